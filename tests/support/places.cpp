@@ -1,0 +1,18 @@
+#include "tests/support/places.h"
+
+#include <cstdlib>
+#include <stdexcept>
+
+std::filesystem::path Places_Program(const char* name) { return std::filesystem::path(VEK_PROGRAMS) / name; }
+std::filesystem::path Places_Source(const char* name) { return std::filesystem::path(VEK_SOURCE) / name; }
+
+ScratchFolder::ScratchFolder() {
+    std::string name = (std::filesystem::temp_directory_path() / "vek-test-XXXXXX").string();
+    if (!mkdtemp(name.data())) throw std::runtime_error("no folder for the test in " + name);
+    m_path = name;
+}
+
+ScratchFolder::~ScratchFolder() {
+    std::error_code ignored;
+    std::filesystem::remove_all(m_path, ignored);
+}
