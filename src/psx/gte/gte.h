@@ -1,0 +1,133 @@
+// The geometry unit: 64 registers in ordinary memory and the commands that work on them. Callers store the inputs, run a command
+// and load the results; no load or store does anything by itself. 4096 = 1.0 in matrices and in ir[0].
+#pragma once
+#include "core/types.h"
+
+template <class T> struct GteShort {  // a 16-bit register: the low half of its word. The upper half stays as it is
+    T value;
+    u16 upper;
+    operator T() const { return value; }
+    GteShort& operator=(T v) {
+        value = v;
+        return *this;
+    }
+};
+struct GteVector {
+    i16 x, y, z;
+    u16 upper;
+};
+union GteColour {
+    u32 word;
+    struct {
+        u8 r, g, b, code;
+    };
+    u8 part[4];
+};
+union GteScreenXY {
+    u32 word;
+    struct {
+        i16 x, y;
+    };
+};
+struct GteMatrix {  // rows, packed in five words
+    i16 m[3][3];
+    u16 upper;
+};
+struct GteTransform {  // laid out as the game's Matrix
+    GteMatrix matrix;
+    i32 vector[3];
+};
+
+struct GteRegisters {
+    GteVector v[3];       // 0-5: V0 V1 V2, the points to transform
+    GteColour rgbc;       // 6: the colour that commands start from
+    GteShort<u16> otz;    // 7: average depth
+    GteShort<i16> ir[4];  // 8-11: interpolation factor, then the intermediate vector
+    GteScreenXY sxy[4];   // 12-15: projected points, [2] the newest; [3] is SXYP
+    GteShort<u16> sz[4];  // 16-19: their depths, [3] the newest
+    GteColour rgb[3];     // 20-22: colours, [2] the newest
+    u32 res1;             // 23
+    i32 mac[4];           // 24-27: sums
+    u32 irgb, orgb;       // 28, 29
+    u32 lzcs, lzcr;       // 30, 31
+    union {               // 32-55
+        GteTransform transform[3];
+        struct {
+            GteMatrix rt;   // rotation
+            i32 tr[3];      // translation
+            GteMatrix llm;  // light directions
+            i32 bk[3];      // background colour
+            GteMatrix lcm;  // light colours
+            i32 fc[3];      // far colour
+        };
+    };
+    i32 ofx, ofy;              // 56, 57: centre of the screen, 16.16
+    GteShort<u16> h;           // 58: distance of the projection plane
+    GteShort<i16> dqa;         // 59: depth cue
+    i32 dqb;                   // 60
+    GteShort<i16> zsf3, zsf4;  // 61, 62: factors of the average depth
+    u32 flag;                  // 63: GteFlag, of the last command
+
+    u32& word(int number) { return reinterpret_cast<u32*>(this)[number]; }  // 0-31 data, 32-63 control
+};
+static_assert(sizeof(GteRegisters) == 64 * 4 && offsetof(GteRegisters, sxy) == 12 * 4 && offsetof(GteRegisters, mac) == 24 * 4);
+static_assert(offsetof(GteRegisters, rt) == 32 * 4 && offsetof(GteRegisters, lcm) == 48 * 4 && offsetof(GteRegisters, ofx) == 56 * 4);
+
+namespace GteFlag {
+inline constexpr u32 Error = 1u << 31;                         // any of the bits in Errors
+inline constexpr u32 Mac1High = 1u << 30, Mac1Low = 1u << 27;  // MAC2, MAC3: one and two bits lower
+inline constexpr u32 Ir1 = 1u << 24, Ir2 = 1u << 23, Ir3 = 1u << 22;
+inline constexpr u32 Red = 1u << 21, Green = 1u << 20, Blue = 1u << 19;
+inline constexpr u32 Depth = 1u << 18;  // SZ3 or OTZ: behind the eye or too far
+inline constexpr u32 Divide = 1u << 17;
+inline constexpr u32 Mac0High = 1u << 16, Mac0Low = 1u << 15;
+inline constexpr u32 ScreenX = 1u << 14, ScreenY = 1u << 13;
+inline constexpr u32 Ir0 = 1u << 12;
+inline constexpr u32 Errors = 0x7F87E000u;
+}  // namespace GteFlag
+
+// Command words. "Shifted" results are divided by 4096.
+namespace GteCommand {
+inline constexpr u32 RTPS = 0x180001;    // projects V0
+inline constexpr u32 RTPT = 0x280030;    // projects V0, V1 and V2
+inline constexpr u32 NCLIP = 0x1400006;  // twice the area of the screen triangle in mac[0]; its sign tells the facing
+inline constexpr u32 AVSZ3 = 0x158002D;  // average depth
+inline constexpr u32 AVSZ4 = 0x168002E;
+inline constexpr u32 RotateV0 = 0x486012;  // rotation x vector, shifted
+inline constexpr u32 RotateV1 = 0x48E012;
+inline constexpr u32 RotateV2 = 0x496012;
+inline constexpr u32 RotateIr = 0x49E012;
+inline constexpr u32 TransformV0 = 0x480012;  // the same with the translation
+inline constexpr u32 LightV0 = 0x4A6012;      // light matrix x V0, shifted
+inline constexpr u32 SQR = 0xA00428;          // squares of ir
+inline constexpr u32 OP = 0x178000C;          // diagonal of the rotation x ir as vectors, shifted
+inline constexpr u32 DPCS = 0x780010;         // rgbc towards the far colour
+inline constexpr u32 DPCT = 0xF8002A;         // the three newest colours towards the far colour
+inline constexpr u32 GPF = 0x198003D;         // ir[0] x ir, shifted
+inline constexpr u32 GPL = 0x1A8003E;         // the same, added to mac
+
+// Any matrix (0 rt, 1 llm, 2 lcm) x vector (0-2 V0-V2, 3 ir) + translation (0 tr, 1 bk, 3 none).
+constexpr u32 mvmva(u32 matrix, u32 vector, u32 translation, bool shifted = true) {
+    return 0x400012 | u32(shifted) << 19 | matrix << 17 | vector << 15 | translation << 13;
+}
+static_assert(mvmva(1, 0, 3) == LightV0 && mvmva(0, 3, 3) == RotateIr);
+}  // namespace GteCommand
+
+extern GteRegisters gte;
+extern i32 PgeoMode;       // precise geometry: 0 off, 1 positions, 2 positions and depth, 3 depth. Fixed for the whole frame
+extern i32 NclipWinding;   // of the view: 0 as it is, above 0 mirrored, below 0 by the matrix in use
+extern u32 Gte_CommandSf;  // 1 while a command shifts its results
+
+// Runs a command word. 0 for an unknown one, which clears the flags and does nothing else.
+int Gte_Execute(u32 command);
+
+// Projects one of V0 to V2 and returns the quotient; lm keeps ir from going below 0.
+u32 Gte_RotateTranslateProject(int vertex, bool lm);
+// RTPS for a point beyond 16 bits. The second form of the point is for the precise modes.
+void Gte_RotateTranslateProject32(i32 x, i32 y, i32 z, const double* precise = nullptr);
+
+inline constexpr u32 GteDivideOverflow = 0xFFFFFFFFu, GteLargestQuotient = 0x1FFFF;
+u32 Gte_Divide(u32 h, u32 depth);  // GteDivideOverflow for a point that is too near
+
+u32 Gte_CountLeadingSignBits(u32 word);  // 32 for 0 and for -1
+u32 Gte_SquareRoot(u32 value);           // rounded down, for 0 to 0x7FFFFFFF
