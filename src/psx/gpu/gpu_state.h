@@ -1,0 +1,11 @@
+// The console GPU's drawing state: the packet decoder changes it, the renderer reads it.
+#pragma once
+#include "psx/gpu/environments.h"
+
+struct GpuState {
+    DrawEnv draw;
+    DispEnv display;
+    i32 altMode;  // the frame's primitives come with depth levels
+    u8 maskSet;   // drawn pixels get the mask bit
+};
+extern GpuState g_gpuState;

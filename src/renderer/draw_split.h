@@ -1,0 +1,76 @@
+// What the GPU packet decoder hands to the renderer: vertices, and runs of them that share one render state.
+#pragma once
+#include "core/types.h"
+
+constexpr int kMaxBatchVertices = 262144;  // of one upload; 8 MiB
+constexpr int kMaxBatchSplits = 4095;
+
+struct VramRect {  // in pixels of the console's video memory
+    i16 x, y, width, height;
+    bool empty() const { return width < 1 || height < 1; }
+    friend bool operator==(const VramRect&, const VramRect&) = default;
+};
+static_assert(sizeof(VramRect) == 8);
+
+// The layout is that of the streaming vertex buffers.
+struct RenderVertex {
+    float x, y, depth;    // pixels of the target; precise depth, 0 when unknown
+    i16 page, palette;    // texture page 0..31; palette word, bit 15 asks for the cyan recolour
+    u8 u, v, multiplier;  // colour multiplier: 1 untextured, 2 textured (a colour of 128 is then full intensity)
+    u8 dither;            // 0 or 1
+    u8 red, green, blue, alpha;
+    i8 nudgeX, nudgeY;          // of the texture coordinate, in half texels
+    i8 recolourTag, spare;      // 0 none, 1 to 6 a tint and its strength
+    u8 minU, minV, maxU, maxV;  // texels outside are never fetched; all 0 is no limit
+};
+static_assert(sizeof(RenderVertex) == 32 && offsetof(RenderVertex, u) == 16 && offsetof(RenderVertex, minU) == 28);
+
+enum class BlendMode : i32 {
+    Opaque,
+    Average,     // (back + front) / 2
+    Add,         // back + front
+    Subtract,    // back - front
+    AddQuarter,  // back + front / 4
+    Count
+};
+
+enum class TextureKind : i32 {
+    Palette4,  // these three are read from video memory
+    Palette8,
+    Direct15,
+    Plain,  // an ordinary RGBA texture; the white one for what has no texture
+    Count
+};
+
+enum class DepthMode : i32 {
+    Off,
+    Always,     // no test, but writes
+    Test,       // no writes
+    TestWrite,  //
+    DepthOnly,  // writes depth and no colour: the renderer's own pre-pass, never in a split
+    Count
+};
+
+struct DrawSplit {
+    VramRect target;         // the draw area; nothing is drawn when it is empty
+    VramRect display;        // the display area at that time; the picture's own coordinates start at its corner
+    bool drawsToDisplay;     // else into `target` alone, which goes back to video memory
+    bool displayAlwaysClip;  // clip to `target` even where it covers the whole display area
+    BlendMode blend;
+    TextureKind kind;
+    u32 texture;                      // OpenGL's name of it
+    i16 textureWidth, textureHeight;  // of a plain texture
+    i32 stencilWrite;                 // nonzero: marks its pixels; 0: respects the marks
+    bool twoPass;                     // opaque texels first, then the semi-transparent ones with `blend`
+    bool vramSampled;                 // the texel's own mask bit goes into the picture
+    bool maskSet;                     // every pixel gets the mask bit
+    DepthMode depth;
+    bool inBuffer;        // from the frame's primitive buffer: the second of two passes tests depth too
+    bool deferred;        // semi-transparent and only testing depth: drawn after its run
+    bool redrawReadOnly;  // the second of two passes waits for the replay of the run
+    bool prePass;         // its depth is drawn before everything else
+    bool depthLevel;      //
+    bool flushPoint;      // deferred splits before it are drawn here
+    i32 firstVertex, vertexCount;
+    const char* label;  // for graphics debuggers; null for none
+};
