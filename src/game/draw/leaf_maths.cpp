@@ -1,0 +1,105 @@
+#include "game/draw/leaf_maths.h"
+#include "psx/gte/gte.h"
+
+#include <cmath>
+#include <cstring>
+
+u32 Color_Lerp(u32 a, u32 b, i32 t) {
+    u32 colour = 0;
+    for (int shift = 0; shift < 24; shift += 8) {
+        const i32 from = a >> shift & 0xFF, to = b >> shift & 0xFF;
+        colour |= (u32(from + ((to - from) * t >> 12)) & 0xFF) << shift;
+    }
+    return colour;
+}
+
+void Clip_LerpToPlane(ClipVertex& out, const ClipVertex& inside, const ClipVertex& outside) {
+    const float t = inside.distance / (inside.distance - outside.distance);
+    const auto between = [&](float ClipVertex::*part) { return inside.*part + (outside.*part - inside.*part) * t; };
+    using V = ClipVertex;
+    out = {between(&V::x), between(&V::y), between(&V::z), 0, between(&V::r), between(&V::g), between(&V::b), between(&V::u), between(&V::v)};
+}
+
+namespace {
+LVec3 toView(const SVec3& point) {
+    i64 sum[3];
+    for (int row = 0; row < 3; ++row) {
+        const auto& m = gte.rt.m[row];
+        sum[row] = (i64(m[0]) * point.x + i64(m[1]) * point.y + i64(m[2]) * point.z + (i64(gte.tr[row]) << 12)) >> 12;
+    }
+    return {i32(sum[0]), i32(sum[1]), i32(sum[2])};
+}
+
+u32 sidesOf(const LVec3& point) {
+    const i64 halfWidth = gte.ofx >> 16, halfHeight = gte.ofy >> 16, distance = gte.h;
+    const i64 x = distance * point.x, y = distance * point.y;
+    const i64 right = halfWidth * point.z, bottom = halfHeight * point.z;
+    u32 sides = 0;
+    if (2 * i64(point.z) < Scratch().level.nearFlagDepth) sides |= ViewSide::Near;
+    if (right < x) sides |= ViewSide::Right;
+    if (x < -right) sides |= ViewSide::Left;
+    if (bottom < y) sides |= ViewSide::Bottom;
+    if (y < -bottom) sides |= ViewSide::Top;
+    return sides;
+}
+}  // namespace
+
+FrustumResult Gte_FrustumCullTest(const ProjVertex* vertices, const u8* points, int count) {
+    u32 sides = ViewSide::All;
+    for (int i = 0; i < count && sides; ++i) sides &= sidesOf(toView(vertices[points[i]].position));
+    return {sides};
+}
+
+bool Quad_AllVertexFlagsSet(const ProjVertex* vertices, const u8 points[4]) {
+    return vertices[points[0]].tooNear && vertices[points[1]].tooNear && vertices[points[2]].tooNear && vertices[points[3]].tooNear;
+}
+
+FaceFlags Face_CombineVertexFlags(const ProjVertex* vertices, const u8 points[4], u32 mask) {
+    u32 colour[4];
+    for (int i = 0; i < 4; ++i) std::memcpy(&colour[i], vertices[points[i]].colour, sizeof colour[i]);
+    const u32 shared = colour[1] | colour[2];
+    const u32 triangles = (colour[0] | shared ? 4 : 0) | (shared | colour[3] ? 8 : 0);
+    return {triangles & mask, colour[0] | shared | colour[3]};
+}
+
+void Prim_SplitQuadUVs(VertexBlock& block) {
+    static constexpr u8 Edges[5][2] = {{0, 1}, {0, 2}, {1, 2}, {1, 3}, {2, 3}};
+    for (int i = 0; i < 5; ++i) {
+        const u32 a = block.vertex[Edges[i][0]].attribute, b = block.vertex[Edges[i][1]].attribute;
+        const u32 u = ((a & 0xFF) + (b & 0xFF)) / 2, v = ((a >> 8) + (b >> 8)) / 2;
+        block.vertex[4 + i].attribute = u16(v << 8 | u);
+    }
+}
+
+void Vec3_OriginPlusTwoAxes(const LVec3& origin, const double axisA[3], const double axisB[3], double a, double b, double out[3]) {
+    const i32 start[3] = {origin.x, origin.y, origin.z};
+    for (int i = 0; i < 3; ++i) out[i] = start[i] + axisA[i] * a + axisB[i] * b;
+}
+
+bool Vec3_NormalizedNegated(const LVec3& vector, SVec3& out) {
+    const double x = vector.x, y = vector.y, z = vector.z;
+    const double length = std::sqrt(x * x + y * y + z * z);
+    if (length < 1) return false;
+    out = {i16(-x * 4096 / length), i16(-y * 4096 / length), i16(-z * 4096 / length)};
+    return true;
+}
+
+float Vec3_DistanceShort(const SVec3& a, const SVec3& b) {
+    const float x = float(a.x - b.x), y = float(a.y - b.y), z = float(a.z - b.z);
+    return std::sqrt(x * x + y * y + z * z);
+}
+
+bool Vec2_WithinRadius(float x, float y, float radius) { return std::sqrt(x * x + y * y) <= radius; }
+
+void Vec3_NormalizeDouble(double vector[3]) {
+    const double length = std::sqrt(vector[0] * vector[0] + vector[1] * vector[1] + vector[2] * vector[2]);
+    if (length < 1e-9) return;
+    for (int i = 0; i < 3; ++i) vector[i] /= length;
+}
+
+void Vec2_NormalizeDouble(double vector[2]) {
+    const double length = std::sqrt(vector[0] * vector[0] + vector[1] * vector[1]);
+    if (length < 1) return;
+    vector[0] /= length;
+    vector[1] /= length;
+}

@@ -1,0 +1,37 @@
+// Small steps of the drawing code: colours, clipping, what is in sight, texture coordinates of split faces.
+#pragma once
+#include "game/draw/scratchpad.h"
+
+u32 Color_Lerp(u32 a, u32 b, i32 t);  // red, green and blue; t 0 to 4096
+
+struct ClipVertex {
+    float x, y, z;
+    float distance;  // from the plane, below 0 behind it
+    float r, g, b, u, v;
+};
+void Clip_LerpToPlane(ClipVertex& out, const ClipVertex& inside, const ClipVertex& outside);  // where the edge meets the plane
+
+namespace ViewSide {
+inline constexpr u32 Near = 1, Right = 2, Left = 4, Bottom = 8, Top = 16, All = 31;
+}
+struct FrustumResult {
+    u32 sides;  // of ViewSide: beyond which all the points lie
+    bool visible() const { return sides == 0; }
+};
+// Of points that the geometry unit would project as it stands now.
+FrustumResult Gte_FrustumCullTest(const ProjVertex* vertices, const u8* points, int count);
+
+bool Quad_AllVertexFlagsSet(const ProjVertex* vertices, const u8 points[4]);  // all are too near
+struct FaceFlags {
+    u32 triangles;  // 4 the first has a colour, 8 the second
+    u32 colours;
+};
+FaceFlags Face_CombineVertexFlags(const ProjVertex* vertices, const u8 points[4], u32 mask);
+void Prim_SplitQuadUVs(VertexBlock& block);  // texture coordinates of the middles, from those of the corners
+
+void Vec3_OriginPlusTwoAxes(const LVec3& origin, const double axisA[3], const double axisB[3], double a, double b, double out[3]);
+bool Vec3_NormalizedNegated(const LVec3& vector, SVec3& out);  // to 4096; false and nothing done for 0
+float Vec3_DistanceShort(const SVec3& a, const SVec3& b);
+bool Vec2_WithinRadius(float x, float y, float radius);
+void Vec3_NormalizeDouble(double vector[3]);  // to 1, unless it is shorter than 1e-9
+void Vec2_NormalizeDouble(double vector[2]);  // to 1, unless it is shorter than 1

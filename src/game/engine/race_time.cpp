@@ -1,0 +1,52 @@
+#include "game/engine/race_time.h"
+#include "game/engine/game_globals.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstring>
+#include <iterator>
+
+namespace {
+struct TimeParts {
+    u16 minutes;
+    u8 seconds, hundredths;
+};
+
+TimeParts split(i32 ticks) {
+    const i32 seconds = ticks / TicksPerSecond;
+    return {u16(seconds / 60), u8(seconds % 60), u8(ticks % TicksPerSecond * 100 / TicksPerSecond)};
+}
+
+TimeParts splitShown(i32 ticks) { return split(std::clamp(ticks, 0, LongestShownTime)); }
+
+bool isInTable(i32 index, i32 driver) { return u32(driver) < std::size(Globals().timeTable) && u32(index) < std::size(Globals().timeTable[0]); }
+}  // namespace
+
+const char* Time_FormatRaceTime(i32 ticks) {
+    const TimeParts t = split(std::max(ticks, 0));
+    auto& text = Globals().timeText;
+    std::snprintf(text, sizeof text, "%u:%02u:%02u", t.minutes, t.seconds, t.hundredths);
+    return text;
+}
+
+void Time_FormatFixed(char out[8], i32 ticks) {
+    const TimeParts t = splitShown(ticks);
+    char text[16];
+    std::snprintf(text, sizeof text, " %u:%02u:%02u", t.minutes, t.seconds, t.hundredths);
+    std::memcpy(out, text, 8);
+}
+
+void Hud_SetTimeDigits(i32 index, i32 ticks, i32 driver) {
+    if (!isInTable(index, driver)) return;
+    Globals().timeTable[driver][index] = ticks;
+
+    auto& digits = Globals().timeDigits;
+    if (driver >= i32(std::size(digits)) || index >= i32(std::size(digits[0]))) return;
+    const TimeParts t = splitShown(ticks);
+    const u8 cells[] = {u8(t.minutes), u8(t.seconds / 10), u8(t.seconds % 10), u8(t.hundredths / 10), u8(t.hundredths % 10)};
+    std::copy(std::begin(cells), std::end(cells), digits[driver][index]);
+}
+
+i32 Hud_GetTime(i32 index, i32 driver) { return isInTable(index, driver) ? Globals().timeTable[driver][index] : 0; }
+
+void Hud_ClearTimes() { std::memset(Globals().timeTable, 0, sizeof Globals().timeTable); }

@@ -1,0 +1,37 @@
+#include "game/engine/game_globals.h"
+#include "game/engine/race_time.h"
+
+#include <gtest/gtest.h>
+#include <string>
+
+TEST(RaceTime, IsShownInMinutesSecondsAndHundredths) {
+    const struct {
+        i32 ticks;
+        const char *text, *fixed;
+    } cases[] = {{0, "0:00:00", " 0:00:00"},      {959, "0:00:99", " 0:00:99"},     {960 * 83 + 432, "1:23:45", " 1:23:45"},
+                 {575999, "9:59:99", " 9:59:99"}, {576000, "10:00:00", " 9:59:99"}, {INT32_MAX, "37282:42:13", " 9:59:99"},
+                 {-5, "0:00:00", " 0:00:00"}};
+    for (const auto& c : cases) {
+        char fixed[9] = "________";
+        Time_FormatFixed(fixed, c.ticks);
+        EXPECT_STREQ(Time_FormatRaceTime(c.ticks), c.text);
+        EXPECT_STREQ(fixed, c.fixed);
+    }
+}
+
+TEST(RaceTime, TableKeepsWhatFitsAndNothingElse) {
+    Hud_ClearTimes();
+    Hud_SetTimeDigits(6, 960 * 83 + 432, 1);
+    Hud_SetTimeDigits(9, 77, 7);
+    for (const auto& [index, driver] : {std::pair{10, 0}, {0, 8}, {-1, 0}, {0, -1}}) {
+        Hud_SetTimeDigits(index, 5, driver);
+        EXPECT_EQ(Hud_GetTime(index, driver), 0);
+    }
+    EXPECT_EQ(Hud_GetTime(6, 1), 960 * 83 + 432);
+    EXPECT_EQ(Hud_GetTime(9, 7), 77);
+    const u8 digits[] = {1, 2, 3, 4, 5};
+    for (int i = 0; i < 5; ++i) EXPECT_EQ(Globals().timeDigits[1][6][i], digits[i]);
+
+    Hud_ClearTimes();
+    EXPECT_EQ(Hud_GetTime(9, 7), 0);
+}
