@@ -1,0 +1,141 @@
+#include "core/files.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <filesystem>
+#include <limits>
+
+static constexpr std::size_t PieceSize = 64 << 10;
+
+static FileError errorOf(int error) {
+    switch (error) {
+    case 0: return FileError::None;
+    case ENOENT:
+    case ENOTDIR: return FileError::Missing;
+    case EACCES:
+    case EPERM: return FileError::Refused;
+    case EROFS: return FileError::ReadOnly;
+    case ENOSPC:
+    case EDQUOT: return FileError::Full;
+    case EFBIG: return FileError::TooLarge;
+    default: return FileError::Other;
+    }
+}
+
+static FileError lastError() { return errno ? errorOf(errno) : FileError::Other; }
+
+std::FILE* File_CreateTempUnique(const std::string& target, std::string& name) {
+    const std::string first = target + ".tmp." + std::to_string(Plat_ProcessId());
+    for (int i = 0; i < 64; ++i) {
+        name = i ? first + "." + std::to_string(i) : first;
+        if (std::FILE* file = Plat_CreateNew(name)) return file;
+        if (errno != EEXIST) break;
+    }
+    name.clear();
+    return nullptr;
+}
+
+// The plain name first, so that what a crash left there is used again and never piles up.
+static std::FILE* createTemporary(const std::string& target, std::string& name) {
+    name = target + ".tmp";
+    std::FILE* file = Plat_CreateOwn(name);
+    return file ? file : File_CreateTempUnique(target, name);
+}
+
+FileError File_WriteWhole(const std::string& target, Bytes data) {
+    std::string temporary;
+    std::FILE* file = createTemporary(target, temporary);
+    if (!file) return lastError();
+    errno = 0;
+    const bool written = std::fwrite(data.data(), 1, data.size(), file) == data.size() && Plat_Commit(file) && Plat_Replace(temporary, target);
+    const FileError error = written ? FileError::None : lastError();
+    if (!written) Plat_Remove(temporary);
+    std::fclose(file);  // last: until here no other writer takes the temporary
+    return error;
+}
+
+FileError File_WriteTextWhole(const std::string& target, std::string_view text) { return File_WriteWhole(target, Bytes_Of(text)); }
+
+static FileError readAll(std::FILE* file, std::size_t limit, std::vector<u8>& data) {
+    limit = std::min(limit, std::numeric_limits<std::size_t>::max() - 1);
+    for (;;) {
+        const std::size_t before = data.size();
+        const std::size_t wanted = std::min(std::max(before, PieceSize), limit + 1 - before);
+        data.resize(before + wanted);
+        errno = 0;
+        const std::size_t count = std::fread(data.data() + before, 1, wanted, file);
+        data.resize(before + count);
+        if (std::ferror(file)) return lastError();
+        if (data.size() > limit) return FileError::TooLarge;
+        if (count < wanted) return FileError::None;
+    }
+}
+
+std::optional<std::vector<u8>> File_ReadWhole(const std::string& path, std::size_t limit, FileError* error) {
+    std::vector<u8> data;
+    std::FILE* file = Plat_Open(path, "rb");
+    const FileError result = file ? readAll(file, limit, data) : lastError();
+    if (file) std::fclose(file);
+    if (error) *error = result;
+    if (result != FileError::None) return std::nullopt;
+    return data;
+}
+
+bool File_IsRegular(const std::string& path) {
+    std::error_code ignored;
+    return Plat_Stat(path).kind != PlatKind::Missing && std::filesystem::is_regular_file(path, ignored);
+}
+
+bool File_Delete(const std::string& path) { return Plat_Remove(path); }
+
+static bool copyAll(std::FILE* from, std::FILE* to) {
+    std::vector<u8> piece(PieceSize);
+    while (const std::size_t count = std::fread(piece.data(), 1, piece.size(), from))
+        if (std::fwrite(piece.data(), 1, count, to) != count) return false;
+    return !std::ferror(from) && Plat_Commit(to);
+}
+
+bool File_CopyNew(const std::string& from, const std::string& to) {
+    std::FILE* source = Plat_Open(from, "rb");
+    std::FILE* copy = source ? Plat_CreateNew(to) : nullptr;
+    const bool copied = copy && copyAll(source, copy);
+    if (copy) std::fclose(copy);
+    if (source) std::fclose(source);
+    if (copy && !copied) Plat_Remove(to);
+    return copied;
+}
+
+bool Dir_Create(const std::string& path) {
+    std::error_code ignored;
+    return Plat_MakeDir(path) || (errno == EEXIST && std::filesystem::is_directory(path, ignored));
+}
+
+bool Dir_CreateParents(const std::string& path) {
+    for (std::size_t slash = path.find('/', 1); slash != path.npos; slash = path.find('/', slash + 1))
+        if (!Dir_Create(path.substr(0, slash))) return false;
+    return true;
+}
+
+bool Dir_DeleteTree(const std::string& path) {
+    if (path.empty()) return false;
+    std::error_code error;
+    std::filesystem::remove_all(path, error);  // works from held folders, so that no link put in its way leads it elsewhere
+    return !error;
+}
+
+std::string Path_Join(std::string_view folder, std::string_view name) {
+    if (folder.empty() || name.empty()) return {};
+    std::string path(folder);
+    if (path.back() != '/' && path.back() != '\\') path += '/';
+    return path.append(name);
+}
+
+PlatLock LockFile::open(const std::string& path, bool wait) {
+    close();
+    return Plat_LockOpen(path, m_handle, wait);
+}
+
+void LockFile::close() {
+    if (held()) Plat_LockClose(m_handle);
+    m_handle = -1;
+}

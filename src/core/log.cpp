@@ -1,0 +1,146 @@
+#include "core/log.h"
+#include "platform/plat.h"
+
+#include <cstring>
+
+char g_rateLimitedText[256];
+void (*g_logTimer)(bool);
+
+namespace {
+
+constexpr u64 ClientLogLimit = 4 << 20;  // a longer one is put aside when the program starts
+constexpr double RateLimitMs = 1000;
+
+struct LogPath {
+    char text[512];
+
+    int set(const char* path) {
+        text[0] = 0;
+        if (!path) return 1;
+        if (std::strlen(path) >= sizeof text) {
+            std::fputs("[VEK Native] Error: log path is too long\n", stderr);
+            return 0;
+        }
+        std::strcpy(text, path);
+        return 1;
+    }
+};
+
+struct ClientLog {
+    LogPath path;
+    std::FILE* file;
+    bool turnedOver;
+} s_client;
+
+struct NativeLog {
+    LogPath path;
+    std::FILE* file;
+} s_native;
+
+struct {
+    double lastMs;
+    bool written;
+    unsigned suppressed;
+} s_rate;
+
+void turnOver(const std::string& path) {
+    if (s_client.turnedOver) return;
+    s_client.turnedOver = true;
+    if (Plat_Stat(path).size > ClientLogLimit) Plat_Replace(path, path + ".old");
+}
+
+void writeClientLine(const char* line) {
+    const std::string path = s_client.path.text[0] ? s_client.path.text : "vek-ap.log";
+    turnOver(path);
+    std::fputs(line, stderr);
+    if (!s_client.file) s_client.file = Plat_Open(path, "a");
+    if (!s_client.file) return;
+    std::fputs(line, s_client.file);
+    std::fflush(s_client.file);
+}
+
+}  // namespace
+
+void ApLog_WriteLine(const char* line) {
+    if (g_logTimer) g_logTimer(true);
+    writeClientLine(line);
+    if (g_logTimer) g_logTimer(false);
+}
+
+void ApLog_Print(const char* format, ...) {
+    char line[4096];
+    std::va_list args;
+    va_start(args, format);
+    const int length = std::vsnprintf(line, sizeof line, format, args);
+    va_end(args);
+    if (length < 0) return;
+    if (length >= static_cast<int>(sizeof line)) line[sizeof line - 2] = '\n';  // cut, and still a line
+    ApLog_WriteLine(line);
+}
+
+void ApLog_Close() {
+    if (s_client.file) std::fclose(s_client.file);
+    s_client.file = nullptr;
+}
+
+int Log_SetPath(const char* path) { return s_client.file ? 0 : s_client.path.set(path); }
+
+void Log_WriteRateLimited(double nowMs) {
+    if (s_rate.written && nowMs - s_rate.lastMs < RateLimitMs) {
+        ++s_rate.suppressed;
+        return;
+    }
+    char line[288];
+    std::snprintf(line, sizeof line, "%s (suppressed=%u)\n", g_rateLimitedText, s_rate.suppressed);
+    s_rate = {nowMs, true, 0};
+    writeClientLine(line);
+}
+
+int NativeLog_VPrint(std::FILE* stream, const char* format, std::va_list args) {
+    char text[4096];
+    const int length = std::vsnprintf(text, sizeof text, format, args);
+    if (length < 0) return length;
+    std::fputs(text, stream ? stream : stdout);
+    if (!s_native.file) return 0;
+    std::fputs(text, s_native.file);
+    return std::fflush(s_native.file);
+}
+
+// One body for the printers, which differ only in their stream.
+#define PRINT_TO(stream)                                                                                                                                       \
+    std::va_list args;                                                                                                                                         \
+    va_start(args, format);                                                                                                                                    \
+    NativeLog_VPrint(stream, format, args);                                                                                                                    \
+    va_end(args)
+void NativeLog_Print(const char* format, ...) { PRINT_TO(stdout); }
+void NativeLog_PrintInput(const char* format, ...) { PRINT_TO(stdout); }
+void NativeLog_PrintError(const char* format, ...) { PRINT_TO(stderr); }
+#undef PRINT_TO
+
+void NativeLog_PrintText(const char* text) { NativeLog_Print("%s", text); }
+
+int NativeLog_SetPath(const char* path) { return s_native.file ? 0 : s_native.path.set(path); }
+const char* NativeLog_Path() { return s_native.path.text; }
+
+void NativeLog_Open(const char* title) {
+    if (s_native.file) return;
+    LogPath& path = s_native.path;
+    if (!path.text[0] && std::snprintf(path.text, sizeof path.text, "%s.log", title) >= static_cast<int>(sizeof path.text)) {
+        path.text[0] = 0;
+        std::fputs("[VEK Native] Error: log filename is too long\n", stderr);
+        return;
+    }
+    s_native.file = Plat_Open(path.text, "wb");
+    if (!s_native.file) std::fprintf(stderr, "[VEK Native] Error: cannot create log file '%s'\n", path.text);
+}
+
+void NativeLog_Flush() {
+    if (s_native.file) std::fflush(s_native.file);
+}
+
+void NativeLog_Close() {
+    if (s_native.file) std::fclose(s_native.file);
+    s_native.file = nullptr;
+}
+
+void NativeConsole_PrintLine(const char* message) { std::printf("[VEK Native] %s\n", message); }

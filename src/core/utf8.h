@@ -1,0 +1,5 @@
+// The one rule for what counts as UTF-8: no overlong forms, no surrogates, nothing above U+10FFFF.
+#pragma once
+#include <string_view>
+
+bool Utf8_IsValid(std::string_view text);

@@ -1,0 +1,150 @@
+#include "core/files.h"
+#include "tests/support/places.h"
+
+#include <csignal>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+#include <random>
+#include <sched.h>
+#include <sys/mount.h>
+#include <sys/wait.h>
+#include <thread>
+#include <unistd.h>
+
+namespace fs = std::filesystem;
+
+static std::string textOf(const std::string& path) {
+    const auto data = File_ReadWhole(path, 64 << 20);
+    return data ? std::string(data->begin(), data->end()) : "(none)";
+}
+
+static std::size_t entriesOf(const ScratchFolder& folder) { return std::distance(fs::directory_iterator(folder.path()), {}); }
+
+TEST(Files, WriteReadsBackAndLeavesNothingBeside) {
+    const ScratchFolder folder;
+    const std::string target = folder / "save \xC3\xA9";
+    for (const std::string& text : {std::string("first"), std::string(), std::string(300000, 'x')}) {
+        EXPECT_EQ(File_WriteTextWhole(target, text), FileError::None);
+        EXPECT_EQ(textOf(target), text);
+    }
+    EXPECT_EQ(entriesOf(folder), 1u);
+}
+
+TEST(Files, FailuresTellTheirReasonAndKeepTheOldFile) {
+    const ScratchFolder folder;
+    EXPECT_EQ(File_WriteTextWhole(folder / "none/save", "x"), FileError::Missing);
+    EXPECT_NE(File_WriteTextWhole(folder / "bad\xFF", "x"), FileError::None);
+    fs::create_directories(folder / "taken/inside");
+    EXPECT_NE(File_WriteTextWhole(folder / "taken", "x"), FileError::None);
+    EXPECT_EQ(entriesOf(folder), 1u);
+
+    FileError error;
+    File_WriteTextWhole(folder / "ten", "0123456789");
+    EXPECT_TRUE(File_ReadWhole(folder / "ten", 10, &error));
+    EXPECT_FALSE(File_ReadWhole(folder / "ten", 9, &error));
+    EXPECT_EQ(error, FileError::TooLarge);
+    EXPECT_FALSE(File_ReadWhole(folder / "no", 9, &error));
+    EXPECT_EQ(error, FileError::Missing);
+    EXPECT_FALSE(File_ReadWhole(folder / "taken", 9, &error));
+}
+
+TEST(Files, TemporaryNamesRunOutAtSixtyFour) {
+    const ScratchFolder folder;
+    std::string name;
+    std::vector<std::FILE*> files;
+    while (std::FILE* file = File_CreateTempUnique(folder / "disc", name)) files.push_back(file);
+    EXPECT_EQ(files.size(), 64u);
+    EXPECT_EQ(name, "");
+    for (std::FILE* file : files) std::fclose(file);
+}
+
+// Writes versions of the file until it is killed: each is one letter over and over, in another length.
+[[noreturn]] static void writeForEver(const std::string& target) {
+    for (unsigned i = 0;; ++i) File_WriteTextWhole(target, std::string(1000 + i * 7919 % 300000, static_cast<char>('a' + i % 26)));
+}
+
+TEST(Files, KilledWriterLeavesOneWholeFile) {
+    const ScratchFolder folder;
+    const std::string target = folder / "save";
+    ASSERT_EQ(File_WriteTextWhole(target, "start"), FileError::None);
+    std::minstd_rand random(1);
+    const char* asked = std::getenv("VEK_TEST_KILLS");  // for the long run by hand
+    for (int kills = asked ? std::atoi(asked) : 40; kills > 0; --kills) {
+        const pid_t child = fork();
+        if (child == 0) writeForEver(target);
+        std::this_thread::sleep_for(std::chrono::microseconds(random() % 20000));
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+        const std::string text = textOf(target);
+        const std::size_t number = text.size() - 1000;
+        ASSERT_TRUE(text == "start" || (number < 300000 && text == std::string(text.size(), text[0]))) << text.size() << " bytes";
+        ASSERT_LE(entriesOf(folder), 2u);  // at most one left over, and the next writer takes it up
+    }
+    EXPECT_EQ(File_WriteTextWhole(target, "end"), FileError::None);
+    EXPECT_EQ(entriesOf(folder), 1u);
+}
+
+TEST(Files, WritersSideBySideNeverMix) {
+    const ScratchFolder folder;
+    const std::string target = folder / "save";
+    std::vector<std::jthread> writers;
+    for (char letter = 'a'; letter < 'e'; ++letter)
+        writers.emplace_back([=] {
+            for (int i = 0; i < 50; ++i) EXPECT_EQ(File_WriteTextWhole(target, std::string(50000, letter)), FileError::None);
+        });
+    writers.clear();
+    EXPECT_EQ(textOf(target), std::string(50000, textOf(target)[0]));
+    EXPECT_EQ(entriesOf(folder), 1u);
+}
+
+TEST(Files, FullDiskIsToldAndLosesNothing) {
+    const ScratchFolder folder;
+    if (unshare(CLONE_NEWNS) != 0 || mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0 ||
+        mount("vek-test", folder.path().c_str(), "tmpfs", 0, "size=256k") != 0)
+        GTEST_SKIP() << "no small disk can be mounted here";
+    const std::string target = folder / "save", old(100000, 'o');
+    EXPECT_EQ(File_WriteTextWhole(target, old), FileError::None);
+    EXPECT_EQ(File_WriteTextWhole(target, std::string(200000, 'n')), FileError::Full);
+    EXPECT_EQ(textOf(target), old);
+    EXPECT_FALSE(File_CopyNew("/proc/self/exe", folder / "copy"));
+    EXPECT_EQ(entriesOf(folder), 1u);
+    EXPECT_EQ(File_WriteTextWhole(target, std::string(100000, 'n')), FileError::None);  // room again
+    umount(folder.path().c_str());
+}
+
+TEST(Files, TreesGoWithoutTheirLinksTargets) {
+    const ScratchFolder folder;
+    ASSERT_TRUE(Dir_CreateParents(folder / "a/b/c/file"));
+    EXPECT_TRUE(Dir_Create(folder / "a"));
+    EXPECT_EQ(File_WriteTextWhole(folder / "kept", "x"), FileError::None);
+    EXPECT_FALSE(Dir_Create(folder / "kept"));
+    EXPECT_FALSE(Dir_CreateParents(folder / "kept/b"));
+    fs::create_symlink(folder.path(), folder / "a/b/up");
+    std::ofstream(folder / "a/b/not\xFFutf8") << "x";
+    EXPECT_TRUE(Dir_DeleteTree(folder / "a"));
+    EXPECT_EQ(entriesOf(folder), 1u);
+    EXPECT_TRUE(File_CopyNew(folder / "kept", folder / "copy"));
+    EXPECT_FALSE(File_CopyNew(folder / "kept", folder / "copy"));
+    EXPECT_TRUE(File_IsRegular(folder / "copy"));
+    EXPECT_FALSE(File_IsRegular(folder.path()));
+}
+
+TEST(Files, OneSeparatorBetweenFolderAndName) {
+    EXPECT_EQ(Path_Join("a", "b"), "a/b");
+    EXPECT_EQ(Path_Join("a/", "b"), "a/b");
+    EXPECT_EQ(Path_Join("a\\", "b"), "a\\b");
+    EXPECT_EQ(Path_Join("", "b") + Path_Join("a", ""), "");
+}
+
+TEST(Files, LockIsHeldAgainstEverybodyElse) {
+    const ScratchFolder folder;
+    LockFile first, second;
+    EXPECT_EQ(first.open(folder / "lock"), PlatLock::Held);
+    EXPECT_EQ(second.open(folder / "lock"), PlatLock::Busy);
+    EXPECT_FALSE(second.held());
+    first.close();
+    EXPECT_EQ(second.open(folder / "lock"), PlatLock::Held);
+    EXPECT_EQ(first.open(folder / "none/lock"), PlatLock::Error);
+}
