@@ -114,9 +114,10 @@ static_assert(mvmva(1, 0, 3) == LightV0 && mvmva(0, 3, 3) == RotateIr);
 }  // namespace GteCommand
 
 extern GteRegisters gte;
-extern i32 PgeoMode;       // precise geometry: 0 off, 1 positions, 2 positions and depth, 3 depth. Fixed for the whole frame
-extern i32 NclipWinding;   // of the view: 0 as it is, above 0 mirrored, below 0 by the matrix in use
-extern u32 Gte_CommandSf;  // 1 while a command shifts its results
+extern i32 PgeoMode;               // precise geometry: 0 off, 1 positions, 2 positions and depth, 3 depth. Fixed for the whole frame
+extern i32 NclipWinding;           // of the view: 0 as it is, above 0 mirrored, below 0 by the matrix in use
+extern bool (*NclipMirrorTest)();  // for below 0: whether mirrored matrices are in use at all; null for no
+extern u32 Gte_CommandSf;          // 1 while a command shifts its results
 
 // Runs a command word. 0 for an unknown one, which clears the flags and does nothing else.
 int Gte_Execute(u32 command);

@@ -1,0 +1,29 @@
+// Matrix maths in double precision for the precise modes, in the units of the game: 4096 = 1.0, and 4096 = a full turn.
+#pragma once
+#include "psx/gte/gte.h"
+
+struct Vec3d {
+    double x, y, z;
+
+    Vec3d operator+(const Vec3d& o) const { return {x + o.x, y + o.y, z + o.z}; }
+    Vec3d operator-(const Vec3d& o) const { return {x - o.x, y - o.y, z - o.z}; }
+    Vec3d operator*(double k) const { return {x * k, y * k, z * k}; }
+};
+struct Mat3d {
+    Vec3d row[3];
+};
+
+inline double Vec3d_Dot(const Vec3d& a, const Vec3d& b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
+Vec3d Vec3d_Cross(const Vec3d& a, const Vec3d& b);
+bool Vec3d_Normalize(Vec3d& v);  // false, and unchanged, when it is too short
+
+template <class T> Vec3d Vec3d_From(const T (&v)[3]) { return {double(v[0]), double(v[1]), double(v[2])}; }
+Mat3d Mat3d_From(const GteMatrix& matrix);
+Mat3d Mat3d_Transpose(const Mat3d& m);
+double Mat3d_Determinant(const Mat3d& m);
+
+Mat3d Mat3d_FromEulerAngles(const Vec3d& angles);  // Ry Rx Rz, 1 = 1.0
+Mat3d Mat3d_MulMat(const Mat3d& a, const Mat3d& b);
+Vec3d Mat3d_MulVec(const Mat3d& m, const Vec3d& v);
+Vec3d Pgeo_MatVecTranslate(const Mat3d& m, const Vec3d& v, const Vec3d& translation);  // m v + 4096 translation
+GteMatrix Mat3_MulFixed(const GteMatrix& a, const GteMatrix& b);

@@ -1,0 +1,45 @@
+// Precise companions of integer vertices and screen positions, found again by the console address at which the integers are stored.
+// Everything counts for one frame and only while the integers have not changed. Addresses outside the console's space have none.
+#pragma once
+#include "core/types.h"
+
+struct PreciseVertexEntry {
+    u32 key;  // address of the vertex
+    i16 x, y, z, pad;
+    float fx, fy, fz;
+    u32 stamp;
+    u32 valid;
+};
+struct PreciseScreenEntry {
+    float x, y, depth;  // depth 0: unknown
+    u32 check;          // the screen word that it belongs to
+    u32 stamp;          // 0: cleared
+};
+struct PreciseScreen {  // a projected point on its way from the geometry unit to where it is stored
+    float x, y, depth;
+    u32 key;  // its screen word
+    u32 valid;
+};
+
+extern u32 PrecisionCache_FrameStamp;   // never 0
+extern u32 PrecisionCache_MatrixStamp;  // the same for precise matrices
+
+void PrecisionCache_BeginFrame();  // forgets everything
+// The primitive memory, for which a plain array answers. False when there is no memory for it; then the array is empty.
+bool PrecisionCache_SetWindow(const void* start, u32 length);
+
+void PrecisionCache_StoreXY(const void* address, float x, float y, float depth, u32 check);
+void PrecisionCache_ClearXY(const void* address);
+const PreciseScreenEntry* PrecisionCache_FindXY(const void* address, u32 check);  // null when there is none for this word
+void PrecisionCache_CopyXY(const void* target, const void* source, u32 word);     // or clears the target's
+
+PreciseVertexEntry* PrecisionCache_Lookup(const void* address, bool create);
+bool PrecisionCache_LookupVertex(const void* address, const i16 vertex[3], float out[3]);  // false: the integers
+void PrecisionCache_StoreVertex(const void* address, const i16 vertex[3], const float precise[3]);
+void PrecisionCache_InvalidateVertex(const void* address);
+
+bool PrecisionCache_SamePoint(const PreciseScreen& a, const PreciseScreen& b);  // never for what is not a number
+
+// The last 64 projected points, for a screen word that comes back without its address.
+void PrecisionCache_PushVertex(float x, float y, float depth, u32 key);
+PreciseScreen PrecisionCache_FindRecent(u32 key);  // not valid when there is none, or when two with this word differ
