@@ -81,6 +81,12 @@ std::optional<std::vector<u8>> File_ReadWhole(const std::string& path, std::size
     return data;
 }
 
+std::optional<std::vector<u8>> File_ReadSha256Verified(const std::string& path, std::size_t size, std::string_view sha256) {
+    auto data = File_ReadWhole(path, size);
+    if (!data || data->size() != size || !Sha256Hex_Equals(sha256, Sha256_Hex(*data))) return std::nullopt;
+    return data;
+}
+
 bool File_IsRegular(const std::string& path) {
     std::error_code ignored;
     return Plat_Stat(path).kind != PlatKind::Missing && std::filesystem::is_regular_file(path, ignored);

@@ -1,0 +1,150 @@
+#include "core/text.h"
+
+#include <algorithm>
+
+static constexpr std::string_view WhiteSpace = " \t\n\v\f\r";
+static constexpr std::size_t MostUtf16Bytes = 4098;
+
+static char lower(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + ('a' - 'A')) : c; }
+static bool isLetterOrDigit(char c) { return (lower(c) >= 'a' && lower(c) <= 'z') || (c >= '0' && c <= '9'); }
+
+static char32_t takeCharacter(std::string_view& text) {  // of valid UTF-8
+    const u8 lead = static_cast<u8>(text[0]);
+    const std::size_t length = lead < 0x80 ? 1 : lead < 0xE0 ? 2 : lead < 0xF0 ? 3 : 4;
+    char32_t character = length == 1 ? lead : lead & (0x7F >> length);
+    for (std::size_t i = 1; i < length; ++i) character = character << 6 | (text[i] & 0x3F);
+    text.remove_prefix(length);
+    return character;
+}
+
+std::vector<u8> Utf8_ToUtf16Bytes(std::string_view text) {
+    if (!Utf8_IsValid(text)) return {};
+    std::vector<u8> bytes;
+    const auto put = [&](char32_t unit) {
+        bytes.push_back(static_cast<u8>(unit));
+        bytes.push_back(static_cast<u8>(unit >> 8));
+    };
+    while (!text.empty() && bytes.size() < MostUtf16Bytes) {
+        const char32_t character = takeCharacter(text);
+        if (character >= 0x10000) put(0xD800 + ((character - 0x10000) >> 10));
+        put(character >= 0x10000 ? 0xDC00 + (character & 0x3FF) : character);
+    }
+    put(0);
+    if (bytes.size() > MostUtf16Bytes) bytes.clear();
+    return bytes;
+}
+
+bool Str_IsEmptyOrUnknown(std::string_view text) { return text.empty() || text == "UNKNOWN"; }
+
+static std::string_view trimmed(std::string_view text, std::string_view spaces) {
+    const std::size_t first = text.find_first_not_of(spaces);
+    return first == text.npos ? std::string_view() : text.substr(first, text.find_last_not_of(spaces) - first + 1);
+}
+
+std::string_view Str_Trim(std::string_view text) { return trimmed(text, WhiteSpace); }
+
+bool Str_ContainsNoCase(std::string_view text, std::string_view part) {
+    const auto same = [](char a, char b) { return lower(a) == lower(b); };
+    return !text.empty() && (part.empty() || std::search(text.begin(), text.end(), part.begin(), part.end(), same) != text.end());
+}
+
+std::string Str_SanitisePrintable24(std::string_view text) {
+    std::string kept;
+    for (const char c : text)
+        if (c >= ' ' && c <= '~' && kept.size() < 24) kept += c;
+    return std::string(trimmed(kept, " "));
+}
+
+bool Str_IsIdentifierToken(std::string_view text) {
+    const auto allowed = [](char c) { return isLetterOrDigit(c) || std::string_view("_.:/+-").find(c) != std::string_view::npos; };
+    return !text.empty() && text.size() <= 64 && std::all_of(text.begin(), text.end(), allowed);
+}
+
+std::string Url_PercentEncode(std::string_view text) {
+    std::string url;
+    for (const char c : text) {
+        if (isLetterOrDigit(c) || std::string_view("-._~").find(c) != std::string_view::npos)
+            url += c;
+        else
+            (url += '%').append({"0123456789ABCDEF"[static_cast<u8>(c) >> 4], "0123456789ABCDEF"[c & 15]});
+    }
+    return url;
+}
+
+std::string Path_JoinNormalized(std::string_view base, std::string_view relative) {
+    relative.remove_prefix(std::min(relative.find_first_not_of("/\\"), relative.size()));
+    std::string path(base);
+    if (!base.empty() && !relative.empty() && base.back() != '/' && base.back() != '\\') path += '/';
+    path += relative;
+    std::replace(path.begin(), path.end(), '\\', '/');
+    return path;
+}
+
+namespace {
+
+struct Wrapper {
+    std::string_view text;
+    const TextWidth& width;
+    int maxLines;
+    bool breakWords;
+
+    std::size_t lineEnd(std::size_t start, int maxWidth) const {
+        std::size_t end = start;
+        while (end < text.size() && width(text.substr(start, end + 1 - start)) <= maxWidth) ++end;
+        if (end == text.size()) return end;
+        if (!breakWords && text[end] != ' ') {
+            const std::size_t space = text.substr(start, end - start).rfind(' ');
+            if (space != text.npos) return start + space;
+        }
+        return std::max(end, start + 1);
+    }
+
+    WrappedText wrap(int maxWidth) const {
+        WrappedText wrapped = {};
+        for (std::size_t at = 0; (at = text.find_first_not_of(' ', at)) != text.npos;) {
+            if (wrapped.lineCount == maxLines) {
+                wrapped.overflow = true;
+                break;
+            }
+            const std::size_t end = lineEnd(at, maxWidth);
+            const std::string_view line = text.substr(at, end - at);
+            wrapped.lines[wrapped.lineCount++] = line.substr(0, line.find_last_not_of(' ') + 1);
+            at = end;
+        }
+        wrapped.lineCount = std::max(wrapped.lineCount, 1);
+        return wrapped;
+    }
+
+    int widestWord() const {
+        int widest = 0;
+        for (std::size_t at = 0; (at = text.find_first_not_of(' ', at)) != text.npos;) {
+            const std::size_t end = std::min(text.find(' ', at), text.size());
+            widest = std::max(widest, width(text.substr(at, end - at)));
+            at = end;
+        }
+        return widest;
+    }
+
+    int narrowestWidth(int lineCount, int maxWidth) const {  // that needs no more lines
+        int low = widestWord(), high = maxWidth;
+        while (low < high) {
+            const int middle = low + (high - low) / 2;
+            const WrappedText tried = wrap(middle);
+            if (tried.overflow || tried.lineCount > lineCount)
+                low = middle + 1;
+            else
+                high = middle;
+        }
+        return high;
+    }
+};
+
+}  // namespace
+
+WrappedText Text_WrapLines(std::string_view text, int maxWidth, const TextWidth& width, int maxLines, bool breakWords) {
+    const Wrapper wrapper{text, width, std::clamp(maxLines, 1, WrappedText::MostLines), breakWords};
+    WrappedText wrapped = wrapper.wrap(maxWidth);
+    if (!breakWords && wrapped.lineCount > 1 && !wrapped.overflow) wrapped = wrapper.wrap(wrapper.narrowestWidth(wrapped.lineCount, maxWidth));
+    for (int i = 0; i < wrapped.lineCount; ++i) wrapped.overflow |= width(wrapped.lines[i]) > maxWidth;
+    return wrapped;
+}

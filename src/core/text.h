@@ -1,0 +1,29 @@
+// Small work on texts that many rooms share. Bytes are ASCII where letters and spaces count; UTF-8 has its own header.
+#pragma once
+#include "core/types.h"
+#include "core/utf8.h"
+#include <array>
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+std::vector<u8> Utf8_ToUtf16Bytes(std::string_view text);  // little-endian with terminator; empty when it is no UTF-8 or needs more than 4098 bytes
+
+bool Str_IsEmptyOrUnknown(std::string_view text);                                   // "" or "UNKNOWN"
+std::string_view Str_Trim(std::string_view text);                                   // without the white space on both sides
+bool Str_ContainsNoCase(std::string_view text, std::string_view part);              // never in an empty text
+std::string Str_SanitisePrintable24(std::string_view text);                         // its first 24 printable characters, without spaces on both sides
+bool Str_IsIdentifierToken(std::string_view text);                                  // 1 to 64 letters, digits or "_.:/+-"
+std::string Url_PercentEncode(std::string_view text);                               // all but letters, digits and "-._~"
+std::string Path_JoinNormalized(std::string_view base, std::string_view relative);  // every '\' becomes '/'; either part may be empty
+
+struct WrappedText {
+    static constexpr int MostLines = 10;
+    int lineCount;
+    std::array<std::string_view, MostLines> lines;
+    bool overflow;  // there was more text, or a line is wider than it may be
+};
+using TextWidth = std::function<int(std::string_view)>;
+// Lines of similar length, broken at spaces; with breakWords as much on each line as fits, wherever it ends.
+WrappedText Text_WrapLines(std::string_view text, int maxWidth, const TextWidth& width, int maxLines, bool breakWords = false);

@@ -1,0 +1,21 @@
+#include "core/json_bounded.h"
+
+#include <gtest/gtest.h>
+#include <nlohmann/json.hpp>
+#include <string>
+
+TEST(JsonBounded, TakesWhatIsShortAndFlatEnough) {
+    const std::string nested = std::string(128, '[') + std::string(128, ']');
+    EXPECT_TRUE(Json_ParseBounded(nested, 256));
+    EXPECT_FALSE(Json_ParseBounded("[" + nested + "]", 1000));
+    EXPECT_FALSE(Json_ParseBounded(nested, 255));
+    EXPECT_TRUE(Json_ParseBounded(R"([["[[[\"{{{"],[1],{"a":[2]}])", 100, 3));
+    EXPECT_FALSE(Json_ParseBounded(R"([["[[[\"{{{"],[1],{"a":[2]}])", 100, 2));
+    EXPECT_EQ(Json_ParseBounded(R"({"a": 7})", 100)->at("a"), 7);
+    EXPECT_TRUE(Json_ParseBounded("null", 100));
+}
+
+TEST(JsonBounded, RefusesEverythingElseInSilence) {
+    for (const char* text : {"", "{", "[1] x", "\"\xFF\"", "1e999", "]]]", "\"open", "{\"a\"}", "\\"}) EXPECT_FALSE(Json_ParseBounded(text, 100)) << text;
+    EXPECT_FALSE(Json_ParseBounded(std::string(5000000, '['), 10000000));
+}

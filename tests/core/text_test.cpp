@@ -1,0 +1,60 @@
+#include "core/text.h"
+
+#include <gtest/gtest.h>
+
+TEST(Text, Utf8IsStrict) {
+    for (const char* good : {"", "a", "\xC2\x80", "\xE0\xA0\x80", "\xED\x9F\xBF", "\xEE\x80\x80", "\xF0\x90\x80\x80", "\xF4\x8F\xBF\xBF"})
+        EXPECT_TRUE(Utf8_IsValid(good)) << good;
+    for (const char* bad : {"\x80", "\xC0\x80", "\xC1\xBF", "\xE0\x9F\xBF", "\xED\xA0\x80", "\xF0\x8F\xBF\xBF", "\xF4\x90\x80\x80", "\xF5\x80\x80\x80", "\xC3",
+                            "\xE2\x82", "\xE2\x82x", "a\xFF"})
+        EXPECT_FALSE(Utf8_IsValid(bad)) << bad;
+}
+
+TEST(Text, Utf16FitsItsBuffer) {
+    EXPECT_EQ(Utf8_ToUtf16Bytes("A"), (std::vector<u8>{'A', 0, 0, 0}));
+    EXPECT_EQ(Utf8_ToUtf16Bytes("\xE2\x82\xAC\xF0\x9F\x98\x80"), (std::vector<u8>{0xAC, 0x20, 0x3D, 0xD8, 0x00, 0xDE, 0, 0}));
+    EXPECT_EQ(Utf8_ToUtf16Bytes(std::string(2048, 'x')).size(), 4098u);
+    EXPECT_TRUE(Utf8_ToUtf16Bytes(std::string(2049, 'x')).empty());
+    EXPECT_TRUE(Utf8_ToUtf16Bytes("\xC0\x80").empty());
+}
+
+TEST(Text, SmallTestsAndCopies) {
+    EXPECT_EQ(Str_Trim(" \t a b\r\n"), "a b");
+    EXPECT_EQ(Str_Trim(" \n"), "");
+    EXPECT_TRUE(Str_ContainsNoCase("Crystal Cave", "CAVE") && Str_ContainsNoCase("x", ""));
+    EXPECT_FALSE(Str_ContainsNoCase("", "") || Str_ContainsNoCase("Cave", "Caves"));
+    EXPECT_EQ(Str_SanitisePrintable24("  \x01K\xC3\xA9n  "), "Kn");
+    EXPECT_EQ(Str_SanitisePrintable24("abcdefghijklmnopqrstuvw xyz"), "abcdefghijklmnopqrstuvw");
+    EXPECT_TRUE(Str_IsIdentifierToken("a_B.9:/+-") && Str_IsIdentifierToken(std::string(64, 'a')));
+    EXPECT_FALSE(Str_IsIdentifierToken("") || Str_IsIdentifierToken(std::string(65, 'a')) || Str_IsIdentifierToken("a b"));
+    EXPECT_EQ(Url_PercentEncode("a b~\xC3\xA9/"), "a%20b~%C3%A9%2F");
+    EXPECT_EQ(Path_JoinNormalized("base", "\\\\a\\b"), "base/a/b");
+    EXPECT_EQ(Path_JoinNormalized("", "/a") + Path_JoinNormalized("b\\", "") + Path_JoinNormalized("c/", "d"), "ab/c/d");
+}
+
+static std::string wrapped(std::string_view text, int maxWidth, int maxLines, bool breakWords = false) {
+    const WrappedText result = Text_WrapLines(
+        text, maxWidth, [](std::string_view part) { return static_cast<int>(part.size()); }, maxLines, breakWords);
+    std::string shown;
+    for (int i = 0; i < result.lineCount; ++i) shown.append(result.lines[i]).append("|");
+    return shown + (result.overflow ? "!" : "");
+}
+
+TEST(Text, WrapsAtSpacesIntoLinesOfSimilarLength) {
+    const struct {
+        const char* text;
+        int width, lines;
+        bool breakWords;
+        const char* shown;
+    } cases[] = {
+        {"", 5, 3, false, "|"},
+        {"  hello  ", 9, 3, false, "hello|"},
+        {"one two three four", 14, 3, false, "one two|three four|"},
+        {"one two three four", 14, 3, true, "one two three|four|"},
+        {"abcdefgh ij", 5, 4, false, "abcde|fgh|ij|"},
+        {"abcdefgh ij", 5, 4, true, "abcde|fgh i|j|"},
+        {"one two three", 5, 2, false, "one|two|!"},
+        {"ab", 0, 5, false, "a|b|!"},
+    };
+    for (const auto& c : cases) EXPECT_EQ(wrapped(c.text, c.width, c.lines, c.breakWords), c.shown);
+}
