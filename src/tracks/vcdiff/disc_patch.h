@@ -1,0 +1,35 @@
+// Applies a track patch to the player's disc image. The patched image streams window by window to a writer; it is never held whole.
+#pragma once
+#include "core/types.h"
+#include <atomic>
+#include <cstddef>
+
+enum DiscPatchResult : i32 {
+    DiscPatch_Done = 1,  // every window was written
+    DiscPatch_Failed = 0,
+    DiscPatch_NotAPatch = -1,
+    DiscPatch_UnsupportedCompression = -2,
+    DiscPatch_OtherSource = -3,  // a window's checksum differs
+    DiscPatch_OtherDisc = -4,    // copies from beyond the end of the disc
+    DiscPatch_Stopped = -5,      // by the writer
+    DiscPatch_Cancelled = -6,
+    DiscPatch_NoChecksums = -7,
+};
+
+struct DiscPatchRequest {
+    // Number of bytes placed in the buffer, 0 at the end of the patch, negative on a failure.
+    i32 (*readPatch)(void* user, u8* buffer, i32 capacity) = nullptr;
+    // Number of bytes read at that offset of the disc image, negative on a failure.
+    i32 (*readDisc)(void* user, u64 offset, u8* buffer, i32 length) = nullptr;
+    // Gets the next bytes of the patched image; 0 stops the patch.
+    i32 (*writeTarget)(void* user, const u8* bytes, u32 length) = nullptr;
+    void* user = nullptr;
+    u64 discSize = 0;
+    const std::atomic<i32>* cancel = nullptr;  // may be missing; anything but 0 cancels
+};
+
+// After any result but DiscPatch_Done the writer must discard what it kept. The message, cut to its buffer, is for the player.
+DiscPatchResult DiscPatch_Apply(const DiscPatchRequest* request, char* message, std::size_t messageCapacity);
+
+// Tells from a file's first bytes (8 are enough) whether it may be a patch: Done, NotAPatch or UnsupportedCompression.
+DiscPatchResult DiscPatch_ProbeHeader(const u8* bytes, std::size_t count);

@@ -1,0 +1,213 @@
+// Layout of a compressed section, bit by bit: number of groups, sector size, the code for code lengths, the code lengths of all groups,
+// the code for selectors, a selector for each sector, the data.
+#include "tracks/vcdiff/djw_decoder.h"
+#include <algorithm>
+#include <array>
+#include <cstring>
+#include <span>
+
+const VcdiffSecondaryCoder DjwCoder = {1, "Static Huffman", 1, DjwDecoder_New, DjwDecoder_Delete, DjwDecoder_Init, DjwDecoder_Decode};
+
+static constexpr u32 MaxGroups = 8;
+static constexpr u32 ByteValues = 256;
+static constexpr u32 SectorUnit = 5;
+static constexpr u32 RunCodes = 2;
+static constexpr u32 LengthSymbols = 22;
+static constexpr u32 MinLengthFields = 7;
+static constexpr u32 MaxLengthCode = 15;
+static constexpr u32 MaxGroupCode = 20;
+static constexpr u32 MaxSelectorCode = 7;
+
+// Code lengths, the likelier ones first.
+static constexpr std::array<u8, MaxGroupCode + 1> LengthOrder = {0, 4, 5, 6, 7, 8, 9, 10, 3, 11, 2, 12, 13, 1, 14, 15, 16, 17, 18, 19, 20};
+
+struct BitReader {
+    VcdiffDecoder& decoder;
+    const u8*& cursor;
+    const u8* end;
+    u32 byte = 0;
+    u32 mask = 0x100;  // of the next bit; the first one is the byte's lowest
+
+    bool read(u32& bit) {
+        if (mask == 0x100) {
+            if (cursor == end) return false;
+            byte = *cursor++;
+            mask = 1;
+        }
+        bit = (byte & mask) != 0;
+        mask <<= 1;
+        return true;
+    }
+    Xd3Status field(u32 bits, u32& value) {
+        value = 0;
+        for (u32 bit; bits > 0; bits--) {
+            if (!read(bit)) return Vcdiff_Fail(decoder, XD3_INTERNAL, "secondary decoder end of input");
+            value = value << 1 | bit;
+        }
+        return XD3_OK;
+    }
+};
+
+static Xd3Status invalid(VcdiffDecoder& d, const char* message) { return Vcdiff_Fail(d, XD3_INVALID_INPUT, message); }
+
+// A canonical code: shorter codes first, and in the order of the symbols within a length.
+struct CodeTable {
+    u32 minLength, maxLength;
+    std::array<u32, MaxGroupCode + 1> limit;  // last code of each length
+    std::array<u32, MaxGroupCode + 1> base;   // code minus this is the place among the symbols
+    u32 count;
+    std::array<u8, ByteValues> symbols;
+
+    void build(std::span<const u8> lengths);
+    Xd3Status decode(BitReader& bits, u32& symbol) const;
+};
+
+void CodeTable::build(std::span<const u8> lengths) {
+    minLength = maxLength = count = 0;
+    u32 code = 0;
+    for (u32 length = 1; length <= MaxGroupCode; length++) {
+        const u32 shorter = count;
+        for (std::size_t symbol = 0; symbol < lengths.size(); symbol++) {
+            if (lengths[symbol] == length) symbols[count++] = static_cast<u8>(symbol);
+        }
+        if (count == 0) continue;
+        if (minLength == 0) minLength = length;
+        if (count > shorter) maxLength = length;
+        base[length] = code - shorter;
+        code += count - shorter;
+        limit[length] = code - 1;
+        code <<= 1;
+    }
+}
+
+Xd3Status CodeTable::decode(BitReader& bits, u32& symbol) const {
+    u32 code = 0;
+    u32 bit;
+    for (u32 length = 1; bits.read(bit); length++) {
+        if (length > maxLength) return invalid(bits.decoder, "secondary decoder invalid code");
+        code = code << 1 | bit;
+        if (length < minLength || code > limit[length]) continue;
+        const u32 place = code - base[length];
+        if (place >= count) return invalid(bits.decoder, "secondary decoder invalid code");
+        symbol = symbols[place];
+        return XD3_OK;
+    }
+    return invalid(bits.decoder, "secondary decoder end of input");
+}
+
+// Values sent as positions in a list whose last used entry moves to the front, with runs of the front entry. A run's length is spelled
+// by run codes in bijective base 2, the lowest digit first. A value is not sent but 0 when the one `skip` places before it is 0.
+static Xd3Status readMoveToFront(BitReader& bits, const CodeTable& code, std::span<u8> list, std::span<u8> values, std::size_t skip) {
+    u64 repeat = 0;
+    u32 shift = 0;
+    std::size_t at = 0;
+    while (at < values.size()) {
+        if (skip && at >= skip && values[at - skip] == 0) {
+            values[at++] = 0;
+            continue;
+        }
+        if (repeat > 0) {
+            values[at++] = list[0];
+            repeat--;
+            continue;
+        }
+        u32 symbol;
+        if (const Xd3Status status = code.decode(bits, symbol)) return status;
+        if (symbol < RunCodes) {
+            repeat = u64{symbol + 1} << shift++;
+            continue;
+        }
+        const auto entry = list.begin() + (symbol - 1);
+        std::rotate(list.begin(), entry, entry + 1);
+        values[at++] = list[0];
+        shift = 0;
+    }
+    return repeat > 0 ? invalid(bits.decoder, "secondary decoder invalid repeat code") : XD3_OK;
+}
+
+static Xd3Status readLengthCode(BitReader& bits, CodeTable& code) {
+    std::array<u8, LengthSymbols> lengths = {};
+    u32 fields;
+    if (const Xd3Status status = bits.field(4, fields)) return status;
+    for (u32 symbol = 0; symbol < fields + MinLengthFields; symbol++) {
+        u32 length;
+        if (const Xd3Status status = bits.field(4, length)) return status;
+        lengths[symbol] = static_cast<u8>(length);
+    }
+    code.build(lengths);
+    return XD3_OK;
+}
+static_assert(15 + MinLengthFields == LengthSymbols && MaxLengthCode == 15);
+
+static Xd3Status readGroupCodes(BitReader& bits, std::span<CodeTable> groups) {
+    CodeTable lengthCode;
+    if (const Xd3Status status = readLengthCode(bits, lengthCode)) return status;
+    std::array<u8, MaxGroups * ByteValues> lengths;
+    std::array<u8, LengthOrder.size()> list = LengthOrder;
+    const std::span used(lengths.data(), groups.size() * ByteValues);
+    if (const Xd3Status status = readMoveToFront(bits, lengthCode, list, used, ByteValues)) return status;
+    for (std::size_t group = 0; group < groups.size(); group++) groups[group].build(used.subspan(group * ByteValues, ByteValues));
+    return XD3_OK;
+}
+
+static Xd3Status readSelectors(BitReader& bits, u32 groups, std::span<u8> selectors) {
+    std::array<u8, MaxGroups + 1> lengths;
+    std::array<u8, MaxGroups> list;
+    for (u32 symbol = 0; symbol <= groups; symbol++) {
+        u32 length;
+        if (const Xd3Status status = bits.field(3, length)) return status;
+        lengths[symbol] = static_cast<u8>(length);
+    }
+    for (u32 group = 0; group < groups; group++) list[group] = static_cast<u8>(group);
+    CodeTable code;
+    code.build({lengths.data(), groups + 1});
+    return readMoveToFront(bits, code, {list.data(), groups}, selectors, 0);
+}
+static_assert(MaxSelectorCode == 7);
+
+static Xd3Status readSector(BitReader& bits, const CodeTable& code, u8*& output, const u8* end) {
+    while (output != end) {
+        u32 symbol;
+        if (const Xd3Status status = code.decode(bits, symbol)) return status;
+        *output++ = static_cast<u8>(symbol);
+    }
+    return XD3_OK;
+}
+
+// With one group the whole output is its sector.
+static Xd3Status readSectors(BitReader& bits, std::span<const CodeTable> groups, u64 sectorSize, u8*& output, u8* outputEnd) {
+    VcdiffDecoder& d = bits.decoder;
+    const u64 sectors = 1 + static_cast<u64>(outputEnd - output - 1) / sectorSize;
+    u8* const selectors = static_cast<u8*>(d.allocate(d.opaque, sectors, 1));
+    if (!selectors) return Vcdiff_Fail(d, XD3_NO_MEMORY, "out of memory");
+    Xd3Status status = readSelectors(bits, static_cast<u32>(groups.size()), {selectors, sectors});
+    for (u64 sector = 0; sector < sectors && status == XD3_OK; sector++) {
+        const u64 size = std::min(sectorSize, static_cast<u64>(outputEnd - output));
+        status = readSector(bits, groups[selectors[sector]], output, output + size);
+    }
+    d.free(d.opaque, selectors);
+    return status;
+}
+
+void* DjwDecoder_New(VcdiffDecoder& decoder) { return decoder.allocate(decoder.opaque, 1, 4); }
+void DjwDecoder_Delete(VcdiffDecoder& decoder, void* stream) { decoder.free(decoder.opaque, stream); }
+Xd3Status DjwDecoder_Init(VcdiffDecoder&, void*) { return XD3_OK; }
+
+Xd3Status DjwDecoder_Decode(VcdiffDecoder& decoder, void*, const u8*& input, const u8* inputEnd, u8*& output, u8* outputEnd) {
+    if (output == outputEnd) return invalid(decoder, "secondary decoder invalid input");
+    // Every byte takes a bit at least. Said here, since a run of selectors fills memory without taking any input.
+    if (static_cast<u64>(outputEnd - output) / 8 > static_cast<u64>(inputEnd - input)) return invalid(decoder, "secondary decoder end of input");
+
+    BitReader bits{decoder, input, inputEnd};
+    u32 more;
+    if (const Xd3Status status = bits.field(3, more)) return status;
+    u32 sectorUnits = 0;
+    if (more > 0) {
+        if (const Xd3Status status = bits.field(5, sectorUnits)) return status;
+    }
+    std::array<CodeTable, MaxGroups> tables;
+    const std::span groups(tables.data(), more + 1);
+    if (const Xd3Status status = readGroupCodes(bits, groups)) return status;
+    if (more == 0) return readSector(bits, groups[0], output, outputEnd);
+    return readSectors(bits, groups, u64{sectorUnits + 1} * SectorUnit, output, outputEnd);
+}

@@ -1,0 +1,203 @@
+// Decodes one VCDIFF delta (RFC 3284, with window checksums and compressed sections). A push decoder: the delta's bytes, the blocks
+// of the source and the target's bytes all pass through the caller, who steps it and acts on the status.
+#pragma once
+#include "core/types.h"
+#include <array>
+#include <cstddef>
+#include <span>
+
+enum Xd3Status : i32 {
+    XD3_OK = 0,  // only between the decoder's own steps
+    XD3_NO_MEMORY = 12,
+
+    XD3_INPUT = -17703,      // all input is used: supply more, or end the delta
+    XD3_OUTPUT = -17704,     // a target window is ready
+    XD3_GETSRCBLK = -17705,  // load the requested source block
+    XD3_GOTHEADER = -17706,  // the first window's header has been read
+    XD3_WINSTART = -17707,   // a later window's header has been read
+    XD3_WINFINISH = -17708,  // the window is finished, its indicator still readable
+    XD3_TOOFARBACK = -17709,
+    XD3_INTERNAL = -17710,  // this one and those below: failures, see the message
+    XD3_INVALID = -17711,
+    XD3_INVALID_INPUT = -17712,
+    XD3_NOSECOND = -17713,
+    XD3_UNIMPLEMENTED = -17714,
+};
+
+enum class VcdiffState : u32 {
+    Magic,
+    HeaderIndicator,
+    SecondaryId,
+    CodeTableLength,
+    NearSize,
+    SameSize,
+    CodeTableData,
+    AppHeaderLength,
+    AppHeader,
+    WindowIndicator,
+    CopyLength,
+    CopyOffset,
+    DeltaLength,
+    TargetLength,
+    DeltaIndicator,
+    DataLength,
+    InstructionLength,
+    AddressLength,
+    Checksum,
+    DataSection,
+    InstructionSection,
+    AddressSection,
+    Emit,
+    WindowFinished,
+    Failed  // only fit for release
+};
+
+enum : u8 { VCD_SOURCE = 1, VCD_TARGET = 2, VCD_ADLER32 = 4 };          // window indicator
+enum : u8 { VCD_SECONDARY = 1, VCD_CODETABLE = 2, VCD_APPHEADER = 4 };  // header indicator
+enum : u32 {                                                            // configuration
+    XD3_FLUSH = 0x10,                                                   // the delta has ended
+    XD3_SEC_DJW = 0x20,
+    XD3_SEC_FGK = 0x40,
+    XD3_SEC_LZMA = 0x1000000,
+    XD3_SEC_TYPE = XD3_SEC_DJW | XD3_SEC_FGK | XD3_SEC_LZMA,
+    XD3_SEC_NOSECTION = 0x80 | 0x100 | 0x200
+};
+
+constexpr u64 VcdiffNoBlock = ~u64{0};
+constexpr u64 VcdiffMaxWindow = u64{64} << 20;
+
+using VcdiffAllocate = void* (*)(void* opaque, std::size_t count, std::size_t size);  // null when there is no memory
+using VcdiffFree = void (*)(void* opaque, void* memory);
+
+struct VcdiffDecoderConfig {
+    VcdiffAllocate allocate = nullptr;  // missing hooks: the heap
+    VcdiffFree free = nullptr;
+    void* opaque = nullptr;
+    u32 flags = 0;
+};
+
+// The file that a delta copies from, one block at a time.
+struct VcdiffSource {
+    u64 blockSize = 0;
+
+    // The caller's answer to XD3_GETSRCBLK.
+    u64 block = VcdiffNoBlock;
+    u64 blockBytes = 0;
+    const u8* bytes = nullptr;
+
+    // The decoder's own.
+    u32 shift = 0;
+    u64 mask = 0;
+    u64 copyBlock = 0;   // where the copy window starts: a block
+    u64 copyOffset = 0;  // and an offset in it
+    u64 requestedBlock = 0;
+    u64 lastBlock = 0;
+    u64 lastBlockBytes = 0;
+    bool endKnown = false;
+};
+
+struct VcdiffBuffer {
+    u8* bytes = nullptr;
+    u64 capacity = 0;
+};
+
+struct VcdiffSection {
+    u64 size = 0;                // in the delta
+    u64 gatheredBytes = 0;       // of these
+    const u8* cursor = nullptr;  // what instructions take next
+    const u8* end = nullptr;
+    bool isExpanded = false;  // it was compressed
+    VcdiffBuffer gathered;    // when it does not lie in one chunk of input
+    VcdiffBuffer expanded;
+    void* secondary = nullptr;  // stream of the secondary coder
+};
+enum VcdiffSectionKind { VcdiffData, VcdiffInstructions, VcdiffAddresses, VcdiffSectionKinds };
+
+enum VcdiffInstructionType : u8 { VcdiffNoop, VcdiffAdd, VcdiffRun, VcdiffCopy };  // VcdiffCopy + address mode
+struct VcdiffCode {
+    u8 type1, size1, type2, size2;
+};
+using VcdiffCodeTable = std::array<VcdiffCode, 256>;
+
+struct VcdiffHalfInstruction {
+    u8 type = VcdiffNoop;
+    u64 size = 0;     // still to do
+    u64 address = 0;  // of a copy
+};
+
+constexpr u64 VcdiffNearSize = 4;
+constexpr u64 VcdiffSameSize = 3;
+struct VcdiffAddressCache {
+    std::array<u64, VcdiffNearSize> near;
+    std::array<u64, VcdiffSameSize * 256> same;
+    u64 slot;
+};
+
+struct VcdiffSecondaryCoder;
+
+struct VcdiffDecoder {
+    // The caller sets these two before a step; the step moves them on.
+    const u8* input = nullptr;
+    u64 inputCount = 0;
+    u64 totalIn = 0;
+
+    // Set with XD3_OUTPUT, valid until the next step. The caller sets the count back to 0.
+    const u8* output = nullptr;
+    u64 outputCount = 0;
+    u64 totalOut = 0;
+
+    const char* message = nullptr;  // static text
+    u32 flags = 0;
+    VcdiffAllocate allocate = nullptr;
+    VcdiffFree free = nullptr;
+    void* opaque = nullptr;
+    VcdiffSource* source = nullptr;
+    VcdiffState state = VcdiffState::Magic;
+    u32 encoderState = 0;  // this one only decodes
+
+    // File header.
+    u8 headerIndicator = 0;
+    u8 secondaryId = 0;
+    const VcdiffSecondaryCoder* secondaryCoder = nullptr;
+    u64 appHeaderLength = 0;
+    u64 appHeaderRead = 0;
+    u8* appHeader = nullptr;
+
+    // A number or field whose bytes may come in several chunks.
+    u64 integer = 0;
+    u32 field = 0;
+    u32 fieldBytes = 0;
+
+    // The current window.
+    u8 windowIndicator = 0;
+    u8 deltaIndicator = 0;
+    u32 checksum = 0;
+    u64 copyLength = 0;
+    u64 copyOffset = 0;
+    u64 deltaLength = 0;
+    u64 targetLength = 0;
+    u64 maxPosition = 0;
+    u64 windowNumber = 0;
+    u64 windowStart = 0;
+    u64 sectionBytesRead = 0;
+    std::array<VcdiffSection, VcdiffSectionKinds> sections;
+
+    // Its instructions.
+    const VcdiffCodeTable* codeTable = nullptr;
+    VcdiffAddressCache addresses = {};
+    VcdiffHalfInstruction first, second;
+    u64 position = 0;  // the "here" of addresses: source and target as one
+    VcdiffBuffer target;
+    u64 produced = 0;  // bytes of the target window
+};
+
+Xd3Status VcdiffDecoder_Configure(VcdiffDecoder& decoder, const VcdiffDecoderConfig& config = {});
+void VcdiffDecoder_AttachSource(VcdiffDecoder& decoder, VcdiffSource& source, u64 size);  // the block size becomes a power of two
+Xd3Status VcdiffDecoder_Step(VcdiffDecoder& decoder);
+bool VcdiffDecoder_IsComplete(const VcdiffDecoder& decoder);  // whether the delta may end here
+Xd3Status VcdiffDecoder_AppHeader(VcdiffDecoder& decoder, std::span<const u8>& header);
+void VcdiffDecoder_Release(VcdiffDecoder& decoder);
+const char* VcdiffDecoder_StatusName(i32 status);  // null for any other number
+
+void* Vcdiff_DefaultAlloc(void* opaque, std::size_t count, std::size_t size);
+void Vcdiff_DefaultFree(void* opaque, void* memory);
