@@ -1,0 +1,84 @@
+#include "game/draw/leaf_maths.h"
+#include "psx/gte/gte.h"
+
+#include <gtest/gtest.h>
+#include <initializer_list>
+
+TEST(LeafMaths, ColoursMeetOnTheWay) {
+    EXPECT_EQ(Color_Lerp(0x102030, 0xFF00F0, 0), 0x102030u);
+    EXPECT_EQ(Color_Lerp(0x102030, 0xFF00F0, 4096), 0xFF00F0u);
+    EXPECT_EQ(Color_Lerp(0xFF0000FF, 0x0000FF01, 2048), 0x007F80u);
+}
+
+TEST(LeafMaths, EdgeIsCutWhereItMeetsThePlane) {
+    const ClipVertex inside{0, 10, 20, 3, 100, 0, 50, 8, 8}, outside{40, 10, 0, -1, 0, 200, 50, 16, 0};
+    ClipVertex cut;
+    Clip_LerpToPlane(cut, inside, outside);
+    EXPECT_FLOAT_EQ(cut.x, 30);
+    EXPECT_FLOAT_EQ(cut.y, 10);
+    EXPECT_FLOAT_EQ(cut.z, 5);
+    EXPECT_EQ(cut.distance, 0);
+    EXPECT_FLOAT_EQ(cut.r, 25);
+    EXPECT_FLOAT_EQ(cut.g, 150);
+    EXPECT_FLOAT_EQ(cut.v, 2);
+}
+
+TEST(LeafMaths, FaceIsHiddenOnlyWhenAllOfItLiesBeyondOneSide) {
+    gte = {};
+    for (int i = 0; i < 3; ++i) gte.rt.m[i][i] = 4096;
+    gte.h = 256;
+    gte.ofx = 256 << 16;
+    gte.ofy = 108 << 16;
+    Scratch().level.nearFlagDepth = 200;
+
+    ProjVertex points[6] = {};
+    const SVec3 positions[6] = {{0, 0, 50}, {300, 0, 90}, {-2000, 0, 1000}, {2000, 0, 1000}, {0, 2000, 1000}, {0, -2000, 1000}};
+    for (int i = 0; i < 6; ++i) points[i].position = positions[i];
+    const struct {
+        std::initializer_list<u8> points;
+        u32 sides;
+    } cases[] = {{{0, 1}, ViewSide::Near}, {{0, 2}, 0},         {{2}, ViewSide::Left}, {{3}, ViewSide::Right}, {{2, 3, 4}, 0},
+                 {{4}, ViewSide::Bottom},  {{5}, ViewSide::Top}};
+    for (const auto& c : cases) EXPECT_EQ(Gte_FrustumCullTest(points, c.points.begin(), int(c.points.size())).sides, c.sides);
+
+    gte.tr[0] = 2000;  // moves the left one into sight
+    const u8 left = 2;
+    EXPECT_TRUE(Gte_FrustumCullTest(points, &left, 1).visible());
+}
+
+TEST(LeafMaths, FlagsAndCoordinatesOfAQuad) {
+    VertexBlock block{};
+    const u8 quad[4] = {0, 1, 2, 3};
+    for (int i = 0; i < 4; ++i) {
+        EXPECT_FALSE(Quad_AllVertexFlagsSet(block.vertex, quad));
+        block.vertex[i].tooNear = 1;
+    }
+    EXPECT_TRUE(Quad_AllVertexFlagsSet(block.vertex, quad));
+
+    block.vertex[0].colour[1] = 7;
+    EXPECT_EQ(Face_CombineVertexFlags(block.vertex, quad, 12).triangles, 4u);
+    block.vertex[2].colour[0] = 1;
+    EXPECT_EQ(Face_CombineVertexFlags(block.vertex, quad, 12).triangles, 12u);
+    EXPECT_EQ(Face_CombineVertexFlags(block.vertex, quad, 8).triangles, 8u);
+    EXPECT_EQ(Face_CombineVertexFlags(block.vertex, quad, 0).colours, 0x701u);
+
+    const u16 corners[4] = {0x0000, 0x00FF, 0xFF00, 0xFFFF}, middles[5] = {0x007F, 0x7F00, 0x7F7F, 0x7FFF, 0xFF7F};
+    for (int i = 0; i < 4; ++i) block.vertex[i].attribute = corners[i];
+    Prim_SplitQuadUVs(block);
+    for (int i = 0; i < 5; ++i) EXPECT_EQ(block.vertex[4 + i].attribute, middles[i]) << i;
+}
+
+TEST(LeafMaths, VectorsOfTires) {
+    SVec3 out{1, 2, 3};
+    EXPECT_FALSE(Vec3_NormalizedNegated({0, 0, 0}, out));
+    EXPECT_EQ(out.y, 2);
+    EXPECT_TRUE(Vec3_NormalizedNegated({300000, 0, -400000}, out));
+    EXPECT_EQ(out.x, -2457);
+    EXPECT_EQ(out.z, 3276);
+    EXPECT_FLOAT_EQ(Vec3_DistanceShort({-32768, 0, 0}, {32767, 0, 0}), 65535);
+    const double a[3] = {1, 0, 0}, b[3] = {0, 0.5, 0};
+    double corner[3];
+    Vec3_OriginPlusTwoAxes({10, 20, 30}, a, b, -1, 1, corner);
+    EXPECT_EQ(corner[0], 9);
+    EXPECT_EQ(corner[1], 20.5);
+}
