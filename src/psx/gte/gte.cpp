@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <array>
 #include <bit>
+#include <cmath>
 
 GteRegisters gte;
 i32 PgeoMode;
@@ -369,14 +370,5 @@ u32 Gte_CountLeadingSignBits(u32 word) { return u32(std::countl_zero(i32(word) <
 u32 Gte_SquareRoot(u32 value) {
     gte.lzcs = value;
     gte.lzcr = Gte_CountLeadingSignBits(value);
-    u32 root = 0, rest = value;
-    for (u32 bit = 1u << 30; bit; bit >>= 2) {
-        if (rest >= root + bit) {
-            rest -= root + bit;
-            root = (root >> 1) + bit;
-        } else {
-            root >>= 1;
-        }
-    }
-    return root;
+    return u32(std::sqrt(double(value)));  // exact: a double has room for both
 }

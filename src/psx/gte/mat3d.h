@@ -17,7 +17,7 @@ inline double Vec3d_Dot(const Vec3d& a, const Vec3d& b) { return a.x * b.x + a.y
 Vec3d Vec3d_Cross(const Vec3d& a, const Vec3d& b);
 bool Vec3d_Normalize(Vec3d& v);  // false, and unchanged, when it is too short
 
-template <class T> Vec3d Vec3d_From(const T (&v)[3]) { return {double(v[0]), double(v[1]), double(v[2])}; }
+template <class T> Vec3d Vec3d_From(const T* v) { return {double(v[0]), double(v[1]), double(v[2])}; }
 Mat3d Mat3d_From(const GteMatrix& matrix);
 Mat3d Mat3d_Transpose(const Mat3d& m);
 double Mat3d_Determinant(const Mat3d& m);

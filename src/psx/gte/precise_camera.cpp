@@ -1,5 +1,4 @@
 #include "psx/gte/precise_camera.h"
-#include "psx/gte/register_moves.h"
 #include <algorithm>
 #include <cmath>
 #include <cstring>
@@ -30,11 +29,6 @@ struct {
     bool withHeight;
 } context;
 
-struct {
-    bool ready;
-    Vec3d a[4], b[4];
-} quadAxes;
-
 PreciseCamera* cameraOf(int view) { return view >= 0 && view < PreciseViews ? &cameras[view] : nullptr; }
 PreciseCamera* builtCamera(int view) {
     PreciseCamera* camera = cameraOf(view);
@@ -51,13 +45,10 @@ bool anglesAreNear(const Vec3d& a, const i16 b[3]) {
     return angleDistance(a.x, b[0]) <= MostAngleError && angleDistance(a.y, b[1]) <= MostAngleError && angleDistance(a.z, b[2]) <= MostAngleError;
 }
 
-Vec3d fromShorts(const i16 v[3]) { return {double(v[0]), double(v[1]), double(v[2])}; }
-Vec3d fromWords(const i32 v[3]) { return {double(v[0]), double(v[1]), double(v[2])}; }
-
-// As the game aims: first the pitch, from 2048 on, then the yaw. The roll is the integer one.
+// As the game aims its cameras: by the way from the target to the eye, the pitch down from 2048. The roll is the integer one.
 Vec3d aimAngles(const Vec3d& from, const Vec3d& to, i16 roll) {
     constexpr double Units = 4096 / (2 * std::numbers::pi);
-    const Vec3d d = to - from;
+    const Vec3d d = from - to;
     return {2048 - std::atan2(d.y, std::hypot(d.x, d.z)) * Units, std::atan2(d.x, d.z) * Units, double(roll)};
 }
 
@@ -96,7 +87,7 @@ bool PreciseCamera_Update(int view, const PreciseCameraPose& pose, const i16 ang
     Vec3d place = pose.position;
     restOnGround(place, pose.ground);
     const Vec3d aim = aimAngles(place, pose.target, angles[2]);
-    if (!isNear(place, fromShorts(position), MostPositionError) || !isNear(pose.target, fromShorts(pose.integerTarget), MostPositionError)) return false;
+    if (!isNear(place, Vec3d_From(position), MostPositionError) || !isNear(pose.target, Vec3d_From(pose.integerTarget), MostPositionError)) return false;
     if (!anglesAreNear(aim, angles)) return false;
 
     const Vec3d smoothed = camera->hasPrevious ? smooth(place, camera->previousPosition) : place;
@@ -159,8 +150,8 @@ bool PreciseCamera_Transform(const GteTransform& key, PreciseTransform& out) {
         if (std::equal(key.vector, key.vector + 3, camera->key.vector)) {
             out.translation = Mat3d_MulVec(camera->matrix, camera->precisePosition) * (-1.0 / 4096);
         } else {
-            const Vec3d missing = fromShorts(camera->position) - positionFor(*camera, context.object, context.withHeight);
-            out.translation = fromWords(key.vector) + Mat3d_MulVec(camera->matrix, missing) * (std::ldexp(1.0, context.scale) / 4096);
+            const Vec3d missing = Vec3d_From(camera->position) - positionFor(*camera, context.object, context.withHeight);
+            out.translation = Vec3d_From(key.vector) + Mat3d_MulVec(camera->matrix, missing) * (std::ldexp(1.0, context.scale) / 4096);
         }
         return true;
     }
@@ -179,8 +170,8 @@ namespace {
 
 bool objectTranslation(const PreciseCamera& camera, const GteTransform& matrix, const i32 position[3], const void* object, int scale, Vec3d& out) {
     const double factor = std::ldexp(1.0, scale);
-    out = Mat3d_MulVec(camera.matrix, fromWords(position) - positionFor(camera, object, true)) * (factor / 4096);
-    return isNear(out, fromWords(matrix.vector), 8 * factor + 2 + 0.02 * std::abs(out.z));
+    out = Mat3d_MulVec(camera.matrix, Vec3d_From(position) - positionFor(camera, object, true)) * (factor / 4096);
+    return isNear(out, Vec3d_From(matrix.vector), 8 * factor + 2 + 0.02 * std::abs(out.z));
 }
 
 struct Facing {  // turns the depth axis to a direction
@@ -214,37 +205,4 @@ void PreciseObject_RegisterFacingMatrix(int view, const GteTransform& matrix, co
     const double cosine = is.cosine * was.cosine + is.sine * was.sine, sine = is.sine * was.cosine - is.cosine * was.sine;
     precise.matrix = Mat3d_MulMat({{{cosine, 0, sine}, {0, 1, 0}, {-sine, 0, cosine}}}, Mat3d_From(matrix.matrix));
     PrimKeyCache_Store(matrix, precise);
-}
-
-// --- quads that face the camera ---
-
-void Pgeo_PrepareQuadAxes(const FacingQuads& quads, int view, const i16 viewPosition[3], const void* object, bool withHeight) {
-    quadAxes.ready = false;
-    Vec3d camera;
-    if (!Pgeo_Vertices() || !PreciseCamera_Position(view, object, withHeight, camera)) return;
-    const Vec3d missing = (fromShorts(viewPosition) - camera) * 4;
-    for (int i = 0; i < 4; i++) {
-        Vec3d sight = Vec3d_From(quads.centre[i]) + missing;
-        if (!Vec3d_Normalize(sight)) return;
-        Vec3d right = Vec3d_Cross(fromShorts(quads.up[i]), sight);
-        if (!Vec3d_Normalize(right)) return;
-        Vec3d up = Vec3d_Cross(sight, right);
-        if (!Vec3d_Normalize(up)) return;
-        quadAxes.a[i] = right * (quads.size / 64.0);
-        quadAxes.b[i] = up * (quads.size / 64.0);
-    }
-    quadAxes.ready = true;
-}
-
-void Gte_ProjectQuadCorners(const FacingQuads& quads, int quad, const i16 a[3], const i16 b[3], const u8 order[4], u32 screen[4]) {
-    const i32* centre = quads.centre[quad];
-    const bool precise = Pgeo_Vertices() && quadAxes.ready;
-    for (int k = 0; k < 4; k++) {
-        const int signA = k & 1 ? 1 : -1, signB = k & 2 ? 1 : -1;
-        const Vec3d corner = fromWords(centre) + quadAxes.a[quad] * signA + quadAxes.b[quad] * signB;
-        const double point[3] = {corner.x, corner.y, corner.z};
-        Gte_RotateTranslateProject32(centre[0] + signA * a[0] + signB * b[0], centre[1] + signA * a[1] + signB * b[1], centre[2] + signA * a[2] + signB * b[2],
-                                     precise ? point : nullptr);
-        PreciseXY_HandOver(2, screen[order[k]]);
-    }
 }

@@ -36,15 +36,3 @@ void PreciseContext_Clear();
 void PreciseObject_RegisterMatrix(int view, const GteTransform& matrix, const GteMatrix& rotation, const i32 position[3], const void* object, int scale);
 // The same for an object that turns about the vertical axis to face the camera.
 void PreciseObject_RegisterFacingMatrix(int view, const GteTransform& matrix, const i32 position[3], const void* object, int scale, bool mirrored);
-
-// --- quads that face the camera ---
-
-struct FacingQuads {   // four of one object
-    i32 centre[4][3];  // relative to the camera, times 4
-    i16 up[4][4];
-    i32 size;
-};
-// The half-axes of the four quads for Gte_ProjectQuadCorners; without them it takes the integer ones.
-void Pgeo_PrepareQuadAxes(const FacingQuads& quads, int view, const i16 viewPosition[3], const void* object, bool withHeight);
-// Projects centre -a -b, +a -b, -a +b, +a +b; corner k goes into screen[order[k]], with its precise position.
-void Gte_ProjectQuadCorners(const FacingQuads& quads, int quad, const i16 a[3], const i16 b[3], const u8 order[4], u32 screen[4]);

@@ -1,0 +1,17 @@
+// Small quads that face the camera, four of one object: its wheels. Near the camera their points need more than 16 bits.
+#pragma once
+#include "core/types.h"
+
+struct FacingQuads {
+    i32 centre[4][3];  // relative to the camera, times 4
+    u32 wideCentres;   // bit set: those that do not fit 16 bits
+    i16 up[4][4];
+    i32 size;
+};
+
+// Whether some corner, the centre with both half-axes added or subtracted, does not fit 16 bits.
+bool Gte_BoxOverflows16(const FacingQuads& quads, int quad, const i16 a[3], const i16 b[3]);
+// The half-axes of the four quads in double precision. Without them the next call takes the integer ones.
+void Pgeo_PrepareQuadAxes(const FacingQuads& quads, int view, const i16 viewPosition[3], const void* object, bool withHeight);
+// Projects the corners -a -b, +a -b, -a +b, +a +b; corner k goes into screen[order[k]], with its precise position.
+void Gte_ProjectQuadCorners(const FacingQuads& quads, int quad, const i16 a[3], const i16 b[3], const u8 order[4], u32 screen[4]);
