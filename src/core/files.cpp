@@ -35,23 +35,9 @@ std::FILE* File_CreateTempUnique(const std::string& target, std::string& name) {
     return nullptr;
 }
 
-// The plain name first, so that what a crash left there is used again and never piles up.
-static std::FILE* createTemporary(const std::string& target, std::string& name) {
-    name = target + ".tmp";
-    std::FILE* file = Plat_CreateOwn(name);
-    return file ? file : File_CreateTempUnique(target, name);
-}
-
 FileError File_WriteWhole(const std::string& target, Bytes data) {
-    std::string temporary;
-    std::FILE* file = createTemporary(target, temporary);
-    if (!file) return lastError();
     errno = 0;
-    const bool written = std::fwrite(data.data(), 1, data.size(), file) == data.size() && Plat_Commit(file) && Plat_Replace(temporary, target);
-    const FileError error = written ? FileError::None : lastError();
-    if (!written) Plat_Remove(temporary);
-    std::fclose(file);  // last: until here no other writer takes the temporary
-    return error;
+    return Plat_WriteWhole(target, data.data(), data.size()) ? FileError::None : lastError();
 }
 
 FileError File_WriteTextWhole(const std::string& target, std::string_view text) { return File_WriteWhole(target, Bytes_Of(text)); }

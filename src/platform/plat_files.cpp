@@ -1,6 +1,7 @@
 // Files, folders and locks.
 #include "core/utf8.h"
 #include "platform/plat.h"
+#include "platform/posix_files.h"
 
 #include <cerrno>
 #include <dirent.h>
@@ -10,98 +11,88 @@
 #include <unistd.h>
 
 static constexpr mode_t FileMode = 0666, FolderMode = 0777;  // less what the user's mask takes away
+static constexpr mode_t UserOnlyMode = 0600;
+static constexpr int MostTemporaries = 64;
 
-static bool isPath(const std::string& path) {
-    if (!path.empty() && path.find('\0') == path.npos && Utf8_IsValid(path)) return true;
-    errno = EINVAL;
-    return false;
+static int openPath(const std::string& path, int flags, mode_t mode = FileMode) {
+    return Posix_IsPath(path) ? open(path.c_str(), flags | O_CLOEXEC, mode) : -1;
 }
 
-static int openPath(const std::string& path, int flags) { return isPath(path) ? open(path.c_str(), flags | O_CLOEXEC, FileMode) : -1; }
-
-static void closeKeepingError(int handle) {
-    const int error = errno;
-    close(handle);
-    errno = error;
+std::FILE* Plat_Open(const std::string& path, const char* mode) {
+    return Posix_IsPath(path) ? std::fopen(path.c_str(), (std::string(mode) + 'e').c_str()) : nullptr;
 }
-
-static bool isRegular(int handle) {
-    struct stat info;
-    if (fstat(handle, &info) != 0) return false;
-    errno = S_ISDIR(info.st_mode) ? EISDIR : EINVAL;
-    return S_ISREG(info.st_mode);
-}
-
-static std::FILE* streamOf(int handle, const char* mode) {
-    std::FILE* file = handle < 0 ? nullptr : fdopen(handle, mode);
-    if (!file && handle >= 0) closeKeepingError(handle);
-    return file;
-}
-
-std::FILE* Plat_Open(const std::string& path, const char* mode) { return isPath(path) ? std::fopen(path.c_str(), (std::string(mode) + 'e').c_str()) : nullptr; }
 
 std::FILE* Plat_OpenPlain(const std::string& path) {
-    const int handle = openPath(path, O_RDONLY | O_NOFOLLOW | O_NONBLOCK);  // a pipe in the file's place must not stop us
-    if (handle < 0 || isRegular(handle)) return streamOf(handle, "rb");
-    closeKeepingError(handle);
-    return nullptr;
+    return Posix_RegularStream(openPath(path, O_RDONLY | O_NOFOLLOW | O_NONBLOCK));  // a pipe in the file's place must not stop us
 }
 
-std::FILE* Plat_CreateNew(const std::string& path) { return streamOf(openPath(path, O_WRONLY | O_CREAT | O_EXCL), "wb"); }
+std::FILE* Plat_CreateNew(const std::string& path) { return Posix_Stream(openPath(path, O_WRONLY | O_CREAT | O_EXCL), "wb"); }
 
 static bool isStillAt(const std::string& path, int handle) {
     struct stat held, named;
     return fstat(handle, &held) == 0 && lstat(path.c_str(), &named) == 0 && held.st_ino == named.st_ino && held.st_dev == named.st_dev;
 }
 
-std::FILE* Plat_CreateOwn(const std::string& path) {
-    const int handle = openPath(path, O_WRONLY | O_CREAT | O_NOFOLLOW | O_NONBLOCK);
-    if (handle < 0) return nullptr;
-    // The one who had it may have moved it to its place between our opening and our lock: then it is no longer ours to empty.
-    if (isRegular(handle) && flock(handle, LOCK_EX | LOCK_NB) == 0 && isStillAt(path, handle) && ftruncate(handle, 0) == 0) return streamOf(handle, "wb");
-    closeKeepingError(handle);
+// An empty file that no other writer uses as long as it is open. What a crash left behind is taken over, so that it never piles up.
+static int openOwn(const std::string& path, mode_t mode) {
+    const int handle = openPath(path, O_WRONLY | O_CREAT | O_NOFOLLOW | O_NONBLOCK, mode);
+    if (handle < 0) return -1;
+    // Its last writer may have moved it to its place between our opening and our lock: then it is no longer ours to empty.
+    if (!Posix_IsRegular(handle) || flock(handle, LOCK_EX | LOCK_NB) != 0 || !isStillAt(path, handle))
+        errno = EBUSY;
+    else if (ftruncate(handle, 0) == 0 && (mode == FileMode || fchmod(handle, mode) == 0))
+        return handle;
+    Posix_CloseKeepingError(handle);
+    return -1;
+}
+
+static std::FILE* openTemporary(const std::string& target, std::string& name, mode_t mode) {
+    for (int i = 0; i < MostTemporaries; ++i) {
+        name = target + (i ? ".tmp" + std::to_string(i) : ".tmp");
+        const int handle = openOwn(name, mode);
+        if (handle >= 0) return Posix_Stream(handle, "wb");
+        const bool isTaken = errno == EBUSY || errno == EACCES || errno == EISDIR || errno == ELOOP;
+        if (!isTaken) break;
+    }
     return nullptr;
 }
 
-static bool syncHandle(int handle) { return fsync(handle) == 0 || errno == EINVAL || errno == ENOTSUP; }  // some file systems have no such thing
+bool Plat_WriteWhole(const std::string& path, const void* data, std::size_t size, bool userOnly) {
+    std::string temporary;
+    std::FILE* file = openTemporary(path, temporary, userOnly ? UserOnlyMode : FileMode);
+    if (!file) return false;
+    const bool written = std::fwrite(data, 1, size, file) == size && Plat_Commit(file) && Plat_Replace(temporary, path);
+    const int error = errno;
+    if (!written) unlink(temporary.c_str());
+    std::fclose(file);  // last: until here no other writer takes the temporary
+    errno = error;
+    return written;
+}
 
-bool Plat_Commit(std::FILE* file) { return std::fflush(file) == 0 && syncHandle(fileno(file)); }
+bool Plat_Commit(std::FILE* file) { return std::fflush(file) == 0 && Posix_Sync(fileno(file)); }
 
 static bool syncFolderOf(const std::string& path) {
     const std::size_t slash = path.rfind('/');
-    const std::string folder = slash == path.npos ? "." : slash == 0 ? "/" : path.substr(0, slash);
+    const std::string folder = slash == path.npos ? "." : path.substr(0, slash + 1);
     const int handle = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (handle < 0) return errno == EACCES;  // a folder may be written to and yet not be read
-    const bool done = syncHandle(handle);
-    closeKeepingError(handle);
+    const bool done = Posix_Sync(handle);
+    Posix_CloseKeepingError(handle);
     return done;
 }
 
 bool Plat_Replace(const std::string& from, const std::string& to) {
-    return isPath(from) && isPath(to) && std::rename(from.c_str(), to.c_str()) == 0 && syncFolderOf(to);
-}
-
-static bool moveByLink(const std::string& from, const std::string& to) {  // for file systems that can't rename without replacing
-    struct stat info;
-    if (lstat(from.c_str(), &info) != 0) return false;
-    if (S_ISDIR(info.st_mode)) {  // a folder replaces only an empty one, and that we refuse here
-        if (lstat(to.c_str(), &info) == 0) return errno = EEXIST, false;
-        return std::rename(from.c_str(), to.c_str()) == 0;
-    }
-    return link(from.c_str(), to.c_str()) == 0 && unlink(from.c_str()) == 0;
+    return Posix_IsPath(from) && Posix_IsPath(to) && std::rename(from.c_str(), to.c_str()) == 0 && syncFolderOf(to);
 }
 
 bool Plat_MoveNew(const std::string& from, const std::string& to) {
-    if (!isPath(from) || !isPath(to)) return false;
-    bool moved = renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_NOREPLACE) == 0;
-    if (!moved && (errno == EINVAL || errno == ENOSYS)) moved = moveByLink(from, to);
-    return moved && syncFolderOf(to);
+    return Posix_IsPath(from) && Posix_IsPath(to) && Posix_MoveNewAt(AT_FDCWD, from, to) && syncFolderOf(to);
 }
 
-bool Plat_Remove(const std::string& path) { return isPath(path) && unlink(path.c_str()) == 0; }
-bool Plat_MakeDir(const std::string& path) { return isPath(path) && mkdir(path.c_str(), FolderMode) == 0; }
-bool Plat_RemoveDir(const std::string& path) { return isPath(path) && rmdir(path.c_str()) == 0; }
-bool Plat_ChDir(const std::string& path) { return isPath(path) && chdir(path.c_str()) == 0; }
+bool Plat_Remove(const std::string& path) { return Posix_IsPath(path) && unlink(path.c_str()) == 0; }
+bool Plat_MakeDir(const std::string& path) { return Posix_IsPath(path) && mkdir(path.c_str(), FolderMode) == 0; }
+bool Plat_RemoveDir(const std::string& path) { return Posix_IsPath(path) && rmdir(path.c_str()) == 0; }
+bool Plat_ChDir(const std::string& path) { return Posix_IsPath(path) && chdir(path.c_str()) == 0; }
 
 static PlatKind kindOf(mode_t mode) {
     if (S_ISREG(mode)) return PlatKind::File;
@@ -115,11 +106,11 @@ static PlatStat statAt(int folder, const char* name) {
     return {kindOf(info.st_mode), static_cast<u64>(info.st_size), info.st_mtim.tv_sec * 1'000'000'000 + info.st_mtim.tv_nsec};
 }
 
-PlatStat Plat_Stat(const std::string& path) { return isPath(path) ? statAt(AT_FDCWD, path.c_str()) : PlatStat{PlatKind::Missing, 0, 0}; }
+PlatStat Plat_Stat(const std::string& path) { return Posix_IsPath(path) ? statAt(AT_FDCWD, path.c_str()) : PlatStat{PlatKind::Missing, 0, 0}; }
 
 bool Plat_ListDir(const std::string& path, std::vector<PlatEntry>& out) {
     out.clear();
-    DIR* folder = isPath(path) ? opendir(path.c_str()) : nullptr;
+    DIR* folder = Posix_IsPath(path) ? opendir(path.c_str()) : nullptr;
     if (!folder) return false;
     for (errno = 0; const dirent* entry = readdir(folder); errno = 0) {
         const std::string name = entry->d_name;
@@ -139,10 +130,10 @@ PlatLock Plat_LockOpen(const std::string& path, int& handle, bool wait) {
     do done = flock(handle, wait ? LOCK_EX : LOCK_EX | LOCK_NB);
     while (done != 0 && errno == EINTR);
     if (done == 0) return PlatLock::Held;
-    const bool busy = errno == EWOULDBLOCK;
-    closeKeepingError(handle);
+    const bool isBusy = errno == EWOULDBLOCK;
+    Posix_CloseKeepingError(handle);
     handle = -1;
-    return busy ? PlatLock::Busy : PlatLock::Error;
+    return isBusy ? PlatLock::Busy : PlatLock::Error;
 }
 
 void Plat_LockClose(int handle) {

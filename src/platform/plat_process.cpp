@@ -1,6 +1,53 @@
-// The program itself, its neighbours and the user's folders.
+// The program itself and those that it starts.
 #include "platform/plat.h"
 
+#include <cerrno>
+#include <chrono>
+#include <csignal>
+#include <spawn.h>
 #include <unistd.h>
 
+static std::string readSelfPath() {
+    std::string path(4096, '\0');
+    const ssize_t length = readlink("/proc/self/exe", path.data(), path.size());
+    path.resize(length > 0 ? length : 0);
+    return path;
+}
+
+static const std::string s_selfPath = readSelfPath();  // at the start: an update moves the file away while we run
+
+std::string Plat_SelfPath() { return s_selfPath; }
 int Plat_ProcessId() { return getpid(); }
+bool Plat_OwnsConsole() { return isatty(STDIN_FILENO) && getsid(0) == getpid(); }
+
+i64 Plat_WallMs() {
+    using namespace std::chrono;
+    return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
+}
+
+bool Plat_Spawn(const std::vector<std::string>& command, const std::string& folder) {
+    std::vector<char*> arguments;
+    for (const std::string& argument : command) arguments.push_back(const_cast<char*>(argument.c_str()));
+    arguments.push_back(nullptr);
+
+    posix_spawnattr_t attributes;
+    posix_spawnattr_init(&attributes);
+    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID | POSIX_SPAWN_SETSIGDEF);  // a session of its own: our terminal may close
+    sigset_t brokenPipe;
+    sigemptyset(&brokenPipe);
+    sigaddset(&brokenPipe, SIGPIPE);
+    posix_spawnattr_setsigdefault(&attributes, &brokenPipe);
+
+    posix_spawn_file_actions_t actions;
+    posix_spawn_file_actions_init(&actions);
+    if (!folder.empty()) posix_spawn_file_actions_addchdir_np(&actions, folder.c_str());
+    posix_spawn_file_actions_addclosefrom_np(&actions, STDERR_FILENO + 1);
+
+    pid_t child;
+    errno = command.empty() ? EINVAL : posix_spawnp(&child, arguments[0], &actions, &attributes, arguments.data(), environ);
+    const int error = errno;
+    posix_spawn_file_actions_destroy(&actions);
+    posix_spawnattr_destroy(&attributes);
+    errno = error;
+    return !error;
+}

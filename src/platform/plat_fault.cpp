@@ -1,0 +1,98 @@
+// What a crash report needs. After a fault only this file's functions and write() are safe to call.
+#include "platform/plat.h"
+
+#include <algorithm>
+#include <atomic>
+#include <csignal>
+#include <execinfo.h>
+#include <link.h>
+#include <sys/uio.h>
+#include <ucontext.h>
+#include <unistd.h>
+
+static constexpr int s_signals[] = {SIGSEGV, SIGBUS, SIGILL, SIGFPE};
+static constexpr std::uintptr_t StackGuard = 64 << 10;  // a touch this near the stack pointer is the stack's own
+static void (*s_report)(const PlatFault&);
+static std::atomic_flag s_reporting;
+alignas(16) static char s_ownStack[256 << 10];
+
+static PlatFault faultOf(int signal, const siginfo_t& info, const ucontext_t& context) {
+    PlatFault fault = {};
+    fault.address = reinterpret_cast<std::uintptr_t>(info.si_addr);
+#if defined(__x86_64__)
+    const auto& registers = context.uc_mcontext.gregs;
+    fault.instruction = registers[REG_RIP];
+    fault.stack = registers[REG_RSP];
+    fault.frame = registers[REG_RBP];
+#elif defined(__aarch64__)
+    fault.instruction = context.uc_mcontext.pc;
+    fault.stack = context.uc_mcontext.sp;
+    fault.frame = context.uc_mcontext.regs[29];
+#else
+#error "Name the registers of this processor."
+#endif
+    const bool nearStack = fault.address - (fault.stack - StackGuard) < 2 * StackGuard;
+    fault.code = signal == SIGILL                 ? PlatFaultCode::BadInstruction
+                 : signal == SIGFPE               ? PlatFaultCode::DivisionByZero
+                 : signal == SIGSEGV && nearStack ? PlatFaultCode::StackOverflow
+                                                  : PlatFaultCode::BadAccess;
+    return fault;
+}
+
+static void onFault(int signal, siginfo_t* info, void* context) {
+    while (s_reporting.test_and_set()) pause();  // another thread is at it and ends the program
+    s_report(faultOf(signal, *info, *static_cast<ucontext_t*>(context)));
+    std::signal(signal, SIG_DFL);
+    if (info->si_code <= 0) raise(signal);  // sent by somebody; else the instruction runs again and ends us
+}
+
+void Plat_InstallFaultHandlers(void (*report)(const PlatFault&)) {
+    s_report = report;
+    void* frame;
+    backtrace(&frame, 1);  // loads its library now, since after a fault it can't
+
+    stack_t stack = {};
+    stack.ss_sp = s_ownStack;
+    stack.ss_size = sizeof s_ownStack;
+    sigaltstack(&stack, nullptr);
+
+    struct sigaction action = {};
+    action.sa_sigaction = onFault;
+    action.sa_flags = SA_SIGINFO | SA_ONSTACK;
+    for (const int signal : s_signals) sigaddset(&action.sa_mask, signal);
+    for (const int signal : s_signals) sigaction(signal, &action, nullptr);
+    std::signal(SIGPIPE, SIG_IGN);
+}
+
+int Plat_Backtrace(void** frames, int most) { return backtrace(frames, most); }
+
+struct ModuleList {
+    PlatModule* out;
+    int most, count;
+};
+
+static int addModule(dl_phdr_info* info, std::size_t, void* data) {
+    ModuleList& list = *static_cast<ModuleList*>(data);
+    if (list.count == list.most) return 1;
+    std::uintptr_t start = UINTPTR_MAX, end = 0;
+    for (int i = 0; i < info->dlpi_phnum; ++i) {
+        const auto& part = info->dlpi_phdr[i];
+        if (part.p_type != PT_LOAD) continue;
+        start = std::min<std::uintptr_t>(start, info->dlpi_addr + part.p_vaddr);
+        end = std::max<std::uintptr_t>(end, info->dlpi_addr + part.p_vaddr + part.p_memsz);
+    }
+    static const std::string program = Plat_SelfPath();
+    if (end) list.out[list.count++] = {info->dlpi_name[0] ? info->dlpi_name : program.c_str(), start, end};
+    return 0;
+}
+
+int Plat_Modules(PlatModule* out, int most) {
+    ModuleList list = {out, most, 0};
+    dl_iterate_phdr(addModule, &list);
+    return list.count;
+}
+
+bool Plat_SafeRead(const void* from, void* to, std::size_t size) {
+    const iovec local = {to, size}, remote = {const_cast<void*>(from), size};
+    return process_vm_readv(getpid(), &local, 1, &remote, 1, 0) == static_cast<ssize_t>(size);
+}

@@ -1,0 +1,40 @@
+// Secrets are files that only the user can read, one for each key.
+#include "platform/plat.h"
+#include "platform/user_folders.h"
+
+#include <cerrno>
+#include <sys/stat.h>
+
+static constexpr std::size_t LongestSecret = 64 << 10;
+
+static std::string pathOf(const std::string& key) {  // any key gives a plain file name of its own
+    const std::string own = User_OwnDataFolder();
+    if (own.empty() || key.empty()) return {};
+    mkdir((own + "/secrets").c_str(), 0700);
+    std::string path = own + "/secrets/";
+    for (const char c : key) {
+        const bool isPlain = (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9') || c == '-' || c == '_';
+        if (isPlain)
+            path += c;
+        else
+            (path += '%').append({"0123456789ABCDEF"[static_cast<u8>(c) >> 4], "0123456789ABCDEF"[c & 15]});
+    }
+    return path;
+}
+
+bool Plat_SecretSet(const std::string& key, const std::string& secret) {
+    const std::string path = pathOf(key);
+    if (secret.empty()) return Plat_Remove(path) || errno == ENOENT;
+    return secret.size() <= LongestSecret && Plat_WriteWhole(path, secret.data(), secret.size(), true);
+}
+
+bool Plat_SecretGet(const std::string& key, std::string& secret) {
+    secret.clear();
+    std::FILE* file = Plat_OpenPlain(pathOf(key));
+    if (!file) return false;
+    secret.resize(LongestSecret);
+    secret.resize(std::fread(secret.data(), 1, secret.size(), file));
+    const bool isRead = !std::ferror(file);
+    std::fclose(file);
+    return isRead && !secret.empty();
+}

@@ -1,0 +1,14 @@
+// What the files of this folder share about file handles. A failure leaves its reason in errno.
+#pragma once
+#include <cstdio>
+#include <string>
+#include <sys/types.h>
+
+bool Posix_IsPath(const std::string& path);
+bool Posix_IsName(const std::string& name);  // one level, and no way up
+void Posix_CloseKeepingError(int handle);
+bool Posix_IsRegular(int handle);
+std::FILE* Posix_Stream(int handle, const char* mode);  // closes the handle when it fails
+std::FILE* Posix_RegularStream(int handle);             // to read; none when it is anything but a file
+bool Posix_Sync(int handle);                            // true also where the file system has no such thing
+bool Posix_MoveNewAt(int folder, const std::string& from, const std::string& to);

@@ -1,0 +1,151 @@
+// The keys are kept in a file of the program's own. What the desktop reads is made from the open command: an entry for the program, and
+// its place at the head of the list of those that open such links. Whoever stood there before stands second and moves up again later.
+#include "platform/scheme_store.h"
+#include "platform/mime_apps.h"
+#include "platform/plat.h"
+#include "platform/user_folders.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <filesystem>
+#include <map>
+#include <nlohmann/json.hpp>
+
+static const std::string LinkKind = "x-scheme-handler/vek-ap";
+static const std::string DesktopId = "vek-ap.desktop";
+static constexpr std::size_t LongestStore = 256 << 10;
+
+using Texts = std::map<std::string, std::string>;
+using Keys = std::map<std::string, Texts>;
+
+static std::string storePath() { return User_OwnDataFolder() + "/link-scheme.json"; }
+
+static bool readText(const std::string& path, std::string& text) {  // a missing file is an empty one
+    std::FILE* file = Plat_OpenPlain(path);
+    if (!file) return errno == ENOENT;
+    text.resize(LongestStore);
+    text.resize(std::fread(text.data(), 1, text.size(), file));
+    const bool isWhole = !std::ferror(file) && text.size() < LongestStore;
+    std::fclose(file);
+    return isWhole;
+}
+
+static bool load(Keys& keys) {
+    std::string text;
+    if (!readText(storePath(), text)) return false;
+    if (text.empty()) return true;
+    try {
+        keys = nlohmann::json::parse(text).get<Keys>();
+    } catch (const nlohmann::json::exception&) { return false; }
+    return true;
+}
+
+static bool save(const Keys& keys) {
+    const std::string text = nlohmann::json(keys).dump(1, '\t', false, nlohmann::json::error_handler_t::replace);
+    return Plat_WriteWhole(storePath(), text.data(), text.size());
+}
+
+static std::string execLine(const std::string& command) {  // from `"program" "%1"`; empty when it is anything else
+    static const std::string tail = "\" \"%1\"";
+    if (!command.starts_with('"') || !command.ends_with(tail) || command.size() < tail.size() + 2) return {};
+    std::string line = "\"";
+    for (const char c : command.substr(1, command.size() - 1 - tail.size())) {
+        if (static_cast<u8>(c) < ' ') return {};
+        if (c == '\\')
+            line += "\\\\\\\\";  // quoted once for the argument and once for the entry
+        else if (c == '"' || c == '`' || c == '$')
+            line.append("\\\\") += c;
+        else if (c == '%')
+            line += "%%";
+        else
+            line += c;
+    }
+    return line + "\" %u";
+}
+
+static std::string entryPath() { return User_DataFolder() + "/applications/" + DesktopId; }
+
+static bool putInFront(const std::string& command) {
+    const std::string exec = execLine(command);
+    auto programs = MimeApps_Handlers(LinkKind);
+    if (exec.empty() || !programs) return false;
+    const std::string entry =
+        "[Desktop Entry]\nType=Application\nName=Velocity Edge Karts\nExec=" + exec + "\nMimeType=" + LinkKind + ";\nNoDisplay=true\nTerminal=false\n";
+    std::error_code ignored;
+    std::filesystem::create_directories(User_DataFolder() + "/applications", ignored);
+    std::erase(*programs, DesktopId);
+    programs->insert(programs->begin(), DesktopId);
+    return Plat_WriteWhole(entryPath(), entry.data(), entry.size()) && MimeApps_SetHandlers(LinkKind, *programs);
+}
+
+static bool takeBack() {
+    auto programs = MimeApps_Handlers(LinkKind);
+    if (!programs || (std::erase(*programs, DesktopId) && !MimeApps_SetHandlers(LinkKind, *programs))) return false;
+    return Plat_Remove(entryPath()) || errno == ENOENT;
+}
+
+namespace {
+
+class DesktopSchemeStore : public SchemeStore {
+public:
+    bool snapshot(SchemeSnapshot& out) override {
+        out = {};
+        Keys keys;
+        const auto programs = MimeApps_Handlers(LinkKind);
+        if (!programs || !load(keys)) return false;
+        if (!programs->empty() && programs->front() != DesktopId) {  // another program, of which only the name is known
+            out = {{""}, {{"", "", programs->front()}}};
+            return true;
+        }
+        if (!keys[OpenCommand].contains("")) return true;  // nothing opens the links, whatever a broken attempt left behind
+        for (const auto& [key, texts] : keys) {
+            out.keys.push_back(key);
+            for (const auto& [name, text] : texts) out.values.push_back({key, name, text});
+        }
+        return true;
+    }
+
+    bool createKey(const std::string& key) override {
+        Keys keys;
+        if (!load(keys)) return false;
+        keys[""];
+        for (std::size_t slash = 0; slash != key.npos;) {
+            slash = key.find('/', slash + 1);
+            keys[key.substr(0, slash)];
+        }
+        return save(keys);
+    }
+
+    bool setText(const std::string& key, const std::string& name, const std::string& text) override {
+        Keys keys;
+        if (!load(keys) || !keys.contains(key)) return false;
+        keys[key][name] = text;
+        return (!isCommand(key, name) || putInFront(text)) && save(keys);
+    }
+
+    bool deleteText(const std::string& key, const std::string& name) override {
+        Keys keys;
+        if (!load(keys) || !keys.contains(key) || !keys[key].erase(name)) return false;
+        return (!isCommand(key, name) || takeBack()) && save(keys);
+    }
+
+    bool deleteEmptyKey(const std::string& key) override {
+        Keys keys;
+        if (!load(keys) || !keys.contains(key) || !keys[key].empty()) return false;
+        const std::string below = key.empty() ? "" : key + "/";
+        const auto isBelow = [&](const auto& other) { return other.first != key && other.first.starts_with(below); };
+        if (std::any_of(keys.begin(), keys.end(), isBelow)) return false;
+        keys.erase(key);
+        return save(keys);
+    }
+
+private:
+    static bool isCommand(const std::string& key, const std::string& name) { return key == OpenCommand && name.empty(); }
+};
+
+}  // namespace
+
+SchemeStore& Plat_SchemeStore() {
+    static DesktopSchemeStore store;
+    return store;
+}
