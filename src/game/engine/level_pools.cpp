@@ -1,0 +1,136 @@
+// How many threads, instances and effects a level may have, and where their pools lie.
+#include "ap/content/current_entry.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/level.h"
+#include "core/log.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/native_scratch.h"
+#include "tracks/runtime/active_track.h"
+
+#include <algorithm>
+
+using namespace ids;
+
+namespace {
+constexpr u32 OscillatorItem = 24, ParticleItem = 124, RainItem = 40;
+constexpr u32 MaxFactor = 4;  // how much more than the game's own sizes is tried
+
+struct PoolSizes {
+    u32 threads, instances, smallStacks, mediumStacks, largeStacks, particles, rain;
+    u32 listMinimum;  // bytes of the list of instances to draw
+};
+constexpr PoolSizes HubSizes{48, 64, 50, 16, 4, 64, 4, 2048};
+constexpr PoolSizes GarageSizes{48, 64, 25, 8, 4, 32, 2, 2048};
+constexpr PoolSizes MenuSizes{24, 32, 25, 8, 4, 32, 2, 1024};
+constexpr PoolSizes RaceSizes{96, 128, 100, 32, 8, 128, 8, 4096};
+
+const PoolSizes& sizesFor(const GameState& game) {
+    if (game.gameMode & GameMode::Hub) return HubSizes;
+    if (!(game.gameMode & GameMode::MenuScene)) return RaceSizes;
+    return game.levelId == Level::Garage || CustomTrack_IsHubLevel(game.levelId) ? GarageSizes : MenuSizes;
+}
+
+// Whatever the multiworld puts into a level on top of its own objects.
+u32 extraInstances(const GameState& game) {
+    const i32 level = game.levelId;
+    u32 extra = 0;
+    if (level >= Level::PrismHollow && level <= Level::IronspireKeep) extra += 48;
+    if ((level == Level::GlideForum || level == Level::AfterburnOval) && (game.gameMode2 & GameMode2::TokenRace)) extra += 6;
+    if ((level == Level::GarageDeck || level == Level::TheFrostBasin || level == Level::CellarWorks) && ApEntry_CurrentRaceEntry()) extra += 20;
+    return extra;
+}
+
+bool isCustomTrack(const GameState& game) {
+    const bool bossRace = game.gameMode & GameMode::BossRace;
+    return ActiveTrack_IsActiveFor(game.levelId, GameMode_ClassifyCurrent()) ||
+           CustomTrack_AppliesToLevel(game.levelId, (game.gameMode & GameMode::Cup) != 0, game.cupId) ||
+           CustomTrack_IsVortexVenue(game.levelId, game.bossId, bossRace) || CustomTrack_CupSlotForLevel(game.levelId, game.bossId, bossRace) != -1 ||
+           (game.levelId == Level::ZyroxOutpost && !bossRace && CustomTrack_IsVortexServed());
+}
+
+// The pools that run out first, laid out one behind the other.
+struct SpawnLayout {
+    u64 threads, instances, smallStacks, mediumStacks, instanceSize;
+
+    u64 instancesAt() const { return threads * sizeof(Thread); }
+    u64 smallAt() const { return instancesAt() + instances * instanceSize; }
+    u64 mediumAt() const { return smallAt() + smallStacks * SmallStackItem; }
+    u64 listAt() const { return mediumAt() + mediumStacks * MediumStackItem; }
+};
+static_assert(sizeof(Thread) % 4 == 0 && InstanceHeader % 4 == 0 && InstancePerView % 4 == 0 && SmallStackItem % 4 == 0 && MediumStackItem % 4 == 0);
+
+u64 listBytes(const GameState& game, u64 instances, u32 minimum) {
+    return std::max<u64>(minimum, std::max<u64>(game.playerCount, 1) * instances * sizeof(InstanceDrawEntry) + sizeof(InstanceDrawEntry));
+}
+
+void placeInReserve(GameState& game, const SpawnLayout& layout) {
+    char* const reserve = reinterpret_cast<char*>(MemPackNative_Get().base);
+    const auto place = [&](PoolId id, u64 count, u64 itemSize, u64 at) { Pool_SetupAt(game.pools[int(id)], u32(count), u32(itemSize), reserve + at); };
+    place(PoolId::Thread, layout.threads, sizeof(Thread), 0);
+    place(PoolId::Instance, layout.instances, layout.instanceSize, layout.instancesAt());
+    place(PoolId::SmallStack, layout.smallStacks, SmallStackItem, layout.smallAt());
+    place(PoolId::MediumStack, layout.mediumStacks, MediumStackItem, layout.mediumAt());
+    game.instanceListArea = reinterpret_cast<InstanceDrawEntry*>(reserve + layout.listAt());
+}
+
+void placeInLevelMemory(GameState& game, const SpawnLayout& layout, u64 listSize) {
+    if (layout.instances * layout.instanceSize > MemPackSize)
+        ApMempack_Exhausted("AllocMem", i32(std::min<u64>(layout.instances * layout.instanceSize, INT32_MAX)));
+    Pool_Setup(game.pools[int(PoolId::Thread)], u32(layout.threads), sizeof(Thread));
+    Pool_Setup(game.pools[int(PoolId::Instance)], u32(layout.instances), u32(layout.instanceSize));
+    Pool_Setup(game.pools[int(PoolId::SmallStack)], u32(layout.smallStacks), SmallStackItem);
+    Pool_Setup(game.pools[int(PoolId::MediumStack)], u32(layout.mediumStacks), MediumStackItem);
+    constexpr FixedBlock fallback = fixed_blocks::Placed.block[fixed_blocks::InstanceLists];
+    void* const area = listSize <= fallback.size ? PsxSpace_ToHost(fallback.address) : AllocMem(i32(listSize));
+    game.instanceListArea = static_cast<InstanceDrawEntry*>(area);
+}
+
+void setupSpawnPools(GameState& game, const PoolSizes& sizes) {
+    const u64 instanceSize = InstanceHeader + InstancePerView * u64(game.playerCount);
+    u64 instances = sizes.instances + extraInstances(game);
+    if (game.level && isCustomTrack(game)) instances += game.level->instanceCount;
+
+    for (u64 factor = MaxFactor; factor >= 1; --factor) {
+        const SpawnLayout layout{sizes.threads * factor, instances + sizes.instances * (factor - 1), sizes.smallStacks * factor, sizes.mediumStacks * factor,
+                                 instanceSize};
+        const u64 total = layout.listAt() + listBytes(game, layout.instances, sizes.listMinimum);
+        if (total > SpawnReserveSize) continue;
+        placeInReserve(game, layout);
+        ApLog_Print("[AP POOL] native spawn pools thread=%d inst=%d small=%d medium=%d (retail %d/%d/%d/%d) reserve=%u/%u\n", i32(layout.threads),
+                    i32(layout.instances), i32(layout.smallStacks), i32(layout.mediumStacks), i32(sizes.threads), i32(instances), i32(sizes.smallStacks),
+                    i32(sizes.mediumStacks), u32(total), SpawnReserveSize);
+        return;
+    }
+    ApLog_Print("[AP POOL] native spawn pools do not fit the reserve (inst=%d size=%u); retail pools used\n", i32(instances), u32(instanceSize));
+    placeInLevelMemory(game, {sizes.threads, instances, sizes.smallStacks, sizes.mediumStacks, instanceSize}, listBytes(game, instances, sizes.listMinimum));
+}
+
+// The first word of a free object tells where it lies.
+void markFreeObjects(ObjectPool& pool) {
+    for (ListNode* node = pool.freeList.first; node; node = node->next) {
+        auto* const word = reinterpret_cast<Ptr<void>*>(node + 1);
+        *word = word;
+    }
+}
+}  // namespace
+
+void Pools_SetupForLevel(GameState& game) {
+    const PoolSizes& sizes = sizesFor(game);
+    MemPack_PushBookmark();
+    setupSpawnPools(game, sizes);
+    Pool_Setup(game.pools[int(PoolId::LargeStack)], game.gameMode & GameMode::MenuScene ? 4 : sizes.largeStacks, LargeStackItem);
+    Pool_Setup(game.pools[int(PoolId::Particle)], sizes.particles, ParticleItem);
+    Pool_Setup(game.pools[int(PoolId::Oscillator)], sizes.particles, OscillatorItem);
+    Pool_Setup(game.pools[int(PoolId::Rain)], sizes.rain, RainItem);
+    for (const PoolId id : {PoolId::SmallStack, PoolId::MediumStack, PoolId::LargeStack}) markFreeObjects(game.pools[int(id)]);
+
+    const u32 players = game.playerCount;
+    for (u32 i = 0; i < players; ++i) game.clipBuffer[i] = NativeScratch_ClipBuffer(i, players, ClipEntries / players);
+    const bool isCustom = ActiveTrack_IsActiveFor(game.levelId, GameMode_ClassifyCurrent());
+    ApLog_Print("[AP POOL] jitpools lvl=%d inst=%d free=%d t=%u\n", isCustom ? ReportedLevelCustom : game.levelId,
+                i32(game.pools[int(PoolId::Instance)].itemCount), MemPack_FreeBytes(), u32(game.frameCount));
+}
+
+void Pools_ResetAll(GameState& game) {
+    for (ObjectPool& pool : game.pools) Pool_Reset(pool);
+}

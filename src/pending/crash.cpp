@@ -1,0 +1,4 @@
+// No crash notes are written yet.
+#include "core/crash.h"
+
+void CrashReport_FromTerminate(const char*) {}

@@ -1,0 +1,23 @@
+// The game's memory as it is after boot, with the pools of a level.
+#pragma once
+#include "core/ids/level.h"
+#include "game/engine/game_globals.h"
+
+#include <cstring>
+
+struct FreshGame {
+    explicit FreshGame(u8 players = 1, i32 level = ids::Level::DustbowlGorge, u32 gameMode = 0) {
+        std::memset(static_cast<void*>(&Globals()), 0, sizeof(GameStatics));
+        MemPack_InitNative();
+        Globals().gameState = &Game();
+        Game().playerCount = players;
+        Game().levelId = level;
+        Game().gameMode = gameMode;
+    }
+};
+
+struct FreshLevel : FreshGame {
+    explicit FreshLevel(u8 players = 1, i32 level = ids::Level::DustbowlGorge, u32 gameMode = 0) : FreshGame(players, level, gameMode) {
+        Pools_SetupForLevel(Game());
+    }
+};
