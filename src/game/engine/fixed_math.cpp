@@ -176,6 +176,11 @@ void Kart_LimitVelocity(LVec3& velocity, i32 limit) {
     for (i32* part : {&velocity.x, &velocity.y, &velocity.z}) *part = i32(i64(*part) * limit / length);
 }
 
+void Kart_SetNormal(SVec3& normal, i32 x, i32 y, i32 z) {
+    const i64 length = Math_LengthFixed(x, y, z);
+    if (length > 0) normal = {i16(i64(x) * One / length), i16(i64(y) * One / length), i16(i64(z) * One / length)};
+}
+
 void Matrix_ToAngles(EulerAngles& out, const Matrix& matrix, i32 order) {
     enum { RotatingAxes = 1, FirstAxisTwice = 2, OddParity = 4 };
     static constexpr u8 SafeAxis[4] = {0, 1, 2, 0}, NextAxis[4] = {1, 2, 0, 1};

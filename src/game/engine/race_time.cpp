@@ -50,3 +50,8 @@ void Hud_SetTimeDigits(i32 index, i32 ticks, i32 driver) {
 i32 Hud_GetTime(i32 index, i32 driver) { return isInTable(index, driver) ? Globals().timeTable[driver][index] : 0; }
 
 void Hud_ClearTimes() { std::memset(Globals().timeTable, 0, sizeof Globals().timeTable); }
+
+void Race_RankPlayers(const i32* scores, int players, u8* order) {
+    for (int i = 0; i < players; ++i) order[i] = u8(i);
+    std::stable_sort(order, order + players, [scores](u8 a, u8 b) { return scores[a] > scores[b]; });
+}

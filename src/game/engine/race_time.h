@@ -1,4 +1,4 @@
-// Race times: 960 ticks a second, shown as minutes, seconds and hundredths.
+// Race times (960 ticks a second, shown as minutes, seconds and hundredths) and the order of players.
 #pragma once
 #include "core/types.h"
 
@@ -12,3 +12,5 @@ void Time_FormatFixed(char out[8], i32 ticks);  // " 1:23:45" without an end mar
 void Hud_SetTimeDigits(i32 index, i32 ticks, i32 driver);
 i32 Hud_GetTime(i32 index, i32 driver);  // 0 outside the table
 void Hud_ClearTimes();
+
+void Race_RankPlayers(const i32* scores, int players, u8* order);  // the highest first, equal ones by seat

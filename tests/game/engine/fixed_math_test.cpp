@@ -152,7 +152,7 @@ TEST(FixedMath, BlendIsAsFastAtTwiceTheFrames) {
     EXPECT_NEAR(Math_BlendForFrameRate(half, 100000, 192, 64), at30, 500);
 }
 
-TEST(FixedMath, VelocityIsLimitedOnlyAbove30Fps) {
+TEST(FixedMath, VelocitiesAndNormalsOfKarts) {
     At60Fps mode;
     LVec3 velocity{30000, 0, -40000};
     Game().frameTicks = 32;
@@ -162,6 +162,13 @@ TEST(FixedMath, VelocityIsLimitedOnlyAbove30Fps) {
     Kart_LimitVelocity(velocity, 25000);
     EXPECT_EQ(velocity.x, 15000);
     EXPECT_EQ(velocity.z, -20000);
+
+    SVec3 normal{1, 2, 3};
+    Kart_SetNormal(normal, 0, 0, 0);
+    EXPECT_EQ(normal.y, 2);
+    Kart_SetNormal(normal, 0, 3000000, -4000000);
+    EXPECT_EQ(normal.y, 2457);
+    EXPECT_EQ(normal.z, -3276);
 }
 
 namespace {

@@ -35,3 +35,11 @@ TEST(RaceTime, TableKeepsWhatFitsAndNothingElse) {
     Hud_ClearTimes();
     EXPECT_EQ(Hud_GetTime(9, 7), 0);
 }
+
+TEST(RaceTime, EqualPlayersKeepTheirSeats) {
+    const i32 scores[4] = {3, 8, 3, 9};
+    const u8 expected[4] = {3, 1, 0, 2};
+    u8 order[4];
+    Race_RankPlayers(scores, 4, order);
+    for (int i = 0; i < 4; ++i) EXPECT_EQ(order[i], expected[i]) << i;
+}
