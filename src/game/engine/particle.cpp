@@ -28,8 +28,6 @@ constexpr i32 One = 4096;
 constexpr i32 FadedColour = 0x7FF;
 constexpr u32 LineCode = 0x50000000, TranslucentCode = 0x02000000;
 
-ObjectPool& poolOf(PoolId id) { return Game().pools[int(id)]; }
-
 i32 randomPart(i32 spread) { return i32(i64(spread) * (GameRng_Step(Game().rngState) & 0xFFFF) >> 16); }
 
 u32 lineColour(Particle& particle) { return Particle_ColourWord(particle.axisMask, particle.flags, &particle) | LineCode; }
@@ -65,7 +63,7 @@ void varyOscillator(Oscillator* oscillator, const OscillatorSettings& spread) {
 
 void setOscillator(Birth& birth, const ParticleEmitterEntry& entry) {
     Oscillator*& oscillator = birth.oscillators[entry.axis];
-    if (!oscillator) oscillator = static_cast<Oscillator*>(Pool_Take(poolOf(PoolId::Oscillator)));
+    if (!oscillator) oscillator = static_cast<Oscillator*>(Pool_Take(Pool_Of(PoolId::Oscillator)));
     if (!oscillator) return;
     OscillatorSettings& settings = oscillator->settings;
     settings = entry.oscillator;
@@ -204,7 +202,7 @@ bool livesOn(Particle& particle) {
 
 void release(Particle& particle) {
     Oscillator_ReleaseChain(particle.oscillators);
-    List_PushFront(poolOf(PoolId::Particle).freeList, &particle);  // on no list of the pool while it lives: its links are its own
+    List_PushFront(Pool_Of(PoolId::Particle).freeList, &particle);  // on no list of the pool while it lives: its links are its own
     --Game().particleCount;
 }
 
@@ -228,7 +226,7 @@ bool isSkippedFrame() { return fps60Mode && !particleEveryFrame && Game().frameC
 
 Particle* Particle_Birth(IconGroup* owner, const ParticleEmitterEntry* description) {
     if (isSkippedFrame()) return nullptr;
-    auto* particle = static_cast<Particle*>(Pool_Take(poolOf(PoolId::Particle)));
+    auto* particle = static_cast<Particle*>(Pool_Take(Pool_Of(PoolId::Particle)));
     if (!particle) return nullptr;
     ++Game().particleCount;
     *particle = {};
@@ -272,7 +270,7 @@ u32 Particle_ColourWord(u16 axisMask, u16 flags, Particle* particle) {
 void Oscillator_ReleaseChain(Oscillator* first) {
     while (first) {
         Oscillator* next = first->next;
-        List_PushFront(poolOf(PoolId::Oscillator).freeList, first);
+        List_PushFront(Pool_Of(PoolId::Oscillator).freeList, first);
         first = next;
     }
 }

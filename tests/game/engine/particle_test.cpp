@@ -17,8 +17,8 @@ protected:
 
     void SetUp() override {
         Game() = {};
-        Pool_SetupAt(pool(PoolId::Particle), Count, sizeof(Particle), particleBlock);
-        Pool_SetupAt(pool(PoolId::Oscillator), Oscillators, sizeof(Oscillator), oscillatorBlock);
+        Pool_SetupAt(Pool_Of(PoolId::Particle), Count, sizeof(Particle), particleBlock);
+        Pool_SetupAt(Pool_Of(PoolId::Oscillator), Oscillators, sizeof(Oscillator), oscillatorBlock);
     }
     void TearDown() override {
         fps60Mode = 0;
@@ -26,7 +26,6 @@ protected:
         Game() = {};
     }
 
-    static ObjectPool& pool(PoolId id) { return Game().pools[int(id)]; }
     static Particle* birth(std::initializer_list<ParticleEmitterEntry> entries, IconGroup* owner = nullptr) {
         std::vector<ParticleEmitterEntry> description(entries);
         description.push_back({});
@@ -70,7 +69,7 @@ TEST_F(Particles, LiveAsLongAsTheyWereGivenAndReturnEverything) {
     birth({setup(1, 0, 1), axis(X, 0),
            oscillator(X, {.flags = 0, .lastOutput = 0, .frequency = 0, .phase = 0, .amplitude = 0, .offset = 0, .minimum = 0, .maximum = 0})});
     EXPECT_EQ(Game().particleCount, 2);
-    EXPECT_EQ(pool(PoolId::Oscillator).freeList.count, i32(Oscillators) - 1);
+    EXPECT_EQ(Pool_Of(PoolId::Oscillator).freeList.count, i32(Oscillators) - 1);
     Game().gameMode = ids::GameMode::Freeze;
     Particle_UpdateAll();
     EXPECT_EQ(Game().particleCount, 2);
@@ -81,8 +80,8 @@ TEST_F(Particles, LiveAsLongAsTheyWereGivenAndReturnEverything) {
     Particle_UpdateAll();
     EXPECT_EQ(Game().particleCount, 0);
     EXPECT_FALSE(Game().particleLists[1]);
-    EXPECT_EQ(pool(PoolId::Particle).freeList.count, i32(Count));
-    EXPECT_EQ(pool(PoolId::Oscillator).freeList.count, i32(Oscillators));
+    EXPECT_EQ(Pool_Of(PoolId::Particle).freeList.count, i32(Count));
+    EXPECT_EQ(Pool_Of(PoolId::Oscillator).freeList.count, i32(Oscillators));
 }
 
 TEST_F(Particles, EmptyPoolsMakeNoneOrOnesThatDoNotSwing) {
