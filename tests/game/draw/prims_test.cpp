@@ -1,3 +1,4 @@
+#include "game/draw/frame_buffers.h"
 #include "game/draw/prims.h"
 #include "psx/gpu/link_bridge.h"
 
@@ -54,4 +55,17 @@ TEST_F(Prims, GridQuadsPickTheirRowsAndKeepTexturesInside) {
     // u = min(x, 30) + 10 - 1, v = min(y, 31) + 20
     const std::vector<u32> expected{0x09FFFFFF, 0x2C808080, 0x00000001, 0xAAAA140A, 0x00000002, 0xBBBB140B, 0x00100011, 0x33270000 >> 16, 0x00200022, 0x241B};
     EXPECT_EQ(std::vector<u32>(memory, memory + 10), expected);
+}
+
+TEST(FrameBuffers, KeepAMarginForPackets) {
+    static char memory[1024];
+    PrimArena arena{};
+    PrimBuffer_Set(arena, memory, 1023);
+    EXPECT_EQ(arena.cursor.as<char>(), memory);
+    EXPECT_EQ(arena.end.as<char>(), memory + 1020);
+    EXPECT_EQ(arena.limit.as<char>(), memory + 1020 - 256);
+    OrderingBuffer buffer{};
+    ArenaBuffer_Set(buffer, memory, 64);
+    EXPECT_EQ(buffer.cursor.as<char>(), memory);
+    EXPECT_EQ(buffer.end.as<char>(), memory + 64);
 }

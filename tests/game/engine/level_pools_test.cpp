@@ -51,6 +51,11 @@ TEST(LevelPools, SayWhatTheyTook) {
     EXPECT_EQ(*reinterpret_cast<const Ptr<const void>*>(object + 1), static_cast<const void*>(object + 1));
 }
 
+TEST(LevelPools, GoToTheLevelMemoryWhenTheReserveIsTooSmall) {
+    const FreshGame game(255);  // views make instances large; there is no room to clip for so many, which ends it
+    EXPECT_DEATH(Pools_SetupForLevel(Game()), "do not fit the reserve \\(inst=128 size=34796\\); retail pools used\nFATAL: clip buffer");
+}
+
 TEST(LevelPools, GiveBackTheirMemoryWithTheBookmark) {
     const FreshGame game;
     const i32 before = MemPack_FreeBytes();
