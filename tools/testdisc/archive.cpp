@@ -1,0 +1,124 @@
+#include "archive.h"
+#include "core/ids/archive.h"
+#include "icons.h"
+#include "karts.h"
+#include "language.h"
+#include "plans.h"
+#include <map>
+
+namespace {
+constexpr std::size_t Sector = 2048;
+constexpr u32 DirectorySectors = 8;  // read as a whole at the start
+
+struct DirectoryEntry {
+    i32 sector;
+    u32 size;
+};
+
+Blob stubFile() {  // harmless as a raw file, as a relocatable one and as an image
+    constexpr u32 Payload = 64;
+    Blob out;
+    Blob_Add(out, Payload);
+    out.resize(out.size() + Payload);
+    Blob_Add(out, u32(0));
+    return out;
+}
+
+Blob bootPicture() {
+    constexpr int Width = 512, Height = 216;
+    const Picture picture(Width, Height, [](int x, int y) {
+        const float slope = float(x) / Width + float(y) / Height;
+        return mix(rgb(0x101830), rgb(0x3060A0), slope / 2) * (std::fmod(slope * 8, 1.f) < 0.5f ? 1.f : 0.92f);
+    });
+    Picture with = picture;
+    Picture title(60, 12);
+    title.text("TEST DISC", 3, 2, rgb(0xF8E060));
+    with.draw(title.outlined(rgb(0x101020)), 76, 76, 6);
+    std::vector<u16> pixels;
+    for (const Colour& c : with.texels) {
+        const u32 word = Colour_Word(c);
+        pixels.push_back(u16((word >> 3 & 31) | (word >> 11 & 31) << 5 | (word >> 19 & 31) << 10));
+    }
+    return Vram_File({Vram_Image(0, 0, Width, Height, pixels)});
+}
+
+class Archive {
+public:
+    Archive() : m_entries(std::size_t(ids::Archive::Count), add(stubFile())) {}
+
+    void set(int first, int count, std::size_t file) { std::fill_n(m_entries.begin() + first, count, file); }
+    std::size_t add(Blob file) {
+        m_files.push_back(std::move(file));
+        return m_files.size() - 1;
+    }
+    Blob write() const {  // entries may share a file
+        std::vector<DirectoryEntry> places;
+        Blob data;
+        for (const Blob& file : m_files) {
+            places.push_back({i32(DirectorySectors + data.size() / Sector), u32(file.size())});
+            Blob_Add(data, file);
+            Blob_Pad(data, Sector);
+        }
+        Blob out;
+        Blob_Add(out, u32(0));
+        Blob_Add(out, u32(m_entries.size()));
+        for (std::size_t file : m_entries) Blob_Add(out, places[file]);
+        out.resize(DirectorySectors * Sector);
+        Blob_Add(out, data);
+        return out;
+    }
+
+private:
+    std::vector<Blob> m_files;
+    std::vector<std::size_t> m_entries;
+};
+
+void addLevels(Archive& archive) {
+    struct Stored {
+        std::size_t vram, whole, data, pointers;
+    };
+    std::map<std::string_view, Stored> made;
+    for (int id = 0; id < ids::LevelCount; ++id) {
+        const LevelPlan& plan = Plan_ForLevel(id);
+        const auto [found, fresh] = made.try_emplace(plan.name);
+        if (fresh) {
+            LevelFiles files = Level_Make(plan);
+            found->second = {archive.add(files.vram), archive.add(files.level.file()), archive.add(files.level.data()), archive.add(files.level.pointerMap())};
+        }
+        const Stored& stored = found->second;
+        const int first = ids::Archive::level(id), variants = id < 25 ? 4 : 1;  // races differ by the number of players
+        for (int i = 0; i < variants; ++i) {
+            archive.set(first + 2 * i, 1, stored.vram);
+            archive.set(first + 2 * i + 1, 1, ids::Archive::levelFiles(id) == 3 ? stored.data : stored.whole);
+        }
+        if (ids::Archive::levelFiles(id) == 3) archive.set(first + 2, 1, stored.pointers);
+    }
+}
+
+void addKarts(Archive& archive) {
+    using namespace ids::Archive;
+    const std::size_t pack = archive.add(Kart_Pack());
+    archive.set(SharedVram + 1, 1, pack);
+    for (int first : {PackOnePlayer0, PackAdventure0, PackDuel0, PackFourPlayers0}) archive.set(first, ids::CharacterCount, pack);
+    archive.set(PackTwoPlayers0, PackFourBosses - PackTwoPlayers0 + 1, pack);
+    for (int i = 0; i < ids::CharacterCount; ++i) {
+        const std::size_t single = archive.add(Kart_Single(ids::CharacterId(i)));
+        for (int first : {SingleModel0, MediumModel0, LowModel0}) archive.set(first + i, 1, single);
+    }
+}
+}  // namespace
+
+Blob Archive_Make() {
+    using namespace ids::Archive;
+    constexpr int Languages = SingleModel0 - Language0;
+    Archive archive;
+    addLevels(archive);
+    addKarts(archive);
+    archive.set(Language0, Languages, archive.add(Language_File()));
+    archive.set(SharedVram, 1, archive.add(Icons_Shared().vram));
+    archive.set(MenuExtra, 1, archive.add(Blob(Sector)));
+    const std::size_t picture = archive.add(bootPicture());
+    archive.set(BootPicture0, 1, picture);
+    archive.set(BootPicture1, 1, picture);
+    return archive.write();
+}

@@ -1,0 +1,16 @@
+// Discs that are broken in a known way, for tests.
+#pragma once
+#include "disc_image.h"
+
+enum class Damage {
+    None,
+    Cut,      // the image ends within the archive
+    Sector,   // a sector of the archive has no sync pattern
+    Folder,   // the root folder's first file is said to be far larger than the disc
+    Archive,  // the archive's directory leads outside the archive
+    Level     // the pointers of all levels lead outside their files
+};
+constexpr const char* DamageNames[] = {"none", "cut", "sector", "folder", "archive", "level"};
+
+void Damage_Archive(Blob& archive, Damage damage);
+void Damage_Image(Blob& image, const std::vector<DiscFile>& files, Damage damage);  // a raw one

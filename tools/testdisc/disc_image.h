@@ -1,0 +1,15 @@
+// A disc image: the file system and the sectors around the files.
+#pragma once
+#include "payload.h"
+#include <string>
+
+struct DiscFile {
+    std::string path;  // upper case, with '/'
+    Blob data;
+    bool streamed = false;  // sectors with a header of their own
+};
+
+enum class SectorForm { Raw, Cooked };  // 2352 bytes with sync and headers, or the 2048 bytes of user data alone
+Blob DiscImage_Make(const std::vector<DiscFile>& files, SectorForm form);
+u32 DiscImage_SectorOf(const std::vector<DiscFile>& files, std::string_view path);  // where a file begins; also "" for the root
+inline constexpr u32 VolumeSector = 16;

@@ -1,0 +1,8 @@
+// The letters of the disc's fonts: 5 x 7 dots, drawn for this project.
+#pragma once
+
+inline constexpr int FontWidth = 5, FontHeight = 7;
+inline constexpr char FontFirst = '!', FontLast = '~';  // every printable character has a glyph, if only a frame
+inline constexpr int FontCount = FontLast - FontFirst + 1;
+
+bool Font_Dot(char letter, int x, int y);  // lower case looks like upper case

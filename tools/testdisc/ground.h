@@ -1,0 +1,38 @@
+// The ground of a level: blocks of four quads, their vertices with baked light, the normals of the collision test, and the search tree.
+#pragma once
+#include "game/draw/level_format.h"
+#include "materials.h"
+#include "vec.h"
+
+struct Surface {
+    Material material;
+    bool mirrored = false;
+};
+// A surface seen from the side where karts drive: across goes right, down goes down. The three by three points are the block's.
+struct GroundBlock {
+    Vec point[3][3];  // [down][across]
+    Surface surface[2][2];
+    u32 flags = 0;  // QuadFlag
+    u8 terrain = 0, checkpoint = 255;
+    i8 depthBias = 0;  // below 0: drawn over what lies at the same place
+};
+
+class Ground {
+public:
+    void add(const GroundBlock& block) { m_blocks.push_back(block); }
+    // A wall on the edge of a block, which is on its left or right.
+    void addWall(const Vec& start, const Vec& middle, const Vec& end, double height, Surface surface, u32 flags);
+    // Flat and from corner to corner. Every block asks for its checkpoint with its centre.
+    void addField(const Vec& low, const Vec& high, double blockSize, Surface surface, u32 flags, const std::function<u8(const Vec&)>& checkpointOf);
+    void addFence(const Vec& low, const Vec& high, double blockSize, double height, Surface surface, u32 flags);
+
+    struct Touchable {  // an object that karts can hit
+        At<InstanceDef> owner;
+        Vec at;
+        double radius, height;
+    };
+    At<LevelMesh> write(Payload& payload, const LevelTextures& textures, const Theme& theme, const std::vector<Touchable>& objects);
+
+private:
+    std::vector<GroundBlock> m_blocks;
+};

@@ -1,0 +1,16 @@
+// The pictures of icons, letters, lights, tyres and particles.
+#pragma once
+#include "picture.h"
+
+enum class MarkerShape { Square, Disc, Cross };
+enum class PuffKind { Disc, Clod, Smoke, Fire, Ring, Star };
+
+Picture Art_Glyph(char letter, int width, int height);  // smooth, shaded from top to bottom, with a dark rim
+Picture Art_SmallGlyph(char letter);
+Picture Art_Item(int weaponKind, bool juiced);
+Picture Art_Marker(MarkerShape shape);
+Picture Art_Puff(int frame, int frames, PuffKind kind);  // grey where the game colours it
+Picture Art_StartLight(const Colour& colour, bool lit);
+Picture Art_Tyre(float turned);  // 0 tread, 1 the full disc
+Picture Art_Arrow();
+Picture Art_EmptyFrame();

@@ -1,0 +1,174 @@
+#include "icons.h"
+#include "characters.h"
+#include "core/ids/icon.h"
+#include "core/ids/kart.h"
+#include "font.h"
+#include "icon_art.h"
+#include <array>
+#include <map>
+
+namespace {
+constexpr int FontPage = 11, MapPage = 12, IconPage = 13;
+constexpr int GroupCount = ids::IconGroup::Sparkles + 1;
+using ids::Icon::Type;
+
+struct Named {
+    int id;
+    const char* name;
+    Picture (*paint)();
+};
+// The game looks some of these up by name.
+const Named NamedIcons[] = {
+    {Type::MapMarker, "mapmarker", [] { return Art_Marker(MarkerShape::Square); }},
+    {Type::MapWarpBall, "mapwarpball", [] { return Art_Marker(MarkerShape::Disc); }},
+    {Type::MapWarpBallTarget, "mapwarpballtarget", [] { return Art_Marker(MarkerShape::Cross); }},
+    {Type::Circle, "circle", [] { return Art_Puff(0, 1, PuffKind::Disc); }},
+    {Type::Clod, "clod", [] { return Art_Puff(0, 1, PuffKind::Clod); }},
+    {Type::DustPuff, "dustpuff", [] { return Art_Puff(0, 2, PuffKind::Smoke); }},
+    {Type::SmokeRing, "smokering", [] { return Art_Puff(1, 3, PuffKind::Ring); }},
+    {Type::Sparkle, "sparkle", [] { return Art_Puff(0, 2, PuffKind::Star); }},
+    {Type::LightRedOff, "lightredoff", [] { return Art_StartLight(rgb(0x701818), false); }},
+    {Type::LightRedOn, "lightredon", [] { return Art_StartLight(rgb(0xFF3020), true); }},
+    {Type::LightGreenOff, "lightgreenoff", [] { return Art_StartLight(rgb(0x185020), false); }},
+    {Type::LightGreenOn, "lightgreenon", [] { return Art_StartLight(rgb(0x40FF40), true); }},
+    {Type::SelectArrow, "selectarrow", [] { return Art_Arrow(); }},
+};
+
+struct Animated {
+    ids::IconGroup::Type group;
+    const char* name;
+    PuffKind kind;
+    int frames;
+};
+constexpr Animated AnimatedGroups[] = {
+    {ids::IconGroup::Fire, "fire", PuffKind::Fire, 8},           {ids::IconGroup::Smoke, "smoke", PuffKind::Smoke, 8},
+    {ids::IconGroup::Exhaust, "exhaust", PuffKind::Smoke, 6},    {ids::IconGroup::Explosion, "explosion", PuffKind::Fire, 8},
+    {ids::IconGroup::MissileTrail, "trail", PuffKind::Smoke, 4}, {ids::IconGroup::Shatter, "shatter", PuffKind::Star, 4},
+    {ids::IconGroup::Drip, "drip", PuffKind::Disc, 4},           {ids::IconGroup::Splash, "splash", PuffKind::Clod, 6},
+    {ids::IconGroup::Ring, "ring", PuffKind::Ring, 6},           {ids::IconGroup::Spit, "spit", PuffKind::Disc, 4},
+    {ids::IconGroup::Sparkles, "sparkles", PuffKind::Star, 6},
+};
+
+class Collector {
+public:
+    SharedIcons take() {
+        addFonts();
+        addItems();
+        for (const Named& icon : NamedIcons) addIcon(icon.name, icon.id, icon.paint());
+        for (const ids::CharacterInfo& racer : ids::CharacterTable)
+            addIcon("face" + std::string(racer.model), racer.portrait, Character_Portrait(ids::CharacterId(&racer - ids::CharacterTable.data())));
+        addMaps();
+        addEmptyOnes();
+        addAnimations();
+        std::vector<Blob> images;
+        for (const std::vector<Blob>& page : {m_font.images(), m_icon.images(), m_mapImages}) images.insert(images.end(), page.begin(), page.end());
+        m_out.vram = Vram_File(images);
+        return std::move(m_out);
+    }
+
+private:
+    int add(std::string name, int id, const TextureLayout& layout) {
+        m_out.icons.push_back({std::move(name), id, layout});
+        return int(m_out.icons.size()) - 1;
+    }
+    int addIcon(std::string name, int id, const Picture& picture) { return add(std::move(name), id, m_icon.addIcon(picture)); }
+    int addSmall(const char* name, const Picture& picture) { return add(name, -1, m_font.addIcon(picture)); }
+
+    void addFonts() {
+        m_out.groups.resize(GroupCount);
+        for (int i = 0; i < FontCount; ++i) {
+            const char letter = char(FontFirst + i);
+            const TextureLayout big = m_font.addIcon(Art_Glyph(letter, 15, 15));
+            const int place = add(std::string("big") + letter, -1, big);
+            m_out.groups[ids::IconGroup::FontBig].push_back(place);
+            m_out.groups[ids::IconGroup::FontCredits].push_back(place);
+            if (letter >= '0' && letter <= '9') add(std::string("digit") + letter, Type::Digit0 + letter - '0', big);
+        }
+        for (int i = 0; i < FontCount; ++i) {
+            const char letter = char(FontFirst + i);
+            m_out.groups[ids::IconGroup::FontSmall].push_back(add(std::string("small") + letter, -1, m_font.addIcon(Art_SmallGlyph(letter))));
+        }
+    }
+    void addItems() {
+        for (int kind = 0; kind < ids::WeaponKindsBattle; ++kind)
+            for (bool juiced : {false, true})
+                if (!juiced || ids::itemIcon(kind, true) != ids::itemIcon(kind, false))
+                    addIcon("item" + std::to_string(kind) + (juiced ? "+" : ""), ids::itemIcon(kind, juiced), Art_Item(kind, juiced));
+        addIcon("itemvillainmask", Type::ItemVillainMask, Art_Item(ids::Weapon::Mask, true));
+    }
+    void addMaps() {
+        Picture empty(MapWidth, MapHeight);
+        empty.line(8, MapHeight / 2.f, MapWidth - 8, MapHeight / 2.f, 3, rgb(0xC0C0C0));
+        empty.line(MapWidth / 2.f, 8, MapWidth / 2.f, MapHeight - 8, 3, rgb(0xC0C0C0));
+        const MapTextures map = Icons_Map(empty);
+        for (int half : {0, 1}) add("trackmap" + std::to_string(half), Type::TrackMap0 + half, map.halves[half]);
+        m_mapImages = map.images;
+    }
+    void addEmptyOnes() {  // every id answers, so that no pointer of the display is null
+        std::array<bool, std::size_t(ids::IconCount)> used{};
+        for (const SharedIcon& icon : m_out.icons)
+            if (icon.id >= 0) used[std::size_t(icon.id)] = true;
+        const TextureLayout frame = m_icon.addIcon(Art_EmptyFrame());
+        for (int id = 0; id < ids::IconCount; ++id)
+            if (!used[std::size_t(id)]) add("icon" + std::to_string(id), id, frame);
+    }
+    void addAnimations() {
+        constexpr int TyreFrames = 17;  // from its tread to the full disc
+        for (int i = 0; i < TyreFrames; ++i) m_out.groups[ids::IconGroup::Tires].push_back(addSmall("tire", Art_Tyre(float(i) / (TyreFrames - 1))));
+        for (const Animated& a : AnimatedGroups)
+            for (int i = 0; i < a.frames; ++i) m_out.groups[std::size_t(a.group)].push_back(addSmall(a.name, Art_Puff(i, a.frames, a.kind)));
+        for (auto group : {ids::IconGroup::AccentsBig, ids::IconGroup::AccentsOther})  // no letter of the disc's texts asks for them
+            m_out.groups[std::size_t(group)] = {m_out.groups[ids::IconGroup::FontBig]['?' - FontFirst]};
+    }
+
+    TexturePage m_font{FontPage}, m_icon{IconPage};
+    std::vector<Blob> m_mapImages;
+    SharedIcons m_out;
+};
+}  // namespace
+
+const SharedIcons& Icons_Shared() {
+    static const SharedIcons shared = Collector().take();
+    return shared;
+}
+
+MapTextures Icons_Map(const Picture& map) {
+    TexturePage page(MapPage);
+    MapTextures out{};
+    for (TextureLayout& half : out.halves) {
+        half = page.addAt(map, 0, 0);
+        const u8 top = u8(&half == out.halves ? 0 : MapHeight / 2), bottom = u8(top + MapHeight / 2);
+        half.v0 = half.v1 = top;
+        half.v2 = half.v3 = bottom;
+    }
+    out.images = page.images();
+    return out;
+}
+
+At<IconHeader> Icons_Add(Payload& payload) {
+    const SharedIcons& shared = Icons_Shared();
+    const At<IconEntry> entries = payload.reserve<IconEntry>(shared.icons.size());
+    for (std::size_t i = 0; i < shared.icons.size(); ++i) {
+        IconEntry& entry = payload[entries + i];
+        Name_Set(entry.name, shared.icons[i].name);
+        entry.id = shared.icons[i].id;
+        entry.layout = shared.icons[i].layout;
+    }
+    std::vector<At<IconGroup>> groups;
+    for (std::size_t g = 0; g < shared.groups.size(); ++g) {
+        std::vector<At<IconEntry>> members;
+        for (int place : shared.groups[g]) members.push_back(entries + std::size_t(place));
+        const At<IconGroup> group = payload.reserve<IconGroup>();
+        Name_Set(payload[group].name, "group" + std::to_string(g));
+        payload[group].id = i16(g);
+        payload[group].count = i16(members.size());
+        payload.link(payload[group].icons, payload.addList(members, false));
+        groups.push_back(group);
+    }
+    const At<IconHeader> header = payload.reserve<IconHeader>();
+    payload[header].count = u32(shared.icons.size());
+    payload[header].groupCount = u32(groups.size());
+    payload.link(payload[header].entries, entries);
+    payload.link(payload[header].groups, payload.addList(groups, false));
+    return header;
+}

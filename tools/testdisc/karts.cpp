@@ -1,0 +1,112 @@
+#include "karts.h"
+#include "characters.h"
+#include "core/ids/model.h"
+#include "icons.h"
+#include "objects.h"
+
+namespace {
+constexpr int SteeringFrames = 11;
+const Colour Metal = rgb(0x70747C), Dark = rgb(0x202024);
+
+// Tyres are no part of the model: the game draws them.
+void addBody(Mesh& m, const CharacterLook& look) {
+    const Colour &paint = look.paint, &trim = look.trim;
+    m.block({-38, 8, -62}, {38, 22, 58}, paint, 6, 6);
+    switch (look.body) {
+    case Body::Racer:
+        m.block({-16, 12, 40}, {16, 28, 78}, trim, 7, 10);
+        m.block({-30, 22, -66}, {30, 40, -34}, Metal, 6, 4);
+        m.block({-42, 52, -72}, {42, 57, -56}, trim);
+        m.block({-34, 36, -68}, {-29, 53, -60}, Dark);
+        m.block({29, 36, -68}, {34, 53, -60}, Dark);
+        break;
+    case Body::Buggy:
+        m.block({-26, 18, 22}, {26, 34, 70}, paint, 8, 12);
+        m.ball({-20, 34, 56}, {7, 7, 5}, rgb(0xF8F0C0), 6);
+        m.ball({20, 34, 56}, {7, 7, 5}, rgb(0xF8F0C0), 6);
+        m.block({-32, 22, -64}, {32, 36, -40}, trim, 4, 4);
+        break;
+    case Body::Wedge:
+        m.block({-40, 10, 20}, {40, 24, 82}, trim, 18, 26);
+        m.block({-36, 20, -68}, {36, 46, -36}, paint, 10, 8);
+        m.column({-18, 38, -62}, 6, 4, 22, 6, Metal);
+        m.column({18, 38, -62}, 6, 4, 22, 6, Metal);
+        break;
+    case Body::Truck:
+        m.block({-40, 14, 18}, {40, 40, 64}, paint, 4, 4);
+        m.block({-44, 14, 62}, {44, 26, 72}, Metal);
+        m.block({-42, 20, -70}, {-34, 40, -24}, trim);
+        m.block({34, 20, -70}, {42, 40, -24}, trim);
+        break;
+    }
+}
+
+void addTop(Mesh& m, const CharacterLook& look, const Vec& crown) {
+    const Colour& colour = look.top;
+    switch (look.onTop) {
+    case Top::Ears:
+        for (double side : {-1., 1.}) m.column(crown + Vec{side * 13, -8, 0}, 7, 0, 18, 5, colour);
+        break;
+    case Top::Horns:
+        for (double side : {-1., 1.}) m.column(crown + Vec{side * 15, -6, 2}, 4, 0, 22, 4, colour);
+        break;
+    case Top::Hair: m.ball(crown + Vec{0, -2, -4}, {18, 9, 17}, colour, 6); break;
+    case Top::Cap:
+        m.column(crown + Vec{0, -6, 0}, 17, 13, 11, 7, colour);
+        m.block(crown + Vec{-12, -6, 8}, crown + Vec{12, -3, 26}, colour);
+        break;
+    case Top::Antenna:
+        m.column(crown + Vec{0, -3, 0}, 2, 1, 16, 4, colour);
+        m.ball(crown + Vec{0, 15, 0}, {4, 4, 4}, look.trim, 5);
+        break;
+    case Top::None: break;
+    }
+}
+
+void addDriver(Mesh& m, const CharacterLook& look, double steer) {
+    constexpr double Reach = 300;  // how far a driver turns his head
+    const Vec neck{0, 56, -14};
+    const std::size_t body = m.mark();
+    m.block({-17, 20, -28}, {17, 56, -4}, look.trim, 4, 4);
+    m.block({-14, 36, 10}, {14, 41, 15}, Dark);  // the wheel
+    m.turn(body, neck, steer * Reach / 3);
+    const std::size_t head = m.mark();
+    constexpr Vec Sizes[] = {{18, 18, 17}, {14, 23, 15}, {22, 15, 18}, {15, 19, 17}};
+    const Vec size = Sizes[int(look.head)], centre = neck + Vec{0, size.y, 0};
+    m.ball(centre, size, look.skin);
+    if (look.head == Head::Pointed) m.block(centre + Vec{-4, -5, size.z - 4}, centre + Vec{4, 1, size.z + 12}, look.trim, 2, 2);
+    else m.block(centre + Vec{-9, -9, size.z * 0.6}, centre + Vec{9, -2, size.z + 4}, look.skin, 2, 2);
+    for (double side : {-1., 1.}) m.ball(centre + Vec{side * 7, 4, size.z * 0.82}, {4, 5, 3}, rgb(0xFFFFFF), 4);
+    addTop(m, look, centre + Vec{0, size.y, 0});
+    m.turn(head, neck, steer * Reach);
+}
+}  // namespace
+
+std::vector<Mesh> Kart_Frames(ids::CharacterId character) {
+    std::vector<Mesh> frames(SteeringFrames);
+    for (int i = 0; i < SteeringFrames; ++i) {
+        addBody(frames[std::size_t(i)], Character_Look(character));
+        addDriver(frames[std::size_t(i)], Character_Look(character), double(i) / (SteeringFrames / 2) - 1);
+    }
+    return frames;
+}
+
+Blob Kart_Pack() {
+    Payload payload;
+    const std::size_t most = ids::CharacterCount + ids::ModelRowCount + 2;  // the icons first, a zero last
+    const At<ConsolePtr<ModelRecord>> list = payload.reserve<ConsolePtr<ModelRecord>>(most);
+    payload.link(payload[list.as<ConsolePtr<IconHeader>>()], Icons_Add(payload));
+    std::vector<At<ModelRecord>> models;
+    for (int i = 0; i < ids::CharacterCount; ++i)
+        models.push_back(Model_Add(payload, ids::CharacterTable[std::size_t(i)].model, ids::Model::None, Model_AddShape(payload, Kart_Frames(ids::CharacterId(i)))));
+    Objects_Add(payload, models);
+    for (std::size_t i = 0; i < models.size(); ++i) payload.link(payload[list + (1 + i)], models[i]);
+    return payload.file();
+}
+
+Blob Kart_Single(ids::CharacterId character) {
+    Payload payload;
+    const At<ModelRecord> record = payload.reserve<ModelRecord>();  // the first thing in the file
+    Model_Fill(payload, record, ids::info(character).model, ids::Model::None, Model_AddShape(payload, Kart_Frames(character)));
+    return payload.file();
+}

@@ -1,0 +1,8 @@
+// The karts with their drivers, and the objects that a driver pack brings along.
+#pragma once
+#include "core/ids/character.h"
+#include "mesh.h"
+
+std::vector<Mesh> Kart_Frames(ids::CharacterId character);  // the driver steers from one side to the other
+Blob Kart_Pack();                                           // icons, all karts, and a model for every id
+Blob Kart_Single(ids::CharacterId character);

@@ -1,0 +1,159 @@
+#include "level.h"
+#include "core/ids/geometry.h"
+#include "level_map.h"
+#include "level_objects.h"
+#include "track.h"
+
+namespace {
+// ---- checkpoints, lanes, grid
+void addCheckpoints(Payload& payload, At<LevelHeader> header, const Track& track) {
+    const int count = track.checkpoints();
+    const At<Checkpoint> list = payload.reserve<Checkpoint>(std::size_t(count));
+    for (int i = 0; i < count; ++i) {
+        const Station& s = track.line.station(std::size_t(track.firstStation(i)));
+        Checkpoint& c = payload[list + std::size_t(i)];
+        c.position = toFile(s.at);
+        c.distance = u16((track.line.length - s.distance) / 8);
+        c.next = u8((i + 1) % count);
+        c.previous = u8((i + count - 1) % count);
+        c.otherNext = c.otherPrevious = 255;
+    }
+    payload[header].checkpointCount = u32(count);
+    payload.link(payload[header].checkpoints, list);
+}
+
+constexpr u16 LaneMagic = 0xECFD, NoBranch = 0xFFFF;
+At<NavPath> addLane(Payload& payload, const Track& track, double side) {
+    const std::size_t count = track.line.stations.size();
+    const At<NavPath> path = payload.reserve<NavPath>();
+    const At<NavFrame> frames = payload.reserve<NavFrame>(count + 1);  // a spare one ends it
+    payload[path].magic = LaneMagic;
+    payload[path].frameCount = i16(count);
+    payload.link(payload[path].end, frames + count);
+    const auto point = [&](std::size_t i) { return track.ground(track.line.station(i).distance, side); };
+    for (std::size_t i = 0; i < count; ++i) {
+        const Vec at = point(i), ahead = point(i + 1) - at;
+        const double flat = std::hypot(ahead.x, ahead.z), slope = std::atan2(ahead.y, flat) * FullTurn / (2 * std::numbers::pi);
+        NavFrame& f = payload[frames + i];
+        f.position = toFile(at);
+        f.yaw = u8(std::lround(track.line.station(i).yaw) >> 4);
+        f.slope = u8(std::lround(slope / 16));  // above 128: downhill
+        f.pitch = u8(-std::lround(slope / 16));
+        f.groundLength = f.airLength = i16(std::lround(length(ahead)));
+        f.branch = NoBranch;
+        f.zone = u8(track.checkpointAt(i));
+    }
+    return path;
+}
+
+void addGrid(Payload& payload, At<LevelHeader> header, const Track& track) {
+    constexpr double Above = 16, StoredYaw = FullTurn / 4;  // the game turns a kart a quarter more
+    for (int i = 0; i < Track::Starts; ++i) {
+        const Station place = track.start(i);
+        StartPosition& start = payload[header].start[i];
+        start.position = toFile(place.at + Vec{0, Above, 0});
+        start.angles.y = i16(std::lround(place.yaw - StoredYaw) & 4095);
+    }
+}
+
+// ---- sky
+void addSky(Payload& payload, At<LevelHeader> header, const Theme& theme) {
+    constexpr int Sectors = 8, Rings = 4;
+    constexpr double Radius = 12000, Heights[Rings] = {-0.12, 0.05, 0.35, 1};  // sine of the height above the horizon
+    const Colour colours[Rings] = {theme.skyLow * 0.85f, theme.skyLow, theme.skyMiddle, theme.skyTop};
+    std::vector<SkyVertex> vertices;
+    for (int ring = 0; ring < Rings; ++ring)
+        for (int i = 0; i < Sectors; ++i) {  // the edge between sector i - 1 and i
+            const double yaw = FullTurn / Sectors * (i - 2.5), flat = std::sqrt(1 - Heights[ring] * Heights[ring]);
+            const Vec at{Radius * flat * std::sin(toRadians(yaw)), Radius * Heights[ring], Radius * flat * std::cos(toRadians(yaw))};
+            vertices.push_back({toFile(at), 0, Colour_Word(colours[ring]) & 0xFFFFFF});
+        }
+    const At<Skybox> sky = payload.reserve<Skybox>();
+    payload[sky].vertexCount = u32(vertices.size());
+    payload.link(payload[sky].vertices, payload.addAll(vertices));
+    constexpr u16 Farthest = 1023;
+    for (int i = 0; i < Sectors; ++i) {
+        std::vector<SkyTriangle> triangles;
+        for (int ring = 0; ring + 1 < Rings; ++ring) {
+            const u16 a = u16(ring * Sectors + i), b = u16(ring * Sectors + (i + 1) % Sectors), c = u16(a + Sectors), d = u16(b + Sectors);
+            triangles.push_back({{c, d, a}, Farthest});
+            triangles.push_back({{d, b, a}, Farthest});
+        }
+        payload[sky].sectors[i].triangleCount = u32(triangles.size());
+        payload.link(payload[sky].sectors[i].triangles, payload.addAll(triangles));
+    }
+    payload.link(payload[header].sky, sky);
+
+    const auto word = [](const Colour& c) { return Colour_Word(c) & 0xFFFFFF; };
+    const Horizon horizon{{{-30, 0, word(theme.skyMiddle), word(theme.skyLow)}, {-90, -30, word(mix(theme.skyMiddle, theme.skyTop, 0.6f)), word(theme.skyMiddle)},
+                           {-200, -90, word(theme.skyTop), word(mix(theme.skyMiddle, theme.skyTop, 0.6f))}},
+                          1, word(theme.wild * 0.8f)};
+    payload.link(payload[header].horizon, payload.add(horizon));
+    payload[header].clearColour = word(theme.skyLow);
+}
+
+// ---- the map
+void addMap(Payload& payload, At<LevelHeader> header, const Track& track) {
+    constexpr i16 Left = 384, Top = 140;
+    const MapView view = Map_View(track);
+    MapRecord map{};
+    map.minX = i16(std::max(view.minX, -32000.)), map.minZ = i16(std::max(view.minZ, -32000.));
+    map.maxX = i16(std::min(view.minX + view.size, 32000.)), map.maxZ = i16(std::min(view.minZ + view.size, 32000.));
+    map.width = MapWidth, map.height = MapHeight, map.offsetX = Left, map.offsetY = Top;
+    const At<SpawnRecords> spawns = payload.reserve<SpawnRecords>();
+    payload[spawns].count = 1;
+    payload.link(payload[spawns].map, payload.add(map));
+    payload.link(payload[header].spawns, spawns);
+}
+
+// ---- memory that the game works in
+void addVisibility(Payload& payload, At<LevelHeader> header, At<LevelMesh> mesh) {
+    const u32 blocks = payload[mesh].blockCount, nodes = payload[mesh].nodeCount;
+    const auto bits = [&](u32 count) { return payload.reserve<u32>((count + 31) / 32 + 1); };
+    constexpr int Views = 4;  // the file has the lists of the first
+    const At<ViewLists> lists = payload.reserve<ViewLists>(Views);
+    payload.link(payload[lists].quadBits, bits(blocks));
+    payload.link(payload[lists].nodeBits, bits(nodes));
+    payload.link(payload[lists].leafLinks, payload.reserve<LeafLink>(std::max(blocks, nodes) + 1));
+    payload.link(payload[lists].instanceBits, bits(payload[header].instanceCount));
+    payload.link(payload[header].visibility, lists);
+}
+void addEmptyChain(Payload& payload, At<LevelHeader> header) {  // of animated textures: its only word names itself
+    const At<AnimatedTexture> end = payload.reserve<AnimatedTexture>();
+    payload.link(payload[end].target, end);
+    payload.link(payload[header].animatedTextures, end);
+}
+}  // namespace
+
+LevelFiles Level_Make(const LevelPlan& plan) {
+    const Track track(plan);
+    const LevelTextures textures = Materials_Make(*plan.theme);
+    LevelFiles files;
+    std::vector<Blob> images = textures.images;
+    for (const Blob& image : Icons_Map(Map_Small(track)).images) images.push_back(image);
+    files.vram = Vram_File(images);
+
+    Payload& payload = files.level;
+    const At<LevelHeader> header = payload.reserve<LevelHeader>();
+    const std::vector<Ground::Touchable> objects = LevelObjects_Add(payload, header, LevelObjects_Of(plan, track));
+    Ground ground;
+    track.pave(ground);
+    const At<LevelMesh> mesh = ground.write(payload, textures, *plan.theme, objects);
+    payload.link(payload[header].mesh, mesh);
+    payload.link(payload[header].icons, Icons_Add(payload));
+    addVisibility(payload, header, mesh);
+    addEmptyChain(payload, header);
+    addSky(payload, header, *plan.theme);
+    addMap(payload, header, track);
+    addGrid(payload, header, track);
+    addCheckpoints(payload, header, track);
+    std::vector<At<NavPath>> lanes;
+    for (double side : Track::LaneSides) lanes.push_back(addLane(payload, track, side));
+    payload.link(payload[header].lanes, payload.addList(lanes, false));
+
+    payload[header].flags = ids::LevelFlag::DrawAfter | ids::LevelFlag::Sky;
+    payload[header].musicStart = 1;
+    const TextureLayout water = textures.layouts[std::size_t(Material::Water)];
+    payload.link(payload[header].translucentTexture, payload.add(water).as<u32>());
+    return files;
+}

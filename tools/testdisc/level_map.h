@@ -1,0 +1,10 @@
+// Maps of a track: the small one of the race display, and a large one for people who work on tracks.
+#pragma once
+#include "track.h"
+
+struct MapView {  // a square of the world
+    double minX, minZ, size;
+};
+MapView Map_View(const Track& track);
+Picture Map_Small(const Track& track);
+Picture Map_Large(const LevelPlan& plan);  // ground, lanes, checkpoints, grid and objects

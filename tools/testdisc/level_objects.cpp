@@ -1,0 +1,69 @@
+#include "level_objects.h"
+#include "core/ids/model.h"
+#include "core/ids/object.h"
+#include <map>
+
+std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& track) {
+    std::vector<LevelObject> out;
+    const auto across = [&](double lap, int modelId, int count, double apart) {
+        for (int i = 0; i < count; ++i) {
+            const double side = (i - (count - 1) / 2.) * apart;
+            out.push_back({"crate#" + std::to_string(out.size()), modelId, Scenery::Count, track.ground(lap * track.line.length, side), 0, true});
+        }
+    };
+    for (double lap : plan.crates) across(lap, ids::Model::WeaponCrate, 4, 280);
+    for (double lap : plan.fruit) across(lap, ids::Model::FruitCrate, 2, 500);
+    if (plan.race)
+        for (int i = 0; i < 3; ++i) {  // the letters and the time crates show themselves only in their own races
+            constexpr int TimeCrates[] = {ids::Model::TimeCrate1, ids::Model::TimeCrate2, ids::Model::TimeCrate3};
+            across(0.2 + 0.3 * i, ids::Model::LetterV + i, 1, 0);
+            across(0.14 + 0.3 * i, TimeCrates[i], 2, 620);
+        }
+    for (const SceneryRow& row : plan.scenery)
+        for (int i = 0; i < row.count; ++i) {
+            const double lap = row.from + (row.to - row.from) * i / std::max(row.count - 1, 1), distance = lap * track.line.length;
+            const Vec at = row.side == 0 ? track.ground(distance, 0) : track.beyondWall(distance, row.side);
+            out.push_back({std::string(Scenery_Name(row.kind)) + "#" + std::to_string(i), ids::Model::None, row.kind, at, track.line.at(distance).yaw + row.turn});
+        }
+    return out;
+}
+
+std::vector<Ground::Touchable> LevelObjects_Add(Payload& payload, At<LevelHeader> header, const std::vector<LevelObject>& things) {
+    std::map<std::pair<int, Scenery>, At<ModelRecord>> models;
+    for (const LevelObject& thing : things) {
+        const auto [found, fresh] = models.try_emplace({thing.modelId, thing.scenery});
+        if (!fresh) continue;
+        const bool scenery = thing.scenery != Scenery::Count;
+        const std::optional<Mesh> mesh = scenery ? Scenery_Mesh(thing.scenery) : Object_Mesh(thing.modelId);
+        if (!mesh) throw std::logic_error("a level object has no model of its own");
+        const std::string name = scenery ? Scenery_Name(thing.scenery) : "model" + std::to_string(thing.modelId);
+        found->second = Model_Add(payload, name, thing.modelId, Model_AddShape(payload, {*mesh}));
+    }
+    std::vector<At<ModelRecord>> list;
+    for (const auto& [key, model] : models) list.push_back(model);
+    payload[header].modelCount = u32(list.size());
+    payload.link(payload[header].models, payload.addList(list, true));
+
+    constexpr double Radius = 60, Height = 120;
+    constexpr u32 PlainLight = 0x808080;
+    const At<InstanceDef> defs = payload.reserve<InstanceDef>(things.size());
+    std::vector<Ground::Touchable> touchable;
+    std::vector<At<InstanceDef>> all;
+    for (std::size_t i = 0; i < things.size(); ++i) {
+        const At<InstanceDef> at = defs + i;
+        InstanceDef& def = payload[at];
+        Name_Set(def.name, things[i].name);
+        std::fill(def.scale, def.scale + 3, i16(4096));
+        def.colour = PlainLight;
+        def.flags = ids::InstanceFlag::VisibleMask;
+        def.position = toFile(things[i].at);
+        def.angles.y = i16(std::lround(things[i].yaw) & 4095);
+        payload.link(def.model, models.at({things[i].modelId, things[i].scenery}));
+        all.push_back(at);
+        if (things[i].touchable) touchable.push_back({at, things[i].at, Radius, Height});
+    }
+    payload[header].instanceCount = u32(things.size());
+    payload.link(payload[header].instances, defs);
+    payload.link(payload[header].objects, payload.addList(all, true));
+    return touchable;
+}

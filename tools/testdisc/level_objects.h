@@ -1,0 +1,15 @@
+// The objects of a level: crates and letters on the road, scenery beside it.
+#pragma once
+#include "track.h"
+#include <string>
+
+struct LevelObject {
+    std::string name;
+    int modelId;
+    Scenery scenery = Scenery::Count;  // when it has no id
+    Vec at;
+    double yaw = 0;
+    bool touchable = false;
+};
+std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& track);
+std::vector<Ground::Touchable> LevelObjects_Add(Payload& payload, At<LevelHeader> header, const std::vector<LevelObject>& things);

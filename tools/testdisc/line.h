@@ -1,0 +1,28 @@
+// The centre line of a track: closed, in steps of half a ground block. The finish line is its start.
+#pragma once
+#include "vec.h"
+#include <vector>
+
+struct Station {
+    Vec at;
+    double yaw;
+    double distance;               // from the finish line
+    double leftEnd, rightEnd;      // where the ground ends, sideways; 0: as far as the track's own sides go
+};
+struct Line {
+    std::vector<Station> stations;  // an even number; the last is followed by the first
+    double length = 0;
+
+    std::size_t rows() const { return stations.size() / 2; }
+    const Station& station(std::size_t i) const { return stations[i % stations.size()]; }
+    Station at(double distance) const;  // any, also before the finish line
+};
+
+Line Line_Through(const std::vector<Vec>& points, double rowLength);  // a smooth line through these points
+
+// Two straights and two half circles in a rectangular field: its outer fence and its inner lawn have straight sides.
+struct Oval {
+    double half, radius;   // half a straight; of the turns
+    double fence, lawn;    // distances of the two rectangles from the centres of the turns
+};
+Line Line_Around(const Oval& oval);

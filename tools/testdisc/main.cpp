@@ -1,0 +1,125 @@
+// Writes the test disc: everything on it is made here from code.
+#include "archive.h"
+#include "damage.h"
+#include "level_map.h"
+#include "plans.h"
+#include "sheet.h"
+#include "sounds.h"
+#include <filesystem>
+#include <fstream>
+#include <iostream>
+
+namespace {
+constexpr const char* Usage = R"(testdisc [options] OUT.bin
+  --region usa|pal|japan   the boot id; only the first is accepted by the game
+  --cooked                 2048 bytes a sector instead of 2352
+  --damage KIND            cut, sector, folder, archive or level
+  --loose FOLDER           also the files by themselves
+testdisc --sheet OUT.png          all textures
+testdisc --map OUT.png [TRACK]    a track from above, with lanes and checkpoints
+testdisc --tracks                 the names of the tracks
+)";
+
+struct Region {
+    std::string_view name, bootFile;
+};
+constexpr Region Regions[] = {{"usa", "SCUS_908.17"}, {"pal", "SCES_077.31"}, {"japan", "SCPS_166.04"}};
+
+struct Options {
+    std::string out, loose;
+    std::string_view bootFile = Regions[0].bootFile;
+    SectorForm form = SectorForm::Raw;
+    Damage damage = Damage::None;
+};
+
+Damage damageNamed(std::string_view name) {
+    for (std::size_t i = 1; i < std::size(DamageNames); ++i)
+        if (name == DamageNames[i]) return Damage(i);
+    throw std::invalid_argument("no such damage: " + std::string(name));
+}
+std::string_view bootFileOf(std::string_view name) {
+    for (const Region& region : Regions)
+        if (name == region.name) return region.bootFile;
+    throw std::invalid_argument("no such region: " + std::string(name));
+}
+
+void writeFile(const std::filesystem::path& path, const Blob& data) {
+    std::ofstream file(path, std::ios::binary);
+    file.write(reinterpret_cast<const char*>(data.data()), std::streamsize(data.size()));
+    if (!file.flush()) throw std::runtime_error("cannot write " + path.string());
+}
+
+std::vector<DiscFile> filesOf(const Options& options) {
+    const std::string boot = "BOOT = cdrom:\\" + std::string(options.bootFile) + ";1\r\n";
+    Blob archive = Archive_Make();
+    Damage_Archive(archive, options.damage);
+    return {{"SYSTEM.CNF", Blob(boot.begin(), boot.end())},
+            {"BIGFILE.BIG", std::move(archive)},
+            {"SOUNDS/KART.HWL", Sound_Archive()},
+            {"XA/ENG.XNF", Stream_Manifest()},
+            {"XA/MUSIC/S00.XA", Stream_File(), true},
+            {"XA/ENG/EXTRA/S00.XA", Stream_File(), true},
+            {"XA/ENG/GAME/S00.XA", Stream_File(), true}};
+}
+
+void writeDisc(const Options& options) {
+    if (options.form == SectorForm::Cooked && options.damage != Damage::None) throw std::invalid_argument("a damaged disc is a raw one");
+    const std::vector<DiscFile> files = filesOf(options);
+    Blob image = DiscImage_Make(files, options.form);
+    Damage_Image(image, files, options.damage);
+    writeFile(options.out, image);
+    if (options.loose.empty()) return;
+    for (const DiscFile& file : files) {
+        const std::filesystem::path path = std::filesystem::path(options.loose) / file.path;
+        std::filesystem::create_directories(path.parent_path());
+        writeFile(path, file.data);
+    }
+}
+
+const LevelPlan& trackNamed(std::string_view name) {
+    for (const LevelPlan& plan : Plans_All())
+        if (plan.name == name) return plan;
+    throw std::invalid_argument("no such track: " + std::string(name));
+}
+
+int run(const std::vector<std::string_view>& arguments) {
+    Options options;
+    for (std::size_t i = 0; i < arguments.size(); ++i) {
+        const std::string_view argument = arguments[i];
+        const auto value = [&] {
+            if (++i == arguments.size()) throw std::invalid_argument(std::string(argument) + " needs a value");
+            return arguments[i];
+        };
+        if (argument == "--sheet") return Picture_Write(Sheet_Make(), std::string(value()).c_str()), 0;
+        if (argument == "--map") {
+            const std::string out(value());
+            return Picture_Write(Map_Large(i + 1 < arguments.size() ? trackNamed(value()) : Plans_All().front()), out.c_str()), 0;
+        }
+        if (argument == "--tracks") {
+            for (const LevelPlan& plan : Plans_All()) std::cout << plan.name << '\n';
+            return 0;
+        }
+        if (argument == "--region") options.bootFile = bootFileOf(value());
+        else if (argument == "--cooked") options.form = SectorForm::Cooked;
+        else if (argument == "--damage") options.damage = damageNamed(value());
+        else if (argument == "--loose") options.loose = value();
+        else if (argument.starts_with("-") || !options.out.empty()) throw std::invalid_argument("not understood: " + std::string(argument));
+        else options.out = argument;
+    }
+    if (options.out.empty()) return std::cerr << Usage, 2;
+    writeDisc(options);
+    return 0;
+}
+}  // namespace
+
+int main(int argc, char** argv) {
+    try {
+        return run({argv + 1, argv + argc});
+    } catch (const std::invalid_argument& error) {
+        std::cerr << "testdisc: " << error.what() << '\n' << Usage;
+        return 2;
+    } catch (const std::exception& error) {
+        std::cerr << "testdisc: " << error.what() << '\n';
+        return 1;
+    }
+}

@@ -1,0 +1,91 @@
+#include "materials.h"
+#include <cmath>
+
+namespace {
+constexpr int Size = 64, GroundPage = 10;
+
+Colour grain(const Colour& colour, int x, int y, int cell, u32 seed, float strength) {
+    return colour * (1 + (Noise_Layers(x, y, cell, Size, seed) - 0.5f) * strength);
+}
+Colour asphalt(const Theme& t, int x, int y) {
+    const bool pebble = Noise_Hash(u32(x), u32(y), 5) % 23 == 0;
+    return grain(t.road, x, y, 16, 1, 0.35f) * (pebble ? 1.25f : 1.f);
+}
+Colour grass(const Colour& colour, int x, int y, u32 seed) {
+    const bool blade = Noise_Hash(u32(x), u32(y / 3), seed) % 5 == 0;  // upright strokes
+    return grain(colour, x, y, 16, seed, 0.6f) * (blade ? 1.22f : 0.95f);
+}
+Colour kerb(const Theme& t, int x, int y) {
+    const Colour stone = t.kerb[y / 16 % 2];
+    const bool joint = y % 16 == 0 || x % 32 == 0;
+    return grain(stone, x, y, 8, 9, 0.2f) * (joint ? 0.6f : 1.f);
+}
+Colour rock(const Theme& t, int x, int y) {
+    const float height = Noise_Layers(x, y, 16, Size, 21), below = Noise_Layers(x, (y + 2) % Size, 16, Size, 21);
+    return t.rock * (0.9f + (height - below) * 4 + (height - 0.5f) * 0.4f);  // lit from above
+}
+Colour barrier(const Theme& t, int x, int y) {
+    if (y < 6) return t.barrier[1] * 1.1f;
+    if (y < 40) return grain(t.barrier[(x + y) / 16 % 2], x, y, 8, 31, 0.15f);  // slanting stripes
+    if (y < 42) return rgb(0x202020);
+    return grain(rgb(0x909498), x, y, 8, 33, 0.25f) * (x % 32 == 0 ? 0.6f : 1.f);
+}
+Colour water(int x, int y) {
+    const float wave = std::sin((float(x) + 6 * Noise_At(x, y, 16, Size, 41)) * 0.19635f * 2) * 0.5f + 0.5f;
+    return mix(rgb(0x1858A0), rgb(0x70C8E8), wave * 0.6f * Noise_At(x, y, 8, Size, 43) + 0.1f);
+}
+Colour turboPad(int x, int y) {  // arrows in driving direction
+    const int bend = std::abs(x - Size / 2), stripe = (y - bend / 2 + Size) % 22;
+    if (x < 4 || x >= Size - 4) return rgb(0x303038);
+    return stripe < 10 ? mix(rgb(0xFFE040), rgb(0xFF6010), float(stripe) / 10) : rgb(0x802010);
+}
+Colour planks(int x, int y) {
+    const int board = y / 8;
+    return grain(rgb(0xA07040), x, (y + board * 13) % Size, 16, u32(51 + board), 0.4f) * (y % 8 == 0 ? 0.5f : 1.f);
+}
+Colour tiles(const Theme& t, int x, int y) {
+    const bool joint = x % 32 < 2 || y % 32 < 2, odd = (x / 32 + y / 32) % 2;
+    return grain(odd ? t.road * 1.15f : t.verge * 0.9f, x, y, 16, 61, 0.25f) * (joint ? 0.6f : 1.f);
+}
+}  // namespace
+
+// clang-format off
+//                      road           line           verge          wild           rock           kerb                            barrier                         sky: top       middle         low
+const Theme Meadow {rgb(0x686C74), rgb(0xF0F0E0), rgb(0x58A038), rgb(0x3C7C2C), rgb(0x8C7C64), {rgb(0xD83028), rgb(0xF4F4F0)}, {rgb(0x2858C8), rgb(0xF0F0F0)}, rgb(0x2868D0), rgb(0x78B8F0), rgb(0xE0F0F8)};
+const Theme Desert {rgb(0xA88460), rgb(0xF0E0B0), rgb(0xD8AC68), rgb(0xC08848), rgb(0xB0603C), {rgb(0xB84820), rgb(0xF0D8A0)}, {rgb(0x803018), rgb(0xE8B868)}, rgb(0x3870C0), rgb(0xB8C8D0), rgb(0xF8D8A0)};
+const Theme Snow   {rgb(0x8898A8), rgb(0xF0D040), rgb(0xE0ECF8), rgb(0xC0D4E8), rgb(0x7888A0), {rgb(0x2870D0), rgb(0xFFFFFF)}, {rgb(0xD04030), rgb(0xFFFFFF)}, rgb(0x5080C0), rgb(0xA8C8E8), rgb(0xF8F8FF)};
+const Theme Night  {rgb(0x484C60), rgb(0xF0E060), rgb(0x345048), rgb(0x283C40), rgb(0x504860), {rgb(0xE03080), rgb(0x40E0E0)}, {rgb(0x6030C0), rgb(0x40E0E0)}, rgb(0x080820), rgb(0x282060), rgb(0x903880), rgb(0xC0C8FF), rgb(0x585878)};
+const Theme Temple {rgb(0x907C5C), rgb(0xE0C880), rgb(0x6C8C3C), rgb(0x486C2C), rgb(0x88745C), {rgb(0x604830), rgb(0xC8B080)}, {rgb(0x5C7038), rgb(0xB89C6C)}, rgb(0x306898), rgb(0x80B0A8), rgb(0xF0E8B0)};
+const Theme Harbour{rgb(0x787470), rgb(0xF8F0D0), rgb(0xE8D098), rgb(0xD0B478), rgb(0xA08C70), {rgb(0x18A0B0), rgb(0xFFFFFF)}, {rgb(0xF08830), rgb(0xFFFFFF)}, rgb(0x1070D8), rgb(0x60C8F0), rgb(0xD8F8F8)};
+const Theme Works  {rgb(0x585C60), rgb(0xF0C020), rgb(0x70706C), rgb(0x585450), rgb(0x605850), {rgb(0xF0C020), rgb(0x202020)}, {rgb(0xF0C020), rgb(0x282828)}, rgb(0x384858), rgb(0x788088), rgb(0xD8A878)};
+// clang-format on
+
+Picture Material_Paint(Material material, const Theme& t) {
+    return {Size, Size, [&](int x, int y) -> Colour {
+                switch (material) {
+                case Material::Road: return asphalt(t, x, y);
+                case Material::RoadLine: return x < 4 && y < 40 ? grain(t.line, x, y, 8, 3, 0.2f) : asphalt(t, x, y);
+                case Material::RoadEdge: return x >= 54 && x < 59 ? grain(t.line, x, y, 8, 3, 0.2f) : asphalt(t, x, y);
+                case Material::Kerb: return kerb(t, x, y);
+                case Material::Verge: return grass(t.verge, x, y, 11);
+                case Material::Wild: return grass(t.wild, x, y, 15);
+                case Material::Rock: return rock(t, x, y);
+                case Material::Barrier: return barrier(t, x, y);
+                case Material::Finish: return (x / 16 + y / 16) % 2 ? rgb(0xF4F4F4) : rgb(0x181818);
+                case Material::Water: return water(x, y);
+                case Material::TurboPad: return turboPad(x, y);
+                case Material::Planks: return planks(x, y);
+                case Material::Tiles: return tiles(t, x, y);
+                case Material::Count: break;
+                }
+                return SeeThrough;
+            }};
+}
+
+LevelTextures Materials_Make(const Theme& theme) {
+    TexturePage page(GroundPage);
+    LevelTextures out{};
+    for (std::size_t m = 0; m < out.layouts.size(); ++m) out.layouts[m] = page.addGround(Material_Paint(Material(m), theme));
+    out.images = page.images();
+    return out;
+}

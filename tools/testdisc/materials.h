@@ -1,0 +1,21 @@
+// What the ground of a level is made of: its textures in the colours of the level's theme.
+#pragma once
+#include "texture_page.h"
+#include <array>
+
+enum class Material : u8 { Road, RoadLine, RoadEdge, Kerb, Verge, Wild, Rock, Barrier, Finish, Water, TurboPad, Planks, Tiles, Count };
+
+struct Theme {
+    Colour road, line, verge, wild, rock;  // road surface, its paint, beside the road, farther out, cliffs
+    Colour kerb[2], barrier[2];
+    Colour skyTop, skyMiddle, skyLow;
+    Colour sun = rgb(0xFFF4E0), shade = rgb(0x8890B0);  // light on what faces the sun, and on what does not
+};
+extern const Theme Meadow, Desert, Snow, Night, Temple, Harbour, Works;
+
+struct LevelTextures {
+    std::array<TextureLayout, std::size_t(Material::Count)> layouts;
+    std::vector<Blob> images;
+};
+LevelTextures Materials_Make(const Theme& theme);
+Picture Material_Paint(Material material, const Theme& theme);

@@ -1,0 +1,13 @@
+// Models of things: crates, weapons, fruit, and the scenery beside the tracks.
+#pragma once
+#include "core/ids/model.h"
+#include "mesh.h"
+#include <optional>
+
+// One for every row of the game's model table, but for the three that are karts.
+void Objects_Add(Payload& payload, std::vector<At<ModelRecord>>& models);
+std::optional<Mesh> Object_Mesh(int modelId);  // none: a plain box in a colour of its own
+
+enum class Scenery : u8 { Tree, Pine, Palm, Rock, Post, Lamp, Stand, Gate, Sign, Column, Tent, Count };
+const char* Scenery_Name(Scenery kind);
+Mesh Scenery_Mesh(Scenery kind);

@@ -1,0 +1,93 @@
+// A file whose records are used in place: the records as they lie in memory, and the places of their pointers. While it is made, a pointer
+// holds the offset of its target.
+#pragma once
+#include "psx/console_space.h"
+#include <algorithm>
+#include <cstring>
+#include <span>
+#include <stdexcept>
+#include <vector>
+
+using Blob = std::vector<u8>;
+
+template <class T> void Blob_Add(Blob& blob, const T& record) {
+    static_assert(std::is_trivially_copyable_v<T>);
+    const auto* bytes = reinterpret_cast<const u8*>(&record);
+    blob.insert(blob.end(), bytes, bytes + sizeof(T));
+}
+inline void Blob_Add(Blob& blob, const Blob& more) { blob.insert(blob.end(), more.begin(), more.end()); }
+inline void Blob_Pad(Blob& blob, std::size_t multiple) { blob.resize((blob.size() + multiple - 1) / multiple * multiple); }
+
+template <std::size_t N> void Name_Set(char (&field)[N], std::string_view name) {  // a zero always ends it
+    std::memset(field, 0, N);
+    std::memcpy(field, name.data(), std::min(name.size(), N - 1));
+}
+
+template <class T> struct At {  // a record in a payload
+    u32 offset = 0;
+    At operator+(std::size_t n) const { return {u32(offset + n * sizeof(T))}; }
+    template <class U> At<U> as() const { return {offset}; }
+};
+
+class Payload {
+public:
+    static constexpr std::size_t Most = 1 << 20;  // references into it stay good: it never moves
+    Payload() { m_bytes.reserve(Most); }
+
+    template <class T> At<T> reserve(std::size_t count = 1) {
+        static_assert(std::is_trivially_copyable_v<T> && alignof(T) <= 4);
+        Blob_Pad(m_bytes, 4);
+        const At<T> at{u32(m_bytes.size())};
+        if (at.offset + count * sizeof(T) > Most - 4) throw std::runtime_error("a file of the archive grows over its limit");
+        m_bytes.resize(at.offset + count * sizeof(T));
+        return at;
+    }
+    template <class T> At<T> add(const T& record) { return addAll(std::span<const T>(&record, 1)); }
+    template <class T> At<T> addAll(std::span<const T> records) {
+        const At<T> at = reserve<T>(records.size());
+        if (!records.empty()) std::memcpy(m_bytes.data() + at.offset, records.data(), records.size_bytes());
+        return at;
+    }
+    template <class T> At<T> addAll(const std::vector<T>& records) { return addAll(std::span<const T>(records)); }
+    template <class T> At<ConsolePtr<T>> addList(const std::vector<At<T>>& targets, bool endsWithZero) {
+        const At<ConsolePtr<T>> list = reserve<ConsolePtr<T>>(targets.size() + endsWithZero);
+        for (std::size_t i = 0; i < targets.size(); ++i) link((*this)[list + i], targets[i]);
+        return list;
+    }
+
+    template <class T> T& operator[](At<T> at) { return *reinterpret_cast<T*>(m_bytes.data() + at.offset); }
+    template <class T, class U> void link(ConsolePtr<T>& field, At<U> target) {
+        static_assert(std::is_convertible_v<U*, T*>);
+        linkWord(field.raw, target.offset);
+    }
+    template <class U> void link(TaggedConsolePtr& field, At<U> target) { linkWord(field.raw, target.offset); }
+
+    Blob data() const {  // length and payload
+        Blob out;
+        Blob_Add(out, u32((m_bytes.size() + 3) & ~std::size_t(3)));
+        Blob_Add(out, m_bytes);
+        Blob_Pad(out, 4);
+        return out;
+    }
+    Blob pointerMap() {  // length and the places of the pointers, ascending
+        std::sort(m_links.begin(), m_links.end());
+        Blob out;
+        Blob_Add(out, u32(m_links.size() * 4));
+        for (u32 place : m_links) Blob_Add(out, place);
+        return out;
+    }
+    Blob file() {
+        Blob out = data();
+        Blob_Add(out, pointerMap());
+        return out;
+    }
+
+private:
+    void linkWord(u32& word, u32 target) {
+        if (!target) throw std::logic_error("a pointer to the start of a payload is a null pointer");
+        word = target;
+        m_links.push_back(u32(reinterpret_cast<u8*>(&word) - m_bytes.data()));
+    }
+    Blob m_bytes;
+    std::vector<u32> m_links;
+};

@@ -1,0 +1,42 @@
+// Pictures in full colour, from which textures, icons and the maps are made. All art of the disc is painted by code.
+#pragma once
+#include "core/types.h"
+#include <functional>
+#include <string_view>
+#include <vector>
+
+struct Colour {
+    float r = 0, g = 0, b = 0, a = 1;  // 0 to 1; a below a half: see-through
+    Colour operator*(float f) const { return {r * f, g * f, b * f, a}; }
+};
+constexpr Colour rgb(u32 hex) { return {float(hex >> 16 & 255) / 255, float(hex >> 8 & 255) / 255, float(hex & 255) / 255, 1}; }
+inline constexpr Colour SeeThrough{0, 0, 0, 0};
+Colour mix(const Colour& from, const Colour& to, float share);
+u32 Colour_Word(const Colour& colour);  // 0xAABBGGRR, as the console's colour words and PNG files have it
+
+struct Picture {
+    int width = 0, height = 0;
+    std::vector<Colour> texels;
+
+    Picture() = default;
+    Picture(int w, int h, Colour fill = SeeThrough) : width(w), height(h), texels(std::size_t(w * h), fill) {}
+    Picture(int w, int h, const std::function<Colour(int x, int y)>& paint);
+
+    Colour& at(int x, int y) { return texels[std::size_t(y * width + x)]; }
+    const Colour& at(int x, int y) const { return texels[std::size_t(y * width + x)]; }
+    void set(int x, int y, const Colour& colour);  // nothing outside
+    void draw(const Picture& other, int x, int y, int scale = 1);
+    void rect(int x, int y, int w, int h, const Colour& colour);
+    void disc(float x, float y, float radius, const Colour& colour);
+    void line(float x0, float y0, float x1, float y1, float thickness, const Colour& colour);
+    void text(std::string_view letters, int x, int y, const Colour& colour);  // 5 x 7, 6 apart
+    Picture outlined(const Colour& colour) const;                             // one texel around everything drawn
+    Picture part(int x, int y, int w, int h) const;
+};
+
+void Picture_Write(const Picture& picture, const char* path);  // PNG
+
+// Soft noise from 0 to 1 that repeats after `size`; `cell` is the size of its grains and divides `size`.
+float Noise_At(int x, int y, int cell, int size, u32 seed);
+float Noise_Layers(int x, int y, int cell, int size, u32 seed);  // the same in three sizes
+u32 Noise_Hash(u32 a, u32 b, u32 seed);

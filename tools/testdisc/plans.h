@@ -1,0 +1,7 @@
+// The tracks, arenas and hubs of the disc, each in a few lines.
+#pragma once
+#include "level.h"
+#include <span>
+
+std::span<const LevelPlan> Plans_All();
+const LevelPlan& Plan_ForLevel(int levelId);  // several levels share one

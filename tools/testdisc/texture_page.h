@@ -1,0 +1,33 @@
+// One texture page of the video memory: pictures of 16 colours each, their palettes in the rows below the page.
+#pragma once
+#include "game/draw/icon_format.h"
+#include "payload.h"
+#include "picture.h"
+#include <string>
+
+class TexturePage {
+public:
+    explicit TexturePage(int page) : m_page(page) {}
+
+    // Icons are as wide as their layout says; the last column and row of ground textures belong to the texture.
+    TextureLayout addIcon(const Picture& picture);
+    TextureLayout addGround(const Picture& picture);
+    TextureLayout addAt(const Picture& picture, int x, int y);  // where the next level puts its own
+    std::vector<Blob> images() const;                           // for a file of the video memory
+
+private:
+    struct Place {
+        int x, y;
+    };
+    Place findPlace(int width, int height);
+    u16 palette(const std::vector<u16>& colours);
+    TextureLayout store(const Picture& picture, Place at, int edge);
+
+    static constexpr int Size = 256, PaletteColours = 16;
+    int m_page, m_shelfX = 0, m_shelfY = 0, m_shelfHeight = 0, m_usedHeight = 0;
+    std::vector<u8> m_texels = std::vector<u8>(Size * Size);
+    std::vector<std::vector<u16>> m_palettes;
+};
+
+Blob Vram_File(const std::vector<Blob>& images);  // the images of several pages
+Blob Vram_Image(int x, int y, int width, int height, const std::vector<u16>& pixels);

@@ -1,0 +1,178 @@
+#include "track.h"
+#include "core/ids/geometry.h"
+
+namespace {
+constexpr double RowLength = 700, Shoulder = 170;  // the shoulder lies behind the kerb and is as fast as the road
+constexpr double FieldBlock = 1024;
+constexpr std::size_t MostCheckpoints = 48;
+constexpr u32 Floor = ids::QuadFlag::Floor | ids::QuadFlag::CameraProbe, Wall = ids::QuadFlag::Wall;
+
+Line lineOf(const LevelPlan& plan) { return plan.oval ? Line_Around(*plan.oval) : Line_Through(plan.points, RowLength); }
+
+std::vector<Surface> columnsOf(const Sides& sides) {
+    const bool road = sides.surface == Material::Road;
+    std::vector<Surface> left;
+    for (int i = 0; i < 2 * sides.vergeBlocks; ++i) left.push_back({i < 2 * sides.vergeBlocks - 2 ? Material::Wild : Material::Verge, true});
+    left.push_back({Material::Verge, true});
+    left.push_back({Material::Kerb, true});
+    left.push_back({road ? Material::RoadEdge : sides.surface, true});
+    left.push_back({road ? Material::RoadLine : sides.surface, true});
+    std::vector<Surface> all = left;
+    for (auto column = left.rbegin(); column != left.rend(); ++column) all.push_back({column->material, false});
+    return all;
+}
+}  // namespace
+
+Track::Track(const LevelPlan& plan)
+    : line(lineOf(plan)), m_plan(plan), m_columns(columnsOf(plan.sides)), m_rowsEach(int((line.rows() + MostCheckpoints - 1) / MostCheckpoints)) {}
+
+int Track::checkpoints() const { return (int(line.rows()) + m_rowsEach - 1) / m_rowsEach; }
+
+// ---- heights
+std::size_t Track::rampStart(const Ramp& ramp) const { return std::size_t(std::lround(ramp.at * double(line.rows()))) % line.rows(); }
+std::size_t Track::rampRows(const Ramp& ramp) const { return std::size_t(std::max(1l, std::lround(ramp.length / (line.length / double(line.rows()))))); }
+
+double Track::lift(std::size_t row, double share) const {
+    for (const Ramp& ramp : m_plan.ramps) {
+        const std::size_t start = rampStart(ramp), rows = rampRows(ramp);
+        if (row >= start && row < start + rows) return ramp.height * (double(row - start) + share) / double(rows);
+    }
+    return 0;
+}
+
+Vec Track::point(std::size_t row, int step, double side, double above) const {
+    const Station& s = line.station(2 * row + std::size_t(step));
+    return s.at + toLeft(s.yaw) * side + Vec{0, above + lift(row, step / 2.), 0};
+}
+
+Vec Track::ground(double distance, double side) const {
+    const Station s = line.at(distance);
+    const double rows = s.distance / line.length * double(line.rows());
+    // Rows are equally long but for rounding; the last bit of a row before a jump must not fall into the next one.
+    const std::size_t row = std::min(std::size_t(rows + 1e-6), line.rows() - 1);
+    return s.at + toLeft(s.yaw) * side + Vec{0, m_plan.ramps.empty() ? 0 : lift(row, rows - double(row)), 0};
+}
+
+Vec Track::beyondWall(double distance, double side) const {
+    const Station s = line.at(distance);
+    const Edges edges = edgesAt(std::size_t(std::upper_bound(line.stations.begin(), line.stations.end(), s.distance, [](double d, const Station& o) { return d < o.distance; }) -
+                                            line.stations.begin() - 1));
+    return s.at + toLeft(s.yaw) * (side > 0 ? edges.front() + side : edges.back() + side);
+}
+
+Station Track::start(int place) const {
+    constexpr double Behind = 500, RowApart = 350, Side = 300;
+    Station out = line.at(-Behind - RowApart * (place / 2));
+    out.at = ground(out.distance, place % 2 ? -Side : Side);
+    if (m_plan.field) out.at = {512. * (place % 4) - 768, 0, 768. * (place / 4) - 768}, out.yaw = FullTurn / 4;
+    return out;
+}
+
+// ---- ground
+Track::Edges Track::edgesAt(std::size_t station) const {
+    const Sides& sides = m_plan.sides;
+    const Station& s = line.station(station);
+    const double shoulder = sides.road + sides.kerb + Shoulder;
+    const int verge = 2 * sides.vergeBlocks;
+    const auto half = [&](double end) {  // from the end inwards, always as if on the left
+        Edges out;
+        for (int i = 0; i < verge; ++i) out.push_back(end + (shoulder - end) * i / verge);
+        out.insert(out.end(), {shoulder, sides.road + sides.kerb, sides.road, sides.road / 2});
+        return out;
+    };
+    Edges edges = half(s.leftEnd ? s.leftEnd : shoulder + sides.verge);
+    edges.push_back(0);
+    const Edges right = half(s.rightEnd ? -s.rightEnd : shoulder + sides.verge);
+    for (auto edge = right.rbegin(); edge != right.rend(); ++edge) edges.push_back(-*edge);
+    return edges;
+}
+
+void Track::paveRow(Ground& ground, std::size_t row) const {
+    const Edges edges[3] = {edgesAt(2 * row), edgesAt(2 * row + 1), edgesAt(2 * row + 2)};
+    const std::size_t verge = std::size_t(2 * m_plan.sides.vergeBlocks);
+    for (std::size_t column = 0; column < m_columns.size(); column += 2) {
+        GroundBlock block;
+        for (int down = 0; down < 3; ++down)
+            for (int across = 0; across < 3; ++across) block.point[down][across] = point(row, 2 - down, edges[2 - down][column + std::size_t(across)]);
+        for (std::size_t across = 0; across < 2; ++across) block.surface[0][across] = block.surface[1][across] = m_columns[column + across];
+        const bool onRoad = column >= verge + 2 && column + 2 < m_columns.size() - verge;
+        if (row == 0 && onRoad) block.surface[1][0].material = block.surface[1][1].material = Material::Finish;
+        const bool soft = column < verge || column >= m_columns.size() - verge;
+        block.flags = Floor;
+        block.terrain = u8(soft ? ids::Terrain::SoftGround1 : ids::Terrain::Track);
+        block.checkpoint = u8(checkpointAt(2 * row));
+        ground.add(block);
+    }
+}
+
+void Track::paveSide(Ground& ground, std::size_t row, bool left) const {
+    const Sides& sides = m_plan.sides;
+    // Seen from the road a left wall runs in driving direction, a right wall against it.
+    const auto step = [left](int across) { return left ? across : 2 - across; };
+    const auto edge = [&](int s) { const Edges all = edgesAt(2 * row + std::size_t(s)); return left ? all.front() : all.back(); };
+    const auto foot = [&](int across) { return point(row, step(across), edge(step(across))); };
+    ground.addWall(foot(0), foot(1), foot(2), sides.wall, {Material::Barrier}, Wall);
+    if (sides.hills <= 0) return;
+
+    GroundBlock hill;
+    for (int across = 0; across < 3; ++across) {
+        const int s = step(across);
+        const double turns = toRadians(FullTurn) * line.station(2 * row + std::size_t(s)).distance / line.length, bumps = std::sin(5 * turns) + std::sin(11 * turns + left);
+        for (int down = 0; down < 3; ++down) {
+            const double out = (2 - down) / 2., side = edge(s) + (left ? 1 : -1) * sides.hills * out;
+            hill.point[down][across] = point(row, s, side, sides.wall * 0.95 + sides.hills * out * (0.45 + 0.12 * bumps));
+        }
+    }
+    hill.surface[0][0] = hill.surface[0][1] = {Material::Rock};
+    hill.surface[1][0] = hill.surface[1][1] = {Material::Wild};
+    ground.add(hill);
+}
+
+void Track::paveInside(Ground& ground) const {  // the lawn that an oval goes around
+    const Oval& oval = *m_plan.oval;
+    const Vec corner{oval.half + oval.lawn, 0, oval.lawn};
+    const auto nearest = [this](const Vec& at) {
+        const auto closer = [&at](const Station& a, const Station& b) { return length(a.at - at) < length(b.at - at); };
+        return u8(checkpointAt(std::size_t(std::min_element(line.stations.begin(), line.stations.end(), closer) - line.stations.begin())));
+    };
+    ground.addField(corner * -1, corner, FieldBlock, {Material::Wild}, Floor, nearest);
+}
+
+void Track::paveTurboPad(Ground& ground, double lap) const {
+    constexpr double Length = 520, Width = 440, Above = 3;
+    GroundBlock pad;
+    for (int down = 0; down < 3; ++down)
+        for (int across = 0; across < 3; ++across)
+            pad.point[down][across] = this->ground(lap * line.length + Length * (2 - down) / 2, Width * (1 - across) / 2) + Vec{0, Above, 0};
+    for (auto& row : pad.surface) row[0] = row[1] = {Material::TurboPad};
+    pad.flags = ids::QuadFlag::Floor | ids::QuadFlag::Trigger;  // karts drive through it on the road below
+    pad.terrain = ids::PadByte::Turbo;
+    pad.checkpoint = u8(checkpointAt(std::size_t(lap * double(line.stations.size()))));
+    pad.depthBias = -4;
+    ground.add(pad);
+}
+
+void Track::paveRampEnd(Ground& ground, const Ramp& ramp) const {
+    const std::size_t next = rampStart(ramp) + rampRows(ramp);
+    const Edges edges = edgesAt(2 * next);
+    const Vec left = point(next, 0, edges.front()), right = point(next, 0, edges.back());
+    ground.addWall(right, mix(right, left, 0.5), left, ramp.height, {Material::Planks}, Wall);
+}
+
+void Track::pave(Ground& ground) const {
+    if (m_plan.field) {
+        const Oval& oval = *m_plan.oval;
+        const Vec corner{oval.half + oval.fence, 0, oval.fence};
+        ground.addField(corner * -1, corner, FieldBlock, {*m_plan.field}, Floor, [](const Vec&) { return u8(255); });
+        ground.addFence(corner * -1, corner, FieldBlock, m_plan.sides.wall, {Material::Barrier}, Wall);
+        return;
+    }
+    for (std::size_t row = 0; row < line.rows(); ++row) {
+        paveRow(ground, row);
+        paveSide(ground, row, true);
+        if (!m_plan.oval) paveSide(ground, row, false);
+    }
+    if (m_plan.oval) paveInside(ground);
+    for (double lap : m_plan.turboPads) paveTurboPad(ground, lap);
+    for (const Ramp& ramp : m_plan.ramps) paveRampEnd(ground, ramp);
+}

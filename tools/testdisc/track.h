@@ -1,0 +1,41 @@
+// A plan laid out in the world: heights, checkpoints and the ground along the line.
+#pragma once
+#include "ground.h"
+#include "level.h"
+
+class Track {
+public:
+    explicit Track(const LevelPlan& plan);
+
+    static constexpr int Starts = 9;
+    static constexpr double LaneSides[] = {-300, 0, 300};
+
+    void pave(Ground& ground) const;
+    Station start(int place) const;
+    Vec ground(double distance, double side) const;        // a point on the road; side: to the left
+    Vec beyondWall(double distance, double side) const;
+
+    // A checkpoint every few rows of blocks; each block and each frame of a lane knows the one behind it.
+    int checkpoints() const;
+    int firstStation(int checkpoint) const { return checkpoint * m_rowsEach * 2; }
+    int checkpointAt(std::size_t station) const { return int(station) / 2 / m_rowsEach; }
+
+    const Line line;
+
+private:
+    using Edges = std::vector<double>;                  // of the columns, to the left of the line
+    Edges edgesAt(std::size_t station) const;
+    double lift(std::size_t row, double share) const;   // of a ramp
+    Vec point(std::size_t row, int step, double side, double above = 0) const;  // step: 0 to 2 along the row
+    void paveRow(Ground& ground, std::size_t row) const;
+    void paveSide(Ground& ground, std::size_t row, bool left) const;
+    void paveInside(Ground& ground) const;
+    void paveTurboPad(Ground& ground, double lap) const;
+    void paveRampEnd(Ground& ground, const Ramp& ramp) const;
+    std::size_t rampStart(const Ramp& ramp) const;
+    std::size_t rampRows(const Ramp& ramp) const;
+
+    const LevelPlan& m_plan;
+    std::vector<Surface> m_columns;  // half a block wide each, from left to right
+    int m_rowsEach;
+};
