@@ -66,8 +66,10 @@ Picture Character_Portrait(ids::CharacterId character) {
         picture.disc(x, 15, 2.7f, rgb(0xFFFFFF));
         picture.disc(x + 0.5f, 15.6f, 1.3f, dark);
     }
-    if (look.head == Head::Pointed) picture.line(16, 19, 16, 23, 3.4f, look.trim);  // a beak
-    else picture.disc(16, 19.5f, 1.7f, shade);
+    if (look.head == Head::Pointed)
+        picture.line(16, 19, 16, 23, 3.4f, look.trim);  // a beak
+    else
+        picture.disc(16, 19.5f, 1.7f, shade);
     picture.line(12.5f, 23.5f, 19.5f, 23.5f, 1.6f, dark);
     for (int i = 0; i < Size; ++i)
         for (int edge : {0, Size - 1}) picture.set(i, edge, dark), picture.set(edge, i, dark);

@@ -132,7 +132,9 @@ Blob DiscImage_Make(const std::vector<DiscFile>& files, SectorForm form) {
     using namespace std::string_view_literals;
     const Layout layout = layoutOf(files);
     std::map<u32, Blob> special{{VolumeSector, volumeSector(layout)}, {VolumeSector + 1, Blob(8)}};
-    std::ranges::copy("\xFF" "CD001\1"sv, special[VolumeSector + 1].begin());
+    std::ranges::copy("\xFF"
+                      "CD001\1"sv,
+                      special[VolumeSector + 1].begin());
     for (const std::string& folder : layout.folders) special[layout.sectors.at(folder)] = folderSector(layout, files, folder);
 
     Writer writer(form);

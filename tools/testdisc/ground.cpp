@@ -1,4 +1,5 @@
 #include "ground.h"
+#include "core/ids/geometry.h"
 #include <array>
 #include <map>
 #include <optional>
@@ -14,7 +15,8 @@ SVec3 pointOf(const GroundBlock& block, int vertex) { return toFile(block.point[
 struct Triangle {
     int corner[3], scale;  // scale: its place in LevelBlock::normalScale
 };
-constexpr Triangle FineTriangles[] = {{{0, 4, 5}, 0}, {{4, 6, 5}, 1}, {{6, 4, 1}, 2}, {{5, 6, 2}, 3}, {{8, 6, 7}, 4}, {{7, 3, 8}, 5}, {{1, 7, 6}, 6}, {{2, 6, 8}, 7}};
+constexpr Triangle FineTriangles[] = {{{0, 4, 5}, 0}, {{4, 6, 5}, 1}, {{6, 4, 1}, 2}, {{5, 6, 2}, 3},
+                                      {{8, 6, 7}, 4}, {{7, 3, 8}, 5}, {{1, 7, 6}, 6}, {{2, 6, 8}, 7}};
 constexpr Triangle CoarseTriangles[] = {{{0, 1, 2}, 8}, {{1, 3, 2}, 9}};
 constexpr int FineShift = 0, CoarseShift = 2;
 
@@ -154,8 +156,8 @@ u16 visibilityPlace(std::size_t index) { return u16((index & ~std::size_t(31)) |
 // ---- objects that a leaf's ground carries
 constexpr u8 OwnedCollider = 0x80;  // counts while its instance lives
 bool meets(const CollNode& node, const InstanceCollider& c) {
-    return node.boxMin.x <= c.boxMax.x && c.boxMin.x <= node.boxMax.x && node.boxMin.y <= c.boxMax.y && c.boxMin.y <= node.boxMax.y && node.boxMin.z <= c.boxMax.z &&
-           c.boxMin.z <= node.boxMax.z;
+    return node.boxMin.x <= c.boxMax.x && c.boxMin.x <= node.boxMax.x && node.boxMin.y <= c.boxMax.y && c.boxMin.y <= node.boxMax.y &&
+           node.boxMin.z <= c.boxMax.z && c.boxMin.z <= node.boxMax.z;
 }
 InstanceCollider colliderOf(const Ground::Touchable& object) {
     InstanceCollider out{};
@@ -264,7 +266,8 @@ void Ground::addField(const Vec& low, const Vec& high, double blockSize, Surface
 void Ground::addFence(const Vec& low, const Vec& high, double blockSize, double height, Surface surface, u32 flags) {
     const auto side = [&](const Vec& from, const Vec& to) {
         const int count = int(length(to - from) / blockSize);
-        for (int i = 0; i < count; ++i) addWall(mix(from, to, double(i) / count), mix(from, to, (i + 0.5) / count), mix(from, to, (i + 1.) / count), height, surface, flags);
+        for (int i = 0; i < count; ++i)
+            addWall(mix(from, to, double(i) / count), mix(from, to, (i + 0.5) / count), mix(from, to, (i + 1.) / count), height, surface, flags);
     };
     const Vec a{low.x, low.y, low.z}, b{high.x, low.y, low.z}, c{high.x, low.y, high.z}, d{low.x, low.y, high.z};
     side(a, b), side(b, c), side(c, d), side(d, a);  // from left to right, seen from inside

@@ -32,6 +32,7 @@ public:
         double radius, height;
     };
     At<LevelMesh> write(Payload& payload, const LevelTextures& textures, const Theme& theme, const std::vector<Touchable>& objects);
+    const std::vector<GroundBlock>& blocks() const { return m_blocks; }
 
 private:
     std::vector<GroundBlock> m_blocks;

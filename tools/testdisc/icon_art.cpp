@@ -83,7 +83,8 @@ Picture Art_Glyph(char letter, int width, int height) {
 }
 
 Picture Art_SmallGlyph(char letter) {
-    return {FontWidth * 2, FontHeight, [letter](int x, int y) { return Font_Dot(letter, x / 2, y) ? mix(White, rgb(0xB0B8C8), float(y) / FontHeight) : SeeThrough; }};
+    return {FontWidth * 2, FontHeight,
+            [letter](int x, int y) { return Font_Dot(letter, x / 2, y) ? mix(White, rgb(0xB0B8C8), float(y) / FontHeight) : SeeThrough; }};
 }
 
 Picture Art_Item(int weaponKind, bool juiced) {

@@ -74,8 +74,10 @@ void addDriver(Mesh& m, const CharacterLook& look, double steer) {
     constexpr Vec Sizes[] = {{18, 18, 17}, {14, 23, 15}, {22, 15, 18}, {15, 19, 17}};
     const Vec size = Sizes[int(look.head)], centre = neck + Vec{0, size.y, 0};
     m.ball(centre, size, look.skin);
-    if (look.head == Head::Pointed) m.block(centre + Vec{-4, -5, size.z - 4}, centre + Vec{4, 1, size.z + 12}, look.trim, 2, 2);
-    else m.block(centre + Vec{-9, -9, size.z * 0.6}, centre + Vec{9, -2, size.z + 4}, look.skin, 2, 2);
+    if (look.head == Head::Pointed)
+        m.block(centre + Vec{-4, -5, size.z - 4}, centre + Vec{4, 1, size.z + 12}, look.trim, 2, 2);
+    else
+        m.block(centre + Vec{-9, -9, size.z * 0.6}, centre + Vec{9, -2, size.z + 4}, look.skin, 2, 2);
     for (double side : {-1., 1.}) m.ball(centre + Vec{side * 7, 4, size.z * 0.82}, {4, 5, 3}, rgb(0xFFFFFF), 4);
     addTop(m, look, centre + Vec{0, size.y, 0});
     m.turn(head, neck, steer * Reach);
@@ -98,7 +100,8 @@ Blob Kart_Pack() {
     payload.link(payload[list.as<ConsolePtr<IconHeader>>()], Icons_Add(payload));
     std::vector<At<ModelRecord>> models;
     for (int i = 0; i < ids::CharacterCount; ++i)
-        models.push_back(Model_Add(payload, ids::CharacterTable[std::size_t(i)].model, ids::Model::None, Model_AddShape(payload, Kart_Frames(ids::CharacterId(i)))));
+        models.push_back(
+            Model_Add(payload, ids::CharacterTable[std::size_t(i)].model, ids::Model::None, Model_AddShape(payload, Kart_Frames(ids::CharacterId(i)))));
     Objects_Add(payload, models);
     for (std::size_t i = 0; i < models.size(); ++i) payload.link(payload[list + (1 + i)], models[i]);
     return payload.file();

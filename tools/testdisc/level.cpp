@@ -85,9 +85,11 @@ void addSky(Payload& payload, At<LevelHeader> header, const Theme& theme) {
     payload.link(payload[header].sky, sky);
 
     const auto word = [](const Colour& c) { return Colour_Word(c) & 0xFFFFFF; };
-    const Horizon horizon{{{-30, 0, word(theme.skyMiddle), word(theme.skyLow)}, {-90, -30, word(mix(theme.skyMiddle, theme.skyTop, 0.6f)), word(theme.skyMiddle)},
+    const Horizon horizon{{{-30, 0, word(theme.skyMiddle), word(theme.skyLow)},
+                           {-90, -30, word(mix(theme.skyMiddle, theme.skyTop, 0.6f)), word(theme.skyMiddle)},
                            {-200, -90, word(theme.skyTop), word(mix(theme.skyMiddle, theme.skyTop, 0.6f))}},
-                          1, word(theme.wild * 0.8f)};
+                          1,
+                          word(theme.wild * 0.8f)};
     payload.link(payload[header].horizon, payload.add(horizon));
     payload[header].clearColour = word(theme.skyLow);
 }

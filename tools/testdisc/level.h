@@ -6,8 +6,8 @@
 #include "objects.h"
 #include <optional>
 
-struct Sides {           // from the centre line outwards, the same on the left and on the right
-    double road = 640;   // half its width
+struct Sides {          // from the centre line outwards, the same on the left and on the right
+    double road = 640;  // half its width
     double kerb = 150;
     double verge = 700;  // between kerb and wall
     int vergeBlocks = 1;
@@ -17,10 +17,10 @@ struct Sides {           // from the centre line outwards, the same on the left 
 };
 struct SceneryRow {
     Scenery kind;
-    double from, to;   // shares of a lap
+    double from, to;  // shares of a lap
     int count;
-    double side;       // beyond the wall, left above 0; 0: over the road
-    double turn = 0;   // against the driving direction
+    double side;      // beyond the wall, left above 0; 0: over the road
+    double turn = 0;  // against the driving direction
 };
 struct Ramp {
     double at, length, height;  // share of a lap; karts jump from its end
@@ -29,14 +29,14 @@ struct Ramp {
 struct LevelPlan {
     std::string_view name;
     const Theme* theme;
-    std::vector<Vec> points;          // the line, when it is not an oval
-    std::optional<Oval> oval;
-    std::optional<Material> field;    // an open field of this in the oval's fence, without a road
+    std::vector<Vec> points{};  // the line, when it is not an oval
+    std::optional<Oval> oval{};
+    std::optional<Material> field{};  // an open field of this in the oval's fence, without a road
     Sides sides{};
-    std::vector<SceneryRow> scenery;
-    std::vector<double> crates, fruit, turboPads;  // shares of a lap
-    std::vector<Ramp> ramps;
-    bool race = true;                 // blocks know their checkpoints
+    std::vector<SceneryRow> scenery{};
+    std::vector<double> crates{}, fruit{}, turboPads{};  // shares of a lap
+    std::vector<Ramp> ramps{};
+    bool race = true;  // blocks know their checkpoints
 };
 
 struct LevelFiles {

@@ -47,7 +47,8 @@ void paintGround(Picture& map, const MapPainter& painter, const Ground& ground, 
         for (int down = 0; down < 2 * Dots; ++down)
             for (int across = 0; across < 2 * Dots; ++across) {
                 const int j = down / Dots, i = across / Dots, v = down % Dots, u = across % Dots;
-                const Vec top = mix(block.point[j][i], block.point[j][i + 1], double(u) / Dots), low = mix(block.point[j + 1][i], block.point[j + 1][i + 1], double(u) / Dots);
+                const Vec top = mix(block.point[j][i], block.point[j][i + 1], double(u) / Dots),
+                          low = mix(block.point[j + 1][i], block.point[j + 1][i + 1], double(u) / Dots);
                 const Vec at = mix(top, low, double(v) / Dots);
                 const Surface surface = block.surface[j][i];
                 const float light = 0.8f + float(std::clamp(at.y / 4000, -0.3, 0.4));  // high ground is brighter
@@ -94,7 +95,8 @@ Picture Map_Large(const LevelPlan& plan) {
         painter.line(s.at - across, s.at + across, i ? 2.f : 5.f, i ? rgb(0xFF60C0) : rgb(0xFFFFFF));
         map.text(std::to_string(i), int(painter.x(label)) - 4, int(painter.y(label)) - 3, rgb(0xFFFFFF));
     }
-    for (const LevelObject& thing : LevelObjects_Of(plan, track)) painter.disc(thing.at, thing.touchable ? 3 : 5, thing.touchable ? rgb(0xFF9020) : rgb(0x104010));
+    for (const LevelObject& thing : LevelObjects_Of(plan, track))
+        painter.disc(thing.at, thing.touchable ? 3 : 5, thing.touchable ? rgb(0xFF9020) : rgb(0x104010));
     for (int i = 0; i < Track::Starts; ++i) painter.disc(track.start(i).at, 4, rgb(0xFF2020));
     map.text(plan.name, 12, 12, rgb(0xFFFFFF));
     return map;

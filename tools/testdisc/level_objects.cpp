@@ -23,7 +23,8 @@ std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& tra
         for (int i = 0; i < row.count; ++i) {
             const double lap = row.from + (row.to - row.from) * i / std::max(row.count - 1, 1), distance = lap * track.line.length;
             const Vec at = row.side == 0 ? track.ground(distance, 0) : track.beyondWall(distance, row.side);
-            out.push_back({std::string(Scenery_Name(row.kind)) + "#" + std::to_string(i), ids::Model::None, row.kind, at, track.line.at(distance).yaw + row.turn});
+            out.push_back(
+                {std::string(Scenery_Name(row.kind)) + "#" + std::to_string(i), ids::Model::None, row.kind, at, track.line.at(distance).yaw + row.turn});
         }
     return out;
 }

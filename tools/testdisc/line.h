@@ -6,8 +6,8 @@
 struct Station {
     Vec at;
     double yaw;
-    double distance;               // from the finish line
-    double leftEnd, rightEnd;      // where the ground ends, sideways; 0: as far as the track's own sides go
+    double distance;           // from the finish line
+    double leftEnd, rightEnd;  // where the ground ends, sideways; 0: as far as the track's own sides go
 };
 struct Line {
     std::vector<Station> stations;  // an even number; the last is followed by the first
@@ -22,7 +22,7 @@ Line Line_Through(const std::vector<Vec>& points, double rowLength);  // a smoot
 
 // Two straights and two half circles in a rectangular field: its outer fence and its inner lawn have straight sides.
 struct Oval {
-    double half, radius;   // half a straight; of the turns
-    double fence, lawn;    // distances of the two rectangles from the centres of the turns
+    double half, radius;  // half a straight; of the turns
+    double fence, lawn;   // distances of the two rectangles from the centres of the turns
 };
 Line Line_Around(const Oval& oval);

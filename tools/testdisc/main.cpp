@@ -10,11 +10,12 @@
 #include <iostream>
 
 namespace {
-constexpr const char* Usage = R"(testdisc [options] OUT.bin
-  --region usa|pal|japan   the boot id; only the first is accepted by the game
+constexpr const char* Usage = R"(testdisc [options] OUT.bin ...
+  --region usa|pal|japan   the boot id; the game accepts only the first
   --cooked                 2048 bytes a sector instead of 2352
-  --damage KIND            cut, sector, folder, archive or level
+  --damage KIND            cut, sector, folder, archive, level or none
   --loose FOLDER           also the files by themselves
+An option counts for the images that follow it.
 testdisc --sheet OUT.png          all textures
 testdisc --map OUT.png [TRACK]    a track from above, with lanes and checkpoints
 testdisc --tracks                 the names of the tracks
@@ -26,14 +27,14 @@ struct Region {
 constexpr Region Regions[] = {{"usa", "SCUS_908.17"}, {"pal", "SCES_077.31"}, {"japan", "SCPS_166.04"}};
 
 struct Options {
-    std::string out, loose;
+    std::string loose;
     std::string_view bootFile = Regions[0].bootFile;
     SectorForm form = SectorForm::Raw;
     Damage damage = Damage::None;
 };
 
 Damage damageNamed(std::string_view name) {
-    for (std::size_t i = 1; i < std::size(DamageNames); ++i)
+    for (std::size_t i = 0; i < std::size(DamageNames); ++i)
         if (name == DamageNames[i]) return Damage(i);
     throw std::invalid_argument("no such damage: " + std::string(name));
 }
@@ -51,23 +52,21 @@ void writeFile(const std::filesystem::path& path, const Blob& data) {
 
 std::vector<DiscFile> filesOf(const Options& options) {
     const std::string boot = "BOOT = cdrom:\\" + std::string(options.bootFile) + ";1\r\n";
-    Blob archive = Archive_Make();
+    static const Blob intact = Archive_Make();
+    Blob archive = intact;
     Damage_Archive(archive, options.damage);
-    return {{"SYSTEM.CNF", Blob(boot.begin(), boot.end())},
-            {"BIGFILE.BIG", std::move(archive)},
-            {"SOUNDS/KART.HWL", Sound_Archive()},
-            {"XA/ENG.XNF", Stream_Manifest()},
-            {"XA/MUSIC/S00.XA", Stream_File(), true},
-            {"XA/ENG/EXTRA/S00.XA", Stream_File(), true},
+    return {{"SYSTEM.CNF", Blob(boot.begin(), boot.end())}, {"BIGFILE.BIG", std::move(archive)},
+            {"SOUNDS/KART.HWL", Sound_Archive()},           {"XA/ENG.XNF", Stream_Manifest()},
+            {"XA/MUSIC/S00.XA", Stream_File(), true},       {"XA/ENG/EXTRA/S00.XA", Stream_File(), true},
             {"XA/ENG/GAME/S00.XA", Stream_File(), true}};
 }
 
-void writeDisc(const Options& options) {
+void writeDisc(const Options& options, std::string_view out) {
     if (options.form == SectorForm::Cooked && options.damage != Damage::None) throw std::invalid_argument("a damaged disc is a raw one");
     const std::vector<DiscFile> files = filesOf(options);
     Blob image = DiscImage_Make(files, options.form);
     Damage_Image(image, files, options.damage);
-    writeFile(options.out, image);
+    writeFile(out, image);
     if (options.loose.empty()) return;
     for (const DiscFile& file : files) {
         const std::filesystem::path path = std::filesystem::path(options.loose) / file.path;
@@ -84,6 +83,7 @@ const LevelPlan& trackNamed(std::string_view name) {
 
 int run(const std::vector<std::string_view>& arguments) {
     Options options;
+    int written = 0;
     for (std::size_t i = 0; i < arguments.size(); ++i) {
         const std::string_view argument = arguments[i];
         const auto value = [&] {
@@ -99,15 +99,20 @@ int run(const std::vector<std::string_view>& arguments) {
             for (const LevelPlan& plan : Plans_All()) std::cout << plan.name << '\n';
             return 0;
         }
-        if (argument == "--region") options.bootFile = bootFileOf(value());
-        else if (argument == "--cooked") options.form = SectorForm::Cooked;
-        else if (argument == "--damage") options.damage = damageNamed(value());
-        else if (argument == "--loose") options.loose = value();
-        else if (argument.starts_with("-") || !options.out.empty()) throw std::invalid_argument("not understood: " + std::string(argument));
-        else options.out = argument;
+        if (argument == "--region")
+            options.bootFile = bootFileOf(value());
+        else if (argument == "--cooked")
+            options.form = SectorForm::Cooked;
+        else if (argument == "--damage")
+            options.damage = damageNamed(value());
+        else if (argument == "--loose")
+            options.loose = value();
+        else if (argument.starts_with("-"))
+            throw std::invalid_argument("not understood: " + std::string(argument));
+        else
+            writeDisc(options, argument), ++written;
     }
-    if (options.out.empty()) return std::cerr << Usage, 2;
-    writeDisc(options);
+    if (!written) return std::cerr << Usage, 2;
     return 0;
 }
 }  // namespace

@@ -2,10 +2,10 @@
 #include <array>
 
 namespace {
-constexpr u32 SkippedCommand = 6;     // the first word of a command list is not read
-constexpr int StackSlots = 80;        // points that a later triangle can still name
+constexpr u32 SkippedCommand = 6;  // the first word of a command list is not read
+constexpr int StackSlots = 80;     // points that a later triangle can still name
 constexpr std::size_t MostColours = 128;
-constexpr int Steps = 255;            // a coordinate is one byte
+constexpr int Steps = 255;  // a coordinate is one byte
 
 u32 litColour(const Colour& colour, const Vec& outwards) {
     const double size = std::max(length(outwards), 1e-9);
@@ -48,7 +48,7 @@ Commands commandsOf(const Mesh& mesh) {
     for (const Mesh::Face& face : mesh.faces()) {
         auto colour = std::find(out.colours.begin(), out.colours.end(), face.colour);
         if (colour == out.colours.end()) colour = out.colours.insert(colour, face.colour);
-        for (int point : face.corner) {
+        for (const int& point : face.corner) {
             auto slot = std::find(held.begin(), held.end(), point);
             u32 bits = ModelCommand::TestBackface | (&point == &face.corner[0] ? ModelCommand::NewStrip : 0);
             if (slot != held.end()) {

@@ -10,12 +10,17 @@
 
 using Blob = std::vector<u8>;
 
+inline void Blob_AddBytes(Blob& blob, const void* data, std::size_t size) {
+    if (!size) return;
+    const std::size_t at = blob.size();
+    blob.resize(at + size);
+    std::memcpy(blob.data() + at, data, size);
+}
 template <class T> void Blob_Add(Blob& blob, const T& record) {
     static_assert(std::is_trivially_copyable_v<T>);
-    const auto* bytes = reinterpret_cast<const u8*>(&record);
-    blob.insert(blob.end(), bytes, bytes + sizeof(T));
+    Blob_AddBytes(blob, &record, sizeof(T));
 }
-inline void Blob_Add(Blob& blob, const Blob& more) { blob.insert(blob.end(), more.begin(), more.end()); }
+inline void Blob_Add(Blob& blob, const Blob& more) { Blob_AddBytes(blob, more.data(), more.size()); }
 inline void Blob_Pad(Blob& blob, std::size_t multiple) { blob.resize((blob.size() + multiple - 1) / multiple * multiple); }
 
 template <std::size_t N> void Name_Set(char (&field)[N], std::string_view name) {  // a zero always ends it

@@ -10,7 +10,8 @@ public:
             VramImage head;
             std::memcpy(&head, image.data(), sizeof head);
             for (int y = 0; y < head.height; ++y)
-                std::memcpy(&m_pixels[std::size_t((head.y + y) * Width + head.x)], image.data() + sizeof head + std::size_t(y * head.width) * 2, std::size_t(head.width) * 2);
+                std::memcpy(&m_pixels[std::size_t((head.y + y) * Width + head.x)], image.data() + sizeof head + std::size_t(y * head.width) * 2,
+                            std::size_t(head.width) * 2);
         }
     }
     void loadFile(const Blob& file) {

@@ -14,7 +14,7 @@ constexpr int BlockValues = 28;
 enum BlockFlag : u8 { LoopEnd = 1, Repeat = 2, LoopStart = 4 };
 
 Blob sampleOf(int blocks, const std::function<double(int)>& wave) {  // -1 to 1; it goes around for ever
-    constexpr u8 Loudness = 4;                                        // shift to the right from the loudest
+    constexpr u8 Loudness = 4;                                       // shift to the right from the loudest
     Blob out;
     for (int b = 0; b < blocks; ++b) {
         out.push_back(Loudness);
@@ -94,7 +94,8 @@ Blob Sound_Archive() {  // every bank number leads to the same bank
     constexpr u32 Version = 128;
     const std::vector<Blob> samples = samplesOf();
     const Blob bank = sampleBank(samples);
-    SoundArchiveHeader header{ids::SoundArchiveMagic, Version, {}, SampleCount, ids::SoundCountMin, ids::EngineSound::DiscEntries, ids::SampleBank::Count, ids::SongBank::Count, 0};
+    SoundArchiveHeader header{ids::SoundArchiveMagic, Version, {}, SampleCount, ids::SoundCountMin, ids::EngineSound::DiscEntries, ids::SampleBank::Count,
+                              ids::SongBank::Count,   0};
     Blob tables;
     for (const Blob& sample : samples) Blob_Add(tables, SoundSample{0, u16(sample.size() / 8)});
     for (u32 i = 0; i < header.effectCount; ++i) Blob_Add(tables, SoundEffect{0, 200, u16(2048 + 64 * (i % 32)), u16(i % SampleCount), 30});

@@ -55,8 +55,9 @@ Vec Track::ground(double distance, double side) const {
 
 Vec Track::beyondWall(double distance, double side) const {
     const Station s = line.at(distance);
-    const Edges edges = edgesAt(std::size_t(std::upper_bound(line.stations.begin(), line.stations.end(), s.distance, [](double d, const Station& o) { return d < o.distance; }) -
-                                            line.stations.begin() - 1));
+    const Edges edges = edgesAt(
+        std::size_t(std::upper_bound(line.stations.begin(), line.stations.end(), s.distance, [](double d, const Station& o) { return d < o.distance; }) -
+                    line.stations.begin() - 1));
     return s.at + toLeft(s.yaw) * (side > 0 ? edges.front() + side : edges.back() + side);
 }
 
@@ -109,7 +110,10 @@ void Track::paveSide(Ground& ground, std::size_t row, bool left) const {
     const Sides& sides = m_plan.sides;
     // Seen from the road a left wall runs in driving direction, a right wall against it.
     const auto step = [left](int across) { return left ? across : 2 - across; };
-    const auto edge = [&](int s) { const Edges all = edgesAt(2 * row + std::size_t(s)); return left ? all.front() : all.back(); };
+    const auto edge = [&](int s) {
+        const Edges all = edgesAt(2 * row + std::size_t(s));
+        return left ? all.front() : all.back();
+    };
     const auto foot = [&](int across) { return point(row, step(across), edge(step(across))); };
     ground.addWall(foot(0), foot(1), foot(2), sides.wall, {Material::Barrier}, Wall);
     if (sides.hills <= 0) return;
@@ -117,7 +121,8 @@ void Track::paveSide(Ground& ground, std::size_t row, bool left) const {
     GroundBlock hill;
     for (int across = 0; across < 3; ++across) {
         const int s = step(across);
-        const double turns = toRadians(FullTurn) * line.station(2 * row + std::size_t(s)).distance / line.length, bumps = std::sin(5 * turns) + std::sin(11 * turns + left);
+        const double turns = toRadians(FullTurn) * line.station(2 * row + std::size_t(s)).distance / line.length,
+                     bumps = std::sin(5 * turns) + std::sin(11 * turns + left);
         for (int down = 0; down < 3; ++down) {
             const double out = (2 - down) / 2., side = edge(s) + (left ? 1 : -1) * sides.hills * out;
             hill.point[down][across] = point(row, s, side, sides.wall * 0.95 + sides.hills * out * (0.45 + 0.12 * bumps));

@@ -12,7 +12,7 @@ public:
 
     void pave(Ground& ground) const;
     Station start(int place) const;
-    Vec ground(double distance, double side) const;        // a point on the road; side: to the left
+    Vec ground(double distance, double side) const;  // a point on the road; side: to the left
     Vec beyondWall(double distance, double side) const;
 
     // A checkpoint every few rows of blocks; each block and each frame of a lane knows the one behind it.
@@ -23,9 +23,9 @@ public:
     const Line line;
 
 private:
-    using Edges = std::vector<double>;                  // of the columns, to the left of the line
+    using Edges = std::vector<double>;  // of the columns, to the left of the line
     Edges edgesAt(std::size_t station) const;
-    double lift(std::size_t row, double share) const;   // of a ramp
+    double lift(std::size_t row, double share) const;                           // of a ramp
     Vec point(std::size_t row, int step, double side, double above = 0) const;  // step: 0 to 2 along the row
     void paveRow(Ground& ground, std::size_t row) const;
     void paveSide(Ground& ground, std::size_t row, bool left) const;

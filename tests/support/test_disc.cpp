@@ -1,0 +1,42 @@
+#include "tests/support/test_disc.h"
+#include "tests/support/places.h"
+#include <cstdlib>
+#include <stdexcept>
+#include <string>
+#include <unistd.h>
+
+namespace fs = std::filesystem;
+
+namespace {
+struct Variant {
+    const char *name, *options;  // an option counts for all that follow
+};
+constexpr Variant Variants[] = {{"good", ""},
+                                {"cut", "--damage cut"},
+                                {"sector", "--damage sector"},
+                                {"folder", "--damage folder"},
+                                {"archive", "--damage archive"},
+                                {"level", "--damage level"},
+                                {"pal", "--damage none --region pal"},
+                                {"japan", "--region japan"},
+                                {"cooked", "--region usa --cooked"}};
+
+void makeAll(const fs::path& program, const fs::path& folder) {
+    const fs::path fresh = folder.string() + "." + std::to_string(getpid());  // several tests may start at once
+    fs::create_directories(fresh);
+    fs::create_directories(folder);
+    std::string command = "'" + program.string() + "'";
+    for (const Variant& variant : Variants) command += std::string(" ") + variant.options + " '" + (fresh / variant.name).string() + ".bin'";
+    if (std::system(command.c_str()) != 0) throw std::runtime_error("failed: " + command);
+    for (const fs::directory_entry& image : fs::directory_iterator(fresh)) fs::rename(image.path(), folder / image.path().filename());
+    fs::remove(fresh);
+}
+}  // namespace
+
+fs::path TestDisc_Image(std::string_view variant) {
+    const fs::path program = Places_Program("testdisc"), folder = Places_Program("test-disc"), image = folder / (std::string(variant) + ".bin");
+    std::error_code missing;
+    const auto made = fs::last_write_time(image, missing);
+    if (missing || made < fs::last_write_time(program)) makeAll(program, folder);
+    return image;
+}
