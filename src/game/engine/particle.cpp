@@ -9,20 +9,8 @@
 #include <iterator>
 
 namespace {
-enum AxisNumber { X, Y, Z, TailX, TailZ, SizeA, SizeB, Red, Green, Blue, Frame, AxisCount, SetupEntry };
-constexpr AxisNumber TailY = SizeB;
-
-namespace EntryFlag {
-constexpr u16 BaseValue = 0x1, BaseVelocity = 0x2, BaseAcceleration = 0x4;
-constexpr u16 SpreadValue = 0x8, SpreadVelocity = 0x10, SpreadAcceleration = 0x20;
-constexpr u16 SetOscillator = 0x40, VaryOscillator = 0x80;
-}  // namespace EntryFlag
-
-namespace OscillatorFlag {
-constexpr u16 Waveform = 0x7, Accumulate = 0x8, DriveVelocity = 0x10, FromBirth = 0x20;
-}
-
-enum Waveform { Sine, Rectified, Saw, Triangle, Square, Noise, OwnNoise };
+using namespace ParticleAxes;
+constexpr int TailY = SizeB;
 
 constexpr i32 One = 4096;
 constexpr i32 FadedColour = 0x7FF;
@@ -35,7 +23,7 @@ u32 lineColour(Particle& particle) { return Particle_ColourWord(particle.axisMas
 // What a description has said of a particle so far.
 struct Birth {
     Particle& particle;
-    Oscillator* oscillators[AxisCount];
+    Oscillator* oscillators[ParticleAxes::Count];
     bool setUp, secondList;
 };
 
@@ -68,7 +56,7 @@ void setOscillator(Birth& birth, const ParticleEmitterEntry& entry) {
     OscillatorSettings& settings = oscillator->settings;
     settings = entry.oscillator;
     if (settings.flags & OscillatorFlag::FromBirth) settings.phase = i16(settings.phase - Game().vsyncCountRunning);
-    if ((settings.flags & OscillatorFlag::Waveform) == OwnNoise) settings.lastOutput = settings.phase;
+    if ((settings.flags & OscillatorFlag::Waveform) == Waveform::OwnNoise) settings.lastOutput = settings.phase;
     birth.particle.axisMask |= u16(1 << entry.axis);
 }
 
@@ -77,24 +65,24 @@ void setAxis(Birth& birth, const ParticleEmitterEntry& entry) {
         return (entry.flags & baseFlag ? base : 0) + (entry.flags & spreadFlag ? randomPart(spread) : 0);
     };
     ParticleAxis& axis = birth.particle.axis[entry.axis];
-    axis.value = start(EntryFlag::BaseValue, entry.baseValue, EntryFlag::SpreadValue, entry.valueSpread);
-    axis.velocity = i16(start(EntryFlag::BaseVelocity, entry.baseVelocity, EntryFlag::SpreadVelocity, entry.velocitySpread));
-    axis.acceleration = i16(start(EntryFlag::BaseAcceleration, entry.baseAcceleration, EntryFlag::SpreadAcceleration, entry.accelerationSpread));
+    axis.value = start(EmitterFlag::BaseValue, entry.baseValue, EmitterFlag::SpreadValue, entry.valueSpread);
+    axis.velocity = i16(start(EmitterFlag::BaseVelocity, entry.baseVelocity, EmitterFlag::SpreadVelocity, entry.velocitySpread));
+    axis.acceleration = i16(start(EmitterFlag::BaseAcceleration, entry.baseAcceleration, EmitterFlag::SpreadAcceleration, entry.accelerationSpread));
     birth.particle.axisMask |= u16(1 << entry.axis);
 }
 
 void applyEntry(Birth& birth, const ParticleEmitterEntry& entry) {
-    const bool ofOscillator = entry.flags & (EntryFlag::SetOscillator | EntryFlag::VaryOscillator);
-    if (entry.axis == SetupEntry && !ofOscillator) return applySetup(birth, entry);
-    if (entry.axis >= AxisCount) return;
-    if (entry.flags & EntryFlag::VaryOscillator) return varyOscillator(birth.oscillators[entry.axis], entry.oscillator);
-    if (entry.flags & EntryFlag::SetOscillator) return setOscillator(birth, entry);
+    const bool ofOscillator = entry.flags & (EmitterFlag::SetOscillator | EmitterFlag::VaryOscillator);
+    if (entry.axis == ParticleAxes::Setup && !ofOscillator) return applySetup(birth, entry);
+    if (entry.axis >= ParticleAxes::Count) return;
+    if (entry.flags & EmitterFlag::VaryOscillator) return varyOscillator(birth.oscillators[entry.axis], entry.oscillator);
+    if (entry.flags & EmitterFlag::SetOscillator) return setOscillator(birth, entry);
     setAxis(birth, entry);
 }
 
 void chainOscillators(Birth& birth) {
     Ptr<Oscillator>* link = &birth.particle.oscillators;
-    for (int axis = 0; axis < AxisCount; ++axis) {
+    for (int axis = 0; axis < ParticleAxes::Count; ++axis) {
         Oscillator* oscillator = birth.oscillators[axis];
         if (!oscillator) continue;
         birth.particle.oscillatorMask |= u16(1 << axis);
@@ -123,16 +111,16 @@ void moveTail(Particle& particle) {
 i32 wave(const OscillatorSettings& settings) {
     const i32 t = (Game().vsyncCountRunning + settings.phase) * settings.frequency;
     switch (settings.flags & OscillatorFlag::Waveform) {
-    case Sine: return Math_Sin(t >> 5);
-    case Rectified: return 2 * std::abs(Math_Sin(t >> 6)) - One;
-    case Saw: return (t >> 4 & 0x1FFF) - One;
-    case Triangle: {
+    case Waveform::Sine: return Math_Sin(t >> 5);
+    case Waveform::Rectified: return 2 * std::abs(Math_Sin(t >> 6)) - One;
+    case Waveform::Saw: return (t >> 4 & 0x1FFF) - One;
+    case Waveform::Triangle: {
         const i32 way = t >> 3 & 0x3FFF;
         return std::min(way, 0x4000 - way) - One;
     }
-    case Square: return t & 0x10000 ? One : -One;
-    case Noise: return (MenuRng_Next() >> 3) - One;
-    case OwnNoise: return (MenuRng_StepValue(u16(settings.lastOutput)) >> 3) - One;
+    case Waveform::Square: return t & 0x10000 ? One : -One;
+    case Waveform::Noise: return (MenuRng_Next() >> 3) - One;
+    case Waveform::OwnNoise: return (MenuRng_StepValue(u16(settings.lastOutput)) >> 3) - One;
     }
     return 0;
 }
@@ -150,7 +138,7 @@ void oscillate(ParticleAxis& axis, OscillatorSettings& settings) {
 
 void moveAxes(Particle& particle) {
     Oscillator* oscillator = particle.oscillators;
-    for (int i = 0; i < AxisCount; ++i) {
+    for (int i = 0; i < ParticleAxes::Count; ++i) {
         if (!(particle.axisMask >> i & 1)) continue;
         ParticleAxis& axis = particle.axis[i];
         axis.value += axis.velocity;

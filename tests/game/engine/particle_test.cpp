@@ -9,15 +9,15 @@
 #include <vector>
 
 namespace {
-constexpr u16 SetupAxis = 12, X = 0, Red = 7, Frame = 10;
+using namespace ParticleAxes;
 
 class Particles : public testing::Test {
 protected:
-    static constexpr u32 Count = 8, Oscillators = 4;
+    static constexpr u32 Room = 8, Oscillators = 4;
 
     void SetUp() override {
         Game() = {};
-        Pool_SetupAt(Pool_Of(PoolId::Particle), Count, sizeof(Particle), particleBlock);
+        Pool_SetupAt(Pool_Of(PoolId::Particle), Room, sizeof(Particle), particleBlock);
         Pool_SetupAt(Pool_Of(PoolId::Oscillator), Oscillators, sizeof(Oscillator), oscillatorBlock);
     }
     void TearDown() override {
@@ -33,7 +33,7 @@ protected:
     }
     static ParticleEmitterEntry setup(i16 lifetime, u16 flags = 0, i32 list = 0, Fn<void(Particle*)> update = nullptr) {
         return {.flags = 1,
-                .axis = SetupAxis,
+                .axis = ParticleAxes::Setup,
                 .baseValue = i32(update.raw),
                 .baseVelocity = i16(flags),
                 .baseAcceleration = lifetime,
@@ -60,7 +60,7 @@ protected:
         return entry;
     }
 
-    alignas(8) static inline unsigned char particleBlock[Count * sizeof(Particle)], oscillatorBlock[Oscillators * sizeof(Oscillator)];
+    alignas(8) static inline unsigned char particleBlock[Room * sizeof(Particle)], oscillatorBlock[Oscillators * sizeof(Oscillator)];
 };
 }  // namespace
 
@@ -80,21 +80,21 @@ TEST_F(Particles, LiveAsLongAsTheyWereGivenAndReturnEverything) {
     Particle_UpdateAll();
     EXPECT_EQ(Game().particleCount, 0);
     EXPECT_FALSE(Game().particleLists[1]);
-    EXPECT_EQ(Pool_Of(PoolId::Particle).freeList.count, i32(Count));
+    EXPECT_EQ(Pool_Of(PoolId::Particle).freeList.count, i32(Room));
     EXPECT_EQ(Pool_Of(PoolId::Oscillator).freeList.count, i32(Oscillators));
 }
 
 TEST_F(Particles, EmptyPoolsMakeNoneOrOnesThatDoNotSwing) {
     const ParticleEmitterEntry swing =
         oscillator(X, {.flags = 4, .lastOutput = 0, .frequency = 1, .phase = 0, .amplitude = 4096, .offset = 0, .minimum = -999, .maximum = 999});
-    for (u32 i = 0; i < Count; ++i) {
+    for (u32 i = 0; i < Room; ++i) {
         const Particle* particle = birth({setup(9), axis(X, 5), swing});
         ASSERT_TRUE(particle);
         EXPECT_EQ(particle->oscillatorMask, i < Oscillators ? 1 : 0);
         EXPECT_EQ(particle->axisMask, 1);
     }
     EXPECT_EQ(birth({setup(9)}), nullptr);
-    EXPECT_EQ(Game().particleCount, i32(Count));
+    EXPECT_EQ(Game().particleCount, i32(Room));
 }
 
 TEST_F(Particles, AxesMoveAndSwing) {
@@ -151,8 +151,8 @@ TEST_F(Particles, FrameWrapsBouncesOrStops) {
 }
 
 TEST_F(Particles, DieSmallOrFaded) {
-    birth({setup(99, ParticleFlag::DieWhenSmall), axis(5, 15, -10)});
-    birth({setup(99, ParticleFlag::DieWhenFaded), axis(Red, 0x810, -0x10), axis(8, -5000)});
+    birth({setup(99, ParticleFlag::DieWhenSmall), axis(SizeA, 15, -10)});
+    birth({setup(99, ParticleFlag::DieWhenFaded), axis(Red, 0x810, -0x10), axis(Green, -5000)});
     Particle_UpdateAll();
     EXPECT_EQ(Game().particleCount, 2);
     Particle_UpdateAll();
