@@ -34,10 +34,7 @@ struct Transfer {
         const bool goOn = !request.progress || request.progress(answer.body.size(), answer.announced);
         return goOn || stop(HttpEnd::Cancelled);
     }
-    bool onHeader() {
-        lastByte = Clock::now();
-        return true;
-    }
+    void onHeader() { lastByte = Clock::now(); }
     bool onBody(const u8* data, std::size_t size) {
         lastByte = Clock::now();
         readStatus();
@@ -62,7 +59,10 @@ struct Transfer {
     }
 };
 
-std::size_t headerArrived(char*, std::size_t, std::size_t size, void* transfer) { return static_cast<Transfer*>(transfer)->onHeader() ? size : 0; }
+std::size_t headerArrived(char*, std::size_t, std::size_t size, void* transfer) {
+    static_cast<Transfer*>(transfer)->onHeader();
+    return size;
+}
 
 std::size_t bodyArrived(char* data, std::size_t, std::size_t size, void* transfer) {
     return static_cast<Transfer*>(transfer)->onBody(reinterpret_cast<const u8*>(data), size) ? size : 0;

@@ -57,9 +57,15 @@ static std::FILE* openTemporary(const std::string& target, std::string& name, mo
     return nullptr;
 }
 
+static mode_t modeOfNew(const std::string& path, bool userOnly) {  // who could not read the old file can't read the new one
+    struct stat old;
+    if (userOnly) return UserOnlyMode;
+    return Posix_IsPath(path) && lstat(path.c_str(), &old) == 0 && S_ISREG(old.st_mode) ? old.st_mode & 0777 : FileMode;
+}
+
 bool Plat_WriteWhole(const std::string& path, const void* data, std::size_t size, bool userOnly) {
     std::string temporary;
-    std::FILE* file = openTemporary(path, temporary, userOnly ? UserOnlyMode : FileMode);
+    std::FILE* file = openTemporary(path, temporary, modeOfNew(path, userOnly));
     if (!file) return false;
     const bool written = std::fwrite(data, 1, size, file) == size && Plat_Commit(file) && Plat_Replace(temporary, path);
     const int error = errno;

@@ -30,6 +30,9 @@ TEST(Files, WriteReadsBackAndLeavesNothingBeside) {
         EXPECT_EQ(textOf(target), text);
     }
     EXPECT_EQ(entriesOf(folder), 1u);
+    fs::permissions(target, fs::perms::owner_read | fs::perms::owner_write);
+    EXPECT_EQ(File_WriteTextWhole(target, "private"), FileError::None);
+    EXPECT_EQ(fs::status(target).permissions(), fs::perms::owner_read | fs::perms::owner_write);
 }
 
 TEST(Files, FailuresTellTheirReasonAndKeepTheOldFile) {
