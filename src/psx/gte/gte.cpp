@@ -29,6 +29,9 @@ struct Sums {
     i64 value[3];
 };
 
+// Keeps the compiler from joining neighbouring registers in one load, which would wait until the stores to them have left the processor.
+template <class T> T loadAlone(const T& value) { return const_cast<const volatile T&>(value); }
+
 template <class T> T clampTo(T value, T low, T high, u32& flag, u32 bit) {
     if (value < low || value > high) flag |= bit;
     return std::clamp(value, low, high);
@@ -63,27 +66,34 @@ void pushColour(Run& run) {
     gte.rgb[2] = colour;
 }
 
-GteVector irVector() { return {gte.ir[1], gte.ir[2], gte.ir[3], 0}; }
+struct Vector {
+    i64 x, y, z;
+};
+Vector irVector() { return {gte.ir[1], gte.ir[2], gte.ir[3]}; }
+Vector vertexVector(u32 number) {
+    const GteVector& v = gte.v[number];
+    return {loadAlone(v.x), loadAlone(v.y), loadAlone(v.z)};
+}
 i64 colourPart(int i) { return i64(gte.rgbc.part[i]) << 4; }
 
 constexpr i32 Nothing[3] = {};
 
-void multiply(Run& run, const GteMatrix& matrix, const GteVector& v, const i32* translation) {
+void multiply(Run& run, const GteMatrix& matrix, const Vector& v, const i32* translation) {
     for (int i = 0; i < 3; i++) {
         const i16* row = matrix.m[i];
-        setMac(run, i, (i64(translation[i]) << 12) + i64(row[0]) * v.x + i64(row[1]) * v.y + i64(row[2]) * v.z);
+        setMac(run, i, (i64(translation[i]) << 12) + row[0] * v.x + row[1] * v.y + row[2] * v.z);
     }
     saturateIr(run);
 }
 
 // The unit loses the translation and the first product on the way, but still tests them.
-void multiplyFarColour(Run& run, const GteMatrix& matrix, const GteVector& v) {
+void multiplyFarColour(Run& run, const GteMatrix& matrix, const Vector& v) {
     for (int i = 0; i < 3; i++) {
         const i16* row = matrix.m[i];
-        const i64 lost = (i64(gte.fc[i]) << 12) + i64(row[0]) * v.x;
+        const i64 lost = (i64(gte.fc[i]) << 12) + row[0] * v.x;
         testSum(run, i, lost);
         clampTo<i64>(lost >> run.shift, INT16_MIN, INT16_MAX, run.flag, GteFlag::Ir1 >> i);
-        setMac(run, i, i64(row[1]) * v.y + i64(row[2]) * v.z);
+        setMac(run, i, row[1] * v.y + row[2] * v.z);
     }
     saturateIr(run);
 }
@@ -95,8 +105,9 @@ GteMatrix garbageMatrix() {
 
 void mvmva(Run& run) {
     const u32 translation = run.word >> 13 & 3, vector = run.word >> 15 & 3, select = run.word >> 17 & 3;
-    const GteMatrix matrix = select == GarbageMatrix ? garbageMatrix() : gte.transform[select].matrix;
-    const GteVector v = vector == IrVector ? irVector() : gte.v[vector];
+    const GteMatrix garbage = select == GarbageMatrix ? garbageMatrix() : GteMatrix{};
+    const GteMatrix& matrix = select == GarbageMatrix ? garbage : gte.transform[select].matrix;
+    const Vector v = vector == IrVector ? irVector() : vertexVector(vector);
     if (translation == FarColour) return multiplyFarColour(run, matrix, v);
     multiply(run, matrix, v, translation == NoTranslation ? Nothing : gte.transform[translation].vector);
     if (Pgeo_Vertices() && select != GarbageMatrix && vector != IrVector) Pgeo_TransformVector(select, vector, translation, run.lm);
@@ -104,17 +115,17 @@ void mvmva(Run& run) {
 
 // --- projection ---
 
-// Entry i tells 1 / (1 + i / 256), less 1/2.
+// 2^17 / (256 + i), rounded, less 257.
 constexpr auto Reciprocals = [] {
     std::array<u8, 257> table{};
     for (int i = 0; i < 257; i++) table[i] = u8(std::max(0, (0x40000 / (i + 0x100) + 1) / 2 - 0x101));
     return table;
 }();
 
-i16 toScreen(Run& run, i64 position, i64 low, i64 high, u32 bit) {
+i16 toScreen(Run& run, i64 position, u32 bit) {
     if (position > INT32_MAX) run.flag |= GteFlag::Mac0High;
     if (position < INT32_MIN) run.flag |= GteFlag::Mac0Low;
-    return i16(clampTo(position >> 16, low, high, run.flag, bit));
+    return i16(clampTo<i64>(position >> 16, -0x400, 0x3FF, run.flag, bit));
 }
 
 void saturateProjectedIr(Run& run, i64 depth) {
@@ -124,9 +135,54 @@ void saturateProjectedIr(Run& run, i64 depth) {
     clampTo<i64>(depth, INT16_MIN, INT16_MAX, run.flag, GteFlag::Ir3);  // the flag tests the depth, whatever ir[3] is made of
 }
 
-void pushDepth(Run& run, i64 depth) {
+void pushDepth(u16 depth) {
     for (int i = 0; i < 3; i++) gte.sz[i] = gte.sz[i + 1].value;
-    gte.sz[3] = u16(clampTo<i64>(depth, 0, 0xFFFF, run.flag, GteFlag::Depth));
+    gte.sz[3] = depth;
+}
+
+u32 screenWord(Run& run, i64 x, i64 y, u32 quotient) {
+    x = gte.ofx + x * quotient;
+    y = gte.ofy + y * quotient;
+    const i64 column = (x >> 16) + 0x400, line = (y >> 16) + 0x400;
+    if (u64(column | line) < 0x800) return u16(column - 0x400) | u32(line - 0x400) << 16;
+    return u16(toScreen(run, x, GteFlag::ScreenX)) | u32(toScreen(run, y, GteFlag::ScreenY)) << 16;
+}
+
+// h / depth as 16.16, by a table of reciprocals and one step of Newton's.
+inline u32 quotientOf(u32 h, u32 depth) {
+    if (h >= 2 * depth) return GteDivideOverflow;
+    const int zeros = __builtin_clz(depth) - 16;  // it is not 0 here
+    const u64 numerator = u64(h) << zeros;
+    u32 d = depth << zeros;
+    const u32 u = Reciprocals[(d - 0x7FC0) >> 7] + 0x101;
+    d = (0x2000080 - d * u) >> 8;
+    d = (0x80 + d * u) >> 8;
+    return u32(std::min<u64>(GteLargestQuotient, (numerator * d + 0x8000) >> 16));
+}
+
+u32 divide(Run& run, u32 depth) {
+    const u32 quotient = quotientOf(gte.h, depth);
+    if (quotient != GteDivideOverflow) return quotient;
+    run.flag |= GteFlag::Divide;
+    return GteLargestQuotient;
+}
+
+void setPoint(Run& run, const Sums& sums) {
+    for (int i = 0; i < 3; i++) setMac(run, i, sums.value[i]);
+    const i64 depth = sums.value[2] >> 12;
+    saturateProjectedIr(run, depth);
+    pushDepth(u16(clampTo<i64>(depth, 0, 0xFFFF, run.flag, GteFlag::Depth)));
+}
+
+// Most points fit all registers: one test in place of a dozen. False, and nothing done, for the others.
+bool setUsualPoint(const Run& run, const Sums& sums) {
+    const i64 x = sums.value[0] >> 12, y = sums.value[1] >> 12, z = sums.value[2] >> 12;
+    if (run.shift == 0 || run.lm || u64(x + 0x8000) >> 16 | u64(y + 0x8000) >> 16 | u64(z) >> 15) return false;
+    gte.mac[1] = gte.ir[1] = i16(x);
+    gte.mac[2] = gte.ir[2] = i16(y);
+    gte.mac[3] = gte.ir[3] = i16(z);
+    pushDepth(u16(z));
+    return true;
 }
 
 void keepPrecise(const Run& run, const Sums& sums, u32 quotient, int vertex, const double* point) {
@@ -136,34 +192,23 @@ void keepPrecise(const Run& run, const Sums& sums, u32 quotient, int vertex, con
     Pgeo_Push(gte.sxy[2].x, gte.sxy[2].y, known ? float(gte.sz[3]) : 0.0f);
 }
 
-u32 project(Run& run, i64 x, i64 y, i64 z, int vertex, const double* point) {
+u32 project(Run& run, const Vector& v, int vertex, const double* point) {
     Sums sums;
     for (int i = 0; i < 3; i++) {
         const i16* row = gte.rt.m[i];
-        sums.value[i] = (i64(gte.tr[i]) << 12) + row[0] * x + row[1] * y + row[2] * z;
-        setMac(run, i, sums.value[i]);
+        sums.value[i] = (i64(gte.tr[i]) << 12) + row[0] * v.x + row[1] * v.y + row[2] * v.z;
     }
-    const i64 depth = sums.value[2] >> 12;
-    saturateProjectedIr(run, depth);
-    pushDepth(run, depth);
+    if (!setUsualPoint(run, sums)) setPoint(run, sums);
 
-    u32 quotient = Gte_Divide(gte.h, gte.sz[3]);
-    if (quotient == GteDivideOverflow) {
-        quotient = GteLargestQuotient;
-        run.flag |= GteFlag::Divide;
-    }
-    gte.sxy[0] = gte.sxy[1];
-    gte.sxy[1] = gte.sxy[2];
-    gte.sxy[2].x = toScreen(run, gte.ofx + i64(gte.ir[1]) * quotient, -0x400, 0x3FF, GteFlag::ScreenX);
-    gte.sxy[2].y = toScreen(run, gte.ofy + i64(gte.ir[2]) * quotient, -0x400, 0x3FF, GteFlag::ScreenY);
+    const u32 quotient = divide(run, gte.sz[3]);
+    gte.sxy[0].word = loadAlone(gte.sxy[1].word);
+    gte.sxy[1].word = loadAlone(gte.sxy[2].word);
+    gte.sxy[2].word = screenWord(run, gte.ir[1], gte.ir[2], quotient);
     keepPrecise(run, sums, quotient, vertex, point);
     return quotient;
 }
 
-u32 projectRegister(Run& run, int vertex) {
-    const GteVector v = gte.v[vertex];
-    return project(run, v.x, v.y, v.z, vertex, nullptr);
-}
+u32 projectRegister(Run& run, int vertex) { return project(run, vertexVector(u32(vertex)), vertex, nullptr); }
 
 void depthCue(Run& run, u32 quotient) {
     const i64 sum = gte.dqb + i64(gte.dqa) * quotient;
@@ -263,7 +308,7 @@ void dcpl(Run& run) { towardsFarColour(run, litColour()); }
 
 void lightColour(Run& run) { multiply(run, gte.lcm, irVector(), gte.bk); }
 void light(Run& run, int vertex) {
-    multiply(run, gte.llm, gte.v[vertex], Nothing);
+    multiply(run, gte.llm, vertexVector(u32(vertex)), Nothing);
     lightColour(run);
 }
 
@@ -349,21 +394,11 @@ void Gte_RotateTranslateProject32(i32 x, i32 y, i32 z, const double* precise) {
     const double plain[3] = {double(x), double(y), double(z)};
     Gte_CommandSf = 1;
     Run run{0, 12, false, 0};
-    depthCue(run, project(run, x, y, z, -1, precise ? precise : plain));
+    depthCue(run, project(run, {x, y, z}, -1, precise ? precise : plain));
     gte.flag = withErrorBit(run.flag);
 }
 
-// h / depth as 16.16, by a table of reciprocals and one step of Newton's.
-u32 Gte_Divide(u32 h, u32 depth) {
-    if (h >= 2 * depth) return GteDivideOverflow;
-    const int zeros = std::countl_zero(u16(depth));
-    const u64 numerator = u64(h) << zeros;
-    u32 d = depth << zeros;
-    const u32 u = Reciprocals[(d - 0x7FC0) >> 7] + 0x101;
-    d = (0x2000080 - d * u) >> 8 & 0x1FFFF;
-    d = (0x80 + d * u) >> 8;
-    return u32(std::min<u64>(GteLargestQuotient, (numerator * d + 0x8000) >> 16));
-}
+u32 Gte_Divide(u32 h, u32 depth) { return quotientOf(h, depth); }
 
 u32 Gte_CountLeadingSignBits(u32 word) { return u32(std::countl_zero(i32(word) < 0 ? ~word : word)); }
 
