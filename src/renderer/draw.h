@@ -1,21 +1,31 @@
-// Vertices and draw splits to OpenGL, with a cache of OpenGL's state so that nothing is sent twice.
+// Vertices and draw splits to OpenGL: into the frame's picture, or into an area of video memory that is later read as a texture.
 #pragma once
 #include "renderer/draw_split.h"
 
 enum class DrawPass {
     Normal,
     DepthFirst,  // the pre-pass
-    OverDepth    // the second half of a split whose first half is drawn: depth test, no writes
+    OverDepth    // the second half of a split whose first half is drawn: tests depth, writes none
 };
 
 void NativeRenderer_UpdateVertexBuffer(const RenderVertex* vertices, int count);  // once per flush
 void DrawSplit_Draw(const DrawSplit& split, DrawPass pass);
 void Draw_SetDepthMode(DepthMode mode);
-void Area_EndFrame();                          // after the last split of a flush
-void Scene_WriteToVram(const VramRect& rect);  // what is drawn so far becomes a texture
+void Area_EndFrame();                                        // after the last split of a flush
+void Target_WriteToVram(u32 texture, const VramRect& rect);  // a picture's pixels, as the console would hold them
+void Scene_WriteToVram(const VramRect& rect);                // what is drawn so far
+
+void Target_ClearDepth(const struct RenderTarget& target);                          // the marks of the stencil too
+void Target_FillFromVram(const struct RenderTarget& target, const VramRect& rect);  // its whole picture; depth and marks start anew
+void Area_Drop();                                                                   // forgets what was drawn into an area
+
+void Draw_Create();  // the programs, the lookup table and the streaming buffers
+void Draw_Destroy();
+// The part of `rect` inside `picture`, in pixels of a target that shows all of `picture`; rows from the bottom.
+struct PixelRect Picture_ToTarget(const VramRect& rect, const VramRect& picture, const struct RenderTarget& target);
+VramRect Display_Area();  // what the console shows, or would show in its current mode
 
 u32 Renderer_WhiteTexture();  // for primitives without a texture
-u32 Renderer_VramTexture();
 u32 Texture_CreateRgba(int width, int height);
 u32 Texture_CreateLinearRgba(int width, int height, const void* pixels);
 void Texture_UpdateRgba(u32 texture, int width, int height, const void* pixels);

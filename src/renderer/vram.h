@@ -7,12 +7,16 @@ constexpr int kVramWidth = 1024, kVramHeight = 512, kVramBytes = kVramWidth * kV
 
 extern u16 g_vramMirror[kVramHeight][kVramWidth];  // red in bits 0..4, green, blue, mask bit 15
 
-void Vram_Clear();
+void Vram_Create();  // the texture; all of the mirror is black then
+void Vram_Destroy();
+u32 Renderer_VramTexture();
+void VramTexture_BindTarget(const VramRect& rect);              // what is drawn next goes there
 void Vram_QueueDirtyRect(int x, int y, int width, int height);  // the mirror changed there
 void VramTexture_FlushUploads();
 void Vram_FlushIfPending();
 void Vram_InvalidateRect(int x, int y, int width, int height);  // makes the mirror current there
 void Vram_MarkGpuWritten(int x, int y, int width, int height);  // the renderer drew there
+void Vram_DropGpuTiles();                                       // the mirror counts, whatever was drawn; the queue is empty then
 // Copies a block to (toX, toY): from `source` (rows of `width`), or from video memory itself at (fromX, fromY) when that is null.
 void Vram_WriteRect(const u16* source, int fromX, int fromY, int width, int height, int toX, int toY);
 void Vram_FillRect(const VramRect& rect, u8 red, u8 green, u8 blue);  // the picture being drawn too

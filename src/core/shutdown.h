@@ -1,0 +1,4 @@
+// The program's end, in its one order.
+#pragma once
+
+void App_ShutdownIfStarted();  // registered with the run time once the window exists

@@ -1,0 +1,4 @@
+// No sound is made yet.
+#include "psx/spu/audio_mute.h"
+
+void Audio_ApplyMute(bool, bool) {}

@@ -1,0 +1,5 @@
+// Screenshots.
+#pragma once
+#include "core/types.h"
+
+void Bmp_WriteRgb(const char* path, const u8* rgba, int width, int height);  // the first row is the picture's lowest

@@ -1,0 +1,33 @@
+// The program's own 1280 x 800 drawing surface over the game's picture, and its software drawing. Everything clips to it.
+// A colour is 0xAABBGGRR, as the bytes lie in memory; alpha 0 lets the game's picture through.
+#pragma once
+#include "core/types.h"
+
+constexpr int kCanvasWidth = 1280, kCanvasHeight = 800;
+
+struct OverlayCanvas {
+    bool shown;
+    bool (*mayStay)();  // asked each frame; null: until it is hidden
+    u32 pixels[kCanvasWidth * kCanvasHeight];
+};
+extern OverlayCanvas g_canvas;
+void Canvas_Show(bool (*mayStay)());  // clear at first
+void Canvas_Hide();
+
+void Overlay_FillRect(int x, int y, int width, int height, u32 colour);
+void Overlay_DrawLine(int x0, int y0, int x1, int y1, u32 colour, int size);
+void Overlay_DrawRectFrame(int x, int y, int width, int height, u32 colour, int thickness);
+void Overlay_DrawDisc(int centreX, int centreY, int radius, u32 colour, int thickness);  // a ring when that is above 0
+void Overlay_DrawStatusMark(int x, int y, int kind);                                     // 2 a tick, 1 a ring, else a dash
+void Overlay_DrawCheckIcon(int x, int y, int kind, int status);                          // 0 trophy, 1 letter token, then relics
+void Overlay_BlitImage(const u32* pixels, int width, int height, int x, int y, int outWidth, int outHeight, u32 tint);
+
+int Overlay_TextWidth(const char* text, int length, int size);
+void Overlay_DrawText(const char* text, int x, int y, int size, u32 colour, int maxWidth);  // shrinks to fit
+int Font_BigTextWidth(const char* text);                                                    // in the game's big font
+
+struct CanvasGlyph {
+    int width, height;
+    const u32* pixels;  // null when the font has no such character
+};
+const CanvasGlyph& CanvasFont_Glyph(u8 character, int size);

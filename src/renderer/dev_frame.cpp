@@ -1,0 +1,77 @@
+// The developer frame hook: everything that the switches ask for at a frame's number.
+#include "core/dev_switches.h"
+#include "core/dev_tools.h"
+#include "core/log.h"
+#include "renderer/bmp.h"
+#include "renderer/frame_end.h"
+#include "renderer/present.h"
+#include "renderer/vram.h"
+#include "states/quick_state.h"
+#include <SDL3/SDL_events.h>
+#include <cstdlib>
+#include <string>
+
+static void pressHostKey(int scancode) {
+    for (const bool down : {true, false}) {
+        SDL_Event event = {};
+        event.type = down ? SDL_EVENT_KEY_DOWN : SDL_EVENT_KEY_UP;
+        event.key.scancode = static_cast<SDL_Scancode>(scancode);
+        event.key.key = SDL_GetKeyFromScancode(event.key.scancode, SDL_KMOD_NONE, false);
+        event.key.down = down;
+        SDL_PushEvent(&event);
+    }
+}
+
+static CapturedPicture pictureOfVram(const VramRect& rect) {
+    CapturedPicture picture = {rect.width, rect.height, {}};
+    Vram_InvalidateRect(rect.x, rect.y, rect.width, rect.height);
+    for (int y = rect.height - 1; y >= 0; --y)
+        for (int x = 0; x < rect.width; ++x) {
+            const u16 pixel = g_vramMirror[(rect.y + y) & (kVramHeight - 1)][(rect.x + x) & (kVramWidth - 1)];
+            for (int shift = 0; shift < 15; shift += 5) picture.pixels.push_back(static_cast<u8>((pixel >> shift & 31) << 3));
+            picture.pixels.push_back(255);
+        }
+    return picture;
+}
+
+static void writePicture(const std::string& folder, int frame, const CapturedPicture& picture) {
+    char name[32];
+    std::snprintf(name, sizeof name, "/f%06d.bmp", frame);
+    if (!picture.pixels.empty()) Bmp_WriteRgb((folder + name).c_str(), picture.pixels.data(), picture.width, picture.height);
+}
+
+static void serveShots(const DevSwitches& dev, int frame, const VramRect* shown) {
+    const bool shot = dev.shotDir && frame >= dev.shotFrom && (frame - dev.shotFrom) % dev.shotEvery == 0;
+    if (shot) writePicture(dev.shotDir, frame, dev.shotPresented ? Capture_ReadViewport() : shown ? pictureOfVram(*shown) : Capture_ReadScene());
+    if (frame == dev.vramDumpFrame) Vram_DumpRaw(dev.shotDir ? dev.shotDir : ".", frame);
+}
+
+static void serveCapture(int frame) {
+    const std::string folder = Capture_Folder();
+    writePicture(folder, frame, Capture_ReadScene());
+    Vram_DumpRaw(folder.c_str(), frame);
+    Race_WriteWhereFile((folder + "/where.txt").c_str());
+    DevDump_WriteKartCsv((folder + "/kart.csv").c_str());
+    NativeLog_Print("[VEK Dev] captured frame %d in %s\n", frame, folder.c_str());
+}
+
+static int runHook(const VramRect* shown) {
+    DevSwitches& dev = Dev_Switches();
+    const int frame = Dev_NextFrame();
+    if (dev.hostKey && frame == dev.hostKeyFrame) pressHostKey(dev.hostKey);
+    if (frame == dev.loadStateFrame) QuickState_RequestLoad();
+    if (frame == dev.saveStateFrame) QuickState_RequestSave();
+    if (frame == dev.captureAtFrame) Capture_RequestQuickSave();
+    DevDump_NextFrame();
+    DevRace_Hook();
+    serveShots(dev, frame, shown);
+    if (frame == dev.captureFrame) serveCapture(frame);
+    if (dev.exitFrame >= 1 && frame + 1 >= dev.exitFrame) {
+        ArenaPeaks_Report();
+        std::exit(0);  // runs the orderly shutdown
+    }
+    return frame;
+}
+
+int DevFrame_Hook() { return runHook(nullptr); }
+int DevFrame_HookWithVramRect(const VramRect& rect) { return runHook(&rect); }

@@ -1,0 +1,96 @@
+#include "renderer/frame_end.h"
+
+#include "core/log.h"
+#include "core/perf.h"
+#include "core/window_view.h"
+#include "psx/gpu/draw_splits.h"
+#include "psx/gpu/gpu_state.h"
+#include "renderer/draw.h"
+#include "renderer/gpu_timer.h"
+#include "renderer/present.h"
+#include "renderer/renderer.h"
+#include "renderer/vram.h"
+#include <SDL3/SDL_timer.h>
+
+struct HeldPicture {
+    int frames;  // still to be shown
+    u32 texture;
+    int a, b;
+    VramRect rect;
+};
+static HeldPicture held;
+
+void Frame_HoldPicture(u32 texture, int a, int b, int frames) { held = {frames, texture, a, b, {}}; }
+void Frame_HoldVramRect(const VramRect& rect, int frames) { held = {frames, 0, 0, 0, rect}; }
+
+static void showHeld() {
+    const VramRect rect = held.rect.empty() ? Display_Area() : held.rect;
+    if (held.texture) {
+        Present_Picture43(held.texture, held.a, held.b);
+    } else {
+        Present_VramRect(rect);
+    }
+    GpuTimer_EndQuery();
+    held.texture ? DevFrame_Hook() : DevFrame_HookWithVramRect(rect);
+    Present_SwapWindow();
+    if (--held.frames < 1) held = {};
+}
+
+static void showFrame() {
+    const VramRect display = Display_Area();
+    Scene_WriteToVram(display);
+    if (g_rendererOptions.renderScale == 1) {
+        Present_VramRect(display);
+    } else {
+        Present_Frame();
+    }
+    GpuTimer_EndQuery();
+    DevFrame_Hook();
+    Present_SwapWindow();
+}
+
+void Frame_End() {
+    const PerfSection section(PerfSlot::PlatformEndScene);
+    Frame_Done();
+    DrawPendingSplits(0);
+    held.frames > 0 ? showHeld() : showFrame();
+}
+
+void Frame_PresentIfPending() {
+    if (Frame_IsPending()) Frame_End();
+}
+
+int Frame_ResetDisplay(int mode) {
+    if (mode != 0 && mode != 1) return 0;
+    if (mode == 0) g_gpuState.display = {};
+    for (i16& edge : g_gpuState.draw.clip) edge = 0;
+    Frame_PresentIfPending();
+    return 0;
+}
+
+static void countFrame() {
+    constexpr int framesPerLine = 2000;
+    static u64 since;
+    static int frames;
+    const u64 now = SDL_GetPerformanceCounter(), frequency = SDL_GetPerformanceFrequency();
+    if (!since) {
+        since = now;
+        return;
+    }
+    if (++frames < framesPerLine || now <= since) return;
+    NativeLog_Print("[VEK Native] FPS: %.2f (last %d frames)\n", frames / (static_cast<double>(now - since) / static_cast<double>(frequency)), frames);
+    frames = 0;
+    since = now;
+}
+
+void Fps_Tick() {
+    const PerfSection section(PerfSlot::PlatformEndFrame);
+    Frame_PresentIfPending();
+    countFrame();
+}
+
+void Fps_TickHeld() {
+    if (held.frames < 1) Frame_HoldVramRect({}, 1);
+    Frame_BeginOnce();
+    Fps_Tick();
+}

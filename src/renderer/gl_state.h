@@ -1,0 +1,23 @@
+// What OpenGL is set to, so that nothing is set twice. Every part of the renderer changes this state through here.
+#pragma once
+#include "renderer/draw_split.h"
+
+struct PixelRect;
+
+void GlState_Forget();  // somebody else may have changed everything
+void GlState_UseProgram(u32 program);
+void GlState_BindTexture(u32 texture);  // on unit 0
+void GlState_BindVertexArray(u32 vertexArray);
+void GlState_BindFramebuffer(u32 framebuffer, const PixelRect& viewport);  // 0 is the window
+void GlState_SetScissor(bool on);
+void GlState_SetScissorBox(int x, int y, int width, int height);  // rows from the bottom
+void GlState_SetStencilTest(bool on);
+void GlState_SetFlat();        // no scissor, no blending, no depth, no stencil: for whole pictures
+void GlState_SetAlphaBlend();  // for overlays
+void GlState_Blit(u32 from, const PixelRect& fromRect, u32 to, const PixelRect& toRect, bool smooth);  // colours, between framebuffers
+void GlState_TextureDeleted(u32 texture);                                                              // its name may come again
+
+enum class StencilUse { Respect, Mark, Unknown };  // pixels drawn with Mark are kept by all that come with Respect
+void GlState_SetStencil(StencilUse use);
+void GlState_SetDepth(DepthMode mode);
+void GlState_SetBlend(BlendMode mode);

@@ -1,0 +1,23 @@
+// Whole pictures drawn over the bound target: video memory to a picture and back, images, screen filters.
+#pragma once
+#include "core/window_view.h"
+#include "renderer/draw_split.h"
+
+void Passes_Create();
+void Passes_Destroy();
+void Pass_DrawQuad();                      // with the program and texture that are set
+void Pass_FromVram(const VramRect& rect);  // this piece of video memory, its top row at the top
+void Pass_ToVramPixels(u32 texture);       // the picture as 16-bit pixels, its top row first
+void Pass_Image(u32 texture);              // a picture stored with its top row first
+
+struct PictureSize {
+    int width, height;
+};
+struct ScreenFilterProgram {
+    u32 handle;
+    int sourceSize, logicalSize, outputSize;  // uniform locations
+    bool failed;
+};
+const ScreenFilterProgram* NativeRenderer_ScreenFilterProgram(int screenFilter, int colourFilter);  // null when the driver refuses it
+const ScreenFilterProgram* ScreenFilter_Select(int sharpRequest);                                   // null: the plain present
+void Pass_Filter(const ScreenFilterProgram& program, u32 texture, PictureSize source, PictureSize logical, PictureSize output);

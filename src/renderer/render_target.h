@@ -1,0 +1,24 @@
+// Pictures that the renderer draws into.
+#pragma once
+#include "core/types.h"
+
+struct RenderTarget {
+    i64 texture = -1;  // RGBA; -1 none
+    u32 framebuffer = 0, depthStencil = 0;
+    int width = 0, height = 0;
+    bool empty() const { return texture < 0 || width < 1 || height < 1; }
+};
+
+struct RenderTargets {
+    RenderTarget scene;         // the frame, at its inner resolution
+    RenderTarget area;          // drawing that goes back into video memory
+    RenderTarget filterSource;  // a piece of video memory on its way through a screen filter
+    RenderTarget fxaa;          // the first pass of that filter
+    RenderTarget capture;       // takes the window's place while finished pictures are captured
+};
+extern RenderTargets g_targets;
+
+void NativeRenderer_InitRenderTarget(RenderTarget& target);
+void RenderTarget_Resize(RenderTarget& target, int width, int height);
+void RenderTarget_Release(RenderTarget& target);
+void RenderTarget_Bind(const RenderTarget& target);  // and draws to the whole of it

@@ -1,0 +1,144 @@
+#include "renderer/renderer.h"
+
+#include "core/log.h"
+#include "core/shutdown.h"
+#include "core/window_view.h"
+#include "psx/pad/input_start.h"
+#include "renderer/draw.h"
+#include "renderer/driver_leaks.h"
+#include "renderer/gl.h"
+#include "renderer/gl_state.h"
+#include "renderer/gpu_timer.h"
+#include "renderer/overlays.h"
+#include "renderer/passes.h"
+#include "renderer/present.h"
+#include "renderer/render_target.h"
+#include "renderer/textures.h"
+#include "renderer/vram.h"
+#include "renderer/window.h"
+#include <SDL3/SDL.h>
+#include <cstdio>
+#include <cstdlib>
+#include <numeric>
+
+RendererOptions g_rendererOptions;
+RendererContext g_renderer;
+
+void Renderer_LogError(const char* operation, const char* message) { NativeLog_PrintError("[VEK Renderer] [%s] - %s\n", operation, message); }
+
+[[noreturn]] static void endStart(const char* message) {
+    NativeLog_PrintError("%s", message);
+    std::exit(1);  // the shutdown is registered once there is something to shut down
+}
+
+static void showCursor() {
+    SDL_Window* window = g_windowView.window;
+    const bool fullscreen = g_rendererOptions.fullscreen || (window && SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN);
+    window && !fullscreen ? SDL_ShowCursor() : SDL_HideCursor();
+}
+
+void Platform_Initialise(const char* title, int width, int height) {
+    NativeLog_Open(title);
+    NativeLog_Print("[VEK Native] Initialising platform\n");
+    if (!SDL_Init(SDL_INIT_VIDEO)) {
+        Input_Shutdown();
+        endStart("[VEK Native] Failed to initialise SDL\n");
+    }
+    g_renderer.initialised = 1;
+    std::atexit(App_ShutdownIfStarted);
+    if (!NativeRenderer_InitialiseRender(title, width, height, g_rendererOptions.fullscreen)) endStart("[VEK Native] Failed to initialise window\n");
+    Renderer_CreateResources();
+    showCursor();
+    Input_Init();
+}
+
+template <std::size_t size> static void keep(char (&text)[size], GLenum name) {
+    const GLubyte* value = gl.GetString(name);
+    std::snprintf(text, size, "%s", value ? reinterpret_cast<const char*>(value) : "?");
+}
+
+int NativeRenderer_InitialiseRender(const char* title, int width, int height, int fullscreen) {
+    g_windowView.pixelWidth = width;
+    g_windowView.pixelHeight = height;
+    if (width > 0 && height > 0) {
+        const int divisor = std::gcd(width, height);
+        g_renderer.aspectNumerator = width / divisor;
+        g_renderer.aspectDenominator = height / divisor;
+    }
+    SDL_SetHint(SDL_HINT_WINDOW_ALLOW_TOPMOST, "0");
+    SDL_GL_SetAttribute(SDL_GL_DOUBLEBUFFER, 1);
+    SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 1);
+    if (!NativeRenderer_InitialiseGLContext(title, fullscreen)) {
+        Renderer_LogError("NativeRenderer_InitialiseRender", "Failed to Initialise GL Context!");
+        return 0;
+    }
+    const int version = Gl_Load();
+    if (!version) {
+        Renderer_LogError("NativeRenderer_InitialiseRender", "Failed to Intialise GL extensions");
+        return 0;
+    }
+    keep(g_renderer.adapterName, GL_RENDERER);
+    keep(g_renderer.vendorName, GL_VENDOR);
+    keep(g_renderer.versionText, GL_VERSION);
+    char shading[160];
+    keep(shading, GL_SHADING_LANGUAGE_VERSION);
+    NativeLog_Print("[VEK Renderer] *Video adapter: %s by %s\n", g_renderer.adapterName, g_renderer.vendorName);
+    NativeLog_Print("[VEK Renderer] *OpenGL version: %s\n", g_renderer.versionText);
+    NativeLog_Print("[VEK Renderer] *GLSL version: %s\n", shading);
+    g_renderer.hasDebugGroups = gl.PushDebugGroup && gl.PopDebugGroup && Gl_HasExtension("GL_KHR_debug");
+    g_renderer.glReady = 1;
+    return version;
+}
+
+static void drawFirst() {  // the driver finishes loading here, and not in the middle of the game's first frame
+    const DriverLeaks leaks;
+    Target_FillFromVram(g_targets.scene, Display_Area());
+}
+
+int Renderer_CreateResources() {
+    GlState_Forget();
+    gl.PixelStorei(GL_UNPACK_ALIGNMENT, 1);
+    Textures_Create();
+    Draw_Create();
+    Passes_Create();
+    GLint major = 0, minor = 0;
+    gl.GetIntegerv(GL_MAJOR_VERSION, &major);
+    gl.GetIntegerv(GL_MINOR_VERSION, &minor);
+    GpuTimer_Create(10 * major + minor);
+    gl.Enable(GL_DEPTH_CLAMP);
+    for (RenderTarget* target : {&g_targets.scene, &g_targets.area, &g_targets.filterSource, &g_targets.fxaa, &g_targets.capture})
+        NativeRenderer_InitRenderTarget(*target);
+    Vram_Create();
+    drawFirst();
+    GlState_BindVertexArray(0);
+    gl.BindBuffer(GL_ARRAY_BUFFER, 0);
+    Capture_FollowSwitches();
+    Window_RefreshPixelSize();
+    return 1;
+}
+
+void Renderer_DestroyResources() {
+    g_renderer.glReady = 0;
+    GpuTimer_Release();
+    Overlays_Destroy();
+    Draw_Destroy();
+    for (RenderTarget* target : {&g_targets.scene, &g_targets.area, &g_targets.filterSource, &g_targets.fxaa, &g_targets.capture})
+        RenderTarget_Release(*target);
+    Passes_Destroy();
+    Vram_Destroy();
+    Textures_Destroy();
+    GlState_Forget();
+}
+
+void Renderer_DestroyIfCreated() {
+    if (g_renderer.glReady) Renderer_DestroyResources();
+}
+
+void Renderer_GetAdapterInfo(const char** vendor, const char** renderer, const char** version) {
+    const auto give = [](const char** out, const char* text) {
+        if (out) *out = *text ? text : "?";
+    };
+    give(vendor, g_renderer.vendorName);
+    give(renderer, g_renderer.adapterName);
+    give(version, g_renderer.versionText);
+}

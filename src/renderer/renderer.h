@@ -1,0 +1,39 @@
+// The renderer's start and end, the player's picture options, and what the graphics driver says of itself.
+#pragma once
+#include "core/types.h"
+
+enum class PictureAspect { Default, Wide16To9, Wide16To10, Wide64To27 };
+enum class ScreenFilter { Smooth, Sharp, SharpBilinear, Fxaa, Scanlines, Crt, Lcd, Count };
+enum class ColourFilter { Off, Greyscale, Sepia, Negative, Vignette, Protanopia, Deuteranopia, Count };
+
+struct RendererOptions {
+    int textureFiltering = 0;
+    int dithering = 1;
+    int vsync = 0;              // 0 off, 1 on, 2 adaptive
+    int muteWhenUnfocused = 0;  //
+    int fullscreen = 0;         //
+    int aspect = 0;             // PictureAspect
+    int renderScale = 1;        // 0 the window's own size, 1 to 4 times the console's picture
+    int screenFilter = 0;       // ScreenFilter
+    int colourFilter = 0;       // ColourFilter
+    int preciseGeometry = 2;    // 0 off, 1 positions, 2 positions and depth, 3 depth
+    int timingOverlay = 0;      // the GPU's time of each frame is measured
+};
+extern RendererOptions g_rendererOptions;  // may change at any time; the next frame follows
+
+struct RendererContext {
+    int aspectNumerator, aspectDenominator;  // of the window that start-up asked for
+    int glReady, initialised;
+    char adapterName[160], vendorName[96], versionText[160];
+    int hasTimerQueries, hasDebugGroups;
+    int wireframe;  // for developers
+};
+extern RendererContext g_renderer;
+
+void Platform_Initialise(const char* title, int width, int height);  // ends the program when there is no picture
+int NativeRenderer_InitialiseRender(const char* title, int width, int height, int fullscreen);
+int Renderer_CreateResources();
+void Renderer_DestroyResources();
+void Renderer_DestroyIfCreated();
+void Renderer_GetAdapterInfo(const char** vendor, const char** renderer, const char** version);
+void Renderer_LogError(const char* operation, const char* message);

@@ -1,0 +1,44 @@
+// Builds the GLSL programs. All of them share the attribute slots of RenderVertex.
+#pragma once
+#include "renderer/draw_split.h"
+#include <string>
+
+enum AttributeSlot { kPosition, kTexcoord, kColour, kExtra, kPageClut, kUvLimits, kAttributeSlots };
+
+// An integer uniform that is sent only when it changes.
+struct UniformInt {
+    int location = -1, value = 0;
+    bool known = false;
+    void set(int wanted);
+};
+struct UniformFloat2 {
+    int location = -1;
+    float x = 0, y = 0;
+    bool known = false;
+    void set(float wantedX, float wantedY);
+};
+
+struct DrawProgram {
+    u32 handle = 0;
+    UniformFloat2 projection;  // by the size of the picture
+    UniformInt bilinearFilter, psxSemiTransPass, psxDrawMaskSet, psxTextureOutputStp, disableDither;
+    UniformFloat2 texelSize, depthPull;  // the latter uses x alone
+};
+
+u32 NativeRenderer_Shader_Compile(const char* body, bool withPrimitiveStage);  // a handle also when it failed, after the log says so
+int NativeRenderer_Shader_CheckShaderStatus(u32 shader);
+bool Shader_IsLinked(u32 program);
+void DrawProgram_Build(DrawProgram& program, const char* body);
+void DrawProgram_SetProjection(DrawProgram& program, int width, int height);
+
+// The texts.
+extern const char* const kVertexHeader;
+extern const char* const kFragmentHeader;
+extern const char* const kPrimitiveVaryings;
+extern const char* const kPrimitiveVertexStage;
+extern const char* const kDitherBlock;
+extern const char* const kPackBody;
+extern const char* const kVramViewBody;
+extern const char* const kImageBody;
+extern const char* const kScreenFilterBody;
+std::string Shader_DrawBody(TextureKind kind);

@@ -1,0 +1,17 @@
+// The program's window and its OpenGL context.
+#pragma once
+#include "core/types.h"
+
+constexpr i32 kNoWindowPosition = -1000000;
+struct WindowPlacement {  // where the window stood at the last end of the program
+    i32 x = kNoWindowPosition, y = kNoWindowPosition, width = 0, height = 0;
+    u8 maximized = 0;
+    bool hasSize() const { return width >= 200 && width <= 16384 && height >= 200 && height <= 16384; }
+};
+extern WindowPlacement g_windowPlacement;
+
+int NativeRenderer_InitialiseGLContext(const char* title, int fullscreen);  // the wanted size stands in g_windowView
+void Window_RefreshPixelSize();
+int Window_SetSwapMode(int mode);       // 0 off, 1 every frame, 2 adaptive where the driver can
+extern bool (*g_setSwapInterval)(int);  // SDL's; a test puts its own here
+void Window_Close();                    // and what the renderer keeps in its context

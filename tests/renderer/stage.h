@@ -1,0 +1,43 @@
+// One OpenGL context for the renderer's tests, with hand-made splits to draw and pictures to compare.
+#pragma once
+#include "renderer/draw.h"
+#include "renderer/present.h"
+#include "renderer/renderer.h"
+#include <gtest/gtest.h>
+#include <string>
+#include <vector>
+
+struct Colour {
+    u8 red, green, blue;
+};
+struct TextureUse {  // of a primitive
+    TextureKind kind;
+    i16 page, palette;
+    u8 u, v, width, height;
+};
+
+class Stage : public ::testing::Test {
+protected:
+    void SetUp() override;
+    void TearDown() override;
+
+    void showDisplay(int x, int y, int width, int height, Colour background);  // of the next frame
+    DrawSplit& split(BlendMode blend = BlendMode::Opaque);                     // the vertices that follow belong to it
+    void quad(float x, float y, float width, float height, Colour colour, float depth = 0);
+    void texturedQuad(float x, float y, float width, float height, const TextureUse& texture, Colour colour = {128, 128, 128});
+    void triangle(const float (&corners)[3][2], const Colour (&colours)[3]);
+    void flush();  // draws all splits
+
+    std::vector<RenderVertex> vertices;
+    std::vector<DrawSplit> splits;
+
+private:
+    RenderVertex& vertex(float x, float y, Colour colour, float depth);
+    void closeQuad(std::size_t first);
+};
+
+// Fails when a pixel differs by more than the tolerance from tests/renderer/pictures/NAME.png.
+// With VEK_TEST_PICTURES set to a folder, the picture is written there as well.
+void expectPicture(const CapturedPicture& picture, const std::string& name, int tolerance);
+void writeForLooking(const CapturedPicture& picture, const std::string& name);
+Colour pixelOf(const CapturedPicture& picture, int x, int y);  // the top row is 0
