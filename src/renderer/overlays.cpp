@@ -28,8 +28,17 @@ void Renderer_DrawTextureQuad(u32 texture, const PixelRect& rect) {
 
 // The pad
 
+static bool buildPadTextures() {
+    if (overlays.padPicture) return true;
+    const PadPicturePixels picture = PadPicture_Draw();
+    overlays.padPicture = Texture_CreateLinearRgba(picture.width, picture.height, picture.rgba.data());
+    overlays.glow = Texture_CreateLinearRgba(kGlowSize, kGlowSize, PadPicture_DrawGlow().data());
+    return overlays.padPicture && overlays.glow;
+}
+
 void Overlay_DrawMarkerBox(const PixelRect& picture, int x, int y, int width, int height) {
     constexpr int smallest = 4;
+    if (!buildPadTextures()) return;
     const i64 scaledWidth = static_cast<i64>(width) * picture.width, scaledHeight = static_cast<i64>(height) * picture.height;
     const bool wide = scaledWidth >= smallest * kPadPictureWidth, high = scaledHeight > smallest * kPadPictureHeight - 1;
     const int w = wide ? static_cast<int>(scaledWidth / kPadPictureWidth) : smallest;
@@ -38,14 +47,6 @@ void Overlay_DrawMarkerBox(const PixelRect& picture, int x, int y, int width, in
     const int top =
         picture.y + picture.height - picture.height * y / kPadPictureHeight - (high ? static_cast<int>(scaledHeight / (2 * kPadPictureHeight)) : smallest / 2);
     Renderer_DrawTextureQuad(overlays.glow, {left, top, w, h});
-}
-
-static bool buildPadTextures() {
-    if (overlays.padPicture) return true;
-    const PadPicturePixels picture = PadPicture_Draw();
-    overlays.padPicture = Texture_CreateLinearRgba(picture.width, picture.height, picture.rgba.data());
-    overlays.glow = Texture_CreateLinearRgba(kGlowSize, kGlowSize, PadPicture_DrawGlow().data());
-    return overlays.padPicture && overlays.glow;
 }
 
 static void drawPressed(const PixelRect& picture, const PadPicture& pad) {

@@ -1,0 +1,30 @@
+#include "core/text_input.h"
+
+#include <gtest/gtest.h>
+
+TEST(TextInput, TypesMovesAndKeepsToTheBuffer) {
+    char text[12] = "ab\xC3\xA9z";
+    TextInput_Begin(text, sizeof text, 0, 0, 10, 10, false);
+    EXPECT_EQ(TextInput_Cursor(), 5);
+    TextInput_MoveCursor(-1);
+    TextInput_MoveCursor(-1);
+    EXPECT_EQ(TextInput_Cursor(), 2);  // the two bytes of one letter
+    TextInput_InsertText("1\n\xC3\xA9 2");
+    EXPECT_STREQ(text, "ab1 2\xC3\xA9z");
+    TextInput_MoveCursor(1);
+    EXPECT_EQ(TextInput_Cursor(), 7);
+    TextInput_InsertText("0123456789");
+    EXPECT_STREQ(text, "ab1 2\xC3\xA9"
+                       "012z");
+    g_textEdit.cursor = 99;
+    TextInput_MoveCursor(1);
+    EXPECT_EQ(TextInput_Cursor(), 11);
+
+    TextInput_SetResult(TextInputResult::Cancelled);
+    TextInput_SetResult(TextInputResult::Confirmed);
+    EXPECT_EQ(TextInput_Result(), TextInputResult::Cancelled);
+    TextInput_MoveCursor(-1);
+    EXPECT_EQ(TextInput_Cursor(), 11);
+    TextInput_Stop();
+    EXPECT_FALSE(TextInput_IsActive());
+}
