@@ -1,0 +1,14 @@
+// Textures of a level that change in fixed sequences: their pictures are copied within video memory.
+#pragma once
+#include "game/draw/level_format.h"
+
+struct TexPatternRect {
+    i16 x, y, width, height;
+};
+struct TexPattern {  // followed by the sources, four i16 each (two places), and the sequence of source numbers
+    TexPatternRect to[2];
+    i16 sequenceLength, frameShift, sourceCount, currentSource;
+};
+static_assert(sizeof(TexPattern) == 24);
+
+void TexPatterns_Step(const LevelHeader* level, i32 frame);  // once a frame
