@@ -1,0 +1,212 @@
+// The client of the multiworld protocol: JSON packets over one WebSocket. Polled once a frame; every handler runs inside poll().
+// The client opens its socket again by itself, for ever. Handlers may send commands but must not destroy the client.
+// Commands throw what the JSON library or the socket throws.
+#pragma once
+#include "core/types.h"
+#include <functional>
+#include <map>
+#include <memory>
+#include <nlohmann/json_fwd.hpp>
+#include <optional>
+#include <set>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+class APDataPackageStore;
+namespace wslink {
+class WS;
+}
+
+class APClient {
+public:
+    using json = nlohmann::json;
+    using Ids = std::vector<i64>;
+    using Texts = std::vector<std::string>;
+
+    enum class State { DISCONNECTED, SOCKET_CONNECTING, SOCKET_CONNECTED, ROOM_INFO, SLOT_CONNECTED };
+
+    struct NetworkItem {
+        i64 item = 0, location = 0;
+        i32 player = 0;
+        u32 flags = 0;
+        i32 index = -1;  // scouted items have none
+    };
+    struct NetworkPlayer {
+        i32 team, slot;
+        std::string alias, name;
+    };
+    struct NetworkSlot {
+        std::string name, game;
+        i32 type;
+        std::vector<i32> group_members;
+    };
+    struct NetworkVersion {
+        i32 major = 0, minor = 0, build = 0;
+        auto operator<=>(const NetworkVersion&) const = default;
+    };
+    struct DataStorageOperation;  // ap_storage_operation.h
+
+    struct TextNode {  // one part of a printed message
+        std::string type, color, text;
+        i32 player = 0;
+        u32 flags = 0;
+        i32 hintStatus = 0;
+    };
+    struct PrintJSONArgs {
+        std::vector<TextNode> data;
+        std::string type;
+        std::optional<i32> receiving;
+        std::optional<NetworkItem> item;
+        std::optional<bool> found;
+        std::optional<i32> team, slot;
+        std::optional<std::string> message;
+        std::optional<Texts> tags;
+        std::optional<i32> countdown;
+    };
+
+    // Without a scheme in the address both are tried, wss:// first. Without a store the client makes one of its own.
+    APClient(std::string uuid, std::string game, std::string uri, std::string certificateStore, APDataPackageStore* store);
+    ~APClient();
+    APClient(const APClient&) = delete;
+    APClient& operator=(const APClient&) = delete;
+
+    void poll();
+
+    State state() const { return m_state; }
+    const std::string& uri() const { return m_uri; }
+    const std::string& seedName() const { return m_seedName; }  // empty without a connection; what follows stays until the next Connected
+    const std::string& slotName() const { return m_slotName; }
+    i32 team() const { return m_team; }
+    i32 slot() const { return m_slot; }
+    const std::vector<NetworkPlayer>& players() const { return m_players; }
+    const std::map<i32, NetworkSlot>& slotInfo() const { return m_slotInfo; }
+    const std::set<i64>& checkedLocations() const { return m_checked; }
+    const std::set<i64>& missingLocations() const { return m_missing; }
+    bool dataPackageValid() const { return m_packageValid; }  // every game of the room has its names
+    void setChecksAwaitServer(bool await) { m_checksAwaitServer = await; }
+
+    // True when the command went to the socket or is kept for the slot's next connection; false when the state does not allow it.
+    bool ConnectSlot(const std::string& name, const std::string& password, int itemsHandling, const Texts& tags, const NetworkVersion& version);
+    bool ConnectUpdate(bool sendItemsHandling, int itemsHandling, bool sendTags, const Texts& tags);
+    bool LocationChecks(const Ids& locations);
+    bool LocationScouts(const Ids& locations, int createAsHint);
+    bool StatusUpdate(int status);
+    bool Say(const std::string& text);
+    bool Bounce(const json& data, const Texts& games, const std::vector<int>& slots, const Texts& tags);
+    bool Get(const Texts& keys, const json& extras);
+    bool Set(const std::string& key, const json& initial, bool wantReply, const std::vector<DataStorageOperation>& operations, const json& extras);
+    bool SetNotify(const Texts& keys);
+    bool CreateHints(const Ids& locations, int player = OwnSlot, int status = NoStatus);
+    bool UpdateHint(int player, i64 location, int status);
+    bool GetDataPackage(const Texts& games);
+    static constexpr int OwnSlot = -1, NoStatus = INT32_MIN;
+
+    void ImportDataPackage(json package);
+    const std::string& get_item_name(i64 item, const std::string& game) const;  // "Unknown" when nobody knows it
+    const std::string& get_location_name(i64 location, const std::string& game) const;
+    const std::string& get_player_game(i32 slot) const;
+
+    using Notice = std::function<void()>;
+    template <class... A> using Handler = std::function<void(A...)>;
+    void set_socket_connected_handler(Notice h) { m_on.socketConnected = std::move(h); }
+    void set_socket_error_handler(Handler<const std::string&> h) { m_on.socketError = std::move(h); }
+    void set_socket_disconnected_handler(Notice h) { m_on.socketDisconnected = std::move(h); }
+    void set_slot_connected_handler(Handler<const json&> h) { m_on.slotConnected = std::move(h); }  // slot data, or null
+    void set_slot_refused_handler(Handler<const Texts&> h) { m_on.slotRefused = std::move(h); }
+    void set_room_info_handler(Notice h) { m_on.roomInfo = std::move(h); }
+    void set_room_update_handler(Notice h) { m_on.roomUpdate = std::move(h); }
+    void set_items_received_handler(Handler<const std::vector<NetworkItem>&> h) { m_on.itemsReceived = std::move(h); }
+    void set_location_info_handler(Handler<const std::vector<NetworkItem>&> h) { m_on.locationInfo = std::move(h); }
+    void set_data_package_changed_handler(Handler<const json&> h) { m_on.dataPackageChanged = std::move(h); }
+    void set_print_handler(Handler<const std::string&> h) { m_on.print = std::move(h); }
+    void set_print_json_handler(Handler<const PrintJSONArgs&> h) { m_on.printJson = std::move(h); }
+    void set_bounced_handler(Handler<const json&> h) { m_on.bounced = std::move(h); }  // the whole packet
+    void set_location_checked_handler(Handler<const Ids&> h) { m_on.locationChecked = std::move(h); }
+    void set_retrieved_handler(Handler<const std::map<std::string, json>&> h) { m_on.retrieved = std::move(h); }
+    void set_set_reply_handler(Handler<const std::string&, const json&, const json&> h) { m_on.setReply = std::move(h); }  // key, value, value before
+
+    u32 (*clock)();  // milliseconds that may wrap; tests put a faster one here
+
+private:
+    struct HintUpdate {
+        int status;
+        i64 location;
+        int player;
+    };
+    struct Names {
+        std::unordered_map<i64, std::string> items, locations;
+    };
+    using NameTable = std::unordered_map<i64, std::string> Names::*;
+    struct Handlers {
+        Notice socketConnected, socketDisconnected, roomInfo, roomUpdate;
+        Handler<const std::string&> socketError, print;
+        Handler<const json&> slotConnected, dataPackageChanged, bounced;
+        Handler<const Texts&> slotRefused;
+        Handler<const std::vector<NetworkItem>&> itemsReceived, locationInfo;
+        Handler<const PrintJSONArgs&> printJson;
+        Handler<const Ids&> locationChecked;
+        Handler<const std::map<std::string, json>&> retrieved;
+        Handler<const std::string&, const json&, const json&> setReply;
+    };
+
+    std::string m_uri;
+    const std::string m_game, m_uuid, m_certificateStore;
+    std::unique_ptr<wslink::WS> m_socket;
+    State m_state = State::DISCONNECTED;
+    bool m_schemeNotGiven = false;
+    Handlers m_on;
+
+    u32 m_lastAttempt = 0;
+    u32 m_reconnectInterval;
+    bool m_connectNow = true;
+
+    std::set<i64> m_queuedChecks;
+    std::map<int, std::set<i64>> m_queuedScouts;  // by create_as_hint
+    std::vector<HintUpdate> m_queuedHintUpdates;
+    std::map<std::pair<int, int>, std::set<i64>> m_queuedHints;  // by player and status
+
+    std::string m_seedName, m_slotName;
+    NetworkVersion m_serverVersion;
+    i32 m_team = -1, m_slot = -1;
+    std::vector<NetworkPlayer> m_players;
+    std::map<i32, NetworkSlot> m_slotInfo;
+    std::set<i64> m_checked, m_missing;
+    bool m_checksAwaitServer = false;
+
+    std::unique_ptr<APDataPackageStore> m_ownStore;
+    APDataPackageStore* m_store;
+    std::unique_ptr<json> m_package;  // "games" and "version"
+    std::map<std::string, Names> m_names;
+    bool m_packageValid = false;
+    int m_packageRequests = 0;  // not answered yet
+
+    void connect_socket();
+    void switchScheme();
+    void onopen();
+    void onclose();
+    void onerror(const std::string& text);
+    void onmessage(const std::string& text);
+    void send(const json& command);
+    bool sendFrom(State lowest, const json& command);
+
+    void ReadRoomInfo(json& packet);
+    void ReadConnectionRefused(json& packet);
+    void ReadConnected(json& packet);
+    void ReadReceivedItems(json& packet);
+    void ReadLocationInfo(json& packet);
+    void ReadRoomUpdate(json& packet);
+    void ReadDataPackage(json& packet);
+    void ReadPrint(json& packet);
+    void ReadPrintJson(json& packet);
+    void ReadBounced(json& packet);
+    void ReadRetrieved(json& packet);
+    void ReadSetReply(json& packet);
+
+    void ReadPlayers(const json& players);
+    void sendQueuedChecks();
+    void sendQueuedHints();
+    void importGame(const std::string& game, const json& package);
+    bool findPackage(const std::string& game, const std::string& checksum, i64 version);
+    const std::string& findName(NameTable table, i64 id, const std::string& game) const;
+};

@@ -1,0 +1,262 @@
+// What the server sends. Whatever is wrong with a message ends that message: the client stays connected and keeps what came before.
+#include "ap/session/ap_client.h"
+#include "ap/session/data_package.h"
+#include "core/json_bounded.h"
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <nlohmann/json.hpp>
+
+namespace {
+
+using json = nlohmann::json;
+
+constexpr std::size_t LongestMessage = 32'000'000;  // what the socket lets through
+
+json parse(const std::string& text) {
+    if (auto packets = Json_ParseBounded(text, LongestMessage)) return std::move(*packets);
+    if (json::accept(text)) throw std::runtime_error("too deeply nested");
+    return json::parse(text);  // throws, in the library's words
+}
+
+template <class T> std::vector<T> listOf(const json& packet, const char* name) {
+    const auto found = packet.find(name);
+    return found == packet.end() || found->is_null() ? std::vector<T>{} : found->get<std::vector<T>>();
+}
+
+template <class T> void take(const json& packet, const char* name, std::optional<T>& out) {
+    if (const auto found = packet.find(name); found != packet.end()) out = found->get<T>();
+}
+
+APClient::NetworkItem readItem(const json& item, i32 index) {
+    return {item.at("item").get<i64>(), item.at("location").get<i64>(), item.at("player").get<i32>(), item.value("flags", 0u), index};
+}
+
+bool holdsText(const json& object, const char* name, const std::string& text) {
+    const auto found = object.find(name);
+    return found != object.end() && found->is_string() && found->get_ref<const std::string&>() == text;
+}
+
+bool holdsNumber(const json& object, const char* name, i64 number) {
+    const auto found = object.find(name);
+    return found != object.end() && found->is_number_integer() && found->get<i64>() == number;
+}
+
+const json& objectOr(const json& packet, const char* name, const json& none) {
+    const auto found = packet.find(name);
+    return found != packet.end() && found->is_object() ? *found : none;
+}
+
+}  // namespace
+
+void APClient::onmessage(const std::string& text) {
+    static const std::unordered_map<std::string, void (APClient::*)(json&)> readers{
+        {"RoomInfo", &APClient::ReadRoomInfo},
+        {"ConnectionRefused", &APClient::ReadConnectionRefused},
+        {"Connected", &APClient::ReadConnected},
+        {"ReceivedItems", &APClient::ReadReceivedItems},
+        {"LocationInfo", &APClient::ReadLocationInfo},
+        {"RoomUpdate", &APClient::ReadRoomUpdate},
+        {"DataPackage", &APClient::ReadDataPackage},
+        {"Print", &APClient::ReadPrint},
+        {"PrintJSON", &APClient::ReadPrintJson},
+        {"Bounced", &APClient::ReadBounced},
+        {"Retrieved", &APClient::ReadRetrieved},
+        {"SetReply", &APClient::ReadSetReply},
+    };
+    try {
+        json packets = parse(text);
+        for (json& packet : packets) {
+            const auto reader = readers.find(packet["cmd"].get<std::string>());
+            if (reader != readers.end()) (this->*reader->second)(packet);
+        }
+    } catch (const std::exception& error) { std::printf("APClient: onmessage() error: %s\n", error.what()); }
+}
+
+// The room
+
+void APClient::ReadRoomInfo(json& packet) {
+    static const json nothing = json::object();
+    const json& version = packet["version"];
+    m_serverVersion = {};
+    if (!version.is_null()) m_serverVersion = {version.value("major", 0), version.value("minor", 0), version.value("build", 0)};
+    m_seedName = packet["seed_name"].get<std::string>();
+    m_state = std::max(m_state, State::ROOM_INFO);
+
+    std::set<std::string> played;
+    const bool gamesKnown = packet["games"].is_array();
+    if (gamesKnown) {
+        played = packet["games"].get<std::set<std::string>>();
+        played.insert("Archipelago");
+    }
+    const json& versions = objectOr(packet, "datapackage_versions", nothing);
+    const json& checksums = objectOr(packet, "datapackage_checksums", nothing);
+    Texts fetch;
+    for (const std::string& game : played) {
+        const auto checksum = checksums.find(game);
+        const auto number = versions.find(game);
+        const bool found = findPackage(game, checksum != checksums.end() && checksum->is_string() ? checksum->get<std::string>() : "",
+                                       number != versions.end() && number->is_number_integer() ? number->get<i64>() : 0);
+        if (!found) fetch.push_back(game);
+    }
+    m_packageValid = gamesKnown && fetch.empty();
+
+    if (m_on.roomInfo) m_on.roomInfo();  // sends Connect, ahead of the requests
+    if (!m_packageValid) GetDataPackage(fetch);
+}
+
+// From memory or from the store. The session's store learns the checksum of our own game by being asked, so that one always is.
+bool APClient::findPackage(const std::string& game, const std::string& checksum, i64 version) {
+    json& games = (*m_package)["games"];
+    const auto held = games.find(game);
+    if (held != games.end() && !checksum.empty() && game != m_game && holdsText(*held, "checksum", checksum)) return true;
+
+    json package;
+    if (!m_store->load(game, checksum, package)) return held != games.end() && checksum.empty() && version != 0 && holdsNumber(*held, "version", version);
+    const bool current = checksum.empty() ? version != 0 && holdsNumber(package, "version", version) : holdsText(package, "checksum", checksum);
+    if (!current) return false;
+    try {
+        importGame(game, package);
+    } catch (const json::exception&) { return false; }  // damaged on the disk: asked for again
+    games[game] = std::move(package);
+    return true;
+}
+
+void APClient::ReadDataPackage(json& packet) {
+    json& data = packet["data"];
+    json& held = (*m_package)["games"];
+    if (!held.is_object()) held = json::object();
+    m_packageValid = false;
+    for (auto& [game, package] : data["games"].items()) {
+        importGame(game, package);  // first: what cannot be read must not reach the store
+        m_store->save(game, package);
+        held[game] = std::move(package);
+    }
+    (*m_package)["version"] = data.value("version", -1);
+    if (m_packageRequests == 0 || --m_packageRequests > 0) return;
+    m_packageValid = true;
+    if (m_on.dataPackageChanged) m_on.dataPackageChanged(*m_package);
+}
+
+void APClient::ReadRoomUpdate(json& packet) {
+    Ids fresh;
+    for (const i64 location : listOf<i64>(packet, "checked_locations")) {
+        if (!m_checked.insert(location).second) continue;
+        m_missing.erase(location);
+        fresh.push_back(location);
+    }
+    if (m_on.locationChecked && !fresh.empty()) m_on.locationChecked(fresh);
+    if (packet["players"].is_array()) ReadPlayers(packet["players"]);
+    if (m_on.roomUpdate) m_on.roomUpdate();
+}
+
+// The slot
+
+void APClient::ReadConnectionRefused(json& packet) {
+    if (m_on.slotRefused) m_on.slotRefused(listOf<std::string>(packet, "errors"));
+}
+
+void APClient::ReadConnected(json& packet) {
+    m_state = State::SLOT_CONNECTED;
+    m_team = packet["team"].get<i32>();
+    m_slot = packet["slot"].get<i32>();
+    ReadPlayers(packet["players"]);
+    const Ids checked = listOf<i64>(packet, "checked_locations"), missing = listOf<i64>(packet, "missing_locations");
+    m_checked = {checked.begin(), checked.end()};
+    m_missing = {missing.begin(), missing.end()};
+    sendQueuedChecks();
+
+    if (packet["slot_info"].is_object()) {
+        for (const auto& [number, slot] : packet["slot_info"].items()) {
+            m_slotInfo[std::atoi(number.c_str())] = {slot.at("name").get<std::string>(), slot.at("game").get<std::string>(), slot.at("type").get<i32>(),
+                                                     slot.at("group_members").get<std::vector<i32>>()};
+        }
+    }
+    if (m_on.slotConnected) m_on.slotConnected(packet["slot_data"]);
+    if (m_on.locationChecked && !checked.empty()) m_on.locationChecked(checked);
+    sendQueuedHints();
+}
+
+void APClient::ReadPlayers(const json& players) {
+    m_players.clear();
+    for (const json& player : players) {
+        m_players.push_back({player.at("team").get<i32>(), player.at("slot").get<i32>(), player.at("alias").get<std::string>(), player.at("name").get<std::string>()});
+    }
+}
+
+// An entry leaves its queue after it was sent: when the line drops in the middle, the next connection sends the rest.
+void APClient::sendQueuedChecks() {
+    if (m_queuedChecks.empty()) return;
+    LocationChecks({m_queuedChecks.begin(), m_queuedChecks.end()});
+    m_queuedChecks.clear();
+}
+
+void APClient::sendQueuedHints() {
+    for (; !m_queuedScouts.empty(); m_queuedScouts.erase(m_queuedScouts.begin())) {
+        const auto& [createAsHint, locations] = *m_queuedScouts.begin();
+        if (!locations.empty()) LocationScouts({locations.begin(), locations.end()}, createAsHint);
+    }
+    for (; !m_queuedHintUpdates.empty(); m_queuedHintUpdates.erase(m_queuedHintUpdates.begin())) {
+        const HintUpdate& update = m_queuedHintUpdates.front();
+        UpdateHint(update.player, update.location, update.status);
+    }
+    for (; !m_queuedHints.empty(); m_queuedHints.erase(m_queuedHints.begin())) {
+        const auto& [target, locations] = *m_queuedHints.begin();
+        if (!locations.empty()) CreateHints({locations.begin(), locations.end()}, target.first, target.second);
+    }
+}
+
+// Items
+
+void APClient::ReadReceivedItems(json& packet) {
+    i32 index = packet["index"].get<i32>();
+    std::vector<NetworkItem> items;
+    for (const json& item : packet["items"]) items.push_back(readItem(item, index++));
+    if (m_on.itemsReceived) m_on.itemsReceived(items);
+}
+
+void APClient::ReadLocationInfo(json& packet) {
+    std::vector<NetworkItem> items;
+    for (const json& item : packet["locations"]) items.push_back(readItem(item, -1));
+    if (m_on.locationInfo) m_on.locationInfo(items);
+}
+
+// Messages
+
+void APClient::ReadPrint(json& packet) {
+    if (m_on.print) m_on.print(packet["text"].get<std::string>());
+}
+
+void APClient::ReadPrintJson(json& packet) {
+    if (!m_on.printJson) return;
+    PrintJSONArgs args;
+    for (const json& part : packet["data"]) {
+        TextNode node{part.value("type", ""), "", part.value("text", ""), part.value("player", 0), part.value("flags", 0u), part.value("hint_status", 0)};
+        if (const auto color = part.find("color"); color != part.end() && color->is_string()) node.color = color->get<std::string>();
+        args.data.push_back(std::move(node));
+    }
+    args.type = packet.value("type", "");
+    take(packet, "receiving", args.receiving);
+    if (const auto item = packet.find("item"); item != packet.end()) args.item = readItem(*item, -1);
+    take(packet, "found", args.found);
+    take(packet, "team", args.team);
+    take(packet, "slot", args.slot);
+    take(packet, "message", args.message);
+    take(packet, "tags", args.tags);
+    take(packet, "countdown", args.countdown);
+    m_on.printJson(args);
+}
+
+void APClient::ReadBounced(json& packet) {
+    if (m_on.bounced) m_on.bounced(packet);
+}
+
+// Data storage
+
+void APClient::ReadRetrieved(json& packet) {
+    if (m_on.retrieved) m_on.retrieved(packet["keys"].get<std::map<std::string, json>>());
+}
+
+void APClient::ReadSetReply(json& packet) {
+    if (m_on.setReply) m_on.setReply(packet["key"].get<std::string>(), packet.at("value"), packet["original_value"]);
+}

@@ -1,0 +1,43 @@
+// Where the games' packages (tables of item and location names) are kept between two connections: one file for each game and checksum.
+#pragma once
+#include <nlohmann/json_fwd.hpp>
+#include <string>
+
+inline constexpr const char* ApGameTitle = "Velocity Edge Karts";  // this game's name in every multiworld
+
+class APDataPackageStore {
+public:
+    virtual ~APDataPackageStore() = default;
+    virtual bool load(const std::string& game, const std::string& checksum, nlohmann::json& out) = 0;  // the caller compares the checksum
+    virtual bool save(const std::string& game, const nlohmann::json& package) = 0;
+};
+
+class DefaultDataPackageStore : public APDataPackageStore {
+public:
+    DefaultDataPackageStore();  // in default_cache_dir
+    explicit DefaultDataPackageStore(std::string folder) : m_folder(std::move(folder)) {}
+
+    bool load(const std::string& game, const std::string& checksum, nlohmann::json& out) override;
+    bool save(const std::string& game, const nlohmann::json& package) override;
+
+    static std::string default_cache_dir(const std::string& fallbackFolder, const std::string& application);
+    std::string get_path(const std::string& game, const std::string& checksum) const;  // empty when the names make no file name
+
+private:
+    const std::string m_folder;
+};
+
+// The session's: also remembers which checksum the server announced for this game.
+class RefusalDataPackageStore final : public DefaultDataPackageStore {
+public:
+    using DefaultDataPackageStore::DefaultDataPackageStore;
+    bool load(const std::string& game, const std::string& checksum, nlohmann::json& out) override;
+
+    const std::string& checksum() const { return m_checksum; }
+    void clearChecksum() { m_checksum.clear(); }
+
+private:
+    std::string m_checksum;
+};
+
+bool is_reserved_name(const std::string& name);  // no file or folder may be called so on every system

@@ -1,0 +1,396 @@
+// The only file that knows the WebSocket library. One worker thread runs every connection of the program and leaves what happened in
+// the connection's mailbox, which WS::poll empties. A connection whose WS is gone ends on the worker by itself.
+#include "ap/session/ws.h"
+#include <asio/ssl/host_name_verification.hpp>
+#include <atomic>
+#include <cstdarg>
+#include <cstdio>
+#include <cstdlib>
+#include <deque>
+#include <fcntl.h>
+#include <future>
+#include <mutex>
+#include <thread>
+#include <websocketpp/client.hpp>
+#include <websocketpp/config/asio_client.hpp>
+
+namespace wslink {
+
+Times g_times;
+
+namespace {
+
+using asio::ip::tcp;
+using Addresses = tcp::resolver::results_type;
+using std::chrono::milliseconds;
+
+[[gnu::format(printf, 1, 2)]] void warn(const char* format, ...) {
+    std::va_list args;
+    va_start(args, format);
+    std::vfprintf(stderr, format, args);
+    va_end(args);
+}
+
+// The library looks names up one after another, so that a dead name server would hold back even the connection to this machine.
+// Here the addresses are known before the library hears of the connection.
+template <class Config> class Transport : public websocketpp::transport::asio::endpoint<Config> {
+public:
+    using ConnectionPtr = typename websocketpp::transport::asio::endpoint<Config>::transport_con_ptr;
+
+    Addresses addresses;  // of the connection that is started next
+
+    void async_connect(ConnectionPtr connection, websocketpp::uri_ptr uri, websocketpp::transport::connect_handler done) {
+        connection->set_uri(uri);
+        auto timer = connection->set_timer(Config::timeout_connect, [connection, done](const std::error_code& cancelled) {
+            if (cancelled) return;
+            std::error_code ignored;
+            connection->get_raw_socket().close(ignored);
+            done(make_error_code(websocketpp::transport::error::timeout));
+        });
+        asio::async_connect(connection->get_raw_socket(), addresses, [connection, timer, done](const std::error_code& error, const tcp::endpoint&) {
+            const bool late = timer->expiry() <= std::chrono::steady_clock::now();
+            timer->cancel();
+            if (late || error == asio::error::operation_aborted) return;
+            if (!error) fcntl(connection->get_raw_socket().native_handle(), F_SETFD, FD_CLOEXEC);  // no program that we start keeps the line open
+            done(error);
+        });
+    }
+};
+
+struct client_config : websocketpp::config::asio_client {
+    using transport_type = Transport<transport_config>;
+};
+struct tls_client_config : websocketpp::config::asio_tls_client {
+    using transport_type = Transport<transport_config>;
+};
+using PlainClient = websocketpp::client<client_config>;
+using SecureClient = websocketpp::client<tls_client_config>;
+
+class Worker {  // never destroyed, since a look-up may still come back while the program ends
+public:
+    asio::io_context loop;
+    PlainClient plain;
+    SecureClient secure;
+
+    static Worker& get() {
+        static Worker* const worker = new Worker;
+        return *worker;
+    }
+
+private:
+    asio::executor_work_guard<asio::io_context::executor_type> m_work{loop.get_executor()};
+    std::promise<void> m_finished;
+    std::thread m_thread;
+
+    Worker() {
+        OPENSSL_init_ssl(0, nullptr);  // its clean-up is registered before ours, and so runs after it
+        setUp(plain);
+        setUp(secure);
+        m_thread = std::thread([this] { run(); });
+        std::atexit([] { get().finish(); });
+    }
+
+    template <class Client> void setUp(Client& client) {
+        using namespace websocketpp::log;
+        client.clear_access_channels(alevel::all);
+        client.set_access_channels(alevel::app);
+        client.clear_error_channels(elevel::all);
+        client.set_error_channels(elevel::warn | elevel::rerror | elevel::fatal);
+        client.init_asio(&loop);
+    }
+
+    void run() {
+        for (;;) {
+            try {
+                loop.run();
+                break;
+            } catch (const std::exception& error) { warn("wslink: %s\n", error.what()); }
+        }
+        m_finished.set_value();
+    }
+
+    void finish() {  // connections that are being closed get their time
+        m_work.reset();
+        m_finished.get_future().wait_for(milliseconds(g_times.close + 100));
+        loop.stop();
+        m_thread.join();
+    }
+};
+
+X509_STORE* systemTrust() {  // read once
+    static X509_STORE* const store = [] {
+        X509_STORE* made = X509_STORE_new();
+        if (made && X509_STORE_set_default_paths(made) == 1) return made;
+        X509_STORE_free(made);
+        warn("Error in ssl init: could not open the %s\n", TrustStoreName);
+        return static_cast<X509_STORE*>(nullptr);
+    }();
+    return store;
+}
+
+bool isLocal(const std::string& host) { return host == "localhost" || host == "127.0.0.1" || host == "::1"; }
+
+std::shared_ptr<asio::ssl::context> makeTlsContext(const std::string& host, const std::string& certificateFile) {
+    using asio::ssl::context;
+    auto made = std::make_shared<context>(context::tls);
+    made->set_options(context::default_workarounds | context::no_sslv3 | context::no_tlsv1 | context::no_tlsv1_1);
+    if (isLocal(host)) return made;
+
+    std::error_code error;
+    if (!certificateFile.empty()) made->load_verify_file(certificateFile, error);
+    if (error) warn("Error in ssl init: load store: %s\n", error.message().c_str());
+    if (error || certificateFile.empty()) {
+        if (X509_STORE* trusted = systemTrust()) SSL_CTX_set1_cert_store(made->native_handle(), trusted);
+    }
+    made->set_verify_mode(asio::ssl::verify_peer);
+    made->set_verify_callback(asio::ssl::host_name_verification(host));
+    return made;
+}
+
+enum class EventKind { Opened, Closed, Message, Error };
+struct Event {
+    EventKind kind = EventKind::Closed;
+    std::string text;
+};
+
+}  // namespace
+
+// What the two threads share of one connection.
+class Link {
+public:
+    WS::Notice onOpen, onClose;
+    WS::TextNotice onMessage, onError;
+    std::atomic<bool> open{false};
+    std::atomic<bool> dropped{false};  // the WS is gone: nobody listens any more
+
+    virtual ~Link() = default;
+    virtual void lookUp() = 0;
+    virtual void send(std::string text, websocketpp::frame::opcode::value kind) = 0;  // the worker's
+    virtual void leave() = 0;                                                         // the worker's
+
+    void tell(EventKind kind, std::string text = {}) {
+        if (dropped) return;
+        const std::lock_guard<std::mutex> lock(m_lock);
+        m_events.push_back({kind, std::move(text)});
+        m_waiting.store(m_events.size(), std::memory_order_release);
+    }
+
+    std::size_t waiting() const { return m_waiting.load(std::memory_order_acquire); }
+
+    Event take() {
+        const std::lock_guard<std::mutex> lock(m_lock);
+        Event event = std::move(m_events.front());
+        m_events.pop_front();
+        m_waiting.store(m_events.size(), std::memory_order_release);
+        return event;
+    }
+
+    void deliver(const Event& event) const {
+        switch (event.kind) {
+        case EventKind::Opened: return call(onOpen);
+        case EventKind::Closed: return call(onClose);
+        case EventKind::Message: return call(onMessage, event.text);
+        case EventKind::Error: return call(onError, event.text);
+        }
+    }
+
+private:
+    std::mutex m_lock;
+    std::deque<Event> m_events;
+    std::atomic<std::size_t> m_waiting{0};
+
+    template <class F, class... A> static void call(const F& callback, const A&... arguments) {
+        if (callback) callback(arguments...);
+    }
+};
+
+namespace {
+
+// The worker's side of a connection: all of it runs there, lookUp() excepted.
+template <class Client> class Line final : public Link, public std::enable_shared_from_this<Line<Client>> {
+public:
+    Line(Client& client, websocketpp::uri_ptr uri, std::string certificateFile)
+        : m_client(client), m_uri(std::move(uri)), m_certificateFile(std::move(certificateFile)), m_times(g_times), m_timer(Worker::get().loop) {}
+
+    void lookUp() override {
+        std::thread([self = this->shared_from_this()] {
+            asio::io_context own;
+            std::error_code error;
+            const Addresses found = tcp::resolver(own).resolve(self->m_uri->get_host(), self->m_uri->get_port_str(), tcp::resolver::address_configured, error);
+            asio::post(Worker::get().loop, [self, error, found] { self->found(error, found); });
+        }).detach();
+        asio::post(Worker::get().loop, [self = this->shared_from_this()] {
+            if (self->m_phase == Phase::LookUp) self->after(self->m_times.lookUp, [self] { self->lookUpLate(); });
+        });
+    }
+
+    void send(std::string text, websocketpp::frame::opcode::value kind) override {
+        if (m_connection) m_connection->send(text, kind);  // refused only when the connection goes down, which is told anyway
+    }
+
+    void leave() override {
+        if (!m_connection) return end();
+        std::error_code error;
+        m_connection->close(websocketpp::close::status::normal, "", error);
+        if (error) return cut();  // not open yet, or closing already
+        after(m_times.close, [self = this->shared_from_this()] {
+            warn("wslink: disconnect timed out. Possibly disconnecting while handling an event.\n");
+            self->cut();
+        });
+    }
+
+private:
+    enum class Phase { LookUp, Connection, Ended };
+
+    Client& m_client;
+    const websocketpp::uri_ptr m_uri;
+    const std::string m_certificateFile;
+    const Times m_times;
+    asio::steady_timer m_timer;  // of the look-up, then of the pings, then of the farewell
+    Phase m_phase = Phase::LookUp;
+    typename Client::connection_ptr m_connection;
+
+    template <class F> void after(int time, F action) {
+        m_timer.expires_after(milliseconds(time));
+        m_timer.async_wait([action = std::move(action)](const std::error_code& cancelled) {
+            if (!cancelled) action();
+        });
+    }
+
+    void end() {
+        m_phase = Phase::Ended;
+        open = false;
+        m_timer.cancel();
+        m_connection.reset();
+    }
+
+    void fail(const std::error_code& error) {
+        end();
+        tell(EventKind::Error, error.message());
+        tell(EventKind::Closed);
+    }
+
+    void cut() {  // without a word to the peer
+        const auto connection = m_connection;
+        end();
+        if (!connection) return;
+        std::error_code ignored;
+        connection->get_raw_socket().close(ignored);
+        connection->terminate(make_error_code(websocketpp::error::operation_canceled));
+    }
+
+    void found(const std::error_code& error, const Addresses& addresses) {
+        if (m_phase != Phase::LookUp || dropped) return;
+        m_timer.cancel();
+        if (error) return fail(error);
+        m_phase = Phase::Connection;
+        prepareTls(m_client);
+        std::error_code refused;
+        m_connection = m_client.get_connection(m_uri, refused);
+        if (refused) return fail(refused);
+        installHandlers();
+        m_client.addresses = addresses;
+        m_client.connect(m_connection);
+    }
+
+    void lookUpLate() {
+        if (m_phase == Phase::LookUp) fail(make_error_code(websocketpp::transport::error::timeout));
+    }
+
+    void prepareTls(PlainClient&) {}
+    void prepareTls(SecureClient& client) {  // the library asks while it makes the connection
+        client.set_tls_init_handler([this](websocketpp::connection_hdl) -> std::shared_ptr<asio::ssl::context> {
+            try {
+                return makeTlsContext(m_uri->get_host(), m_certificateFile);
+            } catch (const std::exception& error) {
+                warn("Error in ssl init: %s\n", error.what());
+                return nullptr;
+            }
+        });
+    }
+
+    void installHandlers() {
+        using Handle = websocketpp::connection_hdl;
+        const auto self = this->shared_from_this();  // goes with the connection
+        m_connection->set_pong_timeout(m_times.pong);
+        m_connection->set_open_handler([self](Handle) { self->opened(); });
+        m_connection->set_message_handler([self](Handle, typename Client::message_ptr message) {
+            self->tell(EventKind::Message, std::move(message->get_raw_payload()));
+        });
+        m_connection->set_close_handler([self](Handle) {
+            self->end();
+            self->tell(EventKind::Closed);
+        });
+        m_connection->set_fail_handler([self](Handle) {
+            if (self->m_connection) self->fail(self->m_connection->get_ec());
+        });
+        m_connection->set_ping_handler([self](Handle, const std::string&) {
+            if (!self->dropped) self->pingLater();
+            return true;
+        });
+        m_connection->set_pong_timeout_handler([self](Handle, const std::string&) { self->hangUp("ping timeout"); });
+    }
+
+    void opened() {
+        if (dropped) return;  // leave() is on its way
+        open = true;
+        tell(EventKind::Opened);
+        pingLater();
+    }
+
+    void pingLater() {
+        after(m_times.ping, [self = this->shared_from_this()] { self->ping(); });
+    }
+
+    void ping() {
+        if (!m_connection || dropped) return;
+        std::error_code error;
+        m_connection->ping("", error);
+        if (error) {
+            tell(EventKind::Error, error.message());
+            hangUp("send failed");
+        }
+        pingLater();
+    }
+
+    void hangUp(const char* reason) {
+        std::error_code closingAlready;
+        if (m_connection) m_connection->close(websocketpp::close::status::internal_endpoint_error, reason, closingAlready);
+    }
+};
+
+}  // namespace
+
+WS::WS(const std::string& address, Notice onOpen, Notice onClose, TextNotice onMessage, TextNotice onError, const std::string& certificateFile) {
+    const auto uri = std::make_shared<websocketpp::uri>(address);
+    if (!uri->get_valid()) throw std::system_error(make_error_code(websocketpp::error::invalid_uri));
+    Worker& worker = Worker::get();
+    if (uri->get_secure()) m_link = std::make_shared<Line<SecureClient>>(worker.secure, uri, certificateFile);
+    else m_link = std::make_shared<Line<PlainClient>>(worker.plain, uri, certificateFile);
+    m_link->onOpen = std::move(onOpen);
+    m_link->onClose = std::move(onClose);
+    m_link->onMessage = std::move(onMessage);
+    m_link->onError = std::move(onError);
+    m_link->lookUp();
+}
+
+WS::~WS() {
+    m_link->dropped = true;
+    asio::post(Worker::get().loop, [link = m_link] { link->leave(); });
+}
+
+void WS::send(std::string text) {
+    namespace opcode = websocketpp::frame::opcode;
+    const auto kind = text.find('\0') == std::string::npos ? opcode::text : opcode::binary;
+    if (!m_link->open) throw websocketpp::exception(make_error_code(websocketpp::error::invalid_state));
+    if (kind == opcode::text && !websocketpp::utf8_validator::validate(text)) throw websocketpp::exception(make_error_code(websocketpp::error::invalid_utf8));
+    asio::post(Worker::get().loop, [link = m_link, text = std::move(text), kind]() mutable { link->send(std::move(text), kind); });
+}
+
+void WS::poll() {
+    if (m_link->waiting() == 0) return;
+    const std::shared_ptr<Link> link = m_link;  // a callback may destroy this object
+    for (std::size_t left = link->waiting(); left > 0 && !link->dropped; --left) link->deliver(link->take());
+}
+
+}  // namespace wslink
