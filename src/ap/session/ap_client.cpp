@@ -50,8 +50,10 @@ APClient::~APClient() = default;
 // The connection
 
 void APClient::poll() {
-    if (m_socket && m_state == State::DISCONNECTED) m_socket.reset();
-    else if (m_socket) m_socket->poll();
+    if (m_socket && m_state == State::DISCONNECTED)
+        m_socket.reset();
+    else if (m_socket)
+        m_socket->poll();
 
     if (m_state >= State::SOCKET_CONNECTED) return;
     if (!m_connectNow && clock() - m_lastAttempt <= m_reconnectInterval) return;
@@ -81,8 +83,10 @@ void APClient::connect_socket() {
 
 void APClient::switchScheme() {
     if (!m_schemeNotGiven) return;
-    if (m_uri.starts_with(Plain)) m_uri = Secure + m_uri.substr(std::string_view(Plain).size());
-    else if (m_uri.starts_with(Secure)) m_uri = Plain + m_uri.substr(std::string_view(Secure).size());
+    if (m_uri.starts_with(Plain))
+        m_uri = Secure + m_uri.substr(std::string_view(Plain).size());
+    else if (m_uri.starts_with(Secure))
+        m_uri = Plain + m_uri.substr(std::string_view(Secure).size());
 }
 
 void APClient::onopen() {

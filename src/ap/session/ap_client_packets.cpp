@@ -51,18 +51,12 @@ const json& objectOr(const json& packet, const char* name, const json& none) {
 
 void APClient::onmessage(const std::string& text) {
     static const std::unordered_map<std::string, void (APClient::*)(json&)> readers{
-        {"RoomInfo", &APClient::ReadRoomInfo},
-        {"ConnectionRefused", &APClient::ReadConnectionRefused},
-        {"Connected", &APClient::ReadConnected},
-        {"ReceivedItems", &APClient::ReadReceivedItems},
-        {"LocationInfo", &APClient::ReadLocationInfo},
-        {"RoomUpdate", &APClient::ReadRoomUpdate},
-        {"DataPackage", &APClient::ReadDataPackage},
-        {"Print", &APClient::ReadPrint},
-        {"PrintJSON", &APClient::ReadPrintJson},
-        {"Bounced", &APClient::ReadBounced},
-        {"Retrieved", &APClient::ReadRetrieved},
-        {"SetReply", &APClient::ReadSetReply},
+        {"RoomInfo", &APClient::ReadRoomInfo},         {"ConnectionRefused", &APClient::ReadConnectionRefused},
+        {"Connected", &APClient::ReadConnected},       {"ReceivedItems", &APClient::ReadReceivedItems},
+        {"LocationInfo", &APClient::ReadLocationInfo}, {"RoomUpdate", &APClient::ReadRoomUpdate},
+        {"DataPackage", &APClient::ReadDataPackage},   {"Print", &APClient::ReadPrint},
+        {"PrintJSON", &APClient::ReadPrintJson},       {"Bounced", &APClient::ReadBounced},
+        {"Retrieved", &APClient::ReadRetrieved},       {"SetReply", &APClient::ReadSetReply},
     };
     try {
         json packets = parse(text);
@@ -180,7 +174,8 @@ void APClient::ReadConnected(json& packet) {
 void APClient::ReadPlayers(const json& players) {
     m_players.clear();
     for (const json& player : players) {
-        m_players.push_back({player.at("team").get<i32>(), player.at("slot").get<i32>(), player.at("alias").get<std::string>(), player.at("name").get<std::string>()});
+        m_players.push_back(
+            {player.at("team").get<i32>(), player.at("slot").get<i32>(), player.at("alias").get<std::string>(), player.at("name").get<std::string>()});
     }
 }
 

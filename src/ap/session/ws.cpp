@@ -314,9 +314,8 @@ private:
         const auto self = this->shared_from_this();  // goes with the connection
         m_connection->set_pong_timeout(m_times.pong);
         m_connection->set_open_handler([self](Handle) { self->opened(); });
-        m_connection->set_message_handler([self](Handle, typename Client::message_ptr message) {
-            self->tell(EventKind::Message, std::move(message->get_raw_payload()));
-        });
+        m_connection->set_message_handler(
+            [self](Handle, typename Client::message_ptr message) { self->tell(EventKind::Message, std::move(message->get_raw_payload())); });
         m_connection->set_close_handler([self](Handle) {
             self->end();
             self->tell(EventKind::Closed);
@@ -365,8 +364,10 @@ WS::WS(const std::string& address, Notice onOpen, Notice onClose, TextNotice onM
     const auto uri = std::make_shared<websocketpp::uri>(address);
     if (!uri->get_valid()) throw std::system_error(make_error_code(websocketpp::error::invalid_uri));
     Worker& worker = Worker::get();
-    if (uri->get_secure()) m_link = std::make_shared<Line<SecureClient>>(worker.secure, uri, certificateFile);
-    else m_link = std::make_shared<Line<PlainClient>>(worker.plain, uri, certificateFile);
+    if (uri->get_secure())
+        m_link = std::make_shared<Line<SecureClient>>(worker.secure, uri, certificateFile);
+    else
+        m_link = std::make_shared<Line<PlainClient>>(worker.plain, uri, certificateFile);
     m_link->onOpen = std::move(onOpen);
     m_link->onClose = std::move(onClose);
     m_link->onMessage = std::move(onMessage);

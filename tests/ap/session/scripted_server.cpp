@@ -23,10 +23,14 @@ json applied(const json& old, const std::string& operation, const json& value) {
     if (operation == "max") return std::max(old, value);
     if (operation == "min") return std::min(old, value);
     json changed = old;
-    if (operation == "update") changed.update(value);
-    else if (operation == "pop" && old.is_object()) changed.erase(value.get<std::string>());
-    else if (operation == "pop") changed.erase(value.get<std::size_t>());
-    else throw std::runtime_error("unknown operation " + operation);
+    if (operation == "update")
+        changed.update(value);
+    else if (operation == "pop" && old.is_object())
+        changed.erase(value.get<std::string>());
+    else if (operation == "pop")
+        changed.erase(value.get<std::size_t>());
+    else
+        throw std::runtime_error("unknown operation " + operation);
     return changed;
 }
 
@@ -124,13 +128,20 @@ void ScriptedServer::handle(int line, Client& client, json& command) {
         return send(line, {{"cmd", "DataPackage"}, {"data", {{"games", games}}}});
     }
     if (client.slot == 0) return;
-    if (cmd == "ConnectUpdate" && command.contains("tags")) client.tags = command["tags"];
-    else if (cmd == "LocationChecks") check(line, client, command);
-    else if (cmd == "LocationScouts") scout(line, client, command);
-    else if (cmd == "Bounce") bounce(client, command);
-    else if (cmd == "Get") get(line, command);
-    else if (cmd == "Set") set(line, client, command);
-    else if (cmd == "SetNotify") client.watched.insert(command["keys"].begin(), command["keys"].end());
+    if (cmd == "ConnectUpdate" && command.contains("tags"))
+        client.tags = command["tags"];
+    else if (cmd == "LocationChecks")
+        check(line, client, command);
+    else if (cmd == "LocationScouts")
+        scout(line, client, command);
+    else if (cmd == "Bounce")
+        bounce(client, command);
+    else if (cmd == "Get")
+        get(line, command);
+    else if (cmd == "Set")
+        set(line, client, command);
+    else if (cmd == "SetNotify")
+        client.watched.insert(command["keys"].begin(), command["keys"].end());
     else if (cmd == "Say") {
         for (const auto& [other, unused] : m_clients)
             send(other, {{"cmd", "PrintJSON"}, {"type", "Chat"}, {"slot", client.slot}, {"message", command["text"]}, {"data", {{{"text", command["text"]}}}}});
@@ -140,9 +151,12 @@ void ScriptedServer::handle(int line, Client& client, json& command) {
 void ScriptedServer::join(int line, Client& client, const json& command) {
     const auto slot = std::find_if(m_room.slots.begin(), m_room.slots.end(), [&](const ScriptedSlot& s) { return s.name == command.at("name"); });
     std::string refusal = m_refusal;
-    if (slot == m_room.slots.end()) refusal = "InvalidSlot";
-    else if (slot->game != command.at("game")) refusal = "InvalidGame";
-    else if (command.at("password") != m_room.password) refusal = "InvalidPassword";
+    if (slot == m_room.slots.end())
+        refusal = "InvalidSlot";
+    else if (slot->game != command.at("game"))
+        refusal = "InvalidGame";
+    else if (command.at("password") != m_room.password)
+        refusal = "InvalidPassword";
     if (!refusal.empty()) return send(line, {{"cmd", "ConnectionRefused"}, {"errors", {refusal}}});
 
     client.slot = slot->number;
@@ -152,8 +166,14 @@ void ScriptedServer::join(int line, Client& client, const json& command) {
         players.push_back({{"team", 0}, {"slot", s.number}, {"alias", s.name}, {"name", s.name}});
         info[std::to_string(s.number)] = {{"name", s.name}, {"game", s.game}, {"type", 1}, {"group_members", json::array()}};
     }
-    send(line, {{"cmd", "Connected"}, {"team", 0}, {"slot", slot->number}, {"players", players}, {"slot_info", info}, {"slot_data", slot->data},
-                {"checked_locations", slot->checked}, {"missing_locations", slot->missing}});
+    send(line, {{"cmd", "Connected"},
+                {"team", 0},
+                {"slot", slot->number},
+                {"players", players},
+                {"slot_info", info},
+                {"slot_data", slot->data},
+                {"checked_locations", slot->checked},
+                {"missing_locations", slot->missing}});
     if (!slot->items.empty()) sendItems(line, *slot, 0);
 }
 
@@ -195,7 +215,8 @@ void ScriptedServer::scout(int line, const Client& client, const json& command) 
         found.push_back(itemJson(item, item.player));
         if (command.at("create_as_hint") == 0) continue;
         const json part = {{"type", "item_id"}, {"text", std::to_string(item.item)}, {"player", item.player}};
-        send(line, {{"cmd", "PrintJSON"}, {"type", "Hint"}, {"receiving", item.player}, {"found", false}, {"item", itemJson(item, client.slot)}, {"data", {part}}});
+        send(line,
+             {{"cmd", "PrintJSON"}, {"type", "Hint"}, {"receiving", item.player}, {"found", false}, {"item", itemJson(item, client.slot)}, {"data", {part}}});
     }
     send(line, {{"cmd", "LocationInfo"}, {"locations", found}});
 }

@@ -18,8 +18,8 @@ struct ScriptedSlot {
     int number;
     std::string name, game = "Velocity Edge Karts";
     nlohmann::json data = nlohmann::json::object();
-    std::set<i64> checked, missing;
-    std::vector<ScriptedItem> items;  // received so far
+    std::set<i64> checked{}, missing{};
+    std::vector<ScriptedItem> items{};  // received so far
 };
 struct ScriptedRoom {
     std::mutex lock;  // for tests that look in while a server runs

@@ -66,6 +66,7 @@ public:
         m_endpoint.clear_error_channels(websocketpp::log::elevel::all);
         m_endpoint.init_asio(&this->loop);
         m_endpoint.set_reuse_addr(true);
+        m_endpoint.set_open_handshake_timeout(150);  // who speaks TLS to a plain peer hears of it soon
         m_endpoint.set_open_handler([this](Handle handle) { opened(handle); });
         m_endpoint.set_close_handler([this](Handle handle) { closed(handle); });
         m_endpoint.set_message_handler([this](Handle handle, typename Endpoint::message_ptr message) {
@@ -155,8 +156,10 @@ private:
 WsPeer::WsPeer(Events events, int port, const PeerCertificate* certificate) {
     using Plain = PeerOf<websocketpp::server<websocketpp::config::asio>, Server>;
     using Secure = PeerOf<websocketpp::server<websocketpp::config::asio_tls>, Server>;
-    if (certificate) m_server = std::make_unique<Secure>(std::move(events), port, certificate);
-    else m_server = std::make_unique<Plain>(std::move(events), port, certificate);
+    if (certificate)
+        m_server = std::make_unique<Secure>(std::move(events), port, certificate);
+    else
+        m_server = std::make_unique<Plain>(std::move(events), port, certificate);
     m_server->thread = std::thread([server = m_server.get()] { server->loop.run(); });
 }
 

@@ -26,8 +26,8 @@ public:
     void send(Line line, std::string text);
     void ping(Line line);
     void close(Line line, int code, std::string reason);
-    void cut(Line line);         // the connection breaks, without a closing word
-    void freeze();               // keeps its connections but answers nothing any more: no ping, no close
+    void cut(Line line);  // the connection breaks, without a closing word
+    void freeze();        // keeps its connections but answers nothing any more: no ping, no close
     void thaw();
 
 private:

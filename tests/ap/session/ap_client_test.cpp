@@ -1,0 +1,418 @@
+// The protocol client against the scripted server, over real sockets on this machine.
+#include "ap/session/ap_client.h"
+#include "ap/session/ap_storage_operation.h"
+#include "ap/session/data_package.h"
+#include "ap/session/ws.h"
+#include "tests/ap/session/scripted_server.h"
+#include "tests/support/places.h"
+#include <chrono>
+#include <gtest/gtest.h>
+#include <thread>
+
+using json = nlohmann::json;
+using State = APClient::State;
+using Step = APClient::DataStorageOperation;
+
+namespace {
+
+u32 fastClock() {  // a hundred times the real one: a wait of 1.5 s takes 15 ms
+    using namespace std::chrono;
+    return static_cast<u32>(duration_cast<microseconds>(steady_clock::now().time_since_epoch()).count() / 10);
+}
+
+u32 briskClock() { return fastClock() / 10; }  // leaves a TLS handshake its time
+
+struct NoStore final : APDataPackageStore {
+    bool load(const std::string&, const std::string&, json&) override { return false; }
+    bool save(const std::string&, const json&) override { return true; }
+};
+
+json packageOf(const char* checksum, json items, json locations) {
+    return {{"checksum", checksum}, {"version", 0}, {"item_name_to_id", std::move(items)}, {"location_name_to_id", std::move(locations)}};
+}
+
+// A client with handlers that write down what they are told.
+struct Player {
+    NoStore noStore;
+    std::string name;
+    std::vector<std::string> log;
+    std::vector<APClient::NetworkItem> items, scouted;
+    std::map<std::string, json> retrieved;
+    std::map<std::string, json> stored;  // by SetReply
+    json slotData;
+    APClient client;
+
+    Player(std::string slotName, const std::string& uri, APDataPackageStore* store = nullptr, const std::string& trust = "")
+        : name(std::move(slotName)), client("uuid", "Velocity Edge Karts", uri, trust, store ? store : &noStore) {
+        client.clock = fastClock;
+        client.set_socket_connected_handler([this] { log.push_back("socket"); });
+        client.set_socket_disconnected_handler([this] { log.push_back("lost"); });
+        client.set_socket_error_handler([this](const std::string&) { log.push_back("error"); });
+        client.set_room_info_handler([this] {
+            log.push_back("room " + client.seedName());
+            client.ConnectSlot(name, "", 7, {"AP"}, {0, 6, 7});
+        });
+        client.set_slot_connected_handler([this](const json& data) {
+            log.push_back("slot");
+            slotData = data;
+        });
+        client.set_slot_refused_handler([this](const APClient::Texts& errors) { log.push_back("refused " + (errors.empty() ? "" : errors[0])); });
+        client.set_location_checked_handler([this](const APClient::Ids& ids) { log.push_back("checked " + json(ids).dump()); });
+        client.set_room_update_handler([this] { log.push_back("update"); });
+        client.set_items_received_handler([this](const std::vector<APClient::NetworkItem>& list) {
+            log.push_back("items " + std::to_string(list.size()));
+            items.insert(items.end(), list.begin(), list.end());
+        });
+        client.set_location_info_handler([this](const std::vector<APClient::NetworkItem>& list) { scouted = list; });
+        client.set_print_json_handler([this](const APClient::PrintJSONArgs& args) { log.push_back(args.type + " " + args.data.at(0).text); });
+        client.set_bounced_handler([this](const json& packet) { log.push_back("bounced " + packet["data"].dump()); });
+        client.set_retrieved_handler([this](const std::map<std::string, json>& values) { retrieved = values; });
+        client.set_set_reply_handler([this](const std::string& key, const json& value, const json&) { stored[key] = value; });
+        client.set_data_package_changed_handler([this](const json&) { log.push_back("names"); });
+    }
+
+    bool saw(const std::string& line) const { return std::find(log.begin(), log.end(), line) != log.end(); }
+};
+
+class Client : public testing::Test {
+protected:
+    ScriptedRoom room;
+    std::vector<Player*> players;  // all that are polled
+
+    void SetUp() override {
+        room.slots = {{1, "ann"}, {2, "ben"}};
+        room.slots[0].missing = {101, 102, 103};
+        room.slots[0].data = {{"goal", 3}};
+        room.placed = {{101, {7, 101, 2, 1}}, {102, {8, 102, 1}}, {103, {9, 103, 1}}};
+        for (const char* game : {"Archipelago", "Velocity Edge Karts"}) room.packages[game] = packageOf("sum", json::object(), json::object());
+    }
+
+    template <class Done> bool until(Done done) {
+        for (int i = 0; i < 8000; ++i) {
+            for (Player* player : players) player->client.poll();
+            if (done()) return true;
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return false;
+    }
+    bool join(Player& player) {
+        players.push_back(&player);
+        return until([&] { return player.client.state() == State::SLOT_CONNECTED; });
+    }
+};
+
+}  // namespace
+
+TEST(ClientAddress, GetsSchemeAndPort) {
+    NoStore store;
+    const std::pair<const char*, const char*> cases[] = {
+        {"localhost", "wss://localhost:38281"}, {"ws://host", "ws://host:38281"},     {"host/room", "wss://host:38281/room"},
+        {"host:1234", "wss://host:1234"},       {"host:1234/x", "wss://host:1234/x"}, {"ws://host/a:b", "ws://host:38281/a:b"},
+        {"[::1]", "wss://[::1]:38281"},         {"ws://[::1]:5/x", "ws://[::1]:5/x"}, {"", ""}};
+    for (const auto& [given, made] : cases) EXPECT_EQ(APClient("", "", given, "", &store).uri(), made);
+}
+
+TEST_F(Client, PlaysARoom) {
+    ScriptedServer server(room);
+    Player ann("ann", server.address()), ben("ben", server.address());
+    EXPECT_TRUE(ann.client.LocationChecks({103, 102, 102}));  // kept until the slot is there
+    EXPECT_FALSE(ann.client.StatusUpdate(30));
+    ASSERT_TRUE(join(ann));
+    ASSERT_TRUE(join(ben));
+    EXPECT_EQ(ann.slotData, json({{"goal", 3}}));
+    EXPECT_EQ(ann.client.players().size(), 2u);
+    EXPECT_EQ(ann.client.get_player_game(2), "Velocity Edge Karts");
+    EXPECT_EQ(ann.client.get_player_game(0), "Archipelago");
+    ASSERT_TRUE(until([&] { return ann.items.size() == 2; }));
+    EXPECT_EQ(room.commands("LocationChecks")[0]["locations"], json({102, 103}));
+    EXPECT_EQ(ann.items[1].item, 9);
+    EXPECT_EQ(ann.items[1].index, 1);
+
+    ann.client.setChecksAwaitServer(true);
+    ann.client.LocationChecks({101});
+    EXPECT_TRUE(ann.client.missingLocations().contains(101));
+    ASSERT_TRUE(until([&] { return ann.saw("checked [101]") && ben.items.size() == 1; }));
+    EXPECT_TRUE(ann.client.missingLocations().empty());
+    EXPECT_EQ(ben.items[0].flags, 1u);
+
+    ann.client.LocationScouts({102}, 2);
+    ann.client.Say("hello");
+    ann.client.ConnectUpdate(false, 0, true, {"AP", "DeathLink"});
+    ann.client.Bounce({{"cause", "wall"}}, {}, {}, {"DeathLink"});
+    ASSERT_TRUE(until([&] { return ann.saw("bounced {\"cause\":\"wall\"}") && ben.saw("Chat hello"); }));
+    EXPECT_EQ(ann.scouted.at(0).item, 8);
+    EXPECT_EQ(ann.scouted.at(0).index, -1);
+    EXPECT_TRUE(ann.saw("Hint 8"));
+    EXPECT_FALSE(ben.saw("bounced {\"cause\":\"wall\"}"));
+}
+
+TEST_F(Client, SendsTheCommandsOfTheProtocol) {
+    ScriptedServer server(room);
+    Player ann("ann", server.address());
+    ann.client.LocationScouts({2, 1}, 0);
+    ann.client.UpdateHint(1, 101, 30);
+    EXPECT_FALSE(ann.client.CreateHints({101}));  // the server's version is not known yet
+    EXPECT_FALSE(ann.client.ConnectUpdate(false, 7, false, {}));
+    for (const bool answer : {ann.client.Say("x"), ann.client.Bounce({}, {}, {}, {}), ann.client.Get({}, {}), ann.client.SetNotify({}),
+                              ann.client.Set("k", 0, false, {}, {}), ann.client.GetDataPackage({})})
+        EXPECT_FALSE(answer);
+    room.placed[1] = room.placed[2] = {5, 1, 1};
+    ann.client.set_room_info_handler([&] {
+        EXPECT_TRUE(ann.client.CreateHints({103, 101}, 2, 10));  // kept
+        ann.client.ConnectSlot("ann", "", 7, {"AP"}, {0, 6, 7});
+    });
+    ASSERT_TRUE(join(ann));
+    ann.client.CreateHints({5});
+    ann.client.Get({"a"}, {{"mark", 1}});
+    ann.client.Bounce(1, {"g"}, {4}, {});
+    ann.client.ConnectUpdate(true, 3, false, {});
+    EXPECT_THROW(ann.client.Get({"a"}, 5), std::exception);
+    ann.client.StatusUpdate(30);
+    ASSERT_TRUE(until([&] { return !room.commands("StatusUpdate").empty(); }));
+
+    const char* const expected[] = {
+        R"({"cmd":"Connect","game":"Velocity Edge Karts","items_handling":7,"name":"ann","password":"","tags":["AP"],"uuid":"uuid","version":{"build":7,"class":"Version","major":0,"minor":6}})",
+        R"({"cmd":"GetDataPackage","games":["Archipelago"]})",
+        R"({"cmd":"GetDataPackage","games":["Velocity Edge Karts"]})",
+        R"({"cmd":"LocationScouts","create_as_hint":0,"locations":[1,2]})",
+        R"({"cmd":"UpdateHint","location":101,"player":1,"status":30})",
+        R"({"cmd":"CreateHints","locations":[101,103],"player":2,"status":10})",
+        R"({"cmd":"CreateHints","locations":[5],"player":1})",
+        R"({"cmd":"Get","keys":["a"],"mark":1})",
+        R"({"cmd":"Bounce","data":1,"games":["g"],"slots":[4]})",
+        R"({"cmd":"ConnectUpdate","items_handling":3})",
+        R"({"cmd":"StatusUpdate","status":30})",
+    };
+    const std::lock_guard guard(room.lock);
+    ASSERT_EQ(room.received.size(), std::size(expected));
+    for (std::size_t i = 0; i < std::size(expected); ++i) EXPECT_EQ(room.received[i].dump(), expected[i]);
+}
+
+TEST_F(Client, TwoOnOneSlotShareTheStorage) {
+    ScriptedServer server(room);
+    Player one("ann", server.address()), two("ann", server.address());
+    ASSERT_TRUE(join(one));
+    ASSERT_TRUE(join(two));
+    two.client.SetNotify({"k"});
+    two.client.Get({"k"}, {});  // answered after the SetNotify was heard
+    ASSERT_TRUE(until([&] { return two.retrieved.contains("k"); }));
+    EXPECT_TRUE(two.retrieved["k"].is_null());
+
+    const struct {
+        std::vector<Step> steps;
+        json result;
+    } cases[] = {
+        {{}, 5},
+        {{{"default", 0}, {"add", 3}}, 8},
+        {{{"or", 6}, {"and", 12}}, 12},
+        {{{"max", 20}, {"min", 15}}, 15},
+        {{{"replace", {{"a", 1}}}, {"update", {{"b", 2}}}, {"pop", "a"}}, {{"b", 2}}},
+        {{{"replace", json::array()}, {"add", json::array({"x"})}}, json::array({"x"})},
+    };
+    for (const auto& c : cases) {
+        ASSERT_TRUE(one.client.Set("k", 5, true, c.steps, nullptr));
+        EXPECT_TRUE(until([&] { return one.stored["k"] == c.result && two.stored["k"] == c.result; })) << c.result;
+    }
+}
+
+TEST_F(Client, ComesBackAfterDropsRestartsAndSilence) {
+    auto server = std::make_unique<ScriptedServer>(room);
+    const int port = server->port();
+    Player ann("ann", server->address());
+    ann.client.setChecksAwaitServer(true);
+    ASSERT_TRUE(join(ann));
+    ann.client.set_socket_disconnected_handler([&] {
+        EXPECT_EQ(ann.client.state(), State::DISCONNECTED);
+        EXPECT_EQ(ann.client.seedName(), "");
+        EXPECT_EQ(ann.client.slot(), 1);
+        ann.client.LocationChecks({101});
+        ann.log.push_back("lost");
+    });
+    server->dropAll();
+    ASSERT_TRUE(until([&] { return ann.saw("checked [101]"); }));
+
+    server.reset();
+    ASSERT_TRUE(until([&] { return ann.saw("error"); }));  // nobody listens
+    room.slots[0].missing.insert(104);
+    server = std::make_unique<ScriptedServer>(room, port);
+    ASSERT_TRUE(until([&] { return ann.client.missingLocations().contains(104); }));
+
+    server->refuseWith("Full");
+    server->dropAll();
+    ASSERT_TRUE(until([&] { return ann.saw("refused Full"); }));
+    EXPECT_EQ(ann.client.state(), State::ROOM_INFO);
+    server->refuseWith("");
+    EXPECT_TRUE(ann.client.ConnectSlot("ann", "", 7, {}, {}));
+    ASSERT_TRUE(until([&] { return ann.client.state() == State::SLOT_CONNECTED; }));
+
+    ann.log.clear();
+    server->dropAll();
+    server->peer().freeze();  // takes connections and says nothing
+    ASSERT_TRUE(until([&] { return ann.saw("lost"); }));
+    int polls = 0;
+    ASSERT_TRUE(until([&] { return ++polls > 300; }));
+    EXPECT_EQ(ann.client.state(), State::SOCKET_CONNECTING);
+    server->peer().thaw();
+    EXPECT_TRUE(until([&] { return ann.client.state() == State::SLOT_CONNECTED; }));
+}
+
+TEST_F(Client, WithoutASchemeItFindsTheServersOwn) {
+    const PeerCertificate own = PeerCertificate_Make();
+    ScriptedServer plain(room), secure(room, 0, &own);
+    Player ann("ann", plain.address("")), ben("ben", secure.address("")), fixed("ann", plain.address("wss://"));
+    for (Player* player : {&ann, &ben, &fixed}) player->client.clock = briskClock;
+    players.push_back(&fixed);
+    EXPECT_TRUE(join(ann));
+    EXPECT_TRUE(join(ben));
+    EXPECT_EQ(ann.client.uri(), plain.address("ws://"));
+    EXPECT_EQ(ben.client.uri(), secure.address("wss://"));
+    ASSERT_TRUE(until([&] { return fixed.saw("error"); }));
+    EXPECT_EQ(fixed.client.uri(), plain.address("wss://"));
+}
+
+TEST_F(Client, ABadMessageEndsOnlyItself) {
+    ScriptedServer server(room);
+    Player ann("ann", server.address());
+    ASSERT_TRUE(join(ann));
+    ASSERT_TRUE(until([&] { return ann.saw("names"); }));
+    const std::string good = R"({"cmd":"Bounced","data":"after"})";
+    const std::pair<std::string, const char*> cases[] = {
+        {"[{\"cmd\"", "parse error"},
+        {"[{\"cmd\":5}," + good + "]", "type must be string, but is number"},
+        {"[{}," + good + "]", "type must be string, but is null"},
+        {"[{\"cmd\":\"ReceivedItems\",\"index\":0,\"items\":[{\"item\":1}]}]", "'location' not found"},
+        {"[{\"cmd\":\"SetReply\",\"key\":\"k\"}]", "'value' not found"},
+        {std::string(100'000, '[') + std::string(100'000, ']'), "too deeply nested"},
+    };
+    for (const auto& [message, complaint] : cases) {
+        ann.log.clear();
+        testing::internal::CaptureStdout();
+        server.sendAll(message);
+        server.sendAll(R"([{"cmd":"Unheard"},{"cmd":"Bounced","data":"next"}])");
+        EXPECT_TRUE(until([&] { return !ann.log.empty(); }));
+        EXPECT_EQ(ann.log, std::vector<std::string>{"bounced \"next\""});
+        const std::string said = testing::internal::GetCapturedStdout();
+        EXPECT_TRUE(said.starts_with("APClient: onmessage() error: ")) << said;
+        EXPECT_NE(said.find(complaint), std::string::npos) << said;
+    }
+}
+
+TEST_F(Client, ReadsWhatTheServerMayLeaveOut) {
+    ScriptedServer server(room);
+    Player ann("ann", server.address());
+    ASSERT_TRUE(join(ann));
+    ASSERT_TRUE(until([&] { return ann.saw("names"); }));
+    const std::pair<const char*, std::vector<std::string>> cases[] = {
+        {R"([{"cmd":"RoomUpdate","checked_locations":[101,102]}])", {"checked [101,102]", "update"}},
+        {R"([{"cmd":"RoomUpdate","checked_locations":[102]}])", {"update"}},
+        {R"([{"cmd":"ReceivedItems","index":5,"items":[]}])", {"items 0"}},
+        {R"([{"cmd":"ConnectionRefused"}])", {"refused "}},
+        {R"([{"cmd":"PrintJSON","data":[{"text":"x","color":3}],"countdown":2}])", {" x"}},
+        {R"([{"cmd":"Connected","team":0,"slot":1,"players":[]}])", {"slot"}},
+    };
+    for (const auto& [message, expected] : cases) {
+        ann.log.clear();
+        server.sendAll(message);
+        EXPECT_TRUE(until([&] { return ann.log == expected; })) << message << json(ann.log);
+    }
+    EXPECT_TRUE(ann.slotData.is_null());
+}
+
+TEST_F(Client, LearnsNamesOnceAndKeepsThem) {
+    const ScratchFolder folder;
+    RefusalDataPackageStore store(folder / "names");
+    room.packages["Archipelago"] = packageOf("a1", {{"Nothing", -1}}, {{"Server", -2}});
+    room.packages["Velocity Edge Karts"] = packageOf("v1", {{"Turbo", 7}}, {{"First lap", 101}});
+    const auto requests = [&] { return room.commands("GetDataPackage").size(); };
+    const auto visit = [&](ScriptedServer& server) {
+        Player ann("ann", server.address(), &store);
+        players = {};
+        EXPECT_TRUE(join(ann));
+        EXPECT_TRUE(until([&] { return ann.client.dataPackageValid(); }));
+        EXPECT_EQ(store.checksum(), room.packages["Velocity Edge Karts"]["checksum"]);
+        EXPECT_EQ(ann.client.get_item_name(-1, "Velocity Edge Karts"), "Nothing");  // the server's own are everybody's
+        EXPECT_EQ(ann.client.get_item_name(7, "Archipelago"), "Unknown");
+        EXPECT_EQ(ann.client.get_location_name(101, ""), "First lap");
+        players = {};
+        return ann.client.get_item_name(7, "Velocity Edge Karts");
+    };
+    ScriptedServer server(room);
+    EXPECT_EQ(visit(server), "Turbo");
+    EXPECT_EQ(requests(), 2u);
+    EXPECT_EQ(visit(server), "Turbo");
+    EXPECT_EQ(requests(), 2u);  // from the disk
+
+    room.packages["Velocity Edge Karts"] = packageOf("v2", {{"Boost", 7}}, {{"First lap", 101}});
+    EXPECT_EQ(visit(server), "Boost");
+    EXPECT_EQ(requests(), 3u);
+    std::filesystem::resize_file(store.get_path("Velocity Edge Karts", "v2"), 20);
+    EXPECT_EQ(visit(server), "Boost");
+    EXPECT_EQ(requests(), 4u);
+}
+
+// Hours of play in fast motion: the server breaks the line again and again. VEK_LONG_SESSION=1 runs it in full length.
+TEST_F(Client, LosesNothingInALongSession) {
+    const bool whole = std::getenv("VEK_LONG_SESSION");
+    const int checks = whole ? 10'000 : 500, drops = whole ? 500 : 25;
+    const auto count = [](const char* folder) { return std::distance(std::filesystem::directory_iterator(folder), {}); };
+    const auto pages = [] {
+        long total = 0, resident = 0;
+        std::FILE* file = std::fopen("/proc/self/statm", "r");
+        if (std::fscanf(file, "%ld %ld", &total, &resident) != 2) resident = 0;
+        std::fclose(file);
+        return resident;
+    };
+    room.keepCommands = false;
+    room.placed.clear();
+    room.slots[0].missing.clear();
+    for (int i = 1; i <= checks; ++i) {
+        room.slots[0].missing.insert(i);
+        room.placed[i] = {i, i, 1};
+    }
+    ScriptedServer server(room);
+    Player ann("ann", server.address());
+    ann.client.setChecksAwaitServer(true);
+    std::set<i64> unconfirmed;  // what the game would hold back on the disk
+    std::vector<i64> got;
+    int lost = 0;
+    ann.client.set_socket_disconnected_handler([&] { ++lost; });
+    ann.client.set_items_received_handler([&](const std::vector<APClient::NetworkItem>& items) {
+        for (const auto& item : items)
+            if (item.index == static_cast<i32>(got.size())) got.push_back(item.item);
+    });
+    ann.client.set_location_checked_handler([&](const APClient::Ids& ids) {
+        for (const i64 id : ids) unconfirmed.erase(id);
+    });
+    ann.client.set_slot_connected_handler([&](const json&) {
+        std::erase_if(unconfirmed, [&](i64 id) { return ann.client.checkedLocations().contains(id); });
+        if (!unconfirmed.empty()) ann.client.LocationChecks({unconfirmed.begin(), unconfirmed.end()});
+    });
+    ASSERT_TRUE(join(ann));
+    const auto files = count("/proc/self/fd"), threads = count("/proc/self/task");
+    long pagesEarly = 0;
+    int next = 1;
+    while (next <= checks) {
+        const int until = next + checks / drops;
+        ASSERT_TRUE(this->until([&] { return ann.client.state() == State::SLOT_CONNECTED; }));
+        for (; next < until && next <= checks; ++next) {
+            unconfirmed.insert(next);
+            try {
+                ann.client.LocationChecks({next});
+            } catch (const std::exception&) {}  // the line broke just now
+            if (next % 7 == 0) ann.client.poll();
+        }
+        const int before = lost;
+        server.dropAll();
+        ASSERT_TRUE(this->until([&] { return lost > before; }));
+        if (next > checks / 10 && pagesEarly == 0) pagesEarly = pages();
+    }
+    ASSERT_TRUE(until([&] { return unconfirmed.empty() && got.size() == static_cast<std::size_t>(checks); }));
+    std::sort(got.begin(), got.end());
+    for (int i = 1; i <= checks; ++i) {
+        ASSERT_EQ(got[static_cast<std::size_t>(i - 1)], i);
+        ASSERT_EQ(room.checkCount[i], 1) << i;
+    }
+    EXPECT_GE(lost, drops);
+    EXPECT_TRUE(until([&] { return count("/proc/self/fd") <= files && count("/proc/self/task") <= threads; }));
+    if (whole) std::printf("%d drops, resident %ld KiB after a tenth, %ld KiB at the end\n", lost, pagesEarly * 4, pages() * 4);
+}

@@ -1,0 +1,205 @@
+// The socket against a real peer on this machine. C++17 by its name, like all that is called ws.
+#include "ap/session/ws.h"
+#include "tests/ap/session/slow_lookup.h"
+#include "tests/ap/session/ws_peer.h"
+#include "tests/support/places.h"
+#include <atomic>
+#include <chrono>
+#include <fstream>
+#include <gtest/gtest.h>
+#include <mutex>
+#include <thread>
+#include <vector>
+
+using namespace std::string_literals;
+using std::chrono::milliseconds;
+
+namespace {
+
+class Socket : public testing::Test {
+protected:
+    std::mutex lock;
+    std::vector<std::string> peerSaw;  // under the lock
+    std::vector<std::string> saw;
+    std::unique_ptr<wslink::WS> ws;
+
+    void TearDown() override { wslink::g_times = {}; }
+
+    WsPeer::Events events() {
+        const auto note = [this](std::string what) {
+            const std::lock_guard<std::mutex> guard(lock);
+            peerSaw.push_back(std::move(what));
+        };
+        return {[note](int) { note("open"); }, [note](int, const std::string& text, bool binary) { note((binary ? "binary " : "text ") + text); },
+                [note](int, int code, const std::string& reason) { note("close " + std::to_string(code) + " " + reason); }};
+    }
+
+    void connect(const std::string& address, const std::string& certificateFile = "") {
+        saw.clear();
+        ws = std::make_unique<wslink::WS>(
+            address, [this] { saw.push_back("open"); }, [this] { saw.push_back("close"); }, [this](const std::string& text) { saw.push_back("text " + text); },
+            [this](const std::string& text) { saw.push_back("error " + text); }, certificateFile);
+    }
+
+    template <class Done> bool until(Done done) {
+        for (int i = 0; i < 8000; ++i) {
+            if (ws) ws->poll();
+            if (done()) return true;
+            std::this_thread::sleep_for(milliseconds(1));
+        }
+        return false;
+    }
+    bool untilSaw(const std::string& what) {
+        return until([&] { return !saw.empty() && saw.back() == what; });
+    }
+    bool untilPeerSaw(const std::string& what) {
+        return until([&] {
+            const std::lock_guard<std::mutex> guard(lock);
+            return !peerSaw.empty() && peerSaw.back() == what;
+        });
+    }
+};
+
+std::string at(const char* scheme, const char* host, const WsPeer& peer) { return std::string(scheme) + host + ":" + std::to_string(peer.port()); }
+
+}  // namespace
+
+TEST_F(Socket, CarriesMessagesBothWaysAndTellsTheEnd) {
+    WsPeer peer(events());
+    connect(at("ws://", "127.0.0.1", peer));
+    EXPECT_THROW(ws->send("too early"), std::exception);
+    ASSERT_TRUE(untilPeerSaw("open"));
+    ASSERT_TRUE(untilSaw("open"));
+    ws->send("grün");
+    ASSERT_TRUE(untilPeerSaw("text grün"));
+    ws->send("a\0b"s);
+    ASSERT_TRUE(untilPeerSaw("binary a\0b"s));
+    EXPECT_THROW(ws->send("\xFF"), std::exception);
+    peer.send(1, "one");
+    peer.send(1, "two");
+    peer.close(1, 1001, "bye");
+    ASSERT_TRUE(untilSaw("close"));
+    EXPECT_EQ(saw, (std::vector<std::string>{"open", "text one", "text two", "close"}));
+    EXPECT_THROW(ws->send("too late"), std::exception);
+
+    EXPECT_THROW(connect("no address"), std::exception);
+}
+
+TEST_F(Socket, NobodyIsCalledOutsidePollAndACallbackMayDestroyIt) {
+    WsPeer peer(events());
+    connect(at("ws://", "127.0.0.1", peer));
+    while (true) {
+        const std::lock_guard<std::mutex> guard(lock);
+        if (!peerSaw.empty()) break;
+    }
+    std::this_thread::sleep_for(milliseconds(20));
+    EXPECT_TRUE(saw.empty());
+    ws.reset();
+    ASSERT_TRUE(untilPeerSaw("close 1000 "));
+
+    int messages = 0;
+    ws = std::make_unique<wslink::WS>(
+        at("ws://", "127.0.0.1", peer), nullptr, [&] { ADD_FAILURE() << "called after its end"; },
+        [&](const std::string&) {
+            ++messages;
+            ws.reset();
+        },
+        nullptr, "");
+    ASSERT_TRUE(untilPeerSaw("open"));  // of the second line: the first one's end came before it
+    for (int line : {2, 2, 2}) peer.send(line, "x");
+    ASSERT_TRUE(until([&] { return !ws; }));
+    EXPECT_EQ(messages, 1);
+    EXPECT_TRUE(untilPeerSaw("close 1000 "));
+}
+
+TEST_F(Socket, ChecksCertificateAndHostNameExceptOnThisMachine) {
+    const PeerCertificate own = PeerCertificate_Make();
+    const ScratchFolder folder;
+    const std::string trusted = folder / "trusted.pem";
+    std::ofstream(trusted) << own.certificate;
+    WsPeer peer(events(), 0, &own);
+
+    const struct {
+        const char* host;
+        std::string trust;
+        bool opens;
+    } cases[] = {
+        {"localhost", "", true},         // nobody checks here
+        {"127.0.0.2", trusted, true},    // the certificate names this address
+        {"127.0.0.2", "", false},        // and the system does not know its signer
+        {"127.0.0.3", trusted, false},   // known, but somebody else's
+        {"127.0.0.2", "missing", false}  // falls back to the system's store
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.host + (" " + c.trust));
+        connect(at("wss://", c.host, peer), c.trust);
+        if (c.opens) {
+            ASSERT_TRUE(untilSaw("open"));
+            peer.send(1, "private");
+            continue;
+        }
+        ASSERT_TRUE(untilSaw("close"));
+        EXPECT_EQ(saw, (std::vector<std::string>{"error TLS handshake failed", "close"}));
+    }
+}
+
+TEST_F(Socket, AHangingLookUpHoldsNobody) {
+    const WsPeer peer(events());
+    StuckLookups stuck;
+    wslink::g_times.lookUp = 30;
+    connect("ws://nowhere.stuck:1");
+    ASSERT_TRUE(until([&] { return stuck.waiting() == 1; }));
+    ASSERT_TRUE(untilSaw("close"));
+    EXPECT_EQ(saw.size(), 2u);  // with an error before it
+
+    wslink::g_times = {};
+    connect("ws://nowhere.stuck:1");  // and destroyed while it waits
+    ASSERT_TRUE(until([&] { return stuck.waiting() == 2; }));
+    connect(at("ws://", "localhost", peer));
+    EXPECT_TRUE(untilSaw("open"));
+    EXPECT_EQ(stuck.waiting(), 2);
+}
+
+TEST_F(Socket, HangsUpOnAPeerThatAnswersNoPing) {
+    WsPeer peer(events());
+    wslink::g_times.ping = 150;
+    wslink::g_times.pong = 100;
+    connect(at("ws://", "127.0.0.1", peer));
+    ASSERT_TRUE(untilSaw("open"));
+    std::this_thread::sleep_for(milliseconds(400));  // two pings and their answers
+    ws->poll();
+    ASSERT_EQ(saw.size(), 1u);
+
+    peer.freeze();
+    std::this_thread::sleep_for(milliseconds(350));
+    peer.thaw();
+    EXPECT_TRUE(untilPeerSaw("close 1011 ping timeout"));
+    EXPECT_TRUE(untilSaw("close"));
+}
+
+TEST_F(Socket, TheOwnPingWaitsForThePeersPings) {
+    WsPeer peer(events());
+    wslink::g_times.ping = 400;
+    wslink::g_times.pong = 1;  // an own ping would end the connection
+    connect(at("ws://", "127.0.0.1", peer));
+    ASSERT_TRUE(untilSaw("open"));
+    for (int i = 0; i < 12; ++i) {
+        peer.ping(1);
+        std::this_thread::sleep_for(milliseconds(40));
+    }
+    ws->poll();
+    EXPECT_EQ(saw.size(), 1u);
+}
+
+TEST_F(Socket, LeavesADeadPeerBehind) {
+    WsPeer peer(events());
+    wslink::g_times.close = 20;
+    connect(at("ws://", "127.0.0.1", peer));
+    ASSERT_TRUE(untilSaw("open"));
+    peer.freeze();
+    testing::internal::CaptureStderr();
+    ws.reset();
+    std::this_thread::sleep_for(milliseconds(100));
+    EXPECT_NE(testing::internal::GetCapturedStderr().find("wslink: disconnect timed out."), std::string::npos);
+    peer.thaw();
+}
