@@ -83,11 +83,23 @@ private:
     std::thread m_thread;
 
     Worker() {
-        OPENSSL_init_ssl(0, nullptr);  // its clean-up is registered before ours, and so runs after it
+        makeStatics();
         setUp(plain);
         setUp(secure);
         m_thread = std::thread([this] { run(); });
         std::atexit([] { get().finish(); });
+    }
+
+    // The thread may still use TLS and name an error while the program ends. What the first use of them makes is made before finish() is
+    // registered, and so goes after it.
+    static void makeStatics() {
+        const asio::ssl::context tls(asio::ssl::context::tls);
+        namespace ws = websocketpp;
+        for (const auto category : {&ws::error::get_category, &ws::transport::error::get_category, &ws::transport::asio::error::get_category,
+                                    &ws::transport::asio::socket::get_socket_category, &ws::processor::error::get_processor_category,
+                                    &asio::error::get_system_category, &asio::error::get_netdb_category, &asio::error::get_addrinfo_category,
+                                    &asio::error::get_misc_category, &asio::error::get_ssl_category, &asio::ssl::error::get_stream_category})
+            category();
     }
 
     template <class Client> void setUp(Client& client) {
