@@ -1,8 +1,6 @@
 // No race runs yet that a developer could look at.
 #include "core/dev_tools.h"
 
-void DevDump_NextFrame() {}
-void DevDump_WriteKartCsv(const char*) {}
 void DevRace_Hook() {}
 void Race_WriteWhereFile(const char*) {}
 void ArenaPeaks_Report() {}

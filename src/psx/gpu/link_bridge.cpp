@@ -79,3 +79,9 @@ bool PsxBridge_RangeIsRegistered(const void* host, std::size_t length) {
     const PsxBridgeRegion* region = length ? PsxBridge_FindRegion(host) : nullptr;
     return region && length <= region->end - reinterpret_cast<std::uintptr_t>(host);
 }
+
+u32 Packet_ReadWord(const u32* packet, int index) {
+    const std::uintptr_t word = reinterpret_cast<std::uintptr_t>(packet) + std::uintptr_t(index) * 4;
+    const u32* const at = reinterpret_cast<const u32*>(word);
+    return word % 4 == 0 && PsxBridge_RangeIsRegistered(at, 4) ? *at : 0xFFFFFFFF;
+}

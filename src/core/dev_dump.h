@@ -1,0 +1,19 @@
+// Text dumps for developers: the polygons of chosen frames with the memory that their vertices came from, and the player's last seconds.
+#pragma once
+#include "core/dev_tools.h"
+#include "core/types.h"
+
+#include <cstdio>
+
+std::FILE* DevDump_OpenPolysFile();  // null unless this frame is dumped
+
+// Names of memory ranges, for the lines of the dump; forgotten at every frame's end.
+void DevDump_NoteRange(const void* start, const void* end, const char* name);
+const char* DevDump_FindRange(const void* address);  // the smallest range there; null for none
+void DevDump_TagRange(const void* start, const void* end, int tag);
+int DevDump_TagOf(const void* address);  // -1 none
+
+struct KartSample {
+    i32 raceMs, x, y, z, speed, velocityX, velocityY, velocityZ, reserves, air, kart, angle, collision;
+};
+void DevDump_AddKartSample(const KartSample& sample);  // once a frame; the last ten seconds are kept

@@ -1,0 +1,126 @@
+#include "psx/gpu/draw_library.h"
+
+#include "core/perf.h"
+#include "core/vsync.h"
+#include "game/engine/fixed_math.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/ordering_buffers.h"
+#include "psx/gpu/draw_splits.h"
+#include "psx/gpu/gpu_state.h"
+#include "psx/gpu/link_bridge.h"
+#include "psx/gpu/packets.h"
+#include "renderer/frame_end.h"
+#include "renderer/present.h"
+#include "renderer/renderer.h"
+#include "renderer/vram.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+bool s_suppressed;
+DrawDoneCallback s_drawDone;
+
+constexpr u32 xy(u32 x, u32 y) { return x | y << 16; }
+
+template <class... Words> void drawWords(Words... words) {
+    const u32 packet[] = {OtEnd | u32(sizeof...(words)) << 24, u32(words)...};
+    Gpu_DrawPrim(packet);
+}
+
+void drawFill(u32 rgb, u32 corner, u32 size) { drawWords(0x02000000 | rgb, corner, size); }
+void drawMove(u32 from, u32 to, u32 size) { drawWords(0x01000000, 0x80000000, from, to, size); }
+
+void beginFrame() {
+    if (Frame_IsPending() || !g_renderer.glReady) return;
+    Frame_BeginOnce();
+    Gpu_ResetBatch();
+}
+}  // namespace
+
+void Gpu_SuppressDrawing(bool on) { s_suppressed = on; }
+
+void Gpu_ParsePacketChain(const u32* packet, int single) {
+    if (packet) ParsePrimitivesLinkedList(packet, single);
+}
+
+void DrawOTag(const u32* packet) {
+    const PerfSection section(PerfSlot::DrawOtag);
+    while (!s_suppressed) {
+        beginFrame();
+        Gpu_ParsePacketChain(packet, 0);
+        DrawPendingSplits(0);
+        if (!g_polygonInspector.on) return;
+    }
+    Gpu_ResetBatch();
+}
+
+void Gpu_DrawPrim(const u32* packet) {
+    if (s_suppressed) return Gpu_ResetBatch();
+    beginFrame();
+    Gpu_ParsePacketChain(packet, 1);
+}
+
+int Gpu_DrawSync() {
+    VramTexture_FlushUploads();
+    DrawPendingSplits(0);
+    if (s_drawDone) s_drawDone();
+    return 0;
+}
+
+DrawDoneCallback GpuShim_SetDrawSyncCallback(DrawDoneCallback callback) { return std::exchange(s_drawDone, callback); }
+
+void Gpu_ResetVram() {
+    DrawEnv& environment = g_gpuState.draw;
+    environment.texWindow[2] = environment.texWindow[3] = 0;
+    const i16 everything[4] = {0, 0, kVramWidth, kVramHeight};
+    std::copy(everything, everything + 4, environment.clip);
+    environment.texturePage = 10;
+    environment.dither = environment.drawToDisplay = 1;
+    drawFill(0, xy(0, 0), xy(1023, 511));
+    drawFill(0, xy(0, 511), xy(1023, 1));
+}
+
+void Gpu_ClearScreen(u8 red, u8 green, u8 blue) {
+    for (const DisplayBuffer& buffer : Game().displayBuffers) {
+        Gpu_DrawSync();
+        VSync_Wait(0);
+        const i16(&clip)[4] = buffer.draw.clip;
+        drawFill(u32(red | green << 8 | blue << 16), xy(u16(clip[0]), u16(clip[1])), xy(u16(clip[2]), u16(clip[3])));
+    }
+}
+
+// Picture, drawing state and ordering table of the frame
+
+void Gpu_DrawGameFrame(GameState& game) {
+    const PerfSection section(PerfSlot::RenderSubmit);
+    const int index = game.drawBuffer == &game.displayBuffers[1];
+    g_gpuState.draw = game.displayBuffers[index].draw;
+    g_gpuState.display = game.displayBuffers[!index].display;  // while one is drawn, the console shows the other
+    Globals().vsyncCountdown = fps60Mode ? 1 : 2;
+    DrawOTag(game.swapchainOt[index] + Ot_EntryCount(game.playerCount) - 1);
+}
+
+void Gpu_WaitFrameDrawn(GameState&) {
+    do {
+        Gpu_DrawSync();
+        VSync_Wait(0);
+    } while (Globals().vsyncCountdown > 0);
+}
+
+void Gpu_EndFrame() {
+    constexpr u32 PictureX = 512, PictureY = 268, HalfWidth = 256, Height = 216;
+    for (const u32 top : {0u, 296u})
+        for (const u32 left : {0u, HalfWidth}) {
+            drawMove(xy(PictureX + left, PictureY), xy(left, top), xy(HalfWidth, Height));
+            Gpu_DrawSync();
+        }
+    Frame_BeginOnce();
+    Fps_Tick();
+}
+
+u32 Gpu_NextSerial() {
+    static u32 serial;
+    if (!++serial) ++serial;
+    return serial;
+}

@@ -1,0 +1,232 @@
+#include "psx/gpu/draw_splits.h"
+
+#include "core/dev_switches.h"
+#include "core/log.h"
+#include "core/perf.h"
+#include "psx/gpu/gpu_state.h"
+#include "psx/gpu/texture_page.h"
+#include "psx/gte/gte.h"
+#include "renderer/renderer.h"
+#include "renderer/vram.h"
+
+#include <SDL3/SDL_events.h>
+#include <algorithm>
+#include <tuple>
+
+DrawBatch g_batch;
+PacketState g_packet;
+PolygonInspector g_polygonInspector;
+
+namespace {
+struct {
+    TextureSource a, b, c;
+    u32 vramSubstitute;
+} s_sources;
+
+bool s_drawAreaStored;  // what is drawn so far already went back to video memory
+
+// Of a batch that needs the table more than once, and since the last report of such batches.
+struct {
+    i32 splits, parts;
+    i32 largestSplits, largestParts, batches;
+    bool reported;
+} s_overflow;
+constexpr i32 BatchesPerReport = 600;
+
+VramRect rectOf(const i16 (&r)[4]) { return {r[0], r[1], r[2], r[3]}; }
+
+void storeDrawArea() {
+    DrawPendingSplits(0);
+    if (g_renderer.glReady) Scene_WriteToVram(rectOf(g_gpuState.draw.clip));
+    s_drawAreaStored = true;
+}
+
+const TextureSource* directSource(u16 page) {
+    const TextureSource* source = nullptr;
+    if (TexPage::source(page) == TexPage::SourceB) source = &s_sources.b;
+    if (TexPage::source(page) == TexPage::SourceA) source = TexPage::tag(page) == 15 ? &s_sources.c : &s_sources.a;
+    return source && source->texture ? source : nullptr;
+}
+
+void chooseTexture(DrawSplit& split, u16 page) {
+    const TextureSource* direct = g_packet.texture.texture ? &g_packet.texture : directSource(page);
+    if (direct) {
+        split.kind = TextureKind::Plain;
+        split.texture = direct->texture;
+        split.textureWidth = direct->width;
+        split.textureHeight = direct->height;
+        return;
+    }
+    const bool substituted = TexPage::source(page) == TexPage::SourceD && s_sources.vramSubstitute;
+    split.texture = substituted ? s_sources.vramSubstitute : Renderer_VramTexture();
+    split.vramSampled = true;
+    split.twoPass = split.blend != BlendMode::Opaque;
+}
+
+DepthMode depthMode() {
+    const PacketPlace& place = g_packet.place;
+    const bool precise = PgeoMode >= 2 && !Dev_NoLevelDepth();
+    if (!precise || !(place.inBuffer || place.preciseOutside || place.depthLevel)) return DepthMode::Off;
+    return place.depthReadOnly ? DepthMode::Test : DepthMode::TestWrite;
+}
+
+DrawSplit stateOfPrimitive(bool semiTransparent, bool textured) {
+    const DrawEnv& environment = g_gpuState.draw;
+    const u16 page = environment.texturePage;
+    const PacketPlace& place = g_packet.place;
+    const bool opaquePage = g_gpuState.altMode && place.inBuffer && TexPage::blend(page) == 3;
+    DrawSplit split = {};
+    split.target = rectOf(environment.clip);
+    split.display = rectOf(g_gpuState.display.display);
+    split.drawsToDisplay = environment.drawToDisplay;
+    if (semiTransparent && !opaquePage) split.blend = BlendMode(1 + TexPage::blend(page));
+    split.kind = TexPage::kind(page);
+    split.texture = Renderer_WhiteTexture();
+    if (textured) chooseTexture(split, page);
+    split.stencilWrite = g_packet.stencil;
+    split.maskSet = g_gpuState.maskSet;
+    split.depth = depthMode();
+    split.inBuffer = place.inBuffer;
+    split.deferred = split.blend != BlendMode::Opaque && split.depth == DepthMode::Test;
+    split.depthLevel = place.depthLevel;
+    split.flushPoint = place.flushPoint;
+    split.label = g_packet.label;
+    return split;
+}
+
+bool canJoin(const DrawSplit& current, const DrawSplit& next) {
+    const auto state = [](const DrawSplit& s) {
+        return std::tie(s.blend, s.kind, s.texture, s.stencilWrite, s.vramSampled, s.maskSet, s.depth, s.deferred, s.inBuffer, s.prePass, s.depthLevel,
+                        s.flushPoint, s.target, s.drawsToDisplay, s.label);
+    };
+    // The opaque texels of a two-pass split are drawn before all the others of it: only one primitive fits in.
+    return !current.twoPass && !current.redrawReadOnly && state(current) == state(next);
+}
+
+void openSplit(const DrawSplit& state) {
+    DrawSplit& split = g_batch.split[g_batch.splitCount++];
+    split = state;
+    split.firstVertex = g_batch.vertexCount;
+    split.vertexCount = 0;
+}
+
+void drawFullTable() {
+    s_overflow.splits += g_batch.splitCount;
+    ++s_overflow.parts;
+    const char* const label = g_packet.label;
+    const bool stored = s_drawAreaStored;
+    DrawPendingSplits(1);
+    g_packet.label = label;
+    s_drawAreaStored = stored;
+}
+
+void reportDropped() {
+    if (!g_batch.droppedPrimitives) return;
+    NativeLog_PrintError("[VEK GPU] [%s] - vertex buffer full (%u vertices): dropped %d primitives (%d vertices); this batch needed %d\n", "DrawPendingSplits",
+                         unsigned(kMaxBatchVertices), g_batch.droppedPrimitives, g_batch.droppedVertices, g_batch.droppedVertices + g_batch.vertexCount);
+    g_batch.droppedPrimitives = g_batch.droppedVertices = 0;
+}
+
+void reportFullTable() {
+    auto& o = s_overflow;
+    if (!o.parts) return;
+    ++o.batches;
+    o.largestSplits = std::max(o.largestSplits, o.splits + g_batch.splitCount);
+    o.largestParts = std::max(o.largestParts, o.parts + 1);
+    o.splits = o.parts = 0;
+    if (o.reported && o.batches < BatchesPerReport) return;
+    o.reported = true;
+    NativeLog_PrintError(
+        "[VEK GPU] [%s] - draw split table full (%d splits): %d batches drawn in parts since the last report, largest needed %d splits in %d parts\n",
+        "DrawPendingSplits", kMaxBatchSplits, o.batches, o.largestSplits, o.largestParts);
+    o.batches = 0;
+}
+
+void inspectPolygon() {
+    const i32 first = g_polygonInspector.polygon * 3;
+    if (!g_polygonInspector.on || first < 0 || first + 3 > g_batch.vertexCount) return;
+    static const char line[] = "==========================================";
+    std::printf("[VEK GPU] %s\n[VEK GPU] POLYGON: %d\n", line, g_polygonInspector.polygon);
+    for (RenderVertex* v = &g_batch.vertex[first]; v < &g_batch.vertex[first + 3]; ++v) {
+        v->red = 255;
+        v->green = v->blue = 0;
+        std::printf("[VEK GPU] X: %.2f Y: %.2f W: %.2f\n", double(v->x), double(v->y), double(v->depth));
+        std::printf("[VEK GPU] U: %d V: %d\n[VEK GPU] TP: %d CLT: %d\n[VEK GPU] %s\n", v->u, v->v, v->page, v->palette, line);
+    }
+    SDL_PumpEvents();
+}
+}  // namespace
+
+void Gpu_BeginSplit(bool semiTransparent, bool textured, bool readsDrawArea) {
+    if (!textured || !readsDrawArea)
+        s_drawAreaStored = false;
+    else if (!s_drawAreaStored)
+        storeDrawArea();
+
+    const DrawSplit next = stateOfPrimitive(semiTransparent, textured);
+    if (g_batch.splitCount && canJoin(g_batch.split[g_batch.splitCount - 1], next)) return;
+    Split_Close();
+    if (g_batch.splitCount == kMaxBatchSplits - 1) drawFullTable();
+    openSplit(next);
+}
+
+void Split_BreakForDepthless() {
+    if (!g_batch.splitCount || g_batch.splitCount == kMaxBatchSplits) return;
+    DrawSplit split = g_batch.split[g_batch.splitCount - 1];
+    if (split.depth != DepthMode::TestWrite || g_batch.vertex[g_batch.vertexCount].depth > 0) return;
+    Split_Close();
+    split.depth = g_gpuState.altMode && g_packet.place.inBuffer ? DepthMode::Always : DepthMode::Off;
+    split.prePass = split.redrawReadOnly = false;
+    openSplit(split);
+}
+
+void Split_Close() {
+    if (!g_batch.splitCount) return;
+    DrawSplit& split = g_batch.split[g_batch.splitCount - 1];
+    split.vertexCount = g_batch.vertexCount - split.firstVertex;
+}
+
+int Gpu_HasPendingSplits() { return g_batch.splitCount > 0; }
+
+void Splits_Draw(const DrawSplit* splits, int count, void (*draw)(const DrawSplit&, DrawPass)) {
+    int lastInBuffer = -1;
+    for (int i = 0; i < count; ++i) {
+        if (splits[i].prePass) draw(splits[i], DrawPass::DepthFirst);
+        if (splits[i].inBuffer) lastInBuffer = i;
+    }
+    for (int i = 0, runStart = 0; i < count; ++i) {
+        if (!splits[i].deferred) draw(splits[i], DrawPass::Normal);
+        if (i != lastInBuffer && !(splits[i].flushPoint && i < lastInBuffer)) continue;
+        for (; runStart <= i; ++runStart) {
+            if (splits[runStart].deferred) draw(splits[runStart], DrawPass::Normal);
+            if (splits[runStart].redrawReadOnly) draw(splits[runStart], DrawPass::OverDepth);
+        }
+    }
+}
+
+void DrawPendingSplits(int midBatch) {
+    const PerfSection section(PerfSlot::DrawAllSplits);
+    VramTexture_FlushUploads();
+    inspectPolygon();
+    reportDropped();
+    if (!midBatch) reportFullTable();
+    Split_Close();
+    if (g_batch.splitCount && g_renderer.glReady) {
+        NativeRenderer_UpdateVertexBuffer(g_batch.vertex, g_batch.vertexCount);
+        Splits_Draw(g_batch.split, g_batch.splitCount, DrawSplit_Draw);
+        Draw_SetDepthMode(DepthMode::Off);
+        Area_EndFrame();
+    }
+    Gpu_ResetBatch();
+}
+
+void Gpu_ResetBatch() {
+    g_batch.vertexCount = g_batch.splitCount = 0;
+    g_packet.label = nullptr;
+    s_drawAreaStored = false;
+}
+
+void Gpu_SetTextureSourceA(u32 texture, int width, int height) { s_sources.a = {texture, i16(width), i16(height)}; }
+void Gpu_SetTextureSourceB(u32 texture, int width, int height) { s_sources.b = {texture, i16(width), i16(height)}; }
+void Gpu_SetTextureSourceC(u32 texture, int width, int height) { s_sources.c = {texture, i16(width), i16(height)}; }
+void Gpu_SetVramSubstitute(u32 texture) { s_sources.vramSubstitute = texture; }

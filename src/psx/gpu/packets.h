@@ -1,0 +1,9 @@
+// The console GPU's packets: walks an ordering table and turns its primitives into the vertices and splits of the batch.
+//   tag    bits 0-23 token of the next packet, 24-31 number of words that follow
+//   words  a primitive, then further primitives or settings without a tag of their own
+#pragma once
+#include "core/types.h"
+
+// single: 0 the whole list; else this packet alone, whose pixels later packets of the frame leave alone.
+void ParsePrimitivesLinkedList(const u32* packet, int single);
+void Gpu_RegionName(char (&buffer)[64], const void* host);  // which of the game's buffers an address belongs to

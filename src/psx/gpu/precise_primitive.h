@@ -1,0 +1,12 @@
+// Puts precise positions and depths into a primitive's vertices, and writes primitives to the developers' polygon dump.
+#pragma once
+#include "renderer/draw_split.h"
+
+#include <span>
+
+struct TextureWords;
+
+// xy: the packet's position words. Without a precise position a vertex keeps its whole pixels, and the primitive has no depth.
+void PreciseVertex_ApplyToPrimitive(RenderVertex* v, std::span<const u32* const> xy, float originX, float originY);
+void PolyDump_SetColours(RenderVertex* v, std::span<const u32> rgb);
+void PolyDump_Texture(const RenderVertex* v, int count, const TextureWords& words);

@@ -1,0 +1,48 @@
+// Console coordinates, texture and colour words to vertices. All write at the end of the batch; the vertices count once they are committed.
+#pragma once
+#include "psx/gpu/draw_splits.h"
+
+#include <span>
+
+struct TargetOrigin {
+    float x, y;
+};
+TargetOrigin Gpu_TargetOrigin();  // what is added to every console coordinate
+
+inline constexpr u32 NeutralColour = 0x808080;  // texels keep their own
+
+struct TextureWords {
+    u16 page, palette;
+    bool dither;  // of the drawing state
+};
+
+// Corners in reading order: of a quad the upper two, then the lower two. The words are given by address, where their precise positions are
+// looked up.
+void Vertex_SetPositions(RenderVertex* v, std::span<const u32* const> xy, bool textured);
+void Vertex_SetTexture(RenderVertex* v, std::span<const u32* const> uv, const TextureWords& words);
+void Vertex_SetUntextured(RenderVertex* v, int count, bool dither);
+void Vertex_SetColours(RenderVertex* v, std::span<const u32> rgb);
+
+struct ScreenPoint {
+    i32 x, y;
+};
+struct ScreenSize {
+    i32 width, height;
+};
+void Vertex_SetRectPositions(RenderVertex* v, ScreenPoint at, ScreenSize size);
+void Vertex_SetRectTexture(RenderVertex* v, u32 uv, const TextureWords& words, ScreenSize size);
+
+struct LineEnd {
+    ScreenPoint at;
+    u32 rgb;
+};
+void Line_OrderEndpoints(LineEnd& a, LineEnd& b);                              // the left one first, of two the upper one
+void Vertex_SetLineQuad(RenderVertex* v, const LineEnd& a, const LineEnd& b);  // one pixel thick
+
+bool Gpu_PrimTooLarge(std::span<const u32* const, 3> xy);  // the console does not draw it
+bool Gpu_TexPageInRegion(u16 page);                        // the page lies in the area that is being drawn
+
+void Quad_ExpandToTriangles();  // the four corners at the end of the batch become six vertices
+void Poly_CommitTriangle(std::span<const u32* const, 3> xy);
+void Poly_CommitQuad(std::span<const u32* const, 4> xy);
+void Vertex_CommitQuad();  // whatever its size
