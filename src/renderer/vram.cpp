@@ -50,6 +50,7 @@ void Vram_Destroy() {
     gl.DeleteFramebuffers(1, &vramFramebuffer);
     Texture_Delete(vramTexture);
     vramTexture = vramFramebuffer = 0;
+    Vram_DropGpuTiles();
 }
 
 u32 Renderer_VramTexture() { return vramTexture; }
@@ -68,7 +69,7 @@ static bool mergeInto(Rect& old, const Rect& added) {
 
 void Vram_QueueDirtyRect(int x, int y, int width, int height) {
     const Rect added = clipped(x, y, width, height);
-    if (added.empty()) return;
+    if (added.empty() || !vramTexture) return;  // a new texture takes the whole mirror
     for (int i = 0; i < queued; ++i)
         if (mergeInto(uploadQueue[i], added)) return;
     if (queued == kQueueSize) VramTexture_FlushUploads();
