@@ -1,56 +1,79 @@
 // Adler-32 of whole windows. Every byte of a patched disc passes here, so it takes 32 at a time in vectors.
+//
+// The bytes stand in rows of 32. The second sum of Adler-32 counts a byte once for every byte from it to the end: a column's history, the
+// sum of its sums after each row, counts the rows, and the column's place corrects that at the end.
 #include "tracks/vcdiff/vcdiff_window.h"
 #include <algorithm>
-#include <array>
 #include <cstring>
 
 static constexpr u32 Modulus = 65521;
-static constexpr std::size_t Columns = 32;
-static constexpr std::size_t MaxRows = 22;  // 255 * (1 + 2 + ... + 22) still fits 16 bits
-static_assert(255 * MaxRows * (MaxRows + 1) / 2 <= 0xFFFF);
+static constexpr u32 RowSize = 32;
+static constexpr u32 GroupRows = 16;
+static constexpr u64 GroupSize = RowSize * GroupRows;
+static constexpr u64 MaxGroups = 256;
 
-using Lanes8 [[gnu::vector_size(16)]] = u8;
+static_assert(255 * GroupRows * (GroupRows + 1) / 2 <= 0xFFFF, "a group's history fits 16 bits");
+static_assert(255 * (GroupRows * MaxGroups) * (GroupRows * MaxGroups + 1) / 2 <= 0xFFFFFFFF, "and all of them 32");
+
 using Lanes16 [[gnu::vector_size(16)]] = u16;
+using Lanes32 [[gnu::vector_size(16)]] = u32;
 
 struct Sums {
     u64 first, second;
 };
 
-// The bytes as rows of 32. Each column keeps its sum, and the sum of its sums; their places weigh them only at the end.
-static void addRows(Sums& sums, const u8* bytes, std::size_t rows) {
-    Lanes16 column[4] = {};
+// Vector 2 * i + j holds the even (j = 0) or odd places of half i of the row.
+struct GroupColumns {
+    Lanes16 sum[4] = {};
     Lanes16 history[4] = {};
-    for (std::size_t row = 0; row < rows; row++, bytes += Columns) {
-        for (std::size_t half = 0; half < 2; half++) {
-            Lanes8 in;
-            std::memcpy(&in, bytes + 16 * half, sizeof in);
-            const Lanes16 wide = reinterpret_cast<Lanes16>(in);
-            column[2 * half] += wide & 0xFF;    // even places
-            column[2 * half + 1] += wide >> 8;  // odd places
+};
+
+static GroupColumns addGroup(const u8* bytes) {
+    GroupColumns columns;
+    for (u32 row = 0; row < GroupRows; row++, bytes += RowSize) {
+        Lanes16 in[2];
+        std::memcpy(in, bytes, sizeof in);
+        for (int i = 0; i < 2; i++) {
+            columns.sum[2 * i] += in[i] & 0xFF;
+            columns.sum[2 * i + 1] += in[i] >> 8;
         }
-        for (std::size_t i = 0; i < 4; i++) history[i] += column[i];
+        for (int i = 0; i < 4; i++) columns.history[i] += columns.sum[i];
     }
-    u64 total = 0;
-    u64 weighted = 0;
-    for (std::size_t i = 0; i < 4; i++) {
-        for (std::size_t lane = 0; lane < 8; lane++) {
-            const std::size_t place = 16 * (i / 2) + 2 * lane + i % 2;
-            total += column[i][lane];
-            weighted += u64{history[i][lane]} * Columns - u64{column[i][lane]} * place;
+    return columns;
+}
+
+static void addGroups(Sums& sums, const u8* bytes, u64 groups) {
+    Lanes32 sum[8] = {};
+    Lanes32 history[8] = {};
+    for (u64 group = 0; group < groups; group++) {
+        const GroupColumns columns = addGroup(bytes + group * GroupSize);
+        for (int i = 0; i < 4; i++) {
+            const Lanes32 groupSum = reinterpret_cast<Lanes32>(columns.sum[i]);
+            const Lanes32 groupHistory = reinterpret_cast<Lanes32>(columns.history[i]);
+            history[2 * i] += sum[2 * i] * GroupRows + (groupHistory & 0xFFFF);
+            history[2 * i + 1] += sum[2 * i + 1] * GroupRows + (groupHistory >> 16);
+            sum[2 * i] += groupSum & 0xFFFF;
+            sum[2 * i + 1] += groupSum >> 16;
         }
     }
-    sums.second += sums.first * rows * Columns + weighted;
-    sums.first += total;
+    sums.second += sums.first * groups * GroupSize;
+    for (u32 i = 0; i < 8; i++) {
+        for (u32 lane = 0; lane < 4; lane++) {
+            const u32 place = 16 * (i / 4) + 4 * lane + 2 * (i % 2) + i / 2 % 2;
+            sums.first += sum[i][lane];
+            sums.second += u64{history[i][lane]} * RowSize - u64{sum[i][lane]} * place;
+        }
+    }
 }
 
 u32 Vcdiff_Adler32(std::span<const u8> bytes, u32 sum) {
     Sums sums = {sum & 0xFFFF, sum >> 16};
-    while (bytes.size() >= Columns) {
-        const std::size_t rows = std::min(bytes.size() / Columns, MaxRows);
-        addRows(sums, bytes.data(), rows);
+    while (bytes.size() >= GroupSize) {
+        const u64 groups = std::min(bytes.size() / GroupSize, MaxGroups);
+        addGroups(sums, bytes.data(), groups);
         sums.first %= Modulus;
         sums.second %= Modulus;
-        bytes = bytes.subspan(rows * Columns);
+        bytes = bytes.subspan(groups * GroupSize);
     }
     for (const u8 byte : bytes) {
         sums.first += byte;

@@ -28,6 +28,11 @@ private:
     ByteString m_slice;
 };
 
+void* allocate(void* opaque, std::size_t count, std::size_t size) {
+    const std::size_t limit = *static_cast<const std::size_t*>(opaque);
+    return count > limit / size ? nullptr : Vcdiff_DefaultAlloc(nullptr, count, size);
+}
+
 void answerBlock(VcdiffSource& source, const ByteString& file, ByteString& block) {
     const u64 first = std::min<u64>(source.requestedBlock * source.blockSize, file.size());
     const u64 size = source.requestedBlock > file.size() / source.blockSize ? 0 : std::min<u64>(source.blockSize, file.size() - first);
@@ -45,7 +50,8 @@ DecodeRun DecodeRun_Of(const ByteString& patch, const ByteString& file, const De
     VcdiffDecoder decoder;
     VcdiffSource source;
     source.blockSize = feed.blockSize;
-    VcdiffDecoder_Configure(decoder);
+    std::size_t maxMemory = feed.maxMemory;
+    VcdiffDecoder_Configure(decoder, {allocate, Vcdiff_DefaultFree, &maxMemory, 0});
     VcdiffDecoder_AttachSource(decoder, source, file.size());
     Feeder feeder(patch, feed);
     ByteString block;

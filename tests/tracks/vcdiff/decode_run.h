@@ -17,7 +17,8 @@ struct DecodeFeed {
     std::size_t minSlice = ~std::size_t{0};  // one piece
     std::size_t maxSlice = ~std::size_t{0};
     u64 blockSize = 4096;
-    u64 maxTarget = u64{1} << 30;  // no further window is taken beyond this
+    u64 maxTarget = u64{1} << 30;          // no further window is taken beyond this
+    std::size_t maxMemory = u64{1} << 30;  // in one piece; more is refused
     u32 seed = 1;
 };
 

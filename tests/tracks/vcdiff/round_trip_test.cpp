@@ -1,12 +1,12 @@
 #include "tests/tracks/vcdiff/decode_run.h"
 #include "tests/tracks/vcdiff/sample_files.h"
+#include <algorithm>
 #include <gtest/gtest.h>
 
-static PatchOptions chooseOptions(unsigned number, std::size_t targetSize, std::mt19937& random) {
+static PatchOptions chooseOptions(std::mt19937& random) {
     static constexpr std::size_t Windows[] = {1, 3, 17, 128, 1000, 4096, 16384, 65536, 1 << 20, 8 << 20};
     PatchOptions options;
-    options.windowSize = Windows[number % std::size(Windows)];
-    if (targetSize / options.windowSize > 100) options.windowSize = targetSize / 100;
+    options.windowSize = Windows[random() % std::size(Windows)];
     options.checksums = random() % 4 != 0;
     options.huffman = random() % 2 == 0;
     options.fromSource = random() % 8 != 0;
@@ -18,9 +18,10 @@ TEST(Vcdiff, DecodesWhatAnotherHandEncoded) {
     std::mt19937 random(20);
     std::bitset<256> opcodes;
     for (unsigned number = 0; number < 500; number++) {
-        const ByteString source = SampleFile_Source(random() % (number % 10 == 0 ? 60 : 6000) + 1, random);
-        const ByteString target = SampleFile_Edited(source, random);
-        const PatchOptions options = chooseOptions(number, target.size(), random);
+        const PatchOptions options = chooseOptions(random);
+        const ByteString source = SampleFile_Source(1 + random() % std::min<std::size_t>(40 * options.windowSize, 5000), random);
+        const bool phrases = options.windowSize >= 1000 && random() % 2 == 0;
+        const ByteString target = phrases ? SampleFile_Phrases(source, random) : SampleFile_Edited(source, random);
         const ByteString patch = PatchEncoder_Make(source, target, options, random, opcodes);
 
         DecodeFeed feed;

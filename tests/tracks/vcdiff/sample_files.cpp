@@ -47,17 +47,29 @@ ByteString SampleFile_Source(std::size_t size, std::mt19937& random) {
 ByteString SampleFile_Edited(const ByteString& source, std::mt19937& random) {
     ByteString target;
     std::size_t place = 0;
-    std::size_t favourites[6];  // pieces that come again and again
-    for (std::size_t& favourite : favourites) favourite = random() % source.size();
     while (place < source.size()) {
         const std::size_t piece = 4 + random() % (random() % 3 == 0 ? 3000 : 20);
-        const std::size_t from = random() % 4 == 0 ? favourites[random() % 6] : place;
+        const std::size_t from = random() % 4 == 0 ? random() % source.size() : place;
         const std::size_t size = std::min(piece, source.size() - from);
         const auto first = source.begin() + static_cast<std::ptrdiff_t>(from);
         target.insert(target.end(), first, first + static_cast<std::ptrdiff_t>(size));
         if (random() % 8 == 0) target.insert(target.end(), 4 + random() % 300, static_cast<u8>(random()));
         for (unsigned added = random() % 5; added > 0; added--) target.push_back(static_cast<u8>(random()));
         place += piece;
+    }
+    return target;
+}
+
+ByteString SampleFile_Phrases(const ByteString& source, std::mt19937& random) {
+    std::size_t phrases[12];
+    for (std::size_t& phrase : phrases) phrase = random() % source.size();
+    ByteString target;
+    for (int count = 0; count < 300; count++) {
+        const std::size_t from = phrases[random() % std::size(phrases)];
+        const std::size_t size = std::min<std::size_t>(random() % 2 ? 4 : 4 + random() % 15, source.size() - from);
+        const auto first = source.begin() + static_cast<std::ptrdiff_t>(from);
+        target.insert(target.end(), first, first + static_cast<std::ptrdiff_t>(size));
+        for (unsigned added = random() % 5; added > 0; added--) target.push_back(static_cast<u8>(random()));
     }
     return target;
 }
