@@ -89,8 +89,8 @@ TEST(MemoryDump, RunsOnInAnotherProcess) {
     ASSERT_GT(Pool_Of(PoolId::Instance).takenList.count, 30) << "the world has died out and proves nothing";
 
     const std::string program = std::filesystem::read_symlink("/proc/self/exe");
-    const std::string command =
-        std::string(FolderVariable) + "='" + folder.path().string() + "' '" + program + "' --gtest_filter=MemoryDump.RunsOnInAnotherProcess >/dev/null";
+    const std::string command = "GTEST_TOTAL_SHARDS=1 GTEST_SHARD_INDEX=0 " + std::string(FolderVariable) + "='" + folder.path().string() + "' '" + program +
+                                "' --gtest_filter=MemoryDump.RunsOnInAnotherProcess >/dev/null";
     ASSERT_EQ(std::system(command.c_str()), 0);
     std::string digest, address;
     std::ifstream(folder / "result") >> digest >> address;
