@@ -108,6 +108,54 @@ TEST_F(Blending, MarkedPixelsStayAndDepthDecides) {
     expectColour(pixelOf(picture, 12, 20), {255, 255, 255}, "in front");
 }
 
+TEST_F(Blending, DepthComesFirstWhereAsked) {
+    DrawSplit& first = split();
+    first.depth = DepthMode::TestWrite;
+    first.prePass = true;
+    quad(0, 0, 16, 16, {255, 0, 0}, 100);
+    DrawSplit behind = split();
+    behind.depth = DepthMode::TestWrite;
+    quad(0, 0, 32, 16, {0, 255, 0}, 120);
+    behind.vertexCount = splits.back().vertexCount;
+    const DrawSplit front = splits.front();
+    NativeRenderer_UpdateVertexBuffer(vertices.data(), static_cast<int>(vertices.size()));
+    DrawSplit_Draw(front, DrawPass::DepthFirst);
+    expectColour(pixelOf(Capture_ReadScene(), 4, 4), {0, 0, 0}, "depth alone");
+    DrawSplit_Draw(behind, DrawPass::Normal);
+    expectColour(pixelOf(Capture_ReadScene(), 4, 4), {0, 0, 0}, "hidden by a depth without colour");
+    expectColour(pixelOf(Capture_ReadScene(), 20, 4), {0, 255, 0}, "beside it");
+    DrawSplit_Draw(front, DrawPass::Normal);
+    expectColour(pixelOf(Capture_ReadScene(), 4, 4), {255, 0, 0}, "its colour at last");
+}
+
+// What single vertices ask for beside their colour.
+TEST_F(Blending, VerticesTintDitherAndSmooth) {
+    split();
+    quad(0, 0, 8, 8, {100, 100, 100});
+    for (RenderVertex& v : vertices) v.recolourTag = 3;  // the first tint at full strength
+    quad(16, 0, 8, 8, {100, 100, 100});
+    for (RenderVertex& v : vertices) v.dither = v.x >= 16;
+    texturedSplit(BlendMode::Opaque);
+    texturedQuad(32, 0, 8, 8, {TextureKind::Direct15, kDirectPage, 0, 0, 0, 4, 4});
+    texturedSplit(BlendMode::Opaque);
+    texturedQuad(48, 0, 8, 8, {TextureKind::Palette4, kPalette4Page, static_cast<i16>(kPaletteWord | 0x8000), 0, 0, 8, 8});
+    flush();
+    CapturedPicture picture = Capture_ReadScene();
+    expectColour(pixelOf(picture, 4, 4), {68, 141, 59}, "tinted");
+    expectColour(pixelOf(picture, 16, 0), {96, 96, 96}, "dithered down");
+    expectColour(pixelOf(picture, 19, 0), {103, 103, 103}, "dithered up");
+    expectColour(pixelOf(picture, 48, 0), {75, 255, 255}, "cyan instead of red");
+
+    // Between red on the left and green on the right.
+    g_rendererOptions.textureFiltering = 1;
+    texturedSplit(BlendMode::Opaque);
+    texturedQuad(64, 0, 32, 2, {TextureKind::Direct15, kDirectPage, 0, 0, 0, 16, 1});
+    flush();
+    picture = Capture_ReadScene();
+    expectColour(pixelOf(picture, 64 + 14, 0), {187, 62, 0}, "a quarter of the way");
+    expectColour(pixelOf(picture, 64 + 15, 0), {62, 187, 0}, "three quarters of the way");
+}
+
 TEST_F(Blending, DrawsIntoVideoMemoryAndReadsItAsATexture) {
     DrawSplit& area = split();
     area.drawsToDisplay = false;
