@@ -8,9 +8,10 @@
     F(AttachShader)                                                                                                                                            \
     F(BeginQuery)                                                                                                                                              \
     F(BindAttribLocation)                                                                                                                                      \
-    F(BindBuffer) F(BindFramebuffer) F(BindRenderbuffer) F(BindTexture) F(BindVertexArray) F(BlendColor) F(BlendEquationSeparate) F(BlendFuncSeparate)         \
-        F(BlitFramebuffer) F(BufferData) F(BufferSubData) F(CheckFramebufferStatus) F(Clear) F(ClearColor) F(ColorMask) F(CompileShader) F(CreateProgram)      \
-            F(CreateShader) F(DeleteBuffers) F(DeleteFramebuffers) F(DeleteProgram) F(DeleteQueries) F(DeleteRenderbuffers) F(DeleteShader) F(DeleteTextures)  \
+    F(BindBuffer)                                                                                                                                              \
+    F(BindFramebuffer) F(BindRenderbuffer) F(BindTexture) F(BindVertexArray) F(BlendColor) F(BlendEquationSeparate) F(BlendFuncSeparate) F(BlitFramebuffer)    \
+        F(BufferData) F(BufferSubData) F(CheckFramebufferStatus) F(Clear) F(ClearColor) F(ColorMask) F(CompileShader) F(CreateProgram) F(CreateShader)         \
+            F(DeleteBuffers) F(DeleteFramebuffers) F(DeleteProgram) F(DeleteQueries) F(DeleteRenderbuffers) F(DeleteShader) F(DeleteTextures)                  \
                 F(DeleteVertexArrays) F(DepthFunc) F(DepthMask) F(Disable) F(DrawArrays) F(Enable) F(EnableVertexAttribArray) F(EndQuery)                      \
                     F(FramebufferRenderbuffer) F(FramebufferTexture2D) F(GenBuffers) F(GenFramebuffers) F(GenQueries) F(GenRenderbuffers) F(GenTextures)       \
                         F(GenVertexArrays) F(GetError) F(GetIntegerv) F(GetProgramInfoLog) F(GetProgramiv) F(GetShaderInfoLog) F(GetShaderiv) F(GetString)     \

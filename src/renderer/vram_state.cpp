@@ -67,7 +67,7 @@ static int writeFile(const char* path, Bytes header) {
     readBackAll();
     std::FILE* file = std::fopen(path, "wb");
     if (!file) return 0;
-    bool whole = std::fwrite(header.data(), 1, header.size(), file) == header.size();
+    bool whole = header.empty() || std::fwrite(header.data(), 1, header.size(), file) == header.size();
     const bool bottomFirst = !header.empty();
     for (int row = 0; row < kVramHeight; ++row)
         whole &= std::fwrite(g_vramMirror[bottomFirst ? kVramHeight - 1 - row : row], 2, kVramWidth, file) == kVramWidth;

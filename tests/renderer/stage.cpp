@@ -3,6 +3,7 @@
 #include "core/window_view.h"
 #include "psx/gpu/gpu_state.h"
 #include "renderer/bmp.h"
+#include "renderer/gl.h"
 #include "renderer/vram.h"
 #include "renderer/window.h"
 #include "tests/support/places.h"
@@ -28,6 +29,7 @@ void Stage::SetUp() {
 }
 
 void Stage::TearDown() {
+    EXPECT_EQ(gl.GetError(), static_cast<GLenum>(GL_NO_ERROR));
     Capture_SetEnabled(false);
     Frame_Done();
     Window_Close();

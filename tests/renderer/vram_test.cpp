@@ -1,9 +1,11 @@
 // Video memory: what reaches the texture, what comes back, and that nothing is sent or read without need.
+#include "core/files.h"
 #include "core/window_view.h"
 #include "psx/gpu/gpu_state.h"
 #include "renderer/gl.h"
 #include "renderer/vram.h"
 #include "tests/renderer/stage.h"
+#include "tests/support/places.h"
 #include <cstring>
 #include <numeric>
 
@@ -118,6 +120,14 @@ TEST_F(VideoMemory, IsTheSameAfterSaveClearAndRestore) {
     std::vector<u8> again(kVramStateBytes);
     ASSERT_TRUE(VramState_Write(again.data(), kVramStateBytes));
     EXPECT_TRUE(again == state);
+
+    const ScratchFolder folder;
+    ASSERT_TRUE(Vram_DumpRaw(folder.path().c_str(), 7));
+    const auto dump = File_ReadWhole(folder / "vram000007.bin", 2 * kVramBytes);
+    ASSERT_TRUE(dump && dump->size() == kVramBytes);
+    EXPECT_EQ(std::memcmp(dump->data(), g_vramMirror, kVramBytes), 0);
+    EXPECT_FALSE(Vram_DumpTga((folder / "missing/x.tga").c_str(), kVramWidth, kVramHeight));
+    EXPECT_TRUE(Vram_DumpTga((folder / "x.tga").c_str(), kVramWidth, kVramHeight));
 }
 
 TEST_F(VideoMemory, ClipsTransfersOnEverySide) {
