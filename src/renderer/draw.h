@@ -1,6 +1,7 @@
 // Vertices and draw splits to OpenGL: into the frame's picture, or into an area of video memory that is later read as a texture.
 #pragma once
 #include "renderer/draw_split.h"
+#include "renderer/textures.h"
 
 enum class DrawPass {
     Normal,
@@ -24,9 +25,3 @@ void Draw_Destroy();
 // The part of `rect` inside `picture`, in pixels of a target that shows all of `picture`; rows from the bottom.
 struct PixelRect Picture_ToTarget(const VramRect& rect, const VramRect& picture, const struct RenderTarget& target);
 VramRect Display_Area();  // what the console shows, or would show in its current mode
-
-u32 Renderer_WhiteTexture();  // for primitives without a texture
-u32 Texture_CreateRgba(int width, int height);
-u32 Texture_CreateLinearRgba(int width, int height, const void* pixels);
-void Texture_UpdateRgba(u32 texture, int width, int height, const void* pixels);
-void Texture_Delete(u32 texture);

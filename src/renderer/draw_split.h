@@ -44,9 +44,9 @@ enum class TextureKind : i32 {
 
 enum class DepthMode : i32 {
     Off,
-    Always,     // no test, but writes
-    Test,       // no writes
-    TestWrite,  //
+    Always,  // no test, but writes
+    Test,    // no writes
+    TestWrite,
     DepthOnly,  // writes depth and no colour: the renderer's own pre-pass, never in a split
     Count
 };
@@ -69,7 +69,7 @@ struct DrawSplit {
     bool deferred;        // semi-transparent and only testing depth: drawn after its run
     bool redrawReadOnly;  // the second of two passes waits for the replay of the run
     bool prePass;         // its depth is drawn before everything else
-    bool depthLevel;      //
+    bool depthLevel;      // its depths are scaled
     bool flushPoint;      // deferred splits before it are drawn here
     i32 firstVertex, vertexCount;
     const char* label;  // for graphics debuggers; null for none

@@ -5,6 +5,8 @@
 #include "core/window_view.h"
 #include "psx/gpu/draw_splits.h"
 #include "psx/gpu/gpu_state.h"
+#include "psx/gte/gte.h"
+#include "psx/gte/precision_cache.h"
 #include "renderer/draw.h"
 #include "renderer/gpu_timer.h"
 #include "renderer/present.h"
@@ -87,6 +89,9 @@ void Fps_Tick() {
     const PerfSection section(PerfSlot::PlatformEndFrame);
     Frame_PresentIfPending();
     countFrame();
+    PrecisionCache_BeginFrame();
+    const int precise = g_rendererOptions.preciseGeometry;
+    PgeoMode = precise >= 0 && precise <= 3 ? precise : 0;
 }
 
 void Fps_TickHeld() {

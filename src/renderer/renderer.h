@@ -9,15 +9,15 @@ enum class ColourFilter { Off, Greyscale, Sepia, Negative, Vignette, Protanopia,
 struct RendererOptions {
     int textureFiltering = 0;
     int dithering = 1;
-    int vsync = 0;              // 0 off, 1 on, 2 adaptive
-    int muteWhenUnfocused = 0;  //
-    int fullscreen = 0;         //
-    int aspect = 0;             // PictureAspect
-    int renderScale = 1;        // 0 the window's own size, 1 to 4 times the console's picture
-    int screenFilter = 0;       // ScreenFilter
-    int colourFilter = 0;       // ColourFilter
-    int preciseGeometry = 2;    // 0 off, 1 positions, 2 positions and depth, 3 depth
-    int timingOverlay = 0;      // the GPU's time of each frame is measured
+    int vsync = 0;  // 0 off, 1 on, 2 adaptive
+    int muteWhenUnfocused = 0;
+    int fullscreen = 0;
+    int aspect = 0;           // PictureAspect
+    int renderScale = 1;      // 0 the window's own size, 1 to 4 times the console's picture
+    int screenFilter = 0;     // ScreenFilter
+    int colourFilter = 0;     // ColourFilter
+    int preciseGeometry = 2;  // 0 off, 1 positions, 2 positions and depth, 3 depth
+    int timingOverlay = 0;    // the GPU's time of each frame is measured
 };
 extern RendererOptions g_rendererOptions;  // may change at any time; the next frame follows
 

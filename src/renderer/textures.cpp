@@ -1,6 +1,5 @@
-// Ordinary textures: those of other rooms, and the two small ones that drawing itself needs.
 #include "renderer/textures.h"
-#include "renderer/draw.h"
+
 #include "renderer/gl.h"
 #include "renderer/gl_state.h"
 

@@ -1,6 +1,7 @@
 // From the scene to the window: placement, inner resolutions, filters, captures.
 #include "core/window_view.h"
 #include "psx/gpu/gpu_state.h"
+#include "psx/gte/gte.h"
 #include "renderer/frame_end.h"
 #include "renderer/passes.h"
 #include "renderer/render_target.h"
@@ -121,9 +122,11 @@ TEST_F(Presentation, FramesEndInTheWindowAndInVideoMemory) {
     Capture_SetEnabled(true);
     for (int scale : {1, 2}) {
         g_rendererOptions.renderScale = scale;
+        g_rendererOptions.preciseGeometry = scale == 1 ? 3 : 4;  // there is no 4
         drawScene();
         Fps_Tick();
         EXPECT_FALSE(Frame_IsPending());
+        EXPECT_EQ(PgeoMode, scale == 1 ? 3 : 0);
         u16 pixel;
         Vram_ReadRect(&pixel, 32, 32, 1, 1);
         EXPECT_EQ(pixel, 31 | 25 << 5 | 5 << 10);
