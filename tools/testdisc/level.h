@@ -11,9 +11,9 @@ struct Sides {          // from the centre line outwards, the same on the left a
     double kerb = 150;
     double verge = 700;  // between kerb and wall
     int vergeBlocks = 1;
-    double wall = 420;   // its height; 0: none
-    double hills = 900;  // rising ground behind the wall
-    Material surface = Material::Road;
+    double wall = 420;               // its height
+    double hills = 900, rise = 0.5;  // the land behind the wall: its width, and its height for each step outwards
+    Material surface = Material::Road, nearHill = Material::Wild, farHill = Material::Rock;
 };
 struct SceneryRow {
     Scenery kind;
@@ -36,6 +36,7 @@ struct LevelPlan {
     std::vector<SceneryRow> scenery{};
     std::vector<double> crates{}, fruit{}, turboPads{};  // shares of a lap
     std::vector<Ramp> ramps{};
+    int crystals = 0;  // on a field
     bool race = true;  // blocks know their checkpoints
 };
 

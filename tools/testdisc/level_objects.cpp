@@ -4,11 +4,11 @@
 #include <map>
 
 std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& track) {
-    std::vector<LevelObject> out;
+    std::vector<LevelObject> things;
     const auto across = [&](double lap, int modelId, int count, double apart) {
         for (int i = 0; i < count; ++i) {
             const double side = (i - (count - 1) / 2.) * apart;
-            out.push_back({"crate#" + std::to_string(out.size()), modelId, Scenery::Count, track.ground(lap * track.line.length, side), 0, true});
+            things.push_back({"crate#" + std::to_string(things.size()), modelId, Scenery::Count, track.ground(lap * track.line.length, side), 0, true});
         }
     };
     for (double lap : plan.crates) across(lap, ids::Model::WeaponCrate, 4, 280);
@@ -19,14 +19,18 @@ std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& tra
             across(0.2 + 0.3 * i, ids::Model::LetterV + i, 1, 0);
             across(0.14 + 0.3 * i, TimeCrates[i], 2, 620);
         }
+    for (int i = 0; i < plan.crystals; ++i) {  // a spiral that fills the field
+        const double turn = 2.4 * i, out = 620 * std::sqrt(i + 1.);
+        things.push_back({"crystal#" + std::to_string(i), ids::Model::Crystal, Scenery::Count, {1.4 * out * std::cos(turn), 0, out * std::sin(turn)}, 0, true});
+    }
     for (const SceneryRow& row : plan.scenery)
         for (int i = 0; i < row.count; ++i) {
             const double lap = row.from + (row.to - row.from) * i / std::max(row.count - 1, 1), distance = lap * track.line.length;
             const Vec at = row.side == 0 ? track.ground(distance, 0) : track.beyondWall(distance, row.side);
-            out.push_back(
+            things.push_back(
                 {std::string(Scenery_Name(row.kind)) + "#" + std::to_string(i), ids::Model::None, row.kind, at, track.line.at(distance).yaw + row.turn});
         }
-    return out;
+    return things;
 }
 
 std::vector<Ground::Touchable> LevelObjects_Add(Payload& payload, At<LevelHeader> header, const std::vector<LevelObject>& things) {

@@ -11,34 +11,63 @@ Vec curve(const std::vector<Vec>& points, double t) {  // passes through all of 
     const Vec &a = points[(i + count - 1) % count], &b = points[i % count], &c = points[(i + 1) % count], &d = points[(i + 2) % count];
     return (b * 2 + (c - a) * u + (a * 2 - b * 5 + c * 4 - d) * (u * u) + (b * 3 - a - c * 3 + d) * (u * u * u)) * 0.5;
 }
+
+double closedLength(const std::vector<Vec>& points) {
+    double sum = length(points.front() - points.back());
+    for (std::size_t i = 1; i < points.size(); ++i) sum += length(points[i] - points[i - 1]);
+    return sum;
+}
+
+std::vector<Vec> evenSteps(const std::vector<Vec>& points, std::size_t count) {
+    const double step = closedLength(points) / double(count);
+    std::vector<Vec> out;
+    double passed = 0;
+    for (std::size_t i = 0; i < points.size(); ++i) {
+        const Vec &a = points[i], &b = points[(i + 1) % points.size()];
+        const double way = length(b - a);
+        while (out.size() < count && double(out.size()) * step < passed + way) out.push_back(mix(a, b, (double(out.size()) * step - passed) / way));
+        passed += way;
+    }
+    return out;
+}
+
+std::vector<Vec> smoothed(const std::vector<Vec>& points) {
+    std::vector<Vec> out;
+    for (std::size_t i = 0; i < points.size(); ++i)
+        out.push_back(points[i] * 0.5 + (points[(i + 1) % points.size()] + points[(i + points.size() - 1) % points.size()]) * 0.25);
+    return out;
+}
 }  // namespace
 
-Station Line::at(double distance) const {
+Line::Place Line::place(double distance) const {
     distance = std::fmod(std::fmod(distance, length) + length, length);
     const auto after = std::upper_bound(stations.begin(), stations.end(), distance, [](double d, const Station& s) { return d < s.distance; });
-    const Station &a = *(after - 1), &b = after == stations.end() ? stations.front() : *after;
-    const double end = after == stations.end() ? length : b.distance, share = (distance - a.distance) / (end - a.distance);
-    const double turn = std::remainder(b.yaw - a.yaw, FullTurn);
-    return {mix(a.at, b.at, share), a.yaw + turn * share, distance, a.leftEnd, a.rightEnd};
+    const Station& before = *(after - 1);
+    const double end = after == stations.end() ? length : after->distance;
+    return {std::size_t(after - 1 - stations.begin()), (distance - before.distance) / (end - before.distance)};
+}
+
+Station Line::at(double distance) const {
+    const auto [index, share] = place(distance);
+    const Station &a = station(index), &b = station(index + 1);
+    const double turn = std::remainder(b.yaw - a.yaw, FullTurn), end = index + 1 == stations.size() ? length : b.distance;
+    return {mix(a.at, b.at, share), a.yaw + turn * share, a.distance + (end - a.distance) * share, a.leftEnd, a.rightEnd};
 }
 
 Line Line_Through(const std::vector<Vec>& points, double rowLength) {
     if (points.size() < 4) throw std::invalid_argument("a line needs four points");
-    constexpr int Fine = 256;  // samples between two points
+    constexpr int Fine = 256, Smoothings = 16;  // samples between two points; without the smoothing a turn is sharpest at its point
     std::vector<Vec> samples;
-    std::vector<double> distance{0};
-    for (std::size_t i = 0; i <= points.size() * Fine; ++i) {
-        samples.push_back(curve(points, double(i % (points.size() * Fine)) / Fine));
-        if (i) distance.push_back(distance.back() + length(samples[i] - samples[i - 1]));
-    }
+    for (std::size_t i = 0; i < points.size() * Fine; ++i) samples.push_back(curve(points, double(i) / Fine));
+    std::vector<Vec> steps = evenSteps(samples, 2 * std::size_t(std::lround(closedLength(samples) / rowLength)));
+    for (int i = 0; i < Smoothings; ++i) steps = smoothed(steps);
+    steps = evenSteps(steps, steps.size());
+
     Line line;
-    line.length = distance.back();
-    const std::size_t count = 2 * std::size_t(std::lround(line.length / rowLength));
-    for (std::size_t i = 0, k = 0; i < count; ++i) {
-        const double wanted = line.length * double(i) / double(count);
-        while (distance[k + 1] <= wanted) ++k;
-        const Vec ahead = samples[k + 1] - samples[k];
-        line.stations.push_back({mix(samples[k], samples[k + 1], (wanted - distance[k]) / (distance[k + 1] - distance[k])), yawOf(ahead), wanted, 0, 0});
+    for (std::size_t i = 0; i < steps.size(); ++i) {
+        const Vec &before = steps[(i + steps.size() - 1) % steps.size()], &after = steps[(i + 1) % steps.size()];
+        line.stations.push_back({steps[i], yawOf(after - before), line.length, 0, 0});
+        line.length += length(after - steps[i]);
     }
     return line;
 }

@@ -15,7 +15,12 @@ struct Line {
 
     std::size_t rows() const { return stations.size() / 2; }
     const Station& station(std::size_t i) const { return stations[i % stations.size()]; }
-    Station at(double distance) const;  // any, also before the finish line
+    struct Place {
+        std::size_t station;  // the one before it
+        double share;         // of the way to the next
+    };
+    Place place(double distance) const;  // any distance, also before the finish line
+    Station at(double distance) const;
 };
 
 Line Line_Through(const std::vector<Vec>& points, double rowLength);  // a smooth line through these points

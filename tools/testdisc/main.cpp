@@ -75,12 +75,6 @@ void writeDisc(const Options& options, std::string_view out) {
     }
 }
 
-const LevelPlan& trackNamed(std::string_view name) {
-    for (const LevelPlan& plan : Plans_All())
-        if (plan.name == name) return plan;
-    throw std::invalid_argument("no such track: " + std::string(name));
-}
-
 int run(const std::vector<std::string_view>& arguments) {
     Options options;
     int written = 0;
@@ -93,7 +87,7 @@ int run(const std::vector<std::string_view>& arguments) {
         if (argument == "--sheet") return Picture_Write(Sheet_Make(), std::string(value()).c_str()), 0;
         if (argument == "--map") {
             const std::string out(value());
-            return Picture_Write(Map_Large(i + 1 < arguments.size() ? trackNamed(value()) : Plans_All().front()), out.c_str()), 0;
+            return Picture_Write(Map_Large(i + 1 < arguments.size() ? Plan_Named(value()) : Plans_All().front()), out.c_str()), 0;
         }
         if (argument == "--tracks") {
             for (const LevelPlan& plan : Plans_All()) std::cout << plan.name << '\n';

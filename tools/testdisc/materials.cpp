@@ -9,7 +9,7 @@ Colour grain(const Colour& colour, int x, int y, int cell, u32 seed, float stren
 }
 Colour asphalt(const Theme& t, int x, int y) {
     const bool pebble = Noise_Hash(u32(x), u32(y), 5) % 23 == 0;
-    return grain(t.road, x, y, 16, 1, 0.35f) * (pebble ? 1.25f : 1.f);
+    return grain(t.road, x, y, 8, 1, 0.16f) * (pebble ? 1.25f : 1.f);
 }
 Colour grass(const Colour& colour, int x, int y, u32 seed) {
     const bool blade = Noise_Hash(u32(x), u32(y / 3), seed) % 5 == 0;  // upright strokes

@@ -4,4 +4,5 @@
 #include <span>
 
 std::span<const LevelPlan> Plans_All();
+const LevelPlan& Plan_Named(std::string_view name);
 const LevelPlan& Plan_ForLevel(int levelId);  // several levels share one

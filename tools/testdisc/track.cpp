@@ -24,7 +24,34 @@ std::vector<Surface> columnsOf(const Sides& sides) {
 }  // namespace
 
 Track::Track(const LevelPlan& plan)
-    : line(lineOf(plan)), m_plan(plan), m_columns(columnsOf(plan.sides)), m_rowsEach(int((line.rows() + MostCheckpoints - 1) / MostCheckpoints)) {}
+    : line(lineOf(plan)), m_plan(plan), m_columns(columnsOf(plan.sides)), m_rowsEach(int((line.rows() + MostCheckpoints - 1) / MostCheckpoints)) {
+    if (!plan.oval) narrowSharpTurns();
+}
+
+// On the inner side of a turn the ground must end before the turn's centre, or it would fold over itself.
+void Track::narrowSharpTurns() {
+    constexpr double Widest = 0.8;  // of the turn's radius
+    constexpr int Around = 3;       // stations over which the edge comes in
+    const double shoulder = m_plan.sides.road + m_plan.sides.kerb + Shoulder, usual = shoulder + m_plan.sides.verge;
+    const std::size_t count = line.stations.size();
+    std::vector<double> room[2] = {std::vector<double>(count, usual), std::vector<double>(count, usual)};
+    for (std::size_t i = 0; i < count; ++i) {
+        const Station &before = line.station(i + count - 1), &after = line.station(i + 1);
+        const double turn = toRadians(std::remainder(after.yaw - before.yaw, FullTurn)), way = length(after.at - before.at);
+        if (turn == 0) continue;
+        const double radius = way / std::abs(turn);  // the yaw grows to the left
+        if (radius * Widest < shoulder)
+            throw std::invalid_argument(std::string(m_plan.name) + " turns too sharply at " + std::to_string(int(line.station(i).distance)));
+        room[turn < 0][i] = std::min(usual, radius * Widest);
+    }
+    for (std::size_t i = 0; i < count; ++i) {
+        double least[2] = {usual, usual};
+        for (std::size_t k = count + i - Around; k <= count + i + Around; ++k)
+            for (int side : {0, 1}) least[side] = std::min(least[side], room[side][k % count]);
+        line.stations[i].leftEnd = least[0];
+        line.stations[i].rightEnd = -least[1];
+    }
+}
 
 int Track::checkpoints() const { return (int(line.rows()) + m_rowsEach - 1) / m_rowsEach; }
 
@@ -46,18 +73,14 @@ Vec Track::point(std::size_t row, int step, double side, double above) const {
 }
 
 Vec Track::ground(double distance, double side) const {
+    const auto [station, share] = line.place(distance);
     const Station s = line.at(distance);
-    const double rows = s.distance / line.length * double(line.rows());
-    // Rows are equally long but for rounding; the last bit of a row before a jump must not fall into the next one.
-    const std::size_t row = std::min(std::size_t(rows + 1e-6), line.rows() - 1);
-    return s.at + toLeft(s.yaw) * side + Vec{0, m_plan.ramps.empty() ? 0 : lift(row, rows - double(row)), 0};
+    return s.at + toLeft(s.yaw) * side + Vec{0, lift(station / 2, (double(station % 2) + share) / 2), 0};
 }
 
 Vec Track::beyondWall(double distance, double side) const {
     const Station s = line.at(distance);
-    const Edges edges = edgesAt(
-        std::size_t(std::upper_bound(line.stations.begin(), line.stations.end(), s.distance, [](double d, const Station& o) { return d < o.distance; }) -
-                    line.stations.begin() - 1));
+    const Edges edges = edgesAt(line.place(distance).station);
     return s.at + toLeft(s.yaw) * (side > 0 ? edges.front() + side : edges.back() + side);
 }
 
@@ -125,11 +148,11 @@ void Track::paveSide(Ground& ground, std::size_t row, bool left) const {
                      bumps = std::sin(5 * turns) + std::sin(11 * turns + left);
         for (int down = 0; down < 3; ++down) {
             const double out = (2 - down) / 2., side = edge(s) + (left ? 1 : -1) * sides.hills * out;
-            hill.point[down][across] = point(row, s, side, sides.wall * 0.95 + sides.hills * out * (0.45 + 0.12 * bumps));
+            hill.point[down][across] = point(row, s, side, sides.wall * 0.95 + sides.hills * out * sides.rise * (1 + 0.25 * bumps));
         }
     }
-    hill.surface[0][0] = hill.surface[0][1] = {Material::Rock};
-    hill.surface[1][0] = hill.surface[1][1] = {Material::Wild};
+    hill.surface[0][0] = hill.surface[0][1] = {sides.farHill};
+    hill.surface[1][0] = hill.surface[1][1] = {sides.nearHill};
     ground.add(hill);
 }
 

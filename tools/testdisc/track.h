@@ -20,9 +20,10 @@ public:
     int firstStation(int checkpoint) const { return checkpoint * m_rowsEach * 2; }
     int checkpointAt(std::size_t station) const { return int(station) / 2 / m_rowsEach; }
 
-    const Line line;
+    Line line;
 
 private:
+    void narrowSharpTurns();
     using Edges = std::vector<double>;  // of the columns, to the left of the line
     Edges edgesAt(std::size_t station) const;
     double lift(std::size_t row, double share) const;                           // of a ramp
