@@ -129,7 +129,7 @@ void addEmptyChain(Payload& payload, At<LevelHeader> header) {  // of animated t
 
 LevelFiles Level_Make(const LevelPlan& plan) {
     const Track track(plan);
-    const LevelTextures textures = Materials_Make(*plan.theme);
+    const LevelTextures& textures = Materials_Make(*plan.theme);
     LevelFiles files;
     std::vector<Blob> images = textures.images;
     for (const Blob& image : Icons_Map(Map_Small(track)).images) images.push_back(image);

@@ -1,5 +1,6 @@
 #include "materials.h"
 #include <cmath>
+#include <map>
 
 namespace {
 constexpr int Size = 64, GroundPage = 10;
@@ -82,10 +83,12 @@ Picture Material_Paint(Material material, const Theme& t) {
             }};
 }
 
-LevelTextures Materials_Make(const Theme& theme) {
+const LevelTextures& Materials_Make(const Theme& theme) {
+    static std::map<const Theme*, LevelTextures> made;
+    const auto [found, fresh] = made.try_emplace(&theme);
+    if (!fresh) return found->second;
     TexturePage page(GroundPage);
-    LevelTextures out{};
-    for (std::size_t m = 0; m < out.layouts.size(); ++m) out.layouts[m] = page.addGround(Material_Paint(Material(m), theme));
-    out.images = page.images();
-    return out;
+    for (std::size_t m = 0; m < found->second.layouts.size(); ++m) found->second.layouts[m] = page.addGround(Material_Paint(Material(m), theme));
+    found->second.images = page.images();
+    return found->second;
 }

@@ -17,5 +17,5 @@ struct LevelTextures {
     std::array<TextureLayout, std::size_t(Material::Count)> layouts;
     std::vector<Blob> images;
 };
-LevelTextures Materials_Make(const Theme& theme);
+const LevelTextures& Materials_Make(const Theme& theme);  // each theme once
 Picture Material_Paint(Material material, const Theme& theme);

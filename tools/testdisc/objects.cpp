@@ -61,7 +61,7 @@ Mesh letter(char which) {  // a block for every run of dots
         for (int x = 0, end; x < FontWidth; x = end + 1) {
             for (end = x; end < FontWidth && Font_Dot(which, end, y); ++end) {}
             if (end == x) continue;
-            const double left = (FontWidth / 2. - end) * Dot, right = (FontWidth / 2. - x) * Dot, low = (FontHeight - 1 - y) * Dot;
+            const double left = (x - FontWidth / 2.) * Dot, right = (end - FontWidth / 2.) * Dot, low = (FontHeight - 1 - y) * Dot;
             m.block({left, low, -Deep}, {right, low + Dot, Deep}, rgb(0xF0B020));
         }
     return m;

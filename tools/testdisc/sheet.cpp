@@ -1,5 +1,7 @@
 #include "sheet.h"
 #include "icons.h"
+#include "karts.h"
+#include "mesh_view.h"
 #include "plans.h"
 
 namespace {
@@ -76,10 +78,17 @@ Picture Sheet_Make() {
     for (const LevelPlan& plan : Plans_All()) {
         if (std::find(shown.begin(), shown.end(), plan.theme) != shown.end()) continue;
         shown.push_back(plan.theme);
-        const LevelTextures textures = Materials_Make(*plan.theme);
+        const LevelTextures& textures = Materials_Make(*plan.theme);
         memory.load(textures.images);
         sheet.heading(plan.name);
         for (const TextureLayout& layout : textures.layouts) sheet.place(memory.show(layout, 1), 1);
     }
+    sheet.heading("KARTS");
+    for (int i = 0; i < ids::CharacterCount; ++i) sheet.place(Mesh_Show(Kart_Frames(ids::CharacterId(i)).back(), 140, 400), 1);
+    sheet.heading("OBJECTS");
+    for (int id = 1; id < ids::ModelRowCount; ++id)
+        if (const std::optional<Mesh> mesh = Object_Mesh(id)) sheet.place(Mesh_Show(*mesh, 70, 400), 1);
+    sheet.heading("SCENERY");
+    for (int i = 0; i < int(Scenery::Count); ++i) sheet.place(Mesh_Show(Scenery_Mesh(Scenery(i)), 140, 400), 1);
     return sheet.take();
 }

@@ -40,9 +40,7 @@ struct Box {  // a set of colours that shall become one
 };
 
 // The box whose colours differ most is cut at its median until there are as many as the palette has.
-std::vector<u16> reduceColours(const std::map<u16, int>& used, std::size_t most) {
-    std::vector<Tally> all;
-    for (const auto& [pixel, count] : used) all.push_back({pixel, count});
+std::vector<u16> reduceColours(const std::vector<Tally>& all, std::size_t most) {
     std::vector<Box> boxes{Box(all)};
     while (boxes.size() < most) {
         const auto widest = std::max_element(boxes.begin(), boxes.end(), [](const Box& a, const Box& b) { return a.spread < b.spread; });
@@ -63,10 +61,15 @@ std::vector<u16> reduceColours(const std::map<u16, int>& used, std::size_t most)
     return out;
 }
 
-std::vector<u16> paletteOf(const Picture& picture) {
-    std::map<u16, int> used;
-    for (const Colour& c : picture.texels)
-        if (const u16 pixel = pixelOf(c)) ++used[pixel];
+std::vector<u16> paletteOf(const std::vector<u16>& pixels) {
+    std::vector<u16> sorted = pixels;
+    std::sort(sorted.begin(), sorted.end());
+    std::vector<Tally> used;
+    for (u16 pixel : sorted) {
+        if (!pixel) continue;
+        if (used.empty() || used.back().pixel != pixel) used.push_back({pixel, 0});
+        ++used.back().count;
+    }
     std::vector<u16> colours{0};
     if (!used.empty()) {
         const std::vector<u16> few = reduceColours(used, 15);
@@ -108,9 +111,17 @@ u16 TexturePage::palette(const std::vector<u16>& colours) {
 }
 
 TextureLayout TexturePage::store(const Picture& picture, Place at, int edge) {
-    const std::vector<u16> colours = paletteOf(picture);
+    std::vector<u16> pixels;
+    for (const Colour& c : picture.texels) pixels.push_back(pixelOf(c));
+    const std::vector<u16> colours = paletteOf(pixels);
+    std::map<u16, u8> known;
     for (int y = 0; y < picture.height; ++y)
-        for (int x = 0; x < picture.width; ++x) m_texels[std::size_t((at.y + y) * Size + at.x + x)] = nearest(colours, pixelOf(picture.at(x, y)));
+        for (int x = 0; x < picture.width; ++x) {
+            const u16 pixel = pixels[std::size_t(y * picture.width + x)];
+            const auto [found, fresh] = known.try_emplace(pixel);
+            if (fresh) found->second = nearest(colours, pixel);
+            m_texels[std::size_t((at.y + y) * Size + at.x + x)] = found->second;
+        }
     m_usedHeight = std::max(m_usedHeight, at.y + picture.height);
     const u8 left = u8(at.x), top = u8(at.y), right = u8(at.x + picture.width - edge), bottom = u8(at.y + picture.height - edge);
     return {left, top, palette(colours), right, top, u16(m_page | TexturePageOpaque), left, bottom, right, bottom};
