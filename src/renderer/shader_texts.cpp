@@ -19,12 +19,12 @@ out vec4 fragColor;
 
 const char* const kPrimitiveVaryings = R"(
 varying vec4 v_texcoord;
-noperspective varying vec4 v_color;
+varying vec4 v_color;  // this and v_screen follow the screen, not the perspective: divide by v_screen.z
 flat varying vec4 v_page_clut;
 flat varying vec4 v_uvLimits;
 flat varying float v_superPadCyan;
 flat varying float v_sanityTag;
-noperspective varying vec2 v_ditherCoord;
+varying vec3 v_screen;  // ("noperspective" goes wrong in Mesa's software drivers where a triangle is clipped)
 )";
 
 const char* const kPrimitiveVertexStage = R"(
@@ -39,11 +39,9 @@ uniform vec2 depthPull;
 
 void main() {
     v_uvLimits = a_uv_limits;
-    v_ditherCoord = a_position.xy;
     v_texcoord = a_texcoord;
     v_texcoord.xy += a_extra.xy * 0.5;
     v_sanityTag = a_extra.z;
-    v_color = vec4(a_color.rgb * a_texcoord.z, a_color.a);
 
     float palette = a_page_clut.y;
     v_superPadCyan = palette < 0.0 ? 1.0 : 0.0;
@@ -57,6 +55,8 @@ void main() {
     } else {
         gl_Position.z = depthPull.x < 0.0 ? gl_Position.w : -gl_Position.w;
     }
+    v_color = vec4(a_color.rgb * a_texcoord.z, a_color.a) * gl_Position.w;
+    v_screen = vec3(a_position.xy, 1.0) * gl_Position.w;
 }
 )";
 
@@ -66,7 +66,7 @@ uniform int disableDither;
 vec3 dither(vec3 rgb) {
     const mat4 matrix = mat4(-4.0, 0.0, -3.0, 1.0,  2.0, -2.0, 3.0, -1.0,  -3.0, 1.0, -4.0, 0.0,  3.0, -1.0, 2.0, -2.0);
     if (disableDither != 0) return rgb;
-    ivec2 at = ivec2(mod(floor(v_ditherCoord), 4.0));
+    ivec2 at = ivec2(mod(floor(v_screen.xy / v_screen.z), 4.0));
     return rgb + matrix[at.x][at.y] / 255.0 * v_texcoord.w;
 }
 
@@ -148,7 +148,7 @@ void main() {
         float l = max(rgb.r, max(rgb.g, rgb.b));
         rgb = vec3(l * 0.3, min(1.0, l * 1.25), min(1.0, l * 1.25 + 0.065));
     }
-    rgb = dither(sanityRecolour(rgb * v_color.rgb));
+    rgb = dither(sanityRecolour(rgb * v_color.rgb / v_screen.z));
     bool mask = psxDrawMaskSet != 0 || (psxTextureOutputStp != 0 && t.weight.y >= 0.5);
     fragColor = vec4(rgb, mask ? 1.0 : 0.0);
 }
@@ -160,7 +160,7 @@ uniform vec2 texelSize;
 uniform int psxDrawMaskSet;
 
 void main() {
-    vec3 rgb = texture2D(s_texture, v_texcoord.xy * texelSize + texelSize * 0.5).rgb * v_color.rgb;
+    vec3 rgb = texture2D(s_texture, v_texcoord.xy * texelSize + texelSize * 0.5).rgb * v_color.rgb / v_screen.z;
     fragColor = vec4(dither(sanityRecolour(rgb)), psxDrawMaskSet != 0 ? 1.0 : 0.0);
 }
 )";

@@ -210,7 +210,7 @@ void Vram_LoadImageFile(const u8* file, std::size_t size) {
     };
     if (size < 4) return;
     if (word(0) != kListMark) return load(0, size);
-    for (std::size_t at = 8; at <= size && size - at >= 4;) {
+    for (std::size_t at = 4; size - at >= 4;) {
         const std::size_t length = word(at) & ~3u;
         at += 4;
         if (!length) return;

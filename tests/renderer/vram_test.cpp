@@ -143,13 +143,13 @@ TEST_F(VideoMemory, ClipsTransfersOnEverySide) {
     EXPECT_EQ(g_vramMirror[11][11], pixels[15 * 16 + 15]);
 
     // A list of images whose last one ends early.
-    std::vector<u8> file(8 + 4 + 20 + 8);
+    std::vector<u8> file(4 + 4 + 20 + 8);
     const u32 mark = 32, length = 4000;
     const i16 box[4] = {300, 300, 2, 100};
     std::memcpy(file.data(), &mark, 4);
-    std::memcpy(file.data() + 8, &length, 4);
-    std::memcpy(file.data() + 12 + 12, box, 8);
-    std::memset(file.data() + 12 + 20, 0x11, 8);
+    std::memcpy(file.data() + 4, &length, 4);
+    std::memcpy(file.data() + 8 + 12, box, 8);
+    std::memset(file.data() + 8 + 20, 0x11, 8);
     Vram_LoadImageFile(file.data(), file.size());
     EXPECT_EQ(g_vramMirror[301][301], 0x1111);
     EXPECT_EQ(g_vramMirror[302][300], 0);
