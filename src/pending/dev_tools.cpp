@@ -3,4 +3,3 @@
 
 void DevRace_Hook() {}
 void Race_WriteWhereFile(const char*) {}
-void ArenaPeaks_Report() {}

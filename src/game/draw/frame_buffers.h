@@ -8,3 +8,6 @@ void* PrimBuffer_Alloc(PrimArena& arena, i32 size);  // from the level memory; i
 void PrimBuffer_Set(PrimArena& arena, void* start, i32 size);
 void* ArenaBuffer_Alloc(OrderingBuffer& buffer, i32 size);  // the same without a limit; its end
 void ArenaBuffer_Set(OrderingBuffer& buffer, void* start, i32 size);
+
+struct GameState;
+void PrimArena_UseLargeBuffers(GameState& game);  // 2 MiB each, outside the level memory

@@ -2,14 +2,19 @@
 // packet's token. Nobody looks at the end of the arena here: the callers reserve room first. Colours are RGB, positions x low and y high.
 #pragma once
 #include "game/draw/display_buffer.h"
+#include "game/draw/icon_format.h"
 
 namespace PolyCode {  // top byte of a packet's first colour word
-inline constexpr u32 F3 = 0x20, F4 = 0x28, FT4 = 0x2C, G3 = 0x30, G4 = 0x38;
+inline constexpr u32 F3 = 0x20, F4 = 0x28, FT4 = 0x2C, G3 = 0x30, G4 = 0x38, GT4 = 0x3C;
 }
 
 u32 Prim_AddPolyF4(PrimArena& arena, u32* entry, u32 rgb, u32 xy0, u32 xy1, u32 xy2, u32 xy3);
 u32 Prim_AddPolyG4(PrimArena& arena, u32* entry, u32 rgb0, u32 xy0, u32 rgb1, u32 xy1, u32 rgb2, u32 xy2, u32 rgb3, u32 xy3);
 u32 Prim_AddPolyG3(PrimArena& arena, u32* entry, u32 rgb0, u32 xy0, u32 rgb1, u32 xy1, u32 rgb2, u32 xy2);
+struct ScreenRect {
+    i16 x, y, width, height;
+};
+u32 Prim_AddFill(PrimArena& arena, u32* entry, u32 rgb, const ScreenRect& rect);           // of video memory: takes no notice of the drawing area
 u32 Prim_AddPolyF3TopRow(PrimArena& arena, u32* entry, u32 rgb, i32 x0, i32 x1, u32 xy2);  // hangs from the top row of the screen
 
 // What the drawer of level blocks prepares for the textured quads of a 3 x 3 grid.
@@ -27,3 +32,18 @@ u32* Prim_AddGridQuadFT4(GridQuadScratch& scratch, u32* at, u32* entry, const Gr
 u32* Prim_AddGridQuadFT4RowsA(GridQuadScratch& scratch, u32* at, u32* entry, u32 a, u32 b);  // a, b: byte offsets in the rows
 u32* Prim_AddGridQuadFT4RowsB(GridQuadScratch& scratch, u32* at, u32* entry, u32 a, u32 b);
 u32* Prim_AddGridQuadFT4RowsC(GridQuadScratch& scratch, u32* at, u32* entry, u32 a, u32 b);
+
+// The builders below do look: with the arena full they write nothing, and what follows in the frame is missing as well.
+u32 Prim_AddRectF4(const ScreenRect& rect, u32 rgb, u32* entry, PrimArena& arena);
+
+// Icons, scale 4096 = 1.0; blend: 0 opaque, else the blend mode + 1. Wide pictures squeeze them: about their centre, or towards an anchor.
+inline constexpr i32 AboutCentre = -1;
+void Prim_AddIconFT4(const IconEntry* icon, i32 x, i32 y, PrimArena& arena, u32* entry, u32 blend, i32 scale, i32 anchor = AboutCentre);
+void Prim_AddIconFT4Alt(const IconEntry* icon, i32 x, i32 y, PrimArena& arena, u32* entry, u32 blend, i32 scale, u32 quarterTurns);
+struct IconColours {
+    u32 corner[4];  // reading order
+};
+void Prim_AddIconGT4(const IconEntry* icon, i32 x, i32 y, PrimArena& arena, u32* entry, const IconColours& colours, u32 blend, i32 scale);
+void Prim_AddSmallGlyph(const TextureLayout& strip, u32 glyph, i32 x, i32 y);  // 7 x 7 points, over the HUD
+
+void Ot_AddPacketRun(u32* entry, u32* run, u32 count);  // entries that lead backwards to the run's first

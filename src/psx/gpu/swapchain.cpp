@@ -2,6 +2,7 @@
 
 #include "ap/content/hub.h"
 #include "game/draw/level_format.h"
+#include "game/draw/level_stats.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/ordering_buffers.h"
 #include "psx/gpu/link_bridge.h"
@@ -38,7 +39,7 @@ void shareTable(GameState& game, u32* table) {
 }
 }  // namespace
 
-void Ot_Clear(u32* table, u32 count) {
+void OrderingTable_Clear(u32* table, u32 count) {
     if (!count) return;
     table[0] = OtEnd;
     for (u32 i = 1; i < count; ++i) table[i] = PsxBridge_TokenForHostPointer(&table[i - 1]);
@@ -46,6 +47,7 @@ void Ot_Clear(u32* table, u32 count) {
 
 void Ot_SwapBuffers(GameState& game) {
     Hub_CheckExitZones(Globals().loadQueue);
+    if (game.drawBuffer) ArenaPeaks_Note(game);
     game.buildIndex ^= 1;
     DisplayBuffer& buffer = game.displayBuffers[game.buildIndex];
     game.drawBuffer = &buffer;
@@ -56,7 +58,7 @@ void Ot_SwapBuffers(GameState& game) {
     Gpu_SetPrimBufferBounds(game.buildIndex, nullptr, nullptr);
 
     u32* const table = game.swapchainOt[game.buildIndex];
-    Ot_Clear(table, Ot_EntryCount(game.playerCount));
+    OrderingTable_Clear(table, Ot_EntryCount(game.playerCount));
     shareTable(game, table);
 }
 

@@ -40,11 +40,11 @@ void Rect_FitAspect(int& width, int& height, int a, int b) {
 
 i32 Widescreen_ScaleAbout(i32 x, i32 anchor) { return anchor + (x - anchor) * mode().perMille / 1000; }
 
-void Widescreen_SquashQuadX(i16* const (&x)[4], i32 anchor) {
-    for (i16* corner : x) *corner = i16(Widescreen_ScaleAbout(*corner, anchor));
+void Widescreen_SquashQuadX(i16 (&x)[4], i32 anchor) {
+    for (i16& corner : x) corner = i16(Widescreen_ScaleAbout(corner, anchor));
 }
 
-void Widescreen_NarrowQuad(i16* const (&x)[4]) {
-    const i32 shift = (1000 - mode().perMille) * (*x[1] - *x[0]) / 2000;
-    for (int i = 0; i < 4; ++i) *x[i] = i16(*x[i] + (i & 1 ? -shift : shift));
+void Widescreen_NarrowQuad(i16 (&x)[4]) {
+    const i32 shift = (1000 - mode().perMille) * (x[1] - x[0]) / 2000;
+    for (int i = 0; i < 4; ++i) x[i] = i16(x[i] + (i & 1 ? -shift : shift));
 }

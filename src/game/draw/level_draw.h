@@ -1,0 +1,19 @@
+// The level's geometry, from the lists of what each view sees.
+#pragma once
+#include "game/draw/display_buffer.h"
+#include "game/draw/render_lists.h"
+
+struct CameraView;
+
+struct LevelFrame {
+    RenderListSet* lists;  // one a view, as the views
+    CameraView* views;
+    LevelMesh* mesh;
+    PrimArena* arena;
+    const u32* quadBits[4];  // of each view: blocks that it sees
+    const u32* translucentTexture;
+};
+void LevelDraw_Frame1P(const LevelFrame& frame);
+void LevelDraw_Frame2P(const LevelFrame& frame);
+void LevelDraw_Frame3P(const LevelFrame& frame);
+void LevelDraw_Frame4P(const LevelFrame& frame);

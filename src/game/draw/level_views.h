@@ -1,0 +1,14 @@
+// The level in all views of a frame: visibility, geometry, sky.
+#pragma once
+
+struct CameraView;
+struct GameState;
+struct LevelHeader;
+
+void Level_RenderViews(GameState& game, const LevelHeader& level, CameraView* views);  // as many as the game has players
+void Level_RenderViewsIfValid(GameState& game, const LevelHeader* level, CameraView* views);
+
+struct LevelOptions {
+    int increaseDrawDistance = 0;
+};
+extern LevelOptions g_levelOptions;  // of the player; may change at any time

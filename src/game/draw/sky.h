@@ -1,0 +1,12 @@
+// What lies behind the level: plain halves above and below the horizon, and the horizon's bands of colour.
+#pragma once
+#include "game/draw/camera_view.h"
+
+struct GameState;
+struct Horizon;
+struct PrimArena;
+struct Skybox;
+
+void Hud_DrawViewBackdrop(GameState& game);
+void Sky_DrawHorizonBands(const CameraView& view, const Horizon& horizon, PrimArena& arena);
+void CustomTrack_DrawSky(const Skybox& sky, const CameraView& view, PrimArena& arena);  // of every level

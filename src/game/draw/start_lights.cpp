@@ -1,0 +1,48 @@
+#include "game/draw/start_lights.h"
+
+#include "core/ids/sound.h"
+#include "game/draw/prims.h"
+#include "game/engine/game_state.h"
+#include "game/engine/sound.h"
+
+namespace {
+constexpr i32 Second = 960, FirstLight = 3 * Second, Shown = 4 * Second;  // of the countdown
+constexpr int LightCount = 4;
+
+void playBeeps(i32 countdown) {
+    static i32 last;
+    for (i32 light = FirstLight; light >= 0; light -= Second)
+        if (last > light && countdown <= light) Sound_PlayEffect(light ? ids::Sound::StartBeep : ids::Sound::StartGo, 0, 0xFF8080);
+    last = countdown;
+}
+
+int litLights(i32 countdown) {
+    if (countdown > FirstLight) return 0;
+    return countdown > 0 ? (FirstLight - countdown) / Second + 1 : LightCount;
+}
+
+// They come down from the top, and go back up when all are lit.
+i32 loweredBy(i32 countdown, i32 distance) {
+    if (countdown > FirstLight) return (Shown - countdown) * distance / Second;
+    return countdown > 0 ? distance : (countdown + Second) * distance / Second;
+}
+}  // namespace
+
+void Hud_DrawStartLights(const GameState& game) {
+    constexpr i32 Scales[] = {4096, 4096, 2730, 2048, 2048};  // by views
+    const i32 countdown = game.startCountdown, scale = Scales[game.playerCount % std::size(Scales)];
+    playBeeps(countdown);
+    if (countdown <= -Second || countdown > Shown || !game.lightRedOff) return;
+    const TextureLayout& icon = game.lightRedOff->layout;
+    const i32 width = (icon.u1 - icon.u0) * scale >> 12, height = (icon.v2 - icon.v0) * scale >> 12;
+    const int lit = litLights(countdown);
+    for (int player = 0; player < game.playerCount; ++player) {
+        const CameraView& view = game.viewRecords[player];
+        const i32 left = view.x + (view.width - LightCount * width) / 2, top = view.y + loweredBy(countdown, view.height / 3) - height;
+        for (int i = 0; i < LightCount; ++i) {
+            const bool last = i == LightCount - 1, on = i < lit;
+            const IconEntry* const light = last ? (on ? game.lightGreenOn : game.lightGreenOff) : (on ? game.lightRedOn : game.lightRedOff);
+            Prim_AddIconFT4(light, left + i * width, top, game.drawBuffer->primitives, game.textOtEntry, 0, scale);
+        }
+    }
+}

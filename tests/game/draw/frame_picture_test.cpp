@@ -1,0 +1,108 @@
+// A frame of the game on the test disc's data, as far as the game draws: sky, texts, lights, built and drawn through its own frame buffers.
+#include "core/ids/archive.h"
+#include "core/ids/icon.h"
+#include "game/draw/font.h"
+#include "game/draw/frame_buffers.h"
+#include "game/draw/level_format.h"
+#include "game/draw/level_views.h"
+#include "game/draw/start_lights.h"
+#include "game/engine/ordering_buffers.h"
+#include "psx/gpu/draw_env_packet.h"
+#include "psx/gpu/draw_library.h"
+#include "psx/gpu/link_bridge.h"
+#include "psx/gpu/swapchain.h"
+#include "psx/gte/pgeo.h"
+#include "renderer/frame_end.h"
+#include "renderer/vram.h"
+#include "tests/renderer/stage.h"
+#include "tests/support/fresh_game.h"
+#include "tests/support/test_disc.h"
+#include "tests/tools/disc_reader.h"
+
+namespace {
+constexpr i16 Width = 512, Height = 216, NextBuffer = 296;
+
+LevelHeader* loadLevel(int level) {
+    const ArchiveReader archive(DiscReader(TestDisc_Image()).file("BIGFILE.BIG").value());
+    const int first = ids::Archive::level(level);
+    for (int entry : {ids::Archive::SharedVram, first}) {
+        const std::span<const u8> images = archive.entry(entry);
+        Vram_LoadImageFile(images.data(), images.size());
+    }
+    const std::span<const u8> file = archive.entry(first + 1);
+    const u32 size = Reader_Get<u32>(file, 0), links = Reader_Get<u32>(file, 4 + size) / 4;
+    u8* const payload = static_cast<u8*>(AllocMem(i32(size)));
+    std::memcpy(payload, file.data() + 4, size);
+    for (u32 i = 0; i < links; ++i) {
+        u32& word = *reinterpret_cast<u32*>(payload + Reader_Get<u32>(file, 8 + size + 4 * i));
+        word += PsxSpace_ToConsole(payload);
+    }
+    return reinterpret_cast<LevelHeader*>(payload);
+}
+
+void setUpViews(GameState& game) {
+    for (int i = 0; i < 2; ++i) {
+        const i16 top = i16(NextBuffer * i);
+        game.displayBuffers[i].draw = {{0, top, Width, Height}, {0, top}, {}, 10, 1, 1, 1, {}, {}};
+        game.displayBuffers[!i].display = {{0, top, Width, Height}, {}, {}, {}};
+    }
+    game.hudView.width = Width;
+    game.hudView.height = Height;
+    for (int i = 0; i < game.playerCount; ++i) {
+        CameraView& view = game.viewRecords[i];
+        view.width = Width;
+        view.height = i16(Height / game.playerCount);
+        view.y = i16(view.height * i);
+        view.projectionDistance = 256;
+        view.angles = {2048, 0, 0};
+        for (int axis = 0; axis < 3; ++axis) view.matrix.m[axis][axis] = axis == 1 ? -4096 : 4096;  // the screen's y points down
+    }
+}
+
+void takeIcons(GameState& game) {
+    const IconHeader& icons = *game.level->icons;
+    for (u32 i = 0; i < icons.groupCount; ++i) game.iconGroups[i] = icons.groups[i].get();
+    for (u32 i = 0; i < icons.count; ++i)
+        if (icons.entries[i].id >= 0) game.iconTable[icons.entries[i].id] = &icons.entries[i];
+    game.lightRedOff = game.iconTable[ids::Icon::LightRedOff];
+    game.lightRedOn = game.iconTable[ids::Icon::LightRedOn];
+    game.lightGreenOff = game.iconTable[ids::Icon::LightGreenOff];
+    game.lightGreenOn = game.iconTable[ids::Icon::LightGreenOn];
+}
+
+class FramePictures : public Stage {
+protected:
+    void TearDown() override {
+        PgeoMode = 0;
+        PsxBridge_Reset();
+        Stage::TearDown();
+    }
+    CapturedPicture frame(u8 players) {
+        const FreshGame fresh(players, 0);
+        GameState& game = Game();
+        PrimArena_UseLargeBuffers(game);
+        OrderingBuffers_SetUp(game);
+        game.level = loadLevel(0);
+        setUpViews(game);
+        takeIcons(game);
+        game.startCountdown = 1900;
+        PgeoMode = 2;
+        Pgeo_BeginFrame();
+
+        Ot_SwapBuffers(game);
+        Hud_DrawStartLights(game);
+        if (players == 1) Font_DrawString("DUSTBOWL GORGE", 256, 20, ids::Font::Big, ids::TextColour::AlignCentre);
+        Font_DrawString("Lap 1/3  * ok", 500, 190, ids::Font::Small, ids::TextColour::AlignRight | ids::TextColour::White);
+        Level_RenderViewsIfValid(game, game.level, game.viewRecords);
+        Gpu_AddDrawEnvPackets(game);
+        Gpu_AddDrawEnvPacketMain(game);
+        Gpu_DrawGameFrame(game);
+        const CapturedPicture picture = Capture_ReadScene();
+        Fps_Tick();
+        return picture;
+    }
+};
+}  // namespace
+
+TEST_F(FramePictures, OnePlayerSeesSkyTextsAndLights) { expectPicture(frame(1), "frame_one_player", 6); }
+TEST_F(FramePictures, TwoPlayersHaveHalfOfTheScreenEach) { expectPicture(frame(2), "frame_two_players", 6); }
