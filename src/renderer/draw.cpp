@@ -84,7 +84,7 @@ void NativeRenderer_UpdateVertexBuffer(const RenderVertex* vertices, int count) 
 VramRect Display_Area() {
     constexpr VramRect currentMode = {0, 0, 512, 240};
     const i16(&shown)[4] = g_gpuState.display.display;
-    const VramRect rect = {shown[0], shown[1], shown[2], shown[3]};
+    const VramRect rect = {shown[0], shown[1], std::min<i16>(shown[2], kVramWidth), std::min<i16>(shown[3], kVramHeight)};
     return rect.empty() ? currentMode : rect;
 }
 

@@ -51,6 +51,7 @@ void Vram_Destroy() {
     Texture_Delete(vramTexture);
     vramTexture = vramFramebuffer = 0;
     Vram_DropGpuTiles();
+    Vram_DropGpuTiles();
 }
 
 u32 Renderer_VramTexture() { return vramTexture; }
@@ -77,7 +78,8 @@ void Vram_QueueDirtyRect(int x, int y, int width, int height) {
 }
 
 void VramTexture_FlushUploads() {
-    if (!queued || !vramTexture) return;
+    if (!vramTexture) queued = 0;  // one that comes later starts with all of the mirror
+    if (!queued) return;
     const PerfSection section(PerfSlot::RendererUpdateVram);
     GlState_BindTexture(vramTexture);
     gl.PixelStorei(GL_UNPACK_ROW_LENGTH, kVramWidth);

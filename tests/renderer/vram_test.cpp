@@ -130,7 +130,7 @@ TEST_F(VideoMemory, IsTheSameAfterSaveClearAndRestore) {
     EXPECT_TRUE(Vram_DumpTga((folder / "x.tga").c_str(), kVramWidth, kVramHeight));
 }
 
-TEST_F(VideoMemory, ClipsTransfersOnEverySide) {
+TEST(VramMirror, ClipsTransfersOnEverySide) {
     const std::vector<u16> pixels = noise(64 * 64);
     Vram_LoadImage({-8, -8, 16, 16}, pixels.data());
     EXPECT_EQ(g_vramMirror[0][0], pixels[8 * 16 + 8]);
@@ -141,6 +141,8 @@ TEST_F(VideoMemory, ClipsTransfersOnEverySide) {
     EXPECT_EQ(g_vramMirror[511][1023], pixels[3 * 16 + 3]);
     Vram_MoveImage({0, 0, 8, 8}, 4, 4);  // onto itself
     EXPECT_EQ(g_vramMirror[11][11], pixels[15 * 16 + 15]);
+
+    for (i16 i = 0; i < 500; ++i) Vram_LoadImage({static_cast<i16>(i * 2), static_cast<i16>(100 + i % 2 * 4), 1, 1}, pixels.data());  // more than may wait
 
     // A list of images whose last one ends early.
     std::vector<u8> file(4 + 4 + 20 + 8);
@@ -171,7 +173,7 @@ TEST_F(VideoMemory, SteadyFramesRepeatNoState) {
     EXPECT_EQ(stateChanges, 0);
 }
 
-TEST_F(VideoMemory, TellsGreyTexturesFromColouredOnes) {
+TEST(VramMirror, TellsGreyTexturesFromColouredOnes) {
     for (int y = 0; y < 16; ++y)
         for (int x = 0; x < 16; ++x) g_vramMirror[y][512 + x] = static_cast<u16>(x * 0x421);
     g_vramMirror[0][512] = 31;  // one red texel
