@@ -1,0 +1,134 @@
+#include "ap/content/model_reader.h"
+#include <algorithm>
+
+namespace {
+
+constexpr u32 MostCommands = 2048, TextureNumber = 0x1FF;
+constexpr u16 BlendMask = 3 << 5, Opaque = 3 << 5;
+
+// A loaded file of the console's memory: gives out only what lies whole inside.
+class LoadedFile {
+public:
+    LoadedFile(const void* start, u32 size) : m_start(console_ptr::encodeConsole(start)), m_size(size) {}
+
+    template <class T> const T* get(ConsolePtr<T> pointer, u32 index = 0) const {
+        const u64 offset = u64(pointer.raw - m_start) + u64(index) * sizeof(T);
+        return pointer.raw >= m_start && offset + sizeof(T) <= m_size ? pointer.get() + index : nullptr;
+    }
+
+private:
+    u32 m_start, m_size;
+};
+
+u32 mostTextures(const LoadedFile& file, const ModelLod& lod) {
+    u32 most = 0;
+    for (u32 i = 1; i <= MostCommands; i++) {
+        const u32* command = file.get(lod.commands, i);
+        if (!command || *command == ModelCommand::End) break;
+        if (*command > ModelCommand::LastColour) most = std::max(most, *command & TextureNumber);
+    }
+    return most;
+}
+
+bool describe(const TextureLayout& layout, int size, TextureRegion& out) {
+    const auto [left, right] = std::minmax({layout.u0, layout.u1, layout.u2});  // a triangle has no fourth corner
+    const auto [top, bottom] = std::minmax({layout.v0, layout.v1, layout.v2});
+    const int mode = layout.page >> 7 & 3;
+    if (right - left + 1 != size || bottom - top + 1 != size) return false;
+    if (mode > 1 || (layout.page & BlendMask) != Opaque) return false;
+    out = {u16((layout.page & 15) * 64),
+           u16((layout.page >> 4 & 1) * 256),
+           u16((layout.palette & 63) * 16),
+           u16(layout.palette >> 6),
+           left,
+           top,
+           u16(size),
+           u16(size),
+           u8(mode)};
+    return true;
+}
+
+bool findInLod(const LoadedFile& file, const ModelLod& lod, int size, TextureRegion& out) {
+    const u32 count = mostTextures(file, lod);
+    for (u32 i = 0; i < count; i++) {
+        const ConsolePtr<TextureLayout>* entry = file.get(lod.textures, i);
+        if (!entry) return false;
+        const TextureLayout* layout = file.get(*entry);
+        if (layout && describe(*layout, size, out)) return true;
+    }
+    return false;
+}
+
+const ModelFrame* firstFrame(const ModelLod& lod) {
+    if (lod.frame) return lod.frame;
+    if (!lod.animationCount || !lod.animations || !lod.animations[0] || !(lod.animations[0]->frameCount & 0x7FFF)) return nullptr;
+    return reinterpret_cast<const ModelFrame*>(lod.animations[0].get() + 1);
+}
+
+u32 vertexCount(const ModelLod& lod) {
+    u32 count = 0;
+    if (!lod.commands) return 0;
+    for (u32 i = 1; i <= MostCommands && lod.commands[i] != ModelCommand::End; i++)
+        count += lod.commands[i] > ModelCommand::LastColour && !(lod.commands[i] & ModelCommand::OldVertex);
+    return count;
+}
+
+bool measure(const ModelRecord& model, const ModelFrame*& frame, ModelBounds& out) {
+    if (model.lodCount < 1 || !model.lods) return false;
+    frame = firstFrame(*model.lods);
+    const u32 count = vertexCount(*model.lods);
+    if (!frame || !count) return false;
+    const u8* vertex = reinterpret_cast<const u8*>(frame) + frame->verticesAt;
+    out = {{255, 255, 255}, {0, 0, 0}};
+    for (u32 i = 0; i < count; i++, vertex += 3)
+        for (int axis = 0; axis < 3; axis++) {
+            out.low[axis] = std::min(out.low[axis], vertex[axis]);
+            out.high[axis] = std::max(out.high[axis], vertex[axis]);
+        }
+    return true;
+}
+
+}  // namespace
+
+bool Model_FindTexturePage(const LevelHeader* level, u32 fileSize, i32 modelId, bool small, TextureRegion& out) {
+    const LoadedFile file(level, fileSize);
+    if (fileSize < sizeof *level) return false;
+    for (u32 i = 0; i < level->instanceCount; i++) {
+        const InstanceDef* instance = file.get(level->instances, i);
+        if (!instance) return false;
+        const ModelRecord* model = file.get(instance->model);
+        if (!model || model->id != modelId) continue;
+        for (int lod = 0; lod < model->lodCount; lod++) {
+            const ModelLod* found = file.get(model->lods, u32(lod));
+            if (found && findInLod(file, *found, small ? 16 : 64, out)) return true;
+        }
+        return false;  // the other instances share the model
+    }
+    return false;
+}
+
+bool Model_ColourExtent(const ModelRecord& model, ModelBounds& out) {
+    const ModelFrame* frame;
+    return measure(model, frame, out);
+}
+
+bool Model_LargestSpan(const ModelRecord& model, i16 origin[3], i32& span) {
+    const ModelFrame* frame;
+    ModelBounds bounds;
+    if (!measure(model, frame, bounds)) return false;
+    std::copy_n(frame->origin, 3, origin);
+    span = 0;
+    for (int axis = 0; axis < 3; axis++) span = std::max(span, bounds.high[axis] - bounds.low[axis]);
+    return span != 0;
+}
+
+bool Model_GroundOffsets(const ModelRecord& model, ModelHeights& out) {
+    const ModelFrame* frame;
+    ModelBounds bounds;
+    out = {};
+    if (!measure(model, frame, bounds)) return false;
+    const i32 scale = model.lods->scale[1];
+    const i32 low = (frame->origin[1] + bounds.low[1]) * scale / 4096, high = (frame->origin[1] + bounds.high[1]) * scale / 4096;
+    out = {std::max(0, -low), high, (bounds.high[1] - bounds.low[1]) * scale / 4096};
+    return true;
+}
