@@ -1,5 +1,5 @@
 #include "game/draw/leaf_maths.h"
-#include "psx/gte/gte.h"
+#include "game/draw/view_setup.h"
 
 #include <cmath>
 #include <cstring>
@@ -22,20 +22,18 @@ void Clip_LerpToPlane(ClipVertex& out, const ClipVertex& inside, const ClipVerte
 
 namespace {
 LVec3 toView(const SVec3& point) {
-    i64 sum[3];
-    for (int row = 0; row < 3; ++row) {
-        const auto& m = gte.rt.m[row];
-        sum[row] = (i64(m[0]) * point.x + i64(m[1]) * point.y + i64(m[2]) * point.z + (i64(gte.tr[row]) << 12)) >> 12;
-    }
-    return {i32(sum[0]), i32(sum[1]), i32(sum[2])};
+    const auto& [m, pad, translation] = viewStore.matrix;
+    const auto row = [&](int i, i32 offset) {
+        return i32((i64(m[i][0]) * point.x + i64(m[i][1]) * point.y + i64(m[i][2]) * point.z + (i64(offset) << 12)) >> 12);
+    };
+    return {row(0, translation.x), row(1, translation.y), row(2, translation.z)};
 }
 
 u32 sidesOf(const LVec3& point) {
-    const i64 halfWidth = gte.ofx >> 16, halfHeight = gte.ofy >> 16, distance = gte.h;
-    const i64 x = distance * point.x, y = distance * point.y;
-    const i64 right = halfWidth * point.z, bottom = halfHeight * point.z;
+    const i64 x = i64(viewStore.projectionDistance) * point.x, y = i64(viewStore.projectionDistance) * point.y;
+    const i64 right = i64(viewStore.halfWidth) * point.z, bottom = i64(viewStore.halfHeight) * point.z;
     u32 sides = 0;
-    if (2 * i64(point.z) < Scratch().level.nearFlagDepth) sides |= ViewSide::Near;
+    if (2 * i64(point.z) < viewStore.nearDepth) sides |= ViewSide::Near;
     if (right < x) sides |= ViewSide::Right;
     if (x < -right) sides |= ViewSide::Left;
     if (bottom < y) sides |= ViewSide::Bottom;

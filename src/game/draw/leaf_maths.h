@@ -18,7 +18,7 @@ struct FrustumResult {
     u32 sides;  // of ViewSide: beyond which all the points lie
     bool visible() const { return sides == 0; }
 };
-// Of points that the geometry unit would project as it stands now.
+// Of points of the level, in the view that Camera_LoadViewState loaded last.
 FrustumResult Gte_FrustumCullTest(const ProjVertex* vertices, const u8* points, int count);
 
 bool Quad_AllVertexFlagsSet(const ProjVertex* vertices, const u8 points[4]);  // all are too near

@@ -1,5 +1,5 @@
 #include "game/draw/leaf_maths.h"
-#include "psx/gte/gte.h"
+#include "game/draw/view_setup.h"
 
 #include <gtest/gtest.h>
 #include <initializer_list>
@@ -24,12 +24,7 @@ TEST(LeafMaths, EdgeIsCutWhereItMeetsThePlane) {
 }
 
 TEST(LeafMaths, FaceIsHiddenOnlyWhenAllOfItLiesBeyondOneSide) {
-    gte = {};
-    for (int i = 0; i < 3; ++i) gte.rt.m[i][i] = 4096;
-    gte.h = 256;
-    gte.ofx = 256 << 16;
-    gte.ofy = 108 << 16;
-    Scratch().level.nearFlagDepth = 200;
+    viewStore = {{{{4096, 0, 0}, {0, 4096, 0}, {0, 0, 4096}}, 0, {}}, 256, 256, 108, 200};
 
     ProjVertex points[6] = {};
     const SVec3 positions[6] = {{0, 0, 50}, {300, 0, 90}, {-2000, 0, 1000}, {2000, 0, 1000}, {0, 2000, 1000}, {0, -2000, 1000}};
@@ -41,7 +36,7 @@ TEST(LeafMaths, FaceIsHiddenOnlyWhenAllOfItLiesBeyondOneSide) {
                  {{4}, ViewSide::Bottom},  {{5}, ViewSide::Top}};
     for (const auto& c : cases) EXPECT_EQ(Gte_FrustumCullTest(points, c.points.begin(), int(c.points.size())).sides, c.sides);
 
-    gte.tr[0] = 2000;  // moves the left one into sight
+    viewStore.matrix.t.x = 2000;  // moves the left one into sight
     const u8 left = 2;
     EXPECT_TRUE(Gte_FrustumCullTest(points, &left, 1).visible());
 }
