@@ -32,7 +32,7 @@ TEST(ChildProcess, TalksBothWaysAndEnds) {
     setenv("VEK_TEST_DROPPED", "x", 1);
     ChildProcess child;
     std::string error, said;
-    const std::string script = "echo \"$VEK_TEST_GIVEN${VEK_TEST_DROPPED-none}\"; echo oops >&2; wc -c; exit 3";
+    const std::string script = "echo \"$VEK_TEST_GIVEN${VEK_TEST_DROPPED-none}\"; echo oops >&2; cat > /dev/null; exit 3";
     ASSERT_TRUE(child.start({{"sh", "-c", script}, {{"VEK_TEST_GIVEN", "given "}}, {"VEK_TEST_DROPPED"}, folder / "log"}, error)) << error;
     unsetenv("VEK_TEST_DROPPED");
     const auto readUntil = [&](const char* end) {
