@@ -43,8 +43,17 @@ static std::string_view trimmed(std::string_view text, std::string_view spaces) 
 
 std::string_view Str_Trim(std::string_view text) { return trimmed(text, WhiteSpace); }
 
+static bool same(char a, char b) { return lower(a) == lower(b); }
+
+std::string Str_Lower(std::string_view text) {
+    std::string out(text);
+    std::transform(out.begin(), out.end(), out.begin(), lower);
+    return out;
+}
+
+bool Str_EqualsNoCase(std::string_view a, std::string_view b) { return std::equal(a.begin(), a.end(), b.begin(), b.end(), same); }
+
 bool Str_ContainsNoCase(std::string_view text, std::string_view part) {
-    const auto same = [](char a, char b) { return lower(a) == lower(b); };
     return !text.empty() && (part.empty() || std::search(text.begin(), text.end(), part.begin(), part.end(), same) != text.end());
 }
 

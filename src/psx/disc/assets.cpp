@@ -1,0 +1,211 @@
+#include "psx/disc/assets.h"
+
+#include "core/files.h"
+#include "core/log.h"
+#include "core/text.h"
+#include "psx/disc/disc.h"
+#include "psx/disc/iso9660.h"
+#include "psx/disc/xnf.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <unordered_map>
+
+static constexpr const char *Archive = "BIGFILE.BIG", *Sounds = "SOUNDS/KART.HWL", *Video = "TEST.STR", *StreamList = "XA/ENG.XNF";
+static constexpr int DeepestFolder = 16;
+
+static std::string s_gameFolder, s_assetsFolder = "assets";
+static bool s_located;
+static std::optional<std::unordered_map<std::string, std::string>> s_index;  // path by key, of all loose files
+
+// ---- the two folders
+static std::string withSlashes(std::string_view path) {
+    std::string out(path);
+    std::replace(out.begin(), out.end(), '\\', '/');
+    return out;
+}
+
+static std::string_view trimmed(std::string_view folder) {
+    while (folder.size() > 1 && (folder.back() == '/' || folder.back() == '\\')) folder.remove_suffix(1);
+    return folder;
+}
+
+static bool isFolder(const std::string& path) {
+    std::error_code ignored;
+    return std::filesystem::is_directory(path, ignored);
+}
+
+// Exactly this name, or the first that differs in case only.
+static std::string findEntryNoCase(const std::string& folder, std::string_view name) {
+    std::vector<PlatEntry> entries;
+    Plat_ListDir(folder, entries);
+    const PlatEntry* best = nullptr;
+    for (const PlatEntry& entry : entries) {
+        if (entry.name == name) return Path_Join(folder, name);
+        if (!best && Str_EqualsNoCase(entry.name, name)) best = &entry;
+    }
+    return best ? Path_Join(folder, best->name) : std::string();
+}
+
+static std::string findAssetsDir(const std::string& folder) {
+    const std::string usual = Path_Join(folder, "assets");
+    return isFolder(usual) ? usual : findEntryNoCase(folder, "assets");
+}
+
+bool Paths_FolderHasGameData(const std::string& folder) {
+    const std::string assets = findAssetsDir(folder);
+    if (assets.empty()) return false;
+    for (const char* name : {Archive, DiscFileName}) {
+        const std::string path = findEntryNoCase(assets, name);
+        if (!path.empty() && FileHandle(Plat_Open(path, "rb"))) return true;
+    }
+    std::vector<PlatEntry> entries;
+    Plat_ListDir(assets, entries);
+    return std::any_of(entries.begin(), entries.end(), [&](const PlatEntry& entry) {
+        return entry.name.size() >= 4 && Str_EqualsNoCase(std::string_view(entry.name).substr(entry.name.size() - 4), ".bin");
+    });
+}
+
+bool Paths_SetFolderTrimmed(std::string_view folder) {
+    folder = trimmed(folder);
+    if (folder.empty() || folder.size() > DiscPathLimit) return false;
+    s_gameFolder = withSlashes(folder);
+    s_assetsFolder = findAssetsDir(s_gameFolder);
+    if (s_assetsFolder.empty()) {
+        s_assetsFolder = Path_Join(s_gameFolder, "assets");
+        if (Dir_Create(s_assetsFolder)) NativeLog_Print("[VEK Native] Created assets folder: %s\n", s_assetsFolder.c_str());
+    }
+    s_index.reset();
+    s_located = true;
+    return true;
+}
+
+bool Assets_LocateGameFolder(std::string_view start) {
+    start = trimmed(start.empty() ? "." : start);
+    std::string_view folder = start;
+    for (int level = 0; level < 3; ++level) {
+        if (Paths_FolderHasGameData(std::string(folder))) return Paths_SetFolderTrimmed(folder);
+        const std::size_t separator = folder.find_last_of("/\\");
+        if (separator == folder.npos || folder.size() == 1) break;
+        folder = folder.substr(0, std::max<std::size_t>(separator, 1));
+    }
+    return Paths_SetFolderTrimmed(start);
+}
+
+const std::string& Assets_GetDir() {
+    if (!s_located) Assets_LocateGameFolder(".");
+    return s_assetsFolder;
+}
+
+const std::string& Assets_GetGameDir() {
+    Assets_GetDir();
+    return s_gameFolder;
+}
+
+// ---- loose files
+static std::string_view withoutLeadingSeparators(std::string_view name) {
+    name.remove_prefix(std::min(name.find_first_not_of("/\\"), name.size()));
+    return name;
+}
+
+std::string Assets_JoinPath(std::string_view name) {
+    std::string path = Path_JoinNormalized(Assets_GetDir(), name);
+    return path.size() > DiscPathLimit ? std::string() : path;
+}
+
+static std::string keyOf(std::string_view name) { return withSlashes(Str_Lower(withoutLeadingSeparators(name))); }
+
+static void indexFolder(const std::string& folder, std::string_view relative, int depth) {
+    std::vector<PlatEntry> entries;
+    Plat_ListDir(folder, entries);
+    for (const PlatEntry& entry : entries) {
+        const std::string path = Path_Join(folder, entry.name), name = std::string(relative) + entry.name;
+        if (entry.kind == PlatKind::Folder && depth < DeepestFolder) indexFolder(path, name + '/', depth + 1);
+        if (entry.kind != PlatKind::Folder && File_IsRegular(path)) s_index->try_emplace(keyOf(name), path);
+    }
+}
+
+static bool canRead(const std::string& path) { return !path.empty() && File_IsRegular(path) && FileHandle(Plat_Open(path, "rb")); }
+
+std::string Assets_ResolveFile(std::string_view name) {
+    std::string path = Assets_JoinPath(name);
+    if (canRead(path)) return path;
+    if (!s_index) {
+        s_index.emplace();
+        indexFolder(Assets_GetDir(), "", 1);
+    }
+    const auto found = s_index->find(keyOf(name));
+    return found != s_index->end() && canRead(found->second) ? found->second : std::string();
+}
+
+bool Assets_Exists(std::string_view name) { return !Assets_ResolveFile(name).empty() || Iso9660_FindPath(name); }
+
+bool Assets_Require(std::string_view name) {
+    const std::string path = Assets_JoinPath(name);
+    if (path.empty()) {
+        NativeLog_PrintError("[VEK Native] asset path too long: %.*s\n", int(name.size()), name.data());
+        return false;
+    }
+    if (Assets_Exists(name)) return true;
+    NativeLog_PrintError("[VEK Native] missing asset: %s\n", path.c_str());
+    return false;
+}
+
+std::FILE* Assets_Open(std::string_view name, const char* mode) {
+    const std::string path = mode && *mode == 'r' ? Assets_ResolveFile(name) : Assets_JoinPath(name);
+    return mode && !path.empty() ? Plat_Open(path, mode) : nullptr;
+}
+
+std::FILE* Assets_OpenBigfile(const char* mode) { return Assets_Open(Archive, mode); }
+
+std::optional<std::vector<u8>> Assets_ReadWhole(std::string_view name) {
+    static constexpr std::size_t Most = 0x7FFFFFFF;
+    const std::string path = Assets_ResolveFile(name);
+    auto data = path.empty() ? std::nullopt : File_ReadWhole(path, Most);
+    return data && !data->empty() ? std::move(data) : std::nullopt;
+}
+
+std::optional<std::vector<u8>> Assets_ReadWholeOrDisc(std::string_view name, bool asStream) {
+    auto data = Assets_ReadWhole(name);
+    return data ? std::move(data) : Disc_ReadWholeFile(name, asStream);
+}
+
+// ---- what the game needs to start
+bool Assets_HasExtractedMedia() {
+    const char* const names[] = {Archive, Sounds, Video, StreamList};
+    return std::all_of(std::begin(names), std::end(names), [](const char* name) { return !Assets_ResolveFile(name).empty(); });
+}
+
+static void warnAboutOptional(bool hasVideo, const char* streams) {
+    NativeLog_PrintError("[VEK Native] Warning: missing optional media (%s%s%s). Unavailable audio/video will be skipped.\n", hasVideo ? "" : Video,
+                         hasVideo || !*streams ? "" : ", ", streams);
+}
+
+static bool checkStreams() {
+    const bool hasVideo = Assets_Exists(Video);
+    if (!Assets_Exists(StreamList)) {
+        warnAboutOptional(hasVideo, StreamList);
+        return true;
+    }
+    int missing = 0;
+    if (!Xnf_CountMissingStreams(&missing)) return false;
+    if (missing || !hasVideo) warnAboutOptional(hasVideo, missing ? "XA streams" : "");
+    return true;
+}
+
+static void printWhatIsNeeded() {
+    NativeLog_PrintError("[VEK Native] Missing or invalid assets.\n");
+    NativeLog_PrintError("[VEK Native] Expected NTSC-U retail assets under: %s\n", Assets_GetDir().c_str());
+    NativeLog_PrintError("[VEK Native] Place a raw .bin disc image of your NTSC-U Velocity Edge Karts disc in that folder.\n");
+    NativeLog_PrintError("[VEK Native] Any filename ending in .bin works; %s is the conventional name.\n", DiscFileName);
+    NativeLog_PrintError("[VEK Native] Alternatively provide extracted files:\n");
+    NativeLog_PrintError("[VEK Native]   Required: %s, %s\n", Archive, Sounds);
+    NativeLog_PrintError("[VEK Native]   For complete audio/video: %s, %s, plus XA files referenced by %s\n", Video, StreamList, StreamList);
+}
+
+bool Assets_CheckMedia() {
+    const bool hasArchive = Assets_Require(Archive), hasSounds = Assets_Require(Sounds);
+    if (hasArchive && hasSounds && checkStreams()) return true;
+    printWhatIsNeeded();
+    return false;
+}

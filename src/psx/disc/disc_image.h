@@ -1,0 +1,43 @@
+// A raw disc image, 2352 bytes a sector, and its sectors. The player's own disc is Disc_Current(); other regions' discs are opened beside it.
+#pragma once
+#include "core/types.h"
+#include <cstdio>
+#include <memory>
+#include <string>
+
+namespace disc_sector {
+inline constexpr u32 RawBytes = 2352, HeaderBytes = 16, SubheaderBytes = 8;
+inline constexpr u32 StreamBytes = RawBytes - HeaderBytes;  // of streams: subheader, data and checksums
+inline constexpr u32 DataBytes = 2048;                      // of ordinary files
+inline constexpr u32 Limit = 0x7FFFFFFF / RawBytes + 1;     // first number that no disc has
+}  // namespace disc_sector
+
+struct DiscExtent {  // a file on the disc
+    u32 sector, size;
+};
+constexpr u32 DiscExtent_Sectors(DiscExtent file) { return file.size / disc_sector::DataBytes + (file.size % disc_sector::DataBytes != 0); }
+u32 DiscExtent_StreamSectors(DiscExtent file);  // the size of a stream counts 2336 bytes a sector, or 2048
+
+struct CloseFile {
+    void operator()(std::FILE* file) const { std::fclose(file); }
+};
+using FileHandle = std::unique_ptr<std::FILE, CloseFile>;
+
+struct DiscImage {
+    FileHandle file;
+    std::string path;
+    DiscExtent root{};    // its top folder
+    u32 sectorCount = 0;  // that the file has
+
+    explicit operator bool() const { return file != nullptr; }
+};
+DiscImage DiscImage_Open(const std::string& path);  // any file; Iso9660_ReadRoot tells whether it is a disc
+const DiscImage& Disc_Current();
+
+// All answer false when the disc has no such sectors or one of them is damaged.
+bool Disc_ReadRawSector(u32 sector, u8* raw, const DiscImage& disc = Disc_Current());
+bool Disc_ReadUserData(u32 sector, u8* data, const DiscImage& disc = Disc_Current());
+// `first` counts from the start of the file.
+bool Disc_ReadFileSectors(DiscExtent file, u32 first, u32 count, void* out, const DiscImage& disc = Disc_Current());       // 2048 bytes each
+bool DiscImage_ReadFileSectors(DiscExtent file, u32 first, u32 count, void* out, const DiscImage& disc = Disc_Current());  // 2336 bytes each
+bool DiscFile_ReadHead(DiscExtent file, void* out, u32 size, const DiscImage& disc = Disc_Current());

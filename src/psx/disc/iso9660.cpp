@@ -1,0 +1,72 @@
+#include "psx/disc/iso9660.h"
+
+#include "core/text.h"
+
+#include <algorithm>
+#include <array>
+#include <cstring>
+
+static constexpr u32 DescriptorSector = 16, RootRecordAt = 156;
+static constexpr u32 LeastRecordBytes = 34, NameAt = 33;
+static constexpr u32 MostFolderSectors = 512;  // 1 MiB
+
+static u32 wordAt(Bytes data, std::size_t at) {
+    u32 word;
+    std::memcpy(&word, data.data() + at, sizeof word);
+    return word;
+}
+
+std::optional<IsoRecord> Iso9660_ParseDirRecord(Bytes room) {
+    if (room.size() < LeastRecordBytes || room[0] < LeastRecordBytes || room[0] > room.size()) return {};
+    const u8 nameBytes = room[32];
+    if (nameBytes > room[0] - NameAt) return {};
+    const std::string_view name(reinterpret_cast<const char*>(room.data()) + NameAt, nameBytes);
+    return IsoRecord{{wordAt(room, 2), wordAt(room, 10)}, (room[25] & 2) != 0, name, room[0]};
+}
+
+bool Iso9660_NameMatches(std::string_view a, std::string_view b) {
+    for (std::string_view* name : {&a, &b})
+        if (name->ends_with(";1")) name->remove_suffix(2);
+    return Str_EqualsNoCase(a, b);
+}
+
+bool Iso9660_ReadRoot(DiscImage& disc) {
+    std::array<u8, disc_sector::DataBytes> data;
+    if (!Disc_ReadUserData(DescriptorSector, data.data(), disc)) return false;
+    static constexpr u8 Start[] = {1, 'C', 'D', '0', '0', '1', 1};
+    if (std::memcmp(data.data(), Start, sizeof Start) != 0) return false;
+    const auto root = Iso9660_ParseDirRecord(Bytes(data).subspan(RootRecordAt));
+    if (root) disc.root = root->extent;
+    return root.has_value();
+}
+
+// A damaged record ends the search: what follows it cannot be told apart.
+static std::optional<IsoRecord> findInFolder(DiscExtent folder, std::string_view name, const DiscImage& disc, u8* data) {
+    const u32 sectors = std::min(DiscExtent_Sectors(folder), MostFolderSectors);
+    for (u32 i = 0; i < sectors; ++i) {
+        if (!Disc_ReadFileSectors(folder, i, 1, data, disc)) return {};
+        for (Bytes room(data, disc_sector::DataBytes); !room.empty() && room[0];) {
+            const auto record = Iso9660_ParseDirRecord(room);
+            if (!record) return {};
+            if (Iso9660_NameMatches(record->name, name)) return record;
+            room = room.subspan(record->bytes);
+        }
+    }
+    return {};
+}
+
+std::optional<DiscExtent> Iso9660_FindPath(std::string_view path, const DiscImage& disc) {
+    static constexpr std::string_view Separators = "/\\";
+    u8 data[disc_sector::DataBytes];
+    IsoRecord here{disc.root, true, {}, 0};
+    path.remove_prefix(std::min(path.find_first_not_of(Separators), path.size()));
+    if (!disc || path.empty()) return {};
+    while (!path.empty()) {
+        const std::string_view name = path.substr(0, path.find_first_of(Separators));
+        path.remove_prefix(std::min(name.size() + 1, path.size()));
+        const auto found = here.isFolder ? findInFolder(here.extent, name, disc, data) : std::nullopt;
+        if (!found) return {};
+        here = *found;
+    }
+    return here.extent;
+}

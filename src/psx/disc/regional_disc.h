@@ -1,0 +1,8 @@
+// Discs of other regions beside the player's own: sources of voices and of a character.
+#pragma once
+#include "psx/disc/iso9660.h"
+
+inline constexpr const char *EuropeanBootFile = "SCES_077.31", *JapaneseBootFile = "SCPS_166.04";
+
+DiscImage RegionalDisc_FindImage(std::string_view bootFile);  // among the assets; closed when there is none
+inline std::optional<DiscExtent> RegionalDisc_FindPath(const DiscImage& disc, std::string_view path) { return Iso9660_FindPath(path, disc); }

@@ -1,0 +1,4 @@
+// Streamed music and voices.
+#pragma once
+
+void Xa_Stop();

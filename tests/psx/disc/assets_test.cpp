@@ -1,0 +1,73 @@
+#include "psx/disc/assets.h"
+#include "psx/disc/disc.h"
+#include "tests/support/places.h"
+#include "tests/support/test_disc.h"
+#include "tests/tools/disc_reader.h"
+#include <fstream>
+#include <gtest/gtest.h>
+
+namespace fs = std::filesystem;
+
+namespace {
+void put(const std::string& path, std::string_view text) {
+    fs::create_directories(fs::path(path).parent_path());
+    std::ofstream(path, std::ios::binary) << text;
+}
+std::string textOf(std::string_view name) {
+    const auto data = Assets_ReadWholeOrDisc(name);
+    return data ? std::string(data->begin(), data->end()) : "none";
+}
+}  // namespace
+
+TEST(Assets, LooseFilesWinWhateverTheirCase) {
+    const ScratchFolder folder;
+    put(folder / "Assets/system.cnf", "loose");
+    put(folder / "Assets/xa/Music/s00.xa", "");
+    ASSERT_TRUE(Assets_LocateGameFolder(folder.path().string() + "/"));
+    EXPECT_EQ(Assets_GetDir(), folder / "Assets");
+    Disc_ValidateImage(TestDisc_Image(), true);
+    EXPECT_EQ(textOf("SYSTEM.CNF"), "loose");
+    EXPECT_EQ(Assets_ResolveFile("\\XA/MUSIC\\S00.XA"), folder / "Assets/xa/Music/s00.xa");
+    EXPECT_GT(textOf("XA/MUSIC/S00.XA").size(), 2048u) << "an empty file cannot be read, so the disc has it";
+    EXPECT_FALSE(Assets_Open("SYSTEM.CNF", "r+b") == nullptr);
+    EXPECT_TRUE(Assets_JoinPath(std::string(1024, 'a')).empty());
+    EXPECT_FALSE(Assets_Exists("NONE"));
+}
+
+TEST(Assets, GameFolderIsAtMostTwoLevelsUp) {
+    const ScratchFolder folder;
+    put(folder / "assets/bigfile.big", "x");
+    fs::create_directories(folder / "a/b/c");
+    ASSERT_TRUE(Assets_LocateGameFolder(folder / "a/b"));
+    EXPECT_EQ(Assets_GetGameDir(), folder.path().string());
+    ASSERT_TRUE(Assets_LocateGameFolder(folder / "a/b/c"));
+    EXPECT_EQ(Assets_GetGameDir(), folder / "a/b/c");
+    EXPECT_TRUE(fs::is_directory(folder / "a/b/c/assets"));
+}
+
+TEST(Assets, SaysWhatTheGameNeeds) {
+    const ScratchFolder folder;
+    Assets_LocateGameFolder(folder.path().string());
+    const auto check = [] {
+        testing::internal::CaptureStderr();
+        const bool canStart = Assets_CheckMedia();
+        return (canStart ? "starts " : "stops ") + testing::internal::GetCapturedStderr();
+    };
+    Disc_FindInFolder("");
+    EXPECT_NE(check().find("stops [VEK Native] missing asset: " + folder / "assets/BIGFILE.BIG" + "\n[VEK Native] missing asset: "), std::string::npos);
+
+    Disc_ValidateImage(TestDisc_Image(), true);
+    EXPECT_EQ(check(), "starts [VEK Native] Warning: missing optional media (TEST.STR). Unavailable audio/video will be skipped.\n");
+    EXPECT_FALSE(Assets_HasExtractedMedia());
+
+    put(folder / "assets/TEST.STR", "x");
+    EXPECT_EQ(check(), "starts ");
+
+    const FileData list = DiscReader(TestDisc_Image()).file("XA/ENG.XNF").value();
+    std::string damaged(list.begin(), list.end());
+    damaged[4] = 1;
+    put(folder / "assets/XA/ENG.XNF", damaged);
+    EXPECT_EQ(check().find("stops [VEK Native] invalid XA manifest: XA/ENG.XNF\n[VEK Native] Missing or invalid assets.\n"), 0u);
+    put(folder / "assets/XA/ENG.XNF", std::string(reinterpret_cast<const char*>(list.data()), list.size() - 4));
+    EXPECT_NE(check().find("invalid XA entry table"), std::string::npos);
+}
