@@ -1,0 +1,85 @@
+#include "psx/disc/movie_stream.h"
+
+#include <cstring>
+
+using disc_sector::DataBytes;
+
+namespace {
+struct StrSectorHeader {  // then 2016 bytes of the frame
+    u32 magic;
+    u16 chunk, chunkCount;
+    u32 frame, frameBytes;
+    u16 width, height;
+    u32 spare[3];
+};
+static_assert(sizeof(StrSectorHeader) == 32);
+constexpr u32 Magic = 0x80010160, ChunkBytes = DataBytes - sizeof(StrSectorHeader);
+constexpr u16 MostChunks = 10, MostWidth = 512, MostHeight = 240;
+
+bool StrSector_ParseHeader(const u8* sector, StrSectorHeader* out) {
+    std::memcpy(out, sector, sizeof *out);
+    const bool chunk = out->magic == Magic && out->chunkCount >= 1 && out->chunkCount <= MostChunks && out->chunk < out->chunkCount;
+    const bool size = out->frameBytes > 7 && out->frameBytes <= out->chunkCount * ChunkBytes;
+    return chunk && size && out->width >= 1 && out->width <= MostWidth && out->height >= 1 && out->height <= MostHeight;
+}
+}  // namespace
+
+bool StreamFile_DetectLayout(std::FILE* file, MovieSectors* form) {
+    static constexpr MovieSectors Forms[] = {{2352, 24}, {2336, 8}, {2048, 0}};
+    static constexpr int SectorsToTry = 64;
+    if (std::fseek(file, 0, SEEK_END) != 0) return false;
+    const long size = std::ftell(file);
+    for (const MovieSectors& candidate : Forms) {
+        if (size <= 0 || size % candidate.sectorBytes) continue;
+        for (int i = 0; i < SectorsToTry; ++i) {
+            u32 word;
+            if (std::fseek(file, long(i) * candidate.sectorBytes + candidate.dataAt, SEEK_SET) != 0 || std::fread(&word, 4, 1, file) != 1) break;
+            if (word != Magic) continue;
+            *form = candidate;
+            return true;
+        }
+    }
+    return false;
+}
+
+bool MovieStream::rewind() {
+    m_sector = m_start;
+    return !m_file || std::fseek(m_file.get(), long(m_start) * m_form.sectorBytes, SEEK_SET) == 0;
+}
+
+bool MovieStream::readSector(u8* data) {
+    u8 whole[disc_sector::RawBytes];
+    if (m_file) {
+        if (std::fread(whole, 1, m_form.sectorBytes, m_file.get()) != m_form.sectorBytes) return false;
+        std::memcpy(data, whole + m_form.dataAt, DataBytes);
+        return true;
+    }
+    if (!m_asStream) return Disc_ReadFileSectors(m_extent, m_sector++, 1, data);
+    if (!DiscImage_ReadFileSectors(m_extent, m_sector++, 1, whole)) return false;
+    std::memcpy(data, whole + disc_sector::SubheaderBytes, DataBytes);
+    return true;
+}
+
+// Sound lies between the pictures. A frame with a gap is passed over.
+bool MovieStream::readFrame(MovieFrame& frame) {
+    u8 data[DataBytes];
+    u32 next = 0;
+    while (readSector(data)) {
+        StrSectorHeader header;
+        if (!StrSector_ParseHeader(data, &header)) continue;
+        const bool goesOn = next && header.chunk == next && header.frame == frame.number && header.frameBytes == frame.data.size();
+        if (!goesOn && header.chunk) {
+            next = 0;
+            continue;
+        }
+        if (!goesOn) {
+            frame = {header.frame, header.width, header.height, std::move(frame.data)};
+            frame.data.assign(header.frameBytes, 0);
+        }
+        const u32 at = header.chunk * ChunkBytes;
+        if (at < header.frameBytes) std::memcpy(frame.data.data() + at, data + sizeof header, std::min(ChunkBytes, header.frameBytes - at));
+        next = header.chunk + 1u;
+        if (next == header.chunkCount) return true;
+    }
+    return false;
+}

@@ -1,0 +1,35 @@
+// The pictures of a movie: a loose file, a file of the disc, or a piece of one.
+#pragma once
+#include "psx/disc/disc_image.h"
+#include <vector>
+
+struct MovieFrame {
+    u32 number;
+    int width, height;
+    std::vector<u8> data;  // as VideoFrame_Decode takes it
+};
+
+struct MovieSectors {  // where the data of a sector lies
+    u32 sectorBytes, dataAt;
+};
+
+class MovieStream {
+public:
+    MovieStream() = default;
+    MovieStream(FileHandle file, MovieSectors form, u32 firstSector) : m_file(std::move(file)), m_form(form), m_start(firstSector) { rewind(); }
+    MovieStream(DiscExtent file, bool asStream, u32 firstSector) : m_extent(file), m_asStream(asStream), m_start(firstSector) { rewind(); }
+
+    bool isOpen() const { return m_file || m_extent.size; }
+    bool rewind();
+    bool readFrame(MovieFrame& frame);  // the next whole one; false at the end
+
+private:
+    bool readSector(u8* data);
+    FileHandle m_file;
+    MovieSectors m_form{};
+    DiscExtent m_extent{};
+    bool m_asStream = false;
+    u32 m_start = 0, m_sector = 0;
+};
+
+bool StreamFile_DetectLayout(std::FILE* file, MovieSectors* form);  // false when its first 64 sectors hold no picture
