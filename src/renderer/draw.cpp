@@ -167,6 +167,7 @@ static void Draw_UseProgram(const DrawSplit& split) {
     program->bilinearFilter.set(g_rendererOptions.textureFiltering);
     program->disableDither.set(!g_rendererOptions.dithering);
     program->psxDrawMaskSet.set(split.maskSet);
+    program->textureWindow.set(split.textureWindow);
     program->psxTextureOutputStp.set(split.vramSampled);
     if (kind == TextureKind::Plain && split.textureWidth > 0 && split.textureHeight > 0)
         program->texelSize.set(1.0f / static_cast<float>(split.textureWidth), 1.0f / static_cast<float>(split.textureHeight));

@@ -60,6 +60,7 @@ struct DrawSplit {
     TextureKind kind;
     u32 texture;                      // OpenGL's name of it
     i16 textureWidth, textureHeight;  // of a plain texture
+    i32 textureWindow;                // of pages in video memory, as the console's command has it; 0 the whole page
     i32 stencilWrite;                 // nonzero: marks its pixels; 0: respects the marks
     bool twoPass;                     // opaque texels first, then the semi-transparent ones with `blend`
     bool vramSampled;                 // the texel's own mask bit goes into the picture

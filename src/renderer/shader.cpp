@@ -89,6 +89,7 @@ void DrawProgram_Build(DrawProgram& program, const char* body) {
     program.bilinearFilter.location = location("bilinearFilter");
     program.texelSize.location = location("texelSize");
     program.psxSemiTransPass.location = location("psxSemiTransPass");
+    program.textureWindow.location = location("textureWindow");
     program.psxDrawMaskSet.location = location("psxDrawMaskSet");
     program.psxTextureOutputStp.location = location("psxTextureOutputStp");
     program.disableDither.location = location("disableDither");

@@ -21,7 +21,7 @@ struct UniformFloat2 {
 struct DrawProgram {
     u32 handle = 0;
     UniformFloat2 projection;  // by the size of the picture
-    UniformInt bilinearFilter, psxSemiTransPass, psxDrawMaskSet, psxTextureOutputStp, disableDither;
+    UniformInt bilinearFilter, psxSemiTransPass, psxDrawMaskSet, psxTextureOutputStp, disableDither, textureWindow;
     UniformFloat2 texelSize, depthPull;  // the latter uses x alone
 };
 

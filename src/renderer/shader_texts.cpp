@@ -87,7 +87,12 @@ uniform int bilinearFilter;
 uniform int psxSemiTransPass;
 uniform int psxDrawMaskSet;
 uniform int psxTextureOutputStp;
+uniform int textureWindow;  // units of 8 texels, 5 bits each: mask x, mask y, start x, start y
 
+ivec2 inWindow(ivec2 at) {
+    ivec2 mask = (ivec2(textureWindow, textureWindow >> 5) & 31) * 8, start = (ivec2(textureWindow >> 10, textureWindow >> 15) & 31) * 8;
+    return (at & ~mask) | (start & mask);
+}
 ivec2 vram(ivec2 at) {  // low byte, high byte
     return ivec2(texelFetch(s_texture, at & ivec2(1023, 511), 0).rg * 255.0 + 0.5);
 }
@@ -119,7 +124,7 @@ struct Texel {
     vec3 weight;  // visible, visible with the mask bit, visible without
 };
 Texel fetch(vec2 at) {
-    ivec2 raw = texel(ivec2(at), ivec2(v_page_clut.xy));
+    ivec2 raw = texel(inWindow(ivec2(at)), ivec2(v_page_clut.xy));
     float visible = raw.x + raw.y > 0 ? 1.0 : 0.0;
     float stp = raw.y >= 128 ? visible : 0.0;
     return Texel(texelFetch(s_rgLut, raw, 0).rgb, vec3(visible, stp, visible - stp));

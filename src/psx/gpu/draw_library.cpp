@@ -5,9 +5,11 @@
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/ordering_buffers.h"
+#include "psx/gpu/draw_env_packet.h"
 #include "psx/gpu/draw_splits.h"
 #include "psx/gpu/gpu_state.h"
 #include "psx/gpu/link_bridge.h"
+#include "psx/gpu/packet_words.h"
 #include "psx/gpu/packets.h"
 #include "renderer/frame_end.h"
 #include "renderer/present.h"
@@ -96,7 +98,8 @@ void Gpu_DrawGameFrame(GameState& game) {
     const PerfSection section(PerfSlot::RenderSubmit);
     const int index = game.drawBuffer == &game.displayBuffers[1];
     g_gpuState.draw = game.displayBuffers[index].draw;
-    g_gpuState.display = game.displayBuffers[!index].display;  // while one is drawn, the console shows the other
+    Packet_EnvironmentWord(DrawEnv_TextureWindow(g_gpuState.draw));  // the game has points there, the GPU a mask
+    g_gpuState.display = game.displayBuffers[!index].display;        // while one is drawn, the console shows the other
     Globals().vsyncCountdown = fps60Mode ? 1 : 2;
     DrawOTag(game.swapchainOt[index] + Ot_EntryCount(game.playerCount) - 1);
 }

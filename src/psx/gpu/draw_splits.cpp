@@ -48,6 +48,8 @@ const TextureSource* directSource(u16 page) {
     return source && source->texture ? source : nullptr;
 }
 
+i32 textureWindow(const i16 (&window)[4]) { return window[2] | window[3] << 5 | window[0] << 10 | window[1] << 15; }
+
 void chooseTexture(DrawSplit& split, u16 page) {
     const TextureSource* direct = g_packet.texture.texture ? &g_packet.texture : directSource(page);
     if (direct) {
@@ -60,6 +62,7 @@ void chooseTexture(DrawSplit& split, u16 page) {
     const bool substituted = TexPage::source(page) == TexPage::SourceD && s_sources.vramSubstitute;
     split.texture = substituted ? s_sources.vramSubstitute : Renderer_VramTexture();
     split.vramSampled = true;
+    split.textureWindow = textureWindow(g_gpuState.draw.texWindow);
     split.twoPass = split.blend != BlendMode::Opaque;
 }
 
@@ -96,8 +99,8 @@ DrawSplit stateOfPrimitive(bool semiTransparent, bool textured) {
 
 bool canJoin(const DrawSplit& current, const DrawSplit& next) {
     const auto state = [](const DrawSplit& s) {
-        return std::tie(s.blend, s.kind, s.texture, s.stencilWrite, s.vramSampled, s.maskSet, s.depth, s.deferred, s.inBuffer, s.prePass, s.depthLevel,
-                        s.flushPoint, s.target, s.drawsToDisplay, s.label);
+        return std::tie(s.blend, s.kind, s.texture, s.textureWindow, s.stencilWrite, s.vramSampled, s.maskSet, s.depth, s.deferred, s.inBuffer, s.prePass,
+                        s.depthLevel, s.flushPoint, s.target, s.drawsToDisplay, s.label);
     };
     // The opaque texels of a two-pass split are drawn before all the others of it: only one primitive fits in.
     return !current.twoPass && !current.redrawReadOnly && state(current) == state(next);

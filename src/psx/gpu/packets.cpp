@@ -10,7 +10,7 @@
 #include "renderer/vram.h"
 
 #include <algorithm>
-#include <cstring>
+#include <iterator>
 
 namespace {
 constexpr u32 LongestPacket = 32;
@@ -63,12 +63,32 @@ int overrideTexture(const PacketWords& packet) {
     return 2;
 }
 
-// A text in the program or in the console's memory; null for what cannot be one.
+bool isTextAddress(u32 raw) { return i32(raw) < 0 ? raw - ConsoleBase < ConsoleSize : raw && raw < std::size_t(_end - __ehdr_start); }
+
+// The start of the text there. Byte by byte and unchecked by the sanitizer, since a damaged packet may name the middle of anything.
+[[gnu::no_sanitize_address]] void copyText(char (&out)[32], u32 raw) {
+    const volatile char* const text = static_cast<const volatile char*>(console_ptr::decode(raw));
+    u32 length = 0;
+    while (length < sizeof out - 1 && isTextAddress(raw + length) && text[length]) {
+        out[length] = text[length];
+        ++length;
+    }
+    out[length] = 0;
+}
+
 const char* labelAt(u32 raw) {
-    if (i32(raw) >= 0) return raw < std::size_t(_end - __ehdr_start) ? static_cast<const char*>(console_ptr::decode(raw)) : nullptr;
-    const u32 offset = raw - ConsoleBase;
-    if (offset >= ConsoleSize) return nullptr;
-    return std::memchr(g_console + offset, 0, ConsoleSize - offset) ? reinterpret_cast<const char*>(g_console + offset) : nullptr;
+    static struct {
+        u32 raw;
+        char text[32];
+    } labels[64];
+    static u32 next;
+    if (!isTextAddress(raw)) return nullptr;
+    for (const auto& label : labels)
+        if (label.raw == raw) return label.text;
+    auto& label = labels[next++ % std::size(labels)];
+    label.raw = raw;
+    copyText(label.text, raw);
+    return label.text;
 }
 
 int setLabel(const PacketWords& packet) {

@@ -91,7 +91,7 @@ protected:
         for (int x = 0; x < Width; x += 8) list.add({0x60000000 | (x & 8 ? 0x606060u : u32(x / 2) | 0x603000u), Xy(x, 0), Xy(8, 200)});
         for (int row = 0; row < 5; ++row)
             for (int kind = 0; kind < KindCount; ++kind) primitive(kind, kind * CellWidth + 5, row * CellHeight + 4, row ? 2 : 0, u32(row ? row - 1 : 0));
-        // Two ramps, the second dithered; then a square cut by the drawing area.
+        // Two ramps, the second dithered; a square cut by the drawing area; a texture that repeats in its window.
         for (u32 dither : {0u, 0x200u}) {
             const int x = dither ? 180 : 4;
             list.add({0xE1000000 | dither});
@@ -99,7 +99,9 @@ protected:
         }
         list.add({0xE3000000 | 360 | 204 << 10, 0xE4000000 | 379 | 211 << 10});
         list.add({0x60FFFFFF, Xy(350, 200), Xy(100, 16)});
-        list.add({0xE3000000, 0xE4000000 | 511 | 215 << 10});
+        list.add({0xE3000000, 0xE4000000 | 511 | 215 << 10, 0xE1000400 | Page4, 0xE2000000 | 30 | 30 << 5 | 2 << 10});
+        list.add({0x64808080, Xy(400, 201), Uv(0, 0, Palette), Xy(100, 14)});
+        list.add({0xE2000000});
     }
 
     CapturedPicture drawn(int scale) {

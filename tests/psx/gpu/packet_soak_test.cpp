@@ -1,8 +1,9 @@
 // Random and damaged packet lists. A short run with a fixed seed; VEK_PACKET_SECONDS=900 runs on with new ones.
 #include "psx/gte/gte.h"
-#include "renderer/renderer.h"
-#include "renderer/vram.h"
+#include "renderer/frame_end.h"
+#include "renderer/gl.h"
 #include "tests/psx/gpu/packet_list.h"
+#include "tests/renderer/stage.h"
 
 #include <chrono>
 #include <cstdio>
@@ -82,18 +83,28 @@ void drawRandomList(PacketList& list, u32 seed) {
 }
 }  // namespace
 
-TEST(PacketSoak, DamagedListsStayInTheirMemory) {
+// Draws lists with the seeds that follow, at least `least` of them, and on until the asked time is over.
+static void drawLists(u32 least) {
     const char* const asked = std::getenv("VEK_PACKET_SECONDS");
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(asked ? std::atoi(asked) : 0);
     const Quiet quiet;
     PacketList list(ListMaker::MemoryWords);
     PacketList_ShowPicture();
     u32 seed = asked ? std::random_device()() : 1, lists = 0;
-    while (lists < 300 || std::chrono::steady_clock::now() < end) {
+    for (; lists < least || std::chrono::steady_clock::now() < end; ++lists) {
+        if (g_renderer.glReady) Frame_BeginOnce();
         drawRandomList(list, seed++);
-        ++lists;
+        Fps_Tick();
     }
     if (asked) std::printf("%u lists\n", lists);
     PgeoMode = 0;
     PacketList_ShowPicture();
+}
+
+TEST(PacketSoak, DamagedListsStayInTheirMemory) { drawLists(300); }
+
+class PacketSoakDrawn : public Stage {};
+TEST_F(PacketSoakDrawn, DamagedListsReachThePicture) {
+    drawLists(5);
+    while (gl.GetError()) {}  // some ask for textures that nobody made
 }
