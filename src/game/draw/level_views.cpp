@@ -84,6 +84,7 @@ void Level_RenderViews(GameState& game, const LevelHeader& level, CameraView* vi
         if (level.sky) CustomTrack_DrawSky(*level.sky, views[i], arena);
         if (level.horizon) Sky_DrawHorizonBands(views[i], *level.horizon, arena);
     }
+    Hud_DrawViewBackdrop(game);
     if (count == 1) LevelStats_NoteArena({before, terrain, bytesUsed(arena), arena.count, leaves});
 }
 

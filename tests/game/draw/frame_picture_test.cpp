@@ -19,6 +19,9 @@
 #include "tests/support/test_disc.h"
 #include "tests/tools/disc_reader.h"
 
+#include <cmath>
+#include <numbers>
+
 namespace {
 constexpr i16 Width = 512, Height = 216, NextBuffer = 296;
 
@@ -40,6 +43,16 @@ LevelHeader* loadLevel(int level) {
     return reinterpret_cast<LevelHeader*>(payload);
 }
 
+struct Look {  // degrees, to the right and up
+    double yaw, pitch;
+};
+void turn(Matrix& m, const Look& look) {
+    const double yaw = look.yaw * std::numbers::pi / 180, pitch = look.pitch * std::numbers::pi / 180;
+    const double sy = std::sin(yaw), cy = std::cos(yaw), sp = std::sin(pitch), cp = std::cos(pitch);
+    const double rows[3][3] = {{cy, 0, -sy}, {sy * sp, -cp, cy * sp}, {sy * cp, sp, cy * cp}};  // the screen's y points down
+    for (int i = 0; i < 9; ++i) m.m[i / 3][i % 3] = i16(std::lround(rows[i / 3][i % 3] * 4096));
+}
+
 void setUpViews(GameState& game) {
     for (int i = 0; i < 2; ++i) {
         const i16 top = i16(NextBuffer * i);
@@ -55,7 +68,7 @@ void setUpViews(GameState& game) {
         view.y = i16(view.height * i);
         view.projectionDistance = 256;
         view.angles = {2048, 0, 0};
-        for (int axis = 0; axis < 3; ++axis) view.matrix.m[axis][axis] = axis == 1 ? -4096 : 4096;  // the screen's y points down
+        turn(view.matrix, {0, 0});
     }
 }
 
@@ -77,9 +90,7 @@ protected:
         PsxBridge_Reset();
         Stage::TearDown();
     }
-    CapturedPicture frame(u8 players) {
-        const FreshGame fresh(players, 0);
-        GameState& game = Game();
+    void setUp(GameState& game) {
         PrimArena_UseLargeBuffers(game);
         OrderingBuffers_SetUp(game);
         game.level = loadLevel(0);
@@ -88,12 +99,8 @@ protected:
         game.startCountdown = 1900;
         PgeoMode = 2;
         Pgeo_BeginFrame();
-
-        Ot_SwapBuffers(game);
-        Hud_DrawStartLights(game);
-        if (players == 1) Font_DrawString("DUSTBOWL GORGE", 256, 20, ids::Font::Big, ids::TextColour::AlignCentre);
-        Font_DrawString("Lap 1/3  * ok", 500, 190, ids::Font::Small, ids::TextColour::AlignRight | ids::TextColour::White);
-        Level_RenderViewsIfValid(game, game.level, game.viewRecords);
+    }
+    static CapturedPicture draw(GameState& game) {
         Gpu_AddDrawEnvPackets(game);
         Gpu_AddDrawEnvPacketMain(game);
         Gpu_DrawGameFrame(game);
@@ -101,8 +108,36 @@ protected:
         Fps_Tick();
         return picture;
     }
+    CapturedPicture frame(u8 players) {
+        const FreshGame fresh(players, 0);
+        GameState& game = Game();
+        setUp(game);
+        Ot_SwapBuffers(game);
+        Hud_DrawStartLights(game);
+        if (players == 1) Font_DrawString("DUSTBOWL GORGE", 256, 20, ids::Font::Big, ids::TextColour::AlignCentre);
+        Font_DrawString("Lap 1/3  * ok", 500, 190, ids::Font::Small, ids::TextColour::AlignRight | ids::TextColour::White);
+        Level_RenderViewsIfValid(game, game.level, game.viewRecords);
+        return draw(game);
+    }
 };
 }  // namespace
 
 TEST_F(FramePictures, OnePlayerSeesSkyTextsAndLights) { expectPicture(frame(1), "frame_one_player", 6); }
 TEST_F(FramePictures, TwoPlayersHaveHalfOfTheScreenEach) { expectPicture(frame(2), "frame_two_players", 6); }
+
+TEST_F(FramePictures, SkyHasNoHoles) {
+    const FreshGame fresh(1, 0);
+    GameState& game = Game();
+    setUp(game);
+    game.level->horizon = nullptr;
+    for (DisplayBuffer& buffer : game.displayBuffers) buffer.draw.colour[0] = 255;
+    for (const Look& look : {Look{0, 25}, Look{22, 30}, Look{45, 60}, Look{100, 90}, Look{200, 26}, Look{333, 45}}) {
+        turn(game.viewRecords[0].matrix, look);
+        Ot_SwapBuffers(game);
+        Level_RenderViews(game, *game.level, game.viewRecords);
+        const CapturedPicture picture = draw(game);
+        int holes = 0;
+        for (std::size_t i = 0; i < picture.pixels.size(); i += 4) holes += picture.pixels[i] > 240 && picture.pixels[i + 1] < 8;
+        EXPECT_EQ(holes, 0) << look.yaw << " " << look.pitch;
+    }
+}
