@@ -118,7 +118,7 @@ void Gpu_EndFrame() {
             drawMove(xy(PictureX + left, PictureY), xy(left, top), xy(HalfWidth, Height));
             Gpu_DrawSync();
         }
-    Frame_BeginOnce();
+    beginFrame();
     Fps_Tick();
 }
 
