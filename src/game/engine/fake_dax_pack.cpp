@@ -52,14 +52,16 @@ static bool loadFolder() {
     return true;
 }
 
+void FakeDaxPack_Load() {
+    s_state = loadPack() || loadFolder() ? InUse : Unusable;
+    if (s_state == Unusable) s_files = {};
+}
+
 bool FakeDaxPack_InUse() { return s_state == InUse; }
 
 const std::vector<u8>* FakeDaxPack_GetEntry(i32 fileIndex) {
     const auto* const found = std::find(FakeDaxEntries.begin(), FakeDaxEntries.end(), fileIndex);
     if (found == FakeDaxEntries.end()) return nullptr;
-    if (s_state == NotLoaded) {
-        s_state = loadPack() || loadFolder() ? InUse : Unusable;
-        if (s_state == Unusable) s_files = {};
-    }
+    if (s_state == NotLoaded) FakeDaxPack_Load();
     return s_state == InUse ? &s_files[std::size_t(found - FakeDaxEntries.begin())] : nullptr;
 }

@@ -9,5 +9,6 @@ inline constexpr const char* FakeDaxPackName = "FAKEDAX-JP.pack";
 inline constexpr char FakeDaxMagic[] = {'F', 'C', 'J', 'P'};
 inline constexpr u32 FakeDaxVersion = 1;
 
+void FakeDaxPack_Load();                                     // once, at the first question
 const std::vector<u8>* FakeDaxPack_GetEntry(i32 fileIndex);  // null: the disc's own file is read
 bool FakeDaxPack_InUse();

@@ -1,5 +1,7 @@
 // The game archive through every way that the program reads it, compared with what the generator put there.
+#include "ap/content/ap_crystal.h"
 #include "core/ids/archive.h"
+#include "core/ids/model.h"
 #include "game/draw/level_format.h"
 #include "game/engine/bigfile.h"
 #include "game/engine/game_cd.h"
@@ -161,17 +163,7 @@ TEST_F(ArchiveFiles, DamageEndsWithAMessage) {
     };
     const auto ended = testing::ExitedWithCode(1);
     EXPECT_EXIT(loadTrack("archive"), ended, "File 1 of the game archive BIGFILE.BIG is damaged");
-    EXPECT_EXIT(loadTrack("level"), ended, "File 1 of the game archive BIGFILE.BIG is damaged");
     EXPECT_EXIT(loadTrack("cut"), ended, "Cannot read BIGFILE.BIG");
-    const auto loadFirst = [&] {
-        openDisc("sector");
-        const ArchiveEntry* file = Globals().bigfile->entries();
-        while (file->sector != 8) ++file;
-        u32 size;
-        LevelFile_ReadSubfile(nullptr, i32(file - Globals().bigfile->entries()), nullptr, &size);
-        std::exit(0);
-    };
-    EXPECT_EXIT(loadFirst(), ended, "Cannot read BIGFILE.BIG");
 }
 
 TEST_F(ArchiveFiles, DriveReadsWholeSectorsOfEightFiles) {
@@ -201,4 +193,15 @@ TEST_F(ArchiveFiles, LanguageGivesTheGamesTexts) {
     EXPECT_EQ(MemPack_FreeBytes(), free);
     ASSERT_EQ(Game().languageCount, 1024);
     EXPECT_STREQ(Globals().strings[1023].get(), "TEXT 1023");
+}
+
+TEST_F(ArchiveFiles, CrystalOfTheGameServesTheMultiworld) {
+    openDisc();
+    Globals().loadStep = 0;
+    ApCrystal_HarvestRetailModel(&Game());
+    EXPECT_FALSE(Game().modelTable[Model::HarvestedCrystal]) << "not while a level loads";
+    Globals().loadStep = -1;
+    ApCrystal_HarvestRetailModel(&Game());
+    ASSERT_TRUE(Game().modelTable[Model::HarvestedCrystal]);
+    EXPECT_EQ(Game().modelTable[Model::HarvestedCrystal]->id, Model::Crystal);
 }

@@ -1,0 +1,84 @@
+#include "game/draw/movie_preview.h"
+
+#include "game/draw/menu_box.h"
+#include "game/engine/fixed_math.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/movie.h"
+#include "psx/gpu/link_bridge.h"
+#include "psx/gpu/widescreen.h"
+
+#include <algorithm>
+#include <array>
+
+static constexpr i16 PanelsWidth = 512, PanelsHeight = 216;
+static constexpr i16 Left = 3, Top = 2, Right = 173, Bottom = 73;  // of the picture, in the panel and in the movie
+static constexpr int PictureWidth = Right - Left;
+
+static enum { Idle, Opening, Playing } s_state;
+static i32 s_startSector;
+
+void MoviePreview_Leave() {
+    if (s_state != Idle) Movie_Close();
+    s_state = Idle;
+}
+
+static bool canPlay(const ScreenRect& panel, const MovieRow& row) {
+    return row.startSector >= 0 && panel.x >= 0 && panel.y >= 0 && panel.x + panel.width <= PanelsWidth && panel.y + panel.height <= PanelsHeight;
+}
+
+static void play(const MovieRow& row) {
+    if (s_state != Idle && s_startSector != row.startSector) MoviePreview_Leave();
+    s_startSector = row.startSector;
+    if (s_state == Idle) {
+        s_state = Opening;
+        Movie_OpenBigfileEntry(row.startSector, row.frameLimit);
+    }
+    const bool isShownAgain = fps60Mode && (Game().frameCount & 1);  // movies have 30 pictures a second at most
+    if (!isShownAgain && Movie_DecodeToTexture()) s_state = Playing;
+}
+
+// One packet: the movie takes the place of video memory for a single quad.
+static void addPicture(const ScreenRect& panel, u32* entry) {
+    static constexpr u32 Override = 0xB1000000, Plain = (PolyCode::FT4 | 1) << 24;
+    const auto at = [](int x, int y) { return u32(u16(x)) | u32(u16(y)) << 16; };
+    const auto uv = [](u32 u, u32 v) { return u | v << 8; };
+    const auto corner = [&](i16 x, i16 y) { return at(panel.x + x, panel.y + y); };
+    const std::array words{Override | Movie_TextureId(),
+                           at(Movie_Width(), Movie_Height()),
+                           Plain,
+                           corner(Left, Top),
+                           uv(Left, Top),
+                           corner(Right, Top),
+                           uv(Right, Top),
+                           corner(Left, Bottom),
+                           uv(Left, Bottom),
+                           corner(Right, Bottom),
+                           uv(Right, Bottom),
+                           Override,
+                           0u};
+    PrimArena& arena = Game().drawBuffer->primitives;
+    u32* const packet = arena.cursor;
+    arena.cursor = packet + 1 + words.size();
+    *packet = (*entry & OtEnd) | u32(words.size()) << 24;
+    std::copy(words.begin(), words.end(), packet + 1);
+    *entry = PsxBridge_TokenForHostPointer(packet);
+}
+
+static ScreenRect frameOf(const ScreenRect& panel) {
+    const int width = PictureWidth * Widescreen_Factor2048() / 2048;
+    return {i16(panel.x + (PictureWidth - width) / 2), panel.y, i16(width + 2 * Left), panel.height};
+}
+
+void MoviePreview_Draw(const ScreenRect& panel, const MovieRow& row, u32* entry, u16 boxFlags) {
+    if (canPlay(panel, row))
+        play(row);
+    else
+        MoviePreview_Leave();
+    static constexpr IconColours Natural{{0x808080, 0x808080, 0x808080, 0x808080}};
+    static constexpr i32 FullSize = 4096;
+    if (s_state == Playing && Movie_Width() >= Right && Movie_Height() >= Bottom)
+        addPicture(panel, entry);
+    else if (row.still)
+        Prim_AddIconGT4(row.still, panel.x + Left, panel.y + Top, Game().drawBuffer->primitives, entry, Natural, 0, FullSize);
+    Menu_DrawBox(frameOf(panel), boxFlags, entry);
+}

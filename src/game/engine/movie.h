@@ -1,0 +1,13 @@
+// The movie that is shown: "TEST.STR", or one of the small ones in the game archive, which play again and again.
+#pragma once
+#include "core/types.h"
+
+bool Movie_OpenTestStr();                                      // true also when it is open
+bool Movie_OpenBigfileEntry(i32 startSector, i32 frameLimit);  // sector of the archive; limit 0: to its end
+void Movie_Close();
+bool Movie_DecodeToVram(int x, int y);  // the next picture; false at the end
+bool Movie_DecodeToTexture();
+u32 Movie_TextureId();
+int Movie_Width();
+int Movie_Height();
+u32 Movie_FrameNumber();
