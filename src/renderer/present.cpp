@@ -5,7 +5,7 @@
 #include "core/perf.h"
 #include "core/window_view.h"
 #include "psx/gpu/gpu_state.h"
-#include "psx/spu/audio_mute.h"
+#include "psx/spu/audio.h"
 #include "renderer/draw.h"
 #include "renderer/gl.h"
 #include "renderer/gl_state.h"

@@ -6,7 +6,7 @@
 #include "game/engine/game_globals.h"
 #include "psx/disc/assets.h"
 #include "psx/disc/iso9660.h"
-#include "psx/spu/xa_stream.h"
+#include "game/engine/xa.h"
 
 #include <algorithm>
 #include <cstring>

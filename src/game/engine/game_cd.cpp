@@ -3,7 +3,7 @@
 #include "core/fatal.h"
 #include "game/engine/game_globals.h"
 #include "psx/disc/disc_image.h"
-#include "psx/spu/xa_stream.h"
+#include "game/engine/xa.h"
 
 #include <algorithm>
 

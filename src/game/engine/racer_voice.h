@@ -1,0 +1,15 @@
+// Sampled voices of custom racers. They lie in the sound memory behind the game's own samples.
+#pragma once
+#include "core/types.h"
+
+struct RacerVoiceSample {
+    u32 address, bytes;  // address 0: not loaded
+    u16 pitch;
+    u8 flags, volume;  // as SoundEffect::flags
+};
+// The racer's own sample for one of its character's two voice sounds; null when it has none. Slots count the installed racers.
+const RacerVoiceSample* RacerVoice_SampleFor(i32 slot, i32 soundId);
+i32 Kart_RacerSlotForDriver(i32 driverId);  // -1 none
+
+// 28 + character when `which` is 0, else 44 + character. False: play the character's line.
+bool RacerVoice_Play(i32 slot, i32 which, i32 baseId, i32 mode, u32* handle);

@@ -1,0 +1,29 @@
+// The inside of the music: slots, tracks and their notes.
+#pragma once
+#include "game/engine/game_globals.h"
+
+namespace SlotFlag {
+enum : u8 { Playing = 1, Paused = 2, StopsWhenFaded = 4 };
+}
+namespace TrackFlag {
+enum : u8 { Active = 1, Loops = 2, Drums = 4, JumpsBack = 8 };
+}
+inline constexpr i32 LoudestSongVolume = 255, SongVolume = 190;  // of the mask songs and of the others
+
+bool Music_IsBound();
+const SongHeader* Music_SongAt(i32 song);  // null when the bank has no such song
+void Music_StartSongInSlot(SequenceSlot& slot, i32 song, i32 tempoOffset, const struct SongLayers* layers, u32 layer, bool loop);
+void Music_StopSlot(SequenceSlot& slot);
+void Music_StopTrack(SequenceTrack& track);
+void Music_SlotSetTempo(SequenceSlot& slot, i32 tempoOffset);
+void Music_Tick();
+u32 Music_TicksPerUpdate(i32 ticksPerBeat, i32 tempo, i32 updatesPerSecond);  // 16.16
+void Music_SongEnded();                                                      // of its own accord, by its fade
+
+// Notes.
+void Music_NoteOn(SequenceTrack& track, u8 note, u8 velocity);
+void Music_NoteOff(const SequenceTrack& track, u8 note);
+void Music_UpdateTrackVolumes(const SequenceTrack& track);  // of what sounds
+void Music_UpdateTrackPitches(const SequenceTrack& track);
+void Music_UpdateTrackEcho(const SequenceTrack& track, u8 echo);
+u16 Music_NotePitch(u16 basePitch, i32 note, i32 bend);

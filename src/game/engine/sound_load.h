@@ -1,0 +1,7 @@
+// The sound archive on its way from the disc to the level memory and the sound memory.
+#pragma once
+
+int Sound_LoadArchiveHeader(const char* name);  // 0 when it is missing or another file
+int Sound_LoadBankStep();                       // once a frame; 1 when the bank is in the sound memory
+int Music_LoadSequenceStep();                   // the same for the songs
+void Sound_LoadBanksAtBoot();

@@ -1,0 +1,210 @@
+#include "psx/spu/audio.h"
+
+#include "core/dev_switches.h"
+#include "core/perf.h"
+#include "psx/spu/spu.h"
+#include "psx/spu/spu_audit.h"
+#include "psx/spu/spu_state.h"
+#include "psx/spu/xa_stream.h"
+
+#include <SDL3/SDL.h>
+#include <algorithm>
+#include <cstdio>
+#include <cstring>
+#include <limits>
+
+static constexpr int QueueFrames = 16 * AudioFramesPerBlank;
+static constexpr int StatsEvery = 60;  // blanks
+static constexpr SDL_AudioSpec Contract = {SDL_AUDIO_S16LE, 2, AudioRate};
+
+static struct {
+    SDL_AudioStream* stream;
+    SDL_AudioDeviceID device;
+    bool queued;
+    AudioFrame queue[QueueFrames];
+    int read, fill;
+    int underruns, overflows, largestRequest;
+    int statsCountdown;
+    AudioStats printed;
+    float gain = 1;  // last set on the stream
+} s;
+
+AudioLock::AudioLock() : m_stream(s.stream) {
+    if (s.stream) SDL_LockAudioStream(s.stream);
+}
+AudioLock::~AudioLock() {
+    if (m_stream && m_stream == s.stream) SDL_UnlockAudioStream(s.stream);
+}
+
+static void count(int& counter, int frames) { counter = int(std::min<i64>(i64(counter) + frames, std::numeric_limits<int>::max())); }
+
+// ---- the device's thread
+static int takeQueued(AudioFrame* out, int wanted) {
+    int taken = 0;
+    while (taken < wanted && s.fill > 0) {
+        const int piece = std::min({wanted - taken, s.fill, QueueFrames - s.read});
+        std::copy_n(s.queue + s.read, piece, out + taken);
+        s.read = (s.read + piece) % QueueFrames;
+        s.fill -= piece;
+        taken += piece;
+    }
+    return taken;
+}
+
+void Audio_Fill(AudioFrame* frames, int wanted) {
+    const int made = s.queued ? takeQueued(frames, wanted) : Spu_MixFrames(&frames->left, wanted);
+    std::fill(frames + made, frames + wanted, AudioFrame{});
+    if (s.queued)
+        count(s.underruns, wanted - made);
+    else
+        Dev_CaptureAudio(frames, wanted);
+}
+
+static void SDLCALL Audio_StreamCallback(void*, SDL_AudioStream* stream, int additionalBytes, int) {
+    if (!stream || additionalBytes <= 0) return;
+    int frames = (additionalBytes + int(sizeof(AudioFrame)) - 1) / int(sizeof(AudioFrame));
+    s.largestRequest = std::max(s.largestRequest, frames);
+    while (frames > 0) {
+        AudioFrame chunk[AudioFramesPerBlank];
+        const int size = std::min(frames, AudioFramesPerBlank);
+        Audio_Fill(chunk, size);
+        if (!SDL_PutAudioStreamData(stream, chunk, size * int(sizeof(AudioFrame)))) return count(s.underruns, size);
+        frames -= size;
+    }
+}
+
+// ---- opening
+static void closeStream() {
+    SDL_DestroyAudioStream(s.stream);
+    s.stream = nullptr;
+    s.device = 0;
+}
+
+static bool checkFormat() {
+    SDL_AudioSpec source{}, target{}, device{};
+    int deviceFrames = 0;
+    if (!SDL_GetAudioDeviceFormat(s.device, &device, &deviceFrames)) deviceFrames = 0;
+    if (!SDL_GetAudioStreamFormat(s.stream, &source, &target)) {
+        std::fprintf(stderr, "[VEK Native] SDL audio stream format unavailable: %s\n", SDL_GetError());
+        return false;
+    }
+    if (source.freq != Contract.freq || source.format != Contract.format || source.channels != Contract.channels) {
+        std::fprintf(stderr, "[VEK Native] SDL audio rejected fixed PCM contract: got %d Hz format 0x%x channels %d\n", source.freq, unsigned(source.format),
+                     source.channels);
+        return false;
+    }
+    std::printf("[VEK Native] SDL audio stream opened: driver=%s src=%d Hz/%d ch dst=%d Hz/%d ch device=%d Hz/%d ch sampleFrames=%d\n",
+                SDL_GetCurrentAudioDriver(), source.freq, source.channels, target.freq, target.channels, device.freq, device.channels, deviceFrames);
+    return true;
+}
+
+static void setGain(float gain) {
+    if (SDL_SetAudioStreamGain(s.stream, gain)) s.gain = gain;
+}
+
+bool Audio_OpenStream() {
+    if (s.stream) return true;
+    if (!SDL_GetHint(SDL_HINT_AUDIO_DEVICE_SAMPLE_FRAMES)) SDL_SetHint(SDL_HINT_AUDIO_DEVICE_SAMPLE_FRAMES, "1024");
+    if (!SDL_InitSubSystem(SDL_INIT_AUDIO)) return false;
+    s.stream = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &Contract, Audio_StreamCallback, nullptr);
+    if (!s.stream) {
+        std::fprintf(stderr, "[VEK Native] SDL audio unavailable: %s\n", SDL_GetError());
+        return false;
+    }
+    s.device = SDL_GetAudioStreamDevice(s.stream);
+    s.gain = 1;
+    if (!checkFormat()) return closeStream(), false;
+    s.read = s.fill = 0;
+    SDL_ClearAudioStream(s.stream);
+    if (Dev_Hidden() || Dev_FastMode()) setGain(0);
+    if (SDL_ResumeAudioStreamDevice(s.stream)) return true;
+    std::fprintf(stderr, "[VEK Native] SDL audio stream resume failed: %s\n", SDL_GetError());
+    return closeStream(), false;
+}
+
+void Audio_Shutdown() {
+    if (s.stream) closeStream();
+    s.gain = 1;
+    XaStream_Clear();
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+}
+
+void Audio_ApplyMute(bool mute, bool keep) {
+    const float gain = mute && !keep ? 0.f : 1.f;
+    if (!s.stream) {
+        s.gain = 1;
+        return;
+    }
+    const AudioLock lock;
+    if (gain != s.gain) setGain(gain);
+}
+
+// ---- the queue
+void Audio_ClearQueue() {
+    const AudioLock lock;
+    s.read = s.fill = 0;
+    if (s.stream) SDL_ClearAudioStream(s.stream);
+}
+
+void Audio_SetQueuedMode(bool on) {
+    const AudioLock lock;
+    if (s.queued == on) return;
+    s.queued = on;
+    Audio_ClearQueue();
+}
+bool Audio_IsQueuedMode() { return s.queued; }
+
+int AudioQueue_Push(const AudioFrame* frames, int wanted) {
+    int taken = 0;
+    while (taken < wanted && s.fill < QueueFrames) {
+        const int write = (s.read + s.fill) % QueueFrames, piece = std::min({wanted - taken, QueueFrames - s.fill, QueueFrames - write});
+        std::copy_n(frames + taken, piece, s.queue + write);
+        s.fill += piece;
+        taken += piece;
+    }
+    count(s.overflows, std::max(wanted - taken, 0));
+    return taken;
+}
+
+AudioStats Audio_Stats() {
+    const AudioLock lock;
+    const int waiting = s.stream ? std::max(SDL_GetAudioStreamQueued(s.stream), 0) : 0;
+    return {s.underruns, s.overflows, s.fill + waiting / int(sizeof(AudioFrame)), s.largestRequest};
+}
+
+static bool statsAreNew(AudioStats& stats) {
+    if (s.statsCountdown > 0) return --s.statsCountdown, false;
+    s.statsCountdown = StatsEvery;
+    stats = Audio_Stats();
+    const AudioStats& old = s.printed;
+    if (!stats.underrunFrames && !stats.overflowFrames) return false;
+    if (stats.underrunFrames == old.underrunFrames && stats.overflowFrames == old.overflowFrames && stats.largestRequest == old.largestRequest) return false;
+    s.printed = stats;
+    return true;
+}
+
+void Audio_FrameTick() {
+    if (!g_spu.initialised) return;
+    AudioStats stats;
+    bool print;
+    {
+        const PerfSection section(PerfSlot::AudioVblank);
+        const AudioLock lock;
+        SpuAudit_NextFrame();
+        if (s.queued) {
+            AudioFrame frames[AudioFramesPerBlank];
+            const int made = Spu_MixFrames(&frames->left, AudioFramesPerBlank);
+            AudioQueue_Push(frames, made);
+            Dev_CaptureAudio(frames, made);
+        }
+        print = statsAreNew(stats);
+    }
+    if (print)
+        std::printf("[VEK Native] Audio output stats: underrunFrames=%d overflowFrames=%d queuedFrames=%d callbackMaxRequestFrames=%d\n", stats.underrunFrames,
+                    stats.overflowFrames, stats.queuedFrames, stats.largestRequest);
+}
+
+u64 Audio_FramesAt44100(i64 count, int rate) {
+    if (count <= 0 || rate <= 0) return 0;
+    return (u64(count) * AudioRate + u64(rate) - 1) / u64(rate);
+}

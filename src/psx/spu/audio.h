@@ -1,0 +1,40 @@
+// The one sound stream to the speakers: 44,100 Hz, two channels of 16 bits. Its lock guards everything that the sound processor keeps.
+// Without a device the game goes on silently, and nothing needs a lock.
+#pragma once
+#include "core/types.h"
+
+struct AudioFrame {
+    i16 left, right;
+};
+inline constexpr int AudioRate = 44100, AudioFramesPerBlank = 735;
+
+class AudioLock {  // held as long as the object lives; may nest
+public:
+    AudioLock();
+    ~AudioLock();
+    AudioLock(const AudioLock&) = delete;
+    AudioLock& operator=(const AudioLock&) = delete;
+
+private:
+    void* m_stream;
+};
+
+bool Audio_OpenStream();  // true also when it is open already
+void Audio_Shutdown();
+void Audio_FrameTick();  // once a vertical blank
+
+// In queued mode the game makes the sound of one blank at a time, whatever the device does; else the device asks for what it needs.
+void Audio_SetQueuedMode(bool on);
+bool Audio_IsQueuedMode();
+int AudioQueue_Push(const AudioFrame* frames, int count);  // how many had room
+struct AudioStats {
+    int underrunFrames, overflowFrames, queuedFrames, largestRequest;
+};
+AudioStats Audio_Stats();
+void Audio_ClearQueue();
+
+void Audio_ApplyMute(bool mute, bool keep);    // silent when `mute` is set and `keep` is not
+u64 Audio_FramesAt44100(i64 count, int rate);  // that cover `count` frames at that rate
+
+// What the device's thread does, without the device: fills `frames` from the queue or the sound processor. Under the lock.
+void Audio_Fill(AudioFrame* frames, int count);

@@ -1,0 +1,15 @@
+// The loudness of a voice from key-on to silence.
+#pragma once
+#include "psx/spu/spu_state.h"
+
+struct EnvelopeRate {
+    i32 shift, step;  // 0-31 from fast to slow, 0-3
+    bool exponential, decreasing, below0;
+};
+i32 Envelope_Step(SpuVoice& voice, const EnvelopeRate& rate);  // one tick; the new level
+void Envelope_Advance(SpuVoice& voice);                        // one tick of the voice's phase; a released voice stops at the end
+
+void Envelope_Pack(SpuVoice& voice);  // into envelope1 and envelope2
+void Envelope_UnpackAttack(SpuVoice& voice, u16 envelope1);
+void Envelope_UnpackSustain(SpuVoice& voice, u16 envelope2);
+void Voice_Silence(SpuVoice& voice);
