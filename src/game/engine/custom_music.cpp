@@ -15,8 +15,7 @@ CustomMusicState g_customMusic;
 
 void CustomMusic_ResetState() {
     CustomMusicState& m = g_customMusic;
-    for (; !m.replacedSizes.empty(); m.replacedSizes.pop_back())
-        Globals().sound.samples[m.replacedSizes.back().sample].size = m.replacedSizes.back().size;
+    for (; !m.replacedSizes.empty(); m.replacedSizes.pop_back()) Globals().sound.samples[m.replacedSizes.back().sample].size = m.replacedSizes.back().size;
     m = {};
     CustomMusic_ReleaseArchives();
 }

@@ -5,6 +5,7 @@
 #include "core/ids/level.h"
 #include "core/ids/model.h"
 #include "core/ids/object.h"
+#include "core/ids/sound.h"
 #include "game/engine/custom_music.h"
 #include "game/engine/driver.h"
 #include "game/engine/sequencer.h"
@@ -36,6 +37,7 @@ bool Music_StartSong(i32 song, i32 tempoOffset, const SongLayers* layers, u32 la
 void Music_Stop(i32 song) { eachSlotOf(song, Music_StopSlot); }
 void Music_StopAll() {
     for (SequenceSlot& slot : Globals().sound.slots) Music_StopSlot(slot);
+    Music_ClearCurrent();  // or the same song could not start again
 }
 void Music_PauseSlots() {
     for (SequenceSlot& slot : Globals().sound.slots)
@@ -105,7 +107,6 @@ void Music_ResetState() {
     g.lastAudioEvent = 0;
     g.sound.musicMode = 0;
     g.sound.musicHold = 0;
-    g.xaState = 0;
     Music_ClearCurrent();
 }
 

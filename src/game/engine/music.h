@@ -10,7 +10,7 @@ struct SongLayers {  // which tracks belong to which layer: one byte of layer bi
     u32 trackCount;
     u8 tracks[24];
 };
-const SongLayers* Music_HubLayers();  // of the hubs' song; bits 0-4: levels 25-29
+const SongLayers* Music_HubLayers();  // of the song of the hubs; bits 0-4: levels 25-29
 
 // The song that the game wants to hear. It goes around until another one is wanted.
 void Music_Play(i32 song, i32 tempoOffset, const SongLayers* layers, u32 layer);  // the same song goes on, in the new tempo

@@ -18,7 +18,7 @@ void Music_StopTrack(SequenceTrack& track);
 void Music_SlotSetTempo(SequenceSlot& slot, i32 tempoOffset);
 void Music_Tick();
 u32 Music_TicksPerUpdate(i32 ticksPerBeat, i32 tempo, i32 updatesPerSecond);  // 16.16
-void Music_SongEnded();                                                      // of its own accord, by its fade
+void Music_SongEnded();                                                       // of its own accord, by its fade
 
 // Notes.
 void Music_NoteOn(SequenceTrack& track, u8 note, u8 velocity);
