@@ -52,6 +52,7 @@ int loadImage(const PacketWords& packet) {
     VramRect rect = rectOf(packet.tag[2], packet.tag[3]);
     const i32 pixels = i32(words - 3) * 2;
     if (rect.width > 0) rect.height = i16(std::min<i32>(rect.height, pixels / rect.width));  // only the rows that came along
+    DrawPendingSplits(0);  // they may use what was there
     if (!rect.empty()) Vram_LoadImage(rect, reinterpret_cast<const u16*>(packet.tag + 4));
     return int(words);
 }
