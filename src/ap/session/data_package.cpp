@@ -55,6 +55,7 @@ bool DefaultDataPackageStore::load(const std::string& game, const std::string& c
         say("Could not determine datapackage cache location");
         return false;
     }
+    if (m_writing.valid()) m_writing.wait();
     FileError error = FileError::None;
     const auto bytes = File_ReadWhole(path, LargestPackage, &error);
     if (!bytes && error != FileError::TooLarge) return false;  // most often it was never there
@@ -78,9 +79,11 @@ bool DefaultDataPackageStore::save(const std::string& game, const nlohmann::json
         say("Could not create " + std::filesystem::path(path).parent_path().string() + ": " + std::generic_category().message(errno));
         return false;
     }
-    if (File_WriteTextWhole(path, package.dump()) == FileError::None) return true;
-    say("Could not write " + path);
-    return false;
+    m_writing = std::async(std::launch::async, [before = std::move(m_writing), path, text = package.dump()] {
+        if (before.valid()) before.wait();
+        if (File_WriteTextWhole(path, text) != FileError::None) say("Could not write " + path);
+    });
+    return true;
 }
 
 bool RefusalDataPackageStore::load(const std::string& game, const std::string& checksum, nlohmann::json& out) {

@@ -1,5 +1,6 @@
 // Where the games' packages (tables of item and location names) are kept between two connections: one file for each game and checksum.
 #pragma once
+#include <future>
 #include <nlohmann/json_fwd.hpp>
 #include <string>
 
@@ -25,6 +26,7 @@ public:
 
 private:
     const std::string m_folder;
+    std::future<void> m_writing;  // the last file that was saved, and with it all before: a slow disk must not hold the game
 };
 
 // The session's: also remembers which checksum the server announced for this game.

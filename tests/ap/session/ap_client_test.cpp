@@ -6,6 +6,7 @@
 #include "tests/ap/session/scripted_server.h"
 #include "tests/support/places.h"
 #include <chrono>
+#include <fstream>
 #include <gtest/gtest.h>
 #include <thread>
 
@@ -350,18 +351,51 @@ TEST_F(Client, LearnsNamesOnceAndKeepsThem) {
     EXPECT_EQ(requests(), 4u);
 }
 
+namespace {
+
+// A game that holds its checks back until the server has confirmed them, as the session does.
+struct CarefulPlayer : Player {
+    std::set<i64> unconfirmed;
+    std::vector<i64> got;
+    int lost = 0;
+
+    explicit CarefulPlayer(const std::string& uri) : Player("ann", uri) {
+        client.setChecksAwaitServer(true);
+        client.set_socket_disconnected_handler([this] { ++lost; });
+        client.set_items_received_handler([this](const std::vector<APClient::NetworkItem>& list) {
+            for (const auto& item : list)
+                if (item.index == static_cast<i32>(got.size())) got.push_back(item.item);
+        });
+        client.set_location_checked_handler([this](const APClient::Ids& ids) {
+            for (const i64 id : ids) unconfirmed.erase(id);
+        });
+        client.set_slot_connected_handler([this](const json&) {
+            std::erase_if(unconfirmed, [&](i64 id) { return client.checkedLocations().contains(id); });
+            if (!unconfirmed.empty()) client.LocationChecks({unconfirmed.begin(), unconfirmed.end()});
+        });
+    }
+
+    void check(i64 location) {
+        unconfirmed.insert(location);
+        try {
+            client.LocationChecks({location});
+        } catch (const std::exception&) {}  // the line broke just now
+    }
+};
+
+long residentKiB() {
+    long total = 0, resident = 0;
+    std::ifstream("/proc/self/statm") >> total >> resident;
+    return resident * 4;
+}
+
+}  // namespace
+
 // Hours of play in fast motion: the server breaks the line again and again. VEK_LONG_SESSION=1 runs it in full length.
 TEST_F(Client, LosesNothingInALongSession) {
     const bool whole = std::getenv("VEK_LONG_SESSION");
     const int checks = whole ? 10'000 : 500, drops = whole ? 500 : 25;
-    const auto count = [](const char* folder) { return std::distance(std::filesystem::directory_iterator(folder), {}); };
-    const auto pages = [] {
-        long total = 0, resident = 0;
-        std::FILE* file = std::fopen("/proc/self/statm", "r");
-        if (std::fscanf(file, "%ld %ld", &total, &resident) != 2) resident = 0;
-        std::fclose(file);
-        return resident;
-    };
+    const auto entries = [](const char* folder) { return std::distance(std::filesystem::directory_iterator(folder), {}); };
     room.keepCommands = false;
     room.placed.clear();
     room.slots[0].missing.clear();
@@ -370,49 +404,30 @@ TEST_F(Client, LosesNothingInALongSession) {
         room.placed[i] = {i, i, 1};
     }
     ScriptedServer server(room);
-    Player ann("ann", server.address());
-    ann.client.setChecksAwaitServer(true);
-    std::set<i64> unconfirmed;  // what the game would hold back on the disk
-    std::vector<i64> got;
-    int lost = 0;
-    ann.client.set_socket_disconnected_handler([&] { ++lost; });
-    ann.client.set_items_received_handler([&](const std::vector<APClient::NetworkItem>& items) {
-        for (const auto& item : items)
-            if (item.index == static_cast<i32>(got.size())) got.push_back(item.item);
-    });
-    ann.client.set_location_checked_handler([&](const APClient::Ids& ids) {
-        for (const i64 id : ids) unconfirmed.erase(id);
-    });
-    ann.client.set_slot_connected_handler([&](const json&) {
-        std::erase_if(unconfirmed, [&](i64 id) { return ann.client.checkedLocations().contains(id); });
-        if (!unconfirmed.empty()) ann.client.LocationChecks({unconfirmed.begin(), unconfirmed.end()});
-    });
+    CarefulPlayer ann(server.address());
     ASSERT_TRUE(join(ann));
-    const auto files = count("/proc/self/fd"), threads = count("/proc/self/task");
-    long pagesEarly = 0;
-    int next = 1;
-    while (next <= checks) {
-        const int until = next + checks / drops;
-        ASSERT_TRUE(this->until([&] { return ann.client.state() == State::SLOT_CONNECTED; }));
-        for (; next < until && next <= checks; ++next) {
-            unconfirmed.insert(next);
-            try {
-                ann.client.LocationChecks({next});
-            } catch (const std::exception&) {}  // the line broke just now
-            if (next % 7 == 0) ann.client.poll();
-        }
-        const int before = lost;
+    const auto files = entries("/proc/self/fd"), threads = entries("/proc/self/task");
+    const auto dropOnce = [&] {
+        const int before = ann.lost;
         server.dropAll();
-        ASSERT_TRUE(this->until([&] { return lost > before; }));
-        if (next > checks / 10 && pagesEarly == 0) pagesEarly = pages();
-    }
-    ASSERT_TRUE(until([&] { return unconfirmed.empty() && got.size() == static_cast<std::size_t>(checks); }));
-    std::sort(got.begin(), got.end());
+        return until([&] { return ann.lost > before; }) && until([&] { return ann.client.state() == State::SLOT_CONNECTED; });
+    };
     for (int i = 1; i <= checks; ++i) {
-        ASSERT_EQ(got[static_cast<std::size_t>(i - 1)], i);
+        ann.check(i);
+        if (i % 7 == 0) ann.client.poll();
+        if (i % (checks / drops) == 0) { ASSERT_TRUE(dropOnce()); }
+    }
+    ASSERT_TRUE(until([&] { return ann.unconfirmed.empty() && ann.got.size() == static_cast<std::size_t>(checks); }));
+    std::sort(ann.got.begin(), ann.got.end());
+    for (int i = 1; i <= checks; ++i) {
+        ASSERT_EQ(ann.got[static_cast<std::size_t>(i - 1)], i);
         ASSERT_EQ(room.checkCount[i], 1) << i;
     }
-    EXPECT_GE(lost, drops);
-    EXPECT_TRUE(until([&] { return count("/proc/self/fd") <= files && count("/proc/self/task") <= threads; }));
-    if (whole) std::printf("%d drops, resident %ld KiB after a tenth, %ld KiB at the end\n", lost, pagesEarly * 4, pages() * 4);
+    EXPECT_TRUE(until([&] { return entries("/proc/self/fd") <= files && entries("/proc/self/task") <= threads; }));
+
+    for (int i = 0; whole && i < drops; ++i) {  // the same again with nothing new: only a leak would grow
+        if (i % (drops / 5) == 0) std::printf("after %d drops: %ld KiB resident\n", ann.lost, residentKiB());
+        ASSERT_TRUE(dropOnce());
+    }
+    if (whole) std::printf("after %d drops: %ld KiB resident\n", ann.lost, residentKiB());
 }
