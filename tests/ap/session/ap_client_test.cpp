@@ -43,8 +43,8 @@ struct Player {
     json slotData;
     APClient client;
 
-    Player(std::string slotName, const std::string& uri, APDataPackageStore* store = nullptr, const std::string& trust = "")
-        : name(std::move(slotName)), client("uuid", "Velocity Edge Karts", uri, trust, store ? store : &noStore) {
+    Player(std::string slotName, const std::string& uri, APDataPackageStore* store = nullptr)
+        : name(std::move(slotName)), client("uuid", "Velocity Edge Karts", uri, "", store ? store : &noStore) {
         client.clock = fastClock;
         client.set_socket_connected_handler([this] { log.push_back("socket"); });
         client.set_socket_disconnected_handler([this] { log.push_back("lost"); });

@@ -131,11 +131,11 @@ void ScriptedServer::handle(int line, Client& client, json& command) {
     if (cmd == "ConnectUpdate" && command.contains("tags"))
         client.tags = command["tags"];
     else if (cmd == "LocationChecks")
-        check(line, client, command);
+        check(client, command);
     else if (cmd == "LocationScouts")
         scout(line, client, command);
     else if (cmd == "Bounce")
-        bounce(client, command);
+        bounce(command);
     else if (cmd == "Get")
         get(line, command);
     else if (cmd == "Set")
@@ -190,7 +190,7 @@ void ScriptedServer::give(int number, const ScriptedItem& item) {
         if (client.slot == number) sendItems(line, slot, slot.items.size() - 1);
 }
 
-void ScriptedServer::check(int, const Client& client, const json& command) {
+void ScriptedServer::check(const Client& client, const json& command) {
     ScriptedSlot& slot = m_room.slot(client.slot);
     std::vector<i64> fresh;
     for (const i64 location : command.at("locations")) {
@@ -221,7 +221,7 @@ void ScriptedServer::scout(int line, const Client& client, const json& command) 
     send(line, {{"cmd", "LocationInfo"}, {"locations", found}});
 }
 
-void ScriptedServer::bounce(const Client& from, json command) {
+void ScriptedServer::bounce(json command) {
     command["cmd"] = "Bounced";
     const auto has = [&](const char* list, const json& value) {
         return command.contains(list) && std::find(command[list].begin(), command[list].end(), value) != command[list].end();
@@ -231,7 +231,6 @@ void ScriptedServer::bounce(const Client& from, json command) {
         const bool tagged = command.contains("tags") && meet(client.tags, command["tags"]);
         if (tagged || has("slots", client.slot) || has("games", m_room.slot(client.slot).game)) send(line, command);
     }
-    (void)from;
 }
 
 void ScriptedServer::get(int line, json command) {

@@ -73,9 +73,9 @@ private:
     void send(int line, json packet);
     void sendItems(int line, const ScriptedSlot& slot, std::size_t from);
     void join(int line, Client& client, const json& command);
-    void check(int line, const Client& client, const json& command);
+    void check(const Client& client, const json& command);
     void scout(int line, const Client& client, const json& command);
-    void bounce(const Client& from, json command);
+    void bounce(json command);
     void get(int line, json command);
     void set(int line, const Client& client, json command);
     void give(int slot, const ScriptedItem& item);
