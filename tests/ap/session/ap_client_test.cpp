@@ -346,6 +346,8 @@ TEST_F(Client, LearnsNamesOnceAndKeepsThem) {
     room.packages["Velocity Edge Karts"] = packageOf("v2", {{"Boost", 7}}, {{"First lap", 101}});
     EXPECT_EQ(visit(server), "Boost");
     EXPECT_EQ(requests(), 3u);
+    json written;
+    ASSERT_TRUE(store.load("Velocity Edge Karts", "v2", written));  // waits until the file is there
     std::filesystem::resize_file(store.get_path("Velocity Edge Karts", "v2"), 20);
     EXPECT_EQ(visit(server), "Boost");
     EXPECT_EQ(requests(), 4u);
