@@ -42,19 +42,19 @@ u32 sidesOf(const LVec3& point) {
 }
 }  // namespace
 
-FrustumResult Gte_FrustumCullTest(const ProjVertex* vertices, const u8* points, int count) {
+FrustumResult Gte_FrustumCullTest(const ProjVertex* const* points, int count) {
     u32 sides = ViewSide::All;
-    for (int i = 0; i < count && sides; ++i) sides &= sidesOf(toView(vertices[points[i]].position));
+    for (int i = 0; i < count && sides; ++i) sides &= sidesOf(toView(points[i]->position));
     return {sides};
 }
 
-bool Quad_AllVertexFlagsSet(const ProjVertex* vertices, const u8 points[4]) {
-    return vertices[points[0]].tooNear && vertices[points[1]].tooNear && vertices[points[2]].tooNear && vertices[points[3]].tooNear;
+bool Quad_AllVertexFlagsSet(const ProjVertex* const (&corners)[4]) {
+    return corners[0]->tooNear && corners[1]->tooNear && corners[2]->tooNear && corners[3]->tooNear;
 }
 
-FaceFlags Face_CombineVertexFlags(const ProjVertex* vertices, const u8 points[4], u32 mask) {
+FaceFlags Face_CombineVertexFlags(const ProjVertex* const (&corners)[4], u32 mask) {
     u32 colour[4];
-    for (int i = 0; i < 4; ++i) std::memcpy(&colour[i], vertices[points[i]].colour, sizeof colour[i]);
+    for (int i = 0; i < 4; ++i) std::memcpy(&colour[i], corners[i]->colour, sizeof colour[i]);
     const u32 shared = colour[1] | colour[2];
     const u32 triangles = (colour[0] | shared ? 4 : 0) | (shared | colour[3] ? 8 : 0);
     return {triangles & mask, colour[0] | shared | colour[3]};

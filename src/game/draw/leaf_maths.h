@@ -19,14 +19,14 @@ struct FrustumResult {
     bool visible() const { return sides == 0; }
 };
 // Of points of the level, in the view that Camera_LoadViewState loaded last.
-FrustumResult Gte_FrustumCullTest(const ProjVertex* vertices, const u8* points, int count);
+FrustumResult Gte_FrustumCullTest(const ProjVertex* const* points, int count);
 
-bool Quad_AllVertexFlagsSet(const ProjVertex* vertices, const u8 points[4]);  // all are too near
+bool Quad_AllVertexFlagsSet(const ProjVertex* const (&corners)[4]);  // all are too near
 struct FaceFlags {
     u32 triangles;  // 4 the first has a colour, 8 the second
     u32 colours;
 };
-FaceFlags Face_CombineVertexFlags(const ProjVertex* vertices, const u8 points[4], u32 mask);
+FaceFlags Face_CombineVertexFlags(const ProjVertex* const (&corners)[4], u32 mask);
 void Prim_SplitQuadUVs(VertexBlock& block);  // texture coordinates of the middles, from those of the corners
 
 void Vec3_OriginPlusTwoAxes(const LVec3& origin, const double axisA[3], const double axisB[3], double a, double b, double out[3]);

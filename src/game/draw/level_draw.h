@@ -5,6 +5,8 @@
 
 struct CameraView;
 
+void RenderList_Reset(RenderListSet* lists, int views);  // before the visibility walk
+
 struct LevelFrame {
     RenderListSet* lists;  // one a view, as the views
     CameraView* views;

@@ -69,9 +69,10 @@ void Level_RenderViews(GameState& game, const LevelHeader& level, CameraView* vi
     const u32* const first = arena.cursor;
     LevelFrame frame = {Render_Lists(), views, level.mesh, &arena, {}, level.translucentTexture};
     i32 leaves = 0;
+    RenderList_Reset(frame.lists, count);
     for (int i = 0; i < count; ++i) {
         Camera_LoadViewState(views[i]);
-        leaves += Level_WalkVisibility(level, views[i], frame.lists[i]);
+        leaves += Level_WalkVisibility(*level.mesh, level.visibility[i], count, frame.lists[i]);
         frame.quadBits[i] = level.visibility[i].quadBits;
     }
     Camera_LoadViewState(views[0]);

@@ -2,6 +2,7 @@
 #pragma once
 #include "game/draw/render_lists.h"
 
-struct CameraView;
+i32 Level_FarDistance(int views);  // from this depth on a part of the level is drawn coarsely
 
-i32 Level_WalkVisibility(const LevelHeader& level, const CameraView& view, RenderListSet& lists);  // fills the lists; leaves in sight
+// Fills the render lists of the view that Camera_LoadViewState loaded last; returns how many leaves of the tree are in sight.
+i32 Level_WalkVisibility(const LevelMesh& mesh, const ViewLists& visible, int views, RenderListSet& lists);

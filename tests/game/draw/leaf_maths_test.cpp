@@ -34,28 +34,33 @@ TEST(LeafMaths, FaceIsHiddenOnlyWhenAllOfItLiesBeyondOneSide) {
         u32 sides;
     } cases[] = {{{0, 1}, ViewSide::Near}, {{0, 2}, 0},         {{2}, ViewSide::Left}, {{3}, ViewSide::Right}, {{2, 3, 4}, 0},
                  {{4}, ViewSide::Bottom},  {{5}, ViewSide::Top}};
-    for (const auto& c : cases) EXPECT_EQ(Gte_FrustumCullTest(points, c.points.begin(), int(c.points.size())).sides, c.sides);
+    for (const auto& c : cases) {
+        const ProjVertex* corners[4];
+        int count = 0;
+        for (u8 point : c.points) corners[count++] = &points[point];
+        EXPECT_EQ(Gte_FrustumCullTest(corners, count).sides, c.sides);
+    }
 
     viewStore.matrix.t.x = 2000;  // moves the left one into sight
-    const u8 left = 2;
-    EXPECT_TRUE(Gte_FrustumCullTest(points, &left, 1).visible());
+    const ProjVertex* left = &points[2];
+    EXPECT_TRUE(Gte_FrustumCullTest(&left, 1).visible());
 }
 
 TEST(LeafMaths, FlagsAndCoordinatesOfAQuad) {
     VertexBlock block{};
-    const u8 quad[4] = {0, 1, 2, 3};
+    const ProjVertex* const quad[4] = {&block.vertex[0], &block.vertex[1], &block.vertex[2], &block.vertex[3]};
     for (int i = 0; i < 4; ++i) {
-        EXPECT_FALSE(Quad_AllVertexFlagsSet(block.vertex, quad));
+        EXPECT_FALSE(Quad_AllVertexFlagsSet(quad));
         block.vertex[i].tooNear = 1;
     }
-    EXPECT_TRUE(Quad_AllVertexFlagsSet(block.vertex, quad));
+    EXPECT_TRUE(Quad_AllVertexFlagsSet(quad));
 
     block.vertex[0].colour[1] = 7;
-    EXPECT_EQ(Face_CombineVertexFlags(block.vertex, quad, 12).triangles, 4u);
+    EXPECT_EQ(Face_CombineVertexFlags(quad, 12).triangles, 4u);
     block.vertex[2].colour[0] = 1;
-    EXPECT_EQ(Face_CombineVertexFlags(block.vertex, quad, 12).triangles, 12u);
-    EXPECT_EQ(Face_CombineVertexFlags(block.vertex, quad, 8).triangles, 8u);
-    EXPECT_EQ(Face_CombineVertexFlags(block.vertex, quad, 0).colours, 0x701u);
+    EXPECT_EQ(Face_CombineVertexFlags(quad, 12).triangles, 12u);
+    EXPECT_EQ(Face_CombineVertexFlags(quad, 8).triangles, 8u);
+    EXPECT_EQ(Face_CombineVertexFlags(quad, 0).colours, 0x701u);
 
     const u16 corners[4] = {0x0000, 0x00FF, 0xFF00, 0xFFFF}, middles[5] = {0x007F, 0x7F00, 0x7F7F, 0x7FFF, 0xFF7F};
     for (int i = 0; i < 4; ++i) block.vertex[i].attribute = corners[i];

@@ -1,0 +1,85 @@
+// How the drawers of the level divide a quad that is near. An edge is divided when one of its ends is near, whichever quad asks, so that
+// neighbours meet without a crack.
+#pragma once
+#include "core/types.h"
+
+#include <array>
+
+// Points of a quad: 0 to 3 the corners in reading order, 4 to 8 the middles: top, left, centre, right, bottom.
+// A quad of the points 0 to 3 is drawn as the triangles (0, 1, 2) and (1, 3, 2).
+namespace Triangles {
+inline constexpr u32 First = 4, Second = 8, Both = First | Second;
+}
+
+struct SplitPiece {
+    u8 point[4];
+    u8 triangles;
+    u8 quarter;  // which part of the quad's texture cells it has, in a shape with cells
+};
+struct SplitShape {
+    u8 count;
+    bool cells;  // its pieces cover equal parts of the texture
+    SplitPiece piece[4];
+    constexpr u32 points() const {  // that its pieces need
+        u32 bits = 0;
+        for (int i = 0; i < count; ++i)
+            for (u8 point : piece[i].point) bits |= 1u << point;
+        return bits;
+    }
+};
+
+namespace split_shapes {
+inline constexpr u8 One = Triangles::First, Two = Triangles::Second, All = Triangles::Both;
+inline constexpr SplitPiece Q0{{0, 4, 5, 6}, All, 0}, Q1{{4, 1, 6, 7}, All, 1}, Q2{{5, 6, 2, 8}, All, 2}, Q3{{6, 7, 8, 3}, All, 3};
+inline constexpr SplitPiece Right{{4, 1, 6, 3}, All, 0}, Bottom{{5, 6, 2, 3}, All, 0}, Top{{0, 1, 6, 7}, All, 0}, Left{{0, 6, 2, 8}, All, 0};
+inline constexpr SplitPiece TopFan{{5, 0, 6, 1}, All, 0}, RightFan{{1, 3, 6, 8}, All, 0}, LeftFan{{2, 0, 6, 4}, All, 0}, BottomFan{{2, 6, 3, 7}, All, 0};
+
+constexpr SplitPiece only(SplitPiece piece, u8 triangles) {
+    piece.triangles = triangles;
+    return piece;
+}
+inline constexpr SplitShape Full{4, true, {Q0, Q1, Q2, Q3}};
+inline constexpr SplitShape TopEdge{2, false, {{{0, 4, 2, 3}, All, 0}, {{1, 3, 4, 2}, One, 0}}};
+inline constexpr SplitShape BottomEdge{2, false, {{{1, 8, 0, 2}, All, 0}, {{0, 1, 8, 3}, Two, 0}}};
+inline constexpr SplitShape BothEdges{2, true, {{{0, 4, 2, 8}, All, 0}, {{4, 1, 8, 3}, All, 1}}};
+}  // namespace split_shapes
+
+// By the near corners: bit n corner n. Without any the quad stays whole.
+inline constexpr std::array<SplitShape, 16> InQuarters = [] {
+    using namespace split_shapes;
+    std::array<SplitShape, 16> shapes;
+    shapes.fill(Full);
+    shapes[1] = {3, false, {Right, Bottom, Q0}};
+    shapes[2] = {3, false, {Q1, LeftFan, BottomFan}};
+    shapes[3] = {4, false, {BottomFan, only(Q2, One), Q0, Q1}};
+    shapes[4] = {3, false, {TopFan, Q2, RightFan}};
+    shapes[5] = {4, false, {RightFan, only(Q1, One), Q0, Q2}};
+    shapes[8] = {3, false, {Top, Left, Q3}};
+    shapes[10] = {4, false, {LeftFan, only(Q2, Two), Q1, Q3}};
+    shapes[12] = {4, false, {TopFan, only(Q1, Two), Q2, Q3}};
+    return shapes;
+}();
+inline constexpr std::array<SplitShape, 16> InHalves = [] {  // for long quads: only the edges 0-1 and 2-3 are divided
+    using namespace split_shapes;
+    std::array<SplitShape, 16> shapes;
+    shapes.fill(BothEdges);
+    for (int top : {1, 2, 3}) shapes[top] = TopEdge;
+    for (int bottom : {4, 8, 12}) shapes[bottom] = BottomEdge;
+    return shapes;
+}();
+
+// What the quads of one render list have in common.
+struct SplitFamily {
+    u8 quarteredLevels;  // how often a quad is divided in quarters before it is divided in halves; 2 at most in all
+    bool centreOfEdges;  // the centre is the middle of the points 4 and 8, not of the corners 1 and 2
+    u8 cell[4];          // bytes from one texture cell to those of the other quarters
+    u8 mirroredCells;    // bytes to the cells of mirrored quads
+    u16 blockBytes;      // of packets that a block may need: asked for once a block, never for a packet
+};
+namespace split_families {
+inline constexpr SplitFamily Fine{2, true, {0, 12, 48, 60}, 192, 6656};
+inline constexpr SplitFamily Plain{2, false, {0, 12, 48, 60}, 192, 6656};
+inline constexpr SplitFamily Mixed{1, false, {0, 12, 24, 36}, 96, 4992};
+inline constexpr SplitFamily MixedManyViews{1, false, {0, 12, 24, 36}, 192, 4992};
+inline constexpr SplitFamily Halves{0, false, {0, 12, 0, 0}, 48, 4160};
+}  // namespace split_families

@@ -1,0 +1,31 @@
+// A quad of the level, or a piece of one, on its way to the screen: which of its triangles are seen, and its texture.
+// The current texture's words and the order of the quad's corners stand in the scratchpad.
+#pragma once
+#include "game/draw/draw_ids.h"
+#include "game/draw/scratchpad.h"
+
+struct LevelQuad {
+    ProjVertex* corner[4];
+    using Corners = const ProjVertex* const[4];
+    const Corners& corners() const { return reinterpret_cast<const Corners&>(corner); }
+    i32 depth() const;  // the largest
+};
+LevelQuad Quad_Of(VertexBlock& block, const u8 (&points)[4]);
+
+namespace QuadOrder {  // LevelScratch::quadOrient
+inline constexpr u32 Flipped = 1u << 31, MirroredTexture = 1u << 23, Triangle = 1u << 7;
+}
+inline constexpr u32 BothFaces = 1u << 31;  // LevelScratch::blockFlags
+
+i32 Gte_NormalClipIndexed(const ProjVertex& a, const ProjVertex& b, const ProjVertex& c);  // twice the area on the screen, above 0 clockwise
+bool Quad_IsOffScreen(const LevelQuad& quad);                                              // all of it beyond one edge
+u32 Quad_Facing(const LevelQuad& quad, u32 wanted);                                        // of these Triangles those that face the camera and may be on screen
+
+// The texture of a block's quad; null for none.
+const TextureLayout* Quad_TextureLayout(const LevelBlock& block, int quad);
+const TextureLayout* Block_FarTexture(const LevelBlock& block);  // one for all four
+// Its record for this depth. Remembers the texture's cells, if it has some.
+const TextureLayout* Model_PickLod(const TextureLayout* records, i32 depth);
+void Quad_ApplyTexture(const LevelQuad& quad, const TextureLayout& texture);  // by the order of the quad's corners
+u32 Texture_FirstWord(const TextureLayout& texture);                          // palette and page in the upper halves
+u32 Texture_SecondWord(const TextureLayout& texture);
