@@ -1,0 +1,19 @@
+#include "tests/support/test_level.h"
+#include "tests/support/test_disc.h"
+#include "tests/tools/disc_reader.h"
+
+LevelHeader* TestLevel_Load(int archiveEntry) {
+    static const ArchiveReader archive(DiscReader(TestDisc_Image()).file("BIGFILE.BIG").value());
+    const std::span<const u8> file = archive.entry(archiveEntry);
+    u8* const buffer = g_console + 0x200000;
+    std::memcpy(buffer, file.data(), file.size());
+    const u32 size = Reader_Get<u32>(file, 0), links = Reader_Get<u32>(file, 4 + size);
+    for (u32 i = 0; i < links; i += 4) {
+        u32 word;
+        u8* const place = buffer + 4 + Reader_Get<u32>(file, 8 + size + i);
+        std::memcpy(&word, place, 4);
+        word += PsxSpace_ToConsole(buffer + 4);
+        std::memcpy(place, &word, 4);
+    }
+    return reinterpret_cast<LevelHeader*>(buffer + 4);
+}
