@@ -1,4 +1,16 @@
-// Crash notes: what a dying program leaves behind for a bug report.
+// Crash notes: what a dying program leaves behind for a bug report, in vek-ap-crash.txt and at the end of vek-ap.log.
 #pragma once
+#include "core/types.h"
 
+void CrashHandlers_Install();
+void CrashReport_Write(const char* what);
 void CrashReport_FromTerminate(const char* what);  // writes the note now, so that the abort which follows writes none
+
+struct CrashContext {  // the program's last state; the multiworld's runtime keeps it
+    i32 levelId = -1;
+    u32 frame = 0;
+    bool connected = false;
+};
+extern CrashContext g_crashContext;
+
+void DevCrash_InstallIfFast();  // before anything else: the developers' crash.txt, with VEK_DEV_FAST only

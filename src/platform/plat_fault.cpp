@@ -4,7 +4,9 @@
 #include <algorithm>
 #include <atomic>
 #include <csignal>
+#include <dlfcn.h>
 #include <execinfo.h>
+#include <fcntl.h>
 #include <link.h>
 #include <sys/uio.h>
 #include <ucontext.h>
@@ -65,6 +67,23 @@ void Plat_InstallFaultHandlers(void (*report)(const PlatFault&)) {
 }
 
 int Plat_Backtrace(void** frames, int most) { return backtrace(frames, most); }
+
+const char* Plat_FunctionAt(const void* address) {
+    Dl_info info;
+    return dladdr(address, &info) ? info.dli_sname : nullptr;
+}
+
+void Plat_AppendAfterFault(const char* path, const char* text, std::size_t length) {
+    const int handle = open(path, O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0666);
+    if (handle < 0) return;
+    while (length) {
+        const ssize_t count = write(handle, text, length);
+        if (count <= 0) break;
+        text += count;
+        length -= static_cast<std::size_t>(count);
+    }
+    close(handle);
+}
 
 struct ModuleList {
     PlatModule* out;

@@ -1,0 +1,4 @@
+// The connection to the multiworld server.
+#pragma once
+
+void ApSession_Teardown();

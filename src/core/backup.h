@@ -1,0 +1,30 @@
+// Copies of the player's progress (memory cards and solo rooms): made at every start and during play, the last ten are kept.
+// A backup holds every file, or there is none.
+#pragma once
+#include "core/types.h"
+#include <ctime>
+#include <string>
+#include <vector>
+
+enum class BackupReason { Launch, Play, BeforeRestore };
+enum class BackupResult { Failed = -1, Unchanged, Made };
+
+void Backup_SetRoot(const std::string& folder);  // the game's folder; empty for the current one
+void Backup_OnStartup(std::time_t now);          // puts back what the player has asked for, else makes a backup
+void Backup_OnPlay(std::time_t now);             // at most every quarter of an hour
+BackupResult Backup_Create(BackupReason reason, std::time_t now);
+
+struct BackupInfo {
+    std::string name;
+    BackupReason reason;
+    std::tm time;  // local
+    int cardFiles, otherFiles;
+};
+std::vector<BackupInfo> Backup_ListInfo(std::size_t most);  // the newest first
+
+bool Backup_RequestRestore(const std::string& name);  // at the next start
+void Backup_CancelRestore();
+std::string Backup_ReadPendingRestore();  // empty when nothing is asked for
+bool Backup_RunPendingRestore(std::time_t now);
+
+bool App_Relaunch();  // starts the program anew; the caller has let go of the primary lock

@@ -1,0 +1,116 @@
+#include "core/file_writer.h"
+
+#include <atomic>
+#include <cerrno>
+#include <chrono>
+#include <condition_variable>
+#include <mutex>
+#include <thread>
+#include <utility>
+
+static constexpr int Slots = static_cast<int>(WriterSlot::Count);
+
+namespace {
+
+class Writer {
+public:
+    Writer() {
+        try {
+            std::thread(&Writer::run, this).detach();
+            m_runs = true;
+        } catch (const std::system_error&) {}  // everything is written at once then
+    }
+
+    bool enqueue(int slot, WriteFunction write, Bytes data) {
+        if (!m_runs) {
+            m_results[slot] = write(data);
+            return false;
+        }
+        std::vector<u8> copy(data.begin(), data.end());
+        const std::lock_guard lock(m_mutex);
+        m_jobs[slot] = {std::move(write), std::move(copy)};
+        m_work.notify_one();
+        return true;
+    }
+
+    bool waitIdle(int timeoutMs) {
+        std::unique_lock lock(m_mutex);
+        return m_idle.wait_for(lock, std::chrono::milliseconds(timeoutMs), [&] { return !m_busy && !isPending(); });
+    }
+
+    bool lastResult(int slot) const { return m_results[slot]; }
+
+private:
+    struct Job {
+        WriteFunction write;  // none when the slot is empty
+        std::vector<u8> data;
+    };
+
+    bool isPending() const {
+        for (const Job& job : m_jobs)
+            if (job.write) return true;
+        return false;
+    }
+
+    void run() {
+        std::unique_lock lock(m_mutex);
+        for (;;) {
+            m_work.wait(lock, [&] { return isPending(); });
+            for (int i = 0; i < Slots; ++i) {
+                if (!m_jobs[i].write) continue;
+                const Job job = std::exchange(m_jobs[i], {});
+                m_busy = true;
+                lock.unlock();
+                m_results[i] = job.write(job.data);
+                lock.lock();
+                m_busy = false;
+            }
+            m_idle.notify_all();
+        }
+    }
+
+    std::mutex m_mutex;
+    std::condition_variable m_work, m_idle;
+    Job m_jobs[Slots];
+    std::atomic<bool> m_results[Slots] = {true, true, true};
+    bool m_busy = false, m_runs = false;
+};
+
+std::atomic<Writer*> s_writer;  // lives as long as its thread, which nobody ends
+
+Writer& startedWriter() {
+    static Writer* const writer = new Writer;
+    s_writer = writer;
+    return *writer;
+}
+
+bool isSlot(WriterSlot slot) { return slot >= WriterSlot::State && slot < WriterSlot::Count; }
+
+}  // namespace
+
+bool BackgroundWriter_Enqueue(WriterSlot slot, WriteFunction write, Bytes data) {
+    return isSlot(slot) && write && startedWriter().enqueue(static_cast<int>(slot), std::move(write), data);
+}
+
+bool BackgroundWriter_WaitIdle(int timeoutMs) {
+    Writer* const writer = s_writer;
+    return !writer || writer->waitIdle(timeoutMs);
+}
+
+bool BackgroundWriter_LastResult(WriterSlot slot) {
+    Writer* const writer = s_writer;
+    return !writer || !isSlot(slot) || writer->lastResult(static_cast<int>(slot));
+}
+
+static FileError writeInPlace(const std::string& path, Bytes data) {
+    std::FILE* file = Plat_Open(path, "wb");
+    if (!file) return FileError::Refused;
+    const bool isWritten = std::fwrite(data.data(), 1, data.size(), file) == data.size() && Plat_Commit(file);
+    return std::fclose(file) == 0 && isWritten ? FileError::None : FileError::Other;
+}
+
+FileError File_WriteReplaceOrDirect(const std::string& path, Bytes data) {
+    const FileError error = File_WriteWhole(path, data);
+    const bool isInTheWay = error == FileError::Refused || (error == FileError::Other && (errno == EBUSY || errno == EXDEV));
+    return isInTheWay ? writeInPlace(path, data) : error;
+}

@@ -1,0 +1,5 @@
+// Messages of start-up that the player should also see in the window. Until there is one they go to the console and wait.
+#pragma once
+
+[[gnu::format(printf, 1, 2)]] void Notice_Print(const char* format, ...);
+void Notice_SetSink(void (*sink)(const char* text));  // gets at once what has waited

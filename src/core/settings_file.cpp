@@ -1,0 +1,242 @@
+// config.ini. Whatever the table does not know stays in the file as it is; the room's password is kept with the user's secrets instead.
+#include "core/file_writer.h"
+#include "core/files.h"
+#include "core/settings.h"
+#include "core/text.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cstdlib>
+#include <filesystem>
+#include <optional>
+#include <vector>
+
+static constexpr const char* FileName = "config.ini";
+static constexpr std::size_t LongestFile = 16 << 20, LongestLine = 255, LongestSection = 63;
+static constexpr i32 TrapSeconds[] = {10, 15, 20, 25, 30, 45, 60, 90};
+static constexpr i32 LastScreenFilter = 6, LastColourFilter = 6, Widescreen16To10 = 2;
+
+static bool s_present;
+bool ConfigIni_Present() { return s_present; }
+
+bool ConfigIni_IsSteamDeck() {
+    const char* deck = std::getenv("SteamDeck");
+    return deck && std::string_view(deck) == "1";
+}
+
+// ---- lines
+namespace {
+struct KeyLine {
+    std::string_view key, value;
+};
+}  // namespace
+
+static bool takeSection(std::string_view trimmed, std::string& section) {
+    const std::size_t end = trimmed.find(']');
+    if (!trimmed.starts_with('[') || end == trimmed.npos) return false;
+    section = trimmed.substr(1, std::min(end - 1, LongestSection));
+    return true;
+}
+
+static bool splitKey(std::string_view trimmed, KeyLine& line) {
+    const std::size_t equals = trimmed.find('=');
+    if (trimmed.empty() || trimmed[0] == ';' || trimmed[0] == '#' || trimmed[0] == '[' || equals == trimmed.npos) return false;
+    line = {Str_Trim(trimmed.substr(0, equals)), Str_Trim(trimmed.substr(equals + 1))};
+    return true;
+}
+
+static std::string_view takeLine(std::string_view& text, std::size_t longest) {  // the rest of a longer line is the next one
+    const std::size_t end = std::min({text.find('\n'), longest, text.size()});
+    const std::string_view line = text.substr(0, end);
+    text.remove_prefix(std::min(end + (end < text.size() && text[end] == '\n' && end < longest), text.size()));
+    return line;
+}
+
+static const ConfigEntry* findStored(std::string_view section, std::string_view key) {
+    const ConfigEntry* entry = Config_Find(section, key);
+    return entry && entry->kind != ConfigKind::Action ? entry : nullptr;
+}
+
+// ---- the password
+static bool isPassword(const ConfigEntry& entry) { return entry.value == g_settings.password; }
+
+static std::string passwordKey() {  // of this folder: another one's password must not reach this one's server
+    std::error_code ignored;
+    return "room-password-" + Sha256_Hex(Bytes_Of(std::filesystem::current_path(ignored).string())).substr(0, 32);
+}
+
+static std::optional<std::string> s_keptPassword = "";  // what the user's secrets hold, as far as we know
+
+static bool storePassword() {
+    if (s_keptPassword == g_settings.password) return true;  // so that a save without a new one never touches the secrets
+    if (!Plat_SecretSet(passwordKey(), g_settings.password)) return false;
+    s_keptPassword = g_settings.password;
+    return true;
+}
+
+static void loadPassword(bool isInFile) {
+    if (isInFile) {  // of an older version: it moves out of the file
+        s_keptPassword.reset();
+        ConfigIni_Save();
+        return;
+    }
+    std::string password;
+    if (Plat_SecretGet(passwordKey(), password)) Config_SetText(*Config_Find("Connection", "password"), password);
+    s_keptPassword = g_settings.password;
+}
+
+// ---- reading
+static i32 leadingNumber(std::string_view text) {
+    if (text.starts_with('+')) text.remove_prefix(1);
+    i32 number = 0;
+    std::from_chars(text.data(), text.data() + text.size(), number);
+    return number;
+}
+
+static void readValue(const ConfigEntry& entry, std::string_view value) {
+    const bool isTrue = value == "true" || value == "1";
+    if (entry.value == &g_settings.itemFeed)
+        entry.number() = value == "2" ? 2 : isTrue;
+    else if (entry.kind == ConfigKind::Switch)
+        entry.flag() = isTrue;
+    else if (entry.kind == ConfigKind::Text)
+        Config_SetText(entry, value);
+    else
+        entry.number() = leadingNumber(value);
+}
+
+namespace {
+struct Found {
+    bool password, screenFilter, smoothingOff;  // the last is how older files said "sharp"
+};
+}  // namespace
+
+static Found readLines(std::string_view text) {
+    Found found = {};
+    std::string section;
+    while (!text.empty()) {
+        const std::string_view trimmed = Str_Trim(takeLine(text, LongestLine));
+        KeyLine line;
+        if (takeSection(trimmed, section) || !splitKey(trimmed, line)) continue;
+        if (section == "Video & QoL" && line.key == "smooth_scaling") found.smoothingOff = line.value != "true" && line.value != "1";
+        const ConfigEntry* entry = findStored(section, line.key);
+        if (!entry) continue;
+        readValue(*entry, line.value);
+        found.password |= isPassword(*entry);
+        found.screenFilter |= entry->value == &g_settings.screenFilter;
+    }
+    return found;
+}
+
+static bool isTrapDuration(i32 seconds) { return std::find(std::begin(TrapSeconds), std::end(TrapSeconds), seconds) != std::end(TrapSeconds); }
+i32 Settings_TrapDurationMs() { return !g_settings.trapDuration ? 0 : isTrapDuration(g_settings.trapDuration) ? g_settings.trapDuration * 1000 : 15000; }
+
+static void bringIntoRange(const Found& found) {
+    Settings& s = g_settings;
+    s.aiRacers = std::clamp(s.aiRacers, 0, 2);
+    if (s.renderScale) s.renderScale = std::clamp(s.renderScale, 1, 4);
+    if (found.smoothingOff && !found.screenFilter)
+        s.screenFilter = 1;
+    else if (s.screenFilter < 0 || s.screenFilter > LastScreenFilter)
+        s.screenFilter = 0;
+    if (s.colourFilter < 0 || s.colourFilter > LastColourFilter) s.colourFilter = 0;
+    if (s.trapDuration && !isTrapDuration(s.trapDuration)) s.trapDuration = 15;
+}
+
+static void loadDefaults() {
+    s_present = false;
+    std::puts("[Config] config.ini not found, using defaults");
+    if (!ConfigIni_IsSteamDeck()) return;
+    g_settings.fullscreen = true;
+    g_settings.aspectRatio = Widescreen16To10;
+}
+
+void ConfigIni_Load() {
+    Found found = {};
+    if (const auto data = File_ReadWhole(FileName, LongestFile)) {
+        s_present = true;
+        std::puts("[Config] loading config.ini");
+        found = readLines({reinterpret_cast<const char*>(data->data()), data->size()});
+        bringIntoRange(found);
+    } else
+        loadDefaults();
+
+    loadPassword(found.password);
+    if (g_settingsFollower) g_settingsFollower();
+}
+
+// ---- writing
+static std::string lineOf(const ConfigEntry& entry) {
+    const std::string value = entry.kind == ConfigKind::Switch ? (entry.flag() ? "true" : "false")
+                              : entry.kind == ConfigKind::Text ? entry.text()
+                                                               : std::to_string(entry.number());
+    return std::string(entry.key) + " = " + value + '\n';
+}
+
+namespace {
+class Writer {
+public:
+    Writer() : m_isPasswordSafe(storePassword()), m_isWritten(Config_Table().size()) {}
+
+    void keepOld(std::string_view old) {
+        while (!old.empty()) keepLine(takeLine(old, old.npos));
+    }
+
+    void addMissing() {
+        const char* section = nullptr;
+        for (std::size_t i = 0; i < m_isWritten.size(); ++i) {
+            const ConfigEntry& entry = Config_Table()[i];
+            if (m_isWritten[i] || entry.kind == ConfigKind::Action || isPassword(entry)) continue;
+            if (!section || std::string_view(section) != entry.section) text += (text.empty() ? "[" : "\n[") + std::string(entry.section) + "]\n";
+            section = entry.section;
+            text += lineOf(entry);
+        }
+    }
+
+    std::string text;
+
+private:
+    void keepLine(std::string_view line) {
+        if (m_section != "CustomTracks") line = line.substr(0, LongestLine);  // the paths there may be longer
+        if (line.ends_with('\r')) line.remove_suffix(1);
+        const std::string_view trimmed = Str_Trim(line);
+        KeyLine key;
+        const ConfigEntry* entry = !takeSection(trimmed, m_section) && splitKey(trimmed, key) ? findStored(m_section, key.key) : nullptr;
+        if (entry && isPassword(*entry) && m_isPasswordSafe) return;
+        if (!entry || isPassword(*entry)) {
+            text.append(line) += '\n';
+            return;
+        }
+        text += lineOf(*entry);
+        m_isWritten[static_cast<std::size_t>(entry - Config_Table().data())] = true;
+    }
+
+    bool m_isPasswordSafe;
+    std::vector<bool> m_isWritten;
+    std::string m_section;
+};
+}  // namespace
+
+static bool mayWrite() {  // a file that its owner has locked against us stays as it is
+    std::FILE* file = Plat_Open(FileName, "r+b");
+    if (file) std::fclose(file);
+    return file;
+}
+
+static void save() {
+    FileError error;
+    const auto old = File_ReadWhole(FileName, LongestFile, &error);
+    if (!old && error != FileError::Missing) return;  // other programs' sections may be in it
+    if (old && !mayWrite()) return;
+    Writer writer;
+    if (old) writer.keepOld({reinterpret_cast<const char*>(old->data()), old->size()});
+    writer.addMissing();
+    error = File_WriteReplaceOrDirect(FileName, Bytes_Of(writer.text));
+    if (error == FileError::None) s_present = true;
+    if (error == FileError::Full) std::fputs("[Config] the disk is full: config.ini keeps the old settings\n", stderr);
+}
+
+void ConfigIni_Save() {
+    save();
+    if (g_settingsFollower) g_settingsFollower();
+}

@@ -1,0 +1,23 @@
+#include "core/version.h"
+
+static bool isDigit(char c) { return c >= '0' && c <= '9'; }
+
+static bool takePart(std::string_view& text, int& part) {
+    static constexpr int MostDigits = 9;  // more do not count, so that the number always fits
+    int digits = 0;
+    for (; !text.empty() && isDigit(text[0]); text.remove_prefix(1))
+        if (++digits <= MostDigits) part = part * 10 + (text[0] - '0');
+    return digits > 0;
+}
+
+bool Version_Parse(std::string_view text, VersionParts& parts) {
+    parts = {};
+    if (text.starts_with('v') || text.starts_with('V')) text.remove_prefix(1);
+    for (std::size_t i = 0; i < parts.size(); ++i) {
+        if (!takePart(text, parts[i])) return false;
+        if (text.empty()) return i >= 2;
+        if (text[0] != '.') return false;
+        text.remove_prefix(1);
+    }
+    return false;
+}

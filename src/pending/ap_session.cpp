@@ -1,0 +1,4 @@
+// No session is ever open.
+#include "ap/session/ap_session.h"
+
+void ApSession_Teardown() {}

@@ -1,0 +1,7 @@
+// Nothing is recorded or played yet.
+#include "states/replay.h"
+
+int Replay_SetupFromArgs(int, char**) { return 0; }
+void Replay_Close() {}
+void Replay_ReleaseMemcardSandbox() {}
+int ReplayReport_CreateFolder() { return 0; }

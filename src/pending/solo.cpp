@@ -1,0 +1,4 @@
+// No room is played alone yet.
+#include "solo/solo.h"
+
+void Solo_ShutdownAll() {}

@@ -1,0 +1,4 @@
+// Tells the player's friends what he plays.
+#pragma once
+
+void RichPresence_Stop(int timeoutMs);

@@ -1,0 +1,134 @@
+#include "core/settings.h"
+#include "tests/support/work_folder.h"
+
+#include <algorithm>
+#include <gtest/gtest.h>
+#include <sched.h>
+#include <set>
+#include <sys/mount.h>
+
+namespace {
+class SettingsTest : public testing::Test {
+protected:
+    SettingsTest() { g_settings = {}; }
+    ~SettingsTest() { g_settings = {}; }
+    static void load(const std::string& text) {
+        g_settings = {};
+        WorkFolder::write("config.ini", text);
+        ConfigIni_Load();
+    }
+    static std::string saved() {
+        ConfigIni_Save();
+        return WorkFolder::read("config.ini");
+    }
+    const WorkFolder m_folder;
+};
+
+bool contains(const std::string& text, const std::string& part) { return text.find(part) != text.npos; }
+}  // namespace
+
+TEST_F(SettingsTest, EveryRowComesBack) {
+    i32 number = 3;
+    for (const ConfigEntry& entry : Config_Table()) {  // away from the defaults
+        if (entry.kind == ConfigKind::Switch) entry.flag() = !entry.flag();
+        if (entry.kind == ConfigKind::Number) entry.number() = ++number;
+        if (entry.kind == ConfigKind::Choice) entry.number() = 1 - entry.number();
+        if (entry.kind == ConfigKind::Text) Config_SetText(entry, std::string("text of ") + entry.key);
+    }
+    g_settings.trapDuration = 45;
+    g_settings.renderScale = 3;
+    g_settings.itemFeed = 2;
+    const Settings wanted = g_settings;
+    const std::string text = saved();
+    EXPECT_FALSE(contains(text, "password"));
+    g_settings = {};
+    ConfigIni_Load();
+    EXPECT_STREQ(g_settings.password, "text of password");
+    EXPECT_EQ(saved(), text);
+    EXPECT_EQ(g_settings.trapDuration, wanted.trapDuration);
+    EXPECT_EQ(g_settings.raceTypeSelector, wanted.raceTypeSelector);
+}
+
+TEST_F(SettingsTest, FreshFileHasItsHeadersInOrder) {
+    const std::string text = saved();
+    std::string headers;
+    for (std::size_t at = text.find('['); at != text.npos; at = text.find('[', at + 1)) headers += text.substr(at, text.find(']', at) + 1 - at);
+    EXPECT_EQ(headers, "[Video & QoL][Extras][Video & QoL][State][Audio][Connection][Archipelago][Discord][State][Authoring]");
+    EXPECT_TRUE(text.starts_with("[Video & QoL]\ndevice_aware_labels = true\n"));
+    EXPECT_TRUE(contains(text, "fps60 = true\n\n[Extras]\n"));
+}
+
+TEST_F(SettingsTest, ForeignLinesStay) {
+    const std::string path(400, 'p'), comment(300, 'c');
+    load("stray = 1\r\n; " + comment + "\n[Video & QoL]\nfullscreen=1 \n\n[CustomTracks]\r\ntrack0 = " + path + "\r\nfullscreen=1\n[Broken\nno key");
+    EXPECT_TRUE(g_settings.fullscreen);
+    g_settings.fullscreen = false;
+    const std::string text = saved();
+    EXPECT_TRUE(text.starts_with("stray = 1\n; " + comment.substr(0, 253) + "\n[Video & QoL]\nfullscreen = false\n\n[CustomTracks]\ntrack0 = " + path +
+                                 "\nfullscreen=1\n[Broken\nno key\n\n[Video & QoL]\ndevice_aware_labels = true\n"))
+        << text;
+    EXPECT_EQ(saved(), text);
+}
+
+TEST_F(SettingsTest, ValuesComeIntoRange) {
+    load("[Archipelago]\ntrap_duration = 17\nitem_feed = 3\n[Video & QoL]\nrender_scale = 9\nsmooth_scaling = false\nfullscreen = yes\n[Extras]\nai_racers = "
+         "7\ncolour_filter=-1\n");
+    EXPECT_EQ(g_settings.trapDuration, 15);
+    EXPECT_EQ(g_settings.itemFeed, 0);
+    EXPECT_EQ(g_settings.renderScale, 4);
+    EXPECT_EQ(g_settings.screenFilter, 1);  // smoothing was off
+    EXPECT_FALSE(g_settings.fullscreen);
+    EXPECT_EQ(g_settings.aiRacers, 2);
+    EXPECT_EQ(g_settings.colourFilter, 0);
+    load("[Archipelago]\ntrap_duration = 0\nitem_feed = 2\n[Video & QoL]\nrender_scale = -2\nsmooth_scaling = false\nscreen_filter = 3\n");
+    EXPECT_EQ(Settings_TrapDurationMs(), 0);
+    EXPECT_EQ(g_settings.itemFeed, 2);
+    EXPECT_EQ(g_settings.renderScale, 1);
+    EXPECT_EQ(g_settings.screenFilter, 3);
+    load("[Connection]\nslot = " + std::string(100, 's') + "\n");
+    EXPECT_EQ(std::string(g_settings.slot), std::string(63, 's'));
+}
+
+TEST_F(SettingsTest, PasswordMovesOutOfTheFile) {
+    load("[Connection]\npassword = secret\nuri = a:1\n");
+    EXPECT_STREQ(g_settings.password, "secret");
+    EXPECT_FALSE(contains(m_folder.read("config.ini"), "secret"));
+    EXPECT_FALSE(contains(m_folder.read("config.ini"), "password"));
+    g_settings = {};
+    ConfigIni_Load();
+    EXPECT_STREQ(g_settings.password, "secret");
+    g_settings.password[0] = 0;
+    saved();
+    ConfigIni_Load();
+    EXPECT_STREQ(g_settings.password, "");
+}
+
+TEST_F(SettingsTest, SteamDeckStartsFullScreen) {
+    setenv("SteamDeck", "10", 1);
+    ConfigIni_Load();
+    EXPECT_FALSE(ConfigIni_Present());
+    EXPECT_FALSE(g_settings.fullscreen);
+    setenv("SteamDeck", "1", 1);
+    ConfigIni_Load();
+    EXPECT_TRUE(g_settings.fullscreen);
+    EXPECT_EQ(g_settings.aspectRatio, 2);
+    unsetenv("SteamDeck");
+}
+
+TEST_F(SettingsTest, AFullDiskKeepsTheOldFile) {
+    const ScratchFolder disk;
+    if (unshare(CLONE_NEWNS) != 0 || mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0 ||
+        mount("vek-test", disk.path().c_str(), "tmpfs", 0, "size=16k") != 0)
+        GTEST_SKIP() << "no small disk can be mounted here";
+    std::filesystem::current_path(disk.path());
+    const std::string old = saved();
+    WorkFolder::write("filler", std::string(16000, 'x'));
+    g_settings.fullscreen = true;
+    testing::internal::CaptureStderr();
+    EXPECT_EQ(saved(), old);
+    EXPECT_TRUE(contains(testing::internal::GetCapturedStderr(), "the disk is full"));
+    std::filesystem::remove("filler");
+    EXPECT_TRUE(contains(saved(), "fullscreen = true"));
+    std::filesystem::current_path(m_folder.path());
+    umount(disk.path().c_str());
+}

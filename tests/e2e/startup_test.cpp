@@ -1,0 +1,110 @@
+// Starts the real program and looks at what it says, what it leaves and how it ends.
+#include "core/room_link.h"
+#include "tests/support/play_folder.h"
+#include "tests/support/test_disc.h"
+
+#include <gtest/gtest.h>
+#include <sched.h>
+#include <sys/mount.h>
+
+namespace fs = std::filesystem;
+
+static const std::string Link = "vek-ap://connect?host=example.org&port=38281&slot=Me&room=R1";
+
+TEST(Startup, Version) {
+    const PlayFolder play;
+    const ProgramEnd end = play.run({"--disc", "-v"});
+    EXPECT_EQ(end.status, 0);
+    EXPECT_EQ(end.out, "VEK Native 0.1.0-beta.7.1 (3707ad514669)\n");
+    EXPECT_EQ(play.run({"--disc"}).status, 1);
+}
+
+TEST(Startup, ValidatesDiscs) {
+    const PlayFolder play;
+    fs::copy_file(TestDisc_Image(), play / "home/cut.bin");
+    fs::resize_file(play / "home/cut.bin", 20 * 2352);
+    const struct {
+        std::string image, reason;
+    } refused[] = {
+        {TestDisc_Image("cooked"), "not a raw MODE2/2352 PlayStation disc image (a cooked 2048-byte .iso does not work)"},
+        {TestDisc_Image("pal"), "is the PAL (European) release; this port needs the North American (NTSC-U) release, boot id SCUS_908.17"},
+        {TestDisc_Image("japan"), "is the NTSC-J (Japanese) release"},
+        {play / "home/cut.bin", "no PlayStation boot id (SYSTEM.CNF) found on the disc"},
+        {"/nowhere.bin", "cannot open file"},
+    };
+    for (const auto& disc : refused) {
+        const ProgramEnd end = play.run({"--validate-disc", "--disc", disc.image});
+        EXPECT_EQ(end.status, 1) << disc.image;
+        EXPECT_TRUE(end.complained("disc candidate rejected: ") && end.complained(disc.reason)) << disc.image << '\n' << end.err;
+        EXPECT_TRUE(end.out.ends_with("[VEK Native] disc validation failed\n")) << end.out;
+    }
+    EXPECT_EQ(play.run({"--validate-disc"}).status, 1);
+    const ProgramEnd end = play.run({"--validate-disc", "--disc", TestDisc_Image()});
+    EXPECT_EQ(end.status, 0) << end.err;
+    EXPECT_TRUE(end.said("[VEK Native] disc validation passed (explicit): ")) << end.out;
+    EXPECT_FALSE(fs::exists(play / "vek-ap-link"));  // it may run beside the game
+}
+
+TEST(Startup, OneCopyIsTheGame) {
+    const PlayFolder play;
+    StoreDir running{play / "vek-ap-link", {}, {}};
+    fs::create_directory(running.path);
+    ASSERT_EQ(LockFile_OpenPrimary(running), PlatLock::Held);  // as the first copy does
+    const ProgramEnd second = play.run({Link});
+    EXPECT_EQ(second.status, 0);
+    EXPECT_TRUE(second.said("[VEK-AP] request handed to the running client\n")) << second.out << second.err;
+    RoomLinkRequest taken;
+    ASSERT_EQ(LinkStore_TakeRequest(running, taken, Plat_WallMs()), LinkStoreStatus::Received);
+    EXPECT_STREQ(taken.request.slot, "Me");
+    const ProgramEnd third = play.run({"connect", "nonsense"});
+    EXPECT_EQ(third.status, 0);
+    EXPECT_TRUE(third.said("launch request rejected: unexpected scheme\n") && third.said("VEK-AP is already running from this folder; exiting\n")) << third.out;
+}
+
+TEST(Startup, ALinkOnTheDesktopStartsTheGame) {
+    const PlayFolder play;
+    const std::vector<std::string> fewFrames = {"VEK_DEV_EXIT_FRAME=2", "VEK_DEV_FAST=1"};
+    const ProgramEnd first = play.run({"--disc", TestDisc_Image(), "--perf"}, fewFrames);
+    ASSERT_EQ(first.status, 0) << first.out << first.err;
+    EXPECT_TRUE(first.said("---- LOG CLOSED ----\n")) << first.out;
+    EXPECT_TRUE(play.read("debug/perf/perf-latest/summary.txt").starts_with("frames="));
+    EXPECT_NE(play.read("vek-ap.log").find("[AP LINK] room links at launch: ok (this client)\n"), std::string::npos);
+
+    // What a desktop does with a link: it runs the line of the program that is registered for it.
+    play.addOpener("link=$1\neval \"$(sed -n 's/^Exec=//p' \"$HOME/.local/share/applications/vek-ap.desktop\" | sed 's|%u|\"$link\"|')\"");
+    ASSERT_NE(play.read("home/.config/mimeapps.list").find("x-scheme-handler/vek-ap=vek-ap.desktop"), std::string::npos);
+    const ProgramEnd linked = play.runCommand({"xdg-open", Link}, fewFrames);
+    EXPECT_TRUE(linked.said("[VEK-AP] launch request accepted\n[VEK Native] Starting...\n")) << linked.out << linked.err;
+}
+
+TEST(Startup, ThroughSteam) {
+    const PlayFolder play;
+    play.addOpener("echo \"$1\" > \"$HOME/opened\"");
+    EXPECT_TRUE(play.run({}, {"SteamGameId=4711"}).said("[VEK-AP] room links: Steam route recorded\n"));
+    EXPECT_FALSE(play.run({}, {"SteamGameId=4711"}).said("Steam route"));
+    const ProgramEnd end = play.run({Link});
+    EXPECT_EQ(end.status, 0);
+    EXPECT_TRUE(end.said("[VEK-AP] room link: starting the game through Steam\n")) << end.out;
+    for (int i = 0; i < 500 && play.read("home/opened").empty(); ++i) usleep(10'000);  // the opener runs on its own
+    EXPECT_EQ(play.read("home/opened"), "steam://rungameid/4711\n");
+    EXPECT_TRUE(fs::exists(play / "vek-ap-link/pending.req"));
+}
+
+TEST(Startup, AReadOnlyFolderIsToldAndStopsNothing) {
+    const PlayFolder play;
+    const std::string folder = fs::path(play.program()).parent_path();
+    fs::create_directory(play / "vek-ap-link");
+    if (unshare(CLONE_NEWNS) != 0 || mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0 ||
+        mount(folder.c_str(), folder.c_str(), nullptr, MS_BIND, nullptr) != 0)
+        GTEST_SKIP() << "nothing can be mounted here";
+    const std::string home = play / "home";
+    ASSERT_EQ(mount(home.c_str(), home.c_str(), nullptr, MS_BIND, nullptr), 0);  // stays writable
+    ASSERT_EQ(mount(nullptr, folder.c_str(), nullptr, MS_REMOUNT | MS_BIND | MS_RDONLY, nullptr), 0);
+    const ProgramEnd end = play.run({"--disc", TestDisc_Image()}, {"VEK_DEV_EXIT_FRAME=2", "VEK_DEV_FAST=1"});
+    umount(home.c_str());
+    umount(folder.c_str());
+    EXPECT_EQ(end.status, 0) << end.out << end.err;
+    EXPECT_TRUE(
+        end.complained("[VEK Native] The game folder can't be written to (Read-only file system): settings, progress and logs will not be kept: " + folder))
+        << end.err;
+}

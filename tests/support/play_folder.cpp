@@ -1,0 +1,61 @@
+#include "tests/support/play_folder.h"
+
+#include <cstdlib>
+#include <fstream>
+#include <iterator>
+#include <stdexcept>
+#include <sys/wait.h>
+
+namespace fs = std::filesystem;
+
+static std::string quoted(const std::string& text) {
+    std::string out = "'";
+    for (const char c : text) out += c == '\'' ? std::string("'\\''") : std::string(1, c);
+    return out + '\'';
+}
+
+static std::string textOf(const fs::path& path) {
+    std::ifstream file(path, std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+PlayFolder::PlayFolder() {
+    std::string name = Places_Program("play-XXXXXX").string();
+    if (!mkdtemp(name.data())) throw std::runtime_error("no folder for the program in " + name);
+    m_path = name;
+    fs::create_hard_link(Places_Program("vek"), program());
+    fs::create_directories(m_path / "home/bin");
+    fs::create_directories(m_path / "assets");
+}
+
+PlayFolder::~PlayFolder() {
+    std::error_code ignored;
+    fs::remove_all(m_path, ignored);
+}
+
+ProgramEnd PlayFolder::run(const std::vector<std::string>& arguments, const std::vector<std::string>& variables) const {
+    std::vector<std::string> command = {program()};
+    command.insert(command.end(), arguments.begin(), arguments.end());
+    return runCommand(command, variables);
+}
+
+ProgramEnd PlayFolder::runCommand(const std::vector<std::string>& command, const std::vector<std::string>& variables) const {
+    const fs::path home = m_path / "home";
+    std::string line = "cd / && env -i HOME=" + quoted(home) + " PATH=" + quoted((home / "bin").string() + ":/usr/bin:/bin") +
+                       " SDL_VIDEO_DRIVER=offscreen SDL_AUDIO_DRIVER=dummy VEK_DEV_HIDDEN=1 LP_NUM_THREADS=2";
+    for (const std::string& variable : variables) line += ' ' + quoted(variable);
+    line += " timeout 120";
+    for (const std::string& word : command) line += ' ' + quoted(word);
+    line += " </dev/null >" + quoted(home / "out") + " 2>" + quoted(home / "err");
+    const int status = std::system(line.c_str());
+    const int code = WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+    return {code >= 124 ? -1 : code, textOf(home / "out"), textOf(home / "err")};
+}
+
+void PlayFolder::addOpener(const std::string& script) const {
+    const fs::path opener = m_path / "home/bin/xdg-open";
+    std::ofstream(opener) << "#!/bin/sh\n" << script << '\n';
+    fs::permissions(opener, fs::perms::owner_all);
+}
+
+std::string PlayFolder::read(const std::string& name) const { return textOf(m_path / name); }

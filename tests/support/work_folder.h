@@ -1,0 +1,34 @@
+// An empty folder to work in: relative paths begin there, and the user's own data and settings lie in it too.
+#pragma once
+#include "tests/support/places.h"
+
+#include <cstdlib>
+#include <fstream>
+#include <iterator>
+#include <string>
+
+class WorkFolder : public ScratchFolder {
+public:
+    WorkFolder() : m_before(std::filesystem::current_path()) {
+        std::filesystem::current_path(path());
+        setenv("XDG_DATA_HOME", (*this / "home/data").c_str(), 1);
+        setenv("XDG_CONFIG_HOME", (*this / "home/config").c_str(), 1);
+    }
+    ~WorkFolder() {
+        std::filesystem::current_path(m_before);
+        unsetenv("XDG_DATA_HOME");
+        unsetenv("XDG_CONFIG_HOME");
+    }
+
+    static std::string read(const std::string& name) {
+        std::ifstream file(name, std::ios::binary);
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+    static void write(const std::string& name, const std::string& text) {
+        if (const auto folder = std::filesystem::path(name).parent_path(); !folder.empty()) std::filesystem::create_directories(folder);
+        std::ofstream(name, std::ios::binary) << text;
+    }
+
+private:
+    std::filesystem::path m_before;
+};
