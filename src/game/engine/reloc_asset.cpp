@@ -44,9 +44,13 @@ RelocAsset RelocAsset_Parse(Bytes file) {
 }
 
 std::vector<u8> RelocAsset_Write(const RelocAsset& asset) {
-    std::vector<u8> file;
-    const auto put = [&](const void* data, std::size_t size) { file.insert(file.end(), static_cast<const u8*>(data), static_cast<const u8*>(data) + size); };
     const u32 payloadSize = u32(asset.payload.size()), mapSize = u32(4 * asset.slots.size());
+    std::vector<u8> file(std::size_t(8) + payloadSize + mapSize);
+    u8* at = file.data();
+    const auto put = [&](const void* data, std::size_t size) {
+        if (size) std::memcpy(at, data, size);
+        at += size;
+    };
     put(&payloadSize, 4);
     put(asset.payload.data(), payloadSize);
     put(&mapSize, 4);
