@@ -1,0 +1,107 @@
+#include "game/engine/transform.h"
+#include "game/draw/view_setup.h"
+#include "game/engine/fixed_math.h"
+#include "game/engine/geom_lib.h"
+#include <cstring>
+
+namespace {
+constexpr i32 One = 4096;
+
+void stage(const Matrix& matrix) { Gte_SetMatrix(gte.rt, matrix); }
+
+void fromAngles(Matrix& out, const SVec3& angles) {
+    GeomLib_MatrixFromAnglesYXZ(angles, out);
+    stage(out);
+}
+
+void transpose(Matrix& matrix) {
+    std::swap(matrix.m[0][1], matrix.m[1][0]);
+    std::swap(matrix.m[0][2], matrix.m[2][0]);
+    std::swap(matrix.m[1][2], matrix.m[2][1]);
+}
+
+void multiplyPacked(const GteMatrix& left, u32 rotation[5]) {
+    Matrix a, b, out;
+    std::memcpy(a.m, left.m, sizeof a.m);
+    std::memcpy(b.m, rotation, sizeof b.m);
+    GeomLib_MatrixMulInto(a, b, out);
+    stage(out);
+    std::memcpy(rotation, &gte.rt, sizeof gte.rt);
+}
+
+LVec3 between(const SVec3& a, const SVec3& b) { return {b.x - a.x, b.y - a.y, b.z - a.z}; }
+}  // namespace
+
+void Matrix_FromAngles(Matrix& out, const SVec3& angles) { fromAngles(out, angles); }
+void Matrix_FromAnglesYX(Matrix& out, const SVec3& angles) {
+    GeomLib_MatrixFromAnglesStepwise({angles.x, 0, angles.z}, out);
+    stage(out);
+}
+void Matrix_FromAnglesYXZ(Matrix& out, i32 a, i32 b, i32 c) { fromAngles(out, {i16(a), i16(b), i16(c)}); }
+void Matrix_FromAngleVector(Matrix& out, const SVec3& angles) { fromAngles(out, {angles.x, angles.z, angles.y}); }
+void Matrix_FromAngleVectorInverse(Matrix& out, const SVec3& angles) {
+    fromAngles(out, {angles.x, angles.z, angles.y});
+    transpose(out);
+    stage(out);
+}
+
+// The shortest turn that takes the y axis to the up vector, after the yaw: it has no direction in which it fails but straight down.
+void Matrix_FromUpAndYaw(Matrix& out, const SVec3& up, i32 yaw) {
+    const auto [s, k] = Math_SinCos(yaw);
+    const i32 a = up.x, b = up.y, c = up.z, height = One + b;
+    LVec3 side;
+    if (height < 4) {
+        side = {-k, 0, s};
+    } else {
+        const i32 across = a * k - c * s;  // the side axis before the turn is (k, 0, -s)
+        side = {k - i32(i64(a) * across / height / One), -across / One, -s - i32(i64(c) * across / height / One)};
+    }
+    const LVec3 front{(side.y * c - side.z * b) / One, (side.z * a - side.x * c) / One, (side.x * b - side.y * a) / One};
+    const i16 rows[3][3] = {{i16(side.x), up.x, i16(front.x)}, {i16(side.y), up.y, i16(front.y)}, {i16(side.z), up.z, i16(front.z)}};
+    std::memcpy(out.m, rows, sizeof rows);
+    stage(out);
+}
+
+void Matrix_MultiplyStaged(u32 rotation[5]) { multiplyPacked(gte.rt, rotation); }
+void Matrix_MultiplyLight(u32 rotation[5]) { multiplyPacked(gte.llm, rotation); }
+
+void Matrix_Compose(Matrix& out, const Matrix& left, const Matrix& right) {
+    GeomLib_MatrixMulInto(left, right, out);
+    stage(out);
+}
+
+void Matrix_InvertRigid(Matrix& out, const Matrix& in) {
+    Matrix inverse = in;
+    transpose(inverse);
+    const LVec3 moved = GeomLib_ApplyMatrixToLong(inverse, in.t);
+    inverse.t = {-moved.x, -moved.y, -moved.z};
+    out = inverse;
+}
+
+void Transform_Compose(Matrix& out, const Matrix& left, const Matrix& right) {
+    GeomLib_ComposeMatrixLong(left, right, out);
+    stage(out);
+}
+
+void Vec_Rotate32(const LVec3& in, LVec3& out) { out = GeomLib_RotateLongVector(in); }
+void Vec_Rotate32By(const LVec3& in, LVec3& out, const Matrix& matrix) {
+    stage(matrix);
+    Vec_Rotate32(in, out);
+}
+
+i32 Vec_Length(const SVec3& v) { return Math_LengthFixed(v.x, v.y, v.z); }
+
+i32 Vec_Normalize(SVec3& vector) {
+    const i32 length = Vec_Length(vector);
+    if (length == 0) return 0;
+    const auto scaled = [length](i16 part) { return i16(part * One / length); };
+    vector = {scaled(vector.x), scaled(vector.y), scaled(vector.z)};
+    return length;
+}
+
+i32 Vec_ProjectOnSegment(const SVec3& start, const SVec3& end, const SVec3& point) {
+    const LVec3 way = between(start, end), offset = between(start, point);
+    const i32 length = Math_LengthFixed(way.x, way.y, way.z);
+    if (length == 0) return 0;
+    return i32((i64(offset.x) * way.x + i64(offset.y) * way.y + i64(offset.z) * way.z) / length);
+}
