@@ -1,4 +1,0 @@
-// The race camera does not move yet.
-#include "game/world/race_camera.h"
-
-void Camera_Update(Thread*) {}
