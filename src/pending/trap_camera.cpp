@@ -1,0 +1,4 @@
+// No trap is running.
+#include "ap/runtime/trap_camera.h"
+
+bool ApTrap_ReversesCamera() { return false; }
