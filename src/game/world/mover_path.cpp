@@ -76,18 +76,16 @@ void Mover_FollowPointPath(Instance& instance, Mover& state, const MoverPath& pa
     if (!state.direction) state.direction = 1;
     state.point = Math_Clamp(state.point, 0, path.count - 1);
     state.progress += state.speed[state.direction < 0] * float(elapsedMs) / 1000;
-    for (i32 passed = 0; passed <= 2 * path.count; ++passed) {  // a path without length must end
-        const i16 direction = state.direction;
-        const i32 next = nextPoint(state, path);
-        const float length = distance(points[state.point].position, points[next].position);
-        if (next == state.point) state.progress = 0;
-        if (state.progress < length || next == state.point) {
-            placeBetween(instance, points[state.point].position, points[next].position, length > 0 ? state.progress / length : 0);
-            break;
-        }
-        if (state.direction == direction || path.count > 1) state.progress -= length;
+    i32 next = nextPoint(state, path);
+    float length = distance(points[state.point].position, points[next].position);
+    for (i32 passed = 0; passed < 2 * path.count && next != state.point && state.progress >= length; ++passed) {
+        state.progress -= length;
         state.point = next;
+        next = nextPoint(state, path);
+        length = distance(points[state.point].position, points[next].position);
     }
+    if (next == state.point || state.progress >= length) state.progress = 0;  // it stops here, or the path has no length
+    placeBetween(instance, points[state.point].position, points[next].position, length > 0 ? state.progress / length : 0);
     matrix.t = instance.matrix.t;
 }
 

@@ -7,6 +7,7 @@
 #include "game/draw/scratchpad.h"
 #include "game/engine/fixed_math.h"
 #include "game/world/camera_follow.h"
+#include "game/world/camera_zones.h"
 #include "game/world/coll.h"
 #include "game/world/kart_move.h"
 #include "game/world/start_points.h"
@@ -186,4 +187,46 @@ TEST_F(KartOnCourse, CameraStaysBehindAndOverTheGround) {
     Globals().controllerBlock.pads[0].pressed = PadBit::L2Copy;
     Camera_Update(thread);
     EXPECT_TRUE(Globals().cameraChoice) << "and keeps the player's choice";
+}
+
+TEST_F(KartOnCourse, CameraZonesTakeTheView) {
+    i16* const zones = reinterpret_cast<i16*>(level->lanes.get()[0].get());  // room that no camera needs otherwise
+    const i16 list[] = {3,                                                   // count
+                        5, CameraMode::Pose, 1, 2, 3, 4,    5, 6,            // stands still
+                        6, CameraMode::Rail, 0, 0, 0, 1000, 0, 0, 0, 0, 0, 0, 7, CameraMode::Behind, 0, 100, -300, 0, 50, 0};
+    std::copy(std::begin(list), std::end(list), zones);
+    level->cameraZones = ConsolePtr<void>(zones);
+    RaceCamera& camera = Game().cameras[0];
+    CameraView& view = Game().viewRecords[0];
+    Thread* const thread = Camera_BirthThread(camera, 0, &driver, &view);
+    camera.flags |= CameraFlag::PathFlight;
+
+    driver.zoneByte = 5;
+    Camera_Update(thread);
+    EXPECT_EQ(view.position.z, 3);
+    EXPECT_EQ(view.angles.x, 4);
+    EXPECT_EQ(Game().cameraPosition[0].z, 3);
+
+    driver.zoneByte = 6;
+    driver.position = {500 * 256, 0, 400 * 256};
+    for (int i = 0; i < 120; ++i) Camera_Update(thread);
+    EXPECT_NEAR(view.position.x, 500, 40);
+    EXPECT_EQ(view.position.z, 0);
+    EXPECT_NEAR(view.angles.y & 4095, 2048, 200) << "looks at the kart, which is on the +z side";
+
+    driver.zoneByte = 7;
+    kart->matrix.t = {500, 0, 400};
+    driver.headingYaw = 0;
+    Camera_Update(thread);
+    EXPECT_EQ(view.position.y, 100);
+    EXPECT_EQ(view.position.z, 100);
+    EXPECT_NEAR(view.angles.y & 4095, 2048, 1);
+
+    driver.zoneByte = 200;
+    Camera_Update(thread);
+    EXPECT_EQ(camera.mode, CameraMode::Chase);
+    zones[0] = 30000, zones[2] = 99;  // damaged
+    driver.zoneByte = 6;
+    Camera_Update(thread);
+    EXPECT_EQ(camera.mode, CameraMode::Chase);
 }
