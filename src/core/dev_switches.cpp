@@ -3,6 +3,7 @@
 #include <SDL3/SDL_keyboard.h>
 #include <cstdlib>
 #include <string>
+#include <utility>
 
 static DevSwitches s_switches;
 
@@ -72,3 +73,16 @@ int Dev_NoItems() { return Dev_Switches().noItems; }
 int Dev_NoLevelDepth() { return Dev_Switches().noLevelDepth; }
 int Dev_RetailCull() { return Dev_Switches().retailCull; }
 int Dev_DemoLevel() { return Dev_Switches().demoLevel; }
+
+int Dev_SetupRequested() { return numberOf("VEK_DEV_SETUP", 0) == 1; }
+const char* Dev_UpdateOverride() { return valueOf("VEK_DEV_UPDATE"); }
+
+int Dev_ModsSwitch() {
+    static int value = numberOf("VEK_DEV_MODS", 0);
+    return std::exchange(value, 0);
+}
+
+const char* Dev_OptionsSwitch() {
+    static const char* value = valueOf("VEK_DEV_OPTIONS");
+    return std::exchange(value, nullptr);
+}

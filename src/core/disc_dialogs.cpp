@@ -1,12 +1,11 @@
 #include "core/disc_dialogs.h"
 
 #include "core/dev_switches.h"
+#include "core/file_dialog.h"
 #include "platform/plat.h"
 #include "psx/disc/assets.h"
 #include "psx/disc/disc.h"
 #include <SDL3/SDL.h>
-#include <memory>
-#include <mutex>
 
 static constexpr int SearchDepth = 3, DialogTimeoutMs = 120'000, PumpEveryMs = 10;
 
@@ -30,34 +29,13 @@ std::string DiscSearch_Run() {
 }
 
 // ---- picker
-namespace {
-struct Picked {  // shared with the dialog, which may answer after we have given up
-    std::mutex mutex;
-    bool isDone = false;
-    std::string path;
-};
-}  // namespace
-
-static void SDLCALL onPicked(void* data, const char* const* files, int) {
-    const std::unique_ptr<std::shared_ptr<Picked>> picked(static_cast<std::shared_ptr<Picked>*>(data));
-    const std::lock_guard lock((*picked)->mutex);
-    if (files && *files) (*picked)->path = *files;
-    (*picked)->isDone = true;
-}
-
 static std::string waitForPick() {
-    static constexpr SDL_DialogFileFilter Filter = {"PlayStation disc images", "bin"};
-    const auto picked = std::make_shared<Picked>();
-    SDL_ShowOpenFileDialog(onPicked, new std::shared_ptr(picked), nullptr, &Filter, 1, nullptr, false);
-    for (int waited = 0; waited < DialogTimeoutMs; waited += PumpEveryMs) {
+    const auto picked = FileDialog_Open("PlayStation disc images", "bin");
+    for (int waited = 0; waited < DialogTimeoutMs && !picked->isDone(); waited += PumpEveryMs) {
         SDL_PumpEvents();
-        {
-            const std::lock_guard lock(picked->mutex);
-            if (picked->isDone) return picked->path;
-        }
         SDL_Delay(PumpEveryMs);
     }
-    return {};
+    return picked->path();
 }
 
 std::string DiscPicker_Run() {

@@ -109,7 +109,7 @@ bool Dir_CreateParents(const std::string& path) {
 }
 
 bool Dir_DeleteTree(const std::string& path) {
-    if (path.empty()) return false;
+    if (path.empty() || path == "." || path == "memcards") return false;  // the player's progress never goes by a wrong name
     std::error_code error;
     std::filesystem::remove_all(path, error);  // works from held folders, so that no link put in its way leads it elsewhere
     return !error;

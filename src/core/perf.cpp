@@ -1,12 +1,12 @@
 #include "core/perf.h"
 
 #include "core/files.h"
+#include "psx/spu/audio.h"
 #include <SDL3/SDL_timer.h>
 #include <algorithm>
 #include <cstdio>
 #include <cstring>
 
-PerfAudioCounters (*g_perfAudioCounters)();
 void (*g_perfWatcher)(PerfSlot, bool);
 
 namespace {
@@ -63,7 +63,7 @@ struct Row {  // of the frame table; the slots' columns follow it there
     int dominant;
     double dominantMs;
     PerfFrameState state;
-    PerfAudioCounters audio;  // what was lost in the frame, and the queue at its start
+    AudioStats audio;  // what was lost in the frame, and the queue at its start
 };
 constexpr const char* RowColumns = "total_ms,work_ms,over_budget_ms,work_over_budget_ms,dominant_bucket,dominant_ms,frameCounter,timer,level_id,game_mode1,"
                                    "loading_stage,bool_demo_mode,num_plyr,elapsed_time_ms,vsync_till_flip,vSync_between_drawSync,frameTimer_VsyncCallback,"
@@ -74,7 +74,7 @@ struct Recorder {
     u64 frameStart;
     SlotTime slots[Slots];
     PerfFrameState state;
-    PerfAudioCounters audioAtStart;
+    AudioStats audioAtStart;
 
     u32 frames, overBudget, workOverBudget, over1_5, over2;
     double total, work, mostTotal, mostWork;
@@ -137,14 +137,12 @@ int start(const std::string& folder) {
 }
 
 // ---- rows
-PerfAudioCounters audioNow() { return g_perfAudioCounters ? g_perfAudioCounters() : PerfAudioCounters(); }
-
 void writeRow(std::FILE* file, const Row& row) {
     const char* dominant = row.dominant >= 0 && row.dominant < Slots ? SlotInfos[row.dominant].column : "unknown_ms";
     std::fprintf(file, "%u,%.3f,%.3f,%.3f,%.3f,%s,%.3f", row.index, row.total, row.work, row.overBudget, row.workOverBudget, dominant, row.dominantMs);
     const PerfFrameState& g = row.state;
     for (const i32 value : {g.frameCounter, g.timer, g.levelId, g.gameMode1, g.loadingStage, g.isDemo, g.playerCount, g.elapsedMs, g.vsyncTillFlip,
-                            g.vsyncBetweenDrawSync, g.frameTimerVsync, row.audio.underruns, row.audio.overflows, row.audio.queuedFrames})
+                            g.vsyncBetweenDrawSync, g.frameTimerVsync, row.audio.underrunFrames, row.audio.overflowFrames, row.audio.queuedFrames})
         std::fprintf(file, ",%d", value);
 }
 
@@ -163,8 +161,8 @@ Row measure() {
             row.dominantMs = s.slots[i].frameMs;
         }
     row.state = s.state;
-    const PerfAudioCounters audio = audioNow();
-    row.audio = {audio.underruns - s.audioAtStart.underruns, audio.overflows - s.audioAtStart.overflows, s.audioAtStart.queuedFrames};
+    const AudioStats audio = Audio_Stats();
+    row.audio = {audio.underrunFrames - s.audioAtStart.underrunFrames, audio.overflowFrames - s.audioAtStart.overflowFrames, s.audioAtStart.queuedFrames, 0};
     return row;
 }
 
@@ -225,7 +223,7 @@ void Perf_BeginFrame(const PerfFrameState& state) {
     Perf_WriteFrameRow();
     for (SlotTime& slot : s.slots) slot = {0, 0, 0, slot.runMs};
     s.state = state;
-    s.audioAtStart = audioNow();
+    s.audioAtStart = Audio_Stats();
     s.isInFrame = true;
     s.frameStart = now();
 }

@@ -39,9 +39,6 @@ static_assert(static_cast<int>(PerfSlot::Count) == 29);
 struct PerfFrameState {  // the game's counters, as the main loop has them at the start of a frame
     i32 frameCounter, timer, levelId, gameMode1, loadingStage, isDemo, playerCount, elapsedMs, vsyncTillFlip, vsyncBetweenDrawSync, frameTimerVsync;
 };
-struct PerfAudioCounters {
-    i32 underruns, overflows, queuedFrames;
-};
 
 // --perf records every frame to debug/perf/perf-latest, --perf-dir to another folder. Not 0: it could not start, and the console tells why.
 int Perf_ParseOptions(int argc, const char* const* argv);
@@ -49,7 +46,6 @@ void Perf_BeginFrame(const PerfFrameState& state);  // ends the frame before
 void Perf_WriteFrameRow();                          // ends the frame
 void Perf_Finish();                                 // with the summary
 void Perf_FinishIfRecording();
-extern PerfAudioCounters (*g_perfAudioCounters)();         // null without sound
 extern void (*g_perfWatcher)(PerfSlot slot, bool begins);  // told of every section, also when nothing is recorded; null when nobody measures
 
 void Perf_SectionBegin(PerfSlot slot);

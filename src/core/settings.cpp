@@ -4,7 +4,6 @@
 #include <cstring>
 
 Settings g_settings;
-void (*g_settingsFollower)();
 
 namespace {
 

@@ -64,4 +64,4 @@ void ConfigIni_Save();     // after every change; sections and comments that are
 bool ConfigIni_IsSteamDeck();
 i32 Settings_TrapDurationMs();
 
-extern void (*g_settingsFollower)();  // told after loading and after every save: the picture follows the settings
+void Settings_Apply();  // hands the rooms what they keep of the settings: after loading, and with every save

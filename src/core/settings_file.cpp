@@ -162,7 +162,7 @@ void ConfigIni_Load() {
         loadDefaults();
 
     loadPassword(found.password);
-    if (g_settingsFollower) g_settingsFollower();
+    Settings_Apply();
 }
 
 // ---- writing
@@ -238,5 +238,5 @@ static void save() {
 
 void ConfigIni_Save() {
     save();
-    if (g_settingsFollower) g_settingsFollower();
+    Settings_Apply();
 }

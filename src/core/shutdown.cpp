@@ -6,6 +6,7 @@
 #include "core/perf.h"
 #include "presence/rich_presence.h"
 #include "psx/pad/input_start.h"
+#include "psx/spu/audio.h"
 #include "renderer/gpu_timer.h"
 #include "renderer/renderer.h"
 #include "renderer/window.h"
@@ -31,6 +32,7 @@ void App_Shutdown() {
     Replay_Close();
     Replay_ReleaseMemcardSandbox();
     Input_Shutdown();
+    Audio_Shutdown();
     Window_Close();
     SDL_Quit();
     NativeLog_PrintInput("---- LOG CLOSED ----\n");

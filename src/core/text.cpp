@@ -64,6 +64,17 @@ std::string Str_SanitisePrintable24(std::string_view text) {
     return std::string(trimmed(kept, " "));
 }
 
+std::string Str_NormaliseName32(std::string_view text) {
+    static constexpr std::size_t Longest = 32;
+    std::string out;
+    for (const char c : text) {
+        if (out.size() == Longest) break;
+        if (c != ' ' || (!out.empty() && out.back() != ' ')) out += lower(c);
+    }
+    if (out.ends_with(' ')) out.pop_back();
+    return out;
+}
+
 bool Str_IsIdentifierToken(std::string_view text) {
     const auto allowed = [](char c) { return isLetterOrDigit(c) || std::string_view("_.:/+-").find(c) != std::string_view::npos; };
     return !text.empty() && text.size() <= 64 && std::all_of(text.begin(), text.end(), allowed);

@@ -3,7 +3,6 @@
 #include "core/log.h"
 #include "core/settings.h"
 #include "core/window_view.h"
-#include "renderer/renderer.h"
 #include "renderer/window.h"
 
 #include <SDL3/SDL.h>
@@ -30,20 +29,4 @@ void Window_SavePlacement() {
     g_settings.windowY = now.y;
     g_settings.windowWidth = now.width;
     g_settings.windowHeight = now.height;
-}
-
-void Window_FollowSettings() {
-    const Settings& s = g_settings;
-    RendererOptions& o = g_rendererOptions;
-    o.textureFiltering = s.textureFiltering;
-    o.dithering = s.dithering;
-    o.vsync = s.vsync;
-    o.muteWhenUnfocused = s.muteWhenUnfocused;
-    o.fullscreen = s.fullscreen;
-    o.aspect = s.aspectRatio;
-    o.renderScale = s.renderScale;
-    o.screenFilter = s.screenFilter;
-    o.colourFilter = s.colourFilter;
-    o.preciseGeometry = s.preciseGeometry;
-    g_windowPlacement = {s.windowX, s.windowY, s.windowWidth, s.windowHeight, s.windowMaximized};
 }

@@ -127,6 +127,7 @@ TEST(Files, TreesGoWithoutTheirLinksTargets) {
     fs::create_symlink(folder.path(), folder / "a/b/up");
     std::ofstream(folder / "a/b/not\xFFutf8") << "x";
     EXPECT_TRUE(Dir_DeleteTree(folder / "a"));
+    for (const char* never : {"", ".", "memcards"}) EXPECT_FALSE(Dir_DeleteTree(never));
     EXPECT_EQ(entriesOf(folder), 1u);
     EXPECT_TRUE(File_CopyNew(folder / "kept", folder / "copy"));
     EXPECT_FALSE(File_CopyNew(folder / "kept", folder / "copy"));

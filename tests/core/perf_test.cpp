@@ -1,4 +1,5 @@
 #include "core/perf.h"
+#include "psx/spu/audio.h"
 #include "tests/support/work_folder.h"
 
 #include <gtest/gtest.h>
@@ -40,7 +41,9 @@ TEST(Perf, FramesAndTheirPhases) {
     const WorkFolder folder;
     const char* const arguments[] = {"vek", "--perf", "--perf-dir", "out\\run"};
     ASSERT_EQ(Perf_ParseOptions(4, arguments), 0);
-    g_perfAudioCounters = [] { return PerfAudioCounters{s_allocations, 0, 77}; };
+    Audio_ClearQueue();
+    const AudioFrame sound[77] = {};
+    AudioQueue_Push(sound, 77);
     PerfFrameState state = {10, 20, 3, 0, 0, 0, 2, 40, 2, 0, 0};
     Perf_BeginFrame(state);
     {
@@ -56,7 +59,7 @@ TEST(Perf, FramesAndTheirPhases) {
     Perf_BeginFrame(state);
     Perf_AddGpuSample(5, 1.5);
     Perf_Finish();
-    g_perfAudioCounters = nullptr;
+    Audio_ClearQueue();
 
     const auto rows = tableOf("out/run/frame_times.csv");
     ASSERT_EQ(rows.size(), 3u);

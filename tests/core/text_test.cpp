@@ -58,3 +58,9 @@ TEST(Text, WrapsAtSpacesIntoLinesOfSimilarLength) {
     };
     for (const auto& c : cases) EXPECT_EQ(wrapped(c.text, c.width, c.lines, c.breakWords), c.shown);
 }
+
+TEST(Text, NamesForComparing) {
+    EXPECT_EQ(Str_NormaliseName32("  Dust  BOWL   Gorge "), "dust bowl gorge");
+    EXPECT_EQ(Str_NormaliseName32(std::string(31, 'A') + " b"), std::string(31, 'a'));
+    EXPECT_EQ(Str_NormaliseName32("   "), "");
+}

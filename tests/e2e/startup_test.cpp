@@ -71,7 +71,7 @@ TEST(Startup, ALinkOnTheDesktopStartsTheGame) {
     EXPECT_NE(play.read("vek-ap.log").find("[AP LINK] room links at launch: ok (this client)\n"), std::string::npos);
 
     // What a desktop does with a link: it runs the line of the program that is registered for it.
-    play.addOpener("link=$1\neval \"$(sed -n 's/^Exec=//p' \"$HOME/.local/share/applications/vek-ap.desktop\" | sed 's|%u|\"$link\"|')\"");
+    play.addProgram("xdg-open", "link=$1\neval \"$(sed -n 's/^Exec=//p' \"$HOME/.local/share/applications/vek-ap.desktop\" | sed 's|%u|\"$link\"|')\"");
     ASSERT_NE(play.read("home/.config/mimeapps.list").find("x-scheme-handler/vek-ap=vek-ap.desktop"), std::string::npos);
     const ProgramEnd linked = play.runCommand({"xdg-open", Link}, fewFrames);
     EXPECT_TRUE(linked.said("[VEK-AP] launch request accepted\n[VEK Native] Starting...\n")) << linked.out << linked.err;
@@ -79,7 +79,7 @@ TEST(Startup, ALinkOnTheDesktopStartsTheGame) {
 
 TEST(Startup, ThroughSteam) {
     const PlayFolder play;
-    play.addOpener("echo \"$1\" > \"$HOME/opened\"");
+    play.addProgram("xdg-open", "echo \"$1\" > \"$HOME/opened\"");
     EXPECT_TRUE(play.run({}, {"SteamGameId=4711"}).said("[VEK-AP] room links: Steam route recorded\n"));
     EXPECT_FALSE(play.run({}, {"SteamGameId=4711"}).said("Steam route"));
     const ProgramEnd end = play.run({Link});
@@ -107,4 +107,13 @@ TEST(Startup, AReadOnlyFolderIsToldAndStopsNothing) {
     EXPECT_TRUE(
         end.complained("[VEK Native] The game folder can't be written to (Read-only file system): settings, progress and logs will not be kept: " + folder))
         << end.err;
+}
+
+TEST(Startup, ThePlayerPicksHisDisc) {
+    const PlayFolder play;
+    play.addProgram("zenity", "[ \"$1\" = --version ] && echo 4.0 || echo '" + TestDisc_Image().string() + "'");
+    const ProgramEnd end = play.run(
+        {}, {"VEK_DEV_HIDDEN=", "VEK_DEV_EXIT_FRAME=2", "VEK_DEV_FAST=1", "ASAN_OPTIONS=detect_leaks=0"});  // the dialog library never frees its thread
+    EXPECT_EQ(end.status, 0) << end.out << end.err;
+    EXPECT_EQ(play.read("disc-path.txt"), TestDisc_Image().string() + '\n') << end.out << end.err;
 }

@@ -52,10 +52,10 @@ ProgramEnd PlayFolder::runCommand(const std::vector<std::string>& command, const
     return {code >= 124 ? -1 : code, textOf(home / "out"), textOf(home / "err")};
 }
 
-void PlayFolder::addOpener(const std::string& script) const {
-    const fs::path opener = m_path / "home/bin/xdg-open";
-    std::ofstream(opener) << "#!/bin/sh\n" << script << '\n';
-    fs::permissions(opener, fs::perms::owner_all);
+void PlayFolder::addProgram(const std::string& name, const std::string& script) const {
+    const fs::path added = m_path / "home/bin" / name;
+    std::ofstream(added) << "#!/bin/sh\n" << script << '\n';
+    fs::permissions(added, fs::perms::owner_all);
 }
 
 std::string PlayFolder::read(const std::string& name) const { return textOf(m_path / name); }

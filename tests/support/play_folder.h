@@ -21,7 +21,7 @@ public:
     // Runs without a window and without sound. The variables ("NAME=text") come on top of that.
     ProgramEnd run(const std::vector<std::string>& arguments, const std::vector<std::string>& variables = {}) const;
     ProgramEnd runCommand(const std::vector<std::string>& command, const std::vector<std::string>& variables = {}) const;  // any program, the same way
-    void addOpener(const std::string& script) const;  // what the desktop would open addresses with
+    void addProgram(const std::string& name, const std::string& script) const;                                             // in place of one of the desktop's
     std::string read(const std::string& name) const;
 
 private:

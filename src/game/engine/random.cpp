@@ -1,5 +1,6 @@
 #include "game/engine/random.h"
 #include "game/engine/game_globals.h"
+#include <utility>
 
 #include <bit>
 
@@ -34,3 +35,14 @@ i32 Rand_Next() {
 void Rand_Seed(u32 seed) { s_seed = seed; }
 
 u32 Rand_GetSeed() { return s_seed; }
+
+void Shuffle_Xorshift(std::span<i32> values, u32& state) {
+    static constexpr u32 InPlaceOfZero = 1359758873;
+    for (u32 left = static_cast<u32>(values.size()); left > 1; --left) {
+        if (!state) state = InPlaceOfZero;
+        state ^= state << 13;
+        state ^= state >> 17;
+        state ^= state << 5;
+        std::swap(values[left - 1], values[state % left]);
+    }
+}

@@ -1,0 +1,38 @@
+#include "core/file_dialog.h"
+
+#include <SDL3/SDL_dialog.h>
+
+bool PickedFile::isDone() const {
+    const std::lock_guard lock(m_mutex);
+    return m_isDone;
+}
+
+std::string PickedFile::path() const {
+    const std::lock_guard lock(m_mutex);
+    return m_path;
+}
+
+void PickedFile::answer(const char* path) {
+    const std::lock_guard lock(m_mutex);
+    if (path) m_path = path;
+    m_isDone = true;
+}
+
+namespace {
+struct Request {  // as long as the dialog is open
+    SDL_DialogFileFilter filter;
+    std::shared_ptr<PickedFile> picked;
+};
+}  // namespace
+
+static void SDLCALL onAnswer(void* data, const char* const* files, int) {
+    const std::unique_ptr<Request> request(static_cast<Request*>(data));
+    request->picked->answer(files ? *files : nullptr);
+}
+
+std::shared_ptr<const PickedFile> FileDialog_Open(const char* kind, const char* patterns) {
+    const auto picked = std::make_shared<PickedFile>();
+    auto* const request = new Request{{kind, patterns}, picked};  // given back by its answer
+    SDL_ShowOpenFileDialog(onAnswer, request, nullptr, &request->filter, 1, nullptr, false);
+    return picked;
+}

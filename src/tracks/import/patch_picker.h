@@ -1,0 +1,7 @@
+// The player picks a patch file, while the menus go on.
+#pragma once
+#include <string>
+
+enum class PatchPick { Idle, Waiting, Picked, Nothing };  // the last two are answered once
+bool PatchPicker_Start();                                 // false while a pick is under way
+PatchPick PatchPicker_Poll(std::string& path);
