@@ -52,13 +52,16 @@ void writeFile(const std::filesystem::path& path, const Blob& data) {
 
 std::vector<DiscFile> filesOf(const Options& options) {
     const std::string boot = "BOOT = cdrom:\\" + std::string(options.bootFile) + ";1\r\n";
-    static const Blob intact = Archive_Make();
+    static const Blob intact = Archive_Make(), music = Stream_File(StreamKind::Music), voices = Stream_File(StreamKind::Voice);
     Blob archive = intact;
     Damage_Archive(archive, options.damage);
-    return {{"SYSTEM.CNF", Blob(boot.begin(), boot.end())}, {"BIGFILE.BIG", std::move(archive)},
-            {"SOUNDS/KART.HWL", Sound_Archive()},           {"XA/ENG.XNF", Stream_Manifest()},
-            {"XA/MUSIC/S00.XA", Stream_File(), true},       {"XA/ENG/EXTRA/S00.XA", Stream_File(), true},
-            {"XA/ENG/GAME/S00.XA", Stream_File(), true}};
+    return {{"SYSTEM.CNF", Blob(boot.begin(), boot.end())},
+            {"BIGFILE.BIG", std::move(archive)},
+            {"SOUNDS/KART.HWL", Sound_Archive()},
+            {"XA/ENG.XNF", Stream_Manifest()},
+            {"XA/MUSIC/S00.XA", music, true},
+            {"XA/ENG/EXTRA/S00.XA", voices, true},
+            {"XA/ENG/GAME/S00.XA", voices, true}};
 }
 
 void writeDisc(const Options& options, std::string_view out) {

@@ -4,7 +4,8 @@
 
 Blob Sound_Archive();
 
-inline constexpr int StreamSectors = 75;  // each stream file is a second of silence
+inline constexpr int StreamSectors = 75;  // of each stream file: four seconds
 Blob Stream_Manifest();
-Blob Stream_File();  // sectors of StreamSectorBytes
+enum class StreamKind { Music, Voice };
+Blob Stream_File(StreamKind kind);  // sectors of StreamSectorBytes
 inline constexpr std::size_t StreamSectorBytes = 2336;

@@ -82,8 +82,8 @@ struct EngineTone {
 };
 }  // namespace
 
-// The speed at which it sounds full. Karts without one of their own take their stats'.
-static i32 fullSpeedOf(const Driver& kart) {
+// Karts without a speed of their own for it take their stats'.
+i32 Kart_FullSpeed(const Driver& kart) {
     static constexpr i32 Least = 1024;
     return std::max<i32>(kart.referenceSpeed ? kart.referenceSpeed : kart.stats.speedLow, Least);
 }
@@ -99,7 +99,7 @@ static i32 engineTarget(const Driver& kart) {
 // A steady engine hums quietly; one that works against its load gets loud.
 static EngineTone stepEngine(Driver& kart) {
     static constexpr i32 Steady = 1536, Calmer = 500, Louder = 2000, LoudestLevel = 14000, DriftLevel = 2000;
-    const i32 full = fullSpeedOf(kart), target = engineTarget(kart), before = kart.pitchLevel;
+    const i32 full = Kart_FullSpeed(kart), target = engineTarget(kart), before = kart.pitchLevel;
     const i32 pitch = i32(u32(target) * 137 + u32(before) * 375) >> 9;
     kart.pitchLevel = i16(std::min(pitch, 0x7FFF));
     const i32 change = std::abs(before - target) <= Steady ? -Calmer : Louder;

@@ -18,6 +18,8 @@ void Kart_EngineSoundCallback(Thread* thread, Driver* driver);
 // One of the four engines of other karts as a player hears it. closing: change of the distance, higher pitch when below 0.
 void Kart_UpdateOtherEngineSound(Driver* kart, const Driver* listener, i32 slot, i32 distance, i32 closing, i32 balance);
 void Kart_AssignEngineSounds(GameState* game);
+i32 Kart_FullSpeed(const Driver& kart);                 // at which its engine sounds full
+void Kart_EngineRevving(Thread* thread, Driver* kart);  // every frame before the start lights
 
 // Eight places, of which the chosen one sounds from the centre, its neighbours from left and right.
 void PanSlot_Reset();

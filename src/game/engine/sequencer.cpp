@@ -23,10 +23,17 @@ void Music_BindSequenceTables(SongBankHeader* bank) {
 void Music_UnbindSongBank() { Globals().sound.songBank = nullptr; }
 bool Music_IsBound() { return Globals().soundEnabled && Globals().sound.songBank; }
 
+static bool isSongData(const u8* at) {  // a damaged song may lead out of its bank
+    const SongBankHeader* const bank = Globals().sound.songBank;
+    const u8* const start = reinterpret_cast<const u8*>(bank);
+    return at >= start && at < start + bank->size;
+}
+
 const SongHeader* Music_SongAt(i32 song) {
     const SoundEngineState& s = Globals().sound;
     if (!Music_IsBound() || song < 0 || song >= s.songBank->songCount) return nullptr;
-    return reinterpret_cast<const SongHeader*>(s.songData + s.songOffsets[song]);
+    const u8* const at = s.songData + s.songOffsets[song];
+    return isSongData(at) ? reinterpret_cast<const SongHeader*>(at) : nullptr;
 }
 
 void Music_ClearTracks() {
@@ -97,7 +104,7 @@ void Music_StartSongInSlot(SequenceSlot& slot, i32 number, i32 tempoOffset, cons
     const u8* const data = alignTo4(const_cast<u8*>(reinterpret_cast<const u8*>(offsets + song->trackCount)));
     for (u32 i = 0; i < song->trackCount; ++i) {
         SequenceTrack* const track = Music_FindFreeTrack();
-        if (!track) return;
+        if (!track || !isSongData(data + offsets[i])) return;
         startTrack(*track, data + offsets[i], slot, loop, !layers || layers->tracks[i] & layer);
         slot.tracks[slot.trackCount++] = track;
     }
@@ -150,7 +157,7 @@ constexpr Opcode Opcodes[] = {
 // False: the track makes no further progress in this tick.
 static bool runEvent(SequenceTrack& track) {
     const u8* const event = track.cursor;
-    if (*event >= std::size(Opcodes)) return false;
+    if (!isSongData(event) || *event >= std::size(Opcodes)) return false;
     const Opcode& opcode = Opcodes[*event];
     opcode.run(track, event + 1);
     if (!(track.flags & TrackFlag::Active)) return false;

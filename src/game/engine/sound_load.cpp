@@ -89,12 +89,11 @@ static bool loadBank(BankStackEntry& entry) {
     u8* const samples = reinterpret_cast<u8*>(bank + 1);
     MemPack_ReallocLast(i32(SectorBytes + sectorsOf(bytes) * SectorBytes));
     if (!readSectors(u32(state().bankSector) + 1, samples, sectorsOf(bytes))) return false;
-    placeSamples(*bank, entry.address);
     const u32 address = entry.address * 16u;
-    if (address + bytes < SoundMemoryEnd) {
-        Spu_SetTransferAddress(address);
-        Spu_WriteRam(samples, bytes);
-    }
+    if (address + bytes >= SoundMemoryEnd) return false;  // its sounds stay silent
+    placeSamples(*bank, entry.address);
+    Spu_SetTransferAddress(address);
+    Spu_WriteRam(samples, bytes);
     if (!isAppended) state().soundRamNext = u16(state().soundRamNext + bytes / 16);
     entry.flags |= 2;
     return true;
@@ -113,7 +112,7 @@ static bool loadSongs() {
     u8* const room = &FixedBlock_As<u8, fixed_blocks::CustomSong>();
     static constexpr u32 RoomBytes = fixed_blocks::Placed.block[fixed_blocks::CustomSong].size;
     auto* const songs = reinterpret_cast<SongBankHeader*>(room);
-    if (!readSectors(u32(state().songBankSector), room, 1) || songs->size > RoomBytes) return false;
+    if (!readSectors(u32(state().songBankSector), room, 1) || songs->size < sizeof *songs || songs->size > RoomBytes) return false;
     const u32 sectors = sectorsOf(songs->size);
     if (sectors > 1 && !readSectors(u32(state().songBankSector) + 1, room + SectorBytes, sectors - 1)) return false;
     Music_BindSequenceTables(songs);

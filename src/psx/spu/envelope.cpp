@@ -4,7 +4,7 @@
 
 static constexpr i32 FullLevel = 0x7FFF, CounterEnd = 0x8000;
 static constexpr i32 SlowRiseAbove = 0x6000;  // an exponential attack is slower up there
-static constexpr u32 NoChange = 0x7F, NoRelease = 31;
+static constexpr u32 NoRelease = 31;
 
 i32 Envelope_Step(SpuVoice& v, const EnvelopeRate& rate) {
     i32 step = rate.decreasing ? rate.step - 8 : 7 - rate.step;
@@ -54,12 +54,13 @@ static void decay(SpuVoice& v) {
 void Envelope_Advance(SpuVoice& v) {
     switch (v.envelopePhase) {
     case EnvelopePhase::Attack:
-        if (v.attackRate != NoChange) Envelope_Step(v, {v.attackRate >> 2 & 31, v.attackRate & 3, isExponential(v.attackMode), false, isBelow0(v.attackMode)});
+        if (v.attackRate != EnvelopeNoChange)
+            Envelope_Step(v, {v.attackRate >> 2 & 31, v.attackRate & 3, isExponential(v.attackMode), false, isBelow0(v.attackMode)});
         if (v.envelopeLevel >= FullLevel) enter(v, EnvelopePhase::Decay, FullLevel);
         return;
     case EnvelopePhase::Decay: return decay(v);
     case EnvelopePhase::Sustain:
-        if (v.sustainRate != NoChange)
+        if (!Envelope_IsSteady(v))
             Envelope_Step(v, {v.sustainRate >> 2 & 31, v.sustainRate & 3, isExponential(v.sustainMode), isFalling(v.sustainMode), isBelow0(v.sustainMode)});
         return;
     case EnvelopePhase::Release:

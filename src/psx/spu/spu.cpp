@@ -12,17 +12,16 @@ SpuState g_spu;
 static constexpr u32 ReservedBytes = 0x1010;  // at the start of the sound memory
 static constexpr u32 AllVoices = (1u << SpuVoiceCount) - 1;
 
-static void reset() {
+void Spu_Reset() {
+    const AudioLock lock;
     std::memset(&g_spu, 0, sizeof g_spu);
+    SpuAudit_ForgetMemory();
     g_spu.cdMix = g_spu.master.cdMix = 1;
     for (int side = 0; side < 2; ++side) g_spu.mainVolume[side] = g_spu.master.mainVolume[side] = SpuFullVolume;
 }
 
 bool Spu_Init() {
-    if (!g_spu.initialised) {
-        const AudioLock lock;
-        reset();
-    }
+    if (!g_spu.initialised) Spu_Reset();
     if (!Audio_OpenStream()) return false;
     {
         const AudioLock lock;

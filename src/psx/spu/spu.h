@@ -36,7 +36,8 @@ enum SpuVoiceField : u32 {
     AnyEnvelope = 0x6FF00
 };
 
-bool Spu_Init();  // false: no device. The game goes on, and may ask again
+bool Spu_Init();   // false: no device. The game goes on, and may ask again
+void Spu_Reset();  // as it is after power-on
 void Spu_ApplyVoiceAttr(const SpuVoiceRequest& request);
 void Spu_SetKey(bool on, u32 voices);
 void Spu_ClearVoices();

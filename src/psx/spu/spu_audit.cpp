@@ -93,6 +93,13 @@ void SpuAudit_NoteKeyOn(int index) {
     SpuAudit_CheckVoice(index);
 }
 
+void SpuAudit_ForgetMemory() {
+    if (!s_audit) return;
+    std::fill(std::begin(s_audit->writtenAt), std::end(s_audit->writtenAt), 0);
+    std::fill(std::begin(s_audit->begins), std::end(s_audit->begins), 0);
+    SpuAudit_ForgetVoices();
+}
+
 void SpuAudit_ForgetVoices() {
     if (!s_audit) return;
     for (auto& voice : s_audit->voices) voice = {s_audit->writes, 0, false};

@@ -99,7 +99,7 @@ template <bool Wet> static void mixVoice(SpuVoice& v, MixChunk& chunk, int frame
     const u32 step = std::min<u32>(v.pitch, FastestStep);
     BlockWindow window(v);
     for (int i = 0; i < frames; ++i) {
-        Envelope_Advance(v);
+        if (!Envelope_IsSteady(v)) Envelope_Advance(v);
         if (!v.playing) return;
         const i32 sample = sampleAt(window, v.pitchCounter) * v.envelopeLevel >> 15;
         for (int side = 0; side < 2; ++side) {
