@@ -209,7 +209,8 @@ TEST(Spu, DamagedSnapshotsChangeNothing) {
         {"filter position", [](SpuSnapshot& s) { s.reverbUnit.inputPosition = ReverbTaps; }},
         {"stream flag", [](SpuSnapshot& s) { s.stream.active = 2; }},
         {"stream beyond its end", [](SpuSnapshot& s) { s.stream.active = 1, s.stream.rate = 37800, s.stream.totalFrames = 6, s.stream.outputPosition = 7; }},
-        {"track that is not there", [](SpuSnapshot& s) { s.stream.active = s.stream.tracked = 1, s.stream.rate = 37800, s.stream.totalFrames = 6; }},
+        {"track that is not there",
+         [](SpuSnapshot& s) { s.stream.active = s.stream.tracked = 1, s.stream.rate = 37800, s.stream.totalFrames = 6, s.stream.index = 9999; }},
     };
     for (const auto& c : cases) {
         SpuSnapshot bad = *good;
