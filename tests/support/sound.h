@@ -7,8 +7,10 @@
 
 using Recording = std::vector<AudioFrame>;
 
-struct FreshSpu {  // ready, with nothing in its memory; the device's thread stays away from it
+struct FreshSpu {  // ready, with nothing in its memory; the device's thread stays away from it, and at the end the device is closed
     FreshSpu();
+    ~FreshSpu() { Audio_Shutdown(); }
+    FreshSpu(const FreshSpu&) = delete;
 };
 Recording Sound_Record(int frames);
 void Sound_Save(std::string_view name, const Recording& sound);

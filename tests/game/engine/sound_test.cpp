@@ -40,7 +40,6 @@ protected:
         ASSERT_EQ(Sound_StartUp("\\sounds\\kart.hwl;1"), 1);
         Sound_LoadBanksAtBoot();
     }
-    void TearDown() override { Audio_Shutdown(); }
     static Recording play(int blanks) {
         Recording out;
         for (int i = 0; i < blanks; ++i) {
