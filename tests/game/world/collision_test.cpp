@@ -222,7 +222,8 @@ TEST_F(Collision, DamagedLevelsEndEverySearch) {
         if (!(nodes.get()[i].flags & 1)) nodes.get()[i].inner.child[0] = nodes.get()[i].inner.child[1] = 0;  // round and round
     searchAll();
     std::mt19937 random(3);
-    for (int round = 0; round < 10; ++round) {
+    const int rounds = std::getenv("VEK_TEST_SOAK") ? 1000 : 10;
+    for (int round = 0; round < rounds; ++round) {
         std::memcpy(static_cast<void*>(level), whole.data(), size);
         u8* const tree = reinterpret_cast<u8*>(nodes.get());
         for (int i = 0; i < 60; ++i) tree[random() % (nodeCount * sizeof(CollNode))] = u8(random());

@@ -94,6 +94,43 @@ TEST_F(KartOnCourse, DrivesLapsWithoutFallingThroughTheGround) {
     EXPECT_TRUE(driver.terrain);
 }
 
+TEST_F(KartOnCourse, NeverLeavesAnArena) {  // at full speed against its walls and into its corners, at both frame rates
+    level = TestLevel_Load(Archive::level(18) + 1);
+    Game().level = level;
+    const CollNode& all = level->mesh->nodes.get()[0];
+    u32 walls = 0, random = 1;
+    for (const i32 ticks : {32, 16, 64}) {
+        Game().frameTicks = ticks;
+        placeAt(level->checkpoints.get()[0]);
+        for (int frame = 0; frame < 1500; ++frame) {
+            if (frame % 50 == 0) driver.headingYaw = i16((random = random * 1103515245 + 12345) >> 16 & 4095);
+            driver.velocity = {Math_Sin(driver.headingYaw) * 6, std::max(driver.velocity.y - 900, -20000), Math_Cos(driver.headingYaw) * 6};
+            driver.collisionFlags = driver.kartFlags = 0;
+            Kart_MoveAndCollide(nullptr, &driver);
+            walls += (driver.kartFlags & KartFlag::OnWall) != 0;
+            const i32 x = driver.position.x >> 8, y = driver.position.y >> 8, z = driver.position.z >> 8;
+            ASSERT_TRUE(x > all.boxMin.x && x < all.boxMax.x && z > all.boxMin.z && z < all.boxMax.z && y > all.boxMin.y - 5)
+                << "frame " << frame << " of " << ticks << " ticks: " << x << ", " << y << ", " << z;
+        }
+    }
+    EXPECT_GT(walls, 500u);
+}
+
+TEST_F(KartOnCourse, NoticesTurboPadsAndDrivesOver) {
+    for (u32 i = 0; i < level->mesh->blockCount; ++i) {
+        const LevelBlock& block = level->mesh->blocks.get()[i];
+        if (!(block.quadFlags & QuadFlag::Trigger)) continue;
+        const SVec3 middle = level->mesh->vertices.get()[block.vertex[6]].position;
+        driver.position = {middle.x * 256, (middle.y + 10) * 256, middle.z * 256};
+        driver.velocity = {2560, -5120, 0};
+        Kart_MoveAndCollide(nullptr, &driver);
+        EXPECT_TRUE(driver.collisionResult & (TerrainFlag::Turbo | TerrainFlag::SuperTurbo)) << "flags " << block.quadFlags;
+        EXPECT_GT(driver.position.x, middle.x * 256);
+        return;
+    }
+    FAIL() << "the course has no turbo pad";
+}
+
 TEST_F(KartOnCourse, StandsWithoutMotionAndIsCarriedForOneFrame) {
     placeAt(level->checkpoints.get()[0]);
     const LVec3 start = driver.position;
