@@ -3,6 +3,7 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/geometry.h"
 #include "core/ids/level.h"
+#include "game/draw/level/vertex_anim.h"
 #include "game/draw/level_draw.h"
 #include "game/draw/level_stats.h"
 #include "game/draw/sky.h"
@@ -69,6 +70,7 @@ void Level_RenderViews(GameState& game, const LevelHeader& level, CameraView* vi
     const u32* const first = arena.cursor;
     LevelFrame frame = {Render_Lists(), views, level.mesh, &arena, {}, level.translucentTexture};
     i32 leaves = 0;
+    Level_AnimateVertices(game, level);
     RenderList_Reset(frame.lists, count);
     for (int i = 0; i < count; ++i) {
         Camera_LoadViewState(views[i]);

@@ -156,6 +156,18 @@ void Prim_AddIconGT4(const IconEntry* icon, i32 x, i32 y, PrimArena& arena, u32*
         plain(rgb[2]), quad.xy(2), uv.word[2], plain(rgb[3]), quad.xy(3), uv.word[3]);
 }
 
+void Prim_AddSpriteFT4(const IconEntry* sprite, i32 x, i32 y, PrimArena& arena, u32* entry, u32 blend, i32 scale, u32 rgb) {
+    constexpr i32 LowestLine = 165;
+    if (!sprite || isFull(arena)) return;
+    TextureLayout texture = sprite->layout;
+    const i32 whole = scaled(heightOf(texture), scale), top = std::min(y, LowestLine), height = std::min(y + whole, LowestLine) - top;
+    if (height < whole) texture.v2 = texture.v3 = u8(texture.v0 + heightOf(texture) * height / whole);
+    const Quad quad = rectangle(x, top, scaled(widthOf(texture), scale), height);
+    const UvWords uv = textureWords(texture, blend & 0xFF);
+    add(arena, entry, coded(PolyCode::FT4 | (blend & 0xFF ? SemiTransparent : 0), rgb), quad.xy(0), uv.word[0], quad.xy(1), uv.word[1], quad.xy(2),
+        uv.word[2], quad.xy(3), uv.word[3]);
+}
+
 void Prim_AddSmallGlyph(const TextureLayout& strip, u32 glyph, i32 x, i32 y) {
     constexpr u8 Size = 7, FirstU = 35, FirstV = 7;
     PrimArena& arena = Game().drawBuffer->primitives;

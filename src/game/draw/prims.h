@@ -44,6 +44,8 @@ struct IconColours {
     u32 corner[4];  // reading order
 };
 void Prim_AddIconGT4(const IconEntry* icon, i32 x, i32 y, PrimArena& arena, u32* entry, const IconColours& colours, u32 blend, i32 scale);
+// Never below line 165 of the screen; what would reach there is cut off.
+void Prim_AddSpriteFT4(const IconEntry* sprite, i32 x, i32 y, PrimArena& arena, u32* entry, u32 blend, i32 scale, u32 rgb);
 void Prim_AddSmallGlyph(const TextureLayout& strip, u32 glyph, i32 x, i32 y);  // 7 x 7 points, over the HUD
 
 void Ot_AddPacketRun(u32* entry, u32* run, u32 count);  // entries that lead backwards to the run's first

@@ -1,6 +1,7 @@
 #include "game/draw/level/vertex_anim.h"
 
 #include "game/engine/fixed_math.h"
+#include "game/engine/game_state.h"
 #include "psx/gte/gte.h"
 
 // --- water and lights ---
@@ -62,4 +63,17 @@ void CycledVertices_Update(u32 frame, u32 count, const CycledVertex* records, u1
     const CycleStep step = {from, (from + 1) % CycleSteps, i16(frame % FramesPerStep * 512)};
     for (u32 i = 0; i < count; ++i)
         if (isVisible(i, visible)) CycledVertex_Set(records[i], base, step);
+}
+
+// --- of a level ---
+
+void Level_AnimateVertices(const GameState& game, const LevelHeader& level) {
+    constexpr i32 PhasePerTick = 2;  // a circle in about two seconds
+    if (const AnimatedVertex* const records = Level_Part(&level, level.animatedVertices, level.animatedVertexCount))
+        LevelAnim_UpdateAll(game.levelTicks * PhasePerTick, level.animatedVertexCount, records, nullptr);
+
+    const CycledVertex* const cycled = Level_Part(&level, level.cycledVertices, level.cycledVertexCount);
+    const u16* const base = Level_Part(&level, level.cycledBase);
+    const u32* const stream = Level_Part(&level, level.cycledBits, (level.cycledVertexCount + 31) / 32);
+    if (cycled && base) CycledVertices_Update(u32(game.frameCount), level.cycledVertexCount, cycled, *base, {&stream, 1});
 }

@@ -2,6 +2,10 @@
 #pragma once
 #include "game/draw/level_format.h"
 
+struct GameState;
+
+void Level_AnimateVertices(const GameState& game, const LevelHeader& level);  // once a frame, before the level is drawn
+
 // Selection: a bit for each record, the lowest of the first word first; null selects all.
 void LevelAnim_UpdateAll(i32 phase, u32 count, const AnimatedVertex* records, const u32* selection);
 i32 LevelAnim_UpdateVertex(i32 phase, const AnimatedVertex& record);  // the sine that moves it

@@ -1,9 +1,13 @@
 // The test disc's levels as the game draws them.
+#include "core/ids/geometry.h"
+#include "game/world/nav.h"
 #include "psx/gpu/link_bridge.h"
 #include "psx/gte/pgeo.h"
 #include "renderer/frame_end.h"
 #include "tests/renderer/stage.h"
 #include "tests/support/level_scene.h"
+
+#include <cmath>
 
 namespace {
 class LevelPictures : public Stage {
@@ -38,12 +42,61 @@ static int holesBelowHorizon(const LevelScene& scene, int view, const CapturedPi
     return holes;
 }
 
+static void takeSkyAway(LevelScene& scene) {
+    scene.level.sky = nullptr;
+    scene.level.horizon = nullptr;
+}
+
+static LVec3 plus(const SVec3& a, double x, double y, double z) { return {i32(a.x + x), i32(a.y + y), i32(a.z + z)}; }
+
+TEST_F(LevelPictures, NoHolesCloseToTheGround) {
+    for (int level : {1, 4}) {
+        LevelScene scene(level, 1);
+        takeSkyAway(scene);
+        const NavPath& lane = *scene.level.lanes[0];
+        const SVec3 ground = reinterpret_cast<const NavFrame*>(&lane + 1)[lane.frameCount / 3].position;
+        for (int height : {100, 140, 200})
+            for (int turn = 0; turn < 4; ++turn) {
+                const double angle = turn * 1.7;
+                scene.look(0, plus(ground, 0, height, 0), plus(ground, 100 * std::cos(angle), 40 * turn, 100 * std::sin(angle)));
+                const CapturedPicture seen = picture(scene);
+                const std::string name = "ground" + std::to_string(level) + "_" + std::to_string(height) + "_" + std::to_string(turn);
+                writeForLooking(seen, name);
+                EXPECT_EQ(holesBelowHorizon(scene, 0, seen), 0) << name;
+            }
+    }
+}
+
+TEST_F(LevelPictures, NoHolesInAWallThatTheCameraTouches) {
+    LevelScene scene(1, 1);
+    takeSkyAway(scene);
+    const LevelMesh& mesh = *scene.level.mesh;
+    int walls = 0;
+    for (u32 i = 0; i < mesh.blockCount && walls < 12; i += 7) {
+        const LevelBlock& block = mesh.blocks[i];
+        if (!(block.quadFlags & ids::QuadFlag::Wall)) continue;
+        const auto corner = [&](int index) { return mesh.vertices[block.vertex[index]].position; };
+        const SVec3 middle = corner(6), right = corner(1), left = corner(0);
+        const double x = right.x - left.x, z = right.z - left.z, length = std::hypot(x, z);
+        const double outX = -z / length, outZ = x / length;  // away from the wall
+        const int slant = walls++ % 3 - 1;
+        scene.look(0, plus(middle, 100 * outX, 60, 100 * outZ), plus(middle, slant * 150 * x / length, 0, slant * 150 * z / length));
+        const CapturedPicture seen = picture(scene);
+        const std::string name = "wall" + std::to_string(10 + walls);
+        writeForLooking(seen, name);
+        EXPECT_EQ(holesBelowHorizon(scene, 0, seen), 0) << name;
+    }
+    EXPECT_GT(walls, 5);
+}
+
+// The ground of these levels is closed all around, so without the sky each hole shows the clear colour.
 TEST_F(LevelPictures, NoHolesAlongTheTrack) {
-    const int step = std::getenv("VEK_TEST_PICTURES") ? 1 : 4;
-    for (int level : {0, 1, 2, 3, 4, 5})
+    const int step = std::getenv("VEK_TEST_PICTURES") ? 1 : 5;
+    for (int level : {0, 1, 4})
         for (u8 players = 1; players <= 4; ++players) {
             LevelScene scene(level, players);
-            for (int place = level % step; place < 10; place += step) {
+            takeSkyAway(scene);
+            for (int place = (level + players) % step; place < 10; place += step) {
                 for (int view = 0; view < players; ++view) scene.follow(view, place + 2 * view, 10);
                 const CapturedPicture seen = picture(scene);
                 const std::string name = "level" + std::to_string(level) + "_" + std::to_string(players) + "_" + std::to_string(place);
