@@ -164,8 +164,8 @@ void Prim_AddSpriteFT4(const IconEntry* sprite, i32 x, i32 y, PrimArena& arena, 
     if (height < whole) texture.v2 = texture.v3 = u8(texture.v0 + heightOf(texture) * height / whole);
     const Quad quad = rectangle(x, top, scaled(widthOf(texture), scale), height);
     const UvWords uv = textureWords(texture, blend & 0xFF);
-    add(arena, entry, coded(PolyCode::FT4 | (blend & 0xFF ? SemiTransparent : 0), rgb), quad.xy(0), uv.word[0], quad.xy(1), uv.word[1], quad.xy(2),
-        uv.word[2], quad.xy(3), uv.word[3]);
+    add(arena, entry, coded(PolyCode::FT4 | (blend & 0xFF ? SemiTransparent : 0), rgb), quad.xy(0), uv.word[0], quad.xy(1), uv.word[1], quad.xy(2), uv.word[2],
+        quad.xy(3), uv.word[3]);
 }
 
 void Prim_AddSmallGlyph(const TextureLayout& strip, u32 glyph, i32 x, i32 y) {

@@ -47,6 +47,26 @@ TEST_F(Prims, LinkInFrontOfTheEntrysList) {
     EXPECT_EQ(memory[6], first | 5u << 24);
 }
 
+TEST_F(Prims, SpritesEndAtLine165) {
+    const IconEntry icon = {"", 0, {10, 20, 0x7800, 26, 20, 0x6A, 10, 52, 26, 52}};  // 16 x 32
+    arena.limit = std::end(memory);
+    const struct {
+        i32 y, scale;
+        u32 top, bottom, lastV;
+    } cases[] = {{100, 4096, 100, 132, 52}, {149, 4096, 149, 165, 36}, {133, 8192, 133, 165, 36}, {170, 4096, 165, 165, 20}};
+    for (const auto& c : cases) {
+        arena.cursor = memory, entry = OtEnd;
+        Prim_AddSpriteFT4(&icon, 7, c.y, arena, &entry, 2, c.scale, 0x112233);
+        EXPECT_EQ(memory[1], 0x2E112233u);
+        EXPECT_EQ(memory[2], c.top << 16 | 7);
+        EXPECT_EQ(memory[5] >> 16, 0x2Au);  // blend mode 1
+        EXPECT_EQ(memory[6] >> 16, c.bottom);
+        EXPECT_EQ(memory[7] >> 8 & 0xFF, c.lastV);
+    }
+    Prim_AddSpriteFT4(nullptr, 0, 0, arena, &entry, 0, 4096, 0);
+    EXPECT_EQ(arena.cursor.get(), memory + 10);
+}
+
 TEST_F(Prims, GridQuadsPickTheirRowsAndKeepTexturesInside) {
     GridQuadScratch s{0x808080, 10, 20, 30, 31, 1, {0xAAAA0000, 0xBBBB0000, 0, 0}, {}};
     for (u32 row = 0; row < 3; ++row)

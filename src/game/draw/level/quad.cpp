@@ -30,14 +30,16 @@ i32 Gte_NormalClipIndexed(const ProjVertex& a, const ProjVertex& b, const ProjVe
 }
 
 bool Quad_IsOffScreen(const LevelQuad& quad) {
-    constexpr u32 Signs = 1u << 31 | 1u << 15;
+    constexpr i32 Margin = 2;  // so far the integer positions may lie from the exact ones, which are drawn
     const u32 limit = Scratch().level.screenLimit;
-    u32 insideRightOrBottom = 0, beyondLeftOrTop = ~0u;
+    const i32 right = i32(limit & 0xFFFF) + Margin, bottom = i32(limit >> 16) + Margin;
+    i32 minX = INT16_MAX, minY = INT16_MAX, maxX = INT16_MIN, maxY = INT16_MIN;
     for (const ProjVertex* corner : quad.corner) {
-        insideRightOrBottom |= corner->screen - limit;
-        beyondLeftOrTop &= corner->screen;
+        const i32 x = i16(corner->screen), y = i16(corner->screen >> 16);
+        minX = std::min(minX, x), maxX = std::max(maxX, x);
+        minY = std::min(minY, y), maxY = std::max(maxY, y);
     }
-    return (~insideRightOrBottom | beyondLeftOrTop) & Signs;
+    return maxX < -Margin || maxY < -Margin || minX >= right || minY >= bottom;
 }
 
 u32 Quad_Facing(const LevelQuad& quad, u32 wanted) {

@@ -14,7 +14,7 @@ class LevelPictures : public Stage {
 protected:
     void SetUp() override {
         Stage::SetUp();
-        PgeoMode = 2;
+        PgeoMode = g_rendererOptions.preciseGeometry = 2;
     }
     void TearDown() override {
         PgeoMode = 0;
@@ -91,17 +91,36 @@ TEST_F(LevelPictures, NoHolesInAWallThatTheCameraTouches) {
 
 // The ground of these levels is closed all around, so without the sky each hole shows the clear colour.
 TEST_F(LevelPictures, NoHolesAlongTheTrack) {
-    const int step = std::getenv("VEK_TEST_PICTURES") ? 1 : 5;
-    for (int level : {0, 1, 4})
-        for (u8 players = 1; players <= 4; ++players) {
-            LevelScene scene(level, players);
-            takeSkyAway(scene);
-            for (int place = (level + players) % step; place < 10; place += step) {
-                for (int view = 0; view < players; ++view) scene.follow(view, place + 2 * view, 10);
-                const CapturedPicture seen = picture(scene);
-                const std::string name = "level" + std::to_string(level) + "_" + std::to_string(players) + "_" + std::to_string(place);
-                writeForLooking(seen, name);
-                for (int view = 0; view < players; ++view) EXPECT_EQ(holesBelowHorizon(scene, view, seen), 0) << name << " view " << view;
-            }
+    constexpr int Places = 10;
+    const struct {
+        int level;
+        u8 players;
+    } cases[] = {{0, 1}, {4, 1}, {1, 1}, {1, 2}, {1, 3}, {1, 4}};
+    for (const auto& [level, players] : cases) {
+        LevelScene scene(level, players);
+        takeSkyAway(scene);
+        for (int place = 0; place < Places; ++place) {
+            for (int view = 0; view < players; ++view) scene.follow(view, place + 2 * view, Places);
+            const CapturedPicture seen = picture(scene);
+            const std::string name = "track" + std::to_string(level) + "_" + std::to_string(players) + "_" + std::to_string(place);
+            writeForLooking(seen, name);
+            for (int view = 0; view < players; ++view) EXPECT_EQ(holesBelowHorizon(scene, view, seen), 0) << name << " view " << view;
         }
+    }
+}
+
+TEST_F(LevelPictures, NoHolesInAnyDirection) {
+    constexpr int Places = 40;
+    LevelScene scene(1, 1);
+    takeSkyAway(scene);
+    const NavPath& lane = *scene.level.lanes[0];
+    const NavFrame* const frames = reinterpret_cast<const NavFrame*>(&lane + 1);
+    for (int place = 0; place < Places; ++place) {
+        const SVec3& at = frames[lane.frameCount * place / Places].position;
+        const double angle = 0.7 * place;
+        scene.look(0, plus(at, 0, 150, 0), plus(at, 300 * std::cos(angle), 130, 300 * std::sin(angle)));
+        const CapturedPicture seen = picture(scene);
+        writeForLooking(seen, "around" + std::to_string(place));
+        EXPECT_EQ(holesBelowHorizon(scene, 0, seen), 0) << place;
+    }
 }

@@ -1,4 +1,6 @@
 #include "game/draw/level/near_split.h"
+
+#include "game/draw/level/block_points.h"
 #include "game/draw/view_setup.h"
 #include "psx/gpu/link_bridge.h"
 #include "tests/support/fresh_game.h"
@@ -71,7 +73,7 @@ protected:
             ProjVertex& corner = m_scratch.block[0].vertex[i];
             corner = {};
             corner.position = {i16(i & 1 ? 64 : -64), i16(i & 2 ? 64 : -64), 300};
-            corner.depth = 300;
+            Edge_Split(corner, corner, corner);  // projects it
         }
     }
     void TearDown() override { PsxBridge_Reset(); }
