@@ -20,14 +20,10 @@ struct SplitShape {
     u8 count;
     bool cells;  // its pieces cover equal parts of the texture
     SplitPiece piece[4];
-    constexpr u32 points() const {  // that its triangles need
+    constexpr u32 points() const {  // of all pieces; a single triangle is divided by all four corners, too
         u32 bits = 0;
-        for (int i = 0; i < count; ++i) {
-            const auto& [point, triangles, quarter] = piece[i];
-            bits |= 1u << point[1] | 1u << point[2];
-            if (triangles & Triangles::First) bits |= 1u << point[0];
-            if (triangles & Triangles::Second) bits |= 1u << point[3];
-        }
+        for (int i = 0; i < count; ++i)
+            for (u8 point : piece[i].point) bits |= 1u << point;
         return bits;
     }
 };

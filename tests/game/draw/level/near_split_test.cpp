@@ -5,6 +5,8 @@
 #include "psx/gpu/link_bridge.h"
 #include "tests/support/fresh_game.h"
 
+#include <cstdlib>
+#include <cstring>
 #include <gtest/gtest.h>
 #include <set>
 
@@ -20,6 +22,17 @@ bool covers(const u8 (&triangle)[3], const Point& p) {
         return (b.x - a.x) * (p.y - a.y) - (b.y - a.y) * (p.x - a.x);
     };
     return side(0) > 0 && side(1) > 0 && side(2) > 0;  // clockwise, as the quad itself
+}
+
+u32 pointsDrawn(const SplitShape& shape) {
+    u32 points = 0;
+    for (int i = 0; i < shape.count; ++i) {
+        const auto& [point, triangles, quarter] = shape.piece[i];
+        points |= 1u << point[1] | 1u << point[2];
+        if (triangles & Triangles::First) points |= 1u << point[0];
+        if (triangles & Triangles::Second) points |= 1u << point[3];
+    }
+    return points;
 }
 
 int layersAt(const SplitShape& shape, const Point& p) {
@@ -41,7 +54,7 @@ TEST(SplitShapes, CoverTheQuadOnceAndDivideOnlyEdgesWithANearEnd) {
             for (double x = 0.0371; x < 2; x += 0.0913)
                 for (double y = 0.0533; y < 2; y += 0.0817) ASSERT_EQ(layersAt(shape, {x, y}), 1) << near << ": " << x << ", " << y;
             for (const auto& [a, b, middle] : Edges) {
-                const bool divided = shape.points() >> middle & 1;
+                const bool divided = pointsDrawn(shape) >> middle & 1;
                 EXPECT_TRUE(!divided || near >> a & 1 || near >> b & 1) << near;
             }
         }
@@ -69,14 +82,18 @@ protected:
         m_scratch.quadOrient = m_scratch.blockFlags = 0;
         m_scratch.lodDistance[4] = 640;
         m_scratch.lodDistance[5] = 320;
+        placeQuad({300, 300, 300, 300});
+    }
+    void TearDown() override { PsxBridge_Reset(); }
+
+    void placeQuad(const i16 (&depth)[4]) {
         for (int i = 0; i < 4; ++i) {
             ProjVertex& corner = m_scratch.block[0].vertex[i];
             corner = {};
-            corner.position = {i16(i & 1 ? 64 : -64), i16(i & 2 ? 64 : -64), 300};
+            corner.position = {i16(i & 1 ? 64 : -64), i16(i & 2 ? 64 : -64), depth[i]};
             Edge_Split(corner, corner, corner);  // projects it
         }
     }
-    void TearDown() override { PsxBridge_Reset(); }
 
     using Used = std::pair<int, std::size_t>;  // the first cell and how many, without a gap and each once
     Used cellsUsed(const SplitFamily& family) {
@@ -121,4 +138,26 @@ TEST_F(NearSplit, PiecesThatFaceAwayAreNotDrawn) {
     m_scratch.blockFlags = BothFaces;
     NearSplit_Draw({m_arena, split_families::Plain, m_memory, false, false}, quad, Triangles::Both);
     EXPECT_EQ(m_arena.count, 16);
+}
+
+TEST_F(NearSplit, PiecesStayInsideTheQuad) {
+    m_scratch.blockFlags = BothFaces;
+    m_scratch.lodDistance[5] = 560;
+    const LevelQuad quad = Quad_Of(m_scratch.block[0], {0, 1, 2, 3});
+    for (const SplitFamily* family : {&split_families::Plain, &split_families::Fine, &split_families::Mixed, &split_families::Halves})
+        for (u32 near = 0; near < 16; ++near) {
+            std::memset(&m_scratch.block[1], 0x55, 2 * sizeof(VertexBlock));  // of an earlier quad
+            i16 depth[4];
+            for (int i = 0; i < 4; ++i) depth[i] = near >> i & 1 ? 300 : 700;
+            placeQuad(depth);
+            int reach = 0;
+            for (const ProjVertex* corner : quad.corner) reach = std::max(reach, std::abs(i16(corner->screen) - 256));
+            m_arena.cursor = m_arena.start;
+            NearSplit_Draw({m_arena, *family, m_memory, false, false}, quad, Triangles::Both);
+            for (const u32* packet = m_arena.start; packet < m_arena.cursor; packet += 1 + (*packet >> 24))
+                for (u32 word = 2; word < *packet >> 24; word += 3) {
+                    ASSERT_LE(std::abs(i16(packet[word]) - 256), reach + 1) << near;
+                    ASSERT_LE(std::abs(i16(packet[word] >> 16) - 108), reach + 1) << near;
+                }
+        }
 }
