@@ -13,7 +13,6 @@ using namespace ids;
 
 constexpr u32 MaskSound = 113;
 constexpr i32 PushKind = 15, HoldFrames = 30;
-constexpr float Radian = 6.2831853f / 4096;
 
 void moveKart(Driver& kart, i32 x, i32 z) {  // x 256
     if (kart.kartFlags & KartFlag::ComputerDriven)
@@ -23,9 +22,9 @@ void moveKart(Driver& kart, i32 x, i32 z) {  // x 256
 }
 void aim(MoverEffect& effect, i32 yaw, float force, float lift) {
     effect.force = force;
-    effect.velocity[0] = std::sin(float(yaw) * Radian) * force / 256;
+    effect.velocity[0] = float(Math_Sin(yaw)) / 4096 * force / 256;
     effect.velocity[1] = lift;
-    effect.velocity[2] = std::cos(float(yaw) * Radian) * force / 256;
+    effect.velocity[2] = float(Math_Cos(yaw)) / 4096 * force / 256;
 }
 // Left or right, the same in every run of a race.
 float sideOf(i32 index) {
@@ -89,7 +88,7 @@ bool Mover_StartPush(i32 index, i32 value, const Driver& kart, u32 flags) {
 
 int Mover_StepMotion(MoverEffect& motion, float& angle) {
     constexpr float Calm = 1000, Damping = 0.9765625f, FullTurn = 4096;
-    constexpr i32 SwingSteps = 120;
+    constexpr i32 SwingSteps = 120, SwingAngle = 196;  // a step
     int result = 0;
     if (motion.kind == 1) {
         if (std::abs(motion.speed) > Calm) motion.speed *= Damping;
@@ -97,11 +96,13 @@ int Mover_StepMotion(MoverEffect& motion, float& angle) {
         if (std::abs(motion.angle) >= FullTurn) motion.kind = motion.active = 0, motion.angle = 0;
     } else if (motion.kind == 2 || motion.kind == 3) {
         const float left = float(SwingSteps - motion.steps) / SwingSteps;
-        motion.angle = std::sin(float(motion.steps) * 0.3f) * float(motion.duration * 32) * left;
+        motion.angle = float(Math_Sin(motion.steps * SwingAngle)) / 4096 * float(motion.duration * 32) * left;
         if (++motion.steps >= SwingSteps) {
             result = motion.kind == 3;
             motion.kind = motion.active = 0, motion.angle = 0;
         }
+    } else if (--motion.duration <= 0) {
+        motion.kind = motion.active = 0;
     }
     angle = motion.angle;
     return result;

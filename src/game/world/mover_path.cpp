@@ -15,7 +15,10 @@ constexpr i32 MostPoints = 4096;
 const MoverPoint* pointsOf(const MoverPath& path) {
     return path.count && path.count <= MostPoints ? Level_Part(Game().level.get(), path.points, path.count) : nullptr;
 }
-float distance(const SVec3& a, const SVec3& b) { return std::hypot(float(b.x - a.x), float(b.y - a.y), float(b.z - a.z)); }
+float distance(const SVec3& a, const SVec3& b) {  // a root is the same on every machine, the library's distance is not
+    const double x = b.x - a.x, y = b.y - a.y, z = b.z - a.z;
+    return float(std::sqrt(x * x + y * y + z * z));
+}
 void placeBetween(Instance& instance, const SVec3& a, const SVec3& b, float t) {
     const auto mix = [t](i16 from, i16 to) { return i32(std::lround(float(from) + float(to - from) * t)); };
     instance.matrix.t = {mix(a.x, b.x), mix(a.y, b.y), mix(a.z, b.z)};

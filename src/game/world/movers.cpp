@@ -85,7 +85,7 @@ void pushKarts(const Instance& instance, const MoverParameters& p) {
     for (const Ptr<Driver> driver : Game().drivers) {
         if (!driver) continue;
         const float x = float(driver->position.x >> 8) - float(instance.matrix.t.x), z = float(driver->position.z >> 8) - float(instance.matrix.t.z);
-        const float distance = std::hypot(x, z);
+        const float distance = std::sqrt(x * x + z * z);
         if (distance < 1 || distance > float(p.radius)) continue;
         Kart_AddPushDistance(*driver, i32(x / distance * float(p.amplitude) / 16), 0, i32(z / distance * float(p.amplitude) / 16));
     }
@@ -99,7 +99,9 @@ const MoverPath* pathOf(const MoverParameters& p) { return Level_Part(Game().lev
 
 void move(Instance& instance, Mover& state, const MoverDescription& d, const MoverParameters& p, i32 ticks) {
     const float phase = float(state.clock + d.phase) / float(std::max<u16>(d.period, 1)), turn = phase - std::floor(phase);
-    const float amount = p.amplitude ? float(p.amplitude) / One : 1, angle = turn * 6.2831853f;
+    const float amount = p.amplitude ? float(p.amplitude) / One : 1;
+    const SinCos round = Math_SinCos(i32(turn * One));
+    const float sine = float(round.sine) / One, cosine = float(round.cosine) / One;
     const i32 elapsedMs = ticks * 1000 / 960, step = i32(ticks * 4096 / std::max<i32>(d.period, 1));
     switch (d.kind) {
     case MoverKind::Still:
@@ -107,7 +109,7 @@ void move(Instance& instance, Mover& state, const MoverDescription& d, const Mov
         if (const MoverPath* path = pathOf(p)) Mover_FollowPointPath(instance, state, *path, instance.matrix, elapsedMs);
         break;
     case MoverKind::BackAndForth: moveBy(instance, d.axisA, (turn < 0.5f ? turn * 2 : 2 - turn * 2) * amount); break;
-    case MoverKind::Bob: moveBy(instance, d.axisA, std::sin(angle) * amount); break;
+    case MoverKind::Bob: moveBy(instance, d.axisA, sine * amount); break;
     case MoverKind::StepTurn: turnWith(instance, i32(phase) * 1024, 0, p); break;
     case MoverKind::Spin: turnWith(instance, i32(turn * One), step, p); break;
     case MoverKind::Press: moveBy(instance, d.axisA, pressHeight(state, d) * amount); break;
@@ -115,10 +117,10 @@ void move(Instance& instance, Mover& state, const MoverDescription& d, const Mov
         if (const MoverPath* path = pathOf(p)) Mover_FollowTimedPath(instance, state, *path, d, instance.matrix, MoverSwitch_Rest() ? 0 : elapsedMs);
         break;
     case MoverKind::Circle:
-        moveBy(instance, d.axisA, std::cos(angle) * amount);
-        moveBy(instance, d.axisB, std::sin(angle) * amount);
+        moveBy(instance, d.axisA, cosine * amount);
+        moveBy(instance, d.axisB, sine * amount);
         break;
-    case MoverKind::Pendulum: Matrix_AxisRotation(instance.matrix, 2, i32(std::sin(angle) * float(p.amplitude))); break;
+    case MoverKind::Pendulum: Matrix_AxisRotation(instance.matrix, 2, i32(sine * float(p.amplitude))); break;
     case MoverKind::Pusher: pushKarts(instance, p); break;
     case MoverKind::RidesKart: rideKart(instance, p); break;
     default: break;

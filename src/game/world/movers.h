@@ -1,5 +1,6 @@
 // Movers: objects of a level that travel, swing, turn or fall by a description in the level, and carry or hit karts on their way.
-// Unlike the rest of the race they calculate in floating point; positions stay whole numbers and angles 4096 a turn.
+// Unlike the rest of the race they calculate in floating point, but only by what is the same on every machine: the game's own sine, and roots.
+// Positions stay whole numbers and angles 4096 a turn.
 #pragma once
 #include "game/engine/thread.h"
 #include "game/world/mover_format.h"
