@@ -2,6 +2,7 @@
 #include "core/settings.h"
 
 #include "game/draw/level_views.h"
+#include "game/engine/sound.h"
 #include "psx/disc/voices.h"
 #include "renderer/renderer.h"
 #include "renderer/window.h"
@@ -22,4 +23,5 @@ void Settings_Apply() {
     g_windowPlacement = {s.windowX, s.windowY, s.windowWidth, s.windowHeight, s.windowMaximized};
     g_levelOptions.increaseDrawDistance = s.increaseDrawDistance;
     g_voiceLanguage = Voices_ClampLanguage(s.voices);
+    g_soundSettings = {s.volumeFx, s.volumeMusic, s.volumeVoice, s.stereo};
 }

@@ -1,0 +1,48 @@
+#include "core/ids/sound.h"
+#include "psx/disc/assets.h"
+#include "psx/disc/disc.h"
+#include "psx/disc/voices.h"
+#include "psx/disc/xa_track.h"
+#include "psx/spu/xa_stream.h"
+#include "tests/support/places.h"
+#include "tests/support/test_disc.h"
+
+#include <gtest/gtest.h>
+
+namespace fs = std::filesystem;
+
+static constexpr i32 UkEnglish = 1, French = 2, Japanese = 7;
+
+TEST(Voices, ComeFromTheDiscOfTheirRegion) {
+    const ScratchFolder folder;
+    fs::create_directories(folder / "assets");
+    ASSERT_TRUE(Assets_LocateGameFolder(folder.path().string()));
+    ASSERT_EQ(Disc_ValidateImage(TestDisc_Image(), true), DiscCheck::Valid);
+    EXPECT_EQ(Voices_PrepareLanguage(UkEnglish), VoiceImport::NoDisc);
+    fs::copy_file(TestDisc_Image("pal"), folder / "assets/europe.bin");
+    EXPECT_TRUE(Voices_HasRegionalDisc(French));
+    EXPECT_FALSE(Voices_HasRegionalDisc(Japanese));
+
+    ASSERT_EQ(Voices_PrepareLanguage(UkEnglish), VoiceImport::Done);
+    EXPECT_TRUE(Assets_HasLanguageXnf(UkEnglish));
+    EXPECT_EQ(fs::file_size(folder / "assets/XA/VOICES/ENG/GAME/S00.XA") % disc_sector::RawBytes, 0u);
+    EXPECT_EQ(Voices_PrepareLanguage(French), VoiceImport::Failed) << "this disc has no French voices";
+    EXPECT_EQ(Voices_LanguageStatus(French), VoiceImport::Failed);
+    EXPECT_EQ(Voices_PrepareLanguage(Japanese), VoiceImport::NoDisc);
+
+    g_voiceLanguage = UkEnglish;
+    XaTrackFile track;
+    ASSERT_TRUE(Xa_LookupTrack(ids::XaCategory::Voice, 5, track));
+    EXPECT_EQ(Xa_FormatPath(ids::XaCategory::Voice, track), "XA/VOICES/ENG/GAME/S00.XA");
+    XaSectors imported{}, own{};
+    EXPECT_TRUE(Xa_ReadTrack(ids::XaCategory::Voice, 5, imported));
+    ASSERT_TRUE(Xa_LookupTrack(ids::XaCategory::Music, 5, track));
+    EXPECT_EQ(Xa_FormatPath(ids::XaCategory::Music, track), "XA/MUSIC/S00.XA") << "music has no language";
+    g_voiceLanguage = 0;
+    EXPECT_TRUE(Xa_ReadTrack(ids::XaCategory::Voice, 5, own));
+    EXPECT_EQ(own.count, 75u);
+    EXPECT_EQ(imported.data, own.data);
+    fs::remove_all(folder / "assets/XA");
+    Voices_PrepareLanguage(French);
+    EXPECT_TRUE(Xa_ReadTrack(ids::XaCategory::Voice, 250, own)) << "without the imported files the disc's own voice speaks";
+}
