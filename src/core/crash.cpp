@@ -55,17 +55,20 @@ static PlatModule s_modules[MostModules];
 static int s_moduleCount;
 
 // ---- the block
-static void addHeader(const char* what, u64 address) {
+static Note& beginBlock() {  // up to what has happened
     s_note.clear();
-    s_note.add("\n==== ZANTRO CRASH ====\nrelease: ").add(ReleaseVersion).add("\nengine: ").add(NativeVersion);
-    s_note.add("\nwhat: ").add(what).add("\naddr: ").hex(address);
+    return s_note.add("\n==== ZANTRO CRASH ====\nrelease: ").add(ReleaseVersion).add("\nengine: ").add(NativeVersion).add("\nwhat: ");
+}
+
+static void addState(u64 address) {
+    s_note.add("\naddr: ").hex(address);
     s_note.add("\nlevelID: ").number(g_crashContext.levelId).add("  frame: ").number(g_crashContext.frame);
     s_note.add("  ap-connected: ").number(g_crashContext.connected).add("\n");
 }
 
 static void addPlace(std::uintptr_t address) {  // " vek+0x1234"
-    const PlatModule* end = s_modules + s_moduleCount;
-    const PlatModule* module = std::find_if(s_modules, const_cast<PlatModule*>(end), [&](const PlatModule& m) { return address - m.start < m.end - m.start; });
+    const PlatModule* const end = s_modules + s_moduleCount;
+    const PlatModule* const module = std::find_if(std::cbegin(s_modules), end, [&](const PlatModule& m) { return address - m.start < m.end - m.start; });
     if (module == end) {
         s_note.add(" ").hex(address);
         return;
@@ -96,7 +99,8 @@ void CrashReport_Write(const char* what) {
     void* frames[MostFrames + 1];
     const int count = Plat_Backtrace(frames, MostFrames + 1);
     s_moduleCount = Plat_Modules(s_modules, MostModules);
-    addHeader(what, 0);
+    beginBlock().add(what);
+    addState(0);
     addStack(frames + 1, std::max(count - 1, 0));  // without this function
     writeNote();
 }
@@ -130,15 +134,11 @@ static int framesFrom(const PlatFault& fault, void** frames) {  // without those
 }
 
 static void onFault(const PlatFault& fault) {
-    Note what;
-    what.add("SEH exception ").hex(static_cast<u32>(fault.code), 8).add(nameOf(fault.code)).add("");
-    char text[96] = {};
-    std::memcpy(text, what.text(), std::min(what.length(), sizeof text - 1));
-
     void* frames[MostFrames];
     const int count = framesFrom(fault, frames);
     s_moduleCount = Plat_Modules(s_modules, MostModules);
-    addHeader(text, fault.address);
+    beginBlock().add("SEH exception ").hex(static_cast<u32>(fault.code), 8).add(nameOf(fault.code));
+    addState(fault.address);
     s_note.add("fault-module:");
     addPlace(fault.instruction);
     s_note.add("\ncontext: ip=").hex(fault.instruction, 16).add(" sp=").hex(fault.stack, 16).add(" fp=").hex(fault.frame, 16).add("\n");
