@@ -1,0 +1,7 @@
+// How a kart's body looks on its way: it squats on landings, tips in the air, steers, and leaves through a warp pad.
+#pragma once
+#include "game/engine/driver.h"
+
+void Kart_UpdateBodyPose(Thread* thread, Driver* driver);        // DriverSlot::BodyPose
+void Kart_UpdateSteerAnimation(Thread* thread, Driver* driver);  // DriverSlot::SteerAnimation
+void Kart_WarpOutStep(Thread* thread, Driver* driver);           // DriverSlot::Heading on a warp pad

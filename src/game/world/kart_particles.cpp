@@ -1,0 +1,91 @@
+#include "game/world/kart_particles.h"
+
+namespace {
+using namespace ParticleAxes;
+
+struct Look {
+    u16 axis;
+    i32 value;
+    i16 velocity, acceleration;
+    i32 valueSpread;
+    i16 velocitySpread;
+};
+constexpr ParticleEmitterEntry life(i16 frames, i16 flags = ParticleFlag::DieWhenFaded) {
+    return {.flags = EmitterFlag::BaseValue,
+            .axis = Setup,
+            .baseValue = 0,
+            .baseVelocity = flags,
+            .baseAcceleration = frames,
+            .valueSpread = 0,
+            .velocitySpread = 0,
+            .accelerationSpread = 0,
+            .oscillator = {}};
+}
+constexpr ParticleEmitterEntry axis(const Look& look) {
+    constexpr u16 All = EmitterFlag::BaseValue | EmitterFlag::BaseVelocity | EmitterFlag::BaseAcceleration;
+    return {.flags = u16(All | (look.valueSpread ? EmitterFlag::SpreadValue : 0) | (look.velocitySpread ? EmitterFlag::SpreadVelocity : 0)),
+            .axis = look.axis,
+            .baseValue = look.value,
+            .baseVelocity = look.velocity,
+            .baseAcceleration = look.acceleration,
+            .valueSpread = look.valueSpread,
+            .velocitySpread = look.velocitySpread,
+            .accelerationSpread = 0,
+            .oscillator = {}};
+}
+constexpr ParticleEmitterEntry End{};
+constexpr i16 Soft = ParticleFlag::DieWhenFaded | ParticleFlag::Translucent;
+}  // namespace
+
+// Places count from the kart's; all axes are x 256.
+#define PLACE(spread, rise) axis({X, 0, 0, 0, spread, 0}), axis({Y, 1024, rise, 0, 0, 256}), axis({Z, 0, 0, 0, spread, 0})
+const ParticleEmitterEntry KartParticles::Dust[] = {life(14, Soft),
+                                                    PLACE(4096, 384),
+                                                    axis({SizeA, 0x600, 0x60, 0, 0x200, 0}),
+                                                    axis({Red, 0x6000, -0x600, 0, 0, 0}),
+                                                    axis({Green, 0x5000, -0x500, 0, 0, 0}),
+                                                    axis({Blue, 0x3800, -0x380, 0, 0, 0}),
+                                                    End};
+const ParticleEmitterEntry KartParticles::Clods[] = {life(12),
+                                                     PLACE(4096, 1536),
+                                                     axis({SizeA, 0x280, 0, 0, 0x100, 0}),
+                                                     axis({Red, 0x5800, 0, 0, 0, 0}),
+                                                     axis({Green, 0x4000, 0, 0, 0, 0}),
+                                                     axis({Blue, 0x2800, 0, 0, 0, 0}),
+                                                     End};
+const ParticleEmitterEntry KartParticles::Spray[] = {life(12, Soft),
+                                                     PLACE(5120, 1024),
+                                                     axis({SizeA, 0x500, 0x30, 0, 0x180, 0}),
+                                                     axis({Red, 0x7000, -0x700, 0, 0, 0}),
+                                                     axis({Green, 0x8800, -0x780, 0, 0, 0}),
+                                                     axis({Blue, 0xA000, -0x800, 0, 0, 0}),
+                                                     End};
+const ParticleEmitterEntry KartParticles::Splash[] = {life(20, Soft),
+                                                      PLACE(8192, 3072),
+                                                      axis({SizeA, 0x700, 0x20, 0, 0x300, 0}),
+                                                      axis({Red, 0x9000, -0x600, 0, 0, 0}),
+                                                      axis({Green, 0xA800, -0x680, 0, 0, 0}),
+                                                      axis({Blue, 0xC000, -0x700, 0, 0, 0}),
+                                                      End};
+const ParticleEmitterEntry KartParticles::Sparks[] = {life(8, Soft),
+                                                      PLACE(1024, 1280),
+                                                      axis({SizeA, 0x180, -0x20, 0, 0x80, 0}),
+                                                      axis({Red, 0xFF00, -0x1000, 0, 0, 0}),
+                                                      axis({Green, 0xC000, -0x1800, 0, 0, 0}),
+                                                      axis({Blue, 0x4000, -0x800, 0, 0, 0}),
+                                                      End};
+const ParticleEmitterEntry KartParticles::Exhaust[] = {life(9, Soft),
+                                                       PLACE(256, 320),
+                                                       axis({SizeA, 0x200, 0x50, 0, 0x80, 0}),
+                                                       axis({Red, 0x4000, -0x680, 0, 0, 0}),
+                                                       axis({Green, 0x4000, -0x680, 0, 0, 0}),
+                                                       axis({Blue, 0x4800, -0x700, 0, 0, 0}),
+                                                       End};
+const ParticleEmitterEntry KartParticles::Smoke[] = {life(18, Soft),
+                                                     PLACE(2048, 1024),
+                                                     axis({SizeA, 0x600, 0x80, 0, 0x200, 0}),
+                                                     axis({Red, 0x3000, -0x280, 0, 0, 0}),
+                                                     axis({Green, 0x3000, -0x280, 0, 0, 0}),
+                                                     axis({Blue, 0x3000, -0x280, 0, 0, 0}),
+                                                     End};
+#undef PLACE

@@ -1,0 +1,23 @@
+// Boosts. While its reserves last, a kart has more speed and a stronger engine; every boost fills them up.
+#pragma once
+#include "game/engine/driver.h"
+
+namespace TurboFlag {                    // of Kart_AddTurbo
+inline constexpr u32 UpToAmount = 0x01;  // fills the reserves up to the amount, instead of adding it
+inline constexpr u32 Ground = 0x04;      // from a pad on the track: it goes on while the kart is on it
+inline constexpr u32 Pad = 0x08;         // KartFlag::PadTurbo
+inline constexpr u32 AtLeast = 0x10;     // fills up negative reserves, too
+}  // namespace TurboFlag
+
+void Kart_AddTurbo(Driver* driver, i32 ticks, u32 flags, i32 fireLevel);
+void Kart_UpdateReserves(Driver* driver);             // once a frame: they run down, and long jumps pay out
+void Kart_HitReaction(Driver* driver, i32 strength);  // what a boost sounds like, by its fire level
+void Kart_PlaySound(const Driver& driver, i32 id);    // full and centred, with the echo of the place
+bool Kart_IsHuman(const Driver& driver);
+
+struct TurboFlame {  // object of a flame's thread; the thread's instance is the flame on the left
+    Ptr<Instance> second;
+    Ptr<Driver> driver;
+    i16 step, size, holdTimer, startDelay, soundStep;
+};
+void Turbo_UpdateFlame(Thread* thread);
