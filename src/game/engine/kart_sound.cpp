@@ -75,6 +75,11 @@ void Sound_ResetEngineMix() {
     std::fill(std::begin(s.nearDistance), std::end(s.nearDistance), 0);
 }
 
+void Kart_StartPlayerEngines() {
+    for (const Driver* driver : Game().drivers)
+        if (driver && !(driver->kartFlags & KartFlag::ComputerDriven)) Sound_StartEngine(Kart_EngineSoundId(driver), Sound_Word(0));
+}
+
 // ---- how a kart's engine sounds
 namespace {
 struct EngineTone {

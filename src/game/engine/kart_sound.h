@@ -12,6 +12,7 @@ bool Sound_StartEngine(i32 id, u32 word);  // word: as of Sound_PlayEffect
 int Sound_UpdateEngine(i32 id, u32 word);  // quieter with more players; 0 when there is no such engine
 void Sound_StopEngine(i32 id);
 void Sound_ResetEngineMix();
+void Kart_StartPlayerEngines();  // at the start of a race, silent yet
 
 void Kart_UpdateEngineSound(Driver* driver);  // once a frame, of the player's own kart
 void Kart_EngineSoundCallback(Thread* thread, Driver* driver);

@@ -60,8 +60,8 @@ void Music_FadeOutSong(i32 song, i32 step) {
 }
 
 void Music_SetTrackMask(i32 song, const SongLayers* layers, u32 layer) {
-    const SongHeader* const header = Music_SongAt(song);
-    if (!header || !layers || layers->trackCount != header->trackCount) return;
+    const u8* const data = Music_SongAt(song);
+    if (!data || !layers || layers->trackCount != Music_HeaderOf(data).trackCount) return;
     eachSlotOf(song, [=](SequenceSlot& slot) {
         slot.layers = layer;
         for (u32 i = 0; i < slot.trackCount; ++i) slot.tracks[i]->targetVolume = layers->tracks[i] & layer ? 255 : 0;
@@ -169,8 +169,8 @@ void Music_PlayRaceSong(i32 tempoOffset) {
 // ---- hubs: one song in five layers. Its first track is everybody's, the others take turns.
 const SongLayers* Music_HubLayers() {
     static SongLayers layers;
-    const SongHeader* const song = Music_SongAt(Song::Level);
-    layers.trackCount = song ? song->trackCount : 0;
+    const u8* const song = Music_SongAt(Song::Level);
+    layers.trackCount = song ? Music_HeaderOf(song).trackCount : 0;
     for (u32 i = 0; i < std::size(layers.tracks); ++i) layers.tracks[i] = u8(i ? 1 << (i - 1) % 5 : 0x1F);
     return &layers;
 }

@@ -5,6 +5,7 @@
 #include "game/engine/sound_voice.h"
 
 #include <algorithm>
+#include <cstring>
 
 static constexpr i32 UpdatesPerSecond = 60;
 static constexpr u32 LoopPoint = 2;  // of a track, behind its two header bytes
@@ -29,11 +30,17 @@ static bool isSongData(const u8* at) {  // a damaged song may lead out of its ba
     return at >= start && at < start + bank->size;
 }
 
-const SongHeader* Music_SongAt(i32 song) {
+const u8* Music_SongAt(i32 song) {
     const SoundEngineState& s = Globals().sound;
     if (!Music_IsBound() || song < 0 || song >= s.songBank->songCount) return nullptr;
     const u8* const at = s.songData + s.songOffsets[song];
-    return isSongData(at) ? reinterpret_cast<const SongHeader*>(at) : nullptr;
+    return isSongData(at) ? at : nullptr;
+}
+
+SongHeader Music_HeaderOf(const u8* song) {
+    SongHeader header;
+    std::memcpy(&header, song, sizeof header);
+    return header;
 }
 
 void Music_ClearTracks() {
@@ -79,33 +86,36 @@ static void startTrack(SequenceTrack& track, const u8* data, const SequenceSlot&
 }
 
 void Music_SlotSetTempo(SequenceSlot& slot, i32 tempoOffset) {
-    const SongHeader* const song = Music_SongAt(slot.song);
+    const u8* const song = Music_SongAt(slot.song);
     if (!song) return;
-    slot.ticksPerBeat = i16(song->ticksPerBeat);
-    slot.tempo = i16(song->tempo + tempoOffset);
+    const SongHeader header = Music_HeaderOf(song);
+    slot.ticksPerBeat = i16(header.ticksPerBeat);
+    slot.tempo = i16(header.tempo + tempoOffset);
     slot.ticksPerUpdate = Music_TicksPerUpdate(slot.ticksPerBeat, slot.tempo, UpdatesPerSecond);
 }
 
 void Music_StartSongInSlot(SequenceSlot& slot, i32 number, i32 tempoOffset, const SongLayers* layers, u32 layer, bool loop) {
-    const SongHeader* const song = Music_SongAt(number);
+    const u8* const song = Music_SongAt(number);
+    const u32 trackCount = Music_HeaderOf(song).trackCount;
     const u8 slotNumber = slot.number;
     slot = {};
     slot.number = slotNumber;
     slot.flags = SlotFlag::Playing;
     slot.song = u16(number);
-    if (layers && layers->trackCount != song->trackCount) return;
+    if (layers && layers->trackCount != trackCount) return;
     slot.layers = layer;
     Music_SlotSetTempo(slot, tempoOffset);
     const bool isMaskSong = number == ids::Song::HelperMask || number == ids::Song::VillainMask;
     slot.volume = slot.targetVolume = isMaskSong && Game().levelId != ids::Level::Logo ? LoudestSongVolume : SongVolume;
     slot.volumeStep = 1;
 
-    const u16* const offsets = reinterpret_cast<const u16*>(song + 1);
-    const u8* const data = alignTo4(const_cast<u8*>(reinterpret_cast<const u8*>(offsets + song->trackCount)));
-    for (u32 i = 0; i < song->trackCount; ++i) {
+    const u8* const offsets = song + sizeof(SongHeader);
+    const u8* const tracks = alignTo4(const_cast<u8*>(offsets + 2 * trackCount));
+    for (u32 i = 0; i < trackCount; ++i) {
+        const u8* const data = tracks + (offsets[2 * i] | offsets[2 * i + 1] << 8);
         SequenceTrack* const track = Music_FindFreeTrack();
-        if (!track || !isSongData(data + offsets[i])) return;
-        startTrack(*track, data + offsets[i], slot, loop, !layers || layers->tracks[i] & layer);
+        if (!track || !isSongData(data)) return;
+        startTrack(*track, data, slot, loop, !layers || layers->tracks[i] & layer);
         slot.tracks[slot.trackCount++] = track;
     }
 }

@@ -11,7 +11,8 @@ enum : u8 { Active = 1, Loops = 2, Drums = 4, JumpsBack = 8 };
 inline constexpr i32 LoudestSongVolume = 255, SongVolume = 190;  // of the mask songs and of the others
 
 bool Music_IsBound();
-const SongHeader* Music_SongAt(i32 song);  // null when the bank has no such song
+const u8* Music_SongAt(i32 song);           // null when the bank has no such song
+SongHeader Music_HeaderOf(const u8* song);  // which may begin at any address
 void Music_StartSongInSlot(SequenceSlot& slot, i32 song, i32 tempoOffset, const struct SongLayers* layers, u32 layer, bool loop);
 void Music_StopSlot(SequenceSlot& slot);
 void Music_StopTrack(SequenceTrack& track);

@@ -358,6 +358,22 @@ TEST_F(SoundEngine, DamagedSongsStandStill) {
     EXPECT_FALSE(Music_StartSong(0, 0, nullptr, 0, true));
 }
 
+TEST_F(SoundEngine, DamagedSongsEndNothing) {
+    u8* const bank = reinterpret_cast<u8*>(Globals().sound.songBank.get());
+    const std::vector<u8> good(bank, bank + Globals().sound.songBank->size);
+    u32 random = 1;
+    const auto next = [&](u32 range) { return (random = random * 1664525 + 1013904223) / 65536 % range; };
+    for (int run = 0; run < 300; ++run) {
+        std::copy(good.begin(), good.end(), bank);
+        for (u32 i = 0, count = 1 + next(20); i < count; ++i) bank[4 + next(u32(good.size()) - 4)] = u8(next(256));
+        Music_BindSequenceTables(Globals().sound.songBank);
+        for (i32 song = 0; song < 3; ++song) Music_StartSong(song, 0, song ? nullptr : Music_HubLayers(), 1, true);
+        for (int blank = 0; blank < 120; ++blank) Sound_Update();
+        Music_StopAll();
+        ASSERT_EQ(playing(), 0) << run;
+    }
+}
+
 // ---- streams
 TEST_F(SoundEngine, StreamedTrackFadesOut) {
     Globals().musicVolume = 255;
