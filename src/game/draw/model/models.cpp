@@ -1,0 +1,75 @@
+#include "game/draw/model/models.h"
+
+#include "ap/runtime/ap_sanity.h"
+#include "core/ids/object.h"
+#include "core/log.h"
+#include "game/draw/average_depth.h"
+#include "game/draw/model/model_strips.h"
+#include "game/draw/model_modes.h"
+#include "game/draw/view_setup.h"
+#include "game/engine/game_state.h"
+#include "psx/gte/precise_camera.h"
+
+#include <cstring>
+
+namespace {
+ModelDrawContext context;  // one instance after the other
+
+// The instance's colour is where its triangles fade to, and what shiny ones are made of.
+void loadColours(const Instance& instance, const InstanceView& view) {
+    gte.fc[0] = i32(instance.colour >> 16 & 0xFF0);
+    gte.fc[1] = i32(instance.colour >> 8 & 0xFF0);
+    gte.fc[2] = i32(instance.colour & 0xFF0);
+    gte.rgbc.word = 0;
+    gte.lcm = {};
+    for (int row : {0, 2}) {  // the light, and its mirror image
+        gte.lcm.m[row][0] = view.highlight.x;
+        gte.lcm.m[row][1] = view.highlight.y;
+        gte.lcm.m[row][2] = view.highlight.z;
+    }
+}
+
+void loadTransform(const InstanceView& view) {
+    Gte_LoadViewRotation(*view.view);
+    std::memcpy(&gte.rt, view.lightMatrix, sizeof view.lightMatrix);
+    std::memcpy(&gte.llm, view.rotation, sizeof view.rotation);
+    gte.tr[0] = view.translation.x;
+    gte.tr[1] = view.translation.y;
+    gte.tr[2] = view.translation.z;
+}
+
+bool drawInstance(PrimArena& arena, const Instance& instance, const InstanceView& view) {
+    context.instance = &instance;
+    context.view = &view;
+    context.camera = view.view;
+    context.arena = &arena;
+    context.tintMode = u32(ApSanity_MarkFor(&instance));
+    context.vertexCount = context.stripCount = 0;
+    loadTransform(view);
+    loadColours(instance, view);
+    PreciseContext_Set(view.nearShift, &instance, true);
+    switch (view.renderFunction) {
+    case ModelMode::CutAtWater: return Model_DrawCutAtWater(context);
+    case ModelMode::Reflected: return Model_DrawReflected(context);
+    default: return Model_DrawStrips(context);
+    }
+}
+
+void reportFullArena() {
+    static bool reported = false;
+    if (!reported) NativeLog_PrintError("[DRAW] packet buffer full, models are missing\n");
+    reported = true;
+}
+
+bool canBeDrawn(const InstanceView& view) { return (view.flags & ids::ViewFlag::Visible) && view.view && view.frame && view.commandList && view.colours; }
+}  // namespace
+
+void Models_DrawInstanceList(GameState& game) {
+    const AverageDepth depth;
+    for (const InstanceDrawEntry* entry = game.instanceDrawList; entry && entry->instance; ++entry) {
+        if (!canBeDrawn(*entry->view) || drawInstance(game.drawBuffer->primitives, *entry->instance, *entry->view)) continue;
+        reportFullArena();
+        break;
+    }
+    PreciseContext_Clear();
+}

@@ -1,0 +1,4 @@
+// No crate hides a check.
+#include "ap/runtime/ap_sanity.h"
+
+i32 ApSanity_MarkFor(const Instance*) { return 0; }
