@@ -7,6 +7,7 @@
 #include "game/engine/transform.h"
 #include "game/world/kart_effects.h"
 #include "game/world/kart_motion.h"
+#include "game/world/kart_overlays.h"
 #include "game/world/kart_particles.h"
 #include "game/world/kart_steering.h"
 #include "game/world/kart_turbo.h"
@@ -149,7 +150,9 @@ void Kart_WarpOutStep(Thread*, Driver* driver) {
     constexpr i32 Thinner = 600, Taller = 3200, Tallest = 24000, Start = -6144;
     Driver& d = *driver;
     Instance* const kart = d.kartInstance;
-    if (!kart || !isWholeFrame() || (kart->flags & InstanceFlag::Hidden)) return;
+    if (!kart || (kart->flags & InstanceFlag::Hidden)) return;
+    Kart_DrawWarpRing(d);
+    if (!isWholeFrame()) return;
     kart->flags |= InstanceFlag::Reflection;
     d.ringAngle = i16(d.ringAngle - 100);
     d.ringProgress = i16(std::min(d.ringProgress + Step, Grown));

@@ -90,7 +90,7 @@ SVec3 wheelPoint(const Driver& d, i32 x, i32 z) {
 void markRoad(Driver& d) {
     constexpr i32 Inside = 14, Outside = 20, Rear = -40;
     const SurfaceRecord& ground = groundOf(d);
-    const int now = d.skidIndex & 7, before = (now + 1) & 7;
+    const int now = d.skidIndex & 7, before = (now - 1) & 7;
     for (int side = 0; side < 2; ++side) {
         const i32 sign = side ? 1 : -1;
         SkidMark &mark = d.skids[now][side], &last = d.skids[before][side];
@@ -180,7 +180,6 @@ void Kart_EmitWheelDust(Driver& d, IconGroup* icons, const ParticleEmitterEntry*
 
 void Kart_EffectsStep(Thread* thread, Driver* driver) {
     Driver& d = *driver;
-    d.skidIndex = i16((d.skidIndex - 1) & 7);
     d.skidHistory = d.skidHistory << 4 & 0xFFFFFF;
     if (isPlayerKart(thread)) hearGround(d);
     const bool human = !(d.kartFlags & KartFlag::ComputerDriven);
@@ -188,6 +187,7 @@ void Kart_EffectsStep(Thread* thread, Driver* driver) {
     if (Game().playerCount < 2) raiseDust(d);
     burn(d);
     skid(d);
+    d.skidIndex = i16((d.skidIndex + 1) & 7);
     puffExhaust(d, thread);
     if (d.kartInstance && d.invisibleTicks > 0) d.kartInstance->fade = 4096;
     if (human) feelWheel(d);

@@ -51,14 +51,11 @@ void pullDownSlope(const Driver& d, LVec3& part, i32 gravity) {
 }
 
 // Counts how often a kart changes between forward and backward in short order.
-void noteDirection(Driver& d, i32 before, i32 after) {
+void noteDirection(Driver& d, i32 forward) {
     d.reversalCooldown = i16(std::max(d.reversalCooldown - Game().frameTicks, 0));
-    const i8 direction = after < 0 ? -1 : after > 0 ? 1 : d.driveDirection;
-    if ((d.kartFlags & KartFlag::Airborne) || direction == d.driveDirection || (before < 0) == (after < 0)) return;
-    if (d.reversalCooldown)
-        ++d.reversals;
-    else
-        d.reversals = 0;
+    const i8 direction = forward < 0 ? -1 : 1;
+    if (std::abs(forward) <= 1 || direction == d.driveDirection) return;
+    d.reversals = d.reversalCooldown ? u8(d.reversals + 1) : u8(0);
     d.reversalCooldown = ReversalCooldown;
     d.driveDirection = direction;
 }
@@ -99,15 +96,11 @@ void Kart_VelocityToSpeedAngles(Driver& d) {
     d.sideSpeed = i16(Math_Clamp(part.x, -0x7FFF, 0x7FFF));
 }
 
-i32 Kart_ZoneForceScale(const Driver&, i32 force) { return force; }
-
 void Kart_ApplyDriveForces(Driver& d, LVec3& velocity) {
-    const i32 gravity = Kart_ZoneForceScale(d, d.stats.gravity);
+    const i32 gravity = d.stats.gravity;
     LVec3 part = Body_FromWorld(d.bodyMatrix, velocity);
-    const i32 before = part.z;
     if (!(d.kartFlags & KartFlag::OnGround)) {
         velocity.y = std::max(velocity.y - Kart_PerFrame(gravity), FastestFall);
-        noteDirection(d, before, before);
         return;
     }
     pullDownSlope(d, part, gravity);
@@ -116,7 +109,7 @@ void Kart_ApplyDriveForces(Driver& d, LVec3& velocity) {
     part.y = std::max(part.y, -i32(d.stats.upLimit));
     d.speed = i16(std::min(Math_LengthFixed(part.x, part.y, part.z), 0x7FFF));  // that contacts with the ground leave it
     part.y -= GroundPress;
-    noteDirection(d, before, part.z);
+    noteDirection(d, part.z);
     velocity = Body_ToWorld(d.bodyMatrix, part);
 }
 

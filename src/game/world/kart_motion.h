@@ -9,7 +9,6 @@ i32 Kart_PerFrame(i32 value);  // the part of a change in 1/30 s that falls on t
 
 void Kart_Move(Thread* thread, Driver* driver);  // DriverSlot::Motion
 void Kart_ApplyDriveForces(Driver& driver, LVec3& velocity);
-i32 Kart_ZoneForceScale(const Driver& driver, i32 force);
 
 LVec3 Kart_SpeedAnglesToVelocity(i32 speed, i32 yaw, i32 pitch);
 void Kart_VelocityToSpeedAngles(Driver& driver);  // also its speeds along its nose and across

@@ -12,12 +12,12 @@
 #include "game/world/kart_drift.h"
 #include "game/world/kart_effects.h"
 #include "game/world/kart_input.h"
+#include "game/world/kart_mask.h"
 #include "game/world/kart_motion.h"
 #include "game/world/kart_move.h"
 #include "game/world/kart_speed.h"
 #include "game/world/kart_steering.h"
 #include "game/world/kart_turbo.h"
-#include "game/world/start_points.h"
 #include <algorithm>
 #include <cstdlib>
 
@@ -52,6 +52,9 @@ constexpr StateSteps Held = moving(KartState::Freeze, nullptr, heldStep, Kart_Up
 constexpr StateSteps Removed = {
     KartState::MaskGrabbed,
     {nullptr, nullptr, removedStep, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, Kart_AimRespawnCamera}};
+constexpr StateSteps Carried = {KartState::MaskGrabbed,
+                                {nullptr, Kart_ReadPad, MaskWeapon_Update, Kart_EngineSoundCallback, nullptr, nullptr, nullptr, nullptr, nullptr,
+                                 Kart_UpdateBodyPose, Kart_UpdateSteerAnimation, nullptr, Kart_AimRespawnCamera}};
 constexpr StateSteps Warp = {KartState::WarpPad,
                              {nullptr, nullptr, nullptr, Kart_EngineSoundCallback, Kart_WarpOutStep, nullptr, nullptr, nullptr, nullptr, Kart_UpdateBodyPose,
                               nullptr, nullptr, nullptr}};
@@ -92,20 +95,15 @@ bool hasFallen(const Driver& d) {
     return onFallGround || ((d.kartFlags & KartFlag::Airborne) && d.airTime >= LongestFall);
 }
 
-void beginRescue(Thread* thread, Driver& d) {
-    constexpr i16 RescueTicks = 960;
-    d.stateTimer = RescueTicks;
-    Kart_EnterRemovedState(thread, &d);
-}
-
 void drivingStep(Thread* thread, Driver* driver) {
     constexpr i32 Still = 32;
     Driver& d = *driver;
     countTimers(d);
-    if (hasFallen(d)) return beginRescue(thread, d);
+    if (hasFallen(d)) return Kart_UseMask(thread, driver);
     if (Kart_HoldsHop(d) && !d.jumpPressed && Kart_MayDrift(d)) return Kart_EnterDriftState(thread, driver);
     const bool idle = !d.speedTarget && !d.jumpPressed && !d.reserves && !(d.kartFlags & KartFlag::Touched);
-    if (idle && (d.kartFlags & KartFlag::OnGround) && d.speed <= Still && d.driveDirection) Kart_EnterStandingState(thread, driver);
+    if (idle && (d.kartFlags & KartFlag::OnGround) && std::abs(d.forwardSpeed) <= Still && std::abs(d.sideSpeed) <= Still)
+        Kart_EnterStandingState(thread, driver);
     d.kartFlags &= ~(KartFlag::Touched | KartFlag::Jumping);
 }
 
@@ -114,7 +112,7 @@ void driftingStep(Thread* thread, Driver* driver) {
     Driver& d = *driver;
     countTimers(d);
     Kart_StepDriftGauge(d);
-    if (hasFallen(d)) return beginRescue(thread, d);
+    if (hasFallen(d)) return Kart_UseMask(thread, driver);
     d.kartFlags &= ~(KartFlag::Touched | KartFlag::Jumping);
     if (!Kart_HoldsHop(d) || d.forwardSpeed < TooSlow || d.speedTarget < 0 || d.airTime > Flight) Driver_EnterDrivingState(thread, driver);
 }
@@ -145,11 +143,8 @@ void removedStep(Thread* thread, Driver* driver) {
     Driver& d = *driver;
     count(d.stateTimer);
     if (d.stateTimer > 0) return;
-    Driver_PlaceAtSpawn(d, d.quadUnder);
-    Kart_StopMotion(d);
-    thread->flags &= ~ThreadFlag::NoContact;
     if (d.kartInstance) d.kartInstance->flags &= ~InstanceFlag::Hidden;
-    Driver_EnterDrivingState(thread, driver);
+    Kart_UseMask(thread, driver);
 }
 }  // namespace
 
@@ -164,10 +159,11 @@ void Kart_StopMotion(Driver& d) {
     Kart_ShowHeading(d, d.headingYaw);
 }
 
-void Driver_EnterDrivingState(Thread*, Driver* driver) {
+void Driver_EnterDrivingState(Thread* thread, Driver* driver) {
     constexpr i32 BattleGuard = 2880;
     Driver& d = *driver;
     if (d.kartState == KartState::Drifting) Kart_EndDrift(d);
+    if (d.kartState == KartState::MaskGrabbed) thread->flags &= ~ThreadFlag::NoContact;
     if (d.kartState == KartState::Blasted && (Game().gameMode & GameMode::Battle)) d.invulnerableTicks = BattleGuard;
     d.slideAngle = i16(d.slideAngle + d.driftAngle + d.spinOffset);  // what is left of a spin turns back while the kart drives on
     d.driftAngle = d.spinOffset = d.spinVelocity = d.stateTimer = 0;
@@ -187,6 +183,7 @@ void Driver_EnterRevvingState(Thread*, Driver* driver) {
     driver->kartState = KartState::Revving;
     driver->steps[DriverSlot::Input] = Kart_ReadPad;
     driver->steps[DriverSlot::StateStep] = revvingStep;
+    driver->steps[DriverSlot::Camera] = Kart_EngineRevving;
 }
 
 void Kart_EnterDriftState(Thread*, Driver* driver) {
@@ -242,6 +239,16 @@ void Kart_EnterRemovedState(Thread* thread, Driver* driver) {
     enter(d, Removed);
 }
 
+void Kart_EnterCarriedState(Thread* thread, Driver* driver) {
+    Driver& d = *driver;
+    Kart_EndDrift(d);
+    releaseControls(d);
+    Kart_StopMotion(d);
+    thread->flags |= ThreadFlag::NoContact;
+    d.respawnLatch = d.maskTarget = 0;
+    enter(d, Carried);
+}
+
 void Kart_EnterWarpPadState(Thread*, Driver* driver) {
     Driver& d = *driver;
     if (d.kartState == KartState::WarpPad) return;
@@ -259,6 +266,6 @@ void DriverState_ReturnToDriving(Thread* thread, Driver* driver) {
     Driver& d = *driver;
     countTimers(d);
     count(d.stateTimer);
-    if (hasFallen(d)) return beginRescue(thread, d);
+    if (hasFallen(d)) return Kart_UseMask(thread, driver);
     if (d.stateTimer <= 0) Driver_EnterDrivingState(thread, driver);
 }

@@ -14,6 +14,7 @@ void Kart_EnterBumpedState(Thread* thread, Driver* driver);  // after a hard imp
 void Kart_EnterSpinState(Thread* thread, Driver* driver);
 void Kart_EnterBlownUpState(Thread* thread, Driver* driver);
 void Kart_EnterRemovedState(Thread* thread, Driver* driver);  // gone, then back on the track
+void Kart_EnterCarriedState(Thread* thread, Driver* driver);  // hangs under the mask that brings it back
 void Kart_EnterWarpPadState(Thread* thread, Driver* driver);
 
 void DriverState_ReturnToDriving(Thread* thread, Driver* driver);  // DriverSlot::StateStep of states that end by their timer

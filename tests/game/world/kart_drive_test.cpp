@@ -7,7 +7,10 @@
 #include "game/world/kart_contact.h"
 #include "game/world/kart_drift.h"
 #include "game/world/kart_motion.h"
+#include "game/world/kart_progress.h"
 #include "game/world/kart_speed.h"
+#include "game/world/kart_states.h"
+#include "game/world/kart_stats.h"
 #include "game/world/kart_turbo.h"
 #include "game/world/surface.h"
 #include "tests/support/kart_scene.h"
@@ -200,5 +203,111 @@ TEST(KartDrive, KartsThatMeetPart) {
     const int x = (a.position.x - b.position.x) >> 8, z = (a.position.z - b.position.z) >> 8;
     EXPECT_GE(x * x + z * z, 60 * 60);
     EXPECT_GT(b.position.x, middle.x + (45 << 8)) << "it was pushed on";
+}
+
+void standOnSlope(bool sixtyFrames) {
+    KartScene scene(Hills, 1, sixtyFrames);
+    Driver& d = scene.kart(0);
+    for (int frame = 0; frame < 12 * Second; ++frame) {
+        scene.followLane(0);
+        scene.step();
+    }
+    scene.hold(0, PadBit::Square);
+    while (d.forwardSpeed > 0) scene.step();
+    scene.hold(0, 0);
+    scene.run(3 * Second);
+    const LVec3 place = d.position;
+    scene.run(10 * Second);
+    EXPECT_EQ(d.kartState, KartState::AntiShift);
+    EXPECT_EQ(std::memcmp(&place, &d.position, sizeof place), 0);
+    scene.hold(0, PadBit::Cross);
+    scene.run((sixtyFrames ? 4 : 2) * Second);
+    EXPECT_GT(d.forwardSpeed, 8000);
+}
+TEST(KartDrive, StandsStillOnASlopeAndDrivesOff) {
+    standOnSlope(false);
+    standOnSlope(true);
+}
+
+TEST(KartDrive, TheMaskBringsBackWhoFell) {
+    KartScene scene(Canyon);
+    Driver& d = scene.kart(0);
+    scene.hold(0, PadBit::Cross);
+    scene.run(2 * Second);
+    d.position.y += 4000 << 8;  // a long way down
+    d.position.x += 30000 << 8;
+    d.groundLatch = 0;
+    scene.run(3 * Second);
+    EXPECT_EQ(d.kartState, KartState::MaskGrabbed);
+    scene.run(2 * Second);
+    EXPECT_EQ(d.kartState, KartState::Driving);
+    EXPECT_TRUE(d.kartFlags & KartFlag::OnGround);
+    EXPECT_GT(d.forwardSpeed, 5000);
+}
+
+TEST(KartDrive, EveryHitEndsInDriving) {
+    DriverStep* const entries[] = {Kart_EnterSpinState, Kart_EnterBlownUpState, Kart_EnterRemovedState, Kart_EnterBumpedState};
+    for (DriverStep* const entry : entries) {
+        KartScene scene(Oval);
+        Driver& d = scene.kart(0);
+        scene.hold(0, PadBit::Cross);
+        scene.run(2 * Second);
+        d.stateTimer = 960;
+        d.steps[DriverSlot::EnterState] = entry;
+        scene.step();
+        EXPECT_NE(d.kartState, KartState::Driving);
+        for (int frame = 0; frame < 6 * Second; ++frame) {
+            scene.followLane(0);
+            scene.step();
+        }
+        EXPECT_EQ(d.kartState, KartState::Driving);
+        EXPECT_GT(d.forwardSpeed, 8000);
+    }
+}
+
+TEST(KartDrive, ComesCloserToTheFinish) {
+    KartScene scene(Canyon);
+    Driver& d = scene.kart(0);
+    const i32 lap = Game().level->checkpoints->distance * 8;
+    int backward = 0, wrongWay = 0, before = -1;
+    i64 sum = 0;
+    for (int frame = 0; frame < 36 * Second; ++frame) {
+        scene.followLane(0);
+        scene.step();
+        Kart_UpdateTrackDistance(&d);
+        int change = before < 0 ? 0 : before - d.distanceToFinish;
+        if (change < -lap / 2) change += lap;
+        if (change > lap / 2) change -= lap;
+        backward += change < -200;
+        wrongWay += (d.kartFlags & KartFlag::WrongWay) != 0;
+        sum += change;
+        before = d.distanceToFinish;
+    }
+    EXPECT_EQ(backward, 0);
+    EXPECT_EQ(wrongWay, 0);
+    EXPECT_GT(sum, lap);
+}
+
+TEST(KartStats, ClassesAndSetupLevels) {
+    KartScene scene(Oval);
+    i32 levels[5], low, high;
+    for (int stat = 0; stat < KartSetupCount; ++stat) {
+        ASSERT_EQ(KartStat_Thresholds(stat, levels), 1);
+        EXPECT_TRUE(std::is_sorted(levels, levels + 5));
+        ASSERT_TRUE(KartStat_ClassRange(stat, low, high));
+        EXPECT_EQ(low, levels[0]);
+        EXPECT_EQ(high, levels[3]);
+        EXPECT_EQ(Kart_ReadPhysStat(&scene.kart(0), stat), Kart_PhysStatForClass(stat, 0));
+    }
+    EXPECT_EQ(KartStat_Thresholds(KartSetupCount, levels), 0);
+    EXPECT_EQ(levels[0], -1);
+
+    const int turn = scene.kart(0).stats.turn;
+    EXPECT_EQ(EditableStats_StepPlayerOne(3, 1), 3);
+    EXPECT_EQ(scene.kart(0).stats.turn, turn + 1);
+    for (int i = 0; i < 80; ++i) EditableStats_StepPlayerOne(3, 1);
+    EXPECT_EQ(scene.kart(0).stats.turn, 60);
+    EditableStats_Reset();
+    EXPECT_EQ(scene.kart(0).stats.turn, turn);
 }
 }  // namespace
