@@ -284,6 +284,7 @@ TEST_F(Precise, DerivedVerticesStayPrecise) {
     ProjVertex &a = block.vertex[0], &b = block.vertex[1], &cut = block.vertex[4];
     a = {};
     b = {};
+    cut = {};
     a.position = {10, 0, 20};
     b.position = {30, 0, 120};
     b.colour[0] = 200;
