@@ -12,6 +12,7 @@
 #include <cstdio>
 #include <cstring>
 #include <limits>
+#include <utility>
 
 static constexpr int QueueFrames = 16 * AudioFramesPerBlank;
 static constexpr int StatsEvery = 60;  // blanks
@@ -27,6 +28,7 @@ static struct {
     int statsCountdown;
     AudioStats printed;
     float gain = 1;  // last set on the stream
+    u64 failedAt;    // ms; 0 it has not
 } s;
 
 AudioLock::AudioLock() : m_stream(s.stream) {
@@ -75,19 +77,22 @@ static void SDLCALL Audio_StreamCallback(void*, SDL_AudioStream* stream, int add
 
 // ---- opening
 static void closeStream() {
-    SDL_DestroyAudioStream(s.stream);
+    SDL_DestroyAudioStream(s.stream);  // which may be none
     s.stream = nullptr;
     s.device = 0;
+}
+
+static bool complain(const char* what) {  // once a run; false
+    static bool told;
+    if (!std::exchange(told, true)) std::fprintf(stderr, "[VEK Native] %s: %s\n", what, SDL_GetError());
+    return false;
 }
 
 static bool checkFormat() {
     SDL_AudioSpec source{}, target{}, device{};
     int deviceFrames = 0;
     if (!SDL_GetAudioDeviceFormat(s.device, &device, &deviceFrames)) deviceFrames = 0;
-    if (!SDL_GetAudioStreamFormat(s.stream, &source, &target)) {
-        std::fprintf(stderr, "[VEK Native] SDL audio stream format unavailable: %s\n", SDL_GetError());
-        return false;
-    }
+    if (!SDL_GetAudioStreamFormat(s.stream, &source, &target)) return complain("SDL audio stream format unavailable");
     if (source.freq != Contract.freq || source.format != Contract.format || source.channels != Contract.channels) {
         std::fprintf(stderr, "[VEK Native] SDL audio rejected fixed PCM contract: got %d Hz format 0x%x channels %d\n", source.freq, unsigned(source.format),
                      source.channels);
@@ -102,31 +107,39 @@ static void setGain(float gain) {
     if (SDL_SetAudioStreamGain(s.stream, gain)) s.gain = gain;
 }
 
-bool Audio_OpenStream() {
-    if (s.stream) return true;
-    if (!SDL_GetHint(SDL_HINT_AUDIO_DEVICE_SAMPLE_FRAMES)) SDL_SetHint(SDL_HINT_AUDIO_DEVICE_SAMPLE_FRAMES, "1024");
-    if (!SDL_InitSubSystem(SDL_INIT_AUDIO)) return false;
+static bool openDevice() {
     s.stream = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &Contract, Audio_StreamCallback, nullptr);
-    if (!s.stream) {
-        std::fprintf(stderr, "[VEK Native] SDL audio unavailable: %s\n", SDL_GetError());
-        return false;
-    }
+    if (!s.stream) return complain("SDL audio unavailable");
     s.device = SDL_GetAudioStreamDevice(s.stream);
     s.gain = 1;
-    if (!checkFormat()) return closeStream(), false;
+    if (!checkFormat()) return false;
     s.read = s.fill = 0;
     SDL_ClearAudioStream(s.stream);
     if (Dev_Hidden() || Dev_FastMode()) setGain(0);
-    if (SDL_ResumeAudioStreamDevice(s.stream)) return true;
-    std::fprintf(stderr, "[VEK Native] SDL audio stream resume failed: %s\n", SDL_GetError());
-    return closeStream(), false;
+    return SDL_ResumeAudioStreamDevice(s.stream) || complain("SDL audio stream resume failed");
+}
+
+bool Audio_OpenStream() {
+    static constexpr u64 RetryMs = 5000;  // every voice line asks for the device
+    if (s.stream) return true;
+    if (s.failedAt && SDL_GetTicks() - s.failedAt < RetryMs) return false;
+    if (!SDL_GetHint(SDL_HINT_AUDIO_DEVICE_SAMPLE_FRAMES)) SDL_SetHint(SDL_HINT_AUDIO_DEVICE_SAMPLE_FRAMES, "1024");
+    if (SDL_InitSubSystem(SDL_INIT_AUDIO)) {
+        if (openDevice()) return true;
+        closeStream();
+        SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    }
+    s.failedAt = std::max<u64>(SDL_GetTicks(), 1);
+    return false;
 }
 
 void Audio_Shutdown() {
-    if (s.stream) closeStream();
+    const bool wasOpen = s.stream;
+    closeStream();
     s.gain = 1;
+    s.failedAt = 0;
     XaStream_Clear();
-    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    if (wasOpen) SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
 
 void Audio_ApplyMute(bool mute, bool keep) {

@@ -5,6 +5,7 @@
 #include "tests/support/places.h"
 #include "tests/support/sound.h"
 
+#include <SDL3/SDL.h>
 #include <cstring>
 #include <fstream>
 #include <gtest/gtest.h>
@@ -27,10 +28,11 @@ TEST(Spu, PlaysAScale) {
         EXPECT_EQ(figures.left, figures.right);
         EXPECT_EQ(figures.clipped, 0);
         all.insert(all.end(), note.begin(), note.end());
+        Spu_SetKey(false, 1);
+        const Recording end = Sound_Record(64);
+        all.insert(all.end(), end.begin(), end.end());
     }
     Sound_Save("scale", all);
-    Spu_SetKey(false, 1);
-    Sound_Record(64);
     EXPECT_EQ(Sound_Measure(Sound_Record(1000)).peak, 0);
     EXPECT_EQ(g_spu.voices[0].envelopePhase, EnvelopePhase::Off);
 }
@@ -249,7 +251,16 @@ TEST(Audio, CountsFramesOfOtherRates) {
 }
 
 TEST(Audio, OpensOnceAndSurvivesWithoutADevice) {
-    EXPECT_TRUE(Audio_OpenStream());  // the tests run with SDL's dummy driver
+    Audio_Shutdown();
+    SDL_SetHintWithPriority(SDL_HINT_AUDIO_DRIVER, "none", SDL_HINT_OVERRIDE);
+    EXPECT_FALSE(Spu_Init());
+    Spu_SetMainVolume(1, 1);
+    Audio_ApplyMute(true, false);
+    Audio_FrameTick();
+    SDL_SetHintWithPriority(SDL_HINT_AUDIO_DRIVER, "dummy", SDL_HINT_OVERRIDE);
+    EXPECT_FALSE(Audio_OpenStream()) << "not at every call";
+    Audio_Shutdown();
+    EXPECT_TRUE(Audio_OpenStream());
     EXPECT_TRUE(Audio_OpenStream());
     Audio_ApplyMute(true, false);
     Audio_ApplyMute(false, false);
