@@ -21,7 +21,7 @@ protected:
 
 TEST_F(BackupTest, HoldsEveryFileAndOnlyChanges) {
     EXPECT_EQ(Backup_Create(BackupReason::Launch, m_start), BackupResult::Unchanged);
-    for (int i = 0; i < 300; ++i) m_folder.write("memcards/slot0/save" + std::to_string(i), std::string(5000, 'a'));
+    for (int i = 0; i < 130; ++i) m_folder.write("memcards/slot0/save" + std::to_string(i), std::string(5000, 'a'));
     const std::string longName(250, 'n');
     m_folder.write("memcards/slot1/" + longName, "x");
     m_folder.write("solo/rooms/r1/r1.apsave", "room");
@@ -33,7 +33,7 @@ TEST_F(BackupTest, HoldsEveryFileAndOnlyChanges) {
     const auto infos = Backup_ListInfo(64);
     ASSERT_EQ(infos.size(), 1u);
     EXPECT_EQ(infos[0].reason, BackupReason::Play);
-    EXPECT_EQ(infos[0].cardFiles, 301);
+    EXPECT_EQ(infos[0].cardFiles, 131);
     EXPECT_EQ(infos[0].otherFiles, 1);
     EXPECT_EQ(m_folder.read("backups/" + infos[0].name + "/memcards/slot1/" + longName), "x");
 

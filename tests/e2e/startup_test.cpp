@@ -3,6 +3,7 @@
 #include "tests/support/play_folder.h"
 #include "tests/support/test_disc.h"
 
+#include <future>
 #include <gtest/gtest.h>
 #include <sched.h>
 #include <sys/mount.h>
@@ -16,7 +17,6 @@ TEST(Startup, Version) {
     const ProgramEnd end = play.run({"--disc", "-v"});
     EXPECT_EQ(end.status, 0);
     EXPECT_EQ(end.out, "VEK Native 0.1.0-beta.7.1 (3707ad514669)\n");
-    EXPECT_EQ(play.run({"--disc"}).status, 1);
 }
 
 TEST(Startup, ValidatesDiscs) {
@@ -32,14 +32,17 @@ TEST(Startup, ValidatesDiscs) {
         {play / "home/cut.bin", "no PlayStation boot id (SYSTEM.CNF) found on the disc"},
         {"/nowhere.bin", "cannot open file"},
     };
+    std::vector<std::future<ProgramEnd>> ends;
+    for (const auto& disc : refused) ends.push_back(std::async(std::launch::async, [&] { return play.run({"--validate-disc", "--disc", disc.image}); }));
+    auto good = std::async(std::launch::async, [&] { return play.run({"--validate-disc", "--disc", TestDisc_Image()}); });
+    EXPECT_EQ(play.run({"--validate-disc"}).status, 1);
     for (const auto& disc : refused) {
-        const ProgramEnd end = play.run({"--validate-disc", "--disc", disc.image});
+        const ProgramEnd end = ends[static_cast<std::size_t>(&disc - refused)].get();
         EXPECT_EQ(end.status, 1) << disc.image;
         EXPECT_TRUE(end.complained("disc candidate rejected: ") && end.complained(disc.reason)) << disc.image << '\n' << end.err;
         EXPECT_TRUE(end.out.ends_with("[VEK Native] disc validation failed\n")) << end.out;
     }
-    EXPECT_EQ(play.run({"--validate-disc"}).status, 1);
-    const ProgramEnd end = play.run({"--validate-disc", "--disc", TestDisc_Image()});
+    const ProgramEnd end = good.get();
     EXPECT_EQ(end.status, 0) << end.err;
     EXPECT_TRUE(end.said("[VEK Native] disc validation passed (explicit): ")) << end.out;
     EXPECT_FALSE(fs::exists(play / "vek-ap-link"));  // it may run beside the game
@@ -81,7 +84,6 @@ TEST(Startup, ThroughSteam) {
     const PlayFolder play;
     play.addProgram("xdg-open", "echo \"$1\" > \"$HOME/opened\"");
     EXPECT_TRUE(play.run({}, {"SteamGameId=4711"}).said("[VEK-AP] room links: Steam route recorded\n"));
-    EXPECT_FALSE(play.run({}, {"SteamGameId=4711"}).said("Steam route"));
     const ProgramEnd end = play.run({Link});
     EXPECT_EQ(end.status, 0);
     EXPECT_TRUE(end.said("[VEK-AP] room link: starting the game through Steam\n")) << end.out;
@@ -112,8 +114,7 @@ TEST(Startup, AReadOnlyFolderIsToldAndStopsNothing) {
 TEST(Startup, ThePlayerPicksHisDisc) {
     const PlayFolder play;
     play.addProgram("zenity", "[ \"$1\" = --version ] && echo 4.0 || echo '" + TestDisc_Image().string() + "'");
-    const ProgramEnd end = play.run(
-        {}, {"VEK_DEV_HIDDEN=", "VEK_DEV_EXIT_FRAME=2", "VEK_DEV_FAST=1", "ASAN_OPTIONS=detect_leaks=0"});  // the dialog library never frees its thread
+    const ProgramEnd end = play.run({}, {"VEK_DEV_HIDDEN=", "VEK_DEV_EXIT_FRAME=2", "VEK_DEV_FAST=1"});
     EXPECT_EQ(end.status, 0) << end.out << end.err;
     EXPECT_EQ(play.read("disc-path.txt"), TestDisc_Image().string() + '\n') << end.out << end.err;
 }

@@ -1,5 +1,6 @@
 #include "tests/support/play_folder.h"
 
+#include <atomic>
 #include <cstdlib>
 #include <fstream>
 #include <iterator>
@@ -40,16 +41,18 @@ ProgramEnd PlayFolder::run(const std::vector<std::string>& arguments, const std:
 }
 
 ProgramEnd PlayFolder::runCommand(const std::vector<std::string>& command, const std::vector<std::string>& variables) const {
-    const fs::path home = m_path / "home";
+    static std::atomic<int> count;  // several may run at once
+    const fs::path home = m_path / "home", said = home / ("said" + std::to_string(++count)), complained = said.string() + "-errors";
     std::string line = "cd / && env -i HOME=" + quoted(home) + " PATH=" + quoted((home / "bin").string() + ":/usr/bin:/bin") +
-                       " SDL_VIDEO_DRIVER=offscreen SDL_AUDIO_DRIVER=dummy VEK_DEV_HIDDEN=1 LP_NUM_THREADS=2";
+                       " SDL_VIDEO_DRIVER=offscreen SDL_AUDIO_DRIVER=dummy VEK_DEV_HIDDEN=1 LP_NUM_THREADS=2"
+                       " ASAN_OPTIONS=detect_leaks=0";  // the search for leaks takes longer than a start; the unit tests have it
     for (const std::string& variable : variables) line += ' ' + quoted(variable);
     line += " timeout 120";
     for (const std::string& word : command) line += ' ' + quoted(word);
-    line += " </dev/null >" + quoted(home / "out") + " 2>" + quoted(home / "err");
+    line += " </dev/null >" + quoted(said) + " 2>" + quoted(complained);
     const int status = std::system(line.c_str());
     const int code = WIFEXITED(status) ? WEXITSTATUS(status) : -1;
-    return {code >= 124 ? -1 : code, textOf(home / "out"), textOf(home / "err")};
+    return {code >= 124 ? -1 : code, textOf(said), textOf(complained)};
 }
 
 void PlayFolder::addProgram(const std::string& name, const std::string& script) const {
