@@ -10,8 +10,7 @@
 #include "psx/gpu/swapchain.h"
 #include "psx/gte/pgeo.h"
 #include "renderer/vram.h"
-#include "tests/support/test_disc.h"
-#include "tests/tools/disc_reader.h"
+#include "tests/support/test_level.h"
 
 #include <cmath>
 
@@ -73,21 +72,13 @@ Axis unit(const Axis& a) {
 }  // namespace
 
 LevelHeader* LevelScene_Load(int level) {
-    const ArchiveReader archive(DiscReader(TestDisc_Image()).file("BIGFILE.BIG").value());
     const int first = ids::Archive::level(level);
     for (int entry : {ids::Archive::SharedVram, first}) {
-        const std::span<const u8> images = archive.entry(entry);
+        const std::span<const u8> images = TestLevel_File(entry);
         Vram_LoadImageFile(images.data(), images.size());
     }
-    const std::span<const u8> file = archive.entry(first + 1);
-    const u32 size = Reader_Get<u32>(file, 0), links = Reader_Get<u32>(file, 4 + size) / 4;
-    u8* const payload = static_cast<u8*>(AllocMem(i32(size) + 4)) + 4;  // behind its length
-    std::memcpy(payload - 4, file.data(), size + 4);
-    for (u32 i = 0; i < links; ++i) {
-        u32& word = *reinterpret_cast<u32*>(payload + Reader_Get<u32>(file, 8 + size + 4 * i));
-        word += PsxSpace_ToConsole(payload);
-    }
-    return reinterpret_cast<LevelHeader*>(payload);
+    const std::span<const u8> file = TestLevel_File(first + 1);
+    return TestLevel_Place(file, static_cast<u8*>(AllocMem(i32(file.size()))));
 }
 
 LevelScene::LevelScene(int number, u8 players) : FreshLevel(players, number), level(*LevelScene_Load(number)) {

@@ -1,11 +1,14 @@
 #include "tests/support/test_level.h"
+
 #include "tests/support/test_disc.h"
 #include "tests/tools/disc_reader.h"
 
-LevelHeader* TestLevel_Load(int archiveEntry) {
+std::span<const u8> TestLevel_File(int archiveEntry) {
     static const ArchiveReader archive(DiscReader(TestDisc_Image()).file("BIGFILE.BIG").value());
-    const std::span<const u8> file = archive.entry(archiveEntry);
-    u8* const buffer = g_console + 0x200000;
+    return archive.entry(archiveEntry);
+}
+
+LevelHeader* TestLevel_Place(std::span<const u8> file, u8* buffer) {
     std::memcpy(buffer, file.data(), file.size());
     const u32 size = Reader_Get<u32>(file, 0), links = Reader_Get<u32>(file, 4 + size);
     for (u32 i = 0; i < links; i += 4) {
@@ -17,3 +20,5 @@ LevelHeader* TestLevel_Load(int archiveEntry) {
     }
     return reinterpret_cast<LevelHeader*>(buffer + 4);
 }
+
+LevelHeader* TestLevel_Load(int archiveEntry) { return TestLevel_Place(TestLevel_File(archiveEntry), g_console + 0x200000); }

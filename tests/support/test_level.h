@@ -2,4 +2,9 @@
 #pragma once
 #include "game/draw/level_format.h"
 
+#include <span>
+
 LevelHeader* TestLevel_Load(int archiveEntry = 1);
+
+std::span<const u8> TestLevel_File(int archiveEntry);
+LevelHeader* TestLevel_Place(std::span<const u8> file, u8* buffer);  // as long as the file

@@ -1,5 +1,4 @@
 // A frame of the game on the test disc's data, as far as the game draws: sky, texts, lights, built and drawn through its own frame buffers.
-#include "core/ids/archive.h"
 #include "core/ids/icon.h"
 #include "game/draw/font.h"
 #include "game/draw/frame_buffers.h"
@@ -15,33 +14,13 @@
 #include "renderer/frame_end.h"
 #include "renderer/vram.h"
 #include "tests/renderer/stage.h"
-#include "tests/support/fresh_game.h"
-#include "tests/support/test_disc.h"
-#include "tests/tools/disc_reader.h"
+#include "tests/support/level_scene.h"
 
 #include <cmath>
 #include <numbers>
 
 namespace {
 constexpr i16 Width = 512, Height = 216, NextBuffer = 296;
-
-LevelHeader* loadLevel(int level) {
-    const ArchiveReader archive(DiscReader(TestDisc_Image()).file("BIGFILE.BIG").value());
-    const int first = ids::Archive::level(level);
-    for (int entry : {ids::Archive::SharedVram, first}) {
-        const std::span<const u8> images = archive.entry(entry);
-        Vram_LoadImageFile(images.data(), images.size());
-    }
-    const std::span<const u8> file = archive.entry(first + 1);
-    const u32 size = Reader_Get<u32>(file, 0), links = Reader_Get<u32>(file, 4 + size) / 4;
-    u8* const payload = static_cast<u8*>(AllocMem(i32(size)));
-    std::memcpy(payload, file.data() + 4, size);
-    for (u32 i = 0; i < links; ++i) {
-        u32& word = *reinterpret_cast<u32*>(payload + Reader_Get<u32>(file, 8 + size + 4 * i));
-        word += PsxSpace_ToConsole(payload);
-    }
-    return reinterpret_cast<LevelHeader*>(payload);
-}
 
 struct Look {  // degrees, to the right and up
     double yaw, pitch;
@@ -93,7 +72,7 @@ protected:
     void setUp(GameState& game) {
         PrimArena_UseLargeBuffers(game);
         OrderingBuffers_SetUp(game);
-        game.level = loadLevel(0);
+        game.level = LevelScene_Load(0);
         setUpViews(game);
         takeIcons(game);
         game.startCountdown = 1900;

@@ -14,11 +14,14 @@ LevelQuad Quad_Of(VertexBlock& block, const u8 (&points)[4]) {
 
 // --- in sight ---
 
+// The unit takes exact areas below a tenth of a point for none. Far away that is a whole quad, and many of them make a hole: so the exact
+// positions go in enlarged.
 static void loadScreen(int slot, const ProjVertex& vertex) {
+    constexpr float Enlarged = 4;
     gte.sxy[slot].word = vertex.screen;
     if (!Pgeo_On()) return;
     const PreciseScreenEntry* const precise = PrecisionCache_FindXY(&vertex.screen, vertex.screen);
-    PreciseFifo[slot] = precise ? PreciseScreen{precise->x, precise->y, precise->depth, vertex.screen, 1} : PreciseScreen{};
+    PreciseFifo[slot] = precise ? PreciseScreen{precise->x * Enlarged, precise->y * Enlarged, precise->depth, vertex.screen, 1} : PreciseScreen{};
 }
 
 i32 Gte_NormalClipIndexed(const ProjVertex& a, const ProjVertex& b, const ProjVertex& c) {
@@ -26,6 +29,7 @@ i32 Gte_NormalClipIndexed(const ProjVertex& a, const ProjVertex& b, const ProjVe
     loadScreen(1, b);
     loadScreen(2, c);
     Gte_Execute(GteCommand::NCLIP);
+    for (PreciseScreen& enlarged : PreciseFifo) enlarged.valid = 0;
     return gte.mac[0];
 }
 

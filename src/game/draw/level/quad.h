@@ -17,7 +17,7 @@ inline constexpr u32 Flipped = 1u << 31, MirroredTexture = 1u << 23, Triangle = 
 }
 inline constexpr u32 BothFaces = 1u << 31;  // LevelScratch::blockFlags
 
-i32 Gte_NormalClipIndexed(const ProjVertex& a, const ProjVertex& b, const ProjVertex& c);  // twice the area on the screen, above 0 clockwise
+i32 Gte_NormalClipIndexed(const ProjVertex& a, const ProjVertex& b, const ProjVertex& c);  // above 0: clockwise on the screen; 0: no area
 bool Quad_IsOffScreen(const LevelQuad& quad);                                              // all of it beyond one edge
 u32 Quad_Facing(const LevelQuad& quad, u32 wanted);                                        // of these Triangles those that face the camera and may be on screen
 

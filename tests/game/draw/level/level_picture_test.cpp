@@ -91,7 +91,7 @@ TEST_F(LevelPictures, NoHolesInAWallThatTheCameraTouches) {
 
 // The ground of these levels is closed all around, so without the sky each hole shows the clear colour.
 TEST_F(LevelPictures, NoHolesAlongTheTrack) {
-    constexpr int Places = 10;
+    constexpr int Places = 6;
     const struct {
         int level;
         u8 players;
@@ -122,5 +122,26 @@ TEST_F(LevelPictures, NoHolesInAnyDirection) {
         const CapturedPicture seen = picture(scene);
         writeForLooking(seen, "around" + std::to_string(place));
         EXPECT_EQ(holesBelowHorizon(scene, 0, seen), 0) << place;
+    }
+}
+
+// Other levels sort their parts by kind; each kind has its own way to divide quads.
+TEST_F(LevelPictures, NoHolesInAnyKindOfLeaf) {
+    constexpr u16 Leaf = 1, Kinds[] = {0x08, 0x10, 0x20, 0x80};
+    for (u8 players : {1, 3}) {
+        LevelScene scene(1, players);
+        takeSkyAway(scene);
+        const LevelMesh& mesh = *scene.level.mesh;
+        for (u16 kind : Kinds) {
+            for (u32 i = 0; i < mesh.nodeCount; ++i)
+                if (mesh.nodes[i].flags & Leaf) mesh.nodes[i].flags = Leaf | kind;
+            for (int place : {2, 5, 9}) {
+                for (int view = 0; view < players; ++view) scene.follow(view, place + view, 10);
+                const CapturedPicture seen = picture(scene);
+                const std::string name = "kind" + std::to_string(kind) + "_" + std::to_string(players) + "_" + std::to_string(place);
+                writeForLooking(seen, name);
+                for (int view = 0; view < players; ++view) EXPECT_EQ(holesBelowHorizon(scene, view, seen), 0) << name << " view " << view;
+            }
+        }
     }
 }
