@@ -3,5 +3,6 @@
 
 void QuickState_RequestSave() {}
 void QuickState_RequestLoad() {}
+void QuickState_RunRequests() {}
 void Capture_RequestQuickSave() {}
 const char* Capture_Folder() { return "."; }

@@ -3,5 +3,6 @@
 
 void QuickState_RequestSave();
 void QuickState_RequestLoad();
+void QuickState_RunRequests();    // once a frame
 void Capture_RequestQuickSave();  // makes the capture's folder and sets captureFrame of the developer switches
 const char* Capture_Folder();     // of the last such request

@@ -10,6 +10,7 @@
 #include "game/draw/view_setup.h"
 #include "game/draw/visibility.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/game_mode.h"
 #include "psx/gpu/swapchain.h"
 #include "tracks/runtime/active_track.h"
 

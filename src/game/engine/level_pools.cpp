@@ -4,6 +4,7 @@
 #include "core/ids/level.h"
 #include "core/log.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/game_mode.h"
 #include "game/engine/native_scratch.h"
 #include "tracks/runtime/active_track.h"
 

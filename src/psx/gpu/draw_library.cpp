@@ -1,7 +1,6 @@
 #include "psx/gpu/draw_library.h"
 
 #include "core/perf.h"
-#include "core/vsync.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/ordering_buffers.h"
@@ -11,6 +10,7 @@
 #include "psx/gpu/link_bridge.h"
 #include "psx/gpu/packet_words.h"
 #include "psx/gpu/packets.h"
+#include "psx/vblank.h"
 #include "renderer/frame_end.h"
 #include "renderer/present.h"
 #include "renderer/renderer.h"

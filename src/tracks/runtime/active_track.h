@@ -3,9 +3,12 @@
 #include "core/types.h"
 
 bool ActiveTrack_IsActiveFor(i32 level, i32 modeKind);                    // ModeKind
-i32 GameMode_ClassifyCurrent();                                           // ModeKind of the race that runs
 bool CustomTrack_AppliesToLevel(i32 level, bool isCup, i32 cupId);        // the configured track
 bool CustomTrack_IsVortexVenue(i32 level, i32 bossId, bool isBossRace);   // the extra venue is loaded for the level
 i32 CustomTrack_CupSlotForLevel(i32 level, i32 bossId, bool isBossRace);  // cup slot whose track replaces the level, -1 none
 bool CustomTrack_IsVortexServed();                                        // the extra venue stands ready on its host level
 bool CustomTrack_IsHubLevel(i32 level);                                   // the active custom hub
+
+i32 ActiveTrack_ModeKind();  // 0 without a custom track
+void ActiveTrack_ResetClockForLoad(i32 level);
+void ActiveTrack_UpdateRaceClock(i32 level, i32 modeKind);  // at every start of a race

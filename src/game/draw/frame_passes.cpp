@@ -1,0 +1,75 @@
+#include "game/draw/frame_passes.h"
+
+#include "core/dev_dump.h"
+#include "core/ids/game_mode.h"
+#include "core/perf.h"
+#include "game/draw/instance_draw.h"
+#include "game/draw/kart_shadows.h"
+#include "game/draw/level_views.h"
+#include "game/draw/pause_backdrop.h"
+#include "game/draw/sky.h"
+#include "game/draw/tex_patterns.h"
+#include "game/draw/view.h"
+#include "game/draw/view_visibility.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/level_setup.h"
+#include "game/engine/transition.h"
+#include "psx/gpu/draw_env_packet.h"
+#include "psx/gpu/draw_library.h"
+
+using namespace ids;
+
+namespace {
+struct DrawingPass {
+    const char* label;
+    PerfSlot slot;
+    u32 flag;  // RenderFlag, 0 always
+    void (*draw)(GameState&);
+};
+
+void drawLevel(GameState& game) { Level_RenderViewsIfValid(game, game.level, game.viewRecords); }
+
+// In the order in which they are drawn: later ones lie in front where they share an entry of the ordering table.
+constexpr DrawingPass Passes[] = {
+    {"instances", PerfSlot::MainframeQueueInstances, RenderFlag::Instances, Instances_DrawPass},
+    {"shadows", PerfSlot::MainframeEffects, RenderFlag::Shadows, Kart_DrawShadows},
+    {"level", PerfSlot::MainframeLevelGeometry, RenderFlag::Level, drawLevel},
+};
+
+void drawPass(GameState& game, const DrawingPass& pass) {
+    if (pass.flag && !(game.renderFlags & pass.flag)) return;
+    const PerfSection section(pass.slot);
+    const u32* const first = game.drawBuffer->primitives.cursor;
+    pass.draw(game);
+    DevDump_NoteRange(first, game.drawBuffer->primitives.cursor, pass.label);
+}
+
+void animateLevel(GameState& game) {
+    if (!game.level || !(game.renderFlags & RenderFlag::Level)) return;
+    LevelHeader* const level = game.level;
+    AnimTex_Advance(level, Level_Part(level, level->animatedTextures), game.frameCount);
+    AnimTex_AdvanceLevelLists(level, game.frameCount);
+    TexPatterns_Step(level, game.frameCount);
+}
+
+void endFrame(GameState& game) {
+    Gpu_AddDrawEnvPackets(game);
+    Gpu_AddDrawEnvPacketMain(game);
+    const PerfSection section(PerfSlot::MainframeRenderVsync);
+    Gpu_DrawGameFrame(game);
+    Gpu_WaitFrameDrawn(game);
+}
+}  // namespace
+
+void Game_RenderFrame(GameState& game, ControllerBlock&) {
+    {
+        const PerfSection section(PerfSlot::MainframeSetup);
+        Camera_UpdateViews(game);
+        Game_DrawPauseBackdrop(game);
+        if (game.renderFlags & RenderFlag::Transition) Transition_Step();
+        animateLevel(game);
+        Vis_UpdateViews(game, game.level);
+    }
+    for (const DrawingPass& pass : Passes) drawPass(game, pass);
+    endFrame(game);
+}

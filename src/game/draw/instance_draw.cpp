@@ -1,0 +1,3 @@
+#include "game/draw/instance_draw.h"
+
+void Instances_DrawPass(GameState&) {}

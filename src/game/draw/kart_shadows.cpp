@@ -1,0 +1,3 @@
+#include "game/draw/kart_shadows.h"
+
+void Kart_DrawShadows(GameState&) {}

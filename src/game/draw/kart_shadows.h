@@ -1,0 +1,5 @@
+#pragma once
+
+struct GameState;
+
+void Kart_DrawShadows(GameState& game);

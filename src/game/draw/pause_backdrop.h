@@ -1,0 +1,7 @@
+// The frozen picture behind the pause menu.
+#pragma once
+
+struct GameState;
+
+void Game_DrawPauseBackdrop(GameState& game);      // first thing in every frame
+void PauseBackdrop_RestoreState(GameState& game);  // the flags from before the pause, when a level starts during it

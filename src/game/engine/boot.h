@@ -1,0 +1,7 @@
+// The game's way from nothing to the first level.
+#pragma once
+#include "core/types.h"
+
+void GameGlobals_Init(i32 playerIndex);
+void Game_Boot();
+void Game_OnVerticalBlank();

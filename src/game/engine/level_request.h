@@ -1,0 +1,22 @@
+// A change of level. Everybody who wants another level asks here; the main loop carries it out once the screen is covered.
+#pragma once
+#include "core/types.h"
+
+struct GameMenu;
+
+void ApLevel_RequestLoad(i32 level);
+// Of menus that have chosen GameState::chosenLevel.
+void ApLevel_ReloadChosenLevel(GameMenu* menu);
+void ApLevel_ReturnToAdventure(GameMenu* menu);
+
+void ApLevel_ApplyModeChange(i32 level);  // of the main loop: the request becomes the level that is loaded next
+void Level_SetCurrent(i32 level);
+void Game_ApplyPendingModes();
+
+// A cup of the multiworld, raced leg after leg. Leaving a leg before its end loses the run.
+struct ApPlanCupRun {
+    i32 armed, legsWon, underWay;
+    u32 wonLegs;  // bit set
+    i32 spare;    // -1
+};
+extern ApPlanCupRun g_planCupRun;

@@ -1,0 +1,18 @@
+// What a change of level does to the sound.
+#pragma once
+#include "core/types.h"
+
+void LevelSound_StartUp();    // at boot, with the player's volumes
+void LevelSound_PlayIntro();  // returns when it is over
+void LevelSound_OnVerticalBlank();
+void LevelSound_UpdateStream();  // once a pass of the main loop
+void LevelSound_OnLeave();       // the level is given up
+void LevelSound_OnRestart();     // and starts anew
+void LevelSound_OnStart();       // a level begins
+void LevelSound_BeginLoad();     // effects fade while the next level is loaded
+void LevelSound_EndLoad();       // and are back
+void LevelSound_QuietSong();
+void LevelSound_StopSong();
+void LevelSound_SelectBank();   // of the loaded level
+bool LevelSound_StreamFades();  // the loader waits
+bool LevelSound_StreamPlaysFromDrive();

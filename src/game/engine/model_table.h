@@ -1,0 +1,26 @@
+// Models and icons of the running level, by number and by name.
+#pragma once
+#include "game/draw/model_format.h"
+#include "game/engine/game_state.h"
+
+struct LevelHeader;
+
+struct DriverPack {  // the file with the karts and weapons of a race: models behind the word, 0 ends
+    ConsolePtr<IconHeader> icons;
+    const ConsolePtr<ModelRecord>* models() const { return reinterpret_cast<const ConsolePtr<ModelRecord>*>(this + 1); }
+};
+
+void Models_Clear(GameState& game);
+void Models_ClearIndex(GameState& game);                                         // icons
+void Models_RegisterList(GameState& game, const ConsolePtr<ModelRecord>* list);  // 0 ends; models without an id are left out
+void Models_RegisterLevel(GameState& game, const LevelHeader* level);            // the racers that were loaded by themselves come first
+void Models_RegisterPack(GameState& game, const DriverPack* pack);
+void Models_IndexIcons(GameState& game, const LevelHeader* file, ConsolePtr<IconHeader> icons);  // file: level or pack, for its bounds
+
+struct FoundModel {
+    ModelRecord* model;  // null when there is none
+    i32 index;           // of the list that has it
+};
+FoundModel Model_FindByName(const char (&name)[16]);
+IconEntry* Icon_FindByName(const char* name);
+IconGroup* IconGroup_FindByName(const char* name);

@@ -1,0 +1,3 @@
+#include "game/engine/title_scene.h"
+
+void TitleScene_Birth(GameState&) {}

@@ -1,0 +1,8 @@
+// No multiworld is played yet.
+#include "ap/runtime/ap_runtime.h"
+#include "ap/runtime/frame_watchdog.h"
+
+void ApRuntime_Tick(GameState&) {}
+void ApInput_FrameHook(ControllerBlock&) {}
+void FrameWatchdog_BeginFrame() {}
+void FrameWatchdog_EndFrame() {}
