@@ -9,6 +9,8 @@
 #include "game/engine/level_request.h"
 #include "game/engine/main_loop.h"
 #include "psx/disc/disc.h"
+#include "psx/spu/audio.h"
+#include "psx/vblank.h"
 #include "tests/support/test_disc.h"
 
 #include <cstdlib>
@@ -33,6 +35,8 @@ protected:
     }
 
     void TearDown() override {
+        VBlank_SetCallback(nullptr);
+        Audio_Shutdown();
         Dev_ReadSwitches();
         g_settings = {};
     }
