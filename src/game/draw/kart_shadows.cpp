@@ -1,3 +1,131 @@
 #include "game/draw/kart_shadows.h"
 
-void Kart_DrawShadows(GameState&) {}
+#include "core/ids/object.h"
+#include "game/draw/view_setup.h"
+#include "game/engine/driver.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/geom_lib.h"
+#include "game/engine/model_table.h"
+#include "game/engine/transform.h"
+#include "psx/gpu/draw_env_packet.h"
+#include "psx/gte/register_moves.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <iterator>
+
+using namespace ids;
+
+namespace {
+constexpr i32 FarthestAxis = 8191, FarthestAxisSmall = 1500, BehindView = -208, FullDepth = 383, NoDepth = 512;
+constexpr u32 PacketWords = 10, QuadsPerShadow = 4, Drivers = 8;
+constexpr u32 NearColour = 0x1F1F1F, SemiTransparentQuad = 0x2E000000;
+constexpr u16 SubtractBlend = 2 << 5, BlendBits = 3 << 5;
+constexpr i32 Half[3] = {40, 52, 41};  // across, ahead, behind; x c / 64 where c is 256 on the ground
+
+struct Shadow {
+    i32 half[3];
+    Matrix rotation;
+    bool drawn;
+};
+
+// Of a picture that stands beneath a kart: its left and its right part.
+struct ShadowTextures {
+    const TextureLayout *left, *right;
+};
+ShadowTextures findTextures() {
+    const IconEntry* const left = Icon_FindByName("shadow0");
+    const IconEntry* const right = Icon_FindByName("shadow1");
+    return {left ? &left->layout : nullptr, right ? &right->layout : nullptr};
+}
+
+Shadow shadowOf(const Driver& driver, const Instance& kart) {
+    const i32 height = kart.matrix.t.y * 256 - driver.groundY;
+    if (height > 0xFFFF || height >> 8 < -9) return {};
+    const i32 size = 256 - std::max(height >> 8, 0);
+    Shadow out{{}, {}, true};
+    for (int i = 0; i < 3; ++i) out.half[i] = Half[i] * size / 64;
+    Matrix_FromUpAndYaw(out.rotation, driver.groundNormal, driver.headingYaw);
+    return out;
+}
+
+u32 colourAt(i32 depth, i32 projection) {
+    if (projection > 256 || depth <= FullDepth) return NearColour;
+    const i32 shade = ((NoDepth - depth) * 31) >> 7;
+    return shade > 0 ? u32(shade) * 0x010101u : 0;
+}
+
+void projectGrid(const CameraView& view, const Shadow& shadow, const LVec3& place, u32 (&screen)[9], i32& depth) {
+    Matrix drawn;
+    Matrix_Compose(drawn, view.matrix, shadow.rotation);
+    Gte_LoadViewRotation(view);
+    Gte_SetMatrix(gte.rt, drawn);
+    gte.tr[0] = place.x;
+    gte.tr[1] = place.y;
+    gte.tr[2] = place.z;
+    const i16 x[3] = {i16(-shadow.half[0]), 0, i16(shadow.half[0])}, z[3] = {i16(shadow.half[1]), 0, i16(-shadow.half[2])};
+    for (int row = 0; row < 3; ++row) {
+        for (int column = 0; column < 3; ++column) GeomLib_LoadVertex(column, {x[column], 0, z[row]});
+        Gte_Execute(GteCommand::RTPT);
+        for (int column = 0; column < 3; ++column) PreciseXY_HandOver(column, screen[row * 3 + column]);
+        if (row == 1) depth = gte.sz[2];
+    }
+}
+
+void addQuad(PrimArena& arena, u32* entry, const u32 (&screen)[9], u32 quad, const TextureLayout& texture, u32 colour) {
+    const u32 first = quad % 2 + quad / 2 * 3;
+    u32* const packet = arena.cursor;
+    arena.cursor = packet + PacketWords;
+    const u16 page = u16((texture.page & ~BlendBits) | SubtractBlend);
+    const u32 uv[4] = {texture.u0 | u32(texture.v0) << 8 | u32(texture.palette) << 16, texture.u1 | u32(texture.v1) << 8 | u32(page) << 16,
+                       texture.u2 | u32(texture.v2) << 8, texture.u3 | u32(texture.v3) << 8};
+    const u32 corner[4] = {first, first + 1, first + 3, first + 4};
+    packet[0] = (PacketWords - 1) << 24;
+    packet[1] = SemiTransparentQuad | colour;
+    for (int i = 0; i < 4; ++i) {
+        packet[2 + 2 * i] = screen[corner[i]];
+        packet[3 + 2 * i] = uv[i];
+    }
+    GpuShim_AddPrim(entry, packet);
+}
+
+LVec3 placeInView(const CameraView& view, const LVec3& way) {
+    LVec3 out;
+    Vec_Rotate32By({way.x * 4, way.y * 4, way.z * 4}, out, view.matrix);
+    return out;
+}
+
+void drawShadow(PrimArena& arena, const CameraView& view, const Instance& kart, const Shadow& shadow, const ShadowTextures& textures) {
+    const LVec3& t = kart.matrix.t;
+    const LVec3 way = {t.x - view.position.x, t.y - view.position.y, t.z - view.position.z};
+    const i32 farthest = std::max({std::abs(way.x), std::abs(way.y), std::abs(way.z)});
+    if (farthest > (view.projectionDistance <= 256 ? FarthestAxisSmall : FarthestAxis)) return;
+    const LVec3 place = placeInView(view, way);
+    if (place.z < BehindView) return;
+    const u32 colour = colourAt(place.z / 4, view.projectionDistance);
+    if (!colour) return;
+    u32 screen[9];
+    i32 depth = 0;
+    projectGrid(view, shadow, place, screen, depth);
+    u32* const entry = view.ot + std::clamp((depth >> 8) + kart.otBiasNear, 0, 1023);
+    for (u32 quad = 0; quad < QuadsPerShadow; ++quad) addQuad(arena, entry, screen, quad, quad % 2 ? *textures.right : *textures.left, colour);
+}
+}  // namespace
+
+void Kart_DrawShadows(GameState& game) {
+    const ShadowTextures textures = findTextures();
+    PrimArena& arena = game.drawBuffer->primitives;
+    if (!textures.left || !textures.right) return;
+    Shadow shadows[Drivers] = {};
+    for (u32 i = 0; i < Drivers; ++i)
+        if (const Driver* const driver = game.drivers[i]; driver && driver->kartInstance) shadows[i] = shadowOf(*driver, *driver->kartInstance);
+    for (i32 v = 0; v < game.playerCount; ++v) {
+        if (arena.end.get() - arena.cursor.get() < i32(Drivers * QuadsPerShadow * PacketWords)) return;
+        for (u32 i = 0; i < Drivers; ++i) {
+            if (!shadows[i].drawn) continue;
+            Instance& kart = *game.drivers[i]->kartInstance;
+            if (kart.views()[v].flags & InstanceFlag::Drawn && !(kart.flags & InstanceFlag::Hidden))
+                drawShadow(arena, game.viewRecords[v], kart, shadows[i], textures);
+        }
+    }
+}
