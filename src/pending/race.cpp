@@ -12,6 +12,7 @@
 #include "game/world/race_models.h"
 #include "game/world/race_start.h"
 
+#include <cstdlib>
 #include <cstring>
 
 using namespace ids;
@@ -56,6 +57,16 @@ void ApRace_OnRaceStart(GameState& game) {
     Level_AllocDriverBitLists(game);
 }
 
+// The main menu would start it.
+static void startDeveloperRace(GameState& game) {
+    const char* const race = std::getenv("VEK_DEV_RACE");
+    const char* const players = std::getenv("VEK_DEV_PLAYERS");
+    if (!race || !*race || Globals().loadStep != LoadStep::None) return;
+    game.playerCount2 = u8(players && *players >= '1' && *players <= '4' ? *players - '0' : 1);
+    Globals().pendingModeSet |= GameMode::Arcade;
+    ApLevel_RequestLoad(std::atoi(race));
+}
+
 void Game_LogicFrame(GameState& game, ControllerBlock&) {
     game.frameTicks = fps60Mode ? 16 : 32;
     ++game.frameCount;
@@ -63,5 +74,6 @@ void Game_LogicFrame(GameState& game, ControllerBlock&) {
     game.levelTicks += game.frameTicks;
     for (ThreadBucket& bucket : game.threadBuckets) Thread_RunTree(bucket.first);
     Thread_DestroyDeadInBuckets();
+    if (game.levelId == Level::MainMenu) startDeveloperRace(game);
     if (game.levelId == Level::Logo && Globals().loadStep == LoadStep::None) ApLevel_RequestLoad(Level::MainMenu);  // its scene would
 }
