@@ -118,7 +118,9 @@ public:
             near |= u32(i16(m_points[i].depth) < scratch.nearFlagDepth) << i;
         }
         const CutShape& shape = (corners == 4 ? QuadShapes : TriangleShapes)[near];
+        const u32* const first = m_arena.cursor;
         for (int i = 0; i < shape.stepCount; ++i) run(shape.step[i]);
+        if (m_record.flags & NearRecord::Translucent) RangeMark_AddDepthReadOnly(first, m_arena.cursor.get());
     }
 
 private:
@@ -155,7 +157,7 @@ private:
 
     void drawTriangle(const u8* points) {
         if (!projectTriangle(points) || isOffScreen(3)) return;
-        Prim_EmitTexturedTriangle(m_arena, m_record.entry, {m_corner[0], m_corner[1], m_corner[2]}, texture(), Blending::ByTexture);
+        Prim_EmitTexturedTriangle(m_arena, m_record.entry, {m_corner[0], m_corner[1], m_corner[2]}, texture(), blending());
     }
 
     void drawQuad(const u8* points) {
@@ -166,9 +168,10 @@ private:
         loadPoint(0, m_points[points[3]]);
         Gte_Execute(GteCommand::RTPS);
         m_corner[3] = {&project(3, points[3], 2), m_points[points[3]].attribute};
-        if (!isOffScreen(4)) Prim_EmitTexturedQuad(m_arena, m_record.entry, m_corner, texture(), Blending::ByTexture);
+        if (!isOffScreen(4)) Prim_EmitTexturedQuad(m_arena, m_record.entry, m_corner, texture(), blending());
     }
 
+    Blending blending() const { return m_record.flags & NearRecord::Translucent ? Blending::Always : Blending::ByTexture; }
     TextureWords texture() const { return {{u32(m_record.palette) << 16, u32(m_record.page) << 16}}; }
 
     PrimArena& m_arena;
