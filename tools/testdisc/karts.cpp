@@ -89,6 +89,7 @@ std::vector<Mesh> Kart_Frames(ids::CharacterId character) {
     for (int i = 0; i < SteeringFrames; ++i) {
         addBody(frames[std::size_t(i)], Character_Look(character));
         addDriver(frames[std::size_t(i)], Character_Look(character), double(i) / (SteeringFrames / 2) - 1);
+        frames[std::size_t(i)].move({0, 0, 14});  // the game puts the rear wheels close behind the middle
     }
     return frames;
 }

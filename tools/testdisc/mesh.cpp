@@ -161,6 +161,10 @@ void Mesh::turn(std::size_t from, const Vec& pivot, double yaw) {
     }
 }
 
+void Mesh::move(const Vec& way) {
+    for (Vec& p : m_points) p = p + way;
+}
+
 ModelShape Model_AddShape(Payload& payload, const std::vector<Mesh>& frames) {
     const Grid grid = gridOf(frames);
     const Commands commands = commandsOf(frames.front());

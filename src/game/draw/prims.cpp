@@ -1,7 +1,7 @@
 #include "game/draw/prims.h"
 
+#include "game/draw/packet.h"
 #include "game/engine/game_globals.h"
-#include "psx/gpu/link_bridge.h"
 #include "psx/gpu/widescreen.h"
 
 #include <algorithm>
@@ -15,9 +15,8 @@ template <std::size_t N> static u32 writePacket(u32* at, u32* entry, const std::
 }
 
 template <class... Words> static u32 add(PrimArena& arena, u32* entry, Words... words) {
-    u32* const packet = arena.cursor;
-    arena.cursor = packet + 1 + sizeof...(words);
-    return writePacket(packet, entry, std::array{words...});
+    Packet_Add(arena, entry, words...);
+    return *entry;
 }
 
 static u32 plain(u32 rgb) { return rgb & 0xFFFFFF; }

@@ -2,8 +2,8 @@
 
 #include "core/ids/object.h"
 #include "game/draw/model_modes.h"
+#include "game/draw/packet.h"
 #include "game/draw/prims.h"
-#include "psx/gpu/link_bridge.h"
 #include "psx/gpu/texture_page.h"
 #include "psx/gte/register_moves.h"
 
@@ -81,17 +81,7 @@ u32 Color_EnvironmentShade(u32 normal, bool farSide) {
 namespace {
 constexpr u32 Translucent = 2;
 constexpr u32 BlendBits = 0x600000, BlendAdd = 0x200000, BlendSubtract = 0x400000;  // of a texture's second word
-constexpr u32 DrawModeAdd = 0xE1000A20, DrawModeSubtract = 0xE1000A40;
 constexpr int TexturedWords = 9, PlainWords = 6, ShinyWords = 7, GhostWords = 15;
-
-bool hasRoom(const ModelDrawContext& context, int words) { return context.arena->end - context.arena->cursor > words + 1; }
-
-void link(const ModelDrawContext& context, u32* entry, int words) {
-    u32* const packet = context.arena->cursor;
-    packet[0] = (*entry & OtEnd) | u32(words) << 24;
-    *entry = PsxBridge_TokenForHostPointer(packet);
-    context.arena->cursor = packet + 1 + words;
-}
 
 u32 coded(u32 code, u32 colour) { return code << 24 | (colour & 0xFFFFFF); }
 
@@ -132,7 +122,7 @@ void emitStandard(const ModelDrawContext& context, const ModelTriangle& triangle
     } else {
         putPlain(context, words, PolyCode::G3, colour);
     }
-    link(context, entry, triangle.textured ? TexturedWords : PlainWords);
+    Packet_Link(*context.arena, entry, triangle.textured ? TexturedWords : PlainWords);
 }
 
 void emitDepthFaded(const ModelDrawContext& context, const ModelTriangle& triangle, u32* entry) {
@@ -140,7 +130,7 @@ void emitDepthFaded(const ModelDrawContext& context, const ModelTriangle& triang
     for (int i = 0; i < 3; ++i) colour[i] = Color_DepthFade(triangle.colour[i], gte.sz[i + 1]);
     if (!triangle.textured || !((colour[0] | colour[1] | colour[2]) & 0xFFFFFF)) return;
     putTextured(context.arena->cursor + 1, GouraudTextured | Translucent, colour, triangle.texture);
-    link(context, entry, TexturedWords);
+    Packet_Link(*context.arena, entry, TexturedWords);
 }
 
 u32 shinyBlend(const ModelDrawContext& context, const ModelTriangle& triangle, bool farSide) {
@@ -162,7 +152,7 @@ void emitShiny(const ModelDrawContext& context, const ModelTriangle& triangle, u
     for (int i = 0; i < 3; ++i) words[2 + 2 * i] = triangle.texture[i];
     words[4] |= blend;
     Prim_StoreScreenTriple(words + 1, 2);
-    link(context, entry, ShinyWords);
+    Packet_Link(*context.arena, entry, ShinyWords);
 }
 
 // What lies behind loses as much light as the model still has, then the model is added: fully faded it is gone.
@@ -173,19 +163,19 @@ void emitGhostly(const ModelDrawContext& context, const ModelTriangle& triangle,
     fadeColours(context, colour);
     const u32 cover = u32(std::clamp(4096 - context.view->depthBias, 0, 4095)) >> 4;
     u32* const words = context.arena->cursor + 1;
-    words[0] = DrawModeSubtract;
+    words[0] = DrawMode::Subtract;
     words[1] = 0;
     words[2] = coded(PolyCode::F3 | Translucent, cover * 0x010101);
     Prim_StoreScreenTriple(words + 3, 1);
     if (triangle.textured) {
         const u32 texture[3] = {triangle.texture[0], (triangle.texture[1] & ~BlendBits) | BlendAdd, triangle.texture[2]};
         putTextured(words + 6, GouraudTextured | Translucent, colour, texture);
-        return link(context, entry, GhostWords);
+        return Packet_Link(*context.arena, entry, GhostWords);
     }
-    words[6] = DrawModeAdd;
+    words[6] = DrawMode::Add;
     words[7] = 0;
     putPlain(context, words + 8, PolyCode::G3 | Translucent, colour);
-    link(context, entry, GhostWords - 1);
+    Packet_Link(*context.arena, entry, GhostWords - 1);
 }
 
 using Emitter = void (*)(const ModelDrawContext&, const ModelTriangle&, u32*);
@@ -214,7 +204,7 @@ bool Model_EmitTriangleAt(const ModelDrawContext& context, const ModelTriangle& 
     if (mode == ModelMode::StandardByCommand) otBase = i32(triangle.command << 6) > 0 ? view.otBase : view.otBaseReflected;
     const Look* const look = std::find_if(std::begin(Looks), std::end(Looks), [&](const Look& l) { return l.mode == mode; });
     if (look == std::end(Looks) || !otBase) return true;
-    if (!hasRoom(context, look->words)) return false;
+    if (!Packet_HasRoom(*context.arena, look->words)) return false;
     // The instance has only these entries. A frame between two others may reach beyond them.
     const i32 slot = std::clamp<i32>(i32(triangle.slot), view.slotNear, std::max(view.slotNear, view.slotFar));
     look->emit(context, triangle, static_cast<u32*>(console_ptr::decode(otBase + 4 * u32(slot))));

@@ -1,0 +1,11 @@
+// Coloured paper that falls around the view when a prize is given.
+#pragma once
+#include "core/types.h"
+
+struct CameraView;
+struct GameState;
+struct PrimArena;
+struct RingEffect;
+
+void Effect_DrawRing(const CameraView& view, PrimArena& arena, const RingEffect& ring, u32 phase);
+void Effect_DrawRingPass(GameState& game);  // in every view

@@ -1,0 +1,21 @@
+// Between the preparation of the instances and their drawing: which view sees which of them, and the small things that hang on them.
+#pragma once
+
+struct CameraView;
+struct GameState;
+struct Thread;
+
+void Effects_FramePasses(GameState& game);
+void Effects_FramePassesIfEnabled(GameState& game);
+
+void Burst_SyncViews(Thread* first);
+void Blowup_SyncViews(Thread* first);
+void Follower_SyncViews(Thread* first);
+void Instance_CopyViewState(Thread* first);  // of turbo flames
+void Kart_HideFromOtherViews();              // invisible ones
+void Kart_BlinkWhenProtected();
+void WarpPad_SetNumberModels();
+
+void SpiderWeb_Draw(Thread* first, const CameraView* views);
+struct LVec3;
+void Web_DrawLine(const CameraView& view, const LVec3& from, const LVec3& to);  // also of cutscenes

@@ -1,0 +1,10 @@
+// Smoke, sparks and dust, as pictures that face the camera and as lines.
+#pragma once
+
+struct CameraView;
+struct GameState;
+struct Particle;
+
+void Particles_DrawView(const CameraView& view, Particle* first);
+void Particles_DrawAllViews(GameState& game);
+void Particles_DrawHeat(GameState& game);  // the second list, over the instances

@@ -1,0 +1,56 @@
+#include "game/draw/fx/skids.h"
+
+#include "game/draw/packet.h"
+#include "game/draw/prims.h"
+#include "game/draw/view_setup.h"
+#include "game/engine/driver.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/game_state.h"
+#include "game/engine/geom_lib.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <iterator>
+
+namespace {
+constexpr int Pieces = int(std::size(Driver{}.skids));
+constexpr u32 Freshest = 127, Faintest = 16;
+
+bool loadCorners(const SkidMark& mark, const CameraView& view, SVec3 (&corner)[4]) {
+    constexpr i32 Farthest = 1500;
+    for (int i = 0; i < 4; ++i) {
+        const SVec3& p = mark.corner[i];
+        const i32 x = p.x - view.position.x, y = p.y - view.position.y, z = p.z - view.position.z;
+        if (std::max({std::abs(x), std::abs(y), std::abs(z)}) >= Farthest) return false;
+        corner[i] = {i16(x), i16(y), i16(z)};
+    }
+    return true;
+}
+
+void drawMark(const SkidMark& mark, const CameraView& view, u32 grey) {
+    constexpr u32 TranslucentG4 = PolyCode::G4 | 2;
+    constexpr int Words = 10, Nearest = 32, OverGround = 2;
+    PrimArena& arena = Game().drawBuffer->primitives;
+    SVec3 corner[4];
+    GeomProjection on;
+    if (!Packet_HasRoom(arena, Words) || !loadCorners(mark, view, corner)) return;
+    GeomLib_ProjectQuad(corner, on);
+    if (*std::min_element(gte.sz, gte.sz + 4, [](auto a, auto b) { return u16(a) < u16(b); }) <= Nearest) return;
+    const u32 depth = (u32(gte.sz[0]) + gte.sz[1] + gte.sz[2] + gte.sz[3]) / 4;
+    const u32 rgb = grey * 0x010101;
+    u32* const entry = view.ot + std::max(i32(depth / 64) - OverGround, 0);
+    Packet_Add(arena, entry, DrawMode::Subtract, TranslucentG4 << 24 | rgb, on.screen[0], rgb, on.screen[1], rgb, on.screen[2], rgb, on.screen[3]);
+}
+}  // namespace
+
+void Skids_Draw(Thread* first, const CameraView& view) {
+    Gte_LoadViewRotation(view);
+    for (Thread* thread = first; thread; thread = thread->sibling) {
+        const Driver* const driver = thread->object.as<Driver>();
+        if (!driver) continue;
+        u32 grey = Freshest;
+        for (int age = 1; age <= Pieces && grey >= Faintest; ++age, grey /= 2)
+            for (const SkidMark& mark : driver->skids[(driver->skidIndex - age) & (Pieces - 1)])
+                if (mark.flags) drawMark(mark, view, grey);
+    }
+}

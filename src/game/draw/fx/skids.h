@@ -1,0 +1,7 @@
+// Tyre marks on the ground.
+#pragma once
+
+struct CameraView;
+struct Thread;
+
+void Skids_Draw(Thread* first, const CameraView& view);  // of all karts of a bucket

@@ -1,0 +1,20 @@
+// Stars on the sky, and rain: around the camera, and under the clouds that hang over karts. Each is the same crowd of points in every frame,
+// which moves as one.
+#pragma once
+#include "core/types.h"
+
+struct CameraView;
+struct GameState;
+struct PrimArena;
+struct Rain;
+struct RainCloud;
+struct StarField;
+
+void Sky_DrawStars(CameraView* views, PrimArena& arena, const StarField& field, int viewCount);
+void Sky_DrawStarsPass(GameState& game);
+
+void Weather_DrawStreakClouds(CameraView* views, PrimArena& arena, RainCloud* first, int viewCount, bool frozen);
+void Weather_DrawStreakCloudPass(GameState& game);  // for one or two views
+
+void Weather_DrawRain(CameraView& view, PrimArena& arena, Rain& rain, bool frozen);
+void Weather_DrawRainPass(GameState& game);  // for a single view

@@ -1,0 +1,213 @@
+// Wheels, weather and the other effects of a frame, drawn into pictures.
+#include "core/ids/game_mode.h"
+#include "core/ids/icon.h"
+#include "core/ids/model.h"
+#include "core/ids/object.h"
+#include "game/draw/fx/confetti.h"
+#include "game/draw/fx/loading_flag.h"
+#include "game/draw/fx/particles.h"
+#include "game/draw/fx/skids.h"
+#include "game/draw/fx/tires.h"
+#include "game/draw/fx/view_distortion.h"
+#include "game/draw/fx/weather.h"
+#include "game/draw/level_views.h"
+#include "psx/gpu/link_bridge.h"
+#include "psx/gte/pgeo.h"
+#include "renderer/frame_end.h"
+#include "tests/renderer/stage.h"
+#include "tests/support/model_scene.h"
+
+using namespace ids;
+
+namespace {
+class EffectPictures : public Stage {
+protected:
+    void SetUp() override {
+        Stage::SetUp();
+        PgeoMode = 2;
+    }
+    void TearDown() override {
+        PgeoMode = 0;
+        PsxBridge_Reset();
+        Stage::TearDown();
+    }
+    static CapturedPicture picture(ModelScene& scene) {
+        scene.show();
+        const CapturedPicture result = Capture_ReadScene();
+        Fps_Tick();
+        return result;
+    }
+};
+
+void background(GameState& game, const Colour& colour) {
+    for (DisplayBuffer& buffer : game.displayBuffers)
+        buffer.draw.colour[0] = colour.red, buffer.draw.colour[1] = colour.green, buffer.draw.colour[2] = colour.blue;
+}
+void drawLevel(ModelScene& scene) { Level_RenderViewsIfValid(scene.game, scene.game.level, scene.game.viewRecords); }
+
+int differences(const CapturedPicture& a, const CapturedPicture& b) {
+    int count = 0;
+    for (std::size_t i = 0; i < a.pixels.size(); i += 4) count += std::abs(a.pixels[i] - b.pixels[i]) > 8 || std::abs(a.pixels[i + 1] - b.pixels[i + 1]) > 8;
+    return count;
+}
+}  // namespace
+
+// The lower row stands on a mirror.
+TEST_F(EffectPictures, WheelsFromSixteenSides) {
+    ModelScene scene;
+    scene.look(0, {0, 60, 0}, {0, 10, 560});
+    background(scene.game, {130, 130, 120});
+    scene.game.renderFlags = RenderFlag::All;
+    std::vector<Instance*> karts;
+    for (int i = 0; i < 16; ++i) {
+        const LVec3 place = {(7 - 2 * (i % 8)) * 70, i < 8 ? 60 : -70, 560};
+        Driver& driver = scene.addKart(CharacterId::Dax, place, i * 256);
+        driver.tireSteer = i16((i % 3 - 1) * 60);
+        Instance* const kart = driver.kartInstance;
+        if (i >= 8) kart->flags |= InstanceFlag::Reflection, kart->textureMode = ModelMode::OnlyBelow;
+        kart->splitHeight = i16(i < 8 ? -1000 : place.y);
+        karts.push_back(kart);
+    }
+    scene.begin();
+    for (Instance* kart : karts) scene.prepare(kart);
+    scene.endModels();
+    Kart_DrawTiresPass(scene.game);
+    expectPicture(picture(scene), "effect_wheels", 6);
+}
+
+TEST_F(EffectPictures, NoWheelWithoutRoomForItsPacket) {
+    ModelScene scene;
+    scene.look(0, {0, 60, 0}, {0, 10, 300});
+    Instance* const kart = scene.addKart(CharacterId::Dax, {0, 0, 300}, 300).kartInstance;
+    scene.game.renderFlags = RenderFlag::Tires;
+    scene.begin();
+    scene.prepare(kart);
+    PrimArena& arena = scene.game.drawBuffer->primitives;
+    u32* const start = arena.cursor;
+    for (int words : {10, 11, 21}) {
+        arena.cursor = start;
+        arena.end = start + words;
+        Kart_DrawTiresPass(scene.game);
+        EXPECT_EQ(arena.cursor - start, (words - 1) / 10 * 10) << words;
+    }
+    scene.game.renderFlags = 0;
+    arena.cursor = start;
+    Kart_DrawTiresPass(scene.game);
+    EXPECT_EQ(arena.cursor, start);
+}
+
+TEST_F(EffectPictures, StarsStandStillOnTheSky) {
+    ModelScene scene;
+    scene.game.renderFlags = RenderFlag::All;
+    scene.game.starField = {400, 0, 0, 1000};
+    scene.look(0, {0, 300, 0}, {1000, 500, 1000});
+    background(scene.game, {10, 8, 40});
+    CapturedPicture frames[2];
+    for (CapturedPicture& frame : frames) {
+        scene.begin();
+        Sky_DrawStarsPass(scene.game);
+        frame = picture(scene);
+    }
+    EXPECT_EQ(differences(frames[0], frames[1]), 0);
+    expectPicture(frames[0], "effect_stars", 6);
+}
+
+TEST_F(EffectPictures, RainFallsAndStopsWithThePause) {
+    ModelScene scene;
+    scene.game.renderFlags = RenderFlag::All;
+    scene.game.rain[0] = {0, 300, 150, 0, 2, 0, -24, {0x806040, 0x605040}, 0xE1000A20, 2, {}};
+    scene.follow(0, 1, 10);
+    CapturedPicture frames[4];
+    for (int i = 0; i < 4; ++i) {
+        scene.game.gameMode = i == 3 ? GameMode::Paused : 0;
+        scene.begin();
+        drawLevel(scene);
+        Weather_DrawRainPass(scene.game);
+        frames[i] = picture(scene);
+    }
+    EXPECT_GT(differences(frames[1], frames[2]), 500);
+    EXPECT_EQ(differences(frames[2], frames[3]), 0);
+    expectPicture(frames[2], "effect_rain", 6);
+}
+
+TEST_F(EffectPictures, CloudRainsOnAKart) {
+    ModelScene scene;
+    scene.look(0, {0, 90, 0}, {0, 40, 250});
+    background(scene.game, {70, 90, 110});
+    scene.game.renderFlags = RenderFlag::All;
+    Instance* const kart = scene.addKart(CharacterId::Dax, {0, 0, 250}, 2300).kartInstance;
+    Instance* const cloud = scene.add(scene.model(Model::RainCloud), {0, 110, 250}, 0, 2000);
+    RainCloud& rain = *static_cast<RainCloud*>(List_PopFront(Pool_Of(PoolId::Rain).freeList));
+    List_PushFront(Pool_Of(PoolId::Rain).takenList, &rain);
+    rain.streaks = 120;
+    rain.heightStep = -40;
+    rain.cloud = cloud;
+    scene.begin();
+    scene.prepare(kart);
+    scene.prepare(cloud);
+    scene.endModels();
+    Kart_DrawTiresPass(scene.game);
+    Weather_DrawStreakCloudPass(scene.game);
+    expectPicture(picture(scene), "effect_cloud", 6);
+}
+
+TEST_F(EffectPictures, ClockWobblesThroughTheLastPictures) {
+    ModelScene scene(0, 2);
+    for (int view = 0; view < 2; ++view) scene.follow(view, 2 + 3 * view, 10);
+    CapturedPicture plain, frames[4];
+    for (int i = -1; i < 4; ++i) {
+        scene.begin();
+        drawLevel(scene);
+        if (i >= 0) View_SetDistortion(scene.game.viewRecords[0], i == 3 ? -1 : 4096);
+        ++scene.game.frameCount;
+        (i < 0 ? plain : frames[i]) = picture(scene);
+    }
+    EXPECT_EQ(differences(plain, frames[0]), 0);  // only marked
+    EXPECT_GT(differences(frames[0], frames[1]), 3000);
+    EXPECT_GT(differences(frames[1], frames[2]), 3000);
+    for (int i = 0; i < 4; ++i) writeForLooking(frames[i], "effect_clock" + std::to_string(i));
+    const Colour flash = pixelOf(frames[3], 200, 50), other = pixelOf(frames[3], 200, 170), before = pixelOf(plain, 200, 170);
+    EXPECT_EQ(flash.red & flash.green & flash.blue & 0xF8, 0xF8);
+    EXPECT_EQ(other.red, before.red);
+    expectPicture(frames[2], "effect_clock", 10);
+}
+
+TEST_F(EffectPictures, ConfettiAndDust) {
+    ModelScene scene;
+    scene.game.renderFlags = RenderFlag::All;
+    scene.game.ringEffect = {0, 250, 250, {}};
+    scene.look(0, {0, 100, 0}, {0, 60, 500});
+    background(scene.game, {60, 60, 80});
+    ::IconGroup* const smoke = scene.level.icons->groups[ids::IconGroup::Smoke];
+    for (int i = 0; i < 8; ++i) {
+        using namespace ParticleAxes;
+        const ParticleEmitterEntry description[] = {
+            {EmitterFlag::BaseValue, ParticleAxes::Setup, 0, i16(i & 1 ? 0x20 | ParticleFlag::Translucent : 0), 100, 0, 0, 0, {}},
+            {EmitterFlag::BaseValue, X, (i * 60 - 210) * 256, 0, 0, 0, 0, 0, {}},
+            {EmitterFlag::BaseValue, Y, 60 * 256, 0, 0, 0, 0, 0, {}},
+            {EmitterFlag::BaseValue, Z, 300 * 256, 0, 0, 0, 0, 0, {}},
+            {EmitterFlag::BaseValue, TailX, i * 200, 0, 0, 0, 0, 0, {}},
+            {EmitterFlag::BaseValue, SizeA, 2048 + i * 1024, 0, 0, 0, 0, 0, {}},
+            {EmitterFlag::BaseValue, Red, 0x8000, 0, 0, 0, 0, 0, {}},
+            {}};
+        ASSERT_TRUE(Particle_Birth(smoke, description));
+    }
+    scene.begin();
+    Effect_DrawRingPass(scene.game);
+    Particles_DrawAllViews(scene.game);
+    expectPicture(picture(scene), "effect_confetti", 6);
+}
+
+TEST_F(EffectPictures, FlagCoversTheScreenWhileLoading) {
+    ModelScene scene;
+    background(scene.game, {255, 0, 255});
+    scene.begin();
+    Globals().loadingFlag.shown = 1;
+    scene.game.frameTicks = 32;
+    LoadingFlag_Draw();
+    const CapturedPicture flag = picture(scene);
+    writeForLooking(flag, "effect_flag");
+    for (int y = 0; y < 216; y += 5)
+        for (int x = 0; x < 512; x += 3) ASSERT_LT(std::abs(pixelOf(flag, x, y).red - pixelOf(flag, x, y).green), 40) << x << " " << y;
+    expectPicture(flag, "effect_flag", 6);
+}

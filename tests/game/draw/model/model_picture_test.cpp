@@ -1,0 +1,135 @@
+// Models in every look, drawn into pictures.
+#include "core/ids/character.h"
+#include "core/ids/model.h"
+#include "core/ids/object.h"
+#include "game/draw/model/model_triangle.h"
+#include "game/draw/model/models.h"
+#include "psx/gpu/link_bridge.h"
+#include "psx/gte/pgeo.h"
+#include "renderer/frame_end.h"
+#include "tests/renderer/stage.h"
+#include "tests/support/model_scene.h"
+
+using namespace ids;
+
+namespace {
+class ModelPictures : public Stage {
+protected:
+    void SetUp() override {
+        Stage::SetUp();
+        PgeoMode = 2;
+    }
+    void TearDown() override {
+        PgeoMode = 0;
+        PsxBridge_Reset();
+        Stage::TearDown();
+    }
+    static CapturedPicture picture(ModelScene& scene) {
+        scene.show();
+        const CapturedPicture result = Capture_ReadScene();
+        Fps_Tick();
+        return result;
+    }
+};
+
+constexpr i32 Distance = 340;
+LVec3 cell(int column, int row) { return {(2 - column) * 130, row ? -125 : 20, Distance}; }
+void background(GameState& game, u8 red, u8 green, u8 blue) {
+    for (DisplayBuffer& buffer : game.displayBuffers) buffer.draw.colour[0] = red, buffer.draw.colour[1] = green, buffer.draw.colour[2] = blue;
+}
+TextureLayout plainTexture(const GameState& game) {  // one texel out of the middle of a white disc
+    TextureLayout t = game.level->icons->groups[0]->icons[16]->layout;
+    t.u0 = t.u1 = t.u2 = u8((t.u0 + t.u1) / 2);
+    t.v0 = t.v1 = t.v2 = u8((t.v0 + t.v2) / 2);
+    return t;
+}
+}  // namespace
+
+TEST_F(ModelPictures, EveryLookOnOneSheet) {
+    ModelScene scene;
+    scene.look(0, {0, 0, 0}, {0, 0, 1000});
+    background(scene.game, 90, 120, 150);
+    ModelRecord* const kart = scene.model(info(CharacterId(0)).model);
+    ModelRecord* const ball = ModelScene_MakeBall(plainTexture(scene.game));
+    const auto add = [&](ModelRecord* model, int column, int row, u32 mode, i16 fade, u32 colour) {
+        Instance* const instance = scene.add(model, cell(column, row), 2048 + 400);
+        instance->renderMode = mode;
+        instance->fade = fade;
+        instance->colour = colour;
+        return instance;
+    };
+    add(kart, 0, 0, ModelMode::Standard, 0, 0);
+    add(kart, 1, 0, ModelMode::Standard, 2400, 0x0FF20200);  // as after a hit
+    add(kart, 2, 0, ModelMode::Standard, 3000, 0);
+    add(kart, 3, 0, ModelMode::Ghostly, 2560, 0);
+    add(ball, 4, 0, ModelMode::Shiny, 0, 0x0DCA6000)->scale[0] = 3276;
+    add(ball, 0, 1, ModelMode::ShinyGlass, 0, 0x0D22FFF0);
+    add(kart, 1, 1, ModelMode::Standard, 0, 0)->flags |= InstanceFlag::WaterSplit;
+    Instance* const shimmer = add(kart, 2, 1, ModelMode::Standard, 0, 0);
+    shimmer->flags |= InstanceFlag::WaterSplit;
+    shimmer->textureMode = ModelMode::Shimmer;
+    Instance* const mirrored = add(kart, 3, 1, ModelMode::Standard, 0, 0);
+    mirrored->flags |= InstanceFlag::Reflection;
+    mirrored->textureMode = ModelMode::OnlyBelow;
+    mirrored->matrix.t.y += 30;
+    add(ball, 4, 1, ModelMode::Standard, 0, 0);
+
+    scene.begin();
+    for (ListNode* node = Pool_Of(PoolId::Instance).takenList.first; node; node = node->next) {
+        Instance* const instance = reinterpret_cast<Instance*>(node);
+        instance->splitHeight = i16(instance->matrix.t.y + (instance->flags & InstanceFlag::Reflection ? 4 : 25));
+        instance->views()->highlight = {-2400, 2400, -2300};
+        scene.prepare(instance);
+    }
+    scene.endModels();
+    expectPicture(picture(scene), "model_looks", 6);
+}
+
+// Scenery that moves through the camera: the same picture as from a plane cut exactly, and no triangle from behind.
+TEST_F(ModelPictures, MoversAreCutInFrontOfTheCamera) {
+    ModelScene scene;
+    scene.look(0, {0, 0, 0}, {0, 0, 1000});
+    background(scene.game, 90, 120, 150);
+    InstanceDef& definition = *new (AllocMem(sizeof(InstanceDef))) InstanceDef{};
+    std::memcpy(definition.tag, "CMov", 4);
+    ModelRecord* const box = scene.model(Model::WeaponCrate);
+    std::vector<Instance*> walls;
+    for (int side : {-1, 1}) {
+        Instance* const wall = scene.add(box, {side * 150, -40, 60}, 300 * side);
+        wall->scale[2] = 16000;
+        wall->definition = &definition;
+        walls.push_back(wall);
+    }
+    scene.begin();
+    for (Instance* wall : walls) scene.prepare(wall);
+    scene.endModels();
+    expectPicture(picture(scene), "model_near", 6);
+}
+
+TEST_F(ModelPictures, AFullArenaDropsTheRest) {
+    ModelScene scene;
+    scene.look(0, {0, 40, 0}, {0, 40, 1000});
+    Instance* const kart = scene.add(scene.model(info(CharacterId(3)).model), {0, 0, 300});
+    scene.begin();
+    scene.prepare(kart);
+    PrimArena& arena = scene.game.drawBuffer->primitives;
+    u32* const start = arena.cursor;
+    arena.end = start + 100;
+    scene.endModels();
+    EXPECT_GT(arena.cursor - start, 80);
+    EXPECT_LT(arena.cursor - start, 100);
+}
+
+TEST(ModelColours, MarkedCratesAreTinted) {
+    EXPECT_EQ(Color_TintByMode(0, 0x30806040), 0x30806040u);
+    EXPECT_EQ(Color_TintByMode(5120, 0xFF808080), 0xFF52AD5Du);         // holds a check that can be reached
+    EXPECT_EQ(Color_TintByMode(u32(-57344), 0xFF808080), 0xFF424C8Du);  // one that cannot
+    EXPECT_EQ(Color_TintByMode(15 << 10, 0x808080), 0x808080u);
+}
+
+TEST(ModelColours, FadeNearTheCamera) {
+    gte.fc[0] = gte.fc[1] = gte.fc[2] = 0;
+    EXPECT_EQ(Color_DepthFade(0xC08040, 3072), 0u);
+    EXPECT_EQ(Color_DepthFade(0xC08040, 4096) & 0xFFFFFF, 0x604020u);
+    EXPECT_EQ(Color_DepthFade(0xC08040, 5121), 0xC08040u);
+}
