@@ -50,7 +50,7 @@ void land(Driver& d, i32 fallSpeed) {
 void updateGround(Driver& d, i32 fallSpeed) {
     const bool touches = d.collisionFlags & FloorContact, before = d.kartFlags & KartFlag::OnGround;
     d.groundLatch = touches ? GroundHold : u8(std::max(d.groundLatch - Game().frameTicks, 0));
-    d.kartFlags &= ~(KartFlag::JustLanded | KartFlag::OnGround | KartFlag::Airborne | KartFlag::OnWall);
+    d.kartFlags &= ~(KartFlag::JustLanded | KartFlag::OnGround | KartFlag::Airborne);
     d.kartFlags |= d.groundLatch ? KartFlag::OnGround : KartFlag::Airborne;
     if (d.groundLatch && !before) land(d, fallSpeed);
     tiltBody(d, touches ? d.groundNormal : d.groundLatch ? d.upVector : SVec3{0, One, 0});

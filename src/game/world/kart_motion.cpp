@@ -29,7 +29,7 @@ void floatOnWater(const Driver& d, LVec3& velocity) {
 
 // Side and forward friction. The tyres hold best when nobody steers, and worst in a slide.
 const i16* frictionOf(const Driver& d, i32 forward) {
-    if (d.kartState == KartState::Drifting || (d.kartFlags & KartFlag::Sliding)) return d.stats.slideFriction;
+    if (d.kartState == KartState::Drifting || (d.kartFlags & (KartFlag::Sliding | KartFlag::OnWall))) return d.stats.slideFriction;
     if (d.steerInput == 0) return d.stats.restFriction;
     return std::abs(forward) > KartSlow ? d.stats.fastSteerFriction : d.stats.steerFriction;
 }
@@ -129,6 +129,7 @@ void Kart_Move(Thread*, Driver* driver) {
         d.drawDelta = {ahead(before.x, velocity.x), ahead(before.y, velocity.y), ahead(before.z, velocity.z)};
     }
     d.collisionFlags = d.collisionResult = 0;
+    d.kartFlags &= ~KartFlag::OnWall;
     d.previousPosition = d.position;
     d.previousNormal = d.groundNormal;
     const SVec3& push = d.externalPush;

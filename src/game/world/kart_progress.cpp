@@ -170,6 +170,27 @@ void Kart_UpdateTrackDistance(Driver* driver) {
     Race_SetDistance(d, d.distanceToFinish, lapLength, i32(number), &direction);
 }
 
+Driver* Weapon_FindTarget(const WarpBall& ball, const Driver* shooter) {
+    constexpr i16 Homes = 4;
+    const Track track = trackOf(Game().level);
+    const Checkpoint* const from = ball.fromPoint;
+    const i32 lapLength = track ? track.points[0].distance * DistanceUnit : 0;
+    const auto isOut = [](const Driver& d) { return (d.kartFlags & KartFlag::Finished) || d.kartState == KartState::MaskGrabbed; };
+    Driver* best = nullptr;
+    if ((ball.flags & Homes) && from && lapLength > 0) {
+        i32 nearest = lapLength;
+        for (Driver* const driver : Game().drivers) {
+            if (!driver || driver == shooter || isOut(*driver) || (ball.hitSet >> driver->driverId & 1)) continue;
+            const i32 ahead = (from->distance * DistanceUnit - driver->distanceToFinish + lapLength) % lapLength;
+            if (ahead > 0 && ahead < nearest) nearest = ahead, best = driver;
+        }
+    }
+    if (best) return best;
+    for (Driver* const driver : Game().driversByRank)
+        if (driver && driver != shooter && !isOut(*driver)) return driver;
+    return nullptr;
+}
+
 void Kart_FinalizeRaceStats(Driver* driver) {
     Driver& d = *driver;
     if (d.kartFlags & KartFlag::StatsFinal) return;

@@ -55,6 +55,15 @@ void pushForward(Driver& d, i32 force) {
     d.velocity = {d.velocity.x + d.acceleration.x, d.velocity.y + d.acceleration.y, d.velocity.z + d.acceleration.z};
 }
 
+// A kart that scrapes along a wall turns its nose along it, or it would stick there.
+void followWall(Driver& d) {
+    constexpr i32 Angle = 4095, HalfTurn = 2048, Part = 4;
+    if (!(d.kartFlags & KartFlag::OnWall) || d.speed < KartSlow || d.forwardSpeed <= 0) return;
+    const i32 turn = Kart_PerFrame((((d.moveYaw - d.headingYaw + HalfTurn) & Angle) - HalfTurn) / Part);
+    d.headingYaw = i16((d.headingYaw + turn) & Angle);
+    d.cameraYaw = i16((d.cameraYaw + turn) & Angle);
+}
+
 // ---- jumps
 // How fast the kart rises because of the slope that it drives on.
 i32 climbOn(const SVec3& normal, const LVec3& v) {
@@ -116,6 +125,7 @@ i32 Kart_TopSpeed(const Driver& d) {
 void Kart_SpeedStep(Thread*, Driver* driver) {
     Driver& d = *driver;
     Kart_VelocityToSpeedAngles(d);
+    followWall(d);
     d.acceleration = {};
     d.accelerationSize = 0;
     if (d.kartFlags & KartFlag::OnGround) {

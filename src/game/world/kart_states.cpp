@@ -194,12 +194,16 @@ void Kart_EnterDriftState(Thread*, Driver* driver) {
 void Kart_EnterStandingState(Thread*, Driver* driver) { enter(*driver, Standing); }
 
 void Kart_EnterBumpedState(Thread*, Driver* driver) {
-    constexpr i16 BumpTicks = 240;
+    constexpr i16 BumpTicks = 160;
+    constexpr i32 Rebound = 2560;
     Driver& d = *driver;
     Kart_EndDrift(d);
     releaseControls(d);
     d.stateTimer = BumpTicks;
     d.turnRate = 0;
+    const SVec3& away = d.wallNormal;
+    d.velocity.x += Rebound * away.x / 4096;
+    d.velocity.z += Rebound * away.z / 4096;
     enter(d, Bumped);
 }
 

@@ -229,6 +229,27 @@ TEST(KartDrive, StandsStillOnASlopeAndDrivesOff) {
     standOnSlope(true);
 }
 
+TEST(KartDrive, SlidesAlongAWall) {
+    for (const int turnFrames : {14, 17, 20}) {  // from a hard hit to a light one
+        KartScene scene(Oval);
+        Driver& d = scene.kart(0);
+        scene.hold(0, PadBit::Cross);
+        scene.run(2 * Second);
+        scene.hold(0, PadBit::Cross, 255);
+        scene.run(turnFrames);
+        scene.hold(0, PadBit::Cross);
+        int touched = -1, slowest = 0x7FFF;
+        for (int frame = 0; frame < 6 * Second && (touched < 0 || frame < touched + Second); ++frame) {
+            scene.step();
+            if (d.kartFlags & KartFlag::OnWall && touched < 0) touched = frame;
+            if (touched >= 0) slowest = std::min<int>(slowest, d.speed);
+        }
+        EXPECT_GE(touched, 0);
+        EXPECT_GT(slowest, 1500) << turnFrames;
+        EXPECT_GT(d.forwardSpeed, 5000) << turnFrames;
+    }
+}
+
 TEST(KartDrive, TheMaskBringsBackWhoFell) {
     KartScene scene(Canyon);
     Driver& d = scene.kart(0);
