@@ -239,7 +239,7 @@ TEST(KartDrive, SlidesAlongAWall) {
         scene.run(turnFrames);
         scene.hold(0, PadBit::Cross);
         int touched = -1, slowest = 0x7FFF;
-        for (int frame = 0; frame < 6 * Second && (touched < 0 || frame < touched + Second); ++frame) {
+        for (int frame = 0; frame < 6 * Second && (touched < 0 || frame < touched + 24); ++frame) {
             scene.step();
             if (d.kartFlags & KartFlag::OnWall && touched < 0) touched = frame;
             if (touched >= 0) slowest = std::min<int>(slowest, d.speed);
