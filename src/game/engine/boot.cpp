@@ -6,10 +6,11 @@
 #include "core/ids/level.h"
 #include "core/input_events.h"
 #include "core/log.h"
+#include "core/settings.h"
 #include "game/engine/cd.h"
+#include "game/engine/dev_boot.h"
 #include "game/engine/game_cd.h"
 #include "game/engine/game_globals.h"
-#include "core/settings.h"
 #include "game/engine/level_sound.h"
 #include "game/engine/pad.h"
 #include "game/engine/transition.h"
@@ -21,7 +22,6 @@
 
 #include <SDL3/SDL_timer.h>
 #include <algorithm>
-#include <cstdlib>
 #include <cstring>
 
 using namespace ids;
@@ -65,7 +65,7 @@ void resetProgress(GameGlobals& g) {
 
 void chooseFirstLevel(GameState& game) {
     game.levelId = g_settings.skipIntro ? Level::MainMenu : Level::Logo;
-    if (const char* garage = std::getenv("VEK_DEV_GARAGE"); garage && *garage) game.levelId = Level::Garage;
+    if (const i32 level = Dev_BootLevelOverride(); level >= 0) game.levelId = level;
 }
 
 void showPicture(i32 archiveEntry) {

@@ -6,13 +6,14 @@
 #include "core/ids/level.h"
 #include "core/log.h"
 #include "core/perf.h"
+#include "core/settings.h"
 #include "game/draw/frame_passes.h"
 #include "game/draw/pause_backdrop.h"
 #include "game/engine/boot.h"
+#include "game/engine/dev_boot.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
-#include "core/settings.h"
 #include "game/engine/level_loader.h"
 #include "game/engine/level_request.h"
 #include "game/engine/level_setup.h"
@@ -235,6 +236,7 @@ void Game_Start() {
 }
 
 bool Game_RunPass() {
+    Dev_PoisonStack();
     GameGlobals& g = Globals();
     FrameWatchdog_BeginFrame();
     if (g.loadingStage != LoadingStage::Boot) LoadQueue_Advance();
