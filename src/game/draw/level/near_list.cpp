@@ -118,9 +118,7 @@ public:
             near |= u32(i16(m_points[i].depth) < scratch.nearFlagDepth) << i;
         }
         const CutShape& shape = (corners == 4 ? QuadShapes : TriangleShapes)[near];
-        const u32* const first = m_arena.cursor;
         for (int i = 0; i < shape.stepCount; ++i) run(shape.step[i]);
-        if (m_record.flags & NearRecord::Translucent) RangeMark_AddDepthReadOnly(first, m_arena.cursor.get());
     }
 
 private:
@@ -157,7 +155,7 @@ private:
 
     void drawTriangle(const u8* points) {
         if (!projectTriangle(points) || isOffScreen(3)) return;
-        Prim_EmitTexturedTriangle(m_arena, m_record.entry, {m_corner[0], m_corner[1], m_corner[2]}, texture(), blending());
+        Prim_EmitTexturedTriangle(m_arena, m_record.entry, {m_corner[0], m_corner[1], m_corner[2]}, texture(), Blending::ByTexture);
     }
 
     void drawQuad(const u8* points) {
@@ -168,10 +166,9 @@ private:
         loadPoint(0, m_points[points[3]]);
         Gte_Execute(GteCommand::RTPS);
         m_corner[3] = {&project(3, points[3], 2), m_points[points[3]].attribute};
-        if (!isOffScreen(4)) Prim_EmitTexturedQuad(m_arena, m_record.entry, m_corner, texture(), blending());
+        if (!isOffScreen(4)) Prim_EmitTexturedQuad(m_arena, m_record.entry, m_corner, texture(), Blending::ByTexture);
     }
 
-    Blending blending() const { return m_record.flags & NearRecord::Translucent ? Blending::Always : Blending::ByTexture; }
     TextureWords texture() const { return {{u32(m_record.palette) << 16, u32(m_record.page) << 16}}; }
 
     PrimArena& m_arena;

@@ -25,7 +25,7 @@ void emitPolygon(const QuadDrawing& drawing, const TexturedCorner* corner, int c
         if (all(&ProjVertex::tooNear)) return;
         const LevelScratch& scratch = Scratch().level;
         const u32 faces = (scratch.blockFlags & BothFaces) | (scratch.quadOrient & QuadOrder::Flipped ? NearRecord::Flipped : 0);
-        return NearRecord_Emit(drawing.entry, corner, count, texture, drawing.translucent ? NearRecord::BothFaces | NearRecord::Translucent : faces);
+        return NearRecord_Emit(drawing.entry, corner, count, texture, drawing.translucent ? NearRecord::BothFaces : faces);
     }
     const Blending blending = drawing.translucent ? Blending::Always : Blending::ByTexture;
     if (count == 4)
@@ -90,8 +90,7 @@ void drawShape(const QuadDrawing& drawing, const SplitShape& shape, ProjVertex* 
 void drawPiece(const QuadDrawing& drawing, const Piece& piece) {
     LevelScratch& scratch = Scratch().level;
     const u32 near = piece.level < Levels ? Quad_NearCorners(piece.quad, scratch.lodDistance[4 + piece.level]) : 0;
-    // The parts of a single triangle would cover the whole quad: no matter, unless one sees through it.
-    if (!near || (drawing.translucent && piece.triangles != Triangles::Both)) return emitPiece(drawing, piece);
+    if (!near) return emitPiece(drawing, piece);
 
     const int level = piece.level + 1;
     const SplitShape& shape = (piece.level < drawing.family.quarteredLevels ? InQuarters : InHalves)[near];

@@ -23,7 +23,7 @@ struct NearRecord {  // without the fourth vertex for a triangle
     Ptr<u32> entry;
     u16 page, palette;
     PacketVertex vertex[4];
-    static constexpr u32 Quad = 1, Translucent = 2, Flipped = 1u << 30, BothFaces = 1u << 31;
+    static constexpr u32 Quad = 1, Flipped = 1u << 30, BothFaces = 1u << 31;
     static constexpr u32 size(u32 flags) { return flags & Quad ? 60 : 48; }
 };
 static_assert(sizeof(NearRecord) == NearRecord::size(NearRecord::Quad) && offsetof(NearRecord, vertex) == 12);

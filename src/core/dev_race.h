@@ -1,0 +1,44 @@
+// Developer races: environment variables that take the program straight into a race, drive it and end it. Read once, on the first query.
+#pragma once
+#include "core/types.h"
+#include <string>
+#include <vector>
+
+struct DevRaceSettings {
+    bool loaded = false;
+    int race = -1;  // level to go to, -1 none; ReverseRace added: a relic race
+    bool timeTrial = false, adventure = false, cupMode = false;
+    std::vector<int> cups, races;
+    std::size_t nextCup = 0, nextRace = 0;
+    bool podiumPending = false;  // a cup of the list ends on its podium
+    const char *customTrack = nullptr, *podiumFile = nullptr;
+    int profile = -1;  // of the saved game
+    int laps = 0;      // 0 as the game has it
+    int autopilot = 0, autopilotLane = 0;
+    int hopEveryMs = 0;
+    struct HopPoint {
+        int x, z;
+    };
+    std::vector<HopPoint> hopPoints;
+    int exitAfterRace = 0;
+    const char *ghostIn = nullptr, *ghostOut = nullptr, *traceFile = nullptr, *driverDumpFile = nullptr, *resultsFile = nullptr;
+    int resultsAtMs = 30000;
+    bool warp = false;
+    int warpValues[4] = {};  // x, y, z, angle
+    int players = 1;
+    int raceMs = 0;  // of the running race
+};
+inline constexpr int ReverseRace = 0x100;
+
+DevRaceSettings& DevEnv_RaceSettings();
+void DevEnv_LoadRaceSettings();  // reads them anew
+int DevEnv_Race();
+int DevEnv_Players();
+
+// Numbers of a list like "3,7r,5": those up to most, with ReverseRace for a suffix r. Ends at the first text that is none.
+std::vector<int> DevEnv_ParseNumbers(const char* list, int most, std::size_t limit, bool suffixes);
+// The buttons that a script like "10:X:5,12:L" holds at that time, as the console's port word has them, but 1 for pressed.
+int DevPad_ParseScript(const char* script, int time, int defaultLength);
+// A switch that is set and not empty; null otherwise.
+const char* DevEnv_Value(const char* name);
+int DevEnv_Number(const char* name, int unset);

@@ -1,0 +1,150 @@
+#include "frontend/title_flow.h"
+
+#include "core/dev_race.h"
+#include "core/dev_switches.h"
+#include "core/files.h"
+#include "core/ids/character.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/level.h"
+#include "core/ids/progress.h"
+#include "core/log.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/level_request.h"
+
+#include <algorithm>
+#include <cstring>
+#include <iterator>
+
+using namespace ids;
+
+namespace {
+constexpr i32 Seats = 8, UsualLaps = 3, Characters = 16;
+
+// ---- developer races
+
+constexpr u32 RacerUnlocks = 0xFE0, ScrapbookUnlock = 0x20;
+
+void applyUnlocks(GameGlobals& g, GameState& game) {
+    const int unlocks = DevEnv_Number("VEK_DEV_UNLOCKS", 0);
+    if (unlocks > 0) g.progress.unlockBits[0] |= RacerUnlocks;
+    if (unlocks > 0 && unlocks != 1) g.progress.unlockBits[1] |= ScrapbookUnlock;
+    game.gameMode2 |= u32(DevEnv_Number("VEK_DEV_CHEATS", 0));
+}
+
+void seatCharacter(GameGlobals& g) {
+    for (i32 seat = 0; seat < Seats; ++seat) g.characterIds[seat] = i16(seat);
+    const int character = DevEnv_Number("VEK_DEV_CHARACTER", 0);
+    if (character <= 0 || character >= Characters) return;
+    i16* const other = std::find(std::begin(g.characterIds), std::end(g.characterIds), i16(character));
+    if (other != std::end(g.characterIds)) *other = g.characterIds[0];
+    g.characterIds[0] = i16(character);
+}
+
+void setLaps(GameState& game, i32 laps) {
+    if (laps > 0) game.lapCount = i8(std::min(laps, 127));
+}
+
+i32 firstTrackOfCup(i32 cup) {
+    static constexpr i32 Tracks[] = {Level::DustbowlGorge, 3, 8, 12, 13};
+    return Tracks[std::clamp<i32>(cup, 0, i32(std::size(Tracks)) - 1)];
+}
+
+i32 setUpCup(DevRaceSettings& dev, GameState& game) {
+    game.gameMode |= GameMode::Cup | GameMode::Adventure;
+    game.cupId = dev.nextCup < dev.cups.size() ? dev.cups[dev.nextCup++] : 0;
+    game.cupRaceIndex = 0;
+    setLaps(game, dev.laps ? dev.laps : UsualLaps);
+    return firstTrackOfCup(game.cupId);
+}
+
+i32 setUpAdventure(const DevRaceSettings& dev, GameState& game) {
+    game.gameMode |= GameMode::Adventure | (dev.race & ReverseRace ? GameMode::Relic : 0);
+    setLaps(game, dev.laps ? dev.laps : UsualLaps);
+    return dev.race & ~ReverseRace;
+}
+
+void loadGhost(GameGlobals& g, const char* path) {
+    const auto bytes = path && *path ? File_ReadWhole(path, GhostTapeSize) : std::nullopt;
+    if (bytes && bytes->size() == GhostTapeSize) {
+        std::memcpy(static_cast<void*>(g.ghostLoadBuffer.get()), bytes->data(), GhostTapeSize);
+        Game().savedGhostLoaded = 1;
+        g.characterIds[1] = g.ghostLoadBuffer->character;
+    } else if (path) {
+        NativeLog_Print("[VEK Dev] could not read ghost %s\n", path);
+    }
+}
+
+i32 setUpTimeTrial(const DevRaceSettings& dev, GameGlobals& g, GameState& game) {
+    game.gameMode |= GameMode::TimeTrial;
+    setLaps(game, dev.laps ? dev.laps : UsualLaps);
+    g.ghostLoadBuffer = static_cast<GhostTape*>(AllocHighMem(i32(GhostTapeSize)));
+    *g.ghostLoadBuffer = {};
+    loadGhost(g, dev.ghostIn);
+    return dev.race;
+}
+
+void requestRace(GameGlobals& g, GameState& game, i32 level) {
+    game.chosenLevel = i16(level);
+    g.pendingModeClear |= GameMode::MenuScene;
+    ApLevel_RequestLoad(level);
+}
+
+// ---- demo
+
+bool anybodyPresses(const GameGlobals& g) { return g.controllers && g.controllers->all.held; }
+
+void waitForDemo(GameState& game) {
+    constexpr i32 Wait = 900;
+    if (anybodyPresses(Globals()))
+        game.idleCountdown = fps60Mode ? 2 * Wait : Wait;
+    else if (game.idleCountdown > 0 && --game.idleCountdown == 0)
+        Title_StartDemo(game);
+}
+}  // namespace
+
+i32 DevRace_Setup(GameState& game) {
+    DevRaceSettings& dev = DevEnv_RaceSettings();
+    GameGlobals& g = Globals();
+    applyUnlocks(g, game);
+    seatCharacter(g);
+    game.demoMode = 0;
+    game.playerCount2 = u8(dev.players);
+    if (dev.players > 1) {
+        if (dev.players == 2 && DevEnv_Number("VEK_DEV_ARCADE", 0)) game.gameMode |= GameMode::Arcade;
+        setLaps(game, dev.laps);
+        return dev.race;
+    }
+    if (dev.cupMode) return setUpCup(dev, game);
+    if (dev.adventure) return setUpAdventure(dev, game);
+    if (dev.timeTrial) return setUpTimeTrial(dev, g, game);
+    game.gameMode |= GameMode::Arcade;
+    setLaps(game, dev.laps);
+    return dev.race;
+}
+
+void Title_StartDemo(GameState& game) {
+    constexpr i32 DemoFrames = 1800;
+    static constexpr i32 Tracks[] = {3, 6, 4, 14, 9, 2, 8, 0};
+    static i32 demos;
+    GameGlobals& g = Globals();
+    game.demoMode = 1;
+    game.demoFramesLeft = fps60Mode ? 2 * DemoFrames : DemoFrames;
+    game.playerCount2 = 1;
+    game.gameMode |= GameMode::Arcade;
+    for (i32 seat = 0; seat < Seats; ++seat) g.characterIds[seat] = i16((demos + seat) % Seats);
+    const i32 chosen = Dev_DemoLevel();
+    requestRace(g, game, chosen >= 0 ? chosen : Tracks[demos % i32(std::size(Tracks))]);
+    ++demos;
+}
+
+void Title_Frame(GameState& game) {
+    GameGlobals& g = Globals();
+    if (g.loadStep != LoadStep::None) return;
+    if (game.levelId == Level::Logo) return ApLevel_RequestLoad(Level::MainMenu);
+    static bool raced;
+    if (DevEnv_Race() >= 0 && !raced) {
+        raced = true;
+        return requestRace(g, game, DevRace_Setup(game));
+    }
+    waitForDemo(game);
+}

@@ -1,0 +1,9 @@
+// What the title screen does by itself: the race that a developer has asked for, and the demo when nobody touches a pad.
+#pragma once
+#include "core/types.h"
+
+struct GameState;
+
+void Title_Frame(GameState& game);   // once a frame on the title screen and before it
+i32 DevRace_Setup(GameState& game);  // modes, seats and laps as the developer's switches have them; the level to load
+void Title_StartDemo(GameState& game);

@@ -1,0 +1,192 @@
+#include "game/world/logic_frame.h"
+
+#include "ap/runtime/race_checks.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/kart.h"
+#include "core/ids/level.h"
+#include "core/ids/object.h"
+#include "core/ids/pad.h"
+#include "core/ids/sound.h"
+#include "frontend/title_flow.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/menu.h"
+#include "game/engine/particle.h"
+#include "game/engine/pause_menu.h"
+#include "game/engine/sound.h"
+#include "game/world/driver_step.h"
+#include "game/world/hits.h"
+#include "game/world/kart_effects.h"
+#include "game/world/race_finish.h"
+#include "game/world/race_laps.h"
+#include "game/world/weapon_use.h"
+#include "psx/vblank.h"
+
+#include <algorithm>
+#include <iterator>
+
+using namespace ids;
+
+namespace {
+constexpr i32 UsualTicks = 32, MostTicks = 64;
+
+template <class Do> void forEachPlayerKart(GameState& game, Do&& act) {
+    for (Thread* thread = game.threadBuckets[Bucket::Player].first; thread; thread = thread->sibling)
+        if (!(thread->flags & ThreadFlag::Dead)) act(thread, Thread_Object<Driver>(thread));
+}
+
+// ---- time
+
+i32 elapsedTicks(GameGlobals& g) {
+    constexpr u32 LinesPerUnit = 5246, Wrap = 0xFFFFFFFFu / LinesPerUnit + 1;  // the 32-bit product wraps
+    static_assert(Wrap == 818712 + 1 || Wrap == 818712 || Wrap == 818713);
+    const i32 now = i32((u32(VBlank_Lines()) + u32(g.timerAdjustment)) * 1000u / LinesPerUnit);
+    i32 passed = now - g.lastFrameTime;
+    if (passed < 0) passed += 818712;
+    g.lastFrameTime = now;
+    const i32 hundredths = passed * 32;
+    return hundredths < -127 ? UsualTicks : hundredths < 6497 ? hundredths / 100 : MostTicks;
+}
+
+void countFrame(GameGlobals& g, GameState& game) {
+    ++game.frameCount;
+    ++game.levelFrameCount;
+    game.frameTicks = elapsedTicks(g);
+    game.levelTicks += game.frameTicks;
+}
+
+// Time crates stop the clock of a relic race; it ticks until it runs on.
+void runFrozenClock(GameState& game) {
+    game.frozenTicks = std::max(game.frozenTicks - game.frameTicks, 0);
+    const i32 beat = fps60Mode ? 12 : 6;
+    if (game.frozenTicks && game.frameCount % beat == 0)
+        Sound_PlayEffect(Sound::TimeLimit, SoundPlain, Sound_Word(0x8C, game.frameCount % (2 * beat) ? 0x88 : 0x90));
+}
+
+void runClocks(GameState& game) {
+    if (game.startCountdown > 0)
+        game.raceClock = 0;
+    else if (game.gameMode & GameMode::Freeze)
+        return;
+    else if (game.frozenTicks)
+        runFrozenClock(game);
+    else if (!(game.gameMode & GameMode::RaceOver))
+        game.raceClock += game.frameTicks;
+}
+
+// ---- player karts
+
+void noteHitLead(GameState& game) {
+    forEachPlayerKart(game, [&](Thread*, Driver* behind) {
+        forEachPlayerKart(game, [&](Thread*, const Driver* ahead) {
+            const i32 lead = ahead->hitsLanded - behind->hitsLanded;
+            if (lead > behind->hitLeadMax) behind->hitLeadMax = u8(lead);
+        });
+    });
+}
+
+// All karts take each step before one takes the next.
+void runKartSteps(GameState& game) {
+    for (int slot = 0; slot < DriverSlotCount; ++slot)
+        forEachPlayerKart(game, [&](Thread* thread, Driver* driver) {
+            const Fn<DriverStep> step = driver->steps[slot];
+            if (slot == DriverSlot::EnterState) driver->steps[slot] = nullptr;
+            if (step) step(thread, driver);
+        });
+}
+
+void runThreads(GameState& game) {
+    forEachPlayerKart(game, [](Thread*, Driver* driver) { Kart_DriverStep(*driver); });
+    runKartSteps(game);
+    for (const ThreadBucket& bucket : game.threadBuckets)
+        if (!(game.gameMode & GameMode::Freeze) || bucket.bucketOption) Thread_RunTree(bucket.first);
+    Race_UpdateListeners();
+    if (!(game.gameMode & GameMode::Freeze)) Particle_UpdateAll();
+}
+
+// ---- start, pause
+
+// The flight over the track and the title card come before the lights.
+void stepIntro(GameState& game) {
+    constexpr i32 CardFrames = 90;
+    if (!(game.gameMode & GameMode::StartIntro)) return;
+    if (++game.titleCardFrames >= (fps60Mode ? 2 * CardFrames : CardFrames)) game.gameMode &= ~GameMode::StartIntro;
+}
+
+u8 pauseGuard() { return fps60Mode ? 10 : 5; }
+
+bool mayPause(const GameGlobals& g, const GameState& game) {
+    return !(game.gameMode & GameMode::NoPauseMask) && !g.activeMenu && !(game.renderFlags & RenderFlag::Transition) && game.overlayIndex != Overlay::None;
+}
+
+void watchStartButton(GameGlobals& g, GameState& game, const ControllerBlock& controllers) {
+    if (game.resumeCountdown) {
+        --game.resumeCountdown;
+        return;
+    }
+    if (!mayPause(g, game)) return;
+    for (i32 player = 0; player < game.playerCount; ++player) {
+        if (!(controllers.pads[player].pressed & PadBit::Start)) continue;
+        if (!PauseMenu_Open()) return;
+        game.gameMode |= GameMode::Paused;
+        game.pauseCountdown = pauseGuard();
+        return;
+    }
+}
+
+void watchPausedGame(GameGlobals& g, GameState& game) {
+    if (game.pauseCountdown) {
+        --game.pauseCountdown;
+        return;
+    }
+    if (g.activeMenu && !(g.activeMenu->flags & MenuFlag::Closed)) return;
+    g.activeMenu = g.pendingMenu;
+    g.pendingMenu = nullptr;
+    game.gameMode &= ~GameMode::Paused;
+    Sound_SetPaused(false);
+    Sound_PlayEffectDefault(Sound::MenuChoose, SoundPlain);
+    game.resumeCountdown = pauseGuard();
+}
+
+void runRunningGame(GameGlobals& g, GameState& game) {
+    countFrame(g, game);
+    stepIntro(game);
+    runClocks(game);
+    noteHitLead(game);
+    runThreads(game);
+    if (game.overlayIndex == Overlay::Race && game.startCountdown <= 0) Race_UpdateLapsAndPlaces(game);
+}
+}  // namespace
+
+void Kart_DriverStep(Driver& driver) {
+    if (driver.pendingHitKind) {
+        const u8 kind = driver.pendingHitKind;
+        driver.pendingHitKind = 0;
+        Kart_ApplyHit(&driver, kind, driver.pendingHitSource, driver.pendingHitReason);
+    }
+    if (!(driver.kartFlags & KartFlag::FireRequest)) return;
+    driver.kartFlags &= ~KartFlag::FireRequest;
+    ApCap_NoteWeaponUse(driver, driver.weaponKind);
+    ItemSanity_NoteWeaponUse(driver, driver.weaponKind);
+    const i32 kind = driver.weaponKind;
+    const bool shot = kind == Weapon::Bomb || kind == Weapon::Bomb3 || kind == Weapon::Missile3;
+    Kart_UseWeapon(&driver, shot ? i32(Weapon::Missile) : kind, 0);
+}
+
+void Game_LogicFrame(GameState& game, ControllerBlock& controllers) {
+    GameGlobals& g = Globals();
+    const bool paused = game.gameMode & GameMode::AnyPause;
+    if (!paused)
+        runRunningGame(g, game);
+    else if (game.pauseThread)
+        Thread_RunTree(game.pauseThread);
+    Thread_DestroyDeadInBuckets();
+    if (game.levelId == Level::MainMenu || game.levelId == Level::Logo) Title_Frame(game);
+    game.previousGameMode = game.gameMode;
+
+    if (game.gameMode & GameMode::RaceOver)
+        Race_StepAfterFinish(game);
+    else if (paused)
+        watchPausedGame(g, game);
+    else
+        watchStartButton(g, game, controllers);
+}

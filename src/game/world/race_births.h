@@ -1,0 +1,12 @@
+// The drivers of a level: threads, karts and records for everybody who races.
+#pragma once
+#include "game/engine/driver.h"
+
+struct GameState;
+
+void Race_BirthDrivers(GameState& game);
+Driver* Race_BirthPlayerDriver(i32 seat);  // null when a pool is empty, as the next
+Driver* Race_BirthAiDriver(i32 seat);
+i32 Race_AiSeatEnd(const GameState& game);  // seats from the players' up to here race by themselves
+
+bool Race_IsSeatHuman(i32 seat);

@@ -1,0 +1,11 @@
+// Where the karts are on the track: laps, places, and who has finished.
+#pragma once
+#include "game/engine/driver.h"
+
+struct GameState;
+struct LevelHeader;
+
+i32 Track_LapLength(const LevelHeader* level);   // 0 without checkpoints
+void Race_UpdateLapsAndPlaces(GameState& game);  // once a frame while the race runs
+void Race_EndForDriver(Driver& driver);          // over for this kart, whatever its laps
+void Race_End(GameState& game);                  // over for all

@@ -1,0 +1,101 @@
+#include "game/world/race_models.h"
+
+#include "core/ids/archive.h"
+#include "core/ids/character.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/level.h"
+#include "core/settings.h"
+#include "game/engine/game_globals.h"
+#include "tracks/runtime/active_track.h"
+
+#include <algorithm>
+
+using namespace ids;
+
+namespace {
+constexpr i32 ModelSlots = 3, FifthCup = 4;
+
+struct Queue {
+    const ArchiveDirectory* archive;
+    void (*completion)(LoadRequest*);
+
+    void last(i32 file) const { LoadQueue_Add(archive, LoadKind::Memory, file, nullptr, completion); }
+    void model(i32 file, i32 slot) const { LoadQueue_Add(archive, LoadKind::Memory, file, &Globals().driverModels[slot], nullptr); }
+};
+
+// ---- who sits where
+
+void seatEverybodyElse(i16 (&seats)[8]) {
+    i16 character = 0;
+    for (i32 seat = 1; seat < 8; ++seat, ++character) {
+        if (character == seats[0]) ++character;
+        seats[seat] = character;
+    }
+}
+
+void seatFourBosses(i16 (&seats)[8]) {
+    for (i32 boss = 0; boss < 4; ++boss) seats[1 + boss] = i16(num(CharacterOfBoss[std::size_t(boss)]));
+}
+
+// ---- what each kind of race loads
+
+bool isScene(const GameState& game) {
+    return (game.gameMode & (GameMode::Cutscene | GameMode::Hub)) || (game.gameMode2 & GameMode2::CreditsScene) || game.levelId == Level::Garage ||
+           CustomTrack_IsHubLevel(game.levelId);
+}
+
+void queueSplitScreen(const Queue& queue, const i16 (&seats)[8]) {
+    const i32 base = g_settings.fullSplitScreenDetail ? Archive::SingleModel0 : Archive::LowModel0;
+    for (i32 slot = 0; slot < ModelSlots; ++slot) queue.model(base + seats[slot], slot);
+    queue.last(Archive::PackFourPlayers0 + seats[3]);
+}
+
+void queueTwoPlayers(const Queue& queue, const i16 (&seats)[8]) {
+    for (i32 slot = 0; slot < 2; ++slot) queue.model(Archive::MediumModel0 + seats[slot], slot);
+    LoadQueue_AddCharacterSet(queue.archive, seats[0], seats[1], queue.completion);
+}
+
+void queueDuel(const Queue& queue, const i16 (&seats)[8]) {
+    queue.model(Archive::SingleModel0 + seats[0], 0);
+    queue.last(Archive::PackDuel0 + seats[1]);
+}
+
+void queueOnePlayer(const Queue& queue, const GameState& game, i16 (&seats)[8]) {
+    const bool menu = game.gameMode & GameMode::MenuScene;
+    if ((game.gameMode & GameMode::TimeTrial) && !menu) return queueDuel(queue, seats);
+    if (isScene(game)) return queue.last(Archive::PackAdventure0 + seats[0]);
+    if (game.gameMode & GameMode::BossRace) return queueDuel(queue, seats);
+    if ((game.gameMode & GameMode::Cup) && game.cupId == FifthCup && !CustomTrack_AppliesToLevel(game.levelId, true, game.cupId)) {
+        seatFourBosses(seats);
+        queue.model(Archive::SingleModel0 + seats[0], 0);
+        return queue.last(Archive::PackFourBosses);
+    }
+    if (!menu) seatEverybodyElse(seats);
+    queue.last(Archive::PackOnePlayer0 + seats[0]);
+}
+
+void resetEntry(RaceEntryState& entry) {
+    for (Ptr<void>& block : entry.opponentBlocks) {
+        if (block) PsxSpace_Free(block);
+        block = nullptr;
+    }
+    std::fill(std::begin(entry.racerSeat), std::end(entry.racerSeat), u8(255));
+    entry.rosterCount = entry.bossModelCharacter = -1;
+    entry.sideloadCount = entry.chaosExtraCount = 0;
+    std::fill(std::begin(entry.chaosModelSlots), std::end(entry.chaosModelSlots), nullptr);
+}
+}  // namespace
+
+void Race_QueueDriverModels(const ArchiveDirectory* archive, i32 loadType, void (*completion)(LoadRequest*)) {
+    constexpr i32 Duel = 8;
+    GameGlobals& g = Globals();
+    const GameState& game = Game();
+    const Queue queue = {archive, completion};
+    resetEntry(g.raceEntry);
+    if (loadType == 3 || loadType == 4) return queueSplitScreen(queue, g.characterIds);
+    if (loadType == 1) return queueOnePlayer(queue, game, g.characterIds);
+    if (loadType == Duel || (game.gameMode & GameMode::TimeTrial)) return queueDuel(queue, g.characterIds);
+    queueTwoPlayers(queue, g.characterIds);
+}
+
+bool Race_DriverModelsArrived() { return LoadQueue_IsIdle(); }

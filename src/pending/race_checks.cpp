@@ -1,0 +1,6 @@
+// No location is waiting for a race.
+#include "ap/runtime/race_checks.h"
+
+void ApCheck_LapCompleted(GameState&, Driver&, u32) {}
+void ApCap_NoteWeaponUse(const Driver&, i32) {}
+void ItemSanity_NoteWeaponUse(const Driver&, i32) {}

@@ -1,0 +1,68 @@
+#include "core/dev_race.h"
+
+#include <cstdlib>
+#include <gtest/gtest.h>
+
+namespace {
+class DevRace : public testing::Test {
+protected:
+    void set(const char* name, const char* value) {
+        setenv(name, value, 1);
+        m_names.push_back(name);
+    }
+    const DevRaceSettings& read() {
+        DevEnv_LoadRaceSettings();
+        return DevEnv_RaceSettings();
+    }
+    ~DevRace() override {
+        for (const char* name : m_names) unsetenv(name);
+        DevEnv_LoadRaceSettings();
+    }
+
+private:
+    std::vector<const char*> m_names;
+};
+}  // namespace
+
+TEST_F(DevRace, NothingIsSet) {
+    const DevRaceSettings& dev = read();
+    EXPECT_EQ(dev.race, -1);
+    EXPECT_EQ(dev.players, 1);
+    EXPECT_FALSE(dev.adventure || dev.timeTrial || dev.warp || dev.autopilot);
+}
+
+TEST_F(DevRace, ACustomTrackRacesInLevelSix) {
+    set("VEK_DEV_CUSTOM", "");
+    EXPECT_EQ(read().race, 6);
+    set("VEK_DEV_RACE", "3");
+    EXPECT_EQ(read().race, 3);
+}
+
+TEST_F(DevRace, CupsAndRaces) {
+    set("VEK_DEV_MODE", "cup");
+    EXPECT_EQ(read().cups, std::vector<int>{4});
+    EXPECT_EQ(read().race, 0);
+    set("VEK_DEV_MODE", "adv");
+    set("VEK_DEV_RACES", "3,7r,30,5");
+    EXPECT_EQ(read().races, (std::vector<int>{3, ReverseRace + 7, 5}));
+    EXPECT_EQ(read().race, 3);
+}
+
+TEST_F(DevRace, PlayersAndWarp) {
+    set("VEK_DEV_PLAYERS", "9");
+    set("VEK_DEV_WARP", "1,-2,3");
+    EXPECT_EQ(read().players, 4);
+    EXPECT_FALSE(read().warp);
+    set("VEK_DEV_WARP", "1,-2,3,4000");
+    ASSERT_TRUE(read().warp);
+    EXPECT_EQ(read().warpValues[1], -2);
+}
+
+TEST(DevPadScript, HoldsButtonsForTheirTime) {
+    constexpr int Cross = 0x4000, Left = 0x80, Start = 0x8;
+    const char* const script = "10:X:5,12:L,13:Z,x:U";
+    const int held[] = {0, Cross, Cross, Cross | Left, Cross | Left | Start, Cross | Start, 0};
+    for (int i = 0; i < 7; ++i) EXPECT_EQ(DevPad_ParseScript(script, 9 + i, 2), held[i]) << 9 + i;
+    EXPECT_EQ(DevPad_ParseScript("", 0, 2), 0);
+    EXPECT_EQ(DevPad_ParseScript(nullptr, 0, 2), 0);
+}

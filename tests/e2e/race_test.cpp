@@ -1,0 +1,38 @@
+// The real program drives itself from the title screen into a race.
+#include "tests/support/play_folder.h"
+#include "tests/support/test_disc.h"
+
+#include <fstream>
+#include <gtest/gtest.h>
+#include <sstream>
+
+namespace {
+struct Result {
+    int driver, raceMs, rank, lap, distanceToFinish, trackLength;
+};
+std::vector<Result> readResults(const std::string& text) {
+    std::istringstream lines(text);
+    std::string line;
+    std::vector<Result> results;
+    std::getline(lines, line);
+    for (Result r; std::getline(lines, line) &&
+                   std::sscanf(line.c_str(), "%d,%d,%d,%d,%d,%d", &r.driver, &r.raceMs, &r.rank, &r.lap, &r.distanceToFinish, &r.trackLength) == 6;)
+        results.push_back(r);
+    return results;
+}
+}  // namespace
+
+TEST(Race, DrivesItselfFromTheTitleIntoARace) {
+    const PlayFolder play;
+    std::ofstream(play / "config.ini") << "[Video & QoL]\nskip_intro=1\nfps60=0\n";
+    const ProgramEnd end = play.run({"--disc", TestDisc_Image()}, {"VEK_DEV_FAST=1", "VEK_DEV_RACE=0", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_RESULTS=results.csv",
+                                                                   "VEK_DEV_RESULTS_MS=2500", "VEK_DEV_EXIT_FRAME=400"});
+    EXPECT_EQ(end.status, 0) << end.err;
+    const std::vector<Result> results = readResults(play.read("results.csv"));
+    ASSERT_EQ(results.size(), 8u) << end.out;
+    const Result& player = results[0];
+    EXPECT_EQ(player.lap, 0);
+    EXPECT_GT(player.trackLength, 10000);
+    EXPECT_LT(player.distanceToFinish, player.trackLength - 500) << "it has not left the start line";
+    EXPECT_GT(player.distanceToFinish, player.trackLength / 2);
+}
