@@ -3,15 +3,17 @@
 #include "core/dev_dump.h"
 #include "core/ids/game_mode.h"
 #include "core/perf.h"
+#include "game/draw/hud_frame.h"
 #include "game/draw/instance_draw.h"
 #include "game/draw/kart_shadows.h"
 #include "game/draw/level_views.h"
+#include "game/draw/model/models.h"
 #include "game/draw/pause_backdrop.h"
-#include "game/draw/sky.h"
 #include "game/draw/tex_patterns.h"
 #include "game/draw/view.h"
 #include "game/draw/view_visibility.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/game_menu.h"
 #include "game/engine/level_setup.h"
 #include "game/engine/transition.h"
 #include "psx/gpu/draw_env_packet.h"
@@ -21,7 +23,7 @@ using namespace ids;
 
 namespace {
 struct DrawingPass {
-    const char* label;
+    const char* label;  // in the polygon dumps
     PerfSlot slot;
     u32 flag;  // RenderFlag, 0 always
     void (*draw)(GameState&);
@@ -29,9 +31,11 @@ struct DrawingPass {
 
 void drawLevel(GameState& game) { Level_RenderViewsIfValid(game, game.level, game.viewRecords); }
 
-// In the order in which they are drawn: later ones lie in front where they share an entry of the ordering table.
+// In this order: a later one lies behind where both have the same entry of the ordering table.
 constexpr DrawingPass Passes[] = {
-    {"instances", PerfSlot::MainframeQueueInstances, RenderFlag::Instances, Instances_DrawPass},
+    {"hud", PerfSlot::MainframeHud, 0, Hud_DrawFrame},
+    {"queue", PerfSlot::MainframeQueueInstances, RenderFlag::Instances, Instances_DrawPass},
+    {"instances", PerfSlot::MainframeExecuteInstances, RenderFlag::Instances, Models_DrawInstanceList},
     {"shadows", PerfSlot::MainframeEffects, RenderFlag::Shadows, Kart_DrawShadows},
     {"level", PerfSlot::MainframeLevelGeometry, RenderFlag::Level, drawLevel},
 };
@@ -52,6 +56,17 @@ void animateLevel(GameState& game) {
     TexPatterns_Step(level, game.frameCount);
 }
 
+void runMenus(GameState& game) {
+    const bool open = Globals().activeMenu != nullptr;
+    if (open || (game.gameMode & GameMode::RaceOver)) GameMenu_ReadPads();
+    if (open && Globals().loadStep == LoadStep::None) GameMenu_RunActive();
+}
+
+void moveCurtain(GameState& game) {
+    if (!(game.renderFlags & RenderFlag::Transition)) return;
+    Transition_Step();
+}
+
 void endFrame(GameState& game) {
     Gpu_AddDrawEnvPackets(game);
     Gpu_AddDrawEnvPacketMain(game);
@@ -66,9 +81,10 @@ void Game_RenderFrame(GameState& game, ControllerBlock&) {
         const PerfSection section(PerfSlot::MainframeSetup);
         Camera_UpdateViews(game);
         Game_DrawPauseBackdrop(game);
-        if (game.renderFlags & RenderFlag::Transition) Transition_Step();
         animateLevel(game);
         Vis_UpdateViews(game, game.level);
+        runMenus(game);
+        moveCurtain(game);
     }
     for (const DrawingPass& pass : Passes) drawPass(game, pass);
     endFrame(game);

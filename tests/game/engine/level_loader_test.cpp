@@ -25,6 +25,7 @@ protected:
     static constexpr int MostPasses = 2000;
 
     void SetUp() override {
+        setenv("SDL_AUDIO_DRIVER", "dummy", 1);
         Dev_Switches().fast = 1;
         g_settings.skipIntro = true;
         std::memset(static_cast<void*>(&Globals()), 0, sizeof(GameStatics));

@@ -1,0 +1,6 @@
+// What lies over the race: counters, map, item, texts.
+#pragma once
+
+struct GameState;
+
+void Hud_DrawFrame(GameState& game);
