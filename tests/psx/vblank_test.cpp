@@ -28,7 +28,8 @@ TEST_F(Blanks, EachHasItsLinesWhateverTheClockSays) {
     EXPECT_EQ(blanksOf(-1), 0);
     EXPECT_EQ(blanksOf(0), 1);
     EXPECT_EQ(blanksOf(3), 3);
-    EXPECT_EQ(VSync_WaitUntil(VBlank_Count() + 5), VBlank_Count());
+    const i32 wanted = VBlank_Count() + 5;
+    EXPECT_EQ(VSync_WaitUntil(wanted), wanted);
     EXPECT_LE(VSync_WaitUntil(VBlank_Count() - 2), 0);
     EXPECT_EQ(VBlank_Lines() - lines, (1 + 3 + 5) * LinesPerBlank);
 }

@@ -3,6 +3,12 @@
 #include "core/dev_dump.h"
 #include "core/ids/game_mode.h"
 #include "core/perf.h"
+#include "game/draw/fx/confetti.h"
+#include "game/draw/fx/effect_passes.h"
+#include "game/draw/fx/loading_flag.h"
+#include "game/draw/fx/particles.h"
+#include "game/draw/fx/tires.h"
+#include "game/draw/fx/weather.h"
 #include "game/draw/hud_frame.h"
 #include "game/draw/instance_draw.h"
 #include "game/draw/kart_shadows.h"
@@ -33,10 +39,18 @@ void drawLevel(GameState& game) { Level_RenderViewsIfValid(game, game.level, gam
 
 // In this order: a later one lies behind where both have the same entry of the ordering table.
 constexpr DrawingPass Passes[] = {
+    {"weather", PerfSlot::MainframeEffects, RenderFlag::Weather, Weather_DrawRainPass},
+    {"confetti", PerfSlot::MainframeEffects, RenderFlag::Confetti, Effect_DrawRingPass},
+    {"stars", PerfSlot::MainframeEffects, RenderFlag::Stars, Sky_DrawStarsPass},
     {"hud", PerfSlot::MainframeHud, 0, Hud_DrawFrame},
+    {"beakerRain", PerfSlot::MainframeEffects, RenderFlag::CloudRain, Weather_DrawStreakCloudPass},
     {"queue", PerfSlot::MainframeQueueInstances, RenderFlag::Instances, Instances_DrawPass},
+    {"particles", PerfSlot::MainframeEffects, RenderFlag::Particles, Particles_DrawAllViews},
+    {"effects", PerfSlot::MainframeEffects, RenderFlag::Effects, Effects_FramePassesIfEnabled},
     {"instances", PerfSlot::MainframeExecuteInstances, RenderFlag::Instances, Models_DrawInstanceList},
+    {"tires", PerfSlot::MainframeEffects, RenderFlag::Tires, Kart_DrawTiresPass},
     {"shadows", PerfSlot::MainframeEffects, RenderFlag::Shadows, Kart_DrawShadows},
+    {"heatParticles", PerfSlot::MainframeEffects, RenderFlag::HeatParticles, Particles_DrawHeat},
     {"level", PerfSlot::MainframeLevelGeometry, RenderFlag::Level, drawLevel},
 };
 
@@ -65,6 +79,8 @@ void runMenus(GameState& game) {
 void moveCurtain(GameState& game) {
     if (!(game.renderFlags & RenderFlag::Transition)) return;
     Transition_Step();
+    Globals().loadingFlag.shown = Transition_IsIdle() && Globals().loadStep != LoadStep::None;
+    LoadingFlag_Draw();
 }
 
 void endFrame(GameState& game) {
