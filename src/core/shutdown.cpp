@@ -4,8 +4,10 @@
 #include "core/file_writer.h"
 #include "core/log.h"
 #include "core/perf.h"
+#include "core/settings.h"
+#include "core/window_services.h"
 #include "presence/rich_presence.h"
-#include "psx/pad/input_start.h"
+#include "psx/pad/input_devices.h"
 #include "psx/spu/audio.h"
 #include "renderer/gpu_timer.h"
 #include "renderer/renderer.h"
@@ -41,6 +43,13 @@ void App_Shutdown() {
 
 void App_ShutdownIfStarted() {
     if (g_renderer.initialised) App_Shutdown();
+}
+
+void App_QuitNow() {
+    Window_SavePlacement();
+    ConfigIni_Save();
+    App_ShutdownIfStarted();
+    std::exit(0);
 }
 
 void App_QuitFromMenu() {

@@ -121,6 +121,31 @@ void TextInput_MoveCursor(int direction) {
     edit.cursor = std::max(edit.cursor, 0);
 }
 
+void TextInput_JumpCursor(int direction) {
+    if (isEditing()) g_textEdit.cursor = direction < 0 ? 0 : std::max(g_textEdit.length, 0);
+}
+
+static void cut(int from, int to) {
+    TextEdit& edit = g_textEdit;
+    std::memmove(edit.buffer + from, edit.buffer + to, static_cast<std::size_t>(edit.length - to + 1));
+    edit.length -= to - from;
+    edit.cursor = from;
+}
+
+void TextInput_DeleteBefore() {
+    const int end = std::min(g_textEdit.cursor, g_textEdit.length);
+    if (!isEditing() || !g_textEdit.buffer || end < 1) return;
+    TextInput_MoveCursor(-1);
+    cut(g_textEdit.cursor, end);
+}
+
+void TextInput_DeleteAt() {
+    const int start = g_textEdit.cursor;
+    if (!isEditing() || !g_textEdit.buffer || start < 0 || start >= g_textEdit.length) return;
+    TextInput_MoveCursor(1);
+    cut(start, std::min(g_textEdit.cursor, g_textEdit.length));
+}
+
 void TextInput_InsertText(const char* text) {
     TextEdit& edit = g_textEdit;
     if (!isEditing() || !edit.buffer || !text) return;

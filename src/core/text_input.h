@@ -24,4 +24,7 @@ int TextInput_Cursor();
 int TextInput_MarkDirty();
 void TextInput_SetResult(TextInputResult result);  // the first one counts
 void TextInput_MoveCursor(int direction);          // by one character
-void TextInput_InsertText(const char* text);       // what the game's font can show of it
+void TextInput_JumpCursor(int direction);          // to the start or the end
+void TextInput_DeleteBefore();                     // one character
+void TextInput_DeleteAt();
+void TextInput_InsertText(const char* text);  // what the game's font can show of it

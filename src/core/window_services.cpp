@@ -30,3 +30,16 @@ void Window_SavePlacement() {
     g_settings.windowWidth = now.width;
     g_settings.windowHeight = now.height;
 }
+
+void Window_ToggleFullscreen() {
+    SDL_Window* window = g_windowView.window;
+    if (!window) return;
+    const bool wasFullscreen = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN;
+    Window_SavePlacement();
+    if (!isDone(SDL_SetWindowFullscreen(window, !wasFullscreen), "change fullscreen")) return;
+    g_settings.fullscreen = !wasFullscreen;
+    if (wasFullscreen && !g_settings.windowMaximized) SDL_RestoreWindow(window);
+    SDL_SyncWindow(window);
+    Window_RefreshPixelSize();
+    ConfigIni_Save();
+}

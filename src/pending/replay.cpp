@@ -8,3 +8,6 @@ int ReplayReport_CreateFolder() { return 0; }
 int Replay_BeginFrame(const FrameSnapshot&) { return 0; }
 int Replay_StepFrame(const FrameSnapshot&) { return 0; }
 int Replay_IsFps60() { return -1; }
+bool Replay_IsArmed() { return false; }
+void Replay_RequestStart() {}
+bool Replay_RequestStop() { return false; }

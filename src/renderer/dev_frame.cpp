@@ -55,7 +55,18 @@ static void serveCapture(int frame) {
     NativeLog_Print("[VEK Dev] captured frame %d in %s\n", frame, folder.c_str());
 }
 
+static std::string screenshotPath;
+void Screenshot_Request(const char* path) { screenshotPath = path; }
+
+static void serveScreenshot() {
+    if (screenshotPath.empty()) return;
+    const CapturedPicture picture = Capture_ReadWindow();
+    Bmp_WriteRgb(screenshotPath.c_str(), picture.pixels.data(), picture.width, picture.height);
+    screenshotPath.clear();
+}
+
 static int runHook(const VramRect* shown) {
+    serveScreenshot();
     DevSwitches& dev = Dev_Switches();
     const int frame = Dev_NextFrame();
     if (dev.hostKey && frame == dev.hostKeyFrame) pressHostKey(dev.hostKey);

@@ -249,6 +249,11 @@ CapturedPicture Capture_ReadViewport() {
     return readTarget(g_targets.capture, g_windowView.picture);
 }
 
+CapturedPicture Capture_ReadWindow() {
+    const PixelRect all = {0, 0, g_windowView.pixelWidth, g_windowView.pixelHeight};
+    return all.empty() ? CapturedPicture{} : readTarget(capturing ? g_targets.capture : RenderTarget{}, all);
+}
+
 CapturedPicture Capture_ReadScene() {
     const RenderTarget& scene = g_targets.scene;
     return scene.empty() ? CapturedPicture{} : readTarget(scene, {0, 0, scene.width, scene.height});

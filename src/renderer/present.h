@@ -23,6 +23,7 @@ struct CapturedPicture {  // RGBA, bottom row first; no pixels when there is not
     int width = 0, height = 0;
     std::vector<u8> pixels;
 };
+CapturedPicture Capture_ReadWindow();    // all of it, before the swap
 CapturedPicture Capture_ReadViewport();  // the finished picture
 CapturedPicture Capture_ReadScene();     // the frame at its inner resolution
 

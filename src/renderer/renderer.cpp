@@ -3,7 +3,7 @@
 #include "core/log.h"
 #include "core/shutdown.h"
 #include "core/window_view.h"
-#include "psx/pad/input_start.h"
+#include "psx/pad/input_devices.h"
 #include "renderer/draw.h"
 #include "renderer/driver_leaks.h"
 #include "renderer/gl.h"

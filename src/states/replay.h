@@ -16,4 +16,8 @@ static_assert(sizeof(FrameSnapshot) == 64);
 
 int Replay_BeginFrame(const FrameSnapshot& frame);  // not 0: the program shall end
 int Replay_StepFrame(const FrameSnapshot& frame);   // at the frame's end, the same
+// The keys F9 and F10 work on a report that waits for them.
+bool Replay_IsArmed();
+void Replay_RequestStart();
+bool Replay_RequestStop();  // false: nothing records, or it was asked already
 int Replay_IsFps60();                               // of the recording that plays; -1 none plays

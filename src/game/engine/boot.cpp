@@ -105,7 +105,7 @@ void Game_Boot() {
     VSync_Wait(0);
     Pad_InitPorts();
     VSync_Wait(0);
-    Pad_AssignPorts();
+    Pad_AssignPorts(*g.controllers);
 
     openArchive();
     LoadQueue_ReadIndexedFile(nullptr, 0);

@@ -23,6 +23,7 @@
 #include "game/world/logic_frame.h"
 #include "game/world/race_start.h"
 #include "psx/gpu/swapchain.h"
+#include "psx/pad/pad_frame.h"
 #include "psx/vblank.h"
 #include "renderer/frame_end.h"
 #include "states/quick_state.h"
@@ -60,7 +61,7 @@ void startLevel(GameGlobals& g, GameState& game) {
         Transition_Start(2);
     }
     ApRace_OnRaceStart(game);
-    Pad_AssignPorts();
+    Pad_AssignPorts(*g.controllers);
     LevelSound_OnStart();
     g.loadingStage = LoadingStage::Running;
     game.loadFlags &= u16(~LoadFlag::Starting);
@@ -200,6 +201,7 @@ void runGame(GameGlobals& g, GameState& game) {
 Pass runFrame(GameGlobals& g, GameState& game) {
     ++g.frameCounter;
     ApRuntime_Tick(game);
+    Pad_ReplayOrAssemble();  // before the replay notes what the pads do in this frame
     if (Replay_BeginFrame(snapshot(g, game))) return Pass::EndProgram;
     QuickState_RunRequests();
     if (Perf_IsRecording()) Perf_BeginFrame(perfState(g, game));

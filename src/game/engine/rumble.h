@@ -1,8 +1,17 @@
-// The pad of a player shakes. Nothing happens for computer-driven karts.
+// The pads shake. Nothing happens for computer-driven karts, and for pads that lie unused on the table.
 #pragma once
 #include "core/types.h"
 
+struct ControllerBlock;
+struct ControllerRecord;
 struct Driver;
 
-void Pad_SetRumbleA(Driver& driver, i32 duration, i32 level);  // the strong motor; only longer than what runs
-void Pad_SetRumbleB(Driver& driver, i32 duration, i32 level);  // level 0-255, only stronger than what runs
+void Pad_SetRumbleA(Driver& driver, i32 duration, i32 pattern);  // the fast motor; only longer than what runs. Pattern: ControllerRecord::motorMask
+void Pad_SetRumbleB(Driver& driver, i32 duration, i32 level);    // the strong one; level 0-255, only stronger than what runs
+void Pad_SetRumbleC(Driver& driver, i32 duration, i32 level);    // the same, while B rests
+void Pad_SetWheelForce(Driver& driver, i32 code, i32 time);
+void Pad_SetWheelLevels(Driver& driver, i32 base, i32 hold);
+
+void Rumble_SetNeeds(ControllerRecord& pad);       // of a pad that was plugged in
+void Pad_UpdateRumble(ControllerBlock& block);     // once a frame
+void Pad_UpdateActuators(ControllerBlock& block);  // once a vertical blank: to the devices

@@ -1,4 +1,110 @@
-// The player's button bindings, in controls.ini.
+// Who plays with which device, and what its buttons mean. Kept in controls.ini.
 #pragma once
+#include "core/types.h"
+#include <array>
+#include <string>
+#include <string_view>
+#include <vector>
 
-void Controls_Load();  // the usual ones where the file names none
+struct SDL_Gamepad;
+
+enum class DeviceKind { None, Keyboard, Gamepad };
+enum class PlayerMode { Auto, Disabled, Pinned };  // auto: the next device that is free
+
+inline constexpr int PlayerCount = 4, MostGamepads = 4, MostProfiles = 8, DeadzoneLimit = 90;
+
+namespace Control {
+enum Id : int { Cross, Circle, Triangle, Square, L1, L2, L3, R1, R2, R3, Up, Down, Left, Right, Start, Select, LeftX, LeftY, RightX, RightY, Count };
+}
+namespace Shortcut {  // keys of the multiworld
+enum Id : int {
+    CharacterPicker,
+    ProgressiveMode,
+    EditableMode,
+    TrapIcy,
+    TrapLowGravity,
+    TrapNoBrakes,
+    TrapBoost,
+    TrapFirstPerson,
+    TrapAll,
+    Shortcutless,
+    MarkQuad,
+    DemoCamera,
+    Count
+};
+}
+
+// A binding is a scancode, or on a gamepad a button number or AxisBinding | axis number.
+inline constexpr i32 Unbound = -2, AxisBinding = 0x4000, AxisPressed = 16384;  // an axis is pressed beyond that, to either side
+using Bindings = std::array<i32, Control::Count>;
+
+struct ControlProfile {  // one for each sort of device
+    DeviceKind kind;
+    std::string key, displayName;  // key: "keyboard", or the gamepad's GUID
+    int deadzone;                  // per cent
+    bool modernSteering;           // the stick reaches its end early
+    Bindings bindings;
+};
+struct InputDevice {
+    DeviceKind kind;
+    i32 id;       // SDL's, -1 for the keyboard
+    int profile;  // -1: there was no room for another, the usual bindings count
+    std::string name;
+    SDL_Gamepad* gamepad;
+    int player;  // -1 none
+};
+struct PlayerAssignment {
+    PlayerMode mode;
+    std::string deviceKey;  // of the profile, when pinned
+    int device;             // -1 none
+};
+struct ControlsState {
+    std::vector<ControlProfile> profiles;
+    std::vector<InputDevice> devices;  // the gamepads, then the keyboard
+    std::array<PlayerAssignment, PlayerCount> players;
+    std::array<i32, Shortcut::Count> shortcuts;  // scancodes
+    int generation;                              // raised with every change of who has what
+    bool showDevShortcuts, showDemoCamera;
+};
+extern ControlsState g_controls;
+
+// Start and file
+void Controls_Reset();  // no profiles and devices, everybody automatic
+void Controls_Load();
+bool Controls_SaveIni();  // every change below saves at once
+int Controls_FindOrAddProfile(DeviceKind kind, std::string_view key, std::string_view displayName);
+const Bindings& Controls_DefaultBindings(DeviceKind kind);
+std::string_view Controls_ControlKey(int control);  // names in the file
+std::string_view Controls_ShortcutFileKey(int shortcut);
+
+// Players and devices
+void Controls_AssignDevices();
+bool Controls_UpdateAssignment();  // the same; true and a new generation when it changed anything
+bool Controls_SetPlayerAssignment(int player, PlayerMode mode, int device = -1);
+std::vector<int> Controls_DevicesForPlayer(int player);  // those that are free or his
+PlayerMode Controls_PlayerMode(int player);
+int Controls_PlayerDevice(int player);
+int Input_AssignmentGeneration();
+DeviceKind Controls_DeviceKind(int device);
+std::string Controls_DeviceName(int device);
+SDL_Gamepad* Controls_DeviceGamepad(int device);
+
+// Of a device's profile
+i32 Controls_Binding(int device, int control);
+void Controls_SetBinding(int device, int control, i32 code);
+void Controls_ResetDevice(int device);
+int Controls_Deadzone(int device);
+void Controls_SetDeadzone(int device, int percent);
+bool Controls_Steering(int device);  // true: modern
+void Controls_SetSteering(int device, bool modern);
+
+// Shortcuts
+i32 Controls_ShortcutKey(int shortcut);
+void Controls_SetShortcut(int shortcut, i32 scancode);
+void Controls_ResetShortcuts();  // without saving
+void Controls_ResetKeyboardAndShortcuts();
+void Controls_SetShortcutVisibility(bool dev, bool demoCamera);
+bool Controls_IsShortcutVisible(int shortcut);
+std::vector<int> Controls_VisibleShortcuts();
+bool Controls_ShortcutPressed(int shortcut);  // never while something is typed or captured
+bool Input_KeyState(int scancode);

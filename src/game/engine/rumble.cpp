@@ -1,0 +1,165 @@
+#include "game/engine/rumble.h"
+
+#include "core/ids/game_mode.h"
+#include "core/ids/kart.h"
+#include "game/engine/driver.h"
+#include "game/engine/game_globals.h"
+#include "psx/pad/pad_frame.h"
+#include "psx/pad/pad_port.h"
+
+#include <algorithm>
+
+using namespace ids;
+
+namespace {
+constexpr u8 FastMotorNeeds = 10, StrongMotorNeeds = 20;  // of the current that the console has for all motors
+constexpr int Budget = 60;
+constexpr u16 LongestIdle = 900;  // frames
+constexpr u8 SteeringWheel = 0xE3, WheelHolds = 0x40, WheelPushes = 0x30;
+
+enum ActuatorState : i16 { Resting, Pending, Sent };
+
+ControllerRecord* padOf(const Driver& driver) {
+    ControllerBlock* const block = Globals().controllers.get();
+    return !block || driver.kartFlags & KartFlag::ComputerDriven || driver.driverId >= std::size(block->pads) ? nullptr : &block->pads[driver.driverId];
+}
+
+ControllerRecord* listeningPad(const Driver& driver) {
+    ControllerRecord* const pad = padOf(driver);
+    const bool isMuted = driver.driverId < PadPortCount && Game().gameMode & GameMode::MutePad0 << driver.driverId;
+    return pad && !isMuted && pad->idle <= LongestIdle ? pad : nullptr;
+}
+
+void countDown(i32& timer) { timer = std::max(timer - 1, 0); }
+bool isWheel(const ControllerRecord& pad) { return pad.packet && pad.packet.get()[1] == SteeringWheel; }
+
+bool mayShake(const GameState& game) {
+    if (game.gameMode & GameMode::AnyPause || game.pauseCountdown) return false;
+    const i16 screen = Globals().transitionLevel;  // still, covered or open
+    return screen == 0 || screen == 5000 || screen == -5000 || !(game.stateFlags & StateFlag::CreditLineOnly);
+}
+
+void rest(ControllerRecord& pad) {
+    pad.motorA = isWheel(pad) && pad.wheelHoldCount ? WheelHolds : 0;
+    pad.motorB = 0;
+    pad.timerA = pad.timerB = pad.timerC = 0;
+    pad.wheelStrength = 0;
+    pad.wheelTimer = 0;
+}
+
+u8 wheelForce(ControllerRecord& pad, const GameState& game) {
+    if (pad.wheelHoldCount) return WheelHolds;
+    if (pad.wheelTimer) {
+        const u8 strength = pad.wheelStrength;
+        pad.wheelTimer = i16(std::max(pad.wheelTimer - game.frameTicks, 0));
+        if (!pad.wheelTimer) pad.wheelStrength = 0;
+        return strength;
+    }
+    u8 level = pad.wheelLevel;
+    if (level < pad.wheelBase || pad.wheelHold) level = u8(game.frameCount & pad.wheelBase & 15 ? std::max(pad.wheelBase - 16, 0) : pad.wheelBase);
+    return u8(WheelPushes | level >> 4);
+}
+
+void shakeWheel(ControllerRecord& pad, const GameState& game) {
+    pad.motorA = wheelForce(pad, game);
+    pad.motorB = 0;
+    pad.wheelHold = 0;
+    countDown(pad.timerA);
+    countDown(pad.timerB);
+}
+
+void shake(ControllerRecord& pad, const GameState& game) {
+    pad.motorA = pad.timerA > 0 && !(pad.motorMask & u32(game.frameCount) & 0xFF) ? 255 : 0;
+    pad.motorB = pad.timerB > 0 ? pad.pending1 : pad.timerC > 0 ? pad.pending2 : 0;
+    if (pad.timerB <= 0) pad.pending1 = 0;
+    if (pad.timerC <= 0) pad.pending2 = 0;
+    for (i32* timer : {&pad.timerA, &pad.timerB, &pad.timerC}) countDown(*timer);
+}
+
+int needs(const ControllerBlock& block) {
+    int sum = 0;
+    for (int i = 0; i < block.count; ++i) {
+        const ControllerRecord& pad = block.pads[i];
+        sum += (pad.motorA ? pad.levelA : 0) + (pad.motorB ? pad.levelB : 0);
+    }
+    return sum;
+}
+
+// Another pad goes without in each frame.
+void keepBudget(ControllerBlock& block) {
+    const int first = block.count ? Globals().frameCounter % block.count : 0;
+    for (u8 ControllerRecord::*const motor : {&ControllerRecord::motorB, &ControllerRecord::motorA})
+        for (int i = 0; i < block.count && needs(block) > Budget; ++i) block.pads[(first + i) % block.count].*motor = 0;
+}
+}  // namespace
+
+// ---- what the game asks for
+
+void Pad_SetRumbleA(Driver& driver, i32 duration, i32 pattern) {
+    ControllerRecord* const pad = listeningPad(driver);
+    if (!pad || duration <= pad->timerA) return;
+    pad->timerA = duration;
+    pad->motorMask = u32(pattern);
+}
+
+static void setStrong(ControllerRecord* pad, u8 ControllerRecord::*pending, i32 ControllerRecord::*timer, i32 duration, i32 level) {
+    if (!pad || level <= pad->*pending) return;
+    pad->*timer = duration;
+    pad->*pending = u8(std::min(level, 255));
+}
+void Pad_SetRumbleB(Driver& driver, i32 duration, i32 level) {
+    setStrong(listeningPad(driver), &ControllerRecord::pending1, &ControllerRecord::timerB, duration, level);
+}
+void Pad_SetRumbleC(Driver& driver, i32 duration, i32 level) {
+    setStrong(listeningPad(driver), &ControllerRecord::pending2, &ControllerRecord::timerC, duration, level);
+}
+
+void Pad_SetWheelForce(Driver& driver, i32 code, i32 time) {
+    ControllerRecord* const pad = padOf(driver);
+    if (!pad || (code & 15) < (pad->wheelStrength & 15)) return;
+    pad->wheelStrength = u8(code);
+    pad->wheelTimer = i16(time);
+}
+void Pad_SetWheelLevels(Driver& driver, i32 base, i32 hold) {
+    ControllerRecord* const pad = padOf(driver);
+    if (!pad) return;
+    pad->wheelBase = u8(base);
+    pad->wheelHold = u8(hold);
+}
+
+// ---- what the motors do
+
+void Rumble_SetNeeds(ControllerRecord& pad) {
+    pad.levelA = FastMotorNeeds;
+    pad.levelB = StrongMotorNeeds;
+}
+
+void Pad_UpdateRumble(ControllerBlock& block) {
+    const GameState& game = Game();
+    const bool shakes = mayShake(game);
+    for (int i = 0; i < block.count; ++i) {
+        ControllerRecord& pad = block.pads[i];
+        !shakes ? rest(pad) : isWheel(pad) ? shakeWheel(pad, game) : shake(pad, game);
+        if (pad.wheelHoldCount) --pad.wheelHoldCount;
+    }
+    keepBudget(block);
+    for (ControllerRecord& pad : block.pads) {
+        const i16 now = i16(pad.motorA | pad.motorB << 8);
+        if (now || pad.lastSent) pad.actuatorState = Pending;  // the devices stop by themselves, so a motor that runs is told so again
+        pad.lastSent = now;
+    }
+}
+
+void Pad_UpdateActuators(ControllerBlock& block) {
+    for (int i = 0; i < int(std::size(block.pads)); ++i) {
+        ControllerRecord& pad = block.pads[i];
+        if (!pad.packet || i >= PadPortCount) {
+            pad.actuatorState = Resting;
+        } else if (pad.actuatorState == Pending && Pad_TypeOf(i)) {
+            const u8 motors[] = {pad.motorA, pad.motorB};
+            pad.actuatorWord = 0;
+            Pad_Rumble(i, motors, 2);
+            pad.actuatorState = Sent;
+        }
+    }
+}

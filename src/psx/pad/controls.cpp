@@ -1,0 +1,287 @@
+#include "psx/pad/controls.h"
+
+#include "core/text.h"
+#include "core/text_input.h"
+#include "psx/pad/rebind.h"
+
+#include <SDL3/SDL_gamepad.h>
+#include <SDL3/SDL_keyboard.h>
+#include <algorithm>
+
+ControlsState g_controls;
+
+namespace {
+constexpr std::size_t KeyLength = 39, NameLength = 63;
+
+constexpr Bindings KeyboardBindings = {
+    SDL_SCANCODE_C,
+    SDL_SCANCODE_V,
+    SDL_SCANCODE_Z,
+    SDL_SCANCODE_X,
+    SDL_SCANCODE_LSHIFT,
+    SDL_SCANCODE_LCTRL,
+    SDL_SCANCODE_LEFTBRACKET,
+    SDL_SCANCODE_RSHIFT,
+    SDL_SCANCODE_RCTRL,
+    SDL_SCANCODE_RIGHTBRACKET,
+    SDL_SCANCODE_UP,
+    SDL_SCANCODE_DOWN,
+    SDL_SCANCODE_LEFT,
+    SDL_SCANCODE_RIGHT,
+    SDL_SCANCODE_RETURN,
+    SDL_SCANCODE_SPACE,
+    Unbound,
+    Unbound,
+    Unbound,
+    Unbound,
+};
+constexpr Bindings GamepadBindings = {
+    SDL_GAMEPAD_BUTTON_SOUTH,
+    SDL_GAMEPAD_BUTTON_EAST,
+    SDL_GAMEPAD_BUTTON_NORTH,
+    SDL_GAMEPAD_BUTTON_WEST,
+    SDL_GAMEPAD_BUTTON_LEFT_SHOULDER,
+    AxisBinding | SDL_GAMEPAD_AXIS_LEFT_TRIGGER,
+    SDL_GAMEPAD_BUTTON_LEFT_STICK,
+    SDL_GAMEPAD_BUTTON_RIGHT_SHOULDER,
+    AxisBinding | SDL_GAMEPAD_AXIS_RIGHT_TRIGGER,
+    SDL_GAMEPAD_BUTTON_RIGHT_STICK,
+    SDL_GAMEPAD_BUTTON_DPAD_UP,
+    SDL_GAMEPAD_BUTTON_DPAD_DOWN,
+    SDL_GAMEPAD_BUTTON_DPAD_LEFT,
+    SDL_GAMEPAD_BUTTON_DPAD_RIGHT,
+    SDL_GAMEPAD_BUTTON_START,
+    SDL_GAMEPAD_BUTTON_BACK,
+    AxisBinding | SDL_GAMEPAD_AXIS_LEFTX,
+    AxisBinding | SDL_GAMEPAD_AXIS_LEFTY,
+    AxisBinding | SDL_GAMEPAD_AXIS_RIGHTX,
+    AxisBinding | SDL_GAMEPAD_AXIS_RIGHTY,
+};
+constexpr std::array<i32, Shortcut::Count> DefaultShortcuts = {
+    SDL_SCANCODE_KP_9, SDL_SCANCODE_KP_0, SDL_SCANCODE_KP_PERIOD, SDL_SCANCODE_KP_1, SDL_SCANCODE_KP_2, SDL_SCANCODE_KP_3,
+    SDL_SCANCODE_KP_4, SDL_SCANCODE_KP_5, SDL_SCANCODE_KP_6,      SDL_SCANCODE_KP_7, SDL_SCANCODE_KP_8, SDL_SCANCODE_KP_PLUS,
+};
+
+// Names come from the devices themselves and go into a file of lines.
+std::string cleaned(std::string_view text, std::size_t most) {
+    std::string name(text.substr(0, most));
+    while (text.size() > most && !name.empty() && !Utf8_IsValid(name)) name.pop_back();
+    for (char& c : name)
+        if (u8(c) < ' ' || c == 127) c = ' ';
+    return std::string(Str_Trim(name));
+}
+
+const InputDevice* deviceAt(int device) { return device >= 0 && device < int(g_controls.devices.size()) ? &g_controls.devices[std::size_t(device)] : nullptr; }
+ControlProfile* profileOf(int device) {
+    const InputDevice* const found = deviceAt(device);
+    return found && found->profile >= 0 ? &g_controls.profiles[std::size_t(found->profile)] : nullptr;
+}
+bool isPlayer(int player) { return player >= 0 && player < PlayerCount; }
+bool isControl(int control) { return control >= 0 && control < Control::Count; }
+bool isShortcut(int shortcut) { return shortcut >= 0 && shortcut < Shortcut::Count; }
+
+void give(int device, int player) {
+    g_controls.devices[std::size_t(device)].player = player;
+    g_controls.players[std::size_t(player)].device = device;
+}
+
+void givePinned(int player) {
+    const PlayerAssignment& wish = g_controls.players[std::size_t(player)];
+    if (wish.mode != PlayerMode::Pinned || wish.deviceKey.empty()) return;
+    for (int i = 0; i < int(g_controls.devices.size()); ++i) {
+        const ControlProfile* const profile = profileOf(i);
+        if (!profile || profile->key != wish.deviceKey) continue;
+        if (g_controls.devices[std::size_t(i)].player < 0) give(i, player);
+        return;
+    }
+}
+
+void giveFree() {
+    int device = 0;
+    const auto isFree = [](const InputDevice& d) { return d.player < 0; };
+    for (int player = 0; player < PlayerCount; ++player) {
+        if (g_controls.players[std::size_t(player)].mode != PlayerMode::Auto) continue;
+        device = int(std::find_if(g_controls.devices.begin() + device, g_controls.devices.end(), isFree) - g_controls.devices.begin());
+        if (device == int(g_controls.devices.size())) return;
+        give(device, player);
+    }
+}
+
+void giveKeyboardToFirst() {
+    for (int i = 0; i < int(g_controls.devices.size()); ++i) {
+        if (g_controls.devices[std::size_t(i)].kind != DeviceKind::Keyboard) continue;
+        if (const int owner = g_controls.devices[std::size_t(i)].player; owner >= 0) g_controls.players[std::size_t(owner)] = {PlayerMode::Auto, "", -1};
+        return give(i, 0);
+    }
+}
+
+std::array<int, PlayerCount> assignment() {
+    std::array<int, PlayerCount> devices;
+    for (int i = 0; i < PlayerCount; ++i) devices[std::size_t(i)] = g_controls.players[std::size_t(i)].device;
+    return devices;
+}
+
+void restore(ControlProfile& profile) {
+    profile.deadzone = 0;
+    profile.modernSteering = false;
+    profile.bindings = Controls_DefaultBindings(profile.kind);
+}
+}  // namespace
+
+// ---- profiles
+
+const Bindings& Controls_DefaultBindings(DeviceKind kind) { return kind == DeviceKind::Keyboard ? KeyboardBindings : GamepadBindings; }
+
+int Controls_FindOrAddProfile(DeviceKind kind, std::string_view key, std::string_view displayName) {
+    auto& profiles = g_controls.profiles;
+    const std::string wanted = cleaned(key, KeyLength);
+    for (std::size_t i = 0; i < profiles.size() && !wanted.empty(); ++i) {
+        if (profiles[i].kind != kind || profiles[i].key != wanted) continue;
+        if (profiles[i].displayName.empty()) profiles[i].displayName = cleaned(displayName, NameLength);
+        return int(i);
+    }
+    if (profiles.size() >= MostProfiles) return -1;
+    profiles.push_back({kind, wanted, cleaned(displayName, NameLength), 0, false, Controls_DefaultBindings(kind)});
+    return int(profiles.size() - 1);
+}
+
+i32 Controls_Binding(int device, int control) {
+    const InputDevice* const found = deviceAt(device);
+    if (!found || !isControl(control)) return Unbound;
+    const ControlProfile* const profile = profileOf(device);
+    return (profile ? profile->bindings : Controls_DefaultBindings(found->kind))[std::size_t(control)];
+}
+
+void Controls_SetBinding(int device, int control, i32 code) {
+    ControlProfile* const profile = profileOf(device);
+    if (!profile || !isControl(control)) return;
+    profile->bindings[std::size_t(control)] = code;
+    if (profile->kind == DeviceKind::Keyboard && code >= 0) std::replace(g_controls.shortcuts.begin(), g_controls.shortcuts.end(), code, Unbound);
+    Controls_SaveIni();
+}
+
+void Controls_ResetDevice(int device) {
+    ControlProfile* const profile = profileOf(device);
+    if (!profile) return;
+    restore(*profile);
+    if (profile->kind == DeviceKind::Keyboard) Controls_ResetShortcuts();
+    Controls_SaveIni();
+}
+
+int Controls_Deadzone(int device) {
+    const ControlProfile* const profile = profileOf(device);
+    return profile ? profile->deadzone : 0;
+}
+void Controls_SetDeadzone(int device, int percent) {
+    ControlProfile* const profile = profileOf(device);
+    if (!profile) return;
+    profile->deadzone = std::clamp(percent, 0, DeadzoneLimit);
+    Controls_SaveIni();
+}
+
+bool Controls_Steering(int device) {
+    const ControlProfile* const profile = profileOf(device);
+    return profile && profile->modernSteering;
+}
+void Controls_SetSteering(int device, bool modern) {
+    ControlProfile* const profile = profileOf(device);
+    if (!profile) return;
+    profile->modernSteering = modern;
+    Controls_SaveIni();
+}
+
+// ---- players and devices
+
+void Controls_Reset() {
+    Controls_CancelRebind();
+    g_controls = {};
+    for (PlayerAssignment& player : g_controls.players) player.device = -1;
+    Controls_ResetShortcuts();
+}
+
+void Controls_AssignDevices() {
+    for (InputDevice& device : g_controls.devices) device.player = -1;
+    for (PlayerAssignment& player : g_controls.players) player.device = -1;
+    for (int player = 0; player < PlayerCount; ++player) givePinned(player);
+    giveFree();
+    if (g_controls.players[0].device < 0) giveKeyboardToFirst();
+}
+
+bool Controls_UpdateAssignment() {
+    const auto before = assignment();
+    Controls_AssignDevices();
+    const bool changed = assignment() != before;
+    g_controls.generation += changed;
+    return changed;
+}
+
+bool Controls_SetPlayerAssignment(int player, PlayerMode mode, int device) {
+    if (!isPlayer(player) || (player == 0 && mode == PlayerMode::Disabled)) return false;
+    const ControlProfile* const profile = profileOf(device);
+    if (mode == PlayerMode::Pinned && !profile) return false;
+    PlayerAssignment& wish = g_controls.players[std::size_t(player)];
+    wish.mode = mode;
+    wish.deviceKey = mode == PlayerMode::Pinned ? profile->key : "";
+    Controls_UpdateAssignment();
+    Controls_SaveIni();
+    return true;
+}
+
+std::vector<int> Controls_DevicesForPlayer(int player) {
+    std::vector<int> devices;
+    for (int i = 0; isPlayer(player) && i < int(g_controls.devices.size()); ++i)
+        if (const int owner = g_controls.devices[std::size_t(i)].player; owner < 0 || owner == player) devices.push_back(i);
+    return devices;
+}
+
+int Input_AssignmentGeneration() { return g_controls.generation; }
+PlayerMode Controls_PlayerMode(int player) { return isPlayer(player) ? g_controls.players[std::size_t(player)].mode : PlayerMode::Disabled; }
+int Controls_PlayerDevice(int player) { return isPlayer(player) ? g_controls.players[std::size_t(player)].device : -1; }
+DeviceKind Controls_DeviceKind(int device) { return deviceAt(device) ? deviceAt(device)->kind : DeviceKind::None; }
+std::string Controls_DeviceName(int device) { return deviceAt(device) ? deviceAt(device)->name : ""; }
+SDL_Gamepad* Controls_DeviceGamepad(int device) { return deviceAt(device) ? deviceAt(device)->gamepad : nullptr; }
+
+// ---- shortcuts
+
+i32 Controls_ShortcutKey(int shortcut) { return isShortcut(shortcut) ? g_controls.shortcuts[std::size_t(shortcut)] : Unbound; }
+void Controls_ResetShortcuts() { g_controls.shortcuts = DefaultShortcuts; }
+
+void Controls_SetShortcut(int shortcut, i32 scancode) {
+    if (!isShortcut(shortcut)) return;
+    if (scancode >= 0) {
+        std::replace(g_controls.shortcuts.begin(), g_controls.shortcuts.end(), scancode, Unbound);
+        for (ControlProfile& profile : g_controls.profiles)
+            if (profile.kind == DeviceKind::Keyboard) std::replace(profile.bindings.begin(), profile.bindings.end(), scancode, Unbound);
+    }
+    g_controls.shortcuts[std::size_t(shortcut)] = scancode;
+    Controls_SaveIni();
+}
+
+void Controls_ResetKeyboardAndShortcuts() {
+    Controls_ResetShortcuts();
+    for (ControlProfile& profile : g_controls.profiles)
+        if (profile.kind == DeviceKind::Keyboard) profile.bindings = KeyboardBindings;
+    Controls_SaveIni();
+}
+
+void Controls_SetShortcutVisibility(bool dev, bool demoCamera) {
+    g_controls.showDevShortcuts = dev;
+    g_controls.showDemoCamera = demoCamera;
+}
+bool Controls_IsShortcutVisible(int shortcut) {
+    if (shortcut == Shortcut::CharacterPicker) return true;
+    return isShortcut(shortcut) && g_controls.showDevShortcuts && (shortcut != Shortcut::DemoCamera || g_controls.showDemoCamera);
+}
+std::vector<int> Controls_VisibleShortcuts() {
+    std::vector<int> visible;
+    for (int i = 0; i < Shortcut::Count; ++i)
+        if (Controls_IsShortcutVisible(i)) visible.push_back(i);
+    return visible;
+}
+
+bool Input_KeyState(int scancode) {
+    int count = 0;
+    const bool* const keys = SDL_GetKeyboardState(&count);
+    return scancode >= 0 && scancode < count && keys[scancode];
+}
+bool Controls_ShortcutPressed(int shortcut) { return !Controls_IsRebinding() && !TextInput_IsActive() && Input_KeyState(Controls_ShortcutKey(shortcut)); }

@@ -1,0 +1,106 @@
+#include "psx/pad/input_devices.h"
+
+#include "core/log.h"
+#include "psx/pad/controls.h"
+#include "psx/pad/pad_port.h"
+
+#include <SDL3/SDL.h>
+#include <algorithm>
+
+namespace {
+constexpr SDL_InitFlags Subsystems = SDL_INIT_GAMEPAD | SDL_INIT_HAPTIC;
+constexpr int NumberedNameLength = 52;
+bool s_initialised, s_enumerated;
+
+std::vector<SDL_JoystickID> connectedGamepads() {
+    int count = 0;
+    SDL_JoystickID* const ids = SDL_GetGamepads(&count);
+    std::vector<SDL_JoystickID> gamepads(ids, ids + (ids ? std::min(count, MostGamepads) : 0));
+    SDL_free(ids);
+    return gamepads;
+}
+
+void closeGamepads() {
+    for (InputDevice& device : g_controls.devices)
+        if (device.gamepad) SDL_CloseGamepad(device.gamepad);
+    g_controls.devices.clear();
+}
+
+void addGamepad(SDL_JoystickID id) {
+    char guid[33];
+    SDL_GUIDToString(SDL_GetGamepadGUIDForID(id), guid, sizeof guid);
+    const char* const told = SDL_GetGamepadNameForID(id);
+    const std::string name = told && *told ? told : guid;
+    g_controls.devices.push_back({DeviceKind::Gamepad, i32(id), Controls_FindOrAddProfile(DeviceKind::Gamepad, guid, name), name, SDL_OpenGamepad(id), -1});
+}
+
+void numberEqualNames() {
+    std::vector<std::string> names;
+    for (const InputDevice& device : g_controls.devices) names.push_back(device.name);
+    for (std::size_t i = 0; i < names.size(); ++i) {
+        if (std::count(names.begin(), names.end(), names[i]) < 2) continue;
+        const auto rank = std::count(names.begin(), names.begin() + std::ptrdiff_t(i) + 1, names[i]);
+        g_controls.devices[i].name = names[i].substr(0, NumberedNameLength) + " " + std::to_string(rank);
+    }
+}
+
+bool isSameAsBefore() {
+    std::vector<SDL_JoystickID> before;
+    for (const InputDevice& device : g_controls.devices)
+        if (device.kind == DeviceKind::Gamepad) before.push_back(SDL_JoystickID(device.id));
+    return s_enumerated && before == connectedGamepads();
+}
+}  // namespace
+
+int Input_Init() {
+    for (int port = 0; port < PadPortCount; ++port) Pad_ResetPort(port);
+    s_initialised = SDL_InitSubSystem(Subsystems);
+    if (!s_initialised) NativeLog_PrintError("[VEK Native] Failed to initialise SDL input subsystem: %s\n", SDL_GetError());
+    SDL_AddGamepadMappingsFromFile("gamecontrollerdb.txt");  // the player's own, if any
+    Input_EnumerateDevices();                                // the keyboard is there in any case
+    Controls_UpdateAssignment();
+    return s_initialised;
+}
+
+void Input_Shutdown() {
+    closeGamepads();
+    if (s_initialised) SDL_QuitSubSystem(Subsystems);
+    s_initialised = s_enumerated = false;
+    for (PadPort& port : g_padPorts) port.device = -1;
+    Pad_ClearOverride();
+    Pad_ForgetBuffers();
+}
+
+void Input_EnumerateDevices() {
+    closeGamepads();
+    for (const SDL_JoystickID id : connectedGamepads()) addGamepad(id);
+    numberEqualNames();
+    g_controls.devices.push_back({DeviceKind::Keyboard, -1, Controls_FindOrAddProfile(DeviceKind::Keyboard, "keyboard", "Keyboard"), "Keyboard", nullptr, -1});
+    s_enumerated = true;
+}
+
+void Input_RefreshDevices() {
+    if (!isSameAsBefore()) {
+        Input_EnumerateDevices();
+        ++g_controls.generation;
+    }
+    Controls_UpdateAssignment();
+}
+
+void Input_OnControllerAdded(u32 id) {
+    const char* const name = SDL_GetGamepadNameForID(id);
+    NativeLog_PrintInput("[VEK Native] Controller connected: %s\n", name ? name : "unknown");
+    Input_RefreshDevices();
+}
+void Input_OnControllerRemoved(u32 id) {
+    NativeLog_PrintInput("[VEK Native] Controller disconnected (id %d)\n", int(id));
+    Input_RefreshDevices();
+}
+
+void Controls_LogAssignment() {
+    Input_RefreshDevices();
+    for (int player = 0; player < PlayerCount; ++player) {
+        const int device = Controls_PlayerDevice(player);
+        NativeLog_PrintInput("[VEK Native] Player %d device: %s\n", player + 1, device < 0 ? "disabled" : Controls_DeviceName(device).c_str());
+    }
+}

@@ -1,0 +1,102 @@
+#include "psx/pad/pad_frame.h"
+
+#include "core/ids/pad.h"
+#include "game/world/dev_pad.h"
+#include "psx/pad/binding_names.h"
+#include "psx/pad/pad_port.h"
+
+#include <SDL3/SDL_gamepad.h>
+#include <SDL3/SDL_scancode.h>
+#include <algorithm>
+#include <cstdlib>
+
+using namespace ids;
+
+namespace {
+constexpr u8 AnaloguePad = 0x73, Middle = 0x80;
+constexpr u32 ButtonBits[] = {RawPad::Cross, RawPad::Circle, RawPad::Triangle, RawPad::Square, RawPad::L1,   RawPad::L2,    RawPad::L3,    RawPad::R1,
+                              RawPad::R2,    RawPad::R3,     RawPad::Up,       RawPad::Down,   RawPad::Left, RawPad::Right, RawPad::Start, RawPad::Select};
+static_assert(std::size(ButtonBits) == Control::LeftX);
+
+u32 s_frameWord;
+
+void connect(PadPortState& pad, u32 pressed) {
+    pad = {0, AnaloguePad, u16(~pressed), Middle, Middle, Middle, Middle, 1, {}};
+    s_frameWord |= pressed;
+}
+
+u32 pressedButtons(int device) {
+    u32 pressed = 0;
+    for (int control = 0; control < Control::LeftX; ++control)
+        if (Controls_IsBindingHeld(device, Controls_Binding(device, control))) pressed |= ButtonBits[control];
+    return pressed;
+}
+
+u8 stick(int device, Control::Id control, bool modern = false) {
+    const i32 code = Controls_Binding(device, control);
+    if (code < 0 || !(code & AxisBinding)) return Middle;
+    return Stick_ToByte(SDL_GetGamepadAxis(Controls_DeviceGamepad(device), SDL_GamepadAxis(code & ~AxisBinding)), Controls_Deadzone(device), modern);
+}
+
+void readGamepad(int device, PadPortState& pad) {
+    if (!SDL_GamepadConnected(Controls_DeviceGamepad(device))) return;
+    connect(pad, pressedButtons(device));
+    pad.leftX = stick(device, Control::LeftX, Controls_Steering(device));
+    pad.leftY = stick(device, Control::LeftY);
+    pad.rightX = stick(device, Control::RightX);
+    pad.rightY = stick(device, Control::RightY);
+}
+
+void readKeyboard(int device, PadPortState& pad) {
+    const bool isMenuKey = Input_KeyState(SDL_SCANCODE_LALT) || Input_KeyState(SDL_SCANCODE_RALT);  // of the window
+    connect(pad, isMenuKey ? 0 : pressedButtons(device));
+}
+}  // namespace
+
+i32 Axis_ApplyDeadZone(i32 value, i32 percent) {
+    constexpr i32 Full = 32768;
+    if (percent <= 0 || value == 0) return value;
+    const i32 dead = percent * Full / 100, size = std::abs(value);
+    if (percent >= 99 || size <= dead) return 0;
+    const i32 rest = Full - dead, way = ((size - dead) * i64(Full) + rest / 2) / rest;
+    return std::clamp(value < 0 ? -way : way, -Full, Full - 1);
+}
+
+u8 Stick_ToByte(i32 value, i32 deadzone, bool modern) {
+    value = Axis_ApplyDeadZone(value, deadzone);
+    if (!modern) return u8(Middle + value / 256);
+    constexpr i32 Begin = 3277, End = 8520, Most = 127;  // a tenth and a quarter of the way
+    const i32 steer = std::clamp((std::abs(value) - Begin) * Most / (End - Begin), 0, Most);
+    return u8(value < 0 ? Middle - steer : Middle + steer);
+}
+
+void Pad_AssembleFrame() {
+    SDL_UpdateGamepads();
+    s_frameWord = 0;
+    for (int port = 0; port < PadPortCount; ++port) {
+        Pad_ResetPort(port);
+        PadPort& pad = g_padPorts[port];
+        pad.device = Controls_PlayerDevice(port);
+        const DeviceKind kind = Controls_DeviceKind(pad.device);
+        if (kind == DeviceKind::Gamepad) readGamepad(pad.device, pad.state);
+        if (kind == DeviceKind::Keyboard) readKeyboard(pad.device, pad.state);
+        if (DevPadOutput script; DevPad_Override(port, script)) {
+            connect(pad.state, u16(~script.buttons));
+            pad.state.leftX = script.steering;
+        }
+    }
+    Pad_FillReceiveBuffers();
+}
+
+void Pad_ReplayOrAssemble() {
+    if (!Pad_UseOverride()) Pad_AssembleFrame();
+}
+i32 Input_FrameWord() { return i32(s_frameWord); }
+
+void Pad_Rumble(int port, const u8* motors, int count) {
+    constexpr u32 Milliseconds = 200;
+    const auto intensity = [](u8 motor) { return u16(motor >= 1 && motor <= 16 ? 4096 : motor * 255); };
+    if (port & 0x10 || !motors || count < 1) return;
+    if (SDL_Gamepad* const gamepad = Controls_DeviceGamepad(g_padPorts[port & 3].device))
+        SDL_RumbleGamepad(gamepad, intensity(count > 1 ? motors[1] : 0), intensity(motors[0]), Milliseconds);
+}

@@ -1,0 +1,11 @@
+// Once a frame the devices fill the console's pad ports, and the game's rumble goes back to them.
+#pragma once
+#include "core/types.h"
+
+void Pad_AssembleFrame();
+void Pad_ReplayOrAssemble();                            // a replay's pads, when one plays
+i32 Input_FrameWord();                                  // RawPad bits that any pad pressed in this frame
+i32 Axis_ApplyDeadZone(i32 value, i32 percent);         // of a stick's way, -32768 to 32767
+u8 Stick_ToByte(i32 value, i32 deadzone, bool modern);  // 128 at rest; modern: all the way at a quarter
+
+void Pad_Rumble(int port, const u8* motors, int count);  // fast, slow; for a fifth of a second

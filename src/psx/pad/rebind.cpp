@@ -1,0 +1,122 @@
+#include "psx/pad/rebind.h"
+
+#include "psx/pad/binding_names.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+enum class Step { Idle, WaitForRelease, WaitForInput, WaitForConfirmation, Captured };  // captured: that input is still held
+constexpr int MostPolls = 180;
+
+struct Rebind {
+    Step step = Step::Idle;
+    int device = -1;
+    i32 deviceId = 0;
+    int profile = -1;
+    int control = -1, shortcut = -1;  // one of them
+    i32 before = Unbound, captured = Unbound;
+    int polls = 0;
+};
+Rebind s_rebind;
+
+// What is being bound anew means nothing meanwhile.
+i32* slot() {
+    if (s_rebind.shortcut >= 0) return &g_controls.shortcuts[std::size_t(s_rebind.shortcut)];
+    return s_rebind.profile < 0 ? nullptr : &g_controls.profiles[std::size_t(s_rebind.profile)].bindings[std::size_t(s_rebind.control)];
+}
+
+bool deviceIsThere() { return s_rebind.device < int(g_controls.devices.size()) && g_controls.devices[std::size_t(s_rebind.device)].id == s_rebind.deviceId; }
+
+void Rebind_RestorePrevious() {  // also when the device is gone: it may come back
+    if (i32* const binding = slot(); binding && *binding == Unbound) *binding = s_rebind.before;
+}
+
+bool begin(int device, int control, int shortcut) {
+    Controls_CancelRebind();
+    if (Controls_DeviceKind(device) == DeviceKind::None) return false;
+    const InputDevice& asked = g_controls.devices[std::size_t(device)];
+    s_rebind = {Step::WaitForRelease, device, asked.id, asked.profile, control, shortcut};
+    i32* const binding = slot();
+    if (!binding) {
+        s_rebind = {};
+        return false;
+    }
+    s_rebind.before = std::exchange(*binding, Unbound);
+    return true;
+}
+
+// The buttons that confirm are those from before the capture, also when one of them is being bound anew.
+bool isHeld(Control::Id control) {
+    const i32 code = control == s_rebind.control ? s_rebind.before : Controls_Binding(s_rebind.device, control);
+    return Controls_IsBindingHeld(s_rebind.device, code);
+}
+
+bool mayCapture(i32 code) {
+    if (code == Unbound || (s_rebind.shortcut >= 0 && code == Controls_Binding(s_rebind.device, Control::Cross))) return false;
+    const DeviceKind kind = Controls_DeviceKind(s_rebind.device);
+    return Controls_BindingFromName(kind, Controls_BindingName(kind, code, false)) == code;  // else the file could not hold it
+}
+
+void commit() {
+    const Rebind done = std::exchange(s_rebind, {});
+    if (done.shortcut >= 0)
+        Controls_SetShortcut(done.shortcut, done.captured);
+    else
+        Controls_SetBinding(done.device, done.control, done.captured);
+}
+}  // namespace
+
+bool Controls_BeginRebindButton(int device, int control) { return control >= 0 && control < Control::Count && begin(device, control, -1); }
+
+bool Controls_BeginRebindShortcut(int shortcut) {
+    const auto& devices = g_controls.devices;
+    const auto keyboard = std::find_if(devices.begin(), devices.end(), [](const InputDevice& d) { return d.kind == DeviceKind::Keyboard; });
+    return shortcut >= 0 && shortcut < Shortcut::Count && keyboard != devices.end() && begin(int(keyboard - devices.begin()), -1, shortcut);
+}
+
+void Controls_CancelRebind() {
+    if (s_rebind.step != Step::Idle) Rebind_RestorePrevious();
+    s_rebind = {};
+}
+
+bool Controls_IsRebinding() { return s_rebind.step != Step::Idle; }
+bool Controls_IsConfirming() { return s_rebind.step == Step::Captured || s_rebind.step == Step::WaitForConfirmation; }
+
+RebindResult Controls_PollRebind() {
+    Rebind& r = s_rebind;
+    if (r.step == Step::Idle) return RebindResult::Waiting;
+    const bool isThere = deviceIsThere();
+    if (!isThere || ++r.polls > MostPolls) {
+        Controls_CancelRebind();
+        return isThere ? RebindResult::TimedOut : RebindResult::Waiting;
+    }
+    const i32 held = Controls_FindHeldInput(r.device);
+    switch (r.step) {
+    case Step::WaitForRelease:
+        if (held == Unbound) r.step = Step::WaitForInput;
+        break;
+    case Step::WaitForInput:
+        if (!mayCapture(held)) break;
+        r.captured = held;
+        r.step = Step::Captured;
+        break;
+    case Step::Captured:
+        if (held == Unbound) r.step = Step::WaitForConfirmation;
+        break;
+    default:
+        if (!isHeld(Control::Cross) && !isHeld(Control::Circle)) break;
+        commit();
+        return RebindResult::Done;
+    }
+    return RebindResult::Waiting;
+}
+
+std::string Controls_ConflictLabel() {
+    if (!Controls_IsConfirming() || Controls_DeviceKind(s_rebind.device) != DeviceKind::Keyboard) return "";
+    for (int i = 0; i < Shortcut::Count; ++i)
+        if (i != s_rebind.shortcut && Controls_ShortcutKey(i) == s_rebind.captured) return std::string(Controls_ShortcutLabel(i));
+    for (int i = 0; i < Control::Count; ++i)
+        if (i != s_rebind.control && Controls_Binding(s_rebind.device, i) == s_rebind.captured) return std::string(Controls_ControlLabel(i));
+    return "";
+}

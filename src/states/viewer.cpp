@@ -1,0 +1,144 @@
+#include "states/viewer.h"
+
+#include "core/ids/game_mode.h"
+#include "core/ids/pad.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/sound.h"
+#include "psx/vblank.h"
+
+#include <algorithm>
+#include <utility>
+
+using namespace ids;
+
+ViewerState g_viewer;
+
+namespace {
+constexpr i16 Middle = 128;
+constexpr u32 LiveButtons = PadBit::Start | PadBit::Select;
+
+void setSpeed(int speed) { FramePacer_SetRatio(ReplaySpeeds[speed].numerator, ReplaySpeeds[speed].denominator); }
+
+bool isAtEnd() { return g_viewer.frame >= g_viewer.frames.size() || Game().gameMode & GameMode::RaceOver; }
+
+void end() {
+    g_viewer.playing = false;
+    Viewer_Reset();
+}
+
+// ---- the live pad
+
+void pause() {
+    ViewerState& v = g_viewer;
+    v.paused = true;
+    v.stepRequest = false;
+    v.frozeGame = !(Game().gameMode & GameMode::Paused);
+    Game().gameMode |= GameMode::Paused;
+    v.stoppedSound = !Globals().soundPaused;
+    if (v.stoppedSound) Sound_SetPaused(true);
+    setSpeed(UsualReplaySpeed);
+}
+
+void giveBack() {
+    ViewerState& v = g_viewer;
+    if (std::exchange(v.frozeGame, false)) Game().gameMode &= ~GameMode::Paused;
+    if (std::exchange(v.stoppedSound, false)) Sound_SetPaused(false);
+    v.paused = v.stepRequest = false;
+}
+
+void step() {
+    g_viewer.stepRequest = true;
+    Game().gameMode &= ~GameMode::Paused;
+    setSpeed(UsualReplaySpeed);
+}
+
+void changeSpeed(int by) {
+    g_viewer.speed = std::clamp(g_viewer.speed + by, 0, int(std::size(ReplaySpeeds)) - 1);
+    if (!g_viewer.paused) setSpeed(g_viewer.speed);
+}
+
+void steerPlayback(u32 held) {
+    ViewerState& v = g_viewer;
+    const u32 pressed = v.hasPrevious ? held & ~v.previousButtons : 0;
+    v.previousButtons = held;
+    v.hasPrevious = true;
+    if (pressed & PadBit::L1) changeSpeed(-1);
+    if (pressed & PadBit::R1) changeSpeed(1);
+    if (pressed & PadBit::Cross) {
+        if (!v.paused) {
+            pause();
+        } else {
+            giveBack();
+            setSpeed(v.speed);
+        }
+    }
+    if (pressed & PadBit::Square && v.paused) step();
+}
+
+// ---- the recording
+
+void neutralise(ControllerRecord& pad) {
+    std::fill(std::begin(pad.axis), std::end(pad.axis), Middle);
+    pad.steering = pad.vertical = Middle;
+    pad.held = pad.pressed = pad.released = pad.previous = 0;
+}
+
+void playFrame(ControllerRecord& pad) {
+    const ViewerState& v = g_viewer;
+    const RaceFrame& frame = v.frames[v.frame];
+    pad.previous = v.frame ? v.frames[v.frame - 1].buttons & PadBit::All : 0;
+    pad.held = (pad.held & LiveButtons) | (frame.buttons & PadBit::All);
+    pad.pressed = pad.held & ~pad.previous;
+    pad.released = pad.previous & ~pad.held;
+    pad.axis[0] = pad.steering = frame.stickX;
+    pad.axis[1] = pad.vertical = frame.stickY;
+    pad.axis[3] = v.hasAnalog ? i16(frame.buttons >> RaceFrameBit::AnalogShift) : Middle;
+}
+
+void recordFrame(const ControllerRecord& pad) {
+    constexpr u32 TriggerSteps = 6;
+    const u32 trigger = u32(std::clamp<i32>(pad.axis[3], 0, 255)) * TriggerSteps / 255;
+    g_viewer.recorded = {(pad.held & PadBit::All) | trigger << RaceFrameBit::TriggerShift | (pad.steering != Middle ? RaceFrameBit::StickX : 0) |
+                             (pad.vertical != Middle ? RaceFrameBit::StickY : 0),
+                         u8(pad.steering), u8(pad.vertical), 0};
+    g_viewer.recordPending = true;
+}
+}  // namespace
+
+void Viewer_Input(ControllerRecord& pad) {
+    ViewerState& v = g_viewer;
+    if (!v.active) {
+        if (v.paused || v.speed != UsualReplaySpeed) Viewer_Reset();
+        if (v.recordArmed && pad.packet) recordFrame(pad);
+        return;
+    }
+    if (!v.playing) return;
+    if (isAtEnd()) return end();
+    if (pad.packet) steerPlayback(pad.held);
+    if (v.paused && !v.stepRequest) return neutralise(pad);
+    if (!(Game().gameMode & GameMode::AnyPause)) playFrame(pad);
+}
+
+bool Viewer_HoldsFrame() { return g_viewer.active && g_viewer.playing && g_viewer.paused && !g_viewer.stepRequest; }
+
+void Viewer_AfterFrame() {
+    ViewerState& v = g_viewer;
+    if (!v.active || !v.playing) return;
+    if (isAtEnd()) return end();
+    if (std::exchange(v.stepRequest, false) && v.paused && v.frozeGame) Game().gameMode |= GameMode::Paused;
+}
+
+void Viewer_Reset() {
+    giveBack();
+    g_viewer.speed = UsualReplaySpeed;
+    g_viewer.hasPrevious = false;
+    g_viewer.previousButtons = 0;
+    setSpeed(UsualReplaySpeed);
+}
+
+void Viewer_Stop() {
+    Viewer_Reset();
+    g_viewer.playing = g_viewer.recordArmed = g_viewer.recordPending = false;
+    g_viewer.frame = 0;
+    g_viewer.frames.clear();
+}

@@ -1,0 +1,149 @@
+// controls.ini, the names of the bindings, and binding anew.
+#include "psx/pad/binding_names.h"
+#include "psx/pad/rebind.h"
+#include "tests/support/virtual_pad.h"
+
+using Controls = InputTest;
+
+TEST_F(Controls, FileComesBackAsItWas) {
+    VirtualPad pad("  A pad =\n[x] ");
+    Input_RefreshDevices();
+    Controls_SetBinding(0, Control::Cross, SDL_GAMEPAD_BUTTON_BACK);
+    Controls_SetBinding(0, Control::LeftX, AxisBinding | SDL_GAMEPAD_AXIS_RIGHTX);
+    Controls_SetBinding(0, Control::R3, Unbound);
+    Controls_SetDeadzone(0, 95);
+    Controls_SetSteering(0, true);
+    Controls_SetBinding(keyboard(), Control::Square, SDL_SCANCODE_KP_9);  // it was the character picker
+    Controls_SetBinding(keyboard(), Control::Circle, SDL_SCANCODE_EQUALS);
+    Controls_SetShortcut(Shortcut::TrapIcy, SDL_SCANCODE_SEMICOLON);
+    ASSERT_TRUE(Controls_SetPlayerAssignment(1, PlayerMode::Pinned, 0));
+    ASSERT_TRUE(Controls_SetPlayerAssignment(3, PlayerMode::Disabled));
+    EXPECT_FALSE(Controls_SetPlayerAssignment(0, PlayerMode::Disabled));
+    EXPECT_EQ(Controls_ShortcutKey(Shortcut::CharacterPicker), Unbound);
+
+    const std::string written = WorkFolder::read("controls.ini");
+    const ControlsState before = g_controls;
+    g_controls.devices.clear();
+    Controls_Load();
+    EXPECT_EQ(g_controls.shortcuts, before.shortcuts);
+    ASSERT_EQ(g_controls.profiles.size(), 2u);
+    for (std::size_t i = 0; i < 2; ++i) {
+        EXPECT_EQ(g_controls.profiles[i].bindings, before.profiles[i].bindings);
+        EXPECT_EQ(g_controls.profiles[i].displayName, before.profiles[i].displayName);
+    }
+    EXPECT_EQ(g_controls.profiles[0].deadzone + g_controls.profiles[1].deadzone, 90);
+    ASSERT_TRUE(Controls_SaveIni());
+    EXPECT_EQ(WorkFolder::read("controls.ini"), written);
+    for (const InputDevice& device : before.devices) SDL_CloseGamepad(device.gamepad);
+}
+
+TEST_F(Controls, DamagedLinesCostOnlyThemselves) {
+    const std::string start = "; mine\n[Assignment]\nplayer1 = disabled\nplayer5 = x\nplayer2=disabled\r\nplayer3 = 0300\n";
+    WorkFolder::write("controls.ini", start +
+                                          "cross = Q\n[device keyboard]\ncross = Q\ncircle = no such key\ndeadzone = 12x\nsquare = " + std::string(600, 'x') +
+                                          "\nsteering = fast\n\x01\xFF=\n=\nr1 = none\nl1 = Keypad 9\n[0300\n[0300]\ncross = leftx\ndeadzone = 95\ntriangle = b\n"
+                                          "[AP Shortcuts]\ndev_trap_icy = R\ndev_trap_all = R\ndev_mark_quad = ");
+    Controls_Load();
+    EXPECT_EQ(Controls_PlayerMode(0), PlayerMode::Auto);
+    EXPECT_EQ(Controls_PlayerMode(1), PlayerMode::Disabled);
+    EXPECT_EQ(g_controls.players[2].deviceKey, "0300");
+    ASSERT_EQ(g_controls.profiles.size(), 2u);
+    Bindings keys = Controls_DefaultBindings(DeviceKind::Keyboard), buttons = Controls_DefaultBindings(DeviceKind::Gamepad);
+    keys[Control::Cross] = SDL_SCANCODE_Q;
+    keys[Control::R1] = Unbound;
+    keys[Control::L1] = SDL_SCANCODE_KP_9;
+    buttons[Control::Cross] = AxisBinding | SDL_GAMEPAD_AXIS_LEFTX;
+    buttons[Control::Triangle] = SDL_GAMEPAD_BUTTON_EAST;
+    EXPECT_EQ(g_controls.profiles[0].bindings, keys);
+    EXPECT_EQ(g_controls.profiles[0].deadzone, 0);
+    EXPECT_EQ(g_controls.profiles[1].bindings, buttons);
+    EXPECT_EQ(g_controls.profiles[1].deadzone, 90);
+    EXPECT_EQ(Controls_ShortcutKey(Shortcut::CharacterPicker), Unbound);  // the keyboard has that key now
+    EXPECT_EQ(Controls_ShortcutKey(Shortcut::TrapIcy), SDL_SCANCODE_R);
+    EXPECT_EQ(Controls_ShortcutKey(Shortcut::TrapAll), Unbound);
+    EXPECT_EQ(Controls_ShortcutKey(Shortcut::MarkQuad), SDL_SCANCODE_KP_8);
+}
+
+TEST_F(Controls, EveryBindingHasItsName) {
+    VirtualPad pad("Pad");
+    Input_RefreshDevices();
+    const struct {
+        DeviceKind kind;
+        i32 first, end;
+    } ranges[] = {{DeviceKind::Keyboard, 0, SDL_SCANCODE_COUNT},
+                  {DeviceKind::Gamepad, 0, SDL_GAMEPAD_BUTTON_COUNT},
+                  {DeviceKind::Gamepad, AxisBinding, AxisBinding + SDL_GAMEPAD_AXIS_COUNT}};
+    for (const auto& range : ranges)
+        for (i32 code = range.first; code < range.end; ++code) {
+            const std::string name = Controls_BindingName(range.kind, code, false);
+            EXPECT_TRUE(name == "none" || Controls_BindingFromName(range.kind, name) == code || code == SDL_SCANCODE_RETURN2) << name;
+        }
+    EXPECT_EQ(Controls_BindingName(DeviceKind::Keyboard, SDL_SCANCODE_LEFTBRACKET, true), "Left Bracket");
+    EXPECT_EQ(Controls_BindingName(DeviceKind::Keyboard, SDL_SCANCODE_LEFTBRACKET, false), "[");
+    EXPECT_EQ(Controls_BindingName(DeviceKind::Gamepad, Unbound, true), "none");
+
+    std::string onPad, onKeys;
+    for (int control = 0; control <= Control::Count; ++control) {
+        onPad += Controls_PadBindingLabel(0, control) + ",";
+        onKeys += Controls_PadBindingLabel(keyboard(), control) + ",";
+    }
+    EXPECT_EQ(onPad, "A,B,Y,X,L1,L2,L3,R1,R2,R3,D-Pad Up,D-Pad Down,D-Pad Left,D-Pad Right,Start,Select,Left Stick X,Left Stick Y,Right Stick X,Right Stick "
+                     "Y,none,");
+    EXPECT_EQ(onKeys,
+              "C,V,Z,X,Left Shift,Left Ctrl,Left Bracket,Right Shift,Right Ctrl,Right Bracket,Up,Down,Left,Right,Return,Space,none,none,none,none,none,");
+    g_controls.devices[0].gamepad = nullptr;  // the console's own signs when nothing is known of the device
+    EXPECT_EQ(Controls_PadBindingLabel(0, Control::Cross) + Controls_PadBindingLabel(0, Control::Triangle), "*^");
+}
+
+TEST_F(Controls, BindsAnew) {
+    VirtualPad pad("Pad");
+    Input_RefreshDevices();
+    const auto poll = [] {
+        SDL_UpdateGamepads();
+        return Controls_PollRebind();
+    };
+    pad.press(SDL_GAMEPAD_BUTTON_SOUTH);  // it chose the row of the menu
+    ASSERT_TRUE(Controls_BeginRebindButton(0, Control::Cross));
+    EXPECT_EQ(poll(), RebindResult::Waiting);
+    EXPECT_EQ(Controls_Binding(0, Control::Cross), Unbound);
+    pad.press(SDL_GAMEPAD_BUTTON_SOUTH, false);
+    poll();
+    pad.move(SDL_GAMEPAD_AXIS_LEFTY, -32768);
+    poll();
+    EXPECT_TRUE(Controls_IsConfirming());
+    pad.move(SDL_GAMEPAD_AXIS_LEFTY, 0);
+    poll();
+    pad.press(SDL_GAMEPAD_BUTTON_SOUTH);  // still the button that confirms
+    EXPECT_EQ(poll(), RebindResult::Done);
+    EXPECT_EQ(Controls_Binding(0, Control::Cross), AxisBinding | SDL_GAMEPAD_AXIS_LEFTY);
+    EXPECT_NE(WorkFolder::read("controls.ini").find("cross = lefty\n"), std::string::npos);
+
+    // Keys that already mean something are named, and lose it.
+    ASSERT_TRUE(Controls_BeginRebindShortcut(Shortcut::TrapIcy));
+    Controls_PollRebind();
+    pressKey(SDL_SCANCODE_C);  // confirms, so no shortcut may have it
+    Controls_PollRebind();
+    EXPECT_FALSE(Controls_IsConfirming());
+    pressKey(SDL_SCANCODE_C, false);
+    pressKey(SDL_SCANCODE_X);
+    Controls_PollRebind();
+    EXPECT_EQ(Controls_ConflictLabel(), "Square");
+    pressKey(SDL_SCANCODE_X, false);
+    Controls_PollRebind();
+    pressKey(SDL_SCANCODE_V);
+    EXPECT_EQ(Controls_PollRebind(), RebindResult::Done);
+    EXPECT_EQ(Controls_ShortcutKey(Shortcut::TrapIcy), SDL_SCANCODE_X);
+    EXPECT_EQ(Controls_Binding(keyboard(), Control::Square), Unbound);
+
+    // Nothing is lost when nobody presses anything, or the device goes.
+    ASSERT_TRUE(Controls_BeginRebindShortcut(Shortcut::TrapAll));
+    for (int i = 0; i < 180; ++i) ASSERT_EQ(Controls_PollRebind(), RebindResult::Waiting);
+    EXPECT_EQ(Controls_PollRebind(), RebindResult::TimedOut);
+    EXPECT_EQ(Controls_ShortcutKey(Shortcut::TrapAll), SDL_SCANCODE_KP_6);
+    ASSERT_TRUE(Controls_BeginRebindButton(0, Control::Circle));
+    pad.unplug();
+    Input_RefreshDevices();
+    Controls_PollRebind();
+    EXPECT_FALSE(Controls_IsRebinding());
+    EXPECT_EQ(g_controls.profiles.back().bindings[Control::Circle], SDL_GAMEPAD_BUTTON_EAST);
+}

@@ -1,0 +1,172 @@
+// From the devices to the packets that the game reads, and from the game to the motors.
+#include "core/dev_switches.h"
+#include "core/ids/pad.h"
+#include "core/input_events.h"
+#include "game/engine/pad.h"
+#include "psx/pad/pad_frame.h"
+#include "tests/support/virtual_pad.h"
+
+using namespace ids;
+
+using Input = InputTest;
+
+static std::vector<std::string> deviceNames() {
+    std::vector<std::string> names;
+    for (const InputDevice& device : g_controls.devices) names.push_back(device.name);
+    return names;
+}
+
+TEST_F(Input, PadsComeAndGo) {
+    using Names = std::vector<std::string>;
+    EXPECT_EQ(deviceNames(), Names{"Keyboard"});
+    EXPECT_EQ(Controls_PlayerDevice(0), 0);
+    {
+        VirtualPad first("Stick"), second("Stick"), third("Other");
+        Input_PumpEvents();
+        EXPECT_EQ(deviceNames(), (Names{"Stick 1", "Stick 2", "Other", "Keyboard"}));
+        for (int player = 0; player < PlayerCount; ++player) EXPECT_EQ(Controls_PlayerDevice(player), player);
+
+        ASSERT_TRUE(Controls_SetPlayerAssignment(2, PlayerMode::Disabled));
+        ASSERT_TRUE(Controls_SetPlayerAssignment(0, PlayerMode::Pinned, 2));
+        const int generation = Input_AssignmentGeneration();
+        third.unplug();
+        Input_PumpEvents();
+        EXPECT_EQ(deviceNames(), (Names{"Stick 1", "Stick 2", "Keyboard"}));
+        EXPECT_GT(Input_AssignmentGeneration(), generation);
+        EXPECT_EQ(Controls_DeviceKind(Controls_PlayerDevice(0)), DeviceKind::Keyboard);  // what is left when his own is gone
+        EXPECT_EQ(Controls_PlayerDevice(1), 0);
+        EXPECT_EQ(Controls_PlayerDevice(2), -1);
+
+        const VirtualPad again("Other");
+        Input_PumpEvents();
+        EXPECT_EQ(Controls_DeviceName(Controls_PlayerDevice(0)), "Other");  // found again by its sort
+        EXPECT_EQ(Controls_DevicesForPlayer(2), std::vector<int>{3});
+    }
+    Input_PumpEvents();
+    EXPECT_EQ(deviceNames(), Names{"Keyboard"});
+    EXPECT_EQ(g_controls.profiles.size(), 3u);  // they stay for the next time
+}
+
+TEST_F(Input, PadsReachTheGame) {
+    VirtualPad first("One"), second("Two");
+    Input_PumpEvents();
+    Pad_InitPorts();
+    ControllerBlock& block = Globals().controllerBlock;
+
+    first.press(SDL_GAMEPAD_BUTTON_SOUTH);
+    first.press(SDL_GAMEPAD_BUTTON_DPAD_LEFT);
+    first.move(SDL_GAMEPAD_AXIS_RIGHTY, 32767);
+    second.move(SDL_GAMEPAD_AXIS_RIGHT_TRIGGER, 32767);
+    second.move(SDL_GAMEPAD_AXIS_LEFTX, -32768);
+    pressKey(SDL_SCANCODE_V);
+    Pad_ReplayOrAssemble();
+    const u8 packets[] = {0x00, 0x80, 0x00, 0x73, 0x7F, 0xBF, 0x80, 0xFF, 0x80, 0x80, 0x00, 0x73, 0xFF, 0xFD, 0x80, 0x80, 0x00,
+                          0x80, 0x00, 0x73, 0xFF, 0xDF, 0x80, 0x80, 0x80, 0x80, 0xFF, 0xFF, 0xFF, 0xFF, 0x80, 0x80, 0x80, 0x80};
+    static_assert(sizeof packets == sizeof block.packets[0]);
+    EXPECT_EQ(std::vector<u8>(std::begin(packets), std::end(packets)), std::vector<u8>(std::begin(block.packets[0]), std::end(block.packets[0])));
+    EXPECT_EQ(Input_FrameWord(), i32(RawPad::Cross | RawPad::Left | RawPad::R2 | RawPad::Circle));
+
+    Pad_ProcessFrame(block);
+    EXPECT_EQ(block.count, 3);
+    EXPECT_EQ(block.pads[0].pressed, PadBit::Cross | PadBit::CrossCopy | PadBit::Left);
+    EXPECT_EQ(block.pads[0].steering, 0);
+    EXPECT_EQ(block.pads[1].held, PadBit::R2);
+    EXPECT_EQ(block.pads[1].steering, 0);
+    EXPECT_EQ(block.all.pressed, PadBit::Cross | PadBit::CrossCopy | PadBit::Left | PadBit::R2 | PadBit::Circle);
+
+    pressKey(SDL_SCANCODE_LALT);  // Alt and a key belong to the window
+    second.unplug();
+    Input_PumpEvents();
+    Pad_ReplayOrAssemble();
+    Pad_ProcessFrame(block);
+    EXPECT_EQ(block.count, 2);
+    EXPECT_EQ(block.all.held, PadBit::Cross | PadBit::CrossCopy | PadBit::Left);
+    EXPECT_EQ(block.all.pressed, 0u);
+}
+
+TEST_F(Input, RumbleReachesTheMotors) {
+    VirtualPad pad("One");
+    Input_PumpEvents();
+    Pad_AssembleFrame();
+    const struct {
+        u8 motor;
+        int intensity;
+    } cases[] = {{1, 4096}, {16, 4096}, {17, 4335}, {255, 65025}, {0, 0}};
+    for (const auto& c : cases) {
+        const u8 motors[] = {c.motor, u8(255 - c.motor)};
+        Pad_Rumble(0, motors, 1);
+        EXPECT_EQ(pad.high, c.intensity);
+        EXPECT_EQ(pad.low, 0);
+        Pad_Rumble(0, motors + 1, 1);
+        Pad_Rumble(2, motors, 2);     // a port without a device
+        Pad_Rumble(0x10, motors, 2);  // the second connector
+        EXPECT_NE(pad.high, c.intensity);
+    }
+}
+
+TEST_F(Input, Sticks) {
+    EXPECT_EQ(Axis_ApplyDeadZone(3276, 10), 0);
+    EXPECT_EQ(Axis_ApplyDeadZone(32767, 10), 32767);
+    EXPECT_EQ(Axis_ApplyDeadZone(-32768, 10), -32768);
+    EXPECT_EQ(Axis_ApplyDeadZone(32767, 99), 0);
+    EXPECT_EQ(Axis_ApplyDeadZone(-5, 0), -5);
+    int before = 0;
+    for (int value = -32768; value < 32768; value += 64) {
+        const int steering = Stick_ToByte(value, 0, true);
+        EXPECT_GE(steering, before);
+        EXPECT_TRUE(std::abs(value) > 3200 || steering == 128) << value;
+        EXPECT_TRUE(std::abs(value) < 8600 || std::abs(steering - 128) == 127) << value;
+        before = steering;
+    }
+}
+
+TEST_F(Input, ScriptsAreExactToTheFrame) {
+    setenv("VEK_DEV_PAD", "3:XL,10:H:5,12:Z", 1);
+    Pad_InitPorts();
+    const int counter = Dev_Switches().frameCounter;
+    const auto run = [] {
+        std::vector<std::string> packets;
+        for (Dev_Switches().frameCounter = 0; Dev_Switches().frameCounter < 20; ++Dev_Switches().frameCounter) {
+            Pad_ReplayOrAssemble();
+            packets.emplace_back(reinterpret_cast<const char*>(Globals().controllerBlock.packets), sizeof Globals().controllerBlock.packets);
+        }
+        return packets;
+    };
+    const std::vector<std::string> first = run();
+    VirtualPad pad("Somebody plays meanwhile");
+    Input_PumpEvents();
+    Controls_SetPlayerAssignment(1, PlayerMode::Disabled);
+    pad.press(SDL_GAMEPAD_BUTTON_START);
+    EXPECT_EQ(run(), first);
+    for (std::size_t frame = 0; frame < first.size(); ++frame) {
+        const u32 held = (frame == 3 || frame == 4 ? RawPad::Cross | RawPad::Left : 0) | (frame >= 10 && frame < 15 ? RawPad::R1 : 0) |
+                         (frame == 12 || frame == 13 ? RawPad::Start : 0);
+        EXPECT_EQ(u8(first[frame][4]) | u8(first[frame][5]) << 8, int(0xFFFF & ~held)) << frame;
+    }
+    unsetenv("VEK_DEV_PAD");
+    Dev_Switches().frameCounter = counter;
+}
+
+TEST_F(Input, SnapshotsBringTheReplaysPadsBack) {
+    PadPortStates states = {};
+    states[1] = {0, 0x73, 0x1234, 1, 2, 3, 4, 1, {}};
+    Pad_SetPortStates(states);
+    Pad_ReplayOrAssemble();
+    EXPECT_EQ(g_padPorts[1].state.buttons, 0x1234);
+    PadSnapshot saved;
+    Pad_Snapshot(saved);
+
+    Pad_ClearOverride();
+    Pad_ReplayOrAssemble();
+    EXPECT_EQ(g_padPorts[1].state.buttons, 0xFFFF);
+    PadSnapshot bad = saved;
+    bad.overridden = 2;
+    const auto bytes = [](const PadSnapshot& s) { return Bytes(reinterpret_cast<const u8*>(&s), sizeof s); };
+    EXPECT_FALSE(Pad_RestoreSnapshot(bytes(bad)));
+    EXPECT_FALSE(Pad_RestoreSnapshot(bytes(saved).first(111)));
+    EXPECT_EQ(g_padPorts[1].state.buttons, 0xFFFF);
+    EXPECT_TRUE(Pad_RestoreSnapshot(bytes(saved)));
+    EXPECT_EQ(g_padPorts[1].state.buttons, 0x1234);
+    Pad_ReplayOrAssemble();
+    EXPECT_EQ(g_padPorts[1].state.leftY, 4);
+}
