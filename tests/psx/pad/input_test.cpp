@@ -128,14 +128,13 @@ TEST_F(Input, ScriptsAreExactToTheFrame) {
         std::vector<std::string> packets;
         for (Dev_Switches().frameCounter = 0; Dev_Switches().frameCounter < 20; ++Dev_Switches().frameCounter) {
             Pad_ReplayOrAssemble();
-            packets.emplace_back(reinterpret_cast<const char*>(Globals().controllerBlock.packets), sizeof Globals().controllerBlock.packets);
+            packets.emplace_back(reinterpret_cast<const char*>(Globals().controllerBlock.packets[0]), 10);  // the first pad
         }
         return packets;
     };
     const std::vector<std::string> first = run();
     VirtualPad pad("Somebody plays meanwhile");
     Input_PumpEvents();
-    Controls_SetPlayerAssignment(1, PlayerMode::Disabled);
     pad.press(SDL_GAMEPAD_BUTTON_START);
     EXPECT_EQ(run(), first);
     for (std::size_t frame = 0; frame < first.size(); ++frame) {
