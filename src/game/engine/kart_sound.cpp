@@ -76,8 +76,11 @@ void Sound_ResetEngineMix() {
 }
 
 void Kart_StartPlayerEngines() {
-    for (const Driver* driver : Game().drivers)
-        if (driver && !(driver->kartFlags & KartFlag::ComputerDriven)) Sound_StartEngine(Kart_EngineSoundId(driver), Sound_Word(0));
+    for (const Driver* driver : Game().drivers) {
+        if (!driver || driver->kartFlags & KartFlag::ComputerDriven) continue;
+        Sound_StopEngine(Kart_EngineSoundId(driver));  // of the last race
+        Sound_StartEngine(Kart_EngineSoundId(driver), Sound_Word(0));
+    }
 }
 
 // ---- how a kart's engine sounds

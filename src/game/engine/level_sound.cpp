@@ -3,8 +3,10 @@
 #include "core/ids/level.h"
 #include "core/ids/sound.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/kart_sound.h"
 #include "game/engine/music.h"
 #include "game/engine/sound.h"
+#include "game/engine/sound_load.h"
 #include "game/engine/xa.h"
 #include "psx/vblank.h"
 
@@ -46,7 +48,8 @@ Bank bankOf(const GameState& game) {
 
 void LevelSound_StartUp() {
     Sound_StartUp(SoundArchive);
-    Sound_ApplyOptionVolumes();
+    Sound_LoadBanksAtBoot();
+    Sound_ApplySettings();
 }
 
 void LevelSound_PlayIntro() {
@@ -94,6 +97,7 @@ void LevelSound_OnRestart() {
 
 void LevelSound_OnStart() {
     Globals().soundPaused = 0;
+    Kart_StartPlayerEngines();
     const i32 level = Game().levelId;
     handle(level <= Level::AfterburnOval ? AudioEvent::RaceMusic : level <= Level::CellarWorks ? AudioEvent::ArenaMusic : NoEvent);
 }
@@ -119,6 +123,7 @@ void LevelSound_StopSong() {
 }
 
 void LevelSound_SelectBank() {
+    Sound_LoadBanksForLevel(Game().levelId);
     const Bank bank = bankOf(Game());
     if (bank.evenAgain && !Globals().currentSongActive) Globals().lastAudioEvent = NoEvent;
     handle(bank.event);

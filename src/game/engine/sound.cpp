@@ -153,16 +153,23 @@ void Sound_DuckVolumes(i32 factor) {
     }
 }
 
+void Sound_ApplySettings() {
+    const int volumes[] = {g_soundSettings.fxVolume, g_soundSettings.musicVolume, g_soundSettings.voiceVolume};
+    for (int channel = 0; channel < 3; ++channel)
+        if (volumes[channel] >= 0) Sound_SetChannelVolume(channel, volumes[channel]);
+    if (g_soundSettings.stereo >= 0) Sound_SetStereo(g_soundSettings.stereo);
+}
+
 void Sound_ApplyOptionVolumes() {
     GameGlobals& g = Globals();
     if (g.sound.optionsApplied) return;
     g.sound.optionsApplied = 1;
     const SaveOptions& saved = g.progress.options;
-    const auto choose = [](int setting, i32 other) { return setting >= 0 ? setting : other; };
-    Sound_SetChannelVolume(EffectChannel, choose(g_soundSettings.fxVolume, saved.fxVolume));
-    Sound_SetChannelVolume(MusicChannel, choose(g_soundSettings.musicVolume, saved.musicVolume));
-    Sound_SetChannelVolume(VoiceChannel, choose(g_soundSettings.voiceVolume, saved.voiceVolume));
-    Sound_SetStereo(choose(g_soundSettings.stereo, saved.stereo));
+    Sound_SetChannelVolume(EffectChannel, saved.fxVolume);
+    Sound_SetChannelVolume(MusicChannel, saved.musicVolume);
+    Sound_SetChannelVolume(VoiceChannel, saved.voiceVolume);
+    Sound_SetStereo(saved.stereo);
+    Sound_ApplySettings();
 }
 
 // ---- stopping and pausing

@@ -44,6 +44,7 @@ void Sound_SetStereo(i32 stereo);
 i32 Sound_GetStereo();
 void Sound_SaveVolumes();            // that the next function starts from
 void Sound_DuckVolumes(i32 factor);  // 0 as saved, 4096 only voices and a little music
+void Sound_ApplySettings();          // of g_soundSettings
 void Sound_ApplyOptionVolumes();     // of the saved game, then of the settings; the first call only
 void Sound_BeginFxFadeOut();
 void Sound_EndFxFadeOut();

@@ -39,11 +39,18 @@ static void pushRacers() {
     }
 }
 
+static void loadSongs(i32 bank) {
+    const SoundEngineState& s = Globals().sound;
+    if (s.songBank && u32(bank) < s.archiveHeader->songBankCount && s.songBanks[bank] == s.songBankSector) return;  // a song may go on
+    Music_StopAll();
+    Music_BeginSongBankLoad(bank);
+    Music_LoadSequenceStep();
+}
+
 void Sound_LoadBanksForLevel(i32 level) {
-    if (!Globals().soundEnabled) return;
+    if (!Globals().soundEnabled || !Globals().sound.archiveHeader) return;
     SoundBank_PopAll();
     pushBank(effectsOf(level));
     if (level < Level::PrismHollow) pushRacers();
-    Music_BeginSongBankLoad(songsOf(level));
-    Music_LoadSequenceStep();
+    loadSongs(songsOf(level));
 }
