@@ -12,6 +12,7 @@
 #include "game/engine/sound.h"
 #include "game/world/coll.h"
 #include "game/world/kart_states.h"
+#include "game/world/race_laps.h"
 #include "game/world/robot.h"
 
 #include <algorithm>
@@ -97,7 +98,8 @@ void forgetRace(Driver& d) {
     d.carriedObject = d.shieldInstance = d.lastBomb = nullptr;
     d.pendingHitKind = 0;
     d.lapIndex = d.checkpoint = d.lastCheckpoint = 0;
-    d.raceTime = d.crystals = d.distanceToFinish = 0;
+    d.raceTime = d.crystals = 0;
+    d.distanceToFinish = NotPlaced;
     d.raceOutcome = 0;
     d.rank = Globals().gridSlots[d.driverId & 7];
     d.speedCounters[0] = d.speedCounters[1] = 0;

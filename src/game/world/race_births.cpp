@@ -1,5 +1,6 @@
 #include "game/world/race_births.h"
 
+#include "ap/runtime/race_field.h"
 #include "core/ids/character.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/icon.h"
@@ -109,8 +110,12 @@ Driver* Race_BirthAiDriver(i32 seat) {
 
 i32 Race_AiSeatEnd(const GameState& game) {
     const i32 first = game.playerCount, drawn = Globals().raceEntry.rosterCount;
-    if (game.gameMode & GameMode::BossRace) return first + 1;
-    const i32 end = (game.gameMode & GameMode::Cup) && game.cupId == FifthCup ? first + 4 : first == 1 ? Seats : 6;
+    if (game.gameMode & GameMode::BossRace) return first + (ApRace_IsRosterOverrideLive() ? 5 : 1);
+    i32 end = first == 1 ? Seats : 6;
+    if ((game.gameMode & GameMode::Cup) && game.cupId == FifthCup) {
+        const i32 drivers = ApRace_DriverCountForLevel(game.levelId, true, FifthCup);
+        end = first + (drivers > 0 ? drivers - 1 : 4);
+    }
     return drawn >= 0 ? std::min(end, first + drawn) : end;
 }
 

@@ -104,7 +104,7 @@ void Race_UpdateLapsAndPlaces(GameState& game) {
         if (!driver || (driver->kartFlags & KartFlag::Finished)) continue;
         const i32 before = driver->distanceToFinish;
         Kart_UpdateTrackDistance(driver);
-        if (before)
+        if (before != NotPlaced)
             watchFinishLine(game, *driver, before, lapLength);
         else if (driver->distanceToFinish > lapLength / 2)
             driver->kartFlags &= ~KartFlag::BehindLine;  // this grid lies beyond the line

@@ -1,11 +1,14 @@
 #include "game/world/race_models.h"
 
+#include "ap/runtime/race_field.h"
+#include "core/fatal.h"
 #include "core/ids/archive.h"
 #include "core/ids/character.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/settings.h"
 #include "game/engine/game_globals.h"
+#include "game/world/race_field.h"
 #include "tracks/runtime/active_track.h"
 
 #include <algorithm>
@@ -24,14 +27,6 @@ struct Queue {
 };
 
 // ---- who sits where
-
-void seatEverybodyElse(i16 (&seats)[8]) {
-    i16 character = 0;
-    for (i32 seat = 1; seat < 8; ++seat, ++character) {
-        if (character == seats[0]) ++character;
-        seats[seat] = character;
-    }
-}
 
 void seatFourBosses(i16 (&seats)[8]) {
     for (i32 boss = 0; boss < 4; ++boss) seats[1 + boss] = i16(num(CharacterOfBoss[std::size_t(boss)]));
@@ -60,17 +55,41 @@ void queueDuel(const Queue& queue, const i16 (&seats)[8]) {
     queue.last(Archive::PackDuel0 + seats[1]);
 }
 
+void queueBossModel(const Queue& queue, i32 boss) {
+    constexpr i32 Room = 7;
+    if (Globals().loadQueue.count >= Room) Native_Fatal("VEK Native - Boss Opponent", "Boss opponent model does not fit the load queue.");
+    Globals().raceEntry.bossModelCharacter = boss;
+    queue.model(Archive::SingleModel0 + boss, 1);
+}
+
+void queueBossRace(const Queue& queue, const GameState& game, const i16 (&seats)[8]) {
+    i32 replacement = -1;
+    const i32 pack = ApBoss_OpponentCharacter(seats[0], &replacement);
+    const bool finalBoss = game.bossId >= i32(BossId::Zyrox) && !(game.gameMode & GameMode::Cup);
+    const i32 finalRacer = finalBoss ? ContentPlan_GetFinalRacer() : -1;
+    if (pack < 0 && finalRacer < 0) return queueDuel(queue, seats);
+    queue.model(Archive::SingleModel0 + seats[0], 0);
+    const i32 boss = pack >= 0 ? replacement : finalRacer == seats[0] || finalRacer == num(CharacterId::Zyrox) ? -1 : finalRacer;
+    if (boss >= 0) queueBossModel(queue, boss);
+    queue.last(Archive::PackDuel0 + (pack >= 0 ? pack : num(CharacterId::Zyrox)));
+}
+
+bool racesFourBosses(const GameState& game) {
+    return (game.gameMode & GameMode::Cup) && game.cupId == FifthCup && !ApRace_GetForcedCharacter() && !ApRace_IsFifthCupEntry() &&
+           !CustomTrack_AppliesToLevel(game.levelId, true, game.cupId);
+}
+
 void queueOnePlayer(const Queue& queue, const GameState& game, i16 (&seats)[8]) {
     const bool menu = game.gameMode & GameMode::MenuScene;
     if ((game.gameMode & GameMode::TimeTrial) && !menu) return queueDuel(queue, seats);
     if (isScene(game)) return queue.last(Archive::PackAdventure0 + seats[0]);
-    if (game.gameMode & GameMode::BossRace) return queueDuel(queue, seats);
-    if ((game.gameMode & GameMode::Cup) && game.cupId == FifthCup && !CustomTrack_AppliesToLevel(game.levelId, true, game.cupId)) {
+    if ((game.gameMode & GameMode::BossRace) && !ApRace_IsRosterOverrideLive()) return queueBossRace(queue, game, seats);
+    if (racesFourBosses(game)) {
         seatFourBosses(seats);
         queue.model(Archive::SingleModel0 + seats[0], 0);
         return queue.last(Archive::PackFourBosses);
     }
-    if (!menu) seatEverybodyElse(seats);
+    if (!menu) Field_Draw(queue.archive);
     queue.last(Archive::PackOnePlayer0 + seats[0]);
 }
 
