@@ -57,10 +57,11 @@ std::vector<Blob> samplesOf() {
 
 // ---- effects
 constexpr u8 GoesOn = 2, Speech = 4;
-constexpr int Loops[] = {ids::Sound::TurboFlame,  ids::Sound::Burn,        ids::Sound::BombRoll,     ids::Sound::MissileFly,  ids::Sound::WarpBallFly,
-                         ids::Sound::MineCart,    ids::Sound::Snowball,    ids::Sound::Barrel,       ids::Sound::Rolling,     ids::Sound::Ambience133,
-                         ids::Sound::Ambience134, ids::Sound::Ambience135, ids::Sound::Ambience136,  ids::Sound::Ambience137, ids::Sound::Ambience139,
-                         ids::Sound::PrizeLoop1,  ids::Sound::PrizeLoop2,  ids::Sound::MapProximity, ids::Sound::SaveObject};
+constexpr int Loops[] = {ids::Sound::TurboFlame,   ids::Sound::Burn,        ids::Sound::TyreSkid,    ids::Sound::SoftGround,  ids::Sound::ShallowWater,
+                         ids::Sound::BombRoll,     ids::Sound::MissileFly,  ids::Sound::WarpBallFly, ids::Sound::MineCart,    ids::Sound::Snowball,
+                         ids::Sound::Barrel,       ids::Sound::Rolling,     ids::Sound::Ambience133, ids::Sound::Ambience134, ids::Sound::Ambience135,
+                         ids::Sound::Ambience136,  ids::Sound::Ambience137, ids::Sound::Ambience139, ids::Sound::PrizeLoop1,  ids::Sound::PrizeLoop2,
+                         ids::Sound::MapProximity, ids::Sound::SaveObject};
 SoundEffect effectOf(int id) {
     constexpr i16 Life = 100;  // a third of a second
     const u16 pitch = u16(2048 + 160 * (id * 7 % 16));

@@ -73,7 +73,8 @@ void Kart_ReadPad(Thread*, Driver* driver) {
     if (d.kartFlags & KartFlag::ComputerDriven) return;
     const ControllerRecord& pad = Kart_Pad(d);
     d.steerInput = i8(-Stick_CurveSigned(pad.steering, FullLock, pad.calibration));  // above 0 to the left, as angles grow
-    const bool gas = (pad.held & PadBit::Cross) && !d.revBlock, brake = pad.held & PadBit::Square;
+    const bool blocked = d.revBlock && d.kartState != KartState::Revving;
+    const bool gas = (pad.held & PadBit::Cross) && !blocked, brake = pad.held & PadBit::Square;
     d.gasInput = gas ? FullGas : 0;
     d.speedTarget = i16(speedAskedFor(d, gas, brake));
     pressHop(d, pad);

@@ -82,7 +82,7 @@ void countTimers(Driver& d) {
     const bool invisible = d.invisibleTicks > 0;
     for (i16* timer : {&d.jumpTimer, &d.jumpCooldown, &d.turboSoundCooldown, &d.effectTimerA, &d.effectTimerB, &d.timerB, &d.clockTicks}) count(*timer);
     for (i32* timer : {&d.invulnerableTicks, &d.invisibleTicks, &d.superEngineTicks}) count(*timer);
-    if (d.revBlock) d.revBlock = u16(std::max(d.revBlock - Game().frameTicks, 0));
+    if (d.revBlock && d.kartState != KartState::Revving) d.revBlock = u16(std::max(d.revBlock - Game().frameTicks, 0));
     if (invisible && d.invisibleTicks == 0) endInvisibility(d);
     Kart_UpdateReserves(&d);
 }
@@ -134,9 +134,21 @@ void heldStep(Thread*, Driver* driver) {
     countTimers(*driver);
 }
 
+// The gauge of the start runs as that of a slide does: the nearer to its end, the better.
+void takeStartBoost(Driver& d) {
+    constexpr u8 GoodRevs = 1;
+    constexpr i32 Ticks = 960, Fire = 384;
+    const i32 sweet = std::max(d.stats.slideSweetSpot * 32, 1);
+    if (d.revDisplayMode == GoodRevs && d.gasInput > 0) Kart_AddTurbo(&d, Ticks - Ticks / 2 * Math_Clamp(d.slideCharge, 0, sweet) / sweet, 0, Fire);
+    d.slideCharge = 0;
+    d.revDisplayMode = 0;
+}
+
 void revvingStep(Thread* thread, Driver* driver) {
     heldStep(thread, driver);
-    if (Game().startCountdown <= 0) Driver_EnterDrivingState(thread, driver);
+    if (Game().startCountdown > 0) return;
+    Driver_EnterDrivingState(thread, driver);
+    takeStartBoost(*driver);
 }
 
 void removedStep(Thread* thread, Driver* driver) {

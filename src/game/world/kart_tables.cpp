@@ -112,7 +112,7 @@ constexpr SurfaceRecord road(u32 flags = 0) {
             .leanStrength = 16,
             .slope = 0,
             .engineSound = -1,
-            .skidSound = 16,
+            .skidSound = Sound::TyreSkid,
             .rumble = {0, 0},
             .skidColour = 0x20,
             .dust = nullptr,
@@ -124,7 +124,7 @@ constexpr SurfaceRecord soft(i16 speed, i16 grip, u8 rumble) {
     row.acceleration = 200;
     row.drag = 320;
     row.grip = grip;
-    row.engineSound = 17;
+    row.engineSound = Sound::SoftGround;
     row.rumble[0] = rumble;
     row.skidColour = 0x40;
     row.dust = KartParticles::Dust;
@@ -141,7 +141,7 @@ constexpr SurfaceRecord water(u32 flags) {
     SurfaceRecord row = road(flags | TerrainFlag::Splash | TerrainFlag::NoLean);
     row.speed = row.engineFactor = 192;
     row.drag = 320;
-    row.engineSound = 18;
+    row.engineSound = Sound::ShallowWater;
     row.dust = row.oddDust = KartParticles::Spray;
     return row;
 }

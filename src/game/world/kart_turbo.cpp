@@ -32,6 +32,11 @@ TurboFlame* flameOf(const Driver& d) {
     return nullptr;
 }
 
+void releaseFlames(Thread* thread) {
+    if (Instance* const second = Thread_Object<TurboFlame>(thread)->second) Instance_Release(second);
+    if (thread->instance) Instance_Release(thread->instance);
+}
+
 TurboFlame* birthFlame(Driver& d) {
     constexpr i32 Delay = 32;
     Instance* const first =
@@ -39,6 +44,7 @@ TurboFlame* birthFlame(Driver& d) {
     if (!first) return nullptr;
     TurboFlame* const flame = Thread_Object<TurboFlame>(first->thread);
     *flame = {};
+    first->thread->destroy = releaseFlames;
     flame->driver = &d;
     flame->startDelay = Delay;
     flame->second = Birth3D(Game().modelTable[Model::TurboFlame0], "turbo2", first->thread);

@@ -78,6 +78,5 @@ void Turbo_UpdateFlame(Thread* thread) {
     if (f.second) f.second->fade = first->fade;
     if (!gone) return;
     Sound_StopHandleSlot(&d.loopHandles[FlameLoop]);
-    if (f.second) Instance_Release(f.second);
     thread->flags |= ThreadFlag::Dead;
 }

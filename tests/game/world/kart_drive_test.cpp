@@ -1,11 +1,13 @@
 // Karts on the courses of the test disc, driven by their pads.
 #include "core/ids/geometry.h"
 #include "core/ids/kart.h"
+#include "core/ids/object.h"
 #include "core/ids/pad.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/world/kart_contact.h"
 #include "game/world/kart_drift.h"
+#include "game/world/kart_mask.h"
 #include "game/world/kart_motion.h"
 #include "game/world/kart_progress.h"
 #include "game/world/kart_speed.h"
@@ -190,6 +192,32 @@ TEST(KartDrive, HopsAndSprings) {
     EXPECT_GT(high, spring * 2);
 }
 
+// Gas from so many frames before the lights go green.
+int startBoost(int gasFrames) {
+    KartScene scene(Oval);
+    Driver& d = scene.kart(0);
+    Driver_EnterRevvingState(Game().threadBuckets[Bucket::Player].first, &d);
+    const LVec3 place = d.position;
+    constexpr int Wait = 3 * Second;
+    for (int frame = 0; frame < Wait; ++frame) {
+        Game().startCountdown = (Wait - frame) * 32;
+        scene.hold(0, frame >= Wait - gasFrames ? u32(PadBit::Cross) : 0);
+        scene.step();
+    }
+    EXPECT_EQ(d.kartState, KartState::Revving);
+    EXPECT_EQ(d.position.x, place.x);
+    Game().startCountdown = 0;
+    scene.hold(0, PadBit::Cross);
+    scene.step();
+    EXPECT_EQ(d.kartState, KartState::Driving);
+    return d.reserves;
+}
+TEST(KartDrive, ReadyAtTheStart) {
+    EXPECT_EQ(startBoost(0), 0);
+    EXPECT_GT(startBoost(10), 400);
+    EXPECT_EQ(startBoost(80), 0);  // revved too high
+}
+
 TEST(KartDrive, KartsThatMeetPart) {
     KartScene scene(Oval, 2);
     Driver &a = scene.kart(0), &b = scene.kart(1);
@@ -307,6 +335,37 @@ TEST(KartDrive, ComesCloserToTheFinish) {
     EXPECT_EQ(backward, 0);
     EXPECT_EQ(wrongWay, 0);
     EXPECT_GT(sum, lap);
+}
+
+TEST(KartDrive, FlamesAndMaskComeAndGo) {
+    KartScene scene(Oval);
+    Driver& d = scene.kart(0);
+    auto* const model = static_cast<ModelRecord*>(AllocMem(sizeof(ModelRecord)));
+    std::memset(static_cast<void*>(model), 0, sizeof *model);
+    std::fill(std::begin(Game().modelTable), std::end(Game().modelTable), model);
+    const i32 instances = Pool_Of(PoolId::Instance).takenList.count, threads = Pool_Of(PoolId::Thread).freeList.count;
+    const auto run = [&](int frames) {
+        while (frames-- > 0) {
+            scene.step();
+            for (const int bucket : {Bucket::Turbo, Bucket::Other}) Thread_RunTree(Game().threadBuckets[bucket].first);
+            Thread_DestroyDeadInBuckets();
+        }
+    };
+    scene.hold(0, PadBit::Cross);
+    Kart_AddTurbo(&d, 960, 0, 256);
+    Kart_AddTurbo(&d, 960, 0, 0);
+    ASSERT_TRUE(Kart_BirthMaskWeapon(&d, true));
+    run(5);
+    const Thread* const flame = Game().threadBuckets[Bucket::Turbo].first;
+    ASSERT_TRUE(flame);
+    EXPECT_FALSE(flame->sibling) << "one pair of flames a kart";
+    EXPECT_FALSE(flame->instance->flags & InstanceFlag::Hidden);
+    EXPECT_TRUE(d.kartFlags & KartFlag::MaskOn);
+    run(10 * Second);
+    EXPECT_FALSE(Game().threadBuckets[Bucket::Turbo].first);
+    EXPECT_FALSE(d.kartFlags & KartFlag::MaskOn);
+    EXPECT_EQ(Pool_Of(PoolId::Instance).takenList.count, instances);
+    EXPECT_EQ(Pool_Of(PoolId::Thread).freeList.count, threads);
 }
 
 TEST(KartStats, ClassesAndSetupLevels) {
