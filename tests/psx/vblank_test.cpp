@@ -64,6 +64,6 @@ TEST_F(Blanks, ComeAtTheRateOfTheConsole) {
     VSync_Wait(0);
     const u64 start = SDL_GetTicksNS();
     VSync_Wait(10);
-    EXPECT_GE(SDL_GetTicksNS() - start, u64(9.5 * 897619 / 53693175 / 2 * 1e9));  // a busy machine may be late, never early
+    EXPECT_GE(SDL_GetTicksNS() - start, u64(8.5 * 897619 / 53693175 / 2 * 1e9));  // the first is due at once when the machine was busy before
     EXPECT_EQ(FramePacer_SetRatio(0, 5), 1);
 }

@@ -18,6 +18,7 @@
 #include "game/draw/tex_patterns.h"
 #include "game/draw/view.h"
 #include "game/draw/view_visibility.h"
+#include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_menu.h"
 #include "game/engine/level_setup.h"
@@ -70,7 +71,15 @@ void animateLevel(GameState& game) {
     TexPatterns_Step(level, game.frameCount);
 }
 
+void pulseColours(const GameState& game) {  // of whatever is selected
+    const i32 angle = (fps60Mode ? game.frameCount / 2 : game.frameCount) * 128;
+    const u32 green = u32((Math_Sin(angle) * 64 >> 12) + 64);
+    Globals().highlightA = 128 | green << 8;
+    Globals().highlightB = 64 | (green + 96) << 8 | 64 << 16;
+}
+
 void runMenus(GameState& game) {
+    pulseColours(game);
     const bool open = Globals().activeMenu != nullptr;
     if (open || (game.gameMode & GameMode::RaceOver)) GameMenu_ReadPads();
     if (open && Globals().loadStep == LoadStep::None) GameMenu_RunActive();

@@ -12,6 +12,7 @@
 #include "game/engine/random.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 namespace {
 constexpr u8 Brightness[32] = {0x39, 0x39, 0x3A, 0x3B, 0x3D, 0x3F, 0x41, 0x44, 0x47, 0x4B, 0x4F, 0x53, 0x58, 0x5D, 0x63, 0x69,
@@ -77,7 +78,7 @@ void Effect_DrawRingPass(GameState& game) {
     RingEffect& ring = game.ringEffect;
     if (!(game.renderFlags & ids::RenderFlag::Confetti)) return;
     const bool frozen = game.gameMode & ids::GameMode::AnyPause;
-    if (!frozen) ring.count = Math_StepToward(ring.target, ring.count, ring.step);
+    if (!frozen) ring.count = Math_StepToward(ring.target, ring.count, std::abs(ring.step));
     for (int i = 0; i < game.playerCount; ++i) {
         if (!frozen) ++ring.phase[i];
         Effect_DrawRing(game.viewRecords[i], game.drawBuffer->primitives, ring, ring.phase[i]);
