@@ -10,7 +10,7 @@ namespace {
 using namespace ids;
 
 constexpr i32 Angle = 4095;
-constexpr i32 LeastSteer = 24, LeastSpeed = 5120, LostSpeed = 3840;
+constexpr i32 LeastSteer = 24, LeastSpeed = 5120;
 constexpr i32 BoostsInDrift = 3, GaugeUnit = 32;
 constexpr i32 BoostTicks[2] = {480, 960};  // at the beginning of the sweet spot and at its very end
 constexpr i32 BoostFire[BoostsInDrift] = {0, 128, 256};
@@ -100,6 +100,3 @@ void Kart_DriftSteerStep(Thread*, Driver* driver) {
     Kart_LeanStep(d);
     d.kartFlags |= KartFlag::SkidBoth;
 }
-
-// Whether it goes on is the business of the state's step; a slide that has become this slow is none.
-static_assert(LostSpeed < LeastSpeed);

@@ -79,9 +79,6 @@ void raiseDust(Driver& d) {
 }
 
 // ---- skid marks
-struct Wheels {
-    i32 side, front, rear;
-};
 SVec3 wheelPoint(const Driver& d, i32 x, i32 z) {
     const LVec3 at = Body_ToWorld(d.bodyMatrix, {x << 8, 0, z << 8});
     return {i16((d.position.x + at.x) >> 8), i16((d.position.y + at.y) >> 8), i16((d.position.z + at.z) >> 8)};

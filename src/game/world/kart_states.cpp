@@ -85,6 +85,8 @@ void countTimers(Driver& d) {
     if (d.revBlock && d.kartState != KartState::Revving) d.revBlock = u16(std::max(d.revBlock - Game().frameTicks, 0));
     if (invisible && d.invisibleTicks == 0) endInvisibility(d);
     Kart_UpdateReserves(&d);
+    d.speedSum += d.speed;
+    ++d.speedSamples;
 }
 
 bool hasFallen(const Driver& d) {

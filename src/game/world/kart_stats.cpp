@@ -3,7 +3,9 @@
 #include "core/ids/character.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/sound.h"
+#include "core/settings.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/racer_voice.h"
 #include "game/engine/sound.h"
 #include "game/world/racers.h"
 #include <algorithm>
@@ -36,6 +38,15 @@ const KartStatRow* rowOf(i32 setupStat) { return u32(setupStat) < u32(KartSetupC
 i32 characterOf(i32 driverId) { return Globals().characterIds[driverId & 7]; }
 i32 classOf(i32 character) { return u32(character) < u32(CharacterCount) ? i32(info(CharacterId(character)).engine) : 0; }
 
+// The option for more of a kart than its class has; not for custom racers, nor in the multiworld's races.
+void applySpecial(Driver& d) {
+    const bool wanted = g_settings.pipStats && characterOf(d.driverId) == num(CharacterId::PipFlipper);
+    if (!wanted || Kart_RacerSlotForDriver(d.driverId) >= 0 || (Game().gameMode & GameMode::AdventureRaceAny)) return;
+    d.stats.acceleration = 544;
+    d.stats.speedLow = 13900;
+    d.stats.speedHigh = 15400;
+}
+
 void applyEdited(Driver& d) {
     const i32 character = characterOf(d.driverId);
     if (d.driverId != 0 || u32(character) >= u32(CharacterCount)) return;
@@ -52,6 +63,7 @@ void Kart_ApplyStats(Driver* driver) {
     const i32 statsClass = Kart_StatsClassForDriver(d.driverId, classOf(characterOf(d.driverId))) & 3;
     for (const KartStatRow& row : KartStatTable) write(d, row.place, row.size, row.value[statsClass]);
     d.sphereOffset = {0, SphereHeight, 0};
+    applySpecial(d);
     applyEdited(d);
     if (d.driverId == 0) ApCap_ApplyToKart(d.stats);
 }

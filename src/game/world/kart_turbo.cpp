@@ -1,4 +1,5 @@
 #include "game/world/kart_turbo.h"
+#include "ap/runtime/ap_cap.h"
 #include "core/ids/kart.h"
 #include "core/ids/model.h"
 #include "core/ids/object.h"
@@ -70,6 +71,7 @@ void Kart_PlaySound(const Driver& d, i32 id) { Sound_PlayEffect(id, SoundRetrigg
 
 void Kart_AddTurbo(Driver* driver, i32 ticks, u32 flags, i32 fireLevel) {
     Driver& d = *driver;
+    if (Kart_IsHuman(d) && d.driverId == 0 && ApCap_ApplyBoost(driver, ticks, fireLevel, i32(flags))) return;
     const i32 before = d.reserves;
     const bool runs = before > 0;
     i32 after = flags & TurboFlag::UpToAmount ? std::max(before, ticks) : std::max(before, 0) + ticks;

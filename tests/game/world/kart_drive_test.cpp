@@ -161,6 +161,23 @@ TEST(KartDrive, BoostsAddUpAndRunOut) {
     EXPECT_EQ(d.turboSpeed, 0);
 }
 
+TEST(KartDrive, TurboPads) {
+    const struct {
+        u32 touched;
+        int reserves, speed;
+    } cases[] = {{TerrainFlag::Turbo, 960, 3072}, {TerrainFlag::SuperTurbo, 120, 7168}, {0, 0, 0}};
+    for (const auto& c : cases) {
+        KartScene scene(Oval);
+        Driver& d = scene.kart(0);
+        for (int frame = 0; frame < 3; ++frame) {  // for as long as the kart is on it
+            d.collisionResult = c.touched;
+            Kart_CollideWithKarts(Game().threadBuckets[Bucket::Player].first, &d);
+        }
+        EXPECT_EQ(d.reserves, c.reserves);
+        EXPECT_EQ(d.turboSpeed, c.speed);
+    }
+}
+
 TEST(KartDrive, SoftGroundSlowsUnlessBoosted) {
     KartScene scene(Oval);
     Driver& d = scene.kart(0);
