@@ -13,6 +13,7 @@
 #include "game/engine/particle.h"
 #include "game/engine/pause_menu.h"
 #include "game/engine/sound.h"
+#include "game/engine/voice_request.h"
 #include "game/world/driver_step.h"
 #include "game/world/hits.h"
 #include "game/world/kart_effects.h"
@@ -100,6 +101,7 @@ void runThreads(GameState& game) {
     for (const ThreadBucket& bucket : game.threadBuckets)
         if (!(game.gameMode & GameMode::Freeze) || bucket.bucketOption) Thread_RunTree(bucket.first);
     Race_UpdateListeners();
+    VoiceLine_Tick();
     if (!(game.gameMode & GameMode::Freeze)) Particle_UpdateAll();
 }
 
