@@ -1,0 +1,62 @@
+#include "states/native_state.h"
+
+#include "psx/pad/pad_port.h"
+#include "psx/spu/spu.h"
+#include "psx/spu/spu_snapshot.h"
+#include "renderer/vram.h"
+
+#include <cstring>
+#include <vector>
+
+namespace {
+constexpr u32 tagOf(const char (&text)[5]) { return u32(text[0]) | u32(text[1]) << 8 | u32(text[2]) << 16 | u32(text[3]) << 24; }
+constexpr u32 Version = 1, MostRegions = 3;
+
+struct Region {
+    u32 tag, offset, length;
+};
+struct Head {
+    u32 magic, version, length, count;
+    Region regions[MostRegions];
+};
+static_assert(sizeof(Head) == 52);
+
+bool restoreSound(Bytes data) {
+    alignas(8) static SpuSnapshot snapshot;  // the block may begin at any address
+    std::memcpy(&snapshot, data.data(), sizeof snapshot);
+    return Spu_RestoreState(&snapshot, sizeof snapshot);
+}
+bool restoreVideo(Bytes data) { return VramState_Read(data.data(), u32(data.size())); }
+
+struct Chunk {
+    u32 tag, length;
+    bool (*restore)(Bytes data);
+};
+constexpr Chunk Chunks[] = {
+    {tagOf("AUDO"), sizeof(SpuSnapshot), restoreSound},
+    {tagOf("INPT"), PadSnapshotSize, Pad_RestoreSnapshot},
+    {tagOf("GPU "), kVramStateBytes, restoreVideo},
+};
+
+const Chunk* chunkOf(const Region& region, u32 length) {
+    if (region.offset < sizeof(Head) || region.offset > length || region.length > length - region.offset) return nullptr;
+    for (const Chunk& chunk : Chunks)
+        if (chunk.tag == region.tag && chunk.length == region.length) return &chunk;
+    return nullptr;
+}
+}  // namespace
+
+bool NativeState_Restore(Bytes block) {
+    Head head;
+    if (block.size() < sizeof head) return false;
+    std::memcpy(&head, block.data(), sizeof head);
+    if (head.magic != tagOf("VEKS") || head.version != Version || head.length < sizeof head || head.length > block.size() || head.count > MostRegions)
+        return false;
+    for (u32 i = 0; i < head.count; ++i)
+        if (!chunkOf(head.regions[i], head.length)) return false;
+    for (u32 i = 0; i < head.count; ++i) {
+        const Region& region = head.regions[i];
+        if (!chunkOf(region, head.length)->restore(block.subspan(region.offset, region.length))) return false;
+    }
+    return true;
+}
