@@ -2,7 +2,10 @@
 #include "core/dev_switches.h"
 #include "core/ids/pad.h"
 #include "core/input_events.h"
+#include "game/engine/driver.h"
 #include "game/engine/pad.h"
+#include "game/engine/rumble.h"
+#include "psx/pad/device_choice.h"
 #include "psx/pad/pad_frame.h"
 #include "tests/support/virtual_pad.h"
 
@@ -36,6 +39,14 @@ TEST_F(Input, PadsComeAndGo) {
         EXPECT_EQ(Controls_DeviceKind(Controls_PlayerDevice(0)), DeviceKind::Keyboard);  // what is left when his own is gone
         EXPECT_EQ(Controls_PlayerDevice(1), 0);
         EXPECT_EQ(Controls_PlayerDevice(2), -1);
+
+        // The menu offers what is free, and what he has.
+        const DeviceChoices choices = ControlsMenu_BuildDeviceList(1);
+        ASSERT_EQ(choices.rows.size(), 3u);
+        EXPECT_EQ(choices.rows[0].device, 0);
+        EXPECT_EQ(choices.rows[std::size_t(choices.selected)].mode, PlayerMode::Auto);
+        EXPECT_EQ(ControlsMenu_BuildDeviceList(2).selected, int(ControlsMenu_BuildDeviceList(2).rows.size()) - 1);
+        EXPECT_EQ(ControlsMenu_BuildDeviceList(0).rows.size(), 2u);
 
         const VirtualPad again("Other");
         Input_PumpEvents();
@@ -102,6 +113,20 @@ TEST_F(Input, RumbleReachesTheMotors) {
         Pad_Rumble(0x10, motors, 2);  // the second connector
         EXPECT_NE(pad.high, c.intensity);
     }
+
+    // From a kart that hits something, by way of the game's records.
+    Pad_InitPorts();
+    ControllerBlock& block = Globals().controllerBlock;
+    std::vector<Driver> driver(1);
+    Pad_ProcessFrame(block);
+    Pad_SetRumbleB(driver[0], 1, 100);
+    Pad_ProcessFrame(block);
+    Pad_PollBlank();
+    EXPECT_EQ(pad.low, 25500);
+    EXPECT_EQ(pad.high, 0);
+    Pad_ProcessFrame(block);
+    Pad_PollBlank();
+    EXPECT_EQ(pad.low, 0);
 }
 
 TEST_F(Input, Sticks) {
