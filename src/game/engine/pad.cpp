@@ -133,7 +133,7 @@ void addInjected(ControllerBlock& block) {
 }  // namespace
 
 void Pad_InitPorts() {
-    ControllerBlock& block = *Globals().controllers;
+    ControllerBlock& block = Globals().controllerBlock;
     for (ControllerRecord& pad : block.pads) {
         pad.actuatorState = 0;
         pad.motorA = pad.motorB = 0;
