@@ -122,6 +122,7 @@ void Game_Boot() {
     if (!g_settings.skipIntro) LevelSound_PlayIntro();
     LoadQueue_LoadVramFile(nullptr, Archive::SharedVram);
 
+    g.loadingScreen = !g_settings.skipIntro;
     g.loadingStage = LoadingStage::Running;
     g.loadStep = LoadStep::Begin;
     game.loadFlags &= u16(~LoadFlag::Starting);

@@ -5,6 +5,7 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/log.h"
+#include "core/settings.h"
 #include "game/draw/frame_buffers.h"
 #include "game/draw/pause_backdrop.h"
 #include "game/draw/view.h"
@@ -41,6 +42,10 @@ bool isMenu(const GameState& game) { return (game.gameMode & GameMode::MenuScene
 void rewindLevelMemory(GameGlobals& g, const GameState& game) {
     if (g.loadingScreen) {  // shown over the old level, whose memory still holds it
         g.loadingScreen = 0;
+        if (!g_settings.skipIntro) {
+            LoadQueue_LoadVramFile(nullptr, Archive::BootPicture1);
+            Gpu_EndFrame();
+        }
         for (DisplayBuffer& buffer : Game().displayBuffers) buffer.draw.clearBackground = 0;
     }
     MemPack_Select(0);

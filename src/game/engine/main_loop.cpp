@@ -3,10 +3,13 @@
 #include "ap/runtime/ap_runtime.h"
 #include "ap/runtime/frame_watchdog.h"
 #include "core/ids/game_mode.h"
+#include "core/ids/icon.h"
 #include "core/ids/level.h"
+#include "core/ids/text.h"
 #include "core/log.h"
 #include "core/perf.h"
 #include "core/settings.h"
+#include "game/draw/font.h"
 #include "game/draw/frame_passes.h"
 #include "game/draw/pause_backdrop.h"
 #include "game/engine/boot.h"
@@ -172,9 +175,16 @@ void endDemo(GameState& game) {
     ApLevel_RequestLoad(Level::MainMenu);
 }
 
+void drawDemoCaption(const GameGlobals& g, const GameState& game) {
+    constexpr i32 Middle = 256, Top = 35, TopOfSplitScreen = 100;
+    const char* const caption = g.strings ? g.strings[Text::DemoCaption].get() : nullptr;
+    if (caption) Font_DrawString(caption, Middle, game.playerCount == 1 ? Top : TopOfSplitScreen, Font::Small, TextColour::AlignCentre);
+}
+
 void stepDemo(GameGlobals& g, GameState& game) {
     game.stateFlags &= u8(~StateFlag::HudShown);
     if (g.loadStep != LoadStep::None) return;
+    drawDemoCaption(g, game);
     if (--game.demoFramesLeft <= 0) {
         game.playerCount2 = 1;
         g.mainMenuScreen = 0;
