@@ -1,6 +1,7 @@
 #include "psx/pad/pad_frame.h"
 
 #include "core/ids/pad.h"
+#include "core/text_input.h"
 #include "game/world/dev_pad.h"
 #include "psx/pad/binding_names.h"
 #include "psx/pad/pad_port.h"
@@ -48,8 +49,11 @@ void readGamepad(int device, PadPortState& pad) {
 }
 
 void readKeyboard(int device, PadPortState& pad) {
-    const bool isMenuKey = Input_KeyState(SDL_SCANCODE_LALT) || Input_KeyState(SDL_SCANCODE_RALT);  // of the window
-    connect(pad, isMenuKey ? 0 : pressedButtons(device));
+    static bool isTyping;  // letters are no buttons, and the key that ends a text is none until it is let go
+    const u32 pressed = pressedButtons(device);
+    isTyping = TextInput_IsActive() || (isTyping && pressed);
+    const bool isWindowKey = Input_KeyState(SDL_SCANCODE_LALT) || Input_KeyState(SDL_SCANCODE_RALT);
+    connect(pad, isTyping || isWindowKey ? 0 : pressed);
 }
 }  // namespace
 

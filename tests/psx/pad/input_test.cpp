@@ -2,6 +2,7 @@
 #include "core/dev_switches.h"
 #include "core/ids/pad.h"
 #include "core/input_events.h"
+#include "core/text_input.h"
 #include "game/engine/driver.h"
 #include "game/engine/pad.h"
 #include "game/engine/rumble.h"
@@ -93,6 +94,26 @@ TEST_F(Input, PadsReachTheGame) {
     EXPECT_EQ(block.count, 2);
     EXPECT_EQ(block.all.held, PadBit::Cross | PadBit::CrossCopy | PadBit::Left);
     EXPECT_EQ(block.all.pressed, 0u);
+}
+
+TEST_F(Input, TypingPressesNoButtons) {
+    const auto frame = [] {
+        Pad_AssembleFrame();
+        return u32(Input_FrameWord());
+    };
+    char text[8] = "";
+    pressKey(SDL_SCANCODE_C);
+    EXPECT_EQ(frame(), RawPad::Cross);
+    TextInput_Begin(text, sizeof text, 0, 0, 10, 10, false);
+    EXPECT_EQ(frame(), 0u);
+    pressKey(SDL_SCANCODE_C, false);
+    pressKey(SDL_SCANCODE_RETURN);
+    TextInput_Stop();
+    EXPECT_EQ(frame(), 0u);  // it ended the text
+    pressKey(SDL_SCANCODE_RETURN, false);
+    EXPECT_EQ(frame(), 0u);
+    pressKey(SDL_SCANCODE_RETURN);
+    EXPECT_EQ(frame(), RawPad::Start);
 }
 
 TEST_F(Input, RumbleReachesTheMotors) {
