@@ -240,7 +240,7 @@ Archive::RaceFiles filesFor(const GameState& game) {
 }
 
 i32 queueLevel(GameState& game) {
-    if (!Race_DriverModelsArrived()) return LoadStep::LevelFiles;
+    if (!Race_DriverModelsArrived() || !LoadQueue_IsIdle()) return LoadStep::LevelFiles;  // the queue must have room for all of its files
     LevelSound_EndLoad();
     checkDriverModels();
     if (game.gameMode2 & GameMode2::SplitLevel) splitLevelMemory(game);
