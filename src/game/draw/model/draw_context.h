@@ -38,7 +38,7 @@ struct ModelDrawContext {
 struct ModelTriangle {
     u32 command;
     u32 colour[3];
-    bool textured, cut;  // cut: a piece of one that met the water line
-    u32 texture[3];      // as TextureLayout
-    u32 slot;            // depth in the ordering table
+    bool textured, cut, mirrored;  // cut: a piece of one that met the water line
+    u32 texture[3];                // as TextureLayout
+    u32 slot;                      // depth in the ordering table
 };

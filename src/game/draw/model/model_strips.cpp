@@ -62,6 +62,7 @@ bool describe(const ModelDrawContext& context, u32 command, Facing facing, Model
     out.command = command;
     out.textured = texture == TextureFound::Yes;
     out.cut = false;
+    out.mirrored = facing == Facing::Mirrored;
     for (int i = 0; i < 3; ++i) out.colour[i] = context.corner[i].colour;
     return texture != TextureFound::Skip;
 }

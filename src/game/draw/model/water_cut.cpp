@@ -63,6 +63,7 @@ bool applyLook(const Instance& instance, Piece& piece) {  // false: not drawn
 
 bool emitPiece(const ModelDrawContext& context, const ModelTriangle& whole, Piece piece) {
     const u32 otBase = piece.below < 0 ? context.view->otBase : context.view->otBaseReflected;
+    if (whole.mirrored && piece.below < 0) return true;  // no mirror image above the water
     if (!applyLook(*context.instance, piece)) return true;
     ModelTriangle triangle = whole;
     triangle.cut = true;
