@@ -13,10 +13,6 @@ struct BlowupObject {  // of a crate
 };
 static_assert(sizeof(BurstObject) == 12 && sizeof(BlowupObject) == 12);
 
-struct TurboFlame {
-    Ptr<Instance> twin;  // flame of the other exhaust
-};
-
 struct SpiderObject {
     i16 state, number, startDelay, pad6;
     u32 word;

@@ -85,7 +85,7 @@ SVec3 wheelPoint(const Driver& d, i32 x, i32 z) {
 }
 
 void markRoad(Driver& d) {
-    constexpr i32 Inside = 14, Outside = 20, Rear = -40;
+    constexpr i32 Inside = 24, Outside = 33, Rear = -19;  // where the rear wheels are drawn
     const SurfaceRecord& ground = groundOf(d);
     const int now = d.skidIndex & 7, before = (now - 1) & 7;
     for (int side = 0; side < 2; ++side) {

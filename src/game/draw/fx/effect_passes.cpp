@@ -14,6 +14,7 @@
 #include "game/engine/game_state.h"
 #include "game/engine/geom_lib.h"
 #include "game/world/effect_objects.h"
+#include "game/world/kart_turbo.h"
 
 #include <algorithm>
 
@@ -58,7 +59,7 @@ void Blowup_SyncViews(Thread* first) {
 
 void Instance_CopyViewState(Thread* first) {
     for (Thread* thread = first; thread; thread = thread->sibling) {
-        Instance* const twin = Thread_Object<TurboFlame>(thread)->twin;
+        Instance* const twin = Thread_Object<TurboFlame>(thread)->second;
         if (!twin || !thread->instance) continue;
         for (int i = 0; i < Game().playerCount; ++i)
             if (!(twin->views()[i].flags & ViewFlag::OwnBox)) copyPlace(twin->views()[i], thread->instance->views()[i]);

@@ -14,7 +14,7 @@
 
 namespace {
 constexpr int Pieces = int(std::size(Driver{}.skids));
-constexpr u32 Freshest = 127, Faintest = 16;
+constexpr u32 Freshest = 127, Faintest = 16, UsualColour = 0x40;
 
 bool loadCorners(const SkidMark& mark, const CameraView& view, SVec3 (&corner)[4]) {
     constexpr i32 Farthest = 1500;
@@ -51,6 +51,6 @@ void Skids_Draw(Thread* first, const CameraView& view) {
         u32 grey = Freshest;
         for (int age = 1; age <= Pieces && grey >= Faintest; ++age, grey /= 2)
             for (const SkidMark& mark : driver->skids[(driver->skidIndex - age) & (Pieces - 1)])
-                if (mark.flags) drawMark(mark, view, grey);
+                if (mark.flags) drawMark(mark, view, std::min(grey * mark.colour / UsualColour, 255u));
     }
 }

@@ -11,6 +11,7 @@
 #include "game/draw/fx/view_distortion.h"
 #include "game/draw/fx/weather.h"
 #include "game/draw/level_views.h"
+#include "game/world/nav.h"
 #include "psx/gpu/link_bridge.h"
 #include "psx/gte/pgeo.h"
 #include "renderer/frame_end.h"
@@ -196,6 +197,32 @@ TEST_F(EffectPictures, ConfettiAndDust) {
     Effect_DrawRingPass(scene.game);
     Particles_DrawAllViews(scene.game);
     expectPicture(picture(scene), "effect_confetti", 6);
+}
+
+TEST_F(EffectPictures, SkidMarksDarkenTheRoad) {
+    ModelScene scene;
+    const NavFrame* const lane = reinterpret_cast<const NavFrame*>(scene.level.lanes[0].get() + 1);
+    const SVec3 &from = lane[2].position, &to = lane[6].position;
+    Driver& driver = scene.addKart(CharacterId::Dax, {to.x, to.y, to.z}, 0);
+    scene.look(0, {from.x, from.y + 200, from.z}, {to.x, to.y, to.z});
+    for (int i = 0; i < 8; ++i)
+        for (int side = 0; side < 2; ++side) {
+            const auto at = [&](int step, int across) {
+                const auto part = [&](i16 a, i16 b) { return a + (b - a) * (step + 8) / 16; };
+                return SVec3{i16(part(from.x, to.x) + across), i16(part(from.y, to.y)), i16(part(from.z, to.z) + across)};
+            };
+            const int inner = side ? 24 : -33;
+            driver.skids[i][side] = {{at(i + 1, inner), at(i + 1, inner + 9), at(i, inner), at(i, inner + 9)}, 0x40, 1};
+        }
+    CapturedPicture frames[2];
+    for (int i = 0; i < 2; ++i) {
+        scene.begin();
+        if (i) Skids_Draw(scene.game.threadBuckets[Bucket::Player].first, scene.game.viewRecords[0]);
+        drawLevel(scene);
+        frames[i] = picture(scene);
+    }
+    writeForLooking(frames[1], "effect_skids");
+    EXPECT_GT(differences(frames[0], frames[1]), 20);
 }
 
 TEST_F(EffectPictures, FlagCoversTheScreenWhileLoading) {
