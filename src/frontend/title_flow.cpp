@@ -10,6 +10,7 @@
 #include "core/log.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/level_request.h"
+#include "game/world/racers.h"
 
 #include <algorithm>
 #include <cstring>
@@ -33,7 +34,10 @@ void applyUnlocks(GameGlobals& g, GameState& game) {
 
 void seatCharacter(GameGlobals& g) {
     for (i32 seat = 0; seat < Seats; ++seat) g.characterIds[seat] = i16(seat);
-    const int character = DevEnv_Number("VEK_DEV_CHARACTER", 0);
+    const int racer = DevEnv_Number("VEK_DEV_RACER", -1);
+    Racer_SetPlayerPick(0, racer);
+    int character = DevEnv_Number("VEK_DEV_CHARACTER", 0);
+    if (character <= 0 && racer >= 0 && racer < Racers_Count()) character = Racer_BaseCharacter(racer);
     if (character <= 0 || character >= Characters) return;
     i16* const other = std::find(std::begin(g.characterIds), std::end(g.characterIds), i16(character));
     if (other != std::end(g.characterIds)) *other = g.characterIds[0];

@@ -83,6 +83,7 @@ void GameGlobals_Init(i32 playerIndex) {
     GameGlobals& g = Globals();
     g.gameState = &Game();
     g.controllers = &g.controllerBlock;
+    std::fill(std::begin(g.racerPicks), std::end(g.racerPicks), -1);
     MemPack_Select(playerIndex >= 0 && playerIndex <= 3 ? playerIndex : 0);
 }
 

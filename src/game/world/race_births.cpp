@@ -17,6 +17,7 @@
 #include "game/world/driver_progress.h"
 #include "game/world/kart_stats.h"
 #include "game/world/race_grid.h"
+#include "game/world/racers.h"
 #include "game/world/robot.h"
 
 #include <algorithm>
@@ -38,16 +39,20 @@ constexpr u32 EngineWord = 0x8080;  // silent at first
 constexpr i16 NeutralScale = 3276;
 constexpr u32 NeutralTyres = 0x2E808080;
 
-ModelRecord* modelOf(i32 character) {
+ModelRecord* modelOf(i32 seat) {
+    const GameGlobals& g = Globals();
+    if (g.raceEntry.opponentModels[seat]) return g.raceEntry.opponentModels[seat];
+    if (ModelRecord* const own = Racer_RaceModel(Kart_RacerSlotForDriver(seat))) return own;
     char name[16] = {};
-    const std::string_view model = CharacterTable[std::size_t(character & 15)].model;
+    const std::string_view model = CharacterTable[std::size_t(g.characterIds[seat] & 15)].model;
     std::copy_n(model.begin(), std::min(model.size(), sizeof name), name);
     return Model_FindByName(name).model;
 }
 
 void setDefaults(Driver& d, i32 seat) {
     const GameState& game = Game();
-    const bool large = Globals().characterIds[seat] == num(CharacterId::Zyrox) && game.levelId != Level::MainMenu;
+    const bool large =
+        (Globals().characterIds[seat] == num(CharacterId::Zyrox) && game.levelId != Level::MainMenu) || !Racer_StandardFactor(Kart_RacerSlotForDriver(seat));
     d.driverId = u8(seat);
     d.weaponKind = Weapon::None;
     d.tireSize = large ? i16(0) : NeutralScale;
@@ -65,7 +70,7 @@ Driver* birth(i32 seat, u32 bucket, i32 threadModel, ThreadUpdate* update, const
     Driver& driver = *Thread_Object<Driver>(thread);
     std::memset(static_cast<void*>(&driver), 0, sizeof driver);
     thread->modelIndex = i16(threadModel);
-    thread->instance = driver.kartInstance = Birth3D(modelOf(Globals().characterIds[seat]), name, thread);
+    thread->instance = driver.kartInstance = Birth3D(modelOf(seat), name, thread);
     if (!driver.kartInstance) {
         thread->flags |= ThreadFlag::Dead;
         return nullptr;

@@ -8,6 +8,7 @@
 #include "core/ids/level.h"
 #include "core/settings.h"
 #include "game/engine/game_globals.h"
+#include "game/world/ai_roster.h"
 #include "game/world/race_field.h"
 #include "tracks/runtime/active_track.h"
 
@@ -48,6 +49,7 @@ void queueSplitScreen(const Queue& queue, const i16 (&seats)[8]) {
 void queueTwoPlayers(const Queue& queue, const i16 (&seats)[8]) {
     for (i32 slot = 0; slot < 2; ++slot) queue.model(Archive::MediumModel0 + seats[slot], slot);
     LoadQueue_AddCharacterSet(queue.archive, seats[0], seats[1], queue.completion);
+    if (Race_IsAiRosterRace()) AiRoster_SeatOpponents(queue.archive, 2, 6);
 }
 
 void queueDuel(const Queue& queue, const i16 (&seats)[8]) {
@@ -91,13 +93,11 @@ void queueOnePlayer(const Queue& queue, const GameState& game, i16 (&seats)[8]) 
     }
     if (!menu) Field_Draw(queue.archive);
     queue.last(Archive::PackOnePlayer0 + seats[0]);
+    if (Race_IsAiRosterRace()) AiRoster_SeatOpponents(queue.archive, 1, 8);
 }
 
 void resetEntry(RaceEntryState& entry) {
-    for (Ptr<void>& block : entry.opponentBlocks) {
-        if (block) PsxSpace_Free(block);
-        block = nullptr;
-    }
+    std::fill(std::begin(entry.opponentModels), std::end(entry.opponentModels), nullptr);
     std::fill(std::begin(entry.racerSeat), std::end(entry.racerSeat), u8(255));
     entry.rosterCount = entry.bossModelCharacter = -1;
     entry.sideloadCount = entry.chaosExtraCount = 0;
@@ -111,6 +111,7 @@ void Race_QueueDriverModels(const ArchiveDirectory* archive, i32 loadType, void 
     const GameState& game = Game();
     const Queue queue = {archive, completion};
     resetEntry(g.raceEntry);
+    if (!Race_IsAiRosterRace()) AiRoster_ForgetCup();
     if (loadType == 3 || loadType == 4) return queueSplitScreen(queue, g.characterIds);
     if (loadType == 1) return queueOnePlayer(queue, game, g.characterIds);
     if (loadType == Duel || (game.gameMode & GameMode::TimeTrial)) return queueDuel(queue, g.characterIds);
