@@ -2,3 +2,4 @@
 #include "ap/runtime/trap_camera.h"
 
 bool ApTrap_ReversesCamera() { return false; }
+bool ApTrap_RivalsSurge() { return false; }

@@ -1,4 +1,5 @@
-// The trap that turns the first player's camera round.
+// Traps that the race itself asks for.
 #pragma once
 
-bool ApTrap_ReversesCamera();
+bool ApTrap_ReversesCamera();  // of the first player
+bool ApTrap_RivalsSurge();     // computer karts drive half as far again

@@ -1,5 +1,6 @@
 #include "game/engine/game_mode.h"
 #include "core/ids/game_mode.h"
+#include "core/settings.h"
 #include "game/engine/game_globals.h"
 
 #include <cstdio>
@@ -40,6 +41,13 @@ i32 GameMode_SingleRaceKind() {
     case 0: return game.playerCount > 1 ? ModeKind::Arcade : ModeKind::None;
     default: return ModeKind::None;
     }
+}
+
+bool Game_IsPlainRaceMode() {
+    constexpr u32 Others = GameMode::BossRace | GameMode::Cutscene | GameMode::Cup | GameMode::Crystal | GameMode::Relic | GameMode::Hub | GameMode::Adventure |
+                           GameMode::MenuScene | GameMode::Battle;
+    static_assert(Others == 0xBC182020u);
+    return g_settings.speedClass == 1 && !Game().demoMode && !(Game().gameMode & Others);
 }
 
 void LoadTrace_FormatStart(char (&out)[160]) {

@@ -92,8 +92,16 @@ SVec3 normalBetween(const LVec3& a, const LVec3& b, i32& distance) {  // places 
 
 bool isRobot(const Driver& d) { return d.kartFlags & KartFlag::ComputerDriven; }
 
-// Robots keep a velocity of their own for what others do to them.
-LVec3& velocityOf(Driver& d) { return isRobot(d) ? d.pushVel : d.velocity; }
+// Robots go on along their lane; what others do to them is a second velocity beside it.
+LVec3 velocityOf(const Driver& d) {
+    if (!isRobot(d)) return d.velocity;
+    return {d.velocity.x + d.pushVel.x, d.velocity.y + d.pushVel.y, d.velocity.z + d.pushVel.z};
+}
+void accelerate(Driver& d, const LVec3& change, i32 part, i32 whole) {
+    LVec3& velocity = isRobot(d) ? d.pushVel : d.velocity;
+    const auto share = [&](i32 value) { return i32(i64(value) * part / whole); };
+    velocity = {velocity.x + share(change.x), velocity.y + share(change.y), velocity.z + share(change.z)};
+}
 
 void pushAway(Driver& d, const SVec3& normal, i32 distance) {  // a distance in world units, over one frame
     const auto part = [distance](i16 n) { return Math_Clamp(n * distance / 16, -0x7FFF, 0x7FFF); };
@@ -148,14 +156,13 @@ void Kart_ResolveContact(Driver& kart, Thread* thread, Driver& other, Thread* ot
     if (overlap <= 0) return;
 
     Globals().bumpImpact = 0;
-    LVec3 &a = velocityOf(kart), &b = velocityOf(other);
+    const LVec3 a = velocityOf(kart), b = velocityOf(other);
     LVec3 pushed = b;
     Kart_ExchangeVelocity(normal, a, pushed, false);
     const i32 massA = std::max<i32>(kart.stats.mass, 1), massB = std::max<i32>(other.stats.mass, 1), both = massA + massB;
-    const auto share = [both](i32 change, i32 mass) { return i32(i64(change) * mass / both); };
     const LVec3 change{pushed.x - b.x, pushed.y - b.y, pushed.z - b.z};
-    a = {a.x - share(change.x, massB), a.y - share(change.y, massB), a.z - share(change.z, massB)};
-    b = {b.x + share(change.x, massA), b.y + share(change.y, massA), b.z + share(change.z, massA)};
+    accelerate(kart, change, -massB, both);
+    accelerate(other, change, massA, both);
     pushAway(kart, normal, -overlap * massB / both);
     pushAway(other, normal, overlap * massA / both);
     if (isRobot(kart) && isRobot(other)) Kart_SeparateRobotsOnPath(kart, other);

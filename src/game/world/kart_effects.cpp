@@ -210,8 +210,8 @@ void Race_UpdateListeners() {
     if (Globals().soundEnabled) EngineSound_UpdateNearest();
     ++Globals().raceFrameCount;
     Driver *human = nullptr, *robot = nullptr;
-    for (int i = 7; i >= 0; --i) {
-        Driver* const driver = Game().drivers[i];
+    for (int place = 7; place >= 0; --place) {  // the best placed of each sort stays
+        Driver* const driver = Game().driversByRank[place] ? Game().driversByRank[place] : Game().drivers[place];
         if (!driver) continue;
         (driver->kartFlags & KartFlag::ComputerDriven ? robot : human) = driver;
     }

@@ -1,5 +1,6 @@
 #include "game/world/kart_hits.h"
 #include "core/ids/kart.h"
+#include "core/ids/object.h"
 #include "core/ids/sound.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
@@ -9,13 +10,14 @@
 namespace {
 using namespace ids;
 
-constexpr i16 SquashTicks = 3840, BurnTicks = 3840, PushUp = 768;
+constexpr i16 SquashTicks = 3840, BurnTicks = 3840;
 
 struct Reaction {  // of a computer-driven kart, by HitKind
     u8 kind;       // Driver::hitKind
-    i16 frames, speedShare, rise;
+    i16 time;      // frames of a tumble, else ticks
+    i16 spin, speedShare, rise;
 };
-constexpr Reaction Reactions[] = {{0, 0, 1, 0}, {1, 30, 4, PushUp}, {3, 75, 2, PushUp}, {1, 8, 8, 0}, {1, 60, 4, PushUp}, {5, 105, 1, 0}};
+constexpr Reaction Reactions[] = {{0, 0, 0, 1, 0}, {1, 0, 616, 4, 768}, {2, 60, 0, 8, 0x4000}, {3, 3840, 0, 2, 768}, {1, 0, 616, 4, 768}, {5, 3360, 0, 1, 0}};
 
 void countHit(Driver& attacker, i32 type) {
     ++attacker.hitsLanded;
@@ -28,11 +30,13 @@ void Kart_OnHit(Driver* driver, i32 type, Driver*, bool newlyHit) {
     const Reaction& reaction = Reactions[type];
     d.robotFlags |= RobotFlag::HitReaction | RobotFlag::NoEffects;
     d.hitKind = reaction.kind;
-    d.robotHitTimer = i16(fps60Mode ? reaction.frames * 2 : reaction.frames);
+    d.robotHitTimer = reaction.time;
+    d.bounceCount = 0;
+    if (type == HitKind::Removed && d.kartInstance) d.kartInstance->flags |= InstanceFlag::Hidden;
     if (!newlyHit) return;
     d.pathSpeed /= reaction.speedShare;
     d.vertSpeed = std::max<i32>(d.vertSpeed, reaction.rise);
-    d.spinAngle = 0;
+    d.spinAngle = reaction.spin;
 }
 
 int Kart_ApplyWeaponHit(Driver* driver, i32 type, Driver* attacker, i32) {

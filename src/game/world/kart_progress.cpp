@@ -26,7 +26,8 @@ Track trackOf(const LevelHeader* level) {
 
 u32 currentPoint(Driver& d, const Track& track) {
     const LevelBlock* const ground = d.quadUnder;
-    const u8 point = ground && ground->checkpoint != NoPoint ? ground->checkpoint : d.lastCheckpoint;
+    u8 point = ground && ground->checkpoint != NoPoint ? ground->checkpoint : d.lastCheckpoint;
+    if (d.navFrame) point = d.quadZone;  // computer-driven: its lane knows
     d.kartFlags &= ~KartFlag::CheckpointChanged;
     if (point >= track.count || point == d.lastCheckpoint) return d.lastCheckpoint;
     d.lastCheckpoint = point;
