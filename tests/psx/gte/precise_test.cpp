@@ -21,6 +21,7 @@ protected:
         NclipWinding = 0;
         PgeoMode = mode;
         PreciseContext_Clear();
+        for (int view = 0; view < PreciseViews; view++) PreciseCamera_Clear(view);
         PrecisionCache_BeginFrame();
     }
     static void loadPrecise(int slot, const Vec3d& point) {
