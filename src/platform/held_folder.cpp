@@ -54,3 +54,11 @@ bool HeldFolder::replace(const std::string& from, const std::string& to) const {
 bool HeldFolder::moveNew(const std::string& from, const std::string& to) const {
     return Posix_IsName(from) && Posix_IsName(to) && Posix_MoveNewAt(m_handle, from, to) && Posix_Sync(m_handle);
 }
+
+PlatKind HeldFolder::kind(const std::string& name) const { return Posix_IsName(name) ? Posix_StatAt(m_handle, name.c_str()).kind : PlatKind::Missing; }
+bool HeldFolder::commit() const { return Posix_Sync(m_handle); }
+
+PlatLock HeldFolder::lock(const std::string& name, int& handle) const {
+    handle = Posix_IsName(name) ? openat(m_handle, name.c_str(), O_RDWR | O_CREAT | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC, 0666) : -1;
+    return Posix_Lock(handle, true);
+}

@@ -100,19 +100,7 @@ bool Plat_MakeDir(const std::string& path) { return Posix_IsPath(path) && mkdir(
 bool Plat_RemoveDir(const std::string& path) { return Posix_IsPath(path) && rmdir(path.c_str()) == 0; }
 bool Plat_ChDir(const std::string& path) { return Posix_IsPath(path) && chdir(path.c_str()) == 0; }
 
-static PlatKind kindOf(mode_t mode) {
-    if (S_ISREG(mode)) return PlatKind::File;
-    if (S_ISDIR(mode)) return PlatKind::Folder;
-    return S_ISLNK(mode) ? PlatKind::Link : PlatKind::Other;
-}
-
-static PlatStat statAt(int folder, const char* name) {
-    struct stat info;
-    if (fstatat(folder, name, &info, AT_SYMLINK_NOFOLLOW) != 0) return {errno == ENOENT || errno == ENOTDIR ? PlatKind::Missing : PlatKind::Unknown, 0, 0};
-    return {kindOf(info.st_mode), static_cast<u64>(info.st_size), info.st_mtim.tv_sec * 1'000'000'000 + info.st_mtim.tv_nsec};
-}
-
-PlatStat Plat_Stat(const std::string& path) { return Posix_IsPath(path) ? statAt(AT_FDCWD, path.c_str()) : PlatStat{PlatKind::Missing, 0, 0}; }
+PlatStat Plat_Stat(const std::string& path) { return Posix_IsPath(path) ? Posix_StatAt(AT_FDCWD, path.c_str()) : PlatStat{PlatKind::Missing, 0, 0}; }
 
 bool Plat_ListDir(const std::string& path, std::vector<PlatEntry>& out) {
     out.clear();
@@ -121,7 +109,7 @@ bool Plat_ListDir(const std::string& path, std::vector<PlatEntry>& out) {
     for (errno = 0; const dirent* entry = readdir(folder); errno = 0) {
         const std::string name = entry->d_name;
         if (name == "." || name == ".." || !Utf8_IsValid(name)) continue;
-        out.push_back({name, statAt(dirfd(folder), entry->d_name).kind});
+        out.push_back({name, Posix_StatAt(dirfd(folder), entry->d_name).kind});
     }
     const int error = errno;
     closedir(folder);
@@ -131,15 +119,7 @@ bool Plat_ListDir(const std::string& path, std::vector<PlatEntry>& out) {
 
 PlatLock Plat_LockOpen(const std::string& path, int& handle, bool wait) {
     handle = openPath(path, O_RDWR | O_CREAT);
-    if (handle < 0) return PlatLock::Error;
-    int done;
-    do done = flock(handle, wait ? LOCK_EX : LOCK_EX | LOCK_NB);
-    while (done != 0 && errno == EINTR);
-    if (done == 0) return PlatLock::Held;
-    const bool isBusy = errno == EWOULDBLOCK;
-    Posix_CloseKeepingError(handle);
-    handle = -1;
-    return isBusy ? PlatLock::Busy : PlatLock::Error;
+    return Posix_Lock(handle, wait);
 }
 
 void Plat_LockClose(int handle) {

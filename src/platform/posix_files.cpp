@@ -3,6 +3,7 @@
 
 #include <cerrno>
 #include <fcntl.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -58,4 +59,28 @@ static bool moveByLink(int folder, const char* from, const char* to) {  // for f
 bool Posix_MoveNewAt(int folder, const std::string& from, const std::string& to) {
     if (renameat2(folder, from.c_str(), folder, to.c_str(), RENAME_NOREPLACE) == 0) return true;
     return (errno == EINVAL || errno == ENOSYS) && moveByLink(folder, from.c_str(), to.c_str());
+}
+
+static PlatKind kindOf(mode_t mode) {
+    if (S_ISREG(mode)) return PlatKind::File;
+    if (S_ISDIR(mode)) return PlatKind::Folder;
+    return S_ISLNK(mode) ? PlatKind::Link : PlatKind::Other;
+}
+
+PlatStat Posix_StatAt(int folder, const char* name) {
+    struct stat info;
+    if (fstatat(folder, name, &info, AT_SYMLINK_NOFOLLOW) != 0) return {errno == ENOENT || errno == ENOTDIR ? PlatKind::Missing : PlatKind::Unknown, 0, 0};
+    return {kindOf(info.st_mode), static_cast<u64>(info.st_size), info.st_mtim.tv_sec * 1'000'000'000 + info.st_mtim.tv_nsec};
+}
+
+PlatLock Posix_Lock(int& handle, bool wait) {
+    if (handle < 0) return PlatLock::Error;
+    int done;
+    do done = Posix_IsRegular(handle) ? flock(handle, wait ? LOCK_EX : LOCK_EX | LOCK_NB) : -1;
+    while (done != 0 && errno == EINTR);
+    if (done == 0) return PlatLock::Held;
+    const bool isBusy = errno == EWOULDBLOCK;
+    Posix_CloseKeepingError(handle);
+    handle = -1;
+    return isBusy ? PlatLock::Busy : PlatLock::Error;
 }

@@ -1,7 +1,6 @@
 // What the files of this folder share about file handles. A failure leaves its reason in errno.
 #pragma once
-#include <cstdio>
-#include <string>
+#include "platform/plat.h"
 #include <sys/types.h>
 
 bool Posix_IsPath(const std::string& path);
@@ -12,3 +11,5 @@ std::FILE* Posix_Stream(int handle, const char* mode);  // closes the handle whe
 std::FILE* Posix_RegularStream(int handle);             // to read; none when it is anything but a file
 bool Posix_Sync(int handle);                            // true also where the file system has no such thing
 bool Posix_MoveNewAt(int folder, const std::string& from, const std::string& to);
+PlatStat Posix_StatAt(int folder, const char* name);  // never follows a link
+PlatLock Posix_Lock(int& handle, bool wait);          // a regular file; closed and -1 when it is not held

@@ -43,11 +43,13 @@ static RawWindow window(u64 targetLength, const ByteString& instructions, const 
     return raw;
 }
 
+namespace {
 struct Refusal {
     const char* message;
     i32 status;
     ByteString patch;
 };
+}  // namespace
 
 static void check(const std::vector<Refusal>& refusals) {
     for (const Refusal& refusal : refusals) {

@@ -1,0 +1,26 @@
+// The container of a level file: a payload, and the map of the words in it that are pointers. The file may come from a stranger.
+#pragma once
+#include "core/digest.h"
+#include <cstring>
+#include <vector>
+
+inline constexpr std::size_t MostLevBytes = 16 << 20, MostVrmBytes = 4 << 20;
+
+struct LevPayload {
+    Bytes bytes;
+    std::vector<bool> isPointer;  // for each of its words
+
+    bool isListed(u64 slot) const { return slot % 4 == 0 && slot < bytes.size() && isPointer[slot / 4]; }
+    bool holds(u64 at, u64 size) const { return at <= bytes.size() && bytes.size() - at >= size; }
+    template <class T> T get(u64 at) const {  // only where it holds one
+        T value;
+        std::memcpy(&value, bytes.data() + at, sizeof(T));
+        return value;
+    }
+};
+
+LevPayload LevPointerMap_Parse(Bytes file);  // throws a Refusal
+// Where the pointer leads, 0 for a null pointer. Throws when it is not listed or fewer than `size` bytes follow.
+u32 LevPointerMap_Resolve(const LevPayload& payload, u64 slot, u64 size);
+u32 LevPointerMap_ResolveTable(const LevPayload& payload, u64 slot, u64 count, u64 entrySize, const char* refusal);  // null only when the count is 0
+u16 Lev_ModelOfInstance(const LevPayload& payload, u64 instance);                                                    // its id

@@ -1,0 +1,26 @@
+// The two files of a custom track: the level and its textures.
+#pragma once
+#include "tracks/runtime/level_report.h"
+#include <optional>
+#include <vector>
+
+struct LevelPair {
+    std::vector<u8> lev, vrm;
+    LevelReport report;
+};
+
+// After a failure the pair is empty.
+bool LevelPair_Acquire(const std::string& levPath, const std::string& vrmPath, LevelPair& pair, std::string* error = nullptr);
+bool LevelPair_AcquireAndVerify(const std::string& levPath, const std::string& vrmPath, LevelPair& pair, std::string* error = nullptr);
+bool LevelPair_AnalyseLev(LevelPair& pair, std::string* error = nullptr);  // what the level offers; `filesPassed` stays false
+bool LevelPair_Verify(LevelPair& pair, std::string* error = nullptr);
+bool LevelFiles_VerifyReport(const std::string& levPath, const std::string& vrmPath, LevelReport& report, std::string* error = nullptr);
+
+// The report keeps the digests it has and gets all else.
+bool LevelReport_VerifyFiles(Bytes lev, Bytes vrm, LevelReport& report, std::string* error = nullptr);
+
+struct WeaponCratePlace {
+    i16 x, y, z;
+    u16 angle;
+};
+std::optional<std::vector<WeaponCratePlace>> LevelPair_ListWeaponCrates(const LevelPair& pair);

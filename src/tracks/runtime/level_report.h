@@ -1,0 +1,42 @@
+// What the files of a custom track are good for, found out without running anything of them. No state: any thread may ask.
+#pragma once
+#include "core/digest.h"
+#include <string>
+
+struct LevelCounts {
+    u32 instances, checkpoints, startPositions, lanes;
+    u32 crates, fruitCrates, looseFruit, timeCrates, letters[3], crystals, model21, model35;
+    u32 quads, superTurboPadQuads;
+    bool hasTerrainMarker;
+    u32 weaponCrates;
+    u32 finishGap;  // from the last checkpoints of a lap to the first; NoFinishGap when none leads there
+    static constexpr u32 NoFinishGap = 0xFFFFFFFF;
+
+    u32 guaranteedFruit() const { return looseFruit + 5 * fruitCrates; }
+};
+
+enum class LevelMode { TimeTrial, RelicRace, VekChallenge, Arcade, CrystalChallenge, Count };
+enum class LevelVerdict { Indeterminate, NotDetected, Detected, Error };
+struct LevelDetection {
+    LevelVerdict verdict;
+    std::string text;
+};
+
+struct LevelReport {
+    std::string levSha256, vrmSha256;  // 64 lower-case digits
+    u32 levBytes = 0, vrmBytes = 0;
+    bool filesPassed = false;  // both files
+    LevelCounts counts = {};
+    LevelDetection detections[static_cast<int>(LevelMode::Count)] = {};
+
+    const LevelDetection& of(LevelMode mode) const { return detections[static_cast<int>(mode)]; }
+};
+
+// The counts and detections of a level. After a failure the counts found so far stay.
+bool LevelReport_AnalyseLev(Bytes lev, LevelReport& report, std::string* error = nullptr);
+
+bool LevelReport_IsRaceReady(const LevelReport* report, std::string* refusal = nullptr);  // a race with computer karts
+bool LevelReport_IsLapReady(const LevelReport* report, std::string* refusal = nullptr);   // laps alone
+bool LevelReport_HasEnoughFruit(const LevelReport& report);                               // for the ten of a Quenna
+const char* LevelReport_ModeName(int index);
+const char* LevelReport_VerdictName(int verdict);

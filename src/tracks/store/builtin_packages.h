@@ -1,0 +1,20 @@
+// The track package that the program brings along: an extra venue for relic races. Its files lie in the assets folder, and the first scan of the
+// store installs them as a package like any other.
+#pragma once
+#include "core/types.h"
+#include <string>
+#include <string_view>
+
+struct BuiltinPackage {
+    struct Input {
+        std::string_view role, fileName;
+    };
+    std::string_view uuid, slug;  // slug: its folder of source files
+    std::string_view pin, manifest, presentation;
+    Input inputs[4];
+};
+extern BuiltinPackage g_builtinPackage;
+
+bool CustomPackage_EnsureBuiltins(const std::string& assets, std::string* error = nullptr);  // true also when its files are not there at all
+bool PackageStore_IsBuiltinPackageUuid(std::string_view uuid);
+bool TrackPins_MatchKnownPair(std::string_view levSha256, std::string_view vrmSha256);  // the files of the venue, in either of their two editions

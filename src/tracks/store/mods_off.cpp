@@ -1,0 +1,49 @@
+#include "tracks/store/mods_off.h"
+
+#include "core/files.h"
+#include "psx/disc/assets.h"
+
+#include <algorithm>
+
+static constexpr std::size_t MostNames = 256, MostNameBytes = 64, MostLineBytes = 128;
+
+static ModsOffList& listOf(ModKind kind) {
+    static ModsOffList s_tracks(Path_Join(Assets_GetDir(), "tracks/mods-off.txt")), s_racers(Path_Join(Assets_GetDir(), "racers/mods-off.txt"));
+    return kind == ModKind::Tracks ? s_tracks : s_racers;
+}
+
+bool ModsOff_Contains(ModKind kind, std::string_view name) { return listOf(kind).contains(name); }
+bool ModsOff_Set(ModKind kind, std::string_view name, bool off) { return listOf(kind).set(name, off); }
+
+void ModsOffList::load() {
+    if (m_isLoaded) return;
+    m_isLoaded = true;
+    std::FILE* file = Plat_Open(m_path, "rb");
+    if (!file) return;
+    char line[MostLineBytes];
+    while (m_names.size() < MostNames && std::fgets(line, sizeof line, file)) {
+        const std::string_view text(line), name = text.substr(0, text.find_first_of("\r\n"));
+        if (!name.empty() && name.size() <= MostNameBytes) m_names.emplace_back(name);
+    }
+    std::fclose(file);
+}
+
+bool ModsOffList::contains(std::string_view name) {
+    load();
+    return !name.empty() && std::ranges::find(m_names, name) != m_names.end();
+}
+
+bool ModsOffList::set(std::string_view name, bool off) {
+    if (name.empty()) return false;
+    load();
+    const auto found = std::ranges::find(m_names, name);
+    if (off && found == m_names.end()) {
+        if (m_names.size() == MostNames || name.size() > MostNameBytes) return false;
+        m_names.emplace_back(name);
+    }
+    if (!off && found != m_names.end()) m_names.erase(found);
+
+    std::string text;
+    for (const std::string& each : m_names) text += each + "\n";
+    return File_WriteTextWhole(m_path, text) == FileError::None;
+}

@@ -1,0 +1,25 @@
+// Which installed package holds a given track, and where its music is.
+#pragma once
+#include "tracks/store/manifest.h"
+#include <optional>
+
+struct TrackQuery {
+    std::string version, uuid;  // no uuid: any
+    std::string levSha256, vrmSha256;
+    u32 levBytes, vrmBytes;
+};
+bool PackagePin_MatchesQuery(const CustomPackageManifest& manifest, const TrackQuery& query);
+
+struct InstalledTrack {
+    std::string levPath, vrmPath, uuid;
+};
+std::optional<InstalledTrack> PackageStore_FindMatchingPackage(const std::string& assets, const TrackQuery& query);
+std::optional<InstalledTrack> PackageStore_FindPackagePreferring(const std::string& assets, const TrackQuery& query);  // the uuid, or else any
+
+struct InstalledMusic {
+    std::string path, sha256;
+    u32 bytes = 0;
+};
+// Music that a package pins goes before music restored later, then the uuid decides. The failure stays empty when there just is no music.
+std::optional<InstalledMusic> PackageStore_FindVerifiedMusic(const std::string& assets, const TrackQuery& query, bool requireUuid,
+                                                             std::string* failure = nullptr);

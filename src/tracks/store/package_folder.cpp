@@ -1,0 +1,80 @@
+#include "tracks/store/package_folder.h"
+
+#include "core/files.h"
+#include "tracks/refusal.h"
+#include "tracks/store/package_files.h"
+#include "tracks/store/package_music.h"
+
+#include <atomic>
+#include <cerrno>
+
+static constexpr std::size_t LongestStorePath = 32000, LongestFolderPath = 32700;
+static constexpr int MostStagingNames = 100;
+
+static std::shared_ptr<VerifiedPackage> load(const HeldFolder& folder, std::string_view pin) {
+    std::string refusal;
+    const std::vector<u8> text = PackageFile_ReadBounded(folder, "manifest.json", MostManifestBytes);
+    CustomPackageManifest manifest;
+    if (!CustomPackage_ParseManifest({reinterpret_cast<const char*>(text.data()), text.size()}, pin, manifest, &refusal)) throw Refusal(refusal);
+    std::vector<PackageInput> inputs;
+    for (const PackageFile& file : manifest.files) inputs.push_back({file.role, PackageFile_ReadBounded(folder, file.path, file.bytes)});
+    const auto package = VerifiedPackage_Build(std::move(manifest), std::move(inputs), &refusal);
+    if (!package) throw Refusal(refusal);
+    if (!package->manifest.file("sca")) {
+        PackageMusic music = PackageMusic_ReadCompanion(folder, pin);
+        VerifiedPackage_AttachSoundArchive(*package, std::move(music.archive), music.mediaId);
+    }
+    return package;
+}
+
+PackageHolder PackageFolder_LoadVerified(const std::string& folder, std::string_view pin, std::string* error) {
+    return Refusal_Catch(error, [&]() -> PackageHolder {
+        Refuse_If(folder.empty() || folder.size() > LongestFolderPath, "Expected bounded directory and empty package output");
+        return load(PinnedDirectory_Open(folder), pin);
+    });
+}
+
+static std::string makeStaging(const HeldFolder& store, const std::string& pin) {
+    static std::atomic<u32> s_lastNumber;
+    const std::string start = ".pending-" + pin + "-" + std::to_string(Plat_ProcessId()) + "-";
+    for (int i = 0; i < MostStagingNames; ++i) {
+        const std::string name = start + std::to_string(++s_lastNumber);
+        if (store.makeFolder(name)) return name;
+        Refuse_If(errno != EEXIST, "Cannot create package staging directory");
+    }
+    throw Refusal("No unused staging name available");
+}
+
+// The manifest comes last: a folder without one is no package.
+static void writePackage(const HeldFolder& folder, const VerifiedPackage& package) {
+    for (std::size_t i = 0; i < package.files.size(); ++i) PackageFile_WriteNew(folder, package.manifest.files[i].path, package.files[i]);
+    const std::string text = CustomPackage_WriteManifestText(package.manifest);
+    Refuse_If(text.empty(), "Verified manifest serialization failed");
+    PackageFile_WriteNew(folder, "manifest.json", Bytes_Of(text));
+}
+
+static void publishNew(const HeldFolder& store, const VerifiedPackage& package) {
+    const std::string& pin = package.manifest.pin;
+    const std::string staging = makeStaging(store, pin);
+    try {
+        writePackage(PackageDir_Open(store, staging), package);
+        if (!store.moveNew(staging, pin)) throw Refusal("Cannot publish package without replacement (Windows error " + std::to_string(errno) + ")");
+    } catch (const std::exception& failure) { throw Refusal(std::string(failure.what()) + "; staging retained: " + staging); }
+}
+
+Publishing PackageStore_PublishVerified(const VerifiedPackage& package, const std::string& storeFolder, std::string* error) {
+    return Refusal_Catch(error, [&] {
+        Refuse_If(storeFolder.empty() || storeFolder.size() > LongestStorePath || package.manifest.pin.empty(),
+                  "Expected verified package and bounded existing store directory");
+        const HeldFolder store = PinnedDirectory_Open(storeFolder);
+        const std::string& pin = package.manifest.pin;
+        const PlatKind present = store.kind(pin);
+        Refuse_If(present == PlatKind::Unknown, "Cannot inspect existing package revision");
+        if (present != PlatKind::Missing) {
+            load(PackageDir_Open(store, pin), pin);
+            return Publishing::WasThere;
+        }
+        publishNew(store, package);
+        return Publishing::Published;
+    });
+}

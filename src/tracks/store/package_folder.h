@@ -1,0 +1,9 @@
+// A package folder: named by the package's pin, with its manifest and every file that this lists. It appears whole, by one rename, and is
+// never changed afterwards; only music may be put beside it (package_music.h).
+#pragma once
+#include "tracks/store/verified_package.h"
+
+PackageHolder PackageFolder_LoadVerified(const std::string& folder, std::string_view pin, std::string* error = nullptr);
+
+enum class Publishing { Failed, Published, WasThere };  // WasThere: the same package, whole
+Publishing PackageStore_PublishVerified(const VerifiedPackage& package, const std::string& storeFolder, std::string* error = nullptr);

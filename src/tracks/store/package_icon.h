@@ -1,0 +1,19 @@
+// The small picture of an installed track in the track selection: the two halves of its map, out of its own textures.
+#pragma once
+#include "core/digest.h"
+#include "game/draw/icon_format.h"
+#include <optional>
+#include <vector>
+
+struct IconPicture {
+    static constexpr i32 Size = 128;
+    i32 width1, height1, width2, height2;  // the second stands below the first; width1 and height1 are 0 when there is only one
+    u16 pixels[Size][Size];                // console colours
+};
+
+using VideoMemory = std::vector<u16>;  // VramWidth x VramHeight
+
+bool InstalledPackage_ReadIconPicture(const std::string& assets, const std::string& pin, IconPicture& picture);
+bool IconPicture_Compose(Bytes lev, Bytes vrm, IconPicture& picture);
+std::optional<TextureLayout> Lev_FindIcon(Bytes lev, i32 id);
+bool IconPicture_DecodeIcon(const VideoMemory& vram, const TextureLayout& icon, IconPicture& picture, i32 firstRow, i32& width, i32& height);

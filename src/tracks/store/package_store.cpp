@@ -1,0 +1,62 @@
+#include "tracks/store/package_store.h"
+
+#include "core/files.h"
+#include "tracks/refusal.h"
+#include "tracks/store/package_files.h"
+
+#include <cerrno>
+#include <filesystem>
+#include <system_error>
+
+static constexpr std::size_t LongestAssetsPath = 31000;
+
+static bool isAssetsPath(const std::string& path) { return !path.empty() && path.size() <= LongestAssetsPath; }
+static std::string systemMessage(int error) { return std::system_category().message(error); }
+
+static std::string tracksFolder(const std::string& assets) {
+    std::error_code error;
+    std::filesystem::path folder = std::filesystem::canonical(assets, error);
+    if (error) folder = std::filesystem::absolute(assets, error);
+    return (folder / "tracks").string();
+}
+
+std::string PackageStore_Folder(const std::string& assets) { return Path_Join(tracksFolder(assets), "packages"); }
+std::string PackageStore_PackageFolder(const std::string& assets, std::string_view pin) { return Path_Join(PackageStore_Folder(assets), pin); }
+
+Publishing PackageStore_StageIntoInbox(const VerifiedPackage& package, const std::string& assets, std::string* error) {
+    const bool isValid = isAssetsPath(assets);
+    const bool isReady = isValid && Dir_Create(tracksFolder(assets)) && Dir_Create(PackageStore_Folder(assets));
+    if (isReady) return PackageStore_PublishVerified(package, PackageStore_Folder(assets), error);
+    if (error) *error = isValid ? "Cannot create package staging directory" : "Expected verified package and assets directory";
+    return Publishing::Failed;
+}
+
+static void requirePin(const std::string& assets, const std::string& pin) {
+    Refuse_If(!isAssetsPath(assets) || !Hex64_IsLowerDigest(pin), "Expected assets directory and exact lowercase package pin");
+}
+
+Publishing PackageStore_InstallFromInbox(const std::string& assets, const std::string& pin, std::string* error) {
+    return Refusal_Catch(error, [&] {
+        requirePin(assets, pin);
+        std::string refusal;
+        const PackageHolder package = PackageFolder_LoadVerified(Path_Join(tracksFolder(assets), "inbox/" + pin), pin, &refusal);
+        const Publishing result = package ? PackageStore_StageIntoInbox(*package, assets, &refusal) : Publishing::Failed;
+        if (result == Publishing::Failed) throw Refusal(refusal);
+        return result;
+    });
+}
+
+bool PackageStore_RemovePackage(const std::string& assets, const std::string& pin, std::string* error) {
+    return Refusal_Catch(error, [&] {
+        requirePin(assets, pin);
+        const std::string folder = PackageStore_Folder(assets), removing = ".removing-" + pin;
+        std::error_code failure;
+        Refuse_If(!std::filesystem::is_directory(Path_Join(folder, pin), failure), "This track is not installed any more");
+        const HeldFolder store = PinnedDirectory_Open(folder);
+        std::filesystem::remove_all(Path_Join(folder, removing), failure);  // of a removal that was interrupted; never follows a link
+        if (!store.moveNew(pin, removing)) throw Refusal("Could not remove the track: " + systemMessage(errno));
+        std::filesystem::remove_all(Path_Join(folder, removing), failure);
+        if (failure) throw Refusal("The track was removed, but some files are left: " + failure.message());
+        return true;
+    });
+}

@@ -1,0 +1,23 @@
+// The installed packages: <assets>/tracks/packages/<pin>/. Several copies of the program may install, scan and remove at once: a package
+// appears and goes by one rename, and a scan sees it whole or not at all.
+#pragma once
+#include "tracks/store/package_folder.h"
+#include "tracks/store/package_presentation.h"
+#include <functional>
+
+std::string PackageStore_Folder(const std::string& assets);                               // absolute, without links above the game's own folders
+std::string PackageStore_PackageFolder(const std::string& assets, std::string_view pin);  // in it
+
+Publishing PackageStore_StageIntoInbox(const VerifiedPackage& package, const std::string& assets, std::string* error = nullptr);  // installs it
+// Installs <assets>/tracks/inbox/<pin>/, which stays where it is.
+Publishing PackageStore_InstallFromInbox(const std::string& assets, const std::string& pin, std::string* error = nullptr);
+bool PackageStore_RemovePackage(const std::string& assets, const std::string& pin, std::string* error = nullptr);
+
+struct PackageScan {
+    std::function<void(const InstalledRevisionRecord& record)> visit;  // also packages that are damaged
+    // Optional. Packages that it refuses are not verified, which takes most of the time. No manifest: it could not be read.
+    std::function<bool(const std::string& pin, const CustomPackageManifest* manifest)> filter = {};
+    std::function<bool()> isCancelled = {};
+};
+// In the order of the pins, on the caller's thread. False when it failed or was cancelled; then the error is empty.
+bool PackageStore_Scan(const std::string& storeFolder, const PackageScan& scan, std::string* error = nullptr);

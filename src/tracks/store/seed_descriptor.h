@@ -1,0 +1,12 @@
+// What a seed maker must know about an installed track.
+#pragma once
+#include <optional>
+#include <string>
+
+struct SeedDescriptor {
+    std::string key, revision, json;
+    bool hasLaps;  // else no relic race either
+};
+// The key is derived from the package unless one is given.
+std::optional<SeedDescriptor> PackageStore_BuildSeedDescriptor(const std::string& assets, const std::string& pin, const std::string& key = {},
+                                                               std::string* error = nullptr);

@@ -1,0 +1,31 @@
+// A track package whose every file was checked against its pin. The rest of the program sees packages in this form only.
+#pragma once
+#include "tracks/runtime/level_report.h"
+#include "tracks/store/manifest.h"
+#include <memory>
+
+inline constexpr std::size_t MostSoundArchiveBytes = 1 << 20;
+
+struct VerifiedPackage {
+    CustomPackageManifest manifest;
+    std::vector<std::vector<u8>> files;  // one for each of the manifest, in its order
+    std::vector<u8> attachedSound;       // when the package has no "sca" of its own
+    i32 attachedMediaId = 0;             // of that sound, at the track service
+    LevelReport report;
+
+    Bytes file(std::string_view role) const;  // empty when there is none
+    Bytes soundArchive() const;
+};
+
+// Shared between the jobs and the game: copy it to keep the package, let it go to release it. Once shared, a package never changes.
+using PackageHolder = std::shared_ptr<const VerifiedPackage>;
+
+struct PackageInput {
+    std::string role;
+    std::vector<u8> data;
+};
+// Takes the complete set of files, in any order. Null after a failure.
+std::shared_ptr<VerifiedPackage> VerifiedPackage_Build(std::string_view manifest, std::string_view pin, std::vector<PackageInput> inputs,
+                                                       std::string* error = nullptr);
+std::shared_ptr<VerifiedPackage> VerifiedPackage_Build(CustomPackageManifest manifest, std::vector<PackageInput> inputs, std::string* error = nullptr);
+bool VerifiedPackage_AttachSoundArchive(VerifiedPackage& package, std::vector<u8> archive, i32 mediaId = 0);  // once, and before the package is shared

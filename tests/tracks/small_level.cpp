@@ -1,0 +1,83 @@
+#include "tests/tracks/small_level.h"
+
+#include "core/ids/geometry.h"
+#include "core/ids/model.h"
+#include "game/draw/level_format.h"
+
+#include <algorithm>
+
+SmallLevel::SmallLevel() : payload(Size) {
+    put(offsetof(LevelHeader, instanceCount), InstanceCount);
+    link(offsetof(LevelHeader, instances), Instances);
+    for (u32 i = 0; i < InstanceCount; ++i) link(Instances + i * u32(sizeof(InstanceDef)) + u32(offsetof(InstanceDef, model)), Model);
+    put(Model + offsetof(ModelRecord, id), i16(ids::Model::WeaponCrate));
+
+    for (u32 i = 0; i < 8; ++i) put(u32(offsetof(LevelHeader, start) + i * sizeof(StartPosition)), i16(i + 1));
+
+    put(offsetof(LevelHeader, checkpointCount), CheckpointCount);
+    link(offsetof(LevelHeader, checkpoints), Checkpoints);
+    for (u32 i = 0; i < CheckpointCount; ++i) {
+        const u8 next = u8((i + 1) % CheckpointCount), previous = u8((i + 2) % CheckpointCount);
+        put(Checkpoints + i * u32(sizeof(Checkpoint)), Checkpoint{{i16(i * 30), i16(i * 40), 0}, 0, next, 255, previous, 255});
+    }
+
+    link(offsetof(LevelHeader, lanes), LaneTable);
+    link(LaneTable, Lane);
+    put(Lane, u16(0xECFD));
+    put(Lane + offsetof(NavPath, frameCount), i16(2));
+
+    link(offsetof(LevelHeader, mesh), Mesh);
+    put(Mesh, QuadCount);
+    put(Mesh + offsetof(LevelMesh, vertexCount), VertexCount);
+    link(Mesh + offsetof(LevelMesh, blocks), Quads);
+    link(Mesh + offsetof(LevelMesh, vertices), Vertices);
+    for (u32 i = 0; i < VertexCount; ++i) put(Vertices + i * u32(sizeof(LevelVertex)), SVec3{i16(i % 3 * 100), 0, i16(i / 3 * 100)});
+    for (u32 quad = Quads; quad < Vertices; quad += u32(sizeof(LevelBlock))) {
+        for (u16 i = 0; i < VertexCount; ++i) put(quad + 2u * i, i);
+        put(quad + offsetof(LevelBlock, quadFlags), u16(ids::QuadFlag::Floor));
+        link(quad + offsetof(LevelBlock, texture), Textures);
+    }
+}
+
+void SmallLevel::link(u32 slot, u32 target) {
+    put(slot, target);
+    links.push_back(slot);
+}
+
+void SmallLevel::unlink(u32 slot) { std::erase(links, slot); }
+
+static void append(std::vector<u8>& file, const void* data, std::size_t size) {
+    const u8* bytes = static_cast<const u8*>(data);
+    file.insert(file.end(), bytes, bytes + size);
+}
+
+std::vector<u8> SmallLevel::file() const {
+    std::vector<u8> file;
+    const u32 size = u32(payload.size()), mapBytes = u32(links.size() * 4);
+    append(file, &size, 4);
+    append(file, payload.data(), size);
+    append(file, &mapBytes, 4);
+    append(file, links.data(), mapBytes);
+    return file;
+}
+
+std::vector<u8> SmallVrm_Image(u16 x, u16 y, u16 width, u16 height) {
+    std::vector<u8> file;
+    const VramImage place = {{}, x, y, width, height};
+    append(file, &place, sizeof place);
+    file.resize(file.size() + 2u * width * height, 0x21);
+    return file;
+}
+
+std::vector<u8> SmallVrm_List(const std::vector<std::vector<u8>>& images) {
+    std::vector<u8> file;
+    const u32 end = 0;
+    append(file, &VramImageList, 4);
+    for (const std::vector<u8>& image : images) {
+        const u32 size = u32(image.size());
+        append(file, &size, 4);
+        append(file, image.data(), size);
+    }
+    append(file, &end, 4);
+    return file;
+}

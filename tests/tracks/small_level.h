@@ -1,0 +1,25 @@
+// The smallest level and textures that a race can be held on, made by hand, so that a test can damage any one thing in them.
+#pragma once
+#include "core/types.h"
+#include <cstring>
+#include <vector>
+
+class SmallLevel {
+public:
+    // Where things are in the payload.
+    static constexpr u32 Instances = 400, Model = 528, Checkpoints = 552, LaneTable = 588, Lane = 600, Mesh = 736, Quads = 768, Vertices = 952, Textures = 1096,
+                         Size = 1144;
+    static constexpr u32 InstanceCount = 2, CheckpointCount = 3, QuadCount = 2, VertexCount = 9;
+
+    SmallLevel();
+    template <class T> void put(u32 at, T value) { std::memcpy(payload.data() + at, &value, sizeof value); }
+    void link(u32 slot, u32 target);
+    void unlink(u32 slot);  // the word stays
+    std::vector<u8> file() const;
+
+    std::vector<u8> payload;
+    std::vector<u32> links;
+};
+
+std::vector<u8> SmallVrm_Image(u16 x, u16 y, u16 width, u16 height);
+std::vector<u8> SmallVrm_List(const std::vector<std::vector<u8>>& images);
