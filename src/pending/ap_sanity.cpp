@@ -2,3 +2,4 @@
 #include "ap/runtime/ap_sanity.h"
 
 i32 ApSanity_MarkFor(const Instance*) { return 0; }
+void ApSanity_OnCrateBroken(const Instance*, const Driver*) {}

@@ -17,3 +17,4 @@ void ApHit_LevelCursor(i32, i32 (&)[3], i32*) {}
 u32 ApHit_EligibleCharacters() { return 0; }
 u32 ApHit_UnhitCharacters() { return 0; }
 i32 ApHit_CheckedLocations() { return 0; }
+Driver* ApRace_BossTargetPlayer(const Driver*) { return nullptr; }

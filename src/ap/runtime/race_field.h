@@ -10,7 +10,9 @@ i32 ApRace_DriverCountForLevel(i32 level, bool isCup, i32 cupId);  // 0 as many 
 i32 ApRace_CurrentEntryEvent();                                    // -1 none
 i32 ApRace_CurrentGuest();                                         // character that the cup's leg wants to see, -1 none
 i32 ApBoss_OpponentCharacter(i32 player, i32* replacement);        // whose pack a boss race loads, -1 as usual; replacement: -1 none
-i32 ContentPlan_GetFinalRacer();                                   // in place of the final boss, -1 none
+struct Driver;
+Driver* ApRace_BossTargetPlayer(const Driver* boss);  // player one, when the seed lets missiles of bosses aim at him; else null
+i32 ContentPlan_GetFinalRacer();                      // in place of the final boss, -1 none
 
 // Opponents whose hits are still open come first. They answer how many they drew.
 bool ApHit_IsOn();

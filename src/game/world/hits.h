@@ -7,5 +7,6 @@ struct GameState;
 
 // type: HitKind, reason: HitReason. Not 0 when the hit took effect, or would have for HitKind::Test.
 int Kart_ApplyHit(Driver* victim, i32 type, Driver* attacker, i32 reason);
+int Kart_ApplyWeaponHitAp(Driver* victim, i32 type, Driver* attacker, i32 reason);  // of a kart that a player drives
 
 int Kart_IsHitAbsorbed(Driver* victim, GameState& game);  // of a computer-driven kart: a shield, or a boss that protects itself

@@ -6,6 +6,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/voice_request.h"
 #include "game/world/kart_turbo.h"
+#include "game/world/tnt_on_head.h"
 
 namespace {
 using namespace ids;
@@ -70,6 +71,7 @@ void Kart_Bump(Driver* driver, Driver* other, bool fresh, bool withSound) {
     if (other->carriedObject && !d.carriedObject) {  // a crate on the head changes its owner
         d.carriedObject = other->carriedObject;
         other->carriedObject = nullptr;
+        TntOnHead_ChangeHost(*d.carriedObject, d);
         Kart_PlaySound(d, Sound::BumpHard);
         if (withSound) Kart_PlaySound(d, Sound::WeaponEnd);
     }

@@ -17,4 +17,5 @@ static_assert(sizeof(MaskObject) <= 60);
 Thread* Kart_BirthMaskWeapon(Driver* driver, bool withSound);  // or more time for the one it has; null when the pools are empty
 void Kart_UseMask(Thread* thread, Driver* driver);             // carries the kart to its place on the track
 void MaskWeapon_Update(Thread* thread, Driver* driver);        // DriverSlot::StateStep of a kart that is being carried
-void Mask_Update(Thread* thread);                              // the mask's own way
+void Mask_Update(Thread* thread);                              // circles the kart while time is left
+void Mask_Leave(Thread* thread);                               // shrinks and rises away

@@ -4,10 +4,10 @@
 #include "core/ids/kart.h"
 #include "core/ids/object.h"
 #include "game/draw/font.h"
+#include "game/draw/view_point.h"
 #include "game/draw/view_setup.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/object_transform.h"
 #include "game/engine/random.h"
 #include "game/world/racers.h"
 #include <cstdlib>
@@ -36,20 +36,6 @@ i32 slide(Driver& d, i32 x) {
     return x + offset;
 }
 
-struct Seen {
-    u32 screen;
-    i32 depth;
-    bool valid;
-};
-Seen project(const CameraView& view, const LVec3& at) {  // world units; the view is loaded
-    const LVec3 offset{at.x - view.position.x, at.y - view.position.y, at.z - view.position.z};
-    Seen seen{};
-    i32 fade;
-    u32 flag;
-    seen.depth = 4 * Gte_ProjectPoint({i16(offset.x), i16(offset.y), i16(offset.z)}, seen.screen, fade, flag);
-    seen.valid = !(flag & GteFlag::Error) && seen.depth > 32;
-    return seen;
-}
 u32 moved(u32 xy, i32 x, i32 y) { return u16(i16(xy) + x) | u32(u16(i16(xy >> 16) + y)) << 16; }
 }  // namespace
 
@@ -78,7 +64,7 @@ void Hud_DrawPlayerArrows(const Driver& driver) {
         if (!other || other == &driver || (other->kartFlags & KartFlag::Finished) || !hasRoom(Words)) continue;
         const i64 x = (other->position.x - driver.position.x) >> 8, z = (other->position.z - driver.position.z) >> 8, distance = x * x + z * z;
         if (distance <= Near) continue;
-        const Seen seen = project(view, {other->position.x >> 8, (other->position.y >> 8) + OverKart, other->position.z >> 8});
+        const ViewPoint seen = View_ProjectPoint(view, {other->position.x >> 8, (other->position.y >> 8) + OverKart, other->position.z >> 8});
         const i32 size = std::max(i32(One - std::min<i64>(distance / 0xC000, One * 3 / 4)) * 4 * largest / One, 3);
         if (!seen.valid) continue;
         const IconColours& colour = Text_Colours(u32(TextColour::Character0 + Globals().characterIds[i]));
@@ -97,13 +83,13 @@ void Kart_DrawWarpRing(const Driver& d) {
         Gte_LoadViewRotation(view);
         for (int part = 0; part < Bands * Quads && hasRoom(Words); ++part) {
             const i32 band = part / Quads, from = d.ringAngle + band * One / Bands + part % Quads * 40;
-            Seen corner[4];
+            ViewPoint corner[4];
             bool valid = true;
             for (int i = 0; i < 4; ++i) {
                 const i32 angle = from + (i & 1 ? 40 : 0);
                 const i32 up = band * Between + (i & 2 ? Height : 0);
-                corner[i] = project(view, {(d.position.x >> 8) + Radius * Math_Sin(angle) / One, (d.position.y >> 8) + d.ringHeight + up,
-                                           (d.position.z >> 8) + Radius * Math_Cos(angle) / One});
+                corner[i] = View_ProjectPoint(view, {(d.position.x >> 8) + Radius * Math_Sin(angle) / One, (d.position.y >> 8) + d.ringHeight + up,
+                                                     (d.position.z >> 8) + Radius * Math_Cos(angle) / One});
                 valid = valid && corner[i].valid;
             }
             if (!valid) continue;

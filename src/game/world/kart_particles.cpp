@@ -1,40 +1,13 @@
 #include "game/world/kart_particles.h"
+#include "game/world/particle_looks.h"
 
 namespace {
 using namespace ParticleAxes;
 
-struct Look {
-    u16 axis;
-    i32 value;
-    i16 velocity, acceleration;
-    i32 valueSpread;
-    i16 velocitySpread;
-};
-constexpr ParticleEmitterEntry life(i16 frames, i16 flags = ParticleFlag::DieWhenFaded) {
-    return {.flags = EmitterFlag::BaseValue,
-            .axis = Setup,
-            .baseValue = 0,
-            .baseVelocity = flags,
-            .baseAcceleration = frames,
-            .valueSpread = 0,
-            .velocitySpread = 0,
-            .accelerationSpread = 0,
-            .oscillator = {}};
-}
-constexpr ParticleEmitterEntry axis(const Look& look) {
-    constexpr u16 All = EmitterFlag::BaseValue | EmitterFlag::BaseVelocity | EmitterFlag::BaseAcceleration;
-    return {.flags = u16(All | (look.valueSpread ? EmitterFlag::SpreadValue : 0) | (look.velocitySpread ? EmitterFlag::SpreadVelocity : 0)),
-            .axis = look.axis,
-            .baseValue = look.value,
-            .baseVelocity = look.velocity,
-            .baseAcceleration = look.acceleration,
-            .valueSpread = look.valueSpread,
-            .velocitySpread = look.velocitySpread,
-            .accelerationSpread = 0,
-            .oscillator = {}};
-}
-constexpr ParticleEmitterEntry End{};
-constexpr i16 Soft = ParticleFlag::DieWhenFaded | ParticleFlag::Translucent;
+constexpr i16 Soft = SoftParticle;
+constexpr ParticleEmitterEntry End = ParticleEnd;
+constexpr ParticleEmitterEntry life(i16 frames, i16 flags = ParticleFlag::DieWhenFaded) { return Particle_Life(frames, flags); }
+constexpr ParticleEmitterEntry axis(const ParticleLook& look) { return Particle_Axis(look); }
 }  // namespace
 
 // Places count from the kart's; all axes are x 256.

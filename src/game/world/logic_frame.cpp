@@ -19,6 +19,7 @@
 #include "game/world/kart_effects.h"
 #include "game/world/race_finish.h"
 #include "game/world/race_laps.h"
+#include "game/world/weapon_roulette.h"
 #include "game/world/weapon_use.h"
 #include "psx/vblank.h"
 
@@ -160,6 +161,7 @@ void runRunningGame(GameGlobals& g, GameState& game) {
 }  // namespace
 
 void Kart_DriverStep(Driver& driver) {
+    Roulette_Update(driver);
     if (driver.pendingHitKind) {
         const u8 kind = driver.pendingHitKind;
         driver.pendingHitKind = 0;

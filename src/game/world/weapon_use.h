@@ -4,4 +4,7 @@
 
 struct Driver;
 
-void Kart_UseWeapon(Driver* kart, i32 kind, u32 launchFlags);  // kind: Weapon; flags: 1 backwards, 2 a potion forward
+namespace LaunchFlag {
+inline constexpr u32 Backward = 1, Forward = 2;  // a bomb backwards, a potion forward; players ask for it with their pads
+}
+void Kart_UseWeapon(Driver* kart, i32 kind, u32 launchFlags);  // kind: Weapon; a bomb is Weapon::Missile, too: the held weapon decides

@@ -1,0 +1,14 @@
+// The door of teeth on a castle's road: weapons open it for two seconds.
+#pragma once
+#include "game/engine/thread.h"
+
+struct TeethObject {
+    i16 direction;  // 1 opens, -1 closes, 0 stands still
+    i16 hold;       // ticks that it stays open
+    u32 spare;
+};
+static_assert(sizeof(TeethObject) == 8);
+
+void Teeth_Open(Instance* teeth);
+void Teeth_Update(Thread* thread);
+int Teeth_OnCollide(Instance* teeth, Thread* toucher, CollQuery* query);  // 1 stops who touches it, 2 lets him pass

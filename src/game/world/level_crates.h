@@ -1,0 +1,14 @@
+// What karts collect: weapon crates, fruit, letters, crystals and the time crates of relic races.
+#pragma once
+#include "game/engine/thread.h"
+
+struct BreakableObject {  // of all crates
+    i32 broken;           // counts down from 30 after the break
+    i32 wasHit;
+};
+static_assert(sizeof(BreakableObject) == 8);
+
+// Thread::touch of their threads. 1 when the touch was theirs.
+ThreadTouch Crate_TouchCheck, FruitCrate_TouchCheck, Fruit_TouchCheck, TimeCrate_OnHit, Crystal_TouchCheck;
+
+void Crate_GrowBack(Thread* thread);  // update of weapon and fruit crates

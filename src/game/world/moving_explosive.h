@@ -1,0 +1,11 @@
+// Weapons that travel along the track by themselves: missiles, rolling bombs and thrown shields.
+#pragma once
+#include "game/engine/driver.h"
+
+inline constexpr i32 MostShots = 12;  // bombs and missiles in the air
+
+void MovingExplosive_Fire(Driver& shooter, bool missile, bool backward);  // nothing while too many are in the air
+void MovingExplosive_ThrowShield(Driver& shooter, const Instance& shield, bool lasting);
+
+void MovingExplosive_Update(Thread* thread);
+void MovingExplosive_Explode(Thread* thread);

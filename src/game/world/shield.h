@@ -1,0 +1,25 @@
+// The bubble that takes one hit for its kart, and that the kart may throw.
+#pragma once
+#include "game/engine/driver.h"
+
+namespace ShieldFlag {
+inline constexpr i16 Hit = 1, Fire = 2, Lasting = 4, Burst = 8;  // Lasting: until a hit; Burst: pops with a flash
+}
+
+struct ShieldObject {
+    i16 timeLeft;  // ticks
+    i16 flags;     // ShieldFlag
+    i16 step;      // frame of the animation
+    i16 glintAngle, glintPause, pad10;
+    Ptr<Driver> driver;
+    Ptr<Instance> colour, highlight;  // the thread's instance is the dark side of the bubble
+};
+static_assert(sizeof(ShieldObject) == 24);
+
+void Shield_Use(Driver& driver);    // nothing when the pools are empty
+void Shield_Break(Driver& driver);  // the kart has none from now on
+void Shield_Update(Thread* thread);
+void Shield_Pop(Thread* thread);
+
+// What rides with a kart is seen by everybody, but with an invisible kart only by its own driver.
+void Instance_ShowLikeKart(Instance& instance, const Driver& driver);

@@ -1,0 +1,12 @@
+// The multiworld takes no notice of weapons yet, and gives none.
+#include "ap/runtime/ap_cup.h"
+#include "ap/runtime/ap_death.h"
+#include "ap/runtime/ap_itemsanity.h"
+#include "ap/runtime/ap_letter.h"
+#include "ap/runtime/nav_rec.h"
+
+void ApDeath_SendWeaponHit(Driver*, i32, i32) {}
+i32 ApCup_CurrentIndex() { return -1; }
+i32 ApItemsanity_Roulette(Driver*, i32 weapon, i32) { return weapon; }
+int ApLetter_OnTouched(Thread*, Thread*, CollQuery*) { return 0; }
+void NavRec_CountPlayerHit(const Driver*, i32) {}

@@ -1,0 +1,282 @@
+// Every weapon against every kind of victim.
+#include "core/ids/game_mode.h"
+#include "core/ids/model.h"
+#include "core/ids/pad.h"
+#include "game/engine/fixed_math.h"
+#include "game/engine/game_globals.h"
+#include "game/world/blasts.h"
+#include "game/world/cloud.h"
+#include "game/world/hits.h"
+#include "game/world/kart_mask.h"
+#include "game/world/moving_explosive.h"
+#include "game/world/shield.h"
+#include "game/world/weapon_objects.h"
+#include "game/world/weapon_roulette.h"
+#include "tests/support/weapon_scene.h"
+#include <gtest/gtest.h>
+
+#include <cstdio>
+#include <string>
+
+using namespace ids;
+
+namespace {
+constexpr int User = 0, Victim = 1, Second = 30;
+
+enum Guard { Plain, WithShield, WithMask, Invisible, Squashed, Robot, GuardCount };
+
+void protect(WeaponScene& scene, int guard) {
+    switch (guard) {
+    case WithShield: return scene.use(Victim, Weapon::Shield);
+    case WithMask: return scene.use(Victim, Weapon::Mask);
+    case Invisible: return scene.use(Victim, Weapon::Invisibility);
+    case Squashed: scene.kart(Victim).effectTimerA = 3840; return;
+    case Robot: return scene.makeRobot(Victim);
+    default: return;
+    }
+}
+
+// State of the victim and its timer, as they were set.
+std::string suffered(const Driver& d, i32 frameTicks) {
+    const std::string slow = d.clockTicks ? " slow " + std::to_string(d.clockTicks + frameTicks) : "";
+    if (d.kartState == KartState::Blasted) return "blown " + std::to_string(d.stateTimer + frameTicks) + slow;
+    if (d.kartState == KartState::Spinning) return "spins " + std::to_string(d.stateTimer + frameTicks) + slow;
+    if (d.robotFlags & RobotFlag::HitReaction) return "kind " + std::to_string(d.hitKind) + slow;
+    if (d.carriedObject) return "carries";
+    if (d.invulnerableTicks) return "guarded";
+    return "";
+}
+
+std::string outcome(WeaponScene& scene, int weapon, int guard) {
+    const bool dropped = weapon == Weapon::Tnt || weapon == Weapon::Potion;
+    scene.putAhead(Victim, User, dropped ? -128 : 700);
+    protect(scene, guard);
+    scene.use(User, weapon);
+    for (int frame = 0; frame < scene.frames(3 * Second); ++frame) {
+        scene.step();
+        if (const std::string found = suffered(scene.kart(Victim), Game().frameTicks); !found.empty()) return found;
+    }
+    return "-";
+}
+
+struct Row {
+    int weapon, fruit;
+    const char* expected[GuardCount];
+};
+constexpr const char* Blown[] = {"blown 2400", "guarded", "-", "blown 2400", "blown 2400", "kind 3"};
+#define BLOWN                                                                                                                                                  \
+    { Blown[0], Blown[1], Blown[2], Blown[3], Blown[4], Blown[5] }
+#define NOTHING                                                                                                                                                \
+    { "-", "-", "-", "-", "-", "-" }
+constexpr Row Rows[] = {
+    {Weapon::Turbo, 0, NOTHING},
+    {Weapon::Bomb, 0, BLOWN},
+    {Weapon::Missile, 0, BLOWN},
+    {Weapon::Tnt, 0, {"carries", "guarded", "-", "carries", "blown 2400", "carries"}},
+    {Weapon::Tnt, JuicedFruit, BLOWN},
+    {Weapon::Potion, 0, {"spins 960", "guarded", "-", "spins 960", "spins 960", "kind 1"}},
+    {Weapon::Potion, JuicedFruit, {"spins 960", "guarded", "-", "spins 960", "spins 960", "kind 1"}},
+    {Weapon::Spring, 0, NOTHING},
+    {Weapon::Shield, 0, NOTHING},
+    {Weapon::Mask, 0, NOTHING},
+    {Weapon::Clock, 0, {"spins 960 slow 7680", "guarded", "-", "spins 960 slow 7680", "spins 960 slow 7680", "kind 1 slow 7680"}},
+    {Weapon::Clock, JuicedFruit, {"spins 960 slow 11520", "guarded", "-", "spins 960 slow 11520", "spins 960 slow 11520", "kind 1 slow 11520"}},
+    {Weapon::WarpBall, 0, BLOWN},
+    {Weapon::Bomb3, 0, BLOWN},
+    {Weapon::Missile3, JuicedFruit, BLOWN},
+    {Weapon::Invisibility, 0, NOTHING},
+    {Weapon::SuperEngine, 0, NOTHING},
+};
+#undef BLOWN
+#undef NOTHING
+
+TEST(Weapon, EveryWeaponOnEveryVictim) {
+    for (const bool sixty : {false, true})
+        for (const Row& row : Rows)
+            for (int guard = 0; guard < GuardCount; ++guard) {
+                WeaponScene scene(2, sixty);
+                scene.lead(Victim);
+                scene.kart(User).fruitCount = u8(row.fruit);
+                const std::string found = outcome(scene, row.weapon, guard);
+                EXPECT_EQ(found, row.expected[guard]) << "weapon " << row.weapon << " fruit " << row.fruit << " guard " << guard << " at 60: " << sixty;
+            }
+}
+
+TEST(Weapon, TwelveShotsAndTheThirteenthWaits) {
+    WeaponScene scene(1);
+    Driver& d = scene.kart(User);
+    for (int i = 0; i < MostShots; ++i) scene.use(User, i & 1 ? Weapon::Missile : Weapon::Bomb);
+    EXPECT_EQ(Game().liveShotCount, MostShots);
+    const auto before = scene.inUse();
+    scene.use(User, Weapon::Missile);
+    EXPECT_EQ(scene.inUse(), before);
+    EXPECT_EQ(d.shotsFired, MostShots);
+    for (int i = 0; i < 60 * Second && Game().liveShotCount == MostShots; ++i) scene.step();
+    EXPECT_LT(Game().liveShotCount, MostShots);
+    scene.use(User, Weapon::Missile);
+    EXPECT_EQ(d.shotsFired, MostShots + 1);
+}
+
+// Frames until the crate on a head goes off, from its first tick on.
+int tickingFrames(bool sixty) {
+    WeaponScene scene(2, sixty);
+    scene.putAhead(Victim, User, -128);
+    scene.use(User, Weapon::Tnt);
+    Driver& d = scene.kart(Victim);
+    int frames = 0;
+    for (int i = 0; i < scene.frames(10 * Second) && d.kartState != KartState::Blasted; ++i) {
+        scene.step();
+        frames += d.carriedObject && Thread_Object<DroppedWeapon>(d.carriedObject->thread)->tickCount > 0;
+    }
+    return frames;
+}
+TEST(Weapon, ThreeSecondsOfATickingCrate) {
+    EXPECT_NEAR(tickingFrames(false), 3 * Second, 1);
+    EXPECT_NEAR(tickingFrames(true), 6 * Second, 2);
+}
+
+TEST(Weapon, HopsShakeACrateOff) {
+    WeaponScene scene(2);
+    scene.putAhead(Victim, User, -128);
+    scene.use(User, Weapon::Tnt);
+    Driver& d = scene.kart(Victim);
+    scene.run(Second);
+    ASSERT_TRUE(d.carriedObject);
+    for (int i = 0; i < 4 * Second && d.carriedObject; ++i) {
+        scene.hold(Victim, i % 6 < 2 ? PadBit::R1 : 0);
+        scene.step();
+    }
+    EXPECT_FALSE(d.carriedObject);
+    EXPECT_NE(d.kartState, KartState::Blasted);
+}
+
+TEST(Weapon, ShieldFadesAndAJuicedOneLasts) {
+    for (const int fruit : {0, JuicedFruit}) {
+        WeaponScene scene(1);
+        Driver& d = scene.kart(User);
+        d.fruitCount = u8(fruit);
+        scene.use(User, Weapon::Shield);
+        ASSERT_TRUE(d.shieldInstance);
+        const i16 fresh = d.shieldInstance->fade;
+        scene.run((11520 - 960) / 32);
+        ASSERT_TRUE(d.shieldInstance);
+        EXPECT_EQ(d.shieldInstance->fade > fresh, fruit == 0);
+        scene.run(2 * Second);
+        EXPECT_EQ(bool(d.shieldInstance), fruit != 0);
+    }
+}
+
+TEST(Weapon, EmptyHandsThrowTheShield) {
+    for (const auto& [fruit, model] : {std::pair{0, Model::ThrownTimedShield}, std::pair{JuicedFruit, Model::ThrownShield}}) {
+        WeaponScene scene(1);
+        scene.kart(User).fruitCount = u8(fruit);
+        scene.use(User, Weapon::Shield);
+        scene.run(Second);
+        scene.hold(User, PadBit::Circle);
+        scene.step();
+        EXPECT_FALSE(scene.kart(User).shieldInstance);
+        EXPECT_TRUE(scene.find(Bucket::Player, model));
+    }
+}
+
+TEST(Weapon, StrongPotionRainsAndASecondOneRenewsTheCloud) {
+    WeaponScene scene(1);
+    Driver& d = scene.kart(User);
+    const auto before = scene.inUse();
+    Kart_BirthCloud(&d);
+    scene.run(2 * Second);
+    const auto one = scene.inUse();
+    Kart_BirthCloud(&d);
+    EXPECT_EQ(scene.inUse(), one);
+    EXPECT_EQ(one.rain, 1);
+    scene.run(7 * Second);
+    EXPECT_TRUE(d.cloudThread);
+    scene.run(2 * Second);
+    EXPECT_FALSE(d.cloudThread);
+    EXPECT_EQ(scene.inUse(), before);
+}
+
+TEST(Weapon, MaskLeavesWhenItsTimeIsOver) {
+    WeaponScene scene(1);
+    Driver& d = scene.kart(User);
+    const auto before = scene.inUse();
+    scene.use(User, Weapon::Mask);
+    scene.run(7680 / 32 - 1);
+    EXPECT_TRUE(d.kartFlags & KartFlag::MaskOn);
+    scene.run(Second);
+    EXPECT_FALSE(d.kartFlags & KartFlag::MaskOn);
+    EXPECT_EQ(scene.inUse(), before);
+}
+
+TEST(Weapon, WithoutItsPathAWarpBallIsAMissile) {
+    WeaponScene scene(2);
+    Game().level->checkpointCount = 0;
+    scene.arm(User, Weapon::WarpBall);
+    Kart_UseWeapon(&scene.kart(User), Weapon::WarpBall, 0);
+    EXPECT_TRUE(scene.find(Bucket::Tracking, Model::Missile));
+    EXPECT_EQ(Game().liveShotCount, 1);
+    EXPECT_EQ(scene.kart(User).weaponKind, Weapon::Missile);
+}
+
+// With this many items left in a pool every weapon is born as a whole or not at all, and gives back what it took.
+TEST(Weapon, EmptyPoolsSkipEffects) {
+    for (const PoolId pool : {PoolId::Instance, PoolId::Thread, PoolId::SmallStack, PoolId::MediumStack})
+        for (const int left : {0, 1, 2, 3})
+            for (int weapon = 0; weapon < WeaponKindsBattle; ++weapon) {
+                WeaponScene scene(2);
+                scene.lead(Victim);
+                scene.putAhead(Victim, User, weapon == Weapon::Tnt || weapon == Weapon::Potion ? -128 : 700);
+                scene.kart(User).fruitCount = weapon & 1 ? JuicedFruit : 0;
+                while (Pool_Of(pool).freeList.count > left) Pool_Take(Pool_Of(pool));
+                const auto before = scene.inUse();
+                scene.use(User, weapon);
+                scene.run(14 * Second);
+                if (scene.kart(User).shieldInstance) continue;  // a strong shield stays
+                EXPECT_EQ(scene.inUse(), before) << "pool " << int(pool) << " left " << left << " weapon " << weapon;
+            }
+}
+
+TEST(Weapon, HitsAreCounted) {
+    WeaponScene scene(2);
+    Driver &user = scene.kart(User), &victim = scene.kart(Victim);
+    EXPECT_EQ(Kart_ApplyHit(&victim, HitKind::SpinOut, &user, HitReason::Missile), 1);
+    scene.kart(Victim).kartState = KartState::Driving;
+    EXPECT_EQ(Kart_ApplyHit(&victim, HitKind::SpinOut, &user, HitReason::Bomb), 1);
+    EXPECT_EQ(user.hitPopupValue, 2);
+    EXPECT_EQ(user.missileHitsLanded + user.bombHitsLanded, 2);
+    EXPECT_EQ(user.hitReasonsLanded, 3);
+    EXPECT_EQ(victim.hitsFromDriver[User], 2);
+    EXPECT_EQ(user.hitsOnDriver[Victim], 2);
+
+    user.hitPopupFrames = 0;
+    Game().gameMode = GameMode::Battle | GameMode::BattlePoints;
+    Kart_ApplyHit(&user, HitKind::SpinOut, &user, HitReason::Bomb);
+    EXPECT_EQ(user.hitPopupValue, -1);
+
+    victim.kartState = KartState::MaskGrabbed;
+    victim.pendingHitKind = HitKind::SpinOut;
+    EXPECT_EQ(Kart_ApplyHit(&victim, HitKind::BlownUp, &user, HitReason::Bomb), 0);
+    EXPECT_EQ(victim.pendingHitKind, 0);
+}
+
+TEST(Weapon, RouletteFavoursWhoIsBehind) {
+    WeaponScene scene(8);
+    const auto strong = [&](int number) {
+        int count = 0;
+        for (int roll = 0; roll < 200; ++roll) {
+            const i32 weapon = Weapon_Roulette(scene.kart(number), roll);
+            count += weapon == Weapon::Mask || weapon == Weapon::WarpBall || weapon == Weapon::Missile3 || weapon == Weapon::Clock;
+        }
+        return count;
+    };
+    EXPECT_EQ(strong(0), 0);
+    EXPECT_LT(strong(2), strong(4));
+    EXPECT_LT(strong(4), strong(7));
+
+    Driver& d = scene.kart(3);
+    Roulette_Start(d);
+    for (int i = 0; i < 3 * Second && d.weaponKind == Weapon::Roulette; ++i) Roulette_Update(d);
+    EXPECT_LT(d.weaponKind, WeaponKindsRace);
+    EXPECT_GE(d.weaponCount, 1);
+}
+}  // namespace

@@ -1,0 +1,30 @@
+// Karts on a course with everything that weapons need: models, the threads' own frames, and computer-driven opponents that stand.
+#pragma once
+#include "core/ids/kart.h"
+#include "core/ids/object.h"
+#include "game/world/driver_progress.h"
+#include "game/world/weapon_use.h"
+#include "tests/support/kart_scene.h"
+
+class WeaponScene : public KartScene {
+public:
+    explicit WeaponScene(int karts = 2, bool sixtyFrames = false, int level = 0);
+
+    void step();  // karts and all threads
+    void run(int frames) {
+        while (frames-- > 0) step();
+    }
+    void makeRobot(int kart);
+    void lead(int kart);  // the others keep their order behind it
+    void arm(int kart, int weapon, int fruit = 0);
+    void use(int kart, int weapon, u32 flags = 0);                // holds and uses it
+    void putAhead(int kart, int of, int distance, int side = 0);  // on the ground, standing
+
+    Thread* find(int bucket, int model);  // null when there is none
+    int frames(int count) const { return fps60Mode ? 2 * count : count; }
+    struct PoolUse {
+        int threads, instances, objects, rain;
+        bool operator==(const PoolUse&) const = default;
+    };
+    PoolUse inUse() const;
+};
