@@ -63,7 +63,7 @@ struct Row {
     int weapon, fruit;
     const char* expected[GuardCount];
 };
-constexpr const char* Blown[] = {"blown 2400", "guarded", "-", "blown 2400", "blown 2400", "kind 3"};
+constexpr const char* Blown[] = {"blown 2400", "guarded", "-", "blown 2400", "blown 2400", "kind 2"};
 #define BLOWN                                                                                                                                                  \
     { Blown[0], Blown[1], Blown[2], Blown[3], Blown[4], Blown[5] }
 #define NOTHING                                                                                                                                                \
