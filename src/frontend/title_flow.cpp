@@ -8,6 +8,7 @@
 #include "core/ids/level.h"
 #include "core/ids/progress.h"
 #include "core/log.h"
+#include "game/draw/menu/main_menu.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/level_request.h"
 #include "game/world/racers.h"
@@ -93,13 +94,18 @@ void requestRace(GameGlobals& g, GameState& game, i32 level) {
     ApLevel_RequestLoad(level);
 }
 
+bool titleIsOver(const GameGlobals& g) {
+    const bool hasShow = std::any_of(std::begin(g.titleInstances), std::end(g.titleInstances), [](const Ptr<Instance>& i) { return bool(i); });
+    return g.titleReady || !hasShow || g.mainMenuScreen || (g.controllers && g.controllers->all.pressed);
+}
+
 // ---- demo
 
 bool anybodyPresses(const GameGlobals& g) { return g.controllers && g.controllers->all.held; }
 
 void waitForDemo(GameState& game) {
     constexpr i32 Wait = 900;
-    if (anybodyPresses(Globals()))
+    if (anybodyPresses(Globals()) || !MainMenu_IsResting())
         game.idleCountdown = fps60Mode ? 2 * Wait : Wait;
     else if (game.idleCountdown > 0 && --game.idleCountdown == 0)
         Title_StartDemo(game);
@@ -150,5 +156,6 @@ void Title_Frame(GameState& game) {
         raced = true;
         return requestRace(g, game, DevRace_Setup(game));
     }
+    if (!g.activeMenu && titleIsOver(g)) MainMenu_Open();
     waitForDemo(game);
 }

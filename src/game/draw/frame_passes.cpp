@@ -80,7 +80,7 @@ void pulseColours(const GameState& game) {  // of whatever is selected
 
 void runMenus(GameState& game) {
     pulseColours(game);
-    const bool open = Globals().activeMenu != nullptr;
+    const bool open = Globals().activeMenu || Globals().pendingMenu;
     if (open || (game.gameMode & GameMode::RaceOver)) GameMenu_ReadPads();
     if (open && Globals().loadStep == LoadStep::None) GameMenu_RunActive();
 }

@@ -35,6 +35,20 @@ u32* Prim_AddGridQuadFT4RowsC(GridQuadScratch& scratch, u32* at, u32* entry, u32
 
 // The builders below do look: with the arena full they write nothing, and what follows in the frame is missing as well.
 u32 Prim_AddRectF4(const ScreenRect& rect, u32 rgb, u32* entry, PrimArena& arena);
+namespace PrimBlend {
+inline constexpr u32 Half = 0, Add = 1, Subtract = 2, AddQuarter = 3;
+}
+void Prim_AddTranslucentRect(const ScreenRect& rect, u32 rgb, u32 blendMode, u32* entry, PrimArena& arena);
+void Prim_AddLineF2(i32 x0, i32 y0, i32 x1, i32 y1, u32 rgb, u32* entry, PrimArena& arena);
+void Prim_AddQuadG4(const u32 (&xy)[4], const u32 (&rgb)[4], u32* entry, PrimArena& arena);
+struct ScreenPoint {
+    i16 x, y;
+};
+void Prim_AddWedgeG4(ScreenPoint tip, ScreenPoint p, ScreenPoint q, const u32 (&rgb)[3], u32* entry, PrimArena& arena);  // from the tip to the edge p-q
+void Prim_AddRectOutline(const ScreenRect& rect, u32 rgb, u32* entry, PrimArena& arena);
+void Prim_AddGouraudRect(const ScreenRect& rect, const u32 (&rgb)[4], u32* entry, PrimArena& arena);  // reading order
+// From top to bottom. A stop is a colour and, in the top byte, where it stands in per cent of the height; the last one stands at 100.
+void Prim_AddGradientBar(const ScreenRect& rect, const u32* stops, u32* entry, PrimArena& arena);
 
 // Icons, scale 4096 = 1.0; blend: 0 opaque, else the blend mode + 1. Wide pictures squeeze them: about their centre, or towards an anchor.
 inline constexpr i32 AboutCentre = -1;
@@ -44,6 +58,9 @@ struct IconColours {
     u32 corner[4];  // reading order
 };
 void Prim_AddIconGT4(const IconEntry* icon, i32 x, i32 y, PrimArena& arena, u32* entry, const IconColours& colours, u32 blend, i32 scale);
+// About its centre, turned by an angle of 4096 to the full turn.
+void Prim_AddIconGT4Alt(const IconEntry* icon, i32 x, i32 y, PrimArena& arena, u32* entry, const IconColours& colours, u32 blend, i32 scale, u32 angle);
+void Prim_AddIconSprite(const IconEntry* icon, const ScreenRect& rect, u8 shade, u32* entry, PrimArena& arena);  // stretched to the rectangle
 // Never below line 165 of the screen; what would reach there is cut off.
 void Prim_AddSpriteFT4(const IconEntry* sprite, i32 x, i32 y, PrimArena& arena, u32* entry, u32 blend, i32 scale, u32 rgb);
 void Prim_AddSmallGlyph(const TextureLayout& strip, u32 glyph, i32 x, i32 y);  // 7 x 7 points, over the HUD

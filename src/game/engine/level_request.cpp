@@ -89,6 +89,7 @@ void Level_SetCurrent(i32 level) {
 void ApLevel_ApplyModeChange(i32 level) {
     LevelSound_OnLeave();
     Game().gameMode &= ~GameMode::AnyPause;
+    Globals().activeMenu = Globals().pendingMenu = nullptr;
     if (CustomLoad_CheckStart(level)) level = Level::MainMenu;
     Level_SetCurrent(level);
     Globals().loadStep = LoadStep::Begin;

@@ -3,6 +3,7 @@
 #include "core/ids/character.h"
 #include "core/ids/level.h"
 #include "core/ids/object.h"
+#include "core/ids/pad.h"
 #include "core/ids/sound.h"
 #include "core/log.h"
 #include "game/draw/level_format.h"
@@ -45,7 +46,9 @@ ModelRecord* modelOf(i32 character) {
 
 void showFigure(Instance* instance, const Figure& figure, i32 shown) {
     const i32 start = atRate(figure.startFrame);
-    if (shown < start) {
+    const GameMenu* const menu = Globals().activeMenu;
+    const bool covered = menu && (menu->flags & MenuFlag::CallbackOnly);  // a full screen lies over the show
+    if (shown < start || covered) {
         instance->flags |= InstanceFlag::Hidden;
         return;
     }

@@ -1,0 +1,4 @@
+// The four cups of the arcade.
+#pragma once
+
+void CupSelect_Enter();

@@ -1,0 +1,196 @@
+#include "game/draw/menu/main_menu.h"
+
+#include "core/ids/game_mode.h"
+#include "core/ids/level.h"
+#include "core/ids/pad.h"
+#include "core/ids/progress.h"
+#include "core/ids/text.h"
+#include "core/settings.h"
+#include "core/shutdown.h"
+#include "game/draw/menu/battle_setup.h"
+#include "game/draw/menu/char_select.h"
+#include "game/draw/menu/cup_select.h"
+#include "game/draw/menu/records_menu.h"
+#include "game/draw/menu/track_select.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/game_menu.h"
+#include "game/engine/level_request.h"
+
+#include <iterator>
+#include <vector>
+
+using namespace ids;
+
+namespace {
+constexpr u32 ModeBits = GameMode::Arcade | GameMode::TimeTrial | GameMode::Battle | GameMode::BattleLimits | GameMode::Adventure | GameMode::Cup |
+                         GameMode::Relic | GameMode::Crystal | GameMode::BossRace;
+constexpr i32 BattleTicks = 172800, UsualLaps = 3;
+
+void setMode(u32 mode) {
+    GameState& game = Game();
+    game.gameMode = (game.gameMode & ~ModeBits) | mode;
+    game.gameMode2 &= ~(GameMode2::ArcadeCup | GameMode2::TokenRace);
+    game.timeLimit = BattleTicks;
+}
+
+// ---- the menus below the main menu. Each closes when it was left, or opens what follows.
+
+using RowEvent = void (*)(GameMenu*);
+
+void openBelow(GameMenu* parent, MenuDepth::Type depth, RowEvent onEvent, std::initializer_list<u16> rows, i16 row = 0) {
+    GameMenu* const child = GameMenu_Build(depth, {.x = 0, .y = 0, .flags = MenuFlag::CentreX, .onEvent = onEvent}, rows);
+    child->currentRow = row;
+    GameMenu_OpenChild(parent, child);
+}
+
+bool wasLeft(GameMenu* menu) {
+    if (menu->currentRow >= 0) return false;
+    GameMenu_CloseChild(menu);
+    return true;
+}
+
+void onDifficulty(GameMenu* menu) {
+    constexpr u8 Paces[] = {80, 160, 240};
+    if (wasLeft(menu)) return;
+    Game().difficulty = Paces[menu->currentRow];
+    CharSelect_Enter();
+}
+
+void onArcadePlayers(GameMenu* menu) {
+    Game().playerCount2 = 1;
+    if (wasLeft(menu)) return;
+    Game().playerCount2 = u8(menu->currentRow + 1);
+    openBelow(menu, MenuDepth::Last, onDifficulty, {Text::Easy, Text::Easy + 1, Text::Easy + 2});
+}
+
+void onArcadeKind(GameMenu* menu) {
+    if (wasLeft(menu)) return;
+    const bool cup = menu->currentRow == 1;
+    setMode(GameMode::Arcade | (cup ? GameMode::Cup : 0));
+    if (cup) Game().gameMode2 |= GameMode2::ArcadeCup;
+    openBelow(menu, MenuDepth::GrandChild, onArcadePlayers, {ClientText::Players1, ClientText::Players1 + 1});
+}
+
+void onSpeedClass(GameMenu* menu) {
+    if (wasLeft(menu)) return;
+    g_settings.speedClass = menu->currentRow;
+    ConfigIni_Save();
+    CharSelect_Enter();
+}
+
+void onGroup(GameMenu* menu) {  // versus and battle: two to four players
+    if (wasLeft(menu)) return;
+    Game().playerCount2 = u8(menu->currentRow + 2);
+    CharSelect_Enter();
+}
+
+// ---- the main menu
+
+void openAdventure(GameMenu*) {
+    setMode(GameMode::Adventure);
+    CharSelect_Enter();
+}
+void openTimeTrial(GameMenu* menu) {
+    setMode(GameMode::TimeTrial);
+    openBelow(menu, MenuDepth::Child, onSpeedClass, {ClientText::Classic, ClientText::Cc200}, i16(g_settings.speedClass == 1));
+}
+void openArcade(GameMenu* menu) { openBelow(menu, MenuDepth::Child, onArcadeKind, {ClientText::SingleRace, ClientText::CupRace}); }
+void openGroup(GameMenu* menu) { openBelow(menu, MenuDepth::Child, onGroup, {ClientText::Players1 + 1, ClientText::Players1 + 2, ClientText::Players1 + 3}); }
+void openVersus(GameMenu* menu) {
+    setMode(GameMode::Arcade);
+    openGroup(menu);
+}
+void openBattle(GameMenu* menu) {
+    setMode(GameMode::Battle | GameMode::BattlePoints);
+    openGroup(menu);
+}
+void openRecords(GameMenu*) { RecordsMenu_Enter(); }
+void openScrapbook(GameMenu*) {
+    Globals().mainMenuScreen = MenuPage::Main;
+    ApLevel_RequestLoad(Level::Scrapbook);
+}
+void quit(GameMenu*) { App_QuitFromMenu(); }
+
+bool hasScrapbook() { return Globals().progress.unlockBits[UnlockBit::Scrapbook / 32] >> UnlockBit::Scrapbook % 32 & 1; }
+
+struct MainRow {
+    u16 text;
+    RowEvent choose;
+    bool (*isThere)();  // null: always
+};
+constexpr MainRow MainRows[] = {{Text::MainAdventure, openAdventure, nullptr},
+                                {Text::MainTimeTrial, openTimeTrial, nullptr},
+                                {Text::MainArcade, openArcade, nullptr},
+                                {Text::MainVersus, openVersus, nullptr},
+                                {Text::MainBattle, openBattle, nullptr},
+                                {Text::MainHighScores, openRecords, nullptr},
+                                {Text::MainScrapbook, openScrapbook, hasScrapbook},
+                                {Text::PauseQuit, quit, nullptr}};
+
+void onMainRow(GameMenu* menu) {
+    if (menu->currentRow < 0) return;
+    Game().playerCount2 = 1;
+    const u16 text = menu->rows[menu->currentRow].text;
+    for (const MainRow& row : MainRows)
+        if (row.text == text) return row.choose(menu);
+}
+
+void openFirstPage() {
+    std::vector<u16> rows;
+    for (const MainRow& row : MainRows)
+        if (!row.isThere || row.isThere()) rows.push_back(row.text);
+    constexpr u32 Flags = MenuFlag::CentreX | MenuFlag::CentreY | MenuFlag::NoBack | MenuFlag::AnyPlayer;
+    Globals().mainMenuScreen = MenuPage::Main;
+    GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.flags = Flags, .onEvent = onMainRow}, rows));
+}
+}  // namespace
+
+void MainMenu_Open() {
+    const u32 mode = Game().gameMode & ModeBits;
+    switch (mode && !(mode & GameMode::Adventure) ? Globals().mainMenuScreen : i32(MenuPage::Main)) {
+    case MenuPage::CharacterSelect: return CharSelect_Enter();
+    case MenuPage::TrackSelect: return mode & GameMode::Cup ? CupSelect_Enter() : TrackSelect_Enter();
+    case MenuPage::BattleSetup: return BattleSetup_Enter();
+    default: return openFirstPage();
+    }
+}
+
+bool MainMenu_IsResting() {
+    const GameMenu* const menu = Globals().activeMenu;
+    return !menu || !(menu->flags & (MenuFlag::CallbackOnly | MenuFlag::ChildOpen));
+}
+
+void MainMenu_OpenScreen(void (*frame)(GameMenu*)) {
+    GameMenu* const menu = GameMenu_Build(MenuDepth::Top, {.flags = MenuFlag::CallbackOnly, .onEvent = frame}, {});
+    Globals().inputMenu = menu;
+    GameMenu_Open(menu);
+}
+
+void MainMenu_AfterCharacters(bool forward) {
+    const u32 mode = Game().gameMode;
+    if (!forward) {
+        Globals().mainMenuScreen = MenuPage::Main;
+        MainMenu_Open();
+    } else if (mode & GameMode::Adventure) {
+        Globals().adventure.character = Globals().characterIds[0];
+        Globals().adventure.hubLevel = Level::DriftwoodShore;
+        MainMenu_StartRace(Level::DriftwoodShore);
+    } else if (mode & GameMode::Cup) {
+        CupSelect_Enter();
+    } else {
+        TrackSelect_Enter();
+    }
+}
+
+void MainMenu_StartRace(i32 level) {
+    GameGlobals& g = Globals();
+    GameState& game = Game();
+    game.chosenLevel = i16(level);
+    if (game.lapCount <= 0) game.lapCount = UsualLaps;
+    if (game.gameMode & GameMode::TimeTrial) {
+        g.ghostLoadBuffer = static_cast<GhostTape*>(AllocHighMem(i32(GhostTapeSize)));
+        *g.ghostLoadBuffer = {};
+    }
+    g.pendingModeClear |= GameMode::MenuScene;
+    ApLevel_RequestLoad(level);
+}

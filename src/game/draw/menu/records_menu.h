@@ -1,0 +1,4 @@
+// The best times of every track.
+#pragma once
+
+void RecordsMenu_Enter();

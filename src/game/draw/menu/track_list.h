@@ -1,0 +1,12 @@
+// The tracks, arenas and cups in the order in which the menus show them.
+#pragma once
+#include "core/types.h"
+
+struct TrackRow {
+    i16 level;      // Level
+    i16 condition;  // as Unlocks_TestCondition takes it
+};
+inline constexpr i32 RaceTracks = 18, BattleArenas = 7, ArcadeCups = 4, RacesOfCup = 4;
+const TrackRow& TrackList_Row(i32 row);
+const TrackRow& TrackList_Arena(i32 row);
+i32 TrackList_CupLevel(i32 cup, i32 race);  // of an arcade cup

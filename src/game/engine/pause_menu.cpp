@@ -1,0 +1,111 @@
+#include "game/engine/pause_menu.h"
+
+#include "core/ids/character.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/level.h"
+#include "core/ids/pad.h"
+#include "core/ids/progress.h"
+#include "core/ids/sound.h"
+#include "core/ids/text.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/game_menu.h"
+#include "game/engine/level_request.h"
+#include "game/engine/sound.h"
+#include "game/engine/transition.h"
+
+#include <algorithm>
+#include <vector>
+
+using namespace ids;
+
+namespace {
+constexpr i32 Ending0 = Level::Ending42, Ending1 = Level::Ending43;
+
+bool mayOpen(const GameGlobals& g, const GameState& game) {
+    constexpr u32 Blocked = GameMode::AnyPause | GameMode::RaceOver | GameMode::Cutscene;
+    if (g.transitionLevel == 0 || (game.renderFlags & RenderFlag::Transition) || g.activeMenu) return false;
+    if ((game.gameMode & Blocked) || (game.gameMode2 & GameMode2::FreezePodium) || game.demoMode) return false;
+    if (game.levelId == Level::MainMenu || game.levelId == Ending0 || game.levelId == Ending1) return false;
+    return !g.loaderBusy && g.loadStep == LoadStep::None;
+}
+
+u16 hintsRow() { return CharacterTable[std::size_t(Globals().characterIds[0] & 15)].helperMask ? Text::PauseHintsHelper : Text::PauseHintsVillain; }
+
+std::vector<u16> rowsFor(const GameState& game) {
+    if (game.gameMode & GameMode::Hub) return {Text::PauseResume, hintsRow(), Text::PauseQuit};
+    if (game.gameMode & GameMode::Adventure) return {Text::PauseResume, ClientText::Restart, Text::PauseQuit};
+    if (game.gameMode & GameMode::Cup) return {Text::PauseResume, ClientText::Restart, Text::SelectCharacter, Text::PauseQuit};
+    return {Text::PauseResume, ClientText::Restart, Text::SelectCharacter, ClientText::SelectTrack, Text::PauseQuit};
+}
+
+// ---- rows
+
+void restart() {
+    Pause_Close();
+    Transition_CoverIfOpen();
+    Globals().loadStep = LoadStep::RestartRequested;
+}
+
+void leaveFor(MenuPage::Type page) {  // the race stands still until the screen is covered
+    Globals().mainMenuScreen = page;
+    ApLevel_RequestLoad(Level::MainMenu);
+}
+
+void quit(const GameState& game) {
+    if ((game.gameMode & GameMode::Adventure) && !(game.gameMode & GameMode::Hub)) return ApLevel_RequestLoad(Globals().adventure.hubLevel);
+    leaveFor(MenuPage::Main);
+}
+
+void onRow(GameMenu* menu) {
+    if (menu->phase != 0) return;
+    if (menu->currentRow < 0) return Pause_Close();
+    switch (menu->rows[menu->currentRow].text) {
+    case ClientText::Restart: return restart();
+    case Text::SelectCharacter: return leaveFor(MenuPage::CharacterSelect);
+    case ClientText::SelectTrack: return leaveFor(MenuPage::TrackSelect);
+    case Text::PauseQuit: return quit(Game());
+    default: return Pause_Close();
+    }
+}
+}  // namespace
+
+GameMenu* PauseMenu_SelectForMode() {
+    constexpr u32 Flags = MenuFlag::CentreX | MenuFlag::CentreY | MenuFlag::OverScene | MenuFlag::AnyPlayer;
+    const std::vector<u16> rows = rowsFor(Game());
+    return GameMenu_Build(MenuDepth::Top, {.title = Text::PausedTitle, .flags = Flags, .onEvent = onRow}, rows);
+}
+
+bool PauseMenu_Open() {
+    GameGlobals& g = Globals();
+    GameState& game = Game();
+    if (!mayOpen(g, game)) return false;
+    game.gameMode |= GameMode::Paused;
+    GameMenu_Open(PauseMenu_SelectForMode());
+    Sound_SetPaused(true);
+    Sound_PlayEffectDefault(Sound::MenuChoose, SoundPlain);
+    g.pauseBackdrop = PauseBackdrop::Capture;
+    g.pauseSavedRenderFlags = game.renderFlags;
+    g.pauseSavedStateFlags = game.stateFlags;
+    return true;
+}
+
+void Pause_Close() {
+    GameGlobals& g = Globals();
+    GameState& game = Game();
+    game.resumeCountdown = fps60Mode ? 10 : 5;
+    if (g.activeMenu) GameMenu_Close(g.activeMenu);
+    if (g.pauseBackdrop) {
+        g.pauseBackdrop = PauseBackdrop::Restore;
+        game.stateFlags = u8(g.pauseSavedStateFlags);
+        game.renderFlags = (g.pauseSavedRenderFlags & ~RenderFlag::Transition) | (game.renderFlags & RenderFlag::Transition);
+    }
+    game.gameMode &= ~GameMode::Paused;
+    Sound_SetPaused(false);
+    Sound_PlayEffectDefault(Sound::MenuChoose, SoundPlain);
+}
+
+bool PauseMenu_IsRowSelected() {
+    const GameMenu* const menu = Globals().activeMenu;
+    return menu && menu->titleText == Text::PausedTitle && menu->currentRow >= 0 && menu->currentRow < GameMenu_RowCount(menu) &&
+           menu->rows[menu->currentRow].text == ClientText::KartSetup;
+}
