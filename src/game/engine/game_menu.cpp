@@ -194,6 +194,7 @@ void GameMenu_Open(GameMenu* menu) {
     GameMenu_ClearInput();
     menu->flags &= ~MenuFlag::Closed;
     Globals().activeMenu = menu;
+    Globals().inputMenu = nullptr;  // the record may be the last menu's
 }
 void GameMenu_Close(GameMenu* menu) { menu->flags |= MenuFlag::Closed; }
 bool GameMenu_IsClosed(const GameMenu* menu) { return menu->flags & MenuFlag::Closed; }

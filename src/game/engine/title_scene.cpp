@@ -7,6 +7,7 @@
 #include "core/ids/sound.h"
 #include "core/log.h"
 #include "game/draw/level_format.h"
+#include "game/draw/view.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/model_table.h"
@@ -73,6 +74,7 @@ void TitleScene_Birth(GameState& game) {
     GameGlobals& g = Globals();
     std::fill(std::begin(g.titleInstances), std::end(g.titleInstances), nullptr);
     g.titleReady = 0;
+    if (game.levelId == Level::MainMenu) Views_ResetSinglePlayer();
     if (game.levelId != Level::MainMenu || !game.level || game.level->instanceCount < LeastObjects) return;
     Thread* const thread =
         Thread_Birth(u32(sizeof(TitleShow)) << ThreadFlag::ObjectSizeShift | ThreadFlag::SmallStack | Bucket::Other, update, "title", nullptr);

@@ -20,6 +20,7 @@
 #include "game/engine/game_text.h"
 #include "game/engine/menu_block.h"
 #include "game/engine/model_table.h"
+#include "game/engine/ordering_buffers.h"
 #include "game/engine/sound.h"
 #include "game/engine/transform.h"
 #include "game/world/racers.h"
@@ -31,7 +32,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 KartDepth = 700, TurnPerFrame = 24, FastTurnFrames = 16, PageFrames = 12, ScreenWidth = 512;
+constexpr i32 KartDepth = 300, TurnPerFrame = 24, FastTurnFrames = 16, PageFrames = 12, ScreenWidth = 512;
 
 CharSelectState& state() { return Menu_Block().screens.charSelect; }
 RosterGrid& roster() { return Menu_Block().screens.roster; }
@@ -252,8 +253,7 @@ void drawWindow(i32 number) {
     if (player.confirmed)
         Font_DrawString("OK", window.x + window.width / 2, window.y + window.height - 14, Font::Small, TextColour::White | TextColour::AlignCentre);
     Menu_DrawBoxBorder(window, 3, 2, Text_Colours(playerColour(number)).corner[0], 0, ot);
-    // Behind the karts, which lie further back in the list.
-    Menu_DrawBox(window, BoxStyle::NoBorder | BoxStyle::NoShadow, Game().swapchainOt[Game().buildIndex] + 4);
+    Menu_DrawBox(window, BoxStyle::NoBorder | BoxStyle::NoShadow, Game().viewOt[0] + OtEntriesPerView - 1);  // behind the karts
 }
 
 void drawEntry(i32 number, i32 shift) {

@@ -15,6 +15,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/game_menu.h"
 #include "game/engine/level_request.h"
+#include "game/engine/menu_block.h"
 
 #include <iterator>
 #include <vector>
@@ -37,15 +38,29 @@ void setMode(u32 mode) {
 
 using RowEvent = void (*)(GameMenu*);
 
+// Every menu that is open below it lifts the first one, so that all of them stay on the screen.
+void liftFor(i32 open) {
+    constexpr i16 Middle = 108, Lift = 10;
+    Menu_Block().menus[MenuDepth::Top].menu.posY = i16(Middle - Lift * open);
+}
+
 void openBelow(GameMenu* parent, MenuDepth::Type depth, RowEvent onEvent, std::initializer_list<u16> rows, i16 row = 0) {
     GameMenu* const child = GameMenu_Build(depth, {.x = 0, .y = 0, .flags = MenuFlag::CentreX, .onEvent = onEvent}, rows);
     child->currentRow = row;
     GameMenu_OpenChild(parent, child);
+    liftFor(depth);
+}
+
+i32 depthOf(const GameMenu* menu) {
+    i32 depth = MenuDepth::Top;
+    while (&Menu_Block().menus[depth].menu != menu && depth < MenuDepth::Last) ++depth;
+    return depth;
 }
 
 bool wasLeft(GameMenu* menu) {
     if (menu->currentRow >= 0) return false;
     GameMenu_CloseChild(menu);
+    liftFor(depthOf(menu) - 1);
     return true;
 }
 
@@ -162,7 +177,6 @@ bool MainMenu_IsResting() {
 
 void MainMenu_OpenScreen(void (*frame)(GameMenu*)) {
     GameMenu* const menu = GameMenu_Build(MenuDepth::Top, {.flags = MenuFlag::CallbackOnly, .onEvent = frame}, {});
-    Globals().inputMenu = menu;
     GameMenu_Open(menu);
 }
 
