@@ -69,18 +69,23 @@ i64 lookAhead(i32 speed) {
 i32 headingTo(const SVec3& from, const SVec3& to) { return Math_Atan2(to.x - from.x, to.z - from.z); }
 i32 turnBetween(i32 from, i32 to) { return ((to - from + 2048) & 4095) - 2048; }
 
-// The farthest frame within sight, or a nearer one where the lane bends: corners are not cut.
+// How far the lane runs from the straight line between two of its frames: there, and halfway.
+i32 bend(const Lane& lane, i32 first, i32 last) {
+    const SVec3 &a = lane.at(first).position, &b = lane.at(last).position, &middle = lane.at((first + last) / 2).position;
+    const i32 dx = b.x - a.x, dz = b.z - a.z, length = Math_LengthFixed(dx, 0, dz);
+    return length ? i32(std::abs(i64(middle.x - a.x) * dz - i64(middle.z - a.z) * dx) / length) : 0;
+}
+
+// The farthest frame within sight to which the kart can drive without cutting a corner.
 const NavFrame& aim(const Pilot& pilot, const Lane& lane, i32 speed) {
-    constexpr i32 Bend = 400;
+    constexpr i32 MostBend = 40, Least = 2;
     const i64 wanted = lookAhead(speed);
-    const i32 start = headingTo(lane.at(pilot.node).position, lane.at(pilot.node + 1).position);
-    i64 walked = 0;
     i32 ahead = 1;
-    for (; ahead < lane.count && walked <= wanted; ++ahead) {
+    for (i64 walked = 0; ahead < lane.count && walked <= wanted; ++ahead) {
         const SVec3 &a = lane.at(pilot.node + ahead - 1).position, &b = lane.at(pilot.node + ahead).position;
         const i64 x = b.x - a.x, z = b.z - a.z;
         walked += x * x + z * z;
-        if (ahead > 2 && std::abs(turnBetween(start, headingTo(a, b))) > Bend) break;
+        if (ahead > Least && bend(lane, pilot.node, pilot.node + ahead) > MostBend) break;
     }
     return lane.at(pilot.node + ahead);
 }
