@@ -1,5 +1,6 @@
 #include "game/world/track_names.h"
 
+#include "ap/runtime/ap_cup.h"
 #include "core/ids/character.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/icon.h"

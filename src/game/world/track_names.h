@@ -8,7 +8,6 @@
 const char* Text_Lookup(i32 id);  // of the disc's language, "" for ids that it does not have
 
 // A seed's boss races and cups. Without one: -1, the level itself, null.
-i32 ApCup_CurrentIndex();          // hub 0-3 whose boss race runs
 i32 ApCup_BossTrackOr(i32 level);  // the track where the game itself would race this boss
 const char* ApCup_CupName();
 const char* Hud_CurrentCustomTitle();
