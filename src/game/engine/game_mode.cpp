@@ -43,12 +43,17 @@ i32 GameMode_SingleRaceKind() {
     }
 }
 
-bool Game_IsPlainRaceMode() {
-    constexpr u32 Others = GameMode::BossRace | GameMode::Cutscene | GameMode::Cup | GameMode::Crystal | GameMode::Relic | GameMode::Hub | GameMode::Adventure |
-                           GameMode::MenuScene | GameMode::Battle;
-    static_assert(Others == 0xBC182020u);
-    return g_settings.speedClass == 1 && !Game().demoMode && !(Game().gameMode & Others);
-}
+namespace {
+constexpr u32 NoPlainRace = GameMode::BossRace | GameMode::Cutscene | GameMode::Cup | GameMode::Crystal | GameMode::Relic | GameMode::Hub |
+                            GameMode::Adventure | GameMode::MenuScene | GameMode::Battle;
+constexpr u32 TrialKinds =
+    GameMode::BossRace | GameMode::Cup | GameMode::Crystal | GameMode::Relic | GameMode::TimeTrial | GameMode::Adventure | GameMode::Hub | GameMode::Battle;
+static_assert(NoPlainRace == 0xBC182020u && TrialKinds == 0x9C1A0020u);
+bool isFastClass() { return g_settings.speedClass == 1 && !Game().demoMode; }
+}  // namespace
+
+bool Game_IsPlainRaceMode() { return isFastClass() && !(Game().gameMode & NoPlainRace); }
+bool Game_IsTimeTrialRace() { return isFastClass() && (Game().gameMode & TrialKinds) == GameMode::TimeTrial; }
 
 void LoadTrace_FormatStart(char (&out)[160]) {
     static constexpr const char* Names[] = {"another mode", "Arcade", "Time Trial", "Relic Race"};

@@ -10,6 +10,7 @@
 #include "game/engine/sound.h"
 #include "game/engine/voice_request.h"
 #include "game/world/kart_tables.h"
+#include "states/ghost_recorder.h"
 
 namespace {
 using namespace ids;
@@ -80,6 +81,7 @@ void Kart_AddTurbo(Driver* driver, i32 ticks, u32 flags, i32 fireLevel) {
     d.turboSpeed = i16(std::max<i32>(runs ? d.turboSpeed : 0, Kart_TurboSpeed(fireLevel)));
     d.kartFlags |= KartFlag::Turbo | (flags & TurboFlag::Pad ? KartFlag::PadTurbo : 0);
     feedFlame(d, ticks, fireLevel);
+    if (&d == Game().drivers[0].get()) Ghost_RecordEvent(ticks, flags, fireLevel);
     if (!runs || !(flags & TurboFlag::Ground)) Kart_HitReaction(&d, std::min(fireLevel, 255));
     Pad_SetRumbleA(d, 8, 0);
 }

@@ -22,6 +22,7 @@
 #include "game/world/weapon_roulette.h"
 #include "game/world/weapon_use.h"
 #include "psx/vblank.h"
+#include "states/ghost_recorder.h"
 
 #include <algorithm>
 #include <iterator>
@@ -156,6 +157,7 @@ void runRunningGame(GameGlobals& g, GameState& game) {
     runClocks(game);
     noteHitLead(game);
     runThreads(game);
+    Ghost_Tick(false);
     if (game.overlayIndex == Overlay::Race && game.startCountdown <= 0) Race_UpdateLapsAndPlaces(game);
 }
 }  // namespace

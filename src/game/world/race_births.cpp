@@ -15,6 +15,7 @@
 #include "game/engine/race_time.h"
 #include "game/engine/random.h"
 #include "game/world/driver_progress.h"
+#include "game/world/ghost.h"
 #include "game/world/kart_stats.h"
 #include "game/world/race_grid.h"
 #include "game/world/racers.h"
@@ -110,6 +111,14 @@ Driver* Race_BirthAiDriver(i32 seat) {
     driver->aiWeaponCooldown = i16(fps60Mode ? 2 * pause : pause);
     driver->kartFlags |= KartFlag::ComputerDriven;
     ++game.aiCount;
+    return driver;
+}
+
+Driver* Race_BirthGhostDriver(i32 seat) {
+    const Ptr<Driver> seated = Game().drivers[seat];
+    Driver* const driver = birth(seat, Bucket::Ghost, Model::GhostKart, Ghost_PlaybackUpdate, "ghost");
+    Game().drivers[seat] = seated;
+    if (driver) driver->kartFlags |= KartFlag::ComputerDriven;
     return driver;
 }
 

@@ -12,10 +12,12 @@
 #include "game/engine/level_setup.h"
 #include "game/engine/race_time.h"
 #include "game/engine/title_scene.h"
+#include "game/world/ghost.h"
 #include "game/world/kart_spawn.h"
 #include "game/world/race_births.h"
 #include "game/world/race_laps.h"
 #include "game/world/robot.h"
+#include "states/ghost_recorder.h"
 
 #include <algorithm>
 #include <cstring>
@@ -122,6 +124,13 @@ void setUpLevel(GameState& game, LevelHeader& level) {
     game.hudView.flags = HudViewFlags;
 }
 
+void startGhosts(const GameState& game) {
+    Ghosts_Setup();
+    if (!(game.gameMode & GameMode::TimeTrial) || (game.gameMode & (GameMode::Cutscene | GameMode::MenuScene))) return;
+    Ghost_StartAll();
+    Ghost_AllocAndBegin();
+}
+
 void startRacing(GameState& game) {
     Race_ResetStartState(game, true);
     if (!game.demoMode) return;
@@ -141,6 +150,7 @@ void ApRace_OnRaceStart(GameState& game) {
     if (game.levelId == Level::MainMenu) game.idleCountdown = DemoWait;
     if (game.level) setUpLevel(game, *game.level);
     if (game.levelFreshlyLoaded) startRacing(game);
+    startGhosts(game);
     Thread_RunTree(game.threadBuckets[Bucket::LevelObject].first);
     if (game.gameMode & GameMode::Cutscene) {
         game.stateFlags = 0;

@@ -36,36 +36,41 @@ void enterLane(Driver& d, i32 lane, NavFrame* frame) {
     d.navFrame = frame;
 }
 
-// Levels with fewer lanes send everybody to the ones that they have.
-i32 usableLane(i32 wanted) {
-    for (i32 i = 0; i < Lanes; ++i)
-        if (const i32 lane = (wanted + Lanes - i) % Lanes; Lane_At(lane)) return lane;
-    return -1;
+i64 squaredDistance(const SVec3& a, const SVec3& b) {
+    const i64 x = a.x - b.x, y = a.y - b.y, z = a.z - b.z;
+    return x * x + y * y + z * z;
 }
 
 NavFrame* nearestFrame(const Lane& lane, const SVec3& at) {
     NavFrame* best = lane.first;
+    for (NavFrame* frame = lane.first; frame < lane.first + lane.count; ++frame)
+        if (squaredDistance(frame->position, at) < squaredDistance(best->position, at)) best = frame;
+    return best;
+}
+
+i32 nearestLane(const SVec3& at) {
+    i32 best = -1;
     i64 nearest = INT64_MAX;
-    for (NavFrame* frame = lane.first; frame < lane.first + lane.count; ++frame) {
-        const i64 x = frame->position.x - at.x, y = frame->position.y - at.y, z = frame->position.z - at.z;
-        if (const i64 distance = x * x + y * y + z * z; distance < nearest) nearest = distance, best = frame;
+    for (i32 i = 0; i < Lanes; ++i) {
+        const Lane lane = Lane_At(i);
+        const i64 distance = lane ? squaredDistance(nearestFrame(lane, at)->position, at) : INT64_MAX;
+        if (distance < nearest) nearest = distance, best = i;
     }
     return best;
 }
 
 // Far enough ahead that the kart reaches its lane in a gentle curve.
 NavFrame* frameAhead(const Lane& lane, const SVec3& at) {
-    constexpr i32 Ahead = 3;
+    constexpr i32 Ahead = 5;
     NavFrame* frame = nearestFrame(lane, at);
     for (i32 i = 0; i < Ahead; ++i) frame = lane.after(frame);
     return frame;
 }
 
-bool joinLane(Driver& d, i32 wanted, bool atStart) {
-    const i32 number = usableLane(wanted);
+bool joinLane(Driver& d, bool atStart) {
+    const i32 number = nearestLane(placeOf(d));
     if (number < 0) return false;
-    const Lane lane = Lane_At(number);
-    enterLane(d, number, frameAhead(lane, placeOf(d)));
+    enterLane(d, number, frameAhead(Lane_At(number), placeOf(d)));
     d.navProgress = 0;
     d.pathPos = d.position;
     d.groundY = d.position.y;
@@ -175,20 +180,19 @@ void Robot_BuildReturnFrame(Driver& d, bool atStart) {
 }
 
 void Robot_StartOnLane(Driver& d) {
-    constexpr i32 Seats = 8;
     d.robotFlags = 0;
     d.waitFrames = d.startHandicapFrames = 0;
     d.pathSpeed = d.vertSpeed = 0;
     d.steerOffset = d.spinAngle = d.turnLean = d.bodyLean = d.driftTime = d.driftStage = 0;
     d.pushVel = {};
-    joinLane(d, Globals().gridSlots[d.driverId % Seats] % Lanes, true);
+    joinLane(d, true);
 }
 
 void Robot_ConvertDriver(Driver& d) {
     Kart_FinalizeRaceStats(&d);
     const i32 speed = std::abs(d.speed), state = d.kartState;
     const bool human = !(d.kartFlags & KartFlag::ComputerDriven);
-    if (!joinLane(d, d.navPath % Lanes, false)) return;
+    if (!joinLane(d, false)) return;
     d.robotFlags = RobotFlag::Returning | RobotFlag::Started;
     d.reserves = d.turboSpeed = d.turboGlow = d.driftTime = d.driftStage = 0;
     d.vertSpeed = d.velocity.y;
