@@ -14,6 +14,7 @@
 #include "game/engine/pause_menu.h"
 #include "game/engine/sound.h"
 #include "game/engine/voice_request.h"
+#include "game/world/ai_weapons.h"
 #include "game/world/driver_step.h"
 #include "game/world/hits.h"
 #include "game/world/kart_effects.h"
@@ -157,6 +158,7 @@ void runRunningGame(GameGlobals& g, GameState& game) {
     runClocks(game);
     noteHitLead(game);
     runThreads(game);
+    if (game.overlayIndex == Overlay::Race) Race_AiWeaponTick();
     Ghost_Tick(false);
     if (game.overlayIndex == Overlay::Race && game.startCountdown <= 0) Race_UpdateLapsAndPlaces(game);
 }

@@ -148,5 +148,6 @@ void Race_BirthDrivers(GameState& game) {
     if (!hasRobots(game)) return;
     const i32 end = std::min(Race_AiSeatEnd(game), Seats);
     for (i32 seat = players; seat < end; ++seat) Race_BirthAiDriver(seat);
+    game.aiWeapons = game.aiCount > 0;
     if (game.aiCount) startRobotEngines();
 }

@@ -227,7 +227,7 @@ bool Robot_Land(RobotStep& s) {
 }
 
 bool Robot_React(RobotStep& s) {
-    enum Kind { Spin = 1, Tumble, Blast, Rescue };
+    enum Kind { Spin = 1, Tumble = 2, Blast = 3, Rescue = 5 };
     constexpr i32 SpinEnd = 256, BlastEnd = 512, SeesMask = 2880;
     Driver& d = s.d;
     if (!(d.robotFlags & RobotFlag::HitReaction)) return true;

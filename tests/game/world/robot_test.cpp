@@ -2,6 +2,8 @@
 #include "core/dev_switches.h"
 #include "core/ids/kart.h"
 #include "core/ids/object.h"
+#include "core/settings.h"
+#include "game/world/ai_weapons.h"
 #include "game/world/kart_hits.h"
 #include "game/world/robot.h"
 #include "tests/support/robot_race.h"
@@ -23,8 +25,6 @@ TEST(Robots, FinishThreeLapsOfEveryTrack) {
             EXPECT_GE(driver->lapIndex, 3) << "track " << track << ", kart " << int(driver->driverId) << ", " << frames << " frames, at "
                                            << driver->distanceToFinish << " of the lap, speed " << driver->pathSpeed;
         }
-        RecordProperty("track" + std::to_string(track), frames);
-        std::printf("track %d: %d frames, fastest %d\n", track, frames, race.fastest);
     }
 }
 
@@ -37,5 +37,94 @@ TEST(Robots, SameSeedSameRace) {
     const u64 first = hashOfRace(7);
     EXPECT_EQ(first, hashOfRace(7));
     EXPECT_NE(first, hashOfRace(8));
+}
+
+TEST(Robots, DevelopersSlowThemDown) {
+    setenv("VEK_DEV_BOT_SPEED", "50", 1);
+    Dev_ReadSwitches();
+    const int usual = g_settings.speedClass;
+    for (const int fast : {0, 1}) {
+        g_settings.speedClass = fast;
+        RobotRace race(0);
+        race.run(1, 60 * Seconds);
+        const int most = fast ? 15360 : 12800;
+        EXPECT_LE(race.fastest, most);
+        EXPECT_GT(race.fastest, most / 2);
+    }
+    g_settings.speedClass = usual;
+    unsetenv("VEK_DEV_BOT_SPEED");
+    Dev_ReadSwitches();
+}
+
+TEST(Robots, GoOnAfterEveryHit) {
+    for (const int kind : {HitKind::SpinOut, HitKind::BlownUp, HitKind::Squished, HitKind::Torched, HitKind::Removed}) {
+        RobotRace race(0);
+        while (race.frames < 12 * Seconds) race.step();
+        Driver& hit = *Game().drivers[3];
+        hit.pendingHitKind = u8(kind);
+        race.step();
+        EXPECT_TRUE(hit.robotFlags & RobotFlag::HitReaction) << kind;
+        for (int i = 0; i < 12 * Seconds; ++i) race.step();
+        EXPECT_FALSE(hit.robotFlags & RobotFlag::HitReaction) << kind;
+        EXPECT_GT(hit.pathSpeed, 7000) << kind;
+    }
+}
+
+TEST(Robots, FallenOnesAreBroughtBack) {
+    RobotRace race(0);
+    while (race.frames < 15 * Seconds) race.step();
+    Driver& fallen = *Game().drivers[4];
+    const NavFrame* const before = fallen.navFrame;
+    const u8 zone = fallen.zoneByte;
+    Robot_RescueFindFrame(fallen.kartInstance->thread);
+    EXPECT_NE(fallen.navFrame->zone, zone);
+    EXPECT_NE(fallen.navFrame.get(), before);
+    EXPECT_GT(fallen.position.y - fallen.pathPos.y, 250 << 8) << "it hangs under the mask";
+    race.step();
+    EXPECT_EQ(fallen.kartState, KartState::MaskGrabbed);
+    for (int i = 0; i < 10 * Seconds; ++i) race.step();
+    EXPECT_GT(fallen.pathSpeed, 7000);
+
+    for (NavFrame* frame = Globals().navFirstFrame[fallen.navPath]; frame < fallen.navFrame + 1; ++frame) frame->zone = fallen.zoneByte;
+    const int count = Globals().navHeader[fallen.navPath]->frameCount;
+    for (int i = 0; i < count; ++i) Globals().navFirstFrame[fallen.navPath][i].zone = fallen.zoneByte;
+    const NavFrame* const only = fallen.navFrame;
+    Robot_RescueFindFrame(fallen.kartInstance->thread);
+    EXPECT_EQ(fallen.navFrame.get(), only) << "one zone all round";
+}
+
+TEST(Robots, OddLanesDoNotHang) {
+    RobotRace race(0);
+    while (race.frames < 8 * Seconds) race.step();
+    for (int lane = 0; lane < 3; ++lane)
+        for (int i = 0; i < Globals().navHeader[lane]->frameCount; ++i) {
+            NavFrame& frame = Globals().navFirstFrame[lane][i];
+            frame.groundLength = frame.airLength = i16(lane == 0 ? 0 : lane == 1 ? -5 : 1);
+            frame.branch = u16(lane << 10 | 1023);
+        }
+    for (int i = 0; i < 20 * Seconds; ++i) race.step();
+}
+
+TEST(Robots, FireNearAPlayer) {
+    RobotRace race(1);
+    Game().aiWeapons = 1;
+    int shots = 0, firstShot = 0;
+    i16 pause[8] = {};
+    const auto watch = [&](bool count) {
+        for (int seat = 1; seat < 8; ++seat) {
+            const i16 now = Game().drivers[seat]->aiWeaponCooldown;
+            if (count && now > pause[seat] && ++shots == 1) firstShot = Game().raceClock;
+            pause[seat] = now;
+        }
+    };
+    while (race.frames < 100 * Seconds) {
+        if (race.frames % (20 * Seconds) == 0) Game().drivers[0]->waitFrames = 60;  // the others draw away from him
+        race.step();
+        watch(false);
+        Race_AiWeaponTick();
+        watch(true);
+    }
+    EXPECT_GT(shots, 0);
+    EXPECT_GT(firstShot, 19199) << "nobody fires at first";
 }
 }  // namespace

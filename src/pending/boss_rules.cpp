@@ -1,0 +1,7 @@
+// Bosses fight as the game has them.
+#include "ap/runtime/boss_rules.h"
+
+i32 ApRace_CupBoss() { return -1; }
+bool ApRace_HasOwnDifficulty() { return false; }
+const BossStep* ApBoss_OverrideScript() { return nullptr; }
+void ApBoss_NoteWeapon(i32) {}
