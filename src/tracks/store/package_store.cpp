@@ -56,7 +56,7 @@ bool PackageStore_RemovePackage(const std::string& assets, const std::string& pi
         std::filesystem::remove_all(Path_Join(folder, removing), failure);  // of a removal that was interrupted; never follows a link
         if (!store.moveNew(pin, removing)) throw Refusal("Could not remove the track: " + systemMessage(errno));
         std::filesystem::remove_all(Path_Join(folder, removing), failure);
-        if (failure) throw Refusal("The track was removed, but some files are left: " + failure.message());
+        if (failure && store.kind(removing) != PlatKind::Missing) throw Refusal("The track was removed, but some files are left: " + failure.message());
         return true;
     });
 }

@@ -1,0 +1,67 @@
+// A track that this release knows by its own list, in a folder that the track manager keeps: <assets>/tracks/<key>/original/ holds the files
+// that the player or a download put there.
+#pragma once
+#include "tracks/runtime/lev_facts.h"
+#include "tracks/runtime/level_report.h"
+
+struct PackageRecord {  // a row of the list
+    std::string key, uuid, version, title, author, sourceUrl, sourceName;
+    std::string minimumClientVersion, minimumApworldVersion;
+    std::string levSha256, vrmSha256;
+    std::string navigationUuid;
+    u32 navigationRevision;
+    u32 laps;
+    bool hasCrates, hasLetters, hasRelicCrates, hasLanes, hasMinimap, hasGhosts, hasQuenna;
+    u32 startPositions, checkpoints;
+};
+bool PackageRecord_IsValid(const PackageRecord& record);
+
+enum class ManagerState {
+    NotInstalled,
+    Verifying,
+    MissingFiles,
+    HashMismatch,
+    NeedsSetup,  // the files are right, the manifest is missing
+    ManifestInvalid,
+    Ready,
+    Unsupported,
+    IncompatibleVersion,
+    IoError,
+    LoadFailed,
+    PathTooLong,
+    GridRefused
+};
+const char* ManagerState_Name(int state);
+
+struct ManagerPackageState {
+    ManagerState state = ManagerState::IoError;
+    std::string message;  // for the player
+    std::string folder, levPath, vrmPath, manifestPath, yamlPath;
+    std::string levSha256, vrmSha256, identity;
+    u64 levBytes = 0, vrmBytes = 0;
+    bool isFruitKnown = false;
+    FruitCount fruit = {};
+};
+bool PackagePaths_Build(const std::string& assets, const PackageRecord& record, ManagerPackageState& status);
+ManagerState PackageOriginal_Scan(const std::string& assets, const PackageRecord& record, ManagerPackageState& status);  // finds the files and checks them
+bool PackageRecord_MatchesVerified(const PackageRecord& record, const ManagerPackageState& status);
+void CustomTracks_LogManagerState(const char* reason, const ManagerPackageState& status);
+
+// The manager's own manifest, always the same bytes for the same track; empty when the paths are no plain names or the text gets too long.
+std::string PackageManifest_FormatJson(const PackageRecord& record, const std::string& levPath, const std::string& vrmPath);
+std::string PackageIdentity_Digest(const PackageRecord& record, const ManagerPackageState& status);  // empty after a failure
+
+struct PinnedFile {    // among those of a folder that have the extension
+    std::string path;  // empty: the pinned one is not there
+    u64 bytes = 0;
+    int candidates = 0;
+    bool hasUnreadable = false;
+};
+bool Folder_FindPinnedFile(const std::string& folder, std::string_view extension, std::string_view sha256, PinnedFile& found);
+bool File_Sha256(const std::string& path, std::string& sha256, u64& bytes);  // of any length but 0
+
+namespace TrackCapability {  // what the descriptor of a track may claim
+inline constexpr u32 TimeTrial = 0x1, Arcade = 0x2, Relic = 0x4, VekTokens = 0x8, Quenna = 0x10, Known = 0x1F;
+}
+// The claims among `checked` that the files do not bear out, 0 when all is well.
+u32 Descriptor_CheckCapabilities(u32 claimed, u32 checked, const LevelReport* report, std::string* error = nullptr);

@@ -1,0 +1,242 @@
+#include "tests/support/places.h"
+#include "tests/tracks/store/test_package.h"
+#include "tracks/store/builtin_packages.h"
+#include "tracks/store/package_files.h"
+#include "tracks/store/package_finders.h"
+#include "tracks/store/package_music.h"
+#include "tracks/store/package_store.h"
+
+#include <fstream>
+#include <gtest/gtest.h>
+#include <thread>
+
+namespace fs = std::filesystem;
+
+static void write(const std::string& path, std::string_view text) { std::ofstream(path, std::ios::binary) << text; }
+
+template <class Work> static std::string refusalOf(Work work) {
+    try {
+        work();
+    } catch (const std::exception& refusal) { return refusal.what(); }
+    return {};
+}
+
+TEST(PackageFiles, StayInTheirFolder) {
+    const ScratchFolder scratch;
+    fs::create_directories(scratch / "package/inner");
+    write(scratch / "package/inner/file", "12345");
+    write(scratch / "package/empty", "");
+    fs::create_symlink("inner", scratch / "package/link");
+    fs::create_symlink("inner/file", scratch / "package/alias");
+    const HeldFolder root = PinnedDirectory_Open(scratch / "package");
+    const std::string wrongKind = "Package path is reparse-pointed or has wrong file type", ambiguous = "Ambiguous package directory component",
+                      bounds = "Package file size outside bounds";
+    const std::pair<const char*, std::string> cases[] = {
+        {"inner/file", ""},
+        {"link/file", wrongKind},
+        {"alias", wrongKind},
+        {"inner", wrongKind},
+        {"/inner", ambiguous},
+        {"inner//file", ambiguous},
+        {"inner/../empty", ambiguous},
+        {"inner\\file", ambiguous},
+        {"empty", bounds},
+        {"", "Package file path required"},
+        {"none", "Cannot open package path"},
+    };
+    for (const auto& [path, sentence] : cases) EXPECT_EQ(refusalOf([&] { PackageFile_ReadBounded(root, path, 5); }), sentence) << path;
+    EXPECT_EQ(refusalOf([&] { PackageFile_ReadBounded(root, "inner/file", 4); }), bounds);
+    EXPECT_EQ(refusalOf([&] { PackageFile_WriteNew(root, "inner/file", {}); }), "Cannot open package path");
+    EXPECT_EQ(refusalOf([&] { PackageFile_WriteNew(root, "link/new", {}); }), wrongKind);
+    EXPECT_EQ(refusalOf([&] { PackageFile_WriteNew(root, "a/b/new", Bytes_Of("x")); }), "");
+    EXPECT_TRUE(fs::exists(scratch / "package/a/b/new"));
+
+    EXPECT_EQ(refusalOf([&] { PinnedDirectory_Open("relative"); }), "Package directory needs an absolute Windows drive path");
+    EXPECT_EQ(refusalOf([&] { PinnedDirectory_Open("/tmp/a:b"); }), "Ambiguous Windows package directory");
+    EXPECT_EQ(refusalOf([&] { PinnedDirectory_Open("/tmp/\xFF"); }), "Package directory is not valid UTF-8");
+    EXPECT_EQ(refusalOf([&] { PinnedDirectory_Open(scratch / "package/link"); }), wrongKind);
+}
+
+TEST(PackageStore, InstallsOnceAndRemoves) {
+    const ScratchFolder assets;
+    const TestPackage source;
+    const std::string pin = source.pin(), folder = assets / ("tracks/packages/" + pin).c_str();
+    std::string refusal;
+    fs::create_directories(assets / "tracks/inbox");
+    source.writeTo(assets / "tracks/inbox");
+    EXPECT_EQ(PackageStore_InstallFromInbox(assets.path(), pin, &refusal), Publishing::Published) << refusal;
+    EXPECT_EQ(PackageStore_InstallFromInbox(assets.path(), pin, &refusal), Publishing::WasThere) << refusal;
+    EXPECT_TRUE(fs::exists(folder + "/manifest.json") && fs::exists(assets / "tracks/inbox"));
+
+    write(folder + "/original/track.lev", "short");  // a damaged package is told, not replaced
+    EXPECT_EQ(PackageStore_InstallFromInbox(assets.path(), pin, &refusal), Publishing::Failed);
+    EXPECT_EQ(refusal, "Missing, duplicate or incorrectly sized package input");
+
+    fs::create_directories(assets / "outside");
+    write(assets / "outside/kept", "x");
+    fs::create_directory_symlink(assets / "outside", folder + "/link");
+    fs::create_directories(assets / ("tracks/packages/.removing-" + pin + "/left over").c_str());
+    EXPECT_TRUE(PackageStore_RemovePackage(assets.path(), pin, &refusal)) << refusal;
+    EXPECT_TRUE(fs::is_empty(assets / "tracks/packages") && fs::exists(assets / "outside/kept"));
+    EXPECT_FALSE(PackageStore_RemovePackage(assets.path(), pin, &refusal));
+    EXPECT_EQ(refusal, "This track is not installed any more");
+    EXPECT_FALSE(PackageStore_RemovePackage(assets.path(), std::string(64, 'A'), &refusal));
+    EXPECT_EQ(refusal, "Expected assets directory and exact lowercase package pin");
+
+    const ScratchFolder taken;
+    write(taken / "tracks", "a file in the way");
+    EXPECT_EQ(PackageStore_StageIntoInbox(*source.build(), taken.path(), &refusal), Publishing::Failed);
+    EXPECT_EQ(refusal, "Cannot create package staging directory");
+}
+
+TEST(PackageStore, WritersDontHarmEachOther) {
+    const ScratchFolder assets;
+    const auto package = TestPackage().build();
+    const std::string& pin = package->manifest.pin;
+    PackageScan scan;
+    scan.visit = [](const InstalledRevisionRecord&) {};
+    std::vector<std::thread> copies;
+    for (int i = 0; i < 4; ++i)
+        copies.emplace_back([&] {
+            for (int round = 0; round < 5; ++round) {
+                PackageStore_StageIntoInbox(*package, assets.path());
+                EXPECT_TRUE(PackageStore_Scan(PackageStore_Folder(assets.path()), scan));
+                PackageStore_RemovePackage(assets.path(), pin);
+            }
+        });
+    for (std::thread& copy : copies) copy.join();
+    std::string refusal;
+    EXPECT_NE(PackageStore_StageIntoInbox(*package, assets.path(), &refusal), Publishing::Failed) << refusal;
+    EXPECT_TRUE(PackageStore_RemovePackage(assets.path(), pin, &refusal)) << refusal;
+}
+
+TEST(PackageStore, ScansInTheOrderOfPins) {
+    const ScratchFolder assets;
+    const std::string store = PackageStore_Folder(assets.path());
+    std::vector<InstalledRevisionRecord> records;
+    PackageScan scan;
+    scan.visit = [&](const InstalledRevisionRecord& record) { records.push_back(record); };
+    std::string refusal;
+    EXPECT_TRUE(PackageStore_Scan(store, scan, &refusal)) << "no store, no packages";
+
+    const TestPackage source;
+    source.writeTo(store);
+    write(store + "/" + std::string(64, '0'), "a file");
+    for (const std::string& name : {std::string(64, 'A'), std::string(63, 'a'), std::string(".pending-x")}) fs::create_directory(store + "/" + name);
+    EXPECT_TRUE(PackageStore_Scan(store, scan, &refusal)) << refusal;
+    ASSERT_EQ(records.size(), 2u);
+    EXPECT_FALSE(records[0].verified);
+    EXPECT_EQ(records[0].verifyError, "Package path is reparse-pointed or has wrong file type");
+    EXPECT_TRUE(records[1].verified && records[1].raceReady);
+    EXPECT_EQ(records[1].levSha256, source.levSha256());
+    EXPECT_GT(records[1].manifestTime, 0);
+
+    scan.isCancelled = [] { return true; };
+    EXPECT_FALSE(PackageStore_Scan(store, scan, &refusal));
+    EXPECT_EQ(refusal, "");
+    scan.isCancelled = nullptr;
+    for (int i = 0; i < 1023; ++i) write(store + "/" + Sha256_Hex(Bytes_Of(std::to_string(i))), "");
+    EXPECT_FALSE(PackageStore_Scan(store, scan, &refusal));
+    EXPECT_EQ(refusal, "Package store exceeds 1024 revisions");
+}
+
+static TrackQuery queryFor(const TestPackage& package) {
+    const auto built = package.build();
+    return {package.version, package.uuid, package.levSha256(), package.vrmSha256(), built->report.levBytes, built->report.vrmBytes};
+}
+
+TEST(PackageStore, FindsTracks) {
+    const ScratchFolder assets;
+    const std::string store = PackageStore_Folder(assets.path());
+    TestPackage one, other;
+    other.uuid[0] = 'f';
+    one.writeTo(store);
+    other.writeTo(store);
+    TrackQuery query = queryFor(other);
+    const auto found = PackageStore_FindMatchingPackage(assets.path(), query);
+    ASSERT_TRUE(found);
+    EXPECT_EQ(found->uuid, other.uuid);
+    EXPECT_EQ(found->levPath, store + "/" + other.pin() + "/original/track.lev");
+    query.uuid[0] = 'e';
+    EXPECT_FALSE(PackageStore_FindMatchingPackage(assets.path(), query));
+    EXPECT_EQ(PackageStore_FindPackagePreferring(assets.path(), query)->uuid,
+              std::min(std::pair(one.pin(), one.uuid), std::pair(other.pin(), other.uuid)).second);
+    query.levBytes++;
+    EXPECT_FALSE(PackageStore_FindPackagePreferring(assets.path(), query));
+}
+
+TEST(PackageStore, PrefersPinnedMusic) {
+    const ScratchFolder assets;
+    const std::string store = PackageStore_Folder(assets.path());
+    const TestPackage silent;
+    TestPackage loud = silent;
+    loud.uuid[0] = 'f';
+    loud.add("sca", "a.sca", "own music");
+    const std::string folder = silent.writeTo(store);
+    const TrackQuery query = queryFor(silent);
+    std::string failure;
+    EXPECT_FALSE(PackageStore_FindVerifiedMusic(assets.path(), query, true, &failure));
+    EXPECT_EQ(failure, "");
+
+    const std::vector<u8> music(100, 7);
+    const std::string sha256 = Sha256_Hex(music);
+    EXPECT_EQ(PackageStore_PublishRestoredMusic(folder, silent.pin(), music, sha256, 5), MusicPublishing::Published);
+    EXPECT_EQ(PackageStore_FindVerifiedMusic(assets.path(), query, true)->path, folder + "/.dedav-music/" + sha256 + ".sca");
+    const PackageHolder package = PackageFolder_LoadVerified(folder, silent.pin());
+    ASSERT_TRUE(package);
+    EXPECT_EQ(package->soundArchive().size(), 100u);
+    EXPECT_EQ(PackagePresentation_Read(*package).scaMediaId, 5);
+
+    loud.writeTo(store);
+    EXPECT_EQ(PackageStore_FindVerifiedMusic(assets.path(), query, false)->sha256, Sha256_Hex(Bytes_Of("own music")));
+    write(folder + "/.dedav-music/" + sha256 + ".sca", "damaged");
+    EXPECT_FALSE(PackageStore_FindVerifiedMusic(assets.path(), query, true, &failure));
+    EXPECT_EQ(failure, "restored music failed verification");
+    EXPECT_TRUE(PackageFolder_LoadVerified(folder, silent.pin())) << "the track itself is whole";
+    write(folder + "/original/track.lev", "damaged");
+    EXPECT_FALSE(PackageStore_FindVerifiedMusic(assets.path(), query, true, &failure));
+    EXPECT_EQ(failure, "a matching music package failed verification");
+}
+
+TEST(PackageMusic, ReplacesOnlyWhatItIsToldTo) {
+    const ScratchFolder store;
+    const TestPackage source;
+    const std::string folder = source.writeTo(store.path()), pin = source.pin();
+    const std::vector<u8> one(10, 1), two(10, 2);
+    const std::string oneSha = Sha256_Hex(one), twoSha = Sha256_Hex(two);
+    const auto publish = [&](const std::vector<u8>& music, i32 id, const std::string& replaced = {}) {
+        return PackageStore_PublishRestoredMusic(folder, pin, music, Sha256_Hex(music), id, replaced);
+    };
+    EXPECT_EQ(publish(one, 0), MusicPublishing::Refused);
+    EXPECT_EQ(publish(one, 1), MusicPublishing::Published);
+    EXPECT_EQ(publish(one, 1), MusicPublishing::WasThere);
+    EXPECT_EQ(publish(two, 1), MusicPublishing::Refused);
+    std::string other;
+    EXPECT_EQ(PackageStore_EnsureRestoredMusic(folder, pin, 10, oneSha, 1, other), MusicPresence::Present);
+    EXPECT_EQ(PackageStore_EnsureRestoredMusic(folder, pin, 10, oneSha, 2, other), MusicPresence::MediaIdUpdated);
+    EXPECT_EQ(PackageStore_EnsureRestoredMusic(folder, pin, 10, twoSha, 2, other), MusicPresence::Missing);
+    EXPECT_EQ(other, oneSha);
+    EXPECT_EQ(publish(two, 3, other), MusicPublishing::Published);
+    EXPECT_EQ(publish(std::vector<u8>((1 << 20) + 1), 1, twoSha), MusicPublishing::Refused);
+
+    const TestPackage loud = TestPackage().add("sca", "a.sca", "own");
+    const std::string loudFolder = loud.writeTo(store.path());
+    EXPECT_EQ(PackageStore_PublishRestoredMusic(loudFolder, loud.pin(), one, oneSha, 1), MusicPublishing::Refused);
+    EXPECT_FALSE(fs::exists(loudFolder + "/.dedav-music"));
+}
+
+TEST(BuiltinPackage, MissesItsFilesAloud) {
+    const ScratchFolder assets;
+    std::string refusal;
+    EXPECT_TRUE(CustomPackage_EnsureBuiltins(assets.path(), &refusal));
+    fs::create_directories(assets / "tracks/malgrim-vortex");
+    EXPECT_FALSE(CustomPackage_EnsureBuiltins(assets.path(), &refusal));
+    EXPECT_EQ(refusal, "malgrim-vortex: missing " + (assets / "tracks/malgrim-vortex/MVortex Arcade All.lev"));
+    write(assets / "tracks/malgrim-vortex/MVortex Arcade All.lev", "");
+    EXPECT_FALSE(CustomPackage_EnsureBuiltins(assets.path(), &refusal));
+    EXPECT_EQ(refusal, "malgrim-vortex: unexpected size of " + (assets / "tracks/malgrim-vortex/MVortex Arcade All.lev"));
+    EXPECT_FALSE(CustomPackage_EnsureBuiltins("", &refusal));
+    EXPECT_EQ(refusal, "malgrim-vortex: no assets directory");
+    EXPECT_TRUE(PackageStore_IsBuiltinPackageUuid("65e834d1-1a23-5cda-9f40-015607944855"));
+    EXPECT_FALSE(PackageStore_IsBuiltinPackageUuid("65E834D1-1A23-5CDA-9F40-015607944855"));
+}

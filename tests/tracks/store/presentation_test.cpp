@@ -1,0 +1,159 @@
+#include "core/ids/model.h"
+#include "game/draw/level_format.h"
+#include "tests/support/places.h"
+#include "tests/tracks/small_level.h"
+#include "tests/tracks/store/test_package.h"
+#include "tracks/store/known_tracks.h"
+#include "tracks/store/package_store.h"
+#include "tracks/store/seed_descriptor.h"
+
+#include <gtest/gtest.h>
+#include <nlohmann/json.hpp>
+
+using Json = nlohmann::json;
+
+static const std::string s_patch(64, 'b');
+
+static Json patchSource() { return {{"schema_version", 1}, {"provider", "xdelta"}, {"patch_sha256", s_patch}, {"bigfile_index", 3}}; }
+
+static InstalledRevisionRecord read(TestPackage package, const char* name, const Json& source) {
+    return PackagePresentation_Read(*package.add("presentation", std::string("metadata/") + name, source.dump()).build());
+}
+
+static std::vector<u8> levelWith(const std::vector<int>& models) {  // one instance for each, up to two
+    SmallLevel level;
+    for (std::size_t i = 0; i < models.size(); ++i) {
+        const u32 at = SmallLevel::Textures + 24 * u32(i), slot = SmallLevel::Instances + 64 * u32(i) + 16;
+        level.put(at + offsetof(ModelRecord, id), i16(models[i]));
+        level.put(slot, at);
+    }
+    return level.file();
+}
+
+TEST(PackagePresentation, TellsWhereAPackageCameFrom) {
+    const Json service = {{"schema_version", 1.0}, {"provider", "projectdedav"}, {"version", "1.0.0"}, {"author", "Ann"}, {"track_id", 7},
+                          {"lev_media_id", 8},     {"vrm_media_id", 9},          {"sca_media_id", 0},  {"author_id", 5},  {"track_key", "a.b"}};
+    const InstalledRevisionRecord fromService = read(TestPackage(), "dedav-source.json", service);
+    EXPECT_TRUE(fromService.isFromService);
+    EXPECT_EQ(fromService.author, "Ann");
+    EXPECT_EQ(fromService.vrmMediaId, 9);
+    EXPECT_EQ(fromService.trackKey, "a.b");
+
+    Json other = service;
+    other["version"] = "1.0.1";
+    EXPECT_EQ(read(TestPackage(), "dedav-source.json", other).author, "");
+    EXPECT_EQ(read(TestPackage(), "seed-source.json", service).author, "") << "provider and path must pair";
+    other = service;
+    other["author"] = "a\tb";
+    EXPECT_EQ(read(TestPackage(), "dedav-source.json", other).author, "");
+    EXPECT_EQ(read(TestPackage(), "dedav-source.json", Json::array()).author, "");
+
+    Json patch = patchSource();
+    patch["source_url"] = "https://" + std::string(120, 'a');
+    patch["author"] = "Bob";
+    EXPECT_EQ(read(TestPackage(), "xdelta-source.json", patch).sourceUrl.size(), 128u);
+    patch["source_url"] = "http://insecure.example";
+    const InstalledRevisionRecord fromPatch = read(TestPackage(), "xdelta-source.json", patch);
+    EXPECT_TRUE(fromPatch.isFromPatch && fromPatch.sourceUrl.empty());
+    EXPECT_EQ(fromPatch.archiveIndex, 3);
+    patch["patch_sha256"] = std::string(64, 'B');
+    EXPECT_EQ(read(TestPackage(), "xdelta-source.json", patch).author, "");
+}
+
+TEST(PackagePresentation, TellsWhyThereIsNoRelicRace) {
+    TestPackage package;
+    const auto reason = [](const TestPackage& p) { return PackagePresentation_Read(*p.build()).relicReason; };
+    EXPECT_EQ(reason(package), "No time crates");
+    EXPECT_EQ(PackagePresentation_Read(*package.build()).lettersReason, "No VEK letters");
+    package.add("lev", "a.lev", levelWith({ids::Model::TimeCrate1}));
+    EXPECT_EQ(reason(package), "No verified lap count");
+    package.addRaceSettings(3);
+    EXPECT_EQ(reason(package), "No verified Relic targets");
+    package.addRelicTargets(4, 300, 200, 100);
+    EXPECT_EQ(reason(package), "Relic lap count differs");
+    package.addRelicTargets(3, 300, 200, 100);
+    EXPECT_EQ(reason(package), "");
+    EXPECT_EQ(PackagePresentation_Read(*package.build()).relicGold, 200);
+    Json patch = patchSource();
+    patch["excluded"] = {"relic"};
+    EXPECT_EQ(read(package, "xdelta-source.json", patch).relicReason, "Relic excluded");
+}
+
+class KnownTracksForTest {
+public:
+    ~KnownTracksForTest() { g_knownTracks = m_before; }
+
+private:
+    const KnownTracks m_before = g_knownTracks;
+};
+
+TEST(KnownTracks, GiveProperTitles) {
+    const KnownTracksForTest restore;
+    const TestPackage package;
+    const std::string sha = package.levSha256();
+    const KnownText levelKeys[] = {{sha, "oak-loop"}}, titles[] = {{"oak-loop", "Oak Loop"}}, levelTitles[] = {{sha, "Oak Loop 2"}};
+    const KnownPatchTitle generated[] = {{s_patch, 3, "Maple Circuit"}}, proper[] = {{s_patch, 3, "Old Oak"}};
+    const auto title = [&] { return read(package, "xdelta-source.json", patchSource()).title(); };
+    EXPECT_EQ(title(), "Maple Circuit");
+    g_knownTracks.titles = titles;
+    g_knownTracks.levelKeys = levelKeys;
+    EXPECT_EQ(title(), "Maple Circuit") << "a title of its own stays";
+    g_knownTracks.generatedTitles = generated;
+    EXPECT_EQ(title(), "Oak Loop");
+    g_knownTracks.levelKeys = {};
+    g_knownTracks.levelTitles = levelTitles;
+    EXPECT_EQ(title(), "Oak Loop 2");
+    g_knownTracks.patchTitles = proper;
+    EXPECT_EQ(title(), "Old Oak");
+}
+
+TEST(KnownTracks, FindFilesByTheirDigests) {
+    const KnownTracksForTest restore;
+    const std::string a(64, 'a'), b(64, 'b'), c(64, 'c');
+    const KnownTrackFiles files[] = {{KnownSource::TrackService, a, b, "", "", "", 0, 4, 5, 6},
+                                     {KnownSource::DiscPatch, a, c, "One", s_patch, "", 3, 0, 0, 0},
+                                     {KnownSource::DiscPatch, a, c, "Two", s_patch, "", 3, 0, 0, 0}};
+    g_knownTracks.files = files;
+    EXPECT_EQ(BuiltinPins_FindByDigest(std::string(64, 'A'), "").files, &files[0]);
+    EXPECT_EQ(BuiltinPins_FindByDigest(a, "", true).alsoIn, "Two");
+    EXPECT_FALSE(BuiltinPins_FindByDigest(a, a).files);
+    ServiceTrackIdentity identity;
+    EXPECT_TRUE(BuiltinPins_RetailIdentity(a, b, identity));
+    EXPECT_EQ(identity.vrmMediaId, 6);
+    EXPECT_FALSE(BuiltinPins_RetailIdentity(a, c, identity));
+}
+
+TEST(SeedDescriptor, DescribesAnInstalledTrack) {
+    const ScratchFolder assets;
+    const std::string store = PackageStore_Folder(assets.path());
+    TestPackage package;
+    package.title = std::string(127, 'a') + "\u6771";
+    package.add("lev", "a.lev", levelWith({ids::Model::TimeCrate1, ids::Model::FruitCrate}));
+    package.addRaceSettings(3).addRelicTargets(3, 300, 200, 100);
+    package.add("presentation", "metadata/seed-source.json",
+                R"({"schema_version":1,"provider":"vek-seed","track_key":"maple-circuit-2025-1.0.0","author":"Ann"})");
+    package.writeTo(store);
+    std::string refusal;
+    const auto descriptor = PackageStore_BuildSeedDescriptor(assets.path(), package.pin(), "", &refusal);
+    ASSERT_TRUE(descriptor) << refusal;
+    EXPECT_EQ(descriptor->key, "maple-circuit-2025");
+    const Json json = Json::parse(descriptor->json);
+    EXPECT_EQ(json.dump(), descriptor->json);
+    EXPECT_EQ(json["id"], "package/maple-circuit-2025/1.0.0");
+    EXPECT_EQ(json["display_name"], std::string(127, 'a'));
+    EXPECT_EQ(json["laps"], 3);
+    EXPECT_EQ(json["relic_targets"]["gold"], 200);
+    EXPECT_EQ(json["capabilities"]["relic"], true);
+    EXPECT_EQ(json["capabilities"]["checkpoints"], 3);
+    EXPECT_EQ(json["files"][1]["format"], "vek-vrm");
+
+    package.addRaceSettings(9);
+    package.writeTo(store);
+    const auto withoutLaps = PackageStore_BuildSeedDescriptor(assets.path(), package.pin(), "own-key");
+    ASSERT_TRUE(withoutLaps && !withoutLaps->hasLaps);
+    EXPECT_EQ(withoutLaps->json.find("\"laps\""), std::string::npos);
+    EXPECT_FALSE(PackageStore_BuildSeedDescriptor(assets.path(), package.pin(), "No key", &refusal));
+    EXPECT_EQ(refusal, "Installed track key and revision do not fit a seed descriptor");
+    EXPECT_FALSE(PackageStore_BuildSeedDescriptor(assets.path(), "1", "", &refusal));
+    EXPECT_EQ(refusal, "Invalid installed revision request");
+}
