@@ -1,0 +1,21 @@
+// What the publisher of the game decides: who offers its releases, and whose signature counts. Until the real service is known the names end in
+// ".invalid", which no name server ever answers.
+#pragma once
+#include <string_view>
+
+namespace Publisher {
+
+// ---- releases of the program
+inline constexpr std::string_view ReleaseServiceName = "the release service";                                        // as the player reads it
+inline constexpr std::string_view ReleaseApiHost = "api.releases.invalid";                                           // tells the latest release
+inline constexpr std::string_view ReleaseWebHost = "www.releases.invalid";                                           // downloads start here ...
+inline constexpr std::string_view ReleaseAssetHosts[] = {"assets-1.releases.invalid", "assets-2.releases.invalid"};  // ... and lead here
+inline constexpr std::string_view ReleaseOwner = "zantro", ReleaseRepository = "zantro";
+inline constexpr std::string_view ReleaseAccept = "Accept: application/vnd.github+json, application/octet-stream";
+
+// The public half of the key that signs updates: base64 of "Ed", eight bytes of key id and the Ed25519 key.
+inline constexpr std::string_view TestUpdateKey = "RWR2ZWsgdGVzdBlrf1l1VcRrF07ElBNcWNUjN5LBuK/BPFBDPpzhXraK";  // its secret half stands in the tests
+inline constexpr std::string_view UpdateKey = TestUpdateKey;
+static_assert(UpdateKey != TestUpdateKey || ReleaseWebHost.ends_with(".invalid"), "anybody can sign with the test key: a real service needs a key of its own");
+
+}  // namespace Publisher

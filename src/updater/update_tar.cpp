@@ -1,0 +1,142 @@
+// The tar.gz half: a ustar stream, with extended headers for nothing but long names.
+#include "updater/update_zip.h"
+
+#include "core/text.h"
+#include <algorithm>
+#include <optional>
+#include <set>
+
+namespace {
+
+constexpr std::size_t BlockSize = 512, MostHeaders = 8192, MostExtendedHeader = 64 << 10;
+constexpr std::string_view BundlePrefix = "Zantro.app/Contents/Resources/game/";
+constexpr u64 AnyExecuteBit = 0111;
+
+struct Field {
+    std::size_t at, size;
+};
+constexpr Field Name = {0, 100}, Mode = {100, 8}, Size = {124, 12}, Checksum = {148, 8}, Magic = {257, 5}, Prefix = {345, 155};
+constexpr std::size_t TypeAt = 156;
+
+std::string_view textOf(Bytes bytes) { return {reinterpret_cast<const char*>(bytes.data()), bytes.size()}; }
+std::string_view fieldOf(Bytes header, Field field) { return textOf(header.subspan(field.at, field.size)); }
+std::string_view nameOf(Bytes header, Field field) { return fieldOf(header, field).substr(0, fieldOf(header, field).find('\0')); }
+
+std::optional<u64> octalOf(std::string_view field) {  // below 2^32
+    const auto isOctal = [](char c) { return c >= '0' && c <= '7'; };
+    field.remove_prefix(std::min(field.find_first_not_of(' '), field.size()));
+    if (field.empty() || !isOctal(field[0])) return std::nullopt;
+    u64 value = 0;
+    for (; !field.empty() && isOctal(field[0]); field.remove_prefix(1)) {
+        value = value << 3 | (field[0] - '0');
+        if (value >> 32) return std::nullopt;
+    }
+    if (field.find_first_not_of(std::string_view("\0 ", 2)) != field.npos) return std::nullopt;
+    return value;
+}
+
+bool isEmptyBlock(Bytes block) {
+    return std::all_of(block.begin(), block.end(), [](u8 byte) { return !byte; });
+}
+
+bool isHeader(Bytes header) {
+    u64 sum = 0;
+    for (std::size_t i = 0; i < BlockSize; ++i) sum += i - Checksum.at < Checksum.size ? ' ' : header[i];
+    return octalOf(fieldOf(header, Checksum)) == sum && fieldOf(header, Magic) == "ustar";
+}
+
+// Records of the form "23 path=some/long/name\n", where the number counts the whole record.
+bool readExtendedHeader(std::string_view data, std::string& path) {
+    static constexpr std::string_view Ignored[] = {"mtime", "atime", "ctime", "uid", "gid", "uname", "gname"};
+    static constexpr std::size_t MostDigits = 8;
+    while (!data.empty()) {
+        const std::size_t digits = std::min(data.find_first_not_of("0123456789"), data.size());
+        if (digits < 1 || digits > MostDigits) return false;
+        const std::size_t length = std::stoul(std::string(data.substr(0, digits)));
+        if (length < digits + 2 || length > data.size() || data[digits] != ' ' || data[length - 1] != '\n') return false;
+        const std::string_view record = data.substr(digits + 1, length - digits - 2);
+        const std::size_t equals = record.find('=');
+        if (equals == record.npos || !equals) return false;
+        const std::string_view key = record.substr(0, equals);
+        if (key == "path")
+            path = record.substr(equals + 1);
+        else if (std::find(std::begin(Ignored), std::end(Ignored), key) == std::end(Ignored))
+            return false;
+        data.remove_prefix(length);
+    }
+    return true;
+}
+
+class TarReader {
+public:
+    TarReader(Bytes stream, std::string_view topFolder, ArchiveKind kind) : m_stream(stream), m_topFolder(topFolder), m_kind(kind) {}
+    UpdateResult read(UpdateArchiveEntries& entries);
+
+private:
+    UpdateResult takeMember(Bytes header, Bytes data, UpdateArchiveEntries& entries);
+    std::string takeName(Bytes header);
+
+    Bytes m_stream;
+    std::string_view m_topFolder;
+    ArchiveKind m_kind;
+    std::optional<std::string> m_longName;  // for the next member
+    std::set<std::string> m_names;          // in lower case
+};
+
+std::string TarReader::takeName(Bytes header) {
+    std::string name(nameOf(header, Prefix));
+    if (!name.empty()) name += '/';
+    name += nameOf(header, Name);
+    if (m_longName && !m_longName->empty()) name = *m_longName;
+    m_longName.reset();
+    return name;
+}
+
+UpdateResult TarReader::takeMember(Bytes header, Bytes data, UpdateArchiveEntries& entries) {
+    const bool isFolder = header[TypeAt] == '5';
+    if (!isFolder && header[TypeAt] != '0' && header[TypeAt]) return UpdateResult::ArchiveRefused;  // links, devices and what else there is
+
+    std::string name = takeName(header), path;
+    if ((isFolder && !data.empty()) || !UpdateZip_MapEntryPath(name, m_topFolder, isFolder, path)) return UpdateResult::ArchiveRefused;
+    if (isFolder && name.ends_with('/')) name.pop_back();
+    if (!m_names.insert(Str_Lower(name)).second) return UpdateResult::ArchiveRefused;
+
+    if (m_kind == ArchiveKind::Bundle) path = path.starts_with(BundlePrefix) ? path.substr(BundlePrefix.size()) : "";
+    if (isFolder || !UpdateFiles_IsAllowedPath(path, m_kind)) return UpdateResult::Ok;
+    if (data.size() > MostUpdateFile) return UpdateResult::TooLarge;
+    const bool isExecutable = octalOf(fieldOf(header, Mode)).value_or(0) & AnyExecuteBit;
+    entries.push_back({std::move(path), {data.begin(), data.end()}, {}, isExecutable});
+    return UpdateResult::Ok;
+}
+
+UpdateResult TarReader::read(UpdateArchiveEntries& entries) {
+    std::size_t headers = 0;
+    while (m_stream.size() >= BlockSize) {
+        const Bytes header = m_stream.first(BlockSize);
+        if (isEmptyBlock(header)) return isEmptyBlock(m_stream) && !m_longName ? UpdateResult::Ok : UpdateResult::ArchiveRefused;
+        if (++headers > MostHeaders || !isHeader(header)) return UpdateResult::ArchiveRefused;
+
+        m_stream = m_stream.subspan(BlockSize);
+        const auto size = octalOf(fieldOf(header, Size));
+        if (!size || *size > m_stream.size()) return UpdateResult::ArchiveRefused;
+        const Bytes data = m_stream.first(*size);
+        m_stream = m_stream.subspan((*size + BlockSize - 1) / BlockSize * BlockSize);  // the stream is made of whole blocks
+
+        if (header[TypeAt] == 'x') {
+            if (m_longName || data.size() > MostExtendedHeader || !readExtendedHeader(textOf(data), m_longName.emplace())) return UpdateResult::ArchiveRefused;
+        } else if (const UpdateResult result = takeMember(header, data, entries); result != UpdateResult::Ok)
+            return result;
+    }
+    return UpdateResult::ArchiveRefused;  // no end
+}
+
+}  // namespace
+
+UpdateResult UpdateZip_ReadTarGz(Bytes archive, std::string_view topFolder, ArchiveKind kind, UpdateArchiveEntries& entries) {
+    std::vector<u8> stream;
+    std::size_t consumed;
+    if (!UpdateZip_Inflate(archive, InflateFormat::Gzip, MostUpdateFiles, stream, consumed))
+        return stream.size() > MostUpdateFiles - (64 << 10) ? UpdateResult::TooLarge : UpdateResult::ArchiveRefused;
+    if (consumed != archive.size() || stream.size() % BlockSize) return UpdateResult::ArchiveRefused;
+    return TarReader(stream, topFolder, kind).read(entries);
+}
