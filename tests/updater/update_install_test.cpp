@@ -1,0 +1,263 @@
+#include "updater/update_install.h"
+
+#include "tests/support/places.h"
+#include "tests/updater/release_maker.h"
+#include <csignal>
+#include <filesystem>
+#include <fstream>
+#include <functional>
+#include <gtest/gtest.h>
+#include <iterator>
+#include <map>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace fs = std::filesystem;
+
+using Files = std::map<std::string, std::string>;  // what lies in a folder
+
+static void lay(const fs::path& folder, const Files& files) {
+    fs::remove_all(folder);
+    for (const auto& [name, text] : files) {
+        fs::create_directories((folder / name).parent_path());
+        std::ofstream(folder / name) << text;
+    }
+}
+
+static Files lookAt(const fs::path& folder) {
+    Files files;
+    for (const auto& entry : fs::recursive_directory_iterator(folder)) {
+        if (entry.is_directory()) continue;
+        std::ifstream file(entry.path());
+        files[entry.path().lexically_relative(folder).string()] = {std::istreambuf_iterator<char>(file), {}};
+    }
+    return files;
+}
+
+static Files withoutOldCopies(Files files) {
+    std::erase_if(files, [](const auto& file) { return file.first.find(".old") != std::string::npos || file.first == "kart.update-applied"; });
+    return files;
+}
+
+// The old build has no venue, the new one no longer has old.py, and both have the same world file.
+static const Files OldBuild = {
+    {"kart", "program 1"}, {"vek.apworld", "same"}, {"memcards/card0", "progress"}, {"solo-runtime/RUNTIME.txt", "runtime 1"}, {"solo-runtime/old.py", "old"}};
+static const Files NewBuild = {{"kart", "program 2"},
+                               {"vek.apworld", "same"},
+                               {"memcards/card0", "progress"},
+                               {"assets/tracks/malgrim-vortex/level", "venue"},
+                               {"solo-runtime/RUNTIME.txt", "runtime 2"},
+                               {"solo-runtime/new.py", "new"}};
+
+static UpdateArchiveEntries entriesOfNewBuild() {
+    UpdateArchiveEntries entries;
+    for (const auto& [name, text] : NewBuild) {
+        if (name == "memcards/card0") continue;
+        const bool isProgram = name == "kart";
+        const UpdateArchiveEntry entry = {isProgram ? "vek_native_ap" : name, {text.begin(), text.end()}, Sha256_Hex(Bytes_Of(text)), isProgram};
+        entries.insert(isProgram ? entries.begin() : entries.end(), entry);
+    }
+    return entries;
+}
+
+class UpdateInstall : public testing::Test {
+protected:
+    UpdateInstall() { lay(folder, OldBuild); }
+    UpdateResult install(UpdateFileOps& disk) const {
+        UpdateStagedFiles staged;
+        const UpdateResult result = UpdateInstall_Stage(disk, program, entriesOfNewBuild(), staged);
+        return result == UpdateResult::Ok ? UpdateInstall_Apply(disk, program, staged, "v2.0.0") : result;
+    }
+
+    ScratchFolder scratch;
+    const fs::path folder = scratch.path() / "game";
+    const std::string program = folder / "kart";
+    UpdateFileOps disk;
+};
+
+TEST_F(UpdateInstall, ReplacesTheBuildAndKeepsTheOldOneUntilTheMenu) {
+    ASSERT_EQ(install(disk), UpdateResult::Ok);
+    EXPECT_EQ(withoutOldCopies(lookAt(folder)), NewBuild);
+    EXPECT_EQ(lookAt(folder)["kart.old"], "program 1");
+    EXPECT_EQ(lookAt(folder)["solo-runtime.old/old.py"], "old");
+    EXPECT_EQ(access(program.c_str(), X_OK), 0);
+
+    EXPECT_EQ(UpdateInstall_Recover(disk, program, "v2.0.0"), UpdateRecovery::FirstStart);
+    UpdateInstall_RemoveRollbackCopies(disk, program);
+    EXPECT_EQ(lookAt(folder), NewBuild);
+    EXPECT_EQ(UpdateInstall_Recover(disk, program, "v2.0.0"), UpdateRecovery::Nothing);
+}
+
+TEST_F(UpdateInstall, NoticesAnOldBuildThatWasPutBackByHand) {
+    ASSERT_EQ(install(disk), UpdateResult::Ok);
+    fs::rename(program + ".old", program);
+    EXPECT_EQ(UpdateInstall_Recover(disk, program, "v1.0.0"), UpdateRecovery::RestoredByHand);
+    EXPECT_TRUE(fs::exists(folder / "solo-runtime.old"));
+
+    ASSERT_EQ(install(disk), UpdateResult::Ok);  // what it left behind is not in the way of the next update
+    EXPECT_EQ(withoutOldCopies(lookAt(folder)), NewBuild);
+}
+
+TEST_F(UpdateInstall, RefusesWhatItCannotTrust) {
+    UpdateStagedFiles staged;
+    ASSERT_EQ(UpdateInstall_Stage(disk, program, entriesOfNewBuild(), staged), UpdateResult::Ok);
+    std::ofstream(program + ".update") << "another program";
+    EXPECT_EQ(UpdateInstall_Apply(disk, program, staged, "v2.0.0"), UpdateResult::StagedFileChanged);
+    EXPECT_EQ(lookAt(folder), OldBuild);
+
+    fs::rename(folder / "solo-runtime", scratch / "elsewhere");
+    fs::create_directory_symlink(scratch / "elsewhere", folder / "solo-runtime");
+    EXPECT_EQ(install(disk), UpdateResult::FileFailed);
+    EXPECT_TRUE(fs::exists(scratch.path() / "elsewhere/old.py"));
+
+    UpdateArchiveEntries entries = entriesOfNewBuild();
+    entries[1].path = "../memcards/card0";
+    EXPECT_EQ(UpdateInstall_Stage(disk, program, entries, staged), UpdateResult::ArchiveRefused);
+}
+
+TEST_F(UpdateInstall, LeavesAnInterruptedInstallAloneThatItCannotRead) {
+    struct Unreadable : UpdateFileOps {
+        bool read(const std::string& path, std::size_t limit, std::vector<u8>& data) override {
+            return !path.ends_with(".update-swap") && UpdateFileOps::read(path, limit, data);
+        }
+    } unreadable;
+    std::ofstream(program + ".update-swap") << "applying\nv2.0.0\n";
+    std::ofstream(program + ".update") << "staged";
+    const Files before = lookAt(folder);
+    EXPECT_EQ(UpdateInstall_Recover(unreadable, program, "v1.0.0"), UpdateRecovery::Incomplete);
+    EXPECT_EQ(install(disk), UpdateResult::NotRestored);  // first the old install has to end
+    EXPECT_EQ(lookAt(folder), before);
+    EXPECT_EQ(UpdateInstall_Recover(disk, program, "v1.0.0"), UpdateRecovery::Nothing);
+    EXPECT_EQ(lookAt(folder), OldBuild);
+}
+
+// ---- a disk that fails, and one under which the process dies
+namespace {
+class CountingDisk : public UpdateFileOps {
+public:
+    int operations = 0;
+    bool hasLinks = true;
+
+    bool write(const std::string& path, Bytes data) override {
+        const auto half = [&] { std::ofstream(path, std::ios::binary).write(reinterpret_cast<const char*>(data.data()), data.size() / 2); };
+        return step(half) && UpdateFileOps::write(path, data);
+    }
+    bool read(const std::string& path, std::size_t limit, std::vector<u8>& data) override { return step() && UpdateFileOps::read(path, limit, data); }
+    bool rename(const std::string& from, const std::string& to) override { return step() && UpdateFileOps::rename(from, to); }
+    bool replace(const std::string& from, const std::string& to) override { return step() && UpdateFileOps::replace(from, to); }
+    bool link(const std::string& from, const std::string& to) override { return step() && hasLinks && UpdateFileOps::link(from, to); }
+    bool copy(const std::string& from, const std::string& to) override {
+        return step([&] { std::ofstream(to) << "half"; }) && UpdateFileOps::copy(from, to);
+    }
+    bool removeFile(const std::string& path) override { return step() && UpdateFileOps::removeFile(path); }
+    bool removeTree(const std::string& path) override {
+        return step([&] { fs::remove(path + "/RUNTIME.txt"); }) && UpdateFileOps::removeTree(path);
+    }
+    bool makeFolder(const std::string& path) override { return step() && UpdateFileOps::makeFolder(path); }
+    bool makeExecutable(const std::string& path) override { return step() && UpdateFileOps::makeExecutable(path); }
+
+protected:
+    virtual bool onStep(const std::function<void()>&) { return true; }
+
+private:
+    bool step(const std::function<void()>& half = [] {}) {
+        ++operations;
+        return onStep(half);
+    }
+};
+
+struct FailingDisk : CountingDisk {
+    int failing;
+    explicit FailingDisk(int n) : failing(n) {}
+    bool onStep(const std::function<void()>&) override { return operations != failing; }
+};
+
+struct Killed {};
+struct DyingDisk : CountingDisk {  // at its n-th operation, which is half done by then
+    int last;
+    void (*die)();
+    DyingDisk(int n, void (*how)()) : last(n), die(how) {}
+    bool onStep(const std::function<void()>& half) override {
+        if (operations == last) {
+            half();
+            die();
+        }
+        return true;
+    }
+};
+}  // namespace
+
+static bool isOneBuild(const Files& files) { return withoutOldCopies(files) == OldBuild || withoutOldCopies(files) == NewBuild; }
+
+TEST_F(UpdateInstall, PutsEverythingBackWhenAnOperationFails) {
+    CountingDisk whole;
+    ASSERT_EQ(install(whole), UpdateResult::Ok);
+    for (int n = 1; n <= whole.operations; ++n) {
+        lay(folder, OldBuild);
+        FailingDisk failing(n);
+        const UpdateResult result = install(failing);
+        // What could not be put back or removed is after the next start.
+        EXPECT_NE(UpdateInstall_Recover(disk, program, result == UpdateResult::Ok ? "v2.0.0" : "v1.0.0"), UpdateRecovery::Incomplete) << n;
+        EXPECT_EQ(withoutOldCopies(lookAt(folder)), result == UpdateResult::Ok ? NewBuild : OldBuild) << "operation " << n;
+    }
+}
+
+TEST_F(UpdateInstall, RecoversFromAKillAtEveryOperation) {
+    for (const bool hasLinks : {true, false}) {
+        lay(folder, OldBuild);
+        CountingDisk whole;
+        whole.hasLinks = hasLinks;
+        ASSERT_EQ(install(whole), UpdateResult::Ok);
+        int newBuilds = 0;
+        for (int n = 1; n <= whole.operations; ++n) {
+            lay(folder, OldBuild);
+            const pid_t child = fork();
+            if (!child) {
+                DyingDisk dying(n, [] { kill(getpid(), SIGKILL); });
+                dying.hasLinks = hasLinks;
+                install(dying);
+                _exit(0);
+            }
+            int status = 0;
+            ASSERT_EQ(waitpid(child, &status, 0), child);
+            ASSERT_TRUE(WIFSIGNALED(status)) << n;
+
+            ASSERT_TRUE(fs::exists(program)) << "no program to start after operation " << n;
+            const bool isNew = lookAt(folder)["kart"] == "program 2";
+            const UpdateRecovery outcome = UpdateInstall_Recover(disk, program, isNew ? "v2.0.0" : "v1.0.0");
+            EXPECT_NE(outcome, UpdateRecovery::Incomplete) << n;
+            EXPECT_EQ(outcome == UpdateRecovery::FirstStart, isNew) << n;
+            UpdateInstall_RemoveRollbackCopies(disk, program);
+            EXPECT_EQ(lookAt(folder), isNew ? NewBuild : OldBuild) << "operation " << n;
+            newBuilds += isNew;
+        }
+        EXPECT_GT(newBuilds, 0);
+        EXPECT_LT(newBuilds, whole.operations);
+    }
+}
+
+TEST_F(UpdateInstall, RecoversWhenTheRecoveryIsKilledToo) {
+    const auto survives = [](auto action) {
+        try {
+            action();
+            return true;
+        } catch (const Killed&) {  // nothing on the way out touches the disk
+            return false;
+        }
+    };
+    const auto die = [] { throw Killed(); };
+    bool isInstalled = false;
+    for (int n = 1; !isInstalled; ++n) {
+        bool isRecovered = false;
+        for (int m = 1; !isRecovered; ++m) {
+            lay(folder, OldBuild);
+            DyingDisk first(n, die), second(m, die);
+            isInstalled = survives([&] { install(first); });
+            if (!fs::exists(program + ".update-swap")) break;  // nothing had begun, or everything was over
+            isRecovered = survives([&] { UpdateInstall_Recover(second, program, "v1.0.0"); });
+            ASSERT_TRUE(fs::exists(program));
+            EXPECT_NE(UpdateInstall_Recover(disk, program, "v1.0.0"), UpdateRecovery::Incomplete) << n << " and " << m;
+            EXPECT_TRUE(isOneBuild(lookAt(folder))) << "operations " << n << " and " << m;
+        }
+    }
+}

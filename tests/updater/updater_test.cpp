@@ -1,0 +1,255 @@
+// From the check to the restart against a release service on this computer.
+#include "updater/updater.h"
+
+#include "core/publisher_settings.h"
+#include "tests/support/https_peer.h"
+#include "tests/updater/release_maker.h"
+#include "updater/release_http.h"
+#include <atomic>
+#include <chrono>
+#include <csignal>
+#include <fstream>
+#include <gtest/gtest.h>
+#include <iterator>
+#include <sys/resource.h>
+
+using namespace std::chrono_literals;
+namespace fs = std::filesystem;
+
+static const std::string NewProgram = "#!/bin/sh\necho \"$0\" > started.tmp && mv started.tmp started\n";
+
+static std::string archiveOf(const std::string& program) {
+    return Make_Gzip(Make_Tar({{"zantro-v2.0.0/vek_native_ap", program, '0', 0755}, {"zantro-v2.0.0/vek.apworld", "world 2"}}));
+}
+
+namespace {
+struct Release {
+    std::string latest = Make_LatestAnswer("v2.0.0"), archive = archiveOf(NewProgram), manifest = Make_Manifest("v2.0.0", archive);
+    std::string signature = SigningKey().signatureFile(manifest);
+    std::string archiveHost{Publisher::ReleaseAssetHosts[0]};
+    std::size_t sent = std::string::npos;  // bytes of the archive before the connection breaks
+
+    void sign() {
+        manifest = Make_Manifest("v2.0.0", archive);
+        signature = SigningKey().signatureFile(manifest);
+    }
+};
+
+class Updater : public testing::Test {
+protected:
+    Updater() : peer("*.releases.invalid", [this](const std::string& request, const HttpsPeer::Send& send) { return answer(request, send); }) {
+        for (const std::string_view host :
+             {Publisher::ReleaseApiHost, Publisher::ReleaseWebHost, Publisher::ReleaseAssetHosts[0], Publisher::ReleaseAssetHosts[1]})
+            peer.serve(std::string(host));
+        fs::create_directory(folder);
+        std::ofstream(program) << "old program";
+        std::ofstream(folder / "vek.apworld") << "world 1";
+        Updater_BeginAnew(program, SigningKey().publicText());
+    }
+    ~Updater() override {
+        isSlow = false;
+        Updater_BeginAnew("", "");
+    }
+
+    bool answer(const std::string& request, const HttpsPeer::Send& send) {
+        const std::string path = request.substr(4, request.find(' ', 4) - 4);
+        if (path.starts_with("/repos/zantro/zantro/releases/latest?vek_check=")) return send(HttpsPeer::ok(release.latest));
+        if (path.starts_with("/files/")) return sendArchive(send);
+        if (path.ends_with("/v2.0.0/manifest.json")) return send(HttpsPeer::ok(release.manifest));
+        if (path.ends_with("/v2.0.0/manifest.json.minisig")) return send(HttpsPeer::ok(release.signature));
+        if (path.ends_with("/v2.0.0/" + UpdateFiles_ArchiveName("v2.0.0", ThisUpdatePlatform)))
+            return send("HTTP/1.1 302 Found\r\nContent-Length: 0\r\nLocation: https://" + release.archiveHost + "/files/archive?signed=1\r\n\r\n");
+        return send("HTTP/1.1 404 Not Found\r\nContent-Length: 0\r\n\r\n");
+    }
+    bool sendArchive(const HttpsPeer::Send& send) const {
+        const std::string whole = HttpsPeer::ok(release.archive), end = whole.substr(whole.size() - release.archive.size() / 2);
+        if (release.sent != std::string::npos) return send(whole.substr(0, whole.size() - release.archive.size() + release.sent)) && false;
+        if (!send(std::string_view(whole).substr(0, whole.size() - end.size()))) return false;
+        while (isSlow) std::this_thread::sleep_for(1ms);
+        return send(end);
+    }
+
+    static UpdaterState waitWhile(std::initializer_list<UpdaterState> busy) {
+        const auto end = std::chrono::steady_clock::now() + 20s;
+        for (;;) {
+            const UpdaterState state = Updater_GetState(nullptr, 0, nullptr);
+            if (std::find(busy.begin(), busy.end(), state) == busy.end() || std::chrono::steady_clock::now() > end) return state;
+            std::this_thread::sleep_for(1ms);
+        }
+    }
+    static UpdaterState check(const char* running = "v1.0.0", const char* declined = "") {
+        Updater_StartCheck(running, declined);
+        return waitWhile({UpdaterState::Checking});
+    }
+    static UpdaterState download() {
+        Updater_StartDownload();
+        return waitWhile({UpdaterState::Downloading, UpdaterState::Verifying});
+    }
+    static std::string message() {
+        char text[200];
+        Updater_GetMessage(text, sizeof text);
+        return text;
+    }
+    std::string read(const char* name) const {
+        std::ifstream file(folder / name);
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+    std::size_t fileCount() const { return std::distance(fs::directory_iterator(folder), {}); }
+
+    ScratchFolder scratch;
+    const fs::path folder = scratch.path() / "game";
+    const std::string program = folder / "kart";
+    Release release;
+    std::atomic<bool> isSlow = false;  // the archive stops half-way
+    HttpsPeer peer;
+};
+}  // namespace
+
+TEST_F(Updater, GoesFromTheCheckToTheRestart) {
+    ASSERT_EQ(check(), UpdaterState::Offer) << message();
+    char version[32];
+    Updater_GetState(version, sizeof version, nullptr);
+    EXPECT_STREQ(version, "v2.0.0");
+
+    isSlow = true;
+    Updater_StartDownload();
+    int progress = 0;
+    for (int i = 0; i < 10000 && (progress < 400 || progress > 600); ++i) {
+        std::this_thread::sleep_for(1ms);
+        Updater_GetState(nullptr, 0, &progress);
+    }
+    EXPECT_NEAR(progress, 500, 10);
+    isSlow = false;
+    ASSERT_EQ(waitWhile({UpdaterState::Downloading, UpdaterState::Verifying}), UpdaterState::Ready) << message();
+    EXPECT_EQ(message(), "staged v2.0.0 (2 files)");
+    EXPECT_EQ(read("kart"), "old program");
+
+    ASSERT_EQ(Updater_Install(), 1) << message();
+    EXPECT_EQ(read("kart"), NewProgram);
+    EXPECT_EQ(read("vek.apworld"), "world 2");
+    ASSERT_TRUE(Updater_RestartNewBuild());
+    for (int i = 0; i < 10000 && !fs::exists(folder / "started"); ++i) std::this_thread::sleep_for(1ms);
+    EXPECT_EQ(read("started"), program + "\n");
+
+    EXPECT_EQ(Updater_RecoverAtStartup("v2.0.0"), UpdateRecovery::FirstStart);
+    EXPECT_EQ(read("kart.old"), "old program");
+    Updater_RemoveRollbackCopy();
+    EXPECT_EQ(fileCount(), 3u);
+}
+
+TEST_F(Updater, OffersNothingThatThePlayerHasOrDeclined) {
+    EXPECT_EQ(check("v2.0.0"), UpdaterState::NoUpdate);
+    EXPECT_EQ(message(), "no newer release to offer (latest v2.0.0, running v2.0.0)");
+    EXPECT_EQ(check("v1.0.0"), UpdaterState::NoUpdate) << "one check a run";
+    Updater_BeginAnew(program, "");
+    EXPECT_EQ(check("v1.0.0", "v2.0.0"), UpdaterState::NoUpdate);
+    EXPECT_EQ(message(), "no newer release to offer (latest v2.0.0, running v1.0.0, declined v2.0.0)");
+    Updater_BeginAnew(program, "");
+    release.latest = "{}";
+    EXPECT_EQ(check(), UpdaterState::NoUpdate);
+    EXPECT_EQ(message(), "latest release is not updater-visible");
+}
+
+TEST_F(Updater, RefusesEveryReleaseThatIsNotAsItShouldBe) {
+    const struct {
+        void (*spoil)(Release&);
+        UpdaterState state;
+        const char* message;
+    } cases[] = {
+        {[](Release& r) { r.signature.replace(r.signature.find("made by"), 7, "sold by"); }, UpdaterState::FailedVerification,
+         "verification failed: trusted comment signature invalid"},
+        {[](Release& r) {
+             r.signature = SigningKey{"another key that signs an update", "the next"}.signatureFile(r.manifest);
+         },
+         UpdaterState::FailedVerification, "verification failed: signature made by another key"},
+        {[](Release& r) { r.signature = SigningKey().signatureFile(r.manifest = Make_Manifest("v0.9.0", r.archive)); }, UpdaterState::FailedVerification,
+         "verification failed: signed version is not the offered release"},
+        {[](Release& r) { r.archive += "x"; }, UpdaterState::FailedVerification, "verification failed: archive SHA-256 mismatch"},
+        {[](Release& r) {
+             r.archive = Make_Gzip(Make_Tar({{"zantro-v2.0.0/../kart", "x"}}));
+             r.sign();
+         },
+         UpdaterState::FailedVerification, "verification failed: archive contents refused"},
+        {[](Release& r) { r.sent = 20; }, UpdaterState::DownloadFailed, "download failed: partial download"},
+        {[](Release& r) { r.archiveHost = "elsewhere.invalid"; }, UpdaterState::DownloadFailed,
+         "download failed: address outside the release topology refused"},
+        {[](Release& r) { r.manifest.resize(5000); }, UpdaterState::DownloadFailed, "download failed: response too large"},
+    };
+    for (const auto& c : cases) {
+        release = {};
+        c.spoil(release);
+        Updater_BeginAnew(program, SigningKey().publicText());
+        ASSERT_EQ(check(), UpdaterState::Offer);
+        EXPECT_EQ(download(), c.state) << c.message;
+        EXPECT_EQ(message(), c.message);
+        EXPECT_EQ(Updater_Install(), 0);
+        EXPECT_EQ(fileCount(), 2u) << c.message;
+    }
+}
+
+TEST_F(Updater, LeavesAFullDiskAsItWas) {
+    release.archive = archiveOf(std::string(3 << 20, 'p'));
+    release.sign();
+    ASSERT_EQ(check(), UpdaterState::Offer);
+    rlimit before;
+    getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit small = {2 << 20, before.rlim_max};
+    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &small);
+    const UpdaterState state = download();
+    setrlimit(RLIMIT_FSIZE, &before);
+    std::signal(SIGXFSZ, handler);
+    EXPECT_EQ(state, UpdaterState::InstallFailed);
+    EXPECT_EQ(message(), "staging failed: file operation failed");
+    EXPECT_EQ(fileCount(), 2u);
+}
+
+TEST_F(Updater, StopsWhenThePlayerChangesHisMind) {
+    ASSERT_EQ(check(), UpdaterState::Offer);
+    isSlow = true;
+    Updater_StartDownload();
+    Updater_CancelDownload();
+    EXPECT_EQ(message(), "download cancelled");
+    isSlow = false;
+    ASSERT_EQ(download(), UpdaterState::Ready) << message();
+    EXPECT_GT(fileCount(), 2u);
+    Updater_Dismiss();
+    EXPECT_EQ(fileCount(), 2u);
+    EXPECT_EQ(Updater_GetState(nullptr, 0, nullptr), UpdaterState::NoUpdate);
+}
+
+TEST(ReleaseHttp, KeepsToItsHostsAndPaths) {
+    const std::string api = Updater_LatestReleaseUrl(7), asset = Updater_AssetUrl("v2.0.0", "manifest.json");
+    const std::string download = asset.substr(0, asset.find("v2.0.0")), other = "https://" + std::string(Publisher::ReleaseAssetHosts[1]) + "/any/../path";
+    const struct {
+        std::string address;
+        bool isFirst, isRedirect;  // allowed as
+    } cases[] = {
+        {api, true, false},
+        {api + "1234567890123456789", true, false},
+        {api + "12345678901234567890", false, false},
+        {api + "a", false, false},
+        {asset, true, true},
+        {"HTTPS" + asset.substr(5), false, false},
+        {"http" + asset.substr(5), false, false},
+        {"https://WWW" + asset.substr(11), true, true},
+        {"https://you@" + asset.substr(8), false, false},
+        {download + "a/../b", false, false},
+        {download + "a/./b", false, false},
+        {download + "a b", false, false},
+        {download + "a\\b", false, false},
+        {download + "a#b", false, false},
+        {download + "\xC3\xA4", false, false},
+        {download + std::string(4096 - download.size(), 'a'), true, true},
+        {download + std::string(4097 - download.size(), 'a'), false, false},
+        {other, false, true},
+        {"https://" + std::string(Publisher::ReleaseAssetHosts[1]) + ":444/", false, false},
+        {"https://elsewhere.invalid/", false, false},
+        {"", false, false},
+    };
+    std::string host, path;
+    for (const auto& c : cases) {
+        EXPECT_EQ(Updater_CheckAddress(c.address, false, host, path), c.isFirst) << c.address;
+        EXPECT_EQ(Updater_CheckAddress(c.address, true, host, path), c.isRedirect) << c.address;
+    }
+}
