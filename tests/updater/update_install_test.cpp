@@ -3,6 +3,7 @@
 #include "tests/support/places.h"
 #include "tests/updater/release_maker.h"
 #include <csignal>
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <functional>
@@ -60,6 +61,15 @@ static UpdateArchiveEntries entriesOfNewBuild() {
     return entries;
 }
 
+// In memory where there is such a folder: flushing to a real disk would take most of the time of these tests.
+struct MemoryFolder {
+    const char* const before = std::getenv("TMPDIR");
+    const std::string saved = before ? before : "";
+    const bool isSet = fs::is_directory("/dev/shm") && setenv("TMPDIR", "/dev/shm", 1) == 0;
+    const ScratchFolder scratch;
+    MemoryFolder() { before ? setenv("TMPDIR", saved.c_str(), 1) : unsetenv("TMPDIR"); }
+};
+
 class UpdateInstall : public testing::Test {
 protected:
     UpdateInstall() { lay(folder, OldBuild); }
@@ -69,7 +79,8 @@ protected:
         return result == UpdateResult::Ok ? UpdateInstall_Apply(disk, program, staged, "v2.0.0") : result;
     }
 
-    ScratchFolder scratch;
+    const MemoryFolder memory;
+    const ScratchFolder& scratch = memory.scratch;
     const fs::path folder = scratch.path() / "game";
     const std::string program = folder / "kart";
     UpdateFileOps disk;
@@ -136,22 +147,24 @@ namespace {
 class CountingDisk : public UpdateFileOps {
 public:
     int operations = 0;
-    bool hasLinks = true;
+    bool hasLinks = true, countsReads = true;
 
     bool write(const std::string& path, Bytes data) override {
         const auto half = [&] { std::ofstream(path, std::ios::binary).write(reinterpret_cast<const char*>(data.data()), data.size() / 2); };
         return step(half) && UpdateFileOps::write(path, data);
     }
-    bool read(const std::string& path, std::size_t limit, std::vector<u8>& data) override { return step() && UpdateFileOps::read(path, limit, data); }
+    bool read(const std::string& path, std::size_t limit, std::vector<u8>& data) override {
+        return (!countsReads || step()) && UpdateFileOps::read(path, limit, data);
+    }
     bool rename(const std::string& from, const std::string& to) override { return step() && UpdateFileOps::rename(from, to); }
     bool replace(const std::string& from, const std::string& to) override { return step() && UpdateFileOps::replace(from, to); }
-    bool link(const std::string& from, const std::string& to) override { return step() && hasLinks && UpdateFileOps::link(from, to); }
+    bool link(const std::string& from, const std::string& to) override { return hasLinks && step() && UpdateFileOps::link(from, to); }
     bool copy(const std::string& from, const std::string& to) override {
         return step([&] { std::ofstream(to) << "half"; }) && UpdateFileOps::copy(from, to);
     }
-    bool removeFile(const std::string& path) override { return step() && UpdateFileOps::removeFile(path); }
+    bool removeFile(const std::string& path) override { return !exists(path) || (step() && UpdateFileOps::removeFile(path)); }
     bool removeTree(const std::string& path) override {
-        return step([&] { fs::remove(path + "/RUNTIME.txt"); }) && UpdateFileOps::removeTree(path);
+        return !exists(path) || (step([&] { fs::remove(path + "/RUNTIME.txt"); }) && UpdateFileOps::removeTree(path));
     }
     bool makeFolder(const std::string& path) override { return step() && UpdateFileOps::makeFolder(path); }
     bool makeExecutable(const std::string& path) override { return step() && UpdateFileOps::makeExecutable(path); }
@@ -172,11 +185,11 @@ struct FailingDisk : CountingDisk {
     bool onStep(const std::function<void()>&) override { return operations != failing; }
 };
 
-struct Killed {};
-struct DyingDisk : CountingDisk {  // at its n-th operation, which is half done by then
+// At its n-th operation, which is half done by then. Reading changes nothing, so a death there leaves the same disk as one at the next change.
+struct DyingDisk : CountingDisk {
     int last;
     void (*die)();
-    DyingDisk(int n, void (*how)()) : last(n), die(how) {}
+    DyingDisk(int n, void (*how)()) : last(n), die(how) { countsReads = false; }
     bool onStep(const std::function<void()>& half) override {
         if (operations == last) {
             half();
@@ -185,6 +198,7 @@ struct DyingDisk : CountingDisk {  // at its n-th operation, which is half done 
         return true;
     }
 };
+struct Killed {};
 }  // namespace
 
 static bool isOneBuild(const Files& files) { return withoutOldCopies(files) == OldBuild || withoutOldCopies(files) == NewBuild; }
@@ -203,37 +217,30 @@ TEST_F(UpdateInstall, PutsEverythingBackWhenAnOperationFails) {
 }
 
 TEST_F(UpdateInstall, RecoversFromAKillAtEveryOperation) {
-    for (const bool hasLinks : {true, false}) {
+    int newBuilds = 0, n = 1;
+    for (bool isKilled = true; isKilled; ++n) {
         lay(folder, OldBuild);
-        CountingDisk whole;
-        whole.hasLinks = hasLinks;
-        ASSERT_EQ(install(whole), UpdateResult::Ok);
-        int newBuilds = 0;
-        for (int n = 1; n <= whole.operations; ++n) {
-            lay(folder, OldBuild);
-            const pid_t child = fork();
-            if (!child) {
-                DyingDisk dying(n, [] { kill(getpid(), SIGKILL); });
-                dying.hasLinks = hasLinks;
-                install(dying);
-                _exit(0);
-            }
-            int status = 0;
-            ASSERT_EQ(waitpid(child, &status, 0), child);
-            ASSERT_TRUE(WIFSIGNALED(status)) << n;
-
-            ASSERT_TRUE(fs::exists(program)) << "no program to start after operation " << n;
-            const bool isNew = lookAt(folder)["kart"] == "program 2";
-            const UpdateRecovery outcome = UpdateInstall_Recover(disk, program, isNew ? "v2.0.0" : "v1.0.0");
-            EXPECT_NE(outcome, UpdateRecovery::Incomplete) << n;
-            EXPECT_EQ(outcome == UpdateRecovery::FirstStart, isNew) << n;
-            UpdateInstall_RemoveRollbackCopies(disk, program);
-            EXPECT_EQ(lookAt(folder), isNew ? NewBuild : OldBuild) << "operation " << n;
-            newBuilds += isNew;
+        const pid_t child = fork();
+        if (!child) {
+            DyingDisk dying(n, [] { kill(getpid(), SIGKILL); });
+            _exit(install(dying) == UpdateResult::Ok ? 0 : 1);
         }
-        EXPECT_GT(newBuilds, 0);
-        EXPECT_LT(newBuilds, whole.operations);
+        int status = 0;
+        ASSERT_EQ(waitpid(child, &status, 0), child);
+        isKilled = WIFSIGNALED(status);
+        ASSERT_TRUE(isKilled || !WEXITSTATUS(status)) << n;
+
+        ASSERT_TRUE(fs::exists(program)) << "no program to start after operation " << n;
+        const bool isNew = lookAt(folder)["kart"] == "program 2";
+        const UpdateRecovery outcome = UpdateInstall_Recover(disk, program, isNew ? "v2.0.0" : "v1.0.0");
+        EXPECT_NE(outcome, UpdateRecovery::Incomplete) << n;
+        EXPECT_EQ(outcome == UpdateRecovery::FirstStart, isNew) << n;
+        UpdateInstall_RemoveRollbackCopies(disk, program);
+        EXPECT_EQ(lookAt(folder), isNew ? NewBuild : OldBuild) << "operation " << n;
+        newBuilds += isNew;
     }
+    EXPECT_GT(newBuilds, 1);
+    EXPECT_GT(n - newBuilds, 20);
 }
 
 TEST_F(UpdateInstall, RecoversWhenTheRecoveryIsKilledToo) {
@@ -246,18 +253,25 @@ TEST_F(UpdateInstall, RecoversWhenTheRecoveryIsKilledToo) {
         }
     };
     const auto die = [] { throw Killed(); };
-    bool isInstalled = false;
-    for (int n = 1; !isInstalled; ++n) {
-        bool isRecovered = false;
-        for (int m = 1; !isRecovered; ++m) {
+    int recoveries = 0;
+    for (const bool hasLinks : {true, false}) {
+        bool isInstalled = false;
+        for (int n = 1; !isInstalled; ++n) {
             lay(folder, OldBuild);
-            DyingDisk first(n, die), second(m, die);
+            DyingDisk first(n, die);
+            first.hasLinks = hasLinks;
             isInstalled = survives([&] { install(first); });
-            if (!fs::exists(program + ".update-swap")) break;  // nothing had begun, or everything was over
-            isRecovered = survives([&] { UpdateInstall_Recover(second, program, "v1.0.0"); });
-            ASSERT_TRUE(fs::exists(program));
-            EXPECT_NE(UpdateInstall_Recover(disk, program, "v1.0.0"), UpdateRecovery::Incomplete) << n << " and " << m;
-            EXPECT_TRUE(isOneBuild(lookAt(folder))) << "operations " << n << " and " << m;
+            const Files interrupted = lookAt(folder);
+            bool isRecovered = !interrupted.contains("kart.update-swap");  // nothing had begun, or everything was over
+            for (int m = 1; !isRecovered; ++m, ++recoveries) {
+                lay(folder, interrupted);
+                DyingDisk second(m, die);
+                isRecovered = survives([&] { UpdateInstall_Recover(second, program, "v1.0.0"); });
+                ASSERT_TRUE(fs::exists(program));
+                EXPECT_NE(UpdateInstall_Recover(disk, program, "v1.0.0"), UpdateRecovery::Incomplete) << n << " and " << m;
+                EXPECT_TRUE(isOneBuild(lookAt(folder))) << "operations " << n << " and " << m;
+            }
         }
     }
+    EXPECT_GT(recoveries, 50);
 }
