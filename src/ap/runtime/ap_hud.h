@@ -1,0 +1,18 @@
+// What a seed changes on the race display.
+#pragma once
+#include "core/types.h"
+
+struct ApHudFacts {
+    bool seedLoaded = false;
+    i32 relics[3] = {}, trophies = 0;     // items held: relics by tier
+    i32 relicTier = -1;            // to show in a relic race instead of the game's own, -1 none
+    bool bankInForce = false, bankKnown = false;  // player one pays with the shared Quenna
+    i64 spendable = 0, banked = 0;
+
+    // Why some of its races can't be driven yet.
+    bool planBound = false, venueMissing = false, finalBossLocked = false, contentMissing = false;
+    i32 missingTracks = 0;
+    bool boxesDiffer = false, clientTooOld = false;  // the seed's item boxes are numbered otherwise; it needs a newer client
+};
+const ApHudFacts& ApHud_Facts();
+i32 ApRelic_TargetTime(i32 tier);  // ticks; 0 or less: the race asks for none

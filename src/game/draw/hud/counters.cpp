@@ -1,0 +1,120 @@
+#include "game/draw/hud/counters.h"
+
+#include "ap/runtime/ap_hud.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/icon.h"
+#include "core/ids/kart.h"
+#include "core/ids/text.h"
+#include "game/draw/font.h"
+#include "game/draw/hud/hud_layout.h"
+#include "game/engine/driver.h"
+#include "game/engine/game_globals.h"
+
+#include <algorithm>
+#include <cstdio>
+
+using namespace ids;
+
+namespace {
+constexpr i32 FullSize = 4096;
+
+struct Number {  // formatted for one drawing call
+    char text[32];
+    template <class... Args> Number(const char* format, Args... args) { std::snprintf(text, sizeof text, format, args...); }
+    operator const char*() const { return text; }
+};
+
+void drawTally(i32 x, i32 y, i32 count) {
+    Font_DrawString("x", x, y + 4, Font::Small, TextColour::Orange);
+    Font_DrawString(Number("%d", count), x + 13, y, Font::Big, TextColour::Orange);
+}
+
+i32 withoutAward(i32 count, u32 award) { return Game().gameMode2 & award ? count - 1 : count; }
+}  // namespace
+
+// ---- adventure
+
+void Hud_DrawTallyA(i32 x, i32 y) {
+    constexpr i32 TierFrames = 60;
+    const ApHudFacts& seed = ApHud_Facts();
+    const i32 tier = Game().frameCount / Hud_Frames(TierFrames) % 3;
+    drawTally(x, y, seed.seedLoaded ? seed.relics[tier] : withoutAward(Game().completion.relics, GameMode2::AwardRelic));
+}
+void Hud_DrawTallyB(i32 x, i32 y) { drawTally(x, y, withoutAward(Game().completion.keys, GameMode2::AwardKey)); }
+void Hud_DrawTallyC(i32 x, i32 y) {
+    const ApHudFacts& seed = ApHud_Facts();
+    drawTally(x, y, seed.seedLoaded ? seed.trophies : withoutAward(Game().completion.trophies, GameMode2::AwardTrophy));
+}
+
+// ---- collected in this race
+
+static void drawShare(i32 x, i32 y, i32 count, i32 all) {
+    Font_DrawString("x", x, y + 4, Font::Small, TextColour::Orange);
+    Font_DrawString(Number("%2.02d/%d", count, all), x + 13, y, Font::Big, TextColour::Orange);
+}
+void Hud_DrawLapCount(i32 x, i32 y, const Driver& racer) { drawShare(x, y, racer.crystals, Game().crystalCount); }
+void Hud_DrawCrateCount(i32 x, i32 y, const Driver& racer) { drawShare(x + 20, y - 14, racer.cratesBroken, Game().timeCrateCount); }
+
+// ---- race
+
+void Hud_DrawLap(i32 x, i32 y, const Driver& racer) {
+    const i32 laps = Game().lapCount, lap = std::min<i32>(racer.lapIndex + 1, laps);
+    constexpr u32 Right = TextColour::AlignRight;
+    const Number text("%d/%d", lap, laps);
+    if (Game().playerCount > 2) return Font_DrawString(text, x, y + 8, Font::Small, Right | TextColour::LightBlue);
+    Font_DrawString(Hud_Text(Text::Lap), x, y, Font::Small, Right | TextColour::Orange);
+    Font_DrawString(text, x, y + 8, Font::Big, Right | TextColour::LightBlue);
+}
+
+static const char* placeText(const Driver& racer) { return Hud_Text(Text::Place1 + std::clamp<i32>(racer.rank, 0, 3)); }
+
+void Hud_DrawPlace(i32 x, i32 y, const Driver& racer) {
+    const bool small = Game().playerCount > 2;
+    const i32 scale = small ? FullSize * 3 / 2 : 2 * FullSize, place = std::clamp<i32>(racer.rank + 1, 1, 8);
+    const u32 colour = place == 1 ? TextColour::Gold : TextColour::White;
+    const IconEntry* const digit = Game().iconTable[Icon::Digit0 + place];
+    if (!digit) return Hud_DrawPlaceText(x + 20, y, racer);
+    Prim_AddIconGT4(digit, x, y, Game().drawBuffer->primitives, Game().textOtEntry, Text_Colours(colour), 0, scale);
+    const i32 width = (digit->layout.u1 - digit->layout.u0) * scale / FullSize;
+    Font_DrawString(placeText(racer), x + width + 2, y, Font::Big, colour);
+}
+
+void Hud_DrawPlaceText(i32 x, i32 y, const Driver& racer) {
+    Font_DrawString(Number("%d%s", racer.rank + 1, placeText(racer)), x, y, Font::Big,
+                    TextColour::AlignCentre | (racer.rank ? TextColour::White : TextColour::Gold));
+}
+
+void Hud_DrawBattleScore(i32 x, i32 y, const Driver& racer) {
+    const GameState& game = Game();
+    const i32 seat = racer.driverId & 7, team = game.battle.teams[seat] & 3;
+    const bool lives = game.gameMode & GameMode::BattleLives;
+    if (!lives && !(game.gameMode & GameMode::BattlePoints)) return;
+    const IconEntry* const icon =
+        game.iconTable[lives ? i32(CharacterTable[std::size_t(Globals().characterIds[seat] & 15)].portrait) : itemIcon(Weapon::Bomb, false)];
+    constexpr IconColours Plain = {{0x808080, 0x808080, 0x808080, 0x808080}};
+    Prim_AddIconGT4(icon, x, y, game.drawBuffer->primitives, game.textOtEntry, Plain, 0, FullSize * 3 / 4);
+    const u32 align = game.playerCount == 1 ? 0 : TextColour::AlignCentre;
+    Font_DrawString(Number("%d", lives ? game.battle.lives[seat] : game.battle.scores[team]), x + 37, y + 4, Font::Small, align | TextColour::LightBlue);
+}
+
+// ---- Quenna of the multiworld
+
+void Hud_DrawQuennaBank(i32 x, i32 y, const Driver& racer) {
+    const ApHudFacts& seed = ApHud_Facts();
+    if (!seed.bankInForce || Game().playerCount != 1 || racer.driverId) return;
+    const i64 amount = seed.spendable;
+    const bool whole = amount >= -999999 && amount <= 9999999;
+    const Number text = !seed.bankKnown ? Number("...")
+                        : whole         ? Number("%lld", static_cast<long long>(amount))
+                                        : Number(amount < 0 ? "%.1g" : "%.2g", double(amount));
+    Font_DrawString(text, x, y + 18, Font::Small, TextColour::Orange);
+}
+
+void Hud_DrawQuennaTotals() {
+    constexpr int Room = 40;
+    const ApHudFacts& seed = ApHud_Facts();
+    char text[96];
+    if (std::snprintf(text, sizeof text, "QUENNA %lld  COLLECTED %lld", static_cast<long long>(seed.spendable), static_cast<long long>(seed.banked)) >= Room)
+        std::snprintf(text, sizeof text, "QUENNA %.4g COLLECTED %.4g", double(seed.spendable), double(seed.banked));
+    Font_DrawString(text, 256, 36, Font::Small, TextColour::AlignCentre);
+}

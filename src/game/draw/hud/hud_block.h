@@ -1,0 +1,23 @@
+// What the race display remembers from frame to frame. A level begins with all of it 0.
+#pragma once
+#include "psx/console_ptr.h"
+#include "psx/fixed_blocks.h"
+
+struct Thread;
+
+struct PositionFace {                    // of a seat, on its way to a new place
+    i16 shown, from, framesLeft, spare;  // shown: place + 1, 0 before the first frame
+    i32 x;                               // along the track, of several players
+};
+struct HudBlock {
+    i32 level, frames;  // for which the rest holds
+    PositionFace faces[8];
+    i32 bannerFrames;  // since the start banner began
+    i32 crystalFrames, crystalsShown;
+    i32 panelFrames;  // since the end panel opened
+    u32 exitChosen;
+    struct {
+        i16 shown, from, framesLeft, direction;
+    } pages;  // of the pause menu
+};
+inline HudBlock& Hud_Block() { return FixedBlock_As<HudBlock, fixed_blocks::Data>(); }

@@ -1,0 +1,22 @@
+#include "game/draw/hud/hud_layout.h"
+
+#include "game/engine/game_globals.h"
+
+static constexpr HudLayout Layouts[] = {
+    //  place      lap        clock     item       fruit      crates      score      meters      speed       map
+    {{20, 176}, {494, 8}, {20, 8}, {224, 10}, {330, 17}, {196, 30}, {20, 40}, {372, 206}, {340, 196}, {0, 0}},
+    {{14, 78}, {492, 34}, {14, 6}, {224, 6}, {444, 10}, {196, 30}, {14, 34}, {422, 100}, {394, 98}, {444, 68}},
+    {{8, 78}, {52, 0}, {8, 18}, {106, 4}, {190, 8}, {100, 30}, {8, 30}, {186, 100}, {160, 98}, {194, 70}},
+};
+
+const HudLayout& Hud_Layout(i32 players) { return Layouts[players < 2 ? 0 : players == 2 ? 1 : 2]; }
+
+bool Hud_Blinks(i32 frames) { return Game().frameCount / Hud_Frames(frames) & 1; }
+
+i32 Hud_Slide(i32 frame, i32 frames, i32 from, i32 to) { return frame >= frames ? to : frame <= 0 ? from : from + (to - from) * frame / frames; }
+
+const char* Hud_Text(i32 id) {
+    const GameState& game = Game();
+    const char* const text = id >= 0 && id < game.languageCount && game.languageStrings ? game.languageStrings[id].get() : nullptr;
+    return text ? text : "";
+}

@@ -1,0 +1,21 @@
+// Where the pieces of the race display stand in a view, by the number of players, and the clock of its movements.
+#pragma once
+#include "game/draw/camera_view.h"
+#include "game/engine/fixed_math.h"
+
+struct HudSpot {
+    i16 x, y;
+};
+struct HudLayout {
+    HudSpot place, lap, clock, item, fruit, crates, score, meters, speed;
+    HudSpot smallMap;  // of the views that have a map of their own
+};
+const HudLayout& Hud_Layout(i32 players);
+
+inline HudSpot Hud_Place(const CameraView& view, HudSpot spot) { return {i16(view.x + spot.x), i16(view.y + spot.y)}; }
+
+// Movements are told in frames of a 30th of a second.
+inline i32 Hud_Frames(i32 at30) { return fps60Mode ? 2 * at30 : at30; }
+bool Hud_Blinks(i32 frames = 1);                         // on and off, each for so many frames
+i32 Hud_Slide(i32 frame, i32 frames, i32 from, i32 to);  // from before its start, to once it is done
+const char* Hud_Text(i32 id);                            // of the game's language, "" for a text that it lacks

@@ -1,0 +1,147 @@
+#include "game/draw/hud/minimap.h"
+
+#include "core/ids/game_mode.h"
+#include "core/ids/icon.h"
+#include "core/ids/kart.h"
+#include "core/ids/level.h"
+#include "core/ids/model.h"
+#include "core/ids/object.h"
+#include "game/draw/font.h"
+#include "game/draw/hud/hud_layout.h"
+#include "game/draw/level_format.h"
+#include "game/engine/driver.h"
+#include "game/engine/game_globals.h"
+#include "game/world/weapon_objects.h"
+
+#include <algorithm>
+
+using namespace ids;
+
+namespace {
+constexpr i32 FullSize = 4096;
+
+struct MapPoint {
+    i32 x, y;
+};
+
+i32 floorDivide(i64 a, i64 b) { return i32(a / b - (a % b < 0)); }
+
+// Where in a picture of this size a place of the world lies.
+MapPoint pointIn(const MapRecord& map, i32 x, i32 z, i32 width, i32 height) {
+    const i32 sizeX = std::max(map.maxX - map.minX, 1), sizeZ = std::max(map.maxZ - map.minZ, 1);
+    const i32 right = x - map.minX, left = map.maxX - x, down = z - map.minZ, up = map.maxZ - z;
+    const auto share = [](i32 part, i32 whole, i32 size) { return floorDivide(i64(part) * size, whole); };
+    switch (map.orientation & 3) {
+    case 0: return {share(right, sizeX, width), share(down, sizeZ, height)};
+    case 1: return {share(down, sizeZ, width), share(left, sizeX, height)};
+    case 2: return {share(left, sizeX, width), share(up, sizeZ, height)};
+    default: return {share(up, sizeZ, width), share(right, sizeX, height)};
+    }
+}
+
+const MapRecord* mapOf(const LevelHeader* level) {
+    const SpawnRecords* const spawns = level ? Level_Part(level, level->spawns) : nullptr;
+    const MapRecord* const map = spawns && spawns->count ? Level_Part(level, spawns->map) : nullptr;
+    return map && map->maxX > map->minX && map->maxZ > map->minZ && map->width > 0 && map->height > 0 ? map : nullptr;
+}
+
+PrimArena& arena() { return Game().drawBuffer->primitives; }
+
+// ---- karts
+
+// Those of human players blink, so that everybody finds himself.
+u32 colourOf(const Driver& kart, bool ghost) {
+    const GameState& game = Game();
+    if (ghost) return !(game.gameMode & GameMode::TimeTrial) ? u32(TextColour::Sapphire) : u32(Hud_Blinks() ? TextColour::White : TextColour::Red);
+    if (game.playerCount > 1) return u32(TextColour::Player0 + (kart.driverId & 3));
+    return Hud_Blinks() ? TextColour::Character0 : TextColour::Character0 + 1;
+}
+
+void drawRobots(const MapPicture& map, const Thread* thread) {
+    for (; thread; thread = thread->sibling) {
+        const Driver* const kart = thread->object.as<Driver>();
+        if (!kart || (thread->flags & ThreadFlag::Dead)) continue;
+        const i32 character = Globals().characterIds[kart->driverId & 7] & 15;
+        Minimap_DrawIcon(map, kart->position.x >> 8, kart->position.z >> 8, Icon::MapMarker, u32(TextColour::Character0 + character), FullSize * 3 / 4);
+    }
+}
+
+void drawTrack(const MapPicture& map) {
+    constexpr IconColours Plain = {{0x808080, 0x808080, 0x808080, 0x808080}};
+    const i32 half = map.record->height / 2 / map.shrink;
+    for (i32 i = 0; i < 2; ++i)
+        Prim_AddIconGT4(Game().iconTable[Icon::TrackMap0 + i], map.x, map.y + i * half, arena(), Game().textOtEntry, Plain, 0, FullSize / map.shrink);
+}
+
+void drawMap(const GameState& game, const MapPicture& map) {
+    Minimap_DrawLinkedPairs(map, game.threadBuckets[Bucket::Tracking].first);
+    Minimap_DrawMarkedObjects(map, game.threadBuckets[Bucket::Player].first);
+    Minimap_DrawMarkedObjects(map, game.threadBuckets[Bucket::Ghost].first);
+    drawRobots(map, game.threadBuckets[Bucket::Robot].first);
+    drawTrack(map);
+}
+}  // namespace
+
+void Hud_WorldToMinimap(const MapRecord& map, i32& x, i32& z) {
+    constexpr i32 ThreePlayersX = -60, ThreePlayersY = 10;  // into the quarter that nobody uses
+    const MapPoint at = pointIn(map, x, z, map.width, map.height);
+    const bool three = Game().playerCount == 3;
+    x = at.x + map.offsetX + (three ? ThreePlayersX : 0);
+    z = at.y + map.offsetY + (three ? ThreePlayersY : 0);
+}
+
+void Minimap_DrawIcon(const MapPicture& map, i32 worldX, i32 worldZ, i32 icon, u32 colour, i32 scale) {
+    const IconEntry* const entry = Game().iconTable[icon];
+    if (!entry) return;
+    const MapPoint at = pointIn(*map.record, worldX, worldZ, map.record->width / map.shrink, map.record->height / map.shrink);
+    const i32 size = scale / map.shrink, width = (entry->layout.u1 - entry->layout.u0) * size / FullSize,
+              height = (entry->layout.v2 - entry->layout.v0) * size / FullSize;
+    Prim_AddIconGT4(entry, map.x + at.x - width / 2, map.y + at.y - height / 2, arena(), Game().textOtEntry, Text_Colours(colour), 0, size);
+}
+
+void Minimap_DrawMarkedObjects(const MapPicture& map, const Thread* thread) {
+    for (; thread; thread = thread->sibling) {
+        const Driver* const kart = thread->object.as<Driver>();
+        if (!kart || !thread->instance || (thread->flags & ThreadFlag::Dead) || thread->modelIndex == Model::None) continue;
+        Minimap_DrawIcon(map, kart->position.x >> 8, kart->position.z >> 8, Icon::MapMarker, colourOf(*kart, thread->modelIndex == Model::GhostKart), FullSize);
+    }
+}
+
+void Minimap_DrawLinkedPairs(const MapPicture& map, const Thread* thread) {
+    for (; thread; thread = thread->sibling) {
+        if (thread->modelIndex != Model::WarpBall || !thread->instance || (thread->flags & ThreadFlag::Dead)) continue;
+        if (const Driver* const target = thread->object.as<WarpBall>()->chase.target)
+            Minimap_DrawIcon(map, target->position.x >> 8, target->position.z >> 8, Icon::MapWarpBallTarget, Hud_Blinks() ? TextColour::Red : TextColour::White,
+                             FullSize);
+        const LVec3& at = thread->instance->matrix.t;
+        Minimap_DrawIcon(map, at.x, at.z, Icon::MapWarpBall, TextColour::Orange, FullSize);
+    }
+}
+
+void Minimap_Draw(const GameState& game) {
+    const MapRecord* const record = mapOf(game.level);
+    if (!record || (game.gameMode & (GameMode::Battle | GameMode::Crystal))) return;
+    if (game.playerCount & 1) {  // room for a large one
+        i32 x = record->minX, y = record->minZ;
+        const MapPoint corner = pointIn(*record, x, y, record->width, record->height);
+        Hud_WorldToMinimap(*record, x, y);
+        return drawMap(game, {record, x - corner.x, y - corner.y, 1});
+    }
+    for (i32 i = 0; i < game.playerCount; ++i) {
+        const HudSpot at = Hud_Place(game.viewRecords[i], Hud_Layout(game.playerCount).smallMap);
+        drawMap(game, {record, at.x, at.y, 2});
+    }
+}
+
+void Minimap_WorldToScreen(i32 kind, i32 x, i32 z, i32& outX, i32& outY) {
+    constexpr i32 WholeScreen = 2;
+    constexpr MapPoint Pages[] = {{43, 28}, {59, 32}, {25, 16}, {59, 16}, {22, 25}};  // by hub
+    const MapRecord* const map = mapOf(Game().level);
+    outX = outY = 0;
+    if (!map) return;
+    const bool whole = kind == WholeScreen;
+    const MapPoint at = whole ? pointIn(*map, x, z, 512, 256) : pointIn(*map, x, z, map->width, map->height);
+    const MapPoint page = whole ? MapPoint{0, 0} : Pages[std::clamp(Game().levelId - Level::PrismHollow, 0, 4)];
+    outX = at.x + page.x;
+    outY = at.y + page.y;
+}

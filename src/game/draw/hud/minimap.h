@@ -1,0 +1,22 @@
+// The small map of the track with everybody on it, and places on the large maps of the hubs.
+#pragma once
+#include "core/types.h"
+
+struct GameState;
+struct MapRecord;
+struct Thread;
+
+// World x and z become places on the screen, on the map that a single player or three players have.
+void Hud_WorldToMinimap(const MapRecord& map, i32& x, i32& z);
+
+struct MapPicture {  // where the map is drawn
+    const MapRecord* record;
+    i32 x, y, shrink;  // upper left corner; 1, or 2 for half the size
+};
+void Minimap_DrawIcon(const MapPicture& map, i32 worldX, i32 worldZ, i32 icon, u32 colour, i32 scale);  // centred on the place
+void Minimap_DrawMarkedObjects(const MapPicture& map, const Thread* karts);                             // the players', and ghosts
+void Minimap_DrawLinkedPairs(const MapPicture& map, const Thread* weapons);                             // warp balls and whom they go for
+void Minimap_Draw(const GameState& game);
+
+// On the map of the hub that is loaded, rounded down. kind 2: a picture of 512 x 256; any other: a page of the pause menu.
+void Minimap_WorldToScreen(i32 kind, i32 x, i32 z, i32& outX, i32& outY);

@@ -1,0 +1,75 @@
+#include "game/draw/hud/overlays.h"
+
+#include "core/ids/game_mode.h"
+#include "core/ids/icon.h"
+#include "core/ids/kart.h"
+#include "core/ids/text.h"
+#include "game/draw/font.h"
+#include "game/draw/hud/hud_layout.h"
+#include "game/engine/driver.h"
+#include "game/engine/game_globals.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+
+using namespace ids;
+
+void Hud_DrawFinalLap(const CameraView& view, i32& framesLeft) {
+    constexpr i32 Shown = 90, Moving = 10, Outside = 100;
+    const GameState& game = Game();
+    if (framesLeft <= 0) return;
+    const i32 frame = Hud_Frames(Shown) - framesLeft--, moving = Hud_Frames(Moving), centre = view.width / 2;
+    const i32 x = framesLeft < moving ? Hud_Slide(moving - framesLeft, moving, centre, -Outside) : Hud_Slide(frame, moving, view.width + Outside, centre);
+    const char* const text = Hud_Text(Text::FinalLap);
+    const i32 half = Font_MeasureAll(text, Font::Big) / 2;
+    if (game.playerCount > 2 && (x < half || x + half > view.width)) return;  // never into the view beside it
+    Font_DrawString(text, view.x + x, view.y + view.height / 4, Font::Big, TextColour::AlignCentre | (Hud_Blinks(2) ? TextColour::White : TextColour::Orange));
+}
+
+void Hud_DrawStartBanner(i32 frame) {
+    constexpr i32 LetterDelay = 4, Step = 60, Entry = 572, EntrySteps = 4, Rest = 30, Exit = 16, Line = 108;
+    const char* const text = Hud_Text(Text::StartBanner);
+    const i32 step = fps60Mode ? frame / 2 : frame, length = i32(std::strlen(text)), width = Font_MeasureAll(text, Font::Big);
+    i32 place = 256 - width / 2;
+    for (i32 i = 0; i < length; ++i) {
+        const i32 own = step - i * LetterDelay, leaving = step - (length * LetterDelay + EntrySteps + Rest) - i;
+        const i32 x = leaving > 0 ? place - leaving * Step : std::max(Entry - own * Step, place);
+        if (own >= 0 && x >= Exit) Font_DrawString(text + i, 1, x, Line, Font::Big, TextColour::Orange);
+        place += Font_MeasureText(text + i, 1, Font::Big);
+    }
+}
+
+void Hud_DrawWrongWay(const CameraView& view, const Driver& racer) {
+    constexpr i32 OnFrames = 8;
+    if (!(racer.kartFlags & KartFlag::WrongWay) || (racer.kartFlags & KartFlag::Finished) || !Hud_Blinks(OnFrames)) return;
+    Font_DrawString("WRONG WAY", view.x + view.width / 2, view.y + view.height * 3 / 8, Font::Big, TextColour::AlignCentre | TextColour::Red);
+}
+
+// A number that rises from a place on the screen and is gone with its frames. It never leaves its view.
+static void drawPopup(const CameraView& view, i16& frames, i32 x, i32 y, const char* text, u32 colour) {
+    constexpr i32 Shown = 5, Rise = 4, Height = 20;
+    if (frames <= 0) return;
+    const i32 half = Font_MeasureAll(text, Font::Big) / 2, up = (Shown - frames) * Rise;
+    const i32 left = view.x + half, right = view.x + view.width - half;
+    Font_DrawString(text, std::clamp(x, left, std::max(left, right)), std::clamp<i32>(y - up, view.y, view.y + view.height - Height), Font::Big,
+                    TextColour::AlignCentre | colour);
+    if (!fps60Mode || (Game().frameCount & 1)) --frames;
+}
+
+void Hud_DrawHitPopups(const CameraView& view, Driver& racer) {
+    const i32 hits = racer.hitPopupValue;
+    char text[16];
+    std::snprintf(text, sizeof text, "%c%d", hits > 0 ? '+' : '-', std::abs(hits));
+    drawPopup(view, racer.hitPopupFrames, racer.hitPopupX, racer.hitPopupY, text, hits > 0 ? TextColour::Selected : TextColour::Red);
+    std::snprintf(text, sizeof text, "-%d", Game().lastCrateValue);
+    drawPopup(view, racer.cratePopup, racer.cratePopupX, racer.cratePopupY, text, TextColour::Sapphire);
+}
+
+void Hud_DrawDividers(GameState& game) {
+    constexpr ScreenRect Across = {0, 106, 512, 4}, Down = {253, 0, 6, 216};
+    if (game.playerCount < 2) return;
+    Prim_AddRectF4(Across, 0, game.textOtEntry, game.drawBuffer->primitives);
+    if (game.playerCount > 2) Prim_AddRectF4(Down, 0, game.textOtEntry, game.drawBuffer->primitives);
+}

@@ -1,0 +1,13 @@
+// What appears over a view for a moment: the final lap, a hit, the wrong way; and what stands between the views.
+#pragma once
+#include "core/types.h"
+
+struct CameraView;
+struct Driver;
+struct GameState;
+
+void Hud_DrawFinalLap(const CameraView& view, i32& framesLeft);  // slides in, rests and slides out
+void Hud_DrawStartBanner(i32 frame);                             // letter by letter, frames since it began
+void Hud_DrawWrongWay(const CameraView& view, const Driver& racer);
+void Hud_DrawHitPopups(const CameraView& view, Driver& racer);  // numbers that fly up after a hit and a time crate
+void Hud_DrawDividers(GameState& game);                         // black bars between the views

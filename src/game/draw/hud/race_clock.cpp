@@ -1,0 +1,136 @@
+#include "game/draw/hud/race_clock.h"
+
+#include "ap/runtime/ap_hud.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/icon.h"
+#include "core/ids/kart.h"
+#include "core/ids/progress.h"
+#include "core/ids/text.h"
+#include "game/draw/font.h"
+#include "game/draw/hud/hud_layout.h"
+#include "game/engine/driver.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/race_time.h"
+#include "game/world/race_laps.h"
+
+#include <algorithm>
+#include <cstdio>
+
+using namespace ids;
+
+namespace {
+constexpr i32 LongRace = 7;  // laps
+constexpr i32 LineHeight = 8, LapTimeX = 26, BestTimeX = 68;
+
+i32 raceTicks(const Driver& racer) { return racer.kartFlags & KartFlag::Finished ? racer.raceTime : Game().raceClock; }
+
+// ---- relic races: what has to be beaten
+
+struct RelicTier {
+    Text::Type text;
+    u32 colour;
+};
+constexpr RelicTier Tiers[] = {{Text::Sapphire, TextColour::Sapphire}, {Text::GoldRelic, TextColour::Gold}, {Text::PlatinumRelic, TextColour::Platinum}};
+
+bool hasReward(i32 bit) { return Globals().adventure.rewardBits[bit / 32] >> (bit % 32) & 1; }
+
+i32 nextTier() {
+    const ApHudFacts& seed = ApHud_Facts();
+    if (seed.relicTier >= 0) return std::min<i32>(seed.relicTier, 2);
+    i32 tier = 0;
+    while (tier < 2 && hasReward(RewardBit::relic(tier, Game().levelId))) ++tier;
+    return tier;
+}
+
+void drawTarget(i32 x, i32 y) {
+    const i32 tier = nextTier(), target = ApRelic_TargetTime(tier);
+    if (target <= 0) return;
+    Font_DrawString(Hud_Text(Tiers[tier].text), x, y, Font::Small, Tiers[tier].colour);
+    Font_DrawString(Time_FormatRaceTime(target), x, y + LineHeight, Font::Big, Tiers[tier].colour);
+}
+
+// ---- laps
+
+constexpr i32 LongestRecord = 575039;  // what the tables hold before anybody has driven
+
+u32 lapColour(i32 time, i32 best) {
+    if (best <= 0 || best > LongestRecord) return TextColour::Orange;
+    const i32 behind = time - best;
+    if (behind <= 0) return TextColour::Gold;
+    return behind <= TicksPerSecond ? u32(TextColour::Selected) : behind < 2 * TicksPerSecond ? u32(TextColour::Orange) : u32(TextColour::Red);
+}
+
+i32 lapTime(const Driver& racer, i32 lap) {
+    if (lap < racer.lapIndex) return Hud_GetTime(lap, racer.driverId);
+    i32 before = 0;
+    for (i32 i = 0; i < lap; ++i) before += Hud_GetTime(i, racer.driverId);
+    return std::max(raceTicks(racer) - before, 0);
+}
+
+void drawBest(const char* label, i32 time, i32 x, i32 y) {
+    Font_DrawString(label, x, y, Font::Small, TextColour::Red);
+    Font_DrawString(time > 0 && time <= LongestRecord ? Time_FormatRaceTime(time) : "--:--:--", x + BestTimeX, y, Font::Small, TextColour::LightBlue);
+}
+
+void drawLaps(i32 x, i32 y, u32 flags, const Driver& racer) {
+    const GameState& game = Game();
+    const RecordTable* const records = Globals().currentRecords;
+    const bool trial = game.gameMode & GameMode::TimeTrial;
+    const i32 best = trial && records ? records->bestLap.time : 0;
+    const i32 laps = std::min<i32>(game.lapCount, LongRace);
+    for (i32 lap = 0; lap < laps && lap <= racer.lapIndex; ++lap) {
+        const char name[] = {'l', char('1' + lap), 0};
+        const i32 time = lapTime(racer, lap);
+        const bool blinks = lap < 3 && (flags & ClockFlag::BlinkLap1 << lap);
+        const u32 colour = blinks ? u32(Hud_Blinks() ? TextColour::White : TextColour::Orange) : trial ? lapColour(time, best) : u32(TextColour::Orange);
+        Font_DrawString(name, x, y + lap * LineHeight, Font::Small, TextColour::Red);
+        Font_DrawString(Time_FormatRaceTime(time), x + LapTimeX, y + lap * LineHeight, Font::Small, colour);
+    }
+    if (!trial) return;
+    const i32 below = y + laps * LineHeight + 4;
+    drawBest("PB 3L", records ? records->time[0].time : 0, x, below);
+    drawBest("PB L", best, x, below + LineHeight);
+}
+}  // namespace
+
+const char* Hud_FormatTime(i32 ticks, i32 laps) {
+    if (laps < LongRace) return Time_FormatRaceTime(std::min(ticks, LongestShownTime));
+    constexpr i32 Longest = 100 * 60 * TicksPerSecond - 1;
+    static char text[16];
+    std::snprintf(text, sizeof text, "%s%s", ticks <= LongestShownTime ? "0" : "", Time_FormatRaceTime(std::min(ticks, Longest)));
+    return text;
+}
+
+i32 Hud_TimeLabelWidth() { return Font_MeasureAll("9:59:99", Font::Big); }
+
+void Hud_DrawRaceTime(i32 x, i32 y, u32 flags, const Driver& racer) {
+    const GameState& game = Game();
+    const bool relic = game.gameMode & GameMode::Relic, trial = game.gameMode & GameMode::TimeTrial, compact = flags & ClockFlag::Compact;
+    const char* const time = Hud_FormatTime(raceTicks(racer), game.lapCount);
+    const u32 blinking = Hud_Blinks() ? TextColour::White : TextColour::Orange, opposite = Hud_Blinks() ? TextColour::Orange : TextColour::White;
+    const u32 colour = flags & ClockFlag::Blink ? opposite : game.gameMode & GameMode::RaceOver ? u32(TextColour::LightBlue) : u32(TextColour::Orange);
+    if (compact) {
+        Font_DrawString(Hud_Text(relic ? Text::YourTime : Text::Total), x, y, Font::Big, TextColour::AlignRight | (flags & ClockFlag::Blink ? blinking : 0));
+        Font_DrawString(time, x + 17, y, Font::Big, colour);
+    } else {
+        Font_DrawString(Hud_Text(trial ? Text::MainTimeTrial : Text::Time), x, y, Font::Small, TextColour::Orange);
+        Font_DrawString(time, x, y + LineHeight, Font::Big, colour);
+    }
+    i32 below = y + 3 * LineHeight;
+    if (relic && !(flags & ClockFlag::NoTarget)) {
+        drawTarget(x, below);
+        below += 4 * LineHeight;
+    }
+    if (trial || relic || (game.gameMode & GameMode::Adventure)) drawLaps(x, below, flags, racer);
+}
+
+void Hud_DrawTimeLeft(i32 x, i32 y, i32 font) {
+    constexpr i32 LastSeconds = 15 * TicksPerSecond;
+    GameState& game = Game();
+    const i32 left = std::max(game.timeLimit - game.raceClock, 0);
+    Font_DrawString(Time_FormatRaceTime(left), x, y, font, left < LastSeconds && Hud_Blinks() ? TextColour::Red : TextColour::Orange);
+    if (left || (game.gameMode & GameMode::RaceOver)) return;
+    for (const Ptr<Driver> driver : game.drivers)
+        if (driver) driver->kartFlags |= KartFlag::Finished;
+    Race_End(game);
+}

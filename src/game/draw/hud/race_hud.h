@@ -1,0 +1,7 @@
+// What lies over a race, by what runs in it.
+#pragma once
+
+struct GameState;
+
+void RaceHud_Dispatch(GameState& game);  // once a frame
+void RaceHud_DrawMain(GameState& game);  // every player's display

@@ -1,0 +1,115 @@
+#include "game/draw/hud/standings.h"
+
+#include "core/ids/game_mode.h"
+#include "core/ids/icon.h"
+#include "core/ids/kart.h"
+#include "core/ids/text.h"
+#include "game/draw/font.h"
+#include "game/draw/hud/hud_block.h"
+#include "game/draw/hud/hud_layout.h"
+#include "game/engine/driver.h"
+#include "game/engine/game_globals.h"
+#include "game/world/race_laps.h"
+
+#include <algorithm>
+#include <cstdio>
+
+using namespace ids;
+
+namespace {
+constexpr i32 FullSize = 4096;
+constexpr IconColours Plain = {{0x808080, 0x808080, 0x808080, 0x808080}}, Lit = {{0xC0C0C0, 0xC0C0C0, 0x808080, 0x808080}};
+
+void drawFace(const Driver& racer, i32 x, i32 y, i32 scale, const IconColours& colours) {
+    const i32 character = Globals().characterIds[racer.driverId & 7] & 15;
+    Prim_AddIconGT4(Game().iconTable[CharacterTable[std::size_t(character)].portrait], x, y, Game().drawBuffer->primitives, Game().textOtEntry, colours, 0,
+                    scale);
+}
+
+// ---- one player: a column
+
+constexpr i32 ColumnX = 20, NumberX = 52, ColumnY = 56, RowHeight = 27, MostRows = 4;
+
+i32 rowsShown(const GameState& game) {
+    if (game.gameMode & GameMode::BossRace) return 2;
+    return std::min<i32>(MostRows, i32(std::count_if(std::begin(game.drivers), std::end(game.drivers), [](const Ptr<Driver>& d) { return bool(d); })));
+}
+
+// Faces change places within five frames.
+i32 faceRow(const Driver& racer) {
+    PositionFace& face = Hud_Block().faces[racer.driverId & 7];
+    const i32 moving = Hud_Frames(5);
+    if (face.shown != racer.rank + 1) {
+        face.from = face.shown ? face.shown : i16(racer.rank + 1);
+        face.shown = i16(racer.rank + 1);
+        face.framesLeft = i16(moving);
+    }
+    if (face.framesLeft > 0) --face.framesLeft;
+    return ColumnY + Hud_Slide(moving - face.framesLeft, moving, (face.from - 1) * RowHeight, (face.shown - 1) * RowHeight);
+}
+
+void drawColumn(const GameState& game) {
+    const i32 rows = rowsShown(game), end = ColumnY + rows * RowHeight;
+    for (const Ptr<Driver> racer : game.driversByRank) {
+        if (!racer) continue;
+        const i32 y = faceRow(*racer);
+        if (y < end - RowHeight / 2) drawFace(*racer, ColumnX, y, FullSize * 3 / 4, racer->driverId < game.playerCount ? Lit : Plain);
+    }
+    for (i32 row = 0; row < rows; ++row) {
+        const char number[] = {char('1' + row), 0};
+        Font_DrawString(number, NumberX, ColumnY + row * RowHeight + 8, Font::Small, TextColour::White);
+    }
+}
+
+// ---- several players: faces that run along the divider
+
+constexpr i32 LineLeft = 40, LineRight = 450, LineY = 100, FarJump = 400;
+
+void drawAlongTrack(const GameState& game) {
+    const i32 lapLength = Track_LapLength(game.level);
+    if (!lapLength) return;
+    for (i32 seat = 0; seat < game.playerCount; ++seat) {
+        const Driver* const racer = game.drivers[seat];
+        if (!racer) continue;
+        const i32 wanted = LineLeft + i32(i64(LineRight - LineLeft) * std::clamp(lapLength - racer->distanceToFinish, 0, lapLength) / lapLength);
+        i32& x = Hud_Block().faces[seat].x;
+        const i32 gap = wanted - x;
+        x = !x || std::abs(gap) > FarJump ? wanted : x + gap / 7 + (gap > 0) - (gap < 0);
+        drawFace(*racer, x, LineY, FullSize / 2, Plain);
+    }
+}
+}  // namespace
+
+void Hud_DrawPositions(const GameState& game) {
+    if (game.gameMode & (GameMode::Battle | GameMode::Crystal | GameMode::TimeTrial | GameMode::Relic)) return;
+    if (game.playerCount == 1)
+        drawColumn(game);
+    else if (game.playerCount == 2)
+        drawAlongTrack(game);
+}
+
+// ---- the table at the end
+
+namespace {
+constexpr i32 TableX = 384, OutsideX = 662, TableY = 30, TableRow = 22;
+
+void drawRow(const GameState& game, const Driver& racer, i32 place, i32 x, i32 y) {
+    const bool cup = (game.gameMode & GameMode::Cup) || (game.gameMode2 & GameMode2::ArcadeCup), own = racer.driverId < game.playerCount;
+    const char* const suffix = Hud_Text(Text::Place1 + std::min(place, 3));
+    char text[32];
+    if (cup)
+        std::snprintf(text, sizeof text, "%d%s-%2.02d", place + 1, suffix, game.cupPoints[racer.driverId & 7]);
+    else
+        std::snprintf(text, sizeof text, "%d%s", place + 1, suffix);
+    const u32 colour = own && Hud_Blinks(2) ? u32(TextColour::White) : own ? u32(TextColour::Player0 + racer.driverId) : u32(TextColour::Orange);
+    drawFace(racer, x, y, FullSize * 5 / 8, own ? Lit : Plain);
+    Font_DrawString(text, x + 26, y + 2, Font::Big, colour);
+}
+}  // namespace
+
+void Hud_DrawStandings(const GameState& game, int frame) {
+    constexpr i32 Begin = 25, Moving = 5;
+    const i32 x = Hud_Slide(frame - Hud_Frames(Begin), Hud_Frames(Moving), OutsideX, TableX);
+    for (i32 place = 0; place < i32(std::size(game.driversByRank)); ++place)
+        if (const Driver* const racer = game.driversByRank[place]) drawRow(game, *racer, place, x, TableY + place * TableRow);
+}

@@ -1,0 +1,7 @@
+// Who is where: the column of faces of a running race, and the table at its end.
+#pragma once
+
+struct GameState;
+
+void Hud_DrawPositions(const GameState& game);
+void Hud_DrawStandings(const GameState& game, int frame);  // frames since the race ended
