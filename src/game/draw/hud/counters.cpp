@@ -9,6 +9,7 @@
 #include "game/draw/hud/hud_layout.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/game_text.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -62,11 +63,11 @@ void Hud_DrawLap(i32 x, i32 y, const Driver& racer) {
     constexpr u32 Right = TextColour::AlignRight;
     const Number text("%d/%d", lap, laps);
     if (Game().playerCount > 2) return Font_DrawString(text, x, y + 8, Font::Small, Right | TextColour::LightBlue);
-    Font_DrawString(Hud_Text(Text::Lap), x, y, Font::Small, Right | TextColour::Orange);
+    Font_DrawString(Text_LookupString(Text::Lap), x, y, Font::Small, Right | TextColour::Orange);
     Font_DrawString(text, x, y + 8, Font::Big, Right | TextColour::LightBlue);
 }
 
-static const char* placeText(const Driver& racer) { return Hud_Text(Text::Place1 + std::clamp<i32>(racer.rank, 0, 3)); }
+static const char* placeText(const Driver& racer) { return Text_LookupString(Text::Place1 + std::clamp<i32>(racer.rank, 0, 3)); }
 
 void Hud_DrawPlace(i32 x, i32 y, const Driver& racer) {
     const bool small = Game().playerCount > 2;

@@ -14,9 +14,3 @@ const HudLayout& Hud_Layout(i32 players) { return Layouts[players < 2 ? 0 : play
 bool Hud_Blinks(i32 frames) { return Game().frameCount / Hud_Frames(frames) & 1; }
 
 i32 Hud_Slide(i32 frame, i32 frames, i32 from, i32 to) { return frame >= frames ? to : frame <= 0 ? from : from + (to - from) * frame / frames; }
-
-const char* Hud_Text(i32 id) {
-    const GameState& game = Game();
-    const char* const text = id >= 0 && id < game.languageCount && game.languageStrings ? game.languageStrings[id].get() : nullptr;
-    return text ? text : "";
-}

@@ -18,4 +18,3 @@ inline HudSpot Hud_Place(const CameraView& view, HudSpot spot) { return {i16(vie
 inline i32 Hud_Frames(i32 at30) { return fps60Mode ? 2 * at30 : at30; }
 bool Hud_Blinks(i32 frames = 1);                         // on and off, each for so many frames
 i32 Hud_Slide(i32 frame, i32 frames, i32 from, i32 to);  // from before its start, to once it is done
-const char* Hud_Text(i32 id);                            // of the game's language, "" for a text that it lacks

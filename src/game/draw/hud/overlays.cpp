@@ -8,6 +8,7 @@
 #include "game/draw/hud/hud_layout.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/game_text.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -22,7 +23,7 @@ void Hud_DrawFinalLap(const CameraView& view, i32& framesLeft) {
     if (framesLeft <= 0) return;
     const i32 frame = Hud_Frames(Shown) - framesLeft--, moving = Hud_Frames(Moving), centre = view.width / 2;
     const i32 x = framesLeft < moving ? Hud_Slide(moving - framesLeft, moving, centre, -Outside) : Hud_Slide(frame, moving, view.width + Outside, centre);
-    const char* const text = Hud_Text(Text::FinalLap);
+    const char* const text = Text_LookupString(Text::FinalLap);
     const i32 half = Font_MeasureAll(text, Font::Big) / 2;
     if (game.playerCount > 2 && (x < half || x + half > view.width)) return;  // never into the view beside it
     Font_DrawString(text, view.x + x, view.y + view.height / 4, Font::Big, TextColour::AlignCentre | (Hud_Blinks(2) ? TextColour::White : TextColour::Orange));
@@ -30,7 +31,7 @@ void Hud_DrawFinalLap(const CameraView& view, i32& framesLeft) {
 
 void Hud_DrawStartBanner(i32 frame) {
     constexpr i32 LetterDelay = 4, Step = 60, Entry = 572, EntrySteps = 4, Rest = 30, Exit = 16, Line = 108;
-    const char* const text = Hud_Text(Text::StartBanner);
+    const char* const text = Text_LookupString(Text::StartBanner);
     const i32 step = fps60Mode ? frame / 2 : frame, length = i32(std::strlen(text)), width = Font_MeasureAll(text, Font::Big);
     i32 place = 256 - width / 2;
     for (i32 i = 0; i < length; ++i) {

@@ -10,6 +10,7 @@
 #include "game/draw/hud/hud_layout.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/game_text.h"
 #include "game/engine/race_time.h"
 #include "game/world/race_laps.h"
 
@@ -45,7 +46,7 @@ i32 nextTier() {
 void drawTarget(i32 x, i32 y) {
     const i32 tier = nextTier(), target = ApRelic_TargetTime(tier);
     if (target <= 0) return;
-    Font_DrawString(Hud_Text(Tiers[tier].text), x, y, Font::Small, Tiers[tier].colour);
+    Font_DrawString(Text_LookupString(Tiers[tier].text), x, y, Font::Small, Tiers[tier].colour);
     Font_DrawString(Time_FormatRaceTime(target), x, y + LineHeight, Font::Big, Tiers[tier].colour);
 }
 
@@ -110,10 +111,11 @@ void Hud_DrawRaceTime(i32 x, i32 y, u32 flags, const Driver& racer) {
     const u32 blinking = Hud_Blinks() ? TextColour::White : TextColour::Orange, opposite = Hud_Blinks() ? TextColour::Orange : TextColour::White;
     const u32 colour = flags & ClockFlag::Blink ? opposite : game.gameMode & GameMode::RaceOver ? u32(TextColour::LightBlue) : u32(TextColour::Orange);
     if (compact) {
-        Font_DrawString(Hud_Text(relic ? Text::YourTime : Text::Total), x, y, Font::Big, TextColour::AlignRight | (flags & ClockFlag::Blink ? blinking : 0));
+        Font_DrawString(Text_LookupString(relic ? Text::YourTime : Text::Total), x, y, Font::Big,
+                        TextColour::AlignRight | (flags & ClockFlag::Blink ? blinking : 0));
         Font_DrawString(time, x + 17, y, Font::Big, colour);
     } else {
-        Font_DrawString(Hud_Text(trial ? Text::MainTimeTrial : Text::Time), x, y, Font::Small, TextColour::Orange);
+        Font_DrawString(Text_LookupString(trial ? Text::MainTimeTrial : Text::Time), x, y, Font::Small, TextColour::Orange);
         Font_DrawString(time, x, y + LineHeight, Font::Big, colour);
     }
     i32 below = y + 3 * LineHeight;

@@ -9,6 +9,7 @@
 #include "game/draw/hud/hud_layout.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/game_text.h"
 #include "game/world/race_laps.h"
 
 #include <algorithm>
@@ -95,7 +96,7 @@ constexpr i32 TableX = 384, OutsideX = 662, TableY = 30, TableRow = 22;
 
 void drawRow(const GameState& game, const Driver& racer, i32 place, i32 x, i32 y) {
     const bool cup = (game.gameMode & GameMode::Cup) || (game.gameMode2 & GameMode2::ArcadeCup), own = racer.driverId < game.playerCount;
-    const char* const suffix = Hud_Text(Text::Place1 + std::min(place, 3));
+    const char* const suffix = Text_LookupString(Text::Place1 + std::min(place, 3));
     char text[32];
     if (cup)
         std::snprintf(text, sizeof text, "%d%s-%2.02d", place + 1, suffix, game.cupPoints[racer.driverId & 7]);
