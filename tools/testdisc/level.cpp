@@ -57,7 +57,7 @@ void addGrid(Payload& payload, At<LevelHeader> header, const Track& track) {
 }
 
 // ---- sky
-void addSky(Payload& payload, At<LevelHeader> header, const Theme& theme) {
+void addSky(Payload& payload, At<LevelHeader> header, const Theme& theme, Colour background) {
     constexpr int Sectors = 8, Rings = 4;
     constexpr double Radius = 12000, Heights[Rings] = {-0.12, 0.05, 0.35, 1};  // sine of the height above the horizon
     const Colour colours[Rings] = {theme.skyLow * 0.85f, theme.skyLow, theme.skyMiddle, theme.skyTop};
@@ -91,7 +91,7 @@ void addSky(Payload& payload, At<LevelHeader> header, const Theme& theme) {
                           1,
                           word(theme.wild * 0.8f)};
     payload.link(payload[header].horizon, payload.add(horizon));
-    payload[header].clearColour = word(theme.skyLow);
+    payload[header].clearColour = word(background);
 }
 
 // ---- the map
@@ -145,7 +145,7 @@ LevelFiles Level_Make(const LevelPlan& plan) {
     payload.link(payload[header].icons, Icons_Add(payload));
     addVisibility(payload, header, mesh);
     addEmptyChain(payload, header);
-    addSky(payload, header, *plan.theme);
+    addSky(payload, header, *plan.theme, plan.background.value_or(plan.theme->skyLow));
     addMap(payload, header, track);
     addGrid(payload, header, track);
     addCheckpoints(payload, header, track);

@@ -36,8 +36,9 @@ struct LevelPlan {
     std::vector<SceneryRow> scenery{};
     std::vector<double> crates{}, fruit{}, turboPads{};  // shares of a lap
     std::vector<Ramp> ramps{};
-    int crystals = 0;  // on a field
-    bool race = true;  // blocks know their checkpoints
+    int crystals = 0;                    // on a field
+    bool race = true;                    // blocks know their checkpoints
+    std::optional<Colour> background{};  // where no sky is drawn; else the sky's lowest colour
 };
 
 struct LevelFiles {

@@ -69,6 +69,8 @@ const std::vector<LevelPlan>& plans() {
         {.name = "vaults", .theme = &Temple, .oval = PlainOval, .field = Material::Tiles, .sides = {.wall = 640}, .scenery = {{Scenery::Column, 0, 0.93, 14, 200}}, .race = false},
         {.name = "works", .theme = &Works, .oval = PlainOval, .field = Material::Tiles, .sides = {.wall = 640}, .scenery = {{Scenery::Lamp, 0, 0.93, 14, 100}}, .race = false},
         {.name = "stage", .theme = &Night, .oval = PlainOval, .field = Material::Tiles, .sides = {.wall = 512}, .scenery = {{Scenery::Post, 0, 0.6, 3, -500}}, .race = false},
+        {.name = "title", .theme = &Night, .oval = PlainOval, .field = Material::Tiles, .sides = {.wall = 512}, .scenery = {{Scenery::Post, 0, 0.6, 3, -500}}, .race = false,
+         .background = rgb(0x142850)},
     };
     return all;
 }
@@ -89,4 +91,7 @@ const LevelPlan& Plan_Named(std::string_view name) {
     throw std::invalid_argument("no such track: " + std::string(name));
 }
 
-const LevelPlan& Plan_ForLevel(int levelId) { return Plan_Named(levelId < int(std::size(OfLevel)) ? OfLevel[levelId] : "stage"); }
+const LevelPlan& Plan_ForLevel(int levelId) {
+    if (levelId == ids::Level::MainMenu) return Plan_Named("title");
+    return Plan_Named(levelId < int(std::size(OfLevel)) ? OfLevel[levelId] : "stage");
+}

@@ -57,6 +57,12 @@ bool isGrey(const GameMenu& menu, i32 row) {
     return (menu.rows[row].text & MenuFlag::RowLocked) || (g.greyedMenu == &menu && row < MaskBits && (g.greyedRows >> row & 1));
 }
 
+u32 rowColour(const GameMenu& menu, i32 row) {
+    if (isGrey(menu, row)) return TextColour::Grey;
+    const bool onBar = row == menu.currentRow && !(menu.flags & (MenuFlag::Collapsed | MenuFlag::NoBar));
+    return onBar ? u32(TextColour::White) : plainColour(menu);  // the plain colours fade into the bar
+}
+
 void drawRows(const GameMenu& menu, const Layout& layout) {
     i32 y = layout.y;
     if (showsTitle(menu)) {
@@ -67,8 +73,7 @@ void drawRows(const GameMenu& menu, const Layout& layout) {
     for (i32 i = 0; i < rows; ++i) {
         if (showsOneRow(menu) && i != menu.currentRow) continue;
         if (const i32 text = menu.rows[i].text & ~MenuFlag::RowLocked)
-            Font_DrawString(Text_LookupString(text), layout.x + 1, y, layout.rowFont,
-                            (isGrey(menu, i) ? u32(TextColour::Grey) : plainColour(menu)) | layout.align);
+            Font_DrawString(Text_LookupString(text), layout.x + 1, y, layout.rowFont, rowColour(menu, i) | layout.align);
         y += layout.rowStep;
     }
 }

@@ -1,12 +1,12 @@
 #include "game/engine/pause_menu.h"
 
-#include "core/ids/character.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/ids/pad.h"
 #include "core/ids/progress.h"
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
+#include "frontend/options_menu.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_menu.h"
 #include "game/engine/level_request.h"
@@ -29,13 +29,11 @@ bool mayOpen(const GameGlobals& g, const GameState& game) {
     return !g.loaderBusy && g.loadStep == LoadStep::None;
 }
 
-u16 hintsRow() { return CharacterTable[std::size_t(Globals().characterIds[0] & 15)].helperMask ? Text::PauseHintsHelper : Text::PauseHintsVillain; }
-
 std::vector<u16> rowsFor(const GameState& game) {
-    if (game.gameMode & GameMode::Hub) return {Text::PauseResume, hintsRow(), Text::PauseQuit};
-    if (game.gameMode & GameMode::Adventure) return {Text::PauseResume, ClientText::Restart, Text::PauseQuit};
-    if (game.gameMode & GameMode::Cup) return {Text::PauseResume, ClientText::Restart, Text::SelectCharacter, Text::PauseQuit};
-    return {Text::PauseResume, ClientText::Restart, Text::SelectCharacter, ClientText::SelectTrack, Text::PauseQuit};
+    if (game.gameMode & GameMode::Hub) return {Text::PauseResume, Text::PauseOptions, Text::PauseQuit};
+    if (game.gameMode & GameMode::Adventure) return {Text::PauseResume, ClientText::Restart, Text::PauseOptions, Text::PauseQuit};
+    if (game.gameMode & GameMode::Cup) return {Text::PauseResume, ClientText::Restart, Text::SelectCharacter, Text::PauseOptions, Text::PauseQuit};
+    return {Text::PauseResume, ClientText::Restart, Text::SelectCharacter, ClientText::SelectTrack, Text::PauseOptions, Text::PauseQuit};
 }
 
 // ---- rows
@@ -63,6 +61,7 @@ void onRow(GameMenu* menu) {
     case ClientText::Restart: return restart();
     case Text::SelectCharacter: return leaveFor(MenuPage::CharacterSelect);
     case ClientText::SelectTrack: return leaveFor(MenuPage::TrackSelect);
+    case Text::PauseOptions: return OptionsMenu_OpenTop([] { GameMenu_Open(PauseMenu_SelectForMode()); });
     case Text::PauseQuit: return quit(Game());
     default: return Pause_Close();
     }

@@ -32,7 +32,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 KartDepth = 300, TurnPerFrame = 24, FastTurnFrames = 16, PageFrames = 12, ScreenWidth = 512;
+constexpr i32 NearestKart = 340, TurnPerFrame = 24, FastTurnFrames = 16, PageFrames = 12, ScreenWidth = 512;
 
 CharSelectState& state() { return Menu_Block().screens.charSelect; }
 RosterGrid& roster() { return Menu_Block().screens.roster; }
@@ -78,7 +78,7 @@ void turn(CharSelectPlayer& player) {
 }
 
 void placeKart(CharSelectPlayer& player, const ScreenRect& window) {
-    constexpr i32 Middle = ScreenWidth / 2, MiddleLine = 108, Projection = 256, Drop = 14;
+    constexpr i32 Middle = ScreenWidth / 2, MiddleLine = 108, Projection = 256, Drop = 14, Tilt = 170, TiltPerLine = 2, KartWidth = 150;
     if (!player.kart) return;
     const bool outside = window.x + window.width <= 0 || window.x >= ScreenWidth;
     ModelRecord* const model = player.entry >= 0 && !outside ? modelOf(roster().entries[player.entry]) : nullptr;
@@ -88,9 +88,13 @@ void placeKart(CharSelectPlayer& player, const ScreenRect& window) {
     }
     player.kart->flags &= ~InstanceFlag::Hidden;
     player.kart->model = model;
-    Matrix_FromAngles(player.kart->matrix, {0, player.angle, 0});
+    const i32 depth = std::max(NearestKart, NearestKart * KartWidth / std::max<i32>(window.width, 1));  // narrow windows show it smaller
     const i32 x = window.x + window.width / 2 - Middle, y = window.y + window.height / 2 + Drop - MiddleLine;
-    player.kart->matrix.t = {x * KartDepth / Projection, y * KartDepth / Projection, KartDepth};
+    Matrix turned, tilted;
+    Matrix_FromAngles(turned, {0, player.angle, 0});
+    Matrix_FromAngles(tilted, {i16((Tilt - y * TiltPerLine) & 4095), 0, 0});  // seen from above, wherever the window stands
+    Matrix_Compose(player.kart->matrix, tilted, turned);
+    player.kart->matrix.t = {x * depth / Projection, y * depth / Projection, depth};
 }
 
 void birthKarts() {
@@ -114,7 +118,10 @@ void seat(CharSelectPlayer& player, i32 number) {
     const RosterGrid& grid = roster();
     const i32 entry = Roster_Find(grid, Globals().characterIds[number], Racer_PlayerPick(number));
     player = {};
-    player.entry = player.previous = i16(entry >= 0 ? entry : CharSelect_NearestOnPage(grid, 0, 0, 0));
+    const auto isPicked = [&](i32 e) { return std::any_of(state().players, state().players + number, [e](const auto& p) { return p.entry == e; }); };
+    i32 free = entry >= 0 ? entry : 0;
+    while (free < grid.count - 1 && (isPicked(free) || !grid.entries[free].available)) ++free;
+    player.entry = player.previous = i16(free);
 }
 
 void moveTo(CharSelectPlayer& player, i32 entry) {
@@ -257,15 +264,15 @@ void drawWindow(i32 number) {
 }
 
 void drawEntry(i32 number, i32 shift) {
-    constexpr i16 Size = 32, Ring = 2;
+    constexpr i16 Size = 32, Ring = 3;
     const RosterEntry& entry = roster().entries[number];
     const i32 x = entry.x + shift, y = entry.y;
     u32* const ot = Game().drawBuffer->menuOtEntry;
-    i16 ring = 0;
+    i16 ring = 1;
     for (i32 i = 0; i < playerCount(); ++i) {
         if (state().players[i].entry != number) continue;
         const char label[] = {'P', char('1' + i), 0};
-        if (playerCount() > 1) Font_DrawString(label, x + 2, y + 2 + 8 * ring, Font::Small, playerColour(i));
+        if (playerCount() > 1) Font_DrawString(label, x + 2, y + 2 + 8 * (ring - 1), Font::Small, playerColour(i));
         Menu_DrawBoxBorder({i16(x - ring * Ring), i16(y - ring * Ring), i16(Size + 2 * ring * Ring), i16(Size + 2 * ring * Ring)}, Ring, Ring,
                            Text_Colours(playerColour(i)).corner[0], 0, ot);
         ++ring;

@@ -7,9 +7,11 @@
 #include "core/ids/text.h"
 #include "core/settings.h"
 #include "core/shutdown.h"
+#include "frontend/options_menu.h"
 #include "game/draw/menu/battle_setup.h"
 #include "game/draw/menu/char_select.h"
 #include "game/draw/menu/cup_select.h"
+#include "game/draw/menu/name_entry.h"
 #include "game/draw/menu/records_menu.h"
 #include "game/draw/menu/track_select.h"
 #include "game/engine/game_globals.h"
@@ -17,6 +19,7 @@
 #include "game/engine/level_request.h"
 #include "game/engine/menu_block.h"
 
+#include <algorithm>
 #include <iterator>
 #include <vector>
 
@@ -101,9 +104,15 @@ void onGroup(GameMenu* menu) {  // versus and battle: two to four players
 
 // ---- the main menu
 
+void enterName(GameMenu*) {
+    const i16 result = NameEntry_Run(Text::NameDone);
+    if (result == NameCommitted) CharSelect_Enter();
+    if (result == NameCancelled) MainMenu_Open();
+}
 void openAdventure(GameMenu*) {
     setMode(GameMode::Adventure);
-    CharSelect_Enter();
+    NameEntry_Begin(0);
+    MainMenu_OpenScreen(enterName);
 }
 void openTimeTrial(GameMenu* menu) {
     setMode(GameMode::TimeTrial);
@@ -119,6 +128,7 @@ void openBattle(GameMenu* menu) {
     setMode(GameMode::Battle | GameMode::BattlePoints);
     openGroup(menu);
 }
+void openOptions(GameMenu*) { OptionsMenu_OpenTop(MainMenu_Open); }
 void openRecords(GameMenu*) { RecordsMenu_Enter(); }
 void openScrapbook(GameMenu*) {
     Globals().mainMenuScreen = MenuPage::Main;
@@ -140,6 +150,7 @@ constexpr MainRow MainRows[] = {{Text::MainAdventure, openAdventure, nullptr},
                                 {Text::MainBattle, openBattle, nullptr},
                                 {Text::MainHighScores, openRecords, nullptr},
                                 {Text::MainScrapbook, openScrapbook, hasScrapbook},
+                                {Text::PauseOptions, openOptions, nullptr},
                                 {Text::PauseQuit, quit, nullptr}};
 
 void onMainRow(GameMenu* menu) {
@@ -161,6 +172,7 @@ void openFirstPage() {
 }  // namespace
 
 void MainMenu_Open() {
+    if (RecordsBlock& records = Globals().progress; !records.track[0].normal.time[0].time) Progress_InitRecordTables(records);
     const u32 mode = Game().gameMode & ModeBits;
     switch (mode && !(mode & GameMode::Adventure) ? Globals().mainMenuScreen : i32(MenuPage::Main)) {
     case MenuPage::CharacterSelect: return CharSelect_Enter();
@@ -186,8 +198,10 @@ void MainMenu_AfterCharacters(bool forward) {
         Globals().mainMenuScreen = MenuPage::Main;
         MainMenu_Open();
     } else if (mode & GameMode::Adventure) {
-        Globals().adventure.character = Globals().characterIds[0];
-        Globals().adventure.hubLevel = Level::DriftwoodShore;
+        AdventureProfile& profile = Globals().adventure;
+        std::copy(std::begin(Game().profileName), std::end(Game().profileName), profile.name);
+        profile.character = Globals().characterIds[0];
+        profile.hubLevel = Level::DriftwoodShore;
         MainMenu_StartRace(Level::DriftwoodShore);
     } else if (mode & GameMode::Cup) {
         CupSelect_Enter();

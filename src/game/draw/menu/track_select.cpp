@@ -120,7 +120,7 @@ void drawBestTimes(i32 x, i32 y) {
 
 void drawLaps(i32 x, i32 y) {
     char text[16];
-    std::snprintf(text, sizeof text, "%d %s", state().lapsRow + 1, Text_LookupString(Text::Lap));
+    std::snprintf(text, sizeof text, state().lapsRow ? "%d LAPS" : "%d LAP", state().lapsRow + 1);
     Font_DrawString(text, x, y, Font::Big, (state().choosesLaps ? TextColour::White : TextColour::Orange) | u32(TextColour::AlignCentre));
     if (state().choosesLaps) Menu_DrawArrowsAroundText(x, y, text);
 }

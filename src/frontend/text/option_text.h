@@ -1,0 +1,28 @@
+// What the options screens write: the value of a setting, and what it does.
+#pragma once
+#include "core/settings.h"
+
+#include <string>
+
+// States of the running game that take a setting out of the player's hands.
+struct OptionContext {
+    i32 boxMode = 0;  // item boxes: 1 colours off by the seed, 2 on once the item is there, 3 the seed has none
+    bool playsSolo = false;
+    bool seedLoaded = false;
+    i32 seedDeathLink = 0, seedRaceType = 0;  // as the settings' own codes
+    u32 seedSends = 0;                        // 1 falls, 2 hits, 4 losses
+};
+
+struct OptionValue {
+    std::string text;
+    bool grey = false;
+};
+OptionValue Options_ValueText(const ConfigEntry& entry, bool editing, const OptionContext& context);
+void Options_DrawValue(const ConfigEntry& entry, i32 x, i32 y, u32* ot, bool editing, const OptionContext& context);  // right-aligned
+
+struct OptionHelp {
+    const char *key, *line1, *line2;
+};
+const OptionHelp* Options_FindHelp(std::string_view key);                            // null without one
+void Options_ShowDescriptionFor(std::string_view key, u32* ot);                      // at the foot of the screen
+void Options_DrawDescription(const char* label, const char* value, i32 y, u32* ot);  // the value, to the right of its label and cut to the room there

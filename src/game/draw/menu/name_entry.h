@@ -1,0 +1,7 @@
+// The screen on which the player types the name of his adventure, with the pad or with the keyboard.
+#pragma once
+#include "core/types.h"
+
+void NameEntry_Begin(u16 mode);  // mode: what the name is for, kept for the callers
+enum NameResult : i16 { NameCancelled = -1, NameBeingTyped = 0, NameCommitted = 1 };
+i16 NameEntry_Run(i32 doneText);  // once a frame; doneText: label of the right button
