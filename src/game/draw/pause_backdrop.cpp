@@ -92,7 +92,7 @@ void Game_DrawPauseBackdrop(GameState& game) {
 
 void PauseBackdrop_RestoreState(GameState& game) {
     GameGlobals& g = Globals();
-    if (!g.pauseBackdrop) return;
+    if (!g.pauseBackdrop || g.pauseBackdrop == PauseBackdrop::Restore) return;  // the flags are back already
     g.pauseBackdrop = PauseBackdrop::Restore;
     game.stateFlags = u8(g.pauseSavedStateFlags);
     game.renderFlags = (g.pauseSavedRenderFlags & ~RenderFlag::Transition) | (game.renderFlags & RenderFlag::Transition);

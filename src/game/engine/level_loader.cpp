@@ -286,6 +286,7 @@ i32 loadSoundBank(GameState& game) {
 
 i32 finish(GameState& game) {
     if (LevelSound_StreamPlaysFromDrive()) return LoadStep::Ready;
+    PauseBackdrop_RestoreState(game);  // of a race that was left while it stood still; this level has flags of its own
     const u32 transition = game.renderFlags & RenderFlag::Transition;
     if (isMenu(game)) {
         game.renderFlags = transition | RenderFlag::Instances;
@@ -298,7 +299,6 @@ i32 finish(GameState& game) {
     game.stateFlags |= StateFlag::TitleCard;
     game.levelFrameCount = game.levelTicks = 0;
     game.resumeCountdown = fps60Mode ? 180 : 90;
-    PauseBackdrop_RestoreState(game);
     return LoadStep::Finished;
 }
 

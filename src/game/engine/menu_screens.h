@@ -57,6 +57,7 @@ struct RecordsMenuState {
 };
 
 struct MenuScreens {
+    i32 mainText;  // row that the main menu was left by
     RosterGrid roster;
     CharSelectState charSelect;
     TrackSelectState trackSelect;

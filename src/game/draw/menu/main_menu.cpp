@@ -157,6 +157,7 @@ void onMainRow(GameMenu* menu) {
     if (menu->currentRow < 0) return;
     Game().playerCount2 = 1;
     const u16 text = menu->rows[menu->currentRow].text;
+    Menu_Block().screens.mainText = text;
     for (const MainRow& row : MainRows)
         if (row.text == text) return row.choose(menu);
 }
@@ -167,7 +168,10 @@ void openFirstPage() {
         if (!row.isThere || row.isThere()) rows.push_back(row.text);
     constexpr u32 Flags = MenuFlag::CentreX | MenuFlag::CentreY | MenuFlag::NoBack | MenuFlag::AnyPlayer;
     Globals().mainMenuScreen = MenuPage::Main;
-    GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.flags = Flags, .onEvent = onMainRow}, rows));
+    GameMenu* const menu = GameMenu_Build(MenuDepth::Top, {.flags = Flags, .onEvent = onMainRow}, rows);
+    const auto last = std::find(rows.begin(), rows.end(), Menu_Block().screens.mainText);
+    menu->currentRow = last == rows.end() ? i16(0) : i16(last - rows.begin());
+    GameMenu_Open(menu);
 }
 }  // namespace
 

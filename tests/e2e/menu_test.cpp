@@ -1,0 +1,66 @@
+// A pad goes through the menus of the real program. Where a way in or back were broken, the presses behind it would end up elsewhere.
+#include "tests/support/play_folder.h"
+#include "tests/support/test_disc.h"
+
+#include <fstream>
+#include <gtest/gtest.h>
+
+namespace {
+constexpr int Tap = 5, Slide = 16;  // frames until the next press counts
+
+// U D L R directions, X confirms, T goes back, Z is start; a space waits for a screen that slides.
+class PadScript {
+public:
+    explicit PadScript(int frame) : m_frame(frame) {}
+    PadScript& press(const std::string& buttons) {
+        for (const char button : buttons) {
+            if (button != ' ') m_script += (m_script.empty() ? "" : ",") + std::to_string(m_frame) + ":" + button;
+            m_frame += button == ' ' ? Slide : Tap;
+        }
+        return *this;
+    }
+    PadScript& wait(int frames) {
+        m_frame += frames;
+        return *this;
+    }
+    std::string variable() const { return "VEK_DEV_PAD=" + m_script; }
+    std::string exitFrame() const { return "VEK_DEV_EXIT_FRAME=" + std::to_string(m_frame); }
+
+private:
+    int m_frame;
+    std::string m_script;
+};
+
+ProgramEnd play(const PadScript& pad) {
+    const PlayFolder folder;
+    std::ofstream(folder / "config.ini") << "[Video & QoL]\nskip_intro=1\nfps60=0\n";
+    return folder.run({"--disc", TestDisc_Image()}, {"VEK_DEV_FAST=1", pad.variable(), pad.exitFrame()});
+}
+
+int loads(const ProgramEnd& end, const std::string& level) {
+    const std::string line = "(" + level + "), load step 0";
+    int count = 0;
+    for (std::size_t at = 0; (at = end.out.find(line, at)) != end.out.npos; ++at) ++count;
+    return count;
+}
+}  // namespace
+
+TEST(Menus, EveryEntryLeadsBackAndARaceStartsAndPauses) {
+    PadScript pad(30);
+    pad.press("Z ");                                   // the show is over
+    pad.press("XDDRRX").press("ZZ ");                  // adventure: a name, then cancel
+    pad.press("DXDTDX");                               // time trial and back, arcade
+    pad.press("DXXDTTUXDTT");                          // cup, players, difficulty and back; single race
+    pad.press("DXX  T  ");                             // versus: two players, their racers
+    pad.press("DXDT");                                 // battle
+    pad.press("DX RDT  ");                             // high scores
+    pad.press("DX XDRT DDXRT DDDXXDXTT ");             // options: pages, settings, cheats
+    pad.press("UUUU").press("XXXDX ").press("RX   ");  // arcade, single race, one player, medium; the second racer
+    pad.press("DXRX ").wait(140);                      // the track below the first one, four laps
+    pad.press("Z ").press("DDDX").wait(60);            // pause: select track
+    pad.press(" T  T  ");                              // back through the racers to the main menu
+    const ProgramEnd end = play(pad);
+    EXPECT_EQ(end.status, 0) << end.err;
+    EXPECT_EQ(loads(end, "ridge"), 1) << end.out;
+    EXPECT_EQ(loads(end, "screen1"), 2) << end.out;
+}
