@@ -192,12 +192,13 @@ u32 allocRun(Pass& pass, const CameraView& view, i32 first, i32 last, i32 depth,
     return PsxSpace_ToConsole(run) - u32(first) * 4;
 }
 
+// What stands on ground that turns away from the camera is behind that ground.
 i32 facingBias(const CameraView& view, const Instance& instance) {
     if (!instance.facing || i32(instance.facing >> 24) == view.number + 1) return 0;
     const LVec3& t = instance.matrix.t;
     const i32 towards = i8(instance.facing) * (view.position.x - t.x) + i8(instance.facing >> 8) * (view.position.y - t.y) +
                         i8(instance.facing >> 16) * (view.position.z - t.z);
-    return towards > 0 ? 10 : 0;
+    return towards < 0 ? 10 : 0;
 }
 
 bool takeRuns(Pass& pass, const CameraView& view, const Instance& instance, InstanceView& block, const Extent& extent, i32 depth) {
