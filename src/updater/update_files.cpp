@@ -7,7 +7,8 @@ static constexpr std::string_view AssetsPrefix = "assets/", VenuePrefix = "asset
 static constexpr std::string_view WorldFile = "vek.apworld", RuntimeFolder = "solo-runtime";
 static constexpr std::size_t LongestPath = 512;
 
-static std::string s_assetsRoot, s_runtimeRoot;
+// Never destroyed: a thread may still stage files while the program ends.
+static std::string &s_assetsRoot = *new std::string, &s_runtimeRoot = *new std::string;
 
 const char* UpdateFiles_ResultText(UpdateResult result) {
     static constexpr const char* Texts[] = {

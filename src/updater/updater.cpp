@@ -21,6 +21,7 @@ struct SelfUpdater {
     std::string key{Publisher::UpdateKey};
     UpdateStagedFiles staged;
     bool isStaging = false;
+    UpdateFileOps disk;
     std::atomic<u32> generation = 0;  // also read without the lock, to see whether a download still matters
 
     void set(UpdaterState newState, std::string newMessage, int newProgress) {
@@ -35,8 +36,6 @@ static SelfUpdater& updater() {
     static SelfUpdater* const instance = new SelfUpdater;  // never destroyed: threads may still report while the program ends
     return *instance;
 }
-
-static UpdateFileOps s_disk;
 
 const char* Updater_StateName(UpdaterState state) {
     static constexpr const char* Names[] = {"idle",      "checking",      "no update",           "offer",           "downloading",
@@ -101,7 +100,7 @@ void Updater_EndStaging(u32 generation, UpdateResult result, UpdateStagedFiles s
     const std::lock_guard lock(u.lock);
     u.isStaging = false;
     if (u.generation != generation) {
-        if (result == UpdateResult::Ok) UpdateInstall_DiscardStagedFiles(s_disk, u.program, staged);
+        if (result == UpdateResult::Ok) UpdateInstall_DiscardStagedFiles(u.disk, u.program, staged);
     } else if (result != UpdateResult::Ok) {
         u.set(UpdaterState::InstallFailed, std::string("staging failed: ") + UpdateFiles_ResultText(result), -1);
     } else {
@@ -153,7 +152,7 @@ void Updater_Dismiss() {
     const std::lock_guard lock(u.lock);
     ++u.generation;
     if (u.state == UpdaterState::Ready) {
-        UpdateInstall_DiscardStagedFiles(s_disk, u.program, u.staged);
+        UpdateInstall_DiscardStagedFiles(u.disk, u.program, u.staged);
         u.staged.clear();
     }
     u.state = UpdaterState::NoUpdate;
@@ -171,7 +170,7 @@ int Updater_Install() {
         u.message = "install refused: a solo session or job is running";
         return -1;
     }
-    const UpdateResult result = UpdateInstall_Apply(s_disk, u.program, u.staged, u.offeredVersion);
+    const UpdateResult result = UpdateInstall_Apply(u.disk, u.program, u.staged, u.offeredVersion);
     if (result == UpdateResult::Ok) {
         u.set(UpdaterState::Installed, "installed " + u.offeredVersion, u.progress);
         return 1;
@@ -206,7 +205,7 @@ UpdateRecovery Updater_RecoverAtStartup(const char* runningVersion) {
     const std::lock_guard lock(u.lock);
     if (u.program.empty()) u.program = Plat_SelfPath();
     if (u.program.empty()) return UpdateRecovery::Nothing;
-    const UpdateRecovery outcome = UpdateInstall_Recover(s_disk, u.program, runningVersion ? runningVersion : "");
+    const UpdateRecovery outcome = UpdateInstall_Recover(u.disk, u.program, runningVersion ? runningVersion : "");
     if (outcome == UpdateRecovery::Incomplete) u.set(UpdaterState::RestoreFailed, "interrupted update could not be restored; see SETUP.md", u.progress);
     return outcome;
 }
@@ -214,7 +213,7 @@ UpdateRecovery Updater_RecoverAtStartup(const char* runningVersion) {
 void Updater_RemoveRollbackCopy() {
     SelfUpdater& u = updater();
     const std::lock_guard lock(u.lock);
-    if (!u.program.empty()) UpdateInstall_RemoveRollbackCopies(s_disk, u.program);
+    if (!u.program.empty()) UpdateInstall_RemoveRollbackCopies(u.disk, u.program);
 }
 
 void Updater_BeginAnew(const std::string& program, const std::string& key) {

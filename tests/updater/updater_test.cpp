@@ -27,6 +27,7 @@ struct Release {
     std::string latest = Make_LatestAnswer("v2.0.0"), archive = archiveOf(NewProgram), manifest = Make_Manifest("v2.0.0", archive);
     std::string signature = SigningKey().signatureFile(manifest);
     std::string archiveHost{Publisher::ReleaseAssetHosts[0]};
+    int redirects = 1;
     std::size_t sent = std::string::npos;  // bytes of the archive before the connection breaks
 
     void sign() {
@@ -54,12 +55,15 @@ protected:
     bool answer(const std::string& request, const HttpsPeer::Send& send) {
         const std::string path = request.substr(4, request.find(' ', 4) - 4);
         if (path.starts_with("/repos/zantro/zantro/releases/latest?vek_check=")) return send(HttpsPeer::ok(release.latest));
-        if (path.starts_with("/files/")) return sendArchive(send);
         if (path.ends_with("/v2.0.0/manifest.json")) return send(HttpsPeer::ok(release.manifest));
-        if (path.ends_with("/v2.0.0/manifest.json.minisig")) return send(HttpsPeer::ok(release.signature));
-        if (path.ends_with("/v2.0.0/" + UpdateFiles_ArchiveName("v2.0.0", ThisUpdatePlatform)))
-            return send("HTTP/1.1 302 Found\r\nContent-Length: 0\r\nLocation: https://" + release.archiveHost + "/files/archive?signed=1\r\n\r\n");
+        if (path.ends_with("/v2.0.0/manifest.json.minisig") && !release.signature.empty()) return send(HttpsPeer::ok(release.signature));
+        if (path == "/files/0") return sendArchive(send);
+        if (path.starts_with("/files/")) return redirect(send, std::stoi(path.substr(7)) - 1);
+        if (path.ends_with("/v2.0.0/" + UpdateFiles_ArchiveName("v2.0.0", ThisUpdatePlatform))) return redirect(send, release.redirects - 1);
         return send("HTTP/1.1 404 Not Found\r\nContent-Length: 0\r\n\r\n");
+    }
+    bool redirect(const HttpsPeer::Send& send, int left) const {
+        return send("HTTP/1.1 302 Found\r\nContent-Length: 0\r\nLocation: https://" + release.archiveHost + "/files/" + std::to_string(left) + "\r\n\r\n");
     }
     bool sendArchive(const HttpsPeer::Send& send) const {
         const std::string whole = HttpsPeer::ok(release.archive), end = whole.substr(whole.size() - release.archive.size() / 2);
@@ -111,6 +115,7 @@ TEST_F(Updater, GoesFromTheCheckToTheRestart) {
     Updater_GetState(version, sizeof version, nullptr);
     EXPECT_STREQ(version, "v2.0.0");
 
+    release.redirects = 4;
     isSlow = true;
     Updater_StartDownload();
     int progress = 0;
@@ -173,6 +178,8 @@ TEST_F(Updater, RefusesEveryReleaseThatIsNotAsItShouldBe) {
         {[](Release& r) { r.sent = 20; }, UpdaterState::DownloadFailed, "download failed: partial download"},
         {[](Release& r) { r.archiveHost = "elsewhere.invalid"; }, UpdaterState::DownloadFailed,
          "download failed: address outside the release topology refused"},
+        {[](Release& r) { r.redirects = 5; }, UpdaterState::DownloadFailed, "download failed: too many redirects"},
+        {[](Release& r) { r.signature.clear(); }, UpdaterState::DownloadFailed, "download failed: HTTP 404"},
         {[](Release& r) { r.manifest.resize(5000); }, UpdaterState::DownloadFailed, "download failed: response too large"},
     };
     for (const auto& c : cases) {
