@@ -160,7 +160,7 @@ void runRunningGame(GameGlobals& g, GameState& game) {
     runThreads(game);
     if (game.overlayIndex == Overlay::Race) Race_AiWeaponTick();
     Ghost_Tick(false);
-    if (game.overlayIndex == Overlay::Race && game.startCountdown <= 0) Race_UpdateLapsAndPlaces(game);
+    if (game.overlayIndex == Overlay::Race) Race_UpdateLapsAndPlaces(game);
 }
 }  // namespace
 
