@@ -47,8 +47,8 @@ void SmallLevel::link(u32 slot, u32 target) {
 void SmallLevel::unlink(u32 slot) { std::erase(links, slot); }
 
 static void append(std::vector<u8>& file, const void* data, std::size_t size) {
-    const u8* bytes = static_cast<const u8*>(data);
-    file.insert(file.end(), bytes, bytes + size);
+    file.resize(file.size() + size);
+    if (size) std::memcpy(file.data() + file.size() - size, data, size);
 }
 
 std::vector<u8> SmallLevel::file() const {
@@ -62,10 +62,9 @@ std::vector<u8> SmallLevel::file() const {
 }
 
 std::vector<u8> SmallVrm_Image(u16 x, u16 y, u16 width, u16 height) {
-    std::vector<u8> file;
     const VramImage place = {{}, x, y, width, height};
-    append(file, &place, sizeof place);
-    file.resize(file.size() + 2u * width * height, 0x21);
+    std::vector<u8> file(sizeof place + 2u * width * height, 0x21);
+    std::memcpy(file.data(), &place, sizeof place);
     return file;
 }
 
