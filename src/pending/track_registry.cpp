@@ -4,3 +4,4 @@
 
 std::string TrackRegistry_CanonicalKey(std::string_view key) { return std::string(KnownTracks_CanonicalKey(key)); }
 bool TrackRegistry_TitleForTrack(std::string_view, std::string_view, std::string&, std::string&) { return false; }
+Provenance TrackRegistry_FindDedavProvenance(std::string_view, u32, std::string_view, u32, DedavProvenance&) { return Provenance::NoRegistry; }

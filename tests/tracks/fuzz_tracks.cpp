@@ -34,7 +34,7 @@ static void damage(std::mt19937& random, File& file) {
     for (std::size_t changes = 1 + random() % 4; changes > 0; --changes) {
         switch (random() % 8) {
         case 0: changeByte(random, file); break;
-        case 1: file.resize(std::max<std::size_t>(4, file.size() - below(random, 64))); break;
+        case 1: file.resize(std::max<std::size_t>(4, file.size() - below(random, std::min<std::size_t>(64, file.size())))); break;
         case 2:
         case 3: changeWord(random, file, HeaderBytes); break;
         default: changeWord(random, file, file.size()); break;

@@ -2,7 +2,6 @@
 
 #include "core/digest.h"
 #include "core/text.h"
-#include "tracks/registry/track_registry.h"
 #include "tracks/runtime/lev_facts.h"
 #include "tracks/store/track_title.h"
 
@@ -41,16 +40,16 @@ KnownFilesMatch BuiltinPins_FindByDigest(std::string_view levSha256, std::string
     return match;
 }
 
-bool BuiltinPins_RetailIdentity(std::string_view levSha256, std::string_view vrmSha256, ServiceTrackIdentity& identity) {
+bool BuiltinPins_RetailIdentity(std::string_view levSha256, std::string_view vrmSha256, DedavProvenance& provenance) {
     const auto isWanted = [&](const KnownTrackFiles& row) {
         return row.source == KnownSource::TrackService && row.serviceTrackId > 0 && row.levMediaId > 0 && row.vrmMediaId > 0 &&
                Sha256Hex_Equals(levSha256, row.levSha256) && Sha256Hex_Equals(vrmSha256, row.vrmSha256);
     };
     const auto row = std::ranges::find_if(g_knownTracks.files, isWanted);
     if (row == g_knownTracks.files.end()) return false;
-    identity.trackId = row->serviceTrackId;
-    identity.levMediaId = row->levMediaId;
-    identity.vrmMediaId = row->vrmMediaId;
+    provenance.trackId = row->serviceTrackId;
+    provenance.levMediaId = row->levMediaId;
+    provenance.vrmMediaId = row->vrmMediaId;
     return true;
 }
 

@@ -1,9 +1,7 @@
 // What the program knows about tracks of the community without any network. Rows are data: every table may be empty, and tests put in their own.
 #pragma once
-#include "core/types.h"
+#include "tracks/registry/track_registry.h"
 #include <span>
-#include <string>
-#include <string_view>
 
 struct KnownText {
     std::string_view from, to;
@@ -51,11 +49,8 @@ struct KnownFilesMatch {
 };
 KnownFilesMatch BuiltinPins_FindByDigest(std::string_view levSha256, std::string_view vrmSha256, bool patchesOnly = false);  // no VRM digest: any
 
-struct ServiceTrackIdentity {
-    i32 trackId, levMediaId, vrmMediaId;
-    std::string key, revision;
-};
-bool BuiltinPins_RetailIdentity(std::string_view levSha256, std::string_view vrmSha256, ServiceTrackIdentity& identity);  // key and revision stay
+// Where the track service has these files, without a registry. Key and revision stay as they are.
+bool BuiltinPins_RetailIdentity(std::string_view levSha256, std::string_view vrmSha256, DedavProvenance& provenance);
 
 // Which track a level is, and its title. The key is a guess at first; both stay when nobody knows the level.
 bool BuiltinTrack_Identify(std::span<const u8> lev, std::string_view levSha256, std::string& key, std::string& title);

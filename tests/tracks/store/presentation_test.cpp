@@ -6,6 +6,7 @@
 #include "tracks/store/known_tracks.h"
 #include "tracks/store/package_store.h"
 #include "tracks/store/seed_descriptor.h"
+#include "tracks/store/seed_package.h"
 
 #include <gtest/gtest.h>
 #include <nlohmann/json.hpp>
@@ -117,10 +118,10 @@ TEST(KnownTracks, FindFilesByTheirDigests) {
     EXPECT_EQ(BuiltinPins_FindByDigest(std::string(64, 'A'), "").files, &files[0]);
     EXPECT_EQ(BuiltinPins_FindByDigest(a, "", true).alsoIn, "Two");
     EXPECT_FALSE(BuiltinPins_FindByDigest(a, a).files);
-    ServiceTrackIdentity identity;
-    EXPECT_TRUE(BuiltinPins_RetailIdentity(a, b, identity));
-    EXPECT_EQ(identity.vrmMediaId, 6);
-    EXPECT_FALSE(BuiltinPins_RetailIdentity(a, c, identity));
+    DedavProvenance provenance;
+    EXPECT_TRUE(BuiltinPins_RetailIdentity(a, b, provenance));
+    EXPECT_EQ(provenance.vrmMediaId, 6);
+    EXPECT_FALSE(BuiltinPins_RetailIdentity(a, c, provenance));
 }
 
 TEST(SeedDescriptor, DescribesAnInstalledTrack) {
@@ -156,4 +157,37 @@ TEST(SeedDescriptor, DescribesAnInstalledTrack) {
     EXPECT_EQ(refusal, "Installed track key and revision do not fit a seed descriptor");
     EXPECT_FALSE(PackageStore_BuildSeedDescriptor(assets.path(), "1", "", &refusal));
     EXPECT_EQ(refusal, "Invalid installed revision request");
+}
+
+TEST(SeedPackage, TellsThePlayerWhatToDo) {
+    const KnownTracksForTest restore;
+    const ScratchFolder assets;
+    const TestPackage package;
+    const auto built = package.build();
+    SeedTrack track = {"oak-loop", "Oak Loop", "1.0.0", package.levSha256(), package.vrmSha256(), built->report.levBytes, built->report.vrmBytes, true};
+    ManagerPackageState status;
+    const auto check = [&] {
+        SeedPackage_CheckInstalledFiles(assets.path(), "oak-loop", track, status);
+        return status.message;
+    };
+    const std::string byHand = "ut the LEV and VRM of Oak Loop 1.0.0 in tracks/oak-loop/original, then Rescan.";
+    EXPECT_EQ(check(), "P" + byHand);
+    const KnownTrackFiles files[] = {{KnownSource::DiscPatch, track.levSha256, track.vrmSha256, "Oaks", s_patch, "https://x.example", 3, 0, 0, 0},
+                                     {KnownSource::DiscPatch, track.levSha256, track.vrmSha256, "Trees", s_patch, "", 3, 0, 0, 0}};
+    g_knownTracks.files = files;
+    EXPECT_EQ(check(), "Import Oaks (slot 3) from x.example. Also in Trees. Or p" + byHand);
+    package.writeTo(PackageStore_Folder(assets.path()));
+    EXPECT_EQ(check(), "Oak Loop 1.0.0 is installed from the Mods menu.");
+    EXPECT_EQ(status.levSha256, track.levSha256);
+
+    DedavProvenance provenance;
+    EXPECT_FALSE(RelicRace_LocateDownload(assets.path(), track, provenance, status));
+    const KnownTrackFiles service[] = {{KnownSource::TrackService, track.levSha256, track.vrmSha256, "", "", "", 0, 4, 5, 6}};
+    g_knownTracks.files = service;
+    EXPECT_TRUE(RelicRace_LocateDownload(assets.path(), track, provenance, status));
+    EXPECT_EQ(provenance.levMediaId, 5);
+    EXPECT_EQ(status.folder, assets / "tracks/oak-loop");
+    track.levBytes = 0;
+    EXPECT_EQ(check(), "The seed's package descriptor is unusable.");
+    EXPECT_EQ(SeedPackage_ScanNamed(assets.path(), "a", "../b", track, status), ManagerState::Unsupported);
 }

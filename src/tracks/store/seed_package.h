@@ -1,0 +1,18 @@
+// Whether the files of a track that a seed wants are here, and what the player can do when they are not.
+#pragma once
+#include "tracks/registry/track_registry.h"
+#include "tracks/store/managed_package.h"
+
+struct SeedTrack {
+    std::string key, title, version;
+    std::string levSha256, vrmSha256;
+    u32 levBytes = 0, vrmBytes = 0;
+    bool isRelicRace = false;
+};
+// Looks in <assets>/tracks/<folder>/original/ first, then in the installed packages.
+ManagerState SeedPackage_CheckInstalledFiles(const std::string& assets, const std::string& folder, const SeedTrack& track, ManagerPackageState& status);
+// The same for the folder "prefix-name".
+ManagerState SeedPackage_ScanNamed(const std::string& assets, const std::string& prefix, const std::string& name, const SeedTrack& track,
+                                   ManagerPackageState& status);
+// Where the files of a relic race can be fetched from, and the folder for them in `status`.
+bool RelicRace_LocateDownload(const std::string& assets, const SeedTrack& track, DedavProvenance& provenance, ManagerPackageState& status);
