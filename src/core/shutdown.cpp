@@ -14,6 +14,7 @@
 #include "renderer/window.h"
 #include "solo/solo.h"
 #include "states/replay.h"
+#include "states/replay_cards.h"
 #include "tracks/store/custom_package.h"
 
 #include <SDL3/SDL_init.h>

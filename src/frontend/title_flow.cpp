@@ -11,7 +11,9 @@
 #include "game/draw/menu/main_menu.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/level_request.h"
+#include "game/engine/slots_save.h"
 #include "game/world/racers.h"
+#include "states/records.h"
 
 #include <algorithm>
 #include <cstring>
@@ -65,6 +67,7 @@ i32 setUpCup(DevRaceSettings& dev, GameState& game) {
 i32 setUpAdventure(const DevRaceSettings& dev, GameState& game) {
     game.gameMode |= GameMode::Adventure | (dev.race & ReverseRace ? GameMode::Relic : 0);
     setLaps(game, dev.laps ? dev.laps : UsualLaps);
+    if (dev.profile >= 0 && !SlotsSave_LoadProfile(u32(dev.profile))) NativeLog_Print("[VEK Dev] profile %d is empty\n", dev.profile);
     return dev.race & ~ReverseRace;
 }
 
@@ -82,8 +85,8 @@ void loadGhost(GameGlobals& g, const char* path) {
 i32 setUpTimeTrial(const DevRaceSettings& dev, GameGlobals& g, GameState& game) {
     game.gameMode |= GameMode::TimeTrial;
     setLaps(game, dev.laps ? dev.laps : UsualLaps);
-    g.ghostLoadBuffer = static_cast<GhostTape*>(AllocHighMem(i32(GhostTapeSize)));
-    *g.ghostLoadBuffer = {};
+    game.chosenLevel = i16(dev.race);
+    Ghost_PrepareBuffer();
     loadGhost(g, dev.ghostIn);
     return dev.race;
 }
@@ -153,6 +156,7 @@ void Title_Frame(GameState& game) {
     if (game.levelId == Level::Logo) return ApLevel_RequestLoad(Level::MainMenu);
     static bool raced;
     if (DevEnv_Race() >= 0 && !raced) {
+        if (!g.saveChecked) return;  // the card is still being read
         raced = true;
         return requestRace(g, game, DevRace_Setup(game));
     }

@@ -3,7 +3,6 @@
 
 int Replay_SetupFromArgs(int, char**) { return 0; }
 void Replay_Close() {}
-void Replay_ReleaseMemcardSandbox() {}
 int ReplayReport_CreateFolder() { return 0; }
 int Replay_BeginFrame(const FrameSnapshot&) { return 0; }
 int Replay_StepFrame(const FrameSnapshot&) { return 0; }

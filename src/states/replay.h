@@ -5,7 +5,6 @@
 int Replay_CheckRecordArgs(int argc, const char* const* argv);  // before the window exists; 0 to go on
 int Replay_SetupFromArgs(int argc, char** argv);                // 0 to run the game
 void Replay_Close();
-void Replay_ReleaseMemcardSandbox();
 int ReplayReport_CreateFolder();  // for all files of a recorded run; 0 when it can't be made
 
 struct FrameSnapshot {  // where the game stands; a replay that strays is told by the first field that differs
@@ -20,4 +19,4 @@ int Replay_StepFrame(const FrameSnapshot& frame);   // at the frame's end, the s
 bool Replay_IsArmed();
 void Replay_RequestStart();
 bool Replay_RequestStop();  // false: nothing records, or it was asked already
-int Replay_IsFps60();                               // of the recording that plays; -1 none plays
+int Replay_IsFps60();       // of the recording that plays; -1 none plays

@@ -7,6 +7,7 @@
 #include "core/input_events.h"
 #include "core/log.h"
 #include "core/settings.h"
+#include "game/engine/card_driver.h"
 #include "game/engine/cd.h"
 #include "game/engine/dev_boot.h"
 #include "game/engine/game_cd.h"
@@ -61,6 +62,8 @@ void resetProgress(GameGlobals& g) {
     g.progress = {};
     g.adventure = {};
     g.adventure.character = -1;
+    g.adventure.hubLevel = Level::DriftwoodShore;
+    MemCard_Start();
 }
 
 void chooseFirstLevel(GameState& game) {

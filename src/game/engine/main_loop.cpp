@@ -13,6 +13,7 @@
 #include "game/draw/frame_passes.h"
 #include "game/draw/pause_backdrop.h"
 #include "game/engine/boot.h"
+#include "game/engine/card_driver.h"
 #include "game/engine/dev_boot.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
@@ -30,6 +31,8 @@
 #include "psx/vblank.h"
 #include "renderer/frame_end.h"
 #include "states/quick_state.h"
+#include "states/race_recording.h"
+#include "states/records.h"
 #include "states/replay.h"
 #include "states/viewer.h"
 #include "tracks/runtime/active_track.h"
@@ -47,7 +50,7 @@ constexpr u32 CountdownWaits = GameMode::AnyPause | GameMode::StartIntro;
 enum class Pass { Done, DrawFrame, EndProgram };
 
 bool resolveFps60() {
-    const int recorded = Replay_IsFps60();
+    const i32 recorded = Replay_IsFps60() >= 0 ? Replay_IsFps60() : Recording_IsFps60();
     return recorded >= 0 ? recorded != 0 : g_settings.fps60;
 }
 
@@ -63,6 +66,7 @@ void startLevel(GameGlobals& g, GameState& game) {
     } else if (Transition_IsIdle()) {
         Transition_Start(2);
     }
+    Records_SelectCurrentTable();
     ApRace_OnRaceStart(game);
     Pad_AssignPorts(*g.controllers);
     LevelSound_OnStart();
@@ -216,6 +220,7 @@ Pass runFrame(GameGlobals& g, GameState& game) {
     QuickState_RunRequests();
     if (Perf_IsRecording()) Perf_BeginFrame(perfState(g, game));
     Pad_ProcessFrame(*g.controllers);
+    MemCard_Update();
     runGame(g, game);
 
     game.vsyncsThisFrame = 0;

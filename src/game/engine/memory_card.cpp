@@ -1,6 +1,7 @@
 #include "game/engine/memory_card.h"
 
 #include "core/ids/text.h"
+#include "game/engine/card_driver.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/race_time.h"
 
@@ -40,8 +41,6 @@ const char* textOf(i32 id) {
     const char* const text = texts ? texts[id].get() : nullptr;
     return text ? text : "";
 }
-
-enum CardFlag : u32 { Active = 1, Issued = 2, Awaited = 4, FileFound = 8 };
 }  // namespace
 
 // --- names of ghosts ---
@@ -64,7 +63,7 @@ void MemCard_EncodeGhostName(char (&out)[20], i32 serial, i32 track, i32 charact
 
 void MemCard_DecodeGhostName(GhostEntry& entry, const char* name) {
     entry = {};
-    if (std::strlen(name) < PrefixLength + CodeLength) return;
+    if (std::strlen(name) != PrefixLength + CodeLength || std::memcmp(name, GhostPrefix, PrefixLength) != 0) return;
     std::memcpy(entry.name, name, sizeof entry.name);
     std::memcpy(entry.code, name + PrefixLength, CodeLength);
     const u32 value = unpackCode(entry.code);
@@ -74,11 +73,13 @@ void MemCard_DecodeGhostName(GhostEntry& entry, const char* name) {
     entry.serial = i16(value >> 29);
 }
 
+void MemCard_GhostFileName(char (&out)[20], const GhostEntry& entry) { std::snprintf(out, sizeof out, "%s%.*s", GhostPrefix, int(CodeLength), entry.code); }
+
 void MemCard_BuildGhostName(i32 serial, i32 track, i32 character, i32 time) {
     CardState& card = Globals().card;
     for (int attempt = 0; attempt < Serials; ++attempt, ++serial) {
         MemCard_EncodeGhostName(card.ghostName, serial, track, character, time);
-        if (!isListed(card.ghostName)) break;
+        if (!isListed(card.ghostName) && !MemCard_HasSave(0, card.ghostName)) break;  // the list does not hold more than seven
     }
     MemCard_DecodeGhostName(card.newGhost, card.ghostName);
     char title[64];
@@ -115,7 +116,7 @@ void Text_ToFullWidth(char* out, std::size_t size, const char* text) {
 
 void MemCard_SetBusy() {
     u32& flags = Globals().card.flags;
-    flags = (flags & ~(Issued | Awaited | FileFound)) | Issued | Awaited;
+    flags = (flags & ~(CardFlag::Issued | CardFlag::Awaited | CardFlag::FileFound)) | CardFlag::Issued | CardFlag::Awaited;
 }
 
 void MemCard_SetOperation(CardCode code, i16 cardNumber, const char* name, const char* title, void* data, i16 size) {
@@ -125,12 +126,12 @@ void MemCard_SetOperation(CardCode code, i16 cardNumber, const char* name, const
     card.title = title;
     card.data = data;
     card.size = size;
-    card.flags &= ~u32(FileFound);
+    card.flags &= ~CardFlag::FileFound;
 }
 
 bool MemCard_OperationDone(i16 result) {
     const CardState& card = Globals().card;
-    const bool busy = card.flags & (Issued | Awaited);
+    const bool busy = card.flags & (CardFlag::Issued | CardFlag::Awaited);
     if (result == CardResult::Busy) return busy;
     return !busy && card.last.code == card.expected.code && card.last.card == card.expected.card && card.result == result;
 }

@@ -127,3 +127,5 @@ void EditableStats_Reset() {
     package = {{0, 0, -1, 0}, package.generation, {}, {}};
     Stats_ReapplyPlayerOne();
 }
+
+void Session_ResetRacerState() { EditableStats_Reset(); }

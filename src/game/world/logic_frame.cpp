@@ -24,6 +24,7 @@
 #include "game/world/weapon_use.h"
 #include "psx/vblank.h"
 #include "states/ghost_recorder.h"
+#include "states/race_recording.h"
 
 #include <algorithm>
 #include <iterator>
@@ -55,6 +56,7 @@ void countFrame(GameGlobals& g, GameState& game) {
     ++game.frameCount;
     ++game.levelFrameCount;
     game.frameTicks = elapsedTicks(g);
+    Replay_FrameTime(game.frameTicks);
     game.levelTicks += game.frameTicks;
 }
 

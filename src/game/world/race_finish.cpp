@@ -4,6 +4,7 @@
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/race_time.h"
+#include "states/records.h"
 
 #include <algorithm>
 #include <iterator>
@@ -43,6 +44,7 @@ void Race_OnFinish(GameState& game) {
     Globals().endOfRaceFrames = 0;
     if (game.gameMode & GameMode::Battle) settleBattle(game);
     if ((game.gameMode & GameMode::Cup) || (game.gameMode2 & GameMode2::ArcadeCup)) countCupPoints(game);
+    Records_OnRaceFinish();
 }
 
 void Race_StepAfterFinish(GameState& game) {

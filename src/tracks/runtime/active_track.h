@@ -2,6 +2,8 @@
 #pragma once
 #include "core/types.h"
 
+struct RecordKey;
+
 bool ActiveTrack_IsActiveFor(i32 level, i32 modeKind);                    // ModeKind
 bool CustomTrack_AppliesToLevel(i32 level, bool isCup, i32 cupId);        // the configured track
 bool CustomTrack_IsVortexVenue(i32 level, i32 bossId, bool isBossRace);   // the extra venue is loaded for the level
@@ -12,3 +14,4 @@ bool CustomTrack_IsHubLevel(i32 level);                                   // the
 i32 ActiveTrack_ModeKind();  // 0 without a custom track
 void ActiveTrack_ResetClockForLoad(i32 level);
 void ActiveTrack_UpdateRaceClock(i32 level, i32 modeKind);  // at every start of a race
+bool CustomTrack_InitRecordIdentity(RecordKey& key);        // package and digests of the active track; false: it has none

@@ -1,0 +1,4 @@
+// The screen in which adventures and ghosts are saved and loaded.
+#pragma once
+
+void LoadSaveScreen_Open();  // as LoadSave_State tells

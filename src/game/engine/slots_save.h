@@ -1,0 +1,28 @@
+// The four saved adventures, and the multiworld room that each of them plays.
+#pragma once
+#include "solo/save_room.h"
+
+#include <string>
+
+inline constexpr u32 ProfileCount = 4;
+
+std::string SlotsSave_FormatSummary(u32 profile);  // of the file on the card: name and per cent, "Empty" or "Unavailable"
+bool SlotsSave_LoadProfile(u32 profile);           // makes it the adventure that is played; false: there is none
+bool SlotsSave_StoreProfile(u32 profile);          // the adventure that is played, with options and records. False: not now, or its room forbids it
+void SlotsSave_OnCommitted(bool stored);           // the card's answer
+
+// What the room of a profile and its saved game have to do with each other. They are stored one after the other, and both or none are changed.
+enum class SlotsRoomStatus : i32 { None, Refused = 6, RestoreFailed = 7, RoomNotUpdated = 11, RoomUnused = 14 };  // the last is an offer to delete it
+struct SlotsRoom {
+    i32 boundProfile = -1;     // whose room is being changed
+    i32 selectedProfile = -1;  // whose room is played
+    bool changed = false;      // the player left that room since the game was loaded
+    bool unbound = false;      // the adventure plays without a room
+    SaveRoomRecord record{};   // of boundProfile
+    char fingerprint[17] = {};
+    SlotsRoomStatus status = SlotsRoomStatus::None;
+};
+SlotsRoom& SlotsSave_Room();
+
+// Binds the profile to a server and opens the screen in which it is saved.
+bool SaveRoom_BindServer(u32 profile, const std::string& host, u32 port, const std::string& slotName);

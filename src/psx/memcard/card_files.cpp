@@ -1,0 +1,90 @@
+#include "psx/memcard/card_files.h"
+
+#include "core/backup.h"
+#include "core/notice.h"
+
+#include <algorithm>
+#include <cstring>
+#include <ctime>
+
+namespace {
+constexpr std::size_t MostPath = 511, MostOverride = 510, MostListed = 256, PrefixLength = 5;
+std::string s_override;
+
+bool isDigit(char c) { return c >= '0' && c <= '9'; }
+bool hasPrefix(const std::string& path) {
+    return path.size() >= PrefixLength && path.compare(0, 2, "bu") == 0 && isDigit(path[2]) && isDigit(path[3]) && path[4] == ':';
+}
+std::string nameOf(const std::string& path) { return hasPrefix(path) ? path.substr(PrefixLength) : path; }
+std::string slotFolder(const std::string& path) { return MemCard_Folder() + (MemCard_SlotOf(path) ? "/slot1" : "/slot0"); }
+
+const char* reasonOf(FileError error) {
+    switch (error) {
+    case FileError::Full: return "the disk is full";
+    case FileError::ReadOnly: return "the disk can only be read";
+    case FileError::Refused: return "the folder may not be written to";
+    default: return "the file could not be written";
+    }
+}
+
+CardFile failed(const std::string& path, FileError error) {
+    Notice_Print("[VEK] Nothing was saved to %s: %s\n", path.c_str(), reasonOf(error));
+    return error == FileError::Missing || error == FileError::Refused || error == FileError::ReadOnly ? CardFile::CannotCreate : CardFile::Failed;
+}
+}  // namespace
+
+std::string MemCard_Folder() { return s_override.empty() ? "memcards" : s_override; }
+bool MemCard_HasFolderOverride() { return !s_override.empty(); }
+
+bool MemCard_SetFolderOverride(const std::string& path) {
+    if (path.size() > MostOverride) return false;
+    s_override = path == "." ? "" : path;
+    std::replace(s_override.begin(), s_override.end(), '\\', '/');
+    return true;
+}
+
+int MemCard_SlotOf(const std::string& path) {
+    if (!hasPrefix(path)) return 0;
+    return (path[2] != '0' ? path[2] : path[3]) & 1;
+}
+
+std::string MemCard_SlotPath(const std::string& cardPath) {
+    const std::string path = Path_Join(slotFolder(cardPath), nameOf(cardPath));
+    return path.size() > MostPath ? "" : path;
+}
+
+bool MemCard_FileExists(const std::string& cardPath) { return File_IsRegular(MemCard_SlotPath(cardPath)); }
+
+CardFile MemCard_ReadFile(const std::string& cardPath, std::span<u8> out, u32 offset) {
+    FileError error = FileError::None;
+    constexpr std::size_t MostFile = 1 << 20;
+    const auto data = File_ReadWhole(MemCard_SlotPath(cardPath), MostFile, &error);
+    if (error == FileError::Missing) return CardFile::Missing;
+    if (!data || data->size() < offset + out.size()) return CardFile::Failed;
+    std::copy_n(data->begin() + offset, out.size(), out.begin());
+    return CardFile::Done;
+}
+
+CardFile MemCard_WriteFile(const std::string& cardPath, Bytes data) {
+    if (!MemCard_HasFolderOverride()) Backup_OnPlay(std::time(nullptr));
+    const std::string path = MemCard_SlotPath(cardPath);
+    if (path.empty() || !Dir_CreateParents(path)) return failed(MemCard_Folder(), path.empty() ? FileError::Other : FileError::Refused);
+    const FileError error = File_WriteWhole(path, data);
+    return error == FileError::None ? CardFile::Done : failed(path, error);
+}
+
+bool MemCard_DeleteFile(const std::string& cardPath) { return File_Delete(MemCard_SlotPath(cardPath)); }
+
+// A name with a point in it is none of the console's: the rooms of the profiles lie here, too, and what a killed program left half-written.
+std::vector<std::string> MemCard_ListDirectory(const std::string& start) {
+    const std::string name = nameOf(start);
+    std::vector<PlatEntry> entries;
+    std::vector<std::string> found;
+    Plat_ListDir(slotFolder(start), entries);
+    for (const PlatEntry& entry : entries)
+        if (entry.kind == PlatKind::File && entry.name.compare(0, name.size(), name) == 0 && entry.name.find('.') == entry.name.npos)
+            found.push_back(entry.name);
+    std::sort(found.begin(), found.end());
+    found.resize(std::min(found.size(), MostListed));
+    return found;
+}

@@ -1,0 +1,18 @@
+// The console's memory cards on this machine: a folder for each card, in it one file for each file of the card.
+// A card path is "bu", port, slot, ":" and a name, as in "bu00:BASCUS-90817-SLOTS".
+#pragma once
+#include "core/files.h"
+
+enum class CardFile { Done, Missing, CannotCreate, Failed };
+
+std::string MemCard_Folder();                             // of all cards: "memcards", or the copy that the game runs on
+bool MemCard_SetFolderOverride(const std::string& path);  // empty or ".": the real cards again; false: longer than 510 characters
+bool MemCard_HasFolderOverride();
+std::string MemCard_SlotPath(const std::string& cardPath);  // on this machine; empty when it is too long
+
+bool MemCard_FileExists(const std::string& cardPath);
+CardFile MemCard_ReadFile(const std::string& cardPath, std::span<u8> out, u32 offset);  // all of out, or it failed
+CardFile MemCard_WriteFile(const std::string& cardPath, Bytes data);                    // the old file or the new one stays, never a mix
+bool MemCard_DeleteFile(const std::string& cardPath);
+std::vector<std::string> MemCard_ListDirectory(const std::string& start);  // names that begin so, at most 256, sorted
+int MemCard_SlotOf(const std::string& cardPath);                           // 0 or 1

@@ -1,0 +1,18 @@
+// Which multiworld room each of the four saved adventures plays.
+#pragma once
+#include "core/digest.h"
+
+enum class SaveRoomKind : i32 { None, Hosted, Solo };
+struct SaveRoomRecord {
+    SaveRoomKind kind;
+    char server[128], slot[64], password[64];  // slot: the player's name on the server, or in the room
+    char room_id[17];                          // of a solo room
+    char seed_name[256], fingerprint[17];
+};
+
+bool SaveRoom_GetSlotRecord(u32 slot, SaveRoomRecord* out);
+bool SaveRoom_CanBindSlot(u32 slot, const SaveRoomRecord& record);
+bool SaveRoom_UpdateSlotRecord(u32 slot, const SaveRoomRecord& record);
+bool SaveRoom_BindSlotChecked(u32 slot, const SaveRoomRecord& record);
+int SaveRoom_CountSoloSlots(const char* roomId);
+void SaveRoom_HashFingerprint(Bytes bytes, char (&out)[17]);

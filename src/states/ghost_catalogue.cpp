@@ -1,0 +1,61 @@
+#include "states/ghost_catalogue.h"
+
+#include "game/engine/card_driver.h"
+#include "game/engine/game_globals.h"
+#include "states/race_recording.h"
+
+#include <algorithm>
+
+namespace {
+constexpr i32 Tracks = 32, MostGhosts = 7;
+
+struct TrackGhosts {
+    i32 count;
+    GhostEntry entry[MostGhosts];
+    u8 recorded[MostGhosts];
+};
+TrackGhosts s_tracks[Tracks];
+bool s_valid;
+
+const TrackGhosts* ghostsOf(i32 track) {
+    if (track < 0 || track >= Tracks) return nullptr;
+    if (!s_valid) GhostCatalogue_Build();
+    return &s_tracks[track];
+}
+}  // namespace
+
+void GhostCatalogue_Invalidate() { s_valid = false; }
+
+void GhostCatalogue_Build() {
+    std::fill(std::begin(s_tracks), std::end(s_tracks), TrackGhosts{});
+    for (const std::string& name : MemCard_ListGhosts(0)) {
+        GhostEntry entry;
+        MemCard_DecodeGhostName(entry, name.c_str());
+        TrackGhosts& track = s_tracks[entry.track & (Tracks - 1)];
+        if (track.count == MostGhosts) continue;
+        track.recorded[track.count] = Recording_ProbeRate(name) != 0;
+        track.entry[track.count++] = entry;
+    }
+    s_valid = true;
+}
+
+i32 GhostCatalogue_Count(i32 track) {
+    const TrackGhosts* const ghosts = ghostsOf(track);
+    return ghosts ? ghosts->count : 0;
+}
+
+i32 GhostCatalogue_CountRecorded(i32 track) {
+    const TrackGhosts* const ghosts = ghostsOf(track);
+    return ghosts ? i32(std::count(ghosts->recorded, ghosts->recorded + ghosts->count, 1)) : 0;
+}
+
+void GhostCatalogue_SelectTrack(i32 track) {
+    const TrackGhosts* const ghosts = ghostsOf(track);
+    if (!ghosts) return;
+    CardState& card = Globals().card;
+    std::copy(std::begin(ghosts->entry), std::end(ghosts->entry), card.listed);
+    std::copy(std::begin(ghosts->recorded), std::end(ghosts->recorded), card.recorded);
+    card.listedCount = i16(ghosts->count);
+}
+
+bool GhostSelection_Test(i32 row) { return row >= 0 && row < MostGhosts && Globals().card.recorded[row]; }

@@ -1,0 +1,41 @@
+#include "states/load_save.h"
+
+#include "core/ids/game_mode.h"
+#include "frontend/load_save_screen.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/slots_save.h"
+#include "states/ghost_catalogue.h"
+
+using namespace ids;
+
+namespace {
+LoadSaveState s_state{0, -1, 0};
+
+void open(i32 profile) {
+    constexpr u32 Cheats = GameMode2::CheatInfiniteBombs | GameMode2::CheatSuperEngine | GameMode2::CheatInfiniteTurbos | GameMode2::CheatInfiniteMasks |
+                           GameMode2::CheatMaxQuenna | GameMode2::ArcadeCup;
+    constexpr u32 OtherModes = GameMode::Cup | GameMode::Arcade | GameMode::Hub | GameMode::TimeTrial | GameMode::Battle;
+    static_assert(Cheats == 0x410E10 && OtherModes == 0x10520020);
+    SlotsRoom& room = SlotsSave_Room();
+    room.boundProfile = -1;
+    room.status = SlotsRoomStatus::None;
+    s_state.profile = profile;
+    Game().gameMode2 &= ~Cheats;
+    Game().gameMode = (Game().gameMode & ~OtherModes) | GameMode::Adventure;
+    LoadSave_SetMode(LoadSaveKind::ChooseAdventure);
+    if (profile >= 0) s_state.currentRow = profile;
+    LoadSaveScreen_Open();
+}
+}  // namespace
+
+LoadSaveState& LoadSave_State() { return s_state; }
+
+void LoadSave_SetMode(i32 mode) {
+    constexpr i32 ThisTrack = 1;
+    s_state.kind = mode & 0xF0;
+    Globals().memcardMenuMode = i16(mode & 0xF);
+    if (s_state.kind == LoadSaveKind::ChooseGhost) GhostCatalogue_SelectTrack(Globals().memcardMenuMode == ThisTrack ? Game().levelId : Game().chosenLevel);
+}
+
+void LoadSave_Open(i32 profile) { open(profile); }
+void LoadSave_OpenNoProfile() { open(-1); }

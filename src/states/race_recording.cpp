@@ -1,0 +1,164 @@
+#include "states/race_recording.h"
+
+#include "core/files.h"
+#include "core/ids/game_mode.h"
+#include "core/log.h"
+#include "game/engine/game_globals.h"
+#include "states/viewer.h"
+
+#include <cstring>
+#include <optional>
+#include <utility>
+
+using namespace ids;
+
+namespace {
+struct RecordingHeader {
+    char magic[4];
+    u16 version, headerSize, level, character;
+    u32 count;
+    u16 frameSize, flags;
+    u32 totalTicks;
+    u32 phase;  // of the frame counter at the start, 0-7
+    u32 spare;
+};
+static_assert(sizeof(RecordingHeader) == 32);
+constexpr char Magic[4] = {'N', 'G', 'R', '1'};
+constexpr u16 Version = 1;
+constexpr u32 PhaseMask = 7;
+namespace Flag {
+constexpr u16 Fps60 = 1, Analog = 4, Sticks = 0x10, RateKnown = 0x8000;
+}
+
+struct {
+    RecordingHeader header;  // of the race that is recorded
+    std::string selected;
+    RecordingHeader selectedHeader;
+} s;
+
+// ---- files
+
+std::string pathOf(i32 slot, const std::string& name) {
+    constexpr std::size_t LongestName = 63;
+    const std::string file = name + ".rpl";
+    if (name.empty() || file.size() > LongestName || name.find('/') != name.npos) return {};
+    return "replays/slot" + std::to_string(slot < 0 ? 0 : slot) + '/' + file;
+}
+
+std::optional<std::vector<u8>> readFile(const std::string& name, RecordingHeader& header) {
+    const std::string path = pathOf(0, name);
+    const auto data = path.empty() ? std::nullopt : File_ReadWhole(path, sizeof header + (MostRaceFrames + 1) * sizeof(RaceFrame));
+    if (!data || data->size() < sizeof header) return std::nullopt;
+    std::memcpy(&header, data->data(), sizeof header);
+    const bool valid = std::memcmp(header.magic, Magic, sizeof Magic) == 0 && header.version == Version && header.headerSize == sizeof header &&
+                       header.frameSize == sizeof(RaceFrame) && header.count >= 1 && header.count <= MostRaceFrames &&
+                       data->size() >= sizeof header + std::size_t(header.count) * sizeof(RaceFrame);
+    return valid ? data : std::nullopt;
+}
+
+bool is60(const RecordingHeader& header) { return (header.flags & Flag::RateKnown) && (header.flags & Flag::Fps60); }
+
+bool matches(const RecordingHeader& header, i32 level, i32 character) { return header.level == level && header.character == character; }
+
+// ---- the running race
+
+bool isRacing() {
+    constexpr u32 Race = GameMode::TimeTrial | GameMode::Cutscene | GameMode::MenuScene | GameMode::Freeze;
+    static_assert(Race == 0x20022010u);
+    return (Game().gameMode & Race) == GameMode::TimeTrial;
+}
+
+void play(i32& frameTicks) {
+    ViewerState& v = g_viewer;
+    if (v.frame >= v.frames.size()) return;
+    if (v.frame == 0) Game().frameCount = i32((u32(Game().frameCount) & ~PhaseMask) | (s.selectedHeader.phase & PhaseMask));
+    frameTicks = v.frames[v.frame++].time;
+}
+
+void record(i32 frameTicks) {
+    ViewerState& v = g_viewer;
+    if (!std::exchange(v.recordPending, false)) return;
+    if (!isRacing() || v.frames.size() >= MostRaceFrames) return Replay_StopRecorder();
+    if (v.frames.empty()) s.header.phase = u32(Game().frameCount) & PhaseMask;
+    v.recorded.time = u16(frameTicks);
+    v.frames.push_back(v.recorded);
+    s.header.totalTicks += u32(frameTicks);
+}
+}  // namespace
+
+void Replay_ArmRecorder() {
+    Viewer_Stop();
+    s.header = {};
+    std::memcpy(s.header.magic, Magic, sizeof Magic);
+    s.header.version = Version;
+    s.header.headerSize = sizeof s.header;
+    s.header.frameSize = sizeof(RaceFrame);
+    s.header.level = u16(Game().levelId);
+    s.header.character = u16(Globals().characterIds[0]);
+    s.header.flags = u16(Flag::RateKnown | Flag::Sticks | Flag::Analog | (fps60Mode ? Flag::Fps60 : 0));
+    g_viewer.recordArmed = true;
+}
+
+void Replay_StopRecorder() { g_viewer.recordArmed = g_viewer.recordPending = false; }
+
+void Replay_FrameTime(i32& frameTicks) {
+    if (g_viewer.active && g_viewer.playing)
+        play(frameTicks);
+    else if (g_viewer.recordArmed)
+        record(frameTicks);
+}
+
+i32 Recording_ProbeRate(const std::string& name) {
+    RecordingHeader header;
+    if (!readFile(name, header)) return 0;
+    return is60(header) ? 60 : 30;
+}
+
+void Recording_Forget() {
+    s.selected.clear();
+    Viewer_Stop();
+}
+
+bool Recording_Select(const std::string& name, i32 level, i32 character) {
+    Recording_Forget();
+    if (!readFile(name, s.selectedHeader) || !matches(s.selectedHeader, level, character)) return false;
+    s.selected = name;
+    return true;
+}
+
+i32 Recording_IsFps60() { return s.selected.empty() ? -1 : is60(s.selectedHeader); }
+
+bool Recording_Load() {
+    if (s.selected.empty()) return false;
+    const u32 mode = Game().gameMode;
+    const auto data = readFile(s.selected, s.selectedHeader);
+    const RecordingHeader& header = s.selectedHeader;
+    if (!data || !matches(header, Game().levelId, Globals().characterIds[0]) || !(mode & GameMode::TimeTrial) || (mode & GameMode::Relic)) return false;
+    Viewer_Stop();
+    g_viewer.frames.resize(header.count);
+    std::memcpy(g_viewer.frames.data(), data->data() + sizeof header, header.count * sizeof(RaceFrame));
+    g_viewer.hasAnalog = header.flags & Flag::Analog;
+    g_viewer.playing = true;
+    return true;
+}
+
+bool Recording_Save(const std::string& name) {
+    const std::vector<RaceFrame>& frames = g_viewer.frames;
+    const std::string path = pathOf(0, name);
+    if (g_viewer.playing || frames.empty() || !s.header.version) {
+        Recording_Delete(0, name);
+        return false;
+    }
+    s.header.count = u32(frames.size());
+    std::vector<u8> file(sizeof s.header + frames.size() * sizeof(RaceFrame));
+    std::memcpy(file.data(), &s.header, sizeof s.header);
+    std::memcpy(file.data() + sizeof s.header, frames.data(), frames.size() * sizeof(RaceFrame));
+    if (!path.empty() && Dir_CreateParents(path) && File_WriteWhole(path, file) == FileError::None) return true;
+    NativeLog_Print("[VEK] could not save the recording of the race: %s\n", path.c_str());
+    return false;
+}
+
+bool Recording_Delete(i32 slot, const std::string& name) {
+    const std::string path = pathOf(slot, name);
+    return !path.empty() && File_IsRegular(path) && File_Delete(path);
+}

@@ -1,0 +1,284 @@
+#include "states/records.h"
+
+#include "core/ids/game_mode.h"
+#include "core/ids/level.h"
+#include "core/ids/progress.h"
+#include "core/ids/text.h"
+#include "core/log.h"
+#include "game/engine/card_flow.h"
+#include "game/engine/driver.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/game_mode.h"
+#include "game/engine/race_time.h"
+#include "states/viewer.h"
+#include "tracks/runtime/active_track.h"
+
+#include <algorithm>
+#include <cstring>
+
+using namespace ids;
+
+namespace {
+constexpr i32 Tracks = 18, Ranks = 5;
+constexpr const char *RetailFolder = "records", *CustomFolder = "custom-records";
+
+// Times that a time trial has to beat before the track shows its own ghost.
+constexpr i32 TargetSeconds[Tracks] = {115, 118, 124, 108, 136, 142, 128, 150, 133, 165, 158, 172, 147, 181, 112, 176, 205, 242};
+
+// Tables of the files. They lie outside the console's memory: a save state that is loaded must not take a new record back.
+struct {
+    RecordTable current, retail[Tracks];
+    bool hasRetail[Tracks];
+} s;
+
+i32 trackOfRace() { return Game().levelId == Level::MainMenu ? Game().chosenLevel : Game().levelId; }  // in the menu: of the next one
+
+// ---- between table and file
+
+RecordEntry* entriesOf(RecordTable& table) { return &table.bestLap; }
+static_assert(sizeof(RecordTable) == std::tuple_size_v<TimesList> * sizeof(RecordEntry));
+
+RecordTable readTable(const std::string& folder, const RecordKey& key) {
+    constexpr u32 LastCharacter = 15, LongestTime = 599 * TicksPerSecond;
+    RecordTable table;
+    Records_InitDefaultTable(table);
+    const auto times = BestTimes_ReadFile(folder, key);
+    if (!times) return table;
+    for (std::size_t i = 0; i < times->size(); ++i) {
+        const TimesEntry& saved = (*times)[i];
+        if (saved.character > LastCharacter || saved.time > LongestTime) continue;
+        RecordEntry& entry = entriesOf(table)[i];
+        entry.time = i32(saved.time);
+        entry.character = i16(saved.character);
+        std::snprintf(entry.name, sizeof entry.name, "%s", saved.name.c_str());
+    }
+    NativeLog_Print("[Records] best times loaded from %s\n", folder.c_str());
+    return table;
+}
+
+TimesList listOf(RecordTable& table) {
+    TimesList times;
+    for (std::size_t i = 0; i < times.size(); ++i) {
+        const RecordEntry& entry = entriesOf(table)[i];
+        times[i] = {u32(entry.time), u32(entry.character), std::string(entry.name, strnlen(entry.name, sizeof entry.name))};
+    }
+    return times;
+}
+
+// ---- ranking
+
+const Driver* player() { return Game().drivers[0]; }
+
+void placeLaps(const RecordTable& table) {
+    GameState& game = Game();
+    game.newBestLap = table.bestLap.time;
+    for (i32 lap = 0; lap < game.lapCount; ++lap) {
+        const i32 time = Hud_GetTime(lap, 0);
+        if (time <= 0 || time >= game.newBestLap) continue;
+        game.newBestLap = time;
+        game.newBestLapIndex = lap;
+        game.recordsResult |= RecordResult::Any | RecordResult::RaceTime | RecordResult::BestLap;
+    }
+}
+
+// Every track has three steps: its target time, and two ghosts that come one after the other.
+void climbLadder(i32 time) {
+    GameState& game = Game();
+    if (game.recordsResult & RecordResult::LadderDone) return;
+    game.recordsResult |= RecordResult::LadderDone;
+    const i32 track = trackOfRace();
+    if (RecordKey key; Records_SelectStore(key) || track < 0 || track >= Tracks) return;
+    constexpr u32 Target = 1, FirstGhost = 2, SecondGhost = 4;
+    u32& flags = Globals().progress.track[track].flags;
+    const bool beatGhost = game.ghostTime > 0 && time < game.ghostTime;
+    if ((flags & FirstGhost) && beatGhost) {
+        flags |= SecondGhost;
+        game.recordsResult |= RecordResult::SecondGhostLadder;
+    } else if ((flags & Target) && beatGhost) {
+        flags |= FirstGhost;
+        game.recordsResult |= RecordResult::FirstGhostLadder;
+    } else if (time < TargetSeconds[track] * TicksPerSecond) {
+        flags |= Target;
+        game.recordsResult |= RecordResult::TargetLadder;
+    }
+    if (Records_AllTracksHaveFlag(SecondGhost)) Globals().progress.unlockBits[UnlockBit::TrialAll2 / 32] |= 1u << UnlockBit::TrialAll2 % 32;
+}
+
+void nameEntry(RecordEntry& entry) {
+    const Ptr<Ptr<const char>> texts = Globals().strings;
+    const char* const racer = texts ? texts[Text::CharacterName0 + Globals().characterIds[0]].get() : nullptr;
+    std::snprintf(entry.name, sizeof entry.name, "%s", Game().profileName[0] ? Game().profileName : racer ? racer : "");
+}
+
+void write(RecordEntry& entry, i32 time) {
+    entry.time = time;
+    entry.character = Globals().characterIds[0];
+    nameEntry(entry);
+}
+
+void keepGhost() {
+    GameState& game = Game();
+    GameGlobals& g = Globals();
+    const GhostTape* const rival = game.savedGhostLoaded ? g.ghostLoadBuffer.get() : nullptr;
+    g.ghostSaveRecord = g.ghost.tape;
+    if (!g.ghost.tape || !Ghost_IsWhole(*g.ghost.tape) || (rival && rival->raceTime <= player()->raceTime)) return;
+    if (!Ghost_SaveCurrent(*g.ghost.tape) || !g.ghostLoadBuffer) return;
+    std::memcpy(static_cast<void*>(g.ghostLoadBuffer.get()), g.ghost.tape.get(), GhostTapeSize);  // the one to beat when the race starts anew
+    game.savedGhostLoaded = 1;
+    g.characterIds[1] = g.ghost.tape->character;
+}
+}  // namespace
+
+// ---- tables
+
+std::optional<std::string> Records_SelectStore(RecordKey& key) {
+    key = {};
+    if (GameMode_ClassifyCurrent() != ModeKind::TimeTrial || Game().demoMode) return {};
+    const bool custom = ActiveTrack_IsActiveFor(Game().levelId, ModeKind::TimeTrial);
+    if (custom ? !CustomTrack_InitRecordIdentity(key) : !Game_IsTimeTrialRace()) return {};
+    key.laps = u32(Game().lapCount);
+    key.fastClass = Game_IsTimeTrialRace();
+    if (!custom) key.track = trackOfRace();
+    return TrackKey_IsValid(key) ? std::optional<std::string>(custom ? CustomFolder : RetailFolder) : std::nullopt;
+}
+
+void Records_InitDefaultTable(RecordTable& table) {
+    constexpr i32 Time = 575040, Racers = 6;
+    const Ptr<Ptr<const char>> texts = Globals().strings;
+    for (i32 i = 0; i < i32(std::tuple_size_v<TimesList>); ++i) {
+        const char* const name = texts ? texts[Text::CharacterName0 + i % Racers].get() : nullptr;
+        RecordEntry& entry = entriesOf(table)[i];
+        entry = {};
+        entry.time = Time;
+        entry.character = i16(i % Racers);
+        std::snprintf(entry.name, sizeof entry.name, "%s", name ? name : "");
+    }
+}
+
+RecordTable* Records_SelectCurrentTable() {
+    RecordKey key;
+    const i32 track = trackOfRace();
+    RecordTable* table = nullptr;
+    if (const auto folder = Records_SelectStore(key)) {
+        s.current = readTable(*folder, key);
+        table = &s.current;
+    } else if (track >= 0 && track < Tracks) {
+        TrackRecords& records = Globals().progress.track[track];
+        table = Game().gameMode & GameMode::Relic ? &records.relic : &records.normal;
+    }
+    Globals().currentRecords = table;
+    return table;
+}
+
+const RecordTable& Records_RetailTableForTrack(i32 track) {
+    track = std::clamp(track, 0, Tracks - 1);
+    if (!s.hasRetail[track]) s.retail[track] = readTable(RetailFolder, {{}, {}, {}, 3, track, 1});
+    s.hasRetail[track] = true;
+    return s.retail[track];
+}
+
+bool Records_AllTracksHaveFlag(u32 flag) {
+    const auto& tracks = Globals().progress.track;
+    return std::all_of(std::begin(tracks), std::end(tracks), [flag](const TrackRecords& track) { return track.flags & flag; });
+}
+
+// ---- a finished race
+
+void Records_PlaceNewTime(bool bonus) {
+    constexpr i32 Bonus = 10 * TicksPerSecond;
+    GameState& game = Game();
+    game.newTimeRank = -1;
+    game.recordsResult &= ~(RecordResult::Any | RecordResult::BestLap);
+    const RecordTable* const table = Globals().currentRecords;
+    const Driver* const driver = player();
+    if (!table || !driver || g_viewer.active) return;
+    const i32 time = driver->raceTime - (bonus && game.timeCrateCount && driver->cratesBroken == game.timeCrateCount ? Bonus : 0);
+    const auto* const slower = std::find_if(table->time, table->time + Ranks, [time](const RecordEntry& entry) { return entry.time > time; });
+    if (slower != table->time + Ranks) {
+        game.newTimeRank = i8(slower - table->time);
+        game.recordsResult |= RecordResult::Any | RecordResult::RaceTime;
+    }
+    placeLaps(*table);
+    if (game.gameMode & GameMode::TimeTrial) climbLadder(time);
+}
+
+void Records_InsertBestTime() {
+    GameState& game = Game();
+    RecordTable* const table = Globals().currentRecords;
+    if (!table || !player() || g_viewer.active || (game.recordsResult & RecordResult::Inserted)) return;
+    game.recordsResult |= RecordResult::Inserted;
+    if (game.recordsResult & RecordResult::BestLap) write(table->bestLap, game.newBestLap);
+    if (game.newTimeRank < 0) return;
+    RecordEntry* const rank = table->time + game.newTimeRank;
+    std::move_backward(rank, table->time + Ranks - 1, table->time + Ranks);
+    write(*rank, player()->raceTime);
+}
+
+void Records_NameNewEntries(const char* name) {
+    GameState& game = Game();
+    RecordTable* const table = Globals().currentRecords;
+    if (!table || !(game.recordsResult & RecordResult::Inserted) || !(game.recordsResult & RecordResult::Any)) return;
+    std::snprintf(game.profileName, sizeof game.profileName, "%s", name);
+    if (game.recordsResult & RecordResult::BestLap) nameEntry(table->bestLap);
+    if (game.newTimeRank >= 0) nameEntry(table->time[game.newTimeRank]);
+    BestTimes_SaveCurrent();
+}
+
+bool BestTimes_SaveCurrent() {
+    RecordKey key;
+    const auto folder = Records_SelectStore(key);
+    if (!folder) return MemCardFlow_StoreSlots();  // with the saved adventures
+    const bool saved = BestTimes_WriteFile(*folder, key, listOf(s.current));
+    if (key.track >= 0) s.hasRetail[key.track] = false;
+    NativeLog_Print(saved ? "[Records] best times saved to %s\n" : "[Records] could not save best times to %s\n", folder->c_str());
+    return saved;
+}
+
+void Records_OnRaceFinish() {
+    const u32 mode = Game().gameMode;
+    if (!(mode & (GameMode::TimeTrial | GameMode::Relic)) || g_viewer.active || Game().demoMode || !player()) return;
+    Records_PlaceNewTime(mode & GameMode::Relic);
+    Records_InsertBestTime();
+    if (Game().recordsResult & (RecordResult::Any | RecordResult::TargetLadder)) BestTimes_SaveCurrent();
+    if (mode & GameMode::TimeTrial) keepGhost();
+}
+
+// ---- ghosts
+
+bool Ghost_IsWhole(const GhostTape& tape) {
+    constexpr i16 Marker = -4, LastCharacter = 15;
+    constexpr u32 MostStream = 15828;
+    return tape.marker == Marker && tape.length > 0 && tape.length <= MostStream && tape.character >= 0 && tape.character <= LastCharacter && tape.raceTime > 0;
+}
+
+bool Ghost_LoadSaved(GhostTape& buffer) {
+    RecordKey key;
+    const auto folder = Records_SelectStore(key);
+    const std::vector<u8> tape = folder ? Ghost_ReadFile(*folder, key) : std::vector<u8>{};
+    if (tape.empty()) return false;
+    if (tape.size() >= sizeof buffer) std::copy(tape.begin(), tape.end(), reinterpret_cast<u8*>(&buffer));
+    if (tape.size() >= sizeof buffer && Ghost_IsWhole(buffer) && buffer.length + sizeof buffer == tape.size()) {
+        NativeLog_Print("[Records] saved ghost loaded (%d bytes)\n", int(tape.size()));
+        return true;
+    }
+    buffer = {};
+    NativeLog_Print("[Records] saved ghost refused: not a complete ghost\n");
+    return false;
+}
+
+bool Ghost_SaveCurrent(const GhostTape& tape) {
+    RecordKey key;
+    const auto folder = Records_SelectStore(key);
+    if (!folder || !Ghost_IsWhole(tape)) return false;
+    const bool saved = Ghost_WriteFile(*folder, key, {reinterpret_cast<const u8*>(&tape), sizeof tape + tape.length});
+    NativeLog_Print(saved ? "[Records] ghost saved to %s\n" : "[Records] could not save the ghost to %s\n", folder->c_str());
+    return saved;
+}
+
+void Ghost_PrepareBuffer() {
+    GameGlobals& g = Globals();
+    g.ghostLoadBuffer = static_cast<GhostTape*>(AllocHighMem(i32(GhostTapeSize)));
+    std::memset(static_cast<void*>(g.ghostLoadBuffer.get()), 0, GhostTapeSize);
+    Game().savedGhostLoaded = Ghost_LoadSaved(*g.ghostLoadBuffer);
+    if (Game().savedGhostLoaded) g.characterIds[1] = g.ghostLoadBuffer->character;
+}

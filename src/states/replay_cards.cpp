@@ -1,0 +1,50 @@
+#include "states/replay_cards.h"
+
+#include "core/log.h"
+#include "game/engine/game_globals.h"
+#include "psx/memcard/card_copies.h"
+#include "psx/memcard/card_files.h"
+
+#include <utility>
+
+namespace {
+bool s_active;
+std::string s_playback;
+
+bool isCardBusy() {
+    const CardState& card = Globals().card;
+    return card.active.code > CardCode::Open || card.queued.code > CardCode::Open;
+}
+
+bool fail(const char* what, const std::string& path) {
+    NativeLog_Print("[VEK Replay] failed to %s: %s\n", what, path.c_str());
+    return false;
+}
+
+bool enter(const std::string& seed, const std::string& sandbox, const char* kind) {
+    if (!MemCard_CloneFolder(seed, sandbox)) return fail((std::string("prepare ") + kind + " memcard sandbox").c_str(), sandbox);
+    if (!MemCard_SetFolderOverride(sandbox)) return fail((std::string("enter ") + kind + " memcard sandbox").c_str(), sandbox);
+    s_active = true;
+    NativeLog_Print("[VEK Replay] memcard seed: %s\n", seed.c_str());
+    NativeLog_Print("[VEK Replay] %s memcard sandbox: %s\n", kind, sandbox.c_str());
+    return true;
+}
+}  // namespace
+
+bool Replay_PrepareMemcardSandbox(const std::string& seed, const std::string& sandbox) {
+    if (seed.empty() || sandbox.empty() || isCardBusy()) return false;
+    if (!MemCard_CloneFolder(MemCard_Folder(), seed)) return fail("clone memcard seed into report", seed);
+    return enter(seed, sandbox, "recording");
+}
+
+bool Replay_EnterPlaybackSandbox(const std::string& seed, const std::string& sandbox) {
+    if (seed.empty() || sandbox.empty() || isCardBusy() || !enter(seed, sandbox, "playback")) return false;
+    s_playback = sandbox;
+    return true;
+}
+
+void Replay_ReleaseMemcardSandbox() {
+    if (std::exchange(s_active, false)) MemCard_SetFolderOverride("");
+    const std::string playback = std::exchange(s_playback, "");
+    if (!playback.empty() && !MemCard_RemoveSandbox(playback)) fail("remove playback memcard sandbox", playback);
+}

@@ -1,0 +1,64 @@
+#include "psx/memcard/card_copies.h"
+#include "psx/memcard/card_files.h"
+#include "tests/support/work_folder.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+class CardFiles : public testing::Test {
+protected:
+    ~CardFiles() override { MemCard_SetFolderOverride(""); }
+    WorkFolder folder;
+};
+bool write(const char* path, std::string_view text) { return MemCard_WriteFile(path, Bytes_Of(text)) == CardFile::Done; }
+}  // namespace
+
+TEST_F(CardFiles, PortAndSlotChooseTheFolder) {
+    static constexpr const char* Paths[][2] = {{"bu00:X", "memcards/slot0/X"}, {"bu10:X", "memcards/slot1/X"},      {"bu01:X", "memcards/slot1/X"},
+                                               {"bu20:X", "memcards/slot0/X"}, {"buA0:X", "memcards/slot0/buA0:X"}, {"X", "memcards/slot0/X"}};
+    for (const auto& [card, host] : Paths) EXPECT_EQ(MemCard_SlotPath(card), host);
+    EXPECT_EQ(MemCard_SlotPath("bu00:" + std::string(600, 'x')), "");
+    EXPECT_TRUE(MemCard_SetFolderOverride("a\\b"));
+    EXPECT_EQ(MemCard_SlotPath("bu00:X"), "a/b/slot0/X");
+    EXPECT_TRUE(MemCard_SetFolderOverride(std::string(510, 'x')));
+    EXPECT_FALSE(MemCard_SetFolderOverride(std::string(511, 'x')));
+    EXPECT_TRUE(MemCard_SetFolderOverride("."));
+    EXPECT_FALSE(MemCard_HasFolderOverride());
+}
+
+TEST_F(CardFiles, AreWrittenReadListedAndDeleted) {
+    u8 two[2] = {};
+    EXPECT_EQ(MemCard_ReadFile("bu00:G1", two, 0), CardFile::Missing);
+    ASSERT_TRUE(write("bu00:G2", "abcd") && write("bu00:G1", "efgh") && write("bu10:G3", "ijkl") && write("bu00:other", "-"));
+    WorkFolder::write("memcards/slot0/G4.ap.json", "{}");
+    WorkFolder::write("memcards/slot0/G5.tmp", "half");
+    std::filesystem::create_directory("memcards/slot0/G6");
+    EXPECT_EQ(MemCard_ListDirectory("bu00:G"), (std::vector<std::string>{"G1", "G2"}));
+    EXPECT_EQ(MemCard_ReadFile("bu00:G1", two, 2), CardFile::Done);
+    EXPECT_EQ(two[0], 'g');
+    EXPECT_EQ(MemCard_ReadFile("bu00:G1", two, 3), CardFile::Failed) << "only one byte is left there";
+    EXPECT_TRUE(MemCard_DeleteFile("bu00:G1"));
+    EXPECT_FALSE(MemCard_DeleteFile("bu00:G1"));
+}
+
+TEST_F(CardFiles, AFailedStoreLeavesTheOldFile) {
+    ASSERT_TRUE(write("bu00:X", "old"));
+    std::filesystem::create_directory("memcards/slot0/X.tmp");  // in the way of every temporary file
+    for (int i = 1; i < 100; ++i) std::filesystem::create_directory("memcards/slot0/X.tmp" + std::to_string(i));
+    EXPECT_FALSE(write("bu00:X", "new"));
+    EXPECT_EQ(WorkFolder::read("memcards/slot0/X"), "old");
+}
+
+TEST_F(CardFiles, CopiesHoldTheSavedGamesOnly) {
+    ASSERT_TRUE(write("bu00:BASCUS-90817-SLOTS", "slots") && write("bu00:BASCUS-90817Gabcdef", "ghost") && write("bu00:BASCUS-90817-OTHER", "other"));
+    WorkFolder::write("copy/old", "goes");
+    ASSERT_TRUE(MemCard_CloneFolder("", "copy"));
+    EXPECT_EQ(WorkFolder::read("copy/slot0/BASCUS-90817-SLOTS"), "slots");
+    EXPECT_EQ(WorkFolder::read("copy/slot0/BASCUS-90817Gabcdef"), "ghost");
+    EXPECT_EQ(std::distance(std::filesystem::recursive_directory_iterator("copy"), {}), 3) << "a folder and two files";
+    EXPECT_FALSE(MemCard_CloneFolder("copy", "copy"));
+    for (const char* kept : {"", ".", "memcards"}) EXPECT_FALSE(MemCard_RemoveSandbox(kept));
+    EXPECT_TRUE(MemCard_CloneFolder("missing", "empty"));
+    EXPECT_TRUE(MemCard_RemoveSandbox("copy") && MemCard_RemoveSandbox("copy"));
+    EXPECT_TRUE(MemCard_FileExists("bu00:BASCUS-90817-SLOTS"));
+}

@@ -1,0 +1,95 @@
+#include "core/ids/game_mode.h"
+#include "game/engine/game_globals.h"
+#include "psx/memcard/card_files.h"
+#include "states/race_recording.h"
+#include "states/replay_cards.h"
+#include "states/viewer.h"
+#include "tests/support/fresh_game.h"
+#include "tests/support/work_folder.h"
+
+#include <gtest/gtest.h>
+
+using namespace ids;
+
+namespace {
+constexpr const char *Name = "BASCUS-90817Gabcdef", *File = "replays/slot0/BASCUS-90817Gabcdef.rpl";
+void record(int frames) {
+    Replay_ArmRecorder();
+    for (int i = 0; i < frames; ++i) {
+        g_viewer.recorded = {u32(i), u8(i), 128, 0};
+        g_viewer.recordPending = true;
+        i32 ticks = 32 + i % 2;
+        Replay_FrameTime(ticks);
+    }
+}
+class RaceRecording : public testing::Test {
+protected:
+    ~RaceRecording() override {
+        Recording_Forget();
+        g_viewer.active = false;
+    }
+    WorkFolder folder;
+    FreshGame game{1, Level::DustbowlGorge, GameMode::TimeTrial};
+};
+}  // namespace
+
+TEST_F(RaceRecording, PlaysWhatWasRecorded) {
+    Game().frameCount = 5;
+    record(10);
+    ASSERT_TRUE(Recording_Save(Name));
+    const std::string file = WorkFolder::read(File);
+    ASSERT_EQ(file.size(), 32u + 80u);
+    EXPECT_EQ(file.substr(0, 8), std::string("NGR1\x01\x00\x20\x00", 8));
+    EXPECT_EQ(file[12], 10);
+    EXPECT_EQ(file[24], 5);
+    EXPECT_FALSE(Recording_Select(Name, Level::MarlinBay, 0)) << "it is of another track";
+    ASSERT_TRUE(Recording_Select(Name, Level::DustbowlGorge, 0));
+    ASSERT_TRUE(Recording_Load());
+    g_viewer.active = true;
+    Game().frameCount = 16;
+    i32 ticks = 64, sum = 0;
+    for (int i = 0; i < 10; ++i, sum += ticks) Replay_FrameTime(ticks);
+    EXPECT_EQ(sum, 325);
+    EXPECT_EQ(Game().frameCount, 21);
+}
+
+TEST_F(RaceRecording, DamagedOnesAreRefusedWithTheirRate) {
+    record(3);
+    ASSERT_TRUE(Recording_Save(Name));
+    const std::string good = WorkFolder::read(File);
+    const auto rateWith = [&](std::size_t at, char value) {
+        std::string file = good;
+        file[at] = value;
+        WorkFolder::write(File, file);
+        return Recording_ProbeRate(Name);
+    };
+    EXPECT_EQ(rateWith(18, 1), 60);
+    EXPECT_EQ(rateWith(18, 0), 30);
+    for (const std::size_t at : {0, 4, 6, 16}) EXPECT_EQ(rateWith(at, 9), 0) << at;
+    EXPECT_EQ(rateWith(12, 4), 0) << "more frames than the file has";
+    EXPECT_EQ(rateWith(12, 0), 0);
+    record(0);
+    EXPECT_FALSE(Recording_Save(Name));
+    EXPECT_FALSE(std::filesystem::exists(File)) << "the old race is not the ghost's";
+}
+
+TEST_F(RaceRecording, ARecordedRunNeverTouchesTheRealCards) {
+    const auto put = [](const char* text) { return MemCard_WriteFile("bu00:BASCUS-90817-SLOTS", Bytes_Of(text)); };
+    ASSERT_EQ(put("real"), CardFile::Done);
+    Globals().card.queued = {CardCode::Store, 0};
+    EXPECT_FALSE(Replay_PrepareMemcardSandbox("report/memcard.seed", "report/memcard.recording")) << "a store is under way";
+    Globals().card.queued = {};
+    ASSERT_TRUE(Replay_PrepareMemcardSandbox("report/memcard.seed", "report/memcard.recording"));
+    ASSERT_EQ(put("sandbox"), CardFile::Done);
+    Replay_ReleaseMemcardSandbox();
+    EXPECT_EQ(WorkFolder::read("memcards/slot0/BASCUS-90817-SLOTS"), "real");
+    EXPECT_EQ(WorkFolder::read("report/memcard.recording/slot0/BASCUS-90817-SLOTS"), "sandbox");
+
+    ASSERT_TRUE(Replay_EnterPlaybackSandbox("report/memcard.seed", "report/memcard.playback"));
+    u8 found[4];
+    EXPECT_EQ(MemCard_ReadFile("bu00:BASCUS-90817-SLOTS", found, 0), CardFile::Done);
+    EXPECT_EQ(std::string(found, found + 4), "real");
+    Replay_ReleaseMemcardSandbox();
+    EXPECT_FALSE(std::filesystem::exists("report/memcard.playback"));
+    EXPECT_FALSE(MemCard_HasFolderOverride());
+}

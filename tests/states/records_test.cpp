@@ -1,0 +1,90 @@
+#include "core/ids/game_mode.h"
+#include "core/settings.h"
+#include "game/engine/card_driver.h"
+#include "game/engine/driver.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/race_time.h"
+#include "states/records.h"
+#include "tests/support/fresh_game.h"
+#include "tests/support/work_folder.h"
+
+#include <gtest/gtest.h>
+
+using namespace ids;
+
+namespace {
+class Records : public testing::Test {
+protected:
+    Records() {
+        g_settings.speedClass = 1;
+        Game().lapCount = 3;
+        MemCard_Start();
+    }
+    ~Records() override { g_settings.speedClass = 0; }
+
+    void finish(i32 time, i32 lap) {
+        Driver& driver = *static_cast<Driver*>(AllocMem(sizeof(Driver)));
+        std::memset(static_cast<void*>(&driver), 0, sizeof driver);
+        driver.raceTime = time;
+        Game().drivers[0] = &driver;
+        Game().recordsResult = 0;
+        for (i32 i = 0; i < 3; ++i) Hud_SetTimeDigits(i, lap + i, 0);
+        Records_SelectCurrentTable();
+        GhostTape& tape = *static_cast<GhostTape*>(AllocMem(GhostTapeSize));
+        std::memset(static_cast<void*>(&tape), 0, GhostTapeSize);
+        tape = {-4, 60, i16(Game().levelId), Globals().characterIds[0], 0, 0, time, {}};
+        Globals().ghost.tape = &tape;
+        Records_OnRaceFinish();
+    }
+
+    WorkFolder folder;
+    FreshGame game{1, Level::MarlinBay, GameMode::TimeTrial};
+};
+}  // namespace
+
+TEST_F(Records, TimesAndGhostOfTheFastClassAreKeptInFiles) {
+    Ghost_PrepareBuffer();
+    EXPECT_FALSE(Game().savedGhostLoaded);
+    Globals().characterIds[0] = 4;
+    finish(200000, 60000);
+    EXPECT_EQ(Game().newTimeRank, 0);
+    EXPECT_EQ(Game().newBestLap, 60000);
+    finish(210000, 70000);
+    EXPECT_EQ(Game().newTimeRank, 1);
+    EXPECT_FALSE(Game().recordsResult & RecordResult::BestLap);
+    finish(200000, 70000);
+    EXPECT_EQ(Game().newTimeRank, 1) << "an equal time comes second";
+
+    const RecordTable& table = Records_RetailTableForTrack(Level::MarlinBay);
+    EXPECT_EQ((std::array{table.bestLap.time, table.time[0].time, table.time[1].time, table.time[2].time, table.time[3].time}),
+              (std::array{60000, 200000, 200000, 210000, 575040}));
+    EXPECT_EQ(table.time[0].character, 4);
+    Ghost_PrepareBuffer();
+    EXPECT_TRUE(Game().savedGhostLoaded);
+    EXPECT_EQ(Globals().ghostLoadBuffer->raceTime, 200000) << "the slower runs did not replace it";
+    finish(190000, 70000);
+    EXPECT_EQ(Globals().ghostLoadBuffer->raceTime, 190000);
+}
+
+TEST_F(Records, ClassicTimesAreSavedWithTheAdventures) {
+    const auto frames = [] {
+        for (int i = 0; i < 8; ++i) MemCard_Update();
+    };
+    g_settings.speedClass = 0;
+    frames();
+    finish(100000, 30000);
+    EXPECT_EQ(Game().newTimeRank, 0);
+    EXPECT_TRUE(Globals().progress.track[Level::MarlinBay].flags & 1) << "faster than the track's target";
+    frames();
+    EXPECT_FALSE(std::filesystem::exists("records"));
+    Globals().progress = {};
+    MemCard_Start();
+    frames();
+    EXPECT_EQ(Globals().progress.track[Level::MarlinBay].normal.time[0].time, 100000);
+}
+
+TEST_F(Records, ADemoLeavesNone) {
+    Game().demoMode = 1;
+    finish(100000, 30000);
+    EXPECT_FALSE(std::filesystem::exists("records"));
+}
