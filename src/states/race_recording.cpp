@@ -86,6 +86,10 @@ void record(i32 frameTicks) {
 }
 }  // namespace
 
+void Recording_OnRaceStart() {
+    if (!Recording_Load()) Replay_ArmRecorder();
+}
+
 void Replay_ArmRecorder() {
     Viewer_Stop();
     s.header = {};

@@ -6,6 +6,7 @@
 
 // ---- in the running race
 
+void Recording_OnRaceStart();            // of a time trial: plays the selected recording, or records
 void Replay_ArmRecorder();               // the next race is recorded from its first frame
 void Replay_StopRecorder();              // what there is can be saved
 void Replay_FrameTime(i32& frameTicks);  // every frame: notes how long it was, or makes it as long as the recorded one

@@ -10,6 +10,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
 #include "game/engine/race_time.h"
+#include "states/ghost_recorder.h"
 #include "states/viewer.h"
 #include "tracks/runtime/active_track.h"
 
@@ -119,6 +120,7 @@ void write(RecordEntry& entry, i32 time) {
 void keepGhost() {
     GameState& game = Game();
     GameGlobals& g = Globals();
+    Ghost_EndRecording();
     const GhostTape* const rival = game.savedGhostLoaded ? g.ghostLoadBuffer.get() : nullptr;
     g.ghostSaveRecord = g.ghost.tape;
     if (!g.ghost.tape || !Ghost_IsWhole(*g.ghost.tape) || (rival && rival->raceTime <= player()->raceTime)) return;

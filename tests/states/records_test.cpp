@@ -13,14 +13,14 @@
 using namespace ids;
 
 namespace {
-class Records : public testing::Test {
+class BestTimes : public testing::Test {
 protected:
-    Records() {
+    BestTimes() {
         g_settings.speedClass = 1;
         Game().lapCount = 3;
         MemCard_Start();
     }
-    ~Records() override { g_settings.speedClass = 0; }
+    ~BestTimes() override { g_settings.speedClass = 0; }
 
     void finish(i32 time, i32 lap) {
         Driver& driver = *static_cast<Driver*>(AllocMem(sizeof(Driver)));
@@ -42,7 +42,7 @@ protected:
 };
 }  // namespace
 
-TEST_F(Records, TimesAndGhostOfTheFastClassAreKeptInFiles) {
+TEST_F(BestTimes, TimesAndGhostOfTheFastClassAreKeptInFiles) {
     Ghost_PrepareBuffer();
     EXPECT_FALSE(Game().savedGhostLoaded);
     Globals().characterIds[0] = 4;
@@ -66,7 +66,7 @@ TEST_F(Records, TimesAndGhostOfTheFastClassAreKeptInFiles) {
     EXPECT_EQ(Globals().ghostLoadBuffer->raceTime, 190000);
 }
 
-TEST_F(Records, ClassicTimesAreSavedWithTheAdventures) {
+TEST_F(BestTimes, ClassicTimesAreSavedWithTheAdventures) {
     const auto frames = [] {
         for (int i = 0; i < 8; ++i) MemCard_Update();
     };
@@ -83,7 +83,7 @@ TEST_F(Records, ClassicTimesAreSavedWithTheAdventures) {
     EXPECT_EQ(Globals().progress.track[Level::MarlinBay].normal.time[0].time, 100000);
 }
 
-TEST_F(Records, ADemoLeavesNone) {
+TEST_F(BestTimes, ADemoLeavesNone) {
     Game().demoMode = 1;
     finish(100000, 30000);
     EXPECT_FALSE(std::filesystem::exists("records"));

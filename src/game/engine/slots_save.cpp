@@ -28,21 +28,21 @@ Bytes bytesOf(const AdventureProfile& profile) { return {reinterpret_cast<const 
 
 // ---- summaries
 
-struct Summaries {
+struct {
     AdventureProfile profile[ProfileCount];
     CardFile read;
-};
-const Summaries& summaries() {
-    constexpr i32 Lifetime = 30;  // frames
-    static Summaries cache;
-    static i32 lastFrame;
-    static bool any;
+    i32 frame;
+    bool valid;
+} s_summaries;
+
+void readSummaries() {
+    constexpr i32 Lifetime = 30;
+    auto& s = s_summaries;
     const i32 frame = Globals().frameCounter;
-    if (any && frame >= lastFrame && frame - lastFrame < Lifetime) return cache;
-    any = true;
-    lastFrame = frame;
-    cache.read = MemCard_ReadFile(SlotsPath, {reinterpret_cast<u8*>(cache.profile), sizeof cache.profile}, CardHeaderSize + offsetof(SaveRecord, profile));
-    return cache;
+    if (s.valid && frame >= s.frame && frame - s.frame < Lifetime) return;
+    s.valid = true;
+    s.frame = frame;
+    s.read = MemCard_ReadFile(SlotsPath, {reinterpret_cast<u8*>(s.profile), sizeof s.profile}, CardHeaderSize + offsetof(SaveRecord, profile));
 }
 
 i32 percentOf(const AdventureProfile& profile) {
@@ -126,10 +126,10 @@ SlotsRoom& SlotsSave_Room() { return s_room; }
 
 std::string SlotsSave_FormatSummary(u32 profile) {
     if (profile >= ProfileCount) return {};
-    const Summaries& all = summaries();
-    const AdventureProfile& saved = all.profile[profile];
-    if (all.read == CardFile::Missing) return "Empty";
-    if (all.read != CardFile::Done) return "Unavailable";
+    readSummaries();
+    const AdventureProfile& saved = s_summaries.profile[profile];
+    if (s_summaries.read == CardFile::Missing) return "Empty";
+    if (s_summaries.read != CardFile::Done) return "Unavailable";
     if (saved.character < 0) return "Empty";
     return std::string(saved.name, strnlen(saved.name, sizeof saved.name)) + ' ' + std::to_string(percentOf(saved)) + '%';
 }
@@ -158,6 +158,7 @@ bool SlotsSave_StoreProfile(u32 profile) {
 }
 
 void SlotsSave_OnCommitted(bool stored) {
+    s_summaries.valid = false;
     const i32 profile = std::exchange(s_pending.profile, -1);
     if (profile < 0) return;
     if (profile == s_room.boundProfile && !s_room.changed)

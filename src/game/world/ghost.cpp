@@ -204,6 +204,7 @@ void showNotice(const Driver& d) {
 void Ghosts_Setup() {
     constexpr u32 LongestStream = GhostTapeSize - sizeof(GhostTape);
     Globals().ghost.tape = nullptr;  // the memory of the last level is gone
+    Globals().ghost.enabled = Game().savedGhostLoaded != 0;
     if (!isTimeTrial()) return;
     for (i16 index = 0; index < 2; ++index) {
         auto* const player = static_cast<GhostPlayer*>(AllocMem(sizeof(GhostPlayer)));

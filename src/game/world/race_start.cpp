@@ -18,6 +18,7 @@
 #include "game/world/race_laps.h"
 #include "game/world/robot.h"
 #include "states/ghost_recorder.h"
+#include "states/race_recording.h"
 
 #include <algorithm>
 #include <cstring>
@@ -129,6 +130,7 @@ void startGhosts(const GameState& game) {
     if (!(game.gameMode & GameMode::TimeTrial) || (game.gameMode & (GameMode::Cutscene | GameMode::MenuScene))) return;
     Ghost_StartAll();
     Ghost_AllocAndBegin();
+    Recording_OnRaceStart();
 }
 
 void startRacing(GameState& game) {

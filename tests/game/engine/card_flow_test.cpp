@@ -118,7 +118,7 @@ TEST_F(CardFlow, TheFileHasTheConsolesForm) {
     EXPECT_EQ(file.substr(0, 4), "SC\x11\x01");
     EXPECT_EQ(file.substr(4, 2), "\x82\x75") << "a wide V";
     EXPECT_EQ(file.substr(66, 2), "\x81\x40") << "wide spaces up to its end";
-    EXPECT_EQ(file.substr(256, 4), "\xEE\xFF\x00\x16");
+    EXPECT_EQ(file.substr(256, 4), std::string("\xEE\xFF\x00\x16", 4));
     EXPECT_EQ(file.substr(256 + 4 + 24, 4), "ANNA");
     u32 crc = 0;  // written out anew: polynomial 0x1021, over the data and its own two bytes
     for (const char c : file.substr(256)) {
