@@ -3,6 +3,7 @@
 #include "core/ids/kart.h"
 #include "core/ids/object.h"
 #include "core/settings.h"
+#include "game/engine/fixed_math.h"
 #include "game/world/ai_weapons.h"
 #include "game/world/kart_hits.h"
 #include "game/world/robot.h"
@@ -37,6 +38,19 @@ TEST(Robots, SameSeedSameRace) {
     const u64 first = hashOfRace(7);
     EXPECT_EQ(first, hashOfRace(7));
     EXPECT_NE(first, hashOfRace(8));
+}
+
+TEST(Robots, DriveAsFastAtSixtyFrames) {
+    const auto timeOfLap = [](int sixty) {
+        fps60Mode = sixty;
+        RobotRace race(1);
+        race.run(1, 200 * Seconds);
+        fps60Mode = 0;
+        EXPECT_GE(Game().drivers[7]->lapIndex, 1);
+        return Game().raceClock;
+    };
+    const int usual = timeOfLap(0);
+    EXPECT_NEAR(timeOfLap(1), usual, usual / 20);
 }
 
 TEST(Robots, DevelopersSlowThemDown) {
