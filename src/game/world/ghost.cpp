@@ -215,9 +215,7 @@ void Ghosts_Setup() {
         ghost->ghostIndex = index;
         ghost->kartInstance->flags |= InstanceFlag::Hidden;
         GhostTape* const saved = Game().savedGhostLoaded ? Globals().ghostLoadBuffer.get() : nullptr;
-        if (index) continue;
-        Globals().ghost.enabled = saved != nullptr;
-        if (!saved) continue;
+        if (index || !saved) continue;
         player->tape = saved;
         player->start = player->cursor = saved->stream();
         player->end = saved->stream() + std::min<u32>(saved->length, LongestStream);
