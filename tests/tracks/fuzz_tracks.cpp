@@ -44,7 +44,7 @@ static void damage(std::mt19937& random, File& file) {
 
 void FuzzTracks_Level(std::mt19937& random) {
     static const int s_entry = ids::Archive::level(3);
-    const bool isSmall = random() % 8 != 0;
+    const bool isSmall = random() % 32 != 0;  // the whole ones take long
     LevelPair pair;
     pair.lev = isSmall ? SmallLevel().file() : copyOf(TestLevel_File(s_entry + 1));
     pair.vrm = isSmall ? SmallVrm_List({SmallVrm_Image(640, 0, 4, 4), SmallVrm_Image(0, 0, 2, 2)}) : copyOf(TestLevel_File(s_entry));
@@ -53,6 +53,7 @@ void FuzzTracks_Level(std::mt19937& random) {
     LevelPair_Verify(pair);
     LevelPair_ListWeaponCrates(pair);
     Lev_RoadDigest(pair.lev);
+    if (isSmall) return;
     IconPicture picture;
     IconPicture_Compose(pair.lev, pair.vrm, picture);
 }

@@ -53,6 +53,14 @@ u32 LevPointerMap_ResolveTable(const LevPayload& payload, u64 slot, u64 count, u
     return target;
 }
 
+LevTable Lev_Instances(const LevPayload& payload) {
+    static constexpr u32 Most = 65536;
+    const char* const refusal = "invalid instance table";
+    const u32 count = payload.get<u32>(offsetof(LevelHeader, instanceCount));
+    Refuse_If(count > Most, refusal);
+    return {LevPointerMap_ResolveTable(payload, offsetof(LevelHeader, instances), count, sizeof(InstanceDef), refusal), count};
+}
+
 u16 Lev_ModelOfInstance(const LevPayload& payload, u64 instance) {
     static constexpr std::size_t IdAt = offsetof(ModelRecord, id);
     const u64 slot = instance + offsetof(InstanceDef, model);

@@ -23,4 +23,10 @@ LevPayload LevPointerMap_Parse(Bytes file);  // throws a Refusal
 // Where the pointer leads, 0 for a null pointer. Throws when it is not listed or fewer than `size` bytes follow.
 u32 LevPointerMap_Resolve(const LevPayload& payload, u64 slot, u64 size);
 u32 LevPointerMap_ResolveTable(const LevPayload& payload, u64 slot, u64 count, u64 entrySize, const char* refusal);  // null only when the count is 0
-u16 Lev_ModelOfInstance(const LevPayload& payload, u64 instance);                                                    // its id
+
+struct LevTable {
+    u64 at;
+    u32 count;
+};
+LevTable Lev_Instances(const LevPayload& payload);
+u16 Lev_ModelOfInstance(const LevPayload& payload, u64 instance);  // its id

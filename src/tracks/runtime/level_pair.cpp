@@ -87,11 +87,10 @@ bool LevelFiles_VerifyReport(const std::string& levPath, const std::string& vrmP
 
 static std::vector<WeaponCratePlace> weaponCrates(Bytes file) {
     const LevPayload lev = LevPointerMap_Parse(file);
-    const u32 count = lev.get<u32>(offsetof(LevelHeader, instanceCount));
-    Refuse_If(count > 65536, "invalid instance table");
-    const u64 table = LevPointerMap_ResolveTable(lev, offsetof(LevelHeader, instances), count, sizeof(InstanceDef), "invalid instance table");
+    const LevTable instances = Lev_Instances(lev);
     std::vector<WeaponCratePlace> crates;
-    for (u64 at = table; at < table + count * sizeof(InstanceDef); at += sizeof(InstanceDef)) {
+    for (u32 i = 0; i < instances.count; ++i) {
+        const u64 at = instances.at + i * sizeof(InstanceDef);
         if (Lev_ModelOfInstance(lev, at) != ids::Model::WeaponCrate) continue;
         const InstanceDef crate = lev.get<InstanceDef>(at);
         crates.push_back({crate.position.x, crate.position.y, crate.position.z, static_cast<u16>(crate.angles.y)});

@@ -8,7 +8,7 @@
 
 #include <algorithm>
 
-static constexpr u32 MostInstances = 65536, MostQuads = 65536, MostCheckpoints = 255;
+static constexpr u32 MostQuads = 65536, MostCheckpoints = 255;
 static constexpr u32 GridSize = 8;
 static constexpr u8 NoCheckpoint = 255;
 static constexpr u16 LaneMagic = 0xECFD;
@@ -44,11 +44,9 @@ static void countModel(LevelCounts& counts, int model) {
 }
 
 static void countInstances(const LevPayload& lev, LevelCounts& counts) {
-    const u32 count = lev.get<u32>(offsetof(LevelHeader, instanceCount));
-    Refuse_If(count > MostInstances, "invalid instance table");
-    const u64 table = LevPointerMap_ResolveTable(lev, offsetof(LevelHeader, instances), count, sizeof(InstanceDef), "invalid instance table");
-    counts.instances = count;
-    for (u32 i = 0; i < count; ++i) countModel(counts, Lev_ModelOfInstance(lev, table + i * sizeof(InstanceDef)));
+    const LevTable instances = Lev_Instances(lev);
+    counts.instances = instances.count;
+    for (u32 i = 0; i < instances.count; ++i) countModel(counts, Lev_ModelOfInstance(lev, instances.at + i * sizeof(InstanceDef)));
 }
 
 static u32 distanceBetween(const SVec3& a, const SVec3& b) {

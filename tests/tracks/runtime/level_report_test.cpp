@@ -14,12 +14,13 @@
 
 static std::vector<u8> textures() { return SmallVrm_Image(640, 0, 4, 4); }
 
-TEST(LevelReport, RaceTracksOfTheTestDiscAreReady) {
-    for (int level = 0; level < 18; ++level) {
+TEST(LevelReport, LevelsOfTheTestDiscAreReady) {
+    for (int level = 0; level < 25; ++level) {
         const int entry = ids::Archive::level(level);
         LevelReport report;
         std::string text;
         ASSERT_TRUE(LevelReport_VerifyFiles(TestLevel_File(entry + 1), TestLevel_File(entry), report, &text)) << level << ": " << text;
+        if (level >= 18) continue;  // arenas have no laps
         EXPECT_TRUE(LevelReport_IsRaceReady(&report, &text)) << level << ": " << text;
         EXPECT_TRUE(LevelReport_IsLapReady(&report, &text)) << level << ": " << text;
         EXPECT_LT(report.counts.finishGap, 20000u) << level;
