@@ -35,6 +35,7 @@ void Dev_ReadSwitches() {
         {"VEK_DEV_NO_ITEMS", &DevSwitches::noItems, 0},
         {"VEK_DEV_NO_LEVEL_DEPTH", &DevSwitches::noLevelDepth, 0},
         {"VEK_DEV_RETAIL_CULL", &DevSwitches::retailCull, 0},
+        {"VEK_DEV_AUTOPILOT", &DevSwitches::autopilot, 0},
         {"VEK_DEV_BOT_SPEED", &DevSwitches::botSpeed, 100},
         {"VEK_DEV_SHOT_EVERY", &DevSwitches::shotEvery, 60},
         {"VEK_DEV_SHOT_FROM", &DevSwitches::shotFrom, 0},
@@ -65,6 +66,18 @@ DevSwitches& Dev_Switches() {
 }
 
 int Dev_NextFrame() { return Dev_Switches().frameCounter++; }
+
+int Dev_FrameIsSeen() {
+    constexpr int before = 4;  // effects use the pictures of the frames before
+    const DevSwitches& s = Dev_Switches();
+    if (!s.fast || !s.hidden || !s.autopilot) return 1;
+    const auto comes = [&s](int wanted) { return wanted >= s.frameCounter && wanted <= s.frameCounter + before; };
+    for (const int wanted : {s.vramDumpFrame, s.captureFrame, s.captureAtFrame, s.dumpFrame})
+        if (comes(wanted)) return 1;
+    if (!s.shotDir) return 0;
+    const int next = s.frameCounter <= s.shotFrom ? s.shotFrom : s.frameCounter + (s.shotEvery - (s.frameCounter - s.shotFrom) % s.shotEvery) % s.shotEvery;
+    return comes(next);
+}
 
 int Dev_FastMode() { return Dev_Switches().fast; }
 int Dev_Hidden() { return Dev_Switches().hidden; }

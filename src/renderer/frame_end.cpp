@@ -1,5 +1,6 @@
 #include "renderer/frame_end.h"
 
+#include "core/dev_switches.h"
 #include "core/log.h"
 #include "core/perf.h"
 #include "core/window_view.h"
@@ -40,7 +41,7 @@ static void showHeld() {
 
 static void showFrame() {
     const VramRect display = Display_Area();
-    Scene_WriteToVram(display);
+    if (Dev_FrameIsSeen()) Scene_WriteToVram(display);
     if (g_rendererOptions.renderScale == 1) {
         Present_VramRect(display);
     } else {

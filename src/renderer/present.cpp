@@ -21,6 +21,9 @@
 
 static bool frameBegun, capturing;
 
+// A developer's run without a window: only video memory is looked at, so the picture needs neither a window's size nor to get there.
+static bool nobodyLooks() { return Dev_Hidden() && Dev_FastMode() && !capturing; }
+
 // Placement
 
 static PictureSize wantedAspect() {
@@ -85,7 +88,7 @@ static void followWindowOptions() {
 }
 
 static void resizeScene(const VramRect& display) {
-    const int scale = std::min(g_rendererOptions.renderScale, 4);
+    const int scale = nobodyLooks() ? 1 : std::min(g_rendererOptions.renderScale, 4);
     if (scale > 0) return RenderTarget_Resize(g_targets.scene, scale * display.width, scale * display.height);
     const PixelRect& picture = g_windowView.picture;
     RenderTarget_Resize(g_targets.scene, std::max<int>(display.width, picture.width), std::max<int>(display.height, picture.height));
@@ -96,6 +99,7 @@ static void Frame_Begin() {
     const PerfSection section(PerfSlot::RendererBeginScene);
     GpuTimer_BeginQuery();
     Present_ComputeViewport();
+    if (!Dev_FrameIsSeen()) return;
     clearBars();
 
     const VramRect display = Display_Area();
@@ -173,6 +177,7 @@ static void presentFiltered(const ScreenFilterProgram& program, const RenderTarg
 }
 
 void Present_Frame() {
+    if (nobodyLooks()) return;
     const PixelRect& picture = g_windowView.picture;
     const RenderTarget& scene = g_targets.scene;
     const VramRect display = Display_Area();
@@ -188,7 +193,7 @@ void Present_Frame() {
 }
 
 void Present_VramRect(const VramRect& rect) {
-    if (rect.empty() || g_windowView.picture.empty()) return;
+    if (rect.empty() || g_windowView.picture.empty() || nobodyLooks()) return;
     Vram_FlushIfPending();
     GlState_SetFlat();
     if (const ScreenFilterProgram* program = ScreenFilter_Select(1)) {
@@ -204,6 +209,7 @@ void Present_VramRect(const VramRect& rect) {
 }
 
 void Present_SwapWindow() {
+    if (nobodyLooks()) return;
     const PerfSection section(PerfSlot::SwapWindow);
     SDL_GL_SwapWindow(g_windowView.window);
 }

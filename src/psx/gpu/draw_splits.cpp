@@ -214,7 +214,7 @@ void DrawPendingSplits(int midBatch) {
     reportDropped();
     if (!midBatch) reportFullTable();
     Split_Close();
-    if (g_batch.splitCount && g_renderer.glReady) {
+    if (g_batch.splitCount && g_renderer.glReady && Dev_FrameIsSeen()) {
         NativeRenderer_UpdateVertexBuffer(g_batch.vertex, g_batch.vertexCount);
         Splits_Draw(g_batch.split, g_batch.splitCount, DrawSplit_Draw);
         Draw_SetDepthMode(DepthMode::Off);
