@@ -6,8 +6,10 @@
 #include "tracks/store/package_music.h"
 #include "tracks/store/package_store.h"
 
+#include <csignal>
 #include <fstream>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 #include <thread>
 
 namespace fs = std::filesystem;
@@ -87,6 +89,37 @@ TEST(PackageStore, InstallsOnceAndRemoves) {
     write(taken / "tracks", "a file in the way");
     EXPECT_EQ(PackageStore_StageIntoInbox(*source.build(), taken.path(), &refusal), Publishing::Failed);
     EXPECT_EQ(refusal, "Cannot create package staging directory");
+}
+
+class FullDisk {  // no file may get longer than this
+public:
+    explicit FullDisk(rlim_t most) {
+        std::signal(SIGXFSZ, SIG_IGN);
+        getrlimit(RLIMIT_FSIZE, &m_before);
+        const rlimit limit = {most, m_before.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &limit);
+    }
+    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &m_before); }
+
+private:
+    rlimit m_before;
+};
+
+TEST(PackageStore, FullDiskLeavesNoPackage) {
+    const ScratchFolder assets;
+    const auto package = TestPackage().build();
+    std::string refusal;
+    {
+        const FullDisk disk(1000);
+        EXPECT_EQ(PackageStore_StageIntoInbox(*package, assets.path(), &refusal), Publishing::Failed);
+    }
+    EXPECT_TRUE(refusal.starts_with("Package payload write/flush failed; staging retained: .pending-" + package->manifest.pin)) << refusal;
+    PackageScan scan;
+    scan.visit = [](const InstalledRevisionRecord& record) { ADD_FAILURE() << record.pin; };
+    EXPECT_TRUE(PackageStore_Scan(PackageStore_Folder(assets.path()), scan));
+    EXPECT_EQ(PackageStore_StageIntoInbox(*package, assets.path(), &refusal), Publishing::Published) << refusal;
+    EXPECT_FALSE(PackageStore_Scan(PackageStore_PackageFolder(assets.path(), package->manifest.pin) + "/manifest.json", scan, &refusal));
+    EXPECT_EQ(refusal, "Cannot enumerate package store");
 }
 
 TEST(PackageStore, WritersDontHarmEachOther) {

@@ -1,6 +1,8 @@
+#include "core/ids/archive.h"
 #include "core/ids/model.h"
 #include "game/draw/level_format.h"
 #include "tests/support/places.h"
+#include "tests/support/test_level.h"
 #include "tests/tracks/small_level.h"
 #include "tests/tracks/store/test_package.h"
 #include "tracks/store/known_tracks.h"
@@ -8,6 +10,7 @@
 #include "tracks/store/seed_descriptor.h"
 #include "tracks/store/seed_package.h"
 
+#include <fstream>
 #include <gtest/gtest.h>
 #include <nlohmann/json.hpp>
 
@@ -78,6 +81,19 @@ TEST(PackagePresentation, TellsWhyThereIsNoRelicRace) {
     Json patch = patchSource();
     patch["excluded"] = {"relic"};
     EXPECT_EQ(read(package, "xdelta-source.json", patch).relicReason, "Relic excluded");
+}
+
+TEST(PackagePresentation, OffersTheLettersOfALevel) {
+    const int entry = ids::Archive::level(3);
+    const auto copy = [](Bytes file) { return std::vector<u8>(file.begin(), file.end()); };
+    TestPackage package;
+    package.add("lev", "a.lev", copy(TestLevel_File(entry + 1))).add("vrm", "a.vrm", copy(TestLevel_File(entry)));
+    const auto built = package.build();
+    EXPECT_EQ(built->report.of(LevelMode::VekChallenge).text, "recognized checkpoint graph and V/E/K instances detected");
+    EXPECT_TRUE(PackagePresentation_Read(*built).lettersReady);
+    Json patch = patchSource();
+    patch["excluded"] = {"vek_tokens"};
+    EXPECT_EQ(read(package, "xdelta-source.json", patch).lettersReason, "Letters excluded");
 }
 
 class KnownTracksForTest {
@@ -175,6 +191,10 @@ TEST(SeedPackage, TellsThePlayerWhatToDo) {
     const KnownTrackFiles files[] = {{KnownSource::DiscPatch, track.levSha256, track.vrmSha256, "Oaks", s_patch, "https://x.example", 3, 0, 0, 0},
                                      {KnownSource::DiscPatch, track.levSha256, track.vrmSha256, "Trees", s_patch, "", 3, 0, 0, 0}};
     g_knownTracks.files = files;
+    const KnownTrackFiles service[] = {{KnownSource::TrackService, track.levSha256, track.vrmSha256, "", "", "", 0, 4, 5, 6}};
+    g_knownTracks.files = service;
+    EXPECT_EQ(check(), "Download from Project Dedav. Or p" + byHand);
+    g_knownTracks.files = files;
     EXPECT_EQ(check(), "Import Oaks (slot 3) from x.example. Also in Trees. Or p" + byHand);
     package.writeTo(PackageStore_Folder(assets.path()));
     EXPECT_EQ(check(), "Oak Loop 1.0.0 is installed from the Mods menu.");
@@ -182,11 +202,13 @@ TEST(SeedPackage, TellsThePlayerWhatToDo) {
 
     DedavProvenance provenance;
     EXPECT_FALSE(RelicRace_LocateDownload(assets.path(), track, provenance, status));
-    const KnownTrackFiles service[] = {{KnownSource::TrackService, track.levSha256, track.vrmSha256, "", "", "", 0, 4, 5, 6}};
     g_knownTracks.files = service;
     EXPECT_TRUE(RelicRace_LocateDownload(assets.path(), track, provenance, status));
     EXPECT_EQ(provenance.levMediaId, 5);
     EXPECT_EQ(status.folder, assets / "tracks/oak-loop");
+    std::filesystem::create_directories(assets / "tracks/oak-loop/original");
+    for (const char* name : {"a.lev", "a.vrm"}) std::ofstream((assets / "tracks/oak-loop/original/") + name) << "other";
+    EXPECT_EQ(check(), "The LEV or VRM in tracks/oak-loop/original is not Oak Loop 1.0.0 as this seed pins it.");
     track.levBytes = 0;
     EXPECT_EQ(check(), "The seed's package descriptor is unusable.");
     EXPECT_EQ(SeedPackage_ScanNamed(assets.path(), "a", "../b", track, status), ManagerState::Unsupported);
