@@ -83,7 +83,9 @@ bool PackageStore_Scan(const std::string& store, const PackageScan& scan, std::s
         for (const std::string& pin : listPins(store)) {
             if (scan.isCancelled && scan.isCancelled()) return false;
             if (scan.filter && !scan.filter(pin, readManifest(store, pin).get())) continue;
-            scan.visit(readRecord(store, pin));
+            const InstalledRevisionRecord record = readRecord(store, pin);
+            const bool isGone = !record.verified && Plat_Stat(Path_Join(store, pin)).kind == PlatKind::Missing;  // removed while it was read
+            if (!isGone) scan.visit(record);
         }
         return true;
     });

@@ -127,7 +127,7 @@ TEST(PackageStore, WritersDontHarmEachOther) {
     const auto package = TestPackage().build();
     const std::string& pin = package->manifest.pin;
     PackageScan scan;
-    scan.visit = [](const InstalledRevisionRecord&) {};
+    scan.visit = [&](const InstalledRevisionRecord& record) { EXPECT_EQ(record.pin, pin); };
     std::vector<std::thread> copies;
     for (int i = 0; i < 4; ++i)
         copies.emplace_back([&] {
