@@ -7,6 +7,7 @@
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
 #include "frontend/options_menu.h"
+#include "game/draw/pause_icons.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_menu.h"
 #include "game/engine/level_request.h"
@@ -70,8 +71,10 @@ void onRow(GameMenu* menu) {
 
 GameMenu* PauseMenu_SelectForMode() {
     constexpr u32 Flags = MenuFlag::CentreX | MenuFlag::CentreY | MenuFlag::OverScene | MenuFlag::AnyPlayer;
+    constexpr i16 Middle = 256, BesidePages = 104;  // the hubs' pages stand on its right
     const std::vector<u16> rows = rowsFor(Game());
-    return GameMenu_Build(MenuDepth::Top, {.title = Text::PausedTitle, .flags = Flags, .onEvent = onRow}, rows);
+    const i16 x = Game().gameMode & GameMode::Hub ? BesidePages : Middle;
+    return GameMenu_Build(MenuDepth::Top, {.title = Text::PausedTitle, .x = x, .flags = Flags, .onEvent = onRow}, rows);
 }
 
 bool PauseMenu_Open() {
@@ -93,6 +96,7 @@ void Pause_Close() {
     GameState& game = Game();
     game.resumeCountdown = fps60Mode ? 10 : 5;
     if (g.activeMenu) GameMenu_Close(g.activeMenu);
+    Pause_ReleaseIconsInHub();
     if (g.pauseBackdrop) {
         g.pauseBackdrop = PauseBackdrop::Restore;
         game.stateFlags = u8(g.pauseSavedStateFlags);

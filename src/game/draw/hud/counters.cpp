@@ -63,7 +63,7 @@ void Hud_DrawLap(i32 x, i32 y, const Driver& racer) {
     constexpr u32 Right = TextColour::AlignRight;
     const Number text("%d/%d", lap, laps);
     if (Game().playerCount > 2) return Font_DrawString(text, x, y + 8, Font::Small, Right | TextColour::LightBlue);
-    Font_DrawString(Text_LookupString(Text::Lap), x, y, Font::Small, Right | TextColour::Orange);
+    Font_DrawString(Text_LookupString(Text::Lap), x, y, Font::Small, Right | TextColour::White);
     Font_DrawString(text, x, y + 8, Font::Big, Right | TextColour::LightBlue);
 }
 

@@ -61,7 +61,7 @@ static void drawPopup(const CameraView& view, i16& frames, i32 x, i32 y, const c
 
 void Hud_DrawHitPopups(const CameraView& view, Driver& racer) {
     const i32 hits = racer.hitPopupValue;
-    char text[16];
+    char text[32];
     std::snprintf(text, sizeof text, "%c%d", hits > 0 ? '+' : '-', std::abs(hits));
     drawPopup(view, racer.hitPopupFrames, racer.hitPopupX, racer.hitPopupY, text, hits > 0 ? TextColour::Selected : TextColour::Red);
     std::snprintf(text, sizeof text, "-%d", Game().lastCrateValue);

@@ -92,32 +92,54 @@ void drawLaps(i32 x, i32 y, u32 flags, const Driver& racer) {
     drawBest("PB 3L", records ? records->time[0].time : 0, x, below);
     drawBest("PB L", best, x, below + LineHeight);
 }
+
+// Over the total, as the panels after a race have it: few laps in the big font, the last five of very many.
+void drawLapsAbove(i32 x, i32 y, u32 flags, const Driver& racer) {
+    constexpr i32 FewLaps = 3, BigRow = 17, MostRows = 5;
+    const i32 laps = Game().lapCount, rows = laps > LongRace ? MostRows : laps, done = std::min<i32>(racer.lapIndex, laps);
+    const bool big = laps <= FewLaps;
+    const i32 font = big ? Font::Big : Font::Small, height = big ? BigRow : LineHeight;
+    for (i32 row = 0; row < rows; ++row) {
+        const i32 lap = laps - rows + row, top = y - (rows - row) * height;
+        char name[32];
+        std::snprintf(name, sizeof name, "%s %d", Text_LookupString(Text::Lap), lap + 1);
+        const bool blinks = lap < FewLaps && (flags & ClockFlag::BlinkLap1 << lap) && Hud_Blinks();
+        Font_DrawString(name, x, top, font, TextColour::AlignRight | TextColour::Orange);
+        Font_DrawString(lap < done ? Time_FormatRaceTime(lapTime(racer, lap)) : "--:--:--", x + 17, top, font, blinks ? TextColour::White : TextColour::Orange);
+    }
+}
 }  // namespace
 
 const char* Hud_FormatTime(i32 ticks, i32 laps) {
     if (laps < LongRace) return Time_FormatRaceTime(std::min(ticks, LongestShownTime));
     constexpr i32 Longest = 100 * 60 * TicksPerSecond - 1;
-    static char text[16];
+    static char text[32];
     std::snprintf(text, sizeof text, "%s%s", ticks <= LongestShownTime ? "0" : "", Time_FormatRaceTime(std::min(ticks, Longest)));
     return text;
 }
 
 i32 Hud_TimeLabelWidth() { return Font_MeasureAll("9:59:99", Font::Big); }
 
+static void drawCompact(i32 x, i32 y, u32 flags, const Driver& racer, const char* time, u32 colour) {
+    const bool relic = Game().gameMode & GameMode::Relic;
+    const u32 label = flags & ClockFlag::Blink && Hud_Blinks() ? TextColour::White : TextColour::Orange;
+    Font_DrawString(Text_LookupString(relic ? Text::YourTime : Text::Total), x, y, Font::Big, TextColour::AlignRight | label);
+    Font_DrawString(time, x + 17, y, Font::Big, colour);
+    drawLapsAbove(x, y, flags, racer);
+}
+
 void Hud_DrawRaceTime(i32 x, i32 y, u32 flags, const Driver& racer) {
     const GameState& game = Game();
-    const bool relic = game.gameMode & GameMode::Relic, trial = game.gameMode & GameMode::TimeTrial, compact = flags & ClockFlag::Compact;
-    const char* const time = Hud_FormatTime(raceTicks(racer), game.lapCount);
-    const u32 blinking = Hud_Blinks() ? TextColour::White : TextColour::Orange, opposite = Hud_Blinks() ? TextColour::Orange : TextColour::White;
-    const u32 colour = flags & ClockFlag::Blink ? opposite : game.gameMode & GameMode::RaceOver ? u32(TextColour::LightBlue) : u32(TextColour::Orange);
-    if (compact) {
-        Font_DrawString(Text_LookupString(relic ? Text::YourTime : Text::Total), x, y, Font::Big,
-                        TextColour::AlignRight | (flags & ClockFlag::Blink ? blinking : 0));
-        Font_DrawString(time, x + 17, y, Font::Big, colour);
-    } else {
-        Font_DrawString(Text_LookupString(trial ? Text::MainTimeTrial : Text::Time), x, y, Font::Small, TextColour::Orange);
-        Font_DrawString(time, x, y + LineHeight, Font::Big, colour);
-    }
+    const bool relic = game.gameMode & GameMode::Relic, trial = game.gameMode & GameMode::TimeTrial;
+    char time[16];
+    std::snprintf(time, sizeof time, "%s", Hud_FormatTime(raceTicks(racer), game.lapCount));
+    const u32 blinking = Hud_Blinks() ? TextColour::Orange : TextColour::White,
+              still = game.gameMode & GameMode::RaceOver ? TextColour::LightBlue : TextColour::Orange;
+    const u32 colour = flags & ClockFlag::Blink ? blinking : still;
+    if (flags & ClockFlag::Compact) return drawCompact(x, y, flags, racer, time, colour);
+
+    Font_DrawString(Text_LookupString(trial ? Text::MainTimeTrial : Text::Time), x, y, Font::Small, TextColour::White);
+    Font_DrawString(time, x, y + LineHeight, Font::Big, colour);
     i32 below = y + 3 * LineHeight;
     if (relic && !(flags & ClockFlag::NoTarget)) {
         drawTarget(x, below);

@@ -3,14 +3,21 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
 #include "core/ids/object.h"
+#include "core/ids/text.h"
 #include "core/settings.h"
+#include "game/draw/hud/banners.h"
 #include "game/draw/hud/counters.h"
+#include "game/draw/hud/crystal_challenge.h"
+#include "game/draw/hud/end_messages.h"
 #include "game/draw/hud/gauges.h"
 #include "game/draw/hud/hud_block.h"
 #include "game/draw/hud/hud_layout.h"
 #include "game/draw/hud/minimap.h"
 #include "game/draw/hud/overlays.h"
+#include "game/draw/hud/pause_pages.h"
 #include "game/draw/hud/race_clock.h"
+#include "game/draw/hud/race_end.h"
+#include "game/draw/hud/sanity_numbers.h"
 #include "game/draw/hud/standings.h"
 #include "game/draw/hud_frame.h"
 #include "game/draw/menu/icon_pieces.h"
@@ -63,7 +70,7 @@ void drawPlayer(GameState& game, const CameraView& view, Driver& racer) {
 
 void beginLevel(GameState& game) {
     HudBlock& block = Hud_Block();
-    if (block.level == game.levelId && block.frames < game.levelFrameCount) return void(block.frames = game.levelFrameCount);
+    if (block.level == game.levelId && block.frames <= game.levelFrameCount) return void(block.frames = game.levelFrameCount);
     std::memset(&block, 0, sizeof block);
     block.level = game.levelId;
     block.frames = game.levelFrameCount;
@@ -78,15 +85,52 @@ void RaceHud_DrawMain(GameState& game) {
     Minimap_Draw(game);
 }
 
-void RaceHud_Dispatch(GameState& game) {
-    if (game.playerCount == 1 && (game.stateFlags & StateFlag::TitleCard) && (game.gameMode & GameMode::StartIntro)) return Hud_RaceTitleCard();
-    if (!(game.stateFlags & StateFlag::HudShown) || (game.gameMode & (GameMode::NoHudMask | GameMode::StartIntro))) return;
-    if (!(game.gameMode & GameMode::RaceOver)) RaceHud_DrawMain(game);
+namespace {
+constexpr i16 MessagesFrom = 150;  // of GameState::endOfRaceCountdown
+
+void drawRunningRace(GameState& game) {
+    if (game.gameMode & GameMode::Crystal) return CrystalChallenge_DrawHud(game);
+    RaceHud_DrawMain(game);
+    SanityNumbers_Draw();
 }
 
+void drawFinishedRace(GameState& game) {
+    if (game.endOfRaceCountdown > 0 && game.endOfRaceCountdown < MessagesFrom) {
+        EndOfRace_DrawMessages();
+        EndOfRace_DrawBattleTallies();
+    }
+    RaceEnd_DrawPanel(game);
+}
+}  // namespace
+
+void RaceHud_Dispatch(GameState& game) {
+    const bool intro = game.gameMode & GameMode::StartIntro;
+    if (game.playerCount == 1 && (game.stateFlags & StateFlag::TitleCard) && intro) return Hud_RaceTitleCard();
+    if (!(game.stateFlags & StateFlag::HudShown) || (game.gameMode & GameMode::NoHudMask) || intro) return;
+    game.gameMode& GameMode::RaceOver ? drawFinishedRace(game) : drawRunningRace(game);
+}
+
+namespace {
+// The counters stand beside their models.
+void drawHub(const GameState& game) {
+    if (!(game.stateFlags & StateFlag::HudShown)) return;
+    Hud_DrawTallyA(68, 17);
+    Hud_DrawTallyB(274, 17);
+    Hud_DrawTallyC(424, 17);
+    Banner_DrawWarnings();
+}
+
+void drawPause(const GameState& game) {
+    const GameMenu* const menu = Globals().activeMenu;
+    if ((game.gameMode & GameMode::Hub) && menu && menu->titleText == Text::PausedTitle) Pause_UpdatePages();
+}
+}  // namespace
+
 void Hud_DrawFrame(GameState& game) {
-    if (game.overlayIndex != Overlay::Race) return;
+    if (game.overlayIndex != Overlay::Race && game.overlayIndex != Overlay::Hub) return;
     beginLevel(game);
+    if (game.gameMode & GameMode::AnyPause) return drawPause(game);
+    if (game.gameMode & GameMode::Hub) return drawHub(game);
     if (game.stateFlags & StateFlag::HudShown) Hud_DrawStartLights(game);
     RaceHud_Dispatch(game);
     Hud_DrawDividers(game);

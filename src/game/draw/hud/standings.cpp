@@ -81,6 +81,8 @@ void drawAlongTrack(const GameState& game) {
 }
 }  // namespace
 
+void Hud_DrawFace(const Driver& racer, int x, int y) { drawFace(racer, x, y, FullSize, racer.driverId < Game().playerCount ? Lit : Plain); }
+
 void Hud_DrawPositions(const GameState& game) {
     if (game.gameMode & (GameMode::Battle | GameMode::Crystal | GameMode::TimeTrial | GameMode::Relic)) return;
     if (game.playerCount == 1)

@@ -1,0 +1,85 @@
+#include "game/draw/hud/banners.h"
+
+#include "ap/runtime/ap_hud.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/icon.h"
+#include "core/ids/level.h"
+#include "game/draw/font.h"
+#include "game/engine/game_globals.h"
+
+#include <cstdio>
+
+using namespace ids;
+
+namespace {
+constexpr i32 Left = 16;
+
+void line(std::string_view text, i32 y, u32 colour = TextColour::Red) { Font_DrawString(text.data(), i32(text.size()), Left, y, Font::Small, colour); }
+
+using Lines = std::array<std::string, 2>;
+
+Lines missingTracks(i32 count, bool finalLocked) {
+    const std::string tracks = std::to_string(count) + (finalLocked ? " TRACK" : " CUSTOM TRACK") + (count == 1 ? "" : "S");
+    return {"!! " + tracks + (finalLocked ? " MISSING. ZYROX 2 LOCKED" : " MISSING !!"), "OPTIONS > Mods > Seed"};
+}
+}  // namespace
+
+std::array<std::string, 2> Banner_MissingContent(const ApHudFacts& seed) {
+    static const std::string Vortex = "!! MALGRIM VORTEX REQUIRED !!", Content = "!! CUSTOM CONTENT REQUIRED !!";
+    const Lines verify = {Vortex, "Verify Malgrim Vortex: Zyrox 2 locked."};
+    const bool venue = seed.venueMissing, locked = seed.finalBossLocked, content = seed.contentMissing;
+    if (seed.planBound) {
+        if (venue || (content && seed.missingTracks > 0)) return missingTracks(seed.missingTracks + venue, locked);
+        if (!content) return {};
+        return locked ? verify : Lines{Content, "OPTIONS > Mods > Seed"};
+    }
+    if (venue) return {Vortex, locked ? "MALGRIM PADS AND ZYROX 2 LOCKED" : "Install Malgrim Vortex: pad locked."};
+    if (locked) return verify;
+    return content ? Lines{Content, "OPTIONS > Mods: verify."} : Lines{};
+}
+
+void Banner_DrawWarnings() {
+    const ApHudFacts& seed = ApHud_Facts();
+    if (seed.clientTooOld) {
+        line("!! ZANTRO OUT OF DATE !!", 20);
+        line("Update client. Gates may be wrong.", 32);
+    }
+    const Lines missing = Banner_MissingContent(seed);
+    line(missing[0], 48);
+    line(missing[1], 60);
+    if (!seed.boxesDiffer) return;
+    line("ITEM BOX CHECKS OFF ON SOME TRACKS", 72);
+    line("Box numbering differs from this seed.", 84);
+}
+
+void Banner_DrawSeedVersion(std::string_view first, std::string_view second, i32 x, i32 y, i32 step) {
+    for (const std::string_view text : {first, second, std::string_view("Update the client and apworld.")}) {
+        Font_DrawString(text.data(), i32(text.size()), x, y, Font::Small, TextColour::AlignCentre | TextColour::Orange);
+        y += step;
+    }
+}
+
+// ---- item boxes
+
+const char* BoxAuthor_LevelKey(i32 level) {
+    const bool known = level >= 0 && level <= Level::CellarWorks;
+    return known ? LevelTable[std::size_t(level)].key.data() : "?";
+}
+
+void BoxAuthor_Draw(const BoxAuthorView& view) {
+    constexpr u32 White = TextColour::White;
+    if (Game().gameMode & GameMode::BossRace) return line("BOX AUTHOR  PAUSED IN BOSS RACES", 44, White);
+    char text[96];
+    std::snprintf(text, sizeof text, "BOX AUTHOR  %s  %d HERE", BoxAuthor_LevelKey(view.level), view.placed);
+    line(text, 44, White);
+    const BoxPlace& at = view.place;
+    if (view.selected >= 0)
+        std::snprintf(text, sizeof text, "BOX %d OF %d  %d %d %d", view.selected + 1, view.placed, at.x, at.y, at.z);
+    else
+        std::snprintf(text, sizeof text, "LAST %d %d %d", at.x, at.y, at.z);
+    if (view.selected >= 0 || view.hasLast) line(text, 56, White);
+    line(view.moving ? "MOVING  DPAD SLIDE  L1 R1 HEIGHT" : "SELECT DROP  +L1 DELETE  +R1 SAVE", 68, White);
+    line(view.moving ? "SELECT DONE" : "+SQ +O PICK  +X MOVE  +TRI EXPORT", 80, White);
+    if (view.message) line(view.message, 92, White);
+    if (view.message && view.messageFrames > 0) line("IN BOX-SUBMISSIONS BY THE GAME", 104, White);
+}

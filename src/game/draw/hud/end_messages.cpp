@@ -1,0 +1,87 @@
+#include "game/draw/hud/end_messages.h"
+
+#include "core/ids/game_mode.h"
+#include "core/ids/icon.h"
+#include "core/ids/object.h"
+#include "core/ids/pad.h"
+#include "core/ids/text.h"
+#include "game/draw/font.h"
+#include "game/draw/hud/hud_layout.h"
+#include "game/draw/menu_box.h"
+#include "game/engine/driver.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/game_text.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <string>
+
+using namespace ids;
+
+namespace {
+namespace PanelFlag {
+constexpr u8 HitsTaken = 1, Hidden = 2;  // GameGlobals::panelFlags
+}
+constexpr u32 Centred = TextColour::AlignCentre;
+
+std::string messageText(const EndMessage& message, const Driver& racer) {
+    std::string text = Text_LookupString(message.text);
+    const std::size_t name = message.flags & 1 ? text.find("%s") : std::string::npos;
+    if (name != std::string::npos) text.replace(name, 2, Text_LookupString(characterName(CharacterId(Globals().characterIds[racer.driverId & 7] & 15))));
+    return text;
+}
+
+void drawTally(const CameraView& view, const Driver& own, bool taken) {
+    constexpr HudSpot Two[] = {{128, 53}, {384, 53}}, More[] = {{85, 53}, {170, 53}, {85, 67}, {170, 67}};
+    const GameState& game = Game();
+    Font_DrawString(Text_LookupString(taken ? Text::HitsTaken : Text::HitsLanded), view.x + (view.width >> 1), view.y + 35, Font::Credits,
+                    Centred | TextColour::White);
+    for (i32 other = 0; other < game.playerCount; ++other) {
+        char text[32];
+        std::snprintf(text, sizeof text, "p%d:%2.02d", other + 1, taken ? own.hitsFromDriver[other] : own.hitsOnDriver[other]);
+        const HudSpot at = Hud_Place(view, game.playerCount == 2 ? Two[other] : More[other]);
+        const i32 colour = game.drivers[other] ? game.drivers[other]->colourNumber : other;
+        Font_DrawString(text, at.x, at.y, Font::Small, Centred | u32(TextColour::Player0 + (colour & 3)));
+    }
+}
+
+// True for a view whose panels are hidden.
+bool runPanels(GameState& game, i32 player) {
+    constexpr u32 Show = PadBit::SquareCopy, Swap = PadBit::Left | PadBit::Right, Hide = PadBit::Start | PadBit::Cross;
+    constexpr i16 HideFrom = 120;
+    u8& flags = Globals().panelFlags[player];
+    const u32 buttons = Globals().controllers->pads[player].pressed;
+    const CameraView& view = game.viewRecords[player];
+    if (flags & PanelFlag::Hidden) {
+        Prim_AddTranslucentRect({view.x, view.y, view.width, view.height}, 0, PrimBlend::Half, game.drawBuffer->menuOtEntry, game.drawBuffer->primitives);
+        if (buttons & Show) flags &= u8(~PanelFlag::Hidden);
+        return true;
+    }
+    if (buttons & Swap) flags ^= PanelFlag::HitsTaken;
+    if (game.endOfRaceCountdown < HideFrom && (buttons & Hide)) flags ^= PanelFlag::Hidden;
+    if ((game.gameMode & GameMode::Battle) && game.drivers[player]) drawTally(view, *game.drivers[player], flags & PanelFlag::HitsTaken);
+    return false;
+}
+}  // namespace
+
+void EndOfRace_DrawMessages() {
+    const GameState& game = Game();
+    i32 player = 0;
+    for (const Thread* thread = game.threadBuckets[Bucket::Player].first; thread && player < game.playerCount; thread = thread->sibling, ++player) {
+        const Driver* const racer = thread->object.as<Driver>();
+        if (!racer || !racer->endMessage || (Globals().panelFlags[player] & PanelFlag::Hidden)) continue;
+        racer->endMessage->word = 0;
+        const CameraView& view = game.viewRecords[player];
+        Menu_DrawTextBox(messageText(*racer->endMessage, *racer).c_str(), view.x + (view.width >> 1), view.y + (view.height >> 3), 0, Font::Credits, Centred,
+                         BoxStyle::NoShadow);
+    }
+}
+
+void EndOfRace_DrawBattleTallies() {
+    GameState& game = Game();
+    i32 hidden = 0;
+    for (i32 player = 0; player < game.playerCount; ++player) hidden += runPanels(game, player);
+    if (hidden != game.playerCount) return;
+    game.endOfRaceCountdown = 0;
+    std::fill(std::begin(Globals().panelFlags), std::end(Globals().panelFlags), u8(0));
+}

@@ -1,0 +1,200 @@
+#include "game/draw/hud/hud_icons.h"
+
+#include "ap/runtime/ap_hud.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/kart.h"
+#include "core/ids/model.h"
+#include "core/ids/object.h"
+#include "game/engine/driver.h"
+#include "game/engine/fixed_math.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/transform.h"
+
+#include <algorithm>
+#include <cstring>
+
+using namespace ids;
+
+namespace {
+constexpr i16 One = 4096;
+
+struct IconRow {
+    i16 x, y, depth, scale;
+};
+struct LayoutRow {
+    i32 number;
+    IconRow byPlayers[3];  // one, two, more
+};
+constexpr LayoutRow Layout[] = {
+    {2, {{50, 191, 256, 5120}, {40, 83, 256, 4096}, {10, 80, 256, 3584}}},     // place
+    {3, {{316, 24, 512, 4096}, {430, 18, 512, 4096}, {225, 14, 512, 3072}}},   // fruit
+    {14, {{50, 24, 256, 1536}, {430, 18, 256, 2048}, {225, 14, 256, 1536}}},   // relic
+    {15, {{256, 24, 512, 3072}, {40, 83, 256, 4096}, {10, 80, 256, 3584}}},    // key
+    {16, {{406, 24, 512, 6144}, {430, 18, 512, 4096}, {225, 14, 512, 3072}}},  // trophy
+    {17, {{389, 30, 512, 2048}, {430, 18, 512, 4096}, {225, 14, 512, 3072}}},  // crystals
+    {18, {{145, 30, 512, 2048}, {430, 18, 512, 4096}, {225, 14, 512, 3072}}},  // token, letters
+    {19, {{200, 30, 256, 768}, {430, 18, 512, 4096}, {225, 14, 512, 3072}}},   // time crate
+};
+
+struct IconLook {
+    i32 model;
+    u32 colour;
+};
+constexpr IconLook Looks[] = {{Model::Gem, 0x06C08080},     {Model::Crystal, 0x0D22FFF0}, {Model::Relic, 0x060A5FF0},  {Model::Key, 0x0DCA6000},
+                              {Model::LetterV, 0x0FFC8000}, {Model::LetterE, 0x0FFC8000}, {Model::LetterK, 0x0FFC8000}};
+constexpr u32 RelicColours[] = {0x060A5FF0, 0x0FFC6290, 0x0EBEBF50};  // sapphire, gold, platinum
+constexpr SVec3 CrystalLight = {-2912, 2912, -728}, UsualLight = {-3224, 2463, 562};
+
+IconRow rowOf(i32 number, i32 players) {
+    const auto* const row = std::find_if(std::begin(Layout), std::end(Layout), [number](const LayoutRow& r) { return r.number == number; });
+    return row == std::end(Layout) ? Layout[0].byPlayers[0] : row->byPlayers[std::clamp(players, 1, 3) - 1];
+}
+
+bool isLetter(i32 model) { return model >= Model::LetterV && model <= Model::LetterK; }
+
+void dress(Instance& instance, i32 model) {
+    constexpr u32 TokenBlend = 0x30000;
+    const auto* const look = std::find_if(std::begin(Looks), std::end(Looks), [model](const IconLook& l) { return l.model == model; });
+    if (look != std::end(Looks)) instance.colour = look->colour;
+    if (model == Model::Token || isLetter(model))
+        instance.flags |= TokenBlend;
+    else if (look != std::end(Looks))
+        instance.flags |= InstanceFlag::BlendIcon;
+}
+
+// The row tells a place on the screen of the player's view.
+void place(Instance& instance, const CameraView& view, const IconRow& row) {
+    instance.matrix.t = {row.depth * (row.x - view.width / 2) / view.projectionDistance, row.depth * (row.y - view.height / 2) / view.projectionDistance,
+                         row.depth};
+    std::fill(std::begin(instance.scale), std::end(instance.scale), row.scale);
+}
+
+void showOnlyIn(Instance& instance, i32 player) {
+    for (i32 i = 0; i < Game().playerCount; ++i)
+        if (i != player) instance.views()[i].view = nullptr;
+}
+
+Instance* birth(const HudIconPlan& plan, Thread* kart, i32 player) {
+    constexpr u32 Flags = 0x380310;
+    GameState& game = Game();
+    Thread* const thread = Thread_Birth(Flags, plan.update, plan.name, nullptr);
+    Instance* const instance = thread ? Birth3D(game.modelTable[plan.model], plan.name, thread) : nullptr;
+    if (!instance) return nullptr;
+    thread->instance = instance;
+    thread->modelIndex = i16(plan.model);
+    thread->own[0] = u32(player);
+    instance->flags |= InstanceFlag::ViewRelative | InstanceFlag::Hidden;
+    dress(*instance, plan.model);
+    place(*instance, game.viewRecords[player], rowOf(plan.row, game.playerCount));
+    showOnlyIn(*instance, player);
+
+    HudIcon& icon = *Thread_Object<HudIcon>(thread);
+    icon = {};
+    icon.sizeFactor = One;
+    icon.light = plan.model == Model::Crystal ? CrystalLight : UsualLight;
+    const LVec3& t = instance->matrix.t;
+    Matrix_FromAngles(icon.tilt, {i16(plan.tilted && (t.y || t.z) ? -Math_Atan2(t.y, t.z) : 0), 0, 0});
+    Driver* const racer = Thread_Object<Driver>(kart);
+    if (plan.model == Model::HudFruit) racer->fruitIcon = instance;
+    if (plan.model == Model::HudSize) racer->sizeIcon = instance;
+    return instance;
+}
+
+// The place is an animation of one frame for each digit. Some discs have another model there.
+bool hasDigits(const ModelRecord* model) {
+    if (!model || !model->lodCount || !model->lods || !model->lods->animationCount || !model->lods->animations) return false;
+    const ModelAnimation* const first = model->lods->animations[0];
+    return first && std::memcmp(first->name, "big1", 4) == 0;
+}
+}  // namespace
+
+Instance* HudIcon_BirthForPlayers(const HudIconPlan& plan) {
+    const GameState& game = Game();
+    if (!game.modelTable[plan.model]) return nullptr;
+    Instance* last = nullptr;
+    i32 player = 0;
+    for (Thread* kart = game.threadBuckets[Bucket::Player].first; kart && player < game.playerCount; kart = kart->sibling, ++player)
+        if (Instance* const born = birth(plan, kart, player)) last = born;
+    return last;
+}
+
+void HudIcon_BirthForRace() {
+    const GameState& game = Game();
+    const auto birthAll = [](std::initializer_list<HudIconPlan> plans) {
+        for (const HudIconPlan& plan : plans) HudIcon_BirthForPlayers(plan);
+    };
+    const u32 mode = game.gameMode;
+    if (mode & (GameMode::MenuScene | GameMode::Cutscene)) return;
+    if (mode & GameMode::Crystal) return birthAll({{Model::Crystal, HudIcon_UpdateReward, 17, false, "crystal1"}});
+    if (mode & GameMode::Hub)
+        return birthAll({{Model::Relic, HudIcon_UpdateReward, 14, true, "relic"},
+                         {Model::Key, HudIcon_UpdateReward, 15, true, "key"},
+                         {Model::Trophy, HudIcon_UpdateReward, 16, false, "trophy"}});
+    if (mode & GameMode::TimeTrial) return;
+    if (mode & GameMode::Relic) return birthAll({{Model::TimeCrate1, HudIcon_UpdateCounter, 19, true, "timebox1"}});
+    birthAll({{Model::HudFruit, HudIcon_UpdateCounter, 3, true, "fruitdisp"}});
+    if (game.playerCount <= 2 && !(mode & GameMode::Battle) && hasDigits(game.modelTable[Model::HudSize]))
+        birthAll({{Model::HudSize, HudIcon_UpdateSize, 2, false, "big1"}});
+}
+
+// ---- updates
+
+namespace {
+constexpr i32 CounterSpin = 128, RewardSpin = 64;
+
+void spin(Thread* thread, i32 angle) {
+    HudIcon& icon = *Thread_Object<HudIcon>(thread);
+    icon.angles.y = i16((icon.angles.y + (fps60Mode ? angle / 2 : angle)) & 0xFFF);
+    Matrix rotation;
+    Matrix_FromAngles(rotation, icon.angles);
+    Matrix_Compose(thread->instance->matrix, icon.tilt, rotation);
+}
+
+void show(Instance& instance, bool shown) { instance.flags = shown ? instance.flags & ~InstanceFlag::Hidden : instance.flags | InstanceFlag::Hidden; }
+
+bool isShown() {
+    const GameState& game = Game();
+    return (game.stateFlags & StateFlag::HudShown) && !game.demoMode && !(game.gameMode & (GameMode::RaceOver | GameMode::StartIntro));
+}
+}  // namespace
+
+void HudIcon_UpdateSize(Thread* thread) {
+    const Driver* const racer = Game().drivers[thread->own[0] & 7];
+    if (racer) thread->instance->animFrame = racer->rank;
+    show(*thread->instance, racer && isShown());
+}
+
+void HudIcon_UpdateCounter(Thread* thread) {
+    const Driver* const racer = Game().drivers[thread->own[0] & 7];
+    spin(thread, thread->modelIndex == Model::HudFruit ? CounterSpin : RewardSpin);
+    show(*thread->instance, isShown() && racer && !(racer->kartFlags & KartFlag::Finished));
+}
+
+void HudIcon_UpdateReward(Thread* thread) {
+    constexpr i32 ColourFrames = 60;
+    const GameState& game = Game();
+    HudIcon& icon = *Thread_Object<HudIcon>(thread);
+    spin(thread, RewardSpin);
+    if (thread->modelIndex == Model::Relic && ApHud_Facts().seedLoaded)
+        thread->instance->colour = RelicColours[game.frameCount / (fps60Mode ? 2 * ColourFrames : ColourFrames) % 3];
+    Instance_SetFixedLight(thread->instance, icon.angles, icon.light);
+    show(*thread->instance, isShown() && game.viewRecords[0].fade >= One);
+}
+
+void HudIcon_UpdateLetter(Thread* thread) {
+    HudIcon& icon = *Thread_Object<HudIcon>(thread);
+    const i32 scale = thread->instance->scale[0];
+    icon.angles.x = i16(scale == 2048 ? 0 : scale < 2048 ? (((scale - 1025) >> 10) + 1) * 512 : ((scale >> 10) - 1) * 512);
+    spin(thread, RewardSpin);
+    show(*thread->instance, isShown() && scale > 0);
+}
+
+void Reward_PlaceOnOrbit(Instance* instance, const SVec3& angles, i32 baseAngle, i32 bobAngle, i32 number, const LVec3& centre) {
+    constexpr i32 Radius = 160, Bob = 64, Height = 256, Third = 1365;
+    const i32 angle = number * Third + baseAngle;
+    Matrix_FromAngles(instance->matrix, angles);
+    const i32 model = instance->model ? instance->model->id : i32(Model::None);
+    Instance_SetFixedLight(instance, angles, model == Model::Crystal ? CrystalLight : UsualLight);
+    instance->matrix.t = {centre.x + Math_Sin(angle) * Radius / One, centre.y + Height + Math_Sin(bobAngle) * Bob / One,
+                          centre.z + Math_Cos(angle) * Radius / One};
+}

@@ -1,0 +1,233 @@
+#include "game/draw/hud/pause_pages.h"
+
+#include "ap/runtime/ap_hud.h"
+#include "core/ids/icon.h"
+#include "core/ids/level.h"
+#include "core/ids/model.h"
+#include "core/ids/object.h"
+#include "core/ids/pad.h"
+#include "core/ids/progress.h"
+#include "core/ids/sound.h"
+#include "core/ids/text.h"
+#include "core/log.h"
+#include "game/draw/font.h"
+#include "game/draw/hud/hud_block.h"
+#include "game/draw/menu/icon_pieces.h"
+#include "game/engine/fixed_math.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/game_text.h"
+#include "game/engine/sound.h"
+#include "game/engine/transform.h"
+#include "game/world/track_names.h"
+
+#include <algorithm>
+#include <cstdio>
+
+using namespace ids;
+
+namespace {
+constexpr i32 IconCount = 14, Hubs = 5, TracksOfHub = 4, CountersPage = 5;
+constexpr i32 RowX = 214, RowY = 44, RowHeight = 34, IconStep = 36;
+
+struct PauseSlot {
+    i16 model;  // -1 none
+    u16 flags;  // 1 shown
+    u32 spare[2];
+    Ptr<Instance> instance;
+};
+static_assert(sizeof(PauseSlot) == 16);
+struct PauseIcons {  // object of the pages' thread
+    PauseSlot slot[IconCount];
+};
+
+bool isWon(i32 bit) { return Globals().adventure.rewardBits[bit / 32] >> (bit % 32) & 1; }
+
+// ---- the 3D icons
+
+void turnIcons(Thread* thread) {
+    constexpr i32 Spin = 64;
+    PauseIcons& icons = *Thread_Object<PauseIcons>(thread);
+    for (PauseSlot& slot : icons.slot) {
+        if (!slot.instance) continue;
+        slot.spare[0] += u32(fps60Mode ? Spin / 2 : Spin);
+        Matrix_FromAngles(slot.instance->matrix, {0, i16(slot.spare[0] & 0xFFF), 0});
+    }
+}
+
+void birthIcon(PauseSlot& slot, Thread* thread) {
+    constexpr u32 Flags = 0x20480;
+    GameState& game = Game();
+    slot = {-1, 0, {0, 0}, nullptr};
+    ModelRecord* const model = game.modelTable[Model::PauseIcon];
+    Instance* const instance = model ? Birth3D(model, "pause", thread) : nullptr;
+    if (!instance) return;
+    instance->flags |= Flags;
+    for (i32 i = 0; i < game.playerCount; ++i) instance->views()[i].view = i ? nullptr : &game.hudView;
+    std::fill(std::begin(instance->scale), std::end(instance->scale), i16(4096));
+    slot.instance = instance;
+}
+
+void open() {
+    constexpr u32 Flags = u32(sizeof(PauseIcons)) << ThreadFlag::ObjectSizeShift | ThreadFlag::LargeStack | Bucket::Pause;
+    GameState& game = Game();
+    Hud_Block().pages = {};
+    game.pausePage = Hud_Block().pages.shown = i16(std::clamp(game.levelId - Level::PrismHollow, 0, Hubs - 1));
+    Thread* const thread = Thread_Birth(Flags, turnIcons, "PAUSE", nullptr);
+    if (!thread) return;
+    game.pauseThread = thread;
+    const ObjectPool& pool = Pool_Of(PoolId::Instance);
+    NativeLog_Print("[AP POOL] pause open lvl=%d instpool=%d/%d before +%d t=%u\n", game.levelId, pool.takenList.count, pool.freeList.count, IconCount,
+                    u32(game.frameCount));
+    for (PauseSlot& slot : Thread_Object<PauseIcons>(thread)->slot) birthIcon(slot, thread);
+}
+
+void hideIcons() {
+    if (!Game().pauseThread) return;
+    for (PauseSlot& slot : Thread_Object<PauseIcons>(Game().pauseThread)->slot) {
+        slot.flags = 0;
+        if (slot.instance) slot.instance->flags |= InstanceFlag::Hidden;
+    }
+}
+
+struct IconLook {
+    i32 model;
+    u32 colour;
+    i16 scale;
+};
+constexpr IconLook TrophyIcon = {Model::Trophy, 0, 3072}, TokenIcon = {Model::Token, 0x0FFC8000, 1536}, KeyIcon = {Model::Key, 0x0DCA6000, 1536},
+                   GemIcon = {Model::Gem, 0x06C08080, 1536},
+                   RelicIcons[] = {{Model::Relic, 0x060A5FF0, 1536}, {Model::Relic, 0x0FFC6290, 1536}, {Model::Relic, 0x0EBEBF50, 1536}};
+
+// In the next slot that is free; x and y on the screen.
+void showIcon(const IconLook& look, i32 x, i32 y) {
+    constexpr i32 Depth = 512, Distance = 256;
+    ModelRecord* const model = Game().modelTable[look.model];
+    if (!Game().pauseThread || !model) return;
+    auto& slots = Thread_Object<PauseIcons>(Game().pauseThread)->slot;
+    auto* const slot = std::find_if(std::begin(slots), std::end(slots), [](const PauseSlot& s) { return s.instance && !(s.flags & 1); });
+    if (slot == std::end(slots)) return;
+    Instance& instance = *slot->instance;
+    slot->model = i16(look.model);
+    slot->flags = 1;
+    instance.model = model;
+    instance.colour = look.colour;
+    instance.flags &= ~InstanceFlag::Hidden;
+    instance.matrix.t = {Depth * (x - 256) / Distance, Depth * (y - 108) / Distance, Depth};
+    std::fill(std::begin(instance.scale), std::end(instance.scale), look.scale);
+}
+
+// ---- the pages. They leave the left side to the menu.
+
+void drawCounter(const IconLook& icon, i32 x, i32 y, i32 count) {
+    char text[32];
+    std::snprintf(text, sizeof text, "x%d", count);
+    showIcon(icon, x, y);
+    Font_DrawString(text, x, y + 16, Font::Small, TextColour::AlignCentre | TextColour::White);
+}
+
+void drawHub(i32 hub, i32 offset) {
+    constexpr i32 NameWidth = 280;
+    for (i32 row = 0; row < TracksOfHub && hub > 0; ++row) {
+        const i32 level = LevelOfApTrack[std::size_t((hub - 1) * TracksOfHub + row)], y = RowY + row * RowHeight, x = RowX + offset;
+        char name[64];
+        Font_TruncateToWidth(Hud_TrackTitleLine(level), name, sizeof name, NameWidth, Font::Small);
+        Font_DrawString(name, x, y, Font::Small, TextColour::White);
+        if (isWon(RewardBit::Trophy0 + level)) showIcon(TrophyIcon, x + 12, y + 18);
+        if (isWon(RewardBit::Token0 + level)) showIcon(TokenIcon, x + 12 + IconStep, y + 18);
+        for (i32 tier = 2; tier >= 0; --tier)
+            if (isWon(RewardBit::relic(tier, level))) {
+                showIcon(RelicIcons[tier], x + 12 + 2 * IconStep, y + 18);
+                break;
+            }
+    }
+    if (hub) return;
+    for (i32 cup = 0; cup < Hubs; ++cup) {  // the hub of the gem cups
+        Font_DrawString(Text_LookupString(Text::GemCup0 + cup), RowX + offset, RowY + cup * 26, Font::Small, TextColour::White);
+        if (isWon(RewardBit::GemCup0 + cup)) showIcon(GemIcon, 470 + offset, RowY + 4 + cup * 26);
+    }
+}
+
+void drawCounters(i32 offset) {
+    constexpr i32 Step = 60, Line = 80;
+    const Completion& done = Game().completion;
+    const ApHudFacts& seed = ApHud_Facts();
+    const i32 relics = seed.seedLoaded ? seed.relics[0] + seed.relics[1] + seed.relics[2] : done.relics;
+    i32 tokens = 0;
+    for (const i32 colour : done.colours) tokens += colour;
+    const struct {
+        IconLook icon;
+        i32 count;
+    } counters[] = {{TrophyIcon, seed.seedLoaded ? seed.trophies : done.trophies},
+                    {KeyIcon, done.keys},
+                    {RelicIcons[0], relics},
+                    {TokenIcon, tokens},
+                    {GemIcon, done.gems}};
+    i32 x = RowX + 20 + offset;
+    for (const auto& counter : counters) {
+        drawCounter(counter.icon, x, Line, counter.count);
+        x += Step;
+    }
+}
+
+i32 relicsOfTier(i32 tier) {
+    i32 count = 0;
+    for (i32 level = 0; level < ApTrackCount; ++level) count += isWon(RewardBit::relic(tier, level));
+    return count;
+}
+
+void drawRelicsAndKeys(i32 offset) {
+    constexpr i32 Step = 70, Line = 80;
+    const ApHudFacts& seed = ApHud_Facts();
+    for (i32 tier = 0; tier < 3; ++tier)
+        drawCounter(RelicIcons[tier], RowX + 20 + offset + tier * Step, Line, seed.seedLoaded ? seed.relics[tier] : relicsOfTier(tier));
+    drawCounter(KeyIcon, RowX + 20 + offset + 3 * Step, Line, Game().completion.keys);
+}
+
+const char* titleOf(i32 page) {
+    return page < CountersPage ? Hud_TrackTitleLine(Level::PrismHollow + page) : Text_LookupString(Text::PausePage5 + page - CountersPage);
+}
+}  // namespace
+
+void Pause_DrawPage(i32 page, i32 offset) {
+    constexpr i32 TitleX = 256, TitleY = 15, ArrowY = 22;
+    const char* const title = titleOf(page);
+    const i32 half = Font_MeasureAll(title, Font::Big) / 2;
+    hideIcons();
+    Font_DrawString(title, TitleX + offset, TitleY, Font::Big, TextColour::AlignCentre | TextColour::Orange);
+    Menu_DrawArrowPair(TitleX + offset - half - 20, TitleX + offset + half + 18, ArrowY);
+    if (page < CountersPage) return drawHub(page, offset);
+    page == CountersPage ? drawCounters(offset) : drawRelicsAndKeys(offset);
+}
+
+PageSlide Pause_SlideAt(i32 framesLeft, i32 direction) {
+    const i32 frames = fps60Mode ? 16 : 8, step = fps60Mode ? 64 : 128;
+    if (framesLeft > frames / 2 + (fps60Mode ? 1 : 0)) return {(frames - framesLeft) * step * direction, false};
+    return {-framesLeft * step * direction, true};
+}
+
+static void flipPages() {
+    GameState& game = Game();
+    auto& pages = Hud_Block().pages;
+    const u32 pressed = Globals().controllers->pads[0].pressed;
+    if (!(pressed & (PadBit::Left | PadBit::Right))) return;
+    pages.direction = pressed & PadBit::Left ? -1 : 1;
+    game.pausePage = i16((game.pausePage + pages.direction + PausePages) % PausePages);
+    Sound_PlayEffectDefault(Sound::MenuMove, SoundPlain);
+}
+
+void Pause_UpdatePages() {
+    GameState& game = Game();
+    auto& pages = Hud_Block().pages;
+    if (ApHud_Facts().planBound) Font_DrawString("[ MAP TRACKER", 18, 220 - 12, Font::Small, TextColour::White);
+    if (!game.pauseThread) open();
+    flipPages();
+    if (!pages.framesLeft && game.pausePage != pages.shown) {
+        pages.from = pages.shown;
+        pages.shown = game.pausePage;
+        pages.framesLeft = fps60Mode ? 16 : 8;
+        return Pause_DrawPage(pages.from, 0);
+    }
+    if (!pages.framesLeft) return Pause_DrawPage(pages.shown, 0);
+    const PageSlide slide = Pause_SlideAt(--pages.framesLeft, pages.direction);
+    Pause_DrawPage(slide.incoming ? pages.shown : pages.from, slide.offset);
+}

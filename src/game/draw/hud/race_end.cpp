@@ -1,0 +1,151 @@
+#include "game/draw/hud/race_end.h"
+
+#include "ap/runtime/ap_check.h"
+#include "ap/runtime/ap_hud.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/icon.h"
+#include "core/ids/progress.h"
+#include "core/ids/sound.h"
+#include "core/ids/text.h"
+#include "game/draw/font.h"
+#include "game/draw/hud/counters.h"
+#include "game/draw/hud/crystal_challenge.h"
+#include "game/draw/hud/found_here.h"
+#include "game/draw/hud/hud_block.h"
+#include "game/draw/hud/hud_layout.h"
+#include "game/draw/hud/race_clock.h"
+#include "game/draw/hud/race_exit.h"
+#include "game/draw/hud/result_panels.h"
+#include "game/draw/hud/standings.h"
+#include "game/engine/driver.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/game_text.h"
+#include "game/engine/level_request.h"
+#include "game/engine/sound.h"
+
+#include <algorithm>
+#include <cstdio>
+
+using namespace ids;
+
+namespace {
+constexpr i32 LongestPanel = 900;  // frames that are counted
+constexpr i32 PromptFrom = 110, PromptAfterReward = 230, PromptY = 190;
+
+i32 nextFrame() {
+    i32& frame = Hud_Block().panelFrames;
+    return frame = std::min(frame + 1, Hud_Frames(LongestPanel));
+}
+
+// ---- the reward of an adventure race
+
+constexpr i32 RewardIn = 140, RewardOut = 230, SlideFrames = 8;
+
+bool hasReward(const GameState& game) {
+    const i32 bit = game.gameMode & GameMode::Adventure && RaceExit_IsWon(game) ? RaceExit_RewardBit(game) : -1;
+    return bit >= 0 && ApCheck_IsRewardOpen(bit) && !(Globals().adventure.rewardBits[bit / 32] >> (bit % 32) & 1);
+}
+
+void drawReward(const GameState& game, i32 frame) {
+    constexpr i32 Line = 166, Outside = 612, Centre = 256;
+    const i32 since = frame - Hud_Frames(RewardIn);
+    if (since < 0 || frame >= Hud_Frames(RewardOut)) return;
+    if (since == 0) Sound_PlayEffectDefault(Sound::Reward, SoundPlain);
+    const i32 bit = RaceExit_RewardBit(game), x = Hud_Slide(since, Hud_Frames(SlideFrames), Outside, Centre);
+    Font_DrawString(FoundHere_Title(bit), x, Line, Font::Big, TextColour::AlignCentre | (Hud_Blinks() ? TextColour::Red : TextColour::White));
+}
+
+// ---- who came in when: a row of faces
+
+void drawFinishOrder(const GameState& game, i32 frame) {
+    constexpr i32 From = 30, Every = 10, Leaves = 300, LeavingFrames = 10, Step = 56, NumberY = 95, FaceY = 104;
+    const i32 racers = i32(std::count_if(std::begin(game.driversByRank), std::end(game.driversByRank), [](const Ptr<Driver>& d) { return bool(d); }));
+    const i32 lines = std::clamp((frame - Hud_Frames(From)) / Hud_Frames(Every) + 1, 0, racers);
+    if (frame < Hud_Frames(From)) return;
+    for (i32 place = 0; place < lines; ++place) {
+        const Driver* const racer = game.driversByRank[place];
+        const i32 rest = 256 - racers * Step / 2 + Step / 2 + place * Step, leaving = frame - Hud_Frames(Leaves + place * Every);
+        const i32 x = Hud_Slide(leaving, Hud_Frames(LeavingFrames), rest, -Step);
+        const char number[] = {char('1' + place), 0};
+        Font_DrawString(number, x, NumberY, Font::Small,
+                        TextColour::AlignCentre | (racer->driverId < game.playerCount ? TextColour::White : TextColour::Orange));
+        Hud_DrawFace(*racer, x - 15, FaceY);
+    }
+}
+
+void leaveWhenConfirmed(GameState& game, i32 frame, i32 from) {
+    if (frame >= Hud_Frames(from) && RaceExit_IsConfirmed(PromptY)) RaceExit_Leave(game);
+}
+}  // namespace
+
+void EndOfRace_RunResults(GameState& game) {
+    constexpr i32 RewardLead = 160, MostPanels = 2;
+    if (game.gameMode & GameMode::Battle) return RaceEnd_DrawStandings(game);
+    const i32 frame = nextFrame();
+    const bool reward = hasReward(game), cup = game.gameMode2 & GameMode2::ArcadeCup;
+    if (reward) drawReward(game, frame);
+    if (game.playerCount > MostPanels || (cup && frame >= Hud_Frames(LongestPanel / 3)))
+        Hud_DrawStandings(game, frame);
+    else
+        for (i32 player = 0; player < game.playerCount; ++player) Hud_DrawTimesPanel(player, reward ? RewardLead : 0);
+    if (game.playerCount == 1) drawFinishOrder(game, frame);
+    leaveWhenConfirmed(game, frame, reward ? PromptAfterReward : PromptFrom);
+}
+
+void RaceEnd_DrawStandings(GameState& game) {
+    const i32 frame = nextFrame();
+    Hud_DrawStandings(game, frame);
+    leaveWhenConfirmed(game, frame, PromptFrom);
+}
+
+void TimeTrial_DrawResults(GameState& game) {
+    constexpr i32 TableFrom = 40, Moving = 10, Outside = -110, TableX = 116;
+    const i32 frame = nextFrame();
+    Hud_DrawTotalTimeBox(380, 100, ClockFlag::Compact | ClockFlag::Blink);
+    Hud_DrawBestTimesTable(Hud_Slide(frame - Hud_Frames(TableFrom), Hud_Frames(Moving), Outside, TableX), 18, 0);
+    if (frame >= Hud_Frames(PromptFrom) && RaceExit_IsConfirmed(150)) RaceExit_Leave(game);
+}
+
+// ---- relic races
+
+namespace {
+i32 bestTier(const Driver& racer) {
+    i32 best = -1;
+    for (i32 tier = 0; tier < 3; ++tier)
+        if (const i32 target = ApRelic_TargetTime(tier); target > 0 && racer.raceTime <= target) best = tier;
+    return best;
+}
+
+void leaveRelicRace(GameState& game, i32 tier) {
+    for (i32 won = 0; won <= tier; ++won) {
+        const i32 bit = RewardBit::relic(won, game.levelId);
+        if (!ApCheck_IsRewardOpen(bit)) continue;
+        Globals().adventure.rewardBits[bit / 32] |= 1u << (bit % 32);
+        ApCheck_TryUnlockRewardBit(bit);
+    }
+    Hud_Block().exitChosen = 1;
+    if (game.gameMode & GameMode::Adventure) return ApLevel_RequestLoad(Globals().adventure.hubLevel);
+    RaceExit_OpenMenu(game);
+}
+}  // namespace
+
+void ApHud_DrawRaceProgress(GameState& game) {
+    constexpr i32 TitleFrom = 40, Outside = 612, Centre = 256, TitleY = 120;
+    const i32 frame = nextFrame();
+    Hud_DrawTimesPanel(0, 0);
+    const Driver* const racer = game.drivers[0];
+    const i32 tier = racer ? bestTier(*racer) : -1, since = frame - Hud_Frames(TitleFrom);
+    if (tier >= 0 && since >= 0) {
+        const i32 bit = RewardBit::relic(tier, game.levelId);
+        Font_DrawString(FoundHere_Title(bit), Hud_Slide(since, Hud_Frames(SlideFrames), Outside, Centre), TitleY, Font::Big,
+                        TextColour::AlignCentre | TextColour::White);
+    }
+    if (frame >= Hud_Frames(PromptFrom) && RaceExit_IsConfirmed(PromptY)) leaveRelicRace(game, tier);
+}
+
+void RaceEnd_DrawPanel(GameState& game) {
+    using Panel = void(GameState&);
+    constexpr Panel* Panels[] = {CrystalChallenge_DrawResults, EndOfRace_RunResults, ApHud_DrawRaceProgress, TimeTrial_DrawResults, RaceEnd_DrawStandings};
+    static_assert(ModelSetKind::Crystal == 0 && ModelSetKind::ArcadeOrAdventure == 1 && ModelSetKind::Relic == 2 && ModelSetKind::TimeTrial == 3);
+    if (game.modelSetKind < std::size(Panels)) Panels[game.modelSetKind](game);
+}

@@ -1,0 +1,144 @@
+#include "game/draw/hud/result_panels.h"
+
+#include "core/ids/game_mode.h"
+#include "core/ids/icon.h"
+#include "core/ids/level.h"
+#include "core/ids/pad.h"
+#include "core/ids/text.h"
+#include "game/draw/font.h"
+#include "game/draw/hud/counters.h"
+#include "game/draw/hud/hud_layout.h"
+#include "game/draw/hud/race_clock.h"
+#include "game/draw/menu/icon_pieces.h"
+#include "game/draw/menu_box.h"
+#include "game/engine/driver.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/game_menu.h"
+#include "game/engine/game_mode.h"
+#include "game/engine/game_text.h"
+#include "game/engine/race_time.h"
+#include "tracks/runtime/active_track.h"
+
+#include <algorithm>
+
+using namespace ids;
+
+namespace {
+constexpr u32 Centred = TextColour::AlignCentre;
+constexpr i32 TimeWidth = 148;  // of a box, beside its label
+
+void drawBox(i32 x, i32 y, i32 width, i32 height) {
+    Menu_DrawBox({i16(x), i16(y), i16(width), i16(height)}, BoxStyle::NoShadow, Game().drawBuffer->menuOtEntry);
+}
+i32 totalWidth() { return Font_MeasureAll(Text_LookupString(Text::Total), Font::Big); }
+
+// ---- best times
+
+void drawRecord(const RecordEntry& record, i32 rank, i32 x, i32 y) {
+    const GameState& game = Game();
+    const bool isNew = rank == game.newTimeRank;
+    const i32 frame = fps60Mode ? game.frameCount / 2 : game.frameCount;
+    const u32 own = u32(TextColour::Character0 + (record.character & 15));
+    const char number[] = {char('1' + rank), 0};
+    Font_DrawString(number, x - 50, y - 1, Font::Small, TextColour::White);
+    Hud_DrawCharacterPortrait(record.character, x - 66, y, false, false);
+    Font_DrawString(record.name, x - 31, y, Font::Credits, isNew && (frame & 2) ? u32(TextColour::White) : own);
+    Font_DrawString(Time_FormatRaceTime(record.time), x - 31, y + 17, Font::Small, isNew && (frame & 2) ? TextColour::White : TextColour::Orange);
+    if (isNew) Prim_AddTranslucentRect({i16(x - 86), i16(y - 1), 171, 26}, Globals().highlightA, PrimBlend::Add, game.textOtEntry, game.drawBuffer->primitives);
+}
+
+const RecordTable* tableOf(i32 mode) {
+    GameGlobals& g = Globals();
+    const i32 level = Game().levelId;
+    if (g.currentRecords) return g.currentRecords;
+    if (level < 0 || level >= i32(std::size(g.progress.track))) return nullptr;
+    return mode ? &g.progress.track[level].relic : &g.progress.track[level].normal;
+}
+}  // namespace
+
+void Hud_DrawBestTimesTable(i32 x, i32 y, i32 mode) {
+    constexpr i32 Ranks = 5, RowHeight = 26;
+    const RecordTable* const records = tableOf(mode);
+    if (!records || ActiveTrack_IsActiveFor(Game().levelId, GameMode_ClassifyCurrent())) return;
+    Font_DrawString(Text_LookupString(Text::BestTimes), x, y, Font::Big, Centred | TextColour::Orange);
+    for (i32 rank = 0; rank < Ranks; ++rank) drawRecord(records->time[rank], rank, x, y + 17 + rank * RowHeight);
+    const Driver* const racer = Game().drivers[0];
+    const bool newLap = Game().newBestLap > 0 && Hud_Blinks(2);
+    Font_DrawString(Text_LookupString(mode ? Text::YourTime : Text::BestLap), x, y + 149, Font::Big, Centred | TextColour::Orange);
+    Font_DrawString(Time_FormatRaceTime(mode ? (racer ? racer->raceTime : 0) : records->bestLap.time), x, y + 166, Font::Small,
+                    Centred | (newLap ? TextColour::White : TextColour::Orange));
+    drawBox(x - 96, y - 4, 192, 180);
+}
+
+// ---- the panel after the finish
+
+TimesBox TimesPanel_Box(i32 laps) {
+    if (laps <= 3) return {74, -55};
+    if (laps == 4) return {55, -36};
+    if (laps == 6) return {71, -52};
+    return laps == 7 ? TimesBox{79, -60} : TimesBox{63, -44};
+}
+
+namespace {
+constexpr i32 Entrance = 30, Stay = 300, ExitFrames = 16, SkipTo = 110;
+
+struct PanelPlace {
+    i32 time, box, place;  // x of each
+};
+PanelPlace placeAt(i32 frame, i32 stay) {
+    constexpr PanelPlace Rest = {336, 330, 120};
+    const i32 entering = Hud_Frames(Entrance), leaving = frame - stay;
+    if (frame < entering) {
+        const i32 left = 200 - 200 * frame / entering;
+        return {Rest.time + left, Rest.box + left, Rest.place - left};
+    }
+    if (leaving <= 0) return Rest;
+    if (leaving < ExitFrames) return {Rest.time + 20 * leaving, Rest.box + 20 * leaving, Rest.place - 12 * leaving};
+    return {636, 630, -60};
+}
+
+// A player alone need not wait.
+void skipAhead(Driver& racer) {
+    GameGlobals& g = Globals();
+    GameState& game = Game();
+    if (racer.resultsFrames >= SkipTo || game.playerCount != 1 || !(g.playerTapped[0] & PadBit::MenuConfirm)) return;
+    racer.resultsFrames = g.endOfRaceFrames = SkipTo;
+    g.finishedRacers = game.playerCount + game.aiCount;
+    GameMenu_ClearInput();
+}
+
+// The racer's own model turns beside his times.
+void moveModel(Driver& racer, i32 y, const PanelPlace& place) {
+    constexpr i16 Scale = 7680;
+    Instance* const model = racer.resultsInstance;
+    if (!model) return;
+    model->matrix.t.x = place.place - 120 - 174;
+    model->matrix.t.y = y;
+    std::fill(std::begin(model->scale), std::end(model->scale), Scale);
+}
+}  // namespace
+
+void Hud_DrawTimesPanel(i32 number, i32 startFrame) {
+    constexpr i32 FirstY = 62, SecondY = 195, FirstPlace = 9, SecondPlace = 137, OftenLaps = 7;
+    GameState& game = Game();
+    Driver* const racer = game.drivers[number];
+    if (!racer) return;
+    ++racer->resultsFrames;
+    skipAhead(*racer);
+    const PanelPlace at = placeAt(racer->resultsFrames, Hud_Frames(Stay) - startFrame);
+    const i32 y = number ? SecondY : FirstY, width = totalWidth();
+    const TimesBox box = TimesPanel_Box(game.lapCount);
+    moveModel(*racer, number ? 65 : -61, at);
+    Hud_DrawPlaceText(at.place, number ? SecondPlace : FirstPlace, *racer);
+    Hud_DrawRaceTime(at.time, y, ClockFlag::Compact | ClockFlag::NoTarget, *racer);
+    i32 left = at.box - width, right = left + width + TimeWidth;
+    if (game.lapCount > OftenLaps) left = std::min(left, at.box - Font_MeasureAll(Text_LookupString(Text::Lap), Font::Big) - Hud_TimeLabelWidth() - 6);
+    drawBox(left, y + box.lift, right - left, box.height);
+}
+
+void Hud_DrawTotalTimeBox(i32 x, i32 y, u32 timeFlags) {
+    const i32 width = totalWidth(), shift = (136 - width) / 2;
+    Font_DrawString(Text_LookupString(Text::YourTime), x, y - 76, Font::Big, Centred | TextColour::Orange);
+    if (const Driver* const racer = Game().drivers[0]) Hud_DrawRaceTime(x - shift, y, timeFlags, *racer);
+    drawBox(x - shift - width - 6, y - 80, width + TimeWidth, 99);
+}

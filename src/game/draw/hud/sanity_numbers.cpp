@@ -1,0 +1,40 @@
+#include "game/draw/hud/sanity_numbers.h"
+
+#include "ap/runtime/sanity_table.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/icon.h"
+#include "core/ids/object.h"
+#include "core/settings.h"
+#include "game/draw/font.h"
+#include "game/draw/view_point.h"
+#include "game/engine/game_globals.h"
+
+#include <cstdio>
+
+using namespace ids;
+
+namespace {
+bool mayDraw(const GameState& game) {
+    return g_settings.sanityNumbers && game.startCountdown <= 0 && game.playerCount == 1 && !(game.gameMode & (GameMode::AnyPause | GameMode::RaceOver));
+}
+
+void drawLabel(const CameraView& view, const LVec3& at, u32 number) {
+    const ViewPoint point = View_LoadAndProject(view, at);
+    if (!point.valid || point.x() < 0 || point.x() >= view.width || point.y() < 0 || point.y() >= view.height) return;
+    char text[4];
+    std::snprintf(text, sizeof text, "%u", number % 1000);
+    Font_DrawString(text, view.x + point.x(), view.y + point.y(), Font::Small, TextColour::AlignCentre | TextColour::White);
+}
+}  // namespace
+
+void SanityNumbers_Draw() {
+    constexpr i32 Above = 100;
+    const GameState& game = Game();
+    if (!mayDraw(game)) return;
+    for (const SanityEntry& entry : ApSanity_CurrentEntries()) {
+        const Instance* const object = entry.object;
+        if (!entry.unchecked || !object || !object->scale[0] || !(object->flags & 1) || (object->flags & InstanceFlag::Hidden)) continue;
+        const LVec3& t = object->matrix.t;
+        drawLabel(game.viewRecords[0], {i16(t.x), i16(t.y + Above), i16(t.z)}, entry.number);
+    }
+}

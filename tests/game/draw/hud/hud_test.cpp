@@ -1,0 +1,240 @@
+#include "ap/runtime/ap_hud.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/icon.h"
+#include "core/ids/kart.h"
+#include "core/ids/level.h"
+#include "core/ids/pad.h"
+#include "core/ids/progress.h"
+#include "game/draw/font.h"
+#include "game/draw/frame_buffers.h"
+#include "game/draw/hud/banners.h"
+#include "game/draw/hud/end_messages.h"
+#include "game/draw/hud/found_here.h"
+#include "game/draw/hud/gauges.h"
+#include "game/draw/hud/hud_block.h"
+#include "game/draw/hud/minimap.h"
+#include "game/draw/hud/pause_pages.h"
+#include "game/draw/hud/race_clock.h"
+#include "game/draw/hud/race_exit.h"
+#include "game/draw/hud/result_panels.h"
+#include "game/draw/level_format.h"
+#include "game/draw/view.h"
+#include "game/draw/wrapped_text.h"
+#include "game/engine/driver.h"
+#include "game/engine/game_menu.h"
+#include "psx/gpu/link_bridge.h"
+#include "tests/support/fresh_game.h"
+
+#include <gtest/gtest.h>
+
+using namespace ids;
+
+namespace {
+struct FlatQuad {
+    u32 rgb;
+    i32 left, top, right, bottom;
+    bool operator==(const FlatQuad&) const = default;
+};
+
+class RaceDisplay : public testing::Test {
+protected:
+    RaceDisplay() {
+        PsxBridge_Reset();
+        m_memory = static_cast<u32*>(AllocMem(Size));
+        PrimBuffer_Set(Game().displayBuffers[0].primitives, m_memory, Size);
+        PsxBridge_RegisterRange("packets", m_memory, Size);
+        Game().drawBuffer = &Game().displayBuffers[0];
+        u32* const entry = m_memory + Size / 4 - 1;
+        *entry = OtEnd;
+        Game().textOtEntry = Game().drawBuffer->menuOtEntry = entry;
+        Globals().controllers = &Globals().controllerBlock;
+        racer = static_cast<Driver*>(AllocMem(sizeof(Driver)));
+        std::memset(racer, 0, sizeof *racer);
+        std::memset(&Hud_Block(), 0, sizeof(HudBlock));
+        Game().drivers[0] = racer;
+        Game().playerCount = 1;
+        View_SetupForPlayer(Game().viewRecords[0], 0, 1);
+        fps60Mode = 0;
+    }
+    ~RaceDisplay() override { PsxBridge_Reset(); }
+
+    std::vector<FlatQuad> quads() const {  // those of one colour that hide what is behind
+        std::vector<FlatQuad> out;
+        for (const u32* at = m_memory; at < Game().drawBuffer->primitives.cursor.get(); at += 1 + (*at >> 24))
+            if (at[1] >> 24 == PolyCode::F4) out.push_back({at[1] & 0xFFFFFF, i16(at[2]), i16(at[2] >> 16), i16(at[5]), i16(at[5] >> 16)});
+        return out;
+    }
+    bool drew(const FlatQuad& quad) const {
+        const std::vector<FlatQuad> all = quads();
+        return std::find(all.begin(), all.end(), quad) != all.end();
+    }
+
+    static constexpr i32 Size = 65536;
+    FreshGame game;
+    u32* m_memory;
+    Driver* racer;
+};
+}  // namespace
+
+TEST_F(RaceDisplay, TimerColumnTurnsRedAfterOneAndAHalfSeconds) {
+    racer->airTime = 1439;
+    Hud_DrawBigTimer(100, 100, *racer);
+    EXPECT_TRUE(drew({0x00FFFF, 100, 78, 112, 100}));  // yellow, 22 high
+    racer->airTime = 1440;
+    Hud_DrawBigTimer(200, 100, *racer);
+    EXPECT_TRUE(drew({0x0000FF, 200, 78, 212, 100}));
+}
+
+TEST_F(RaceDisplay, MetersFillFromTheRight) {
+    racer->speed = 2000;
+    Hud_DrawSpeedMeter(100, 50, *racer);
+    EXPECT_TRUE(drew({0x00FFFF, 89, 47, 100, 50}));
+    racer->speed = 9000;
+    Hud_DrawSpeedMeter(100, 150, *racer);
+    EXPECT_TRUE(drew({0xFF0000, 51, 147, 100, 150}));
+    racer->stats.slideChargeMax = 30;
+    racer->stats.slideSweetSpot = 15;
+    for (const i16 empty : {0, 30 * 32}) {
+        racer->slideCharge = empty;
+        Hud_DrawSlideMeter(100, 200 + empty, *racer);
+        EXPECT_EQ(quads()[quads().size() - 2].left, 100) << empty;
+    }
+}
+
+TEST_F(RaceDisplay, PanelsHaveRoomForTheLaps) {
+    const i32 cases[][3] = {{1, 74, -55}, {3, 74, -55}, {4, 55, -36}, {5, 63, -44}, {6, 71, -52}, {7, 79, -60}, {8, 63, -44}};
+    for (const auto& c : cases) {
+        EXPECT_EQ(TimesPanel_Box(c[0]).height, c[1]) << c[0];
+        EXPECT_EQ(TimesPanel_Box(c[0]).lift, c[2]) << c[0];
+    }
+}
+
+TEST_F(RaceDisplay, ASinglePlayerSkipsTheTimes) {
+    Globals().playerTapped[0] = PadBit::Cross;
+    Hud_DrawTimesPanel(0, 0);
+    EXPECT_EQ(racer->resultsFrames, 110);
+    EXPECT_EQ(Globals().playerTapped[0], 0u);
+    Game().playerCount = 2;
+    racer->resultsFrames = 0;
+    Globals().playerTapped[0] = PadBit::Cross;
+    Hud_DrawTimesPanel(0, 0);
+    EXPECT_EQ(racer->resultsFrames, 1);
+}
+
+TEST_F(RaceDisplay, HiddenPanelsEndTheWait) {
+    Game().endOfRaceCountdown = 130;
+    Globals().controllers->pads[0].pressed = PadBit::Start;
+    EndOfRace_DrawBattleTallies();
+    EXPECT_EQ(Globals().panelFlags[0], 0) << "too early to hide";
+    Game().endOfRaceCountdown = 119;
+    EndOfRace_DrawBattleTallies();
+    EXPECT_EQ(Globals().panelFlags[0], 2);
+    Globals().controllers->pads[0].pressed = 0;
+    EndOfRace_DrawBattleTallies();
+    EXPECT_EQ(Game().endOfRaceCountdown, 0);
+    EXPECT_EQ(Globals().panelFlags[0], 0);
+}
+
+TEST_F(RaceDisplay, MapTurnsWithItsOrientation) {
+    MapRecord map = {1000, 1000, 0, 0, 100, 50, 400, 100, 0};
+    const i32 expected[][2] = {{410, 120}, {440, 145}, {490, 130}, {460, 105}};
+    for (u16 orientation = 0; orientation < 4; ++orientation) {
+        i32 x = 100, z = 400;
+        map.orientation = orientation;
+        Hud_WorldToMinimap(map, x, z);
+        EXPECT_EQ(x, expected[orientation][0]) << orientation;
+        EXPECT_EQ(z, expected[orientation][1]) << orientation;
+    }
+    Game().playerCount = 3;
+    map.orientation = 0;
+    i32 x = 100, z = 400;
+    Hud_WorldToMinimap(map, x, z);
+    EXPECT_EQ(x, 350);
+    EXPECT_EQ(z, 130);
+}
+
+TEST_F(RaceDisplay, PagesSlideAsLongAtBothSpeeds) {
+    EXPECT_EQ(Pause_SlideAt(7, 1).offset, 128);
+    EXPECT_FALSE(Pause_SlideAt(5, 1).incoming);
+    EXPECT_EQ(Pause_SlideAt(4, 1).offset, -512);
+    EXPECT_TRUE(Pause_SlideAt(4, 1).incoming);
+    EXPECT_EQ(Pause_SlideAt(0, -1).offset, 0);
+    fps60Mode = 1;
+    EXPECT_FALSE(Pause_SlideAt(10, 1).incoming);
+    EXPECT_EQ(Pause_SlideAt(9, 1).offset, -576);
+    fps60Mode = 0;
+}
+
+TEST_F(RaceDisplay, AWonRaceGivesItsReward) {
+    GameState& state = Game();
+    state.levelId = Level::MarlinBay;
+    EXPECT_EQ(RaceExit_RewardBit(state), RewardBit::Trophy0 + 3);
+    state.gameMode2 = GameMode2::TokenRace;
+    EXPECT_EQ(RaceExit_RewardBit(state), RewardBit::Token0 + 3);
+    state.gameMode = GameMode::BossRace;
+    state.bossId = 2;
+    EXPECT_EQ(RaceExit_RewardBit(state), RewardBit::HubBoss0 + 2);
+    state.gameMode = GameMode::Adventure;
+    state.gameMode2 = 0;
+    Globals().adventure.hubLevel = Level::DriftwoodShore;
+    RaceExit_Leave(state);
+    EXPECT_EQ(Globals().pendingModeArg, Level::DriftwoodShore);
+    EXPECT_TRUE(Globals().adventure.rewardBits[0] >> (RewardBit::Trophy0 + 3) & 1);
+
+    racer->rank = 1;  // lost: once more
+    Hud_Block().exitChosen = 0;
+    RaceExit_Leave(state);
+    EXPECT_EQ(Globals().pendingModeArg, Level::MarlinBay);
+}
+
+TEST_F(RaceDisplay, ACupGoesOnToItsNextRaceAndOpensTheNextDifficulty) {
+    GameState& state = Game();
+    state.gameMode = GameMode::Arcade | GameMode::Cup;
+    state.gameMode2 = GameMode2::ArcadeCup;
+    state.cupId = 1;
+    state.difficulty = 80;
+    RaceExit_Leave(state);
+    EXPECT_EQ(state.cupRaceIndex, 1);
+    EXPECT_NE(Globals().pendingModeArg, Level::MainMenu);
+    state.cupRaceIndex = 3;
+    state.cupPoints[0] = 30;
+    Hud_Block().exitChosen = 0;
+    RaceExit_Leave(state);
+    EXPECT_EQ(Globals().pendingModeArg, Level::MainMenu);
+    EXPECT_EQ(Globals().progress.unlockBits[0], 1u << (UnlockBit::ArcadeCups0 + 1));
+}
+
+TEST(FoundHere, TellsWhatAndWhose) {
+    const struct {
+        i32 code, challenge;
+        const char* title;
+    } cases[] = {{512, 0, "CUSTOM TROPHY"}, {6, -1, "TROPHY WON"},      {21, 3, "PODIUM"}, {22, -1, "SAPPHIRE RELIC"},
+                 {57, -1, "GOLD RELIC"},    {75, -1, "PLATINUM RELIC"}, {76, -1, ""}};
+    for (const auto& c : cases) EXPECT_STREQ(FoundHere_Title(c.code, c.challenge), c.title) << c.code;
+    EXPECT_EQ(FoundHere_Detail({"Master Sword", "P\xC3\xA9p%s", false}), "MASTER SWORD FOR P  P%S");
+    EXPECT_EQ(FoundHere_Detail({"", "", true}), "AP ITEM AWARDED");
+}
+
+TEST(Banners, NameWhatIsMissing) {
+    ApHudFacts seed;
+    EXPECT_EQ(Banner_MissingContent(seed)[0], "");
+    seed.contentMissing = true;
+    EXPECT_EQ(Banner_MissingContent(seed)[1], "OPTIONS > Mods: verify.");
+    seed.planBound = true;
+    seed.missingTracks = 1;
+    EXPECT_EQ(Banner_MissingContent(seed)[0], "!! 1 CUSTOM TRACK MISSING !!");
+    seed.venueMissing = seed.finalBossLocked = true;
+    EXPECT_EQ(Banner_MissingContent(seed)[0], "!! 2 TRACKS MISSING. ZYROX 2 LOCKED");
+    EXPECT_STREQ(BoxAuthor_LevelKey(Level::CellarWorks), "CELLAR_WORKS");
+    EXPECT_STREQ(BoxAuthor_LevelKey(25), "?");
+}
+
+TEST_F(RaceDisplay, WrapsTextsWithinTheirWidth) {
+    const i32 line = Font_Metrics(Font::Small).lineHeight;  // 13 a letter
+    EXPECT_EQ(Font_DrawWrapped("", 0, 0, 100, Font::Small, 0), 0);
+    EXPECT_EQ(Font_DrawWrapped("ab cd", 0, 0, 66, Font::Small, 0), line);
+    EXPECT_EQ(Font_DrawWrapped("ab cd", 0, 0, 65, Font::Small, 0), 2 * line);
+    EXPECT_EQ(Font_DrawWrapped("abcdefgh", 0, 0, 60, Font::Small, 0), 2 * line);  // a word too long is cut
+    EXPECT_EQ(Font_DrawWrapped("a\rb", 0, 0, 500, Font::Small, 0), 2 * line);
+    EXPECT_EQ(Font_DrawWrapped("abc", 0, 0, 1, Font::Small, 0), 3 * line);
+}
