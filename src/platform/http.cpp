@@ -158,7 +158,7 @@ HttpEnd endOf(const Transfer& transfer, CURLcode result) {
     if (result == CURLE_OPERATION_TIMEDOUT && request.totalMs) {
         curl_off_t elapsed = 0;
         curl_easy_getinfo(transfer.curl, CURLINFO_TOTAL_TIME_T, &elapsed);
-        if (elapsed >= request.totalMs * curl_off_t(1000)) return HttpEnd::TimeUp;
+        if (status || elapsed >= request.totalMs * curl_off_t(1000)) return HttpEnd::TimeUp;  // once a status is here, connecting has no more limit
     }
     if (!status) return HttpEnd::Unreachable;
     if (status != 200) return HttpEnd::Answered;  // its body is not wanted, so neither is its end

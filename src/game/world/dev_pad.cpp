@@ -150,6 +150,7 @@ bool drive(i32 port, Driver& kart, DevPadOutput& out) {
     if (!lane.count) lane = laneOf(0);
     if (!lane.count) return false;
     Pilot& pilot = s_pilots[port];
+    if (dev.raceMs < pilot.lastMs) pilot = {};  // the race has started anew
     findNode(pilot, lane, kart);
     watchForStuckKart(pilot, kart, dev.raceMs);
     if (dev.autopilot == Hands) {

@@ -19,6 +19,8 @@ protected:
         gte.rt = {{{4096, 0, 0}, {0, 4096, 0}, {0, 0, 4096}}, 0};
         gte.h = 256;
         NclipWinding = 0;
+        PgeoMode = 0;
+        Pgeo_PrepareQuadAxes({}, 0, nullptr, nullptr, false);  // forgets those of an earlier test
         PgeoMode = mode;
         PreciseContext_Clear();
         for (int view = 0; view < PreciseViews; view++) PreciseCamera_Clear(view);
