@@ -73,6 +73,18 @@ void WeaponScene::putAhead(int number, int of, int distance, int side) {
     d.kartInstance->matrix.t = {at.x, at.y, at.z};
 }
 
+std::string WeaponScene::suffered(int number) const {
+    const Driver& d = *Game().drivers[number];
+    const i32 ticks = Game().frameTicks;
+    const std::string slow = d.clockTicks ? " slow " + std::to_string(d.clockTicks + ticks) : "";
+    if (d.kartState == KartState::Blasted) return "blown " + std::to_string(d.stateTimer + ticks) + slow;
+    if (d.kartState == KartState::Spinning) return "spins " + std::to_string(d.stateTimer + ticks) + slow;
+    if (d.kartState == KartState::MaskGrabbed) return "gone " + std::to_string(d.stateTimer + ticks);
+    if (d.robotFlags & RobotFlag::HitReaction) return "kind " + std::to_string(d.hitKind) + slow;
+    if (d.carriedObject) return "carries";
+    return d.invulnerableTicks ? "guarded" : "";
+}
+
 Thread* WeaponScene::find(int bucket, int model) { return Thread_FindByModel(Game().threadBuckets[bucket].first, model); }
 
 WeaponScene::PoolUse WeaponScene::inUse() const {

@@ -6,6 +6,8 @@
 #include "game/world/weapon_use.h"
 #include "tests/support/kart_scene.h"
 
+#include <string>
+
 class WeaponScene : public KartScene {
 public:
     explicit WeaponScene(int karts = 2, bool sixtyFrames = false, int level = 0);
@@ -20,7 +22,8 @@ public:
     void use(int kart, int weapon, u32 flags = 0);                // holds and uses it
     void putAhead(int kart, int of, int distance, int side = 0);  // on the ground, standing
 
-    Thread* find(int bucket, int model);  // null when there is none
+    std::string suffered(int kart) const;  // its state and the timer as it was set; empty when nothing has happened
+    Thread* find(int bucket, int model);   // null when there is none
     int frames(int count) const { return fps60Mode ? 2 * count : count; }
     struct PoolUse {
         int threads, instances, objects, rain;

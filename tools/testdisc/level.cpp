@@ -1,5 +1,6 @@
 #include "level.h"
 #include "core/ids/geometry.h"
+#include "hazard_course.h"
 #include "level_map.h"
 #include "level_objects.h"
 #include "track.h"
@@ -137,7 +138,11 @@ LevelFiles Level_Make(const LevelPlan& plan) {
 
     Payload& payload = files.level;
     const At<LevelHeader> header = payload.reserve<LevelHeader>();
-    const std::vector<Ground::Touchable> objects = LevelObjects_Add(payload, header, LevelObjects_Of(plan, track));
+    std::vector<LevelObject> things = LevelObjects_Of(plan, track);
+    if (plan.hazards)
+        for (const LevelObject& thing : HazardCourse_Objects(track)) things.push_back(thing);
+    const std::vector<Ground::Touchable> objects = LevelObjects_Add(payload, header, things);
+    if (plan.hazards) HazardCourse_AddPaths(payload, header, track);
     Ground ground;
     track.pave(ground);
     const At<LevelMesh> mesh = ground.write(payload, textures, *plan.theme, objects);

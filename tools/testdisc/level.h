@@ -39,6 +39,7 @@ struct LevelPlan {
     int crystals = 0;                    // on a field
     bool race = true;                    // blocks know their checkpoints
     std::optional<Colour> background{};  // where no sky is drawn; else the sky's lowest colour
+    bool hazards = false;                // one of each
 };
 
 struct LevelFiles {

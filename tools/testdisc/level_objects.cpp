@@ -39,10 +39,11 @@ std::vector<Ground::Touchable> LevelObjects_Add(Payload& payload, At<LevelHeader
         const auto [found, fresh] = models.try_emplace({thing.modelId, thing.scenery});
         if (!fresh) continue;
         const bool scenery = thing.scenery != Scenery::Count;
-        const std::optional<Mesh> mesh = scenery ? Scenery_Mesh(thing.scenery) : Object_Mesh(thing.modelId);
-        if (!mesh) throw std::logic_error("a level object has no model of its own");
+        const std::optional<Mesh> still = scenery ? Scenery_Mesh(thing.scenery) : Object_Mesh(thing.modelId);
+        const std::vector<Mesh> frames = still ? std::vector<Mesh>{*still} : Object_Frames(thing.modelId);
+        if (frames.empty()) throw std::logic_error("a level object has no model of its own");
         const std::string name = scenery ? Scenery_Name(thing.scenery) : "model" + std::to_string(thing.modelId);
-        found->second = Model_Add(payload, name, thing.modelId, Model_AddShape(payload, {*mesh}));
+        found->second = Model_Add(payload, name, thing.modelId, Model_AddShape(payload, frames));
     }
     std::vector<At<ModelRecord>> list;
     for (const auto& [key, model] : models) list.push_back(model);

@@ -1,4 +1,5 @@
 #include "objects.h"
+#include "effects_art.h"
 #include "font.h"
 
 namespace {
@@ -114,13 +115,19 @@ std::optional<Mesh> Object_Mesh(int modelId) {
     }
 }
 
-void Objects_Add(Payload& payload, std::vector<At<ModelRecord>>& models) {
+std::vector<Mesh> Object_Frames(int modelId) {
     constexpr int StillFrames = 11;  // the game's objects play animations
-    const ModelShape plain = Model_AddShape(payload, std::vector<Mesh>(StillFrames, plainBox()));
+    if (const std::optional<Mesh> still = Object_Mesh(modelId)) return std::vector<Mesh>(StillFrames, *still);
+    return Effects_Frames(modelId);
+}
+
+void Objects_Add(Payload& payload, std::vector<At<ModelRecord>>& models) {
+    constexpr int PlainFrames = 11;
+    const ModelShape plain = Model_AddShape(payload, std::vector<Mesh>(PlainFrames, plainBox()));
     for (int id = 1; id < ids::ModelRowCount; ++id) {
         if (id == PlayerKart || id == RobotKart || id == GhostKart) continue;
-        const std::optional<Mesh> mesh = Object_Mesh(id);
-        const ModelShape shape = mesh ? Model_AddShape(payload, std::vector<Mesh>(StillFrames, *mesh)) : tinted(plain, u32(id));
+        const std::vector<Mesh> frames = Object_Frames(id);
+        const ModelShape shape = frames.empty() ? tinted(plain, u32(id)) : Model_AddShape(payload, frames);
         models.push_back(Model_Add(payload, "obj" + std::to_string(id), id, shape));
     }
 }

@@ -6,7 +6,8 @@
 
 // One for every row of the game's model table, but for the three that are karts.
 void Objects_Add(Payload& payload, std::vector<At<ModelRecord>>& models);
-std::optional<Mesh> Object_Mesh(int modelId);  // none: a plain box in a colour of its own
+std::optional<Mesh> Object_Mesh(int modelId);  // none: a plain box in a colour of its own, or something that moves
+std::vector<Mesh> Object_Frames(int modelId);  // with its movement; empty: the plain box
 
 enum class Scenery : u8 { Tree, Pine, Palm, Rock, Post, Lamp, Stand, Gate, Sign, Column, Tent, Count };
 const char* Scenery_Name(Scenery kind);

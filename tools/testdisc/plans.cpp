@@ -61,6 +61,10 @@ const std::vector<LevelPlan>& plans() {
          .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Lamp, 0.03, 0.97, 30, 60}, {Scenery::Stand, 0.05, 0.05, 1, 200, Quarter}, {Scenery::Sign, 0.12, 0.14, 2, 50, Half}},
          .crates = {0.09, 0.34, 0.58, 0.84}, .fruit = {0.2, 0.7}, .turboPads = {0.02, 0.46, 0.9}},
 
+        // Everything that lies in wait on the tracks, along one flat lap.
+        {.name = "gauntlet", .theme = &Temple, .oval = PlainOval, .sides = {.vergeBlocks = 3, .wall = 512, .hills = 0},
+         .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Column, 0.04, 0.96, 24, 200}}, .crates = {0.03, 0.28, 0.52, 0.78}, .fruit = {0.2}, .hazards = true},
+
         {.name = "yard", .theme = &Desert, .oval = PlainOval, .field = Material::Tiles, .sides = {.wall = 768},
          .scenery = {{Scenery::Column, 0, 0.9, 10, 200}}, .crates = {0, 0.25, 0.5, 0.75}, .fruit = {0.125, 0.625}, .crystals = 20, .race = false},
         {.name = "basin", .theme = &Snow, .oval = PlainOval, .field = Material::Tiles, .sides = {.wall = 768},
@@ -76,7 +80,7 @@ const std::vector<LevelPlan>& plans() {
 }
 
 constexpr std::string_view OfLevel[] = {  // races, arenas, hubs; the rest are stages
-    "oval", "canyon", "ridge", "harbour", "temple", "temple", "night", "night", "harbour", "canyon", "night", "canyon", "ridge", "night", "hills", "hills", "ridge", "oval",
+    "oval", "canyon", "ridge", "harbour", "temple", "temple", "night", "night", "harbour", "canyon", "gauntlet", "canyon", "ridge", "night", "hills", "hills", "ridge", "oval",
     "yard", "yard", "basin", "yard", "basin", "yard", "basin",
     "vaults", "shore", "vaults", "basin", "works"};
 // clang-format on

@@ -86,7 +86,6 @@ void placeBurst(Instance& part, const Instance& shot, u32 flags, const Matrix& m
     part.matrix.t = shot.matrix.t;
     part.matrix.t.y -= Lower;
     part.otBiasNear = i8(part.otBiasNear - 2);
-    part.fade = One;
     if (Game().playerCount > 2) Instance_SetScale(part, One / 2);
 }
 

@@ -143,7 +143,7 @@ void score(Driver& victim, Driver& attacker, i32 reason) {
 }
 
 void interrupt(Driver& d) {
-    d.kartState = KartState::Driving;
+    if (d.steps[DriverSlot::EnterState]) d.kartState = KartState::Driving;  // else it spins on
     d.timerB = d.reserves = d.auxCounter = 0;
     Pad_SetRumbleA(d, 8, 0);
     Pad_SetRumbleB(d, 8, 127);

@@ -137,9 +137,12 @@ void Shield_Use(Driver& d) {
         thread->flags |= ThreadFlag::Dead;
         return;
     }
-    forEachPart(thread, [](Instance& part) { Instance_SetScale(part, Size); });
+    forEachPart(thread, [](Instance& part) {
+        Instance_SetScale(part, Size);
+        part.flags |= SeeThrough;
+        part.fade = LeastFade;
+    });
     Sound_PlayAtInstance(Sound::ShieldOn, *d.kartInstance);
-    bubble->fade = LeastFade;
     shield.timeLeft = juiced ? i16(0) : Life;
     shield.flags = juiced ? ShieldFlag::Lasting : i16(0);
     if (d.shieldInstance) Shield_Break(d);  // the new one takes its place

@@ -6,6 +6,8 @@
 Instance* Effect_Birth(const BirthArgs& args);
 void Effect_ReleaseInstances(Thread* thread);  // Thread::destroy of all of them
 
+inline constexpr u32 SeeThrough = 6u << 16;  // InstanceFlag::BlendMask: Instance::fade makes it vanish
+
 void Instance_SetScale(Instance& instance, i32 scale);  // 4096 = 1.0
 void Instance_Vanish(Instance& instance);               // hidden, with scale 0
 

@@ -16,6 +16,7 @@
 #include "game/world/moving_explosive.h"
 #include "game/world/shield.h"
 #include "game/world/warp_ball.h"
+#include "game/world/weapon_birth.h"
 
 using namespace ids;
 
@@ -70,7 +71,6 @@ void useWarpBall(Driver& d, u32 flags) {
 }
 
 void useInvisibility(Driver& d, u32) {
-    constexpr u32 SeeThrough = 6u << InstanceFlag::BlendShift;
     if (!d.invisibleTicks && d.kartInstance) {
         d.savedInstanceFlags = d.kartInstance->flags;
         d.kartInstance->flags = (d.kartInstance->flags & ~InstanceFlag::BlendMask) | SeeThrough;

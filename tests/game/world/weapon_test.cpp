@@ -36,17 +36,6 @@ void protect(WeaponScene& scene, int guard) {
     }
 }
 
-// State of the victim and its timer, as they were set.
-std::string suffered(const Driver& d, i32 frameTicks) {
-    const std::string slow = d.clockTicks ? " slow " + std::to_string(d.clockTicks + frameTicks) : "";
-    if (d.kartState == KartState::Blasted) return "blown " + std::to_string(d.stateTimer + frameTicks) + slow;
-    if (d.kartState == KartState::Spinning) return "spins " + std::to_string(d.stateTimer + frameTicks) + slow;
-    if (d.robotFlags & RobotFlag::HitReaction) return "kind " + std::to_string(d.hitKind) + slow;
-    if (d.carriedObject) return "carries";
-    if (d.invulnerableTicks) return "guarded";
-    return "";
-}
-
 std::string outcome(WeaponScene& scene, int weapon, int guard) {
     const bool dropped = weapon == Weapon::Tnt || weapon == Weapon::Potion;
     scene.putAhead(Victim, User, dropped ? -128 : 700);
@@ -54,7 +43,7 @@ std::string outcome(WeaponScene& scene, int weapon, int guard) {
     scene.use(User, weapon);
     for (int frame = 0; frame < scene.frames(3 * Second); ++frame) {
         scene.step();
-        if (const std::string found = suffered(scene.kart(Victim), Game().frameTicks); !found.empty()) return found;
+        if (const std::string found = scene.suffered(Victim); !found.empty()) return found;
     }
     return "-";
 }

@@ -1,0 +1,183 @@
+#include "effects_art.h"
+#include "core/ids/model.h"
+
+namespace {
+using namespace ids::Model;
+constexpr int Frames = 12;
+const Colour White = rgb(0xF8F8F8), Black = rgb(0x202028), Steel = rgb(0x98A0AC), Wood = rgb(0x8A5C30), Fire = rgb(0xFF9020), Leaf = rgb(0x3C9838),
+             Red = rgb(0xD83028);
+
+template <class Draw> std::vector<Mesh> animate(Draw&& draw) {  // by a time from 0 to 1
+    std::vector<Mesh> frames(Frames);
+    for (int i = 0; i < Frames; ++i) draw(frames[std::size_t(i)], double(i) / (Frames - 1));
+    return frames;
+}
+double wave(double time) { return std::sin(2 * std::numbers::pi * time); }
+
+std::vector<Mesh> blast(const Colour& colour, double radius) {
+    return animate([&](Mesh& m, double time) {
+        const double size = radius * std::sqrt(0.1 + 0.9 * time);
+        m.ball({0, size * 0.8, 0}, {size, size * (1 - 0.5 * time), size}, colour);
+    });
+}
+std::vector<Mesh> shockwave(const Colour& colour, double radius) {
+    return animate([&](Mesh& m, double time) { m.column({0, 4, 0}, radius * (0.2 + time), radius * (0.1 + 0.8 * time), 14 * (1 - time) + 2, 12, colour); });
+}
+std::vector<Mesh> bubble(const Colour& colour, double radius) {
+    return animate([&](Mesh& m, double) { m.ball({0, 40, 0}, {radius, radius, radius}, colour, 10); });
+}
+std::vector<Mesh> cloud() {
+    return animate([](Mesh& m, double time) {
+        for (int i = -1; i <= 1; ++i) m.ball({i * 90., 10 * wave(time + i / 3.), 0}, {90, 60, 80}, i ? rgb(0x808898) : rgb(0xA0A8B4), 6);
+    });
+}
+std::vector<Mesh> splinters(const Colour& colour) {
+    return animate([&](Mesh& m, double time) {
+        for (int i = 0; i < 6; ++i) {
+            const std::size_t from = m.mark();
+            const double out = 30 + 160 * time, up = 40 + 160 * time - 190 * time * time;
+            m.block({-14, up, out}, {14, up + 22, out + 22}, colour, 10, 10);
+            m.turn(from, {0, 0, 0}, FullTurn / 6 * i);
+        }
+    });
+}
+std::vector<Mesh> flame(double size) {
+    return animate([&](Mesh& m, double time) { m.column({0, 0, 0}, 14 * size, 2, (50 + 14 * wave(time)) * size, 6, time < 0.5 ? Fire : rgb(0xFFC040)); });
+}
+std::vector<Mesh> beam() {
+    return animate([](Mesh& m, double time) { m.column({0, 10, 0}, 4, 18 + 3 * wave(time), 26, 8, rgb(0xF8E070)); });
+}
+
+// ---- beasts: they look along z
+std::vector<Mesh> plant() {
+    return animate([](Mesh& m, double time) {
+        const double nod = 14 * wave(time);
+        m.column({0, 0, 0}, 8, 6, 64, 6, Leaf);
+        for (int i = 0; i < 4; ++i) {
+            const std::size_t leaf = m.mark();
+            m.block({-8, 2, 4}, {8, 8, 44}, Leaf * 0.8f, 6, 4);
+            m.turn(leaf, {0, 0, 0}, FullTurn / 4 * i + 300);
+        }
+        m.ball({0, 76 + nod / 3, nod}, {24, 20, 26}, Red);
+        m.block({-16, 70 + nod / 3, 18 + nod}, {16, 76 + nod / 3, 34 + nod}, White);
+    });
+}
+std::vector<Mesh> walker(const Colour& fur, const Colour& stripe, double size) {
+    return animate([&](Mesh& m, double time) {
+        m.ball({0, 34 * size, 0}, {24 * size, 24 * size, 44 * size}, fur);
+        m.block({-6 * size, 50 * size, -40 * size}, {6 * size, 64 * size, 34 * size}, stripe);
+        m.ball({0, 40 * size, 50 * size}, {14 * size, 14 * size, 18 * size}, fur);
+        for (int i = 0; i < 4; ++i) {
+            const double x = (i & 1 ? 14 : -14) * size, z = (i & 2 ? 24 : -24) * size + 8 * size * wave(time + i / 2 * 0.5);
+            m.column({x, 0, z}, 5 * size, 5 * size, 22 * size, 4, stripe);
+        }
+    });
+}
+std::vector<Mesh> swimmer(const Colour& skin, double size) {
+    return animate([&](Mesh& m, double time) {
+        m.ball({0, 22 * size, 0}, {24 * size, 22 * size, 66 * size}, skin);
+        m.ball({0, 34 * size, 62 * size}, {16 * size, 16 * size, 20 * size}, skin);
+        m.block({-34 * size, 8 * size, -84 * size}, {34 * size, 14 * size, -56 * size}, skin * 0.8f);
+        for (double side : {-1., 1.})
+            m.block({side * 34 * size - 14 * size, (10 + 8 * wave(time)) * size, 0}, {side * 34 * size + 14 * size, (15 + 8 * wave(time)) * size, 24 * size},
+                    skin * 0.8f);
+    });
+}
+std::vector<Mesh> turtle() {
+    return animate([](Mesh& m, double time) {
+        const double down = -70 * time;
+        m.ball({0, 30 + down, 0}, {90, 36, 100}, rgb(0x4C8838));
+        m.ball({0, 26 + down, 110}, {24, 18, 28}, rgb(0x98B060), 6);
+    });
+}
+std::vector<Mesh> spider() {
+    return animate([](Mesh& m, double time) {
+        m.ball({0, 40, 0}, {30, 26, 34}, Black);
+        m.ball({0, 44, 34}, {14, 14, 14}, Red, 6);
+        for (int i = 0; i < 8; ++i) {
+            const std::size_t leg = m.mark();
+            m.block({-4, 20 + 6 * wave(time + i / 4.), 24}, {4, 26 + 6 * wave(time + i / 4.), 70}, Black);
+            m.turn(leg, {0, 0, 0}, FullTurn / 8 * i + 256);
+        }
+    });
+}
+
+// ---- machines
+std::vector<Mesh> pipe() {
+    return animate([](Mesh& m, double) {
+        m.block({-40, 0, -60}, {40, 70, 20}, Steel);
+        m.block({-28, 14, 20}, {28, 56, 40}, Black);
+    });
+}
+std::vector<Mesh> cart() {
+    return animate([](Mesh& m, double) {
+        m.block({-60, 30, -90}, {60, 110, 90}, Wood, -14, -14);
+        for (double x : {-64., 64.})
+            for (double z : {-56., 56.}) m.block({x - 8, 0, z - 24}, {x + 8, 44, z + 24}, Steel);
+    });
+}
+std::vector<Mesh> barrel(double radius, double height, const Colour& colour) {
+    return animate([&](Mesh& m, double) {
+        m.column({0, -height / 2, 0}, radius * 0.8, radius, height / 2, 10, colour);
+        m.column({0, 0, 0}, radius, radius * 0.8, height / 2, 10, colour * 0.85f);
+    });
+}
+std::vector<Mesh> biplane() {
+    return animate([](Mesh& m, double) {
+        m.block({-20, 0, -120}, {20, 44, 80}, Red, 6, 10);
+        for (double y : {4., 60.}) m.block({-170, y, 0}, {170, y + 8, 50}, White);
+        m.block({-60, 30, -130}, {60, 36, -100}, White);
+    });
+}
+std::vector<Mesh> blade() {
+    return animate([](Mesh& m, double) {
+        for (int i = 0; i < 2; ++i) m.block(i ? Vec{-14, -160, -6} : Vec{-160, -14, -6}, i ? Vec{14, 160, 6} : Vec{160, 14, 6}, Steel);
+    });
+}
+std::vector<Mesh> teeth() {
+    return animate([](Mesh& m, double time) {
+        for (int i = -5; i <= 5; ++i) {
+            m.block({i * 110. - 50, -420 * time, -20}, {i * 110. + 50, 260 - 420 * time, 20}, White, 40, 10);
+            m.block({i * 110. - 50, 300 + 420 * time, -20}, {i * 110. + 50, 560 + 420 * time, 20}, Steel, 10, 0);
+        }
+    });
+}
+}  // namespace
+
+std::vector<Mesh> Effects_Frames(int id) {
+    switch (id) {
+    case CrateExplosion: return blast(rgb(0xFFB040), 190);
+    case BurstExplosion: return blast(rgb(0xFF8030), 170);
+    case BurstExplosion2: return blast(rgb(0xFFE080), 110);
+    case ShockwaveTnt:
+    case ShockwaveNitro:
+    case ShockwaveBurst: return shockwave(id == ShockwaveNitro ? rgb(0x60F080) : rgb(0xFFD070), 260);
+    case ShieldDark: return bubble(rgb(0x3060B0), 190);
+    case ShieldPlain: return bubble(rgb(0x50B0F0), 180);
+    case ShieldJuiced: return bubble(rgb(0x50E0A0), 180);
+    case ShieldHighlight: return bubble(White, 60);
+    case ThrownShield:
+    case ThrownTimedShield: return bubble(id == ThrownShield ? rgb(0x50E0A0) : rgb(0x50B0F0), 120);
+    case RainCloud: return cloud();
+    case ShatterRed: return splinters(Red);
+    case ShatterGreen: return splinters(rgb(0x40C858));
+    case MaskBeam: return beam();
+    case FlameJet: return pipe();
+    case Plant: return plant();
+    case MineCart: return cart();
+    case Armadillo: return walker(rgb(0xA88860), rgb(0x705038), 1);
+    case Skunk: return walker(Black, White, 1.4);
+    case Seal: return swimmer(rgb(0x687080), 0.6);
+    case Orca: return swimmer(Black, 3);
+    case Barrel: return barrel(90, 200, Wood);
+    case Drum: return barrel(230, 420, rgb(0xC04030));
+    case Biplane: return biplane();
+    case Turtle: return turtle();
+    case Spider: return spider();
+    case SpiderShadow: return animate([](Mesh& m, double) { m.column({0, 0, 0}, 34, 34, 1, 8, Black); });
+    case Fireball: return flame(1);
+    case Blade: return blade();
+    case CastleTeeth: return teeth();
+    default: return id >= TurboFlame0 && id <= TurboFlame7 ? flame(0.6 + 0.06 * (id - TurboFlame0)) : std::vector<Mesh>{};
+    }
+}
