@@ -121,12 +121,19 @@ std::vector<Mesh> Object_Frames(int modelId) {
     return Effects_Frames(modelId);
 }
 
+static bool isHazard(int id) {
+    constexpr int Hazards[] = {FlameJet, Plant, Snowball, MineCart, Armadillo, Seal, Orca,  Barrel,
+                               Biplane,  Skunk, Turtle,   Spider,   Fireball,  Drum, Blade, CastleTeeth};
+    return std::find(std::begin(Hazards), std::end(Hazards), id) != std::end(Hazards);
+}
+
 void Objects_Add(Payload& payload, std::vector<At<ModelRecord>>& models) {
     constexpr int PlainFrames = 11;
     const ModelShape plain = Model_AddShape(payload, std::vector<Mesh>(PlainFrames, plainBox()));
     for (int id = 1; id < ids::ModelRowCount; ++id) {
         if (id == PlayerKart || id == RobotKart || id == GhostKart) continue;
-        const std::vector<Mesh> frames = Object_Frames(id);
+        std::vector<Mesh> frames = Object_Frames(id);
+        if (isHazard(id)) frames.resize(1);  // those that move stand in their level's file
         const ModelShape shape = frames.empty() ? tinted(plain, u32(id)) : Model_AddShape(payload, frames);
         models.push_back(Model_Add(payload, "obj" + std::to_string(id), id, shape));
     }

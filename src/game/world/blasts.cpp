@@ -199,7 +199,7 @@ void Potion_Shatter(const Instance& potion) {
         shatter->matrix = potion.matrix;
         Instance_SetScale(*shatter, One / 2);
     }
-    for (int i = 0; i < Shards; ++i) Particle_BirthAt(Game().iconSparkle, red ? WeaponParticles::RedShard : WeaponParticles::GreenShard, potion.matrix.t);
+    for (int i = 0; i < Shards; ++i) Particle_BirthAt(red ? WeaponParticles::RedShard : WeaponParticles::GreenShard, potion.matrix.t);
     reachLevel({potion.thread, idOf(potion), placeOf(potion), Radius});
 }
 

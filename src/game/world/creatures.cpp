@@ -185,7 +185,7 @@ constexpr i16 HiddenFrames = 90;
 void splash(const Instance& orca) {
     constexpr int Drops = 15;
     if (Game().playerCount >= 2 || (orca.animFrame != 4 && orca.animFrame != 48)) return;
-    for (int i = 0; i < Drops; ++i) Particle_BirthAt(Game().iconCircle, WeaponParticles::Splash, orca.matrix.t);
+    for (int i = 0; i < Drops; ++i) Particle_BirthAt(WeaponParticles::Splash, orca.matrix.t);
 }
 
 void placeOrca(Instance& instance, const SwimmerObject& orca) {

@@ -129,7 +129,7 @@ void updateFireball(Thread* thread) {
         ball.riseSpeed = std::max(ball.riseSpeed - Slower * ticks() / 32, Deepest);
         ball.falls = ball.riseSpeed < 0;
         if (isWholeFrame()) {
-            Particle_BirthAt(Game().iconCircle, WeaponParticles::Fire, instance.matrix.t);
+            Particle_BirthAt(WeaponParticles::Fire, instance.matrix.t);
             Anim_Loop(instance);
         }
         Hazard_HitNear(thread, NearReach, {HitKind::Torched});
@@ -175,8 +175,8 @@ void emitFire(const Instance& jet, const FlameJet& object) {
         particle->axis[ParticleAxes::Z].velocity = i16(Math_Clamp(object.driftZ + wave, -0x7FFF, 0x7FFF));
         particle->depthBias = i8(jet.otBiasNear - depth);
     };
-    drift(Particle_BirthAt(Game().iconCircle, WeaponParticles::Fire, {at.x, at.y + Up, at.z}), 1);
-    if (Game().playerCount < 2) drift(Particle_BirthAt(Game().iconSmokering, WeaponParticles::FireSmoke, {at.x, at.y + Up + Higher, at.z}), 0);
+    drift(Particle_BirthAt(WeaponParticles::Fire, {at.x, at.y + Up, at.z}), 1);
+    if (Game().playerCount < 2) drift(Particle_BirthAt(WeaponParticles::FireSmoke, {at.x, at.y + Up + Higher, at.z}), 0);
 }
 
 void updateFlameJet(Thread* thread) {

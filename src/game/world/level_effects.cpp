@@ -89,7 +89,7 @@ void Level_EmitDrips() {
     for (i32 i = points.count - 1; i >= 0 && left > FreeParticles; --i) {
         const SVec3 at = points.point(i, 3);
         if ((frame + i) % Interval || std::abs(at.x - x) + std::abs(at.z - z) > Near) continue;
-        Particle* const drip = Particle_BirthAt(game.iconCircle, WeaponParticles::Drip, {at.x, at.y, at.z});
+        Particle* const drip = Particle_BirthAt(WeaponParticles::Drip, {at.x, at.y, at.z});
         if (!drip) return;
         drip->depthBias = Depth;
         if (fps60Mode) drip->axis[ParticleAxes::Y].velocity = i16(drip->axis[ParticleAxes::Y].velocity / 2);

@@ -18,6 +18,7 @@
 #include "game/world/driver_step.h"
 #include "game/world/hits.h"
 #include "game/world/kart_effects.h"
+#include "game/world/level_effects.h"
 #include "game/world/race_finish.h"
 #include "game/world/race_laps.h"
 #include "game/world/weapon_roulette.h"
@@ -106,6 +107,7 @@ void runThreads(GameState& game) {
     for (const ThreadBucket& bucket : game.threadBuckets)
         if (!(game.gameMode & GameMode::Freeze) || bucket.bucketOption) Thread_RunTree(bucket.first);
     Race_UpdateListeners();
+    Level_EmitDrips();
     VoiceLine_Tick();
     if (!(game.gameMode & GameMode::Freeze)) Particle_UpdateAll();
 }

@@ -39,7 +39,7 @@ void endShot(Thread* thread) {
     if ((isMissile(thread) || isBomb(thread)) && game.liveShotCount > 0) --game.liveShotCount;
     Sound_StopHandleSlot(reinterpret_cast<u32*>(&shot.chase.soundHandle));
     if (Driver* const owner = shot.chase.owner; owner && owner->lastBomb.get() == thread->instance.get()) owner->lastBomb = nullptr;
-    if (Driver* const target = shot.chase.target; target && target->incomingTracker.get() == thread) target->incomingTracker = nullptr;
+    Weapon_ForgetChaser(thread);
     Effect_ReleaseInstances(thread);
 }
 
@@ -120,7 +120,7 @@ void move(Thread* thread, MovingExplosive& shot) {
     Instance& instance = *thread->instance;
     const i32 ticks = Game().frameTicks;
     Anim_Loop(instance);
-    if (isMissile(thread) && Game().playerCount == 1) Particle_BirthAt(Game().iconSmokering, WeaponParticles::MissileSmoke, instance.matrix.t);
+    if (isMissile(thread) && Game().playerCount == 1) Particle_BirthAt(WeaponParticles::MissileSmoke, instance.matrix.t);
     LVec3& at = instance.matrix.t;
     at = {at.x + (shot.velocity.x * ticks >> 5), at.y + (shot.velocity.y * ticks >> 5), at.z + (shot.velocity.z * ticks >> 5)};
     if (isBomb(thread)) turnBomb(instance, shot);

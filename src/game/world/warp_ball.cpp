@@ -52,10 +52,7 @@ void goOnFrom(WarpBall& ball, const Checkpoint* point) {
 void endBall(Thread* thread) {
     WarpBall& ball = ballOf(thread);
     Sound_StopHandleSlot(reinterpret_cast<u32*>(&ball.chase.soundHandle));
-    if (Driver* const target = ball.chase.target) {
-        target->kartFlags &= ~KartFlag::Chased;
-        if (target->incomingTracker.get() == thread) target->incomingTracker = nullptr;
-    }
+    Weapon_ForgetChaser(thread);
     Game().gameMode &= ~GameMode::WarpBallOut;
     Effect_ReleaseInstances(thread);
 }
@@ -87,10 +84,7 @@ void shrinkAway(Thread* thread) {
 
 // ---- whom it goes for
 void aimAt(Thread* thread, WarpBall& ball, Driver* target) {
-    if (Driver* const old = ball.chase.target) {
-        old->kartFlags &= ~KartFlag::Chased;
-        if (old->incomingTracker.get() == thread) old->incomingTracker = nullptr;
-    }
+    Weapon_ForgetChaser(thread);
     ball.chase.target = target;
     ball.flags |= BallFlag::NewTarget;
     if (target && !target->incomingTracker) target->incomingTracker = thread;
@@ -288,7 +282,7 @@ void WarpBall_Launch(Driver& d) {
     ball.startCount = OwnerSpared;
     placeOnWay(thread, ball, d);
     particleEveryFrame = fps60Mode;
-    ball.trailParticle = Particle_BirthAt(game.iconSparkle, WeaponParticles::BallTrail, instance->matrix.t);
+    ball.trailParticle = Particle_BirthAt(WeaponParticles::BallTrail, instance->matrix.t);
     particleEveryFrame = false;
     if (ball.trailParticle) ball.trailParticle->depthBias = TrailDepth;
 }

@@ -1,4 +1,6 @@
 #include "game/world/weapon_particles.h"
+#include "core/ids/icon.h"
+#include "game/engine/game_globals.h"
 #include "game/world/particle_looks.h"
 
 namespace {
@@ -45,8 +47,29 @@ const ParticleEmitterEntry WeaponParticles::Drip[] = {Particle_Life(Longest, Sof
 #undef COLOUR
 #undef FLY
 
-Particle* Particle_BirthAt(IconGroup* owner, const ParticleEmitterEntry* description, const LVec3& place) {
-    Particle* const particle = Particle_Birth(owner, description);
+// Pictures of the level's file; the plain circle where it has none.
+static IconGroup* picturesOf(const ParticleEmitterEntry* description) {
+    struct Row {
+        const ParticleEmitterEntry* description;
+        i32 group;
+    };
+    using namespace WeaponParticles;
+    static constexpr Row Rows[] = {{MissileSmoke, ids::IconGroup::MissileTrail},
+                                   {BallTrail, ids::IconGroup::Sparkles},
+                                   {RedShard, ids::IconGroup::Shatter},
+                                   {GreenShard, ids::IconGroup::Shatter},
+                                   {Fire, ids::IconGroup::Fire},
+                                   {FireSmoke, ids::IconGroup::Smoke},
+                                   {Splash, ids::IconGroup::Splash},
+                                   {Spit, ids::IconGroup::Spit},
+                                   {Drip, ids::IconGroup::Drip}};
+    for (const Row& row : Rows)
+        if (row.description == description && Game().iconGroups[row.group]) return Game().iconGroups[row.group];
+    return Game().iconCircle;
+}
+
+Particle* Particle_BirthAt(const ParticleEmitterEntry* description, const LVec3& place) {
+    Particle* const particle = Particle_Birth(picturesOf(description), description);
     if (!particle) return nullptr;
     particle->axis[X].value += place.x << 8;
     particle->axis[Y].value += place.y << 8;

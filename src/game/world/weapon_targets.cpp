@@ -75,6 +75,14 @@ Driver* Shot_PickTarget(const Driver& shooter) {
     return ApRace_BossTargetPlayer(&shooter);
 }
 
+void Weapon_ForgetChaser(const Thread* chaser) {
+    for (Driver* const driver : Game().drivers) {
+        if (!driver || driver->incomingTracker.get() != chaser) continue;
+        driver->incomingTracker = nullptr;
+        driver->kartFlags &= ~KartFlag::Chased;
+    }
+}
+
 Thread* Weapon_NearestChaser(const Driver* driver) {
     Thread* best = nullptr;
     i64 least = 0x3FFFFFFF;

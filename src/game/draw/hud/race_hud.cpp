@@ -1,4 +1,5 @@
 #include "game/draw/hud/race_hud.h"
+#include "game/draw/hud/chase_warning.h"
 
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
@@ -52,6 +53,7 @@ void drawPlayer(GameState& game, const CameraView& view, Driver& racer) {
     Hud_DrawWrongWay(view, racer);
     Hud_DrawFinalLap(view, game.lapPopupFrames[racer.driverId & 3]);
     Hud_DrawHitPopups(view, racer);
+    Hud_DrawChaseWarning(&racer);
     Hud_DrawItemIcon(item.x, item.y, ItemShade, &racer);
     if (!alone) {
         Hud_DrawCount(fruit.x, fruit.y, &racer);

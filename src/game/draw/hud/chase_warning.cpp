@@ -1,0 +1,105 @@
+#include "game/draw/hud/chase_warning.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/icon.h"
+#include "core/ids/kart.h"
+#include "core/ids/model.h"
+#include "core/ids/sound.h"
+#include "game/draw/prims.h"
+#include "game/draw/view_point.h"
+#include "game/engine/driver.h"
+#include "game/engine/fixed_math.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/sound.h"
+#include "game/world/weapon_objects.h"
+#include "game/world/weapon_targets.h"
+
+#include <algorithm>
+
+using namespace ids;
+
+namespace {
+constexpr i32 One = 4096;
+constexpr u8 Found = 8, Lost = 12;  // where a pulse begins; it ends at 1
+// Size of the marker by what is left of the pulse.
+constexpr i32 Sizes[] = {4096, 3993, 3890, 3996, 4102, 4915, 5404, 3215, 1873, 3541, 4300, 4300, 4300, 4778, 5666, 6144};
+
+void watch(Driver& d, Thread* nearest) {
+    if (d.chasePulse) {
+        d.incomingTracker = nearest;
+        if (!fps60Mode || (Game().frameCount & 1)) --d.chasePulse;
+    } else if (nearest) {
+        if ((d.kartFlags & KartFlag::Chased) && d.incomingTracker.get() == nearest) return;
+        d.kartFlags |= KartFlag::Chased;
+        d.incomingTracker = nearest;
+        d.chasePulse = Found;
+    } else if (d.kartFlags & KartFlag::Chased) {
+        d.kartFlags &= ~KartFlag::Chased;
+        d.incomingTracker = nullptr;
+        d.chasePulse = Lost;
+    }
+}
+
+i32 distanceTo(const Driver& d, const Thread& chaser) {
+    const LVec3 &a = chaser.instance->matrix.t, &b = d.kartInstance->matrix.t;
+    const i64 x = a.x - b.x, z = a.z - b.z;
+    return i32(Math_SquareRoot(u32(std::min<i64>(x * x + z * z, 0x7FFFFFFF))));
+}
+
+i32 beepFrames(i32 distance) {
+    constexpr i32 Near = 5050, Middle = 10050;
+    const i32 frames = distance < Near ? 5 : distance < Middle ? 10 : 30;
+    return fps60Mode ? 2 * frames : frames;
+}
+
+// Along the track from the ball to the kart, all the way round when it is behind the ball.
+i32 wayAhead(const Driver& d, const Thread& ball) {
+    constexpr i32 Unit = 8;
+    const LevelHeader* const level = Game().level;
+    const Checkpoint* const points = level ? Level_Part(level, level->checkpoints, level->checkpointCount) : nullptr;
+    const u32 from = Thread_Object<WarpBall>(const_cast<Thread*>(&ball))->pathIndex;
+    if (!points || from >= level->checkpointCount || d.lastCheckpoint >= level->checkpointCount) return 0;
+    const i32 way = (points[from].distance - points[d.lastCheckpoint].distance) * Unit;
+    return way < 0 ? way + points[0].distance * Unit : way;
+}
+
+void drawArrow(PrimArena& arena, u32* entry, const ViewPoint& kart, i32 apart, bool swapped) {
+    constexpr u32 RedColour = 0x0000FF, Yellow = 0x00FFFF;
+    constexpr i32 Height = 10, Width = 8, Words = 16;
+    if (arena.cursor + Words >= arena.limit.get()) return;
+    const u32 tip = swapped ? Yellow : RedColour, rest = swapped ? RedColour : Yellow;
+    const auto at = [&](i32 x, i32 y) { return u32(u16(kart.x() + x)) | u32(u16(kart.y() + y)) << 16; };
+    for (const i32 side : {-1, 1})
+        Prim_AddPolyG3(arena, entry, tip, at(side * apart, 0), rest, at(side * (apart + Width), -Height), rest, at(side * (apart + Width), Height));
+}
+
+void drawMarker(PrimArena& arena, u32* entry, const ViewPoint& kart, i32 weapon, u32 colour, i32 size) {
+    constexpr i32 HalfIcon = 16, Words = 16;
+    const IconEntry* const icon = Game().iconTable[itemIcon(weapon, false)];
+    if (!icon || arena.cursor + Words >= arena.limit.get()) return;
+    const i32 half = HalfIcon * size / One / 2, rise = size * 15 / 2048;
+    Prim_AddIconGT4(icon, kart.x() - half, kart.y() - half - rise, arena, entry, {{colour, colour, colour, colour}}, 0, size / 2);
+}
+}  // namespace
+
+void Hud_DrawChaseWarning(Driver* driver) {
+    constexpr i32 FarAway = 15999, DistanceUnit = 50, Apart = 24, MostApart = 120;
+    constexpr u32 White = 0x808080, Alarm = 0x2020C0;
+    GameState& game = Game();
+    Driver& d = *driver;
+    if (d.driverId >= game.playerCount || !d.kartInstance) return;
+    watch(d, Weapon_NearestChaser(&d));
+    Thread* const chaser = d.incomingTracker;
+    if (!chaser || !chaser->instance) return;
+    const CameraView& view = game.viewRecords[d.driverId];
+    const ViewPoint kart = View_LoadAndProject(view, d.kartInstance->matrix.t);
+    const i32 distance = distanceTo(d, *chaser);
+    d.chaseDistance = i16(distance / DistanceUnit);
+    const bool beeps = game.frameCount % beepFrames(distance) == 0;
+    if (beeps && !(game.gameMode & GameMode::AnyPause)) Sound_PlayEffectDefault(Sound::ChaseWarning, SoundPlain);
+    if (!kart.valid) return;
+    const bool ball = chaser->modelIndex == Model::WarpBall;
+    d.chaseFar = ball && wayAhead(d, *chaser) > FarAway;
+    PrimArena& arena = game.drawBuffer->primitives;
+    if (!d.chaseFar) drawArrow(arena, view.ot, kart, std::min(Apart + d.chaseDistance, MostApart), beeps);
+    drawMarker(arena, view.ot, kart, ball ? Weapon::WarpBall : Weapon::Missile, beeps ? White : Alarm, Sizes[d.chasePulse & 15]);
+}
