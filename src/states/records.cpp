@@ -32,7 +32,13 @@ struct {
     bool hasRetail[Tracks];
 } s;
 
-i32 trackOfRace() { return Game().levelId == Level::MainMenu ? Game().chosenLevel : Game().levelId; }  // in the menu: of the next one
+// In the menu: of the race that was chosen there.
+i32 trackOfRace() { return Game().levelId == Level::MainMenu ? Game().chosenLevel : Game().levelId; }
+bool isTimeTrial() {
+    const GameState& game = Game();
+    const i32 players = game.levelId == Level::MainMenu ? game.playerCount2 : game.playerCount;
+    return !game.demoMode && GameMode_Classify(game.gameMode, game.gameMode2, players) == ModeKind::TimeTrial;
+}
 
 // ---- between table and file
 
@@ -135,7 +141,7 @@ void keepGhost() {
 
 std::optional<std::string> Records_SelectStore(RecordKey& key) {
     key = {};
-    if (GameMode_ClassifyCurrent() != ModeKind::TimeTrial || Game().demoMode) return {};
+    if (!isTimeTrial()) return {};
     const bool custom = ActiveTrack_IsActiveFor(Game().levelId, ModeKind::TimeTrial);
     if (custom ? !CustomTrack_InitRecordIdentity(key) : !Game_IsTimeTrialRace()) return {};
     key.laps = u32(Game().lapCount);
