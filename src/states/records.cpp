@@ -5,11 +5,13 @@
 #include "core/ids/progress.h"
 #include "core/ids/text.h"
 #include "core/log.h"
+#include "game/engine/card_driver.h"
 #include "game/engine/card_flow.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
 #include "game/engine/race_time.h"
+#include "states/ghost_catalogue.h"
 #include "states/ghost_recorder.h"
 #include "states/viewer.h"
 #include "tracks/runtime/active_track.h"
@@ -123,6 +125,32 @@ void write(RecordEntry& entry, i32 time) {
     nameEntry(entry);
 }
 
+i32 slowestGhost(const CardState& card) {
+    const auto* const end = card.listed + card.listedCount;
+    return i32(std::max_element(card.listed, end, [](const GhostEntry& a, const GhostEntry& b) { return a.time < b.time; }) - card.listed);
+}
+
+// Ghosts of the usual class lie on the memory card, seven for each track.
+bool storeOnCard(const GhostTape& tape) {
+    GameGlobals& g = Globals();
+    if (ActiveTrack_IsActiveFor(Game().levelId, ModeKind::TimeTrial)) return false;
+    GhostCatalogue_SelectTrack(trackOfRace());
+    MemCard_BuildGhostName(0, trackOfRace(), tape.character, tape.raceTime);
+    g.ghostInsertIndex = 0;
+    return MemCardFlow_StoreGhost(g.card.listedCount < i16(std::size(g.card.listed)) ? -1 : slowestGhost(g.card));
+}
+
+bool loadFromCard(GhostTape& buffer) {
+    char name[20];
+    GhostCatalogue_SelectTrack(trackOfRace());
+    const CardState& card = Globals().card;
+    const auto* const end = card.listed + card.listedCount;
+    const auto* const best = std::min_element(card.listed, end, [](const GhostEntry& a, const GhostEntry& b) { return a.time < b.time; });
+    if (best == end) return false;
+    MemCard_GhostFileName(name, *best);
+    return MemCard_LoadSave(0, name, {reinterpret_cast<u8*>(&buffer), GhostTapeSize}) == CardResult::Done && Ghost_IsWhole(buffer);
+}
+
 void keepGhost() {
     GameState& game = Game();
     GameGlobals& g = Globals();
@@ -130,7 +158,8 @@ void keepGhost() {
     const GhostTape* const rival = game.savedGhostLoaded ? g.ghostLoadBuffer.get() : nullptr;
     g.ghostSaveRecord = g.ghost.tape;
     if (!g.ghost.tape || !Ghost_IsWhole(*g.ghost.tape) || (rival && rival->raceTime <= player()->raceTime)) return;
-    if (!Ghost_SaveCurrent(*g.ghost.tape) || !g.ghostLoadBuffer) return;
+    RecordKey key;
+    if (!(Records_SelectStore(key) ? Ghost_SaveCurrent(*g.ghost.tape) : storeOnCard(*g.ghost.tape)) || !g.ghostLoadBuffer) return;
     std::memcpy(static_cast<void*>(g.ghostLoadBuffer.get()), g.ghost.tape.get(), GhostTapeSize);  // the one to beat when the race starts anew
     game.savedGhostLoaded = 1;
     g.characterIds[1] = g.ghost.tape->character;
@@ -247,8 +276,8 @@ void Records_OnRaceFinish() {
     if (!(mode & (GameMode::TimeTrial | GameMode::Relic)) || g_viewer.active || Game().demoMode || !player()) return;
     Records_PlaceNewTime(mode & GameMode::Relic);
     Records_InsertBestTime();
-    if (Game().recordsResult & (RecordResult::Any | RecordResult::TargetLadder)) BestTimes_SaveCurrent();
     if (mode & GameMode::TimeTrial) keepGhost();
+    if (Game().recordsResult & (RecordResult::Any | RecordResult::TargetLadder)) BestTimes_SaveCurrent();
 }
 
 // ---- ghosts
@@ -287,6 +316,7 @@ void Ghost_PrepareBuffer() {
     GameGlobals& g = Globals();
     g.ghostLoadBuffer = static_cast<GhostTape*>(AllocHighMem(i32(GhostTapeSize)));
     std::memset(static_cast<void*>(g.ghostLoadBuffer.get()), 0, GhostTapeSize);
-    Game().savedGhostLoaded = Ghost_LoadSaved(*g.ghostLoadBuffer);
+    RecordKey key;
+    Game().savedGhostLoaded = Records_SelectStore(key) ? Ghost_LoadSaved(*g.ghostLoadBuffer) : loadFromCard(*g.ghostLoadBuffer);
     if (Game().savedGhostLoaded) g.characterIds[1] = g.ghostLoadBuffer->character;
 }

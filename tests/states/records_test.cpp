@@ -66,7 +66,7 @@ TEST_F(BestTimes, TimesAndGhostOfTheFastClassAreKeptInFiles) {
     EXPECT_EQ(Globals().ghostLoadBuffer->raceTime, 190000);
 }
 
-TEST_F(BestTimes, ClassicTimesAreSavedWithTheAdventures) {
+TEST_F(BestTimes, ClassicTimesAreSavedWithTheAdventuresAndGhostsBesideThem) {
     const auto frames = [] {
         for (int i = 0; i < 8; ++i) MemCard_Update();
     };
@@ -76,7 +76,11 @@ TEST_F(BestTimes, ClassicTimesAreSavedWithTheAdventures) {
     EXPECT_EQ(Game().newTimeRank, 0);
     EXPECT_TRUE(Globals().progress.track[Level::MarlinBay].flags & 1) << "faster than the track's target";
     frames();
+    frames();
     EXPECT_FALSE(std::filesystem::exists("records"));
+    Ghost_PrepareBuffer();
+    EXPECT_TRUE(Game().savedGhostLoaded);
+    EXPECT_EQ(Globals().ghostLoadBuffer->raceTime, 100000);
     Globals().progress = {};
     MemCard_Start();
     frames();

@@ -16,7 +16,8 @@
 namespace {
 // Not in the console's memory: a save state that is loaded must not bring back the profiles of its day.
 SlotsData s_slots;
-bool s_unreadable;  // the file on the card: it is kept aside when the next save replaces it
+bool s_slotsWanted;  // as soon as what is under way is done
+bool s_unreadable;   // the file on the card: it is kept aside when the next save replaces it
 
 // ---- requests
 
@@ -220,7 +221,7 @@ bool ask(i16 action) {
 
 void MemCardFlow_Start() {
     GameGlobals& g = Globals();
-    s_unreadable = false;
+    s_unreadable = s_slotsWanted = false;
     SaveData_Reset(s_slots.save);
     g.slotsSaveBuffer = g.saveRecord = &s_slots.save;
     g.memcardStage = CardStage::Start;
@@ -233,6 +234,7 @@ void MemCardFlow_Start() {
 }
 
 void MemCardFlow_Update() {
+    if (s_slotsWanted && ask(CardAction::StoreSlots)) s_slotsWanted = false;
     if (isAtRest() && startAction()) return;
     const CardState& card = Globals().card;
     if (MemCard_OperationDone(CardResult::Busy)) return;
@@ -240,8 +242,9 @@ void MemCardFlow_Update() {
 }
 
 bool MemCardFlow_StoreSlots() {
-    if (!ask(CardAction::StoreSlots)) return false;
     GameGlobals& g = Globals();
+    if (!g.saveChecked) return false;
+    s_slotsWanted = !ask(CardAction::StoreSlots);
     Options_CaptureForSave();
     Progress_MergeRecords(g.progress, s_slots.save.records);
     s_slots.save.records = g.progress;

@@ -21,6 +21,7 @@ void MemCardFlow_Start();   // the profiles are empty until the card has been re
 void MemCardFlow_Update();  // once a frame, after the driver
 
 // What a menu asks for. GameGlobals::memcardReady is 0 while it is under way. After that saveStored or ghostLoaded tell how it went.
-bool MemCardFlow_StoreSlots();         // false while the saved games are not read yet, or something else is under way; here and below
+// False: not now. The saved games are not read yet, or a ghost is under way; the profiles wait for that and are stored then.
+bool MemCardFlow_StoreSlots();
 bool MemCardFlow_LoadGhost(i32 row);   // of the listed ghosts, into GameGlobals::ghostLoadBuffer
 bool MemCardFlow_StoreGhost(i32 row);  // GameGlobals::ghostSaveRecord under the name that MemCard_BuildGhostName made; in place of that row, -1 as a new one
