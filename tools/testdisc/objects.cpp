@@ -25,10 +25,17 @@ Mesh missile() {
     m.block({-26, 28, -44}, {26, 32, -24}, Red);
     return m;
 }
-Mesh fruit() {
+Mesh fruit(double height) {
     Mesh m;
-    m.ball({0, 40, 0}, {26, 28, 26}, rgb(0xF08030));
-    m.column({0, 64, 0}, 5, 0, 18, 4, Leaf);
+    m.ball({0, height, 0}, {26, 28, 26}, rgb(0xF08030));
+    m.column({0, height + 24, 0}, 5, 0, 18, 4, Leaf);
+    return m;
+}
+Mesh key() {
+    Mesh m;
+    m.ball({0, 30, 0}, {18, 18, 6}, rgb(0xE8B830), 6);
+    m.block({-4, -44, -4}, {4, 18, 4}, rgb(0xF8D040));
+    for (int tooth : {-40, -26}) m.block({4, double(tooth), -4}, {18, tooth + 8., 4}, rgb(0xF8D040));
     return m;
 }
 Mesh crystal(const Colour& colour) {
@@ -49,9 +56,9 @@ Mesh maskMesh(const Colour& wood, const Colour& feathers) {
 }
 Mesh cup() {
     Mesh m;
-    m.column({0, 0, 0}, 26, 18, 14, 6, Dark);
-    m.column({0, 14, 0}, 8, 8, 24, 6, rgb(0xE8B830));
-    m.column({0, 38, 0}, 14, 34, 42, 8, rgb(0xF8D040));
+    m.column({0, -14, 0}, 9, 6, 5, 6, Dark);  // about its middle: it turns beside a counter
+    m.column({0, -9, 0}, 3, 3, 8, 6, rgb(0xE8B830));
+    m.column({0, -1, 0}, 5, 12, 14, 8, rgb(0xF8D040));
     return m;
 }
 
@@ -100,12 +107,13 @@ std::optional<Mesh> Object_Mesh(int modelId) {
     case Bomb: return ball(rgb(0x303848), 36);
     case Snowball: return ball(White, 90);
     case WarpBall: return ball(rgb(0xFF9020), 40);
-    case QuennaFruit:
-    case HudFruit: return fruit();
+    case QuennaFruit: return fruit(40);
+    case HudFruit: return fruit(0);  // turns about its middle
     case Crystal: return crystal(rgb(0xB060F0));
     case Gem: return crystal(rgb(0x40D070));
     case Relic: return crystal(rgb(0x4080F0));
     case Trophy: return cup();
+    case Key: return key();
     case HelperMask: return maskMesh(rgb(0xB07038), rgb(0x40B060));
     case VillainMask: return maskMesh(rgb(0x7048A0), Red);
     case LetterV: return letter('V');

@@ -26,7 +26,7 @@ struct Number {  // formatted for one drawing call
 };
 
 void drawTally(i32 x, i32 y, i32 count) {
-    Font_DrawString("x", x, y + 4, Font::Small, TextColour::Orange);
+    Hud_DrawLabel("x", x, y + 4, TextColour::Orange);
     Font_DrawString(Number("%d", count), x + 13, y, Font::Big, TextColour::Orange);
 }
 
@@ -50,7 +50,7 @@ void Hud_DrawTallyC(i32 x, i32 y) {
 // ---- collected in this race
 
 static void drawShare(i32 x, i32 y, i32 count, i32 all) {
-    Font_DrawString("x", x, y + 4, Font::Small, TextColour::Orange);
+    Hud_DrawLabel("x", x, y + 4, TextColour::Orange);
     Font_DrawString(Number("%2.02d/%d", count, all), x + 13, y, Font::Big, TextColour::Orange);
 }
 void Hud_DrawLapCount(i32 x, i32 y, const Driver& racer) { drawShare(x, y, racer.crystals, Game().crystalCount); }
@@ -62,8 +62,8 @@ void Hud_DrawLap(i32 x, i32 y, const Driver& racer) {
     const i32 laps = Game().lapCount, lap = std::min<i32>(racer.lapIndex + 1, laps);
     constexpr u32 Right = TextColour::AlignRight;
     const Number text("%d/%d", lap, laps);
-    if (Game().playerCount > 2) return Font_DrawString(text, x, y + 8, Font::Small, Right | TextColour::LightBlue);
-    Font_DrawString(Text_LookupString(Text::Lap), x, y, Font::Small, Right | TextColour::White);
+    if (Game().playerCount > 2) return Hud_DrawLabel(text, x, y + 8, Right | TextColour::LightBlue);
+    Hud_DrawLabel(Text_LookupString(Text::Lap), x, y, Right | TextColour::White);
     Font_DrawString(text, x, y + 8, Font::Big, Right | TextColour::LightBlue);
 }
 
@@ -95,7 +95,7 @@ void Hud_DrawBattleScore(i32 x, i32 y, const Driver& racer) {
     constexpr IconColours Plain = {{0x808080, 0x808080, 0x808080, 0x808080}};
     Prim_AddIconGT4(icon, x, y, game.drawBuffer->primitives, game.textOtEntry, Plain, 0, FullSize * 3 / 4);
     const u32 align = game.playerCount == 1 ? 0 : TextColour::AlignCentre;
-    Font_DrawString(Number("%d", lives ? game.battle.lives[seat] : game.battle.scores[team]), x + 37, y + 4, Font::Small, align | TextColour::LightBlue);
+    Hud_DrawLabel(Number("%d", lives ? game.battle.lives[seat] : game.battle.scores[team]), x + 37, y + 4, align | TextColour::LightBlue);
 }
 
 // ---- Quenna of the multiworld
@@ -108,7 +108,7 @@ void Hud_DrawQuennaBank(i32 x, i32 y, const Driver& racer) {
     const Number text = !seed.bankKnown ? Number("...")
                         : whole         ? Number("%lld", static_cast<long long>(amount))
                                         : Number(amount < 0 ? "%.1g" : "%.2g", double(amount));
-    Font_DrawString(text, x, y + 18, Font::Small, TextColour::Orange);
+    Hud_DrawLabel(text, x, y + 18, TextColour::Orange);
 }
 
 void Hud_DrawQuennaTotals() {
@@ -117,5 +117,5 @@ void Hud_DrawQuennaTotals() {
     char text[96];
     if (std::snprintf(text, sizeof text, "QUENNA %lld  COLLECTED %lld", static_cast<long long>(seed.spendable), static_cast<long long>(seed.banked)) >= Room)
         std::snprintf(text, sizeof text, "QUENNA %.4g COLLECTED %.4g", double(seed.spendable), double(seed.banked));
-    Font_DrawString(text, 256, 36, Font::Small, TextColour::AlignCentre);
+    Hud_DrawLabel(text, 256, 36, TextColour::AlignCentre);
 }

@@ -74,7 +74,7 @@ void CrystalChallenge_DrawHud(GameState& game) {
                         TextColour::Selected);
     }
     Hud_DrawLapCount(Crystals.x, Crystals.y, *racer);
-    Font_DrawString(Text_LookupString(Text::CrystalChallenge), Caption.x, Caption.y, Font::Small, TextColour::Orange);
+    Hud_DrawLabel(Text_LookupString(Text::CrystalChallenge), Caption.x, Caption.y, TextColour::Orange);
     Hud_DrawTimeLeft(TimeLeft.x, TimeLeft.y, Font::Big);
 }
 

@@ -55,11 +55,9 @@ bool isLetter(i32 model) { return model >= Model::LetterV && model <= Model::Let
 void dress(Instance& instance, i32 model) {
     constexpr u32 TokenBlend = 0x30000;
     const auto* const look = std::find_if(std::begin(Looks), std::end(Looks), [model](const IconLook& l) { return l.model == model; });
-    if (look != std::end(Looks)) instance.colour = look->colour;
-    if (model == Model::Token || isLetter(model))
-        instance.flags |= TokenBlend;
-    else if (look != std::end(Looks))
-        instance.flags |= InstanceFlag::BlendIcon;
+    const bool glass = model == Model::Token || isLetter(model);
+    if (look != std::end(Looks) || glass)
+        HudIcon_SetLook(instance, look != std::end(Looks) ? look->colour : instance.colour, glass ? TokenBlend : InstanceFlag::BlendIcon);
 }
 
 // The row tells a place on the screen of the player's view.
@@ -107,6 +105,14 @@ bool hasDigits(const ModelRecord* model) {
     return first && std::memcmp(first->name, "big1", 4) == 0;
 }
 }  // namespace
+
+void HudIcon_SetLook(Instance& instance, u32 colour, u32 blend) {
+    const ModelRecord* const model = instance.model;
+    instance.flags &= ~InstanceFlag::BlendMask;
+    if (!model || !model->lodCount || !model->lods || !model->lods[0].textures) return;
+    instance.colour = colour;
+    instance.flags |= blend;
+}
 
 Instance* HudIcon_BirthForPlayers(const HudIconPlan& plan) {
     const GameState& game = Game();

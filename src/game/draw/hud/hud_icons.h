@@ -19,8 +19,9 @@ struct HudIconPlan {
     bool tilted;
     const char* name;
 };
-Instance* HudIcon_BirthForPlayers(const HudIconPlan& plan);  // the last one born; null without the model or a player
-void HudIcon_BirthForRace();                                 // all that this kind of race shows; once a race
+Instance* HudIcon_BirthForPlayers(const HudIconPlan& plan);       // the last one born; null without the model or a player
+void HudIcon_SetLook(Instance& instance, u32 colour, u32 blend);  // blend: of InstanceFlag; only models with textures shine
+void HudIcon_BirthForRace();                                      // all that this kind of race shows; once a race
 
 void HudIcon_UpdateSize(Thread* thread);  // the digit of the place
 void HudIcon_UpdateCounter(Thread* thread);

@@ -1,5 +1,7 @@
 #include "game/draw/hud/hud_layout.h"
 
+#include "core/ids/icon.h"
+#include "game/draw/font.h"
 #include "game/engine/game_globals.h"
 
 static constexpr HudLayout Layouts[] = {
@@ -14,3 +16,9 @@ const HudLayout& Hud_Layout(i32 players) { return Layouts[players < 2 ? 0 : play
 bool Hud_Blinks(i32 frames) { return Game().frameCount / Hud_Frames(frames) & 1; }
 
 i32 Hud_Slide(i32 frame, i32 frames, i32 from, i32 to) { return frame >= frames ? to : frame <= 0 ? from : from + (to - from) * frame / frames; }
+
+void Hud_DrawLabel(const char* text, i32 x, i32 y, u32 flags) {
+    constexpr u32 ColourBits = 0xFFF;
+    Font_DrawString(text, x, y, ids::Font::Small, flags);
+    Font_DrawString(text, x + 1, y + 1, ids::Font::Small, (flags & ~ColourBits) | ids::TextColour::Black);
+}

@@ -18,3 +18,5 @@ inline HudSpot Hud_Place(const CameraView& view, HudSpot spot) { return {i16(vie
 inline i32 Hud_Frames(i32 at30) { return fps60Mode ? 2 * at30 : at30; }
 bool Hud_Blinks(i32 frames = 1);                         // on and off, each for so many frames
 i32 Hud_Slide(i32 frame, i32 frames, i32 from, i32 to);  // from before its start, to once it is done
+
+void Hud_DrawLabel(const char* text, i32 x, i32 y, u32 flags);  // in the small font, with a shadow: it stands over any scenery

@@ -103,7 +103,9 @@ void Minimap_DrawMarkedObjects(const MapPicture& map, const Thread* thread) {
     for (; thread; thread = thread->sibling) {
         const Driver* const kart = thread->object.as<Driver>();
         if (!kart || !thread->instance || (thread->flags & ThreadFlag::Dead) || thread->modelIndex == Model::None) continue;
-        Minimap_DrawIcon(map, kart->position.x >> 8, kart->position.z >> 8, Icon::MapMarker, colourOf(*kart, thread->modelIndex == Model::GhostKart), FullSize);
+        const bool ghost = thread->modelIndex == Model::GhostKart;
+        if (ghost && !kart->ghostStarted) continue;
+        Minimap_DrawIcon(map, kart->position.x >> 8, kart->position.z >> 8, Icon::MapMarker, colourOf(*kart, ghost), FullSize);
     }
 }
 

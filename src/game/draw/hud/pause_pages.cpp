@@ -12,6 +12,7 @@
 #include "core/log.h"
 #include "game/draw/font.h"
 #include "game/draw/hud/hud_block.h"
+#include "game/draw/hud/hud_icons.h"
 #include "game/draw/menu/icon_pieces.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
@@ -94,7 +95,7 @@ struct IconLook {
     u32 colour;
     i16 scale;
 };
-constexpr IconLook TrophyIcon = {Model::Trophy, 0, 3072}, TokenIcon = {Model::Token, 0x0FFC8000, 1536}, KeyIcon = {Model::Key, 0x0DCA6000, 1536},
+constexpr IconLook TrophyIcon = {Model::Trophy, 0, 6144}, TokenIcon = {Model::Token, 0x0FFC8000, 1536}, KeyIcon = {Model::Key, 0x0DCA6000, 1536},
                    GemIcon = {Model::Gem, 0x06C08080, 1536},
                    RelicIcons[] = {{Model::Relic, 0x060A5FF0, 1536}, {Model::Relic, 0x0FFC6290, 1536}, {Model::Relic, 0x0EBEBF50, 1536}};
 
@@ -110,7 +111,7 @@ void showIcon(const IconLook& look, i32 x, i32 y) {
     slot->model = i16(look.model);
     slot->flags = 1;
     instance.model = model;
-    instance.colour = look.colour;
+    HudIcon_SetLook(instance, look.colour, look.colour ? InstanceFlag::BlendIcon : 0);
     instance.flags &= ~InstanceFlag::Hidden;
     instance.matrix.t = {Depth * (x - 256) / Distance, Depth * (y - 108) / Distance, Depth};
     std::fill(std::begin(instance.scale), std::end(instance.scale), look.scale);

@@ -46,7 +46,7 @@ i32 nextTier() {
 void drawTarget(i32 x, i32 y) {
     const i32 tier = nextTier(), target = ApRelic_TargetTime(tier);
     if (target <= 0) return;
-    Font_DrawString(Text_LookupString(Tiers[tier].text), x, y, Font::Small, Tiers[tier].colour);
+    Hud_DrawLabel(Text_LookupString(Tiers[tier].text), x, y, Tiers[tier].colour);
     Font_DrawString(Time_FormatRaceTime(target), x, y + LineHeight, Font::Big, Tiers[tier].colour);
 }
 
@@ -69,8 +69,8 @@ i32 lapTime(const Driver& racer, i32 lap) {
 }
 
 void drawBest(const char* label, i32 time, i32 x, i32 y) {
-    Font_DrawString(label, x, y, Font::Small, TextColour::Red);
-    Font_DrawString(time > 0 && time <= LongestRecord ? Time_FormatRaceTime(time) : "--:--:--", x + BestTimeX, y, Font::Small, TextColour::LightBlue);
+    Hud_DrawLabel(label, x, y, TextColour::Red);
+    Hud_DrawLabel(time > 0 && time <= LongestRecord ? Time_FormatRaceTime(time) : "--:--:--", x + BestTimeX, y, TextColour::LightBlue);
 }
 
 void drawLaps(i32 x, i32 y, u32 flags, const Driver& racer) {
@@ -84,8 +84,8 @@ void drawLaps(i32 x, i32 y, u32 flags, const Driver& racer) {
         const i32 time = lapTime(racer, lap);
         const bool blinks = lap < 3 && (flags & ClockFlag::BlinkLap1 << lap);
         const u32 colour = blinks ? u32(Hud_Blinks() ? TextColour::White : TextColour::Orange) : trial ? lapColour(time, best) : u32(TextColour::Orange);
-        Font_DrawString(name, x, y + lap * LineHeight, Font::Small, TextColour::Red);
-        Font_DrawString(Time_FormatRaceTime(time), x + LapTimeX, y + lap * LineHeight, Font::Small, colour);
+        Hud_DrawLabel(name, x, y + lap * LineHeight, TextColour::Red);
+        Hud_DrawLabel(Time_FormatRaceTime(time), x + LapTimeX, y + lap * LineHeight, colour);
     }
     if (!trial) return;
     const i32 below = y + laps * LineHeight + 4;
@@ -131,14 +131,14 @@ static void drawCompact(i32 x, i32 y, u32 flags, const Driver& racer, const char
 void Hud_DrawRaceTime(i32 x, i32 y, u32 flags, const Driver& racer) {
     const GameState& game = Game();
     const bool relic = game.gameMode & GameMode::Relic, trial = game.gameMode & GameMode::TimeTrial;
-    char time[16];
+    char time[32];
     std::snprintf(time, sizeof time, "%s", Hud_FormatTime(raceTicks(racer), game.lapCount));
     const u32 blinking = Hud_Blinks() ? TextColour::Orange : TextColour::White,
               still = game.gameMode & GameMode::RaceOver ? TextColour::LightBlue : TextColour::Orange;
     const u32 colour = flags & ClockFlag::Blink ? blinking : still;
     if (flags & ClockFlag::Compact) return drawCompact(x, y, flags, racer, time, colour);
 
-    Font_DrawString(Text_LookupString(trial ? Text::MainTimeTrial : Text::Time), x, y, Font::Small, TextColour::White);
+    Hud_DrawLabel(Text_LookupString(trial ? Text::MainTimeTrial : Text::Time), x, y, TextColour::White);
     Font_DrawString(time, x, y + LineHeight, Font::Big, colour);
     i32 below = y + 3 * LineHeight;
     if (relic && !(flags & ClockFlag::NoTarget)) {
@@ -147,6 +147,8 @@ void Hud_DrawRaceTime(i32 x, i32 y, u32 flags, const Driver& racer) {
     }
     if (trial || relic || (game.gameMode & GameMode::Adventure)) drawLaps(x, below, flags, racer);
 }
+
+void Hud_DrawSmallTime(i32 x, i32 y, const Driver& racer) { Hud_DrawLabel(Hud_FormatTime(raceTicks(racer), Game().lapCount), x, y, TextColour::Orange); }
 
 void Hud_DrawTimeLeft(i32 x, i32 y, i32 font) {
     constexpr i32 LastSeconds = 15 * TicksPerSecond;

@@ -12,7 +12,8 @@ inline constexpr u32 BlinkLap1 = 8;  // and BlinkLap1 << 1, << 2 for the second 
 }  // namespace ClockFlag
 
 void Hud_DrawRaceTime(i32 x, i32 y, u32 flags, const Driver& racer);
-i32 Hud_TimeLabelWidth();                         // of the longest time in the big font
-const char* Hud_FormatTime(i32 ticks, i32 laps);  // two digits of minutes for races of seven laps; until the next call
+void Hud_DrawSmallTime(i32 x, i32 y, const Driver& racer);  // the total alone, for small views
+i32 Hud_TimeLabelWidth();                                   // of the longest time in the big font
+const char* Hud_FormatTime(i32 ticks, i32 laps);            // two digits of minutes for races of seven laps; until the next call
 
 void Hud_DrawTimeLeft(i32 x, i32 y, i32 font);  // of a timed race; ends it when the time is up

@@ -67,14 +67,15 @@ void drawFinishOrder(const GameState& game, i32 frame) {
         const i32 rest = 256 - racers * Step / 2 + Step / 2 + place * Step, leaving = frame - Hud_Frames(Leaves + place * Every);
         const i32 x = Hud_Slide(leaving, Hud_Frames(LeavingFrames), rest, -Step);
         const char number[] = {char('1' + place), 0};
-        Font_DrawString(number, x, NumberY, Font::Small,
-                        TextColour::AlignCentre | (racer->driverId < game.playerCount ? TextColour::White : TextColour::Orange));
+        Hud_DrawLabel(number, x, NumberY, TextColour::AlignCentre | (racer->driverId < game.playerCount ? TextColour::White : TextColour::Orange));
         Hud_DrawFace(*racer, x - 15, FaceY);
     }
 }
 
 void leaveWhenConfirmed(GameState& game, i32 frame, i32 from) {
-    if (frame >= Hud_Frames(from) && RaceExit_IsConfirmed(PromptY)) RaceExit_Leave(game);
+    constexpr i32 BetweenViews = 100;
+    const i32 y = game.playerCount == 2 ? BetweenViews : PromptY;
+    if (frame >= Hud_Frames(from) && RaceExit_IsConfirmed(y)) RaceExit_Leave(game);
 }
 }  // namespace
 
@@ -147,5 +148,6 @@ void RaceEnd_DrawPanel(GameState& game) {
     using Panel = void(GameState&);
     constexpr Panel* Panels[] = {CrystalChallenge_DrawResults, EndOfRace_RunResults, ApHud_DrawRaceProgress, TimeTrial_DrawResults, RaceEnd_DrawStandings};
     static_assert(ModelSetKind::Crystal == 0 && ModelSetKind::ArcadeOrAdventure == 1 && ModelSetKind::Relic == 2 && ModelSetKind::TimeTrial == 3);
+    if (Globals().activeMenu) return;  // the way out has been taken
     if (game.modelSetKind < std::size(Panels)) Panels[game.modelSetKind](game);
 }

@@ -67,6 +67,7 @@ void drawPlayer(GameState& game, const CameraView& view, Driver& racer) {
     }
     Hud_DrawLap(lap.x, lap.y, racer);
     if (!alone) Hud_DrawPlace(rank.x, rank.y, racer);
+    if (game.playerCount > 2) return Hud_DrawSmallTime(clock.x, clock.y, racer);
     Hud_DrawRaceTime(clock.x, clock.y, 0, racer);
 }
 

@@ -9,7 +9,7 @@
 #include "game/draw/hud/counters.h"
 #include "game/draw/hud/hud_layout.h"
 #include "game/draw/hud/race_clock.h"
-#include "game/draw/menu/icon_pieces.h"
+#include "game/draw/hud/standings.h"
 #include "game/draw/menu_box.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
@@ -30,7 +30,7 @@ constexpr i32 TimeWidth = 148;  // of a box, beside its label
 void drawBox(i32 x, i32 y, i32 width, i32 height) {
     Menu_DrawBox({i16(x), i16(y), i16(width), i16(height)}, BoxStyle::NoShadow, Game().drawBuffer->menuOtEntry);
 }
-i32 totalWidth() { return Font_MeasureAll(Text_LookupString(Text::Total), Font::Big); }
+i32 totalWidth() { return Font_MeasureAll(Text_LookupString(Game().gameMode & GameMode::Relic ? Text::YourTime : Text::Total), Font::Big); }
 
 // ---- best times
 
@@ -41,7 +41,7 @@ void drawRecord(const RecordEntry& record, i32 rank, i32 x, i32 y) {
     const u32 own = u32(TextColour::Character0 + (record.character & 15));
     const char number[] = {char('1' + rank), 0};
     Font_DrawString(number, x - 50, y - 1, Font::Small, TextColour::White);
-    Hud_DrawCharacterPortrait(record.character, x - 66, y, false, false);
+    Hud_DrawPortrait(record.character, x - 82, y);
     Font_DrawString(record.name, x - 31, y, Font::Credits, isNew && (frame & 2) ? u32(TextColour::White) : own);
     Font_DrawString(Time_FormatRaceTime(record.time), x - 31, y + 17, Font::Small, isNew && (frame & 2) ? TextColour::White : TextColour::Orange);
     if (isNew) Prim_AddTranslucentRect({i16(x - 86), i16(y - 1), 171, 26}, Globals().highlightA, PrimBlend::Add, game.textOtEntry, game.drawBuffer->primitives);

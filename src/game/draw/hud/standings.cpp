@@ -7,6 +7,7 @@
 #include "game/draw/font.h"
 #include "game/draw/hud/hud_block.h"
 #include "game/draw/hud/hud_layout.h"
+#include "game/draw/menu_box.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_text.h"
@@ -21,10 +22,12 @@ namespace {
 constexpr i32 FullSize = 4096;
 constexpr IconColours Plain = {{0x808080, 0x808080, 0x808080, 0x808080}}, Lit = {{0xC0C0C0, 0xC0C0C0, 0x808080, 0x808080}};
 
+void drawPortrait(i32 character, i32 x, i32 y, i32 scale, const IconColours& colours) {
+    const IconEntry* const portrait = Game().iconTable[CharacterTable[std::size_t(character & 15)].portrait];
+    Prim_AddIconGT4(portrait, x, y, Game().drawBuffer->primitives, Game().textOtEntry, colours, 0, scale);
+}
 void drawFace(const Driver& racer, i32 x, i32 y, i32 scale, const IconColours& colours) {
-    const i32 character = Globals().characterIds[racer.driverId & 7] & 15;
-    Prim_AddIconGT4(Game().iconTable[CharacterTable[std::size_t(character)].portrait], x, y, Game().drawBuffer->primitives, Game().textOtEntry, colours, 0,
-                    scale);
+    drawPortrait(Globals().characterIds[racer.driverId & 7], x, y, scale, colours);
 }
 
 // ---- one player: a column
@@ -58,7 +61,7 @@ void drawColumn(const GameState& game) {
     }
     for (i32 row = 0; row < rows; ++row) {
         const char number[] = {char('1' + row), 0};
-        Font_DrawString(number, NumberX, ColumnY + row * RowHeight + 8, Font::Small, TextColour::White);
+        Hud_DrawLabel(number, NumberX, ColumnY + row * RowHeight + 8, TextColour::White);
     }
 }
 
@@ -81,7 +84,9 @@ void drawAlongTrack(const GameState& game) {
 }
 }  // namespace
 
-void Hud_DrawFace(const Driver& racer, int x, int y) { drawFace(racer, x, y, FullSize, racer.driverId < Game().playerCount ? Lit : Plain); }
+void Hud_DrawFace(const Driver& racer, i32 x, i32 y) { drawFace(racer, x, y, FullSize, racer.driverId < Game().playerCount ? Lit : Plain); }
+
+void Hud_DrawPortrait(i32 character, i32 x, i32 y) { drawPortrait(character, x, y, FullSize * 3 / 4, Plain); }
 
 void Hud_DrawPositions(const GameState& game) {
     if (game.gameMode & (GameMode::Battle | GameMode::Crystal | GameMode::TimeTrial | GameMode::Relic)) return;
@@ -110,9 +115,11 @@ void drawRow(const GameState& game, const Driver& racer, i32 place, i32 x, i32 y
 }
 }  // namespace
 
-void Hud_DrawStandings(const GameState& game, int frame) {
+void Hud_DrawStandings(const GameState& game, i32 frame) {
     constexpr i32 Begin = 25, Moving = 5;
     const i32 x = Hud_Slide(frame - Hud_Frames(Begin), Hud_Frames(Moving), OutsideX, TableX);
-    for (i32 place = 0; place < i32(std::size(game.driversByRank)); ++place)
-        if (const Driver* const racer = game.driversByRank[place]) drawRow(game, *racer, place, x, TableY + place * TableRow);
+    i32 rows = 0;
+    for (const Ptr<Driver> racer : game.driversByRank)
+        if (racer) drawRow(game, *racer, rows, x, TableY + rows * TableRow), ++rows;
+    Menu_DrawBox({i16(x - 8), TableY - 6, 122, i16(rows * TableRow + 8)}, BoxStyle::NoShadow, game.drawBuffer->menuOtEntry);
 }
