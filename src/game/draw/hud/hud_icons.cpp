@@ -124,6 +124,19 @@ Instance* HudIcon_BirthForPlayers(const HudIconPlan& plan) {
     return last;
 }
 
+// They stay away until somebody finds them: their scale is 0 until then.
+static void birthLetters() {
+    constexpr HudIconPlan Plans[] = {{Model::LetterV, HudIcon_UpdateLetter, 18, false, "letterv"},
+                                     {Model::LetterE, HudIcon_UpdateLetter, 18, false, "lettere"},
+                                     {Model::LetterK, HudIcon_UpdateLetter, 18, false, "letterk"},
+                                     {Model::Token, HudIcon_UpdateLetter, 18, false, "token"}};
+    for (i32 i = 0; i < i32(std::size(Plans)); ++i) {
+        Instance* const born = HudIcon_BirthForPlayers(Plans[i]);
+        Globals().rewardModels[i] = born;
+        if (born) std::fill(std::begin(born->scale), std::end(born->scale), i16(0));
+    }
+}
+
 void HudIcon_BirthForRace() {
     const GameState& game = Game();
     const auto birthAll = [](std::initializer_list<HudIconPlan> plans) {
@@ -138,6 +151,7 @@ void HudIcon_BirthForRace() {
                          {Model::Trophy, HudIcon_UpdateReward, 16, false, "trophy"}});
     if (mode & GameMode::TimeTrial) return;
     if (mode & GameMode::Relic) return birthAll({{Model::TimeCrate1, HudIcon_UpdateCounter, 19, true, "timebox1"}});
+    if (mode & GameMode::Adventure) birthLetters();
     birthAll({{Model::HudFruit, HudIcon_UpdateCounter, 3, true, "fruitdisp"}});
     if (game.playerCount <= 2 && !(mode & GameMode::Battle) && hasDigits(game.modelTable[Model::HudSize]))
         birthAll({{Model::HudSize, HudIcon_UpdateSize, 2, false, "big1"}});

@@ -13,6 +13,7 @@
 #include "game/draw/font.h"
 #include "game/draw/hud/hud_block.h"
 #include "game/draw/hud/hud_icons.h"
+#include "game/draw/hud/hud_layout.h"
 #include "game/draw/menu/icon_pieces.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
@@ -57,12 +58,14 @@ void turnIcons(Thread* thread) {
 
 void birthIcon(PauseSlot& slot, Thread* thread) {
     constexpr u32 Flags = 0x20480;
+    constexpr i8 InFront = -100;  // of the frozen picture
     GameState& game = Game();
     slot = {-1, 0, {0, 0}, nullptr};
     ModelRecord* const model = game.modelTable[Model::PauseIcon];
     Instance* const instance = model ? Birth3D(model, "pause", thread) : nullptr;
     if (!instance) return;
     instance->flags |= Flags;
+    instance->otBiasNear = InFront;
     for (i32 i = 0; i < game.playerCount; ++i) instance->views()[i].view = i ? nullptr : &game.hudView;
     std::fill(std::begin(instance->scale), std::end(instance->scale), i16(4096));
     slot.instance = instance;
@@ -123,7 +126,7 @@ void drawCounter(const IconLook& icon, i32 x, i32 y, i32 count) {
     char text[32];
     std::snprintf(text, sizeof text, "x%d", count);
     showIcon(icon, x, y);
-    Font_DrawString(text, x, y + 16, Font::Small, TextColour::AlignCentre | TextColour::White);
+    Hud_DrawLabel(text, x, y + 16, TextColour::AlignCentre | TextColour::White);
 }
 
 void drawHub(i32 hub, i32 offset) {
@@ -132,7 +135,7 @@ void drawHub(i32 hub, i32 offset) {
         const i32 level = LevelOfApTrack[std::size_t((hub - 1) * TracksOfHub + row)], y = RowY + row * RowHeight, x = RowX + offset;
         char name[64];
         Font_TruncateToWidth(Hud_TrackTitleLine(level), name, sizeof name, NameWidth, Font::Small);
-        Font_DrawString(name, x, y, Font::Small, TextColour::White);
+        Hud_DrawLabel(name, x, y, TextColour::White);
         if (isWon(RewardBit::Trophy0 + level)) showIcon(TrophyIcon, x + 12, y + 18);
         if (isWon(RewardBit::Token0 + level)) showIcon(TokenIcon, x + 12 + IconStep, y + 18);
         for (i32 tier = 2; tier >= 0; --tier)
@@ -143,7 +146,7 @@ void drawHub(i32 hub, i32 offset) {
     }
     if (hub) return;
     for (i32 cup = 0; cup < Hubs; ++cup) {  // the hub of the gem cups
-        Font_DrawString(Text_LookupString(Text::GemCup0 + cup), RowX + offset, RowY + cup * 26, Font::Small, TextColour::White);
+        Hud_DrawLabel(Text_LookupString(Text::GemCup0 + cup), RowX + offset, RowY + cup * 26, TextColour::White);
         if (isWon(RewardBit::GemCup0 + cup)) showIcon(GemIcon, 470 + offset, RowY + 4 + cup * 26);
     }
 }

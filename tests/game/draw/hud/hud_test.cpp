@@ -14,6 +14,7 @@
 #include "game/draw/hud/hud_block.h"
 #include "game/draw/hud/minimap.h"
 #include "game/draw/hud/pause_pages.h"
+#include "game/draw/hud/prize.h"
 #include "game/draw/hud/race_clock.h"
 #include "game/draw/hud/race_exit.h"
 #include "game/draw/hud/result_panels.h"
@@ -202,6 +203,15 @@ TEST_F(RaceDisplay, ACupGoesOnToItsNextRaceAndOpensTheNextDifficulty) {
     RaceExit_Leave(state);
     EXPECT_EQ(Globals().pendingModeArg, Level::MainMenu);
     EXPECT_EQ(Globals().progress.unlockBits[0], 1u << (UnlockBit::ArcadeCups0 + 1));
+}
+
+TEST(Prize, HintsComeInTheirOrder) {
+    u32 heard = 0;
+    for (const i32 hint : {24, 22, 23, 14, 15, 16, 17}) {
+        EXPECT_EQ(Prize_NextHint(heard), hint);
+        heard |= 1u << (RewardBit::Hint0 + hint - 128);
+    }
+    EXPECT_EQ(Prize_NextHint(heard), -1);
 }
 
 TEST(FoundHere, TellsWhatAndWhose) {
