@@ -1,0 +1,176 @@
+#include "ap/content/hub_travel.h"
+
+#include "core/ids/game_mode.h"
+#include "core/ids/kart.h"
+#include "core/ids/level.h"
+#include "core/log.h"
+#include "game/engine/driver.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/level_request.h"
+#include "game/world/kart_queries.h"
+#include "game/world/mask_hint.h"
+
+#include <iterator>
+#include <utility>
+
+using namespace ids;
+
+ApTrackerDestination g_trackerDestination;
+ApHubTrip g_hubTrip;
+
+namespace {
+constexpr i32 HubCount = i32(Hubs.size());
+constexpr i32 MostFrames = 1800;  // of a journey
+
+bool isHub(i32 hub) { return hub >= 0 && hub < HubCount; }
+void requestHub(i32 hub) { ApLevel_RequestLoad(Hubs[std::size_t(hub)].level); }
+}  // namespace
+
+HubTravelFrame HubTravel_Frame(const GameState& game) {
+    constexpr u32 Stopped = GameMode::AnyPause | GameMode::Freeze | GameMode::LoadPending | GameMode::Cutscene | GameMode::MenuScene;
+    const GameGlobals& g = Globals();
+    const i32 hub = Adventure_CurrentHubIndex(), character = g.characterIds[0];
+    const bool freed =
+        !(game.gameMode & Stopped) && !(game.gameMode2 & (GameMode2::FreezePodium | GameMode2::FreezeDoor)) && !g.activeMenu && HintSequence_IsIdle();
+    return {ApHub_Access(), hub, hub >= 0 && freed && g.loadStep == LoadStep::None && game.drivers[0] && character >= 0 && character <= 15};
+}
+
+// ---- destinations of the tracker
+
+namespace {
+void logDestination(const ApTrackerDestination& d, const char* what) {
+    static constexpr const char* Activities[] = {"TROPHY RACE", "VEK CHALLENGE", "RELIC RACE", "CUP", "CRYSTAL CHALLENGE", "BOSS RACE"};
+    const char* const activity = u32(d.activity) < std::size(Activities) ? Activities[d.activity] : "?";
+    NativeLog_Print("[AP TRACKER] start %s: hub=%d pad=%d dest=%d activity=%s mode=%d\n", what, d.place.hub, d.place.pad, d.place.dest, activity, d.mode);
+}
+
+void drop(TrackerDrop::Type reason) {
+    static constexpr const char* Texts[] = {"", "dropped (timeout)", "dropped (left the hub)", "dropped (gate closed)"};
+    const ApTrackerDestination dropped = std::exchange(g_trackerDestination, {});
+    g_trackerDestination.lastDropReason = reason;
+    logDestination(dropped, Texts[reason]);
+}
+
+bool isOpen(const ApHubAccess& access, const ApEntryPlace& place) { return access.seedLoaded && access.trackerEnabled && ApTracker_FillEntryLocations(place); }
+
+void travelToHub(ApTrackerDestination& d, const HubTravelFrame& frame) {
+    if (d.loadPending) {
+        if (!frame.ready) return;
+        d.loadPending = false;
+        d.loadRequested = true;
+        logDestination(d, "requests the pad's hub");
+        return requestHub(d.place.hub);
+    }
+    if (frame.hub != d.place.hub) {
+        if (!d.loadRequested) drop(TrackerDrop::LeftHub);
+        return;
+    }
+    if (!frame.ready) return;
+    d.state = TrackerStage::OnHub;
+    d.stageFrames = 1;
+}
+}  // namespace
+
+void ApTracker_PumpDestination(const HubTravelFrame& frame) {
+    constexpr i32 MostOnHub = 60, MostOnPad = 240;
+    ApTrackerDestination& d = g_trackerDestination;
+    if (d.state == TrackerStage::Idle) return;
+    if (d.state == TrackerStage::OnPad) {
+        if (++d.stageFrames > MostOnPad) return drop(TrackerDrop::Timeout);
+        if (frame.hub != d.place.hub) drop(TrackerDrop::LeftHub);
+        return;
+    }
+    const bool closed = frame.ready && !isOpen(frame.access, d.place);
+    if (++d.totalFrames > MostFrames) return drop(TrackerDrop::Timeout);
+    if (d.state == TrackerStage::OnHub && frame.hub != d.place.hub) return drop(TrackerDrop::LeftHub);
+    if (closed) return drop(TrackerDrop::GateClosed);
+    if (d.state == TrackerStage::Started) return travelToHub(d, frame);
+    if (frame.ready && ++d.stageFrames > MostOnHub) drop(TrackerDrop::Timeout);
+}
+
+bool ApTracker_StartDestination(const HubTravelFrame& frame, const ApEntryPlace& place, i32 activity, i32 mode) {
+    ApTrackerDestination& d = g_trackerDestination;
+    const bool idle = d.state == TrackerStage::Idle && !g_hubTrip.active;
+    if (!frame.access.seedLoaded || !frame.access.trackerEnabled || frame.hub < 0 || !idle || !isHub(place.hub)) return false;
+    ApTrackerDestination wanted;
+    wanted.state = TrackerStage::Started;
+    wanted.place = place;
+    wanted.activity = activity;
+    wanted.mode = mode;
+    wanted.loadPending = place.hub != frame.hub;
+    if (!isOpen(frame.access, place)) {
+        logDestination(wanted, "refused (gate)");
+        return false;
+    }
+    d = wanted;
+    logDestination(d, d.loadPending ? "begins, the pad's hub loads first" : "begins");
+    return true;
+}
+
+void ApTracker_LogPadStart() {
+    ApTrackerDestination& d = g_trackerDestination;
+    if (d.state != TrackerStage::OnHub) return;
+    logDestination(d, "taken by the pad");
+    if (d.mode < 0) {
+        d = {};
+        return;
+    }
+    d.state = TrackerStage::OnPad;
+    d.stageFrames = 0;
+}
+
+i32 ApTracker_AnswerPadMenu(i32 pad, i32 dest) {
+    const ApTrackerDestination& d = g_trackerDestination;
+    if (d.state != TrackerStage::OnPad || d.place.pad != pad || d.place.dest != dest) return -1;
+    const bool open = isOpen(ApHub_Access(), d.place);
+    logDestination(d, open ? "answers the pad menu" : "dropped (gate closed during the warp)");
+    const ApTrackerDestination answered = std::exchange(g_trackerDestination, {});
+    return open ? answered.mode : -1;
+}
+
+// ---- trips of the travel menu
+
+namespace {
+void endTrip(const char* why) {
+    NativeLog_Print("[AP TRAVEL] %s: hub=%d\n", why, g_hubTrip.hub);
+    g_hubTrip = {};
+}
+void dropTrip(const char* why) {
+    requestedTripHub = -1;
+    endTrip(why);
+}
+
+bool hasKeysFor(const ApHubAccess& access, i32 hub) { return isHub(hub) && access.keys >= Hubs[std::size_t(hub)].keysForTravel; }
+}  // namespace
+
+void ApTravel_PumpHubTrip(const HubTravelFrame& frame) {
+    constexpr i32 MostUnplaced = 90;
+    ApHubTrip& trip = g_hubTrip;
+    const bool arrived = std::exchange(trip.arrived, false), entryKept = std::exchange(trip.entryKept, false);
+    if (!trip.active) return;
+    if (arrived) return endTrip("arrived");
+    if (entryKept) return dropTrip("the boss scene or door spawn kept its entry");
+    if (!frame.access.seedLoaded) return dropTrip("dropped (seed ended)");
+    if (++trip.totalFrames > MostFrames) return dropTrip("dropped (timeout)");
+    if (!hasKeysFor(frame.access, trip.hub)) return dropTrip("dropped (gate closed)");
+    if (!frame.ready || frame.access.pickerOpen) return;
+    if (!trip.loadRequested) {
+        requestedTripHub = trip.hub;
+        trip.loadRequested = true;
+        requestHub(trip.hub);
+        NativeLog_Print("[AP TRAVEL] requests the hub: hub=%d\n", trip.hub);
+    } else if (frame.hub == trip.hub && ++trip.settleFrames > MostUnplaced) {
+        dropTrip("dropped (no save screen spawn)");
+    }
+}
+
+bool ApTravel_StartFromMenu(const HubTravelFrame& frame, i32 row) {
+    static constexpr i32 HubOfRow[HubCount] = {1, 0, 2, 3, 4};
+    const bool idle = !g_hubTrip.active && g_trackerDestination.state == TrackerStage::Idle;
+    if (!isHub(row) || !frame.access.seedLoaded || !idle || !hasKeysFor(frame.access, HubOfRow[row])) return false;
+    g_hubTrip = {};
+    g_hubTrip.active = true;
+    g_hubTrip.hub = HubOfRow[row];
+    NativeLog_Print("[AP TRAVEL] begins: hub=%d\n", g_hubTrip.hub);
+    return true;
+}
