@@ -31,6 +31,11 @@ Mesh fruit(double height) {
     m.column({0, height + 24, 0}, 5, 0, 18, 4, Leaf);
     return m;
 }
+Mesh coin() {
+    Mesh m;
+    m.ball({0, 0, 0}, {34, 34, 8}, rgb(0xF8D040), 8);
+    return m;
+}
 Mesh key() {
     Mesh m;
     m.ball({0, 30, 0}, {18, 18, 6}, rgb(0xE8B830), 6);
@@ -114,6 +119,7 @@ std::optional<Mesh> Object_Mesh(int modelId) {
     case Relic: return crystal(rgb(0x4080F0));
     case Trophy: return cup();
     case Key: return key();
+    case Token: return coin();
     case HelperMask: return maskMesh(rgb(0xB07038), rgb(0x40B060));
     case VillainMask: return maskMesh(rgb(0x7048A0), Red);
     case LetterV: return letter('V');

@@ -55,6 +55,7 @@ void setDefaults(Driver& d, i32 seat) {
     const bool large =
         (Globals().characterIds[seat] == num(CharacterId::Zyrox) && game.levelId != Level::MainMenu) || !Racer_StandardFactor(Kart_RacerSlotForDriver(seat));
     d.driverId = u8(seat);
+    d.colourNumber = u8((game.gameMode & GameMode::Battle ? game.battle.teams[seat] : seat) & 3);
     d.weaponKind = Weapon::None;
     d.tireSize = large ? i16(0) : NeutralScale;
     d.tireColour = NeutralTyres;

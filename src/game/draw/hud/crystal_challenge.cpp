@@ -20,6 +20,7 @@
 #include "game/engine/game_text.h"
 #include "game/engine/level_request.h"
 #include "game/engine/sound.h"
+#include "game/world/race_laps.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -63,10 +64,8 @@ void CrystalChallenge_DrawHud(GameState& game) {
     const Driver* const racer = game.drivers[0];
     if (!racer) return;
     HudBlock& block = Hud_Block();
-    if (racer->crystals != block.crystalsShown) {
-        block.crystalsShown = racer->crystals;
-        block.crystalFrames = Hud_Frames(SlideFrames);
-    }
+    if (racer->crystals > block.crystalsShown) block.crystalFrames = Hud_Frames(SlideFrames);
+    block.crystalsShown = racer->crystals;
     if (block.crystalFrames > 0) {  // the one just taken flies to the others
         --block.crystalFrames;
         const i32 frame = Hud_Frames(SlideFrames) - block.crystalFrames;
@@ -76,6 +75,7 @@ void CrystalChallenge_DrawHud(GameState& game) {
     Hud_DrawLapCount(Crystals.x, Crystals.y, *racer);
     Hud_DrawLabel(Text_LookupString(Text::CrystalChallenge), Caption.x, Caption.y, TextColour::Orange);
     Hud_DrawTimeLeft(TimeLeft.x, TimeLeft.y, Font::Big);
+    if (game.crystalCount && isWon(game, *racer) && !(game.gameMode & GameMode::RaceOver)) Race_End(game);
 }
 
 void CrystalChallenge_DrawResults(GameState& game) {

@@ -2,6 +2,7 @@
 #include "game/draw/hud/chase_warning.h"
 
 #include "core/ids/game_mode.h"
+#include "core/ids/icon.h"
 #include "core/ids/kart.h"
 #include "core/ids/object.h"
 #include "core/ids/text.h"
@@ -22,6 +23,7 @@
 #include "game/draw/hud/standings.h"
 #include "game/draw/hud_frame.h"
 #include "game/draw/menu/icon_pieces.h"
+#include "game/draw/menu_box.h"
 #include "game/draw/start_lights.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
@@ -63,6 +65,7 @@ void drawPlayer(GameState& game, const CameraView& view, Driver& racer) {
     if (battle) {
         const HudSpot score = place(layout.score);
         Hud_DrawBattleScore(score.x, score.y, racer);
+        if ((game.gameMode & GameMode::BattleTimed) && !racer.driverId) Hud_DrawTimeLeft(clock.x, clock.y, game.playerCount > 2 ? Font::Small : Font::Big);
         return Hud_DrawPlayerArrows(racer);
     }
     Hud_DrawLap(lap.x, lap.y, racer);
@@ -136,5 +139,6 @@ void Hud_DrawFrame(GameState& game) {
     if (game.gameMode & GameMode::Hub) return drawHub(game);
     if (game.stateFlags & StateFlag::HudShown) Hud_DrawStartLights(game);
     RaceHud_Dispatch(game);
+    Hud_DrawViewportBorders(game);
     Hud_DrawDividers(game);
 }

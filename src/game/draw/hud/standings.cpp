@@ -99,27 +99,62 @@ void Hud_DrawPositions(const GameState& game) {
 // ---- the table at the end
 
 namespace {
-constexpr i32 TableX = 384, OutsideX = 662, TableY = 30, TableRow = 22;
+constexpr i32 TableX = 360, OutsideX = 662, TableY = 30, TableRow = 22;
+
+constexpr i32 NoPoints = -100;
+
+i32 pointsOf(const GameState& game, const Driver& racer) {
+    const i32 seat = racer.driverId & 7;
+    if (game.gameMode & GameMode::BattleLives) return game.battle.lives[seat];
+    if (game.gameMode & GameMode::Battle) return game.battle.scores[game.battle.teams[seat] & 3];
+    return (game.gameMode & GameMode::Cup) || (game.gameMode2 & GameMode2::ArcadeCup) ? game.cupPoints[seat] : NoPoints;
+}
 
 void drawRow(const GameState& game, const Driver& racer, i32 place, i32 x, i32 y) {
-    const bool cup = (game.gameMode & GameMode::Cup) || (game.gameMode2 & GameMode2::ArcadeCup), own = racer.driverId < game.playerCount;
+    const i32 points = pointsOf(game, racer);
+    const bool own = racer.driverId < game.playerCount;
     const char* const suffix = Text_LookupString(Text::Place1 + std::min(place, 3));
-    char text[32];
-    if (cup)
-        std::snprintf(text, sizeof text, "%d%s-%2.02d", place + 1, suffix, game.cupPoints[racer.driverId & 7]);
-    else
+    char text[48];
+    if (points == NoPoints)
         std::snprintf(text, sizeof text, "%d%s", place + 1, suffix);
+    else
+        std::snprintf(text, sizeof text, "%d%s-%2.02d", place + 1, suffix, points);
     const u32 colour = own && Hud_Blinks(2) ? u32(TextColour::White) : own ? u32(TextColour::Player0 + racer.driverId) : u32(TextColour::Orange);
     drawFace(racer, x, y, FullSize * 5 / 8, own ? Lit : Plain);
     Font_DrawString(text, x + 26, y + 2, Font::Big, colour);
+}
+
+struct Standings {
+    const Driver* racer[8];
+    i32 place[8], count;  // from 0; equal points share one
+};
+
+// A battle has no order along a track: its teams stand by their points, members of one together.
+Standings battleStandings(const GameState& game) {
+    Standings out{};
+    for (i32 seat = 0; seat < game.playerCount; ++seat)
+        if (game.drivers[seat]) out.racer[out.count++] = game.drivers[seat];
+    std::stable_sort(out.racer, out.racer + out.count, [&](const Driver* a, const Driver* b) {
+        const i32 pa = pointsOf(game, *a), pb = pointsOf(game, *b);
+        return pa != pb ? pa > pb : game.battle.teams[a->driverId & 7] < game.battle.teams[b->driverId & 7];
+    });
+    for (i32 i = 1; i < out.count; ++i) out.place[i] = pointsOf(game, *out.racer[i]) == pointsOf(game, *out.racer[i - 1]) ? out.place[i - 1] : i;
+    return out;
+}
+
+Standings raceStandings(const GameState& game) {
+    Standings out{};
+    for (const Ptr<Driver> racer : game.driversByRank)
+        if (racer) out.place[out.count] = out.count, out.racer[out.count++] = racer;
+    return out;
 }
 }  // namespace
 
 void Hud_DrawStandings(const GameState& game, i32 frame) {
     constexpr i32 Begin = 25, Moving = 5;
     const i32 x = Hud_Slide(frame - Hud_Frames(Begin), Hud_Frames(Moving), OutsideX, TableX);
-    i32 rows = 0;
-    for (const Ptr<Driver> racer : game.driversByRank)
-        if (racer) drawRow(game, *racer, rows, x, TableY + rows * TableRow), ++rows;
-    Menu_DrawBox({i16(x - 8), TableY - 6, 122, i16(rows * TableRow + 8)}, BoxStyle::NoShadow, game.drawBuffer->menuOtEntry);
+    const Standings standings = game.gameMode & GameMode::Battle ? battleStandings(game) : raceStandings(game);
+    const bool points = standings.count && pointsOf(game, *standings.racer[0]) != NoPoints;
+    for (i32 row = 0; row < standings.count; ++row) drawRow(game, *standings.racer[row], standings.place[row], x, TableY + row * TableRow);
+    Menu_DrawBox({i16(x - 8), TableY - 6, i16(points ? 148 : 96), i16(standings.count * TableRow + 8)}, BoxStyle::NoShadow, game.drawBuffer->menuOtEntry);
 }
