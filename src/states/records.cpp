@@ -36,6 +36,7 @@ struct {
 
 // In the menu: of the race that was chosen there.
 i32 trackOfRace() { return Game().levelId == Level::MainMenu ? Game().chosenLevel : Game().levelId; }
+bool hasUsualLaps() { return Game().lapCount == 3; }  // the memory card knows no others
 bool isTimeTrial() {
     const GameState& game = Game();
     const i32 players = game.levelId == Level::MainMenu ? game.playerCount2 : game.playerCount;
@@ -80,11 +81,11 @@ const Driver* player() { return Game().drivers[0]; }
 
 void placeLaps(const RecordTable& table) {
     GameState& game = Game();
-    game.newBestLap = table.bestLap.time;
+    i32 best = table.bestLap.time;
     for (i32 lap = 0; lap < game.lapCount; ++lap) {
         const i32 time = Hud_GetTime(lap, 0);
-        if (time <= 0 || time >= game.newBestLap) continue;
-        game.newBestLap = time;
+        if (time <= 0 || time >= best) continue;
+        game.newBestLap = best = time;
         game.newBestLapIndex = lap;
         game.recordsResult |= RecordResult::Any | RecordResult::RaceTime | RecordResult::BestLap;
     }
@@ -133,7 +134,7 @@ i32 slowestGhost(const CardState& card) {
 // Ghosts of the usual class lie on the memory card, seven for each track.
 bool storeOnCard(const GhostTape& tape) {
     GameGlobals& g = Globals();
-    if (ActiveTrack_IsActiveFor(Game().levelId, ModeKind::TimeTrial)) return false;
+    if (ActiveTrack_IsActiveFor(Game().levelId, ModeKind::TimeTrial) || !hasUsualLaps()) return false;
     GhostCatalogue_SelectTrack(trackOfRace());
     MemCard_BuildGhostName(0, trackOfRace(), tape.character, tape.raceTime);
     g.ghostInsertIndex = 0;
@@ -146,7 +147,7 @@ bool loadFromCard(GhostTape& buffer) {
     const CardState& card = Globals().card;
     const auto* const end = card.listed + card.listedCount;
     const auto* const best = std::min_element(card.listed, end, [](const GhostEntry& a, const GhostEntry& b) { return a.time < b.time; });
-    if (best == end) return false;
+    if (best == end || !hasUsualLaps()) return false;
     MemCard_GhostFileName(name, *best);
     return MemCard_LoadSave(0, name, {reinterpret_cast<u8*>(&buffer), GhostTapeSize}) == CardResult::Done && Ghost_IsWhole(buffer);
 }
@@ -196,10 +197,12 @@ RecordTable* Records_SelectCurrentTable() {
     RecordKey key;
     const i32 track = trackOfRace();
     RecordTable* table = nullptr;
+    Game().newTimeRank = -1;
+    Game().newBestLap = 0;
     if (const auto folder = Records_SelectStore(key)) {
         s.current = readTable(*folder, key);
         table = &s.current;
-    } else if (track >= 0 && track < Tracks) {
+    } else if (track >= 0 && track < Tracks && hasUsualLaps()) {
         TrackRecords& records = Globals().progress.track[track];
         table = Game().gameMode & GameMode::Relic ? &records.relic : &records.normal;
     }
@@ -314,6 +317,7 @@ bool Ghost_SaveCurrent(const GhostTape& tape) {
 
 void Ghost_PrepareBuffer() {
     GameGlobals& g = Globals();
+    MemPack_ClearHigh();  // the ghost before this one lay there, and nothing else does
     g.ghostLoadBuffer = static_cast<GhostTape*>(AllocHighMem(i32(GhostTapeSize)));
     std::memset(static_cast<void*>(g.ghostLoadBuffer.get()), 0, GhostTapeSize);
     RecordKey key;

@@ -18,6 +18,7 @@
 #include "game/engine/game_menu.h"
 #include "game/engine/level_request.h"
 #include "game/engine/menu_block.h"
+#include "states/records.h"
 
 #include <algorithm>
 #include <iterator>
@@ -219,10 +220,7 @@ void MainMenu_StartRace(i32 level) {
     GameState& game = Game();
     game.chosenLevel = i16(level);
     if (game.lapCount <= 0) game.lapCount = UsualLaps;
-    if (game.gameMode & GameMode::TimeTrial) {
-        g.ghostLoadBuffer = static_cast<GhostTape*>(AllocHighMem(i32(GhostTapeSize)));
-        *g.ghostLoadBuffer = {};
-    }
+    if (game.gameMode & GameMode::TimeTrial) Ghost_PrepareBuffer();
     g.pendingModeClear |= GameMode::MenuScene;
     ApLevel_RequestLoad(level);
 }
