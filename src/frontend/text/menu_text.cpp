@@ -35,6 +35,7 @@ std::size_t Line_Length(std::string_view text, const LineRule& rule) {
         if (length == rule.most || widthOf(text, length + 1) > rule.width) break;
         if (text[length] == ' ') space = length;
     }
+    if (text[length] == ' ') return std::max<std::size_t>(length, 1);
     if (space && (!rule.fullLines || space >= length / 2)) return space;
     return std::max<std::size_t>(length, 1);
 }

@@ -24,10 +24,12 @@
 #include "game/engine/sound.h"
 #include "game/engine/transform.h"
 #include "game/world/racers.h"
+#include "psx/pad/binding_names.h"
 
 #include <algorithm>
 #include <cstdio>
 #include <iterator>
+#include <string>
 
 using namespace ids;
 
@@ -297,7 +299,9 @@ void drawHint() {
     constexpr i32 Line = 205;
     const i32 x = playerCount() == 3 ? 150 : ScreenWidth / 2;
     char hint[64];
-    std::snprintf(hint, sizeof hint, "%s: %s STATS", "L2", g_settings.characterStats ? "HIDE" : "SHOW");
+    const i32 device = g_controls.players[0].device;
+    const std::string label = device >= 0 ? Controls_PadBindingLabel(device, Control::L2) : "";
+    std::snprintf(hint, sizeof hint, "%s: %s STATS", label.empty() ? "L2" : label.c_str(), g_settings.characterStats ? "HIDE" : "SHOW");
     Font_DrawString(hint, x, Line, Font::Small, TextColour::White | TextColour::AlignCentre);
 }
 

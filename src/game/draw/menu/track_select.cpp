@@ -128,7 +128,7 @@ void drawLaps(i32 x, i32 y) {
 void drawPanel(i32 offset) {
     constexpr i32 Left = 316, Top = 34, Width = 180, Height = 159;
     const i32 middle = Left + Width / 2 + offset;
-    if (!isBattle()) drawBestTimes(middle, Top + 14);
+    drawBestTimes(middle, Top + 14);
     if (hasLaps()) drawLaps(middle, Top + 120);
     Menu_DrawBox({i16(Left + offset), Top, Width, Height}, BoxStyle::NoShadow, Game().drawBuffer->menuOtEntry);
 }
@@ -137,7 +137,7 @@ void draw() {
     const i32 offset = Slide_Offset(state().slide);
     Font_DrawString(Text_LookupString(ClientText::SelectTrack), 256 + offset, 8, Font::Big, TextColour::AlignCentre);
     drawList(offset);
-    drawPanel(-offset);
+    if (!isBattle()) drawPanel(-offset);
 }
 
 // ---- the screen

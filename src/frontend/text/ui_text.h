@@ -1,0 +1,35 @@
+// Texts that stay in their box: cut, scrolled or wrapped, and notices and rows made of them. Without an entry they go to the menus' own one.
+#pragma once
+#include "core/types.h"
+
+#include <string>
+#include <string_view>
+
+struct PrimArena;
+
+enum class TextMode { Cut, Cycle, OnePass };  // how a text shows that is wider than its box
+namespace ScrollSlot {                        // who scrolls: an element of the screen keeps its number
+enum Type : i32 { SoloPlayers = 3, Line2 = 4, Line1 = 5, Feed0 = 9, PlainText = 14, Block = 15, LineSet = 16, PlainCycle = 17, Notice = 24, None = 25 };
+}
+
+struct TextBox {
+    i32 x, y, width;
+    i32 font;
+    u32 flags = 0;  // of Font_DrawString
+    TextMode mode = TextMode::Cut;
+    i32 slot = ScrollSlot::None;
+};
+void UiText_DrawClipped(std::string_view text, const TextBox& box, u32* ot = nullptr);
+
+// Centred on x, in the big font where the text fits, else in the small one.
+i32 UiText_DrawWrappedAbove(const char* text, i32 x, i32 baseline, i32 width);  // ends where a line at baseline would; how far it rises above that line
+i32 UiText_DrawWrappedShort(const char* text, i32 x, i32 y, i32 width);         // at most three lines; the height beyond one big line
+void UiText_DrawWrappedBlock(const char* text, i32 x, i32 y, i32 width);
+i32 Text_WrapOverflow(const char* text, i32 width);  // height beyond one big line
+
+void UiText_DrawPlainText(std::string_view utf8, i32 x, i32 y, i32 width, TextMode mode);  // of a user: shows no pictures of buttons
+void UiText_DrawLabelValueRow(i32 row, i32 currentRow, const char* label, const char* value, u32* ot);
+void UiText_DrawNoticeBox(const char* title, const char* message, const char* line3, const char* line4, const char* prompt);
+std::string UiText_MapPadGlyphs(std::string_view prompt);  // the buttons' names where the pad has letters on them
+
+i32 UiText_ScrollOffset(TextMode mode, i32 excess, i32 elapsedMs);  // how far a text has moved that is so much too wide

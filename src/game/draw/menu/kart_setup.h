@@ -1,0 +1,12 @@
+// What a character's kart can do: his boost and three gauges.
+#pragma once
+#include "core/types.h"
+
+struct GaugeState {  // kept by the screen: the gauges grow
+    i32 length[3];
+    i32 character;
+};
+void KartSetup_DrawStatRow(i32 character, i32 y, i32 focusedRow, GaugeState& gauges);  // row 0 is the boost, below 0 none
+
+struct PrimArena;
+void Hud_DrawGradientGauge(i32 x, i32 y, i32 length, const u32 (&borders)[7], u32* entry, PrimArena& arena);  // of 78 points at most

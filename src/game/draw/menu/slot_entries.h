@@ -1,0 +1,16 @@
+// Rows of the lists of saved games and ghosts.
+#pragma once
+#include "core/types.h"
+
+struct AdventureProfile;
+struct GhostTape;
+
+void SaveSlot_DrawEntry(const AdventureProfile& profile, i32 x, i32 y, bool highlighted, i32 slot, u16 boxStyle);
+
+struct GhostRow {
+    const GhostTape* ghost;  // null: an empty place
+    bool modern;             // recorded by this program, not by the console
+    bool newGhost;           // the empty place takes the ghost that is being saved
+    bool dimmed;             // can't be used here
+};
+void Ghost_DrawEntry(const GhostRow& entry, i32 x, i32 y, bool highlighted, u16 boxStyle);
