@@ -4,7 +4,7 @@
 #include "core/ids/kart.h"
 #include "core/ids/level.h"
 #include "core/ids/object.h"
-#include "game/draw/hud/hud_icons.h"
+#include "game/draw/hud/race_hud.h"
 #include "game/draw/level_views.h"
 #include "game/draw/tex_patterns.h"
 #include "game/draw/view.h"
@@ -152,7 +152,7 @@ void ApRace_OnRaceStart(GameState& game) {
     setUpCameras(game);
     if (game.levelId == Level::MainMenu) game.idleCountdown = DemoWait;
     if (game.level) setUpLevel(game, *game.level);
-    HudIcon_BirthForRace();
+    RaceHud_Begin(game);
     if (game.levelFreshlyLoaded) startRacing(game);
     startGhosts(game);
     Thread_RunTree(game.threadBuckets[Bucket::LevelObject].first);

@@ -1,4 +1,4 @@
-// What the race display remembers from frame to frame. A level begins with all of it 0.
+// What the race display remembers from frame to frame. Every race begins with all of it 0.
 #pragma once
 #include "psx/console_ptr.h"
 #include "psx/fixed_blocks.h"
@@ -10,9 +10,7 @@ struct PositionFace {                    // of a seat, on its way to a new place
     i32 x;                               // along the track, of several players
 };
 struct HudBlock {
-    i32 level, frames;  // for which the rest holds
     PositionFace faces[8];
-    i32 bannerFrames;  // since the start banner began
     i32 crystalFrames, crystalsShown;
     i32 panelFrames;  // since the end panel opened
     u32 exitChosen;

@@ -32,10 +32,10 @@ void Hud_DrawFinalLap(const CameraView& view, i32& framesLeft) {
 void Hud_DrawStartBanner(i32 frame) {
     constexpr i32 LetterDelay = 4, Step = 60, Entry = 572, EntrySteps = 4, Rest = 30, Exit = 16, Line = 108;
     const char* const text = Text_LookupString(Text::StartBanner);
-    const i32 step = fps60Mode ? frame / 2 : frame, length = i32(std::strlen(text)), width = Font_MeasureAll(text, Font::Big);
+    const i32 length = i32(std::strlen(text)), width = Font_MeasureAll(text, Font::Big);
     i32 place = 256 - width / 2;
     for (i32 i = 0; i < length; ++i) {
-        const i32 own = step - i * LetterDelay, leaving = step - (length * LetterDelay + EntrySteps + Rest) - i;
+        const i32 own = frame - i * LetterDelay, leaving = frame - (length * LetterDelay + EntrySteps + Rest) - i;
         const i32 x = leaving > 0 ? place - leaving * Step : std::max(Entry - own * Step, place);
         if (own >= 0 && x >= Exit) Font_DrawString(text + i, 1, x, Line, Font::Big, TextColour::Orange);
         place += Font_MeasureText(text + i, 1, Font::Big);

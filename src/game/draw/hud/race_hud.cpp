@@ -13,6 +13,7 @@
 #include "game/draw/hud/end_messages.h"
 #include "game/draw/hud/gauges.h"
 #include "game/draw/hud/hud_block.h"
+#include "game/draw/hud/hud_icons.h"
 #include "game/draw/hud/hud_layout.h"
 #include "game/draw/hud/minimap.h"
 #include "game/draw/hud/overlays.h"
@@ -73,16 +74,13 @@ void drawPlayer(GameState& game, const CameraView& view, Driver& racer) {
     if (game.playerCount > 2) return Hud_DrawSmallTime(clock.x, clock.y, racer);
     Hud_DrawRaceTime(clock.x, clock.y, 0, racer);
 }
-
-void beginLevel(GameState& game) {
-    HudBlock& block = Hud_Block();
-    if (block.level == game.levelId && block.frames <= game.levelFrameCount) return void(block.frames = game.levelFrameCount);
-    std::memset(&block, 0, sizeof block);
-    block.level = game.levelId;
-    block.frames = game.levelFrameCount;
-    if (!game.demoMode) game.stateFlags |= StateFlag::HudShown;
-}
 }  // namespace
+
+void RaceHud_Begin(GameState& game) {
+    std::memset(&Hud_Block(), 0, sizeof(HudBlock));
+    if (!game.demoMode) game.stateFlags |= StateFlag::HudShown;
+    HudIcon_BirthForRace();
+}
 
 void RaceHud_DrawMain(GameState& game) {
     for (i32 seat = 0; seat < game.playerCount; ++seat)
@@ -94,7 +92,14 @@ void RaceHud_DrawMain(GameState& game) {
 namespace {
 constexpr i16 MessagesFrom = 150;  // of GameState::endOfRaceCountdown
 
+void drawStart(const GameState& game) {
+    constexpr i32 Countdown = 3840, UsualTicks = 32;
+    if (game.playerCount != 1 || game.startCountdown <= 0) return;
+    Hud_DrawStartBanner((Countdown - game.startCountdown) / UsualTicks);
+}
+
 void drawRunningRace(GameState& game) {
+    drawStart(game);
     if (game.gameMode & GameMode::Crystal) return CrystalChallenge_DrawHud(game);
     RaceHud_DrawMain(game);
     SanityNumbers_Draw();
@@ -134,7 +139,6 @@ void drawPause(const GameState& game) {
 
 void Hud_DrawFrame(GameState& game) {
     if (game.overlayIndex != Overlay::Race && game.overlayIndex != Overlay::Hub) return;
-    beginLevel(game);
     if (game.gameMode & GameMode::AnyPause) return drawPause(game);
     if (game.gameMode & GameMode::Hub) return drawHub(game);
     if (game.stateFlags & StateFlag::HudShown) Hud_DrawStartLights(game);

@@ -3,5 +3,6 @@
 
 struct GameState;
 
+void RaceHud_Begin(GameState& game);     // at every start of a race, restarts included
 void RaceHud_Dispatch(GameState& game);  // once a frame
 void RaceHud_DrawMain(GameState& game);  // every player's display

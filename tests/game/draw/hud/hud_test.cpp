@@ -17,6 +17,7 @@
 #include "game/draw/hud/prize.h"
 #include "game/draw/hud/race_clock.h"
 #include "game/draw/hud/race_exit.h"
+#include "game/draw/hud/race_hud.h"
 #include "game/draw/hud/result_panels.h"
 #include "game/draw/level_format.h"
 #include "game/draw/view.h"
@@ -183,7 +184,7 @@ TEST_F(RaceDisplay, AWonRaceGivesItsReward) {
     EXPECT_TRUE(Globals().adventure.rewardBits[0] >> (RewardBit::Trophy0 + 3) & 1);
 
     racer->rank = 1;  // lost: once more
-    Hud_Block().exitChosen = 0;
+    RaceHud_Begin(state);
     RaceExit_Leave(state);
     EXPECT_EQ(Globals().pendingModeArg, Level::MarlinBay);
 }
