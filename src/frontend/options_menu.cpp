@@ -1,5 +1,6 @@
 #include "frontend/options_menu.h"
 
+#include "core/ids/game_mode.h"
 #include "core/ids/icon.h"
 #include "core/ids/pad.h"
 #include "core/settings_steps.h"
@@ -198,6 +199,8 @@ void frame(GameMenu*) {
         runSettings(m.pages[std::size_t(m.page)], tapped);
     GameMenu_ClearInput();
     Menu_DrawScreenPanel(entry());
+    if (Game().gameMode & GameMode::Paused)  // a bright race behind it needs more shade
+        Prim_AddTranslucentRect({19, 6, 474, 202}, BoxColour::Black, PrimBlend::Half, entry(), Game().drawBuffer->primitives);
 }
 }  // namespace
 

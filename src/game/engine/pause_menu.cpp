@@ -7,6 +7,7 @@
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
 #include "frontend/options_menu.h"
+#include "game/draw/menu_box.h"
 #include "game/draw/pause_icons.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_menu.h"
@@ -74,7 +75,7 @@ GameMenu* PauseMenu_SelectForMode() {
     constexpr i16 Middle = 256, BesidePages = 104;  // the hubs' pages stand on its right
     const std::vector<u16> rows = rowsFor(Game());
     const i16 x = Game().gameMode & GameMode::Hub ? BesidePages : Middle;
-    return GameMenu_Build(MenuDepth::Top, {.title = Text::PausedTitle, .x = x, .flags = Flags, .onEvent = onRow}, rows);
+    return GameMenu_Build(MenuDepth::Top, {.title = Text::PausedTitle, .x = x, .flags = Flags, .boxStyle = BoxStyle::Opaque, .onEvent = onRow}, rows);
 }
 
 bool PauseMenu_Open() {

@@ -27,6 +27,8 @@ i32 paceFactor(const GameState& game) {
         factor = HardestPace;
     else if (game.gameMode & GameMode::Adventure)
         factor = PerTrophy * game.completion.trophies;
+    else if (game.gameMode & GameMode::Arcade)
+        factor = std::max<i32>(factor, game.difficulty);  // as chosen in the menu
     if (game.gameMode & GameMode::Cup) factor += PerCupRace * game.cupRaceIndex;
     return std::clamp(factor, 0, HardestPace);
 }

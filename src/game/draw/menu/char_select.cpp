@@ -24,6 +24,7 @@
 #include "game/engine/sound.h"
 #include "game/engine/transform.h"
 #include "game/world/racers.h"
+#include "psx/console_space.h"
 #include "psx/pad/binding_names.h"
 
 #include <algorithm>
@@ -350,4 +351,17 @@ void CharSelect_Enter() {
     MainMenu_OpenScreen(frame);
 }
 
-ModelRecord* CharSelect_LoadBossModel(i32) { return nullptr; }
+ModelRecord* CharSelect_LoadBossModel(i32 character) {
+    constexpr u32 Room = 48 * 1024;
+    static Ptr<ModelRecord> model;  // kept until the program ends
+    static bool wanted;
+    if (character != num(CharacterId::Zyrox)) return nullptr;
+    if (wanted) return model;
+    wanted = true;
+    void* const room = Arena_Alloc(Room);
+    u32 size = 0;
+    if (room) model = static_cast<ModelRecord*>(Bigfile_ReadEntry(Archive::SelectFinalBoss, true, room, Room, &size));
+    if (!model || size < sizeof(ModelRecord) || !model->lods) return model = nullptr;
+    for (i16& scale : model->lods->scale) scale = i16(scale * 5 >> 3);  // he is too big for the window
+    return model;
+}

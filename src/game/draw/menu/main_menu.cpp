@@ -75,11 +75,20 @@ void onDifficulty(GameMenu* menu) {
     CharSelect_Enter();
 }
 
+// The cups of a difficulty open once all four were won in the one before.
+u16 difficultyRow(i32 difficulty) {
+    constexpr i32 CupsOfDifficulty = 4;
+    const i32 first = UnlockBit::ArcadeCups0 + CupsOfDifficulty * (difficulty - 1);
+    bool open = !difficulty || !(Game().gameMode2 & GameMode2::ArcadeCup);
+    if (!open) open = (Globals().progress.unlockBits[0] >> first & 15) == 15;
+    return u16((Text::Easy + difficulty) | (open ? 0 : MenuFlag::RowLocked));
+}
+
 void onArcadePlayers(GameMenu* menu) {
     Game().playerCount2 = 1;
     if (wasLeft(menu)) return;
     Game().playerCount2 = u8(menu->currentRow + 1);
-    openBelow(menu, MenuDepth::Last, onDifficulty, {Text::Easy, Text::Easy + 1, Text::Easy + 2});
+    openBelow(menu, MenuDepth::Last, onDifficulty, {difficultyRow(0), difficultyRow(1), difficultyRow(2)});
 }
 
 void onArcadeKind(GameMenu* menu) {
