@@ -8,16 +8,20 @@
 
 using namespace ids;
 
-WeaponScene::WeaponScene(int karts, bool sixtyFrames, int level) : KartScene(level, karts, sixtyFrames) {
-    GameState& game = Game();
-    game.overlayIndex = Overlay::Race;
-    Globals().controllers = &Globals().controllerBlock;
+void Weapons_GiveModels() {
     for (int id = 0; id < ModelRowCount; ++id) {
         auto* const model = static_cast<ModelRecord*>(AllocMem(sizeof(ModelRecord)));
         *model = {};
         model->id = i16(id);
-        game.modelTable[id] = model;
+        Game().modelTable[id] = model;
     }
+}
+
+WeaponScene::WeaponScene(int karts, bool sixtyFrames, int level) : KartScene(level, karts, sixtyFrames) {
+    GameState& game = Game();
+    game.overlayIndex = Overlay::Race;
+    Globals().controllers = &Globals().controllerBlock;
+    Weapons_GiveModels();
     HomingList_Reset(game);
     lead(0);
     for (int i = 0; i < 30; ++i) KartScene::step();  // on their wheels
@@ -87,7 +91,7 @@ std::string WeaponScene::suffered(int number) const {
 
 Thread* WeaponScene::find(int bucket, int model) { return Thread_FindByModel(Game().threadBuckets[bucket].first, model); }
 
-WeaponScene::PoolUse WeaponScene::inUse() const {
+PoolUse Pools_InUse() {
     const auto used = [](PoolId id) { return int(Pool_Of(id).itemCount) - Pool_Of(id).freeList.count; };
     return {used(PoolId::Thread), used(PoolId::Instance), used(PoolId::SmallStack) + used(PoolId::MediumStack), used(PoolId::Rain)};
 }

@@ -8,6 +8,14 @@
 
 #include <string>
 
+void Weapons_GiveModels();  // every row of the table, as models without a shape
+
+struct PoolUse {
+    int threads, instances, objects, rain;
+    bool operator==(const PoolUse&) const = default;
+};
+PoolUse Pools_InUse();
+
 class WeaponScene : public KartScene {
 public:
     explicit WeaponScene(int karts = 2, bool sixtyFrames = false, int level = 0);
@@ -25,9 +33,5 @@ public:
     std::string suffered(int kart) const;  // its state and the timer as it was set; empty when nothing has happened
     Thread* find(int bucket, int model);   // null when there is none
     int frames(int count) const { return fps60Mode ? 2 * count : count; }
-    struct PoolUse {
-        int threads, instances, objects, rain;
-        bool operator==(const PoolUse&) const = default;
-    };
-    PoolUse inUse() const;
+    PoolUse inUse() const { return Pools_InUse(); }
 };
