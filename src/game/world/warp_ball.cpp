@@ -197,10 +197,18 @@ void moveTrail(WarpBall& ball, const LVec3& at) {
 }
 
 // ---- contacts
+// Karts that it has passed are left alone, unless it has come back for one of them.
 Driver* kartInReach(const Thread* thread, const WarpBall& ball) {
-    constexpr i32 Reach = 0x9000;
-    Driver* const kart = Race_FindDriverNear(*thread->instance, 1, Reach, ball.chase.owner);
-    return kart && !(ball.hitSet >> kart->driverId & 1) ? kart : nullptr;
+    constexpr i64 Reach = 0x9000;
+    const LVec3& at = thread->instance->matrix.t;
+    for (Driver* const driver : Game().drivers) {
+        if (!driver || driver == ball.chase.owner.get() || !driver->kartInstance || driver->kartState == KartState::MaskGrabbed) continue;
+        if (driver != ball.chase.target.get() && (ball.hitSet >> driver->driverId & 1)) continue;
+        const LVec3& kart = driver->kartInstance->matrix.t;
+        const i64 x = kart.x - at.x, y = kart.y - at.y, z = kart.z - at.z;
+        if (x * x + y * y + z * z < Reach) return driver;
+    }
+    return nullptr;
 }
 
 // False when this was its last hit.

@@ -197,6 +197,19 @@ TEST(Weapon, MaskLeavesWhenItsTimeIsOver) {
     EXPECT_EQ(scene.inUse(), before);
 }
 
+TEST(Weapon, WarpBallReachesATargetThatItHasPassedBefore) {
+    WeaponScene scene(2);
+    scene.lead(Victim);
+    scene.putAhead(Victim, User, 1500);
+    scene.use(User, Weapon::WarpBall);
+    Thread* const ball = scene.find(Bucket::Tracking, Model::WarpBall);
+    ASSERT_TRUE(ball);
+    Thread_Object<WarpBall>(ball)->hitSet = 0xFF;
+    scene.run(3 * Second);
+    EXPECT_FALSE(scene.find(Bucket::Tracking, Model::WarpBall));
+    EXPECT_FALSE(Game().gameMode & GameMode::WarpBallOut);
+}
+
 TEST(Weapon, WithoutItsPathAWarpBallIsAMissile) {
     WeaponScene scene(2);
     Game().level->checkpointCount = 0;
