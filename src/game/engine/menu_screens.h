@@ -64,4 +64,5 @@ struct MenuScreens {
     CupSelectState cupSelect;
     BattleSetupState battleSetup;
     RecordsMenuState records;
+    ScreenSlide loadSave;
 };

@@ -7,6 +7,7 @@
 #include "core/ids/text.h"
 #include "core/settings.h"
 #include "core/shutdown.h"
+#include "frontend/load_save_screen.h"
 #include "frontend/options_menu.h"
 #include "game/draw/menu/battle_setup.h"
 #include "game/draw/menu/char_select.h"
@@ -18,6 +19,8 @@
 #include "game/engine/game_menu.h"
 #include "game/engine/level_request.h"
 #include "game/engine/menu_block.h"
+#include "game/engine/slots_save.h"
+#include "states/load_save.h"
 #include "states/records.h"
 
 #include <algorithm>
@@ -121,8 +124,8 @@ void enterName(GameMenu*) {
 }
 void openAdventure(GameMenu*) {
     setMode(GameMode::Adventure);
-    NameEntry_Begin(0);
-    MainMenu_OpenScreen(enterName);
+    LoadSave_SetMode(LoadSaveKind::ChooseAdventure);
+    LoadSaveScreen_Open();
 }
 void openTimeTrial(GameMenu* menu) {
     setMode(GameMode::TimeTrial);
@@ -213,15 +216,22 @@ void MainMenu_AfterCharacters(bool forward) {
         MainMenu_Open();
     } else if (mode & GameMode::Adventure) {
         AdventureProfile& profile = Globals().adventure;
+        profile = {};
         std::copy(std::begin(Game().profileName), std::end(Game().profileName), profile.name);
         profile.character = Globals().characterIds[0];
         profile.hubLevel = Level::DriftwoodShore;
+        SlotsSave_StoreProfile(u32(LoadSave_State().currentRow));
         MainMenu_StartRace(Level::DriftwoodShore);
     } else if (mode & GameMode::Cup) {
         CupSelect_Enter();
     } else {
         TrackSelect_Enter();
     }
+}
+
+void MainMenu_NewAdventure() {
+    NameEntry_Begin(0);
+    MainMenu_OpenScreen(enterName);
 }
 
 void MainMenu_StartRace(i32 level) {

@@ -1,4 +1,0 @@
-// The screen does not open.
-#include "frontend/load_save_screen.h"
-
-void LoadSaveScreen_Open() {}
