@@ -48,7 +48,7 @@ int loads(const ProgramEnd& end, const std::string& level) {
 TEST(Menus, EveryEntryLeadsBackAndARaceStartsAndPauses) {
     PadScript pad(30);
     pad.press("Z ");                                   // the show is over
-    pad.press("XDDRRX").press("ZZ ");                  // adventure: a name, then cancel
+    pad.press("X T X X DDRRX").press("ZZ ");           // adventure and back; an empty one: a name, then cancel
     pad.press("DXDTDX");                               // time trial and back, arcade
     pad.press("DXXDTTUXDTT");                          // cup, players, difficulty and back; single race
     pad.press("DXX  T  ");                             // versus: two players, their racers
