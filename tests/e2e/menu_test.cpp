@@ -6,7 +6,7 @@
 #include <gtest/gtest.h>
 
 namespace {
-constexpr int Tap = 5, Slide = 16;  // frames until the next press counts
+constexpr int Tap = 4, Slide = 13;  // frames until the next press counts
 
 // U D L R directions, X confirms, T goes back, Z is start; a space waits for a screen that slides.
 class PadScript {
@@ -56,7 +56,7 @@ TEST(Menus, EveryEntryLeadsBackAndARaceStartsAndPauses) {
     pad.press("DX RDT  ");                             // high scores
     pad.press("DX XDRT DDXRT DDDXXDXTT ");             // options: pages, settings, cheats
     pad.press("UUUU").press("XXXDX ").press("RX   ");  // arcade, single race, one player, medium; the second racer
-    pad.press("DXRX ").wait(140);                      // the track below the first one, four laps
+    pad.press("DXRX ").wait(120);                      // the track below the first one, four laps
     pad.press("Z ").press("DDDX").wait(60);            // pause: select track
     pad.press(" T  T  ");                              // back through the racers to the main menu
     const ProgramEnd end = play(pad);
