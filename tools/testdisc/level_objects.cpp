@@ -23,6 +23,11 @@ std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& tra
         const double turn = 2.4 * i, out = 620 * std::sqrt(i + 1.);
         things.push_back({"crystal#" + std::to_string(i), ids::Model::Crystal, Scenery::Count, {1.4 * out * std::cos(turn), 0, out * std::sin(turn)}, 0, true});
     }
+    for (std::size_t i = 0; i < plan.pads.size(); ++i) {  // in a row across the field, the first one straight ahead of the start
+        constexpr double Ahead = 3600, Apart = 1280;
+        const Vec start = track.start(0).at;
+        things.push_back({"warppad#" + std::to_string(plan.pads[i]), ids::Model::None, Scenery::Pad, {Ahead, 0, start.z + Apart * double(i)}, FullTurn / 2});
+    }
     for (const SceneryRow& row : plan.scenery)
         for (int i = 0; i < row.count; ++i) {
             const double lap = row.from + (row.to - row.from) * i / std::max(row.count - 1, 1), distance = lap * track.line.length;

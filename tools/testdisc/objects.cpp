@@ -67,6 +67,14 @@ Mesh cup() {
     return m;
 }
 
+Mesh doorWing() {  // hinged at its left side
+    Mesh m;
+    m.block({0, 0, -30}, {768, 700, 30}, Wood);
+    for (double y : {90., 560.}) m.block({20, y, -42}, {750, y + 70, 42}, Steel);
+    m.ball({690, 340, 0}, {34, 34, 70}, rgb(0xF0C030), 6);
+    return m;
+}
+
 Mesh letter(char which) {  // a block for every run of dots
     constexpr double Dot = 16, Deep = 12;
     Mesh m;
@@ -120,6 +128,9 @@ std::optional<Mesh> Object_Mesh(int modelId) {
     case Trophy: return cup();
     case Key: return key();
     case Token: return coin();
+    case Door:
+    case Door2:
+    case Door3: return doorWing();
     case HelperMask: return maskMesh(rgb(0xB07038), rgb(0x40B060));
     case VillainMask: return maskMesh(rgb(0x7048A0), Red);
     case LetterV: return letter('V');
@@ -154,7 +165,7 @@ void Objects_Add(Payload& payload, std::vector<At<ModelRecord>>& models) {
 }
 
 const char* Scenery_Name(Scenery kind) {
-    constexpr const char* Names[] = {"tree", "pine", "palm", "rock", "post", "lamp", "stand", "gate", "sign", "column", "tent"};
+    constexpr const char* Names[] = {"tree", "pine", "palm", "rock", "post", "lamp", "stand", "gate", "sign", "column", "tent", "pad"};
     static_assert(std::size(Names) == std::size_t(Scenery::Count));
     return Names[int(kind)];
 }
@@ -215,6 +226,14 @@ Mesh Scenery_Mesh(Scenery kind) {
     case Scenery::Tent:
         m.block({-160, 0, -160}, {160, 170, 160}, White);
         m.column({0, 170, 0}, 240, 0, 170, 8, Red);
+        break;
+    case Scenery::Pad:  // of plain grey: its state colours it
+        m.column({0, 0, 0}, 300, 270, 26, 12, rgb(0xB0B0B8));
+        for (int i = 0; i < 4; ++i) {
+            const std::size_t post = m.mark();
+            m.block({-34, 20, 210}, {34, 150, 270}, rgb(0xE0E0E8), 16, 10);
+            m.turn(post, {0, 0, 0}, FullTurn / 4 * i);
+        }
         break;
     case Scenery::Count: break;
     }

@@ -69,9 +69,16 @@ const std::vector<LevelPlan>& plans() {
          .scenery = {{Scenery::Column, 0, 0.9, 10, 200}}, .crates = {0, 0.25, 0.5, 0.75}, .fruit = {0.125, 0.625}, .crystals = 20, .race = false},
         {.name = "basin", .theme = &Snow, .oval = PlainOval, .field = Material::Tiles, .sides = {.wall = 768},
          .scenery = {{Scenery::Pine, 0, 0.95, 20, 250}}, .crates = {0, 0.25, 0.5, 0.75}, .fruit = {0.125, 0.625}, .crystals = 20, .race = false},
-        {.name = "shore", .theme = &Harbour, .oval = PlainOval, .field = Material::Verge, .sides = {.wall = 512}, .scenery = {{Scenery::Palm, 0, 0.93, 14, 300}}, .race = false},
-        {.name = "vaults", .theme = &Temple, .oval = PlainOval, .field = Material::Tiles, .sides = {.wall = 640}, .scenery = {{Scenery::Column, 0, 0.93, 14, 200}}, .race = false},
-        {.name = "works", .theme = &Works, .oval = PlainOval, .field = Material::Tiles, .sides = {.wall = 640}, .scenery = {{Scenery::Lamp, 0, 0.93, 14, 100}}, .race = false},
+        {.name = "shore", .theme = &Harbour, .oval = PlainOval, .field = Material::Verge, .sides = {.wall = 512}, .scenery = {{Scenery::Palm, 0, 0.93, 14, 300}},
+         .pads = {3, 6, 9, 8, 21}, .race = false},
+        {.name = "vaults", .theme = &Temple, .oval = PlainOval, .field = Material::Tiles, .sides = {.wall = 640}, .scenery = {{Scenery::Column, 0, 0.93, 14, 200}},
+         .pads = {14, 4, 5, 0, 19}, .race = false},
+        {.name = "hollow", .theme = &Night, .oval = PlainOval, .field = Material::Tiles, .sides = {.wall = 640}, .scenery = {{Scenery::Column, 0, 0.93, 14, 200}},
+         .pads = {16, 17}, .race = false},
+        {.name = "reach", .theme = &Snow, .oval = PlainOval, .field = Material::Tiles, .sides = {.wall = 640}, .scenery = {{Scenery::Pine, 0, 0.93, 14, 250}},
+         .pads = {2, 1, 12, 15, 23}, .race = false},
+        {.name = "works", .theme = &Works, .oval = PlainOval, .field = Material::Tiles, .sides = {.wall = 640}, .scenery = {{Scenery::Lamp, 0, 0.93, 14, 100}},
+         .pads = {7, 10, 11, 13, 18}, .race = false},
         {.name = "stage", .theme = &Night, .oval = PlainOval, .field = Material::Tiles, .sides = {.wall = 512}, .scenery = {{Scenery::Post, 0, 0.6, 3, -500}}, .race = false},
         {.name = "title", .theme = &Night, .oval = PlainOval, .field = Material::Tiles, .sides = {.wall = 512}, .scenery = {{Scenery::Post, 0.2, 0.3, 3, 3000}}, .race = false,
          .background = rgb(0x142850)},
@@ -82,7 +89,7 @@ const std::vector<LevelPlan>& plans() {
 constexpr std::string_view OfLevel[] = {  // races, arenas, hubs; the rest are stages
     "oval", "canyon", "ridge", "harbour", "temple", "temple", "night", "night", "harbour", "canyon", "gauntlet", "canyon", "ridge", "night", "hills", "hills", "ridge", "oval",
     "yard", "yard", "basin", "yard", "basin", "yard", "basin",
-    "vaults", "shore", "vaults", "basin", "works"};
+    "hollow", "shore", "vaults", "reach", "works"};
 // clang-format on
 static_assert(std::size(OfLevel) == 30);
 }  // namespace

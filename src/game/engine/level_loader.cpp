@@ -61,6 +61,7 @@ void nameLevel(GameState& game) {
 void showOnePlayer(GameState& game) { game.playerCount = game.playerCount2 = 1; }
 
 void setModesByName(GameState& game) {
+    constexpr u32 RaceKinds = GameMode::Relic | GameMode::Crystal | GameMode::Cup | GameMode::BossRace;
     game.gameMode &= ~(GameMode::Cutscene | GameMode::Hub | GameMode::RaceOver | GameMode::MenuScene);
     game.gameMode2 &= ~(GameMode2::SplitLevel | GameMode2::CreditsScene | GameMode2::CharSelectPending);
     const std::string_view name = game.levelName;
@@ -81,7 +82,8 @@ void setModesByName(GameState& game) {
         Globals().mainMenuScreen = 4;
     } else if (is("hub")) {
         showOnePlayer(game);
-        game.gameMode |= GameMode::Hub;
+        game.gameMode = (game.gameMode | GameMode::Hub) & ~RaceKinds;  // of the race that leads back here
+        game.gameMode2 &= ~GameMode2::TokenRace;
         game.gameMode2 |= GameMode2::SplitLevel;
     } else if (is("credit")) {
         showOnePlayer(game);

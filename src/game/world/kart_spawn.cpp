@@ -14,6 +14,7 @@
 #include "game/world/kart_states.h"
 #include "game/world/race_laps.h"
 #include "game/world/robot.h"
+#include "game/world/warp_pads.h"
 
 #include <algorithm>
 #include <cstring>
@@ -79,10 +80,18 @@ bool placeAtPodium(const GameState& game, Spawn& spawn) {
     return podium;
 }
 
+// Back from a race, before the pad that led there.
+bool placeAtPad(const GameState& game, Spawn& spawn) {
+    PadPlace place;
+    if (!WarpPad_SpawnPoint(*game.level, game.previousLevelId, place)) return false;
+    spawn = {place.position, place.yaw};
+    return true;
+}
+
 Spawn choosePlace(GameState& game, const Driver& driver, u32 flags) {
     Spawn spawn = gridPlace(*game.level, driver);
     if ((flags & SpawnFlag::LevelStart) && (game.gameMode & GameMode::Hub))
-        (void)(placeBeforeKeyDoor(game, spawn) || placeAtBoss(game, spawn) || placeAtPodium(game, spawn));
+        (void)(placeBeforeKeyDoor(game, spawn) || placeAtBoss(game, spawn) || placeAtPodium(game, spawn) || placeAtPad(game, spawn));
     return spawn;
 }
 

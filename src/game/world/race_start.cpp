@@ -146,6 +146,7 @@ void ApRace_OnRaceStart(GameState& game) {
     constexpr i32 StageBegun = 2, DemoWait = 900, SceneCamera = 3;
     resetRecords(game);
     game.raceLength = Track_LapLength(game.level) * game.lapCount;
+    if (game.gameMode & GameMode::Adventure) Progress_ComputeTotals(Globals().adventure);
     Race_BirthDrivers(game);
     setUpViews(game);
     game.raceStageWord = StageBegun;

@@ -178,6 +178,8 @@ bool isShown() {
 }
 }  // namespace
 
+void Reward_SetLook(Instance& instance, i32 model) { dress(instance, model); }
+
 void HudIcon_UpdateSize(Thread* thread) {
     const Driver* const racer = Game().drivers[thread->own[0] & 7];
     if (racer) thread->instance->animFrame = racer->rank;

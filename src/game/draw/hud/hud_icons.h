@@ -28,5 +28,6 @@ void HudIcon_UpdateCounter(Thread* thread);
 void HudIcon_UpdateReward(Thread* thread);
 void HudIcon_UpdateLetter(Thread* thread);
 
+void Reward_SetLook(Instance& instance, i32 model);  // its colour and shine
 // Rewards that turn in a ring about a place: number n of them.
 void Reward_PlaceOnOrbit(Instance* instance, const SVec3& angles, i32 baseAngle, i32 bobAngle, i32 number, const LVec3& centre);

@@ -1,0 +1,25 @@
+// What lies behind the pads of the hubs: what each race asks for, what is left to win there, and its start.
+#pragma once
+#include "core/types.h"
+
+#include <array>
+
+inline constexpr i32 FirstCupPad = 100;  // destinations are levels, and from here on the gem cups
+
+struct HubNeed {
+    i32 model, count, held;  // model: of what is counted
+
+    i32 missing() const { return held < count ? count - held : 0; }
+};
+HubNeed HubRace_Need(i32 destination);
+
+enum class HubRace : u8 { None, Trophy, Token, Relic, Crystal };
+struct HubChoices {
+    std::array<HubRace, 2> races{};  // None: there are no more
+
+    bool isChoice() const { return races[1] != HubRace::None; }
+};
+HubChoices HubRace_Choices(i32 destination);        // the trophy comes first, then the player chooses
+bool HubRace_IsWon(i32 destination, HubRace race);  // of relics: the first of the three
+bool HubRace_IsAllWon(i32 destination);             // nothing new is left
+void HubRace_Start(i32 destination, HubRace race);  // requests the level

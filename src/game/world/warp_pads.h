@@ -1,0 +1,12 @@
+// Warp pads of the hubs. A level's instance named "warppad#" and a number leads to the level, or the gem cup, of that number.
+#pragma once
+#include "game/draw/level_format.h"
+
+bool WarpPad_IsName(const char (&name)[16]);
+void WarpPad_Birth(Instance* instance);
+
+struct PadPlace {
+    SVec3 position;
+    i16 yaw;  // of the pad
+};
+bool WarpPad_SpawnPoint(const LevelHeader& level, i32 destination, PadPlace& out);  // before the pad; false when the level has none that leads there

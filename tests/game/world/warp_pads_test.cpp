@@ -1,0 +1,131 @@
+#include "core/ids/archive.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/kart.h"
+#include "core/ids/level.h"
+#include "core/ids/model.h"
+#include "core/ids/object.h"
+#include "core/ids/progress.h"
+#include "game/engine/driver.h"
+#include "game/engine/level_setup.h"
+#include "game/engine/menu.h"
+#include "game/world/hub_races.h"
+#include "game/world/race_start.h"
+#include "game/world/warp_pads.h"
+#include "tests/support/fresh_game.h"
+#include "tests/support/test_level.h"
+
+#include <gtest/gtest.h>
+#include <vector>
+
+using namespace ids;
+
+namespace {
+void win(int bit) { Globals().adventure.rewardBits[bit / 32] |= 1u << bit % 32; }
+
+LevelHeader* loadHub(int archiveEntry) {  // its pointers are a file of their own
+    const std::span<const u8> data = TestLevel_File(archiveEntry + 1), links = TestLevel_File(archiveEntry + 2);
+    u32 size;
+    std::memcpy(&size, data.data(), sizeof size);
+    std::vector<u8> whole(data.begin(), data.begin() + 4 + size);
+    whole.insert(whole.end(), links.begin(), links.end());
+    return TestLevel_Place(whole, g_console + 0x200000);
+}
+
+struct WarpPads : testing::Test {
+    FreshLevel fresh{1, Level::DriftwoodShore, GameMode::Adventure | GameMode::Hub};
+
+    void enterHub(int from = Level::MainMenu) {
+        GameState& game = Game();
+        game.previousLevelId = from;
+        game.level = loadHub(Archive::level(Level::DriftwoodShore));
+        game.overlayIndex = Overlay::Hub;
+        game.levelFreshlyLoaded = 1;
+        game.frameTicks = 32;
+        Globals().loadStep = LoadStep::None;
+        Globals().pendingModeArg = -1;
+        Globals().controllers = &Globals().controllerBlock;
+        ApRace_OnRaceStart(game);
+        game.gameMode &= ~GameMode::StartIntro;
+        game.drivers[0]->kartState = KartState::Driving;
+    }
+    ~WarpPads() override { Game().level = nullptr; }
+
+    Thread* padTo(int destination) {
+        const std::string name = "warppad#" + std::to_string(destination);
+        for (Thread* pad = Game().threadBuckets[Bucket::WarpPad].first; pad; pad = pad->sibling)
+            if (name == pad->instance->name) return pad;
+        return nullptr;
+    }
+    void stand(int destination, int away = 0) {
+        const LVec3& at = padTo(destination)->instance->matrix.t;
+        Game().drivers[0]->position = {(at.x - away) * 256, at.y * 256, at.z * 256};
+    }
+    void run(int frames) {
+        while (frames-- > 0) Thread_RunTree(Game().threadBuckets[Bucket::WarpPad].first);
+    }
+    void choose(int row) {  // -1: back
+        GameMenu* const menu = Globals().activeMenu;
+        ASSERT_TRUE(menu);
+        menu->phase = 0;
+        menu->currentRow = i16(row);
+        menu->onEvent(menu);
+        Globals().activeMenu = nullptr;
+    }
+};
+}  // namespace
+
+TEST_F(WarpPads, WhatTheyAskFor) {
+    Game().completion = {.total = 0, .trophies = 3, .relics = 9, .keys = 1, .crystals = 4, .colours = {4, 3, 0, 0}, .gems = 5};
+    const struct {
+        int destination, model, missing;
+    } cases[] = {{3, Model::Trophy, 0}, {8, Model::Trophy, 0}, {14, Model::Trophy, 1}, {13, Model::Trophy, 12}, {16, Model::Relic, 1}, {17, Model::Gem, 0},
+                 {21, Model::Key, 0},   {18, Model::Key, 3},   {100, Model::Token, 0}, {101, Model::Token, 1},  {104, Model::Token, 0}};
+    for (const auto& c : cases) {
+        EXPECT_EQ(HubRace_Need(c.destination).model, c.model) << c.destination;
+        EXPECT_EQ(HubRace_Need(c.destination).missing(), c.missing) << c.destination;
+    }
+}
+
+TEST_F(WarpPads, AnOpenPadLeadsToItsRace) {
+    enterHub();
+    stand(9);  // needs a trophy
+    run(100);
+    EXPECT_EQ(Globals().pendingModeArg, -1);
+    stand(3, 400);
+    run(100);
+    EXPECT_EQ(Globals().pendingModeArg, -1);
+    stand(3);
+    run(100);
+    EXPECT_EQ(Globals().pendingModeArg, 3);
+    EXPECT_EQ(Globals().adventure.hubLevel, Level::DriftwoodShore);
+}
+
+TEST_F(WarpPads, AfterTheTrophyThePlayerChooses) {
+    win(RewardBit::Trophy0 + 3);
+    enterHub();
+    EXPECT_EQ(HubRace_Need(9).missing(), 0) << "the trophy counts";
+    stand(3);
+    run(1);
+    choose(-1);
+    run(100);
+    EXPECT_EQ(Globals().pendingModeArg, -1);
+    EXPECT_FALSE(Globals().activeMenu) << "asks again only when the kart has left";
+    stand(3, 500);
+    run(1);
+    stand(3);
+    run(1);
+    choose(1);
+    run(100);
+    EXPECT_EQ(Globals().pendingModeArg, 3);
+    EXPECT_EQ(Globals().pendingModeSet, GameMode::Relic);
+}
+
+TEST_F(WarpPads, TheWayBackEndsBeforeThePad) {
+    enterHub(6);
+    const LVec3& pad = padTo(6)->instance->matrix.t;
+    const Driver& kart = *Game().drivers[0];
+    EXPECT_EQ(kart.position.x / 256, pad.x - 1024);
+    EXPECT_EQ(kart.position.z / 256, pad.z);
+    run(100);
+    EXPECT_EQ(Globals().pendingModeArg, -1);
+}
