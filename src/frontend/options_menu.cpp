@@ -86,7 +86,8 @@ void watchTyping(u32 tapped) {
 // What is typed stands in the row until it is confirmed.
 std::string typedText() {
     constexpr std::size_t Shown = 20;
-    const std::string text = s_menu.typed;
+    std::string text = s_menu.typed;
+    if (std::string_view(s_menu.edited->key) == "password") text.assign(text.size(), '.');
     return text.substr(text.size() - std::min(text.size(), Shown)) + (Game().frameCount & 16 ? "_" : "");
 }
 

@@ -64,6 +64,8 @@ TEST(ClientText, SettingsAsTheOptionsShowThem) {
     EXPECT_EQ(shown("ai_difficulty"), "EASY") << "equally near: the lower one";
     EXPECT_EQ(shown("render_scale"), "NATIVE");
     EXPECT_EQ(shown("slot"), "SLOT NAME");
+    std::strcpy(g_settings.password, "secret");
+    EXPECT_EQ(shown("password").find("secret"), std::string::npos);
     EXPECT_EQ(shown("camera_far"), "NEAR");
     EXPECT_EQ(shown("death_link"), "SEED");
     OptionContext seed;

@@ -101,7 +101,10 @@ std::string switchText(const ConfigEntry& entry) {
 std::string typedText(const ConfigEntry& entry, bool editing) {
     constexpr std::size_t Shown = 20;
     std::string_view text = entry.text();
-    if (!editing) return text.empty() ? "SLOT NAME" : std::string(text.substr(0, Shown));
+    const std::string_view key = entry.key;
+    if (!editing && text.empty()) return key == "slot" ? "SLOT NAME" : "NOT SET";
+    if (!editing && key == "password") return "......";  // nobody reads it over a shoulder, nor how long it is
+    if (!editing) return std::string(text.substr(0, Shown));
     const i32 frames = fps60Mode ? Game().frameCount / 2 : Game().frameCount;
     return std::string(text.substr(text.size() - std::min(text.size(), Shown))) + (frames & 16 ? "_" : "");
 }
