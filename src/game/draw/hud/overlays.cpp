@@ -6,9 +6,11 @@
 #include "core/ids/text.h"
 #include "game/draw/font.h"
 #include "game/draw/hud/hud_layout.h"
+#include "game/draw/menu_box.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_text.h"
+#include "states/viewer.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -66,6 +68,21 @@ void Hud_DrawHitPopups(const CameraView& view, Driver& racer) {
     drawPopup(view, racer.hitPopupFrames, racer.hitPopupX, racer.hitPopupY, text, hits > 0 ? TextColour::Selected : TextColour::Red);
     std::snprintf(text, sizeof text, "-%d", Game().lastCrateValue);
     drawPopup(view, racer.cratePopup, racer.cratePopupX, racer.cratePopupY, text, TextColour::Sapphire);
+}
+
+void Hud_DrawViewerCaption() {
+    constexpr i32 Middle = 256, Top = 6, Margin = 12, Row = 12;
+    constexpr const char* Hints[] = {"* PLAY/PAUSE   [ STEP", "L - SPEED + R"};
+    if (!g_viewer.active || !g_viewer.playing) return;
+    char caption[40];
+    std::snprintf(caption, sizeof caption, g_viewer.paused ? "REPLAY PAUSED %s" : "REPLAY %s", ReplaySpeeds[g_viewer.speed].name);
+    Font_DrawString(caption, Middle, Top, Font::Small, TextColour::AlignCentre | TextColour::White);
+    i32 width = 0;
+    for (i32 i = 0; i < 2; ++i) {
+        Font_DrawString(Hints[i], Middle, Top + Row * (i + 1) + 2, Font::Small, TextColour::AlignCentre | TextColour::Orange);
+        width = std::max<i32>(width, Font_MeasureAll(Hints[i], Font::Small));
+    }
+    Menu_DrawBox({i16(Middle - (width + Margin) / 2), Top + Row - 2, i16(width + Margin), 2 * Row + 4}, BoxStyle::NoShadow, Game().drawBuffer->menuOtEntry);
 }
 
 void Hud_DrawDividers(GameState& game) {

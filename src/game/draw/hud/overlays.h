@@ -11,3 +11,4 @@ void Hud_DrawStartBanner(i32 frame);                             // letter by le
 void Hud_DrawWrongWay(const CameraView& view, const Driver& racer);
 void Hud_DrawHitPopups(const CameraView& view, Driver& racer);  // numbers that fly up after a hit and a time crate
 void Hud_DrawDividers(GameState& game);                         // black bars between the views
+void Hud_DrawViewerCaption();                                   // over a recorded race: its speed, and the buttons

@@ -83,6 +83,7 @@ void RaceHud_Begin(GameState& game) {
 }
 
 void RaceHud_DrawMain(GameState& game) {
+    Hud_DrawViewerCaption();
     for (i32 seat = 0; seat < game.playerCount; ++seat)
         if (Driver* const racer = game.drivers[seat]) drawPlayer(game, game.viewRecords[seat], *racer);
     Hud_DrawPositions(game);
