@@ -65,10 +65,10 @@ i32 setUpCup(DevRaceSettings& dev, GameState& game) {
 }
 
 i32 setUpAdventure(const DevRaceSettings& dev, GameState& game) {
-    game.gameMode |= GameMode::Adventure | (dev.race & ReverseRace ? GameMode::Relic : 0);
+    game.gameMode |= GameMode::Adventure | (dev.race >= 0 && (dev.race & ReverseRace) ? GameMode::Relic : 0);
     setLaps(game, dev.laps ? dev.laps : UsualLaps);
-    if (dev.profile >= 0 && !SlotsSave_LoadProfile(u32(dev.profile))) NativeLog_Print("[VEK Dev] profile %d is empty\n", dev.profile);
-    return dev.race & ~ReverseRace;
+    if (dev.profile >= 0 && !SlotsSave_LoadProfile(u32(dev.profile))) NativeLog_Print("[VEK Dev] VEK_DEV_PROFILE: no valid save in memcards/slot0\n");
+    return dev.race < 0 ? Globals().adventure.hubLevel : dev.race & ~ReverseRace;
 }
 
 void loadGhost(GameGlobals& g, const char* path) {
@@ -155,7 +155,7 @@ void Title_Frame(GameState& game) {
     if (g.loadStep != LoadStep::None) return;
     if (game.levelId == Level::Logo) return ApLevel_RequestLoad(Level::MainMenu);
     static bool raced;
-    if (DevEnv_Race() >= 0 && !raced) {
+    if ((DevEnv_Race() >= 0 || DevEnv_RaceSettings().profile >= 0) && !raced) {
         if (!g.saveChecked) return;  // the card is still being read
         raced = true;
         return requestRace(g, game, DevRace_Setup(game));
