@@ -4,6 +4,7 @@
 #include "core/ids/object.h"
 #include "game/engine/game_globals.h"
 #include "game/world/castle_teeth.h"
+#include "game/world/doors.h"
 #include "game/world/hazards.h"
 #include "game/world/level_crates.h"
 #include "game/world/level_effects.h"
@@ -111,6 +112,7 @@ constexpr ModelRow Rows[] = {
     {Model::LetterV, {"STATIC_V", nullptr, Letter}},
     {Model::LetterE, {"STATIC_E", nullptr, Letter}},
     {Model::LetterK, {"STATIC_K", nullptr, Letter}},
+    {Model::Door, {"STATIC_DOOR", Door_Birth, nullptr}},
     {Model::StartBanner, {"STATIC_STARTBANNER", StartBanner_Birth, nullptr}},
 };
 

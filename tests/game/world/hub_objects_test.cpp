@@ -31,7 +31,7 @@ LevelHeader* loadHub(int archiveEntry) {  // its pointers are a file of their ow
     return TestLevel_Place(whole, g_console + 0x200000);
 }
 
-struct WarpPads : testing::Test {
+struct HubScene : testing::Test {
     FreshLevel fresh{1, Level::DriftwoodShore, GameMode::Adventure | GameMode::Hub};
 
     void enterHub(int from = Level::MainMenu) {
@@ -48,20 +48,20 @@ struct WarpPads : testing::Test {
         game.gameMode &= ~GameMode::StartIntro;
         game.drivers[0]->kartState = KartState::Driving;
     }
-    ~WarpPads() override { Game().level = nullptr; }
+    ~HubScene() override { Game().level = nullptr; }
 
-    Thread* padTo(int destination) {
-        const std::string name = "warppad#" + std::to_string(destination);
-        for (Thread* pad = Game().threadBuckets[Bucket::WarpPad].first; pad; pad = pad->sibling)
-            if (name == pad->instance->name) return pad;
+    Thread* find(int bucket, const std::string& name) {
+        for (Thread* thread = Game().threadBuckets[bucket].first; thread; thread = thread->sibling)
+            if (name == thread->instance->name) return thread;
         return nullptr;
     }
+    Thread* padTo(int destination) { return find(Bucket::WarpPad, "warppad#" + std::to_string(destination)); }
     void stand(int destination, int away = 0) {
         const LVec3& at = padTo(destination)->instance->matrix.t;
         Game().drivers[0]->position = {(at.x - away) * 256, at.y * 256, at.z * 256};
     }
-    void run(int frames) {
-        while (frames-- > 0) Thread_RunTree(Game().threadBuckets[Bucket::WarpPad].first);
+    void run(int frames, int bucket = Bucket::WarpPad) {
+        while (frames-- > 0) Thread_RunTree(Game().threadBuckets[bucket].first);
     }
     void choose(int row) {  // -1: back
         GameMenu* const menu = Globals().activeMenu;
@@ -72,6 +72,8 @@ struct WarpPads : testing::Test {
         Globals().activeMenu = nullptr;
     }
 };
+using WarpPads = HubScene;
+using HubDoors = HubScene;
 }  // namespace
 
 TEST_F(WarpPads, WhatTheyAskFor) {
@@ -128,4 +130,36 @@ TEST_F(WarpPads, TheWayBackEndsBeforeThePad) {
     EXPECT_EQ(kart.position.z / 256, pad.z);
     run(100);
     EXPECT_EQ(Globals().pendingModeArg, -1);
+}
+
+TEST_F(HubDoors, ADoorOpensForItsKeysAndStaysOpen) {
+    const auto standBefore = [&](Thread* door) {
+        Instance& kart = *Game().drivers[0]->kartInstance;
+        kart.matrix.t = door->instance->matrix.t;
+        kart.matrix.t.x += 768;
+        kart.matrix.t.z += 400;
+    };
+    enterHub();
+    standBefore(find(Bucket::LevelObject, "door#5"));
+    run(300, Bucket::LevelObject);
+    EXPECT_FALSE(Globals().adventure.rewardBits[RewardBit::DoorBeach5 / 32] >> RewardBit::DoorBeach5 % 32 & 1) << "no key";
+
+    win(RewardBit::HubBoss0);
+    enterHub();
+    Thread* const door = find(Bucket::LevelObject, "door#5");
+    const i16 closed = door->instance->matrix.m[0][0];
+    standBefore(door);
+    run(60, Bucket::LevelObject);
+    EXPECT_TRUE(Game().drivers[0]->steps[DriverSlot::EnterState]) << "held";
+    EXPECT_EQ(door->instance->matrix.m[0][0], closed) << "the keys come first";
+    run(140, Bucket::LevelObject);
+    EXPECT_TRUE(Globals().adventure.rewardBits[RewardBit::DoorBeach5 / 32] >> RewardBit::DoorBeach5 % 32 & 1);
+    EXPECT_NEAR(door->instance->matrix.m[0][0], 0, 8);
+
+    standBefore(find(Bucket::LevelObject, "door#4"));  // asks for two
+    run(300, Bucket::LevelObject);
+    EXPECT_FALSE(Globals().adventure.rewardBits[RewardBit::DoorShared4 / 32] >> RewardBit::DoorShared4 % 32 & 1);
+
+    enterHub();
+    EXPECT_NEAR(find(Bucket::LevelObject, "door#5")->instance->matrix.m[0][0], 0, 8) << "on the next visit too";
 }

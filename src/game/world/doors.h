@@ -1,0 +1,5 @@
+// Doors between the hubs: two wings that turn open, with a little ceremony, for a player who holds enough keys.
+#pragma once
+#include "game/engine/thread.h"
+
+void Door_Birth(Instance* instance);  // of the level: named "door#" and the number within the hub
