@@ -9,6 +9,7 @@
 #include "core/ids/progress.h"
 #include "core/log.h"
 #include "game/draw/menu/main_menu.h"
+#include "game/draw/menu/track_list.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/level_request.h"
 #include "game/engine/slots_save.h"
@@ -51,17 +52,14 @@ void setLaps(GameState& game, i32 laps) {
     if (laps > 0) game.lapCount = i8(std::min(laps, 127));
 }
 
-i32 firstTrackOfCup(i32 cup) {
-    static constexpr i32 Tracks[] = {Level::DustbowlGorge, 3, 8, 12, 13};
-    return Tracks[std::clamp<i32>(cup, 0, i32(std::size(Tracks)) - 1)];
-}
-
 i32 setUpCup(DevRaceSettings& dev, GameState& game) {
     game.gameMode |= GameMode::Cup | GameMode::Adventure;
     game.cupId = dev.nextCup < dev.cups.size() ? dev.cups[dev.nextCup++] : 0;
     game.cupRaceIndex = 0;
     setLaps(game, dev.laps ? dev.laps : UsualLaps);
-    return firstTrackOfCup(game.cupId);
+    std::fill(std::begin(game.cupPoints), std::end(game.cupPoints), 0);
+    dev.podiumPending = true;
+    return TrackList_GemCupLevel(game.cupId, 0);
 }
 
 i32 setUpAdventure(const DevRaceSettings& dev, GameState& game) {

@@ -20,19 +20,29 @@ std::vector<Result> readResults(const std::string& text) {
         results.push_back(r);
     return results;
 }
+
+void drive(const PlayFolder& play) {
+    std::ofstream(play / "config.ini") << "[Video & QoL]\nskip_intro=1\nfps60=0\n";
+    const ProgramEnd end =
+        play.run({"--disc", TestDisc_Image()}, {"VEK_DEV_FAST=1", "VEK_DEV_HIDDEN=1", "VEK_DEV_RACE=0", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_RESULTS=results.csv",
+                                                "VEK_DEV_RESULTS_MS=2500", "VEK_DEV_DRIVER_DUMP=karts.bin", "VEK_DEV_EXIT_FRAME=400"});
+    EXPECT_EQ(end.status, 0) << end.err << end.out;
+}
 }  // namespace
 
 TEST(Race, DrivesItselfFromTheTitleIntoARace) {
-    const PlayFolder play;
-    std::ofstream(play / "config.ini") << "[Video & QoL]\nskip_intro=1\nfps60=0\n";
-    const ProgramEnd end = play.run({"--disc", TestDisc_Image()}, {"VEK_DEV_FAST=1", "VEK_DEV_RACE=0", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_RESULTS=results.csv",
-                                                                   "VEK_DEV_RESULTS_MS=2500", "VEK_DEV_EXIT_FRAME=400"});
-    EXPECT_EQ(end.status, 0) << end.err;
+    const PlayFolder play, again;
+    drive(play);
     const std::vector<Result> results = readResults(play.read("results.csv"));
-    ASSERT_EQ(results.size(), 8u) << end.out;
+    ASSERT_EQ(results.size(), 8u);
     const Result& player = results[0];
     EXPECT_EQ(player.lap, 0);
     EXPECT_GT(player.trackLength, 10000);
     EXPECT_LT(player.distanceToFinish, player.trackLength - 500) << "it has not left the start line";
     EXPECT_GT(player.distanceToFinish, player.trackLength / 2);
+
+    drive(again);
+    const std::string karts = play.read("karts.bin");
+    EXPECT_GT(karts.size(), std::size_t(8 * 1592 * 300));
+    EXPECT_TRUE(karts == again.read("karts.bin")) << "all eight karts are the same, byte for byte, in every frame";
 }

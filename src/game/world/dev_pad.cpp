@@ -28,6 +28,7 @@ struct Pilot {
     i32 stuckMs = 0, stuckX = 0, stuckZ = 0, lastMs = 0;
     i32 reverseMs = 0, hopMs = 0, hopPoint = -1;
     i32 recoveries = 0;
+    i32 target = -1, heading = 0;
 };
 Pilot s_pilots[4];
 
@@ -77,7 +78,7 @@ i32 bend(const Lane& lane, i32 first, i32 last) {
 }
 
 // The farthest frame within sight to which the kart can drive without cutting a corner.
-const NavFrame& aim(const Pilot& pilot, const Lane& lane, i32 speed) {
+i32 aim(const Pilot& pilot, const Lane& lane, i32 speed) {
     constexpr i32 MostBend = 40, Least = 2;
     const i64 wanted = lookAhead(speed);
     i32 ahead = 1;
@@ -87,7 +88,7 @@ const NavFrame& aim(const Pilot& pilot, const Lane& lane, i32 speed) {
         walked += x * x + z * z;
         if (ahead > Least && bend(lane, pilot.node, pilot.node + ahead) > MostBend) break;
     }
-    return lane.at(pilot.node + ahead);
+    return (pilot.node + ahead) % lane.count;
 }
 
 i32 steeringFor(i32 turn) {
@@ -160,7 +161,9 @@ bool drive(i32 port, Driver& kart, DevPadOutput& out) {
     if (dev.autopilot == Careful && pilot.recoveries >= 2 && kart.kartState != KartState::Revving) putBackOnLane(pilot, lane, kart);
 
     const SVec3 place = {i16(kart.position.x >> 8), i16(kart.position.y >> 8), i16(kart.position.z >> 8)};
-    const i32 turn = turnBetween(kart.headingYaw, headingTo(place, aim(pilot, lane, std::abs(kart.speed)).position));
+    pilot.target = aim(pilot, lane, std::abs(kart.speed));
+    pilot.heading = headingTo(place, lane.at(pilot.target).position);
+    const i32 turn = turnBetween(kart.headingYaw, pilot.heading);
     i32 steer = steeringFor(turn);
     u32 buttons = pedals(pilot, dev.autopilot, kart.speed, turn, steer) | hops(pilot, kart, dev);
     buttons |= steer < -ButtonSteer ? Button::Left : steer > ButtonSteer ? Button::Right : 0;
@@ -193,6 +196,8 @@ Driver* Race_ActiveDriver(i32 player) {
         return nullptr;
     return game.overlayIndex == Overlay::Race ? game.drivers[player].get() : nullptr;
 }
+
+DevPilotView DevPad_Pilot(i32 port) { return {s_pilots[port].node, s_pilots[port].target, s_pilots[port].heading}; }
 
 bool DevPad_Override(i32 port, DevPadOutput& out) {
     if (port == 0 && hasScript()) {

@@ -9,4 +9,8 @@ struct DevPadOutput {
     u8 steering;  // 0 left, 128 straight on, 255 right
 };
 bool DevPad_Override(i32 port, DevPadOutput& out);  // true: it takes the place of the pad for this frame
-Driver* Race_ActiveDriver(i32 player);              // null unless a race runs
+struct DevPilotView {
+    i32 node, target, heading;  // of its lane: nearest frame and the one it steers for; angle to that
+};
+DevPilotView DevPad_Pilot(i32 port);
+Driver* Race_ActiveDriver(i32 player);  // null unless a race runs

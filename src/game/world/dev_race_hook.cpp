@@ -9,19 +9,24 @@
 #include "core/log.h"
 #include "core/settings.h"
 #include "core/version.h"
+#include "game/draw/menu/track_list.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/level_request.h"
 #include "game/engine/race_time.h"
 #include "game/world/coll.h"
 #include "game/world/dev_pad.h"
+#include "game/world/dev_trace.h"
+#include "game/world/kart_mask.h"
 #include "game/world/kart_states.h"
 #include "game/world/kart_turbo.h"
 #include "game/world/race_laps.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <memory>
+#include <numeric>
 
 using namespace ids;
 
@@ -154,6 +159,23 @@ void boost(const DevRaceSettings& dev, Driver& d) {
     Kart_AddTurbo(&d, amount, TurboFlag::UpToAmount, kind);
 }
 
+// Masks for the players of a battle, and what the music makes of them.
+void testMasks(const DevRaceSettings& dev, const GameState& game) {
+    static constexpr int At[] = {2000, 5000, 8000};
+    static std::size_t given;
+    static u32 logged;
+    static const bool wanted = DevEnv_Number("VEK_DEV_MASK", 0) != 0;
+    if (!wanted || !(game.gameMode & GameMode::Battle) || (game.gameMode & GameMode::RaceOver)) return;
+    if (given < std::size(At) && dev.raceMs >= At[given]) {
+        const int player = given == 1 && game.playerCount == 2;
+        if (Driver* const driver = game.drivers[player]) Kart_BirthMaskWeapon(driver, true);
+        ++given;
+    }
+    const u32 songs = game.gameMode & (GameMode::SongHelperMask | GameMode::SongVillainMask);
+    if (songs != logged) NativeLog_Print("[VEK Dev] mask music %08x at %d ms\n", songs, dev.raceMs);
+    logged = songs;
+}
+
 // ---- files
 
 void dumpDrivers(const DevRaceSettings& dev, const GameState& game) {
@@ -188,23 +210,57 @@ void writeGhost(const DevRaceSettings& dev) {
 
 // ---- the next race, and the end
 
-void startNextRace(DevRaceSettings& dev, GameState& game) {
-    constexpr int ResultFrames = 60;
-    static int waited;
-    if (!dev.adventure || dev.cupMode || dev.nextRace >= dev.races.size()) return;
-    if (!(game.gameMode & GameMode::RaceOver) || Globals().activeMenu || ++waited < ResultFrames) return;
-    waited = 0;
+constexpr int ResultFrames = 60;  // between the end of a race and what follows
+
+// The cup, its race, the seats of the first three and all points.
+void writePodium(DevRaceSettings& dev, const GameState& game) {
+    if (!dev.podiumPending) return;
+    dev.podiumPending = false;
+    const File out = openFile(dev.podiumFile, "a");
+    if (!out) return;
+    int seats[8];
+    std::iota(std::begin(seats), std::end(seats), 0);
+    std::stable_sort(std::begin(seats), std::end(seats), [&](int a, int b) { return game.cupPoints[a] > game.cupPoints[b]; });
+    std::fprintf(out.get(), "%d,%d", game.cupId, game.cupRaceIndex);
+    for (int place = 0; place < 3; ++place) std::fprintf(out.get(), ",%d", game.drivers[seats[place]] ? seats[place] : -1);
+    for (const i32 points : game.cupPoints) std::fprintf(out.get(), ",%d", points);
+    std::fputc('\n', out.get());
+}
+
+void startNextCup(DevRaceSettings& dev, GameState& game) {
+    game.cupId = dev.cups[dev.nextCup++];
+    game.cupRaceIndex = 0;
+    std::fill(std::begin(game.cupPoints), std::end(game.cupPoints), 0);
+    dev.podiumPending = true;
+    ApLevel_RequestLoad(TrackList_GemCupLevel(game.cupId, 0));
+}
+
+void startNextRace(DevRaceSettings& dev) {
     const int next = dev.races[dev.nextRace++];
     GameGlobals& g = Globals();
     (next & ReverseRace ? g.pendingModeSet : g.pendingModeClear) |= GameMode::Relic;
-    if (dev.laps > 0) game.lapCount = i8(dev.laps);
     ApLevel_RequestLoad(next & ~ReverseRace);
 }
 
+bool isCupOver(const GameState& game) { return game.cupRaceIndex + 1 >= RacesOfCup; }
+bool hasMoreRaces(const DevRaceSettings& dev, const GameState& game) {
+    return dev.cupMode ? !isCupOver(game) || dev.nextCup < dev.cups.size() : dev.adventure && dev.nextRace < dev.races.size();
+}
+
+// The races of one cup follow one another by themselves: the pad confirms the results.
+void followList(DevRaceSettings& dev, GameState& game) {
+    static int waited;
+    if (!dev.adventure || !(game.gameMode & GameMode::RaceOver) || Globals().loadStep != LoadStep::None) return;
+    if (dev.cupMode && isCupOver(game)) writePodium(dev, game);
+    if (!hasMoreRaces(dev, game) || (dev.cupMode && !isCupOver(game)) || Globals().activeMenu || ++waited < ResultFrames) return;
+    waited = 0;
+    game.lapCount = i8(dev.laps > 0 ? dev.laps : 3);
+    dev.cupMode ? startNextCup(dev, game) : startNextRace(dev);
+}
+
 void exitAfterRace(const DevRaceSettings& dev, const GameState& game) {
-    constexpr int ResultFrames = 60;
     static int over;
-    if (!dev.exitAfterRace) return;
+    if (!dev.exitAfterRace || hasMoreRaces(dev, game)) return;
     over = game.gameMode & GameMode::RaceOver ? over + 1 : 0;
     if (over < ResultFrames) return;
     for (const Ptr<Driver> d : game.driversByRank)
@@ -226,10 +282,12 @@ void DevRace_Hook() {
         boost(dev, *player);
     }
     countTime(dev, game, player);
+    if (player) testMasks(dev, game);
     dumpDrivers(dev, game);
     if (player) writeResults(dev, game);
     writeGhost(dev);
-    startNextRace(dev, game);
+    DevTrace_WriteRow(s_frame, dev.raceMs, game, player);
+    followList(dev, game);
     exitAfterRace(dev, game);
     ++s_frame;
 }

@@ -8,6 +8,7 @@
 #include "core/ids/pad.h"
 #include "core/ids/sound.h"
 #include "frontend/title_flow.h"
+#include "game/draw/fx/view_distortion.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/menu.h"
 #include "game/engine/particle.h"
@@ -21,6 +22,7 @@
 #include "game/world/level_effects.h"
 #include "game/world/race_finish.h"
 #include "game/world/race_laps.h"
+#include "game/world/race_music.h"
 #include "game/world/weapon_roulette.h"
 #include "game/world/weapon_use.h"
 #include "psx/vblank.h"
@@ -81,6 +83,25 @@ void runClocks(GameState& game) {
 }
 
 // ---- player karts
+
+// How a clock changes the view of a player: a flash when he is hit, and pictures that wobble while it lasts.
+i32 clockEffect(const GameState& game, Driver& driver) {
+    constexpr i32 Everyone = 10000;
+    if (driver.clockFlash) return -driver.clockFlash--;
+    if (driver.clockTicks) {
+        if (driver.kartFlags & KartFlag::Finished) driver.clockTicks = 0;
+        return driver.clockTicks;
+    }
+    return driver.clockUseFrames ? driver.clockUseFrames : game.clockEveryone ? Everyone : 0;
+}
+
+void showClocks(GameState& game) {
+    forEachPlayerKart(game, [&](Thread*, Driver* driver) {
+        if (driver->driverId >= game.playerCount || driver->driverId >= std::size(game.viewRecords)) return;
+        if (driver->clockUseFrames) --driver->clockUseFrames;
+        if (const i32 effect = clockEffect(game, *driver)) View_SetDistortion(game.viewRecords[driver->driverId], effect);
+    });
+}
 
 void noteHitLead(GameState& game) {
     forEachPlayerKart(game, [&](Thread*, Driver* behind) {
@@ -157,6 +178,7 @@ void watchPausedGame(GameGlobals& g, GameState& game) {
 }
 
 void runRunningGame(GameGlobals& g, GameState& game) {
+    showClocks(game);
     countFrame(g, game);
     stepIntro(game);
     runClocks(game);
@@ -165,6 +187,7 @@ void runRunningGame(GameGlobals& g, GameState& game) {
     if (game.overlayIndex == Overlay::Race) Race_AiWeaponTick();
     Ghost_Tick(false);
     if (game.overlayIndex == Overlay::Race) Race_UpdateLapsAndPlaces(game);
+    RaceMusic_Update(game);
 }
 }  // namespace
 

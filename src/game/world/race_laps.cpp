@@ -20,6 +20,7 @@ using namespace ids;
 
 namespace {
 constexpr i32 StoredLaps = 7;
+constexpr i32 LongestTime = 599 * TicksPerSecond;
 constexpr u32 NoLaps = GameMode::Battle | GameMode::Crystal | GameMode::NoHudMask;
 
 // ---- laps
@@ -84,6 +85,18 @@ void updatePlaces(GameState& game, i32 lapLength) {
     }
 }
 
+// Who is still on his way when the race ends gets the time that he would need at his pace so far.
+void estimateTimes(GameState& game, i32 lapLength) {
+    const i64 whole = i64(lapLength) * game.lapCount;
+    i32 before = game.raceClock;  // nobody is faster than who drives before him
+    for (const Ptr<Driver> driver : game.driversByRank) {
+        if (!driver || (driver->kartFlags & (KartFlag::Finished | KartFlag::StatsFinal))) continue;
+        Kart_FinalizeRaceStats(driver);
+        const i64 done = std::clamp<i64>(progressOf(*driver, lapLength), whole / 16, whole);
+        before = driver->raceTime = i32(std::clamp<i64>(game.raceClock * whole / done, before, LongestTime));
+    }
+}
+
 bool playersAreDone(const GameState& game) {
     i32 racing = 0;
     for (i32 seat = 0; seat < game.playerCount; ++seat)
@@ -128,5 +141,6 @@ void Race_EndForDriver(Driver& driver) {
 
 void Race_End(GameState& game) {
     game.gameMode |= GameMode::RaceOver;
+    if (const i32 lapLength = Track_LapLength(game.level); lapLength && !(game.gameMode & NoLaps)) estimateTimes(game, lapLength);
     Race_OnFinish(game);
 }

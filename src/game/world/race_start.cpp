@@ -17,6 +17,7 @@
 #include "game/world/kart_spawn.h"
 #include "game/world/race_births.h"
 #include "game/world/race_laps.h"
+#include "game/world/race_music.h"
 #include "game/world/robot.h"
 #include "states/ghost_recorder.h"
 #include "states/race_recording.h"
@@ -57,6 +58,7 @@ void resetRecords(GameState& game) {
     game.endOfRaceCountdown = game.nameEntryCountdown = 0;
     Globals().finishedRacers = Globals().endOfRaceFrames = 0;
     Globals().raceFrameCount = 0;
+    RaceMusic_Begin();
 }
 
 // ---- views

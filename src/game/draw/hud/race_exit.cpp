@@ -26,6 +26,7 @@ using namespace ids;
 
 namespace {
 bool isArcadeCup(const GameState& game) { return game.gameMode2 & GameMode2::ArcadeCup; }
+bool isGemCup(const GameState& game) { return !isArcadeCup(game) && (game.gameMode & GameMode::Cup); }
 
 void toMenu(MenuPage::Type page) {
     Globals().mainMenuScreen = page;
@@ -68,6 +69,12 @@ void nextRaceOfCup(GameState& game) {
 }
 
 // ---- adventure
+
+void nextRaceOfGemCup(GameState& game) {
+    const bool over = game.cupRaceIndex + 1 >= RacesOfCup;
+    if (over) Globals().pendingModeClear |= GameMode::Cup;
+    ApLevel_RequestLoad(over ? Globals().adventure.hubLevel : TrackList_GemCupLevel(game.cupId, ++game.cupRaceIndex));
+}
 
 void takeReward(const GameState& game) {
     const i32 bit = RaceExit_RewardBit(game);
@@ -118,6 +125,7 @@ void RaceExit_Leave(GameState& game) {
     if (chosen) return;
     chosen = 1;
     if (isArcadeCup(game)) return nextRaceOfCup(game);
+    if (isGemCup(game)) return nextRaceOfGemCup(game);
     if (game.gameMode & GameMode::Adventure) return leaveAdventureRace(game);
     RaceExit_OpenMenu(game);
 }

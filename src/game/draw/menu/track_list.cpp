@@ -31,3 +31,10 @@ const TrackRow& TrackList_Arena(i32 row) { return Arenas[std::clamp(row, 0, Batt
 i32 TrackList_CupLevel(i32 cup, i32 race) {
     return LevelOfApTrack[std::size_t(std::clamp(cup, 0, ArcadeCups - 1) * RacesOfCup + std::clamp(race, 0, RacesOfCup - 1))];
 }
+
+// A gem cup takes one track from each hub, the last cup those of the last hub.
+i32 TrackList_GemCupLevel(i32 cup, i32 race) {
+    cup = std::clamp(cup, 0, GemCups - 1);
+    race = std::clamp(race, 0, RacesOfCup - 1);
+    return LevelOfApTrack[std::size_t(cup < GemCups - 1 ? race * RacesOfCup + cup : (GemCups - 2) * RacesOfCup + race)];
+}

@@ -6,7 +6,8 @@ struct TrackRow {
     i16 level;      // Level
     i16 condition;  // as Unlocks_TestCondition takes it
 };
-inline constexpr i32 RaceTracks = 18, BattleArenas = 7, ArcadeCups = 4, RacesOfCup = 4;
+inline constexpr i32 RaceTracks = 18, BattleArenas = 7, ArcadeCups = 4, GemCups = 5, RacesOfCup = 4;
 const TrackRow& TrackList_Row(i32 row);
 const TrackRow& TrackList_Arena(i32 row);
-i32 TrackList_CupLevel(i32 cup, i32 race);  // of an arcade cup
+i32 TrackList_CupLevel(i32 cup, i32 race);     // of an arcade cup
+i32 TrackList_GemCupLevel(i32 cup, i32 race);  // of a cup of the adventure
