@@ -20,7 +20,7 @@ constexpr Place Places[] = {
     {"fireball#1", Fireball, 0.18, 200, 0},   {"spider#0", Spider, 0.24, 0, 0},    {"spider#2", Spider, 0.25, 250, 0}, {"seal#0", Seal, 0.31, 0, 0},
     {"armadillo#0", Armadillo, 0.37, 300, 0}, {"cart#2", MineCart, 0.42, 0, 0},    {"skunk#3", Skunk, 0.48, 0, 0},     {"snowball#2", Snowball, 0.55, 0, 0},
     {"barrel#3", Barrel, 0.62, 0, 0},         {"turtle#0", Turtle, 0.68, -300, 0}, {"turtle#1", Turtle, 0.68, 300, 0}, {"drum#0", Drum, 0.75, 0, 0},
-    {"plane#1", Biplane, 0.8, 0, 0},          {"blade#0", Blade, 0.85, 700, 200},  {"orca#1", Orca, 0.9, 900, 0},      {"teeth#0", CastleTeeth, 0.96, 0, 0},
+    {"plane#1", Biplane, 0.8, 0, 0},          {"blade#0", Blade, 0.85, 700, 200},  {"orca#1", Orca, 0.9, 900, 0},      {"teeth#0", CastleTeeth, 0.1, 0, 0},
 };
 
 using Point = std::function<Vec(double)>;  // by a share of the way
