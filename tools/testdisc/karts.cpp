@@ -5,7 +5,7 @@
 #include "objects.h"
 
 namespace {
-constexpr int SteeringFrames = 11;
+constexpr int SteeringFrames = 9;  // all sixteen karts share one pack, and the game keeps 308 KB for it
 const Colour Metal = rgb(0x70747C), Dark = rgb(0x202024);
 
 // Tyres are no part of the model: the game draws them.
