@@ -67,8 +67,9 @@ void addKart(Row& row, const Driver& d) {
 }
 
 void addGhost(Row& row, const GameState& game) {
-    Thread* const thread = game.threadBuckets[Bucket::Ghost].first;
-    const Driver* const ghost = thread ? Thread_Object<Driver>(thread) : nullptr;
+    const Driver* ghost = nullptr;  // the one that is played from a file
+    for (Thread* thread = game.threadBuckets[Bucket::Ghost].first; thread; thread = thread->sibling)
+        if (const Driver* const d = Thread_Object<Driver>(thread); d && d->ghostTape && d->ghostIndex == 0) ghost = d;
     const LVec3 place = ghost ? ghost->position : LVec3{};
     row.add("gx", place.x);
     row.add("gy", place.y);

@@ -208,9 +208,12 @@ void Kart_ProjectOnPathPlane(Driver& robot, const LVec3& point) {
     robot.robotFlags |= RobotFlag::Pushed;
 }
 
+// Who comes from behind gives way, or two robots of one lane would rub for the rest of the race.
 void Kart_SeparateRobotsOnPath(Driver& a, Driver& b) {
     constexpr i32 Gap = 3000;
-    if (!a.navFrame || a.navFrame != b.navFrame || a.navPath != b.navPath) return;
-    Driver &front = a.navProgress >= b.navProgress ? a : b, &rear = &front == &a ? b : a;
-    rear.navProgress = Math_Clamp(rear.navProgress, 0, std::max(front.navProgress - Gap, 0));
+    if (!a.navFrame || !b.navFrame || a.navPath != b.navPath) return;
+    const bool together = a.navFrame == b.navFrame, aLeads = together ? a.navProgress >= b.navProgress : a.rank < b.rank;
+    Driver &front = aLeads ? a : b, &rear = aLeads ? b : a;
+    rear.pathSpeed = std::min(rear.pathSpeed, front.pathSpeed * 3 / 4);
+    if (together) rear.navProgress = Math_Clamp(rear.navProgress, 0, std::max(front.navProgress - Gap, 0));
 }

@@ -5,6 +5,7 @@
 #include "core/settings.h"
 #include "game/engine/fixed_math.h"
 #include "game/world/ai_weapons.h"
+#include "game/world/kart_contact.h"
 #include "game/world/kart_hits.h"
 #include "game/world/robot.h"
 #include "tests/support/robot_race.h"
@@ -142,3 +143,20 @@ TEST(Robots, FireNearAPlayer) {
     EXPECT_GT(firstShot, 19199) << "nobody fires at first";
 }
 }  // namespace
+
+TEST(RobotContact, WhoComesFromBehindGivesWay) {
+    static Driver front, rear;
+    front = rear = {};
+    front.navFrame.raw = rear.navFrame.raw = 0x80010000;
+    front.navProgress = 9000, rear.navProgress = 8000;
+    front.pathSpeed = rear.pathSpeed = 12000;
+    Kart_SeparateRobotsOnPath(rear, front);
+    EXPECT_EQ(front.pathSpeed, 12000);
+    EXPECT_LT(rear.pathSpeed, 12000);
+    EXPECT_LT(rear.navProgress, 8000);
+
+    rear.pathSpeed = 12000;
+    rear.navPath = 1;  // side by side
+    Kart_SeparateRobotsOnPath(rear, front);
+    EXPECT_EQ(rear.pathSpeed, 12000);
+}
