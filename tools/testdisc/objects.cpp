@@ -165,7 +165,7 @@ void Objects_Add(Payload& payload, std::vector<At<ModelRecord>>& models) {
 }
 
 const char* Scenery_Name(Scenery kind) {
-    constexpr const char* Names[] = {"tree", "pine", "palm", "rock", "post", "lamp", "stand", "gate", "sign", "column", "tent", "pad"};
+    constexpr const char* Names[] = {"tree", "pine", "palm", "rock", "post", "lamp", "stand", "gate", "sign", "column", "tent", "pad", "garage"};
     static_assert(std::size(Names) == std::size_t(Scenery::Count));
     return Names[int(kind)];
 }
@@ -234,6 +234,10 @@ Mesh Scenery_Mesh(Scenery kind) {
             m.block({-34, 20, 210}, {34, 150, 270}, rgb(0xE0E0E8), 16, 10);
             m.turn(post, {0, 0, 0}, FullTurn / 4 * i);
         }
+        break;
+    case Scenery::Garage:  // the door of a boss
+        m.block({-420, 0, -40}, {420, 700, 40}, rgb(0x504868));
+        for (double y : {80., 240., 400., 560.}) m.block({-400, y, -54}, {400, y + 60, 54}, Red);
         break;
     case Scenery::Count: break;
     }

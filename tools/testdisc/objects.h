@@ -9,6 +9,6 @@ void Objects_Add(Payload& payload, std::vector<At<ModelRecord>>& models);
 std::optional<Mesh> Object_Mesh(int modelId);  // none: a plain box in a colour of its own, or something that moves
 std::vector<Mesh> Object_Frames(int modelId);  // with its movement; empty: the plain box
 
-enum class Scenery : u8 { Tree, Pine, Palm, Rock, Post, Lamp, Stand, Gate, Sign, Column, Tent, Pad, Count };
+enum class Scenery : u8 { Tree, Pine, Palm, Rock, Post, Lamp, Stand, Gate, Sign, Column, Tent, Pad, Garage, Count };
 const char* Scenery_Name(Scenery kind);
 Mesh Scenery_Mesh(Scenery kind);

@@ -6,6 +6,7 @@
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/transform.h"
+#include "game/world/hub_boss.h"
 #include "game/world/movers.h"
 #include "game/world/warp_pads.h"
 
@@ -115,6 +116,7 @@ bool isOutOfMode(GameState& game, i32 id) {
 void birthObject(Instance* instance, const InstanceDef& def, i32 id) {
     if (const auto birth = ModelType_For(id).birth) birth(instance);
     if (WarpPad_IsName(def.name)) WarpPad_Birth(instance);
+    if (BossDoor_IsName(def.name)) BossDoor_Birth(instance);
     if (std::memcmp(def.tag, "CMov", sizeof def.tag) == 0) Mover_Birth(instance);
 }
 }  // namespace

@@ -74,6 +74,7 @@ struct HubScene : testing::Test {
 };
 using WarpPads = HubScene;
 using HubDoors = HubScene;
+using HubBoss = HubScene;
 }  // namespace
 
 TEST_F(WarpPads, WhatTheyAskFor) {
@@ -162,4 +163,26 @@ TEST_F(HubDoors, ADoorOpensForItsKeysAndStaysOpen) {
 
     enterHub();
     EXPECT_NEAR(find(Bucket::LevelObject, "door#5")->instance->matrix.m[0][0], 0, 8) << "on the next visit too";
+}
+
+TEST_F(HubBoss, ItsDoorRisesForFourTrophies) {
+    const auto standBefore = [&](int distance) {
+        const Instance& door = *find(Bucket::LevelObject, "garage")->instance;
+        Game().drivers[0]->position = {door.matrix.t.x * 256, 0, (door.matrix.t.z - distance) * 256};
+    };
+    for (int level : {3, 6, 9}) win(RewardBit::Trophy0 + level);
+    enterHub();
+    standBefore(640);
+    run(200, Bucket::LevelObject);
+    EXPECT_EQ(Globals().pendingModeArg, -1);
+
+    win(RewardBit::Trophy0 + 8);
+    enterHub();
+    standBefore(640);
+    run(20, Bucket::LevelObject);
+    EXPECT_EQ(Globals().pendingModeArg, -1) << "it rises first";
+    run(20, Bucket::LevelObject);
+    EXPECT_EQ(Globals().pendingModeArg, Level::LoopyDrains);
+    EXPECT_EQ(Globals().pendingModeSet, GameMode::BossRace);
+    EXPECT_EQ(Game().bossId, 0);
 }
