@@ -126,6 +126,14 @@ void addEmptyChain(Payload& payload, At<LevelHeader> header) {  // of animated t
     payload.link(payload[end].target, end);
     payload.link(payload[header].animatedTextures, end);
 }
+// Where the scan of the save point stands: a path of one point.
+void addSavePlace(Payload& payload, At<LevelHeader> header) {
+    const At<LevelPath> path = payload.reserve<LevelPath>();
+    payload[path].pointCount = 1;
+    payload.link(payload[path].points, payload.addAll(std::vector<i16>{i16(SavePlace.x), i16(SavePlace.y), i16(SavePlace.z), 0, 1024, 0}));
+    payload[header].anglePathCount = 1;
+    payload.link(payload[header].anglePaths, path);
+}
 }  // namespace
 
 LevelFiles Level_Make(const LevelPlan& plan) {
@@ -153,6 +161,7 @@ LevelFiles Level_Make(const LevelPlan& plan) {
     addSky(payload, header, *plan.theme, plan.background.value_or(plan.theme->skyLow));
     addMap(payload, header, track);
     addGrid(payload, header, track);
+    if (!plan.pads.empty()) addSavePlace(payload, header);
     addCheckpoints(payload, header, track);
     std::vector<At<NavPath>> lanes;
     for (double side : Track::LaneSides) lanes.push_back(addLane(payload, track, side));

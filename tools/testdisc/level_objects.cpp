@@ -28,6 +28,7 @@ std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& tra
         const Vec start = track.start(0).at;
         things.push_back({"warppad#" + std::to_string(plan.pads[i]), ids::Model::None, Scenery::Pad, {Ahead, 0, start.z + Apart * double(i)}, FullTurn / 2});
     }
+    if (!plan.pads.empty()) things.push_back({"saveobj", ids::Model::SaveObject, Scenery::Count, SavePlace, 0});
     if (!plan.pads.empty()) things.push_back({"garage", ids::Model::None, Scenery::Garage, {-2600, 0, 3500}, FullTurn / 2});
     for (std::size_t i = 0; i < plan.doors.size(); ++i) {  // before the near fence
         constexpr double First = -3600, Apart = 2600, Row = -3500;

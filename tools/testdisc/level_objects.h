@@ -11,5 +11,6 @@ struct LevelObject {
     double yaw = 0;
     bool touchable = false;
 };
+inline constexpr Vec SavePlace{-4600, 0, 1000};  // in the hubs
 std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& track);
 std::vector<Ground::Touchable> LevelObjects_Add(Payload& payload, At<LevelHeader> header, const std::vector<LevelObject>& things);

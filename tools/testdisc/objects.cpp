@@ -104,6 +104,14 @@ ModelShape tinted(ModelShape shape, u32 seed) {
 }
 }  // namespace
 
+static Mesh savePoint() {
+    Mesh m;
+    m.column({0, 0, 0}, 150, 110, 60, 8, Steel);
+    m.block({-150, 60, -20}, {150, 330, 20}, Dark);
+    m.block({-126, 84, -28}, {126, 306, 28}, rgb(0x40B0F0));
+    return m;
+}
+
 std::optional<Mesh> Object_Mesh(int modelId) {
     switch (modelId) {
     case WeaponCrate: return box(Wood, rgb(0xF0C040));
@@ -128,6 +136,8 @@ std::optional<Mesh> Object_Mesh(int modelId) {
     case Trophy: return cup();
     case Key: return key();
     case Token: return coin();
+    case SaveObject: return plainBox();  // never seen: the scan stands in its place
+    case Scan: return savePoint();
     case Door:
     case Door2:
     case Door3: return doorWing();

@@ -8,6 +8,7 @@
 #include "game/world/hazards.h"
 #include "game/world/level_crates.h"
 #include "game/world/level_effects.h"
+#include "game/world/save_object.h"
 
 #include <array>
 #include <cstring>
@@ -112,6 +113,7 @@ constexpr ModelRow Rows[] = {
     {Model::LetterV, {"STATIC_V", nullptr, Letter}},
     {Model::LetterE, {"STATIC_E", nullptr, Letter}},
     {Model::LetterK, {"STATIC_K", nullptr, Letter}},
+    {Model::SaveObject, {"STATIC_SAVEOBJ", SaveObject_Birth, nullptr}},
     {Model::Door, {"STATIC_DOOR", Door_Birth, nullptr}},
     {Model::StartBanner, {"STATIC_STARTBANNER", StartBanner_Birth, nullptr}},
 };

@@ -75,6 +75,7 @@ struct HubScene : testing::Test {
 using WarpPads = HubScene;
 using HubDoors = HubScene;
 using HubBoss = HubScene;
+using HubSave = HubScene;
 }  // namespace
 
 TEST_F(WarpPads, WhatTheyAskFor) {
@@ -185,4 +186,18 @@ TEST_F(HubBoss, ItsDoorRisesForFourTrophies) {
     EXPECT_EQ(Globals().pendingModeArg, Level::LoopyDrains);
     EXPECT_EQ(Globals().pendingModeSet, GameMode::BossRace);
     EXPECT_EQ(Game().bossId, 0);
+}
+
+TEST_F(HubSave, TheAdventureIsSavedWhereTheKartStops) {
+    enterHub();
+    Globals().adventure.hubLevel = Level::SunkenVaults;
+    const LVec3& at = find(Bucket::LevelObject, "saveobj")->instance->matrix.t;
+    Driver& kart = *Game().drivers[0];
+    kart.position = {at.x * 256, at.y * 256, at.z * 256};
+    kart.forwardSpeed = 200;
+    run(40, Bucket::LevelObject);
+    EXPECT_EQ(Globals().adventure.hubLevel, Level::SunkenVaults) << "it drives past";
+    kart.forwardSpeed = 0;
+    run(16, Bucket::LevelObject);
+    EXPECT_EQ(Globals().adventure.hubLevel, Level::DriftwoodShore);
 }

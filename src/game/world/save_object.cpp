@@ -1,0 +1,112 @@
+#include "game/world/save_object.h"
+
+#include "core/ids/game_mode.h"
+#include "core/ids/icon.h"
+#include "core/ids/model.h"
+#include "core/ids/object.h"
+#include "core/ids/sound.h"
+#include "core/ids/text.h"
+#include "game/draw/font.h"
+#include "game/engine/driver.h"
+#include "game/engine/fixed_math.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/slots_save.h"
+#include "game/engine/sound.h"
+#include "game/engine/transform.h"
+#include "game/world/level_objects.h"
+#include "states/load_save.h"
+
+#include <algorithm>
+
+using namespace ids;
+
+namespace {
+struct SaveObject {
+    Ptr<Instance> scan;  // what is seen of it
+    i16 wait;            // frames that the kart has to stand yet
+    u8 triggered, refused;
+};
+static_assert(sizeof(SaveObject) == 8);
+
+i32 waitFrames() { return fps60Mode ? 30 : 15; }
+
+i64 distanceSquared(const Instance& instance, const Driver& driver) {
+    const LVec3& at = instance.matrix.t;
+    const i64 x = (driver.position.x >> 8) - at.x, y = (driver.position.y >> 8) - at.y, z = (driver.position.z >> 8) - at.z;
+    return x * x + y * y + z * z;
+}
+
+// The sweep of its light is heard from far away.
+void playSweep(Instance& scan, i64 distance) {
+    constexpr i32 Near = 601, Far = 11999, Full = 255;
+    scan.animFrame = i16(scan.animFrame + 1);
+    if (scan.animFrame < Instance_GetAnimFrameCount(&scan, 0)) return;
+    scan.animFrame = 0;
+    const i32 heard = i32(Math_SquareRoot(u32(std::min<i64>(distance, 0x7FFFFFFF)))) * 3;
+    const i32 volume = heard <= Near ? Full : heard > Far ? 0 : Full - Full * (heard / 2 - 300) / 5700;
+    if (volume > 0) Sound_PlayEffect(Sound::SaveObject, SoundRetrigger, Sound_Word(volume));
+}
+
+void save(SaveObject& object) {
+    object.triggered = 1;
+    Globals().adventure.hubLevel = i16(Game().levelId);
+    object.refused = !SlotsSave_StoreProfile(u32(LoadSave_State().currentRow));
+}
+
+void tellResult(const SaveObject& object) {
+    const GameGlobals& g = Globals();
+    const bool failed = object.refused || (g.memcardReady && !g.saveStored);
+    const char* const text = failed ? "The Adventure was not saved" : g.memcardReady ? "Adventure saved" : "Saving";
+    Font_DrawString(text, 256, 180, Font::Big, TextColour::AlignCentre | (failed ? TextColour::Red : TextColour::White));
+}
+
+void update(Thread* thread) {
+    constexpr i64 Reach = 0x8FFFF;
+    constexpr i32 Standing = 127;
+    SaveObject& object = *Thread_Object<SaveObject>(thread);
+    const GameState& game = Game();
+    const Driver* const driver = game.drivers[0];
+    if (!driver || (game.gameMode & GameMode::AnyPause)) return;
+    const i64 distance = distanceSquared(*thread->instance, *driver);
+    if (object.scan) playSweep(*object.scan, distance);
+    if (distance > Reach || Globals().loadStep != LoadStep::None) {
+        object.triggered = 0;
+        object.wait = i16(waitFrames());
+        return;
+    }
+    if (object.triggered) return tellResult(object);
+    if (driver->forwardSpeed > Standing)
+        object.wait = i16(waitFrames());
+    else if (--object.wait < 0)
+        save(object);
+}
+
+void releaseScan(Thread* thread) {
+    SaveObject& object = *Thread_Object<SaveObject>(thread);
+    Instance_Release(object.scan);
+    object.scan = nullptr;
+}
+
+Instance* birthScan(Thread* thread) {
+    constexpr i8 Behind = -8;
+    const LevelPathView path = Level_AnglePath(0);
+    ModelRecord* const model = Game().modelTable[Model::Scan];
+    Instance* const scan = path.count && model ? Birth3D(model, "scan", thread) : nullptr;
+    if (!scan) return nullptr;
+    const SVec3 place = path.point(0, 6);
+    Matrix_FromAngles(scan->matrix, path.angles(0));
+    scan->matrix.t = {place.x, place.y, place.z};
+    scan->otBiasNear = Behind;
+    return scan;
+}
+}  // namespace
+
+void SaveObject_Birth(Instance* instance) {
+    Thread* const thread = LevelObject_Birth(instance, "saveobj", sizeof(SaveObject), update);
+    if (!thread) return;
+    thread->destroy = releaseScan;
+    instance->flags |= InstanceFlag::Hidden;
+    SaveObject& object = *Thread_Object<SaveObject>(thread);
+    object.wait = i16(waitFrames());
+    object.scan = birthScan(thread);
+}
