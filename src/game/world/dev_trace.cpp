@@ -118,7 +118,7 @@ void addBody(Row& row, const GameState& game, const Driver& d) {
     row.add("wobble", d.leanShown);
     row.add("lerpVel", d.spinVelocity);
     row.add("rotPrevW", d.yawShown);
-    row.add("drift", d.driftAngle);
+    row.add("drift", d.slideCharge);  // the gauge
     row.add("clock", d.clockTicks);
     row.add("base", d.speedTarget);
     row.add("fire", d.turboSpeed);
