@@ -49,7 +49,9 @@ void playSweep(Instance& scan, i64 distance) {
 
 void save(SaveObject& object) {
     object.triggered = 1;
-    Globals().adventure.hubLevel = i16(Game().levelId);
+    GameGlobals& g = Globals();
+    g.adventure.hubLevel = i16(Game().levelId);
+    if (g.adventure.character < 0) g.adventure.character = i16(g.characterIds[0]);  // else the profile would count as empty
     object.refused = !SlotsSave_StoreProfile(u32(LoadSave_State().currentRow));
 }
 
