@@ -3,6 +3,7 @@
 #include "core/dev_dump.h"
 #include "core/ids/game_mode.h"
 #include "core/perf.h"
+#include "game/draw/exhaust_palette.h"
 #include "game/draw/fx/confetti.h"
 #include "game/draw/fx/effect_passes.h"
 #include "game/draw/fx/loading_flag.h"
@@ -107,6 +108,7 @@ void Game_RenderFrame(GameState& game, ControllerBlock&) {
         Camera_UpdateViews(game);
         Game_DrawPauseBackdrop(game);
         animateLevel(game);
+        ExhaustPalette_Update(game);
         Vis_UpdateViews(game, game.level);
         runMenus(game);
         moveCurtain(game);

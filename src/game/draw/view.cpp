@@ -1,5 +1,6 @@
 #include "game/draw/view.h"
 
+#include "ap/runtime/trap_camera.h"
 #include "core/ids/object.h"
 #include "game/draw/level_views.h"
 #include "game/draw/view_setup.h"
@@ -36,7 +37,7 @@ const ScreenPlace* placeOf(i32 player, i32 playerCount) {
     return player < 4 ? &Quarters[player] : nullptr;
 }
 
-void scaleRow(GteMatrix& matrix, int row, i32 factor, i32 of) {
+template <class AnyMatrix> void scaleRow(AnyMatrix& matrix, int row, i32 factor, i32 of) {
     for (i16& entry : matrix.m[row]) entry = i16(entry * factor / of);
 }
 
@@ -167,11 +168,20 @@ bool View_SeesBox(const CameraView& view, const SVec3& low, const SVec3& high) {
     return true;
 }
 
+static void mirrorPicture(CameraView& view) {  // left and right change places; what can be seen stays
+    scaleRow(view.matrix, 0, -1, 1);
+    view.matrix.t.x = -view.matrix.t.x;
+}
+
 void Camera_UpdateViews(GameState& game) {
     for (i32 i = 0; i < game.playerCount; ++i) {
         CameraView& view = game.viewRecords[i];
         Camera_BuildFrustum(view);
     }
+    const bool mirrored = ApTrap_MirrorsView();
+    if (mirrored) mirrorPicture(game.viewRecords[0]);
+    NclipMirrorTest = ApTrap_MirrorsView;  // the other views' matrices are not mirrored, and their triangles stay as they are
+    NclipWinding = mirrored ? -1 : 0;
 }
 
 GteMatrix Camera_ComposeView(const CameraView& view, const GteMatrix& rotation) {

@@ -99,6 +99,7 @@ void LevelSound_OnStart() {
     Globals().soundPaused = 0;
     Kart_StartPlayerEngines();
     const i32 level = Game().levelId;
+    Spu_ApplyVenueReverb(level, false, 0);
     handle(level <= Level::AfterburnOval ? AudioEvent::RaceMusic : level <= Level::CellarWorks ? AudioEvent::ArenaMusic : NoEvent);
 }
 

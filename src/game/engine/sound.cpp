@@ -259,3 +259,10 @@ void Spu_ApplyReverbPreset(u32 preset) {
     Spu_SetReverbSettings(&mode);
     Spu_SetReverbDepth(Presets[preset].depth, Presets[preset].depth);
 }
+
+void Spu_ApplyVenueReverb(i32 level, bool byArena, u32 arena) {
+    static constexpr u8 Others = 4, OfLevel[] = {2, 1, 0, 1, 1, 1, 3, 0, 3, 1, 1, 1, 4, 3, 4, 4, 1, 1};
+    const auto& ofArena = Globals().arenaReverb;
+    if (byArena && arena >= std::size(ofArena)) return;
+    Spu_ApplyReverbPreset(byArena ? ofArena[arena] : u32(level) < std::size(OfLevel) ? OfLevel[level] : Others);
+}

@@ -67,4 +67,5 @@ void Sound_Update();                     // once a vertical blank, while soundLo
 bool Sound_Disable();                    // true when it was on
 void Sound_Lock();                       // keeps Sound_Update out while lists change; nests
 void Sound_Unlock();
-void Spu_ApplyReverbPreset(u32 preset);  // of the game's five; above 4 off
+void Spu_ApplyReverbPreset(u32 preset);                         // of the game's five; above 4 off
+void Spu_ApplyVenueReverb(i32 level, bool byArena, u32 arena);  // the preset of a level, or the one chosen for a battle arena

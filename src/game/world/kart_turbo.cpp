@@ -5,6 +5,7 @@
 #include "core/ids/object.h"
 #include "core/ids/sound.h"
 #include "core/log.h"
+#include "core/settings.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/rumble.h"
 #include "game/engine/sound.h"
@@ -67,6 +68,13 @@ void feedFlame(Driver& d, i32 ticks, i32 fireLevel) {
 }  // namespace
 
 bool Kart_IsHuman(const Driver& d) { return !(d.kartFlags & KartFlag::ComputerDriven); }
+
+i32 Kart_FireLevel(const Driver& d) {
+    constexpr i32 StrongBoost = 256, BlueBoost = 2048;
+    if (d.reserves <= 0) return 0;
+    if (d.turboSpeed >= Kart_TurboSpeed(BlueBoost) && g_settings.blueFire) return HighestFireLevel;
+    return d.turboSpeed >= Kart_TurboSpeed(StrongBoost) ? 2 : 1;
+}
 
 void Kart_PlaySound(const Driver& d, i32 id) { Sound_PlayEffect(id, SoundRetrigger, Sound_Word(255, 128, 128, d.kartFlags & KartFlag::Echo)); }
 

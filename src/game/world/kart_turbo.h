@@ -15,6 +15,9 @@ void Kart_HitReaction(Driver* driver, i32 strength);  // what a boost sounds lik
 void Kart_PlaySound(const Driver& driver, i32 id);    // full and centred, with the echo of the place
 bool Kart_IsHuman(const Driver& driver);
 
+inline constexpr i32 HighestFireLevel = 3;
+i32 Kart_FireLevel(const Driver& driver);  // of its boost; the highest only with the option for blue fire, 0 without a boost
+
 struct TurboFlame {  // object of a flame's thread; the thread's instance is the flame on the left
     Ptr<Instance> second;
     Ptr<Driver> driver;

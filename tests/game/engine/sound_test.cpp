@@ -16,6 +16,7 @@
 #include "psx/disc/xa_track.h"
 #include "psx/spu/spu.h"
 #include "psx/spu/spu_snapshot.h"
+#include "psx/spu/spu_state.h"
 #include "psx/spu/xa_stream.h"
 #include "tests/support/fresh_game.h"
 #include "tests/support/places.h"
@@ -439,6 +440,19 @@ TEST_F(SoundEngine, EventsChooseTheMusic) {
     for (int i = 0; i < 80; ++i) play(1), Xa_UpdateStream();
     EXPECT_EQ(playing(), 0);
     EXPECT_EQ(Globals().xaState, 0);
+}
+
+TEST_F(SoundEngine, EveryPlaceHasItsEcho) {
+    Spu_ApplyVenueReverb(Level::DustbowlGorge, false, 0);
+    EXPECT_TRUE(g_spu.reverbOn);
+    EXPECT_EQ(g_spu.reverb.depth[0], 14335);
+    Globals().arenaReverb[5] = 0;
+    Spu_ApplyVenueReverb(0, true, 5);
+    EXPECT_EQ(g_spu.reverb.depth[1], 11775);
+    Spu_ApplyVenueReverb(0, true, 6);
+    EXPECT_EQ(g_spu.reverb.depth[1], 11775) << "there is no such arena";
+    Spu_ApplyReverbPreset(5);
+    EXPECT_FALSE(g_spu.reverbOn);
 }
 
 TEST_F(SoundEngine, VoiceLinesWaitForEachOther) {
