@@ -29,14 +29,14 @@ struct Shadow {
     bool drawn;
 };
 
-// Of a picture that stands beneath a kart: its left and its right part.
+// The left half of a kart's shadow: ahead of its middle and behind. The right half is its mirror image.
 struct ShadowTextures {
-    const TextureLayout *left, *right;
+    const TextureLayout *ahead, *behind;
 };
 ShadowTextures findTextures() {
-    const IconEntry* const left = Icon_FindByName("shadow0");
-    const IconEntry* const right = Icon_FindByName("shadow1");
-    return {left ? &left->layout : nullptr, right ? &right->layout : nullptr};
+    const IconEntry* const ahead = Icon_FindByName("shadow0");
+    const IconEntry* const behind = Icon_FindByName("shadow1");
+    return {ahead ? &ahead->layout : nullptr, behind ? &behind->layout : nullptr};
 }
 
 Shadow shadowOf(const Driver& driver, const Instance& kart) {
@@ -73,18 +73,19 @@ void projectGrid(const CameraView& view, const Shadow& shadow, const LVec3& plac
 }
 
 void addQuad(PrimArena& arena, u32* entry, const u32 (&screen)[9], u32 quad, const TextureLayout& texture, u32 colour) {
-    const u32 first = quad % 2 + quad / 2 * 3;
+    const u32 mirrored = quad / 2, first = mirrored + quad % 2 * 3;
     u32* const packet = arena.cursor;
     arena.cursor = packet + PacketWords;
     const u16 page = u16((texture.page & ~BlendBits) | SubtractBlend);
-    const u32 uv[4] = {texture.u0 | u32(texture.v0) << 8 | u32(texture.palette) << 16, texture.u1 | u32(texture.v1) << 8 | u32(page) << 16,
-                       texture.u2 | u32(texture.v2) << 8, texture.u3 | u32(texture.v3) << 8};
+    const u32 uv[4] = {texture.u0 | u32(texture.v0) << 8, texture.u1 | u32(texture.v1) << 8, texture.u2 | u32(texture.v2) << 8,
+                       texture.u3 | u32(texture.v3) << 8};
+    const u32 words[4] = {u32(texture.palette) << 16, u32(page) << 16, 0, 0};
     const u32 corner[4] = {first, first + 1, first + 3, first + 4};
     packet[0] = (PacketWords - 1) << 24;
     packet[1] = SemiTransparentQuad | colour;
     for (int i = 0; i < 4; ++i) {
         packet[2 + 2 * i] = screen[corner[i]];
-        packet[3 + 2 * i] = uv[i];
+        packet[3 + 2 * i] = words[i] | uv[u32(i) ^ mirrored];
     }
     GpuShim_AddPrim(entry, packet);
 }
@@ -108,14 +109,14 @@ void drawShadow(PrimArena& arena, const CameraView& view, const Instance& kart, 
     i32 depth = 0;
     projectGrid(view, shadow, place, screen, depth);
     u32* const entry = view.ot + std::clamp((depth >> 8) + kart.otBiasNear, 0, 1023);
-    for (u32 quad = 0; quad < QuadsPerShadow; ++quad) addQuad(arena, entry, screen, quad, quad % 2 ? *textures.right : *textures.left, colour);
+    for (u32 quad = 0; quad < QuadsPerShadow; ++quad) addQuad(arena, entry, screen, quad, quad % 2 ? *textures.behind : *textures.ahead, colour);
 }
 }  // namespace
 
 void Kart_DrawShadows(GameState& game) {
     const ShadowTextures textures = findTextures();
     PrimArena& arena = game.drawBuffer->primitives;
-    if (!textures.left || !textures.right) return;
+    if (!textures.ahead || !textures.behind) return;
     Shadow shadows[Drivers] = {};
     for (u32 i = 0; i < Drivers; ++i)
         if (const Driver* const driver = game.drivers[i]; driver && driver->kartInstance) shadows[i] = shadowOf(*driver, *driver->kartInstance);
