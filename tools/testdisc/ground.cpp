@@ -6,6 +6,7 @@
 
 namespace {
 constexpr int LeafBlocks = 8;
+constexpr u32 Animated = 1;  // in the address of a texture
 constexpr u16 LeafChild = 0x4000, NoChild = 0xFFFF, LeafFlag = 1;
 
 // ---- vertices: where the nine points of a block stand in the file, as [down][across]
@@ -194,7 +195,12 @@ At<TextureLayout> addLayout(Payload& payload, const LevelTextures& textures, Sur
 }
 }  // namespace
 
-At<LevelMesh> Ground::write(Payload& payload, const LevelTextures& textures, const Theme& theme, const std::vector<Touchable>& objects) {
+bool GroundBlock::isWater() const {
+    return std::all_of(&surface[0][0], &surface[0][0] + 4, [](const Surface& s) { return s.material == Material::Water; });
+}
+
+Ground::Written Ground::write(Payload& payload, const LevelTextures& textures, At<AnimatedTexture> water, const Theme& theme,
+                              const std::vector<Touchable>& objects) {
     std::vector<Placed> placed;
     for (const GroundBlock& block : m_blocks) placed.push_back(place(block));
     Tree tree;
@@ -208,18 +214,24 @@ At<LevelMesh> Ground::write(Payload& payload, const LevelTextures& textures, con
         return found->second;
     };
     const At<LevelBlock> blocks = payload.reserve<LevelBlock>(tree.order.size());
+    std::map<std::size_t, bool> onlyWater;
     for (std::size_t i = 0; i < tree.order.size(); ++i) {
         const auto& [source, low, high] = tree.order[i];
         LevelBlock& out = payload[blocks + i];
         vertices.add(*source, out.vertex);
-        out.quadFlags = u16(source->flags);
+        const bool isWater = source->isWater();
+        for (u16 vertex : out.vertex) onlyWater[vertex] = isWater && (!onlyWater.contains(vertex) || onlyWater[vertex]);
+        out.quadFlags = u16(source->flags | (isWater ? ids::QuadFlag::Water : 0));
         out.boxMin = low, out.boxMax = high;
         out.terrain = source->terrain;
         out.checkpoint = source->checkpoint;
         std::fill(out.depthBias, out.depthBias + 4, source->depthBias);
         out.visibility = visibilityPlace(i);
         setNormals(out, *source);
-        for (int q = 0; q < 4; ++q) payload.link(out.texture[q], layoutOf(source->surface[q / 2][q % 2]));
+        for (int q = 0; q < 4; ++q) {
+            const Surface surface = source->surface[q / 2][q % 2];
+            surface.material == Material::Water ? payload.link(out.texture[q], At<AnimatedTexture>{water.offset | Animated}) : payload.link(out.texture[q], layoutOf(surface));
+        }
         payload.link(out.farTexture, layoutOf(source->surface[0][0]));
     }
     const At<CollNode> nodes = payload.addAll(tree.nodes);
@@ -237,7 +249,10 @@ At<LevelMesh> Ground::write(Payload& payload, const LevelTextures& textures, con
     payload.link(payload[mesh].blocks, blocks);
     payload.link(payload[mesh].vertices, points);
     payload.link(payload[mesh].nodes, nodes);
-    return mesh;
+    Written out{mesh, {}};
+    for (const auto& [vertex, isWater] : onlyWater)
+        if (isWater) out.waterVertices.push_back(vertex);
+    return out;
 }
 
 void Ground::addWall(const Vec& start, const Vec& middle, const Vec& end, double height, Surface surface, u32 flags) {

@@ -15,6 +15,7 @@ struct GroundBlock {
     u32 flags = 0;  // QuadFlag
     u8 terrain = 0, checkpoint = 255;
     i8 depthBias = 0;  // below 0: drawn over what lies at the same place
+    bool isWater() const;
 };
 
 class Ground {
@@ -31,7 +32,11 @@ public:
         Vec at;
         double radius, height;
     };
-    At<LevelMesh> write(Payload& payload, const LevelTextures& textures, const Theme& theme, const std::vector<Touchable>& objects);
+    struct Written {
+        At<LevelMesh> mesh;
+        std::vector<std::size_t> waterVertices;  // that no other surface shares
+    };
+    Written write(Payload& payload, const LevelTextures& textures, At<AnimatedTexture> water, const Theme& theme, const std::vector<Touchable>& objects);
     const std::vector<GroundBlock>& blocks() const { return m_blocks; }
 
 private:

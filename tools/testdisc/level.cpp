@@ -121,10 +121,34 @@ void addVisibility(Payload& payload, At<LevelHeader> header, At<LevelMesh> mesh)
     payload.link(payload[lists].instanceBits, bits(payload[header].instanceCount));
     payload.link(payload[header].visibility, lists);
 }
-void addEmptyChain(Payload& payload, At<LevelHeader> header) {  // of animated textures: its only word names itself
-    const At<AnimatedTexture> end = payload.reserve<AnimatedTexture>();
-    payload.link(payload[end].target, end);
-    payload.link(payload[header].animatedTextures, end);
+// A chain of one animated texture; the word after it names the chain's start.
+At<AnimatedTexture> addWater(Payload& payload, At<LevelHeader> header, const LevelTextures& textures) {
+    constexpr i16 FramesPerPicture = 3;  // as a power of two
+    std::vector<At<TextureLayout>> frames;
+    for (const TextureLayout& layout : textures.water) frames.push_back(payload.addAll(std::vector<TextureLayout>(4, layout)));  // far to near
+    const At<AnimatedTexture> water = payload.reserve<AnimatedTexture>();
+    payload[water].frameCount = i16(frames.size());
+    payload[water].shift = FramesPerPicture;
+    payload.link(payload[water].target, frames.front());
+    payload.addList(frames, false);
+    payload.link(payload[payload.reserve<ConsolePtr<AnimatedTexture>>()], water);
+    payload.link(payload[header].animatedTextures, water);
+    return water;
+}
+void addWaves(Payload& payload, At<LevelHeader> header, const Ground::Written& ground) {
+    constexpr u16 Moves = 1 << 15, PhaseMask = (1 << 14) - 1;
+    const At<AnimatedVertex> list = payload.reserve<AnimatedVertex>(ground.waterVertices.size());
+    const u32 vertices = payload[ground.mesh].vertices.raw;
+    for (std::size_t i = 0; i < ground.waterVertices.size(); ++i) {
+        const At<LevelVertex> vertex = At<LevelVertex>{vertices} + ground.waterVertices[i];
+        AnimatedVertex& wave = payload[list + i];
+        payload.link(wave.vertex, vertex);
+        wave.rest = payload[vertex].position;
+        wave.colour = payload[vertex].colour;
+        wave.phase = u16(Moves | ((wave.rest.x + wave.rest.z) & PhaseMask));
+    }
+    payload[header].animatedVertexCount = u32(ground.waterVertices.size());
+    if (!ground.waterVertices.empty()) payload.link(payload[header].animatedVertices, list);
 }
 // Where the scan of the save point stands: a path of one point.
 void addSavePlace(Payload& payload, At<LevelHeader> header) {
@@ -153,11 +177,12 @@ LevelFiles Level_Make(const LevelPlan& plan) {
     if (plan.hazards) HazardCourse_AddPaths(payload, header, track);
     Ground ground;
     track.pave(ground);
-    const At<LevelMesh> mesh = ground.write(payload, textures, *plan.theme, objects);
+    const Ground::Written written = ground.write(payload, textures, addWater(payload, header, textures), *plan.theme, objects);
+    const At<LevelMesh> mesh = written.mesh;
     payload.link(payload[header].mesh, mesh);
     payload.link(payload[header].icons, Icons_Add(payload));
     addVisibility(payload, header, mesh);
-    addEmptyChain(payload, header);
+    addWaves(payload, header, written);
     addSky(payload, header, *plan.theme, plan.background.value_or(plan.theme->skyLow));
     addMap(payload, header, track);
     addGrid(payload, header, track);
@@ -167,7 +192,7 @@ LevelFiles Level_Make(const LevelPlan& plan) {
     for (double side : Track::LaneSides) lanes.push_back(addLane(payload, track, side));
     payload.link(payload[header].lanes, payload.addList(lanes, false));
 
-    payload[header].flags = ids::LevelFlag::DrawAfter | ids::LevelFlag::Sky;
+    payload[header].flags = ids::LevelFlag::DrawAfter | ids::LevelFlag::Sky | (written.waterVertices.empty() ? 0 : ids::LevelFlag::Water);
     payload[header].musicStart = 1;
     const TextureLayout water = textures.layouts[std::size_t(Material::Water)];
     payload.link(payload[header].translucentTexture, payload.add(water).as<u32>());

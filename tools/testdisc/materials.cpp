@@ -31,8 +31,10 @@ Colour barrier(const Theme& t, int x, int y) {
     if (y < 42) return rgb(0x202020);
     return grain(rgb(0x909498), x, y, 8, 33, 0.25f) * (x % 32 == 0 ? 0.6f : 1.f);
 }
-Colour water(int x, int y) {
-    const float wave = std::sin((float(x) + 6 * Noise_At(x, y, 16, Size, 41)) * 0.19635f * 2) * 0.5f + 0.5f;
+Colour water(int x, int y, int frame) {
+    constexpr int WaveLength = 16;
+    const int moved = x + frame * WaveLength / int(LevelTextures::WaterFrames);
+    const float wave = std::sin((float(moved) + 6 * Noise_At(x, y, 16, Size, 41)) * 0.19635f * 2) * 0.5f + 0.5f;
     return mix(rgb(0x1858A0), rgb(0x70C8E8), wave * 0.6f * Noise_At(x, y, 8, Size, 43) + 0.1f);
 }
 Colour turboPad(int x, int y) {  // arrows in driving direction
@@ -61,7 +63,7 @@ const Theme Harbour{rgb(0x787470), rgb(0xF8F0D0), rgb(0xE8D098), rgb(0xD0B478), 
 const Theme Works  {rgb(0x585C60), rgb(0xF0C020), rgb(0x70706C), rgb(0x585450), rgb(0x605850), {rgb(0xF0C020), rgb(0x202020)}, {rgb(0xF0C020), rgb(0x282828)}, rgb(0x384858), rgb(0x788088), rgb(0xD8A878)};
 // clang-format on
 
-Picture Material_Paint(Material material, const Theme& t) {
+Picture Material_Paint(Material material, const Theme& t, int frame) {
     return {Size, Size, [&](int x, int y) -> Colour {
                 switch (material) {
                 case Material::Road: return asphalt(t, x, y);
@@ -73,7 +75,7 @@ Picture Material_Paint(Material material, const Theme& t) {
                 case Material::Rock: return rock(t, x, y);
                 case Material::Barrier: return barrier(t, x, y);
                 case Material::Finish: return (x / 16 + y / 16) % 2 ? rgb(0xF4F4F4) : rgb(0x181818);
-                case Material::Water: return water(x, y);
+                case Material::Water: return water(x, y, frame);
                 case Material::TurboPad: return turboPad(x, y);
                 case Material::Planks: return planks(x, y);
                 case Material::Tiles: return tiles(t, x, y);
@@ -89,6 +91,8 @@ const LevelTextures& Materials_Make(const Theme& theme) {
     if (!fresh) return found->second;
     TexturePage page(GroundPage);
     for (std::size_t m = 0; m < found->second.layouts.size(); ++m) found->second.layouts[m] = page.addGround(Material_Paint(Material(m), theme));
+    found->second.water[0] = found->second.layouts[std::size_t(Material::Water)];
+    for (std::size_t i = 1; i < LevelTextures::WaterFrames; ++i) found->second.water[i] = page.addGround(Material_Paint(Material::Water, theme, int(i)));
     found->second.images = page.images();
     return found->second;
 }

@@ -14,8 +14,10 @@ struct Theme {
 extern const Theme Meadow, Desert, Snow, Night, Temple, Harbour, Works;
 
 struct LevelTextures {
+    static constexpr std::size_t WaterFrames = 4;
     std::array<TextureLayout, std::size_t(Material::Count)> layouts;
+    std::array<TextureLayout, WaterFrames> water;  // the first is the material's own
     std::vector<Blob> images;
 };
 const LevelTextures& Materials_Make(const Theme& theme);  // each theme once
-Picture Material_Paint(Material material, const Theme& theme);
+Picture Material_Paint(Material material, const Theme& theme, int frame = 0);
