@@ -12,7 +12,7 @@ constexpr int FontPage = 11, MapPage = 12, IconPage = 13;
 constexpr int GroupCount = ids::IconGroup::Sparkles + 1;
 using ids::Icon::Type;
 
-constexpr int NoId = -1;  // found by its name only
+constexpr int FreeIds = 1;  // the game asks for these only by name
 struct Named {
     int id;
     const char* name;
@@ -33,8 +33,8 @@ const Named NamedIcons[] = {
     {Type::LightGreenOff, "lightgreenoff", [] { return Art_StartLight(rgb(0x185020), false); }},
     {Type::LightGreenOn, "lightgreenon", [] { return Art_StartLight(rgb(0x40FF40), true); }},
     {Type::SelectArrow, "selectarrow", [] { return Art_Arrow(); }},
-    {NoId, "shadow0", [] { return Art_Shadow(true); }},
-    {NoId, "shadow1", [] { return Art_Shadow(false); }},
+    {FreeIds, "shadow0", [] { return Art_Shadow(true); }},
+    {FreeIds + 1, "shadow1", [] { return Art_Shadow(false); }},
 };
 
 struct Animated {
