@@ -177,8 +177,8 @@ Picture Art_Shadow(bool ahead) {
     constexpr int Size = 24;
     return {Size, Size, [ahead](int x, int y) -> Colour {
                 const float across = 1 - (float(x) + 0.5f) / Size, along = ahead ? 1 - (float(y) + 0.5f) / Size : (float(y) + 0.5f) / Size;
-                const float edge = std::pow(std::pow(across, 3.f) + std::pow(along, 3.f), 1 / 3.f);  // a rounded rectangle
-                return edge < 1 ? White * std::min(1.f, (1 - edge) * 4) : SeeThrough;
+                const float edge = std::pow(std::pow(across, 5.f) + std::pow(along, 5.f), 1 / 5.f);  // a rounded rectangle
+                return edge < 1 ? White * std::min(1.f, (1 - edge) * 9) : SeeThrough;
             }};
 }
 
