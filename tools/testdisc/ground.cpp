@@ -230,7 +230,8 @@ Ground::Written Ground::write(Payload& payload, const LevelTextures& textures, A
         setNormals(out, *source);
         for (int q = 0; q < 4; ++q) {
             const Surface surface = source->surface[q / 2][q % 2];
-            surface.material == Material::Water ? payload.link(out.texture[q], At<AnimatedTexture>{water.offset | Animated}) : payload.link(out.texture[q], layoutOf(surface));
+            surface.material == Material::Water ? payload.link(out.texture[q], At<AnimatedTexture>{water.offset | Animated})
+                                                : payload.link(out.texture[q], layoutOf(surface));
         }
         payload.link(out.farTexture, layoutOf(source->surface[0][0]));
     }

@@ -182,6 +182,10 @@ Picture Art_Shadow(bool ahead) {
             }};
 }
 
+Picture Art_Gloss() {
+    return {PuffSize, PuffSize, [](int x, int y) { return White * (0.75f + 0.25f * std::sin(float(x + y) * 0.4f)); }};
+}
+
 Picture Art_Arrow() {
     Picture p(PuffSize, PuffSize);
     for (int i = 0; i < 7; ++i) p.rect(4 + i, 2 + i, 1, 12 - 2 * i, mix(Yellow, Red, float(i) / 7));

@@ -13,5 +13,6 @@ Picture Art_Puff(int frame, int frames, PuffKind kind);  // grey where the game 
 Picture Art_StartLight(const Colour& colour, bool lit);
 Picture Art_Tyre(float turned);  // 0 tread, 1 the full disc
 Picture Art_Shadow(bool ahead);  // the left half of what lies ahead of a kart's middle, or behind it; bright where it is dark
+Picture Art_Gloss();
 Picture Art_Arrow();
 Picture Art_EmptyFrame();

@@ -12,6 +12,7 @@ constexpr int FontPage = 11, MapPage = 12, IconPage = 13;
 constexpr int GroupCount = ids::IconGroup::Sparkles + 1;
 using ids::Icon::Type;
 
+constexpr int NoId = -1;
 constexpr int FreeIds = 1;  // the game asks for these only by name
 struct Named {
     int id;
@@ -33,6 +34,7 @@ const Named NamedIcons[] = {
     {Type::LightGreenOff, "lightgreenoff", [] { return Art_StartLight(rgb(0x185020), false); }},
     {Type::LightGreenOn, "lightgreenon", [] { return Art_StartLight(rgb(0x40FF40), true); }},
     {Type::SelectArrow, "selectarrow", [] { return Art_Arrow(); }},
+    {NoId, "gloss", [] { return Art_Gloss(); }},
     {FreeIds, "shadow0", [] { return Art_Shadow(true); }},
     {FreeIds + 1, "shadow1", [] { return Art_Shadow(false); }},
 };
@@ -133,6 +135,12 @@ private:
 const SharedIcons& Icons_Shared() {
     static const SharedIcons shared = Collector().take();
     return shared;
+}
+
+const TextureLayout& Icon_Layout(std::string_view name) {
+    for (const SharedIcon& icon : Icons_Shared().icons)
+        if (icon.name == name) return icon.layout;
+    throw std::logic_error("no such icon: " + std::string(name));
 }
 
 MapTextures Icons_Map(const Picture& map) {

@@ -13,6 +13,7 @@ struct SharedIcons {
     Blob vram;
 };
 const SharedIcons& Icons_Shared();
+const TextureLayout& Icon_Layout(std::string_view name);
 At<IconHeader> Icons_Add(Payload& payload);
 
 // The minimap in its two halves. Each level puts its own into the place where the shared image has an empty one, with the same layouts.

@@ -54,7 +54,7 @@ std::vector<Ground::Touchable> LevelObjects_Add(Payload& payload, At<LevelHeader
         const std::vector<Mesh> frames = still ? std::vector<Mesh>{*still} : Object_Frames(thing.modelId);
         if (frames.empty()) throw std::logic_error("a level object has no model of its own");
         const std::string name = scenery ? Scenery_Name(thing.scenery) : "model" + std::to_string(thing.modelId);
-        found->second = Model_Add(payload, name, thing.modelId, Model_AddShape(payload, frames));
+        found->second = Model_Add(payload, name, thing.modelId, Object_AddShape(payload, thing.modelId, frames));
     }
     std::vector<At<ModelRecord>> list;
     for (const auto& [key, model] : models) list.push_back(model);
@@ -71,8 +71,9 @@ std::vector<Ground::Touchable> LevelObjects_Add(Payload& payload, At<LevelHeader
         InstanceDef& def = payload[at];
         Name_Set(def.name, things[i].name);
         std::fill(def.scale, def.scale + 3, i16(4096));
-        def.colour = PlainLight;
-        def.flags = ids::InstanceFlag::VisibleMask;
+        const u32 shiny = Object_ShinyColour(things[i].modelId);
+        def.colour = shiny ? shiny : PlainLight;
+        def.flags = ids::InstanceFlag::VisibleMask | (shiny ? ids::InstanceFlag::BlendIcon : 0);
         def.position = toFile(things[i].at);
         def.angles.y = i16(std::lround(things[i].yaw) & 4095);
         payload.link(def.model, models.at({things[i].modelId, things[i].scenery}));

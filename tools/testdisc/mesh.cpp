@@ -40,14 +40,22 @@ struct Commands {
     std::vector<int> order;  // of the points in a frame
     std::vector<u32> colours;
 };
-Commands commandsOf(const Mesh& mesh) {
+u32 normalWord(const Mesh& mesh, const Mesh::Face& face) {
+    const auto corner = [&](int i) { return mesh.points()[std::size_t(face.corner[i])]; };
+    const Vec normal = cross(corner(2) - corner(0), corner(1) - corner(0));
+    const double size = std::max(length(normal), 1e-9) / 127;
+    const auto part = [size](double v) { return u32(std::lround(v / size)) & 0xFF; };
+    return part(normal.x) | part(normal.y) << 8 | part(normal.z) << 16;
+}
+Commands commandsOf(const Mesh& mesh, bool shiny) {
     Commands out;
     std::array<int, StackSlots> held;
     held.fill(-1);
     std::size_t next = 0;
     for (const Mesh::Face& face : mesh.faces()) {
-        auto colour = std::find(out.colours.begin(), out.colours.end(), face.colour);
-        if (colour == out.colours.end()) colour = out.colours.insert(colour, face.colour);
+        const u32 look = shiny ? normalWord(mesh, face) : face.colour;
+        auto colour = std::find(out.colours.begin(), out.colours.end(), look);
+        if (colour == out.colours.end()) colour = out.colours.insert(colour, look);
         for (const int& point : face.corner) {
             auto slot = std::find(held.begin(), held.end(), point);
             u32 bits = ModelCommand::TestBackface | (&point == &face.corner[0] ? ModelCommand::NewStrip : 0);
@@ -58,7 +66,7 @@ Commands commandsOf(const Mesh& mesh) {
                 *slot = point;
                 out.order.push_back(point);
             }
-            out.words.push_back(ModelCommand::make(bits, u32(slot - held.begin()) + 1, u32(colour - out.colours.begin()), 0));
+            out.words.push_back(ModelCommand::make(bits, u32(slot - held.begin()) + 1, u32(colour - out.colours.begin()), shiny));
         }
     }
     if (out.colours.size() > MostColours) throw std::runtime_error("a model has too many colours");
@@ -165,9 +173,9 @@ void Mesh::move(const Vec& way) {
     for (Vec& p : m_points) p = p + way;
 }
 
-ModelShape Model_AddShape(Payload& payload, const std::vector<Mesh>& frames) {
+static ModelShape addShape(Payload& payload, const std::vector<Mesh>& frames, bool shiny) {
     const Grid grid = gridOf(frames);
-    const Commands commands = commandsOf(frames.front());
+    const Commands commands = commandsOf(frames.front(), shiny);
     ModelShape shape{};
     std::copy(grid.scale, grid.scale + 3, shape.scale);
     shape.colours = commands.colours;
@@ -187,6 +195,13 @@ ModelShape Model_AddShape(Payload& payload, const std::vector<Mesh>& frames) {
     return shape;
 }
 
+ModelShape Model_AddShape(Payload& payload, const std::vector<Mesh>& frames) { return addShape(payload, frames, false); }
+ModelShape Model_AddShinyShape(Payload& payload, const std::vector<Mesh>& frames, const TextureLayout& gloss) {
+    ModelShape shape = addShape(payload, frames, true);
+    shape.textures = payload.addList(std::vector<At<TextureLayout>>{payload.add(gloss)}, false);
+    return shape;
+}
+
 void Model_Fill(Payload& payload, At<ModelRecord> record, std::string_view name, int id, const ModelShape& shape) {
     const At<u32> colours = payload.addAll(shape.colours);
     const At<ModelLod> at = payload.reserve<ModelLod>();
@@ -197,6 +212,7 @@ void Model_Fill(Payload& payload, At<ModelRecord> record, std::string_view name,
     payload.link(lod.commands, shape.commands);
     payload.link(lod.frame, shape.frame);
     payload.link(lod.colours, colours);
+    if (shape.textures.offset) payload.link(lod.textures, shape.textures);
     lod.animationCount = shape.animationCount;
     if (shape.animationCount) payload.link(lod.animations, shape.animations);
     Name_Set(payload[record].name, name);

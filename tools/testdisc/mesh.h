@@ -36,11 +36,13 @@ struct ModelShape {  // geometry that several models may share
     At<ConsolePtr<ModelAnimation>> animations;
     u32 animationCount = 0;
     i16 scale[3];
-    std::vector<u32> colours;
+    std::vector<u32> colours;  // normals of a shiny one
+    At<ConsolePtr<TextureLayout>> textures;
 };
 inline constexpr u32 KartAnimations = 6;  // steering, and the five tilts
 
-ModelShape Model_AddShape(Payload& payload, const std::vector<Mesh>& frames);  // one: it stands still
+ModelShape Model_AddShape(Payload& payload, const std::vector<Mesh>& frames);                                   // one: it stands still
+ModelShape Model_AddShinyShape(Payload& payload, const std::vector<Mesh>& frames, const TextureLayout& gloss);  // coloured by the instance
 At<ModelRecord> Model_Add(Payload& payload, std::string_view name, int id, const ModelShape& shape);
 // The record itself stands elsewhere, such as at the payload's start.
 void Model_Fill(Payload& payload, At<ModelRecord> record, std::string_view name, int id, const ModelShape& shape);

@@ -1,6 +1,7 @@
 #include "objects.h"
 #include "effects_art.h"
 #include "font.h"
+#include "icons.h"
 
 namespace {
 using namespace ids::Model;
@@ -162,6 +163,23 @@ static bool isHazard(int id) {
     return std::find(std::begin(Hazards), std::end(Hazards), id) != std::end(Hazards);
 }
 
+u32 Object_ShinyColour(int modelId) {
+    switch (modelId) {
+    case Gem: return 0x06C08080;
+    case Crystal: return 0x0D22FFF0;
+    case Relic: return 0x060A5FF0;
+    case Key: return 0x0DCA6000;
+    case Token:
+    case LetterV:
+    case LetterE:
+    case LetterK: return 0x0FFC8000;
+    default: return 0;
+    }
+}
+ModelShape Object_AddShape(Payload& payload, int modelId, const std::vector<Mesh>& frames) {
+    return Object_ShinyColour(modelId) ? Model_AddShinyShape(payload, frames, Icon_Layout("gloss")) : Model_AddShape(payload, frames);
+}
+
 void Objects_Add(Payload& payload, std::vector<At<ModelRecord>>& models) {
     constexpr int PlainFrames = 11;
     const ModelShape plain = Model_AddShape(payload, std::vector<Mesh>(PlainFrames, plainBox()));
@@ -169,7 +187,7 @@ void Objects_Add(Payload& payload, std::vector<At<ModelRecord>>& models) {
         if (id == PlayerKart || id == RobotKart || id == GhostKart) continue;
         std::vector<Mesh> frames = Object_Frames(id);
         if (isHazard(id)) frames.resize(1);  // those that move stand in their level's file
-        const ModelShape shape = frames.empty() ? tinted(plain, u32(id)) : Model_AddShape(payload, frames);
+        const ModelShape shape = frames.empty() ? tinted(plain, u32(id)) : Object_AddShape(payload, id, frames);
         models.push_back(Model_Add(payload, "obj" + std::to_string(id), id, shape));
     }
 }

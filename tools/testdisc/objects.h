@@ -9,6 +9,10 @@ void Objects_Add(Payload& payload, std::vector<At<ModelRecord>>& models);
 std::optional<Mesh> Object_Mesh(int modelId);  // none: a plain box in a colour of its own, or something that moves
 std::vector<Mesh> Object_Frames(int modelId);  // with its movement; empty: the plain box
 
+// The colour that the instance of a shiny model has; 0 for the others.
+u32 Object_ShinyColour(int modelId);
+ModelShape Object_AddShape(Payload& payload, int modelId, const std::vector<Mesh>& frames);
+
 enum class Scenery : u8 { Tree, Pine, Palm, Rock, Post, Lamp, Stand, Gate, Sign, Column, Tent, Pad, Garage, Count };
 const char* Scenery_Name(Scenery kind);
 Mesh Scenery_Mesh(Scenery kind);
