@@ -9,6 +9,7 @@ void Robot_DriveUpdate(Thread* thread);  // of a robot's thread, and of a human 
 
 void Robot_BindLanes(const LevelHeader* level);             // at the start of a level, before the robots are born
 void Robot_StartOnLane(Driver& driver);                     // from its place on the grid
+i32 Nav_RestoreBotsToLanes();                               // after the lanes have changed under them: onto the nearest frame; how many
 void Robot_ConvertDriver(Driver& driver);                   // the computer drives on in this kart; nothing without a lane
 void Robot_BuildReturnFrame(Driver& driver, bool atStart);  // the way from where the kart stands to its frame
 void Robot_CheckInstanceContacts(Thread* thread);           // crates, fruit and other objects that it drives through

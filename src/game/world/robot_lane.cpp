@@ -3,6 +3,7 @@
 #include "core/ids/geometry.h"
 #include "core/ids/kart.h"
 #include "core/ids/object.h"
+#include "core/log.h"
 #include "game/draw/level_format.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
@@ -76,6 +77,12 @@ bool joinLane(Driver& d, bool atStart) {
     d.groundY = d.position.y;
     Robot_BuildReturnFrame(d, atStart);
     return true;
+}
+
+i32 laneStillThere(i32 number) {  // or one before it; -1 none
+    for (i32 back = 0; back < Lanes; ++back)
+        if (const i32 lane = (number + Lanes - back) % Lanes; Lane_At(lane)) return lane;
+    return -1;
 }
 
 // ---- branches
@@ -186,6 +193,22 @@ void Robot_StartOnLane(Driver& d) {
     d.steerOffset = d.spinAngle = d.turnLean = d.bodyLean = d.driftTime = d.driftStage = 0;
     d.pushVel = {};
     joinLane(d, true);
+}
+
+i32 Nav_RestoreBotsToLanes() {
+    i32 restored = 0;
+    for (const Ptr<Driver>& slot : Game().drivers) {
+        Driver* const d = slot.get();
+        if (!d || !(d->kartFlags & KartFlag::ComputerDriven) || d->navPath >= Lanes) continue;
+        const i32 lane = laneStillThere(d->navPath);
+        if (lane < 0) continue;
+        enterLane(*d, lane, nearestFrame(Lane_At(lane), placeOf(*d)));
+        d->navProgress = 0;
+        Robot_BuildReturnFrame(*d, false);
+        ++restored;
+    }
+    if (restored) ApLog_Print("[AP NAVREC] restore: %d bot(s) put on the nearest node of their lane\n", restored);
+    return restored;
 }
 
 void Robot_ConvertDriver(Driver& d) {

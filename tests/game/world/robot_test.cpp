@@ -4,6 +4,7 @@
 #include "core/ids/object.h"
 #include "core/settings.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/game_globals.h"
 #include "game/world/ai_weapons.h"
 #include "game/world/kart_contact.h"
 #include "game/world/kart_hits.h"
@@ -39,6 +40,18 @@ TEST(Robots, SameSeedSameRace) {
     const u64 first = hashOfRace(7);
     EXPECT_EQ(first, hashOfRace(7));
     EXPECT_NE(first, hashOfRace(8));
+}
+
+TEST(Robots, GoToALaneThatIsStillThere) {
+    RobotRace race(1);
+    for (int i = 0; i < 10 * Seconds; ++i) race.step();
+    const Driver& d = *Game().drivers[3];
+    const int lane = d.navPath;
+    Globals().navHeader[lane] = nullptr;
+    EXPECT_EQ(Nav_RestoreBotsToLanes(), 8);
+    EXPECT_EQ(d.navPath, (lane + 2) % 3);
+    for (int i = 0; i < 5 * Seconds; ++i) race.step();
+    EXPECT_GT(d.pathSpeed, 0);
 }
 
 TEST(Robots, DriveAsFastAtSixtyFrames) {
