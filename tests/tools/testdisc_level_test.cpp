@@ -75,7 +75,10 @@ void checkBlocks(const LevelReader& level, bool flat) {
         EXPECT_EQ(block.visibility, (i & ~31u) + 31 - (i & 31));
         const u32 at = level.blocksAt + i * u32(sizeof(LevelBlock));
         for (u32 t = 0; t < 4; ++t) {
-            const TextureLayout layout = level.file.get<TextureLayout>(level.file.follow<TextureLayout>(at + u32(offsetof(LevelBlock, texture)) + 4 * t, 4));
+            constexpr u32 Animated = 1;
+            u32 texture = level.file.follow<u8>(at + u32(offsetof(LevelBlock, texture)) + 4 * t);
+            if (texture & Animated) texture = level.file.follow<TextureLayout>(texture - Animated + u32(offsetof(AnimatedTexture, target)), 4);
+            const TextureLayout layout = level.file.get<TextureLayout>(texture);
             ASSERT_LT(layout.page, TexturePageLimit);
         }
         level.file.follow<TextureLayout>(at + offsetof(LevelBlock, farTexture), 4);

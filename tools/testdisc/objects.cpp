@@ -186,7 +186,7 @@ void Objects_Add(Payload& payload, std::vector<At<ModelRecord>>& models) {
     for (int id = 1; id < ids::ModelRowCount; ++id) {
         if (id == PlayerKart || id == RobotKart || id == GhostKart) continue;
         std::vector<Mesh> frames = Object_Frames(id);
-        if (isHazard(id)) frames.resize(1);  // those that move stand in their level's file
+        if (isHazard(id) || Object_ShinyColour(id)) frames.resize(1);  // hazards that move stand in their level's file
         const ModelShape shape = frames.empty() ? tinted(plain, u32(id)) : Object_AddShape(payload, id, frames);
         models.push_back(Model_Add(payload, "obj" + std::to_string(id), id, shape));
     }
