@@ -146,9 +146,12 @@ bool loadFromCard(GhostTape& buffer) {
     GhostCatalogue_SelectTrack(trackOfRace());
     const CardState& card = Globals().card;
     const auto* const end = card.listed + card.listedCount;
-    const auto* const best = std::min_element(card.listed, end, [](const GhostEntry& a, const GhostEntry& b) { return a.time < b.time; });
-    if (best == end || !hasUsualLaps()) return false;
-    MemCard_GhostFileName(name, *best);
+    const i32 chosen = Globals().ghostLoadIndex;
+    const bool isChosen = chosen >= 0 && chosen < card.listedCount;
+    const auto* const ghost =
+        isChosen ? card.listed + chosen : std::min_element(card.listed, end, [](const GhostEntry& a, const GhostEntry& b) { return a.time < b.time; });
+    if (ghost == end || !hasUsualLaps()) return false;
+    MemCard_GhostFileName(name, *ghost);
     return MemCard_LoadSave(0, name, {reinterpret_cast<u8*>(&buffer), GhostTapeSize}) == CardResult::Done && Ghost_IsWhole(buffer);
 }
 
@@ -321,6 +324,8 @@ void Ghost_PrepareBuffer() {
     g.ghostLoadBuffer = static_cast<GhostTape*>(AllocHighMem(i32(GhostTapeSize)));
     std::memset(static_cast<void*>(g.ghostLoadBuffer.get()), 0, GhostTapeSize);
     RecordKey key;
+    Game().savedGhostLoaded = 0;
+    if (g_viewer.active) return;  // a recorded race is watched alone
     Game().savedGhostLoaded = Records_SelectStore(key) ? Ghost_LoadSaved(*g.ghostLoadBuffer) : loadFromCard(*g.ghostLoadBuffer);
     if (Game().savedGhostLoaded) g.characterIds[1] = g.ghostLoadBuffer->character;
 }

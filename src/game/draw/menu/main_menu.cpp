@@ -21,10 +21,13 @@
 #include "game/engine/menu_block.h"
 #include "game/engine/slots_save.h"
 #include "states/load_save.h"
+#include "states/race_recording.h"
 #include "states/records.h"
+#include "states/viewer.h"
 
 #include <algorithm>
 #include <iterator>
+#include <utility>
 #include <vector>
 
 using namespace ids;
@@ -102,8 +105,21 @@ void onArcadeKind(GameMenu* menu) {
     openBelow(menu, MenuDepth::GrandChild, onArcadePlayers, {ClientText::Players1, ClientText::Players1 + 1});
 }
 
+// Recordings are of the classic class, and bring their racer with them.
+void openViewer() {
+    g_settings.speedClass = 0;
+    g_viewer.active = true;
+    TrackSelect_Enter();
+}
+
+void closeViewer() {
+    if (std::exchange(g_viewer.active, false)) Recording_Forget();
+}
+
 void onSpeedClass(GameMenu* menu) {
+    constexpr i16 Viewer = 2;
     if (wasLeft(menu)) return;
+    if (menu->currentRow == Viewer) return openViewer();
     g_settings.speedClass = menu->currentRow;
     ConfigIni_Save();
     CharSelect_Enter();
@@ -129,7 +145,7 @@ void openAdventure(GameMenu*) {
 }
 void openTimeTrial(GameMenu* menu) {
     setMode(GameMode::TimeTrial);
-    openBelow(menu, MenuDepth::Child, onSpeedClass, {ClientText::Classic, ClientText::Cc200}, i16(g_settings.speedClass == 1));
+    openBelow(menu, MenuDepth::Child, onSpeedClass, {ClientText::Classic, ClientText::Cc200, ClientText::GhostReplay}, i16(g_settings.speedClass == 1));
 }
 void openArcade(GameMenu* menu) { openBelow(menu, MenuDepth::Child, onArcadeKind, {ClientText::SingleRace, ClientText::CupRace}); }
 void openGroup(GameMenu* menu) { openBelow(menu, MenuDepth::Child, onGroup, {ClientText::Players1 + 1, ClientText::Players1 + 2, ClientText::Players1 + 3}); }
@@ -180,6 +196,7 @@ void openFirstPage() {
     for (const MainRow& row : MainRows)
         if (!row.isThere || row.isThere()) rows.push_back(row.text);
     constexpr u32 Flags = MenuFlag::CentreX | MenuFlag::CentreY | MenuFlag::NoBack | MenuFlag::AnyPlayer;
+    closeViewer();
     Globals().mainMenuScreen = MenuPage::Main;
     GameMenu* const menu = GameMenu_Build(MenuDepth::Top, {.flags = Flags, .onEvent = onMainRow}, rows);
     const auto last = std::find(rows.begin(), rows.end(), Menu_Block().screens.mainText);

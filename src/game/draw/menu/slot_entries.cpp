@@ -87,7 +87,7 @@ void Ghost_DrawEntry(const GhostRow& entry, i32 x, i32 y, bool highlighted, u16 
     }
     if (entry.ghost) {
         centred(entry.modern ? "MODERN" : "LEGACY", 100, y + 30, Font::Small, entry.modern ? TextColour::Selected : TextColour::Platinum);
-        centred(Time_FormatRaceTime(entry.ghost->raceTime), 120, y + 10, Font::Big, TextColour::LightBlue);
+        centred(Time_FormatRaceTime(entry.ghost->time), 120, y + 10, Font::Big, TextColour::LightBlue);
         drawPortrait(entry.ghost->character, x + 8, y + 5, Neutral);
     } else if (!entry.dimmed) {
         centred(Text_LookupString(entry.newGhost ? Text::GhostNew : Text::Empty), 100, y + 17, Font::Small,

@@ -3,14 +3,14 @@
 #include "core/types.h"
 
 struct AdventureProfile;
-struct GhostTape;
+struct GhostEntry;
 
 void SaveSlot_DrawEntry(const AdventureProfile& profile, i32 x, i32 y, bool highlighted, i32 slot, u16 boxStyle);
 
 struct GhostRow {
-    const GhostTape* ghost;  // null: an empty place
-    bool modern;             // recorded by this program, not by the console
-    bool newGhost;           // the empty place takes the ghost that is being saved
-    bool dimmed;             // can't be used here
+    const GhostEntry* ghost;  // null: an empty place
+    bool modern;              // recorded by this program, not by the console
+    bool newGhost;            // the empty place takes the ghost that is being saved
+    bool dimmed;              // can't be used here
 };
 void Ghost_DrawEntry(const GhostRow& entry, i32 x, i32 y, bool highlighted, u16 boxStyle);

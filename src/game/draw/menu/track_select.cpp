@@ -7,6 +7,7 @@
 #include "core/ids/progress.h"
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
+#include "frontend/ghost_list_screen.h"
 #include "game/draw/font.h"
 #include "game/draw/menu/battle_setup.h"
 #include "game/draw/menu/char_select.h"
@@ -22,6 +23,8 @@
 #include "game/engine/progress.h"
 #include "game/engine/race_time.h"
 #include "game/engine/sound.h"
+#include "states/ghost_catalogue.h"
+#include "states/viewer.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -36,6 +39,7 @@ bool isBattle() { return Game().gameMode & GameMode::Battle; }
 i32 rowCount() { return isBattle() ? BattleArenas : RaceTracks; }
 const TrackRow& trackAt(i32 row) { return isBattle() ? TrackList_Arena(row) : TrackList_Row(row); }
 bool isOpen(i32 row) { return Unlocks_TestCondition(trackAt(row).condition); }
+bool canBeWatched(i32 row) { return !g_viewer.active || GhostCatalogue_CountRecorded(trackAt(row).level) > 0; }
 bool hasLaps() { return !(Game().gameMode & (GameMode::Battle | GameMode::TimeTrial)) && !(Game().gameMode2 & GameMode2::CheatOneLapRace); }
 
 i32 rowOf(i32 level) {
@@ -61,6 +65,7 @@ void steerTracks(u32 tapped) {
     TrackSelectState& s = state();
     if (tapped & (PadBit::Up | PadBit::Down)) return moveTo(tapped & PadBit::Up ? -1 : 1);
     if (tapped & PadBit::MenuConfirm) {
+        if (!canBeWatched(s.row)) return play(Sound::MenuRefuse);
         play(Sound::MenuChoose);
         if (hasLaps())
             s.choosesLaps = 1;
@@ -95,7 +100,7 @@ void drawRow(i32 row, i32 x, i32 y) {
     char name[40];
     Font_TruncateToWidth(open ? Text_LookupString(levelTitle(trackAt(row).level)) : "LOCKED", name, sizeof name, Width - 16, Font::Small);
     const bool selected = row == state().row;
-    Font_DrawString(name, x + 8, y + 4, Font::Small, open ? selected ? TextColour::White : TextColour::Orange : TextColour::Grey);
+    Font_DrawString(name, x + 8, y + 4, Font::Small, open && canBeWatched(row) ? selected ? TextColour::White : TextColour::Orange : TextColour::Grey);
     if (selected) Menu_DrawHighlight({i16(x + 3), i16(y), Width - 6, RowHeight - 1}, 0, Game().drawBuffer->menuOtEntry);
 }
 
@@ -144,11 +149,12 @@ void draw() {
 
 void leave(bool forward) {
     GameState& game = Game();
-    if (!forward) return CharSelect_Enter();
+    if (!forward) return g_viewer.active ? MainMenu_AfterCharacters(false) : CharSelect_Enter();
     game.chosenLevel = trackAt(state().row).level;
     if (game.gameMode & GameMode::Battle) return BattleSetup_Enter();
     game.lapCount = game.gameMode2 & GameMode2::CheatOneLapRace ? i8(1) : i8(hasLaps() ? TrackSelect_LapsOfRow(state().lapsRow) : 3);
     Globals().mainMenuScreen = MenuPage::TrackSelect;
+    if ((game.gameMode & GameMode::TimeTrial) && GhostListScreen_Open()) return;
     MainMenu_StartRace(game.chosenLevel);
 }
 
