@@ -62,11 +62,19 @@ i32 setUpCup(DevRaceSettings& dev, GameState& game) {
     return TrackList_GemCupLevel(game.cupId, 0);
 }
 
+// The hub in which the saved game was left.
+i32 hubOfProfile(const GameGlobals& g) {
+    const i32 hub = g.adventure.hubLevel;
+    return hub >= Level::PrismHollow && hub <= Level::IronspireKeep ? hub : i32(Level::DriftwoodShore);
+}
+
 i32 setUpAdventure(const DevRaceSettings& dev, GameState& game) {
-    game.gameMode |= GameMode::Adventure | (dev.race >= 0 && (dev.race & ReverseRace) ? GameMode::Relic : 0);
+    const bool hasRace = dev.race >= 0, loaded = dev.profile >= 0 && SlotsSave_LoadProfile(u32(dev.profile));
+    if (dev.profile >= 0 && !loaded) NativeLog_Print("[VEK Dev] VEK_DEV_PROFILE: no valid save in memcards/slot0\n");
+    if (!hasRace && !loaded) return -1;
+    game.gameMode |= GameMode::Adventure | (hasRace && (dev.race & ReverseRace) ? GameMode::Relic : 0);
     setLaps(game, dev.laps ? dev.laps : UsualLaps);
-    if (dev.profile >= 0 && !SlotsSave_LoadProfile(u32(dev.profile))) NativeLog_Print("[VEK Dev] VEK_DEV_PROFILE: no valid save in memcards/slot0\n");
-    return dev.race < 0 ? Globals().adventure.hubLevel : dev.race & ~ReverseRace;
+    return hasRace ? dev.race & ~ReverseRace : hubOfProfile(Globals());
 }
 
 void loadGhost(GameGlobals& g, const char* path) {
@@ -156,7 +164,7 @@ void Title_Frame(GameState& game) {
     if ((DevEnv_Race() >= 0 || DevEnv_RaceSettings().profile >= 0) && !raced) {
         if (!g.saveChecked) return;  // the card is still being read
         raced = true;
-        return requestRace(g, game, DevRace_Setup(game));
+        if (const i32 level = DevRace_Setup(game); level >= 0) return requestRace(g, game, level);
     }
     if (!g.activeMenu && titleIsOver(g)) MainMenu_Open();
     waitForDemo(game);
