@@ -37,7 +37,7 @@ const ScreenPlace* placeOf(i32 player, i32 playerCount) {
     return player < 4 ? &Quarters[player] : nullptr;
 }
 
-template <class AnyMatrix> void scaleRow(AnyMatrix& matrix, int row, i32 factor, i32 of) {
+void scaleRow(GteMatrix& matrix, int row, i32 factor, i32 of) {
     for (i16& entry : matrix.m[row]) entry = i16(entry * factor / of);
 }
 
@@ -100,8 +100,10 @@ void Camera_BuildView(CameraView& view) {
     GteTransform drawn{};
     std::memcpy(drawn.matrix.m, view.cameraMatrix.m, sizeof drawn.matrix.m);
     shapeRows(drawn.matrix);
+    const i32 side = &view == &Game().viewRecords[0] && ApTrap_MirrorsView() ? -1 : 1;  // left and right change places; what can be seen stays
+    scaleRow(drawn.matrix, 0, side, 1);
     const LVec3& t = view.cameraMatrix.t;
-    view.matrix.t = {t.x * Widescreen_Factor2048() / 2048, t.y * PointShape / PointShapeOf, t.z};
+    view.matrix.t = {t.x * Widescreen_Factor2048() / 2048 * side, t.y * PointShape / PointShapeOf, t.z};
     std::memcpy(view.matrix.m, drawn.matrix.m, sizeof view.matrix.m);
     std::memcpy(drawn.vector, &view.matrix.t, sizeof drawn.vector);
     PreciseCamera_BuildMatrix(view.number, &view.angles.x, &view.position.x, drawn);
@@ -168,20 +170,13 @@ bool View_SeesBox(const CameraView& view, const SVec3& low, const SVec3& high) {
     return true;
 }
 
-static void mirrorPicture(CameraView& view) {  // left and right change places; what can be seen stays
-    scaleRow(view.matrix, 0, -1, 1);
-    view.matrix.t.x = -view.matrix.t.x;
-}
-
 void Camera_UpdateViews(GameState& game) {
     for (i32 i = 0; i < game.playerCount; ++i) {
         CameraView& view = game.viewRecords[i];
         Camera_BuildFrustum(view);
     }
-    const bool mirrored = ApTrap_MirrorsView();
-    if (mirrored) mirrorPicture(game.viewRecords[0]);
     NclipMirrorTest = ApTrap_MirrorsView;  // the other views' matrices are not mirrored, and their triangles stay as they are
-    NclipWinding = mirrored ? -1 : 0;
+    NclipWinding = ApTrap_MirrorsView() ? -1 : 0;
 }
 
 GteMatrix Camera_ComposeView(const CameraView& view, const GteMatrix& rotation) {
