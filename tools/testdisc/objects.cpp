@@ -72,7 +72,7 @@ Mesh doorWing() {  // hinged at its left side
     Mesh m;
     m.block({0, 0, -30}, {768, 700, 30}, Wood);
     for (double y : {90., 560.}) m.block({20, y, -42}, {750, y + 70, 42}, Steel);
-    m.ball({690, 340, 0}, {34, 34, 70}, rgb(0xF0C030), 6);
+    m.block({660, 310, -64}, {720, 370, 64}, rgb(0xF0C030));
     return m;
 }
 
@@ -107,7 +107,7 @@ ModelShape tinted(ModelShape shape, u32 seed) {
 
 static Mesh savePoint() {
     Mesh m;
-    m.column({0, 0, 0}, 150, 110, 60, 8, Steel);
+    m.block({-150, 0, -90}, {150, 60, 90}, Steel, 20, 40);
     m.block({-150, 60, -20}, {150, 330, 20}, Dark);
     m.block({-126, 84, -28}, {126, 306, 28}, rgb(0x40B0F0));
     return m;

@@ -6,6 +6,7 @@
 #include "core/ids/object.h"
 #include "core/ids/progress.h"
 #include "game/engine/driver.h"
+#include "game/engine/fixed_math.h"
 #include "game/engine/level_setup.h"
 #include "game/engine/menu.h"
 #include "game/world/hub_races.h"
@@ -34,6 +35,7 @@ LevelHeader* loadHub(int archiveEntry) {  // its pointers are a file of their ow
 struct HubScene : testing::Test {
     FreshLevel fresh{1, Level::DriftwoodShore, GameMode::Adventure | GameMode::Hub};
 
+    HubScene() { fps60Mode = 0; }
     void enterHub(int from = Level::MainMenu) {
         GameState& game = Game();
         game.previousLevelId = from;
