@@ -3,6 +3,7 @@
 #include "hazard_course.h"
 #include "level_map.h"
 #include "level_objects.h"
+#include "mover_course.h"
 #include "track.h"
 
 namespace {
@@ -172,9 +173,12 @@ LevelFiles Level_Make(const LevelPlan& plan) {
     const At<LevelHeader> header = payload.reserve<LevelHeader>();
     std::vector<LevelObject> things = LevelObjects_Of(plan, track);
     if (plan.hazards)
-        for (const LevelObject& thing : HazardCourse_Objects(track)) things.push_back(thing);
+        for (const auto& course : {HazardCourse_Objects(track), MoverCourse_Objects(track)}) things.insert(things.end(), course.begin(), course.end());
     const std::vector<Ground::Touchable> objects = LevelObjects_Add(payload, header, things);
-    if (plan.hazards) HazardCourse_AddPaths(payload, header, track);
+    if (plan.hazards) {
+        HazardCourse_AddPaths(payload, header, track);
+        MoverCourse_AddTable(payload, header, track);
+    }
     Ground ground;
     track.pave(ground);
     const Ground::Written written = ground.write(payload, textures, addWater(payload, header, textures), *plan.theme, objects);

@@ -1,6 +1,8 @@
 #include "level_objects.h"
 #include "core/ids/model.h"
 #include "core/ids/object.h"
+#include "game/world/mover_format.h"
+#include <cstring>
 #include <map>
 
 std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& track) {
@@ -77,6 +79,12 @@ std::vector<Ground::Touchable> LevelObjects_Add(Payload& payload, At<LevelHeader
         def.position = toFile(things[i].at);
         def.angles.y = i16(std::lround(things[i].yaw) & 4095);
         payload.link(def.model, models.at({things[i].modelId, things[i].scenery}));
+        if (things[i].mover >= 0) {
+            std::memcpy(def.tag, "CMov", sizeof def.tag);
+            def.moverIndex = i16(things[i].mover);
+            def.kind = i16(things[i].whenHit);
+            if (things[i].followsMover) def.flags |= MoverDefStatic;
+        }
         all.push_back(at);
         if (things[i].touchable) touchable.push_back({at, things[i].at, Radius, Height});
     }

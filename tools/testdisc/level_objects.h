@@ -10,6 +10,9 @@ struct LevelObject {
     Vec at;
     double yaw = 0;
     bool touchable = false;
+    int mover = -1;             // goes by this entry of the mover table
+    int whenHit = 0;            // what a kart does to that mover
+    bool followsMover = false;  // and only copies the mover that does
 };
 inline constexpr Vec SavePlace{-4600, 0, 1000};  // in the hubs
 std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& track);

@@ -9,6 +9,7 @@
 #include "game/draw/fx/loading_flag.h"
 #include "game/draw/fx/particles.h"
 #include "game/draw/fx/tires.h"
+#include "game/draw/fx/view_fade.h"
 #include "game/draw/fx/weather.h"
 #include "game/draw/hud_frame.h"
 #include "game/draw/instance_draw.h"
@@ -112,6 +113,8 @@ void Game_RenderFrame(GameState& game, ControllerBlock&) {
         Vis_UpdateViews(game, game.level);
         runMenus(game);
         moveCurtain(game);
+        View_StepFades(game);
+        View_DrawFades(game);
     }
     for (const DrawingPass& pass : Passes) drawPass(game, pass);
     endFrame(game);

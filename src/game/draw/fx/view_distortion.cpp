@@ -1,5 +1,6 @@
 #include "game/draw/fx/view_distortion.h"
 
+#include "game/draw/fx/view_layer.h"
 #include "game/draw/packet.h"
 #include "game/draw/prims.h"
 #include "game/engine/fixed_math.h"
@@ -10,8 +11,6 @@
 #include <cstdlib>
 
 namespace {
-
-// --- the picture of the frame before, stretched ---
 
 constexpr i32 PageColumns = 64, PageSize = 256;  // a page begins every 64 columns and 256 lines
 
@@ -57,27 +56,15 @@ ScreenRect wobbled(const GameState& game, const CameraView& view, i32 amount) {
     const i16* const origin = game.displayBuffers[!game.buildIndex].draw.offset;
     return {i16(view.x + origin[0] + dx), i16(view.y + origin[1] + dy), i16(view.width - 2 * dx), i16(view.height - 2 * dy)};
 }
-
-// --- or a plain layer over the view ---
-
-void addLayer(PrimArena& arena, u32* entry, const CameraView& view, u32 rgb) {
-    constexpr u32 Add = 0xE1000A20, Normal = 0xE1000A00, MarkPixels = 0xE6000001, MarkNone = 0xE6000000, TranslucentF4 = 0x2A000000;
-    if (!Packet_HasRoom(arena, 9)) return;
-    const i32 right = view.x + view.width, bottom = view.y + view.height;
-    const auto at = [](i32 x, i32 y) { return u32(u16(x)) | u32(u16(y)) << 16; };
-    Packet_Add(arena, entry, Add, MarkPixels, TranslucentF4 | rgb, at(view.x, view.y), at(right, view.y), at(view.x, bottom), at(right, bottom), Normal,
-               MarkNone);
-}
 }  // namespace
 
 void View_SetDistortion(const CameraView& view, i32 amount) {
     GameState& game = Game();
     DisplayBuffer& buffer = *game.drawBuffer;
     const u8 bit = u8(1u << view.number);
-    u32* const entry = game.swapchainOt[game.buildIndex];
     if (amount > 0 && (game.displayBuffers[!game.buildIndex].distortionMask & bit))
-        addStretchedCopy(buffer.primitives, entry, wobbled(game, view, amount), {view.x, view.y, view.width, view.height});
+        addStretchedCopy(buffer.primitives, game.swapchainOt[game.buildIndex], wobbled(game, view, amount), {view.x, view.y, view.width, view.height});
     else
-        addLayer(buffer.primitives, entry, view, amount < 0 ? 0xFFFFFF : 0);
+        View_AddLayer(game, view, LayerBlend::Add, amount < 0 ? 0xFFFFFF : 0);
     buffer.distortionMask |= bit;
 }

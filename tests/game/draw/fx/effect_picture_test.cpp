@@ -9,6 +9,7 @@
 #include "game/draw/fx/skids.h"
 #include "game/draw/fx/tires.h"
 #include "game/draw/fx/view_distortion.h"
+#include "game/draw/fx/view_fade.h"
 #include "game/draw/fx/weather.h"
 #include "game/draw/level_views.h"
 #include "game/world/nav.h"
@@ -171,6 +172,35 @@ TEST_F(EffectPictures, ClockWobblesThroughTheLastPictures) {
     EXPECT_EQ(flash.red & flash.green & flash.blue & 0xF8, 0xF8);
     EXPECT_EQ(other.red, before.red);
     expectPicture(frames[2], "effect_clock", 10);
+}
+
+TEST_F(EffectPictures, BlastWhitensItsViewForASecond) {
+    ModelScene scene(0, 2);
+    CameraView& blinded = scene.game.viewRecords[0];
+    scene.game.playerCount = 2;
+    scene.game.frameTicks = 32;
+    for (int view = 0; view < 2; ++view) View_SetupForPlayer(scene.game.viewRecords[view], view, 2);
+    const auto frame = [&] {
+        scene.begin();
+        background(scene.game, {60, 60, 80});
+        View_DrawFades(scene.game);
+        return picture(scene);
+    };
+    const Colour plain = pixelOf(frame(), 200, 50);
+    blinded.fade = 8191;
+    blinded.fadeTarget = 4096;
+    blinded.fadeStep = -136;
+    const CapturedPicture white = frame();
+    EXPECT_GE(pixelOf(white, 200, 50).red, 0xF8);
+    EXPECT_EQ(pixelOf(white, 200, 170).red, plain.red);
+    scene.game.gameMode |= ids::GameMode::Paused;
+    View_StepFades(scene.game);
+    EXPECT_EQ(blinded.fade, 8191);
+    scene.game.gameMode &= ~ids::GameMode::AnyPause;
+    int frames = 0;
+    for (; blinded.fade != 4096 && frames < 100; ++frames) View_StepFades(scene.game);
+    EXPECT_EQ(frames, 31);
+    EXPECT_EQ(pixelOf(frame(), 200, 50).red, plain.red);
 }
 
 TEST_F(EffectPictures, ConfettiAndDust) {
