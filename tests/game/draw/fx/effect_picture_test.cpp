@@ -12,6 +12,7 @@
 #include "game/draw/fx/view_fade.h"
 #include "game/draw/fx/weather.h"
 #include "game/draw/level_views.h"
+#include "game/draw/view.h"
 #include "game/world/nav.h"
 #include "psx/gpu/link_bridge.h"
 #include "psx/gte/pgeo.h"
