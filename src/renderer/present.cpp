@@ -88,7 +88,7 @@ static void followWindowOptions() {
 }
 
 static void resizeScene(const VramRect& display) {
-    const int scale = nobodyLooks() ? 1 : std::min(g_rendererOptions.renderScale, 4);
+    const int scale = g_rendererOptions.renderScale ? std::min(g_rendererOptions.renderScale, 4) : nobodyLooks();
     if (scale > 0) return RenderTarget_Resize(g_targets.scene, scale * display.width, scale * display.height);
     const PixelRect& picture = g_windowView.picture;
     RenderTarget_Resize(g_targets.scene, std::max<int>(display.width, picture.width), std::max<int>(display.height, picture.height));
