@@ -1,6 +1,7 @@
 // The game's memory as it is after boot, with the pools of a level.
 #pragma once
 #include "core/ids/level.h"
+#include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 
 #include <cstring>
@@ -8,6 +9,7 @@
 struct FreshGame {
     explicit FreshGame(u8 players = 1, i32 level = ids::Level::DustbowlGorge, u32 gameMode = 0) {
         std::memset(static_cast<void*>(&Globals()), 0, sizeof(GameStatics));
+        fps60Mode = 0;
         MemPack_InitNative();
         Globals().gameState = &Game();
         Game().playerCount = players;

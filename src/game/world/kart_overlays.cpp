@@ -43,7 +43,8 @@ void Hud_DrawItemIcon(i32 x, i32 y, u32 colour, Driver* driver) {
     Driver& d = *driver;
     if (d.weaponKind == Weapon::None) return;
     if (d.itemBlink && (Globals().frameCounter & 1)) return;
-    const IconEntry* const icon = Game().iconTable[iconOf(d)];
+    const i32 number = iconOf(d);
+    const IconEntry* const icon = u32(number) < IconCount ? Game().iconTable[number].get() : nullptr;
     const i32 left = slide(d, x);
     u32* const entry = Game().textOtEntry;
     if (icon) Prim_AddIconGT4(icon, left, y, arena(), entry, {{colour, colour, colour, colour}}, 0, One);
