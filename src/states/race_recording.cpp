@@ -2,7 +2,7 @@
 
 #include "core/files.h"
 #include "core/ids/game_mode.h"
-#include "core/log.h"
+#include "core/notice.h"
 #include "game/engine/game_globals.h"
 #include "states/viewer.h"
 
@@ -158,7 +158,7 @@ bool Recording_Save(const std::string& name) {
     std::memcpy(file.data(), &s.header, sizeof s.header);
     std::memcpy(file.data() + sizeof s.header, frames.data(), frames.size() * sizeof(RaceFrame));
     if (!path.empty() && Dir_CreateParents(path) && File_WriteWhole(path, file) == FileError::None) return true;
-    NativeLog_Print("[VEK] could not save the recording of the race: %s\n", path.c_str());
+    Notice_Print("[VEK] The recording of the race could not be saved to %s\n", path.c_str());
     return false;
 }
 

@@ -5,6 +5,7 @@
 #include "core/ids/progress.h"
 #include "core/ids/text.h"
 #include "core/log.h"
+#include "core/notice.h"
 #include "game/engine/card_driver.h"
 #include "game/engine/card_flow.h"
 #include "game/engine/driver.h"
@@ -273,7 +274,10 @@ bool BestTimes_SaveCurrent() {
     if (!folder) return MemCardFlow_StoreSlots();  // with the saved adventures
     const bool saved = BestTimes_WriteFile(*folder, key, listOf(s.current));
     if (key.track >= 0) s.hasRetail[key.track] = false;
-    NativeLog_Print(saved ? "[Records] best times saved to %s\n" : "[Records] could not save best times to %s\n", folder->c_str());
+    if (saved)
+        NativeLog_Print("[Records] best times saved to %s\n", folder->c_str());
+    else
+        Notice_Print("[VEK] The best times could not be saved to %s\n", folder->c_str());
     return saved;
 }
 
@@ -314,7 +318,10 @@ bool Ghost_SaveCurrent(const GhostTape& tape) {
     const auto folder = Records_SelectStore(key);
     if (!folder || !Ghost_IsWhole(tape)) return false;
     const bool saved = Ghost_WriteFile(*folder, key, {reinterpret_cast<const u8*>(&tape), sizeof tape + tape.length});
-    NativeLog_Print(saved ? "[Records] ghost saved to %s\n" : "[Records] could not save the ghost to %s\n", folder->c_str());
+    if (saved)
+        NativeLog_Print("[Records] ghost saved to %s\n", folder->c_str());
+    else
+        Notice_Print("[VEK] The ghost could not be saved to %s\n", folder->c_str());
     return saved;
 }
 
