@@ -5,6 +5,7 @@
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
 #include "game/draw/font.h"
+#include "game/draw/hud/race_exit.h"
 #include "game/draw/menu/main_menu.h"
 #include "game/draw/menu/screen_slide.h"
 #include "game/draw/menu/slot_entries.h"
@@ -21,6 +22,9 @@
 #include "states/records.h"
 #include "states/viewer.h"
 
+#include <algorithm>
+#include <iterator>
+
 using namespace ids;
 
 namespace {
@@ -29,11 +33,13 @@ constexpr i32 Columns = 2;
 ScreenSlide& slide() { return Menu_Block().screens.loadSave; }
 i16& row() { return Globals().ghostLoadIndex; }
 i32 count() { return Globals().card.listedCount; }
+bool isSaving() { return LoadSave_State().kind == LoadSaveKind::SaveGhost; }
+i32 rowCount() { return isSaving() ? std::min<i32>(count() + 1, std::size(Globals().card.listed)) : count(); }  // and a place for the new one
 bool canBeChosen(i32 ghost) { return !g_viewer.active || GhostSelection_Test(ghost); }
 
 void moveBy(i32 step) {
     const i32 next = row() + step;
-    if (next < 0 || next >= count()) return;
+    if (next < 0 || next >= rowCount()) return;
     row() = i16(next);
     Sound_PlayEffectDefault(Sound::MenuMove, SoundPlain);
 }
@@ -51,10 +57,10 @@ void steer(u32 tapped) {
 
 void draw(i32 offset) {
     constexpr i32 Left = 50, Top = 34, StepX = 212, StepY = 44;
-    Font_DrawString(Text_LookupString(g_viewer.active ? ClientText::GhostReplay : ClientText::ChallengeGhost), 256 + offset, 10, Font::Big,
-                    TextColour::AlignCentre);
-    for (i32 i = 0; i < count(); ++i) {
-        const GhostRow ghost = {&Globals().card.listed[i], GhostSelection_Test(i), false, !canBeChosen(i)};
+    const i32 title = isSaving() ? i32(Text::NameSave) : g_viewer.active ? ClientText::GhostReplay : ClientText::ChallengeGhost;
+    Font_DrawString(Text_LookupString(title), 256 + offset, 10, Font::Big, TextColour::AlignCentre);
+    for (i32 i = 0; i < rowCount(); ++i) {
+        const GhostRow ghost = {i < count() ? &Globals().card.listed[i] : nullptr, GhostSelection_Test(i), i >= count(), !canBeChosen(i)};
         Ghost_DrawEntry(ghost, Left + i % Columns * StepX + offset, Top + i / Columns * StepY, i == row(), BoxStyle::NoShadow);
     }
 }
@@ -67,7 +73,14 @@ bool selectRecording() {
     return Recording_Select(name, Game().chosenLevel, ghost.character);
 }
 
+void leaveSaving(bool forward) {
+    if (forward) Ghost_StoreInPlaceOf(row() < count() ? row() : -1);
+    row() = -1;
+    RaceExit_OpenMenu(Game());
+}
+
 void leave(bool forward) {
+    if (isSaving()) return leaveSaving(forward);
     if (!forward || (g_viewer.active && !selectRecording())) return TrackSelect_Enter();
     MainMenu_StartRace(Game().chosenLevel);
 }
@@ -78,6 +91,12 @@ void frame(GameMenu*) {
     GameMenu_ClearInput();
     draw(Slide_Offset(slide()));
 }
+
+void open() {
+    row() = 0;
+    Slide_Begin(slide());
+    MainMenu_OpenScreen(frame);
+}
 }  // namespace
 
 bool GhostListScreen_Open() {
@@ -86,8 +105,13 @@ bool GhostListScreen_Open() {
     if (!g_viewer.active && Records_SelectStore(key)) return false;  // that store keeps one ghost for each kind of race
     LoadSave_SetMode(LoadSaveKind::ChooseGhost);
     if (!count()) return false;
-    row() = 0;
-    Slide_Begin(slide());
-    MainMenu_OpenScreen(frame);
+    open();
     return true;
+}
+
+void GhostListScreen_OpenToSave() {
+    constexpr i32 Save = 1;
+    LoadSave_SetMode(LoadSaveKind::SaveGhost | Save);
+    GhostCatalogue_SelectTrack(Game().levelId);
+    open();
 }

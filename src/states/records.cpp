@@ -33,6 +33,7 @@ constexpr i32 TargetSeconds[Tracks] = {115, 118, 124, 108, 136, 142, 128, 150, 1
 struct {
     RecordTable current, retail[Tracks];
     bool hasRetail[Tracks];
+    bool ghostWaits;
 } s;
 
 // In the menu: of the race that was chosen there.
@@ -133,13 +134,19 @@ i32 slowestGhost(const CardState& card) {
 }
 
 // Ghosts of the usual class lie on the memory card, seven for each track.
-bool storeOnCard(const GhostTape& tape) {
-    GameGlobals& g = Globals();
-    if (ActiveTrack_IsActiveFor(Game().levelId, ModeKind::TimeTrial) || !hasUsualLaps()) return false;
-    GhostCatalogue_SelectTrack(trackOfRace());
+bool belongsOnCard() { return !ActiveTrack_IsActiveFor(Game().levelId, ModeKind::TimeTrial) && hasUsualLaps(); }
+
+bool storeOnCard(const GhostTape& tape, i32 row) {
     MemCard_BuildGhostName(0, trackOfRace(), tape.character, tape.raceTime);
-    g.ghostInsertIndex = 0;
-    return MemCardFlow_StoreGhost(g.card.listedCount < i16(std::size(g.card.listed)) ? -1 : slowestGhost(g.card));
+    Globals().ghostInsertIndex = 0;
+    return MemCardFlow_StoreGhost(row);
+}
+
+bool storeOnCard(const GhostTape& tape) {
+    if (!belongsOnCard()) return false;
+    GhostCatalogue_SelectTrack(trackOfRace());
+    const CardState& card = Globals().card;
+    return storeOnCard(tape, card.listedCount < i16(std::size(card.listed)) ? -1 : slowestGhost(card));
 }
 
 bool loadFromCard(GhostTape& buffer) {
@@ -162,8 +169,13 @@ void keepGhost() {
     Ghost_EndRecording();
     const GhostTape* const rival = game.savedGhostLoaded ? g.ghostLoadBuffer.get() : nullptr;
     g.ghostSaveRecord = g.ghost.tape;
-    if (!g.ghost.tape || !Ghost_IsWhole(*g.ghost.tape) || (rival && rival->raceTime <= player()->raceTime)) return;
+    s.ghostWaits = false;
+    if (!g.ghost.tape || !Ghost_IsWhole(*g.ghost.tape)) return;
     RecordKey key;
+    if (rival && rival->raceTime <= player()->raceTime) {
+        s.ghostWaits = belongsOnCard() && !Records_SelectStore(key);
+        return;
+    }
     if (!(Records_SelectStore(key) ? Ghost_SaveCurrent(*g.ghost.tape) : storeOnCard(*g.ghost.tape)) || !g.ghostLoadBuffer) return;
     std::memcpy(static_cast<void*>(g.ghostLoadBuffer.get()), g.ghost.tape.get(), GhostTapeSize);  // the one to beat when the race starts anew
     game.savedGhostLoaded = 1;
@@ -325,12 +337,22 @@ bool Ghost_SaveCurrent(const GhostTape& tape) {
     return saved;
 }
 
+bool Ghost_WaitsForPlace() { return s.ghostWaits; }
+
+bool Ghost_StoreInPlaceOf(i32 row) {
+    const Ptr<GhostTape> tape = Globals().ghost.tape;
+    if (!s.ghostWaits || !tape || !Ghost_IsWhole(*tape) || !storeOnCard(*tape, row)) return false;
+    s.ghostWaits = false;
+    return true;
+}
+
 void Ghost_PrepareBuffer() {
     GameGlobals& g = Globals();
     MemPack_ClearHigh();  // the ghost before this one lay there, and nothing else does
     g.ghostLoadBuffer = static_cast<GhostTape*>(AllocHighMem(i32(GhostTapeSize)));
     std::memset(static_cast<void*>(g.ghostLoadBuffer.get()), 0, GhostTapeSize);
     RecordKey key;
+    s.ghostWaits = false;
     Game().savedGhostLoaded = 0;
     if (g_viewer.active) return;  // a recorded race is watched alone
     Game().savedGhostLoaded = Records_SelectStore(key) ? Ghost_LoadSaved(*g.ghostLoadBuffer) : loadFromCard(*g.ghostLoadBuffer);

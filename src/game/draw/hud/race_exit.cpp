@@ -8,6 +8,7 @@
 #include "core/ids/pad.h"
 #include "core/ids/progress.h"
 #include "core/ids/text.h"
+#include "frontend/ghost_list_screen.h"
 #include "game/draw/font.h"
 #include "game/draw/hud/hud_block.h"
 #include "game/draw/hud/hud_layout.h"
@@ -18,6 +19,7 @@
 #include "game/engine/game_text.h"
 #include "game/engine/level_request.h"
 #include "game/engine/transition.h"
+#include "states/records.h"
 
 #include <algorithm>
 #include <vector>
@@ -45,6 +47,7 @@ void onRow(GameMenu* menu) {
     if (menu->phase != 0 || menu->currentRow < 0) return;
     switch (menu->rows[menu->currentRow].text) {
     case ClientText::Restart: return restart(menu);
+    case Text::NameSave: return GhostListScreen_OpenToSave();
     case Text::SelectCharacter: return toMenu(MenuPage::CharacterSelect);
     case ClientText::SelectTrack: return toMenu(MenuPage::TrackSelect);
     default: return toMenu(MenuPage::Main);
@@ -115,7 +118,8 @@ bool RaceExit_IsConfirmed(i32 y) {
 
 void RaceExit_OpenMenu(GameState& game) {
     constexpr u32 Flags = MenuFlag::CentreX | MenuFlag::CentreY | MenuFlag::OverScene | MenuFlag::AnyPlayer | MenuFlag::NoBack;
-    const std::vector<u16> rows = {ClientText::Restart, ClientText::SelectTrack, Text::SelectCharacter, Text::PauseQuit};
+    std::vector<u16> rows = {ClientText::Restart, ClientText::SelectTrack, Text::SelectCharacter, Text::PauseQuit};
+    if ((game.gameMode & GameMode::TimeTrial) && Ghost_WaitsForPlace()) rows.insert(rows.begin() + 1, Text::NameSave);
     GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.flags = Flags, .onEvent = onRow}, rows));
     game.endOfRaceCountdown = 0;
 }
