@@ -26,6 +26,17 @@ std::vector<Mesh> shockwave(const Colour& colour, double radius) {
 std::vector<Mesh> bubble(const Colour& colour, double radius) {
     return animate([&](Mesh& m, double) { m.ball({0, 40, 0}, {radius, radius, radius}, colour, 10); });
 }
+std::vector<Mesh> hoops(const Colour& colour, double radius, double start) {  // a shield through which its kart is seen
+    return animate([&](Mesh& m, double) {
+        constexpr int Beads = 12;
+        constexpr double Thick = 9;
+        for (int i = 0; i < Beads; ++i) {
+            const double turn = 2 * std::numbers::pi * (i + start) / Beads, along = radius * std::cos(turn), across = radius * std::sin(turn);
+            m.ball({along, 40, across}, {Thick, Thick, Thick}, colour, 6);
+            m.ball({along, 40 + across, 0}, {Thick, Thick, Thick}, colour, 6);
+        }
+    });
+}
 std::vector<Mesh> cloud() {
     return animate([](Mesh& m, double time) {
         for (int i = -1; i <= 1; ++i) m.ball({i * 90., 10 * wave(time + i / 3.), 0}, {90, 60, 80}, i ? rgb(0x808898) : rgb(0xA0A8B4), 6);
@@ -152,10 +163,10 @@ std::vector<Mesh> Effects_Frames(int id) {
     case ShockwaveTnt:
     case ShockwaveNitro:
     case ShockwaveBurst: return shockwave(id == ShockwaveNitro ? rgb(0x60F080) : rgb(0xFFD070), 260);
-    case ShieldDark: return bubble(rgb(0x3060B0), 190);
-    case ShieldPlain: return bubble(rgb(0x50B0F0), 180);
-    case ShieldJuiced: return bubble(rgb(0x50E0A0), 180);
-    case ShieldHighlight: return bubble(White, 60);
+    case ShieldDark: return hoops(rgb(0x3060B0), 190, 0);
+    case ShieldPlain: return hoops(rgb(0x50B0F0), 180, 0.5);
+    case ShieldJuiced: return hoops(rgb(0x50E0A0), 180, 0.5);
+    case ShieldHighlight: return hoops(White, 120, 0);
     case ThrownShield:
     case ThrownTimedShield: return bubble(id == ThrownShield ? rgb(0x50E0A0) : rgb(0x50B0F0), 120);
     case RainCloud: return cloud();

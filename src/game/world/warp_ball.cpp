@@ -197,13 +197,14 @@ void moveTrail(WarpBall& ball, const LVec3& at) {
 }
 
 // ---- contacts
-// Karts that it has passed are left alone, unless it has come back for one of them.
+// Karts that it has passed are left alone, unless it has come back for one of them. A leader's own ball goes round the track to him.
 Driver* kartInReach(const Thread* thread, const WarpBall& ball) {
     constexpr i64 Reach = 0x9000;
     const LVec3& at = thread->instance->matrix.t;
     for (Driver* const driver : Game().drivers) {
-        if (!driver || driver == ball.chase.owner.get() || !driver->kartInstance || driver->kartState == KartState::MaskGrabbed) continue;
-        if (driver != ball.chase.target.get() && (ball.hitSet >> driver->driverId & 1)) continue;
+        if (!driver || !driver->kartInstance || driver->kartState == KartState::MaskGrabbed) continue;
+        const bool own = driver == ball.chase.owner.get(), passed = ball.hitSet >> driver->driverId & 1;
+        if (own ? ball.startCount > 0 || driver->rank != 0 : passed && driver != ball.chase.target.get()) continue;
         const LVec3& kart = driver->kartInstance->matrix.t;
         const i64 x = kart.x - at.x, y = kart.y - at.y, z = kart.z - at.z;
         if (x * x + y * y + z * z < Reach) return driver;
@@ -214,6 +215,7 @@ Driver* kartInReach(const Thread* thread, const WarpBall& ball) {
 // False when this was its last hit.
 bool hit(Thread* thread, WarpBall& ball, Driver& kart) {
     constexpr i16 Shake = 30;
+    if (&kart == ball.chase.owner.get()) return false;  // it ends without harm to him
     Kart_ApplyHit(&kart, HitKind::BlownUp, ball.chase.owner, HitReason::Other);
     kart.hitShake = Shake;
     ball.flags |= BallFlag::HasHit;
@@ -287,7 +289,7 @@ void WarpBall_Launch(Driver& d) {
     ball.chase.ownerInstance = d.kartInstance;
     ball.flags = i16(BallFlag::Started | (d.fruitCount >= JuicedFruit ? BallFlag::Juiced : 0));
     ball.hitSet = u8(1 << d.driverId);
-    ball.startCount = OwnerSpared;
+    ball.startCount = fps60Mode ? 2 * OwnerSpared : OwnerSpared;
     placeOnWay(thread, ball, d);
     particleEveryFrame = fps60Mode;
     ball.trailParticle = Particle_BirthAt(WeaponParticles::BallTrail, instance->matrix.t);

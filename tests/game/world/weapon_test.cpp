@@ -210,6 +210,19 @@ TEST(Weapon, WarpBallReachesATargetThatItHasPassedBefore) {
     EXPECT_FALSE(Game().gameMode & GameMode::WarpBallOut);
 }
 
+TEST(Weapon, LeadersWarpBallEndsWhenItComesRoundToHim) {
+    for (const bool sixty : {false, true}) {
+        WeaponScene scene(1, sixty);
+        scene.lead(User);
+        scene.use(User, Weapon::WarpBall);
+        scene.run(scene.frames(Second));
+        EXPECT_TRUE(scene.find(Bucket::Tracking, Model::WarpBall));
+        for (int i = 0; i < scene.frames(60 * Second) && scene.find(Bucket::Tracking, Model::WarpBall); ++i) scene.step();
+        EXPECT_FALSE(scene.find(Bucket::Tracking, Model::WarpBall));
+        EXPECT_NE(scene.kart(User).kartState, KartState::Blasted);
+    }
+}
+
 TEST(Weapon, WithoutItsPathAWarpBallIsAMissile) {
     WeaponScene scene(2);
     Game().level->checkpointCount = 0;
