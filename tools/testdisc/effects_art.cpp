@@ -27,15 +27,15 @@ std::vector<Mesh> bubble(const Colour& colour, double radius) {
     return animate([&](Mesh& m, double) { m.ball({0, 40, 0}, {radius, radius, radius}, colour, 10); });
 }
 std::vector<Mesh> hoops(const Colour& colour, double radius, double start) {  // a shield through which its kart is seen
-    return animate([&](Mesh& m, double) {
-        constexpr int Beads = 12;
-        constexpr double Thick = 9;
-        for (int i = 0; i < Beads; ++i) {
-            const double turn = 2 * std::numbers::pi * (i + start) / Beads, along = radius * std::cos(turn), across = radius * std::sin(turn);
-            m.ball({along, 40, across}, {Thick, Thick, Thick}, colour, 6);
-            m.ball({along, 40 + across, 0}, {Thick, Thick, Thick}, colour, 6);
-        }
-    });
+    constexpr int Beads = 8;
+    constexpr double Thick = 9;
+    Mesh mesh;
+    for (int i = 0; i < Beads; ++i) {
+        const double turn = 2 * std::numbers::pi * (i + start) / Beads, along = radius * std::cos(turn), across = radius * std::sin(turn);
+        mesh.ball({along, 40, across}, {Thick, Thick, Thick}, colour, 4);
+        mesh.ball({along, 40 + across, 0}, {Thick, Thick, Thick}, colour, 4);
+    }
+    return {mesh};
 }
 std::vector<Mesh> cloud() {
     return animate([](Mesh& m, double time) {

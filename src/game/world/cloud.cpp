@@ -27,7 +27,7 @@ void releaseCloud(Thread* thread) {
 }
 
 RainCloud* takeRain(Instance* cloud) {
-    constexpr i32 FallSpeed = i32(0xFFD80000);
+    constexpr i32 FallSpeed = -40;
     ObjectPool& pool = Pool_Of(PoolId::Rain);
     auto* const rain = static_cast<RainCloud*>(List_MoveFrontToOther(pool.freeList, pool.takenList));
     if (!rain) return nullptr;
@@ -82,7 +82,10 @@ void Cloud_Update(Thread* thread) {
     const LVec3& kart = driver->kartInstance->matrix.t;
     LVec3& at = instance.matrix.t;
     at = {(at.x + kart.x) / 2, (at.y + kart.y + OverKart) / 2, (at.z + kart.z) / 2};
-    if (RainCloud* const rain = cloud.rain) rain->origin = {i16(at.x), i16(at.y + OverCloud), i16(at.z)};
+    if (RainCloud* const rain = cloud.rain) {
+        rain->origin = {i16(at.x), i16(at.y + OverCloud), i16(at.z)};
+        if (rain->streaks < rain->targetStreaks) ++rain->streaks;
+    }
 
     cloud.timeLeft = i16(std::max(cloud.timeLeft - Game().frameTicks, 0));
     if (cloud.timeLeft && driver->kartState != KartState::MaskGrabbed) {

@@ -178,6 +178,7 @@ TEST(Weapon, StrongPotionRainsAndASecondOneRenewsTheCloud) {
     Kart_BirthCloud(&d);
     EXPECT_EQ(scene.inUse(), one);
     EXPECT_EQ(one.rain, 1);
+    EXPECT_EQ(Pool_Of(PoolId::Rain).takenList.first.as<RainCloud>()->streaks, 30);
     scene.run(7 * Second);
     EXPECT_TRUE(d.cloudThread);
     scene.run(2 * Second);
