@@ -60,7 +60,8 @@ void draw(i32 offset) {
     const i32 title = isSaving() ? i32(Text::NameSave) : g_viewer.active ? ClientText::GhostReplay : ClientText::ChallengeGhost;
     Font_DrawString(Text_LookupString(title), 256 + offset, 10, Font::Big, TextColour::AlignCentre);
     for (i32 i = 0; i < rowCount(); ++i) {
-        const GhostRow ghost = {i < count() ? &Globals().card.listed[i] : nullptr, GhostSelection_Test(i), i >= count(), !canBeChosen(i)};
+        const bool usable = canBeChosen(i);
+        const GhostRow ghost = {i < count() && usable ? &Globals().card.listed[i] : nullptr, GhostSelection_Test(i), i >= count(), !usable};
         Ghost_DrawEntry(ghost, Left + i % Columns * StepX + offset, Top + i / Columns * StepY, i == row(), BoxStyle::NoShadow);
     }
 }
