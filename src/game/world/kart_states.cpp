@@ -74,7 +74,9 @@ void count(i16& timer) { timer = i16(std::max(timer - Game().frameTicks, 0)); }
 void count(i32& timer) { timer = std::max(timer - Game().frameTicks, 0); }
 
 void endInvisibility(Driver& d) {
-    if (d.kartInstance) d.kartInstance->flags = (d.kartInstance->flags & ~InstanceFlag::BlendMask) | (d.savedInstanceFlags & InstanceFlag::BlendMask);
+    if (!d.kartInstance) return;
+    d.kartInstance->flags = (d.kartInstance->flags & ~InstanceFlag::BlendMask) | (d.savedInstanceFlags & InstanceFlag::BlendMask);
+    d.kartInstance->fade = 0;
     Kart_PlaySound(d, Sound::InvisibleOff);
 }
 

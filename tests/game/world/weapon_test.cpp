@@ -186,6 +186,18 @@ TEST(Weapon, StrongPotionRainsAndASecondOneRenewsTheCloud) {
     EXPECT_EQ(scene.inUse(), before);
 }
 
+TEST(Weapon, InvisibleKartIsSeenAgainInItsColours) {
+    WeaponScene scene(1);
+    const Instance& kart = *scene.kart(User).kartInstance;
+    const u32 look = kart.flags & InstanceFlag::BlendMask;
+    scene.use(User, Weapon::Invisibility);
+    scene.run(Second);
+    EXPECT_EQ(kart.fade, 4096);
+    scene.run(8 * Second);
+    EXPECT_EQ(kart.fade, 0);
+    EXPECT_EQ(kart.flags & InstanceFlag::BlendMask, look);
+}
+
 TEST(Weapon, MaskLeavesWhenItsTimeIsOver) {
     WeaponScene scene(1);
     Driver& d = scene.kart(User);
