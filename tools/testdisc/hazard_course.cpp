@@ -16,7 +16,7 @@ struct Place {
     double lap, side, up;
 };
 constexpr Place Places[] = {
-    {"plant#0", Plant, 0.06, 420, 0},         {"plant#1", Plant, 0.08, -420, 0},   {"jet#0", FlameJet, 0.13, 560, 0},  {"fireball#0", Fireball, 0.18, -200, 0},
+    {"plant#0", Plant, 0.06, 900, 0},         {"plant#1", Plant, 0.08, -900, 0},   {"jet#0", FlameJet, 0.13, 560, 0},  {"fireball#0", Fireball, 0.18, -200, 0},
     {"fireball#1", Fireball, 0.18, 200, 0},   {"spider#0", Spider, 0.24, 0, 0},    {"spider#2", Spider, 0.25, 250, 0}, {"seal#0", Seal, 0.31, 0, 0},
     {"armadillo#0", Armadillo, 0.37, 300, 0}, {"cart#2", MineCart, 0.42, 0, 0},    {"skunk#3", Skunk, 0.48, 0, 0},     {"snowball#2", Snowball, 0.55, 0, 0},
     {"barrel#3", Barrel, 0.62, 0, 0},         {"turtle#0", Turtle, 0.68, -300, 0}, {"turtle#1", Turtle, 0.68, 300, 0}, {"drum#0", Drum, 0.75, 0, 0},
