@@ -8,6 +8,7 @@
 #include "tracks/runtime/active_track.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdlib>
 #include <cstring>
 
@@ -48,6 +49,12 @@ void writeWaterSplit(const Instance& kart) {
         Writer().byte(GhostCode::WaterSplit).byte((kart.flags & InstanceFlag::WaterSplit) != 0);
 }
 
+struct {
+    u8* record;
+    i32 time;
+    std::array<u8, 11> whole;  // how it reads when it is written whole
+} lastPlace;
+
 bool isShort(i32 step) { return std::abs(step) <= LongestStep; }
 
 void writePlace(const Driver& d, const Instance& kart, bool whole) {
@@ -56,8 +63,11 @@ void writePlace(const Driver& d, const Instance& kart, bool whole) {
     const i32 dx = x - r.lastX, dy = y - r.lastY, dz = z - r.lastZ, time = r.timeAccumulator - r.lastPlaceTime;
     const i32 yaw = (d.yawShown & 4095) >> 4, roll = (d.rotation.z & 4095) >> 4;
     const bool step = !whole && isShort(dx) && isShort(dy) && isShort(dz) && time <= LongestBlock && r.recordCounter % PlacesInFull;
+    const i32 shown = std::min(time, 0xFFFF);
+    lastPlace = {
+        r.cursor, r.timeAccumulator, {GhostCode::Place, u8(x >> 8), u8(x), u8(y >> 8), u8(y), u8(z >> 8), u8(z), u8(shown >> 8), u8(shown), u8(yaw), u8(roll)}};
     if (!step) {
-        Writer().byte(GhostCode::Place).word(x).word(y).word(z).word(std::min(time, 0xFFFF)).byte(yaw).byte(roll);
+        r.cursor = std::copy(lastPlace.whole.begin(), lastPlace.whole.end(), r.cursor.get());
         r.lastPlaceTime = r.timeAccumulator;
     } else if (dx || dy || dz) {
         Writer().byte(dx).byte(dy).byte(dz).byte(yaw).byte(roll);
@@ -66,6 +76,20 @@ void writePlace(const Driver& d, const Instance& kart, bool whole) {
     }
     r.lastX = x, r.lastY = y, r.lastZ = z;
     ++r.recordCounter;
+}
+
+// A ghost spreads the places between two whole ones evenly over their time. The way to the last place of a run is mostly
+// shorter than the others, so it must lie between two whole ones of its own.
+void endBlockAtLastPlace() {
+    GhostRecorder& r = recorder();
+    if (!r.recordCounter || *lastPlace.record == GhostCode::Place) return;
+    const u8* const rest = lastPlace.record + (*lastPlace.record == GhostCode::Still ? 1 : 5);
+    const std::size_t restSize = std::size_t(r.cursor.get() - rest);
+    u8* const end = lastPlace.record + lastPlace.whole.size();
+    std::memmove(end, rest, restSize);
+    std::copy(lastPlace.whole.begin(), lastPlace.whole.end(), lastPlace.record);
+    r.cursor = end + restSize;
+    r.lastPlaceTime = lastPlace.time;
 }
 
 void stopWhenFull() {
@@ -141,14 +165,16 @@ void Ghost_Tick(bool force) {
     if (!force) {
         constexpr u32 Stands = GameMode::AnyPause | GameMode::Freeze;
         if (!recorder().recording || (Game().gameMode & Stands) || Game().startCountdown > 0) return;
-        if (Game().gameMode & GameMode::RaceOver) return Ghost_EndRecording();
     }
     Ghost_RecordFrame(force);
+    if (!force && (Game().gameMode & GameMode::RaceOver)) Ghost_EndRecording();
 }
 
 void Ghost_EndRecording() {
     GhostRecorder& r = recorder();
     if (!r.recording) return;
+    endBlockAtLastPlace();
+    if (r.frameCounter) r.timeAccumulator -= Game().frameTicks;  // the kart still stands where this frame's tick saw it
     Ghost_RecordFrame(true);
     if (!r.recording) return;  // it was the last place that the tape had room for
     const Driver& d = *driver();

@@ -15,8 +15,8 @@
 using namespace ids;
 
 namespace {
-constexpr int TapeUnit = 8;                                        // world units
-constexpr int PlaceFrames = 8, RecordedFrames = 88 * PlaceFrames;  // the last place falls into the rhythm of the others
+constexpr int TapeUnit = 8;  // world units
+constexpr int PlaceFrames = 8;
 
 struct GhostKart {
     Thread* thread;
@@ -48,21 +48,25 @@ void insert(GhostKart& ghost, GhostTape& tape, u32 length) {
     Globals().ghost.playing = 1;
 }
 
-TEST(Ghost, RepeatsItsTape) {
+class GhostRun : public testing::TestWithParam<int> {};
+INSTANTIATE_TEST_SUITE_P(FramesAfterARegularPlace, GhostRun, testing::Values(0, 1, 5));
+
+TEST_P(GhostRun, IsRepeatedToItsEnd) {
+    const int recordedFrames = 88 * PlaceFrames + 1 + GetParam();
     RobotRace race(0);
     while (Game().startCountdown > 0) race.step();
     Ghost_AllocAndBegin();
     std::vector<LVec3> way;
-    for (int frame = 0; frame < RecordedFrames; ++frame) {
+    for (int frame = 0; frame < recordedFrames; ++frame) {
         race.step();
         Ghost_Tick(false);
         way.push_back(Game().drivers[0]->kartInstance->matrix.t);
     }
-    race.step();
     Ghost_EndRecording();
+    way.pop_back();  // there the computer takes over
     GhostTape& tape = *Globals().ghost.tape;
     EXPECT_EQ(tape.marker, -4);
-    ASSERT_GT(tape.length, RecordedFrames / 8 * 5 / 2);
+    ASSERT_GT(tape.length, recordedFrames / 8 * 5 / 2);
     EXPECT_EQ(tape.endSpeed, Game().drivers[0]->speed);
 
     GhostKart ghost = birthGhost();
