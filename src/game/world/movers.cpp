@@ -90,7 +90,8 @@ void pushKarts(const Instance& instance, const MoverParameters& p) {
         Kart_AddPushDistance(*driver, i32(x / distance * float(p.amplitude) / 16), 0, i32(z / distance * float(p.amplitude) / 16));
     }
 }
-void rideKart(Instance& instance, const MoverParameters& p) {
+void rideKart(Instance& instance, const Mover& state, const MoverParameters& p) {
+    instance.matrix.t = state.rest;
     if (MoverSwitch_Held() || u32(p.driver) >= Game().playerCount) return;
     const Driver* const driver = Game().drivers[p.driver];
     if (driver) instance.matrix.t = {driver->position.x >> 8, driver->position.y >> 8, driver->position.z >> 8};
@@ -122,7 +123,7 @@ void move(Instance& instance, Mover& state, const MoverDescription& d, const Mov
         break;
     case MoverKind::Pendulum: Matrix_AxisRotation(instance.matrix, 2, i32(sine * float(p.amplitude))); break;
     case MoverKind::Pusher: pushKarts(instance, p); break;
-    case MoverKind::RidesKart: rideKart(instance, p); break;
+    case MoverKind::RidesKart: rideKart(instance, state, p); break;
     default: break;
     }
 }

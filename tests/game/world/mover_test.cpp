@@ -171,3 +171,23 @@ TEST_F(Movers, PushesAndCarriesKarts) {
     EXPECT_FALSE(Mover_StartPush(2, 5, kart, 0));
     EXPECT_EQ(Mover_Tables()->records[2].hold, 30);
 }
+
+TEST_F(Movers, RideTheKartOfTheirSlot) {
+    level.descriptions[0].kind = MoverKind::RidesKart;
+    Movers_ResetLevel(level.definitions, 4);
+    Instance* const mover = birth(0);
+    Driver& kart = addKart({700, 20, -300});
+    Game().playerCount = 0;
+    run(1);
+    EXPECT_EQ(mover->matrix.t.x, 100) << "nobody drives";
+    Game().playerCount = 1;
+    run(1);
+    EXPECT_EQ(mover->matrix.t.x, 700);
+    kart.position.z = 900 * 256;
+    setenv("VEK_DEV_MOVERS_HELD", "", 1);
+    run(1);
+    EXPECT_EQ(mover->matrix.t.z, 200) << "at rest";
+    unsetenv("VEK_DEV_MOVERS_HELD");
+    run(1);
+    EXPECT_EQ(mover->matrix.t.z, 900);
+}
