@@ -7,6 +7,7 @@
 #include "game/draw/scratchpad.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/geom_lib.h"
 #include "game/engine/object_sound.h"
 #include "game/engine/transform.h"
 #include "game/engine/voice_request.h"
@@ -68,29 +69,57 @@ CollQuery& findGround(const LVec3& at, i32 above, i32 below, i16 radius) {
     return query;
 }
 
-Instance* touchedInstance(const CollQuery& query) {
-    const InstanceDef* const owner = query.hitInstance ? query.hitInstance->owner.get() : nullptr;
+Instance* instanceOf(const InstanceCollider* collider) {
+    const InstanceDef* const owner = collider ? collider->owner.get() : nullptr;
     return owner ? owner->live.get() : nullptr;
+}
+Instance* touchedInstance(const CollQuery& query) { return instanceOf(query.hitInstance.get()); }
+
+// ---- moving platforms
+bool isPlatform(const InstanceCollider& collider) {
+    constexpr u8 Platform7 = 7, Platform8 = 8;
+    return collider.kind == Platform7 || collider.kind == Platform8;
+}
+
+void board(DroppedWeapon& weapon, const LVec3& at, InstanceCollider& collider) {
+    const Matrix& platform = instanceOf(&collider)->matrix;
+    Matrix inverse;
+    Matrix_InvertRigid(inverse, platform);
+    const LVec3 offset = GeomLib_ApplyMatrixToLong(inverse, {at.x - platform.t.x, at.y - platform.t.y, at.z - platform.t.z});
+    weapon.carrierQuad = &collider;
+    weapon.carrierOffset = {i16(offset.x), i16(offset.y), i16(offset.z)};
+}
+
+void ride(Instance& instance, DroppedWeapon& weapon) {
+    const Instance* const carrier = instanceOf(weapon.carrierQuad.get());
+    if (!carrier) return;
+    const SVec3& on = weapon.carrierOffset;
+    const LVec3 offset = GeomLib_ApplyMatrixToLong(carrier->matrix, {on.x, on.y, on.z});
+    const LVec3& platform = carrier->matrix.t;
+    const i32 floor = platform.y + offset.y;
+    instance.matrix.t = {platform.x + offset.x, instance.matrix.t.y + floor - weapon.floorHeight, platform.z + offset.z};
+    weapon.floorHeight = i16(floor);
 }
 
 void lieOnGround(Thread* thread, i16 yaw) {
     constexpr i32 Above = 64, Below = 400;
     constexpr i16 Radius = 64;
-    constexpr u8 Platform7 = 7, Platform8 = 8;
     Instance& instance = *thread->instance;
     DroppedWeapon& weapon = weaponOf(thread);
     CollQuery& query = findGround(instance.matrix.t, Above, Below, Radius);
+    InstanceCollider* platform = nullptr;
     if (Instance* const touched = touchedInstance(query)) {
-        const u8 kind = query.hitInstance->kind;
+        platform = query.hitInstance;
         query.testModel = thread->modelIndex;
         query.owner = thread;
         Weapon_TouchInstance(touched, &query);
-        if (kind != Platform7 && kind != Platform8) return Explosive_Detonate(thread);
+        if (!isPlatform(*platform)) return Explosive_Detonate(thread);
     }
-    if (query.quadHits) {
+    if (query.quadHits || platform) {
         weapon.floorHeight = query.hitPoint.y;
         Matrix_FromUpAndYaw(instance.matrix, query.hitNormal, yaw);
         instance.matrix.t.y = query.hitPoint.y;
+        if (platform) board(weapon, instance.matrix.t, *platform);
         return;
     }
     SVec3 deeper{i16(instance.matrix.t.x), i16(instance.matrix.t.y), i16(instance.matrix.t.z)};
@@ -218,6 +247,7 @@ void Crate_Update(Thread* thread) {
     }
     weapon.lifeTicks = i16(std::max(weapon.lifeTicks - ticks(), 0));
     Anim_Loop(instance);
+    ride(instance, weapon);
     fall(instance, weapon);
     grow(instance);
     if (Driver* const kart = Race_FindDriverNear(instance, weapon.ignoreCount, isPotion(thread) ? PotionReach : CrateReach, weapon.owner))

@@ -4,8 +4,10 @@
 #include "core/ids/pad.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/mempack.h"
 #include "game/world/blasts.h"
 #include "game/world/cloud.h"
+#include "game/world/coll.h"
 #include "game/world/hits.h"
 #include "game/world/kart_mask.h"
 #include "game/world/moving_explosive.h"
@@ -122,6 +124,44 @@ int tickingFrames(bool sixty) {
 TEST(Weapon, ThreeSecondsOfATickingCrate) {
     EXPECT_NEAR(tickingFrames(false), 3 * Second, 1);
     EXPECT_NEAR(tickingFrames(true), 6 * Second, 2);
+}
+
+TEST(Weapon, CratesRideMovingPlatforms) {
+    constexpr u8 Solid = 0x40, Platform = 7;
+    constexpr i16 Radius = 40;
+    WeaponScene scene(1);
+    Instance& platform = *Birth3D(nullptr, "platform", nullptr);
+    auto& definition = *static_cast<InstanceDef*>(AllocMem(sizeof(InstanceDef)));
+    definition = {};
+    definition.live = &platform;
+    auto* const colliders = static_cast<InstanceCollider*>(AllocMem(2 * sizeof(InstanceCollider)));
+    colliders[0] = colliders[1] = {};
+    const Matrix& kart = scene.kart(User).kartInstance->matrix;  // a crate is set down 128 behind it
+    const SVec3 behind{i16(kart.t.x - kart.m[0][2] / 32), i16(kart.t.y), i16(kart.t.z - kart.m[2][2] / 32)};
+    platform.matrix = {};
+    for (int i = 0; i < 3; ++i) platform.matrix.m[i][i] = 4096;
+    platform.matrix.t = {behind.x, behind.y, behind.z};
+    colliders[0].flags = Solid, colliders[0].kind = Platform, colliders[0].radius = Radius, colliders[0].centre = behind, colliders[0].owner = &definition;
+    colliders[0].boxMin = {i16(behind.x - Radius), i16(behind.y - Radius), i16(behind.z - Radius)};
+    colliders[0].boxMax = {i16(behind.x + Radius), i16(behind.y + Radius), i16(behind.z + Radius)};
+    const LevelMesh& mesh = *Coll_LevelMesh();
+    for (u32 i = 0; i < mesh.nodeCount; ++i)
+        if (CollNode& node = mesh.nodes.get()[i]; node.flags & 1) node.leaf.colliders = colliders;
+
+    scene.use(User, Weapon::Tnt);
+    Thread* const crate = scene.find(Bucket::Mine, Model::TntCrate);
+    ASSERT_TRUE(crate);
+    ASSERT_FALSE(crate->flags & ThreadFlag::Dead) << "only other objects set it off";
+    const LVec3 from = crate->instance->matrix.t;
+    platform.matrix.t.x += 300, platform.matrix.t.y += 200, platform.matrix.t.z -= 900;
+    scene.step();
+    const LVec3& at = crate->instance->matrix.t;
+    EXPECT_NEAR(at.x, from.x + 300, 1);
+    EXPECT_NEAR(at.y, from.y + 200, 1);
+    EXPECT_NEAR(at.z, from.z - 900, 1);
+    platform.matrix.t.y -= 500;
+    scene.step();
+    EXPECT_NEAR(at.y, from.y - 300, 1) << "also downwards";
 }
 
 TEST(Weapon, HopsShakeACrateOff) {
