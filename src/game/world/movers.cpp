@@ -265,7 +265,7 @@ void Mover_CopyToSiblings(const Instance& mover, const Mover& state, const Matri
         }
         sibling.matrix.t = mover.matrix.t;
         sibling.flags = (sibling.flags & ~InstanceFlag::Hidden) | (mover.flags & InstanceFlag::Hidden);
-        std::memcpy(sibling.scale, mover.scale, sizeof mover.scale);
+        if (!sibling.thread) std::memcpy(sibling.scale, mover.scale, sizeof mover.scale);  // a crate's own says whether it is broken
     }
 }
 

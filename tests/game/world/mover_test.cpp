@@ -3,8 +3,11 @@
 #include "core/ids/object.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
+#include "game/world/level_crates.h"
+#include "game/world/level_objects.h"
 #include "game/world/mover_effects.h"
 #include "game/world/mover_path.h"
+#include "game/world/weapon_birth.h"
 #include "tests/support/fresh_game.h"
 #include "tests/support/places.h"
 #include <cstdlib>
@@ -190,4 +193,24 @@ TEST_F(Movers, RideTheKartOfTheirSlot) {
     unsetenv("VEK_DEV_MOVERS_HELD");
     run(1);
     EXPECT_EQ(mover->matrix.t.z, 900);
+}
+
+TEST_F(Movers, BrokenCrateOnAMoverGrowsBackInItsOwnTime) {
+    level.descriptions[0].kind = MoverKind::BackAndForth;
+    level.descriptions[0].axisA = {0, 400, 0};
+    level.definitions[1].moverIndex = 0;
+    level.definitions[1].flags = MoverDefStatic;
+    Movers_ResetLevel(level.definitions, 4);
+    Instance_SetScale(*birth(0), 4096);
+    Instance* const crate = birth(1);
+    run(1);
+    EXPECT_EQ(crate->scale[0], 4096);
+    Thread* const thread = LevelObject_Birth(crate, "pickup", sizeof(BreakableObject), Crate_GrowBack);  // as its first touch does
+    Thread_Object<BreakableObject>(thread)->broken = 30;
+    Instance_SetScale(*crate, 0);
+    run(14);
+    EXPECT_EQ(crate->matrix.t.y, 450) << "goes along";
+    EXPECT_EQ(crate->scale[0], 0);
+    run(50);
+    EXPECT_EQ(crate->scale[0], 4096) << "until it has grown back";
 }
