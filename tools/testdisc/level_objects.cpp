@@ -72,7 +72,7 @@ std::vector<Ground::Touchable> LevelObjects_Add(Payload& payload, At<LevelHeader
         const At<InstanceDef> at = defs + i;
         InstanceDef& def = payload[at];
         Name_Set(def.name, things[i].name);
-        std::fill(def.scale, def.scale + 3, i16(4096));
+        std::fill(def.scale, def.scale + 3, i16(things[i].size));
         const u32 shiny = Object_ShinyColour(things[i].modelId);
         def.colour = shiny ? shiny : PlainLight;
         def.flags = ids::InstanceFlag::VisibleMask | (shiny ? ids::InstanceFlag::BlendIcon : 0);

@@ -13,6 +13,7 @@ struct LevelObject {
     int mover = -1;             // goes by this entry of the mover table
     int whenHit = 0;            // what a kart does to that mover
     bool followsMover = false;  // and only copies the mover that does
+    int size = 4096;            // 1.0
 };
 inline constexpr Vec SavePlace{-4600, 0, 1000};  // in the hubs
 std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& track);

@@ -29,7 +29,7 @@ constexpr Place Places[] = {
     {MoverKind::PointPath, Scenery::Tent, 0.52, 0, 0, 0, 960, 0, {}, {}, One, 300 * One, 0},
     {MoverKind::Pusher, Scenery::Pad, 0.58, 500, 0, 0, 960, 0, {}, {}, 64, 0, 200},
     {MoverKind::Fixed, Scenery::Column, 0.65, 700, 0, 0, 960, 0, {}, {}, One, 0, 0},
-    {MoverKind::RidesKart, Scenery::Post, 0.68, 700, 0, 0, 960, 0, {}, {}, One, 0, 0},  // the first kart
+    {MoverKind::RidesKart, Scenery::Lamp, 0.68, 700, 0, 0, 960, 0, {}, {}, One, 0, 0},  // the first kart
     {MoverKind::Hidden13, Scenery::Palm, 0.71, 700, 0, 0, 960, 0, {}, {}, One, 0, 0},
     {MoverKind::Hidden15, Scenery::Palm, 0.72, 700, 0, 0, 960, 0, {}, {}, One, 0, 0},
 };
@@ -42,6 +42,7 @@ LevelObject objectAt(const Track& track, int index, Scenery scenery) {
     LevelObject thing{"mover#" + std::to_string(index), ids::Model::None, scenery, at, track.line.at(distance).yaw};
     thing.mover = index;
     if (place.flags & MoverFlag::Scripted) thing.whenHit = KnockedAway;
+    if (place.kind == MoverKind::RidesKart) thing.size = One / 3;  // an aerial, that the kart can still be seen
     return thing;
 }
 
