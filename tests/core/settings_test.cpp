@@ -11,7 +11,10 @@ namespace {
 class SettingsTest : public testing::Test {
 protected:
     SettingsTest() { g_settings = {}; }
-    ~SettingsTest() { g_settings = {}; }
+    ~SettingsTest() {
+        g_settings = {};
+        Settings_Apply();
+    }
     static void load(const std::string& text) {
         g_settings = {};
         WorkFolder::write("config.ini", text);
