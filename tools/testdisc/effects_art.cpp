@@ -157,7 +157,7 @@ std::vector<Mesh> teeth() {
 
 std::vector<Mesh> Effects_Frames(int id) {
     switch (id) {
-    case CrateExplosion: return blast(rgb(0xFFB040), 190);
+    case CrateExplosion: return splinters(rgb(0xC08840));
     case BurstExplosion: return blast(rgb(0xFF8030), 170);
     case BurstExplosion2: return blast(rgb(0xFFE080), 110);
     case ShockwaveTnt:
