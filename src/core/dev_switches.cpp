@@ -1,4 +1,5 @@
 #include "core/dev_switches.h"
+#include "core/dev_race.h"
 
 #include <SDL3/SDL_keyboard.h>
 #include <cstdlib>
@@ -35,7 +36,6 @@ void Dev_ReadSwitches() {
         {"VEK_DEV_NO_ITEMS", &DevSwitches::noItems, 0},
         {"VEK_DEV_NO_LEVEL_DEPTH", &DevSwitches::noLevelDepth, 0},
         {"VEK_DEV_RETAIL_CULL", &DevSwitches::retailCull, 0},
-        {"VEK_DEV_AUTOPILOT", &DevSwitches::autopilot, 0},
         {"VEK_DEV_BOT_SPEED", &DevSwitches::botSpeed, 100},
         {"VEK_DEV_SHOT_EVERY", &DevSwitches::shotEvery, 60},
         {"VEK_DEV_SHOT_FROM", &DevSwitches::shotFrom, 0},
@@ -70,7 +70,7 @@ int Dev_NextFrame() { return Dev_Switches().frameCounter++; }
 int Dev_FrameIsSeen() {
     constexpr int before = 4;  // effects use the pictures of the frames before
     const DevSwitches& s = Dev_Switches();
-    if (!s.fast || !s.hidden || !s.autopilot) return 1;
+    if (!s.fast || !s.hidden || !DevEnv_RaceSettings().autopilot) return 1;
     const auto comes = [&s](int wanted) { return wanted >= s.frameCounter && wanted <= s.frameCounter + before; };
     for (const int wanted : {s.vramDumpFrame, s.captureFrame, s.captureAtFrame, s.dumpFrame})
         if (comes(wanted)) return 1;
