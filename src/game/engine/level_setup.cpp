@@ -7,6 +7,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/transform.h"
 #include "game/world/hub_boss.h"
+#include "game/world/mover_colliders.h"
 #include "game/world/movers.h"
 #include "game/world/warp_pads.h"
 
@@ -136,6 +137,7 @@ bool Level_BirthInstances(GameState& game, InstanceDef* definitions, u32 count) 
         else if ((game.gameMode & GameMode::Relic) && isIn(id, {Model::TimeCrate1, Model::TimeCrate2, Model::TimeCrate3}))
             instance->flags |= 1;
     }
+    MoverColliders_Gather();
     return true;
 }
 

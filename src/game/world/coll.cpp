@@ -6,6 +6,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/geom_lib.h"
 #include "game/world/collision_block.h"
+#include "game/world/mover_colliders.h"
 #include <algorithm>
 
 namespace {
@@ -81,7 +82,7 @@ template <class Visit> void forEachCollider(const CollNode& leaf, Visit visit) {
     for (u32 i = 0; i < MostColliders; ++i, at.raw += sizeof(InstanceCollider)) {
         InstanceCollider* const collider = listOf(at, 1);
         if (!collider || !(collider->flags | collider->kind | collider->band)) return;  // an empty first word ends the list
-        visit(*collider);
+        if (!MoverColliders_Has(*collider)) visit(*collider);
     }
 }
 void callFilter(CollNode& leaf, CollQuery& query) {
@@ -168,6 +169,7 @@ void Coll_SearchBspTree(CollNode* nodes, CollLeaf* leafTest, CollQuery& query) {
                 open.pushChildren(open.at(word));
         }
     }
+    MoverColliders_Offer(leafTest, query);
     ApContent_OfferColliders(leafTest, query);
 }
 

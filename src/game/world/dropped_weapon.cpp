@@ -268,14 +268,17 @@ void Potion_Fly(Thread* thread) {
     grow(instance);
 
     const CollQuery& query = findGround(at, Above, Below, 0);
-    if (Instance* const touched = touchedInstance(query); touched && touched->model && touched->model->id == Model::CastleTeeth) Teeth_Open(touched);
-    if (!query.quadHits) {
+    Instance* const touched = touchedInstance(query);
+    if (touched && touched->model && touched->model->id == Model::CastleTeeth) Teeth_Open(touched);
+    InstanceCollider* const platform = touched && isPlatform(*query.hitInstance) ? query.hitInstance.get() : nullptr;
+    if (!query.quadHits && !platform) {
         SVec3 deeper{i16(at.x), i16(at.y), i16(at.z)};
         if (!Coll_FindGroundBelow(deeper)) Explosive_Detonate(thread);
         return;
     }
     if (at.y - query.hitPoint.y > Close || weapon.velocity.y > 0) return;
     at.y = weapon.floorHeight = query.hitPoint.y;
+    if (platform) board(weapon, at, *platform);
     weapon.moveFlags &= ~DropFlag::Thrown;
     weapon.lifeTicks = LyingTicks;
     weapon.velocity = {};

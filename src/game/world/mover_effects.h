@@ -25,11 +25,13 @@ struct MoverRecord {  // of each index, for other readers and the saved state
     i32 clock, hold;
     Ptr<MoverSibling> first, last;
 };
+struct MoverColliders;
 struct MoverTables {
     MoverEffect effects[MoverCount];
     MoverRecord records[MoverCount];
     i32 freeSiblings, hiddenPresent;
     Ptr<MoverSibling> nextSibling;
+    Ptr<MoverColliders> colliders;
 };
 MoverTables* Mover_Tables();  // null in a level without movers
 

@@ -8,6 +8,7 @@
 #include "game/engine/mempack.h"
 #include "game/world/hits.h"
 #include "game/world/kart_move.h"
+#include "game/world/mover_colliders.h"
 #include "game/world/mover_effects.h"
 #include "game/world/mover_path.h"
 #include "game/world/mover_switches.h"
@@ -245,6 +246,7 @@ void Movers_Update(Thread* thread) {
     if (!effect || stepEffect(instance, *description, *effect, ticks)) move(instance, state, *description, *parameters, ticks);
     meetKarts(instance, state, *description, *parameters);
     Mover_CopyToSiblings(instance, state, instance.matrix);
+    MoverColliders_Follow(state.index);
     if (MoverLog_IsDue()) logPose(instance, state, *description);
     record(instance, state);
     if (MoverSwitch_Only()) Game().renderFlags &= ~RenderFlag::Level;

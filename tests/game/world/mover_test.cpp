@@ -5,6 +5,7 @@
 #include "game/engine/fixed_math.h"
 #include "game/world/level_crates.h"
 #include "game/world/level_objects.h"
+#include "game/world/mover_colliders.h"
 #include "game/world/mover_effects.h"
 #include "game/world/mover_path.h"
 #include "game/world/weapon_birth.h"
@@ -28,6 +29,9 @@ struct MoverLevel {  // a level that has nothing but movers
     MoverPath path{};
     MoverPoint points[4]{};
     InstanceDef definitions[4]{};
+    LevelMesh mesh{};
+    CollNode nodes[2]{};
+    InstanceCollider colliders[2]{};
 };
 
 class Movers : public testing::Test {
@@ -96,6 +100,46 @@ TEST_F(Movers, GoBackAndForthWithTheirSiblings) {
     setenv("VEK_DEV_MOVERS_REST", "", 1);
     run(5);
     EXPECT_EQ(mover->matrix.t.y, 50);
+}
+
+TEST_F(Movers, AreSolidWhereTheyAre) {
+    constexpr i16 Radius = 40, Way = 1000;
+    const SVec3 rest = level.definitions[0].position;
+    level.descriptions[0].kind = MoverKind::BackAndForth;
+    level.descriptions[0].axisA = {0, 0, Way};
+    InstanceCollider& collider = level.colliders[0];
+    collider.flags = 0x80;
+    collider.owner = &level.definitions[0];
+    collider.centre = rest, collider.radius = Radius;
+    collider.boxMin = {i16(rest.x - Radius), i16(rest.y - Radius), i16(rest.z - Radius)};
+    collider.boxMax = {i16(rest.x + Radius), i16(rest.y + Radius), i16(rest.z + Radius)};
+    level.nodes[0].boxMin = level.nodes[1].boxMin = {-500, -500, -500};
+    level.nodes[0].boxMax = level.nodes[1].boxMax = {500, 500, 500};
+    level.nodes[0].inner.child[0] = 0x4001, level.nodes[0].inner.child[1] = 0xFFFF;
+    level.nodes[1].flags = 1;
+    level.nodes[1].leaf.colliders = level.colliders;
+    level.mesh.nodes = level.nodes, level.mesh.nodeCount = 2;
+    level.header.mesh = &level.mesh;
+
+    Movers_ResetLevel(level.definitions, 4);
+    Instance* const mover = birth(0);
+    mover->flags |= InstanceFlag::VisibleMask;
+    level.definitions[0].live = mover;
+    MoverColliders_Gather();
+    const auto isSolidAt = [&](int z) {
+        CollQuery query{};
+        query.mesh = &level.mesh;
+        query.radius = 10;
+        Coll_StartSweptQuery({i16(rest.x + 100), rest.y, i16(z)}, {i16(rest.x - 100), rest.y, i16(z)}, query);
+        return query.instanceHits > 0;
+    };
+    EXPECT_TRUE(isSolidAt(rest.z));
+    run(15);
+    EXPECT_FALSE(isSolidAt(rest.z));
+    EXPECT_TRUE(isSolidAt(rest.z + Way)) << "outside of all ground, too";
+    mover->flags |= InstanceFlag::Hidden;
+    MoverColliders_Follow(0);
+    EXPECT_FALSE(isSolidAt(rest.z + Way));
 }
 
 TEST_F(Movers, TimedPathWaitsForTheLap) {
