@@ -26,12 +26,13 @@ template <class Length> Span nextSpan(i32 done, i32 source, i32 size, i32 target
 }
 
 void addCopy(PrimArena& arena, u32* entry, const Span& x, const Span& y) {
-    constexpr u32 TrueColour = 2 << 7, Unshaded = 1;  // copies of copies must not fade
+    // Half the last picture, half the new one: the marked pixels of the view are translucent.
+    constexpr u32 TrueColour = 2 << 7, Unshaded = 1, Translucent = 2;
     const u32 page = u32(x.source / PageColumns) | u32(y.source / PageSize) << 4 | TrueColour;
     const auto last = [](i32 value) { return u32(std::min(value, PageSize - 1)); };
     const u32 u0 = u32(x.source % PageColumns), u1 = last(i32(u0) + x.length), v0 = u32(y.source % PageSize), v1 = last(i32(v0) + y.length);
     const auto at = [](i32 px, i32 py) { return u32(u16(px)) | u32(u16(py)) << 16; };
-    Packet_Add(arena, entry, (PolyCode::FT4 | Unshaded) << 24, at(x.from, y.from), u0 | v0 << 8, at(x.to, y.from), u1 | v0 << 8 | page << 16, at(x.from, y.to),
+    Packet_Add(arena, entry, (PolyCode::FT4 | Translucent | Unshaded) << 24, at(x.from, y.from), u0 | v0 << 8, at(x.to, y.from), u1 | v0 << 8 | page << 16, at(x.from, y.to),
                u0 | v1 << 8, at(x.to, y.to), u1 | v1 << 8);
 }
 

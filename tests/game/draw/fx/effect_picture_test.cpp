@@ -53,6 +53,11 @@ int differences(const CapturedPicture& a, const CapturedPicture& b) {
     for (std::size_t i = 0; i < a.pixels.size(); i += 4) count += std::abs(a.pixels[i] - b.pixels[i]) > 8 || std::abs(a.pixels[i + 1] - b.pixels[i + 1]) > 8;
     return count;
 }
+double meanDifference(const CapturedPicture& a, const CapturedPicture& b) {
+    double sum = 0;
+    for (std::size_t i = 0; i < a.pixels.size(); ++i) sum += std::abs(a.pixels[i] - b.pixels[i]);
+    return sum / double(a.pixels.size());
+}
 }  // namespace
 
 // The lower row stands on a mirror.
@@ -173,6 +178,15 @@ TEST_F(EffectPictures, ClockWobblesThroughTheLastPictures) {
     EXPECT_EQ(flash.red & flash.green & flash.blue & 0xF8, 0xF8);
     EXPECT_EQ(other.red, before.red);
     expectPicture(frames[2], "effect_clock", 10);
+    CapturedPicture later;  // the flash has worn off, and a player sees where he drives
+    for (int i = 0; i < 20; ++i) {
+        scene.begin();
+        drawLevel(scene);
+        View_SetDistortion(scene.game.viewRecords[0], 4096);
+        ++scene.game.frameCount;
+        later = picture(scene);
+    }
+    EXPECT_LT(meanDifference(plain, later), 12);
 }
 
 TEST_F(EffectPictures, BlastWhitensItsViewForASecond) {
