@@ -32,8 +32,9 @@ constexpr Place Places[] = {
     {MoverKind::RidesKart, Scenery::Lamp, 0.68, 700, 0, 0, 960, 0, {}, {}, One, 0, 0},  // the first kart
     {MoverKind::Hidden13, Scenery::Palm, 0.71, 700, 0, 0, 960, 0, {}, {}, One, 0, 0},
     {MoverKind::Hidden15, Scenery::Palm, 0.72, 700, 0, 0, 960, 0, {}, {}, One, 0, 0},
+    {MoverKind::PointPath, Scenery::Pad, 0.83, 0, 0, 0, 960, 0, {}, {}, One, 250 * One, 0},
 };
-constexpr int SiblingOf = 1;  // the post takes a lamp along
+constexpr int TakesLamp = 1, TakesCrate = 15;
 
 LevelObject objectAt(const Track& track, int index, Scenery scenery) {
     const Place& place = Places[index];
@@ -65,8 +66,11 @@ At<MoverPath> addPath(Payload& payload, const Track& track, const Place& place) 
 std::vector<LevelObject> MoverCourse_Objects(const Track& track) {
     std::vector<LevelObject> things;
     for (int i = 0; i < int(std::size(Places)); ++i) things.push_back(objectAt(track, i, Places[i].scenery));
-    things.push_back(objectAt(track, SiblingOf, Scenery::Lamp));
+    things.push_back(objectAt(track, TakesLamp, Scenery::Lamp));
     things.back().followsMover = true;
+    things.push_back(objectAt(track, TakesCrate, Scenery::Count));
+    things.back().modelId = ids::Model::WeaponCrate;
+    things.back().followsMover = things.back().touchable = true;
     return things;
 }
 
