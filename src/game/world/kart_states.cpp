@@ -7,6 +7,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/kart_sound.h"
 #include "game/engine/sound.h"
+#include "game/world/battle.h"
 #include "game/world/kart_body.h"
 #include "game/world/kart_contact.h"
 #include "game/world/kart_drift.h"
@@ -52,6 +53,7 @@ constexpr StateSteps Held = moving(KartState::Freeze, nullptr, heldStep, Kart_Up
 constexpr StateSteps Removed = {
     KartState::MaskGrabbed,
     {nullptr, nullptr, removedStep, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, Kart_AimRespawnCamera}};
+constexpr StateSteps Out = {KartState::MaskGrabbed, {}};
 constexpr StateSteps Carried = {KartState::MaskGrabbed,
                                 {nullptr, Kart_ReadPad, MaskWeapon_Update, Kart_EngineSoundCallback, nullptr, nullptr, nullptr, nullptr, nullptr,
                                  Kart_UpdateBodyPose, Kart_UpdateSteerAnimation, nullptr, Kart_AimRespawnCamera}};
@@ -175,9 +177,22 @@ void Kart_StopMotion(Driver& d) {
     Kart_ShowHeading(d, d.headingYaw);
 }
 
+// Nothing is left of a kart without lives but the view from where it was.
+static void leaveBattle(Thread* thread, Driver& d) {
+    Kart_EndDrift(d);
+    Kart_StopMotion(d);
+    for (u32& loop : d.loopHandles) Sound_StopHandleSlot(&loop);
+    Sound_StopEngine(Kart_EngineSoundId(&d));
+    thread->flags |= ThreadFlag::NoContact;
+    if (d.kartInstance) d.kartInstance->flags |= InstanceFlag::Hidden;
+    d.weaponKind = Weapon::None;
+    enter(d, Out);
+}
+
 void Driver_EnterDrivingState(Thread* thread, Driver* driver) {
     constexpr i32 BattleGuard = 2880;
     Driver& d = *driver;
+    if (Battle_IsOut(d)) return leaveBattle(thread, d);
     if (d.kartState == KartState::Drifting) Kart_EndDrift(d);
     if (d.kartState == KartState::MaskGrabbed) thread->flags &= ~ThreadFlag::NoContact;
     if (d.kartState == KartState::Blasted && (Game().gameMode & GameMode::Battle)) d.invulnerableTicks = BattleGuard;

@@ -13,6 +13,7 @@
 #include "game/engine/level_setup.h"
 #include "game/engine/race_time.h"
 #include "game/engine/title_scene.h"
+#include "game/world/battle.h"
 #include "game/world/ghost.h"
 #include "game/world/kart_spawn.h"
 #include "game/world/race_births.h"
@@ -150,6 +151,7 @@ void ApRace_OnRaceStart(GameState& game) {
     game.raceLength = Track_LapLength(game.level) * game.lapCount;
     if (game.gameMode & GameMode::Adventure) Progress_ComputeTotals(Globals().adventure);
     Race_BirthDrivers(game);
+    if (game.gameMode & GameMode::Battle) Battle_Begin(game);
     setUpViews(game);
     game.raceStageWord = StageBegun;
     setUpCameras(game);

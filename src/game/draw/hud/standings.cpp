@@ -129,16 +129,18 @@ struct Standings {
     i32 place[8], count;  // from 0; equal points share one
 };
 
-// A battle has no order along a track: its teams stand by their points, members of one together.
+// A battle has no order along a track. For lives the places are kept when a team is out; else its teams stand by their points, members of one
+// together.
 Standings battleStandings(const GameState& game) {
+    const bool forLives = game.gameMode & GameMode::BattleLives;
+    const auto behind = [&](const Driver* racer) { return forLives ? racer->rank : -pointsOf(game, *racer); };
     Standings out{};
     for (i32 seat = 0; seat < game.playerCount; ++seat)
         if (game.drivers[seat]) out.racer[out.count++] = game.drivers[seat];
     std::stable_sort(out.racer, out.racer + out.count, [&](const Driver* a, const Driver* b) {
-        const i32 pa = pointsOf(game, *a), pb = pointsOf(game, *b);
-        return pa != pb ? pa > pb : game.battle.teams[a->driverId & 7] < game.battle.teams[b->driverId & 7];
+        return behind(a) != behind(b) ? behind(a) < behind(b) : game.battle.teams[a->driverId & 7] < game.battle.teams[b->driverId & 7];
     });
-    for (i32 i = 1; i < out.count; ++i) out.place[i] = pointsOf(game, *out.racer[i]) == pointsOf(game, *out.racer[i - 1]) ? out.place[i - 1] : i;
+    for (i32 i = 1; i < out.count; ++i) out.place[i] = behind(out.racer[i]) == behind(out.racer[i - 1]) ? out.place[i - 1] : i;
     return out;
 }
 

@@ -89,13 +89,7 @@ void apply() {
     BattleState& battle = game.battle;
     battle.target = limit;
     if (kind.mode == GameMode::BattleTimed) game.timeLimit = limit * TicksPerMinute;
-    std::fill(std::begin(battle.scores), std::end(battle.scores), 0);
-    std::fill(std::begin(battle.lives), std::end(battle.lives), kind.mode == GameMode::BattleLives ? limit : 0);
-    battle.teamsInPlay = 0;
-    for (i32 i = 0; i < players(); ++i) {
-        battle.teams[i] = s.teams[i];
-        battle.teamsInPlay |= 1u << s.teams[i];
-    }
+    std::copy_n(s.teams, players(), battle.teams);
 }
 
 // ---- drawing
