@@ -74,6 +74,7 @@ i32 setUpAdventure(const DevRaceSettings& dev, GameState& game) {
     if (!hasRace && !loaded) return -1;
     game.gameMode |= GameMode::Adventure | (hasRace && (dev.race & ReverseRace) ? GameMode::Relic : 0);
     setLaps(game, dev.laps ? dev.laps : UsualLaps);
+    if (hasRace) Globals().adventure.rewardBits[RewardBit::Hint0 / 32] |= 1u << RewardBit::Hint0 % 32;  // no words of welcome
     return hasRace ? dev.race & ~ReverseRace : hubOfProfile(Globals());
 }
 

@@ -221,7 +221,8 @@ TEST(TestDisc, PacksHoldEveryKartAndObject) {
     const auto check = [&](int first, int count) {
         for (int entry = first; entry < first + count; ++entry) {
             if (!seen.insert(archive().entry(entry).data()).second) continue;
-            ASSERT_LE(archive().entry(entry).size(), 315'392u);
+            const bool scenes = entry >= Archive::PackAdventure0 && entry < Archive::PackAdventure0 + CharacterCount;
+            ASSERT_LE(archive().entry(entry).size(), scenes ? 786'432u : 315'392u);
             const PayloadReader pack(archive().entry(entry));
             std::set<std::string> names;
             std::set<int> modelIds;

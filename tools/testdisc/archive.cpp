@@ -97,9 +97,10 @@ void addLevels(Archive& archive) {
 
 void addKarts(Archive& archive) {
     using namespace ids::Archive;
-    const std::size_t pack = archive.add(Kart_Pack());
+    const std::size_t pack = archive.add(Kart_Pack(PackFor::Races));
     archive.set(SharedVram + 1, 1, pack);
-    for (int first : {PackOnePlayer0, PackAdventure0, PackDuel0, PackFourPlayers0}) archive.set(first, ids::CharacterCount, pack);
+    archive.set(PackAdventure0, ids::CharacterCount, archive.add(Kart_Pack(PackFor::Scenes)));
+    for (int first : {PackOnePlayer0, PackDuel0, PackFourPlayers0}) archive.set(first, ids::CharacterCount, pack);
     archive.set(PackTwoPlayers0, PackFourBosses - PackTwoPlayers0 + 1, pack);
     for (int i = 0; i < ids::CharacterCount; ++i) {
         const std::size_t single = archive.add(Kart_Single(ids::CharacterId(i)));

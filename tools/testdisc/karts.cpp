@@ -1,6 +1,7 @@
 #include "karts.h"
 #include "characters.h"
 #include "core/ids/model.h"
+#include "figures.h"
 #include "icons.h"
 #include "objects.h"
 
@@ -41,28 +42,6 @@ void addBody(Mesh& m, const CharacterLook& look) {
     }
 }
 
-void addTop(Mesh& m, const CharacterLook& look, const Vec& crown) {
-    const Colour& colour = look.top;
-    switch (look.onTop) {
-    case Top::Ears:
-        for (double side : {-1., 1.}) m.column(crown + Vec{side * 13, -8, 0}, 7, 0, 18, 5, colour);
-        break;
-    case Top::Horns:
-        for (double side : {-1., 1.}) m.column(crown + Vec{side * 15, -6, 2}, 4, 0, 22, 4, colour);
-        break;
-    case Top::Hair: m.ball(crown + Vec{0, -2, -4}, {18, 9, 17}, colour, 6); break;
-    case Top::Cap:
-        m.column(crown + Vec{0, -6, 0}, 17, 13, 11, 7, colour);
-        m.block(crown + Vec{-12, -6, 8}, crown + Vec{12, -3, 26}, colour);
-        break;
-    case Top::Antenna:
-        m.column(crown + Vec{0, -3, 0}, 2, 1, 16, 4, colour);
-        m.ball(crown + Vec{0, 15, 0}, {4, 4, 4}, look.trim, 5);
-        break;
-    case Top::None: break;
-    }
-}
-
 void addDriver(Mesh& m, const CharacterLook& look, double steer) {
     constexpr double Reach = 300;  // how far a driver turns his head
     const Vec neck{0, 56, -14};
@@ -71,15 +50,7 @@ void addDriver(Mesh& m, const CharacterLook& look, double steer) {
     m.block({-14, 36, 10}, {14, 41, 15}, Dark);  // the wheel
     m.turn(body, neck, steer * Reach / 3);
     const std::size_t head = m.mark();
-    constexpr Vec Sizes[] = {{18, 18, 17}, {14, 23, 15}, {22, 15, 18}, {15, 19, 17}};
-    const Vec size = Sizes[int(look.head)], centre = neck + Vec{0, size.y, 0};
-    m.ball(centre, size, look.skin);
-    if (look.head == Head::Pointed)
-        m.block(centre + Vec{-4, -5, size.z - 4}, centre + Vec{4, 1, size.z + 12}, look.trim, 2, 2);
-    else
-        m.block(centre + Vec{-9, -9, size.z * 0.6}, centre + Vec{9, -2, size.z + 4}, look.skin, 2, 2);
-    for (double side : {-1., 1.}) m.ball(centre + Vec{side * 7, 4, size.z * 0.82}, {4, 5, 3}, rgb(0xFFFFFF), 4);
-    addTop(m, look, centre + Vec{0, size.y, 0});
+    Figure_AddHead(m, look, neck);
     m.turn(head, neck, steer * Reach);
 }
 }  // namespace
@@ -94,7 +65,7 @@ std::vector<Mesh> Kart_Frames(ids::CharacterId character) {
     return frames;
 }
 
-Blob Kart_Pack() {
+Blob Kart_Pack(PackFor use) {
     Payload payload;
     const std::size_t most = ids::CharacterCount + ids::ModelRowCount + 2;  // the icons first, a zero last
     const At<ConsolePtr<ModelRecord>> list = payload.reserve<ConsolePtr<ModelRecord>>(most);
@@ -103,7 +74,7 @@ Blob Kart_Pack() {
     for (int i = 0; i < ids::CharacterCount; ++i)
         models.push_back(
             Model_Add(payload, ids::CharacterTable[std::size_t(i)].model, ids::Model::None, Model_AddShape(payload, Kart_Frames(ids::CharacterId(i)))));
-    Objects_Add(payload, models);
+    Objects_Add(payload, models, use == PackFor::Scenes);
     for (std::size_t i = 0; i < models.size(); ++i) payload.link(payload[list + (1 + i)], models[i]);
     return payload.file();
 }

@@ -4,5 +4,7 @@
 #include "mesh.h"
 
 std::vector<Mesh> Kart_Frames(ids::CharacterId character);  // the driver steers from one side to the other
-Blob Kart_Pack();                                           // icons, all karts, and a model for every id
+
+enum class PackFor { Races, Scenes };  // scenes have room for the racers on their feet
+Blob Kart_Pack(PackFor use);           // icons, all karts, and a model for every id
 Blob Kart_Single(ids::CharacterId character);

@@ -18,6 +18,34 @@ std::string titleCase(std::string_view name) {
     return out;
 }
 
+struct HintTexts {
+    int number;
+    const char *title, *text;
+};
+constexpr HintTexts Hints[] = {
+    {0, "WELCOME", "Five gates, sixteen tracks and one champion. Drive onto a glowing pad to race, and win to light it up."},
+    {1, "CRATES", "Every crate with a question mark holds something useful. Or something that is useful behind you."},
+    {2, "FRUIT", "Ten fruit make you faster and your weapons stronger. Whoever is hit loses some."},
+    {3, "THE GARAGE", "The owner of this garage races only those who hold every trophy of his hub."},
+    {4, "THE LAST GARAGE", "Four keys open this one. Come back when you hold them all."},
+    {5, "A KEY IS MISSING", "This gate wants a key. Beat the boss of this hub and he will hand you his."},
+    {6, "SAVE POINT", "Stop in front of the screen, and your adventure is written down."},
+    {7, "AN OPEN GATE", "The gate is open for good. Behind it wait new tracks and a new boss."},
+    {14, "RELICS", "Won tracks have a second race: alone, against the clock. Break the crates with numbers to stop it."},
+    {15, "TOKENS", "Find the letters V, E and K on a won track and still come in first: that is worth a token."},
+    {16, "GEM CUPS", "Four tokens of one colour open the cup of that colour."},
+    {17, "ARENAS", "In the arenas all crystals have to be found before the time is up."},
+    {18, "TWO KEYS", "Two keys turn in this gate. Yours are still too few."},
+    {22, "A TROPHY", "Four trophies of a hub bring its boss out of his garage."},
+    {23, "A KEY", "A key! The gates of the hubs ask for them."},
+    {24, "THE FIRST WIN", "Well driven! Your prize is counted above, and the save point keeps it."},
+    {25, "SLIDING", "Hop into a bend and hold the button: the kart slides. Press the other one when the smoke turns dark."},
+    {26, "JUMPS", "Hop at the edge of a ramp. The longer you fly, the better the push when you land."},
+    {27, "THE START", "Press the throttle just before the light turns green, not sooner."},
+    {28, "SHIELDS", "A shield swallows one hit. Throw it when you have somebody in sight."},
+    {29, "SHORT CUTS", "Not every road is on the map. Look for gaps in the walls."},
+};
+
 std::map<int, std::string> texts() {
     using namespace ids::Text;
     std::map<int, std::string> out{
@@ -86,6 +114,10 @@ std::map<int, std::string> texts() {
     for (int i = 0; i < ids::CharacterCount; ++i) out[CharacterName0 + i] = titleCase(ids::CharacterTable[std::size_t(i)].name);
     for (int i = 0; i < ids::LevelCount; ++i)
         if (const std::string_view title = ids::LevelTable[std::size_t(i)].title; !title.empty()) out[ids::levelTitle(i)] = title;
+    for (const HintTexts& hint : Hints) {
+        out[HintTitle0 + 2 * hint.number] = hint.title;
+        out[HintTitle0 + 2 * hint.number + 1] = hint.text;
+    }
     return out;
 }
 }  // namespace

@@ -169,6 +169,14 @@ void Mesh::turn(std::size_t from, const Vec& pivot, double yaw) {
     }
 }
 
+void Mesh::roll(std::size_t from, const Vec& pivot, double angle) {
+    const double s = std::sin(toRadians(angle)), c = std::cos(toRadians(angle));
+    for (std::size_t i = from; i < m_points.size(); ++i) {
+        const Vec p = m_points[i] - pivot;
+        m_points[i] = pivot + Vec{p.x * c - p.y * s, p.x * s + p.y * c, p.z};
+    }
+}
+
 void Mesh::move(const Vec& way) {
     for (Vec& p : m_points) p = p + way;
 }

@@ -1,5 +1,6 @@
 #include "objects.h"
 #include "effects_art.h"
+#include "figures.h"
 #include "font.h"
 #include "icons.h"
 
@@ -54,12 +55,21 @@ Mesh ball(const Colour& colour, double radius) {
     m.ball({0, radius, 0}, {radius, radius, radius}, colour);
     return m;
 }
-Mesh maskMesh(const Colour& wood, const Colour& feathers) {
+Mesh maskMesh(const Colour& wood, const Colour& feathers, double mouth) {  // mouth: 0 closed, 1 wide open
     Mesh m;
-    m.block({-26, 0, -8}, {26, 64, 8}, wood, 6, 2);
-    for (int i = -2; i <= 2; ++i) m.column({i * 11., 60, 0}, 6, 0, 34, 4, feathers);
+    m.block({-26, 0, -18}, {26, 64, -10}, wood, 6, 2);
+    for (int i = -2; i <= 2; ++i) m.column({i * 11., 60, -14}, 6, 0, 34, 4, feathers);
+    for (double side : {-1., 1.}) {  // well before the wood: what lies close together is not told apart
+        m.block({side * 12 - 7, 36, 2}, {side * 12 + 7, 48, 6}, White, 2, 1);
+        m.block({side * 12 - 3, 38, 16}, {side * 12 + 3, 45, 20}, Dark);
+        m.block({side * 12 - 9, 50, 2}, {side * 12 + 9, 55, 8}, feathers);
+    }
+    m.block({-5, 24, 2}, {5, 36, 14}, wood * 1.2f, 2, 3);
+    m.block({-15, 14 - 8 * mouth, 2}, {15, 19 + 2 * mouth, 6}, Dark);
+    m.block({-13, 15 + 2 * mouth, 16}, {13, 19 + 2 * mouth, 20}, White);
     return m;
 }
+Mesh maskMesh(int modelId, double mouth) { return modelId == HelperMask ? maskMesh(rgb(0xB07038), rgb(0x40B060), mouth) : maskMesh(rgb(0x7048A0), Red, mouth); }
 Mesh cup() {
     Mesh m;
     m.column({0, -14, 0}, 9, 6, 5, 6, Dark);  // about its middle: it turns beside a counter
@@ -142,8 +152,8 @@ std::optional<Mesh> Object_Mesh(int modelId) {
     case Door:
     case Door2:
     case Door3: return doorWing();
-    case HelperMask: return maskMesh(rgb(0xB07038), rgb(0x40B060));
-    case VillainMask: return maskMesh(rgb(0x7048A0), Red);
+    case HelperMask:
+    case VillainMask: return maskMesh(modelId, 0);
     case LetterV: return letter('V');
     case LetterE: return letter('E');
     case LetterK: return letter('K');
@@ -152,7 +162,13 @@ std::optional<Mesh> Object_Mesh(int modelId) {
 }
 
 std::vector<Mesh> Object_Frames(int modelId) {
-    constexpr int StillFrames = 11;  // the game's objects play animations
+    constexpr int TalkingFrames = 8;
+    constexpr int StillFrames = 11;                         // the game's objects play animations
+    if (modelId == HelperMask || modelId == VillainMask) {  // the further on, the wider open is the mouth
+        std::vector<Mesh> frames;
+        for (int i = 0; i < TalkingFrames; ++i) frames.push_back(maskMesh(modelId, double(i) / (TalkingFrames - 1)));
+        return frames;
+    }
     if (const std::optional<Mesh> still = Object_Mesh(modelId)) return std::vector<Mesh>(StillFrames, *still);
     return Effects_Frames(modelId);
 }
@@ -180,14 +196,29 @@ ModelShape Object_AddShape(Payload& payload, int modelId, const std::vector<Mesh
     return Object_ShinyColour(modelId) ? Model_AddShinyShape(payload, frames, Icon_Layout("gloss")) : Model_AddShape(payload, frames);
 }
 
-void Objects_Add(Payload& payload, std::vector<At<ModelRecord>>& models) {
+static std::vector<Mesh> figureFrames(int id) {
+    if (id >= Podium0 && id < Podium0 + ids::CharacterCount) return Figure_Frames(ids::CharacterId(id - Podium0));
+    if (id >= Lirra0 && id <= Lirra3) return Host_Frames(id - Lirra0);
+    if (id == PodiumStand) return {Podium_Mesh()};
+    return {};
+}
+
+void Objects_Add(Payload& payload, std::vector<At<ModelRecord>>& models, bool scenes) {
     constexpr int PlainFrames = 11;
     const ModelShape plain = Model_AddShape(payload, std::vector<Mesh>(PlainFrames, plainBox()));
+    std::vector<ModelShape> figures;
     for (int id = 1; id < ids::ModelRowCount; ++id) {
         if (id == PlayerKart || id == RobotKart || id == GhostKart) continue;
-        std::vector<Mesh> frames = Object_Frames(id);
-        if (isHazard(id) || Object_ShinyColour(id)) frames.resize(1);  // hazards that move stand in their level's file
+        std::vector<Mesh> frames = scenes ? figureFrames(id) : std::vector<Mesh>();
+        if (frames.empty()) frames = Object_Frames(id);
+        const bool mask = id == HelperMask || id == VillainMask;
+        if (isHazard(id) || Object_ShinyColour(id) || (mask && !scenes)) frames.resize(1);  // hazards that move stand in their level's file
+        if (id >= Intro0 && id < Intro0 + ids::CharacterCount && scenes) {                  // they look the same in the scenes before the game
+            models.push_back(Model_Add(payload, "obj" + std::to_string(id), id, figures[std::size_t(id - Intro0)]));
+            continue;
+        }
         const ModelShape shape = frames.empty() ? tinted(plain, u32(id)) : Object_AddShape(payload, id, frames);
+        if (id >= Podium0 && id < Podium0 + ids::CharacterCount) figures.push_back(shape);
         models.push_back(Model_Add(payload, "obj" + std::to_string(id), id, shape));
     }
 }

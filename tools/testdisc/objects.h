@@ -4,8 +4,8 @@
 #include "mesh.h"
 #include <optional>
 
-// One for every row of the game's model table, but for the three that are karts.
-void Objects_Add(Payload& payload, std::vector<At<ModelRecord>>& models);
+// One for every row of the game's model table, but for the three that are karts. Only scenes get the figures, and masks that speak.
+void Objects_Add(Payload& payload, std::vector<At<ModelRecord>>& models, bool scenes);
 std::optional<Mesh> Object_Mesh(int modelId);  // none: a plain box in a colour of its own, or something that moves
 std::vector<Mesh> Object_Frames(int modelId);  // with its movement; empty: the plain box
 

@@ -25,6 +25,7 @@
 #include "game/engine/pad.h"
 #include "game/engine/transition.h"
 #include "game/world/logic_frame.h"
+#include "game/world/mask_hint.h"
 #include "game/world/race_start.h"
 #include "psx/gpu/swapchain.h"
 #include "psx/pad/pad_frame.h"
@@ -229,6 +230,7 @@ Pass runFrame(GameGlobals& g, GameState& game) {
         Game_RenderFrame(game, *g.controllers);
     }
     Fps_Tick();
+    HintSequence_Step();
     if (Replay_StepFrame(snapshot(g, game))) return Pass::EndProgram;
     if (Perf_IsRecording()) Perf_WriteFrameRow();
     return Pass::Done;

@@ -16,6 +16,7 @@
 #include "game/engine/transform.h"
 #include "game/world/kart_states.h"
 #include "game/world/level_objects.h"
+#include "game/world/mask_hint.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -238,6 +239,11 @@ void letGo() {
     NativeLog_Print("[AP DOOR] released first-key door freeze (#51)\n");
 }
 
+void askForKeys(i32 keys) {
+    if (keys == 1) Hint_RequestOnce(Hint::OneKeyNeeded);
+    if (keys == 2) Hint_RequestOnce(Hint::TwoKeysNeeded);
+}
+
 void update(Thread* thread) {
     Instance& instance = *thread->instance;
     DoorObject& door = *Thread_Object<DoorObject>(thread);
@@ -246,9 +252,13 @@ void update(Thread* thread) {
     u32& events = Globals().objectEventFlags;
     if (near) events = open ? events | NearDoor : events & ~NearDoor;
     if ((Game().gameMode2 & GameMode2::FreezePodium) || !Game().drivers[0]) return;
-    if (open && !runs) return letGo();
+    if (open && !runs) {
+        letGo();
+        return Hint_RequestOnce(Hint::OpenDoor);
+    }
     const i32 keys = ruleOf(door).keys;
-    if ((!near && !runs) || Game().completion.keys < keys || (Game().gameMode & GameMode::AnyPause)) return;
+    if ((!near && !runs) || (Game().gameMode & GameMode::AnyPause)) return;
+    if (Game().completion.keys < keys) return askForKeys(keys);
     if (!runs) {
         door.flags |= DoorFlag::Running;
         enter(Driver_EnterHeldState);

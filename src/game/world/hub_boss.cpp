@@ -5,6 +5,7 @@
 #include "core/ids/icon.h"
 #include "core/ids/kart.h"
 #include "core/ids/level.h"
+#include "core/ids/progress.h"
 #include "core/ids/text.h"
 #include "game/draw/font.h"
 #include "game/draw/view_point.h"
@@ -15,6 +16,7 @@
 #include "game/engine/sound.h"
 #include "game/world/kart_states.h"
 #include "game/world/level_objects.h"
+#include "game/world/mask_hint.h"
 #include "game/world/track_names.h"
 
 #include <cstdio>
@@ -129,6 +131,7 @@ void update(Thread* thread) {
     const bool near = distanceSquared(instance, door, 0) <= Near;
     openAndClose(instance, door, near && !need().missing());
     if (near) writePrompt(instance, door);
+    if (near && need().missing()) Hint_RequestOnce(hubIndex() ? Hint::BossDoor : Hint::FinalDoor);
     const bool free = !door.entered && Globals().loadStep == LoadStep::None && !Globals().activeMenu;
     if (free && stands(instance, door, Risen) && distanceSquared(instance, door, Before) <= Entry) startRace(door);
 }

@@ -7,6 +7,7 @@
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/world/camera_follow.h"
+#include "game/world/camera_script.h"
 #include "game/world/camera_zones.h"
 #include "game/world/coll.h"
 #include "game/world/dev_camera.h"
@@ -48,6 +49,7 @@ void Camera_Update(Thread* thread) {
     switchDistance(camera);
     if (camera.flags & CameraFlag::PathFlight) CameraZone_Follow(camera);
     place(camera, *out);
+    CameraScript_Apply(camera, *out);
     if (Dev_CameraOverride(camera.view, &out->position.x, &out->angles.x)) PreciseCamera_Clear(camera.view);
     camera.previousMode = camera.mode;
     if (!camera.groundFound) camera.ground = nullptr;  // and with it what is seen from there

@@ -16,6 +16,7 @@
 #include "game/world/battle.h"
 #include "game/world/ghost.h"
 #include "game/world/kart_spawn.h"
+#include "game/world/mask_hint.h"
 #include "game/world/race_births.h"
 #include "game/world/race_laps.h"
 #include "game/world/race_music.h"
@@ -147,6 +148,7 @@ void startRacing(GameState& game) {
 
 void ApRace_OnRaceStart(GameState& game) {
     constexpr i32 StageBegun = 2, DemoWait = 900, SceneCamera = 3;
+    HintSequence_Abandon();
     resetRecords(game);
     game.raceLength = Track_LapLength(game.level) * game.lapCount;
     if (game.gameMode & GameMode::Adventure) Progress_ComputeTotals(Globals().adventure);

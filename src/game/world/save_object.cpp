@@ -4,6 +4,7 @@
 #include "core/ids/icon.h"
 #include "core/ids/model.h"
 #include "core/ids/object.h"
+#include "core/ids/progress.h"
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
 #include "game/draw/font.h"
@@ -14,6 +15,7 @@
 #include "game/engine/sound.h"
 #include "game/engine/transform.h"
 #include "game/world/level_objects.h"
+#include "game/world/mask_hint.h"
 #include "states/load_save.h"
 
 #include <algorithm>
@@ -77,6 +79,8 @@ void update(Thread* thread) {
         return;
     }
     if (object.triggered) return tellResult(object);
+    if (!HintSequence_IsIdle()) return;
+    Hint_RequestOnce(Hint::SavePoint);
     if (driver->forwardSpeed > Standing)
         object.wait = i16(waitFrames());
     else if (--object.wait < 0)

@@ -191,6 +191,7 @@ TEST_F(HubBoss, ItsDoorRisesForFourTrophies) {
 }
 
 TEST_F(HubSave, TheAdventureIsSavedWhereTheKartStops) {
+    win(RewardBit::Hint0 + Hint::SavePoint);  // else the mask speaks first
     enterHub();
     Globals().adventure.hubLevel = Level::SunkenVaults;
     const LVec3& at = find(Bucket::LevelObject, "saveobj")->instance->matrix.t;

@@ -96,7 +96,7 @@ void Prize_UpdateFinish(Thread* thread) {
         return spin(thread);
     }
     Game().gameMode2 &= ~GameMode2::FreezePodium;
-    if (const i32 hint = Prize_NextHint(Globals().adventure.rewardBits[4]); hint >= 0) MaskHint_Start(hint, 0);
+    if (const i32 hint = Prize_NextHint(Globals().adventure.rewardBits[4]); hint >= 0) Hint_Request(hint);
     Sound_PlayEffectDefault(Sound::Reward, SoundPlain);
     thread->flags |= ThreadFlag::Dead;
 }

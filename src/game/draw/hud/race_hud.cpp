@@ -29,6 +29,7 @@
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/world/kart_overlays.h"
+#include "game/world/mask_hint.h"
 #include "game/world/track_names.h"
 
 #include <cstring>
@@ -139,6 +140,7 @@ void drawPause(const GameState& game) {
 }  // namespace
 
 void Hud_DrawFrame(GameState& game) {
+    HintSequence_DrawText();
     if (game.overlayIndex != Overlay::Race && game.overlayIndex != Overlay::Hub) return;
     if (game.gameMode & GameMode::AnyPause) return drawPause(game);
     if (game.gameMode & GameMode::Hub) return drawHub(game);

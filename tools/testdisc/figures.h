@@ -1,0 +1,13 @@
+// The racers on their feet, as the scenes show them, and their hosts.
+#pragma once
+#include "characters.h"
+#include "mesh.h"
+
+void Figure_AddHead(Mesh& mesh, const CharacterLook& look, const Vec& neck);
+
+// Two dances of FigureDance frames: applause, and the joy of whoever has won.
+inline constexpr int FigureDance = 12;
+std::vector<Mesh> Figure_Frames(ids::CharacterId character);
+std::vector<Mesh> Host_Frames(int host);  // 0 to 3
+
+Mesh Podium_Mesh();  // the winner stands 128 high, the others 42 and 85 lower
