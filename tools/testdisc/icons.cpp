@@ -8,7 +8,7 @@
 #include <map>
 
 namespace {
-constexpr int FontPage = 11, MapPage = 12, IconPage = 13;
+constexpr int FontPage = 11, MapPage = 12, IconPage = 13, SecondMapPage = 15;
 constexpr int GroupCount = ids::IconGroup::Sparkles + 1;
 using ids::Icon::Type;
 
@@ -143,8 +143,8 @@ const TextureLayout& Icon_Layout(std::string_view name) {
     throw std::logic_error("no such icon: " + std::string(name));
 }
 
-MapTextures Icons_Map(const Picture& map) {
-    TexturePage page(MapPage);
+MapTextures Icons_Map(const Picture& map, LevelPlace place) {
+    TexturePage page(place == LevelPlace::Usual ? MapPage : SecondMapPage);
     MapTextures out{};
     for (TextureLayout& half : out.halves) {
         half = page.addAt(map, 0, 0);
@@ -156,14 +156,15 @@ MapTextures Icons_Map(const Picture& map) {
     return out;
 }
 
-At<IconHeader> Icons_Add(Payload& payload) {
+At<IconHeader> Icons_Add(Payload& payload, const MapTextures* map) {
     const SharedIcons& shared = Icons_Shared();
     const At<IconEntry> entries = payload.reserve<IconEntry>(shared.icons.size());
     for (std::size_t i = 0; i < shared.icons.size(); ++i) {
         IconEntry& entry = payload[entries + i];
         Name_Set(entry.name, shared.icons[i].name);
         entry.id = shared.icons[i].id;
-        entry.layout = shared.icons[i].layout;
+        const int half = entry.id - Type::TrackMap0;
+        entry.layout = map && (half == 0 || half == 1) ? map->halves[half] : shared.icons[i].layout;
     }
     std::vector<At<IconGroup>> groups;
     for (std::size_t g = 0; g < shared.groups.size(); ++g) {

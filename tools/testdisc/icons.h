@@ -14,13 +14,15 @@ struct SharedIcons {
 };
 const SharedIcons& Icons_Shared();
 const TextureLayout& Icon_Layout(std::string_view name);
-At<IconHeader> Icons_Add(Payload& payload);
 
-// The minimap in its two halves. Each level puts its own into the place where the shared image has an empty one, with the same layouts.
+// The minimap in its two halves. Each level puts its own into the place where the shared image has an empty one, and half of the hubs beside
+// it: two neighbours are in the video memory at the same time.
 // The screen's pixels are nearly twice as high as wide, so this is a square.
 inline constexpr int MapWidth = 112, MapHeight = 64;
 struct MapTextures {
     TextureLayout halves[2];
     std::vector<Blob> images;
 };
-MapTextures Icons_Map(const Picture& map);
+enum class LevelPlace : u8 { Usual, SecondHub };
+MapTextures Icons_Map(const Picture& map, LevelPlace place = LevelPlace::Usual);
+At<IconHeader> Icons_Add(Payload& payload, const MapTextures* map = nullptr);  // of the level, if it has one

@@ -1,6 +1,8 @@
 #include "level.h"
 #include "core/ids/geometry.h"
+#include "core/ids/level.h"
 #include "hazard_course.h"
+#include "hub.h"
 #include "level_map.h"
 #include "level_objects.h"
 #include "mover_course.h"
@@ -151,11 +153,18 @@ void addWaves(Payload& payload, At<LevelHeader> header, const Ground::Written& g
     payload[header].animatedVertexCount = u32(ground.waterVertices.size());
     if (!ground.waterVertices.empty()) payload.link(payload[header].animatedVertices, list);
 }
-// Where the scan of the save point stands: a path of one point.
-void addSavePlace(Payload& payload, At<LevelHeader> header) {
+// Where the scan of the save point stands: a path of one point. And where a player starts who is called to the boss.
+void addHubPlaces(Payload& payload, At<LevelHeader> header, const Hub& hub) {
+    constexpr double LastHubTurn = FullTurn / 4;  // the game turns a kart there a quarter more
+    const auto [bossPlace, bossYaw] = hub.boss();
+    StartPosition boss{};
+    boss.position = toFile(bossPlace);
+    boss.angles.y = i16(std::lround(bossYaw + FullTurn / 2 - (hub.level() == ids::Level::IronspireKeep ? LastHubTurn : 0)) & 4095);
+    payload.link(payload[header].bossMarker, payload.add(boss).as<void>());
+    const Vec save = hub.savePlace();
     const At<LevelPath> path = payload.reserve<LevelPath>();
     payload[path].pointCount = 1;
-    payload.link(payload[path].points, payload.addAll(std::vector<i16>{i16(SavePlace.x), i16(SavePlace.y), i16(SavePlace.z), 0, 1024, 0}));
+    payload.link(payload[path].points, payload.addAll(std::vector<i16>{i16(save.x), i16(save.y), i16(save.z), 0, 1024, 0}));
     payload[header].anglePathCount = 1;
     payload.link(payload[header].anglePaths, path);
 }
@@ -163,10 +172,12 @@ void addSavePlace(Payload& payload, At<LevelHeader> header) {
 
 LevelFiles Level_Make(const LevelPlan& plan) {
     const Track track(plan);
-    const LevelTextures& textures = Materials_Make(*plan.theme);
+    const LevelPlace place = plan.hub == ids::Level::PrismHollow || plan.hub == ids::Level::FrostfenReach ? LevelPlace::SecondHub : LevelPlace::Usual;
+    const LevelTextures& textures = Materials_Make(*plan.theme, place);
+    const MapTextures map = Icons_Map(Map_Small(track), place);
     LevelFiles files;
     std::vector<Blob> images = textures.images;
-    for (const Blob& image : Icons_Map(Map_Small(track)).images) images.push_back(image);
+    for (const Blob& image : map.images) images.push_back(image);
     files.vram = Vram_File(images);
 
     Payload& payload = files.level;
@@ -184,13 +195,13 @@ LevelFiles Level_Make(const LevelPlan& plan) {
     const Ground::Written written = ground.write(payload, textures, addWater(payload, header, textures), *plan.theme, objects);
     const At<LevelMesh> mesh = written.mesh;
     payload.link(payload[header].mesh, mesh);
-    payload.link(payload[header].icons, Icons_Add(payload));
+    payload.link(payload[header].icons, Icons_Add(payload, &map));
     addVisibility(payload, header, mesh);
     addWaves(payload, header, written);
     addSky(payload, header, *plan.theme, plan.background.value_or(plan.theme->skyLow));
     addMap(payload, header, track);
     addGrid(payload, header, track);
-    if (!plan.pads.empty()) addSavePlace(payload, header);
+    if (plan.hub) addHubPlaces(payload, header, Hub(plan));
     addCheckpoints(payload, header, track);
     std::vector<At<NavPath>> lanes;
     for (double side : Track::LaneSides) lanes.push_back(addLane(payload, track, side));

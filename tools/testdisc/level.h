@@ -37,7 +37,8 @@ struct LevelPlan {
     std::vector<double> crates{}, fruit{}, turboPads{};  // shares of a lap
     std::vector<Ramp> ramps{};
     int crystals = 0;                    // on a field
-    std::vector<int> pads{}, doors{};    // of a hub: where the pads lead, and the numbers of the doors
+    int hub = 0;                         // its level; the field, the roads and the doors follow
+    std::vector<int> pads{};             // of a hub: where they lead
     bool race = true;                    // blocks know their checkpoints
     std::optional<Colour> background{};  // where no sky is drawn; else the sky's lowest colour
     bool hazards = false;                // one of each

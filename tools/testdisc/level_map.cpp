@@ -1,9 +1,14 @@
 #include "level_map.h"
 #include "core/ids/geometry.h"
+#include "hub.h"
 #include "level_objects.h"
 
 MapView Map_View(const Track& track) {
-    constexpr double Margin = 1.16;
+    constexpr double Margin = 1.16, HubSize = 18 * Hub::Cell;
+    if (track.plan().hub) {
+        const Vec centre = Hub(track.plan()).centre();
+        return {centre.x - HubSize / 2, centre.z - HubSize / 2, HubSize};
+    }
     double minX = 1e9, minZ = 1e9, maxX = -1e9, maxZ = -1e9;
     for (const Station& s : track.line.stations)
         minX = std::min(minX, s.at.x), maxX = std::max(maxX, s.at.x), minZ = std::min(minZ, s.at.z), maxZ = std::max(maxZ, s.at.z);
@@ -28,6 +33,10 @@ public:
     float x(const Vec& p) const { return float((p.x - m_view.minX) / m_view.size * m_picture.width); }
     float y(const Vec& p) const { return float((p.z - m_view.minZ) / m_view.size * m_picture.height); }
     void line(const Vec& a, const Vec& b, float thickness, const Colour& colour) { m_picture.line(x(a), y(a), x(b), y(b), thickness, colour); }
+    void block(const Vec& low, const Vec& high, const Colour& colour) {
+        for (int j = std::max(int(y(low)), 0); j < std::min(int(y(high)), m_picture.height); ++j)
+            for (int i = std::max(int(x(low)), 0); i < std::min(int(x(high)), m_picture.width); ++i) m_picture.set(i, j, colour);
+    }
     void disc(const Vec& at, float radius, const Colour& colour) { m_picture.disc(x(at), y(at), radius, colour); }
     void closedLine(const std::vector<Vec>& points, float thickness, const Colour& colour) {
         for (std::size_t i = 0; i < points.size(); ++i) line(points[i], points[(i + 1) % points.size()], thickness, colour);
@@ -58,11 +67,25 @@ void paintGround(Picture& map, const MapPainter& painter, const Ground& ground, 
 }
 }  // namespace
 
+static void paintHub(MapPainter& painter, const Hub& hub) {
+    constexpr double Cell = Hub::Cell, Border = Cell / 4;
+    for (const bool border : {true, false})
+        for (const auto& [square, floor] : hub.squares()) {
+            const double wide = border ? Border : 0;
+            const Vec low{square.x * Cell - wide, 0, square.z * Cell - wide}, high = low + Vec{Cell + 2 * wide, 0, Cell + 2 * wide};
+            painter.block(low, high, border ? rgb(0x282828) : floor.road ? rgb(0xE8E8E8) : rgb(0x7890A8));
+        }
+}
+
 Picture Map_Small(const Track& track) {
     constexpr int Fine = 4;
     Picture fine(MapWidth * Fine, MapHeight * Fine);
     const MapView view = Map_View(track);
     MapPainter painter(fine, view);
+    if (track.plan().hub) {
+        paintHub(painter, Hub(track.plan()));
+        return averaged(fine, Fine);
+    }
     std::vector<Vec> line;
     for (const Station& s : track.line.stations) line.push_back(s.at);
     painter.closedLine(line, 22, rgb(0x282828));

@@ -2,6 +2,7 @@
 #include "core/ids/model.h"
 #include "core/ids/object.h"
 #include "game/world/mover_format.h"
+#include "hub.h"
 #include <cstring>
 #include <map>
 
@@ -25,16 +26,11 @@ std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& tra
         const double turn = 2.4 * i, out = 620 * std::sqrt(i + 1.);
         things.push_back({"crystal#" + std::to_string(i), ids::Model::Crystal, Scenery::Count, {1.4 * out * std::cos(turn), 0, out * std::sin(turn)}, 0, true});
     }
-    for (std::size_t i = 0; i < plan.pads.size(); ++i) {  // in a row across the field, the first one straight ahead of the start
-        constexpr double Ahead = 3600, Apart = 1280;
-        const Vec start = track.start(0).at;
-        things.push_back({"warppad#" + std::to_string(plan.pads[i]), ids::Model::None, Scenery::Pad, {Ahead, 0, start.z + Apart * double(i)}, FullTurn / 2});
-    }
-    if (!plan.pads.empty()) things.push_back({"saveobj", ids::Model::SaveObject, Scenery::Count, SavePlace, 0});
-    if (!plan.pads.empty()) things.push_back({"garage", ids::Model::None, Scenery::Garage, {-2600, 0, 3500}, FullTurn / 2});
-    for (std::size_t i = 0; i < plan.doors.size(); ++i) {  // before the near fence
-        constexpr double First = -3600, Apart = 2600, Row = -3500;
-        things.push_back({"door#" + std::to_string(plan.doors[i]), ids::Model::Door, Scenery::Count, {First + Apart * double(i), 0, Row}, 0});
+    if (plan.hub) {
+        for (const HubThing& thing : Hub(plan).things())
+            things.push_back(
+                {.name = thing.name, .modelId = thing.modelId, .scenery = thing.scenery, .at = thing.at, .yaw = thing.yaw, .blocks = thing.blocks});
+        return things;
     }
     for (const SceneryRow& row : plan.scenery)
         for (int i = 0; i < row.count; ++i) {
@@ -44,6 +40,12 @@ std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& tra
                 {std::string(Scenery_Name(row.kind)) + "#" + std::to_string(i), ids::Model::None, row.kind, at, track.line.at(distance).yaw + row.turn});
         }
     return things;
+}
+
+// A row of posts that nobody sees.
+static void addBarrier(std::vector<Ground::Touchable>& touchable, At<InstanceDef> owner, const LevelObject& thing) {
+    constexpr double Radius = 70, Apart = 96, Height = 700;
+    for (double side = Radius / 2; side < thing.blocks; side += Apart) touchable.push_back({owner, thing.at + toLeft(thing.yaw) * side, Radius, Height});
 }
 
 std::vector<Ground::Touchable> LevelObjects_Add(Payload& payload, At<LevelHeader> header, const std::vector<LevelObject>& things) {
@@ -87,6 +89,7 @@ std::vector<Ground::Touchable> LevelObjects_Add(Payload& payload, At<LevelHeader
         }
         all.push_back(at);
         if (things[i].touchable) touchable.push_back({at, things[i].at, Radius, Height});
+        addBarrier(touchable, at, things[i]);
     }
     payload[header].instanceCount = u32(things.size());
     payload.link(payload[header].instances, defs);

@@ -14,7 +14,7 @@ struct LevelObject {
     int whenHit = 0;            // what a kart does to that mover
     bool followsMover = false;  // and only copies the mover that does
     int size = 4096;            // 1.0
+    double blocks = 0;          // so far to its left nobody gets through
 };
-inline constexpr Vec SavePlace{-4600, 0, 1000};  // in the hubs
 std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& track);
 std::vector<Ground::Touchable> LevelObjects_Add(Payload& payload, At<LevelHeader> header, const std::vector<LevelObject>& things);

@@ -3,7 +3,7 @@
 #include <map>
 
 namespace {
-constexpr int Size = 64, GroundPage = 10;
+constexpr int Size = 64, GroundPage = 10, SecondGroundPage = 14;
 
 Colour grain(const Colour& colour, int x, int y, int cell, u32 seed, float strength) {
     return colour * (1 + (Noise_Layers(x, y, cell, Size, seed) - 0.5f) * strength);
@@ -85,11 +85,11 @@ Picture Material_Paint(Material material, const Theme& t, int frame) {
             }};
 }
 
-const LevelTextures& Materials_Make(const Theme& theme) {
-    static std::map<const Theme*, LevelTextures> made;
-    const auto [found, fresh] = made.try_emplace(&theme);
+const LevelTextures& Materials_Make(const Theme& theme, LevelPlace place) {
+    static std::map<std::pair<const Theme*, LevelPlace>, LevelTextures> made;
+    const auto [found, fresh] = made.try_emplace({&theme, place});
     if (!fresh) return found->second;
-    TexturePage page(GroundPage);
+    TexturePage page(place == LevelPlace::Usual ? GroundPage : SecondGroundPage);
     for (std::size_t m = 0; m < found->second.layouts.size(); ++m) found->second.layouts[m] = page.addGround(Material_Paint(Material(m), theme));
     found->second.water[0] = found->second.layouts[std::size_t(Material::Water)];
     for (std::size_t i = 1; i < LevelTextures::WaterFrames; ++i) found->second.water[i] = page.addGround(Material_Paint(Material::Water, theme, int(i)));

@@ -1,6 +1,6 @@
 // What the ground of a level is made of: its textures in the colours of the level's theme.
 #pragma once
-#include "texture_page.h"
+#include "icons.h"
 #include <array>
 
 enum class Material : u8 { Road, RoadLine, RoadEdge, Kerb, Verge, Wild, Rock, Barrier, Finish, Water, TurboPad, Planks, Tiles, Count };
@@ -19,5 +19,5 @@ struct LevelTextures {
     std::array<TextureLayout, WaterFrames> water;  // the first is the material's own
     std::vector<Blob> images;
 };
-const LevelTextures& Materials_Make(const Theme& theme);  // each theme once
+const LevelTextures& Materials_Make(const Theme& theme, LevelPlace place);  // each once
 Picture Material_Paint(Material material, const Theme& theme, int frame = 0);

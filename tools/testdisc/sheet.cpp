@@ -78,7 +78,7 @@ Picture Sheet_Make() {
     for (const LevelPlan& plan : Plans_All()) {
         if (std::find(shown.begin(), shown.end(), plan.theme) != shown.end()) continue;
         shown.push_back(plan.theme);
-        const LevelTextures& textures = Materials_Make(*plan.theme);
+        const LevelTextures& textures = Materials_Make(*plan.theme, LevelPlace::Usual);
         memory.load(textures.images);
         sheet.heading(plan.name);
         for (const TextureLayout& layout : textures.layouts) sheet.place(memory.show(layout, 1), 1);

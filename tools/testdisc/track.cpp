@@ -1,5 +1,6 @@
 #include "track.h"
 #include "core/ids/geometry.h"
+#include "hub.h"
 
 namespace {
 constexpr double RowLength = 700, Shoulder = 170;  // the shoulder lies behind the kerb and is as fast as the road
@@ -26,6 +27,8 @@ std::vector<Surface> columnsOf(const Sides& sides) {
 Track::Track(const LevelPlan& plan)
     : line(lineOf(plan)), m_plan(plan), m_columns(columnsOf(plan.sides)), m_rowsEach(int((line.rows() + MostCheckpoints - 1) / MostCheckpoints)) {
     if (!plan.oval) narrowSharpTurns();
+    if (plan.hub)
+        for (Station& s : line.stations) s.at = s.at + Hub(plan).centre();
 }
 
 // On the inner side of a turn the ground must end before the turn's centre, or it would fold over itself.
@@ -88,6 +91,11 @@ Station Track::start(int place) const {
     constexpr double Behind = 500, RowApart = 350, Side = 300;
     Station out = line.at(-Behind - RowApart * (place / 2));
     out.at = ground(out.distance, place % 2 ? -Side : Side);
+    if (m_plan.hub) {
+        const auto [at, yaw] = Hub(m_plan).start();
+        out.at = at - Vec{512. * (place % 4), 0, 768. * (place / 4)}, out.yaw = yaw;
+        return out;
+    }
     if (m_plan.field) out.at = {512. * (place % 4) - 768, 0, 768. * (place / 4) - 768}, out.yaw = FullTurn / 4;
     return out;
 }
@@ -188,6 +196,7 @@ void Track::paveRampEnd(Ground& ground, const Ramp& ramp) const {
 }
 
 void Track::pave(Ground& ground) const {
+    if (m_plan.hub) return Hub(m_plan).pave(ground);
     if (m_plan.field) {
         const Oval& oval = *m_plan.oval;
         const Vec corner{oval.half + oval.fence, 0, oval.fence};

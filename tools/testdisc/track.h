@@ -10,6 +10,7 @@ public:
     static constexpr int Starts = 9;
     static constexpr double LaneSides[] = {-300, 0, 300};
 
+    const LevelPlan& plan() const { return m_plan; }
     void pave(Ground& ground) const;
     Station start(int place) const;
     Vec ground(double distance, double side) const;  // a point on the road; side: to the left

@@ -189,13 +189,17 @@ i32 queueDrivers(GameState&) {
     return LoadStep::ModelTable;
 }
 
-i32 bindDrivers(GameState& game) {
+void bindPack(GameState& game) {
     Models_Clear(game);
     Models_ClearIndex(game);
-    if (const DriverPack* const pack = Globals().driverPack) {
-        Models_IndexIcons(game, Ptr<const DriverPack>(pack).as<LevelHeader>(), pack->icons);
-        Models_RegisterPack(game, pack);
-    }
+    const DriverPack* const pack = Globals().driverPack;
+    if (!pack) return;
+    Models_IndexIcons(game, Ptr<const DriverPack>(pack).as<LevelHeader>(), pack->icons);
+    Models_RegisterPack(game, pack);
+}
+
+i32 bindDrivers(GameState& game) {
+    bindPack(game);
     LevelSound_StopSong();
     return LoadStep::LevelFiles;
 }
@@ -233,6 +237,7 @@ void splitLevelMemory(GameState& game) {
     game.levelMemoryIndex = hub ? i16(3 - Hub_VariantForLevel()) : i16(1);
     std::fill(std::begin(game.levelMemoryLevels), std::end(game.levelMemoryLevels), -1);
     game.levelMemoryLevels[game.levelMemoryIndex - 1] = i16(game.levelId);
+    Globals().hubPacks = {};
     MemPack_Select(game.levelMemoryIndex);
 }
 
@@ -270,12 +275,16 @@ void bindEffects(GameState& game) {
     for (const auto& [light, name] : lights) light = Icon_FindByName(name);
 }
 
-i32 bindLevel(GameState& game) {
-    game.level = Globals().levelHeader;
-    CustomLoad_OnLevelLoaded(game.levelId);
+void bindModels(GameState& game) {
     Models_IndexIcons(game, game.level, game.level->icons);
     Models_RegisterLevel(game, game.level);
     bindEffects(game);
+}
+
+i32 bindLevel(GameState& game) {
+    game.level = Globals().levelHeader;
+    CustomLoad_OnLevelLoaded(game.levelId);
+    bindModels(game);
     if (!isScene(game)) Pools_SetupForLevel(game);
     return LoadStep::SoundBank;
 }
@@ -318,6 +327,13 @@ constexpr struct {
              {"sound bank", loadSoundBank},
              {"ready", finish}};
 }  // namespace
+
+void Level_BindHub(GameState& game, LevelHeader* hub) {
+    game.level = Globals().levelHeader = hub;
+    nameLevel(game);
+    bindPack(game);  // nothing of the hub that was left may stay in the tables
+    bindModels(game);
+}
 
 i32 Level_IdByName(const char* text) {
     const auto* const found =

@@ -13,6 +13,14 @@ static constexpr u32 PointerMapRoom = fixed_blocks::Placed.block[fixed_blocks::P
 
 i32 Level_ArchiveIndex(i32 level, Archive::RaceFiles variant, i32 part) { return Archive::level(level, variant) + part; }
 
+// Hubs lie side by side in two memories: while one runs, the next is loaded.
+static constexpr int FirstMemory = 1, Memories = 2;
+
+static void noteHubMemory() {
+    const int memory = Globals().mempackNumber - FirstMemory;
+    if (memory >= 0 && memory < Memories) Globals().hubPacks.inMemory[memory] = Globals().levelHeader;
+}
+
 static LevelHeader* levelIn(const LoadRequest* request) { return request->destination.as<LevelHeader>(); }
 
 static void onLevelFile(LoadRequest* request) {  // whole, with its pointers
@@ -32,7 +40,8 @@ static void onLevelPointerMap(LoadRequest* request) {
         Native_Fatal("VEK Native - Disc", "The pointers of a level in the game archive BIGFILE.BIG are damaged.");
     Asset_RelocatePointers(g.levelHeader.get(), map + 1, map[0] / 4);
     RelocMap_Record(g.levelHeader.get(), map + 1, i32(map[0] / 4));
-    MemPack_Select(Game().levelMemoryIndex);  // a neighbouring hub is loaded into the other memory
+    noteHubMemory();
+    MemPack_Select(Game().levelMemoryIndex);
     g.loaderBusy = 0;
 }
 
@@ -63,9 +72,7 @@ bool LoadQueue_AddLevel(const ArchiveDirectory* archive, i32 level, Archive::Rac
     return queued;
 }
 
-// ---- hubs: the level next door is loaded into a memory of its own while the player drives there
-static constexpr int FirstMemory = 1, Memories = 2;
-
+// ---- hubs
 static void emptyMemory(i32 slot) {
     MemPack_Select(slot);
     MemPack_ClearLow();

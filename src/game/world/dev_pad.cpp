@@ -7,10 +7,14 @@
 #include "core/ids/level.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/race_time.h"
 #include "game/world/kart_states.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <cstdlib>
+#include <cstring>
+#include <vector>
 
 using namespace ids;
 
@@ -171,6 +175,42 @@ bool drive(i32 port, Driver& kart, DevPadOutput& out) {
     return true;
 }
 
+// ---- a way through the hubs: VEK_DEV_ROUTE has points x,z,ms; the kart stands that long at each
+
+struct RoutePoint {
+    int x, z, waitMs;
+};
+std::vector<RoutePoint> readRoute() {
+    std::vector<RoutePoint> route;
+    const char* at = DevEnv_Value("VEK_DEV_ROUTE");
+    for (RoutePoint point; at && std::sscanf(at, "%d,%d,%d", &point.x, &point.z, &point.waitMs) == 3;) {
+        route.push_back(point);
+        at = std::strchr(at, ';');
+        at += at != nullptr;
+    }
+    return route;
+}
+
+bool driveRoute(DevPadOutput& out) {
+    constexpr i32 Near = 260, Slow = 1800, Sharp = 300, Standing = 100;
+    static const std::vector<RoutePoint> route = readRoute();
+    static std::size_t next;
+    static i32 waitedTicks;
+    const GameState& game = Game();
+    const Driver* const kart = game.drivers[0];
+    if (next >= route.size() || game.overlayIndex != Overlay::Hub || !kart || Globals().activeMenu) return false;
+    const RoutePoint& point = route[next];
+    const SVec3 place = {i16(kart->position.x >> 8), 0, i16(kart->position.z >> 8)}, target = {i16(point.x), 0, i16(point.z)};
+    const i32 distance = Math_LengthFixed(target.x - place.x, 0, target.z - place.z), turn = turnBetween(kart->headingYaw, headingTo(place, target));
+    const bool arrived = distance < Near;
+    waitedTicks = arrived && kart->forwardSpeed <= Standing ? waitedTicks + game.frameTicks : 0;
+    if (arrived && i64(waitedTicks) * 1000 / TicksPerSecond >= point.waitMs) ++next;
+    const bool brakes = arrived ? point.waitMs > 0 : kart->speed > 5000 && (std::abs(turn) > Sharp || (point.waitMs && distance < Slow));
+    const u32 buttons = brakes ? (kart->forwardSpeed > Standing ? Button::Square : 0) : Button::Cross;
+    out = {u16(~buttons), u8(Straight + (brakes && arrived ? 0 : steeringFor(turn)))};
+    return true;
+}
+
 u32 scripted() {
     static const char *const pad = DevEnv_Value("VEK_DEV_PAD"), *const way = DevEnv_Value("VEK_DEV_DRIVE");
     constexpr int PadFrames = 2, DriveMs = 100;
@@ -202,11 +242,12 @@ DevPilotView DevPad_Pilot(i32 port) { return {s_pilots[port].node, s_pilots[port
 bool DevPad_Override(i32 port, DevPadOutput& out) {
     if (port == 0 && hasScript()) {
         const u32 held = scripted();
-        if (held || !DevEnv_RaceSettings().autopilot) {
+        if (held || !(DevEnv_RaceSettings().autopilot || DevEnv_Value("VEK_DEV_ROUTE"))) {
             out = {u16(~held), Straight};
             return true;
         }
     }
+    if (port == 0 && driveRoute(out)) return true;
     if (!DevEnv_RaceSettings().autopilot) return false;
     if (Game().gameMode & GameMode::RaceOver) return showResults(port, out);
     Driver* const kart = Race_ActiveDriver(port);

@@ -296,3 +296,9 @@ void Door_Birth(Instance* instance) {
     else if (isOpen(door))
         pose(*instance, door, Quarter);
 }
+
+int Door_OnCollide(Instance* instance, Thread*, CollQuery*) {
+    constexpr int Through = 2;
+    const Thread* const thread = instance->thread;
+    return thread && thread->object.as<DoorObject>()->openAngle >= Quarter ? Through : 0;
+}

@@ -2,4 +2,5 @@
 #pragma once
 #include "game/engine/thread.h"
 
-void Door_Birth(Instance* instance);  // of the level: named "door#" and the number within the hub
+int Door_OnCollide(Instance* instance, Thread* toucher, CollQuery* query);  // an open one lets karts through
+void Door_Birth(Instance* instance);                                        // of the level: named "door#" and the number within the hub

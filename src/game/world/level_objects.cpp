@@ -114,7 +114,7 @@ constexpr ModelRow Rows[] = {
     {Model::LetterE, {"STATIC_E", nullptr, Letter}},
     {Model::LetterK, {"STATIC_K", nullptr, Letter}},
     {Model::SaveObject, {"STATIC_SAVEOBJ", SaveObject_Birth, nullptr}},
-    {Model::Door, {"STATIC_DOOR", Door_Birth, nullptr}},
+    {Model::Door, {"STATIC_DOOR", Door_Birth, Door_OnCollide}},
     {Model::StartBanner, {"STATIC_STARTBANNER", StartBanner_Birth, nullptr}},
 };
 

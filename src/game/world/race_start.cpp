@@ -119,17 +119,6 @@ void setWeather(GameState& game, const LevelHeader& level) {
     game.ringEffect = {0, 0, -10, {}};
 }
 
-void setUpLevel(GameState& game, LevelHeader& level) {
-    constexpr u32 HudViewFlags = 0x02001000;
-    Level_BirthInstances(game, Level_Part(&level, level.instances, level.instanceCount), level.instanceCount);
-    TitleScene_Birth(game);
-    Level_FixQuadBlockLinks(&level);
-    Level_AllocDriverBitLists(game);
-    setClearColour(game, level);
-    setWeather(game, level);
-    game.hudView.flags = HudViewFlags;
-}
-
 void startGhosts(const GameState& game) {
     Ghosts_Setup();
     if (!(game.gameMode & GameMode::TimeTrial) || (game.gameMode & (GameMode::Cutscene | GameMode::MenuScene))) return;
@@ -146,6 +135,17 @@ void startRacing(GameState& game) {
 }
 }  // namespace
 
+void Race_SetUpLevel(GameState& game, LevelHeader& level) {
+    constexpr u32 HudViewFlags = 0x02001000;
+    Level_BirthInstances(game, Level_Part(&level, level.instances, level.instanceCount), level.instanceCount);
+    TitleScene_Birth(game);
+    Level_FixQuadBlockLinks(&level);
+    Level_AllocDriverBitLists(game);
+    setClearColour(game, level);
+    setWeather(game, level);
+    game.hudView.flags = HudViewFlags;
+}
+
 void ApRace_OnRaceStart(GameState& game) {
     constexpr i32 StageBegun = 2, DemoWait = 900, SceneCamera = 3;
     HintSequence_Abandon();
@@ -158,7 +158,7 @@ void ApRace_OnRaceStart(GameState& game) {
     game.raceStageWord = StageBegun;
     setUpCameras(game);
     if (game.levelId == Level::MainMenu) game.idleCountdown = DemoWait;
-    if (game.level) setUpLevel(game, *game.level);
+    if (game.level) Race_SetUpLevel(game, *game.level);
     RaceHud_Begin(game);
     if (game.levelFreshlyLoaded) startRacing(game);
     startGhosts(game);

@@ -2,5 +2,7 @@
 #pragma once
 
 struct GameState;
+struct LevelHeader;
 
 void ApRace_OnRaceStart(GameState& game);
+void Race_SetUpLevel(GameState& game, LevelHeader& level);  // its objects, lists, colours and weather

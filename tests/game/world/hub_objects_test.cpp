@@ -139,9 +139,10 @@ TEST_F(WarpPads, TheWayBackEndsBeforeThePad) {
 TEST_F(HubDoors, ADoorOpensForItsKeysAndStaysOpen) {
     const auto standBefore = [&](Thread* door) {
         Instance& kart = *Game().drivers[0]->kartInstance;
+        const int side = door->instance->definition->angles.y ? -1 : 1;  // of the fence in the south or the north
         kart.matrix.t = door->instance->matrix.t;
-        kart.matrix.t.x += 768;
-        kart.matrix.t.z += 400;
+        kart.matrix.t.x += side * 768;
+        kart.matrix.t.z += side * 400;
     };
     enterHub();
     standBefore(find(Bucket::LevelObject, "door#5"));
@@ -171,7 +172,7 @@ TEST_F(HubDoors, ADoorOpensForItsKeysAndStaysOpen) {
 TEST_F(HubBoss, ItsDoorRisesForFourTrophies) {
     const auto standBefore = [&](int distance) {
         const Instance& door = *find(Bucket::LevelObject, "garage")->instance;
-        Game().drivers[0]->position = {door.matrix.t.x * 256, 0, (door.matrix.t.z - distance) * 256};
+        Game().drivers[0]->position = {(door.matrix.t.x + distance) * 256, 0, door.matrix.t.z * 256};
     };
     for (int level : {3, 6, 9}) win(RewardBit::Trophy0 + level);
     enterHub();

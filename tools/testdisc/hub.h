@@ -1,0 +1,55 @@
+// The five hubs. They lie in one world, as the game has it: winding roads join them, and each hub's file holds its own field and the whole
+// of the roads that leave it. Where a road's halves meet, neither of its ends can be seen.
+#pragma once
+#include "ground.h"
+#include "level.h"
+#include <map>
+#include <string>
+
+struct HubThing {
+    std::string name;
+    int modelId;  // None: scenery
+    Scenery scenery = Scenery::Count;
+    Vec at;
+    double yaw = 0, blocks = 0;  // LevelObject
+};
+
+class Hub {
+public:
+    explicit Hub(const LevelPlan& plan);
+
+    static constexpr double Cell = 768;
+    struct Place {  // of the level's records
+        Vec at;
+        double yaw;  // that a kart looks along
+    };
+
+    int level() const { return m_plan.hub; }
+    Vec centre() const;
+    Place start() const, boss() const;
+    Vec savePlace() const;
+    std::vector<HubThing> things() const;
+    void pave(Ground& ground) const;
+
+    struct Square {
+        int x, z;
+        auto operator<=>(const Square&) const = default;
+    };
+    struct Floor {
+        u8 zone;
+        bool road;
+    };
+    const std::map<Square, Floor>& squares() const { return m_squares; }
+
+private:
+    void addField();
+    void addRoads();
+    void addVault();
+    void addDoor(std::vector<HubThing>& things, int number, const Square& middle, bool south) const;
+    void addPads(std::vector<HubThing>& things) const;
+    void addScenery(std::vector<HubThing>& things) const;
+    bool isOpen(const Square& square) const;
+
+    const LevelPlan& m_plan;
+    std::map<Square, Floor> m_squares;
+};
