@@ -76,7 +76,9 @@ void checkBlocks(const LevelReader& level, bool flat) {
         const u32 at = level.blocksAt + i * u32(sizeof(LevelBlock));
         for (u32 t = 0; t < 4; ++t) {
             constexpr u32 Animated = 1;
-            u32 texture = level.file.follow<u8>(at + u32(offsetof(LevelBlock, texture)) + 4 * t);
+            const u32 place = at + u32(offsetof(LevelBlock, texture)) + 4 * t;
+            if (!level.file.get<u32>(place)) continue;  // another block is seen there
+            u32 texture = level.file.follow<u8>(place);
             if (texture & Animated) texture = level.file.follow<TextureLayout>(texture - Animated + u32(offsetof(AnimatedTexture, target)), 4);
             const TextureLayout layout = level.file.get<TextureLayout>(texture);
             ASSERT_LT(layout.page, TexturePageLimit);

@@ -47,7 +47,7 @@ std::vector<Mesh> splinters(const Colour& colour) {
         for (int i = 0; i < 6; ++i) {
             const std::size_t from = m.mark();
             const double out = 30 + 160 * time, up = 40 + 160 * time - 190 * time * time;
-            m.block({-14, up, out}, {14, up + 22, out + 22}, colour, 10, 10);
+            m.block({-4, up, out}, {4, up + 14, out + 4}, colour * (i % 2 ? 1 : 0.8f), 3, 1);
             m.turn(from, {0, 0, 0}, FullTurn / 6 * i);
         }
     });

@@ -7,7 +7,7 @@
 namespace {
 constexpr int LeafBlocks = 8;
 constexpr u32 Animated = 1;  // in the address of a texture
-constexpr u16 LeafChild = 0x4000, NoChild = 0xFFFF, LeafFlag = 1;
+constexpr u16 LeafChild = 0x4000, NoChild = 0xFFFF, LeafFlag = 1, ClearWaterFlag = 2;
 
 // ---- vertices: where the nine points of a block stand in the file, as [down][across]
 constexpr int PointOrder[9][2] = {{0, 0}, {0, 2}, {2, 0}, {2, 2}, {0, 1}, {1, 0}, {1, 1}, {1, 2}, {2, 1}};
@@ -71,11 +71,19 @@ public:
             for (int corner : t.corner) m_normals[out[corner]] = m_normals[out[corner]] + Vec{double(cross[0]), double(cross[1]), double(cross[2])};
         }
     }
+    // The points of clear water have their place in its texture where others have a second colour.
+    void stretchTexture(const u16 (&points)[9], const TextureLayout& texture) {
+        for (int i = 0; i < 9; ++i) {
+            const auto& [down, across] = PointOrder[i];
+            m_textured[points[i]] = u32(across == 1 ? texture.u3 : texture.u0) | u32(down == 1 ? texture.v3 : texture.v0) << 8;
+        }
+    }
     At<LevelVertex> write(Payload& payload) const {
         std::vector<LevelVertex> out;
         for (std::size_t i = 0; i < m_positions.size(); ++i) {
             const u32 colour = light(m_positions[i], m_normals[i]);
-            out.push_back({m_positions[i], 0, colour, colour});
+            const auto textured = m_textured.find(u16(i));
+            out.push_back({m_positions[i], 0, colour, textured == m_textured.end() ? colour : textured->second});
         }
         return payload.addAll(out);
     }
@@ -103,6 +111,7 @@ private:
     std::map<std::array<int, 4>, u16> m_places;
     std::vector<SVec3> m_positions;
     std::vector<Vec> m_normals;
+    std::map<u16, u32> m_textured;
 };
 
 // ---- the tree
@@ -132,8 +141,11 @@ struct Tree {
         CollNode node{};
         node.boxMin = blocks.front().low, node.boxMax = blocks.front().high;
         for (const Placed& p : blocks) widen(node.boxMin, node.boxMax, p.low, p.high);
-        if (me && blocks.size() <= LeafBlocks) {  // the first node is always an inner one
-            node.flags = LeafFlag;
+        const auto firstClear = std::stable_partition(blocks.begin(), blocks.end(), [](const Placed& p) { return !p.block->clear; });
+        const std::size_t solid = std::size_t(firstClear - blocks.begin());
+        const bool mixed = solid && solid < blocks.size();
+        if (me && !mixed && blocks.size() <= LeafBlocks) {  // the first node is always an inner one
+            node.flags = solid ? LeafFlag : LeafFlag | ClearWaterFlag;
             node.leaf.blocks.count = u32(blocks.size());
             firstBlocks[me] = order.size();
             order.insert(order.end(), blocks.begin(), blocks.end());
@@ -141,11 +153,12 @@ struct Tree {
             return u16(me | LeafChild);
         }
         const bool alongX = node.boxMax.x - node.boxMin.x >= node.boxMax.z - node.boxMin.z;
-        std::stable_sort(blocks.begin(), blocks.end(), [alongX](const Placed& a, const Placed& b) {
-            return alongX ? a.low.x + a.high.x < b.low.x + b.high.x : a.low.z + a.high.z < b.low.z + b.high.z;
-        });
+        if (!mixed)
+            std::stable_sort(blocks.begin(), blocks.end(), [alongX](const Placed& a, const Placed& b) {
+                return alongX ? a.low.x + a.high.x < b.low.x + b.high.x : a.low.z + a.high.z < b.low.z + b.high.z;
+            });
         node.inner.child[0] = node.inner.child[1] = NoChild;
-        const std::size_t half = blocks.size() / 2;
+        const std::size_t half = mixed ? solid : blocks.size() / 2;
         if (half) node.inner.child[0] = grow(blocks.first(half));
         node.inner.child[1] = grow(blocks.subspan(half));
         nodes[me] = node;
@@ -219,6 +232,7 @@ Ground::Written Ground::write(Payload& payload, const LevelTextures& textures, A
         const auto& [source, low, high] = tree.order[i];
         LevelBlock& out = payload[blocks + i];
         vertices.add(*source, out.vertex);
+        if (source->clear) vertices.stretchTexture(out.vertex, textures.layouts[std::size_t(Material::Water)]);
         const bool isWater = source->isWater();
         for (u16 vertex : out.vertex) onlyWater[vertex] = isWater && (!onlyWater.contains(vertex) || onlyWater[vertex]);
         out.quadFlags = u16(source->flags | (isWater ? ids::QuadFlag::Water : 0));
@@ -230,10 +244,11 @@ Ground::Written Ground::write(Payload& payload, const LevelTextures& textures, A
         setNormals(out, *source);
         for (int q = 0; q < 4; ++q) {
             const Surface surface = source->surface[q / 2][q % 2];
+            if (surface.material == Unseen.material) continue;
+            if (!out.farTexture) payload.link(out.farTexture, layoutOf(surface));
             surface.material == Material::Water ? payload.link(out.texture[q], At<AnimatedTexture>{water.offset | Animated})
                                                 : payload.link(out.texture[q], layoutOf(surface));
         }
-        payload.link(out.farTexture, layoutOf(source->surface[0][0]));
     }
     const At<CollNode> nodes = payload.addAll(tree.nodes);
     for (std::size_t i = 0; i < tree.nodes.size(); ++i) {
@@ -256,12 +271,13 @@ Ground::Written Ground::write(Payload& payload, const LevelTextures& textures, A
     return out;
 }
 
-void Ground::addWall(const Vec& start, const Vec& middle, const Vec& end, double height, Surface surface, u32 flags) {
+void Ground::addWall(const Vec& start, const Vec& middle, const Vec& end, double height, Surface upper, Surface lower, u32 flags) {
     GroundBlock block;
     const Vec foot[3] = {start, middle, end};
     for (int down = 0; down < 3; ++down)
         for (int across = 0; across < 3; ++across) block.point[down][across] = foot[across] + Vec{0, height * (2 - down) / 2, 0};
-    for (auto& row : block.surface) row[0] = row[1] = surface;
+    block.surface[0][0] = block.surface[0][1] = upper;
+    block.surface[1][0] = block.surface[1][1] = lower;
     block.flags = flags;
     add(block);
 }

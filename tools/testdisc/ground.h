@@ -8,13 +8,16 @@ struct Surface {
     Material material;
     bool mirrored = false;
 };
+constexpr Surface Unseen{Material::Count};  // karts touch it; what is seen there is another block
+
 // A surface seen from the side where karts drive: across goes right, down goes down. The three by three points are the block's.
 struct GroundBlock {
     Vec point[3][3];  // [down][across]
     Surface surface[2][2];
     u32 flags = 0;  // QuadFlag
     u8 terrain = 0, checkpoint = 255;
-    i8 depthBias = 0;  // below 0: drawn over what lies at the same place
+    i8 depthBias = 0;    // above 0: drawn as if farther away
+    bool clear = false;  // water that shows the ground below; karts in it are wet
     bool isWater() const;
 };
 
@@ -22,7 +25,10 @@ class Ground {
 public:
     void add(const GroundBlock& block) { m_blocks.push_back(block); }
     // A wall on the edge of a block, which is on its left or right.
-    void addWall(const Vec& start, const Vec& middle, const Vec& end, double height, Surface surface, u32 flags);
+    void addWall(const Vec& start, const Vec& middle, const Vec& end, double height, Surface surface, u32 flags) {
+        addWall(start, middle, end, height, surface, surface, flags);
+    }
+    void addWall(const Vec& start, const Vec& middle, const Vec& end, double height, Surface upper, Surface lower, u32 flags);
     // Flat and from corner to corner. Every block asks for its checkpoint with its centre.
     void addField(const Vec& low, const Vec& high, double blockSize, Surface surface, u32 flags, const std::function<u8(const Vec&)>& checkpointOf);
     void addFence(const Vec& low, const Vec& high, double blockSize, double height, Surface surface, u32 flags);

@@ -45,6 +45,7 @@ At<NavPath> addLane(Payload& payload, const Track& track, double side) {
         f.pitch = u8(-std::lround(slope / 16));
         f.groundLength = f.airLength = i16(std::lround(length(ahead)));
         f.branch = NoBranch;
+        if (track.isUnderWater(i / 2) && at.y < 0) f.flags = u16(NavFlag::WaterSplit | ids::Terrain::Water << NavFlag::TerrainShift);
         f.zone = u8(track.checkpointAt(i));
     }
     return path;
@@ -209,7 +210,8 @@ LevelFiles Level_Make(const LevelPlan& plan) {
 
     payload[header].flags = ids::LevelFlag::DrawAfter | ids::LevelFlag::Sky | (written.waterVertices.empty() ? 0 : ids::LevelFlag::Water);
     payload[header].musicStart = 1;
-    const TextureLayout water = textures.layouts[std::size_t(Material::Water)];
+    TextureLayout water = textures.layouts[std::size_t(Material::Water)];
+    water.page &= u16(~TexturePageOpaque);
     payload.link(payload[header].translucentTexture, payload.add(water).as<u32>());
     return files;
 }

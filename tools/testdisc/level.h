@@ -12,6 +12,7 @@ struct Sides {          // from the centre line outwards, the same on the left a
     double verge = 700;  // between kerb and wall
     int vergeBlocks = 1;
     double wall = 420;               // its height
+    bool railing = false;            // only its lower half is seen
     double hills = 900, rise = 0.5;  // the land behind the wall: its width, and its height for each step outwards
     Material surface = Material::Road, nearHill = Material::Wild, farHill = Material::Rock;
 };
@@ -42,6 +43,8 @@ struct LevelPlan {
     bool race = true;                    // blocks know their checkpoints
     std::optional<Colour> background{};  // where no sky is drawn; else the sky's lowest colour
     bool hazards = false;                // one of each
+    std::optional<double> sea{};         // its height, around everything
+    bool pool = false;                   // water stands where the road is lower than 0
 };
 
 struct LevelFiles {

@@ -99,20 +99,23 @@ void Mesh::face(int a, int b, int c, const Vec& inside, const Colour& colour) {
     m_faces.push_back({{a, b, c}, litColour(colour, outwards)});
 }
 
-void Mesh::block(const Vec& low, const Vec& high, const Colour& colour, double narrowX, double narrowZ) {
+void Mesh::sides(const Vec& low, const Vec& high, const Colour& colour, double narrowX, double narrowZ, int count) {
     const int first = int(m_points.size());
     for (int i = 0; i < 8; ++i) {
         const bool top = i & 2;
         const double inX = top ? narrowX : 0, inZ = top ? narrowZ : 0;
         m_points.push_back({i & 1 ? high.x - inX : low.x + inX, top ? high.y : low.y, i & 4 ? high.z - inZ : low.z + inZ});
     }
-    constexpr int Sides[6][4] = {{0, 1, 2, 3}, {4, 5, 6, 7}, {0, 1, 4, 5}, {2, 3, 6, 7}, {0, 2, 4, 6}, {1, 3, 5, 7}};
+    constexpr int Sides[6][4] = {{0, 1, 2, 3}, {4, 5, 6, 7}, {0, 2, 4, 6}, {1, 3, 5, 7}, {2, 3, 6, 7}, {0, 1, 4, 5}};  // top and bottom last
     const Vec inside = mix(low, high, 0.5);
-    for (const int(&side)[4] : Sides) {
+    for (int i = 0; i < count; ++i) {
+        const int(&side)[4] = Sides[i];
         face(first + side[0], first + side[1], first + side[2], inside, colour);
         face(first + side[1], first + side[3], first + side[2], inside, colour);
     }
 }
+void Mesh::block(const Vec& low, const Vec& high, const Colour& colour, double narrowX, double narrowZ) { sides(low, high, colour, narrowX, narrowZ, 6); }
+void Mesh::walls(const Vec& low, const Vec& high, const Colour& colour, bool lid) { sides(low, high, colour, 0, 0, lid ? 5 : 4); }
 
 void Mesh::ring(const Vec& centre, double radiusX, double radiusZ, int sides) {
     for (int i = 0; i < sides; ++i) {

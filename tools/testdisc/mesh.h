@@ -9,6 +9,7 @@ class Mesh {
 public:
     // Each shape bulges outwards, so that its faces need no order.
     void block(const Vec& low, const Vec& high, const Colour& colour, double narrowX = 0, double narrowZ = 0);  // narrower at its top
+    void walls(const Vec& low, const Vec& high, const Colour& colour, bool lid = false);  // part of a larger block: without top and bottom
     void column(const Vec& base, double radius, double topRadius, double height, int sides, const Colour& colour);
     void ball(const Vec& centre, const Vec& radius, const Colour& colour, int sides = 8);
 
@@ -25,6 +26,7 @@ public:
     const std::vector<Face>& faces() const { return m_faces; }
 
 private:
+    void sides(const Vec& low, const Vec& high, const Colour& colour, double narrowX, double narrowZ, int count);
     void face(int a, int b, int c, const Vec& inside, const Colour& colour);
     void ring(const Vec& centre, double radiusX, double radiusZ, int sides);
     std::vector<Vec> m_points;

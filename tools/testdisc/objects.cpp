@@ -10,8 +10,9 @@ const Colour Wood = rgb(0x9A6A38), Steel = rgb(0xA0A8B4), White = rgb(0xF4F4F4),
 
 Mesh box(const Colour& colour, const Colour& band) {
     Mesh m;
-    m.block({-48, 0, -48}, {48, 96, 48}, colour);
-    m.block({-52, 34, -52}, {52, 62, 52}, band);
+    m.walls({-48, 0, -48}, {48, 34, 48}, colour);
+    m.walls({-48, 34, -48}, {48, 62, 48}, band);
+    m.walls({-48, 62, -48}, {48, 96, 48}, colour, true);
     return m;
 }
 Mesh flask(const Colour& colour) {

@@ -42,16 +42,17 @@ const std::vector<LevelPlan>& plans() {
         {.name = "harbour", .theme = &Harbour,
          .points = {{0, 0, -5600}, {4400, 0, -5800}, {8000, 0, -3800}, {7600, 0, 0}, {8000, 100, 4000}, {4400, 250, 6200}, {800, 250, 4400}, {-2600, 100, 2200},
                     {-5400, 0, 4400}, {-9000, 0, 2800}, {-9000, 0, -2000}, {-5000, 0, -4600}},
-         .sides = {.verge = 300, .wall = 130, .hills = 1400, .rise = -0.15, .surface = Material::Planks, .nearHill = Material::Water, .farHill = Material::Water},
+         .sides = {.verge = 300, .wall = 130, .railing = true, .hills = 0, .surface = Material::Planks},
          .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Palm, 0.05, 0.95, 20, 160}, {Scenery::Lamp, 0.1, 0.9, 12, -60}, {Scenery::Tent, 0.96, 0.99, 2, -250}},
-         .crates = {0.1, 0.35, 0.6, 0.85}, .fruit = {0.22, 0.72}, .turboPads = {0.42, 0.8}},
+         .crates = {0.1, 0.35, 0.6, 0.85}, .fruit = {0.22, 0.72}, .turboPads = {0.42, 0.8}, .sea = -110},
 
+        // In its last turn the way leads through water.
         {.name = "temple", .theme = &Temple,
-         .points = {{0, 0, -6200}, {4800, 0, -6200}, {8200, 200, -4000}, {8200, 500, 400}, {5200, 800, 3000}, {1400, 900, 1600}, {-2200, 900, 3200}, {-2400, 700, 7000},
-                    {-6600, 400, 7600}, {-9200, 200, 4200}, {-8200, 0, 0}, {-8000, 0, -4000}, {-4600, 0, -6200}},
+         .points = {{0, 60, -6200}, {4800, 60, -6200}, {8200, 260, -4000}, {8200, 560, 400}, {5200, 860, 3000}, {1400, 960, 1600}, {-2200, 960, 3200},
+                    {-2400, 760, 7000}, {-6600, 460, 7600}, {-9200, 260, 4200}, {-8200, 200, 0}, {-8000, -60, -4000}, {-4600, 200, -6200}},
          .sides = {.verge = 380, .wall = 520, .hills = 700, .surface = Material::Tiles},
          .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Column, 0.04, 0.96, 24, 180}, {Scenery::Palm, 0.1, 0.9, 14, -260}},
-         .crates = {0.1, 0.38, 0.63, 0.87}, .fruit = {0.25, 0.75}, .turboPads = {0.54}, .ramps = {{0.3, 700, 180}}},
+         .crates = {0.1, 0.38, 0.63, 0.87}, .fruit = {0.25, 0.75}, .turboPads = {0.54}, .ramps = {{0.3, 700, 180}}, .pool = true},
 
         // A city course in the evening.
         {.name = "night", .theme = &Night,

@@ -6,6 +6,7 @@ namespace {
 constexpr double RowLength = 700, Shoulder = 170;  // the shoulder lies behind the kerb and is as fast as the road
 constexpr double FieldBlock = 1024;
 constexpr std::size_t MostCheckpoints = 48;
+constexpr i8 BehindWetKarts = 24;  // what is under water of a kart is drawn 12 steps farther away, so that the water covers it
 constexpr u32 Floor = ids::QuadFlag::Floor | ids::QuadFlag::CameraProbe, Wall = ids::QuadFlag::Wall;
 
 Line lineOf(const LevelPlan& plan) { return plan.oval ? Line_Around(*plan.oval) : Line_Through(plan.points, RowLength); }
@@ -59,12 +60,11 @@ void Track::narrowSharpTurns() {
 int Track::checkpoints() const { return (int(line.rows()) + m_rowsEach - 1) / m_rowsEach; }
 
 // ---- heights
-std::size_t Track::rampStart(const Ramp& ramp) const { return std::size_t(std::lround(ramp.at * double(line.rows()))) % line.rows(); }
 std::size_t Track::rampRows(const Ramp& ramp) const { return std::size_t(std::max(1l, std::lround(ramp.length / (line.length / double(line.rows()))))); }
 
 double Track::lift(std::size_t row, double share) const {
     for (const Ramp& ramp : m_plan.ramps) {
-        const std::size_t start = rampStart(ramp), rows = rampRows(ramp);
+        const std::size_t start = rowAt(ramp.at), rows = rampRows(ramp);
         if (row >= start && row < start + rows) return ramp.height * (double(row - start) + share) / double(rows);
     }
     return 0;
@@ -126,13 +126,17 @@ void Track::paveRow(Ground& ground, std::size_t row) const {
         GroundBlock block;
         for (int down = 0; down < 3; ++down)
             for (int across = 0; across < 3; ++across) block.point[down][across] = point(row, 2 - down, edges[2 - down][column + std::size_t(across)]);
-        for (std::size_t across = 0; across < 2; ++across) block.surface[0][across] = block.surface[1][across] = m_columns[column + across];
+        for (std::size_t across = 0; across < 2; ++across) {
+            const bool beside = column + across + 1 == m_columns.size() / 2 || column + across == m_columns.size() / 2;  // the centre line
+            block.surface[0][across] = block.surface[1][across] = beside && hasTurboPad(row) ? Unseen : m_columns[column + across];
+        }
         const bool onRoad = column >= verge + 2 && column + 2 < m_columns.size() - verge;
         if (row == 0 && onRoad) block.surface[1][0].material = block.surface[1][1].material = Material::Finish;
         const bool soft = column < verge || column >= m_columns.size() - verge;
         block.flags = Floor;
-        block.terrain = u8(soft ? ids::Terrain::SoftGround1 : ids::Terrain::Track);
+        block.terrain = u8(isUnderWater(row) ? ids::Terrain::Water : soft ? ids::Terrain::SoftGround1 : ids::Terrain::Track);
         block.checkpoint = u8(checkpointAt(2 * row));
+        if (isUnderWater(row)) block.depthBias = BehindWetKarts;
         ground.add(block);
     }
 }
@@ -146,7 +150,17 @@ void Track::paveSide(Ground& ground, std::size_t row, bool left) const {
         return left ? all.front() : all.back();
     };
     const auto foot = [&](int across) { return point(row, step(across), edge(step(across))); };
-    ground.addWall(foot(0), foot(1), foot(2), sides.wall, {Material::Barrier}, Wall);
+    const Surface barrier{Material::Barrier};
+    ground.addWall(foot(0), foot(1), foot(2), sides.wall, sides.railing ? Unseen : barrier, barrier, Wall);
+    if (m_plan.sea) {  // what is seen of the pier from across the water
+        GroundBlock outside;
+        const double height[3] = {sides.wall / 2, 0, 0};
+        for (int down = 0; down < 3; ++down)
+            for (int across = 0; across < 3; ++across) outside.point[down][across] = foot(2 - across) + Vec{0, height[down], 0};
+        for (Vec& below : outside.point[2]) below.y = *m_plan.sea;
+        for (auto& line : outside.surface) line[0] = line[1] = {Material::Planks};
+        ground.add(outside);
+    }
     if (sides.hills <= 0) return;
 
     GroundBlock hill;
@@ -174,25 +188,52 @@ void Track::paveInside(Ground& ground) const {  // the lawn that an oval goes ar
     ground.addField(corner * -1, corner, FieldBlock, {Material::Wild}, Floor, nearest);
 }
 
-void Track::paveTurboPad(Ground& ground, double lap) const {
-    constexpr double Length = 520, Width = 440, Above = 3;
+bool Track::hasTurboPad(std::size_t row) const {
+    return std::any_of(m_plan.turboPads.begin(), m_plan.turboPads.end(), [&](double lap) { return rowAt(lap) == row; });
+}
+void Track::paveTurboPad(Ground& ground, std::size_t row) const {  // in place of the middle of the road
     GroundBlock pad;
     for (int down = 0; down < 3; ++down)
-        for (int across = 0; across < 3; ++across)
-            pad.point[down][across] = this->ground(lap * line.length + Length * (2 - down) / 2, Width * (1 - across) / 2) + Vec{0, Above, 0};
-    for (auto& row : pad.surface) row[0] = row[1] = {Material::TurboPad};
+        for (int across = 0; across < 3; ++across) pad.point[down][across] = point(row, 2 - down, m_plan.sides.road / 2 * (1 - across));
+    for (auto& line : pad.surface) line[0] = {Material::TurboPad, true}, line[1] = {Material::TurboPad};
     pad.flags = ids::QuadFlag::Floor | ids::QuadFlag::Trigger;  // karts drive through it on the road below
     pad.terrain = ids::PadByte::Turbo;
-    pad.checkpoint = u8(checkpointAt(std::size_t(lap * double(line.stations.size()))));
-    pad.depthBias = -4;
+    pad.checkpoint = u8(checkpointAt(2 * row));
     ground.add(pad);
 }
 
+// Water stands at height 0, from wall to wall.
+bool Track::isUnderWater(std::size_t row) const {
+    const double lowest = std::min({line.station(2 * row).at.y, line.station(2 * row + 1).at.y, line.station(2 * row + 2).at.y});
+    return m_plan.pool && lowest < 0;
+}
+void Track::pavePool(Ground& ground, std::size_t row) const {
+    const Edges edges[3] = {edgesAt(2 * row), edgesAt(2 * row + 1), edgesAt(2 * row + 2)};
+    for (std::size_t column = 0; column < m_columns.size(); column += 2) {
+        GroundBlock water;
+        for (int down = 0; down < 3; ++down)
+            for (int across = 0; across < 3; ++across) {
+                water.point[down][across] = point(row, 2 - down, edges[2 - down][column + std::size_t(across)]);
+                water.point[down][across].y = 0;
+            }
+        for (auto& line : water.surface) line[0] = line[1] = {Material::Water};
+        water.clear = true;
+        ground.add(water);
+    }
+}
+
 void Track::paveRampEnd(Ground& ground, const Ramp& ramp) const {
-    const std::size_t next = rampStart(ramp) + rampRows(ramp);
+    const std::size_t next = rowAt(ramp.at) + rampRows(ramp);
     const Edges edges = edgesAt(2 * next);
-    const Vec left = point(next, 0, edges.front()), right = point(next, 0, edges.back());
-    ground.addWall(right, mix(right, left, 0.5), left, ramp.height, {Material::Planks}, Wall);
+    const auto foot = [&](std::size_t column) { return point(next, 0, edges[column]); };
+    for (std::size_t column = 0; column < m_columns.size(); column += 2)
+        ground.addWall(foot(column + 2), foot(column + 1), foot(column), ramp.height, {Material::Planks}, Wall);
+}
+
+void Track::paveSea(Ground& ground) const {
+    constexpr double Reach = 16000, Block = 1600;
+    const double height = *m_plan.sea;
+    ground.addField({-Reach, height, -Reach}, {Reach, height, Reach}, Block, {Material::Water}, 0, [](const Vec&) { return u8(255); });
 }
 
 void Track::pave(Ground& ground) const {
@@ -208,8 +249,10 @@ void Track::pave(Ground& ground) const {
         paveRow(ground, row);
         paveSide(ground, row, true);
         if (!m_plan.oval) paveSide(ground, row, false);
+        if (hasTurboPad(row)) paveTurboPad(ground, row);
+        if (isUnderWater(row)) pavePool(ground, row);
     }
     if (m_plan.oval) paveInside(ground);
-    for (double lap : m_plan.turboPads) paveTurboPad(ground, lap);
+    if (m_plan.sea) paveSea(ground);
     for (const Ramp& ramp : m_plan.ramps) paveRampEnd(ground, ramp);
 }

@@ -20,6 +20,7 @@ public:
     int checkpoints() const;
     int firstStation(int checkpoint) const { return checkpoint * m_rowsEach * 2; }
     int checkpointAt(std::size_t station) const { return int(station) / 2 / m_rowsEach; }
+    bool isUnderWater(std::size_t row) const;  // at least a part of the row
 
     Line line;
 
@@ -32,9 +33,12 @@ private:
     void paveRow(Ground& ground, std::size_t row) const;
     void paveSide(Ground& ground, std::size_t row, bool left) const;
     void paveInside(Ground& ground) const;
-    void paveTurboPad(Ground& ground, double lap) const;
+    void pavePool(Ground& ground, std::size_t row) const;
+    void paveTurboPad(Ground& ground, std::size_t row) const;
+    void paveSea(Ground& ground) const;
     void paveRampEnd(Ground& ground, const Ramp& ramp) const;
-    std::size_t rampStart(const Ramp& ramp) const;
+    std::size_t rowAt(double lap) const { return std::size_t(std::lround(lap * double(line.rows()))) % line.rows(); }
+    bool hasTurboPad(std::size_t row) const;
     std::size_t rampRows(const Ramp& ramp) const;
 
     const LevelPlan& m_plan;

@@ -198,7 +198,7 @@ bool LevelMesh_DrawBlockList(const LevelPass& pass, const LeafLink* leaves, cons
     const LevelVertex* const vertices = pass.mesh.vertices;
     return forEachVisible(pass, leaves, family.blockBytes, [&](const LevelBlock& block) {
         if (!LevelBlock_ProjectChecked(vertices, block, ownPoints(), PointData::First)) return leaveToNearList(pass, block);
-        LevelBlock_GeomorphMiddles(ownPoints(), vertices, block);
+        if (!isWater(block)) LevelBlock_GeomorphMiddles(ownPoints(), vertices, block);  // far water keeps its middles, too
         drawQuads(pass, family, block, false);
     });
 }

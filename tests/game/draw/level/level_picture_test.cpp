@@ -30,15 +30,21 @@ protected:
 };
 }  // namespace
 
-// The clear colour is one that no texture has.
+// The clear colour is one that no texture has. Where land ends the sky may reach below the horizon, but never below anything that is drawn.
 static int holesBelowHorizon(const LevelScene& scene, int view, const CapturedPicture& picture) {
     const CameraView& place = scene.game.viewRecords[view];
+    const int horizon = std::max<int>(scene.horizon(view) + 1, place.y);
     int holes = 0;
-    for (int y = std::max<int>(scene.horizon(view) + 1, place.y); y < place.y + place.height; ++y)
-        for (int x = place.x; x < place.x + place.width; ++x) {
+    for (int x = place.x; x < place.x + place.width; ++x) {
+        bool land = false;
+        for (int y = place.y; y < place.y + place.height; ++y) {
             const Colour c = pixelOf(picture, x, y);
-            holes += c.red > 240 && c.green < 16 && c.blue > 240;
+            const bool clear = c.red > 240 && c.green < 16 && c.blue > 240;
+            land |= !clear;
+            holes += clear && land && y >= horizon;
         }
+        holes += !land;
+    }
     return holes;
 }
 
@@ -91,11 +97,11 @@ TEST_F(LevelPictures, NoHolesInAWallThatTheCameraTouches) {
 
 // The ground of these levels is closed all around, so without the sky each hole shows the clear colour.
 TEST_F(LevelPictures, NoHolesAlongTheTrack) {
-    constexpr int Places = 6;
+    constexpr int Places = 10;
     const struct {
         int level;
         u8 players;
-    } cases[] = {{0, 1}, {4, 1}, {1, 1}, {1, 2}, {1, 3}, {1, 4}};
+    } cases[] = {{0, 1}, {1, 1}, {2, 1}, {3, 1}, {4, 1}, {6, 1}, {10, 1}, {14, 1}, {1, 2}, {1, 3}, {1, 4}};  // each course of the disc
     for (const auto& [level, players] : cases) {
         LevelScene scene(level, players);
         takeSkyAway(scene);
