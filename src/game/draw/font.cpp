@@ -2,6 +2,7 @@
 
 #include "core/ids/icon.h"
 #include "game/engine/game_globals.h"
+#include "psx/gpu/widescreen.h"
 
 #include <algorithm>
 #include <cstring>
@@ -102,12 +103,14 @@ i16 Font_TruncateToWidth(const char* text, char* out, int outSize, int maxWidth,
 
 void Font_DrawString(const char* text, int length, int x, int y, int font, u32 flags) {
     const FontMetrics& metrics = Font_Metrics(font);
+    const i32 anchor = x, half = metrics.advance / 2;
     if (flags & AlignCentre)
         x -= Font_MeasureText(text, length, font) / 2;
     else if (flags & AlignRight)
         x -= Font_MeasureText(text, length, font);
     for (u32 left = u16(length); *text && left; ++text, --left) {
-        drawCharacter(*text, x, y, metrics, flags & 0xFFF);
+        // A wide picture narrows every letter: they move together about the place where the text is held.
+        drawCharacter(*text, Widescreen_ScaleAbout(x + half, anchor) - half, y, metrics, flags & 0xFFF);
         x += advanceOf(*text, metrics);
     }
 }

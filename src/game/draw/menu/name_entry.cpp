@@ -11,6 +11,7 @@
 #include "game/engine/game_menu.h"
 #include "game/engine/game_text.h"
 #include "game/engine/sound.h"
+#include "psx/gpu/widescreen.h"
 
 #include <SDL3/SDL_keyboard.h>
 #include <algorithm>
@@ -175,7 +176,8 @@ void draw(i32 doneText) {
     }
     Font_DrawString(Text_LookupString(Text::EnterName), 256, 44, Font::Big, TextColour::AlignCentre);
     Font_DrawString(name(), 192, 68, Font::Big, TextColour::White);
-    if ((g.nameBlink & 2) && nameLength() <= 15) Font_DrawString("_", 192 + Font_MeasureAll(name(), Font::Big), 68, Font::Big, TextColour::Orange);
+    const i32 end = Widescreen_ScaleAbout(192 + Font_MeasureAll(name(), Font::Big), 192);
+    if ((g.nameBlink & 2) && nameLength() <= 15) Font_DrawString("_", end, 68, Font::Big, TextColour::Orange);
     Font_DrawString(Text_LookupString(doneText), 472, 150, Font::Big, colourAt(RightButton) | TextColour::AlignRight);
     Font_DrawString(Text_LookupString(Text::NameCancel), 40, 150, Font::Big, colourAt(LeftButton));
     Prim_AddTranslucentRect({32, 62, 448, 2}, BoxColour::Border, PrimBlend::Add, ot, Game().drawBuffer->primitives);
