@@ -55,7 +55,7 @@ std::vector<Blob> samplesOf() {
     return out;
 }
 
-// ---- effects
+// ---- effects. All volumes leave room for what sounds together in a race.
 constexpr u8 GoesOn = 2, Speech = 4;
 constexpr int Loops[] = {ids::Sound::TurboFlame,   ids::Sound::Burn,        ids::Sound::TyreSkid,    ids::Sound::SoftGround,  ids::Sound::ShallowWater,
                          ids::Sound::BombRoll,     ids::Sound::MissileFly,  ids::Sound::WarpBallFly, ids::Sound::MineCart,    ids::Sound::Snowball,
@@ -66,9 +66,9 @@ SoundEffect effectOf(int id) {
     constexpr i16 Life = 100;  // a third of a second
     const u16 pitch = u16(2048 + 160 * (id * 7 % 16));
     if (std::find(std::begin(Loops), std::end(Loops), id) != std::end(Loops)) return {GoesOn, 90, pitch, u16(id % 2 ? Noise : Engine), 0};
-    if (id >= ids::Sound::VoiceA && id < ids::Sound::CrateBreak) return {Speech, 200, pitch, Sweep, Life};
+    if (id >= ids::Sound::VoiceA && id < ids::Sound::CrateBreak) return {Speech, 100, pitch, Sweep, Life};
     constexpr u16 Shots[] = {Blip, Sweep, Snare};
-    return {0, 180, pitch, id <= ids::Sound::MenuRefuse ? u16(Blip) : Shots[id % 3], Life};
+    return {0, 130, pitch, id <= ids::Sound::MenuRefuse ? u16(Blip) : Shots[id % 3], Life};
 }
 
 // ---- songs
@@ -160,11 +160,11 @@ Blob songBank() {
     constexpr u16 Natural = 1361;  // note 60 is a C of 261.6 Hz
     Blob out;
     Blob_Add(out, SongBankHeader{0, InstrumentCount, DrumCount, u16(std::size(songs))});
-    Blob_Add(out, SongInstrument{0, 200, 0, Natural, Bright, Plucked});
-    Blob_Add(out, SongInstrument{0, 230, 0, Natural, Bright, Plucked});
-    Blob_Add(out, SongInstrument{0, 160, 0, Natural, Soft, Held});
+    Blob_Add(out, SongInstrument{0, 130, 0, Natural, Bright, Plucked});
+    Blob_Add(out, SongInstrument{0, 150, 0, Natural, Bright, Plucked});
+    Blob_Add(out, SongInstrument{0, 100, 0, Natural, Soft, Held});
     for (const SongDrum& drum :
-         {SongDrum{0, 0, 4096, Blip, 0}, SongDrum{0, 255, 4096, Kick, 0}, SongDrum{0, 170, 3000, Snare, 0}, SongDrum{0, 90, 9000, Snare, 0}})
+         {SongDrum{0, 0, 4096, Blip, 0}, SongDrum{0, 170, 4096, Kick, 0}, SongDrum{0, 110, 3000, Snare, 0}, SongDrum{0, 60, 9000, Snare, 0}})
         Blob_Add(out, drum);
     u16 offset = 0;
     for (const Blob& song : songs) Blob_Add(out, offset), offset = u16(offset + song.size());
@@ -223,7 +223,10 @@ Blob Stream_Manifest() {
     Blob out;
     Blob_Add(out, manifest);
     for (u32 i = 0; i < manifest.positionCount; ++i) Blob_Add(out, u32(0));
-    for (u32 i = 0; i < manifest.entryCount; ++i) Blob_Add(out, StreamEntry{0, 0, StreamSectors});
+    for (u32 group = 0; group < Groups; ++group) {
+        const i16 sectors = group == ids::XaCategory::Voice ? VoiceSectors : StreamSectors;
+        for (u32 i = 0; i < Entries[group]; ++i) Blob_Add(out, StreamEntry{0, 0, sectors});
+    }
     return out;
 }
 

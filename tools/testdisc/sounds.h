@@ -4,7 +4,8 @@
 
 Blob Sound_Archive();
 
-inline constexpr int StreamSectors = 75;  // of each stream file: four seconds
+inline constexpr i16 StreamSectors = 75;  // of each stream file: four seconds
+inline constexpr i16 VoiceSectors = 27;   // of what a character says
 Blob Stream_Manifest();
 enum class StreamKind { Music, Voice };
 Blob Stream_File(StreamKind kind);  // sectors of StreamSectorBytes

@@ -16,7 +16,6 @@
 using namespace ids;
 
 static constexpr i32 None = -1;
-static constexpr i32 FadeStep = 8;
 
 // ---- slots
 template <class F> static void eachSlotOf(i32 song, F&& visit) {
@@ -129,15 +128,15 @@ void Music_Play(i32 song, i32 tempoOffset, const SongLayers* layers, u32 layer) 
     setCurrent(song, tempoOffset);
 }
 
-static void setCurrentVolume(i32 ofMaskSongs, i32 ofOthers) {
+static void setCurrentVolume(i32 ofMaskSongs, i32 ofOthers, i32 step) {
     const GameGlobals& g = Globals();
     const bool isMaskSong = g.currentSong == Song::HelperMask || g.currentSong == Song::VillainMask;
-    if (g.currentSongActive) Music_SetSongVolume(g.currentSong, isMaskSong ? ofMaskSongs : ofOthers, FadeStep);
+    if (g.currentSongActive) Music_SetSongVolume(g.currentSong, isMaskSong ? ofMaskSongs : ofOthers, step);
 }
-void Music_SetQuietVolume() { setCurrentVolume(150, 90); }
-void Music_SetFullVolume() { setCurrentVolume(LoudestSongVolume, SongVolume); }
+void Music_SetQuietVolume(i32 step) { setCurrentVolume(150, 90, step); }
+void Music_SetFullVolume() { setCurrentVolume(LoudestSongVolume, SongVolume, SongFadeStep); }
 void Music_FadeOutCurrent() {
-    if (Globals().currentSongActive) Music_FadeOutSong(Globals().currentSong, FadeStep);
+    if (Globals().currentSongActive) Music_FadeOutSong(Globals().currentSong, SongFadeStep);
 }
 
 // ---- races: the masks of the players decide

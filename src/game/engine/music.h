@@ -17,7 +17,8 @@ void Music_Play(i32 song, i32 tempoOffset, const SongLayers* layers, u32 layer);
 void Music_PlayRaceSong(i32 tempoOffset);                                         // every frame of a race: the mask weapons have songs
 void Music_StopCurrent();
 void Music_FadeOutCurrent();
-void Music_SetQuietVolume();
+inline constexpr i32 SongFadeStep = 8;               // of 255, at every vertical blank
+void Music_SetQuietVolume(i32 step = SongFadeStep);  // below the voices
 void Music_SetFullVolume();
 void Music_SetHubLayer(i32 hubLevel);
 i32 Music_GetCurrent();  // -1 none

@@ -36,6 +36,8 @@ static void resetVoices() {
 }
 
 void Sound_Init() {
+    constexpr u32 FirstRandom = 0x2545F491;  // from 0 the first dozen numbers are all alike
+    Globals().soundRandom = FirstRandom;
     Globals().soundLock = 0;
     Globals().pausedVoiceCount = 0;
     SoundBank_ResetStack();
@@ -71,6 +73,7 @@ int Sound_StartUp(const char* archive) {
     Spu_SetCdVolume(0, 0);
     Sound_Init();
     Music_ResetState();
+    VoiceLine_Init();
     return Sound_LoadArchiveHeader(archive);
 }
 
@@ -263,6 +266,6 @@ void Spu_ApplyReverbPreset(u32 preset) {
 void Spu_ApplyVenueReverb(i32 level, bool byArena, u32 arena) {
     static constexpr u8 Others = 4, OfLevel[] = {2, 1, 0, 1, 1, 1, 3, 0, 3, 1, 1, 1, 4, 3, 4, 4, 1, 1};
     const auto& ofArena = Globals().arenaReverb;
-    if (byArena && arena >= std::size(ofArena)) return;
+    if (!Globals().soundEnabled || (byArena && arena >= std::size(ofArena))) return;
     Spu_ApplyReverbPreset(byArena ? ofArena[arena] : u32(level) < std::size(OfLevel) ? OfLevel[level] : Others);
 }

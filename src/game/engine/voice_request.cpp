@@ -11,7 +11,6 @@
 namespace {
 using namespace ids;
 
-constexpr u8 Priorities[VoiceLineKinds] = {4, 1, 5, 2, 1, 1, 1, 3, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1};
 constexpr u32 Pause = 60;  // frames between two lines of a character
 constexpr i32 AlwaysKinds = 7;
 constexpr i32 LastListener = VoiceLineEveryone;
@@ -71,7 +70,7 @@ Answer decide(i32 priority, i32 character) {
 
 void VoiceLine_Request(i32 kind, i32 character, i32 value) {
     if ((Game().gameMode & GameMode::RaceOver) || dropsByChance(kind, character)) return;
-    const i32 priority = Priorities[kind];
+    const i32 priority = Xa_VoiceRow(kind);  // 0 and 1 are short cries, the others sentences that wait for their turn
     switch (decide(priority, character)) {
     case Answer::Drop: return;
     case Answer::Play: return playNow(priority, character);

@@ -121,11 +121,13 @@ static constexpr i32 SpeakerRows = 11, CommonRows = 8;  // the last three only i
 static constexpr u8 RowOfKind[] = {4, 1, 5, 2, 1,  1,  1, 3,  6,  6,  7, 7, 7, 7,  7, 4,  0, 0, 0, 0,
                                    0, 8, 8, 8, 31, 23, 8, 31, 16, 31, 1, 8, 1, 16, 1, 31, 4, 4, 2, 31};
 
+i32 Xa_VoiceRow(i32 kind) { return u32(kind) < std::size(RowOfKind) ? RowOfKind[kind] : 0; }
+
 static i32 rowOf(const ::VoiceLine& line) {
     const bool isBoss = (line.character >= 8 && line.character <= 11) || line.character == 15;
     if (Game().gameMode & GameMode::BossRace && line.kind >= ids::VoiceLine::UsesBomb && line.kind <= ids::VoiceLine::DropsWeapon && isBoss)
         return 4 + i32(SoundRng_Next() & 3);
-    const i32 row = line.kind < std::size(RowOfKind) ? RowOfKind[line.kind] : 0;
+    const i32 row = Xa_VoiceRow(line.kind);
     return row < CommonRows || (row < SpeakerRows && Voices_ActiveLanguage(line.character) == 0) ? row : 0;
 }
 

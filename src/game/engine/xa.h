@@ -13,4 +13,5 @@ i32 Xa_TrackLength(i32 category, i32 index);  // 0 unknown
 bool Xa_BeginSectorStream(u32 channel, i16 left, i16 right);
 
 void Xa_PlayVoiceLine(const VoiceLine* line);  // one of the speaker's lines of that kind
+i32 Xa_VoiceRow(i32 kind);                     // what a line of this kind is about: its row in the table of a speaker
 void Audio_HandleEvent(i32 kind);              // ids::AudioEvent

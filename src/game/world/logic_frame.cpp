@@ -16,6 +16,7 @@
 #include "game/engine/sound.h"
 #include "game/engine/voice_request.h"
 #include "game/world/ai_weapons.h"
+#include "game/world/burst_views.h"
 #include "game/world/driver_step.h"
 #include "game/world/hits.h"
 #include "game/world/kart_effects.h"
@@ -58,6 +59,7 @@ i32 elapsedTicks(GameGlobals& g) {
 void countFrame(GameGlobals& g, GameState& game) {
     ++game.frameCount;
     ++game.levelFrameCount;
+    ++game.frameClock;
     game.frameTicks = elapsedTicks(g);
     Replay_FrameTime(game.frameTicks);
     game.levelTicks += game.frameTicks;
@@ -128,6 +130,7 @@ void runThreads(GameState& game) {
     for (const ThreadBucket& bucket : game.threadBuckets)
         if (!(game.gameMode & GameMode::Freeze) || bucket.bucketOption) Thread_RunTree(bucket.first);
     Race_UpdateListeners();
+    Burst_UpdateViews();
     Level_EmitDrips();
     VoiceLine_Tick();
     if (!(game.gameMode & GameMode::Freeze)) Particle_UpdateAll();

@@ -20,6 +20,8 @@ namespace Stage {  // GameGlobals::raceMusicStage
 constexpr i16 Begin = 9, Countdown = 10, Race = 11, LastLapNear = 12, LastLapTune = 13, ToTheFlag = 14, Result = 15, Over = 16;
 }
 
+constexpr i32 OneLapFade = 20;
+
 bool hasRaceMusic(const GameState& game) {
     return game.overlayIndex == Overlay::Race && game.levelId <= Level::CellarWorks && !(game.gameMode & GameMode::NoHudMask);
 }
@@ -102,6 +104,9 @@ void RaceMusic_Begin() { Globals().raceMusicStage = Stage::Begin; }
 void RaceMusic_Update(GameState& game) {
     if (!hasRaceMusic(game)) return;
     GameGlobals& g = Globals();
+    const i16 before = g.raceMusicStage;
     g.raceMusicStage = nextStage(g, game);
     if (g.raceMusicStage >= Stage::Race && g.raceMusicStage < Stage::Result) Music_PlayRaceSong(0);
+    const bool isOneLap = before == Stage::Countdown && g.raceMusicStage == Stage::ToTheFlag && !(game.gameMode & GameMode::Battle);
+    if (isOneLap) Music_SetQuietVolume(OneLapFade);
 }

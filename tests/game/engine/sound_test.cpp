@@ -10,6 +10,7 @@
 #include "game/engine/sound_bank.h"
 #include "game/engine/sound_load.h"
 #include "game/engine/sound_voice.h"
+#include "game/engine/voice_request.h"
 #include "game/engine/xa.h"
 #include "psx/disc/disc.h"
 #include "psx/disc/voices.h"
@@ -455,8 +456,29 @@ TEST_F(SoundEngine, EveryPlaceHasItsEcho) {
     EXPECT_FALSE(g_spu.reverbOn);
 }
 
+TEST_F(SoundEngine, CharactersSpeakOneAfterTheOther) {
+    constexpr i32 First = 3, Second = 5;
+    VoiceLine_SetEnabled(true);
+    Game().playerCount = 2;
+    Game().frameClock = 100;
+    VoiceLine_Request(ids::VoiceLine::Protected, First, VoiceLineEveryone);
+    VoiceLine_Request(ids::VoiceLine::Spins, Second, VoiceLineEveryone);
+    VoiceLine_Tick();
+    EXPECT_EQ(Globals().sound.lastVoiceEvent.character, First);
+    EXPECT_TRUE(Globals().xaState);
+    int frames = 0;
+    for (; Globals().sound.lastVoiceEvent.character == First && frames < 500; ++frames) {
+        play(1);
+        Xa_UpdateStream();
+        VoiceLine_Tick();
+    }
+    EXPECT_EQ(Globals().sound.lastVoiceEvent.character, Second);
+    EXPECT_GT(frames, 40) << "the first one finishes";
+    EXPECT_EQ(playing(), 0) << "these are no cries";
+    VoiceLine_SetEnabled(false);
+}
+
 TEST_F(SoundEngine, VoiceLinesWaitForEachOther) {
-    VoiceLine_Init();
     VoiceLine_SetEnabled(true);
     EXPECT_EQ(Globals().sound.freeVoiceLines.count, 8);
     List_MoveFrontToOther(Globals().sound.freeVoiceLines, Globals().voiceLineQueued);
@@ -464,7 +486,7 @@ TEST_F(SoundEngine, VoiceLinesWaitForEachOther) {
         ::VoiceLine line{};
         line.kind = u8(kind), line.character = u8(kind % 16);
         Xa_PlayVoiceLine(&line);
-        EXPECT_EQ(Globals().voiceLineBusy, 75 / 5 + 30);
+        EXPECT_EQ(Globals().voiceLineBusy, 27 / 5 + 30);
         EXPECT_EQ(Globals().sound.xaCategory, XaCategory::Voice);
         EXPECT_LT(Globals().sound.xaIndex, 314);
     }

@@ -2,10 +2,12 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/model.h"
 #include "core/ids/pad.h"
+#include "game/draw/camera_view.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/mempack.h"
 #include "game/world/blasts.h"
+#include "game/world/burst_views.h"
 #include "game/world/cloud.h"
 #include "game/world/coll.h"
 #include "game/world/hits.h"
@@ -162,6 +164,36 @@ TEST(Weapon, CratesRideMovingPlatforms) {
     platform.matrix.t.y -= 500;
     scene.step();
     EXPECT_NEAR(at.y, from.y - 300, 1) << "also downwards";
+}
+
+TEST(Weapon, WhoIsInsideAnExplosionSeesOnlyThatOne) {
+    WeaponScene scene(1);
+    CameraView& view = Game().viewRecords[0];
+    view.cameraMatrix = {{{4096, 0, 0}, {0, 4096, 0}, {0, 0, 4096}}, 0, {}};
+    view.projectionDistance = 300;
+    view.position = {0, 500, 0};
+    view.fade = 4096;
+    scene.use(User, Weapon::Missile);
+    Thread* const missile = scene.find(Bucket::Tracking, Model::Missile);
+    ASSERT_TRUE(missile);
+    for (const i32 x : {4000, 10}) {
+        missile->instance->matrix.t = {x, 548, 0};
+        Explosion_Spawn(*missile->instance);
+    }
+    Thread* const first = Game().threadBuckets[Bucket::Burst].first;
+    const auto countSeen = [&] {
+        Burst_UpdateViews();
+        int seen = 0;
+        for (Thread* t = first; t; t = t->sibling) seen += bool(t->instance->views()[0].view);
+        return seen;
+    };
+    EXPECT_EQ(countSeen(), 1);
+    EXPECT_EQ(view.fade, 4096) << "not yet";
+    for (Thread* t = first; t; t = t->sibling) t->instance->animFrame = 1;
+    EXPECT_EQ(countSeen(), 1);
+    EXPECT_EQ(view.fade, 8191 - 10 * 8);
+    view.position.x = -3000;
+    EXPECT_EQ(countSeen(), 2);
 }
 
 TEST(Weapon, HopsShakeACrateOff) {
