@@ -17,13 +17,31 @@
 #include "game/engine/sound.h"
 #include "states/load_save.h"
 
+#include <utility>
+
 using namespace ids;
 
 namespace {
-constexpr i32 Columns = 2;
+constexpr i32 Columns = 2, SaveAction = 1;
 
 ScreenSlide& slide() { return Menu_Block().screens.loadSave; }
 i32& row() { return LoadSave_State().currentRow; }
+
+// ---- saving from a running adventure
+
+bool saves() { return LoadSave_State().kind == LoadSaveKind::SaveAdventure; }
+bool s_asks;  // whether the adventure in the chosen place may go
+
+bool isAnotherAdventure() {
+    const SaveRecord* const saved = Globals().slotsSaveBuffer;
+    return row() != LoadSave_State().played && saved && saved->profile[row()].character >= 0;
+}
+
+void store() { LoadSave_State().result = SlotsSave_StoreProfile(u32(row())) ? SaveResult::Begun : SaveResult::Refused; }
+
+const char* title() { return !saves() ? "Choose an Adventure save" : s_asks ? "Replace this Adventure?" : "Save this Adventure"; }
+
+// ---- the pad
 
 void steer(u32 tapped) {
     const i32 before = row();
@@ -31,11 +49,16 @@ void steer(u32 tapped) {
     if (tapped & PadBit::Right) row() |= 1;
     if (tapped & PadBit::Up) row() &= ~2;
     if (tapped & PadBit::Down) row() |= 2;
-    if (row() != before) Sound_PlayEffectDefault(Sound::MenuMove, SoundPlain);
+    if (row() != before) {
+        s_asks = false;
+        Sound_PlayEffectDefault(Sound::MenuMove, SoundPlain);
+    }
     if (!(tapped & (PadBit::MenuConfirm | PadBit::MenuBack))) return;
     const bool forward = tapped & PadBit::MenuConfirm;
     if (forward && !Globals().memcardReady) return;  // the card is busy
     Sound_PlayEffectDefault(forward ? Sound::MenuChoose : Sound::MenuBack, SoundPlain);
+    const bool asked = std::exchange(s_asks, forward && !s_asks && saves() && isAnotherAdventure());
+    if (s_asks || (asked && !forward)) return;
     Slide_Leave(slide(), forward);
 }
 
@@ -56,12 +79,16 @@ void leave(bool forward) {
     MainMenu_StartRace(Globals().adventure.hubLevel);
 }
 
-void frame(GameMenu*) {
-    if (Slide_Step(slide())) return leave(slide().forward);
+void frame(GameMenu* menu) {
+    if (Slide_Step(slide())) {
+        if (!saves()) return leave(slide().forward);
+        if (slide().forward) store();
+        return GameMenu_Close(menu);
+    }
     if (Slide_IsOpen(slide())) steer(Globals().playerTapped[0]);
     GameMenu_ClearInput();
     const i32 offset = Slide_Offset(slide());
-    Font_DrawString("Choose an Adventure save", 256 + offset, 20, Font::Big, TextColour::AlignCentre);
+    Font_DrawString(title(), 256 + offset, 20, Font::Big, TextColour::AlignCentre);
     for (i32 profile = 0; profile < i32(ProfileCount); ++profile) drawProfile(profile, offset);
 }
 }  // namespace
@@ -69,4 +96,14 @@ void frame(GameMenu*) {
 void LoadSaveScreen_Open() {
     Slide_Begin(slide());
     MainMenu_OpenScreen(frame);
+}
+
+void LoadSaveScreen_OpenToSave() {
+    LoadSaveState& state = LoadSave_State();
+    LoadSave_SetMode(LoadSaveKind::SaveAdventure | SaveAction);
+    state.currentRow = state.played;
+    state.result = SaveResult::None;
+    s_asks = false;
+    Slide_Begin(slide());
+    GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.flags = MenuFlag::CallbackOnly | MenuFlag::OverScene, .onEvent = frame}, {}));
 }

@@ -9,7 +9,7 @@
 using namespace ids;
 
 namespace {
-LoadSaveState s_state{0, -1, 0};
+LoadSaveState s_state{0, -1, 0, 0, SaveResult::None};
 
 void open(i32 profile) {
     constexpr u32 Cheats = GameMode2::CheatInfiniteBombs | GameMode2::CheatSuperEngine | GameMode2::CheatInfiniteTurbos | GameMode2::CheatInfiniteMasks |

@@ -1,13 +1,15 @@
 #include "level_map.h"
 #include "core/ids/geometry.h"
+#include "core/ids/level.h"
 #include "hub.h"
 #include "level_objects.h"
 
 MapView Map_View(const Track& track) {
     constexpr double Margin = 1.16, HubSize = 18 * Hub::Cell;
     if (track.plan().hub) {
+        const double vault = track.plan().hub == ids::Level::PrismHollow ? 5 * Hub::Cell : 0;  // more than the others have in the south
         const Vec centre = Hub(track.plan()).centre();
-        return {centre.x - HubSize / 2, centre.z - HubSize / 2, HubSize};
+        return {centre.x - (HubSize + vault) / 2, centre.z - HubSize / 2, HubSize + vault};
     }
     double minX = 1e9, minZ = 1e9, maxX = -1e9, maxZ = -1e9;
     for (const Station& s : track.line.stations)
@@ -73,7 +75,7 @@ static void paintHub(MapPainter& painter, const Hub& hub) {
         for (const auto& [square, floor] : hub.squares()) {
             const double wide = border ? Border : 0;
             const Vec low{square.x * Cell - wide, 0, square.z * Cell - wide}, high = low + Vec{Cell + 2 * wide, 0, Cell + 2 * wide};
-            painter.block(low, high, border ? rgb(0x282828) : floor.road ? rgb(0xE8E8E8) : rgb(0x7890A8));
+            painter.block(low, high, border ? rgb(0x282828) : floor.road ? rgb(0xB0B8C0) : rgb(0x40566C));
         }
 }
 

@@ -141,6 +141,7 @@ bool SlotsSave_LoadProfile(u32 profile) {
     g.characterIds[0] = g.adventure.character;
     std::snprintf(Game().profileName, sizeof Game().profileName, "%.16s", g.adventure.name);
     Progress_ComputeTotals(g.adventure);
+    LoadSave_State().played = i32(profile);
     return true;
 }
 
@@ -153,6 +154,7 @@ bool SlotsSave_StoreProfile(u32 profile) {
     if (!MemCardFlow_StoreSlots()) return false;
     SaveRecord& slots = *g.slotsSaveBuffer;
     slots.profile[profile] = g.adventure;
+    LoadSave_State().played = i32(profile);
     prepareRoom(profile);
     return true;
 }

@@ -14,6 +14,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/sound.h"
 #include "game/engine/transform.h"
+#include "game/world/camera_script.h"
 #include "game/world/kart_states.h"
 #include "game/world/level_objects.h"
 #include "game/world/mask_hint.h"
@@ -30,7 +31,7 @@ constexpr i32 MostKeys = 4;
 constexpr u32 NearDoor = 2;  // of GameGlobals::objectEventFlags
 
 namespace DoorFlag {
-constexpr u16 CameraStarted = 1, CameraArrived = 2, Over = 4, Running = 16;
+constexpr u16 CameraStarted = 1, Over = 4, Running = 16;
 }
 
 struct DoorObject {
@@ -208,12 +209,27 @@ void finish(DoorObject& door) {
     setBit(rule.alsoSet);
     ApDoor_ReportOpened(Game().levelId, door.number);
     releaseKeys(door);
+    CameraScript_Return(Game().cameras[0]);
     enter(Driver_EnterDrivingState);
     door.flags = u16((door.flags & ~DoorFlag::Running) | DoorFlag::Over);
     Game().stateFlags = u8(door.savedStateFlags);
 }
 
+// The camera goes before the door, on the side of the hub.
+void lookAtDoor(const Instance& instance, DoorObject& door) {
+    constexpr i32 Aside = 786, Before = 1536, Above = 378, HalfTurn = 2048, Frames = 30;
+    if (door.flags & DoorFlag::CameraStarted) return;
+    door.flags |= DoorFlag::CameraStarted;
+    const LVec3& at = instance.matrix.t;
+    const auto [sine, cosine] = Math_SinCos(yawOf(instance));
+    const SVec3 angles = instance.definition ? instance.definition->angles : SVec3{};
+    CameraScript_MoveTo(Game().cameras[0],
+                        {i16(at.x + (cosine * Aside - sine * Before) / One), i16(at.y + Above), i16(at.z + (sine * Aside + cosine * Before) / One)},
+                        {i16(angles.x + HalfTurn), angles.y, angles.z}, frames(Frames));
+}
+
 void swingOpen(Instance& instance, DoorObject& door) {
+    lookAtDoor(instance, door);
     if (door.openAngle >= Quarter) return finish(door);
     pose(instance, door, door.openAngle + step(16));
     shrinkKeys(door);
@@ -253,6 +269,7 @@ void update(Thread* thread) {
     if (near) events = open ? events | NearDoor : events & ~NearDoor;
     if ((Game().gameMode2 & GameMode2::FreezePodium) || !Game().drivers[0]) return;
     if (open && !runs) {
+        if (CameraScript_IsRunning(Game().cameras[0])) return;
         letGo();
         return Hint_RequestOnce(Hint::OpenDoor);
     }
@@ -297,8 +314,12 @@ void Door_Birth(Instance* instance) {
         pose(*instance, door, Quarter);
 }
 
+bool Door_StandsOpen(const Instance& instance) {
+    const Thread* const thread = instance.thread;
+    return thread && thread->object.as<DoorObject>()->openAngle >= Quarter;
+}
+
 int Door_OnCollide(Instance* instance, Thread*, CollQuery*) {
     constexpr int Through = 2;
-    const Thread* const thread = instance->thread;
-    return thread && thread->object.as<DoorObject>()->openAngle >= Quarter ? Through : 0;
+    return Door_StandsOpen(*instance) ? Through : 0;
 }

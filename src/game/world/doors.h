@@ -2,5 +2,6 @@
 #pragma once
 #include "game/engine/thread.h"
 
+bool Door_StandsOpen(const Instance& instance);
 int Door_OnCollide(Instance* instance, Thread* toucher, CollQuery* query);  // an open one lets karts through
 void Door_Birth(Instance* instance);                                        // of the level: named "door#" and the number within the hub

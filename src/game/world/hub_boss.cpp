@@ -117,6 +117,7 @@ void startRace(BossDoor& door) {
     g.pendingModeSet |= GameMode::BossRace;
     g.pendingModeClear |= Others;
     g.pendingMode2Clear |= GameMode2::TokenRace;
+    g.pendingMode2Set |= GameMode2::SpawnAtBoss;  // the way back ends here
     g.doorEntryWord = 1;
     ApLevel_RequestLoad(LevelOfBoss[boss]);
 }
@@ -138,6 +139,13 @@ void update(Thread* thread) {
 }  // namespace
 
 bool BossDoor_IsName(const char (&name)[16]) { return std::strncmp(name, Name, sizeof name) == 0; }
+
+bool BossDoor_Opens() { return !need().missing(); }
+
+bool BossDoor_IsBeaten() {
+    const i32 boss = Hubs[std::size_t(hubIndex())].bossIndex, bit = boss < 4 ? RewardBit::HubBoss0 + boss : i32(RewardBit::FinalBoss);
+    return Globals().adventure.rewardBits[bit / 32] >> (bit % 32) & 1;
+}
 
 void BossDoor_Birth(Instance* instance) {
     if (Thread* const thread = LevelObject_Birth(instance, "garage", sizeof(BossDoor), update))

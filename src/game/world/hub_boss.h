@@ -4,3 +4,5 @@
 
 bool BossDoor_IsName(const char (&name)[16]);
 void BossDoor_Birth(Instance* instance);  // of the level: named "garage"
+bool BossDoor_Opens();                    // of this hub: nothing is missing
+bool BossDoor_IsBeaten();                 // its boss

@@ -4,6 +4,7 @@
 #include "core/ids/level.h"
 #include "core/ids/model.h"
 #include "core/ids/progress.h"
+#include "game/draw/menu/track_list.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/level_request.h"
 
@@ -26,6 +27,7 @@ i32 arenaNumber(i32 level) {
 }
 
 HubRace firstRace(i32 destination) {
+    if (destination >= FirstCupPad) return HubRace::GemCup;
     if (destination >= 0 && destination < TrophyTracks) return HubRace::Trophy;
     if (destination == Level::GlideForum || destination == Level::AfterburnOval) return HubRace::Relic;
     return arenaNumber(destination) >= 0 ? HubRace::Crystal : HubRace::None;
@@ -55,24 +57,33 @@ bool HubRace_IsWon(i32 destination, HubRace race) {
     case HubRace::Token: return isWon(RewardBit::Token0 + destination);
     case HubRace::Relic: return isWon(RewardBit::Sapphire0 + destination);
     case HubRace::Crystal: return isWon(RewardBit::Crystal0 + arenaNumber(destination));
+    case HubRace::GemCup: return isWon(RewardBit::GemCup0 + destination - FirstCupPad);
     case HubRace::None: break;
     }
     return true;
 }
 
 bool HubRace_IsAllWon(i32 destination) {
-    if (destination >= FirstCupPad) return isWon(RewardBit::GemCup0 + destination - FirstCupPad);
     const HubChoices left = HubRace_Choices(destination);
     return std::all_of(left.races.begin(), left.races.end(), [&](HubRace race) { return HubRace_IsWon(destination, race); });
 }
 
+// The first of a cup's four races.
+static i32 beginCup(i32 cup) {
+    GameState& game = Game();
+    game.cupId = cup;
+    game.cupRaceIndex = 0;
+    std::fill(std::begin(game.cupPoints), std::end(game.cupPoints), 0);
+    return TrackList_GemCupLevel(cup, 0);
+}
+
 void HubRace_Start(i32 destination, HubRace race) {
     constexpr u32 Kinds = GameMode::Relic | GameMode::Crystal | GameMode::Cup | GameMode::BossRace;
-    const u32 kind = race == HubRace::Relic ? GameMode::Relic : race == HubRace::Crystal ? GameMode::Crystal : 0;
+    const u32 kind = race == HubRace::Relic ? GameMode::Relic : race == HubRace::Crystal ? GameMode::Crystal : race == HubRace::GemCup ? GameMode::Cup : 0;
     GameGlobals& g = Globals();
     g.adventure.hubLevel = i16(Game().levelId);  // where the race leads back to
     g.pendingModeSet |= kind;
     g.pendingModeClear |= Kinds & ~kind;
     (race == HubRace::Token ? g.pendingMode2Set : g.pendingMode2Clear) |= GameMode2::TokenRace;
-    ApLevel_RequestLoad(destination);
+    ApLevel_RequestLoad(race == HubRace::GemCup ? beginCup(destination - FirstCupPad) : destination);
 }

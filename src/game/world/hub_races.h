@@ -13,7 +13,7 @@ struct HubNeed {
 };
 HubNeed HubRace_Need(i32 destination);
 
-enum class HubRace : u8 { None, Trophy, Token, Relic, Crystal };
+enum class HubRace : u8 { None, Trophy, Token, Relic, Crystal, GemCup };
 struct HubChoices {
     std::array<HubRace, 2> races{};  // None: there are no more
 

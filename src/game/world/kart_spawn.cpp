@@ -11,6 +11,7 @@
 #include "game/engine/kart_sound.h"
 #include "game/engine/sound.h"
 #include "game/world/coll.h"
+#include "game/world/hub_races.h"
 #include "game/world/kart_states.h"
 #include "game/world/race_laps.h"
 #include "game/world/robot.h"
@@ -25,7 +26,7 @@ using namespace ids;
 namespace {
 constexpr i32 QuarterTurn = 1024, HalfTurn = 2048, FullTurn = 4095;
 constexpr i32 DropHeight = 256;  // above the place, from where the ground is looked for
-constexpr i32 StartTicks = 3840;
+constexpr i32 StartTicks = 3840, TracksOfHub = 4;
 
 struct Spawn {
     SVec3 place;
@@ -54,19 +55,30 @@ const InstanceDef* firstKeyDoor(const LevelHeader& level) {
 
 // With the first key in hand the player stands before the door that it opens.
 bool placeBeforeKeyDoor(GameState& game, Spawn& spawn) {
-    constexpr i32 Distance = 800;
+    constexpr i32 Distance = 800, Middle = 768;  // its place is where the first wing hangs
     if (game.sceneWord != Model::Key || game.completion.keys != 1) return false;
     const InstanceDef* const door = firstKeyDoor(*game.level);
     if (!door) return false;
     const auto [sine, cosine] = Math_SinCos(door->angles.y);
-    spawn = {{i16(door->position.x + sine * Distance / 4096), door->position.y, i16(door->position.z + cosine * Distance / 4096)},
-             door->angles.y + HalfTurn - QuarterTurn};
+    const i32 x = door->position.x + (cosine * Middle + sine * Distance) / 4096, z = door->position.z + (sine * Middle + cosine * Distance) / 4096;
+    spawn = {{i16(x), door->position.y, i16(z)}, door->angles.y + HalfTurn - QuarterTurn};
     game.gameMode2 |= GameMode2::FreezeDoor;
     return true;
 }
 
+// The boss calls once the four trophies of his hub are won, and gets back who has raced him.
+bool isBossCalling(const GameState& game) {
+    const i32 hub = game.levelId - Level::PrismHollow;
+    if (game.sceneWord != Model::Trophy || hub < 1) return false;
+    const auto isWon = [](i32 bit) { return Globals().adventure.rewardBits[bit / 32] >> (bit % 32) & 1; };
+    const int* const tracks = &LevelOfApTrack[std::size_t(hub - 1) * TracksOfHub];
+    return !isWon(RewardBit::HubBoss0 + Hubs[std::size_t(hub)].bossIndex) &&
+           std::all_of(tracks, tracks + TracksOfHub, [&](i32 track) { return isWon(RewardBit::Trophy0 + track); });
+}
+
 bool placeAtBoss(GameState& game, Spawn& spawn) {
-    if (!(game.gameMode2 & GameMode2::SpawnAtBoss)) return false;
+    const bool fromRace = game.previousLevelId >= 0 && game.previousLevelId < Level::PrismHollow;
+    if (!(fromRace && (game.gameMode2 & GameMode2::SpawnAtBoss)) && !isBossCalling(game)) return false;
     const StartPosition* const boss = marker(*game.level, game.level->bossMarker);
     game.gameMode2 &= ~(GameMode2::SpawnAtBoss | GameMode2::SpawnAtPad);
     if (!boss) return false;  // a hub without one: the usual start
@@ -80,10 +92,12 @@ bool placeAtPodium(const GameState& game, Spawn& spawn) {
     return podium;
 }
 
-// Back from a race, before the pad that led there.
+// Back from a race, before the pad that led there. The last race of a cup has its own pad elsewhere.
 bool placeAtPad(const GameState& game, Spawn& spawn) {
     PadPlace place;
-    if (!WarpPad_SpawnPoint(*game.level, game.previousLevelId, place)) return false;
+    const bool fromRace = game.previousLevelId >= 0 && game.previousLevelId < Level::PrismHollow;
+    if (!WarpPad_SpawnPoint(*game.level, game.previousLevelId, place) && !(fromRace && WarpPad_SpawnPoint(*game.level, FirstCupPad + game.cupId, place)))
+        return false;
     spawn = {place.position, place.yaw};
     return true;
 }

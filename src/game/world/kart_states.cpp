@@ -204,6 +204,7 @@ void Driver_EnterDrivingState(Thread* thread, Driver* driver) {
 void Driver_EnterHeldState(Thread*, Driver* driver) {
     Kart_EndDrift(*driver);
     releaseControls(*driver);
+    driver->turnRate = 0;  // nobody steers against it
     enter(*driver, Held);
 }
 

@@ -2,18 +2,22 @@
 
 #include "core/ids/game_mode.h"
 #include "core/ids/icon.h"
+#include "core/ids/kart.h"
 #include "core/ids/model.h"
 #include "core/ids/object.h"
 #include "core/ids/progress.h"
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
+#include "frontend/load_save_screen.h"
 #include "game/draw/font.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/slots_save.h"
 #include "game/engine/sound.h"
 #include "game/engine/transform.h"
+#include "game/world/camera_place.h"
+#include "game/world/camera_script.h"
+#include "game/world/kart_states.h"
 #include "game/world/level_objects.h"
 #include "game/world/mask_hint.h"
 #include "states/load_save.h"
@@ -23,10 +27,17 @@
 using namespace ids;
 
 namespace {
+enum class Stage : u8 {
+    Waiting,   // for a kart that stops before it
+    Choosing,  // where to save
+    Done       // until the kart has left
+};
+
 struct SaveObject {
     Ptr<Instance> scan;  // what is seen of it
     i16 wait;            // frames that the kart has to stand yet
-    u8 triggered, refused;
+    Stage stage;
+    u8 pad7;
 };
 static_assert(sizeof(SaveObject) == 8);
 
@@ -49,17 +60,39 @@ void playSweep(Instance& scan, i64 distance) {
     if (volume > 0) Sound_PlayEffect(Sound::SaveObject, SoundRetrigger, Sound_Word(volume));
 }
 
-void save(SaveObject& object) {
-    object.triggered = 1;
+// The camera turns from the kart to the object.
+void lookAt(const Instance& scan, const Driver& driver) {
+    constexpr i32 Frames = 30, Away = 900, Above = 420, Middle = 180;
+    const LVec3 &at = scan.matrix.t, &kart = driver.position;
+    const i32 x = (kart.x >> 8) - at.x, z = (kart.z >> 8) - at.z, distance = std::max(Math_LengthFixed(x, 0, z), 1);
+    const LVec3 eye = {at.x + x * Away / distance, at.y + Above, at.z + z * Away / distance};
+    CameraScript_MoveTo(Game().cameras[0], {i16(eye.x), i16(eye.y), i16(eye.z)}, Camera_AnglesAlong({eye.x - at.x, Above - Middle, eye.z - at.z}),
+                        fps60Mode ? 2 * Frames : Frames);
+}
+
+void askWhere(SaveObject& object) {
+    object.stage = Stage::Choosing;
+    Game().stateFlags &= u8(~StateFlag::HudShown);
     GameGlobals& g = Globals();
     g.adventure.hubLevel = i16(Game().levelId);
     if (g.adventure.character < 0) g.adventure.character = i16(g.characterIds[0]);  // else the profile would count as empty
-    object.refused = !SlotsSave_StoreProfile(u32(LoadSave_State().currentRow));
+    Game().drivers[0]->steps[DriverSlot::EnterState] = Driver_EnterHeldState;
+    if (object.scan) lookAt(*object.scan, *Game().drivers[0]);
+    LoadSaveScreen_OpenToSave();
 }
 
-void tellResult(const SaveObject& object) {
+void goOn(SaveObject& object) {
+    object.stage = Stage::Done;
+    Game().stateFlags |= StateFlag::HudShown;
+    CameraScript_Return(Game().cameras[0]);
+    Game().drivers[0]->steps[DriverSlot::EnterState] = Driver_EnterDrivingState;
+}
+
+void tellResult() {
     const GameGlobals& g = Globals();
-    const bool failed = object.refused || (g.memcardReady && !g.saveStored);
+    const i32 result = LoadSave_State().result;
+    if (result == SaveResult::None) return;
+    const bool failed = result == SaveResult::Refused || (g.memcardReady && !g.saveStored);
     const char* const text = failed ? "The Adventure was not saved" : g.memcardReady ? "Adventure saved" : "Saving";
     Font_DrawString(text, 256, 180, Font::Big, TextColour::AlignCentre | (failed ? TextColour::Red : TextColour::White));
 }
@@ -73,18 +106,22 @@ void update(Thread* thread) {
     if (!driver || (game.gameMode & GameMode::AnyPause)) return;
     const i64 distance = distanceSquared(*thread->instance, *driver);
     if (object.scan) playSweep(*object.scan, distance);
+    if (object.stage == Stage::Choosing) {
+        if (!Globals().activeMenu) goOn(object);
+        return;
+    }
     if (distance > Reach || Globals().loadStep != LoadStep::None) {
-        object.triggered = 0;
+        object.stage = Stage::Waiting;
         object.wait = i16(waitFrames());
         return;
     }
-    if (object.triggered) return tellResult(object);
+    if (object.stage == Stage::Done) return tellResult();
     if (!HintSequence_IsIdle()) return;
     Hint_RequestOnce(Hint::SavePoint);
     if (driver->forwardSpeed > Standing)
         object.wait = i16(waitFrames());
     else if (--object.wait < 0)
-        save(object);
+        askWhere(object);
 }
 
 void releaseScan(Thread* thread) {

@@ -79,7 +79,8 @@ void birthRewards(WarpPad& pad) {
     }
     const HubChoices choices = HubRace_Choices(pad.destination);
     if (choices.races[0] == HubRace::Crystal) pad.wanted = birthReward(Model::Crystal, "prize2", Large);
-    if (choices.races[0] == HubRace::Crystal || choices.races[0] == HubRace::None) return;
+    if (choices.races[0] == HubRace::GemCup && !HubRace_IsAllWon(pad.destination)) pad.wanted = birthReward(Model::Gem, "prize2", Large);
+    if (choices.races[0] == HubRace::Crystal || choices.races[0] == HubRace::GemCup || choices.races[0] == HubRace::None) return;
     for (std::size_t i = 0; i < std::size(PrizeModels); ++i) {
         const bool offered = PrizeRaces[i] == HubRace::Relic || pad.destination < Level::GlideForum;
         if (offered && !HubRace_IsWon(pad.destination, PrizeRaces[i])) pad.prizes[i] = birthReward(PrizeModels[i], "prize1", Scales[i]);
@@ -202,6 +203,8 @@ void update(Thread* thread) {
 }  // namespace
 
 bool WarpPad_IsName(const char (&name)[16]) { return std::memcmp(name, NameStart, NameLength) == 0; }
+
+i32 WarpPad_Destination(const Instance& instance) { return destinationOf(instance.name); }
 
 void WarpPad_Birth(Instance* instance) {
     constexpr u32 Flags = u32(sizeof(WarpPad)) << ThreadFlag::ObjectSizeShift | ThreadFlag::SmallStack | Bucket::WarpPad;

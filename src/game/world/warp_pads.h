@@ -3,6 +3,7 @@
 #include "game/draw/level_format.h"
 
 bool WarpPad_IsName(const char (&name)[16]);
+i32 WarpPad_Destination(const Instance& instance);  // a level, or from FirstCupPad on a gem cup
 void WarpPad_Birth(Instance* instance);
 
 struct PadPlace {

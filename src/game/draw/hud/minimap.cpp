@@ -7,6 +7,7 @@
 #include "core/ids/model.h"
 #include "core/ids/object.h"
 #include "game/draw/font.h"
+#include "game/draw/hud/hub_map.h"
 #include "game/draw/hud/hud_layout.h"
 #include "game/draw/level_format.h"
 #include "game/engine/driver.h"
@@ -78,6 +79,7 @@ void drawMap(const GameState& game, const MapPicture& map) {
     Minimap_DrawMarkedObjects(map, game.threadBuckets[Bucket::Player].first);
     Minimap_DrawMarkedObjects(map, game.threadBuckets[Bucket::Ghost].first);
     drawRobots(map, game.threadBuckets[Bucket::Robot].first);
+    if (game.gameMode & GameMode::Hub) HubMap_DrawMarkers(map);
     drawTrack(map);
 }
 }  // namespace

@@ -130,6 +130,7 @@ void drawHub(const GameState& game) {
     Hud_DrawTallyA(68, 17);
     Hud_DrawTallyB(274, 17);
     Hud_DrawTallyC(424, 17);
+    Minimap_Draw(game);
     Banner_DrawWarnings();
 }
 

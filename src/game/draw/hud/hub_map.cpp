@@ -1,0 +1,67 @@
+#include "game/draw/hud/hub_map.h"
+
+#include "core/ids/icon.h"
+#include "core/ids/model.h"
+#include "core/ids/object.h"
+#include "game/draw/hud/hud_layout.h"
+#include "game/engine/driver.h"
+#include "game/engine/fixed_math.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/sound.h"
+#include "game/world/doors.h"
+#include "game/world/hub_boss.h"
+#include "game/world/hub_races.h"
+#include "game/world/warp_pads.h"
+
+#include <algorithm>
+#include <climits>
+
+using namespace ids;
+
+namespace {
+enum class State { Closed, Open, Done };
+
+u32 colourOf(State state) {
+    if (state == State::Open) return Hud_Blinks(16) ? TextColour::White : TextColour::Gold;
+    return state == State::Done ? TextColour::Platinum : TextColour::Red;
+}
+
+void mark(const MapPicture& map, const Instance& instance, State state, i32 scale) {
+    Minimap_DrawIcon(map, instance.matrix.t.x, instance.matrix.t.z, Icon::MapMarker, colourOf(state), scale);
+}
+
+State stateOfPad(i32 destination) {
+    if (HubRace_Need(destination).missing()) return State::Closed;
+    return HubRace_IsAllWon(destination) ? State::Done : State::Open;
+}
+
+i32 distanceTo(const Driver& kart, const Instance& instance) {
+    const LVec3& at = instance.matrix.t;
+    return Math_LengthFixed((kart.position.x >> 8) - at.x, (kart.position.y >> 8) - at.y, (kart.position.z >> 8) - at.z);
+}
+}  // namespace
+
+void HubMap_DrawMarkers(const MapPicture& map) {
+    constexpr i32 Large = 4096, Small = 2867;
+    const GameState& game = Game();
+    i32 nearest = INT_MAX;
+    const auto listen = [&](const Instance& instance) {
+        if (game.drivers[0]) nearest = std::min(nearest, distanceTo(*game.drivers[0], instance));
+    };
+    for (const Thread* pad = game.threadBuckets[Bucket::WarpPad].first; pad; pad = pad->sibling) {
+        if (!pad->instance) continue;
+        mark(map, *pad->instance, stateOfPad(WarpPad_Destination(*pad->instance)), Small);
+        listen(*pad->instance);
+    }
+    for (const Thread* object = game.threadBuckets[Bucket::LevelObject].first; object; object = object->sibling) {
+        const Instance* const instance = object->instance;
+        if (!instance) continue;
+        if (BossDoor_IsName(instance->name)) {
+            mark(map, *instance, BossDoor_IsBeaten() ? State::Done : BossDoor_Opens() ? State::Open : State::Closed, Large);
+            listen(*instance);
+        } else if (instance->model && instance->model->id == Model::Door) {
+            mark(map, *instance, Door_StandsOpen(*instance) ? State::Done : State::Closed, Small);
+        }
+    }
+    if (nearest < INT_MAX / 2) Sound_UpdateDistanceLoop152(2 * nearest);
+}
