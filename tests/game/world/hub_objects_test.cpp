@@ -104,12 +104,6 @@ TEST_F(WarpPads, AnOpenPadLeadsToItsRace) {
     run(100);
     EXPECT_EQ(Globals().pendingModeArg, 3);
     EXPECT_EQ(Globals().adventure.hubLevel, Level::DriftwoodShore);
-    ASSERT_TRUE(Globals().activeMenu) << "the player is asked where to";
-    Globals().activeMenu = nullptr;
-    run(1, Bucket::LevelObject);
-    kart.kartState = KartState::Driving;
-    run(40, Bucket::LevelObject);
-    EXPECT_FALSE(Globals().activeMenu) << "asks again only when the kart has left";
 }
 
 TEST_F(WarpPads, AfterTheTrophyThePlayerChooses) {
@@ -210,4 +204,10 @@ TEST_F(HubSave, TheAdventureIsSavedWhereTheKartStops) {
     kart.forwardSpeed = 0;
     run(16, Bucket::LevelObject);
     EXPECT_EQ(Globals().adventure.hubLevel, Level::DriftwoodShore);
+    ASSERT_TRUE(Globals().activeMenu) << "the player is asked where to";
+    Globals().activeMenu = nullptr;
+    run(1, Bucket::LevelObject);
+    kart.kartState = KartState::Driving;
+    run(40, Bucket::LevelObject);
+    EXPECT_FALSE(Globals().activeMenu) << "asks again only when the kart has left";
 }
