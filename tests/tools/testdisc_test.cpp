@@ -14,6 +14,7 @@
 #include <array>
 #include <gtest/gtest.h>
 #include <map>
+#include <utility>
 
 namespace {
 const DiscReader& disc() {
@@ -87,8 +88,8 @@ void checkCommands(const PayloadReader& file, const ModelLod& lod, u32 at, u32& 
     std::array<bool, 256> stack{};
     vertices = 0;
     const u32 colours = file.follow<u32>(at + offsetof(ModelLod, colours));
-    u32 command = file.follow<u32>(at + offsetof(ModelLod, commands), 2) + 4, words = 0;
-    for (u32 word; (word = file.get<u32>(command)) != ModelCommand::End; command += 4, ++words) {
+    u32 command = file.follow<u32>(at + offsetof(ModelLod, commands), 2) + 4, inStrip = 3;
+    for (u32 word; (word = file.get<u32>(command)) != ModelCommand::End; command += 4) {
         ASSERT_GT(word, ModelCommand::LastColour) << lod.name;
         const u32 slot = word >> 16 & 255;
         if (word & ModelCommand::OldVertex)
@@ -97,9 +98,10 @@ void checkCommands(const PayloadReader& file, const ModelLod& lod, u32 at, u32& 
             ++vertices, stack[slot] = true;
         EXPECT_LE(slot, 87u);
         file.get<u32>(colours + 4 * (word >> 9 & 127));
-        ASSERT_EQ(bool(word & ModelCommand::NewStrip), words % 3 == 0) << lod.name << " is not made of whole triangles";
+        if (word & ModelCommand::NewStrip) { ASSERT_GE(std::exchange(inStrip, 0u), 3u) << lod.name << " has a strip without a triangle"; }
+        ++inStrip;
     }
-    EXPECT_TRUE(words > 0 && words % 3 == 0);
+    EXPECT_GE(inStrip, 3u);
 }
 std::string checkModel(const PayloadReader& file, u32 record) {
     const ModelRecord model = file.get<ModelRecord>(record);

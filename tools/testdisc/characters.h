@@ -1,18 +1,21 @@
-// What the sixteen racers look like: their portraits and their karts follow it.
+// What the sixteen racers look like: their karts, their drivers and their portraits follow it.
 #pragma once
 #include "core/ids/character.h"
-#include "picture.h"
+#include "parts.h"
 
 enum class Head { Round, Long, Flat, Pointed };
-enum class Top { Ears, Horns, Hair, Cap, Antenna, None };
+enum class Top { Ears, RoundEars, LongEars, Horns, SideHorns, Mohawk, Ponytail, Crest, TopHat, Cap, Antenna, Antennae, Key, Tuft, Count };
 enum class Body { Racer, Buggy, Wedge, Truck };
 
 struct CharacterLook {
     Colour paint, trim;  // of the kart
-    Colour skin, top;
+    Colour suit, skin, top;
     Head head;
     Top onTop;
     Body body;
 };
 const CharacterLook& Character_Look(ids::CharacterId character);
+void Character_SetTints(const CharacterLook& look, Tints& tints);
+void Character_AddHead(Mesh& mesh, const CharacterLook& look, const Vec& neck);
+void Character_AddDriver(Mesh& mesh, ids::CharacterId character, double steer);  // -1 to 1
 Picture Character_Portrait(ids::CharacterId character);

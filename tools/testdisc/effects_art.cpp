@@ -3,7 +3,7 @@
 
 namespace {
 using namespace ids::Model;
-constexpr int Frames = 12;
+constexpr int Frames = 9;
 const Colour White = rgb(0xF8F8F8), Black = rgb(0x202028), Steel = rgb(0x98A0AC), Wood = rgb(0x8A5C30), Fire = rgb(0xFF9020), Leaf = rgb(0x3C9838),
              Red = rgb(0xD83028);
 
@@ -32,8 +32,8 @@ std::vector<Mesh> hoops(const Colour& colour, double radius, double start) {  //
     Mesh mesh;
     for (int i = 0; i < Beads; ++i) {
         const double turn = 2 * std::numbers::pi * (i + start) / Beads, along = radius * std::cos(turn), across = radius * std::sin(turn);
-        mesh.ball({along, 40, across}, {Thick, Thick, Thick}, colour, 4);
-        mesh.ball({along, 40 + across, 0}, {Thick, Thick, Thick}, colour, 4);
+        mesh.ball({along, 40, across}, {Thick, Thick, Thick}, colour, 4, 1);
+        mesh.ball({along, 40 + across, 0}, {Thick, Thick, Thick}, colour, 4, 1);
     }
     return {mesh};
 }

@@ -3,8 +3,6 @@
 #include "characters.h"
 #include "mesh.h"
 
-void Figure_AddHead(Mesh& mesh, const CharacterLook& look, const Vec& neck);
-
 // Two dances of FigureDance frames: applause, and the joy of whoever has won.
 inline constexpr int FigureDance = 12;
 std::vector<Mesh> Figure_Frames(ids::CharacterId character);

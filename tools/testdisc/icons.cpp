@@ -4,6 +4,7 @@
 #include "core/ids/kart.h"
 #include "font.h"
 #include "icon_art.h"
+#include "skins.h"
 #include <array>
 #include <map>
 
@@ -66,7 +67,8 @@ public:
         addEmptyOnes();
         addAnimations();
         std::vector<Blob> images;
-        for (const std::vector<Blob>& page : {m_font.images(), m_icon.images(), m_mapImages}) images.insert(images.end(), page.begin(), page.end());
+        for (const std::vector<Blob>& page : {m_font.images(), m_icon.images(), m_mapImages, Skin_Images()})
+            images.insert(images.end(), page.begin(), page.end());
         m_out.vram = Vram_File(images);
         return std::move(m_out);
     }

@@ -1,66 +1,46 @@
 #include "karts.h"
 #include "characters.h"
 #include "core/ids/model.h"
-#include "figures.h"
 #include "icons.h"
 #include "objects.h"
 
 namespace {
-constexpr int SteeringFrames = 9;  // all sixteen karts share one pack, and the game keeps 308 KB for it
-const Colour Metal = rgb(0x70747C), Dark = rgb(0x202024);
+using enum Part::Shape;
 
-// Tyres are no part of the model: the game draws them.
-void addBody(Mesh& m, const CharacterLook& look) {
-    const Colour &paint = look.paint, &trim = look.trim;
-    m.block({-38, 8, -62}, {38, 22, 58}, paint, 6, 6);
-    switch (look.body) {
-    case Body::Racer:
-        m.block({-16, 12, 40}, {16, 28, 78}, trim, 7, 10);
-        m.block({-30, 22, -66}, {30, 40, -34}, Metal, 6, 4);
-        m.block({-42, 52, -72}, {42, 57, -56}, trim);
-        m.block({-34, 36, -68}, {-29, 53, -60}, Dark);
-        m.block({29, 36, -68}, {34, 53, -60}, Dark);
-        break;
-    case Body::Buggy:
-        m.block({-26, 18, 22}, {26, 34, 70}, paint, 8, 12);
-        m.ball({-20, 34, 56}, {7, 7, 5}, rgb(0xF8F0C0), 6);
-        m.ball({20, 34, 56}, {7, 7, 5}, rgb(0xF8F0C0), 6);
-        m.block({-32, 22, -64}, {32, 36, -40}, trim, 4, 4);
-        break;
-    case Body::Wedge:
-        m.block({-40, 10, 20}, {40, 24, 82}, trim, 18, 26);
-        m.block({-36, 20, -68}, {36, 46, -36}, paint, 10, 8);
-        m.column({-18, 38, -62}, 6, 4, 22, 6, Metal);
-        m.column({18, 38, -62}, 6, 4, 22, 6, Metal);
-        break;
-    case Body::Truck:
-        m.block({-40, 14, 18}, {40, 40, 64}, paint, 4, 4);
-        m.block({-44, 14, 62}, {44, 26, 72}, Metal);
-        m.block({-42, 20, -70}, {-34, 40, -24}, trim);
-        m.block({34, 20, -70}, {42, 40, -24}, trim);
-        break;
-    }
-}
-
-void addDriver(Mesh& m, const CharacterLook& look, double steer) {
-    constexpr double Reach = 300;  // how far a driver turns his head
-    const Vec neck{0, 56, -14};
-    const std::size_t body = m.mark();
-    m.block({-17, 20, -28}, {17, 56, -4}, look.trim, 4, 4);
-    m.block({-14, 36, 10}, {14, 41, 15}, Dark);  // the wheel
-    m.turn(body, neck, steer * Reach / 3);
-    const std::size_t head = m.mark();
-    Figure_AddHead(m, look, neck);
-    m.turn(head, neck, steer * Reach);
-}
+// Tyres are no part of the model: the game draws them 36 to each side, the rear ones at -24, the front ones at 50.
+// clang-format off
+constexpr Part Chassis[]{{Box, Tint::Dark, {-28, 7, -34}, {28, 12, 60}}, {Box, Tint::Dark, {-16, 12, -30}, {16, 44, -23}, 3}, {Tube, Tint::Metal, {28, 16, -24}, {8, 16, -24}, 4, 4, 4, true}};
+constexpr Part Racer[]{
+    {Box, Tint::Paint, {-22, 10, 8}, {22, 28, 64}, 5, 6},                {Tube, Tint::Paint, {0, 18, 58}, {0, 13, 96}, 15, 7, 8},  {Box, Tint::Trim, {-38, 8, 84}, {38, 12, 96}, 3},
+    {Box, Tint::Paint, {20, 9, -4}, {42, 25, 30}, 5, 5, 6, true},        {Box, Tint::Metal, {-17, 12, -54}, {17, 32, -31}, 4, 2},
+    {Tube, Tint::Metal, {10, 24, -50}, {13, 27, -68}, 5, 6, 5, true},     {Tube, Tint::Dark, {13, 27, -68}, {13, 27.2, -69}, 4, 0, 5, true},
+    {Box, Tint::Paint, {-31, 38, -66}, {31, 42, -52}},                   {Box, Tint::Trim, {31, 30, -69}, {35, 48, -50}, 0, 0, 6, true}, {Box, Tint::Dark, {17, 28, -60}, {20, 38, -55}, 0, 0, 6, true}};
+constexpr Part Buggy[]{
+    {Ball, Tint::Paint, {0, 18, 48}, {27, 17, 42}, 0, 0, 7},             {Tube, Tint::White, {15, 24, 78}, {17, 25, 86}, 6, 7, 5, true}, {Tube, Tint::Metal, {0, 12, 92}, {34, 12, 84}, 3, 0, 4, true},
+    {Tube, Tint::Trim, {36, 14, -4}, {36, 14, 30}, 7, 7, 5, true},       {Ball, Tint::Paint, {0, 20, -40}, {25, 17, 22}, 0, 0, 7},
+    {Tube, Tint::Trim, {22, 16, -30}, {15, 61, -32}, 3, 3, 4, true},     {Box, Tint::Trim, {-17, 58, -35}, {17, 63, -30}},
+    {Tube, Tint::Dark, {0, 22, -56}, {0, 22, -68}, 14, 14, 7},           {Tube, Tint::Metal, {0, 22, -68}, {0, 22, -70}, 7, 0, 6}};
+constexpr Part Wedge[]{
+    {Box, Tint::Paint, {-25, 9, 6}, {25, 27, 98}, 7, 22},                {Box, Tint::Trim, {-6, 12, 8}, {6, 30, 90}, 2, 22}, {Box, Tint::Paint, {24, 9, -6}, {44, 20, 32}, 6, 8, 6, true},
+    {Box, Tint::Paint, {-24, 10, -66}, {24, 32, -30}, 4, 3},             {Box, Tint::Trim, {26, 16, -74}, {30, 60, -44}, 0, 11, 6, true}, {Box, Tint::Trim, {-28, 30, -66}, {28, 34, -52}},
+    {Tube, Tint::Metal, {0, 21, -62}, {0, 21, -76}, 11, 13, 8},          {Tube, Tint::Lamp, {0, 21, -76}, {0, 21, -77}, 9, 0, 8}};
+constexpr Part Truck[]{
+    {Box, Tint::Paint, {-26, 10, 10}, {26, 36, 76}, 3, 3},               {Box, Tint::Metal, {-40, 10, 78}, {40, 22, 88}, 2, 2}, {Box, Tint::Trim, {-18, 14, 74}, {18, 32, 80}},
+    {Box, Tint::Trim, {27, 10, -4}, {43, 17, 30}, 0, 0, 6, true},        {Box, Tint::Paint, {-27, 12, -62}, {27, 34, -31}}, {Box, Tint::Trim, {-22, 17, -65}, {22, 29, -60}},
+    {Box, Tint::Metal, {-40, 8, -72}, {40, 16, -62}, 2, 2},              {Tube, Tint::Metal, {25, 30, -36}, {27, 66, -42}, 4, 5, 5, true}, {Tube, Tint::Dark, {27, 66, -42}, {27, 67, -42}, 4, 0, 5, true}};
+constexpr std::span<const Part> Bodies[]{Racer, Buggy, Wedge, Truck};
+// clang-format on
 }  // namespace
 
 std::vector<Mesh> Kart_Frames(ids::CharacterId character) {
     std::vector<Mesh> frames(SteeringFrames);
+    Tints tints;
+    Character_SetTints(Character_Look(character), tints);
     for (int i = 0; i < SteeringFrames; ++i) {
-        addBody(frames[std::size_t(i)], Character_Look(character));
-        addDriver(frames[std::size_t(i)], Character_Look(character), double(i) / (SteeringFrames / 2) - 1);
-        frames[std::size_t(i)].move({0, 0, 14});  // the game puts the rear wheels close behind the middle
+        Mesh& kart = frames[std::size_t(i)];
+        Parts_Add(kart, Chassis, tints);
+        Parts_Add(kart, Bodies[int(Character_Look(character).body)], tints);
+        Character_AddDriver(kart, character, double(i) / (SteeringFrames / 2) - 1);
     }
     return frames;
 }

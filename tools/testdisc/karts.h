@@ -3,6 +3,7 @@
 #include "core/ids/character.h"
 #include "mesh.h"
 
+inline constexpr int SteeringFrames = 5;                    // all sixteen karts share one pack, and the game keeps 308 KB for it
 std::vector<Mesh> Kart_Frames(ids::CharacterId character);  // the driver steers from one side to the other
 
 enum class PackFor { Races, Scenes };  // scenes have room for the racers on their feet

@@ -19,16 +19,6 @@ MapView Map_View(const Track& track) {
 }
 
 namespace {
-Picture averaged(const Picture& fine, int step) {  // soft edges; see-through where little was painted
-    return {fine.width / step, fine.height / step, [&](int i, int j) {
-                Colour sum{0, 0, 0, 0};
-                for (int b = 0; b < step; ++b)
-                    for (int a = 0; a < step; ++a)
-                        if (const Colour& c = fine.at(i * step + a, j * step + b); c.a > 0) sum = {sum.r + c.r, sum.g + c.g, sum.b + c.b, sum.a + 1};
-                return sum.a * 2 < float(step * step) ? SeeThrough : Colour{sum.r / sum.a, sum.g / sum.a, sum.b / sum.a, 1};
-            }};
-}
-
 class MapPainter {
 public:
     MapPainter(Picture& picture, const MapView& view) : m_picture(picture), m_view(view) {}
@@ -86,7 +76,7 @@ Picture Map_Small(const Track& track) {
     MapPainter painter(fine, view);
     if (track.plan().hub) {
         paintHub(painter, Hub(track.plan()));
-        return averaged(fine, Fine);
+        return fine.shrunk(Fine);
     }
     std::vector<Vec> line;
     for (const Station& s : track.line.stations) line.push_back(s.at);
@@ -94,7 +84,7 @@ Picture Map_Small(const Track& track) {
     painter.closedLine(line, 13, rgb(0xE8E8E8));
     const Vec side = toLeft(track.line.stations.front().yaw) * (view.size / 24);
     painter.line(line.front() - side, line.front() + side, 7, rgb(0xFFFFFF));
-    return averaged(fine, Fine);
+    return fine.shrunk(Fine);
 }
 
 Picture Map_Large(const LevelPlan& plan) {

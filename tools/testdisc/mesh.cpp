@@ -8,9 +8,10 @@ constexpr std::size_t MostColours = 128;
 constexpr int Steps = 255;  // a coordinate is one byte
 
 u32 litColour(const Colour& colour, const Vec& outwards) {
+    constexpr double Steps = 16;  // few colours for a small table
     const double size = std::max(length(outwards), 1e-9);
-    const double light = 0.72 + 0.28 * outwards.y / size + 0.1 * outwards.x / size;
-    return Colour_Word(colour * float(light)) & 0xF8F8F8u;  // few colours for a small table
+    const double light = 0.80 + 0.28 * outwards.y / size - 0.07 * outwards.z / size;
+    return Colour_Word(colour * float(std::round(light * Steps) / Steps)) & 0xF8F8F8u;
 }
 
 struct Grid {  // from world units to bytes
@@ -34,12 +35,7 @@ Grid gridOf(const std::vector<Mesh>& frames) {
     return grid;
 }
 
-// Every triangle by itself. Points that were given lately are named again and cost no bytes in the frames.
-struct Commands {
-    std::vector<u32> words{SkippedCommand};
-    std::vector<int> order;  // of the points in a frame
-    std::vector<u32> colours;
-};
+// Neighbouring triangles make strips. Points that were given lately are named again and cost no bytes in the frames.
 u32 normalWord(const Mesh& mesh, const Mesh::Face& face) {
     const auto corner = [&](int i) { return mesh.points()[std::size_t(face.corner[i])]; };
     const Vec normal = cross(corner(2) - corner(0), corner(1) - corner(0));
@@ -47,32 +43,76 @@ u32 normalWord(const Mesh& mesh, const Mesh::Face& face) {
     const auto part = [size](double v) { return u32(std::lround(v / size)) & 0xFF; };
     return part(normal.x) | part(normal.y) << 8 | part(normal.z) << 16;
 }
-Commands commandsOf(const Mesh& mesh, bool shiny) {
-    Commands out;
-    std::array<int, StackSlots> held;
-    held.fill(-1);
-    std::size_t next = 0;
-    for (const Mesh::Face& face : mesh.faces()) {
-        const u32 look = shiny ? normalWord(mesh, face) : face.colour;
-        auto colour = std::find(out.colours.begin(), out.colours.end(), look);
-        if (colour == out.colours.end()) colour = out.colours.insert(colour, look);
-        for (const int& point : face.corner) {
-            auto slot = std::find(held.begin(), held.end(), point);
-            u32 bits = ModelCommand::TestBackface | (&point == &face.corner[0] ? ModelCommand::NewStrip : 0);
-            if (slot != held.end()) {
-                bits |= ModelCommand::OldVertex;
-            } else {
-                slot = held.begin() + std::ptrdiff_t(next++ % StackSlots);
-                *slot = point;
-                out.order.push_back(point);
-            }
-            out.words.push_back(ModelCommand::make(bits, u32(slot - held.begin()) + 1, u32(colour - out.colours.begin()), shiny));
+
+class Commands {
+public:
+    Commands(const Mesh& mesh, bool shiny) : m_shiny(shiny) {
+        const std::vector<std::array<u32, 3>> lit = mesh.litColours();
+        for (std::size_t f = 0; f < lit.size(); ++f) {
+            const Mesh::Face& face = mesh.faces()[f];
+            const u32 normal = shiny ? normalWord(mesh, face) : 0;
+            Corner& corner = m_faces.emplace_back(Corner{});
+            for (std::size_t i = 0; i < 3; ++i) corner[i] = {face.corner[i], shiny ? normal : lit[f][i]};
         }
+        m_held.fill(-1);
+        for (std::size_t f = 0; f < m_faces.size(); ++f) addFace(f, mesh.faces()[f].texture);
+        if (colours.size() > MostColours) throw std::runtime_error("a model has too many colours");
+        words.push_back(ModelCommand::End);
     }
-    if (out.colours.size() > MostColours) throw std::runtime_error("a model has too many colours");
-    out.words.push_back(ModelCommand::End);
-    return out;
-}
+    std::vector<u32> words{SkippedCommand};
+    std::vector<int> order;  // of the points in a frame
+    std::vector<u32> colours;
+
+private:
+    struct Point {
+        int index;
+        u32 colour;
+        bool operator==(const Point&) const = default;
+    };
+    using Corner = std::array<Point, 3>;
+
+    static std::size_t loneCorner(const Corner& face, const Corner& other) {  // the one that the other does not have; 3: they are no neighbours
+        std::size_t lone = 3, count = 0;
+        for (std::size_t i = 0; i < 3; ++i)
+            if (std::find(other.begin(), other.end(), face[i]) == other.end()) lone = i, ++count;
+        return count == 1 ? lone : 3;
+    }
+    void addFace(std::size_t f, u32 texture) {
+        const Corner& face = m_faces[f];
+        const std::size_t next = texture || f + 1 == m_faces.size() ? 3 : loneCorner(face, m_faces[f + 1]);
+        const Corner edge{m_last[1], m_last[2], m_last[2]};
+        if (const std::size_t lone = loneCorner(face, edge); f && !texture && !m_lastTexture && lone < 3) {
+            const bool turned = face[(lone + 1) % 3] != m_last[1];
+            add(face[lone], turned ? ModelCommand::FlipBackface : 0, 0);
+        } else {
+            const std::size_t first = next < 3 ? next : 0;
+            for (std::size_t i = 0; i < 3; ++i) add(face[(first + i) % 3], i ? 0 : ModelCommand::NewStrip, texture);
+        }
+        m_lastTexture = texture;
+    }
+    void add(const Point& point, u32 bits, u32 texture) {
+        auto colour = std::find(colours.begin(), colours.end(), point.colour);
+        if (colour == colours.end()) colour = colours.insert(colour, point.colour);
+        auto slot = std::find(m_held.begin(), m_held.end(), point.index);
+        bits |= ModelCommand::TestBackface;
+        if (slot != m_held.end()) {
+            bits |= ModelCommand::OldVertex;
+        } else {
+            slot = m_held.begin() + std::ptrdiff_t(m_next++ % StackSlots);
+            *slot = point.index;
+            order.push_back(point.index);
+        }
+        words.push_back(ModelCommand::make(bits, u32(slot - m_held.begin()) + 1, u32(colour - colours.begin()), m_shiny ? 1 : texture));
+        m_last = {m_last[1], m_last[2], point};
+    }
+
+    bool m_shiny;
+    std::vector<Corner> m_faces;
+    std::array<int, StackSlots> m_held;
+    std::size_t m_next = 0;
+    Corner m_last{};
+    u32 m_lastTexture = 0;
+};
 
 Blob frameOf(const Mesh& mesh, const Grid& grid, const std::vector<int>& order) {
     ModelFrame frame{};
@@ -91,49 +131,97 @@ Blob frameOf(const Mesh& mesh, const Grid& grid, const std::vector<int>& order) 
 }
 }  // namespace
 
-void Mesh::face(int a, int b, int c, const Vec& inside, const Colour& colour) {
-    const Vec &p = m_points[std::size_t(a)], &q = m_points[std::size_t(b)], &r = m_points[std::size_t(c)];
-    Vec outwards = cross(r - p, q - p);
-    if (length(outwards) < 1e-6) return;
-    if (dot(outwards, p - inside) < 0) std::swap(b, c), outwards = outwards * -1;
-    m_faces.push_back({{a, b, c}, litColour(colour, outwards)});
+Vec Mesh::normalOf(const Face& face) const {
+    const Vec &p = m_points[std::size_t(face.corner[0])], &q = m_points[std::size_t(face.corner[1])], &r = m_points[std::size_t(face.corner[2])];
+    return cross(r - p, q - p);
 }
 
-void Mesh::sides(const Vec& low, const Vec& high, const Colour& colour, double narrowX, double narrowZ, int count) {
+std::vector<std::array<u32, 3>> Mesh::litColours() const {
+    constexpr double Gentle = 0.45;  // cosine of the steepest bend that looks round
+    std::vector<std::vector<Vec>> around(m_points.size());
+    for (const Face& face : m_faces)
+        for (int corner : face.corner) around[std::size_t(corner)].push_back(normalOf(face));
+    std::vector<std::array<u32, 3>> out;
+    for (const Face& face : m_faces) {
+        const Vec own = normalOf(face);
+        auto colour = out.emplace_back().begin();
+        for (int corner : face.corner) {
+            Vec sum;
+            for (const Vec& normal : around[std::size_t(corner)])
+                if (dot(normal, own) > Gentle * length(normal) * length(own)) sum = sum + normal;
+            *colour++ = litColour(face.colour, sum);
+        }
+    }
+    return out;
+}
+
+void Mesh::face(int a, int b, int c, const Vec& inside, const Colour& colour) {
+    const Face made{{a, b, c}, colour, 0};
+    const Vec outwards = normalOf(made);
+    if (length(outwards) < 1e-6) return;
+    m_faces.push_back(dot(outwards, m_points[std::size_t(a)] - inside) < 0 ? Face{{a, c, b}, colour, 0} : made);
+}
+
+void Mesh::block(const Vec& low, const Vec& high, const Colour& colour, double narrowX, double narrowZ) {
     const int first = int(m_points.size());
     for (int i = 0; i < 8; ++i) {
         const bool top = i & 2;
         const double inX = top ? narrowX : 0, inZ = top ? narrowZ : 0;
         m_points.push_back({i & 1 ? high.x - inX : low.x + inX, top ? high.y : low.y, i & 4 ? high.z - inZ : low.z + inZ});
     }
-    constexpr int Sides[6][4] = {{0, 1, 2, 3}, {4, 5, 6, 7}, {0, 2, 4, 6}, {1, 3, 5, 7}, {2, 3, 6, 7}, {0, 1, 4, 5}};  // top and bottom last
+    constexpr int Sides[6][4] = {{0, 1, 2, 3}, {4, 5, 6, 7}, {0, 1, 4, 5}, {2, 3, 6, 7}, {0, 2, 4, 6}, {1, 3, 5, 7}};
     const Vec inside = mix(low, high, 0.5);
-    for (int i = 0; i < count; ++i) {
-        const int(&side)[4] = Sides[i];
+    for (const int(&side)[4] : Sides) {
         face(first + side[0], first + side[1], first + side[2], inside, colour);
         face(first + side[1], first + side[3], first + side[2], inside, colour);
     }
 }
-void Mesh::block(const Vec& low, const Vec& high, const Colour& colour, double narrowX, double narrowZ) { sides(low, high, colour, narrowX, narrowZ, 6); }
-void Mesh::walls(const Vec& low, const Vec& high, const Colour& colour, bool lid) { sides(low, high, colour, 0, 0, lid ? 5 : 4); }
 
-void Mesh::ring(const Vec& centre, double radiusX, double radiusZ, int sides) {
+u32 Mesh::textureNumber(const TextureLayout& layout) {
+    const auto same = [&layout](const TextureLayout& other) { return std::memcmp(&layout, &other, sizeof layout) == 0; };
+    auto found = std::find_if(m_textures.begin(), m_textures.end(), same);
+    if (found == m_textures.end()) found = m_textures.insert(found, layout);
+    return u32(found - m_textures.begin()) + 1;
+}
+
+void Mesh::panel(const Vec (&corner)[4], const TextureLayout& picture) {
+    const Colour neutral = rgb(0x808080);  // the picture's own colours
+    const int first = int(m_points.size());
+    m_points.insert(m_points.end(), std::begin(corner), std::end(corner));
+    TextureLayout other = picture;  // a triangle shows the first three corners of a layout
+    other.u0 = picture.u1, other.v0 = picture.v1;
+    other.u1 = picture.u3, other.v1 = picture.v3;
+    m_faces.push_back({{first, first + 1, first + 2}, neutral, textureNumber(picture)});
+    m_faces.push_back({{first + 1, first + 3, first + 2}, neutral, textureNumber(other)});
+}
+
+void Mesh::crate(const Vec& low, const Vec& high, const TextureLayout& sides, const TextureLayout& lid) {
+    const Vec corner[4] = {{low.x, 0, low.z}, {high.x, 0, low.z}, {high.x, 0, high.z}, {low.x, 0, high.z}};  // around, seen from outside
+    const auto at = [&](int i, double height) { return Vec{corner[i % 4].x, height, corner[i % 4].z}; };
+    for (int i = 0; i < 4; ++i) panel({at(i + 1, high.y), at(i, high.y), at(i + 1, low.y), at(i, low.y)}, sides);
+    panel({at(2, high.y), at(3, high.y), at(1, high.y), at(0, high.y)}, lid);
+}
+
+void Mesh::ring(const Vec& centre, const Vec& radiusX, const Vec& radiusZ, int sides) {
     for (int i = 0; i < sides; ++i) {
         const double angle = 2 * std::numbers::pi * i / sides;
-        m_points.push_back(centre + Vec{radiusX * std::sin(angle), 0, radiusZ * std::cos(angle)});
+        m_points.push_back(centre + radiusX * std::sin(angle) + radiusZ * std::cos(angle));
     }
 }
 
-void Mesh::column(const Vec& base, double radius, double topRadius, double height, int sides, const Colour& colour) {
+void Mesh::tube(const Vec& from, const Vec& to, double radius, double endRadius, int sides, const Colour& colour) {
     const int first = int(m_points.size());
-    const Vec top = base + Vec{0, height, 0}, inside = mix(base, top, 0.3);
-    ring(base, radius, radius, sides);
-    if (topRadius > 0) ring(top, topRadius, topRadius, sides);
-    m_points.push_back(top);
+    const Vec axis = to - from, inside = mix(from, to, 0.3);
+    const bool upright = std::hypot(axis.x, axis.z) < 1e-6;
+    const Vec flat = upright ? Vec{1, 0, 0} : cross({0, 1, 0}, axis), across = flat * (1 / length(flat));
+    const Vec up = cross(across, axis), along = up * (1 / length(up));
+    ring(from, across * radius, along * radius, sides);
+    if (endRadius > 0) ring(to, across * endRadius, along * endRadius, sides);
+    m_points.push_back(to);
     const int tip = int(m_points.size()) - 1;
     for (int i = 0; i < sides; ++i) {
         const int a = first + i, b = first + (i + 1) % sides;
-        if (topRadius > 0) {
+        if (endRadius > 0) {
             face(a, b, a + sides, inside, colour);
             face(b, b + sides, a + sides, inside, colour);
             face(a + sides, b + sides, tip, inside, colour);
@@ -142,19 +230,21 @@ void Mesh::column(const Vec& base, double radius, double topRadius, double heigh
         }
     }
 }
+void Mesh::column(const Vec& base, double radius, double topRadius, double height, int sides, const Colour& colour) {
+    tube(base, base + Vec{0, height, 0}, radius, topRadius, sides, colour);
+}
 
-void Mesh::ball(const Vec& centre, const Vec& radius, const Colour& colour, int sides) {
-    constexpr int Rings = 3;
+void Mesh::ball(const Vec& centre, const Vec& radius, const Colour& colour, int sides, int rings) {
     const int first = int(m_points.size());
-    for (int r = 1; r <= Rings; ++r) {
-        const double angle = std::numbers::pi * r / (Rings + 1);
-        ring(centre - Vec{0, radius.y * std::cos(angle), 0}, radius.x * std::sin(angle), radius.z * std::sin(angle), sides);
+    for (int r = 1; r <= rings; ++r) {
+        const double angle = std::numbers::pi * r / (rings + 1);
+        ring(centre - Vec{0, radius.y * std::cos(angle), 0}, {radius.x * std::sin(angle), 0, 0}, {0, 0, radius.z * std::sin(angle)}, sides);
     }
     const int bottom = int(m_points.size()), top = bottom + 1;
     m_points.push_back(centre - Vec{0, radius.y, 0});
     m_points.push_back(centre + Vec{0, radius.y, 0});
     for (int i = 0; i < sides; ++i) {
-        const int a = first + i, b = first + (i + 1) % sides, above = (Rings - 1) * sides;
+        const int a = first + i, b = first + (i + 1) % sides, above = (rings - 1) * sides;
         face(a, b, bottom, centre, colour);
         face(a + above, b + above, top, centre, colour);
         for (int r = 0; r < above; r += sides) {
@@ -186,30 +276,42 @@ void Mesh::move(const Vec& way) {
 
 static ModelShape addShape(Payload& payload, const std::vector<Mesh>& frames, bool shiny) {
     const Grid grid = gridOf(frames);
-    const Commands commands = commandsOf(frames.front(), shiny);
+    const Commands commands(frames.front(), shiny);
     ModelShape shape{};
     std::copy(grid.scale, grid.scale + 3, shape.scale);
     shape.colours = commands.colours;
     shape.commands = payload.addAll(commands.words);
     const Blob first = frameOf(frames.front(), grid, commands.order);
-    shape.frame = payload.addAll(first).as<ModelFrame>();
-    if (frames.size() == 1) return shape;
-
+    if (frames.size() == 1) {
+        shape.frame = payload.addAll(first).as<ModelFrame>();
+        return shape;
+    }
     ModelAnimation animation{};
     Name_Set(animation.name, "drive");
     animation.frameCount = u16(frames.size());
     animation.frameSize = u16(first.size());
     const At<ModelAnimation> record = payload.add(animation);
     for (const Mesh& mesh : frames) payload.addAll(frameOf(mesh, grid, commands.order));
+    shape.frame = (record + 1).as<ModelFrame>();
     shape.animationCount = KartAnimations;
     shape.animations = payload.addList(std::vector<At<ModelAnimation>>(KartAnimations, record), false);
     return shape;
 }
 
-ModelShape Model_AddShape(Payload& payload, const std::vector<Mesh>& frames) { return addShape(payload, frames, false); }
+static void addTextures(Payload& payload, ModelShape& shape, const std::vector<TextureLayout>& layouts) {
+    std::vector<At<TextureLayout>> list;
+    for (const TextureLayout& layout : layouts) list.push_back(payload.add(layout));
+    if (!list.empty()) shape.textures = payload.addList(list, false);
+}
+
+ModelShape Model_AddShape(Payload& payload, const std::vector<Mesh>& frames) {
+    ModelShape shape = addShape(payload, frames, false);
+    addTextures(payload, shape, frames.front().textures());
+    return shape;
+}
 ModelShape Model_AddShinyShape(Payload& payload, const std::vector<Mesh>& frames, const TextureLayout& gloss) {
     ModelShape shape = addShape(payload, frames, true);
-    shape.textures = payload.addList(std::vector<At<TextureLayout>>{payload.add(gloss)}, false);
+    addTextures(payload, shape, {gloss});
     return shape;
 }
 

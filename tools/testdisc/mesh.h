@@ -1,17 +1,22 @@
-// Models: closed shapes in plain colours, lit when they are made. Several meshes with the same faces are the frames of an animation.
+// Models: closed shapes in plain colours or with pictures on them, lit when they are made. Several meshes with the same faces are the frames of an
+// animation.
 #pragma once
 #include "game/draw/model_format.h"
 #include "payload.h"
 #include "picture.h"
 #include "vec.h"
+#include <array>
 
 class Mesh {
 public:
     // Each shape bulges outwards, so that its faces need no order.
-    void block(const Vec& low, const Vec& high, const Colour& colour, double narrowX = 0, double narrowZ = 0);  // narrower at its top
-    void walls(const Vec& low, const Vec& high, const Colour& colour, bool lid = false);  // part of a larger block: without top and bottom
+    void block(const Vec& low, const Vec& high, const Colour& colour, double narrowX = 0, double narrowZ = 0);    // narrower at its top
+    void tube(const Vec& from, const Vec& to, double radius, double endRadius, int sides, const Colour& colour);  // closed at its end
     void column(const Vec& base, double radius, double topRadius, double height, int sides, const Colour& colour);
-    void ball(const Vec& centre, const Vec& radius, const Colour& colour, int sides = 8);
+    void ball(const Vec& centre, const Vec& radius, const Colour& colour, int sides = 8, int rings = 3);
+    // A picture, seen from where its corners are top left, top right, bottom left and bottom right.
+    void panel(const Vec (&corner)[4], const TextureLayout& picture);
+    void crate(const Vec& low, const Vec& high, const TextureLayout& sides, const TextureLayout& lid);
 
     std::size_t mark() const { return m_points.size(); }
     void turn(std::size_t from, const Vec& pivot, double yaw);  // the points since a mark
@@ -20,17 +25,22 @@ public:
 
     struct Face {
         int corner[3];
-        u32 colour;
+        Colour colour;
+        u32 texture;  // its number in textures(), from 1; 0: none
     };
     const std::vector<Vec>& points() const { return m_points; }
     const std::vector<Face>& faces() const { return m_faces; }
+    const std::vector<TextureLayout>& textures() const { return m_textures; }
+    std::vector<std::array<u32, 3>> litColours() const;  // of the faces' corners: round where the faces meet gently
 
 private:
-    void sides(const Vec& low, const Vec& high, const Colour& colour, double narrowX, double narrowZ, int count);
     void face(int a, int b, int c, const Vec& inside, const Colour& colour);
-    void ring(const Vec& centre, double radiusX, double radiusZ, int sides);
+    void ring(const Vec& centre, const Vec& radiusX, const Vec& radiusZ, int sides);
+    Vec normalOf(const Face& face) const;  // as long as the face is large
+    u32 textureNumber(const TextureLayout& layout);
     std::vector<Vec> m_points;
     std::vector<Face> m_faces;
+    std::vector<TextureLayout> m_textures;
 };
 
 struct ModelShape {  // geometry that several models may share

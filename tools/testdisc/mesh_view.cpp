@@ -4,13 +4,14 @@ namespace {
 struct Corner {
     double x, y, depth;
 };
+using Colours = std::array<u32, 3>;
 Colour colourOf(u32 word) { return {float(word & 255) / 255, float(word >> 8 & 255) / 255, float(word >> 16 & 255) / 255, 1}; }
 double area(const Corner& a, const Corner& b, const Corner& c) { return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x); }
 
 class Canvas {
 public:
     explicit Canvas(int size) : m_picture(size, size), m_depth(std::size_t(size * size), 1e9) {}
-    void triangle(const Corner& a, const Corner& b, const Corner& c, const Colour& colour) {
+    void triangle(const Corner& a, const Corner& b, const Corner& c, const Colours& colours) {
         const double whole = area(a, b, c);
         if (whole <= 0) return;  // as in the game: what runs against the clock is seen from behind
         for (int y = 0; y < m_picture.height; ++y)
@@ -20,7 +21,10 @@ public:
                 if (u < 0 || v < 0 || w < 0) continue;
                 double& nearest = m_depth[std::size_t(y * m_picture.width + x)];
                 const double depth = u * a.depth + v * b.depth + w * c.depth;
-                if (depth < nearest) nearest = depth, m_picture.at(x, y) = colour;
+                if (depth >= nearest) continue;
+                nearest = depth;
+                const Colour p0 = colourOf(colours[0]) * float(u), p1 = colourOf(colours[1]) * float(v), p2 = colourOf(colours[2]) * float(w);
+                m_picture.at(x, y) = {p0.r + p1.r + p2.r, p0.g + p1.g + p2.g, p0.b + p1.b + p2.b, 1};
             }
     }
     Picture take() { return std::move(m_picture); }
@@ -31,21 +35,22 @@ private:
 };
 }  // namespace
 
-Picture Mesh_Show(const Mesh& mesh, int size, double yaw) {
-    constexpr double Tilt = 0.4;
+Picture Mesh_Show(const Mesh& mesh, int size, double yaw, double tilt) {
     std::vector<Corner> corners;
     Corner low{1e9, 1e9, 0}, high{-1e9, -1e9, 0};
     for (const Vec& p : mesh.points()) {  // the camera looks against the model
         const double s = std::sin(toRadians(yaw)), c = std::cos(toRadians(yaw)), x = p.x * c + p.z * s, z = p.z * c - p.x * s;
-        const Corner q{x, -p.y * std::cos(Tilt) + z * std::sin(Tilt), -z * std::cos(Tilt) - p.y * std::sin(Tilt)};
+        const Corner q{x, -p.y * std::cos(tilt) + z * std::sin(tilt), -z * std::cos(tilt) - p.y * std::sin(tilt)};
         corners.push_back(q);
         low = {std::min(low.x, q.x), std::min(low.y, q.y), 0}, high = {std::max(high.x, q.x), std::max(high.y, q.y), 0};
     }
     const double scale = (size - 2) / std::max(high.x - low.x, high.y - low.y);
     for (Corner& q : corners) q = {(q.x - (low.x + high.x) / 2) * scale + size / 2., (q.y - high.y) * scale + size - 1, q.depth};
     Canvas canvas(size);
-    for (const Mesh::Face& face : mesh.faces())
-        canvas.triangle(corners[std::size_t(face.corner[0])], corners[std::size_t(face.corner[1])], corners[std::size_t(face.corner[2])],
-                        colourOf(face.colour));
+    const std::vector<Colours> colours = mesh.litColours();
+    for (std::size_t i = 0; i < colours.size(); ++i) {
+        const int(&corner)[3] = mesh.faces()[i].corner;
+        canvas.triangle(corners[std::size_t(corner[0])], corners[std::size_t(corner[1])], corners[std::size_t(corner[2])], colours[i]);
+    }
     return canvas.take();
 }

@@ -3,16 +3,15 @@
 #include "figures.h"
 #include "font.h"
 #include "icons.h"
+#include "skins.h"
 
 namespace {
 using namespace ids::Model;
 const Colour Wood = rgb(0x9A6A38), Steel = rgb(0xA0A8B4), White = rgb(0xF4F4F4), Dark = rgb(0x282830), Red = rgb(0xD83028), Leaf = rgb(0x3C8C34);
 
-Mesh box(const Colour& colour, const Colour& band) {
+Mesh crate(Skin sides) {
     Mesh m;
-    m.walls({-48, 0, -48}, {48, 34, 48}, colour);
-    m.walls({-48, 34, -48}, {48, 62, 48}, band);
-    m.walls({-48, 62, -48}, {48, 96, 48}, colour, true);
+    m.crate({-38, 0, -38}, {38, 76, 38}, Skin_Layout(sides), Skin_Layout(sides));
     return m;
 }
 Mesh flask(const Colour& colour) {
@@ -126,13 +125,13 @@ static Mesh savePoint() {
 
 std::optional<Mesh> Object_Mesh(int modelId) {
     switch (modelId) {
-    case WeaponCrate: return box(Wood, rgb(0xF0C040));
-    case FruitCrate: return box(Wood, rgb(0xF08030));
-    case TntCrate: return box(Red, White);
-    case NitroCrate: return box(rgb(0x30B850), White);
-    case TimeCrate1:
-    case TimeCrate2:
-    case TimeCrate3: return box(rgb(0xE8C030), modelId == TimeCrate1 ? White : modelId == TimeCrate2 ? rgb(0x60A0F0) : Red);
+    case WeaponCrate: return crate(Skin::WeaponCrate);
+    case FruitCrate: return crate(Skin::FruitCrate);
+    case TntCrate: return crate(Skin::TntCrate);
+    case NitroCrate: return crate(Skin::NitroCrate);
+    case TimeCrate1: return crate(Skin::TimeCrate1);
+    case TimeCrate2: return crate(Skin::TimeCrate2);
+    case TimeCrate3: return crate(Skin::TimeCrate3);
     case PotionRed: return flask(Red);
     case PotionGreen:
     case PotionObject: return flask(rgb(0x40C858));
@@ -164,7 +163,7 @@ std::optional<Mesh> Object_Mesh(int modelId) {
 
 std::vector<Mesh> Object_Frames(int modelId) {
     constexpr int TalkingFrames = 8;
-    constexpr int StillFrames = 11;                         // the game's objects play animations
+    constexpr int StillFrames = 2;                          // the game's objects play animations
     if (modelId == HelperMask || modelId == VillainMask) {  // the further on, the wider open is the mouth
         std::vector<Mesh> frames;
         for (int i = 0; i < TalkingFrames; ++i) frames.push_back(maskMesh(modelId, double(i) / (TalkingFrames - 1)));
@@ -205,7 +204,7 @@ static std::vector<Mesh> figureFrames(int id) {
 }
 
 void Objects_Add(Payload& payload, std::vector<At<ModelRecord>>& models, bool scenes) {
-    constexpr int PlainFrames = 11;
+    constexpr int PlainFrames = 2;
     const ModelShape plain = Model_AddShape(payload, std::vector<Mesh>(PlainFrames, plainBox()));
     std::vector<ModelShape> figures;
     for (int id = 1; id < ids::ModelRowCount; ++id) {
@@ -222,84 +221,4 @@ void Objects_Add(Payload& payload, std::vector<At<ModelRecord>>& models, bool sc
         if (id >= Podium0 && id < Podium0 + ids::CharacterCount) figures.push_back(shape);
         models.push_back(Model_Add(payload, "obj" + std::to_string(id), id, shape));
     }
-}
-
-const char* Scenery_Name(Scenery kind) {
-    constexpr const char* Names[] = {"tree", "pine", "palm", "rock", "post", "lamp", "stand", "gate", "sign", "column", "tent", "pad", "garage"};
-    static_assert(std::size(Names) == std::size_t(Scenery::Count));
-    return Names[int(kind)];
-}
-
-Mesh Scenery_Mesh(Scenery kind) {
-    Mesh m;
-    switch (kind) {
-    case Scenery::Tree:
-        m.column({0, 0, 0}, 34, 26, 260, 6, Wood);
-        m.ball({0, 380, 0}, {190, 170, 190}, Leaf);
-        m.ball({70, 480, 40}, {120, 110, 120}, Leaf * 1.15f, 6);
-        break;
-    case Scenery::Pine:
-        m.column({0, 0, 0}, 30, 26, 120, 6, Wood * 0.8f);
-        for (int i = 0; i < 3; ++i) m.column({0, 100. + 150 * i, 0}, 190 - 45. * i, 0, 260, 7, mix(rgb(0x28683C), White, 0.12f * float(i)));
-        break;
-    case Scenery::Palm:
-        m.column({0, 0, 0}, 30, 20, 520, 6, rgb(0xB08850));
-        for (int i = 0; i < 6; ++i) {
-            const std::size_t leaf = m.mark();
-            m.block({-26, 505, 10}, {26, 530, 240}, rgb(0x48A040), 18, 20);
-            m.turn(leaf, {0, 0, 0}, FullTurn / 6 * i);
-        }
-        break;
-    case Scenery::Rock:
-        m.ball({0, 60, 0}, {170, 130, 140}, rgb(0x908478), 6);
-        m.ball({110, 40, 60}, {100, 80, 90}, rgb(0x7C7068), 5);
-        break;
-    case Scenery::Post:
-        m.column({0, 0, 0}, 22, 22, 110, 6, Red);
-        m.column({0, 110, 0}, 22, 18, 40, 6, White);
-        break;
-    case Scenery::Lamp:
-        m.column({0, 0, 0}, 16, 10, 560, 5, Steel);
-        m.block({-70, 550, -22}, {70, 580, 22}, rgb(0xFFF4B0));
-        break;
-    case Scenery::Stand:
-        for (int i = 0; i < 4; ++i) m.block({-500, 0, -120. * i - 120}, {500, 120. + 90 * i, -120. * i}, i % 2 ? rgb(0x3060C0) : rgb(0xC8CCD4));
-        m.block({-520, 560, -520}, {520, 590, 40}, Red);
-        for (double x : {-500., 500.}) m.column({x, 0, -480}, 18, 18, 560, 4, Steel);
-        break;
-    case Scenery::Gate:  // over the finish line
-        for (double x : {-1000., 1000.}) m.block({x - 40, 0, -40}, {x + 40, 620, 40}, Steel);
-        m.block({-1040, 560, -50}, {1040, 760, 50}, Dark);
-        for (int i = 0; i < 10; ++i) m.block({-1000 + 200. * i, 600 + 60. * (i % 2), -56}, {-800 + 200. * i, 660 + 60. * (i % 2), 56}, White);
-        break;
-    case Scenery::Sign:  // an arrow to the left
-        m.column({0, 0, 0}, 14, 14, 150, 4, Steel);
-        m.block({-150, 150, -10}, {150, 290, 10}, rgb(0xF0C020));
-        m.block({-110, 205, -16}, {110, 235, 16}, Dark);
-        m.block({40, 175, -16}, {110, 265, 16}, Dark, 30, 0);
-        break;
-    case Scenery::Column:
-        m.block({-90, 0, -90}, {90, 50, 90}, rgb(0xB8A078));
-        m.column({0, 50, 0}, 64, 54, 460, 8, rgb(0xD0BC90));
-        m.block({-80, 510, -80}, {80, 560, 80}, rgb(0xB8A078));
-        break;
-    case Scenery::Tent:
-        m.block({-160, 0, -160}, {160, 170, 160}, White);
-        m.column({0, 170, 0}, 240, 0, 170, 8, Red);
-        break;
-    case Scenery::Pad:  // of plain grey: its state colours it
-        m.column({0, 0, 0}, 300, 270, 26, 12, rgb(0xB0B0B8));
-        for (int i = 0; i < 4; ++i) {
-            const std::size_t post = m.mark();
-            m.block({-34, 20, 210}, {34, 150, 270}, rgb(0xE0E0E8), 16, 10);
-            m.turn(post, {0, 0, 0}, FullTurn / 4 * i);
-        }
-        break;
-    case Scenery::Garage:  // the door of a boss
-        m.block({-420, 0, -40}, {420, 700, 40}, rgb(0x504868));
-        for (double y : {80., 240., 400., 560.}) m.block({-400, y, -54}, {400, y + 60, 54}, Red);
-        break;
-    case Scenery::Count: break;
-    }
-    return m;
 }

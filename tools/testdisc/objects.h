@@ -1,7 +1,8 @@
-// Models of things: crates, weapons, fruit, and the scenery beside the tracks.
+// Models of things: crates, weapons, fruit, and what lives on the tracks.
 #pragma once
 #include "core/ids/model.h"
 #include "mesh.h"
+#include "scenery.h"
 #include <optional>
 
 // One for every row of the game's model table, but for the three that are karts. Only scenes get the figures, and masks that speak.
@@ -12,7 +13,3 @@ std::vector<Mesh> Object_Frames(int modelId);  // with its movement; empty: the 
 // The colour that the instance of a shiny model has; 0 for the others.
 u32 Object_ShinyColour(int modelId);
 ModelShape Object_AddShape(Payload& payload, int modelId, const std::vector<Mesh>& frames);
-
-enum class Scenery : u8 { Tree, Pine, Palm, Rock, Post, Lamp, Stand, Gate, Sign, Column, Tent, Pad, Garage, Count };
-const char* Scenery_Name(Scenery kind);
-Mesh Scenery_Mesh(Scenery kind);

@@ -3,6 +3,7 @@
 #include "karts.h"
 #include "mesh_view.h"
 #include "plans.h"
+#include "skins.h"
 
 namespace {
 class VideoMemory {
@@ -74,6 +75,7 @@ Picture Sheet_Make() {
     memory.loadFile(Icons_Shared().vram);
     sheet.heading("FONTS, ICONS, ANIMATIONS");
     for (const SharedIcon& icon : Icons_Shared().icons) sheet.place(memory.show(icon.layout, 0), 2);
+    for (int i = 0; i < int(Skin::Count); ++i) sheet.place(memory.show(Skin_Layout(Skin(i)), 1), 2);
     std::vector<const Theme*> shown;
     for (const LevelPlan& plan : Plans_All()) {
         if (std::find(shown.begin(), shown.end(), plan.theme) != shown.end()) continue;
@@ -84,7 +86,8 @@ Picture Sheet_Make() {
         for (const TextureLayout& layout : textures.layouts) sheet.place(memory.show(layout, 1), 1);
     }
     sheet.heading("KARTS");
-    for (int i = 0; i < ids::CharacterCount; ++i) sheet.place(Mesh_Show(Kart_Frames(ids::CharacterId(i)).back(), 140, 400), 1);
+    for (double yaw : {400., 2048.})
+        for (int i = 0; i < ids::CharacterCount; ++i) sheet.place(Mesh_Show(Kart_Frames(ids::CharacterId(i))[SteeringFrames / 2], 140, yaw), 1);
     sheet.heading("OBJECTS");
     for (int id = 1; id < ids::ModelRowCount; ++id)
         if (const std::optional<Mesh> mesh = Object_Mesh(id)) sheet.place(Mesh_Show(*mesh, 70, 400), 1);

@@ -1,0 +1,17 @@
+// Karts and drivers as tables of simple shapes in the colours of their character.
+#pragma once
+#include "mesh.h"
+#include <span>
+
+enum class Tint : u8 { Paint, Trim, Suit, Skin, Top, Metal, Dark, White, Lamp, Count };
+using Tints = Colour[std::size_t(Tint::Count)];
+
+struct Part {
+    enum Shape : u8 { Box, Tube, Ball } shape;
+    Tint tint;
+    Vec from, to;               // a box's corners; a tube's ends; a ball's centre and its radii
+    double start = 0, end = 0;  // a box: how much narrower its top is, in x and z; a tube: its radii
+    int sides = 6;
+    bool pair = false;  // another one mirrored to the other side
+};
+void Parts_Add(Mesh& mesh, std::span<const Part> parts, const Tints& tints, const Vec& at = {});

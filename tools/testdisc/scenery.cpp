@@ -1,0 +1,203 @@
+#include "scenery.h"
+#include "skins.h"
+
+namespace {
+const Colour Wood = rgb(0x9A6A38), Steel = rgb(0xA0A8B4), White = rgb(0xF4F4F4), Dark = rgb(0x282830), Red = rgb(0xD83028), Leaf = rgb(0x48A03C),
+             Sandstone = rgb(0xD0BC90);
+
+// An upright board in the plane z; sides: 1 seen by those who come along z, 2 from behind too.
+void board(Mesh& m, double x, double width, double low, double high, double z, Skin skin, int sides = 2) {
+    const double left = x + width / 2, right = x - width / 2;
+    m.panel({{left, high, z}, {right, high, z}, {left, low, z}, {right, low, z}}, Skin_Layout(skin));
+    if (sides > 1) m.panel({{right, high, z + 1}, {left, high, z + 1}, {right, low, z + 1}, {left, low, z + 1}}, Skin_Layout(skin));
+}
+
+// ---- plants and stones
+void tree(Mesh& m) {
+    m.column({0, 0, 0}, 36, 24, 260, 6, Wood);
+    m.ball({0, 360, 0}, {200, 150, 200}, Leaf * 0.9f, 9);
+    m.ball({60, 460, 40}, {130, 120, 130}, Leaf * 1.15f, 7);
+    m.ball({-90, 430, -30}, {110, 100, 110}, Leaf, 7);
+}
+void pine(Mesh& m) {
+    m.column({0, 0, 0}, 30, 26, 120, 6, Wood * 0.8f);
+    for (int i = 0; i < 3; ++i) {
+        m.column({0, 100. + 150 * i, 0}, 190 - 45. * i, 0, 260, 8, rgb(0x28703C) * float(1 + 0.12 * i));
+        m.column({0, 215. + 150 * i, 0}, 106 - 25. * i, 0, 150, 8, rgb(0xE8F0F8));  // snow on the branches
+    }
+}
+void palm(Mesh& m) {
+    m.tube({0, 0, 0}, {30, 260, 0}, 32, 26, 6, rgb(0xB08850));
+    m.tube({30, 260, 0}, {0, 520, 0}, 26, 20, 6, rgb(0xC09860));
+    for (int i = 0; i < 7; ++i) {
+        const std::size_t leaf = m.mark();
+        m.tube({0, 515, 0}, {0, 580, 130}, 8, 34, 4, rgb(0x58B848));
+        m.tube({0, 580, 130}, {0, 500, 270}, 34, 0, 4, rgb(0x40A040));
+        m.turn(leaf, {0, 0, 0}, FullTurn / 7 * i);
+    }
+    for (double side : {-1., 1.}) m.ball({side * 24, 500, 14}, {22, 22, 22}, rgb(0x704820), 5, 2);
+}
+void rock(Mesh& m) {
+    m.ball({0, 50, 0}, {180, 140, 150}, rgb(0xA09080), 7);
+    m.ball({130, 30, 60}, {100, 90, 90}, rgb(0x8C7C70), 6);
+    m.ball({-110, 20, 70}, {70, 60, 70}, rgb(0x948478), 5);
+}
+void bush(Mesh& m) {
+    for (int i = -1; i <= 1; ++i) m.ball({i * 80., 40, i ? 20. : 0.}, {80, i ? 70. : 100., 70}, Leaf * (i ? 0.9f : 1.1f), 7);
+    for (int i = 0; i < 5; ++i) m.ball({-110. + 55 * i, 80. + 40 * (i % 2), -62}, {12, 12, 12}, i % 2 ? rgb(0xF86080) : rgb(0xF8E060), 4, 1);
+}
+void cactus(Mesh& m) {
+    const Colour green = rgb(0x4C9848);
+    m.column({0, 0, 0}, 44, 40, 330, 7, green);
+    m.ball({0, 330, 0}, {40, 34, 40}, green, 7);
+    for (double side : {-1., 1.}) {
+        const double low = side > 0 ? 120 : 170;
+        m.tube({side * 30, low, 0}, {side * 120, low + 20, 0}, 24, 26, 6, green);
+        m.tube({side * 112, low, 0}, {side * 112, low + 140, 0}, 26, 20, 6, green);
+    }
+    m.ball({0, 372, 0}, {18, 14, 18}, rgb(0xF86090), 5, 2);
+}
+void snowman(Mesh& m) {
+    m.ball({0, 70, 0}, {95, 85, 95}, White);
+    m.ball({0, 195, 0}, {68, 62, 68}, White);
+    m.ball({0, 290, 0}, {48, 46, 48}, White);
+    m.tube({0, 290, -40}, {0, 284, -100}, 11, 0, 5, rgb(0xF08020));
+    m.column({0, 322, 0}, 52, 52, 8, 8, Dark);
+    m.column({0, 330, 0}, 34, 32, 46, 8, Dark);
+    m.tube({0, 238, 0}, {0, 258, 0}, 46, 46, 8, Red);
+    for (double side : {-1., 1.}) {
+        m.ball({side * 17, 302, -42}, {7, 7, 6}, Dark, 4, 1);
+        m.tube({side * 60, 205, 0}, {side * 150, 260, 0}, 7, 3, 4, Wood * 0.7f);
+    }
+}
+
+// ---- beside the road
+void post(Mesh& m) {
+    m.column({0, 0, 0}, 24, 24, 60, 7, Red);
+    m.column({0, 60, 0}, 24, 24, 40, 7, White);
+    m.column({0, 100, 0}, 24, 18, 50, 7, Red);
+}
+void lamp(Mesh& m) {
+    m.column({0, 0, 0}, 26, 18, 40, 6, Dark);
+    m.column({0, 40, 0}, 12, 9, 500, 6, Steel);
+    m.tube({0, 540, 0}, {0, 575, -110}, 9, 8, 5, Steel);
+    m.ball({0, 560, -130}, {44, 24, 54}, rgb(0xFFF4B0), 7);
+}
+void stand(Mesh& m) {  // full of people, who look along z
+    constexpr int Tiers = 4, Pieces = 4;
+    constexpr double Width = 1000, Piece = Width / Pieces;
+    for (int i = 0; i < Tiers; ++i) {
+        const double top = 120 + 90. * i, front = -120. * i;
+        m.block({-Width / 2, 0, front - 120}, {Width / 2, top, front}, i % 2 ? rgb(0x3060C0) : rgb(0xC8CCD4));
+        for (int p = 0; p < Pieces; ++p) {
+            const double right = -Width / 2 + Piece * p, left = right + Piece;
+            m.panel({{right, top + 100, front - 50}, {left, top + 100, front - 50}, {right, top, front - 50}, {left, top, front - 50}},
+                    Skin_Layout(Skin::Crowd));
+        }
+    }
+    for (int p = 0; p < Pieces; ++p) {
+        const double x = -Width / 2 + Piece * p;
+        m.panel({{x + Piece, 640, -540}, {x, 640, -540}, {x + Piece, 580, 60}, {x, 580, 60}}, Skin_Layout(Skin::Awning));
+        m.panel({{x, 580, 60}, {x + Piece, 580, 60}, {x, 530, 66}, {x + Piece, 530, 66}}, Skin_Layout(Skin::Chequers));
+    }
+    for (double x : {-490., 490.}) m.column({x, 0, -470}, 16, 16, 630, 5, Steel);
+    for (double x : {-490., 490.}) m.column({x, 0, 50}, 12, 12, 580, 5, Steel);
+}
+void gate(Mesh& m) {  // over the finish line, in pieces that the screen's edge can leave out
+    constexpr int Pieces = 8;
+    constexpr double Reach = 1000, Piece = 2 * Reach / Pieces;
+    for (double x : {-Reach, Reach}) {
+        m.block({x - 50, 0, -50}, {x + 50, 60, 50}, Dark);
+        for (int i = 0; i < 4; ++i) m.column({x, 60. + 130 * i, 0}, 30, 30, 130, 6, i % 2 ? White : Red);
+        m.ball({x, 790, 0}, {40, 40, 40}, rgb(0xF8D040), 6);
+    }
+    for (int i = 0; i < Pieces; ++i) {
+        const double x = -Reach + Piece * (i + 0.5);
+        board(m, x, Piece, 570, 740, 0, i % 2 ? Skin::Banner : Skin::Chequers);
+    }
+}
+void sign(Mesh& m) {
+    for (double x : {-130., 130.}) m.column({x, 0, 10}, 12, 12, 240, 5, Steel);
+    board(m, 0, 340, 90, 250, 0, Skin::Chevrons);
+}
+void column(Mesh& m) {
+    m.block({-90, 0, -90}, {90, 50, 90}, Sandstone * 0.88f, 8, 8);
+    m.column({0, 50, 0}, 62, 52, 440, 10, Sandstone);
+    m.column({0, 490, 0}, 54, 78, 34, 10, Sandstone * 0.95f);
+    m.block({-84, 524, -84}, {84, 560, 84}, Sandstone * 0.88f);
+}
+void torch(Mesh& m) {
+    m.column({0, 0, 0}, 50, 26, 60, 6, Sandstone * 0.8f);
+    m.column({0, 60, 0}, 20, 20, 210, 6, Sandstone * 0.9f);
+    m.column({0, 270, 0}, 24, 60, 46, 8, rgb(0xB07830));
+    m.column({0, 312, 0}, 50, 0, 120, 7, rgb(0xFF9020));
+    m.column({0, 312, 0}, 28, 0, 170, 5, rgb(0xFFE060));
+}
+void tent(Mesh& m) {
+    m.crate({-160, 0, -160}, {160, 170, 160}, Skin_Layout(Skin::Awning), Skin_Layout(Skin::Awning));
+    m.column({0, 165, 0}, 245, 0, 170, 8, Red);
+    m.column({0, 330, 0}, 5, 5, 70, 4, Steel);
+    m.block({0, 368, -2}, {70, 400, 2}, rgb(0xF8D040));
+}
+void balloon(Mesh& m) {
+    m.ball({0, 1500, 0}, {260, 290, 260}, Red, 10, 5);
+    m.ball({0, 1500, 0}, {266, 70, 266}, rgb(0xF8D040), 10, 3);
+    m.column({0, 1190, 0}, 40, 110, 80, 8, White);
+    m.block({-50, 1040, -50}, {50, 1110, 50}, Wood, -8, -8);
+    for (double x : {-46., 46.}) m.tube({x, 1105, 0}, {x * 2, 1260, 0}, 4, 4, 4, Dark);
+}
+void tower(Mesh& m) {  // a house of the city, in storeys
+    constexpr double Storey = 420;
+    for (int i = 0; i < 3; ++i) {
+        const double half = 260 - 40. * i;
+        m.crate({-half, Storey * i, -half}, {half, Storey * (i + 1), half}, Skin_Layout(Skin::Windows), Skin_Layout(Skin::Windows));
+    }
+    m.column({0, 3 * Storey, 0}, 14, 4, 240, 5, Steel);
+    m.ball({0, 3 * Storey + 250, 0}, {20, 20, 20}, Red, 5, 2);
+}
+void boat(Mesh& m) {
+    m.block({-110, -70, -240}, {110, 60, 240}, White, -30, -50);
+    m.block({-146, 50, -296}, {146, 74, 296}, Red);
+    m.block({-70, 70, -120}, {70, 180, 60}, rgb(0x60A8E0), 10, 16);
+    m.column({0, 70, 110}, 12, 8, 560, 5, Wood);
+    for (int i = 0; i < 2; ++i) m.block({-3, 150, i ? -180. : 120.}, {3, 600, i ? 100. : 260.}, i ? White : rgb(0xF8D040), 0, i ? 130 : 60);
+}
+void tank(Mesh& m) {  // of the works
+    m.column({0, 0, 0}, 210, 210, 330, 12, rgb(0x909498));
+    m.column({0, 330, 0}, 210, 60, 80, 12, rgb(0xB0B4B8));
+    m.column({0, 130, 0}, 214, 214, 60, 12, rgb(0xF0C020));
+    m.tube({200, 60, 0}, {330, 60, 0}, 26, 26, 6, Red);
+    m.tube({330, 0, 0}, {330, 420, 0}, 26, 26, 6, Red);
+}
+
+// ---- in the hubs
+void pad(Mesh& m) {  // of plain grey: its state colours it
+    m.column({0, 0, 0}, 300, 270, 26, 12, rgb(0xB0B0B8));
+    for (int i = 0; i < 4; ++i) {
+        const std::size_t post = m.mark();
+        m.block({-34, 20, 210}, {34, 150, 270}, rgb(0xE0E0E8), 16, 10);
+        m.turn(post, {0, 0, 0}, FullTurn / 4 * i);
+    }
+}
+void garage(Mesh& m) {  // the door of a boss
+    m.block({-420, 0, -40}, {420, 700, 40}, rgb(0x504868));
+    for (double y : {80., 240., 400., 560.}) m.block({-400, y, -54}, {400, y + 60, 54}, Red);
+}
+
+struct Kind {
+    const char* name;
+    void (*build)(Mesh&);
+};
+constexpr Kind Kinds[] = {{"tree", tree},       {"pine", pine},   {"palm", palm},     {"rock", rock},       {"post", post},   {"lamp", lamp},
+                          {"stand", stand},     {"gate", gate},   {"sign", sign},     {"column", column},   {"tent", tent},   {"pad", pad},
+                          {"garage", garage},   {"bush", bush},   {"cactus", cactus}, {"balloon", balloon}, {"tower", tower}, {"boat", boat},
+                          {"snowman", snowman}, {"torch", torch}, {"tank", tank}};
+static_assert(std::size(Kinds) == std::size_t(Scenery::Count));
+}  // namespace
+
+const char* Scenery_Name(Scenery kind) { return Kinds[int(kind)].name; }
+Mesh Scenery_Mesh(Scenery kind) {
+    Mesh mesh;
+    Kinds[int(kind)].build(mesh);
+    return mesh;
+}

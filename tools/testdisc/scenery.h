@@ -1,0 +1,30 @@
+// What stands beside the tracks.
+#pragma once
+#include "mesh.h"
+
+enum class Scenery : u8 {
+    Tree,
+    Pine,
+    Palm,
+    Rock,
+    Post,
+    Lamp,
+    Stand,
+    Gate,
+    Sign,
+    Column,
+    Tent,
+    Pad,
+    Garage,
+    Bush,
+    Cactus,
+    Balloon,
+    Tower,
+    Boat,
+    Snowman,
+    Torch,
+    Tank,
+    Count
+};
+const char* Scenery_Name(Scenery kind);
+Mesh Scenery_Mesh(Scenery kind);

@@ -1,0 +1,22 @@
+// Pictures on models: crates, boards, crowds. They lie in the shared image, as the icons do.
+#pragma once
+#include "texture_page.h"
+
+enum class Skin : u8 {
+    WeaponCrate,
+    FruitCrate,
+    TntCrate,
+    NitroCrate,
+    TimeCrate1,
+    TimeCrate2,
+    TimeCrate3,
+    Chequers,
+    Banner,
+    Crowd,
+    Chevrons,
+    Awning,
+    Windows,
+    Count
+};
+const TextureLayout& Skin_Layout(Skin skin);
+const std::vector<Blob>& Skin_Images();
