@@ -29,7 +29,9 @@ Grid gridOf(const std::vector<Mesh>& frames) {
     Grid grid{low, {}, {}};
     const double extent[3] = {high.x - low.x, high.y - low.y, high.z - low.z};
     for (int i = 0; i < 3; ++i) {
-        grid.scale[i] = i16(std::ceil(std::max(extent[i], 1.) / (Steps - 1) * 4096));
+        const double scale = std::ceil(std::max(extent[i], 1.) / (Steps - 1) * 4096);
+        if (scale > 32767) throw std::runtime_error("a model is larger than 2000 units");
+        grid.scale[i] = i16(scale);
         grid.step[i] = grid.scale[i] / 4096.;
     }
     return grid;

@@ -105,7 +105,7 @@ void stand(Mesh& m) {  // full of people, who look along z
 }
 void gate(Mesh& m) {  // over the finish line, in pieces that the screen's edge can leave out
     constexpr int Pieces = 8;
-    constexpr double Reach = 1000, Piece = 2 * Reach / Pieces;
+    constexpr double Reach = 950, Piece = 2 * Reach / Pieces;
     for (double x : {-Reach, Reach}) {
         m.block({x - 50, 0, -50}, {x + 50, 60, 50}, Dark);
         for (int i = 0; i < 4; ++i) m.column({x, 60. + 130 * i, 0}, 30, 30, 130, 6, i % 2 ? White : Red);
