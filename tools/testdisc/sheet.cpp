@@ -31,7 +31,7 @@ public:
     Picture show(const TextureLayout& t, int edge) const {
         const int page = (t.page & 15) * 64, palette = (t.palette >> 6) * Width + (t.palette & 63) * 16;
         return {t.u1 - t.u0 + edge, t.v2 - t.v0 + edge, [&](int x, int y) -> Colour {
-                    const int u = t.u0 + x, v = t.v0 + y;
+                    const int u = t.u0 + x, v = t.v0 + y + (t.page >> 4 & 1) * 256;
                     const u16 pixel = m_pixels[std::size_t(palette + (m_pixels[std::size_t(v * Width + page + u / 4)] >> 4 * (u % 4) & 15))];
                     if (!pixel) return SeeThrough;
                     return {float(pixel & 31) / 31, float(pixel >> 5 & 31) / 31, float(pixel >> 10 & 31) / 31, 1};

@@ -4,7 +4,7 @@
 #include <cmath>
 
 namespace {
-constexpr int SkinPage = 14, Size = 32;
+constexpr int SkinPage = 16 + 13, Size = 32;
 const Colour Black = rgb(0x181818), White = rgb(0xF8F8F8), Wood = rgb(0xC08848), Gold = rgb(0xF8D040);
 
 Colour board(const Colour& colour, int x, int y) {  // planks of wood, or of painted wood

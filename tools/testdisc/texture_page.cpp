@@ -4,7 +4,6 @@
 
 namespace {
 constexpr int PageWidth = 64;  // in pixels of the video memory; four texels each
-constexpr int PaletteTop = 256;
 constexpr u16 Solid = 0x8000;  // black stays visible, and translucent drawing blends it
 
 u16 pixelOf(const Colour& c) {
@@ -107,7 +106,7 @@ u16 TexturePage::palette(const std::vector<u16>& colours) {
     auto found = std::find(m_palettes.begin(), m_palettes.end(), colours);
     if (found == m_palettes.end()) found = m_palettes.insert(found, colours);
     const int index = int(found - m_palettes.begin());
-    return u16((m_page * PageWidth / 16 + index % 4) | (PaletteTop + index / 4) << 6);
+    return u16((memoryX() / 16 + index % 4) | (paletteTop() + index / 4) << 6);
 }
 
 TextureLayout TexturePage::store(const Picture& picture, Place at, int edge) {
@@ -136,13 +135,14 @@ TextureLayout TexturePage::addAt(const Picture& picture, int x, int y) { return 
 
 std::vector<Blob> TexturePage::images() const {
     std::vector<u16> texels;
-    for (std::size_t i = 0; i < std::size_t(m_usedHeight) * Size; i += 4)
+    for (std::size_t i = std::size_t(top()) * Size; i < std::size_t(m_usedHeight) * Size; i += 4)
         texels.push_back(u16(m_texels[i] | m_texels[i + 1] << 4 | m_texels[i + 2] << 8 | m_texels[i + 3] << 12));
     std::vector<u16> palettes;
     for (const std::vector<u16>& one : m_palettes) palettes.insert(palettes.end(), one.begin(), one.end());
     const int rows = int(m_palettes.size() + 3) / 4;
     palettes.resize(std::size_t(rows * PageWidth));
-    return {Vram_Image(m_page * PageWidth, 0, PageWidth, m_usedHeight, texels), Vram_Image(m_page * PageWidth, PaletteTop, PageWidth, rows, palettes)};
+    return {Vram_Image(memoryX(), m_page / 16 * Size + top(), PageWidth, m_usedHeight - top(), texels),
+            Vram_Image(memoryX(), paletteTop(), PageWidth, rows, palettes)};
 }
 
 Blob Vram_Image(int x, int y, int width, int height, const std::vector<u16>& pixels) {

@@ -7,7 +7,8 @@
 
 class TexturePage {
 public:
-    explicit TexturePage(int page) : m_page(page) {}
+    // Pages from 16 on lie in the lower half of the memory, where the upper ones have their palettes: they begin farther down.
+    explicit TexturePage(int page) : m_page(page), m_shelfY(top()), m_usedHeight(top()) {}
 
     // Icons are as wide as their layout says; the last column and row of ground textures belong to the texture.
     TextureLayout addIcon(const Picture& picture);
@@ -23,8 +24,13 @@ private:
     u16 palette(const std::vector<u16>& colours);
     TextureLayout store(const Picture& picture, Place at, int edge);
 
-    static constexpr int Size = 256, PaletteColours = 16;
-    int m_page, m_shelfX = 0, m_shelfY = 0, m_shelfHeight = 0, m_usedHeight = 0;
+    bool isLow() const { return m_page >= 16; }
+    int top() const { return isLow() ? LowTop : 0; }
+    int memoryX() const { return m_page % 16 * Size / 4; }
+    int paletteTop() const { return Size + (isLow() ? LowTop - LowPaletteRows : 0); }
+
+    static constexpr int Size = 256, PaletteColours = 16, LowTop = 128, LowPaletteRows = 32;
+    int m_page, m_shelfX = 0, m_shelfY, m_shelfHeight = 0, m_usedHeight;
     std::vector<u8> m_texels = std::vector<u8>(Size * Size);
     std::vector<std::vector<u16>> m_palettes;
 };
