@@ -43,7 +43,7 @@ Mesh host(const CharacterLook& look, const Pose& pose) {
 
 Pose dance(int frame) {
     const double way = 2 * std::numbers::pi * (frame % FigureDance) / FigureDance, swing = std::sin(way);
-    if (frame < FigureDance) return {0, 2 * swing, 120 * swing, FullTurn * (0.12 + 0.1 * std::cos(2 * way))};
+    if (frame >= FigureDance) return {0, 2 * swing, 120 * swing, FullTurn * (0.12 + 0.1 * std::cos(2 * way))};
     return {18 * std::abs(swing), 0, 260 * std::sin(way), FullTurn * (0.41 + 0.05 * std::cos(2 * way))};
 }
 }  // namespace
@@ -58,17 +58,17 @@ std::vector<Mesh> Host_Frames(int number) {
     constexpr u32 Dresses[] = {0xE04080, 0x40A0E0, 0x50C060, 0xF0B030}, Hair[] = {0x803010, 0xF0D060, 0x202028, 0xC05020};
     const CharacterLook look{rgb(Dresses[number]), White, White, rgb(0xF0C8A0), rgb(Hair[number]), Head::Round, Top::Ponytail, Body::Buggy};
     std::vector<Mesh> frames;
-    for (int i = 0; i < FigureDance; ++i) frames.push_back(host(look, dance(i)));
+    for (int i = 0; i < 2 * FigureDance; ++i) frames.push_back(host(look, dance(i)));
     return frames;
 }
 
 Mesh Podium_Mesh() {
-    constexpr double Half = 149, Deep = 150, Heights[] = {128, 86, 43}, Places[] = {0, -299, 299};
+    constexpr double Half = 149, Deep = 110, Cap = 16, Heights[] = {128, 86, 43}, Places[] = {0, -299, 299};
     const Colour colours[] = {rgb(0xF0C030), rgb(0xC8CCD4), rgb(0xC88040)};
     Mesh m;
     for (int i = 0; i < 3; ++i) {
-        m.block({Places[i] - Half, 0, -Deep}, {Places[i] + Half, Heights[i], Deep}, rgb(0x3858A0), 0, 0);
-        m.block({Places[i] - Half, Heights[i] - 14, -Deep - 6}, {Places[i] + Half, Heights[i], Deep + 6}, colours[i]);
+        m.block({Places[i] - Half, 0, -Deep}, {Places[i] + Half, Heights[i] - Cap, Deep}, rgb(0x3858A0));
+        m.block({Places[i] - Half, Heights[i] - Cap, -Deep}, {Places[i] + Half, Heights[i], Deep}, colours[i]);
     }
     return m;
 }

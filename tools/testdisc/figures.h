@@ -3,7 +3,7 @@
 #include "characters.h"
 #include "mesh.h"
 
-// Two dances of FigureDance frames: applause, and the joy of whoever has won.
+// Two dances of FigureDance frames: the joy of whoever has won, and applause.
 inline constexpr int FigureDance = 12;
 std::vector<Mesh> Figure_Frames(ids::CharacterId character);
 std::vector<Mesh> Host_Frames(int host);  // 0 to 3

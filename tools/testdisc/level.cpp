@@ -6,6 +6,7 @@
 #include "level_map.h"
 #include "level_objects.h"
 #include "mover_course.h"
+#include "stages.h"
 #include "track.h"
 
 namespace {
@@ -186,6 +187,8 @@ LevelFiles Level_Make(const LevelPlan& plan) {
     std::vector<LevelObject> things = LevelObjects_Of(plan, track);
     if (plan.hazards)
         for (const auto& course : {HazardCourse_Objects(track), MoverCourse_Objects(track)}) things.insert(things.end(), course.begin(), course.end());
+    if (plan.cast)
+        for (const LevelObject& racer : Stage_Cast()) things.push_back(racer);
     const std::vector<Ground::Touchable> objects = LevelObjects_Add(payload, header, things);
     if (plan.hazards) {
         HazardCourse_AddPaths(payload, header, track);
@@ -203,6 +206,8 @@ LevelFiles Level_Make(const LevelPlan& plan) {
     addMap(payload, header, track);
     addGrid(payload, header, track);
     if (plan.hub) addHubPlaces(payload, header, Hub(plan));
+    if (plan.hub) Stage_AddPodium(payload, header, Hub(plan).centre());
+    if (plan.cast) Stage_AddFlight(payload, header);
     addCheckpoints(payload, header, track);
     std::vector<At<NavPath>> lanes;
     for (double side : Track::LaneSides) lanes.push_back(addLane(payload, track, side));

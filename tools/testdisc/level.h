@@ -40,6 +40,7 @@ struct LevelPlan {
     int crystals = 0;                    // on a field
     int hub = 0;                         // its level; the field, the roads and the doors follow
     std::vector<int> pads{};             // of a hub: where they lead
+    bool cast = false;                   // the racers stand in its middle
     bool race = true;                    // blocks know their checkpoints
     std::optional<Colour> background{};  // where no sky is drawn; else the sky's lowest colour
     bool hazards = false;                // one of each

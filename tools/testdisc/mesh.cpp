@@ -276,7 +276,8 @@ void Mesh::move(const Vec& way) {
     for (Vec& p : m_points) p = p + way;
 }
 
-static ModelShape addShape(Payload& payload, const std::vector<Mesh>& frames, bool shiny) {
+// dance: frames of each animation; 0 one for all, as the karts have it.
+static ModelShape addShape(Payload& payload, const std::vector<Mesh>& frames, bool shiny, std::size_t dance = 0) {
     const Grid grid = gridOf(frames);
     const Commands commands(frames.front(), shiny);
     ModelShape shape{};
@@ -288,15 +289,20 @@ static ModelShape addShape(Payload& payload, const std::vector<Mesh>& frames, bo
         shape.frame = payload.addAll(first).as<ModelFrame>();
         return shape;
     }
-    ModelAnimation animation{};
-    Name_Set(animation.name, "drive");
-    animation.frameCount = u16(frames.size());
-    animation.frameSize = u16(first.size());
-    const At<ModelAnimation> record = payload.add(animation);
-    for (const Mesh& mesh : frames) payload.addAll(frameOf(mesh, grid, commands.order));
-    shape.frame = (record + 1).as<ModelFrame>();
-    shape.animationCount = KartAnimations;
-    shape.animations = payload.addList(std::vector<At<ModelAnimation>>(KartAnimations, record), false);
+    const std::size_t length = dance ? dance : frames.size();
+    std::vector<At<ModelAnimation>> animations;
+    for (std::size_t from = 0; from < frames.size(); from += length) {
+        ModelAnimation animation{};
+        Name_Set(animation.name, dance ? "dance" : "drive");
+        animation.frameCount = u16(length);
+        animation.frameSize = u16(first.size());
+        animations.push_back(payload.add(animation));
+        for (std::size_t i = from; i < from + length; ++i) payload.addAll(frameOf(frames[i], grid, commands.order));
+    }
+    shape.frame = (animations.front() + 1).as<ModelFrame>();
+    if (!dance) animations.resize(KartAnimations, animations.front());
+    shape.animationCount = u32(animations.size());
+    shape.animations = payload.addList(animations, false);
     return shape;
 }
 
@@ -306,11 +312,13 @@ static void addTextures(Payload& payload, ModelShape& shape, const std::vector<T
     if (!list.empty()) shape.textures = payload.addList(list, false);
 }
 
-ModelShape Model_AddShape(Payload& payload, const std::vector<Mesh>& frames) {
-    ModelShape shape = addShape(payload, frames, false);
+ModelShape Model_AddDances(Payload& payload, const std::vector<Mesh>& frames, std::size_t length) {
+    ModelShape shape = addShape(payload, frames, false, length);
     addTextures(payload, shape, frames.front().textures());
     return shape;
 }
+
+ModelShape Model_AddShape(Payload& payload, const std::vector<Mesh>& frames) { return Model_AddDances(payload, frames, 0); }
 ModelShape Model_AddShinyShape(Payload& payload, const std::vector<Mesh>& frames, const TextureLayout& gloss) {
     ModelShape shape = addShape(payload, frames, true);
     addTextures(payload, shape, {gloss});

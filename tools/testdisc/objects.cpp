@@ -161,6 +161,12 @@ std::optional<Mesh> Object_Mesh(int modelId) {
     }
 }
 
+static std::vector<Mesh> figureFrames(int id) {
+    if (id >= Podium0 && id < Podium0 + ids::CharacterCount) return Figure_Frames(ids::CharacterId(id - Podium0));
+    if (id >= Intro0 && id < Intro0 + ids::CharacterCount) return Figure_Frames(ids::CharacterId(id - Intro0));
+    return id >= Lirra0 && id <= Lirra3 ? Host_Frames(id - Lirra0) : std::vector<Mesh>();
+}
+
 std::vector<Mesh> Object_Frames(int modelId) {
     constexpr int TalkingFrames = 8;
     constexpr int StillFrames = 2;                          // the game's objects play animations
@@ -170,6 +176,7 @@ std::vector<Mesh> Object_Frames(int modelId) {
         return frames;
     }
     if (const std::optional<Mesh> still = Object_Mesh(modelId)) return std::vector<Mesh>(StillFrames, *still);
+    if (const std::vector<Mesh> figure = figureFrames(modelId); !figure.empty()) return figure;
     return Effects_Frames(modelId);
 }
 
@@ -193,32 +200,36 @@ u32 Object_ShinyColour(int modelId) {
     }
 }
 ModelShape Object_AddShape(Payload& payload, int modelId, const std::vector<Mesh>& frames) {
+    if (frames.size() == 2 * FigureDance) return Model_AddDances(payload, frames, FigureDance);
     return Object_ShinyColour(modelId) ? Model_AddShinyShape(payload, frames, Icon_Layout("gloss")) : Model_AddShape(payload, frames);
 }
 
-static std::vector<Mesh> figureFrames(int id) {
-    if (id >= Podium0 && id < Podium0 + ids::CharacterCount) return Figure_Frames(ids::CharacterId(id - Podium0));
-    if (id >= Lirra0 && id <= Lirra3) return Host_Frames(id - Lirra0);
-    if (id == PodiumStand) return {Podium_Mesh()};
-    return {};
+// Scenes have the racers on their feet. In the scenes before and after the adventure they look the same as on the podium.
+static void addFigures(Payload& payload, std::vector<At<ModelRecord>>& models) {
+    for (int id = Podium0; id <= Lirra3; ++id) {
+        const std::vector<Mesh> frames = figureFrames(id);
+        if (frames.empty()) continue;
+        const ModelShape shape = Model_AddDances(payload, frames, FigureDance);
+        models.push_back(Model_Add(payload, "figure" + std::to_string(id), id, shape));
+        if (id < Podium0 + ids::CharacterCount) models.push_back(Model_Add(payload, "cast" + std::to_string(id), id - Podium0 + Intro0, shape));
+    }
+    models.push_back(Model_Add(payload, "podium", PodiumStand, Model_AddShape(payload, {Podium_Mesh()})));
+}
+static bool isFigure(int id) {
+    return (id >= Podium0 && id < Podium0 + ids::CharacterCount) || (id >= Intro0 && id < Intro0 + ids::CharacterCount) || (id >= Lirra0 && id <= Lirra3) ||
+           id == PodiumStand;
 }
 
 void Objects_Add(Payload& payload, std::vector<At<ModelRecord>>& models, bool scenes) {
     constexpr int PlainFrames = 2;
     const ModelShape plain = Model_AddShape(payload, std::vector<Mesh>(PlainFrames, plainBox()));
-    std::vector<ModelShape> figures;
+    if (scenes) addFigures(payload, models);
     for (int id = 1; id < ids::ModelRowCount; ++id) {
-        if (id == PlayerKart || id == RobotKart || id == GhostKart) continue;
-        std::vector<Mesh> frames = scenes ? figureFrames(id) : std::vector<Mesh>();
-        if (frames.empty()) frames = Object_Frames(id);
-        const bool mask = id == HelperMask || id == VillainMask;
-        if (isHazard(id) || Object_ShinyColour(id) || (mask && !scenes)) frames.resize(1);  // hazards that move stand in their level's file
-        if (id >= Intro0 && id < Intro0 + ids::CharacterCount && scenes) {                  // they look the same in the scenes before the game
-            models.push_back(Model_Add(payload, "obj" + std::to_string(id), id, figures[std::size_t(id - Intro0)]));
-            continue;
-        }
+        if (id == PlayerKart || id == RobotKart || id == GhostKart || (scenes && isFigure(id))) continue;
+        std::vector<Mesh> frames = isFigure(id) ? std::vector<Mesh>() : Object_Frames(id);
+        const bool silentMask = !scenes && (id == HelperMask || id == VillainMask);
+        if (isHazard(id) || Object_ShinyColour(id) || silentMask) frames.resize(1);  // hazards that move stand in their level's file
         const ModelShape shape = frames.empty() ? tinted(plain, u32(id)) : Object_AddShape(payload, id, frames);
-        if (id >= Podium0 && id < Podium0 + ids::CharacterCount) figures.push_back(shape);
         models.push_back(Model_Add(payload, "obj" + std::to_string(id), id, shape));
     }
 }

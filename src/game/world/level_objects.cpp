@@ -9,6 +9,7 @@
 #include "game/world/level_crates.h"
 #include "game/world/level_effects.h"
 #include "game/world/save_object.h"
+#include "game/world/scene.h"
 
 #include <array>
 #include <cstring>
@@ -121,6 +122,8 @@ constexpr ModelRow Rows[] = {
 constexpr std::array<ModelType, ModelRowCount> Types = [] {
     std::array<ModelType, ModelRowCount> types{};
     for (ModelType& type : types) type = {"", nullptr, nullptr};
+    for (i32 id = Model::Intro0; id < Model::Intro0 + CharacterCount; ++id) types[std::size_t(id)] = {"SCENE_CAST", Cutscene_BirthIntroObject, nullptr};
+    for (i32 id = Model::SceneFirst; id <= Model::SceneLast; ++id) types[std::size_t(id)] = {"SCENE_OBJECT", Cutscene_BirthIntroObject, nullptr};
     for (const ModelRow& row : Rows) types[std::size_t(row.id)] = row.type;
     return types;
 }();

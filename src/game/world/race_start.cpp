@@ -17,10 +17,12 @@
 #include "game/world/ghost.h"
 #include "game/world/kart_spawn.h"
 #include "game/world/mask_hint.h"
+#include "game/world/podium.h"
 #include "game/world/race_births.h"
 #include "game/world/race_laps.h"
 #include "game/world/race_music.h"
 #include "game/world/robot.h"
+#include "game/world/scene.h"
 #include "states/ghost_recorder.h"
 #include "states/race_recording.h"
 
@@ -166,5 +168,7 @@ void ApRace_OnRaceStart(GameState& game) {
     if (game.gameMode & GameMode::Cutscene) {
         game.stateFlags = 0;
         game.cutsceneCameraMode = SceneCamera;
+        Cutscene_StartIntroCamera();
     }
+    if ((game.gameMode & GameMode::Hub) && game.sceneWord) Cutscene_StartPodium();
 }

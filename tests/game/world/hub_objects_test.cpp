@@ -23,15 +23,6 @@ using namespace ids;
 namespace {
 void win(int bit) { Globals().adventure.rewardBits[bit / 32] |= 1u << bit % 32; }
 
-LevelHeader* loadHub(int archiveEntry) {  // its pointers are a file of their own
-    const std::span<const u8> data = TestLevel_File(archiveEntry + 1), links = TestLevel_File(archiveEntry + 2);
-    u32 size;
-    std::memcpy(&size, data.data(), sizeof size);
-    std::vector<u8> whole(data.begin(), data.begin() + 4 + size);
-    whole.insert(whole.end(), links.begin(), links.end());
-    return TestLevel_Place(whole, g_console + 0x200000);
-}
-
 struct HubScene : testing::Test {
     FreshLevel fresh{1, Level::DriftwoodShore, GameMode::Adventure | GameMode::Hub};
 
@@ -39,7 +30,7 @@ struct HubScene : testing::Test {
     void enterHub(int from = Level::MainMenu) {
         GameState& game = Game();
         game.previousLevelId = from;
-        game.level = loadHub(Archive::level(Level::DriftwoodShore));
+        game.level = TestLevel_LoadSplit(Level::DriftwoodShore);
         game.overlayIndex = Overlay::Hub;
         game.levelFreshlyLoaded = 1;
         game.frameTicks = 32;

@@ -95,7 +95,7 @@ void Prize_UpdateFinish(Thread* thread) {
         setScale(instance, scale >= Smallest && scale <= Largest ? scale - Shrink : One);
         return spin(thread);
     }
-    Game().gameMode2 &= ~GameMode2::FreezePodium;
+    Game().gameMode2 &= ~(GameMode2::FreezePodium | GameMode2::AwardRelic | GameMode2::AwardKey | GameMode2::AwardTrophy);
     if (const i32 hint = Prize_NextHint(Globals().adventure.rewardBits[4]); hint >= 0) Hint_Request(hint);
     Sound_PlayEffectDefault(Sound::Reward, SoundPlain);
     thread->flags |= ThreadFlag::Dead;

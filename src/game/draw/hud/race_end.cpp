@@ -4,6 +4,7 @@
 #include "ap/runtime/ap_hud.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/icon.h"
+#include "core/ids/model.h"
 #include "core/ids/progress.h"
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
@@ -22,6 +23,7 @@
 #include "game/engine/game_text.h"
 #include "game/engine/level_request.h"
 #include "game/engine/sound.h"
+#include "game/world/podium.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -118,14 +120,17 @@ i32 bestTier(const Driver& racer) {
 }
 
 void leaveRelicRace(GameState& game, i32 tier) {
+    bool isNew = false;
     for (i32 won = 0; won <= tier; ++won) {
         const i32 bit = RewardBit::relic(won, game.levelId);
         if (!ApCheck_IsRewardOpen(bit)) continue;
+        isNew |= !(Globals().adventure.rewardBits[bit / 32] >> (bit % 32) & 1);
         Globals().adventure.rewardBits[bit / 32] |= 1u << (bit % 32);
         ApCheck_TryUnlockRewardBit(bit);
     }
     Hud_Block().exitChosen = 1;
-    if (game.gameMode & GameMode::Adventure) return ApLevel_RequestLoad(Globals().adventure.hubLevel);
+    const i32 hub = Globals().adventure.hubLevel;
+    if (game.gameMode & GameMode::Adventure) return ApLevel_RequestLoad(isNew ? Podium_LevelAfterWin(Model::Relic, hub) : hub);
     RaceExit_OpenMenu(game);
 }
 }  // namespace

@@ -5,6 +5,7 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/icon.h"
 #include "core/ids/level.h"
+#include "core/ids/model.h"
 #include "core/ids/pad.h"
 #include "core/ids/progress.h"
 #include "core/ids/text.h"
@@ -19,6 +20,7 @@
 #include "game/engine/game_text.h"
 #include "game/engine/level_request.h"
 #include "game/engine/transition.h"
+#include "game/world/podium.h"
 #include "states/records.h"
 
 #include <algorithm>
@@ -79,17 +81,27 @@ void nextRaceOfGemCup(GameState& game) {
     ApLevel_RequestLoad(over ? Globals().adventure.hubLevel : TrackList_GemCupLevel(game.cupId, ++game.cupRaceIndex));
 }
 
-void takeReward(const GameState& game) {
+bool takeReward(const GameState& game) {  // false when the player has it already
     const i32 bit = RaceExit_RewardBit(game);
-    if (bit < 0 || !ApCheck_IsRewardOpen(bit)) return;
-    Globals().adventure.rewardBits[bit / 32] |= 1u << (bit % 32);
+    if (bit < 0 || !ApCheck_IsRewardOpen(bit)) return false;
+    u32& word = Globals().adventure.rewardBits[bit / 32];
+    const bool isNew = !(word >> (bit % 32) & 1);
+    word |= 1u << (bit % 32);
     ApCheck_TryUnlockRewardBit(bit);
+    return isNew;
+}
+
+i32 prizeOf(const GameState& game) {
+    constexpr i32 HubBosses = 4;
+    if (game.gameMode & GameMode::BossRace) return game.bossId < HubBosses ? Model::Key : Model::HudSize;  // nothing to hold: the adventure is won
+    return game.gameMode2 & GameMode2::TokenRace ? Model::Token : Model::Trophy;
 }
 
 void leaveAdventureRace(const GameState& game) {
     if (!RaceExit_IsWon(game)) return ApLevel_RequestLoad(game.levelId);
-    takeReward(game);
-    ApLevel_RequestLoad(Globals().adventure.hubLevel);
+    const bool isNew = takeReward(game);
+    const i32 hub = Globals().adventure.hubLevel;
+    ApLevel_RequestLoad(isNew ? Podium_LevelAfterWin(prizeOf(game), hub) : hub);
 }
 }  // namespace
 

@@ -238,7 +238,7 @@ void MainMenu_AfterCharacters(bool forward) {
         profile.character = Globals().characterIds[0];
         profile.hubLevel = Level::DriftwoodShore;
         SlotsSave_StoreProfile(u32(LoadSave_State().currentRow));
-        MainMenu_StartRace(Level::DriftwoodShore);
+        MainMenu_StartRace(g_settings.skipCutscenes ? Level::DriftwoodShore : Level::Intro30);
     } else if (mode & GameMode::Cup) {
         CupSelect_Enter();
     } else {
