@@ -1,5 +1,6 @@
 #include "effects_art.h"
 #include "core/ids/model.h"
+#include "icons.h"
 
 namespace {
 using namespace ids::Model;
@@ -46,14 +47,26 @@ std::vector<Mesh> splinters(const Colour& colour) {
     return animate([&](Mesh& m, double time) {
         for (int i = 0; i < 6; ++i) {
             const std::size_t from = m.mark();
-            const double out = 30 + 160 * time, up = 40 + 160 * time - 190 * time * time;
-            m.block({-4, up, out}, {4, up + 14, out + 4}, colour * (i % 2 ? 1 : 0.8f), 3, 1);
+            const double out = 30 + 160 * time, up = 40 + 160 * time - 190 * time * time, size = 6 * (1 - 0.9 * time);
+            m.block({-size, up, out}, {size, up + 3 * size, out + size}, colour * (i % 2 ? 1 : 0.8f), size / 2);
             m.turn(from, {0, 0, 0}, FullTurn / 6 * i);
         }
     });
 }
 std::vector<Mesh> flame(double size) {
     return animate([&](Mesh& m, double time) { m.column({0, 0, 0}, 14 * size, 2, (50 + 14 * wave(time)) * size, 6, time < 0.5 ? Fire : rgb(0xFFC040)); });
+}
+std::vector<Mesh> turboFlame(double size) {
+    constexpr int Sides = 7;
+    const TextureLayout& fire = Icon_Layout("flame");
+    return animate([&](Mesh& m, double time) {
+        const auto point = [&](int side, double radius, double height) {
+            const double angle = 2 * std::numbers::pi * side / Sides;
+            return Vec{radius * size * std::sin(angle), height * size, radius * size * std::cos(angle)};
+        };
+        const double tip = 50 + 14 * wave(time);
+        for (int i = 0; i < Sides; ++i) m.panel({point(i, 14, 0), point(i, 1, tip), point(i + 1, 14, 0), point(i + 1, 1, tip)}, fire);
+    });
 }
 std::vector<Mesh> beam() {
     return animate([](Mesh& m, double time) { m.column({0, 10, 0}, 4, 18 + 3 * wave(time), 26, 8, rgb(0xF8E070)); });
@@ -189,6 +202,6 @@ std::vector<Mesh> Effects_Frames(int id) {
     case Fireball: return flame(1);
     case Blade: return blade();
     case CastleTeeth: return teeth();
-    default: return id >= TurboFlame0 && id <= TurboFlame7 ? flame(0.6 + 0.06 * (id - TurboFlame0)) : std::vector<Mesh>{};
+    default: return id >= TurboFlame0 && id <= TurboFlame7 ? turboFlame(0.6 + 0.06 * (id - TurboFlame0)) : std::vector<Mesh>{};
     }
 }

@@ -182,6 +182,14 @@ Picture Art_Shadow(bool ahead) {
             }};
 }
 
+Picture Art_Flame() {
+    return {PuffSize, PuffSize, [](int x, int) {
+                constexpr float Hot = 0.25f;
+                const float way = float(x) / (PuffSize - 1);
+                return way < Hot ? mix(rgb(0xFFE890), rgb(0xFF9020), way / Hot) : mix(rgb(0xFF9020), rgb(0x300800), (way - Hot) / (1 - Hot));
+            }};
+}
+
 Picture Art_Gloss() {
     return {PuffSize, PuffSize, [](int x, int y) { return White * (0.75f + 0.25f * std::sin(float(x + y) * 0.4f)); }};
 }

@@ -13,6 +13,7 @@ Picture Art_Puff(int frame, int frames, PuffKind kind);  // grey where the game 
 Picture Art_StartLight(const Colour& colour, bool lit);
 Picture Art_Tyre(float turned);  // 0 tread, 1 the full disc
 Picture Art_Shadow(bool ahead);  // the left half of what lies ahead of a kart's middle, or behind it; bright where it is dark
+Picture Art_Flame();             // from its foot at the left to its tip
 Picture Art_Gloss();
 Picture Art_Arrow();
 Picture Art_EmptyFrame();

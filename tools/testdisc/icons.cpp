@@ -66,7 +66,8 @@ public:
         addMaps();
         addEmptyOnes();
         addAnimations();
-        std::vector<Blob> images;
+        addFlame();
+        std::vector<Blob> images{m_flamePalette};
         for (const std::vector<Blob>& page : {m_font.images(), m_icon.images(), m_mapImages, Skin_Images()})
             images.insert(images.end(), page.begin(), page.end());
         m_out.vram = Vram_File(images);
@@ -128,6 +129,16 @@ private:
             m_out.groups[std::size_t(group)] = {m_out.groups[ids::IconGroup::FontBig]['?' - FontFirst]};
     }
 
+    void addFlame() {
+        constexpr int PaletteX = 176, PaletteY = 256;  // the game makes this one blue
+        constexpr u16 Adds = 1 << 5;
+        TextureLayout layout = m_icon.addIcon(Art_Flame());
+        m_flamePalette = m_icon.movePalette(layout, PaletteX, PaletteY);
+        layout.page = u16((layout.page & ~TexturePageOpaque) | Adds);
+        add("flame", -1, layout);
+    }
+
+    Blob m_flamePalette;
     TexturePage m_font{FontPage}, m_icon{IconPage};
     std::vector<Blob> m_mapImages;
     SharedIcons m_out;

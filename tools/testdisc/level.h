@@ -35,7 +35,7 @@ struct LevelPlan {
     std::optional<Material> field{};  // an open field of this in the oval's fence, without a road
     Sides sides{};
     std::vector<SceneryRow> scenery{};
-    std::vector<double> crates{}, fruit{}, turboPads{};  // shares of a lap
+    std::vector<double> crates{}, fruit{}, turboPads{}, superPads{};  // shares of a lap
     std::vector<Ramp> ramps{};
     int crystals = 0;                    // on a field
     int hub = 0;                         // its level; the field, the roads and the doors follow

@@ -37,10 +37,10 @@ Colour water(int x, int y, int frame) {
     const float wave = std::sin((float(moved) + 6 * Noise_At(x, y, 16, Size, 41)) * 0.19635f * 2) * 0.5f + 0.5f;
     return mix(rgb(0x1858A0), rgb(0x70C8E8), wave * 0.6f * Noise_At(x, y, 8, Size, 43) + 0.1f);
 }
-Colour turboPad(int x, int y) {  // arrows in driving direction
+Colour turboPad(int x, int y, const Colour& bright, const Colour& dark) {  // arrows in driving direction
     const int bend = std::abs(x - Size / 2), stripe = (y - bend / 2 + Size) % 22;
     if (x < 4 || x >= Size - 4) return rgb(0x303038);
-    return stripe < 10 ? mix(rgb(0xFFE040), rgb(0xFF6010), float(stripe) / 10) : rgb(0x802010);
+    return stripe < 10 ? mix(bright, dark, float(stripe) / 10) : dark * 0.45f;
 }
 Colour planks(int x, int y) {
     const int board = y / 8;
@@ -76,7 +76,8 @@ Picture Material_Paint(Material material, const Theme& t, int frame) {
                 case Material::Barrier: return barrier(t, x, y);
                 case Material::Finish: return (x / 16 + y / 16) % 2 ? rgb(0xF4F4F4) : rgb(0x181818);
                 case Material::Water: return water(x, y, frame);
-                case Material::TurboPad: return turboPad(x, y);
+                case Material::TurboPad: return turboPad(x, y, rgb(0xFFE040), rgb(0xFF6010));
+                case Material::SuperPad: return turboPad(x, y, rgb(0xFFFFFF), rgb(0xF02850));
                 case Material::Planks: return planks(x, y);
                 case Material::Tiles: return tiles(t, x, y);
                 case Material::Count: break;

@@ -3,7 +3,7 @@
 #include "icons.h"
 #include <array>
 
-enum class Material : u8 { Road, RoadLine, RoadEdge, Kerb, Verge, Wild, Rock, Barrier, Finish, Water, TurboPad, Planks, Tiles, Count };
+enum class Material : u8 { Road, RoadLine, RoadEdge, Kerb, Verge, Wild, Rock, Barrier, Finish, Water, TurboPad, SuperPad, Planks, Tiles, Count };
 
 struct Theme {
     Colour road, line, verge, wild, rock;  // road surface, its paint, beside the road, farther out, cliffs
@@ -14,7 +14,7 @@ struct Theme {
 extern const Theme Meadow, Desert, Snow, Night, Temple, Harbour, Works;
 
 struct LevelTextures {
-    static constexpr std::size_t WaterFrames = 4;
+    static constexpr std::size_t WaterFrames = 3;
     std::array<TextureLayout, std::size_t(Material::Count)> layouts;
     std::array<TextureLayout, WaterFrames> water;  // the first is the material's own
     std::vector<Blob> images;

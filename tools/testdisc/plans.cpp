@@ -60,7 +60,7 @@ const std::vector<LevelPlan>& plans() {
                     {-2600, 0, 400}, {-6000, 0, -800}, {-9000, 0, -3600}, {-6400, 0, -7000}},
          .sides = {.verge = 320, .wall = 480, .hills = 0},
          .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Lamp, 0.03, 0.97, 30, 60}, {Scenery::Stand, 0.05, 0.05, 1, 200, Quarter}, {Scenery::Sign, 0.12, 0.14, 2, 50, Half}},
-         .crates = {0.09, 0.34, 0.58, 0.84}, .fruit = {0.2, 0.7}, .turboPads = {0.02, 0.46, 0.9}},
+         .crates = {0.09, 0.34, 0.58, 0.84}, .fruit = {0.2, 0.7}, .turboPads = {0.02, 0.9}, .superPads = {0.46}},
 
         // Everything that lies in wait on the tracks, along one flat lap.
         {.name = "gauntlet", .theme = &Temple, .oval = PlainOval, .sides = {.vergeBlocks = 3, .wall = 512, .hills = 0},

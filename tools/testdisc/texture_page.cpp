@@ -133,6 +133,12 @@ TextureLayout TexturePage::addIcon(const Picture& picture) {
 TextureLayout TexturePage::addGround(const Picture& picture) { return store(picture, findPlace(picture.width, picture.height), 1); }
 TextureLayout TexturePage::addAt(const Picture& picture, int x, int y) { return store(picture, {x, y}, 0); }
 
+Blob TexturePage::movePalette(TextureLayout& layout, int x, int y) const {
+    const int column = layout.palette % 64 - m_page * PageWidth / 16, row = layout.palette / 64 - PaletteTop;
+    layout.palette = u16(x / 16 | y << 6);
+    return Vram_Image(x, y, PaletteColours, 1, m_palettes.at(std::size_t(4 * row + column)));
+}
+
 std::vector<Blob> TexturePage::images() const {
     std::vector<u16> texels;
     for (std::size_t i = std::size_t(top()) * Size; i < std::size_t(m_usedHeight) * Size; i += 4)

@@ -13,8 +13,9 @@ public:
     // Icons are as wide as their layout says; the last column and row of ground textures belong to the texture.
     TextureLayout addIcon(const Picture& picture);
     TextureLayout addGround(const Picture& picture);
-    TextureLayout addAt(const Picture& picture, int x, int y);  // where the next level puts its own
-    std::vector<Blob> images() const;                           // for a file of the video memory
+    TextureLayout addAt(const Picture& picture, int x, int y);    // where the next level puts its own
+    Blob movePalette(TextureLayout& layout, int x, int y) const;  // to a place that the game knows; returns its image there
+    std::vector<Blob> images() const;                             // for a file of the video memory
 
 private:
     struct Place {

@@ -128,7 +128,7 @@ void Track::paveRow(Ground& ground, std::size_t row) const {
             for (int across = 0; across < 3; ++across) block.point[down][across] = point(row, 2 - down, edges[2 - down][column + std::size_t(across)]);
         for (std::size_t across = 0; across < 2; ++across) {
             const bool beside = column + across + 1 == m_columns.size() / 2 || column + across == m_columns.size() / 2;  // the centre line
-            block.surface[0][across] = block.surface[1][across] = beside && hasTurboPad(row) ? Unseen : m_columns[column + across];
+            block.surface[0][across] = block.surface[1][across] = beside && padAt(row) ? Unseen : m_columns[column + across];
         }
         const bool onRoad = column >= verge + 2 && column + 2 < m_columns.size() - verge;
         if (row == 0 && onRoad) block.surface[1][0].material = block.surface[1][1].material = Material::Finish;
@@ -188,16 +188,18 @@ void Track::paveInside(Ground& ground) const {  // the lawn that an oval goes ar
     ground.addField(corner * -1, corner, FieldBlock, {Material::Wild}, Floor, nearest);
 }
 
-bool Track::hasTurboPad(std::size_t row) const {
-    return std::any_of(m_plan.turboPads.begin(), m_plan.turboPads.end(), [&](double lap) { return rowAt(lap) == row; });
+int Track::padAt(std::size_t row) const {
+    const auto lies = [&](const std::vector<double>& laps) { return std::any_of(laps.begin(), laps.end(), [&](double lap) { return rowAt(lap) == row; }); };
+    return lies(m_plan.turboPads) ? ids::PadByte::Turbo : lies(m_plan.superPads) ? ids::PadByte::SuperTurbo : 0;
 }
 void Track::paveTurboPad(Ground& ground, std::size_t row) const {  // in place of the middle of the road
     GroundBlock pad;
     for (int down = 0; down < 3; ++down)
         for (int across = 0; across < 3; ++across) pad.point[down][across] = point(row, 2 - down, m_plan.sides.road / 2 * (1 - across));
-    for (auto& line : pad.surface) line[0] = {Material::TurboPad, true}, line[1] = {Material::TurboPad};
+    const Material look = padAt(row) == ids::PadByte::Turbo ? Material::TurboPad : Material::SuperPad;
+    for (auto& line : pad.surface) line[0] = {look, true}, line[1] = {look};
     pad.flags = ids::QuadFlag::Floor | ids::QuadFlag::Trigger;  // karts drive through it on the road below
-    pad.terrain = ids::PadByte::Turbo;
+    pad.terrain = u8(padAt(row));
     pad.checkpoint = u8(checkpointAt(2 * row));
     ground.add(pad);
 }
@@ -249,7 +251,7 @@ void Track::pave(Ground& ground) const {
         paveRow(ground, row);
         paveSide(ground, row, true);
         if (!m_plan.oval) paveSide(ground, row, false);
-        if (hasTurboPad(row)) paveTurboPad(ground, row);
+        if (padAt(row)) paveTurboPad(ground, row);
         if (isUnderWater(row)) pavePool(ground, row);
     }
     if (m_plan.oval) paveInside(ground);

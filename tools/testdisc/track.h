@@ -38,7 +38,7 @@ private:
     void paveSea(Ground& ground) const;
     void paveRampEnd(Ground& ground, const Ramp& ramp) const;
     std::size_t rowAt(double lap) const { return std::size_t(std::lround(lap * double(line.rows()))) % line.rows(); }
-    bool hasTurboPad(std::size_t row) const;
+    int padAt(std::size_t row) const;  // PadByte, 0 none
     std::size_t rampRows(const Ramp& ramp) const;
 
     const LevelPlan& m_plan;

@@ -6,6 +6,7 @@
 #include "core/ids/object.h"
 #include "game/draw/hud/race_hud.h"
 #include "game/draw/level_views.h"
+#include "game/draw/super_pads.h"
 #include "game/draw/tex_patterns.h"
 #include "game/draw/view.h"
 #include "game/engine/driver.h"
@@ -145,6 +146,7 @@ void Race_SetUpLevel(GameState& game, LevelHeader& level) {
     Level_AllocDriverBitLists(game);
     setClearColour(game, level);
     setWeather(game, level);
+    Level_RecolourSuperPads(level);
     game.hudView.flags = HudViewFlags;
 }
 

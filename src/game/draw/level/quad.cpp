@@ -76,7 +76,7 @@ const TextureLayout* Quad_TextureLayout(const LevelBlock& block, int quad) {
 const TextureLayout* Block_FarTexture(const LevelBlock& block) { return layoutAt(block.farTexture.raw); }
 
 // A texture has a fourth record, or in its place a pointer to the cells into which it falls.
-static const TextureLayout* cellsOf(const TextureLayout* records) {
+const TextureLayout* Texture_Cells(const TextureLayout* records) {
     const u32* const word = reinterpret_cast<const u32*>(records + 3);
     if (i32(*word) >= 0) return nullptr;
     return RelocMap_Query(Game().level.get(), word) == 0 ? nullptr : layoutAt(*word);
@@ -85,7 +85,7 @@ static const TextureLayout* cellsOf(const TextureLayout* records) {
 const TextureLayout* Model_PickLod(const TextureLayout* records, i32 depth) {
     if (!records) return nullptr;
     LevelScratch& scratch = Scratch().level;
-    const TextureLayout* const cells = cellsOf(records);
+    const TextureLayout* const cells = Texture_Cells(records);
     scratch.subUvTable = const_cast<TextureLayout*>(cells);
     const i32(&distance)[7] = scratch.lodDistance;
     return records + (depth < distance[2]) + (depth < distance[3]) + (depth < distance[4] && !cells);

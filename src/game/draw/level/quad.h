@@ -23,7 +23,8 @@ u32 Quad_Facing(const LevelQuad& quad, u32 wanted);                             
 
 // The texture of a block's quad; null for none.
 const TextureLayout* Quad_TextureLayout(const LevelBlock& block, int quad);
-const TextureLayout* Block_FarTexture(const LevelBlock& block);  // one for all four
+const TextureLayout* Block_FarTexture(const LevelBlock& block);    // one for all four
+const TextureLayout* Texture_Cells(const TextureLayout* records);  // the cells into which it falls near the camera; null for none
 // Its record for this depth. Remembers the texture's cells, if it has some.
 const TextureLayout* Model_PickLod(const TextureLayout* records, i32 depth);
 void Quad_ApplyTexture(const LevelQuad& quad, const TextureLayout& texture);  // by the order of the quad's corners
