@@ -134,7 +134,7 @@ TextureLayout TexturePage::addGround(const Picture& picture) { return store(pict
 TextureLayout TexturePage::addAt(const Picture& picture, int x, int y) { return store(picture, {x, y}, 0); }
 
 Blob TexturePage::movePalette(TextureLayout& layout, int x, int y) const {
-    const int column = layout.palette % 64 - m_page * PageWidth / 16, row = layout.palette / 64 - PaletteTop;
+    const int column = layout.palette % 64 - memoryX() / 16, row = layout.palette / 64 - paletteTop();
     layout.palette = u16(x / 16 | y << 6);
     return Vram_Image(x, y, PaletteColours, 1, m_palettes.at(std::size_t(4 * row + column)));
 }
