@@ -147,8 +147,14 @@ static void onFault(const PlatFault& fault) {
 }
 
 // ---- aborts
+static void endByAbort() {  // also when another program sent the signal
+    std::signal(SIGABRT, SIG_DFL);
+    std::raise(SIGABRT);
+}
+
 static void onAbort(int) {
     if (!s_isWritten) CrashReport_Write("SIGABRT (abort)");
+    endByAbort();
 }
 
 static void describeException(char* text, std::size_t size) {
@@ -198,6 +204,7 @@ static void onDevAbort(int signal) {
     s_note.clear();
     s_note.add("abort (signal ").number(signal).add(")\n");
     writeDevNote(reinterpret_cast<std::uintptr_t>(__builtin_frame_address(0)));
+    endByAbort();
 }
 
 void DevCrash_InstallIfFast() {
