@@ -10,6 +10,7 @@
 #include "game/engine/sound.h"
 #include "game/engine/transform.h"
 #include "game/engine/voice_request.h"
+#include "game/world/cheats.h"
 #include "game/world/kart_hits.h"
 #include "game/world/kart_motion.h"
 #include "game/world/kart_turbo.h"
@@ -60,7 +61,7 @@ void updateGround(Driver& d, i32 fallSpeed) {
 void driveOver(Driver& d) {
     const u32 touched = d.collisionResult;
     constexpr u32 Pad = TurboFlag::UpToAmount | TurboFlag::Ground;
-    const bool plainTrack = !(Game().gameMode & (GameMode::Battle | GameMode::Hub));
+    const bool plainTrack = !(Game().gameMode & (GameMode::Battle | GameMode::Hub)) && !Cheats_IsOn(GameMode2::CheatSuperTurboPads);
     if (touched & TerrainFlag::SuperTurbo) Kart_AddTurbo(&d, 120, Pad, 2048);
     if (touched & TerrainFlag::Turbo) plainTrack ? Kart_AddTurbo(&d, 960, Pad, 256) : Kart_AddTurbo(&d, 120, Pad, 2048);
     if (touched & TerrainFlag::Wall) d.kartFlags |= KartFlag::OnWall;

@@ -3,6 +3,7 @@
 #include "core/ids/model.h"
 #include "game/draw/scratchpad.h"
 #include "game/engine/game_globals.h"
+#include "game/world/cheats.h"
 #include "game/world/coll.h"
 #include "game/world/surface.h"
 #include "game/world/wall_response.h"
@@ -154,7 +155,7 @@ void findGround(Driver& driver, CollQuery& query) {
     Coll_StartSphereQuery({place.x, i16(place.y - Below), place.z}, {place.x, i16(place.y + Above), place.z}, query, 0);
     if (!query.quadHits) return;
     driver.quadUnder = query.hitQuad;
-    driver.terrain = &Surface_For(query.hitQuad->terrain);
+    driver.terrain = &Surface_For(Cheats_TerrainFor(query.hitQuad->terrain));
     if (query.hitQuad->checkpoint != 255) driver.zoneByte = query.hitQuad->checkpoint;
 }
 }  // namespace

@@ -87,6 +87,7 @@ void Kart_AddTurbo(Driver* driver, i32 ticks, u32 flags, i32 fireLevel) {
     if (flags & TurboFlag::AtLeast) after = std::max(after, ticks);
     d.reserves = i16(std::min(after, MostReserves));
     d.turboSpeed = i16(std::max<i32>(runs ? d.turboSpeed : 0, Kart_TurboSpeed(fireLevel)));
+    if (!runs || !(flags & TurboFlag::Ground)) d.turboChain = u8(runs ? std::min(d.turboChain + 1, 255) : 1);
     d.kartFlags |= KartFlag::Turbo | (flags & TurboFlag::Pad ? KartFlag::PadTurbo : 0);
     feedFlame(d, ticks, fireLevel);
     if (&d == Game().drivers[0].get()) Ghost_RecordEvent(ticks, flags, fireLevel);
@@ -131,6 +132,6 @@ void Kart_UpdateReserves(Driver* driver) {
     if (d.reserves < 0) d.reserves = i16(std::min(d.reserves + ticks, 0));
     if (d.reserves > 0) d.reserves = i16(std::max(d.reserves - ticks, 0));
     if (d.reserves > 0) return;
-    d.turboSpeed = 0;
+    d.turboSpeed = d.turboChain = 0;
     d.kartFlags &= ~(KartFlag::Turbo | KartFlag::PadTurbo);
 }

@@ -12,7 +12,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 Seats = 8, HardestPace = 240, FifthCup = 4;
+constexpr i32 Seats = 8, HardestPace = 240, AdventurePace = 160, FifthCup = 4;
 
 // ---- pace: the gaps that computer karts keep to the leading player, and how fast they close them
 
@@ -29,6 +29,8 @@ i32 paceFactor(const GameState& game) {
         factor = PerTrophy * game.completion.trophies;
     else if (game.gameMode & GameMode::Arcade)
         factor = std::max<i32>(factor, game.difficulty);  // as chosen in the menu
+    if (game.gameMode2 & GameMode2::CheatAdventureAi) factor = std::max(factor, AdventurePace);
+    if (game.gameMode2 & GameMode2::CheatSuperHard) factor = HardestPace;
     if (game.gameMode & GameMode::Cup) factor += PerCupRace * game.cupRaceIndex;
     return std::clamp(factor, 0, HardestPace);
 }

@@ -85,6 +85,13 @@ void Hud_DrawViewerCaption() {
     Menu_DrawBox({i16(Middle - (width + Margin) / 2), Top + Row - 2, i16(width + Margin), 2 * Row + 4}, BoxStyle::NoShadow, Game().drawBuffer->menuOtEntry);
 }
 
+void Hud_DrawTurboChain(const CameraView& view, const Driver& racer) {
+    if (racer.turboChain < 2 || !(Game().gameMode2 & GameMode2::CheatTurboCounter)) return;
+    char text[16];
+    std::snprintf(text, sizeof text, "TURBO x%d", racer.turboChain);
+    Font_DrawString(text, view.x + view.width / 2, view.y + view.height - 20, Font::Small, TextColour::AlignCentre | TextColour::White);
+}
+
 void Hud_DrawDividers(GameState& game) {
     constexpr ScreenRect Across = {0, 106, 512, 4}, Down = {253, 0, 6, 216};
     if (game.playerCount < 2) return;

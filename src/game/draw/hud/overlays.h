@@ -9,6 +9,7 @@ struct GameState;
 void Hud_DrawFinalLap(const CameraView& view, i32& framesLeft);  // slides in, rests and slides out
 void Hud_DrawStartBanner(i32 frame);                             // letter by letter, frames of a 30th of a second since it began
 void Hud_DrawWrongWay(const CameraView& view, const Driver& racer);
-void Hud_DrawHitPopups(const CameraView& view, Driver& racer);  // numbers that fly up after a hit and a time crate
-void Hud_DrawDividers(GameState& game);                         // black bars between the views
-void Hud_DrawViewerCaption();                                   // over a recorded race: its speed, and the buttons
+void Hud_DrawHitPopups(const CameraView& view, Driver& racer);         // numbers that fly up after a hit and a time crate
+void Hud_DrawTurboChain(const CameraView& view, const Driver& racer);  // boosts in a row, a cheat
+void Hud_DrawDividers(GameState& game);                                // black bars between the views
+void Hud_DrawViewerCaption();                                          // over a recorded race: its speed, and the buttons

@@ -64,6 +64,7 @@ void drawPlayer(GameState& game, const CameraView& view, Driver& racer) {
         Hud_DrawQuennaBank(fruit.x, fruit.y, racer);
     }
     drawGauges(layout, view, racer);
+    Hud_DrawTurboChain(view, racer);
     if (battle) {
         const HudSpot score = place(layout.score);
         Hud_DrawBattleScore(score.x, score.y, racer);
