@@ -1,6 +1,7 @@
 #include "level.h"
 #include "core/ids/geometry.h"
 #include "core/ids/level.h"
+#include "flight.h"
 #include "hazard_course.h"
 #include "hub.h"
 #include "level_map.h"
@@ -209,6 +210,7 @@ LevelFiles Level_Make(const LevelPlan& plan) {
     if (plan.hub) Stage_AddPodium(payload, header, Hub(plan).centre());
     if (plan.cast) Stage_AddFlight(payload, header);
     addCheckpoints(payload, header, track);
+    if (plan.race) Flight_Add(payload, header, track);
     std::vector<At<NavPath>> lanes;
     for (double side : Track::LaneSides) lanes.push_back(addLane(payload, track, side));
     payload.link(payload[header].lanes, payload.addList(lanes, false));

@@ -81,8 +81,8 @@ void Views_ResetSinglePlayer() {
 }
 
 void Gte_SetScreenFromView(const CameraView& view) {
-    gte.ofx = view.width * 32768;
-    gte.ofy = view.height * 32768;
+    gte.ofx = view.width * 32768 + view.shakeX * 65536;
+    gte.ofy = view.height * 32768 + view.shakeY * 65536;
     gte.h = u16(view.projectionDistance);
 }
 
@@ -174,6 +174,10 @@ void Camera_UpdateViews(GameState& game) {
     for (i32 i = 0; i < game.playerCount; ++i) {
         CameraView& view = game.viewRecords[i];
         Camera_BuildFrustum(view);
+        if (const Driver* const driver = i < i32(std::size(game.drivers)) ? game.drivers[i].get() : nullptr) {
+            view.shakeX = i16(driver->viewShake[0] * 4 / game.playerCount);
+            view.shakeY = i16(driver->viewShake[1] * 4 / game.playerCount);
+        }
     }
     NclipMirrorTest = ApTrap_MirrorsView;  // the other views' matrices are not mirrored, and their triangles stay as they are
     NclipWinding = ApTrap_MirrorsView() ? -1 : 0;

@@ -1,17 +1,12 @@
 #include "game/draw/view_setup.h"
 #include "core/ids/geometry.h"
+#include "game/draw/view.h"
 #include "game/engine/game_globals.h"
 #include <cstring>
 
 namespace {
 
 constexpr int LitColours = 80, LitColourMask = 127;  // first word of the table in the scratchpad
-
-void loadScreen(const CameraView& view) {
-    gte.ofx = view.width * 32768;
-    gte.ofy = view.height * 32768;
-    gte.h = u16(view.projectionDistance);
-}
 
 u32 colourAt(const u32* colours, bool lit, u32 index) {
     index &= LitColourMask;
@@ -30,7 +25,7 @@ void Gte_SetLightMatrix(const Matrix& matrix) { Gte_SetMatrix(gte.llm, matrix); 
 void Gte_LoadViewRotation(const CameraView& view) {
     Gte_SetMatrix(gte.rt, view.matrix);
     for (i32& part : gte.tr) part = 0;
-    loadScreen(view);
+    Gte_SetScreenFromView(view);
 }
 
 void Camera_LoadViewState(const CameraView& view) {
@@ -40,7 +35,7 @@ void Camera_LoadViewState(const CameraView& view) {
     gte.tr[0] = view.matrix.t.x;
     gte.tr[1] = view.matrix.t.y;
     gte.tr[2] = view.matrix.t.z;
-    loadScreen(view);
+    Gte_SetScreenFromView(view);
 
     LevelScratch& scratch = Scratch().level;
     scratch.fadeCentreX = i32(u16(view.fadeCentre.x) | u32(u16(view.fadeCentre.y)) << 16);

@@ -45,6 +45,7 @@ void rewindLevelMemory(GameGlobals& g, const GameState& game) {
         if (!g_settings.skipIntro) {
             LoadQueue_LoadVramFile(nullptr, Archive::BootPicture1);
             Gpu_EndFrame();
+            LevelSound_AwaitOpening();
         }
         for (DisplayBuffer& buffer : Game().displayBuffers) buffer.draw.clearBackground = 0;
     }
@@ -118,7 +119,7 @@ i32 begin(GameState& game) {
     Gpu_DrawSync();
     setModesByName(game);
     game.stateFlags = u8((game.stateFlags & ~StateFlag::HudShown) | StateFlag::FreshLevel);
-    game.levelFreshlyLoaded = 1;
+    game.levelFreshlyLoaded = LevelStart::First;
     g.modelLoadType = viewsToLoad(game);
     g.viewCount = i16(g.modelLoadType);
     setUpViews(game);

@@ -5,6 +5,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/kart_sound.h"
 #include "game/engine/music.h"
+#include "game/engine/sequencer.h"
 #include "game/engine/sound.h"
 #include "game/engine/sound_load.h"
 #include "game/engine/xa.h"
@@ -63,6 +64,12 @@ void LevelSound_PlayIntro() {
         VSync_Wait(0);
         LevelSound_UpdateStream();
     }
+}
+
+void LevelSound_AwaitOpening() {
+    constexpr u32 OpeningTicks = 4543;
+    const SequenceSlot& slot = Globals().sound.slots[0];
+    while ((slot.flags & (SlotFlag::Playing | SlotFlag::Paused)) == SlotFlag::Playing && slot.elapsed <= OpeningTicks) VSync_Wait(0);
 }
 
 void LevelSound_OnVerticalBlank() {

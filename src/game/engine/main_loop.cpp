@@ -80,6 +80,7 @@ void restartLevel(GameGlobals& g, GameState& game) {
     MemPack_PopBookmark();  // of the last start: all that the level took since
     Level_FixupInstanceLinks(game, game.level);
     g.loadingStage = LoadingStage::LevelStart;
+    game.levelFreshlyLoaded = LevelStart::Again;
 }
 
 // --- what is asked of the running level ---

@@ -17,6 +17,8 @@
 #include "game/engine/voice_request.h"
 #include "game/world/ai_weapons.h"
 #include "game/world/burst_views.h"
+#include "game/world/camera_intro.h"
+#include "game/world/cheats.h"
 #include "game/world/driver_step.h"
 #include "game/world/hits.h"
 #include "game/world/kart_effects.h"
@@ -138,11 +140,12 @@ void runThreads(GameState& game) {
 
 // ---- start, pause
 
-// The flight over the track and the title card come before the lights.
+// The title card, and what the cameras show with it, come before the lights.
 void stepIntro(GameState& game) {
     constexpr i32 CardFrames = 90;
     if (!(game.gameMode & GameMode::StartIntro)) return;
-    if (++game.titleCardFrames >= (fps60Mode ? 2 * CardFrames : CardFrames)) game.gameMode &= ~GameMode::StartIntro;
+    if (++game.titleCardFrames < (fps60Mode ? 2 * CardFrames : CardFrames) || CameraIntro_IsRunning(game.cameras[0])) return;
+    game.gameMode &= ~GameMode::StartIntro;
 }
 
 u8 pauseGuard() { return fps60Mode ? 10 : 5; }
@@ -195,6 +198,7 @@ void runRunningGame(GameGlobals& g, GameState& game) {
 }  // namespace
 
 void Kart_DriverStep(Driver& driver) {
+    Cheats_Step(driver);
     Roulette_Update(driver);
     if (driver.pendingHitKind) {
         const u8 kind = driver.pendingHitKind;

@@ -7,11 +7,13 @@
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/world/camera_follow.h"
+#include "game/world/camera_intro.h"
 #include "game/world/camera_script.h"
 #include "game/world/camera_zones.h"
 #include "game/world/coll.h"
 #include "game/world/dev_camera.h"
 #include "psx/gte/precise_camera.h"
+#include <cstdlib>
 
 namespace {
 using namespace ids;
@@ -33,6 +35,15 @@ bool isChasing(const RaceCamera& camera) {
     return camera.mode == CameraMode::Chase || (isBehind && (camera.driver->robotFlags & RobotFlag::HitReaction));
 }
 
+// A hit shakes the picture for a moment.
+void shake(Driver& driver) {
+    constexpr i32 Part = 12;  // of the time left
+    const u32 frame = u32(fps60Mode ? Game().frameCount / 2 : Game().frameCount);
+    const i32 strength = std::abs(driver.hitShake) / Part;
+    driver.viewShake[0] = i8(frame & 1 ? strength : -strength);
+    driver.viewShake[1] = i8(frame & 2 ? strength / 2 : -strength / 2);
+}
+
 void place(RaceCamera& camera, CameraView& out) {
     CollQuery& query = Scratch().collision.query;
     if (isChasing(camera)) return Camera_FollowDriver(camera, *camera.driver, out, query, Camera_ChaseEntry(camera));
@@ -47,9 +58,11 @@ void Camera_Update(Thread* thread) {
     CameraView* const out = camera.out;
     if ((camera.flags & CameraFlag::Frozen) || !camera.driver || !out) return;
     switchDistance(camera);
-    if (camera.flags & CameraFlag::PathFlight) CameraZone_Follow(camera);
+    shake(*camera.driver);
+    if ((camera.flags & CameraFlag::PathFlight) && !CameraIntro_IsRunning(camera)) CameraZone_Follow(camera);
     place(camera, *out);
     CameraScript_Apply(camera, *out);
+    CameraIntro_Step(camera, *out);
     if (Dev_CameraOverride(camera.view, &out->position.x, &out->angles.x)) PreciseCamera_Clear(camera.view);
     camera.previousMode = camera.mode;
     if (!camera.groundFound) camera.ground = nullptr;  // and with it what is seen from there

@@ -15,6 +15,7 @@
 #include "game/engine/race_time.h"
 #include "game/engine/title_scene.h"
 #include "game/world/battle.h"
+#include "game/world/camera_intro.h"
 #include "game/world/ghost.h"
 #include "game/world/kart_spawn.h"
 #include "game/world/mask_hint.h"
@@ -130,8 +131,16 @@ void startGhosts(const GameState& game) {
     Recording_OnRaceStart();
 }
 
+// Not in time trials: their recordings begin here, and a restarted one must fit a first one.
+void startIntros(GameState& game) {
+    if (!(game.gameMode & GameMode::StartIntro) || (game.gameMode & (GameMode::Hub | GameMode::TimeTrial))) return;
+    for (i32 player = 0; player < game.playerCount && player < i32(std::size(game.cameras)); ++player)
+        if (const Driver* const driver = game.drivers[player]) Camera_ChooseIntro(game.cameras[player], *driver);
+}
+
 void startRacing(GameState& game) {
     Race_ResetStartState(game, true);
+    if (game.levelFreshlyLoaded == LevelStart::First) startIntros(game);
     if (!game.demoMode) return;
     for (i32 seat = 0; seat < game.playerCount; ++seat)
         if (Driver* const driver = game.drivers[seat]; driver && !(driver->kartFlags & KartFlag::ComputerDriven)) Robot_ConvertDriver(*driver);
