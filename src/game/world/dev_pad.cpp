@@ -192,13 +192,17 @@ std::vector<RoutePoint> readRoute() {
 }
 
 bool driveRoute(DevPadOutput& out) {
-    constexpr i32 Near = 260, Slow = 1800, Sharp = 300, Standing = 100;
+    constexpr i32 Near = 330, Slow = 1800, Sharp = 300, Standing = 100, MenuPeriod = 15;
     static const std::vector<RoutePoint> route = readRoute();
     static std::size_t next;
     static i32 waitedTicks;
     const GameState& game = Game();
     const Driver* const kart = game.drivers[0];
-    if (next >= route.size() || game.overlayIndex != Overlay::Hub || !kart || Globals().activeMenu) return false;
+    if (next >= route.size() || game.overlayIndex != Overlay::Hub || !kart) return false;
+    if (Globals().activeMenu) {  // whatever it asks
+        out = {u16(Globals().frameCounter / MenuPeriod % 2 ? ~Button::Cross : 0xFFFF), Straight};
+        return true;
+    }
     const RoutePoint& point = route[next];
     const SVec3 place = {i16(kart->position.x >> 8), 0, i16(kart->position.z >> 8)}, target = {i16(point.x), 0, i16(point.z)};
     const i32 distance = Math_LengthFixed(target.x - place.x, 0, target.z - place.z), turn = turnBetween(kart->headingYaw, headingTo(place, target));
