@@ -1,0 +1,65 @@
+// A player with his first key opens a door, drives on into the next hub, saves there, and finds everything again after a restart.
+#include "core/ids/level.h"
+#include "core/ids/progress.h"
+#include "game/engine/card_flow.h"
+#include "game/engine/save_crc.h"
+#include "tests/support/fresh_game.h"
+#include "tests/support/play_folder.h"
+#include "tests/support/test_disc.h"
+
+#include <cstring>
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+
+using namespace ids;
+
+namespace {
+constexpr const char* SlotsFile = "memcards/slot0/BASCUS-90817-SLOTS";
+constexpr std::size_t Header = 256;
+
+bool has(const AdventureProfile& profile, int bit) { return profile.rewardBits[bit / 32] >> bit % 32 & 1; }
+void win(AdventureProfile& profile, int bit) { profile.rewardBits[bit / 32] |= 1u << bit % 32; }
+
+std::string savedGame() {
+    const FreshGame fresh;
+    SlotsData slots{};
+    SaveData_Reset(slots.save);
+    AdventureProfile& profile = slots.save.profile[0];
+    profile.character = 0;
+    std::strcpy(profile.name, "AA");
+    win(profile, RewardBit::HubBoss0);
+    for (int hint = 0; hint < Hint::Count; ++hint) win(profile, RewardBit::Hint0 + hint);  // the mask has nothing left to say
+    u8* const bytes = reinterpret_cast<u8*>(&slots);
+    SaveCrc_Seal({bytes, sizeof slots});
+    return std::string(Header, '\0') + std::string(reinterpret_cast<const char*>(bytes), sizeof slots);
+}
+
+AdventureProfile readProfile(const PlayFolder& play) {
+    const std::string file = play.read(SlotsFile);
+    AdventureProfile profile{};
+    if (file.size() == Header + SlotsDataSize) std::memcpy(static_cast<void*>(&profile), file.data() + Header + offsetof(SaveRecord, profile), sizeof profile);
+    return profile;
+}
+}  // namespace
+
+TEST(Adventure, AKeyOpensTheRoadToTheNextHubAndASaveKeepsIt) {
+    constexpr const char* ThroughTheTitle = "VEK_DEV_PAD=30:X:3,60:X:3,90:X:3";
+    const PlayFolder play;
+    std::ofstream(play / "config.ini") << "[Video & QoL]\nskip_intro=1\nfps60=0\n";
+    std::filesystem::create_directories(play / "memcards/slot0");
+    std::ofstream(play / SlotsFile, std::ios::binary) << savedGame();
+
+    // Up to the door, along the road behind it, and to the place in the next hub where adventures are saved.
+    const char* const route = "VEK_DEV_ROUTE=-11520,7800,0;-11520,11520,0;-8448,11520,0;-5376,11520,0;-5376,14600,0;-12500,21132,1500;-12000,18432,0";
+    const ProgramEnd driven = play.run({"--disc", TestDisc_Image()}, {"VEK_DEV_FAST=1", ThroughTheTitle, route, "VEK_DEV_EXIT_FRAME=960"});
+    EXPECT_EQ(driven.status, 0) << driven.err;
+    EXPECT_TRUE(driven.said("Hub 26: the road goes on to hub 25")) << driven.out;
+    const AdventureProfile saved = readProfile(play);
+    EXPECT_TRUE(has(saved, RewardBit::DoorBeach5));
+    EXPECT_TRUE(has(saved, RewardBit::HubBoss0));
+    EXPECT_EQ(saved.hubLevel, Level::PrismHollow);
+
+    const ProgramEnd found = play.run({"--disc", TestDisc_Image()}, {"VEK_DEV_FAST=1", ThroughTheTitle, "VEK_DEV_EXIT_FRAME=130"});
+    EXPECT_TRUE(found.said("Level 25 (hub1), load step 0")) << "it goes on where it was saved\n" << found.out;
+}
