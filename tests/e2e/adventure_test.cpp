@@ -51,8 +51,8 @@ TEST(Adventure, AKeyOpensTheRoadToTheNextHubAndASaveKeepsIt) {
     std::ofstream(play / SlotsFile, std::ios::binary) << savedGame();
 
     // Up to the door, along the road behind it, and to the place in the next hub where adventures are saved.
-    const char* const route = "VEK_DEV_ROUTE=-11520,7800,0;-11520,11520,0;-8448,11520,0;-5376,11520,0;-5376,14600,0;-12500,21132,1500;-12000,18432,0";
-    const ProgramEnd driven = play.run({"--disc", TestDisc_Image()}, {"VEK_DEV_FAST=1", ThroughTheTitle, route, "VEK_DEV_EXIT_FRAME=960"});
+    const char* const route = "VEK_DEV_ROUTE=-11520,7800,0;-11520,11520,0;-8448,11520,0;-5376,11520,0;-5376,14600,0;-12800,21132,1500;-12000,18432,0";
+    const ProgramEnd driven = play.run({"--disc", TestDisc_Image()}, {"VEK_DEV_FAST=1", ThroughTheTitle, route, "VEK_DEV_EXIT_FRAME=1080"});
     EXPECT_EQ(driven.status, 0) << driven.err;
     EXPECT_TRUE(driven.said("Hub 26: the road goes on to hub 25")) << driven.out;
     const AdventureProfile saved = readProfile(play);
