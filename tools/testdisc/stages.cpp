@@ -57,6 +57,6 @@ void Stage_AddFlight(Payload& payload, At<LevelHeader> header) {
     words.insert(words.end(), {0, 0});
     const At<FlightPath> path = payload.reserve<FlightPath>();
     payload[path].segmentCount = Segments;
-    payload.link(payload[path].segments, payload.addAll(words));
+    payload.link(payload[path].segments, payload.addAll(words).as<FlightSegment>());
     payload.link(payload[header].flight, path);
 }
