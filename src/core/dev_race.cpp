@@ -114,6 +114,10 @@ DevRaceSettings& DevEnv_RaceSettings() {
     if (!s_settings.loaded) DevEnv_LoadRaceSettings();
     return s_settings;
 }
+int DevEnv_CharacterSelect() {
+    static const bool wanted = DevEnv_Number("VEK_DEV_CHARACTER_SELECT", 0) > 0;
+    return wanted ? 1 + DevEnv_RaceSettings().timeTrial : 0;
+}
 int DevEnv_Race() { return DevEnv_RaceSettings().race; }
 int DevEnv_Players() { return DevEnv_RaceSettings().players; }
 

@@ -34,6 +34,7 @@ DevRaceSettings& DevEnv_RaceSettings();
 void DevEnv_LoadRaceSettings();  // reads them anew
 int DevEnv_Race();
 int DevEnv_Players();
+int DevEnv_CharacterSelect();  // the menu begins with the racers: 1 of an arcade race, 2 of a time trial, 0 it does not
 
 // Numbers of a list like "3,7r,5": those up to most, with ReverseRace for a suffix r. Ends at the first text that is none.
 std::vector<int> DevEnv_ParseNumbers(const char* list, int most, std::size_t limit, bool suffixes);

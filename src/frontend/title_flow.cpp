@@ -19,6 +19,7 @@
 #include <algorithm>
 #include <cstring>
 #include <iterator>
+#include <utility>
 
 using namespace ids;
 
@@ -109,6 +110,14 @@ bool titleIsOver(const GameGlobals& g) {
     return g.titleReady || !hasShow || g.mainMenuScreen || (g.controllers && g.controllers->all.pressed);
 }
 
+void beginWithRacers(GameGlobals& g, GameState& game) {
+    applyUnlocks(g, game);
+    seatCharacter(g);
+    game.playerCount2 = u8(DevEnv_Players());
+    game.gameMode |= DevEnv_CharacterSelect() == 2 ? GameMode::TimeTrial : GameMode::Arcade;
+    g.mainMenuScreen = MenuPage::CharacterSelect;
+}
+
 // ---- demo
 
 bool anybodyPresses(const GameGlobals& g) { return g.controllers && g.controllers->all.held; }
@@ -167,6 +176,8 @@ void Title_Frame(GameState& game) {
         raced = true;
         if (const i32 level = DevRace_Setup(game); level >= 0) return requestRace(g, game, level);
     }
+    static bool showedRacers;
+    if (DevEnv_CharacterSelect() && g.saveChecked && !std::exchange(showedRacers, true)) beginWithRacers(g, game);
     if (!g.activeMenu && titleIsOver(g)) MainMenu_Open();
     waitForDemo(game);
 }

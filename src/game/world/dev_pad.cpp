@@ -8,6 +8,7 @@
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/race_time.h"
+#include "game/world/dev_ram_test.h"
 #include "game/world/kart_states.h"
 
 #include <algorithm>
@@ -215,6 +216,11 @@ bool driveRoute(DevPadOutput& out) {
     return true;
 }
 
+void driveAt(const LVec3& target, const Driver& kart, DevPadOutput& out) {
+    const i32 turn = turnBetween(kart.headingYaw, Math_Atan2(target.x - (kart.position.x >> 8), target.z - (kart.position.z >> 8)));
+    out = {u16(~Button::Cross), u8(Straight + steeringFor(turn))};
+}
+
 u32 scripted() {
     static const char *const pad = DevEnv_Value("VEK_DEV_PAD"), *const way = DevEnv_Value("VEK_DEV_DRIVE");
     constexpr int PadFrames = 2, DriveMs = 100;
@@ -244,6 +250,10 @@ Driver* Race_ActiveDriver(i32 player) {
 DevPilotView DevPad_Pilot(i32 port) { return {s_pilots[port].node, s_pilots[port].target, s_pilots[port].heading}; }
 
 bool DevPad_Override(i32 port, DevPadOutput& out) {
+    if (const LVec3* const target = port == 0 ? RamTest_Target() : nullptr; target && Race_ActiveDriver(0)) {
+        driveAt(*target, *Race_ActiveDriver(0), out);
+        return true;
+    }
     if (port == 0 && hasScript()) {
         const u32 held = scripted();
         if (held || !(DevEnv_RaceSettings().autopilot || DevEnv_Value("VEK_DEV_ROUTE"))) {
@@ -252,6 +262,10 @@ bool DevPad_Override(i32 port, DevPadOutput& out) {
         }
     }
     if (port == 0 && driveRoute(out)) return true;
+    if (DevEnv_CharacterSelect() && port < DevEnv_Players() && Game().levelId == Level::MainMenu) {  // a pad for everybody who shall choose
+        out = Idle;
+        return true;
+    }
     if (!DevEnv_RaceSettings().autopilot) return false;
     if (Game().gameMode & GameMode::RaceOver) return showResults(port, out);
     Driver* const kart = Race_ActiveDriver(port);

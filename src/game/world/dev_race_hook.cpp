@@ -16,6 +16,7 @@
 #include "game/engine/race_time.h"
 #include "game/world/coll.h"
 #include "game/world/dev_pad.h"
+#include "game/world/dev_ram_test.h"
 #include "game/world/dev_trace.h"
 #include "game/world/kart_mask.h"
 #include "game/world/kart_states.h"
@@ -283,6 +284,7 @@ void DevRace_Hook() {
     }
     countTime(dev, game, player);
     if (player) testMasks(dev, game);
+    if (player && clockRuns(game)) RamTest_Step(dev, game, *player);
     dumpDrivers(dev, game);
     if (player) writeResults(dev, game);
     writeGhost(dev);

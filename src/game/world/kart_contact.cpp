@@ -14,6 +14,7 @@
 #include "game/world/kart_hits.h"
 #include "game/world/kart_motion.h"
 #include "game/world/kart_turbo.h"
+#include "game/world/level_zones.h"
 #include "game/world/surface.h"
 #include <cstdlib>
 
@@ -21,8 +22,8 @@ namespace {
 using namespace ids;
 
 constexpr i32 One = 4096;
-constexpr u32 FloorContact = 8;  // Driver::collisionFlags
-constexpr u8 GroundHold = 48;    // ticks for which a kart still counts as on the ground it has left
+constexpr u32 SurfaceContact = 2, FloorContact = 8;  // Driver::collisionFlags
+constexpr u8 GroundHold = 48;                        // ticks for which a kart still counts as on the ground it has left
 constexpr i32 KartRadius = 32, MostRadius = 120;
 constexpr i32 LandingSpeed = -4096;
 constexpr i32 HighestBump = 12800;
@@ -68,14 +69,27 @@ void driveOver(Driver& d) {
 
     const u32 ground = d.terrain ? d.terrain->flags : 0;
     d.kartFlags = ground & TerrainFlag::Echo ? d.kartFlags | KartFlag::Echo : d.kartFlags & ~KartFlag::Echo;
-    if (Game().level && (Game().level->flags & LevelFlag::Water))
+    if (Game().level && (Game().level->flags & LevelFlag::Water)) {
         d.gateKind = ground & TerrainFlag::NoEngineSound ? 2 : ground & TerrainFlag::Gate1 ? 1 : d.gateKind;
+        Kart_CheckGateCrossing(d);
+    }
     if (Instance* const kart = d.kartInstance) {
         if ((ground | touched) & TerrainFlag::WaterSplit)
             kart->flags |= InstanceFlag::WaterSplit, kart->splitHeight = 0;
         else
             kart->flags &= ~InstanceFlag::WaterSplit;
     }
+}
+
+// A kart that has sunk into what it touches comes out of it within a few frames.
+void leaveSurface(Driver& d) {
+    constexpr i32 Slack = 4, Return = 64;  // units; speed for each of them
+    if (!(d.collisionFlags & SurfaceContact)) return;
+    const SVec3 &n = d.hitNormal, &at = d.hitPoint;
+    const i64 depth = i64(n.x) * ((d.position.x >> 8) - at.x) + i64(n.y) * ((d.position.y >> 8) + Slack - at.y) + i64(n.z) * ((d.position.z >> 8) - at.z);
+    if (depth >= 0) return;
+    const i32 speed = Kart_PerFrame(i32(-depth / One) * Return);
+    d.velocity = {d.velocity.x + n.x * speed / One, d.velocity.y + n.y * speed / One, d.velocity.z + n.z * speed / One};
 }
 
 // ---- other karts
@@ -186,6 +200,7 @@ void Kart_CollideWithKarts(Thread* thread, Driver* driver) {
     d.velocity = {d.velocity.x - push.x, d.velocity.y - push.y, d.velocity.z - push.z};
     updateGround(d, d.velocity.y);
     driveOver(d);
+    leaveSurface(d);
     if (thread->flags & ThreadFlag::NoContact) return;
 
     const auto whole = [](i32 part) { return i16(part >> 8); };

@@ -3,6 +3,7 @@
 #include "core/ids/geometry.h"
 #include "core/ids/kart.h"
 #include "game/engine/game_globals.h"
+#include "game/world/level_zones.h"
 #include "game/world/surface.h"
 #include <cstdlib>
 
@@ -97,7 +98,7 @@ void Kart_VelocityToSpeedAngles(Driver& d) {
 }
 
 void Kart_ApplyDriveForces(Driver& d, LVec3& velocity) {
-    const i32 gravity = d.stats.gravity;
+    const i32 gravity = Kart_ZoneForceScale(d, d.stats.gravity);
     LVec3 part = Body_FromWorld(d.bodyMatrix, velocity);
     if (!(d.kartFlags & KartFlag::OnGround)) {
         velocity.y = std::max(velocity.y - Kart_PerFrame(gravity), FastestFall);

@@ -19,6 +19,7 @@
 #include "game/world/kart_speed.h"
 #include "game/world/kart_steering.h"
 #include "game/world/kart_turbo.h"
+#include "game/world/level_zones.h"
 #include <algorithm>
 #include <cstdlib>
 
@@ -57,6 +58,9 @@ constexpr StateSteps Out = {KartState::MaskGrabbed, {}};
 constexpr StateSteps Carried = {KartState::MaskGrabbed,
                                 {nullptr, Kart_ReadPad, MaskWeapon_Update, Kart_EngineSoundCallback, nullptr, nullptr, nullptr, nullptr, nullptr,
                                  Kart_UpdateBodyPose, Kart_UpdateSteerAnimation, nullptr, Kart_AimRespawnCamera}};
+constexpr StateSteps Gate = {KartState::FollowPath,
+                             {nullptr, nullptr, Kart_FollowGate, Kart_EngineSoundCallback, nullptr, nullptr, nullptr, nullptr, nullptr, Kart_UpdateBodyPose,
+                              Kart_UpdateSteerAnimation, nullptr, nullptr}};
 constexpr StateSteps Warp = {KartState::WarpPad,
                              {nullptr, nullptr, nullptr, Kart_EngineSoundCallback, Kart_WarpOutStep, nullptr, nullptr, nullptr, nullptr, Kart_UpdateBodyPose,
                               nullptr, nullptr, nullptr}};
@@ -201,6 +205,14 @@ void Driver_EnterDrivingState(Thread* thread, Driver* driver) {
     enter(d, Driving);
 }
 
+void Kart_PointAlongWay(Driver& d, i32 speed) {
+    const i32 reserves = d.reserves;
+    Kart_StopMotion(d);
+    d.reserves = i16(reserves);
+    d.speed = d.forwardSpeed = i16(speed);
+    d.velocity = Kart_SpeedAnglesToVelocity(speed, d.moveYaw, 0);
+}
+
 void Driver_EnterHeldState(Thread*, Driver* driver) {
     Kart_EndDrift(*driver);
     releaseControls(*driver);
@@ -283,6 +295,13 @@ void Kart_EnterCarriedState(Thread* thread, Driver* driver) {
     thread->flags |= ThreadFlag::NoContact;
     d.respawnLatch = d.maskTarget = 0;
     enter(d, Carried);
+}
+
+void Kart_EnterGateState(Thread*, Driver* driver) {
+    Kart_EndDrift(*driver);
+    releaseControls(*driver);
+    driver->navProgress = 0;
+    enter(*driver, Gate);
 }
 
 void Kart_EnterWarpPadState(Thread*, Driver* driver) {

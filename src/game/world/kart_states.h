@@ -15,7 +15,9 @@ void Kart_EnterSpinState(Thread* thread, Driver* driver);
 void Kart_EnterBlownUpState(Thread* thread, Driver* driver);
 void Kart_EnterRemovedState(Thread* thread, Driver* driver);  // gone, then back on the track
 void Kart_EnterCarriedState(Thread* thread, Driver* driver);  // hangs under the mask that brings it back
+void Kart_EnterGateState(Thread* thread, Driver* driver);     // a gate of the level carries it to its other end
 void Kart_EnterWarpPadState(Thread* thread, Driver* driver);
 
 void DriverState_ReturnToDriving(Thread* thread, Driver* driver);  // DriverSlot::StateStep of states that end by their timer
+void Kart_PointAlongWay(Driver& driver, i32 speed);                // goes so fast to where its rotation points
 void Kart_StopMotion(Driver& driver);                              // stands, and points as its rotation says

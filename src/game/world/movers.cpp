@@ -6,6 +6,7 @@
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/mempack.h"
+#include "game/world/dev_ram_test.h"
 #include "game/world/hits.h"
 #include "game/world/kart_move.h"
 #include "game/world/mover_colliders.h"
@@ -154,6 +155,7 @@ void meetKarts(const Instance& instance, const Mover& state, const MoverDescript
         const i32 hit = d.flags & MoverFlag::HitMask;
         const bool took = hit && Kart_ApplyHit(driver, hit, nullptr, HitReason::Other);
         Mover_LogEvent(state, d, driver->driverId, *driver->kartInstance, took ? "hit" : d.kind == MoverKind::Pusher ? "push" : "struck");
+        RamTest_NoteEvent(state.index, took ? RamEvent::Hit : d.kind == MoverKind::Pusher ? RamEvent::Pushed : RamEvent::Struck);
         if (d.kind == MoverKind::Pusher)
             Mover_StartPush(state.index, i32(d.period), *driver, d.flags);
         else if (instance.definition)
@@ -249,6 +251,7 @@ void Movers_Update(Thread* thread) {
     MoverColliders_Follow(state.index);
     if (MoverLog_IsDue()) logPose(instance, state, *description);
     record(instance, state);
+    DevRam_RecordPosition(state.index, instance.matrix.t, parameters->radius);
     if (MoverSwitch_Only()) Game().renderFlags &= ~RenderFlag::Level;
     if (MoverSwitch_Hidden()) instance.flags |= InstanceFlag::Hidden;
 }

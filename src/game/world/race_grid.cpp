@@ -5,6 +5,7 @@
 #include "core/settings.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/random.h"
+#include "game/world/recording_identity.h"
 
 #include <algorithm>
 #include <cstring>
@@ -100,6 +101,7 @@ void Race_SetupPaceAndGrid(GameState& game) {
     GameGlobals& g = Globals();
     setPace(g, paceFactor(game));
     if (!g.menuRngState[0] && !g.menuRngState[1]) std::copy_n(MenuSeed, 2, g.menuRngState);
+    Race_ComputeRecordingIdentity(game);
     setGrid(g, game);
     game.bossPace = game.gameMode & GameMode::BossRace ? BossPace : 0;
 }

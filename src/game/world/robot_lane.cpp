@@ -233,7 +233,11 @@ void Robot_ConvertDriver(Driver& d) {
     }
     constexpr u32 Slides = KartFlag::Sliding | 0x4;
     d.kartFlags = (d.kartFlags | KartFlag::ComputerDriven) & ~Slides;
-    if (human && d.driverId < std::size(Game().cameras)) Game().cameras[d.driverId].flags &= ~CameraFlag::LookBack;
+    if (human && d.driverId < Game().playerCount) {
+        RaceCamera& camera = Game().cameras[d.driverId & 3];
+        camera.flags &= ~CameraFlag::LookBack;
+        if (d.kartFlags & KartFlag::Finished) Camera_ChooseIntro(camera, d);
+    }
     if (d.kartInstance && d.kartInstance->thread) Thread_SetUpdate(d.kartInstance->thread, Robot_DriveUpdate);
     if (state == KartState::Spinning) Kart_ApplyWeaponHit(&d, HitKind::SpinOut, nullptr, HitReason::Other);
     if (state == KartState::Blasted) Kart_ApplyWeaponHit(&d, HitKind::BlownUp, nullptr, HitReason::Other);

@@ -7,6 +7,7 @@
 #include "game/world/race_births.h"
 #include "game/world/race_laps.h"
 #include "game/world/race_start.h"
+#include "game/world/recording_identity.h"
 #include "psx/console_space.h"
 #include "tests/support/fresh_game.h"
 #include "tests/support/test_level.h"
@@ -121,4 +122,25 @@ TEST(RaceLaps, OnlyTheWayRoundCounts) {
     EXPECT_TRUE(driver.kartFlags & KartFlag::Finished);
     EXPECT_EQ(driver.rank, 0);
     EXPECT_TRUE(game.gameMode & GameMode::RaceOver);
+}
+
+TEST(RecordingIdentity, ARestoredBossRaceKeepsItsOwn) {
+    FreshGame game(1, 5, GameMode::BossRace);
+    RestoredRaceRequest& request = RestoredRequest();
+    request = {5, RestoredRace::Recorded, "00112233-4455-6677-8899-aabbccddeeff", "0000AB12", 0, 0};
+    EXPECT_EQ(Race_ComputeRecordingIdentity(Game()), 1);
+    EXPECT_EQ(Race_RecordingIdentity().uuid[15], 0xFF);
+    EXPECT_EQ(Race_RecordingIdentity().revision, 0xAB12u);
+
+    const auto refuses = [&] { return Race_ComputeRecordingIdentity(Game()) == 0 && !Race_RecordingIdentity().valid; };
+    request.revision[3] = 'x';
+    EXPECT_TRUE(refuses());
+    request.revision[3] = '0', request.stale = 1;
+    EXPECT_TRUE(refuses());
+    request.stale = 0, request.level = 6;
+    EXPECT_TRUE(refuses()) << "that of another level";
+    request = {5, RestoredRace::LapOnly, "", "", 0, 0};
+    EXPECT_EQ(Race_ComputeRecordingIdentity(Game()), 2);
+    RestoredRequest_Clear();
+    EXPECT_TRUE(refuses());
 }
