@@ -12,12 +12,14 @@ namespace {
 using namespace ids;
 
 constexpr i32 FlightFrames = 165, ApproachFrames = 30, ChaseFrames = 60;  // at 30 fps
+constexpr i16 ChaseSpeed = -27;
 constexpr i32 LeastPoints = 3;
 constexpr double FarAway = 4096;  // from there the camera jumps to the kart
 
 i32 framesOf(i32 at30) { return fps60Mode ? 2 * at30 : at30; }
 
-bool levelHasIntro(const GameState& game) {
+bool mayFly(const GameState& game) {
+    if ((game.gameMode & GameMode::Battle) || game.playerCount > 2) return false;
     const FlightPath* const path = game.level ? Level_Part(game.level.get(), game.level->flight) : nullptr;
     return path && path->intro && Level_CountPathPoints() >= LeastPoints;
 }
@@ -62,26 +64,33 @@ void fly(RaceCamera& camera, CameraView& out) {
 }  // namespace
 
 void Camera_ChooseIntro(RaceCamera& camera, const Driver& driver) {
-    const GameState& game = Game();
-    if ((game.gameMode & GameMode::Battle) || game.playerCount > 2 || !levelHasIntro(game)) return Camera_SetupChase(camera, driver);
-    camera.flags |= CameraFlag::PathFlight;
-    Camera_SetupPathFlight(camera);
+    if (!camera.out) return;
+    if (mayFly(Game()) && Game().level->cameraZones)
+        camera.flags |= CameraFlag::PathFlight;
+    else
+        Camera_SetupChase(camera, driver);
 }
 
 void Camera_SetupPathFlight(RaceCamera& camera) {
-    if (Level_CountPathPoints() < LeastPoints) return;
     camera.introFrame = 0;
     camera.introFrames = i16(Game().playerCount < 2 ? framesOf(FlightFrames) : 1);  // too much to see in half a screen
 }
 
 void Camera_SetupChase(RaceCamera& camera, const Driver& driver) {
-    constexpr i16 Speed = -27, Radius = 192, Heights[4] = {128, 96, 128, 128};
+    constexpr i16 Radius = 192, Heights[4] = {128, 96, 128, 128};  // by players
+    const SVec3& eye = camera.out->position;
+    const i32 angle = Math_Atan2(eye.x - (driver.position.x >> 8), eye.z - (driver.position.z >> 8));
+    camera.orbit = {{i16(angle), ChaseSpeed, Radius, Heights[(Game().playerCount - 1) & 3]}, false};
+    camera.mode = CameraMode::Orbit;
+}
+
+void CameraIntro_Begin(RaceCamera& camera, const Driver& driver) {
     constexpr i32 Behind = 2048;
+    if (mayFly(Game())) return Camera_SetupPathFlight(camera);
+    Camera_SetupChase(camera, driver);
+    camera.orbit.motion.angle = i16(driver.headingYaw + Behind - ChaseSpeed * ChaseFrames);  // so that it ends behind the kart
     camera.introFrame = 0;
     camera.introFrames = i16(framesOf(ChaseFrames));
-    camera.mode = camera.previousMode = CameraMode::Orbit;
-    const i16 start = i16(driver.headingYaw + Behind - Speed * ChaseFrames);  // so that it ends behind the kart
-    camera.orbit = {{start, Speed, Radius, Heights[(Game().playerCount - 1) & 3]}, false};
 }
 
 bool CameraIntro_IsRunning(const RaceCamera& camera) { return camera.introFrame < camera.introFrames; }

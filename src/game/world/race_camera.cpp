@@ -53,25 +53,6 @@ void place(RaceCamera& camera, CameraView& out) {
 }
 }  // namespace
 
-static void circle(RaceCamera& camera, const Driver& driver) {
-    static constexpr i16 Heights[] = {128, 96, 128, 128};  // by players
-    constexpr i16 Speed = -27, Radius = 192;
-    const SVec3& eye = camera.out->position;
-    const i32 angle = Math_Atan2(eye.x - (driver.position.x >> 8), eye.z - (driver.position.z >> 8));
-    camera.orbit = {{i16(angle), Speed, Radius, Heights[(Game().playerCount - 1) & 3]}, false};
-    camera.mode = CameraMode::Orbit;
-}
-
-void Camera_ChooseIntro(RaceCamera& camera, const Driver& driver) {
-    const GameState& game = Game();
-    const FlightPath* const flight = game.level ? Level_Part(game.level.get(), game.level->flight) : nullptr;
-    if (!camera.out) return;
-    if (!(game.gameMode & GameMode::Battle) && game.playerCount <= 2 && flight && flight->segmentCount >= 3 && flight->intro)
-        camera.flags |= CameraFlag::PathFlight;
-    else
-        circle(camera, driver);
-}
-
 void Camera_Update(Thread* thread) {
     RaceCamera& camera = *thread->instance.as<RaceCamera>();
     CameraView* const out = camera.out;

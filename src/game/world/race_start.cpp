@@ -135,7 +135,7 @@ void startGhosts(const GameState& game) {
 void startIntros(GameState& game) {
     if (!(game.gameMode & GameMode::StartIntro) || (game.gameMode & (GameMode::Hub | GameMode::TimeTrial))) return;
     for (i32 player = 0; player < game.playerCount && player < i32(std::size(game.cameras)); ++player)
-        if (const Driver* const driver = game.drivers[player]) Camera_ChooseIntro(game.cameras[player], *driver);
+        if (const Driver* const driver = game.drivers[player]) CameraIntro_Begin(game.cameras[player], *driver);
 }
 
 void startRacing(GameState& game) {

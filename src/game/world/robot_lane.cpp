@@ -8,6 +8,7 @@
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/kart_sound.h"
+#include "game/world/camera_intro.h"
 #include "game/world/kart_hits.h"
 #include "game/world/kart_progress.h"
 #include "game/world/robot.h"

@@ -2,6 +2,7 @@
 #include "core/ids/game_mode.h"
 #include "game/engine/driver.h"
 #include "game/world/camera_intro.h"
+#include "game/world/camera_place.h"
 #include "game/world/logic_frame.h"
 #include "game/world/race_start.h"
 #include "tests/support/fresh_game.h"
@@ -72,4 +73,30 @@ TEST(CameraIntro, TurnsRoundTheKartInSmallViews) {
     }
     EXPECT_GT(most, 1000);
     EXPECT_FALSE(CameraIntro_IsRunning(Game().cameras[3]));
+}
+
+TEST(CameraIntro, WhileTheLightsAreOnALevelMayShowItsStartFromAllSides) {
+    const Intro intro(GameMode::Arcade);
+    LevelHeader& level = *Game().level;
+    constexpr int Points = 4;  // they lie in words of the header that the race does not need any more
+    SVec3* const eyes = reinterpret_cast<SVec3*>(level.viewSettings);
+    SVec3* const targets = eyes + Points;
+    for (i16 i = 0; i < Points; ++i) eyes[i] = {0, 500, i16(1000 * (i + 1))}, targets[i] = {0, 96, 0};
+    FlyInPath& path = *reinterpret_cast<FlyInPath*>(level.spare360);
+    path = {Points, eyes, Points, targets};
+    level.flyIn = &path;
+
+    const auto fromStart = [&](i32 countdown) {
+        Game().startCountdown = countdown;
+        CameraView view{};
+        if (!Camera_FlyIn(view)) return -1.;
+        const SVec3 &start = level.start[0].position, &at = view.position;
+        return std::hypot(at.x - start.x, at.z - start.z);
+    };
+    EXPECT_NEAR(fromStart(3840), 1000, 5);
+    EXPECT_NEAR(fromStart(3840 - 1080), 2500, 5);
+    EXPECT_NEAR(fromStart(961), 4000, 5);
+    EXPECT_EQ(fromStart(960), -1) << "then the camera stands behind the kart";
+    path.eyes.raw = 0x10;
+    EXPECT_EQ(fromStart(3840), -1) << "a damaged path";
 }
