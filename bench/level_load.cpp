@@ -10,6 +10,8 @@
 
 #include <benchmark/benchmark.h>
 #include <cstdlib>
+#include <fstream>
+#include <unistd.h>
 
 using namespace ids;
 
@@ -52,6 +54,25 @@ static void loadLevel(benchmark::State& state) {
     }
 }
 BENCHMARK(loadLevel)->Name("loop/change of level")->Unit(benchmark::kMillisecond);
+
+static double residentKilobytes() {
+    std::ifstream status("/proc/self/statm");
+    long all = 0, resident = 0;
+    status >> all >> resident;
+    return double(resident) * double(sysconf(_SC_PAGESIZE)) / 1024;
+}
+
+static void restartRace(benchmark::State& state) {
+    if (!start(state)) return;
+    const double before = residentKilobytes();
+    for (auto _ : state) {
+        Globals().loadStep = LoadStep::RestartRequested;
+        Globals().transitionLevel = Transition::Covered;
+        if (!runUntilReady()) state.SkipWithError("the race does not start again");
+    }
+    state.counters["kB more"] = residentKilobytes() - before;
+}
+BENCHMARK(restartRace)->Name("loop/restart of a race")->Unit(benchmark::kMillisecond)->Iterations(200);
 
 static void runFrame(benchmark::State& state) {
     if (!start(state)) return;
