@@ -2,6 +2,7 @@
 
 #include "core/dev_dump.h"
 #include "core/ids/game_mode.h"
+#include "core/ids/level.h"
 #include "core/perf.h"
 #include "game/draw/exhaust_palette.h"
 #include "game/draw/fx/confetti.h"
@@ -20,6 +21,7 @@
 #include "game/draw/tex_patterns.h"
 #include "game/draw/view.h"
 #include "game/draw/view_visibility.h"
+#include "game/engine/cheat_codes.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_menu.h"
@@ -84,6 +86,7 @@ void runMenus(GameState& game) {
     pulseColours(game);
     const bool open = Globals().activeMenu || Globals().pendingMenu;
     if (open || (game.gameMode & GameMode::RaceOver)) GameMenu_ReadPads();
+    if (open && game.levelId == Level::MainMenu) ButtonSequence_Check();
     if (open && Globals().loadStep == LoadStep::None) GameMenu_RunActive();
 }
 
