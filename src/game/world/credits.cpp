@@ -143,8 +143,7 @@ bool Credits_SetDancer(i32 model) {
         ApLog_Print("[AP POOL] Credit ghost birth NULL (crash averted)\n");
         return true;
     }
-    s.ghost->instance->flags |= SeeThrough;
-    s.ghost->instance->fade = Faint;
+    s.ghost->instance->fade = Faint;  // into the dark behind it
     return true;
 }
 
