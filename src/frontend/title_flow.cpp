@@ -13,6 +13,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/level_request.h"
 #include "game/engine/slots_save.h"
+#include "game/world/podium.h"
 #include "game/world/racers.h"
 #include "states/records.h"
 
@@ -75,6 +76,8 @@ i32 setUpAdventure(const DevRaceSettings& dev, GameState& game) {
     if (!hasRace && !loaded) return -1;
     game.gameMode |= GameMode::Adventure | (hasRace && (dev.race & ReverseRace) ? GameMode::Relic : 0);
     setLaps(game, dev.laps ? dev.laps : UsualLaps);
+    const int prize = DevEnv_Number("VEK_DEV_PRIZE", 0);
+    if (prize && hasRace) return Podium_LevelAfterWin(prize, dev.race);
     if (hasRace) Globals().adventure.rewardBits[RewardBit::Hint0 / 32] |= 1u << RewardBit::Hint0 % 32;  // no words of welcome
     return hasRace ? dev.race & ~ReverseRace : hubOfProfile(Globals());
 }

@@ -209,6 +209,7 @@ LevelFiles Level_Make(const LevelPlan& plan) {
     if (plan.hub) addHubPlaces(payload, header, Hub(plan));
     if (plan.hub) Stage_AddPodium(payload, header, Hub(plan).centre());
     if (plan.cast) Stage_AddFlight(payload, header);
+    if (plan.race && !plan.hazards) Stage_AddSoundPlaces(payload, header, track);
     addCheckpoints(payload, header, track);
     if (plan.race) Flight_Add(payload, header, track);
     std::vector<At<NavPath>> lanes;

@@ -45,9 +45,9 @@ Mesh key() {
     for (int tooth : {-40, -26}) m.block({4, double(tooth), -4}, {18, tooth + 8., 4}, rgb(0xF8D040));
     return m;
 }
-Mesh crystal(const Colour& colour) {
+Mesh crystal(const Colour& colour, double middle = 0) {  // 0: it turns about its middle
     Mesh m;
-    m.ball({0, 56, 0}, {28, 56, 28}, colour, 6);
+    m.ball({0, middle, 0}, {28, 56, 28}, colour, 6);
     return m;
 }
 Mesh ball(const Colour& colour, double radius) {
@@ -141,7 +141,7 @@ std::optional<Mesh> Object_Mesh(int modelId) {
     case WarpBall: return ball(rgb(0xFF9020), 40);
     case QuennaFruit: return fruit(40);
     case HudFruit: return fruit(0);  // turns about its middle
-    case Crystal: return crystal(rgb(0xB060F0));
+    case Crystal: return crystal(rgb(0xB060F0), 56);  // stands on the ground
     case Gem: return crystal(rgb(0x40D070));
     case Relic: return crystal(rgb(0x4080F0));
     case Trophy: return cup();

@@ -28,6 +28,22 @@ void Stage_AddPodium(Payload& payload, At<LevelHeader> header, const Vec& middle
     payload.link(payload[header].podiumPlace, payload.add(place).as<void>());
 }
 
+void Stage_AddSoundPlaces(Payload& payload, At<LevelHeader> header, const Track& track) {
+    constexpr int Sounds = 2, Places = 3;
+    const At<LevelPath> paths = payload.reserve<LevelPath>(Sounds);
+    for (int sound = 0; sound < Sounds; ++sound) {
+        std::vector<i16> points;
+        for (int i = 0; i < Places; ++i) {
+            const SVec3 at = toFile(track.beyondWall(track.line.length * (i + sound / 2.) / Places, 200));
+            points.insert(points.end(), {at.x, at.y, at.z});
+        }
+        payload[paths + std::size_t(sound)].pointCount = Places;
+        payload.link(payload[paths + std::size_t(sound)].points, payload.addAll(points));
+    }
+    payload[header].pathCount = Sounds;
+    payload.link(payload[header].paths, paths);
+}
+
 std::vector<LevelObject> Stage_Cast() {
     constexpr ids::CharacterId Racers[] = {ids::CharacterId::Dax,   ids::CharacterId::Mirren,   ids::CharacterId::Zyrox, ids::CharacterId::Frostbit,
                                            ids::CharacterId::Mewla, ids::CharacterId::Gatorion, ids::CharacterId::Throk};

@@ -56,6 +56,12 @@ struct RecordsMenuState {
     i32 track, relic, speedClass;
 };
 
+struct HintMenuState {
+    i32 row, first;  // first visible row
+    i32 playing, hint, frames;
+    Ptr<Instance> mask;
+};
+
 struct MenuScreens {
     i32 mainText;  // row that the main menu was left by
     RosterGrid roster;
@@ -64,5 +70,6 @@ struct MenuScreens {
     CupSelectState cupSelect;
     BattleSetupState battleSetup;
     RecordsMenuState records;
+    HintMenuState hints;
     ScreenSlide loadSave;
 };

@@ -7,6 +7,7 @@
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
 #include "frontend/options_menu.h"
+#include "game/draw/menu/hint_menu.h"
 #include "game/draw/menu_box.h"
 #include "game/draw/pause_icons.h"
 #include "game/engine/game_globals.h"
@@ -14,6 +15,7 @@
 #include "game/engine/level_request.h"
 #include "game/engine/sound.h"
 #include "game/engine/transition.h"
+#include "game/world/racers.h"
 
 #include <algorithm>
 #include <vector>
@@ -32,7 +34,8 @@ bool mayOpen(const GameGlobals& g, const GameState& game) {
 }
 
 std::vector<u16> rowsFor(const GameState& game) {
-    if (game.gameMode & GameMode::Hub) return {Text::PauseResume, Text::PauseOptions, Text::PauseQuit};
+    const u16 hints = Driver_HasHelperMask(0) ? Text::PauseHintsHelper : Text::PauseHintsVillain;
+    if (game.gameMode & GameMode::Hub) return {Text::PauseResume, hints, Text::PauseOptions, Text::PauseQuit};
     if (game.gameMode & GameMode::Adventure) return {Text::PauseResume, ClientText::Restart, Text::PauseOptions, Text::PauseQuit};
     if (game.gameMode & GameMode::Cup) return {Text::PauseResume, ClientText::Restart, Text::SelectCharacter, Text::PauseOptions, Text::PauseQuit};
     return {Text::PauseResume, ClientText::Restart, Text::SelectCharacter, ClientText::SelectTrack, Text::PauseOptions, Text::PauseQuit};
@@ -56,6 +59,8 @@ void quit(const GameState& game) {
     leaveFor(MenuPage::Main);
 }
 
+void openAgain() { GameMenu_Open(PauseMenu_SelectForMode()); }
+
 void onRow(GameMenu* menu) {
     if (menu->phase != 0) return;
     if (menu->currentRow < 0) return Pause_Close();
@@ -63,7 +68,9 @@ void onRow(GameMenu* menu) {
     case ClientText::Restart: return restart();
     case Text::SelectCharacter: return leaveFor(MenuPage::CharacterSelect);
     case ClientText::SelectTrack: return leaveFor(MenuPage::TrackSelect);
-    case Text::PauseOptions: return OptionsMenu_OpenTop([] { GameMenu_Open(PauseMenu_SelectForMode()); });
+    case Text::PauseOptions: return OptionsMenu_OpenTop(openAgain);
+    case Text::PauseHintsHelper:
+    case Text::PauseHintsVillain: return HintMenu_Open(openAgain);
     case Text::PauseQuit: return quit(Game());
     default: return Pause_Close();
     }

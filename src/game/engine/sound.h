@@ -30,7 +30,8 @@ void Sound_StopHandleSlot(u32* slot);
 void Sound_UpdateLoop(u32* slot, i32 id, u32 word);
 void Sound_UpdateVolumeLoop(u32* slot, i32 id, i32 volume);
 void Sound_FadeLoop(FadeLoop* loop, i32 id, i32 target, i32 step);
-void Sound_UpdateDistanceLoop(u32* slot, i32 id, i32 distance);  // full up to 300, silent from 6000
+i32 Sound_VolumeAt(i32 distance);                                // full up to 300, 0 from 6000
+void Sound_UpdateDistanceLoop(u32* slot, i32 id, i32 distance);  // as loud as that
 void Sound_UpdateDistanceLoop152(i32 distance);
 void Sound_RandomIntervalEffect(i32* countdown, i32 id, i32 base, i32 spread, i32 volume);
 

@@ -44,15 +44,15 @@ void Sound_RandomIntervalEffect(i32* countdown, i32 id, i32 base, i32 spread, i3
     *countdown = base + i32(SoundRng_Next() % u32(std::max(spread, 1)));
 }
 
-static i32 volumeAt(i32 distance) {
+i32 Sound_VolumeAt(i32 distance) {
     static constexpr i32 Near = 300, Far = 6000;
-    return distance <= Near ? 255 : (Near * 255 - distance * 255) / (Far - Near) + 255;
+    return distance <= Near ? 255 : distance >= Far ? 0 : (Near * 255 - distance * 255) / (Far - Near) + 255;
 }
 
 void Sound_UpdateDistanceLoop(u32* slot, i32 id, i32 distance) {
     if (distance >= 6000) return Sound_StopHandleSlot(slot);
     i32 pitch = 128;
     if (id == ids::Sound::Ambience137 && plays(*slot, id)) pitch = 100 - std::abs(i32(Game().frameClock >> 2 & 0x7F) - 64);
-    Sound_UpdateLoop(slot, id, Sound_Word(volumeAt(distance), pitch));
+    Sound_UpdateLoop(slot, id, Sound_Word(Sound_VolumeAt(distance), pitch));
 }
 void Sound_UpdateDistanceLoop152(i32 distance) { Sound_UpdateDistanceLoop(&Globals().sound.loopHandles[3], ids::Sound::MapProximity, distance); }

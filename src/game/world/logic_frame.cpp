@@ -22,6 +22,7 @@
 #include "game/world/driver_step.h"
 #include "game/world/hits.h"
 #include "game/world/kart_effects.h"
+#include "game/world/level_ambience.h"
 #include "game/world/level_effects.h"
 #include "game/world/race_finish.h"
 #include "game/world/race_laps.h"
@@ -192,7 +193,10 @@ void runRunningGame(GameGlobals& g, GameState& game) {
     runThreads(game);
     if (game.overlayIndex == Overlay::Race) Race_AiWeaponTick();
     Ghost_Tick(false);
-    if (game.overlayIndex == Overlay::Race) Race_UpdateLapsAndPlaces(game);
+    if (game.overlayIndex == Overlay::Race) {
+        Race_UpdateLapsAndPlaces(game);
+        Level_UpdateAmbience(game);
+    }
     RaceMusic_Update(game);
 }
 }  // namespace

@@ -7,6 +7,7 @@
 #include "core/ids/object.h"
 #include "core/ids/pad.h"
 #include "core/ids/text.h"
+#include "core/log.h"
 #include "core/settings.h"
 #include "game/draw/camera_view.h"
 #include "game/draw/font.h"
@@ -98,6 +99,7 @@ i32 levelAfter(const SceneState& s) {
 void Scene_Begin(const SVec3& stage, const SVec3& angles) {
     GameState& game = Game();
     SceneState& s = Scene_State();
+    NativeLog_Print("[VEK] Scene begins on level %d, prize %d\n", game.levelId, game.sceneWord);
     s = {};
     s.endLevel = -1;
     s.cameraSpeed = One;
@@ -116,6 +118,7 @@ void Scene_End() {
     GameState& game = Game();
     SceneState& s = Scene_State();
     if (s.over) return;
+    NativeLog_Print("[VEK] Scene on level %d is over after %d frames\n", game.levelId, s.age);
     s.over = 1;
     for (int channel = 0; channel < 3; ++channel) Sound_SetChannelVolume(channel, s.volumes[channel]);
     if (!(game.gameMode & GameMode::Hub)) return ApLevel_RequestLoad(levelAfter(s));
