@@ -257,7 +257,7 @@ void MaskHint_Start(i32 number, bool quick) {
 // The first words of an adventure.
 static void greet(const GameState& game) {
     constexpr i32 Frame = 60;
-    const bool plays = (game.gameMode & GameMode::Hub) && (game.gameMode & GameMode::Adventure) && !game.sceneWord;
+    const bool plays = (game.gameMode & GameMode::Hub) && (game.gameMode & GameMode::Adventure) && !(game.gameMode2 & GameMode2::FreezePodium);
     if (plays && game.levelFrameCount >= frames(Frame) && !Globals().activeMenu) Hint_RequestOnce(Hint::Greeting);
 }
 

@@ -31,7 +31,7 @@ using namespace ids;
 
 namespace {
 constexpr i32 One = 4096, StepsAPoint = 32;
-constexpr i32 ArcPoints = 330;  // of a level without a path of its own
+constexpr i32 ArcPoints = 260;  // of a level without a path of its own
 
 // An arc from beside the stage to its front, and closer.
 PathPose poseOnArc(i32 point) {

@@ -30,7 +30,7 @@ void drawTally(i32 x, i32 y, i32 count) {
     Font_DrawString(Number("%d", count), x + 13, y, Font::Big, TextColour::Orange);
 }
 
-i32 withoutAward(i32 count, u32 award) { return Game().gameMode2 & award ? count - 1 : count; }
+i32 withoutAward(i32 count, u32 award) { return Game().gameMode2 & award ? std::max(count - 1, 0) : count; }
 }  // namespace
 
 // ---- adventure

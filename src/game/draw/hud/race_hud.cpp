@@ -131,7 +131,7 @@ void drawHub(const GameState& game) {
     Hud_DrawTallyA(68, 17);
     Hud_DrawTallyB(274, 17);
     Hud_DrawTallyC(424, 17);
-    Minimap_Draw(game);
+    if (HintSequence_IsIdle()) Minimap_Draw(game);  // else the mask's words stand there
     Banner_DrawWarnings();
 }
 
