@@ -2,6 +2,7 @@
 
 #include "core/ids/character.h"
 #include "core/ids/kart.h"
+#include "core/ids/level.h"
 #include "core/ids/model.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
@@ -76,6 +77,7 @@ void Sound_ResetEngineMix() {
 }
 
 void Kart_StartPlayerEngines() {
+    if (Game().levelId > ids::Level::IronspireKeep) return;  // nobody drives in the title, the menus and the scenes
     for (const Driver* driver : Game().drivers) {
         if (!driver || driver->kartFlags & KartFlag::ComputerDriven) continue;
         Sound_StopEngine(Kart_EngineSoundId(driver));  // of the last race
