@@ -43,7 +43,7 @@ LevelObject objectAt(const Track& track, int index, Scenery scenery) {
     LevelObject thing{"mover#" + std::to_string(index), ids::Model::None, scenery, at, track.line.at(distance).yaw};
     thing.mover = index;
     if (place.flags & MoverFlag::Scripted) thing.whenHit = KnockedAway;
-    if (place.kind == MoverKind::RidesKart) thing.size = One / 3;  // an aerial, that the kart can still be seen
+    if (place.kind == MoverKind::RidesKart) thing.size = One / 8;  // an aerial
     return thing;
 }
 

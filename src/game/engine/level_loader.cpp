@@ -24,6 +24,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <cstring>
 #include <string_view>
 
 using namespace ids;
@@ -258,6 +259,24 @@ i32 queueLevel(GameState& game) {
 
 // --- steps 7 to 9: the level in place ---
 
+struct LoneIcon {  // an icon as a group of one picture, which particles want
+    IconGroup group;
+    ConsolePtr<IconEntry> icon;
+};
+struct LoneIcons {
+    LoneIcon icons[5];
+};
+
+IconGroup* groupOf(LoneIcon& lone, IconEntry* icon) {
+    if (!icon) return nullptr;
+    lone.icon = icon;
+    lone.group = {};
+    std::memcpy(lone.group.name, icon->name, sizeof lone.group.name);
+    lone.group.count = 1;
+    lone.group.icons = &lone.icon;
+    return &lone.group;
+}
+
 void bindEffects(GameState& game) {
     const struct {
         Ptr<IconGroup>& group;
@@ -267,7 +286,11 @@ void bindEffects(GameState& game) {
                   {game.iconDustpuff, "dustpuff"},
                   {game.iconSmokering, "smokering"},
                   {game.iconSparkle, "sparkle"}};
-    for (const auto& [group, name] : groups) group = IconGroup_FindByName(name);
+    LoneIcon* lone = FixedBlock_As<LoneIcons, fixed_blocks::FirstData>().icons;
+    for (const auto& [group, name] : groups) {
+        group = IconGroup_FindByName(name);
+        if (!group) group = groupOf(*lone++, Icon_FindByName(name));
+    }
     const struct {
         Ptr<IconEntry>& light;
         const char* name;

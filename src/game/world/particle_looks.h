@@ -1,4 +1,4 @@
-// Short notation for particle descriptions.
+// Short notation for particle descriptions. The game's puffs are 16 points wide: at size 4096 they are 16 world units, at 0x4000 as big as a kart's body.
 #pragma once
 #include "game/engine/particle.h"
 
@@ -10,6 +10,8 @@ struct ParticleLook {
     i16 velocitySpread;
 };
 inline constexpr i16 SoftParticle = ParticleFlag::DieWhenFaded | ParticleFlag::Translucent;
+inline constexpr i16 Glowing = ParticleFlag::Translucent | 1 << 5;  // added to what is behind, as the page word of a texture says it
+inline constexpr i16 GlowingParticle = ParticleFlag::DieWhenFaded | Glowing;
 inline constexpr ParticleEmitterEntry ParticleEnd{};
 
 constexpr ParticleEmitterEntry Particle_Life(i16 frames, i16 flags = ParticleFlag::DieWhenFaded) {
