@@ -85,7 +85,7 @@ void EndOfRace_RunResults(GameState& game) {
     constexpr i32 RewardLead = 160, MostPanels = 2;
     if (game.gameMode & GameMode::Battle) return RaceEnd_DrawStandings(game);
     const i32 frame = nextFrame();
-    const bool reward = hasReward(game), cup = game.gameMode2 & GameMode2::ArcadeCup;
+    const bool reward = hasReward(game), cup = (game.gameMode2 & GameMode2::ArcadeCup) || (game.gameMode & GameMode::Cup);
     if (reward) drawReward(game, frame);
     if (game.playerCount > MostPanels || (cup && frame >= Hud_Frames(LongestPanel / 3)))
         Hud_DrawStandings(game, frame);

@@ -58,28 +58,24 @@ void onRow(GameMenu* menu) {
 
 // ---- cups
 
+bool isLastRace(const GameState& game) { return game.cupRaceIndex + 1 >= RacesOfCup; }
+bool leadsCup(const GameState& game) { return game.cupPoints[0] >= *std::max_element(std::begin(game.cupPoints), std::end(game.cupPoints)); }
+
 // A cup that is won opens its part of the next difficulty.
 void winCup(const GameState& game) {
     constexpr i32 Players = 1, PaceStep = 80, CupsOfDifficulty = 4;
-    const i32 best = *std::max_element(std::begin(game.cupPoints), std::end(game.cupPoints));
-    if (game.playerCount != Players || game.cupPoints[0] < best) return;
+    if (game.playerCount != Players || !leadsCup(game)) return;
     const i32 difficulty = std::clamp(game.difficulty / PaceStep - 1, 0, 2);
     Globals().progress.unlockBits[0] |= 1u << (UnlockBit::ArcadeCups0 + CupsOfDifficulty * difficulty + (game.cupId & 3));
 }
 
 void nextRaceOfCup(GameState& game) {
-    if (game.cupRaceIndex + 1 < RacesOfCup) return ApLevel_RequestLoad(TrackList_CupLevel(game.cupId, ++game.cupRaceIndex));
+    if (!isLastRace(game)) return ApLevel_RequestLoad(TrackList_CupLevel(game.cupId, ++game.cupRaceIndex));
     winCup(game);
     toMenu(MenuPage::Main);
 }
 
 // ---- adventure
-
-void nextRaceOfGemCup(GameState& game) {
-    const bool over = game.cupRaceIndex + 1 >= RacesOfCup;
-    if (over) Globals().pendingModeClear |= GameMode::Cup;
-    ApLevel_RequestLoad(over ? Globals().adventure.hubLevel : TrackList_GemCupLevel(game.cupId, ++game.cupRaceIndex));
-}
 
 bool takeReward(const GameState& game) {  // false when the player has it already
     const i32 bit = RaceExit_RewardBit(game);
@@ -93,25 +89,37 @@ bool takeReward(const GameState& game) {  // false when the player has it alread
 
 i32 prizeOf(const GameState& game) {
     constexpr i32 HubBosses = 4;
+    if (isGemCup(game)) return Model::Gem;
     if (game.gameMode & GameMode::BossRace) return game.bossId < HubBosses ? Model::Key : Model::HudSize;  // nothing to hold: the adventure is won
     return game.gameMode2 & GameMode2::TokenRace ? Model::Token : Model::Trophy;
 }
 
-void leaveAdventureRace(const GameState& game) {
-    if (!RaceExit_IsWon(game)) return ApLevel_RequestLoad(game.levelId);
-    const bool isNew = takeReward(game);
+void backToHub(const GameState& game, bool won) {
+    const bool isNew = won && takeReward(game);
     const i32 hub = Globals().adventure.hubLevel;
     ApLevel_RequestLoad(isNew ? Podium_LevelAfterWin(prizeOf(game), hub) : hub);
+}
+
+void leaveAdventureRace(const GameState& game) {
+    if (!RaceExit_IsWon(game)) return ApLevel_RequestLoad(game.levelId);
+    backToHub(game, true);
+}
+
+void nextRaceOfGemCup(GameState& game) {
+    if (!isLastRace(game)) return ApLevel_RequestLoad(TrackList_GemCupLevel(game.cupId, ++game.cupRaceIndex));
+    Globals().pendingModeClear |= GameMode::Cup;
+    backToHub(game, RaceExit_IsWon(game));
 }
 }  // namespace
 
 bool RaceExit_IsWon(const GameState& game) {
     const Driver* const racer = game.drivers[0];
-    return racer && racer->rank == 0;
+    return racer && (isGemCup(game) ? isLastRace(game) && leadsCup(game) : racer->rank == 0);
 }
 
 i32 RaceExit_RewardBit(const GameState& game) {
     constexpr i32 TrophyTracks = 16, HubBosses = 4;
+    if (isGemCup(game)) return RewardBit::GemCup0 + game.cupId;
     if (game.gameMode & GameMode::BossRace)
         return game.bossId < HubBosses ? RewardBit::HubBoss0 + game.bossId : game.bossId == HubBosses ? RewardBit::FinalBoss : RewardBit::FinalChallenge;
     if (game.levelId < 0 || game.levelId >= TrophyTracks) return -1;
