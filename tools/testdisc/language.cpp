@@ -112,6 +112,9 @@ std::map<int, std::string> texts() {
         {FinalLap, "FINAL LAP!"},
     };
     for (int i = 0; i < ids::CharacterCount; ++i) out[CharacterName0 + i] = titleCase(ids::CharacterTable[std::size_t(i)].name);
+    for (std::size_t i = 0; i < ids::CharacterOfBoss.size(); ++i)
+        out[BossRace0 + int(i)] = std::string(ids::CharacterTable[std::size_t(ids::CharacterOfBoss[i])].name) + " RACE";
+    out[BossRace0 + 5] = "FINAL CHALLENGE";
     for (int i = 0; i < ids::LevelCount; ++i)
         if (const std::string_view title = ids::LevelTable[std::size_t(i)].title; !title.empty()) out[ids::levelTitle(i)] = title;
     for (const HintTexts& hint : Hints) {

@@ -11,9 +11,10 @@ using namespace ids;
 
 namespace {
 constexpr const char* ClientTexts[] = {"TRACKER", "QUENNA SHOP", "PLAY SOLO", "MODS", "SPEED", "CLASSIC", "200CC", "TRAVEL", "GHOST REPLAY", "CHALLENGE GHOST"};
-constexpr const char* MoreClientTexts[] = {"RESTART", "SELECT TRACK", "1 PLAYER", "2 PLAYERS", "3 PLAYERS", "4 PLAYERS", "SINGLE RACE", "CUP RACE", "CONTINUE"};
+constexpr const char* MoreClientTexts[] = {"RESTART",     "SELECT TRACK", "1 PLAYER", "2 PLAYERS",     "3 PLAYERS",    "4 PLAYERS",
+                                           "SINGLE RACE", "CUP RACE",     "CONTINUE", "NOT SAVED YET", "SAVE AND QUIT"};
 static_assert(ClientText::Tracker + std::size(ClientTexts) - 1 == ClientText::ChallengeGhost);
-static_assert(ClientText::Restart + std::size(MoreClientTexts) - 1 == ClientText::Continue);
+static_assert(ClientText::Restart + std::size(MoreClientTexts) - 1 == ClientText::SaveAndQuit);
 
 const char* clientText(i32 id) {
     if (id == ClientText::Chat) return "ARCHIPELAGO CHAT";

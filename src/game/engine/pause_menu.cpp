@@ -13,9 +13,11 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/game_menu.h"
 #include "game/engine/level_request.h"
+#include "game/engine/slots_save.h"
 #include "game/engine/sound.h"
 #include "game/engine/transition.h"
 #include "game/world/racers.h"
+#include "states/load_save.h"
 
 #include <algorithm>
 #include <vector>
@@ -54,12 +56,37 @@ void leaveFor(MenuPage::Type page) {  // the race stands still until the screen 
     ApLevel_RequestLoad(Level::MainMenu);
 }
 
-void quit(const GameState& game) {
-    if ((game.gameMode & GameMode::Adventure) && !(game.gameMode & GameMode::Hub)) return ApLevel_RequestLoad(Globals().adventure.hubLevel);
+void openAgain() { GameMenu_Open(PauseMenu_SelectForMode()); }
+
+// ---- leaving an adventure. What was won since the last save would be lost.
+
+bool hasUnsavedRewards(const GameState& game) {
+    const SaveRecord* const saved = Globals().slotsSaveBuffer;
+    const i32 profile = LoadSave_State().played;
+    if (!(game.gameMode & GameMode::Adventure) || !saved || u32(profile) >= std::size(saved->profile)) return false;
+    const u32 *const now = Globals().adventure.rewardBits, *const then = saved->profile[profile].rewardBits;
+    for (i32 bit = 0; bit < RewardBit::Hint0; ++bit)
+        if ((now[bit / 32] & ~then[bit / 32]) >> (bit % 32) & 1) return true;
+    return false;
+}
+
+void onQuitRow(GameMenu* menu) {
+    if (menu->phase != 0) return;
+    if (menu->currentRow < 0) return openAgain();
+    if (menu->rows[menu->currentRow].text == ClientText::SaveAndQuit) {
+        Globals().adventure.hubLevel = i16(Game().levelId);
+        if (!SlotsSave_StoreProfile(u32(LoadSave_State().played))) return;  // nothing is left before it is safe
+    }
     leaveFor(MenuPage::Main);
 }
 
-void openAgain() { GameMenu_Open(PauseMenu_SelectForMode()); }
+void quit(const GameState& game) {
+    static constexpr u16 Rows[] = {ClientText::SaveAndQuit, Text::PauseQuit};
+    constexpr u32 Flags = MenuFlag::CentreX | MenuFlag::CentreY | MenuFlag::OverScene | MenuFlag::AnyPlayer;
+    if ((game.gameMode & GameMode::Adventure) && !(game.gameMode & GameMode::Hub)) return ApLevel_RequestLoad(Globals().adventure.hubLevel);
+    if (!hasUnsavedRewards(game)) return leaveFor(MenuPage::Main);
+    GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.title = ClientText::NotSaved, .flags = Flags, .boxStyle = BoxStyle::Opaque, .onEvent = onQuitRow}, Rows));
+}
 
 void onRow(GameMenu* menu) {
     if (menu->phase != 0) return;

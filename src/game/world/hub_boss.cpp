@@ -8,6 +8,7 @@
 #include "core/ids/progress.h"
 #include "core/ids/text.h"
 #include "game/draw/font.h"
+#include "game/draw/hud/standings.h"
 #include "game/draw/view_point.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
@@ -89,6 +90,11 @@ i64 distanceSquared(const Instance& instance, const BossDoor& door, i32 before) 
     return x * x + y * y + z * z;
 }
 
+void drawPortrait(i32 x, i32 y) {
+    constexpr i32 HalfWidth = 15;
+    Hud_DrawPortrait(num(CharacterOfBoss[std::size_t(Hubs[std::size_t(hubIndex())].bossIndex)]), x - HalfWidth, y);
+}
+
 void writePrompt(const Instance& instance, const BossDoor& door) {
     constexpr i32 Height = 900, LineHeight = 18;
     const LVec3& at = instance.matrix.t;
@@ -98,7 +104,7 @@ void writePrompt(const Instance& instance, const BossDoor& door) {
     Font_DrawString(Text_Lookup(Text::BossRace0 + Hubs[std::size_t(hubIndex())].bossIndex), seen.x(), y, Font::Big,
                     TextColour::AlignCentre | TextColour::Orange);
     const i32 missing = need().missing();
-    if (!missing) return;
+    if (!missing) return drawPortrait(seen.x(), y + LineHeight);
     char text[12];
     std::snprintf(text, sizeof text, "%d", missing);
     Font_DrawString(text, seen.x(), y + LineHeight, Font::Big, TextColour::AlignCentre | TextColour::Red);
