@@ -144,22 +144,39 @@ Ground groundBelow(const LevelReader& level, const SVec3& at) {  // the highest 
     return out;
 }
 
+class Route {  // its checkpoints: a ring, and ways that leave and meet it
+public:
+    explicit Route(const LevelReader& level) {
+        const u32 count = level.header.checkpointCount, at = level.file.follow<Checkpoint>(offsetof(LevelHeader, checkpoints), count);
+        for (u32 i = 0; i < count; ++i) points.push_back(level.file.get<Checkpoint>(at + i * u32(sizeof(Checkpoint))));
+    }
+    bool follows(u8 next, u8 point) const { return points.at(point).next == next || points.at(point).otherNext == next; }
+    std::vector<Checkpoint> points;
+};
+
 void checkCheckpoints(const LevelReader& level) {
-    const u32 count = level.header.checkpointCount, at = level.file.follow<Checkpoint>(offsetof(LevelHeader, checkpoints), count);
-    ASSERT_TRUE(count >= 2 && count < 256);
-    const auto point = [&](u32 i) { return level.file.get<Checkpoint>(at + i % count * u32(sizeof(Checkpoint))); };
-    const int lap = point(0).distance * 8;
-    for (u32 i = 0; i < count; ++i) {
-        const Checkpoint here = point(i), next = point(i + 1);
-        ASSERT_EQ(here.next, (i + 1) % count);
-        ASSERT_EQ(next.previous, i);
+    const Route route(level);
+    const std::vector<Checkpoint>& points = route.points;
+    ASSERT_TRUE(points.size() >= 2 && points.size() < 256);
+    const int lap = points[0].distance * 8;
+    u32 ring = 1;
+    for (u8 i = points[0].next; i; i = points.at(i).next) ASSERT_EQ(i, ring++);
+    for (u32 i = 0; i < points.size(); ++i) {
+        const Checkpoint &here = points[i], &next = points.at(here.next);
+        ASSERT_TRUE(next.previous == i || next.otherPrevious == i) << i;
+        if (here.otherNext != 255) { ASSERT_GE(here.otherNext, ring) << i; }
         const double apart = length(next.position - here.position), said = std::fmod(here.distance * 8 - next.distance * 8 + lap, lap);
         ASSERT_LT(apart, 4096);
-        ASSERT_NEAR(said, apart, apart * 0.1 + 16) << i;
+        if (i < ring) {
+            ASSERT_NEAR(said, apart, apart * 0.1 + 16) << i;
+        } else {
+            ASSERT_TRUE(said > apart * 0.5 && said < apart * 4) << "a way beside the track that gains or loses too much, at " << i;
+        }
     }
 }
 
 void checkLanes(const LevelReader& level, bool race) {
+    const Route route(level);
     const u32 lanes = level.file.follow<u32>(offsetof(LevelHeader, lanes), 3);
     for (u32 lane = 0; lane < 3; ++lane) {
         const u32 at = level.file.follow<NavPath>(lanes + 4 * lane);
@@ -176,8 +193,7 @@ void checkLanes(const LevelReader& level, bool race) {
             ASSERT_NEAR(ground.y, frame.position.y, 30) << "lane " << lane << " frame " << i;
             ASSERT_GT(frame.groundLength, 0);
             if (!race) continue;
-            const int ahead = (int(frame.zone) - last + int(level.header.checkpointCount)) % int(level.header.checkpointCount);
-            ASSERT_LE(ahead, 1) << "lane " << lane << " meets a checkpoint out of order at " << i;
+            ASSERT_TRUE(frame.zone == last || route.follows(frame.zone, last)) << "lane " << lane << " meets a checkpoint out of order at " << i;
             last = frame.zone;
         }
     }

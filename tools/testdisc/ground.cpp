@@ -299,7 +299,8 @@ void Ground::addFence(const Vec& low, const Vec& high, double blockSize, double 
     const auto side = [&](const Vec& from, const Vec& to) {
         const int count = int(length(to - from) / blockSize);
         for (int i = 0; i < count; ++i)
-            addWall(mix(from, to, double(i) / count), mix(from, to, (i + 0.5) / count), mix(from, to, (i + 1.) / count), height, surface, flags);
+            addWall(mix(from, to, double(i) / count), mix(from, to, (i + 0.5) / count), mix(from, to, (i + 1.) / count), height, surface, {Material::WallFoot},
+                    flags);
     };
     const Vec a{low.x, low.y, low.z}, b{high.x, low.y, low.z}, c{high.x, low.y, high.z}, d{low.x, low.y, high.z};
     side(a, b), side(b, c), side(c, d), side(d, a);  // from left to right, seen from inside

@@ -7,52 +7,11 @@
 #include "level_map.h"
 #include "level_objects.h"
 #include "mover_course.h"
+#include "routes.h"
 #include "stages.h"
-#include "track.h"
 
 namespace {
-// ---- checkpoints, lanes, grid
-void addCheckpoints(Payload& payload, At<LevelHeader> header, const Track& track) {
-    const int count = track.checkpoints();
-    const At<Checkpoint> list = payload.reserve<Checkpoint>(std::size_t(count));
-    for (int i = 0; i < count; ++i) {
-        const Station& s = track.line.station(std::size_t(track.firstStation(i)));
-        Checkpoint& c = payload[list + std::size_t(i)];
-        c.position = toFile(s.at);
-        c.distance = u16((track.line.length - s.distance) / 8);
-        c.next = u8((i + 1) % count);
-        c.previous = u8((i + count - 1) % count);
-        c.otherNext = c.otherPrevious = 255;
-    }
-    payload[header].checkpointCount = u32(count);
-    payload.link(payload[header].checkpoints, list);
-}
-
-constexpr u16 LaneMagic = 0xECFD, NoBranch = 0xFFFF;
-At<NavPath> addLane(Payload& payload, const Track& track, double side) {
-    const std::size_t count = track.line.stations.size();
-    const At<NavPath> path = payload.reserve<NavPath>();
-    const At<NavFrame> frames = payload.reserve<NavFrame>(count + 1);  // a spare one ends it
-    payload[path].magic = LaneMagic;
-    payload[path].frameCount = i16(count);
-    payload.link(payload[path].end, frames + count);
-    const auto point = [&](std::size_t i) { return track.ground(track.line.station(i).distance, side); };
-    for (std::size_t i = 0; i < count; ++i) {
-        const Vec at = point(i), ahead = point(i + 1) - at;
-        const double flat = std::hypot(ahead.x, ahead.z), slope = std::atan2(ahead.y, flat) * FullTurn / (2 * std::numbers::pi);
-        NavFrame& f = payload[frames + i];
-        f.position = toFile(at);
-        f.yaw = u8(std::lround(track.line.station(i).yaw) >> 4);
-        f.slope = u8(std::lround(slope / 16));  // above 128: downhill
-        f.pitch = u8(-std::lround(slope / 16));
-        f.groundLength = f.airLength = i16(std::lround(length(ahead)));
-        f.branch = NoBranch;
-        if (track.isUnderWater(i / 2) && at.y < 0) f.flags = u16(NavFlag::WaterSplit | ids::Terrain::Water << NavFlag::TerrainShift);
-        f.zone = u8(track.checkpointAt(i));
-    }
-    return path;
-}
-
+// ---- grid
 void addGrid(Payload& payload, At<LevelHeader> header, const Track& track) {
     constexpr double Above = 16, StoredYaw = FullTurn / 4;  // the game turns a kart a quarter more
     for (int i = 0; i < Track::Starts; ++i) {
@@ -197,6 +156,8 @@ LevelFiles Level_Make(const LevelPlan& plan) {
     }
     Ground ground;
     track.pave(ground);
+    std::optional<Shortcut> shortcut;
+    if (plan.shortcut) shortcut.emplace(track).pave(ground);
     const Ground::Written written = ground.write(payload, textures, addWater(payload, header, textures), *plan.theme, objects);
     const At<LevelMesh> mesh = written.mesh;
     payload.link(payload[header].mesh, mesh);
@@ -210,11 +171,8 @@ LevelFiles Level_Make(const LevelPlan& plan) {
     if (plan.hub) Stage_AddPodium(payload, header, Hub(plan).centre());
     if (plan.cast) Stage_AddFlight(payload, header);
     if (plan.race && !plan.hazards) Stage_AddSoundPlaces(payload, header, track);
-    addCheckpoints(payload, header, track);
+    Routes_Add(payload, header, track, shortcut);
     if (plan.race) Flight_Add(payload, header, track);
-    std::vector<At<NavPath>> lanes;
-    for (double side : Track::LaneSides) lanes.push_back(addLane(payload, track, side));
-    payload.link(payload[header].lanes, payload.addList(lanes, false));
 
     payload[header].flags = ids::LevelFlag::DrawAfter | ids::LevelFlag::Sky | (written.waterVertices.empty() ? 0 : ids::LevelFlag::Water);
     payload[header].musicStart = 1;

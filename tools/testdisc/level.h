@@ -27,6 +27,13 @@ struct Ramp {
     double at, length, height;  // share of a lap; karts jump from its end
 };
 
+struct ShortcutPlan {  // leaves and meets the track again on the same side, where the wall has gaps of two rows
+    double from, to;   // shares of a lap
+    bool left;
+    double bow = 1;  // how far it swings out
+    Material surface = Material::Planks;
+};
+
 struct LevelPlan {
     std::string_view name;
     const Theme* theme;
@@ -37,6 +44,7 @@ struct LevelPlan {
     std::vector<SceneryRow> scenery{};
     std::vector<double> crates{}, fruit{}, turboPads{}, superPads{};  // shares of a lap
     std::vector<Ramp> ramps{};
+    std::optional<ShortcutPlan> shortcut{};
     int crystals = 0;                    // on a field
     int hub = 0;                         // its level; the field, the roads and the doors follow
     std::vector<int> pads{};             // of a hub: where they lead

@@ -3,6 +3,7 @@
 #include "core/ids/level.h"
 #include "hub.h"
 #include "level_objects.h"
+#include "shortcut.h"
 
 MapView Map_View(const Track& track) {
     constexpr double Margin = 1.16, HubSize = 18 * Hub::Cell;
@@ -52,8 +53,10 @@ void paintGround(Picture& map, const MapPainter& painter, const Ground& ground, 
                           low = mix(block.point[j + 1][i], block.point[j + 1][i + 1], double(u) / Dots);
                 const Vec at = mix(top, low, double(v) / Dots);
                 const Surface surface = block.surface[j][i];
+                if (surface.material == Unseen.material) continue;
                 const float light = 0.8f + float(std::clamp(at.y / 4000, -0.3, 0.4));  // high ground is brighter
-                map.set(int(painter.x(at)), int(painter.y(at)), textures[std::size_t(surface.material)].at(surface.mirrored ? 63 - u : u, v) * light);
+                const Picture& texture = textures[std::size_t(surface.material)];
+                map.set(int(painter.x(at)), int(painter.y(at)), texture.at((surface.mirrored ? Dots - 1 - u : u) % texture.width, v) * light);
             }
     }
 }
@@ -80,6 +83,10 @@ Picture Map_Small(const Track& track) {
     }
     std::vector<Vec> line;
     for (const Station& s : track.line.stations) line.push_back(s.at);
+    if (track.plan().shortcut) {
+        const std::vector<Vec> way = Shortcut(track).middle();
+        for (std::size_t i = 1; i < way.size(); ++i) painter.line(way[i - 1], way[i], 7, rgb(0xB0B0B0));
+    }
     painter.closedLine(line, 22, rgb(0x282828));
     painter.closedLine(line, 13, rgb(0xE8E8E8));
     const Vec side = toLeft(track.line.stations.front().yaw) * (view.size / 24);
@@ -97,6 +104,7 @@ Picture Map_Large(const LevelPlan& plan) {
     MapPainter painter(map, view);
     Ground ground;
     track.pave(ground);
+    if (plan.shortcut) Shortcut(track).pave(ground);
     paintGround(map, painter, ground, *plan.theme);
 
     for (double side : Track::LaneSides) {

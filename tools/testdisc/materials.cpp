@@ -3,7 +3,7 @@
 #include <map>
 
 namespace {
-constexpr int Size = 64, GroundPage = 10, SecondGroundPage = 14;
+constexpr int Size = 64, Narrow = Size / 2, GroundPage = 10, SecondGroundPage = 14;
 
 Colour grain(const Colour& colour, int x, int y, int cell, u32 seed, float strength) {
     return colour * (1 + (Noise_Layers(x, y, cell, Size, seed) - 0.5f) * strength);
@@ -30,6 +30,15 @@ Colour barrier(const Theme& t, int x, int y) {
     if (y < 40) return grain(t.barrier[(x + y) / 16 % 2], x, y, 8, 31, 0.15f);  // slanting stripes
     if (y < 42) return rgb(0x202020);
     return grain(rgb(0x909498), x, y, 8, 33, 0.25f) * (x % 32 == 0 ? 0.6f : 1.f);
+}
+Colour wallFoot(const Theme& t, int x, int y) {  // stones, and what grows before them
+    constexpr int Stone = 16;
+    const int row = y / Stone, along = (x + row % 2 * Stone / 2) % Stone;
+    const float blade = float(Noise_Hash(u32(x), 7, 35) % 9);
+    if (float(y) > Size - 4 - blade) return t.verge * (0.7f + blade * 0.03f);
+    const bool joint = y % Stone == 0 || along == 0;
+    const float shade = 0.8f + 0.06f * float(Noise_Hash(u32(row), u32((x + row % 2 * Stone / 2) / Stone % 2), 36) % 5);
+    return grain(mix(t.rock, rgb(0xB0B0B4), 0.45f), x, y, 8, 37, 0.25f) * (joint ? 0.55f : shade);
 }
 Colour water(int x, int y, int frame) {
     constexpr int WaveLength = 16;
@@ -64,7 +73,8 @@ const Theme Works  {rgb(0x585C60), rgb(0xF0C020), rgb(0x70706C), rgb(0x585450), 
 // clang-format on
 
 Picture Material_Paint(Material material, const Theme& t, int frame) {
-    return {Size, Size, [&](int x, int y) -> Colour {
+    const bool narrow = material == Material::Finish || material == Material::WallFoot;
+    return {narrow ? Narrow : Size, Size, [&](int x, int y) -> Colour {
                 switch (material) {
                 case Material::Road: return asphalt(t, x, y);
                 case Material::RoadLine: return x < 4 && y < 40 ? grain(t.line, x, y, 8, 3, 0.2f) : asphalt(t, x, y);
@@ -75,6 +85,7 @@ Picture Material_Paint(Material material, const Theme& t, int frame) {
                 case Material::Rock: return rock(t, x, y);
                 case Material::Barrier: return barrier(t, x, y);
                 case Material::Finish: return (x / 16 + y / 16) % 2 ? rgb(0xF4F4F4) : rgb(0x181818);
+                case Material::WallFoot: return wallFoot(t, x, y);
                 case Material::Water: return water(x, y, frame);
                 case Material::TurboPad: return turboPad(x, y, rgb(0xFFE040), rgb(0xFF6010));
                 case Material::SuperPad: return turboPad(x, y, rgb(0xFFFFFF), rgb(0xF02850));

@@ -3,7 +3,7 @@
 #include "icons.h"
 #include <array>
 
-enum class Material : u8 { Road, RoadLine, RoadEdge, Kerb, Verge, Wild, Rock, Barrier, Finish, Water, TurboPad, SuperPad, Planks, Tiles, Count };
+enum class Material : u8 { Road, RoadLine, RoadEdge, Kerb, Verge, Wild, Rock, Barrier, Finish, WallFoot, Water, TurboPad, SuperPad, Planks, Tiles, Count };
 
 struct Theme {
     Colour road, line, verge, wild, rock;  // road surface, its paint, beside the road, farther out, cliffs

@@ -11,7 +11,7 @@ const std::vector<LevelPlan>& plans() {
         // Flat and regular: what tests measure on.
         {.name = "oval", .theme = &Meadow, .oval = PlainOval,
          .sides = {.vergeBlocks = 3, .wall = 512, .hills = 0},
-         .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Stand, 0.05, 0.05, 1, 150, Quarter}, {Scenery::Tree, 0.12, 0.38, 9, 500},
+         .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Stand, 0.05, 0.05, 1, 150, -Quarter}, {Scenery::Tree, 0.12, 0.38, 9, 500},
                      {Scenery::Lamp, 0.46, 0.56, 4, 80}, {Scenery::Tree, 0.62, 0.9, 10, 420}},
          .crates = {0.125, 0.375, 0.625, 0.875}, .fruit = {0.25, 0.75}},
 
@@ -20,22 +20,23 @@ const std::vector<LevelPlan>& plans() {
          .points = {{0, 0, -7000}, {4500, 100, -7400}, {8800, 700, -5600}, {9600, 1100, -1400}, {6200, 900, 1600}, {3400, 500, 4600}, {-200, 200, 7200},
                     {-4800, 0, 7000}, {-7200, 300, 3600}, {-6800, 700, -300}, {-8400, 500, -3800}, {-4800, 100, -6600}},
          .sides = {.verge = 460},
-         .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Stand, 0.03, 0.03, 1, 300, Quarter}, {Scenery::Tree, 0.08, 0.4, 12, 350}, {Scenery::Tree, 0.3, 0.6, 8, -380},
-                     {Scenery::Pine, 0.55, 0.85, 12, 420}, {Scenery::Tent, 0.9, 0.95, 3, -350}},
+         .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Stand, 0.03, 0.03, 1, 300, -Quarter}, {Scenery::Tree, 0.08, 0.5, 12, 350}, {Scenery::Tree, 0.3, 0.9, 9, -380},
+                     {Scenery::Bush, 0.06, 0.97, 18, 90}, {Scenery::Tree, 0.55, 0.9, 8, 420}, {Scenery::Tent, 0.93, 0.97, 3, -350}, {Scenery::Balloon, 0.2, 0.75, 3, 900}},
          .crates = {0.1, 0.36, 0.62, 0.88}, .fruit = {0.22, 0.7}, .turboPads = {0.47, 0.76}, .ramps = {{0.5, 1400, 260}}},
 
         {.name = "canyon", .theme = &Desert,
          .points = {{0, 0, -6000}, {4200, 0, -6400}, {7800, -300, -4200}, {7600, -600, -200}, {4000, -500, 1000}, {1200, -200, -1600}, {-2400, 300, -1400},
                     {-3200, 800, 2400}, {300, 900, 4600}, {-1600, 800, 8000}, {-6400, 600, 7400}, {-8200, 400, 3000}, {-7600, 200, -1800}, {-4600, 0, -5200}},
          .sides = {.verge = 300, .wall = 300, .hills = 1000, .rise = 1.3, .nearHill = Material::Rock},
-         .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Rock, 0.05, 0.95, 26, 250}, {Scenery::Tent, 0.02, 0.04, 2, -260}},
+         .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Rock, 0.05, 0.95, 13, 250}, {Scenery::Cactus, 0.08, 0.97, 20, 130}, {Scenery::Cactus, 0.3, 0.6, 7, -150},
+                     {Scenery::Tent, 0.02, 0.04, 2, -260}, {Scenery::Balloon, 0.4, 0.8, 2, 900}},
          .crates = {0.12, 0.4, 0.68, 0.9}, .fruit = {0.25, 0.56}, .turboPads = {0.05, 0.62}},
 
         {.name = "ridge", .theme = &Snow,
          .points = {{0, 0, -7200}, {4600, 400, -7000}, {8000, 1200, -4000}, {7800, 2000, 400}, {8600, 2500, 4600}, {5000, 2700, 7400}, {900, 2400, 5600},
                     {-2000, 1900, 2400}, {-5800, 1500, 3200}, {-9000, 1000, 600}, {-8400, 500, -3800}, {-4600, 100, -6800}},
          .sides = {.verge = 420, .rise = 0.8},
-         .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Pine, 0.06, 0.5, 18, 350}, {Scenery::Pine, 0.5, 0.95, 16, -350}, {Scenery::Rock, 0.3, 0.6, 6, 280}},
+         .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Pine, 0.06, 0.5, 18, 350}, {Scenery::Pine, 0.5, 0.95, 16, -350}, {Scenery::Rock, 0.3, 0.6, 6, 280}, {Scenery::Snowman, 0.02, 0.93, 9, 110}},
          .crates = {0.14, 0.38, 0.64, 0.86}, .fruit = {0.26, 0.74}, .turboPads = {0.3}, .ramps = {{0.58, 1400, 300}}},
 
         // A pier over the water.
@@ -43,7 +44,7 @@ const std::vector<LevelPlan>& plans() {
          .points = {{0, 0, -5600}, {4400, 0, -5800}, {8000, 0, -3800}, {7600, 0, 0}, {8000, 100, 4000}, {4400, 250, 6200}, {800, 250, 4400}, {-2600, 100, 2200},
                     {-5400, 0, 4400}, {-9000, 0, 2800}, {-9000, 0, -2000}, {-5000, 0, -4600}},
          .sides = {.verge = 300, .wall = 130, .railing = true, .hills = 0, .surface = Material::Planks},
-         .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Palm, 0.05, 0.95, 20, 160}, {Scenery::Lamp, 0.1, 0.9, 12, -60}, {Scenery::Tent, 0.96, 0.99, 2, -250}},
+         .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Boat, 0.03, 0.97, 16, 700}, {Scenery::Boat, 0.1, 0.8, 6, -900}, {Scenery::Lamp, 0.02, 0.96, 24, 50, Quarter}},
          .crates = {0.1, 0.35, 0.6, 0.85}, .fruit = {0.22, 0.72}, .turboPads = {0.42, 0.8}, .sea = -110},
 
         // In its last turn the way leads through water.
@@ -51,7 +52,7 @@ const std::vector<LevelPlan>& plans() {
          .points = {{0, 60, -6200}, {4800, 60, -6200}, {8200, 260, -4000}, {8200, 560, 400}, {5200, 860, 3000}, {1400, 960, 1600}, {-2200, 960, 3200},
                     {-2400, 760, 7000}, {-6600, 460, 7600}, {-9200, 260, 4200}, {-8200, 200, 0}, {-8000, -60, -4000}, {-4600, 200, -6200}},
          .sides = {.verge = 380, .wall = 520, .hills = 700, .surface = Material::Tiles},
-         .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Column, 0.04, 0.96, 24, 180}, {Scenery::Palm, 0.1, 0.9, 14, -260}},
+         .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Column, 0.04, 0.96, 20, 150}, {Scenery::Torch, 0.02, 0.98, 20, -70}, {Scenery::Palm, 0.06, 0.9, 14, 420}},
          .crates = {0.1, 0.38, 0.63, 0.87}, .fruit = {0.25, 0.75}, .turboPads = {0.54}, .ramps = {{0.3, 700, 180}}, .pool = true},
 
         // A city course in the evening.
@@ -59,15 +60,15 @@ const std::vector<LevelPlan>& plans() {
          .points = {{0, 0, -7000}, {5200, 0, -7000}, {8600, 0, -5000}, {8800, 300, -800}, {5400, 700, 900}, {5200, 700, 4600}, {1600, 400, 6800}, {-2000, 100, 4400},
                     {-2600, 0, 400}, {-6000, 0, -800}, {-9000, 0, -3600}, {-6400, 0, -7000}},
          .sides = {.verge = 320, .wall = 480, .hills = 0},
-         .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Lamp, 0.03, 0.97, 30, 60}, {Scenery::Stand, 0.05, 0.05, 1, 200, Quarter}, {Scenery::Sign, 0.12, 0.14, 2, 50, Half}},
-         .crates = {0.09, 0.34, 0.58, 0.84}, .fruit = {0.2, 0.7}, .turboPads = {0.02, 0.9}, .superPads = {0.46}},
+         .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Lamp, 0.03, 0.97, 24, 60, Quarter}, {Scenery::Tower, 0.03, 0.98, 20, 620}, {Scenery::Tower, 0.62, 0.95, 6, -700}, {Scenery::Stand, 0.05, 0.05, 1, 200, -Quarter}, {Scenery::Sign, 0.12, 0.14, 2, 50, Half}},
+         .crates = {0.09, 0.34, 0.58, 0.84}, .fruit = {0.2, 0.7}, .turboPads = {0.02, 0.9}, .superPads = {0.46}, .shortcut = ShortcutPlan{0.39, 0.55, false}},
 
         // Everything that lies in wait on the tracks, along one flat lap.
         {.name = "gauntlet", .theme = &Temple, .oval = PlainOval, .sides = {.vergeBlocks = 3, .wall = 512, .hills = 0},
          .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Column, 0.04, 0.96, 24, 200}}, .crates = {0.03, 0.28, 0.52, 0.78}, .fruit = {0.2}, .hazards = true},
 
         {.name = "yard", .theme = &Desert, .oval = PlainOval, .field = Material::Tiles, .sides = {.wall = 768},
-         .scenery = {{Scenery::Column, 0, 0.9, 10, 200}}, .crates = {0, 0.25, 0.5, 0.75}, .fruit = {0.125, 0.625}, .crystals = 20, .race = false},
+         .scenery = {{Scenery::Cactus, 0, 0.9, 10, 200}}, .crates = {0, 0.25, 0.5, 0.75}, .fruit = {0.125, 0.625}, .crystals = 20, .race = false},
         {.name = "basin", .theme = &Snow, .oval = PlainOval, .field = Material::Tiles, .sides = {.wall = 768},
          .scenery = {{Scenery::Pine, 0, 0.95, 20, 250}}, .crates = {0, 0.25, 0.5, 0.75}, .fruit = {0.125, 0.625}, .crystals = 20, .race = false},
         {.name = "shore", .theme = &Harbour, .oval = PlainOval, .field = Material::Verge, .sides = {.wall = 512}, .scenery = {{Scenery::Palm, 0, 0.93, 14, 300}},

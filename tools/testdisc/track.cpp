@@ -81,10 +81,23 @@ Vec Track::ground(double distance, double side) const {
     return s.at + toLeft(s.yaw) * side + Vec{0, lift(station / 2, (double(station % 2) + share) / 2), 0};
 }
 
+double Track::hillHeight(double distance, bool left, double out) const {  // above the road
+    const double turns = toRadians(FullTurn) * distance / line.length, bumps = std::sin(5 * turns) + std::sin(11 * turns + left);
+    return m_plan.sides.wall * 0.95 + out * m_plan.sides.rise * (1 + 0.25 * bumps);
+}
+
 Vec Track::beyondWall(double distance, double side) const {
     const Station s = line.at(distance);
     const Edges edges = edgesAt(line.place(distance).station);
-    return s.at + toLeft(s.yaw) * (side > 0 ? edges.front() + side : edges.back() + side);
+    Vec at = s.at + toLeft(s.yaw) * (side > 0 ? edges.front() + side : edges.back() + side);
+    if (m_plan.sides.hills > 0) at.y += hillHeight(distance, side > 0, std::min(std::abs(side), m_plan.sides.hills));
+    if (m_plan.sea) at.y = *m_plan.sea;
+    return at;
+}
+
+Vec Track::edge(std::size_t station, bool left) const {
+    const Edges edges = edgesAt(station);
+    return point(station / 2, int(station % 2), left ? edges.front() : edges.back());
 }
 
 Station Track::start(int place) const {
@@ -141,7 +154,13 @@ void Track::paveRow(Ground& ground, std::size_t row) const {
     }
 }
 
+bool Track::hasGap(std::size_t row, bool left) const {
+    const auto opens = [&](double lap) { return row == rowAt(lap) || row == rowAt(lap) + 1; };
+    return m_plan.shortcut && m_plan.shortcut->left == left && (opens(m_plan.shortcut->from) || opens(m_plan.shortcut->to));
+}
+
 void Track::paveSide(Ground& ground, std::size_t row, bool left) const {
+    if (hasGap(row, left)) return;
     const Sides& sides = m_plan.sides;
     // Seen from the road a left wall runs in driving direction, a right wall against it.
     const auto step = [left](int across) { return left ? across : 2 - across; };
@@ -151,7 +170,7 @@ void Track::paveSide(Ground& ground, std::size_t row, bool left) const {
     };
     const auto foot = [&](int across) { return point(row, step(across), edge(step(across))); };
     const Surface barrier{Material::Barrier};
-    ground.addWall(foot(0), foot(1), foot(2), sides.wall, sides.railing ? Unseen : barrier, barrier, Wall);
+    ground.addWall(foot(0), foot(1), foot(2), sides.wall, sides.railing ? Unseen : barrier, sides.railing ? barrier : Surface{Material::WallFoot}, Wall);
     if (m_plan.sea) {  // what is seen of the pier from across the water
         GroundBlock outside;
         const double height[3] = {sides.wall / 2, 0, 0};
@@ -166,11 +185,9 @@ void Track::paveSide(Ground& ground, std::size_t row, bool left) const {
     GroundBlock hill;
     for (int across = 0; across < 3; ++across) {
         const int s = step(across);
-        const double turns = toRadians(FullTurn) * line.station(2 * row + std::size_t(s)).distance / line.length,
-                     bumps = std::sin(5 * turns) + std::sin(11 * turns + left);
         for (int down = 0; down < 3; ++down) {
-            const double out = (2 - down) / 2., side = edge(s) + (left ? 1 : -1) * sides.hills * out;
-            hill.point[down][across] = point(row, s, side, sides.wall * 0.95 + sides.hills * out * sides.rise * (1 + 0.25 * bumps));
+            const double out = sides.hills * (2 - down) / 2, side = edge(s) + (left ? out : -out);
+            hill.point[down][across] = point(row, s, side, hillHeight(line.station(2 * row + std::size_t(s)).distance, left, out));
         }
     }
     hill.surface[0][0] = hill.surface[0][1] = {sides.farHill};

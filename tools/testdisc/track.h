@@ -15,6 +15,8 @@ public:
     Station start(int place) const;
     Vec ground(double distance, double side) const;  // a point on the road; side: to the left
     Vec beyondWall(double distance, double side) const;
+    Vec edge(std::size_t station, bool left) const;  // where the ground ends, at the foot of the wall
+    std::size_t rowAt(double lap) const { return std::size_t(std::lround(lap * double(line.rows()))) % line.rows(); }
 
     // A checkpoint every few rows of blocks; each block and each frame of a lane knows the one behind it.
     int checkpoints() const;
@@ -28,6 +30,7 @@ private:
     void narrowSharpTurns();
     using Edges = std::vector<double>;  // of the columns, to the left of the line
     Edges edgesAt(std::size_t station) const;
+    double hillHeight(double distance, bool left, double out) const;
     double lift(std::size_t row, double share) const;                           // of a ramp
     Vec point(std::size_t row, int step, double side, double above = 0) const;  // step: 0 to 2 along the row
     void paveRow(Ground& ground, std::size_t row) const;
@@ -37,8 +40,8 @@ private:
     void paveTurboPad(Ground& ground, std::size_t row) const;
     void paveSea(Ground& ground) const;
     void paveRampEnd(Ground& ground, const Ramp& ramp) const;
-    std::size_t rowAt(double lap) const { return std::size_t(std::lround(lap * double(line.rows()))) % line.rows(); }
-    int padAt(std::size_t row) const;  // PadByte, 0 none
+    int padAt(std::size_t row) const;               // PadByte, 0 none
+    bool hasGap(std::size_t row, bool left) const;  // in the wall
     std::size_t rampRows(const Ramp& ramp) const;
 
     const LevelPlan& m_plan;

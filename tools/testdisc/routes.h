@@ -1,0 +1,5 @@
+// The ways through a level: its checkpoints, and the lanes of the computer's karts.
+#pragma once
+#include "shortcut.h"
+
+void Routes_Add(Payload& payload, At<LevelHeader> header, const Track& track, const std::optional<Shortcut>& shortcut);

@@ -1,0 +1,25 @@
+// A second way beside a track: a narrow road through gaps in the wall of one side.
+#pragma once
+#include "track.h"
+
+class Shortcut {
+public:
+    explicit Shortcut(const Track& track);  // its plan has one
+
+    void pave(Ground& ground) const;
+    std::vector<Vec> middle() const;  // from gap to gap, two steps a row
+
+    // Its checkpoints follow those of the track. Each row has its own, since the way goes faster towards the finish than its length tells.
+    std::size_t rows() const { return m_sections.size() / 2; }
+    Vec checkpoint(std::size_t row) const { return m_sections[2 * row][Points / 2]; }
+    double distance(std::size_t row) const;  // from the finish line, as if on the track
+
+private:
+    static constexpr std::size_t Points = 5;  // across, from left to right
+    using Section = std::array<Vec, Points>;
+    Section gap(std::size_t row, bool entrance) const;
+
+    const Track& m_track;
+    const ShortcutPlan& m_plan;
+    std::vector<Section> m_sections;
+};
