@@ -4,7 +4,7 @@
 namespace {
 constexpr u8 NoPoint = 255;
 constexpr u16 LaneMagic = 0xECFD, NoBranch = 0xFFFF;
-constexpr std::size_t Parting = 3, Meeting = 5;  // stations after the beginning of a gap
+constexpr std::size_t Parting = 3, Meeting = 7;  // stations after the beginning of a gap
 
 // ---- checkpoints
 void addShortcutPoints(Payload& payload, At<Checkpoint> all, const Track& track, const Shortcut& shortcut) {
