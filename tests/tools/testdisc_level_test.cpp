@@ -150,7 +150,10 @@ public:
         const u32 count = level.header.checkpointCount, at = level.file.follow<Checkpoint>(offsetof(LevelHeader, checkpoints), count);
         for (u32 i = 0; i < count; ++i) points.push_back(level.file.get<Checkpoint>(at + i * u32(sizeof(Checkpoint))));
     }
-    bool follows(u8 next, u8 point) const { return points.at(point).next == next || points.at(point).otherNext == next; }
+    bool follows(u8 next, u8 point) const {
+        const Checkpoint& here = points.at(point);
+        return here.next == next || here.otherNext == next || here.next == points.at(next).next;  // the last: where two ways meet
+    }
     std::vector<Checkpoint> points;
 };
 

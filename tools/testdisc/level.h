@@ -53,6 +53,7 @@ struct LevelPlan {
     std::optional<Colour> background{};  // where no sky is drawn; else the sky's lowest colour
     bool hazards = false;                // one of each
     std::optional<double> sea{};         // its height, around everything
+    bool show = false;                   // the scenery behind the title
     bool pool = false;                   // water stands where the road is lower than 0
 };
 

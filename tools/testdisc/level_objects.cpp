@@ -32,6 +32,16 @@ std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& tra
                 {.name = thing.name, .modelId = thing.modelId, .scenery = thing.scenery, .at = thing.at, .yaw = thing.yaw, .blocks = thing.blocks});
         return things;
     }
+    if (plan.show)  // as the camera of the title sees it
+        for (int side : {0, -1, 1}) {
+            constexpr Vec Middle{690, 0, -560};
+            constexpr double Width = 1980;
+            things.push_back({.name = "show",
+                              .modelId = ids::Model::None,
+                              .scenery = side ? Scenery::ShowSide : Scenery::Show,
+                              .at = Middle + Vec{0, 0, side * Width},
+                              .yaw = FullTurn / 4});
+        }
     for (const SceneryRow& row : plan.scenery)
         for (int i = 0; i < row.count; ++i) {
             const double lap = row.from + (row.to - row.from) * i / std::max(row.count - 1, 1), distance = lap * track.line.length;

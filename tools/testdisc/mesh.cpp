@@ -186,15 +186,19 @@ u32 Mesh::textureNumber(const TextureLayout& layout) {
     return u32(found - m_textures.begin()) + 1;
 }
 
-void Mesh::panel(const Vec (&corner)[4], const TextureLayout& picture) {
-    const Colour neutral = rgb(0x808080);  // the picture's own colours
+void Mesh::panel(const Vec (&corner)[4], const Colour& colour) {
     const int first = int(m_points.size());
     m_points.insert(m_points.end(), std::begin(corner), std::end(corner));
+    m_faces.push_back({{first, first + 1, first + 2}, colour, 0});
+    m_faces.push_back({{first + 1, first + 3, first + 2}, colour, 0});
+}
+void Mesh::panel(const Vec (&corner)[4], const TextureLayout& picture) {
+    panel(corner, rgb(0x808080));   // the picture's own colours
     TextureLayout other = picture;  // a triangle shows the first three corners of a layout
     other.u0 = picture.u1, other.v0 = picture.v1;
     other.u1 = picture.u3, other.v1 = picture.v3;
-    m_faces.push_back({{first, first + 1, first + 2}, neutral, textureNumber(picture)});
-    m_faces.push_back({{first + 1, first + 3, first + 2}, neutral, textureNumber(other)});
+    m_faces.end()[-2].texture = textureNumber(picture);
+    m_faces.end()[-1].texture = textureNumber(other);
 }
 
 void Mesh::crate(const Vec& low, const Vec& high, const TextureLayout& sides, const TextureLayout& lid) {

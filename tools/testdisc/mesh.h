@@ -14,8 +14,9 @@ public:
     void tube(const Vec& from, const Vec& to, double radius, double endRadius, int sides, const Colour& colour);  // closed at its end
     void column(const Vec& base, double radius, double topRadius, double height, int sides, const Colour& colour);
     void ball(const Vec& centre, const Vec& radius, const Colour& colour, int sides = 8, int rings = 3);
-    // A picture, seen from where its corners are top left, top right, bottom left and bottom right.
+    // A picture or a plain colour, seen from where its corners are top left, top right, bottom left and bottom right.
     void panel(const Vec (&corner)[4], const TextureLayout& picture);
+    void panel(const Vec (&corner)[4], const Colour& colour);
     void crate(const Vec& low, const Vec& high, const TextureLayout& sides, const TextureLayout& lid);
 
     std::size_t mark() const { return m_points.size(); }

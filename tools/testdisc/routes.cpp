@@ -4,23 +4,23 @@
 namespace {
 constexpr u8 NoPoint = 255;
 constexpr u16 LaneMagic = 0xECFD, NoBranch = 0xFFFF;
-constexpr std::size_t Parting = 3, Meeting = 7;  // stations after the beginning of a gap
+constexpr std::size_t GapMiddle = 2;  // stations after its beginning
 
 // ---- checkpoints
 void addShortcutPoints(Payload& payload, At<Checkpoint> all, const Track& track, const Shortcut& shortcut) {
     const ShortcutPlan& plan = *track.plan().shortcut;
     const std::size_t first = std::size_t(track.checkpoints()), count = shortcut.rows();
-    const std::size_t parting = 2 * track.rowAt(plan.from), meeting = 2 * track.rowAt(plan.to) + Meeting;
+    const std::size_t parting = 2 * track.rowAt(plan.from), ahead = std::size_t(track.checkpointAt(2 * track.rowAt(plan.to))) + 1;  // of the second gap
     for (std::size_t i = 0; i < count; ++i) {
         Checkpoint& c = payload[all + (first + i)];
         c.position = toFile(shortcut.checkpoint(i));
         c.distance = u16((track.line.length - shortcut.distance(i)) / 8);
-        c.next = u8(i + 1 < count ? first + i + 1 : std::size_t(track.checkpointAt(meeting)));
+        c.next = u8(i + 1 < count ? first + i + 1 : ahead);
         c.previous = u8(i ? first + i - 1 : std::size_t(track.checkpointAt(parting)));
         c.otherNext = c.otherPrevious = NoPoint;
     }
     for (std::size_t station : {parting, parting + 2}) payload[all + std::size_t(track.checkpointAt(station))].otherNext = u8(first);
-    payload[all + std::size_t(track.checkpointAt(meeting))].otherPrevious = u8(first + count - 1);
+    payload[all + ahead].otherPrevious = u8(first + count - 1);
 }
 
 void addCheckpoints(Payload& payload, At<LevelHeader> header, const Track& track, const std::optional<Shortcut>& shortcut) {
@@ -61,9 +61,14 @@ std::vector<LanePoint> laneOf(const Track& track, double side) {
 
 // The lane nearest to the gaps goes through them, in a gentle curve.
 void takeShortcut(std::vector<LanePoint>& lane, const Track& track, const Shortcut& shortcut) {
-    constexpr std::size_t Around = 8;  // points that bend towards the gaps
-    constexpr int Smoothings = 6;
-    const std::size_t parting = 2 * track.rowAt(track.plan().shortcut->from) + Parting, meeting = 2 * track.rowAt(track.plan().shortcut->to) + Meeting;
+    constexpr std::size_t Around = 7;  // points that bend towards a gap
+    constexpr int Smoothings = 3;
+    const ShortcutPlan& plan = *track.plan().shortcut;
+    const std::size_t parting = 2 * track.rowAt(plan.from) + GapMiddle, meeting = 2 * track.rowAt(plan.to) + GapMiddle + 1;
+    for (std::size_t i = 1; i < Around; ++i) {
+        const double share = 1 - double(i) / Around;
+        for (std::size_t station : {parting - i, meeting + i - 1}) lane[station].at = mix(lane[station].at, track.edge(station, plan.left), share * share);
+    }
     const std::vector<Vec> middle = shortcut.middle();
     std::vector<LanePoint> way;
     for (std::size_t i = 1; i + 1 < middle.size(); ++i) way.push_back({middle[i], 0, u8(std::size_t(track.checkpoints()) + i / 2)});
@@ -72,9 +77,8 @@ void takeShortcut(std::vector<LanePoint>& lane, const Track& track, const Shortc
 
     const std::size_t first = parting - Around, last = parting + way.size() + Around;
     for (int n = 0; n < Smoothings; ++n) {
-        std::vector<LanePoint> smooth = lane;
-        for (std::size_t i = first; i < last; ++i) smooth[i].at = lane[i].at * 0.5 + (lane[i - 1].at + lane[i + 1].at) * 0.25;
-        lane = std::move(smooth);
+        const std::vector<LanePoint> before = lane;
+        for (std::size_t i = first; i < last; ++i) lane[i].at = before[i].at * 0.5 + (before[i - 1].at + before[i + 1].at) * 0.25;
     }
     for (std::size_t i = first; i < last; ++i) {
         const Vec ahead = lane[i + 1].at - lane[i - 1].at;

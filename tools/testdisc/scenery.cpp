@@ -1,4 +1,5 @@
 #include "scenery.h"
+#include "font.h"
 #include "skins.h"
 
 namespace {
@@ -170,6 +171,45 @@ void tank(Mesh& m) {  // of the works
     m.tube({330, 0, 0}, {330, 420, 0}, 26, 26, 6, Red);
 }
 
+// ---- behind the title: a sunset, a chequered floor, and the name, seen by who looks along z
+void word(Mesh& m, std::string_view text, double height, double dot, double deep, const Colour& colour) {
+    double left = double(text.size() * (FontWidth + 1) - 1) * dot / 2;
+    for (char letter : text) {
+        for (int y = 0; y < FontHeight; ++y)
+            for (int x = 0, end; x < FontWidth; x = end + 1) {  // a block for every run of dots
+                for (end = x; end < FontWidth && Font_Dot(letter, end, y); ++end) {}
+                if (end > x) m.block({left - end * dot, height - (y + 1) * dot, -deep}, {left - x * dot, height - y * dot, 0}, colour * float(1.15 - 0.07 * y));
+            }
+        left -= (FontWidth + 1) * dot;
+    }
+}
+void show(Mesh& m, bool middle) {
+    constexpr int Stripes = 14, Tiles = 6, Rows = 5;
+    constexpr double Half = 990, Sky = 1300, Stripe = Sky / Stripes, Tile = 2 * Half / Tiles, Deep = 220, Fall = 60;
+    const auto stripe = [&m](double half, double low, double high, double z, const Colour& colour) {
+        m.panel({{half, high, z}, {-half, high, z}, {half, low, z}, {-half, low, z}}, colour);
+    };
+    const Colour night = rgb(0x281860), dusk = rgb(0xE04888), glow = rgb(0xFFB050);
+    for (int i = 0; i < Stripes; ++i) {
+        const float share = float(i) / (Stripes - 1);
+        stripe(Half, Stripe * i, Stripe * (i + 1), 100, share < 0.4f ? mix(glow, dusk, share / 0.4f) : mix(dusk, night, (share - 0.4f) / 0.6f));
+    }
+    for (int i = 0; i < 7 && middle; ++i) {  // the sun goes down behind bars
+        const double low = 40 + 62 * i, high = low + 36 + 4 * i, centre = (low + high) / 2 - 150, half = std::sqrt(std::max(0., 330 * 330 - centre * centre));
+        stripe(half, low, high, 90, mix(rgb(0xFF7040), rgb(0xFFE870), float(i) / 6));
+    }
+    for (int i = -4; i <= 4; ++i)
+        if (i || !middle) m.column({205. * i, 0, 40}, 170, 0, 90. + 46 * (std::abs(i * 5) % 4) + 20 * std::abs(i), 4, rgb(0x381850));
+    for (int x = 0; x < Tiles; ++x)  // the floor falls towards the viewer, whose eye is low
+        for (int row = 0; row < Rows; ++row) {
+            const double right = -Half + Tile * x, left = right + Tile, far = 100 - Deep * row, near = far - Deep, high = -Fall * row, low = high - Fall;
+            m.panel({{left, high, far}, {right, high, far}, {left, low, near}, {right, low, near}}, Skin_Layout(Skin::Chequers));
+        }
+    if (middle) word(m, "VEK", 1080, 50, 60, rgb(0xF8C828));
+}
+void showMiddle(Mesh& m) { show(m, true); }
+void showSide(Mesh& m) { show(m, false); }
+
 // ---- in the hubs
 void pad(Mesh& m) {  // of plain grey: its state colours it
     m.column({0, 0, 0}, 300, 270, 26, 12, rgb(0xB0B0B8));
@@ -188,10 +228,10 @@ struct Kind {
     const char* name;
     void (*build)(Mesh&);
 };
-constexpr Kind Kinds[] = {{"tree", tree},       {"pine", pine},   {"palm", palm},     {"rock", rock},       {"post", post},   {"lamp", lamp},
-                          {"stand", stand},     {"gate", gate},   {"sign", sign},     {"column", column},   {"tent", tent},   {"pad", pad},
-                          {"garage", garage},   {"bush", bush},   {"cactus", cactus}, {"balloon", balloon}, {"tower", tower}, {"boat", boat},
-                          {"snowman", snowman}, {"torch", torch}, {"tank", tank}};
+constexpr Kind Kinds[] = {{"tree", tree},       {"pine", pine},   {"palm", palm},     {"rock", rock},       {"post", post},        {"lamp", lamp},
+                          {"stand", stand},     {"gate", gate},   {"sign", sign},     {"column", column},   {"tent", tent},        {"pad", pad},
+                          {"garage", garage},   {"bush", bush},   {"cactus", cactus}, {"balloon", balloon}, {"tower", tower},      {"boat", boat},
+                          {"snowman", snowman}, {"torch", torch}, {"tank", tank},     {"show", showMiddle}, {"showside", showSide}};
 static_assert(std::size(Kinds) == std::size_t(Scenery::Count));
 }  // namespace
 

@@ -24,6 +24,8 @@ enum class Scenery : u8 {
     Snowman,
     Torch,
     Tank,
+    Show,
+    ShowSide,
     Count
 };
 const char* Scenery_Name(Scenery kind);

@@ -28,8 +28,8 @@ struct Figure {
     i16 character, startFrame;
     SVec3 place;  // in the view
 };
-constexpr Figure Figures[] = {{0, 10, {-330, 70, 900}},  {1, 35, {330, 70, 900}},   {2, 60, {0, 20, 1100}},
-                              {3, 85, {-160, 110, 760}}, {4, 110, {160, 110, 760}}, {5, 135, {0, 140, 640}}};
+constexpr Figure Figures[] = {{0, 10, {-250, 40, 600}}, {1, 35, {250, 40, 600}},    {2, 60, {-290, 90, 520}},  // on both sides of the menu
+                              {3, 85, {290, 90, 520}},  {4, 110, {-300, 130, 430}}, {5, 135, {300, 130, 430}}};
 static_assert(sizeof Figures / sizeof *Figures == sizeof(GameGlobals::titleInstances) / sizeof(Ptr<Instance>));
 
 struct TitleShow {
@@ -57,6 +57,13 @@ void showFigure(Instance* instance, const Figure& figure, i32 shown) {
     Matrix_FromAngles(instance->matrix, {0, i16((shown - start) * TurnPerFrame / (fps60Mode ? 2 : 1) & 4095), 0});
 }
 
+// All four players have a view here, of the whole screen: the level's objects belong into the first.
+void keepToFirstView(const GameState& game) {
+    for (u32 i = 0; i < game.level->instanceCount; ++i)
+        if (Instance* const instance = game.level->instances[i].live)
+            for (i32 view = 1; view < game.playerCount; ++view) instance->views()[view].view = nullptr;
+}
+
 void update(Thread* thread) {
     i32& frame = Thread_Object<TitleShow>(thread)->frame;
     const i32 shown = std::min(++frame, atRate(ShowFrames));
@@ -76,6 +83,7 @@ void TitleScene_Birth(GameState& game) {
     g.titleReady = 0;
     if (game.levelId == Level::MainMenu) Views_ResetSinglePlayer();
     if (game.levelId != Level::MainMenu || !game.level || game.level->instanceCount < LeastObjects) return;
+    keepToFirstView(game);
     Thread* const thread =
         Thread_Birth(u32(sizeof(TitleShow)) << ThreadFlag::ObjectSizeShift | ThreadFlag::SmallStack | Bucket::Other, update, "title", nullptr);
     if (!thread) return;
