@@ -99,14 +99,16 @@ void Character_AddDriver(Mesh& m, ids::CharacterId character, double steer) {
 }
 
 Picture Character_Portrait(ids::CharacterId character) {
-    constexpr int Size = 32, Fine = 8;
+    constexpr int Size = 32, FineX = 6, FineY = 10;  // the screen's pixels are higher than wide
+    constexpr int Face = 250;                        // hats and ears may leave the frame
     const CharacterLook& look = Character_Look(character);
     Mesh head;
     Character_AddHead(head, look, Neck);
-    constexpr int Height = Size + 6;  // hats and ears may leave the frame
-    const Picture face = Mesh_Show(head, Height * Fine, -200, 0.1).shrunk(Fine).outlined(rgb(0x101018));
+    Picture fine(Size * FineX, Size * FineY);
+    fine.draw(Mesh_Show(head, Face, -200, 0.1), (fine.width - Face) / 2, fine.height - Face - 3 * FineY);
+    const Picture face = fine.shrunk(FineX, FineY).outlined(rgb(0x101018));
     Picture picture(Size, Size, [&](int x, int y) { return mix(look.paint, look.paint * 0.4f, float(x + y) / (2 * Size)); });
-    picture.draw(face, (Size - Height) / 2, Size - Height - 1);
+    picture.draw(face, 0, 0);
     for (int i = 0; i < Size; ++i)
         for (int edge : {0, Size - 1}) picture.set(i, edge, rgb(0x101018)), picture.set(edge, i, rgb(0x101018));
     return picture;

@@ -155,11 +155,13 @@ Picture Art_Puff(int frame, int frames, PuffKind kind) {
 }
 
 Picture Art_StartLight(const Colour& colour, bool lit) {
-    Picture p(24, 24);
-    p.disc(11.5f, 11.5f, 11, rgb(0x282830));
-    p.disc(11.5f, 11.5f, 8.5f, colour);
-    if (lit) p.disc(11.5f, 11.5f, 4.5f, mix(colour, White, 0.7f));
-    return p;
+    constexpr int Size = 24, FineX = 6, FineY = 10;  // round on the screen, whose pixels are higher than wide
+    constexpr float Middle = Size * FineX / 2;
+    Picture p(Size * FineX, Size * FineX);
+    p.disc(Middle, Middle, Middle - 1, rgb(0x202028));
+    p.disc(Middle, Middle, Middle * 0.8f, colour);
+    if (lit) p.disc(Middle, Middle, Middle * 0.45f, mix(colour, White, 0.7f));
+    return p.shrunk(FineX, FineY);
 }
 
 Picture Art_Tyre(float turned) {

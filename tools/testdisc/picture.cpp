@@ -71,13 +71,13 @@ Picture Picture::part(int x, int y, int w, int h) const {
     return {w, h, [&](int i, int j) { return at(x + i, y + j); }};
 }
 
-Picture Picture::shrunk(int step) const {
-    return {width / step, height / step, [&](int i, int j) {
+Picture Picture::shrunk(int stepX, int stepY) const {
+    return {width / stepX, height / stepY, [&](int i, int j) {
                 Colour sum{0, 0, 0, 0};
-                for (int b = 0; b < step; ++b)
-                    for (int a = 0; a < step; ++a)
-                        if (const Colour& c = at(i * step + a, j * step + b); c.a > 0) sum = {sum.r + c.r, sum.g + c.g, sum.b + c.b, sum.a + 1};
-                return sum.a * 2 < float(step * step) ? SeeThrough : Colour{sum.r / sum.a, sum.g / sum.a, sum.b / sum.a, 1};
+                for (int b = 0; b < stepY; ++b)
+                    for (int a = 0; a < stepX; ++a)
+                        if (const Colour& c = at(i * stepX + a, j * stepY + b); c.a > 0) sum = {sum.r + c.r, sum.g + c.g, sum.b + c.b, sum.a + 1};
+                return sum.a * 2 < float(stepX * stepY) ? SeeThrough : Colour{sum.r / sum.a, sum.g / sum.a, sum.b / sum.a, 1};
             }};
 }
 

@@ -32,7 +32,8 @@ struct Picture {
     void text(std::string_view letters, int x, int y, const Colour& colour);  // 5 x 7, 6 apart
     Picture outlined(const Colour& colour) const;                             // one texel around everything drawn
     Picture part(int x, int y, int w, int h) const;
-    Picture shrunk(int step) const;  // with soft edges; see-through where little was painted
+    Picture shrunk(int stepX, int stepY) const;  // with soft edges; see-through where little was painted
+    Picture shrunk(int step) const { return shrunk(step, step); }
 };
 
 void Picture_Write(const Picture& picture, const char* path);  // PNG

@@ -21,9 +21,10 @@ Picture crate(const Colour& colour, const Colour& frame) {  // planks in a frame
             }};
 }
 void centred(Picture& p, std::string_view text, int scale, const Colour& colour) {
-    Picture word(int(text.size()) * (FontWidth + 1) + 1, FontHeight + 2);
-    word.text(text, 1, 1, colour);
-    p.draw(word.outlined(Black), (p.width - word.width * scale + 1) / 2, (p.height - word.height * scale) / 2, scale);
+    Picture small(int(text.size()) * (FontWidth + 1) - 1, FontHeight), word(p.width, p.height);
+    small.text(text, 0, 0, colour);
+    word.draw(small, (p.width - small.width * scale + 1) / 2, (p.height - small.height * scale) / 2, scale);
+    p.draw(word.outlined(Black), 0, 0);
 }
 Picture lettered(const Colour& colour, const Colour& frame, std::string_view text, int scale, const Colour& ink) {
     Picture p = crate(colour, frame);
