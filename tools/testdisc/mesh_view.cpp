@@ -14,8 +14,10 @@ public:
     void triangle(const Corner& a, const Corner& b, const Corner& c, const Colours& colours) {
         const double whole = area(a, b, c);
         if (whole <= 0) return;  // as in the game: what runs against the clock is seen from behind
-        for (int y = 0; y < m_picture.height; ++y)
-            for (int x = 0; x < m_picture.width; ++x) {
+        const auto [left, right] = std::minmax({a.x, b.x, c.x});
+        const auto [top, bottom] = std::minmax({a.y, b.y, c.y});
+        for (int y = std::max(int(top), 0); y < std::min(int(bottom) + 1, m_picture.height); ++y)
+            for (int x = std::max(int(left), 0); x < std::min(int(right) + 1, m_picture.width); ++x) {
                 const Corner p{x + 0.5, y + 0.5, 0};
                 const double u = area(p, b, c) / whole, v = area(a, p, c) / whole, w = 1 - u - v;
                 if (u < 0 || v < 0 || w < 0) continue;
