@@ -37,23 +37,27 @@ static void play(const MovieRow& row) {
     if (!isShownAgain && Movie_DecodeToTexture()) s_state = Playing;
 }
 
+struct MoviePart {  // of the picture, in texels; size: of all of it
+    int left, top, right, bottom, width, height;
+};
+
 // One packet: the movie takes the place of video memory for a single quad.
-static void addPicture(const ScreenRect& panel, u32* entry) {
+static void addPicture(const ScreenRect& rect, const MoviePart& part, u32* entry) {
     static constexpr u32 Override = 0xB1000000, Plain = (PolyCode::FT4 | 1) << 24;
     const auto at = [](int x, int y) { return u32(u16(x)) | u32(u16(y)) << 16; };
-    const auto uv = [](u32 u, u32 v) { return u | v << 8; };
-    const auto corner = [&](i16 x, i16 y) { return at(panel.x + x, panel.y + y); };
+    const auto uv = [](int u, int v) { return u32(u | v << 8); };
+    const int right = rect.x + rect.width, bottom = rect.y + rect.height;
     const std::array words{Override | Movie_TextureId(),
-                           at(Movie_Width(), Movie_Height()),
+                           at(part.width, part.height),
                            Plain,
-                           corner(Left, Top),
-                           uv(Left, Top),
-                           corner(Right, Top),
-                           uv(Right, Top),
-                           corner(Left, Bottom),
-                           uv(Left, Bottom),
-                           corner(Right, Bottom),
-                           uv(Right, Bottom),
+                           at(rect.x, rect.y),
+                           uv(part.left, part.top),
+                           at(right, rect.y),
+                           uv(part.right, part.top),
+                           at(rect.x, bottom),
+                           uv(part.left, part.bottom),
+                           at(right, bottom),
+                           uv(part.right, part.bottom),
                            Override,
                            0u};
     PrimArena& arena = Game().drawBuffer->primitives;
@@ -62,6 +66,16 @@ static void addPicture(const ScreenRect& panel, u32* entry) {
     *packet = (*entry & OtEnd) | u32(words.size()) << 24;
     std::copy(words.begin(), words.end(), packet + 1);
     *entry = PsxBridge_TokenForHostPointer(packet);
+}
+
+void Movie_AddPicture(const ScreenRect& rect, u32* entry) {
+    constexpr int Last = 255;  // texel numbers are bytes: the picture counts as so large
+    addPicture(rect, {0, 0, Last, Last, Last, Last}, entry);
+}
+
+static void addPicture(const ScreenRect& panel, u32* entry) {
+    const ScreenRect inside{i16(panel.x + Left), i16(panel.y + Top), Right - Left, Bottom - Top};
+    addPicture(inside, {Left, Top, Right, Bottom, Movie_Width(), Movie_Height()}, entry);
 }
 
 static ScreenRect frameOf(const ScreenRect& panel) {

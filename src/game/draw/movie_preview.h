@@ -8,5 +8,6 @@ struct MovieRow {
     const IconEntry* still;  // until the movie has begun
 };
 
+void Movie_AddPicture(const ScreenRect& rect, u32* entry);                                       // of whatever movie plays, all of it
 void MoviePreview_Draw(const ScreenRect& panel, const MovieRow& row, u32* entry, u16 boxFlags);  // each frame
 void MoviePreview_Leave();

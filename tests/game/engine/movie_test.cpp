@@ -1,3 +1,6 @@
+#include "core/ids/game_mode.h"
+#include "core/ids/level.h"
+#include "game/draw/menu/movie_screen.h"
 #include "game/draw/movie_preview.h"
 #include "game/engine/movie.h"
 #include "psx/disc/assets.h"
@@ -6,8 +9,9 @@
 #include "renderer/vram.h"
 #include "tests/psx/disc/movie_encoder.h"
 #include "tests/renderer/stage.h"
-#include "tests/support/fresh_game.h"
+#include "tests/support/paper.h"
 #include "tests/support/places.h"
+#include "tests/support/sound.h"
 #include <fstream>
 #include <gtest/gtest.h>
 
@@ -81,4 +85,28 @@ TEST_F(Movies, PanelOfAMenuShowsThem) {
     MoviePreview_Leave();
     EXPECT_EQ(Movie_TextureId(), 0u);
     PsxBridge_Reset();
+}
+
+TEST_F(Movies, TheLongOneFillsTheScreenAndLeadsBack) {
+    const FreshSpu silence;
+    Paper paper;
+    const ScratchFolder folder;
+    std::filesystem::create_directory(folder / "assets");
+    Assets_LocateGameFolder(folder.path().string());
+    const auto framesUntilLeft = [&] {
+        Globals().pendingModeArg = -1;
+        Globals().loadStep = ids::LoadStep::None;
+        MovieScreen_Open();
+        int frames = 0;
+        for (; Globals().pendingModeArg < 0 && frames < 100; ++frames) {
+            paper.clear();
+            ApScene_RunMovie(Globals().pendingMenu ? Globals().pendingMenu : Globals().activeMenu);
+        }
+        EXPECT_EQ(Globals().pendingModeArg, ids::Level::MainMenu);
+        return frames;
+    };
+    const int without = framesUntilLeft();
+    EXPECT_LT(without, 5) << "a disc that has none holds nobody";
+    writeMovie(folder / "assets/TEST.STR", 6, 0);
+    EXPECT_EQ(framesUntilLeft(), without + 7);
 }

@@ -1,0 +1,7 @@
+// The movie of the disc, on the whole screen. Afterwards the player is where he came from, also when there is none.
+#pragma once
+
+struct GameMenu;
+
+void MovieScreen_Open();
+void ApScene_RunMovie(GameMenu* menu);  // each frame
