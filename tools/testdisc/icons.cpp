@@ -28,7 +28,7 @@ const Named NamedIcons[] = {
     {Type::Circle, "circle", [] { return Art_Puff(0, 1, PuffKind::Disc); }},
     {Type::Clod, "clod", [] { return Art_Puff(0, 1, PuffKind::Clod); }},
     {Type::DustPuff, "dustpuff", [] { return Art_Puff(0, 2, PuffKind::Smoke); }},
-    {Type::SmokeRing, "smokering", [] { return Art_Puff(1, 3, PuffKind::Ring); }},
+    {Type::SmokeRing, "smokering", [] { return Art_Puff(1, 3, PuffKind::Smoke); }},
     {Type::Sparkle, "sparkle", [] { return Art_Puff(0, 2, PuffKind::Star); }},
     {Type::LightRedOff, "lightredoff", [] { return Art_StartLight(rgb(0x701818), false); }},
     {Type::LightRedOn, "lightredon", [] { return Art_StartLight(rgb(0xFF3020), true); }},
