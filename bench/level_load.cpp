@@ -62,14 +62,18 @@ static double residentKilobytes() {
     return double(resident) * double(sysconf(_SC_PAGESIZE)) / 1024;
 }
 
+static bool startAgain() {
+    Globals().loadStep = LoadStep::RestartRequested;
+    Globals().transitionLevel = Transition::Covered;
+    return runUntilReady();
+}
+
 static void restartRace(benchmark::State& state) {
     if (!start(state)) return;
+    for (int i = 0; i < 200; ++i) startAgain();  // touches the memory that the load gave back
     const double before = residentKilobytes();
-    for (auto _ : state) {
-        Globals().loadStep = LoadStep::RestartRequested;
-        Globals().transitionLevel = Transition::Covered;
-        if (!runUntilReady()) state.SkipWithError("the race does not start again");
-    }
+    for (auto _ : state)
+        if (!startAgain()) state.SkipWithError("the race does not start again");
     state.counters["kB more"] = residentKilobytes() - before;
 }
 BENCHMARK(restartRace)->Name("loop/restart of a race")->Unit(benchmark::kMillisecond)->Iterations(200);
