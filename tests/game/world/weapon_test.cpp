@@ -128,42 +128,78 @@ TEST(Weapon, ThreeSecondsOfATickingCrate) {
     EXPECT_NEAR(tickingFrames(true), 6 * Second, 2);
 }
 
+// The only thing in the level that weapons can lie on beside its ground.
+class Platform {
+public:
+    Platform() {
+        definition = {};
+        definition.live = &instance;
+        colliders[0] = colliders[1] = {};
+        instance.matrix = {};
+        for (int i = 0; i < 3; ++i) instance.matrix.m[i][i] = 4096;
+        const LevelMesh& mesh = *Coll_LevelMesh();
+        for (u32 i = 0; i < mesh.nodeCount; ++i)
+            if (CollNode& node = mesh.nodes.get()[i]; node.flags & 1) node.leaf.colliders = colliders;
+    }
+    void placeAt(const SVec3& at) {
+        constexpr u8 Solid = 0x40, Kind = 7;
+        constexpr i16 Radius = 40;
+        instance.matrix.t = {at.x, at.y, at.z};
+        InstanceCollider& c = colliders[0];
+        c.flags = Solid, c.kind = Kind, c.radius = Radius, c.centre = at, c.owner = &definition;
+        c.boxMin = {i16(at.x - Radius), i16(at.y - Radius), i16(at.z - Radius)};
+        c.boxMax = {i16(at.x + Radius), i16(at.y + Radius), i16(at.z + Radius)};
+    }
+    Instance& instance = *Birth3D(nullptr, "platform", nullptr);
+
+private:
+    InstanceDef& definition = *static_cast<InstanceDef*>(AllocMem(sizeof(InstanceDef)));
+    InstanceCollider* colliders = static_cast<InstanceCollider*>(AllocMem(2 * sizeof(InstanceCollider)));
+};
+
 TEST(Weapon, CratesRideMovingPlatforms) {
-    constexpr u8 Solid = 0x40, Platform = 7;
-    constexpr i16 Radius = 40;
     WeaponScene scene(1);
-    Instance& platform = *Birth3D(nullptr, "platform", nullptr);
-    auto& definition = *static_cast<InstanceDef*>(AllocMem(sizeof(InstanceDef)));
-    definition = {};
-    definition.live = &platform;
-    auto* const colliders = static_cast<InstanceCollider*>(AllocMem(2 * sizeof(InstanceCollider)));
-    colliders[0] = colliders[1] = {};
+    Platform platform;
     const Matrix& kart = scene.kart(User).kartInstance->matrix;  // a crate is set down 128 behind it
-    const SVec3 behind{i16(kart.t.x - kart.m[0][2] / 32), i16(kart.t.y), i16(kart.t.z - kart.m[2][2] / 32)};
-    platform.matrix = {};
-    for (int i = 0; i < 3; ++i) platform.matrix.m[i][i] = 4096;
-    platform.matrix.t = {behind.x, behind.y, behind.z};
-    colliders[0].flags = Solid, colliders[0].kind = Platform, colliders[0].radius = Radius, colliders[0].centre = behind, colliders[0].owner = &definition;
-    colliders[0].boxMin = {i16(behind.x - Radius), i16(behind.y - Radius), i16(behind.z - Radius)};
-    colliders[0].boxMax = {i16(behind.x + Radius), i16(behind.y + Radius), i16(behind.z + Radius)};
-    const LevelMesh& mesh = *Coll_LevelMesh();
-    for (u32 i = 0; i < mesh.nodeCount; ++i)
-        if (CollNode& node = mesh.nodes.get()[i]; node.flags & 1) node.leaf.colliders = colliders;
+    platform.placeAt({i16(kart.t.x - kart.m[0][2] / 32), i16(kart.t.y), i16(kart.t.z - kart.m[2][2] / 32)});
 
     scene.use(User, Weapon::Tnt);
     Thread* const crate = scene.find(Bucket::Mine, Model::TntCrate);
     ASSERT_TRUE(crate);
     ASSERT_FALSE(crate->flags & ThreadFlag::Dead) << "only other objects set it off";
     const LVec3 from = crate->instance->matrix.t;
-    platform.matrix.t.x += 300, platform.matrix.t.y += 200, platform.matrix.t.z -= 900;
+    LVec3& way = platform.instance.matrix.t;
+    way.x += 300, way.y += 200, way.z -= 900;
     scene.step();
     const LVec3& at = crate->instance->matrix.t;
     EXPECT_NEAR(at.x, from.x + 300, 1);
     EXPECT_NEAR(at.y, from.y + 200, 1);
     EXPECT_NEAR(at.z, from.z - 900, 1);
-    platform.matrix.t.y -= 500;
+    way.y -= 500;
     scene.step();
     EXPECT_NEAR(at.y, from.y - 300, 1) << "also downwards";
+}
+
+TEST(Weapon, AThrownPotionRidesOnThePlatformThatItHits) {
+    WeaponScene scene(1);
+    Platform platform;
+    scene.use(User, Weapon::Potion, LaunchFlag::Forward);
+    Thread* const potion = scene.find(Bucket::Mine, Model::PotionGreen);
+    ASSERT_TRUE(potion);
+    const LVec3& at = potion->instance->matrix.t;
+    const DroppedWeapon& weapon = *Thread_Object<DroppedWeapon>(potion);
+    const i32 ground = scene.kart(User).position.y >> 8;
+    for (int i = 0; i < 3 * Second && !weapon.carrierQuad; ++i) {
+        const i32 step = weapon.moveFlags & DropFlag::Thrown ? 1 : 0;  // where it will be after the next step
+        platform.placeAt({i16(at.x + step * weapon.velocity.x), i16(ground + 60), i16(at.z + step * weapon.velocity.z)});
+        scene.step();
+    }
+    ASSERT_TRUE(weapon.carrierQuad);
+    EXPECT_GT(at.y, ground + 60);
+    const LVec3 from = at;
+    platform.instance.matrix.t.x += 300;
+    scene.step();
+    EXPECT_NEAR(at.x, from.x + 300, 1);
 }
 
 TEST(Weapon, WhoIsInsideAnExplosionSeesOnlyThatOne) {
