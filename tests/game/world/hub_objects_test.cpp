@@ -5,6 +5,8 @@
 #include "core/ids/model.h"
 #include "core/ids/object.h"
 #include "core/ids/progress.h"
+#include "game/draw/hud/race_exit.h"
+#include "game/draw/menu/track_list.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/level_setup.h"
@@ -125,6 +127,27 @@ TEST_F(WarpPads, TheWayBackEndsBeforeThePad) {
     EXPECT_EQ(kart.position.z / 256, pad.z);
     run(100);
     EXPECT_EQ(Globals().pendingModeArg, -1);
+}
+
+TEST_F(WarpPads, AGemCupIsWonByItsPoints) {
+    GameState& game = Game();
+    HubRace_Start(FirstCupPad + 1, HubRace::GemCup);
+    EXPECT_EQ(Globals().pendingModeSet, GameMode::Cup);
+    EXPECT_EQ(game.cupId, 1);
+    EXPECT_EQ(Globals().pendingModeArg, TrackList_GemCupLevel(1, 0));
+
+    enterHub();
+    game.gameMode |= GameMode::Cup;
+    game.drivers[0]->rank = 0;
+    game.cupPoints[0] = 20, game.cupPoints[3] = 22;
+    for (game.cupRaceIndex = 0; game.cupRaceIndex < RacesOfCup; ++game.cupRaceIndex) EXPECT_FALSE(RaceExit_IsWon(game)) << "another one leads";
+    game.cupPoints[0] = 25;
+    game.cupRaceIndex = RacesOfCup - 2;
+    EXPECT_FALSE(RaceExit_IsWon(game)) << "a race is left";
+    game.cupRaceIndex = RacesOfCup - 1;
+    game.drivers[0]->rank = 3;
+    EXPECT_TRUE(RaceExit_IsWon(game));
+    EXPECT_EQ(RaceExit_RewardBit(game), RewardBit::GemCup0 + 1);
 }
 
 TEST_F(HubDoors, ADoorOpensForItsKeysAndStaysOpen) {

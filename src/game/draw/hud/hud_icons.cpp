@@ -174,7 +174,8 @@ void show(Instance& instance, bool shown) { instance.flags = shown ? instance.fl
 
 bool isShown() {
     const GameState& game = Game();
-    return (game.stateFlags & StateFlag::HudShown) && !game.demoMode && !(game.gameMode & (GameMode::RaceOver | GameMode::StartIntro));
+    const bool waits = (game.gameMode & GameMode::StartIntro) && !(game.gameMode & GameMode::Hub);
+    return (game.stateFlags & StateFlag::HudShown) && !game.demoMode && !waits && !(game.gameMode & GameMode::RaceOver);
 }
 }  // namespace
 
