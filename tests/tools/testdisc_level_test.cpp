@@ -215,6 +215,10 @@ void checkMapAndSky(const LevelReader& level) {
     const MapRecord map =
         level.file.get<MapRecord>(level.file.follow<MapRecord>(level.file.follow<SpawnRecords>(offsetof(LevelHeader, spawns)) + offsetof(SpawnRecords, map)));
     EXPECT_TRUE(map.maxX > map.minX && map.maxZ > map.minZ && map.width > 0 && map.height > 0 && map.orientation <= 3);
+    if (!level.file.get<LevelHeader>(0).sky) {
+        level.file.follow<ModelRecord>(offsetof(LevelHeader, background));  // one or the other
+        return;
+    }
     const u32 at = level.file.follow<Skybox>(offsetof(LevelHeader, sky));
     const Skybox sky = level.file.get<Skybox>(at);
     level.file.follow<SkyVertex>(at + offsetof(Skybox, vertices), sky.vertexCount);

@@ -2,6 +2,7 @@
 #include "core/ids/geometry.h"
 #include "core/ids/level.h"
 #include "flight.h"
+#include "game/engine/game_state.h"
 #include "hazard_course.h"
 #include "hub.h"
 #include "level_map.h"
@@ -9,6 +10,7 @@
 #include "mover_course.h"
 #include "routes.h"
 #include "stages.h"
+#include <cstring>
 
 namespace {
 // ---- grid
@@ -23,7 +25,7 @@ void addGrid(Payload& payload, At<LevelHeader> header, const Track& track) {
 }
 
 // ---- sky
-void addSky(Payload& payload, At<LevelHeader> header, const Theme& theme, Colour background) {
+void addSkybox(Payload& payload, At<LevelHeader> header, const Theme& theme) {
     constexpr int Sectors = 8, Rings = 4;
     constexpr double Radius = 12000, Heights[Rings] = {-0.12, 0.05, 0.35, 1};  // sine of the height above the horizon
     const Colour colours[Rings] = {theme.skyLow * 0.85f, theme.skyLow, theme.skyMiddle, theme.skyTop};
@@ -49,7 +51,26 @@ void addSky(Payload& payload, At<LevelHeader> header, const Theme& theme, Colour
         payload.link(payload[sky].sectors[i].triangles, payload.addAll(triangles));
     }
     payload.link(payload[header].sky, sky);
+}
 
+void addSkyline(Payload& payload, At<LevelHeader> header, const Theme& theme) {
+    constexpr int Halls = 20;
+    constexpr double Radius = 900, Width = 160;  // it is seen from its middle: only angles count
+    Mesh mesh;
+    const Colour haze = mix(theme.rock, theme.skyLow, 0.45f);
+    for (int i = 0; i < Halls; ++i) {
+        const std::size_t hall = mesh.mark();
+        const double height = 85 + 7 * (i * 7 % 10);
+        if (i % 3 == 0) mesh.column({Width / 4, height, Radius + 20}, 11, 8, 65, 6, haze * 0.85f);
+        mesh.block({-Width, -30, Radius}, {Width, height, Radius + 30}, haze * (i % 2 ? 1 : 0.92f), 10);
+        mesh.turn(hall, {0, 0, 0}, FullTurn / Halls * i);
+    }
+    payload.link(payload[header].background, Model_Add(payload, "skyline", ids::Model::None, Model_AddShape(payload, {mesh})));
+}
+
+void addSky(Payload& payload, At<LevelHeader> header, const LevelPlan& plan) {
+    const Theme& theme = *plan.theme;
+    plan.skyline ? addSkyline(payload, header, theme) : addSkybox(payload, header, theme);
     const auto word = [](const Colour& c) { return Colour_Word(c) & 0xFFFFFF; };
     const Horizon horizon{{{-30, 0, word(theme.skyMiddle), word(theme.skyLow)},
                            {-90, -30, word(mix(theme.skyMiddle, theme.skyTop, 0.6f)), word(theme.skyMiddle)},
@@ -57,7 +78,19 @@ void addSky(Payload& payload, At<LevelHeader> header, const Theme& theme, Colour
                           1,
                           word(theme.wild * 0.8f)};
     payload.link(payload[header].horizon, payload.add(horizon));
-    payload[header].clearColour = word(background);
+    payload[header].clearColour = word(plan.background.value_or(theme.skyLow));
+}
+
+void addWeather(Payload& payload, At<LevelHeader> header, const LevelPlan& plan) {
+    constexpr i16 Stars[4] = {350, 0, 0, 1000};  // before the sky
+    if (plan.theme == &Night) std::copy(std::begin(Stars), std::end(Stars), payload[header].starField);
+
+    constexpr u32 Adds = 0xE1000A20;
+    Rain rain{};
+    if (plan.weather == Weather::Rain) rain = {0, 220, 4, 0, 2, 0, -24, {0x806040, 0x605040}, Adds, 2, {}};
+    if (plan.weather == Weather::Snow) rain = {0, 260, 4, 0, 1, 0, -3, {0xA09890, 0xC0B8B0}, Adds, 2, {}};
+    static_assert(sizeof rain == sizeof LevelHeader::viewSettings);
+    std::memcpy(payload[header].viewSettings, &rain, sizeof rain);
 }
 
 // ---- the map
@@ -164,7 +197,8 @@ LevelFiles Level_Make(const LevelPlan& plan) {
     payload.link(payload[header].icons, Icons_Add(payload, &map));
     addVisibility(payload, header, mesh);
     addWaves(payload, header, written);
-    addSky(payload, header, *plan.theme, plan.background.value_or(plan.theme->skyLow));
+    addSky(payload, header, plan);
+    addWeather(payload, header, plan);
     addMap(payload, header, track);
     addGrid(payload, header, track);
     if (plan.hub) addHubPlaces(payload, header, Hub(plan));

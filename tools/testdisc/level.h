@@ -34,6 +34,8 @@ struct ShortcutPlan {  // leaves and meets the track again on the same side, whe
     Material surface = Material::Planks;
 };
 
+enum class Weather : u8 { Dry, Rain, Snow };
+
 struct LevelPlan {
     std::string_view name;
     const Theme* theme;
@@ -54,7 +56,9 @@ struct LevelPlan {
     bool hazards = false;                // one of each
     std::optional<double> sea{};         // its height, around everything
     bool show = false;                   // the scenery behind the title
-    bool pool = false;                   // water stands where the road is lower than 0
+    Weather weather = Weather::Dry;
+    bool skyline = false;  // chimneys on the horizon, in place of a sky
+    bool pool = false;     // water stands where the road is lower than 0
 };
 
 struct LevelFiles {

@@ -37,7 +37,7 @@ const std::vector<LevelPlan>& plans() {
                     {-2000, 1900, 2400}, {-5800, 1500, 3200}, {-9000, 1000, 600}, {-8400, 500, -3800}, {-4600, 100, -6800}},
          .sides = {.verge = 420, .rise = 0.8},
          .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Pine, 0.06, 0.5, 18, 350}, {Scenery::Pine, 0.5, 0.95, 16, -350}, {Scenery::Rock, 0.3, 0.6, 6, 280}, {Scenery::Snowman, 0.02, 0.93, 9, 110}},
-         .crates = {0.14, 0.38, 0.64, 0.86}, .fruit = {0.26, 0.74}, .turboPads = {0.3}, .ramps = {{0.58, 1400, 300}}},
+         .crates = {0.14, 0.38, 0.64, 0.86}, .fruit = {0.26, 0.74}, .turboPads = {0.3}, .ramps = {{0.58, 1400, 300}}, .weather = Weather::Snow},
 
         // A pier over the water.
         {.name = "harbour", .theme = &Harbour,
@@ -53,7 +53,8 @@ const std::vector<LevelPlan>& plans() {
                     {-2400, 760, 7000}, {-6600, 460, 7600}, {-9200, 260, 4200}, {-8200, 200, 0}, {-8000, -60, -4000}, {-4600, 200, -6200}},
          .sides = {.verge = 380, .wall = 520, .hills = 700, .surface = Material::Tiles},
          .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Column, 0.04, 0.96, 20, 150}, {Scenery::Torch, 0.02, 0.98, 20, -70}, {Scenery::Palm, 0.06, 0.9, 14, 420}},
-         .crates = {0.1, 0.38, 0.63, 0.87}, .fruit = {0.25, 0.75}, .turboPads = {0.54}, .ramps = {{0.3, 700, 180}}, .pool = true},
+         .crates = {0.1, 0.38, 0.63, 0.87}, .fruit = {0.25, 0.75}, .turboPads = {0.54}, .ramps = {{0.3, 700, 180}}, .weather = Weather::Rain,
+         .pool = true},
 
         // A city course in the evening.
         {.name = "night", .theme = &Night,
@@ -80,7 +81,7 @@ const std::vector<LevelPlan>& plans() {
         {.name = "reach", .theme = &Snow, .oval = PlainOval, .field = Material::Tiles, .sides = {.wall = 640}, .scenery = {{Scenery::Pine, 0, 0.93, 14, 250}},
          .hub = ids::Level::FrostfenReach, .pads = {2, 1, 12, 15, 23}, .race = false},
         {.name = "works", .theme = &Works, .oval = PlainOval, .field = Material::Tiles, .sides = {.wall = 640}, .scenery = {{Scenery::Lamp, 0, 0.93, 14, 100}},
-         .hub = ids::Level::IronspireKeep, .pads = {7, 10, 11, 13, 18}, .race = false},
+         .hub = ids::Level::IronspireKeep, .pads = {7, 10, 11, 13, 18}, .race = false, .skyline = true},
         {.name = "party", .theme = &Harbour, .oval = PlainOval, .field = Material::Verge, .sides = {.wall = 512}, .scenery = {{Scenery::Palm, 0, 0.97, 26, 260}, {Scenery::Tent, 0.1, 0.9, 7, 500}},
          .cast = true, .race = false},
         {.name = "stage", .theme = &Night, .oval = PlainOval, .field = Material::Tiles, .sides = {.wall = 512}, .scenery = {{Scenery::Post, 0, 0.6, 3, -500}}, .race = false},

@@ -6,6 +6,7 @@
 #include "game/draw/level/vertex_anim.h"
 #include "game/draw/level_draw.h"
 #include "game/draw/level_stats.h"
+#include "game/draw/model/models.h"
 #include "game/draw/sky.h"
 #include "game/draw/view_setup.h"
 #include "game/draw/visibility.h"
@@ -66,6 +67,9 @@ void Level_RenderViews(GameState& game, const LevelHeader& level, CameraView* vi
     const bool custom = ActiveTrack_IsActiveFor(game.levelId, GameMode_ClassifyCurrent());
     setDetail(game, level, views[0]);
     if (count == 1) LevelStats_Begin(custom ? CustomLevel : game.levelId, u32(arena.size));
+
+    if (!level.sky)
+        for (int i = 0; i < count; ++i) Model_DrawBackground(level, views[i], arena);
 
     const u32 before = bytesUsed(arena);
     const u32* const first = arena.cursor;

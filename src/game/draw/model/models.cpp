@@ -4,8 +4,10 @@
 #include "core/ids/object.h"
 #include "core/log.h"
 #include "game/draw/average_depth.h"
+#include "game/draw/level_format.h"
 #include "game/draw/model/model_strips.h"
 #include "game/draw/model_modes.h"
+#include "game/draw/view.h"
 #include "game/draw/view_setup.h"
 #include "game/engine/game_state.h"
 #include "psx/gte/precise_camera.h"
@@ -63,6 +65,31 @@ void reportFullArena() {
 
 bool canBeDrawn(const InstanceView& view) { return (view.flags & ids::ViewFlag::Visible) && view.view && view.frame && view.commandList && view.colours; }
 }  // namespace
+
+void Model_DrawBackground(const LevelHeader& level, CameraView& view, PrimArena& arena) {
+    const ModelRecord* const model = Level_Part(&level, level.background);
+    const ModelLod* const lod = model ? Level_Part(&level, model->lods) : nullptr;
+    if (!lod || !Level_Part(&level, lod->frame) || !Level_Part(&level, lod->commands) || !Level_Part(&level, lod->colours)) return;
+
+    constexpr i32 LastEntry = 1023, FarScale = 4;
+    GteMatrix size{};
+    for (int axis = 0; axis < 3; ++axis) size.m[axis][axis] = i16(u16(lod->scale[axis]) / FarScale);
+    const GteMatrix matrix = Camera_ComposeView(view, size);
+    Instance instance{};
+    instance.renderMode = ModelMode::Standard;
+    InstanceView seen{};
+    std::memcpy(seen.lightMatrix, &matrix, sizeof seen.lightMatrix);
+    seen.view = &view;
+    seen.frame = lod->frame.get();
+    seen.commandList = lod->commands.get();
+    seen.textureLayouts = lod->textures.get();
+    seen.colours = lod->colours.get();
+    seen.otBase = PsxSpace_ToConsole(view.ot + LastEntry);
+    seen.renderFunction = ModelMode::Strips;
+    seen.vertexMode = ModelMode::Frame;
+    drawInstance(arena, instance, seen);
+    PreciseContext_Clear();
+}
 
 void Models_DrawInstanceList(GameState& game) {
     const AverageDepth depth;
