@@ -16,6 +16,7 @@
 #include "game/draw/instance_draw.h"
 #include "game/draw/kart_shadows.h"
 #include "game/draw/level_views.h"
+#include "game/draw/menu/main_menu.h"
 #include "game/draw/model/models.h"
 #include "game/draw/pause_backdrop.h"
 #include "game/draw/tex_patterns.h"
@@ -86,7 +87,7 @@ void runMenus(GameState& game) {
     pulseColours(game);
     const bool open = Globals().activeMenu || Globals().pendingMenu;
     if (open || (game.gameMode & GameMode::RaceOver)) GameMenu_ReadPads();
-    if (open && game.levelId == Level::MainMenu) ButtonSequence_Check();
+    if (open && game.levelId == Level::MainMenu && ButtonSequence_Check() && MainMenu_IsResting()) MainMenu_Open();  // it may have a new row
     if (open && Globals().loadStep == LoadStep::None) GameMenu_RunActive();
 }
 

@@ -78,12 +78,14 @@ void Cheat_SetBitAndConfirm(const Code& code) {
 }
 }  // namespace
 
-void ButtonSequence_Check() {
+bool ButtonSequence_Check() {
     const GameGlobals& g = Globals();
     const u32 tapped = g.playerTapped[0] & PadBit::MenuAny;
-    if ((g.playerHeld[0] & PadBit::MenuPage) != PadBit::MenuPage || !tapped) return;
+    if ((g.playerHeld[0] & PadBit::MenuPage) != PadBit::MenuPage || !tapped) return false;
     std::copy_backward(std::begin(s_tapped), std::end(s_tapped) - 1, std::end(s_tapped));
     s_tapped[0] = tapped;
-    for (const Code& code : Codes)
-        if (wasEntered(code, s_tapped)) Cheat_SetBitAndConfirm(code);
+    const auto code = std::find_if(std::begin(Codes), std::end(Codes), [](const Code& c) { return wasEntered(c, s_tapped); });
+    if (code == std::end(Codes)) return false;
+    Cheat_SetBitAndConfirm(*code);
+    return true;
 }

@@ -1,4 +1,4 @@
 // Buttons that are tapped one after another while L1 and R1 are held open tracks and racers and switch cheats on.
 #pragma once
 
-void ButtonSequence_Check();  // once a frame, in the main menu
+bool ButtonSequence_Check();  // once a frame, in the main menu; true when a code was entered
