@@ -13,7 +13,7 @@ struct PathPoint {
 
 PathPoint pointAt(double way) {  // 0 to 1
     const Vec target{0, 150 + 60 * way, 0};
-    const double yaw = toRadians(-900 + 1250 * way), distance = 1500 - 650 * std::sin(way * std::numbers::pi / 2), height = 420 - 240 * way;
+    const double yaw = toRadians(-900 + 1250 * way), distance = 1150 - 430 * std::sin(way * std::numbers::pi / 2), height = 330 - 190 * way;
     const Vec back{distance * std::sin(yaw), height, distance * std::cos(yaw)}, eye = target + back;
     const auto whole = [](double v) { return i16(std::lround(v)); };
     return {{whole(eye.x), whole(eye.y), whole(eye.z)}, {angleOf(-std::atan2(back.y, std::hypot(back.x, back.z))), angleOf(std::atan2(back.x, back.z)), 0}};

@@ -29,8 +29,8 @@ struct SceneObject {
     i16 frame, started;  // of its animation; started: the command has begun
     i16 repeats, waited, counter, looping;
     i16 scale, scaleStep;  // that it grows or shrinks to
-    SVec3 angles;
-    i16 line;  // SceneLine that it says, -1 none
+    i16 progress;          // on its path, 32 steps from point to point
+    i16 line;              // SceneLine that it says, -1 none
 };
 static_assert(sizeof(SceneObject) <= 96);
 
@@ -41,6 +41,7 @@ struct ScenePlace {
 Thread* Cutscene_BirthObject(i32 model, const char* name, const ScenePlace& place, i32 yaw, SceneScript script);
 void Cutscene_BirthIntroObject(Instance* instance);  // of the level
 void ApScene_ObjectThread(Thread* thread);
+void ScenePath_Update(SceneObject& object, Instance& instance);  // some models go along a path of the level
 
 enum class SceneStep { GoOn, Stay, Jumped, Rest };  // Rest: on with the next command in the next frame
 SceneStep ApScene_StepCommand(SceneObject& object, Thread& thread);

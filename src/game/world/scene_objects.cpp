@@ -9,6 +9,7 @@
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/transform.h"
+#include "game/world/level_objects.h"
 #include "game/world/scene.h"
 #include "game/world/scene_lines.h"
 #include "game/world/weapon_birth.h"
@@ -66,6 +67,33 @@ void showFrame(const SceneObject& object, Instance& instance) {
     instance.animFrame = i16(std::clamp(frame, 0, last));
 }
 
+// ---- paths
+
+constexpr i32 StepsAPoint = 32;
+
+void goSmoothly(SceneObject& object, Instance& instance, bool staysAtEnd) {
+    const LevelPathView path = Level_Path(LevelObject_Digit(instance));
+    if (path.count < 2) return;
+    const i32 last = path.count - 1;
+    object.progress = i16(object.progress + Game().frameTicks);
+    if (object.progress >= last * StepsAPoint) object.progress = i16(staysAtEnd ? last * StepsAPoint : 0);
+    const i32 point = object.progress / StepsAPoint, t = object.progress % StepsAPoint;
+    const SVec3 from = path.point(point, 3), to = path.point(std::min(point + 1, last), 3);
+    const i32 x = to.x - from.x, y = to.y - from.y, z = to.z - from.z;
+    if (point < last && !staysAtEnd) Matrix_FromAngles(instance.matrix, {0, i16(Math_Atan2(x, z) & 4095), 0});
+    instance.matrix.t = {from.x + x * t / StepsAPoint, from.y + y * t / StepsAPoint, from.z + z * t / StepsAPoint};
+}
+
+void goByPoints(SceneObject& object, Instance& instance) {
+    const LevelPathView path = Level_AnglePath(LevelObject_Digit(instance));
+    if (!path.count) return;
+    object.progress = i16((object.progress + Game().frameTicks) % (path.count * StepsAPoint));
+    const i32 point = object.progress / StepsAPoint;
+    const SVec3 at = path.point(point, 6);
+    Matrix_FromAngles(instance.matrix, path.angles(point));
+    instance.matrix.t = {at.x, at.y, at.z};
+}
+
 void drawLine(i32 line) {
     constexpr i32 Width = 460, Left = 26, Top = 172, Border = 6;
     const char* const text = SceneLine_Text(line);
@@ -111,6 +139,19 @@ void Cutscene_BirthIntroObject(Instance* instance) {
     if (Game().levelId == Level::Intro33) instance->flags |= InstanceFlag::Reflection;
 }
 
+void ScenePath_Update(SceneObject& object, Instance& instance) {
+    constexpr i32 Walker = Model::Intro0 + 11, Rider0 = Model::Intro0 + 12, Rider1 = Model::Intro0 + 13;
+    switch (instance.model ? instance.model->id : i32(Model::None)) {
+    case Walker: return goSmoothly(object, instance, false);
+    case Model::ScenePath223: return goSmoothly(object, instance, true);
+    case Rider0:
+    case Rider1:
+    case Model::ScenePath218:
+    case Model::ScenePath219: return goByPoints(object, instance);
+    default: return;
+    }
+}
+
 void ApScene_ObjectThread(Thread* thread) {
     SceneObject& object = *Thread_Object<SceneObject>(thread);
     if (Scene_State().over) {
@@ -121,6 +162,7 @@ void ApScene_ObjectThread(Thread* thread) {
     if (Instance* const instance = thread->instance) {
         easeScale(object, *instance);
         showFrame(object, *instance);
+        ScenePath_Update(object, *instance);
     }
     if (object.line >= 0 && !Globals().activeMenu) drawLine(object.line);
 }

@@ -1,5 +1,6 @@
 #include "game/world/scene.h"
 
+#include "core/ids/archive.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
 #include "core/ids/level.h"
@@ -10,6 +11,7 @@
 #include "core/settings.h"
 #include "game/engine/driver.h"
 #include "game/world/credits.h"
+#include "game/world/level_objects.h"
 #include "game/world/podium.h"
 #include "game/world/race_start.h"
 #include "tests/support/paper.h"
@@ -153,4 +155,19 @@ TEST_F(Scenes, TheAdventureBeginsWithASceneThatCanBeSkipped) {
     begin(Level::Intro30);
     g_settings.skipCutscenes = false;
     EXPECT_EQ(Globals().pendingModeArg, Level::DriftwoodShore) << "for who has chosen to see none";
+}
+
+TEST_F(Scenes, AnObjectGoesAlongItsPathAndStaysAtTheEnd) {
+    game.levelId = Level::MarlinBay;
+    game.level = TestLevel_Load(Archive::level(Level::MarlinBay) + 1);
+    const LevelPathView path = Level_Path(1);
+    ASSERT_GE(path.count, 2);
+    ModelRecord model{};
+    model.id = Model::ScenePath223;
+    Instance* const instance = Birth3D(reinterpret_cast<ModelRecord*>(std::memcpy(AllocMem(sizeof model), &model, sizeof model)), "boat#1", nullptr);
+    SceneObject object{};
+    for (int frame = 0; frame < path.count; ++frame) ScenePath_Update(object, *instance);
+    const SVec3 last = path.point(path.count - 1, 3);
+    EXPECT_EQ(instance->matrix.t.x, last.x);
+    EXPECT_EQ(instance->matrix.t.z, last.z);
 }

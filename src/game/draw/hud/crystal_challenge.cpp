@@ -20,6 +20,7 @@
 #include "game/engine/game_text.h"
 #include "game/engine/level_request.h"
 #include "game/engine/sound.h"
+#include "game/world/podium.h"
 #include "game/world/race_laps.h"
 
 #include <algorithm>
@@ -48,14 +49,17 @@ i32 rewardBit(i32 level) {
 }
 
 void leave(GameState& game, bool won) {
-    const i32 bit = won ? rewardBit(game.levelId) : -1;
+    const i32 bit = won ? rewardBit(game.levelId) : -1, hub = Globals().adventure.hubLevel;
+    bool isNew = false;
     if (bit >= 0 && ApCheck_IsRewardOpen(bit)) {
-        Globals().adventure.rewardBits[bit / 32] |= 1u << (bit % 32);
+        u32& word = Globals().adventure.rewardBits[bit / 32];
+        isNew = !(word >> (bit % 32) & 1);
+        word |= 1u << (bit % 32);
         ApCheck_TryUnlockRewardBit(bit);
     }
     Hud_Block().exitChosen = 1;
     if (!(game.gameMode & GameMode::Adventure)) return RaceExit_OpenMenu(game);
-    ApLevel_RequestLoad(won ? Globals().adventure.hubLevel : game.levelId);
+    ApLevel_RequestLoad(isNew ? Podium_LevelAfterWin(Model::Token, hub) : won ? hub : game.levelId);
 }
 }  // namespace
 
