@@ -8,6 +8,7 @@
 #include "game/draw/font.h"
 #include "game/draw/frame_buffers.h"
 #include "game/draw/hud/banners.h"
+#include "game/draw/hud/crystal_challenge.h"
 #include "game/draw/hud/end_messages.h"
 #include "game/draw/hud/found_here.h"
 #include "game/draw/hud/gauges.h"
@@ -187,6 +188,27 @@ TEST_F(RaceDisplay, AWonRaceGivesItsReward) {
     RaceHud_Begin(state);
     RaceExit_Leave(state);
     EXPECT_EQ(Globals().pendingModeArg, Level::MarlinBay);
+}
+
+TEST_F(RaceDisplay, TheLastCrystalWinsTheChallenge) {
+    GameState& state = Game();
+    state.levelId = Level::BlastYard;
+    state.gameMode = GameMode::Adventure | GameMode::Crystal;
+    state.crystalCount = 20;
+    Globals().adventure.hubLevel = Level::DriftwoodShore;
+    Globals().loadStep = LoadStep::None;
+    racer->crystals = 19;
+    CrystalChallenge_DrawHud(state);
+    EXPECT_FALSE(state.gameMode & GameMode::RaceOver);
+    racer->crystals = 20;
+    CrystalChallenge_DrawHud(state);
+    EXPECT_TRUE(state.gameMode & GameMode::RaceOver);
+    for (int frame = 0; frame < 100; ++frame) {
+        Globals().tapped = PadBit::MenuConfirm;
+        CrystalChallenge_DrawResults(state);
+    }
+    EXPECT_EQ(Globals().pendingModeArg, Level::DriftwoodShore);
+    EXPECT_TRUE(Globals().adventure.rewardBits[(RewardBit::Crystal0 + 3) / 32] >> (RewardBit::Crystal0 + 3) % 32 & 1);
 }
 
 TEST_F(RaceDisplay, ACupGoesOnToItsNextRaceAndOpensTheNextDifficulty) {
