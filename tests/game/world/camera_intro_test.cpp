@@ -1,5 +1,6 @@
 #include "core/ids/archive.h"
 #include "core/ids/game_mode.h"
+#include "game/draw/view.h"
 #include "game/engine/driver.h"
 #include "game/world/camera_intro.h"
 #include "game/world/camera_place.h"
@@ -99,4 +100,22 @@ TEST(CameraIntro, WhileTheLightsAreOnALevelMayShowItsStartFromAllSides) {
     EXPECT_EQ(fromStart(960), -1) << "then the camera stands behind the kart";
     path.eyes.raw = 0x10;
     EXPECT_EQ(fromStart(3840), -1) << "a damaged path";
+}
+
+TEST(RaceCamera, AHitShakesTheView) {
+    const Intro intro(GameMode::Arcade, 2, LevelStart::Again);
+    GameState& game = Game();
+    const auto frame = [&] {
+        Game_LogicFrame(game, Globals().controllerBlock);
+        Camera_UpdateViews(game);
+        return game.viewRecords[0].shakeX;
+    };
+    EXPECT_EQ(frame(), 0);
+    game.drivers[0]->hitShake = -30;
+    const i16 first = frame(), second = frame();
+    EXPECT_NE(first, 0);
+    EXPECT_EQ(second, -first);
+    EXPECT_EQ(game.viewRecords[1].shakeX, 0) << "only his own";
+    game.drivers[0]->hitShake = 0;
+    EXPECT_EQ(frame(), 0);
 }
