@@ -154,10 +154,9 @@ void ApScene_CameraThread(Thread* thread) {
 
 void Cutscene_StartIntroCamera() {
     const GameState& game = Game();
-    if (!game.level) return;
+    if (!game.level || game.levelId == Level::Logo) return;  // from there the title comes at once
     Scene_Begin(game.level->start[0].position, game.level->start[0].angles);
     if (game.gameMode2 & GameMode2::CreditsScene) return ApCredits_Start();
-    if (game.levelId == Level::Logo) return;  // the title comes at once
     Scene_State().scripted = 1;
     const SceneScript script = game.levelId == Level::Intro30    ? SceneScript::AdventureCamera
                                : game.levelId == Level::Ending42 ? SceneScript::EndingCamera

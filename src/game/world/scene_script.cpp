@@ -71,11 +71,10 @@ constexpr auto EndingCamera = pack(
 constexpr auto FinalEndingCamera = pack({op(SetEndLevel, ids::Level::Credits44), op(WaitFrames, 30), LINE(SceneLine::FinalEnding0),
                                          LINE(SceneLine::FinalEnding1), LINE(SceneLine::FinalEnding2), op(EndScene)});
 #undef LINE
-constexpr auto LogoCamera = pack({op(SetEndLevel, ids::Level::MainMenu), op(WaitFrames, 150), op(EndScene)});
 constexpr auto OtherCamera = pack({op(SceneOp::WaitForCamera), op(EndScene)});
 
-constexpr const u8* Scripts[] = {Still.data(),        Animated.data(),          Joy.data(),        Applause.data(),   Cast.data(), AdventureCamera.data(),
-                                 EndingCamera.data(), FinalEndingCamera.data(), LogoCamera.data(), OtherCamera.data()};
+constexpr const u8* Scripts[] = {Still.data(),        Animated.data(),          Joy.data(),        Applause.data(), Cast.data(), AdventureCamera.data(),
+                                 EndingCamera.data(), FinalEndingCamera.data(), OtherCamera.data()};
 static_assert(std::size(Scripts) == std::size_t(SceneScript::Count));
 
 template <class T> T take(const u8*& at) {

@@ -74,7 +74,6 @@ enum class SceneScript : i32 {
     AdventureCamera,
     EndingCamera,
     FinalEndingCamera,
-    LogoCamera,
     OtherCamera,  // of levels without a script of their own
     Count
 };
