@@ -97,6 +97,8 @@ void Cutscene_BirthPrize(GameState& game, const StartPosition& place) {
     prize.targetX = look.x;
     prize.targetY = look.y;
     prize.depth = look.depth;
+    constexpr i16 Highlight[2][2] = {{0x5D3, 0x718}, {0x590, 0x609}};
+    std::copy(&Highlight[0][0], &Highlight[0][0] + 4, &prize.wobble[0][0]);
     prize.lift = Falls;
     prize.bob = Circle;
     prize.started = 1;

@@ -40,8 +40,8 @@ struct IconLook {
     i32 model;
     u32 colour;
 };
-constexpr IconLook Looks[] = {{Model::Gem, 0x06C08080},     {Model::Crystal, 0x0D22FFF0}, {Model::Relic, 0x060A5FF0},  {Model::Key, 0x0DCA6000},
-                              {Model::LetterV, 0x0FFC8000}, {Model::LetterE, 0x0FFC8000}, {Model::LetterK, 0x0FFC8000}};
+constexpr IconLook Looks[] = {{Model::Gem, 0x06C08080},   {Model::Crystal, 0x0D22FFF0}, {Model::Relic, 0x060A5FF0},   {Model::Key, 0x0DCA6000},
+                              {Model::Token, 0x0FFC8000}, {Model::LetterV, 0x0FFC8000}, {Model::LetterE, 0x0FFC8000}, {Model::LetterK, 0x0FFC8000}};
 constexpr u32 RelicColours[] = {0x060A5FF0, 0x0FFC6290, 0x0EBEBF50};  // sapphire, gold, platinum
 constexpr SVec3 CrystalLight = {-2912, 2912, -728}, UsualLight = {-3224, 2463, 562};
 

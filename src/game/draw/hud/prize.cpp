@@ -44,7 +44,7 @@ void take(Thread* thread) {
     Instance& instance = *thread->instance;
     prize.framesLeft = prize.frames = FlightFrames;
     prize.pulses = 0;
-    instance.colour = Plain;
+    if (!(instance.flags & InstanceFlag::BlendMask)) instance.colour = Plain;  // what shines keeps its own
     setScale(instance, One);
     instance.flags |= InstanceFlag::ViewRelative;
     instance.matrix.t = {0, 0, prize.depth};
