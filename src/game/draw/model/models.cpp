@@ -10,6 +10,7 @@
 #include "game/draw/view.h"
 #include "game/draw/view_setup.h"
 #include "game/engine/game_state.h"
+#include "psx/gpu/range_marks.h"
 #include "psx/gte/precise_camera.h"
 
 #include <cstring>
@@ -93,10 +94,12 @@ void Model_DrawBackground(const LevelHeader& level, CameraView& view, PrimArena&
 
 void Models_DrawInstanceList(GameState& game) {
     const AverageDepth depth;
+    const u32* const first = game.drawBuffer->primitives.cursor;
     for (const InstanceDrawEntry* entry = game.instanceDrawList; entry && entry->instance; ++entry) {
         if (!canBeDrawn(*entry->view) || drawInstance(game.drawBuffer->primitives, *entry->instance, *entry->view)) continue;
         reportFullArena();
         break;
     }
     PreciseContext_Clear();
+    RangeMark_AddFlushPoint(first, game.drawBuffer->primitives.cursor.get());  // clear water behind a model is drawn before it
 }
