@@ -82,6 +82,17 @@ void Podium_Birth(const StartPosition& place) {
     stand->matrix.t = {place.position.x, place.position.y, place.position.z};
 }
 
+// Gems have the colour of their cup, relics that of the best time.
+u32 colourOf(const GameState& game, u32 usual) {
+    constexpr u32 Cups[] = {0x0E018180, 0x018C0300, 0x02848F00, 0x0F0D0180, 0x0B030E00}, Relics[] = {0x060A5FF0, 0x0FFC6290, 0x0EBEBF50};
+    constexpr i32 Tracks = 18;
+    if (game.sceneWord == Model::Gem) return u32(game.cupId) < std::size(Cups) ? Cups[game.cupId] : usual;
+    if (game.sceneWord != Model::Relic || u32(game.previousLevelId) >= Tracks) return usual;
+    for (i32 tier = 2; tier > 0; --tier)
+        if (const i32 bit = RewardBit::relic(tier, game.previousLevelId); Globals().adventure.rewardBits[bit / 32] >> (bit % 32) & 1) return Relics[tier];
+    return Relics[0];
+}
+
 void Cutscene_BirthPrize(GameState& game, const StartPosition& place) {
     constexpr i16 OverWinner = 330, Falls = 512, Circle = 90;
     Instance* const instance = BirthWithThread(game.sceneWord, "prize", ThreadFlag::MediumStack, Bucket::Other, Prize_UpdateHover, sizeof(Prize), nullptr);
@@ -89,6 +100,7 @@ void Cutscene_BirthPrize(GameState& game, const StartPosition& place) {
     instance->thread->destroy = releaseInstance;
     instance->flags |= InstanceFlag::Hidden;
     Reward_SetLook(*instance, game.sceneWord);
+    instance->colour = colourOf(game, instance->colour);
     const PrizeLook& look = lookOf(game.sceneWord);
     Instance_SetScale(*instance, look.scale);
     Prize& prize = *Thread_Object<Prize>(instance->thread);
