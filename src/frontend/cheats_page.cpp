@@ -3,9 +3,9 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/icon.h"
 #include "core/ids/pad.h"
+#include "frontend/page_list.h"
 #include "frontend/text/menu_text.h"
 #include "game/draw/font.h"
-#include "game/draw/menu_box.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/sound.h"
 
@@ -36,18 +36,18 @@ constexpr i32 Count = i32(std::size(Cheats));
 i32 s_row;
 
 void draw() {
-    constexpr i32 Top = 52, Step = 10, Left = 56, Right = 476, DescriptionLine = 174, NoteLine = 184, FooterLine = 196;
+    constexpr i32 Top = 52, Step = 10, DescriptionLine = 174, NoteLine = 184;
     u32* const ot = Game().drawBuffer->menuOtEntry;
     Menu_DrawCentredLines("Cheats", ot);
     for (i32 row = 0; row < Count; ++row) {
         const i32 y = Top + Step * row;
-        Font_DrawString(Cheats[row].name, Left, y, Font::Small, row == s_row ? TextColour::White : TextColour::Orange);
-        Font_DrawString(Game().gameMode2 & Cheats[row].bit ? "ON" : "OFF", Right, y, Font::Small, TextColour::White | TextColour::AlignRight);
+        PageList_DrawLabel(Cheats[row].name, y, row == s_row);
+        PageList_DrawValue(Game().gameMode2 & Cheats[row].bit ? "ON" : "OFF", y);
     }
-    Menu_DrawHighlight({48, i16(Top - 1 + Step * s_row), 432, 10}, 0, ot);
+    PageList_DrawBar(Top + Step * s_row, Step);
     Font_DrawString(Cheats[s_row].description, 256, DescriptionLine, Font::Small, TextColour::White | TextColour::AlignCentre);
     Font_DrawString(Cheats[s_row].note, 256, NoteLine, Font::Small, TextColour::White | TextColour::AlignCentre);
-    Font_DrawString("*: TOGGLE   ^: BACK", 256, FooterLine, Font::Small, TextColour::White | TextColour::AlignCentre);
+    PageList_DrawFooter("*: TOGGLE   ^: BACK");
 }
 }  // namespace
 
@@ -55,10 +55,8 @@ void CheatsPage_Open() { s_row = 0; }
 
 bool CheatsPage_Frame(u32 tapped) {
     draw();
-    if (tapped & (PadBit::Up | PadBit::Down)) {
-        s_row = (s_row + (tapped & PadBit::Up ? Count - 1 : 1)) % Count;
-        Sound_PlayEffectDefault(Sound::MenuMove, SoundPlain);
-    } else if (tapped & (PadBit::MenuConfirm | PadBit::Left | PadBit::Right)) {
+    PageList_Move(s_row, Count, tapped);
+    if (tapped & (PadBit::MenuConfirm | PadBit::Left | PadBit::Right)) {
         Game().gameMode2 ^= Cheats[s_row].bit;
         Sound_PlayEffectDefault(Game().gameMode2 & Cheats[s_row].bit ? Sound::Reward : Sound::MenuChoose, SoundPlain);
     } else if (tapped & PadBit::MenuBack) {

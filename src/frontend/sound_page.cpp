@@ -4,12 +4,14 @@
 #include "core/ids/icon.h"
 #include "core/ids/pad.h"
 #include "core/settings.h"
+#include "frontend/page_list.h"
 #include "frontend/text/menu_text.h"
 #include "frontend/text/option_text.h"
 #include "game/draw/font.h"
 #include "game/draw/menu_box.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/sound.h"
+#include "psx/pad/controls.h"
 
 #include <algorithm>
 #include <string>
@@ -27,7 +29,8 @@ constexpr struct {
 
 i32 s_row;
 
-bool isThere(i32 row) { return row < Pad0 || row == Exit || Globals().controllers->pads[row - Pad0].packet; }
+bool vibrates(i32 player) { return Controls_DeviceKind(Controls_PlayerDevice(player)) == DeviceKind::Gamepad; }
+bool isThere(i32 row) { return row < Pad0 || row == Exit || vibrates(row - Pad0); }
 u32 muteBit(i32 row) { return GameMode::MutePad0 << (row - Pad0); }
 
 void move(i32 by) {
@@ -50,26 +53,26 @@ void keep() {
 }
 
 void drawVolume(i32 volume, i32 y, u32* ot) {
-    constexpr i16 Left = 280, Width = 192, Height = 6;
+    constexpr i16 Left = 284, Width = 192, Height = 6;
     PrimArena& arena = Game().drawBuffer->primitives;
     Prim_AddRectF4({Left, i16(y + 1), i16(Width * volume / MostVolume), Height}, Text_Colours(TextColour::LightBlue).corner[0], ot, arena);
     Prim_AddRectF4({Left, i16(y + 1), Width, Height}, BoxColour::Black, ot, arena);
 }
 
 void draw() {
-    constexpr i32 Top = 58, Step = 13, Left = 44, Right = 472;
+    constexpr i32 Top = 58, Step = 13;
     u32* const ot = Game().drawBuffer->menuOtEntry;
     Menu_DrawCentredLines("Sound", ot);
     i32 y = Top;
     for (i32 row = 0; row < RowCount; ++row) {
         if (!isThere(row)) continue;
-        Font_DrawString(Rows[row].label, Left, y, Font::Small, row == s_row ? TextColour::White : TextColour::Orange);
+        PageList_DrawLabel(Rows[row].label, y, row == s_row);
         const char* value = nullptr;
         if (row == Mode) value = Sound_GetStereo() ? "STEREO" : "MONO";
         if (row >= Pad0 && row < Exit) value = Game().gameMode & muteBit(row) ? "OFF" : "ON";
-        if (value) Font_DrawString(value, Right, y, Font::Small, TextColour::White | TextColour::AlignRight);
+        if (value) PageList_DrawValue(value, y);
         if (row < Mode) drawVolume(Sound_GetChannelVolume(row), y, ot);
-        if (row == s_row) Menu_DrawHighlight({36, i16(y - 2), 440, 12}, 0, ot);
+        if (row == s_row) PageList_DrawBar(y);
         y += Step;
     }
     Options_ShowDescriptionFor(Rows[s_row].help, ot);

@@ -130,7 +130,9 @@ GteMatrix scaledRotation(const Instance& instance, const ModelLod& lod, const Pl
 
 GteMatrix toView(const CameraView& view, const Instance& instance, const ModelLod& lod, const Placement& at, const GteMatrix& rotation) {
     const bool faces = (instance.flags & InstanceFlag::FaceCamera) || (lod.flags & 1);
-    const GteMatrix matrix = faces ? Camera_ViewFromDirection(at.place, instance.flags & InstanceFlag::Mirrored, rotation) : Camera_ComposeView(view, rotation);
+    const CameraView& seenFrom = instance.flags & InstanceFlag::ViewRelative ? Game().hudView : view;  // it doesn't turn with the camera
+    const GteMatrix matrix =
+        faces ? Camera_ViewFromDirection(at.place, instance.flags & InstanceFlag::Mirrored, rotation) : Camera_ComposeView(seenFrom, rotation);
     const GteTransform key{matrix, {at.place.x, at.place.y, at.place.z}};
     const i32 position[3] = {instance.matrix.t.x, instance.matrix.t.y, instance.matrix.t.z};
     if (instance.flags & (InstanceFlag::ViewRelative | InstanceFlag::NoLightingMask)) return matrix;

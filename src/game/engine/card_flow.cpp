@@ -123,11 +123,17 @@ void ghostIsStored() {
     request(CardCode::Delete, g.card.chosenGhost);
 }
 
-void oldGhostIsGone() {
+void ghostIsDeleted(i16 result) {
     GameGlobals& g = Globals();
-    Recording_Delete(0, g.card.chosenGhost);
-    eraseListed(g.card, std::exchange(g.ghostDeleteIndex, i16(-1)));
-    finishGhost();
+    const bool isGone = result == CardResult::Done, isReplaced = g.memcardAction == CardAction::StoreGhost;
+    if (isGone) {
+        Recording_Delete(0, g.card.chosenGhost);
+        eraseListed(g.card, std::exchange(g.ghostDeleteIndex, i16(-1)));
+    }
+    if (isReplaced) return finishGhost();
+    GhostCatalogue_Invalidate();
+    g.saveStored = isGone;
+    rest(CardStage::Ready);
 }
 
 void chooseGhost(i32 row) { MemCard_GhostFileName(Globals().card.chosenGhost, Globals().card.listed[row]); }
@@ -153,6 +159,10 @@ bool startAction() {
     case CardAction::StoreGhost:
         request(CardCode::Store, card.ghostName, card.ghostTitle, g.ghostSaveRecord.get(), GhostTapeSize);
         begin(CardStage::Storing);
+        return true;
+    case CardAction::DeleteGhost:
+        request(CardCode::Delete, card.chosenGhost);
+        begin(CardStage::Deleting);
         return true;
     default: return false;
     }
@@ -203,7 +213,7 @@ void answer(i16 result) {
     case CardStage::Start: return onOpened(result);
     case CardStage::Loading: return onLoaded(result);
     case CardStage::Storing: return onStored(result);
-    case CardStage::Deleting: return oldGhostIsGone();
+    case CardStage::Deleting: return ghostIsDeleted(result);
     default: return openCard();  // at rest the game keeps looking at the card
     }
 }
@@ -255,6 +265,14 @@ bool MemCardFlow_LoadGhost(i32 row) {
     GameGlobals& g = Globals();
     if (row < 0 || row >= g.card.listedCount || !g.ghostLoadBuffer || !ask(CardAction::LoadGhost)) return false;
     g.ghostLoadIndex = i16(row);
+    chooseGhost(row);
+    return true;
+}
+
+bool MemCardFlow_DeleteGhost(i32 row) {
+    GameGlobals& g = Globals();
+    if (row < 0 || row >= g.card.listedCount || !ask(CardAction::DeleteGhost)) return false;
+    g.ghostDeleteIndex = i16(row);
     chooseGhost(row);
     return true;
 }

@@ -42,13 +42,6 @@ void initTable(RecordTable& table, int firstRacer, i32 lap, const i32 (&times)[5
     setEntry(table.bestLap, lap, firstRacer % DefaultRacers);
     for (int i = 0; i < 5; ++i) setEntry(table.time[i], times[i], (firstRacer + 1 + i) % DefaultRacers);
 }
-
-void resetProfile(AdventureProfile& profile) {
-    constexpr i16 NoCharacter = -1, FirstHub = Level::DriftwoodShore;
-    profile = {};
-    profile.character = NoCharacter;
-    profile.hubLevel = FirstHub;
-}
 }  // namespace
 
 void Progress_ComputeTotals(const AdventureProfile& profile) {
@@ -97,10 +90,17 @@ void Progress_ClearRecords(RecordsBlock& records) {
     Progress_InitRecordTables(records);
 }
 
+void SaveData_ResetProfile(AdventureProfile& profile) {
+    constexpr i16 NoCharacter = -1, FirstHub = Level::DriftwoodShore;
+    profile = {};
+    profile.character = NoCharacter;
+    profile.hubLevel = FirstHub;
+}
+
 void SaveData_Reset(SaveRecord& save) {
     save = {};
     save.magic = SaveMagic;
-    for (AdventureProfile& profile : save.profile) resetProfile(profile);
+    for (AdventureProfile& profile : save.profile) SaveData_ResetProfile(profile);
     Progress_InitRecordTables(save.records);
 }
 

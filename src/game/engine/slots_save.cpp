@@ -24,6 +24,12 @@ struct {
 } s_pending;
 SlotsRoom s_room;
 
+struct {
+    i32 profile = -1;  // that was deleted or copied over, until the card has it
+    AdventureProfile before;
+    SaveRoomRecord room;  // that goes with what is there now
+} s_replaced;
+
 Bytes bytesOf(const AdventureProfile& profile) { return {reinterpret_cast<const u8*>(&profile), sizeof profile}; }
 
 // ---- summaries
@@ -115,6 +121,25 @@ void commit(i32 profile) {
         leaveRoom();
 }
 
+// ---- profiles that are deleted or copied
+
+bool replace(u32 profile, const AdventureProfile& with, const SaveRoomRecord& room) {
+    SaveRecord* const slots = Globals().slotsSaveBuffer;
+    if (!slots || !MemCardFlow_StoreSlots()) return false;
+    s_replaced = {i32(profile), slots->profile[profile], room};
+    slots->profile[profile] = with;
+    return true;
+}
+
+void finishReplacing(bool stored) {
+    const i32 profile = std::exchange(s_replaced.profile, -1);
+    if (profile < 0) return;
+    if (!stored)
+        Globals().slotsSaveBuffer->profile[profile] = s_replaced.before;
+    else if (!SaveRoom_UpdateSlotRecord(u32(profile), s_replaced.room))
+        s_room.status = SlotsRoomStatus::RoomNotUpdated;
+}
+
 template <std::size_t N> bool copyText(char (&out)[N], const std::string& text) {
     if (text.size() >= N) return false;
     std::snprintf(out, N, "%s", text.c_str());
@@ -159,8 +184,22 @@ bool SlotsSave_StoreProfile(u32 profile) {
     return true;
 }
 
+bool SlotsSave_DeleteProfile(u32 profile) {
+    AdventureProfile empty;
+    SaveData_ResetProfile(empty);
+    return profile < ProfileCount && replace(profile, empty, {});
+}
+
+bool SlotsSave_CopyProfile(u32 from, u32 to) {
+    if (from >= ProfileCount || to >= ProfileCount || from == to || !Globals().slotsSaveBuffer) return false;
+    SaveRoomRecord room{};
+    SaveRoom_GetSlotRecord(from, &room);
+    return replace(to, Globals().slotsSaveBuffer->profile[from], room);
+}
+
 void SlotsSave_OnCommitted(bool stored) {
     s_summaries.valid = false;
+    finishReplacing(stored);
     const i32 profile = std::exchange(s_pending.profile, -1);
     if (profile < 0) return;
     if (profile == s_room.boundProfile && !s_room.changed)

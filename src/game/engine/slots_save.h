@@ -9,6 +9,8 @@ inline constexpr u32 ProfileCount = 4;
 std::string SlotsSave_FormatSummary(u32 profile);  // of the file on the card: name and per cent, "Empty" or "Unavailable"
 bool SlotsSave_LoadProfile(u32 profile);           // makes it the adventure that is played; false: there is none
 bool SlotsSave_StoreProfile(u32 profile);          // the adventure that is played, with options and records. False: not now, or its room forbids it
+bool SlotsSave_DeleteProfile(u32 profile);
+bool SlotsSave_CopyProfile(u32 from, u32 to);  // in the place of what is there. These two change nothing when the card can't be written
 void SlotsSave_OnCommitted(bool stored);           // the card's answer
 
 // What the room of a profile and its saved game have to do with each other. They are stored one after the other, and both or none are changed.

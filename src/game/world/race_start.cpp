@@ -76,7 +76,7 @@ void setUpViews(GameState& game) {
     for (i32 i = 0; i < i32(std::size(game.viewRecords)); ++i) View_SetupForPlayer(game.viewRecords[i], i, views);
     View_SetupForPlayer(game.hudView, 0, 1);
     game.hudView.number = 0;
-    game.hudView.angles = {HalfTurn, 0, 0};
+    game.hudView.angles = {HalfTurn, 0, 0};  // heights of models grow upwards, those of the screen downwards
     Globals().hudOffsetX = HudOffsetX;
     Globals().hudOffsetY = HudOffsetY;
     Globals().hudDistance = HudDistance;

@@ -112,17 +112,3 @@ i32 Prize_NextHint(u32 heard) {
     if (!knows(Hint::Prize16)) return Hint::Prize16;
     return knows(Hint::Prize17) ? -1 : i32(Hint::Prize17);
 }
-
-void LoadSave_UpdateIcons(Thread*) {
-    constexpr SVec3 Light = {-3224, 2463, 562};
-    GameGlobals& g = Globals();
-    for (i32 i = 0; i < i32(std::size(g.loadSaveIcons)); ++i) {
-        MenuIcon3D& icon = g.loadSaveIcons[i];
-        if (!icon.instance) continue;
-        const i32 axis = i % 3;
-        icon.spin = (icon.spin + Fps60_Halve(g.iconSpin[axis])) & 0xFFF;
-        const SVec3 angles = {i16(axis == 0 ? icon.spin : 0), i16(axis == 1 ? icon.spin : 0), i16(axis == 2 ? icon.spin : 0)};
-        Matrix_FromAngles(icon.instance->matrix, angles);
-        if (axis != 1) Instance_SetViewLights(icon.instance, angles, Light);
-    }
-}

@@ -17,5 +17,3 @@ void Prize_UpdateHover(Thread* thread);
 void Prize_UpdatePulse(Thread* thread);
 void Prize_UpdateFinish(Thread* thread);
 i32 Prize_NextHint(u32 hintsHeard);  // RewardBit words: the fifth
-
-void LoadSave_UpdateIcons(Thread* thread);  // the twelve icons of the load and save screen

@@ -15,6 +15,7 @@
 #include "game/draw/menu/screen_slide.h"
 #include "game/draw/menu_box.h"
 #include "game/engine/bigfile.h"
+#include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_menu.h"
 #include "game/engine/game_text.h"
@@ -81,7 +82,7 @@ void turn(CharSelectPlayer& player) {
 }
 
 void placeKart(CharSelectPlayer& player, const ScreenRect& window) {
-    constexpr i32 Middle = ScreenWidth / 2, MiddleLine = 108, Projection = 256, Drop = 14, Tilt = 170, TiltPerLine = 2, KartWidth = 150;
+    constexpr i32 Middle = ScreenWidth / 2, MiddleLine = 108, Projection = 256, Drop = 14, Tilt = 200, KartWidth = 150;
     if (!player.kart) return;
     const bool outside = window.x + window.width <= 0 || window.x >= ScreenWidth;
     ModelRecord* const model = player.entry >= 0 && !outside ? modelOf(roster().entries[player.entry]) : nullptr;
@@ -93,10 +94,11 @@ void placeKart(CharSelectPlayer& player, const ScreenRect& window) {
     player.kart->model = model;
     const i32 depth = std::max(NearestKart, NearestKart * KartWidth / std::max<i32>(window.width, 1));  // narrow windows show it smaller
     const i32 x = window.x + window.width / 2 - Middle, y = window.y + window.height / 2 + Drop - MiddleLine;
-    Matrix turned, tilted;
+    // Seen a little from above, and straight on wherever the window stands.
+    Matrix turned, faced;
     Matrix_FromAngles(turned, {0, player.angle, 0});
-    Matrix_FromAngles(tilted, {i16((Tilt - y * TiltPerLine) & 4095), 0, 0});  // seen from above, wherever the window stands
-    Matrix_Compose(player.kart->matrix, tilted, turned);
+    Matrix_FromAngles(faced, {i16((Tilt - Math_Atan2(y, Projection)) & 4095), i16(-Math_Atan2(x, Projection) & 4095), 0});
+    Matrix_Compose(player.kart->matrix, faced, turned);
     player.kart->matrix.t = {x * depth / Projection, y * depth / Projection, depth};
 }
 

@@ -2,12 +2,13 @@
 
 #include "core/ids/character.h"
 #include "core/ids/icon.h"
-#include "core/ids/object.h"
 #include "core/ids/text.h"
 #include "game/draw/font.h"
+#include "game/draw/menu/load_save_icons.h"
 #include "game/draw/menu_box.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_text.h"
+#include "game/engine/ordering_buffers.h"
 #include "game/engine/progress.h"
 #include "game/engine/race_time.h"
 
@@ -16,7 +17,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 FullSize = 4096, IconsOfSlot = 3;
+constexpr i32 FullSize = 4096;
 constexpr u32 Neutral = 0x808080, Bright = 0xA0A0A0, Shade = 0x404040;
 
 void drawPortrait(i32 character, i32 x, i32 y, u32 tint) {
@@ -32,45 +33,31 @@ void drawNumber(i32 number, i32 x, i32 y, u32 colour) {
     Font_DrawString(text, x, y, Font::Big, colour | TextColour::AlignRight);
 }
 
-// The trophy, key and relic that turn beside their counts.
-void placeIcons(i32 slot, i32 x, i32 y) {
-    constexpr i16 Scale = 256;
-    constexpr struct { i16 x, y; } Offsets[IconsOfSlot] = {{-61, -77}, {-136, -95}, {-61, -95}};
-    GameGlobals& g = Globals();
-    for (i32 i = 0; i < IconsOfSlot && slot >= 0 && slot < 4; ++i) {
-        Instance* const icon = g.loadSaveIcons[IconsOfSlot * slot + i].instance;
-        if (!icon) continue;
-        icon->flags &= ~InstanceFlag::Hidden;
-        for (i16& scale : icon->scale) scale = Scale;
-        icon->matrix.t = {x + Offsets[i].x, y + Offsets[i].y, g.hudDistance};
-    }
-}
-
-void drawProgress(const AdventureProfile& profile, i32 x, i32 y, bool selected) {
+void drawProgress(const AdventureProfile& profile, i32 x, i32 y, bool selected, i32 slot) {
     const Completion& done = Game().completion;
     const u32 figures = selected ? TextColour::Selected : TextColour::Orange;
     drawPortrait(profile.character, x + 10, y + 6, selected ? Bright : Neutral);
     Font_DrawString(profile.name, x + 108, y + 41, Font::Big, (selected ? TextColour::Selected : TextColour::LightBlue) | u32(TextColour::AlignCentre));
     drawNumber(done.total, x + 106, y + 23, figures);
+    Font_DrawString("%", x + 112, y + 23, Font::Big, selected ? TextColour::Selected : TextColour::White);
+    if (slot < 0) return;
+    LoadSave_PlaceIcons(slot, x, y);
     drawNumber(done.trophies, x + 106, y + 5, figures);
     drawNumber(done.relics, x + 181, y + 5, figures);
     drawNumber(done.keys, x + 181, y + 23, figures);
-    Font_DrawString("%", x + 112, y + 23, Font::Big, selected ? TextColour::Selected : TextColour::White);
 }
 }  // namespace
 
 void SaveSlot_DrawEntry(const AdventureProfile& profile, i32 x, i32 y, bool highlighted, i32 slot, u16 boxStyle) {
-    constexpr u32 EntriesPast = 3;
     const bool selected = boxStyle & BoxStyle::Alternate;
     Progress_ComputeTotals(profile);
     if (profile.character < 0) {
         Font_DrawString(Text_LookupString(Text::Empty), x + 108, y + 23, Font::Big,
                         (selected ? TextColour::SelectedEmpty : TextColour::Red) | u32(TextColour::AlignCentre));
     } else {
-        drawProgress(profile, x, y, selected);
-        placeIcons(slot, x, y);
+        drawProgress(profile, x, y, selected, slot);
     }
-    u32* const ot = Game().drawBuffer->menuOtEntry + EntriesPast;
+    u32* const ot = slot < 0 ? Game().drawBuffer->menuOtEntry : Game().viewOt[0] + OtEntriesPerView - 1;  // behind the icons
     if (highlighted) Menu_DrawHighlight({i16(x + 6), i16(y + 4), 208, 53}, boxStyle, ot);
     Menu_DrawBox({i16(x), i16(y), 220, 61}, boxStyle, ot);
 }

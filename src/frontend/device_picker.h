@@ -1,0 +1,6 @@
+// The list from which a player gets his device.
+#pragma once
+#include "core/types.h"
+
+void DevicePicker_Open(i32 player);
+bool DevicePicker_Frame(u32 tapped);  // true when it was left
