@@ -146,7 +146,7 @@ void draw(i32 offset) {
     drawQuestion();
     const char* const title = saves() ? "Save this Adventure" : s_screen.step == Step::ChooseCopy ? "Copy it to which save?" : "Choose an Adventure save";
     Font_DrawString(title, 256 + offset, 20, Font::Big, TextColour::AlignCentre);
-    if (!offset) PageList_DrawFooter(footer());
+    if (!offset && (s_screen.step == Step::Choose || s_screen.step == Step::ChooseCopy)) PageList_DrawFooter(footer());
     if (!saves()) LoadSave_BirthIcons();
     for (i32 i = 0; i < i32(ProfileCount); ++i)
         SaveSlot_DrawEntry(profile(i), Left + i % Columns * StepX + offset, Top + i / Columns * StepY, i == row(), saves() ? -1 : i, BoxStyle::NoShadow);

@@ -74,6 +74,7 @@ void showOnlyIn(Instance& instance, i32 player) {
 
 Instance* birth(const HudIconPlan& plan, Thread* kart, i32 player) {
     constexpr u32 Flags = 0x380310;
+    constexpr i8 InFront = -100;  // of the scenery, however near it is
     GameState& game = Game();
     Thread* const thread = Thread_Birth(Flags, plan.update, plan.name, nullptr);
     Instance* const instance = thread ? Birth3D(game.modelTable[plan.model], plan.name, thread) : nullptr;
@@ -82,6 +83,7 @@ Instance* birth(const HudIconPlan& plan, Thread* kart, i32 player) {
     thread->modelIndex = i16(plan.model);
     thread->own[0] = u32(player);
     instance->flags |= InstanceFlag::ViewRelative | InstanceFlag::Hidden;
+    instance->otBiasNear = InFront;
     dress(*instance, plan.model);
     place(*instance, game.viewRecords[player], rowOf(plan.row, game.playerCount));
     showOnlyIn(*instance, player);

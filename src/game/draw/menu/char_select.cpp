@@ -11,11 +11,11 @@
 #include "game/draw/font.h"
 #include "game/draw/menu/icon_pieces.h"
 #include "game/draw/menu/main_menu.h"
+#include "game/draw/menu/model_stand.h"
 #include "game/draw/menu/roster.h"
 #include "game/draw/menu/screen_slide.h"
 #include "game/draw/menu_box.h"
 #include "game/engine/bigfile.h"
-#include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_menu.h"
 #include "game/engine/game_text.h"
@@ -23,7 +23,6 @@
 #include "game/engine/model_table.h"
 #include "game/engine/ordering_buffers.h"
 #include "game/engine/sound.h"
-#include "game/engine/transform.h"
 #include "game/world/racers.h"
 #include "psx/console_space.h"
 #include "psx/pad/binding_names.h"
@@ -82,7 +81,7 @@ void turn(CharSelectPlayer& player) {
 }
 
 void placeKart(CharSelectPlayer& player, const ScreenRect& window) {
-    constexpr i32 Middle = ScreenWidth / 2, MiddleLine = 108, Projection = 256, Drop = 14, Tilt = 200, KartWidth = 150;
+    constexpr i32 Middle = ScreenWidth / 2, MiddleLine = 108, Drop = 26, KartWidth = 150;
     if (!player.kart) return;
     const bool outside = window.x + window.width <= 0 || window.x >= ScreenWidth;
     ModelRecord* const model = player.entry >= 0 && !outside ? modelOf(roster().entries[player.entry]) : nullptr;
@@ -93,13 +92,7 @@ void placeKart(CharSelectPlayer& player, const ScreenRect& window) {
     player.kart->flags &= ~InstanceFlag::Hidden;
     player.kart->model = model;
     const i32 depth = std::max(NearestKart, NearestKart * KartWidth / std::max<i32>(window.width, 1));  // narrow windows show it smaller
-    const i32 x = window.x + window.width / 2 - Middle, y = window.y + window.height / 2 + Drop - MiddleLine;
-    // Seen a little from above, and straight on wherever the window stands.
-    Matrix turned, faced;
-    Matrix_FromAngles(turned, {0, player.angle, 0});
-    Matrix_FromAngles(faced, {i16((Tilt - Math_Atan2(y, Projection)) & 4095), i16(-Math_Atan2(x, Projection) & 4095), 0});
-    Matrix_Compose(player.kart->matrix, faced, turned);
-    player.kart->matrix.t = {x * depth / Projection, y * depth / Projection, depth};
+    ModelStand_Place(*player.kart, {window.x + window.width / 2 - Middle, window.y + window.height / 2 + Drop - MiddleLine, depth, player.angle});
 }
 
 void birthKarts() {
