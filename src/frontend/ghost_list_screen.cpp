@@ -4,6 +4,8 @@
 #include "core/ids/pad.h"
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
+#include "frontend/page_list.h"
+#include "frontend/text/ui_text.h"
 #include "game/draw/font.h"
 #include "game/draw/hud/race_exit.h"
 #include "game/draw/menu/main_menu.h"
@@ -11,6 +13,7 @@
 #include "game/draw/menu/slot_entries.h"
 #include "game/draw/menu/track_select.h"
 #include "game/draw/menu_box.h"
+#include "game/engine/card_flow.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_menu.h"
 #include "game/engine/game_text.h"
@@ -30,33 +33,111 @@ using namespace ids;
 namespace {
 constexpr i32 Columns = 2;
 
+enum class Step { Choose, AskDelete, AskReplace, Busy, Failed };
+struct {
+    Step step;
+    bool isLeaving;  // once the card has the new ghost
+} s_screen;
+
 ScreenSlide& slide() { return Menu_Block().screens.loadSave; }
 i16& row() { return Globals().ghostLoadIndex; }
 i32 count() { return Globals().card.listedCount; }
 bool isSaving() { return LoadSave_State().kind == LoadSaveKind::SaveGhost; }
 i32 rowCount() { return isSaving() ? std::min<i32>(count() + 1, std::size(Globals().card.listed)) : count(); }  // and a place for the new one
 bool canBeChosen(i32 ghost) { return !g_viewer.active || GhostSelection_Test(ghost); }
+void play(Sound::Type sound) { Sound_PlayEffectDefault(sound, SoundPlain); }
+
+void go(Step step, Sound::Type sound) {
+    s_screen.step = step;
+    play(sound);
+}
 
 void moveBy(i32 step) {
     const i32 next = row() + step;
     if (next < 0 || next >= rowCount()) return;
     row() = i16(next);
-    Sound_PlayEffectDefault(Sound::MenuMove, SoundPlain);
+    play(Sound::MenuMove);
 }
 
-void steer(u32 tapped) {
+void leaveScreen(bool forward) {
+    play(forward ? Sound::MenuChoose : Sound::MenuBack);
+    Slide_Leave(slide(), forward);
+}
+
+// The card takes some frames.
+void await(bool isAccepted, bool isLeaving) {
+    s_screen.isLeaving = isLeaving;
+    go(isAccepted ? Step::Busy : Step::Failed, isAccepted ? Sound::MenuChoose : Sound::MenuRefuse);
+}
+
+void save() { await(Ghost_StoreInPlaceOf(row() < count() ? row() : -1), true); }
+
+void choose() {
+    if (!canBeChosen(row()) || !Globals().memcardReady) return play(Sound::MenuRefuse);
+    if (!isSaving()) return leaveScreen(true);
+    if (row() < count()) return go(Step::AskReplace, Sound::MenuChoose);
+    save();
+}
+
+void steerList(u32 tapped) {
+    constexpr u32 Delete = PadBit::Square | PadBit::SquareCopy;
     if (tapped & PadBit::Left) moveBy(-(row() % Columns));
     if (tapped & PadBit::Right) moveBy(1 - row() % Columns);
     if (tapped & PadBit::Up) moveBy(-Columns);
     if (tapped & PadBit::Down) moveBy(Columns);
-    if (!(tapped & (PadBit::MenuConfirm | PadBit::MenuBack))) return;
-    const bool forward = tapped & PadBit::MenuConfirm, refused = forward && !canBeChosen(row());
-    Sound_PlayEffectDefault(refused ? Sound::MenuRefuse : forward ? Sound::MenuChoose : Sound::MenuBack, SoundPlain);
-    if (!refused) Slide_Leave(slide(), forward);
+    if ((tapped & Delete) && row() < count() && Globals().memcardReady) return go(Step::AskDelete, Sound::MenuChoose);
+    if (tapped & PadBit::MenuConfirm) return choose();
+    if (tapped & PadBit::Triangle) leaveScreen(false);
+}
+
+void steerQuestion(u32 tapped) {
+    if (tapped & PadBit::MenuBack) return go(Step::Choose, Sound::MenuBack);
+    if (!(tapped & PadBit::MenuConfirm)) return;
+    if (s_screen.step == Step::AskReplace)
+        save();
+    else
+        await(MemCardFlow_DeleteGhost(row()), false);
+}
+
+void awaitCard() {
+    const GameGlobals& g = Globals();
+    if (!g.memcardReady) return;
+    if (!g.saveStored) return go(Step::Failed, Sound::MenuRefuse);
+    s_screen.step = Step::Choose;
+    if (s_screen.isLeaving || !rowCount()) return leaveScreen(s_screen.isLeaving);
+    row() = i16(std::clamp<i32>(row(), 0, rowCount() - 1));
+}
+
+void steer(u32 tapped) {
+    switch (s_screen.step) {
+    case Step::Choose: return steerList(tapped);
+    case Step::Busy: return awaitCard();
+    case Step::Failed:
+        if (tapped & (PadBit::MenuConfirm | PadBit::MenuBack)) go(Step::Choose, Sound::MenuBack);
+        return;
+    default: return steerQuestion(tapped);
+    }
+}
+
+void drawQuestion() {
+    switch (s_screen.step) {
+    case Step::AskDelete: return UiText_DrawNoticeBox("Delete this ghost?", "It can't be undone.", nullptr, nullptr, "*: DELETE   ^: CANCEL");
+    case Step::AskReplace: return UiText_DrawNoticeBox("Replace this ghost?", "The new one takes its place.", nullptr, nullptr, "*: REPLACE   ^: CANCEL");
+    case Step::Busy: return UiText_DrawNoticeBox(nullptr, "Saving", nullptr, nullptr, nullptr);
+    case Step::Failed: return UiText_DrawNoticeBox("The memory card could not be written", "Your ghosts are as they were.", nullptr, nullptr, "*: OK");
+    default: return;
+    }
+}
+
+const char* footer() {
+    if (row() < count()) return isSaving() ? "*: REPLACE   [: DELETE   ^: BACK" : "*: RACE   [: DELETE   ^: BACK";
+    return "*: SAVE   ^: BACK";
 }
 
 void draw(i32 offset) {
     constexpr i32 Left = 50, Top = 34, StepX = 212, StepY = 44;
+    drawQuestion();
+    if (!offset) PageList_DrawFooter(footer());
     const i32 title = isSaving() ? i32(Text::NameSave) : g_viewer.active ? ClientText::GhostReplay : ClientText::ChallengeGhost;
     Font_DrawString(Text_LookupString(title), 256 + offset, 10, Font::Big, TextColour::AlignCentre);
     for (i32 i = 0; i < rowCount(); ++i) {
@@ -74,14 +155,13 @@ bool selectRecording() {
     return Recording_Select(name, Game().chosenLevel, ghost.character);
 }
 
-void leaveSaving(bool forward) {
-    if (forward) Ghost_StoreInPlaceOf(row() < count() ? row() : -1);
+void leaveSaving() {
     row() = -1;
     RaceExit_OpenMenu(Game());
 }
 
 void leave(bool forward) {
-    if (isSaving()) return leaveSaving(forward);
+    if (isSaving()) return leaveSaving();
     if (!forward || (g_viewer.active && !selectRecording())) return TrackSelect_Enter();
     MainMenu_StartRace(Game().chosenLevel);
 }
@@ -94,6 +174,7 @@ void frame(GameMenu*) {
 }
 
 void open() {
+    s_screen = {};
     row() = 0;
     Slide_Begin(slide());
     MainMenu_OpenScreen(frame);

@@ -8,6 +8,8 @@
 #include "core/ids/level.h"
 #include "core/ids/progress.h"
 #include "core/log.h"
+#include "frontend/room_link_prompt.h"
+#include "frontend/setup_wizard.h"
 #include "game/draw/menu/main_menu.h"
 #include "game/draw/menu/track_list.h"
 #include "game/engine/game_globals.h"
@@ -181,6 +183,13 @@ void Title_Frame(GameState& game) {
     }
     static bool showedRacers;
     if (DevEnv_CharacterSelect() && g.saveChecked && !std::exchange(showedRacers, true)) beginWithRacers(g, game);
-    if (!g.activeMenu && titleIsOver(g)) MainMenu_Open();
+    if (!g.activeMenu && titleIsOver(g)) {
+        if (SetupWizard_ShouldStart())
+            SetupWizard_Open(MainMenu_Open);
+        else
+            MainMenu_Open();
+    } else if (g.activeMenu && RoomLinkPrompt_IsDue()) {
+        RoomLinkPrompt_Open(MainMenu_Open);
+    }
     waitForDemo(game);
 }

@@ -172,10 +172,8 @@ void keepGhost() {
     s.ghostWaits = false;
     if (!g.ghost.tape || !Ghost_IsWhole(*g.ghost.tape)) return;
     RecordKey key;
-    if (rival && rival->raceTime <= player()->raceTime) {
-        s.ghostWaits = belongsOnCard() && !Records_SelectStore(key);
-        return;
-    }
+    s.ghostWaits = belongsOnCard() && !Records_SelectStore(key);
+    if (rival && rival->raceTime <= player()->raceTime) return;
     if (!(Records_SelectStore(key) ? Ghost_SaveCurrent(*g.ghost.tape) : storeOnCard(*g.ghost.tape)) || !g.ghostLoadBuffer) return;
     std::memcpy(static_cast<void*>(g.ghostLoadBuffer.get()), g.ghost.tape.get(), GhostTapeSize);  // the one to beat when the race starts anew
     game.savedGhostLoaded = 1;
@@ -341,10 +339,10 @@ bool Ghost_WaitsForPlace() { return s.ghostWaits; }
 
 bool Ghost_StoreInPlaceOf(i32 row) {
     const Ptr<GhostTape> tape = Globals().ghost.tape;
-    if (!s.ghostWaits || !tape || !Ghost_IsWhole(*tape) || !storeOnCard(*tape, row)) return false;
-    s.ghostWaits = false;
-    return true;
+    return s.ghostWaits && tape && Ghost_IsWhole(*tape) && storeOnCard(*tape, row);
 }
+
+void Ghost_OnStored() { s.ghostWaits = false; }
 
 void Ghost_PrepareBuffer() {
     GameGlobals& g = Globals();

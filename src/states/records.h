@@ -24,8 +24,9 @@ void Records_OnRaceFinish();
 void Records_NameNewEntries(const char* name);  // when the player has typed his name
 
 void Ghost_PrepareBuffer();               // before a time trial is loaded: room for the ghost to race against, and the saved one in it
-bool Ghost_WaitsForPlace();               // of the last race: it did not beat its rival, so the player decides whether it is kept
+bool Ghost_WaitsForPlace();               // of the last race: it did not beat its rival or could not be stored, so the player decides about it
 bool Ghost_StoreInPlaceOf(i32 row);       // of the listed ghosts; -1 as a new one
+void Ghost_OnStored();                    // the card has it
 bool Ghost_LoadSaved(GhostTape& buffer);  // of the current race
 bool Ghost_SaveCurrent(const GhostTape& tape);
 bool Ghost_IsWhole(const GhostTape& tape);

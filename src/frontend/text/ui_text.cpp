@@ -220,7 +220,7 @@ void UiText_DrawNoticeBox(const char* title, const char* message, const char* li
     for (const auto& line : Lines)
         if (line.text) draw(line.text, Middle, line.y, Font::Small, SmallCentred, layer(nullptr));
     UiText_DrawClipped(message, {Middle, 96, MessageWidth, Font::Small, SmallCentred, TextMode::Cycle, ScrollSlot::Notice});
-    Menu_DrawBox({48, 70, 416, 100}, BoxStyle::NoShadow, layer(nullptr));
+    Menu_DrawBox({48, 70, 416, 100}, BoxStyle::NoShadow | BoxStyle::Opaque, layer(nullptr));
 }
 
 std::string UiText_MapPadGlyphs(std::string_view prompt) {

@@ -111,6 +111,7 @@ void finishGhost() {
     Recording_Save(g.card.ghostName);
     insertListed(g.card, g.ghostInsertIndex);
     GhostCatalogue_Invalidate();
+    Ghost_OnStored();
     g.saveStored = 1;
     rest(CardStage::Ready);
 }
