@@ -8,7 +8,7 @@
 namespace {
 constexpr int Tap = 4, Slide = 13;  // frames until the next press counts
 
-// U D L R directions, X confirms, T goes back, Z is start; a space waits for a screen that slides.
+// U D L R directions, X confirms, T goes back, Z is start, J and H are L1 and R1; a space waits for a screen that slides.
 class PadScript {
 public:
     explicit PadScript(int frame) : m_frame(frame) {}
@@ -54,7 +54,8 @@ TEST(Menus, EveryEntryLeadsBackAndARaceStartsAndPauses) {
     pad.press("DXX  T  ");                             // versus: two players, their racers
     pad.press("DXDT");                                 // battle
     pad.press("DX RDT  ");                             // high scores
-    pad.press("DX XDRT DDXRT DDDXXDXTT ");             // options: pages, settings, cheats
+    pad.press("DX XDRT DDXRT DDDXXDXT");               // options: pages, settings, cheats
+    pad.press("DXXHXDTTT DDDDXTDDXJJTT ");             // a player's device, backups, mods
     pad.press("UUUU").press("XXXDX ").press("RX   ");  // arcade, single race, one player, medium; the second racer
     pad.press("DXRX ").wait(120);                      // the track below the first one, four laps
     pad.press("Z ").press("DDDX").wait(60);            // pause: select track

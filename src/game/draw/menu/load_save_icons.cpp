@@ -23,7 +23,7 @@ struct IconPlan {
     i32 spin;
 };
 constexpr IconPlan Plans[] = {
-    {Model::Key, 0x0DCA6000, 768, 195, 31, 341}, {Model::Trophy, 0, 2304, 120, 13, 3925}, {Model::Relic, 0x060A5FF0, 448, 195, 13, 0}};
+    {Model::Key, 0x0DCA6000, 1280, 195, 31, 341}, {Model::Trophy, 0, 3072, 120, 13, 3925}, {Model::Relic, 0x060A5FF0, 768, 195, 13, 0}};
 constexpr i32 IconsOfSlot = i32(std::size(Plans));
 
 Thread* findThread() {
