@@ -100,7 +100,7 @@ void openPage(const OwnPage* own) {
 }
 
 void runList(u32 tapped) {
-    constexpr i32 Top = 48, Step = 10, VersionLine = 192;
+    constexpr i32 Top = 51, Step = 10, VersionLine = 193;
     Menu& m = s_menu;
     Menu_DrawCentredLines("OPTIONS", entry());
     for (i32 i = 0; i < i32(m.pages.size()); ++i) {

@@ -50,6 +50,7 @@ void drawProgress(const AdventureProfile& profile, i32 x, i32 y, bool selected, 
 
 void SaveSlot_DrawEntry(const AdventureProfile& profile, i32 x, i32 y, bool highlighted, i32 slot, u16 boxStyle) {
     const bool selected = boxStyle & BoxStyle::Alternate;
+    const Completion playing = Game().completion;
     Progress_ComputeTotals(profile);
     if (profile.character < 0) {
         Font_DrawString(Text_LookupString(Text::Empty), x + 108, y + 23, Font::Big,
@@ -57,6 +58,7 @@ void SaveSlot_DrawEntry(const AdventureProfile& profile, i32 x, i32 y, bool high
     } else {
         drawProgress(profile, x, y, selected, slot);
     }
+    Game().completion = playing;
     u32* const ot = slot < 0 ? Game().drawBuffer->menuOtEntry : Game().viewOt[0] + OtEntriesPerView - 1;  // behind the icons
     if (highlighted) Menu_DrawHighlight({i16(x + 6), i16(y + 4), 208, 53}, boxStyle, ot);
     Menu_DrawBox({i16(x), i16(y), 220, 61}, boxStyle, ot);
