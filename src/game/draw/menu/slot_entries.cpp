@@ -59,7 +59,7 @@ void SaveSlot_DrawEntry(const AdventureProfile& profile, i32 x, i32 y, bool high
         drawProgress(profile, x, y, selected, slot);
     }
     Game().completion = playing;
-    u32* const ot = slot < 0 ? Game().drawBuffer->menuOtEntry : Game().viewOt[0] + OtEntriesPerView - 1;  // behind the icons
+    u32* const ot = slot < 0 ? Game().drawBuffer->menuOtEntry.get() : Game().viewOt[0] + OtEntriesPerView - 1;  // behind the icons
     if (highlighted) Menu_DrawHighlight({i16(x + 6), i16(y + 4), 208, 53}, boxStyle, ot);
     Menu_DrawBox({i16(x), i16(y), 220, 61}, boxStyle, ot);
 }
