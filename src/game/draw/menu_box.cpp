@@ -83,6 +83,8 @@ void Menu_DrawScreenPanel(u32* entry) {
 
 void Hud_DrawViewportBorders(GameState& game) {
     constexpr i32 EntriesPast = 3, FewestViews = 3;
+    constexpr ScreenRect FreeQuarter = {258, 108, 254, 108};  // of three players: the map stands there
+    if (game.playerCount == 3) Prim_AddRectF4(FreeQuarter, BoxColour::rgb(16, 24, 40), game.textOtEntry + EntriesPast, game.drawBuffer->primitives);
     if (!(game.gameMode & GameMode::Battle) || game.playerCount < FewestViews) return;
     for (i32 i = 0; i < game.playerCount; ++i) {
         const Driver* const driver = game.drivers[i];

@@ -221,14 +221,20 @@ void driveAt(const LVec3& target, const Driver& kart, DevPadOutput& out) {
     out = {u16(~Button::Cross), u8(Straight + steeringFor(turn))};
 }
 
-u32 scripted() {
-    static const char *const pad = DevEnv_Value("VEK_DEV_PAD"), *const way = DevEnv_Value("VEK_DEV_DRIVE");
+// Each player's pad can have a script of its own.
+const char* padScript(i32 port) {
+    static const char* const scripts[] = {DevEnv_Value("VEK_DEV_PAD"), DevEnv_Value("VEK_DEV_PAD2"), DevEnv_Value("VEK_DEV_PAD3"), DevEnv_Value("VEK_DEV_PAD4")};
+    return scripts[port & 3];
+}
+
+u32 scripted(i32 port) {
+    static const char* const way = DevEnv_Value("VEK_DEV_DRIVE");
     constexpr int PadFrames = 2, DriveMs = 100;
-    u32 held = u32(DevPad_ParseScript(pad, Dev_Switches().frameCounter, PadFrames));
-    if (way && Race_ActiveDriver(0) && Game().startCountdown <= 0) held |= u32(DevPad_ParseScript(way, DevEnv_RaceSettings().raceMs, DriveMs));
+    u32 held = u32(DevPad_ParseScript(padScript(port), Dev_Switches().frameCounter, PadFrames));
+    if (way && port == 0 && Race_ActiveDriver(0) && Game().startCountdown <= 0) held |= u32(DevPad_ParseScript(way, DevEnv_RaceSettings().raceMs, DriveMs));
     return held;
 }
-bool hasScript() { return DevEnv_Value("VEK_DEV_PAD") || DevEnv_Value("VEK_DEV_DRIVE"); }
+bool hasScript(i32 port) { return padScript(port) || (port == 0 && DevEnv_Value("VEK_DEV_DRIVE")); }
 
 bool showResults(i32 port, DevPadOutput& out) {
     constexpr i32 Period = 15;
@@ -254,8 +260,8 @@ bool DevPad_Override(i32 port, DevPadOutput& out) {
         driveAt(*target, *Race_ActiveDriver(0), out);
         return true;
     }
-    if (port == 0 && hasScript()) {
-        const u32 held = scripted();
+    if (hasScript(port)) {
+        const u32 held = scripted(port);
         if (held || !(DevEnv_RaceSettings().autopilot || DevEnv_Value("VEK_DEV_ROUTE"))) {
             out = {u16(~held), Straight};
             return true;

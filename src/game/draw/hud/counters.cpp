@@ -64,7 +64,7 @@ void Hud_DrawLap(i32 x, i32 y, const Driver& racer) {
     const Number text("%d/%d", lap, laps);
     if (Game().playerCount > 2) return Hud_DrawLabel(text, x, y + 8, Right | TextColour::LightBlue);
     Hud_DrawLabel(Text_LookupString(Text::Lap), x, y, Right | TextColour::White);
-    Font_DrawString(text, x, y + 8, Font::Big, Right | TextColour::LightBlue);
+    Font_DrawString(text, x, y + 10, Font::Big, Right | TextColour::LightBlue);
 }
 
 static const char* placeText(const Driver& racer) { return Text_LookupString(Text::Place1 + std::clamp<i32>(racer.rank, 0, 3)); }

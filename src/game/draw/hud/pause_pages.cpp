@@ -15,9 +15,11 @@
 #include "game/draw/hud/hud_icons.h"
 #include "game/draw/hud/hud_layout.h"
 #include "game/draw/menu/icon_pieces.h"
+#include "game/draw/menu_box.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_text.h"
+#include "game/engine/ordering_buffers.h"
 #include "game/engine/sound.h"
 #include "game/engine/transform.h"
 #include "game/world/track_names.h"
@@ -192,6 +194,11 @@ const char* titleOf(i32 page) {
 }
 }  // namespace
 
+// The frozen picture behind the page is bright.
+static void shade(const ScreenRect& rect) {
+    Prim_AddTranslucentRect(rect, BoxColour::Black, PrimBlend::Half, Game().viewOt[0] + OtEntriesPerView - 2, Game().drawBuffer->primitives);
+}
+
 void Pause_DrawPage(i32 page, i32 offset) {
     constexpr i32 TitleX = 256, TitleY = 15, ArrowY = 22;
     const char* const title = titleOf(page);
@@ -199,6 +206,8 @@ void Pause_DrawPage(i32 page, i32 offset) {
     hideIcons();
     Font_DrawString(title, TitleX + offset, TitleY, Font::Big, TextColour::AlignCentre | TextColour::Orange);
     Menu_DrawArrowPair(TitleX + offset - half - 20, TitleX + offset + half + 18, ArrowY);
+    shade({i16(TitleX + offset - half - 32), 10, i16(2 * half + 64), 24});
+    shade({i16(RowX + offset - 12), RowY - 6, 294, 136});
     if (page < CountersPage) return drawHub(page, offset);
     page == CountersPage ? drawCounters(offset) : drawRelicsAndKeys(offset);
 }

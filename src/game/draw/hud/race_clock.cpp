@@ -21,7 +21,7 @@ using namespace ids;
 
 namespace {
 constexpr i32 LongRace = 7;  // laps
-constexpr i32 LineHeight = 8, LapTimeX = 26, BestTimeX = 68;
+constexpr i32 LineHeight = 8, LapTimeX = 30, BestTimeX = 76, BelowLabel = LineHeight + 2;
 
 i32 raceTicks(const Driver& racer) { return racer.kartFlags & KartFlag::Finished ? racer.raceTime : Game().raceClock; }
 
@@ -139,8 +139,8 @@ void Hud_DrawRaceTime(i32 x, i32 y, u32 flags, const Driver& racer) {
     if (flags & ClockFlag::Compact) return drawCompact(x, y, flags, racer, time, colour);
 
     Hud_DrawLabel(Text_LookupString(trial ? Text::MainTimeTrial : Text::Time), x, y, TextColour::White);
-    Font_DrawString(time, x, y + LineHeight, Font::Big, colour);
-    i32 below = y + 3 * LineHeight;
+    Font_DrawString(time, x, y + BelowLabel, Font::Big, colour);
+    i32 below = y + BelowLabel + 2 * LineHeight + 2;
     if (relic && !(flags & ClockFlag::NoTarget)) {
         drawTarget(x, below);
         below += 4 * LineHeight;
