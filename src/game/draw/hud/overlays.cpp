@@ -71,7 +71,7 @@ void Hud_DrawHitPopups(const CameraView& view, Driver& racer) {
 }
 
 void Hud_DrawViewerCaption() {
-    constexpr i32 Middle = 256, Top = 6, Margin = 12, Row = 12;
+    constexpr i32 Middle = 288, Top = 6, Margin = 12, Row = 12;  // between the clock and the laps
     constexpr const char* Hints[] = {"* PLAY/PAUSE   [ STEP", "L - SPEED + R"};
     if (!g_viewer.active || !g_viewer.playing) return;
     char caption[40];
