@@ -143,6 +143,46 @@ TEST_F(CardFlow, AFailedStoreKeepsEverythingAndTheNextOneWorks) {
     EXPECT_EQ(names(), "ANNA BORIS --");
 }
 
+TEST_F(CardFlow, ProfilesAreCopiedAndDeletedOrStayAsTheyWere) {
+    play("ANNA", 3);
+    ASSERT_TRUE(store(0));
+    play("BORIS", 4);
+    ASSERT_TRUE(store(1));
+    ASSERT_TRUE(SlotsSave_CopyProfile(0, 2));
+    run();
+    EXPECT_FALSE(SlotsSave_CopyProfile(1, 1));
+    ASSERT_TRUE(SlotsSave_DeleteProfile(1));
+    run();
+    startProgram();
+    EXPECT_EQ(names(), "ANNA -ANNA -");
+
+    std::filesystem::rename("memcards", "away");
+    WorkFolder::write("memcards", "a file where the folder was");
+    for (const auto change : {+[] { return SlotsSave_DeleteProfile(0); }, +[] { return SlotsSave_CopyProfile(0, 1); }}) {
+        ASSERT_TRUE(change());
+        run();
+        EXPECT_FALSE(Globals().saveStored);
+        EXPECT_EQ(names(), "ANNA -ANNA -");
+    }
+    std::filesystem::remove("memcards");
+    std::filesystem::rename("away", "memcards");
+}
+
+TEST_F(CardFlow, AGhostIsDeletedAlone) {
+    ASSERT_TRUE(storeGhost(2, 1, 50000));
+    ASSERT_TRUE(storeGhost(2, 3, 60000));
+    GhostCatalogue_SelectTrack(2);
+    ASSERT_EQ(Globals().card.listedCount, 2);
+    const i32 left = Globals().card.listed[1].time;
+    EXPECT_FALSE(MemCardFlow_DeleteGhost(2));
+    ASSERT_TRUE(MemCardFlow_DeleteGhost(0));
+    run();
+    EXPECT_TRUE(Globals().saveStored);
+    GhostCatalogue_SelectTrack(2);
+    ASSERT_EQ(Globals().card.listedCount, 1);
+    EXPECT_EQ(Globals().card.listed[0].time, left);
+}
+
 TEST_F(CardFlow, ADamagedFileIsToldAndKept) {
     play("ANNA", 3);
     ASSERT_TRUE(store(0));
