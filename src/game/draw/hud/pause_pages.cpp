@@ -19,7 +19,6 @@
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_text.h"
-#include "game/engine/ordering_buffers.h"
 #include "game/engine/sound.h"
 #include "game/engine/transform.h"
 #include "game/world/track_names.h"
@@ -196,7 +195,8 @@ const char* titleOf(i32 page) {
 
 // The frozen picture behind the page is bright.
 static void shade(const ScreenRect& rect) {
-    Prim_AddTranslucentRect(rect, BoxColour::Black, PrimBlend::Half, Game().viewOt[0] + OtEntriesPerView - 2, Game().drawBuffer->primitives);
+    constexpr i32 EntriesPast = 1;  // behind the page, before the picture
+    Prim_AddTranslucentRect(rect, BoxColour::Black, PrimBlend::Half, Game().textOtEntry + EntriesPast, Game().drawBuffer->primitives);
 }
 
 void Pause_DrawPage(i32 page, i32 offset) {
