@@ -1,19 +1,18 @@
 #include "game/engine/title_scene.h"
 
 #include "core/ids/character.h"
-#include "core/ids/icon.h"
 #include "core/ids/level.h"
 #include "core/ids/object.h"
 #include "core/ids/pad.h"
 #include "core/ids/sound.h"
 #include "core/log.h"
-#include "game/draw/font.h"
 #include "game/draw/level_format.h"
-#include "game/draw/menu/model_stand.h"
 #include "game/draw/view.h"
+#include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/model_table.h"
 #include "game/engine/sound.h"
+#include "game/engine/transform.h"
 
 #include <algorithm>
 #include <cstring>
@@ -21,16 +20,16 @@
 using namespace ids;
 
 namespace {
-constexpr u32 LeastObjects = 3;  // a menu level with fewer has no show
-constexpr i32 ReadyFrame = 246;  // at 30 frames a second
-constexpr i32 TurnPerFrame = 16;
+constexpr u32 LeastObjects = 3;                    // a menu level with fewer has no show
+constexpr i32 ShowFrames = 230, ReadyFrame = 246;  // at 30 frames a second
+constexpr i32 TurnPerFrame = 24;
 
 struct Figure {
     i16 character, startFrame;
-    i16 x, y;  // on the screen, from its middle
+    SVec3 place;  // in the view
 };
-// To both sides of the menu that opens after the show.
-constexpr Figure Figures[] = {{0, 10, -180, -52}, {1, 35, 180, -52}, {2, 60, -180, 18}, {3, 85, 180, 18}, {4, 110, -180, 88}, {5, 135, 180, 88}};
+constexpr Figure Figures[] = {{0, 10, {-250, 40, 600}}, {1, 35, {250, 40, 600}},    {2, 60, {-290, 90, 520}},  // on both sides of the menu
+                              {3, 85, {290, 90, 520}},  {4, 110, {-300, 130, 430}}, {5, 135, {300, 130, 430}}};
 static_assert(sizeof Figures / sizeof *Figures == sizeof(GameGlobals::titleInstances) / sizeof(Ptr<Instance>));
 
 struct TitleShow {
@@ -54,16 +53,8 @@ void showFigure(Instance* instance, const Figure& figure, i32 shown) {
         instance->flags |= InstanceFlag::Hidden;
         return;
     }
-    constexpr i32 Depth = 470, WayIn = 160, FramesIn = 16, Side = 1024;
-    const i32 age = (shown - start) / (fps60Mode ? 2 : 1), away = WayIn * std::max(FramesIn - age, 0) / FramesIn;
     instance->flags &= ~InstanceFlag::Hidden;
-    ModelStand_Place(*instance, {figure.x + (figure.x < 0 ? -away : away), figure.y, Depth, Side + age * TurnPerFrame});
-}
-
-void drawName() {
-    constexpr const char* Words[] = {"VELOCITY", "EDGE", "KARTS"};
-    constexpr i32 Middle = 256, Top = 70, Step = 24;
-    for (i32 i = 0; i < i32(std::size(Words)); ++i) Font_DrawString(Words[i], Middle, Top + Step * i, Font::Big, TextColour::AlignCentre);
+    Matrix_FromAngles(instance->matrix, {0, i16((shown - start) * TurnPerFrame / (fps60Mode ? 2 : 1) & 4095), 0});
 }
 
 // All four players have a view here, of the whole screen: the level's objects belong into the first.
@@ -75,9 +66,8 @@ void keepToFirstView(const GameState& game) {
 
 void update(Thread* thread) {
     i32& frame = Thread_Object<TitleShow>(thread)->frame;
-    const i32 shown = ++frame;
+    const i32 shown = std::min(++frame, atRate(ShowFrames));
     GameGlobals& g = Globals();
-    if (!g.activeMenu) drawName();
     for (std::size_t i = 0; i < std::size(Figures); ++i) {
         if (!g.titleInstances[i]) continue;
         showFigure(g.titleInstances[i], Figures[i], shown);
@@ -103,6 +93,8 @@ void TitleScene_Birth(GameState& game) {
         Instance* const instance = model ? Instance_BirthFirstView(model, "title", thread) : nullptr;
         if (model && !instance) ApLog_Print("[AP POOL] Title instance birth NULL (crash averted)\n");
         if (!instance) continue;
+        const SVec3& place = Figures[i].place;
+        instance->matrix.t = {place.x, place.y, place.z};
         showFigure(instance, Figures[i], 0);
         g.titleInstances[i] = instance;
     }
