@@ -20,7 +20,10 @@ protected:
         block.mask = u32(-1);
         std::fill(&block.packets[0][0], &block.packets[0][0] + sizeof block.packets, u8(0xFF));
     }
-    ~GamePad() override { Viewer_Stop(); }
+    ~GamePad() override {
+        Viewer_Stop();
+        g_viewer = {};
+    }
 
     void adapter(std::initializer_list<int> pads) {  // on the first connector
         block.packets[0][0] = 0;

@@ -10,6 +10,7 @@
 #include "game/engine/driver.h"
 #include "game/engine/sound.h"
 #include "game/world/camera_script.h"
+#include "psx/disc/disc.h"
 #include "tests/support/fresh_game.h"
 #include "tests/support/sound.h"
 
@@ -25,6 +26,7 @@ struct MaskHint : testing::Test {
     RaceCamera& camera = Game().cameras[0];
 
     MaskHint() : kart(birthKart()) {
+        Disc_FindInFolder("");
         camera.driver = &kart;
         camera.out = &Game().viewRecords[0];
         Globals().loadStep = LoadStep::None;

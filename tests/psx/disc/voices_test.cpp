@@ -40,7 +40,7 @@ TEST(Voices, ComeFromTheDiscOfTheirRegion) {
     EXPECT_EQ(Xa_FormatPath(ids::XaCategory::Music, track), "XA/MUSIC/S00.XA") << "music has no language";
     g_voiceLanguage = 0;
     EXPECT_TRUE(Xa_ReadTrack(ids::XaCategory::Voice, 5, own));
-    EXPECT_EQ(own.count, 75u);
+    EXPECT_EQ(own.count, imported.count);
     EXPECT_EQ(imported.data, own.data);
     fs::remove_all(folder / "assets/XA");
     Voices_PrepareLanguage(French);
