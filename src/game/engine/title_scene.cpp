@@ -45,11 +45,20 @@ ModelRecord* modelOf(i32 character) {
     return Model_FindByName(name).model;
 }
 
+bool isCovered() {  // a full screen lies over the show
+    const GameMenu* const menu = Globals().activeMenu;
+    return menu && (menu->flags & MenuFlag::CallbackOnly);
+}
+
+void showScenery(const GameState& game, bool shown) {
+    for (u32 i = 0; game.level && i < game.level->instanceCount; ++i)
+        if (Instance* const instance = game.level->instances[i].live)
+            instance->flags = shown ? instance->flags & ~InstanceFlag::Hidden : instance->flags | InstanceFlag::Hidden;
+}
+
 void showFigure(Instance* instance, const Figure& figure, i32 shown) {
     const i32 start = atRate(figure.startFrame);
-    const GameMenu* const menu = Globals().activeMenu;
-    const bool covered = menu && (menu->flags & MenuFlag::CallbackOnly);  // a full screen lies over the show
-    if (shown < start || covered) {
+    if (shown < start || isCovered()) {
         instance->flags |= InstanceFlag::Hidden;
         return;
     }
@@ -68,6 +77,7 @@ void update(Thread* thread) {
     i32& frame = Thread_Object<TitleShow>(thread)->frame;
     const i32 shown = std::min(++frame, atRate(ShowFrames));
     GameGlobals& g = Globals();
+    showScenery(Game(), !isCovered());
     for (std::size_t i = 0; i < std::size(Figures); ++i) {
         if (!g.titleInstances[i]) continue;
         showFigure(g.titleInstances[i], Figures[i], shown);

@@ -15,6 +15,7 @@
 #include "game/draw/menu/name_entry.h"
 #include "game/draw/menu/records_menu.h"
 #include "game/draw/menu/track_select.h"
+#include "game/draw/menu_box.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_menu.h"
 #include "game/engine/level_request.h"
@@ -55,7 +56,7 @@ void liftFor(i32 open) {
 }
 
 void openBelow(GameMenu* parent, MenuDepth::Type depth, RowEvent onEvent, std::initializer_list<u16> rows, i16 row = 0) {
-    GameMenu* const child = GameMenu_Build(depth, {.x = 0, .y = 0, .flags = MenuFlag::CentreX, .onEvent = onEvent}, rows);
+    GameMenu* const child = GameMenu_Build(depth, {.x = 0, .y = 0, .flags = MenuFlag::CentreX, .boxStyle = BoxStyle::Opaque, .onEvent = onEvent}, rows);
     child->currentRow = row;
     GameMenu_OpenChild(parent, child);
     liftFor(depth);
@@ -198,7 +199,7 @@ void openFirstPage() {
     constexpr u32 Flags = MenuFlag::CentreX | MenuFlag::CentreY | MenuFlag::NoBack | MenuFlag::AnyPlayer;
     closeViewer();
     Globals().mainMenuScreen = MenuPage::Main;
-    GameMenu* const menu = GameMenu_Build(MenuDepth::Top, {.flags = Flags, .onEvent = onMainRow}, rows);
+    GameMenu* const menu = GameMenu_Build(MenuDepth::Top, {.flags = Flags, .boxStyle = BoxStyle::Opaque, .onEvent = onMainRow}, rows);
     const auto last = std::find(rows.begin(), rows.end(), Menu_Block().screens.mainText);
     menu->currentRow = last == rows.end() ? i16(0) : i16(last - rows.begin());
     GameMenu_Open(menu);
