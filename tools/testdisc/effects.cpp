@@ -37,8 +37,9 @@ constexpr Cue Cues[] = {
 // clang-format on
 
 i16 lifeOf(Sample sample, double pitch) {  // until its last value has been heard; 300 a second
+    constexpr int Least = 100;
     const SampleShape& shape = Sample_Shape(sample);
-    return i16(shape.loops ? 0 : shape.blocks * BlockValues * 300 / (22050 * pitch) + 2);
+    return i16(shape.loops ? 0 : std::max(Least, int(shape.blocks * BlockValues * 300 / (22050 * pitch)) + 2));
 }
 }  // namespace
 

@@ -75,11 +75,11 @@ TEST_F(SoundEngine, TwentyFourEffectsAtOnceAndNoMore) {
     const Recording sound = play(12);
     Sound_Save("effects-24", sound);
     EXPECT_GT(Sound_Measure(sound).left, 0.02);
-    EXPECT_EQ(playing(), 24) << "a third of a second";
+    EXPECT_EQ(playing(), 24) << "at least a third of a second";
     Sound_StopHandle(handles[7]);
     EXPECT_EQ(playing(), 23);
     EXPECT_NE(Sound_PlayEffectDefault(Sound::Lap, SoundPlain), 0u);
-    play(20);
+    play(60);
     EXPECT_EQ(playing(), 3) << "loops go on";
 }
 
