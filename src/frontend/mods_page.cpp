@@ -25,7 +25,7 @@ enum Tab : i32 { Tracks, Racers, Installed, TabCount };
 enum class Option { Toggle, Remove, Check, Source };
 enum class View { List, Options, Removing };
 
-constexpr i32 ListLeft = 28, ListWidth = 196, Top = 62, Step = 12, VisibleRows = 10;
+constexpr i32 ListLeft = 28, ListWidth = 196, Top = 70, Step = 12, VisibleRows = 9;
 constexpr i32 CardMiddle = 362, CardWidth = 244;
 
 struct Mods {
@@ -58,11 +58,11 @@ const char* stateOf(const InstalledRevisionRecord& track) {
 }
 
 void drawCard(const InstalledRevisionRecord& track) {
-    drawLine(nameOf(track), 66, TextColour::Orange);
-    if (!track.verified) return UiText_DrawPlainText(track.verifyError, CardMiddle, 82, CardWidth, TextMode::Cycle);
-    if (!track.author.empty()) UiText_DrawPlainText("from " + track.author, CardMiddle, 80, CardWidth, TextMode::Cut);
-    drawLine("v" + track.manifest.version.substr(0, 32), 94);
-    drawLine(racesOf(track), 108);
+    drawLine(nameOf(track), 70, TextColour::Orange);
+    if (!track.verified) return UiText_DrawPlainText(track.verifyError, CardMiddle, 86, CardWidth, TextMode::Cycle);
+    if (!track.author.empty()) UiText_DrawPlainText("from " + track.author, CardMiddle, 83, CardWidth, TextMode::Cut);
+    drawLine("v" + track.manifest.version.substr(0, 32), 96);
+    drawLine(racesOf(track), 109);
 }
 
 // ---- what can be done with it
@@ -179,7 +179,7 @@ void runTab(u32 tapped) {
 }
 
 void drawTabs() {
-    constexpr i32 TitleLine = 20, TabLine = 42, Edge = 32;
+    constexpr i32 TitleLine = 20, TabLine = 51, Edge = 32;
     constexpr struct {
         const char* name;
         i32 x;
