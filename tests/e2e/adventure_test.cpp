@@ -21,7 +21,7 @@ constexpr std::size_t Header = 256;
 bool has(const AdventureProfile& profile, int bit) { return profile.rewardBits[bit / 32] >> bit % 32 & 1; }
 void win(AdventureProfile& profile, int bit) { profile.rewardBits[bit / 32] |= 1u << bit % 32; }
 
-std::string savedGame() {
+std::string savedGame(bool hintsHeard = true) {
     const FreshGame fresh;
     SlotsData slots{};
     SaveData_Reset(slots.save);
@@ -29,10 +29,16 @@ std::string savedGame() {
     profile.character = 0;
     std::strcpy(profile.name, "AA");
     win(profile, RewardBit::HubBoss0);
-    for (int hint = 0; hint < Hint::Count; ++hint) win(profile, RewardBit::Hint0 + hint);  // the mask has nothing left to say
+    for (int hint = 0; hintsHeard && hint < Hint::Count; ++hint) win(profile, RewardBit::Hint0 + hint);
     u8* const bytes = reinterpret_cast<u8*>(&slots);
     SaveCrc_Seal({bytes, sizeof slots});
     return std::string(Header, '\0') + std::string(reinterpret_cast<const char*>(bytes), sizeof slots);
+}
+
+void prepare(const PlayFolder& play, const std::string& save) {
+    std::ofstream(play / "config.ini") << "[Video & QoL]\nskip_intro=1\nfps60=0\n";
+    std::filesystem::create_directories(play / "memcards/slot0");
+    std::ofstream(play / SlotsFile, std::ios::binary) << save;
 }
 
 AdventureProfile readProfile(const PlayFolder& play) {
@@ -46,9 +52,7 @@ AdventureProfile readProfile(const PlayFolder& play) {
 TEST(Adventure, AKeyOpensTheRoadToTheNextHubAndASaveKeepsIt) {
     constexpr const char* ThroughTheTitle = "VEK_DEV_PAD=30:X:3,60:X:3,90:X:3";
     const PlayFolder play;
-    std::ofstream(play / "config.ini") << "[Video & QoL]\nskip_intro=1\nfps60=0\n";
-    std::filesystem::create_directories(play / "memcards/slot0");
-    std::ofstream(play / SlotsFile, std::ios::binary) << savedGame();
+    prepare(play, savedGame());
 
     // Up to the door, along the road behind it, and to the place in the next hub where adventures are saved.
     const char* const route = "VEK_DEV_ROUTE=-11520,7800,0;-11520,11520,0;-8448,11520,0;-5376,11520,0;-5376,14600,0;-12800,21132,1500;-12000,18432,0";
@@ -62,4 +66,15 @@ TEST(Adventure, AKeyOpensTheRoadToTheNextHubAndASaveKeepsIt) {
 
     const ProgramEnd found = play.run({"--disc", TestDisc_Image()}, {"VEK_DEV_FAST=1", ThroughTheTitle, "VEK_DEV_EXIT_FRAME=130"});
     EXPECT_TRUE(found.said("Level 25 (hub1), load step 0")) << "it goes on where it was saved\n" << found.out;
+}
+
+TEST(Adventure, WhoQuitsWhileTheMaskSpeaksMayComeBack) {
+    constexpr const char* Pad = "VEK_DEV_PAD=30:X:3,60:X:3,90:X:3,260:Z:2,290:U:2,300:X:2,420:X:3,450:X:3,480:X:3,510:X:3,680:Z:3";
+    const PlayFolder play;
+    prepare(play, savedGame(false));
+    const ProgramEnd end = play.run({"--disc", TestDisc_Image()}, {"VEK_DEV_FAST=1", Pad, "VEK_DEV_EXIT_FRAME=700"});
+    EXPECT_EQ(end.status, 0) << end.err;
+    const std::string paused = "pause open lvl=26";
+    const std::size_t first = end.out.find(paused), left = end.out.find("Level 39 (screen1), load step 0", first);
+    EXPECT_NE(end.out.find(paused, left), end.out.npos) << end.out;
 }

@@ -18,6 +18,7 @@
 #include "game/engine/overlay.h"
 #include "game/engine/transition.h"
 #include "game/world/race_models.h"
+#include "game/world/race_start.h"
 #include "psx/gpu/draw_library.h"
 #include "tracks/runtime/active_track.h"
 #include "tracks/runtime/custom_load.h"
@@ -109,6 +110,7 @@ void setUpViews(GameState& game) {
 i32 begin(GameState& game) {
     GameGlobals& g = Globals();
     LevelSound_BeginLoad();
+    Race_ForgetLast(game);
     rewindLevelMemory(g, game);
     game.stateFlags &= u8(~(StateFlag::HudShown | StateFlag::TitleCard));
     game.renderFlags &= RenderFlag::Transition;

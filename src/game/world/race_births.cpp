@@ -137,8 +137,6 @@ i32 Race_AiSeatEnd(const GameState& game) {
 void Race_BirthDrivers(GameState& game) {
     Hud_ClearTimes();
     game.aiCount = 0;
-    std::fill(std::begin(game.drivers), std::end(game.drivers), nullptr);
-    std::fill(std::begin(game.driversByRank), std::end(game.driversByRank), nullptr);
     Robot_BindLanes(game.level);
     if (!(game.gameMode & NoGrid)) Race_SetupPaceAndGrid(game);
     if (game.overlayIndex == Overlay::Race) HomingList_Reset(game);

@@ -52,12 +52,9 @@ void resetRecords(GameState& game) {
     Globals().objectEventFlags = 0;
     MemPack_PushBookmark();
     game.viewRecords[0].projectionDistance = game.viewRecords[0].projectionDistanceCopy = Projection;
-    emptyBuckets(game);
     std::copy_n(RaceSeed, 2, game.rngState);
     std::fill(std::begin(game.kartImages), std::end(game.kartImages), KartImage{NoKart, 0, nullptr, 0, 0});
     Pools_ResetAll(game);
-    game.particleCount = 0;
-    std::fill(std::begin(game.particleLists), std::end(game.particleLists), nullptr);
     game.liveShotCount = game.frozenTicks = game.raceClock = game.titleCardFrames = 0;
     std::fill(std::begin(game.lapPopupFrames), std::end(game.lapPopupFrames), 0);
     game.recordsResult = 0;
@@ -159,9 +156,19 @@ void Race_SetUpLevel(GameState& game, LevelHeader& level) {
     game.hudView.flags = HudViewFlags;
 }
 
+void Race_ForgetLast(GameState& game) {
+    HintSequence_Abandon();
+    emptyBuckets(game);
+    std::fill(std::begin(game.drivers), std::end(game.drivers), nullptr);
+    std::fill(std::begin(game.driversByRank), std::end(game.driversByRank), nullptr);
+    std::fill(std::begin(game.particleLists), std::end(game.particleLists), nullptr);
+    game.particleCount = 0;
+    game.pauseThread = nullptr;
+}
+
 void ApRace_OnRaceStart(GameState& game) {
     constexpr i32 StageBegun = 2, DemoWait = 900, SceneCamera = 3;
-    HintSequence_Abandon();
+    Race_ForgetLast(game);
     resetRecords(game);
     game.raceLength = Track_LapLength(game.level) * game.lapCount;
     if (game.gameMode & GameMode::Adventure) Progress_ComputeTotals(Globals().adventure);

@@ -5,4 +5,5 @@ struct GameState;
 struct LevelHeader;
 
 void ApRace_OnRaceStart(GameState& game);
+void Race_ForgetLast(GameState& game);                      // nothing may lead to what lived in the memory that is given away now
 void Race_SetUpLevel(GameState& game, LevelHeader& level);  // its objects, lists, colours and weather
