@@ -5,7 +5,6 @@
 #include "game/engine/save_crc.h"
 #include "tests/support/fresh_game.h"
 #include "tests/support/play_folder.h"
-#include "tests/support/test_disc.h"
 
 #include <cstring>
 #include <filesystem>
@@ -36,7 +35,6 @@ std::string savedGame(bool hintsHeard = true) {
 }
 
 void prepare(const PlayFolder& play, const std::string& save) {
-    std::ofstream(play / "config.ini") << "[Video & QoL]\nskip_intro=1\nfps60=0\n";
     std::filesystem::create_directories(play / "memcards/slot0");
     std::ofstream(play / SlotsFile, std::ios::binary) << save;
 }
@@ -56,7 +54,7 @@ TEST(Adventure, AKeyOpensTheRoadToTheNextHubAndASaveKeepsIt) {
 
     // Up to the door, along the road behind it, and to the place in the next hub where adventures are saved.
     const char* const route = "VEK_DEV_ROUTE=-11520,7800,0;-11520,11520,0;-8448,11520,0;-5376,11520,0;-5376,14600,0;-12800,21132,1500;-12000,18432,0";
-    const ProgramEnd driven = play.run({"--disc", TestDisc_Image()}, {"VEK_DEV_FAST=1", ThroughTheTitle, route, "VEK_DEV_EXIT_FRAME=1080"});
+    const ProgramEnd driven = play.play({ThroughTheTitle, route, "VEK_DEV_EXIT_FRAME=1080"});
     EXPECT_EQ(driven.status, 0) << driven.err;
     EXPECT_TRUE(driven.said("Hub 26: the road goes on to hub 25")) << driven.out;
     const AdventureProfile saved = readProfile(play);
@@ -64,7 +62,7 @@ TEST(Adventure, AKeyOpensTheRoadToTheNextHubAndASaveKeepsIt) {
     EXPECT_TRUE(has(saved, RewardBit::HubBoss0));
     EXPECT_EQ(saved.hubLevel, Level::PrismHollow);
 
-    const ProgramEnd found = play.run({"--disc", TestDisc_Image()}, {"VEK_DEV_FAST=1", ThroughTheTitle, "VEK_DEV_EXIT_FRAME=130"});
+    const ProgramEnd found = play.play({ThroughTheTitle, "VEK_DEV_EXIT_FRAME=130"});
     EXPECT_TRUE(found.said("Level 25 (hub1), load step 0")) << "it goes on where it was saved\n" << found.out;
 }
 
@@ -72,7 +70,7 @@ TEST(Adventure, WhoQuitsWhileTheMaskSpeaksMayComeBack) {
     constexpr const char* Pad = "VEK_DEV_PAD=30:X:3,60:X:3,90:X:3,260:Z:2,290:U:2,300:X:2,420:X:3,450:X:3,480:X:3,510:X:3,680:Z:3";
     const PlayFolder play;
     prepare(play, savedGame(false));
-    const ProgramEnd end = play.run({"--disc", TestDisc_Image()}, {"VEK_DEV_FAST=1", Pad, "VEK_DEV_EXIT_FRAME=700"});
+    const ProgramEnd end = play.play({Pad, "VEK_DEV_EXIT_FRAME=700"});
     EXPECT_EQ(end.status, 0) << end.err;
     const std::string paused = "pause open lvl=26";
     const std::size_t first = end.out.find(paused), left = end.out.find("Level 39 (screen1), load step 0", first);

@@ -2,7 +2,6 @@
 #include "game/engine/memory_card.h"
 #include "states/viewer.h"
 #include "tests/support/play_folder.h"
-#include "tests/support/test_disc.h"
 
 #include <cstdio>
 #include <cstring>
@@ -41,14 +40,12 @@ void addRecording(const PlayFolder& play, const std::string& ghost) {  // full s
 
 TEST(Ghosts, ARecordedRaceIsWatchedFromTheMenu) {
     const PlayFolder play;
-    std::ofstream(play / "config.ini") << "[Video & QoL]\nskip_intro=1\nfps60=0\n";
     addGhost(play, 100000);
     addRecording(play, addGhost(play, 200000));
     // Time trial, ghost replay, the first track. Its first ghost has no recording and is refused, the second one drives.
     // The autopilot keeps its hands off the wheel; with it the frames need not be drawn.
-    const ProgramEnd end = play.run({"--disc", TestDisc_Image()}, {"VEK_DEV_FAST=1", "VEK_DEV_HIDDEN=1", "VEK_DEV_AUTOPILOT=2",
-                                                                   "VEK_DEV_PAD=30:Z,50:D,56:X,64:D,68:D,72:X,95:X,120:X,127:R,132:X",
-                                                                   "VEK_DEV_RESULTS=results.csv", "VEK_DEV_RESULTS_MS=2000", "VEK_DEV_EXIT_FRAME=500"});
+    const ProgramEnd end = play.play({"VEK_DEV_AUTOPILOT=2", "VEK_DEV_PAD=30:Z,50:D,56:X,64:D,68:D,72:X,95:X,120:X,127:R,132:X", "VEK_DEV_RESULTS=results.csv",
+                                      "VEK_DEV_RESULTS_MS=2000", "VEK_DEV_EXIT_FRAME=500"});
     EXPECT_EQ(end.status, 0) << end.err;
     int lap = -1, toFinish = 0, length = 0;
     const std::string results = play.read("results.csv");

@@ -1,8 +1,6 @@
 // A pad goes through the menus of the real program. Where a way in or back were broken, the presses behind it would end up elsewhere.
 #include "tests/support/play_folder.h"
-#include "tests/support/test_disc.h"
 
-#include <fstream>
 #include <gtest/gtest.h>
 
 namespace {
@@ -30,19 +28,6 @@ private:
     int m_frame;
     std::string m_script;
 };
-
-ProgramEnd play(const PadScript& pad) {
-    const PlayFolder folder;
-    std::ofstream(folder / "config.ini") << "[Video & QoL]\nskip_intro=1\nfps60=0\n";
-    return folder.run({"--disc", TestDisc_Image()}, {"VEK_DEV_FAST=1", pad.variable(), pad.exitFrame()});
-}
-
-int loads(const ProgramEnd& end, const std::string& level) {
-    const std::string line = "(" + level + "), load step 0";
-    int count = 0;
-    for (std::size_t at = 0; (at = end.out.find(line, at)) != end.out.npos; ++at) ++count;
-    return count;
-}
 }  // namespace
 
 TEST(Menus, EveryEntryLeadsBackAndARaceStartsAndPauses) {
@@ -60,8 +45,8 @@ TEST(Menus, EveryEntryLeadsBackAndARaceStartsAndPauses) {
     pad.press("DXRX ").wait(120);                      // the track below the first one, four laps
     pad.press("Z ").press("DDDX").wait(60);            // pause: select track
     pad.press(" T  T  ");                              // back through the racers to the main menu
-    const ProgramEnd end = play(pad);
+    const ProgramEnd end = PlayFolder().play({pad.variable(), pad.exitFrame()});
     EXPECT_EQ(end.status, 0) << end.err;
-    EXPECT_EQ(loads(end, "ridge"), 1) << end.out;
-    EXPECT_EQ(loads(end, "screen1"), 2) << end.out;
+    EXPECT_EQ(end.loads("ridge"), 1) << end.out;
+    EXPECT_EQ(end.loads("screen1"), 2) << end.out;
 }

@@ -1,8 +1,6 @@
 // The real program drives itself from the title screen into a race.
 #include "tests/support/play_folder.h"
-#include "tests/support/test_disc.h"
 
-#include <fstream>
 #include <gtest/gtest.h>
 #include <sstream>
 
@@ -22,10 +20,8 @@ std::vector<Result> readResults(const std::string& text) {
 }
 
 void drive(const PlayFolder& play) {
-    std::ofstream(play / "config.ini") << "[Video & QoL]\nskip_intro=1\nfps60=0\n";
-    const ProgramEnd end =
-        play.run({"--disc", TestDisc_Image()}, {"VEK_DEV_FAST=1", "VEK_DEV_HIDDEN=1", "VEK_DEV_RACE=0", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_RESULTS=results.csv",
-                                                "VEK_DEV_RESULTS_MS=2500", "VEK_DEV_DRIVER_DUMP=karts.bin", "VEK_DEV_EXIT_FRAME=400"});
+    const ProgramEnd end = play.play({"VEK_DEV_RACE=0", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_RESULTS=results.csv", "VEK_DEV_RESULTS_MS=2500",
+                                      "VEK_DEV_DRIVER_DUMP=karts.bin", "VEK_DEV_EXIT_FRAME=400"});
     EXPECT_EQ(end.status, 0) << end.err << end.out;
 }
 }  // namespace

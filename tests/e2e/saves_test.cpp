@@ -1,15 +1,12 @@
 // What a player has begun is there again when the program starts anew.
 #include "tests/support/play_folder.h"
-#include "tests/support/test_disc.h"
 
-#include <fstream>
 #include <gtest/gtest.h>
 
 TEST(Saves, AnAdventureIsFoundAgainAfterARestart) {
     const PlayFolder play;
-    std::ofstream(play / "config.ini") << "[Video & QoL]\nskip_intro=1\nfps60=0\n";
     const auto run = [&](const std::string& pad, const char* lastFrame) {
-        return play.run({"--disc", TestDisc_Image()}, {"VEK_DEV_FAST=1", "VEK_DEV_PAD=" + pad, std::string("VEK_DEV_EXIT_FRAME=") + lastFrame});
+        return play.play({"VEK_DEV_PAD=" + pad, std::string("VEK_DEV_EXIT_FRAME=") + lastFrame});
     };
     // Through the title to the second profile, a name of two letters, and the first racer.
     const ProgramEnd begun = run("30:X:3,60:X:3,80:R:3,90:X:3,115:X:3,122:X:3,129:Z:3,136:R:3,143:X:3,170:X:3", "210");

@@ -1,4 +1,5 @@
 #include "tests/support/play_folder.h"
+#include "tests/support/test_disc.h"
 
 #include <atomic>
 #include <cstdlib>
@@ -20,6 +21,13 @@ static std::string textOf(const fs::path& path) {
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
+int ProgramEnd::loads(const std::string& level) const {
+    const std::string line = "(" + level + "), load step 0";
+    int count = 0;
+    for (std::size_t at = 0; (at = out.find(line, at)) != out.npos; ++at) ++count;
+    return count;
+}
+
 PlayFolder::PlayFolder() {
     std::string name = Places_Program("play-XXXXXX").string();
     if (!mkdtemp(name.data())) throw std::runtime_error("no folder for the program in " + name);
@@ -38,6 +46,12 @@ ProgramEnd PlayFolder::run(const std::vector<std::string>& arguments, const std:
     std::vector<std::string> command = {program()};
     command.insert(command.end(), arguments.begin(), arguments.end());
     return runCommand(command, variables);
+}
+
+ProgramEnd PlayFolder::play(std::vector<std::string> variables) const {
+    if (const std::string settings = *this / "config.ini"; !fs::exists(settings)) std::ofstream(settings) << "[Video & QoL]\nskip_intro=1\nfps60=0\n";
+    variables.push_back("VEK_DEV_FAST=1");
+    return run({"--disc", TestDisc_Image()}, variables);
 }
 
 ProgramEnd PlayFolder::runCommand(const std::vector<std::string>& command, const std::vector<std::string>& variables) const {

@@ -151,7 +151,7 @@ void openTimeTrial(GameMenu* menu) {
 void openArcade(GameMenu* menu) { openBelow(menu, MenuDepth::Child, onArcadeKind, {ClientText::SingleRace, ClientText::CupRace}); }
 void openGroup(GameMenu* menu) { openBelow(menu, MenuDepth::Child, onGroup, {ClientText::Players1 + 1, ClientText::Players1 + 2, ClientText::Players1 + 3}); }
 void openVersus(GameMenu* menu) {
-    setMode(GameMode::Arcade);
+    setMode(0);  // neither arcade nor adventure: no computer karts
     openGroup(menu);
 }
 void openBattle(GameMenu* menu) {

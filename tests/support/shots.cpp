@@ -1,0 +1,52 @@
+#include "tests/support/shots.h"
+
+#include <SDL3/SDL_surface.h>
+#include <cmath>
+#include <cstdio>
+#include <memory>
+
+namespace {
+constexpr double Missing = 1000;
+using Shot = std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)>;
+
+Shot load(const PlayFolder& play, int frame) {
+    char name[32];
+    std::snprintf(name, sizeof name, "shots/f%06d.bmp", frame);
+    return {SDL_LoadBMP((play / name).c_str()), SDL_DestroySurface};
+}
+
+// Calls back with the bytes of red, green and blue of each row.
+template <class Row> void eachRow(const SDL_Surface& shot, const ShotArea& area, const Row& row) {
+    const int left = int(area.left * shot.w), right = int(area.right * shot.w);
+    for (int y = int(area.top * shot.h); y < int(area.bottom * shot.h); ++y) {
+        const int start = y * shot.pitch + 3 * left;
+        row(static_cast<const unsigned char*>(shot.pixels) + start, start, 3 * (right - left));
+    }
+}
+}  // namespace
+
+double Shot_Difference(const PlayFolder& play, int frame, const PlayFolder& otherPlay, int otherFrame, ShotArea area) {
+    const Shot a = load(play, frame), b = load(otherPlay, otherFrame);
+    if (!a || !b || a->w != b->w || a->h != b->h || a->format != b->format || SDL_BYTESPERPIXEL(a->format) != 3) return Missing;
+    double sum = 0, count = 0;
+    eachRow(*a, area, [&](const unsigned char* bytes, int start, int length) {
+        const unsigned char* const others = static_cast<const unsigned char*>(b->pixels) + start;
+        for (int i = 0; i < length; ++i) sum += std::abs(bytes[i] - others[i]);
+        count += length;
+    });
+    return sum / count;
+}
+
+double Shot_Variety(const PlayFolder& play, int frame, ShotArea area) {
+    const Shot shot = load(play, frame);
+    if (!shot || SDL_BYTESPERPIXEL(shot->format) != 3) return 0;
+    double sum[3] = {}, count = 0, apart = 0;
+    eachRow(*shot, area, [&](const unsigned char* bytes, int, int length) {
+        for (int i = 0; i < length; ++i) sum[i % 3] += bytes[i];
+        count += length / 3.0;
+    });
+    eachRow(*shot, area, [&](const unsigned char* bytes, int, int length) {
+        for (int i = 0; i < length; ++i) apart += std::abs(bytes[i] - sum[i % 3] / count);
+    });
+    return apart / (3 * count);
+}

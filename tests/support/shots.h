@@ -1,0 +1,11 @@
+// Pictures that the program takes of itself with VEK_DEV_SHOT_DIR.
+#pragma once
+#include "tests/support/play_folder.h"
+
+struct ShotArea {  // in parts of the picture
+    double left = 0, top = 0, right = 1, bottom = 1;
+};
+
+// How far the colours of two frames lie apart: the mean over the area, 0 to 255. A missing picture is further than anything.
+double Shot_Difference(const PlayFolder& play, int frame, const PlayFolder& otherPlay, int otherFrame, ShotArea area = {});
+double Shot_Variety(const PlayFolder& play, int frame, ShotArea area = {});  // mean difference from the area's mean colour
