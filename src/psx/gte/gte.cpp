@@ -185,8 +185,8 @@ bool setUsualPoint(const Run& run, const Sums& sums) {
     return true;
 }
 
-void keepPrecise(const Run& run, const Sums& sums, u32 quotient, int vertex, const double* point) {
-    if (Pgeo_Vertices()) return Pgeo_ProjectVertex(sums.value, quotient, run.lm, vertex, point);
+void keepPrecise(const Run& run, u32 quotient, int vertex, const double* point) {
+    if (Pgeo_Vertices()) return Pgeo_ProjectVertex(quotient, run.lm, vertex, point);
     if (!Pgeo_On()) return;
     const bool known = gte.sz[3] >= 64 && quotient != GteLargestQuotient;
     Pgeo_Push(gte.sxy[2].x, gte.sxy[2].y, known ? float(gte.sz[3]) : 0.0f);
@@ -204,7 +204,7 @@ u32 project(Run& run, const Vector& v, int vertex, const double* point) {
     gte.sxy[0].word = loadAlone(gte.sxy[1].word);
     gte.sxy[1].word = loadAlone(gte.sxy[2].word);
     gte.sxy[2].word = screenWord(run, gte.ir[1], gte.ir[2], quotient);
-    keepPrecise(run, sums, quotient, vertex, point);
+    keepPrecise(run, quotient, vertex, point);
     return quotient;
 }
 

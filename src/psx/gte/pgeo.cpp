@@ -12,22 +12,26 @@ namespace {
 constexpr double FarthestScreen = 16384;  // a float position beyond it is not trusted
 constexpr u32 NoTranslation = 3;
 
-struct MatrixKey {
-    u32 words[8];
+struct MatrixKey {  // compared for every point: in long words
+    u64 words[4];
 
     explicit MatrixKey(const GteTransform& transform) {
+        constexpr u64 UpperHalfOfLastEntry = 0xFFFF0000;
         std::memcpy(words, &transform, sizeof words);
-        words[4] &= 0xFFFF;  // the ninth entry stands alone in its word
+        words[2] &= ~UpperHalfOfLastEntry;  // the ninth entry stands alone in its word
     }
     MatrixKey() = default;
-    bool operator==(const MatrixKey&) const = default;
+    bool operator==(const MatrixKey& o) const {
+        return !((words[0] ^ o.words[0]) | (words[1] ^ o.words[1]) | (words[2] ^ o.words[2]) | (words[3] ^ o.words[3]));
+    }
     u32 slot() const {
         u32 hash = 0x811C9DC5u;
-        for (const u32 word : words) hash = (hash ^ word) * 16777619u;
+        for (const u64 word : words)
+            for (const u32 half : {u32(word), u32(word >> 32)}) hash = (hash ^ half) * 16777619u;
         return hash;
     }
 };
-static_assert(sizeof(MatrixKey) == sizeof(GteTransform));
+static_assert(sizeof(MatrixKey) == sizeof(GteTransform) && offsetof(GteTransform, matrix.m[2][2]) == 16);
 
 struct MatrixSlot {
     MatrixKey key;
@@ -38,12 +42,13 @@ struct MatrixSlot {
 constexpr u32 MatrixSlots = 2048, MostProbes = 8;
 MatrixSlot PreciseMatrixTable[MatrixSlots];
 
-struct {  // the last look-up
+struct Lookup {
     MatrixKey key;
     u32 stamp;
     bool found;
-    PreciseTransform precise;
-} lastLookup;
+    PreciseTransform transform;  // the integer one when there is no other
+};
+Lookup lastLookup;
 
 struct {  // the last MVMVA
     Vec3d vector;
@@ -52,16 +57,40 @@ struct {  // the last MVMVA
 } lastTransform;
 
 // The precise form of a vertex register, if it still belongs to its integers.
-bool preciseInput(int vertex, Vec3d& point) {
+Vec3d inputPoint(int vertex) {
     const GteVector& v = gte.v[vertex];
     const PreciseVector& slot = PreciseVectorSlots[vertex];
     const bool precise = slot.valid && slot.x == v.x && slot.y == v.y && slot.z == v.z;
-    point = precise ? slot.point : Vec3d{double(v.x), double(v.y), double(v.z)};
-    return precise;
+    return precise ? slot.point : Vec3d{double(v.x), double(v.y), double(v.z)};
 }
 
-PreciseTransform integerTransform(u32 matrix, u32 translation) {
-    return {Mat3d_From(gte.transform[matrix].matrix), translation == NoTranslation ? Vec3d{} : Vec3d_From(gte.transform[translation].vector)};
+const MatrixSlot* findMatrix(const MatrixKey& key) {
+    for (u32 i = 0, slot = key.slot(); i < MostProbes; i++) {
+        const MatrixSlot& entry = PreciseMatrixTable[(slot + i) % MatrixSlots];
+        if (entry.stamp != PrecisionCache_MatrixStamp) return nullptr;
+        if (entry.key == key) return &entry;
+    }
+    return nullptr;
+}
+
+const Lookup& lookUpAnew(const MatrixKey& key, const GteTransform& transform) {
+    lastLookup = {key, PrecisionCache_MatrixStamp, true, {Mat3d_From(transform.matrix), Vec3d_From(transform.vector)}};
+    if (const MatrixSlot* entry = findMatrix(key))
+        lastLookup.transform = entry->precise;
+    else
+        lastLookup.found = PreciseCamera_Transform(transform, lastLookup.transform);
+    return lastLookup;
+}
+
+const Lookup& lookUp(const GteTransform& transform) {
+    const MatrixKey key(transform);
+    return lastLookup.stamp == PrecisionCache_MatrixStamp && lastLookup.key == key ? lastLookup : lookUpAnew(key, transform);
+}
+
+GteTransform registers(u32 matrix, u32 translation) {
+    GteTransform out{gte.transform[matrix].matrix, {}};
+    if (translation != NoTranslation) std::copy_n(gte.transform[translation].vector, 3, out.vector);
+    return out;
 }
 
 double limitToIr(double value, bool lm) {
@@ -70,18 +99,9 @@ double limitToIr(double value, bool lm) {
 }
 
 // Leaves the integer position and depth 0 when the point cannot be trusted.
-void projectPrecisely(PreciseScreen& out, const i64 sums[3], bool lm, int vertex, const double* point) {
-    Vec3d p;
-    bool precise = true;
-    if (point)
-        p = {point[0], point[1], point[2]};
-    else
-        precise = preciseInput(vertex, p);
-    PreciseTransform transform = integerTransform(0, 0);
-    precise |= Pgeo_LookupMatrix(0, 0, transform);
-
-    Vec3d v{double(sums[0]), double(sums[1]), double(sums[2])};
-    if (precise) v = Pgeo_MatVecTranslate(transform.matrix, p, transform.translation);
+void projectPrecisely(PreciseScreen& out, bool lm, int vertex, const double* point) {
+    const PreciseTransform& transform = lookUp(gte.transform[0]).transform;
+    Vec3d v = Pgeo_MatVecTranslate(transform.matrix, point ? Vec3d_From(point) : inputPoint(vertex), transform.translation);
     const double depth = v.z / 4096;
     if (!(depth > 0)) return;
 
@@ -114,13 +134,13 @@ void Pgeo_Push(float x, float y, float depth) {
     PreciseFifo[2] = {x, y, depth, gte.sxy[2].word, 1};
 }
 
-void Pgeo_ProjectVertex(const i64 sums[3], u32 quotient, bool lm, int vertex, const double* point) {
+void Pgeo_ProjectVertex(u32 quotient, bool lm, int vertex, const double* point) {
     PreciseScreen out{float(gte.sxy[2].x), float(gte.sxy[2].y), 0, 0, 0};
     if (quotient == GteLargestQuotient || gte.sz[3] == 0) {  // too near to divide: without the limit of 16 bits, but without depth
         out.x = std::clamp(float(i64(gte.ir[1]) * quotient + gte.ofx) / 65536, -1024.0f, 1023.0f);
         out.y = std::clamp(float(i64(gte.ir[2]) * quotient + gte.ofy) / 65536, -1024.0f, 1023.0f);
     } else {
-        projectPrecisely(out, sums, lm, vertex, point);
+        projectPrecisely(out, lm, vertex, point);
     }
     Pgeo_Push(out.x, out.y, out.depth);
 }
@@ -137,11 +157,8 @@ bool Pgeo_FloatNclip(i64& area) {
 // --- vectors ---
 
 void Pgeo_TransformVector(u32 matrix, u32 vertex, u32 translation, bool lm) {
-    Vec3d v;
-    preciseInput(int(vertex), v);
-    PreciseTransform transform = integerTransform(matrix, translation);
-    Pgeo_LookupMatrix(matrix, translation, transform);
-    const Vec3d r = Pgeo_MatVecTranslate(transform.matrix, v, transform.translation);
+    const PreciseTransform& transform = lookUp(registers(matrix, translation)).transform;
+    const Vec3d r = Pgeo_MatVecTranslate(transform.matrix, inputPoint(int(vertex)), translation == NoTranslation ? Vec3d{} : transform.translation);
     lastTransform = {{limitToIr(r.x, lm), limitToIr(r.y, lm), limitToIr(r.z, lm)}, {gte.ir[1], gte.ir[2], gte.ir[3]}, true};
 }
 
@@ -165,34 +182,10 @@ void PrimKeyCache_Store(const GteTransform& transform, const PreciseTransform& p
     }
 }
 
-static const MatrixSlot* findMatrix(const MatrixKey& key) {
-    for (u32 i = 0, slot = key.slot(); i < MostProbes; i++) {
-        const MatrixSlot& entry = PreciseMatrixTable[(slot + i) % MatrixSlots];
-        if (entry.stamp != PrecisionCache_MatrixStamp) return nullptr;
-        if (entry.key == key) return &entry;
-    }
-    return nullptr;
-}
-
 bool Pgeo_LookupMatrix(const GteTransform& transform, PreciseTransform& inOut) {
-    const MatrixKey key(transform);
-    if (lastLookup.stamp != PrecisionCache_MatrixStamp || !(lastLookup.key == key)) {
-        const MatrixSlot* entry = findMatrix(key);
-        lastLookup.key = key;
-        lastLookup.stamp = PrecisionCache_MatrixStamp;
-        lastLookup.found = entry || PreciseCamera_Transform(transform, lastLookup.precise);
-        if (entry) lastLookup.precise = entry->precise;
-    }
-    if (lastLookup.found) inOut = lastLookup.precise;
-    return lastLookup.found;
-}
-
-bool Pgeo_LookupMatrix(u32 matrix, u32 translation, PreciseTransform& inOut) {
-    GteTransform key{gte.transform[matrix].matrix, {}};
-    if (translation != NoTranslation) std::copy_n(gte.transform[translation].vector, 3, key.vector);
-    if (!Pgeo_LookupMatrix(key, inOut)) return false;
-    if (translation == NoTranslation) inOut.translation = {};
-    return true;
+    const Lookup& lookup = lookUp(transform);
+    if (lookup.found) inOut = lookup.transform;
+    return lookup.found;
 }
 
 void Pgeo_ForgetLookup() { lastLookup.stamp = 0; }

@@ -25,14 +25,13 @@ inline bool Pgeo_Matches(const PreciseScreen& entry, u32 word) { return entry.va
 void Pgeo_BeginFrame();
 void Pgeo_Push(float x, float y, float depth);  // the companion of sxy[2]
 
-// After a projection: its three sums, the quotient, and the vertex register (or -1) or the precise point that it took.
-void Pgeo_ProjectVertex(const i64 sums[3], u32 quotient, bool lm, int vertex, const double* point);
+// After a projection: its quotient, and the vertex register (or -1) or the precise point that it took.
+void Pgeo_ProjectVertex(u32 quotient, bool lm, int vertex, const double* point);
 void Pgeo_TransformVector(u32 matrix, u32 vertex, u32 translation, bool lm);  // after MVMVA; selectors as in the command
 bool Pgeo_TransformedVector(Vec3d& out);                                      // what the last one gave, while ir[1] to [3] still hold its result
 bool Pgeo_FloatNclip(i64& area);                                              // false when a companion is missing
 
 // Precise matrices, by the integer matrix and translation that the game loads in their place.
 void PrimKeyCache_Store(const GteTransform& key, const PreciseTransform& precise);
-bool Pgeo_LookupMatrix(const GteTransform& key, PreciseTransform& inOut);      // false: unchanged
-bool Pgeo_LookupMatrix(u32 matrix, u32 translation, PreciseTransform& inOut);  // of the registers; translation 3: none
-void Pgeo_ForgetLookup();                                                      // what the last look-up found is no longer sure
+bool Pgeo_LookupMatrix(const GteTransform& key, PreciseTransform& inOut);  // false: unchanged
+void Pgeo_ForgetLookup();                                                  // what the last look-up found is no longer sure

@@ -158,11 +158,11 @@ TEST_F(Precise, MatrixReplacesItsIntegers) {
     EXPECT_FLOAT_EQ(PreciseFifo[2].x, float((1000 * 2048.5 / 4096 + 0.5) / 2));
     gte.tr[1] = 1;
     PreciseTransform out{};
-    EXPECT_FALSE(Pgeo_LookupMatrix(0, 0, out));
+    EXPECT_FALSE(Pgeo_LookupMatrix(gte.transform[0], out));
     gte.tr[1] = 0;
-    EXPECT_TRUE(Pgeo_LookupMatrix(0, 0, out));
+    EXPECT_TRUE(Pgeo_LookupMatrix(gte.transform[0], out));
     PrecisionCache_BeginFrame();
-    EXPECT_FALSE(Pgeo_LookupMatrix(0, 0, out));
+    EXPECT_FALSE(Pgeo_LookupMatrix(gte.transform[0], out));
 }
 
 TEST_F(Precise, RemembersTransformedVector) {
