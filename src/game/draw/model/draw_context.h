@@ -5,18 +5,20 @@
 #include "game/engine/instance.h"
 #include "psx/gte/pgeo.h"
 
+struct ProjectedPoint {  // a projected point, as the geometry unit gives it
+    GteScreenXY xy;
+    u32 depth;
+    PreciseScreen precise;
+};
+ProjectedPoint Gte_NewestPoint();
+void Gte_SetPoint(int number, const ProjectedPoint& point);  // one of the three newest, 2 the last
+
 struct StripVertex {
     SVec3 position;
     u32 colour;  // of a shiny model: its normal, three signed bytes
+    ProjectedPoint screen;
+    u32 flag;  // of its projection
 };
-
-struct ScreenTriangle {  // the three newest points of the geometry unit
-    GteScreenXY xy[3];
-    u16 depth[3];
-    PreciseScreen precise[3];
-};
-ScreenTriangle Gte_ScreenTriangle();
-void Gte_SetScreenTriangle(const ScreenTriangle& triangle);
 
 struct ModelDrawContext {
     const Instance* instance;
@@ -25,13 +27,12 @@ struct ModelDrawContext {
     PrimArena* arena;
     u32 tintMode;  // mark of a crate, as texture pages have it
 
-    SVec3 stack[256];       // vertices that later commands name again
-    i32 vertexCount;        // taken from the frame
-    i32 stripCount;         // vertices since the strip began
-    u32 firstCommand;       // of the strip
-    StripVertex corner[3];  // the newest vertices of the strip; a fan keeps the first
-    i32 nearDistance;       // of the plane at which triangles are cut, 0 none
-    ScreenTriangle mirrored;
+    StripVertex stack[256];  // vertices that later commands name again, without their colours
+    i32 vertexCount;         // taken from the frame
+    i32 stripCount;          // vertices since the strip began
+    u32 firstCommand;        // of the strip
+    StripVertex corner[3];   // the newest vertices of the strip; a fan keeps the first
+    i32 nearDistance;        // of the plane at which triangles are cut, 0 none
 };
 
 // What an emitter gets, beside the three points in the geometry unit.

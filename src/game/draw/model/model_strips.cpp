@@ -13,10 +13,9 @@ namespace {
 void takeVertex(ModelDrawContext& context, u32 command) {
     auto& corner = context.corner;
     const bool keepFirst = (command & ModelCommand::Fan) && context.stripCount >= 3;
-    const StripVertex next = ModelVertex_Fetch(context, command);
     if (!keepFirst) corner[0] = corner[1];
     corner[1] = corner[2];
-    corner[2] = next;
+    ModelVertex_Fetch(context, command, corner[2]);
 }
 
 void setColours(ModelDrawContext& context, u32 command) {  // of all three corners
@@ -25,7 +24,7 @@ void setColours(ModelDrawContext& context, u32 command) {  // of all three corne
     for (int i = 0; i < 3; ++i) context.corner[i].colour = colours[i];
 }
 
-using DrawTriangle = bool(ModelDrawContext&, u32 command, StripPlace);
+using DrawTriangle = bool(const ModelDrawContext&, u32 command);
 
 template <DrawTriangle Draw> bool walkStrips(ModelDrawContext& context) {
     constexpr int MostCommands = 0x10000;  // a damaged list ends here
@@ -42,18 +41,12 @@ template <DrawTriangle Draw> bool walkStrips(ModelDrawContext& context) {
             continue;
         }
         if (++context.stripCount < 3) continue;
-        const bool first = context.stripCount == 3;
-        const StripPlace place = first ? StripPlace::First : *command & ModelCommand::Fan ? StripPlace::Fan : StripPlace::Next;
-        if (!Draw(context, first ? context.firstCommand : *command, place)) return false;
+        if (!Draw(context, context.stripCount == 3 ? context.firstCommand : *command)) return false;
     }
     return true;
 }
 
 // --- one triangle ---
-
-void project(const ModelDrawContext& context, StripPlace place) {
-    place == StripPlace::First ? Model_ProjectWindow(context) : Model_ProjectNextVertex(context, place == StripPlace::Fan);
-}
 
 // False for one that is not drawn.
 bool describe(const ModelDrawContext& context, u32 command, Facing facing, ModelTriangle& out) {
@@ -67,15 +60,15 @@ bool describe(const ModelDrawContext& context, u32 command, Facing facing, Model
     return texture != TextureFound::Skip;
 }
 
-bool drawTriangle(ModelDrawContext& context, u32 command, StripPlace place) {
+bool drawTriangle(const ModelDrawContext& context, u32 command) {
     ModelTriangle triangle;
-    project(context, place);
+    Model_LoadTriangle(context);
     return !describe(context, command, Facing::AsModelled, triangle) || Model_EmitTriangle(context, triangle);
 }
 
-bool drawNearTriangle(ModelDrawContext& context, u32 command, StripPlace place) {
-    const NearClip clip = Model_ClipStripTriangle(context, command, place);
-    return clip == NearClip::InFront ? drawTriangle(context, command, place) : clip == NearClip::Done;
+bool drawNearTriangle(const ModelDrawContext& context, u32 command) {
+    const NearClip clip = Model_ClipStripTriangle(context, command);
+    return clip == NearClip::InFront ? drawTriangle(context, command) : clip == NearClip::Done;
 }
 
 bool cutAtWater(const ModelDrawContext& context, const ModelTriangle& triangle, Facing facing) {
@@ -83,27 +76,24 @@ bool cutAtWater(const ModelDrawContext& context, const ModelTriangle& triangle, 
     for (int i = 0; i < 3; ++i) {
         const SVec3& p = context.corner[i].position;
         const SVec3 position = facing == Facing::Mirrored ? Model_Mirror(context, p) : p;
-        corner[i] = {position, 0, triangle.colour[i], context.view->spriteHeight - position.y, gte.sxy[i], gte.sz[i + 1], PreciseFifo[i]};
+        corner[i] = {position, 0, triangle.colour[i], context.view->spriteHeight - position.y, {gte.sxy[i], gte.sz[i + 1], PreciseFifo[i]}};
     }
     return Model_SplitTriangleAtWater(context, triangle, corner);
 }
 
-bool drawCutTriangle(ModelDrawContext& context, u32 command, StripPlace place) {
+bool drawCutTriangle(const ModelDrawContext& context, u32 command) {
     ModelTriangle triangle{};
-    project(context, place);
+    Model_LoadTriangle(context);
     return !describe(context, command, Facing::AsModelled, triangle) || cutAtWater(context, triangle, Facing::AsModelled);
 }
 
-bool drawWithReflection(ModelDrawContext& context, u32 command, StripPlace place) {
+bool drawWithReflection(const ModelDrawContext& context, u32 command) {
     ModelTriangle triangle{};
-    project(context, place);
-    const ScreenTriangle upright = Gte_ScreenTriangle();
+    Model_LoadTriangle(context);
     if (describe(context, command, Facing::AsModelled, triangle) && !Model_EmitTriangle(context, triangle)) return false;
 
-    place == StripPlace::First ? Model_ProjectWindowReflected(context) : Model_ProjectNextVertexReflected(context, place == StripPlace::Fan);
-    const bool room = !describe(context, command, Facing::Mirrored, triangle) || cutAtWater(context, triangle, Facing::Mirrored);
-    Gte_SetScreenTriangle(upright);
-    return room;
+    Model_LoadMirroredTriangle(context);
+    return !describe(context, command, Facing::Mirrored, triangle) || cutAtWater(context, triangle, Facing::Mirrored);
 }
 }  // namespace
 

@@ -2,9 +2,6 @@
 #pragma once
 #include "game/draw/model/draw_context.h"
 
-// Where a triangle stands in its strip: the first one needs all three corners projected, the later ones only the newest.
-enum class StripPlace { First, Next, Fan };
-
 // Each draws the whole model and gives false when the arena is full.
 bool Model_DrawStrips(ModelDrawContext& context);
 bool Model_DrawCutAtWater(ModelDrawContext& context);

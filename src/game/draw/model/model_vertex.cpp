@@ -8,22 +8,12 @@
 
 #include <cstring>
 
-ScreenTriangle Gte_ScreenTriangle() {
-    ScreenTriangle out;
-    for (int i = 0; i < 3; ++i) {
-        out.xy[i] = gte.sxy[i];
-        out.depth[i] = gte.sz[i + 1];
-        out.precise[i] = PreciseFifo[i];
-    }
-    return out;
-}
+ProjectedPoint Gte_NewestPoint() { return {gte.sxy[2], gte.sz[3], PreciseFifo[2]}; }
 
-void Gte_SetScreenTriangle(const ScreenTriangle& triangle) {
-    for (int i = 0; i < 3; ++i) {
-        gte.sxy[i] = triangle.xy[i];
-        gte.sz[i + 1] = triangle.depth[i];
-        PreciseFifo[i] = triangle.precise[i];
-    }
+void Gte_SetPoint(int number, const ProjectedPoint& point) {
+    gte.sxy[number] = point.xy;
+    gte.sz[number + 1] = u16(point.depth);
+    PreciseFifo[number] = point.precise;
 }
 
 // --- out of the frame ---
@@ -56,51 +46,51 @@ SVec3 nextVertex(ModelDrawContext& context) {
     const SVec3 position = scaled(vertex, between ? vertexOf(*view.nextFrame, number) : vertex);
     return mode == ModelMode::UprightFrame || mode == ModelMode::UprightBetween ? toWorldAxes(position) : position;
 }
+
+void project(const SVec3& position) {
+    GeomLib_LoadVertex(0, position);
+    Gte_Execute(GteCommand::RTPS);
+}
+
+void takeNext(ModelDrawContext& context, StripVertex& out) {
+    const SVec3 position = nextVertex(context);
+    project(position);
+    out.position = position;
+    out.screen = Gte_NewestPoint();
+    out.flag = gte.flag;
+}
 }  // namespace
 
-StripVertex ModelVertex_Fetch(ModelDrawContext& context, u32 command) {
-    SVec3& held = context.stack[command >> 16 & 0xFF];
-    if (!(command & ModelCommand::OldVertex)) held = nextVertex(context);
+void ModelVertex_Fetch(ModelDrawContext& context, u32 command, StripVertex& out) {
+    StripVertex& held = context.stack[command >> 16 & 0xFF];
+    if (!(command & ModelCommand::OldVertex)) takeNext(context, held);
+    out = held;
     // No light falls on models: the lit colours are the plain ones.
-    return {held, Model_ColourWord(context.view->colours, command & ~ModelCommand::LitColours)};
+    out.colour = Model_ColourWord(context.view->colours, command & ~ModelCommand::LitColours);
 }
 
 // --- into the view ---
 
-void Model_ProjectWindow(const ModelDrawContext& context) {
-    for (int i = 0; i < 3; ++i) GeomLib_LoadVertex(i, context.corner[i].position);
-    Gte_Execute(GteCommand::RTPT);
-}
+// The unit's flags tell of the points of its last command: of all three corners for the first triangle of a strip, then of the newest.
+static u32 flagsOf(const ModelDrawContext& context, const u32 (&flag)[3]) { return context.stripCount == 3 ? flag[0] | flag[1] | flag[2] : flag[2]; }
 
-// The next projection moves all points on by one: the fan's first one has to be in the middle before.
-static void keepFirstPoint() {
-    gte.sxy[1] = gte.sxy[0];
-    gte.sz[2] = gte.sz[1];
-    PreciseFifo[1] = PreciseFifo[0];
-}
-
-void Model_ProjectNextVertex(const ModelDrawContext& context, bool fan) {
-    if (fan) keepFirstPoint();
-    GeomLib_LoadVertex(0, context.corner[2].position);
-    Gte_Execute(GteCommand::RTPS);
+void Model_LoadTriangle(const ModelDrawContext& context) {
+    const auto& corner = context.corner;
+    for (int i = 0; i < 3; ++i) Gte_SetPoint(i, corner[i].screen);
+    gte.flag = flagsOf(context, {corner[0].flag, corner[1].flag, corner[2].flag});
 }
 
 SVec3 Model_Mirror(const ModelDrawContext& context, const SVec3& position) {
     return {position.x, i16(2 * context.view->spriteHeight - position.y), position.z};
 }
 
-void Model_ProjectWindowReflected(ModelDrawContext& context) {
-    for (int i = 0; i < 3; ++i) GeomLib_LoadVertex(i, Model_Mirror(context, context.corner[i].position));
-    Gte_Execute(GteCommand::RTPT);
-    context.mirrored = Gte_ScreenTriangle();
-}
-
-void Model_ProjectNextVertexReflected(ModelDrawContext& context, bool fan) {
-    Gte_SetScreenTriangle(context.mirrored);
-    if (fan) keepFirstPoint();
-    GeomLib_LoadVertex(0, Model_Mirror(context, context.corner[2].position));
-    Gte_Execute(GteCommand::RTPS);
-    context.mirrored = Gte_ScreenTriangle();
+void Model_LoadMirroredTriangle(const ModelDrawContext& context) {
+    u32 flag[3];
+    for (int i = 0; i < 3; ++i) {
+        project(Model_Mirror(context, context.corner[i].position));
+        flag[i] = gte.flag;
+    }
+    gte.flag = flagsOf(context, flag);
 }
 
 // --- seen or not ---

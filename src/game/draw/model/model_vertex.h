@@ -1,15 +1,13 @@
-// Vertices of models: out of the frame, into the view, and which triangles of them are seen.
+// Vertices of models: out of the frame, into the view, and which triangles of them are seen. Each vertex is projected once, however many
+// triangles share it.
 #pragma once
 #include "game/draw/model/draw_context.h"
 
-StripVertex ModelVertex_Fetch(ModelDrawContext& context, u32 command);
+void ModelVertex_Fetch(ModelDrawContext& context, u32 command, StripVertex& out);
 
-// Project the strip's corners: all of them, or the newest one, whose two neighbours the geometry unit still holds.
-void Model_ProjectWindow(const ModelDrawContext& context);
-void Model_ProjectNextVertex(const ModelDrawContext& context, bool fan);
-// The same for the image in the water, which keeps points of its own.
-void Model_ProjectWindowReflected(ModelDrawContext& context);
-void Model_ProjectNextVertexReflected(ModelDrawContext& context, bool fan);
+// Put the strip's corners, or their images in the water, into the geometry unit as its three newest points.
+void Model_LoadTriangle(const ModelDrawContext& context);
+void Model_LoadMirroredTriangle(const ModelDrawContext& context);
 SVec3 Model_Mirror(const ModelDrawContext& context, const SVec3& position);
 
 enum class Facing { AsModelled, Mirrored };

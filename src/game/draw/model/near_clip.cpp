@@ -66,7 +66,7 @@ bool emitPiece(const ModelDrawContext& context, ModelTriangle triangle, const Cl
 }
 }  // namespace
 
-NearClip Model_ClipStripTriangle(ModelDrawContext& context, u32 command, StripPlace place) {
+NearClip Model_ClipStripTriangle(const ModelDrawContext& context, u32 command) {
     i32 distance[3];
     int behind = 0;
     for (int i = 0; i < 3; ++i) {
@@ -74,9 +74,6 @@ NearClip Model_ClipStripTriangle(ModelDrawContext& context, u32 command, StripPl
         behind += distance[i] < 0;
     }
     if (!behind) return NearClip::InFront;
-
-    // The strip's later triangles need the points of this one.
-    place == StripPlace::First ? Model_ProjectWindow(context) : Model_ProjectNextVertex(context, place == StripPlace::Fan);
     if (behind == 3) return NearClip::Done;
     ModelTriangle triangle{};
     triangle.command = command;
@@ -84,12 +81,10 @@ NearClip Model_ClipStripTriangle(ModelDrawContext& context, u32 command, StripPl
     if (texture == TextureFound::Skip) return NearClip::Done;
     triangle.textured = texture == TextureFound::Yes;
 
-    const ScreenTriangle projected = Gte_ScreenTriangle();
     ClipVertex corner[3];
     for (int i = 0; i < 3; ++i) corner[i] = clipVertex(context.corner[i], distance[i], triangle.textured ? &triangle.texture[i] : nullptr);
     const Cut cut = cutInFront(corner);
-    bool room = true;
-    for (int i = 2; i < cut.count && room; ++i) room = emitPiece(context, triangle, {&cut.corner[0], &cut.corner[i - 1], &cut.corner[i]});
-    Gte_SetScreenTriangle(projected);
-    return room ? NearClip::Done : NearClip::ArenaFull;
+    for (int i = 2; i < cut.count; ++i)
+        if (!emitPiece(context, triangle, {&cut.corner[0], &cut.corner[i - 1], &cut.corner[i]})) return NearClip::ArenaFull;
+    return NearClip::Done;
 }

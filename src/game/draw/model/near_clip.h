@@ -4,4 +4,4 @@
 
 enum class NearClip { InFront, Done, ArenaFull };
 i32 Model_NearDistance(const ModelDrawContext& context);  // of the plane; 0 for an instance that needs none
-NearClip Model_ClipStripTriangle(ModelDrawContext& context, u32 command, StripPlace place);
+NearClip Model_ClipStripTriangle(const ModelDrawContext& context, u32 command);

@@ -15,9 +15,7 @@ void Vertex_SplitAtWater(const ModelDrawContext& context, CutVertex& out, const 
     out.below = 0;
     GeomLib_LoadVertex(0, out.position);
     Gte_Execute(GteCommand::RTPS);
-    out.xy = gte.sxy[2];
-    out.depth = gte.sz[3];
-    out.precise = PreciseFifo[2];
+    out.screen = Gte_NewestPoint();
 }
 
 namespace {
@@ -38,9 +36,9 @@ void shimmer(Piece& piece) {  // three quarters as bright, and moved aside
     for (CutVertex& v : piece.corner) {
         const u32 half = (v.colour >> 1) & 0x7F7F7F;
         v.colour = half + ((half >> 1) & 0x7F7F7F);
-        v.xy.x = i16(v.xy.x + Aside);
-        v.precise.x += Aside;
-        v.precise.key = v.xy.word;
+        v.screen.xy.x = i16(v.screen.xy.x + Aside);
+        v.screen.precise.x += Aside;
+        v.screen.precise.key = v.screen.xy.word;
     }
 }
 
@@ -67,16 +65,12 @@ bool emitPiece(const ModelDrawContext& context, const ModelTriangle& whole, Piec
     if (!applyLook(*context.instance, piece)) return true;
     ModelTriangle triangle = whole;
     triangle.cut = true;
-    ScreenTriangle screen;
     for (int i = 0; i < 3; ++i) {
         const CutVertex& v = piece.corner[i];
         triangle.colour[i] = v.colour;
         triangle.texture[i] = (whole.texture[i] & 0xFFFF0000) | v.uv;
-        screen.xy[i] = v.xy;
-        screen.depth[i] = u16(v.depth);
-        screen.precise[i] = v.precise;
+        Gte_SetPoint(i, v.screen);
     }
-    Gte_SetScreenTriangle(screen);
     return Model_EmitTriangleAt(context, triangle, otBase);
 }
 
@@ -92,19 +86,10 @@ bool emitCut(const ModelDrawContext& context, const ModelTriangle& triangle, con
 
 bool Model_SplitTriangleAtWater(const ModelDrawContext& context, const ModelTriangle& triangle, CutVertex (&corner)[3]) {
     for (int i = 0; i < 3; ++i) corner[i].uv = u16(triangle.texture[i]);
-    const ScreenTriangle projected = Gte_ScreenTriangle();
     const auto& [a, b, c] = corner;
     const bool sideA = a.below < 0, sideB = b.below < 0, sideC = c.below < 0;
-    bool room;
-    if (sideA == sideB && sideB == sideC) {
-        room = emitPiece(context, triangle, {{a, b, c}, a.below});
-    } else if (sideB == sideC) {
-        room = emitCut(context, triangle, a, b, c);
-    } else if (sideA == sideC) {
-        room = emitCut(context, triangle, b, c, a);
-    } else {
-        room = emitCut(context, triangle, c, a, b);
-    }
-    Gte_SetScreenTriangle(projected);
-    return room;
+    if (sideA == sideB && sideB == sideC) return emitPiece(context, triangle, {{a, b, c}, a.below});
+    if (sideB == sideC) return emitCut(context, triangle, a, b, c);
+    if (sideA == sideC) return emitCut(context, triangle, b, c, a);
+    return emitCut(context, triangle, c, a, b);
 }

@@ -8,9 +8,7 @@ struct CutVertex {
     u16 uv;
     u32 colour;
     i32 below;  // how far under the water line
-    GteScreenXY xy;
-    u32 depth;
-    PreciseScreen precise;
+    ProjectedPoint screen;
 };
 
 void Vertex_SplitAtWater(const ModelDrawContext& context, CutVertex& out, const CutVertex& a, const CutVertex& b);
