@@ -1,6 +1,7 @@
 #include "frontend/load_save_screen.h"
 
 #include "core/ids/icon.h"
+#include "core/ids/level.h"
 #include "core/ids/pad.h"
 #include "core/ids/sound.h"
 #include "frontend/page_list.h"
@@ -14,6 +15,7 @@
 #include "game/engine/card_flow.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_menu.h"
+#include "game/engine/level_request.h"
 #include "game/engine/menu_block.h"
 #include "game/engine/slots_save.h"
 #include "game/engine/sound.h"
@@ -155,7 +157,7 @@ void draw(i32 offset) {
 void leave(bool forward) {
     LoadSave_KillIcons();
     if (!forward) return MainMenu_Open();
-    if (!SlotsSave_LoadProfile(u32(row()))) return MainMenu_NewAdventure();
+    if (!SlotsSave_LoadProfile(u32(row()))) return ApLevel_RequestLoad(Level::Garage);
     MainMenu_StartRace(Globals().adventure.hubLevel);
 }
 

@@ -56,6 +56,7 @@ struct LevelPlan {
     bool hazards = false;                // one of each
     std::optional<double> sea{};         // its height, around everything
     bool show = false;                   // the scenery behind the title
+    bool workshop = false;               // garage doors before the start
     Weather weather = Weather::Dry;
     bool skyline = false;  // chimneys on the horizon, in place of a sky
     bool pool = false;     // water stands where the road is lower than 0

@@ -42,6 +42,15 @@ std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& tra
                               .at = Middle + Vec{0, 0, side * Width},
                               .yaw = FullTurn / 4});
         }
+    if (plan.workshop) {  // behind the racers who stand to choose
+        constexpr double Ahead = 2500, Apart = 1000;
+        const Station start = track.start(0);
+        const Vec left = toLeft(start.yaw), wall = start.at + toLeft(start.yaw - FullTurn / 4) * Ahead;
+        for (int side = -3; side <= 3; ++side) {
+            things.push_back({"door", ids::Model::None, Scenery::Garage, wall + left * (side * Apart), start.yaw + FullTurn / 2});
+            things.push_back({"tank", ids::Model::None, Scenery::Tank, wall + left * ((side + 0.5) * Apart), start.yaw});
+        }
+    }
     for (const SceneryRow& row : plan.scenery)
         for (int i = 0; i < row.count; ++i) {
             const double lap = row.from + (row.to - row.from) * i / std::max(row.count - 1, 1), distance = lap * track.line.length;

@@ -84,6 +84,7 @@ const std::vector<LevelPlan>& plans() {
          .hub = ids::Level::IronspireKeep, .pads = {7, 10, 11, 13, 18}, .race = false, .skyline = true},
         {.name = "party", .theme = &Harbour, .oval = PlainOval, .field = Material::Verge, .sides = {.wall = 512}, .scenery = {{Scenery::Palm, 0, 0.97, 26, 260}, {Scenery::Tent, 0.1, 0.9, 7, 500}},
          .cast = true, .race = false},
+        {.name = "workshop", .theme = &Works, .oval = PlainOval, .field = Material::Tiles, .sides = {.wall = 640}, .race = false, .workshop = true},
         {.name = "stage", .theme = &Night, .oval = PlainOval, .field = Material::Tiles, .sides = {.wall = 512}, .scenery = {{Scenery::Post, 0, 0.6, 3, -500}}, .race = false},
         {.name = "title", .theme = &Night, .oval = PlainOval, .field = Material::Tiles, .sides = {.wall = 512}, .race = false, .background = rgb(0x281860) * 0.875f, .show = true},
     };
@@ -108,6 +109,7 @@ const LevelPlan& Plan_Named(std::string_view name) {
 
 const LevelPlan& Plan_ForLevel(int levelId) {
     if (levelId == ids::Level::MainMenu) return Plan_Named("title");
+    if (levelId == ids::Level::Garage) return Plan_Named("workshop");
     if (levelId == ids::Level::Intro30 || levelId == ids::Level::Ending42 || levelId == ids::Level::Ending43) return Plan_Named("party");
     return Plan_Named(levelId < int(std::size(OfLevel)) ? OfLevel[levelId] : "stage");
 }

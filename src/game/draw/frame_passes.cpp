@@ -94,7 +94,8 @@ void runMenus(GameState& game) {
 void moveCurtain(GameState& game) {
     if (!(game.renderFlags & RenderFlag::Transition)) return;
     Transition_Step();
-    Globals().loadingFlag.shown = Transition_IsIdle() && Globals().loadStep != LoadStep::None;
+    const bool comesOrGoes = !Transition_IsIdle() && !Transition_IsCovering();
+    Globals().loadingFlag.shown = comesOrGoes || (Transition_IsIdle() && Globals().loadStep != LoadStep::None);
     LoadingFlag_Draw();
 }
 

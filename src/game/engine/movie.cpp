@@ -1,9 +1,12 @@
 #include "game/engine/movie.h"
 
+#include "game/engine/game_globals.h"
+#include "game/engine/xa.h"
 #include "psx/disc/assets.h"
 #include "psx/disc/iso9660.h"
 #include "psx/disc/movie_stream.h"
 #include "psx/disc/video_frame.h"
+#include "psx/spu/xa_stream.h"
 #include "renderer/textures.h"
 #include "renderer/vram.h"
 
@@ -22,6 +25,7 @@ struct Movie {
     std::vector<u16> pixels;
     u32 texture = 0;
     int textureWidth = 0, textureHeight = 0;
+    bool sounds = false;
 
     bool loops() const { return entry >= 0; }
 };
@@ -34,6 +38,7 @@ int Movie_Height() { return s_movie.frame.height; }
 u32 Movie_FrameNumber() { return s_movie.frame.number; }
 
 void Movie_Close() {
+    if (s_movie.sounds) Xa_Stop();
     Texture_Delete(s_movie.texture);
     s_movie = {};
 }
@@ -72,12 +77,19 @@ static bool rewind() {
     return s_movie.stream.rewind();
 }
 
+// The first piece of sound tells its channel.
+static void hear(const u8* sector) {
+    const i16 volume = i16(Globals().musicVolume << 7);
+    if (!s_movie.sounds) s_movie.sounds = Xa_BeginSectorStream(sector[xa_sector::Channel], volume, volume);
+    if (s_movie.sounds) XaStream_SubmitSector(sector);
+}
+
 static bool readFrame() {
     Movie& m = s_movie;
     if (!m.stream.isOpen()) return false;
     const bool atLimit = m.frameLimit && m.framesRead >= m.frameLimit;
     if (atLimit && !(m.loops() && rewind())) return false;
-    if (!m.stream.readFrame(m.frame) && !(m.loops() && rewind() && m.stream.readFrame(m.frame))) return false;
+    if (!m.stream.readFrame(m.frame, m.loops() ? nullptr : hear) && !(m.loops() && rewind() && m.stream.readFrame(m.frame))) return false;
     ++m.framesRead;
     return true;
 }

@@ -80,6 +80,13 @@ bool isOpen(const DoorObject& door) {
 
 i32 yawOf(const Instance& instance) { return instance.definition ? instance.definition->angles.y : 0; }
 
+// A place by the closed door: along its wings from the hinge of the first one, and before it.
+LVec3 placeBy(const Instance& door, i32 along, i32 before) {
+    const auto [sine, cosine] = Math_SinCos(yawOf(door));
+    const LVec3& at = door.matrix.t;
+    return {at.x + (cosine * along + sine * before) / One, at.y, at.z + (cosine * before - sine * along) / One};
+}
+
 void turnTo(Instance* wing, i32 yaw) {
     if (!wing) return;
     const LVec3 place = wing->matrix.t;
@@ -101,12 +108,10 @@ void birthSecondWing(Thread* thread, DoorObject& door) {
     door.wing = Birth3D(model ? model : first.model.get(), "door", thread);
     if (!door.wing) return;
     Instance& wing = *door.wing;
-    const auto [sine, cosine] = Math_SinCos(yawOf(first));
     wing.flags |= InstanceFlag::Mirrored | InstanceFlag::Bit12;
     wing.matrix = first.matrix;
     wing.scale[0] = -One;
-    wing.matrix.t.x += cosine * Width / One;
-    wing.matrix.t.z += sine * Width / One;
+    wing.matrix.t = placeBy(first, Width, 0);
 }
 
 void stopTextures(const Instance* wing) {
@@ -220,12 +225,9 @@ void lookAtDoor(const Instance& instance, DoorObject& door) {
     constexpr i32 Aside = 786, Before = 1536, Above = 378, HalfTurn = 2048, Frames = 30;
     if (door.flags & DoorFlag::CameraStarted) return;
     door.flags |= DoorFlag::CameraStarted;
-    const LVec3& at = instance.matrix.t;
-    const auto [sine, cosine] = Math_SinCos(yawOf(instance));
+    const LVec3 at = placeBy(instance, Aside, Before);
     const SVec3 angles = instance.definition ? instance.definition->angles : SVec3{};
-    CameraScript_MoveTo(Game().cameras[0],
-                        {i16(at.x + (cosine * Aside - sine * Before) / One), i16(at.y + Above), i16(at.z + (sine * Aside + cosine * Before) / One)},
-                        {i16(angles.x + HalfTurn), angles.y, angles.z}, frames(Frames));
+    CameraScript_MoveTo(Game().cameras[0], {i16(at.x), i16(at.y + Above), i16(at.z)}, {i16(angles.x + HalfTurn), angles.y, angles.z}, frames(Frames));
 }
 
 void swingOpen(Instance& instance, DoorObject& door) {
@@ -241,9 +243,8 @@ bool isNear(const Instance& instance) {
     constexpr i64 Limit = 589823;
     const Driver* const driver = Game().drivers[0];
     if (!driver || !driver->kartInstance) return false;
-    const auto [sine, cosine] = Math_SinCos(yawOf(instance));
-    const LVec3 &door = instance.matrix.t, &kart = driver->kartInstance->matrix.t;
-    const i64 x = door.x + cosine * Width / 2 / One - kart.x, y = door.y - kart.y, z = door.z + sine * Width / 2 / One - kart.z;
+    const LVec3 middle = placeBy(instance, Width / 2, 0), &kart = driver->kartInstance->matrix.t;
+    const i64 x = middle.x - kart.x, y = middle.y - kart.y, z = middle.z - kart.z;
     return x * x + y * y + z * z <= Limit;
 }
 

@@ -131,7 +131,8 @@ bool isExhaustFrame(const Driver& d, const Thread* thread) {
 }
 
 void puffExhaust(Driver& d, const Thread* thread) {
-    if (!isExhaustFrame(d, thread)) return;
+    const bool hidden = d.kartInstance && (d.kartInstance->flags & InstanceFlag::Hidden);
+    if (hidden || !isExhaustFrame(d, thread)) return;
     if (d.exhaustTimer > 0)
         --d.exhaustTimer;
     else if (d.reserves > 0)

@@ -9,6 +9,7 @@
 #include "core/ids/sound.h"
 #include "frontend/title_flow.h"
 #include "game/draw/fx/view_distortion.h"
+#include "game/draw/menu/garage.h"
 #include "game/draw/menu/movie_screen.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/menu.h"
@@ -228,6 +229,7 @@ void Game_LogicFrame(GameState& game, ControllerBlock& controllers) {
         Thread_RunTree(game.pauseThread);
     Thread_DestroyDeadInBuckets();
     if (game.levelId == Level::MainMenu || game.levelId == Level::Logo) Title_Frame(game);
+    if (game.levelId == Level::Garage) Garage_Frame();
     if (game.levelId == Level::Scrapbook && g.loadStep == LoadStep::None && !g.activeMenu) MovieScreen_Open();
     game.previousGameMode = game.gameMode;
 

@@ -1,8 +1,9 @@
 #include "psx/disc/movie_stream.h"
 
+#include <algorithm>
 #include <cstring>
 
-using disc_sector::DataBytes;
+using disc_sector::DataBytes, disc_sector::SubheaderBytes;
 
 namespace {
 struct StrSectorHeader {  // then 2016 bytes of the frame
@@ -47,24 +48,32 @@ bool MovieStream::rewind() {
     return !m_file || std::fseek(m_file.get(), long(m_start) * m_form.sectorBytes, SEEK_SET) == 0;
 }
 
-bool MovieStream::readSector(u8* data) {
-    u8 whole[disc_sector::RawBytes];
+// As a stream's sector, with its subheader. Files that keep none have no sound either.
+bool MovieStream::readSector(u8* sector) {
+    std::memset(sector, 0, SubheaderBytes);
     if (m_file) {
+        u8 whole[disc_sector::RawBytes];
         if (std::fread(whole, 1, m_form.sectorBytes, m_file.get()) != m_form.sectorBytes) return false;
-        std::memcpy(data, whole + m_form.dataAt, DataBytes);
+        const u32 before = std::min(m_form.dataAt, SubheaderBytes), from = m_form.dataAt - before;
+        std::memcpy(sector + SubheaderBytes - before, whole + from, std::min(m_form.sectorBytes - from, disc_sector::StreamBytes));
         return true;
     }
-    if (!m_asStream) return Disc_ReadFileSectors(m_extent, m_sector++, 1, data);
-    if (!DiscImage_ReadFileSectors(m_extent, m_sector++, 1, whole)) return false;
-    std::memcpy(data, whole + disc_sector::SubheaderBytes, DataBytes);
-    return true;
+    if (!m_asStream) return Disc_ReadFileSectors(m_extent, m_sector++, 1, sector + SubheaderBytes);
+    return DiscImage_ReadFileSectors(m_extent, m_sector++, 1, sector);
 }
 
 // Sound lies between the pictures. A frame with a gap is passed over.
-bool MovieStream::readFrame(MovieFrame& frame) {
-    u8 data[DataBytes];
+bool MovieStream::readFrame(MovieFrame& frame, MovieSound hear) {
+    constexpr std::size_t Submode = 2;
+    constexpr u8 Audio = 4;
+    u8 sector[disc_sector::StreamBytes];
+    const u8* const data = sector + SubheaderBytes;
     u32 next = 0;
-    while (readSector(data)) {
+    while (readSector(sector)) {
+        if (sector[Submode] & Audio) {
+            if (hear) hear(sector);
+            continue;
+        }
         StrSectorHeader header;
         if (!StrSector_ParseHeader(data, &header)) continue;
         const bool goesOn = next && header.chunk == next && header.frame == frame.number && header.frameBytes == frame.data.size();

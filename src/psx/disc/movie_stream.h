@@ -9,6 +9,8 @@ struct MovieFrame {
     std::vector<u8> data;  // as VideoFrame_Decode takes it
 };
 
+using MovieSound = void (*)(const u8* sector);  // of disc_sector::StreamBytes
+
 struct MovieSectors {  // where the data of a sector lies
     u32 sectorBytes, dataAt;
 };
@@ -21,10 +23,10 @@ public:
 
     bool isOpen() const { return m_file || m_extent.size; }
     bool rewind();
-    bool readFrame(MovieFrame& frame);  // the next whole one; false at the end
+    bool readFrame(MovieFrame& frame, MovieSound hear = nullptr);  // the next whole one, and the sound before it; false at the end
 
 private:
-    bool readSector(u8* data);
+    bool readSector(u8* sector);
     FileHandle m_file;
     MovieSectors m_form{};
     DiscExtent m_extent{};

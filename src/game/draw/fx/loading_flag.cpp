@@ -63,7 +63,8 @@ void LoadingFlag_Draw() {
     if (!Globals().loadingFlag.shown) return;
     prepare();
     gte.rt = {{{4096, 0, 0}, {0, 4096, 0}, {0, 0, 4096}}, 0};
-    gte.tr[0] = gte.tr[1] = 0;
+    gte.tr[0] = 0;
+    gte.tr[1] = -Globals().transitionLevel;  // it falls from above the screen, and on below it
     gte.tr[2] = Distance;
     gte.ofx = 256 << 16;
     gte.ofy = 120 << 16;

@@ -12,7 +12,7 @@
 #include "game/draw/menu/battle_setup.h"
 #include "game/draw/menu/char_select.h"
 #include "game/draw/menu/cup_select.h"
-#include "game/draw/menu/name_entry.h"
+#include "game/draw/menu/garage.h"
 #include "game/draw/menu/records_menu.h"
 #include "game/draw/menu/track_select.h"
 #include "game/draw/menu_box.h"
@@ -20,7 +20,6 @@
 #include "game/engine/game_menu.h"
 #include "game/engine/level_request.h"
 #include "game/engine/menu_block.h"
-#include "game/engine/slots_save.h"
 #include "states/load_save.h"
 #include "states/race_recording.h"
 #include "states/records.h"
@@ -134,11 +133,6 @@ void onGroup(GameMenu* menu) {  // versus and battle: two to four players
 
 // ---- the main menu
 
-void enterName(GameMenu*) {
-    const i16 result = NameEntry_Run(Text::NameDone);
-    if (result == NameCommitted) CharSelect_Enter();
-    if (result == NameCancelled) MainMenu_Open();
-}
 void openAdventure(GameMenu*) {
     setMode(GameMode::Adventure);
     LoadSave_SetMode(LoadSaveKind::ChooseAdventure);
@@ -229,27 +223,15 @@ void MainMenu_OpenScreen(void (*frame)(GameMenu*)) {
 
 void MainMenu_AfterCharacters(bool forward) {
     const u32 mode = Game().gameMode;
+    if (Game().levelId == Level::Garage) return Garage_AfterCharacters(forward);
     if (!forward) {
         Globals().mainMenuScreen = MenuPage::Main;
         MainMenu_Open();
-    } else if (mode & GameMode::Adventure) {
-        AdventureProfile& profile = Globals().adventure;
-        profile = {};
-        std::copy(std::begin(Game().profileName), std::end(Game().profileName), profile.name);
-        profile.character = Globals().characterIds[0];
-        profile.hubLevel = Level::DriftwoodShore;
-        SlotsSave_StoreProfile(u32(LoadSave_State().currentRow));
-        MainMenu_StartRace(g_settings.skipCutscenes ? Level::DriftwoodShore : Level::Intro30);
     } else if (mode & GameMode::Cup) {
         CupSelect_Enter();
     } else {
         TrackSelect_Enter();
     }
-}
-
-void MainMenu_NewAdventure() {
-    NameEntry_Begin(0);
-    MainMenu_OpenScreen(enterName);
 }
 
 void MainMenu_StartRace(i32 level) {

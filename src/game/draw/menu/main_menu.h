@@ -8,5 +8,4 @@ void MainMenu_Open();                                // at the page that GameGlo
 bool MainMenu_IsResting();                           // nothing but its first page is open: the demo may start
 void MainMenu_OpenScreen(void (*frame)(GameMenu*));  // a full screen that draws and steers itself
 void MainMenu_AfterCharacters(bool forward);         // of the character select, when it has left the screen
-void MainMenu_NewAdventure();                        // asks for its name and its driver; it is saved as the chosen profile
 void MainMenu_StartRace(i32 level);
