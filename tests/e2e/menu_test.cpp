@@ -33,7 +33,9 @@ private:
 TEST(Menus, EveryEntryLeadsBackAndARaceStartsAndPauses) {
     PadScript pad(30);
     pad.press("Z ");                                   // the show is over
-    pad.press("X T X X DDRRX").press("ZZ ");           // adventure and back; an empty one: a name, then cancel
+    pad.press("X T X X ").wait(90);                    // adventure and back; an empty one begins in the garage
+    pad.press("X  DDRRX").press("ZZ ");                // a racer, a name, then cancel
+    pad.press(" T ").wait(90).press("Z ");             // back to the title
     pad.press("DXDTDX");                               // time trial and back, arcade
     pad.press("DXXDTTUXDTT");                          // cup, players, difficulty and back; single race
     pad.press("DXX  T  ");                             // versus: two players, their racers
@@ -48,5 +50,6 @@ TEST(Menus, EveryEntryLeadsBackAndARaceStartsAndPauses) {
     const ProgramEnd end = PlayFolder().play({pad.variable(), pad.exitFrame()});
     EXPECT_EQ(end.status, 0) << end.err;
     EXPECT_EQ(end.loads("ridge"), 1) << end.out;
-    EXPECT_EQ(end.loads("screen1"), 2) << end.out;
+    EXPECT_EQ(end.loads("garage"), 1) << end.out;
+    EXPECT_EQ(end.loads("screen1"), 3) << end.out;
 }

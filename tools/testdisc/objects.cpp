@@ -118,8 +118,12 @@ ModelShape tinted(ModelShape shape, u32 seed) {
 static Mesh savePoint() {
     Mesh m;
     m.block({-150, 0, -90}, {150, 60, 90}, Steel, 20, 40);
-    m.block({-150, 60, -20}, {150, 330, 20}, Dark);
-    m.block({-126, 84, -28}, {126, 306, 28}, rgb(0x40B0F0));
+    for (const auto& [low, high] : {std::pair<Vec, Vec>{{-150, 60, -24}, {-126, 330, 24}},  // around the screen, not behind it
+                                    {{126, 60, -24}, {150, 330, 24}},
+                                    {{-126, 60, -24}, {126, 84, 24}},
+                                    {{-126, 306, -24}, {126, 330, 24}}})
+        m.block(low, high, Dark);
+    m.block({-126, 84, -20}, {126, 306, 20}, rgb(0x40B0F0));
     return m;
 }
 
@@ -140,7 +144,7 @@ std::optional<Mesh> Object_Mesh(int modelId) {
     case Snowball: return ball(White, 90);
     case WarpBall: return ball(rgb(0xFF9020), 40);
     case QuennaFruit: return fruit(40);
-    case HudFruit: return fruit(0);  // turns about its middle
+    case HudFruit: return fruit(0);                   // turns about its middle
     case Crystal: return crystal(rgb(0xB060F0), 56);  // stands on the ground
     case Gem: return crystal(rgb(0x40D070));
     case Relic: return crystal(rgb(0x4080F0));

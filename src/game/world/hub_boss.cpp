@@ -20,6 +20,7 @@
 #include "game/world/mask_hint.h"
 #include "game/world/track_names.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <cstring>
 
@@ -96,11 +97,11 @@ void drawPortrait(i32 x, i32 y) {
 }
 
 void writePrompt(const Instance& instance, const BossDoor& door) {
-    constexpr i32 Height = 900, LineHeight = 18;
+    constexpr i32 Height = 900, LineHeight = 18, BelowCounters = 44;
     const LVec3& at = instance.matrix.t;
     const ViewPoint seen = View_LoadAndProject(Game().viewRecords[0], {at.x, door.restHeight + Height, at.z});
     if (!seen.valid || Globals().activeMenu) return;
-    const i32 y = seen.y() < LineHeight ? LineHeight : seen.y();
+    const i32 y = std::max<i32>(seen.y(), BelowCounters);
     Font_DrawString(Text_Lookup(Text::BossRace0 + Hubs[std::size_t(hubIndex())].bossIndex), seen.x(), y, Font::Big,
                     TextColour::AlignCentre | TextColour::Orange);
     const i32 missing = need().missing();
@@ -137,7 +138,7 @@ void update(Thread* thread) {
     if ((game.gameMode2 & GameMode2::FreezePodium) || (game.gameMode & GameMode::AnyPause) || !game.drivers[0] || hubIndex() < 0 || hubIndex() > 4) return;
     const bool near = distanceSquared(instance, door, 0) <= Near;
     openAndClose(instance, door, near && !need().missing());
-    if (near) writePrompt(instance, door);
+    if (near && Globals().loadStep == LoadStep::None) writePrompt(instance, door);
     if (near && need().missing()) Hint_RequestOnce(hubIndex() ? Hint::BossDoor : Hint::FinalDoor);
     const bool free = !door.entered && Globals().loadStep == LoadStep::None && !Globals().activeMenu;
     if (free && stands(instance, door, Risen) && distanceSquared(instance, door, Before) <= Entry) startRace(door);

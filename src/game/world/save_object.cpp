@@ -35,7 +35,7 @@ enum class Stage : u8 {
 
 struct SaveObject {
     Ptr<Instance> scan;  // what is seen of it
-    i16 wait;            // frames that the kart has to stand yet
+    i16 wait;            // frames: that the kart has to stand yet, then that the result is shown
     Stage stage;
     u8 pad7;
 };
@@ -82,16 +82,19 @@ void askWhere(SaveObject& object) {
 }
 
 void goOn(SaveObject& object) {
+    constexpr i16 ResultFrames = 90;
     object.stage = Stage::Done;
+    object.wait = fps60Mode ? 2 * ResultFrames : ResultFrames;
     Game().stateFlags |= StateFlag::HudShown;
     CameraScript_Return(Game().cameras[0]);
     Game().drivers[0]->steps[DriverSlot::EnterState] = Driver_EnterDrivingState;
 }
 
-void tellResult() {
+void tellResult(SaveObject& object) {
     const GameGlobals& g = Globals();
     const i32 result = LoadSave_State().result;
-    if (result == SaveResult::None) return;
+    if (result == SaveResult::None || object.wait <= 0) return;
+    if (g.memcardReady) --object.wait;
     const bool failed = result == SaveResult::Refused || (g.memcardReady && !g.saveStored);
     const char* const text = failed ? "The Adventure was not saved" : g.memcardReady ? "Adventure saved" : "Saving";
     Font_DrawString(text, 256, 180, Font::Big, TextColour::AlignCentre | (failed ? TextColour::Red : TextColour::White));
@@ -115,7 +118,7 @@ void update(Thread* thread) {
         object.wait = i16(waitFrames());
         return;
     }
-    if (object.stage == Stage::Done) return tellResult();
+    if (object.stage == Stage::Done) return tellResult(object);
     if (!HintSequence_IsIdle()) return;
     Hint_RequestOnce(Hint::SavePoint);
     if (driver->forwardSpeed > Standing)

@@ -11,6 +11,8 @@
 #include "game/engine/fixed_math.h"
 #include "game/engine/level_setup.h"
 #include "game/engine/menu.h"
+#include "game/engine/transform.h"
+#include "game/world/doors.h"
 #include "game/world/hub_races.h"
 #include "game/world/race_start.h"
 #include "game/world/warp_pads.h"
@@ -181,6 +183,23 @@ TEST_F(HubDoors, ADoorOpensForItsKeysAndStaysOpen) {
 
     enterHub();
     EXPECT_NEAR(find(Bucket::LevelObject, "door#5")->instance->matrix.m[0][0], 0, 8) << "on the next visit too";
+}
+
+TEST_F(HubDoors, TheSecondWingHangsWhereTheFirstOneEnds) {
+    constexpr int Width = 1536;
+    enterHub();
+    Instance& first = *find(Bucket::LevelObject, "door#5")->instance;
+    for (const int yaw : {0, 700, 1024, 2048, 3072}) {
+        const LVec3 place = first.matrix.t;
+        first.definition->angles.y = i16(yaw);
+        Matrix_FromAngles(first.matrix, first.definition->angles);
+        first.matrix.t = place;
+        first.thread = nullptr;
+        Door_Birth(&first);
+        const Instance& second = **Thread_Object<Ptr<Instance>>(first.thread);
+        EXPECT_NEAR(second.matrix.t.x, place.x + first.matrix.m[0][0] * Width / 4096, 2) << yaw;
+        EXPECT_NEAR(second.matrix.t.z, place.z + first.matrix.m[2][0] * Width / 4096, 2) << yaw;
+    }
 }
 
 TEST_F(HubBoss, ItsDoorRisesForFourTrophies) {

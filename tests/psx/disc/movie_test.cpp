@@ -60,13 +60,16 @@ TEST(VideoFrame, DamageIsRefusedOrHarmless) {
     }
 }
 
-TEST(MovieStream, PassesOverSoundAndTornFrames) {
+TEST(MovieStream, PassesOverTornFramesAndHandsOutTheSound) {
+    static int heard;
     const ScratchFolder folder;
     const std::vector<u8> frame = Encoder_Frame(Width, Height, 2, scene);
     for (const MovieSectors form : {MovieSectors{2352, 24}, MovieSectors{2336, 8}, MovieSectors{2048, 0}}) {
         std::ofstream out(folder / "a.str", std::ios::binary);
-        const auto put = [&](std::vector<u8> sector) {
+        const auto put = [&](std::vector<u8> sector, bool sound = false) {
+            constexpr u8 Audio[] = {1, 1, 0x64, 1, 1, 1, 0x64, 1};
             sector.insert(sector.begin(), form.dataAt, 0);
+            if (sound && form.dataAt) std::copy(std::begin(Audio), std::end(Audio), sector.begin() + form.dataAt - std::ssize(Audio));
             sector.resize(form.sectorBytes);
             out.write(reinterpret_cast<const char*>(sector.data()), std::streamsize(sector.size()));
         };
@@ -75,7 +78,7 @@ TEST(MovieStream, PassesOverSoundAndTornFrames) {
             ASSERT_GT(sectors.size(), 2u);
             if (number == 2) sectors.erase(sectors.begin() + 1);
             if (number == 3) sectors.pop_back();
-            for (const std::vector<u8>& sector : sectors) put(std::vector<u8>(2048)), put(sector);
+            for (const std::vector<u8>& sector : sectors) put(std::vector<u8>(2048, 7), true), put(sector);
         }
         out.close();
         FileHandle file(std::fopen((folder / "a.str").c_str(), "rb"));
@@ -84,12 +87,14 @@ TEST(MovieStream, PassesOverSoundAndTornFrames) {
         EXPECT_EQ(found.dataAt, form.dataAt);
         MovieStream movie(std::move(file), found, 0);
         MovieFrame read{};
+        heard = 0;
         for (const u32 number : {1u, 4u}) {
-            ASSERT_TRUE(movie.readFrame(read));
+            ASSERT_TRUE(movie.readFrame(read, [](const u8* sector) { heard += sector[2] == 0x64 && sector[8] == 7 && sector[2055] == 7; }));
             EXPECT_EQ(read.number, number);
             EXPECT_EQ(read.data, frame);
         }
         EXPECT_FALSE(movie.readFrame(read));
+        EXPECT_EQ(heard > 8, form.dataAt > 0) << "cooked files have none";
         ASSERT_TRUE(movie.rewind() && movie.readFrame(read));
         EXPECT_EQ(read.number, 1u);
     }

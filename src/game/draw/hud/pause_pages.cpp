@@ -193,10 +193,11 @@ const char* titleOf(i32 page) {
 }
 }  // namespace
 
-// The frozen picture behind the page is bright.
+// The frozen picture behind the page is bright, and has the map and counters in it.
 static void shade(const ScreenRect& rect) {
     constexpr i32 EntriesPast = 1;  // behind the page, before the picture
-    Prim_AddTranslucentRect(rect, BoxColour::Black, PrimBlend::Half, Game().textOtEntry + EntriesPast, Game().drawBuffer->primitives);
+    for (int twice = 0; twice < 2; ++twice)
+        Prim_AddTranslucentRect(rect, BoxColour::Black, PrimBlend::Half, Game().textOtEntry + EntriesPast, Game().drawBuffer->primitives);
 }
 
 void Pause_DrawPage(i32 page, i32 offset) {
@@ -207,7 +208,7 @@ void Pause_DrawPage(i32 page, i32 offset) {
     Font_DrawString(title, TitleX + offset, TitleY, Font::Big, TextColour::AlignCentre | TextColour::Orange);
     Menu_DrawArrowPair(TitleX + offset - half - 20, TitleX + offset + half + 18, ArrowY);
     shade({i16(TitleX + offset - half - 32), 10, i16(2 * half + 64), 24});
-    shade({i16(RowX + offset - 12), RowY - 6, 294, 136});
+    shade({i16(RowX + offset - 12), RowY - 6, 294, 170});
     if (page < CountersPage) return drawHub(page, offset);
     page == CountersPage ? drawCounters(offset) : drawRelicsAndKeys(offset);
 }
