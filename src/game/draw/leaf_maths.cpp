@@ -33,7 +33,7 @@ u32 sidesOf(const LVec3& point) {
     const i64 x = i64(viewStore.projectionDistance) * point.x, y = i64(viewStore.projectionDistance) * point.y;
     const i64 right = i64(viewStore.halfWidth) * point.z, bottom = i64(viewStore.halfHeight) * point.z;
     u32 sides = 0;
-    if (2 * i64(point.z) < viewStore.nearDepth) sides |= ViewSide::Near;
+    if (NearestPart * i64(point.z) < viewStore.nearDepth) sides |= ViewSide::Near;
     if (right < x) sides |= ViewSide::Right;
     if (x < -right) sides |= ViewSide::Left;
     if (bottom < y) sides |= ViewSide::Bottom;

@@ -60,6 +60,15 @@ void PreciseVertex_LoadPair(const SVec3& middle, const SVec3& a, const SVec3& b)
 
 // --- at the near plane ---
 
+void PreciseVertex_Enlarge(ProjVertex& vertex, int times) {
+    if (!times) return;
+    SVec3& p = vertex.position;
+    float precise[3];
+    const bool known = Pgeo_Vertices() && findPrecise(&vertex, p, precise);
+    p = {i16(p.x << times), i16(p.y << times), i16(p.z << times)};
+    if (known) storePrecise(&vertex, p, Vec3d_From(precise) * (1 << times));
+}
+
 void PreciseVertex_Double(ProjVertex& vertex, i32 nearDepth) {
     const SVec3& p = vertex.position;
     vertex.screen = u16(p.x * 2) | u32(u16(p.y * 2)) << 16;
@@ -108,15 +117,15 @@ void PreciseVertex_LoadOne(const SVec3& vertex) {
     if (findPrecise(&vertex, vertex, precise)) setInput(0, vertex, precise, 1);
 }
 
-void PreciseVertex_LoadOffset(int slot, const ProjVertex& vertex, i16 x, i16 y, i16 z) {
-    const SVec3 integers{x, y, z};
+void PreciseVertex_LoadOffset(int slot, const ProjVertex& vertex, const SVec3& integers, int enlarged) {
+    const double size = 1. / (1 << enlarged);  // the true depth of all points, whatever their integers are
     const bool doubled = vertex.tooNear & TooNear, cut = isCutPoint(vertex);
     float precise[3];
     const bool found = findPrecise(doubled ? static_cast<const void*>(&vertex.screen) : &vertex, integers, precise);
     if (doubled || cut)
-        setInput(slot, integers, precise, 0.5);
+        setInput(slot, integers, precise, size / 2);
     else if (found)
-        setInput(slot, integers, precise, 1);
+        setInput(slot, integers, precise, size);
 }
 
 void Gte_LoadScreenTriple(const ProjVertex& a, const ProjVertex& b, const ProjVertex& c) {

@@ -8,6 +8,7 @@
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/world/camera_place.h"
+#include "game/world/camera_walls.h"
 #include "game/world/coll.h"
 #include "game/world/collision_block.h"
 #include "psx/gte/precise_camera.h"
@@ -44,6 +45,7 @@ void resetFilters(RaceCamera& camera, const Driver& driver) {
     camera.rollFilter = 0;
     camera.zoom = camera.zoomBudget = 0;
     camera.blendFrames = camera.groundBlendFrames = camera.groundLift = 0;
+    camera.wallShift = {};
 }
 
 void followSpeed(RaceCamera& camera, const Driver& driver, const ChaseEntry& entry) {
@@ -175,6 +177,7 @@ void Camera_FollowDriver(RaceCamera& camera, const Driver& driver, CameraView& o
     followSlope(camera, driver, entry);
     Pose pose = placeBehind(camera, driver, entry);
     blendFromLastMode(camera, out, pose);
+    CameraWalls_KeepBefore(camera, pose.eye, pose.target);
     stayAboveGround(camera, query, entry, pose);
     publish(camera, driver, pose, entry, out);
 }

@@ -27,7 +27,7 @@ TEST(LeafMaths, FaceIsHiddenOnlyWhenAllOfItLiesBeyondOneSide) {
     viewStore = {{{{4096, 0, 0}, {0, 4096, 0}, {0, 0, 4096}}, 0, {}}, 256, 256, 108, 200};
 
     ProjVertex points[6] = {};
-    const SVec3 positions[6] = {{0, 0, 50}, {300, 0, 90}, {-2000, 0, 1000}, {2000, 0, 1000}, {0, 2000, 1000}, {0, -2000, 1000}};
+    const SVec3 positions[6] = {{0, 0, 5}, {300, 0, 12}, {-2000, 0, 1000}, {2000, 0, 1000}, {0, 2000, 1000}, {0, -2000, 1000}};
     for (int i = 0; i < 6; ++i) points[i].position = positions[i];
     const struct {
         std::initializer_list<u8> points;

@@ -310,7 +310,7 @@ TEST_F(Precise, DerivedVerticesStayPrecise) {
     EXPECT_EQ(cut.position.x, 31);          // 20 + 0.3 x 40, rounded down
     EXPECT_EQ(cut.position.z, 100);
     EXPECT_EQ(cut.colour[0], 59);
-    PreciseVertex_LoadOffset(0, cut, cut.position.x, cut.position.y, cut.position.z);
+    PreciseVertex_LoadOffset(0, cut, cut.position);
     EXPECT_TRUE(PreciseVectorSlots[0].valid);
     EXPECT_FLOAT_EQ(float(PreciseVectorSlots[0].point.x), (21 + 0.3f * 40) / 2);
 

@@ -40,10 +40,10 @@ namespace {
 constexpr u32 ItemShade = 0x808080;
 
 void drawGauges(const HudLayout& layout, const CameraView& view, const Driver& racer) {
-    constexpr i32 Above = 10;
+    const i32 above = Game().playerCount > 2 ? 6 : 10;  // the slide meter is lower in small views
     const HudSpot meters = Hud_Place(view, layout.meters), speed = Hud_Place(view, layout.speed);
     Hud_DrawSlideMeter(meters.x, meters.y, racer);
-    if (g_settings.reservesMeter) Hud_DrawReservesMeter(meters.x, meters.y - Above, racer);
+    if (g_settings.reservesMeter) Hud_DrawReservesMeter(meters.x, meters.y - above, racer);
     if (g_settings.hudSpeedometer) Hud_DrawSpeedometer(speed.x, speed.y, racer);
 }
 

@@ -15,7 +15,7 @@ void storeDepth(ProjVertex& vertex, u32 depth) {
     const u32 nearDepth = u32(Scratch().level.nearFlagDepth);
     vertex.depth = u16(depth);
     vertex.isNear = depth < nearDepth;
-    vertex.tooNear = 2 * depth < nearDepth;
+    vertex.tooNear = NearestPart * depth < nearDepth;
 }
 
 void projectOne(ProjVertex& vertex) {

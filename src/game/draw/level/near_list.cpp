@@ -1,5 +1,6 @@
 // Positions are those in the view. A corner before the plane at which projection begins may still be seen: twice as far away and twice as large
-// it is the same point of the screen. So the doubled polygon is what is cut there, half as far from the eye.
+// it is the same point of the screen. So the doubled polygon is what is cut there, half as far from the eye; and as its numbers allow, it was
+// enlarged eight times before.
 #include "game/draw/level/near_list.h"
 
 #include "game/draw/level/polygon.h"
@@ -9,12 +10,16 @@
 #include "psx/gpu/range_marks.h"
 #include "psx/gte/register_moves.h"
 
+#include <algorithm>
 #include <array>
+#include <bit>
 #include <cstring>
 
 namespace {
 constexpr u32 RecordBytes = 3432;  // of packets that a record may need, with a margin
 constexpr int FirstCut = 4;
+constexpr int MostEnlarged = 3;
+static_assert(2 << MostEnlarged == NearestPart);
 
 // --- shapes ---
 
@@ -84,12 +89,12 @@ void Vertex_TransformByLightMatrix(ProjVertex& out, const PacketVertex& source) 
     PrecisionCache_StoreVertex(&out, &out.position.x, precise);
 }
 
-void loadPoint(int slot, const ProjVertex& vertex) {
+void loadPoint(int slot, const ProjVertex& vertex, int enlarged) {
     constexpr u8 BeforePlane = 0x80;
     const SVec3 doubled = {i16(vertex.screen), i16(vertex.screen >> 16), i16(vertex.depth)};
     const SVec3& point = vertex.tooNear & BeforePlane ? doubled : vertex.position;
     GeomLib_LoadVertex(slot, point);
-    if (Pgeo_Vertices()) PreciseVertex_LoadOffset(slot, vertex, point.x, point.y, point.z);
+    if (Pgeo_Vertices()) PreciseVertex_LoadOffset(slot, vertex, point, enlarged);
 }
 
 void loadCamera(const CameraView& view) {
@@ -112,8 +117,10 @@ public:
         LevelScratch& scratch = Scratch().level;
         const int corners = m_record.flags & NearRecord::Quad ? 4 : 3;
         u32 near = 0;
+        for (int i = 0; i < corners; ++i) Vertex_TransformByLightMatrix(m_points[i], m_record.vertex[i]);
+        m_enlarged = roomToEnlarge(corners);
         for (int i = 0; i < corners; ++i) {
-            Vertex_TransformByLightMatrix(m_points[i], m_record.vertex[i]);
+            PreciseVertex_Enlarge(m_points[i], m_enlarged);
             PreciseVertex_Double(m_points[i], scratch.nearFlagDepth);
             near |= u32(i16(m_points[i].depth) < scratch.nearFlagDepth) << i;
         }
@@ -122,6 +129,15 @@ public:
     }
 
 private:
+    int roomToEnlarge(int corners) const {  // how often the polygon can be doubled, and once more
+        u32 most = 0;
+        for (int i = 0; i < corners; ++i) {
+            const SVec3& p = m_points[i].position;
+            for (const i32 part : {p.x, p.y, p.z}) most |= u32(part ^ part >> 31);
+        }
+        return std::clamp(std::countl_zero(most) - 18, 0, MostEnlarged);
+    }
+
     void run(const Step& step) {
         for (int i = 0; i < step.cutCount; ++i) {
             ProjVertex& cut = m_points[FirstCut + i];
@@ -140,7 +156,7 @@ private:
     }
 
     bool projectTriangle(const u8* points) {  // whether it faces the camera
-        for (int i = 0; i < 3; ++i) loadPoint(i, m_points[points[i]]);
+        for (int i = 0; i < 3; ++i) loadPoint(i, m_points[points[i]], m_enlarged);
         Gte_Execute(GteCommand::RTPT);
         for (int i = 0; i < 3; ++i) m_corner[i] = {&project(i, points[i], i), m_points[points[i]].attribute};
         Gte_Execute(GteCommand::NCLIP);
@@ -163,7 +179,7 @@ private:
             const u8 second[3] = {points[1], points[3], points[2]};
             return drawTriangle(second);
         }
-        loadPoint(0, m_points[points[3]]);
+        loadPoint(0, m_points[points[3]], m_enlarged);
         Gte_Execute(GteCommand::RTPS);
         m_corner[3] = {&project(3, points[3], 2), m_points[points[3]].attribute};
         if (!isOffScreen(4)) Prim_EmitTexturedQuad(m_arena, m_record.entry, m_corner, texture(), Blending::ByTexture);
@@ -175,6 +191,7 @@ private:
     const NearRecord& m_record;
     ProjVertex* const m_points = Scratch().level.block[0].vertex;  // 0 to 3 the corners, 4 to 6 the cuts
     TexturedCorner m_corner[4];
+    int m_enlarged = 0;
 };
 }  // namespace
 
