@@ -3,7 +3,7 @@
 #include "core/ids/geometry.h"
 #include "game/draw/scratchpad.h"
 #include "game/engine/game_globals.h"
-#include "game/world/coll.h"
+#include "game/world/collision/coll.h"
 #include "tests/support/test_level.h"
 
 #include <benchmark/benchmark.h>

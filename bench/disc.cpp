@@ -1,6 +1,6 @@
 // From the disc image to a loaded level, and the pictures of a movie.
 #include "psx/disc/disc.h"
-#include "game/engine/game_cd.h"
+#include "game/engine/loading/game_cd.h"
 #include "psx/disc/video_frame.h"
 #include "tests/support/fresh_game.h"
 #include <benchmark/benchmark.h>

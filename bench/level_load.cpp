@@ -4,7 +4,7 @@
 #include "core/ids/level.h"
 #include "core/settings.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/level_request.h"
+#include "game/engine/loading/level_request.h"
 #include "game/engine/main_loop.h"
 #include "psx/disc/disc.h"
 

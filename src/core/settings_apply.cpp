@@ -2,7 +2,7 @@
 #include "core/settings.h"
 
 #include "game/draw/level_views.h"
-#include "game/engine/sound.h"
+#include "game/engine/sound/sound.h"
 #include "psx/disc/voices.h"
 #include "renderer/renderer.h"
 #include "renderer/window.h"

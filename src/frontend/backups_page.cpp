@@ -13,7 +13,7 @@
 #include "frontend/text/menu_text.h"
 #include "frontend/text/ui_text.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/sound.h"
+#include "game/engine/sound/sound.h"
 #include "solo/solo.h"
 
 #include <cstdio>

@@ -7,7 +7,7 @@
 #include "frontend/text/menu_text.h"
 #include "game/draw/font.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/sound.h"
+#include "game/engine/sound/sound.h"
 
 #include <iterator>
 

@@ -6,7 +6,7 @@
 #include "frontend/text/menu_text.h"
 #include "frontend/text/option_text.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/sound.h"
+#include "game/engine/sound/sound.h"
 #include "psx/pad/controls.h"
 
 #include <string>

@@ -9,11 +9,11 @@
 #include "game/draw/font.h"
 #include "game/draw/menu/main_menu.h"
 #include "game/draw/menu_box.h"
+#include "game/engine/cards/slots_save.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/game_menu.h"
-#include "game/engine/game_text.h"
-#include "game/engine/slots_save.h"
-#include "game/engine/sound.h"
+#include "game/engine/menu/game_menu.h"
+#include "game/engine/menu/game_text.h"
+#include "game/engine/sound/sound.h"
 
 #include <SDL3/SDL_timer.h>
 #include <string>

@@ -6,9 +6,9 @@
 #include "core/text_input.h"
 #include "frontend/page_list.h"
 #include "frontend/text/option_text.h"
-#include "game/engine/fake_dax_import.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/sound.h"
+#include "game/engine/loading/fake_dax_import.h"
+#include "game/engine/sound/sound.h"
 
 #include <algorithm>
 #include <string>

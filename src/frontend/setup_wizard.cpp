@@ -13,8 +13,8 @@
 #include "game/draw/menu/main_menu.h"
 #include "game/draw/menu_box.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/game_menu.h"
-#include "game/engine/sound.h"
+#include "game/engine/menu/game_menu.h"
+#include "game/engine/sound/sound.h"
 
 #include <span>
 

@@ -10,7 +10,7 @@
 #include "game/draw/font.h"
 #include "game/draw/menu_box.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/sound.h"
+#include "game/engine/sound/sound.h"
 #include "psx/pad/controls.h"
 
 #include <algorithm>

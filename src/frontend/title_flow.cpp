@@ -12,11 +12,11 @@
 #include "frontend/setup_wizard.h"
 #include "game/draw/menu/main_menu.h"
 #include "game/draw/menu/track_list.h"
+#include "game/engine/cards/slots_save.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/level_request.h"
-#include "game/engine/slots_save.h"
-#include "game/world/podium.h"
-#include "game/world/racers.h"
+#include "game/engine/loading/level_request.h"
+#include "game/world/kart/racers.h"
+#include "game/world/scene/podium.h"
 #include "states/records.h"
 
 #include <algorithm>

@@ -1,4 +1,4 @@
 // Custom tracks bring no music.
-#include "game/engine/custom_music.h"
+#include "game/engine/sound/custom_music.h"
 
 void CustomMusic_ReleaseArchives() {}

@@ -1,6 +1,6 @@
 #include "states/ghost_catalogue.h"
 
-#include "game/engine/card_driver.h"
+#include "game/engine/cards/card_driver.h"
 #include "game/engine/game_globals.h"
 #include "states/race_recording.h"
 

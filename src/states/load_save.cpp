@@ -2,8 +2,8 @@
 
 #include "core/ids/game_mode.h"
 #include "frontend/load_save_screen.h"
+#include "game/engine/cards/slots_save.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/slots_save.h"
 #include "states/ghost_catalogue.h"
 
 using namespace ids;

@@ -1,7 +1,7 @@
 // Best times and ghosts of the fast class and of custom tracks: a text file and a binary file for each track, laps and class.
 #pragma once
 #include "core/digest.h"
-#include "game/engine/progress.h"
+#include "game/engine/cards/progress.h"
 
 #include <optional>
 #include <string>

@@ -3,7 +3,7 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/pad.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/sound.h"
+#include "game/engine/sound/sound.h"
 #include "psx/vblank.h"
 
 #include <algorithm>

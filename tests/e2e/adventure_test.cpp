@@ -1,8 +1,8 @@
 // A player with his first key opens a door, drives on into the next hub, saves there, and finds everything again after a restart.
 #include "core/ids/level.h"
 #include "core/ids/progress.h"
-#include "game/engine/card_flow.h"
-#include "game/engine/save_crc.h"
+#include "game/engine/cards/card_flow.h"
+#include "game/engine/cards/save_crc.h"
 #include "tests/support/fresh_game.h"
 #include "tests/support/play_folder.h"
 

@@ -1,5 +1,5 @@
 // Races that were recorded beside their ghosts are watched from the menu.
-#include "game/engine/memory_card.h"
+#include "game/engine/cards/memory_card.h"
 #include "states/viewer.h"
 #include "tests/support/play_folder.h"
 

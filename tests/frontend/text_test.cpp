@@ -4,7 +4,7 @@
 #include "frontend/text/option_text.h"
 #include "frontend/text/ui_text.h"
 #include "game/draw/font.h"
-#include "game/engine/game_text.h"
+#include "game/engine/menu/game_text.h"
 #include "tests/support/paper.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,6 @@
 #include "core/ids/game_mode.h"
 #include "core/settings.h"
-#include "game/engine/card_driver.h"
+#include "game/engine/cards/card_driver.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/race_time.h"

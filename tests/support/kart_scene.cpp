@@ -4,8 +4,8 @@
 #include "core/ids/model.h"
 #include "core/ids/object.h"
 #include "game/engine/fixed_math.h"
-#include "game/world/kart_states.h"
-#include "game/world/kart_stats.h"
+#include "game/world/kart/kart_states.h"
+#include "game/world/kart/kart_stats.h"
 #include "tests/support/test_level.h"
 #include <cstdlib>
 

@@ -2,7 +2,7 @@
 #pragma once
 #include "core/ids/pad.h"
 #include "game/engine/driver.h"
-#include "game/world/nav.h"
+#include "game/world/robot/nav.h"
 #include "tests/support/fresh_game.h"
 
 class KartScene : public FreshLevel {
@@ -20,7 +20,7 @@ public:
     u32 hash() const;  // of all karts
 
     int onLane(int kart) const;  // the nearest frame of the first lane
-    int boostAt = 128;  // what is left of the slide's gauge when followLane presses for a boost
+    int boostAt = 128;           // what is left of the slide's gauge when followLane presses for a boost
     const NavFrame* lane = nullptr;
     int laneFrames = 0;
 

@@ -4,7 +4,7 @@
 #include "game/draw/frame_buffers.h"
 #include "game/draw/level_views.h"
 #include "game/engine/ordering_buffers.h"
-#include "game/world/nav.h"
+#include "game/world/robot/nav.h"
 #include "psx/gpu/draw_env_packet.h"
 #include "psx/gpu/draw_library.h"
 #include "psx/gpu/swapchain.h"

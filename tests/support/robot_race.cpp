@@ -4,11 +4,11 @@
 #include "core/ids/kart.h"
 #include "core/ids/object.h"
 #include "game/engine/fixed_math.h"
-#include "game/world/kart_effects.h"
-#include "game/world/kart_spawn.h"
-#include "game/world/race_births.h"
-#include "game/world/race_laps.h"
-#include "game/world/robot.h"
+#include "game/world/kart/kart_effects.h"
+#include "game/world/kart/kart_spawn.h"
+#include "game/world/race/race_births.h"
+#include "game/world/race/race_laps.h"
+#include "game/world/robot/robot.h"
 #include "tests/support/test_level.h"
 
 using namespace ids;

@@ -3,8 +3,8 @@
 #include "core/ids/model.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/mempack.h"
-#include "game/world/coll.h"
-#include "game/world/kart_states.h"
+#include "game/world/collision/coll.h"
+#include "game/world/kart/kart_states.h"
 
 using namespace ids;
 

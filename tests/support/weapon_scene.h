@@ -2,8 +2,8 @@
 #pragma once
 #include "core/ids/kart.h"
 #include "core/ids/object.h"
-#include "game/world/driver_progress.h"
-#include "game/world/weapon_use.h"
+#include "game/world/kart/driver_progress.h"
+#include "game/world/weapons/weapon_use.h"
 #include "tests/support/kart_scene.h"
 
 #include <string>

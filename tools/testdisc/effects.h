@@ -1,6 +1,6 @@
 // What each effect and each engine of the game sounds like.
 #pragma once
-#include "game/engine/sound_format.h"
+#include "game/engine/sound/sound_format.h"
 
 SoundEffect Effect_Entry(int id);
 EngineSoundEntry Effect_Engine(int entry);

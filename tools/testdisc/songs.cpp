@@ -1,5 +1,5 @@
 #include "songs.h"
-#include "game/engine/sound_format.h"
+#include "game/engine/sound/sound_format.h"
 #include "samples.h"
 #include <string_view>
 

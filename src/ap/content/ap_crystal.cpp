@@ -4,8 +4,8 @@
 #include "core/ids/model.h"
 #include "core/log.h"
 #include "game/draw/model_format.h"
-#include "game/engine/bigfile.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/loading/bigfile.h"
 #include "psx/console_space.h"
 
 #include <algorithm>

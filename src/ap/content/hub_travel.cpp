@@ -6,9 +6,9 @@
 #include "core/log.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/level_request.h"
-#include "game/world/kart_queries.h"
-#include "game/world/mask_hint.h"
+#include "game/engine/loading/level_request.h"
+#include "game/world/kart/kart_queries.h"
+#include "game/world/scene/mask_hint.h"
 
 #include <iterator>
 #include <utility>

@@ -2,9 +2,9 @@
 
 #include "core/ids/icon.h"
 #include "game/draw/font.h"
-#include "game/engine/fake_dax_import.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/game_text.h"
+#include "game/engine/loading/fake_dax_import.h"
+#include "game/engine/menu/game_text.h"
 #include "psx/disc/voices.h"
 
 #include <algorithm>

@@ -4,7 +4,7 @@
 #include "core/settings.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
-#include "game/world/kart_turbo.h"
+#include "game/world/kart/kart_turbo.h"
 #include "renderer/vram.h"
 
 using namespace ids;

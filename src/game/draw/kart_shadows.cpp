@@ -5,7 +5,7 @@
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/geom_lib.h"
-#include "game/engine/model_table.h"
+#include "game/engine/loading/model_table.h"
 #include "game/engine/transform.h"
 #include "psx/gpu/draw_env_packet.h"
 #include "psx/gte/register_moves.h"

@@ -3,7 +3,7 @@
 #include "game/draw/menu_box.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/movie.h"
+#include "game/engine/loading/movie.h"
 #include "psx/gpu/link_bridge.h"
 #include "psx/gpu/widescreen.h"
 

@@ -3,7 +3,7 @@
 #include "core/ids/sound.h"
 #include "game/draw/prims.h"
 #include "game/engine/game_state.h"
-#include "game/engine/sound.h"
+#include "game/engine/sound/sound.h"
 
 namespace {
 constexpr i32 Second = 960, FirstLight = 3 * Second, Shown = 4 * Second;  // of the countdown

@@ -3,7 +3,7 @@
 #include "core/dev_switches.h"
 #include "game/draw/level_format.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/level_setup.h"
+#include "game/engine/loading/level_setup.h"
 
 #include <algorithm>
 #include <cstring>

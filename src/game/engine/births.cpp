@@ -2,7 +2,7 @@
 #include "core/ids/object.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
-#include "game/world/level_objects.h"
+#include "game/world/hazards/level_objects.h"
 
 using namespace ids;
 

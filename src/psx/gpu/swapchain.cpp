@@ -4,7 +4,7 @@
 #include "game/draw/level_stats.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/ordering_buffers.h"
-#include "game/world/hub_packs.h"
+#include "game/world/hub/hub_packs.h"
 #include "psx/gpu/link_bridge.h"
 #include "psx/gpu/packets.h"
 #include "psx/gpu/range_marks.h"

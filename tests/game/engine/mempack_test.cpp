@@ -1,4 +1,4 @@
-#include "game/engine/reloc_map.h"
+#include "game/engine/loading/reloc_map.h"
 #include "tests/support/fresh_game.h"
 
 #include <gtest/gtest.h>

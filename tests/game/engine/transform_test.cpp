@@ -1,7 +1,7 @@
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/object_sound.h"
 #include "game/engine/object_transform.h"
+#include "game/engine/sound/object_sound.h"
 #include "game/engine/transform.h"
 #include "tests/support/fresh_game.h"
 #include <gtest/gtest.h>

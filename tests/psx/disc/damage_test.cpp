@@ -1,8 +1,8 @@
 // Damaged discs, archives and lists, at random. VEK_TEST_DAMAGE_SECONDS makes a long run of it, VEK_TEST_DAMAGE_SEED another one.
-#include "game/engine/bigfile.h"
-#include "game/engine/game_cd.h"
-#include "game/engine/lang.h"
-#include "game/engine/reloc_asset.h"
+#include "game/engine/loading/bigfile.h"
+#include "game/engine/loading/game_cd.h"
+#include "game/engine/loading/reloc_asset.h"
+#include "game/engine/menu/lang.h"
 #include "psx/disc/assets.h"
 #include "psx/disc/disc.h"
 #include "psx/disc/iso9660.h"

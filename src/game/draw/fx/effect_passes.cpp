@@ -14,7 +14,7 @@
 #include "game/engine/game_state.h"
 #include "game/engine/geom_lib.h"
 #include "game/world/effect_objects.h"
-#include "game/world/kart_turbo.h"
+#include "game/world/kart/kart_turbo.h"
 
 #include <algorithm>
 

@@ -9,9 +9,9 @@
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/sound.h"
-#include "game/world/weapon_objects.h"
-#include "game/world/weapon_targets.h"
+#include "game/engine/sound/sound.h"
+#include "game/world/weapons/weapon_objects.h"
+#include "game/world/weapons/weapon_targets.h"
 
 #include <algorithm>
 

@@ -17,11 +17,11 @@
 #include "game/draw/hud/race_exit.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/game_text.h"
-#include "game/engine/level_request.h"
-#include "game/engine/sound.h"
-#include "game/world/podium.h"
-#include "game/world/race_laps.h"
+#include "game/engine/loading/level_request.h"
+#include "game/engine/menu/game_text.h"
+#include "game/engine/sound/sound.h"
+#include "game/world/race/race_laps.h"
+#include "game/world/scene/podium.h"
 
 #include <algorithm>
 #include <cstdio>

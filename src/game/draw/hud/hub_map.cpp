@@ -7,11 +7,11 @@
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/sound.h"
-#include "game/world/doors.h"
-#include "game/world/hub_boss.h"
-#include "game/world/hub_races.h"
-#include "game/world/warp_pads.h"
+#include "game/engine/sound/sound.h"
+#include "game/world/hub/doors.h"
+#include "game/world/hub/hub_boss.h"
+#include "game/world/hub/hub_races.h"
+#include "game/world/hub/warp_pads.h"
 
 #include <algorithm>
 #include <climits>

@@ -12,7 +12,7 @@
 #include "game/draw/level_format.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
-#include "game/world/weapon_objects.h"
+#include "game/world/weapons/weapon_objects.h"
 
 #include <algorithm>
 

@@ -18,10 +18,10 @@
 #include "game/draw/menu_box.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/game_text.h"
-#include "game/engine/sound.h"
+#include "game/engine/menu/game_text.h"
+#include "game/engine/sound/sound.h"
 #include "game/engine/transform.h"
-#include "game/world/track_names.h"
+#include "game/world/race/track_names.h"
 
 #include <algorithm>
 #include <cstdio>

@@ -7,9 +7,9 @@
 #include "core/ids/sound.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/sound.h"
+#include "game/engine/sound/sound.h"
 #include "game/engine/transform.h"
-#include "game/world/mask_hint.h"
+#include "game/world/scene/mask_hint.h"
 
 #include <algorithm>
 #include <cstdlib>

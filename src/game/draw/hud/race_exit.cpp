@@ -16,11 +16,11 @@
 #include "game/draw/menu/track_list.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/game_menu.h"
-#include "game/engine/game_text.h"
-#include "game/engine/level_request.h"
+#include "game/engine/loading/level_request.h"
+#include "game/engine/menu/game_menu.h"
+#include "game/engine/menu/game_text.h"
 #include "game/engine/transition.h"
-#include "game/world/podium.h"
+#include "game/world/scene/podium.h"
 #include "states/records.h"
 
 #include <algorithm>

@@ -28,9 +28,9 @@
 #include "game/draw/start_lights.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
-#include "game/world/kart_overlays.h"
-#include "game/world/mask_hint.h"
-#include "game/world/track_names.h"
+#include "game/world/kart/kart_overlays.h"
+#include "game/world/race/track_names.h"
+#include "game/world/scene/mask_hint.h"
 
 #include <cstring>
 

@@ -13,9 +13,9 @@
 #include "game/draw/menu_box.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/game_menu.h"
 #include "game/engine/game_mode.h"
-#include "game/engine/game_text.h"
+#include "game/engine/menu/game_menu.h"
+#include "game/engine/menu/game_text.h"
 #include "game/engine/race_time.h"
 #include "tracks/runtime/active_track.h"
 

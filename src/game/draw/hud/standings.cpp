@@ -10,8 +10,8 @@
 #include "game/draw/menu_box.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/game_text.h"
-#include "game/world/race_laps.h"
+#include "game/engine/menu/game_text.h"
+#include "game/world/race/race_laps.h"
 
 #include <algorithm>
 #include <cstdio>

@@ -1,7 +1,7 @@
 #include "game/draw/level/quad.h"
 
 #include "game/engine/game_globals.h"
-#include "game/engine/reloc_map.h"
+#include "game/engine/loading/reloc_map.h"
 #include "psx/gte/pgeo.h"
 
 #include <algorithm>

@@ -13,10 +13,10 @@
 #include "game/draw/menu/track_select.h"
 #include "game/draw/menu_box.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/game_menu.h"
-#include "game/engine/game_text.h"
-#include "game/engine/menu_block.h"
-#include "game/engine/sound.h"
+#include "game/engine/menu/game_menu.h"
+#include "game/engine/menu/game_text.h"
+#include "game/engine/menu/menu_block.h"
+#include "game/engine/sound/sound.h"
 
 #include <algorithm>
 #include <cstdio>

@@ -10,11 +10,11 @@
 #include "game/draw/menu/char_select.h"
 #include "game/draw/menu/main_menu.h"
 #include "game/draw/menu/name_entry.h"
+#include "game/engine/cards/slots_save.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/game_menu.h"
-#include "game/engine/level_request.h"
-#include "game/engine/slots_save.h"
+#include "game/engine/loading/level_request.h"
+#include "game/engine/menu/game_menu.h"
 #include "states/load_save.h"
 
 #include <algorithm>

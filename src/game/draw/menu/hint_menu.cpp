@@ -13,15 +13,15 @@
 #include "game/draw/pause_icons.h"
 #include "game/draw/wrapped_text.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/game_menu.h"
-#include "game/engine/game_text.h"
-#include "game/engine/menu_block.h"
-#include "game/engine/sound.h"
+#include "game/engine/menu/game_menu.h"
+#include "game/engine/menu/game_text.h"
+#include "game/engine/menu/menu_block.h"
+#include "game/engine/sound/sound.h"
+#include "game/engine/sound/xa.h"
 #include "game/engine/thread.h"
 #include "game/engine/transform.h"
-#include "game/engine/xa.h"
-#include "game/world/mask_hint.h"
-#include "game/world/racers.h"
+#include "game/world/kart/racers.h"
+#include "game/world/scene/mask_hint.h"
 
 #include <algorithm>
 #include <vector>

@@ -6,7 +6,7 @@
 #include "game/draw/font.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/game_text.h"
+#include "game/engine/menu/game_text.h"
 
 #include <cstdio>
 

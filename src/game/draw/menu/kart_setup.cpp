@@ -6,8 +6,8 @@
 #include "game/draw/menu/icon_pieces.h"
 #include "game/draw/prims.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/game_text.h"
-#include "game/world/kart_stats.h"
+#include "game/engine/menu/game_text.h"
+#include "game/world/kart/kart_stats.h"
 #include "psx/gpu/widescreen.h"
 
 #include <algorithm>

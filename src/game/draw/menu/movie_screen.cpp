@@ -9,10 +9,10 @@
 #include "game/draw/movie_preview.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/game_menu.h"
-#include "game/engine/level_request.h"
-#include "game/engine/movie.h"
-#include "game/engine/xa.h"
+#include "game/engine/loading/level_request.h"
+#include "game/engine/loading/movie.h"
+#include "game/engine/menu/game_menu.h"
+#include "game/engine/sound/xa.h"
 
 using namespace ids;
 

@@ -8,9 +8,9 @@
 #include "game/draw/font.h"
 #include "game/draw/menu_box.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/game_menu.h"
-#include "game/engine/game_text.h"
-#include "game/engine/sound.h"
+#include "game/engine/menu/game_menu.h"
+#include "game/engine/menu/game_text.h"
+#include "game/engine/sound/sound.h"
 #include "psx/gpu/widescreen.h"
 
 #include <SDL3/SDL_keyboard.h>

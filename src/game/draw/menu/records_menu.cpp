@@ -12,13 +12,13 @@
 #include "game/draw/menu/screen_slide.h"
 #include "game/draw/menu/track_list.h"
 #include "game/draw/menu_box.h"
+#include "game/engine/cards/progress.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/game_menu.h"
-#include "game/engine/game_text.h"
-#include "game/engine/menu_block.h"
-#include "game/engine/progress.h"
+#include "game/engine/menu/game_menu.h"
+#include "game/engine/menu/game_text.h"
+#include "game/engine/menu/menu_block.h"
 #include "game/engine/race_time.h"
-#include "game/engine/sound.h"
+#include "game/engine/sound/sound.h"
 
 using namespace ids;
 

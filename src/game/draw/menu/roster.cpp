@@ -1,8 +1,8 @@
 #include "game/draw/menu/roster.h"
 
 #include "core/ids/progress.h"
-#include "game/engine/progress.h"
-#include "game/world/racers.h"
+#include "game/engine/cards/progress.h"
+#include "game/world/kart/racers.h"
 
 #include <algorithm>
 #include <climits>

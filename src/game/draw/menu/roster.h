@@ -1,6 +1,6 @@
 // Who can be picked: the racers of the game, then the custom ones, on pages.
 #pragma once
-#include "game/engine/menu_screens.h"
+#include "game/engine/menu/menu_screens.h"
 
 void Roster_BuildCharacterGrid(RosterGrid& grid, i32 players);
 i32 Roster_Find(const RosterGrid& grid, i32 character, i32 racer);  // -1 none

@@ -3,7 +3,7 @@
 #include "core/ids/sound.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/sound.h"
+#include "game/engine/sound/sound.h"
 
 static i32 duration() { return fps60Mode ? 2 * SlideFrames : SlideFrames; }
 

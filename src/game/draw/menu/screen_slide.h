@@ -1,6 +1,6 @@
 // How the full screens of the menus come in from the side and leave to it.
 #pragma once
-#include "game/engine/menu_screens.h"
+#include "game/engine/menu/menu_screens.h"
 
 inline constexpr i32 SlideFrames = 12;  // at 30 frames a second
 

@@ -6,10 +6,10 @@
 #include "game/draw/font.h"
 #include "game/draw/menu/load_save_icons.h"
 #include "game/draw/menu_box.h"
+#include "game/engine/cards/progress.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/game_text.h"
+#include "game/engine/menu/game_text.h"
 #include "game/engine/ordering_buffers.h"
-#include "game/engine/progress.h"
 #include "game/engine/race_time.h"
 
 #include <cstdio>

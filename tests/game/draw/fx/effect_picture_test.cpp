@@ -13,7 +13,7 @@
 #include "game/draw/fx/weather.h"
 #include "game/draw/level_views.h"
 #include "game/draw/view.h"
-#include "game/world/nav.h"
+#include "game/world/robot/nav.h"
 #include "psx/gpu/link_bridge.h"
 #include "psx/gte/pgeo.h"
 #include "renderer/frame_end.h"

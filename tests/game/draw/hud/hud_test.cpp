@@ -24,7 +24,7 @@
 #include "game/draw/view.h"
 #include "game/draw/wrapped_text.h"
 #include "game/engine/driver.h"
-#include "game/engine/game_menu.h"
+#include "game/engine/menu/game_menu.h"
 #include "psx/gpu/link_bridge.h"
 #include "tests/support/fresh_game.h"
 

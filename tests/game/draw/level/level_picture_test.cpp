@@ -1,6 +1,6 @@
 // The test disc's levels as the game draws them.
 #include "core/ids/geometry.h"
-#include "game/world/nav.h"
+#include "game/world/robot/nav.h"
 #include "psx/gpu/link_bridge.h"
 #include "psx/gte/pgeo.h"
 #include "renderer/frame_end.h"

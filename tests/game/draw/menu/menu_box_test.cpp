@@ -1,7 +1,7 @@
 #include "core/ids/pad.h"
 #include "core/ids/text.h"
 #include "game/draw/menu_box.h"
-#include "game/engine/game_menu.h"
+#include "game/engine/menu/game_menu.h"
 #include "tests/support/paper.h"
 
 #include <gtest/gtest.h>

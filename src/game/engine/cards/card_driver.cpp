@@ -1,0 +1,150 @@
+#include "game/engine/cards/card_driver.h"
+
+#include "core/ids/game_mode.h"
+#include "game/engine/cards/card_flow.h"
+#include "game/engine/cards/save_crc.h"
+#include "game/engine/cards/slots_save.h"
+#include "game/engine/game_globals.h"
+#include "psx/memcard/card_files.h"
+
+#include <algorithm>
+#include <cstring>
+
+using namespace ids;
+
+namespace {
+constexpr i32 FreeBytes = 15 * 8192;  // of an empty card: here there is always room
+constexpr const char* GhostStart = "BASCUS-90817G";
+bool s_seen[2];  // cards that were opened in this run
+
+// ---- the head of a card file
+
+constexpr std::size_t TitleAt = 4, TitleBytes = 64, ColoursAt = 96, IconAt = 128, IconSide = 16;
+
+// What the console's own card screen shows beside the title: a wheel, a digit a pixel.
+constexpr const char* Icon[IconSide] = {"0000001111000000", "0000112222110000", "0001222332221000", "0012233333322100", "0012334444332100", "0122344554432210",
+                                        "1223445665443221", "1233456776543321", "1233456776543321", "1223445665443221", "0122344554432210", "0012334444332100",
+                                        "0012233333322100", "0001222332221000", "0000112222110000", "0000001111000000"};
+constexpr u16 IconColours[] = {0x0000, 0x0842, 0x1084, 0x18C6, 0x2FFF, 0x029F, 0x001F, 0x7FFF};
+
+void drawIcon(u8* header) {
+    for (std::size_t i = 0; i < std::size(IconColours); ++i) {
+        header[ColoursAt + 2 * i] = u8(IconColours[i]);
+        header[ColoursAt + 2 * i + 1] = u8(IconColours[i] >> 8);
+    }
+    for (std::size_t i = 0; i < IconSide * IconSide; ++i) header[IconAt + i / 2] |= u8((Icon[i / IconSide][i % IconSide] - '0') << (i % 2 * 4));
+}
+
+std::vector<u8> fileOf(const char* title, std::span<const u8> data) {
+    constexpr u8 OneIcon = 0x11, WideSpace[] = {0x81, 0x40};
+    std::vector<u8> file(CardHeaderSize + data.size());
+    file[0] = 'S';
+    file[1] = 'C';
+    file[2] = OneIcon;
+    file[3] = u8((CardHeaderSize + data.size() + 8191) / 8192);  // blocks of the card
+    for (std::size_t i = 0; i < TitleBytes; ++i) file[TitleAt + i] = WideSpace[i % 2];
+    if (title) std::copy_n(title, std::min(std::strlen(title), TitleBytes), file.begin() + TitleAt);
+    drawIcon(file.data());
+    std::copy(data.begin(), data.end(), file.begin() + CardHeaderSize);
+    return file;
+}
+
+// ---- requests
+
+void listFirstGhosts(CardState& card) {
+    card.listedCount = 0;
+    for (const std::string& name : MemCard_ListGhosts(card.active.card)) {
+        if (card.listedCount == i16(std::size(card.listed))) return;
+        MemCard_DecodeGhostName(card.listed[card.listedCount++], name.c_str());
+    }
+}
+
+i16 open(CardState& card) {
+    Globals().cardFreeBytes = FreeBytes;
+    bool& seen = s_seen[MemCard_SlotOf(MemCard_BuildPath(card.active.card, ""))];
+    if (seen) return card.flags & CardFlag::FileFound ? CardResult::Found : CardResult::Done;
+    seen = true;
+    listFirstGhosts(card);
+    card.flags |= CardFlag::FileFound;
+    return MemCard_HasSave(card.active.card, card.name) ? CardResult::Found : CardResult::Missing;
+}
+
+i16 store(CardState& card) {
+    const i16 result = MemCard_StoreSave(card.active.card, card.name, card.title, {card.data.as<u8>(), std::size_t(card.size)});
+    if (card.active.card == 0 && std::strcmp(card.name, SlotsSaveName) == 0) SlotsSave_OnCommitted(result == CardResult::Done);
+    return result;
+}
+
+i16 execute(CardState& card) {
+    switch (card.active.code) {
+    case CardCode::Open: return open(card);
+    case CardCode::Store: return store(card);
+    case CardCode::Load: return MemCard_LoadSave(card.active.card, card.name, {card.data.as<u8>(), std::size_t(card.size)});
+    case CardCode::Delete: return MemCard_DeleteSave(card.active.card, card.name);
+    case CardCode::Close: return CardResult::Done;
+    default: return CardResult::Failed;
+    }
+}
+}  // namespace
+
+std::string MemCard_BuildPath(i16 card, const char* name) { return std::string("bu") + (card & 0x10 ? '1' : '0') + char('0' + (card & 3)) + ':' + name; }
+
+i16 MemCard_StoreSave(i16 card, const char* name, const char* title, std::span<u8> data) {
+    SaveCrc_Seal(data);
+    switch (MemCard_WriteFile(MemCard_BuildPath(card, name), fileOf(title, data))) {
+    case CardFile::Done: return CardResult::Done;
+    case CardFile::CannotCreate: return CardResult::CannotCreate;
+    default: return CardResult::Failed;
+    }
+}
+
+i16 MemCard_LoadSave(i16 card, const char* name, std::span<u8> data) {
+    const CardFile read = MemCard_ReadFile(MemCard_BuildPath(card, name), data, CardHeaderSize);
+    if (read == CardFile::Missing) return CardResult::Missing;
+    if (read != CardFile::Done) return CardResult::Failed;
+    Globals().card.checksumPosition = 0;
+    i32 check = CardResult::Done;
+    while (check == CardResult::Done) check = SaveCrc_CheckStep(data);
+    return check == 0 ? CardResult::Done : CardResult::Failed;
+}
+
+i16 MemCard_DeleteSave(i16 card, const char* name) { return MemCard_DeleteFile(MemCard_BuildPath(card, name)) ? CardResult::Done : CardResult::Missing; }
+
+bool MemCard_HasSave(i16 card, const char* name) { return MemCard_FileExists(MemCard_BuildPath(card, name)); }
+
+std::vector<std::string> MemCard_ListGhosts(i16 card) {
+    std::vector<std::string> names = MemCard_ListDirectory(MemCard_BuildPath(card, GhostStart));
+    std::erase_if(names, [](const std::string& name) {
+        GhostEntry entry;
+        MemCard_DecodeGhostName(entry, name.c_str());
+        return !entry.name[0];
+    });
+    return names;
+}
+
+void MemCard_DriverUpdate() {
+    CardState& card = Globals().card;
+    if (card.flags & CardFlag::Active) {
+        card.last = card.active;
+        card.flags &= ~CardFlag::Active;
+        if (!(card.flags & CardFlag::Issued)) card.flags &= ~CardFlag::Awaited;  // else a newer request is still to come
+        card.result = execute(card);
+        card.active.code = CardCode::None;
+    }
+    if (card.queued.code == CardCode::None) return;
+    card.active = card.queued;
+    card.queued.code = CardCode::None;
+    card.flags = (card.flags & ~CardFlag::Issued) | CardFlag::Active;
+}
+
+void MemCard_Start() {
+    std::fill(std::begin(s_seen), std::end(s_seen), false);
+    Globals().card = {};
+    MemCardFlow_Start();
+}
+
+void MemCard_Update() {
+    if (Game().gameMode & GameMode::Freeze) return;
+    MemCard_DriverUpdate();
+    MemCardFlow_Update();
+}

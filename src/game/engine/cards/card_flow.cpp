@@ -1,0 +1,287 @@
+#include "game/engine/cards/card_flow.h"
+
+#include "core/notice.h"
+#include "game/engine/cards/card_driver.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/sound/sound.h"
+#include "psx/memcard/card_files.h"
+#include "states/ghost_catalogue.h"
+#include "states/race_recording.h"
+#include "states/records.h"
+
+#include <algorithm>
+#include <ctime>
+#include <utility>
+
+namespace {
+// Not in the console's memory: a save state that is loaded must not bring back the profiles of its day.
+SlotsData s_slots;
+bool s_slotsWanted;  // as soon as what is under way is done
+bool s_unreadable;   // the file on the card: it is kept aside when the next save replaces it
+
+// ---- requests
+
+void request(CardCode code, const char* name, const char* title = nullptr, void* data = nullptr, u32 size = 0) {
+    MemCard_SetOperation(code, 0, name, title, data, i16(size));
+    MemCard_SetBusy();
+}
+void openCard() { request(CardCode::Open, SlotsSaveName); }
+
+void begin(i16 stage) {
+    Globals().memcardStage = stage;
+    Globals().memcardReady = 0;
+}
+
+void rest(i16 stage) {
+    GameGlobals& g = Globals();
+    g.memcardStage = stage;
+    g.memcardAction = CardAction::None;
+    g.memcardReady = 1;
+    g.ghostDeleteIndex = -1;
+    openCard();
+}
+
+// ---- the profiles
+
+void resetSlots() {
+    GameGlobals& g = Globals();
+    if (g.saveDefaultsSet == 1) return;
+    SaveData_Reset(s_slots.save);
+    g.saveDefaultsSet = 1;
+}
+
+void loadSlots() {
+    GameGlobals& g = Globals();
+    g.saveChecked = g.saveLoaded = g.saveDefaultsSet = 0;
+    begin(CardStage::Loading);
+    request(CardCode::Load, SlotsSaveName, nullptr, &s_slots, sizeof s_slots);
+}
+
+void startWithoutSave(i16 stage) {
+    GameGlobals& g = Globals();
+    resetSlots();
+    if (!g.progress.track[0].normal.bestLap.time) Progress_InitRecordTables(g.progress);
+    g.saveChecked = 1;
+    g.saveLoaded = 0;
+    rest(stage);
+}
+
+void refuseSlots(i16 stage) {
+    s_unreadable = true;
+    Notice_Print("[VEK] The saved games can't be read: their file is damaged. Your backups lie in the folder \"backups\".\n");
+    Globals().saveInvalid = stage == CardStage::NoSave;
+    startWithoutSave(stage);
+}
+
+void keepUnreadableFile() {
+    if (!std::exchange(s_unreadable, false)) return;
+    const std::string path = MemCard_SlotPath(MemCard_BuildPath(0, SlotsSaveName));
+    Plat_MoveNew(path, path + ".damaged-" + std::to_string(std::time(nullptr)));
+}
+
+void acceptSlots() {
+    GameGlobals& g = Globals();
+    if (s_slots.save.magic != SaveMagic) return refuseSlots(CardStage::NoSave);
+    g.saveChecked = g.saveLoaded = 1;
+    g.saveInvalid = 0;
+    Progress_MergeRecords(s_slots.save.records, g.progress);
+    g.progress = s_slots.save.records;
+    Sound_ApplyOptionVolumes();
+    rest(CardStage::Ready);
+}
+
+// ---- ghosts
+
+void eraseListed(CardState& card, i32 row) {
+    if (row < 0 || row >= card.listedCount) return;
+    std::move(card.listed + row + 1, card.listed + card.listedCount, card.listed + row);
+    --card.listedCount;
+}
+
+void insertListed(CardState& card, i32 row) {
+    const i32 most = i32(std::size(card.listed));
+    row = std::clamp<i32>(row, 0, std::min<i32>(card.listedCount, most - 1));
+    card.listedCount = i16(std::min(card.listedCount + 1, most));
+    std::move_backward(card.listed + row, card.listed + card.listedCount - 1, card.listed + card.listedCount);
+    card.listed[row] = card.newGhost;
+}
+
+void finishGhost() {
+    GameGlobals& g = Globals();
+    Recording_Save(g.card.ghostName);
+    insertListed(g.card, g.ghostInsertIndex);
+    GhostCatalogue_Invalidate();
+    Ghost_OnStored();
+    g.saveStored = 1;
+    rest(CardStage::Ready);
+}
+
+// The old ghost goes when the new one is safe.
+void ghostIsStored() {
+    GameGlobals& g = Globals();
+    if (g.ghostDeleteIndex < 0) return finishGhost();
+    begin(CardStage::Deleting);
+    request(CardCode::Delete, g.card.chosenGhost);
+}
+
+void ghostIsDeleted(i16 result) {
+    GameGlobals& g = Globals();
+    const bool isGone = result == CardResult::Done, isReplaced = g.memcardAction == CardAction::StoreGhost;
+    if (isGone) {
+        Recording_Delete(0, g.card.chosenGhost);
+        eraseListed(g.card, std::exchange(g.ghostDeleteIndex, i16(-1)));
+    }
+    if (isReplaced) return finishGhost();
+    GhostCatalogue_Invalidate();
+    g.saveStored = isGone;
+    rest(CardStage::Ready);
+}
+
+void chooseGhost(i32 row) { MemCard_GhostFileName(Globals().card.chosenGhost, Globals().card.listed[row]); }
+
+// ---- what the menus ask for
+
+bool startAction() {
+    static constexpr char Title[] = "Velocity Edge Karts";
+    static char title[64];
+    GameGlobals& g = Globals();
+    CardState& card = g.card;
+    switch (g.memcardAction) {
+    case CardAction::StoreSlots:
+        Text_ToFullWidth(title, sizeof title, Title);
+        keepUnreadableFile();
+        request(CardCode::Store, SlotsSaveName, title, &s_slots, sizeof s_slots);
+        begin(CardStage::Storing);
+        return true;
+    case CardAction::LoadGhost:
+        request(CardCode::Load, card.chosenGhost, nullptr, g.ghostLoadBuffer.get(), GhostTapeSize);
+        begin(CardStage::Loading);
+        return true;
+    case CardAction::StoreGhost:
+        request(CardCode::Store, card.ghostName, card.ghostTitle, g.ghostSaveRecord.get(), GhostTapeSize);
+        begin(CardStage::Storing);
+        return true;
+    case CardAction::DeleteGhost:
+        request(CardCode::Delete, card.chosenGhost);
+        begin(CardStage::Deleting);
+        return true;
+    default: return false;
+    }
+}
+
+// ---- answers of the card
+
+void onLoaded(i16 result) {
+    GameGlobals& g = Globals();
+    const bool done = result == CardResult::Done;
+    if (g.memcardAction == CardAction::LoadGhost) {
+        g.ghostLoaded = done && Ghost_IsWhole(*g.ghostLoadBuffer);
+        Game().savedGhostLoaded = g.ghostLoaded;
+        if (g.ghostLoaded)
+            g.characterIds[1] = g.ghostLoadBuffer->character;
+        else
+            Notice_Print("[VEK] The ghost %s can't be read: its file is missing or damaged\n", g.card.chosenGhost);
+        rest(CardStage::Ready);
+    } else if (done) {
+        acceptSlots();
+    } else if (result == CardResult::Missing) {
+        startWithoutSave(CardStage::NoSave);
+    } else {
+        refuseSlots(CardStage::Error);
+    }
+}
+
+// A failure leaves the profiles as they are: they can be saved again.
+void onStored(i16 result) {
+    GameGlobals& g = Globals();
+    if (result != CardResult::Done) return rest(CardStage::Ready);
+    if (g.memcardAction == CardAction::StoreGhost) return ghostIsStored();
+    g.saveStored = 1;
+    rest(CardStage::Ready);
+}
+
+void onOpened(i16 result) {
+    if (result == CardResult::Missing) {
+        Globals().saveInvalid = 0;
+        startWithoutSave(CardStage::NoSave);
+    } else {
+        loadSlots();
+    }
+}
+
+void answer(i16 result) {
+    switch (Globals().memcardStage) {
+    case CardStage::Start: return onOpened(result);
+    case CardStage::Loading: return onLoaded(result);
+    case CardStage::Storing: return onStored(result);
+    case CardStage::Deleting: return ghostIsDeleted(result);
+    default: return openCard();  // at rest the game keeps looking at the card
+    }
+}
+
+bool isAtRest() { return Globals().memcardStage >= CardStage::Error; }
+
+bool ask(i16 action) {
+    GameGlobals& g = Globals();
+    if (!isAtRest() || g.memcardAction != CardAction::None) return false;
+    g.memcardAction = action;
+    g.memcardReady = g.saveStored = g.ghostLoaded = 0;
+    return true;
+}
+}  // namespace
+
+void MemCardFlow_Start() {
+    GameGlobals& g = Globals();
+    s_unreadable = s_slotsWanted = false;
+    SaveData_Reset(s_slots.save);
+    g.slotsSaveBuffer = g.saveRecord = &s_slots.save;
+    g.memcardStage = CardStage::Start;
+    g.memcardAction = CardAction::None;
+    g.memcardReady = 1;
+    g.saveDefaultsSet = 1;
+    g.saveChecked = g.saveLoaded = g.saveInvalid = g.saveStored = g.ghostLoaded = 0;
+    g.ghostLoadIndex = g.ghostDeleteIndex = -1;
+    openCard();
+}
+
+void MemCardFlow_Update() {
+    if (s_slotsWanted && ask(CardAction::StoreSlots)) s_slotsWanted = false;
+    if (isAtRest() && startAction()) return;
+    const CardState& card = Globals().card;
+    if (MemCard_OperationDone(CardResult::Busy)) return;
+    if (card.last.code == card.expected.code && card.last.card == card.expected.card) answer(card.result);
+}
+
+bool MemCardFlow_StoreSlots() {
+    GameGlobals& g = Globals();
+    if (!g.saveChecked) return false;
+    s_slotsWanted = !ask(CardAction::StoreSlots);
+    Options_CaptureForSave();
+    Progress_MergeRecords(g.progress, s_slots.save.records);
+    s_slots.save.records = g.progress;
+    return true;
+}
+
+bool MemCardFlow_LoadGhost(i32 row) {
+    GameGlobals& g = Globals();
+    if (row < 0 || row >= g.card.listedCount || !g.ghostLoadBuffer || !ask(CardAction::LoadGhost)) return false;
+    g.ghostLoadIndex = i16(row);
+    chooseGhost(row);
+    return true;
+}
+
+bool MemCardFlow_DeleteGhost(i32 row) {
+    GameGlobals& g = Globals();
+    if (row < 0 || row >= g.card.listedCount || !ask(CardAction::DeleteGhost)) return false;
+    g.ghostDeleteIndex = i16(row);
+    chooseGhost(row);
+    return true;
+}
+
+bool MemCardFlow_StoreGhost(i32 row) {
+    GameGlobals& g = Globals();
+    if (row >= g.card.listedCount || !g.ghostSaveRecord || !ask(CardAction::StoreGhost)) return false;
+    g.ghostDeleteIndex = i16(row);
+    if (row >= 0) chooseGhost(row);
+    return true;
+}

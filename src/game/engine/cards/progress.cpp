@@ -1,0 +1,122 @@
+#include "game/engine/cards/progress.h"
+
+#include "core/ids/character.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/level.h"
+#include "core/ids/progress.h"
+#include "core/ids/text.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/race_time.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <iterator>
+
+using namespace ids;
+
+namespace {
+constexpr i32 AlwaysOpen = -1, OpenForOnePlayer = -2;
+constexpr int Tracks = 18, TrophyTracks = 16, DefaultRacers = 13;
+constexpr i32 FirstTime = 130 * TicksPerSecond;  // three laps that a newcomer can beat
+constexpr i32 NoTime = 599 * TicksPerSecond;
+constexpr i32 Slower[] = {14400, 43200, 72000, 100800, 129600};
+constexpr i32 MostCompletion = 101;
+constexpr u8 TokenColour[TrophyTracks] = {1, 0, 3, 0, 3, 2, 0, 1, 2, 1, 3, 2, 1, 3, 0, 2};  // each colour has four tracks
+
+bool has(const u32* bits, int number) { return bits[number / 32] >> (number % 32) & 1; }
+i32 countBits(const u32* bits, int first, int count) {
+    i32 sum = 0;
+    for (int i = 0; i < count; ++i) sum += has(bits, first + i);
+    return sum;
+}
+
+void setEntry(RecordEntry& entry, i32 time, int racer) {
+    const Ptr<Ptr<const char>> texts = Globals().strings;
+    const char* const name = texts ? texts[Text::CharacterName0 + racer].get() : nullptr;
+    entry.time = time;
+    entry.character = i16(racer);
+    std::snprintf(entry.name, sizeof entry.name, "%s", name ? name : "");
+}
+
+void initTable(RecordTable& table, int firstRacer, i32 lap, const i32 (&times)[5]) {
+    setEntry(table.bestLap, lap, firstRacer % DefaultRacers);
+    for (int i = 0; i < 5; ++i) setEntry(table.time[i], times[i], (firstRacer + 1 + i) % DefaultRacers);
+}
+}  // namespace
+
+void Progress_ComputeTotals(const AdventureProfile& profile) {
+    const u32* const bits = profile.rewardBits;
+    Completion total{};
+    total.trophies = countBits(bits, RewardBit::Trophy0, TrophyTracks);
+    total.relics = countBits(bits, RewardBit::Sapphire0, Tracks);
+    total.keys = countBits(bits, RewardBit::HubBoss0, 4);
+    total.crystals = countBits(bits, RewardBit::Crystal0, 4);
+    total.gems = countBits(bits, RewardBit::GemCup0, 5);
+    i32 tokens = 0;
+    for (int track = 0; track < TrophyTracks; ++track)
+        if (has(bits, RewardBit::Token0 + track)) {
+            ++tokens;
+            ++total.colours[TokenColour[track]];
+        }
+    const i32 ending = has(bits, RewardBit::FinalChallenge) ? 3 : has(bits, RewardBit::FinalBoss) ? 2 : 0;
+    const i32 allGold = countBits(bits, RewardBit::Gold0, Tracks) == Tracks;
+    total.total = std::min(MostCompletion, allGold + total.keys + 2 * (total.trophies + total.relics) + tokens + total.crystals + total.gems + ending);
+    Game().completion = total;
+}
+
+void Progress_CopyUnlockBits() {
+    u32* const bits = Globals().progress.unlockBits;
+    for (int bit = UnlockBit::ArcadeCups0; bit < UnlockBit::CupCopies0; ++bit)
+        if (has(bits, bit)) bits[(bit + 12) / 32] |= 1u << (bit + 12) % 32;
+}
+
+void Progress_MergeRecords(RecordsBlock& a, RecordsBlock& b) {
+    for (const int word : {1, 2}) a.unlockBits[word] = b.unlockBits[word] |= a.unlockBits[word];
+    for (int track = 0; track < Tracks; ++track) a.track[track].flags = b.track[track].flags |= a.track[track].flags;
+}
+
+void Progress_InitRecordTables(RecordsBlock& records) {
+    i32 times[5];
+    std::transform(std::begin(Slower), std::end(Slower), times, [](i32 slower) { return FirstTime + slower; });
+    static constexpr i32 None[5] = {NoTime, NoTime, NoTime, NoTime, NoTime};
+    for (int track = 0; track < Tracks; ++track) {
+        initTable(records.track[track].normal, track, (FirstTime + 14496) / 3, times);
+        initTable(records.track[track].relic, track + 1, NoTime, None);
+    }
+}
+
+void Progress_ClearRecords(RecordsBlock& records) {
+    records = {};
+    Progress_InitRecordTables(records);
+}
+
+void SaveData_ResetProfile(AdventureProfile& profile) {
+    constexpr i16 NoCharacter = -1, FirstHub = Level::DriftwoodShore;
+    profile = {};
+    profile.character = NoCharacter;
+    profile.hubLevel = FirstHub;
+}
+
+void SaveData_Reset(SaveRecord& save) {
+    save = {};
+    save.magic = SaveMagic;
+    for (AdventureProfile& profile : save.profile) SaveData_ResetProfile(profile);
+    Progress_InitRecordTables(save.records);
+}
+
+bool Unlocks_TestCondition(i16 condition) {
+    if (condition == AlwaysOpen) return true;
+    if (condition < 0) return condition == OpenForOnePlayer && Game().playerCount2 == 1;
+    const auto& bits = Globals().progress.unlockBits;
+    return condition < i32(std::size(bits)) * 32 && has(bits, condition);
+}
+
+void Options_CaptureForSave() {
+    GameGlobals& g = Globals();
+    SaveOptions& options = g.progress.options;
+    options.fxVolume = g.fxVolume;
+    options.musicVolume = g.musicVolume;
+    options.voiceVolume = g.voiceVolume;
+    options.modeBits = Game().gameMode & GameMode::MutePads;
+    options.stereo = g.stereo != 0;
+}

@@ -1,0 +1,221 @@
+#include "game/engine/cards/slots_save.h"
+
+#include "game/engine/cards/card_driver.h"
+#include "game/engine/cards/card_flow.h"
+#include "game/engine/game_globals.h"
+#include "game/world/kart/kart_stats.h"
+#include "psx/memcard/card_files.h"
+#include "states/load_save.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstring>
+#include <utility>
+
+namespace {
+constexpr const char* SlotsPath = "bu00:BASCUS-90817-SLOTS";
+constexpr u32 SlotsFileSize = CardHeaderSize + SlotsDataSize;
+using SlotsFile = std::array<u8, SlotsFileSize>;
+
+struct {
+    i32 profile = -1;  // whose room waits until the saved game is on the card
+    SaveRoomRecord record;
+    SlotsFile before;  // as it was, to go back to
+} s_pending;
+SlotsRoom s_room;
+
+struct {
+    i32 profile = -1;  // that was deleted or copied over, until the card has it
+    AdventureProfile before;
+    SaveRoomRecord room;  // that goes with what is there now
+} s_replaced;
+
+Bytes bytesOf(const AdventureProfile& profile) { return {reinterpret_cast<const u8*>(&profile), sizeof profile}; }
+
+// ---- summaries
+
+struct {
+    AdventureProfile profile[ProfileCount];
+    CardFile read;
+    i32 frame;
+    bool valid;
+} s_summaries;
+
+void readSummaries() {
+    constexpr i32 Lifetime = 30;
+    auto& s = s_summaries;
+    const i32 frame = Globals().frameCounter;
+    if (s.valid && frame >= s.frame && frame - s.frame < Lifetime) return;
+    s.valid = true;
+    s.frame = frame;
+    s.read = MemCard_ReadFile(SlotsPath, {reinterpret_cast<u8*>(s.profile), sizeof s.profile}, CardHeaderSize + offsetof(SaveRecord, profile));
+}
+
+i32 percentOf(const AdventureProfile& profile) {
+    const Completion playing = Game().completion;
+    Progress_ComputeTotals(profile);
+    return std::exchange(Game().completion, playing).total;
+}
+
+// ---- rooms
+
+bool isFileAsBound(u32 profile) {
+    const SaveRecord& slots = *Globals().slotsSaveBuffer;
+    if (MemCard_ReadFile(SlotsPath, s_pending.before, 0) != CardFile::Done) return false;
+    const u8* const onCard = s_pending.before.data() + CardHeaderSize + offsetof(SaveRecord, profile);
+    char fingerprint[17];
+    SaveRoom_HashFingerprint({onCard + profile * sizeof(AdventureProfile), sizeof(AdventureProfile)}, fingerprint);
+    return std::strcmp(fingerprint, s_room.fingerprint) == 0 && std::memcmp(onCard, slots.profile, sizeof slots.profile) == 0;
+}
+
+bool mayStore(u32 profile) {
+    if (s_room.boundProfile < 0) return true;
+    return i32(profile) == s_room.boundProfile && SaveRoom_CanBindSlot(profile, s_room.record) && isFileAsBound(profile);
+}
+
+void prepareRoom(u32 profile) {
+    if (s_room.unbound || (s_room.selectedProfile < 0 && s_room.boundProfile < 0)) return;
+    s_room.changed = false;
+    if (i32(profile) == s_room.boundProfile)
+        s_pending.record = s_room.record;
+    else if (!SaveRoom_GetSlotRecord(u32(s_room.selectedProfile), &s_pending.record))
+        return;
+    s_pending.profile = i32(profile);
+    SaveRoom_HashFingerprint(bytesOf(Globals().adventure), s_pending.record.fingerprint);
+}
+
+void restoreCard() {
+    if (MemCard_WriteFile(SlotsPath, s_pending.before) != CardFile::Done) {
+        s_room.status = SlotsRoomStatus::RestoreFailed;
+        return;
+    }
+    std::memcpy(static_cast<void*>(Globals().slotsSaveBuffer.get()), s_pending.before.data() + CardHeaderSize, sizeof(SaveRecord));
+    s_room.status = SlotsRoomStatus::Refused;
+}
+
+void commitBound(i32 profile, bool stored) {
+    if (!stored) {  // the card still holds the old saved game
+        s_room.status = SlotsRoomStatus::RoomNotUpdated;
+    } else if (SaveRoom_BindSlotChecked(u32(profile), s_pending.record)) {
+        s_room.selectedProfile = profile;
+        s_room.boundProfile = -1;
+    } else {
+        restoreCard();
+    }
+}
+
+void leaveRoom() {
+    Session_ResetRacerState();
+    s_room.selectedProfile = s_room.boundProfile = -1;
+    const SaveRoomRecord& left = s_pending.record;
+    if (left.kind == SaveRoomKind::Solo && SaveRoom_CountSoloSlots(left.room_id) == 0) s_room.status = SlotsRoomStatus::RoomUnused;
+}
+
+void commit(i32 profile) {
+    const SaveRoomRecord none{};
+    if (!SaveRoom_UpdateSlotRecord(u32(profile), s_room.changed ? none : s_pending.record))
+        s_room.status = SlotsRoomStatus::RoomNotUpdated;
+    else if (!s_room.changed)
+        s_room.selectedProfile = profile;
+    else if (profile == s_room.selectedProfile)
+        leaveRoom();
+}
+
+// ---- profiles that are deleted or copied
+
+bool replace(u32 profile, const AdventureProfile& with, const SaveRoomRecord& room) {
+    SaveRecord* const slots = Globals().slotsSaveBuffer;
+    if (!slots || !MemCardFlow_StoreSlots()) return false;
+    s_replaced = {i32(profile), slots->profile[profile], room};
+    slots->profile[profile] = with;
+    return true;
+}
+
+void finishReplacing(bool stored) {
+    const i32 profile = std::exchange(s_replaced.profile, -1);
+    if (profile < 0) return;
+    if (!stored)
+        Globals().slotsSaveBuffer->profile[profile] = s_replaced.before;
+    else if (!SaveRoom_UpdateSlotRecord(u32(profile), s_replaced.room))
+        s_room.status = SlotsRoomStatus::RoomNotUpdated;
+}
+
+template <std::size_t N> bool copyText(char (&out)[N], const std::string& text) {
+    if (text.size() >= N) return false;
+    std::snprintf(out, N, "%s", text.c_str());
+    return true;
+}
+}  // namespace
+
+SlotsRoom& SlotsSave_Room() { return s_room; }
+
+std::string SlotsSave_FormatSummary(u32 profile) {
+    if (profile >= ProfileCount) return {};
+    readSummaries();
+    const AdventureProfile& saved = s_summaries.profile[profile];
+    if (s_summaries.read == CardFile::Missing) return "Empty";
+    if (s_summaries.read != CardFile::Done) return "Unavailable";
+    if (saved.character < 0) return "Empty";
+    return std::string(saved.name, strnlen(saved.name, sizeof saved.name)) + ' ' + std::to_string(percentOf(saved)) + '%';
+}
+
+bool SlotsSave_LoadProfile(u32 profile) {
+    GameGlobals& g = Globals();
+    if (profile >= ProfileCount || !g.slotsSaveBuffer || g.slotsSaveBuffer->profile[profile].character < 0) return false;
+    g.adventure = g.slotsSaveBuffer->profile[profile];
+    g.characterIds[0] = g.adventure.character;
+    std::snprintf(Game().profileName, sizeof Game().profileName, "%.16s", g.adventure.name);
+    Progress_ComputeTotals(g.adventure);
+    LoadSave_State().played = i32(profile);
+    return true;
+}
+
+bool SlotsSave_StoreProfile(u32 profile) {
+    GameGlobals& g = Globals();
+    if (profile >= ProfileCount || !mayStore(profile)) {
+        s_room.status = SlotsRoomStatus::Refused;
+        return false;
+    }
+    if (!MemCardFlow_StoreSlots()) return false;
+    SaveRecord& slots = *g.slotsSaveBuffer;
+    slots.profile[profile] = g.adventure;
+    LoadSave_State().played = i32(profile);
+    prepareRoom(profile);
+    return true;
+}
+
+bool SlotsSave_DeleteProfile(u32 profile) {
+    AdventureProfile empty;
+    SaveData_ResetProfile(empty);
+    return profile < ProfileCount && replace(profile, empty, {});
+}
+
+bool SlotsSave_CopyProfile(u32 from, u32 to) {
+    if (from >= ProfileCount || to >= ProfileCount || from == to || !Globals().slotsSaveBuffer) return false;
+    SaveRoomRecord room{};
+    SaveRoom_GetSlotRecord(from, &room);
+    return replace(to, Globals().slotsSaveBuffer->profile[from], room);
+}
+
+void SlotsSave_OnCommitted(bool stored) {
+    s_summaries.valid = false;
+    finishReplacing(stored);
+    const i32 profile = std::exchange(s_pending.profile, -1);
+    if (profile < 0) return;
+    if (profile == s_room.boundProfile && !s_room.changed)
+        commitBound(profile, stored);
+    else if (stored)
+        commit(profile);
+}
+
+bool SaveRoom_BindServer(u32 profile, const std::string& host, u32 port, const std::string& slotName) {
+    SaveRoomRecord old{}, room{};
+    if (!SaveRoom_GetSlotRecord(profile, &old)) return false;
+    room = old;
+    room.kind = SaveRoomKind::Hosted;
+    if (!copyText(room.server, host + ':' + std::to_string(port)) || !copyText(room.slot, slotName)) return false;
+    if (old.kind != SaveRoomKind::Hosted || std::strcmp(old.server, room.server) != 0) room.password[0] = 0;
+    if (!SaveRoom_UpdateSlotRecord(profile, room)) return false;
+    LoadSave_Open(i32(profile));
+    return true;
+}

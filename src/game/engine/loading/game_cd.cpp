@@ -1,0 +1,43 @@
+#include "game/engine/loading/game_cd.h"
+
+#include "core/fatal.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/sound/xa.h"
+#include "psx/disc/disc_image.h"
+
+#include <algorithm>
+
+using disc_sector::DataBytes;
+
+bool GameCd_SearchFile(CdFileRecord* out, const char* name) {
+    if (Globals().xaState) Xa_Stop();
+    return Cd_SearchFileRecord(out, name);
+}
+
+ArchiveDirectory* GameCd_LoadBigfileDirectory(const char* name) {
+    static constexpr u32 MostSectors = 8, MostEntries = (MostSectors * DataBytes - sizeof(ArchiveDirectory)) / sizeof(ArchiveEntry);
+    CdFileRecord file;
+    if (!GameCd_SearchFile(&file, name)) return nullptr;
+    auto* directory = static_cast<ArchiveDirectory*>(AllocMem(MostSectors * DataBytes));
+    Cd_ReadOrStop(file.position, directory, std::min(MostSectors, DiscExtent_Sectors({0, file.size})));
+    if (directory->entryCount > MostEntries) Native_Fatal("VEK Native - Disc", "The game archive BIGFILE.BIG is damaged: its directory has too many entries.");
+    directory->position = file.position;
+    MemPack_ReallocLast(i32(sizeof(ArchiveDirectory) + directory->entryCount * sizeof(ArchiveEntry)));
+    Globals().bigfile = Globals().bigfileDirCopy = directory;
+    return directory;
+}
+
+void* GameCd_LoadFile(const char* name, void* out, u32* size) {
+    CdFileRecord file;
+    if (!GameCd_SearchFile(&file, name)) return out;
+    if (size) *size = file.size;
+    const u32 sectors = DiscExtent_Sectors({0, file.size});
+    if (out) {
+        Cd_ReadOrStop(file.position, out, sectors);
+        return out;
+    }
+    out = AllocMem(i32(std::min<u32>(sectors, MemPackSize / DataBytes + 1) * DataBytes));  // more than there is ends the program
+    Cd_ReadOrStop(file.position, out, sectors);
+    MemPack_ReallocLast(i32(file.size));
+    return out;
+}

@@ -1,0 +1,52 @@
+#include "game/engine/loading/level_path.h"
+
+#include "game/engine/game_globals.h"
+
+#include <algorithm>
+
+namespace {
+constexpr u32 LeastPoints = 3;
+constexpr i32 HalfTurn = 2048, AngleSteps = 16;  // stored angles are finer by that
+
+const FlightSegment* segmentAt(const LevelHeader* level, const void* place) {  // null at the end
+    if (!place) return nullptr;
+    const u32 address = PsxSpace_ToConsole(place);
+    const auto* const segment = static_cast<const FlightSegment*>(Level_Pointer(level, address, sizeof(FlightSegment)));
+    if (!segment || segment->pointCount <= 0) return nullptr;
+    return static_cast<const FlightSegment*>(Level_Pointer(level, address, sizeof(FlightSegment) + std::size_t(segment->pointCount) * sizeof(FlightPoint)));
+}
+const FlightSegment* nextSegment(const LevelHeader* level, const FlightSegment* segment) { return segmentAt(level, segment->points() + segment->pointCount); }
+
+const FlightSegment* firstSegment(const LevelHeader* level) {
+    const FlightPath* const path = level ? Level_Part(level, level->flight) : nullptr;
+    return path && path->segmentCount >= LeastPoints ? segmentAt(level, path->segments.get()) : nullptr;
+}
+}  // namespace
+
+i32 Level_CountPathPoints() {
+    const LevelHeader* const level = Game().level;
+    i32 count = 0;
+    for (const FlightSegment* segment = firstSegment(level); segment; segment = nextSegment(level, segment)) count += segment->pointCount;
+    return count;
+}
+
+bool Level_GetPathPoint(i32 index, double t, PathPose& out) {
+    if (index < 0) return false;
+    const LevelHeader* const level = Game().level;
+    const FlightSegment* segment = firstSegment(level);
+    for (; segment && index >= segment->pointCount; segment = nextSegment(level, segment)) index -= segment->pointCount;
+    if (!segment) return false;
+
+    const FlightPoint& point = segment->points()[index];
+    const FlightPoint& next = segment->points()[std::min(index + 1, segment->pointCount - 1)];
+    out.flags = segment->flags;
+    for (int axis = 0; axis < 3; ++axis) {
+        const i32 turn = axis == 0 ? HalfTurn : 0, place = (&point.position.x)[axis], angle = (&point.angles.x)[axis];
+        (&out.position.x)[axis] = i16(place);
+        (&out.angles.x)[axis] = i16((angle >> 4) + turn);
+        out.precisePosition[axis] = place + ((&next.position.x)[axis] - place) * t;
+        const double fraction = angle & (AngleSteps - 1), change = i16((&next.angles.x)[axis] - angle);
+        out.preciseAngles[axis] = (angle >> 4) + turn + (change * t + fraction) / AngleSteps;
+    }
+    return true;
+}

@@ -1,0 +1,96 @@
+#include "game/engine/loading/level_request.h"
+
+#include "ap/runtime/ap_trial.h"
+#include "core/ids/character.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/level.h"
+#include "core/ids/pad.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/game_mode.h"
+#include "game/engine/sound/level_sound.h"
+#include "game/engine/transition.h"
+#include "tracks/runtime/active_track.h"
+#include "tracks/runtime/custom_load.h"
+#include "tracks/runtime/race_entry.h"
+
+using namespace ids;
+
+ApPlanCupRun g_planCupRun = {0, 0, 0, 0, -1};
+
+namespace {
+constexpr i32 MenuPageFirst = 1, MenuPageLast = 2;  // pages of the title that belong to an arcade race
+constexpr i32 BattleTicks = 172800;                 // three minutes
+
+void leaveCustomRelicRace() {
+    GameGlobals& g = Globals();
+    g.pendingModeClear |= GameMode::Relic;
+    if (g.mainMenuScreen >= MenuPageFirst && g.mainMenuScreen <= MenuPageLast) g.pendingModeSet |= GameMode::Arcade;
+}
+
+void applyMasks(u32& mode, u32& set, u32& clear) {
+    mode = (mode | set) & ~clear;
+    set = clear = 0;
+}
+
+void finishMenu(GameMenu* menu) {
+    ApLevel_RequestLoad(Game().chosenLevel);
+    menu->flags |= MenuFlag::Closed;
+}
+}  // namespace
+
+void ApLevel_RequestLoad(i32 level) {
+    GameGlobals& g = Globals();
+    ApTrial_ForgetUnlessLevel(level);
+    if (level == Level::MainMenu && ActiveTrack_ModeKind() == ModeKind::RelicRace) leaveCustomRelicRace();
+    if (g_planCupRun.armed && g_planCupRun.underWay) g_planCupRun = {0, 0, 0, 0, -1};
+    ActiveTrack_ResetClockForLoad(level);
+    Game().stateFlags &= u8(~StateFlag::HudShown);
+    Transition_CoverIfOpen();
+    g.pendingModeArg = level;
+    g.transitionTarget = -1;
+    g.loadStep = LoadStep::ChangeRequested;
+    RaceEntry_OnLevelRequest(level);
+}
+
+void ApLevel_ReloadChosenLevel(GameMenu* menu) {
+    GameState& game = Game();
+    if (game.gameMode & GameMode::TimeTrial) {
+        Globals().characterIds[2] = 12;
+        Globals().characterIds[3] = 15;
+    }
+    if (game.gameMode & GameMode::Adventure) game.gameMode |= GameMode::Hub;
+    if (!(game.gameMode & GameMode::Battle)) {
+        game.timeLimit = BattleTicks;
+        game.gameMode &= ~GameMode::BattleLimits;
+    }
+    finishMenu(menu);
+}
+
+void ApLevel_ReturnToAdventure(GameMenu* menu) {
+    Game().levelId = Level::MainMenu;
+    Globals().characterIds[0] = Globals().adventure.character;
+    finishMenu(menu);
+}
+
+void Game_ApplyPendingModes() {
+    GameGlobals& g = Globals();
+    applyMasks(Game().gameMode, g.pendingModeSet, g.pendingModeClear);
+    applyMasks(Game().gameMode2, g.pendingMode2Set, g.pendingMode2Clear);
+}
+
+void Level_SetCurrent(i32 level) {
+    GameState& game = Game();
+    game.previousLevelId = game.levelId;
+    game.levelId = level;
+    game.renderFlags &= RenderFlag::Transition;
+    Transition_CoverIfOpen();
+}
+
+void ApLevel_ApplyModeChange(i32 level) {
+    LevelSound_OnLeave();
+    Game().gameMode &= ~GameMode::AnyPause;
+    Globals().activeMenu = Globals().pendingMenu = nullptr;
+    if (CustomLoad_CheckStart(level)) level = Level::MainMenu;
+    Level_SetCurrent(level);
+    Globals().loadStep = LoadStep::Begin;
+}

@@ -1,0 +1,114 @@
+// Which files a level is made of, and their way into the game.
+#include "core/fatal.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/loading/bigfile.h"
+#include "game/engine/loading/reloc_map.h"
+#include "psx/fixed_blocks.h"
+
+#include <algorithm>
+
+using namespace ids;
+
+static constexpr u32 PointerMapRoom = fixed_blocks::Placed.block[fixed_blocks::PointerMap].size;
+
+i32 Level_ArchiveIndex(i32 level, Archive::RaceFiles variant, i32 part) { return Archive::level(level, variant) + part; }
+
+// Hubs lie side by side in two memories: while one runs, the next is loaded.
+static constexpr int FirstMemory = 1, Memories = 2;
+
+static void noteHubMemory() {
+    const int memory = Globals().mempackNumber - FirstMemory;
+    if (memory >= 0 && memory < Memories) Globals().hubPacks.inMemory[memory] = Globals().levelHeader;
+}
+
+static LevelHeader* levelIn(const LoadRequest* request) { return request->destination.as<LevelHeader>(); }
+
+static void onLevelFile(LoadRequest* request) {  // whole, with its pointers
+    Globals().levelHeader = levelIn(request);
+    Globals().loaderBusy = 0;
+}
+
+static void onLevelData(LoadRequest* request) { Globals().levelHeader = levelIn(request); }  // its pointer map comes next
+
+static void onLevelPointerMap(LoadRequest* request) {
+    GameGlobals& g = Globals();
+    const u32* const map = request->destination.as<u32>();
+    const u32* const data = g.levelHeader.as<u32>();
+    const bool whole = data && request->size >= 4 && map[0] <= request->size - 4;
+    const Bytes offsets = whole ? Bytes(reinterpret_cast<const u8*>(map + 1), map[0]) : Bytes();
+    if (!whole || !Relocations_AreValid(offsets, {reinterpret_cast<const u8*>(data), data[-1]}))
+        Native_Fatal("VEK Native - Disc", "The pointers of a level in the game archive BIGFILE.BIG are damaged.");
+    Asset_RelocatePointers(g.levelHeader.get(), map + 1, map[0] / 4);
+    RelocMap_Record(g.levelHeader.get(), map + 1, i32(map[0] / 4));
+    noteHubMemory();
+    MemPack_Select(Game().levelMemoryIndex);
+    g.loaderBusy = 0;
+}
+
+[[noreturn]] static void stopAtLargeMap(const char* context, u32 size) {
+    std::fprintf(stderr, "FATAL: PTR read exceeds native scratch capacity (context=%s payload=%u physical=%u capacity=%u)\n", context, size,
+                 (size + 2047) & ~2047u, PointerMapRoom);
+    std::abort();
+}
+
+static u32 sizeOf(const ArchiveDirectory* archive, i32 fileIndex) {
+    if (!archive) archive = Globals().bigfile;
+    return fileIndex >= 0 && u32(fileIndex) < archive->entryCount ? archive->entries()[fileIndex].size : 0;
+}
+
+bool LoadQueue_AddLevel(const ArchiveDirectory* archive, i32 level, Archive::RaceFiles variant, const char* context) {
+    const i32 first = Level_ArchiveIndex(level, variant, 0);
+    bool queued = LoadQueue_Add(archive, LoadKind::Vram, first, nullptr, nullptr);
+    if (Archive::levelFiles(level) == 2) {
+        queued = queued && LoadQueue_Add(archive, LoadKind::Memory, first + 1, nullptr, onLevelFile);
+    } else {
+        const u32 mapSize = sizeOf(archive, first + 2);
+        if (mapSize > PointerMapRoom) stopAtLargeMap(context, mapSize);
+        void* const map = &FixedBlock_As<u8, fixed_blocks::PointerMap>();
+        queued = queued && LoadQueue_Add(archive, LoadKind::Memory, first + 1, nullptr, onLevelData) &&
+                 LoadQueue_Add(archive, LoadKind::Buffer, first + 2, map, onLevelPointerMap);
+    }
+    if (queued) Globals().loaderBusy = 1;
+    return queued;
+}
+
+// ---- hubs
+static void emptyMemory(i32 slot) {
+    MemPack_Select(slot);
+    MemPack_ClearLow();
+}
+
+void LoadQueue_AddHubBackground(const ArchiveDirectory* archive, i32 level, i32 slot) {
+    if (slot < FirstMemory || slot >= FirstMemory + Memories || Game().levelMemoryLevels[slot - FirstMemory] == level) return;
+    emptyMemory(slot);
+    const bool queued = LoadQueue_AddLevel(archive, level, Archive::RaceFiles::OnePlayer, "hub background PTR");
+    Game().levelMemoryLevels[slot - FirstMemory] = i16(queued ? level : -1);  // asked for again when the queue was full
+}
+
+void LoadQueue_AddHubLevel(i32 slot, i32 variant) {
+    if (slot < FirstMemory || slot >= FirstMemory + Memories) return;
+    Game().levelMemoryLevels[slot - FirstMemory] = -1;
+    emptyMemory(slot);
+    const i32 first = Archive::HubScene0 + 2 * slot + 4 * variant;
+    LoadQueue_Add(nullptr, LoadKind::Vram, first, nullptr, nullptr);
+    if (LoadQueue_Add(nullptr, LoadKind::Memory, first + 1, nullptr, onLevelFile)) Globals().loaderBusy = 1;
+}
+
+i32 Hub_VariantForLevel() { return Game().levelId == Level::PrismHollow || Game().levelId == Level::FrostfenReach ? 2 : 1; }
+
+// ---- menus and opponents
+void LoadQueue_AddLevelData() {
+    const u32 room = (sizeOf(nullptr, Archive::MenuExtra) + 2047) & ~2047u;
+    Globals().extraFileReady = 0;
+    LoadQueue_Add(nullptr, LoadKind::Buffer, Archive::MenuExtra, AllocMem(i32(room)), [](LoadRequest*) { Globals().extraFileReady = 1; });
+}
+
+void LoadQueue_AddCharacterSet(const ArchiveDirectory* archive, i32 characterA, i32 characterB, void (*callback)(LoadRequest*)) {
+    static constexpr i16 Sets[][4] = {{6, 4, 2, 3}, {0, 6, 3, 5}, {0, 6, 1, 2}, {0, 6, 4, 7}, {1, 2, 3, 5}, {4, 7, 3, 5}, {4, 7, 1, 2}};
+    static constexpr int FirstSeat = 2;
+    const auto isFree = [&](const i16(&set)[4]) { return std::none_of(set, set + 4, [&](i16 c) { return c == characterA || c == characterB; }); };
+    const auto* const set = std::find_if(std::begin(Sets), std::end(Sets), isFree);
+    if (set == std::end(Sets)) return;
+    std::copy(*set, *set + 4, Globals().characterIds + FirstSeat);
+    LoadQueue_Add(archive, LoadKind::Memory, Archive::PackTwoPlayers0 + i32(set - Sets), nullptr, callback);
+}

@@ -1,0 +1,79 @@
+#include "game/engine/loading/model_table.h"
+
+#include "game/draw/level_format.h"
+#include "game/engine/game_globals.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace {
+constexpr i32 ModelIds = 226, MostModels = 511;
+
+void registerModel(GameState& game, ModelRecord* model) {
+    if (model && model->id >= 0 && model->id < ModelIds) game.modelTable[model->id] = model;
+}
+
+bool hasName(const ModelRecord* model, const char (&name)[16]) { return model && std::memcmp(model->name, name, sizeof name) == 0; }
+
+FoundModel findIn(const ConsolePtr<ModelRecord>* list, const char (&name)[16]) {
+    for (i32 i = 0; list && i < MostModels && list[i]; ++i)
+        if (hasName(list[i], name)) return {list[i], i};
+    return {};
+}
+}  // namespace
+
+void Models_Clear(GameState& game) { std::fill_n(game.modelTable, ModelIds, nullptr); }
+
+void Models_ClearIndex(GameState& game) {
+    std::fill(std::begin(game.iconTable), std::end(game.iconTable), nullptr);
+    std::fill(std::begin(game.iconWords), std::end(game.iconWords), 0);
+    std::fill(std::begin(game.iconGroups), std::end(game.iconGroups), nullptr);
+}
+
+void Models_RegisterList(GameState& game, const ConsolePtr<ModelRecord>* list) {
+    for (i32 i = 0; list && i < MostModels && list[i]; ++i) registerModel(game, list[i]);
+}
+
+void Models_RegisterLevel(GameState& game, const LevelHeader* level) {
+    for (ModelRecord* const model : Globals().driverModels) registerModel(game, model);
+    if (level) Models_RegisterList(game, Level_Part(level, level->models, std::size_t(level->modelCount) + 1));
+}
+
+void Models_RegisterPack(GameState& game, const DriverPack* pack) {
+    if (pack) Models_RegisterList(game, pack->models());
+}
+
+void Models_IndexIcons(GameState& game, const LevelHeader* file, ConsolePtr<IconHeader> address) {
+    const IconHeader* const header = Level_Part(file, address);
+    IconEntry* const entries = header ? Level_Part(file, header->entries, header->count) : nullptr;
+    for (u32 i = 0; entries && i < header->count; ++i)
+        if (const i32 id = entries[i].id; id >= 0 && id < i32(std::size(game.iconTable))) game.iconTable[id] = &entries[i];
+
+    const ConsolePtr<IconGroup>* const groups = header ? Level_Part(file, header->groups, header->groupCount) : nullptr;
+    for (u32 i = 0; groups && i < header->groupCount; ++i) {
+        IconGroup* const group = Level_Part(file, groups[i]);
+        if (group && group->id >= 0 && group->id < i32(std::size(game.iconGroups))) game.iconGroups[group->id] = group;
+    }
+}
+
+FoundModel Model_FindByName(const char (&name)[16]) {
+    const GameGlobals& g = Globals();
+    for (i32 i = 0; i < i32(std::size(g.driverModels)); ++i)
+        if (hasName(g.driverModels[i], name)) return {g.driverModels[i], i};
+    if (g.driverPack)
+        if (const FoundModel found = findIn(g.driverPack->models(), name); found.model) return found;
+    const LevelHeader* const level = Game().level;
+    return level ? findIn(Level_Part(level, level->models, std::size_t(level->modelCount) + 1), name) : FoundModel{};
+}
+
+IconEntry* Icon_FindByName(const char* name) {
+    for (IconEntry* const icon : Game().iconTable)
+        if (icon && std::strncmp(icon->name, name, sizeof icon->name) == 0) return icon;
+    return nullptr;
+}
+
+IconGroup* IconGroup_FindByName(const char* name) {
+    for (IconGroup* const group : Game().iconGroups)
+        if (group && std::strncmp(group->name, name, sizeof group->name) == 0) return group;
+    return nullptr;
+}

@@ -1,0 +1,149 @@
+#include "game/engine/sound/kart_sound.h"
+
+#include "core/ids/character.h"
+#include "core/ids/kart.h"
+#include "core/ids/level.h"
+#include "core/ids/model.h"
+#include "game/engine/driver.h"
+#include "game/engine/fixed_math.h"
+#include "game/engine/sound/sound.h"
+#include "game/engine/sound/sound_voice.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+using namespace ids;
+
+// ---- engines
+i32 Kart_EngineSoundId(const Driver* driver) {
+    const i32 player = driver->driverId;
+    const auto character = CharacterId(Globals().characterIds[player & 7] & 15);
+    return character == CharacterId::PipFlipper ? EngineSound::Pip0 + player : EngineSound::ofPlayer(player, info(character).engine);
+}
+
+static const EngineSoundEntry* engineOf(i32 id) {
+    const GameGlobals& g = Globals();
+    if (!g.soundEnabled || !g.sound.archiveHeader || u32(id) >= g.sound.archiveHeader->engineCount) return nullptr;
+    return g.sound.engineSounds + EngineSound::tableEntry(id);
+}
+
+static VoiceParams paramsOf(const EngineSoundEntry& entry, u32 word) {
+    const u32 bend = word >> 8 & 255;
+    const SoundSource source{Sound_SampleAddress(entry.sample), entry.pitch, entry.volume, Globals().fxVolume};
+    return Sound_SourceParams(source, bend == 128 ? entry.pitch : Sound_BendTwoOctaves(entry.pitch, bend), word);
+}
+void Sound_EngineVoiceParams(const SoundVoice& voice, VoiceParams& params) {
+    if (const EngineSoundEntry* const entry = engineOf(i32(voice.id))) params = paramsOf(*entry, Sound_WordOf(voice));
+}
+
+bool Sound_StartEngine(i32 id, u32 word) {
+    const EngineSoundEntry* const entry = engineOf(id);
+    if (!entry) return false;
+    const VoiceParams params = paramsOf(*entry, word);
+    if (!params.sampleAddress) return false;
+    Sound_Lock();
+    SoundVoice* const voice = Sound_AllocVoice(VoiceDirty::All, params);
+    if (voice) {
+        voice->flags = VoiceFlag::Engine;
+        voice->kind = EngineVoice;
+        voice->life = 0;
+        voice->id = u32(id);
+        Sound_SetWord(*voice, word);
+    }
+    Sound_Unlock();
+    return voice;
+}
+
+int Sound_UpdateEngine(i32 id, u32 word) {
+    static constexpr u32 Shares[] = {64, 64, 55, 45, 45};  // of 64, by players: their engines add up
+    const EngineSoundEntry* const entry = engineOf(id);
+    if (!entry) return 0;
+    const u32 volume = (word >> 16 & 255) * Shares[std::min<u32>(Game().playerCount, 4)] >> 6;
+    word = (word & 0xFF00FFFF) | volume << 16;
+    if (SoundVoice* const voice = Sound_UpdateVoiceParams(EngineVoice, u32(id), VoiceDirty::Sound, paramsOf(*entry, word))) Sound_SetWord(*voice, word);
+    return 1;
+}
+
+void Sound_StopEngine(i32 id) {
+    if (engineOf(id)) Sound_StopVoiceOfKind(EngineVoice, u32(id));
+}
+
+void Sound_ResetEngineMix() {
+    SoundEngineState& s = Globals().sound;
+    std::fill(std::begin(s.loopHandles), std::end(s.loopHandles), 0);
+    std::fill(std::begin(s.otherKartVolumes), std::end(s.otherKartVolumes), 0);
+    std::fill(std::begin(s.nearBalance), std::end(s.nearBalance), 128);
+    std::fill(std::begin(s.nearDistance), std::end(s.nearDistance), 0);
+}
+
+void Kart_StartPlayerEngines() {
+    if (Game().levelId > ids::Level::IronspireKeep) return;  // nobody drives in the title, the menus and the scenes
+    for (const Driver* driver : Game().drivers) {
+        if (!driver || driver->kartFlags & KartFlag::ComputerDriven) continue;
+        Sound_StopEngine(Kart_EngineSoundId(driver));  // of the last race
+        Sound_StartEngine(Kart_EngineSoundId(driver), Sound_Word(0));
+    }
+}
+
+// ---- how a kart's engine sounds
+namespace {
+struct EngineTone {
+    i32 volume, pitch;
+};
+}  // namespace
+
+// Karts without a speed of their own for it take their stats'.
+i32 Kart_FullSpeed(const Driver& kart) {
+    static constexpr i32 Least = 1024;
+    return std::max<i32>(kart.referenceSpeed ? kart.referenceSpeed : kart.stats.speedLow, Least);
+}
+
+static i32 engineTarget(const Driver& kart) {
+    static constexpr i32 FreeWheels = 3840;
+    if (kart.kartState == KartState::Revving) return kart.revLevel;
+    const i32 wanted = std::abs(kart.speedTarget);
+    const bool grips = kart.kartFlags & KartFlag::OnGround && kart.kartState != KartState::Drifting;
+    return grips ? (wanted + std::abs(kart.forwardSpeed)) >> 1 : wanted + FreeWheels;
+}
+
+// A steady engine hums quietly; one that works against its load gets loud.
+static EngineTone stepEngine(Driver& kart) {
+    static constexpr i32 Steady = 1536, Calmer = 500, Louder = 2000, LoudestLevel = 14000, DriftLevel = 2000;
+    const i32 full = Kart_FullSpeed(kart), target = engineTarget(kart), before = kart.pitchLevel;
+    const i32 pitch = i32(u32(target) * 137 + u32(before) * 375) >> 9;
+    kart.pitchLevel = i16(std::min(pitch, 0x7FFF));
+    const i32 change = std::abs(before - target) <= Steady ? -Calmer : Louder;
+    kart.engineLevel = i16(std::clamp(kart.engineLevel + change, kart.kartState == KartState::Drifting ? DriftLevel : 0, LoudestLevel));
+    const i32 level = kart.engineLevel;
+    return {level < full ? level * 100 / full + 130 : 230, pitch <= 0 ? 60 : pitch < full ? pitch * 110 / full + 60 : 170};
+}
+
+void Kart_UpdateOtherEngineSound(Driver* kart, const Driver* listener, i32 slot, i32 distance, i32 closing, i32 balance) {
+    static constexpr i32 Near = 200, Far = 2000, VolumeStep = 10, MostDoppler = 20;
+    const EngineTone tone = stepEngine(*kart);
+    const i32 volume = distance >= Far ? 0 : distance > Near ? tone.volume - tone.volume * (distance - Near) / (Far - Near) : tone.volume;
+    i32& smooth = Globals().sound.otherKartVolumes[slot & 3];
+    smooth = std::clamp(volume, smooth - VolumeStep, smooth + VolumeStep);
+    const i32 pitch = std::min(tone.pitch - std::clamp(closing >> 3, -MostDoppler, MostDoppler), 255);
+    Sound_UpdateEngine(EngineSound::Others0 + (slot & 3), Sound_Word(smooth, pitch, std::clamp(balance, 0, 255), listener->kartFlags & KartFlag::Echo));
+}
+
+void Kart_UpdateEngineSound(Driver* driver) {
+    const EngineTone tone = stepEngine(*driver);
+    driver->enginePitch = i16(tone.pitch);
+    Sound_UpdateEngine(Kart_EngineSoundId(driver), Sound_Word(tone.volume, tone.pitch, 128, driver->kartFlags & KartFlag::Echo));
+}
+void Kart_EngineSoundCallback(Thread*, Driver* driver) { Kart_UpdateEngineSound(driver); }
+
+// ---- the winners and their host, whom the podium shows
+void Kart_AssignEngineSounds(GameState* game) {
+    static constexpr u8 Hosts[8] = {Model::Lirra0 + 1, Model::Lirra3, 0, Model::Lirra0 + 1, Model::Lirra3, 0, Model::Lirra0 + 2, Model::Lirra0 + 2};
+    const u8 start[] = {0, 0, 0, Model::Lirra0};
+    std::copy(std::begin(start), std::end(start), game->podiumPlaces);
+    for (const Driver* driver : game->drivers) {
+        if (!driver || driver->rank < 0 || driver->rank > 2) continue;
+        const i32 character = Globals().characterIds[driver->driverId & 7];
+        game->podiumPlaces[driver->rank] = u8(Model::Podium0 + character);
+        if (driver->rank == 0 && u32(character) < std::size(Hosts) && Hosts[character]) game->podiumPlaces[3] = Hosts[character];
+    }
+}

@@ -1,0 +1,141 @@
+#include "game/engine/sound/level_sound.h"
+
+#include "core/ids/level.h"
+#include "core/ids/sound.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/sound/kart_sound.h"
+#include "game/engine/sound/music.h"
+#include "game/engine/sound/sequencer.h"
+#include "game/engine/sound/sound.h"
+#include "game/engine/sound/sound_load.h"
+#include "game/engine/sound/xa.h"
+#include "psx/vblank.h"
+
+using namespace ids;
+
+namespace {
+constexpr i32 NoEvent = -1;
+constexpr i32 QuietStep = 8, FadeStep = 8;
+constexpr const char* SoundArchive = "\\sounds\\kart.hwl;1";
+enum StreamState : i32 { PlaysFromDrive = 2, Fades = 4 };
+
+bool hasOwnSound(i32 level) { return level != Level::Garage && level != Level::Logo; }
+
+void handle(i32 event) {
+    if (event == NoEvent || event == Globals().lastAudioEvent) return;
+    Audio_HandleEvent(event);
+    Globals().lastAudioEvent = i16(event);
+}
+
+struct Bank {
+    i32 event;
+    bool evenAgain;  // also when it is loaded already but no song plays
+};
+Bank bankOf(const GameState& game) {
+    const i32 level = game.levelId;
+    if (level >= Level::PrismHollow && level <= Level::IronspireKeep)
+        return game.sceneWord ? Bank{AudioEvent::HubScene, false} : Bank{AudioEvent::HubLayers, true};
+    switch (level) {
+    case Level::Intro30: return {AudioEvent::Level30, false};
+    case Level::MainMenu: return {AudioEvent::MenuSong39, true};
+    case Level::Logo: return {AudioEvent::Level41, false};
+    case Level::Ending42:
+    case Level::Ending43: return {AudioEvent::Silence, false};
+    case Level::Credits44: return {AudioEvent::MenuSong44, true};
+    default: return {NoEvent, false};
+    }
+}
+}  // namespace
+
+void LevelSound_StartUp() {
+    Sound_StartUp(SoundArchive);
+    Sound_LoadBanksAtBoot();
+    Sound_ApplySettings();
+}
+
+void LevelSound_PlayIntro() {
+    constexpr i32 IntroTrack = 80;
+    Music_StopAll();
+    Music_ResetState();
+    Globals().currentSongActive = 1;
+    Globals().currentSong = 0;
+    Xa_PlayTrack(XaCategory::Extra, IntroTrack);
+    while (Globals().xaState) {
+        VSync_Wait(0);
+        LevelSound_UpdateStream();
+    }
+}
+
+void LevelSound_AwaitOpening() {
+    constexpr u32 OpeningTicks = 4543;
+    const SequenceSlot& slot = Globals().sound.slots[0];
+    while ((slot.flags & (SlotFlag::Playing | SlotFlag::Paused)) == SlotFlag::Playing && slot.elapsed <= OpeningTicks) VSync_Wait(0);
+}
+
+void LevelSound_OnVerticalBlank() {
+    if (!Globals().soundLock) Sound_Update();
+}
+
+void LevelSound_UpdateStream() {
+    const GameGlobals& g = Globals();
+    if (!g.xaDiscMode)
+        Xa_UpdateStream();
+    else if (g.xaStopRequest)
+        Xa_Stop();
+}
+
+void LevelSound_OnLeave() {
+    Xa_FadeOut();
+    Sound_StopAllEx(nullptr, 0, 0);
+}
+
+void LevelSound_OnRestart() {
+    GameGlobals& g = Globals();
+    if (g.lastAudioEvent == AudioEvent::Silence) return;
+    g.sound.musicHold = 0;
+    Xa_FadeOut();
+    if (g.currentSongActive) Music_FadeOutSong(g.currentSong, FadeStep);
+    Sound_Lock();
+    Sound_StopVoices(1, 1, 2);
+    Sound_Unlock();
+    g.pausedVoiceCount = 0;
+    g.lastAudioEvent = AudioEvent::Silence;
+}
+
+void LevelSound_OnStart() {
+    Globals().soundPaused = 0;
+    Kart_StartPlayerEngines();
+    const i32 level = Game().levelId;
+    Spu_ApplyVenueReverb(level, false, 0);
+    handle(level <= Level::AfterburnOval ? AudioEvent::RaceMusic : level <= Level::CellarWorks ? AudioEvent::ArenaMusic : NoEvent);
+}
+
+void LevelSound_BeginLoad() {
+    if (hasOwnSound(Game().levelId)) Sound_BeginFxFadeOut();
+    Xa_FadeOut();
+}
+
+void LevelSound_EndLoad() {
+    if (hasOwnSound(Game().levelId)) Sound_EndFxFadeOut();
+}
+
+void LevelSound_QuietSong() {
+    const GameGlobals& g = Globals();
+    if (hasOwnSound(Game().levelId) && g.currentSongActive) Music_SetSongVolume(g.currentSong, 0, QuietStep);
+}
+
+void LevelSound_StopSong() {
+    if (!hasOwnSound(Game().levelId)) return;
+    Music_ClearCurrent();
+    Music_StopAll();
+}
+
+void LevelSound_SelectBank() {
+    Sound_LoadBanksForLevel(Game().levelId);
+    const Bank bank = bankOf(Game());
+    if (bank.evenAgain && !Globals().currentSongActive) Globals().lastAudioEvent = NoEvent;
+    handle(bank.event);
+}
+
+bool LevelSound_StreamFades() { return Globals().xaState == Fades; }
+bool LevelSound_StreamPlaysFromDrive() { return Globals().xaState == PlaysFromDrive; }

@@ -1,0 +1,73 @@
+#include "game/engine/sound/object_sound.h"
+#include "core/ids/geometry.h"
+#include "game/engine/fixed_math.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/object_transform.h"
+#include "game/engine/sound/sound.h"
+#include "game/world/collision/surface.h"
+
+namespace {
+constexpr i32 FullDistance = 300, EarshotLimit = 9000;
+
+LVec3 offsetFrom(const CameraView& view, const Instance& instance) {
+    const LVec3& at = instance.matrix.t;
+    return {at.x - view.position.x, at.y - view.position.y, at.z - view.position.z};
+}
+
+struct Listener {
+    const CameraView* view;
+    i32 distance;
+};
+Listener nearestListener(const Instance& instance) {
+    Listener nearest{nullptr, EarshotLimit};
+    for (int i = 0; i < Game().playerCount; ++i) {
+        const CameraView& view = Game().viewRecords[i];
+        const i32 distance = Sound_DistanceToView(view, instance);
+        if (distance < nearest.distance) nearest = {&view, distance};
+    }
+    return nearest;
+}
+
+i32 volumeAt(i32 distance) { return distance <= FullDistance ? 255 : 255 + (FullDistance - distance) * 255 / (EarshotLimit - FullDistance); }
+u32 wordFor(const Listener& listener, const Instance& instance) {
+    const SurfaceRecord* const surface = listener.view->surface;
+    return Sound_Word(volumeAt(listener.distance), 128, Sound_BalanceInView(*listener.view, instance), surface && surface->flags & ids::TerrainFlag::Echo);
+}
+}  // namespace
+
+i32 Sound_DistanceToView(const CameraView& view, const Instance& instance) {
+    const LVec3 offset = offsetFrom(view, instance);
+    return Math_LengthFixed(offset.x, offset.y, offset.z);
+}
+
+i32 Sound_BalanceInView(const CameraView& view, const Instance& instance) {
+    constexpr i32 Centre = 128;
+    LVec3 offset = offsetFrom(view, instance);
+    Gte_RotateVector(view.matrix, offset);
+    if (offset.x == 0 && offset.z == 0) return Centre;
+    const i32 angle = -(Math_Atan2(offset.x, -offset.z) + 2048) & 0xFFF;
+    const i32 side = (angle < 2048 ? angle : angle - 4096) / 8;  // -256 to 255
+    if (side > Centre) return 3 * Centre - side;                 // behind the listener: as if before him
+    if (side < -Centre) return -Centre - side;
+    return std::min(side + Centre, 255);
+}
+
+u32 Sound_PlayAtInstance(i32 id, const Instance& instance) {
+    const Listener listener = nearestListener(instance);
+    return listener.view ? Sound_PlayEffect(id, SoundRetrigger, wordFor(listener, instance)) : 0;
+}
+
+void Sound_UpdateAtInstance(u32* slot, i32 id, const Instance& instance) {
+    if (*slot && i32(*slot & 0xFFFF) != id) {
+        Sound_StopHandle(*slot);
+        *slot = 0;
+    }
+    if (id == -1) return;
+    const Listener listener = nearestListener(instance);
+    if (!listener.view) return;
+    const u32 word = wordFor(listener, instance);
+    if (*slot)
+        Sound_UpdateHandle(*slot, word);
+    else
+        *slot = Sound_PlayEffect(id, SoundPlain, word);
+}

@@ -1,0 +1,56 @@
+// Which sample banks and songs a level needs.
+#include "core/ids/game_mode.h"
+#include "core/ids/level.h"
+#include "core/ids/sound.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/sound/music.h"
+#include "game/engine/sound/sound_bank.h"
+#include "game/engine/sound/sound_load.h"
+
+#include <algorithm>
+
+using namespace ids;
+
+static void pushBank(i32 bank) {
+    if (SoundBank_Push(bank, nullptr)) Sound_LoadBankStep();
+}
+
+static i32 effectsOf(i32 level) {
+    if (level < Level::PrismHollow) return SampleBank::Level0 + level;
+    if (level <= Level::IronspireKeep) return SampleBank::Hubs;
+    return level == Level::Intro30 ? SampleBank::Intro : SampleBank::Boot;
+}
+static i32 songsOf(i32 level) { return level < Level::PrismHollow ? SongBank::Level0 + level : level <= Level::IronspireKeep ? SongBank::Hubs : 0; }
+
+// The eight usual racers share a bank where they meet; everybody else brings one.
+static void pushRacers() {
+    constexpr u32 Others = GameMode::BossRace | GameMode::Relic | GameMode::Crystal | GameMode::Hub;
+    constexpr i32 Usual = 8;
+    const u32 mode = Game().gameMode;
+    const bool together = (mode & (Others | GameMode::Adventure)) == GameMode::Adventure || mode & GameMode::Arcade;
+    const i32 seats = std::min<i32>(Game().playerCount + Game().aiCount, std::size(Globals().characterIds));
+    if (together) pushBank(SampleBank::Drivers);
+    u32 loaded = 0;
+    for (i32 seat = 0; seat < seats; ++seat) {
+        const i32 character = Globals().characterIds[seat];
+        if (character < 0 || character >= CharacterCount || loaded >> character & 1 || (together && character < Usual)) continue;
+        loaded |= 1u << character;
+        pushBank(SampleBank::Character0 + character);
+    }
+}
+
+static void loadSongs(i32 bank) {
+    const SoundEngineState& s = Globals().sound;
+    if (s.songBank && u32(bank) < s.archiveHeader->songBankCount && s.songBanks[bank] == s.songBankSector) return;  // a song may go on
+    Music_StopAll();
+    Music_BeginSongBankLoad(bank);
+    Music_LoadSequenceStep();
+}
+
+void Sound_LoadBanksForLevel(i32 level) {
+    if (!Globals().soundEnabled || !Globals().sound.archiveHeader) return;
+    SoundBank_PopAll();
+    pushBank(effectsOf(level));
+    if (level < Level::PrismHollow) pushRacers();
+    loadSongs(songsOf(level));
+}

@@ -1,0 +1,135 @@
+// Reads are done when they return, so a bank takes one step.
+#include "game/engine/sound/sound_load.h"
+
+#include "core/log.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/loading/game_cd.h"
+#include "game/engine/sound/music.h"
+#include "game/engine/sound/sound_bank.h"
+#include "psx/disc/disc_image.h"
+#include "psx/spu/spu.h"
+
+#include <algorithm>
+
+static constexpr u32 SectorBytes = disc_sector::DataBytes;
+static constexpr u32 ArchiveVersion = 128;
+static constexpr u32 SoundMemoryEnd = 0xFE000;
+static constexpr u8 LoadIdle = 4, SongsDone = 3;
+static constexpr i32 BootBank = 33;
+
+static SoundEngineState& state() { return Globals().sound; }
+static u32 sectorsOf(u32 bytes) { return (bytes + SectorBytes - 1) / SectorBytes; }
+
+static bool readSectors(u32 sector, void* out, u32 count) {
+    const CdFileRecord archive{state().archivePosition, state().archiveSize, {}};
+    if (!Cd_ReadFileAsync(archive, out, sector, count)) return false;
+    while (!Cd_ReadSync()) {}
+    return true;
+}
+
+// ---- the archive's tables
+static bool tablesFit(const SoundArchiveHeader& h) {
+    const u64 bytes = 4ull * h.sampleCount + 8ull * h.effectCount + 8ull * h.engineCount + 2ull * h.sampleBankCount + 2ull * h.songBankCount;
+    return bytes <= h.tableBytes;
+}
+
+static bool loadTables() {
+    auto* const header = static_cast<SoundArchiveHeader*>(AllocMem(SectorBytes));
+    if (!readSectors(0, header, 1) || header->magic != Globals().soundArchiveMagic || header->version != ArchiveVersion || !tablesFit(*header)) return false;
+    const u32 bytes = u32(std::min<u64>(u64(sizeof *header) + header->tableBytes, MemPackSize)), sectors = sectorsOf(bytes);
+    MemPack_ReallocLast(i32(sectors * SectorBytes));
+    if (sectors > 1 && !readSectors(1, reinterpret_cast<u8*>(header) + SectorBytes, sectors - 1)) return false;
+    Sound_BindBankTables(header);
+    MemPack_ReallocLast(i32(bytes));
+    return true;
+}
+
+int Sound_LoadArchiveHeader(const char* name) {
+    CdFileRecord file;
+    if (!GameCd_SearchFile(&file, name)) return 0;
+    state().archivePosition = file.position;
+    state().archiveSize = file.size;
+    MemPack& pack = *Globals().currentMempack;
+    const Ptr<void> start = pack.firstFree;
+    if (loadTables()) return 1;
+    pack.firstFree = start;
+    return 0;
+}
+
+// ---- samples
+struct SampleBank {  // one sector; the samples follow in the next
+    u16 count, samples[SectorBytes / 2 - 1];
+};
+
+static u32 bytesOf(const SampleBank& bank) {  // 0 for a damaged one
+    u32 bytes = 0;
+    if (bank.count > std::size(bank.samples)) return 0;
+    for (u32 i = 0; i < bank.count; ++i) {
+        if (bank.samples[i] >= state().archiveHeader->sampleCount) return 0;
+        bytes += state().samples[bank.samples[i]].size * 8u;
+    }
+    return bytes;
+}
+
+static void placeSamples(const SampleBank& bank, u32 address) {  // in units of 16 bytes
+    for (u32 i = 0; i < bank.count; ++i) {
+        SoundSample& sample = state().samples[bank.samples[i]];
+        if (!sample.address) sample.address = u16(address);
+        address += sample.size / 2u;
+    }
+}
+
+static bool loadBank(BankStackEntry& entry) {
+    auto* const bank = state().bankBuffer.as<SampleBank>();
+    const u32 bytes = readSectors(u32(state().bankSector), bank, 1) ? bytesOf(*bank) : 0;
+    if (!bytes) return false;
+    const bool isAppended = state().bankKeeps;  // to memory that the entry has already
+    if (isAppended && bytes > entry.size * 16u) return false;
+    if (!isAppended) entry.address = state().soundRamNext, entry.size = u16(bytes / 16);
+    u8* const samples = reinterpret_cast<u8*>(bank + 1);
+    MemPack_ReallocLast(i32(SectorBytes + sectorsOf(bytes) * SectorBytes));
+    if (!readSectors(u32(state().bankSector) + 1, samples, sectorsOf(bytes))) return false;
+    const u32 address = entry.address * 16u;
+    if (address + bytes >= SoundMemoryEnd) return false;  // its sounds stay silent
+    placeSamples(*bank, entry.address);
+    Spu_SetTransferAddress(address);
+    Spu_WriteRam(samples, bytes);
+    if (!isAppended) state().soundRamNext = u16(state().soundRamNext + bytes / 16);
+    entry.flags |= 2;
+    return true;
+}
+
+int Sound_LoadBankStep() {
+    if (state().bankLoadState == LoadIdle) return 1;
+    if (!loadBank(*state().loadingBank)) NativeLog_PrintError("[VEK Native] sound bank at sector %d cannot be used\n", state().bankSector);
+    MemPack_PopBookmark();  // of SoundBank_BeginLoad
+    state().bankLoadState = LoadIdle;
+    return 1;
+}
+
+// ---- songs
+static bool loadSongs() {
+    u8* const room = &FixedBlock_As<u8, fixed_blocks::CustomSong>();
+    static constexpr u32 RoomBytes = fixed_blocks::Placed.block[fixed_blocks::CustomSong].size;
+    auto* const songs = reinterpret_cast<SongBankHeader*>(room);
+    if (!readSectors(u32(state().songBankSector), room, 1) || songs->size < sizeof *songs || songs->size > RoomBytes) return false;
+    const u32 sectors = sectorsOf(songs->size);
+    if (sectors > 1 && !readSectors(u32(state().songBankSector) + 1, room + SectorBytes, sectors - 1)) return false;
+    Music_BindSequenceTables(songs);
+    return true;
+}
+
+int Music_LoadSequenceStep() {
+    if (state().songBankLoadState == SongsDone) return 1;
+    if (!loadSongs()) NativeLog_PrintError("[VEK Native] song bank at sector %d cannot be used\n", state().songBankSector);
+    state().songBankLoadState = SongsDone;
+    return 1;
+}
+
+void Sound_LoadBanksAtBoot() {
+    if (!state().archiveHeader) return;
+    SoundBank_Push(BootBank, nullptr);
+    Sound_LoadBankStep();
+    Music_BeginSongBankLoad(0);
+    Music_LoadSequenceStep();
+}

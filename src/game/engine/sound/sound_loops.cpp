@@ -1,0 +1,58 @@
+// Sounds that go on while their owner calls them every frame.
+#include "game/engine/random.h"
+#include "game/engine/sound/sound.h"
+#include "game/engine/sound/sound_voice.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+static bool plays(u32 handle, i32 id) { return handle && (handle & 0xFFFF) == u32(id); }
+
+void Sound_StopHandleSlot(u32* slot) {
+    if (*slot) Sound_StopHandle(*slot);
+    *slot = 0;
+}
+
+void Sound_UpdateLoop(u32* slot, i32 id, u32 word) {
+    if (plays(*slot, id)) {
+        Sound_UpdateHandle(*slot, word);
+        return;
+    }
+    Sound_StopHandleSlot(slot);
+    if (id != -1) *slot = Sound_PlayEffect(id, SoundPlain, word);
+}
+
+void Sound_UpdateVolumeLoop(u32* slot, i32 id, i32 volume) {
+    if (volume)
+        Sound_UpdateLoop(slot, id, Sound_Word(volume));
+    else
+        Sound_StopHandleSlot(slot);
+}
+
+void Sound_FadeLoop(FadeLoop* loop, i32 id, i32 target, i32 step) {
+    const i32 volume = i32(loop->volume);
+    loop->target = u32(target);
+    if (volume == target) return;
+    loop->volume = u32(volume < target ? std::min(volume + step, target) : std::max(volume - step, target));
+    Sound_UpdateVolumeLoop(&loop->handle, id, i32(loop->volume));
+}
+
+void Sound_RandomIntervalEffect(i32* countdown, i32 id, i32 base, i32 spread, i32 volume) {
+    if (*countdown > 0 && --*countdown > 0) return;
+    const u32 loudness = u32(volume) * (100 + SoundRng_Next() % 100) << 8 & 0xFF0000;
+    Sound_PlayEffect(id, SoundPlain, loudness | Sound_Word(0, 128, 128, true));
+    *countdown = base + i32(SoundRng_Next() % u32(std::max(spread, 1)));
+}
+
+i32 Sound_VolumeAt(i32 distance) {
+    static constexpr i32 Near = 300, Far = 6000;
+    return distance <= Near ? 255 : distance >= Far ? 0 : (Near * 255 - distance * 255) / (Far - Near) + 255;
+}
+
+void Sound_UpdateDistanceLoop(u32* slot, i32 id, i32 distance) {
+    if (distance >= 6000) return Sound_StopHandleSlot(slot);
+    i32 pitch = 128;
+    if (id == ids::Sound::Ambience137 && plays(*slot, id)) pitch = 100 - std::abs(i32(Game().frameClock >> 2 & 0x7F) - 64);
+    Sound_UpdateLoop(slot, id, Sound_Word(Sound_VolumeAt(distance), pitch));
+}
+void Sound_UpdateDistanceLoop152(i32 distance) { Sound_UpdateDistanceLoop(&Globals().sound.loopHandles[3], ids::Sound::MapProximity, distance); }

@@ -1,0 +1,64 @@
+// The queue of what characters want to say, and the sounds that a screen has in its background.
+#include "game/engine/sound/kart_sound.h"
+#include "game/engine/sound/music.h"
+#include "game/engine/sound/racer_voice.h"
+#include "game/engine/sound/sound.h"
+#include "game/engine/sound/sound_voice.h"
+
+#include <cstring>
+
+void VoiceLine_ClearHistory() { std::memset(Globals().sound.voiceLineHistory, 0, sizeof Globals().sound.voiceLineHistory); }
+
+void VoiceLine_Init() {
+    GameGlobals& g = Globals();
+    g.voiceLineEnabled = 0;
+    List_Clear(g.voiceLineQueued);
+    List_Clear(g.sound.freeVoiceLines);
+    List_PushItems(g.sound.freeVoiceLines, g.sound.voiceLines, sizeof(VoiceLine), std::size(g.sound.voiceLines));
+    VoiceLine_ClearHistory();
+}
+
+void VoiceLine_FlushQueue() {
+    while (void* const line = List_PopBack(Globals().voiceLineQueued)) List_PushFront(Globals().sound.freeVoiceLines, line);
+}
+
+void VoiceLine_SetEnabled(bool on) {
+    Globals().voiceLineEnabled = on;
+    if (on) return;
+    Globals().voiceLineBusy = 0;
+    VoiceLine_FlushQueue();
+}
+
+// ---- ambience
+enum AmbientKind { RollingBomb, OtherSong, RacerVoice };
+
+static i32 otherSong() { return Music_GetCurrent() == ids::Song::HelperMask ? ids::Song::VillainMask : ids::Song::HelperMask; }
+
+static void stopAmbience(i32 kind) {
+    if (kind == RollingBomb) Sound_StopById(ids::Sound::BombRoll);
+    if (kind == OtherSong) Music_Stop(otherSong());
+    if (kind == RacerVoice) Sound_StopHandleSlot(&Globals().sound.ambientHandle);
+}
+
+static void speak() {  // the first player's racer
+    static constexpr i32 Every = 25;
+    const i32 frame = Globals().frameCounter;
+    if (frame % Every != 0) return;
+    const bool second = frame % (2 * Every) != 0;
+    u32& handle = Globals().sound.ambientHandle;
+    const i32 character = Globals().characterIds[0];
+    if (RacerVoice_Play(Kart_RacerSlotForDriver(0), second, character, SoundPlain, &handle)) return;
+    handle = Sound_PlayEffectDefault(character + (second ? ids::Sound::VoiceB : ids::Sound::VoiceA), SoundPlain);
+}
+
+void Sound_SetAmbientMode(i32 kind, i32 request) {
+    SoundEngineState& s = Globals().sound;
+    if (s.ambientKind != kind || s.ambientRequest != request) {
+        stopAmbience(s.ambientKind);
+        if (request && kind == RollingBomb) Sound_PlayEffectDefault(ids::Sound::BombRoll, SoundPlain);
+        if (request && kind == OtherSong) Music_StartSong(otherSong(), 0, nullptr, 0, true);
+        s.ambientKind = kind;
+        s.ambientRequest = request;
+    }
+    if (kind == RacerVoice && request) speak();
+}

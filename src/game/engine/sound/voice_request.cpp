@@ -1,0 +1,117 @@
+#include "game/engine/sound/voice_request.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/sound.h"
+#include "game/engine/driver.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/random.h"
+#include "game/engine/sound/racer_voice.h"
+#include "game/engine/sound/sound.h"
+#include "game/engine/sound/xa.h"
+
+namespace {
+using namespace ids;
+
+constexpr u32 Pause = 60;  // frames between two lines of a character
+constexpr i32 AlwaysKinds = 7;
+constexpr i32 LastListener = VoiceLineEveryone;
+
+bool isSpeaking(i32 character) {
+    const SoundEngineState& s = Globals().sound;
+    return Globals().xaState && s.xaCategory == XaCategory::Voice && s.lastVoiceEvent.character == character;
+}
+
+void playNow(i32 priority, i32 character) {
+    const i32 driver = Globals().sound.speakingDriver;
+    Globals().voiceLineLastFrame[character] = Game().frameClock;
+    u32 handle = 0;
+    if (driver >= 0 && priority <= 1 && RacerVoice_Play(Kart_RacerSlotForDriver(driver), priority != 0, character, SoundOnce, &handle)) return;
+    Sound_PlayEffect(character + (priority ? Sound::VoiceB : Sound::VoiceA), SoundOnce, SoundWordDefault);
+}
+
+::VoiceLine* takeNode() {
+    if (void* const free = List_PopBack(Globals().sound.freeVoiceLines)) return static_cast<::VoiceLine*>(free);
+    return static_cast<::VoiceLine*>(List_PopBack(Globals().voiceLineQueued));
+}
+
+void queue(i32 kind, i32 character, i32 value) {
+    GameGlobals& g = Globals();
+    g.voiceLineQueuedKinds[character] |= 1u << kind;
+    for (const ::VoiceLine* line = g.voiceLineQueued.first.as<::VoiceLine>(); line; line = line->next)
+        if (line->kind == kind && line->character == character) return;
+    ::VoiceLine* const line = takeNode();
+    if (!line) return;
+    line->kind = u8(kind);
+    line->character = u8(character);
+    line->value = i16(value);
+    line->frame = Game().frameClock;
+    List_PushFront(g.voiceLineQueued, line);
+}
+
+bool dropsByChance(i32 kind, i32 character) {
+    if (kind <= AlwaysKinds) return false;
+    const bool waits = Globals().voiceLineQueuedKinds[character] >> kind & 1;
+    return SoundRng_Next() & (waits ? 7 : 3);
+}
+
+enum class Answer { Drop, Play, Queue };
+Answer decide(i32 priority, i32 character) {
+    const GameGlobals& g = Globals();
+    const u32 elapsed = Game().frameClock - g.voiceLineLastFrame[character];
+    const bool blocked = !g.voiceLineEnabled || isSpeaking(character);
+    if (elapsed < Pause || (elapsed == Pause && blocked)) return Answer::Drop;
+    if (elapsed == Pause) return Answer::Queue;
+    if (blocked) return priority > 1 ? Answer::Drop : Answer::Play;
+    if (priority > 1) return Answer::Queue;
+    const bool later = g.soundRandom & 8;
+    SoundRng_Next();
+    return later ? Answer::Queue : Answer::Play;
+}
+}  // namespace
+
+void VoiceLine_Request(i32 kind, i32 character, i32 value) {
+    if ((Game().gameMode & GameMode::RaceOver) || dropsByChance(kind, character)) return;
+    const i32 priority = Xa_VoiceRow(kind);  // 0 and 1 are short cries, the others sentences that wait for their turn
+    switch (decide(priority, character)) {
+    case Answer::Drop: return;
+    case Answer::Play: return playNow(priority, character);
+    case Answer::Queue: return queue(kind, character, value);
+    }
+}
+
+void VoiceLine_RequestChecked(i32 kind, i32 character, i32 value) {
+    if (u32(kind) < u32(VoiceLineKinds) && u32(character) < u32(CharacterCount) && u32(value) <= u32(LastListener)) VoiceLine_Request(kind, character, value);
+}
+
+void VoiceLine_RequestForDriver(i32 kind, const Driver* driver, i32 value) {
+    const i32 seat = driver->driverId;
+    if (seat >= i32(std::size(Globals().characterIds))) return;
+    Globals().sound.speakingDriver = seat;
+    VoiceLine_RequestChecked(kind, Globals().characterIds[seat], value);
+    Globals().sound.speakingDriver = -1;
+}
+
+// The mask greets before a race of one player. False when it is not its turn.
+static bool greet() {
+    constexpr i32 FramesIntoStart = 30, LeastPause = 30, UnitsAFrame = 5;
+    const GameState& game = Game();
+    if (game.playerCount != 1 || !(game.gameMode & GameMode::StartIntro) || game.levelFrameCount != FramesIntoStart) return false;
+    const i32 character = Globals().characterIds[0];
+    const bool helper = u32(character) < u32(CharacterCount) && info(CharacterId(character)).helperMask;
+    const i32 track = helper ? XaExtra::GreetHelper : XaExtra::GreetVillain;
+    const bool plays = Xa_PlayTrack(XaCategory::Extra, track);
+    Globals().voiceLineBusy = i16(LeastPause + (plays ? Xa_TrackLength(XaCategory::Extra, track) / UnitsAFrame : 0));
+    return true;
+}
+
+void VoiceLine_Tick() {
+    GameGlobals& g = Globals();
+    if (!g.voiceLineEnabled) return;
+    if (g.voiceLineBusy > 0) --g.voiceLineBusy;
+    if (g.voiceLineBusy > 1 || g.xaState || greet()) return;
+    ::VoiceLine* const line = static_cast<::VoiceLine*>(List_PopBack(g.voiceLineQueued));
+    if (!line) return;
+    g.voiceLineQueuedKinds[line->character & 15] &= ~(1u << (line->kind & 31));
+    Xa_PlayVoiceLine(line);
+    g.voiceLineLastFrame[line->character & 15] = Game().frameClock;
+    List_PushFront(g.sound.freeVoiceLines, line);
+}

@@ -1,0 +1,211 @@
+#include "game/engine/sound/xa.h"
+
+#include "core/ids/game_mode.h"
+#include "core/ids/level.h"
+#include "game/engine/random.h"
+#include "game/engine/sound/custom_music.h"
+#include "game/engine/sound/kart_sound.h"
+#include "game/engine/sound/music.h"
+#include "game/engine/sound/sound.h"
+#include "game/engine/sound/sound_voice.h"
+#include "psx/disc/voices.h"
+#include "psx/disc/xa_track.h"
+#include "psx/spu/audio.h"
+#include "psx/spu/spu.h"
+#include "psx/spu/spu_state.h"
+#include "psx/spu/xa_stream.h"
+
+#include <algorithm>
+
+using namespace ids;
+
+enum XaState : i32 { Idle, FromDrive = 2, Playing = 3, Fading = 4 };  // GameGlobals::xaState
+static constexpr i32 FadeStep = 1024;
+
+// ---- starting
+bool Xa_PlayTrack(i32 category, i32 index) {
+    GameGlobals& g = Globals();
+    const i32 volume = (category == XaCategory::Music ? g.musicVolume : g.voiceVolume) << 7;
+    XaSectors track{};
+    if (!Spu_Init() || !Xa_ReadTrack(category, index, track)) return false;
+    XaStream_Play(std::move(track), {category, index, true}, i16(volume), i16(volume));
+    g.xaState = Playing;
+    g.xaStopRequest = 0;
+    g.voiceLevelPeak = 0;
+    SoundEngineState& s = g.sound;
+    s.xaCategory = category;
+    s.xaIndex = index;
+    s.xaVolume = volume;
+    s.voiceLevel = s.voiceLevelSlot = s.voiceLevelCount = s.xaLastPosition = 0;
+    std::fill(std::begin(s.voiceLevelHistory), std::end(s.voiceLevelHistory), 0);
+    return true;
+}
+
+i32 Xa_TrackLength(i32 category, i32 index) {
+    XaTrackFile file;
+    return Xa_LookupTrack(category, index, file) ? file.entry.length : 0;
+}
+
+bool Xa_BeginSectorStream(u32 channel, i16 left, i16 right) { return Spu_Init() && channel < 256 && XaStream_BeginSectors(u8(channel), left, right); }
+
+// ---- following
+i32 Xa_OutputPosition() {
+    const AudioLock lock;
+    const XaStream& s = g_spu.stream;
+    if (!s.tracked || s.rate < 1) return 0;
+    const u64 length = Audio_FramesAt44100(s.totalFrames, s.rate);
+    return i32(std::min<u64>(std::min(s.outputPosition, length ? length : s.outputPosition) >> 8, 0x7FFFFFFF));
+}
+
+static void XaLevel_Push(i32 level) {
+    SoundEngineState& s = Globals().sound;
+    static constexpr i32 Kept = 3;
+    s.voiceLevel = s.voiceLevelHistory[s.voiceLevelSlot % Kept] = level;
+    s.voiceLevelSlot = (s.voiceLevelSlot + 1) % Kept;
+    s.voiceLevelCount = std::min(s.voiceLevelCount + 1, Kept);
+    Globals().voiceLevelPeak = *std::max_element(s.voiceLevelHistory, s.voiceLevelHistory + s.voiceLevelCount);
+}
+
+static void measure(i32 before, i32 now) {
+    if (!Globals().sound.voiceLevelCount) return XaLevel_Push(XaStream_LevelAt(u64(now)));
+    for (i32 at = std::max({before + 1, now - 2, 0}); at <= now && now > before; ++at) XaLevel_Push(XaStream_LevelAt(u64(at)));
+}
+
+static void noteStop() {
+    GameGlobals& g = Globals();
+    g.xaStopRequest = 0;
+    g.xaState = Idle;
+    g.sound.xaStopTime = i32(Game().frameClock);
+}
+static void silenceMeter() { Globals().sound.voiceLevel = Globals().voiceLevelPeak = 0; }
+
+static void fade(i32 steps) {
+    SoundEngineState& s = Globals().sound;
+    if (s.xaFadeStep > 0 && steps < (s.xaVolume + s.xaFadeStep - 1) / s.xaFadeStep) {
+        s.xaVolume -= steps * s.xaFadeStep;
+        return Spu_SetCdVolume(i16(s.xaVolume), i16(s.xaVolume));
+    }
+    s.xaVolume = 0;
+    XaStream_Clear();
+    noteStop();
+    silenceMeter();
+}
+
+void Xa_UpdateStream() {
+    GameGlobals& g = Globals();
+    if (!XaStream_IsActive()) {
+        if (g.xaState == Fading) return fade(1);
+        if (g.xaState != Idle) noteStop();
+        return silenceMeter();
+    }
+    const i32 before = g.sound.xaLastPosition, now = Xa_OutputPosition();
+    measure(before, now);
+    g.sound.xaLastPosition = now;
+    if (g.xaState == Fading) fade(std::max(now - before, 1));
+}
+
+void Xa_FadeOut() {
+    if (Globals().xaState != FromDrive && Globals().xaState != Playing) return;
+    Globals().xaState = Fading;
+    Globals().sound.xaFadeStep = FadeStep;
+}
+
+void Xa_Stop() {
+    XaStream_Clear();
+    noteStop();
+}
+
+// ---- voice lines
+static constexpr i32 SpeakerRows = 11, CommonRows = 8;  // the last three only in the game's own language
+// Rows by kind of line. Those beyond a speaker's are read as row 0.
+static constexpr u8 RowOfKind[] = {4, 1, 5, 2, 1,  1,  1, 3,  6,  6,  7, 7, 7, 7,  7, 4,  0, 0, 0, 0,
+                                   0, 8, 8, 8, 31, 23, 8, 31, 16, 31, 1, 8, 1, 16, 1, 31, 4, 4, 2, 31};
+
+i32 Xa_VoiceRow(i32 kind) { return u32(kind) < std::size(RowOfKind) ? RowOfKind[kind] : 0; }
+
+static i32 rowOf(const ::VoiceLine& line) {
+    const bool isBoss = (line.character >= 8 && line.character <= 11) || line.character == 15;
+    if (Game().gameMode & GameMode::BossRace && line.kind >= ids::VoiceLine::UsesBomb && line.kind <= ids::VoiceLine::DropsWeapon && isBoss)
+        return 4 + i32(SoundRng_Next() & 3);
+    const i32 row = Xa_VoiceRow(line.kind);
+    return row < CommonRows || (row < SpeakerRows && Voices_ActiveLanguage(line.character) == 0) ? row : 0;
+}
+
+// Two tracks for each common row of a speaker and one for each other, one speaker after the other.
+static i32 trackOf(i32 speaker, i32 row) {
+    static constexpr i32 TracksASpeaker = 2 * CommonRows + SpeakerRows - CommonRows;
+    const i32 first = speaker * TracksASpeaker;
+    return row < CommonRows ? first + 2 * row + i32(SoundRng_Next() % 2) : first + CommonRows + row;
+}
+
+void Xa_PlayVoiceLine(const ::VoiceLine* line) {
+    static constexpr i32 Pause = 30;  // frames behind a line
+    GameGlobals& g = Globals();
+    g.sound.lastVoiceEvent = *line;
+    const i32 track = trackOf(line->character & 15, rowOf(*line));
+    g.voiceLineBusy = i16(Xa_PlayTrack(XaCategory::Voice, track) ? Xa_TrackLength(XaCategory::Voice, track) / 5 + Pause : Pause);
+}
+
+// ---- events
+static void silenceAll() {
+    GameGlobals& g = Globals();
+    g.sound.musicHold = 0;
+    Xa_FadeOut();
+    Music_FadeOutCurrent();
+    Sound_StopVoices(1, 1, MusicVoice);
+    g.pausedVoiceCount = 0;
+}
+
+static void playSong() {
+    Music_StopAll();
+    Globals().sound.musicMode = 0;
+    Music_Play(Song::Level, 0, nullptr, 0);
+}
+
+static void playHubSong() {
+    Music_StopAll();
+    Globals().sound.musicMode = AudioEvent::HubLayers;
+    const i32 hub = Game().levelId - Level::PrismHollow;
+    if (hub >= 0 && hub < 5) Music_Play(Song::Level, 0, Music_HubLayers(), 1u << hub);
+}
+
+static void voiceLines(bool on) {
+    GameGlobals& g = Globals();
+    if (on) {
+        g.sound.voiceQueueFlag = 0;
+        g.sound.voiceQueueTimer = 0;
+    } else {
+        g.sound.musicHold = 1;
+    }
+    VoiceLine_SetEnabled(on);
+}
+
+void Audio_HandleEvent(i32 kind) {
+    SoundEngineState& s = Globals().sound;
+    switch (kind) {
+    case AudioEvent::Silence: return silenceAll();
+    case AudioEvent::MenuSong44:
+    case AudioEvent::MenuSong39: return playSong();
+    case AudioEvent::HubLayers: return playHubSong();
+    case AudioEvent::RaceMusic:
+        Xa_PlayTrack(XaCategory::Music, XaMusic::Race0 + s.xaCycleIndex);
+        s.xaCycleIndex = i16((s.xaCycleIndex + 1) % 4);
+        return;
+    case AudioEvent::ArenaMusic: Music_StopCurrent(); return Music_StopAll();
+    case AudioEvent::VoicesOn: return voiceLines(true);
+    case AudioEvent::VoicesOff:
+    case AudioEvent::RaceEnd: return voiceLines(false);
+    case AudioEvent::FinalLap:
+        s.musicHold = 0;
+        Music_SetQuietVolume();
+        Xa_PlayTrack(XaCategory::Music, XaMusic::FinalLap);
+        return;
+    case AudioEvent::FullVolume: Music_SetFullVolume(); return voiceLines(true);
+    case AudioEvent::ResultTrack:
+        s.musicHold = 0;
+        Music_FadeOutCurrent();
+        Xa_PlayTrack(s.xaEventTrack >= XaExtra::ResultFirst ? XaCategory::Extra : XaCategory::Music, s.xaEventTrack);
+        return;
+    default: return;
+    }
+}

@@ -1,0 +1,183 @@
+#include "game/world/camera/camera_follow.h"
+#include "ap/runtime/trap_camera.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/geometry.h"
+#include "core/ids/kart.h"
+#include "core/ids/object.h"
+#include "core/ids/pad.h"
+#include "game/engine/driver.h"
+#include "game/engine/game_globals.h"
+#include "game/world/camera/camera_place.h"
+#include "game/world/camera/camera_walls.h"
+#include "game/world/collision/coll.h"
+#include "game/world/collision/collision_block.h"
+#include "psx/gte/precise_camera.h"
+#include <cstdlib>
+
+namespace {
+using namespace ids;
+
+constexpr ChaseEntry ChaseEntries[4] = {{179, 224, 1024, 5120, 240, 255, 128, 224, 112, 64},   // one view
+                                        {307, 332, 1024, 5120, 240, 255, 128, 224, 96, 96},    // two
+                                        {224, 288, 1024, 5120, 240, 255, 128, 224, 96, 96},    // one, from further away
+                                        {384, 435, 1024, 5120, 240, 255, 128, 224, 96, 160}};  // two
+constexpr i32 Backward = 2048;
+constexpr i32 MostZoom = 0x6000, ZoomIn = 64, ZoomOut = 16;  // x 256, a tick
+constexpr i32 RescueView = 2048, RescueViewStep = 16;
+constexpr i32 PitchFraction = 8;  // the filters count in eighths of an angle
+constexpr i32 FarBlend = 4096;    // a jump, not a change
+
+// All places here are x 256, so that the precise camera has its fractions.
+struct Pose {
+    LVec3 eye, target;
+    PreciseGround ground;
+    bool onGround;
+};
+
+bool looksBack(const RaceCamera& camera, const Driver& driver) {
+    if (driver.kartFlags & KartFlag::ComputerDriven) return false;
+    const bool held = !(Game().gameMode & GameMode::StartIntro) && (Globals().controllerBlock.pads[camera.view & 3].held & PadBit::R2);
+    return held != (driver.driverId == 0 && ApTrap_ReversesCamera());
+}
+void resetFilters(RaceCamera& camera, const Driver& driver) {
+    camera.speedFilter = i16(std::abs(driver.speed));
+    camera.pitchFilter = i16(driver.rotation.x * PitchFraction);
+    camera.rollFilter = 0;
+    camera.zoom = camera.zoomBudget = 0;
+    camera.blendFrames = camera.groundBlendFrames = camera.groundLift = 0;
+    camera.wallShift = {};
+}
+
+void followSpeed(RaceCamera& camera, const Driver& driver, const ChaseEntry& entry) {
+    const i32 speed = std::abs(driver.speed), before = camera.speedFilter;
+    const i32 weight = speed > before ? entry.rise : entry.fall;
+    const i32 next = Math_BlendForFrameRate(before, speed, weight, 256 - weight);
+    camera.speedFilter = i16(speed > before ? next : std::max(next, speed));
+}
+void followTurbo(RaceCamera& camera, const Driver& driver) {
+    const i32 ticks = Game().frameTicks;
+    if (driver.kartFlags & KartFlag::Turbo) camera.zoomBudget = std::max(camera.zoomBudget, i16(driver.turboSpeed / 16));
+    if (camera.zoomBudget > 0) {
+        camera.zoomBudget = i16(std::max(camera.zoomBudget - ticks, 0));
+        camera.zoom = i16(std::min(camera.zoom + ZoomIn * ticks, MostZoom));
+    } else {
+        camera.zoom = i16(std::max(camera.zoom - ZoomOut * ticks, 0));
+    }
+}
+void followSlope(RaceCamera& camera, const Driver& driver, const ChaseEntry& entry) {
+    const auto follow = [&entry](i16& filter, i16 angle) {
+        const i32 wrapped = ((angle + 2048) & 4095) - 2048;
+        filter = i16(Math_BlendForFrameRate(filter, wrapped * PitchFraction, entry.pitchWeight, 256 - entry.pitchWeight));
+    };
+    follow(camera.pitchFilter, driver.rotation.x);
+    follow(camera.rollFilter, driver.rotation.z);
+}
+SinCos between(i32 angle) {  // in parts of an angle
+    const i32 whole = angle >> 3, part = angle & (PitchFraction - 1);
+    const SinCos a = Math_SinCos(whole), b = Math_SinCos(whole + 1);
+    return {a.sine + (b.sine - a.sine) * part / PitchFraction, a.cosine + (b.cosine - a.cosine) * part / PitchFraction};
+}
+
+Pose placeBehind(const RaceCamera& camera, const Driver& driver, const ChaseEntry& entry) {
+    const i32 distance =
+        Math_InterpolateClamped(camera.speedFilter, entry.lowSpeed, entry.highSpeed, entry.nearDistance, entry.farDistance) * 256 + camera.zoom;
+    const i32 yaw = driver.headingYaw + driver.yawDelta + (camera.flags & CameraFlag::LookBack ? Backward : 0) + Backward;
+    const SinCos slope = between(2 * camera.pitchFilter), turn = Math_SinCos(yaw);
+    const i64 flat = i64(distance) * slope.cosine >> 12;
+    const LVec3& kart = driver.position;
+    Pose pose{};
+    pose.eye = {kart.x + i32(flat * turn.sine >> 12), kart.y + i32(i64(distance) * slope.sine >> 12) + entry.cameraHeight * 256,
+                kart.z + i32(flat * turn.cosine >> 12)};
+    pose.target = {kart.x, kart.y + entry.targetHeight * 256, kart.z};
+    return pose;
+}
+
+void blendFromLastMode(RaceCamera& camera, const CameraView& out, Pose& pose) {
+    if (camera.mode != camera.previousMode && !(camera.flags & CameraFlag::Reset)) {
+        const i32 x = out.position.x - (pose.eye.x >> 8), y = out.position.y - (pose.eye.y >> 8), z = out.position.z - (pose.eye.z >> 8);
+        const bool isNear = std::abs(x) < FarBlend && std::abs(y) < FarBlend && std::abs(z) < FarBlend;
+        camera.blendOffset = {i16(x), i16(y), i16(z)};
+        camera.blendFrames = i16(isNear ? Camera_BlendFrames() : 0);
+    }
+    if (camera.blendFrames <= 0) return;
+    const i32 left = --camera.blendFrames, all = Camera_BlendFrames();
+    pose.eye.x += camera.blendOffset.x * 256 * left / all;
+    pose.eye.y += camera.blendOffset.y * 256 * left / all;
+    pose.eye.z += camera.blendOffset.z * 256 * left / all;
+}
+
+// The ground's height x 256 below the camera, by the finer triangles of the block that was found.
+i32 groundHeight(RaceCamera& camera, CollQuery& query, Pose& pose) {
+    const CollQuery coarse = query;
+    query.searchFlags = CollSearch::Fine;
+    query.target = query.targetCopy;
+    query.quadHits = 0;
+    CollisionBlock_TestSegment(*camera.ground, query);
+    if (!query.quadHits) query = coarse;  // just beside them
+    const SVec3 &n = query.hitNormal, &at = query.hitVertices[0]->position;
+    if (n.y <= 0) return query.hitPoint.y * 256;
+    pose.ground = {{double(n.x), double(n.y), double(n.z)}, {double(at.x), double(at.y), double(at.z)}};
+    pose.onGround = true;
+    return at.y * 256 - i32((i64(n.x) * (pose.eye.x - at.x * 256) + i64(n.z) * (pose.eye.z - at.z * 256)) / n.y);
+}
+bool givesClearance(const LevelBlock& ground) {
+    if (ground.quadFlags & (QuadFlag::Trigger | QuadFlag::Bounce)) return false;
+    return ground.terrain != Terrain::Void4 && ground.terrain != Terrain::DeepWater && ground.terrain != Terrain::Water;
+}
+void stayAboveGround(RaceCamera& camera, CollQuery& query, const ChaseEntry& entry, Pose& pose) {
+    Coll_StartLineQuery(query, camera, {i16(pose.eye.x >> 8), i16(pose.eye.y >> 8), i16(pose.eye.z >> 8)});
+    if (camera.groundFound && givesClearance(*camera.ground)) {
+        const i32 least = groundHeight(camera, query, pose) + entry.cameraHeight * 256;
+        pose.ground.point.y += entry.cameraHeight;
+        pose.onGround = pose.onGround && least >= pose.eye.y;
+        camera.groundLift = i16(std::max(least - pose.eye.y, 0) >> 8);
+        camera.groundBlendFrames = i16(Camera_BlendFrames());
+        pose.eye.y = std::max(pose.eye.y, least);
+    } else if (camera.groundBlendFrames > 0) {
+        pose.eye.y += camera.groundLift * 256 * --camera.groundBlendFrames / Camera_BlendFrames();
+    }
+    if (Game().level && (Game().level->flags & LevelFlag::CameraFloor)) pose.eye.y = std::max(pose.eye.y, entry.cameraHeight * 256);
+}
+
+Vec3d exact(const LVec3& v) { return Vec3d{double(v.x), double(v.y), double(v.z)} * (1. / 256); }
+void publish(const RaceCamera& camera, const Driver& driver, const Pose& pose, const ChaseEntry& entry, CameraView& out) {
+    constexpr int AngleShift = 4;  // sixteenths of a unit are fine enough
+    const auto way = [](i32 a, i32 b) { return (a - b) >> AngleShift; };
+    out.position = {i16(pose.eye.x >> 8), i16(pose.eye.y >> 8), i16(pose.eye.z >> 8)};
+    out.angles = Camera_AnglesAlong({way(pose.eye.x, pose.target.x), way(pose.eye.y, pose.target.y), way(pose.eye.z, pose.target.z)});
+    out.angles.z = i16(camera.rollFilter / PitchFraction * entry.pitchScale >> 8);
+
+    const SVec3 target = {i16(pose.target.x >> 8), i16(pose.target.y >> 8), i16(pose.target.z >> 8)};
+    const LVec3& kart = driver.position;
+    const Vec3d fraction = Vec3d{double(kart.x & 255), double(kart.y & 255), double(kart.z & 255)} * (1. / 256);
+    const PreciseCameraPose precise{
+        exact(pose.eye), exact(pose.target), {target.x, target.y, target.z}, pose.onGround ? &pose.ground : nullptr, driver.kartInstance.get(), fraction};
+    const i16 angles[3] = {out.angles.x, out.angles.y, out.angles.z}, position[3] = {out.position.x, out.position.y, out.position.z};
+    if (!PreciseCamera_Update(camera.view, precise, angles, position)) PreciseCamera_Clear(camera.view);
+}
+}  // namespace
+
+const ChaseEntry& Camera_ChaseEntry(const RaceCamera& camera) { return ChaseEntries[(camera.farChoice ? 2 : 0) + (Game().playerCount == 2)]; }
+
+void Camera_FollowDriver(RaceCamera& camera, const Driver& driver, CameraView& out, CollQuery& query, const ChaseEntry& entry) {
+    if (driver.kartState == KartState::MaskGrabbed) {  // watches how the kart is carried away
+        resetFilters(camera, driver);
+        out.fieldOfView = i16(Math_StepToward(RescueView, out.fieldOfView, Fps60_Halve(RescueViewStep)));
+        PreciseCamera_Clear(camera.view);
+        return;
+    }
+    if (Camera_FlyIn(out)) return PreciseCamera_Clear(camera.view);
+    if (driver.kartState == KartState::Revving || (camera.flags & CameraFlag::Reset)) resetFilters(camera, driver);
+    if (looksBack(camera, driver) != bool(camera.flags & CameraFlag::LookBack)) {
+        camera.flags ^= CameraFlag::LookBack;
+        camera.speedFilter = i16(std::abs(driver.speed));
+    }
+    followSpeed(camera, driver, entry);
+    followTurbo(camera, driver);
+    followSlope(camera, driver, entry);
+    Pose pose = placeBehind(camera, driver, entry);
+    blendFromLastMode(camera, out, pose);
+    CameraWalls_KeepBefore(camera, pose.eye, pose.target);
+    stayAboveGround(camera, query, entry, pose);
+    publish(camera, driver, pose, entry, out);
+}

@@ -1,0 +1,83 @@
+#include "game/world/camera/camera_place.h"
+#include "core/ids/object.h"
+#include "game/engine/driver.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/transform.h"
+#include "game/world/collision/coll.h"
+#include "psx/gte/gte.h"
+
+namespace {
+using namespace ids;
+
+constexpr i16 LooseHeading = 14;  // mode: the camera turns more slowly than the kart
+
+LVec3 transform(const Matrix& m, const SVec3& v) {
+    const auto row = [&](int r) { return (m.m[r][0] * v.x + m.m[r][1] * v.y + m.m[r][2] * v.z) >> 12; };
+    return {row(0) + m.t.x, row(1) + m.t.y, row(2) + m.t.z};
+}
+template <class V> LVec3 blend(const LVec3& now, const V& last, i32 weight) {  // weight of 256 stays at the last place
+    const auto mix = [weight](i32 a, i32 b) { return (a * (256 - weight) + b * weight) >> 8; };
+    return {mix(now.x, last.x), mix(now.y, last.y), mix(now.z, last.z)};
+}
+
+bool pointAt(ConsolePtr<SVec3> points, u32 count, i32 way, SVec3& out) {  // the last point holds
+    const LevelHeader* const level = Game().level;
+    const SVec3* const list = Level_Part(level, points, count);
+    if (!list || !count) return false;
+    const u32 i = std::min(u32(way) >> 12, count - 1);
+    const SVec3 &a = list[i], &b = list[std::min(i + 1, count - 1)];
+    const i32 t = way & 0xFFF;
+    const auto mix = [t](i32 from, i32 to) { return i16(from + ((to - from) * t >> 12)); };
+    out = {mix(a.x, b.x), mix(a.y, b.y), mix(a.z, b.z)};
+    return true;
+}
+}  // namespace
+
+SVec3 Camera_AnglesAlong(const LVec3& way) {
+    const i32 flat = i32(Gte_SquareRoot(u32(way.x * way.x + way.z * way.z)));
+    return {i16(2048 - Math_Atan2(way.y, flat)), i16(Math_Atan2(way.x, way.z)), 0};
+}
+
+void Camera_PlaceBehindKart(RaceCamera& camera, const Driver& driver, CameraPlace& place, SVec3& lastEye, SVec3& angles) {
+    Matrix_FromUpAndYaw(place.kart, driver.upVector, camera.mode == LooseHeading ? driver.cameraYaw : driver.headingYaw);
+    if (const Instance* const kart = driver.kartInstance) place.kart.t = kart->matrix.t;
+    place.eye = transform(place.kart, camera.follow.eye);
+    LVec3 target = transform(place.kart, camera.follow.target);
+    if (!(camera.flags & CameraFlag::Reset)) {
+        place.eye = blend(place.eye, lastEye, camera.follow.weight);
+        target = blend(target, camera.lastTarget, camera.follow.weight);
+    }
+    camera.lastTarget = target;
+    place.way = {place.eye.x - target.x, place.eye.y - target.y, place.eye.z - target.z};
+    angles = Camera_AnglesAlong(place.way);
+    lastEye = {i16(place.eye.x), i16(place.eye.y), i16(place.eye.z)};
+}
+
+bool Camera_FlyInPose(const FlyInPath& path, i32 total, i32 current, SVec3& position, SVec3& angles) {
+    constexpr i32 TargetDrop = 96;
+    const u32 most = std::max(path.eyeCount, path.targetCount);
+    if (total <= 0 || most > 0xFFFF) return false;
+    const i32 way = i32(i64(std::clamp(current, 0, total)) * 4096 / total * most);
+    SVec3 eye, target;
+    if (!pointAt(path.eyes, path.eyeCount, way, eye) || !pointAt(path.targets, path.targetCount, way, target)) return false;
+    target.y = i16(target.y - TargetDrop);
+
+    const StartPosition& start = Game().level->start[0];
+    SVec3 ground = start.position;
+    Coll_FindGroundBelow(ground);
+    Matrix frame;
+    Matrix_FromAngles(frame, {start.angles.x, i16((start.angles.y + 1024) & 4095), start.angles.z});
+    frame.t = {ground.x, ground.y, ground.z};
+    const LVec3 from = transform(frame, eye), to = transform(frame, target);
+    position = {i16(from.x), i16(from.y), i16(from.z)};
+    angles = Camera_AnglesAlong({from.x - to.x, from.y - to.y, from.z - to.z});
+    return true;
+}
+
+bool Camera_FlyIn(CameraView& out) {
+    constexpr i32 Countdown = 3840, Behind = 960;  // ticks; for the last of them the camera stands behind the kart
+    const LevelHeader* const level = Game().level;
+    if (!level || !level->flyIn || Game().startCountdown <= Behind) return false;
+    const FlyInPath* const path = static_cast<const FlyInPath*>(Level_Pointer(level, level->flyIn.raw, sizeof(FlyInPath)));
+    return path && Camera_FlyInPose(*path, Countdown - Behind, Countdown - Game().startCountdown, out.position, out.angles);
+}

@@ -1,0 +1,178 @@
+#include "game/world/camera/camera_zones.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/object.h"
+#include "game/engine/driver.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/transform.h"
+#include "game/world/camera/camera_place.h"
+#include <cstdlib>
+#include <cstring>
+
+namespace {
+using namespace ids;
+
+struct ZoneRecord {
+    i16 zone, rule;  // rule below 0: the other way round
+    i16 words[10];   // as many as the rule has
+};
+constexpr i32 RecordHead = 4, NoRecord = -1;
+constexpr i16 RuleBytes[16] = {0, NoRecord, NoRecord, 12, 6, NoRecord, NoRecord, 6, 12, 16, 6, 12, 20, 16, 12, 0};
+
+SVec3 vectorAt(const i16* words) { return {words[0], words[1], words[2]}; }
+
+// ---- which zone
+bool applies(const LevelHeader& level, i16 zone, u8 here) {
+    if (zone == here) return true;
+    const Checkpoint* const points = Level_Part(&level, level.checkpoints, level.checkpointCount);
+    if (!points || zone < 0 || u32(zone) >= level.checkpointCount) return false;
+    const Checkpoint& p = points[zone];
+    return p.next == here || p.otherNext == here || p.previous == here || p.otherPrevious == here;
+}
+// The last record that applies, but the kart's own zone counts most. Its address in the level, 0 none.
+u32 findZone(const LevelHeader& level, u8 here) {
+    const i16* const count = static_cast<const i16*>(Level_Pointer(&level, level.cameraZones.raw, sizeof(i16)));
+    u32 found = 0, at = level.cameraZones.raw + sizeof(i16);
+    for (i32 i = 0; count && i < *count; ++i) {
+        i16 head[2];
+        const void* const record = Level_Pointer(&level, at & ~3u, RecordHead + 2);
+        if (!record) break;
+        std::memcpy(head, static_cast<const u8*>(record) + (at & 3), sizeof head);
+        const i32 rule = std::abs(head[1]);
+        if (rule >= i32(std::size(RuleBytes)) || RuleBytes[rule] == NoRecord) break;  // damaged
+        if (!Level_Pointer(&level, at & ~3u, std::size_t(RecordHead + RuleBytes[rule] + 2))) break;
+        if (applies(level, head[0], here)) found = at;
+        if (head[0] == here) break;
+        at += u32(RecordHead + RuleBytes[rule]);
+    }
+    return found;
+}
+
+// ---- what the zone asks for
+void setBehind(RaceCamera& camera, const i16* words) {
+    constexpr i32 Near = 65536, Far = 0x18FFFF, Range = 0x180000;  // squares of the distance
+    const SVec3 v = vectorAt(words);
+    const i32 size = v.x * v.x + v.y * v.y + v.z * v.z;
+    camera.follow.eye = v;
+    camera.follow.target = vectorAt(words + 3);
+    camera.follow.weight = i16(size <= Near ? 128 : size > Far ? 240 : 128 + i64(size - Near) * 112 / Range);
+}
+void setPath(RaceCamera& camera, const LevelHeader& level, const i16* words) {
+    if (words[0] < 0 || u32(words[0]) >= level.checkpointCount) return;
+    camera.path.motion = {level.checkpoints.get() + words[0], 0, false};
+    camera.path.speed = words[1];
+}
+void enter(RaceCamera& camera, const LevelHeader& level, const ZoneRecord& record) {
+    const bool reversed = record.rule < 0;
+    const i16* const w = record.words;
+    std::memset(camera.words, 0, sizeof camera.words);
+    camera.mode = i16(std::abs(record.rule));
+    switch (camera.mode) {
+    case CameraMode::Pose: camera.fixed = {vectorAt(w), vectorAt(w + 3)}; break;
+    case CameraMode::Watch:
+    case CameraMode::WatchFar: camera.fixed = {vectorAt(w), {}}; break;
+    case CameraMode::Overhead: camera.overhead = {w[0], w[1], reversed}; break;
+    case CameraMode::Behind:
+    case CameraMode::BehindLoose: setBehind(camera, w); break;
+    case CameraMode::Path:
+    case CameraMode::PathWatch: setPath(camera, level, w); break;
+    case CameraMode::Orbit: camera.orbit = {{0, w[0], w[1], w[2]}, reversed}; break;
+    case CameraMode::Rail: camera.rail = {vectorAt(w), vectorAt(w + 3), 0, 0}; break;
+    default: break;
+    }
+}
+
+// ---- placing
+SVec3 placeOf(const Driver& driver) { return {i16(driver.position.x >> 8), i16(driver.position.y >> 8), i16(driver.position.z >> 8)}; }
+void aimAt(const Driver& driver, CameraView& out) {
+    AimMotion aim;
+    Motion_AimAngles(aim, driver.position, out.position, out.angles);
+}
+
+void placeOverhead(const RaceCamera& camera, const Driver& driver, CameraView& out) {
+    out.position = placeOf(driver);
+    out.position.y = i16(out.position.y + camera.overhead.height);
+    out.angles = {0, i16((camera.overhead.withKart ? driver.headingYaw + 2048 : camera.overhead.yaw + 1024) & 4095), 0};
+}
+
+// On the side of the kart, but no faster than its own slow start allows.
+void placeOnRail(RaceCamera& camera, const Driver& driver, CameraView& out) {
+    constexpr i32 MostSpeed = 29;
+    auto& rail = camera.rail;
+    const i32 x = rail.end.x - rail.start.x, y = rail.end.y - rail.start.y, z = rail.end.z - rail.start.z;
+    const i32 length = Math_LengthFixed(x, y, z);
+    const i32 kart = Vec_ProjectOnSegment(rail.start, rail.end, placeOf(driver));
+    rail.speed = std::clamp(rail.speed + (kart > rail.progress ? 1 : -1), -MostSpeed, MostSpeed);
+    if (std::abs(kart - rail.progress) <= std::abs(rail.speed)) rail.speed = 0;
+    rail.progress = std::clamp(rail.progress + Fps60_Halve(rail.speed), 0, length);
+    const auto on = [&](i16 start, i32 way) { return i16(start + (length ? i64(way) * rail.progress / length : 0)); };
+    out.position = {on(rail.start.x, x), on(rail.start.y, y), on(rail.start.z, z)};
+    aimAt(driver, out);
+}
+
+// The mean of two places on the path cuts its corners.
+void placeOnPath(RaceCamera& camera, const Driver& driver, CameraView& out) {
+    constexpr i32 Reach = 192;
+    auto& path = camera.path;
+    if (!path.motion.point || (Game().gameMode & GameMode::SceneLevel)) return;
+    SVec3 before{}, after{};
+    Motion_FollowPath(path.motion, before, path.speed, true);
+    Motion_FollowPath(path.motion, before, -Reach, false);
+    Motion_FollowPath(path.motion, after, Reach, false);
+    out.position = {i16((before.x + after.x) / 2), i16((before.y + after.y) / 2), i16((before.z + after.z) / 2)};
+    aimAt(driver, out);
+}
+
+void placeAtDriver(const Driver& driver, bool isLevel, CameraView& out) {
+    const SVec3 &offset = Globals().cameraOffsets[0], &turn = Globals().cameraOffsets[1];
+    const SVec3 place = placeOf(driver), r = isLevel ? SVec3{0, driver.headingYaw, 0} : driver.rotation;
+    out.position = {i16(place.x + offset.x), i16(place.y + offset.y), i16(place.z + offset.z)};
+    out.angles = {i16(r.x + turn.x), i16(r.y + turn.y), i16(r.z + turn.z)};
+}
+}  // namespace
+
+void CameraZone_Follow(RaceCamera& camera) {
+    const LevelHeader* const level = Game().level;
+    if (!level || !camera.driver) return;
+    const u32 found = level->cameraZones ? findZone(*level, camera.driver->zoneByte) : 0;
+    if (found == camera.zone.raw) return;
+    camera.zone.raw = found;
+    camera.flags |= CameraFlag::ZoneChanged | CameraFlag::Reset | CameraFlag::Publish;
+    if (!found) {
+        camera.mode = CameraMode::Chase;
+        return;
+    }
+    ZoneRecord record{};
+    std::memcpy(&record, PsxSpace_ToHost(found), RecordHead);
+    std::memcpy(record.words, static_cast<const u8*>(PsxSpace_ToHost(found)) + RecordHead, std::size_t(RuleBytes[std::abs(record.rule)]));
+    enter(camera, *level, record);
+}
+
+void CameraZone_Place(RaceCamera& camera, CameraView& out) {
+    const Driver& driver = *camera.driver;
+    switch (camera.mode) {
+    case CameraMode::Pose: out.position = camera.fixed.position, out.angles = camera.fixed.angles; break;
+    case CameraMode::Watch:
+    case CameraMode::WatchFar:
+        out.position = camera.fixed.position;
+        aimAt(driver, out);
+        break;
+    case CameraMode::Overhead: placeOverhead(camera, driver, out); break;
+    case CameraMode::Behind:
+    case CameraMode::BehindLoose: {
+        CameraPlace place;
+        Camera_PlaceBehindKart(camera, driver, place, out.position, out.angles);
+        break;
+    }
+    case CameraMode::Path:
+    case CameraMode::PathWatch: placeOnPath(camera, driver, out); break;
+    case CameraMode::Orbit: {
+        AimMotion aim;
+        Motion_OrbitStep(camera.orbit.motion, aim, driver.position, camera.orbit.reversed, out.position, out.angles);
+        break;
+    }
+    case CameraMode::Rail: placeOnRail(camera, driver, out); break;
+    case CameraMode::Driver:
+    case CameraMode::DriverLevel: placeAtDriver(driver, camera.mode == CameraMode::DriverLevel, out); break;
+    default: break;
+    }
+}

@@ -1,0 +1,280 @@
+#include "game/world/dev/dev_pad.h"
+
+#include "core/dev_race.h"
+#include "core/dev_switches.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/kart.h"
+#include "core/ids/level.h"
+#include "game/engine/fixed_math.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/race_time.h"
+#include "game/world/dev/dev_ram_test.h"
+#include "game/world/kart/kart_states.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <vector>
+
+using namespace ids;
+
+namespace {
+namespace Button {  // of the port word, before it is inverted
+constexpr u32 Up = 0x10, Right = 0x20, Down = 0x40, Left = 0x80, R1 = 0x800, Cross = 0x4000, Square = 0x8000;
+}
+constexpr u8 Straight = 128;
+constexpr DevPadOutput Idle = {0xFFFF, Straight};
+constexpr i32 HopMs = 100;
+
+// What the autopilot remembers of a port.
+struct Pilot {
+    i32 node = -1, level = -1;
+    i32 stuckMs = 0, stuckX = 0, stuckZ = 0, lastMs = 0;
+    i32 reverseMs = 0, hopMs = 0, hopPoint = -1;
+    i32 recoveries = 0;
+    i32 target = -1, heading = 0;
+};
+Pilot s_pilots[4];
+
+struct Lane {
+    const NavFrame* frames = nullptr;
+    i32 count = 0;
+    const NavFrame& at(i32 index) const { return frames[(index % count + count) % count]; }
+};
+
+Lane laneOf(i32 number) {
+    const LevelHeader* const level = Game().level;
+    const ConsolePtr<NavPath>* const lanes = level ? Level_Part(level, level->lanes, 3) : nullptr;
+    const NavPath* const path = lanes ? Level_Part(level, lanes[number]) : nullptr;
+    if (!path || path->frameCount < 2) return {};
+    const void* const frames = Level_Pointer(level, PsxSpace_ToConsole(path + 1), std::size_t(path->frameCount) * sizeof(NavFrame));
+    return {static_cast<const NavFrame*>(frames), frames ? path->frameCount : 0};
+}
+
+i64 distanceTo(const Driver& kart, const NavFrame& frame) {
+    const i64 x = (kart.position.x >> 8) - frame.position.x, y = (kart.position.y >> 8) - frame.position.y, z = (kart.position.z >> 8) - frame.position.z;
+    return x * x + 4 * y * y + z * z;
+}
+
+void findNode(Pilot& pilot, const Lane& lane, const Driver& kart) {
+    constexpr i32 Behind = 8, Window = 40;
+    const bool follows = pilot.node >= 0 && pilot.level == Game().levelId && kart.kartState != KartState::FollowPath;
+    const i32 first = follows ? pilot.node - Behind : 0, count = follows ? std::min(Window, lane.count) : lane.count;
+    i64 nearest = INT64_MAX;
+    for (i32 i = first; i < first + count; ++i)
+        if (const i64 distance = distanceTo(kart, lane.at(i)); distance < nearest) nearest = distance, pilot.node = (i + lane.count) % lane.count;
+    pilot.level = Game().levelId;
+}
+
+i64 lookAhead(i32 speed) {
+    if (speed < 6000) return 250000;
+    return speed < 14412 ? i64(speed / 12) * (speed / 12) : 1440000;
+}
+
+i32 headingTo(const SVec3& from, const SVec3& to) { return Math_Atan2(to.x - from.x, to.z - from.z); }
+i32 turnBetween(i32 from, i32 to) { return ((to - from + 2048) & 4095) - 2048; }
+
+// How far the lane runs from the straight line between two of its frames: there, and halfway.
+i32 bend(const Lane& lane, i32 first, i32 last) {
+    const SVec3 &a = lane.at(first).position, &b = lane.at(last).position, &middle = lane.at((first + last) / 2).position;
+    const i32 dx = b.x - a.x, dz = b.z - a.z, length = Math_LengthFixed(dx, 0, dz);
+    return length ? i32(std::abs(i64(middle.x - a.x) * dz - i64(middle.z - a.z) * dx) / length) : 0;
+}
+
+// The farthest frame within sight to which the kart can drive without cutting a corner.
+i32 aim(const Pilot& pilot, const Lane& lane, i32 speed) {
+    constexpr i32 MostBend = 40, Least = 2;
+    const i64 wanted = lookAhead(speed);
+    i32 ahead = 1;
+    for (i64 walked = 0; ahead < lane.count && walked <= wanted; ++ahead) {
+        const SVec3 &a = lane.at(pilot.node + ahead - 1).position, &b = lane.at(pilot.node + ahead).position;
+        const i64 x = b.x - a.x, z = b.z - a.z;
+        walked += x * x + z * z;
+        if (ahead > Least && bend(lane, pilot.node, pilot.node + ahead) > MostBend) break;
+    }
+    return (pilot.node + ahead) % lane.count;
+}
+
+i32 steeringFor(i32 turn) {
+    const i32 steer = turn > 2 ? -(40 + turn / 3) : turn < -2 ? 40 - turn / 3 : 0;
+    return std::clamp(steer, -127, 127);
+}
+
+void watchForStuckKart(Pilot& pilot, const Driver& kart, i32 raceMs) {
+    constexpr i32 Way = 300, Patience = 1500, ReverseTime = 1000;
+    const i32 passed = raceMs - pilot.lastMs, x = kart.position.x >> 8, z = kart.position.z >> 8;
+    pilot.lastMs = raceMs;
+    if (passed < 1 || passed > 99) return;
+    pilot.reverseMs = std::max(pilot.reverseMs - passed, 0);
+    pilot.hopMs = std::max(pilot.hopMs - passed, 0);
+    if (std::abs(x - pilot.stuckX) + std::abs(z - pilot.stuckZ) > Way) {
+        pilot.stuckX = x, pilot.stuckZ = z;
+        pilot.stuckMs = pilot.recoveries = 0;
+    } else if ((pilot.stuckMs += passed) >= Patience) {
+        pilot.stuckMs = 0;
+        pilot.reverseMs = ReverseTime;
+        ++pilot.recoveries;
+    }
+}
+
+void putBackOnLane(Pilot& pilot, const Lane& lane, Driver& kart) {
+    constexpr i32 Ahead = 6, Lift = 32;
+    const SVec3 &at = lane.at(pilot.node + Ahead).position, &next = lane.at(pilot.node + Ahead + 1).position;
+    kart.position = kart.previousPosition = {at.x << 8, (at.y + Lift) << 8, at.z << 8};
+    kart.rotation.y = i16(headingTo(at, next) & 4095);
+    Kart_StopMotion(kart);
+    pilot = {};
+}
+
+u32 hops(Pilot& pilot, const Driver& kart, const DevRaceSettings& dev) {
+    constexpr i64 Near = 25600;
+    for (std::size_t i = 0; i < dev.hopPoints.size(); ++i) {
+        const i64 x = (kart.position.x >> 8) - dev.hopPoints[i].x, z = (kart.position.z >> 8) - dev.hopPoints[i].z;
+        if (x * x + z * z >= Near || pilot.hopPoint == i32(i)) continue;
+        pilot.hopPoint = i32(i);
+        pilot.hopMs = HopMs;
+    }
+    const bool regular = dev.hopEveryMs > 0 && dev.raceMs % dev.hopEveryMs < HopMs;
+    return pilot.hopMs > 0 || regular ? Button::R1 : 0;
+}
+
+u32 pedals(const Pilot& pilot, i32 mode, i32 speed, i32 turn, i32& steer) {
+    constexpr i32 CornerSpeed = 6000, Sharp = 256;
+    if (pilot.reverseMs > 0) {
+        steer = steer < 0 ? -127 : 127;
+        return Button::Square | Button::Down;
+    }
+    const bool brakes = mode == 3 && std::abs(speed) > CornerSpeed && std::abs(turn) > Sharp;
+    return brakes ? Button::Square : Button::Cross;
+}
+
+bool drive(i32 port, Driver& kart, DevPadOutput& out) {
+    constexpr i32 Hands = 2, Careful = 3, ButtonSteer = 48;
+    const DevRaceSettings& dev = DevEnv_RaceSettings();
+    Lane lane = laneOf((port + dev.autopilotLane) % 3);
+    if (!lane.count) lane = laneOf(0);
+    if (!lane.count) return false;
+    Pilot& pilot = s_pilots[port];
+    if (dev.raceMs < pilot.lastMs) pilot = {};  // the race has started anew
+    findNode(pilot, lane, kart);
+    watchForStuckKart(pilot, kart, dev.raceMs);
+    if (dev.autopilot == Hands) {
+        out = Idle;
+        return true;
+    }
+    if (dev.autopilot == Careful && pilot.recoveries >= 2 && kart.kartState != KartState::Revving) putBackOnLane(pilot, lane, kart);
+
+    const SVec3 place = {i16(kart.position.x >> 8), i16(kart.position.y >> 8), i16(kart.position.z >> 8)};
+    pilot.target = aim(pilot, lane, std::abs(kart.speed));
+    pilot.heading = headingTo(place, lane.at(pilot.target).position);
+    const i32 turn = turnBetween(kart.headingYaw, pilot.heading);
+    i32 steer = steeringFor(turn);
+    u32 buttons = pedals(pilot, dev.autopilot, kart.speed, turn, steer) | hops(pilot, kart, dev);
+    buttons |= steer < -ButtonSteer ? Button::Left : steer > ButtonSteer ? Button::Right : 0;
+    out = {u16(~buttons), u8(Straight + steer)};
+    return true;
+}
+
+// ---- a way through the hubs: VEK_DEV_ROUTE has points x,z,ms; the kart stands that long at each
+
+struct RoutePoint {
+    int x, z, waitMs;
+};
+std::vector<RoutePoint> readRoute() {
+    std::vector<RoutePoint> route;
+    const char* at = DevEnv_Value("VEK_DEV_ROUTE");
+    for (RoutePoint point; at && std::sscanf(at, "%d,%d,%d", &point.x, &point.z, &point.waitMs) == 3;) {
+        route.push_back(point);
+        at = std::strchr(at, ';');
+        at += at != nullptr;
+    }
+    return route;
+}
+
+bool driveRoute(DevPadOutput& out) {
+    constexpr i32 Near = 330, Slow = 1800, Sharp = 300, Standing = 100, MenuPeriod = 15;
+    static const std::vector<RoutePoint> route = readRoute();
+    static std::size_t next;
+    static i32 waitedTicks;
+    const GameState& game = Game();
+    const Driver* const kart = game.drivers[0];
+    if (next >= route.size() || game.overlayIndex != Overlay::Hub || !kart) return false;
+    if (Globals().activeMenu) {  // whatever it asks
+        out = {u16(Globals().frameCounter / MenuPeriod % 2 ? ~Button::Cross : 0xFFFF), Straight};
+        return true;
+    }
+    const RoutePoint& point = route[next];
+    const SVec3 place = {i16(kart->position.x >> 8), 0, i16(kart->position.z >> 8)}, target = {i16(point.x), 0, i16(point.z)};
+    const i32 distance = Math_LengthFixed(target.x - place.x, 0, target.z - place.z), turn = turnBetween(kart->headingYaw, headingTo(place, target));
+    const bool arrived = distance < Near;
+    waitedTicks = arrived && kart->forwardSpeed <= Standing ? waitedTicks + game.frameTicks : 0;
+    if (arrived && i64(waitedTicks) * 1000 / TicksPerSecond >= point.waitMs) ++next;
+    const bool brakes = arrived ? point.waitMs > 0 : kart->speed > 5000 && (std::abs(turn) > Sharp || (point.waitMs && distance < Slow));
+    const u32 buttons = brakes ? (kart->forwardSpeed > Standing ? Button::Square : 0) : Button::Cross;
+    out = {u16(~buttons), u8(Straight + (brakes && arrived ? 0 : steeringFor(turn)))};
+    return true;
+}
+
+void driveAt(const LVec3& target, const Driver& kart, DevPadOutput& out) {
+    const i32 turn = turnBetween(kart.headingYaw, Math_Atan2(target.x - (kart.position.x >> 8), target.z - (kart.position.z >> 8)));
+    out = {u16(~Button::Cross), u8(Straight + steeringFor(turn))};
+}
+
+// Each player's pad can have a script of its own.
+const char* padScript(i32 port) {
+    static const char* const scripts[] = {DevEnv_Value("VEK_DEV_PAD"), DevEnv_Value("VEK_DEV_PAD2"), DevEnv_Value("VEK_DEV_PAD3"),
+                                          DevEnv_Value("VEK_DEV_PAD4")};
+    return scripts[port & 3];
+}
+
+u32 scripted(i32 port) {
+    static const char* const way = DevEnv_Value("VEK_DEV_DRIVE");
+    constexpr int PadFrames = 2, DriveMs = 100;
+    u32 held = u32(DevPad_ParseScript(padScript(port), Dev_Switches().frameCounter, PadFrames));
+    if (way && port == 0 && Race_ActiveDriver(0) && Game().startCountdown <= 0) held |= u32(DevPad_ParseScript(way, DevEnv_RaceSettings().raceMs, DriveMs));
+    return held;
+}
+bool hasScript(i32 port) { return padScript(port) || (port == 0 && DevEnv_Value("VEK_DEV_DRIVE")); }
+
+bool showResults(i32 port, DevPadOutput& out) {
+    constexpr i32 Period = 15;
+    const DevRaceSettings& dev = DevEnv_RaceSettings();
+    if (port >= dev.players) return false;
+    const bool presses = port == 0 && dev.adventure && (Globals().frameCounter / Period) % 2;
+    out = {u16(presses ? ~Button::Cross : 0xFFFF), Straight};
+    return true;
+}
+}  // namespace
+
+Driver* Race_ActiveDriver(i32 player) {
+    const GameState& game = Game();
+    if (player < 0 || player >= game.playerCount || game.levelId == Level::MainMenu || (game.gameMode & (GameMode::AnyPause | GameMode::LoadPending)))
+        return nullptr;
+    return game.overlayIndex == Overlay::Race ? game.drivers[player].get() : nullptr;
+}
+
+DevPilotView DevPad_Pilot(i32 port) { return {s_pilots[port].node, s_pilots[port].target, s_pilots[port].heading}; }
+
+bool DevPad_Override(i32 port, DevPadOutput& out) {
+    if (const LVec3* const target = port == 0 ? RamTest_Target() : nullptr; target && Race_ActiveDriver(0)) {
+        driveAt(*target, *Race_ActiveDriver(0), out);
+        return true;
+    }
+    if (hasScript(port)) {
+        const u32 held = scripted(port);
+        if (held || !(DevEnv_RaceSettings().autopilot || DevEnv_Value("VEK_DEV_ROUTE"))) {
+            out = {u16(~held), Straight};
+            return true;
+        }
+    }
+    if (port == 0 && driveRoute(out)) return true;
+    if (DevEnv_CharacterSelect() && port < DevEnv_Players() && Game().levelId == Level::MainMenu) {  // a pad for everybody who shall choose
+        out = Idle;
+        return true;
+    }
+    if (!DevEnv_RaceSettings().autopilot) return false;
+    if (Game().gameMode & GameMode::RaceOver) return showResults(port, out);
+    Driver* const kart = Race_ActiveDriver(port);
+    return kart && drive(port, *kart, out);
+}

@@ -1,0 +1,172 @@
+#include "game/world/hazards/level_crates.h"
+#include "ap/runtime/ap_sanity.h"
+#include "core/ids/kart.h"
+#include "core/ids/model.h"
+#include "core/ids/object.h"
+#include "core/ids/sound.h"
+#include "game/draw/view_point.h"
+#include "game/engine/driver.h"
+#include "game/engine/fixed_math.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/random.h"
+#include "game/engine/sound/object_sound.h"
+#include "game/engine/sound/voice_request.h"
+#include "game/engine/transform.h"
+#include "game/world/collision/coll_query.h"
+#include "game/world/kart/kart_turbo.h"
+#include "game/world/weapons/weapon_birth.h"
+#include "game/world/weapons/weapon_objects.h"
+#include "game/world/weapons/weapon_roulette.h"
+
+#include <algorithm>
+
+using namespace ids;
+
+namespace {
+constexpr i32 One = 4096;
+constexpr i32 BrokenFrames = 30;
+constexpr i32 NotConsumed = 0, Consumed = 1, PassThrough = 2;  // what a touch answers; karts drive on through what breaks
+
+bool isKart(const CollQuery* query) { return query && (query->testModel == Model::PlayerKart || query->testModel == Model::RobotKart); }
+Driver* kartOf(Thread* toucher, const CollQuery* query) { return toucher && isKart(query) ? Thread_Object<Driver>(toucher) : nullptr; }
+
+// Who gets what a weapon breaks: its owner.
+Driver* shooterOf(Thread* toucher, const CollQuery* query) {
+    if (!toucher || !query) return nullptr;
+    switch (query->testModel) {
+    case Model::Missile:
+    case Model::Bomb:
+    case Model::ThrownShield:
+    case Model::ThrownTimedShield: return Thread_Object<MovingExplosive>(toucher)->chase.owner;
+    default: return nullptr;
+    }
+}
+Driver* breakerOf(Thread* toucher, const CollQuery* query) {
+    Driver* const kart = kartOf(toucher, query);
+    return kart ? kart : shooterOf(toucher, query);
+}
+
+void burst(const Instance& crate, u32 colour) {
+    Sound_PlayAtInstance(Sound::CrateBreak, crate);
+    Instance* const explosion = Effect_Birth({Model::CrateExplosion, "explosion1", ThreadFlag::SmallStack, Bucket::Other, Anim_PlayOnceUpdate, 0, nullptr});
+    if (!explosion) return;
+    Matrix turn{};
+    Matrix_FromAngles(turn, {0, i16(Rand_Next() & 4095), 0});
+    Matrix_Compose(explosion->matrix, crate.matrix, turn);
+    explosion->matrix.t = crate.matrix.t;
+    explosion->colour = colour;
+}
+
+// False when nothing is left to break.
+bool breakCrate(Thread* thread, u32 colour) {
+    BreakableObject& object = *Thread_Object<BreakableObject>(thread);
+    Instance& crate = *thread->instance;
+    if (object.broken || crate.scale[0] != One) return false;
+    object.broken = fps60Mode ? 2 * BrokenFrames : BrokenFrames;
+    Instance_SetScale(crate, 0);
+    burst(crate, colour);
+    return true;
+}
+
+void addFruit(Driver& d, i32 count) {
+    const bool wasJuiced = d.fruitCount >= JuicedFruit;
+    d.fruitCount = u8(std::min(d.fruitCount + count, JuicedFruit));
+    if (!wasJuiced && d.fruitCount >= JuicedFruit && Kart_IsHuman(d)) Kart_PlaySound(d, Sound::Notice);
+}
+
+// ---- time crates
+struct TimeValue {
+    i32 ticks, seconds;
+};
+TimeValue valueOf(const Instance& crate) {
+    const i32 model = crate.model ? crate.model->id : i32(Model::TimeCrate1);
+    const i32 seconds = model == Model::TimeCrate1 ? 1 : model == Model::TimeCrate2 ? 2 : 3;
+    return {960 * seconds, seconds};
+}
+
+void creditTime(Driver& d, const Instance& crate) {
+    constexpr i16 PopupFrames = 10;
+    GameState& game = Game();
+    const TimeValue value = valueOf(crate);
+    ++d.cratesBroken;
+    game.frozenTicks += value.ticks;
+    game.lastCrateValue = value.seconds;
+    if (value.seconds == 3) VoiceLine_RequestForDriver(ids::VoiceLine::TimeCrate3, &d, VoiceLineEveryone);
+    d.cratePopup = fps60Mode ? i16(2 * PopupFrames) : PopupFrames;
+    if (d.driverId >= game.playerCount) return;
+    const CameraView& view = game.viewRecords[d.driverId];
+    const ViewPoint point = View_LoadAndProject(view, crate.matrix.t);
+    d.cratePopupX = i16(view.x + point.x());
+    d.cratePopupY = i16(view.y + point.y());
+}
+}  // namespace
+
+int Crate_TouchCheck(Thread* thread, Thread* toucher, CollQuery* query) {
+    constexpr u32 Colour = 0x0FAFAFA0;
+    Driver* const breaker = breakerOf(toucher, query);
+    if (!breakCrate(thread, Colour)) return PassThrough;
+    if (!breaker) return PassThrough;
+    ApSanity_OnCrateBroken(thread->instance, breaker);
+    if (Kart_IsHuman(*breaker)) Roulette_Start(*breaker);
+    return PassThrough;
+}
+
+int FruitCrate_TouchCheck(Thread* thread, Thread* toucher, CollQuery* query) {
+    constexpr u32 Colour = 0x0FFC8000;
+    constexpr i32 Least = 5, Spread = 4;
+    Driver* const breaker = breakerOf(toucher, query);
+    if (!breakCrate(thread, Colour) || !breaker) return PassThrough;
+    ApSanity_OnCrateBroken(thread->instance, breaker);
+    addFruit(*breaker, Least + Rand_Next() % Spread);
+    return PassThrough;
+}
+
+int Fruit_TouchCheck(Thread* thread, Thread* toucher, CollQuery* query) {
+    Driver* const kart = kartOf(toucher, query);
+    if (!kart) return PassThrough;
+    Instance_SetScale(*thread->instance, 0);
+    ApSanity_OnCrateBroken(thread->instance, kart);
+    addFruit(*kart, 1);
+    return PassThrough;
+}
+
+int Crystal_TouchCheck(Thread* thread, Thread* toucher, CollQuery* query) {
+    Driver* const kart = kartOf(toucher, query);
+    if (!kart || !Kart_IsHuman(*kart)) return PassThrough;
+    Instance_SetScale(*thread->instance, 0);
+    ++kart->crystals;
+    Kart_PlaySound(*kart, Sound::Notice);
+    return PassThrough;
+}
+
+int TimeCrate_OnHit(Thread* thread, Thread* toucher, CollQuery* query) {
+    constexpr u32 Colour = 0x080FF000;
+    BreakableObject& object = *Thread_Object<BreakableObject>(thread);
+    Instance& crate = *thread->instance;
+    if (object.broken || (crate.scale[0] != One && crate.scale[0] != 0)) return NotConsumed;
+    object.broken = BrokenFrames;
+    object.wasHit = 1;
+    if (crate.scale[0] == One) {
+        Instance_SetScale(crate, 0);
+        burst(crate, Colour);
+    }
+    Driver* const kart = kartOf(toucher, query);
+    Driver* const shooter = shooterOf(toucher, query);
+    if (kart)
+        creditTime(*kart, crate);
+    else if (shooter && Kart_IsHuman(*shooter))
+        creditTime(*shooter, crate);
+    return Consumed;
+}
+
+void Crate_GrowBack(Thread* thread) {
+    constexpr i32 Step = 256;
+    BreakableObject& object = *Thread_Object<BreakableObject>(thread);
+    Instance& crate = *thread->instance;
+    if (object.broken > 1)
+        --object.broken;
+    else if (object.broken == 1) {
+        Instance_SetScale(crate, std::min(crate.scale[0] + (fps60Mode ? Step / 2 : Step), One));
+        if (crate.scale[0] == One) object.broken = 0;
+    }
+}

@@ -1,0 +1,143 @@
+#include "game/world/hazards/level_effects.h"
+#include "core/ids/level.h"
+#include "core/ids/object.h"
+#include "game/draw/packet.h"
+#include "game/draw/prims.h"
+#include "game/draw/view_point.h"
+#include "game/draw/view_setup.h"
+#include "game/engine/driver.h"
+#include "game/engine/fixed_math.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/game_mode.h"
+#include "game/world/hazards/level_objects.h"
+#include "game/world/weapons/weapon_particles.h"
+#include "tracks/runtime/active_track.h"
+
+#include <cstdlib>
+
+using namespace ids;
+
+// ---- the banner over the start line
+
+namespace {
+constexpr i32 WaveLength = 64;
+struct BannerObject {
+    u32 start;  // entry of the wave that comes first
+    i32 vertexCount;
+};
+
+struct VertexBytes {
+    u8 x, y, z;
+};
+
+// Of the first level of detail. Null without a plain mesh.
+VertexBytes* verticesOf(const Instance& banner) {
+    const ModelLod* const lod = banner.model ? banner.model->lods.get() : nullptr;
+    ModelFrame* const frame = lod ? lod->frame.get() : nullptr;
+    return frame ? reinterpret_cast<VertexBytes*>(reinterpret_cast<u8*>(frame) + frame->verticesAt) : nullptr;
+}
+
+i32 countVertices(const Instance& banner) {
+    constexpr i32 Most = 1024;
+    const ModelLod* const lod = banner.model ? banner.model->lods.get() : nullptr;
+    if (!verticesOf(banner) || !lod->commands) return 0;
+    i32 count = 0;
+    for (const u32* command = lod->commands.get() + 1; *command != ModelCommand::End && count < Most; ++command)
+        if (*command > ModelCommand::LastColour && !(*command & ModelCommand::OldVertex)) ++count;
+    return count;
+}
+
+// The cloth is held at its sides and swings most in the middle.
+i32 swing(u32 start, i32 across) {
+    constexpr i32 Ahead = 10, Held = 64;
+    const i32 phase = i32(start + u32(across) / 4 + Ahead) % WaveLength, wave = Math_Sin(phase * 128 * 32 / WaveLength) / 64;
+    if (across < Held) return wave * 4 * across / 256;
+    return across > 256 - Held ? wave * 4 * (256 - across) / 256 : wave;
+}
+
+void updateBanner(Thread* thread) {
+    BannerObject& object = *Thread_Object<BannerObject>(thread);
+    if (!object.vertexCount || (fps60Mode && !(Game().frameCount & 1))) return;
+    object.start = (object.start + 1) % WaveLength;
+    VertexBytes* const vertices = verticesOf(*thread->instance);
+    for (i32 i = 0; i < object.vertexCount; ++i) vertices[i].y = u8(swing(object.start, vertices[i].x) + 128);
+}
+}  // namespace
+
+void StartBanner_Birth(Instance* banner) {
+    constexpr i32 MostPlayers = 3;
+    const bool waves = Game().playerCount <= MostPlayers;
+    Thread* const thread = LevelObject_Birth(banner, "startbanner", sizeof(BannerObject), waves ? updateBanner : nullptr);
+    if (thread) Thread_Object<BannerObject>(thread)->vertexCount = countVertices(*banner);
+}
+
+// ---- drips
+
+void Level_EmitDrips() {
+    constexpr i32 FreeParticles = 19, Interval = 8, Near = 5760, Ahead = 16;
+    constexpr i8 Depth = 8;
+    const GameState& game = Game();
+    const Driver* const player = game.drivers[0];
+    const LevelHeader* const level = game.level;
+    if (game.playerCount >= 2 || game.levelId != Level::LoopyDrains || !player || !level || level->pathCount <= 1) return;
+    if (ActiveTrack_IsActiveFor(game.levelId, GameMode_ClassifyCurrent()) || (fps60Mode && (game.frameCount & 1))) return;
+    const LevelPathView points = Level_Path(1);
+    const i32 frame = fps60Mode ? game.frameCount / 2 : game.frameCount;
+    const auto soon = [&](i32 now, i32 before) { return (now + Ahead * (now - before)) >> 8; };
+    const i32 x = soon(player->position.x, player->previousPosition.x), z = soon(player->position.z, player->previousPosition.z);
+    i32 left = Pool_Of(PoolId::Particle).freeList.count;
+    for (i32 i = points.count - 1; i >= 0 && left > FreeParticles; --i) {
+        const SVec3 at = points.point(i, 3);
+        if ((frame + i) % Interval || std::abs(at.x - x) + std::abs(at.z - z) > Near) continue;
+        Particle* const drip = Particle_BirthAt(WeaponParticles::Drip, {at.x, at.y, at.z});
+        if (!drip) return;
+        drip->depthBias = Depth;
+        if (fps60Mode) drip->axis[ParticleAxes::Y].velocity = i16(drip->axis[ParticleAxes::Y].velocity / 2);
+        --left;
+    }
+}
+
+// ---- a ring that flashes up
+
+namespace {
+i32 ringSize(i32 frame) {  // 4096 = 1.0
+    constexpr i32 First[] = {1024, 4608, 8192, 5632, 3072};
+    constexpr i32 FirstFast[] = {1024, 2816, 4608, 6400, 8192};
+    if (frame < 5) return fps60Mode ? FirstFast[frame] : First[frame];
+    if (!fps60Mode) return frame < 8 ? 3072 + (9832 - 2458 * frame) / 4 : frame == 8 ? 614 : 614 + (4912 - 614 * frame) / 12;
+    if (frame < 8) return 8192 + ((20480 - 5120 * frame) >> 2);
+    if (frame == 8) return 3072;
+    return frame < 16 ? 3072 + (19664 - 2458 * frame) / 8 : frame == 16 ? 614 : 614 + (9824 - 614 * frame) / 24;
+}
+
+// Four quads around the point, each a quarter of the ring.
+void drawRing(const SVec3& centre, i32 size, i32 turn) {
+    constexpr i32 Radius = 64, Height = 32, One = 4096, Words = 10, LastEntry = 1023;
+    constexpr u32 Translucent = 2u << 24, Grey = 0x7F7F7F, Dark = 0;
+    PrimArena& arena = Game().drawBuffer->primitives;
+    const CameraView& view = Game().viewRecords[0];
+    const i32 radius = Radius * size / One, height = Height * size / One;
+    Gte_LoadViewRotation(view);
+    for (int quarter = 0; quarter < 4 && arena.cursor + Words < arena.limit.get(); ++quarter) {
+        ViewPoint corner[4];
+        bool valid = true;
+        for (int i = 0; i < 4; ++i) {
+            const i32 angle = turn + (quarter + (i & 1)) * One / 4;
+            corner[i] = View_ProjectPoint(
+                view, {centre.x + radius * Math_Sin(angle) / One, centre.y + (i & 2 ? height : 0), centre.z + radius * Math_Cos(angle) / One});
+            valid = valid && corner[i].valid;
+        }
+        if (!valid) continue;
+        u32* const entry = view.ot + std::min(corner[0].depth / 64, LastEntry);
+        Prim_AddPolyG4(arena, entry, Grey | Translucent, corner[0].screen, Grey, corner[1].screen, Dark, corner[2].screen, Dark, corner[3].screen);
+    }
+}
+}  // namespace
+
+void RingFlash_Update(Thread* thread) {
+    constexpr i32 Frames = 20;
+    RingFlash& ring = *Thread_Object<RingFlash>(thread);
+    const i32 last = fps60Mode ? 2 * Frames : Frames, frame = ring.frame++;
+    drawRing(ring.point, ringSize(frame), ring.frame * 4096 / last);
+    if (ring.frame >= last) thread->flags |= ThreadFlag::Dead;
+}

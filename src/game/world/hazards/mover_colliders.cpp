@@ -1,0 +1,121 @@
+#include "game/world/hazards/mover_colliders.h"
+#include "core/ids/object.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/geom_lib.h"
+#include "game/engine/mempack.h"
+#include "game/engine/transform.h"
+#include "game/world/hazards/mover_effects.h"
+
+#include <algorithm>
+#include <cstring>
+#include <vector>
+
+struct MoverPart {
+    i16 index;     // of its mover
+    SVec3 centre;  // as its owner sees it
+};
+struct MoverColliders {
+    i32 count;
+    Ptr<MoverPart> parts;  // by index
+    CollNode leaf;         // as if they lay on a piece of ground of their own
+};
+
+namespace {
+using namespace ids;
+
+constexpr u16 LeafFlag = 1;
+
+MoverColliders* colliders() {
+    MoverTables* const tables = Mover_Tables();
+    return tables ? tables->colliders.get() : nullptr;
+}
+const InstanceDef* ownerOf(const InstanceCollider& collider) { return Level_Part(Game().level.get(), collider.owner); }
+bool isMover(const InstanceDef* owner) { return owner && std::memcmp(owner->tag, "CMov", sizeof owner->tag) == 0 && u32(owner->moverIndex) < u32(MoverCount); }
+
+struct Found {
+    InstanceCollider collider;
+    MoverPart part;
+};
+bool isSame(const InstanceCollider& a, const InstanceCollider& b) { return std::memcmp(&a, &b, sizeof a) == 0; }
+
+SVec3 seenFrom(const Instance& owner, const SVec3& centre) {
+    Matrix inverse;
+    Matrix_InvertRigid(inverse, owner.matrix);
+    const LVec3& t = owner.matrix.t;
+    const LVec3 at = GeomLib_ApplyMatrixToLong(inverse, {centre.x - t.x, centre.y - t.y, centre.z - t.z});
+    return {i16(at.x), i16(at.y), i16(at.z)};
+}
+
+// A collider on the border of two leaves stands in both of them. `left` is how many a damaged level may have.
+void gatherFrom(const CollNode& leaf, std::vector<Found>& found, int& left) {
+    const LevelHeader* const level = Game().level;
+    ConsolePtr<InstanceCollider> at = leaf.leaf.colliders;
+    for (; left > 0; --left, at.raw += sizeof(InstanceCollider)) {
+        const InstanceCollider* const collider = Level_Part(level, at);
+        if (!collider || !(collider->flags | collider->kind | collider->band)) return;
+        const InstanceDef* const owner = ownerOf(*collider);
+        if (!isMover(owner) || !owner->live) continue;
+        if (std::any_of(found.begin(), found.end(), [&](const Found& f) { return isSame(f.collider, *collider); })) continue;
+        found.push_back({*collider, {owner->moverIndex, seenFrom(*owner->live, collider->centre)}});
+    }
+}
+
+void moveTo(InstanceCollider& collider, const LVec3& centre) {
+    const i32 x = centre.x - collider.centre.x, y = centre.y - collider.centre.y, z = centre.z - collider.centre.z;
+    for (SVec3* const corner : {&collider.boxMin, &collider.boxMax, &collider.centre}) *corner = {i16(corner->x + x), i16(corner->y + y), i16(corner->z + z)};
+}
+}  // namespace
+
+void MoverColliders_Gather() {
+    MoverTables* const tables = Mover_Tables();
+    const LevelHeader* const level = Game().level;
+    const LevelMesh* const mesh = tables && level ? Level_Part(level, level->mesh) : nullptr;
+    const CollNode* const nodes = mesh ? Level_Part(level, mesh->nodes, mesh->nodeCount) : nullptr;
+    if (!nodes) return;
+    std::vector<Found> found;
+    int left = 0x4000;
+    for (u32 i = 0; i < mesh->nodeCount; ++i)
+        if (nodes[i].flags & LeafFlag) gatherFrom(nodes[i], found, left);
+    if (found.empty()) return;
+    std::stable_sort(found.begin(), found.end(), [](const Found& a, const Found& b) { return a.part.index < b.part.index; });
+
+    const std::size_t count = found.size(), list = (count + 1) * sizeof(InstanceCollider);
+    u8* const memory = static_cast<u8*>(AllocMem(i32(sizeof(MoverColliders) + list + count * sizeof(MoverPart))));
+    std::memset(memory, 0, sizeof(MoverColliders) + list);  // an empty collider ends the list
+    MoverColliders& all = *reinterpret_cast<MoverColliders*>(memory);
+    InstanceCollider* const own = reinterpret_cast<InstanceCollider*>(memory + sizeof all);
+    MoverPart* const parts = reinterpret_cast<MoverPart*>(memory + sizeof all + list);
+    for (std::size_t i = 0; i < count; ++i) own[i] = found[i].collider, parts[i] = found[i].part;
+    all.count = i32(count);
+    all.parts = parts;
+    all.leaf.flags = LeafFlag;
+    all.leaf.leaf.colliders = own;
+    tables->colliders = &all;
+}
+
+void MoverColliders_Follow(i32 index) {
+    constexpr i32 Buried = -32000;  // where nobody meets what is hidden
+    MoverColliders* const all = colliders();
+    if (!all) return;
+    const MoverPart *const first = all->parts, *const end = first + all->count;
+    const MoverPart* part = std::lower_bound(first, end, index, [](const MoverPart& p, i32 i) { return p.index < i; });
+    for (; part != end && part->index == index; ++part) {
+        InstanceCollider& collider = all->leaf.leaf.colliders.get()[part - first];
+        const Instance* const owner = collider.owner->live;
+        if (!owner) continue;
+        const LVec3 offset = GeomLib_ApplyMatrixToLong(owner->matrix, {part->centre.x, part->centre.y, part->centre.z});
+        const LVec3& t = owner->matrix.t;
+        moveTo(collider, {t.x + offset.x, owner->flags & InstanceFlag::Hidden ? Buried : t.y + offset.y, t.z + offset.z});
+    }
+}
+
+bool MoverColliders_Has(const InstanceCollider& collider) {
+    const MoverColliders* const all = colliders();
+    if (!all || !isMover(ownerOf(collider))) return false;
+    const InstanceCollider* const own = all->leaf.leaf.colliders;
+    return &collider < own || &collider >= own + all->count;
+}
+
+void MoverColliders_Offer(CollLeaf* leafTest, CollQuery& query) {
+    if (MoverColliders* const all = colliders()) leafTest(all->leaf, query);
+}

@@ -1,0 +1,8 @@
+// Movers on paths.
+#pragma once
+#include "game/world/hazards/movers.h"
+
+void Mover_FollowPointPath(Instance& instance, Mover& state, const MoverPath& path, Matrix& matrix, i32 elapsedMs);
+int Mover_FollowTimedPath(Instance& instance, Mover& state, const MoverPath& path, const MoverDescription& description, Matrix& matrix,
+                          i32 elapsedMs);                       // 1 while it is hidden
+void Matrix_AxisRotation(Matrix& matrix, int axis, i32 angle);  // 0 x, 1 y, 2 z

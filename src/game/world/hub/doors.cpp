@@ -1,0 +1,326 @@
+#include "game/world/hub/doors.h"
+
+#include "ap/runtime/ap_door.h"
+#include "ap/runtime/hub_access.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/kart.h"
+#include "core/ids/level.h"
+#include "core/ids/model.h"
+#include "core/ids/object.h"
+#include "core/ids/progress.h"
+#include "core/log.h"
+#include "game/engine/driver.h"
+#include "game/engine/fixed_math.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/sound/sound.h"
+#include "game/engine/transform.h"
+#include "game/world/camera/camera_script.h"
+#include "game/world/hazards/level_objects.h"
+#include "game/world/kart/kart_states.h"
+#include "game/world/scene/mask_hint.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <cstring>
+
+using namespace ids;
+
+namespace {
+constexpr i32 One = 4096, Quarter = 1024, Width = 1536;
+constexpr i32 MostKeys = 4;
+constexpr u32 NearDoor = 2;  // of GameGlobals::objectEventFlags
+
+namespace DoorFlag {
+constexpr u16 CameraStarted = 1, Over = 4, Running = 16;
+}
+
+struct DoorObject {
+    Ptr<Instance> wing, keys[MostKeys];
+    i16 angleX, openAngle, angleZ;
+    u16 flags;
+    i16 timer, pad30;
+    i32 savedStateFlags, keyCount;
+    i16 keyFrame;
+    SVec3 keyAngles;
+    i16 keyOrbit, shrinkStep, number, pad54;
+};
+static_assert(sizeof(DoorObject) == 56);
+
+// ---- which door it is
+
+struct DoorRule {
+    i32 level, number;  // number: -1 every door of the hub
+    i32 openBit, alsoSet, keys;
+};
+constexpr DoorRule Rules[] = {
+    {Level::PrismHollow, -1, RewardBit::DoorGem, RewardBit::DoorGem, 2},         {Level::DriftwoodShore, 4, RewardBit::DoorShared4, RewardBit::DoorShared27, 2},
+    {Level::DriftwoodShore, 5, RewardBit::DoorBeach5, RewardBit::DoorBeach5, 1}, {Level::SunkenVaults, -1, RewardBit::DoorShared27, RewardBit::DoorShared4, 2},
+    {Level::FrostfenReach, -1, RewardBit::DoorFrost, RewardBit::DoorFrost, 3},
+};
+constexpr DoorRule LastHub = {Level::IronspireKeep, -1, -1, RewardBit::DoorFrost, 4}, Other = {Level::DriftwoodShore, -1, -1, RewardBit::DoorFrost, 1};
+
+const DoorRule& ruleOf(const DoorObject& door) {
+    const i32 level = Game().levelId;
+    const auto fits = [&](const DoorRule& rule) { return rule.level == level && (rule.number < 0 || rule.number == door.number); };
+    const auto* const found = std::find_if(std::begin(Rules), std::end(Rules), fits);
+    return found != std::end(Rules) ? *found : level == LastHub.level ? LastHub : Other;
+}
+
+bool hasBit(i32 bit) { return bit >= 0 && (Globals().adventure.rewardBits[bit / 32] >> (bit % 32) & 1); }
+void setBit(i32 bit) {
+    if (bit >= 0) Globals().adventure.rewardBits[bit / 32] |= 1u << (bit % 32);
+}
+
+bool isOpen(const DoorObject& door) {
+    if (ApHub_Access().seedLoaded) return ApDoor_IsOpen(Game().levelId, door.number);
+    return door.openAngle >= Quarter || hasBit(ruleOf(door).openBit);
+}
+
+// ---- wings
+
+i32 yawOf(const Instance& instance) { return instance.definition ? instance.definition->angles.y : 0; }
+
+// A place by the closed door: along its wings from the hinge of the first one, and before it.
+LVec3 placeBy(const Instance& door, i32 along, i32 before) {
+    const auto [sine, cosine] = Math_SinCos(yawOf(door));
+    const LVec3& at = door.matrix.t;
+    return {at.x + (cosine * along + sine * before) / One, at.y, at.z + (cosine * before - sine * along) / One};
+}
+
+void turnTo(Instance* wing, i32 yaw) {
+    if (!wing) return;
+    const LVec3 place = wing->matrix.t;
+    Matrix_FromAngles(wing->matrix, {0, i16(yaw), 0});
+    wing->matrix.t = place;
+}
+
+void pose(Instance& instance, DoorObject& door, i32 angle) {
+    door.openAngle = i16(angle);
+    turnTo(&instance, yawOf(instance) + angle);
+    turnTo(door.wing, yawOf(instance) - angle);
+}
+
+void birthSecondWing(Thread* thread, DoorObject& door) {
+    const i32 level = Game().levelId;
+    const i32 id = level == Level::FrostfenReach ? Model::Door3 : level == Level::DriftwoodShore && door.number == 5 ? Model::Door2 : Model::Door;
+    Instance& first = *thread->instance;
+    ModelRecord* const model = Game().modelTable[id];
+    door.wing = Birth3D(model ? model : first.model.get(), "door", thread);
+    if (!door.wing) return;
+    Instance& wing = *door.wing;
+    wing.flags |= InstanceFlag::Mirrored | InstanceFlag::Bit12;
+    wing.matrix = first.matrix;
+    wing.scale[0] = -One;
+    wing.matrix.t = placeBy(first, Width, 0);
+}
+
+void stopTextures(const Instance* wing) {
+    constexpr u16 NoAnimation = 2;
+    if (wing && wing->model && wing->model->lodCount > 0) wing->model->lods->flags |= NoAnimation;
+}
+
+void followSeed(Instance& instance, DoorObject& door) {
+    if (!ApHub_Access().seedLoaded || !door.wing || (door.flags & DoorFlag::Running)) return;
+    ApDoor_MirrorProgressBits(Game().levelId, door.number);
+    const bool open = ApDoor_IsOpen(Game().levelId, door.number);
+    if (open != (door.openAngle == Quarter)) pose(instance, door, open ? Quarter : 0);
+}
+
+// ---- the ceremony: the keys rise out of the kart, circle it and vanish while the door opens
+
+void enter(DriverStep* state) { Game().drivers[0]->steps[DriverSlot::EnterState] = state; }
+i32 frames(i32 count) { return fps60Mode ? 2 * count : count; }
+i32 step(i32 size) { return fps60Mode ? size / 2 : size; }
+
+void birthKeys(Thread* thread, DoorObject& door, i32 count, const Instance& kart) {
+    GameState& game = Game();
+    door.savedStateFlags = game.stateFlags;
+    game.stateFlags = 0;
+    door.keyCount = count;
+    for (i32 i = 0; i < count && game.modelTable[Model::Key]; ++i) {
+        Instance* const key = door.keys[i] = Birth3D(game.modelTable[Model::Key], "key", thread);
+        if (!key) continue;
+        key->flags |= InstanceFlag::BlendIcon;
+        key->colour = 0x0DCA6000;
+        std::fill(std::begin(key->scale), std::end(key->scale), i16(0));
+        key->matrix = kart.matrix;
+    }
+}
+
+void moveKey(Instance& key, const DoorObject& door, i32 number, const LVec3& kart) {
+    constexpr i32 FullSize = 2560, Highest = 160;
+    constexpr SVec3 Light = {-3224, 2463, 562};
+    if (key.scale[0] < FullSize)
+        for (i16& axis : key.scale) axis = i16(axis + step(64));
+    LVec3 place = key.matrix.t;
+    if (place.y < kart.y + Highest) place.y += step(4);
+    if (door.keyCount > 1) {
+        const auto [sine, cosine] = Math_SinCos(door.keyOrbit + number * One / door.keyCount);
+        const i32 radius = key.scale[0] / 32;
+        place.x = kart.x + sine * radius / One;
+        place.z = kart.z + cosine * radius / One;
+    }
+    Instance_SetViewLights(&key, door.keyAngles, Light);
+    Matrix_FromAngles(key.matrix, door.keyAngles);
+    key.matrix.t = place;
+}
+
+void playKeySound(i32 frame) {
+    static constexpr struct {
+        i32 frame, sound;
+        u32 word;
+    } Chimes[] = {{10, Sound::Reward, 0xFF7680}, {15, Sound::Reward, 0xEB8080}, {20, Sound::Reward, 0xD78A80},
+                  {25, Sound::Reward, 0xC39480}, {80, Sound::Key, 0xFF8080},    {120, Sound::KeyOpen, 0xFF8080}};
+    for (const auto& chime : Chimes)
+        if (frames(chime.frame) == frame) Sound_PlayEffect(chime.sound, SoundPlain, chime.word);
+}
+
+// True when it is over.
+bool showKeys(Thread* thread, DoorObject& door, i32 count) {
+    constexpr i32 Length = 120, Standing = 127;
+    const Driver& driver = *Game().drivers[0];
+    if (door.keyFrame >= frames(Length)) return true;
+    if (driver.forwardSpeed > Standing) return false;
+    if (!door.keyCount) birthKeys(thread, door, count, *driver.kartInstance);
+    for (i32 i = 0; i < door.keyCount; ++i)
+        if (door.keys[i]) moveKey(*door.keys[i], door, i, driver.kartInstance->matrix.t);
+    ++door.keyFrame;
+    door.keyAngles = {0, i16(door.keyAngles.y + step(64)), 0};
+    door.keyOrbit = i16(door.keyOrbit + step(16));
+    playKeySound(door.keyFrame);
+    return false;
+}
+
+void releaseKeys(DoorObject& door) {
+    for (Ptr<Instance>& key : door.keys) {
+        Instance_Release(key);
+        key = nullptr;
+    }
+}
+
+void shrinkKeys(DoorObject& door) {
+    static constexpr i16 Sizes[] = {4915, 5529, 5734, 5324, 4096, 2867, 2048, 1638, 1228, 819, 409};
+    const i32 last = frames(i32(std::size(Sizes)));
+    if (door.shrinkStep >= last) return releaseKeys(door);
+    const i16 size = Sizes[fps60Mode ? door.shrinkStep / 2 : door.shrinkStep];
+    for (const Ptr<Instance> key : door.keys)
+        if (key) std::fill(std::begin(key->scale), std::end(key->scale), size);
+    ++door.shrinkStep;
+}
+
+void finish(DoorObject& door) {
+    const DoorRule& rule = ruleOf(door);
+    setBit(rule.openBit);
+    setBit(rule.alsoSet);
+    ApDoor_ReportOpened(Game().levelId, door.number);
+    releaseKeys(door);
+    CameraScript_Return(Game().cameras[0]);
+    enter(Driver_EnterDrivingState);
+    door.flags = u16((door.flags & ~DoorFlag::Running) | DoorFlag::Over);
+    Game().stateFlags = u8(door.savedStateFlags);
+}
+
+// The camera goes before the door, on the side of the hub.
+void lookAtDoor(const Instance& instance, DoorObject& door) {
+    constexpr i32 Aside = 786, Before = 1536, Above = 378, HalfTurn = 2048, Frames = 30;
+    if (door.flags & DoorFlag::CameraStarted) return;
+    door.flags |= DoorFlag::CameraStarted;
+    const LVec3 at = placeBy(instance, Aside, Before);
+    const SVec3 angles = instance.definition ? instance.definition->angles : SVec3{};
+    CameraScript_MoveTo(Game().cameras[0], {i16(at.x), i16(at.y + Above), i16(at.z)}, {i16(angles.x + HalfTurn), angles.y, angles.z}, frames(Frames));
+}
+
+void swingOpen(Instance& instance, DoorObject& door) {
+    lookAtDoor(instance, door);
+    if (door.openAngle >= Quarter) return finish(door);
+    pose(instance, door, door.openAngle + step(16));
+    shrinkKeys(door);
+}
+
+// ---- each frame
+
+bool isNear(const Instance& instance) {
+    constexpr i64 Limit = 589823;
+    const Driver* const driver = Game().drivers[0];
+    if (!driver || !driver->kartInstance) return false;
+    const LVec3 middle = placeBy(instance, Width / 2, 0), &kart = driver->kartInstance->matrix.t;
+    const i64 x = middle.x - kart.x, y = middle.y - kart.y, z = middle.z - kart.z;
+    return x * x + y * y + z * z <= Limit;
+}
+
+void letGo() {
+    GameState& game = Game();
+    if (!(game.gameMode2 & GameMode2::FreezeDoor)) return;
+    game.gameMode2 &= ~GameMode2::FreezeDoor;
+    enter(Driver_EnterDrivingState);
+    NativeLog_Print("[AP DOOR] released first-key door freeze (#51)\n");
+}
+
+void askForKeys(i32 keys) {
+    if (keys == 1) Hint_RequestOnce(Hint::OneKeyNeeded);
+    if (keys == 2) Hint_RequestOnce(Hint::TwoKeysNeeded);
+}
+
+void update(Thread* thread) {
+    Instance& instance = *thread->instance;
+    DoorObject& door = *Thread_Object<DoorObject>(thread);
+    followSeed(instance, door);
+    const bool open = isOpen(door), near = isNear(instance), runs = door.flags & DoorFlag::Running;
+    u32& events = Globals().objectEventFlags;
+    if (near) events = open ? events | NearDoor : events & ~NearDoor;
+    if ((Game().gameMode2 & GameMode2::FreezePodium) || !Game().drivers[0]) return;
+    if (open && !runs) {
+        if (CameraScript_IsRunning(Game().cameras[0])) return;
+        letGo();
+        return Hint_RequestOnce(Hint::OpenDoor);
+    }
+    const i32 keys = ruleOf(door).keys;
+    if ((!near && !runs) || (Game().gameMode & GameMode::AnyPause)) return;
+    if (Game().completion.keys < keys) return askForKeys(keys);
+    if (!runs) {
+        door.flags |= DoorFlag::Running;
+        enter(Driver_EnterHeldState);
+    }
+    if (showKeys(thread, door, keys)) swingOpen(instance, door);
+}
+
+void releaseWings(Thread* thread) {
+    DoorObject& door = *Thread_Object<DoorObject>(thread);
+    releaseKeys(door);
+    Instance_Release(door.wing);
+    door.wing = nullptr;
+}
+
+i32 numberOf(const Instance& instance) {
+    constexpr std::size_t Prefix = 5;  // "door#"
+    char text[sizeof instance.name + 1] = {};
+    std::memcpy(text, instance.name, sizeof instance.name);
+    return std::strlen(text) > Prefix ? std::atoi(text + Prefix) : 0;
+}
+}  // namespace
+
+void Door_Birth(Instance* instance) {
+    Thread* const thread = LevelObject_Birth(instance, "door", sizeof(DoorObject), update);
+    if (!thread) return;
+    DoorObject& door = *Thread_Object<DoorObject>(thread);
+    thread->destroy = releaseWings;
+    instance->flags |= InstanceFlag::Bit12;
+    door.number = i16(numberOf(*instance));
+    birthSecondWing(thread, door);
+    stopTextures(instance);
+    stopTextures(door.wing);
+    if (ApHub_Access().seedLoaded)
+        followSeed(*instance, door);
+    else if (isOpen(door))
+        pose(*instance, door, Quarter);
+}
+
+bool Door_StandsOpen(const Instance& instance) {
+    const Thread* const thread = instance.thread;
+    return thread && thread->object.as<DoorObject>()->openAngle >= Quarter;
+}
+
+int Door_OnCollide(Instance* instance, Thread*, CollQuery*) {
+    constexpr int Through = 2;
+    return Door_StandsOpen(*instance) ? Through : 0;
+}

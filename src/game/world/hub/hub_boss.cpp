@@ -1,0 +1,160 @@
+#include "game/world/hub/hub_boss.h"
+
+#include "core/ids/character.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/icon.h"
+#include "core/ids/kart.h"
+#include "core/ids/level.h"
+#include "core/ids/progress.h"
+#include "core/ids/text.h"
+#include "game/draw/font.h"
+#include "game/draw/hud/standings.h"
+#include "game/draw/view_point.h"
+#include "game/engine/driver.h"
+#include "game/engine/fixed_math.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/loading/level_request.h"
+#include "game/engine/sound/sound.h"
+#include "game/world/hazards/level_objects.h"
+#include "game/world/kart/kart_states.h"
+#include "game/world/race/track_names.h"
+#include "game/world/scene/mask_hint.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstring>
+
+using namespace ids;
+
+namespace {
+constexpr char Name[] = "garage";
+constexpr i32 Risen = 768, OpenTicks = 1920;
+
+struct BossDoor {
+    i32 restHeight, holdTicks;
+    i16 direction;  // 1 opens, -1 closes
+    i16 entered;
+};
+
+struct BossNeed {
+    i32 count, held;  // trophies, or keys in the first hub
+    i32 missing() const { return held < count ? count - held : 0; }
+};
+
+i32 hubIndex() { return Game().levelId - Level::PrismHollow; }
+
+BossNeed need() {
+    constexpr i32 AllKeys = 4, TrophiesOfHub = 4;
+    const i32 hub = hubIndex();
+    return hub ? BossNeed{TrophiesOfHub * hub, Game().completion.trophies} : BossNeed{AllKeys, Game().completion.keys};
+}
+
+// ---- the door
+
+void begin(BossDoor& door, i32 direction) {
+    door.direction = i16(direction);
+    Sound_PlayEffectDefault(hubIndex() ? Sound::BossDoor : Sound::FinalDoor, SoundPlain);
+}
+
+void move(Instance& instance, BossDoor& door) {
+    constexpr i32 Speed = 32;
+    i32& height = instance.matrix.t.y;
+    height += door.direction * (fps60Mode ? Speed / 2 : Speed);
+    if (height >= door.restHeight + Risen) {
+        height = door.restHeight + Risen;
+        door.direction = 0;
+        door.holdTicks = OpenTicks;
+    } else if (height <= door.restHeight) {
+        height = door.restHeight;
+        door.direction = 0;
+    }
+}
+
+bool stands(const Instance& instance, const BossDoor& door, i32 height) { return !door.direction && instance.matrix.t.y == door.restHeight + height; }
+
+void openAndClose(Instance& instance, BossDoor& door, bool wanted) {
+    if (door.direction) return move(instance, door);
+    if (stands(instance, door, 0)) {
+        if (wanted) begin(door, 1);
+        return;
+    }
+    door.holdTicks = wanted ? OpenTicks : door.holdTicks - Game().frameTicks;
+    if (door.holdTicks <= 0) begin(door, -1);
+}
+
+// ---- the player before it
+
+i64 distanceSquared(const Instance& instance, const BossDoor& door, i32 before) {
+    const auto [sine, cosine] = Math_SinCos(instance.definition ? instance.definition->angles.y : 0);
+    const LVec3 &at = instance.matrix.t, &kart = Game().drivers[0]->position;
+    const i64 x = at.x + sine * before / 4096 - (kart.x >> 8), y = door.restHeight - (kart.y >> 8), z = at.z + cosine * before / 4096 - (kart.z >> 8);
+    return x * x + y * y + z * z;
+}
+
+void drawPortrait(i32 x, i32 y) {
+    constexpr i32 HalfWidth = 15;
+    Hud_DrawPortrait(num(CharacterOfBoss[std::size_t(Hubs[std::size_t(hubIndex())].bossIndex)]), x - HalfWidth, y);
+}
+
+void writePrompt(const Instance& instance, const BossDoor& door) {
+    constexpr i32 Height = 900, LineHeight = 18, BelowCounters = 44;
+    const LVec3& at = instance.matrix.t;
+    const ViewPoint seen = View_LoadAndProject(Game().viewRecords[0], {at.x, door.restHeight + Height, at.z});
+    if (!seen.valid || Globals().activeMenu) return;
+    const i32 y = std::max<i32>(seen.y(), BelowCounters);
+    Font_DrawString(Text_Lookup(Text::BossRace0 + Hubs[std::size_t(hubIndex())].bossIndex), seen.x(), y, Font::Big,
+                    TextColour::AlignCentre | TextColour::Orange);
+    const i32 missing = need().missing();
+    if (!missing) return drawPortrait(seen.x(), y + LineHeight);
+    char text[12];
+    std::snprintf(text, sizeof text, "%d", missing);
+    Font_DrawString(text, seen.x(), y + LineHeight, Font::Big, TextColour::AlignCentre | TextColour::Red);
+}
+
+void startRace(BossDoor& door) {
+    constexpr u32 Others = GameMode::Relic | GameMode::Crystal | GameMode::Cup;
+    GameGlobals& g = Globals();
+    GameState& game = Game();
+    const auto boss = std::size_t(Hubs[std::size_t(hubIndex())].bossIndex);
+    door.entered = 1;
+    game.drivers[0]->steps[DriverSlot::EnterState] = Driver_EnterHeldState;
+    game.bossId = i32(boss);
+    g.characterIds[1] = i16(num(CharacterOfBoss[boss]));
+    g.adventure.hubLevel = i16(game.levelId);
+    g.pendingModeSet |= GameMode::BossRace;
+    g.pendingModeClear |= Others;
+    g.pendingMode2Clear |= GameMode2::TokenRace;
+    g.pendingMode2Set |= GameMode2::SpawnAtBoss;  // the way back ends here
+    g.doorEntryWord = 1;
+    ApLevel_RequestLoad(LevelOfBoss[boss]);
+}
+
+void update(Thread* thread) {
+    constexpr i64 Near = 1327103, Entry = 262143;
+    constexpr i32 Before = 640;
+    const GameState& game = Game();
+    Instance& instance = *thread->instance;
+    BossDoor& door = *Thread_Object<BossDoor>(thread);
+    if ((game.gameMode2 & GameMode2::FreezePodium) || (game.gameMode & GameMode::AnyPause) || !game.drivers[0] || hubIndex() < 0 || hubIndex() > 4) return;
+    const bool near = distanceSquared(instance, door, 0) <= Near;
+    openAndClose(instance, door, near && !need().missing());
+    if (near && Globals().loadStep == LoadStep::None) writePrompt(instance, door);
+    if (near && need().missing()) Hint_RequestOnce(hubIndex() ? Hint::BossDoor : Hint::FinalDoor);
+    const bool free = !door.entered && Globals().loadStep == LoadStep::None && !Globals().activeMenu;
+    if (free && stands(instance, door, Risen) && distanceSquared(instance, door, Before) <= Entry) startRace(door);
+}
+}  // namespace
+
+bool BossDoor_IsName(const char (&name)[16]) { return std::strncmp(name, Name, sizeof name) == 0; }
+
+bool BossDoor_Opens() { return !need().missing(); }
+
+bool BossDoor_IsBeaten() {
+    const i32 boss = Hubs[std::size_t(hubIndex())].bossIndex, bit = boss < 4 ? RewardBit::HubBoss0 + boss : i32(RewardBit::FinalBoss);
+    return Globals().adventure.rewardBits[bit / 32] >> (bit % 32) & 1;
+}
+
+void BossDoor_Birth(Instance* instance) {
+    if (Thread* const thread = LevelObject_Birth(instance, "garage", sizeof(BossDoor), update))
+        Thread_Object<BossDoor>(thread)->restHeight = instance->matrix.t.y;
+}

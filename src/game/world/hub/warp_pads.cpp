@@ -1,0 +1,235 @@
+#include "game/world/hub/warp_pads.h"
+
+#include "core/ids/game_mode.h"
+#include "core/ids/icon.h"
+#include "core/ids/kart.h"
+#include "core/ids/model.h"
+#include "core/ids/object.h"
+#include "core/ids/pad.h"
+#include "core/ids/text.h"
+#include "game/draw/font.h"
+#include "game/draw/hud/hud_icons.h"
+#include "game/draw/view_point.h"
+#include "game/engine/driver.h"
+#include "game/engine/fixed_math.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/menu/game_menu.h"
+#include "game/engine/transform.h"
+#include "game/world/effect_objects.h"
+#include "game/world/hub/hub_races.h"
+#include "game/world/kart/kart_states.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <vector>
+
+using namespace ids;
+
+namespace {
+constexpr char NameStart[] = "warppad#";
+constexpr std::size_t NameLength = sizeof NameStart - 1;
+constexpr i32 WarpTicks = 1300;  // that the kart takes to vanish
+
+enum class Stage : u8 {
+    Away,     // the kart has to come near
+    Asking,   // the menu of the races is open
+    Warping,  // the kart is on its way
+    Leaving   // nothing was chosen: the kart has to drive off first
+};
+
+struct WarpPad {
+    WarpPadNumber number;  // none: what is missing is written over the pad
+    i16 destination;
+    HubRace race;  // that was chosen
+    Stage stage;
+    i16 angle, ticksLeft;
+    Ptr<Instance> wanted;     // what is missing
+    Ptr<Instance> prizes[3];  // what can be won
+};
+static_assert(sizeof(WarpPad) == 28);
+
+constexpr i32 PrizeModels[] = {Model::Trophy, Model::Relic, Model::Token};
+constexpr HubRace PrizeRaces[] = {HubRace::Trophy, HubRace::Relic, HubRace::Token};
+
+i32 destinationOf(const char (&name)[16]) {
+    char text[sizeof name + 1] = {};
+    std::memcpy(text, name, sizeof name);
+    return std::atoi(text + NameLength);
+}
+
+// ---- how it looks
+
+Instance* birthReward(i32 model, const char* name, i32 scale) {
+    ModelRecord* const record = Game().modelTable[model];
+    Instance* const reward = record ? Birth3D(record, name, nullptr) : nullptr;
+    if (!reward) return nullptr;
+    Reward_SetLook(*reward, model);
+    std::fill(std::begin(reward->scale), std::end(reward->scale), i16(scale));
+    return reward;
+}
+
+void birthRewards(WarpPad& pad) {
+    constexpr i32 Large = 10240, Scales[] = {Large, 6144, 8192};
+    const HubNeed need = HubRace_Need(pad.destination);
+    if (need.missing()) {
+        pad.wanted = birthReward(need.model, "reqObj", Large);
+        return;
+    }
+    const HubChoices choices = HubRace_Choices(pad.destination);
+    if (choices.races[0] == HubRace::Crystal) pad.wanted = birthReward(Model::Crystal, "prize2", Large);
+    if (choices.races[0] == HubRace::GemCup && !HubRace_IsAllWon(pad.destination)) pad.wanted = birthReward(Model::Gem, "prize2", Large);
+    if (choices.races[0] == HubRace::Crystal || choices.races[0] == HubRace::GemCup || choices.races[0] == HubRace::None) return;
+    for (std::size_t i = 0; i < std::size(PrizeModels); ++i) {
+        const bool offered = PrizeRaces[i] == HubRace::Relic || pad.destination < Level::GlideForum;
+        if (offered && !HubRace_IsWon(pad.destination, PrizeRaces[i])) pad.prizes[i] = birthReward(PrizeModels[i], "prize1", Scales[i]);
+    }
+}
+
+void releaseRewards(Thread* thread) {
+    WarpPad& pad = *Thread_Object<WarpPad>(thread);
+    Instance_Release(pad.wanted);
+    for (const Ptr<Instance> prize : pad.prizes) Instance_Release(prize);
+    pad.wanted = nullptr;
+    std::fill(std::begin(pad.prizes), std::end(pad.prizes), nullptr);
+}
+
+void colourByState(Instance& instance, const WarpPad& pad) {
+    constexpr u32 Closed = 0x0C038380, Open = 0x020FF200, Done = 0x0A0A0A00;
+    constexpr i16 Strength = 2048;
+    instance.colour = HubRace_Need(pad.destination).missing() ? Closed : HubRace_IsAllWon(pad.destination) ? Done : Open;
+    instance.fade = Strength;
+}
+
+void turn(Thread& thread, WarpPad& pad) {
+    constexpr i32 Speed = 32, FullTurn = 4096, WantedHeight = 320;
+    Instance& instance = *thread.instance;
+    const LVec3 place = instance.matrix.t;
+    pad.angle = i16((pad.angle + (fps60Mode ? Speed / 2 : Speed)) % FullTurn);
+    const SVec3 angles = {0, pad.angle, 0};
+    Matrix_FromAngles(instance.matrix, angles);
+    instance.matrix.t = place;
+    for (i32 i = 0; i < i32(std::size(pad.prizes)); ++i)
+        if (pad.prizes[i]) Reward_PlaceOnOrbit(pad.prizes[i], angles, pad.angle, 2 * pad.angle, i, place);
+    if (!pad.wanted) return;
+    Reward_PlaceOnOrbit(pad.wanted, angles, 0, pad.angle, 0, place);
+    pad.wanted->matrix.t = {place.x, place.y + WantedHeight, place.z};
+}
+
+void writeMissing(const Instance& instance, const WarpPad& pad) {
+    constexpr i32 Farthest = 5000, Height = 520;
+    const i32 missing = HubRace_Need(pad.destination).missing();
+    if (!missing || Globals().activeMenu) return;
+    const LVec3& at = instance.matrix.t;
+    const ViewPoint seen = View_LoadAndProject(Game().viewRecords[0], {at.x, at.y + Height, at.z});
+    if (!seen.valid || seen.depth > Farthest) return;
+    char text[12];
+    std::snprintf(text, sizeof text, "%d", missing);
+    Font_DrawString(text, seen.x(), seen.y(), Font::Big, TextColour::AlignCentre | TextColour::Red);
+}
+
+// ---- the way through
+
+bool isNear(const Instance& instance, const Driver& driver) {
+    constexpr i64 Reach = 300;
+    const LVec3& at = instance.matrix.t;
+    const i64 x = (driver.position.x >> 8) - at.x, y = (driver.position.y >> 8) - at.y, z = (driver.position.z >> 8) - at.z;
+    return x * x + y * y + z * z <= Reach * Reach;
+}
+
+bool mayEnter(const GameState& game, const Driver& driver) {
+    const GameGlobals& g = Globals();
+    const bool drives = driver.kartState == KartState::Driving || driver.kartState == KartState::Drifting;
+    return drives && !g.activeMenu && g.loadStep == LoadStep::None && !(game.gameMode & (GameMode::AnyPause | GameMode::Freeze)) &&
+           !(game.gameMode2 & GameMode2::FreezePodium);
+}
+
+WarpPad* askingPad() {
+    for (Thread* thread = Game().threadBuckets[Bucket::WarpPad].first; thread; thread = thread->sibling)
+        if (WarpPad* const pad = Thread_Object<WarpPad>(thread); pad->stage == Stage::Asking) return pad;
+    return nullptr;
+}
+
+void warp(WarpPad& pad, HubRace race) {
+    pad.race = race;
+    pad.stage = Stage::Warping;
+    pad.ticksLeft = WarpTicks;
+    Game().drivers[0]->steps[DriverSlot::EnterState] = Kart_EnterWarpPadState;
+}
+
+void onRow(GameMenu* menu) {
+    WarpPad* const pad = menu->phase == 0 ? askingPad() : nullptr;
+    if (!pad) return;
+    GameMenu_Close(menu);
+    if (menu->currentRow >= 0) return warp(*pad, HubRace_Choices(pad->destination).races[std::size_t(menu->currentRow) & 1]);
+    pad->stage = Stage::Leaving;
+    Game().drivers[0]->steps[DriverSlot::EnterState] = Driver_EnterDrivingState;
+}
+
+void askForRace(WarpPad& pad, const HubChoices& choices) {
+    constexpr u32 Flags = MenuFlag::CentreX | MenuFlag::CentreY | MenuFlag::OverScene;
+    std::vector<u16> rows;
+    for (const HubRace race : choices.races) rows.push_back(race == HubRace::Token ? u16(Text::TokenRace) : u16(Text::RelicRace));
+    pad.stage = Stage::Asking;
+    Game().drivers[0]->steps[DriverSlot::EnterState] = Driver_EnterHeldState;
+    GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.title = i16(Text::LevelTitle0 + pad.destination), .flags = Flags, .onEvent = onRow}, rows));
+}
+
+void watchKart(const Instance& instance, WarpPad& pad) {
+    const GameState& game = Game();
+    const Driver* const driver = game.drivers[0];
+    if (!driver) return;
+    const bool near = isNear(instance, *driver);
+    if (pad.stage == Stage::Leaving && !near) pad.stage = Stage::Away;
+    if (pad.stage != Stage::Away || !near || !mayEnter(game, *driver) || HubRace_Need(pad.destination).missing()) return;
+    const HubChoices choices = HubRace_Choices(pad.destination);
+    if (choices.isChoice())
+        askForRace(pad, choices);
+    else if (choices.races[0] != HubRace::None)
+        warp(pad, choices.races[0]);
+}
+
+void update(Thread* thread) {
+    WarpPad& pad = *Thread_Object<WarpPad>(thread);
+    turn(*thread, pad);
+    colourByState(*thread->instance, pad);
+    writeMissing(*thread->instance, pad);
+    if (pad.stage != Stage::Warping) return watchKart(*thread->instance, pad);
+    if (pad.ticksLeft <= 0) return;
+    pad.ticksLeft = i16(pad.ticksLeft - Game().frameTicks);
+    if (pad.ticksLeft <= 0) HubRace_Start(pad.destination, pad.race);
+}
+}  // namespace
+
+bool WarpPad_IsName(const char (&name)[16]) { return std::memcmp(name, NameStart, NameLength) == 0; }
+
+i32 WarpPad_Destination(const Instance& instance) { return destinationOf(instance.name); }
+
+void WarpPad_Birth(Instance* instance) {
+    constexpr u32 Flags = u32(sizeof(WarpPad)) << ThreadFlag::ObjectSizeShift | ThreadFlag::SmallStack | Bucket::WarpPad;
+    if (instance->thread) return;
+    Thread* const thread = Thread_Birth(Flags, update, "warppad", nullptr);
+    if (!thread) return;
+    WarpPad& pad = *Thread_Object<WarpPad>(thread);
+    std::memset(static_cast<void*>(&pad), 0, sizeof pad);
+    pad.destination = i16(destinationOf(instance->name));
+    thread->instance = instance;
+    thread->destroy = releaseRewards;
+    instance->thread = thread;
+    birthRewards(pad);
+    turn(*thread, pad);
+}
+
+bool WarpPad_SpawnPoint(const LevelHeader& level, i32 destination, PadPlace& out) {
+    constexpr i32 Before = 1024, One = 4096;
+    const InstanceDef* const all = Level_Part(&level, level.instances, level.instanceCount);
+    for (u32 i = 0; all && i < level.instanceCount; ++i) {
+        if (!WarpPad_IsName(all[i].name) || destinationOf(all[i].name) != destination) continue;
+        const auto [sine, cosine] = Math_SinCos(all[i].angles.y);
+        const SVec3& at = all[i].position;
+        out = {{i16(at.x + cosine * Before / One), at.y, i16(at.z - sine * Before / One)}, all[i].angles.y};
+        return true;
+    }
+    return false;
+}

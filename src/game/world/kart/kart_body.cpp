@@ -1,0 +1,180 @@
+#include "game/world/kart/kart_body.h"
+#include "core/ids/kart.h"
+#include "core/ids/model.h"
+#include "core/ids/object.h"
+#include "core/ids/sound.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/transform.h"
+#include "game/world/hazards/level_objects.h"
+#include "game/world/kart/kart_effects.h"
+#include "game/world/kart/kart_motion.h"
+#include "game/world/kart/kart_overlays.h"
+#include "game/world/kart/kart_particles.h"
+#include "game/world/kart/kart_steering.h"
+#include "game/world/kart/kart_turbo.h"
+#include <cstdlib>
+
+namespace {
+using namespace ids;
+
+constexpr i32 One = 4096, NeutralScale = 3276;
+bool isWholeFrame() { return !fps60Mode || (Game().frameCount & 1); }  // what moves once in 1/30 s
+
+// ---- squash and stretch
+i32 wantedSquash(const Driver& d, i32 change) {
+    constexpr i32 Fall = -2396, Rise = 2400, Light = -800, Deep = -1600, Stretch = 800;
+    if (d.kartFlags & KartFlag::Jumping) return Light;
+    if (change < Fall) return d.kartFlags & (KartFlag::JustLanded | KartFlag::Airborne) ? Deep : Light;
+    return change >= Rise ? Stretch : 0;
+}
+
+void squash(Driver& d, const Thread* thread) {
+    constexpr i32 Recovery = 300, ShapeStep = 160, FlatY = -2400, WideXZ = 1200;
+    const i32 height = d.squashSmooth, smooth = (9 * height + 7 * Math_Clamp(d.velocity.y, -0x7000, 0x7000)) / 16;
+    const i32 wanted = wantedSquash(d, (height - smooth) * 4);
+    if (wanted && !d.squash && thread->modelIndex == Model::PlayerKart && wanted < -1000) Kart_PlaySound(d, Sound::BodySquash);
+    d.squash = i16(std::abs(wanted) > std::abs(d.squash) ? wanted : Math_StepToward(0, d.squash, Recovery));
+    d.squashSmooth = i16(smooth);
+    const bool flat = d.effectTimerA > 0;
+    d.bodyScale.y = i16(Math_StepToward(flat ? FlatY : d.squash, d.bodyScale.y, ShapeStep));
+    d.bodyScale.x = d.bodyScale.z = i16(flat ? Math_StepToward(WideXZ, d.bodyScale.x, ShapeStep) : -d.bodyScale.y / 4);
+}
+
+// ---- the tilt in the air
+namespace Tilt {
+enum : i16 { Level, Rising, High, Falling };
+constexpr i32 RiseFrames = 8, FallFrames = 6, LeastAir = 96;
+constexpr i32 Nose = 24;  // angle a frame, up
+}  // namespace Tilt
+
+void stepTilt(Driver& d) {
+    const bool flies = (d.kartFlags & KartFlag::Airborne) && d.airTime > Tilt::LeastAir;
+    i16 &state = d.tiltState, &frame = d.tiltFrame;
+    const auto mirrored = [&](i32 from, i32 to) { return i16((to - 1) * (256 - frame * 256 / (from - 1)) / 256); };
+    if (flies) {
+        if (state == Tilt::Level)
+            state = Tilt::Rising, frame = 0;
+        else if (state == Tilt::Falling)
+            frame = mirrored(Tilt::FallFrames, Tilt::RiseFrames), state = Tilt::Rising;
+        else if (state == Tilt::Rising && ++frame >= Tilt::RiseFrames)
+            state = Tilt::High, frame = Tilt::RiseFrames - 1;
+        return;
+    }
+    if (state == Tilt::High)
+        state = Tilt::Falling, frame = 0;
+    else if (state == Tilt::Rising)
+        frame = mirrored(Tilt::RiseFrames, Tilt::FallFrames), state = Tilt::Falling;
+    else if (state == Tilt::Falling && ++frame >= Tilt::FallFrames)
+        state = Tilt::Level, frame = 0;
+}
+
+i32 tiltAngle(const Driver& d) {
+    if (d.tiltState == Tilt::Falling) return Tilt::Nose * Tilt::RiseFrames * (Tilt::FallFrames - 1 - d.tiltFrame) / (Tilt::FallFrames - 1);
+    return d.tiltState == Tilt::Level ? 0 : Tilt::Nose * (d.tiltFrame + 1);
+}
+
+void placeInstance(const Driver& d, Instance& kart) {
+    Matrix body;
+    Matrix_FromUpAndYaw(body, d.upVector, d.yawShown);
+    const i32 tilt = tiltAngle(d), lean = Math_Clamp(d.leanShown, -64, 64);
+    if (tilt || lean) {
+        Matrix turn;
+        Matrix_FromAngles(turn, {i16(-tilt), 0, i16(lean)});
+        Matrix_Compose(body, body, turn);
+    }
+    const LVec3 at{d.position.x >> 8, (d.position.y >> 8) + d.landingLift * 3 / 8 + d.heightOffset, d.position.z >> 8};
+    const i32 hug = d.groundHug ? 19 : 0;
+    kart.matrix = body;
+    kart.matrix.t = {at.x + d.upVector.x * hug / One, at.y + d.upVector.y * hug / One, at.z + d.upVector.z * hug / One};
+    kart.scale[0] = i16(NeutralScale + d.bodyScale.x), kart.scale[1] = i16(NeutralScale + d.bodyScale.y), kart.scale[2] = i16(NeutralScale + d.bodyScale.z);
+}
+
+// ---- the mirror image on water
+void reflect(Driver& d, const Instance& kart) {
+    constexpr i32 Deepest = -79;
+    Instance* const image = d.reflection;
+    if (!image) return;
+    const i32 height = kart.matrix.t.y;
+    if (height < Deepest || height >= 0 || !(kart.flags & InstanceFlag::WaterSplit)) {
+        image->flags |= InstanceFlag::Hidden;
+        d.reflectionScale = 0;
+        return;
+    }
+    const bool fast = Game().playerCount == 1 && d.speed > 3072 && d.velocity.y >= -511;
+    const int drops = !fast ? 0 : d.reflectionScale ? 1 : 10;
+    d.reflectionScale = One;
+    image->flags &= ~InstanceFlag::Hidden;
+    Matrix_FromAngles(image->matrix, {0, d.headingYaw, 0});
+    image->matrix.t = {kart.matrix.t.x, 0, kart.matrix.t.z};
+    std::fill(std::begin(image->scale), std::end(image->scale), d.reflectionScale);
+    image->otBiasNear = i8(kart.otBiasNear + 1), image->otBiasFar = i8(kart.otBiasFar - 1);
+    for (int i = 0; i < drops; ++i)
+        if (Particle* const drop = Particle_Birth(Game().iconCircle, KartParticles::Splash)) {
+            drop->axis[ParticleAxes::X].value += d.position.x, drop->axis[ParticleAxes::Z].value += d.position.z;
+        }
+}
+}  // namespace
+
+void Kart_UpdateBodyPose(Thread* thread, Driver* driver) {
+    Driver& d = *driver;
+    Instance* const kart = d.kartInstance;
+    if (!kart || d.kartState == KartState::WarpPad) return;
+    if (isWholeFrame()) {
+        squash(d, thread);
+        stepTilt(d);
+    }
+    placeInstance(d, *kart);
+    reflect(d, *kart);
+}
+
+// The racer turns the wheel: the first frame is full left, the last full right.
+void Kart_UpdateSteerAnimation(Thread*, Driver* driver) {
+    constexpr i32 FullLock = 127, LargestWheelAngle = 300, Steps = 4;
+    Driver& d = *driver;
+    d.tireSteer = i16(Math_StepToward(d.steerInput * LargestWheelAngle / FullLock, d.tireSteer, Kart_PerFrame(LargestWheelAngle / 3)));
+    Instance* const kart = d.kartInstance;
+    if (!kart) return;
+    const i32 frames = Instance_GetAnimFrameCount(kart, 0);
+    if (kart->animIndex != 0) {  // another one plays to its end first
+        if (++kart->animFrame < Instance_GetAnimFrameCount(kart, kart->animIndex)) return;
+        kart->animIndex = 0;
+        kart->animFrame = i16(frames / 2);
+    }
+    if (frames < 2) return;
+    const i32 wanted = (FullLock - Math_Clamp(d.steerInput, -FullLock, FullLock)) * (frames - 1) / (2 * FullLock);
+    kart->animFrame = i16(Math_Clamp(Math_StepToward(wanted, kart->animFrame, std::max(frames / Steps, 1)), 0, frames - 1));
+}
+
+void Kart_WarpOutStep(Thread*, Driver* driver) {
+    constexpr i32 Grown = 800, Step = 26, Highest = 0x8000, Rise = 2048;
+    constexpr i32 Thinner = 600, Taller = 3200, Tallest = 24000, Start = -6144;
+    Driver& d = *driver;
+    Instance* const kart = d.kartInstance;
+    if (!kart || (kart->flags & InstanceFlag::Hidden)) return;
+    Kart_DrawWarpRing(d);
+    if (!isWholeFrame()) return;
+    kart->flags |= InstanceFlag::Reflection;
+    d.ringAngle = i16(d.ringAngle - 100);
+    d.ringProgress = i16(std::min(d.ringProgress + Step, Grown));
+    i16(&scale)[3] = kart->scale;
+    if (d.ringProgress < Grown) {
+        const i32 wobble = (Math_Sin(d.ringProgress * 128) + One) * 60 / One;
+        scale[0] = scale[2] = i16(4800 + wobble);
+        scale[1] = i16(2400 + wobble);
+        if (d.position.y - d.previousPosition.y < Highest) d.position.y += Rise;
+        d.ringSpeed = 0;
+    } else {
+        scale[0] = scale[2] = i16(std::max(scale[0] - Thinner, 0));
+        scale[1] = i16(std::min(scale[1] + Taller, Tallest));
+        d.ringSpeed = i16(d.ringSpeed - Start / 8);
+        d.position.y += d.ringSpeed;
+    }
+    d.driftAngle = i16((d.driftAngle + d.ringProgress) & (One - 1));
+    Matrix_FromUpAndYaw(kart->matrix, {0, One, 0}, d.headingYaw + d.spinOffset + d.driftAngle);
+    kart->matrix.t = {d.position.x >> 8, d.position.y >> 8, d.position.z >> 8};
+    if (scale[0]) return;
+    kart->flags |= InstanceFlag::Hidden;
+    constexpr i32 FlashHeight = 64;
+    const LVec3& at = kart->matrix.t;
+    RingFlash_Birth({i16(at.x), i16(at.y + FlashHeight), i16(at.z)});
+}

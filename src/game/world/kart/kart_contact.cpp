@@ -1,0 +1,235 @@
+#include "game/world/kart/kart_contact.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/geometry.h"
+#include "core/ids/kart.h"
+#include "core/ids/model.h"
+#include "core/ids/object.h"
+#include "core/ids/sound.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/rumble.h"
+#include "game/engine/sound/sound.h"
+#include "game/engine/sound/voice_request.h"
+#include "game/engine/transform.h"
+#include "game/world/collision/surface.h"
+#include "game/world/hazards/level_zones.h"
+#include "game/world/kart/kart_hits.h"
+#include "game/world/kart/kart_motion.h"
+#include "game/world/kart/kart_turbo.h"
+#include "game/world/race/cheats.h"
+#include <cstdlib>
+
+namespace {
+using namespace ids;
+
+constexpr i32 One = 4096;
+constexpr u32 SurfaceContact = 2, FloorContact = 8;  // Driver::collisionFlags
+constexpr u8 GroundHold = 48;                        // ticks for which a kart still counts as on the ground it has left
+constexpr i32 KartRadius = 32, MostRadius = 120;
+constexpr i32 LandingSpeed = -4096;
+constexpr i32 HighestBump = 12800;
+constexpr i32 LeastImpact = 512, LoudImpact = 6399;
+constexpr i32 BumpPause = 2;  // frames
+
+i32 radiusOf(const Thread& thread) { return thread.own[0] ? std::min<i32>(i32(thread.own[0]), MostRadius) : KartRadius; }
+
+// ---- ground
+void tiltBody(Driver& d, const SVec3& wanted) {
+    constexpr i32 Step = 480;  // in 1/30 s
+    SVec3& up = d.upVector;
+    const i32 step = Kart_PerFrame(Step);
+    up = {i16(Math_StepToward(wanted.x, up.x, step)), i16(Math_StepToward(wanted.y, up.y, step)), i16(Math_StepToward(wanted.z, up.z, step))};
+    if (!Vec_Normalize(up)) up = {0, One, 0};
+}
+
+void land(Driver& d, i32 fallSpeed) {
+    d.kartFlags |= KartFlag::JustLanded;
+    d.jumpTimer = 0;
+    if (fallSpeed > LandingSpeed) return;
+    Kart_PlaySound(d, Sound::Land);
+    Pad_SetRumbleB(d, 4, 160);
+}
+
+void updateGround(Driver& d, i32 fallSpeed) {
+    const bool touches = d.collisionFlags & FloorContact, before = d.kartFlags & KartFlag::OnGround;
+    d.groundLatch = touches ? GroundHold : u8(std::max(d.groundLatch - Game().frameTicks, 0));
+    d.kartFlags &= ~(KartFlag::JustLanded | KartFlag::OnGround | KartFlag::Airborne);
+    d.kartFlags |= d.groundLatch ? KartFlag::OnGround : KartFlag::Airborne;
+    if (d.groundLatch && !before) land(d, fallSpeed);
+    tiltBody(d, touches ? d.groundNormal : d.groundLatch ? d.upVector : SVec3{0, One, 0});
+}
+
+// ---- pads and zones
+void driveOver(Driver& d) {
+    const u32 touched = d.collisionResult;
+    constexpr u32 Pad = TurboFlag::UpToAmount | TurboFlag::Ground;
+    const bool plainTrack = !(Game().gameMode & (GameMode::Battle | GameMode::Hub)) && !Cheats_IsOn(GameMode2::CheatSuperTurboPads);
+    if (touched & TerrainFlag::SuperTurbo) Kart_AddTurbo(&d, 120, Pad, 2048);
+    if (touched & TerrainFlag::Turbo) plainTrack ? Kart_AddTurbo(&d, 960, Pad, 256) : Kart_AddTurbo(&d, 120, Pad, 2048);
+    if (touched & TerrainFlag::Wall) d.kartFlags |= KartFlag::OnWall;
+
+    const u32 ground = d.terrain ? d.terrain->flags : 0;
+    d.kartFlags = ground & TerrainFlag::Echo ? d.kartFlags | KartFlag::Echo : d.kartFlags & ~KartFlag::Echo;
+    if (Game().level && (Game().level->flags & LevelFlag::Water)) {
+        d.gateKind = ground & TerrainFlag::NoEngineSound ? 2 : ground & TerrainFlag::Gate1 ? 1 : d.gateKind;
+        Kart_CheckGateCrossing(d);
+    }
+    if (Instance* const kart = d.kartInstance) {
+        if ((ground | touched) & TerrainFlag::WaterSplit)
+            kart->flags |= InstanceFlag::WaterSplit, kart->splitHeight = 0;
+        else
+            kart->flags &= ~InstanceFlag::WaterSplit;
+    }
+}
+
+// A kart that has sunk into what it touches comes out of it within a few frames.
+void leaveSurface(Driver& d) {
+    constexpr i32 Slack = 4, Return = 64;  // units; speed for each of them
+    if (!(d.collisionFlags & SurfaceContact)) return;
+    const SVec3 &n = d.hitNormal, &at = d.hitPoint;
+    const i64 depth = i64(n.x) * ((d.position.x >> 8) - at.x) + i64(n.y) * ((d.position.y >> 8) + Slack - at.y) + i64(n.z) * ((d.position.z >> 8) - at.z);
+    if (depth >= 0) return;
+    const i32 speed = Kart_PerFrame(i32(-depth / One) * Return);
+    d.velocity = {d.velocity.x + n.x * speed / One, d.velocity.y + n.y * speed / One, d.velocity.z + n.z * speed / One};
+}
+
+// ---- other karts
+void findNearest(Thread* first, const Thread* self, NearestQuery& query) {
+    for (Thread* t = first; t; t = t->sibling)
+        if (t != self && !(t->flags & (ThreadFlag::NoContact | ThreadFlag::Dead)) && t->instance && t->object) Thread_NearestTest(t, query);
+}
+
+SVec3 normalBetween(const LVec3& a, const LVec3& b, i32& distance) {  // places x 256
+    const LVec3 way{(b.x - a.x) >> 8, (b.y - a.y) >> 8, (b.z - a.z) >> 8};
+    distance = Math_LengthFixed(way.x, way.y, way.z);
+    if (!distance) return {0, 0, One};
+    return {i16(way.x * One / distance), i16(way.y * One / distance), i16(way.z * One / distance)};
+}
+
+bool isRobot(const Driver& d) { return d.kartFlags & KartFlag::ComputerDriven; }
+
+// Robots go on along their lane; what others do to them is a second velocity beside it.
+LVec3 velocityOf(const Driver& d) {
+    if (!isRobot(d)) return d.velocity;
+    return {d.velocity.x + d.pushVel.x, d.velocity.y + d.pushVel.y, d.velocity.z + d.pushVel.z};
+}
+void accelerate(Driver& d, const LVec3& change, i32 part, i32 whole) {
+    LVec3& velocity = isRobot(d) ? d.pushVel : d.velocity;
+    const auto share = [&](i32 value) { return i32(i64(value) * part / whole); };
+    velocity = {velocity.x + share(change.x), velocity.y + share(change.y), velocity.z + share(change.z)};
+}
+
+void pushAway(Driver& d, const SVec3& normal, i32 distance) {  // a distance in world units, over one frame
+    const auto part = [distance](i16 n) { return Math_Clamp(n * distance / 16, -0x7FFF, 0x7FFF); };
+    if (isRobot(d)) {
+        Kart_ProjectOnPathPlane(d, {d.position.x + part(normal.x), d.position.y, d.position.z + part(normal.z)});
+        return;
+    }
+    d.externalPush = {i16(part(normal.x)), i16(part(normal.y) / 4), i16(part(normal.z))};
+}
+
+i32 bumpVolume(i32 impact) { return impact > LoudImpact ? 255 : impact * 192 / (LoudImpact + 1) + 63; }
+
+void feelBump(Driver& d) {
+    Pad_SetRumbleA(d, 8, 0);
+    Pad_SetRumbleB(d, 8, 127);
+    d.kartFlags |= KartFlag::Touched;
+    if (isRobot(d)) return;
+    ControllerRecord& pad = Globals().controllerBlock.pads[d.driverId & 7];
+    if ((pad.wheelStrength & 15) > 9) return;
+    pad.wheelStrength = d.steerInput > 0 ? 41 : 25;
+    pad.wheelTimer = 96;
+}
+
+void soundBump(const Driver& a, const Thread& threadA, const Driver& b, const Thread& threadB, i32 impact) {
+    const bool human = threadA.modelIndex == Model::PlayerKart || threadB.modelIndex == Model::PlayerKart;
+    const auto spared = [](const Driver& d) { return d.kartState == KartState::Blasted || d.invulnerableTicks > 0; };
+    if (!human || spared(a) || spared(b)) return;
+    constexpr i32 Hard = 220, Soft = 160;
+    const i32 volume = bumpVolume(impact);
+    const i32 id = volume > Hard ? Sound::BumpHard : volume <= Soft ? Sound::BumpSoft : Sound::BumpMedium;
+    Sound_PlayEffect(id, SoundRetrigger, Sound_Word(volume, 128, 128, a.kartFlags & KartFlag::Echo));
+    if (volume > Hard) VoiceLine_RequestForDriver(ids::VoiceLine::Bumps, &a, VoiceLineEveryone);
+    Game().lastBumpFrame = Globals().frameCounter;
+}
+}  // namespace
+
+void Kart_ExchangeVelocity(const SVec3& normal, const LVec3& a, LVec3& b, bool separating) {
+    const i64 dot = i64(normal.x) * (b.x - a.x) + i64(normal.y) * (b.y - a.y) + i64(normal.z) * (b.z - a.z);
+    const i32 closing = i32(dot >> 12);
+    if (separating ? closing < 1 : closing >= 0) return;
+    constexpr i32 Bounce = 3072;
+    const i32 height = b.y;
+    b = {b.x - i32(i64(normal.x) * closing / Bounce), b.y - i32(i64(normal.y) * closing / Bounce), b.z - i32(i64(normal.z) * closing / Bounce)};
+    if (b.y > HighestBump && b.y > height) b.y = HighestBump;
+    Globals().bumpImpact = std::max(Globals().bumpImpact, std::abs(closing));
+}
+
+void Kart_ResolveContact(Driver& kart, Thread* thread, Driver& other, Thread* otherThread) {
+    i32 distance;
+    const SVec3 normal = normalBetween(kart.position, other.position, distance);
+    const i32 overlap = radiusOf(*thread) + radiusOf(*otherThread) - distance;
+    if (overlap <= 0) return;
+
+    Globals().bumpImpact = 0;
+    const LVec3 a = velocityOf(kart), b = velocityOf(other);
+    LVec3 pushed = b;
+    Kart_ExchangeVelocity(normal, a, pushed, false);
+    const i32 massA = std::max<i32>(kart.stats.mass, 1), massB = std::max<i32>(other.stats.mass, 1), both = massA + massB;
+    const LVec3 change{pushed.x - b.x, pushed.y - b.y, pushed.z - b.z};
+    accelerate(kart, change, -massB, both);
+    accelerate(other, change, massA, both);
+    pushAway(kart, normal, -overlap * massB / both);
+    pushAway(other, normal, overlap * massA / both);
+    if (isRobot(kart) && isRobot(other)) Kart_SeparateRobotsOnPath(kart, other);
+
+    const bool fresh = Globals().frameCounter - Game().lastBumpFrame > BumpPause;
+    const i32 impact = Globals().bumpImpact;
+    if (impact > LeastImpact) {
+        if (fresh) soundBump(kart, *thread, other, *otherThread, impact);
+        feelBump(kart);
+        feelBump(other);
+    }
+    Kart_Bump(&other, &kart, fresh, false);
+    Kart_Bump(&kart, &other, fresh, true);
+}
+
+void Kart_CollideWithKarts(Thread* thread, Driver* driver) {
+    Driver& d = *driver;
+    const SVec3 push = d.externalPush;
+    d.externalPush = {};
+    d.velocity = {d.velocity.x - push.x, d.velocity.y - push.y, d.velocity.z - push.z};
+    updateGround(d, d.velocity.y);
+    driveOver(d);
+    leaveSurface(d);
+    if (thread->flags & ThreadFlag::NoContact) return;
+
+    const auto whole = [](i32 part) { return i16(part >> 8); };
+    NearestQuery query{{whole(d.position.x), whole(d.position.y), whole(d.position.z)}, nullptr, 4 * MostRadius * MostRadius, {}};
+    findNearest(Game().threadBuckets[Bucket::Player].first, thread, query);
+    findNearest(Game().threadBuckets[Bucket::Robot].first, thread, query);
+    if (query.best) Kart_ResolveContact(d, thread, *Thread_Object<Driver>(query.best), query.best);
+}
+
+void Kart_ProjectOnPathPlane(Driver& robot, const LVec3& point) {
+    SVec3 up{0, One, 0};
+    if (const NavFrame* const frame = robot.navFrame) {
+        Matrix lane;
+        Matrix_FromAngles(lane, {i16(frame->pitch * 16), i16(frame->yaw * 16), i16(frame->roll * 16)});
+        up = {lane.m[0][1], lane.m[1][1], lane.m[2][1]};
+    }
+    const LVec3 offset{point.x - robot.position.x, point.y - robot.position.y, point.z - robot.position.z};
+    const i64 height = (i64(up.x) * offset.x + i64(up.y) * offset.y + i64(up.z) * offset.z) / One;
+    robot.pushOffset.x += offset.x - i32(up.x * height / One);
+    robot.pushOffset.z += offset.z - i32(up.z * height / One);
+    robot.robotFlags |= RobotFlag::Pushed;
+}
+
+// Who comes from behind gives way, or two robots of one lane would rub for the rest of the race.
+void Kart_SeparateRobotsOnPath(Driver& a, Driver& b) {
+    constexpr i32 Gap = 3000;
+    if (!a.navFrame || !b.navFrame || a.navPath != b.navPath) return;
+    const bool together = a.navFrame == b.navFrame, aLeads = together ? a.navProgress >= b.navProgress : a.rank < b.rank;
+    Driver &front = aLeads ? a : b, &rear = aLeads ? b : a;
+    rear.pathSpeed = std::min(rear.pathSpeed, front.pathSpeed * 3 / 4);
+    if (together) rear.navProgress = Math_Clamp(rear.navProgress, 0, std::max(front.navProgress - Gap, 0));
+}

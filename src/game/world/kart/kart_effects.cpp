@@ -1,0 +1,250 @@
+#include "game/world/kart/kart_effects.h"
+#include "core/ids/geometry.h"
+#include "core/ids/kart.h"
+#include "core/ids/model.h"
+#include "core/ids/object.h"
+#include "core/ids/sound.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/random.h"
+#include "game/engine/rumble.h"
+#include "game/engine/sound/kart_sound.h"
+#include "game/engine/sound/object_sound.h"
+#include "game/engine/sound/sound.h"
+#include "game/world/collision/surface.h"
+#include "game/world/kart/kart_motion.h"
+#include "game/world/kart/kart_particles.h"
+#include <cstdlib>
+#include <utility>
+
+namespace {
+using namespace ids;
+
+constexpr i32 HardFall = -5632, SkidSpeed = 513;
+constexpr int LoopEngine = 0, LoopSkid = 1, LoopBurn = 2;  // Driver::loopHandles
+
+const SurfaceRecord& groundOf(const Driver& d) { return d.terrain ? *d.terrain : Surface_For(Terrain::Track); }
+bool isPlayerKart(const Thread* thread) { return thread->modelIndex == Model::PlayerKart; }
+bool isEchoing(const Driver& d) { return d.kartFlags & KartFlag::Echo; }
+
+// A particle at a place in the kart's frame, world units x 256, which flies with the velocity on top of the description's.
+void emit(const Driver& d, IconGroup* icons, const ParticleEmitterEntry* emitter, const LVec3& place, const LVec3& velocity = {}) {
+    Particle* const particle = Particle_Birth(icons, emitter);
+    if (!particle) return;
+    const LVec3 at = Body_ToWorld(d.bodyMatrix, place), way = Body_ToWorld(d.bodyMatrix, velocity);
+    ParticleAxis* const axis = particle->axis;
+    axis[ParticleAxes::X].value += d.position.x + at.x;
+    axis[ParticleAxes::Y].value += d.position.y + at.y;
+    axis[ParticleAxes::Z].value += d.position.z + at.z;
+    const auto add = [](ParticleAxis& a, i32 v) { a.velocity = i16(Math_Clamp(a.velocity + v, -0x7FFF, 0x7FFF)); };
+    add(axis[ParticleAxes::X], way.x), add(axis[ParticleAxes::Y], way.y), add(axis[ParticleAxes::Z], way.z);
+    if (d.kartInstance) particle->depthBias = d.kartInstance->otBiasNear;
+}
+
+// ---- sound and rumble of the ground
+void hearGround(Driver& d) {
+    const SurfaceRecord& ground = groundOf(d);
+    const i32 speed = std::abs(d.forwardSpeed);
+    const bool rolls = (d.kartFlags & KartFlag::OnGround) && !(ground.flags & TerrainFlag::NoEngineSound);
+    const i32 volume = speed < 5000 ? 200 * speed / 5000 : 200, pitch = speed < 12000 ? 108 + speed * 102 / 12000 : 210;
+    Sound_UpdateLoop(&d.loopHandles[LoopEngine], rolls ? ground.engineSound : -1, Sound_Word(volume, pitch, 128, isEchoing(d)));
+}
+
+void feelGround(Driver& d) {
+    const SurfaceRecord& ground = groundOf(d);
+    if (std::abs(d.forwardSpeed) > 512 && (d.kartFlags & KartFlag::OnGround)) {
+        if (ground.rumble[0]) Pad_SetRumbleB(d, 2, ground.rumble[0]);
+        if (ground.rumble[1]) Pad_SetRumbleA(d, 2, ground.rumble[1]);
+    }
+    if ((d.kartFlags & KartFlag::JustLanded) && d.velocity.y < HardFall) Pad_SetRumbleB(d, 3, 255);
+}
+
+// ---- particles
+void burn(Driver& d) {
+    constexpr i32 Step = 20;
+    const bool burns = d.effectTimerB > 0 && d.kartState != KartState::MaskGrabbed;
+    if (burns) emit(d, Game().iconSmokering, KartParticles::Smoke, {0, 30 << 8, 0});
+    d.burnShade = u8(Math_Clamp(d.burnShade + (burns ? Step : -Step), 0, 255));
+    Sound_UpdateLoop(&d.loopHandles[LoopBurn], d.burnShade ? Sound::Burn : -1, Sound_Word(d.burnShade, 128, 128, isEchoing(d)));
+}
+
+void raiseDust(Driver& d) {
+    const SurfaceRecord& ground = groundOf(d);
+    const bool onGround = d.kartFlags & KartFlag::OnGround, wet = ground.flags & TerrainFlag::Splash;
+    if (wet && d.boostSpeed > 1280) Kart_EmitExhaustBurst(d, Game().iconSparkle, KartParticles::Spray);
+    if (wet && (d.kartFlags & KartFlag::JustLanded) && d.speed > 1536)
+        for (int i = 0; i < 10; ++i) emit(d, Game().iconCircle, KartParticles::Splash, {});
+    const ParticleEmitterEntry* const dust = Globals().frameCounter & 1 ? ground.oddDust : ground.dust;
+    if (dust && onGround) Kart_EmitWheelDust(d, Game().iconDustpuff, dust);
+    if (d.kartState == KartState::Drifting) Kart_EmitSideSparks(d, Game().iconSparkle, KartParticles::Sparks);
+}
+
+// ---- skid marks
+SVec3 wheelPoint(const Driver& d, i32 x, i32 z) {
+    const LVec3 at = Body_ToWorld(d.bodyMatrix, {x << 8, 0, z << 8});
+    return {i16((d.position.x + at.x) >> 8), i16((d.position.y + at.y) >> 8), i16((d.position.z + at.z) >> 8)};
+}
+
+void markRoad(Driver& d) {
+    constexpr i32 Inside = 24, Outside = 33, Rear = -19;  // where the rear wheels are drawn
+    const SurfaceRecord& ground = groundOf(d);
+    const int now = d.skidIndex & 7, before = (now - 1) & 7;
+    for (int side = 0; side < 2; ++side) {
+        const i32 sign = side ? 1 : -1;
+        SkidMark &mark = d.skids[now][side], &last = d.skids[before][side];
+        mark.corner[0] = wheelPoint(d, sign * Inside, Rear), mark.corner[1] = wheelPoint(d, sign * Outside, Rear);
+        const bool goesOn = last.flags != 0;
+        mark.corner[2] = goesOn ? last.corner[0] : mark.corner[0], mark.corner[3] = goesOn ? last.corner[1] : mark.corner[1];
+        mark.colour = ground.skidColour;
+        mark.flags = 1;
+    }
+    d.skidHistory |= 3;
+}
+
+void hearSkid(Driver& d) {
+    const i32 speed = std::abs(d.forwardSpeed), steer = std::abs(d.steerInput);
+    const i32 over = Math_Clamp(speed - 2000, 0, 10000);
+    const i32 volume = steer / 2 + 20 + over * 150 / 10000, base = 146 - 26 * over / 10000;
+    const i32 lean = d.kartState == KartState::Drifting ? std::abs(d.leanShown) : 0;
+    const i32 pitch = std::min(steer + std::max(base - lean, 0), 146);
+    Sound_UpdateLoop(&d.loopHandles[LoopSkid], groundOf(d).skidSound, Sound_Word(volume, pitch, 128 - d.steerInput / 4, isEchoing(d)));
+}
+
+void skid(Driver& d) {
+    if (groundOf(d).flags & TerrainFlag::Skid) d.kartFlags |= KartFlag::SkidBoth;
+    if (d.kartState == KartState::Crashing) d.kartFlags = (d.kartFlags & ~KartFlag::SkidFront) | KartFlag::SkidRear;
+    const bool skids = (d.kartFlags & KartFlag::SkidBoth) && (d.kartFlags & KartFlag::OnGround) && std::abs(d.forwardSpeed) >= SkidSpeed;
+    if (!skids) {
+        Sound_UpdateLoop(&d.loopHandles[LoopSkid], -1, 0);
+        for (SkidMark& mark : d.skids[d.skidIndex & 7]) mark.flags = 0;
+        return;
+    }
+    hearSkid(d);
+    markRoad(d);
+    if (d.kartState != KartState::Drifting) d.kartFlags &= ~KartFlag::SkidBoth;
+}
+
+// ---- exhaust
+bool isExhaustFrame(const Driver& d, const Thread* thread) {
+    const i32 frame = Globals().frameCounter, id = d.driverId, players = Game().playerCount;
+    if (!isPlayerKart(thread)) return ((frame ^ id) & 3) == 0;
+    return players < 2 || (players == 2 ? (frame & 1) == id : (frame & 3) == id);
+}
+
+void puffExhaust(Driver& d, const Thread* thread) {
+    const bool hidden = d.kartInstance && (d.kartInstance->flags & InstanceFlag::Hidden);
+    if (hidden || !isExhaustFrame(d, thread)) return;
+    if (d.exhaustTimer > 0)
+        --d.exhaustTimer;
+    else if (d.reserves > 0)
+        return;  // the flames are there instead
+    constexpr i32 Side = 18 << 8, Height = 16 << 8, Rear = -36 * 256;
+    for (const i32 side : {-Side, Side}) emit(d, Game().iconSmokering, KartParticles::Exhaust, {side, Height, Rear}, {0, 0, -512});
+}
+
+void feelWheel(const Driver& d) {  // a steering wheel that pulls
+    ControllerRecord& pad = Globals().controllerBlock.pads[d.driverId & 7];
+    const bool loose = !(d.kartFlags & KartFlag::OnGround) && (d.kartState == KartState::Driving || d.kartState == KartState::Drifting);
+    pad.wheelBase = loose ? 0 : 39;
+    if (!loose || std::abs(d.forwardSpeed) > 127 || !d.steerInput || (pad.wheelStrength & 15) > 2) return;
+    pad.wheelStrength = d.steerInput > 0 ? 18 : 34;
+    pad.wheelTimer = 32;
+}
+}  // namespace
+
+void Kart_EmitExhaustBurst(Driver& d, IconGroup* icons, const ParticleEmitterEntry* emitter) {
+    constexpr i32 Behind = -6144, Side = 6144, Lift = 512;
+    for (int i = 0; i < 10; ++i) {
+        const u32 random = GameRng_Step(Game().rngState);
+        const i32 size = i32((random >> 8 & 0x7FF) ^ 0xED), across = random & 0x100 ? size : -size;
+        emit(d, icons, emitter, {Side * across / 4096, Lift, Behind});
+    }
+}
+
+void Kart_EmitSideSparks(Driver& d, IconGroup* icons, const ParticleEmitterEntry* emitter) {
+    const bool slides = (d.kartFlags & (KartFlag::OnGround | KartFlag::Sliding)) == (KartFlag::OnGround | KartFlag::Sliding);
+    if (!slides || (std::abs(d.sideSpeed) < KartSlow && std::abs(d.forwardSpeed) < KartSlow)) return;
+    constexpr i32 Side = 30 << 8, Height = 10 << 8;
+    const i32 count = d.reserves > 0 ? 4 : 2, rear = d.reserves > 0 ? -40 * 256 : -20 * 256;
+    for (i32 i = 0; i < count; ++i) emit(d, icons, emitter, {i & 1 ? Side : -Side, Height, rear}, {i & 1 ? 512 : -512, 0, -768});
+}
+
+void Kart_EmitWheelDust(Driver& d, IconGroup* icons, const ParticleEmitterEntry* emitter) {
+    constexpr i32 Rumbles = 450;
+    if (!d.slideAngle && std::abs(d.forwardSpeed) <= 512) return;
+    d.dustCounter = i16(d.dustCounter < Rumbles ? d.dustCounter + 1 : 0);
+    const i32 behind = d.forwardSpeed < 0 ? 5120 : -10240;
+    emit(d, icons, emitter, {d.turnRate < 0 ? -20 * 256 : 20 * 256, 0, behind});
+}
+
+void Kart_EffectsStep(Thread* thread, Driver* driver) {
+    Driver& d = *driver;
+    d.skidHistory = d.skidHistory << 4 & 0xFFFFFF;
+    if (isPlayerKart(thread)) hearGround(d);
+    const bool human = !(d.kartFlags & KartFlag::ComputerDriven);
+    if (human) feelGround(d);
+    if (Game().playerCount < 2) raiseDust(d);
+    burn(d);
+    skid(d);
+    d.skidIndex = i16((d.skidIndex + 1) & 7);
+    puffExhaust(d, thread);
+    if (d.kartInstance && d.invisibleTicks > 0) d.kartInstance->fade = 4096;
+    if (human) feelWheel(d);
+}
+
+// The mask that brings the kart back is seen from before it.
+void Kart_AimRespawnCamera(Thread*, Driver* driver) {
+    Driver& d = *driver;
+    const Thread* const mask = d.maskObject;
+    const Instance* const lift = mask ? mask->instance.get() : nullptr;
+    if (d.respawnLatch || !lift || d.driverId >= std::size(Game().viewRecords)) return;
+    d.respawnLatch = 1;
+    constexpr i32 Ahead = 750, Above = 250, Eye = 192;
+    const LVec3 offset = Body_ToWorld(lift->matrix, {0, Above << 8, Ahead << 8}), &at = lift->matrix.t;
+    CameraView& view = Game().viewRecords[d.driverId];
+    view.position = {i16(at.x + offset.x / 256), i16(at.y + offset.y / 256 + Eye), i16(at.z + offset.z / 256)};
+    const i32 x = at.x - view.position.x, y = at.y - view.position.y, z = at.z - view.position.z;
+    view.angles = {i16(2048 - Math_Atan2(y, Math_LengthFixed(x, 0, z))), i16(Math_Atan2(x, z)), 0};
+}
+
+// ---- who is heard, and whom the others chase
+void Race_UpdateListeners() {
+    if (Globals().soundEnabled) EngineSound_UpdateNearest();
+    ++Globals().raceFrameCount;
+    Driver *human = nullptr, *robot = nullptr;
+    for (int place = 7; place >= 0; --place) {  // the best placed of each sort stays
+        Driver* const driver = Game().driversByRank[place] ? Game().driversByRank[place] : Game().drivers[place];
+        if (!driver) continue;
+        (driver->kartFlags & KartFlag::ComputerDriven ? robot : human) = driver;
+    }
+    Globals().chaseHuman = human ? human : robot;
+    Globals().chaseRobot = robot;
+}
+
+void EngineSound_UpdateNearest() {
+    struct Heard {
+        Thread* thread;
+        i32 distance;
+        int view;
+    } nearest[2] = {{nullptr, 0x7FFFFFFF, 0}, {nullptr, 0x7FFFFFFF, 0}};
+    for (Thread* t = Game().threadBuckets[Bucket::Robot].first; t; t = t->sibling) {
+        Heard heard{t, 0x7FFFFFFF, 0};
+        for (int view = 0; t->instance && view < Game().playerCount; ++view)
+            if (const i32 distance = Sound_DistanceToView(Game().viewRecords[view], *t->instance); distance < heard.distance) heard = {t, distance, view};
+        if (heard.distance < nearest[0].distance)
+            nearest[1] = std::exchange(nearest[0], heard);
+        else if (heard.distance < nearest[1].distance)
+            nearest[1] = heard;
+    }
+    SoundEngineState& sound = Globals().sound;
+    for (int slot = 0; slot < 2; ++slot) {
+        const Heard& heard = nearest[slot];
+        const Driver* const listener = heard.thread ? Game().drivers[heard.view].get() : nullptr;
+        if (!listener) continue;
+        constexpr i32 Step = 10;
+        i32& balance = sound.nearBalance[slot];
+        balance = Math_StepToward(Sound_BalanceInView(Game().viewRecords[heard.view], *heard.thread->instance), balance, Step);
+        const i32 closing = heard.distance - sound.nearDistance[slot];
+        sound.nearDistance[slot] = heard.distance;
+        Kart_UpdateOtherEngineSound(Thread_Object<Driver>(heard.thread), listener, slot, heard.distance, closing, balance);
+    }
+}

@@ -1,0 +1,81 @@
+#include "game/world/kart/kart_hits.h"
+#include "core/ids/kart.h"
+#include "core/ids/object.h"
+#include "core/ids/sound.h"
+#include "game/engine/fixed_math.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/sound/voice_request.h"
+#include "game/world/kart/kart_turbo.h"
+#include "game/world/weapons/tnt_on_head.h"
+
+namespace {
+using namespace ids;
+
+constexpr i16 SquashTicks = 3840, BurnTicks = 3840;
+
+struct Reaction {  // of a computer-driven kart, by HitKind
+    u8 kind;       // Driver::hitKind
+    i16 time;      // frames of a tumble, else ticks
+    i16 spin, speedShare, rise;
+};
+constexpr Reaction Reactions[] = {{0, 0, 0, 1, 0}, {1, 0, 616, 4, 768}, {2, 60, 0, 8, 0x4000}, {3, 3840, 0, 2, 768}, {1, 0, 616, 4, 768}, {5, 3360, 0, 1, 0}};
+
+void countHit(Driver& attacker, i32 type) {
+    ++attacker.hitsLanded;
+    if (type == HitKind::Squished) ++attacker.squashHitsLanded;
+}
+}  // namespace
+
+void Kart_OnHit(Driver* driver, i32 type, Driver*, bool newlyHit) {
+    Driver& d = *driver;
+    const Reaction& reaction = Reactions[type];
+    d.robotFlags |= RobotFlag::HitReaction | RobotFlag::NoEffects;
+    d.hitKind = reaction.kind;
+    d.robotHitTimer = reaction.time;
+    d.bounceCount = 0;
+    if (type == HitKind::Removed && d.kartInstance) d.kartInstance->flags |= InstanceFlag::Hidden;
+    if (!newlyHit) return;
+    d.pathSpeed /= reaction.speedShare;
+    d.vertSpeed = std::max<i32>(d.vertSpeed, reaction.rise);
+    d.spinAngle = reaction.spin;
+}
+
+int Kart_ApplyWeaponHit(Driver* driver, i32 type, Driver* attacker, i32) {
+    Driver& d = *driver;
+    if (d.kartState == KartState::MaskGrabbed) return 0;
+    if (type == HitKind::Test) return 1;
+    if (type < HitKind::SpinOut || type > HitKind::Removed) type = HitKind::SpinOut;
+    const bool newlyHit = !(d.robotFlags & RobotFlag::HitReaction);
+    d.reserves = d.turboSpeed = 0;
+    if (type == HitKind::Squished) d.effectTimerA = SquashTicks, Kart_PlaySound(d, Sound::Squash);
+    if (type == HitKind::Torched) d.effectTimerB = BurnTicks, Kart_PlaySound(d, Sound::Torched);
+    if (newlyHit) VoiceLine_RequestForDriver(ids::VoiceLine::HitByWeapon, &d, VoiceLineEveryone);
+    if (attacker && attacker != driver) countHit(*attacker, type);
+    Kart_OnHit(driver, type, attacker, newlyHit);
+    return 1;
+}
+
+void Kart_Bump(Driver* driver, Driver* other, bool fresh, bool withSound) {
+    Driver& d = *driver;
+    if (d.kartFlags & KartFlag::MaskOn) return;
+    const auto suffer = [&](i32 kind, i32 reason) {
+        d.pendingHitKind = u8(kind);
+        d.pendingHitReason = u8(reason);
+        d.pendingHitSource = other;
+    };
+    if (other->kartFlags & KartFlag::MaskOn) {
+        suffer(HitKind::SpinOut, HitReason::MaskRam);
+        if (fresh) Kart_PlaySound(*other, Sound::BumpHard);
+        return;
+    }
+    if (other->carriedObject && !d.carriedObject) {  // a crate on the head changes its owner
+        d.carriedObject = other->carriedObject;
+        other->carriedObject = nullptr;
+        TntOnHead_ChangeHost(*d.carriedObject, d);
+        Kart_PlaySound(d, Sound::BumpHard);
+        if (withSound) Kart_PlaySound(d, Sound::WeaponEnd);
+    }
+    constexpr i32 Above = 24 << 8;
+    const bool fellOnIt = (other->kartFlags & KartFlag::JustLanded) && other->position.y - d.position.y > Above;
+    if (fellOnIt && other->reserves > 0) suffer(HitKind::Squished, HitReason::Squash);
+}

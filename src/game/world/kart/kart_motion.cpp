@@ -1,0 +1,138 @@
+#include "game/world/kart/kart_motion.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/geometry.h"
+#include "core/ids/kart.h"
+#include "game/engine/game_globals.h"
+#include "game/world/collision/surface.h"
+#include "game/world/hazards/level_zones.h"
+#include <cstdlib>
+
+namespace {
+using namespace ids;
+
+constexpr i32 One = 4096;
+constexpr i32 RaceSpeedCap = 30720, SpeedCap = 25600;
+constexpr i32 WaterDepth = -4096;  // x 256: karts do not sink deeper
+constexpr i32 FastestFall = -20480;
+constexpr i32 GroundPress = 900;  // speed into the ground that keeps a kart on it over crests
+constexpr i32 SlopeShare = 4;     // part of the slope's pull that is felt
+constexpr i32 ReversalCooldown = 640;
+
+i32 rounded(i64 sum) { return i32((sum + One / 2) >> 12); }
+i32 towardZero(i32 value, i32 step) { return Math_StepToward(0, value, std::max(step, 0)); }
+
+const SurfaceRecord& groundOf(const Driver& d) { return d.terrain ? *d.terrain : Surface_For(Terrain::Track); }
+
+void floatOnWater(const Driver& d, LVec3& velocity) {
+    const bool afloat = &groundOf(d) == &Surface_For(Terrain::Water) && Game().level && !(Game().level->flags & LevelFlag::Water);
+    if (afloat && d.position.y > WaterDepth) velocity.y = std::max(velocity.y, WaterDepth - d.position.y);
+}
+
+// Side and forward friction. The tyres hold best when nobody steers, and worst in a slide.
+const i16* frictionOf(const Driver& d, i32 forward) {
+    if (d.kartState == KartState::Drifting || (d.kartFlags & (KartFlag::Sliding | KartFlag::OnWall))) return d.stats.slideFriction;
+    if (d.steerInput == 0) return d.stats.restFriction;
+    return std::abs(forward) > KartSlow ? d.stats.fastSteerFriction : d.stats.steerFriction;
+}
+
+void rub(const Driver& d, LVec3& part) {
+    const SurfaceRecord& ground = groundOf(d);
+    const i16* const friction = frictionOf(d, part.z);
+    i32 side = friction[0] * ground.grip / 256;
+    if (ground.flags & TerrainFlag::SlowDown) side = std::max(side, std::abs(part.x) / 8);
+    part.x = towardZero(part.x, Kart_PerFrame(side));
+    const bool rolls = d.speedTarget == 0 || d.kartState == KartState::Spinning || d.kartState == KartState::Blasted;
+    if (rolls) part.z = towardZero(part.z, Kart_PerFrame(friction[1] * ground.drag / 256));
+}
+
+// Uphill costs speed, downhill gives some. A kart that stands does not roll away.
+void pullDownSlope(const Driver& d, LVec3& part, i32 gravity) {
+    if (std::abs(part.z) <= KartSlow) return;
+    part.z -= Kart_PerFrame(i32(i64(gravity) * d.bodyMatrix.m[1][2] / One / SlopeShare));
+}
+
+// Counts how often a kart changes between forward and backward in short order.
+void noteDirection(Driver& d, i32 forward) {
+    d.reversalCooldown = i16(std::max(d.reversalCooldown - Game().frameTicks, 0));
+    const i8 direction = forward < 0 ? -1 : 1;
+    if (std::abs(forward) <= 1 || direction == d.driveDirection) return;
+    d.reversals = d.reversalCooldown ? u8(d.reversals + 1) : u8(0);
+    d.reversalCooldown = ReversalCooldown;
+    d.driveDirection = direction;
+}
+}  // namespace
+
+i32 Kart_PerFrame(i32 value) { return Fps60_ScaleProduct(value, Game().frameTicks); }
+
+LVec3 Body_FromWorld(const Matrix& body, const LVec3& v) {
+    const auto& m = body.m;
+    const auto along = [&](int axis) { return rounded(i64(m[0][axis]) * v.x + i64(m[1][axis]) * v.y + i64(m[2][axis]) * v.z); };
+    return {along(0), along(1), along(2)};
+}
+LVec3 Body_ToWorld(const Matrix& body, const LVec3& v) {
+    const auto row = [&v](const i16(&r)[3]) { return rounded(i64(r[0]) * v.x + i64(r[1]) * v.y + i64(r[2]) * v.z); };
+    return {row(body.m[0]), row(body.m[1]), row(body.m[2])};
+}
+
+// The sine table cuts off; the length is set right afterwards, or a rolling kart would lose speed each frame.
+LVec3 Kart_SpeedAnglesToVelocity(i32 speed, i32 yaw, i32 pitch) {
+    const SinCos turn = Math_SinCos(yaw), climb = Math_SinCos(pitch);
+    const LVec3 way{turn.sine * climb.cosine, climb.sine * One, turn.cosine * climb.cosine};
+    const i64 length = Math_LengthFixed(way.x, way.y, way.z);
+    const auto part = [speed, length](i32 w) {
+        const i64 product = i64(w) * speed;
+        return i32((product + (product < 0 ? -length : length) / 2) / length);
+    };
+    return {part(way.x), part(way.y), part(way.z)};
+}
+
+void Kart_VelocityToSpeedAngles(Driver& d) {
+    const LVec3& v = d.velocity;
+    const i32 level = Math_LengthFixed(v.x, 0, v.z);
+    d.speed = i16(std::min(Math_LengthFixed(v.x, v.y, v.z), 0x7FFF));
+    if (level) d.moveYaw = i16(Math_Atan2(v.x, v.z) & (One - 1));
+    d.movePitch = i16(Math_Atan2(v.y, level));
+    const LVec3 part = Body_FromWorld(d.bodyMatrix, v);
+    d.forwardSpeed = i16(Math_Clamp(part.z, -0x7FFF, 0x7FFF));
+    d.sideSpeed = i16(Math_Clamp(part.x, -0x7FFF, 0x7FFF));
+}
+
+void Kart_ApplyDriveForces(Driver& d, LVec3& velocity) {
+    const i32 gravity = Kart_ZoneForceScale(d, d.stats.gravity);
+    LVec3 part = Body_FromWorld(d.bodyMatrix, velocity);
+    if (!(d.kartFlags & KartFlag::OnGround)) {
+        velocity.y = std::max(velocity.y - Kart_PerFrame(gravity), FastestFall);
+        return;
+    }
+    pullDownSlope(d, part, gravity);
+    rub(d, part);
+    part.x = Math_Clamp(part.x, -d.stats.sideLimit, d.stats.sideLimit);
+    part.y = std::max(part.y, -i32(d.stats.upLimit));
+    d.speed = i16(std::min(Math_LengthFixed(part.x, part.y, part.z), 0x7FFF));  // that contacts with the ground leave it
+    part.y -= GroundPress;
+    noteDirection(d, part.z);
+    velocity = Body_ToWorld(d.bodyMatrix, part);
+}
+
+void Kart_Move(Thread*, Driver* driver) {
+    Driver& d = *driver;
+    const bool plainRace = !(Game().gameMode & (GameMode::Adventure | GameMode::Battle | GameMode::Hub));
+    const i32 cap = plainRace ? RaceSpeedCap : SpeedCap;
+    LVec3 velocity = Kart_SpeedAnglesToVelocity(Math_Clamp(d.speed, -cap, cap), d.moveYaw, d.movePitch);
+    floatOnWater(d, velocity);
+    const LVec3 before = velocity;
+    Kart_ApplyDriveForces(d, velocity);
+
+    const i32 ticks = Game().frameTicks;
+    d.drawDelta = {};
+    if (ticks > 0 && ticks < 32) {  // at 60 frames a second the picture is ahead of the steps of 30
+        const auto ahead = [ticks](i32 from, i32 to) { return (to - from) * (32 - ticks) / (2 * ticks); };
+        d.drawDelta = {ahead(before.x, velocity.x), ahead(before.y, velocity.y), ahead(before.z, velocity.z)};
+    }
+    d.collisionFlags = d.collisionResult = 0;
+    d.kartFlags &= ~KartFlag::OnWall;
+    d.previousPosition = d.position;
+    d.previousNormal = d.groundNormal;
+    const SVec3& push = d.externalPush;
+    d.velocity = {velocity.x + push.x, velocity.y + push.y, velocity.z + push.z};
+}

@@ -1,0 +1,64 @@
+#include "game/world/kart/kart_particles.h"
+#include "game/world/particle_looks.h"
+
+namespace {
+using namespace ParticleAxes;
+
+constexpr i16 Soft = SoftParticle;
+constexpr ParticleEmitterEntry End = ParticleEnd;
+constexpr ParticleEmitterEntry life(i16 frames, i16 flags = ParticleFlag::DieWhenFaded) { return Particle_Life(frames, flags); }
+constexpr ParticleEmitterEntry axis(const ParticleLook& look) { return Particle_Axis(look); }
+}  // namespace
+
+// Places count from the kart's; all axes are x 256.
+#define PLACE(spread, rise) axis({X, 0, 0, 0, spread, 0}), axis({Y, 1024, rise, 0, 0, 256}), axis({Z, 0, 0, 0, spread, 0})
+const ParticleEmitterEntry KartParticles::Dust[] = {life(14, GlowingParticle),
+                                                    PLACE(4096, 384),
+                                                    axis({SizeA, 0x1800, 0x180, 0, 0x800, 0}),
+                                                    axis({Red, 0x4000, -0x480, 0, 0, 0}),
+                                                    axis({Green, 0x3800, -0x400, 0, 0, 0}),
+                                                    axis({Blue, 0x2800, -0x2C0, 0, 0, 0}),
+                                                    End};
+const ParticleEmitterEntry KartParticles::Clods[] = {life(12),
+                                                     PLACE(4096, 1536),
+                                                     axis({SizeA, 0x800, 0, 0, 0x400, 0}),
+                                                     axis({Red, 0x5800, 0, 0, 0, 0}),
+                                                     axis({Green, 0x4000, 0, 0, 0, 0}),
+                                                     axis({Blue, 0x2800, 0, 0, 0, 0}),
+                                                     End};
+const ParticleEmitterEntry KartParticles::Spray[] = {life(12, Soft),
+                                                     PLACE(5120, 1024),
+                                                     axis({SizeA, 0x1400, 0x100, 0, 0x600, 0}),
+                                                     axis({Red, 0x7000, -0x700, 0, 0, 0}),
+                                                     axis({Green, 0x8800, -0x780, 0, 0, 0}),
+                                                     axis({Blue, 0xA000, -0x800, 0, 0, 0}),
+                                                     End};
+const ParticleEmitterEntry KartParticles::Splash[] = {life(20, Soft),
+                                                      PLACE(8192, 3072),
+                                                      axis({SizeA, 0x1400, 0x80, 0, 0xA00, 0}),
+                                                      axis({Red, 0x9000, -0x600, 0, 0, 0}),
+                                                      axis({Green, 0xA800, -0x680, 0, 0, 0}),
+                                                      axis({Blue, 0xC000, -0x700, 0, 0, 0}),
+                                                      End};
+const ParticleEmitterEntry KartParticles::Sparks[] = {life(8, GlowingParticle),
+                                                      PLACE(1024, 1280),
+                                                      axis({SizeA, 0xA00, -0x80, 0, 0x300, 0}),
+                                                      axis({Red, 0xFF00, -0x1000, 0, 0, 0}),
+                                                      axis({Green, 0xC000, -0x1800, 0, 0, 0}),
+                                                      axis({Blue, 0x4000, -0x800, 0, 0, 0}),
+                                                      End};
+const ParticleEmitterEntry KartParticles::Exhaust[] = {life(9, GlowingParticle),
+                                                       PLACE(256, 320),
+                                                       axis({SizeA, 0x900, 0x180, 0, 0x200, 0}),
+                                                       axis({Red, 0x3000, -0x500, 0, 0, 0}),
+                                                       axis({Green, 0x3000, -0x500, 0, 0, 0}),
+                                                       axis({Blue, 0x3400, -0x580, 0, 0, 0}),
+                                                       End};
+const ParticleEmitterEntry KartParticles::Smoke[] = {life(18, Soft),
+                                                     PLACE(2048, 1024),
+                                                     axis({SizeA, 0x1800, 0x200, 0, 0x800, 0}),
+                                                     axis({Red, 0x3000, -0x280, 0, 0, 0}),
+                                                     axis({Green, 0x3000, -0x280, 0, 0, 0}),
+                                                     axis({Blue, 0x3000, -0x280, 0, 0, 0}),
+                                                     End};
+#undef PLACE

@@ -1,0 +1,237 @@
+#include "game/world/kart/kart_progress.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/kart.h"
+#include "game/engine/fixed_math.h"
+#include "game/engine/game_globals.h"
+#include "game/world/kart/kart_motion.h"
+#include "game/world/weapons/weapon_objects.h"
+#include <cstdlib>
+
+namespace {
+using namespace ids;
+
+constexpr u8 NoPoint = 255;
+constexpr i32 One = 4096, DistanceUnit = 8;
+constexpr i32 FarFromPoint = 4096;  // world units on either axis: the kart is somewhere else
+
+struct Track {
+    const Checkpoint* points;
+    u32 count;
+    explicit operator bool() const { return points && count; }
+};
+Track trackOf(const LevelHeader* level) {
+    if (!level) return {};
+    return {Level_Part(level, level->checkpoints, level->checkpointCount), level->checkpointCount};
+}
+
+u32 currentPoint(Driver& d, const Track& track) {
+    const LevelBlock* const ground = d.quadUnder;
+    u8 point = ground && ground->checkpoint != NoPoint ? ground->checkpoint : d.lastCheckpoint;
+    if (d.navFrame) point = d.quadZone;  // computer-driven: its lane knows
+    d.kartFlags &= ~KartFlag::CheckpointChanged;
+    if (point >= track.count || point == d.lastCheckpoint) return d.lastCheckpoint;
+    d.lastCheckpoint = point;
+    d.checkpoint = track.points[point].next;
+    d.kartFlags |= KartFlag::CheckpointChanged;
+    return point;
+}
+
+void noteWrongWay(Driver& d, const SVec3& direction) {
+    const i64 along = i64(d.velocity.x) * direction.x + i64(d.velocity.z) * direction.z;
+    const bool wrong = d.speed > KartSlow && along / One < -d.speed / 2;
+    d.kartFlags = wrong ? d.kartFlags | KartFlag::WrongWay : d.kartFlags & ~KartFlag::WrongWay;
+}
+
+// ---- the sum of a kart's way
+struct Report {
+    i32 distance, checkpoint, change;
+    const SVec3& direction;
+};
+
+void sync(DriverProgress& r, const Report& report) {
+    r.distance = report.distance;
+    r.pendingCheckpoint = -1;
+    r.checkpoint = report.checkpoint;
+    r.direction[0] = report.direction.x, r.direction[1] = report.direction.y, r.direction[2] = report.direction.z;
+    r.valid = r.accepted = 1;
+}
+void drop(DriverProgress& r) {
+    r.pendingCheckpoint = -1;
+    r.accepted = 0;
+}
+void confirm(DriverProgress& r, const Report& report) {  // a doubtful place is believed when it is told twice
+    if (r.pendingCheckpoint == report.checkpoint) return sync(r, report);
+    r.pendingCheckpoint = report.checkpoint;
+    r.accepted = 0;
+}
+
+DropNode* nodeOf(const DroppedWeapon* weapon) {
+    for (DropNode* node = Drops().taken.first.as<DropNode>(); node; node = node->next)
+        if (node->owner.get() == weapon) return node;
+    return nullptr;
+}
+DropRecord& recordOf(const DropNode* node) { return Race_Progress().dropped[node - Drops().node]; }
+
+void releaseLeftBehind(const Driver& driver, const DriverProgress& r, i32 lapLength) {
+    constexpr i16 LeftBehind = 2;
+    for (DropNode *node = Drops().taken.first.as<DropNode>(), *next; node; node = next) {
+        next = node->next;
+        const DropRecord& drop = recordOf(node);
+        if (drop.driver.get() != &driver || !drop.object) continue;
+        const LVec3& at = drop.object->matrix.t;
+        const i64 along = (i64(at.x - drop.position[0]) * drop.direction[0] + i64(at.y - drop.position[1]) * drop.direction[1] +
+                           i64(at.z - drop.position[2]) * drop.direction[2]) /
+                          One;
+        const i64 moved = std::clamp<i64>(-along, -(lapLength / 8), lapLength / 8);
+        if (2 * (r.total - drop.total - moved) < lapLength) continue;
+        DroppedWeapon* const weapon = node->owner;
+        SlotPool_Release(weapon);
+        if (weapon) weapon->phase = LeftBehind;
+    }
+}
+
+void add(const Driver& driver, DriverProgress& r, const Report& report, i32 lapLength) {
+    r.total += report.change;
+    sync(r, report);
+    if (report.change > 0) releaseLeftBehind(driver, r, lapLength);
+}
+
+bool isRealPass(const DriverProgress& r, const Report& report, i64 side, i32 lapLength) {
+    const i32 change = report.change, size = std::abs(change);
+    const bool fits = (change > 0 && side < 0) || (change < 0 && side > 0);
+    if (report.checkpoint == r.checkpoint || size >= lapLength >> 2 || !fits) return false;
+    constexpr i32 Steps = 4;
+    return change > 0 ? Checkpoint_IsReachable(r.checkpoint, report.checkpoint, Steps) : Checkpoint_IsReachable(report.checkpoint, r.checkpoint, Steps);
+}
+
+bool isCounting(const Driver& d) {
+    constexpr u32 Mask = GameMode::BossRace | GameMode::RaceOver | GameMode::AnyPause;
+    return (Game().gameMode & Mask) == GameMode::BossRace && (d.kartFlags & KartFlag::ComputerDriven) && d.driverId < std::size(Race_Progress().driver);
+}
+}  // namespace
+
+bool Checkpoint_IsReachable(i32 from, i32 to, i32 steps) {
+    const Track track = trackOf(Game().level);
+    if (!track || u32(from) >= track.count || steps < 0) return false;
+    if (from == to) return true;
+    const Checkpoint& point = track.points[from];
+    return (point.next != NoPoint && Checkpoint_IsReachable(point.next, to, steps - 1)) ||
+           (point.otherNext != NoPoint && point.otherNext != point.next && Checkpoint_IsReachable(point.otherNext, to, steps - 1));
+}
+
+void Race_SetDistance(Driver& driver, i32 distance, i32 lapLength, i32 checkpoint, const SVec3* direction) {
+    if (!isCounting(driver)) return;
+    DriverProgress& r = Race_Progress().driver[driver.driverId];
+    const bool none = !direction || (!direction->x && !direction->y && !direction->z);
+    if (none || lapLength < 1 || driver.kartState == KartState::MaskGrabbed) {
+        r.valid = r.accepted = 0;
+        return;
+    }
+    if (distance < 0) distance += lapLength;
+    const i32 place[3] = {driver.position.x >> 8, driver.position.y >> 8, driver.position.z >> 8};
+    const i32 way[3] = {place[0] - r.position[0], place[1] - r.position[1], place[2] - r.position[2]};
+    const i32 moved = std::abs(way[0]) + std::abs(way[1]) + std::abs(way[2]);
+    const i16 ways[3] = {direction->x, direction->y, direction->z};
+    i64 side = 0;
+    for (int i = 0; i < 3; ++i) side += i64(r.direction[i] + ways[i]) * way[i];
+    std::copy(std::begin(place), std::end(place), r.position);
+
+    i32 change = r.distance - distance;
+    if (change > lapLength >> 1)
+        change -= lapLength;
+    else if (change < -(lapLength / 2))
+        change += lapLength;
+    const Report report{distance, checkpoint, change, *direction};
+    constexpr i32 Jumped = 1024, Slack = 64;
+    const i64 twice = 2 * std::abs(i64(change));
+    if (!r.valid || moved > Jumped) return sync(r, report);
+    if (moved == 0) return change ? drop(r) : sync(r, report);
+    if (std::abs(change) <= moved + Slack) return twice < lapLength ? add(driver, r, report, lapLength) : confirm(r, report);
+    if (change > 0 && side > 0) return drop(r);
+    if (isRealPass(r, report, side, lapLength)) return add(driver, r, report, lapLength);
+    change < 0 && side < 0 ? drop(r) : confirm(r, report);
+}
+
+void Kart_UpdateTrackDistance(Driver* driver) {
+    Driver& d = *driver;
+    const Track track = trackOf(Game().level);
+    const u32 number = track ? currentPoint(d, track) : 0;
+    const i32 lapLength = track ? track.points[0].distance * DistanceUnit : 0;
+    if (lapLength < 1 || number >= track.count || track.points[number].next >= track.count) return Race_SetDistance(d, 0, 0, -1, nullptr);
+    const Checkpoint &from = track.points[number], &to = track.points[from.next];
+    const LVec3 offset{(d.position.x >> 8) - from.position.x, (d.position.y >> 8) - from.position.y, (d.position.z >> 8) - from.position.z};
+    if (std::abs(offset.x) > FarFromPoint || std::abs(offset.z) > FarFromPoint) return Race_SetDistance(d, 0, 0, -1, nullptr);
+
+    SVec3 direction{};
+    Kart_SetNormal(direction, to.position.x - from.position.x, to.position.y - from.position.y, to.position.z - from.position.z);
+    const i32 along = i32((i64(offset.x) * direction.x + i64(offset.y) * direction.y + i64(offset.z) * direction.z) / One);
+    const i32 left = (from.distance * DistanceUnit - along) % lapLength;
+    d.distanceToFinish = left < 0 ? left + lapLength : left;
+    noteWrongWay(d, direction);
+    Race_SetDistance(d, d.distanceToFinish, lapLength, i32(number), &direction);
+}
+
+Driver* Weapon_FindTarget(const WarpBall& ball, const Driver* shooter) {
+    constexpr i16 Homes = 4;
+    const Track track = trackOf(Game().level);
+    const Checkpoint* const from = ball.fromPoint;
+    const i32 lapLength = track ? track.points[0].distance * DistanceUnit : 0;
+    const auto isOut = [](const Driver& d) { return (d.kartFlags & KartFlag::Finished) || d.kartState == KartState::MaskGrabbed; };
+    Driver* best = nullptr;
+    if ((ball.flags & Homes) && from && lapLength > 0) {
+        i32 nearest = lapLength;
+        for (Driver* const driver : Game().drivers) {
+            if (!driver || driver == shooter || isOut(*driver) || (ball.hitSet >> driver->driverId & 1)) continue;
+            const i32 ahead = (from->distance * DistanceUnit - driver->distanceToFinish + lapLength) % lapLength;
+            if (ahead > 0 && ahead < nearest) nearest = ahead, best = driver;
+        }
+    }
+    if (best) return best;
+    for (Driver* const driver : Game().driversByRank)
+        if (driver && driver != shooter && !isOut(*driver)) return driver;
+    return nullptr;
+}
+
+void Kart_FinalizeRaceStats(Driver* driver) {
+    Driver& d = *driver;
+    if (d.kartFlags & KartFlag::StatsFinal) return;
+    d.kartFlags |= KartFlag::StatsFinal;
+    d.averageSpeed = d.speedSamples > 0 ? d.speedSum / d.speedSamples : -1;
+    if (d.kartState != KartState::MaskGrabbed) d.raceTime = Game().raceClock;
+}
+
+// ---- places of dropped weapons
+void SlotPool_Acquire(DroppedWeapon* weapon) {
+    DropList& drops = Drops();
+    if (!drops.free.last && drops.taken.last) SlotPool_Release(drops.taken.last.as<DropNode>()->owner);
+    auto* const node = static_cast<DropNode*>(List_PopBack(drops.free));
+    if (!node) return;
+    node->owner = weapon;
+    recordOf(node) = {};
+    List_PushFront(drops.taken, node);
+}
+
+void SlotPool_Release(DroppedWeapon* weapon) {
+    constexpr i16 PlaceNeeded = 1;
+    DropNode* const node = nodeOf(weapon);
+    if (!node) return;
+    recordOf(node) = {};
+    node->owner = nullptr;
+    List_Unlink(Drops().taken, node);
+    List_PushFront(Drops().free, node);
+    if (weapon) weapon->phase = PlaceNeeded;
+}
+
+void SlotPool_Fill(DroppedWeapon* weapon, Instance* object) {
+    const Driver* const shooter = Globals().currentShooter;
+    DropNode* const node = nodeOf(weapon);
+    if (!node || !shooter || shooter != weapon->owner.get() || shooter->driverId >= 8) return;
+    const DriverProgress& r = Race_Progress().driver[shooter->driverId];
+    if (!r.accepted) return;
+    DropRecord& record = recordOf(node);
+    record.object = object;
+    record.driver = weapon->owner;
+    record.total = r.total;
+    std::copy(std::begin(r.position), std::end(r.position), record.position);
+    std::copy(std::begin(r.direction), std::end(r.direction), record.direction);
+}

@@ -1,0 +1,194 @@
+#include "game/world/kart/kart_spawn.h"
+
+#include "core/ids/game_mode.h"
+#include "core/ids/kart.h"
+#include "core/ids/level.h"
+#include "core/ids/model.h"
+#include "core/ids/object.h"
+#include "core/ids/progress.h"
+#include "game/engine/fixed_math.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/sound/kart_sound.h"
+#include "game/engine/sound/sound.h"
+#include "game/world/collision/coll.h"
+#include "game/world/hub/hub_races.h"
+#include "game/world/hub/warp_pads.h"
+#include "game/world/kart/kart_states.h"
+#include "game/world/race/race_laps.h"
+#include "game/world/robot/robot.h"
+
+#include <algorithm>
+#include <cstring>
+#include <iterator>
+
+using namespace ids;
+
+namespace {
+constexpr i32 QuarterTurn = 1024, HalfTurn = 2048, FullTurn = 4095;
+constexpr i32 DropHeight = 256;  // above the place, from where the ground is looked for
+constexpr i32 StartTicks = 3840, TracksOfHub = 4;
+
+struct Spawn {
+    SVec3 place;
+    i32 yaw;  // that the place has; the kart looks a quarter turn further
+};
+
+// ---- places of a level
+
+Spawn gridPlace(const LevelHeader& level, const Driver& driver) {
+    const std::size_t slot = std::min<std::size_t>(Globals().gridSlots[driver.driverId & 7], std::size(level.start) - 1);
+    return {level.start[slot].position, level.start[slot].angles.y};
+}
+
+const StartPosition* marker(const LevelHeader& level, ConsolePtr<void> place) {
+    return static_cast<const StartPosition*>(Level_Pointer(&level, place.raw, sizeof(StartPosition)));
+}
+
+const InstanceDef* firstKeyDoor(const LevelHeader& level) {
+    const InstanceDef* const all = Level_Part(&level, level.instances, level.instanceCount);
+    for (u32 i = 0; all && i < level.instanceCount; ++i) {
+        const ModelRecord* const model = Level_Part(&level, all[i].model);
+        if (model && model->id == Model::Door && std::strncmp(all[i].name, "door#5", sizeof all[i].name) == 0) return &all[i];
+    }
+    return nullptr;
+}
+
+// With the first key in hand the player stands before the door that it opens.
+bool placeBeforeKeyDoor(GameState& game, Spawn& spawn) {
+    constexpr i32 Distance = 800, Middle = 768;  // its place is where the first wing hangs
+    if (game.sceneWord != Model::Key || game.completion.keys != 1) return false;
+    const InstanceDef* const door = firstKeyDoor(*game.level);
+    if (!door) return false;
+    const auto [sine, cosine] = Math_SinCos(door->angles.y);
+    const i32 x = door->position.x + (cosine * Middle + sine * Distance) / 4096, z = door->position.z + (sine * Middle + cosine * Distance) / 4096;
+    spawn = {{i16(x), door->position.y, i16(z)}, door->angles.y + HalfTurn - QuarterTurn};
+    game.gameMode2 |= GameMode2::FreezeDoor;
+    return true;
+}
+
+// The boss calls once the four trophies of his hub are won, and gets back who has raced him.
+bool isBossCalling(const GameState& game) {
+    const i32 hub = game.levelId - Level::PrismHollow;
+    if (game.sceneWord != Model::Trophy || hub < 1) return false;
+    const auto isWon = [](i32 bit) { return Globals().adventure.rewardBits[bit / 32] >> (bit % 32) & 1; };
+    const int* const tracks = &LevelOfApTrack[std::size_t(hub - 1) * TracksOfHub];
+    return !isWon(RewardBit::HubBoss0 + Hubs[std::size_t(hub)].bossIndex) &&
+           std::all_of(tracks, tracks + TracksOfHub, [&](i32 track) { return isWon(RewardBit::Trophy0 + track); });
+}
+
+bool placeAtBoss(GameState& game, Spawn& spawn) {
+    const bool fromRace = game.previousLevelId >= 0 && game.previousLevelId < Level::PrismHollow;
+    if (!(fromRace && (game.gameMode2 & GameMode2::SpawnAtBoss)) && !isBossCalling(game)) return false;
+    const StartPosition* const boss = marker(*game.level, game.level->bossMarker);
+    game.gameMode2 &= ~(GameMode2::SpawnAtBoss | GameMode2::SpawnAtPad);
+    if (!boss) return false;  // a hub without one: the usual start
+    spawn = {boss->position, boss->angles.y + QuarterTurn * (game.levelId == Hubs[4].level ? 2 : 1)};
+    return true;
+}
+
+bool placeAtPodium(const GameState& game, Spawn& spawn) {
+    const StartPosition* const podium = game.sceneWord ? marker(*game.level, game.level->podiumSpawn) : nullptr;
+    if (podium) spawn = {podium->position, podium->angles.y};
+    return podium;
+}
+
+// Back from a race, before the pad that led there. The last race of a cup has its own pad elsewhere.
+bool placeAtPad(const GameState& game, Spawn& spawn) {
+    PadPlace place;
+    const bool fromRace = game.previousLevelId >= 0 && game.previousLevelId < Level::PrismHollow;
+    if (!WarpPad_SpawnPoint(*game.level, game.previousLevelId, place) && !(fromRace && WarpPad_SpawnPoint(*game.level, FirstCupPad + game.cupId, place)))
+        return false;
+    spawn = {place.position, place.yaw};
+    return true;
+}
+
+Spawn choosePlace(GameState& game, const Driver& driver, u32 flags) {
+    Spawn spawn = gridPlace(*game.level, driver);
+    if ((flags & SpawnFlag::LevelStart) && (game.gameMode & GameMode::Hub))
+        (void)(placeBeforeKeyDoor(game, spawn) || placeAtBoss(game, spawn) || placeAtPodium(game, spawn) || placeAtPad(game, spawn));
+    return spawn;
+}
+
+// ---- what a race leaves on a kart
+
+void forgetRace(Driver& d) {
+    for (u32& loop : d.loopHandles) Sound_StopHandleSlot(&loop);
+    d.weaponKind = Weapon::None;
+    d.weaponCount = d.fruitCount = d.itemBlink = 0;
+    d.itemTimer = d.clockTicks = d.clockFlash = d.clockUseFrames = d.hitShake = 0;
+    d.invulnerableTicks = d.invisibleTicks = d.superEngineTicks = 0;
+    d.maskObject = d.cloudThread = d.incomingTracker = d.eatenBy = nullptr;
+    d.carriedObject = d.shieldInstance = d.lastBomb = nullptr;
+    d.pendingHitKind = 0;
+    d.lapIndex = d.checkpoint = d.lastCheckpoint = 0;
+    d.raceTime = d.crystals = 0;
+    d.distanceToFinish = NotPlaced;
+    d.raceOutcome = 0;
+    d.rank = Globals().gridSlots[d.driverId & 7];
+    d.speedCounters[0] = d.speedCounters[1] = 0;
+    d.kartFlags = KartFlag::BehindLine | (d.kartFlags & KartFlag::ComputerDriven);
+}
+
+void place(Driver& d, const Spawn& spawn, i32 height) {
+    SVec3 ground = spawn.place;
+    ground.y = i16(ground.y + DropHeight);
+    if (!Coll_FindGroundBelow(ground)) ground = spawn.place;
+    d.position = d.previousPosition = {ground.x << 8, (ground.y + height) << 8, ground.z << 8};
+    d.rotation = d.previousRotation = {0, i16((spawn.yaw + QuarterTurn) & FullTurn), 0};
+    Kart_StopMotion(d);
+    d.kartFlags &= ~(KartFlag::Airborne | KartFlag::Held40 | KartFlag::Turbo);
+    d.effectTimerA = d.effectTimerB = d.timerB = d.stateTimer = 0;
+    if (d.driverId < std::size(Game().cameras)) Game().cameras[d.driverId].flags |= CameraFlag::Reset;
+}
+
+Thread* threadOf(const Driver& driver) { return driver.kartInstance ? driver.kartInstance->thread.get() : nullptr; }
+
+void enterFirstState(const GameState& game, Driver& driver) {
+    Thread* const thread = threadOf(driver);
+    if (game.gameMode & (GameMode::Cutscene | GameMode::MenuScene))
+        Driver_EnterHeldState(thread, &driver);
+    else if (game.gameMode & GameMode::Hub)
+        Driver_EnterDrivingState(thread, &driver);
+    else
+        Driver_EnterRevvingState(thread, &driver);
+}
+
+bool isRobot(const Driver& driver) {
+    const Thread* const thread = threadOf(driver);
+    return thread && thread->modelIndex == Model::RobotKart;
+}
+}  // namespace
+
+void Kart_PlaceAtSpawn(Driver& driver, u32 flags, i32 height) {
+    GameState& game = Game();
+    if (!game.level) return;
+    if (flags & SpawnFlag::NewRace) forgetRace(driver);
+    place(driver, choosePlace(game, driver, flags), height);
+    enterFirstState(game, driver);
+}
+
+void Kart_PlaceAiAtSpawn(Driver& driver) {
+    if (!Game().level) return;
+    forgetRace(driver);
+    place(driver, gridPlace(*Game().level, driver), 0);
+    Robot_StartOnLane(driver);
+}
+
+void Kart_ResetAllSpawns(u32 flags) {
+    for (const Ptr<Driver> driver : Game().drivers) {
+        if (!driver) continue;
+        if (isRobot(*driver))
+            Kart_PlaceAiAtSpawn(*driver);
+        else
+            Kart_PlaceAtSpawn(*driver, flags | SpawnFlag::LevelStart, 0);
+    }
+}
+
+void Race_ResetStartState(GameState& game, bool restart) {
+    if (!restart) Sound_StopVoices(0, 0, 0);
+    game.gameMode &= ~GameMode::RaceOver;
+    const bool scene = game.gameMode & (GameMode::MenuScene | GameMode::Cutscene);
+    game.gameMode = scene ? game.gameMode & ~GameMode::StartIntro : game.gameMode | GameMode::StartIntro;
+    game.startCountdown = scene ? 0 : StartTicks;
+    Kart_ResetAllSpawns(SpawnFlag::NewRace);
+}

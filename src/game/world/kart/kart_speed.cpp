@@ -1,0 +1,151 @@
+#include "game/world/kart/kart_speed.h"
+#include "core/ids/geometry.h"
+#include "core/ids/kart.h"
+#include "core/ids/sound.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/rumble.h"
+#include "game/world/collision/surface.h"
+#include "game/world/kart/kart_motion.h"
+#include "game/world/kart/kart_states.h"
+#include "game/world/kart/kart_tables.h"
+#include "game/world/kart/kart_turbo.h"
+#include <cstdlib>
+
+namespace {
+using namespace ids;
+
+constexpr i32 Unit = 256;
+constexpr i32 BrakeForce = 720, OverspeedLoss = 64;
+constexpr i32 GearForce[4] = {256, 176, 120, 80};  // of the engine's force, by quarters of the speed asked for
+constexpr i32 JumpTicks = 160, JumpPause = 384;
+constexpr i32 HighestJump = 14080;
+
+const SurfaceRecord& groundOf(const Driver& d) { return d.terrain ? *d.terrain : Surface_For(Terrain::Track); }
+bool boosts(const Driver& d) { return d.reserves > 0 || d.superEngineTicks > 0; }
+
+i32 steeringLoss(const Driver& d) {
+    if (d.kartState == KartState::Drifting || (d.kartFlags & KartFlag::MaskOn) || boosts(d)) return 0;
+    const i32 turn = std::abs(d.turnApplied) / Unit, limit = std::max<i32>(d.stats.turnDragLimit, 1);
+    return d.stats.turnDrag * std::min(turn, limit) / limit;
+}
+
+i32 engineForce(const Driver& d, i32 speed, i32 wanted) {
+    if (boosts(d)) return d.stats.turboAcceleration;
+    const i32 gear = Math_Clamp(speed * 4 / std::max(wanted, 1), 0, 3);
+    return d.stats.acceleration * GearForce[gear] / Unit;
+}
+
+// The change of the speed along the nose in 1/30 s.
+i32 drive(Driver& d) {
+    const i32 speed = d.forwardSpeed;
+    i32 wanted = Math_StepToward(0, d.speedTarget, steeringLoss(d));
+    if (d.speedClamp) wanted = Math_Clamp(wanted, -d.speedClamp, d.speedClamp);
+    if (boosts(d) && wanted >= 0 && d.kartState != KartState::Crashing) wanted = Kart_TopSpeed(d);
+    if (wanted < 0) return speed > 0 ? -std::min(BrakeForce, speed + KartSlow) : Math_Clamp(wanted - speed, -d.stats.acceleration, OverspeedLoss);
+    if (wanted == 0) return 0;  // the tyres' friction slows it
+    if (speed < 0) return BrakeForce;
+    if (speed < wanted) return std::min(engineForce(d, speed, wanted), wanted - speed);
+    const i32 loss = OverspeedLoss * groundOf(d).drag / Unit * (groundOf(d).engineFactor < Unit && !boosts(d) ? 4 : 1);
+    return -std::min(loss, speed - wanted);
+}
+
+void pushForward(Driver& d, i32 force) {
+    d.acceleration = Body_ToWorld(d.bodyMatrix, {0, 0, force});
+    d.accelerationSize = std::abs(force);
+    d.velocity = {d.velocity.x + d.acceleration.x, d.velocity.y + d.acceleration.y, d.velocity.z + d.acceleration.z};
+}
+
+// A kart that scrapes along a wall turns its nose along it, or it would stick there.
+void followWall(Driver& d) {
+    constexpr i32 Angle = 4095, HalfTurn = 2048, Part = 4;
+    if (!(d.kartFlags & KartFlag::OnWall) || d.speed < KartSlow || d.forwardSpeed <= 0) return;
+    const i32 turn = Kart_PerFrame((((d.moveYaw - d.headingYaw + HalfTurn) & Angle) - HalfTurn) / Part);
+    d.headingYaw = i16((d.headingYaw + turn) & Angle);
+    d.cameraYaw = i16((d.cameraYaw + turn) & Angle);
+}
+
+// ---- jumps
+// How fast the kart rises because of the slope that it drives on.
+i32 climbOn(const SVec3& normal, const LVec3& v) {
+    constexpr i32 Steep = 20;
+    return std::abs(normal.y) <= Steep ? 0 : -i32((i64(normal.x) * v.x + i64(normal.z) * v.z) / normal.y);
+}
+
+bool mayJump(const Driver& d) { return d.groundLatch && d.jumpCooldown <= 0; }
+
+// The strength of the jump that begins in this frame, 0 for none.
+i32 beginJump(Driver& d) {
+    const i32 jump = d.stats.jump;
+    if ((d.kartFlags & KartFlag::FireRequest) && d.weaponKind == Weapon::Spring) {
+        d.kartFlags &= ~KartFlag::FireRequest;
+        if (mayJump(d)) {
+            Kart_PlaySound(d, Sound::Hop);
+            return jump * 9 / 4;
+        }
+    }
+    if (d.jumpRequest) {
+        const i32 strength = d.jumpRequest == 2 ? jump * 3 : jump * 3 / 2;
+        if (d.jumpTimer <= 0 || d.jumpStrength != strength) Kart_PlaySound(d, Sound::Spring);
+        return strength;
+    }
+    if (d.jumpPressed && mayJump(d)) {
+        ++d.jumpCount;
+        Kart_PlaySound(d, Sound::Jump);
+        return jump;
+    }
+    return 0;
+}
+
+// Who jumps just where a ramp ends takes its rise along: the steeper of the last two slopes counts.
+void takeOff(Driver& d, i32 strength) {
+    const i32 now = climbOn(d.groundNormal, d.velocity), before = climbOn(d.previousNormal, d.velocity);
+    const i32 climb = std::abs(before) > std::abs(now) ? before : now;
+    const i32 rise = std::min(Math_LengthFixed(strength, climb, 0) + climb, HighestJump);
+    d.velocity.y = std::max(d.velocity.y, rise);
+    d.jumpStrength = i16(std::min(strength, 0x7FFF));
+    d.jumpTimer = JumpTicks;
+    d.jumpCooldown = JumpPause;
+    d.jumpRequest = d.jumpPressed = d.groundLatch = 0;
+    d.kartFlags = (d.kartFlags | KartFlag::Jumping | KartFlag::DriftStage | KartFlag::Airborne) & ~KartFlag::OnGround;
+}
+}  // namespace
+
+i32 Kart_TopSpeed(const Driver& d) {
+    const KartStats& s = d.stats;
+    const i32 fruit = std::min<i32>(d.fruitCount, JuicedFruit);
+    i32 top = s.speedLow + (s.speedHigh - s.speedLow) * fruit / JuicedFruit;
+    if (d.reserves > 0) top += d.turboSpeed;
+    if (d.superEngineTicks > 0) top = std::max(top, s.speedHigh + Kart_TurboSpeed(0));
+    if (d.clockTicks || d.effectTimerA > 0) top = top * 3 / 4;
+    if (d.carriedObject || d.cloudThread) top -= s.speedPenalty / 2;
+    if (!boosts(d) && !(d.kartFlags & KartFlag::MaskOn)) top = top * groundOf(d).engineFactor / Unit;
+    return std::max(top, 0);
+}
+
+void Kart_SpeedStep(Thread*, Driver* driver) {
+    Driver& d = *driver;
+    Kart_VelocityToSpeedAngles(d);
+    followWall(d);
+    d.acceleration = {};
+    d.accelerationSize = 0;
+    if (d.kartFlags & KartFlag::OnGround) {
+        pushForward(d, Kart_PerFrame(drive(d)));
+        if (groundOf(d).slope) pushForward(d, Kart_PerFrame(groundOf(d).slope * std::abs(d.forwardSpeed) / Unit));
+    }
+    if (const i32 strength = beginJump(d)) takeOff(d, strength);
+    d.jumpPressed = 0;
+    Kart_VelocityToSpeedAngles(d);
+    d.boostSpeed = i16(d.reserves > 0 ? d.turboSpeed : std::max(d.boostSpeed - Kart_PerFrame(OverspeedLoss), 0));
+}
+
+void Kart_SpeedSlot(Thread* thread, Driver* driver) {
+    Driver& d = *driver;
+    Kart_SpeedStep(thread, driver);
+    if (d.kartFlags & KartFlag::Jumping) return Driver_EnterDrivingState(thread, driver);
+    if (d.kartFlags & KartFlag::Touched) return;
+    d.acceleration = {};
+    d.boostSpeed = 0;
+    d.velocity = {};
+    d.speed = d.forwardSpeed = d.sideSpeed = 0;
+    if (d.kartFlags & KartFlag::OnGround) d.position = d.previousPosition;
+}

@@ -1,0 +1,326 @@
+#include "game/world/kart/kart_states.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/geometry.h"
+#include "core/ids/kart.h"
+#include "core/ids/object.h"
+#include "core/ids/sound.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/sound/kart_sound.h"
+#include "game/engine/sound/sound.h"
+#include "game/world/hazards/level_zones.h"
+#include "game/world/kart/kart_body.h"
+#include "game/world/kart/kart_contact.h"
+#include "game/world/kart/kart_drift.h"
+#include "game/world/kart/kart_effects.h"
+#include "game/world/kart/kart_input.h"
+#include "game/world/kart/kart_mask.h"
+#include "game/world/kart/kart_motion.h"
+#include "game/world/kart/kart_move.h"
+#include "game/world/kart/kart_speed.h"
+#include "game/world/kart/kart_steering.h"
+#include "game/world/kart/kart_turbo.h"
+#include "game/world/race/battle.h"
+#include <algorithm>
+#include <cstdlib>
+
+namespace {
+using namespace ids;
+
+struct StateSteps {
+    u8 state;
+    DriverStep* slot[DriverSlotCount];
+};
+
+void drivingStep(Thread* thread, Driver* driver);
+void driftingStep(Thread* thread, Driver* driver);
+void standingStep(Thread* thread, Driver* driver);
+void heldStep(Thread* thread, Driver* driver);
+void revvingStep(Thread* thread, Driver* driver);
+void removedStep(Thread* thread, Driver* driver);
+
+// A kart that moves by itself differs only in who steers, in how it turns, and in what ends the state.
+constexpr StateSteps moving(u8 state, DriverStep* input, DriverStep* step, DriverStep* heading, DriverStep* speed = Kart_SpeedStep) {
+    return {state,
+            {nullptr, input, step, Kart_EngineSoundCallback, heading, Kart_Move, Kart_MoveAndCollide, Kart_CollideWithKarts, speed, Kart_UpdateBodyPose,
+             Kart_UpdateSteerAnimation, Kart_EffectsStep, nullptr}};
+}
+constexpr StateSteps Driving = moving(KartState::Driving, Kart_ReadPad, drivingStep, Kart_SteerStep);
+constexpr StateSteps Drifting = moving(KartState::Drifting, Kart_ReadPad, driftingStep, Kart_DriftSteerStep);
+constexpr StateSteps Standing = moving(KartState::AntiShift, Kart_ReadPad, standingStep, Kart_SteerStep, Kart_SpeedSlot);
+constexpr StateSteps Bumped = moving(KartState::Crashing, nullptr, DriverState_ReturnToDriving, Kart_UpdateHeading);
+constexpr StateSteps Spinning = moving(KartState::Spinning, nullptr, DriverState_ReturnToDriving, Kart_UpdateHeadingDamped);
+constexpr StateSteps BlownUp = moving(KartState::Blasted, nullptr, DriverState_ReturnToDriving, Kart_UpdateHeadingDecay);
+constexpr StateSteps Held = moving(KartState::Freeze, nullptr, heldStep, Kart_UpdateHeading, Kart_SpeedSlot);
+constexpr StateSteps Removed = {
+    KartState::MaskGrabbed,
+    {nullptr, nullptr, removedStep, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, Kart_AimRespawnCamera}};
+constexpr StateSteps Out = {KartState::MaskGrabbed, {}};
+constexpr StateSteps Carried = {KartState::MaskGrabbed,
+                                {nullptr, Kart_ReadPad, MaskWeapon_Update, Kart_EngineSoundCallback, nullptr, nullptr, nullptr, nullptr, nullptr,
+                                 Kart_UpdateBodyPose, Kart_UpdateSteerAnimation, nullptr, Kart_AimRespawnCamera}};
+constexpr StateSteps Gate = {KartState::FollowPath,
+                             {nullptr, nullptr, Kart_FollowGate, Kart_EngineSoundCallback, nullptr, nullptr, nullptr, nullptr, nullptr, Kart_UpdateBodyPose,
+                              Kart_UpdateSteerAnimation, nullptr, nullptr}};
+constexpr StateSteps Warp = {KartState::WarpPad,
+                             {nullptr, nullptr, nullptr, Kart_EngineSoundCallback, Kart_WarpOutStep, nullptr, nullptr, nullptr, nullptr, Kart_UpdateBodyPose,
+                              nullptr, nullptr, nullptr}};
+
+void enter(Driver& d, const StateSteps& steps) {
+    d.kartState = steps.state;
+    std::copy(std::begin(steps.slot), std::end(steps.slot), d.steps);
+}
+
+void releaseControls(Driver& d) {
+    d.steerInput = 0;
+    d.speedTarget = d.gasInput = 0;
+    d.jumpPressed = d.jumpRequest = 0;
+}
+
+void count(i16& timer) { timer = i16(std::max(timer - Game().frameTicks, 0)); }
+void count(i32& timer) { timer = std::max(timer - Game().frameTicks, 0); }
+
+void endInvisibility(Driver& d) {
+    if (!d.kartInstance) return;
+    d.kartInstance->flags = (d.kartInstance->flags & ~InstanceFlag::BlendMask) | (d.savedInstanceFlags & InstanceFlag::BlendMask);
+    d.kartInstance->fade = 0;
+    Kart_PlaySound(d, Sound::InvisibleOff);
+}
+
+void countTimers(Driver& d) {
+    const bool invisible = d.invisibleTicks > 0;
+    for (i16* timer : {&d.jumpTimer, &d.jumpCooldown, &d.turboSoundCooldown, &d.effectTimerA, &d.effectTimerB, &d.timerB, &d.clockTicks}) count(*timer);
+    for (i32* timer : {&d.invulnerableTicks, &d.invisibleTicks, &d.superEngineTicks}) count(*timer);
+    if (d.revBlock && d.kartState != KartState::Revving) d.revBlock = u16(std::max(d.revBlock - Game().frameTicks, 0));
+    if (invisible && d.invisibleTicks == 0) endInvisibility(d);
+    Kart_UpdateReserves(&d);
+    d.speedSum += d.speed;
+    ++d.speedSamples;
+}
+
+bool hasFallen(const Driver& d) {
+    constexpr u32 Floor = 8;
+    constexpr i32 LongestFall = 2400;
+    const LevelBlock* const block = d.currentQuad;
+    const bool onFallGround = (d.collisionFlags & Floor) && block && (block->quadFlags & QuadFlag::FallOrGrid) && !(block->quadFlags & QuadFlag::Wall);
+    return onFallGround || ((d.kartFlags & KartFlag::Airborne) && d.airTime >= LongestFall);
+}
+
+void drivingStep(Thread* thread, Driver* driver) {
+    constexpr i32 Still = 32;
+    Driver& d = *driver;
+    countTimers(d);
+    if (hasFallen(d)) return Kart_UseMask(thread, driver);
+    if (Kart_HoldsHop(d) && !d.jumpPressed && Kart_MayDrift(d)) return Kart_EnterDriftState(thread, driver);
+    const bool idle = !d.speedTarget && !d.jumpPressed && !d.reserves && !(d.kartFlags & KartFlag::Touched);
+    if (idle && (d.kartFlags & KartFlag::OnGround) && std::abs(d.forwardSpeed) <= Still && std::abs(d.sideSpeed) <= Still)
+        Kart_EnterStandingState(thread, driver);
+    d.kartFlags &= ~(KartFlag::Touched | KartFlag::Jumping);
+}
+
+void driftingStep(Thread* thread, Driver* driver) {
+    constexpr i32 TooSlow = 3840, Flight = 480;
+    Driver& d = *driver;
+    countTimers(d);
+    Kart_StepDriftGauge(d);
+    if (hasFallen(d)) return Kart_UseMask(thread, driver);
+    d.kartFlags &= ~(KartFlag::Touched | KartFlag::Jumping);
+    if (!Kart_HoldsHop(d) || d.forwardSpeed < TooSlow || d.speedTarget < 0 || d.airTime > Flight) Driver_EnterDrivingState(thread, driver);
+}
+
+bool isMovedFromOutside(const Driver& d) {
+    const auto any = [](const LVec3& v) { return v.x || v.y || v.z; };
+    return any(d.carryVelocity) || any(d.pushDistance) || (d.kartFlags & KartFlag::Touched);
+}
+
+void standingStep(Thread* thread, Driver* driver) {
+    Driver& d = *driver;
+    countTimers(d);
+    if (d.speedTarget || d.jumpRequest || d.reserves > 0 || isMovedFromOutside(d) || !(d.kartFlags & KartFlag::OnGround))
+        Driver_EnterDrivingState(thread, driver);
+}
+
+void heldStep(Thread*, Driver* driver) {
+    driver->kartFlags &= ~(KartFlag::Touched | KartFlag::Jumping);
+    countTimers(*driver);
+}
+
+// The gauge of the start runs as that of a slide does: the nearer to its end, the better.
+void takeStartBoost(Driver& d) {
+    constexpr u8 GoodRevs = 1;
+    constexpr i32 Ticks = 960, Fire = 384;
+    const i32 sweet = std::max(d.stats.slideSweetSpot * 32, 1);
+    if (d.revDisplayMode == GoodRevs && d.gasInput > 0) Kart_AddTurbo(&d, Ticks - Ticks / 2 * Math_Clamp(d.slideCharge, 0, sweet) / sweet, 0, Fire);
+    d.slideCharge = 0;
+    d.revDisplayMode = 0;
+}
+
+void revvingStep(Thread* thread, Driver* driver) {
+    heldStep(thread, driver);
+    if (Game().startCountdown > 0) return;
+    Driver_EnterDrivingState(thread, driver);
+    takeStartBoost(*driver);
+}
+
+void removedStep(Thread* thread, Driver* driver) {
+    Driver& d = *driver;
+    count(d.stateTimer);
+    if (d.stateTimer > 0) return;
+    if (d.kartInstance) d.kartInstance->flags &= ~InstanceFlag::Hidden;
+    Kart_UseMask(thread, driver);
+}
+}  // namespace
+
+void Kart_StopMotion(Driver& d) {
+    d.velocity = d.acceleration = d.carryVelocity = d.pushDistance = {};
+    d.speed = d.forwardSpeed = d.sideSpeed = d.movePitch = d.turnRate = d.turnApplied = 0;
+    d.slideAngle = d.driftAngle = d.spinOffset = d.spinVelocity = d.driftReference = d.leanShown = d.leanCount = 0;
+    d.headingYaw = d.moveYaw = d.cameraYaw = d.yawShown = i16(d.rotation.y & 4095);
+    d.upVector = d.groundNormal = d.previousNormal = {0, 4096, 0};
+    d.airTime = 0;
+    d.reserves = 0;
+    Kart_ShowHeading(d, d.headingYaw);
+}
+
+// Nothing is left of a kart without lives but the view from where it was.
+static void leaveBattle(Thread* thread, Driver& d) {
+    Kart_EndDrift(d);
+    Kart_StopMotion(d);
+    for (u32& loop : d.loopHandles) Sound_StopHandleSlot(&loop);
+    Sound_StopEngine(Kart_EngineSoundId(&d));
+    thread->flags |= ThreadFlag::NoContact;
+    if (d.kartInstance) d.kartInstance->flags |= InstanceFlag::Hidden;
+    d.weaponKind = Weapon::None;
+    enter(d, Out);
+}
+
+void Driver_EnterDrivingState(Thread* thread, Driver* driver) {
+    constexpr i32 BattleGuard = 2880;
+    Driver& d = *driver;
+    if (Battle_IsOut(d)) return leaveBattle(thread, d);
+    if (d.kartState == KartState::Drifting) Kart_EndDrift(d);
+    if (d.kartState == KartState::MaskGrabbed) thread->flags &= ~ThreadFlag::NoContact;
+    if (d.kartState == KartState::Blasted && (Game().gameMode & GameMode::Battle)) d.invulnerableTicks = BattleGuard;
+    d.slideAngle = i16(d.slideAngle + d.driftAngle + d.spinOffset);  // what is left of a spin turns back while the kart drives on
+    d.driftAngle = d.spinOffset = d.spinVelocity = d.stateTimer = 0;
+    enter(d, Driving);
+}
+
+void Kart_PointAlongWay(Driver& d, i32 speed) {
+    const i32 reserves = d.reserves;
+    Kart_StopMotion(d);
+    d.reserves = i16(reserves);
+    d.speed = d.forwardSpeed = i16(speed);
+    d.velocity = Kart_SpeedAnglesToVelocity(speed, d.moveYaw, 0);
+}
+
+void Driver_EnterHeldState(Thread*, Driver* driver) {
+    Kart_EndDrift(*driver);
+    releaseControls(*driver);
+    driver->turnRate = 0;  // nobody steers against it
+    enter(*driver, Held);
+}
+
+void Driver_EnterRevvingState(Thread*, Driver* driver) {
+    Kart_StopMotion(*driver);
+    releaseControls(*driver);
+    enter(*driver, Held);
+    driver->kartState = KartState::Revving;
+    driver->steps[DriverSlot::Input] = Kart_ReadPad;
+    driver->steps[DriverSlot::StateStep] = revvingStep;
+    driver->steps[DriverSlot::Camera] = Kart_EngineRevving;
+}
+
+void Kart_EnterDriftState(Thread*, Driver* driver) {
+    Kart_BeginDrift(*driver);
+    enter(*driver, Drifting);
+}
+
+void Kart_EnterStandingState(Thread*, Driver* driver) { enter(*driver, Standing); }
+
+void Kart_EnterBumpedState(Thread*, Driver* driver) {
+    constexpr i16 BumpTicks = 160;
+    constexpr i32 Rebound = 2560;
+    Driver& d = *driver;
+    Kart_EndDrift(d);
+    releaseControls(d);
+    d.stateTimer = BumpTicks;
+    d.turnRate = 0;
+    const SVec3& away = d.wallNormal;
+    d.velocity.x += Rebound * away.x / 4096;
+    d.velocity.z += Rebound * away.z / 4096;
+    enter(d, Bumped);
+}
+
+static void loseControl(Driver& d, const StateSteps& steps, i16 spin) {
+    Kart_EndDrift(d);
+    releaseControls(d);
+    d.driftAngle = d.slideAngle;
+    d.slideAngle = 0;
+    d.spinVelocity = d.turnRate < 0 ? i16(-spin) : spin;
+    enter(d, steps);
+}
+
+void Kart_EnterSpinState(Thread*, Driver* driver) {
+    constexpr i16 Spin = 300;
+    loseControl(*driver, Spinning, driver->effectTimerA > 0 ? i16(0) : Spin);
+}
+
+void Kart_EnterBlownUpState(Thread*, Driver* driver) {
+    constexpr i16 Spin = 420;
+    constexpr i32 Rise = 7680;
+    Driver& d = *driver;
+    loseControl(d, BlownUp, Spin);
+    d.velocity = {d.velocity.x / 2, Rise, d.velocity.z / 2};
+    d.groundLatch = 0;
+    d.kartFlags = (d.kartFlags | KartFlag::Airborne) & ~KartFlag::OnGround;
+    Kart_VelocityToSpeedAngles(d);
+}
+
+void Kart_EnterRemovedState(Thread* thread, Driver* driver) {
+    Driver& d = *driver;
+    Kart_EndDrift(d);
+    releaseControls(d);
+    Kart_StopMotion(d);
+    thread->flags |= ThreadFlag::NoContact;
+    if (d.kartInstance) d.kartInstance->flags |= InstanceFlag::Hidden;
+    d.respawnLatch = 0;
+    enter(d, Removed);
+}
+
+void Kart_EnterCarriedState(Thread* thread, Driver* driver) {
+    Driver& d = *driver;
+    Kart_EndDrift(d);
+    releaseControls(d);
+    Kart_StopMotion(d);
+    thread->flags |= ThreadFlag::NoContact;
+    d.respawnLatch = d.maskTarget = 0;
+    enter(d, Carried);
+}
+
+void Kart_EnterGateState(Thread*, Driver* driver) {
+    Kart_EndDrift(*driver);
+    releaseControls(*driver);
+    driver->navProgress = 0;
+    enter(*driver, Gate);
+}
+
+void Kart_EnterWarpPadState(Thread*, Driver* driver) {
+    Driver& d = *driver;
+    if (d.kartState == KartState::WarpPad) return;
+    d.reserves = d.effectTimerA = d.effectTimerB = 0;
+    Kart_PlaySound(d, Sound::WarpPadEnter);
+    for (int i = 0; i < 3; ++i) Sound_StopHandleSlot(&d.loopHandles[i]);
+    Sound_StopEngine(Kart_EngineSoundId(driver));
+    d.kartFlags |= KartFlag::Contact;
+    d.ringHeight = d.ringAngle = d.ringSpeed = d.ringProgress = 0;
+    releaseControls(d);
+    enter(d, Warp);
+}
+
+void DriverState_ReturnToDriving(Thread* thread, Driver* driver) {
+    Driver& d = *driver;
+    countTimers(d);
+    count(d.stateTimer);
+    if (hasFallen(d)) return Kart_UseMask(thread, driver);
+    if (d.stateTimer <= 0) Driver_EnterDrivingState(thread, driver);
+}

@@ -1,0 +1,188 @@
+#include "game/world/kart/kart_steering.h"
+#include "core/ids/geometry.h"
+#include "core/ids/kart.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/object_transform.h"
+#include "game/engine/transform.h"
+#include "game/world/collision/surface.h"
+#include "game/world/kart/kart_motion.h"
+#include <cstdlib>
+
+namespace {
+using namespace ids;
+
+constexpr i32 Turn = 4096, Angle = Turn - 1, Unit = 256;
+constexpr i32 StandingSpeed = 16;    // at which the wheels turn and the kart does not
+constexpr i32 ImpulseFade = 320;     // ticks in which a push of the steering dies away
+constexpr i32 SlowTurnSpeed = 1536;  // below it the nose follows the wheels before the kart moves
+constexpr i32 SwingSpeed = 20, SwingBack = 10, SwingLimit = 50, SwingStart = 9, SwingFrames = 7;
+
+const SurfaceRecord& groundOf(const Driver& d) { return d.terrain ? *d.terrain : Surface_For(Terrain::Track); }
+i32 signedAngle(i32 angle) { return ((angle + Turn / 2) & Angle) - Turn / 2; }
+i32 signOf(i32 value) { return value < 0 ? -1 : value > 0; }
+bool decays() { return !fps60Mode || (Game().frameCount & 1); }  // what fades by a part each frame of 30
+i16 fade(i16 value) { return decays() ? i16(value - value / 8) : value; }
+
+// The kart points its way again, slowly at first.
+void relaxSlide(Driver& d) {
+    const i32 wanted = std::min<i32>(std::max(1, std::abs(d.slideAngle) / 8), d.stats.slideReturnCap);
+    d.slideReturnRate = i16(Math_StepToward(wanted, d.slideReturnRate, 8));
+    d.slideAngle = i16(Math_StepToward(0, d.slideAngle, Kart_PerFrame(d.slideReturnRate)));
+}
+
+// A kart that rolls backward turns the other way, and goes on to do so until it drives forward again.
+bool isMirrored(Driver& d) {
+    if (d.speedTarget < 0 && d.forwardSpeed <= 0) d.steerDirection = -1;
+    if (d.speedTarget >= 0 && d.forwardSpeed >= 0) d.steerDirection = 1;
+    return d.steerDirection < 0;
+}
+
+i32 wantedRate(Driver& d) {
+    i32 wanted = d.steerInput * 2 * d.stats.turn;  // full lock: so many units in a frame
+    const bool mirrored = isMirrored(d);
+    if (mirrored) wanted = -wanted;
+    d.kartFlags = mirrored ? d.kartFlags | KartFlag::Reversing : d.kartFlags & ~KartFlag::Reversing;
+    const i32 speed = std::abs(d.forwardSpeed);
+    if (!(d.kartFlags & KartFlag::OnGround) || speed >= KartSlow) return wanted;
+    return speed <= StandingSpeed ? 0 : wanted * (speed - StandingSpeed) / (KartSlow - StandingSpeed);
+}
+
+i32 nextRate(const Driver& d, i32 wanted) {
+    const KartStats& s = d.stats;
+    const i32 grip = groundOf(d).grip;
+    const i32 up = Kart_PerFrame((s.turn * 100 + s.turnBase) * grip / Unit), down = Kart_PerFrame((s.turn * 50 + s.turnBase) * grip / Unit);
+    const i32 rate = d.turnRate;
+    const bool grows = wanted != 0 && signOf(wanted) * rate >= 0 && std::abs(wanted) > std::abs(rate);
+    return Math_StepToward(wanted, rate, grows ? up : down);
+}
+
+i32 takeImpulse(Driver& d) {
+    if (d.turnImpulseTimer <= 0) return 0;
+    const i32 impulse = d.turnImpulse * std::min<i32>(d.turnImpulseTimer, ImpulseFade) / ImpulseFade;
+    d.turnImpulseTimer = i16(std::max(d.turnImpulseTimer - Game().frameTicks, 0));
+    return impulse;
+}
+
+// The body points further into a turn than the kart drives: more so the harder it steers.
+void offsetBody(Driver& d) {
+    const KartStats& s = d.stats;
+    const i32 most = Math_InterpolateClamped(std::abs(d.steerInput), s.turnLimitLow, s.turnLimitHigh, s.turnStraight, s.turnMax);
+    const i32 speed = std::min<i32>(std::abs(d.forwardSpeed), s.speedLow), full = std::max<i32>(s.speedLow, 1);
+    d.turnLimit = i16(most);
+    const i32 wanted = signOf(d.turnRate) * most * speed / full;
+    const i32 before = d.driftReference;
+    const i32 step = Math_Clamp(std::abs(wanted - before) / 4, 1, s.approachRate) * groundOf(d).slideFactor / Unit;
+    d.driftReference = i16(Math_StepToward(wanted, before, Kart_PerFrame(step)));
+    d.steerResponse = i16(d.driftReference - before);
+}
+}  // namespace
+
+void Kart_TurnBy(Driver& d, i32 rate) {
+    const i32 turn = Kart_PerFrame(rate / Unit), grip = std::min<i32>(groundOf(d).grip, Unit);
+    d.turnApplied = i16(Math_Clamp(rate, -0x7FFF, 0x7FFF));
+    d.yawDelta = i16(turn);
+    d.headingYaw = i16((d.headingYaw + turn) & Angle);
+    if (d.kartFlags & KartFlag::OnGround) d.moveYaw = i16((d.moveYaw + turn * grip / Unit) & Angle);
+    const i32 factor = d.kartState == KartState::Spinning ? 10 : groundOf(d).turnFactor;
+    d.cameraYaw = i16((d.cameraYaw + turn * factor / Unit) & Angle);
+}
+
+void Kart_ShowHeading(Driver& d, i32 shownYaw) {
+    d.yawShown = i16(shownYaw & Angle);
+    Matrix_FromUpAndYaw(d.bodyMatrix, d.upVector, d.headingYaw);
+    d.previousRotation = d.rotation;
+    const i32 rise = d.bodyMatrix.m[1][2], roll = d.bodyMatrix.m[1][0];
+    d.rotation = {i16(-Math_Atan2(rise, Math_LengthFixed(d.bodyMatrix.m[0][2], 0, d.bodyMatrix.m[2][2]))), d.headingYaw,
+                  i16(Math_Atan2(roll, d.bodyMatrix.m[1][1]))};
+}
+
+void Kart_SwingBody(Driver& d, bool starts, i32 side, i32 frames) {
+    if (starts && d.leanCount <= 0 && std::abs(d.leanShown) <= SwingStart) {
+        d.leanCount = i16(frames * 32);
+        d.leanVelocity = i16(side * SwingSpeed);
+    }
+    if (d.leanCount > 0 && std::abs(d.leanShown) <= SwingLimit) {
+        d.leanCount = i16(d.leanCount - Game().frameTicks);
+        d.leanShown = i16(d.leanShown + Kart_PerFrame(d.leanVelocity));
+        return;
+    }
+    d.leanCount = 0;
+    d.leanVelocity = i16(-signOf(d.leanShown) * SwingBack);
+    d.leanShown = i16(Math_StepToward(0, d.leanShown, Kart_PerFrame(SwingBack)));
+}
+
+void Kart_SteerStep(Thread*, Driver* driver) {
+    Driver& d = *driver;
+    relaxSlide(d);
+    d.turnRate = i16(Math_Clamp(nextRate(d, wantedRate(d)), -0x7FFF, 0x7FFF));
+    const i32 rate = d.turnRate + takeImpulse(d);
+    offsetBody(d);
+
+    const bool leans = (d.kartFlags & KartFlag::OnGround) && !(groundOf(d).flags & TerrainFlag::NoLean);
+    const bool settled = std::abs(d.driftReference) * 4 > d.turnLimit * 3 && std::abs(d.steerResponse) <= 1 && d.turnLimit > d.stats.turnStraight;
+    Kart_SwingBody(d, leans && settled && !d.leanShown && std::abs(d.steerInput) > d.stats.turnLimitHigh, signOf(d.driftReference), SwingFrames);
+
+    Kart_TurnBy(d, rate);
+    const i32 speed = std::abs(d.forwardSpeed);
+    const i32 ahead = speed < SlowTurnSpeed ? d.driftReference * speed / SlowTurnSpeed : d.driftReference;
+    Kart_ShowHeading(d, d.headingYaw + ahead + d.slideAngle + d.leanShown);
+    Kart_LeanStep(d);
+}
+
+// A kart that slides through a turn is drawn to its outer side.
+i32 Kart_LeanStep(Driver& d) {
+    d.leanVector = {};
+    const i32 strength = groundOf(d).leanStrength;
+    const bool held = (d.kartFlags & KartFlag::Contact) || !(d.kartFlags & KartFlag::OnGround) || d.speedClamp;
+    if (std::abs(d.forwardSpeed) <= KartSlow || d.kartState == KartState::Crashing || held || !strength) return 0;
+    const i32 angle = Math_Clamp(d.driftReference + d.slideAngle, -d.stats.leanCap, d.stats.leanCap);
+    LVec3 lean{strength * -125 / 4 * Math_Sin(angle) / Turn, 0, 0};
+    Gte_RotateVector(d.bodyMatrix, lean);
+    d.leanVector = {i16(lean.x), i16(lean.y), i16(lean.z)};
+    return lean.z;
+}
+
+// ---- karts out of control
+void Kart_UpdateHeading(Thread*, Driver* driver) {
+    Driver& d = *driver;
+    const i32 ticks = Game().frameTicks;
+    Kart_TurnBy(d, d.turnRate);
+    const i32 shown = d.spinOffset + d.driftAngle + d.headingYaw;
+    d.yawSettle = i16(Math_StepToward(0, d.yawSettle, ticks));
+    d.driftAngle = i16(Math_StepToward(0, d.driftAngle, 4 * ticks));
+    Kart_ShowHeading(d, shown);
+}
+
+static void turnDamped(Driver& d) {
+    constexpr i16 FreeTurn = 10000;
+    d.turnLimit = FreeTurn;
+    d.turnRate = fade(d.turnRate);
+    d.spinOffset = fade(d.spinOffset);
+    d.yawSettle = i16(Math_StepToward(0, d.yawSettle, Game().frameTicks));
+    Kart_TurnBy(d, d.turnRate);
+    Kart_ShowHeading(d, d.spinOffset + d.driftAngle + d.headingYaw);
+}
+
+void Kart_UpdateHeadingDamped(Thread*, Driver* driver) {
+    driver->driftAngle = i16(signedAngle(driver->driftAngle + Kart_PerFrame(driver->spinVelocity)));
+    turnDamped(*driver);
+}
+
+void Kart_UpdateHeadingSpin(Thread*, Driver* driver) {
+    Driver& d = *driver;
+    constexpr i32 Near = 400;
+    const i32 slowest = 32;  // in 1/30 s
+    if (d.driftAngle && signOf(d.driftAngle) != signOf(d.spinVelocity) && std::abs(d.driftAngle) < Near)
+        d.spinVelocity = i16(-signOf(d.driftAngle) * std::max(std::abs(d.driftAngle) / 2, slowest));
+    const i32 before = d.driftAngle, after = signedAngle(before + Kart_PerFrame(d.spinVelocity));
+    const bool crossed = std::abs(before) < Near && signOf(before) * signOf(after) < 0;
+    d.driftAngle = i16(crossed ? 0 : after);
+    if (crossed || before == 0) d.driftAngle = d.spinVelocity = 0;
+    turnDamped(d);
+}
+
+void Kart_UpdateHeadingDecay(Thread*, Driver* driver) {
+    driver->driftAngle = i16(signedAngle(driver->driftAngle + Kart_PerFrame(driver->spinVelocity)));
+    driver->spinVelocity = fade(driver->spinVelocity);
+    turnDamped(*driver);
+}

@@ -1,0 +1,137 @@
+#include "game/world/kart/kart_turbo.h"
+#include "ap/runtime/ap_cap.h"
+#include "core/ids/kart.h"
+#include "core/ids/model.h"
+#include "core/ids/object.h"
+#include "core/ids/sound.h"
+#include "core/log.h"
+#include "core/settings.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/rumble.h"
+#include "game/engine/sound/sound.h"
+#include "game/engine/sound/voice_request.h"
+#include "game/world/kart/kart_tables.h"
+#include "states/ghost_recorder.h"
+
+namespace {
+using namespace ids;
+
+constexpr i32 MostReserves = 0x7FFF;
+constexpr i32 LongestAirTime = 2400, BigJump = 1152;
+
+struct Payout {
+    i32 airTime, fireLevel;
+};
+constexpr Payout Landings[] = {{1440, 256}, {960, 128}, {640, 0}};
+constexpr i32 LandingTurbo = 960;
+
+bool hasFlame(const Driver& d) { return d.kartState != KartState::Spinning && d.kartState != KartState::MaskGrabbed && d.kartState != KartState::Blasted; }
+
+TurboFlame* flameOf(const Driver& d) {
+    for (Thread* thread = Game().threadBuckets[Bucket::Turbo].first; thread; thread = thread->sibling) {
+        TurboFlame* const flame = Thread_Object<TurboFlame>(thread);
+        if (!(thread->flags & ThreadFlag::Dead) && flame && flame->driver.get() == &d) return flame;
+    }
+    return nullptr;
+}
+
+void releaseFlames(Thread* thread) {
+    if (Instance* const second = Thread_Object<TurboFlame>(thread)->second) Instance_Release(second);
+    if (thread->instance) Instance_Release(thread->instance);
+}
+
+TurboFlame* birthFlame(Driver& d) {
+    constexpr i32 Delay = 32;
+    Instance* const first =
+        BirthWithThread(Model::TurboFlame0, "turbo1", ThreadFlag::SmallStack, Bucket::Turbo, Turbo_UpdateFlame, sizeof(TurboFlame), nullptr);
+    if (!first) return nullptr;
+    TurboFlame* const flame = Thread_Object<TurboFlame>(first->thread);
+    *flame = {};
+    first->thread->destroy = releaseFlames;
+    flame->driver = &d;
+    flame->startDelay = Delay;
+    flame->second = Birth3D(Game().modelTable[Model::TurboFlame0], "turbo2", first->thread);
+    if (!flame->second) ApLog_Print("[AP POOL] Turbo second flame birth NULL (crash averted)\n");
+    first->flags |= InstanceFlag::Hidden;
+    if (flame->second) flame->second->flags |= InstanceFlag::Hidden;
+    return flame;
+}
+
+void feedFlame(Driver& d, i32 ticks, i32 fireLevel) {
+    if (!hasFlame(d) || !d.kartInstance || !Game().modelTable[Model::TurboFlame0]) return;
+    TurboFlame* flame = flameOf(d);
+    if (!flame) flame = birthFlame(d);
+    if (!flame) return;
+    flame->size = i16(std::max<i32>(flame->size, std::min(4 + fireLevel / 64, 8)));
+    flame->holdTimer = i16(std::max<i32>(flame->holdTimer, ticks / 32));
+}
+}  // namespace
+
+bool Kart_IsHuman(const Driver& d) { return !(d.kartFlags & KartFlag::ComputerDriven); }
+
+i32 Kart_FireLevel(const Driver& d) {
+    constexpr i32 StrongBoost = 256, BlueBoost = 2048;
+    if (d.reserves <= 0) return 0;
+    if (d.turboSpeed >= Kart_TurboSpeed(BlueBoost) && g_settings.blueFire) return HighestFireLevel;
+    return d.turboSpeed >= Kart_TurboSpeed(StrongBoost) ? 2 : 1;
+}
+
+void Kart_PlaySound(const Driver& d, i32 id) { Sound_PlayEffect(id, SoundRetrigger, Sound_Word(255, 128, 128, d.kartFlags & KartFlag::Echo)); }
+
+void Kart_AddTurbo(Driver* driver, i32 ticks, u32 flags, i32 fireLevel) {
+    Driver& d = *driver;
+    if (Kart_IsHuman(d) && d.driverId == 0 && ApCap_ApplyBoost(driver, ticks, fireLevel, i32(flags))) return;
+    const i32 before = d.reserves;
+    const bool runs = before > 0;
+    i32 after = flags & TurboFlag::UpToAmount ? std::max(before, ticks) : std::max(before, 0) + ticks;
+    if (flags & TurboFlag::AtLeast) after = std::max(after, ticks);
+    d.reserves = i16(std::min(after, MostReserves));
+    d.turboSpeed = i16(std::max<i32>(runs ? d.turboSpeed : 0, Kart_TurboSpeed(fireLevel)));
+    if (!runs || !(flags & TurboFlag::Ground)) d.turboChain = u8(runs ? std::min(d.turboChain + 1, 255) : 1);
+    d.kartFlags |= KartFlag::Turbo | (flags & TurboFlag::Pad ? KartFlag::PadTurbo : 0);
+    feedFlame(d, ticks, fireLevel);
+    if (&d == Game().drivers[0].get()) Ghost_RecordEvent(ticks, flags, fireLevel);
+    if (!runs || !(flags & TurboFlag::Ground)) Kart_HitReaction(&d, std::min(fireLevel, 255));
+    Pad_SetRumbleA(d, 8, 0);
+}
+
+void Kart_HitReaction(Driver* driver, i32 strength) {
+    constexpr i32 Pause = 240;
+    if (driver->turboSoundCooldown > 0) return;
+    struct Band {
+        i32 below, volume, pitch;
+    };
+    static constexpr Band Bands[] = {{64, 0x80, 0x94}, {128, 0xC0, 0x80}, {0x7FFFFFFF, 0xFF, 0x6C}};
+    const Band* band = Bands;
+    while (strength >= band->below) ++band;
+    if (Kart_IsHuman(*driver)) {
+        Sound_PlayEffect(Sound::TurboBoost, SoundRetrigger, Sound_Word(band->volume, band->pitch, 128, driver->kartFlags & KartFlag::Echo));
+        if (band == &Bands[2]) VoiceLine_RequestForDriver(ids::VoiceLine::StrongBoost, driver, VoiceLineEveryone);
+    }
+    driver->turboSoundCooldown = Pause;
+}
+
+void Kart_UpdateReserves(Driver* driver) {
+    Driver& d = *driver;
+    const i32 ticks = Game().frameTicks;
+    if (d.kartFlags & KartFlag::Airborne) {
+        const i32 before = d.airTime;
+        d.airTime = i16(std::min(before + ticks, LongestAirTime));
+        if (before <= BigJump && d.airTime > BigJump) VoiceLine_RequestForDriver(ids::VoiceLine::BigJump, &d, VoiceLineEveryone);
+        return;
+    }
+    if (d.airTime > 0) {
+        const i32 time = d.airTime;
+        d.airTime = 0;
+        for (const Payout& landing : Landings)
+            if (time >= landing.airTime && (d.kartState == KartState::Driving || d.kartState == KartState::Drifting)) {
+                Kart_AddTurbo(&d, LandingTurbo, 0, landing.fireLevel);
+                return;
+            }
+    }
+    if (d.reserves < 0) d.reserves = i16(std::min(d.reserves + ticks, 0));
+    if (d.reserves > 0) d.reserves = i16(std::max(d.reserves - ticks, 0));
+    if (d.reserves > 0) return;
+    d.turboSpeed = d.turboChain = 0;
+    d.kartFlags &= ~(KartFlag::Turbo | KartFlag::PadTurbo);
+}

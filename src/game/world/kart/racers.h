@@ -1,0 +1,57 @@
+// Custom racers: a character of the game with another name, look, voice and way to drive. A racer takes part when a seat or a player's
+// pick names its place in the table, and only on a kart of its own character.
+#pragma once
+#include "core/types.h"
+#include "game/engine/sound/racer_voice.h"
+
+#include <string>
+#include <vector>
+
+struct Driver;
+struct ModelRecord;
+
+inline constexpr std::size_t MostRacers = 64;
+
+struct RacerVoiceFile {
+    std::string path;  // empty: the character's own voice
+    u32 bytes = 0;
+    u8 flags = 0, volume = 0;
+    u16 pitch = 0;
+};
+struct RacerModelFile {
+    std::string path;
+    ModelRecord* model = nullptr;  // once loaded
+    bool failed = false;
+};
+struct RacerEntry {
+    i32 character = 0;
+    i32 statsClass = -1;  // EngineClass, -1 the character's
+    bool standardFactor = true;
+    i32 maskSide = -1;  // 0 villain, 1 helper, -1 the character's
+    std::string name, secondName;
+    RacerVoiceFile voice[2];
+    RacerVoiceSample sample[2] = {};
+    RacerModelFile raceModel, menuModel;
+    bool keepsSize = false;  // of its race model
+};
+std::vector<RacerEntry>& Racers_Table();  // read on the first use
+void Racers_Forget();                     // reads it anew at the next use
+
+// Slots outside the table are plain characters.
+i32 Racers_Count();
+i32 Racer_BaseCharacter(i32 slot);
+i32 Racer_StatsClass(i32 slot);
+bool Racer_StandardFactor(i32 slot);
+bool Racer_MaskSide(i32 slot, bool standard);
+const char* Racer_Name(i32 slot);  // null without one, as the next
+const char* Racer_SecondName(i32 slot);
+ModelRecord* Racer_RaceModel(i32 slot);  // null when it has none that can be used, as the next
+ModelRecord* Racer_MenuModel(i32 slot);
+
+void Racer_SetPlayerPick(i32 player, i32 slot);
+i32 Racer_PlayerPick(i32 player);  // -1 none
+void Racer_SetDriverSlot(i32 driver, i32 slot);
+
+i32 Kart_StatsClassForDriver(i32 driverId, i32 standard);  // the racer's own EngineClass; without one the standard
+bool Driver_HasHelperMask(i32 driverId);                   // else the villain's
+void RacerVoices_LoadIntoSoundRam();                       // of everybody who races

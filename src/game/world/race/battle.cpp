@@ -1,0 +1,95 @@
+#include "game/world/race/battle.h"
+
+#include "core/ids/game_mode.h"
+#include "core/ids/kart.h"
+#include "game/engine/driver.h"
+#include "game/engine/game_globals.h"
+#include "game/world/race/race_laps.h"
+
+#include <algorithm>
+#include <bit>
+#include <iterator>
+
+using namespace ids;
+
+namespace {
+constexpr i32 Teams = 4, LastPlace = 2;  // who comes in fourth is counted as third
+constexpr i32 FewestPoints = -9, MostPoints = 99;
+
+i32 teamOf(const BattleState& battle, const Driver& driver) { return battle.teams[driver.driverId & 7] % Teams; }
+bool isInPlay(const BattleState& battle, i32 team) { return battle.teamsInPlay >> team & 1; }
+i32 livesOf(const GameState& game, i32 team) {
+    i32 lives = 0;
+    for (i32 seat = 0; seat < game.playerCount; ++seat)
+        if (game.battle.teams[seat] % Teams == team) lives += game.battle.lives[seat];
+    return lives;
+}
+
+void countPlace(BattleState& battle, i32 team, i32 place) { ++battle.standings[team][std::min(place, LastPlace)]; }
+
+void end(GameState& game) {
+    if (game.gameMode & GameMode::RaceOver) return;
+    for (const Ptr<Driver> driver : game.drivers)
+        if (driver) driver->kartFlags |= KartFlag::Finished;
+    Race_End(game);
+}
+
+void scorePoint(GameState& game, const Driver& attacker, const Driver& victim) {
+    BattleState& battle = game.battle;
+    const i32 team = teamOf(battle, attacker);
+    i32& score = battle.scores[team];
+    score = std::clamp(score + (team == teamOf(battle, victim) ? -1 : 1), FewestPoints, MostPoints);
+    if (battle.target > 0 && score >= battle.target) end(game);
+}
+
+void takeLife(GameState& game, Driver& victim) {
+    BattleState& battle = game.battle;
+    i32& lives = battle.lives[victim.driverId & 7];
+    if (lives <= 0 || --lives) return;
+    victim.kartFlags |= KartFlag::Finished;
+    const i32 team = teamOf(battle, victim);
+    if (!isInPlay(battle, team) || livesOf(game, team)) return;
+    battle.teamsInPlay &= ~(1u << team);
+    const i32 left = std::popcount(battle.teamsInPlay);
+    countPlace(battle, team, left);
+    for (i32 seat = 0; seat < game.playerCount; ++seat)
+        if (game.drivers[seat] && battle.teams[seat] % Teams == team) game.drivers[seat]->rank = i16(left);
+    if (left <= 1) end(game);
+}
+}  // namespace
+
+void Battle_Begin(GameState& game) {
+    BattleState& battle = game.battle;
+    std::fill(std::begin(battle.scores), std::end(battle.scores), 0);
+    std::fill(std::begin(battle.lives), std::end(battle.lives), 0);
+    battle.teamsInPlay = 0;
+    for (i32 seat = 0; seat < game.playerCount; ++seat) {
+        battle.teamsInPlay |= 1u << battle.teams[seat] % Teams;
+        if (game.gameMode & GameMode::BattleLives) battle.lives[seat] = battle.target;
+        if (game.drivers[seat]) game.drivers[seat]->rank = 0;
+    }
+}
+
+void Battle_ScoreHit(Driver* attacker, Driver* victim) {
+    GameState& game = Game();
+    if (!(game.gameMode & GameMode::Battle) || (game.gameMode & GameMode::RaceOver) || !attacker || !victim) return;
+    if (game.gameMode & GameMode::BattlePoints) scorePoint(game, *attacker, *victim);
+    if (game.gameMode & GameMode::BattleLives) takeLife(game, *victim);
+}
+
+void Battle_Settle(GameState& game) {
+    BattleState& battle = game.battle;
+    const auto worth = [&](i32 team) { return game.gameMode & GameMode::BattleLives ? livesOf(game, team) : battle.scores[team]; };
+    for (i32 team = 0; team < Teams; ++team) {
+        if (!isInPlay(battle, team)) continue;
+        i32 better = 0;  // equal teams share a place
+        for (i32 other = 0; other < Teams; ++other) better += isInPlay(battle, other) && worth(other) > worth(team);
+        countPlace(battle, team, better);
+    }
+}
+
+bool Battle_IsOut(const Driver& driver) {
+    const GameState& game = Game();
+    constexpr u32 ForLives = GameMode::Battle | GameMode::BattleLives;
+    return (game.gameMode & ForLives) == ForLives && driver.driverId < game.playerCount && game.battle.lives[driver.driverId] <= 0;
+}

@@ -1,0 +1,242 @@
+#include "game/world/race/logic_frame.h"
+
+#include "ap/runtime/race_checks.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/kart.h"
+#include "core/ids/level.h"
+#include "core/ids/object.h"
+#include "core/ids/pad.h"
+#include "core/ids/sound.h"
+#include "frontend/title_flow.h"
+#include "game/draw/fx/view_distortion.h"
+#include "game/draw/menu/garage.h"
+#include "game/draw/menu/movie_screen.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/menu/menu.h"
+#include "game/engine/menu/pause_menu.h"
+#include "game/engine/particle.h"
+#include "game/engine/sound/sound.h"
+#include "game/engine/sound/voice_request.h"
+#include "game/world/camera/camera_intro.h"
+#include "game/world/hazards/level_ambience.h"
+#include "game/world/hazards/level_effects.h"
+#include "game/world/kart/driver_step.h"
+#include "game/world/kart/kart_effects.h"
+#include "game/world/race/cheats.h"
+#include "game/world/race/race_finish.h"
+#include "game/world/race/race_laps.h"
+#include "game/world/race/race_music.h"
+#include "game/world/robot/ai_weapons.h"
+#include "game/world/weapons/burst_views.h"
+#include "game/world/weapons/hits.h"
+#include "game/world/weapons/weapon_roulette.h"
+#include "game/world/weapons/weapon_use.h"
+#include "psx/vblank.h"
+#include "states/ghost_recorder.h"
+#include "states/race_recording.h"
+
+#include <algorithm>
+#include <iterator>
+
+using namespace ids;
+
+namespace {
+constexpr i32 UsualTicks = 32, MostTicks = 64;
+
+template <class Do> void forEachPlayerKart(GameState& game, Do&& act) {
+    for (Thread* thread = game.threadBuckets[Bucket::Player].first; thread; thread = thread->sibling)
+        if (!(thread->flags & ThreadFlag::Dead)) act(thread, Thread_Object<Driver>(thread));
+}
+
+// ---- time
+
+i32 elapsedTicks(GameGlobals& g) {
+    constexpr u32 LinesPerUnit = 5246, Wrap = 0xFFFFFFFFu / LinesPerUnit + 1;  // the 32-bit product wraps
+    static_assert(Wrap == 818712 + 1 || Wrap == 818712 || Wrap == 818713);
+    const i32 now = i32((u32(VBlank_Lines()) + u32(g.timerAdjustment)) * 1000u / LinesPerUnit);
+    i32 passed = now - g.lastFrameTime;
+    if (passed < 0) passed += 818712;
+    g.lastFrameTime = now;
+    const i32 hundredths = passed * 32;
+    return hundredths < -127 ? UsualTicks : hundredths < 6497 ? hundredths / 100 : MostTicks;
+}
+
+void countFrame(GameGlobals& g, GameState& game) {
+    ++game.frameCount;
+    ++game.levelFrameCount;
+    ++game.frameClock;
+    game.frameTicks = elapsedTicks(g);
+    Replay_FrameTime(game.frameTicks);
+    game.levelTicks += game.frameTicks;
+}
+
+// Time crates stop the clock of a relic race; it ticks until it runs on.
+void runFrozenClock(GameState& game) {
+    game.frozenTicks = std::max(game.frozenTicks - game.frameTicks, 0);
+    const i32 beat = fps60Mode ? 12 : 6;
+    if (game.frozenTicks && game.frameCount % beat == 0)
+        Sound_PlayEffect(Sound::TimeLimit, SoundPlain, Sound_Word(0x8C, game.frameCount % (2 * beat) ? 0x88 : 0x90));
+}
+
+void runClocks(GameState& game) {
+    if (game.startCountdown > 0)
+        game.raceClock = 0;
+    else if (game.gameMode & GameMode::Freeze)
+        return;
+    else if (game.frozenTicks)
+        runFrozenClock(game);
+    else if (!(game.gameMode & GameMode::RaceOver))
+        game.raceClock += game.frameTicks;
+}
+
+// ---- player karts
+
+// How a clock changes the view of a player: a flash when he is hit, and pictures that wobble while it lasts.
+i32 clockEffect(const GameState& game, Driver& driver) {
+    constexpr i32 Everyone = 10000;
+    if (driver.clockFlash) return -driver.clockFlash--;
+    if (driver.clockTicks) {
+        if (driver.kartFlags & KartFlag::Finished) driver.clockTicks = 0;
+        return driver.clockTicks;
+    }
+    return driver.clockUseFrames ? driver.clockUseFrames : game.clockEveryone ? Everyone : 0;
+}
+
+void showClocks(GameState& game) {
+    forEachPlayerKart(game, [&](Thread*, Driver* driver) {
+        if (driver->driverId >= game.playerCount || driver->driverId >= std::size(game.viewRecords)) return;
+        if (driver->clockUseFrames) --driver->clockUseFrames;
+        if (const i32 effect = clockEffect(game, *driver)) View_SetDistortion(game.viewRecords[driver->driverId], effect);
+    });
+}
+
+void noteHitLead(GameState& game) {
+    forEachPlayerKart(game, [&](Thread*, Driver* behind) {
+        forEachPlayerKart(game, [&](Thread*, const Driver* ahead) {
+            const i32 lead = ahead->hitsLanded - behind->hitsLanded;
+            if (lead > behind->hitLeadMax) behind->hitLeadMax = u8(lead);
+        });
+    });
+}
+
+// All karts take each step before one takes the next.
+void runKartSteps(GameState& game) {
+    for (int slot = 0; slot < DriverSlotCount; ++slot)
+        forEachPlayerKart(game, [&](Thread* thread, Driver* driver) {
+            const Fn<DriverStep> step = driver->steps[slot];
+            if (slot == DriverSlot::EnterState) driver->steps[slot] = nullptr;
+            if (step) step(thread, driver);
+        });
+}
+
+void runThreads(GameState& game) {
+    forEachPlayerKart(game, [](Thread*, Driver* driver) { Kart_DriverStep(*driver); });
+    runKartSteps(game);
+    for (const ThreadBucket& bucket : game.threadBuckets)
+        if (!(game.gameMode & GameMode::Freeze) || bucket.bucketOption) Thread_RunTree(bucket.first);
+    Race_UpdateListeners();
+    Burst_UpdateViews();
+    Level_EmitDrips();
+    VoiceLine_Tick();
+    if (!(game.gameMode & GameMode::Freeze)) Particle_UpdateAll();
+}
+
+// ---- start, pause
+
+// The title card, and what the cameras show with it, come before the lights.
+void stepIntro(GameState& game) {
+    constexpr i32 CardFrames = 90;
+    if (!(game.gameMode & GameMode::StartIntro)) return;
+    if (++game.titleCardFrames < (fps60Mode ? 2 * CardFrames : CardFrames) || CameraIntro_IsRunning(game.cameras[0])) return;
+    game.gameMode &= ~GameMode::StartIntro;
+}
+
+u8 pauseGuard() { return fps60Mode ? 10 : 5; }
+
+bool mayPause(const GameGlobals& g, const GameState& game) {
+    return !(game.gameMode & GameMode::NoPauseMask) && !g.activeMenu && !(game.renderFlags & RenderFlag::Transition) && game.overlayIndex != Overlay::None;
+}
+
+void watchStartButton(GameGlobals& g, GameState& game, const ControllerBlock& controllers) {
+    if (game.resumeCountdown) {
+        --game.resumeCountdown;
+        return;
+    }
+    if (!mayPause(g, game)) return;
+    for (i32 player = 0; player < game.playerCount; ++player) {
+        if (!(controllers.pads[player].pressed & PadBit::Start)) continue;
+        if (!PauseMenu_Open()) return;
+        game.gameMode |= GameMode::Paused;
+        game.pauseCountdown = pauseGuard();
+        return;
+    }
+}
+
+void watchPausedGame(GameGlobals& g, GameState& game) {
+    if (game.pauseCountdown) {
+        --game.pauseCountdown;
+        return;
+    }
+    if (g.activeMenu && !(g.activeMenu->flags & MenuFlag::Closed)) return;
+    g.activeMenu = g.pendingMenu;
+    g.pendingMenu = nullptr;
+    game.gameMode &= ~GameMode::Paused;
+    Sound_SetPaused(false);
+    Sound_PlayEffectDefault(Sound::MenuChoose, SoundPlain);
+    game.resumeCountdown = pauseGuard();
+}
+
+void runRunningGame(GameGlobals& g, GameState& game) {
+    showClocks(game);
+    countFrame(g, game);
+    stepIntro(game);
+    runClocks(game);
+    noteHitLead(game);
+    runThreads(game);
+    if (game.overlayIndex == Overlay::Race) Race_AiWeaponTick();
+    Ghost_Tick(false);
+    if (game.overlayIndex == Overlay::Race) {
+        Race_UpdateLapsAndPlaces(game);
+        Level_UpdateAmbience(game);
+    }
+    RaceMusic_Update(game);
+}
+}  // namespace
+
+void Kart_DriverStep(Driver& driver) {
+    Cheats_Step(driver);
+    Roulette_Update(driver);
+    if (driver.pendingHitKind) {
+        const u8 kind = driver.pendingHitKind;
+        driver.pendingHitKind = 0;
+        Kart_ApplyHit(&driver, kind, driver.pendingHitSource, driver.pendingHitReason);
+    }
+    if (!(driver.kartFlags & KartFlag::FireRequest)) return;
+    driver.kartFlags &= ~KartFlag::FireRequest;
+    ApCap_NoteWeaponUse(driver, driver.weaponKind);
+    ItemSanity_NoteWeaponUse(driver, driver.weaponKind);
+    const i32 kind = driver.weaponKind;
+    const bool shot = kind == Weapon::Bomb || kind == Weapon::Bomb3 || kind == Weapon::Missile3;
+    Kart_UseWeapon(&driver, shot ? i32(Weapon::Missile) : kind, 0);
+}
+
+void Game_LogicFrame(GameState& game, ControllerBlock& controllers) {
+    GameGlobals& g = Globals();
+    const bool paused = game.gameMode & GameMode::AnyPause;
+    if (!paused)
+        runRunningGame(g, game);
+    else if (game.pauseThread)
+        Thread_RunTree(game.pauseThread);
+    Thread_DestroyDeadInBuckets();
+    if (game.levelId == Level::MainMenu || game.levelId == Level::Logo) Title_Frame(game);
+    if (game.levelId == Level::Garage) Garage_Frame();
+    if (game.levelId == Level::Scrapbook && g.loadStep == LoadStep::None && !g.activeMenu) MovieScreen_Open();
+    game.previousGameMode = game.gameMode;
+
+    if (game.gameMode & GameMode::RaceOver)
+        Race_StepAfterFinish(game);
+    else if (paused)
+        watchPausedGame(g, game);
+    else
+        watchStartButton(g, game, controllers);
+}

@@ -1,0 +1,152 @@
+#include "game/world/race/race_births.h"
+
+#include "ap/runtime/race_field.h"
+#include "core/ids/character.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/icon.h"
+#include "core/ids/kart.h"
+#include "core/ids/level.h"
+#include "core/ids/model.h"
+#include "core/ids/object.h"
+#include "game/engine/fixed_math.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/loading/model_table.h"
+#include "game/engine/race_time.h"
+#include "game/engine/random.h"
+#include "game/engine/sound/kart_sound.h"
+#include "game/world/kart/driver_progress.h"
+#include "game/world/kart/kart_stats.h"
+#include "game/world/kart/racers.h"
+#include "game/world/race/ghost.h"
+#include "game/world/race/race_grid.h"
+#include "game/world/robot/robot.h"
+
+#include <algorithm>
+#include <cstring>
+
+using namespace ids;
+
+namespace {
+constexpr i32 Seats = 8, MenuKarts = 4;
+constexpr u32 NoGrid = GameMode::Cutscene | GameMode::Hub | GameMode::MenuScene;
+constexpr u32 NoRobots =
+    GameMode::Battle | GameMode::MenuScene | GameMode::TimeTrial | GameMode::Hub | GameMode::Relic | GameMode::Crystal | GameMode::Cutscene;
+static_assert(NoGrid == 0x20102000u && NoRobots == 0x2C122020u);
+constexpr i32 FifthCup = 4;
+constexpr u32 EngineWord = 0x8080;  // silent at first
+
+// ---- a driver's record
+
+constexpr i16 NeutralScale = 3276;
+constexpr u32 NeutralTyres = 0x2E808080;
+
+ModelRecord* modelOf(i32 seat) {
+    const GameGlobals& g = Globals();
+    if (g.raceEntry.opponentModels[seat]) return g.raceEntry.opponentModels[seat];
+    if (ModelRecord* const own = Racer_RaceModel(Kart_RacerSlotForDriver(seat))) return own;
+    char name[16] = {};
+    const std::string_view model = CharacterTable[std::size_t(g.characterIds[seat] & 15)].model;
+    std::copy_n(model.begin(), std::min(model.size(), sizeof name), name);
+    return Model_FindByName(name).model;
+}
+
+void setDefaults(Driver& d, i32 seat) {
+    const GameState& game = Game();
+    const bool large =
+        (Globals().characterIds[seat] == num(CharacterId::Zyrox) && game.levelId != Level::MainMenu) || !Racer_StandardFactor(Kart_RacerSlotForDriver(seat));
+    d.driverId = u8(seat);
+    d.colourNumber = u8((game.gameMode & GameMode::Battle ? game.battle.teams[seat] : seat) & 3);
+    d.weaponKind = Weapon::None;
+    d.tireSize = large ? i16(0) : NeutralScale;
+    d.tireColour = NeutralTyres;
+    if (const ::IconGroup* const tyres = game.iconGroups[ids::IconGroup::Tires]) d.tireSprites = tyres->icons.get();
+    d.tyreLife = 2560;
+    d.driveDirection = d.steerDirection = 1;
+    d.ghostIndex = -1;
+    d.initWord = game.driverInitWord;
+}
+
+Driver* birth(i32 seat, u32 bucket, i32 threadModel, ThreadUpdate* update, const char* name) {
+    Thread* const thread = Thread_Birth(u32(sizeof(Driver)) << ThreadFlag::ObjectSizeShift | ThreadFlag::LargeStack | bucket, update, name, nullptr);
+    if (!thread) return nullptr;
+    Driver& driver = *Thread_Object<Driver>(thread);
+    std::memset(static_cast<void*>(&driver), 0, sizeof driver);
+    thread->modelIndex = i16(threadModel);
+    thread->instance = driver.kartInstance = Birth3D(modelOf(seat), name, thread);
+    if (!driver.kartInstance) {
+        thread->flags |= ThreadFlag::Dead;
+        return nullptr;
+    }
+    setDefaults(driver, seat);
+    Kart_ApplyStats(&driver);
+    Game().drivers[seat] = &driver;
+    return &driver;
+}
+
+// ---- who is born
+
+void birthPlayers(i32 first, i32 end) {
+    for (i32 seat = end - 1; seat >= first; --seat) Race_BirthPlayerDriver(seat);
+}
+
+bool hasRobots(const GameState& game) {
+    return !(game.gameMode & NoRobots) && game.playerCount <= 2 && (game.gameMode & (GameMode::Arcade | GameMode::Adventure));
+}
+
+void startRobotEngines() {
+    constexpr i32 First = 16;
+    for (i32 channel = First; channel < First + 2; ++channel) Sound_StartEngine(channel, EngineWord);
+}
+}  // namespace
+
+bool Race_IsSeatHuman(i32 seat) { return seat < Game().playerCount; }
+
+Driver* Race_BirthPlayerDriver(i32 seat) { return birth(seat, Bucket::Player, Model::PlayerKart, nullptr, "player"); }
+
+Driver* Race_BirthAiDriver(i32 seat) {
+    constexpr i32 LeastPause = 300;
+    GameState& game = Game();
+    Driver* const driver = birth(seat, Bucket::Robot, Model::RobotKart, Robot_DriveUpdate, "robot");
+    if (!driver) return nullptr;
+    const i32 pause = LeastPause + i32(GameRng_Step(game.rngState) & 0xFF);
+    driver->aiWeaponCooldown = i16(fps60Mode ? 2 * pause : pause);
+    driver->kartFlags |= KartFlag::ComputerDriven;
+    ++game.aiCount;
+    return driver;
+}
+
+Driver* Race_BirthGhostDriver(i32 seat) {
+    const Ptr<Driver> seated = Game().drivers[seat];
+    Driver* const driver = birth(seat, Bucket::Ghost, Model::GhostKart, Ghost_PlaybackUpdate, "ghost");
+    Game().drivers[seat] = seated;
+    if (driver) driver->kartFlags |= KartFlag::ComputerDriven;
+    return driver;
+}
+
+i32 Race_AiSeatEnd(const GameState& game) {
+    const i32 first = game.playerCount, drawn = Globals().raceEntry.rosterCount;
+    if (game.gameMode & GameMode::BossRace) return first + (ApRace_IsRosterOverrideLive() ? 5 : 1);
+    i32 end = first == 1 ? Seats : 6;
+    if ((game.gameMode & GameMode::Cup) && game.cupId == FifthCup) {
+        const i32 drivers = ApRace_DriverCountForLevel(game.levelId, true, FifthCup);
+        end = first + (drivers > 0 ? drivers - 1 : 4);
+    }
+    return drawn >= 0 ? std::min(end, first + drawn) : end;
+}
+
+void Race_BirthDrivers(GameState& game) {
+    Hud_ClearTimes();
+    game.aiCount = 0;
+    Robot_BindLanes(game.level);
+    if (!(game.gameMode & NoGrid)) Race_SetupPaceAndGrid(game);
+    if (game.overlayIndex == Overlay::Race) HomingList_Reset(game);
+
+    const i32 players = std::min<i32>(game.playerCount, MenuKarts);
+    birthPlayers(0, players);
+    if (game.gameMode & GameMode::MenuScene) birthPlayers(players, MenuKarts);
+    if (!hasRobots(game)) return;
+    const i32 end = std::min(Race_AiSeatEnd(game), Seats);
+    for (i32 seat = players; seat < end; ++seat) Race_BirthAiDriver(seat);
+    game.aiWeapons = game.aiCount > 0;
+    if (game.aiCount) startRobotEngines();
+}

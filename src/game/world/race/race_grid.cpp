@@ -1,0 +1,107 @@
+#include "game/world/race/race_grid.h"
+
+#include "core/ids/character.h"
+#include "core/ids/game_mode.h"
+#include "core/settings.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/random.h"
+#include "game/world/race/recording_identity.h"
+
+#include <algorithm>
+#include <cstring>
+
+using namespace ids;
+
+namespace {
+constexpr i32 Seats = 8, HardestPace = 240, AdventurePace = 160, FifthCup = 4;
+
+// ---- pace: the gaps that computer karts keep to the leading player, and how fast they close them
+
+constexpr ChaseTable Ordinary = {{640, 768, 3840, 5888, 7936, 9984, 12032, 16128}, 1100, -1100, 0, -4000, -1500, -400};
+constexpr ChaseTable OrdinaryHard = {{640, 768, 3840, 5888, 7936, 9984, 12032, 16128}, 1500, -700, 200, -6000, -3000, -1500};
+constexpr ChaseTable First = {{-2048, -1024, -768, 1920, 3840, 6388, 8936, 12032}, 3400, 1200, -500, -6000, -2000, -1000};
+
+i32 paceFactor(const GameState& game) {
+    constexpr i32 PerCupRace = 20, PerTrophy = 15;
+    i32 factor = g_settings.aiDifficulty;
+    if (game.gameMode & GameMode::BossRace)
+        factor = HardestPace;
+    else if (game.gameMode & GameMode::Adventure)
+        factor = PerTrophy * game.completion.trophies;
+    else if (game.gameMode & GameMode::Arcade)
+        factor = std::max<i32>(factor, game.difficulty);  // as chosen in the menu
+    if (game.gameMode2 & GameMode2::CheatAdventureAi) factor = std::max(factor, AdventurePace);
+    if (game.gameMode2 & GameMode2::CheatSuperHard) factor = HardestPace;
+    if (game.gameMode & GameMode::Cup) factor += PerCupRace * game.cupRaceIndex;
+    return std::clamp(factor, 0, HardestPace);
+}
+
+i16 between(i16 easy, i16 hard, i32 factor) { return i16(easy + (hard - easy) * factor / HardestPace); }
+
+void setPace(GameGlobals& g, i32 factor) {
+    ChaseTable& chase = g.raceChase[0];
+    chase = Ordinary;
+    for (i16 ChaseTable::*const value :
+         {&ChaseTable::catchUp, &ChaseTable::slowDown, &ChaseTable::lastLapCatchUp, &ChaseTable::firstLapGap, &ChaseTable::lapGap, &ChaseTable::lastLapGap})
+        chase.*value = between(Ordinary.*value, OrdinaryHard.*value, factor);
+    g.raceChase[1] = First;
+    g.chaseTables[0] = &g.raceChase[0];
+    g.chaseTables[1] = &g.raceChase[1];
+}
+
+// ---- grid: the start place of each seat
+
+struct Grid {
+    u8 slot[Seats];
+};
+constexpr Grid OnePlayer = {{4, 0, 1, 2, 3, 5, 6, 7}};
+constexpr Grid TwoPlayers = {{6, 7, 0, 1, 2, 3, 4, 5}};
+constexpr Grid InOrder = {{0, 1, 2, 3, 4, 5, 6, 7}};
+constexpr Grid Boss = {{1, 0, 2, 3, 4, 5, 6, 7}};
+
+const Grid& gridFor(const GameState& game) {
+    if (game.gameMode & GameMode::BossRace) return Boss;
+    if (game.playerCount > 2 || (game.gameMode & (GameMode::TimeTrial | GameMode::Relic | GameMode::Crystal | GameMode::Battle))) return InOrder;
+    return game.playerCount == 2 ? TwoPlayers : OnePlayer;
+}
+
+bool robotsShuffle(const GameState& game) {
+    const bool fifthCup = (game.gameMode & GameMode::Cup) && game.cupId == FifthCup;
+    return !fifthCup && game.playerCount <= 2 && &gridFor(game) != &Boss && &gridFor(game) != &InOrder;
+}
+
+// A short field stands together at the front.
+void closeGaps(GameGlobals& g, i32 drivers) {
+    u8 order[Seats];
+    std::copy_n(g.gridSlots, drivers, order);
+    std::sort(order, order + drivers);
+    for (i32 seat = 0; seat < drivers; ++seat) g.gridSlots[seat] = u8(std::find(order, order + drivers, g.gridSlots[seat]) - order);
+}
+
+void shuffleRobots(GameGlobals& g, i32 players) {
+    const u32 swap = GameRng_Step(g.menuRngState), turn = GameRng_Step(g.menuRngState);
+    u8* const first = g.gridSlots + players;
+    const i32 others = Seats - players - 2;
+    if (swap & 1) std::swap(first[0], first[1]);
+    std::rotate(first + 2, first + 2 + turn % u32(others), first + 2 + others);
+}
+
+void setGrid(GameGlobals& g, const GameState& game) {
+    std::copy_n(gridFor(game).slot, Seats, g.gridSlots);
+    const i32 drawn = g.raceEntry.rosterCount, drivers = game.playerCount + drawn;
+    if (robotsShuffle(game)) shuffleRobots(g, game.playerCount);
+    if (drawn >= 0 && drivers < Seats) closeGaps(g, drivers);
+    for (i32 seat = 0; seat < Seats; ++seat) g.robotOrder[seat] = g.gridSlots[seat];
+}
+}  // namespace
+
+void Race_SetupPaceAndGrid(GameState& game) {
+    constexpr u32 MenuSeed[2] = {0x30215400, 0x493583FE};
+    constexpr i32 BossPace = 256;
+    GameGlobals& g = Globals();
+    setPace(g, paceFactor(game));
+    if (!g.menuRngState[0] && !g.menuRngState[1]) std::copy_n(MenuSeed, 2, g.menuRngState);
+    Race_ComputeRecordingIdentity(game);
+    setGrid(g, game);
+    game.bossPace = game.gameMode & GameMode::BossRace ? BossPace : 0;
+}

@@ -1,0 +1,146 @@
+#include "game/world/race/race_laps.h"
+
+#include "ap/runtime/race_checks.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/kart.h"
+#include "core/ids/model.h"
+#include "core/ids/sound.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/race_time.h"
+#include "game/engine/sound/sound.h"
+#include "game/world/kart/kart_progress.h"
+#include "game/world/race/race_births.h"
+#include "game/world/race/race_finish.h"
+#include "game/world/robot/robot.h"
+
+#include <algorithm>
+#include <iterator>
+
+using namespace ids;
+
+namespace {
+constexpr i32 StoredLaps = 7;
+constexpr i32 LongestTime = 599 * TicksPerSecond;
+constexpr u32 NoLaps = GameMode::Battle | GameMode::Crystal | GameMode::NoHudMask;
+
+// ---- laps
+
+void noteLapTime(const Driver& driver) {
+    i32 before = 0;
+    for (i32 lap = 0; lap < driver.lapIndex - 1; ++lap) before += Hud_GetTime(lap, driver.driverId);
+    if (driver.lapIndex <= StoredLaps) Hud_SetTimeDigits(driver.lapIndex - 1, Game().raceClock - before, driver.driverId);
+}
+
+void announceLap(GameState& game, const Driver& driver) {
+    constexpr i32 PopupFrames = 90;
+    if (driver.driverId >= game.playerCount || driver.lapIndex >= game.lapCount) return;
+    Sound_PlayEffectDefault(Sound::Lap, SoundRetrigger);
+    if (driver.lapIndex == game.lapCount - 1) game.lapPopupFrames[driver.driverId & 3] = fps60Mode ? 2 * PopupFrames : PopupFrames;
+}
+
+void completeLap(GameState& game, Driver& driver) {
+    if (driver.lapIndex >= game.lapCount) return;
+    ++driver.lapIndex;
+    noteLapTime(driver);
+    ApCheck_LapCompleted(game, driver, game.gameMode);
+    announceLap(game, driver);
+    if (driver.lapIndex >= game.lapCount) Race_EndForDriver(driver);
+}
+
+// The distance jumps by nearly a lap where the finish line is. Who goes back over it has to come again.
+void watchFinishLine(GameState& game, Driver& driver, i32 before, i32 lapLength) {
+    const i32 now = driver.distanceToFinish, near = lapLength / 4, far = lapLength - near;
+    if (before < near && now > far) {
+        if (driver.kartFlags & KartFlag::BehindLine)
+            driver.kartFlags &= ~KartFlag::BehindLine;
+        else
+            completeLap(game, driver);
+    } else if (before > far && now < near) {
+        driver.kartFlags |= KartFlag::BehindLine;
+    }
+}
+
+// ---- places
+
+i64 progressOf(const Driver& driver, i32 lapLength) {
+    const i32 behind = driver.kartFlags & KartFlag::BehindLine ? 1 : 0;
+    return i64(lapLength) * (driver.lapIndex + 1 - behind) - driver.distanceToFinish;
+}
+
+void updatePlaces(GameState& game, i32 lapLength) {
+    Driver* order[std::size(game.drivers)];
+    i32 count = 0;
+    for (const Ptr<Driver> driver : game.drivers)
+        if (driver) order[count++] = driver;
+    std::stable_sort(order, order + count, [&](const Driver* a, const Driver* b) {
+        const bool aDone = a->kartFlags & KartFlag::Finished, bDone = b->kartFlags & KartFlag::Finished;
+        if (aDone || bDone) return aDone && (!bDone || a->rank < b->rank);
+        const i64 pa = progressOf(*a, lapLength), pb = progressOf(*b, lapLength);
+        return pa != pb ? pa > pb : a->distanceToFinish < b->distanceToFinish;
+    });
+    std::fill(std::begin(game.driversByRank), std::end(game.driversByRank), nullptr);
+    for (i32 place = 0; place < count; ++place) {
+        game.driversByRank[place] = order[place];
+        order[place]->rank = i16(place);
+    }
+}
+
+// Who is still on his way when the race ends gets the time that he would need at his pace so far.
+void estimateTimes(GameState& game, i32 lapLength) {
+    const i64 whole = i64(lapLength) * game.lapCount;
+    i32 before = game.raceClock;  // nobody is faster than who drives before him
+    for (const Ptr<Driver> driver : game.driversByRank) {
+        if (!driver || (driver->kartFlags & (KartFlag::Finished | KartFlag::StatsFinal))) continue;
+        Kart_FinalizeRaceStats(driver);
+        const i64 done = std::clamp<i64>(progressOf(*driver, lapLength), whole / 16, whole);
+        before = driver->raceTime = i32(std::clamp<i64>(game.raceClock * whole / done, before, LongestTime));
+    }
+}
+
+bool playersAreDone(const GameState& game) {
+    i32 racing = 0;
+    for (i32 seat = 0; seat < game.playerCount; ++seat)
+        if (const Driver* const driver = game.drivers[seat]) racing += !(driver->kartFlags & KartFlag::Finished);
+    return racing <= (game.playerCount > 1 ? 1 : 0);  // the last of several is beaten anyway
+}
+}  // namespace
+
+i32 Track_LapLength(const LevelHeader* level) {
+    const Checkpoint* const points = level ? Level_Part(level, level->checkpoints, level->checkpointCount) : nullptr;
+    return points && level->checkpointCount ? points[0].distance * 8 : 0;
+}
+
+void Race_UpdateLapsAndPlaces(GameState& game) {
+    const i32 lapLength = Track_LapLength(game.level);
+    if (!lapLength || (game.gameMode & NoLaps)) return;
+    for (const Ptr<Driver> driver : game.drivers) {
+        if (!driver || (driver->kartFlags & KartFlag::Finished)) continue;
+        const i32 before = driver->distanceToFinish;
+        Kart_UpdateTrackDistance(driver);
+        if (before != NotPlaced)
+            watchFinishLine(game, *driver, before, lapLength);
+        else if (driver->distanceToFinish > lapLength / 2)
+            driver->kartFlags &= ~KartFlag::BehindLine;  // this grid lies beyond the line
+    }
+    updatePlaces(game, lapLength);
+    if (!(game.gameMode & GameMode::RaceOver) && playersAreDone(game)) Race_End(game);
+}
+
+void Race_EndForDriver(Driver& driver) {
+    if (driver.kartFlags & KartFlag::Finished) return;
+    i16 place = 0;
+    for (const Ptr<Driver> other : Game().drivers)
+        if (other && (other->kartFlags & KartFlag::Finished)) ++place;
+    driver.rank = place;
+    Kart_FinalizeRaceStats(&driver);
+    driver.kartFlags |= KartFlag::Finished;
+    ++Globals().finishedRacers;
+    const Thread* const thread = driver.kartInstance ? driver.kartInstance->thread.get() : nullptr;
+    if (thread && thread->modelIndex == Model::PlayerKart) Robot_ConvertDriver(driver);
+}
+
+void Race_End(GameState& game) {
+    game.gameMode |= GameMode::RaceOver;
+    if (const i32 lapLength = Track_LapLength(game.level); lapLength && !(game.gameMode & NoLaps)) estimateTimes(game, lapLength);
+    Race_OnFinish(game);
+}

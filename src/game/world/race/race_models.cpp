@@ -1,0 +1,121 @@
+#include "game/world/race/race_models.h"
+
+#include "ap/runtime/race_field.h"
+#include "core/fatal.h"
+#include "core/ids/archive.h"
+#include "core/ids/character.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/level.h"
+#include "core/settings.h"
+#include "game/engine/game_globals.h"
+#include "game/world/race/race_field.h"
+#include "game/world/robot/ai_roster.h"
+#include "tracks/runtime/active_track.h"
+
+#include <algorithm>
+
+using namespace ids;
+
+namespace {
+constexpr i32 ModelSlots = 3, FifthCup = 4;
+
+struct Queue {
+    const ArchiveDirectory* archive;
+    void (*completion)(LoadRequest*);
+
+    void last(i32 file) const { LoadQueue_Add(archive, LoadKind::Memory, file, nullptr, completion); }
+    void model(i32 file, i32 slot) const { LoadQueue_Add(archive, LoadKind::Memory, file, &Globals().driverModels[slot], nullptr); }
+};
+
+// ---- who sits where
+
+void seatFourBosses(i16 (&seats)[8]) {
+    for (i32 boss = 0; boss < 4; ++boss) seats[1 + boss] = i16(num(CharacterOfBoss[std::size_t(boss)]));
+}
+
+// ---- what each kind of race loads
+
+bool isScene(const GameState& game) {
+    return (game.gameMode & (GameMode::Cutscene | GameMode::Hub)) || (game.gameMode2 & GameMode2::CreditsScene) || game.levelId == Level::Garage ||
+           CustomTrack_IsHubLevel(game.levelId);
+}
+
+void queueSplitScreen(const Queue& queue, const i16 (&seats)[8]) {
+    const i32 base = g_settings.fullSplitScreenDetail ? Archive::SingleModel0 : Archive::LowModel0;
+    for (i32 slot = 0; slot < ModelSlots; ++slot) queue.model(base + seats[slot], slot);
+    queue.last(Archive::PackFourPlayers0 + seats[3]);
+}
+
+void queueTwoPlayers(const Queue& queue, const i16 (&seats)[8]) {
+    for (i32 slot = 0; slot < 2; ++slot) queue.model(Archive::MediumModel0 + seats[slot], slot);
+    LoadQueue_AddCharacterSet(queue.archive, seats[0], seats[1], queue.completion);
+    if (Race_IsAiRosterRace()) AiRoster_SeatOpponents(queue.archive, 2, 6);
+}
+
+void queueDuel(const Queue& queue, const i16 (&seats)[8]) {
+    queue.model(Archive::SingleModel0 + seats[0], 0);
+    queue.last(Archive::PackDuel0 + seats[1]);
+}
+
+void queueBossModel(const Queue& queue, i32 boss) {
+    constexpr i32 Room = 7;
+    if (Globals().loadQueue.count >= Room) Native_Fatal("VEK Native - Boss Opponent", "Boss opponent model does not fit the load queue.");
+    Globals().raceEntry.bossModelCharacter = boss;
+    queue.model(Archive::SingleModel0 + boss, 1);
+}
+
+void queueBossRace(const Queue& queue, const GameState& game, const i16 (&seats)[8]) {
+    i32 replacement = -1;
+    const i32 pack = ApBoss_OpponentCharacter(seats[0], &replacement);
+    const bool finalBoss = game.bossId >= i32(BossId::Zyrox) && !(game.gameMode & GameMode::Cup);
+    const i32 finalRacer = finalBoss ? ContentPlan_GetFinalRacer() : -1;
+    if (pack < 0 && finalRacer < 0) return queueDuel(queue, seats);
+    queue.model(Archive::SingleModel0 + seats[0], 0);
+    const i32 boss = pack >= 0 ? replacement : finalRacer == seats[0] || finalRacer == num(CharacterId::Zyrox) ? -1 : finalRacer;
+    if (boss >= 0) queueBossModel(queue, boss);
+    queue.last(Archive::PackDuel0 + (pack >= 0 ? pack : num(CharacterId::Zyrox)));
+}
+
+bool racesFourBosses(const GameState& game) {
+    return (game.gameMode & GameMode::Cup) && game.cupId == FifthCup && !ApRace_GetForcedCharacter() && !ApRace_IsFifthCupEntry() &&
+           !CustomTrack_AppliesToLevel(game.levelId, true, game.cupId);
+}
+
+void queueOnePlayer(const Queue& queue, const GameState& game, i16 (&seats)[8]) {
+    const bool menu = game.gameMode & GameMode::MenuScene;
+    if ((game.gameMode & GameMode::TimeTrial) && !menu) return queueDuel(queue, seats);
+    if (isScene(game)) return queue.last(Archive::PackAdventure0 + seats[0]);
+    if ((game.gameMode & GameMode::BossRace) && !ApRace_IsRosterOverrideLive()) return queueBossRace(queue, game, seats);
+    if (racesFourBosses(game)) {
+        seatFourBosses(seats);
+        queue.model(Archive::SingleModel0 + seats[0], 0);
+        return queue.last(Archive::PackFourBosses);
+    }
+    if (!menu) Field_Draw(queue.archive);
+    queue.last(Archive::PackOnePlayer0 + seats[0]);
+    if (Race_IsAiRosterRace()) AiRoster_SeatOpponents(queue.archive, 1, 8);
+}
+
+void resetEntry(RaceEntryState& entry) {
+    std::fill(std::begin(entry.opponentModels), std::end(entry.opponentModels), nullptr);
+    std::fill(std::begin(entry.racerSeat), std::end(entry.racerSeat), u8(255));
+    entry.rosterCount = entry.bossModelCharacter = -1;
+    entry.sideloadCount = entry.chaosExtraCount = 0;
+    std::fill(std::begin(entry.chaosModelSlots), std::end(entry.chaosModelSlots), nullptr);
+}
+}  // namespace
+
+void Race_QueueDriverModels(const ArchiveDirectory* archive, i32 loadType, void (*completion)(LoadRequest*)) {
+    constexpr i32 Duel = 8;
+    GameGlobals& g = Globals();
+    const GameState& game = Game();
+    const Queue queue = {archive, completion};
+    resetEntry(g.raceEntry);
+    if (!Race_IsAiRosterRace()) AiRoster_ForgetCup();
+    if (loadType == 3 || loadType == 4) return queueSplitScreen(queue, g.characterIds);
+    if (loadType == 1) return queueOnePlayer(queue, game, g.characterIds);
+    if (loadType == Duel || (game.gameMode & GameMode::TimeTrial)) return queueDuel(queue, g.characterIds);
+    queueTwoPlayers(queue, g.characterIds);
+}
+
+bool Race_DriverModelsArrived() { return LoadQueue_IsIdle(); }

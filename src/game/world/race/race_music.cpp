@@ -1,0 +1,112 @@
+#include "game/world/race/race_music.h"
+
+#include "core/ids/game_mode.h"
+#include "core/ids/kart.h"
+#include "core/ids/level.h"
+#include "core/ids/sound.h"
+#include "game/engine/driver.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/race_time.h"
+#include "game/engine/sound/music.h"
+#include "game/engine/sound/xa.h"
+#include "states/records.h"
+
+#include <algorithm>
+
+using namespace ids;
+
+namespace {
+namespace Stage {  // GameGlobals::raceMusicStage
+constexpr i16 Begin = 9, Countdown = 10, Race = 11, LastLapNear = 12, LastLapTune = 13, ToTheFlag = 14, Result = 15, Over = 16;
+}
+
+constexpr i32 OneLapFade = 20;
+
+bool hasRaceMusic(const GameState& game) {
+    return game.overlayIndex == Overlay::Race && game.levelId <= Level::CellarWorks && !(game.gameMode & GameMode::NoHudMask);
+}
+
+template <class Test> bool anyPlayer(const GameState& game, Test&& test) {
+    for (i32 seat = 0; seat < std::min<i32>(game.playerCount, 4); ++seat)
+        if (const Driver* const driver = game.drivers[seat]; driver && test(*driver)) return true;
+    return false;
+}
+
+bool comesToLastLap(const GameState& game) {
+    constexpr i32 Near = 9000;  // of the way to the line
+    return anyPlayer(game, [&](const Driver& d) { return d.lapIndex >= game.lapCount - 1 || (d.lapIndex == game.lapCount - 2 && d.distanceToFinish < Near); });
+}
+bool isInLastLap(const GameState& game) {
+    return anyPlayer(game, [&](const Driver& d) { return d.lapIndex >= game.lapCount - 1; });
+}
+
+i16 startSong(const GameState& game) {
+    Xa_FadeOut();  // the fanfare of the title card
+    Audio_HandleEvent(AudioEvent::VoicesOn);
+    return game.lapCount > 1 && !(game.gameMode & GameMode::Battle) ? Stage::Race : Stage::ToTheFlag;
+}
+
+i16 announceLastLap() {
+    Audio_HandleEvent(AudioEvent::VoicesOff);  // one stream carries both
+    Audio_HandleEvent(AudioEvent::FinalLap);
+    return Stage::LastLapTune;
+}
+
+// The tune began with the lap of whoever came to it first.
+i16 waitForTune(const GameState& game) {
+    constexpr i32 TuneTicks = 226 * 32;
+    const bool over = anyPlayer(game, [&](const Driver& d) {
+        i32 begin = 0;
+        for (i32 lap = 0; lap < d.lapIndex; ++lap) begin += Hud_GetTime(lap, d.driverId);
+        return d.lapIndex >= game.lapCount - 1 && game.raceClock - begin >= TuneTicks;
+    });
+    if (!over) return Stage::LastLapTune;
+    Audio_HandleEvent(AudioEvent::FullVolume);
+    return Stage::ToTheFlag;
+}
+
+// New records take turns in their tunes; the steps of the time trials have their own.
+i16 resultTrack(const GameState& game) {
+    constexpr u32 TargetBeaten = 1u << 15, GhostBeaten = 1u << 28, FirstGhost = 2;
+    constexpr i16 Tunes = XaExtra::ResultAllTracks - XaExtra::ResultFirst;
+    static i16 turn;
+    if (game.recordsResult & TargetBeaten) return XaExtra::ResultRecord;
+    if ((game.recordsResult & GhostBeaten) && Records_AllTracksHaveFlag(FirstGhost)) return XaExtra::ResultAllTracks;
+    if (game.recordsResult & RecordResult::Any) return i16(XaExtra::ResultFirst + turn++ % Tunes);
+    const bool won = anyPlayer(game, [](const Driver& d) { return d.rank == 0; });
+    return i16(won ? XaMusic::Result4 : XaMusic::Result4 + 1);
+}
+
+i16 playResult(GameGlobals& g, const GameState& game) {
+    Audio_HandleEvent(AudioEvent::RaceEnd);
+    g.sound.xaEventTrack = resultTrack(game);
+    Audio_HandleEvent(AudioEvent::ResultTrack);
+    return Stage::Over;
+}
+
+i16 nextStage(GameGlobals& g, const GameState& game) {
+    const i16 stage = g.raceMusicStage;
+    if (stage < Stage::Result && (game.gameMode & GameMode::RaceOver)) return Stage::Result;
+    switch (stage) {
+    case Stage::Begin: Music_StopCurrent(); return Stage::Countdown;
+    case Stage::Countdown: return game.gameMode & GameMode::StartIntro ? stage : startSong(game);
+    case Stage::Race: return comesToLastLap(game) ? Stage::LastLapNear : stage;
+    case Stage::LastLapNear: return isInLastLap(game) ? announceLastLap() : stage;
+    case Stage::LastLapTune: return waitForTune(game);
+    case Stage::Result: return playResult(g, game);
+    default: return stage;
+    }
+}
+}  // namespace
+
+void RaceMusic_Begin() { Globals().raceMusicStage = Stage::Begin; }
+
+void RaceMusic_Update(GameState& game) {
+    if (!hasRaceMusic(game)) return;
+    GameGlobals& g = Globals();
+    const i16 before = g.raceMusicStage;
+    g.raceMusicStage = nextStage(g, game);
+    if (g.raceMusicStage >= Stage::Race && g.raceMusicStage < Stage::Result) Music_PlayRaceSong(0);
+    const bool isOneLap = before == Stage::Countdown && g.raceMusicStage == Stage::ToTheFlag && !(game.gameMode & GameMode::Battle);
+    if (isOneLap) Music_SetQuietVolume(OneLapFade);
+}

@@ -1,0 +1,74 @@
+#include "game/world/race/start_points.h"
+#include "core/ids/geometry.h"
+#include "core/ids/object.h"
+#include "game/draw/scratchpad.h"
+#include "game/engine/fixed_math.h"
+#include "game/engine/game_globals.h"
+#include "game/world/collision/coll.h"
+#include <cstdlib>
+
+namespace {
+using namespace ids;
+
+constexpr i32 Lift = 128, EdgeLift = 64, OtherKart = 32;  // how far from a point no other kart may be
+constexpr u8 NoPoint = 255;
+
+void place(Driver& driver, i32 x, i32 y, i32 z, const SVec3& angles) {
+    driver.position = driver.previousPosition = {x << 8, y << 8, z << 8};
+    driver.rotation = driver.previousRotation = angles;
+}
+
+void placeOnGrid(Driver& driver, const LevelHeader& level) {
+    const StartPosition& start = level.start[std::min<std::size_t>(Globals().gridSlots[driver.driverId & 7], std::size(level.start) - 1)];
+    place(driver, start.position.x, start.position.y, start.position.z, {start.angles.x, i16((start.angles.y + 1024) & 4095), start.angles.z});
+}
+
+bool hasGround(const SVec3& point) {
+    CollQuery& query = Scratch().collision.query;
+    query = {};
+    query.searchFlags = u16(Coll_FineForPlayers());
+    query.stepLimit = QueryMask::Ground;
+    query.mesh = Coll_LevelMesh();
+    Coll_StartSphereQuery({point.x, i16(point.y - Lift), point.z}, {point.x, i16(point.y + Lift), point.z}, query, 0);
+    return query.quadHits && !(query.hitQuad->quadFlags & QuadFlag::Trigger);
+}
+bool isFree(const SVec3& point, const Driver& driver) {
+    for (Thread* t = Game().threadBuckets[Bucket::Player].first; t; t = t->sibling) {
+        const Driver* const other = t->object.as<Driver>();
+        if (!other || other == &driver) continue;
+        if (std::abs((other->position.x >> 8) - point.x) < OtherKart || std::abs((other->position.z >> 8) - point.z) < OtherKart) return false;
+    }
+    return true;
+}
+bool placeOnTrack(Driver& driver, const LevelHeader& level, u8 first) {
+    const Checkpoint* const points = Level_Part(&level, level.checkpoints, level.checkpointCount);
+    u32 at = first;
+    for (u32 tried = 0; points && tried < level.checkpointCount && at < level.checkpointCount; ++tried, at = points[at].next) {
+        const Checkpoint& point = points[at];
+        if (!hasGround(point.position) || !isFree(point.position, driver)) continue;
+        const SVec3& next = point.next < level.checkpointCount ? points[point.next].position : point.position;
+        const i16 yaw = i16(Math_Atan2(next.x - point.position.x, next.z - point.position.z));
+        place(driver, point.position.x, point.position.y + Lift, point.position.z, {0, yaw, 0});
+        return true;
+    }
+    return false;
+}
+void placeOnEdge(Driver& driver, const LevelMesh& mesh, const LevelBlock& block) {
+    const LevelVertex* const vertices = mesh.vertices;
+    if (!vertices || block.vertex[0] >= mesh.vertexCount || block.vertex[3] >= mesh.vertexCount) return;
+    const SVec3 &a = vertices[block.vertex[0]].position, &b = vertices[block.vertex[3]].position;
+    driver.position = {(a.x + b.x) * 128, (a.y + b.y + 2 * EdgeLift) * 128, (a.z + b.z) * 128};
+}
+}  // namespace
+
+void Driver_PlaceAtSpawn(Driver& driver, const LevelBlock* block) {
+    const LevelHeader* const level = Game().level;
+    const LevelMesh* const mesh = Coll_LevelMesh();
+    if (!mesh || !mesh->vertices) return;
+    const bool chained = level->flags & LevelFlag::NearLod;
+    if (!block || (chained && (block->quadFlags & QuadFlag::FallOrGrid)))
+        placeOnGrid(driver, *level);
+    else if (block->checkpoint == NoPoint || !placeOnTrack(driver, *level, block->checkpoint))
+        placeOnEdge(driver, *mesh, *block);
+    if (driver.driverId < std::size(Game().cameras)) Game().cameras[driver.driverId].flags |= CameraFlag::Publish;
+}

@@ -1,0 +1,131 @@
+#include "game/world/race/track_names.h"
+
+#include "ap/runtime/ap_cup.h"
+#include "core/ids/character.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/icon.h"
+#include "core/ids/level.h"
+#include "core/ids/text.h"
+#include "core/utf8.h"
+#include "game/draw/font.h"
+#include "game/engine/game_globals.h"
+#include "tracks/runtime/active_track.h"
+#include "tracks/store/track_title.h"
+
+#include <algorithm>
+#include <cstdio>
+
+using namespace ids;
+
+namespace {
+constexpr i32 Cup0 = 100, CupCount = 5;
+constexpr const char* VortexTitle = "MALGRIM VORTEX";
+
+std::string_view trimmed(std::string_view text) {
+    while (!text.empty() && text.back() == ' ') text.remove_suffix(1);
+    while (!text.empty() && text.front() == ' ') text.remove_prefix(1);
+    return text;
+}
+
+char capitalOf(char c) {
+    if (c >= 'a' && c <= 'z') return char(c - 'a' + 'A');
+    return c >= 0x20 && c <= 0x7E ? c : '?';
+}
+
+const char* titleOfLevel(i32 id) {
+    if (id >= Cup0 && id < Cup0 + CupCount) return Text_Lookup(Text::GemCup0 + id - Cup0);
+    return id <= Level::Scrapbook ? Text_Lookup(levelTitle(id)) : "?";
+}
+
+const char* customTitle() {
+    const GameState& game = Game();
+    if (const char* const title = Hud_CurrentCustomTitle()) return title;
+    const bool vortex = game.levelId == LevelOfBoss[int(BossId::Zyrox)] && !(game.gameMode & GameMode::BossRace) && CustomTrack_IsVortexServed();
+    return vortex ? VortexTitle : nullptr;
+}
+
+// ---- title card
+
+constexpr i32 SlideFrames = 30, BarHeight = 30, LineHeight = 2;
+constexpr u32 CardColour = 0, LineColour = 0x00A5FF;
+
+const char* modeLine(const GameState& game) {
+    const u32 mode = game.gameMode;
+    if (game.gameMode2 & GameMode2::ArcadeCup) return Text_Lookup(Text::ArcadeCup0 + game.cupId);
+    if (mode & GameMode::Relic) return Text_Lookup(Text::RelicRace);
+    if (mode & GameMode::Crystal) return Text_Lookup(Text::CrystalChallenge);
+    if (mode & GameMode::Cup) return ApCup_CupName() ? ApCup_CupName() : Text_Lookup(Text::GemCup0 + game.cupId);
+    if (mode & GameMode::Arcade) return Text_Lookup(Text::MainArcade);
+    if (mode & GameMode::TimeTrial) return Text_Lookup(Text::MainTimeTrial);
+    if (mode & GameMode::BossRace) return Text_Lookup(Text::BossRace0 + game.bossId);
+    return Text_Lookup(game.gameMode2 & GameMode2::TokenRace ? Text::TokenRace : Text::TrophyRace);
+}
+
+constexpr u32 at(i32 x, i32 y) { return u32(u16(x)) | u32(u16(y)) << 16; }
+void rectangle(u32 colour, i32 x, i32 y, i32 width, i32 height) {
+    GameState& game = Game();
+    Prim_AddPolyF4(game.drawBuffer->primitives, game.textOtEntry, colour, at(x, y), at(x + width, y), at(x, y + height), at(x + width, y + height));
+}
+
+void drawModeLines(const GameState& game, i32 centre, i32 top) {
+    constexpr i32 CupRaces = 4;
+    const u32 colour = TextColour::Orange | TextColour::AlignCentre;
+    if (!(game.gameMode & GameMode::Cup) && !(game.gameMode2 & GameMode2::ArcadeCup)) {
+        Font_DrawString(modeLine(game), centre, top + 7, Font::Big, colour);
+        return;
+    }
+    char race[64];
+    std::snprintf(race, sizeof race, "%s %ld/%d", Text_Lookup(Text::RaceNumber), long(game.cupRaceIndex + 1), CupRaces);
+    Font_DrawString(modeLine(game), centre, top + 1, Font::Big, colour);
+    Font_DrawString(race, centre, top + 18, Font::Small, colour);
+}
+}  // namespace
+
+const char* Text_Lookup(i32 id) {
+    const GameState& game = Game();
+    if (!game.languageStrings || id < 0 || id >= game.languageCount) return "";
+    const char* const text = game.languageStrings.get()[id];
+    return text ? text : "";
+}
+
+i32 ApCup_BossTrackOr(i32 level) {
+    const i32 hub = ApCup_CurrentIndex();
+    return hub >= 0 ? LevelOfBoss[std::size_t(hub)] : level;
+}
+
+std::string Title_Normalise(std::string_view title) {
+    constexpr std::size_t Longest = 640;
+    std::string line;
+    const std::string folded = Utf8_FoldToAscii(title);
+    for (const char c : Utf8_IsValid(title) ? trimmed(folded) : title) {
+        if ((c & 0xC0) == 0x80) continue;  // the rest of a character that begins with a byte before
+        if (line.size() < Longest) line += capitalOf(c);
+    }
+    return line.empty() ? "CUSTOM TRACK" : line;
+}
+
+const char* Hud_TrackTitleLine(i32 id) {
+    static std::string line;
+    if (id >= 0) return titleOfLevel(id);
+    const char* const title = customTitle();
+    if (!title) return titleOfLevel(Game().levelId);
+    line = Title_Normalise(title);
+    return line.c_str();
+}
+
+void Hud_RaceTitleCard() {
+    constexpr i32 Margin = 64, TitleRise = 23;
+    const GameState& game = Game();
+    if (!(game.stateFlags & StateFlag::HudShown)) return;
+    const CameraView& view = game.viewRecords[0];
+    const i32 away = std::max(SlideFrames - game.titleCardFrames, 0);
+    const i32 top = view.y - away, bottom = view.y + view.height + away, centre = view.x + view.width / 2;
+    drawModeLines(game, centre, top);
+    char title[641];
+    Font_TruncateToWidth(Hud_TrackTitleLine(-1), title, sizeof title, view.width - Margin, Font::Big);
+    Font_DrawString(title, centre, bottom - TitleRise, Font::Big, TextColour::White | TextColour::AlignCentre);
+    rectangle(LineColour, view.x, top + BarHeight - LineHeight, view.width, LineHeight);
+    rectangle(CardColour, view.x, top, view.width, BarHeight);
+    rectangle(LineColour, view.x, bottom - BarHeight, view.width, LineHeight);
+    rectangle(CardColour, view.x, bottom - BarHeight, view.width, BarHeight);
+}

@@ -1,0 +1,280 @@
+// Where a robot is: on its lane, beside it after a push, in the air, and what hits do to its way.
+#include "core/ids/character.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/geometry.h"
+#include "core/ids/kart.h"
+#include "core/ids/model.h"
+#include "core/ids/object.h"
+#include "core/ids/sound.h"
+#include "game/draw/scratchpad.h"
+#include "game/engine/fixed_math.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/sound/sound.h"
+#include "game/engine/transform.h"
+#include "game/world/collision/coll.h"
+#include "game/world/collision/surface.h"
+#include "game/world/kart/kart_effects.h"
+#include "game/world/kart/kart_motion.h"
+#include "game/world/kart/kart_turbo.h"
+#include "game/world/robot/robot.h"
+#include "game/world/robot/robot_step.h"
+
+#include <algorithm>
+
+using namespace ids;
+
+namespace {
+constexpr u32 DriftMarks = NavFlag::DriftMinus | NavFlag::DriftPlus;
+constexpr i32 HopSpeed = 5120;
+
+bool isHuman(const RobotStep& s) { return s.thread->modelIndex == Model::PlayerKart; }
+i32 perFrame(i32 frames) { return fps60Mode ? 2 * frames : frames; }
+i32 between(i32 a, i32 b, i32 part) { return a + ((b - a) * part >> 12); }
+
+// ---- boosts
+struct DriftStage {
+    i32 above;  // ticks of drifting
+    i16 glow;   // shows that the boost comes, 0 pays it out
+    i16 reserves, fireLevel;
+};
+constexpr DriftStage DriftStages[] = {{480, 160, 0, 0}, {960, 0, 240, 128}, {1440, 160, 0, 0}, {1920, 0, 480, 256}, {2400, 160, 0, 0}, {2880, 0, 720, 384}};
+
+void drift(RobotStep& s) {
+    Driver& d = s.d;
+    if (!(d.kartFlags & KartFlag::SkidFront) || !(s.flags & DriftMarks)) {
+        d.driftTime = d.driftStage = d.turboGlow = 0;
+        return;
+    }
+    d.kartFlags |= KartFlag::DriftStage;
+    d.driftTime = i16(std::min(d.driftTime + s.ticks, 0x7FFF));
+    if (d.driftStage >= i32(std::size(DriftStages)) || d.driftTime <= DriftStages[d.driftStage].above) return;
+    const DriftStage& stage = DriftStages[d.driftStage++];
+    d.turboGlow = stage.glow;
+    if (stage.reserves) Kart_AddTurbo(&d, stage.reserves, 2, s.behind ? stage.fireLevel : 0);
+}
+
+// ---- beside the lane
+void easeBack(i32& offset, i32& velocity) {
+    constexpr i32 Step = 1092;
+    offset = Math_StepToward(0, offset + 2 * velocity, Step);
+    velocity /= 2;
+}
+
+void returnToLane(Driver& d) {
+    if (!(d.robotFlags & RobotFlag::Pushed)) return;
+    easeBack(d.pushOffset.x, d.pushVel.x);
+    easeBack(d.pushOffset.z, d.pushVel.z);
+    d.pushVel.y = 0;
+    if (!d.pushOffset.x && !d.pushOffset.z) d.robotFlags &= ~RobotFlag::Pushed;
+}
+
+i16 whole(i32 place, i32 offset) { return i16(std::clamp((place >> 8) + offset, -0x8000, 0x7FFF)); }
+
+const CollQuery& probe(const Driver& d, i32 below, i32 above, u32 excluded) {
+    CollQuery& query = Scratch().collision.query;
+    query = {};
+    query.searchFlags = u16(Coll_FineForPlayers());
+    query.stepLimit = QueryMask::Ground;
+    query.excludeMask = excluded;
+    query.mesh = Coll_LevelMesh();
+    const i32 x = d.pathPos.x + d.pushOffset.x, y = d.pathPos.y, z = d.pathPos.z + d.pushOffset.z;
+    if (query.mesh) Coll_StartSphereQuery({whole(x, 0), whole(y, -below), whole(z, 0)}, {whole(x, 0), whole(y, above), whole(z, 0)}, query, 0);
+    return query;
+}
+
+// The lane's own height does not hold beside it.
+bool findGround(RobotStep& s) {
+    constexpr i32 Below = 256, Above = 128;
+    constexpr u8 NoZone = 255;
+    Driver& d = s.d;
+    const i32 from = Nav_Angle(s.from->yaw), turn = ((Nav_Angle(s.to->yaw) - from + 2048) & 4095) - 2048;
+    d.pathYaw = i16((from + (turn * s.part >> 12)) & 4095);
+    const CollQuery& query = probe(d, Below, Above, QueryMask::Exclude);
+    if (!query.mesh || !query.quadHits) return true;
+    d.groundY = query.hitPoint.y << 8;
+    if (query.hitQuad->checkpoint != NoZone) d.quadZone = query.hitQuad->checkpoint;
+    d.groundNormal = query.hitNormal;
+    return !(query.hitQuad->quadFlags & QuadFlag::FallOrGrid);
+}
+
+// ---- landing
+void toGroundLength(RobotStep& s) {
+    const i32 air = s.from->airLength, progress = s.d.navProgress >> 8;
+    if (air > 0) s.d.navProgress = s.from->groundLength * progress / air << 8;
+}
+void toAirLength(RobotStep& s) {
+    const i32 ground = s.from->groundLength, progress = s.d.navProgress >> 8;
+    if (ground > 0) s.d.navProgress = s.from->airLength * progress / ground << 8;
+}
+
+void hearLanding(const Driver& d) {
+    constexpr i32 Soft = 0x300, Hard = 0x1400, Softest = 75, Loudest = 200;
+    const i32 drop = d.vertDrop - d.previousVertDrop;
+    const i32 volume = drop <= Soft ? Softest : drop < Hard ? (drop - Soft) * 125 / (Hard - Soft) + Softest : Loudest;
+    Sound_PlayEffect(Sound::Land, SoundRetrigger, Sound_Word(volume, 128, 128, d.kartFlags & KartFlag::Echo));
+}
+
+void payOutFlight(RobotStep& s) {
+    struct Payout {
+        i32 airTime, fireLevel;
+    };
+    static constexpr Payout Flights[] = {{1440, 192}, {960, 96}, {640, 0}};
+    constexpr i32 Reserves = 720;
+    for (const Payout& flight : Flights)
+        if (s.d.airTime > flight.airTime) return Kart_AddTurbo(&s.d, Reserves, 2, s.behind ? flight.fireLevel : 0);
+}
+
+void bounce(RobotStep& s) {
+    constexpr i32 Bounces = 2, Rest = 10;
+    Driver& d = s.d;
+    if (!s.grounded) toGroundLength(s);
+    d.vertSpeed = -d.vertSpeed / 2;
+    ++d.bounceCount;
+    if (d.hitKind == 1) d.kartFlags |= KartFlag::SkidBoth;
+    if (d.hitKind == 2 && d.bounceCount > Bounces) {
+        d.pathSpeed = 0;
+        d.waitFrames = i16(perFrame(Rest));
+        d.robotFlags &= ~(RobotFlag::HitReaction | RobotFlag::NoEffects | RobotFlag::LowGravity);
+    }
+    d.pathPos.y = d.groundY;
+}
+
+void roll(RobotStep& s) {
+    constexpr i32 Highest = 16000, DriftAngle = 682;
+    Driver& d = s.d;
+    if (!s.grounded) {
+        if (isHuman(s)) hearLanding(d);
+        toGroundLength(s);
+        payOutFlight(s);
+        d.kartFlags |= KartFlag::JustLanded;
+    }
+    d.pathPos.y = d.groundY;
+    d.vertSpeed = (d.groundY - d.previousPosition.y) * (fps60Mode ? 2 : 1);
+    if ((s.flags & NavFlag::Jump) || d.carriedObject) {
+        d.vertSpeed += HopSpeed;
+        d.kartFlags |= KartFlag::Jumping;
+        if (isHuman(s)) Kart_PlaySound(d, Sound::Jump);
+    }
+    d.vertSpeed = std::min(d.vertSpeed, Highest);
+    d.kartState = s.flags & DriftMarks ? KartState::Drifting : KartState::Driving;
+    d.driftSteer = i16(s.flags & NavFlag::DriftMinus ? -DriftAngle : s.flags & NavFlag::DriftPlus ? DriftAngle : 0);
+}
+
+// ---- reactions to hits
+bool spin(Driver& d, i32 least) {  // false at its end
+    const i32 slower = fps60Mode ? 6 : 12;
+    d.steerOffset = i16((d.steerOffset + (fps60Mode ? d.spinAngle / 2 : d.spinAngle)) & 4095);
+    d.spinAngle = i16(d.spinAngle - slower);
+    if (d.spinAngle >= least) return true;
+    d.spinAngle = d.steerOffset = 0;
+    return false;
+}
+
+void endReaction(Driver& d) { d.robotFlags &= ~(RobotFlag::HitReaction | RobotFlag::NoEffects); }
+}  // namespace
+
+void Robot_Fall(RobotStep& s) {
+    constexpr i32 Fastest = -20480, LowGravity = 41;
+    Driver& d = s.d;
+    if (s.from->extra & NavExtra::LowGravity) d.robotFlags |= RobotFlag::LowGravity;
+    const i32 gravity = d.robotFlags & RobotFlag::LowGravity ? d.stats.gravity * LowGravity / 100 : d.stats.gravity;
+    d.vertSpeed = std::max(d.vertSpeed - (gravity * s.ticks >> 5), Fastest);
+    d.pathPos.y += d.vertSpeed * s.ticks >> 5;
+}
+
+void Robot_Boost(RobotStep& s) {
+    Driver& d = s.d;
+    drift(s);
+    if (s.flags & NavFlag::ShortBoost) Kart_AddTurbo(&d, 120, TurboFlag::UpToAmount, 2304);
+    if (s.flags & NavFlag::LongBoost) Kart_AddTurbo(&d, 720, TurboFlag::UpToAmount, 384);
+    if (s.flags & (NavFlag::ShortBoost | NavFlag::LongBoost)) d.robotFlags |= RobotFlag::BoostSpeed;
+}
+
+bool Robot_PlaceOnLane(RobotStep& s) {
+    Driver& d = s.d;
+    s.part = s.length ? std::min((d.navProgress >> 8) * 4096 / s.length, 4096) : 0;
+    d.previousPosition = d.position;
+    d.previousRotation = d.rotation;
+    const SVec3 &from = s.from->position, &to = s.to->position;
+    d.pathPos.x = between(from.x, to.x, s.part) << 8;
+    d.pathPos.z = between(from.z, to.z, s.part) << 8;
+    d.groundY = fps60Mode ? (from.y << 8) + ((to.y - from.y) * s.part >> 4) : between(from.y, to.y, s.part) << 8;
+    returnToLane(d);
+    if (d.robotFlags & (RobotFlag::Returning | RobotFlag::Pushed)) return findGround(s);
+    d.quadZone = s.from->zone;
+    return true;
+}
+
+bool Robot_Land(RobotStep& s) {
+    Driver& d = s.d;
+    const bool reacts = d.robotFlags & RobotFlag::HitReaction;
+    const i32 lift = fps60Mode && s.grounded && !reacts ? s.advance * s.ticks >> 5 : 0;
+    if (d.pathPos.y >= d.groundY + lift) {
+        if (s.grounded && !s.steep) toAirLength(s);
+        d.airTime = i16(std::min(d.airTime + s.ticks, 0x7FFF));
+        d.kartFlags = (d.kartFlags & ~KartFlag::OnGround) | KartFlag::Airborne;
+    } else {
+        d.robotFlags &= ~RobotFlag::LowGravity;
+        const bool safe = !(s.from->flags & NavFlag::SafeGroundEnds);
+        if (safe) reacts ? bounce(s) : roll(s);
+        d.airTime = 0;
+        d.kartFlags = (d.kartFlags & ~KartFlag::Airborne) | KartFlag::OnGround;
+        if (!safe) return false;
+    }
+    constexpr i32 Steering = 24, DriftSteering = 96;
+    d.steerOffset = i16(Math_StepToward(d.driftSteer, d.steerOffset, d.driftSteer ? DriftSteering : Steering));
+    return true;
+}
+
+bool Robot_React(RobotStep& s) {
+    enum Kind { Spin = 1, Tumble = 2, Blast = 3, Rescue = 5 };
+    constexpr i32 SpinEnd = 256, BlastEnd = 512, SeesMask = 2880;
+    Driver& d = s.d;
+    if (!(d.robotFlags & RobotFlag::HitReaction)) return true;
+    switch (d.hitKind) {
+    case Spin:
+        d.kartState = KartState::Spinning;
+        if (!spin(d, SpinEnd)) d.pathSpeed = 0, endReaction(d);
+        return true;
+    case Tumble: --d.robotHitTimer; return true;
+    case Blast:
+        spin(d, BlastEnd);
+        d.robotHitTimer = i16(d.robotHitTimer - s.ticks);
+        if (d.robotHitTimer > 0) return true;
+        d.kartFlags |= KartFlag::Jumping;
+        d.vertSpeed = HopSpeed;
+        endReaction(d);
+        return true;
+    case Rescue:
+        d.kartState = KartState::MaskGrabbed;
+        d.pathSpeed = 0;
+        if (d.robotHitTimer < SeesMask) Kart_AimRespawnCamera(s.thread, &d);
+        d.robotHitTimer = i16(d.robotHitTimer - s.ticks);
+        if (d.robotHitTimer >= 1) return true;
+        endReaction(d);
+        s.kart.flags &= ~InstanceFlag::Hidden;
+        d.waitFrames = i16(perFrame(1));
+        return false;
+    default: endReaction(d); return true;
+    }
+}
+
+void Robot_Jump(RobotStep& s) {
+    constexpr i32 RunUp = 7200;
+    constexpr u8 High = 2;
+    Driver& d = s.d;
+    if (d.jumpRequest) {
+        const i32 speed = d.stats.jump * 3;
+        d.vertSpeed = std::max(d.vertSpeed, d.jumpRequest == High ? speed : speed / 2);
+        d.jumpRequest = 0;
+    }
+    const NavPath* const path = Globals().navHeader[d.navPath];
+    if (s.jump < 0 || !path) return;
+    const bool boss = (Game().gameMode & GameMode::BossRace) && Globals().characterIds[d.driverId & 7] == num(CharacterId::Zyrox);
+    if (!boss && d.pathSpeed < RunUp) return;
+    d.pathSpeed = path->jumpForward[s.jump];
+    d.vertSpeed = path->jumpVertical[s.jump];
+    if (!boss) return;
+    endReaction(d);
+    d.spinAngle = d.steerOffset = 0;
+}

@@ -1,0 +1,179 @@
+#include "game/world/scene/credits.h"
+
+#include "core/ids/character.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/icon.h"
+#include "core/ids/level.h"
+#include "core/ids/model.h"
+#include "core/ids/object.h"
+#include "core/ids/pad.h"
+#include "core/ids/progress.h"
+#include "core/ids/text.h"
+#include "core/log.h"
+#include "game/draw/camera_view.h"
+#include "game/draw/font.h"
+#include "game/draw/hud/credits_text.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/loading/level_request.h"
+#include "game/engine/menu/game_text.h"
+#include "game/engine/sound/sound.h"
+#include "game/world/camera/camera_script.h"
+#include "game/world/race/track_names.h"
+#include "game/world/scene/scene.h"
+#include "game/world/weapons/weapon_birth.h"
+
+#include <algorithm>
+#include <string>
+
+using namespace ids;
+
+namespace {
+constexpr i32 StoryFrames = 200;
+
+// ---- the texts
+
+struct Story {
+    i32 model;
+    const char* text;
+};
+constexpr Story Stories[] = {
+    {Model::Podium0 + 0, "Dax still starts the day with a lap around the shore."},
+    {Model::Podium0 + 1, "Malgrim's kart drives by itself. It has not come home."},
+    {Model::Podium0 + 2, "Throk opened a driving school. It is being repaired."},
+    {Model::Podium0 + 3, "Mirren holds the record of Maple Circuit, and its keys."},
+    {Model::Podium0 + 4, "Gorvin found the shortest way. It goes through a house."},
+    {Model::Podium0 + 5, "Gatorion drives a bus now. It is always early."},
+    {Model::Podium0 + 6, "Frostbit sells ice. In summer he drives very fast."},
+    {Model::Podium0 + 7, "Mewla sleeps all day and still comes in second."},
+    {Model::Podium0 + 8, "Dapperton buys a hat for every lost race. He needs room."},
+    {Model::Podium0 + 9, "Grand Ogu is back in his ziggurat. Mind the ramp."},
+    {Model::Podium0 + 10, "Loony Lope was seen going the wrong way, in good spirits."},
+    {Model::Podium0 + 11, "Scaly Sal repairs karts. Some even go forwards again."},
+    {Model::Podium0 + 12, "Tickard keeps the time. Nobody knows where."},
+    {Model::Podium0 + 13, "Pip Flipper swam home, with the kart."},
+    {Model::Podium0 + 14, "Fake Dax signs more autographs than the real one."},
+    {Model::Podium0 + 15, "Zyrox practises. The neighbours have written a letter."},
+    {Model::Lirra0, "And whoever held a flag or an umbrella went home late."},
+};
+
+void addLines(std::string& out, const char* heading, i32 first, i32 count) {
+    out += "~00" + std::string(heading) + "\n~04";
+    for (i32 i = 0; i < count; ++i)
+        if (const char* const line = Text_Lookup(first + i); *line) out += std::string(line) + "\n";
+    out += "\n";
+}
+
+std::string s_names;  // as the disc's language has them
+
+void writeNames() {
+    constexpr i32 Tracks = 18, Hubs = 5;
+    s_names = "~00VELOCITY EDGE KARTS\n\n";
+    addLines(s_names, "THE RACERS", Text::CharacterName0, CharacterCount);
+    addLines(s_names, "THE TRACKS", Text::LevelTitle0, Tracks);
+    addLines(s_names, "THE ARENAS", levelTitle(Level::BlastYard), Level::PrismHollow - Level::BlastYard);
+    addLines(s_names, "THE HUBS", levelTitle(Level::PrismHollow), Hubs);
+    s_names += "~00AND THE FASTEST OF ALL\n~04YOU\n\n\n~00THANK YOU FOR PLAYING\n";
+}
+
+// ---- the dancers
+
+Thread* birthDancer(i32 model, i32 right, const char* name) {
+    constexpr i32 Down = -112, Away = 560;
+    const CameraView& view = Game().viewRecords[0];
+    const LVec3 at = CameraView_PointBefore(view, right, Down, Away);
+    return Cutscene_BirthObject(model, name, {{i16(at.x), i16(at.y), i16(at.z)}, {0, view.angles.y, 0}, {}}, 0, SceneScript::Joy);
+}
+
+void dismiss(Ptr<Thread>& dancer) {
+    if (dancer) dancer->flags |= ThreadFlag::Dead;
+    dancer = nullptr;
+}
+
+// True when the last one has danced.
+bool stepDancers(CreditsState& s) {
+    constexpr i32 Last = i32(std::size(Stories)) - 1;
+    if (s.number >= 0 && ++s.storyFrames < StoryFrames) return false;
+    if (s.number >= Last) return true;
+    s.storyFrames = 0;
+    Credits_SetDancer(Stories[++s.number].model);
+    return false;
+}
+
+void update(Thread* thread) {
+    constexpr i32 Settling = 60, Right = 500, Line = 8;
+    CreditsState& s = Credits_State();
+    if (s.ended) {
+        thread->flags |= ThreadFlag::Dead;
+        return;
+    }
+    bool danced = false;
+    if (!fps60Mode || (Game().frameCount & 1)) {
+        ++s.scroll;
+        danced = stepDancers(s);
+    }
+    const bool scrolls = Credits_DrawText(s_names.c_str(), s.scroll / 2, true);
+    if (s.number >= 0) Credits_DrawCaption(Stories[s.number].text, s.storyFrames);
+    const bool maySkip = s.scroll > Settling;
+    if (maySkip) Font_DrawString(Text_LookupString(ClientText::Continue), Right, Line, Font::Small, TextColour::AlignRight | TextColour::Orange);
+    const bool skipped = maySkip && (Globals().controllerBlock.pads[0].pressed & (PadBit::Cross | PadBit::Circle | PadBit::Start));
+    if (skipped || (danced && !scrolls)) ApScene_CreditsEnd();
+}
+
+bool hasAllSapphires() {
+    constexpr i32 Tracks = 18;
+    for (i32 bit = RewardBit::Sapphire0; bit < RewardBit::Sapphire0 + Tracks; ++bit)
+        if (!(Globals().adventure.rewardBits[bit / 32] >> (bit % 32) & 1)) return false;
+    return true;
+}
+}  // namespace
+
+bool Credits_SetDancer(i32 model) {
+    constexpr i32 Aside = 330;
+    constexpr i16 Faint = 2800;
+    CreditsState& s = Credits_State();
+    dismiss(s.dancer);
+    dismiss(s.ghost);
+    s.dancer = birthDancer(model, -Aside, "g-dancer");
+    if (!s.dancer) {
+        ApLog_Print("[AP CREDITS] dancer birth NULL model=%d level=%d (no dancer, epilogue goes on)\n", model, Game().levelId);
+        return false;
+    }
+    s.ghost = birthDancer(model, Aside, "creditghost");
+    if (!s.ghost) {
+        ApLog_Print("[AP POOL] Credit ghost birth NULL (crash averted)\n");
+        return true;
+    }
+    s.ghost->instance->fade = Faint;  // into the dark behind it
+    return true;
+}
+
+void ApCredits_Start() {
+    constexpr i16 AboveTheLevel = 8000, Level = 2048;
+    constexpr u8 Night[] = {10, 12, 32};
+    GameState& game = Game();
+    CreditsState& s = Credits_State();
+    s = {};
+    s.number = -1;
+    writeNames();
+    game.gameMode2 |= GameMode2::CreditsRunning;
+    game.viewRecords[0].position = {0, AboveTheLevel, 0};
+    game.viewRecords[0].angles = {Level, 0, 0};
+    for (DisplayBuffer& buffer : game.displayBuffers) std::copy(std::begin(Night), std::end(Night), buffer.draw.colour);
+    Thread_Birth(ThreadFlag::SmallStack | Bucket::Camera, update, "credits", nullptr);
+}
+
+void ApScene_CreditsEnd() {
+    GameState& game = Game();
+    GameGlobals& g = Globals();
+    CreditsState& s = Credits_State();
+    if (s.ended) return;
+    s.ended = 1;
+    Scene_State().over = 1;
+    for (int channel = 0; channel < 3; ++channel) Sound_SetChannelVolume(channel, Scene_State().volumes[channel]);
+    game.gameMode2 &= ~(GameMode2::FreezePodium | GameMode2::CreditsRunning);
+    if (!(game.gameMode & GameMode::Adventure)) return ApLevel_RequestLoad(Level::MainMenu);
+    if (!hasAllSapphires()) return ApLevel_RequestLoad(Level::PrismHollow);
+    g.progress.unlockBits[UnlockBit::Scrapbook / 32] |= 1u << UnlockBit::Scrapbook % 32;
+    g.mainMenuScreen = MenuPage::Scrapbook;
+    ApLevel_RequestLoad(Level::Scrapbook);
+}

@@ -1,0 +1,184 @@
+#include "game/world/scene/podium.h"
+
+#include "core/ids/character.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/kart.h"
+#include "core/ids/level.h"
+#include "core/ids/model.h"
+#include "core/ids/object.h"
+#include "core/ids/progress.h"
+#include "core/ids/sound.h"
+#include "core/settings.h"
+#include "game/draw/hud/hud_icons.h"
+#include "game/draw/hud/prize.h"
+#include "game/draw/level_format.h"
+#include "game/engine/driver.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/overlay.h"
+#include "game/engine/sound/kart_sound.h"
+#include "game/engine/sound/xa.h"
+#include "game/engine/transform.h"
+#include "game/world/kart/kart_states.h"
+#include "game/world/scene/scene.h"
+#include "game/world/weapons/weapon_birth.h"
+
+#include <algorithm>
+
+using namespace ids;
+
+namespace {
+constexpr i32 StepHeight = 128;  // of the winner
+
+struct PodiumPlace {
+    const char* name;
+    SVec3 offset;
+    i32 yaw;
+    SceneScript script;
+};
+constexpr PodiumPlace Places[] = {{"first", {0, 0, 0}, 0, SceneScript::Joy},
+                                  {"second", {-299, -42, 0}, 512, SceneScript::Applause},
+                                  {"third", {299, -85, 0}, 1536, SceneScript::Applause},
+                                  {"lirra", {424, -128, 320}, -682, SceneScript::Applause}};
+static_assert(std::size(Places) == sizeof GameState::podiumPlaces);
+
+struct PrizeLook {
+    i32 model;
+    i16 x, y, depth, scale;  // of its counter on the screen
+    u32 award;
+};
+constexpr PrizeLook Prizes[] = {{Model::Relic, 50, 24, 512, 8192, GameMode2::AwardRelic},
+                                {Model::Key, 256, 24, 512, 8192, GameMode2::AwardKey},
+                                {Model::Trophy, 406, 24, 512, 16384, GameMode2::AwardTrophy}};
+constexpr PrizeLook OtherPrize = {Model::None, 256, 108, 512, 8192, 0};
+
+const PrizeLook& lookOf(i32 model) {
+    const auto* const found = std::find_if(std::begin(Prizes), std::end(Prizes), [model](const PrizeLook& p) { return p.model == model; });
+    return found == std::end(Prizes) ? OtherPrize : *found;
+}
+
+// ---- where it stands
+
+StartPosition placeOf(const GameState& game) {
+    const LevelHeader& level = *game.level;
+    const auto* const place = static_cast<const StartPosition*>(Level_Pointer(&level, level.podiumPlace.raw, sizeof(StartPosition)));
+    return place ? *place : level.start[0];
+}
+
+// ---- the stand and the prize
+
+void updateStand(Thread* thread) {
+    if (Scene_State().over) thread->flags |= ThreadFlag::Dead;
+}
+void releaseInstance(Thread* thread) { Instance_Release(thread->instance); }
+
+void Podium_Birth(const StartPosition& place) {
+    constexpr i8 Farther = 2;
+    Instance* const stand = BirthWithThread(Model::PodiumStand, "podium", ThreadFlag::SmallStack, Bucket::Other, updateStand, 0, nullptr);
+    if (!stand) return;
+    stand->thread->destroy = releaseInstance;
+    stand->otBiasNear = i8(stand->otBiasNear + Farther);
+    stand->otBiasFar = i8(stand->otBiasFar + Farther);
+    Matrix_FromAngles(stand->matrix, place.angles);
+    stand->matrix.t = {place.position.x, place.position.y, place.position.z};
+}
+
+// Gems have the colour of their cup, relics that of the best time.
+u32 colourOf(const GameState& game, u32 usual) {
+    constexpr u32 Cups[] = {0x0E018180, 0x018C0300, 0x02848F00, 0x0F0D0180, 0x0B030E00}, Relics[] = {0x060A5FF0, 0x0FFC6290, 0x0EBEBF50};
+    constexpr i32 Tracks = 18;
+    if (game.sceneWord == Model::Gem) return u32(game.cupId) < std::size(Cups) ? Cups[game.cupId] : usual;
+    if (game.sceneWord != Model::Relic || u32(game.previousLevelId) >= Tracks) return usual;
+    for (i32 tier = 2; tier > 0; --tier)
+        if (const i32 bit = RewardBit::relic(tier, game.previousLevelId); Globals().adventure.rewardBits[bit / 32] >> (bit % 32) & 1) return Relics[tier];
+    return Relics[0];
+}
+
+void Cutscene_BirthPrize(GameState& game, const StartPosition& place) {
+    constexpr i16 OverWinner = 330, Falls = 512, Circle = 90;
+    Instance* const instance = BirthWithThread(game.sceneWord, "prize", ThreadFlag::MediumStack, Bucket::Other, Prize_UpdateHover, sizeof(Prize), nullptr);
+    if (!instance) return;
+    instance->thread->destroy = releaseInstance;
+    instance->flags |= InstanceFlag::Hidden;
+    Reward_SetLook(*instance, game.sceneWord);
+    instance->colour = colourOf(game, instance->colour);
+    const PrizeLook& look = lookOf(game.sceneWord);
+    Instance_SetScale(*instance, look.scale);
+    Prize& prize = *Thread_Object<Prize>(instance->thread);
+    prize = {};
+    prize.base = {place.position.x, i16(place.position.y + StepHeight + OverWinner), place.position.z};
+    prize.targetX = look.x;
+    prize.targetY = look.y;
+    prize.depth = look.depth;
+    constexpr i16 Highlight[2][2] = {{0x5D3, 0x718}, {0x590, 0x609}};
+    std::copy(&Highlight[0][0], &Highlight[0][0] + 4, &prize.wobble[0][0]);
+    prize.lift = Falls;
+    prize.bob = Circle;
+    prize.started = 1;
+    game.gameMode2 |= look.award;  // counted when it arrives
+    Scene_State().prize = instance->thread;
+}
+
+void throwPaper(GameState& game) {
+    constexpr i32 Pieces = 200, Step = 10;
+    game.renderFlags |= RenderFlag::Confetti;
+    game.ringEffect = {Pieces, Pieces, Step, {}};
+}
+
+void playMusic(const GameState& game) {
+    constexpr i32 OtherTrack = 12;
+    const i32 winner = game.podiumPlaces[0] - Model::Podium0;
+    const bool known = winner >= 0 && winner < num(CharacterId::Zyrox);
+    Xa_PlayTrack(XaCategory::Music, known ? CharacterTable[std::size_t(winner)].podiumMusic : OtherTrack);
+}
+}  // namespace
+
+void Cutscene_StartPodium() {
+    GameState& game = Game();
+    if (!game.level) return;
+    const StartPosition place = placeOf(game);
+    SVec3 stage = place.position;
+    stage.y = i16(stage.y + StepHeight);
+    Scene_Begin(stage, place.angles);
+    game.stateFlags &= u8(~StateFlag::HudShown);
+    game.gameMode2 |= GameMode2::FreezePodium;
+    throwPaper(game);
+    for (std::size_t i = 0; i < std::size(Places); ++i)
+        if (game.podiumPlaces[i])
+            Cutscene_BirthObject(game.podiumPlaces[i], Places[i].name, {stage, place.angles, Places[i].offset}, Places[i].yaw, Places[i].script);
+    Podium_Birth(place);
+    if (game.sceneWord != Model::HudSize) Cutscene_BirthPrize(game, place);
+    SceneCamera_Birth();
+    playMusic(game);
+}
+
+void Podium_End() {
+    constexpr u32 Awards = GameMode2::AwardRelic | GameMode2::AwardKey | GameMode2::AwardTrophy;
+    GameState& game = Game();
+    game.sceneWord = 0;
+    Xa_FadeOut();
+    Overlay_Select(Overlay::Hub);
+    game.stateFlags |= StateFlag::HudShown;
+    game.ringEffect.target = 0;
+    if (Thread* const prize = Scene_State().prize)
+        Thread_Object<Prize>(prize)->taken = 1;  // the hub is free when it has arrived
+    else
+        game.gameMode2 &= ~(GameMode2::FreezePodium | Awards);
+    Globals().lastAudioEvent = -1;
+    Audio_HandleEvent(AudioEvent::HubLayers);
+}
+
+i32 Podium_Ending() {
+    if (Game().sceneWord != Model::HudSize) return -1;
+    const bool twice = Globals().adventure.rewardBits[RewardBit::FinalChallenge / 32] >> RewardBit::FinalChallenge % 32 & 1;
+    return twice ? Level::Ending43 : Level::Ending42;
+}
+
+i32 Podium_LevelAfterWin(i32 prizeModel, i32 hub) {
+    GameState& game = Game();
+    game.sceneWord = i16(prizeModel);
+    Kart_AssignEngineSounds(&game);
+    if (!g_settings.skipPodium) return hub;
+    const i32 ending = Podium_Ending();
+    game.sceneWord = 0;
+    return ending < 0 ? hub : ending;
+}

@@ -1,0 +1,169 @@
+// How a scene begins, what the camera does in it, and what follows.
+#include "core/ids/game_mode.h"
+#include "core/ids/icon.h"
+#include "core/ids/kart.h"
+#include "core/ids/level.h"
+#include "core/ids/model.h"
+#include "core/ids/object.h"
+#include "core/ids/pad.h"
+#include "core/ids/text.h"
+#include "core/log.h"
+#include "core/settings.h"
+#include "game/draw/camera_view.h"
+#include "game/draw/font.h"
+#include "game/engine/driver.h"
+#include "game/engine/fixed_math.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/loading/level_path.h"
+#include "game/engine/loading/level_request.h"
+#include "game/engine/menu/game_text.h"
+#include "game/engine/sound/sound.h"
+#include "game/world/camera/camera_place.h"
+#include "game/world/kart/kart_states.h"
+#include "game/world/scene/credits.h"
+#include "game/world/scene/podium.h"
+#include "game/world/scene/scene.h"
+#include "psx/gte/precise_camera.h"
+
+#include <algorithm>
+
+using namespace ids;
+
+namespace {
+constexpr i32 One = 4096, StepsAPoint = 32;
+constexpr i32 ArcPoints = 260;  // of a level without a path of its own
+
+// An arc from beside the stage to its front, and closer.
+PathPose poseOnArc(i32 point) {
+    constexpr i32 FirstYaw = -700, LastYaw = 90, Far = 1300, Near = 700, High = 480, Low = 170, LooksAt = 60;
+    const SceneState& s = Scene_State();
+    const i32 way = Math_EaseHalfSine(point, ArcPoints);
+    const auto between = [way](i32 from, i32 to) { return from + (to - from) * way / One; };
+    const auto [sine, cosine] = Math_SinCos(s.stageAngles.y + between(FirstYaw, LastYaw));
+    const i32 distance = between(Far, Near), height = between(High, Low);
+    PathPose pose{};
+    pose.position = {i16(s.stage.x + sine * distance / One), i16(s.stage.y + height), i16(s.stage.z + cosine * distance / One)};
+    pose.angles = Camera_AnglesAlong({sine * distance / One, height - LooksAt, cosine * distance / One});
+    return pose;
+}
+
+i32 pointCount() {
+    const i32 points = Level_CountPathPoints();
+    return points > 1 ? points : ArcPoints;
+}
+
+void look(i32 step) {
+    CameraView& view = Game().viewRecords[0];
+    const i32 point = step / StepsAPoint, t = step % StepsAPoint * One / StepsAPoint;
+    PathPose from{}, to{};
+    if (Level_CountPathPoints() > 1) {
+        if (!Level_GetPathPoint(point, 0, from)) return;
+        if (!Level_GetPathPoint(point + 1, 0, to)) to = from;
+    } else {
+        from = poseOnArc(point);
+        to = poseOnArc(point + 1);
+    }
+    Pose_Lerp(view.position, view.angles, from.position, from.angles, to.position, to.angles, t);
+    PreciseCamera_Clear(0);
+}
+
+// ---- the player may leave
+
+bool isSkipped() {
+    constexpr u32 Buttons = PadBit::Cross | PadBit::Circle | PadBit::Start;
+    constexpr i32 Line = 8;
+    Font_DrawString(Text_LookupString(ClientText::Continue), 500, Line, Font::Small, TextColour::AlignRight | TextColour::Orange);
+    return Globals().controllerBlock.pads[0].pressed & Buttons;
+}
+
+bool maySkip(const SceneState& s, i32 steps) {
+    constexpr i32 LastSteps = 4799, Settling = 30;
+    return s.scripted ? s.age > Settling : steps - s.cameraStep <= LastSteps;
+}
+
+void freeKarts(GameState& game) {
+    for (RaceCamera& camera : game.cameras) camera.flags = (camera.flags & ~CameraFlag::Frozen) | CameraFlag::Reset;
+    Driver* const driver = game.drivers[0];
+    if (!driver) return;
+    if (driver->kartInstance) driver->kartInstance->flags &= ~InstanceFlag::Hidden;
+    driver->steps[DriverSlot::EnterState] = Driver_EnterDrivingState;
+}
+
+i32 levelAfter(const SceneState& s) {
+    const GameState& game = Game();
+    if (!(game.gameMode & GameMode::Adventure)) return Level::MainMenu;
+    return s.endLevel >= 0 ? s.endLevel : i32(Level::DriftwoodShore);
+}
+}  // namespace
+
+void Scene_Begin(const SVec3& stage, const SVec3& angles) {
+    GameState& game = Game();
+    SceneState& s = Scene_State();
+    NativeLog_Print("[VEK] Scene begins on level %d, prize %d\n", game.levelId, game.sceneWord);
+    s = {};
+    s.endLevel = -1;
+    s.cameraSpeed = One;
+    s.stage = stage;
+    s.stageAngles = angles;
+    for (int channel = 0; channel < 3; ++channel) s.volumes[channel] = u8(Sound_GetChannelVolume(channel));
+    for (RaceCamera& camera : game.cameras) camera.flags |= CameraFlag::Frozen;
+    for (Driver* const driver : game.drivers) {
+        if (!driver) continue;
+        driver->steps[DriverSlot::EnterState] = Driver_EnterHeldState;
+        if (driver->kartInstance) driver->kartInstance->flags |= InstanceFlag::Hidden;
+    }
+}
+
+void Scene_End() {
+    GameState& game = Game();
+    SceneState& s = Scene_State();
+    if (s.over) return;
+    NativeLog_Print("[VEK] Scene on level %d is over after %d frames\n", game.levelId, s.age);
+    s.over = 1;
+    for (int channel = 0; channel < 3; ++channel) Sound_SetChannelVolume(channel, s.volumes[channel]);
+    if (!(game.gameMode & GameMode::Hub)) return ApLevel_RequestLoad(levelAfter(s));
+    const i32 ending = Podium_Ending();
+    if (ending >= 0) {
+        game.sceneWord = 0;
+        return ApLevel_RequestLoad(ending);
+    }
+    freeKarts(game);
+    Podium_End();
+}
+
+void SceneCamera_Birth() {
+    look(0);
+    Thread_Birth(ThreadFlag::SmallStack | Bucket::Camera, ApScene_CameraThread, "victorycam", nullptr);
+}
+
+void ApScene_CameraThread(Thread* thread) {
+    SceneState& s = Scene_State();
+    if (s.over) {
+        thread->flags |= ThreadFlag::Dead;
+        return;
+    }
+    const i32 last = (pointCount() - 1) * StepsAPoint;
+    if (!fps60Mode || (Game().frameCount & 1)) ++s.age;
+    if (!s.cameraHeld) s.cameraStep = std::min(s.cameraStep + Game().frameTicks * s.cameraSpeed / One, last);
+    look(s.cameraStep);
+    s.cameraEnd = s.cameraStep >= last;
+    if ((s.cameraEnd && !s.scripted) || (maySkip(s, last) && isSkipped())) Scene_End();
+}
+
+// ---- levels that are scenes
+
+void Cutscene_StartIntroCamera() {
+    const GameState& game = Game();
+    if (!game.level || game.levelId == Level::Logo) return;  // from there the title comes at once
+    Scene_Begin(game.level->start[0].position, game.level->start[0].angles);
+    if (game.gameMode2 & GameMode2::CreditsScene) return ApCredits_Start();
+    Scene_State().scripted = 1;
+    const SceneScript script = game.levelId == Level::Intro30    ? SceneScript::AdventureCamera
+                               : game.levelId == Level::Ending42 ? SceneScript::EndingCamera
+                               : game.levelId == Level::Ending43 ? SceneScript::FinalEndingCamera
+                                                                 : SceneScript::OtherCamera;
+    Thread* const camera = Cutscene_BirthObject(0, "introcam", {}, 0, script);
+    if (camera) ApScene_StepScript(*Thread_Object<SceneObject>(camera), *camera);  // where it leads
+    SceneCamera_Birth();
+    if (g_settings.skipCutscenes || !camera) Scene_End();
+}

@@ -1,0 +1,250 @@
+// A boss fires by a script that goes with its way round the track, and protects itself when the script says so.
+#include "game/world/weapons/boss_weapons.h"
+#include "ap/runtime/boss_rules.h"
+#include "ap/runtime/race_field.h"
+#include "core/ids/character.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/kart.h"
+#include "core/ids/object.h"
+#include "core/ids/sound.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/random.h"
+#include "game/engine/sound/voice_request.h"
+#include "game/world/kart/kart_mask.h"
+#include "game/world/kart/kart_turbo.h"
+#include "game/world/robot/ai_weapons.h"
+#include "game/world/weapons/shield.h"
+#include "game/world/weapons/weapon_use.h"
+
+#include <algorithm>
+#include <iterator>
+#include <type_traits>
+
+using namespace ids;
+
+namespace {
+constexpr u16 Juiced = 1, Repeat = 2;  // BossStep::flags
+constexpr i32 MostSteps = i32(std::extent_v<decltype(BossWeapons::script)>);
+
+// One script a boss, a step for each quarter of the lap. values: 2 launches backwards; 1 in the second keeps the boss on its lane.
+using Script = BossStep[5];
+constexpr Script Scripts[] = {
+    {{Weapon::Tnt, 1, {}, 120, Repeat}, {Weapon::Potion, 1, {}, 90, Repeat}, {Weapon::Tnt, 1, {}, 90, Repeat}, {Weapon::None, 1, {}, 60, Repeat}, {}},
+    {{Weapon::Potion, 1, {}, 90, Repeat},
+     {Weapon::Tnt, 1, {}, 90, Juiced | Repeat},
+     {Weapon::BossCombo2, 1, {}, 90, Repeat},
+     {Weapon::None, 1, {}, 60, Repeat},
+     {}},
+    {{Weapon::Bomb, 1, {2, 0}, 90, Repeat}, {Weapon::Potion, 1, {}, 75, Repeat}, {Weapon::Bomb, 1, {2, 0}, 75, Repeat}, {Weapon::Shield, 1, {}, 90, 0}, {}},
+    {{Weapon::BossCombo2, 1, {}, 75, Repeat},
+     {Weapon::Tnt, 1, {}, 60, Juiced | Repeat},
+     {Weapon::Bomb, 1, {2, 0}, 75, Repeat},
+     {Weapon::Potion, 1, {}, 60, Juiced | Repeat},
+     {}},
+    {{Weapon::BossCombo0, 1, {}, 60, Repeat},
+     {Weapon::BossCombo0 + 1, 1, {2, 0}, 60, Repeat},
+     {Weapon::BossCombo2, 1, {}, 60, Juiced | Repeat},
+     {Weapon::Bomb, 1, {2, 0}, 45, Repeat},
+     {}},
+};
+
+struct Pair {
+    i32 first, second;
+    bool secondJuiced;
+};
+constexpr Pair Combos[] = {{Weapon::Tnt, Weapon::Tnt, true}, {Weapon::Bomb, Weapon::Tnt, false}, {Weapon::Potion, Weapon::Potion, true}};
+
+void loadScript(GameState& game, BossWeapons& boss) {
+    const BossStep* steps = ApBoss_OverrideScript();
+    const bool finalTrack = game.bossId >= i32(std::size(Scripts)) || game.bossId < 0;
+    if (!steps) steps = Scripts[finalTrack ? 0 : game.bossId];
+    i32 count = 0;
+    for (; count < MostSteps - 1 && steps[count].count; ++count) boss.script[count] = steps[count];
+    boss.script[count] = {};
+    boss.step = 0;
+}
+
+const BossStep& currentStep(GameState& game, BossWeapons& boss) {
+    if (u32(boss.step) >= u32(MostSteps) || !boss.script[boss.step].count) loadScript(game, boss);
+    return boss.script[boss.step];
+}
+
+i32 quarterOf(const GameState& game, const Driver& d) {
+    const LevelHeader* const level = game.level;
+    const i32 lap = level && level->checkpointCount ? level->checkpoints->distance * 8 : 0;
+    return lap ? std::clamp((lap - d.distanceToFinish) * 4 / lap, 0, 3) : 0;
+}
+
+void stepOn(GameState& game, BossWeapons& boss, const Driver& d) {
+    const BossStep& step = currentStep(game, boss);
+    if ((step.flags & Repeat) && quarterOf(game, d) == boss.step % 4) return;
+    ++boss.step;
+    boss.bossStepDone = 0;
+    currentStep(game, boss);
+}
+
+void rearm(const GameState& game, BossWeapons& boss, const BossStep& step) {
+    constexpr u32 Longer = 0x10;
+    i32 wait = step.delay + (GameRng_Step(boss.rngState) & Longer ? 28 : 12);
+    if (!ApRace_HasOwnDifficulty()) wait += 4 * game.difficulty;
+    boss.countdown = i16(fps60Mode ? 2 * wait : wait);
+}
+
+// After a while it looks for a faster lane.
+void changeLane(const GameState& game, BossWeapons& boss, const BossStep& step, Driver& d) {
+    constexpr i16 Patience = 30;
+    if (!(game.gameMode & GameMode::BossRace) || ApRace_IsRosterOverrideLive()) return;
+    if (step.values[1] || boss.ramp < Patience) {
+        ++boss.ramp;
+        return;
+    }
+    boss.ramp = 0;
+    d.branchPath = u8((d.navPath + 1) % 3);
+    d.robotFlags |= RobotFlag::BranchWanted;
+}
+
+// ---- weapons for itself
+bool stillLasts(const BossWeapons& boss, const Driver& d, i32 weapon) {
+    switch (weapon) {
+    case Weapon::Shield: return d.shieldInstance;
+    case Weapon::Mask: return boss.bossMask;
+    case Weapon::Clock: return std::any_of(std::begin(Game().drivers), std::end(Game().drivers), [](const Driver* o) { return o && o->clockTicks; });
+    case Weapon::Invisibility: return d.invisibleTicks;
+    case Weapon::SuperEngine: return d.superEngineTicks;
+    case Weapon::WarpBall: return d.rank == 0;
+    case Weapon::Turbo: return d.rank == boss.bossLastTurboRank;
+    default: return false;
+    }
+}
+
+bool isForItself(i32 weapon) {
+    return weapon == Weapon::Turbo || (weapon >= Weapon::Shield && weapon <= Weapon::WarpBall) || weapon == Weapon::Invisibility ||
+           weapon == Weapon::SuperEngine;
+}
+
+void use(Driver& d, i32 held, i32 kind, u32 flags, bool juiced) {
+    const u8 fruit = d.fruitCount;
+    d.fruitCount = juiced ? JuicedFruit : 0;
+    d.weaponKind = u8(held);
+    Kart_UseWeapon(&d, kind, flags);
+    ApBoss_NoteWeapon(held);
+    d.weaponKind = Weapon::None;
+    d.fruitCount = fruit;
+}
+
+void protectItself(BossWeapons& boss, Driver& d, const BossStep& step) {
+    constexpr i32 EngineTicks = 7680;
+    if (boss.bossStepDone && boss.bossLastRank == d.rank && boss.bossLastStep == boss.step) return;
+    boss.bossStepDone = 1;
+    boss.bossLastRank = d.rank;
+    boss.bossLastStep = boss.step;
+    if (ApRace_IsRosterOverrideLive() && stillLasts(boss, d, step.weapon)) return;
+    use(d, step.weapon, step.weapon, 0, step.flags & Juiced);
+    if (step.weapon == Weapon::Turbo) boss.bossLastTurboRank = d.rank;
+    if (step.weapon == Weapon::SuperEngine) boss.bossEngineTicks = EngineTicks;
+    if (step.weapon == Weapon::Mask) boss.bossMask = d.maskObject != nullptr;
+    boss.protectedBoss = &d;
+    boss.bossProtection = 1;
+}
+
+// ---- weapons for the player
+void attack(GameState& game, BossWeapons& boss, Driver& d, const BossStep& step) {
+    i32 weapon = step.weapon;
+    bool juiced = step.flags & Juiced, second = false;
+    if (weapon >= Weapon::BossCombo0 && weapon <= Weapon::BossCombo2) {
+        const Pair& pair = Combos[weapon - Weapon::BossCombo0];
+        second = boss.repeats & 1;
+        boss.repeats = i16((boss.repeats + 1) % 6);
+        weapon = second ? pair.second : pair.first;
+        juiced |= second && pair.secondJuiced;
+    }
+    if (weapon == Weapon::Tnt && step.values[0] == 3) boss.repeats = 5;
+    VoiceLine_RequestForDriver(second ? ids::VoiceLine::UsesBomb : ids::VoiceLine::DropsWeapon, &d, Globals().characterIds[0]);
+    const u32 flags = (step.values[0] == 2 ? LaunchFlag::Backward : 0) | (second ? LaunchFlag::Forward : 0);
+    const i32 kind = weapon == Weapon::Bomb ? i32(Weapon::Missile) : weapon;
+    const bool twice = weapon == Weapon::Potion && game.bossId == i32(BossId::ZyroxFinal) && !(game.gameMode & GameMode::Cup);
+    use(d, weapon, kind, twice ? LaunchFlag::Backward : flags, juiced);
+    if (twice) use(d, weapon, kind, LaunchFlag::Backward, juiced);
+}
+
+void act(GameState& game, BossWeapons& boss, Driver& d, const BossStep& step) {
+    constexpr i16 MostRepeats = 5;
+    if (step.weapon == Weapon::None)
+        boss.repeats = i16(step.flags & Repeat ? std::min<i32>(boss.repeats + 1, MostRepeats) : 0);
+    else if (isForItself(step.weapon))
+        protectItself(boss, d, step);
+    else
+        attack(game, boss, d, step);
+    boss.bossDecision = 1;
+}
+
+// ---- effects that last
+void endInvisibility(Driver& d) {
+    d.invisibleTicks = 0;
+    if (!d.kartInstance) return;
+    d.kartInstance->flags = (d.kartInstance->flags & ~InstanceFlag::BlendMask) | (d.savedInstanceFlags & InstanceFlag::BlendMask);
+    d.kartInstance->fade = 0;
+    Kart_PlaySound(d, Sound::InvisibleOff);
+}
+
+void endMask(BossWeapons& boss, Driver& d) {
+    if (d.maskObject) Thread_Object<MaskObject>(d.maskObject)->timeLeft = 0;
+    d.kartFlags &= ~KartFlag::MaskOn;
+    boss.bossMask = 0;
+}
+
+void endProtection(BossWeapons& boss, Driver& d) {
+    if (d.shieldInstance) Shield_Break(d);
+    if (d.invisibleTicks) endInvisibility(d);
+    if (boss.bossMask) endMask(boss, d);
+    d.superEngineTicks = d.invulnerableTicks = boss.bossEngineTicks = 0;
+}
+
+void countDown(i32& ticks) {
+    if (ticks > 0) ticks = std::max(ticks - Game().frameTicks, 0);
+}
+
+void keepProtection(BossWeapons& boss, Driver& d) {
+    constexpr i32 Boost = 120, Fire = 128, NearlyOut = 63;
+    constexpr u32 EngineFlags = 20;
+    const bool invisible = d.invisibleTicks;
+    countDown(d.invisibleTicks);
+    if (invisible && (!d.invisibleTicks || (d.robotFlags & RobotFlag::HitReaction))) endInvisibility(d);
+    countDown(d.superEngineTicks);
+    if (d.superEngineTicks && d.pathSpeed > 0) Kart_AddTurbo(&d, Boost, EngineFlags, Fire);
+    if (boss.bossMask && d.maskObject) {
+        d.kartFlags |= KartFlag::MaskOn;
+        if (d.reserves <= NearlyOut) Kart_AddTurbo(&d, Boost, TurboFlag::UpToAmount, Fire);
+    } else if (boss.bossMask) {
+        endMask(boss, d);
+    }
+    countDown(d.invulnerableTicks);
+}
+}  // namespace
+
+void Boss_Upkeep(GameState& game) {
+    BossWeapons& boss = Globals().boss;
+    Driver* const d = boss.protectedBoss;
+    if (!boss.bossProtection || !d) return;
+    if (std::find(std::begin(game.drivers), std::end(game.drivers), boss.protectedBoss) == std::end(game.drivers)) {
+        boss.protectedBoss = nullptr;
+        boss.bossProtection = boss.bossMask = boss.bossStepDone = 0;
+        boss.bossEngineTicks = 0;
+        boss.bossLastTurboRank = boss.bossLastRank = boss.bossLastStep = -1;
+    } else if ((game.gameMode & GameMode::RaceOver) || (d->kartFlags & KartFlag::Finished)) {
+        endProtection(boss, *d);
+    } else {
+        keepProtection(boss, *d);
+    }
+}
+
+void Boss_UseScriptedWeapon(GameState& game, Driver& d) {
+    BossWeapons& boss = Globals().boss;
+    if (!Robot_MayFire(d)) return rearm(game, boss, currentStep(game, boss));
+    const BossStep step = currentStep(game, boss);
+    if (--boss.countdown > 0) return;
+    changeLane(game, boss, step, d);
+    rearm(game, boss, step);
+    act(game, boss, d, step);
+    stepOn(game, boss, d);
+}

@@ -1,0 +1,195 @@
+#include "game/world/weapons/hits.h"
+#include "ap/runtime/ap_cup.h"
+#include "ap/runtime/ap_death.h"
+#include "ap/runtime/race_field.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/kart.h"
+#include "core/ids/level.h"
+#include "core/ids/object.h"
+#include "core/ids/sound.h"
+#include "game/draw/view_point.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/rumble.h"
+#include "game/engine/sound/sound.h"
+#include "game/engine/sound/voice_request.h"
+#include "game/world/kart/kart_hits.h"
+#include "game/world/kart/kart_states.h"
+#include "game/world/kart/kart_turbo.h"
+#include "game/world/race/battle.h"
+#include "game/world/weapons/shield.h"
+
+using namespace ids;
+
+namespace {
+constexpr i32 GuardAfterShield = 672;  // ticks
+constexpr i16 SquashTicks = 3840, BurnTicks = 3840;
+constexpr i16 SpinTicks = 960, BlownUpTicks = 2400, SquashedSpinTicks = 240, TorchedSpinTicks = 1920, RemovedTicks = 3360;
+
+void say(const Driver& d, i32 line) { VoiceLine_RequestForDriver(line, &d, VoiceLineEveryone); }
+
+bool loseShield(Driver& d, i32 guardTicks) {
+    if (!d.shieldInstance) return false;
+    Shield_Break(d);
+    if (guardTicks) d.invulnerableTicks = guardTicks;
+    say(d, ids::VoiceLine::Protected);
+    return true;
+}
+
+// ---- what a hit does
+void enterNext(Driver& d, DriverStep* state, i16 ticks) {
+    d.steps[DriverSlot::EnterState] = state;
+    d.stateTimer = ticks;
+}
+
+bool blowUp(Driver& d) {
+    if (d.kartState == KartState::Blasted || d.steps[DriverSlot::EnterState] == Kart_EnterBlownUpState) return false;
+    enterNext(d, Kart_EnterBlownUpState, BlownUpTicks);
+    d.effectTimerA = 0;
+    say(d, ids::VoiceLine::HitByWeapon);
+    return true;
+}
+
+void squash(Driver& d) {
+    if (d.kartState != KartState::Spinning) {
+        Kart_PlaySound(d, Sound::Squash);
+        say(d, ids::VoiceLine::Squished);
+    }
+    d.effectTimerA = SquashTicks;
+    enterNext(d, Kart_EnterSpinState, SquashedSpinTicks);
+}
+
+void torch(Driver& d) {
+    if (!d.effectTimerB) {
+        Sound_PlayEffectDefault(Sound::Torched, SoundRetrigger);
+        say(d, ids::VoiceLine::HitByWeapon);
+    }
+    d.effectTimerB = BurnTicks;
+    enterNext(d, Kart_EnterSpinState, TorchedSpinTicks);
+}
+
+void remove(Driver& d) {
+    enterNext(d, Kart_EnterRemovedState, RemovedTicks);
+    say(d, ids::VoiceLine::HitByWeapon);
+}
+
+void spinOut(Driver& d) {
+    d.stateTimer = SpinTicks;  // a kart that spins already goes on longer
+    if (d.kartState != KartState::Spinning) d.steps[DriverSlot::EnterState] = Kart_EnterSpinState;
+}
+
+bool suffer(Driver& d, i32 type) {
+    switch (type) {
+    case HitKind::BlownUp: return blowUp(d);
+    case HitKind::Squished: squash(d); break;
+    case HitKind::Torched: torch(d); break;
+    case HitKind::Removed: remove(d); break;
+    default: spinOut(d); break;
+    }
+    return true;
+}
+
+// ---- what is counted
+struct ReasonCounters {  // by HitReason
+    u8 Driver::*suffered;
+    u8 Driver::*landed;
+    u8 bit;  // of hitReasonsLanded
+};
+constexpr ReasonCounters Counters[] = {{nullptr, nullptr, 0},
+                                       {&Driver::hitByBombs, &Driver::bombHitsLanded, 1},
+                                       {&Driver::hitByCrates, nullptr, 0},
+                                       {&Driver::hitByMissiles, &Driver::missileHitsLanded, 2},
+                                       {nullptr, &Driver::potionHitsLanded, 4},
+                                       {nullptr, &Driver::squashHitsLanded, 0},
+                                       {nullptr, nullptr, 8}};
+
+void count(Driver& victim, Driver* attacker, i32 reason) {
+    if (u32(reason) >= std::size(Counters)) return;
+    const ReasonCounters& counters = Counters[reason];
+    if (counters.suffered) ++(victim.*counters.suffered);
+    if (!attacker || attacker == &victim) return;
+    if (counters.landed) ++(attacker->*counters.landed);
+    attacker->hitReasonsLanded |= counters.bit;
+}
+
+// The number flies up from the kart that landed the hit.
+void placePopup(Driver& attacker) {
+    constexpr i32 OverKart = 20;
+    if (attacker.driverId >= Game().playerCount || !attacker.kartInstance) return;  // who has no view sees none
+    const CameraView& view = Game().viewRecords[attacker.driverId];
+    const ViewPoint point = View_LoadAndProject(view, attacker.kartInstance->matrix.t);
+    attacker.hitPopupX = i16(view.x + point.x());
+    attacker.hitPopupY = i16(view.y + point.y() - OverKart);
+}
+
+void addToPopup(Driver& attacker, i32 points) {
+    constexpr i16 Frames = 5;  // still all of them: shown in this frame, so its hits add up
+    attacker.hitPopupValue = (attacker.hitPopupFrames == Frames ? attacker.hitPopupValue : 0) + points;
+    attacker.hitPopupFrames = Frames;
+}
+
+void score(Driver& victim, Driver& attacker, i32 reason) {
+    GameState& game = Game();
+    placePopup(attacker);
+    Battle_ScoreHit(&attacker, &victim);
+    if (game.gameMode & GameMode::RaceOver) {
+        attacker.finalHitReasonDealt = u8(reason);
+        victim.finalHitReasonTaken = u8(reason);
+    }
+    const bool self = &victim == &attacker;
+    addToPopup(attacker, self && (game.gameMode & GameMode::BattlePoints) ? -1 : 1);
+    ++victim.hitsFromDriver[attacker.driverId & 7];
+    ++attacker.hitsOnDriver[victim.driverId & 7];
+    if (!self) ++attacker.hitsLanded;
+}
+
+void interrupt(Driver& d) {
+    if (d.steps[DriverSlot::EnterState]) d.kartState = KartState::Driving;  // else it spins on
+    d.timerB = d.reserves = d.auxCounter = 0;
+    Pad_SetRumbleA(d, 8, 0);
+    Pad_SetRumbleB(d, 8, 127);
+}
+
+void showAgain(Driver& d) {  // what a removed kart had lost
+    if (!d.kartInstance) return;
+    d.kartInstance->flags &= ~InstanceFlag::Hidden;
+    if (Thread* const thread = d.kartInstance->thread) thread->flags &= ~ThreadFlag::NoContact;
+}
+}  // namespace
+
+int Kart_ApplyHit(Driver* victim, i32 type, Driver* attacker, i32 reason) {
+    GameState& game = Game();
+    if (!(victim->kartFlags & KartFlag::ComputerDriven)) return Kart_ApplyWeaponHitAp(victim, type, attacker, reason);
+    if (Kart_IsHitAbsorbed(victim, game)) return 0;
+    const bool finalRace = game.levelId == Level::ZyroxOutpost && (game.gameMode & GameMode::BossRace) && ApCup_CurrentIndex() == -1;
+    return Kart_ApplyWeaponHit(victim, finalRace ? i32(HitKind::SpinOut) : type, attacker, reason);
+}
+
+int Kart_ApplyWeaponHitAp(Driver* victim, i32 type, Driver* attacker, i32 reason) {
+    Driver& d = *victim;
+    d.pendingHitKind = 0;
+    if (d.kartState == KartState::MaskGrabbed) return 0;
+    if ((d.kartFlags & KartFlag::MaskOn) || d.invulnerableTicks || d.kartState == KartState::FollowPath) {
+        say(d, ids::VoiceLine::Protected);
+        return 0;
+    }
+    if (loseShield(d, GuardAfterShield)) return 0;
+    if (type == HitKind::Test) return 1;
+    if (!suffer(d, type)) return 0;
+    count(d, attacker, reason);
+    ApDeath_SendWeaponHit(victim, type, reason);
+    interrupt(d);
+    if (attacker && !(Game().gameMode & GameMode::RaceOver)) score(d, *attacker, reason);
+    showAgain(d);
+    return 1;
+}
+
+int Kart_IsHitAbsorbed(Driver* victim, GameState&) {
+    if (!victim || !(victim->kartFlags & KartFlag::ComputerDriven) || victim->kartState == KartState::MaskGrabbed) return 0;
+    const BossWeapons& boss = Globals().boss;
+    if (boss.protectedBoss.get() != victim || !boss.bossProtection) return ApRace_IsRosterOverrideLive() && loseShield(*victim, 0);
+    if ((boss.bossMask && (victim->kartFlags & KartFlag::MaskOn)) || victim->invulnerableTicks) {
+        say(*victim, ids::VoiceLine::Protected);
+        return 1;
+    }
+    return loseShield(*victim, GuardAfterShield);
+}

@@ -1,0 +1,115 @@
+// The way of the mask around its kart.
+#include "core/ids/kart.h"
+#include "core/ids/object.h"
+#include "game/engine/fixed_math.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/object_transform.h"
+#include "game/engine/transform.h"
+#include "game/world/kart/kart_mask.h"
+#include "game/world/weapons/shield.h"
+#include "game/world/weapons/weapon_birth.h"
+
+using namespace ids;
+
+namespace {
+constexpr i32 One = 4096, Radius = 64, OverKart = 64, TurnStep = 256;
+constexpr i16 FixedPlace = 1;
+constexpr i16 Heights[] = {0, 0, -2, -4, -8, -12, -16, -19, -23, -27, -29, -31, -32, -31, -29, -27, -23, -19, -16, -12, -8, -4, -2, 0};
+
+i32 perFrame(i32 step) { return fps60Mode ? step / 2 : step; }
+
+void lookLikeKart(Instance& part, const Driver& d) {
+    const Instance& kart = *d.kartInstance;
+    Instance_ShowLikeKart(part, d);
+    part.flags = (part.flags & ~InstanceFlag::Reflection) | (kart.flags & InstanceFlag::Reflection);
+    if (kart.flags & InstanceFlag::Reflection) part.splitHeight = kart.splitHeight;
+    part.otBiasNear = kart.otBiasNear;
+    part.otBiasFar = kart.otBiasFar;
+}
+
+// In the kart's frame, and turned as the kart by the angle.
+void placeOnKart(Instance& part, const Driver& d, const SVec3& offset, i32 angle) {
+    Instance_PlaceRelative(part, *d.kartInstance, offset);
+    Matrix turn{}, turned = part.matrix;
+    Matrix_FromAngles(turn, {0, i16(angle & 4095), 0});
+    Matrix_Compose(turned, d.kartInstance->matrix, turn);
+    std::copy(&turned.m[0][0], &turned.m[0][0] + 9, &part.matrix.m[0][0]);
+}
+
+void placeFixed(Instance& part, const MaskObject& mask, const SVec3& offset) {
+    Matrix_FromAngles(part.matrix, {0, i16(mask.angle & 4095), 0});
+    part.matrix.t = {mask.place.x + offset.x, mask.place.y + offset.y, mask.place.z + offset.z};
+}
+
+void place(Instance& part, const MaskObject& mask, const SVec3& offset) {
+    if (mask.flags & FixedPlace)
+        placeFixed(part, mask, offset);
+    else
+        placeOnKart(part, *mask.driver, offset, mask.angle);
+}
+
+SVec3 onCircle(i32 angle, i32 radius, i32 height) { return {i16(Math_Sin(angle) * radius / One), i16(height), i16(Math_Cos(angle) * radius / One)}; }
+
+i32 heightFor(const Instance* beam) {
+    const i32 frame = beam ? (fps60Mode ? beam->animFrame / 2 : beam->animFrame) : 0;
+    return Heights[u32(frame) % std::size(Heights)] + OverKart;
+}
+
+void stopProtecting(Thread* thread, MaskObject& mask) {
+    Driver& d = *mask.driver;
+    if (d.maskObject.get() != thread) return;
+    d.maskObject = nullptr;
+    d.kartFlags &= ~KartFlag::MaskOn;
+}
+
+void leave(Thread* thread) {
+    constexpr i32 Shrink = 256, Fade = 512, End = 512;
+    MaskObject& mask = *Thread_Object<MaskObject>(thread);
+    Instance& face = *thread->instance;
+    Instance* const beam = mask.beam;
+    place(face, mask, onCircle(mask.angle, Radius - mask.leaving / 32 * 4, OverKart));
+    mask.angle = i16(mask.angle - perFrame(TurnStep));
+    Instance_SetScale(face, std::max(face.scale[0] - perFrame(Shrink), 0));
+    if (beam) {
+        place(*beam, mask, {0, OverKart, 0});
+        Instance_SetScale(*beam, std::max(beam->scale[0] - perFrame(Shrink), 0));
+        beam->fade = i16(std::min(beam->fade + perFrame(Fade), One));
+    }
+    if (mask.leaving >= End) {
+        if (beam) Instance_Release(beam);
+        mask.beam = nullptr;
+        thread->flags |= ThreadFlag::Dead;
+    }
+    mask.leaving = i16(std::min(mask.leaving + Game().frameTicks, End));
+}
+}  // namespace
+
+void Mask_Leave(Thread* thread) { leave(thread); }
+
+void Mask_Update(Thread* thread) {
+    MaskObject& mask = *Thread_Object<MaskObject>(thread);
+    Instance& face = *thread->instance;
+    Instance* const beam = mask.beam;
+    lookLikeKart(face, *mask.driver);
+    if (beam) {
+        lookLikeKart(*beam, *mask.driver);
+        beam->flags |= SeeThrough;
+    }
+    place(face, mask, onCircle(mask.angle, Radius * mask.size / One, heightFor(beam)));
+    if (beam) {
+        place(*beam, mask, {0, OverKart, 0});
+        Anim_Loop(*beam);
+    }
+    mask.angle = i16(mask.angle - perFrame(TurnStep));
+    if (mask.timeLeft == 0) {
+        stopProtecting(thread, mask);
+        Thread_SwitchUpdate(thread, Mask_Leave);
+        return;
+    }
+    mask.timeLeft = std::max(mask.timeLeft - Game().frameTicks, 0);
+    for (Instance* const part : {&face, beam}) {
+        if (!part) continue;
+        part->flags &= ~InstanceFlag::Hidden;
+        Instance_SetScale(*part, mask.size);
+    }
+}

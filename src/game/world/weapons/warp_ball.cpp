@@ -1,0 +1,338 @@
+#include "game/world/weapons/warp_ball.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/geometry.h"
+#include "core/ids/kart.h"
+#include "core/ids/model.h"
+#include "core/ids/object.h"
+#include "core/ids/sound.h"
+#include "game/draw/scratchpad.h"
+#include "game/engine/fixed_math.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/rumble.h"
+#include "game/engine/sound/object_sound.h"
+#include "game/engine/sound/sound.h"
+#include "game/engine/sound/voice_request.h"
+#include "game/engine/transform.h"
+#include "game/world/collision/coll.h"
+#include "game/world/kart/kart_progress.h"
+#include "game/world/kart/kart_turbo.h"
+#include "game/world/weapons/hits.h"
+#include "game/world/weapons/weapon_birth.h"
+#include "game/world/weapons/weapon_objects.h"
+#include "game/world/weapons/weapon_particles.h"
+#include "game/world/weapons/weapon_targets.h"
+
+using namespace ids;
+
+namespace {
+constexpr i32 One = 4096, Speed = 112;  // units a frame of 30 a second
+constexpr u8 NoPoint = 255;
+
+struct Track {
+    const Checkpoint* points;
+    u32 count;
+    const Checkpoint* at(u32 number) const { return number < count ? points + number : nullptr; }
+};
+Track track() {
+    const LevelHeader* const level = Game().level;
+    const Checkpoint* const points = level ? Level_Part(level, level->checkpoints, level->checkpointCount) : nullptr;
+    return {points, points ? level->checkpointCount : 0};
+}
+
+WarpBall& ballOf(Thread* thread) { return *Thread_Object<WarpBall>(thread); }
+i32 perFrame(i32 step) { return step * Game().frameTicks / 32; }
+Checkpoint* mutablePoint(const Checkpoint* point) { return const_cast<Checkpoint*>(point); }  // the record's pointers are not const
+
+void goOnFrom(WarpBall& ball, const Checkpoint* point) {
+    ball.fromPoint = mutablePoint(point);
+    ball.toPoint = mutablePoint(point ? Path_NextPoint(*point, ball.chase.target) : nullptr);
+    if (point) ball.pathIndex = u8(point - track().points);
+}
+
+void endBall(Thread* thread) {
+    WarpBall& ball = ballOf(thread);
+    Sound_StopHandleSlot(reinterpret_cast<u32*>(&ball.chase.soundHandle));
+    Weapon_ForgetChaser(thread);
+    Game().gameMode &= ~GameMode::WarpBallOut;
+    Effect_ReleaseInstances(thread);
+}
+
+void dropTrail(WarpBall& ball) {
+    if (ball.trailParticle) ball.trailParticle->flags |= ParticleFlag::DieNow;
+    ball.trailParticle = nullptr;
+}
+
+// ---- the end
+struct Pose {
+    i16 x, y, z, rise;
+};
+constexpr Pose Ending[] = {{4505, 5120, 4096, -64}, {5226, 8192, 4096, -256}, {5600, 5501, 4096, -87},
+                           {5272, 3183, 4096, 57},  {4242, 1411, 3337, 167},  {2878, 437, 1668, 228}};
+
+void shrinkAway(Thread* thread) {
+    WarpBall& ball = ballOf(thread);
+    if (fps60Mode && (Game().frameCount & 1)) return;
+    if (ball.endStep >= i16(std::size(Ending))) {
+        thread->flags |= ThreadFlag::Dead;
+        return;
+    }
+    const Pose& pose = Ending[ball.endStep++];
+    Instance& instance = *thread->instance;
+    instance.scale[0] = pose.x, instance.scale[1] = pose.y, instance.scale[2] = pose.z;
+    instance.matrix.t.y = ball.endHeight + pose.rise;
+}
+
+// ---- whom it goes for
+void aimAt(Thread* thread, WarpBall& ball, Driver* target) {
+    Weapon_ForgetChaser(thread);
+    ball.chase.target = target;
+    ball.flags |= BallFlag::NewTarget;
+    if (target && !target->incomingTracker) target->incomingTracker = thread;
+}
+
+void returnToPath(WarpBall& ball) {
+    ball.flags = i16((ball.flags & ~(BallFlag::Homes | BallFlag::Started)) | BallFlag::OnPath);
+    ball.pathOffset = 0;
+    goOnFrom(ball, track().at(ball.pathIndex));
+}
+
+// The last stretch begins when the ball is within three points behind its target.
+void homeWhenNear(WarpBall& ball) {
+    constexpr int Steps = 3;
+    const Driver* const target = ball.chase.target;
+    if (!target || (ball.flags & BallFlag::Homes)) return;
+    const Track way = track();
+    u8 main = target->lastCheckpoint, side = main;
+    for (int i = 0; i <= Steps; ++i) {
+        if (ball.pathIndex == main || ball.pathIndex == side) {
+            ball.flags = i16((ball.flags & ~BallFlag::Started) | BallFlag::Homes);
+            return;
+        }
+        const Checkpoint *const a = way.at(main), *const b = way.at(side);
+        if (!a || !b) return;
+        main = a->previous;
+        side = b->otherPrevious != NoPoint ? b->otherPrevious : b->previous;
+    }
+}
+
+// ---- motion
+void setTowards(i16& speed, i32 difference) {
+    constexpr i32 Most = 96;
+    const i32 up = Game().frameTicks / 8, down = perFrame(4);
+    speed = i16(Math_Clamp(Math_Clamp(difference, speed - down, speed + up), -Most, Most));
+}
+
+void steer(Thread* thread, WarpBall& ball) {
+    constexpr i32 Reached = 0x3FFF, Far = 0x8FFFF, Gentle = 256, Sharp = 1024, AtStart = 64;
+    LVec3& at = thread->instance->matrix.t;
+    const bool homes = ball.flags & BallFlag::Homes;
+    const Checkpoint* const next = ball.toPoint;
+    if (!homes && !next) return returnToPath(ball);
+    const LVec3 goal = homes ? ball.chase.target->kartInstance->matrix.t : LVec3{next->position.x, next->position.y, next->position.z};
+    const i32 x = goal.x - at.x, z = goal.z - at.z, distance = x * x + z * z;
+    if (homes) ball.chase.distanceToTarget = distance;
+    const i32 rate = ball.startCount ? AtStart : distance > Far ? Gentle : std::max(Sharp - distance / 512, Gentle);
+    ball.heading = i16(Angle_StepToward(ball.heading, Math_Atan2(x, z), rate) & 4095);
+    const SinCos way = Math_SinCos(ball.heading);
+    ball.speed.x = i16(way.sine * 7 >> 8);
+    ball.speed.z = i16(way.cosine * 7 >> 8);
+    setTowards(ball.speed.y, goal.y - at.y);
+    at = {at.x + perFrame(ball.speed.x), at.y + perFrame(ball.speed.y), at.z + perFrame(ball.speed.z)};
+    if (homes || distance > Reached) return;
+    ball.flags = i16((ball.flags & ~BallFlag::Started) | BallFlag::ReachedPath | BallFlag::OnPath);
+    ball.pathOffset = 0;
+    goOnFrom(ball, next);
+}
+
+i32 lengthOf(const Checkpoint& a, const Checkpoint& b) {
+    const i32 x = b.position.x - a.position.x, y = b.position.y - a.position.y, z = b.position.z - a.position.z;
+    return std::max(i32(Math_SquareRoot(u32(x * x + y * y + z * z))), 1);
+}
+
+// False when the path has come to its end, or the ball has found nobody in a whole round.
+bool followPath(Thread* thread, WarpBall& ball) {
+    const i32 points = i32(track().count);
+    ball.pathOffset += perFrame(Speed);
+    while (ball.fromPoint && ball.toPoint) {
+        const Checkpoint &from = *ball.fromPoint, &to = *ball.toPoint;
+        const i32 length = lengthOf(from, to);
+        if (ball.pathOffset >= length) {
+            ball.pathOffset -= length;
+            if (++ball.pointsPassed > 2 * points || (!ball.chase.target && ball.pointsPassed > points)) return false;
+            goOnFrom(ball, &to);
+            continue;
+        }
+        const auto between = [&](i32 a, i32 b) { return a + (b - a) * ball.pathOffset / length; };
+        thread->instance->matrix.t = {between(from.position.x, to.position.x), between(from.position.y, to.position.y),
+                                      between(from.position.z, to.position.z)};
+        ball.heading = i16(Math_Atan2(to.position.x - from.position.x, to.position.z - from.position.z) & 4095);
+        return true;
+    }
+    return false;
+}
+
+bool stayOnGround(LVec3& at) {
+    constexpr i32 Reach = 128;
+    CollQuery& query = Scratch().collision.query;
+    query = {};
+    query.mesh = Coll_LevelMesh();
+    query.searchFlags = u16(Coll_FineForPlayers());
+    query.stepLimit = QueryMask::Ground;
+    query.excludeMask = QueryMask::Exclude;
+    Coll_StartSphereQuery({i16(at.x), i16(at.y - Reach), i16(at.z)}, {i16(at.x), i16(at.y + Reach), i16(at.z)}, query, 0);
+    if (!query.quadHits) {
+        SVec3 deeper{i16(at.x), i16(at.y), i16(at.z)};
+        return Coll_FindGroundBelow(deeper);
+    }
+    at.y = query.hitPoint.y;
+    return true;
+}
+
+void moveTrail(WarpBall& ball, const LVec3& at) {
+    Particle* const trail = ball.trailParticle;
+    if (!trail) return;
+    trail->axis[ParticleAxes::X].value = at.x << 8;
+    trail->axis[ParticleAxes::Y].value = at.y << 8;
+    trail->axis[ParticleAxes::Z].value = at.z << 8;
+}
+
+// ---- contacts
+// Karts that it has passed are left alone, unless it has come back for one of them. A leader's own ball goes round the track to him.
+Driver* kartInReach(const Thread* thread, const WarpBall& ball) {
+    constexpr i64 Reach = 0x9000;
+    const LVec3& at = thread->instance->matrix.t;
+    for (Driver* const driver : Game().drivers) {
+        if (!driver || !driver->kartInstance || driver->kartState == KartState::MaskGrabbed) continue;
+        const bool own = driver == ball.chase.owner.get(), passed = ball.hitSet >> driver->driverId & 1;
+        if (own ? ball.startCount > 0 || driver->rank != 0 : passed && driver != ball.chase.target.get()) continue;
+        const LVec3& kart = driver->kartInstance->matrix.t;
+        const i64 x = kart.x - at.x, y = kart.y - at.y, z = kart.z - at.z;
+        if (x * x + y * y + z * z < Reach) return driver;
+    }
+    return nullptr;
+}
+
+// False when this was its last hit.
+bool hit(Thread* thread, WarpBall& ball, Driver& kart) {
+    constexpr i16 Shake = 30;
+    if (&kart == ball.chase.owner.get()) return false;  // it ends without harm to him
+    Kart_ApplyHit(&kart, HitKind::BlownUp, ball.chase.owner, HitReason::Other);
+    kart.hitShake = Shake;
+    ball.flags |= BallFlag::HasHit;
+    const bool wasTarget = &kart == ball.chase.target.get();
+    if (kart.rank == 0 || (wasTarget && !(ball.flags & BallFlag::Juiced))) return false;
+    for (const Driver* const other : Game().drivers)
+        if (other && other->rank >= kart.rank) ball.hitSet |= u8(1 << other->driverId);
+    if (!wasTarget) return true;
+    aimAt(thread, ball, Weapon_FindTarget(ball, ball.chase.owner));
+    if (ball.chase.target) returnToPath(ball);
+    return ball.chase.target;
+}
+
+void touchMine(Thread* thread) {
+    constexpr u32 Reach = 9216;
+    Instance* const mine = Thread_FindInstanceInRange(thread->instance, Game().threadBuckets[Bucket::Mine].first, Reach);
+    if (Thread* const other = mine ? mine->thread.get() : nullptr; other && other->touch) other->touch(other, thread, nullptr);
+}
+
+void placeOnWay(Thread* thread, WarpBall& ball, Driver& d) {
+    const Checkpoint* const point = track().at(d.lastCheckpoint);
+    ball.heading = i16(d.headingYaw & 4095);
+    const auto& m = d.kartInstance->matrix.m;
+    ball.speed = {i16(m[0][2] * 7 >> 8), 0, i16(m[2][2] * 7 >> 8)};
+    aimAt(thread, ball, d.rank == 0 ? nullptr : Weapon_FindTarget(ball, &d));
+    goOnFrom(ball, point ? point : track().points);
+    if (const Checkpoint* const next = ball.toPoint; next && next->next != NoPoint) {  // the nearest point may lie beside the kart
+        const Checkpoint* const second = Path_NextPoint(*next, ball.chase.target);
+        if (second) ball.toPoint = mutablePoint(second);
+    }
+}
+}  // namespace
+
+const Checkpoint* Path_NextPoint(const Checkpoint& point, const Driver* driver) {
+    constexpr int Steps = 3;
+    const Track way = track();
+    const Checkpoint* const usual = way.at(point.next);
+    if (!driver || point.otherNext == NoPoint) return usual;
+    const Checkpoint* const side = way.at(point.otherNext);
+    const Checkpoint* at = side;
+    for (int i = 0; at && i <= Steps; ++i) {
+        if (at - way.points == driver->branchTarget) return side;
+        at = way.at(at->otherNext != NoPoint ? at->otherNext : at->next);
+    }
+    return usual;
+}
+
+bool WarpBall_CanRun() { return track().count > 2 && !(Game().gameMode & (GameMode::Battle | GameMode::Crystal)); }
+
+void WarpBall_Launch(Driver& d) {
+    constexpr i16 OwnerSpared = 10;
+    constexpr i8 TrailDepth = -6;
+    GameState& game = Game();
+    Pad_SetRumbleA(d, 8, 0);
+    Pad_SetRumbleB(d, 8, 127);
+    Instance* const instance =
+        Effect_Birth({Model::WarpBall, "warpball", ThreadFlag::MediumStack, Bucket::Tracking, WarpBall_Update, sizeof(WarpBall), nullptr});
+    if (!instance) {
+        game.gameMode &= ~GameMode::WarpBallOut;
+        return;
+    }
+    game.gameMode |= GameMode::WarpBallOut;
+    Thread* const thread = instance->thread;
+    thread->destroy = endBall;
+    instance->matrix.t = {d.position.x >> 8, d.position.y >> 8, d.position.z >> 8};
+    Sound_PlayAtInstance(Sound::WarpBallLaunch, *instance);
+    if (Kart_IsHuman(d)) VoiceLine_RequestForDriver(ids::VoiceLine::UsesWarpBall, &d, VoiceLineEveryone);
+
+    WarpBall& ball = ballOf(thread);
+    ball.chase.owner = &d;
+    ball.chase.ownerInstance = d.kartInstance;
+    ball.flags = i16(BallFlag::Started | (d.fruitCount >= JuicedFruit ? BallFlag::Juiced : 0));
+    ball.hitSet = u8(1 << d.driverId);
+    ball.startCount = fps60Mode ? 2 * OwnerSpared : OwnerSpared;
+    placeOnWay(thread, ball, d);
+    particleEveryFrame = fps60Mode;
+    ball.trailParticle = Particle_BirthAt(WeaponParticles::BallTrail, instance->matrix.t);
+    particleEveryFrame = false;
+    if (ball.trailParticle) ball.trailParticle->depthBias = TrailDepth;
+}
+
+void WarpBall_Update(Thread* thread) {
+    WarpBall& ball = ballOf(thread);
+    Instance& instance = *thread->instance;
+    Anim_Loop(instance);
+    Sound_UpdateAtInstance(reinterpret_cast<u32*>(&ball.chase.soundHandle), Sound::WarpBallFly, instance);
+    const Driver* const target = ball.chase.target;
+    if (target && (target->kartState == KartState::MaskGrabbed || !target->kartInstance) && (ball.flags & BallFlag::Homes)) {
+        returnToPath(ball);
+        aimAt(thread, ball, Weapon_FindTarget(ball, ball.chase.owner));
+    }
+    homeWhenNear(ball);
+    const bool steers = (ball.flags & BallFlag::Started) || (ball.chase.target && (ball.flags & BallFlag::Homes));
+    if (steers) {
+        steer(thread, ball);
+        if (!stayOnGround(instance.matrix.t)) return WarpBall_End(thread);
+    } else if (!followPath(thread, ball)) {
+        return WarpBall_End(thread);
+    }
+    moveTrail(ball, instance.matrix.t);
+    if (Driver* const kart = kartInReach(thread, ball)) {
+        if (!hit(thread, ball, *kart)) {
+            ball.chase.owner->lastBomb = nullptr;
+            return WarpBall_End(thread);
+        }
+    } else {
+        touchMine(thread);
+    }
+    if (ball.startCount > 0) --ball.startCount;
+}
+
+void WarpBall_End(Thread* thread) {
+    WarpBall& ball = ballOf(thread);
+    ball.endHeight = thread->instance->matrix.t.y;
+    ball.endStep = 0;
+    dropTrail(ball);
+    Sound_PlayAtInstance(Sound::WeaponEnd, *thread->instance);
+    Sound_StopHandleSlot(reinterpret_cast<u32*>(&ball.chase.soundHandle));
+    Thread_SwitchUpdate(thread, shrinkAway);
+}

@@ -1,0 +1,93 @@
+#include "game/world/weapons/weapon_roulette.h"
+#include "ap/runtime/ap_itemsanity.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/kart.h"
+#include "core/ids/sound.h"
+#include "game/engine/fixed_math.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/random.h"
+#include "game/world/kart/kart_turbo.h"
+
+#include <algorithm>
+
+using namespace ids;
+
+namespace {
+constexpr i16 Turns = 60, Held = 5, Blink = 15;  // frames of 1/30 s
+constexpr i32 Rolls = 200;
+
+struct Chance {
+    u8 weapon, share;
+};
+using Row = Chance[11];
+constexpr Row Leader = {{Weapon::Potion, 60}, {Weapon::Tnt, 60}, {Weapon::Shield, 40}, {Weapon::Turbo, 20}, {Weapon::Bomb, 20}};
+constexpr Row Front = {{Weapon::Bomb, 40},  {Weapon::Missile, 40}, {Weapon::Tnt, 30},  {Weapon::Potion, 25},
+                       {Weapon::Turbo, 30}, {Weapon::Shield, 25},  {Weapon::Bomb3, 10}};
+constexpr Row Middle = {{Weapon::Missile, 45}, {Weapon::Missile3, 25}, {Weapon::Bomb3, 25}, {Weapon::Turbo, 40},
+                        {Weapon::Mask, 20},    {Weapon::Bomb, 20},     {Weapon::Clock, 5},  {Weapon::WarpBall, 20}};
+constexpr Row Last = {{Weapon::Turbo, 45}, {Weapon::Mask, 45}, {Weapon::WarpBall, 35}, {Weapon::Missile3, 40}, {Weapon::Clock, 20}, {Weapon::Bomb3, 15}};
+constexpr Row Arena = {{Weapon::Missile, 30}, {Weapon::Missile3, 15},     {Weapon::Bomb, 30},       {Weapon::Bomb3, 15},
+                       {Weapon::Tnt, 25},     {Weapon::Potion, 20},       {Weapon::Shield, 20},     {Weapon::Mask, 15},
+                       {Weapon::Spring, 5},   {Weapon::Invisibility, 15}, {Weapon::SuperEngine, 10}};
+constexpr Row Alone = {{Weapon::Turbo, 120}, {Weapon::Mask, 40}, {Weapon::Shield, 40}};
+
+constexpr bool isFull(const Row& row) {
+    i32 sum = 0;
+    for (const Chance& chance : row) sum += chance.share;
+    return sum == Rolls;
+}
+static_assert(isFull(Leader) && isFull(Front) && isFull(Middle) && isFull(Last) && isFull(Arena) && isFull(Alone));
+
+const Row& rowFor(const Driver& d) {
+    const GameState& game = Game();
+    if (game.gameMode & GameMode::Battle) return Arena;
+    const i32 racers = i32(std::count_if(std::begin(game.drivers), std::end(game.drivers), [](const Ptr<Driver>& driver) { return bool(driver); }));
+    if (racers < 2) return Alone;
+    if (d.rank == 0) return Leader;
+    const i32 place = d.rank * 8 / racers;  // as in a full field
+    return place < 3 ? Front : place < 6 ? Middle : Last;
+}
+
+i16 frames(i16 count) { return fps60Mode ? i16(2 * count) : count; }
+
+i32 countOf(i32 weapon) { return weapon == Weapon::Bomb3 || weapon == Weapon::Missile3 ? 3 : 1; }
+
+void give(Driver& d) {
+    const i32 roll = MenuRng_Next() % Rolls;
+    const i32 weapon = ApItemsanity_Roulette(&d, Weapon_Roulette(d, roll), roll);
+    d.itemTimer = 0;
+    d.weaponKind = u8(weapon);
+    d.weaponCount = weapon == Weapon::None ? u8(0) : u8(countOf(weapon));
+    d.itemBlink = u8(frames(Blink));
+    if (weapon != Weapon::None && Kart_IsHuman(d)) Kart_PlaySound(d, Sound::Notice);
+}
+}  // namespace
+
+i32 Weapon_Roulette(const Driver& d, i32 roll) {
+    for (const Chance& chance : rowFor(d)) {
+        if (roll < chance.share) return chance.weapon;
+        roll -= chance.share;
+    }
+    return Weapon::Turbo;
+}
+
+void Roulette_Start(Driver& d) {
+    if (d.weaponKind != Weapon::None) return;
+    d.weaponKind = Weapon::Roulette;
+    d.weaponCount = 0;
+    d.itemTimer = frames(Turns);
+}
+
+void Roulette_Update(Driver& d) {
+    if (d.itemBlink) --d.itemBlink;
+    if (d.weaponKind == Weapon::Roulette && --d.itemTimer <= 0) give(d);
+}
+
+void Roulette_Hold(Driver& d) {
+    d.weaponKind = Weapon::Roulette;
+    d.itemTimer = Held;
+}
+
+void Roulette_Stop(Driver& d) {
+    if (d.weaponKind == Weapon::Roulette) d.itemTimer = 1;
+}

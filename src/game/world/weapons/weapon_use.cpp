@@ -1,0 +1,96 @@
+#include "game/world/weapons/weapon_use.h"
+#include "ap/runtime/nav_rec.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/kart.h"
+#include "core/ids/level.h"
+#include "core/ids/object.h"
+#include "core/ids/pad.h"
+#include "core/ids/sound.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/sound/sound.h"
+#include "game/engine/sound/voice_request.h"
+#include "game/world/kart/kart_mask.h"
+#include "game/world/kart/kart_turbo.h"
+#include "game/world/weapons/dropped_weapon.h"
+#include "game/world/weapons/hits.h"
+#include "game/world/weapons/moving_explosive.h"
+#include "game/world/weapons/shield.h"
+#include "game/world/weapons/warp_ball.h"
+#include "game/world/weapons/weapon_birth.h"
+
+using namespace ids;
+
+namespace {
+constexpr i32 Usual = 7680, Juiced = 11520;  // ticks
+
+bool isJuiced(const Driver& d) { return d.fruitCount >= JuicedFruit; }
+i32 duration(const Driver& d) { return isJuiced(d) ? Juiced : Usual; }
+
+bool holds(const Driver& d, u32 button) {
+    const ControllerBlock* const block = Globals().controllers;
+    return block && Kart_IsHuman(d) && d.driverId < std::size(block->pads) && (block->pads[d.driverId].held & button);
+}
+
+void useTurbo(Driver& d, u32) { Kart_AddTurbo(&d, 2400, TurboFlag::UpToAmount | TurboFlag::Pad, isJuiced(d) ? 256 : 128); }
+
+void useShot(Driver& d, u32 flags) {
+    const bool missile = d.weaponKind == Weapon::Missile || d.weaponKind == Weapon::Missile3;
+    MovingExplosive_Fire(d, missile, (flags & LaunchFlag::Backward) || holds(d, PadBit::Down));
+}
+
+void useCrate(Driver& d, u32 flags) { Kart_DropCrate(d, flags & LaunchFlag::Forward, !flags); }
+void usePotion(Driver& d, u32 flags) { Kart_DropPotion(d, (flags & LaunchFlag::Forward) || holds(d, PadBit::Up), !flags); }
+void useShield(Driver& d, u32) { Shield_Use(d); }
+
+void useMask(Driver& d, u32) {
+    const GameState& game = Game();
+    if (game.overlayIndex == Overlay::Race && !(game.gameMode & GameMode::Hub)) Kart_BirthMaskWeapon(&d, true);
+}
+
+void useClock(Driver& user, u32) {
+    constexpr i16 Flash = 4, OwnFrames = 30;
+    const auto frames = [](i32 count) { return i16(fps60Mode ? 2 * count : count); };
+    ++user.clocksUsed;
+    Sound_PlayEffectDefault(Sound::Clock, SoundRetrigger);
+    if (Kart_IsHuman(user)) VoiceLine_RequestForDriver(ids::VoiceLine::UsesClock, &user, VoiceLineEveryone);
+    for (Driver* const driver : Game().drivers) {
+        if (!driver) continue;
+        driver->clockFlash = frames(Flash);
+        if (driver == &user)
+            driver->clockUseFrames = frames(OwnFrames);
+        else if (Kart_ApplyHit(driver, HitKind::SpinOut, nullptr, HitReason::Other))
+            driver->clockTicks = i16(duration(user));
+    }
+}
+
+void useWarpBall(Driver& d, u32 flags) {
+    if (WarpBall_CanRun()) return WarpBall_Launch(d);
+    Game().gameMode &= ~GameMode::WarpBallOut;
+    d.weaponKind = Weapon::Missile;
+    useShot(d, flags);
+}
+
+void useInvisibility(Driver& d, u32) {
+    if (!d.invisibleTicks && d.kartInstance) {
+        d.savedInstanceFlags = d.kartInstance->flags;
+        d.kartInstance->flags = (d.kartInstance->flags & ~InstanceFlag::BlendMask) | SeeThrough;
+        Kart_PlaySound(d, Sound::InvisibleOn);
+    }
+    d.invisibleTicks = duration(d);
+}
+
+void useSuperEngine(Driver& d, u32) { d.superEngineTicks = duration(d); }
+
+using Use = void(Driver&, u32);
+constexpr Use* Uses[] = {useTurbo, nullptr,  useShot,     useCrate, usePotion, nullptr,         useShield,
+                         useMask,  useClock, useWarpBall, nullptr,  nullptr,   useInvisibility, useSuperEngine};
+static_assert(std::size(Uses) == WeaponKindsBattle && Uses[Weapon::WarpBall] == useWarpBall);
+}  // namespace
+
+void Kart_UseWeapon(Driver* kart, i32 kind, u32 launchFlags) {
+    NavRec_CountPlayerHit(kart, kind);
+    if (u32(kind) >= std::size(Uses) || !Uses[kind] || !kart->kartInstance) return;
+    Globals().currentShooter = kart;
+    Uses[kind](*kart, launchFlags);
+    Globals().currentShooter = nullptr;
+}

@@ -1,0 +1,280 @@
+// The game's saved games on their card, frame by frame as the main loop runs them.
+#include "core/ids/progress.h"
+#include "game/engine/cards/card_driver.h"
+#include "game/engine/cards/card_flow.h"
+#include "game/engine/cards/slots_save.h"
+#include "psx/memcard/card_files.h"
+#include "states/ghost_catalogue.h"
+#include "states/records.h"
+#include "tests/support/fresh_game.h"
+#include "tests/support/work_folder.h"
+
+#include <gtest/gtest.h>
+#include <random>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+using namespace ids;
+
+namespace {
+constexpr const char* SlotsFile = "memcards/slot0/BASCUS-90817-SLOTS";
+
+void run(int frames = 8) {
+    while (frames-- > 0) {
+        ++Globals().frameCounter;
+        MemCard_Update();
+    }
+}
+
+void startProgram() {  // anew, with the same cards
+    const FreshGame game;
+    MemCard_Start();
+    run();
+}
+
+void play(const char* name, i16 character, u32 rewards = 0) {
+    AdventureProfile& profile = Globals().adventure;
+    profile = {};
+    std::snprintf(profile.name, sizeof profile.name, "%s", name);
+    profile.character = character;
+    profile.rewardBits[0] = rewards;
+}
+
+bool store(u32 profile) {
+    if (!SlotsSave_StoreProfile(profile)) return false;
+    run();
+    return Globals().saveStored && Globals().memcardReady;
+}
+
+std::string names() {
+    std::string text;
+    for (const AdventureProfile& profile : Globals().slotsSaveBuffer->profile) text += profile.character < 0 ? "-" : std::string(profile.name) + ' ';
+    return text;
+}
+
+class CardFlow : public testing::Test {
+protected:
+    CardFlow() { startProgram(); }
+    ~CardFlow() override { MemCard_SetFolderOverride(""); }
+    WorkFolder folder;
+};
+
+GhostTape* makeTape(i16 character, i32 time) {
+    GhostTape* const tape = static_cast<GhostTape*>(AllocMem(GhostTapeSize));
+    std::memset(static_cast<void*>(tape), 0, GhostTapeSize);
+    tape->marker = -4;
+    tape->length = 100;
+    tape->character = character;
+    tape->raceTime = time;
+    return tape;
+}
+
+bool storeGhost(i32 track, i16 character, i32 time, i32 instead = -1) {
+    Globals().ghostSaveRecord = makeTape(character, time);
+    MemCard_BuildGhostName(0, track, character, time);
+    if (!MemCardFlow_StoreGhost(instead)) return false;
+    run();
+    return Globals().saveStored;
+}
+}  // namespace
+
+TEST_F(CardFlow, ARequestIsAnsweredTwoFramesLater) {
+    static u8 data[4];
+    MemCard_SetOperation(CardCode::Load, 0x10, "missing", nullptr, data, sizeof data);
+    MemCard_SetBusy();
+    MemCard_DriverUpdate();
+    EXPECT_TRUE(MemCard_OperationDone(CardResult::Busy));
+    MemCard_DriverUpdate();
+    EXPECT_TRUE(MemCard_OperationDone(CardResult::Missing));
+}
+
+TEST_F(CardFlow, ProfilesAreFoundAgainAfterARestart) {
+    EXPECT_EQ(Globals().memcardStage, CardStage::NoSave);
+    EXPECT_EQ(SlotsSave_FormatSummary(1), "Empty");
+    play("ANNA", 3, 1u << RewardBit::Trophy0);
+    ASSERT_TRUE(store(1));
+    play("BORIS", 4);
+    ASSERT_TRUE(store(3));
+    Globals().progress.track[5].normal.bestLap.time = 12345;
+    ASSERT_TRUE(MemCardFlow_StoreSlots());
+    run();
+
+    startProgram();
+    EXPECT_EQ(Globals().memcardStage, CardStage::Ready);
+    EXPECT_EQ(names(), "-ANNA -BORIS ");
+    EXPECT_EQ(Globals().progress.track[5].normal.bestLap.time, 12345);
+    EXPECT_EQ(SlotsSave_FormatSummary(1), "ANNA 2%");
+    ASSERT_TRUE(SlotsSave_LoadProfile(1));
+    EXPECT_EQ(Globals().characterIds[0], 3);
+    EXPECT_FALSE(SlotsSave_LoadProfile(0));
+}
+
+TEST_F(CardFlow, TheFileHasTheConsolesForm) {
+    play("ANNA", 3);
+    ASSERT_TRUE(store(0));
+    const std::string file = WorkFolder::read(SlotsFile);
+    ASSERT_EQ(file.size(), 256u + 5760u);
+    EXPECT_EQ(file.substr(0, 4), "SC\x11\x01");
+    EXPECT_EQ(file.substr(4, 2), "\x82\x75") << "a wide V";
+    EXPECT_EQ(file.substr(66, 2), "\x81\x40") << "wide spaces up to its end";
+    EXPECT_EQ(file.substr(256, 4), std::string("\xEE\xFF\x00\x16", 4));
+    EXPECT_EQ(file.substr(256 + 4 + 24, 4), "ANNA");
+    u32 crc = 0;  // written out anew: polynomial 0x1021, over the data and its own two bytes
+    for (const char c : file.substr(256)) {
+        crc ^= u32(u8(c)) << 8;
+        for (int i = 0; i < 8; ++i) crc = (crc & 0x8000 ? crc << 1 ^ 0x1021 : crc << 1) & 0xFFFF;
+    }
+    EXPECT_EQ(crc, 0u);
+}
+
+TEST_F(CardFlow, AFailedStoreKeepsEverythingAndTheNextOneWorks) {
+    play("ANNA", 3);
+    ASSERT_TRUE(store(0));
+    std::filesystem::rename("memcards", "away");
+    WorkFolder::write("memcards", "a file where the folder was");
+    play("BORIS", 4);
+    EXPECT_FALSE(store(1));
+    EXPECT_EQ(names(), "ANNA BORIS --");
+    std::filesystem::remove("memcards");
+    std::filesystem::rename("away", "memcards");
+    EXPECT_TRUE(store(1));
+    startProgram();
+    EXPECT_EQ(names(), "ANNA BORIS --");
+}
+
+TEST_F(CardFlow, ProfilesAreCopiedAndDeletedOrStayAsTheyWere) {
+    play("ANNA", 3);
+    ASSERT_TRUE(store(0));
+    play("BORIS", 4);
+    ASSERT_TRUE(store(1));
+    ASSERT_TRUE(SlotsSave_CopyProfile(0, 2));
+    run();
+    EXPECT_FALSE(SlotsSave_CopyProfile(1, 1));
+    ASSERT_TRUE(SlotsSave_DeleteProfile(1));
+    run();
+    startProgram();
+    EXPECT_EQ(names(), "ANNA -ANNA -");
+
+    std::filesystem::rename("memcards", "away");
+    WorkFolder::write("memcards", "a file where the folder was");
+    for (const auto change : {+[] { return SlotsSave_DeleteProfile(0); }, +[] { return SlotsSave_CopyProfile(0, 1); }}) {
+        ASSERT_TRUE(change());
+        run();
+        EXPECT_FALSE(Globals().saveStored);
+        EXPECT_EQ(names(), "ANNA -ANNA -");
+    }
+    std::filesystem::remove("memcards");
+    std::filesystem::rename("away", "memcards");
+}
+
+TEST_F(CardFlow, AGhostIsDeletedAlone) {
+    ASSERT_TRUE(storeGhost(2, 1, 50000));
+    ASSERT_TRUE(storeGhost(2, 3, 60000));
+    GhostCatalogue_SelectTrack(2);
+    ASSERT_EQ(Globals().card.listedCount, 2);
+    const i32 left = Globals().card.listed[1].time;
+    EXPECT_FALSE(MemCardFlow_DeleteGhost(2));
+    ASSERT_TRUE(MemCardFlow_DeleteGhost(0));
+    run();
+    EXPECT_TRUE(Globals().saveStored);
+    GhostCatalogue_SelectTrack(2);
+    ASSERT_EQ(Globals().card.listedCount, 1);
+    EXPECT_EQ(Globals().card.listed[0].time, left);
+}
+
+TEST_F(CardFlow, ADamagedFileIsToldAndKept) {
+    play("ANNA", 3);
+    ASSERT_TRUE(store(0));
+    std::string file = WorkFolder::read(SlotsFile);
+    file[1000] ^= 1;
+    WorkFolder::write(SlotsFile, file);
+    startProgram();
+    EXPECT_EQ(Globals().memcardStage, CardStage::Error);
+    EXPECT_EQ(names(), "----");
+    play("BORIS", 4);
+    ASSERT_TRUE(store(2));
+    startProgram();
+    EXPECT_EQ(names(), "--BORIS -");
+    int kept = 0;
+    for (const auto& entry : std::filesystem::directory_iterator("memcards/slot0"))
+        kept += entry.path().string().find(".damaged") != std::string::npos && WorkFolder::read(entry.path().string()) == file;
+    EXPECT_EQ(kept, 1);
+}
+
+TEST_F(CardFlow, GhostsAreStoredListedReplacedAndLoaded) {
+    for (int i = 0; i < 8; ++i) ASSERT_TRUE(storeGhost(17, 2, 100000 + i)) << i;
+    ASSERT_TRUE(storeGhost(3, 5, 90000));
+    EXPECT_EQ(GhostCatalogue_Count(17), 7) << "as many as the screen has rows";
+    EXPECT_EQ(MemCard_ListGhosts(0).size(), 9u);
+    GhostCatalogue_SelectTrack(3);
+    ASSERT_EQ(Globals().card.listedCount, 1);
+    EXPECT_EQ(Globals().card.listed[0].time, 90000);
+
+    Globals().ghostInsertIndex = 0;
+    ASSERT_TRUE(storeGhost(3, 5, 80000, 0));
+    EXPECT_EQ(GhostCatalogue_Count(3), 1);
+    EXPECT_EQ(Globals().card.listed[0].time, 80000);
+    EXPECT_EQ(MemCard_ListGhosts(0).size(), 9u);
+
+    Globals().ghostLoadBuffer = makeTape(0, 1);
+    ASSERT_TRUE(MemCardFlow_LoadGhost(0));
+    run();
+    EXPECT_TRUE(Globals().ghostLoaded);
+    EXPECT_EQ(Globals().ghostLoadBuffer->raceTime, 80000);
+    EXPECT_EQ(Globals().characterIds[1], 5);
+}
+
+TEST_F(CardFlow, AFailedGhostHarmsNoProfileAndNoOtherGhost) {
+    play("ANNA", 3);
+    ASSERT_TRUE(store(0));
+    ASSERT_TRUE(storeGhost(3, 5, 90000) && storeGhost(3, 5, 95000));
+    GhostCatalogue_SelectTrack(3);
+    const std::string damaged = "memcards/slot0/" + MemCard_ListGhosts(0)[0];
+    WorkFolder::write(damaged, "damaged");
+    Globals().ghostLoadBuffer = makeTape(0, 1);
+    ASSERT_TRUE(MemCardFlow_LoadGhost(0));
+    run();
+    EXPECT_FALSE(Globals().ghostLoaded);
+    EXPECT_EQ(names(), "ANNA ---");
+
+    std::filesystem::rename("memcards", "away");
+    WorkFolder::write("memcards", "in the way");
+    EXPECT_FALSE(storeGhost(3, 5, 80000, 1));
+    std::filesystem::remove("memcards");
+    std::filesystem::rename("away", "memcards");
+    EXPECT_EQ(MemCard_ListGhosts(0).size(), 2u) << "the old ghost goes only when the new one is safe";
+    EXPECT_EQ(names(), "ANNA ---");
+    EXPECT_TRUE(store(1));
+}
+
+// VEK_TEST_KILLS: how many times, for a long run by hand.
+TEST_F(CardFlow, AProgramKilledAtAnyMomentLeavesAWholeFile) {
+    const char* const wanted = std::getenv("VEK_TEST_KILLS");
+    const int kills = wanted ? std::atoi(wanted) : 25;
+    std::mt19937 random(14);
+    play("ANNA", 3);
+    ASSERT_TRUE(store(0));
+    int half = 0;
+    for (int i = 0; i < kills; ++i) {
+        const pid_t child = fork();
+        ASSERT_GE(child, 0);
+        if (child == 0)
+            for (u32 word = 1;; ++word) {
+                play("BORIS", 4, word);
+                Globals().adventure.rewardBits[5] = word;
+                store(1);
+            }
+        usleep(random() % 4000);
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+        startProgram();
+        ASSERT_EQ(Globals().memcardStage, CardStage::Ready) << i;
+        const AdventureProfile* const profiles = Globals().slotsSaveBuffer->profile;
+        ASSERT_STREQ(profiles[0].name, "ANNA") << i;
+        ASSERT_EQ(profiles[1].rewardBits[0], profiles[1].rewardBits[5]) << i;
+        half += std::filesystem::exists(std::string(SlotsFile) + ".tmp");
+    }
+    RecordProperty("killed while writing", half);
+    if (wanted) std::printf("%d of %d were killed while they wrote\n", half, kills);
+}

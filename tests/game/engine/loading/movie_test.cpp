@@ -1,0 +1,112 @@
+#include "core/ids/game_mode.h"
+#include "core/ids/level.h"
+#include "game/draw/menu/movie_screen.h"
+#include "game/draw/movie_preview.h"
+#include "game/engine/loading/movie.h"
+#include "psx/disc/assets.h"
+#include "psx/disc/disc.h"
+#include "psx/gpu/link_bridge.h"
+#include "renderer/vram.h"
+#include "tests/psx/disc/movie_encoder.h"
+#include "tests/renderer/stage.h"
+#include "tests/support/paper.h"
+#include "tests/support/places.h"
+#include "tests/support/sound.h"
+#include <fstream>
+#include <gtest/gtest.h>
+
+namespace {
+constexpr int Width = 32, Height = 16;
+
+void writeMovie(const std::string& path, int frames, std::size_t before, int width = Width, int height = Height) {  // each frame brighter than the last
+    std::ofstream out(path, std::ios::binary);
+    out << std::string(before * 2048, '\0');
+    for (int i = 0; i < frames; ++i)
+        for (const std::vector<u8>& sector : Encoder_Sectors(Encoder_Frame(width, height, 1,
+                                                                           [&](int, int) {
+                                                                               return MovieColour{i * 64.0, i * 64.0, i * 64.0};
+                                                                           }),
+                                                             u32(i + 1), width, height))
+            out.write(reinterpret_cast<const char*>(sector.data()), std::streamsize(sector.size()));
+}
+int shade() { return (g_vramMirror[8][16] & 31) / 8; }
+}  // namespace
+
+class Movies : public Stage {};
+
+TEST_F(Movies, SmallOnesPlayAgainAndAgain) {
+    const ScratchFolder folder;
+    Disc_FindInFolder("");
+    std::filesystem::create_directory(folder / "assets");
+    writeMovie(folder / "assets/BIGFILE.BIG", 4, 3);
+    writeMovie(folder / "assets/TEST.STR", 2, 0);
+    Assets_LocateGameFolder(folder.path().string());
+
+    EXPECT_FALSE(Movie_DecodeToVram(0, 0)) << "nothing is open";
+    EXPECT_FALSE(Movie_OpenBigfileEntry(-1, 3));
+    ASSERT_TRUE(Movie_OpenBigfileEntry(3, 3));
+    for (const int expected : {0, 1, 2, 0, 1}) {
+        ASSERT_TRUE(Movie_DecodeToVram(0, 0));
+        EXPECT_EQ(shade(), expected);
+    }
+    ASSERT_TRUE(Movie_DecodeToTexture());
+    EXPECT_NE(Movie_TextureId(), 0u);
+    EXPECT_EQ(Movie_Width(), Width);
+
+    ASSERT_TRUE(Movie_OpenTestStr());
+    EXPECT_EQ(Movie_TextureId(), 0u);
+    EXPECT_TRUE(Movie_DecodeToVram(0, 0) && Movie_DecodeToVram(0, 0));
+    EXPECT_EQ(Movie_FrameNumber(), 2u);
+    EXPECT_FALSE(Movie_DecodeToVram(0, 0)) << "the film ends";
+    Movie_Close();
+}
+
+TEST_F(Movies, PanelOfAMenuShowsThem) {
+    const FreshGame game;
+    const ScratchFolder folder;
+    std::filesystem::create_directory(folder / "assets");
+    writeMovie(folder / "assets/BIGFILE.BIG", 2, 0, 176, 80);
+    Assets_LocateGameFolder(folder.path().string());
+
+    static u32 packets[32];
+    PsxBridge_Reset();
+    PsxBridge_RegisterRange("packets", packets, sizeof packets);
+    Game().drawBuffer = &Game().displayBuffers[0];
+    Game().drawBuffer->primitives.cursor = packets;
+    u32 entry = OtEnd;
+    MoviePreview_Draw({100, 50, 176, 75}, {-1, 0, nullptr}, &entry, 0);
+    EXPECT_EQ(entry, OtEnd);
+    MoviePreview_Draw({100, 50, 176, 75}, {0, 2, nullptr}, &entry, 0);
+    ASSERT_NE(Movie_TextureId(), 0u);
+    EXPECT_EQ(PsxBridge_HostPointerForToken(entry), packets);
+    EXPECT_EQ(packets[1], 0xB1000000 | Movie_TextureId());
+    EXPECT_EQ(packets[2], 176u | 80u << 16);
+    EXPECT_EQ(packets[4], 103u | 52u << 16);
+    MoviePreview_Leave();
+    EXPECT_EQ(Movie_TextureId(), 0u);
+    PsxBridge_Reset();
+}
+
+TEST_F(Movies, TheLongOneFillsTheScreenAndLeadsBack) {
+    const FreshSpu silence;
+    Paper paper;
+    const ScratchFolder folder;
+    std::filesystem::create_directory(folder / "assets");
+    Assets_LocateGameFolder(folder.path().string());
+    const auto framesUntilLeft = [&] {
+        Globals().pendingModeArg = -1;
+        Globals().loadStep = ids::LoadStep::None;
+        MovieScreen_Open();
+        int frames = 0;
+        for (; Globals().pendingModeArg < 0 && frames < 100; ++frames) {
+            paper.clear();
+            ApScene_RunMovie(Globals().pendingMenu ? Globals().pendingMenu : Globals().activeMenu);
+        }
+        EXPECT_EQ(Globals().pendingModeArg, ids::Level::MainMenu);
+        return frames;
+    };
+    const int without = framesUntilLeft();
+    EXPECT_LT(without, 5) << "a disc that has none holds nobody";
+    writeMovie(folder / "assets/TEST.STR", 6, 0);
+    EXPECT_EQ(framesUntilLeft(), without + 7);
+}

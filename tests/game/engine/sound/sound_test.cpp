@@ -1,0 +1,515 @@
+// The sound engine on the test disc's sounds: what the game asks for, heard through the sound processor.
+#include "core/ids/kart.h"
+#include "core/ids/level.h"
+#include "game/engine/driver.h"
+#include "game/engine/loading/cd.h"
+#include "game/engine/sound/kart_sound.h"
+#include "game/engine/sound/music.h"
+#include "game/engine/sound/sequencer.h"
+#include "game/engine/sound/sound.h"
+#include "game/engine/sound/sound_bank.h"
+#include "game/engine/sound/sound_load.h"
+#include "game/engine/sound/sound_voice.h"
+#include "game/engine/sound/voice_request.h"
+#include "game/engine/sound/xa.h"
+#include "psx/disc/disc.h"
+#include "psx/disc/voices.h"
+#include "psx/disc/xa_track.h"
+#include "psx/spu/spu.h"
+#include "psx/spu/spu_snapshot.h"
+#include "psx/spu/spu_state.h"
+#include "psx/spu/xa_stream.h"
+#include "tests/support/fresh_game.h"
+#include "tests/support/places.h"
+#include "tests/support/sound.h"
+#include "tests/support/test_disc.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <gtest/gtest.h>
+#include <memory>
+
+using namespace ids;
+
+namespace {
+class SoundEngine : public testing::Test {
+protected:
+    void SetUp() override {
+        ASSERT_EQ(Disc_ValidateImage(TestDisc_Image().string(), true), DiscCheck::Valid);
+        Cd_Init();
+        Globals().sound.reverbPreset = 5;
+        ASSERT_EQ(Sound_StartUp("\\sounds\\kart.hwl;1"), 1);
+        Sound_LoadBanksAtBoot();
+    }
+    static Recording play(int blanks) {
+        Recording out;
+        for (int i = 0; i < blanks; ++i) {
+            if (!Globals().soundLock) Sound_Update();
+            ++Globals().frameCounter;
+            const Recording piece = Sound_Record(AudioFramesPerBlank);
+            out.insert(out.end(), piece.begin(), piece.end());
+        }
+        return out;
+    }
+    static int playing() { return Globals().activeVoices.count; }
+    static VoiceParams paramsOf(u32 handle) {
+        VoiceParams out{};
+        Sound_EachActiveVoice([&](const SoundVoice& voice) {
+            if (voice.id == handle) out = Globals().sound.pending[voice.voiceIndex];
+        });
+        return out;
+    }
+
+    FreshGame m_game;
+    FreshSpu m_spu;
+};
+}  // namespace
+
+// ---- effects
+TEST_F(SoundEngine, TwentyFourEffectsAtOnceAndNoMore) {
+    Sound_SetChannelVolume(EffectChannel, 60);
+    u32 handles[24];
+    for (int i = 0; i < 24; ++i) ASSERT_NE(handles[i] = Sound_PlayEffectDefault(Sound::CrateBreak + i, SoundPlain), 0u);
+    EXPECT_EQ(Sound_PlayEffectDefault(Sound::Lap, SoundPlain), 0u);
+    const Recording sound = play(12);
+    Sound_Save("effects-24", sound);
+    EXPECT_GT(Sound_Measure(sound).left, 0.02);
+    EXPECT_EQ(playing(), 24) << "at least a third of a second";
+    Sound_StopHandle(handles[7]);
+    EXPECT_EQ(playing(), 23);
+    EXPECT_NE(Sound_PlayEffectDefault(Sound::Lap, SoundPlain), 0u);
+    play(60);
+    EXPECT_EQ(playing(), 3) << "loops go on";
+}
+
+TEST_F(SoundEngine, HandlesAndModes) {
+    Globals().sound.soundHandleSerial = 0xFFFF;
+    const u32 first = Sound_PlayEffectDefault(Sound::Lap, SoundPlain);
+    EXPECT_EQ(first, u32(Sound::Lap) | 1u << 16);
+    EXPECT_EQ(Sound_PlayEffectDefault(Sound::Lap, SoundOnce), 0u);
+    play(5);
+    Sound_PlayEffectDefault(Sound::Lap, SoundRetrigger);
+    EXPECT_EQ(playing(), 1) << "the first began less than ten frames ago";
+    play(10);
+    Sound_PlayEffectDefault(Sound::Lap, SoundRetrigger);
+    EXPECT_EQ(playing(), 2);
+    EXPECT_EQ(Sound_UpdateHandle(first, SoundWordDefault), 1) << "also when it has ended";
+    EXPECT_EQ(Sound_UpdateHandle(0xFFFF, SoundWordDefault), 0);
+    EXPECT_EQ(Sound_PlayEffectDefault(9999, SoundPlain), 0u);
+    EXPECT_EQ(Sound_PlayEffectDefault(-1, SoundPlain), 0u);
+}
+
+TEST_F(SoundEngine, VolumeBalanceAndPitch) {
+    SoundEffect& effect = Globals().sound.effects[Sound::Lap];
+    effect.volume = 255, effect.pitch = 4096;
+    Sound_SetChannelVolume(EffectChannel, 255);
+    const u32 handle = Sound_PlayEffect(Sound::Lap, SoundPlain, SoundWordDefault);
+    EXPECT_EQ(paramsOf(handle).volumeLeft, 16192 * 179 >> 8);
+    EXPECT_EQ(paramsOf(handle).volumeRight, 16192 * 181 >> 8);
+    Sound_UpdateHandle(handle, Sound_Word(255, 0, 255, true));
+    EXPECT_EQ(paramsOf(handle).volumeLeft, 0);
+    EXPECT_EQ(paramsOf(handle).pitch, 2048) << "an octave down";
+    EXPECT_EQ(paramsOf(handle).echo, 1);
+    Sound_SetStereo(0);
+    Sound_SetChannelVolume(EffectChannel, 128);
+    EXPECT_EQ(paramsOf(handle).volumeLeft, 255 * 255 * 128 >> 10);
+    EXPECT_EQ(paramsOf(handle).volumeLeft, paramsOf(handle).volumeRight);
+
+    Sound_SaveVolumes();
+    Sound_DuckVolumes(2048);
+    EXPECT_EQ(Sound_GetChannelVolume(EffectChannel), 64);
+    Sound_DuckVolumes(0);
+    EXPECT_EQ(Sound_GetChannelVolume(EffectChannel), 128);
+    Sound_BeginFxFadeOut();
+    play(70);
+    EXPECT_EQ(Sound_GetChannelVolume(EffectChannel), 0);
+    Sound_EndFxFadeOut();
+    EXPECT_EQ(Sound_GetChannelVolume(EffectChannel), 128);
+}
+
+TEST_F(SoundEngine, LoopsFollowTheirOwner) {
+    u32 slot = 0;
+    Sound_UpdateDistanceLoop(&slot, Sound::MineCart, 300);
+    EXPECT_EQ(paramsOf(slot).volumeLeft, [&] {
+        VoiceParams full{};
+        Sound_PanVolume(full, 255 * Globals().sound.effects[Sound::MineCart].volume * 215 >> 10, 128);
+        return full.volumeLeft;
+    }());
+    const u32 handle = slot;
+    Sound_UpdateDistanceLoop(&slot, Sound::MineCart, 5999);
+    EXPECT_EQ(slot, handle);
+    Sound_UpdateLoop(&slot, Sound::Barrel, SoundWordDefault);
+    EXPECT_NE(slot, handle);
+    EXPECT_EQ(playing(), 1);
+    Sound_UpdateDistanceLoop(&slot, Sound::Barrel, 6000);
+    EXPECT_EQ(slot, 0u);
+    EXPECT_EQ(playing(), 0);
+
+    FadeLoop fade{};
+    for (int i = 0; i < 10; ++i) Sound_FadeLoop(&fade, Sound::Burn, 60, 8);
+    EXPECT_EQ(fade.volume, 60u);
+    EXPECT_TRUE(Sound_IsEffectPlaying(Sound::Burn));
+    for (int i = 0; i < 10; ++i) Sound_FadeLoop(&fade, Sound::Burn, 0, 8);
+    EXPECT_FALSE(Sound_IsEffectPlaying(Sound::Burn));
+}
+
+TEST_F(SoundEngine, PauseKeepsEverythingForLater) {
+    const u32 loop = Sound_PlayEffectDefault(Sound::MineCart, SoundPlain);
+    Music_Play(Song::Level, 0, nullptr, 0);
+    play(30);
+    const int before = playing();
+    const u32 ticks = Globals().sound.slots[0].elapsed;
+    Sound_SetPaused(true);
+    const Recording silence = play(30);
+    EXPECT_LT(Sound_Measure(silence, 15 * AudioFramesPerBlank).peak, 4);
+    EXPECT_EQ(playing(), 0);
+    Sound_PlayEffectDefault(Sound::MenuMove, SoundPlain);
+    Sound_SetPaused(false);
+    EXPECT_EQ(playing(), before);
+    EXPECT_TRUE(paramsOf(loop).volumeLeft);
+    EXPECT_EQ(Globals().sound.slots[0].elapsed, ticks);
+    EXPECT_GT(Sound_Measure(play(30)).left, 0.01);
+
+    Sound_SetPaused(true);  // again, with a song that rests
+    Sound_SetPaused(false);
+    Sound_StopEffectsAndResetChannels();
+    play(5);
+    EXPECT_GT(Globals().sound.slots[0].elapsed, ticks);
+    Sound_PlayEffectDefault(Sound::MenuMove, SoundPlain);
+    Sound_StopVoices(0, 0, 0);
+    EXPECT_EQ(playing(), 1) << "menu sounds stay";
+}
+
+TEST_F(SoundEngine, BanksAreAStack) {
+    SoundEngineState& s = Globals().sound;
+    const u16 next = s.soundRamNext;
+    EXPECT_TRUE(s.samples[0].address);
+    for (int i = 1; i < 8; ++i) {
+        ASSERT_TRUE(SoundBank_Push(i, nullptr));
+        Sound_LoadBankStep();
+    }
+    EXPECT_FALSE(SoundBank_Push(8, nullptr)) << "eight at most";
+    EXPECT_GT(s.soundRamNext, next);
+    SoundBank_PopTo(SampleBank::Boot);
+    EXPECT_EQ(s.soundRamNext, next);
+    EXPECT_TRUE(s.samples[0].address) << "the boot bank has it still";
+    SoundBank_PopAll();
+    EXPECT_FALSE(s.samples[0].address);
+    EXPECT_EQ(Sound_PlayEffectDefault(Sound::Lap, SoundPlain), 0u);
+    const i32 free = MemPack_FreeBytes();
+    Game().playerCount = 1, Game().aiCount = 7;
+    for (i16 i = 0; i < 8; ++i) Globals().characterIds[i] = i;
+    Sound_LoadBanksForLevel(Level::MarlinBay);
+    EXPECT_NE(Sound_PlayEffectDefault(Sound::Lap, SoundPlain), 0u);
+    EXPECT_EQ(MemPack_FreeBytes(), free);
+}
+
+// ---- engines
+TEST_F(SoundEngine, EightEnginesWithDistanceAndBalance) {
+    for (i16 i = 0; i < 8; ++i) Globals().characterIds[i] = i;
+    auto karts = std::make_unique<Driver[]>(8);
+    for (u8 i = 0; i < 8; ++i) {
+        karts[i].driverId = i;
+        karts[i].kartFlags = KartFlag::OnGround;
+        karts[i].stats.speedLow = 12000;
+        karts[i].speedTarget = karts[i].forwardSpeed = i16(1500 * i);
+        ASSERT_TRUE(Sound_StartEngine(i < 4 ? Kart_EngineSoundId(&karts[i]) : EngineSound::Others0 + i - 4, Sound_Word(0)));
+    }
+    Recording sound;
+    for (int frame = 0; frame < 60; ++frame) {
+        for (int i = 0; i < 4; ++i) Kart_UpdateEngineSound(&karts[i]);
+        for (int i = 4; i < 8; ++i) Kart_UpdateOtherEngineSound(&karts[i], &karts[0], i - 4, 1000 * (i - 4) + 100, 0, 64 * (i - 3));
+        const Recording piece = play(1);
+        sound.insert(sound.end(), piece.begin(), piece.end());
+    }
+    Sound_Save("engines-8", sound);
+    EXPECT_EQ(playing(), 8);
+    const SoundFigures figures = Sound_Measure(sound, AudioRate / 2);
+    EXPECT_GT(figures.left, 0.02);
+    EXPECT_EQ(figures.clipped, 0);
+    const i32(&volumes)[4] = Globals().sound.otherKartVolumes;
+    EXPECT_GT(volumes[0], 2 * volumes[1] - 20);
+    EXPECT_GT(volumes[1], 0);
+    EXPECT_EQ(volumes[2], 0) << "2,100 away";
+    Sound_StopEngine(Kart_EngineSoundId(&karts[0]));
+    EXPECT_EQ(playing(), 7);
+}
+
+TEST_F(SoundEngine, MorePlayersMakeQuieterEngines) {
+    Sound_StartEngine(0, SoundWordDefault);
+    const int expected[] = {255, 255, 219, 179, 179};
+    for (u8 players = 1; players <= 4; ++players) {
+        Game().playerCount = players;
+        EXPECT_EQ(Sound_UpdateEngine(0, SoundWordDefault), 1);
+        EXPECT_EQ(static_cast<SoundVoice*>(Globals().activeVoices.first.as<void>())->volume, expected[players]);
+    }
+    EXPECT_EQ(Sound_UpdateEngine(24, SoundWordDefault), 0);
+}
+
+TEST_F(SoundEngine, RevvingTooLongLocksTheGas) {
+    Driver kart{};
+    kart.stats.speedLow = 8000, kart.stats.speedHigh = 11000;
+    Game().frameTicks = 32;
+    kart.gasInput = 0;
+    Kart_EngineRevving(nullptr, &kart);
+    EXPECT_EQ(kart.revTarget, 9000);
+    kart.gasInput = 1;
+    int frames = 0;
+    for (; !(kart.revFlags & 2) && frames < 100; ++frames) Kart_EngineRevving(nullptr, &kart);
+    EXPECT_LT(frames, 40);
+    EXPECT_TRUE(Sound_IsEffectPlaying(Sound::OverRev));
+    EXPECT_EQ(kart.revDisplayMode, 2);
+    for (int i = 0; i < 30; ++i) Kart_EngineRevving(nullptr, &kart);
+    EXPECT_EQ(kart.revLevel, 0) << "until the gas is released";
+    kart.gasInput = 0;
+    for (int i = 0; i < 30; ++i) Kart_EngineRevving(nullptr, &kart);
+    kart.gasInput = 1;
+    Kart_EngineRevving(nullptr, &kart);
+    EXPECT_GT(kart.revLevel, 0);
+}
+
+TEST_F(SoundEngine, PanSlotsGlide) {
+    PanSlot_Reset();
+    PanSlot_Select(0);
+    const PanSlot* const slots = Globals().sound.panSlots;
+    EXPECT_EQ(slots[7].balance, 60);
+    EXPECT_EQ(slots[1].balance, 195);
+    EXPECT_EQ(playing(), 3);
+    for (int i = 0; i < 40; ++i) PanSlot_Update();
+    EXPECT_EQ(slots[0].volume, 255);
+    PanSlot_Reselect(1);
+    int updates = 0;
+    for (; slots[0].balance != 60; ++updates) PanSlot_Update();
+    EXPECT_EQ(updates, 34);
+    PanSlot_AllOff();
+    for (int i = 0; i < 40; ++i) PanSlot_Update();
+    EXPECT_EQ(playing(), 0);
+}
+
+// ---- songs
+TEST_F(SoundEngine, PlaysASongInTime) {
+    Music_Play(Song::Level, 0, nullptr, 0);
+    const Recording sound = play(480);
+    Sound_Save("song", sound);
+    const SequenceSlot& slot = Globals().sound.slots[0];
+    EXPECT_EQ(slot.ticksPerUpdate, 52428u) << "120 beats of 24 ticks";
+    EXPECT_EQ(slot.elapsed, 383u);
+    EXPECT_EQ(slot.trackCount, 6);
+    const SoundFigures figures = Sound_Measure(sound);
+    EXPECT_GT(figures.left, 0.02);
+    EXPECT_EQ(figures.clipped, 0);
+    for (std::size_t second = 0; second < 8; ++second) EXPECT_GT(Sound_Measure(sound, second * AudioRate, AudioRate).peak, 500) << second;
+    const Recording again = play(60);
+    EXPECT_GT(Sound_Measure(again).left, 0.01) << "it goes around";
+
+    Music_Play(Song::Level, 60, nullptr, 0);
+    EXPECT_EQ(slot.tempo, 180);
+    EXPECT_EQ(slot.elapsed, 431u) << "the same song goes on";
+    Music_Play(Song::HelperMask, 0, nullptr, 0);
+    EXPECT_EQ(slot.song, Song::HelperMask);
+    Music_FadeOutCurrent();
+    play(40);
+    EXPECT_EQ(playing(), 0);
+    EXPECT_EQ(Music_GetCurrent(), -1);
+    Music_Play(Song::HelperMask, 0, nullptr, 0);
+    Music_StopAll();
+    Music_Play(Song::HelperMask, 0, nullptr, 0);
+    EXPECT_TRUE(slot.flags & SlotFlag::Playing) << "stopped songs can start again";
+}
+
+TEST_F(SoundEngine, NotesHaveTheirPitch) {
+    EXPECT_EQ(Music_NotePitch(4096, 60, 128), 4096);
+    EXPECT_EQ(Music_NotePitch(4096, 72, 128), 8192);
+    EXPECT_EQ(Music_NotePitch(4096, 60, 0), 3649) << "two semitones down";
+    EXPECT_EQ(Music_NotePitch(4096, 60, 160), u16(4096 * std::exp2(1 / 24.)));
+    EXPECT_EQ(Music_NotePitch(4096, 108, 128), 0);
+    EXPECT_EQ(Music_TicksPerUpdate(48, 120, 60), 104857u);
+}
+
+TEST_F(SoundEngine, HubsHearTheirOwnLayer) {
+    Game().levelId = Level::DriftwoodShore;
+    Audio_HandleEvent(AudioEvent::HubLayers);
+    const SequenceSlot& slot = Globals().sound.slots[0];
+    const auto volumes = [&] {
+        std::string out;
+        for (u32 i = 0; i < slot.trackCount; ++i) out += slot.tracks[i]->targetVolume ? '1' : '0';
+        return out;
+    };
+    EXPECT_EQ(volumes(), "101000");
+    Music_SetHubLayer(Level::IronspireKeep);
+    EXPECT_EQ(volumes(), "100001");
+    play(260);
+    EXPECT_EQ(slot.tracks[5]->volume, 255);
+    EXPECT_EQ(slot.tracks[2]->volume, 0);
+}
+
+TEST_F(SoundEngine, DamagedSongsStandStill) {
+    Music_Play(Song::Level, 0, nullptr, 0);
+    SequenceTrack& track = *Globals().sound.slots[0].tracks[0];
+    const u8 stuck[] = {11, 0, 0};
+    u8* const data = reinterpret_cast<u8*>(Globals().sound.songBank.get()) + 16;
+    std::memcpy(data, stuck, sizeof stuck);
+    track.cursor = data;
+    track.delta = 0;
+    play(10);
+    EXPECT_EQ(track.cursor.get(), data);
+    track.cursor = reinterpret_cast<u8*>(Globals().sound.songBank.get()) + Globals().sound.songBank->size;
+    play(10);
+    Globals().sound.songOffsets[0] = 0xFFFF;
+    EXPECT_FALSE(Music_StartSong(0, 0, nullptr, 0, true));
+}
+
+TEST_F(SoundEngine, DamagedSongsEndNothing) {
+    u8* const bank = reinterpret_cast<u8*>(Globals().sound.songBank.get());
+    const std::vector<u8> good(bank, bank + Globals().sound.songBank->size);
+    u32 random = 1;
+    const auto next = [&](u32 range) { return (random = random * 1664525 + 1013904223) / 65536 % range; };
+    for (int run = 0; run < 300; ++run) {
+        std::copy(good.begin(), good.end(), bank);
+        for (u32 i = 0, count = 1 + next(20); i < count; ++i) bank[4 + next(u32(good.size()) - 4)] = u8(next(256));
+        Music_BindSequenceTables(Globals().sound.songBank);
+        for (i32 song = 0; song < 3; ++song) Music_StartSong(song, 0, song ? nullptr : Music_HubLayers(), 1, true);
+        for (int blank = 0; blank < 120; ++blank) Sound_Update();
+        Music_StopAll();
+        ASSERT_EQ(playing(), 0) << run;
+    }
+}
+
+// ---- streams
+TEST_F(SoundEngine, StreamedTrackFadesOut) {
+    Globals().musicVolume = 255;
+    ASSERT_TRUE(Xa_PlayTrack(XaCategory::Music, XaMusic::FinalLap));
+    Recording sound;
+    const auto run = [&](int frames) {
+        for (int i = 0; i < frames; ++i) {
+            Xa_UpdateStream();
+            const Recording piece = Sound_Record(2 * AudioFramesPerBlank);
+            sound.insert(sound.end(), piece.begin(), piece.end());
+        }
+    };
+    run(30);
+    EXPECT_GT(Globals().voiceLevelPeak, 3000) << "the meter follows";
+    const SoundFigures loud = Sound_Measure(sound);
+    EXPECT_GT(loud.left, 0.05);
+    EXPECT_EQ(loud.clipped, 0);
+    Xa_FadeOut();
+    EXPECT_EQ(Globals().xaState, 4);
+    run(3);
+    EXPECT_EQ(Globals().xaState, 4);
+    run(4);
+    EXPECT_EQ(Globals().xaState, 0) << "32 steps of 256 frames";
+    run(2);
+    Sound_Save("stream-fade", sound);
+    EXPECT_EQ(Sound_Measure(sound, sound.size() - 2 * AudioFramesPerBlank).peak, 0);
+    EXPECT_EQ(Globals().voiceLevelPeak, 0);
+
+    ASSERT_TRUE(Xa_PlayTrack(XaCategory::Voice, 0));
+    run(125);  // four seconds
+    EXPECT_EQ(Globals().xaState, 0) << "the end of the track";
+    EXPECT_FALSE(Xa_PlayTrack(XaCategory::Voice, 999));
+    EXPECT_FALSE(Xa_PlayTrack(3, 0));
+    EXPECT_EQ(Xa_TrackLength(XaCategory::Extra, 0), 75);
+}
+
+TEST_F(SoundEngine, RestoredStreamGoesOnTheSame) {
+    ASSERT_TRUE(Xa_PlayTrack(XaCategory::Music, 0));
+    Music_Play(Song::Level, 0, nullptr, 0);
+    play(61);
+    auto saved = std::make_unique<SpuSnapshot>();
+    Spu_SnapshotState(saved.get());
+    const Recording first = Sound_Record(AudioRate);
+    ASSERT_TRUE(Spu_RestoreState(saved.get(), sizeof *saved));
+    const Recording second = Sound_Record(AudioRate);
+    EXPECT_EQ(std::memcmp(first.data(), second.data(), first.size() * sizeof(AudioFrame)), 0);
+}
+
+TEST_F(SoundEngine, EventsChooseTheMusic) {
+    for (int i = 0; i < 5; ++i) {
+        Audio_HandleEvent(AudioEvent::RaceMusic);
+        EXPECT_EQ(Globals().sound.xaIndex, i % 4);
+    }
+    Audio_HandleEvent(AudioEvent::MenuSong39);
+    EXPECT_EQ(Music_GetCurrent(), Song::Level);
+    Audio_HandleEvent(AudioEvent::MenuSong39);
+    EXPECT_TRUE(Globals().sound.slots[0].flags & SlotFlag::Playing);
+    Audio_HandleEvent(AudioEvent::ResultTrack);
+    Globals().sound.xaEventTrack = XaExtra::ResultRecord;
+    Audio_HandleEvent(AudioEvent::ResultTrack);
+    EXPECT_EQ(Globals().sound.xaCategory, XaCategory::Extra);
+    Audio_HandleEvent(AudioEvent::Silence);
+    for (int i = 0; i < 80; ++i) play(1), Xa_UpdateStream();
+    EXPECT_EQ(playing(), 0);
+    EXPECT_EQ(Globals().xaState, 0);
+}
+
+TEST_F(SoundEngine, EveryPlaceHasItsEcho) {
+    Spu_ApplyVenueReverb(Level::DustbowlGorge, false, 0);
+    EXPECT_TRUE(g_spu.reverbOn);
+    EXPECT_EQ(g_spu.reverb.depth[0], 14335);
+    Globals().arenaReverb[5] = 0;
+    Spu_ApplyVenueReverb(0, true, 5);
+    EXPECT_EQ(g_spu.reverb.depth[1], 11775);
+    Spu_ApplyVenueReverb(0, true, 6);
+    EXPECT_EQ(g_spu.reverb.depth[1], 11775) << "there is no such arena";
+    Spu_ApplyReverbPreset(5);
+    EXPECT_FALSE(g_spu.reverbOn);
+}
+
+TEST_F(SoundEngine, CharactersSpeakOneAfterTheOther) {
+    constexpr i32 First = 3, Second = 5;
+    VoiceLine_SetEnabled(true);
+    Game().playerCount = 2;
+    Game().frameClock = 100;
+    VoiceLine_Request(ids::VoiceLine::Protected, First, VoiceLineEveryone);
+    VoiceLine_Request(ids::VoiceLine::Spins, Second, VoiceLineEveryone);
+    VoiceLine_Tick();
+    EXPECT_EQ(Globals().sound.lastVoiceEvent.character, First);
+    EXPECT_TRUE(Globals().xaState);
+    int frames = 0;
+    for (; Globals().sound.lastVoiceEvent.character == First && frames < 500; ++frames) {
+        play(1);
+        Xa_UpdateStream();
+        VoiceLine_Tick();
+    }
+    EXPECT_EQ(Globals().sound.lastVoiceEvent.character, Second);
+    EXPECT_GT(frames, 40) << "the first one finishes";
+    EXPECT_EQ(playing(), 0) << "these are no cries";
+    VoiceLine_SetEnabled(false);
+}
+
+TEST_F(SoundEngine, VoiceLinesWaitForEachOther) {
+    VoiceLine_SetEnabled(true);
+    EXPECT_EQ(Globals().sound.freeVoiceLines.count, 8);
+    List_MoveFrontToOther(Globals().sound.freeVoiceLines, Globals().voiceLineQueued);
+    for (int kind = 0; kind < 40; ++kind) {
+        ::VoiceLine line{};
+        line.kind = u8(kind), line.character = u8(kind % 16);
+        Xa_PlayVoiceLine(&line);
+        EXPECT_EQ(Globals().voiceLineBusy, 27 / 5 + 30);
+        EXPECT_EQ(Globals().sound.xaCategory, XaCategory::Voice);
+        EXPECT_LT(Globals().sound.xaIndex, 314);
+    }
+    VoiceLine_SetEnabled(false);
+    EXPECT_EQ(Globals().sound.freeVoiceLines.count, 8);
+    EXPECT_EQ(Globals().voiceLineBusy, 0);
+}
+
+TEST(SoundWithoutDisc, TheGameGoesOnSilently) {
+    const FreshGame game;
+    Disc_FindInFolder("");
+    Cd_Init();
+    EXPECT_EQ(Sound_StartUp("\\sounds\\kart.hwl;1"), 0);
+    Sound_LoadBanksAtBoot();
+    Sound_LoadBanksForLevel(0);
+    EXPECT_EQ(Sound_PlayEffectDefault(0, 0), 0u);
+    EXPECT_FALSE(Sound_StartEngine(0, 0));
+    Music_Play(0, 0, nullptr, 0);
+    Audio_HandleEvent(AudioEvent::HubLayers);
+    EXPECT_FALSE(Xa_PlayTrack(0, 0));
+    Xa_UpdateStream();
+    Sound_SetPaused(true);
+    Sound_SetPaused(false);
+    Sound_Update();
+    Audio_Shutdown();
+}

@@ -1,0 +1,128 @@
+// The hazards of a level, each against a kart that stands in its way.
+#include "core/ids/level.h"
+#include "core/ids/model.h"
+#include "game/draw/scratchpad.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/loading/level_setup.h"
+#include "game/world/hazards/castle_teeth.h"
+#include "game/world/hazards/level_crates.h"
+#include "game/world/hazards/level_objects.h"
+#include "tests/support/weapon_scene.h"
+#include <gtest/gtest.h>
+
+using namespace ids;
+
+namespace {
+constexpr int Victim = 0, Second = 30, OutOfReach = 600;
+
+class HazardScene : public WeaponScene {
+public:
+    explicit HazardScene(bool sixtyFrames = false, bool withPaths = true) : WeaponScene(1, sixtyFrames, Level::MalgrimKeep) {
+        LevelHeader* const level = Game().level;
+        if (!withPaths) level->pathCount = level->anglePathCount = 0, level->objectTable = nullptr;
+        Level_BirthInstances(Game(), level->instances.get(), level->instanceCount);
+    }
+    Instance* hazard(int model) {
+        const LevelHeader* const level = Game().level;
+        for (u32 i = 0; i < level->instanceCount; ++i)
+            if (Instance* const instance = level->instances[i].live; instance && instance->model && instance->model->id == model) return instance;
+        return nullptr;
+    }
+    void standBefore(const Instance& hazard, int distance) {
+        Driver& d = kart(Victim);
+        const Matrix& m = hazard.matrix;
+        const LVec3 at{m.t.x + m.m[0][2] * distance / 4096, 0, m.t.z + m.m[2][2] * distance / 4096};  // the course is flat
+        d.position = d.previousPosition = {at.x << 8, at.y << 8, at.z << 8};
+        d.velocity = {};
+        d.kartInstance->matrix.t = at;
+    }
+};
+
+struct Row {
+    int model, distance;
+    const char* expected;
+};
+constexpr Row Rows[] = {
+    {Model::Plant, 100, "gone 3360"},
+    {Model::FlameJet, 100, "spins 1920"},
+    {Model::Fireball, 0, "spins 1920"},
+    {Model::MineCart, 0, "spins 240"},
+    {Model::Skunk, 0, "spins 960"},
+    {Model::Snowball, 0, "spins 240"},
+    {Model::Barrel, 0, "spins 240"},
+    {Model::Drum, 0, "spins 240"},
+    {Model::Spider, 0, "spins 960"},
+    {Model::Seal, 0, "spins 960"},
+    {Model::Armadillo, 0, "spins 960"},
+
+    {Model::Orca, 0, ""},
+    {Model::Blade, 0, ""},
+};
+
+TEST(Hazard, HitsWhoStandsInItsWay) {
+    for (const bool sixty : {false, true})
+        for (const Row& row : Rows) {
+            HazardScene scene(sixty);
+            Instance* const hazard = scene.hazard(row.model);
+            ASSERT_TRUE(hazard) << row.model;
+            std::string found;
+            for (int i = 0; i < scene.frames(14 * Second) && found.empty(); ++i) {
+                const bool touched = scene.kart(Victim).stateTimer > 0;
+                scene.standBefore(*hazard, touched ? OutOfReach : row.distance);
+                scene.step();
+                found = scene.suffered(Victim);
+            }
+            EXPECT_EQ(found, row.expected) << "model " << row.model << " at 60: " << sixty;
+        }
+}
+
+TEST(Hazard, WithoutItsPathItStandsStill) {
+    HazardScene scene(false, false);
+    for (const int model : {Model::MineCart, Model::Skunk, Model::Snowball, Model::Barrel, Model::Drum, Model::Biplane, Model::Seal}) {
+        Instance* const hazard = scene.hazard(model);
+        const LVec3 before = hazard->matrix.t;
+        scene.run(10);
+        EXPECT_EQ(hazard->matrix.t.x, before.x) << model;
+        EXPECT_EQ(hazard->matrix.t.z, before.z) << model;
+    }
+}
+
+TEST(Hazard, TeethStayOpenForTwoSeconds) {
+    for (const bool sixty : {false, true}) {
+        HazardScene scene(sixty);
+        Instance* const teeth = scene.hazard(Model::CastleTeeth);
+        Teeth_Open(teeth);
+        int open = 0;
+        for (int i = 0; i < scene.frames(6 * Second); ++i) {
+            scene.step();
+            open += (teeth->flags & InstanceFlag::Hidden) != 0;
+        }
+        EXPECT_NEAR(open, scene.frames(2 * Second), 2);
+        EXPECT_EQ(teeth->animFrame, 0);
+    }
+}
+
+TEST(Hazard, CratesGiveWeaponsAndTimeCratesStopTheClock) {
+    HazardScene scene;
+    CollQuery query{};
+    query.testModel = Model::PlayerKart;
+    Thread* const kart = scene.kart(Victim).kartInstance->thread;
+    Instance* const crate = scene.hazard(Model::WeaponCrate);
+    const auto touch = [&](Instance* instance) { return ModelType_For(instance->model->id).touch(instance, kart, &query); };
+    EXPECT_EQ(touch(crate), 2);
+    EXPECT_EQ(crate->scale[0], 0);
+    EXPECT_EQ(scene.kart(Victim).weaponKind, Weapon::Roulette);
+    scene.run(3 * Second);
+    EXPECT_EQ(crate->scale[0], 4096);  // it has grown back
+
+    int seconds = 0;
+    for (const int model : {Model::TimeCrate1, Model::TimeCrate2, Model::TimeCrate3}) {
+        touch(scene.hazard(model));
+        touch(scene.hazard(model));  // only once
+        seconds += Game().lastCrateValue;
+    }
+    EXPECT_EQ(seconds, 6);
+    EXPECT_EQ(Game().frozenTicks, 6 * 960);
+    EXPECT_EQ(scene.kart(Victim).cratesBroken, 3);
+}
+}  // namespace

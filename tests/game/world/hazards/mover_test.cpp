@@ -1,0 +1,260 @@
+// Movers by their description, what they do to karts, and what karts do to them.
+#include "core/ids/kart.h"
+#include "core/ids/object.h"
+#include "game/engine/driver.h"
+#include "game/engine/fixed_math.h"
+#include "game/world/hazards/level_crates.h"
+#include "game/world/hazards/level_objects.h"
+#include "game/world/hazards/mover_colliders.h"
+#include "game/world/hazards/mover_effects.h"
+#include "game/world/hazards/mover_path.h"
+#include "game/world/weapons/weapon_birth.h"
+#include "tests/support/fresh_game.h"
+#include "tests/support/places.h"
+#include <cstdlib>
+#include <fstream>
+#include <gtest/gtest.h>
+#include <sstream>
+
+using namespace ids;
+
+namespace {
+struct MoverLevel {  // a level that has nothing but movers
+    u32 size = sizeof(MoverLevel) - sizeof(u32);
+    LevelHeader header{};
+    MoverTable table{};
+    MoverEntry entries[4]{};
+    MoverDescription descriptions[4]{};
+    MoverParameters parameters[4]{};
+    MoverPath path{};
+    MoverPoint points[4]{};
+    InstanceDef definitions[4]{};
+    LevelMesh mesh{};
+    CollNode nodes[2]{};
+    InstanceCollider colliders[2]{};
+};
+
+class Movers : public testing::Test {
+protected:
+    Movers() : level(*new (AllocMem(sizeof(MoverLevel))) MoverLevel) {
+        level.header.movers = ConsolePtr<void>(&level.table);
+        level.table = {4, level.entries};
+        for (int i = 0; i < 4; ++i) {
+            level.entries[i] = {&level.descriptions[i], &level.parameters[i]};
+            level.descriptions[i].period = 960;
+            level.definitions[i].moverIndex = i16(i);
+            level.definitions[i].position = {100, 50, 200};
+            std::memcpy(level.definitions[i].tag, "CMov", 4);
+        }
+        level.path = {.count = 3, .endMode = 0, .unit = 100, .loopPoint = 0, .lapStep = 0, .spin = 0, .radius = 0, .spare14 = 0, .points = level.points};
+        level.points[0] = {{0, 0, 0}, 0, 0, 0, 0};
+        level.points[1] = {{1000, 0, 0}, 10, 0, 0, 0};
+        level.points[2] = {{1000, 0, 1000}, 20, 0, 0, 0};
+        Game().level = &level.header;
+        Game().frameTicks = 32;
+    }
+    ~Movers() override {
+        Game().level = nullptr;
+        for (const char* name : {"VEK_DEV_MOVERS_REST", "VEK_DEV_MOVERS_HELD", "VEK_DEV_MOVERS_OPEN", "VEK_DEV_MOVER_LOG", "VEK_DEV_MOVER_LOG_EVERY"})
+            unsetenv(name);
+    }
+    Instance* birth(int index) {
+        Instance* const instance = Birth3D(nullptr, "mover", nullptr);
+        instance->definition = &level.definitions[index];
+        const SVec3& p = level.definitions[index].position;
+        instance->matrix.t = {p.x, p.y, p.z};
+        Mover_Birth(instance);
+        return instance;
+    }
+    void run(int frames) {
+        for (int i = 0; i < frames; ++i) Thread_RunTree(Game().threadBuckets[Bucket::LevelObject].first);
+    }
+    Driver& addKart(const LVec3& place) {
+        Driver& driver = *static_cast<Driver*>(AllocMem(sizeof(Driver)));
+        driver.position = {place.x * 256, place.y * 256, place.z * 256};
+        driver.kartInstance = Birth3D(nullptr, "kart", nullptr);
+        Game().drivers[0] = &driver;
+        return driver;
+    }
+
+    FreshLevel game;
+    MoverLevel& level;
+};
+}  // namespace
+
+TEST_F(Movers, GoBackAndForthWithTheirSiblings) {
+    level.descriptions[0].kind = MoverKind::BackAndForth;
+    level.descriptions[0].axisA = {0, 400, 0};
+    level.definitions[1].moverIndex = 0;
+    level.definitions[1].flags = MoverDefStatic;
+    Movers_ResetLevel(level.definitions, 4);
+    Instance *const mover = birth(0), *const sibling = birth(1);
+    Mover_Birth(sibling);
+    EXPECT_EQ(Mover_Tables()->records[0].first.get(), Mover_Tables()->records[0].last.get()) << "registered once";
+    EXPECT_FALSE(sibling->thread);
+    run(15);
+    EXPECT_EQ(mover->matrix.t.y, 450);
+    EXPECT_EQ(sibling->matrix.t.y, 450);
+    run(15);
+    EXPECT_EQ(mover->matrix.t.y, 50);
+    setenv("VEK_DEV_MOVERS_REST", "", 1);
+    run(5);
+    EXPECT_EQ(mover->matrix.t.y, 50);
+}
+
+TEST_F(Movers, AreSolidWhereTheyAre) {
+    constexpr i16 Radius = 40, Way = 1000;
+    const SVec3 rest = level.definitions[0].position;
+    level.descriptions[0].kind = MoverKind::BackAndForth;
+    level.descriptions[0].axisA = {0, 0, Way};
+    InstanceCollider& collider = level.colliders[0];
+    collider.flags = 0x80;
+    collider.owner = &level.definitions[0];
+    collider.centre = rest, collider.radius = Radius;
+    collider.boxMin = {i16(rest.x - Radius), i16(rest.y - Radius), i16(rest.z - Radius)};
+    collider.boxMax = {i16(rest.x + Radius), i16(rest.y + Radius), i16(rest.z + Radius)};
+    level.nodes[0].boxMin = level.nodes[1].boxMin = {-500, -500, -500};
+    level.nodes[0].boxMax = level.nodes[1].boxMax = {500, 500, 500};
+    level.nodes[0].inner.child[0] = 0x4001, level.nodes[0].inner.child[1] = 0xFFFF;
+    level.nodes[1].flags = 1;
+    level.nodes[1].leaf.colliders = level.colliders;
+    level.mesh.nodes = level.nodes, level.mesh.nodeCount = 2;
+    level.header.mesh = &level.mesh;
+
+    Movers_ResetLevel(level.definitions, 4);
+    Instance* const mover = birth(0);
+    mover->flags |= InstanceFlag::VisibleMask;
+    level.definitions[0].live = mover;
+    MoverColliders_Gather();
+    const auto isSolidAt = [&](int z) {
+        CollQuery query{};
+        query.mesh = &level.mesh;
+        query.radius = 10;
+        Coll_StartSweptQuery({i16(rest.x + 100), rest.y, i16(z)}, {i16(rest.x - 100), rest.y, i16(z)}, query);
+        return query.instanceHits > 0;
+    };
+    EXPECT_TRUE(isSolidAt(rest.z));
+    run(15);
+    EXPECT_FALSE(isSolidAt(rest.z));
+    EXPECT_TRUE(isSolidAt(rest.z + Way)) << "outside of all ground, too";
+    mover->flags |= InstanceFlag::Hidden;
+    MoverColliders_Follow(0);
+    EXPECT_FALSE(isSolidAt(rest.z + Way));
+}
+
+TEST_F(Movers, TimedPathWaitsForTheLap) {
+    level.descriptions[0].kind = MoverKind::TimedPath;
+    level.parameters[0].path = &level.path;
+    level.points[1].lap = 2;
+    Movers_ResetLevel(level.definitions, 4);
+    Instance* const mover = birth(0);
+    run(15);
+    EXPECT_NEAR(mover->matrix.t.x, 495, 30);
+    run(60);
+    EXPECT_EQ(mover->matrix.t.x, 1000);
+    EXPECT_EQ(mover->matrix.t.z, 0) << "waits at the gate";
+    setenv("VEK_DEV_MOVERS_OPEN", "", 1);
+    run(15);
+    EXPECT_GT(mover->matrix.t.z, 400);
+}
+
+TEST_F(Movers, PointPathEndsAlsoWithoutLength) {
+    Instance& instance = *Birth3D(nullptr, "mover", nullptr);
+    Mover state{};
+    state.speed[0] = state.speed[1] = 1000;
+    Mover_FollowPointPath(instance, state, level.path, instance.matrix, 1500);
+    EXPECT_EQ(instance.matrix.t.x, 1000);
+    EXPECT_EQ(instance.matrix.t.z, 500);
+    level.path.endMode = 1;
+    Mover_FollowPointPath(instance, state, level.path, instance.matrix, 1000);
+    EXPECT_EQ(instance.matrix.t.z, 500) << "on the way back";
+    for (MoverPoint& p : level.points) p.position = {7, 7, 7};
+    for (u16 mode : {0, 1, 2}) {
+        level.path.endMode = mode;
+        Mover_FollowPointPath(instance, state, level.path, instance.matrix, 100000);
+        EXPECT_EQ(instance.matrix.t.x, 7);
+    }
+    level.path.points.raw = 0x12345678;
+    Mover_FollowPointPath(instance, state, level.path, instance.matrix, 100);
+}
+
+TEST_F(Movers, KnockedLooseItFallsOutOfTheWorld) {
+    level.descriptions[0].flags = MoverFlag::Scripted;
+    level.parameters[0].radius = 100;
+    level.definitions[0].kind = 8;
+    Movers_ResetLevel(level.definitions, 4);
+    Instance* const mover = birth(0);
+    addKart({100, 50, 120});
+    const ScratchFolder folder;
+    const std::string log = folder / "log";
+    setenv("VEK_DEV_MOVER_LOG", log.c_str(), 1);
+    setenv("VEK_DEV_MOVER_LOG_EVERY", "0", 1);
+    run(2);
+    Game().drivers[0] = nullptr;
+    EXPECT_GT(mover->matrix.t.z, 200) << "away from the kart";
+    run(200);
+    EXPECT_TRUE(mover->flags & InstanceFlag::Hidden);
+    std::ifstream file(log);
+    std::string line;
+    ASSERT_TRUE(std::getline(file, line));
+    EXPECT_EQ(line.substr(0, 13), "struck 0 0 0 ");
+}
+
+TEST_F(Movers, PushesAndCarriesKarts) {
+    Driver& kart = addKart({1000, 0, 0});
+    const i32 axes[9] = {4096, 0, 0, 0, 4096, 0, 0, 0, 4096}, inside[3] = {80, 5, -20}, extent[3] = {100, 10, 100};
+    Mover_PushKartOut(kart, axes, inside, extent);
+    EXPECT_EQ(kart.position.x, 1020 * 256) << "over the nearest side, but not upwards";
+    EXPECT_EQ(kart.position.z, 0);
+
+    const Instance& platform = *Birth3D(nullptr, "platform", nullptr);
+    Mover_CarryKarts(platform, 1000, 50, 1024);
+    EXPECT_NEAR(kart.pushDistance.x, -1020 * 256, 300);
+    EXPECT_NEAR(kart.pushDistance.z, -1020 * 256, 300);
+    Movers_ResetLevel(level.definitions, 4);
+    EXPECT_TRUE(Mover_StartPush(1, 5, kart, 1));
+    EXPECT_FALSE(Mover_StartPush(1, 6, kart, 1)) << "busy";
+    EXPECT_EQ(Mover_Tables()->effects[1].value, 5);
+    EXPECT_FALSE(Mover_StartPush(2, 5, kart, 0));
+    EXPECT_EQ(Mover_Tables()->records[2].hold, 30);
+}
+
+TEST_F(Movers, RideTheKartOfTheirSlot) {
+    level.descriptions[0].kind = MoverKind::RidesKart;
+    Movers_ResetLevel(level.definitions, 4);
+    Instance* const mover = birth(0);
+    Driver& kart = addKart({700, 20, -300});
+    Game().playerCount = 0;
+    run(1);
+    EXPECT_EQ(mover->matrix.t.x, 100) << "nobody drives";
+    Game().playerCount = 1;
+    run(1);
+    EXPECT_EQ(mover->matrix.t.x, 700);
+    kart.position.z = 900 * 256;
+    setenv("VEK_DEV_MOVERS_HELD", "", 1);
+    run(1);
+    EXPECT_EQ(mover->matrix.t.z, 200) << "at rest";
+    unsetenv("VEK_DEV_MOVERS_HELD");
+    run(1);
+    EXPECT_EQ(mover->matrix.t.z, 900);
+}
+
+TEST_F(Movers, BrokenCrateOnAMoverGrowsBackInItsOwnTime) {
+    level.descriptions[0].kind = MoverKind::BackAndForth;
+    level.descriptions[0].axisA = {0, 400, 0};
+    level.definitions[1].moverIndex = 0;
+    level.definitions[1].flags = MoverDefStatic;
+    Movers_ResetLevel(level.definitions, 4);
+    Instance_SetScale(*birth(0), 4096);
+    Instance* const crate = birth(1);
+    run(1);
+    EXPECT_EQ(crate->scale[0], 4096);
+    Thread* const thread = LevelObject_Birth(crate, "pickup", sizeof(BreakableObject), Crate_GrowBack);  // as its first touch does
+    Thread_Object<BreakableObject>(thread)->broken = 30;
+    Instance_SetScale(*crate, 0);
+    run(14);
+    EXPECT_EQ(crate->matrix.t.y, 450) << "goes along";
+    EXPECT_EQ(crate->scale[0], 0);
+    run(50);
+    EXPECT_EQ(crate->scale[0], 4096) << "until it has grown back";
+}

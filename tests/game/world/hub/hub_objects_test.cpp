@@ -1,0 +1,246 @@
+#include "core/ids/archive.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/kart.h"
+#include "core/ids/level.h"
+#include "core/ids/model.h"
+#include "core/ids/object.h"
+#include "core/ids/progress.h"
+#include "game/draw/hud/race_exit.h"
+#include "game/draw/menu/track_list.h"
+#include "game/engine/driver.h"
+#include "game/engine/fixed_math.h"
+#include "game/engine/loading/level_setup.h"
+#include "game/engine/menu/menu.h"
+#include "game/engine/transform.h"
+#include "game/world/hub/doors.h"
+#include "game/world/hub/hub_races.h"
+#include "game/world/hub/warp_pads.h"
+#include "game/world/race/race_start.h"
+#include "tests/support/fresh_game.h"
+#include "tests/support/test_level.h"
+
+#include <gtest/gtest.h>
+#include <vector>
+
+using namespace ids;
+
+namespace {
+void win(int bit) { Globals().adventure.rewardBits[bit / 32] |= 1u << bit % 32; }
+
+struct HubScene : testing::Test {
+    FreshLevel fresh{1, Level::DriftwoodShore, GameMode::Adventure | GameMode::Hub};
+
+    HubScene() { fps60Mode = 0; }
+    void enterHub(int from = Level::MainMenu) {
+        GameState& game = Game();
+        game.previousLevelId = from;
+        game.level = TestLevel_LoadSplit(Level::DriftwoodShore);
+        game.overlayIndex = Overlay::Hub;
+        game.levelFreshlyLoaded = 1;
+        game.frameTicks = 32;
+        Globals().loadStep = LoadStep::None;
+        Globals().pendingModeArg = -1;
+        Globals().controllers = &Globals().controllerBlock;
+        ApRace_OnRaceStart(game);
+        game.gameMode &= ~GameMode::StartIntro;
+        game.drivers[0]->kartState = KartState::Driving;
+    }
+    ~HubScene() override { Game().level = nullptr; }
+
+    Thread* find(int bucket, const std::string& name) {
+        for (Thread* thread = Game().threadBuckets[bucket].first; thread; thread = thread->sibling)
+            if (name == thread->instance->name) return thread;
+        return nullptr;
+    }
+    Thread* padTo(int destination) { return find(Bucket::WarpPad, "warppad#" + std::to_string(destination)); }
+    void stand(int destination, int away = 0) {
+        const LVec3& at = padTo(destination)->instance->matrix.t;
+        Game().drivers[0]->position = {(at.x - away) * 256, at.y * 256, at.z * 256};
+    }
+    void run(int frames, int bucket = Bucket::WarpPad) {
+        while (frames-- > 0) Thread_RunTree(Game().threadBuckets[bucket].first);
+    }
+    void choose(int row) {  // -1: back
+        GameMenu* const menu = Globals().activeMenu;
+        ASSERT_TRUE(menu);
+        menu->phase = 0;
+        menu->currentRow = i16(row);
+        menu->onEvent(menu);
+        Globals().activeMenu = nullptr;
+    }
+};
+using WarpPads = HubScene;
+using HubDoors = HubScene;
+using HubBoss = HubScene;
+using HubSave = HubScene;
+}  // namespace
+
+TEST_F(WarpPads, WhatTheyAskFor) {
+    Game().completion = {.total = 0, .trophies = 3, .relics = 9, .keys = 1, .crystals = 4, .colours = {4, 3, 0, 0}, .gems = 5};
+    const struct {
+        int destination, model, missing;
+    } cases[] = {{3, Model::Trophy, 0}, {8, Model::Trophy, 0}, {14, Model::Trophy, 1}, {13, Model::Trophy, 12}, {16, Model::Relic, 1}, {17, Model::Gem, 0},
+                 {21, Model::Key, 0},   {18, Model::Key, 3},   {100, Model::Token, 0}, {101, Model::Token, 1},  {104, Model::Token, 0}};
+    for (const auto& c : cases) {
+        EXPECT_EQ(HubRace_Need(c.destination).model, c.model) << c.destination;
+        EXPECT_EQ(HubRace_Need(c.destination).missing(), c.missing) << c.destination;
+    }
+}
+
+TEST_F(WarpPads, AnOpenPadLeadsToItsRace) {
+    enterHub();
+    stand(9);  // needs a trophy
+    run(100);
+    EXPECT_EQ(Globals().pendingModeArg, -1);
+    stand(3, 400);
+    run(100);
+    EXPECT_EQ(Globals().pendingModeArg, -1);
+    stand(3);
+    run(100);
+    EXPECT_EQ(Globals().pendingModeArg, 3);
+    EXPECT_EQ(Globals().adventure.hubLevel, Level::DriftwoodShore);
+}
+
+TEST_F(WarpPads, AfterTheTrophyThePlayerChooses) {
+    win(RewardBit::Trophy0 + 3);
+    enterHub();
+    EXPECT_EQ(HubRace_Need(9).missing(), 0) << "the trophy counts";
+    stand(3);
+    run(1);
+    choose(-1);
+    run(100);
+    EXPECT_EQ(Globals().pendingModeArg, -1);
+    EXPECT_FALSE(Globals().activeMenu) << "asks again only when the kart has left";
+    stand(3, 500);
+    run(1);
+    stand(3);
+    run(1);
+    choose(1);
+    run(100);
+    EXPECT_EQ(Globals().pendingModeArg, 3);
+    EXPECT_EQ(Globals().pendingModeSet, GameMode::Relic);
+}
+
+TEST_F(WarpPads, TheWayBackEndsBeforeThePad) {
+    enterHub(6);
+    const LVec3& pad = padTo(6)->instance->matrix.t;
+    const Driver& kart = *Game().drivers[0];
+    EXPECT_EQ(kart.position.x / 256, pad.x - 1024);
+    EXPECT_EQ(kart.position.z / 256, pad.z);
+    run(100);
+    EXPECT_EQ(Globals().pendingModeArg, -1);
+}
+
+TEST_F(WarpPads, AGemCupIsWonByItsPoints) {
+    GameState& game = Game();
+    HubRace_Start(FirstCupPad + 1, HubRace::GemCup);
+    EXPECT_EQ(Globals().pendingModeSet, GameMode::Cup);
+    EXPECT_EQ(game.cupId, 1);
+    EXPECT_EQ(Globals().pendingModeArg, TrackList_GemCupLevel(1, 0));
+
+    enterHub();
+    game.gameMode |= GameMode::Cup;
+    game.drivers[0]->rank = 0;
+    game.cupPoints[0] = 20, game.cupPoints[3] = 22;
+    for (game.cupRaceIndex = 0; game.cupRaceIndex < RacesOfCup; ++game.cupRaceIndex) EXPECT_FALSE(RaceExit_IsWon(game)) << "another one leads";
+    game.cupPoints[0] = 25;
+    game.cupRaceIndex = RacesOfCup - 2;
+    EXPECT_FALSE(RaceExit_IsWon(game)) << "a race is left";
+    game.cupRaceIndex = RacesOfCup - 1;
+    game.drivers[0]->rank = 3;
+    EXPECT_TRUE(RaceExit_IsWon(game));
+    EXPECT_EQ(RaceExit_RewardBit(game), RewardBit::GemCup0 + 1);
+}
+
+TEST_F(HubDoors, ADoorOpensForItsKeysAndStaysOpen) {
+    const auto standBefore = [&](Thread* door) {
+        Instance& kart = *Game().drivers[0]->kartInstance;
+        const int side = door->instance->definition->angles.y ? -1 : 1;  // of the fence in the south or the north
+        kart.matrix.t = door->instance->matrix.t;
+        kart.matrix.t.x += side * 768;
+        kart.matrix.t.z += side * 400;
+    };
+    enterHub();
+    standBefore(find(Bucket::LevelObject, "door#5"));
+    run(300, Bucket::LevelObject);
+    EXPECT_FALSE(Globals().adventure.rewardBits[RewardBit::DoorBeach5 / 32] >> RewardBit::DoorBeach5 % 32 & 1) << "no key";
+
+    win(RewardBit::HubBoss0);
+    enterHub();
+    Thread* const door = find(Bucket::LevelObject, "door#5");
+    const i16 closed = door->instance->matrix.m[0][0];
+    standBefore(door);
+    run(60, Bucket::LevelObject);
+    EXPECT_TRUE(Game().drivers[0]->steps[DriverSlot::EnterState]) << "held";
+    EXPECT_EQ(door->instance->matrix.m[0][0], closed) << "the keys come first";
+    run(140, Bucket::LevelObject);
+    EXPECT_TRUE(Globals().adventure.rewardBits[RewardBit::DoorBeach5 / 32] >> RewardBit::DoorBeach5 % 32 & 1);
+    EXPECT_NEAR(door->instance->matrix.m[0][0], 0, 8);
+
+    standBefore(find(Bucket::LevelObject, "door#4"));  // asks for two
+    run(300, Bucket::LevelObject);
+    EXPECT_FALSE(Globals().adventure.rewardBits[RewardBit::DoorShared4 / 32] >> RewardBit::DoorShared4 % 32 & 1);
+
+    enterHub();
+    EXPECT_NEAR(find(Bucket::LevelObject, "door#5")->instance->matrix.m[0][0], 0, 8) << "on the next visit too";
+}
+
+TEST_F(HubDoors, TheSecondWingHangsWhereTheFirstOneEnds) {
+    constexpr int Width = 1536;
+    enterHub();
+    Instance& first = *find(Bucket::LevelObject, "door#5")->instance;
+    for (const int yaw : {0, 700, 1024, 2048, 3072}) {
+        const LVec3 place = first.matrix.t;
+        first.definition->angles.y = i16(yaw);
+        Matrix_FromAngles(first.matrix, first.definition->angles);
+        first.matrix.t = place;
+        first.thread = nullptr;
+        Door_Birth(&first);
+        const Instance& second = **Thread_Object<Ptr<Instance>>(first.thread);
+        EXPECT_NEAR(second.matrix.t.x, place.x + first.matrix.m[0][0] * Width / 4096, 2) << yaw;
+        EXPECT_NEAR(second.matrix.t.z, place.z + first.matrix.m[2][0] * Width / 4096, 2) << yaw;
+    }
+}
+
+TEST_F(HubBoss, ItsDoorRisesForFourTrophies) {
+    const auto standBefore = [&](int distance) {
+        const Instance& door = *find(Bucket::LevelObject, "garage")->instance;
+        Game().drivers[0]->position = {(door.matrix.t.x + distance) * 256, 0, door.matrix.t.z * 256};
+    };
+    for (int level : {3, 6, 9}) win(RewardBit::Trophy0 + level);
+    enterHub();
+    standBefore(640);
+    run(200, Bucket::LevelObject);
+    EXPECT_EQ(Globals().pendingModeArg, -1);
+
+    win(RewardBit::Trophy0 + 8);
+    enterHub();
+    standBefore(640);
+    run(20, Bucket::LevelObject);
+    EXPECT_EQ(Globals().pendingModeArg, -1) << "it rises first";
+    run(20, Bucket::LevelObject);
+    EXPECT_EQ(Globals().pendingModeArg, Level::LoopyDrains);
+    EXPECT_EQ(Globals().pendingModeSet, GameMode::BossRace);
+    EXPECT_EQ(Game().bossId, 0);
+}
+
+TEST_F(HubSave, TheAdventureIsSavedWhereTheKartStops) {
+    win(RewardBit::Hint0 + Hint::SavePoint);  // else the mask speaks first
+    enterHub();
+    Globals().adventure.hubLevel = Level::SunkenVaults;
+    const LVec3& at = find(Bucket::LevelObject, "saveobj")->instance->matrix.t;
+    Driver& kart = *Game().drivers[0];
+    kart.position = {at.x * 256, at.y * 256, at.z * 256};
+    kart.forwardSpeed = 200;
+    run(40, Bucket::LevelObject);
+    EXPECT_EQ(Globals().adventure.hubLevel, Level::SunkenVaults) << "it drives past";
+    kart.forwardSpeed = 0;
+    run(16, Bucket::LevelObject);
+    EXPECT_EQ(Globals().adventure.hubLevel, Level::DriftwoodShore);
+    ASSERT_TRUE(Globals().activeMenu) << "the player is asked where to";
+    Globals().activeMenu = nullptr;
+    run(1, Bucket::LevelObject);
+    kart.kartState = KartState::Driving;
+    run(40, Bucket::LevelObject);
+    EXPECT_FALSE(Globals().activeMenu) << "asks again only when the kart has left";
+}

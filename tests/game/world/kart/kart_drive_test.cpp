@@ -1,0 +1,410 @@
+// Karts on the courses of the test disc, driven by their pads.
+#include "core/ids/geometry.h"
+#include "core/ids/kart.h"
+#include "core/ids/object.h"
+#include "core/ids/pad.h"
+#include "game/engine/fixed_math.h"
+#include "game/engine/game_globals.h"
+#include "game/world/collision/surface.h"
+#include "game/world/kart/kart_contact.h"
+#include "game/world/kart/kart_drift.h"
+#include "game/world/kart/kart_mask.h"
+#include "game/world/kart/kart_motion.h"
+#include "game/world/kart/kart_progress.h"
+#include "game/world/kart/kart_speed.h"
+#include "game/world/kart/kart_states.h"
+#include "game/world/kart/kart_stats.h"
+#include "game/world/kart/kart_turbo.h"
+#include "tests/support/kart_scene.h"
+#include <gtest/gtest.h>
+
+using namespace ids;
+
+namespace {
+constexpr int Oval = 0, Hills = 1, Canyon = 2;
+constexpr int Second = 30;
+
+struct Place {
+    i32 x, z, heading, speed;
+};
+// Gas for two seconds, then a turn of one second.
+Place afterTurn(bool sixtyFrames, int steering) {
+    KartScene scene(Oval, 1, sixtyFrames);
+    const int second = sixtyFrames ? 2 * Second : Second;
+    scene.hold(0, PadBit::Cross);
+    scene.run(2 * second);
+    scene.hold(0, PadBit::Cross, steering);
+    scene.run(second);
+    const Driver& d = scene.kart(0);
+    return {d.position.x >> 8, d.position.z >> 8, d.headingYaw, d.speed};
+}
+
+TEST(KartDrive, BothFrameRatesDriveTheSameWay) {
+    for (const int steering : {128, 40, 0}) {
+        const Place slow = afterTurn(false, steering), fast = afterTurn(true, steering);
+        EXPECT_NEAR(slow.heading, fast.heading, 16) << steering;
+        EXPECT_NEAR(slow.x, fast.x, 40) << steering;
+        EXPECT_NEAR(slow.z, fast.z, 40) << steering;
+        EXPECT_NEAR(slow.speed, fast.speed, 64) << steering;
+    }
+}
+
+TEST(KartDrive, SameInputGivesTheSameBytes) {
+    for (const bool sixtyFrames : {false, true}) {
+        u32 hashes[2];
+        for (u32& hash : hashes) {
+            KartScene scene(Canyon, 3, sixtyFrames);
+            for (int frame = 0; frame < 20 * Second; ++frame) {
+                for (int i = 0; i < 3; ++i) scene.followLane(i, i != 1);
+                scene.step();
+            }
+            hash = scene.hash();
+        }
+        EXPECT_EQ(hashes[0], hashes[1]);
+    }
+}
+
+TEST(KartDrive, FinishesLapsOnEveryCourse) {
+    for (int course = 0; course < 7; ++course) {
+        KartScene scene(course);
+        int laps = 0, before = 0;
+        for (int frame = 0; frame < 45 * Second && !laps; ++frame) {
+            scene.followLane(0, true);
+            scene.step();
+            const int now = scene.onLane(0);
+            laps += now + scene.laneFrames / 2 < before;
+            before = now;
+        }
+        EXPECT_EQ(laps, 1) << "course " << course;
+    }
+}
+
+TEST(KartDrive, GasBrakeAndReverse) {
+    KartScene scene(Oval);
+    Driver& d = scene.kart(0);
+    scene.hold(0, PadBit::Cross);
+    scene.run(3 * Second);
+    EXPECT_NEAR(d.forwardSpeed, d.stats.speedLow, 64);
+    scene.hold(0, 0);
+    scene.run(Second);
+    const int rolling = d.forwardSpeed;
+    EXPECT_LT(rolling, d.stats.speedLow * 9 / 10);
+    EXPECT_GT(rolling, d.stats.speedLow / 2);
+    scene.hold(0, PadBit::Square);
+    scene.run(Second);
+    EXPECT_LT(d.forwardSpeed, 0);
+    const int heading = d.headingYaw;
+    scene.hold(0, PadBit::Square, 255);  // to the right, which turns a kart that rolls back to the left
+    scene.run(Second);
+    EXPECT_GT(d.headingYaw, heading + 100);
+}
+
+TEST(KartDrive, SteersLessAtLowSpeedAndNotWhenItStands) {
+    KartScene scene(Oval);
+    Driver& d = scene.kart(0);
+    const auto turnAt = [&](i16 speed) {
+        scene.run(2);
+        d.headingYaw = 0;
+        d.turnRate = 0;
+        for (int i = 0; i < 10; ++i) {
+            scene.hold(0, PadBit::Cross, 0);
+            d.steerInput = 127;
+            d.forwardSpeed = speed;
+            d.kartFlags |= KartFlag::OnGround;
+            d.steps[DriverSlot::Heading](nullptr, &d);
+        }
+        return int(d.turnRate);
+    };
+    const int full = turnAt(4000);
+    EXPECT_EQ(turnAt(16), 0);
+    EXPECT_NEAR(turnAt(392), full / 2, 8);
+    EXPECT_GT(full, 0);
+}
+
+// The most boosts in one slide of a driver who presses when the gauge has run down to that length.
+int boostsInSlide(int pressAt) {
+    KartScene scene(Canyon);
+    scene.boostAt = pressAt;
+    Driver& d = scene.kart(0);
+    int boosts = 0, most = 0;
+    for (int frame = 0; frame < 20 * Second; ++frame) {
+        scene.followLane(0, true);
+        const int before = d.reserves;
+        scene.step();
+        if (d.kartState != KartState::Drifting)
+            boosts = 0;
+        else if (d.reserves > before)
+            most = std::max(most, ++boosts);
+    }
+    return most;
+}
+TEST(KartDrive, ThreeBoostsInASlideForWhoWaits) {
+    EXPECT_EQ(boostsInSlide(200), 3);
+    EXPECT_EQ(boostsInSlide(1000), 0);  // too early
+    EXPECT_EQ(boostsInSlide(0), 0);
+}
+
+TEST(KartDrive, BoostsAddUpAndRunOut) {
+    KartScene scene(Oval);
+    Driver& d = scene.kart(0);
+    scene.hold(0, PadBit::Cross);
+    scene.run(3 * Second);
+    Kart_AddTurbo(&d, 960, 0, 128);
+    Kart_AddTurbo(&d, 480, 0, 0);
+    EXPECT_EQ(d.reserves, 1440);
+    Kart_AddTurbo(&d, 120, TurboFlag::UpToAmount | TurboFlag::Ground, 2048);
+    EXPECT_EQ(d.reserves, 1440);
+    scene.run(Second);
+    EXPECT_GT(d.forwardSpeed, d.stats.speedHigh + 4000);
+    scene.run(4 * Second);
+    EXPECT_EQ(d.reserves, 0);
+    EXPECT_EQ(d.turboSpeed, 0);
+}
+
+TEST(KartDrive, TurboPads) {
+    const struct {
+        u32 touched;
+        int reserves, speed;
+    } cases[] = {{TerrainFlag::Turbo, 960, 3072}, {TerrainFlag::SuperTurbo, 120, 7168}, {0, 0, 0}};
+    for (const auto& c : cases) {
+        KartScene scene(Oval);
+        Driver& d = scene.kart(0);
+        for (int frame = 0; frame < 3; ++frame) {  // for as long as the kart is on it
+            d.collisionResult = c.touched;
+            Kart_CollideWithKarts(Game().threadBuckets[Bucket::Player].first, &d);
+        }
+        EXPECT_EQ(d.reserves, c.reserves);
+        EXPECT_EQ(d.turboSpeed, c.speed);
+    }
+}
+
+TEST(KartDrive, SoftGroundSlowsUnlessBoosted) {
+    KartScene scene(Oval);
+    Driver& d = scene.kart(0);
+    const int road = Kart_TopSpeed(d);
+    d.terrain = &Surface_For(Terrain::SoftGround1);
+    EXPECT_LT(Kart_TopSpeed(d), road * 3 / 4);
+    Kart_AddTurbo(&d, 960, 0, 0);
+    EXPECT_GT(Kart_TopSpeed(d), road);
+}
+
+int highest(int jumpRequest, u32 buttons) {
+    KartScene scene(Oval);
+    Driver& d = scene.kart(0);
+    scene.run(Second);
+    const int ground = d.position.y;
+    int top = 0;
+    d.jumpRequest = u8(jumpRequest);
+    for (int i = 0; i < 2 * Second; ++i) {
+        scene.hold(0, i & 1 ? 0 : buttons);  // hammers the button
+        scene.step();
+        top = std::max(top, d.position.y - ground);
+    }
+    return top >> 8;
+}
+TEST(KartDrive, HopsAndSprings) {
+    const int hop = highest(0, PadBit::L1), spring = highest(1, 0), high = highest(2, 0);
+    EXPECT_GT(hop, 20);
+    EXPECT_GT(spring, hop);
+    EXPECT_GT(high, spring * 2);
+}
+
+// Gas from so many frames before the lights go green.
+int startBoost(int gasFrames) {
+    KartScene scene(Oval);
+    Driver& d = scene.kart(0);
+    Driver_EnterRevvingState(Game().threadBuckets[Bucket::Player].first, &d);
+    const LVec3 place = d.position;
+    constexpr int Wait = 3 * Second;
+    for (int frame = 0; frame < Wait; ++frame) {
+        Game().startCountdown = (Wait - frame) * 32;
+        scene.hold(0, frame >= Wait - gasFrames ? u32(PadBit::Cross) : 0);
+        scene.step();
+    }
+    EXPECT_EQ(d.kartState, KartState::Revving);
+    EXPECT_EQ(d.position.x, place.x);
+    Game().startCountdown = 0;
+    scene.hold(0, PadBit::Cross);
+    scene.step();
+    EXPECT_EQ(d.kartState, KartState::Driving);
+    return d.reserves;
+}
+TEST(KartDrive, ReadyAtTheStart) {
+    EXPECT_EQ(startBoost(0), 0);
+    EXPECT_GT(startBoost(10), 400);
+    EXPECT_EQ(startBoost(80), 0);  // revved too high
+}
+
+TEST(KartDrive, KartsThatMeetPart) {
+    KartScene scene(Oval, 2);
+    Driver &a = scene.kart(0), &b = scene.kart(1);
+    scene.run(Second);
+    const LVec3 middle{(a.position.x + b.position.x) / 2, a.position.y, (a.position.z + b.position.z) / 2};
+    a.position = b.position = middle;
+    b.position.x += 40 << 8;
+    a.velocity.x = 6000;
+    Kart_VelocityToSpeedAngles(a);
+    scene.run(Second);
+    const int x = (a.position.x - b.position.x) >> 8, z = (a.position.z - b.position.z) >> 8;
+    EXPECT_GE(x * x + z * z, 60 * 60);
+    EXPECT_GT(b.position.x, middle.x + (45 << 8)) << "it was pushed on";
+}
+
+void standOnSlope(bool sixtyFrames) {
+    KartScene scene(Hills, 1, sixtyFrames);
+    Driver& d = scene.kart(0);
+    for (int frame = 0; frame < 12 * Second; ++frame) {
+        scene.followLane(0);
+        scene.step();
+    }
+    scene.hold(0, PadBit::Square);
+    while (d.forwardSpeed > 0) scene.step();
+    scene.hold(0, 0);
+    scene.run(3 * Second);
+    const LVec3 place = d.position;
+    scene.run(10 * Second);
+    EXPECT_EQ(d.kartState, KartState::AntiShift);
+    EXPECT_EQ(std::memcmp(&place, &d.position, sizeof place), 0);
+    scene.hold(0, PadBit::Cross);
+    scene.run((sixtyFrames ? 4 : 2) * Second);
+    EXPECT_GT(d.forwardSpeed, 8000);
+}
+TEST(KartDrive, StandsStillOnASlopeAndDrivesOff) {
+    standOnSlope(false);
+    standOnSlope(true);
+}
+
+TEST(KartDrive, SlidesAlongAWall) {
+    for (const int turnFrames : {14, 17, 20}) {  // from a hard hit to a light one
+        KartScene scene(Oval);
+        Driver& d = scene.kart(0);
+        scene.hold(0, PadBit::Cross);
+        scene.run(2 * Second);
+        scene.hold(0, PadBit::Cross, 255);
+        scene.run(turnFrames);
+        scene.hold(0, PadBit::Cross);
+        int touched = -1, slowest = 0x7FFF;
+        for (int frame = 0; frame < 6 * Second && (touched < 0 || frame < touched + 24); ++frame) {
+            scene.step();
+            if (d.kartFlags & KartFlag::OnWall && touched < 0) touched = frame;
+            if (touched >= 0) slowest = std::min<int>(slowest, d.speed);
+        }
+        EXPECT_GE(touched, 0);
+        EXPECT_GT(slowest, 1500) << turnFrames;
+        EXPECT_GT(d.forwardSpeed, 5000) << turnFrames;
+    }
+}
+
+TEST(KartDrive, TheMaskBringsBackWhoFell) {
+    KartScene scene(Canyon);
+    Driver& d = scene.kart(0);
+    scene.hold(0, PadBit::Cross);
+    scene.run(2 * Second);
+    d.position.y += 4000 << 8;  // a long way down
+    d.position.x += 30000 << 8;
+    d.groundLatch = 0;
+    scene.run(3 * Second);
+    EXPECT_EQ(d.kartState, KartState::MaskGrabbed);
+    scene.run(2 * Second);
+    EXPECT_EQ(d.kartState, KartState::Driving);
+    EXPECT_TRUE(d.kartFlags & KartFlag::OnGround);
+    EXPECT_GT(d.forwardSpeed, 5000);
+}
+
+TEST(KartDrive, EveryHitEndsInDriving) {
+    DriverStep* const entries[] = {Kart_EnterSpinState, Kart_EnterBlownUpState, Kart_EnterRemovedState, Kart_EnterBumpedState};
+    for (DriverStep* const entry : entries) {
+        KartScene scene(Oval);
+        Driver& d = scene.kart(0);
+        scene.hold(0, PadBit::Cross);
+        scene.run(2 * Second);
+        d.stateTimer = 960;
+        d.steps[DriverSlot::EnterState] = entry;
+        scene.step();
+        EXPECT_NE(d.kartState, KartState::Driving);
+        for (int frame = 0; frame < 6 * Second; ++frame) {
+            scene.followLane(0);
+            scene.step();
+        }
+        EXPECT_EQ(d.kartState, KartState::Driving);
+        EXPECT_GT(d.forwardSpeed, 8000);
+    }
+}
+
+TEST(KartDrive, ComesCloserToTheFinish) {
+    KartScene scene(Canyon);
+    Driver& d = scene.kart(0);
+    const i32 lap = Game().level->checkpoints->distance * 8;
+    int backward = 0, wrongWay = 0, before = -1;
+    i64 sum = 0;
+    for (int frame = 0; frame < 36 * Second; ++frame) {
+        scene.followLane(0);
+        scene.step();
+        Kart_UpdateTrackDistance(&d);
+        int change = before < 0 ? 0 : before - d.distanceToFinish;
+        if (change < -lap / 2) change += lap;
+        if (change > lap / 2) change -= lap;
+        backward += change < -200;
+        wrongWay += (d.kartFlags & KartFlag::WrongWay) != 0;
+        sum += change;
+        before = d.distanceToFinish;
+    }
+    EXPECT_EQ(backward, 0);
+    EXPECT_EQ(wrongWay, 0);
+    EXPECT_GT(sum, lap);
+}
+
+TEST(KartDrive, FlamesAndMaskComeAndGo) {
+    KartScene scene(Oval);
+    Driver& d = scene.kart(0);
+    auto* const model = static_cast<ModelRecord*>(AllocMem(sizeof(ModelRecord)));
+    std::memset(static_cast<void*>(model), 0, sizeof *model);
+    std::fill(std::begin(Game().modelTable), std::end(Game().modelTable), model);
+    const i32 instances = Pool_Of(PoolId::Instance).takenList.count, threads = Pool_Of(PoolId::Thread).freeList.count;
+    const auto run = [&](int frames) {
+        while (frames-- > 0) {
+            scene.step();
+            for (const int bucket : {Bucket::Turbo, Bucket::Other}) Thread_RunTree(Game().threadBuckets[bucket].first);
+            Thread_DestroyDeadInBuckets();
+        }
+    };
+    scene.hold(0, PadBit::Cross);
+    Kart_AddTurbo(&d, 960, 0, 256);
+    Kart_AddTurbo(&d, 960, 0, 0);
+    ASSERT_TRUE(Kart_BirthMaskWeapon(&d, true));
+    run(5);
+    const Thread* const flame = Game().threadBuckets[Bucket::Turbo].first;
+    ASSERT_TRUE(flame);
+    EXPECT_FALSE(flame->sibling) << "one pair of flames a kart";
+    EXPECT_FALSE(flame->instance->flags & InstanceFlag::Hidden);
+    EXPECT_TRUE(d.kartFlags & KartFlag::MaskOn);
+    run(10 * Second);
+    EXPECT_FALSE(Game().threadBuckets[Bucket::Turbo].first);
+    EXPECT_FALSE(d.kartFlags & KartFlag::MaskOn);
+    EXPECT_EQ(Pool_Of(PoolId::Instance).takenList.count, instances);
+    EXPECT_EQ(Pool_Of(PoolId::Thread).freeList.count, threads);
+}
+
+TEST(KartStats, ClassesAndSetupLevels) {
+    KartScene scene(Oval);
+    i32 levels[5], low, high;
+    for (int stat = 0; stat < KartSetupCount; ++stat) {
+        ASSERT_EQ(KartStat_Thresholds(stat, levels), 1);
+        EXPECT_TRUE(std::is_sorted(levels, levels + 5));
+        ASSERT_TRUE(KartStat_ClassRange(stat, low, high));
+        EXPECT_EQ(low, levels[0]);
+        EXPECT_EQ(high, levels[3]);
+        EXPECT_EQ(Kart_ReadPhysStat(&scene.kart(0), stat), Kart_PhysStatForClass(stat, 0));
+    }
+    EXPECT_EQ(KartStat_Thresholds(KartSetupCount, levels), 0);
+    EXPECT_EQ(levels[0], -1);
+
+    const int turn = scene.kart(0).stats.turn;
+    EXPECT_EQ(EditableStats_StepPlayerOne(3, 1), 3);
+    EXPECT_EQ(scene.kart(0).stats.turn, turn + 1);
+    for (int i = 0; i < 80; ++i) EditableStats_StepPlayerOne(3, 1);
+    EXPECT_EQ(scene.kart(0).stats.turn, 60);
+    EditableStats_Reset();
+    EXPECT_EQ(scene.kart(0).stats.turn, turn);
+}
+}  // namespace

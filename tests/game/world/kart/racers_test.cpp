@@ -1,0 +1,77 @@
+#include "core/ids/character.h"
+#include "core/ids/game_mode.h"
+#include "core/settings.h"
+#include "game/world/kart/racers.h"
+#include "game/world/robot/ai_roster.h"
+#include "tests/support/fresh_game.h"
+
+#include <cstdlib>
+#include <gtest/gtest.h>
+#include <set>
+
+using namespace ids;
+
+namespace {
+class Racers : public testing::Test {
+protected:
+    Racers() {
+        setenv("VEK_DEV_FAKE_RACERS", "100", 1);
+        Racers_Forget();
+        std::fill(std::begin(Globals().racerPicks), std::end(Globals().racerPicks), -1);
+        std::fill(std::begin(Globals().raceEntry.racerSeat), std::end(Globals().raceEntry.racerSeat), 255);
+        for (i16 seat = 0; seat < 8; ++seat) Globals().characterIds[seat] = seat;
+    }
+    ~Racers() override {
+        unsetenv("VEK_DEV_FAKE_RACERS");
+        Racers_Forget();
+        g_settings.aiRacers = 0;
+    }
+    FreshGame m_game;
+};
+}  // namespace
+
+TEST_F(Racers, OutsideTheTableThereArePlainCharacters) {
+    EXPECT_EQ(Racers_Count(), 64);
+    for (const i32 slot : {-1, 64, 1000}) {
+        EXPECT_EQ(Racer_BaseCharacter(slot), 0);
+        EXPECT_EQ(Racer_StatsClass(slot), i32(CharacterTable[0].engine));
+        EXPECT_TRUE(Racer_StandardFactor(slot));
+        EXPECT_EQ(Racer_Name(slot), nullptr);
+    }
+}
+
+TEST_F(Racers, ARacerDrivesOnlyAsItsOwnCharacter) {
+    Game().playerCount = 1;
+    Racer_SetPlayerPick(0, 8);  // of character 0
+    EXPECT_EQ(Kart_RacerSlotForDriver(0), 8);
+    Globals().characterIds[0] = 5;
+    EXPECT_EQ(Kart_RacerSlotForDriver(0), -1);
+    Racer_SetDriverSlot(3, 11);
+    EXPECT_EQ(Kart_RacerSlotForDriver(3), 11);
+    Game().gameMode = GameMode::Adventure;
+    EXPECT_EQ(Kart_RacerSlotForDriver(3), -1);
+}
+
+TEST_F(Racers, TheMaskFollowsTheRacer) {
+    Racer_SetPlayerPick(0, 0);
+    EXPECT_TRUE(Driver_HasHelperMask(0));
+    Racers_Table()[0].maskSide = 0;
+    EXPECT_FALSE(Driver_HasHelperMask(0));
+}
+
+TEST_F(Racers, TheRosterHasEverybodyOnce) {
+    GameState& game = Game();
+    game.gameMode = GameMode::Arcade;
+    game.playerCount = 1;
+    Globals().characterIds[0] = 2;
+    g_settings.aiRacers = 1;
+    ASSERT_TRUE(Race_IsAiRosterRace());
+    AiRoster_ForgetCup();
+    AiRoster_SeatOpponents(nullptr, 1, 8);
+    const std::set<i16> seated(std::begin(Globals().characterIds), std::end(Globals().characterIds));
+    EXPECT_EQ(seated, (std::set<i16>{0, 1, 2, 3, 4, 5, 6, 7}));
+    EXPECT_EQ(Globals().loadQueue.count, 7);
+
+    game.demoMode = 1;
+    EXPECT_FALSE(Race_IsAiRosterRace());
+}

@@ -1,0 +1,67 @@
+#include "core/ids/game_mode.h"
+#include "core/ids/kart.h"
+#include "core/ids/object.h"
+#include "game/engine/game_globals.h"
+#include "game/world/kart/kart_states.h"
+#include "game/world/race/battle.h"
+#include "tests/support/kart_scene.h"
+
+#include <gtest/gtest.h>
+
+using namespace ids;
+
+namespace {
+class Battle : public KartScene {  // a team for each kart
+public:
+    Battle(u32 mode, i32 target, int karts) : KartScene(18, karts) {
+        GameState& game = Game();
+        game.gameMode = GameMode::Battle | mode;
+        game.playerCount = u8(karts);
+        game.battle = {};
+        game.battle.target = target;
+        for (u8 i = 0; i < karts; ++i) game.battle.teams[i] = i;
+        Battle_Begin(game);
+    }
+    ~Battle() { Game().gameMode = 0; }
+    void hit(int attacker, int victim) { Battle_ScoreHit(&kart(attacker), &kart(victim)); }
+    bool isOver() const { return Game().gameMode & GameMode::RaceOver; }
+};
+}  // namespace
+
+TEST(Battle, TheFirstTeamAtTheTargetWins) {
+    Battle battle(GameMode::BattlePoints, 2, 3);
+    BattleState& state = Game().battle;
+    for (int i = 0; i < 12; ++i) battle.hit(1, 1);
+    EXPECT_EQ(state.scores[1], -9) << "who hits himself loses points, up to a limit";
+    battle.hit(0, 1);
+    EXPECT_FALSE(battle.isOver());
+    battle.hit(0, 2);
+    EXPECT_TRUE(battle.isOver());
+    battle.hit(2, 0);
+    EXPECT_EQ(state.scores[2], 0) << "nothing counts after the end";
+    EXPECT_EQ(state.standings[0][0], 1);
+    EXPECT_EQ(state.standings[2][1], 1);
+    EXPECT_EQ(state.standings[1][2], 1);
+}
+
+TEST(Battle, TheLastTeamWithLivesWins) {
+    Battle battle(GameMode::BattleLives, 2, 3);
+    battle.hit(0, 2);
+    EXPECT_FALSE(Battle_IsOut(battle.kart(2)));
+    battle.hit(1, 2);
+    EXPECT_TRUE(Battle_IsOut(battle.kart(2)));
+    EXPECT_FALSE(battle.isOver());
+    Driver& out = battle.kart(2);
+    Driver_EnterDrivingState(out.kartInstance->thread, &out);
+    battle.hold(2, PadBit::Cross);
+    battle.run(60);
+    EXPECT_TRUE(out.kartInstance->flags & InstanceFlag::Hidden) << "it leaves the arena for good";
+    EXPECT_EQ(out.speed, 0);
+
+    battle.hit(0, 1), battle.hit(0, 1);
+    EXPECT_TRUE(battle.isOver());
+    const BattleState& state = Game().battle;
+    EXPECT_EQ(state.standings[0][0], 1);
+    EXPECT_EQ(state.standings[1][1], 1);
+    EXPECT_EQ(state.standings[2][2], 1);
+}

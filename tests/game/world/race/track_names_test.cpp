@@ -1,0 +1,15 @@
+#include "game/world/race/track_names.h"
+
+#include <gtest/gtest.h>
+
+TEST(TrackNames, OneLineOfTheGamesLetters) {
+    const struct {
+        std::string title, line;
+    } cases[] = {{"  Caf\u00e9 \u00c5ngstr\u00f6m ", "CAFE ANGSTROM"},
+                 {"   ", "CUSTOM TRACK"},
+                 {"", "CUSTOM TRACK"},
+                 {"\ufb01sh 2", "FISH 2"},
+                 {"bad \xFF text", "BAD ? TEXT"},
+                 {std::string(700, 'x'), std::string(640, 'X')}};
+    for (const auto& c : cases) EXPECT_EQ(Title_Normalise(c.title), c.line) << c.title;
+}

@@ -1,0 +1,175 @@
+// Computer karts race on the courses of the test disc.
+#include "core/dev_switches.h"
+#include "core/ids/kart.h"
+#include "core/ids/object.h"
+#include "core/settings.h"
+#include "game/engine/fixed_math.h"
+#include "game/engine/game_globals.h"
+#include "game/world/kart/kart_contact.h"
+#include "game/world/kart/kart_hits.h"
+#include "game/world/robot/ai_weapons.h"
+#include "game/world/robot/robot.h"
+#include "tests/support/robot_race.h"
+
+#include <cstdlib>
+#include <gtest/gtest.h>
+
+using namespace ids;
+
+namespace {
+constexpr int Seconds = 30, Tracks = 18;  // frames in a second
+
+TEST(Robots, FinishThreeLapsOfEveryTrack) {
+    for (int track = 0; track < Tracks; ++track) {
+        RobotRace race(track);
+        const int frames = race.run(3, 400 * Seconds);
+        for (const Driver* driver : Game().drivers) {
+            ASSERT_TRUE(driver) << track;
+            EXPECT_GE(driver->lapIndex, 3) << "track " << track << ", kart " << int(driver->driverId) << ", " << frames << " frames, at "
+                                           << driver->distanceToFinish << " of the lap, speed " << driver->pathSpeed;
+        }
+    }
+}
+
+u64 hashOfRace(u32 seed) {
+    RobotRace race(3, seed);
+    race.run(1, 60 * Seconds);
+    return race.hash();
+}
+TEST(Robots, SameSeedSameRace) {
+    const u64 first = hashOfRace(7);
+    EXPECT_EQ(first, hashOfRace(7));
+    EXPECT_NE(first, hashOfRace(8));
+}
+
+TEST(Robots, GoToALaneThatIsStillThere) {
+    RobotRace race(1);
+    for (int i = 0; i < 10 * Seconds; ++i) race.step();
+    const Driver& d = *Game().drivers[3];
+    const int lane = d.navPath;
+    Globals().navHeader[lane] = nullptr;
+    EXPECT_EQ(Nav_RestoreBotsToLanes(), 8);
+    EXPECT_EQ(d.navPath, (lane + 2) % 3);
+    for (int i = 0; i < 5 * Seconds; ++i) race.step();
+    EXPECT_GT(d.pathSpeed, 0);
+}
+
+TEST(Robots, DriveAsFastAtSixtyFrames) {
+    const auto timeOfLap = [](int sixty) {
+        fps60Mode = sixty;
+        RobotRace race(1);
+        race.run(1, 200 * Seconds);
+        fps60Mode = 0;
+        EXPECT_GE(Game().drivers[7]->lapIndex, 1);
+        return Game().raceClock;
+    };
+    const int usual = timeOfLap(0);
+    EXPECT_NEAR(timeOfLap(1), usual, usual / 20);
+}
+
+TEST(Robots, DevelopersSlowThemDown) {
+    setenv("VEK_DEV_BOT_SPEED", "50", 1);
+    Dev_ReadSwitches();
+    const int usual = g_settings.speedClass;
+    for (const int fast : {0, 1}) {
+        g_settings.speedClass = fast;
+        RobotRace race(0);
+        race.run(1, 60 * Seconds);
+        const int most = fast ? 15360 : 12800;
+        EXPECT_LE(race.fastest, most);
+        EXPECT_GT(race.fastest, most / 2);
+    }
+    g_settings.speedClass = usual;
+    unsetenv("VEK_DEV_BOT_SPEED");
+    Dev_ReadSwitches();
+}
+
+TEST(Robots, GoOnAfterEveryHit) {
+    for (const int kind : {HitKind::SpinOut, HitKind::BlownUp, HitKind::Squished, HitKind::Torched, HitKind::Removed}) {
+        RobotRace race(0);
+        while (race.frames < 12 * Seconds) race.step();
+        Driver& hit = *Game().drivers[3];
+        hit.pendingHitKind = u8(kind);
+        race.step();
+        EXPECT_TRUE(hit.robotFlags & RobotFlag::HitReaction) << kind;
+        for (int i = 0; i < 12 * Seconds; ++i) race.step();
+        EXPECT_FALSE(hit.robotFlags & RobotFlag::HitReaction) << kind;
+        EXPECT_GT(hit.pathSpeed, 7000) << kind;
+    }
+}
+
+TEST(Robots, FallenOnesAreBroughtBack) {
+    RobotRace race(0);
+    while (race.frames < 15 * Seconds) race.step();
+    Driver& fallen = *Game().drivers[4];
+    const NavFrame* const before = fallen.navFrame;
+    const u8 zone = fallen.zoneByte;
+    Robot_RescueFindFrame(fallen.kartInstance->thread);
+    EXPECT_NE(fallen.navFrame->zone, zone);
+    EXPECT_NE(fallen.navFrame.get(), before);
+    EXPECT_GT(fallen.position.y - fallen.pathPos.y, 250 << 8) << "it hangs under the mask";
+    race.step();
+    EXPECT_EQ(fallen.kartState, KartState::MaskGrabbed);
+    for (int i = 0; i < 10 * Seconds; ++i) race.step();
+    EXPECT_GT(fallen.pathSpeed, 7000);
+
+    for (NavFrame* frame = Globals().navFirstFrame[fallen.navPath]; frame < fallen.navFrame + 1; ++frame) frame->zone = fallen.zoneByte;
+    const int count = Globals().navHeader[fallen.navPath]->frameCount;
+    for (int i = 0; i < count; ++i) Globals().navFirstFrame[fallen.navPath][i].zone = fallen.zoneByte;
+    const NavFrame* const only = fallen.navFrame;
+    Robot_RescueFindFrame(fallen.kartInstance->thread);
+    EXPECT_EQ(fallen.navFrame.get(), only) << "one zone all round";
+}
+
+TEST(Robots, OddLanesDoNotHang) {
+    RobotRace race(0);
+    while (race.frames < 8 * Seconds) race.step();
+    for (int lane = 0; lane < 3; ++lane)
+        for (int i = 0; i < Globals().navHeader[lane]->frameCount; ++i) {
+            NavFrame& frame = Globals().navFirstFrame[lane][i];
+            frame.groundLength = frame.airLength = i16(lane == 0 ? 0 : lane == 1 ? -5 : 1);
+            frame.branch = u16(lane << 10 | 1023);
+        }
+    for (int i = 0; i < 20 * Seconds; ++i) race.step();
+}
+
+TEST(Robots, FireNearAPlayer) {
+    RobotRace race(1);
+    Game().aiWeapons = 1;
+    int shots = 0, firstShot = 0;
+    i16 pause[8] = {};
+    const auto watch = [&](bool count) {
+        for (int seat = 1; seat < 8; ++seat) {
+            const i16 now = Game().drivers[seat]->aiWeaponCooldown;
+            if (count && now > pause[seat] && ++shots == 1) firstShot = Game().raceClock;
+            pause[seat] = now;
+        }
+    };
+    while (race.frames < 100 * Seconds) {
+        if (race.frames % (20 * Seconds) == 0) Game().drivers[0]->waitFrames = 60;  // the others draw away from him
+        race.step();
+        watch(false);
+        Race_AiWeaponTick();
+        watch(true);
+    }
+    EXPECT_GT(shots, 0);
+    EXPECT_GT(firstShot, 19199) << "nobody fires at first";
+}
+}  // namespace
+
+TEST(RobotContact, WhoComesFromBehindGivesWay) {
+    static Driver front, rear;
+    front = rear = {};
+    front.navFrame.raw = rear.navFrame.raw = 0x80010000;
+    front.navProgress = 9000, rear.navProgress = 8000;
+    front.pathSpeed = rear.pathSpeed = 12000;
+    Kart_SeparateRobotsOnPath(rear, front);
+    EXPECT_EQ(front.pathSpeed, 12000);
+    EXPECT_LT(rear.pathSpeed, 12000);
+    EXPECT_LT(rear.navProgress, 8000);
+
+    rear.pathSpeed = 12000;
+    rear.navPath = 1;  // side by side
+    Kart_SeparateRobotsOnPath(rear, front);
+    EXPECT_EQ(rear.pathSpeed, 12000);
+}

@@ -1,0 +1,173 @@
+#include "game/world/scene/scene.h"
+
+#include "core/ids/archive.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/kart.h"
+#include "core/ids/level.h"
+#include "core/ids/model.h"
+#include "core/ids/object.h"
+#include "core/ids/pad.h"
+#include "core/ids/progress.h"
+#include "core/settings.h"
+#include "game/engine/driver.h"
+#include "game/world/hazards/level_objects.h"
+#include "game/world/race/race_start.h"
+#include "game/world/scene/credits.h"
+#include "game/world/scene/podium.h"
+#include "tests/support/paper.h"
+#include "tests/support/sound.h"
+#include "tests/support/test_level.h"
+
+#include <gtest/gtest.h>
+
+using namespace ids;
+
+namespace {
+void win(int bit) { Globals().adventure.rewardBits[bit / 32] |= 1u << bit % 32; }
+
+struct Scenes : testing::Test {
+    FreshSpu silence;
+    Paper paper;  // and a fresh level
+    GameState& game = Game();
+
+    Scenes() {
+        g_settings.skipPodium = g_settings.skipCutscenes = false;
+        game.gameMode = GameMode::Adventure | GameMode::Hub;
+        game.overlayIndex = Overlay::Scene;
+        game.levelFreshlyLoaded = 1;
+        game.frameTicks = 32;
+        Globals().loadStep = LoadStep::None;
+        Globals().pendingModeArg = -1;
+        Globals().controllers = &Globals().controllerBlock;
+    }
+    ~Scenes() override { game.level = nullptr; }
+
+    void model(int id) {
+        static ModelRecord records[ModelSlotCount];
+        records[id] = {};
+        records[id].id = i16(id);
+        game.modelTable[id] = &records[id];
+    }
+    void begin(int level) {
+        game.levelId = level;
+        game.level = TestLevel_LoadSplit(level);
+        ApRace_OnRaceStart(game);
+    }
+    void run(int frames) {
+        for (; frames > 0; --frames) {
+            ++game.frameCount;
+            paper.clear();
+            for (const ThreadBucket& bucket : game.threadBuckets) Thread_RunTree(bucket.first);
+            Thread_DestroyDeadInBuckets();
+        }
+    }
+    int count(const std::string& name) {
+        int found = 0;
+        for (const ThreadBucket& bucket : game.threadBuckets)
+            for (Thread* thread = bucket.first; thread; thread = thread->sibling) found += thread->name && name == thread->name.get();
+        return found;
+    }
+};
+}  // namespace
+
+TEST(SceneScript, EveryOneRunsAndNoneGoesInCirclesWithinAFrame) {
+    FreshSpu silence;
+    FreshLevel fresh(1, Level::Intro30, GameMode::Adventure | GameMode::Cutscene);
+    for (int script = 0; script < int(SceneScript::Count); ++script) {
+        Scene_State() = {};
+        Thread thread{};
+        SceneObject object{};
+        CutsceneScript_Set(object.script, SceneScript(script));
+        for (int frame = 0; frame < 50; ++frame) ApScene_StepScript(object, thread);
+        EXPECT_LT(object.script.command.op, SceneOp::Count) << script;
+    }
+}
+
+TEST_F(Scenes, ThePodiumHasWhoCameInAndGivesTheKartBack) {
+    for (const int id : {Model::Podium0 + 2, Model::Podium0 + 5, int(Model::PodiumStand), int(Model::Trophy), int(Model::Lirra0)}) model(id);
+    const u8 places[] = {Model::Podium0 + 2, Model::Podium0 + 5, 0, Model::Lirra0};  // only two finished
+    std::copy(std::begin(places), std::end(places), game.podiumPlaces);
+    game.sceneWord = Model::Trophy;
+    begin(Level::DriftwoodShore);
+    EXPECT_EQ(count("first") + count("second") + count("lirra") + count("podium") + count("prize"), 5);
+    EXPECT_EQ(count("third"), 0);
+    EXPECT_TRUE(game.gameMode2 & GameMode2::FreezePodium);
+
+    run(60);
+    Globals().controllerBlock.pads[0].pressed = PadBit::Cross;
+    run(1);
+    EXPECT_EQ(game.sceneWord, Model::Trophy) << "the prize has not come down yet";
+    run(300);
+    Globals().controllerBlock.pads[0].pressed = 0;
+    run(60);
+    EXPECT_EQ(game.sceneWord, 0);
+    EXPECT_EQ(count("first") + count("podium") + count("prize") + count("victorycam"), 0);
+    EXPECT_FALSE(game.gameMode2 & (GameMode2::FreezePodium | GameMode2::AwardTrophy));
+    EXPECT_EQ(game.overlayIndex, Overlay::Hub);
+    EXPECT_FALSE(game.drivers[0] && game.drivers[0]->kartInstance && (game.drivers[0]->kartInstance->flags & InstanceFlag::Hidden));
+}
+
+TEST_F(Scenes, WithoutAnyModelThePodiumStillEnds) {
+    game.sceneWord = Model::Key;
+    game.podiumPlaces[0] = Model::Podium0;
+    begin(Level::DriftwoodShore);
+    run(400);
+    EXPECT_EQ(game.sceneWord, 0);
+    EXPECT_FALSE(game.gameMode2 & GameMode2::FreezePodium);
+}
+
+TEST_F(Scenes, TheLastRaceLeadsThroughTheCreditsBackToTheHub) {
+    EXPECT_EQ(Podium_LevelAfterWin(Model::Trophy, Level::SunkenVaults), Level::SunkenVaults);
+    EXPECT_EQ(Podium_LevelAfterWin(Model::HudSize, Level::PrismHollow), Level::PrismHollow);
+    begin(Level::PrismHollow);
+    run(400);
+    EXPECT_EQ(Globals().pendingModeArg, Level::Ending42);
+    g_settings.skipPodium = true;
+    win(RewardBit::FinalChallenge);
+    EXPECT_EQ(Podium_LevelAfterWin(Model::HudSize, Level::PrismHollow), Level::Ending43);
+    g_settings.skipPodium = false;
+
+    Globals().loadStep = LoadStep::None;
+    game.gameMode = GameMode::Adventure | GameMode::Cutscene;
+    game.gameMode2 = GameMode2::CreditsScene;
+    begin(Level::Credits44);
+    run(250);
+    EXPECT_FALSE(Credits_State().dancer) << "the disc has none";
+    EXPECT_EQ(Credits_State().number, 1) << "but the stories go on";
+    Globals().controllerBlock.pads[0].pressed = PadBit::Start;
+    run(1);
+    EXPECT_EQ(Globals().pendingModeArg, Level::PrismHollow);
+}
+
+TEST_F(Scenes, TheAdventureBeginsWithASceneThatCanBeSkipped) {
+    game.gameMode = GameMode::Adventure | GameMode::Cutscene;
+    begin(Level::Intro30);
+    EXPECT_EQ(count("introcam"), 1);
+    run(20);
+    EXPECT_EQ(Globals().pendingModeArg, -1);
+    Globals().controllerBlock.pads[0].pressed = PadBit::Cross;
+    run(60);
+    EXPECT_EQ(Globals().pendingModeArg, Level::DriftwoodShore);
+
+    Globals().loadStep = LoadStep::None;
+    Globals().pendingModeArg = -1;
+    g_settings.skipCutscenes = true;
+    begin(Level::Intro30);
+    g_settings.skipCutscenes = false;
+    EXPECT_EQ(Globals().pendingModeArg, Level::DriftwoodShore) << "for who has chosen to see none";
+}
+
+TEST_F(Scenes, AnObjectGoesAlongItsPathAndStaysAtTheEnd) {
+    game.levelId = Level::MarlinBay;
+    game.level = TestLevel_Load(Archive::level(Level::MarlinBay) + 1);
+    const LevelPathView path = Level_Path(1);
+    ASSERT_GE(path.count, 2);
+    ModelRecord model{};
+    model.id = Model::ScenePath223;
+    Instance* const instance = Birth3D(reinterpret_cast<ModelRecord*>(std::memcpy(AllocMem(sizeof model), &model, sizeof model)), "boat#1", nullptr);
+    SceneObject object{};
+    for (int frame = 0; frame < path.count; ++frame) ScenePath_Update(object, *instance);
+    const SVec3 last = path.point(path.count - 1, 3);
+    EXPECT_EQ(instance->matrix.t.x, last.x);
+    EXPECT_EQ(instance->matrix.t.z, last.z);
+}

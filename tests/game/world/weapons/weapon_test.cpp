@@ -1,0 +1,418 @@
+// Every weapon against every kind of victim.
+#include "core/ids/game_mode.h"
+#include "core/ids/model.h"
+#include "core/ids/pad.h"
+#include "game/draw/camera_view.h"
+#include "game/engine/fixed_math.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/mempack.h"
+#include "game/world/collision/coll.h"
+#include "game/world/kart/kart_mask.h"
+#include "game/world/weapons/blasts.h"
+#include "game/world/weapons/burst_views.h"
+#include "game/world/weapons/cloud.h"
+#include "game/world/weapons/hits.h"
+#include "game/world/weapons/moving_explosive.h"
+#include "game/world/weapons/shield.h"
+#include "game/world/weapons/weapon_objects.h"
+#include "game/world/weapons/weapon_roulette.h"
+#include "tests/support/weapon_scene.h"
+#include <gtest/gtest.h>
+
+#include <cstdio>
+#include <string>
+
+using namespace ids;
+
+namespace {
+constexpr int User = 0, Victim = 1, Second = 30;
+
+enum Guard { Plain, WithShield, WithMask, Invisible, Squashed, Robot, GuardCount };
+
+void protect(WeaponScene& scene, int guard) {
+    switch (guard) {
+    case WithShield: return scene.use(Victim, Weapon::Shield);
+    case WithMask: return scene.use(Victim, Weapon::Mask);
+    case Invisible: return scene.use(Victim, Weapon::Invisibility);
+    case Squashed: scene.kart(Victim).effectTimerA = 3840; return;
+    case Robot: return scene.makeRobot(Victim);
+    default: return;
+    }
+}
+
+std::string outcome(WeaponScene& scene, int weapon, int guard) {
+    const bool dropped = weapon == Weapon::Tnt || weapon == Weapon::Potion;
+    scene.putAhead(Victim, User, dropped ? -128 : 700);
+    protect(scene, guard);
+    scene.use(User, weapon);
+    for (int frame = 0; frame < scene.frames(3 * Second); ++frame) {
+        scene.step();
+        if (const std::string found = scene.suffered(Victim); !found.empty()) return found;
+    }
+    return "-";
+}
+
+struct Row {
+    int weapon, fruit;
+    const char* expected[GuardCount];
+};
+constexpr const char* Blown[] = {"blown 2400", "guarded", "-", "blown 2400", "blown 2400", "kind 2"};
+#define BLOWN                                                                                                                                                  \
+    { Blown[0], Blown[1], Blown[2], Blown[3], Blown[4], Blown[5] }
+#define NOTHING                                                                                                                                                \
+    { "-", "-", "-", "-", "-", "-" }
+constexpr Row Rows[] = {
+    {Weapon::Turbo, 0, NOTHING},
+    {Weapon::Bomb, 0, BLOWN},
+    {Weapon::Missile, 0, BLOWN},
+    {Weapon::Tnt, 0, {"carries", "guarded", "-", "carries", "blown 2400", "carries"}},
+    {Weapon::Tnt, JuicedFruit, BLOWN},
+    {Weapon::Potion, 0, {"spins 960", "guarded", "-", "spins 960", "spins 960", "kind 1"}},
+    {Weapon::Potion, JuicedFruit, {"spins 960", "guarded", "-", "spins 960", "spins 960", "kind 1"}},
+    {Weapon::Spring, 0, NOTHING},
+    {Weapon::Shield, 0, NOTHING},
+    {Weapon::Mask, 0, NOTHING},
+    {Weapon::Clock, 0, {"spins 960 slow 7680", "guarded", "-", "spins 960 slow 7680", "spins 960 slow 7680", "kind 1 slow 7680"}},
+    {Weapon::Clock, JuicedFruit, {"spins 960 slow 11520", "guarded", "-", "spins 960 slow 11520", "spins 960 slow 11520", "kind 1 slow 11520"}},
+    {Weapon::WarpBall, 0, BLOWN},
+    {Weapon::Bomb3, 0, BLOWN},
+    {Weapon::Missile3, JuicedFruit, BLOWN},
+    {Weapon::Invisibility, 0, NOTHING},
+    {Weapon::SuperEngine, 0, NOTHING},
+};
+#undef BLOWN
+#undef NOTHING
+
+TEST(Weapon, EveryWeaponOnEveryVictim) {
+    for (const bool sixty : {false, true})
+        for (const Row& row : Rows)
+            for (int guard = 0; guard < GuardCount; ++guard) {
+                WeaponScene scene(2, sixty);
+                scene.lead(Victim);
+                scene.kart(User).fruitCount = u8(row.fruit);
+                const std::string found = outcome(scene, row.weapon, guard);
+                EXPECT_EQ(found, row.expected[guard]) << "weapon " << row.weapon << " fruit " << row.fruit << " guard " << guard << " at 60: " << sixty;
+            }
+}
+
+TEST(Weapon, TwelveShotsAndTheThirteenthWaits) {
+    WeaponScene scene(1);
+    Driver& d = scene.kart(User);
+    for (int i = 0; i < MostShots; ++i) scene.use(User, i & 1 ? Weapon::Missile : Weapon::Bomb);
+    EXPECT_EQ(Game().liveShotCount, MostShots);
+    const auto before = scene.inUse();
+    scene.use(User, Weapon::Missile);
+    EXPECT_EQ(scene.inUse(), before);
+    EXPECT_EQ(d.shotsFired, MostShots);
+    for (int i = 0; i < 60 * Second && Game().liveShotCount == MostShots; ++i) scene.step();
+    EXPECT_LT(Game().liveShotCount, MostShots);
+    scene.use(User, Weapon::Missile);
+    EXPECT_EQ(d.shotsFired, MostShots + 1);
+}
+
+// Frames until the crate on a head goes off, from its first tick on.
+int tickingFrames(bool sixty) {
+    WeaponScene scene(2, sixty);
+    scene.putAhead(Victim, User, -128);
+    scene.use(User, Weapon::Tnt);
+    Driver& d = scene.kart(Victim);
+    int frames = 0;
+    for (int i = 0; i < scene.frames(10 * Second) && d.kartState != KartState::Blasted; ++i) {
+        scene.step();
+        frames += d.carriedObject && Thread_Object<DroppedWeapon>(d.carriedObject->thread)->tickCount > 0;
+    }
+    return frames;
+}
+TEST(Weapon, ThreeSecondsOfATickingCrate) {
+    EXPECT_NEAR(tickingFrames(false), 3 * Second, 1);
+    EXPECT_NEAR(tickingFrames(true), 6 * Second, 2);
+}
+
+// The only thing in the level that weapons can lie on beside its ground.
+class Platform {
+public:
+    Platform() {
+        definition = {};
+        definition.live = &instance;
+        colliders[0] = colliders[1] = {};
+        instance.matrix = {};
+        for (int i = 0; i < 3; ++i) instance.matrix.m[i][i] = 4096;
+        const LevelMesh& mesh = *Coll_LevelMesh();
+        for (u32 i = 0; i < mesh.nodeCount; ++i)
+            if (CollNode& node = mesh.nodes.get()[i]; node.flags & 1) node.leaf.colliders = colliders;
+    }
+    void placeAt(const SVec3& at) {
+        constexpr u8 Solid = 0x40, Kind = 7;
+        constexpr i16 Radius = 40;
+        instance.matrix.t = {at.x, at.y, at.z};
+        InstanceCollider& c = colliders[0];
+        c.flags = Solid, c.kind = Kind, c.radius = Radius, c.centre = at, c.owner = &definition;
+        c.boxMin = {i16(at.x - Radius), i16(at.y - Radius), i16(at.z - Radius)};
+        c.boxMax = {i16(at.x + Radius), i16(at.y + Radius), i16(at.z + Radius)};
+    }
+    Instance& instance = *Birth3D(nullptr, "platform", nullptr);
+
+private:
+    InstanceDef& definition = *static_cast<InstanceDef*>(AllocMem(sizeof(InstanceDef)));
+    InstanceCollider* colliders = static_cast<InstanceCollider*>(AllocMem(2 * sizeof(InstanceCollider)));
+};
+
+TEST(Weapon, CratesRideMovingPlatforms) {
+    WeaponScene scene(1);
+    Platform platform;
+    const Matrix& kart = scene.kart(User).kartInstance->matrix;  // a crate is set down 128 behind it
+    platform.placeAt({i16(kart.t.x - kart.m[0][2] / 32), i16(kart.t.y), i16(kart.t.z - kart.m[2][2] / 32)});
+
+    scene.use(User, Weapon::Tnt);
+    Thread* const crate = scene.find(Bucket::Mine, Model::TntCrate);
+    ASSERT_TRUE(crate);
+    ASSERT_FALSE(crate->flags & ThreadFlag::Dead) << "only other objects set it off";
+    const LVec3 from = crate->instance->matrix.t;
+    LVec3& way = platform.instance.matrix.t;
+    way.x += 300, way.y += 200, way.z -= 900;
+    scene.step();
+    const LVec3& at = crate->instance->matrix.t;
+    EXPECT_NEAR(at.x, from.x + 300, 1);
+    EXPECT_NEAR(at.y, from.y + 200, 1);
+    EXPECT_NEAR(at.z, from.z - 900, 1);
+    way.y -= 500;
+    scene.step();
+    EXPECT_NEAR(at.y, from.y - 300, 1) << "also downwards";
+}
+
+TEST(Weapon, AThrownPotionRidesOnThePlatformThatItHits) {
+    WeaponScene scene(1);
+    Platform platform;
+    scene.use(User, Weapon::Potion, LaunchFlag::Forward);
+    Thread* const potion = scene.find(Bucket::Mine, Model::PotionGreen);
+    ASSERT_TRUE(potion);
+    const LVec3& at = potion->instance->matrix.t;
+    const DroppedWeapon& weapon = *Thread_Object<DroppedWeapon>(potion);
+    const i32 ground = scene.kart(User).position.y >> 8;
+    for (int i = 0; i < 3 * Second && !weapon.carrierQuad; ++i) {
+        const i32 step = weapon.moveFlags & DropFlag::Thrown ? 1 : 0;  // where it will be after the next step
+        platform.placeAt({i16(at.x + step * weapon.velocity.x), i16(ground + 60), i16(at.z + step * weapon.velocity.z)});
+        scene.step();
+    }
+    ASSERT_TRUE(weapon.carrierQuad);
+    EXPECT_GT(at.y, ground + 60);
+    const LVec3 from = at;
+    platform.instance.matrix.t.x += 300;
+    scene.step();
+    EXPECT_NEAR(at.x, from.x + 300, 1);
+}
+
+TEST(Weapon, WhoIsInsideAnExplosionSeesOnlyThatOne) {
+    WeaponScene scene(1);
+    CameraView& view = Game().viewRecords[0];
+    view.cameraMatrix = {{{4096, 0, 0}, {0, 4096, 0}, {0, 0, 4096}}, 0, {}};
+    view.projectionDistance = 300;
+    view.position = {0, 500, 0};
+    view.fade = 4096;
+    scene.use(User, Weapon::Missile);
+    Thread* const missile = scene.find(Bucket::Tracking, Model::Missile);
+    ASSERT_TRUE(missile);
+    for (const i32 x : {4000, 10}) {
+        missile->instance->matrix.t = {x, 548, 0};
+        Explosion_Spawn(*missile->instance);
+    }
+    Thread* const first = Game().threadBuckets[Bucket::Burst].first;
+    const auto countSeen = [&] {
+        Burst_UpdateViews();
+        int seen = 0;
+        for (Thread* t = first; t; t = t->sibling) seen += bool(t->instance->views()[0].view);
+        return seen;
+    };
+    EXPECT_EQ(countSeen(), 1);
+    EXPECT_EQ(view.fade, 4096) << "not yet";
+    for (Thread* t = first; t; t = t->sibling) t->instance->animFrame = 1;
+    EXPECT_EQ(countSeen(), 1);
+    EXPECT_EQ(view.fade, 8191 - 10 * 8);
+    view.position.x = -3000;
+    EXPECT_EQ(countSeen(), 2);
+}
+
+TEST(Weapon, HopsShakeACrateOff) {
+    WeaponScene scene(2);
+    scene.putAhead(Victim, User, -128);
+    scene.use(User, Weapon::Tnt);
+    Driver& d = scene.kart(Victim);
+    scene.run(Second);
+    ASSERT_TRUE(d.carriedObject);
+    for (int i = 0; i < 4 * Second && d.carriedObject; ++i) {
+        scene.hold(Victim, i % 6 < 2 ? PadBit::R1 : 0);
+        scene.step();
+    }
+    EXPECT_FALSE(d.carriedObject);
+    EXPECT_NE(d.kartState, KartState::Blasted);
+}
+
+TEST(Weapon, ShieldFadesAndAJuicedOneLasts) {
+    for (const int fruit : {0, JuicedFruit}) {
+        WeaponScene scene(1);
+        Driver& d = scene.kart(User);
+        d.fruitCount = u8(fruit);
+        scene.use(User, Weapon::Shield);
+        ASSERT_TRUE(d.shieldInstance);
+        const i16 fresh = d.shieldInstance->fade;
+        scene.run((11520 - 960) / 32);
+        ASSERT_TRUE(d.shieldInstance);
+        EXPECT_EQ(d.shieldInstance->fade > fresh, fruit == 0);
+        scene.run(2 * Second);
+        EXPECT_EQ(bool(d.shieldInstance), fruit != 0);
+    }
+}
+
+TEST(Weapon, EmptyHandsThrowTheShield) {
+    for (const auto& [fruit, model] : {std::pair{0, Model::ThrownTimedShield}, std::pair{JuicedFruit, Model::ThrownShield}}) {
+        WeaponScene scene(1);
+        scene.kart(User).fruitCount = u8(fruit);
+        scene.use(User, Weapon::Shield);
+        scene.run(Second);
+        scene.hold(User, PadBit::Circle);
+        scene.step();
+        EXPECT_FALSE(scene.kart(User).shieldInstance);
+        EXPECT_TRUE(scene.find(Bucket::Player, model));
+    }
+}
+
+TEST(Weapon, StrongPotionRainsAndASecondOneRenewsTheCloud) {
+    WeaponScene scene(1);
+    Driver& d = scene.kart(User);
+    const auto before = scene.inUse();
+    Kart_BirthCloud(&d);
+    scene.run(2 * Second);
+    const auto one = scene.inUse();
+    Kart_BirthCloud(&d);
+    EXPECT_EQ(scene.inUse(), one);
+    EXPECT_EQ(one.rain, 1);
+    EXPECT_EQ(Pool_Of(PoolId::Rain).takenList.first.as<RainCloud>()->streaks, 30);
+    scene.run(7 * Second);
+    EXPECT_TRUE(d.cloudThread);
+    scene.run(2 * Second);
+    EXPECT_FALSE(d.cloudThread);
+    EXPECT_EQ(scene.inUse(), before);
+}
+
+TEST(Weapon, InvisibleKartIsSeenAgainInItsColours) {
+    WeaponScene scene(1);
+    const Instance& kart = *scene.kart(User).kartInstance;
+    const u32 look = kart.flags & InstanceFlag::BlendMask;
+    scene.use(User, Weapon::Invisibility);
+    scene.run(Second);
+    EXPECT_EQ(kart.fade, 4096);
+    scene.run(8 * Second);
+    EXPECT_EQ(kart.fade, 0);
+    EXPECT_EQ(kart.flags & InstanceFlag::BlendMask, look);
+}
+
+TEST(Weapon, MaskLeavesWhenItsTimeIsOver) {
+    WeaponScene scene(1);
+    Driver& d = scene.kart(User);
+    const auto before = scene.inUse();
+    scene.use(User, Weapon::Mask);
+    scene.run(7680 / 32 - 1);
+    EXPECT_TRUE(d.kartFlags & KartFlag::MaskOn);
+    scene.run(Second);
+    EXPECT_FALSE(d.kartFlags & KartFlag::MaskOn);
+    EXPECT_EQ(scene.inUse(), before);
+}
+
+TEST(Weapon, WarpBallReachesATargetThatItHasPassedBefore) {
+    WeaponScene scene(2);
+    scene.lead(Victim);
+    scene.putAhead(Victim, User, 1500);
+    scene.use(User, Weapon::WarpBall);
+    Thread* const ball = scene.find(Bucket::Tracking, Model::WarpBall);
+    ASSERT_TRUE(ball);
+    Thread_Object<WarpBall>(ball)->hitSet = 0xFF;
+    scene.run(3 * Second);
+    EXPECT_FALSE(scene.find(Bucket::Tracking, Model::WarpBall));
+    EXPECT_FALSE(Game().gameMode & GameMode::WarpBallOut);
+}
+
+TEST(Weapon, LeadersWarpBallEndsWhenItComesRoundToHim) {
+    for (const bool sixty : {false, true}) {
+        WeaponScene scene(1, sixty);
+        scene.lead(User);
+        scene.use(User, Weapon::WarpBall);
+        scene.run(scene.frames(Second));
+        EXPECT_TRUE(scene.find(Bucket::Tracking, Model::WarpBall));
+        for (int i = 0; i < scene.frames(60 * Second) && scene.find(Bucket::Tracking, Model::WarpBall); ++i) scene.step();
+        EXPECT_FALSE(scene.find(Bucket::Tracking, Model::WarpBall));
+        EXPECT_NE(scene.kart(User).kartState, KartState::Blasted);
+    }
+}
+
+TEST(Weapon, WithoutItsPathAWarpBallIsAMissile) {
+    WeaponScene scene(2);
+    Game().level->checkpointCount = 0;
+    scene.arm(User, Weapon::WarpBall);
+    Kart_UseWeapon(&scene.kart(User), Weapon::WarpBall, 0);
+    EXPECT_TRUE(scene.find(Bucket::Tracking, Model::Missile));
+    EXPECT_EQ(Game().liveShotCount, 1);
+    EXPECT_EQ(scene.kart(User).weaponKind, Weapon::Missile);
+}
+
+// With this many items left in a pool every weapon is born as a whole or not at all, and gives back what it took.
+TEST(Weapon, EmptyPoolsSkipEffects) {
+    for (const PoolId pool : {PoolId::Instance, PoolId::Thread, PoolId::SmallStack, PoolId::MediumStack})
+        for (const int left : {0, 1, 2, 3})
+            for (int weapon = 0; weapon < WeaponKindsBattle; ++weapon) {
+                WeaponScene scene(2);
+                scene.lead(Victim);
+                scene.putAhead(Victim, User, weapon == Weapon::Tnt || weapon == Weapon::Potion ? -128 : 700);
+                scene.kart(User).fruitCount = weapon & 1 ? JuicedFruit : 0;
+                while (Pool_Of(pool).freeList.count > left) Pool_Take(Pool_Of(pool));
+                const auto before = scene.inUse();
+                scene.use(User, weapon);
+                scene.run(14 * Second);
+                if (scene.kart(User).shieldInstance) continue;  // a strong shield stays
+                EXPECT_EQ(scene.inUse(), before) << "pool " << int(pool) << " left " << left << " weapon " << weapon;
+            }
+}
+
+TEST(Weapon, HitsAreCounted) {
+    WeaponScene scene(2);
+    Driver &user = scene.kart(User), &victim = scene.kart(Victim);
+    EXPECT_EQ(Kart_ApplyHit(&victim, HitKind::SpinOut, &user, HitReason::Missile), 1);
+    scene.kart(Victim).kartState = KartState::Driving;
+    EXPECT_EQ(Kart_ApplyHit(&victim, HitKind::SpinOut, &user, HitReason::Bomb), 1);
+    EXPECT_EQ(user.hitPopupValue, 2);
+    EXPECT_EQ(user.missileHitsLanded + user.bombHitsLanded, 2);
+    EXPECT_EQ(user.hitReasonsLanded, 3);
+    EXPECT_EQ(victim.hitsFromDriver[User], 2);
+    EXPECT_EQ(user.hitsOnDriver[Victim], 2);
+
+    user.hitPopupFrames = 0;
+    Game().gameMode = GameMode::Battle | GameMode::BattlePoints;
+    Kart_ApplyHit(&user, HitKind::SpinOut, &user, HitReason::Bomb);
+    EXPECT_EQ(user.hitPopupValue, -1);
+
+    victim.kartState = KartState::MaskGrabbed;
+    victim.pendingHitKind = HitKind::SpinOut;
+    EXPECT_EQ(Kart_ApplyHit(&victim, HitKind::BlownUp, &user, HitReason::Bomb), 0);
+    EXPECT_EQ(victim.pendingHitKind, 0);
+}
+
+TEST(Weapon, RouletteFavoursWhoIsBehind) {
+    WeaponScene scene(8);
+    const auto strong = [&](int number) {
+        int count = 0;
+        for (int roll = 0; roll < 200; ++roll) {
+            const i32 weapon = Weapon_Roulette(scene.kart(number), roll);
+            count += weapon == Weapon::Mask || weapon == Weapon::WarpBall || weapon == Weapon::Missile3 || weapon == Weapon::Clock;
+        }
+        return count;
+    };
+    EXPECT_EQ(strong(0), 0);
+    EXPECT_LT(strong(2), strong(4));
+    EXPECT_LT(strong(4), strong(7));
+
+    Driver& d = scene.kart(3);
+    Roulette_Start(d);
+    for (int i = 0; i < 3 * Second && d.weaponKind == Weapon::Roulette; ++i) Roulette_Update(d);
+    EXPECT_LT(d.weaponKind, WeaponKindsRace);
+    EXPECT_GE(d.weaponCount, 1);
+}
+}  // namespace
