@@ -76,3 +76,21 @@ TEST(Adventure, WhoQuitsWhileTheMaskSpeaksMayComeBack) {
     const std::size_t first = end.out.find(paused), left = end.out.find("Level 39 (screen1), load step 0", first);
     EXPECT_NE(end.out.find(paused, left), end.out.npos) << end.out;
 }
+
+TEST(Adventure, ANewOneBeginsInTheGarageAndGoesOnFromTheTitle) {
+    const PlayFolder play;
+    // A racer and a name in the garage, the scene, the road to the save point, pause and quit, and the saved one again.
+    constexpr const char* Pad = "VEK_DEV_PAD=30:Z,50:X,70:X,160:R,164:X,200:X,206:Z,210:R,214:X,320:X,"
+                                "1190:X,1260:Z,1275:D,1279:D,1283:D,1287:X,1390:Z,1410:X,1440:X";
+    const ProgramEnd end = play.play({Pad, "VEK_DEV_ROUTE=-13048,7308,500", "VEK_DEV_EXIT_FRAME=1500"});
+    EXPECT_EQ(end.status, 0) << end.err;
+    std::size_t at = 0;
+    for (const char* const level : {"screen1", "garage", "intro30", "hub2", "screen1", "hub2"}) {
+        at = end.out.find("(" + std::string(level) + "), load step 0", at + 1);
+        ASSERT_NE(at, end.out.npos) << level << "\n" << end.out;
+    }
+    const AdventureProfile saved = readProfile(play);
+    EXPECT_STREQ(saved.name, "A");
+    EXPECT_EQ(saved.character, 1);
+    EXPECT_EQ(saved.hubLevel, Level::DriftwoodShore);
+}

@@ -261,6 +261,11 @@ XaSubmit XaStream_SubmitSector(const u8* sector) {
     return XaSubmit::Taken;
 }
 
+u32 XaStream_WaitingSectors() {
+    const AudioLock lock;
+    return s_decoder.fed ? s_decoder.track.count - s_decoder.consumed : 0;
+}
+
 bool XaStream_IsActive() {
     const AudioLock lock;
     return g_spu.stream.active;

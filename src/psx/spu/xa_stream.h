@@ -31,6 +31,7 @@ void XaStream_SeekOutput(u64 outputFrames);  // of the stream that was just star
 bool XaStream_BeginSectors(u8 channel, i16 left, i16 right);
 enum class XaSubmit { Refused, Taken, Full };  // refused: not of this stream
 XaSubmit XaStream_SubmitSector(const u8* sector);
+u32 XaStream_WaitingSectors();  // that came and were not heard yet
 
 bool XaStream_IsActive();
 i32 XaStream_LevelAt(u64 position);  // the largest value there; position in units of 256 output frames

@@ -1,5 +1,6 @@
 #include "game/draw/menu/main_menu.h"
 
+#include "core/dev_race.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/ids/pad.h"
@@ -234,11 +235,17 @@ void MainMenu_AfterCharacters(bool forward) {
     }
 }
 
+static i8 lapsOf(const GameState& game) {
+    const i32 asked = DevEnv_RaceSettings().laps;
+    if (asked > 0) return i8(std::min(asked, 127));
+    return game.lapCount <= 0 || game.gameMode & GameMode::Adventure ? i8(UsualLaps) : game.lapCount;
+}
+
 void MainMenu_StartRace(i32 level) {
     GameGlobals& g = Globals();
     GameState& game = Game();
     game.chosenLevel = i16(level);
-    if (game.lapCount <= 0) game.lapCount = UsualLaps;
+    game.lapCount = lapsOf(game);
     if (game.gameMode & GameMode::TimeTrial) Ghost_PrepareBuffer();
     g.pendingModeClear |= GameMode::MenuScene;
     ApLevel_RequestLoad(level);

@@ -24,7 +24,7 @@ bool isSkipped() { return Globals().tapped & (PadBit::MenuConfirm | PadBit::Menu
 
 bool play() {
     constexpr ScreenRect Screen{0, 0, 512, 216};
-    const bool isShownAgain = fps60Mode && (Game().frameCount & 1);  // it has 30 pictures a second
+    const bool isShownAgain = Movie_IsAhead() || (fps60Mode && (Game().frameCount & 1));  // a silent one has 30 pictures a second
     if (isSkipped() || (!isShownAgain && !Movie_DecodeToTexture())) return false;
     Movie_AddPicture(Screen, Game().textOtEntry);
     return true;

@@ -124,6 +124,11 @@ static void showInTexture() {
     Texture_UpdateRgba(m.texture, m.frame.width, m.frame.height, texels.data());
 }
 
+bool Movie_IsAhead() {
+    constexpr u32 Sectors = 4;  // a fifth of a second
+    return s_movie.sounds && XaStream_WaitingSectors() > Sectors;
+}
+
 bool Movie_DecodeToTexture() {
     static constexpr int FramesToTry = 32;  // a damaged picture is passed over
     for (int i = 0; i < FramesToTry && readFrame(); ++i) {

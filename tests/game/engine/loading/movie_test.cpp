@@ -6,6 +6,7 @@
 #include "psx/disc/assets.h"
 #include "psx/disc/disc.h"
 #include "psx/gpu/link_bridge.h"
+#include "psx/spu/xa_stream.h"
 #include "renderer/vram.h"
 #include "tests/psx/disc/movie_encoder.h"
 #include "tests/renderer/stage.h"
@@ -85,6 +86,36 @@ TEST_F(Movies, PanelOfAMenuShowsThem) {
     MoviePreview_Leave();
     EXPECT_EQ(Movie_TextureId(), 0u);
     PsxBridge_Reset();
+}
+
+TEST_F(Movies, PicturesWaitForTheirSound) {
+    constexpr std::size_t Sector = 2336, Data = 8;
+    constexpr char Sound[] = {1, 1, 0x64, 1, 1, 1, 0x64, 1};
+    const FreshGame game;
+    const FreshSpu silence;
+    const ScratchFolder folder;
+    std::filesystem::create_directory(folder / "assets");
+    Assets_LocateGameFolder(folder.path().string());
+    std::ofstream out(folder / "assets/TEST.STR", std::ios::binary);
+    const std::vector<u8> picture = Encoder_Frame(Width, Height, 1, [](int, int) { return MovieColour{}; });
+    for (u32 number = 1; number <= 8; ++number) {
+        for (int twice = 0; twice < 2; ++twice) out << std::string(Sound, Data) << std::string(Sector - Data, '\0');
+        for (const std::vector<u8>& sector : Encoder_Sectors(picture, number, Width, Height))
+            out << std::string(Data, '\0') << std::string(sector.begin(), sector.end()) << std::string(Sector - Data - sector.size(), '\0');
+    }
+    out.close();
+
+    ASSERT_TRUE(Movie_OpenTestStr());
+    for (int pictures = 0; pictures < 3; ++pictures) {
+        EXPECT_FALSE(Movie_IsAhead()) << pictures;
+        ASSERT_TRUE(Movie_DecodeToVram(0, 0));
+    }
+    EXPECT_TRUE(Movie_IsAhead());
+    EXPECT_TRUE(XaStream_IsActive());
+    Sound_Record(AudioRate / 5);
+    EXPECT_FALSE(Movie_IsAhead());
+    Movie_Close();
+    EXPECT_FALSE(XaStream_IsActive());
 }
 
 TEST_F(Movies, TheLongOneFillsTheScreenAndLeadsBack) {
