@@ -129,7 +129,8 @@ i32 RaceExit_RewardBit(const GameState& game) {
 bool RaceExit_IsConfirmed(i32 y) {
     GameGlobals& g = Globals();
     if (Hud_Block().exitChosen || g.activeMenu || g.loadStep != LoadStep::None) return false;
-    Font_DrawString(Text_LookupString(ClientText::Continue), 256, y, Font::Big,
+    const i32 x = Game().playerCount == 3 ? 384 : 256;  // in the free quarter
+    Font_DrawString(Text_LookupString(ClientText::Continue), x, y, Font::Big,
                     TextColour::AlignCentre | (Hud_Blinks(8) ? TextColour::White : TextColour::Orange));
     if (!(g.tapped & PadBit::MenuConfirm)) return false;
     GameMenu_ClearInput();

@@ -99,7 +99,13 @@ void Hud_DrawPositions(const GameState& game) {
 // ---- the table at the end
 
 namespace {
-constexpr i32 TableX = 360, OutsideX = 662, TableY = 30, TableRow = 22;
+constexpr i32 OutsideX = 662, TableRow = 22, Frame = 8, NarrowTable = 96, WideTable = 148;
+
+// Beside the kart; with three players in the free quarter, with four where their views meet.
+ScreenPoint tablePlace(i32 players, i32 width) {
+    if (players < 3) return {360, 30};
+    return players == 3 ? ScreenPoint{i16(384 - width / 2 + Frame), 118} : ScreenPoint{i16(256 - width / 2 + Frame), 66};
+}
 
 constexpr i32 NoPoints = -100;
 
@@ -154,9 +160,10 @@ Standings raceStandings(const GameState& game) {
 
 void Hud_DrawStandings(const GameState& game, i32 frame) {
     constexpr i32 Begin = 25, Moving = 5;
-    const i32 x = Hud_Slide(frame - Hud_Frames(Begin), Hud_Frames(Moving), OutsideX, TableX);
     const Standings standings = game.gameMode & GameMode::Battle ? battleStandings(game) : raceStandings(game);
-    const bool points = standings.count && pointsOf(game, *standings.racer[0]) != NoPoints;
-    for (i32 row = 0; row < standings.count; ++row) drawRow(game, *standings.racer[row], standings.place[row], x, TableY + row * TableRow);
-    Menu_DrawBox({i16(x - 8), TableY - 6, i16(points ? 148 : 96), i16(standings.count * TableRow + 8)}, BoxStyle::NoShadow, game.drawBuffer->menuOtEntry);
+    const i32 width = standings.count && pointsOf(game, *standings.racer[0]) != NoPoints ? WideTable : NarrowTable;
+    const ScreenPoint place = tablePlace(game.playerCount, width);
+    const i32 x = Hud_Slide(frame - Hud_Frames(Begin), Hud_Frames(Moving), OutsideX, place.x);
+    for (i32 row = 0; row < standings.count; ++row) drawRow(game, *standings.racer[row], standings.place[row], x, place.y + row * TableRow);
+    Menu_DrawBox({i16(x - Frame), i16(place.y - 6), i16(width), i16(standings.count * TableRow + Frame)}, BoxStyle::NoShadow, game.drawBuffer->menuOtEntry);
 }

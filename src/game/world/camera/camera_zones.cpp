@@ -5,6 +5,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/transform.h"
 #include "game/world/camera/camera_place.h"
+#include "game/world/camera/camera_walls.h"
 #include <cstdlib>
 #include <cstring>
 
@@ -122,6 +123,18 @@ void placeOnPath(RaceCamera& camera, const Driver& driver, CameraView& out) {
     aimAt(driver, out);
 }
 
+void placeOnOrbit(RaceCamera& camera, const Driver& driver, CameraView& out) {
+    constexpr i32 Head = 96 * 256;
+    AimMotion aim;
+    Motion_OrbitStep(camera.orbit.motion, aim, driver.position, camera.orbit.reversed, out.position, out.angles);
+    LVec3 eye = {out.position.x * 256, out.position.y * 256, out.position.z * 256}, target = driver.position;
+    target.y += Head;
+    CameraWalls_KeepBefore(camera, eye, target);
+    target.y -= Head;
+    out.position = {i16(eye.x >> 8), i16(eye.y >> 8), i16(eye.z >> 8)};
+    Motion_AimAngles(aim, target, out.position, out.angles);
+}
+
 void placeAtDriver(const Driver& driver, bool isLevel, CameraView& out) {
     const SVec3 &offset = Globals().cameraOffsets[0], &turn = Globals().cameraOffsets[1];
     const SVec3 place = placeOf(driver), r = isLevel ? SVec3{0, driver.headingYaw, 0} : driver.rotation;
@@ -165,11 +178,7 @@ void CameraZone_Place(RaceCamera& camera, CameraView& out) {
     }
     case CameraMode::Path:
     case CameraMode::PathWatch: placeOnPath(camera, driver, out); break;
-    case CameraMode::Orbit: {
-        AimMotion aim;
-        Motion_OrbitStep(camera.orbit.motion, aim, driver.position, camera.orbit.reversed, out.position, out.angles);
-        break;
-    }
+    case CameraMode::Orbit: placeOnOrbit(camera, driver, out); break;
     case CameraMode::Rail: placeOnRail(camera, driver, out); break;
     case CameraMode::Driver:
     case CameraMode::DriverLevel: placeAtDriver(driver, camera.mode == CameraMode::DriverLevel, out); break;
