@@ -224,14 +224,20 @@ void garage(Mesh& m) {  // the door of a boss
     for (double y : {80., 240., 400., 560.}) m.block({-400, y, -54}, {400, y + 60, 54}, Red);
 }
 
+void den(Mesh& m) {  // behind that door, and as thin: it is seen when the door has risen
+    constexpr Colour Inside = rgb(0x0C0A14), Step = rgb(0x2C2838);
+    m.block({-420, 0, -4}, {420, 700, 4}, Inside);
+    for (int row = 0; row < 3; ++row) m.block({-300. + 60 * row, 0, -8 - 3. * row}, {300. - 60 * row, 40. + 30 * row, 0}, Step);
+}
+
 struct Kind {
     const char* name;
     void (*build)(Mesh&);
 };
-constexpr Kind Kinds[] = {{"tree", tree},       {"pine", pine},   {"palm", palm},     {"rock", rock},       {"post", post},        {"lamp", lamp},
-                          {"stand", stand},     {"gate", gate},   {"sign", sign},     {"column", column},   {"tent", tent},        {"pad", pad},
-                          {"garage", garage},   {"bush", bush},   {"cactus", cactus}, {"balloon", balloon}, {"tower", tower},      {"boat", boat},
-                          {"snowman", snowman}, {"torch", torch}, {"tank", tank},     {"show", showMiddle}, {"showside", showSide}};
+constexpr Kind Kinds[] = {{"tree", tree},       {"pine", pine},   {"palm", palm},     {"rock", rock},       {"post", post},         {"lamp", lamp},
+                          {"stand", stand},     {"gate", gate},   {"sign", sign},     {"column", column},   {"tent", tent},         {"pad", pad},
+                          {"garage", garage},   {"bush", bush},   {"cactus", cactus}, {"balloon", balloon}, {"tower", tower},       {"boat", boat},
+                          {"snowman", snowman}, {"torch", torch}, {"tank", tank},     {"show", showMiddle}, {"showside", showSide}, {"den", den}};
 static_assert(std::size(Kinds) == std::size_t(Scenery::Count));
 }  // namespace
 

@@ -26,6 +26,7 @@ enum class Scenery : u8 {
     Tank,
     Show,
     ShowSide,
+    Den,
     Count
 };
 const char* Scenery_Name(Scenery kind);
