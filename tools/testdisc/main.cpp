@@ -1,6 +1,7 @@
 // Writes the test disc: everything on it is made here from code.
 #include "archive.h"
 #include "damage.h"
+#include "film.h"
 #include "level_map.h"
 #include "plans.h"
 #include "sheet.h"
@@ -52,12 +53,13 @@ void writeFile(const std::filesystem::path& path, const Blob& data) {
 
 std::vector<DiscFile> filesOf(const Options& options) {
     const std::string boot = "BOOT = cdrom:\\" + std::string(options.bootFile) + ";1\r\n";
-    static const Blob intact = Archive_Make(), music = Stream_File(StreamKind::Music), voices = Stream_File(StreamKind::Voice);
+    static const Blob intact = Archive_Make(), music = Stream_File(StreamKind::Music), voices = Stream_File(StreamKind::Voice), film = Film_Make();
     Blob archive = intact;
     Damage_Archive(archive, options.damage);
     return {{"SYSTEM.CNF", Blob(boot.begin(), boot.end())},
             {"BIGFILE.BIG", std::move(archive)},
             {"SOUNDS/KART.HWL", Sound_Archive()},
+            {"TEST.STR", film, true},
             {"XA/ENG.XNF", Stream_Manifest()},
             {"XA/MUSIC/S00.XA", music, true},
             {"XA/ENG/EXTRA/S00.XA", voices, true},

@@ -81,6 +81,13 @@ static double streamAt(StreamKind kind, int frame) {
     const double t = frame / Rate;
     const auto sine = [](double turns) { return std::sin(2 * std::numbers::pi * turns); };
     if (kind == StreamKind::Voice) return 0.7 * sine(170 * t + 0.3 * sine(3 * t)) * (0.6 + 0.4 * sine(510 * t)) * std::max(0., sine(2.5 * t));
+    if (kind == StreamKind::Film) {  // soft broken chords that fade away
+        constexpr double Chords[4][4] = {{261.6, 329.6, 392, 523.3}, {220, 261.6, 329.6, 440}, {174.6, 261.6, 349.2, 440}, {196, 246.9, 392, 493.9}};
+        constexpr double NotesASecond = 4, End = 12;
+        const int note = int(t * NotesASecond);
+        const double pitch = Chords[note / 8 % 4][note % 4], since = t - note / NotesASecond, fade = std::clamp((End - t) / 2, 0., 1.);
+        return fade * std::min(1., since * 40) * std::exp(-2 * since) * (0.28 * sine(pitch * t) + 0.1 * sine(2 * pitch * t) + 0.12 * sine(pitch / 2 * t));
+    }
     constexpr double Notes[] = {392, 392, 392, 523.3, 0, 392, 523.3, 659.3, 0, 523.3, 659.3, 784};  // the last one stays
     const std::size_t step = std::min(std::size_t(t * StepsASecond), std::size(Notes) - 1);
     const double note = Notes[step], since = t - double(step) / StepsASecond, end = std::clamp((Length - t) * 1.2, 0., 1.);
@@ -108,7 +115,7 @@ Blob Stream_File(StreamKind kind) {
     constexpr int Groups = 18, GroupFrames = 4 * BlockValues, Predictions = 4;
     BlockEncoder encoder(Predictions);
     Blob out;
-    for (int i = 0; i < StreamSectors; ++i) {
+    for (int i = 0; i < (kind == StreamKind::Film ? FilmSectors : StreamSectors); ++i) {
         for (int twice = 0; twice < 2; ++twice) out.insert(out.end(), {File, Channel, Audio, Stereo});
         for (int group = 0; group < Groups; ++group) addGroup(out, encoder, kind, (i * Groups + group) * GroupFrames);
         Blob_Pad(out, StreamSectorBytes);

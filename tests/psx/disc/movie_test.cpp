@@ -1,7 +1,7 @@
 #include "core/png_writer.h"
 #include "psx/disc/movie_stream.h"
 #include "psx/disc/video_frame.h"
-#include "tests/psx/disc/movie_encoder.h"
+#include "tools/testdisc/movie_encoder.h"
 #include "tests/support/places.h"
 #include <algorithm>
 #include <cmath>

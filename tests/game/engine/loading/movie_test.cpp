@@ -8,7 +8,7 @@
 #include "psx/gpu/link_bridge.h"
 #include "psx/spu/xa_stream.h"
 #include "renderer/vram.h"
-#include "tests/psx/disc/movie_encoder.h"
+#include "tools/testdisc/movie_encoder.h"
 #include "tests/renderer/stage.h"
 #include "tests/support/paper.h"
 #include "tests/support/places.h"

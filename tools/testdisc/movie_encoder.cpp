@@ -1,4 +1,4 @@
-#include "tests/psx/disc/movie_encoder.h"
+#include "movie_encoder.h"
 #include "psx/disc/video_codes.h"
 #include <algorithm>
 #include <cmath>
@@ -30,11 +30,26 @@ constexpr int Weights[8][8] = {{2, 16, 19, 22, 26, 27, 29, 34},  {16, 16, 22, 24
                                {22, 22, 26, 27, 29, 34, 37, 40}, {22, 26, 27, 29, 32, 35, 40, 48}, {26, 27, 29, 32, 35, 40, 48, 58},
                                {26, 27, 29, 34, 38, 46, 56, 69}, {27, 29, 35, 38, 46, 56, 69, 83}};
 
-double coefficient(const double (&block)[8][8], int u, int v) {  // u across, v down
-    double sum = 0;
+struct Waves {
+    double at[8][8];  // by frequency and place
+    Waves() {
+        for (int u = 0; u < 8; ++u)
+            for (int x = 0; x < 8; ++x) at[u][x] = std::cos((2 * x + 1) * u * std::numbers::pi / 16) / (u ? 2 : 2 * std::numbers::sqrt2);
+    }
+};
+
+// First across, then down: out[v][u].
+void transform(const double (&block)[8][8], double (&out)[8][8]) {
+    static const Waves waves;
+    double rows[8][8] = {};
     for (int y = 0; y < 8; ++y)
-        for (int x = 0; x < 8; ++x) sum += block[y][x] * std::cos((2 * x + 1) * u * std::numbers::pi / 16) * std::cos((2 * y + 1) * v * std::numbers::pi / 16);
-    return sum / 4 * (u ? 1 : std::numbers::sqrt2 / 2) * (v ? 1 : std::numbers::sqrt2 / 2);
+        for (int u = 0; u < 8; ++u)
+            for (int x = 0; x < 8; ++x) rows[y][u] += block[y][x] * waves.at[u][x];
+    for (int v = 0; v < 8; ++v)
+        for (int u = 0; u < 8; ++u) {
+            out[v][u] = 0;
+            for (int y = 0; y < 8; ++y) out[v][u] += rows[y][u] * waves.at[v][y];
+        }
 }
 
 void putLevel(BitWriter& out, int run, int level) {
@@ -50,12 +65,14 @@ void putLevel(BitWriter& out, int run, int level) {
 }
 
 void putBlock(BitWriter& out, const double (&block)[8][8], int scale) {
-    out.put(u32(std::lround(coefficient(block, 0, 0) / 2)) & 1023, 10);
+    double coefficients[8][8];
+    transform(block, coefficients);
+    out.put(u32(std::lround(coefficients[0][0] / 2)) & 1023, 10);
     int run = 0;
     for (int sum = 1; sum < 15; ++sum)  // the diagonals, in turn from below and from above
         for (int i = std::max(0, sum - 7); i <= std::min(sum, 7); ++i) {
             const int u = sum % 2 ? sum - i : i, v = sum - u;
-            const int level = int(std::clamp(std::lround(coefficient(block, u, v) * 8 / (Weights[v][u] * scale)), -511l, 511l));
+            const int level = int(std::clamp(std::lround(coefficients[v][u] * 8 / (Weights[v][u] * scale)), -511l, 511l));
             if (!level) {
                 ++run;
                 continue;
