@@ -56,14 +56,18 @@ TEST(Assets, SaysWhatTheGameNeeds) {
     Disc_FindInFolder("");
     EXPECT_NE(check().find("stops [VEK Native] missing asset: " + folder / "assets/BIGFILE.BIG" + "\n[VEK Native] missing asset: "), std::string::npos);
 
-    Disc_ValidateImage(TestDisc_Image(), true);
-    EXPECT_EQ(check(), "starts [VEK Native] Warning: missing optional media (TEST.STR). Unavailable audio/video will be skipped.\n");
+    const DiscReader disc(TestDisc_Image());
+    for (const std::string name : {"BIGFILE.BIG", "SOUNDS/KART.HWL", "XA/ENG.XNF"}) {
+        const FileData data = disc.file(name).value();
+        put(folder / ("assets/" + name).c_str(), std::string(data.begin(), data.end()));
+    }
+    EXPECT_EQ(check(), "starts [VEK Native] Warning: missing optional media (TEST.STR, XA streams). Unavailable audio/video will be skipped.\n");
     EXPECT_FALSE(Assets_HasExtractedMedia());
 
-    put(folder / "assets/TEST.STR", "x");
-    EXPECT_EQ(check(), "starts ");
+    Disc_ValidateImage(TestDisc_Image(), true);
+    EXPECT_EQ(check(), "starts ") << "the image has the rest";
 
-    const FileData list = DiscReader(TestDisc_Image()).file("XA/ENG.XNF").value();
+    const FileData list = disc.file("XA/ENG.XNF").value();
     std::string damaged(list.begin(), list.end());
     damaged[4] = 1;
     put(folder / "assets/XA/ENG.XNF", damaged);
