@@ -11,6 +11,7 @@
 
 #include <SDL3/SDL_events.h>
 #include <algorithm>
+#include <cstring>
 #include <tuple>
 
 DrawBatch g_batch;
@@ -33,7 +34,11 @@ struct {
 } s_overflow;
 constexpr i32 BatchesPerReport = 600;
 
-VramRect rectOf(const i16 (&r)[4]) { return {r[0], r[1], r[2], r[3]}; }
+VramRect rectOf(const i16 (&r)[4]) {  // for every primitive: as one word
+    VramRect rect;
+    std::memcpy(&rect, r, sizeof rect);
+    return rect;
+}
 
 void storeDrawArea() {
     DrawPendingSplits(0);

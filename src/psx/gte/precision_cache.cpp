@@ -55,38 +55,19 @@ struct Window {  // one entry for every word of the primitive memory
     PreciseScreenEntry* find(u32 key) const { return key - start < length ? &entries[(key - start) / 4] : nullptr; }
 };
 
-struct RecentEntry {
-    PreciseScreen point;
-    u32 stamp;
-    u8 previous, next;  // in the chain of the word: entry + 1, 0 ends
-};
+// Every drawn corner is noted here, hardly any is ever looked for: so there is no index.
+struct RecentRing {
+    static constexpr u32 Size = 64;
+    PreciseScreen point[Size];
+    u32 count;  // of this frame
 
-struct RecentVertexRing {
-    RecentEntry entries[64];
-    u8 heads[256];
-    u32 count;
-
-    static u32 bucket(u32 key) { return (key ^ key >> 16) * 0x9E3779B1u >> 24; }
-    RecentEntry& at(u8 link) { return entries[link - 1]; }
-
-    void unlink(RecentEntry& entry) {
-        (entry.previous ? at(entry.previous).next : heads[bucket(entry.point.key)]) = entry.next;
-        if (entry.next) at(entry.next).previous = entry.previous;
-    }
-    void link(u32 number) {
-        RecentEntry& entry = entries[number];
-        u8& head = heads[bucket(entry.point.key)];
-        entry.previous = 0;
-        entry.next = head;
-        if (head) at(head).previous = u8(number + 1);
-        head = u8(number + 1);
-    }
+    const PreciseScreen& newest() const { return point[(count - 1) % Size]; }
 };
 
 FrameTable<PreciseVertexEntry, 16384, 8192> PrecisionCache_Vertices;
 FrameTable<SideEntry, 32768, 16384> PrecisionCache_ScreenSide;
 Window window;
-RecentVertexRing recent;
+RecentRing recent;
 
 u32 preciseKey(const void* address) { return console_ptr::tryEncode(address); }
 u32 nextStamp(u32 stamp) { return stamp + 1 ? stamp + 1 : 1; }
@@ -98,7 +79,6 @@ void PrecisionCache_BeginFrame() {
     PrecisionCache_MatrixStamp = nextStamp(PrecisionCache_MatrixStamp);
     PrecisionCache_Vertices.beginFrame();
     PrecisionCache_ScreenSide.beginFrame();
-    std::fill_n(recent.heads, 256, u8(0));
     recent.count = 0;
     Pgeo_BeginFrame();
 }
@@ -188,21 +168,14 @@ bool PrecisionCache_SamePoint(const PreciseScreen& a, const PreciseScreen& b) { 
 
 void PrecisionCache_PushVertex(float x, float y, float depth, u32 key) {
     const PreciseScreen point{x, y, depth, key, 1};
-    const RecentEntry& newest = recent.entries[(recent.count - 1) % 64];
-    if (newest.stamp == PrecisionCache_FrameStamp && newest.point.key == key && PrecisionCache_SamePoint(newest.point, point)) return;
-
-    const u32 number = recent.count++ % 64;
-    RecentEntry& entry = recent.entries[number];
-    if (entry.stamp == PrecisionCache_FrameStamp) recent.unlink(entry);
-    entry.point = point;
-    entry.stamp = PrecisionCache_FrameStamp;
-    recent.link(number);
+    if (recent.count && recent.newest().key == key && PrecisionCache_SamePoint(recent.newest(), point)) return;
+    recent.point[recent.count++ % RecentRing::Size] = point;
 }
 
 PreciseScreen PrecisionCache_FindRecent(u32 key) {
     PreciseScreen found{};
-    for (u8 link = recent.heads[RecentVertexRing::bucket(key)]; link; link = recent.at(link).next) {
-        const PreciseScreen& point = recent.at(link).point;
+    for (u32 i = 0; i < std::min(recent.count, RecentRing::Size); i++) {
+        const PreciseScreen& point = recent.point[i];
         if (point.key != key) continue;
         if (found.valid && !PrecisionCache_SamePoint(found, point)) return {};
         found = point;

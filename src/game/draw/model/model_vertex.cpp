@@ -63,8 +63,12 @@ void takeNext(ModelDrawContext& context, StripVertex& out) {
 
 void ModelVertex_Fetch(ModelDrawContext& context, u32 command, StripVertex& out) {
     StripVertex& held = context.stack[command >> 16 & 0xFF];
-    if (!(command & ModelCommand::OldVertex)) takeNext(context, held);
-    out = held;
+    if (command & ModelCommand::OldVertex) {
+        out = held;
+    } else {
+        takeNext(context, out);
+        held = out;
+    }
     // No light falls on models: the lit colours are the plain ones.
     out.colour = Model_ColourWord(context.view->colours, command & ~ModelCommand::LitColours);
 }
