@@ -6,18 +6,18 @@
 #include "psx/gte/pgeo.h"
 
 struct ProjectedPoint {  // a projected point, as the geometry unit gives it
+    PreciseScreen precise;
     GteScreenXY xy;
     u32 depth;
-    PreciseScreen precise;
 };
-ProjectedPoint Gte_NewestPoint();
+void Gte_NewestPoint(ProjectedPoint& out);
 void Gte_SetPoint(int number, const ProjectedPoint& point);  // one of the three newest, 2 the last
 
-struct StripVertex {
-    SVec3 position;
-    u32 colour;  // of a shiny model: its normal, three signed bytes
+struct alignas(16) StripVertex {  // copied all the time, 16 bytes at once
     ProjectedPoint screen;
     u32 flag;  // of its projection
+    SVec3 position;
+    u32 colour;  // of a shiny model: its normal, three signed bytes
 };
 
 struct ModelDrawContext {
@@ -31,7 +31,8 @@ struct ModelDrawContext {
     i32 vertexCount;         // taken from the frame
     i32 stripCount;          // vertices since the strip began
     u32 firstCommand;        // of the strip
-    StripVertex corner[3];   // the newest vertices of the strip; a fan keeps the first
+    StripVertex newest[3];
+    StripVertex* corner[3];  // the newest vertices of the strip in their order; a fan keeps the first
     i32 nearDistance;        // of the plane at which triangles are cut, 0 none
 };
 

@@ -6,6 +6,8 @@
 #include "game/draw/model/water_cut.h"
 #include "game/draw/view_setup.h"
 
+#include <algorithm>
+
 namespace {
 
 // --- the walk ---
@@ -13,21 +15,21 @@ namespace {
 void takeVertex(ModelDrawContext& context, u32 command) {
     auto& corner = context.corner;
     const bool keepFirst = (command & ModelCommand::Fan) && context.stripCount >= 3;
-    if (!keepFirst) corner[0] = corner[1];
-    corner[1] = corner[2];
-    ModelVertex_Fetch(context, command, corner[2]);
+    std::rotate(corner + keepFirst, corner + keepFirst + 1, corner + 3);
+    ModelVertex_Fetch(context, command, *corner[2]);
 }
 
 void setColours(ModelDrawContext& context, u32 command) {  // of all three corners
     u32 colours[3];
     Model_LoadColourPair(colours, context.view->colours, command & ~3u);
-    for (int i = 0; i < 3; ++i) context.corner[i].colour = colours[i];
+    for (int i = 0; i < 3; ++i) context.corner[i]->colour = colours[i];
 }
 
 using DrawTriangle = bool(const ModelDrawContext&, u32 command);
 
 template <DrawTriangle Draw> bool walkStrips(ModelDrawContext& context) {
     constexpr int MostCommands = 0x10000;  // a damaged list ends here
+    for (int i = 0; i < 3; ++i) context.corner[i] = &context.newest[i];
     const u32* command = context.view->commandList + 1;
     for (int i = 0; i < MostCommands && *command != ModelCommand::End; ++i, ++command) {
         if (*command <= ModelCommand::LastColour) {
@@ -56,7 +58,7 @@ bool describe(const ModelDrawContext& context, u32 command, Facing facing, Model
     out.textured = texture == TextureFound::Yes;
     out.cut = false;
     out.mirrored = facing == Facing::Mirrored;
-    for (int i = 0; i < 3; ++i) out.colour[i] = context.corner[i].colour;
+    for (int i = 0; i < 3; ++i) out.colour[i] = context.corner[i]->colour;
     return texture != TextureFound::Skip;
 }
 
@@ -74,9 +76,9 @@ bool drawNearTriangle(const ModelDrawContext& context, u32 command) {
 bool cutAtWater(const ModelDrawContext& context, const ModelTriangle& triangle, Facing facing) {
     CutVertex corner[3];
     for (int i = 0; i < 3; ++i) {
-        const SVec3& p = context.corner[i].position;
+        const SVec3& p = context.corner[i]->position;
         const SVec3 position = facing == Facing::Mirrored ? Model_Mirror(context, p) : p;
-        corner[i] = {position, 0, triangle.colour[i], context.view->spriteHeight - position.y, {gte.sxy[i], gte.sz[i + 1], PreciseFifo[i]}};
+        corner[i] = {position, 0, triangle.colour[i], context.view->spriteHeight - position.y, {PreciseFifo[i], gte.sxy[i], gte.sz[i + 1]}};
     }
     return Model_SplitTriangleAtWater(context, triangle, corner);
 }

@@ -8,7 +8,11 @@
 
 #include <cstring>
 
-ProjectedPoint Gte_NewestPoint() { return {gte.sxy[2], gte.sz[3], PreciseFifo[2]}; }
+void Gte_NewestPoint(ProjectedPoint& out) {
+    out.precise = PreciseFifo[2];
+    out.xy = gte.sxy[2];
+    out.depth = gte.sz[3];
+}
 
 void Gte_SetPoint(int number, const ProjectedPoint& point) {
     gte.sxy[number] = point.xy;
@@ -56,7 +60,7 @@ void takeNext(ModelDrawContext& context, StripVertex& out) {
     const SVec3 position = nextVertex(context);
     project(position);
     out.position = position;
-    out.screen = Gte_NewestPoint();
+    Gte_NewestPoint(out.screen);
     out.flag = gte.flag;
 }
 }  // namespace
@@ -80,8 +84,8 @@ static u32 flagsOf(const ModelDrawContext& context, const u32 (&flag)[3]) { retu
 
 void Model_LoadTriangle(const ModelDrawContext& context) {
     const auto& corner = context.corner;
-    for (int i = 0; i < 3; ++i) Gte_SetPoint(i, corner[i].screen);
-    gte.flag = flagsOf(context, {corner[0].flag, corner[1].flag, corner[2].flag});
+    for (int i = 0; i < 3; ++i) Gte_SetPoint(i, corner[i]->screen);
+    gte.flag = flagsOf(context, {corner[0]->flag, corner[1]->flag, corner[2]->flag});
 }
 
 SVec3 Model_Mirror(const ModelDrawContext& context, const SVec3& position) {
@@ -91,7 +95,7 @@ SVec3 Model_Mirror(const ModelDrawContext& context, const SVec3& position) {
 void Model_LoadMirroredTriangle(const ModelDrawContext& context) {
     u32 flag[3];
     for (int i = 0; i < 3; ++i) {
-        project(Model_Mirror(context, context.corner[i].position));
+        project(Model_Mirror(context, context.corner[i]->position));
         flag[i] = gte.flag;
     }
     gte.flag = flagsOf(context, flag);

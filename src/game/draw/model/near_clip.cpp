@@ -70,7 +70,7 @@ NearClip Model_ClipStripTriangle(const ModelDrawContext& context, u32 command) {
     i32 distance[3];
     int behind = 0;
     for (int i = 0; i < 3; ++i) {
-        distance[i] = depthOf(context.corner[i].position) - context.nearDistance;
+        distance[i] = depthOf(context.corner[i]->position) - context.nearDistance;
         behind += distance[i] < 0;
     }
     if (!behind) return NearClip::InFront;
@@ -82,7 +82,7 @@ NearClip Model_ClipStripTriangle(const ModelDrawContext& context, u32 command) {
     triangle.textured = texture == TextureFound::Yes;
 
     ClipVertex corner[3];
-    for (int i = 0; i < 3; ++i) corner[i] = clipVertex(context.corner[i], distance[i], triangle.textured ? &triangle.texture[i] : nullptr);
+    for (int i = 0; i < 3; ++i) corner[i] = clipVertex(*context.corner[i], distance[i], triangle.textured ? &triangle.texture[i] : nullptr);
     const Cut cut = cutInFront(corner);
     for (int i = 2; i < cut.count; ++i)
         if (!emitPiece(context, triangle, {&cut.corner[0], &cut.corner[i - 1], &cut.corner[i]})) return NearClip::ArenaFull;

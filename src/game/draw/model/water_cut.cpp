@@ -15,7 +15,7 @@ void Vertex_SplitAtWater(const ModelDrawContext& context, CutVertex& out, const 
     out.below = 0;
     GeomLib_LoadVertex(0, out.position);
     Gte_Execute(GteCommand::RTPS);
-    out.screen = Gte_NewestPoint();
+    Gte_NewestPoint(out.screen);
 }
 
 namespace {
