@@ -1,4 +1,5 @@
 #include "game/engine/race_time.h"
+#include "core/few.h"
 #include "game/engine/game_globals.h"
 
 #include <algorithm>
@@ -53,5 +54,5 @@ void Hud_ClearTimes() { std::memset(Globals().timeTable, 0, sizeof Globals().tim
 
 void Race_RankPlayers(const i32* scores, int players, u8* order) {
     for (int i = 0; i < players; ++i) order[i] = u8(i);
-    std::stable_sort(order, order + players, [scores](u8 a, u8 b) { return scores[a] > scores[b]; });
+    Few_Sort(order, order + players, [scores](u8 a, u8 b) { return scores[a] > scores[b]; });
 }

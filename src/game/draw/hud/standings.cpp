@@ -1,5 +1,6 @@
 #include "game/draw/hud/standings.h"
 
+#include "core/few.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/icon.h"
 #include "core/ids/kart.h"
@@ -143,7 +144,7 @@ Standings battleStandings(const GameState& game) {
     Standings out{};
     for (i32 seat = 0; seat < game.playerCount; ++seat)
         if (game.drivers[seat]) out.racer[out.count++] = game.drivers[seat];
-    std::stable_sort(out.racer, out.racer + out.count, [&](const Driver* a, const Driver* b) {
+    Few_Sort(out.racer, out.racer + out.count, [&](const Driver* a, const Driver* b) {
         return behind(a) != behind(b) ? behind(a) < behind(b) : game.battle.teams[a->driverId & 7] < game.battle.teams[b->driverId & 7];
     });
     for (i32 i = 1; i < out.count; ++i) out.place[i] = behind(out.racer[i]) == behind(out.racer[i - 1]) ? out.place[i - 1] : i;

@@ -1,6 +1,7 @@
 #include "game/world/race/race_laps.h"
 
 #include "ap/runtime/race_checks.h"
+#include "core/few.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
 #include "core/ids/model.h"
@@ -72,7 +73,7 @@ void updatePlaces(GameState& game, i32 lapLength) {
     i32 count = 0;
     for (const Ptr<Driver> driver : game.drivers)
         if (driver) order[count++] = driver;
-    std::stable_sort(order, order + count, [&](const Driver* a, const Driver* b) {
+    Few_Sort(order, order + count, [&](const Driver* a, const Driver* b) {
         const bool aDone = a->kartFlags & KartFlag::Finished, bDone = b->kartFlags & KartFlag::Finished;
         if (aDone || bDone) return aDone && (!bDone || a->rank < b->rank);
         const i64 pa = progressOf(*a, lapLength), pb = progressOf(*b, lapLength);

@@ -3,16 +3,12 @@
 #include "game/draw/frame_buffers.h"
 #include "game/engine/native_scratch.h"
 #include "psx/gpu/link_bridge.h"
+#include "tests/support/allocations.h"
 #include "tests/support/level_scene.h"
 
 #include <gtest/gtest.h>
 #include <vector>
 #if defined(__SANITIZE_ADDRESS__)
-extern "C" int __sanitizer_install_malloc_and_free_hooks(void (*)(const volatile void*, std::size_t), void (*)(const volatile void*));
-static int s_allocations;
-static void countAllocation(const volatile void*, std::size_t) { ++s_allocations; }
-static void ignoreFree(const volatile void*) {}
-
 TEST(LevelMemory, AFrameAllocatesNothing) {
     LevelScene scene(1, 2);
     const auto frame = [&](int place) {
@@ -20,11 +16,10 @@ TEST(LevelMemory, AFrameAllocatesNothing) {
         scene.build();
     };
     frame(0);  // the first one may prepare tables
-    static const int hooked = __sanitizer_install_malloc_and_free_hooks(countAllocation, ignoreFree);
-    ASSERT_GT(hooked, 0);
-    s_allocations = 0;
+    const int before = Allocations_Count();
+    ASSERT_GE(before, 0);
     for (int place = 1; place < 10; ++place) frame(place);
-    EXPECT_EQ(s_allocations, 0);
+    EXPECT_EQ(Allocations_Count(), before);
     PsxBridge_Reset();
 }
 #endif

@@ -1,0 +1,32 @@
+// A race that runs needs no new memory: game, drawing and sound have theirs since the level began.
+#include "core/ids/game_mode.h"
+#include "tests/support/allocations.h"
+#include "tests/support/running_game.h"
+
+#if defined(__SANITIZE_ADDRESS__)
+using namespace ids;
+
+namespace {
+class SteadyFrame : public RunningGame, public ::testing::WithParamInterface<int> {};  // by the number of views
+}  // namespace
+
+TEST_P(SteadyFrame, AllocatesNothing) {
+    constexpr int FramesOfStart = 30, Frames = 60;
+    GameState& game = Game();
+    game.playerCount2 = u8(GetParam());
+    game.gameMode = GameMode::Arcade;
+    go(Level::DustbowlGorge);
+    game.gameMode &= ~u32(GameMode::StartIntro);
+    game.startCountdown = game.frameTicks;
+    for (int frame = 0; frame < FramesOfStart; ++frame) ASSERT_TRUE(Game_RunPass());
+    ASSERT_LT(game.startCountdown, 0);
+    ASSERT_EQ(game.playerCount, GetParam());
+    ASSERT_EQ(std::count(std::begin(game.drivers), std::end(game.drivers), nullptr), GetParam() == 4 ? 4 : 0) << "four players are alone";
+
+    const int before = Allocations_Count();
+    ASSERT_GE(before, 0);
+    for (int frame = 0; frame < Frames; ++frame) ASSERT_TRUE(Game_RunPass());
+    EXPECT_EQ(Allocations_Count(), before);
+}
+INSTANTIATE_TEST_SUITE_P(Views, SteadyFrame, ::testing::Values(1, 4));
+#endif
