@@ -32,16 +32,15 @@ std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& tra
                 {.name = thing.name, .modelId = thing.modelId, .scenery = thing.scenery, .at = thing.at, .yaw = thing.yaw, .blocks = thing.blocks});
         return things;
     }
-    if (plan.show)  // as the camera of the title sees it
-        for (int side : {0, -1, 1}) {
-            constexpr Vec Middle{690, 0, -560};
-            constexpr double Width = 1980;
-            things.push_back({.name = "show",
-                              .modelId = ids::Model::None,
-                              .scenery = side ? Scenery::ShowSide : Scenery::Show,
-                              .at = Middle + Vec{0, 0, side * Width},
-                              .yaw = FullTurn / 4});
-        }
+    if (plan.show) {  // as the camera of the title sees it
+        constexpr Vec Middle{690, 0, -560};
+        constexpr double Width = 1980;
+        const auto put = [&](Scenery kind, double side) {
+            things.push_back({.name = Scenery_Name(kind), .modelId = ids::Model::None, .scenery = kind, .at = Middle + Vec{0, 0, side}, .yaw = FullTurn / 4});
+        };
+        put(Scenery::Logo, 0);  // drawn over what follows
+        put(Scenery::Show, 0), put(Scenery::ShowSide, -Width), put(Scenery::ShowSide, Width);
+    }
     if (plan.workshop) {  // behind the racers who stand to choose
         constexpr double Ahead = 2500, Apart = 1000;
         const Station start = track.start(0);

@@ -205,10 +205,10 @@ void show(Mesh& m, bool middle) {
             const double right = -Half + Tile * x, left = right + Tile, far = 100 - Deep * row, near = far - Deep, high = -Fall * row, low = high - Fall;
             m.panel({{left, high, far}, {right, high, far}, {left, low, near}, {right, low, near}}, Skin_Layout(Skin::Chequers));
         }
-    if (middle) word(m, "VEK", 1080, 50, 60, rgb(0xF8C828));
 }
 void showMiddle(Mesh& m) { show(m, true); }
 void showSide(Mesh& m) { show(m, false); }
+void logo(Mesh& m) { word(m, "VEK", 1080, 50, 60, rgb(0xF8C828)); }
 
 // ---- in the hubs
 void pad(Mesh& m) {  // of plain grey: its state colours it
@@ -234,10 +234,11 @@ struct Kind {
     const char* name;
     void (*build)(Mesh&);
 };
-constexpr Kind Kinds[] = {{"tree", tree},       {"pine", pine},   {"palm", palm},     {"rock", rock},       {"post", post},         {"lamp", lamp},
-                          {"stand", stand},     {"gate", gate},   {"sign", sign},     {"column", column},   {"tent", tent},         {"pad", pad},
-                          {"garage", garage},   {"bush", bush},   {"cactus", cactus}, {"balloon", balloon}, {"tower", tower},       {"boat", boat},
-                          {"snowman", snowman}, {"torch", torch}, {"tank", tank},     {"show", showMiddle}, {"showside", showSide}, {"den", den}};
+constexpr Kind Kinds[] = {{"tree", tree},       {"pine", pine},       {"palm", palm},         {"rock", rock},       {"post", post},
+                          {"lamp", lamp},       {"stand", stand},     {"gate", gate},         {"sign", sign},       {"column", column},
+                          {"tent", tent},       {"pad", pad},         {"garage", garage},     {"bush", bush},       {"cactus", cactus},
+                          {"balloon", balloon}, {"tower", tower},     {"boat", boat},         {"snowman", snowman}, {"torch", torch},
+                          {"tank", tank},       {"show", showMiddle}, {"showside", showSide}, {"den", den},         {"logo", logo}};
 static_assert(std::size(Kinds) == std::size_t(Scenery::Count));
 }  // namespace
 

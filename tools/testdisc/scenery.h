@@ -27,6 +27,7 @@ enum class Scenery : u8 {
     Show,
     ShowSide,
     Den,
+    Logo,
     Count
 };
 const char* Scenery_Name(Scenery kind);

@@ -15,6 +15,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_request.h"
 #include "game/engine/menu/game_menu.h"
+#include "game/engine/transition.h"
 #include "states/load_save.h"
 
 #include <algorithm>
@@ -51,7 +52,7 @@ void Garage_Frame() {
     const GameGlobals& g = Globals();
     if (g.loadStep != LoadStep::None) return;
     clearTheFloor();
-    if (!g.activeMenu && !g.pendingMenu) CharSelect_Enter();
+    if (!g.activeMenu && !g.pendingMenu && Transition_IsCovering()) CharSelect_Enter();  // the flag has fallen
 }
 
 void Garage_AfterCharacters(bool forward) {

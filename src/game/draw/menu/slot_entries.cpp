@@ -54,7 +54,10 @@ void SaveSlot_DrawEntry(const AdventureProfile& profile, i32 x, i32 y, bool high
     Progress_ComputeTotals(profile);
     if (profile.character < 0) {
         Font_DrawString(Text_LookupString(Text::Empty), x + 108, y + 23, Font::Big,
-                        (selected ? TextColour::SelectedEmpty : TextColour::Red) | u32(TextColour::AlignCentre));
+                        (selected      ? TextColour::SelectedEmpty
+                         : highlighted ? TextColour::White  // red is lost on the red of the highlight
+                                       : TextColour::Red) |
+                            u32(TextColour::AlignCentre));
     } else {
         drawProgress(profile, x, y, selected, slot);
     }

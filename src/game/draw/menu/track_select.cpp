@@ -142,7 +142,7 @@ void draw() {
     const i32 offset = Slide_Offset(state().slide);
     Font_DrawString(Text_LookupString(ClientText::SelectTrack), 256 + offset, 8, Font::Big, TextColour::AlignCentre);
     drawList(offset);
-    if (!isBattle()) drawPanel(-offset);
+    if (!isBattle()) drawPanel(offset);
 }
 
 // ---- the screen

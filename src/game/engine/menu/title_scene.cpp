@@ -50,10 +50,16 @@ bool isCovered() {  // a full screen lies over the show
     return menu && (menu->flags & MenuFlag::CallbackOnly);
 }
 
-void showScenery(const GameState& game, bool shown) {
-    for (u32 i = 0; game.level && i < game.level->instanceCount; ++i)
-        if (Instance* const instance = game.level->instances[i].live)
-            instance->flags = shown ? instance->flags & ~InstanceFlag::Hidden : instance->flags | InstanceFlag::Hidden;
+bool isLogo(const InstanceDef& def) { return !std::strncmp(def.name, "logo", sizeof def.name); }  // stands where menus open
+
+void showScenery(const GameState& game) {
+    for (u32 i = 0; game.level && i < game.level->instanceCount; ++i) {
+        const InstanceDef& def = game.level->instances[i];
+        Instance* const instance = def.live;
+        if (!instance) continue;
+        const bool hidden = isLogo(def) ? bool(Globals().activeMenu) : isCovered();
+        instance->flags = hidden ? instance->flags | InstanceFlag::Hidden : instance->flags & ~InstanceFlag::Hidden;
+    }
 }
 
 void showFigure(Instance* instance, const Figure& figure, i32 shown) {
@@ -77,7 +83,7 @@ void update(Thread* thread) {
     i32& frame = Thread_Object<TitleShow>(thread)->frame;
     const i32 shown = std::min(++frame, atRate(ShowFrames));
     GameGlobals& g = Globals();
-    showScenery(Game(), !isCovered());
+    showScenery(Game());
     for (std::size_t i = 0; i < std::size(Figures); ++i) {
         if (!g.titleInstances[i]) continue;
         showFigure(g.titleInstances[i], Figures[i], shown);
