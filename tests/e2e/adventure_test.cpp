@@ -39,10 +39,11 @@ void prepare(const PlayFolder& play, const std::string& save) {
     std::ofstream(play / SlotsFile, std::ios::binary) << save;
 }
 
-AdventureProfile readProfile(const PlayFolder& play) {
+AdventureProfile readProfile(const PlayFolder& play, int slot = 0) {
     const std::string file = play.read(SlotsFile);
     AdventureProfile profile{};
-    if (file.size() == Header + SlotsDataSize) std::memcpy(static_cast<void*>(&profile), file.data() + Header + offsetof(SaveRecord, profile), sizeof profile);
+    if (file.size() == Header + SlotsDataSize)
+        std::memcpy(static_cast<void*>(&profile), file.data() + Header + offsetof(SaveRecord, profile) + std::size_t(slot) * sizeof profile, sizeof profile);
     return profile;
 }
 }  // namespace
@@ -93,4 +94,16 @@ TEST(Adventure, ANewOneBeginsInTheGarageAndGoesOnFromTheTitle) {
     EXPECT_STREQ(saved.name, "A");
     EXPECT_EQ(saved.character, 1);
     EXPECT_EQ(saved.hubLevel, Level::DriftwoodShore);
+}
+
+TEST(Adventure, SavedOnesAreCopiedAndDeletedInTheTitle) {
+    const PlayFolder play;
+    prepare(play, savedGame());
+    const auto namesAfter = [&](const std::string& presses) {
+        play.play({"VEK_DEV_PAD=30:Z:3,60:X:3," + presses, "VEK_DEV_EXIT_FRAME=130"});
+        return std::string(readProfile(play, 0).name) + ',' + readProfile(play, 1).name;
+    };
+    EXPECT_EQ(namesAfter("90:H:3,96:R:3,102:X:3"), "AA,AA");
+    EXPECT_EQ(namesAfter("90:S:3,96:T:3"), "AA,AA") << "asked, and thought better of it";
+    EXPECT_EQ(namesAfter("90:S:3,96:X:3"), ",AA");
 }

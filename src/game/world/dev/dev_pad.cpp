@@ -223,9 +223,8 @@ void driveAt(const LVec3& target, const Driver& kart, DevPadOutput& out) {
 
 // Each player's pad can have a script of its own.
 const char* padScript(i32 port) {
-    static const char* const scripts[] = {DevEnv_Value("VEK_DEV_PAD"), DevEnv_Value("VEK_DEV_PAD2"), DevEnv_Value("VEK_DEV_PAD3"),
-                                          DevEnv_Value("VEK_DEV_PAD4")};
-    return scripts[port & 3];
+    constexpr const char* Variables[] = {"VEK_DEV_PAD", "VEK_DEV_PAD2", "VEK_DEV_PAD3", "VEK_DEV_PAD4"};
+    return DevEnv_Value(Variables[port & 3]);
 }
 
 u32 scripted(i32 port) {
