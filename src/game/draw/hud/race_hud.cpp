@@ -25,6 +25,7 @@
 #include "game/draw/hud_frame.h"
 #include "game/draw/menu/icon_pieces.h"
 #include "game/draw/menu_box.h"
+#include "game/draw/pause_icons.h"
 #include "game/draw/start_lights.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
@@ -137,7 +138,8 @@ void drawHub(const GameState& game) {
 
 void drawPause(const GameState& game) {
     const GameMenu* const menu = Globals().activeMenu;
-    if ((game.gameMode & GameMode::Hub) && menu && menu->titleText == Text::PausedTitle) Pause_UpdatePages();
+    const bool hasPages = (game.gameMode & GameMode::Hub) && menu && menu->titleText == Text::PausedTitle;
+    hasPages ? Pause_UpdatePages() : Pause_ReleaseIcons();  // a question has the screen for itself
 }
 }  // namespace
 
