@@ -119,6 +119,7 @@ TEST_F(Movies, PicturesWaitForTheirSound) {
 }
 
 TEST_F(Movies, TheLongOneFillsTheScreenAndLeadsBack) {
+    Disc_FindInFolder("");  // the test disc has a movie of its own
     const FreshSpu silence;
     Paper paper;
     const ScratchFolder folder;
