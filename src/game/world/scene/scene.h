@@ -29,8 +29,8 @@ struct SceneObject {
     i16 frame, started;  // of its animation; started: the command has begun
     i16 repeats, waited, counter, looping;
     i16 scale, scaleStep;  // that it grows or shrinks to
-    i16 progress;          // on its path, 32 steps from point to point
-    i16 line;              // SceneLine that it says, -1 none
+    i16 line, spare;       // line: SceneLine that it says, -1 none
+    i32 progress;          // on its path, 32 steps from point to point
 };
 static_assert(sizeof(SceneObject) <= 96);
 

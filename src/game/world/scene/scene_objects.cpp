@@ -75,8 +75,8 @@ void goSmoothly(SceneObject& object, Instance& instance, bool staysAtEnd) {
     const LevelPathView path = Level_Path(LevelObject_Digit(instance));
     if (path.count < 2) return;
     const i32 last = path.count - 1;
-    object.progress = i16(object.progress + Game().frameTicks);
-    if (object.progress >= last * StepsAPoint) object.progress = i16(staysAtEnd ? last * StepsAPoint : 0);
+    object.progress += Game().frameTicks;
+    if (object.progress >= last * StepsAPoint) object.progress = staysAtEnd ? last * StepsAPoint : 0;
     const i32 point = object.progress / StepsAPoint, t = object.progress % StepsAPoint;
     const SVec3 from = path.point(point, 3), to = path.point(std::min(point + 1, last), 3);
     const i32 x = to.x - from.x, y = to.y - from.y, z = to.z - from.z;
@@ -87,7 +87,7 @@ void goSmoothly(SceneObject& object, Instance& instance, bool staysAtEnd) {
 void goByPoints(SceneObject& object, Instance& instance) {
     const LevelPathView path = Level_AnglePath(LevelObject_Digit(instance));
     if (!path.count) return;
-    object.progress = i16((object.progress + Game().frameTicks) % (path.count * StepsAPoint));
+    object.progress = (object.progress + Game().frameTicks) % (path.count * StepsAPoint);
     const i32 point = object.progress / StepsAPoint;
     const SVec3 at = path.point(point, 6);
     Matrix_FromAngles(instance.matrix, path.angles(point));

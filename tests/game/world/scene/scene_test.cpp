@@ -160,8 +160,9 @@ TEST_F(Scenes, TheAdventureBeginsWithASceneThatCanBeSkipped) {
 TEST_F(Scenes, AnObjectGoesAlongItsPathAndStaysAtTheEnd) {
     game.levelId = Level::MarlinBay;
     game.level = TestLevel_Load(Archive::level(Level::MarlinBay) + 1);
+    game.level->paths.get()[1].pointCount = 1200;  // longer than any path of the game
     const LevelPathView path = Level_Path(1);
-    ASSERT_GE(path.count, 2);
+    ASSERT_EQ(path.count, 1200);
     ModelRecord model{};
     model.id = Model::ScenePath223;
     Instance* const instance = Birth3D(reinterpret_cast<ModelRecord*>(std::memcpy(AllocMem(sizeof model), &model, sizeof model)), "boat#1", nullptr);
