@@ -37,6 +37,7 @@ void beginAdventure() {
     std::copy(std::begin(Game().profileName), std::end(Game().profileName), profile.name);
     profile.character = Globals().characterIds[0];
     profile.hubLevel = Level::DriftwoodShore;
+    LoadSave_State().played = LoadSave_State().currentRow;  // even if it can't be stored yet: no other save may be replaced later
     SlotsSave_StoreProfile(u32(LoadSave_State().currentRow));
     MainMenu_StartRace(g_settings.skipCutscenes ? Level::DriftwoodShore : Level::Intro30);
 }

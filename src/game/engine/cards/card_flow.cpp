@@ -82,6 +82,7 @@ void keepUnreadableFile() {
 void acceptSlots() {
     GameGlobals& g = Globals();
     if (s_slots.save.magic != SaveMagic) return refuseSlots(CardStage::NoSave);
+    SaveData_Mend(s_slots.save);
     g.saveChecked = g.saveLoaded = 1;
     g.saveInvalid = 0;
     Progress_MergeRecords(s_slots.save.records, g.progress);

@@ -104,6 +104,24 @@ void SaveData_Reset(SaveRecord& save) {
     Progress_InitRecordTables(save.records);
 }
 
+static void mendEntry(RecordEntry& entry) {
+    entry.name[sizeof entry.name - 1] = 0;
+    if (u32(entry.character) >= u32(CharacterCount)) entry.character = 0;
+}
+
+void SaveData_Mend(SaveRecord& save) {
+    for (AdventureProfile& profile : save.profile) {
+        profile.name[sizeof profile.name - 1] = 0;
+        if (profile.character >= CharacterCount) profile.character = 0;
+        if (profile.hubLevel < Level::PrismHollow || profile.hubLevel > Level::IronspireKeep) profile.hubLevel = Level::DriftwoodShore;
+    }
+    for (TrackRecords& track : save.records.track)
+        for (RecordTable* const table : {&track.normal, &track.relic}) {
+            mendEntry(table->bestLap);
+            std::for_each(std::begin(table->time), std::end(table->time), mendEntry);
+        }
+}
+
 bool Unlocks_TestCondition(i16 condition) {
     if (condition == AlwaysOpen) return true;
     if (condition < 0) return condition == OpenForOnePlayer && Game().playerCount2 == 1;

@@ -1,4 +1,5 @@
 // The game's saved games on their card, frame by frame as the main loop runs them.
+#include "core/ids/level.h"
 #include "core/ids/progress.h"
 #include "game/engine/cards/card_driver.h"
 #include "game/engine/cards/card_flow.h"
@@ -108,6 +109,21 @@ TEST_F(CardFlow, ProfilesAreFoundAgainAfterARestart) {
     ASSERT_TRUE(SlotsSave_LoadProfile(1));
     EXPECT_EQ(Globals().characterIds[0], 3);
     EXPECT_FALSE(SlotsSave_LoadProfile(0));
+}
+
+TEST_F(CardFlow, NumbersOfAForeignFileLeadNowhere) {
+    play("ANNA", 3);
+    Globals().adventure.character = 3000;
+    Globals().adventure.hubLevel = -7;
+    std::memset(Globals().adventure.name, 'X', sizeof Globals().adventure.name);
+    Globals().progress.track[17].relic.time[4].character = -2;
+    ASSERT_TRUE(store(2));
+    startProgram();
+    ASSERT_TRUE(SlotsSave_LoadProfile(2));
+    EXPECT_EQ(Globals().adventure.character, 0);
+    EXPECT_EQ(Globals().adventure.hubLevel, Level::DriftwoodShore);
+    EXPECT_EQ(std::strlen(Globals().adventure.name), sizeof Globals().adventure.name - 1);
+    EXPECT_EQ(Globals().progress.track[17].relic.time[4].character, 0);
 }
 
 TEST_F(CardFlow, TheFileHasTheConsolesForm) {
