@@ -24,10 +24,10 @@ LevelHeader* TestLevel_Place(std::span<const u8> file, u8* buffer) {
 
 LevelHeader* TestLevel_Load(int archiveEntry) { return TestLevel_Place(TestLevel_File(archiveEntry), g_console + 0x200000); }
 
-LevelHeader* TestLevel_LoadSplit(int level) {
+LevelHeader* TestLevel_LoadSplit(int level, u32 offset) {
     const int first = ids::Archive::level(level);
     const std::span<const u8> data = TestLevel_File(first + 1), links = TestLevel_File(first + 2);
     std::vector<u8> whole(data.begin(), data.begin() + 4 + Reader_Get<u32>(data, 0));
     whole.insert(whole.end(), links.begin(), links.end());
-    return TestLevel_Place(whole, g_console + 0x200000);
+    return TestLevel_Place(whole, g_console + offset);
 }

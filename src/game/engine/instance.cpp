@@ -65,6 +65,8 @@ void Instance_Release(Instance* instance) {
     if (instance) Pool_Release(Pool_Of(PoolId::Instance), instance);
 }
 
+void Instance_ReleaseWithThread(Thread* thread) { Instance_Release(thread->instance); }
+
 // Null when the model has no such animation.
 static const ModelAnimation* animationOf(const Instance* instance, i32 animation) {
     if (!instance || !instance->model) return nullptr;

@@ -78,8 +78,12 @@ Instance* birth(const HudIconPlan& plan, Thread* kart, i32 player) {
     GameState& game = Game();
     Thread* const thread = Thread_Birth(Flags, plan.update, plan.name, nullptr);
     Instance* const instance = thread ? Birth3D(game.modelTable[plan.model], plan.name, thread) : nullptr;
-    if (!instance) return nullptr;
+    if (!instance) {
+        if (thread) thread->update = nullptr, thread->flags |= ThreadFlag::Dead;
+        return nullptr;
+    }
     thread->instance = instance;
+    thread->destroy = Instance_ReleaseWithThread;  // hubs change while the race goes on
     thread->modelIndex = i16(plan.model);
     thread->own[0] = u32(player);
     instance->flags |= InstanceFlag::ViewRelative | InstanceFlag::Hidden;

@@ -23,10 +23,6 @@ constexpr i32 ReleaseTurbo = 960, EarlyFire = 32, LateFire = 128;
 
 bool isJuiced(const Driver& d) { return d.fruitCount >= JuicedFruit; }
 
-void releaseMask(Thread* thread) {
-    if (thread->instance) Instance_Release(thread->instance);
-}
-
 Thread* birth(Driver& d, bool helper) {
     const i32 model = helper ? Model::HelperMask : Model::VillainMask;
     Instance* const mask = BirthWithThread(model, "mask", ThreadFlag::SmallStack, Bucket::Other, Mask_Update, sizeof(MaskObject), nullptr);
@@ -36,7 +32,7 @@ Thread* birth(Driver& d, bool helper) {
     }
     MaskObject& object = *Thread_Object<MaskObject>(mask->thread);
     object = {};
-    mask->thread->destroy = releaseMask;
+    mask->thread->destroy = Instance_ReleaseWithThread;
     object.driver = &d;
     object.size = 4096;
     object.beam = Birth3D(Game().modelTable[Model::MaskBeam], "zenobeam1", mask->thread);

@@ -64,8 +64,6 @@ void moveMouth(Thread* thread) {
     thread->instance->animFrame = mask.mouth;
 }
 
-void releaseMask(Thread* thread) { Instance_Release(thread->instance); }
-
 constexpr ParticleEmitterEntry colour(u16 axis, i32 value) { return Particle_Axis({axis, value << 8, -640, 0, 0, 0}); }
 using namespace ParticleAxes;
 constexpr ParticleEmitterEntry Sparkles[] = {Particle_Life(24, SoftParticle),
@@ -313,7 +311,7 @@ Thread* HintMask_Birth() {
     const i32 model = game.modelTable[own] ? own : i32(Model::HelperMask);
     Instance* const mask = BirthWithThread(model, "hintmask", ThreadFlag::SmallStack, Bucket::HintMask, moveMouth, sizeof(HintMask), nullptr);
     if (!mask) return nullptr;
-    mask->thread->destroy = releaseMask;
+    mask->thread->destroy = Instance_ReleaseWithThread;
     *Thread_Object<HintMask>(mask->thread) = {0, 0, One};
     return mask->thread;
 }

@@ -69,13 +69,12 @@ StartPosition placeOf(const GameState& game) {
 void updateStand(Thread* thread) {
     if (Scene_State().over) thread->flags |= ThreadFlag::Dead;
 }
-void releaseInstance(Thread* thread) { Instance_Release(thread->instance); }
 
 void Podium_Birth(const StartPosition& place) {
     constexpr i8 Farther = 2;
     Instance* const stand = BirthWithThread(Model::PodiumStand, "podium", ThreadFlag::SmallStack, Bucket::Other, updateStand, 0, nullptr);
     if (!stand) return;
-    stand->thread->destroy = releaseInstance;
+    stand->thread->destroy = Instance_ReleaseWithThread;
     stand->otBiasNear = i8(stand->otBiasNear + Farther);
     stand->otBiasFar = i8(stand->otBiasFar + Farther);
     Matrix_FromAngles(stand->matrix, place.angles);
@@ -97,7 +96,7 @@ void Cutscene_BirthPrize(GameState& game, const StartPosition& place) {
     constexpr i16 OverWinner = 330, Falls = 512, Circle = 90;
     Instance* const instance = BirthWithThread(game.sceneWord, "prize", ThreadFlag::MediumStack, Bucket::Other, Prize_UpdateHover, sizeof(Prize), nullptr);
     if (!instance) return;
-    instance->thread->destroy = releaseInstance;
+    instance->thread->destroy = Instance_ReleaseWithThread;
     instance->flags |= InstanceFlag::Hidden;
     Reward_SetLook(*instance, game.sceneWord);
     instance->colour = colourOf(game, instance->colour);

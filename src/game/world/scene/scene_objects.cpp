@@ -50,8 +50,6 @@ void put(Instance& instance, const ScenePlace& place, i32 yaw) {
     instance.matrix.t = {place.position.x + offset.x, place.position.y + offset.y, place.position.z + offset.z};
 }
 
-void releaseInstance(Thread* thread) { Instance_Release(thread->instance); }
-
 // ---- each frame
 
 void easeScale(SceneObject& object, Instance& instance) {
@@ -114,7 +112,7 @@ Thread* Cutscene_BirthObject(i32 model, const char* name, const ScenePlace& plac
     }
     Instance* const instance = BirthWithThread(model, name, ThreadFlag::MediumStack, bucketOf(model), ApScene_ObjectThread, Size, nullptr);
     if (!instance) return nullptr;
-    instance->thread->destroy = releaseInstance;
+    instance->thread->destroy = Instance_ReleaseWithThread;
     put(*instance, place, yaw);
     const i32 level = Game().levelId;
     if (level != Level::Logo) Instance_SetScale(*instance, SceneScale);
