@@ -11,6 +11,7 @@
 #include "tests/support/sound.h"
 #include "tests/support/test_level.h"
 
+#include <array>
 #include <gtest/gtest.h>
 
 using namespace ids;
@@ -28,6 +29,12 @@ TEST(HubPacks, FiftyChangesLeaveNothingBehind) {
         MemPack_Init(memory + (pack - 1) * HubMemory, HubMemory);
         g.hubPacks.inMemory[pack - 1] = TestLevel_LoadSplit(Level::PrismHollow + pack - 1, u32(pack) * 0x200000);
         game.levelMemoryLevels[pack - 1] = i16(Level::PrismHollow + pack - 1);
+    }
+    auto* const icons = static_cast<ModelRecord*>(AllocMem(3 * sizeof(ModelRecord)));  // of the HUD, as the loader hands them to every hub
+    for (int i = 0; i < 3; ++i) {
+        icons[i] = {};
+        icons[i].id = i16(std::array{Model::Relic, Model::Key, Model::Trophy}[std::size_t(i)]);
+        g.driverModels[i] = &icons[i];
     }
     MemPack_Select(1);
     game.gameMode = GameMode::Adventure | GameMode::Hub;
