@@ -1,4 +1,4 @@
-#include "game/world/hub_packs.h"
+#include "game/world/hub/hub_packs.h"
 
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
@@ -6,7 +6,7 @@
 #include "core/ids/object.h"
 #include "game/engine/driver.h"
 #include "game/engine/mempack.h"
-#include "game/world/race_start.h"
+#include "game/world/race/race_start.h"
 #include "tests/support/paper.h"
 #include "tests/support/sound.h"
 #include "tests/support/test_level.h"
