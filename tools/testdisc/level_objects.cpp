@@ -6,6 +6,8 @@
 #include <cstring>
 #include <map>
 
+static constexpr int BehindWalls = 12;
+
 std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& track) {
     std::vector<LevelObject> things;
     const auto across = [&](double lap, int modelId, int count, double apart) {
@@ -56,6 +58,9 @@ std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& tra
             const Vec at = row.side == 0 ? track.ground(distance, 0) : track.beyondWall(distance, row.side);
             things.push_back(
                 {std::string(Scenery_Name(row.kind)) + "#" + std::to_string(i), ids::Model::None, row.kind, at, track.line.at(distance).yaw + row.turn});
+            if (row.side == 0 || plan.sides.hills > 0 || plan.sea) continue;
+            things.back().depth = BehindWalls;
+            if (row.kind == Scenery::Stand) things.back().at.y += plan.sides.wall * 0.6;  // who sits there looks over the wall
         }
     return things;
 }
@@ -97,6 +102,7 @@ std::vector<Ground::Touchable> LevelObjects_Add(Payload& payload, At<LevelHeader
         def.colour = shiny ? shiny : PlainLight;
         def.flags = ids::InstanceFlag::VisibleMask | (shiny ? ids::InstanceFlag::BlendIcon : 0);
         def.position = toFile(things[i].at);
+        def.depth = i8(things[i].depth);
         def.angles.y = i16(std::lround(things[i].yaw) & 4095);
         payload.link(def.model, models.at({things[i].modelId, things[i].scenery}));
         if (things[i].mover >= 0) {

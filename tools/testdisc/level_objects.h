@@ -15,6 +15,7 @@ struct LevelObject {
     bool followsMover = false;  // and only copies the mover that does
     int size = 4096;            // 1.0
     double blocks = 0;          // so far to its left nobody gets through
+    int depth = 0;              // drawn as if it were further away
 };
 std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& track);
 std::vector<Ground::Touchable> LevelObjects_Add(Payload& payload, At<LevelHeader> header, const std::vector<LevelObject>& things);
