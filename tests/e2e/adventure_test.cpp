@@ -80,10 +80,11 @@ TEST(Adventure, WhoQuitsWhileTheMaskSpeaksMayComeBack) {
 
 TEST(Adventure, ANewOneBeginsInTheGarageAndGoesOnFromTheTitle) {
     const PlayFolder play;
+    std::ofstream(play / "config.ini") << "[Video & QoL]\nskip_intro=1\nfps60=0\n[Archipelago]\nskip_hints=1\n";  // the mask would talk for long
     // A racer and a name in the garage, the scene, the road to the save point, pause and quit, and the saved one again.
     constexpr const char* Pad = "VEK_DEV_PAD=30:Z,50:X,70:X,160:R,164:X,200:X,206:Z,210:R,214:X,320:X,"
-                                "1190:X,1260:Z,1275:D,1279:D,1283:D,1287:X,1390:Z,1410:X,1440:X";
-    const ProgramEnd end = play.play({Pad, "VEK_DEV_ROUTE=-13048,7308,500", "VEK_DEV_EXIT_FRAME=1500"});
+                                "640:X,710:Z,725:D,729:D,733:D,737:X,840:Z,860:X,890:X";
+    const ProgramEnd end = play.play({Pad, "VEK_DEV_ROUTE=-13048,7308,500", "VEK_DEV_EXIT_FRAME=950"});
     EXPECT_EQ(end.status, 0) << end.err;
     std::size_t at = 0;
     for (const char* const level : {"screen1", "garage", "intro30", "hub2", "screen1", "hub2"}) {
