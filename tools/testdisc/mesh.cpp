@@ -201,6 +201,18 @@ void Mesh::panel(const Vec (&corner)[4], const TextureLayout& picture) {
     m_faces.end()[-1].texture = textureNumber(other);
 }
 
+void Mesh::wall(const Vec& low, const Vec& high, const TextureLayout& picture, int columns, int rows, const Colour& edge) {
+    const double width = (high.x - low.x) / columns, height = (high.y - low.y) / rows;
+    for (int tile = 0; tile < columns * rows; ++tile) {
+        const double x = low.x + tile % columns * width, y = low.y + tile / columns * height;
+        panel({{x + width, y + height, low.z}, {x, y + height, low.z}, {x + width, y, low.z}, {x, y, low.z}}, picture);
+        panel({{x, y + height, high.z}, {x + width, y + height, high.z}, {x, y, high.z}, {x + width, y, high.z}}, picture);
+    }
+    panel({{low.x, high.y, low.z}, {low.x, high.y, high.z}, {low.x, low.y, low.z}, {low.x, low.y, high.z}}, edge);
+    panel({{high.x, high.y, high.z}, {high.x, high.y, low.z}, {high.x, low.y, high.z}, {high.x, low.y, low.z}}, edge);
+    panel({{low.x, high.y, low.z}, {high.x, high.y, low.z}, {low.x, high.y, high.z}, {high.x, high.y, high.z}}, edge);
+}
+
 void Mesh::crate(const Vec& low, const Vec& high, const TextureLayout& sides, const TextureLayout& lid) {
     const Vec corner[4] = {{low.x, 0, low.z}, {high.x, 0, low.z}, {high.x, 0, high.z}, {low.x, 0, high.z}};  // around, seen from outside
     const auto at = [&](int i, double height) { return Vec{corner[i % 4].x, height, corner[i % 4].z}; };

@@ -17,6 +17,8 @@ public:
     // A picture or a plain colour, seen from where its corners are top left, top right, bottom left and bottom right.
     void panel(const Vec (&corner)[4], const TextureLayout& picture);
     void panel(const Vec (&corner)[4], const Colour& colour);
+    // An upright wall with the picture on both sides, in so many tiles: what stands before it is told apart better than before one large face.
+    void wall(const Vec& low, const Vec& high, const TextureLayout& picture, int columns, int rows, const Colour& edge);
     void crate(const Vec& low, const Vec& high, const TextureLayout& sides, const TextureLayout& lid);
 
     std::size_t mark() const { return m_points.size(); }

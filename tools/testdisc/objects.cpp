@@ -80,8 +80,7 @@ Mesh cup() {
 
 Mesh doorWing() {  // hinged at its left side
     Mesh m;
-    m.block({0, 0, -30}, {768, 700, 30}, Wood);
-    for (double y : {90., 560.}) m.block({20, y, -42}, {750, y + 70, 42}, Steel);
+    m.wall({0, 0, -30}, {768, 700, 30}, Skin_Layout(Skin::Gate), 3, 3, Wood);
     m.block({660, 310, -64}, {720, 370, 64}, rgb(0xF0C030));
     return m;
 }

@@ -220,8 +220,7 @@ void pad(Mesh& m) {  // of plain grey: its state colours it
     }
 }
 void garage(Mesh& m) {  // the door of a boss
-    m.block({-420, 0, -40}, {420, 700, 40}, rgb(0x504868));
-    for (double y : {80., 240., 400., 560.}) m.block({-400, y, -54}, {400, y + 60, 54}, Red);
+    m.wall({-420, 0, -40}, {420, 700, 40}, Skin_Layout(Skin::Shutter), 3, 3, rgb(0x504868));
 }
 
 void den(Mesh& m) {  // behind that door, and as thin: it is seen when the door has risen

@@ -76,6 +76,13 @@ Picture windows() {
                 return frame ? rgb(0x404460) : lit ? mix(rgb(0xFFE890), rgb(0xF0A840), float(y % 8) / 8) : rgb(0x202438);
             }};
 }
+Picture gate() {  // upright planks under a band of steel
+    return {Size, Size, [](int x, int y) {
+                if (y < 12 || y >= 20) return board(Wood * 0.8f, y, x);
+                const bool rivet = x % 8 > 2 && x % 8 < 5 && y > 14 && y < 17;
+                return rgb(0xA0A8B4) * (rivet ? 0.5f : y == 12 || y == 19 ? 0.6f : 0.95f);
+            }};
+}
 Picture paint(Skin skin) {
     switch (skin) {
     case Skin::WeaponCrate: return lettered(Wood, rgb(0xF0B838), "?", 3, White);
@@ -91,6 +98,8 @@ Picture paint(Skin skin) {
     case Skin::Chevrons: return chevrons();
     case Skin::Awning: return {Size, Size, [](int x, int) { return x / 8 % 2 ? rgb(0xE04030) : White; }};
     case Skin::Windows: return windows();
+    case Skin::Gate: return gate();
+    case Skin::Shutter: return {Size, Size, [](int, int y) { return rgb(0xD83028) * (1.1f - 0.08f * float(y % 8)); }};
     case Skin::Count: break;
     }
     return {};

@@ -16,6 +16,8 @@ enum class Skin : u8 {
     Chevrons,
     Awning,
     Windows,
+    Gate,
+    Shutter,
     Count
 };
 const TextureLayout& Skin_Layout(Skin skin);

@@ -114,6 +114,12 @@ void birthSecondWing(Thread* thread, DoorObject& door) {
     wing.matrix.t = placeBy(first, Width, 0);
 }
 
+// A wing is as long as its hinge is far away: a kart that touches it stays before it.
+void drawBehindKarts(Instance* wing) {
+    constexpr i8 Farther = 3;
+    if (wing) wing->otBiasNear = i8(wing->otBiasNear + Farther);
+}
+
 void stopTextures(const Instance* wing) {
     constexpr u16 NoAnimation = 2;
     if (wing && wing->model && wing->model->lodCount > 0) wing->model->lods->flags |= NoAnimation;
@@ -307,8 +313,10 @@ void Door_Birth(Instance* instance) {
     instance->flags |= InstanceFlag::Bit12;
     door.number = i16(numberOf(*instance));
     birthSecondWing(thread, door);
-    stopTextures(instance);
-    stopTextures(door.wing);
+    for (Instance* const wing : {instance, door.wing.get()}) {
+        stopTextures(wing);
+        drawBehindKarts(wing);
+    }
     if (ApHub_Access().seedLoaded)
         followSeed(*instance, door);
     else if (isOpen(door))
