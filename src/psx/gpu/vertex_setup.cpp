@@ -136,7 +136,7 @@ bool Gpu_PrimTooLarge(std::span<const u32* const, 3> xy) {
     constexpr i32 WidestSpan = 1023, HighestSpan = 511;
     const auto [left, right] = std::minmax({xOf(*xy[0]), xOf(*xy[1]), xOf(*xy[2])});
     const auto [top, bottom] = std::minmax({yOf(*xy[0]), yOf(*xy[1]), yOf(*xy[2])});
-    return (right - left) * 2048 / Widescreen_Factor2048() > WidestSpan || bottom - top > HighestSpan;
+    return (right - left) * 2048 >= (WidestSpan + 1) * Widescreen_Factor2048() || bottom - top > HighestSpan;
 }
 
 bool Gpu_TexPageInRegion(u16 page) {
