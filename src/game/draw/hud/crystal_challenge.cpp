@@ -96,5 +96,5 @@ void CrystalChallenge_DrawResults(GameState& game) {
     Font_DrawString(count, x, 84, Font::Big, TextColour::AlignCentre | TextColour::LightBlue);
     Font_DrawString(won ? "COMPLETE" : "TIME IS UP", x, 108, Font::Big, TextColour::AlignCentre | (won ? TextColour::Selected : TextColour::Red));
     Hud_DrawTimeLeft(TimeLeft.x, TimeLeft.y, Font::Big);
-    if (frame >= Hud_Frames(PromptFrom) && RaceExit_IsConfirmed(160)) leave(game, won);
+    if (frame >= Hud_Frames(PromptFrom) && RaceExit_IsConfirmed(256, 160)) leave(game, won);
 }

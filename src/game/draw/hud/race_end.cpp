@@ -76,8 +76,8 @@ void drawFinishOrder(const GameState& game, i32 frame) {
 
 void leaveWhenConfirmed(GameState& game, i32 frame, i32 from) {
     constexpr i32 BetweenViews = 100;
-    const i32 y = game.playerCount == 2 ? BetweenViews : PromptY;
-    if (frame >= Hud_Frames(from) && RaceExit_IsConfirmed(y)) RaceExit_Leave(game);
+    const i32 x = game.playerCount == 3 ? 384 : 256, y = game.playerCount == 2 ? BetweenViews : PromptY;  // of three players the free quarter
+    if (frame >= Hud_Frames(from) && RaceExit_IsConfirmed(x, y)) RaceExit_Leave(game);
 }
 }  // namespace
 
@@ -106,7 +106,7 @@ void TimeTrial_DrawResults(GameState& game) {
     const i32 frame = nextFrame();
     Hud_DrawTotalTimeBox(380, 100, ClockFlag::Compact | ClockFlag::Blink);
     Hud_DrawBestTimesTable(Hud_Slide(frame - Hud_Frames(TableFrom), Hud_Frames(Moving), Outside, TableX), 18, 0);
-    if (frame >= Hud_Frames(PromptFrom) && RaceExit_IsConfirmed(150)) RaceExit_Leave(game);
+    if (frame >= Hud_Frames(PromptFrom) && RaceExit_IsConfirmed(380, PromptY - 20)) RaceExit_Leave(game);
 }
 
 // ---- relic races
@@ -146,7 +146,7 @@ void ApHud_DrawRaceProgress(GameState& game) {
         Font_DrawString(FoundHere_Title(bit), Hud_Slide(since, Hud_Frames(SlideFrames), Outside, Centre), TitleY, Font::Big,
                         TextColour::AlignCentre | TextColour::White);
     }
-    if (frame >= Hud_Frames(PromptFrom) && RaceExit_IsConfirmed(PromptY)) leaveRelicRace(game, tier);
+    if (frame >= Hud_Frames(PromptFrom) && RaceExit_IsConfirmed(256, PromptY)) leaveRelicRace(game, tier);
 }
 
 void RaceEnd_DrawPanel(GameState& game) {

@@ -126,10 +126,9 @@ i32 RaceExit_RewardBit(const GameState& game) {
     return (game.gameMode2 & GameMode2::TokenRace ? RewardBit::Token0 : RewardBit::Trophy0) + game.levelId;
 }
 
-bool RaceExit_IsConfirmed(i32 y) {
+bool RaceExit_IsConfirmed(i32 x, i32 y) {
     GameGlobals& g = Globals();
     if (Hud_Block().exitChosen || g.activeMenu || g.loadStep != LoadStep::None) return false;
-    const i32 x = Game().playerCount == 3 ? 384 : 256;  // in the free quarter
     Font_DrawString(Text_LookupString(ClientText::Continue), x, y, Font::Big,
                     TextColour::AlignCentre | (Hud_Blinks(8) ? TextColour::White : TextColour::Orange));
     if (!(g.tapped & PadBit::MenuConfirm)) return false;
