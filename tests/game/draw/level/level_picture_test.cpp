@@ -86,11 +86,13 @@ TEST_F(LevelPictures, NoHolesInAWallThatTheCameraTouches) {
         const double x = right.x - left.x, z = right.z - left.z, length = std::hypot(x, z);
         const double outX = -z / length, outZ = x / length;  // away from the wall
         const int slant = walls++ % 3 - 1;
-        scene.look(0, plus(middle, 100 * outX, 60, 100 * outZ), plus(middle, slant * 150 * x / length, 0, slant * 150 * z / length));
-        const CapturedPicture seen = picture(scene);
-        const std::string name = "wall" + std::to_string(10 + walls);
-        writeForLooking(seen, name);
-        EXPECT_EQ(holesBelowHorizon(scene, 0, seen), 0) << name;
+        for (const int away : {100, 22}) {  // the nearer one is as near as the camera of a race comes
+            scene.look(0, plus(middle, away * outX, 60, away * outZ), plus(middle, slant * 150 * x / length, 0, slant * 150 * z / length));
+            const CapturedPicture seen = picture(scene);
+            const std::string name = "wall" + std::to_string(10 + walls) + "_" + std::to_string(away);
+            writeForLooking(seen, name);
+            EXPECT_EQ(holesBelowHorizon(scene, 0, seen), 0) << name;
+        }
     }
     EXPECT_GT(walls, 5);
 }
