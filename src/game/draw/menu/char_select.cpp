@@ -81,7 +81,7 @@ void turn(CharSelectPlayer& player) {
 }
 
 void placeKart(CharSelectPlayer& player, const ScreenRect& window) {
-    constexpr i32 Middle = ScreenWidth / 2, MiddleLine = 108, Drop = 26, KartWidth = 150;
+    constexpr i32 Middle = ScreenWidth / 2, MiddleLine = 108, Drop = 26, KartWidth = 220;
     if (!player.kart) return;
     const bool outside = window.x + window.width <= 0 || window.x >= ScreenWidth;
     ModelRecord* const model = player.entry >= 0 && !outside ? modelOf(roster().entries[player.entry]) : nullptr;
