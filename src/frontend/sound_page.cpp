@@ -40,14 +40,14 @@ void move(i32 by) {
 }
 
 void changeVolume(i32 by) {
-    Sound_SetChannelVolume(s_row, std::clamp(Sound_GetChannelVolume(s_row) + by, 0, MostVolume));
+    Sound_ChooseVolume(s_row, std::clamp(Sound_ChosenVolume(s_row) + by, 0, MostVolume));
     if (s_row == Fx) Sound_PlayEffectDefault(Sound::MenuMove, SoundRetrigger);
 }
 
 void keep() {
-    g_settings.volumeFx = Sound_GetChannelVolume(EffectChannel);
-    g_settings.volumeMusic = Sound_GetChannelVolume(MusicChannel);
-    g_settings.volumeVoice = Sound_GetChannelVolume(VoiceChannel);
+    g_settings.volumeFx = Sound_ChosenVolume(EffectChannel);
+    g_settings.volumeMusic = Sound_ChosenVolume(MusicChannel);
+    g_settings.volumeVoice = Sound_ChosenVolume(VoiceChannel);
     g_settings.stereo = Sound_GetStereo();
     ConfigIni_Save();
 }
@@ -71,7 +71,7 @@ void draw() {
         if (row == Mode) value = Sound_GetStereo() ? "STEREO" : "MONO";
         if (row >= Pad0 && row < Exit) value = Game().gameMode & muteBit(row) ? "OFF" : "ON";
         if (value) PageList_DrawValue(value, y);
-        if (row < Mode) drawVolume(Sound_GetChannelVolume(row), y, ot);
+        if (row < Mode) drawVolume(Sound_ChosenVolume(row), y, ot);
         if (row == s_row) PageList_DrawBar(y);
         y += Step;
     }

@@ -7,6 +7,7 @@
 #include "core/ids/text.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/race_time.h"
+#include "game/engine/sound/sound.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -132,9 +133,9 @@ bool Unlocks_TestCondition(i16 condition) {
 void Options_CaptureForSave() {
     GameGlobals& g = Globals();
     SaveOptions& options = g.progress.options;
-    options.fxVolume = g.fxVolume;
-    options.musicVolume = g.musicVolume;
-    options.voiceVolume = g.voiceVolume;
+    options.fxVolume = i16(Sound_ChosenVolume(EffectChannel));
+    options.musicVolume = i16(Sound_ChosenVolume(MusicChannel));
+    options.voiceVolume = i16(Sound_ChosenVolume(VoiceChannel));
     options.modeBits = Game().gameMode & GameMode::MutePads;
     options.stereo = g.stereo != 0;
 }

@@ -12,6 +12,7 @@
 #include "psx/spu/spu_state.h"
 
 #include <algorithm>
+#include <utility>
 
 SoundSettings g_soundSettings;
 
@@ -106,7 +107,8 @@ void Sound_Update() {
 
 void Sound_BeginFxFadeOut() {
     GameGlobals& g = Globals();
-    g.sound.fxFadeSaved = g.sound.fxFadeLevel = g.fxVolume;
+    g.sound.fxFadeSaved = i16(Sound_ChosenVolume(EffectChannel));
+    g.sound.fxFadeLevel = g.fxVolume;
     g.sound.fxFading = 1;
 }
 void Sound_EndFxFadeOut() {
@@ -146,6 +148,7 @@ i32 Sound_GetStereo() { return Globals().stereo; }
 void Sound_SetStereo(i32 stereo) { Globals().stereo = u8(stereo); }
 
 void Sound_SaveVolumes() {
+    Globals().sound.isDucked = 1;
     for (int i = 0; i < 3; ++i) Globals().sound.duckedVolumes[i] = *volumeOf(i);
 }
 void Sound_DuckVolumes(i32 factor) {
@@ -154,6 +157,24 @@ void Sound_DuckVolumes(i32 factor) {
         const i32 saved = Globals().sound.duckedVolumes[i];
         Sound_SetChannelVolume(i, saved + ((Targets[i] - saved) * (factor & 0xFFFFFF) >> 12));
     }
+}
+
+void Sound_RestoreVolumes() {
+    SoundEngineState& s = Globals().sound;
+    if (!std::exchange(s.isDucked, 0)) return;
+    for (int i = 0; i < 3; ++i) Sound_SetChannelVolume(i, s.duckedVolumes[i]);
+}
+
+i32 Sound_ChosenVolume(i32 channel) {
+    const SoundEngineState& s = Globals().sound;
+    if (channel == EffectChannel && s.fxFading) return s.fxFadeSaved;
+    return s.isDucked && volumeOf(channel) ? s.duckedVolumes[channel] : Sound_GetChannelVolume(channel);
+}
+void Sound_ChooseVolume(i32 channel, i32 value) {
+    if (Globals().sound.isDucked && volumeOf(channel))
+        Globals().sound.duckedVolumes[channel] = u8(value);
+    else
+        Sound_SetChannelVolume(channel, value);
 }
 
 void Sound_ApplySettings() {

@@ -43,10 +43,13 @@ void Sound_ApplyFxVolume();
 void Sound_ApplyVoiceVolume();
 void Sound_SetStereo(i32 stereo);
 i32 Sound_GetStereo();
-void Sound_SaveVolumes();            // that the next function starts from
+void Sound_SaveVolumes();            // that the next functions start from
 void Sound_DuckVolumes(i32 factor);  // 0 as saved, 4096 only voices and a little music
-void Sound_ApplySettings();          // of g_soundSettings
-void Sound_ApplyOptionVolumes();     // of the saved game, then of the settings; the first call only
+void Sound_RestoreVolumes();
+i32 Sound_ChosenVolume(i32 channel);  // by the player, however quiet a voice or a fade has made the channel
+void Sound_ChooseVolume(i32 channel, i32 value);
+void Sound_ApplySettings();       // of g_soundSettings
+void Sound_ApplyOptionVolumes();  // of the saved game, then of the settings; the first call only
 void Sound_BeginFxFadeOut();
 void Sound_EndFxFadeOut();
 struct SoundSettings {  // from the player's settings file; -1 leaves it to the saved game

@@ -114,6 +114,7 @@ struct SoundEngineState {
     i32 currentSongTempo, musicMode;  // added to the song's own tempo; mode 5: layers of the hub
     u8 duckedVolumes[3], fxFading;    // volumes to go back to
     i16 fxFadeLevel, fxFadeSaved;
+    i32 isDucked;  // by a voice: duckedVolumes are what the player has chosen
 
     // voice lines
     VoiceLine voiceLines[8];  // on voiceLineQueued or freeVoiceLines

@@ -192,16 +192,12 @@ void leave(HintSequence& hint) {
     hint.state = CameraBack;
 }
 
-void restoreVolumes(const HintSequence& hint) {
-    for (int channel = 0; channel < 3; ++channel) Sound_SetChannelVolume(channel, hint.savedVolumes[channel]);
-}
-
 void awaitCamera(HintSequence& hint) {
     constexpr i32 Wait = 30;
     const RaceCamera& camera = Game().cameras[0];
     Sound_DuckVolumes(CameraScript_Share(camera));
     if (!isQuick(hint) && CameraScript_IsRunning(camera)) return;
-    restoreVolumes(hint);
+    Sound_RestoreVolumes();
     hint.wait = isQuick(hint) ? frames(Wait) : 0;
     hint.state = Rest;
 }
@@ -212,7 +208,6 @@ void end(HintSequence& hint) {
 }
 
 void rest(HintSequence& hint) {
-    restoreVolumes(hint);
     if (--hint.wait > 0) return;
     end(hint);
     Game().gameMode2 &= ~GameMode2::FreezeDoor;
@@ -245,7 +240,6 @@ void MaskHint_Start(i32 number, bool quick) {
     hint.flags = quick ? Quick : 0;
     hint.duration = frames(quick ? QuickFrames : Frames);
     hint.state = AwaitStream;
-    for (int channel = 0; channel < 3; ++channel) hint.savedVolumes[channel] = u8(Sound_GetChannelVolume(channel));
     Sound_SaveVolumes();
     enterState(Driver_EnterHeldState);
 }
@@ -270,7 +264,7 @@ void HintSequence_Step() {
 
 void HintSequence_Abandon() {
     HintSequence& hint = Hint_Sequence();
-    if (hint.state != Idle) restoreVolumes(hint);
+    Sound_RestoreVolumes();
     end(hint);
 }
 

@@ -105,7 +105,7 @@ void Scene_Begin(const SVec3& stage, const SVec3& angles) {
     s.cameraSpeed = One;
     s.stage = stage;
     s.stageAngles = angles;
-    for (int channel = 0; channel < 3; ++channel) s.volumes[channel] = u8(Sound_GetChannelVolume(channel));
+    for (int channel = 0; channel < 3; ++channel) s.volumes[channel] = u8(Sound_ChosenVolume(channel));
     for (RaceCamera& camera : game.cameras) camera.flags |= CameraFlag::Frozen;
     for (Driver* const driver : game.drivers) {
         if (!driver) continue;

@@ -80,12 +80,18 @@ TEST_F(MaskHint, ComesSpeaksAndLeavesEverythingAsItWas) {
     ASSERT_TRUE(Game().threadBuckets[Bucket::HintMask].first);
     run(100);
     EXPECT_EQ(Sound_GetChannelVolume(EffectChannel), 0) << "only the mask is heard";
+    Options_CaptureForSave();
+    EXPECT_EQ(Globals().progress.options.fxVolume, 200) << "who saves now keeps what he has chosen";
+    Sound_ChooseVolume(VoiceChannel, 77);
+    Sound_BeginFxFadeOut();
+    Sound_EndFxFadeOut();
 
     EXPECT_LT(framesUntilIdle(), 200) << "a voice that the disc lacks holds nobody";
     EXPECT_FALSE(CameraScript_IsRunning(camera));
     EXPECT_FALSE(Game().threadBuckets[Bucket::HintMask].first);
     EXPECT_EQ(Sound_GetChannelVolume(EffectChannel), 200);
     EXPECT_EQ(Sound_GetChannelVolume(MusicChannel), 160);
+    EXPECT_EQ(Sound_GetChannelVolume(VoiceChannel), 77);
     EXPECT_TRUE(kart.steps[DriverSlot::EnterState]) << "and drives again";
 }
 
