@@ -164,6 +164,7 @@ void Race_ForgetLast(GameState& game) {
     std::fill(std::begin(game.particleLists), std::end(game.particleLists), nullptr);
     game.particleCount = 0;
     game.pauseThread = nullptr;
+    Globals().chaseHuman = Globals().chaseRobot = nullptr;
 }
 
 void ApRace_OnRaceStart(GameState& game) {
