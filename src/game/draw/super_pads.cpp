@@ -8,24 +8,30 @@
 namespace {
 constexpr u16 Cyan = 0x8000;  // of a palette's place
 
-void recolour(TextureLayout* records) {
+// Null when they don't lie in the level.
+TextureLayout* ownRecords(const LevelHeader& level, const TextureLayout* records, std::size_t count) {
+    return records ? static_cast<TextureLayout*>(Level_Pointer(&level, PsxSpace_ToConsole(records), count * sizeof *records)) : nullptr;
+}
+
+void recolour(const LevelHeader& level, const TextureLayout* texture) {
     constexpr int Records = 4, MostCells = 32;
+    TextureLayout* const records = ownRecords(level, texture, Records);
     if (!records) return;
-    TextureLayout* const cells = const_cast<TextureLayout*>(Texture_Cells(records));
+    TextureLayout* const cells = ownRecords(level, Texture_Cells(records), 1);
     for (int i = 0; i < (cells ? Records - 1 : Records); ++i) records[i].palette |= Cyan;
     if (!cells) return;
     const u16 palette = cells->palette;  // how many cells there are nobody tells; those of a texture share its palette
-    for (int i = 0; i < MostCells && cells[i].palette == palette && !(palette & Cyan); ++i) cells[i].palette |= Cyan;
+    for (int i = 0; i < MostCells && !(palette & Cyan) && ownRecords(level, cells + i, 1) && cells[i].palette == palette; ++i) cells[i].palette |= Cyan;
 }
 }  // namespace
 
 void Level_RecolourSuperPads(LevelHeader& level) {
-    if (!g_settings.superPadColour || !level.mesh) return;
-    const LevelMesh& mesh = *level.mesh;
-    for (u32 i = 0; i < mesh.blockCount; ++i) {
-        const LevelBlock& block = mesh.blocks[i];
+    const LevelMesh* const mesh = g_settings.superPadColour ? Level_Part(&level, level.mesh) : nullptr;
+    const LevelBlock* const blocks = mesh ? Level_Part(&level, mesh->blocks, mesh->blockCount) : nullptr;
+    for (u32 i = 0; blocks && i < mesh->blockCount; ++i) {
+        const LevelBlock& block = blocks[i];
         if (!(block.quadFlags & ids::QuadFlag::Trigger) || !(block.terrain & ids::PadByte::SuperTurbo)) continue;
-        for (int quad = 0; quad < 4; ++quad) recolour(const_cast<TextureLayout*>(Quad_TextureLayout(block, quad)));
-        if (TextureLayout* const far = const_cast<TextureLayout*>(Block_FarTexture(block))) far->palette |= Cyan;
+        for (int quad = 0; quad < 4; ++quad) recolour(level, Quad_TextureLayout(block, quad));
+        if (TextureLayout* const far = ownRecords(level, Block_FarTexture(block), 1)) far->palette |= Cyan;
     }
 }

@@ -28,5 +28,8 @@ TEST(SuperPads, AreCyanWithTheOptionAndNothingElseIs) {
         }
         EXPECT_GT(superPads, 0);
     }
+    LevelScene damaged(CourseWithBothPads, 1);
+    damaged.level.mesh->blockCount = 0x7FFFFFFF;
+    Level_RecolourSuperPads(damaged.level);  // finds its end
     g_settings.superPadColour = before;
 }
