@@ -41,7 +41,8 @@ std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& tra
             things.push_back({.name = Scenery_Name(kind), .modelId = ids::Model::None, .scenery = kind, .at = Middle + Vec{0, 0, side}, .yaw = FullTurn / 4});
         };
         put(Scenery::Logo, 0);  // drawn over what follows
-        put(Scenery::Show, 0), put(Scenery::ShowSide, -Width), put(Scenery::ShowSide, Width);
+        put(Scenery::Show, 0);
+        for (const int side : {-2, -1, 1, 2}) put(Scenery::ShowSide, side * Width);  // the outer ones for wide pictures
     }
     if (plan.workshop) {  // behind the racers who stand to choose
         constexpr double Ahead = 2500, Apart = 1000;
