@@ -97,8 +97,6 @@ constexpr i16 SpiderHeights[] = {1216, 1081, 934, 774, 614, 456, 313, 185, 85, 2
 constexpr i32 SpiderSteps = i32(std::size(SpiderHeights)) - 1;
 enum SpiderState : i16 { WaitsUp, GoesDown, WaitsDown, GoesUp };
 
-void releaseSpider(Thread* thread) { Effect_ReleaseInstances(thread); }
-
 void showSpider(Thread* thread, const SpiderObject& spider, i32 frame) {
     constexpr i32 ShadowHigh = 6144, ShadowStep = 4096;  // a tenth a frame
     Instance& body = *thread->instance;
@@ -274,7 +272,7 @@ void Spider_Birth(Instance* instance) {
     Thread* const thread = LevelObject_Birth(instance, "spider", sizeof(SpiderObject), updateSpider);
     if (!thread) return;
     thread->touch = touchByKart;
-    thread->destroy = releaseSpider;
+    thread->destroy = Effect_ReleaseInstances;
     Instance_SetScale(*instance, Size);
     Anim_Start(*instance, 1);
     SpiderObject& spider = *Thread_Object<SpiderObject>(thread);

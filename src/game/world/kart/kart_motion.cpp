@@ -130,7 +130,7 @@ void Kart_Move(Thread*, Driver* driver) {
         d.drawDelta = {ahead(before.x, velocity.x), ahead(before.y, velocity.y), ahead(before.z, velocity.z)};
     }
     d.collisionFlags = d.collisionResult = 0;
-    if (ticks >= 32 || Game().frameCount & 1) d.kartFlags &= ~KartFlag::OnWall;  // a touch counts for a thirtieth of a second
+    d.kartFlags &= ~KartFlag::OnWall;
     d.previousPosition = d.position;
     d.previousNormal = d.groundNormal;
     const SVec3& push = d.externalPush;

@@ -55,11 +55,12 @@ void pushForward(Driver& d, i32 force) {
     d.velocity = {d.velocity.x + d.acceleration.x, d.velocity.y + d.acceleration.y, d.velocity.z + d.acceleration.z};
 }
 
-// A kart that scrapes along a wall turns its nose along it, or it would stick there.
+// A kart that scrapes along a wall turns its nose along it, or it would stick there. So far with each touch: there are as many in a second at any frame
+// rate.
 void followWall(Driver& d) {
     constexpr i32 Angle = 4095, HalfTurn = 2048, Part = 4;
     if (!(d.kartFlags & KartFlag::OnWall) || d.speed < KartSlow || d.forwardSpeed <= 0) return;
-    const i32 turn = Kart_PerFrame((((d.moveYaw - d.headingYaw + HalfTurn) & Angle) - HalfTurn) / Part);
+    const i32 turn = (((d.moveYaw - d.headingYaw + HalfTurn) & Angle) - HalfTurn) / Part;
     d.headingYaw = i16((d.headingYaw + turn) & Angle);
     d.cameraYaw = i16((d.cameraYaw + turn) & Angle);
 }

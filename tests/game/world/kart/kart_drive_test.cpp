@@ -295,6 +295,35 @@ TEST(KartDrive, SlidesAlongAWall) {
     }
 }
 
+// The mean speed of a kart that is at the wall and goes on steering into it.
+static i32 scrapingSpeed(bool sixtyFrames) {
+    constexpr int Left = 0, Right = 255;
+    KartScene scene(Oval, 1, sixtyFrames);
+    const int second = sixtyFrames ? 2 * Second : Second;
+    const auto drive = [&](int steering, int seconds) {
+        scene.hold(0, PadBit::Cross, steering);
+        scene.run(seconds * second);
+    };
+    drive(128, 6);
+    drive(Right, 5);
+    drive(Left, 2);
+    i64 sum = 0;
+    int touches = 0;
+    for (int frame = 0; frame < 3 * second; ++frame) {
+        scene.step();
+        sum += scene.kart(0).speed;
+        touches += (scene.kart(0).kartFlags & KartFlag::OnWall) != 0;
+    }
+    EXPECT_GT(touches, Second);
+    return i32(sum / (3 * second));
+}
+
+TEST(KartDrive, ScrapingCostsAsMuchAtBothFrameRates) {
+    const i32 slow = scrapingSpeed(false);
+    EXPECT_GT(slow, 5000);
+    EXPECT_NEAR(scrapingSpeed(true), slow, slow / 20);
+}
+
 TEST(KartDrive, TheMaskBringsBackWhoFell) {
     KartScene scene(Canyon);
     Driver& d = scene.kart(0);
