@@ -11,6 +11,7 @@
 #include <future>
 #include <mutex>
 #include <thread>
+#include <time.h>
 #include <websocketpp/client.hpp>
 #include <websocketpp/config/asio_client.hpp>
 
@@ -93,6 +94,7 @@ private:
     // The thread may still use TLS and name an error while the program ends. What the first use of them makes is made before finish() is
     // registered, and so goes after it.
     static void makeStatics() {
+        tzset();  // or the thread's first log line reads the environment, which others may be changing
         const asio::ssl::context tls(asio::ssl::context::tls);
         namespace ws = websocketpp;
         for (const auto category : {&ws::error::get_category, &ws::transport::error::get_category, &ws::transport::asio::error::get_category,
