@@ -1,8 +1,8 @@
 // Questions to the level's collision on a course of the test disc.
 #include "core/ids/archive.h"
 #include "core/ids/geometry.h"
-#include "game/draw/scratchpad.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/scratchpad.h"
 #include "game/world/collision/coll.h"
 #include "tests/support/test_level.h"
 

@@ -1,7 +1,7 @@
 #include "renderer/renderer.h"
 
+#include "app/shutdown.h"
 #include "core/log.h"
-#include "core/shutdown.h"
 #include "core/window_view.h"
 #include "psx/pad/input_devices.h"
 #include "renderer/draw.h"

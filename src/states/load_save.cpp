@@ -1,9 +1,9 @@
 #include "states/load_save.h"
 
 #include "core/ids/game_mode.h"
-#include "frontend/load_save_screen.h"
 #include "game/engine/cards/slots_save.h"
 #include "game/engine/game_globals.h"
+#include "menu/pages/load_save_screen.h"
 #include "states/ghost_catalogue.h"
 
 using namespace ids;

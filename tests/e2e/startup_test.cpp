@@ -1,5 +1,5 @@
 // Starts the real program and looks at what it says, what it leaves and how it ends.
-#include "core/room_link.h"
+#include "app/room_link.h"
 #include "tests/support/play_folder.h"
 #include "tests/support/test_disc.h"
 

@@ -1,9 +1,9 @@
 #include "tests/support/level_scene.h"
 
 #include "core/ids/archive.h"
-#include "game/draw/frame_buffers.h"
 #include "game/draw/level_views.h"
 #include "game/engine/ordering_buffers.h"
+#include "game/engine/view/frame_buffers.h"
 #include "game/world/robot/nav.h"
 #include "psx/gpu/draw_env_packet.h"
 #include "psx/gpu/draw_library.h"

@@ -1,6 +1,6 @@
 // A level of the test disc in the game's memory, with cameras that a test puts where it likes.
 #pragma once
-#include "game/draw/level_format.h"
+#include "game/engine/formats/level_format.h"
 #include "tests/support/fresh_game.h"
 
 LevelHeader* LevelScene_Load(int level);  // its textures go to video memory

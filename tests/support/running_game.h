@@ -5,7 +5,7 @@
 #include "core/settings.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_request.h"
-#include "game/engine/main_loop.h"
+#include "game/main_loop.h"
 #include "psx/disc/disc.h"
 #include "psx/spu/audio.h"
 #include "psx/vblank.h"

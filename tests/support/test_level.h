@@ -1,6 +1,6 @@
 // A level of the test disc in the console's memory, as the loader leaves it.
 #pragma once
-#include "game/draw/level_format.h"
+#include "game/engine/formats/level_format.h"
 
 #include <span>
 

@@ -1,7 +1,7 @@
 // The levels of the test disc: what drives, collides and finds its way on them must hold together.
 #include "core/ids/archive.h"
 #include "core/ids/geometry.h"
-#include "game/draw/level_format.h"
+#include "game/engine/formats/level_format.h"
 #include "tests/support/test_disc.h"
 #include "tests/tools/disc_reader.h"
 #include <array>

@@ -5,7 +5,7 @@
 #include "core/ids/model.h"
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
-#include "game/draw/model_format.h"
+#include "game/engine/formats/model_format.h"
 #include "game/engine/sound/sound_format.h"
 #include "tests/support/places.h"
 #include "tests/support/test_disc.h"

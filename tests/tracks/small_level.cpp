@@ -2,7 +2,7 @@
 
 #include "core/ids/geometry.h"
 #include "core/ids/model.h"
-#include "game/draw/level_format.h"
+#include "game/engine/formats/level_format.h"
 
 #include <algorithm>
 

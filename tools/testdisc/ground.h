@@ -1,6 +1,6 @@
 // The ground of a level: blocks of four quads, their vertices with baked light, the normals of the collision test, and the search tree.
 #pragma once
-#include "game/draw/level_format.h"
+#include "game/engine/formats/level_format.h"
 #include "materials.h"
 #include "vec.h"
 

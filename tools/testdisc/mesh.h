@@ -1,7 +1,7 @@
 // Models: closed shapes in plain colours or with pictures on them, lit when they are made. Several meshes with the same faces are the frames of an
 // animation.
 #pragma once
-#include "game/draw/model_format.h"
+#include "game/engine/formats/model_format.h"
 #include "payload.h"
 #include "picture.h"
 #include "vec.h"

@@ -1,6 +1,6 @@
 // One texture page of the video memory: pictures of 16 colours each, their palettes in the rows below the page.
 #pragma once
-#include "game/draw/icon_format.h"
+#include "game/engine/formats/icon_format.h"
 #include "payload.h"
 #include "picture.h"
 #include <string>

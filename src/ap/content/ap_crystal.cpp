@@ -3,7 +3,7 @@
 #include "core/ids/archive.h"
 #include "core/ids/model.h"
 #include "core/log.h"
-#include "game/draw/model_format.h"
+#include "game/engine/formats/model_format.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/bigfile.h"
 #include "psx/console_space.h"

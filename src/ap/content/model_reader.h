@@ -1,7 +1,7 @@
 // What the multiworld's own models take over from those of a loaded level: textures and measures.
 #pragma once
 #include "ap/content/texture_reader.h"
-#include "game/draw/level_format.h"
+#include "game/engine/formats/level_format.h"
 
 // An opaque texture of just 16 x 16 (small) or 64 x 64 texels on the level's model with this id. Every pointer must lead into the file,
 // which is loaded and has its pointers set.

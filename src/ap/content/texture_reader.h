@@ -1,7 +1,7 @@
 // Pictures out of the game's own texture files and video memory, as RGBA, for the models that the multiworld adds. Everything is checked
 // against the buffer: a damaged file gives no picture.
 #pragma once
-#include "game/draw/icon_format.h"
+#include "game/engine/formats/icon_format.h"
 #include <span>
 
 inline constexpr int TexturePageColumns = 1024, TexturePageRows = 512;

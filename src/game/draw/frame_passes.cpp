@@ -1,6 +1,6 @@
 #include "game/draw/frame_passes.h"
 
-#include "core/dev_dump.h"
+#include "app/dev_dump.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/perf.h"
@@ -16,7 +16,6 @@
 #include "game/draw/instance_draw.h"
 #include "game/draw/kart_shadows.h"
 #include "game/draw/level_views.h"
-#include "game/draw/menu/main_menu.h"
 #include "game/draw/model/models.h"
 #include "game/draw/pause_backdrop.h"
 #include "game/draw/tex_patterns.h"
@@ -25,9 +24,10 @@
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_setup.h"
-#include "game/engine/menu/cheat_codes.h"
-#include "game/engine/menu/game_menu.h"
 #include "game/engine/transition.h"
+#include "menu/cheat_codes.h"
+#include "menu/game_menu.h"
+#include "menu/screens/main_menu.h"
 #include "psx/gpu/draw_env_packet.h"
 #include "psx/gpu/draw_library.h"
 

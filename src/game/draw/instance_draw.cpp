@@ -2,13 +2,13 @@
 
 #include "core/ids/game_mode.h"
 #include "core/ids/object.h"
-#include "game/draw/level_format.h"
 #include "game/draw/level_views.h"
 #include "game/draw/model_modes.h"
 #include "game/draw/view.h"
-#include "game/draw/view_setup.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/formats/level_format.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/view/view_setup.h"
 #include "psx/gpu/link_bridge.h"
 #include "psx/gte/precise_camera.h"
 

@@ -1,12 +1,12 @@
 #include "game/draw/kart_shadows.h"
 
 #include "core/ids/object.h"
-#include "game/draw/view_setup.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/geom_lib.h"
 #include "game/engine/loading/model_table.h"
 #include "game/engine/transform.h"
+#include "game/engine/view/view_setup.h"
 #include "psx/gpu/draw_env_packet.h"
 #include "psx/gte/register_moves.h"
 

@@ -1,6 +1,6 @@
 // Small steps of the drawing code: colours, clipping, what is in sight, texture coordinates of split faces.
 #pragma once
-#include "game/draw/scratchpad.h"
+#include "game/engine/scratchpad.h"
 
 u32 Color_Lerp(u32 a, u32 b, i32 t);  // red, green and blue; t 0 to 4096
 

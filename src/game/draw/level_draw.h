@@ -1,7 +1,7 @@
 // The level's geometry, from the lists of what each view sees.
 #pragma once
-#include "game/draw/display_buffer.h"
 #include "game/draw/render_lists.h"
+#include "game/engine/view/display_buffer.h"
 
 struct CameraView;
 

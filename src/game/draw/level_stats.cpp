@@ -2,9 +2,9 @@
 
 #include "core/dev_tools.h"
 #include "core/log.h"
-#include "game/draw/scratchpad.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/ordering_buffers.h"
+#include "game/engine/scratchpad.h"
 
 #include <algorithm>
 #include <iterator>

@@ -8,10 +8,10 @@
 #include "game/draw/level_stats.h"
 #include "game/draw/model/models.h"
 #include "game/draw/sky.h"
-#include "game/draw/view_setup.h"
 #include "game/draw/visibility.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
+#include "game/engine/view/view_setup.h"
 #include "psx/gpu/swapchain.h"
 #include "tracks/runtime/active_track.h"
 

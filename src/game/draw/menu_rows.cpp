@@ -4,8 +4,8 @@
 #include "game/draw/font.h"
 #include "game/draw/menu_box.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/menu/game_menu.h"
-#include "game/engine/menu/game_text.h"
+#include "game/engine/text/game_text.h"
+#include "menu/game_menu.h"
 
 using namespace ids;
 

@@ -1,6 +1,6 @@
 // A drawing packet at the arena's cursor: a tag (length, link to the next packet) and its words. The caller looks for room first.
 #pragma once
-#include "game/draw/display_buffer.h"
+#include "game/engine/view/display_buffer.h"
 #include "psx/gpu/link_bridge.h"
 
 inline bool Packet_HasRoom(const PrimArena& arena, int words) { return arena.end - arena.cursor > words + 1; }

@@ -2,7 +2,7 @@
 
 #include "core/ids/game_mode.h"
 #include "core/ids/object.h"
-#include "game/draw/level_format.h"
+#include "game/engine/formats/level_format.h"
 #include "game/engine/game_globals.h"
 #include "psx/gpu/draw_env_packet.h"
 #include "psx/gpu/draw_library.h"

@@ -1,7 +1,7 @@
 // Vertices that the drawers derive from others (copies, middles, cut edges) take their precise companions along, and so do the packets
 // that are filled from them. Without a precise mode only the integers move.
 #pragma once
-#include "game/draw/scratchpad.h"
+#include "game/engine/scratchpad.h"
 
 struct PacketVertex {  // of a polygon that waits for the pass at the near plane
     SVec3 position;

@@ -1,8 +1,8 @@
 // Writers of plain drawing packets. Each puts its packet at the arena's cursor and at the head of an ordering-table entry's list, and returns the
 // packet's token. Nobody looks at the end of the arena here: the callers reserve room first. Colours are RGB, positions x low and y high.
 #pragma once
-#include "game/draw/display_buffer.h"
-#include "game/draw/icon_format.h"
+#include "game/engine/formats/icon_format.h"
+#include "game/engine/view/display_buffer.h"
 
 namespace PolyCode {  // top byte of a packet's first colour word
 inline constexpr u32 F3 = 0x20, F4 = 0x28, FT4 = 0x2C, G3 = 0x30, G4 = 0x38, GT4 = 0x3C;

@@ -1,7 +1,7 @@
 #include "game/draw/quad_dump.h"
 
-#include "game/draw/icon_format.h"
-#include "game/draw/level_format.h"
+#include "game/engine/formats/icon_format.h"
+#include "game/engine/formats/level_format.h"
 #include "game/engine/game_globals.h"
 
 #include <cstdio>

@@ -1,6 +1,6 @@
 // What lies behind the level: plain halves above and below the horizon, and the horizon's bands of colour.
 #pragma once
-#include "game/draw/camera_view.h"
+#include "game/engine/view/camera_view.h"
 
 struct GameState;
 struct Horizon;

@@ -3,7 +3,7 @@
 #include "core/ids/geometry.h"
 #include "core/settings.h"
 #include "game/draw/level/quad.h"
-#include "game/draw/level_format.h"
+#include "game/engine/formats/level_format.h"
 
 namespace {
 constexpr u16 Cyan = 0x8000;  // of a palette's place

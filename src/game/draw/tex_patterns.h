@@ -1,6 +1,6 @@
 // Textures of a level that change in fixed sequences: their pictures are copied within video memory.
 #pragma once
-#include "game/draw/level_format.h"
+#include "game/engine/formats/level_format.h"
 
 struct TexPatternRect {
     i16 x, y, width, height;

@@ -1,6 +1,6 @@
 // Copies of a model in one colour: light and dark stay, as in the racers' shadows of themselves.
 #pragma once
-#include "game/draw/model_format.h"
+#include "game/engine/formats/model_format.h"
 
 inline constexpr int TintedModels = 4;
 

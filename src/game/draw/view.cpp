@@ -3,12 +3,12 @@
 #include "ap/runtime/trap_camera.h"
 #include "core/ids/object.h"
 #include "game/draw/level_views.h"
-#include "game/draw/view_setup.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/geom_lib.h"
 #include "game/engine/transform.h"
+#include "game/engine/view/view_setup.h"
 #include "psx/gpu/widescreen.h"
 #include "psx/gte/precise_camera.h"
 

@@ -1,6 +1,6 @@
 // The player views: where they lie on the screen, their matrices and what they can see.
 #pragma once
-#include "game/draw/camera_view.h"
+#include "game/engine/view/camera_view.h"
 #include "psx/gte/gte.h"
 
 struct GameState;

@@ -1,7 +1,7 @@
 #include "game/draw/view_visibility.h"
 
 #include "core/dev_switches.h"
-#include "game/draw/level_format.h"
+#include "game/engine/formats/level_format.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_setup.h"
 

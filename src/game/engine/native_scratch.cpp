@@ -1,6 +1,6 @@
 #include "game/engine/native_scratch.h"
 
-#include "game/draw/scratchpad.h"
+#include "game/engine/scratchpad.h"
 #include "psx/console_space.h"
 
 #include <cstdio>

@@ -1,8 +1,8 @@
 #include "game/engine/object_transform.h"
-#include "game/draw/view_setup.h"
 #include "game/engine/driver.h"
 #include "game/engine/geom_lib.h"
 #include "game/engine/transform.h"
+#include "game/engine/view/view_setup.h"
 #include <cstdio>
 #include <cstring>
 

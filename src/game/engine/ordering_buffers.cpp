@@ -1,9 +1,9 @@
 #include "game/engine/ordering_buffers.h"
 
 #include "core/fatal.h"
-#include "game/draw/frame_buffers.h"
 #include "game/engine/game_state.h"
 #include "game/engine/mempack.h"
+#include "game/engine/view/frame_buffers.h"
 #include "psx/console_space.h"
 
 void* OrderingBuffers_Get(u32 frame) {

@@ -1,7 +1,7 @@
 #include "game/engine/transform.h"
-#include "game/draw/view_setup.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/geom_lib.h"
+#include "game/engine/view/view_setup.h"
 #include <cstring>
 
 namespace {

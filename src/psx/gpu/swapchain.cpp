@@ -1,7 +1,7 @@
 #include "psx/gpu/swapchain.h"
 
-#include "game/draw/level_format.h"
 #include "game/draw/level_stats.h"
+#include "game/engine/formats/level_format.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/ordering_buffers.h"
 #include "game/world/hub/hub_packs.h"

@@ -1,6 +1,6 @@
 #include "psx/memcard/card_files.h"
 
-#include "core/backup.h"
+#include "app/backup.h"
 #include "core/notice.h"
 
 #include <algorithm>

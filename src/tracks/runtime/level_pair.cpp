@@ -1,7 +1,7 @@
 #include "tracks/runtime/level_pair.h"
 
 #include "core/ids/model.h"
-#include "game/draw/level_format.h"
+#include "game/engine/formats/level_format.h"
 #include "platform/plat.h"
 #include "tracks/exact_read.h"
 #include "tracks/refusal.h"

@@ -1,7 +1,7 @@
 // The texture file of a level: one image, or a list of them, for places of the console's video memory.
 #pragma once
 #include "core/digest.h"
-#include "game/draw/icon_format.h"
+#include "game/engine/formats/icon_format.h"
 #include <vector>
 
 inline constexpr u32 VramWidth = 1024, VramHeight = 512;

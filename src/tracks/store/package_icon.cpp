@@ -1,6 +1,6 @@
 #include "tracks/store/package_icon.h"
 
-#include "game/draw/level_format.h"
+#include "game/engine/formats/level_format.h"
 #include "tracks/refusal.h"
 #include "tracks/runtime/lev_file.h"
 #include "tracks/runtime/vrm_file.h"

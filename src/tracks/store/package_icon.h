@@ -1,7 +1,7 @@
 // The small picture of an installed track in the track selection: the two halves of its map, out of its own textures.
 #pragma once
 #include "core/digest.h"
-#include "game/draw/icon_format.h"
+#include "game/engine/formats/icon_format.h"
 #include <optional>
 #include <vector>
 

@@ -1,5 +1,5 @@
 #include "game/draw/leaf_maths.h"
-#include "game/draw/view_setup.h"
+#include "game/engine/view/view_setup.h"
 
 #include <gtest/gtest.h>
 #include <initializer_list>

@@ -1,6 +1,6 @@
 #include "core/log.h"
 #include "game/draw/level_stats.h"
-#include "game/draw/scratchpad.h"
+#include "game/engine/scratchpad.h"
 #include "tests/support/fresh_game.h"
 
 #include <gtest/gtest.h>

@@ -1,5 +1,5 @@
-#include "game/draw/frame_buffers.h"
 #include "game/draw/prims.h"
+#include "game/engine/view/frame_buffers.h"
 #include "psx/gpu/link_bridge.h"
 
 #include <gtest/gtest.h>

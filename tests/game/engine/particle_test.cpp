@@ -1,6 +1,6 @@
 #include "core/ids/game_mode.h"
-#include "game/draw/icon_format.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/formats/icon_format.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/particle.h"
 

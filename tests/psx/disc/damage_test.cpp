@@ -2,7 +2,7 @@
 #include "game/engine/loading/bigfile.h"
 #include "game/engine/loading/game_cd.h"
 #include "game/engine/loading/reloc_asset.h"
-#include "game/engine/menu/lang.h"
+#include "game/engine/text/lang.h"
 #include "psx/disc/assets.h"
 #include "psx/disc/disc.h"
 #include "psx/disc/iso9660.h"

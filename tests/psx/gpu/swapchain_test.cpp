@@ -1,6 +1,6 @@
-#include "game/draw/frame_buffers.h"
 #include "game/draw/prims.h"
 #include "game/engine/ordering_buffers.h"
+#include "game/engine/view/frame_buffers.h"
 #include "psx/gpu/draw_env_packet.h"
 #include "psx/gpu/draw_library.h"
 #include "psx/gpu/draw_splits.h"

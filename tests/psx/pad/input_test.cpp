@@ -1,7 +1,7 @@
 // From the devices to the packets that the game reads, and from the game to the motors.
+#include "app/input_events.h"
 #include "core/dev_switches.h"
 #include "core/ids/pad.h"
-#include "core/input_events.h"
 #include "core/text_input.h"
 #include "game/engine/driver.h"
 #include "game/engine/pad.h"

@@ -1,7 +1,7 @@
 #include "core/ids/archive.h"
 #include "core/ids/geometry.h"
 #include "core/ids/model.h"
-#include "game/draw/level_format.h"
+#include "game/engine/formats/level_format.h"
 #include "tests/support/places.h"
 #include "tests/support/test_level.h"
 #include "tests/tracks/small_level.h"

@@ -1,6 +1,6 @@
 #include "core/ids/archive.h"
 #include "core/ids/model.h"
-#include "game/draw/level_format.h"
+#include "game/engine/formats/level_format.h"
 #include "tests/support/places.h"
 #include "tests/support/test_level.h"
 #include "tests/tracks/small_level.h"

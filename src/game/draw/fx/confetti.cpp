@@ -5,11 +5,11 @@
 #include "game/draw/fx/screen_edge.h"
 #include "game/draw/packet.h"
 #include "game/draw/prims.h"
-#include "game/draw/view_setup.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_state.h"
 #include "game/engine/geom_lib.h"
 #include "game/engine/random.h"
+#include "game/engine/view/view_setup.h"
 
 #include <algorithm>
 #include <cstdlib>

@@ -2,11 +2,11 @@
 
 #include "game/draw/packet.h"
 #include "game/draw/prims.h"
-#include "game/draw/view_setup.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_state.h"
 #include "game/engine/geom_lib.h"
+#include "game/engine/view/view_setup.h"
 
 #include <algorithm>
 #include <cstdlib>

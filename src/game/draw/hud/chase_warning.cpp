@@ -5,11 +5,11 @@
 #include "core/ids/model.h"
 #include "core/ids/sound.h"
 #include "game/draw/prims.h"
-#include "game/draw/view_point.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/sound.h"
+#include "game/engine/view/view_point.h"
 #include "game/world/weapons/weapon_objects.h"
 #include "game/world/weapons/weapon_targets.h"
 

@@ -10,7 +10,7 @@
 #include "game/draw/menu_box.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/menu/game_text.h"
+#include "game/engine/text/game_text.h"
 
 #include <algorithm>
 #include <cstdio>

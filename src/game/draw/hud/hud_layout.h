@@ -1,7 +1,7 @@
 // Where the pieces of the race display stand in a view, by the number of players, and the clock of its movements.
 #pragma once
-#include "game/draw/camera_view.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/view/camera_view.h"
 
 struct HudSpot {
     i16 x, y;

@@ -9,8 +9,8 @@
 #include "game/draw/font.h"
 #include "game/draw/hud/hub_map.h"
 #include "game/draw/hud/hud_layout.h"
-#include "game/draw/level_format.h"
 #include "game/engine/driver.h"
+#include "game/engine/formats/level_format.h"
 #include "game/engine/game_globals.h"
 #include "game/world/weapons/weapon_objects.h"
 

@@ -14,14 +14,14 @@
 #include "game/draw/hud/hud_block.h"
 #include "game/draw/hud/hud_icons.h"
 #include "game/draw/hud/hud_layout.h"
-#include "game/draw/menu/icon_pieces.h"
 #include "game/draw/menu_box.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/menu/game_text.h"
 #include "game/engine/sound/sound.h"
+#include "game/engine/text/game_text.h"
 #include "game/engine/transform.h"
 #include "game/world/race/track_names.h"
+#include "menu/screens/icon_pieces.h"
 
 #include <algorithm>
 #include <cstdio>

@@ -10,8 +10,8 @@
 #include "game/draw/hud/hud_layout.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/menu/game_text.h"
 #include "game/engine/race_time.h"
+#include "game/engine/text/game_text.h"
 #include "game/world/race/race_laps.h"
 
 #include <algorithm>

@@ -21,8 +21,8 @@
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_request.h"
-#include "game/engine/menu/game_text.h"
 #include "game/engine/sound/sound.h"
+#include "game/engine/text/game_text.h"
 #include "game/world/scene/podium.h"
 
 #include <algorithm>

@@ -23,7 +23,6 @@
 #include "game/draw/hud/sanity_numbers.h"
 #include "game/draw/hud/standings.h"
 #include "game/draw/hud_frame.h"
-#include "game/draw/menu/icon_pieces.h"
 #include "game/draw/menu_box.h"
 #include "game/draw/pause_icons.h"
 #include "game/draw/start_lights.h"
@@ -32,6 +31,7 @@
 #include "game/world/kart/kart_overlays.h"
 #include "game/world/race/track_names.h"
 #include "game/world/scene/mask_hint.h"
+#include "menu/screens/icon_pieces.h"
 
 #include <cstring>
 

@@ -14,9 +14,9 @@
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
-#include "game/engine/menu/game_menu.h"
-#include "game/engine/menu/game_text.h"
 #include "game/engine/race_time.h"
+#include "game/engine/text/game_text.h"
+#include "menu/game_menu.h"
 #include "tracks/runtime/active_track.h"
 
 #include <algorithm>

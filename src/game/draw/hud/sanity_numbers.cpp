@@ -6,8 +6,8 @@
 #include "core/ids/object.h"
 #include "core/settings.h"
 #include "game/draw/font.h"
-#include "game/draw/view_point.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/view/view_point.h"
 
 #include <cstdio>
 

@@ -6,8 +6,8 @@
 #include "game/draw/level/block_points.h"
 #include "game/draw/level/near_split.h"
 #include "game/draw/level_stats.h"
-#include "game/draw/view_setup.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/view/view_setup.h"
 
 #include <algorithm>
 

@@ -1,9 +1,9 @@
 // Draws the blocks of one render list in one view. All answer false when the packet memory has no room for another block.
 #pragma once
-#include "game/draw/camera_view.h"
-#include "game/draw/display_buffer.h"
 #include "game/draw/draw_ids.h"
 #include "game/draw/render_lists.h"
+#include "game/engine/view/camera_view.h"
+#include "game/engine/view/display_buffer.h"
 
 struct LevelPass {
     const CameraView& view;

@@ -1,6 +1,6 @@
 // The nine points of a level block, projected into a vertex block of the scratchpad.
 #pragma once
-#include "game/draw/scratchpad.h"
+#include "game/engine/scratchpad.h"
 
 enum class PointData { First, Second };  // texture coordinates: the vertex's own, or those in its second colour
 

@@ -5,9 +5,9 @@
 #include "game/draw/level/near_list.h"
 #include "game/draw/level/range_log.h"
 #include "game/draw/level_views.h"
-#include "game/draw/view_setup.h"
 #include "game/draw/visibility.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/view/view_setup.h"
 #include "psx/gpu/range_marks.h"
 
 #include <algorithm>

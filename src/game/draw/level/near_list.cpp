@@ -5,8 +5,8 @@
 
 #include "game/draw/level/polygon.h"
 #include "game/draw/level/quad.h"
-#include "game/draw/view_setup.h"
 #include "game/engine/geom_lib.h"
+#include "game/engine/view/view_setup.h"
 #include "psx/gpu/range_marks.h"
 #include "psx/gte/register_moves.h"
 

@@ -1,9 +1,9 @@
 // Writes the textured triangles and quads of the level: as packets into an ordering table, or, when they reach the near plane, as records for
 // the pass that cuts them there.
 #pragma once
-#include "game/draw/camera_view.h"
-#include "game/draw/display_buffer.h"
 #include "game/draw/precise_vertex.h"
+#include "game/engine/view/camera_view.h"
+#include "game/engine/view/display_buffer.h"
 
 enum class Blending { ByTexture, Always };
 

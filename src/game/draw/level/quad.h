@@ -2,7 +2,7 @@
 // The current texture's words and the order of the quad's corners stand in the scratchpad.
 #pragma once
 #include "game/draw/draw_ids.h"
-#include "game/draw/scratchpad.h"
+#include "game/engine/scratchpad.h"
 
 struct LevelQuad {
     ProjVertex* corner[4];

@@ -1,6 +1,6 @@
 // Vertices of a level that change while it is driven: ripples on water, lights that pulse, colours that run through a cycle.
 #pragma once
-#include "game/draw/level_format.h"
+#include "game/engine/formats/level_format.h"
 
 struct GameState;
 

@@ -1,7 +1,7 @@
 #include "game/draw/level/view_box.h"
 
 #include "game/draw/level_stats.h"
-#include "game/draw/view_setup.h"
+#include "game/engine/view/view_setup.h"
 
 SVec3 Box_Corner(const SVec3& boxMin, const SVec3& boxMax, u8 selector) {
     return {selector & 1 ? boxMax.x : boxMin.x, selector & 2 ? boxMax.y : boxMin.y, selector & 4 ? boxMax.z : boxMin.z};

@@ -1,6 +1,6 @@
 // Boxes of the level's tree: in which render list their blocks go, and which of them meet another box.
 #pragma once
-#include "game/draw/level_format.h"
+#include "game/engine/formats/level_format.h"
 
 SVec3 Box_Corner(const SVec3& boxMin, const SVec3& boxMax, u8 selector);  // bits 0 to 2: the larger x, y, z
 

@@ -1,8 +1,8 @@
 // One instance on its way to one view: what the steps of its drawing share.
 #pragma once
-#include "game/draw/camera_view.h"
-#include "game/draw/display_buffer.h"
 #include "game/engine/instance.h"
+#include "game/engine/view/camera_view.h"
+#include "game/engine/view/display_buffer.h"
 #include "psx/gte/pgeo.h"
 
 struct ProjectedPoint {  // a projected point, as the geometry unit gives it

@@ -4,7 +4,7 @@
 #include "game/draw/model/model_vertex.h"
 #include "game/draw/model/near_clip.h"
 #include "game/draw/model/water_cut.h"
-#include "game/draw/view_setup.h"
+#include "game/engine/view/view_setup.h"
 
 #include <algorithm>
 

@@ -1,10 +1,10 @@
 #include "game/draw/model/model_vertex.h"
 
 #include "core/ids/object.h"
-#include "game/draw/level_format.h"
 #include "game/draw/model_modes.h"
-#include "game/draw/view_setup.h"
+#include "game/engine/formats/level_format.h"
 #include "game/engine/geom_lib.h"
+#include "game/engine/view/view_setup.h"
 
 #include <cstring>
 

@@ -1,9 +1,9 @@
 #include "game/draw/model/near_clip.h"
 
 #include "game/draw/leaf_maths.h"
-#include "game/draw/level_format.h"
 #include "game/draw/model/model_triangle.h"
 #include "game/draw/model/model_vertex.h"
+#include "game/engine/formats/level_format.h"
 #include "game/engine/geom_lib.h"
 
 #include <cmath>

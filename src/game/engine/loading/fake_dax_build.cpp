@@ -1,7 +1,7 @@
 #include "game/engine/loading/fake_dax_build.h"
 
 #include "core/text.h"
-#include "game/draw/model_format.h"
+#include "game/engine/formats/model_format.h"
 #include "game/engine/loading/fake_dax_pack.h"
 #include "game/engine/loading/reloc_asset.h"
 

@@ -1,6 +1,6 @@
 // The path through a level on which cameras fly before a race.
 #pragma once
-#include "game/draw/level_format.h"
+#include "game/engine/formats/level_format.h"
 
 struct PathPose {
     SVec3 position, angles;

@@ -1,6 +1,6 @@
 // Turns the data of a loaded level into live objects: animated textures, instances and the links between them.
 #pragma once
-#include "game/draw/level_format.h"
+#include "game/engine/formats/level_format.h"
 
 struct GameState;
 

@@ -6,7 +6,7 @@
 #include "game/engine/loading/cd.h"
 #include "game/engine/loading/fake_dax_pack.h"
 #include "game/engine/loading/reloc_map.h"
-#include "game/engine/menu/lang.h"
+#include "game/engine/text/lang.h"
 #include "renderer/vram.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #include "game/engine/loading/model_table.h"
 
-#include "game/draw/level_format.h"
+#include "game/engine/formats/level_format.h"
 #include "game/engine/game_globals.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 // Models and icons of the running level, by number and by name.
 #pragma once
-#include "game/draw/model_format.h"
+#include "game/engine/formats/model_format.h"
 #include "game/engine/game_state.h"
 
 struct LevelHeader;

@@ -1,8 +1,8 @@
 #include "game/world/camera/camera_script.h"
 
 #include "core/ids/object.h"
-#include "game/draw/camera_view.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/view/camera_view.h"
 #include "psx/gte/precise_camera.h"
 
 using namespace ids;

@@ -2,9 +2,9 @@
 #include "ap/content/extra_colliders.h"
 #include "core/ids/geometry.h"
 #include "core/ids/object.h"
-#include "game/draw/scratchpad.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/geom_lib.h"
+#include "game/engine/scratchpad.h"
 #include "game/world/collision/collision_block.h"
 #include "game/world/hazards/mover_colliders.h"
 #include <algorithm>

@@ -1,6 +1,6 @@
 // Movements that level objects and cameras share: to aim at a point, to circle an object, to follow the level's path.
 #pragma once
-#include "game/draw/level_format.h"
+#include "game/engine/formats/level_format.h"
 
 struct AimMotion {
     LVec3 distance;  // from the object to the target, as last aimed

@@ -1,5 +1,5 @@
 // The developer tools of a running race: what DevRaceSettings asks for, once a frame.
-#include "core/dev_dump.h"
+#include "app/dev_dump.h"
 #include "core/dev_race.h"
 #include "core/dev_switches.h"
 #include "core/dev_tools.h"
@@ -9,7 +9,6 @@
 #include "core/log.h"
 #include "core/settings.h"
 #include "core/version.h"
-#include "game/draw/menu/track_list.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_request.h"
@@ -22,6 +21,7 @@
 #include "game/world/kart/kart_states.h"
 #include "game/world/kart/kart_turbo.h"
 #include "game/world/race/race_laps.h"
+#include "menu/screens/track_list.h"
 
 #include <algorithm>
 #include <cstdio>

@@ -1,6 +1,6 @@
 // Objects of a level that live as threads of their own: their births, and what the level's file tells about them.
 #pragma once
-#include "game/draw/level_format.h"
+#include "game/engine/formats/level_format.h"
 #include "game/engine/thread.h"
 
 // The thread of a level's instance; null when the pools are empty, or when it has one already. The object begins as zeros.

@@ -1,6 +1,6 @@
 // What a level tells about its movers.
 #pragma once
-#include "game/draw/level_format.h"
+#include "game/engine/formats/level_format.h"
 
 namespace MoverKind {
 enum Type : u16 {

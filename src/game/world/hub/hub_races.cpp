@@ -4,9 +4,9 @@
 #include "core/ids/level.h"
 #include "core/ids/model.h"
 #include "core/ids/progress.h"
-#include "game/draw/menu/track_list.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_request.h"
+#include "menu/screens/track_list.h"
 
 #include <algorithm>
 #include <iterator>

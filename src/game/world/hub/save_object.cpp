@@ -8,7 +8,6 @@
 #include "core/ids/progress.h"
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
-#include "frontend/load_save_screen.h"
 #include "game/draw/font.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
@@ -20,6 +19,7 @@
 #include "game/world/hazards/level_objects.h"
 #include "game/world/kart/kart_states.h"
 #include "game/world/scene/mask_hint.h"
+#include "menu/pages/load_save_screen.h"
 #include "states/load_save.h"
 
 #include <algorithm>

@@ -9,15 +9,15 @@
 #include "core/ids/text.h"
 #include "game/draw/font.h"
 #include "game/draw/hud/hud_icons.h"
-#include "game/draw/view_point.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/menu/game_menu.h"
 #include "game/engine/transform.h"
+#include "game/engine/view/view_point.h"
 #include "game/world/effect_objects.h"
 #include "game/world/hub/hub_races.h"
 #include "game/world/kart/kart_states.h"
+#include "menu/game_menu.h"
 
 #include <algorithm>
 #include <cstdio>

@@ -1,6 +1,6 @@
 // Warp pads of the hubs. A level's instance named "warppad#" and a number leads to the level, or the gem cup, of that number.
 #pragma once
-#include "game/draw/level_format.h"
+#include "game/engine/formats/level_format.h"
 
 bool WarpPad_IsName(const char (&name)[16]);
 i32 WarpPad_Destination(const Instance& instance);  // a level, or from FirstCupPad on a gem cup

@@ -4,11 +4,11 @@
 #include "core/ids/kart.h"
 #include "core/ids/object.h"
 #include "game/draw/font.h"
-#include "game/draw/view_point.h"
-#include "game/draw/view_setup.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/random.h"
+#include "game/engine/view/view_point.h"
+#include "game/engine/view/view_setup.h"
 #include "game/world/kart/racers.h"
 #include <cstdlib>
 

@@ -1,6 +1,6 @@
 // Models of custom racers: a file with the length of the data, the data, the length of its relocation words, and these.
 #include "core/files.h"
-#include "game/draw/model_format.h"
+#include "game/engine/formats/model_format.h"
 #include "game/engine/loading/bigfile.h"
 #include "game/world/kart/racers.h"
 #include "psx/console_space.h"

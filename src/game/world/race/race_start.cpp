@@ -12,7 +12,6 @@
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_setup.h"
-#include "game/engine/menu/title_scene.h"
 #include "game/engine/race_time.h"
 #include "game/world/camera/camera_intro.h"
 #include "game/world/kart/kart_spawn.h"
@@ -25,6 +24,7 @@
 #include "game/world/scene/mask_hint.h"
 #include "game/world/scene/podium.h"
 #include "game/world/scene/scene.h"
+#include "menu/title_scene.h"
 #include "states/ghost_recorder.h"
 #include "states/race_recording.h"
 

@@ -1,9 +1,9 @@
 #include "game/world/race/start_points.h"
 #include "core/ids/geometry.h"
 #include "core/ids/object.h"
-#include "game/draw/scratchpad.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/scratchpad.h"
 #include "game/world/collision/coll.h"
 #include <cstdlib>
 

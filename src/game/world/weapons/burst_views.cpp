@@ -1,8 +1,8 @@
 #include "game/world/weapons/burst_views.h"
 #include "core/ids/object.h"
-#include "game/draw/camera_view.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/geom_lib.h"
+#include "game/engine/view/camera_view.h"
 #include "game/world/effect_objects.h"
 
 #include <cstdlib>

@@ -1,7 +1,7 @@
 // The ball that races along the track to the kart in front.
 #pragma once
-#include "game/draw/level_format.h"
 #include "game/engine/driver.h"
+#include "game/engine/formats/level_format.h"
 
 bool WarpBall_CanRun();  // on this level, in this mode
 void WarpBall_Launch(Driver& driver);

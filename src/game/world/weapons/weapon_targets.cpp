@@ -4,9 +4,9 @@
 #include "core/ids/kart.h"
 #include "core/ids/model.h"
 #include "core/ids/object.h"
-#include "game/draw/view_point.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/view/view_point.h"
 #include "game/world/weapons/weapon_objects.h"
 
 #include <climits>

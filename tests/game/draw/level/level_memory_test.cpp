@@ -1,7 +1,7 @@
 // What a frame of the level costs in memory.
 #include "core/log.h"
-#include "game/draw/frame_buffers.h"
 #include "game/engine/native_scratch.h"
+#include "game/engine/view/frame_buffers.h"
 #include "psx/gpu/link_bridge.h"
 #include "tests/support/allocations.h"
 #include "tests/support/level_scene.h"

@@ -1,7 +1,7 @@
 #include "game/draw/level/near_split.h"
 
 #include "game/draw/level/block_points.h"
-#include "game/draw/view_setup.h"
+#include "game/engine/view/view_setup.h"
 #include "psx/gpu/link_bridge.h"
 #include "tests/support/fresh_game.h"
 

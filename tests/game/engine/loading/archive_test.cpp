@@ -2,7 +2,7 @@
 #include "ap/content/ap_crystal.h"
 #include "core/ids/archive.h"
 #include "core/ids/model.h"
-#include "game/draw/level_format.h"
+#include "game/engine/formats/level_format.h"
 #include "game/engine/loading/bigfile.h"
 #include "game/engine/loading/game_cd.h"
 #include "psx/disc/assets.h"

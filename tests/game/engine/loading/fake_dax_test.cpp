@@ -1,6 +1,6 @@
 // The import of the hidden character, on two small archives made here: an American one and a Japanese one on a disc of its own.
 #include "core/files.h"
-#include "game/draw/model_format.h"
+#include "game/engine/formats/model_format.h"
 #include "game/engine/loading/fake_dax_build.h"
 #include "game/engine/loading/fake_dax_import.h"
 #include "game/engine/loading/fake_dax_pack.h"

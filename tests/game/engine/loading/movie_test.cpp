@@ -1,18 +1,18 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
-#include "game/draw/menu/movie_screen.h"
 #include "game/draw/movie_preview.h"
 #include "game/engine/loading/movie.h"
+#include "menu/screens/movie_screen.h"
 #include "psx/disc/assets.h"
 #include "psx/disc/disc.h"
 #include "psx/gpu/link_bridge.h"
 #include "psx/spu/xa_stream.h"
 #include "renderer/vram.h"
-#include "tools/testdisc/movie_encoder.h"
 #include "tests/renderer/stage.h"
 #include "tests/support/paper.h"
 #include "tests/support/places.h"
 #include "tests/support/sound.h"
+#include "tools/testdisc/movie_encoder.h"
 #include <fstream>
 #include <gtest/gtest.h>
 

@@ -1,9 +1,9 @@
 // The hazards of a level, each against a kart that stands in its way.
 #include "core/ids/level.h"
 #include "core/ids/model.h"
-#include "game/draw/scratchpad.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_setup.h"
+#include "game/engine/scratchpad.h"
 #include "game/world/hazards/castle_teeth.h"
 #include "game/world/hazards/level_crates.h"
 #include "game/world/hazards/level_objects.h"

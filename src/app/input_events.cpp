@@ -1,0 +1,174 @@
+#include "app/input_events.h"
+
+#include "app/shutdown.h"
+#include "app/window_services.h"
+#include "core/log.h"
+#include "core/text.h"
+#include "core/text_input.h"
+#include "psx/pad/input_devices.h"
+#include "renderer/frame_end.h"
+#include "renderer/renderer.h"
+#include "renderer/window.h"
+#include "states/quick_state.h"
+#include "states/replay.h"
+
+#include <SDL3/SDL.h>
+#include <deque>
+
+FileDrop g_fileDrop;
+
+namespace {
+constexpr std::size_t MostTypedKeys = 32;
+int s_lastKey;
+std::deque<int> s_typedKeys;
+
+// ---- typing into a text
+
+void paste() {
+    char* const clipboard = SDL_GetClipboardText();
+    std::string_view text = clipboard ? clipboard : "";
+    while (!text.empty() && u8(text.front()) <= ' ') text.remove_prefix(1);
+    while (!text.empty() && u8(text.back()) <= ' ') text.remove_suffix(1);
+    TextInput_InsertText(std::string(text).c_str());
+    SDL_free(clipboard);
+}
+
+void typeKey(const SDL_KeyboardEvent& key) {
+    const bool moves = g_textEdit.dirty;  // the field shows its cursor
+    switch (key.scancode) {
+    case SDL_SCANCODE_BACKSPACE: return TextInput_DeleteBefore();
+    case SDL_SCANCODE_RETURN:
+    case SDL_SCANCODE_KP_ENTER: return TextInput_SetResult(TextInputResult::Confirmed);
+    case SDL_SCANCODE_ESCAPE: return TextInput_SetResult(TextInputResult::Cancelled);
+    case SDL_SCANCODE_V: return key.mod & SDL_KMOD_CTRL ? paste() : void();
+    case SDL_SCANCODE_DELETE: return moves ? TextInput_DeleteAt() : void();
+    case SDL_SCANCODE_LEFT: return moves ? TextInput_MoveCursor(-1) : void();
+    case SDL_SCANCODE_RIGHT: return moves ? TextInput_MoveCursor(1) : void();
+    case SDL_SCANCODE_HOME: return moves ? TextInput_JumpCursor(-1) : void();
+    case SDL_SCANCODE_END: return moves ? TextInput_JumpCursor(1) : void();
+    default: return;
+    }
+}
+
+// ---- function keys, on release
+
+void toggleWireframe() {
+    g_renderer.wireframe = !g_renderer.wireframe;
+    NativeLog_PrintInput("[VEK Native] wireframe mode: %d\n", g_renderer.wireframe);
+}
+void toggleFiltering() {
+    g_rendererOptions.textureFiltering = !g_rendererOptions.textureFiltering;
+    NativeLog_PrintInput("[VEK Native] filtering mode: %d\n", g_rendererOptions.textureFiltering);
+}
+void quickSave() {
+    if (QuickState_RequestSave()) NativeLog_PrintInput("[VEK State] quick save requested\n");
+}
+void quickLoad() {
+    if (QuickState_RequestLoad()) NativeLog_PrintInput("[VEK State] quick load requested\n");
+}
+void captureFrame() {
+    NativeLog_PrintInput("[VEK Native] capturing the next frame into debug/captures\n");
+    Capture_RequestQuickSave();
+}
+void stopReport() {
+    if (Replay_IsArmed())
+        NativeLog_PrintInput("[VEK Replay] report is armed but not recording; press F9 to start\n");
+    else if (Replay_RequestStop())
+        NativeLog_PrintInput("[VEK Replay] report stop requested; finalizing after current frame\n");
+}
+void takeScreenshot() {
+    NativeLog_PrintInput("[VEK Native] Saving screenshot...\n");
+    Screenshot_Request("SCREENSHOT.BMP");
+}
+
+constexpr struct {
+    SDL_Scancode key;
+    void (*action)();
+} FunctionKeys[] = {
+    {SDL_SCANCODE_F1, toggleWireframe}, {SDL_SCANCODE_F3, toggleFiltering},        {SDL_SCANCODE_F4, Controls_LogAssignment},
+    {SDL_SCANCODE_F5, quickSave},       {SDL_SCANCODE_F6, Controls_LogAssignment}, {SDL_SCANCODE_F7, captureFrame},
+    {SDL_SCANCODE_F8, quickLoad},       {SDL_SCANCODE_F9, Replay_RequestStart},    {SDL_SCANCODE_F10, stopReport},
+    {SDL_SCANCODE_F12, takeScreenshot},
+};
+
+bool isFunctionKey(const SDL_KeyboardEvent& key) {
+    for (const auto& function : FunctionKeys) {
+        if (function.key != key.scancode) continue;
+        if (!key.down) function.action();
+        return true;
+    }
+    return false;
+}
+
+bool isFullscreenKey(const SDL_KeyboardEvent& key) {
+    const bool isAltReturn = key.scancode == SDL_SCANCODE_RETURN && key.mod & SDL_KMOD_ALT;
+    if (key.scancode != SDL_SCANCODE_F11 && !(isAltReturn && key.down)) return false;
+    if (key.down && !key.repeat) Window_ToggleFullscreen();
+    return true;
+}
+
+int sideless(SDL_Scancode key) { return key == SDL_SCANCODE_RSHIFT ? SDL_SCANCODE_LSHIFT : key == SDL_SCANCODE_RCTRL ? SDL_SCANCODE_LCTRL : key; }
+
+void noteKey(const SDL_KeyboardEvent& key) {
+    s_lastKey = key.down ? sideless(key.scancode) : 0;
+    if (!key.down || key.repeat) return;
+    s_typedKeys.push_back(s_lastKey);
+    if (s_typedKeys.size() > MostTypedKeys) s_typedKeys.pop_front();
+}
+
+void handleKey(const SDL_KeyboardEvent& key) {
+    if (TextInput_IsActive()) {
+        s_lastKey = 0;  // the menus see no key that was pressed for the text
+        if (key.down) typeKey(key);
+        return;
+    }
+    if (key.scancode == SDL_SCANCODE_LALT || key.scancode == SDL_SCANCODE_RALT) return;  // only with other keys
+    if (!isFullscreenKey(key) && !isFunctionKey(key)) noteKey(key);
+}
+
+void showCursor(bool isFullscreen) {
+    if (!g_windowView.window) return;
+    g_rendererOptions.fullscreen || isFullscreen ? SDL_HideCursor() : SDL_ShowCursor();
+}
+
+void handle(const SDL_Event& event) {
+    switch (event.type) {
+    case SDL_EVENT_QUIT:
+    case SDL_EVENT_WINDOW_CLOSE_REQUESTED: App_QuitNow();
+    case SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED:
+        if (g_windowView.window && event.window.windowID == SDL_GetWindowID(g_windowView.window)) Window_RefreshPixelSize();
+        return;
+    case SDL_EVENT_WINDOW_ENTER_FULLSCREEN:
+    case SDL_EVENT_WINDOW_LEAVE_FULLSCREEN: return showCursor(event.type == SDL_EVENT_WINDOW_ENTER_FULLSCREEN);
+    case SDL_EVENT_KEY_DOWN:
+    case SDL_EVENT_KEY_UP: return handleKey(event.key);
+    case SDL_EVENT_TEXT_INPUT: return TextInput_InsertText(event.text.text);
+    case SDL_EVENT_GAMEPAD_ADDED: return Input_OnControllerAdded(event.gdevice.which);
+    case SDL_EVENT_GAMEPAD_REMOVED: return Input_OnControllerRemoved(event.gdevice.which);
+    case SDL_EVENT_DROP_FILE: return Input_HandleDroppedFile(event.drop.data);
+    default: return;
+    }
+}
+}  // namespace
+
+void Input_PumpEvents() {
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) handle(event);
+}
+
+int Input_LastKey() { return s_lastKey; }
+int Input_TakeTypedKey() {
+    if (s_typedKeys.empty()) return 0;
+    const int key = s_typedKeys.front();
+    s_typedKeys.pop_front();
+    return key;
+}
+
+void Input_HandleDroppedFile(const char* path) {
+    constexpr std::size_t Shortest = 8, Longest = 4095, Ending = 7;
+    const std::string_view text = path ? path : "";
+    const bool fits = text.size() >= Shortest && text.size() <= Longest;
+    const std::string_view ending = fits ? text.substr(text.size() - Ending) : "";
+    const bool isPatch = Str_EqualsNoCase(ending, ".xdelta") || Str_EqualsNoCase(ending, ".vcdiff");
+    g_fileDrop = {isPatch ? std::string(text) : g_fileDrop.path, isPatch ? DroppedFile::Accepted : DroppedFile::Refused};
+}

@@ -1,0 +1,60 @@
+#include "app/shutdown.h"
+
+#include "ap/session/ap_session.h"
+#include "app/window_services.h"
+#include "core/file_writer.h"
+#include "core/log.h"
+#include "core/perf.h"
+#include "core/settings.h"
+#include "presence/rich_presence.h"
+#include "psx/pad/input_devices.h"
+#include "psx/spu/audio.h"
+#include "renderer/gpu_timer.h"
+#include "renderer/renderer.h"
+#include "renderer/window.h"
+#include "solo/solo.h"
+#include "states/replay.h"
+#include "states/replay_cards.h"
+#include "tracks/store/custom_package.h"
+
+#include <SDL3/SDL_init.h>
+#include <cstdlib>
+
+static constexpr int WriterTimeoutMs = 2000, PresenceTimeoutMs = 500;
+
+// Whoever may still write a file ends before those that write it.
+void App_Shutdown() {
+    g_renderer.initialised = 0;
+    CustomPackage_StopJobs();
+    Solo_ShutdownAll();
+    if (!BackgroundWriter_WaitIdle(WriterTimeoutMs)) NativeLog_PrintError("[VEK Native] some files were still being written at the end\n");
+    ApLog_Close();
+    RichPresence_Stop(PresenceTimeoutMs);
+    GpuTimer_Release();
+    Perf_FinishIfRecording();
+    Replay_Close();
+    Replay_ReleaseMemcardSandbox();
+    Input_Shutdown();
+    Audio_Shutdown();
+    Window_Close();
+    SDL_Quit();
+    NativeLog_PrintInput("---- LOG CLOSED ----\n");
+    NativeLog_Close();
+}
+
+void App_ShutdownIfStarted() {
+    if (g_renderer.initialised) App_Shutdown();
+}
+
+void App_QuitNow() {
+    Window_SavePlacement();
+    ConfigIni_Save();
+    App_ShutdownIfStarted();
+    std::exit(0);
+}
+
+void App_QuitFromMenu() {
+    ApSession_Teardown();
+    App_ShutdownIfStarted();
+    std::exit(0);
+}

@@ -1,0 +1,187 @@
+#include "app/startup.h"
+
+#include "app/link_scheme.h"
+#include "app/room_link.h"
+#include "app/steam.h"
+#include "app/window_services.h"
+#include "core/version.h"
+#include "platform/plat.h"
+#include "psx/disc/assets.h"
+
+#include <SDL3/SDL_filesystem.h>
+#include <algorithm>
+#include <cerrno>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+
+static void flush() { std::fflush(stdout); }
+
+int Exit_WaitIfOwnConsole(int status) {
+    if (!status || !Plat_OwnsConsole()) return status;
+    flush();
+    std::fputs("\n[VEK Native] Press Enter to close this window...", stderr);
+    std::fflush(stderr);
+    for (int c = 0; c != EOF && c != '\n';) c = std::getchar();
+    return status;
+}
+
+// ---- arguments
+bool Start_PrintVersion(int argc, const char* const* argv) {
+    const auto asks = [](const char* argument) { return !std::strcmp(argument, "--version") || !std::strcmp(argument, "-v"); };
+    if (std::none_of(argv + std::min(argc, 1), argv + argc, asks)) return false;
+    std::printf("VEK Native %s (%s)\n", NativeVersion, BuildId);
+    return true;
+}
+
+static void readRequest(const char* link, StartOptions& options) {
+    const LaunchStatus status = LaunchRequest_Parse(link, options.request);
+    if (status == LaunchStatus::Accepted) {
+        options.hasRequest = true;
+        std::puts("[VEK-AP] launch request accepted");
+    } else
+        std::printf("[VEK-AP] launch request rejected: %s\n", LaunchRequest_StatusText(status));
+    flush();
+}
+
+static void readRequests(int argc, const char* const* argv, StartOptions& options) {
+    for (int i = 1; i < argc; ++i) {
+        const LaunchArg kind = LaunchArg_Classify(argv[i]);
+        if (kind == LaunchArg::Other) continue;
+        if (kind == LaunchArg::Connect && ++i == argc) {
+            std::puts("[VEK-AP] launch request rejected: missing request");
+            flush();
+            return;
+        }
+        readRequest(argv[i], options);
+    }
+}
+
+bool Start_ReadArguments(int argc, const char* const* argv, StartOptions& options) {
+    if (CommandLine_ParseDiscOptions(argc, argv, options.disc) != DiscArguments::Ok) return false;
+    readRequests(argc, argv, options);
+    return true;
+}
+
+// ---- the game's folder
+static void printBanner() {
+    std::printf("[VEK Native] Version: %s (%s)\n[VEK-AP] Release: %s\n[VEK-AP] Vendor: %s\n", NativeVersion, BuildId, ReleaseVersion, LibraryVersions);
+    std::printf("[VEK Native] Built with: GCC %s\n[VEK Native] Base: %s\n[VEK Native] Assets: %s\n", __VERSION__, Assets_GetGameDir().c_str(),
+                Assets_GetDir().c_str());
+    flush();
+}
+
+bool Start_EnterGameFolder() {
+    std::puts("[VEK Native] Starting...");
+    flush();
+    const char* base = SDL_GetBasePath();
+    std::printf("[VEK Native] SDL base path: %s\n", base ? base : "(null)");
+    flush();
+    if (!base || !Assets_LocateGameFolder(base)) {
+        std::fputs("[VEK Native] Failed to initialize asset paths.\n", stderr);
+        return false;
+    }
+    printBanner();
+    if (Plat_ChDir(Assets_GetGameDir())) return true;
+    std::fprintf(stderr, "[VEK Native] Failed to enter base directory: %s\n", Assets_GetGameDir().c_str());
+    return false;
+}
+
+// ---- the one instance
+namespace {
+struct Steam {
+    u64 gameId, route;  // as Steam started us; as it was recorded before
+};
+}  // namespace
+
+static void tellStateUnavailable(int error) {
+    std::puts("[VEK-AP] room links: state directory unavailable");
+    flush();
+    if (error == EROFS || error == EACCES || error == EPERM)
+        std::fprintf(stderr, "[VEK Native] The game folder can't be written to (%s): settings, progress and logs will not be kept: %s\n", std::strerror(error),
+                     Assets_GetGameDir().c_str());
+}
+
+static StartInputs openState(const StartOptions& options, Steam& steam) {
+    const char* id = std::getenv("SteamGameId");
+    steam = {id ? Steam_ParseGameId(id) : 0, 0};
+    StartInputs inputs = {options.hasRequest, false, false, true, false, steam.gameId != 0};
+    const std::string folder = Path_Join(Assets_GetGameDir(), "vek-ap-link");
+    errno = 0;
+    const PlatLock lock = RoomLink_InitStateDir(folder) ? RoomLink_AcquirePrimaryLock() : PlatLock::Error;
+    if (lock == PlatLock::Error) {
+        tellStateUnavailable(errno);
+        return inputs;
+    }
+    steam.route = SteamRoute_Read(folder);
+    inputs.stateReady = true;
+    inputs.isPrimary = lock == PlatLock::Held;
+    inputs.hasSteamRoute = steam.route != 0;
+    return inputs;
+}
+
+static void startWithRequest(const LaunchRequest& request) {
+    RoomLink_InitRuntime(true);
+    RoomLink_StoreOwnRequest(request);
+}
+
+// Steam starts another copy, which finds the request in the store. None: this one goes on.
+static std::optional<int> startThroughSteam(const LaunchRequest& request, u64 route) {
+    if (!RoomLink_ForwardRequest(request)) {
+        startWithRequest(request);
+        return {};
+    }
+    RoomLink_ReleasePrimaryLock();
+    if (Desktop_OpenUrl(SteamRoute_FormatUrl(route).c_str())) {
+        std::puts("[VEK-AP] room link: starting the game through Steam");
+        flush();
+        return 0;
+    }
+    std::puts("[VEK-AP] room link: Steam could not be started; starting directly");
+    if (RoomLink_AcquirePrimaryLock() != PlatLock::Held) return 0;  // another copy has become the game meanwhile and takes the request
+    RoomLink_InitRuntime(true);
+    return {};
+}
+
+static std::optional<int> decide(const StartInputs& inputs, const StartOptions& options, u64 route) {
+    switch (RoomLink_DecideStart(inputs)) {
+    case StartDecision::Start:
+        RoomLink_InitRuntime(inputs.isPrimary);
+        if (options.hasRequest) RoomLink_StoreOwnRequest(options.request);
+        return {};
+    case StartDecision::StartWithRequest: startWithRequest(options.request); return {};
+    case StartDecision::HandOver: return Exit_WaitIfOwnConsole(RoomLink_ForwardRequest(options.request) ? 0 : 1);
+    case StartDecision::AlreadyRunning:
+        std::puts("[VEK-AP] VEK-AP is already running from this folder; exiting");
+        flush();
+        return 0;
+    case StartDecision::ThroughSteam: return startThroughSteam(options.request, route);
+    }
+    return {};
+}
+
+static void recordSteamRoute(const Steam& steam) {
+    if (!steam.gameId || steam.gameId == steam.route) return;
+    const bool isWritten = SteamRoute_Write(RoomLink_Dir().path, steam.gameId);
+    std::puts(isWritten ? "[VEK-AP] room links: Steam route recorded" : "[VEK-AP] room links: Steam route could not be recorded");
+}
+
+std::optional<int> Start_BecomeTheGame(const StartOptions& options) {
+    Steam steam;
+    const StartInputs inputs = openState(options, steam);
+    if (const std::optional<int> status = decide(inputs, options, steam.route)) return status;
+    if (!RoomLink_HoldsPrimaryLock()) return {};
+    recordSteamRoute(steam);
+    LinkScheme_CheckAtLaunch();
+    return {};
+}
+
+// ---- the disc
+std::optional<int> Start_ChooseDisc(const DiscOptions& options) {
+    DiscChoice choice;
+    switch (DiscSetup_ChooseImage(options, DiscDialogs_Usual(), choice)) {
+    case DiscSetup::Continue: return {};
+    case DiscSetup::ValidationPassed: return 0;
+    default: return Exit_WaitIfOwnConsole(1);
+    }
+}

@@ -1,0 +1,43 @@
+#include "game/dev_boot.h"
+
+#include "core/ids/progress.h"
+#include "game/engine/game_globals.h"
+#include <cstdlib>
+#include <cstring>
+
+static constexpr i32 GarageLevel = 40, EndingLevel = 43, ScrapbookLevel = 64, FirstHub = 26;
+
+static int numberOf(const char* name, int unset = 0) {
+    const char* text = std::getenv(name);
+    return text && *text ? std::atoi(text) : unset;
+}
+
+static void setReward(int bit) { Globals().adventure.rewardBits[bit / 32] |= 1u << bit % 32; }
+
+i32 Dev_BootLevelOverride() {
+    GameGlobals& g = Globals();
+    if (numberOf("VEK_DEV_GARAGE")) {
+        g.adventure = {};
+        g.adventure.character = -1;
+        g.adventure.hubLevel = FirstHub;
+        g.mainMenuScreen = ids::MenuPage::Garage;
+        return GarageLevel;
+    }
+    if (numberOf("VEK_DEV_SCRAPBOOK")) {
+        g.mainMenuScreen = ids::MenuPage::Scrapbook;
+        return ScrapbookLevel;
+    }
+    const int ending = numberOf("VEK_DEV_ENDING");
+    if (ending <= 0) return -1;
+    setReward(ids::RewardBit::FinalChallenge);
+    for (int level = 0; ending == 1 && level < 18; ++level) setReward(ids::RewardBit::Sapphire0 + level);  // what the longer ending asks for
+    return EndingLevel;
+}
+
+void Dev_PoisonStack() {
+    static const int value = numberOf("VEK_DEV_STACK_POISON", -1);
+    if (value < 0) return;
+    char stale[256 << 10];
+    std::memset(stale, value, sizeof stale);
+    asm volatile("" : : "r"(stale) : "memory");  // or the compiler leaves it out
+}

@@ -1,0 +1,20 @@
+#include "game/engine/formats/level_format.h"
+#include <cstring>
+
+namespace {
+// Every relocatable file keeps the length of its payload in the word before it, also once it is loaded.
+std::size_t payloadSize(const LevelHeader* level) {
+    const u8* before = reinterpret_cast<const u8*>(level) - sizeof(u32);
+    if (!PsxSpace_Contains(before, sizeof(u32))) return 0;
+    u32 size;
+    std::memcpy(&size, before, sizeof size);
+    return PsxSpace_Contains(level, size) ? size : 0;
+}
+}  // namespace
+
+void* Level_Pointer(const LevelHeader* level, u32 word, std::size_t size) {
+    if (!level || !word || (word & 3)) return nullptr;
+    const std::size_t offset = word - PsxSpace_ToConsole(level), whole = payloadSize(level);  // a word before the level wraps round
+    if (u32(offset) >= whole || size > whole - u32(offset)) return nullptr;
+    return PsxSpace_ToHost(word);
+}

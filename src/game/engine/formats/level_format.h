@@ -1,0 +1,260 @@
+// The level file. Of the header only the places that every level has are certain; the others are this program's own choice and are
+// read through Level_Part, so that a file with other contents there fails softly.
+#pragma once
+#include "game/engine/formats/model_format.h"
+#include "game/engine/math_types.h"
+#include "game/world/robot/nav.h"
+#include "psx/console_space.h"
+
+struct Instance;
+
+struct InstanceDef {
+    char name[16];
+    ConsolePtr<ModelRecord> model;
+    i16 scale[3], pad26;
+    u32 colour, flags;
+    i16 moverIndex, kind;
+    i8 depth;
+    u8 pad41[3];
+    ConsolePtr<Instance> live;
+    SVec3 position, angles;
+    char tag[4];  // "CMov" a mover, else zeros
+};
+static_assert(sizeof(InstanceDef) == 64 && offsetof(InstanceDef, model) == 16 && offsetof(InstanceDef, live) == 44);
+static_assert(offsetof(InstanceDef, position) == 48 && offsetof(InstanceDef, tag) == 60);
+
+struct LevelVertex {
+    SVec3 position;
+    u16 attribute;
+    u32 colour, secondColour;
+};
+static_assert(sizeof(LevelVertex) == 16);
+
+struct LevelVisibility {  // what a block sees; odd words: run-length coded bits
+    TaggedConsolePtr quads, second;
+    ConsolePtr<ConsolePtr<Instance>> instances;  // 0 ends
+};
+
+struct LevelBlock {  // a quad with its four pieces
+    u16 vertex[9];   // corners, then the middles: top, left, centre, right, bottom
+    u16 quadFlags;   // QuadFlag
+    u32 drawWord;    // order of the corners, five bits a piece from bit 8; bit 31 both faces
+    i8 depthBias[4];
+    TaggedConsolePtr texture[4];  // four TextureLayouts each, far to near; odd: an AnimatedTexture
+    SVec3 boxMin, boxMax;
+    u8 terrain, spare57[3];
+    u16 visibility;  // word and bit of this block in the lists
+    u8 checkpoint;   // also zone and respawn point; 255 none
+    u8 normalShift;
+    ConsolePtr<TextureLayout> farTexture;
+    ConsolePtr<LevelVisibility> lists;
+    i16 normalScale[10];
+};
+static_assert(sizeof(LevelBlock) == 92 && offsetof(LevelBlock, texture) == 28 && offsetof(LevelBlock, boxMin) == 44 && offsetof(LevelBlock, terrain) == 56);
+static_assert(offsetof(LevelBlock, visibility) == 60 && offsetof(LevelBlock, normalShift) == 63 && offsetof(LevelBlock, farTexture) == 64 &&
+              offsetof(LevelBlock, normalScale) == 72);
+
+struct InstanceCollider {
+    u8 flags, kind;
+    i16 band;
+    SVec3 boxMin, boxMax, centre;
+    i16 radius;
+    u32 spare24;
+    ConsolePtr<InstanceDef> owner;
+};
+static_assert(sizeof(InstanceCollider) == 32);
+
+struct BlockSpan {  // blocks that follow one another
+    u32 count;
+    ConsolePtr<LevelBlock> first;
+};
+
+struct CollNode {
+    u16 flags, spare2;  // bit 0 leaf; 1, 3, 4, 5 and 7 choose the drawing list
+    SVec3 boxMin, boxMax;
+    union {
+        struct {
+            u32 spare16[2];
+            u16 child[2];  // node, with 0x4000 when that is a leaf; 0xFFFF none
+            u32 spare28;
+        } inner;
+        struct {
+            u32 spare16;
+            ConsolePtr<InstanceCollider> colliders;
+            BlockSpan blocks;
+        } leaf;
+    };
+};
+static_assert(sizeof(CollNode) == 32 && offsetof(CollNode, inner.child) == 24 && offsetof(CollNode, leaf.blocks) == 24);
+
+struct LevelMesh {
+    u32 blockCount, vertexCount, spare8;
+    ConsolePtr<LevelBlock> blocks;
+    ConsolePtr<LevelVertex> vertices;
+    u32 spare20;
+    ConsolePtr<CollNode> nodes;  // the first is an inner one
+    u32 nodeCount;
+};
+static_assert(sizeof(LevelMesh) == 32);
+
+struct LeafLink {  // one for each node or block, whichever are more
+    ConsolePtr<LeafLink> next;
+    ConsolePtr<BlockSpan> blocks;
+};
+struct ViewLists {  // of one view; the file has them for four
+    ConsolePtr<u32> quadBits, nodeBits;
+    ConsolePtr<LeafLink> leafLinks;
+    ConsolePtr<u32> instanceBits;
+};
+
+struct Checkpoint {
+    SVec3 position;
+    u16 distance;                                 // to the finish / 8
+    u8 next, otherNext, previous, otherPrevious;  // 255 none
+};
+static_assert(sizeof(Checkpoint) == 12);
+
+struct StartPosition {
+    SVec3 position, angles;
+};
+struct MapRecord {
+    i16 maxX, maxZ, minX, minZ;           // what the map shows of the world
+    i16 width, height, offsetX, offsetY;  // on the screen; the offset is its upper left corner in a one-player race
+    u16 orientation;
+};
+struct SpawnRecords {  // up to seven; the first is the map
+    u32 count;
+    ConsolePtr<MapRecord> map;
+};
+struct LevelPath {
+    u32 pointCount;
+    ConsolePtr<i16> points;  // three values each, with angles six
+};
+struct FlightPoint {
+    SVec3 position, angles;  // angles x 16; the first lacks half a turn
+};
+struct FlightSegment {  // its points follow; one without points ends the path
+    i16 pointCount;
+    u16 flags;
+    const FlightPoint* points() const { return reinterpret_cast<const FlightPoint*>(this + 1); }
+};
+static_assert(sizeof(FlightPoint) == 12 && sizeof(FlightSegment) == 4);
+struct FlightPath {
+    u32 segmentCount;
+    ConsolePtr<FlightSegment> segments;
+    u32 spare8, intro;  // the race may begin with it
+};
+struct AnimatedVertex {
+    ConsolePtr<LevelVertex> vertex;
+    SVec3 rest;
+    u16 phase;  // bit 14 its colour pulses, bit 15 it moves
+    u32 colour;
+};
+struct CycledVertex {
+    ConsolePtr<LevelVertex> vertex;
+    ConsolePtr<u16> values;  // 28
+};
+static_assert(sizeof(StartPosition) == 12 && sizeof(MapRecord) == 18 && sizeof(LevelPath) == 8 && sizeof(AnimatedVertex) == 16 && sizeof(CycledVertex) == 8);
+
+struct SkyVertex {
+    SVec3 position;  // about the camera
+    u16 spare;
+    u32 colour;
+};
+struct SkyTriangle {
+    u16 vertex[3], depth;  // depth: entry of the ordering table
+};
+struct SkySector {  // an eighth of the horizon; sector 2 is centred on yaw 0, sector 4 on 1024
+    u32 triangleCount;
+    ConsolePtr<SkyTriangle> triangles;
+};
+struct Skybox {
+    u32 flags;  // bit 0: near triangles are divided
+    u32 vertexCount;
+    ConsolePtr<SkyVertex> vertices;
+    SkySector sectors[8];
+};
+static_assert(sizeof(SkyVertex) == 12 && sizeof(SkyTriangle) == 8 && sizeof(Skybox) == 76);
+
+struct HorizonBand {
+    i16 top, bottom;  // screen lines from the horizon, below 0 above it
+    u32 topColour, bottomColour;
+};
+struct Horizon {
+    HorizonBand bands[3];
+    u32 fillOn, fillColour;  // below the first band
+};
+static_assert(sizeof(HorizonBand) == 12 && sizeof(Horizon) == 44);
+
+struct LevelZone {             // a strip of the track, along its points
+    i16 kind;                  // of a zone: below 0 so many per cent of the gravity; of a gate: below 0 nobody may pass, else it carries karts to its end
+    u16 flags;                 // of a gate, 1: only for karts on the ground that nothing holds
+    i16 halfWidth, low, high;  // to the sides, and the heights about the first point
+    u16 pointCount;
+    ConsolePtr<SVec3> points;
+};
+struct ZoneTable {
+    u32 count;
+    ConsolePtr<LevelZone> zones;
+};
+static_assert(sizeof(LevelZone) == 16);
+
+struct LevelHeader {
+    ConsolePtr<LevelMesh> mesh;
+    u32 flags;  // LevelFlag
+    ConsolePtr<ViewLists> visibility;
+    u32 instanceCount;
+    ConsolePtr<InstanceDef> instances;
+    u32 modelCount;
+    ConsolePtr<ConsolePtr<ModelRecord>> models;   // 0 ends
+    ConsolePtr<ConsolePtr<InstanceDef>> objects;  // 0 ends
+    ConsolePtr<AnimatedTexture> animatedTextures;
+    ConsolePtr<void> texturePatterns;
+    u32 startAnimationCount;
+    ConsolePtr<void> startAnimations;
+    ConsolePtr<u32> translucentTexture;  // first two words of a layout
+    ConsolePtr<Skybox> sky;
+    ConsolePtr<ModelRecord> background;
+    ConsolePtr<IconHeader> icons;
+    u32 clearColour;
+    u8 bgModeA, bgModeB, spare70[2];
+    i16 starField[4];
+    u32 spare80[2];
+    ConsolePtr<Horizon> horizon;
+    u32 musicStart, runtime[2];
+    u32 spare104;
+    StartPosition start[9];
+    i16 viewSettings[24];
+    u32 animatedVertexCount;
+    ConsolePtr<AnimatedVertex> animatedVertices;
+    u32 cycledVertexCount;
+    ConsolePtr<CycledVertex> cycledVertices;
+    ConsolePtr<u16> cycledBase;
+    ConsolePtr<u32> cycledBits;
+    u32 pathCount;
+    ConsolePtr<LevelPath> paths;
+    u32 anglePathCount;
+    ConsolePtr<LevelPath> anglePaths;
+    ConsolePtr<i16> objectTable;  // the first is the count
+    ConsolePtr<SpawnRecords> spawns;
+    ConsolePtr<FlightPath> flight;
+    ConsolePtr<void> flyIn, cameraZones, splineNodes;
+    u32 checkpointCount;
+    ConsolePtr<Checkpoint> checkpoints;
+    ConsolePtr<void> podiumPlace, bossMarker, podiumSpawn, movers;
+    ConsolePtr<ZoneTable> zones, gates;
+    u32 spare360[8];
+    ConsolePtr<ConsolePtr<NavPath>> lanes;  // three
+    u32 spare396;
+};
+static_assert(offsetof(LevelHeader, instanceCount) == 12 && offsetof(LevelHeader, icons) == 60 && offsetof(LevelHeader, start) == 108);
+static_assert(offsetof(LevelHeader, viewSettings) == 216 && offsetof(LevelHeader, spawns) == 308 && offsetof(LevelHeader, checkpointCount) == 328);
+static_assert(offsetof(LevelHeader, lanes) == 392 && sizeof(LevelHeader) == 400);
+
+// Null when the word is 0 or unaligned, or when `size` bytes there do not lie in the loaded level. The level is one of a relocatable file: the
+// length of its payload stands in the word before it.
+void* Level_Pointer(const LevelHeader* level, u32 word, std::size_t size);
+template <class T> T* Level_Part(const LevelHeader* level, ConsolePtr<T> part, std::size_t count = 1) {
+    if (count > ConsoleSize / sizeof(T)) return nullptr;  // a count from the file
+    return static_cast<T*>(Level_Pointer(level, part.raw, count * sizeof(T)));
+}

@@ -1,0 +1,54 @@
+// Models as disc files hold them.
+#pragma once
+#include "game/engine/formats/icon_format.h"
+
+struct ModelFrame {  // then three bytes a vertex
+    i16 origin[3];
+    u8 spare[18];
+    u32 verticesAt;
+};
+static_assert(sizeof(ModelFrame) == 28);
+
+struct ModelAnimation {  // then the frames
+    char name[16];
+    u16 frameCount;  // bit 15: stored at half rate
+    u16 frameSize;
+    ConsolePtr<void> extra;  // goes into InstanceView::animation
+};
+static_assert(sizeof(ModelAnimation) == 24);
+
+struct AnimatedTexture {      // then the addresses of the frames, then the next record
+    ConsolePtr<void> target;  // in a level the frame shown now, and at the chain's end its first record; in a model the word to set
+    i16 frameCount, offset, shift, index;
+};
+static_assert(sizeof(AnimatedTexture) == 12);
+
+struct ModelLod {
+    char name[16];
+    u32 spare16;
+    u16 maxDistance, flags;  // bit 0 faces the camera, bit 1 no texture animation
+    i16 scale[3], pad30;
+    ConsolePtr<u32> commands;
+    ConsolePtr<ModelFrame> frame;  // of a model without animations
+    ConsolePtr<ConsolePtr<TextureLayout>> textures;
+    ConsolePtr<u32> colours;
+    ConsolePtr<void> extra;  // as in ModelAnimation
+    u32 animationCount;
+    ConsolePtr<ConsolePtr<ModelAnimation>> animations;
+    ConsolePtr<AnimatedTexture> animatedTexture;
+};
+static_assert(sizeof(ModelLod) == 64 && offsetof(ModelLod, commands) == 32 && offsetof(ModelLod, animations) == 56);
+
+struct ModelRecord {
+    char name[16];
+    i16 id, lodCount;
+    ConsolePtr<ModelLod> lods;
+};
+static_assert(sizeof(ModelRecord) == 24);
+
+namespace ModelCommand {  // a word of ModelLod::commands; the first one is skipped
+inline constexpr u32 NewStrip = 1u << 31, Fan = 1u << 30, FlipBackface = 1u << 29, TestBackface = 1u << 28, LitColours = 1u << 27, OldVertex = 1u << 26;
+inline constexpr u32 End = 0xFFFFFFFFu;
+inline constexpr u32 LastColour = 0xFFFFu;  // words up to here set colours, so no vertex has stack index 0 and no bits
+constexpr u32 make(u32 bits, u32 stackIndex, u32 colour, u32 texture) { return bits | stackIndex << 16 | colour << 9 | texture; }
+}  // namespace ModelCommand

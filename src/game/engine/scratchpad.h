@@ -1,0 +1,88 @@
+// The game's scratchpad, 1 KiB in which each pass of a frame keeps its working values. Nothing in it outlives the pass.
+#pragma once
+#include "game/engine/formats/level_format.h"
+#include "game/world/collision/coll_query.h"
+#include "psx/fixed_blocks.h"
+
+struct CameraView;
+struct RenderListSet;
+
+// Projection begins at LevelScratch::nearFlagDepth. What lies before it is enlarged around the eye and so seen down to this part of it: a camera
+// beside a wall sees no gap in it at the edge of the picture.
+inline constexpr i32 NearestPart = 16;
+
+struct ProjVertex {
+    SVec3 position;
+    u16 attribute;  // then the texture coordinate
+    u8 colour[4];
+    u32 screen;  // y high, x low
+    u16 depth;
+    u8 isNear, tooNear;  // depth below LevelScratch::nearFlagDepth, below its NearestPart
+};
+struct VertexBlock {  // 0-3 the corners, 4-8 the middles: top, left, centre, right, bottom
+    ProjVertex vertex[9];
+    u32 quarterWord;
+};
+static_assert(sizeof(ProjVertex) == 20 && sizeof(VertexBlock) == 184);
+
+struct LevelScratch {  // drawing of the level
+    Ptr<u32> primitiveLimit;
+    u32 listIndex4;
+    Ptr<RenderListSet> renderLists;
+    Ptr<CameraView> view;
+    Ptr<const u32> visBits;
+    i32 lodDistance[7];
+    Ptr<CameraView> views[4];
+    Ptr<const u32> viewVisBits[4];
+    u32 drawerId;  // routine number, as splitPattern and the tables
+    Ptr<u32> nearRecordCursor, nearRecordEnd;
+    i32 nearFlagDepth;
+    Ptr<u32> nearRecordBase;
+    Ptr<ConsolePtr<LevelBlock>> nearBlockCursor;
+    i32 blocksLeft;
+    u32 screenLimit;    // height high, width low
+    u32 emitterSelect;  // 4 first triangle, 8 second, 12 both
+    u32 faceFlags, spare120;
+    u32 blockFlags;  // LevelBlock::drawWord
+    u32 spare128;
+    ConsolePtr<TextureLayout> subUvTable;
+    Ptr<const u32> translucentTexture;
+    Ptr<u32> savedCursor[4];  // nearRecordCursor of each view
+    u32 splitPattern;
+    u32 spare160[7];
+    i32 visCounter;  // bits left in visCurrentWord
+    Ptr<const u32> visWordAddress;
+    u32 visCurrentWord;
+    u32 spare200[9];
+    u32 cornerOrders[24];  // then the routines of the near pass
+    u32 patternTable[15], emitterTable[3];
+    u32 quadOrient;
+    i32 fadeCentreX, fadeCentreZ;
+    u32 texWord0, texWord1, texWord2;
+    u32 texSaved0, texSaved1;
+    VertexBlock block[3];  // the block itself, first and second split
+    u32 spare988[9];
+};
+static_assert(offsetof(LevelScratch, lodDistance) == 20 && offsetof(LevelScratch, nearFlagDepth) == 92 && offsetof(LevelScratch, nearBlockCursor) == 100);
+static_assert(offsetof(LevelScratch, screenLimit) == 108 && offsetof(LevelScratch, blockFlags) == 124 && offsetof(LevelScratch, subUvTable) == 132);
+static_assert(offsetof(LevelScratch, splitPattern) == 156 && offsetof(LevelScratch, visCounter) == 188 && offsetof(LevelScratch, cornerOrders) == 236);
+static_assert(offsetof(LevelScratch, patternTable) == 332 && offsetof(LevelScratch, quadOrient) == 404 && offsetof(LevelScratch, texSaved0) == 428);
+static_assert(offsetof(LevelScratch, block) == 436 && sizeof(LevelScratch) == 1024);
+
+struct CollScratch {
+    u8 spare[112];
+    u16 nodeStack[72];
+    CollQuery query;
+};
+
+union Scratchpad {
+    u32 words[256];
+    LevelScratch level;
+    CollScratch collision;
+    struct {
+        u32 xy, z;
+    } modelVertices[128];  // by stack index + 40
+};
+static_assert(sizeof(Scratchpad) == 1024);
+
+inline Scratchpad& Scratch() { return FixedBlock_As<Scratchpad, fixed_blocks::Scratch>(); }

@@ -1,0 +1,91 @@
+#include "game/engine/text/game_text.h"
+
+#include "core/ids/character.h"
+#include "core/ids/text.h"
+#include "game/engine/game_globals.h"
+
+#include <algorithm>
+#include <iterator>
+
+using namespace ids;
+
+namespace {
+constexpr const char* ClientTexts[] = {"TRACKER", "QUENNA SHOP", "PLAY SOLO", "MODS", "SPEED", "CLASSIC", "200CC", "TRAVEL", "GHOST REPLAY", "CHALLENGE GHOST"};
+constexpr const char* MoreClientTexts[] = {"RESTART",     "SELECT TRACK", "1 PLAYER", "2 PLAYERS",     "3 PLAYERS",    "4 PLAYERS",
+                                           "SINGLE RACE", "CUP RACE",     "CONTINUE", "NOT SAVED YET", "SAVE AND QUIT"};
+static_assert(ClientText::Tracker + std::size(ClientTexts) - 1 == ClientText::ChallengeGhost);
+static_assert(ClientText::Restart + std::size(MoreClientTexts) - 1 == ClientText::SaveAndQuit);
+
+const char* clientText(i32 id) {
+    if (id == ClientText::Chat) return "ARCHIPELAGO CHAT";
+    if (id == ClientText::KartSetup) return "KART SETUP";
+    if (id - ClientText::Tracker < i32(std::size(ClientTexts))) return ClientTexts[id - ClientText::Tracker];
+    const u32 more = u32(id - ClientText::Restart);
+    return more < std::size(MoreClientTexts) ? MoreClientTexts[more] : "";
+}
+
+constexpr bool isButton(u8 c) { return c == '*' || c == '@' || c == '[' || c == '^'; }
+constexpr bool isContinuation(u8 c) { return (c & 0xC0) == 0x80; }
+}  // namespace
+
+const char* Text_LookupString(i32 id) {
+    if (id >= ClientText::Tracker) return clientText(id);
+    const GameState& game = Game();
+    const char* const text = id >= 0 && id < game.languageCount ? game.languageStrings[id].get() : nullptr;
+    return text ? text : "";
+}
+
+const char* Character_DisplayName(i32 character) {
+    constexpr const char* Names[] = {"DAX",       "MALGRIM",   "THROK",      "MIRREN",    "GORVIN",  "GATORION",    "FROSTBIT", "MEWLA",
+                                     "DAPPERTON", "GRAND OGU", "LOONY LOPE", "SCALY SAL", "TICKARD", "PIP FLIPPER", "FAKE DAX", "ZYROX"};
+    static_assert(std::size(Names) == CharacterCount);
+    return character >= 0 && character < CharacterCount ? Names[character] : "?";
+}
+
+char Text_SanitizeChar(u8 c) {
+    switch (c) {
+    case '\t':
+    case '\n':
+    case '\v':
+    case '\f':
+    case '\r':
+    case ' ': return ' ';
+    case '(':
+    case '[': return '<';
+    case ')':
+    case ']': return '>';
+    case '@': return 'a';
+    case '"': return '\'';
+    case '*':
+    case '^':
+    case '_': return '-';
+    case ';': return ':';
+    default: return c > ' ' && c < 127 ? char(c) : '?';
+    }
+}
+
+std::string Text_FilterDrawable(std::string_view text, std::size_t size) {
+    std::string out;
+    for (const char c : text)
+        if (c >= ' ' && c < 127 && !isButton(u8(c)) && out.size() + 1 < size) out += c;
+    return out;
+}
+
+void Text_QueueWrappedLines(std::vector<QueuedLine>& queue, i32 kind, std::string_view text, i32 value) {
+    constexpr std::size_t Longest = 34, EarliestBreak = 16;
+    std::string clean;
+    for (const char c : text)
+        if (!isContinuation(u8(c))) clean += Text_SanitizeChar(u8(c));
+    std::string_view rest = clean;
+    const auto skipSpaces = [&] { rest.remove_prefix(std::min(rest.find_first_not_of(' '), rest.size())); };
+    skipSpaces();
+    for (i32 number = 0; !rest.empty(); ++number, skipSpaces()) {
+        std::size_t length = rest.size();
+        if (length > Longest) {
+            const std::size_t space = rest.rfind(' ', Longest);
+            length = space != rest.npos && space > EarliestBreak ? space : Longest;
+        }
+        queue.push_back({kind, number, value, std::string(rest.substr(0, length))});
+        rest.remove_prefix(length);
+    }
+}

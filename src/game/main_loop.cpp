@@ -1,0 +1,274 @@
+#include "game/main_loop.h"
+
+#include "ap/runtime/ap_runtime.h"
+#include "ap/runtime/frame_watchdog.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/icon.h"
+#include "core/ids/level.h"
+#include "core/ids/text.h"
+#include "core/log.h"
+#include "core/perf.h"
+#include "core/settings.h"
+#include "game/boot.h"
+#include "game/dev_boot.h"
+#include "game/draw/font.h"
+#include "game/draw/frame_passes.h"
+#include "game/draw/pause_backdrop.h"
+#include "game/engine/cards/card_driver.h"
+#include "game/engine/fixed_math.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/game_mode.h"
+#include "game/engine/loading/level_loader.h"
+#include "game/engine/loading/level_request.h"
+#include "game/engine/loading/level_setup.h"
+#include "game/engine/pad.h"
+#include "game/engine/sound/level_sound.h"
+#include "game/engine/transition.h"
+#include "game/world/race/logic_frame.h"
+#include "game/world/race/race_start.h"
+#include "game/world/scene/mask_hint.h"
+#include "psx/gpu/swapchain.h"
+#include "psx/pad/pad_frame.h"
+#include "psx/vblank.h"
+#include "renderer/frame_end.h"
+#include "states/quick_state.h"
+#include "states/race_recording.h"
+#include "states/records.h"
+#include "states/replay.h"
+#include "states/viewer.h"
+#include "tracks/runtime/active_track.h"
+#include "tracks/runtime/custom_load.h"
+#include "tracks/runtime/install_pump.h"
+
+#include <cstring>
+
+using namespace ids;
+
+namespace {
+constexpr i32 CountdownOver = -960;
+constexpr u32 CountdownWaits = GameMode::AnyPause | GameMode::StartIntro;
+
+enum class Pass { Done, DrawFrame, EndProgram };
+
+bool resolveFps60() {
+    const i32 recorded = Replay_IsFps60() >= 0 ? Replay_IsFps60() : Recording_IsFps60();
+    return recorded >= 0 ? recorded != 0 : g_settings.fps60;
+}
+
+// --- what a level start and a restart do ---
+
+void startLevel(GameGlobals& g, GameState& game) {
+    PauseBackdrop_RestoreState(game);
+    std::memset(g.voiceLineQueuedKinds, 0, sizeof g.voiceLineQueuedKinds);
+    std::memset(g.voiceLineLastFrame, 0, sizeof g.voiceLineLastFrame);
+    game.gameMode &= ~GameMode::RaceOver;
+    if (game.levelId == Level::MainMenu) {
+        if (Transition_IsCovering()) Transition_Reset();
+    } else if (Transition_IsIdle()) {
+        Transition_Start(2);
+    }
+    Records_SelectCurrentTable();
+    ApRace_OnRaceStart(game);
+    Pad_AssignPorts(*g.controllers);
+    LevelSound_OnStart();
+    g.loadingStage = LoadingStage::Running;
+    game.loadFlags &= u16(~LoadFlag::Starting);
+}
+
+void restartLevel(GameGlobals& g, GameState& game) {
+    LevelSound_OnRestart();
+    MemPack_PopBookmark();  // of the last start: all that the level took since
+    Level_FixupInstanceLinks(game, game.level);
+    g.loadingStage = LoadingStage::LevelStart;
+    game.levelFreshlyLoaded = LevelStart::Again;
+}
+
+// --- what is asked of the running level ---
+
+Pass finishLoad(GameGlobals& g, GameState& game) {
+    g.loadStep = LoadStep::None;
+    fps60Mode = resolveFps60();
+    g.loadingStage = LoadingStage::LevelStart;
+    game.gameMode &= ~GameMode::LoadPending;
+    CustomLoad_Finish();
+    return Pass::Done;
+}
+
+Pass awaitMenuFile(GameGlobals& g, GameState& game) {
+    if (g.extraFileReady == 1) return finishLoad(g, game);
+    VSync_Wait(0);  // nothing is drawn, but the window lives
+    return Pass::Done;
+}
+
+Pass awaitRestart(GameGlobals& g, GameState& game) {
+    if (!Transition_IsIdle()) return Pass::DrawFrame;
+    g.loadingStage = LoadingStage::Restart;
+    g.loadStep = LoadStep::None;
+    game.gameMode &= ~GameMode::LoadPending;
+    ActiveTrack_UpdateRaceClock(game.levelId, GameMode_ClassifyCurrent());
+    return Pass::Done;
+}
+
+Pass awaitChange(GameGlobals& g, GameState& game) {
+    if (Transition_IsIdle()) {
+        Game_ApplyPendingModes();
+        game.stateFlags &= u8(~StateFlag::TitleCard);
+        ApLevel_ApplyModeChange(g.pendingModeArg);
+    } else {
+        Transition_CoverIfOpen();
+    }
+    return Pass::DrawFrame;
+}
+
+Pass load(GameGlobals& g, GameState& game) {
+    g.loadStep = Level_LoadStep(game, g.loadStep);
+    if (g.loadStep != LoadStep::Finished) return Pass::DrawFrame;
+    if (game.levelId != Level::MainMenu && game.levelId != Level::Scrapbook) return finishLoad(g, game);
+    LoadQueue_AddLevelData();
+    g.loadStep = LoadStep::WaitExtraMenuFile;
+    return Pass::Done;
+}
+
+Pass serveRequest(GameGlobals& g, GameState& game) {
+    if (Transition_IsIdle() || game.levelId == Level::Logo || g.pauseBackdrop) game.gameMode |= GameMode::LoadPending;
+    game.frameTicks = fps60Mode ? 16 : 32;
+    switch (g.loadStep) {
+    case LoadStep::WaitExtraMenuFile: return awaitMenuFile(g, game);
+    case LoadStep::RestartRequested: return awaitRestart(g, game);
+    case LoadStep::ChangeRequested: return awaitChange(g, game);
+    default: return load(g, game);
+    }
+}
+
+// --- a frame ---
+
+FrameSnapshot snapshot(const GameGlobals& g, const GameState& game) {
+    return {game.vsyncCount,
+            g.frameCounter,
+            game.frameCount,
+            game.levelFrameCount,
+            game.frameTicks,
+            game.levelTicks,
+            game.raceClock,
+            g.loadingStage,
+            g.loadStep,
+            game.levelId,
+            g.menuRngValue,
+            g.soundRandom,
+            {game.rngState[0], game.rngState[1]},
+            {g.menuRngState[0], g.menuRngState[1]}};
+}
+
+PerfFrameState perfState(const GameGlobals& g, const GameState& game) {
+    return {g.frameCounter,   game.frameCount, game.levelId,     i32(game.gameMode),   g.loadStep,     game.demoMode,
+            game.playerCount, game.frameTicks, g.vsyncCountdown, game.vsyncsThisFrame, game.vsyncCount};
+}
+
+void updateGame(GameState& game, ControllerBlock& controllers) {
+    if (game.gameMode & GameMode::LoadPending) return;
+    const PerfSection section(PerfSlot::GameLogic);
+    Game_LogicFrame(game, controllers);
+    Viewer_AfterFrame();
+}
+
+void countDown(GameState& game) {
+    if (game.startCountdown < CountdownOver + 1 || (game.gameMode & CountdownWaits)) return;
+    game.startCountdown = Math_Max(game.startCountdown - game.frameTicks, CountdownOver);
+}
+
+void endDemo(GameState& game) {
+    game.demoMode = 0;
+    ApLevel_RequestLoad(Level::MainMenu);
+}
+
+void drawDemoCaption(const GameGlobals& g, const GameState& game) {
+    constexpr i32 Middle = 256, Top = 35, TopOfSplitScreen = 100;
+    const char* const caption = g.strings ? g.strings[Text::DemoCaption].get() : nullptr;
+    if (caption) Font_DrawString(caption, Middle, game.playerCount == 1 ? Top : TopOfSplitScreen, Font::Small, TextColour::AlignCentre);
+}
+
+void stepDemo(GameGlobals& g, GameState& game) {
+    game.stateFlags &= u8(~StateFlag::HudShown);
+    if (g.loadStep != LoadStep::None) return;
+    drawDemoCaption(g, game);
+    if (--game.demoFramesLeft <= 0) {
+        game.playerCount2 = 1;
+        g.mainMenuScreen = 0;
+        endDemo(game);
+    } else if (g.controllers->all.held) {
+        endDemo(game);
+    }
+}
+
+void runGame(GameGlobals& g, GameState& game) {
+    ControllerBlock& controllers = *g.controllers;
+    const bool held = Viewer_HoldsFrame();
+    if (held)
+        --g.frameCounter;
+    else
+        countDown(game);
+    ApInput_FrameHook(controllers);
+    Ot_SwapBuffers(game);
+    if (game.demoMode) stepDemo(g, game);
+    if (!held) updateGame(game, controllers);
+    if (game.demoMode) game.stateFlags &= u8(~StateFlag::HudShown);
+}
+
+Pass runFrame(GameGlobals& g, GameState& game) {
+    ++g.frameCounter;
+    ApRuntime_Tick(game);
+    Pad_ReplayOrAssemble();  // before the replay notes what the pads do in this frame
+    if (Replay_BeginFrame(snapshot(g, game))) return Pass::EndProgram;
+    QuickState_RunRequests();
+    if (Perf_IsRecording()) Perf_BeginFrame(perfState(g, game));
+    Pad_ProcessFrame(*g.controllers);
+    MemCard_Update();
+    runGame(g, game);
+
+    game.vsyncsThisFrame = 0;
+    {
+        const PerfSection section(PerfSlot::RenderFrame);
+        Game_RenderFrame(game, *g.controllers);
+    }
+    Fps_Tick();
+    HintSequence_Step();
+    if (Replay_StepFrame(snapshot(g, game))) return Pass::EndProgram;
+    if (Perf_IsRecording()) Perf_WriteFrameRow();
+    return Pass::Done;
+}
+
+Pass runStage(GameGlobals& g, GameState& game) {
+    switch (g.loadingStage) {
+    case LoadingStage::Boot: Game_Boot(); return Pass::Done;
+    case LoadingStage::LevelStart: startLevel(g, game); return Pass::Done;
+    case LoadingStage::Restart: restartLevel(g, game); return Pass::Done;
+    default: break;
+    }
+    const Pass pass = g.loadStep == LoadStep::None ? Pass::DrawFrame : serveRequest(g, game);
+    return pass == Pass::DrawFrame ? runFrame(g, game) : pass;
+}
+}  // namespace
+
+void Game_Start() {
+    GameGlobals_Init(0);
+    Globals().loadingStage = LoadingStage::Boot;
+    fps60Mode = resolveFps60();
+}
+
+bool Game_RunPass() {
+    Dev_PoisonStack();
+    GameGlobals& g = Globals();
+    FrameWatchdog_BeginFrame();
+    if (g.loadingStage != LoadingStage::Boot) LoadQueue_Advance();
+    LevelSound_UpdateStream();
+    InstallPump_Frame();
+    const Pass pass = runStage(g, Game());
+    FrameWatchdog_EndFrame();
+    return pass != Pass::EndProgram;
+}
+
+int Game_MainLoop() {
+    Game_Start();
+    while (Game_RunPass()) {}
+    return 0;
+}

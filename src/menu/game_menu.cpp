@@ -1,0 +1,267 @@
+#include "menu/game_menu.h"
+
+#include "core/ids/game_mode.h"
+#include "core/ids/icon.h"
+#include "core/ids/pad.h"
+#include "core/ids/sound.h"
+#include "core/ids/text.h"
+#include "game/draw/font.h"
+#include "game/draw/menu_box.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/random.h"
+#include "game/engine/sound/sound.h"
+#include "game/engine/text/game_text.h"
+#include "menu/menu_block.h"
+
+#include <algorithm>
+#include <iterator>
+
+using namespace ids;
+
+namespace {
+constexpr i32 Players = 4, LongMenu = 10;  // rows from which on they stand closer
+constexpr u32 OpenFlags = MenuFlag::Collapsed | MenuFlag::ChildOpen;
+
+bool has(const GameMenu& menu, u32 flag) { return (menu.flags & flag) == flag; }
+
+void playSound(const GameMenu& menu, Sound::Type sound) {
+    if (!(menu.flags & MenuFlag::Silent)) Sound_PlayEffectDefault(sound, SoundPlain);
+}
+
+void tell(GameMenu& menu, i16 phase) {
+    menu.phase = phase;
+    if (menu.onEvent) menu.onEvent(&menu);
+}
+
+// ---- input
+
+u32 buttonsFor(const GameMenu& menu) {
+    const GameGlobals& g = Globals();
+    u32 buttons = menu.flags & MenuFlag::AnyPlayer ? g.tapped : g.playerTapped[0];
+    if (menu.titleText == Text::PausedTitle && !(menu.flags & MenuFlag::NoBack)) {  // the button that has opened the menu closes it
+        const bool start = buttons & PadBit::Start;
+        buttons &= ~PadBit::Square;
+        if (start) buttons |= PadBit::Triangle;
+    }
+    return buttons;
+}
+
+i16 rowReached(const GameMenu& menu, u32 buttons) {
+    if (menu.currentRow < 0 || menu.currentRow >= GameMenu_RowCount(&menu)) return 0;
+    const GameMenuRow& row = menu.rows[menu.currentRow];
+    if (buttons & PadBit::Up) return row.up;
+    if (buttons & PadBit::Down) return row.down;
+    if (buttons & PadBit::Left) return row.left;
+    if (buttons & PadBit::Right) return row.right;
+    return menu.currentRow;
+}
+
+i32 choose(GameMenu& menu, i16 target) {
+    if (menu.rows[target].text & MenuFlag::RowLocked) {
+        playSound(menu, Sound::MenuRefuse);
+        return MenuNothing;
+    }
+    playSound(menu, Sound::MenuChoose);
+    menu.currentRow = target;
+    GameMenu_ClearInput();
+    tell(menu, 0);
+    return MenuChosen;
+}
+
+i32 goBack(GameMenu& menu, i16 target) {
+    playSound(menu, Sound::MenuBack);
+    menu.currentRow = -1;
+    GameMenu_ClearInput();
+    tell(menu, 0);
+    menu.currentRow = target;
+    return MenuBack;
+}
+
+i32 handle(GameMenu& menu) {
+    GameGlobals& g = Globals();
+    if (g.inputMenu != &menu) {
+        g.inputMenu = &menu;
+        if (!(menu.flags & MenuFlag::KeepInput)) GameMenu_ClearInput();
+    }
+    const u32 buttons = buttonsFor(menu);
+    if ((g.playerHeld[0] & PadBit::MenuPage) || !(buttons & PadBit::MenuAny) || !GameMenu_RowCount(&menu)) return MenuNothing;
+    const i16 target = rowReached(menu, buttons);
+    if (target != menu.currentRow) playSound(menu, Sound::MenuMove);
+    i32 result = MenuNothing;
+    if (buttons & PadBit::MenuConfirm)
+        result = choose(menu, target);
+    else if ((buttons & PadBit::MenuBack) && !(menu.flags & MenuFlag::NoBack))
+        result = goBack(menu, target);
+    GameMenu_ClearInput();
+    if (result != MenuChosen) menu.currentRow = target;
+    return result;
+}
+
+// ---- the menu that is open
+
+GameMenu* lastOpen(GameMenu* menu) {
+    while (has(*menu, MenuFlag::ChildOpen) && menu->child) menu = menu->child;
+    return menu;
+}
+
+void takePending(GameGlobals& g) {
+    g.activeMenu = g.pendingMenu;
+    g.pendingMenu = nullptr;
+    g.activeMenu->flags &= ~MenuFlag::Closed;
+    lastOpen(g.activeMenu)->flags &= ~MenuFlag::Collapsed;
+}
+
+void runStandard(GameMenu* menu) {
+    GameMenu_ProcessInput(menu);
+    if (menu->flags & (MenuFlag::NoDriverDraw | MenuFlag::Closed)) return;
+    i16 width = 0;
+    GameMenu_MeasureWidth(menu, width, true);
+    MenuBox_Draw(*menu, 0, 0, width);
+}
+
+i16 rowHeight(const GameMenu& menu) {
+    if (menu.flags & MenuFlag::SmallFont) return Font_Metrics(Font::Small).lineHeight;
+    return i16(Font_Metrics(Font::Big).lineHeight + (GameMenu_RowCount(&menu) > LongMenu ? 1 : 3));
+}
+}  // namespace
+
+void GameMenu_ReadPads() {
+    GameGlobals& g = Globals();
+    GameMenu_ClearInput();
+    const i32 count = g.inputMenu && (g.inputMenu->flags & MenuFlag::AnyPlayer) ? Players : std::min<i32>(Game().playerCount2, Players);
+    for (i32 player = 0; player < count; ++player) {
+        const ControllerRecord& pad = g.controllers->pads[player];
+        g.tapped |= g.playerTapped[player] = pad.pressed;
+        g.held |= g.playerHeld[player] = pad.held;
+    }
+}
+
+void GameMenu_ClearInput() {
+    GameGlobals& g = Globals();
+    g.tapped = g.held = 0;
+    std::fill(std::begin(g.playerTapped), std::end(g.playerTapped), 0);
+    std::fill(std::begin(g.playerHeld), std::end(g.playerHeld), 0);
+}
+
+i32 GameMenu_ProcessInput(GameMenu* menu) {
+    GameRng_Step(Globals().menuRngState);
+    i32 result = MenuNothing;
+    if (!has(*menu, MenuFlag::Collapsed) && !has(*menu, MenuFlag::SelfDrawn)) result = handle(*menu);
+    if (!has(*menu, MenuFlag::ChildOpen) || !menu->child) return result;
+    menu->child->parent = menu;
+    return GameMenu_ProcessInput(menu->child);
+}
+
+i32 GameMenu_ProcessGridInput(GameMenu* menu, i32 count, u32 flags) {
+    constexpr u32 Fixed = 1, MayChoose = 2;
+    const u32 buttons = buttonsFor(*menu);
+    i32 row = menu->currentRow, result = MenuNothing;
+    if (!(flags & Fixed)) {
+        if (buttons & PadBit::Up) row -= 2;
+        if (buttons & PadBit::Down) row += 2;
+        if (buttons & (PadBit::Left | PadBit::Right)) row ^= 1;
+        row = std::clamp(row, 0, std::max(count - 1, 0));
+    }
+    if (row != menu->currentRow) playSound(*menu, Sound::MenuMove);
+    menu->currentRow = i16(row);
+    if ((buttons & PadBit::MenuConfirm) && (!(flags & Fixed) || (flags & MayChoose))) {
+        playSound(*menu, Sound::MenuChoose);
+        result = MenuChosen;
+    } else if (buttons & PadBit::MenuBack) {
+        playSound(*menu, Sound::MenuBack);
+        menu->currentRow = -1;
+        result = MenuBack;
+    }
+    GameMenu_ClearInput();
+    return result;
+}
+
+void GameMenu_RunActive() {
+    GameGlobals& g = Globals();
+    if (g.pendingMenu) takePending(g);
+    GameMenu* const menu = g.activeMenu;
+    if (!menu) return;
+    if (menu->flags & (MenuFlag::CallbackOnly | MenuFlag::PerFrameCallback)) tell(*menu, 1);
+    if (!(menu->flags & MenuFlag::CallbackOnly) && g.activeMenu == menu) runStandard(menu);
+    if (!(menu->flags & MenuFlag::OverScene)) {
+        if (!g.menuScene) g.menuScene = 1;
+        Game().renderFlags |= RenderFlag::Instances;
+    }
+    if (g.activeMenu && GameMenu_IsClosed(g.activeMenu)) g.activeMenu = nullptr;
+}
+
+void GameMenu_Open(GameMenu* menu) {
+    GameMenu_ClearInput();
+    menu->flags &= ~MenuFlag::Closed;
+    Globals().activeMenu = menu;
+    Globals().inputMenu = nullptr;  // the record may be the last menu's
+}
+void GameMenu_Close(GameMenu* menu) { menu->flags |= MenuFlag::Closed; }
+bool GameMenu_IsClosed(const GameMenu* menu) { return menu->flags & MenuFlag::Closed; }
+
+void GameMenu_SetGreyedRows(GameMenu* menu, u32 rows) {
+    Globals().greyedMenu = menu;
+    Globals().greyedRows = rows;
+}
+
+i32 GameMenu_RowCount(const GameMenu* menu) {
+    i32 count = 0;
+    if (const GameMenuRow* const rows = menu->rows)
+        while (!GameMenu_IsLastRow(rows[count])) ++count;
+    return count;
+}
+
+void GameMenu_LinkRows(GameMenuRow* rows) {
+    for (u8 i = 0; !GameMenu_IsLastRow(rows[i]); ++i) {
+        const bool last = GameMenu_IsLastRow(rows[i + 1]);
+        rows[i] = {rows[i].text, u8(i ? i - 1 : 0), u8(last ? i : i + 1), i, i};
+    }
+}
+
+void GameMenu_MeasureHeight(const GameMenu* menu, i16& height, bool followChain) {
+    constexpr i16 TitleGap = 6, BigTitleGap = 9;
+    const i16 row = rowHeight(*menu);
+    if (menu->flags & MenuFlag::SingleRow)
+        height = i16(height + row);
+    else if (menu->flags & MenuFlag::Collapsed)
+        height = i16(height + row - TitleGap);
+    else
+        height = i16(height + row * GameMenu_RowCount(menu));
+    if (menu->titleText >= 0) height = i16(height + (menu->flags & MenuFlag::BigTitle ? Font_Metrics(Font::Big).lineHeight + BigTitleGap : row + TitleGap));
+    if (followChain && has(*menu, MenuFlag::ChildOpen) && menu->child) GameMenu_MeasureHeight(menu->child, height, true);
+}
+
+void GameMenu_MeasureWidth(const GameMenu* menu, i16& width, bool followChain) {
+    const i32 font = menu->flags & MenuFlag::SmallFont ? Font::Small : Font::Big;
+    const auto raise = [&](i32 text, i32 in) { width = std::max(width, i16(Font_MeasureAll(Text_LookupString(text), in) + 1)); };
+    for (i32 i = 0; i < GameMenu_RowCount(menu); ++i)
+        if (const i32 text = menu->rows[i].text & ~MenuFlag::RowLocked) raise(text, font);
+    if (menu->titleText >= 0) raise(menu->titleText, menu->flags & MenuFlag::BigTitle ? i32(Font::Big) : font);
+    if (followChain && has(*menu, MenuFlag::ChildOpen) && menu->child) GameMenu_MeasureWidth(menu->child, width, true);
+}
+
+GameMenu* GameMenu_Build(MenuDepth::Type depth, const MenuPlan& plan, std::span<const u16> rows) {
+    MenuSlot& slot = Menu_Block().menus[depth];
+    const i32 count = std::min<i32>(i32(rows.size()), MenuSlot::MostRows);
+    for (i32 i = 0; i < count; ++i) slot.rows[i] = {rows[std::size_t(i)], u8((i + count - 1) % count), u8((i + 1) % count), u8(i), u8(i)};
+    slot.rows[count] = {0xFFFF, 0, 0, 0, 0};
+    slot.menu = {};
+    slot.menu.titleText = plan.title;
+    slot.menu.posX = plan.x;
+    slot.menu.posY = plan.y;
+    slot.menu.flags = plan.flags;
+    slot.menu.boxStyle = plan.boxStyle;
+    slot.menu.onEvent = plan.onEvent;
+    slot.menu.rows = slot.rows;
+    return &slot.menu;
+}
+
+void GameMenu_OpenChild(GameMenu* parent, GameMenu* child) {
+    parent->child = child;
+    child->parent = parent;
+    parent->flags |= OpenFlags;
+}
+
+void GameMenu_CloseChild(GameMenu* child) {
+    if (child->parent) child->parent->flags &= ~OpenFlags;
+}

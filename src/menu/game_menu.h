@@ -1,0 +1,39 @@
+// The menu that is open: its input, its size and its life. Menus are GameMenu records; MenuBox_Draw draws them.
+#pragma once
+#include "menu/menu.h"
+
+#include <span>
+
+void GameMenu_ReadPads();   // GameGlobals::tapped and held
+void GameMenu_RunActive();  // once a frame
+
+void GameMenu_Open(GameMenu* menu);  // at once; what was pressed for the last menu doesn't count here
+void GameMenu_Close(GameMenu* menu);
+bool GameMenu_IsClosed(const GameMenu* menu);
+void GameMenu_ClearInput();
+void GameMenu_SetGreyedRows(GameMenu* menu, u32 rows);  // bit set of the rows that are drawn grey
+
+enum MenuResult : i32 { MenuBack = -1, MenuNothing = 0, MenuChosen = 1 };
+i32 GameMenu_ProcessInput(GameMenu* menu);
+// Of a list in two columns that a screen draws itself. flags: 1 no moves, 2 the choice still counts.
+i32 GameMenu_ProcessGridInput(GameMenu* menu, i32 count, u32 flags);
+
+void GameMenu_LinkRows(GameMenuRow* rows);                                         // a plain list without a way around its ends
+void GameMenu_MeasureHeight(const GameMenu* menu, i16& height, bool followChain);  // added to what is there
+void GameMenu_MeasureWidth(const GameMenu* menu, i16& width, bool followChain);    // raises it to the widest row
+i32 GameMenu_RowCount(const GameMenu* menu);
+inline bool GameMenu_IsLastRow(const GameMenuRow& row) { return row.text == 0xFFFF; }
+
+// Menus that the program makes while it runs. Rows are text ids, the list goes around.
+struct MenuPlan {
+    i16 title = -1, x = 256, y = 108;
+    u32 flags = 0;  // MenuFlag
+    u16 boxStyle = 0;
+    void (*onEvent)(GameMenu*) = nullptr;
+};
+namespace MenuDepth {  // each has its own record: a menu may be open below another
+enum Type : int { Top, Child, GrandChild, Last, Count };
+}
+GameMenu* GameMenu_Build(MenuDepth::Type depth, const MenuPlan& plan, std::span<const u16> rows);
+void GameMenu_OpenChild(GameMenu* parent, GameMenu* child);
+void GameMenu_CloseChild(GameMenu* child);

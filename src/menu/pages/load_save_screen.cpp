@@ -1,0 +1,190 @@
+#include "menu/pages/load_save_screen.h"
+
+#include "core/ids/icon.h"
+#include "core/ids/level.h"
+#include "core/ids/pad.h"
+#include "core/ids/sound.h"
+#include "game/draw/font.h"
+#include "game/draw/menu_box.h"
+#include "game/engine/cards/card_flow.h"
+#include "game/engine/cards/slots_save.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/loading/level_request.h"
+#include "game/engine/sound/sound.h"
+#include "menu/game_menu.h"
+#include "menu/menu_block.h"
+#include "menu/pages/page_list.h"
+#include "menu/screens/load_save_icons.h"
+#include "menu/screens/main_menu.h"
+#include "menu/screens/screen_slide.h"
+#include "menu/screens/slot_entries.h"
+#include "menu/text/ui_text.h"
+#include "states/load_save.h"
+
+using namespace ids;
+
+namespace {
+constexpr i32 Columns = 2, SaveAction = 1;
+
+enum class Step { Choose, AskDelete, ChooseCopy, AskOverwrite, Storing, Failed };
+struct {
+    Step step;
+    i32 source;  // of the copy
+} s_screen;
+
+ScreenSlide& slide() { return Menu_Block().screens.loadSave; }
+i32& row() { return LoadSave_State().currentRow; }
+const AdventureProfile& profile(i32 number) { return Globals().slotsSaveBuffer->profile[number]; }
+bool isUsed(i32 number) { return profile(number).character >= 0; }
+void play(Sound::Type sound) { Sound_PlayEffectDefault(sound, SoundPlain); }
+
+// The running adventure is saved, over the picture of its hub.
+bool saves() { return LoadSave_State().kind == LoadSaveKind::SaveAdventure; }
+void store() { LoadSave_State().result = SlotsSave_StoreProfile(u32(row())) ? SaveResult::Begun : SaveResult::Refused; }
+
+void moveCursor(u32 tapped) {
+    const i32 before = row();
+    if (tapped & PadBit::Left) row() &= ~1;
+    if (tapped & PadBit::Right) row() |= 1;
+    if (tapped & PadBit::Up) row() &= ~2;
+    if (tapped & PadBit::Down) row() |= 2;
+    if (row() != before) play(Sound::MenuMove);
+}
+
+void go(Step step, Sound::Type sound) {
+    s_screen.step = step;
+    play(sound);
+}
+
+// ---- the list
+
+void leaveScreen(bool forward) {
+    play(forward ? Sound::MenuChoose : Sound::MenuBack);
+    Slide_Leave(slide(), forward);
+}
+
+void chooseToSave(u32 tapped) {
+    if (!(tapped & PadBit::MenuConfirm)) return;
+    if (isUsed(row()) && row() != LoadSave_State().played) return go(Step::AskOverwrite, Sound::MenuChoose);
+    leaveScreen(true);
+}
+
+void steerList(u32 tapped) {
+    constexpr u32 Delete = PadBit::Square | PadBit::SquareCopy, Copy = PadBit::R1;
+    moveCursor(tapped);
+    if (tapped & PadBit::Triangle) return leaveScreen(false);
+    if (!Globals().memcardReady) return;  // the card is busy
+    if (saves()) return chooseToSave(tapped);
+    if (isUsed(row()) && (tapped & Delete)) return go(Step::AskDelete, Sound::MenuChoose);
+    if (isUsed(row()) && (tapped & Copy)) {
+        s_screen.source = row();
+        return go(Step::ChooseCopy, Sound::MenuChoose);
+    }
+    if (tapped & PadBit::MenuConfirm) leaveScreen(true);
+}
+
+// ---- deleting and copying
+
+void awaitCard(bool isAccepted) { go(isAccepted ? Step::Storing : Step::Failed, isAccepted ? Sound::MenuChoose : Sound::MenuRefuse); }
+void copy() { awaitCard(SlotsSave_CopyProfile(u32(s_screen.source), u32(row()))); }
+
+void steerCopy(u32 tapped) {
+    moveCursor(tapped);
+    if (tapped & PadBit::MenuBack) return go(Step::Choose, Sound::MenuBack);
+    if (!(tapped & PadBit::MenuConfirm)) return;
+    if (row() == s_screen.source) return play(Sound::MenuRefuse);
+    if (isUsed(row())) return go(Step::AskOverwrite, Sound::MenuChoose);
+    copy();
+}
+
+void steerQuestion(u32 tapped) {
+    const bool isDeletion = s_screen.step == Step::AskDelete;
+    if (tapped & PadBit::MenuBack) return go(isDeletion || saves() ? Step::Choose : Step::ChooseCopy, Sound::MenuBack);
+    if (!(tapped & PadBit::MenuConfirm)) return;
+    if (saves()) return leaveScreen(true);
+    if (isDeletion)
+        awaitCard(SlotsSave_DeleteProfile(u32(row())));
+    else
+        copy();
+}
+
+void watchCard() {
+    if (Globals().memcardReady) go(Globals().saveStored ? Step::Choose : Step::Failed, Globals().saveStored ? Sound::MenuChoose : Sound::MenuRefuse);
+}
+
+void steer(u32 tapped) {
+    switch (s_screen.step) {
+    case Step::Choose: return steerList(tapped);
+    case Step::ChooseCopy: return steerCopy(tapped);
+    case Step::Storing: return watchCard();
+    case Step::Failed:
+        if (tapped & (PadBit::MenuConfirm | PadBit::MenuBack)) go(Step::Choose, Sound::MenuBack);
+        return;
+    default: return steerQuestion(tapped);
+    }
+}
+
+// ---- the picture
+
+void drawQuestion() {
+    const std::string name(profile(row()).name);
+    switch (s_screen.step) {
+    case Step::AskDelete: return UiText_DrawNoticeBox("Delete this adventure?", name.c_str(), "It can't be undone.", nullptr, "*: DELETE   ^: CANCEL");
+    case Step::AskOverwrite: return UiText_DrawNoticeBox("Replace this adventure?", name.c_str(), "It can't be undone.", nullptr, "*: REPLACE   ^: CANCEL");
+    case Step::Storing: return UiText_DrawNoticeBox(nullptr, "Saving", nullptr, nullptr, nullptr);
+    case Step::Failed: return UiText_DrawNoticeBox("The Adventure was not saved", "Nothing was changed.", nullptr, nullptr, "*: OK");
+    default: return;
+    }
+}
+
+const char* footer() {
+    if (saves()) return "*: SAVE HERE   ^: BACK";
+    if (s_screen.step == Step::ChooseCopy) return "*: COPY HERE   ^: CANCEL";
+    return isUsed(row()) ? "[: DELETE   R1: COPY   ^: BACK" : "*: NEW ADVENTURE   ^: BACK";
+}
+
+void draw(i32 offset) {
+    constexpr i32 Left = 26, Top = 50, StepX = 234, StepY = 67;
+    drawQuestion();
+    const char* const title = saves() ? "Save this Adventure" : s_screen.step == Step::ChooseCopy ? "Copy it to which save?" : "Choose an Adventure save";
+    Font_DrawString(title, 256 + offset, 20, Font::Big, TextColour::AlignCentre);
+    if (!offset && (s_screen.step == Step::Choose || s_screen.step == Step::ChooseCopy)) PageList_DrawFooter(footer());
+    if (!saves()) LoadSave_BirthIcons();
+    for (i32 i = 0; i < i32(ProfileCount); ++i)
+        SaveSlot_DrawEntry(profile(i), Left + i % Columns * StepX + offset, Top + i / Columns * StepY, i == row(), saves() ? -1 : i, BoxStyle::NoShadow);
+}
+
+void leave(bool forward) {
+    LoadSave_KillIcons();
+    if (!forward) return MainMenu_Open();
+    if (!SlotsSave_LoadProfile(u32(row()))) return ApLevel_RequestLoad(Level::Garage);
+    MainMenu_StartRace(Globals().adventure.hubLevel);
+}
+
+void frame(GameMenu* menu) {
+    if (Slide_Step(slide())) {
+        if (!saves()) return leave(slide().forward);
+        if (slide().forward) store();
+        return GameMenu_Close(menu);
+    }
+    if (Slide_IsOpen(slide())) steer(Globals().playerTapped[0]);
+    GameMenu_ClearInput();
+    draw(Slide_Offset(slide()));
+}
+}  // namespace
+
+void LoadSaveScreen_Open() {
+    s_screen = {};
+    Slide_Begin(slide());
+    MainMenu_OpenScreen(frame);
+}
+
+void LoadSaveScreen_OpenToSave() {
+    LoadSaveState& state = LoadSave_State();
+    LoadSave_SetMode(LoadSaveKind::SaveAdventure | SaveAction);
+    state.currentRow = state.played;
+    state.result = SaveResult::None;
+    s_screen = {};
+    Slide_Begin(slide());
+    GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.flags = MenuFlag::CallbackOnly | MenuFlag::OverScene, .onEvent = frame}, {}));
+}

@@ -1,0 +1,106 @@
+#include "menu/pages/room_link_prompt.h"
+
+#include "app/room_link.h"
+#include "core/ids/icon.h"
+#include "core/ids/pad.h"
+#include "core/log.h"
+#include "game/draw/font.h"
+#include "game/draw/menu_box.h"
+#include "game/engine/cards/slots_save.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/sound/sound.h"
+#include "game/engine/text/game_text.h"
+#include "menu/game_menu.h"
+#include "menu/pages/page_list.h"
+#include "menu/screens/main_menu.h"
+#include "menu/text/ui_text.h"
+
+#include <SDL3/SDL_timer.h>
+#include <string>
+
+using namespace ids;
+
+namespace {
+struct {
+    i32 profile;
+    bool isReplacing;  // the second question
+    bool hasFailed;
+    void (*whenDone)();
+} s_prompt;
+
+void play(Sound::Type sound) { Sound_PlayEffectDefault(sound, SoundPlain); }
+
+void drawLine(const std::string& text, i32 y) { UiText_DrawClipped(text, {PageRow::Middle, y, 440, Font::Small, TextColour::White | TextColour::AlignCentre}); }
+
+void draw(const LaunchRequest& request) {
+    const std::string save = "Save " + std::to_string(s_prompt.profile + 1);
+    drawLine(s_prompt.isReplacing ? "Replace connection for " + save + "?" : "Room link - choose " + save, 70);
+    drawLine(SlotsSave_FormatSummary(u32(s_prompt.profile)), 86);
+    drawLine(Text_FilterDrawable(std::string(request.host) + ':' + std::to_string(request.port), sizeof request.host + 8) + ',', 108);
+    drawLine("slot " + Text_FilterDrawable(request.slot, sizeof request.slot) + '?', 122);
+    drawLine(UiText_MapPadGlyphs(s_prompt.isReplacing ? "*: REPLACE   ^: CANCEL" : "Left/Right: Save"), 144);
+    if (!s_prompt.isReplacing) drawLine(UiText_MapPadGlyphs("*: SELECT   ^: CANCEL"), 156);
+}
+
+void finish(const char* log) {
+    if (log) ApLog_WriteLine(log);
+    s_prompt.whenDone();
+}
+
+void accept(const LaunchRequest& request) {
+    ApLog_WriteLine("[AP LINK] player accepted the room link\n");
+    s_prompt.hasFailed = !SaveRoom_BindServer(u32(s_prompt.profile), request.host, request.port, request.slot);  // else its screen is open now
+}
+
+void chooseSave(u32 tapped) {
+    constexpr i32 Saves = i32(ProfileCount);
+    if (s_prompt.isReplacing || !(tapped & (PadBit::Left | PadBit::Right))) return;
+    s_prompt.profile = (s_prompt.profile + (tapped & PadBit::Left ? Saves - 1 : 1)) % Saves;
+    play(Sound::MenuMove);
+}
+
+void step(u32 tapped) {
+    constexpr i32 DeafFrames = 20;
+    RoomLinkState& state = RoomLink_State();
+    RoomLinkRequest link{};
+    const bool hears = state.shownFrames >= DeafFrames, confirms = hears && (tapped & PadBit::MenuConfirm);
+    const LinkPromptInputs inputs = {.atMainMenu = true,
+                                     .isNeeded = true,
+                                     .tickMs = i64(SDL_GetTicks()),
+                                     .confirm = confirms && s_prompt.isReplacing,
+                                     .cancel = (tapped & PadBit::MenuBack) != 0};
+    switch (RoomLink_StepPrompt(state, inputs, link)) {
+    case LinkPrompt::Shown:
+        if (confirms) s_prompt.isReplacing = true;
+        if (confirms) play(Sound::MenuChoose);
+        chooseSave(tapped);
+        return draw(link.request);
+    case LinkPrompt::Accepted: return accept(link.request);
+    case LinkPrompt::Cancelled: return finish("[AP LINK] player kept the current session\n");
+    case LinkPrompt::Expired: return finish("[AP LINK] waiting room link expired\n");
+    default: return finish(nullptr);
+    }
+}
+
+void frame(GameMenu*) {
+    const u32 tapped = Globals().playerTapped[0];
+    GameMenu_ClearInput();
+    if (!s_prompt.hasFailed) {
+        step(tapped);
+    } else {
+        UiText_DrawWrappedBlock("Could not save this room link. Press Back.", PageRow::Middle, 96, 400);
+        if (tapped & PadBit::MenuBack) return finish(nullptr);
+    }
+    Menu_DrawBox({24, 56, 464, 118}, BoxStyle::NoShadow, Game().drawBuffer->menuOtEntry);
+}
+}  // namespace
+
+bool RoomLinkPrompt_IsDue() {
+    RoomLink_Poll(true);
+    return RoomLink_State().isWaiting && MainMenu_IsResting();
+}
+
+void RoomLinkPrompt_Open(void (*whenDone)()) {
+    s_prompt = {0, false, false, whenDone};
+    MainMenu_OpenScreen(frame);
+}

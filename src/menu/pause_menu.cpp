@@ -1,0 +1,149 @@
+#include "menu/pause_menu.h"
+
+#include "core/ids/game_mode.h"
+#include "core/ids/level.h"
+#include "core/ids/pad.h"
+#include "core/ids/progress.h"
+#include "core/ids/sound.h"
+#include "core/ids/text.h"
+#include "game/draw/menu_box.h"
+#include "game/draw/pause_icons.h"
+#include "game/engine/cards/slots_save.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/loading/level_request.h"
+#include "game/engine/sound/sound.h"
+#include "game/engine/transition.h"
+#include "game/world/kart/racers.h"
+#include "menu/game_menu.h"
+#include "menu/pages/options_menu.h"
+#include "menu/screens/hint_menu.h"
+#include "states/load_save.h"
+
+#include <algorithm>
+#include <vector>
+
+using namespace ids;
+
+namespace {
+constexpr i32 Ending0 = Level::Ending42, Ending1 = Level::Ending43;
+
+bool mayOpen(const GameGlobals& g, const GameState& game) {
+    constexpr u32 Blocked = GameMode::AnyPause | GameMode::RaceOver | GameMode::Cutscene;
+    if (g.transitionLevel == 0 || (game.renderFlags & RenderFlag::Transition) || g.activeMenu) return false;
+    if ((game.gameMode & Blocked) || (game.gameMode2 & GameMode2::FreezePodium) || game.demoMode) return false;
+    if (game.levelId == Level::MainMenu || game.levelId == Ending0 || game.levelId == Ending1) return false;
+    return !g.loaderBusy && g.loadStep == LoadStep::None;
+}
+
+std::vector<u16> rowsFor(const GameState& game) {
+    const u16 hints = Driver_HasHelperMask(0) ? Text::PauseHintsHelper : Text::PauseHintsVillain;
+    if (game.gameMode & GameMode::Hub) return {Text::PauseResume, hints, Text::PauseOptions, Text::PauseQuit};
+    if (game.gameMode & GameMode::Adventure) return {Text::PauseResume, ClientText::Restart, Text::PauseOptions, Text::PauseQuit};
+    if (game.gameMode & GameMode::Cup) return {Text::PauseResume, ClientText::Restart, Text::SelectCharacter, Text::PauseOptions, Text::PauseQuit};
+    return {Text::PauseResume, ClientText::Restart, Text::SelectCharacter, ClientText::SelectTrack, Text::PauseOptions, Text::PauseQuit};
+}
+
+// ---- rows
+
+void restart() {
+    Pause_Close();
+    Transition_CoverIfOpen();
+    Globals().loadStep = LoadStep::RestartRequested;
+}
+
+void leaveFor(MenuPage::Type page) {  // the race stands still until the screen is covered
+    Globals().mainMenuScreen = page;
+    ApLevel_RequestLoad(Level::MainMenu);
+}
+
+void openAgain() { GameMenu_Open(PauseMenu_SelectForMode()); }
+
+// ---- leaving an adventure. What was won since the last save would be lost.
+
+bool hasUnsavedRewards(const GameState& game) {
+    const SaveRecord* const saved = Globals().slotsSaveBuffer;
+    const i32 profile = LoadSave_State().played;
+    if (!(game.gameMode & GameMode::Adventure) || !saved || u32(profile) >= std::size(saved->profile)) return false;
+    const u32 *const now = Globals().adventure.rewardBits, *const then = saved->profile[profile].rewardBits;
+    for (i32 bit = 0; bit < RewardBit::Hint0; ++bit)
+        if ((now[bit / 32] & ~then[bit / 32]) >> (bit % 32) & 1) return true;
+    return false;
+}
+
+void onQuitRow(GameMenu* menu) {
+    if (menu->phase != 0) return;
+    if (menu->currentRow < 0) return openAgain();
+    if (menu->rows[menu->currentRow].text == ClientText::SaveAndQuit) {
+        Globals().adventure.hubLevel = i16(Game().levelId);
+        if (!SlotsSave_StoreProfile(u32(LoadSave_State().played))) return;  // nothing is left before it is safe
+    }
+    leaveFor(MenuPage::Main);
+}
+
+void quit(const GameState& game) {
+    static constexpr u16 Rows[] = {ClientText::SaveAndQuit, Text::PauseQuit};
+    constexpr u32 Flags = MenuFlag::CentreX | MenuFlag::CentreY | MenuFlag::OverScene | MenuFlag::AnyPlayer;
+    if ((game.gameMode & GameMode::Adventure) && !(game.gameMode & GameMode::Hub)) return ApLevel_RequestLoad(Globals().adventure.hubLevel);
+    if (!hasUnsavedRewards(game)) return leaveFor(MenuPage::Main);
+    GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.title = ClientText::NotSaved, .flags = Flags, .boxStyle = BoxStyle::Opaque, .onEvent = onQuitRow}, Rows));
+}
+
+void onRow(GameMenu* menu) {
+    if (menu->phase != 0) return;
+    if (menu->currentRow < 0) return Pause_Close();
+    switch (menu->rows[menu->currentRow].text) {
+    case ClientText::Restart: return restart();
+    case Text::SelectCharacter: return leaveFor(MenuPage::CharacterSelect);
+    case ClientText::SelectTrack: return leaveFor(MenuPage::TrackSelect);
+    case Text::PauseOptions: return OptionsMenu_OpenTop(openAgain);
+    case Text::PauseHintsHelper:
+    case Text::PauseHintsVillain: return HintMenu_Open(openAgain);
+    case Text::PauseQuit: return quit(Game());
+    default: return Pause_Close();
+    }
+}
+}  // namespace
+
+GameMenu* PauseMenu_SelectForMode() {
+    constexpr u32 Flags = MenuFlag::CentreX | MenuFlag::CentreY | MenuFlag::OverScene | MenuFlag::AnyPlayer;
+    constexpr i16 Middle = 256, BesidePages = 104;  // the hubs' pages stand on its right
+    const std::vector<u16> rows = rowsFor(Game());
+    const i16 x = Game().gameMode & GameMode::Hub ? BesidePages : Middle;
+    return GameMenu_Build(MenuDepth::Top, {.title = Text::PausedTitle, .x = x, .flags = Flags, .boxStyle = BoxStyle::Opaque, .onEvent = onRow}, rows);
+}
+
+bool PauseMenu_Open() {
+    GameGlobals& g = Globals();
+    GameState& game = Game();
+    if (!mayOpen(g, game)) return false;
+    game.gameMode |= GameMode::Paused;
+    GameMenu_Open(PauseMenu_SelectForMode());
+    Sound_SetPaused(true);
+    Sound_PlayEffectDefault(Sound::MenuChoose, SoundPlain);
+    g.pauseBackdrop = PauseBackdrop::Capture;
+    g.pauseSavedRenderFlags = game.renderFlags;
+    g.pauseSavedStateFlags = game.stateFlags;
+    return true;
+}
+
+void Pause_Close() {
+    GameGlobals& g = Globals();
+    GameState& game = Game();
+    game.resumeCountdown = fps60Mode ? 10 : 5;
+    if (g.activeMenu) GameMenu_Close(g.activeMenu);
+    Pause_ReleaseIconsInHub();
+    if (g.pauseBackdrop) {
+        g.pauseBackdrop = PauseBackdrop::Restore;
+        game.stateFlags = u8(g.pauseSavedStateFlags);
+        game.renderFlags = (g.pauseSavedRenderFlags & ~RenderFlag::Transition) | (game.renderFlags & RenderFlag::Transition);
+    }
+    game.gameMode &= ~GameMode::Paused;
+    Sound_SetPaused(false);
+    Sound_PlayEffectDefault(Sound::MenuChoose, SoundPlain);
+}
+
+bool PauseMenu_IsRowSelected() {
+    const GameMenu* const menu = Globals().activeMenu;
+    return menu && menu->titleText == Text::PausedTitle && menu->currentRow >= 0 && menu->currentRow < GameMenu_RowCount(menu) &&
+           menu->rows[menu->currentRow].text == ClientText::KartSetup;
+}

@@ -1,0 +1,66 @@
+#include "menu/screens/garage.h"
+
+#include "core/ids/game_mode.h"
+#include "core/ids/kart.h"
+#include "core/ids/level.h"
+#include "core/ids/object.h"
+#include "core/ids/progress.h"
+#include "core/ids/text.h"
+#include "core/settings.h"
+#include "game/engine/cards/slots_save.h"
+#include "game/engine/driver.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/loading/level_request.h"
+#include "game/engine/transition.h"
+#include "menu/game_menu.h"
+#include "menu/screens/char_select.h"
+#include "menu/screens/main_menu.h"
+#include "menu/screens/name_entry.h"
+#include "states/load_save.h"
+
+#include <algorithm>
+#include <iterator>
+
+using namespace ids;
+
+namespace {
+// The karts that came with the level give way to those that are chosen from.
+void clearTheFloor() {
+    for (const Ptr<Driver>& driver : Game().drivers)
+        if (driver && driver->kartInstance) driver->kartInstance->flags |= InstanceFlag::Hidden;
+    Game().cameras[0].flags |= CameraFlag::Frozen;
+}
+
+void beginAdventure() {
+    AdventureProfile& profile = Globals().adventure;
+    profile = {};
+    std::copy(std::begin(Game().profileName), std::end(Game().profileName), profile.name);
+    profile.character = Globals().characterIds[0];
+    profile.hubLevel = Level::DriftwoodShore;
+    LoadSave_State().played = LoadSave_State().currentRow;  // even if it can't be stored yet: no other save may be replaced later
+    SlotsSave_StoreProfile(u32(LoadSave_State().currentRow));
+    MainMenu_StartRace(g_settings.skipCutscenes ? Level::DriftwoodShore : Level::Intro30);
+}
+
+void enterName(GameMenu*) {
+    const i16 result = NameEntry_Run(Text::NameDone);
+    if (result == NameCommitted) beginAdventure();
+    if (result == NameCancelled) CharSelect_Enter();
+}
+}  // namespace
+
+void Garage_Frame() {
+    const GameGlobals& g = Globals();
+    if (g.loadStep != LoadStep::None) return;
+    clearTheFloor();
+    if (!g.activeMenu && !g.pendingMenu && Transition_IsCovering()) CharSelect_Enter();  // the flag has fallen
+}
+
+void Garage_AfterCharacters(bool forward) {
+    if (forward) {
+        NameEntry_Begin(0);
+        return MainMenu_OpenScreen(enterName);
+    }
+    Globals().mainMenuScreen = MenuPage::Main;
+    ApLevel_RequestLoad(Level::MainMenu);
+}

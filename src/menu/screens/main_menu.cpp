@@ -1,0 +1,252 @@
+#include "menu/screens/main_menu.h"
+
+#include "app/shutdown.h"
+#include "core/dev_race.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/level.h"
+#include "core/ids/pad.h"
+#include "core/ids/progress.h"
+#include "core/ids/text.h"
+#include "core/settings.h"
+#include "game/draw/menu_box.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/loading/level_request.h"
+#include "menu/game_menu.h"
+#include "menu/menu_block.h"
+#include "menu/pages/load_save_screen.h"
+#include "menu/pages/options_menu.h"
+#include "menu/screens/battle_setup.h"
+#include "menu/screens/char_select.h"
+#include "menu/screens/cup_select.h"
+#include "menu/screens/garage.h"
+#include "menu/screens/records_menu.h"
+#include "menu/screens/track_select.h"
+#include "states/load_save.h"
+#include "states/race_recording.h"
+#include "states/records.h"
+#include "states/viewer.h"
+
+#include <algorithm>
+#include <iterator>
+#include <utility>
+#include <vector>
+
+using namespace ids;
+
+namespace {
+constexpr u32 ModeBits = GameMode::Arcade | GameMode::TimeTrial | GameMode::Battle | GameMode::BattleLimits | GameMode::Adventure | GameMode::Cup |
+                         GameMode::Relic | GameMode::Crystal | GameMode::BossRace;
+constexpr i32 BattleTicks = 172800, UsualLaps = 3;
+
+void setMode(u32 mode) {
+    GameState& game = Game();
+    game.gameMode = (game.gameMode & ~ModeBits) | mode;
+    game.gameMode2 &= ~(GameMode2::ArcadeCup | GameMode2::TokenRace);
+    game.timeLimit = BattleTicks;
+}
+
+// ---- the menus below the main menu. Each closes when it was left, or opens what follows.
+
+using RowEvent = void (*)(GameMenu*);
+
+// Every menu that is open below it lifts the first one, so that all of them stay on the screen.
+void liftFor(i32 open) {
+    constexpr i16 Middle = 108, Lift = 10;
+    Menu_Block().menus[MenuDepth::Top].menu.posY = i16(Middle - Lift * open);
+}
+
+void openBelow(GameMenu* parent, MenuDepth::Type depth, RowEvent onEvent, std::initializer_list<u16> rows, i16 row = 0) {
+    GameMenu* const child = GameMenu_Build(depth, {.x = 0, .y = 0, .flags = MenuFlag::CentreX, .boxStyle = BoxStyle::Opaque, .onEvent = onEvent}, rows);
+    child->currentRow = row;
+    GameMenu_OpenChild(parent, child);
+    liftFor(depth);
+}
+
+i32 depthOf(const GameMenu* menu) {
+    i32 depth = MenuDepth::Top;
+    while (&Menu_Block().menus[depth].menu != menu && depth < MenuDepth::Last) ++depth;
+    return depth;
+}
+
+bool wasLeft(GameMenu* menu) {
+    if (menu->currentRow >= 0) return false;
+    GameMenu_CloseChild(menu);
+    liftFor(depthOf(menu) - 1);
+    return true;
+}
+
+void onDifficulty(GameMenu* menu) {
+    constexpr u8 Paces[] = {80, 160, 240};
+    if (wasLeft(menu)) return;
+    Game().difficulty = Paces[menu->currentRow];
+    CharSelect_Enter();
+}
+
+// The cups of a difficulty open once all four were won in the one before.
+u16 difficultyRow(i32 difficulty) {
+    constexpr i32 CupsOfDifficulty = 4;
+    const i32 first = UnlockBit::ArcadeCups0 + CupsOfDifficulty * (difficulty - 1);
+    bool open = !difficulty || !(Game().gameMode2 & GameMode2::ArcadeCup);
+    if (!open) open = (Globals().progress.unlockBits[0] >> first & 15) == 15;
+    return u16((Text::Easy + difficulty) | (open ? 0 : MenuFlag::RowLocked));
+}
+
+void onArcadePlayers(GameMenu* menu) {
+    Game().playerCount2 = 1;
+    if (wasLeft(menu)) return;
+    Game().playerCount2 = u8(menu->currentRow + 1);
+    openBelow(menu, MenuDepth::Last, onDifficulty, {difficultyRow(0), difficultyRow(1), difficultyRow(2)});
+}
+
+void onArcadeKind(GameMenu* menu) {
+    if (wasLeft(menu)) return;
+    const bool cup = menu->currentRow == 1;
+    setMode(GameMode::Arcade | (cup ? GameMode::Cup : 0));
+    if (cup) Game().gameMode2 |= GameMode2::ArcadeCup;
+    openBelow(menu, MenuDepth::GrandChild, onArcadePlayers, {ClientText::Players1, ClientText::Players1 + 1});
+}
+
+// Recordings are of the classic class, and bring their racer with them.
+void openViewer() {
+    g_settings.speedClass = 0;
+    g_viewer.active = true;
+    TrackSelect_Enter();
+}
+
+void closeViewer() {
+    if (std::exchange(g_viewer.active, false)) Recording_Forget();
+}
+
+void onSpeedClass(GameMenu* menu) {
+    constexpr i16 Viewer = 2;
+    if (wasLeft(menu)) return;
+    if (menu->currentRow == Viewer) return openViewer();
+    g_settings.speedClass = menu->currentRow;
+    ConfigIni_Save();
+    CharSelect_Enter();
+}
+
+void onGroup(GameMenu* menu) {  // versus and battle: two to four players
+    if (wasLeft(menu)) return;
+    Game().playerCount2 = u8(menu->currentRow + 2);
+    CharSelect_Enter();
+}
+
+// ---- the main menu
+
+void openAdventure(GameMenu*) {
+    setMode(GameMode::Adventure);
+    LoadSave_SetMode(LoadSaveKind::ChooseAdventure);
+    LoadSaveScreen_Open();
+}
+void openTimeTrial(GameMenu* menu) {
+    setMode(GameMode::TimeTrial);
+    openBelow(menu, MenuDepth::Child, onSpeedClass, {ClientText::Classic, ClientText::Cc200, ClientText::GhostReplay}, i16(g_settings.speedClass == 1));
+}
+void openArcade(GameMenu* menu) { openBelow(menu, MenuDepth::Child, onArcadeKind, {ClientText::SingleRace, ClientText::CupRace}); }
+void openGroup(GameMenu* menu) { openBelow(menu, MenuDepth::Child, onGroup, {ClientText::Players1 + 1, ClientText::Players1 + 2, ClientText::Players1 + 3}); }
+void openVersus(GameMenu* menu) {
+    setMode(0);  // neither arcade nor adventure: no computer karts
+    openGroup(menu);
+}
+void openBattle(GameMenu* menu) {
+    setMode(GameMode::Battle | GameMode::BattlePoints);
+    openGroup(menu);
+}
+void openOptions(GameMenu*) { OptionsMenu_OpenTop(MainMenu_Open); }
+void openRecords(GameMenu*) { RecordsMenu_Enter(); }
+void openScrapbook(GameMenu*) {
+    Globals().mainMenuScreen = MenuPage::Main;
+    ApLevel_RequestLoad(Level::Scrapbook);
+}
+void quit(GameMenu*) { App_QuitFromMenu(); }
+
+bool hasScrapbook() { return Globals().progress.unlockBits[UnlockBit::Scrapbook / 32] >> UnlockBit::Scrapbook % 32 & 1; }
+
+struct MainRow {
+    u16 text;
+    RowEvent choose;
+    bool (*isThere)();  // null: always
+};
+constexpr MainRow MainRows[] = {{Text::MainAdventure, openAdventure, nullptr},
+                                {Text::MainTimeTrial, openTimeTrial, nullptr},
+                                {Text::MainArcade, openArcade, nullptr},
+                                {Text::MainVersus, openVersus, nullptr},
+                                {Text::MainBattle, openBattle, nullptr},
+                                {Text::MainHighScores, openRecords, nullptr},
+                                {Text::MainScrapbook, openScrapbook, hasScrapbook},
+                                {Text::PauseOptions, openOptions, nullptr},
+                                {Text::PauseQuit, quit, nullptr}};
+
+void onMainRow(GameMenu* menu) {
+    if (menu->currentRow < 0) return;
+    Game().playerCount2 = 1;
+    const u16 text = menu->rows[menu->currentRow].text;
+    Menu_Block().screens.mainText = text;
+    for (const MainRow& row : MainRows)
+        if (row.text == text) return row.choose(menu);
+}
+
+void openFirstPage() {
+    std::vector<u16> rows;
+    for (const MainRow& row : MainRows)
+        if (!row.isThere || row.isThere()) rows.push_back(row.text);
+    constexpr u32 Flags = MenuFlag::CentreX | MenuFlag::CentreY | MenuFlag::NoBack | MenuFlag::AnyPlayer;
+    closeViewer();
+    Globals().mainMenuScreen = MenuPage::Main;
+    GameMenu* const menu = GameMenu_Build(MenuDepth::Top, {.flags = Flags, .boxStyle = BoxStyle::Opaque, .onEvent = onMainRow}, rows);
+    const auto last = std::find(rows.begin(), rows.end(), Menu_Block().screens.mainText);
+    menu->currentRow = last == rows.end() ? i16(0) : i16(last - rows.begin());
+    GameMenu_Open(menu);
+}
+}  // namespace
+
+void MainMenu_Open() {
+    if (RecordsBlock& records = Globals().progress; !records.track[0].normal.time[0].time) Progress_InitRecordTables(records);
+    const u32 mode = Game().gameMode & ModeBits;
+    switch (mode && !(mode & GameMode::Adventure) ? Globals().mainMenuScreen : i32(MenuPage::Main)) {
+    case MenuPage::CharacterSelect: return CharSelect_Enter();
+    case MenuPage::TrackSelect: return mode & GameMode::Cup ? CupSelect_Enter() : TrackSelect_Enter();
+    case MenuPage::BattleSetup: return BattleSetup_Enter();
+    default: return openFirstPage();
+    }
+}
+
+bool MainMenu_IsResting() {
+    const GameMenu* const menu = Globals().activeMenu;
+    return !menu || !(menu->flags & (MenuFlag::CallbackOnly | MenuFlag::ChildOpen));
+}
+
+void MainMenu_OpenScreen(void (*frame)(GameMenu*)) {
+    GameMenu* const menu = GameMenu_Build(MenuDepth::Top, {.flags = MenuFlag::CallbackOnly, .onEvent = frame}, {});
+    GameMenu_Open(menu);
+}
+
+void MainMenu_AfterCharacters(bool forward) {
+    const u32 mode = Game().gameMode;
+    if (Game().levelId == Level::Garage) return Garage_AfterCharacters(forward);
+    if (!forward) {
+        Globals().mainMenuScreen = MenuPage::Main;
+        MainMenu_Open();
+    } else if (mode & GameMode::Cup) {
+        CupSelect_Enter();
+    } else {
+        TrackSelect_Enter();
+    }
+}
+
+static i8 lapsOf(const GameState& game) {
+    const i32 asked = DevEnv_RaceSettings().laps;
+    if (asked > 0) return i8(std::min(asked, 127));
+    return game.lapCount <= 0 || game.gameMode & GameMode::Adventure ? i8(UsualLaps) : game.lapCount;
+}
+
+void MainMenu_StartRace(i32 level) {
+    GameGlobals& g = Globals();
+    GameState& game = Game();
+    game.chosenLevel = i16(level);
+    game.lapCount = lapsOf(game);
+    if (game.gameMode & GameMode::TimeTrial) Ghost_PrepareBuffer();
+    g.pendingModeClear |= GameMode::MenuScene;
+    ApLevel_RequestLoad(level);
+}

@@ -1,0 +1,63 @@
+#include "menu/screens/movie_screen.h"
+
+#include "core/ids/game_mode.h"
+#include "core/ids/level.h"
+#include "core/ids/pad.h"
+#include "core/ids/progress.h"
+#include "core/ids/sound.h"
+#include "game/draw/movie_preview.h"
+#include "game/engine/fixed_math.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/loading/level_request.h"
+#include "game/engine/loading/movie.h"
+#include "game/engine/sound/xa.h"
+#include "menu/game_menu.h"
+#include "menu/screens/main_menu.h"
+
+using namespace ids;
+
+namespace {
+enum class Stage { FadeOut, Open, Play, Leave, Left };
+Stage s_stage;
+
+bool isSkipped() { return Globals().tapped & (PadBit::MenuConfirm | PadBit::MenuBack | PadBit::Start); }
+
+bool play() {
+    constexpr ScreenRect Screen{0, 0, 512, 216};
+    const bool isShownAgain = Movie_IsAhead() || (fps60Mode && (Game().frameCount & 1));  // a silent one has 30 pictures a second
+    if (isSkipped() || (!isShownAgain && !Movie_DecodeToTexture())) return false;
+    Movie_AddPicture(Screen, Game().textOtEntry);
+    return true;
+}
+
+void leave(GameMenu* menu) {
+    const bool adventure = Game().gameMode & GameMode::Adventure;
+    Movie_Close();
+    GameMenu_Close(menu);
+    Globals().mainMenuScreen = MenuPage::Main;
+    ApLevel_RequestLoad(adventure ? Level::PrismHollow : Level::MainMenu);
+}
+}  // namespace
+
+void MovieScreen_Open() {
+    s_stage = Stage::FadeOut;
+    MainMenu_OpenScreen(ApScene_RunMovie);
+}
+
+void ApScene_RunMovie(GameMenu* menu) {
+    switch (s_stage) {
+    case Stage::FadeOut:
+        Audio_HandleEvent(AudioEvent::Silence);
+        s_stage = Stage::Open;
+        break;
+    case Stage::Open: s_stage = Movie_OpenTestStr() ? Stage::Play : Stage::Leave; break;
+    case Stage::Play:
+        if (!play()) s_stage = Stage::Leave;
+        break;
+    case Stage::Leave:
+        leave(menu);
+        s_stage = Stage::Left;
+        break;
+    case Stage::Left: break;
+    }
+}

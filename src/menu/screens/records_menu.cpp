@@ -1,0 +1,89 @@
+#include "menu/screens/records_menu.h"
+
+#include "core/ids/character.h"
+#include "core/ids/icon.h"
+#include "core/ids/pad.h"
+#include "core/ids/sound.h"
+#include "core/ids/text.h"
+#include "core/settings.h"
+#include "game/draw/font.h"
+#include "game/draw/menu_box.h"
+#include "game/engine/cards/progress.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/race_time.h"
+#include "game/engine/sound/sound.h"
+#include "game/engine/text/game_text.h"
+#include "menu/game_menu.h"
+#include "menu/menu_block.h"
+#include "menu/screens/icon_pieces.h"
+#include "menu/screens/main_menu.h"
+#include "menu/screens/screen_slide.h"
+#include "menu/screens/track_list.h"
+
+using namespace ids;
+
+namespace {
+RecordsMenuState& state() { return Menu_Block().screens.records; }
+
+void moveTo(i32 step) {
+    RecordsMenuState& s = state();
+    do s.track = (s.track + step + RaceTracks) % RaceTracks;
+    while (!Unlocks_TestCondition(TrackList_Row(s.track).condition));
+    Sound_PlayEffectDefault(Sound::MenuMove, SoundPlain);
+}
+
+void steer(u32 tapped) {
+    RecordsMenuState& s = state();
+    if (tapped & (PadBit::Left | PadBit::Right)) return moveTo(tapped & PadBit::Left ? -1 : 1);
+    if (tapped & (PadBit::Up | PadBit::Down)) {
+        s.relic ^= 1;
+        Sound_PlayEffectDefault(Sound::MenuMove, SoundPlain);
+    }
+    if (!(tapped & (PadBit::MenuBack | PadBit::MenuConfirm))) return;
+    Sound_PlayEffectDefault(Sound::MenuBack, SoundPlain);
+    Slide_Leave(s.slide, false);
+}
+
+void drawEntry(const RecordEntry& entry, const char* rank, i32 x, i32 y) {
+    Font_DrawString(rank, x, y + 3, Font::Small, TextColour::White);
+    Font_DrawString(entry.name, x + 34, y + 3, Font::Small, TextColour::Orange);
+    Font_DrawString(Time_FormatRaceTime(entry.time), x + 352, y, Font::Big, TextColour::LightBlue | TextColour::AlignRight);
+}
+
+void draw(i32 offset) {
+    const RecordsMenuState& s = state();
+    const i32 level = TrackList_Row(s.track).level, left = 74 + offset, middle = 256 + offset;
+    const TrackRecords& records = Globals().progress.track[level];
+    const RecordTable& table = s.relic ? records.relic : records.normal;
+    const char* const title = Text_LookupString(levelTitle(level));
+    Font_DrawString(title, middle, 10, Font::Big, TextColour::AlignCentre);
+    Menu_DrawArrowPair(20 + offset, 490 + offset, 18);
+    Font_DrawString(Text_LookupString(s.relic ? Text::RelicRace : Text::MainTimeTrial), middle, 32, Font::Small, TextColour::White | TextColour::AlignCentre);
+
+    Font_DrawString(Text_LookupString(Text::BestLap), left, 50, Font::Small, TextColour::White);
+    drawEntry(table.bestLap, "", left, 62);
+    Font_DrawString(Text_LookupString(Text::BestTimes), left, 88, Font::Small, TextColour::White);
+    for (i32 i = 0; i < 5; ++i) {
+        const char rank[] = {char('1' + i), 0};
+        drawEntry(table.time[i], rank, left, 102 + 19 * i);
+    }
+    u32* const ot = Game().drawBuffer->menuOtEntry;
+    Menu_DrawBox({i16(left - 14), 44, 380, 38}, BoxStyle::NoShadow, ot);
+    Menu_DrawBox({i16(left - 14), 84, 380, 116}, BoxStyle::NoShadow, ot);
+}
+
+void frame(GameMenu*) {
+    RecordsMenuState& s = state();
+    if (Slide_Step(s.slide)) return MainMenu_AfterCharacters(false);
+    if (Slide_IsOpen(s.slide)) steer(Globals().playerTapped[0]);
+    GameMenu_ClearInput();
+    draw(Slide_Offset(s.slide));
+}
+}  // namespace
+
+void RecordsMenu_Enter() {
+    RecordsMenuState& s = state();
+    s = {};
+    Slide_Begin(s.slide);
+    MainMenu_OpenScreen(frame);
+}

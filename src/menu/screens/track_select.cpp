@@ -1,0 +1,181 @@
+#include "menu/screens/track_select.h"
+
+#include "core/ids/game_mode.h"
+#include "core/ids/icon.h"
+#include "core/ids/level.h"
+#include "core/ids/pad.h"
+#include "core/ids/progress.h"
+#include "core/ids/sound.h"
+#include "core/ids/text.h"
+#include "game/draw/font.h"
+#include "game/draw/menu_box.h"
+#include "game/engine/cards/progress.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/race_time.h"
+#include "game/engine/sound/sound.h"
+#include "game/engine/text/game_text.h"
+#include "menu/game_menu.h"
+#include "menu/menu_block.h"
+#include "menu/pages/ghost_list_screen.h"
+#include "menu/screens/battle_setup.h"
+#include "menu/screens/char_select.h"
+#include "menu/screens/icon_pieces.h"
+#include "menu/screens/main_menu.h"
+#include "menu/screens/screen_slide.h"
+#include "menu/screens/track_list.h"
+#include "states/ghost_catalogue.h"
+#include "states/viewer.h"
+
+#include <algorithm>
+#include <cstdio>
+
+using namespace ids;
+
+namespace {
+constexpr i32 VisibleRows = 9, RowHeight = 17, LapRows = 9;
+
+TrackSelectState& state() { return Menu_Block().screens.trackSelect; }
+bool isBattle() { return Game().gameMode & GameMode::Battle; }
+i32 rowCount() { return isBattle() ? BattleArenas : RaceTracks; }
+const TrackRow& trackAt(i32 row) { return isBattle() ? TrackList_Arena(row) : TrackList_Row(row); }
+bool isOpen(i32 row) { return Unlocks_TestCondition(trackAt(row).condition); }
+bool canBeWatched(i32 row) { return !g_viewer.active || GhostCatalogue_CountRecorded(trackAt(row).level) > 0; }
+bool hasLaps() { return !(Game().gameMode & (GameMode::Battle | GameMode::TimeTrial)) && !(Game().gameMode2 & GameMode2::CheatOneLapRace); }
+
+i32 rowOf(i32 level) {
+    for (i32 row = 0; row < rowCount(); ++row)
+        if (trackAt(row).level == level && isOpen(row)) return row;
+    return 0;
+}
+
+void play(Sound::Type sound) { Sound_PlayEffectDefault(sound, SoundPlain); }
+
+// ---- input
+
+void moveTo(i32 step) {
+    TrackSelectState& s = state();
+    const i32 before = s.row;
+    do s.row = (s.row + step + rowCount()) % rowCount();
+    while (!isOpen(s.row) && s.row != before);
+    s.first = std::clamp(s.first, s.row - VisibleRows + 1, s.row);
+    play(Sound::MenuMove);
+}
+
+void steerTracks(u32 tapped) {
+    TrackSelectState& s = state();
+    if (tapped & (PadBit::Up | PadBit::Down)) return moveTo(tapped & PadBit::Up ? -1 : 1);
+    if (tapped & PadBit::MenuConfirm) {
+        if (!canBeWatched(s.row)) return play(Sound::MenuRefuse);
+        play(Sound::MenuChoose);
+        if (hasLaps())
+            s.choosesLaps = 1;
+        else
+            Slide_Leave(s.slide, true);
+    } else if (tapped & PadBit::MenuBack) {
+        play(Sound::MenuBack);
+        Slide_Leave(s.slide, false);
+    }
+}
+
+void steerLaps(u32 tapped) {
+    TrackSelectState& s = state();
+    if (tapped & (PadBit::Left | PadBit::Right | PadBit::Up | PadBit::Down)) {
+        const i32 row = std::clamp(s.lapsRow + (tapped & (PadBit::Right | PadBit::Up) ? 1 : -1), 0, LapRows - 1);
+        if (row != s.lapsRow) play(Sound::MenuMove);
+        s.lapsRow = row;
+    } else if (tapped & PadBit::MenuConfirm) {
+        play(Sound::MenuChoose);
+        Slide_Leave(s.slide, true);
+    } else if (tapped & PadBit::MenuBack) {
+        play(Sound::MenuBack);
+        s.choosesLaps = 0;
+    }
+}
+
+// ---- drawing
+
+void drawRow(i32 row, i32 x, i32 y) {
+    constexpr i32 Width = 284;
+    const bool open = isOpen(row);
+    char name[40];
+    Font_TruncateToWidth(open ? Text_LookupString(levelTitle(trackAt(row).level)) : "LOCKED", name, sizeof name, Width - 16, Font::Small);
+    const bool selected = row == state().row;
+    Font_DrawString(name, x + 8, y + 4, Font::Small, open && canBeWatched(row) ? selected ? TextColour::White : TextColour::Orange : TextColour::Grey);
+    if (selected) Menu_DrawHighlight({i16(x + 3), i16(y), Width - 6, RowHeight - 1}, 0, Game().drawBuffer->menuOtEntry);
+}
+
+void drawList(i32 offset) {
+    constexpr i32 Left = 16, Top = 34, Width = 284;
+    const i32 x = Left + offset, visible = std::min(VisibleRows, rowCount());
+    u32* const ot = Game().drawBuffer->menuOtEntry;
+    for (i32 i = 0; i < visible; ++i) drawRow(state().first + i, x, Top + 3 + i * RowHeight);
+    Menu_DrawScrollBar(x + Width + 4, Top, visible * RowHeight + 6, rowCount(), visible, state().first, ot);
+    Menu_DrawBox({i16(x), Top, Width, i16(visible * RowHeight + 6)}, BoxStyle::NoShadow, ot);
+}
+
+void drawBestTimes(i32 x, i32 y) {
+    const TrackRecords& records = Globals().progress.track[trackAt(state().row).level];
+    const struct { i32 title, time; } Lines[] = {{Text::BestLap, records.normal.bestLap.time}, {Text::BestTimes, records.normal.time[0].time}};
+    for (const auto& line : Lines) {
+        Font_DrawString(Text_LookupString(line.title), x, y, Font::Small, TextColour::Orange | TextColour::AlignCentre);
+        Font_DrawString(Time_FormatRaceTime(line.time), x, y + 12, Font::Big, TextColour::LightBlue | TextColour::AlignCentre);
+        y += 38;
+    }
+}
+
+void drawLaps(i32 x, i32 y) {
+    char text[16];
+    std::snprintf(text, sizeof text, state().lapsRow ? "%d LAPS" : "%d LAP", state().lapsRow + 1);
+    Font_DrawString(text, x, y, Font::Big, (state().choosesLaps ? TextColour::White : TextColour::Orange) | u32(TextColour::AlignCentre));
+    if (state().choosesLaps) Menu_DrawArrowsAroundText(x, y, text);
+}
+
+void drawPanel(i32 offset) {
+    constexpr i32 Left = 316, Top = 34, Width = 180, Height = 159;
+    const i32 middle = Left + Width / 2 + offset;
+    drawBestTimes(middle, Top + 14);
+    if (hasLaps()) drawLaps(middle, Top + 120);
+    Menu_DrawBox({i16(Left + offset), Top, Width, Height}, BoxStyle::NoShadow, Game().drawBuffer->menuOtEntry);
+}
+
+void draw() {
+    const i32 offset = Slide_Offset(state().slide);
+    Font_DrawString(Text_LookupString(ClientText::SelectTrack), 256 + offset, 8, Font::Big, TextColour::AlignCentre);
+    drawList(offset);
+    if (!isBattle()) drawPanel(offset);
+}
+
+// ---- the screen
+
+void leave(bool forward) {
+    GameState& game = Game();
+    if (!forward) return g_viewer.active ? MainMenu_AfterCharacters(false) : CharSelect_Enter();
+    game.chosenLevel = trackAt(state().row).level;
+    if (game.gameMode & GameMode::Battle) return BattleSetup_Enter();
+    game.lapCount = game.gameMode2 & GameMode2::CheatOneLapRace ? i8(1) : i8(hasLaps() ? TrackSelect_LapsOfRow(state().lapsRow) : 3);
+    Globals().mainMenuScreen = MenuPage::TrackSelect;
+    if ((game.gameMode & GameMode::TimeTrial) && GhostListScreen_Open()) return;
+    MainMenu_StartRace(game.chosenLevel);
+}
+
+void frame(GameMenu*) {
+    TrackSelectState& s = state();
+    if (Slide_Step(s.slide)) return leave(s.slide.forward);
+    const u32 tapped = Globals().playerTapped[0];
+    if (Slide_IsOpen(s.slide)) s.choosesLaps ? steerLaps(tapped) : steerTracks(tapped);
+    GameMenu_ClearInput();
+    draw();
+}
+}  // namespace
+
+i32 TrackSelect_LapsOfRow(i32 row) { return row >= 0 && row < LapRows ? row + 1 : 3; }
+
+void TrackSelect_Enter() {
+    TrackSelectState& s = state();
+    s = {};
+    s.row = rowOf(Game().chosenLevel);
+    s.first = std::clamp(s.row - VisibleRows / 2, 0, std::max(rowCount() - VisibleRows, 0));
+    s.lapsRow = std::clamp(Game().lapCount - 1, 0, LapRows - 1);
+    Slide_Begin(s.slide);
+    MainMenu_OpenScreen(frame);
+}

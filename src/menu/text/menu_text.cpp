@@ -1,0 +1,131 @@
+#include "menu/text/menu_text.h"
+
+#include "core/ids/icon.h"
+#include "game/draw/font.h"
+
+#include <algorithm>
+#include <vector>
+
+using namespace ids;
+
+namespace {
+constexpr i32 Middle = 256, LineStep = 12;
+constexpr u32 Centred = TextColour::AlignCentre | TextColour::White;
+
+i32 widthOf(std::string_view text, std::size_t length) { return length ? Font_MeasureText(text.data(), int(length), Font::Small) : 0; }
+i32 widthOf(const std::string& text) { return Font_MeasureAll(text.c_str(), Font::Small); }
+
+void draw(std::string_view text, i32 x, i32 y, u32 flags, u32* ot) { Font_DrawString(std::string(text).c_str(), x, y, Font::Small, flags, ot); }
+
+void skip(std::string_view& text, const char* characters) { text.remove_prefix(std::min(text.find_first_not_of(characters), text.size())); }
+
+// "..." at the end, moved to the left until it fits.
+std::string withDots(std::string_view line, i32 width) {
+    for (std::size_t kept = line.size();; --kept) {
+        const std::string shown = std::string(line.substr(0, kept)) + "...";
+        if (kept == 0 || widthOf(shown) <= width) return shown;
+    }
+}
+}  // namespace
+
+std::size_t Line_Length(std::string_view text, const LineRule& rule) {
+    std::size_t length = 0, space = 0;
+    for (;; ++length) {
+        if (length == text.size() || text[length] == '\n') return length;
+        if (length == rule.most || widthOf(text, length + 1) > rule.width) break;
+        if (text[length] == ' ') space = length;
+    }
+    if (text[length] == ' ') return std::max<std::size_t>(length, 1);
+    if (space && (!rule.fullLines || space >= length / 2)) return space;
+    return std::max<std::size_t>(length, 1);
+}
+
+void Menu_DrawHintLine(const char* text, u32* ot) {
+    constexpr i32 Widest = 464, Line = 196;
+    char shown[160];
+    Font_TruncateToWidth(text, shown, sizeof shown, Widest, Font::Small);
+    draw(shown, Middle, Line, Centred, ot);
+}
+
+void Menu_DrawHintLines(const char* text1, const char* text2, u32* ot) {
+    constexpr i32 First = 184, Second = 198;
+    draw(text1, Middle, First, Centred, ot);
+    if (text2 && *text2) draw(text2, Middle, Second, Centred, ot);
+}
+
+void Menu_DrawCentredLines(const char* title, u32* ot) {
+    constexpr i32 Widest = 464, BigLine = 24, SmallLine = 28;
+    if (Font_MeasureAll(title, Font::Big) <= Widest) return Font_DrawString(title, Middle, BigLine, Font::Big, TextColour::AlignCentre, ot);
+    char shown[160];
+    Font_TruncateToWidth(title, shown, sizeof shown, Widest, Font::Small);
+    draw(shown, Middle, SmallLine, TextColour::AlignCentre, ot);
+}
+
+i32 Menu_DrawTextBlock(std::string_view text, const TextWindow& window, u32* ot) {
+    constexpr std::size_t MostCharacters = 196;
+    const i32 end = window.firstLine + window.visibleLines;
+    i32 line = 0;
+    for (; !text.empty(); ++line) {
+        const std::string_view shown = text.substr(0, Line_Length(text, {window.width, MostCharacters, true}));
+        text.remove_prefix(shown.size());
+        skip(text, " \n");
+        if (line < window.firstLine || line >= end) continue;
+        const i32 y = window.y + LineStep * (line - window.firstLine);
+        const bool cut = window.dots && line == end - 1 && !text.empty();
+        draw(cut ? withDots(shown, window.width) : std::string(shown), window.x, y, window.flags, ot);
+    }
+    return line;
+}
+
+void ConnectMenu_DrawVersionLine(std::string_view text, const char* prefix, i32 y, u32* ot) {
+    constexpr i32 Widest = 432;
+    std::string shown(text);
+    const std::size_t space = shown.rfind(' ');
+    if (widthOf(shown) > Widest && space != shown.npos) {
+        const std::string last = shown.substr(space + 1);
+        shown = widthOf(prefix + last) <= Widest ? prefix + last : last;
+    }
+    draw(shown, Middle, y, Centred, ot);
+}
+
+void ConnectMenu_DrawStatus(std::string_view text, const StatusPlace& place, std::size_t versions, u32* ot) {
+    constexpr std::string_view Error = "Error: ";
+    constexpr LineRule Rule = {432, 124};
+    constexpr std::size_t StopAndSpace = 2;
+    if (versions < text.size()) {
+        const std::string_view room = text.substr(0, versions + 1), client = text.substr(std::min(versions + StopAndSpace, text.size()));
+        draw("Error:", place.errorX, place.y, TextColour::White, ot);
+        ConnectMenu_DrawVersionLine(room.substr(text.starts_with(Error) ? Error.size() : 0), "ROOM ", place.y + place.lineStep, ot);
+        return ConnectMenu_DrawVersionLine(client, "CLIENT ", place.y + 2 * place.lineStep, ot);
+    }
+    if (text.starts_with(Error)) {
+        draw("Error:", place.errorX, place.y, TextColour::White, ot);
+        text.remove_prefix(Error.size());
+    }
+    for (i32 line = 1; line <= 2 && !text.empty(); ++line) {
+        std::string shown(text.substr(0, Line_Length(text, Rule)));
+        text.remove_prefix(shown.size());
+        skip(text, " \n");
+        if (line == 2 && !text.empty()) shown.replace(shown.size() - std::min<std::size_t>(shown.size(), 3), 3, "...");
+        draw(shown, Middle, place.y + line * place.lineStep, Centred, ot);
+    }
+}
+
+void ConnectMenu_DrawPasswordNeeded(u32* ot) { draw("Password needed: OPTIONS > Connection", Middle, 196, TextColour::AlignCentre, ot); }
+
+i32 TrackDetails_DrawPage(std::string_view details, i32 page, u32* ot) {
+    constexpr LineRule Rule = {240, 127};
+    constexpr i32 Left = 241, Top = 84, LinesOnPage = 6;
+    constexpr std::size_t MostBytes = 1023;
+    std::string clean;
+    for (const char c : details)
+        if ((c & 0xC0) != 0x80 && clean.size() < MostBytes) clean += c >= ' ' && c < 127 ? c : '?';
+    std::string_view rest = clean;
+    i32 line = 0;
+    for (skip(rest, " "); !rest.empty(); skip(rest, " "), ++line) {
+        const std::string_view shown = rest.substr(0, Line_Length(rest, Rule));
+        rest.remove_prefix(shown.size());
+        if (line / LinesOnPage == page) draw(shown, Left, Top + LineStep * (line % LinesOnPage), TextColour::White, ot);
+    }
+    return std::max((line + LinesOnPage - 1) / LinesOnPage, 1);
+}

@@ -1,0 +1,236 @@
+#include "menu/text/ui_text.h"
+
+#include "core/ids/icon.h"
+#include "core/settings.h"
+#include "core/text.h"
+#include "game/draw/font.h"
+#include "game/draw/menu_box.h"
+#include "game/engine/game_globals.h"
+#include "psx/gpu/draw_env_packet.h"
+#include "psx/pad/controls.h"
+#include "tracks/store/track_title.h"
+
+#include <SDL3/SDL_gamepad.h>
+#include <algorithm>
+#include <initializer_list>
+#include <iterator>
+
+using namespace ids;
+
+namespace {
+constexpr i32 Middle = 256, CharacterBytes = 52, ClipBytes = 128;
+constexpr u32 AlignBits = TextColour::AlignCentre | TextColour::AlignRight, SmallCentred = TextColour::AlignCentre | TextColour::White;
+
+u32* layer(u32* ot) { return ot ? ot : Game().drawBuffer->menuOtEntry.get(); }
+i32 widthOf(std::string_view text, i32 font) { return text.empty() ? 0 : Font_MeasureText(text.data(), int(text.size()), font); }
+
+bool hasRoom(std::size_t characters, i32 more = 0) {
+    const PrimArena& arena = Game().drawBuffer->primitives;
+    return (arena.end - arena.cursor) * 4 >= i32(characters) * CharacterBytes + more;
+}
+
+void draw(std::string_view text, i32 x, i32 y, i32 font, u32 flags, u32* ot) { Font_DrawString(std::string(text).c_str(), x, y, font, flags, ot); }
+
+// ---- scrolling
+
+struct Scroll {
+    std::size_t text;
+    i32 width, frame, vsyncs, elapsedMs, remainder;
+    u8 players;
+    bool valid;
+};
+Scroll s_scrolls[ScrollSlot::None];
+
+// Goes on while the element is drawn frame by frame; another text, box or number of players begins anew.
+i32 elapsedFor(i32 slot, std::string_view text, i32 width) {
+    constexpr i32 MostVsyncs = 4, MostMs = 64, VsyncsPerSecond = 60;
+    if (slot < 0 || slot >= ScrollSlot::None) return 0;
+    Scroll& s = s_scrolls[slot];
+    const GameState& game = Game();
+    const std::size_t hash = std::hash<std::string_view>()(text);
+    const i32 frame = Globals().frameCounter;
+    const bool goesOn = s.valid && s.text == hash && s.width == width && s.players == game.playerCount && (frame == s.frame || frame == s.frame + 1);
+    if (!goesOn) {
+        s = {hash, width, frame, game.vsyncCount, 0, 0, game.playerCount, true};
+    } else if (frame != s.frame) {
+        const i32 passed = game.vsyncCount - s.vsyncs, sum = (passed < 0 ? MostVsyncs : std::min(passed, MostVsyncs)) * 1000 + s.remainder;
+        s.elapsedMs += std::min(sum / VsyncsPerSecond, MostMs);
+        s.remainder = sum % VsyncsPerSecond;
+        s.frame = frame;
+        s.vsyncs = game.vsyncCount;
+    }
+    return s.elapsedMs;
+}
+
+// The last packet that is linked is drawn first: the way back comes before the text, the clipping after it.
+void addClip(u32* ot, const ScreenRect* box) {
+    DisplayBuffer& buffer = *Game().drawBuffer;
+    if (buffer.primitives.cursor + DrawEnvPacketWords > buffer.primitives.end.get()) return;
+    DrawEnv environment = buffer.draw;
+    environment.clearBackground = 0;
+    if (box) {
+        environment.clip[0] = i16(environment.clip[0] + box->x);
+        environment.clip[1] = i16(environment.clip[1] + box->y);
+        environment.clip[2] = box->width;
+        environment.clip[3] = box->height;
+    }
+    u32* const packet = buffer.primitives.cursor;
+    buffer.primitives.cursor = packet + DrawEnvPacketWords;
+    DrawEnv_FillPacket(packet, environment);
+    GpuShim_AddPrim(ot, packet);
+}
+
+void drawScrolled(std::string_view text, const TextBox& box, i32 left, i32 offset, u32* ot) {
+    const DrawEnv& screen = Game().drawBuffer->draw;
+    const i32 top = std::max(box.y - 2, 0), bottom = std::min<i32>(box.y - 2 + (box.font == Font::Big ? 21 : 16), screen.clip[3]);
+    const i32 from = std::max(left, 0), to = std::min<i32>(left + box.width, screen.clip[2]);
+    if (from >= to || top >= bottom) return;
+    std::size_t first = 0, end = text.size();
+    while (first + 1 < end && widthOf(text.substr(0, first + 1), box.font) <= offset) ++first;
+    while (end > first + 1 && widthOf(text.substr(0, end - 1), box.font) >= offset + box.width) --end;
+    if (!hasRoom(end - first, ClipBytes)) return;
+    const ScreenRect clip = {i16(from), i16(top), i16(to - from), i16(bottom - top)};
+    addClip(ot, nullptr);
+    draw(text.substr(first, end - first), left - offset + widthOf(text.substr(0, first), box.font), box.y, box.font, box.flags & ~AlignBits, ot);
+    addClip(ot, &clip);
+}
+
+void drawCut(std::string_view text, const TextBox& box, i32 left, u32* ot) {
+    const std::string whole(text);
+    const std::size_t kept = std::size_t(Font_CharsThatFit(whole.c_str(), box.width, box.font));
+    const bool dots = widthOf("...", box.font) <= box.width;
+    if (!hasRoom(kept + 3)) return;
+    draw(text.substr(0, kept), left, box.y, box.font, box.flags & ~AlignBits, ot);
+    if (dots) draw("...", left + widthOf(text.substr(0, kept), box.font), box.y, box.font, box.flags & ~AlignBits, ot);
+}
+
+// ---- wrapping
+
+struct Layout {
+    WrappedText lines;
+    i32 font;
+    i32 height() const {
+        const i32 line = Font_Metrics(font).lineHeight;
+        return line + std::max(lines.lineCount - 1, 0) * (line + 2);
+    }
+};
+struct Attempt {
+    i32 font, lines;
+};
+
+Layout wrap(const char* text, i32 width, i32 font, i32 lines, bool breakWords = false) {
+    return {Text_WrapLines(
+                text, width, [font](std::string_view part) { return widthOf(part, font); }, lines, breakWords),
+            font};
+}
+
+// The first that holds the text; else as much on each line as fits.
+Layout layOut(const char* text, i32 width, std::initializer_list<Attempt> attempts) {
+    for (const Attempt& attempt : attempts)
+        if (const Layout layout = wrap(text, width, attempt.font, attempt.lines); !layout.lines.overflow) return layout;
+    return wrap(text, width, Font::Small, WrappedText::MostLines, true);
+}
+Layout layOutBlock(const char* text, i32 width) { return layOut(text, width, {{Font::Big, 3}, {Font::Small, 6}}); }
+
+void drawLines(const char* text, const Layout& layout, i32 x, i32 y, i32 width, i32 slot) {
+    for (i32 i = 0; i < layout.lines.lineCount; ++i, y += Font_Metrics(layout.font).lineHeight + 2) {
+        std::string_view line = layout.lines.lines[std::size_t(i)];
+        if (layout.lines.overflow && i == layout.lines.lineCount - 1) line = std::string_view(text).substr(std::size_t(line.data() - text));
+        UiText_DrawClipped(line, {x, y, width, layout.font, u32(TextColour::AlignCentre), TextMode::Cut, slot});
+    }
+}
+}  // namespace
+
+i32 UiText_ScrollOffset(TextMode mode, i32 excess, i32 ms) {
+    if (mode == TextMode::Cycle) {
+        constexpr i32 Hold = 1500, MsPerPoint = 25, Rest = 1000;
+        const i32 now = ms % (excess * MsPerPoint + Hold + Rest);
+        return now <= Hold ? 0 : std::min(excess, (now - Hold) / MsPerPoint);
+    }
+    constexpr i32 Hold = 500, Way = 1800;
+    return mode == TextMode::Cut || ms <= Hold ? 0 : std::min(excess, i32(i64(ms - Hold) * excess / Way));
+}
+
+void UiText_DrawClipped(std::string_view text, const TextBox& box, u32* ot) {
+    if (text.empty() || box.width < 1) return;
+    ot = layer(ot);
+    const i32 width = widthOf(text, box.font), excess = width - box.width;
+    const i32 elapsed = box.mode == TextMode::Cut ? 0 : elapsedFor(box.slot, text, box.width);
+    if (excess <= 0) {
+        if (hasRoom(text.size())) draw(text, box.x, box.y, box.font, box.flags, ot);
+        return;
+    }
+    const i32 left = box.flags & TextColour::AlignCentre ? box.x - box.width / 2 : box.flags & TextColour::AlignRight ? box.x - box.width : box.x;
+    if (box.mode == TextMode::Cut)
+        drawCut(text, box, left, ot);
+    else
+        drawScrolled(text, box, left, UiText_ScrollOffset(box.mode, excess, elapsed), ot);
+}
+
+i32 Text_WrapOverflow(const char* text, i32 width) { return layOutBlock(text, width).height() - Font_Metrics(Font::Big).lineHeight; }
+
+i32 UiText_DrawWrappedAbove(const char* text, i32 x, i32 baseline, i32 width) {
+    const Layout layout = layOutBlock(text, width);
+    const i32 rise = layout.height() - Font_Metrics(Font::Big).lineHeight;
+    drawLines(text, layout, x, baseline - rise, width, ScrollSlot::LineSet);
+    return rise;
+}
+
+i32 UiText_DrawWrappedShort(const char* text, i32 x, i32 y, i32 width) {
+    constexpr i32 MostLines = 3;
+    Layout layout = layOut(text, width, {{Font::Big, 1}, {Font::Small, MostLines}, {Font::Small, 6}});
+    if (layout.lines.lineCount > MostLines) {
+        const Layout full = wrap(text, width, Font::Small, WrappedText::MostLines, true);
+        if (full.lines.lineCount < layout.lines.lineCount || !full.lines.overflow) layout = full;
+    }
+    if (layout.lines.lineCount > MostLines) {  // the third line holds the rest and is cut
+        layout.lines.lineCount = MostLines;
+        layout.lines.overflow = true;
+    }
+    drawLines(text, layout, x, y, width, ScrollSlot::LineSet);
+    return std::max(layout.height() - Font_Metrics(Font::Big).lineHeight, 0);
+}
+
+void UiText_DrawWrappedBlock(const char* text, i32 x, i32 y, i32 width) { drawLines(text, layOutBlock(text, width), x, y, width, ScrollSlot::Block); }
+
+void UiText_DrawPlainText(std::string_view utf8, i32 x, i32 y, i32 width, TextMode mode) {
+    std::string text = Utf8_FoldToAscii(utf8);
+    for (char& c : text)
+        if (c < ' ' || std::string_view("~@[^*").find(c) != std::string_view::npos) c = ' ';
+    UiText_DrawClipped(text, {x, y, width, Font::Small, SmallCentred, mode, mode == TextMode::OnePass ? ScrollSlot::PlainCycle : ScrollSlot::PlainText});
+}
+
+void UiText_DrawLabelValueRow(i32 row, i32 currentRow, const char* label, const char* value, u32* ot) {
+    constexpr i32 Top = 60, Step = 14, LabelX = 56, ValueX = 192, Right = 472, WideLabel = 124, Gap = 68;
+    const i32 y = Top + Step * row, labelWidth = Font_MeasureAll(label, Font::Small);
+    const i32 left = labelWidth >= WideLabel ? labelWidth + Gap : ValueX;
+    ot = layer(ot);
+    draw(label, LabelX, y, Font::Small, TextColour::Orange, ot);
+    UiText_DrawClipped(
+        value, {left, y, Right - left, Font::Small, u32(TextColour::White), row == currentRow ? TextMode::Cycle : TextMode::Cut, ScrollSlot::Line1}, ot);
+    if (row == currentRow) Menu_DrawHighlight({48, i16(y - 2), 432, 12}, 0, ot);
+}
+
+void UiText_DrawNoticeBox(const char* title, const char* message, const char* line3, const char* line4, const char* prompt) {
+    constexpr i32 MessageWidth = 392;
+    const struct {
+        const char* text;
+        i32 y;
+    } Lines[] = {{title, 80}, {line3, 110}, {line4, 124}, {prompt, 150}};
+    for (const auto& line : Lines)
+        if (line.text) draw(line.text, Middle, line.y, Font::Small, SmallCentred, layer(nullptr));
+    UiText_DrawClipped(message, {Middle, 96, MessageWidth, Font::Small, SmallCentred, TextMode::Cycle, ScrollSlot::Notice});
+    Menu_DrawBox({48, 70, 416, 100}, BoxStyle::NoShadow | BoxStyle::Opaque, layer(nullptr));
+}
+
+std::string UiText_MapPadGlyphs(std::string_view prompt) {
+    constexpr std::string_view Pictures = "*@[^", Letters = "ABXY";
+    std::string out(prompt);
+    const i32 device = g_controls.players[0].device;
+    SDL_Gamepad* const pad = device >= 0 && device < i32(g_controls.devices.size()) ? g_controls.devices[std::size_t(device)].gamepad : nullptr;
+    const SDL_GamepadType type = pad ? SDL_GetGamepadType(pad) : SDL_GAMEPAD_TYPE_UNKNOWN;
+    if (!g_settings.deviceAwareLabels || type < SDL_GAMEPAD_TYPE_STANDARD || type > SDL_GAMEPAD_TYPE_XBOXONE) return out;
+    for (char& c : out)
+        if (const std::size_t picture = Pictures.find(c); picture != Pictures.npos) c = Letters[picture];
+    return out;
+}

@@ -1,0 +1,117 @@
+#include "menu/title_scene.h"
+
+#include "core/ids/character.h"
+#include "core/ids/level.h"
+#include "core/ids/object.h"
+#include "core/ids/pad.h"
+#include "core/ids/sound.h"
+#include "core/log.h"
+#include "game/draw/view.h"
+#include "game/engine/fixed_math.h"
+#include "game/engine/formats/level_format.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/loading/model_table.h"
+#include "game/engine/sound/sound.h"
+#include "game/engine/transform.h"
+
+#include <algorithm>
+#include <cstring>
+
+using namespace ids;
+
+namespace {
+constexpr u32 LeastObjects = 3;                    // a menu level with fewer has no show
+constexpr i32 ShowFrames = 230, ReadyFrame = 246;  // at 30 frames a second
+constexpr i32 TurnPerFrame = 24;
+
+struct Figure {
+    i16 character, startFrame;
+    SVec3 place;  // in the view
+};
+constexpr Figure Figures[] = {{0, 10, {-350, 40, 600}}, {1, 35, {350, 40, 600}},    {2, 60, {-330, 90, 520}},  // on both sides of the menu
+                              {3, 85, {330, 90, 520}},  {4, 110, {-300, 130, 430}}, {5, 135, {300, 130, 430}}};
+static_assert(sizeof Figures / sizeof *Figures == sizeof(GameGlobals::titleInstances) / sizeof(Ptr<Instance>));
+
+struct TitleShow {
+    i32 frame;
+};
+
+i32 atRate(i32 frames) { return fps60Mode ? frames * 2 : frames; }
+
+ModelRecord* modelOf(i32 character) {
+    char name[16] = {};
+    const std::string_view model = CharacterTable[std::size_t(character)].model;
+    std::copy_n(model.begin(), std::min(model.size(), sizeof name), name);
+    return Model_FindByName(name).model;
+}
+
+bool isCovered() {  // a full screen lies over the show
+    const GameMenu* const menu = Globals().activeMenu;
+    return menu && (menu->flags & MenuFlag::CallbackOnly);
+}
+
+bool isLogo(const InstanceDef& def) { return !std::strncmp(def.name, "logo", sizeof def.name); }  // stands where menus open
+
+void showScenery(const GameState& game) {
+    for (u32 i = 0; game.level && i < game.level->instanceCount; ++i) {
+        const InstanceDef& def = game.level->instances[i];
+        Instance* const instance = def.live;
+        if (!instance) continue;
+        const bool hidden = isLogo(def) ? bool(Globals().activeMenu) : isCovered();
+        instance->flags = hidden ? instance->flags | InstanceFlag::Hidden : instance->flags & ~InstanceFlag::Hidden;
+    }
+}
+
+void showFigure(Instance* instance, const Figure& figure, i32 shown) {
+    const i32 start = atRate(figure.startFrame);
+    if (shown < start || isCovered()) {
+        instance->flags |= InstanceFlag::Hidden;
+        return;
+    }
+    instance->flags &= ~InstanceFlag::Hidden;
+    Matrix_FromAngles(instance->matrix, {0, i16((shown - start) * TurnPerFrame / (fps60Mode ? 2 : 1) & 4095), 0});
+}
+
+// All four players have a view here, of the whole screen: the level's objects belong into the first.
+void keepToFirstView(const GameState& game) {
+    for (u32 i = 0; i < game.level->instanceCount; ++i)
+        if (Instance* const instance = game.level->instances[i].live)
+            for (i32 view = 1; view < game.playerCount; ++view) instance->views()[view].view = nullptr;
+}
+
+void update(Thread* thread) {
+    i32& frame = Thread_Object<TitleShow>(thread)->frame;
+    const i32 shown = std::min(++frame, atRate(ShowFrames));
+    GameGlobals& g = Globals();
+    showScenery(Game());
+    for (std::size_t i = 0; i < std::size(Figures); ++i) {
+        if (!g.titleInstances[i]) continue;
+        showFigure(g.titleInstances[i], Figures[i], shown);
+        if (frame == atRate(Figures[i].startFrame)) Sound_PlayEffectDefault(Sound::MenuMove, SoundPlain);
+    }
+    if (frame == atRate(ReadyFrame)) g.titleReady = 1;
+}
+}  // namespace
+
+void TitleScene_Birth(GameState& game) {
+    GameGlobals& g = Globals();
+    std::fill(std::begin(g.titleInstances), std::end(g.titleInstances), nullptr);
+    g.titleReady = 0;
+    if (game.levelId == Level::MainMenu) Views_ResetSinglePlayer();
+    if (game.levelId != Level::MainMenu || !game.level || game.level->instanceCount < LeastObjects) return;
+    keepToFirstView(game);
+    Thread* const thread =
+        Thread_Birth(u32(sizeof(TitleShow)) << ThreadFlag::ObjectSizeShift | ThreadFlag::SmallStack | Bucket::Other, update, "title", nullptr);
+    if (!thread) return;
+    *Thread_Object<TitleShow>(thread) = {};
+    for (std::size_t i = 0; i < std::size(Figures); ++i) {
+        ModelRecord* const model = modelOf(Figures[i].character);
+        Instance* const instance = model ? Instance_BirthFirstView(model, "title", thread) : nullptr;
+        if (model && !instance) ApLog_Print("[AP POOL] Title instance birth NULL (crash averted)\n");
+        if (!instance) continue;
+        const SVec3& place = Figures[i].place;
+        instance->matrix.t = {place.x, place.y, place.z};
+        showFigure(instance, Figures[i], 0);
+        g.titleInstances[i] = instance;
+    }
+}

@@ -1,0 +1,82 @@
+#include "app/input_events.h"
+#include "core/text_input.h"
+#include "renderer/renderer.h"
+#include "tests/support/virtual_pad.h"
+
+using InputEvents = InputTest;
+
+static void key(SDL_Scancode scancode, bool down, SDL_Keymod mod = SDL_KMOD_NONE) {
+    SDL_Event event = {};
+    event.type = down ? SDL_EVENT_KEY_DOWN : SDL_EVENT_KEY_UP;
+    event.key.scancode = scancode;
+    event.key.mod = mod;
+    event.key.down = down;
+    SDL_PushEvent(&event);
+}
+static void tap(SDL_Scancode scancode, SDL_Keymod mod = SDL_KMOD_NONE) {
+    key(scancode, true, mod);
+    key(scancode, false, mod);
+}
+
+TEST_F(InputEvents, KeysReachTheMenusInOrder) {
+    key(SDL_SCANCODE_E, true);
+    key(SDL_SCANCODE_A, true);
+    key(SDL_SCANCODE_E, false);
+    tap(SDL_SCANCODE_RSHIFT);
+    tap(SDL_SCANCODE_F4);
+    key(SDL_SCANCODE_A, false);
+    key(SDL_SCANCODE_RETURN, true);
+    Input_PumpEvents();
+    EXPECT_EQ(Input_LastKey(), SDL_SCANCODE_RETURN);
+    for (const int expected : {SDL_SCANCODE_E, SDL_SCANCODE_A, SDL_SCANCODE_LSHIFT, SDL_SCANCODE_RETURN, SDL_SCANCODE_UNKNOWN})
+        EXPECT_EQ(Input_TakeTypedKey(), expected);
+    key(SDL_SCANCODE_RETURN, false);
+    const int wireframe = g_renderer.wireframe;
+    tap(SDL_SCANCODE_F1);
+    Input_PumpEvents();
+    EXPECT_EQ(Input_LastKey(), 0);
+    EXPECT_NE(std::exchange(g_renderer.wireframe, wireframe), wireframe);
+}
+
+TEST_F(InputEvents, TextsAreEdited) {
+    char text[16] = "abcd";
+    TextInput_Begin(text, sizeof text, 0, 0, 10, 10, false);
+    tap(SDL_SCANCODE_BACKSPACE);
+    tap(SDL_SCANCODE_HOME);  // this field shows no cursor
+    Input_PumpEvents();
+    EXPECT_EQ(TextInput_Cursor(), 3);
+    TextInput_MarkDirty();
+    for (const SDL_Scancode scancode : {SDL_SCANCODE_LEFT, SDL_SCANCODE_BACKSPACE, SDL_SCANCODE_HOME, SDL_SCANCODE_DELETE, SDL_SCANCODE_F1}) tap(scancode);
+    SDL_Event typed = {};
+    typed.type = SDL_EVENT_TEXT_INPUT;
+    typed.text.text = "xy";
+    SDL_PushEvent(&typed);
+    tap(SDL_SCANCODE_END);
+    Input_PumpEvents();
+    EXPECT_STREQ(text, "xyc");
+    EXPECT_EQ(TextInput_Cursor(), 3);
+    tap(SDL_SCANCODE_KP_ENTER);
+    tap(SDL_SCANCODE_BACKSPACE);  // too late
+    Input_PumpEvents();
+    EXPECT_EQ(TextInput_Result(), TextInputResult::Confirmed);
+    EXPECT_STREQ(text, "xyc");
+    TextInput_Stop();
+    EXPECT_EQ(Input_TakeTypedKey(), 0);
+}
+
+TEST_F(InputEvents, DroppedFiles) {
+    const struct {
+        std::string path;
+        DroppedFile state;
+    } cases[] = {{"/a/b.XDELTA", DroppedFile::Accepted},
+                 {"/a/b.vcdif", DroppedFile::Refused},
+                 {".vcdiff", DroppedFile::Refused},
+                 {std::string(4090, 'a') + ".vcdiff", DroppedFile::Refused},
+                 {"a.vcdiff", DroppedFile::Accepted}};
+    for (const auto& c : cases) {
+        Input_HandleDroppedFile(c.path.c_str());
+        EXPECT_EQ(g_fileDrop.state, c.state) << c.path;
+        EXPECT_EQ(g_fileDrop.path == c.path, c.state == DroppedFile::Accepted);
+    }
+    g_fileDrop = {};
+}

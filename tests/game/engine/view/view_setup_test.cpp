@@ -1,0 +1,70 @@
+#include "core/ids/geometry.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/view/view_setup.h"
+#include <gtest/gtest.h>
+
+namespace {
+
+TEST(ViewSetup, LoadsScreenAndMatrix) {
+    CameraView view{};
+    view.width = 512;
+    view.height = 240;
+    view.projectionDistance = 257;
+    view.matrix = {{{1, 2, 3}, {4, 5, 6}, {7, 8, -9}}, 0, {10, 20, 30}};
+    view.fadeCentre = {1, -1, 2};
+    Camera_LoadViewState(view);
+    EXPECT_EQ(gte.ofx, 0x1000000);
+    EXPECT_EQ(gte.ofy, 7864320);
+    EXPECT_EQ(gte.h, 257);
+    EXPECT_EQ(gte.word(36), u32(-9));
+    EXPECT_EQ(gte.tr[2], 30);
+    EXPECT_EQ(Scratch().words[23], 129u);
+    EXPECT_EQ(Scratch().words[27], 240u << 16 | 512);
+    EXPECT_EQ(Scratch().words[102], 0xFFFF0001u);
+    Gte_LoadViewRotation(view);
+    EXPECT_EQ(gte.tr[2], 0);
+}
+
+TEST(ViewSetup, LevelMayRefuseLongView) {
+    auto* level = reinterpret_cast<LevelHeader*>(g_console + 0x1000);
+    *level = {};
+    Game().level = level;
+    auto distances = [](bool increased) {
+        Lod_SetSwitchDistances(increased);
+        EXPECT_EQ(Scratch().words[5], 1920u);
+        return std::pair(Scratch().words[7], Scratch().words[10]);
+    };
+    EXPECT_EQ(distances(true), std::pair(6400u, 1280u));
+    EXPECT_EQ(distances(false), std::pair(1600u, 320u));
+    level->flags = ids::LevelFlag::NearLod;
+    EXPECT_EQ(distances(true), std::pair(1600u, 320u));
+    Game().level = nullptr;
+}
+
+TEST(ViewSetup, OrdersCornersOfQuads) {
+    LevelScratch& scratch = Scratch().level;
+    scratch.cornerOrders[0] = 0x18100800;  // the quad's own order
+    scratch.cornerOrders[5] = 0x10180008;  // mirrored
+    scratch.blockFlags = 5u << 13;
+    VertexBlock& block = scratch.block[0];
+    u8 points[4];
+    EXPECT_EQ(Quad_CornerOrder(block, 0, points), 0x18100800u);
+    EXPECT_TRUE(std::ranges::equal(points, std::array{0, 4, 5, 6}));
+    Quad_CornerOrder(block, 1, points);
+    EXPECT_TRUE(std::ranges::equal(points, std::array{1, 4, 7, 6}));
+    EXPECT_EQ(block.quarterWord, 4u);
+    EXPECT_EQ(scratch.quadOrient, 0x10180008u);
+}
+
+TEST(ViewSetup, TakesColoursFromModelOrScratch) {
+    const u32 colours[128] = {1, 2, 3, 4};
+    Scratch().words[80 + 3] = 99;
+    EXPECT_EQ(Model_ColourWord(colours, 3 << 9), 4u);
+    EXPECT_EQ(Model_ColourWord(colours, 3 << 9 | ModelCommand::LitColours), 99u);
+    u32 corners[3];
+    Model_LoadColourPair(corners, colours, 1 << 9 | 3 << 2 | 2);
+    EXPECT_EQ(corners[1], 2u);
+    EXPECT_EQ(corners[2], 99u);
+}
+
+}  // namespace

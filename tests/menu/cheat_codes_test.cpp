@@ -1,0 +1,29 @@
+#include "core/ids/game_mode.h"
+#include "core/ids/pad.h"
+#include "menu/cheat_codes.h"
+#include "tests/support/fresh_game.h"
+
+#include <gtest/gtest.h>
+
+using namespace ids;
+
+static void tap(std::initializer_list<u32> buttons, u32 held = PadBit::L1 | PadBit::R1) {
+    for (const u32 button : buttons)
+        for (const u32 tapped : {button, 0u}) {
+            Globals().playerHeld[0] = held | tapped;
+            Globals().playerTapped[0] = tapped;
+            ButtonSequence_Check();
+        }
+}
+
+TEST(CheatCodes, OpenRacersAndSwitchCheatsOn) {
+    using namespace PadBit;
+    const FreshGame game;
+    tap({Left, Left, Up, Down, Right, Triangle, Circle}, L1);
+    EXPECT_EQ(Globals().progress.unlockBits[0], 0u) << "both are held";
+    tap({Cross, Left, Left, Up, Down, Right, Triangle, Circle});
+    EXPECT_EQ(Globals().progress.unlockBits[0], 0x20u) << "whatever came before";
+    tap({Right, Right, Left, Left, Down, Circle, Up});
+    EXPECT_EQ(Game().gameMode2, u32(GameMode2::CheatMaxQuenna));
+    EXPECT_EQ(Globals().progress.unlockBits[0], 0x20u);
+}
