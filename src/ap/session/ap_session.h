@@ -1,4 +1,162 @@
-// The connection to the multiworld server.
+// The connection to the multiworld as the rest of the program sees it; no other header of this room is for others. Everything here belongs to
+// the game's thread. Questions are cheap enough for every frame, and without a room they answer no, 0, null or an empty text. Texts and spans
+// stay valid until the next ApSession_Poll. Commands never throw; what would be lost when the line is down is kept and sent later.
 #pragma once
+#include "core/types.h"
+#include <array>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
 
+// ---- the connection
+void ApSession_Reconnect(const std::string& address, const std::string& slotName, const std::string& password);  // ends the room that is played now
 void ApSession_Teardown();
+void ApSession_Poll();  // once a frame; all that comes from the room is taken in here
+
+enum class ApStatus { None, Connecting, Connected, Failed, Unreachable, GaveUp };  // Unreachable: it goes on trying
+ApStatus ApSession_GetConnectionStatus();
+const std::string& ApSession_GetStatusText();  // why it failed
+bool ApSession_IsSlotConnected();
+int ApSession_GetSlotNumber();  // -1 without a client
+int ApSession_GetPlayerCount();
+const std::string& ApSession_GetDisplayAddress();  // the host alone
+const std::string& ApSession_GetServerAddress();   // lower case, with port and path
+const std::string& ApSession_GetRoomSeedName();
+const std::string& ApSession_GetSlotName();
+std::optional<u64> ApSession_GetRoomSlotHash();   // of seed and slot name
+std::optional<u64> ApSession_GetRoomFeedToken();  // drawn once for each room and slot: tells a room from one that was made anew
+bool ApSession_IsOwnGameKnown();
+bool ApSession_IsPlayerOnThisGame(int slot);
+bool ApSession_TakeResync();  // true once after each new connection: every item comes again
+
+// The steps of ApSession_Reconnect, for those who need them one by one.
+bool ap_net_init(const std::string& address);  // false: the gate is closed, or there can be no client. GetStatusText tells
+void ApSession_SetCredentials(const std::string& slotName, const std::string& password);
+
+// ---- what others decide; each of these has one owner, and null takes the function away
+void ApSession_SetConnectGate(const char* (*reasonToStayAway)());                               // null from it: go on
+void ApSession_SetReconnectHook(void (*before)());                                              // a room that is played alone ends
+void ApSession_SetRoomChangedHook(void (*changed)(const char* address, const char* slotName));  // null, null: no room any more
+void ApSession_SetSoloJobQuery(bool (*isRunning)());
+bool ApSession_IsSoloJobActive();
+void ApSession_SetSoloRoom(const std::string& journalPath, const std::string& seedName);  // a room that this computer hosts; empty: none
+void ApSession_SetReportsSuppressed(bool suppressed);                                     // checks and goal are dropped
+void PendingStore_SetRoot(const std::string& folder);  // of the saved adventure: sent checks wait there for the room's answer
+
+void ApSession_ApplyEmptySlotOptions();  // the rules of a game without a seed
+
+// ---- locations
+void ApSession_JournalHostedCheck(i64 location);  // a location was earned: sent now or as soon as the room is back, and never lost
+void send_goal();
+bool ApSession_IsLocationChecked(i64 location);  // also when the room has not confirmed it yet
+bool ApSession_IsSlotLocation(i64 location);
+int ApSession_GetSlotLocationCount();
+int ApSession_GetCheckedLocationCount();
+int ApSession_GetReportedCheckCount();  // sent on this connection, while the room has not given their items
+u32 ApSession_GetLocationGeneration();  // another number: one of the answers above may have changed
+
+// ---- items
+struct ReceivedItem {
+    i64 item, location;
+    i64 index;  // in the room's list for this slot. After a new connection the list comes again: the taker remembers the last one
+    i32 player;
+    u32 flags;
+};
+struct ScoutedItem {
+    i64 item;
+    i32 player;  // who gets it
+    u32 flags;
+};
+struct ItemNames {
+    std::string_view item, player;  // "Unknown" when nobody knows them
+};
+std::span<const ReceivedItem> ApSession_TakeReceivedItems(int most);  // in order; the rest waits
+std::optional<ItemNames> ApSession_GetReceivedItemNames(i64 item, i32 sender);
+bool ApSession_HasScoutInfo();  // all locations of the slot were looked at
+const ScoutedItem* ApSession_GetScoutedItem(i64 location);
+std::optional<ItemNames> ApSession_GetScoutedItemNames(i64 location);
+
+// ---- messages
+struct SessionMessage {
+    std::string text;
+    bool isTalk;  // chat or a hint
+};
+u32 ApSession_GetMessageLogGeneration();                 // another number: the log began anew
+u32 ApSession_GetMessageCount();                         // since it began
+const SessionMessage* ApSession_GetMessage(u32 serial);  // 1 is the first; null when it is no longer kept
+bool ApSession_Say(const std::string& text);             // at most 200 bytes
+
+// ---- DeathLink
+struct ReceivedDeath {
+    std::string cause, source;
+};
+std::optional<ReceivedDeath> ApSession_PopDeathLink();  // the oldest
+u32 ApSession_TakeDeathLinkDropCount();                 // deaths that nobody took in time
+void deathlink_send(const std::string& cause);          // "fell off"; empty: "wiped out"
+void deathlink_enable();
+void deathlink_disable();
+
+// ---- progress that every client of the slot shares. "Known": the room has told what it holds
+bool ApSession_TakeDoorBarrier();    // true once after joining: the doors wait for items and storage
+bool ApSession_IsDoorStateSynced();  // the barrier is down, and the doors are known
+u32 ApSession_GetOpenedDoorBits();   // 4 bits
+u32 ApSession_GetDoorSessionBits();  // of this connection
+void ApSession_MarkDoorSessionBits(u32 bits);
+void ApSession_MarkDoorCompleted(u32 bits);
+
+bool ApSession_IsFinalSceneKnown();
+bool ApSession_IsFinalScenePlayed();
+bool ApSession_IsFinalOpenMessageShown();
+void ApSession_MarkFinalScenePlayed();
+void ApSession_MarkFinalOpenMessageShown();
+bool ApSession_IsBossDoorSceneKnown();
+bool ApSession_IsBossDoorScenePlayed(u32 hub);  // 0 to 3
+void ApSession_MarkBossDoorScenePlayed(u32 hub);
+
+bool ApSession_IsBossWonKnown();
+u32 ApSession_GetBossWonBits();   // bits 0 to 3 the hubs' bosses, bit 4 the final one
+void ApBoss_RecordWin(u32 bits);  // nothing when one of them is known
+
+// ---- the Quenna bank and shop
+enum class ShopBuy { Sent, NotPossible, Busy, NotOnSale, TooDear, AlreadyBought };
+i64 ApSession_GetQuennaBanked();     // all that was ever banked
+i64 ApSession_GetQuennaSpendable();  // what is left of it
+void ApSession_BankQuenna(i64 amount);
+bool ApSession_IsQuennaShopKnown();
+bool ApSession_IsShopBuyPending();
+bool ApSession_IsShopSlotBought(i64 location);
+ShopBuy ApSession_BuyShopSlot(i64 location, i32 price, i32 onSaleAt);  // onSaleAt: the bank's total from which it can be bought
+bool quenna_shop_hint(std::span<const i64> locations);
+
+// ---- what must not happen twice
+enum class FxStore { ItemIndex, TurboFired, ReserveSpent };  // up to which item one-time effects were applied; how many of the two were used up
+enum class FxState { Unknown, Absent, Known, NotANumber };
+struct FxStoreEntry {
+    FxState state;
+    i64 value;
+    u32 revision;  // another number: told anew
+};
+FxStoreEntry ApSession_GetFxStoreEntry(FxStore which);
+void fx_store_set(FxStore which, i64 value, const char* operation);  // "max" or "replace"
+bool ApSession_IsPadHintLatchKnown();
+bool ApSession_IsLocationPadHinted(i64 location);
+int pad_approach_hint(int pad, std::span<const i64> locations);  // how many are hinted for the first time
+
+// ---- settings that follow the slot. They are known once the player or the room has set them; the room's answer follows the subscription
+using SlotValues = std::array<i32, 68>;
+std::optional<i32> ApSession_GetStoredDifficulty();
+std::optional<i32> ApSession_GetStoredCharacter();  // 0 to 15
+u32 ApSession_GetStoredCharacterRevision();
+const SlotValues* ApSession_GetEditStats();  // each -32767 to 32767
+u32 ApSession_GetEditStatsRevision();
+const SlotValues* ApSession_GetRankSelection();  // each -1 to 4
+u32 ApSession_GetRankSelectionRevision();
+void difficulty_set(i32 value);
+void character_set(i32 racer);
+void editstats_set(const SlotValues& values);
+void statselect_set(const SlotValues& values);
+void difficulty_subscribe(i32 localDefault);  // below 0: none
+void character_subscribe(i32 localDefault);
+void editstats_subscribe();
+void statselect_subscribe();
