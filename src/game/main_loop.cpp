@@ -9,6 +9,7 @@
 #include "core/log.h"
 #include "core/perf.h"
 #include "core/settings.h"
+#include "game/asks/custom_tracks.h"
 #include "game/boot.h"
 #include "game/dev_boot.h"
 #include "game/draw/font.h"
@@ -36,8 +37,6 @@
 #include "states/records.h"
 #include "states/replay.h"
 #include "states/viewer.h"
-#include "tracks/runtime/active_track.h"
-#include "tracks/runtime/custom_load.h"
 #include "tracks/runtime/install_pump.h"
 
 #include <cstring>

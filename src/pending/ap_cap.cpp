@@ -1,5 +1,5 @@
 // No item limits a kart.
-#include "ap/runtime/ap_cap.h"
+#include "game/asks/kart_limits.h"
 
 i32 ApCap_ChainCeiling(i32, i32) { return -1; }
 i32 ApCap_MainChainCeiling(i32) { return -1; }

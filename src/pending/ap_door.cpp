@@ -1,5 +1,5 @@
 // Asked only with a seed.
-#include "ap/runtime/ap_door.h"
+#include "game/asks/hub_doors.h"
 
 bool ApDoor_IsOpen(i32, i32) { return false; }
 void ApDoor_ReportOpened(i32, i32) {}

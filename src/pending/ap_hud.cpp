@@ -1,5 +1,5 @@
 // The race display has no seed to show.
-#include "ap/runtime/ap_hud.h"
+#include "game/asks/seed_display.h"
 
 const ApHudFacts& ApHud_Facts() {
     static constexpr ApHudFacts none;

@@ -1,5 +1,5 @@
 // No crate hides a check.
-#include "ap/runtime/ap_sanity.h"
+#include "game/asks/crates.h"
 
 i32 ApSanity_MarkFor(const Instance*) { return 0; }
 void ApSanity_OnCrateBroken(const Instance*, const Driver*) {}

@@ -1,4 +1,4 @@
 // No letter challenge is ever armed.
-#include "ap/runtime/ap_trial.h"
+#include "game/asks/level_entry.h"
 
 void ApTrial_ForgetUnlessLevel(i32) {}

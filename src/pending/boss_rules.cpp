@@ -1,5 +1,5 @@
 // Bosses fight as the game has them.
-#include "ap/runtime/boss_rules.h"
+#include "game/asks/boss_rules.h"
 
 i32 ApRace_CupBoss() { return -1; }
 bool ApRace_HasOwnDifficulty() { return false; }

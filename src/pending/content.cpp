@@ -1,4 +1,4 @@
 // No seed has content of its own.
-#include "ap/content/current_entry.h"
+#include "game/asks/level_entry.h"
 
 const ContentEntry* ApEntry_CurrentRaceEntry() { return nullptr; }

@@ -1,7 +1,6 @@
 // No custom track is ever active.
-#include "tracks/runtime/active_track.h"
-#include "tracks/runtime/custom_load.h"
-#include "tracks/runtime/race_entry.h"
+#include "game/asks/custom_tracks.h"
+#include "game/asks/level_entry.h"
 
 bool ActiveTrack_IsActiveFor(i32, i32) { return false; }
 bool CustomTrack_AppliesToLevel(i32, bool, i32) { return false; }

@@ -1,4 +1,4 @@
 // Nothing stands in the levels beside what the disc has.
-#include "ap/content/extra_colliders.h"
+#include "game/asks/level_entry.h"
 
 void ApContent_OfferColliders(CollLeaf*, CollQuery&) {}

@@ -1,5 +1,5 @@
 // Without a seed no hub trip and no destination can be chosen.
-#include "ap/runtime/hub_access.h"
+#include "game/asks/hub_doors.h"
 
 ApHubAccess ApHub_Access() { return {}; }
 bool ApTracker_FillEntryLocations(const ApEntryPlace&) { return false; }

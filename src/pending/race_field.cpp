@@ -1,5 +1,5 @@
 // No seed is played: everybody races as in the game itself.
-#include "ap/runtime/race_field.h"
+#include "game/asks/race_field.h"
 
 bool ApRace_IsRosterOverrideLive() { return false; }
 void ApRace_GetChaosField(i32 (&)[5]) {}

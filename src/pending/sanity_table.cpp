@@ -1,4 +1,4 @@
 // No crate is a location.
-#include "ap/runtime/sanity_table.h"
+#include "game/asks/crates.h"
 
 std::span<const SanityEntry> ApSanity_CurrentEntries() { return {}; }

@@ -1,5 +1,5 @@
 // No saved adventure plays a room.
-#include "solo/save_room.h"
+#include "game/asks/save_rooms.h"
 
 #include <cstdio>
 

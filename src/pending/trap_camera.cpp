@@ -1,5 +1,5 @@
 // No trap is running.
-#include "ap/runtime/trap_camera.h"
+#include "game/asks/traps.h"
 
 bool ApTrap_ReversesCamera() { return false; }
 bool ApTrap_MirrorsView() { return false; }

@@ -1,9 +1,7 @@
 // The multiworld takes no notice of weapons yet, and gives none.
-#include "ap/runtime/ap_cup.h"
-#include "ap/runtime/ap_death.h"
-#include "ap/runtime/ap_itemsanity.h"
-#include "ap/runtime/ap_letter.h"
-#include "ap/runtime/nav_rec.h"
+#include "game/asks/checks.h"
+#include "game/asks/kart_limits.h"
+#include "game/asks/race_field.h"
 
 void ApDeath_SendWeaponHit(Driver*, i32, i32) {}
 i32 ApCup_CurrentIndex() { return -1; }

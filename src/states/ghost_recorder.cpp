@@ -1,11 +1,11 @@
 #include "states/ghost_recorder.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/object.h"
+#include "game/asks/custom_tracks.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
 #include "game/engine/mempack.h"
-#include "tracks/runtime/active_track.h"
 
 #include <algorithm>
 #include <array>

@@ -6,6 +6,7 @@
 #include "core/ids/text.h"
 #include "core/log.h"
 #include "core/notice.h"
+#include "game/asks/custom_tracks.h"
 #include "game/engine/cards/card_driver.h"
 #include "game/engine/cards/card_flow.h"
 #include "game/engine/driver.h"
@@ -15,7 +16,6 @@
 #include "states/ghost_catalogue.h"
 #include "states/ghost_recorder.h"
 #include "states/viewer.h"
-#include "tracks/runtime/active_track.h"
 
 #include <algorithm>
 #include <cstring>

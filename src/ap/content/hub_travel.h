@@ -1,7 +1,7 @@
 // Ways through the hubs that nobody drives: a trip to a hub, chosen in the travel menu, and a destination, chosen in the tracker.
 // Both load the hub, wait until the player has arrived and give up with a reason when that takes too long.
 #pragma once
-#include "ap/runtime/hub_access.h"
+#include "game/asks/hub_doors.h"
 
 struct GameState;
 

@@ -3,6 +3,7 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/geometry.h"
 #include "core/ids/level.h"
+#include "game/asks/custom_tracks.h"
 #include "game/draw/level/vertex_anim.h"
 #include "game/draw/level_draw.h"
 #include "game/draw/level_stats.h"
@@ -13,7 +14,6 @@
 #include "game/engine/game_mode.h"
 #include "game/engine/view/view_setup.h"
 #include "psx/gpu/swapchain.h"
-#include "tracks/runtime/active_track.h"
 
 #include <algorithm>
 

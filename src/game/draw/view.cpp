@@ -1,7 +1,7 @@
 #include "game/draw/view.h"
 
-#include "ap/runtime/trap_camera.h"
 #include "core/ids/object.h"
+#include "game/asks/traps.h"
 #include "game/draw/level_views.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"

@@ -1,12 +1,12 @@
 // How many threads, instances and effects a level may have, and where their pools lie.
-#include "ap/content/current_entry.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/log.h"
+#include "game/asks/custom_tracks.h"
+#include "game/asks/level_entry.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
 #include "game/engine/native_scratch.h"
-#include "tracks/runtime/active_track.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #include "menu/screens/kart_setup.h"
 
-#include "ap/runtime/ap_cap.h"
 #include "core/ids/icon.h"
+#include "game/asks/kart_limits.h"
 #include "game/draw/font.h"
 #include "game/draw/prims.h"
 #include "game/engine/game_globals.h"

@@ -1,9 +1,9 @@
 #include "game/draw/hud/banners.h"
 
-#include "ap/runtime/ap_hud.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/icon.h"
 #include "core/ids/level.h"
+#include "game/asks/seed_display.h"
 #include "game/draw/font.h"
 #include "game/engine/game_globals.h"
 

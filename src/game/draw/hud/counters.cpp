@@ -1,10 +1,10 @@
 #include "game/draw/hud/counters.h"
 
-#include "ap/runtime/ap_hud.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/icon.h"
 #include "core/ids/kart.h"
 #include "core/ids/text.h"
+#include "game/asks/seed_display.h"
 #include "game/draw/font.h"
 #include "game/draw/hud/hud_layout.h"
 #include "game/engine/driver.h"

@@ -1,6 +1,5 @@
 #include "game/draw/hud/crystal_challenge.h"
 
-#include "ap/runtime/ap_check.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/icon.h"
 #include "core/ids/level.h"
@@ -9,6 +8,7 @@
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
 #include "core/log.h"
+#include "game/asks/checks.h"
 #include "game/draw/font.h"
 #include "game/draw/hud/counters.h"
 #include "game/draw/hud/hud_block.h"

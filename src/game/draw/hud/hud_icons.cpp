@@ -1,10 +1,10 @@
 #include "game/draw/hud/hud_icons.h"
 
-#include "ap/runtime/ap_hud.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
 #include "core/ids/model.h"
 #include "core/ids/object.h"
+#include "game/asks/seed_display.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"

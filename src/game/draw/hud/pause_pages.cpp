@@ -1,6 +1,5 @@
 #include "game/draw/hud/pause_pages.h"
 
-#include "ap/runtime/ap_hud.h"
 #include "core/ids/icon.h"
 #include "core/ids/level.h"
 #include "core/ids/model.h"
@@ -10,6 +9,7 @@
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
 #include "core/log.h"
+#include "game/asks/seed_display.h"
 #include "game/draw/font.h"
 #include "game/draw/hud/hud_block.h"
 #include "game/draw/hud/hud_icons.h"

@@ -1,11 +1,11 @@
 #include "game/draw/hud/race_clock.h"
 
-#include "ap/runtime/ap_hud.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/icon.h"
 #include "core/ids/kart.h"
 #include "core/ids/progress.h"
 #include "core/ids/text.h"
+#include "game/asks/seed_display.h"
 #include "game/draw/font.h"
 #include "game/draw/hud/hud_layout.h"
 #include "game/engine/driver.h"

@@ -1,6 +1,5 @@
 #include "game/draw/hud/race_exit.h"
 
-#include "ap/runtime/ap_check.h"
 #include "core/ids/character.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/icon.h"
@@ -9,6 +8,7 @@
 #include "core/ids/pad.h"
 #include "core/ids/progress.h"
 #include "core/ids/text.h"
+#include "game/asks/checks.h"
 #include "game/draw/font.h"
 #include "game/draw/hud/hud_block.h"
 #include "game/draw/hud/hud_layout.h"

@@ -5,6 +5,7 @@
 #include "core/ids/level.h"
 #include "core/ids/pad.h"
 #include "core/ids/text.h"
+#include "game/asks/custom_tracks.h"
 #include "game/draw/font.h"
 #include "game/draw/hud/counters.h"
 #include "game/draw/hud/hud_layout.h"
@@ -17,7 +18,6 @@
 #include "game/engine/race_time.h"
 #include "game/engine/text/game_text.h"
 #include "menu/game_menu.h"
-#include "tracks/runtime/active_track.h"
 
 #include <algorithm>
 

@@ -1,10 +1,10 @@
 #include "game/draw/hud/sanity_numbers.h"
 
-#include "ap/runtime/sanity_table.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/icon.h"
 #include "core/ids/object.h"
 #include "core/settings.h"
+#include "game/asks/crates.h"
 #include "game/draw/font.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/view/view_point.h"

@@ -1,8 +1,8 @@
 #include "game/draw/model/models.h"
 
-#include "ap/runtime/ap_sanity.h"
 #include "core/ids/object.h"
 #include "core/log.h"
+#include "game/asks/crates.h"
 #include "game/draw/average_depth.h"
 #include "game/draw/model/model_strips.h"
 #include "game/draw/model_modes.h"

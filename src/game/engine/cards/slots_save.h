@@ -1,6 +1,6 @@
 // The four saved adventures, and the multiworld room that each of them plays.
 #pragma once
-#include "solo/save_room.h"
+#include "game/asks/save_rooms.h"
 
 #include <string>
 
@@ -11,7 +11,7 @@ bool SlotsSave_LoadProfile(u32 profile);           // makes it the adventure tha
 bool SlotsSave_StoreProfile(u32 profile);          // the adventure that is played, with options and records. False: not now, or its room forbids it
 bool SlotsSave_DeleteProfile(u32 profile);
 bool SlotsSave_CopyProfile(u32 from, u32 to);  // in the place of what is there. These two change nothing when the card can't be written
-void SlotsSave_OnCommitted(bool stored);           // the card's answer
+void SlotsSave_OnCommitted(bool stored);       // the card's answer
 
 // What the room of a profile and its saved game have to do with each other. They are stored one after the other, and both or none are changed.
 enum class SlotsRoomStatus : i32 { None, Refused = 6, RestoreFailed = 7, RoomNotUpdated = 11, RoomUnused = 14 };  // the last is an offer to delete it

@@ -6,6 +6,7 @@
 #include "core/ids/level.h"
 #include "core/log.h"
 #include "core/settings.h"
+#include "game/asks/custom_tracks.h"
 #include "game/draw/pause_backdrop.h"
 #include "game/draw/view.h"
 #include "game/engine/fixed_math.h"
@@ -20,8 +21,6 @@
 #include "game/world/race/race_models.h"
 #include "game/world/race/race_start.h"
 #include "psx/gpu/draw_library.h"
-#include "tracks/runtime/active_track.h"
-#include "tracks/runtime/custom_load.h"
 
 #include <algorithm>
 #include <cstdio>

@@ -1,17 +1,15 @@
 #include "game/engine/loading/level_request.h"
 
-#include "ap/runtime/ap_trial.h"
 #include "core/ids/character.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/ids/pad.h"
+#include "game/asks/custom_tracks.h"
+#include "game/asks/level_entry.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
 #include "game/engine/sound/level_sound.h"
 #include "game/engine/transition.h"
-#include "tracks/runtime/active_track.h"
-#include "tracks/runtime/custom_load.h"
-#include "tracks/runtime/race_entry.h"
 
 using namespace ids;
 

@@ -1,7 +1,7 @@
 #include "game/world/collision/coll.h"
-#include "ap/content/extra_colliders.h"
 #include "core/ids/geometry.h"
 #include "core/ids/object.h"
+#include "game/asks/level_entry.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/geom_lib.h"
 #include "game/engine/scratchpad.h"

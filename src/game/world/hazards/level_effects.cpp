@@ -1,6 +1,7 @@
 #include "game/world/hazards/level_effects.h"
 #include "core/ids/level.h"
 #include "core/ids/object.h"
+#include "game/asks/custom_tracks.h"
 #include "game/draw/packet.h"
 #include "game/draw/prims.h"
 #include "game/engine/driver.h"
@@ -11,7 +12,6 @@
 #include "game/engine/view/view_setup.h"
 #include "game/world/hazards/level_objects.h"
 #include "game/world/weapons/weapon_particles.h"
-#include "tracks/runtime/active_track.h"
 
 #include <cstdlib>
 

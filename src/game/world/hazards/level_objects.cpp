@@ -1,7 +1,7 @@
 #include "game/world/hazards/level_objects.h"
-#include "ap/runtime/ap_letter.h"
 #include "core/ids/model.h"
 #include "core/ids/object.h"
+#include "game/asks/checks.h"
 #include "game/engine/game_globals.h"
 #include "game/world/hazards/castle_teeth.h"
 #include "game/world/hazards/hazards.h"

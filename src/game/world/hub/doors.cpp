@@ -1,7 +1,5 @@
 #include "game/world/hub/doors.h"
 
-#include "ap/runtime/ap_door.h"
-#include "ap/runtime/hub_access.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
 #include "core/ids/level.h"
@@ -9,6 +7,7 @@
 #include "core/ids/object.h"
 #include "core/ids/progress.h"
 #include "core/log.h"
+#include "game/asks/hub_doors.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"

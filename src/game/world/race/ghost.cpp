@@ -6,6 +6,7 @@
 #include "core/ids/model.h"
 #include "core/ids/object.h"
 #include "core/ids/text.h"
+#include "game/asks/custom_tracks.h"
 #include "game/draw/font.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
@@ -16,7 +17,6 @@
 #include "game/world/kart/racers.h"
 #include "game/world/race/race_births.h"
 #include "game/world/robot/robot.h"
-#include "tracks/runtime/active_track.h"
 
 #include <algorithm>
 #include <cstring>

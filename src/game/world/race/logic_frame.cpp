@@ -1,12 +1,12 @@
 #include "game/world/race/logic_frame.h"
 
-#include "ap/runtime/race_checks.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
 #include "core/ids/level.h"
 #include "core/ids/object.h"
 #include "core/ids/pad.h"
 #include "core/ids/sound.h"
+#include "game/asks/checks.h"
 #include "game/draw/fx/view_distortion.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/particle.h"

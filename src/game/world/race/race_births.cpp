@@ -1,6 +1,5 @@
 #include "game/world/race/race_births.h"
 
-#include "ap/runtime/race_field.h"
 #include "core/ids/character.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/icon.h"
@@ -8,6 +7,7 @@
 #include "core/ids/level.h"
 #include "core/ids/model.h"
 #include "core/ids/object.h"
+#include "game/asks/race_field.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/model_table.h"

@@ -1,14 +1,14 @@
 #include "game/world/race/race_field.h"
 
-#include "ap/runtime/race_field.h"
 #include "core/fatal.h"
 #include "core/ids/archive.h"
 #include "core/ids/character.h"
 #include "core/ids/game_mode.h"
 #include "core/log.h"
+#include "game/asks/custom_tracks.h"
+#include "game/asks/race_field.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/random.h"
-#include "tracks/runtime/active_track.h"
 
 #include <algorithm>
 #include <string>

@@ -1,11 +1,11 @@
 #include "game/world/race/race_laps.h"
 
-#include "ap/runtime/race_checks.h"
 #include "core/few.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
 #include "core/ids/model.h"
 #include "core/ids/sound.h"
+#include "game/asks/checks.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/race_time.h"
 #include "game/engine/sound/sound.h"

@@ -1,16 +1,16 @@
 #include "game/world/race/race_models.h"
 
-#include "ap/runtime/race_field.h"
 #include "core/fatal.h"
 #include "core/ids/archive.h"
 #include "core/ids/character.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/settings.h"
+#include "game/asks/custom_tracks.h"
+#include "game/asks/race_field.h"
 #include "game/engine/game_globals.h"
 #include "game/world/race/race_field.h"
 #include "game/world/robot/ai_roster.h"
-#include "tracks/runtime/active_track.h"
 
 #include <algorithm>
 

@@ -1,8 +1,8 @@
 #include "game/world/race/recording_identity.h"
 
 #include "core/ids/game_mode.h"
+#include "game/asks/custom_tracks.h"
 #include "game/engine/game_globals.h"
-#include "tracks/runtime/active_track.h"
 #include "tracks/store/package_texts.h"
 
 #include <algorithm>

@@ -1,15 +1,15 @@
 #include "game/world/race/track_names.h"
 
-#include "ap/runtime/ap_cup.h"
 #include "core/ids/character.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/icon.h"
 #include "core/ids/level.h"
 #include "core/ids/text.h"
 #include "core/utf8.h"
+#include "game/asks/custom_tracks.h"
+#include "game/asks/race_field.h"
 #include "game/draw/font.h"
 #include "game/engine/game_globals.h"
-#include "tracks/runtime/active_track.h"
 #include "tracks/store/track_title.h"
 
 #include <algorithm>

@@ -4,6 +4,7 @@
 #include "core/ids/kart.h"
 #include "core/ids/object.h"
 #include "core/log.h"
+#include "game/asks/custom_tracks.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/formats/level_format.h"
 #include "game/engine/game_globals.h"
@@ -13,7 +14,6 @@
 #include "game/world/kart/kart_progress.h"
 #include "game/world/robot/robot.h"
 #include "game/world/robot/robot_step.h"
-#include "tracks/runtime/active_track.h"
 
 #include <algorithm>
 #include <cstdlib>

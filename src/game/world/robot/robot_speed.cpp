@@ -1,11 +1,11 @@
 // How fast a robot wants to be. A rubber band ties the field together: each robot keeps a gap to the leading player by its place.
-#include "ap/runtime/trap_camera.h"
 #include "core/dev_switches.h"
 #include "core/ids/character.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/geometry.h"
 #include "core/ids/kart.h"
 #include "core/ids/level.h"
+#include "game/asks/traps.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"

@@ -1,6 +1,8 @@
-// Who races against the player when the seed has a say in it.
+// Who races, and in which cup, when the seed has a say in it.
 #pragma once
 #include "core/types.h"
+
+struct Driver;
 
 bool ApRace_IsRosterOverrideLive();  // the final boss comes with the seed's four rivals
 void ApRace_GetChaosField(i32 (&field)[5]);
@@ -10,9 +12,8 @@ i32 ApRace_DriverCountForLevel(i32 level, bool isCup, i32 cupId);  // 0 as many 
 i32 ApRace_CurrentEntryEvent();                                    // -1 none
 i32 ApRace_CurrentGuest();                                         // character that the cup's leg wants to see, -1 none
 i32 ApBoss_OpponentCharacter(i32 player, i32* replacement);        // whose pack a boss race loads, -1 as usual; replacement: -1 none
-struct Driver;
-Driver* ApRace_BossTargetPlayer(const Driver* boss);  // player one, when the seed lets missiles of bosses aim at him; else null
-i32 ContentPlan_GetFinalRacer();                      // in place of the final boss, -1 none
+Driver* ApRace_BossTargetPlayer(const Driver* boss);               // player one, when the seed lets missiles of bosses aim at him; else null
+i32 ContentPlan_GetFinalRacer();                                   // in place of the final boss, -1 none
 
 // Opponents whose hits are still open come first. They answer how many they drew.
 bool ApHit_IsOn();
@@ -22,3 +23,5 @@ void ApHit_LevelCursor(i32 key, i32 (&cursors)[3], i32* draws);
 u32 ApHit_EligibleCharacters();  // bit sets
 u32 ApHit_UnhitCharacters();
 i32 ApHit_CheckedLocations();
+
+i32 ApCup_CurrentIndex();  // the cup of the multiworld that is being driven, -1 none

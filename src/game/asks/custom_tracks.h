@@ -1,4 +1,4 @@
-// Whether a custom track plays in place of a level of the game.
+// Whether a custom track plays in place of a level of the game, and its load.
 #pragma once
 #include "core/types.h"
 
@@ -15,3 +15,7 @@ i32 ActiveTrack_ModeKind();  // 0 without a custom track
 void ActiveTrack_ResetClockForLoad(i32 level);
 void ActiveTrack_UpdateRaceClock(i32 level, i32 modeKind);  // at every start of a race
 bool CustomTrack_InitRecordIdentity(RecordKey& key);        // package and digests of the active track; false: it has none
+
+bool CustomLoad_CheckStart(i32 level);  // true: refused
+void CustomLoad_OnLevelLoaded(i32 level);
+void CustomLoad_Finish();

@@ -1,6 +1,10 @@
-// What a seed lets the player do from a hub.
+// Doors and pads of the hubs as the multiworld knows them.
 #pragma once
 #include "core/types.h"
+
+bool ApDoor_IsOpen(i32 level, i32 door);
+void ApDoor_ReportOpened(i32 level, i32 door);
+void ApDoor_MirrorProgressBits(i32 level, i32 door);  // its state becomes the game's own
 
 struct ApHubAccess {
     bool seedLoaded = false, trackerEnabled = false, pickerOpen = false;  // picker: of the characters

@@ -1,0 +1,25 @@
+// Crates, fruit and item boxes that are locations of the multiworld.
+#pragma once
+#include "game/engine/instance.h"
+
+#include <span>
+
+struct Driver;
+struct GameState;
+
+// The tint that tells whether a crate still hides a check, as texture pages have it; 0 none.
+i32 ApSanity_MarkFor(const Instance* crate);
+void ApSanity_OnCrateBroken(const Instance* crate, const Driver* driver);  // a weapon crate, a fruit crate or loose fruit
+
+struct SanityEntry {
+    Ptr<Instance> object;
+    i32 location;
+    u8 kind;       // 0 weapon crate, 1 and 2 fruit
+    u8 number;     // from 1 within its kind
+    u8 unchecked;  // 0 once the location is checked
+};
+std::span<const SanityEntry> ApSanity_CurrentEntries();  // up to 512; none unless the table holds for this track
+
+// Item boxes: each holds one check.
+void ApBox_CollectInRadius(GameState& game, const Instance& centre, const Driver* owner, i32 radius);
+bool ApBox_CollectOnSegment(GameState& game, const Instance& moving, const Driver* owner, const LVec3& previous);  // one box a call
