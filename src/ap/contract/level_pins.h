@@ -1,0 +1,26 @@
+// Which level files stand for a track: those that a package must pin, and those that its rulings were made with.
+#pragma once
+#include "ap/contract/plan_package.h"
+#include <functional>
+#include <map>
+#include <set>
+
+struct LevelPin {
+    std::string levSha256, revision;
+};
+struct TrackRulings {  // about tracks, made with earlier revisions of their packages and carried over to today's
+    i32 version = 0;   // 0: the seed brings none
+    bool pickupLimits = false;
+    std::map<std::string, std::vector<LevelPin>, std::less<>> pins;  // by package id
+};
+TrackRulings ValidateTrackRulingSources(const Json& sources);
+
+// Null: the package has no pins, or its level is one of them.
+const std::vector<LevelPin>* LevPins_FindUnmatched(const TrackRulings& rulings, const PlanPackage& package);
+// The level whose rulings hold for the package: its own, else the first pin that passes; empty when none does.
+std::string LevPins_ChooseBy(const TrackRulings& rulings, const PlanPackage& package, const std::function<bool(std::string_view)>& passes);
+// The same, where one reviewed level alone will do.
+std::string LevPins_ChooseFixed(const TrackRulings& rulings, const PlanPackage& package, std::string_view reviewed);
+
+// Adds the digests of one pair of pinned files to those of the package.
+PinnedFiles PackagePins_Check(const Json& files, const char* message, std::set<std::string, std::less<>>& digests);

@@ -1,0 +1,50 @@
+// How a seed changes the boss races: who sits in which garage, what the garages ask for, and how the bosses attack.
+#pragma once
+#include "core/types.h"
+#include <array>
+#include <nlohmann/json_fwd.hpp>
+
+using Json = nlohmann::json;
+
+struct BossKitRow {  // one stretch of a boss's attack
+    u8 checkpoint, code, param, flags;
+    u16 cooldown, spread;
+    bool operator==(const BossKitRow&) const = default;
+};
+struct BossKit {
+    static constexpr int GarageRows = 5, ZyroxRows = 13;
+    int count = 0;  // none: he attacks as he always did
+    std::array<BossKitRow, ZyroxRows> rows{};
+    bool operator==(const BossKit&) const = default;
+};
+
+enum class BossRequirement { Standard, High, VeryHigh, Chaotic };
+enum class KitIntensity { Relaxed, Standard, Intense, Mayhem };
+struct PlanBosses {
+    static constexpr int Garages = 4, ZyroxOff = 3, ZyroxBoth = 2;
+    bool present = false;
+    bool opponentKeys = false, finalChaos = false;  // sections that the record may leave out
+    std::array<bool, Garages> cups{};
+    BossRequirement requirementLevel = BossRequirement::Standard;
+    i32 zyroxGoal = ZyroxOff, bossesRequired = 0;
+    bool zyroxOptional = false, trackShuffle = false, repeats = false;
+    i32 zyroxFinalUnlock = 0, zyroxFinalCount = 18;
+
+    bool opponentShuffle = false, zyroxInPool = false, kitShuffle = false, gauntlet = false;
+    bool allCompatible = false;  // Zyrox's attack is made up, too
+    bool characterHomeTrack = false;
+    bool signatureProfiles = false;
+    KitIntensity intensity = KitIntensity::Standard;
+    bool lossEasing = true;
+    std::array<i32, Garages> seats{10, 9, 11, 8};  // characters
+    i32 zyroxSeat = 15;                            // -1 when he does not race
+};
+PlanBosses ValidateBosses(const Json& bosses);
+
+struct BossOpponent {
+    i32 character = -1;
+    BossKit kit;
+};
+inline constexpr int ZyroxGarage = 4;
+// The venue's checkpoints count for the four garages only.
+BossOpponent BossOpponent_Check(const Json& record, int garage, i32 venueCheckpoints, const PlanBosses& bosses);

@@ -1,0 +1,32 @@
+// A custom track's package as a seed names it.
+#pragma once
+#include "ap/contract/track_fill.h"
+
+namespace PackageOffer {  // what a package's level can be raced for
+inline constexpr u32 TimeTrial = 1, Arcade = 2, Relic = 4, Letters = 8, Quenna = 16;
+}
+
+struct PinnedFiles {
+    std::string levSha256, vrmSha256;
+    i32 levBytes = 0, vrmBytes = 0;
+};
+struct PlanPackage {
+    std::string id, contentId, uuid, revision, displayName, author;
+    PinnedFiles files;
+    i32 laps = 0;
+    u32 offers = 0;  // PackageOffer
+
+    bool hasRelicFiles = false;  // raced in the Relic Race instead of the main pair
+    PinnedFiles relicFiles;
+    std::string relicRevision;
+    bool hasRelicTargets = false;
+    RelicTargets relicTargets;
+
+    TrackFill fill;
+    // As measured in the level file; -1 when the seed does not tell.
+    i32 superTurboPads = -1, weaponCrates = -1, fruitCrates = -1, looseFruit = -1, checkpoints = -1, aiNav = -1;
+
+    i32 bigfileIndex = -1;  // of its patch in the game's archive; -1 without a patch
+    std::string patchSha256, patchName;
+};
+PlanPackage ValidatePackageRecord(const Json& package);

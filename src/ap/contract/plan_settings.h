@@ -1,0 +1,24 @@
+// Two small records of a seed: which checks every track has, and which abilities have to be found first.
+#pragma once
+#include "core/types.h"
+#include <nlohmann/json_fwd.hpp>
+#include <set>
+#include <string>
+
+using Json = nlohmann::json;
+
+struct PlanTrackChecks {
+    u32 podiumRungs = 0;  // bit for each of the five rungs
+    i32 lettersanity = 0, lettersPerTrack = 0;
+    i32 quennaMode = 0;  // 1 one check for all tracks, 2 one for each
+    bool relicPerfect = false;
+};
+PlanTrackChecks ValidateTrackChecks(const Json& trackChecks);
+
+struct PlanCapability {
+    bool present = false;
+    i32 boostMode = 0, statsMode = 0, logicDifficulty = 0, shortcutKnowledge = 0;  // modes: 0 off, 1 one chain for all racers, 2 one for each
+    bool boostBlueFire = false;
+    std::set<std::string, std::less<>> finishFloors, finishFree;  // track ids
+};
+PlanCapability ValidateCapability(const Json& capability);

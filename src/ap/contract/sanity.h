@@ -1,0 +1,24 @@
+// Crates and fruit of the tracks as checks: which of them a seed may use, and which it picked.
+#pragma once
+#include "ap/contract/level_pins.h"
+#include "ap/contract/location_catalogue.h"
+#include "ap/contract/plan_settings.h"
+
+struct PlanPad;
+
+struct SanityContext {
+    const Json& plan;
+    const PlanCapability& capability;
+    const TrackRulings& rulings;
+    std::span<const PlanPackage> packages;
+};
+void ValidateSanityCatalogue(const SanityContext& context, CheckTable& checks);
+
+// How many pickups of each family the seed's rulings leave on a track; null without a limit.
+const std::array<int, 3>* ContentPlan_GetSanityCounts(const TrackRulings& rulings, const PlanPackage& package);
+// The level under which the exclusions of the package's crates stand; empty when there are none.
+std::string ContentPlan_ReviewedExclusionKey(const TrackRulings& rulings, const PlanPackage& package);
+
+// Item boxes stand in the places of weapon crates that the package's fill has brought. What it takes to reach the easiest crate that is left, 0 to 2;
+// -1 when none is left, so that nobody finds a weapon there. Tracks with crates of their own always answer 0.
+i32 ContentPlan_RankSeatSpots(const Json& plan, std::span<const PlanPad> pads, std::string_view trackId, const PlanPackage* package);

@@ -1,0 +1,59 @@
+// Crates, letters and start places that a custom track's own level lacks. They come with the seed's package or from the program's assets folder.
+#pragma once
+#include "core/types.h"
+#include <array>
+#include <nlohmann/json_fwd.hpp>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+using Json = nlohmann::json;
+
+struct FillPlace {
+    i16 x, y, z, rotX, rotY, rotZ;
+};
+struct FillTimeCrate {
+    FillPlace place;
+    u8 seconds;  // 1-3
+};
+struct FillWeaponCrate {
+    FillPlace place;
+    u8 rank;  // what it takes to reach it: 0 nothing, 1 a boost, 2 a sacred-fire boost
+};
+struct RelicTargets {  // ticks of 1/960 s
+    i32 sapphire = 0, gold = 0, platinum = 0;
+    bool operator==(const RelicTargets&) const = default;
+};
+struct TrackFill {
+    static constexpr std::size_t MostTimeCrates = 127, MostWeaponCrates = 80, MostFruitCrates = 16;
+    std::vector<FillTimeCrate> timeCrates;
+    std::vector<FillWeaponCrate> weaponCrates;
+    std::vector<FillPlace> letters;  // none, or V, E and K
+    std::vector<FillPlace> fruitCrates;
+};
+
+struct TrackFillTarget {  // the track that a fill must be made for
+    std::string_view levSha256, vrmSha256;
+    i32 laps;
+    RelicTargets relicTargets;
+};
+TrackFill ValidateTrackFill(const Json& fill, const TrackFillTarget& target);  // throws the sentence of the first rule that fails
+
+// Files of the assets folder. Each is pinned here, so that a changed one is not used.
+struct BuiltInTrackFillRow {
+    std::string_view levSha256, path, fillSha256;  // path: below "track_fill"
+    i32 laps;
+    std::string_view vrmSha256;
+    bool forRelicRaces, forCrates;
+};
+extern std::span<const BuiltInTrackFillRow> g_builtInTrackFills;
+
+struct BuiltInFill {
+    TrackFill fill;
+    RelicTargets relicTargets;
+};
+enum class FillUse { RelicRace, Crates };
+enum class FillResult { None, Refused, Read };  // none: nobody made one
+FillResult ReadBuiltInTrackFill(const std::string& assetsFolder, std::string_view levSha256, std::string_view vrmSha256, i32 laps, FillUse use,
+                                BuiltInFill& out);
