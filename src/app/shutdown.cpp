@@ -3,6 +3,7 @@
 #include "ap/session/ap_session.h"
 #include "app/window_services.h"
 #include "core/file_writer.h"
+#include "core/job.h"
 #include "core/log.h"
 #include "core/perf.h"
 #include "core/settings.h"
@@ -25,6 +26,7 @@ static constexpr int WriterTimeoutMs = 2000, PresenceTimeoutMs = 500;
 // Whoever may still write a file ends before those that write it.
 void App_Shutdown() {
     g_renderer.initialised = 0;
+    Jobs_StopAll();
     CustomPackage_StopJobs();
     Solo_ShutdownAll();
     if (!BackgroundWriter_WaitIdle(WriterTimeoutMs)) NativeLog_PrintError("[VEK Native] some files were still being written at the end\n");

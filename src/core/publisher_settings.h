@@ -18,4 +18,13 @@ inline constexpr std::string_view TestUpdateKey = "RWR2ZWsgdGVzdBlrf1l1VcRrF07El
 inline constexpr std::string_view UpdateKey = TestUpdateKey;
 static_assert(UpdateKey != TestUpdateKey || ReleaseWebHost.ends_with(".invalid"), "anybody can sign with the test key: a real service needs a key of its own");
 
+// ---- tracks and racers of the community
+inline constexpr std::string_view TrackServiceHost =
+    "tracks.service.invalid";                                         // the identifiers of installed packages come from this name: never change it lightly
+inline constexpr std::string_view RawFileHost = "raw.files.invalid";  // serves the files of the four repositories
+inline constexpr std::string_view RegistryPath = "/zantro/track-registry/main/";    // registry.json and consent.json
+inline constexpr std::string_view CataloguePath = "/zantro/track-catalogue/main/";  // index.json and tracks/
+inline constexpr std::string_view RacerPath = "/zantro/racers/main/";               // index.json and racers/
+inline constexpr std::string_view HomePage = "https://www.zantro.invalid";
+
 }  // namespace Publisher

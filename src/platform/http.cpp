@@ -34,6 +34,10 @@ struct Transfer {
         const bool goOn = !request.progress || request.progress(answer.body.size(), answer.announced);
         return goOn || stop(HttpEnd::Cancelled);
     }
+    bool onConnected() {
+        lastByte = Clock::now();
+        return !request.beforeSending || request.beforeSending() || stop(HttpEnd::Cancelled);
+    }
     void onHeader() { lastByte = Clock::now(); }
     bool onBody(const u8* data, std::size_t size) {
         lastByte = Clock::now();
@@ -68,11 +72,8 @@ std::size_t bodyArrived(char* data, std::size_t, std::size_t size, void* transfe
     return static_cast<Transfer*>(transfer)->onBody(reinterpret_cast<const u8*>(data), size) ? size : 0;
 }
 
-int ticked(void* transfer, curl_off_t, curl_off_t, curl_off_t, curl_off_t) { return !static_cast<Transfer*>(transfer)->onTick(); }
-
 int requestStarts(void* transfer, char*, char*, int, int) {
-    static_cast<Transfer*>(transfer)->lastByte = Clock::now();
-    return CURL_PREREQFUNC_OK;
+    return static_cast<Transfer*>(transfer)->onConnected() ? CURL_PREREQFUNC_OK : CURL_PREREQFUNC_ABORT;
 }
 
 struct TextList {
@@ -82,15 +83,39 @@ struct TextList {
 };
 
 // Each thread keeps its own, and with it the connections that are still open: the next request to the same host starts at once.
-CURL* clientOfThread() {
-    static const bool isReady = curl_global_init(CURL_GLOBAL_DEFAULT) == CURLE_OK;
-    struct Client {
-        CURL* curl = isReady ? curl_easy_init() : nullptr;
-        ~Client() { curl_easy_cleanup(curl); }
-    };
+struct Client {
+    CURL* curl = nullptr;     // one request
+    CURLM* driver = nullptr;  // moves it along, and keeps the connections
+
+    Client() {
+        static const bool isReady = curl_global_init(CURL_GLOBAL_DEFAULT) == CURLE_OK;
+        if (isReady) curl = curl_easy_init(), driver = curl_multi_init();
+    }
+    ~Client() {
+        curl_easy_cleanup(curl);
+        curl_multi_cleanup(driver);
+    }
+    bool reset() {
+        if (curl) curl_easy_reset(curl);
+        return curl && driver;
+    }
+};
+
+Client& clientOfThread() {
     thread_local Client client;
-    if (client.curl) curl_easy_reset(client.curl);
-    return client.curl;
+    return client;
+}
+
+// curl_easy_perform looks up from a silent server once a second only, which would hold up the program's end.
+CURLcode perform(const Client& client, Transfer& transfer) {
+    constexpr int TickMs = 50;
+    CURLcode result = CURLE_FAILED_INIT;
+    if (curl_multi_add_handle(client.driver, client.curl) != CURLM_OK) return result;
+    int running = 1, left = 0;
+    while (curl_multi_perform(client.driver, &running) == CURLM_OK && running && transfer.onTick()) curl_multi_poll(client.driver, nullptr, 0, TickMs, nullptr);
+    if (const CURLMsg* message = curl_multi_info_read(client.driver, &left)) result = message->data.result;
+    curl_multi_remove_handle(client.driver, client.curl);
+    return result;
 }
 
 bool isHostName(const std::string& host) {
@@ -134,9 +159,6 @@ void setUp(Transfer& transfer) {
     curl_easy_setopt(curl, CURLOPT_HEADERDATA, &transfer);
     curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, bodyArrived);
     curl_easy_setopt(curl, CURLOPT_WRITEDATA, &transfer);
-    curl_easy_setopt(curl, CURLOPT_NOPROGRESS, 0L);
-    curl_easy_setopt(curl, CURLOPT_XFERINFOFUNCTION, ticked);
-    curl_easy_setopt(curl, CURLOPT_XFERINFODATA, &transfer);
 }
 
 std::string headerOf(CURL* curl, const char* name) {
@@ -171,9 +193,10 @@ HttpEnd Http_Get(const HttpRequest& request, HttpAnswer& answer) {
     answer = {};
     const bool isSound = isHostName(request.host) && request.path.starts_with('/') && isOneLine(request.userAgent) &&
                          std::all_of(request.headers.begin(), request.headers.end(), isOneLine);
-    CURL* curl = isSound ? clientOfThread() : nullptr;
-    if (!curl) return HttpEnd::NoClient;
+    Client& client = clientOfThread();
+    if (!isSound || !client.reset()) return HttpEnd::NoClient;
 
+    CURL* const curl = client.curl;
     Transfer transfer{request, answer, curl};
     TextList headers, connectTo;
     setUp(transfer);
@@ -181,7 +204,7 @@ HttpEnd Http_Get(const HttpRequest& request, HttpAnswer& answer) {
     curl_easy_setopt(curl, CURLOPT_HTTPHEADER, headers.first);
     applyMapping(curl, request.host, connectTo);
 
-    const CURLcode result = curl_easy_perform(curl);
+    const CURLcode result = perform(client, transfer);
     transfer.readStatus();
     answer.location = headerOf(curl, "Location");
     answer.retryAfter = secondsOf(headerOf(curl, "Retry-After"));

@@ -1,5 +1,6 @@
 #include "updater/release_http.h"
 
+#include "core/job.h"
 #include "core/publisher_settings.h"
 #include "core/text.h"
 #include "platform/http.h"
@@ -84,7 +85,7 @@ bool Updater_FetchRelease(std::string address, std::size_t limit, u32 generation
         HttpRequest request = requestOf(host, path, limit);
         request.progress = [&](std::size_t received, i64 announced) {
             if (progress && received) progress(generation, received, announced);
-            return Updater_IsCurrent(generation);
+            return Updater_IsCurrent(generation) && !Job_IsStopped();
         };
         HttpAnswer answer;
         const HttpEnd end = Http_Get(request, answer);

@@ -1,5 +1,6 @@
 #include "updater/updater.h"
 
+#include "core/job.h"
 #include "core/publisher_settings.h"
 #include "platform/plat.h"
 #include "solo/solo.h"
@@ -8,8 +9,6 @@
 #include <atomic>
 #include <cstring>
 #include <mutex>
-#include <system_error>
-#include <thread>
 
 namespace {
 struct SelfUpdater {
@@ -110,11 +109,8 @@ void Updater_EndStaging(u32 generation, UpdateResult result, UpdateStagedFiles s
 }
 
 // ---- what the player does
-static bool startThread(void (*work)(const UpdateJob&), const UpdateJob& job) {
-    try {
-        std::thread(work, job).detach();
-        return true;
-    } catch (const std::system_error&) { return false; }
+static bool startJob(void (*work)(const UpdateJob&), const UpdateJob& job) {
+    return Job_Run([work, job] { work(job); }) != nullptr;
 }
 
 void Updater_StartCheck(const char* runningVersion, const char* declinedVersion) {
@@ -125,7 +121,7 @@ void Updater_StartCheck(const char* runningVersion, const char* declinedVersion)
     u.state = UpdaterState::Checking;
     const UpdateJob job = {++u.generation, declinedVersion ? declinedVersion : "", u.runningVersion, u.program, u.key};
     lock.unlock();
-    if (!startThread(UpdateCheck_Worker, job)) Updater_SetStatus(job.generation, UpdaterState::NoUpdate, "check failed: no thread", -1);
+    if (!startJob(UpdateCheck_Worker, job)) Updater_SetStatus(job.generation, UpdaterState::NoUpdate, "check failed: no thread", -1);
 }
 
 void Updater_StartDownload() {
@@ -136,7 +132,7 @@ void Updater_StartDownload() {
     u.progress = 0;
     const UpdateJob job = {++u.generation, u.offeredVersion, u.runningVersion, u.program, u.key};
     lock.unlock();
-    if (!startThread(Updater_DownloadWorker, job)) Updater_SetStatus(job.generation, UpdaterState::DownloadFailed, "download failed: no thread", -1);
+    if (!startJob(Updater_DownloadWorker, job)) Updater_SetStatus(job.generation, UpdaterState::DownloadFailed, "download failed: no thread", -1);
 }
 
 void Updater_CancelDownload() {

@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <fstream>
 #include <iterator>
+#include <nlohmann/json.hpp>
 #include <stdexcept>
 #include <sys/wait.h>
 
@@ -42,6 +43,12 @@ PlayFolder::~PlayFolder() {
     fs::remove_all(m_path, ignored);
 }
 
+void PlayFolder::stage(const nlohmann::json& stage) const {
+    std::ofstream(*this / "home/stage.json") << stage;
+    fs::remove(program());
+    fs::create_hard_link(Places_Program("vek_staged"), program());
+}
+
 ProgramEnd PlayFolder::run(const std::vector<std::string>& arguments, const std::vector<std::string>& variables) const {
     std::vector<std::string> command = {program()};
     command.insert(command.end(), arguments.begin(), arguments.end());
@@ -58,6 +65,7 @@ ProgramEnd PlayFolder::runCommand(const std::vector<std::string>& command, const
     static std::atomic<int> count;  // several may run at once
     const fs::path home = m_path / "home", said = home / ("said" + std::to_string(++count)), complained = said.string() + "-errors";
     std::string line = "cd / && env -i HOME=" + quoted(home) + " PATH=" + quoted((home / "bin").string() + ":/usr/bin:/bin") +
+                       " VEK_STAGE=" + quoted(home / "stage.json") +
                        " SDL_VIDEO_DRIVER=offscreen SDL_AUDIO_DRIVER=dummy VEK_DEV_HIDDEN=1 LP_NUM_THREADS=2"
                        " ASAN_OPTIONS=detect_leaks=0";  // the search for leaks takes longer than a start; the unit tests have it
     for (const std::string& variable : variables) line += ' ' + quoted(variable);

@@ -1,6 +1,7 @@
 // The real program in a folder of its own, as a player has it: for end-to-end tests. Nothing of this user's own is read or changed.
 #pragma once
 #include "tests/support/places.h"
+#include <nlohmann/json_fwd.hpp>
 #include <string>
 #include <vector>
 
@@ -16,6 +17,8 @@ class PlayFolder {
 public:
     PlayFolder();
     ~PlayFolder();
+
+    void stage(const nlohmann::json& stage) const;  // from now on it runs on this stage: tests/staged/main.cpp
 
     std::string operator/(const std::string& name) const { return (m_path / name).string(); }
     std::string program() const { return *this / "vek"; }

@@ -1,5 +1,6 @@
 #include "menu/pages/installed_tracks.h"
 
+#include "core/job.h"
 #include "core/log.h"
 #include "psx/disc/assets.h"
 #include "tracks/store/builtin_packages.h"
@@ -7,33 +8,18 @@
 #include "tracks/store/package_store.h"
 
 #include <algorithm>
-#include <atomic>
-#include <chrono>
-#include <future>
 #include <optional>
 
 namespace {
 using Tracks = std::vector<InstalledRevisionRecord>;
 
-struct Reader {
-    std::atomic<bool> isCancelled = false;
-    std::future<Tracks> result;  // its end waits for the thread
-    std::optional<Tracks> tracks;
-
-    void stop() {
-        isCancelled = true;
-        if (result.valid()) result.wait();
-        isCancelled = false;
-    }
-    ~Reader() { stop(); }
-};
-Reader s_reader;
+Job<Tracks> s_reader;
+std::optional<Tracks> s_tracks;
 
 Tracks readAll() {
     Tracks tracks;
     std::string error;
-    const PackageScan scan = {.visit = [&tracks](const InstalledRevisionRecord& track) { tracks.push_back(track); },
-                              .isCancelled = [] { return s_reader.isCancelled.load(); }};
+    const PackageScan scan = {.visit = [&tracks](const InstalledRevisionRecord& track) { tracks.push_back(track); }, .isCancelled = Job_IsStopped};
     if (!PackageStore_Scan(PackageStore_Folder(Assets_GetDir()), scan, &error) && !error.empty())
         NativeLog_Print("[Tracks] installed packages: %s\n", error.c_str());
     std::sort(tracks.begin(), tracks.end(), [](const auto& a, const auto& b) { return a.title() < b.title(); });
@@ -43,13 +29,13 @@ Tracks readAll() {
 
 void InstalledTracks::read() {
     s_reader.stop();
-    s_reader.tracks.reset();
-    s_reader.result = std::async(std::launch::async, readAll);
+    s_tracks.reset();
+    s_reader.start(readAll);
 }
 
 const std::vector<InstalledRevisionRecord>* InstalledTracks::list() {
-    if (s_reader.result.valid() && s_reader.result.wait_for(std::chrono::seconds(0)) == std::future_status::ready) s_reader.tracks = s_reader.result.get();
-    return s_reader.tracks ? &*s_reader.tracks : nullptr;
+    if (auto result = s_reader.take()) s_tracks = std::move(result->value).value_or(Tracks());
+    return s_tracks ? &*s_tracks : nullptr;
 }
 
 // A damaged package tells nothing but its pin.
@@ -63,7 +49,7 @@ i32 InstalledTracks::remove(const InstalledRevisionRecord& track) {
     const std::string name = nameOf(track);
     i32 removed = 0;
     std::string error;
-    for (const InstalledRevisionRecord& other : s_reader.tracks.value_or(Tracks()))
+    for (const InstalledRevisionRecord& other : s_tracks.value_or(Tracks()))
         if (nameOf(other) == name && PackageStore_RemovePackage(Assets_GetDir(), other.pin, &error)) ++removed;
     if (!error.empty()) NativeLog_Print("[Tracks] remove: %s\n", error.c_str());
     read();

@@ -36,6 +36,7 @@ struct KnownTracks {
     std::span<const KnownTrackFiles> files = {};
     std::span<const KnownPair> lapTerrainPairs = {};  // laps are counted by the ground: always one
     std::span<const KnownPair> venuePairs = {};       // the program's own extra venue
+    std::string_view retailDiscSha256 = {};           // the image that disc patches are made for
 };
 extern KnownTracks g_knownTracks;
 

@@ -1,0 +1,92 @@
+#include "core/job.h"
+#include "core/log.h"
+
+#include <condition_variable>
+#include <list>
+#include <mutex>
+#include <system_error>
+#include <thread>
+
+namespace {
+struct Worker {
+    std::shared_ptr<JobThread> job;
+    std::thread thread;
+};
+struct Workers {
+    std::mutex lock;
+    std::list<Worker> all;
+};
+}  // namespace
+
+static Workers& workers() {
+    static Workers* const instance = new Workers;  // never destroyed: where the program ends in a hurry, threads still run
+    return *instance;
+}
+
+static thread_local std::stop_token s_stop;  // of the job that this thread works on
+
+bool Job_IsStopped() { return s_stop.stop_requested(); }
+
+bool Job_Sleep(std::chrono::milliseconds time) {
+    std::mutex lock;
+    std::unique_lock held(lock);
+    std::condition_variable_any never;
+    never.wait_for(held, s_stop, time, [] { return false; });
+    return !Job_IsStopped();
+}
+
+static void runJob(const std::shared_ptr<JobThread>& job, std::function<void()> work) {
+    s_stop = job->stop.get_token();
+    try {
+        work();
+    } catch (const std::exception& failure) { NativeLog_PrintError("[VEK Native] work in the background failed: %s\n", failure.what()); }
+    work = nullptr;  // what it held is free before anybody hears of its end
+    job->hasEnded = true;
+    job->hasEnded.notify_all();
+}
+
+static void joinAll(std::list<Worker>& ended) {
+    for (Worker& worker : ended) worker.thread.join();
+}
+
+static std::list<Worker> takeEnded(std::list<Worker>& all) {
+    std::list<Worker> ended;
+    for (auto next = all.begin(); next != all.end();) {
+        const auto worker = next++;
+        if (worker->job->hasEnded) ended.splice(ended.end(), all, worker);
+    }
+    return ended;
+}
+
+std::shared_ptr<JobThread> Job_Run(std::function<void()> work) {
+    if (Job_IsStopped()) return nullptr;
+    const auto job = std::make_shared<JobThread>();
+    std::list<Worker> ended;
+    {
+        const std::lock_guard held(workers().lock);
+        ended = takeEnded(workers().all);
+        workers().all.emplace_back(job, std::thread());
+        try {
+            workers().all.back().thread = std::thread(runJob, job, std::move(work));
+        } catch (const std::system_error&) {
+            workers().all.pop_back();
+            joinAll(ended);
+            return nullptr;
+        }
+    }
+    joinAll(ended);
+    return job;
+}
+
+void Jobs_StopAll() {
+    for (;;) {  // a job may have started another one just before it was told
+        std::list<Worker> told;
+        {
+            const std::lock_guard held(workers().lock);
+            told.swap(workers().all);
+        }
+        if (told.empty()) return;
+        for (const Worker& worker : told) worker.job->stop.request_stop();
+        joinAll(told);
+    }
+}

@@ -1,0 +1,68 @@
+// The whole program as the player has it, on a stage of the tests: `vek_staged` reads the file named by VEK_STAGE, then runs the program's own main.
+//
+//   {"hosts": {"NAME": {"port": 12345, "authority": "FILE.pem"}},           who answers for a host, on this machine
+//    "known": {"levelKeys": {"FROM": "TO"}, ..., "files": [{...}], ...}}    rows of tracks/store/known_tracks.h, by the names that they have there
+//
+// The program itself has no such switch.
+#include "platform/http.h"
+#include "tracks/store/known_tracks.h"
+
+#include <cstdlib>
+#include <deque>
+#include <fstream>
+#include <nlohmann/json.hpp>
+
+#define main Program_Main
+#include "src/main.cpp"
+#undef main
+
+using nlohmann::json;
+
+static std::string_view textOf(const json& object, const char* name) {  // lies in the stage's own text
+    const auto found = object.find(name);
+    return found == object.end() ? std::string_view() : std::string_view(found->get_ref<const std::string&>());
+}
+
+template <class Row, class Read> static void fill(std::span<const Row>& table, const json& stage, const char* name, Read read) {
+    if (!stage.contains(name)) return;
+    static std::deque<std::vector<Row>> kept;
+    std::vector<Row>& rows = kept.emplace_back();
+    for (const auto& [key, value] : stage[name].items()) rows.push_back(read(key, value));
+    table = rows;
+}
+
+static KnownText readText(const std::string& from, const json& to) { return {from, to.get_ref<const std::string&>()}; }
+
+static KnownTrackFiles readFiles(const std::string&, const json& row) {
+    return {.source = row.value("patchSha256", "").empty() ? KnownSource::TrackService : KnownSource::DiscPatch,
+            .levSha256 = textOf(row, "levSha256"),
+            .vrmSha256 = textOf(row, "vrmSha256"),
+            .name = textOf(row, "name"),
+            .patchSha256 = textOf(row, "patchSha256"),
+            .origin = textOf(row, "origin"),
+            .archiveIndex = row.value("archiveIndex", 0),
+            .serviceTrackId = row.value("serviceTrackId", 0),
+            .levMediaId = row.value("levMediaId", 0),
+            .vrmMediaId = row.value("vrmMediaId", 0)};
+}
+
+static void fillKnownTracks(const json& stage) {
+    fill(g_knownTracks.levelKeys, stage, "levelKeys", readText);
+    fill(g_knownTracks.roadKeys, stage, "roadKeys", readText);
+    fill(g_knownTracks.aliases, stage, "aliases", readText);
+    fill(g_knownTracks.titles, stage, "titles", readText);
+    fill(g_knownTracks.levelTitles, stage, "levelTitles", readText);
+    fill(g_knownTracks.files, stage, "files", readFiles);
+    if (stage.contains("retailDiscSha256")) g_knownTracks.retailDiscSha256 = textOf(stage, "retailDiscSha256");
+}
+
+int main(int argc, char** argv) {
+    static const json* stage = nullptr;  // for good, since the tables point into it
+    if (const char* path = std::getenv("VEK_STAGE")) {
+        std::ifstream file(path);
+        stage = new json(json::parse(file));
+        for (const auto& [name, host] : stage->value("hosts", json::object()).items()) Http_MapHost(name, "127.0.0.1", host["port"], host["authority"]);
+        if (stage->contains("known")) fillKnownTracks((*stage)["known"]);
+    }
+    return Program_Main(argc, argv);
+}
