@@ -5,6 +5,7 @@
 
 #include <future>
 #include <gtest/gtest.h>
+#include <nlohmann/json.hpp>
 #include <sched.h>
 #include <sys/mount.h>
 
@@ -117,4 +118,12 @@ TEST(Startup, ThePlayerPicksHisDisc) {
     const ProgramEnd end = play.run({}, {"VEK_DEV_HIDDEN=", "VEK_DEV_EXIT_FRAME=2", "VEK_DEV_FAST=1"});
     EXPECT_EQ(end.status, 0) << end.out << end.err;
     EXPECT_EQ(play.read("disc-path.txt"), TestDisc_Image().string() + '\n') << end.out << end.err;
+}
+
+TEST(Startup, TheProgramPlaysOnAStageOfTheTests) {
+    const PlayFolder play;
+    play.stage({{"hosts", {{"raw.files.invalid", {{"port", 1}, {"authority", "none"}}}}},
+                {"known", {{"titles", {{"a-track", "A Track"}}}, {"files", {{{"serviceTrackId", 5}}}}}}});
+    const ProgramEnd end = play.play({"VEK_DEV_EXIT_FRAME=2"});
+    EXPECT_EQ(end.status, 0) << end.out << end.err;
 }

@@ -61,7 +61,8 @@ int main(int argc, char** argv) {
     if (const char* path = std::getenv("VEK_STAGE")) {
         std::ifstream file(path);
         stage = new json(json::parse(file));
-        for (const auto& [name, host] : stage->value("hosts", json::object()).items()) Http_MapHost(name, "127.0.0.1", host["port"], host["authority"]);
+        const json hosts = stage->value("hosts", json::object());
+        for (const auto& [name, host] : hosts.items()) Http_MapHost(name, "127.0.0.1", host["port"], host["authority"]);
         if (stage->contains("known")) fillKnownTracks((*stage)["known"]);
     }
     return Program_Main(argc, argv);
