@@ -75,6 +75,10 @@ std::string Str_NormaliseName32(std::string_view text) {
     return out;
 }
 
+bool Text_IsPrintable(std::string_view text) {
+    return std::none_of(text.begin(), text.end(), [](char c) { return static_cast<u8>(c) < 0x20 || c == 0x7F; });
+}
+
 bool Str_IsIdentifierToken(std::string_view text) {
     const auto allowed = [](char c) { return isLetterOrDigit(c) || std::string_view("_.:/+-").find(c) != std::string_view::npos; };
     return !text.empty() && text.size() <= 64 && std::all_of(text.begin(), text.end(), allowed);

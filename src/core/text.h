@@ -17,6 +17,7 @@ bool Str_EqualsNoCase(std::string_view a, std::string_view b);
 bool Str_ContainsNoCase(std::string_view text, std::string_view part);              // never in an empty text
 std::string Str_SanitisePrintable24(std::string_view text);                         // its first 24 printable characters, without spaces on both sides
 std::string Str_NormaliseName32(std::string_view text);                             // lower case, single spaces, at most 32 characters
+bool Text_IsPrintable(std::string_view text);                                       // no control characters; any UTF-8
 bool Str_IsIdentifierToken(std::string_view text);                                  // 1 to 64 letters, digits or "_.:/+-"
 std::string Url_PercentEncode(std::string_view text);                               // all but letters, digits and "-._~"
 std::string Path_JoinNormalized(std::string_view base, std::string_view relative);  // every '\' becomes '/'; either part may be empty

@@ -1,6 +1,6 @@
 #include "tracks/exact_read.h"
 
-#include "tracks/refusal.h"
+#include "core/refusal.h"
 
 #include <memory>
 

@@ -1,7 +1,7 @@
 #include "tracks/runtime/lev_file.h"
 
+#include "core/refusal.h"
 #include "game/engine/formats/level_format.h"
-#include "tracks/refusal.h"
 
 #include <cstdio>
 

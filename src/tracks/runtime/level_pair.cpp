@@ -1,10 +1,10 @@
 #include "tracks/runtime/level_pair.h"
 
 #include "core/ids/model.h"
+#include "core/refusal.h"
 #include "game/engine/formats/level_format.h"
 #include "platform/plat.h"
 #include "tracks/exact_read.h"
-#include "tracks/refusal.h"
 #include "tracks/runtime/lev_file.h"
 #include "tracks/runtime/vrm_file.h"
 

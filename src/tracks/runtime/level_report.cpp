@@ -2,8 +2,8 @@
 
 #include "core/ids/geometry.h"
 #include "core/ids/model.h"
+#include "core/refusal.h"
 #include "game/engine/formats/level_format.h"
-#include "tracks/refusal.h"
 #include "tracks/runtime/lev_file.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #include "tracks/runtime/pinned_music.h"
 
 #include "core/files.h"
-#include "tracks/refusal.h"
+#include "core/refusal.h"
 
 static constexpr std::size_t MostMusicBytes = 2 << 20;
 

@@ -1,6 +1,6 @@
 #include "tracks/runtime/vrm_file.h"
 
-#include "tracks/refusal.h"
+#include "core/refusal.h"
 
 #include <cstring>
 

@@ -1,7 +1,7 @@
 #include "tracks/store/builtin_packages.h"
 
 #include "core/files.h"
-#include "tracks/refusal.h"
+#include "core/refusal.h"
 #include "tracks/store/known_tracks.h"
 #include "tracks/store/package_store.h"
 

@@ -1,8 +1,8 @@
 #include "tracks/store/manifest.h"
 
 #include "core/digest.h"
+#include "core/refusal.h"
 #include "core/text.h"
-#include "tracks/refusal.h"
 #include "tracks/store/manifest_fields.h"
 #include "tracks/store/track_title.h"
 

@@ -1,8 +1,8 @@
 #include "tracks/store/manifest_fields.h"
 
-#include "tracks/refusal.h"
+#include "core/refusal.h"
+#include "core/text.h"
 
-#include <algorithm>
 #include <set>
 
 using Json = nlohmann::json;
@@ -36,10 +36,6 @@ Json Manifest_ParseGuarded(std::string_view text, const JsonRules& rules) {
 void Manifest_RequireExactKeys(const Json& object, std::initializer_list<const char*> names) {
     Refuse_If(!object.is_object() || object.size() != names.size(), "Unexpected manifest fields");
     for (const char* name : names) Refuse_If(!object.contains(name), "Missing manifest field");
-}
-
-bool Text_IsPrintable(std::string_view text) {
-    return std::none_of(text.begin(), text.end(), [](char c) { return static_cast<u8>(c) < 0x20 || c == 0x7F; });
 }
 
 const std::string& Manifest_GetText(const Json& value, std::size_t longest) {

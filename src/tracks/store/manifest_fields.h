@@ -14,5 +14,3 @@ nlohmann::json Manifest_ParseGuarded(std::string_view text, const JsonRules& rul
 void Manifest_RequireExactKeys(const nlohmann::json& object, std::initializer_list<const char*> names);
 const std::string& Manifest_GetText(const nlohmann::json& value, std::size_t longest);  // not empty
 u32 Manifest_GetInteger(const nlohmann::json& value, u32 largest);                      // from 1
-
-bool Text_IsPrintable(std::string_view text);  // no control characters; any UTF-8

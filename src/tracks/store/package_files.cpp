@@ -1,8 +1,8 @@
 #include "tracks/store/package_files.h"
 
+#include "core/refusal.h"
 #include "core/utf8.h"
 #include "tracks/exact_read.h"
-#include "tracks/refusal.h"
 
 #include <algorithm>
 #include <cerrno>

@@ -1,7 +1,7 @@
 #include "tracks/store/package_finders.h"
 
 #include "core/files.h"
-#include "tracks/refusal.h"
+#include "core/refusal.h"
 #include "tracks/store/package_files.h"
 #include "tracks/store/package_music.h"
 #include "tracks/store/package_store.h"

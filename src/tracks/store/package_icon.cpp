@@ -1,7 +1,7 @@
 #include "tracks/store/package_icon.h"
 
+#include "core/refusal.h"
 #include "game/engine/formats/level_format.h"
-#include "tracks/refusal.h"
 #include "tracks/runtime/lev_file.h"
 #include "tracks/runtime/vrm_file.h"
 #include "tracks/store/package_files.h"

@@ -1,6 +1,6 @@
 #include "tracks/store/package_music.h"
 
-#include "tracks/refusal.h"
+#include "core/refusal.h"
 #include "tracks/store/package_files.h"
 #include "tracks/store/verified_package.h"
 

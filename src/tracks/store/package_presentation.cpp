@@ -1,6 +1,7 @@
 #include "tracks/store/package_presentation.h"
 
 #include "core/json_bounded.h"
+#include "core/text.h"
 #include "tracks/registry/track_registry.h"
 #include "tracks/runtime/package_modes.h"
 #include "tracks/store/known_tracks.h"

@@ -1,6 +1,6 @@
 // PackageStore_Scan.
 #include "core/files.h"
-#include "tracks/refusal.h"
+#include "core/refusal.h"
 #include "tracks/store/package_files.h"
 #include "tracks/store/package_store.h"
 

@@ -1,6 +1,6 @@
 #include "tracks/store/race_files.h"
 
-#include "tracks/refusal.h"
+#include "core/refusal.h"
 #include "tracks/store/manifest_fields.h"
 
 using Json = nlohmann::json;

@@ -1,7 +1,7 @@
 #include "tracks/store/seed_descriptor.h"
 
 #include "core/json_bounded.h"
-#include "tracks/refusal.h"
+#include "core/refusal.h"
 #include "tracks/store/package_store.h"
 #include "tracks/store/race_files.h"
 #include "tracks/store/track_title.h"

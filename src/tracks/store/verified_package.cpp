@@ -1,6 +1,6 @@
 #include "tracks/store/verified_package.h"
 
-#include "tracks/refusal.h"
+#include "core/refusal.h"
 #include "tracks/runtime/level_pair.h"
 
 #include <algorithm>

@@ -1,4 +1,4 @@
-// Inside the tracks' rooms a check that fails throws its sentence; the public functions catch it at their edge.
+// A check on what comes from outside throws the sentence of the rule that failed; the public function around it catches it at its edge.
 #pragma once
 #include <stdexcept>
 #include <string>

@@ -1,0 +1,24 @@
+// What a seed says about its whole world. The reader fills it section by section; it is kept only when every one of them was right.
+#pragma once
+#include "ap/contract/plan_boxes.h"
+#include "ap/contract/plan_goal.h"
+#include "ap/contract/plan_options.h"
+#include "ap/contract/plan_pad.h"
+
+struct ContentPlan {
+    static constexpr int Pads = 27, BossCups = 4, MostPackages = 132;
+
+    std::string text;            // the whole record, as compact JSON
+    std::vector<i64> locations;  // all that can be checked, ascending
+
+    bool vekFirst = false;  // the VEK Challenge of a track comes before its other races
+    PlanPadClient padClient;
+    PlanQuennaShop shop;
+    PlanRacers racers;
+    PlanGlobalChecks globalChecks;
+    PlanItemBoxes boxes;
+
+    std::array<PlanPad, Pads> pads;
+    std::array<PlanPad, BossCups> bossCups;  // of garages 0 to 3, where the boss is met in a cup
+    PlanGoal goal;
+};

@@ -1,0 +1,35 @@
+// How a single value of the seed's plan is read. What breaks a rule throws the sentence that the player will read.
+#pragma once
+#include "core/refusal.h"
+#include "core/types.h"
+#include <nlohmann/json.hpp>
+#include <string>
+#include <string_view>
+
+using Json = nlohmann::json;
+
+[[noreturn]] void ContentPlan_Refuse(const char* sentence, std::string_view detail = {});
+// The detail follows the sentence: "missing field: " and the field's name.
+inline void ContentPlan_Require(bool holds, const char* sentence, std::string_view detail = {}) {
+    if (!holds) [[unlikely]]
+        ContentPlan_Refuse(sentence, detail);
+}
+
+// Size and depth of a whole document, and no number with a fraction anywhere in it.
+void ContentPlan_CheckJsonBudget(const Json& document);
+
+i32 ContentPlan_ReadExactInteger(const Json& value, i32 lowest, i32 highest);
+bool ContentPlan_ReadIntInRange(const Json& value, i64 lowest, i64 highest, i64& out);
+bool ContentPlan_ReadInt64(const Json& value, i64& out);                        // unsigned ones up to 2147483647 only
+i32 ContentPlan_ReadIntOr(const Json& object, const char* name, i32 fallback);  // true and false count as 1 and 0
+
+enum class PlanText { DisplayLabel, Identity };  // up to 128 bytes without control characters; up to 64 letters, digits and "_.:/+-"
+const std::string& ContentPlan_CheckIdentityText(const Json& value, PlanText kind = PlanText::Identity);
+// Texts that the program keeps have a longest length, whoever checked them before.
+void ContentPlan_CopyRuntimeText(std::string& field, std::string_view text);      // 64 bytes
+void ContentPlan_CopyRuntimeLongText(std::string& field, std::string_view text);  // 128 bytes
+
+inline const Json* ContentPlan_Member(const Json& object, const char* name) {  // null: it is no object, or has no such member
+    const auto found = object.find(name);
+    return found == object.end() ? nullptr : &*found;
+}

@@ -1,0 +1,31 @@
+// The small sections of a seed's plan.
+#pragma once
+#include "ap/contract/plan_json.h"
+#include <map>
+
+struct PlanPadClient {
+    bool present = false;
+    bool raceTypeAlways = false;  // a pad asks for the kind of race even when only one is of use
+    bool trackerPadLaunch = false;
+};
+struct PlanQuennaShop {
+    i32 slots = 0, price = 0;
+    bool progressionExcluded = false, hints = false;
+};
+struct PlanGlobalChecks {
+    bool itemsanity = false, hitCharacter = false;
+};
+struct PlanRacers {
+    static constexpr i32 Zyrox = 15;
+    bool present = false;  // Character Unlocks
+    i32 startingRacer = 0;
+    bool removePlayableZyrox = false;
+    i32 requestedLocks = 0;
+};
+using ItemPacks = std::map<i64, i32>;  // item to its count
+
+ItemPacks ContentPlan_ReadItemPacks(const Json& section, bool hasItemBoxes);
+void ContentPlan_ReadGlobalChecks(const Json& section, PlanGlobalChecks& checks);
+void ContentPlan_ReadRacers(const Json& section, PlanRacers& racers);
+void ContentPlan_ReadPadClient(const Json& section, PlanPadClient& client);
+void ContentPlan_ReadQuennaShop(const Json& section, PlanQuennaShop& shop);

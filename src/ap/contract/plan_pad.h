@@ -1,0 +1,70 @@
+// The hub's pads as the seed has filled them: a track, a cup of four, or a crystal arena, and the locations that can be checked there.
+#pragma once
+#include "core/types.h"
+#include <array>
+#include <string>
+
+struct PlanCupLeg {
+    std::string trackId, legId, name;
+    i32 retailId = -1, packageIndex = -1, customSlot = -1, namedBlock = -1;
+    bool vortex = false;
+    i32 laps = 0;
+    i64 location = 0, lapLocation = 0, quennaLocation = 0;  // 0: no such check
+    bool hasBoxSpots = false;
+};
+
+struct PlanPad {
+    static constexpr int MostModes = 3, MostBoxes = 50, MostExclusions = 16, Crystals = 20, CupLegs = 4;
+
+    i32 physical = -1, hub = 0, keys = 0;
+    bool hasEntry = false;
+    std::string entryId, ownerId, displayName, checkName;  // checkName: its title in the room
+    i32 racerLock = -1;                                    // character who opens it, -1 nobody in particular
+
+    // The track; a crystal arena is a retail one.
+    i32 retailId = -1, packageIndex = -1, customSlot = 0, namedBlock = -1;
+    bool vortex = false;
+    i32 laps = 0, relicLaps = 0;  // relicLaps 0: as many as laps
+
+    // Its races, in the order in which they are offered.
+    i32 modeCount = 0;
+    std::array<i32, MostModes> modes{}, modeStage{};  // 0 trophy, 1 VEK Challenge, 2 Relic Race; stage 1 or 2
+    bool twoStage = false, hasPadRequirements = false, vekFirst = false;
+    std::string originLetters;  // three, in place of V, E and K
+    bool placedLetters = false;
+
+    // Locations, 0 where there is none.
+    i64 winLocation = 0, vekLocation = 0, relicLocation = 0, perfectLocation = 0, quennaLocation = 0, lapLocation = 0;
+    std::array<i64, 3> relicTiers{}, letterLocations{}, letterItemLocations{};
+    std::array<i64, 5> podiumLocations{};
+    i32 quennaModes = 0;  // bit 0 trophy, bit 1 VEK Challenge
+
+    // Item boxes.
+    i32 boxCount = 0;
+    std::array<i64, MostBoxes> boxLocations{};
+    std::array<i32, MostBoxes> boxSpotNumbers{};
+    bool hasBoxSpotSet = false;
+    i32 excludedCount = 0;
+    bool excludedCarried = false;
+    std::array<i32, MostExclusions> excludedOrdinals{};
+    std::array<std::array<i16, 3>, MostExclusions> excludedPositions{};
+    i32 crateTotal = 0, crateLimit = 0, seatMask = 0;
+
+    // A crystal arena.
+    i32 crystalTarget = 0, timeLimitTicks = 0, crystalCount = 0;
+    i64 crystalLocation = 0;
+    std::array<i64, Crystals> crystalLocations{};
+
+    // A cup.
+    bool isCup = false;
+    i32 cupIndex = -1, gemPad = 0;  // gemPad: 100 to 104 for the Gem Cups
+    i64 sweepLocation = 0;
+    std::array<PlanCupLeg, CupLegs> legs;
+
+    // What opens it, and what opens its second stage.
+    struct Rule {
+        bool present = false, distinct = false;
+        i32 count = 0;
+        u32 families = 0;  // bit for each of the base items
+    } rule, secondStageRule;
+};

@@ -1,0 +1,34 @@
+// What the game asks about the seed that is played. Without one, after a refused one and after a disconnect every question has the answer of the game
+// itself. Only the game's thread asks.
+#pragma once
+#include "core/types.h"
+#include <string>
+
+struct ContentPlan;
+struct PlanPackage;
+struct PlanPad;
+struct SlotOptions;
+
+struct SeedStatus {
+    static constexpr i32 OldestSchema = 18, NewestSchema = 19;
+    i32 schema = 0;  // 0: no seed
+    bool hasPlan = false, isBound = false, isRejected = false;
+};
+extern SeedStatus g_seedStatus;
+
+inline bool ContentPlan_IsSeedLoaded() { return g_seedStatus.schema > 0; }
+inline bool ContentPlan_IsSeedRejected() { return g_seedStatus.isRejected; }
+inline bool ContentPlan_IsActive() {  // there is a plan that this program can play
+    const SeedStatus& seed = g_seedStatus;
+    return seed.hasPlan && seed.schema >= SeedStatus::OldestSchema && seed.schema <= SeedStatus::NewestSchema && !seed.isRejected;
+}
+inline bool ContentPlan_IsBound() { return ContentPlan_IsActive() && g_seedStatus.isBound; }  // and the room is the one that it was made for
+
+const SlotOptions& ContentPlan_Options();
+const ContentPlan& ContentPlan_Get();             // an empty one without a seed
+const std::string& ContentPlan_GetRefusalText();  // why the last seed was refused; at most 159 characters
+u32 ContentPlan_GetApplyGeneration();             // counts the slot data that came in
+
+// Null while no plan is bound.
+const PlanPad* ContentPlan_GetTrackRecord(i32 pad);  // by its number in the hubs; 1000 to 1003 are the boss cups
+const PlanPackage* ContentPlan_GetEntryRecord(i32 package);

@@ -1,0 +1,23 @@
+// The seed's options besides its plan. All of them are at their defaults without a seed.
+#pragma once
+#include "core/types.h"
+#include <string>
+
+struct SlotOptions {
+    // What the player's own program decides.
+    bool reserveTopUp = false, spoilerItems = false, padApproachHints = false;
+    bool padHintsWaitForSpoiler = false, padHintsProgressionOnly = false, shopHintsProgressionOnly = false;
+    i32 shopTrapItems = 0, shopTrapItemsSalt = 0;  // 0 off, else 1 to 3
+    i32 trapDisplay = 0, trapDisplaySalt = 0;      // traps look like: 0 traps, 1 progression, 2 progression or filler
+
+    std::string worldVersion;  // of the world that made the seed
+    i32 startingCharacter = 0;
+    i32 deathLink = 0, deathLinkAmnesty = 1, deathLinkSend = -1;
+    i32 warpPadItemDisplay = 0;
+    bool apItemTypeColors = false, boxLocations = false, colorBoxesByItem = false;
+    i32 statSource = 0, statOwner = 0, statEditingOwner = 0;
+    bool statEditing = false;
+    i32 progressiveBoost = 0, progressiveStats = 0;
+    i32 goalZyrox = 0, goalBosses = 0, goalGems = 0;
+    bool battleArenas = true;
+};
