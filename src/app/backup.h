@@ -2,6 +2,7 @@
 // A backup holds every file, or there is none.
 #pragma once
 #include "core/types.h"
+#include "psx/memcard/card_files.h"
 #include <ctime>
 #include <string>
 #include <vector>
@@ -11,7 +12,6 @@ enum class BackupResult { Failed = -1, Unchanged, Made };
 
 void Backup_SetRoot(const std::string& folder);  // the game's folder; empty for the current one
 void Backup_OnStartup(std::time_t now);          // puts back what the player has asked for, else makes a backup
-void Backup_OnPlay(std::time_t now);             // at most every quarter of an hour
 BackupResult Backup_Create(BackupReason reason, std::time_t now);
 
 struct BackupInfo {

@@ -1,11 +1,41 @@
 #include "app/window_services.h"
 
+#include "app/shutdown.h"
 #include "core/log.h"
 #include "core/settings.h"
 #include "core/window_view.h"
+#include "psx/pad/input_devices.h"
+#include "renderer/renderer.h"
 #include "renderer/window.h"
 
 #include <SDL3/SDL.h>
+#include <cstdlib>
+
+[[noreturn]] static void endStart(const char* message) {
+    NativeLog_PrintError("%s", message);
+    std::exit(1);  // the shutdown is registered once there is something to shut down
+}
+
+static void showCursor() {
+    SDL_Window* window = g_windowView.window;
+    const bool fullscreen = g_rendererOptions.fullscreen || (window && SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN);
+    window && !fullscreen ? SDL_ShowCursor() : SDL_HideCursor();
+}
+
+void Platform_Initialise(const char* title, int width, int height) {
+    NativeLog_Open(title);
+    NativeLog_Print("[VEK Native] Initialising platform\n");
+    if (!SDL_Init(SDL_INIT_VIDEO)) {
+        Input_Shutdown();
+        endStart("[VEK Native] Failed to initialise SDL\n");
+    }
+    g_renderer.initialised = 1;
+    std::atexit(App_ShutdownIfStarted);
+    if (!NativeRenderer_InitialiseRender(title, width, height, g_rendererOptions.fullscreen)) endStart("[VEK Native] Failed to initialise window\n");
+    Renderer_CreateResources();
+    showCursor();
+    Input_Init();
+}
 
 static int isDone(bool done, const char* what) {
     if (!done) NativeLog_PrintInput("[VEK Native] Could not %s: %s\n", what, SDL_GetError());

@@ -1,8 +1,9 @@
-// What the developer frame hook asks of the other developer tools.
+// What the developer tools of a frame ask of those above and of one another.
 #pragma once
 
 void DevDump_NextFrame();                     // closes the polygon dump, forgets the noted ranges
 void DevDump_WriteKartCsv(const char* path);  // the last ten seconds of the player's kart
 void DevRace_Hook();                          // once a frame
 void Race_WriteWhereFile(const char* path);   // the lines that bring the player back to this spot
+const char* Capture_Folder();                 // of the last capture that was asked for
 void ArenaPeaks_Report();                     // before a developer exit

@@ -1,7 +1,6 @@
 #include "core/perf.h"
 
 #include "core/files.h"
-#include "psx/spu/audio.h"
 #include <SDL3/SDL_timer.h>
 #include <algorithm>
 #include <cstdio>

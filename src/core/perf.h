@@ -40,6 +40,11 @@ struct PerfFrameState {  // the game's counters, as the main loop has them at th
     i32 frameCounter, timer, levelId, gameMode1, loadingStage, isDemo, playerCount, elapsedMs, vsyncTillFlip, vsyncBetweenDrawSync, frameTimerVsync;
 };
 
+struct AudioStats {  // of the sound stream, which the records ask for
+    int underrunFrames, overflowFrames, queuedFrames, largestRequest;
+};
+AudioStats Audio_Stats();
+
 // --perf records every frame to debug/perf/perf-latest, --perf-dir to another folder. Not 0: it could not start, and the console tells why.
 int Perf_ParseOptions(int argc, const char* const* argv);
 void Perf_BeginFrame(const PerfFrameState& state);  // ends the frame before

@@ -16,9 +16,9 @@
 #include "game/engine/sound/level_sound.h"
 #include "game/engine/transition.h"
 #include "psx/gpu/draw_library.h"
+#include "psx/gpu/frame_end.h"
 #include "psx/gpu/gpu_state.h"
 #include "psx/vblank.h"
-#include "renderer/frame_end.h"
 #include "renderer/vram.h"
 
 #include <SDL3/SDL_timer.h>

@@ -14,6 +14,7 @@
 #include "game/dev_boot.h"
 #include "game/draw/font.h"
 #include "game/draw/frame_passes.h"
+#include "game/draw/level_stats.h"
 #include "game/draw/pause_backdrop.h"
 #include "game/engine/cards/card_driver.h"
 #include "game/engine/fixed_math.h"
@@ -25,13 +26,14 @@
 #include "game/engine/pad.h"
 #include "game/engine/sound/level_sound.h"
 #include "game/engine/transition.h"
+#include "game/engine/view/swapchain.h"
+#include "game/world/hub/hub_packs.h"
 #include "game/world/race/logic_frame.h"
 #include "game/world/race/race_start.h"
 #include "game/world/scene/mask_hint.h"
-#include "psx/gpu/swapchain.h"
+#include "psx/gpu/frame_end.h"
 #include "psx/pad/pad_frame.h"
 #include "psx/vblank.h"
-#include "renderer/frame_end.h"
 #include "states/quick_state.h"
 #include "states/race_recording.h"
 #include "states/records.h"
@@ -207,6 +209,8 @@ void runGame(GameGlobals& g, GameState& game) {
     else
         countDown(game);
     ApInput_FrameHook(controllers);
+    Hub_CheckExitZones();
+    if (game.drawBuffer) ArenaPeaks_Note(game);
     Ot_SwapBuffers(game);
     if (game.demoMode) stepDemo(g, game);
     if (!held) updateGame(game, controllers);

@@ -2,7 +2,6 @@
 
 #include "core/perf.h"
 #include "core/window_view.h"
-#include "psx/gpu/gpu_state.h"
 #include "renderer/gl.h"
 #include "renderer/gl_state.h"
 #include "renderer/passes.h"
@@ -79,13 +78,6 @@ void NativeRenderer_UpdateVertexBuffer(const RenderVertex* vertices, int count) 
     GlState_BindVertexArray(streams[currentStream].vertexArray);
     gl.BindBuffer(GL_ARRAY_BUFFER, streams[currentStream].buffer);
     gl.BufferSubData(GL_ARRAY_BUFFER, 0, static_cast<GLsizeiptr>(count * sizeof(RenderVertex)), vertices);
-}
-
-VramRect Display_Area() {
-    constexpr VramRect currentMode = {0, 0, 512, 240};
-    const i16(&shown)[4] = g_gpuState.display.display;
-    const VramRect rect = {shown[0], shown[1], std::min<i16>(shown[2], kVramWidth), std::min<i16>(shown[3], kVramHeight)};
-    return rect.empty() ? currentMode : rect;
 }
 
 PixelRect Picture_ToTarget(const VramRect& rect, const VramRect& picture, const RenderTarget& target) {

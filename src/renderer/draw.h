@@ -1,6 +1,6 @@
 // Vertices and draw splits to OpenGL: into the frame's picture, or into an area of video memory that is later read as a texture.
 #pragma once
-#include "renderer/draw_split.h"
+#include "renderer/console_asks.h"
 #include "renderer/textures.h"
 
 enum class DrawPass {
@@ -24,4 +24,3 @@ void Draw_Create();  // the programs, the lookup table and the streaming buffers
 void Draw_Destroy();
 // The part of `rect` inside `picture`, in pixels of a target that shows all of `picture`; rows from the bottom.
 struct PixelRect Picture_ToTarget(const VramRect& rect, const VramRect& picture, const struct RenderTarget& target);
-VramRect Display_Area();  // what the console shows, or would show in its current mode

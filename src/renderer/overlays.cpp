@@ -1,6 +1,5 @@
 #include "renderer/overlays.h"
 
-#include "game/engine/input_display.h"
 #include "renderer/canvas.h"
 #include "renderer/draw.h"
 #include "renderer/gl_state.h"

@@ -4,8 +4,6 @@
 #include "core/log.h"
 #include "core/perf.h"
 #include "core/window_view.h"
-#include "psx/gpu/gpu_state.h"
-#include "psx/spu/audio.h"
 #include "renderer/draw.h"
 #include "renderer/gl.h"
 #include "renderer/gl_state.h"
@@ -84,7 +82,7 @@ static void followWindowOptions() {
     const bool fast = Dev_FastMode();
     Window_SetSwapMode(fast ? 0 : g_rendererOptions.vsync);
     const bool focus = g_windowView.window && SDL_GetWindowFlags(g_windowView.window) & SDL_WINDOW_INPUT_FOCUS;
-    Audio_ApplyMute(fast || g_rendererOptions.muteWhenUnfocused, !fast && focus);
+    Audio_FollowFocus(focus);
 }
 
 static void resizeScene(const VramRect& display) {
@@ -103,10 +101,10 @@ static void Frame_Begin() {
     clearBars();
 
     const VramRect display = Display_Area();
-    const DrawEnv& environment = g_gpuState.draw;
+    const DisplayGround ground = Display_Ground();
     resizeScene(display);
     Vram_FlushIfPending();
-    if (environment.clearBackground)
+    if (ground.clears)
         Target_ClearDepth(g_targets.scene);
     else
         Target_FillFromVram(g_targets.scene, display);
@@ -115,7 +113,7 @@ static void Frame_Begin() {
         gl.ClearColor(0.1f, 0.1f, 0.1f, 1);
         gl.Clear(GL_COLOR_BUFFER_BIT);
     }
-    if (environment.clearBackground) Vram_FillRect(display, environment.colour[0], environment.colour[1], environment.colour[2]);
+    if (ground.clears) Vram_FillRect(display, ground.red, ground.green, ground.blue);
     NativeLog_Flush();
 }
 

@@ -1,9 +1,7 @@
 #include "renderer/renderer.h"
 
-#include "app/shutdown.h"
 #include "core/log.h"
 #include "core/window_view.h"
-#include "psx/pad/input_devices.h"
 #include "renderer/draw.h"
 #include "renderer/driver_leaks.h"
 #include "renderer/gl.h"
@@ -25,32 +23,6 @@ RendererOptions g_rendererOptions;
 RendererContext g_renderer;
 
 void Renderer_LogError(const char* operation, const char* message) { NativeLog_PrintError("[VEK Renderer] [%s] - %s\n", operation, message); }
-
-[[noreturn]] static void endStart(const char* message) {
-    NativeLog_PrintError("%s", message);
-    std::exit(1);  // the shutdown is registered once there is something to shut down
-}
-
-static void showCursor() {
-    SDL_Window* window = g_windowView.window;
-    const bool fullscreen = g_rendererOptions.fullscreen || (window && SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN);
-    window && !fullscreen ? SDL_ShowCursor() : SDL_HideCursor();
-}
-
-void Platform_Initialise(const char* title, int width, int height) {
-    NativeLog_Open(title);
-    NativeLog_Print("[VEK Native] Initialising platform\n");
-    if (!SDL_Init(SDL_INIT_VIDEO)) {
-        Input_Shutdown();
-        endStart("[VEK Native] Failed to initialise SDL\n");
-    }
-    g_renderer.initialised = 1;
-    std::atexit(App_ShutdownIfStarted);
-    if (!NativeRenderer_InitialiseRender(title, width, height, g_rendererOptions.fullscreen)) endStart("[VEK Native] Failed to initialise window\n");
-    Renderer_CreateResources();
-    showCursor();
-    Input_Init();
-}
 
 template <std::size_t size> static void keep(char (&text)[size], GLenum name) {
     const GLubyte* value = gl.GetString(name);

@@ -30,7 +30,6 @@ struct RendererContext {
 };
 extern RendererContext g_renderer;
 
-void Platform_Initialise(const char* title, int width, int height);  // ends the program when there is no picture
 int NativeRenderer_InitialiseRender(const char* title, int width, int height, int fullscreen);
 int Renderer_CreateResources();
 void Renderer_DestroyResources();

@@ -31,11 +31,6 @@ int Vram_Size();
 int Vram_CopyOut(void* buffer, int size);  // 0 when the buffer is missing or too small
 int Vram_CopyIn(const void* buffer, int size);
 
-// The GPU's part of a save state: its drawing state and video memory.
-constexpr u32 kVramStateBytes = 1048708;
-int VramState_Write(u8* chunk, u32 size);
-int VramState_Read(const u8* chunk, u32 size);
-
 int Vram_DumpRaw(const char* folder, int frame);
 int Vram_DumpTga(const char* path, int width, int height);
 

@@ -1,5 +1,6 @@
 #include "states/native_state.h"
 
+#include "psx/gpu/gpu_state.h"
 #include "psx/pad/pad_port.h"
 #include "psx/spu/spu.h"
 #include "psx/spu/spu_snapshot.h"

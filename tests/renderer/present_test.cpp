@@ -1,8 +1,8 @@
 // From the scene to the window: placement, inner resolutions, filters, captures.
 #include "core/window_view.h"
+#include "psx/gpu/frame_end.h"
 #include "psx/gpu/gpu_state.h"
 #include "psx/gte/gte.h"
-#include "renderer/frame_end.h"
 #include "renderer/passes.h"
 #include "renderer/render_target.h"
 #include "renderer/vram.h"

@@ -1,13 +1,14 @@
 #include "tests/support/model_scene.h"
+#include "game/engine/view/frame_submit.h"
 
 #include "core/ids/archive.h"
 #include "core/ids/icon.h"
 #include "core/ids/object.h"
 #include "game/draw/model/models.h"
+#include "game/engine/view/swapchain.h"
 #include "psx/gpu/draw_env_packet.h"
 #include "psx/gpu/draw_library.h"
 #include "psx/gpu/link_bridge.h"
-#include "psx/gpu/swapchain.h"
 #include "psx/gte/pgeo.h"
 #include "tests/support/test_level.h"
 

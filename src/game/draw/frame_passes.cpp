@@ -1,6 +1,6 @@
 #include "game/draw/frame_passes.h"
 
-#include "app/dev_dump.h"
+#include "core/dev_dump.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/perf.h"
@@ -25,6 +25,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_setup.h"
 #include "game/engine/transition.h"
+#include "game/engine/view/frame_submit.h"
 #include "menu/cheat_codes.h"
 #include "menu/game_menu.h"
 #include "menu/screens/main_menu.h"

@@ -12,8 +12,8 @@
 #include "game/draw/visibility.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
+#include "game/engine/view/swapchain.h"
 #include "game/engine/view/view_setup.h"
-#include "psx/gpu/swapchain.h"
 
 #include <algorithm>
 

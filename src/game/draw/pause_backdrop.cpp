@@ -4,6 +4,7 @@
 #include "core/ids/object.h"
 #include "game/engine/formats/level_format.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/view/frame_submit.h"
 #include "psx/gpu/draw_env_packet.h"
 #include "psx/gpu/draw_library.h"
 #include "renderer/vram.h"

@@ -3,6 +3,7 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/pad.h"
 #include "game/engine/game_globals.h"
+#include "renderer/console_asks.h"
 
 using namespace ids;
 

@@ -1,15 +1,12 @@
 #include "psx/gpu/draw_env_packet.h"
 
-#include "game/engine/game_state.h"
-#include "game/engine/ordering_buffers.h"
+#include "psx/gpu/environments.h"
 #include "psx/gpu/link_bridge.h"
 #include "renderer/draw_split.h"
 
 #include <algorithm>
 
 namespace {
-constexpr u32 MainEntry = 4;
-
 u32 place(i32 x, i32 y, int bits) { return (u32(x) & ((1u << bits) - 1)) | (u32(y) & ((1u << bits) - 1)) << bits; }
 u32 windowPart(i32 value) { return u32(value >> 3) & 31; }
 }  // namespace
@@ -39,39 +36,4 @@ void DrawEnv_FillPacket(u32* packet, const DrawEnv& e) {
 u32 GpuShim_AddPrim(u32* entry, u32* packet) {
     *packet = (*packet & ~OtEnd) | (*entry & OtEnd);
     return *entry = PsxBridge_TokenForHostPointer(packet);
-}
-
-void Gpu_AddDrawEnvPacket(u32* entry, const CameraView& view, DisplayBuffer& buffer, const VramRect* clip, bool clearBackground) {
-    DrawEnv environment = buffer.draw;
-    i16(&area)[4] = environment.clip;
-    if (clip) {
-        const i16 given[4] = {clip->x, clip->y, clip->width, clip->height};
-        std::copy(given, given + 4, area);
-        std::copy(given, given + 2, environment.offset);
-    } else {
-        const i16 corner[2] = {view.x, view.y};
-        for (int axis = 0; axis < 2; ++axis) {
-            area[axis] = i16(area[axis] + corner[axis]);
-            environment.offset[axis] = i16(environment.offset[axis] + corner[axis]);
-        }
-        area[2] = view.width;
-        area[3] = view.height;
-    }
-    environment.clearBackground = clearBackground;
-
-    PrimArena& arena = buffer.primitives;
-    u32* const packet = arena.cursor;
-    if (!packet || packet + DrawEnvPacketWords > arena.end.get()) return;
-    arena.cursor = packet + DrawEnvPacketWords;
-    DrawEnv_FillPacket(packet, environment);
-    GpuShim_AddPrim(entry, packet);
-}
-
-void Gpu_AddDrawEnvPackets(GameState& game) {
-    for (int i = 0; i < game.playerCount; ++i)
-        Gpu_AddDrawEnvPacket(game.viewOt[i] + OtEntriesPerView - 1, game.viewRecords[i], *game.drawBuffer, nullptr, false);
-}
-
-void Gpu_AddDrawEnvPacketMain(GameState& game) {
-    Gpu_AddDrawEnvPacket(game.swapchainOt[game.buildIndex] + MainEntry, game.hudView, *game.drawBuffer, nullptr, false);
 }

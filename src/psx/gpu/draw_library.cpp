@@ -1,17 +1,14 @@
 #include "psx/gpu/draw_library.h"
 
 #include "core/perf.h"
-#include "game/engine/fixed_math.h"
-#include "game/engine/game_globals.h"
-#include "game/engine/ordering_buffers.h"
 #include "psx/gpu/draw_env_packet.h"
 #include "psx/gpu/draw_splits.h"
+#include "psx/gpu/frame_end.h"
 #include "psx/gpu/gpu_state.h"
 #include "psx/gpu/link_bridge.h"
 #include "psx/gpu/packet_words.h"
 #include "psx/gpu/packets.h"
 #include "psx/vblank.h"
-#include "renderer/frame_end.h"
 #include "renderer/present.h"
 #include "renderer/renderer.h"
 #include "renderer/vram.h"
@@ -81,34 +78,6 @@ void Gpu_ResetVram() {
     environment.dither = environment.drawToDisplay = 1;
     drawFill(0, xy(0, 0), xy(1023, 511));
     drawFill(0, xy(0, 511), xy(1023, 1));
-}
-
-void Gpu_ClearScreen(u8 red, u8 green, u8 blue) {
-    for (const DisplayBuffer& buffer : Game().displayBuffers) {
-        Gpu_DrawSync();
-        VSync_Wait(0);
-        const i16(&clip)[4] = buffer.draw.clip;
-        drawFill(u32(red | green << 8 | blue << 16), xy(u16(clip[0]), u16(clip[1])), xy(u16(clip[2]), u16(clip[3])));
-    }
-}
-
-// Picture, drawing state and ordering table of the frame
-
-void Gpu_DrawGameFrame(GameState& game) {
-    const PerfSection section(PerfSlot::RenderSubmit);
-    const int index = game.drawBuffer == &game.displayBuffers[1];
-    g_gpuState.draw = game.displayBuffers[index].draw;
-    Packet_EnvironmentWord(DrawEnv_TextureWindow(g_gpuState.draw));  // the game has points there, the GPU a mask
-    g_gpuState.display = game.displayBuffers[!index].display;        // while one is drawn, the console shows the other
-    Globals().vsyncCountdown = fps60Mode ? 1 : 2;
-    DrawOTag(game.swapchainOt[index] + Ot_EntryCount(game.playerCount) - 1);
-}
-
-void Gpu_WaitFrameDrawn(GameState&) {
-    do {
-        Gpu_DrawSync();
-        VSync_Wait(0);
-    } while (Globals().vsyncCountdown > 0);
 }
 
 void Gpu_EndFrame() {

@@ -2,8 +2,6 @@
 #pragma once
 #include "core/types.h"
 
-struct GameState;
-
 void DrawOTag(const u32* packet);      // a whole ordering table, from its last entry on
 void Gpu_DrawPrim(const u32* packet);  // one packet, over everything that follows in this frame
 void Gpu_ParsePacketChain(const u32* packet, int single);
@@ -12,11 +10,7 @@ using DrawDoneCallback = void (*)();
 DrawDoneCallback GpuShim_SetDrawSyncCallback(DrawDoneCallback callback);  // called by Gpu_DrawSync; returns the old one
 void Gpu_SuppressDrawing(bool on);                                        // packets are thrown away
 
-void Gpu_ResetVram();                               // all of video memory black, and the drawing state of the start
-void Gpu_ClearScreen(u8 red, u8 green, u8 blue);    // of both frame buffers
-void Gpu_DrawGameFrame(GameState& game);            // the frame that the game has built
-void Gpu_WaitFrameDrawn(GameState& game);           // until its time on the screen has come
-void Gpu_EndFrame();                                // shows the still picture at (512, 268) in both frame buffers
-void Gpu_SnapshotScreenToTexture(GameState& game);  // the shown picture, in 16 shades, behind the pause menu
+void Gpu_ResetVram();  // all of video memory black, and the drawing state of the start
+void Gpu_EndFrame();   // shows the still picture at (512, 268) in both frame buffers
 
 u32 Gpu_NextSerial();  // never 0

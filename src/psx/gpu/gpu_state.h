@@ -9,3 +9,8 @@ struct GpuState {
     u8 maskSet;   // drawn pixels get the mask bit
 };
 extern GpuState g_gpuState;
+
+// The GPU's part of a save state: its drawing state and video memory.
+constexpr u32 kVramStateBytes = 1048708;
+int VramState_Write(u8* chunk, u32 size);
+int VramState_Read(const u8* chunk, u32 size);

@@ -1,6 +1,6 @@
 #include "psx/gpu/precise_primitive.h"
 
-#include "app/dev_dump.h"
+#include "core/dev_dump.h"
 #include "psx/gpu/vertex_setup.h"
 #include "psx/gte/gte.h"
 #include "psx/gte/precision_cache.h"

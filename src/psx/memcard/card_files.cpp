@@ -1,6 +1,5 @@
 #include "psx/memcard/card_files.h"
 
-#include "app/backup.h"
 #include "core/notice.h"
 
 #include <algorithm>

@@ -3,12 +3,16 @@
 #pragma once
 #include "core/files.h"
 
+#include <ctime>
+
 enum class CardFile { Done, Missing, CannotCreate, Failed };
 
 std::string MemCard_Folder();                             // of all cards: "memcards", or the copy that the game runs on
 bool MemCard_SetFolderOverride(const std::string& path);  // empty or ".": the real cards again; false: longer than 510 characters
 bool MemCard_HasFolderOverride();
 std::string MemCard_SlotPath(const std::string& cardPath);  // on this machine; empty when it is too long
+
+void Backup_OnPlay(std::time_t now);  // asked of the program before a card is written: keeps a copy, at most every quarter of an hour
 
 bool MemCard_FileExists(const std::string& cardPath);
 CardFile MemCard_ReadFile(const std::string& cardPath, std::span<u8> out, u32 offset);  // all of out, or it failed

@@ -2,7 +2,6 @@
 
 #include "core/ids/pad.h"
 #include "core/text_input.h"
-#include "game/world/dev/dev_pad.h"
 #include "psx/pad/binding_names.h"
 #include "psx/pad/pad_port.h"
 

@@ -8,4 +8,10 @@ i32 Input_FrameWord();                                  // RawPad bits that any 
 i32 Axis_ApplyDeadZone(i32 value, i32 percent);         // of a stick's way, -32768 to 32767
 u8 Stick_ToByte(i32 value, i32 deadzone, bool modern);  // 128 at rest; modern: all the way at a quarter
 
+struct DevPadOutput {
+    u16 buttons;  // as the console's port has them: 0 pressed
+    u8 steering;  // 0 left, 128 straight on, 255 right
+};
+bool DevPad_Override(i32 port, DevPadOutput& out);  // asked of the game's scripts: true, it takes the place of the pad for this frame
+
 void Pad_Rumble(int port, const u8* motors, int count);  // fast, slow; for a fifth of a second

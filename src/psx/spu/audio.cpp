@@ -6,6 +6,8 @@
 #include "psx/spu/spu_audit.h"
 #include "psx/spu/spu_state.h"
 #include "psx/spu/xa_stream.h"
+#include "renderer/console_asks.h"
+#include "renderer/renderer.h"
 
 #include <SDL3/SDL.h>
 #include <algorithm>
@@ -150,6 +152,11 @@ void Audio_ApplyMute(bool mute, bool keep) {
     }
     const AudioLock lock;
     if (gain != s.gain) setGain(gain);
+}
+
+void Audio_FollowFocus(bool focused) {
+    const bool fast = Dev_FastMode();
+    Audio_ApplyMute(fast || g_rendererOptions.muteWhenUnfocused, !fast && focused);
 }
 
 // ---- the queue

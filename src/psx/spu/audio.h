@@ -1,7 +1,7 @@
 // The one sound stream to the speakers: 44,100 Hz, two channels of 16 bits. Its lock guards everything that the sound processor keeps.
 // Without a device the game goes on silently, and nothing needs a lock.
 #pragma once
-#include "core/types.h"
+#include "core/perf.h"
 
 struct AudioFrame {
     i16 left, right;
@@ -27,10 +27,6 @@ void Audio_FrameTick();  // once a vertical blank
 void Audio_SetQueuedMode(bool on);
 bool Audio_IsQueuedMode();
 int AudioQueue_Push(const AudioFrame* frames, int count);  // how many had room
-struct AudioStats {
-    int underrunFrames, overflowFrames, queuedFrames, largestRequest;
-};
-AudioStats Audio_Stats();
 void Audio_ClearQueue();
 
 void Audio_ApplyMute(bool mute, bool keep);    // silent when `mute` is set and `keep` is not

@@ -1,7 +1,7 @@
 // Pictures of packet lists, taken the way developers take them: with the program's own capture switches.
 #include "core/dev_switches.h"
 #include "psx/gpu/draw_library.h"
-#include "renderer/frame_end.h"
+#include "psx/gpu/frame_end.h"
 #include "renderer/vram.h"
 #include "tests/psx/gpu/packet_list.h"
 #include "tests/renderer/stage.h"

@@ -1,6 +1,6 @@
 // Random and damaged packet lists. A short run with a fixed seed; VEK_PACKET_SECONDS=900 runs on with new ones.
+#include "psx/gpu/frame_end.h"
 #include "psx/gte/gte.h"
-#include "renderer/frame_end.h"
 #include "renderer/gl.h"
 #include "tests/psx/gpu/packet_list.h"
 #include "tests/renderer/stage.h"

@@ -1,6 +1,6 @@
 #include "game/draw/fx/effect_passes.h"
 
-#include "app/dev_dump.h"
+#include "core/dev_dump.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/ids/model.h"

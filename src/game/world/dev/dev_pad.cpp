@@ -10,6 +10,7 @@
 #include "game/engine/race_time.h"
 #include "game/world/dev/dev_ram_test.h"
 #include "game/world/kart/kart_states.h"
+#include "psx/pad/pad_frame.h"
 
 #include <algorithm>
 #include <cstdio>

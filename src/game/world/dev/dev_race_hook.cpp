@@ -1,5 +1,5 @@
 // The developer tools of a running race: what DevRaceSettings asks for, once a frame.
-#include "app/dev_dump.h"
+#include "core/dev_dump.h"
 #include "core/dev_race.h"
 #include "core/dev_switches.h"
 #include "core/dev_tools.h"

@@ -14,9 +14,9 @@
 #include "game/draw/level_views.h"
 #include "game/draw/view.h"
 #include "game/world/robot/nav.h"
+#include "psx/gpu/frame_end.h"
 #include "psx/gpu/link_bridge.h"
 #include "psx/gte/pgeo.h"
-#include "renderer/frame_end.h"
 #include "tests/renderer/stage.h"
 #include "tests/support/model_scene.h"
 

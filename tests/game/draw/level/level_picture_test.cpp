@@ -1,9 +1,9 @@
 // The test disc's levels as the game draws them.
 #include "core/ids/geometry.h"
 #include "game/world/robot/nav.h"
+#include "psx/gpu/frame_end.h"
 #include "psx/gpu/link_bridge.h"
 #include "psx/gte/pgeo.h"
-#include "renderer/frame_end.h"
 #include "tests/renderer/stage.h"
 #include "tests/support/level_scene.h"
 

@@ -1,6 +1,6 @@
 // What stands on the horizon of a level without a sky.
 #include "game/draw/model/models.h"
-#include "psx/gpu/swapchain.h"
+#include "game/engine/view/swapchain.h"
 #include "tests/support/level_scene.h"
 
 #include <cstring>

@@ -4,9 +4,9 @@
 #include "core/ids/object.h"
 #include "game/draw/model/model_triangle.h"
 #include "game/draw/model/models.h"
+#include "psx/gpu/frame_end.h"
 #include "psx/gpu/link_bridge.h"
 #include "psx/gte/pgeo.h"
-#include "renderer/frame_end.h"
 #include "tests/renderer/stage.h"
 #include "tests/support/model_scene.h"
 

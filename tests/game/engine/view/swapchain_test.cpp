@@ -1,13 +1,14 @@
 #include "game/draw/prims.h"
 #include "game/engine/ordering_buffers.h"
 #include "game/engine/view/frame_buffers.h"
+#include "game/engine/view/frame_submit.h"
+#include "game/engine/view/swapchain.h"
 #include "psx/gpu/draw_env_packet.h"
 #include "psx/gpu/draw_library.h"
 #include "psx/gpu/draw_splits.h"
 #include "psx/gpu/gpu_state.h"
 #include "psx/gpu/link_bridge.h"
 #include "psx/gpu/packets.h"
-#include "psx/gpu/swapchain.h"
 #include "tests/support/fresh_game.h"
 
 #include <gtest/gtest.h>

@@ -1,5 +1,6 @@
 // The shown picture becomes a texture of 16 greys, which the pause menu has as its backdrop.
 #include "game/engine/game_globals.h"
+#include "game/engine/view/frame_submit.h"
 #include "psx/gpu/draw_library.h"
 #include "psx/gpu/gpu_state.h"
 #include "renderer/draw.h"

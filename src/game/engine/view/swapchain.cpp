@@ -1,10 +1,8 @@
-#include "psx/gpu/swapchain.h"
+#include "game/engine/view/swapchain.h"
 
-#include "game/draw/level_stats.h"
 #include "game/engine/formats/level_format.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/ordering_buffers.h"
-#include "game/world/hub/hub_packs.h"
 #include "psx/gpu/link_bridge.h"
 #include "psx/gpu/packets.h"
 #include "psx/gpu/range_marks.h"
@@ -46,8 +44,6 @@ void OrderingTable_Clear(u32* table, u32 count) {
 }
 
 void Ot_SwapBuffers(GameState& game) {
-    Hub_CheckExitZones();
-    if (game.drawBuffer) ArenaPeaks_Note(game);
     game.buildIndex ^= 1;
     DisplayBuffer& buffer = game.displayBuffers[game.buildIndex];
     game.drawBuffer = &buffer;

@@ -12,6 +12,7 @@ void Fps_TickHeld();  // for frames that the game did not draw: shows what video
 void Frame_HoldPicture(u32 texture, int a, int b, int frames);  // sizes as of Present_Picture43
 void Frame_HoldVramRect(const VramRect& rect, int frames);      // an empty one is the display area
 
+// Asked of the program's developer tools.
 void Screenshot_Request(const char* path);  // the next picture of the window, as a BMP
 int DevFrame_Hook();                        // serves the frame-numbered developer switches; returns the frame's number
 int DevFrame_HookWithVramRect(const VramRect& rect);

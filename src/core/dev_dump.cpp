@@ -1,7 +1,7 @@
-#include "app/dev_dump.h"
+#include "core/dev_dump.h"
 
 #include "core/dev_switches.h"
-#include "states/quick_state.h"
+#include "core/dev_tools.h"
 
 #include <algorithm>
 #include <cctype>

@@ -1,4 +1,4 @@
-#include "app/dev_dump.h"
+#include "core/dev_dump.h"
 #include "core/dev_switches.h"
 #include "tests/support/places.h"
 

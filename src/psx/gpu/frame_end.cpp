@@ -1,4 +1,4 @@
-#include "renderer/frame_end.h"
+#include "psx/gpu/frame_end.h"
 
 #include "core/dev_switches.h"
 #include "core/log.h"

@@ -1,14 +1,10 @@
-// Video memory as a whole: save states, dumps for developers, and the colour test for textures of custom tracks.
+// Video memory as a whole: copies, dumps for developers, and the colour test for textures of custom tracks.
 #include "core/files.h"
-#include "psx/gpu/draw_splits.h"
-#include "psx/gpu/gpu_state.h"
 #include "renderer/draw.h"
 #include "renderer/vram.h"
 #include <cstdio>
 #include <cstring>
 #include <string>
-
-GpuState g_gpuState;
 
 static void readBackAll() { Vram_InvalidateRect(0, 0, kVramWidth, kVramHeight); }
 
@@ -31,35 +27,6 @@ int Vram_CopyOut(void* buffer, int size) {
 int Vram_CopyIn(const void* buffer, int size) {
     if (!buffer || size < kVramBytes) return 0;
     restoreMirror(buffer);
-    return 1;
-}
-
-struct VramStateHeader {
-    u32 magic, version, size;
-    DrawEnv draw;
-    DispEnv display;
-    u32 altMode, maskSet;
-};
-static_assert(sizeof(VramStateHeader) + kVramBytes == kVramStateBytes && offsetof(VramStateHeader, display) == 104);
-constexpr u32 kVramStateMagic = 0x474B4556, kVramStateVersion = 1;  // "VEKG"
-
-int VramState_Write(u8* chunk, u32 size) {
-    if (!chunk || size < kVramStateBytes) return 0;
-    const GpuState& gpu = g_gpuState;
-    const VramStateHeader header = {kVramStateMagic, kVramStateVersion, kVramStateBytes, gpu.draw, gpu.display, gpu.altMode != 0, gpu.maskSet != 0};
-    std::memcpy(chunk, &header, sizeof header);
-    return Vram_CopyOut(chunk + sizeof header, kVramBytes);
-}
-
-int VramState_Read(const u8* chunk, u32 size) {
-    if (!chunk || size < kVramStateBytes) return 0;
-    VramStateHeader header;
-    std::memcpy(&header, chunk, sizeof header);
-    if (header.magic != kVramStateMagic || header.version != kVramStateVersion || header.size != kVramStateBytes) return 0;
-    if (header.altMode > 1 || header.maskSet > 1) return 0;
-    restoreMirror(chunk + sizeof header);
-    g_gpuState = {header.draw, header.display, static_cast<i32>(header.altMode), static_cast<u8>(header.maskSet)};
-    Gpu_ResetBatch();
     return 1;
 }
 
