@@ -7,6 +7,7 @@
 
 struct LevelPin {
     std::string levSha256, revision;
+    bool operator==(const LevelPin&) const = default;
 };
 struct TrackRulings {  // about tracks, made with earlier revisions of their packages and carried over to today's
     i32 version = 0;   // 0: the seed brings none

@@ -1,25 +1,11 @@
 // How a seed changes the boss races: who sits in which garage, what the garages ask for, and how the bosses attack.
 #pragma once
-#include "core/types.h"
-#include <array>
+#include "ap/contract/boss_kits.h"
 #include <nlohmann/json_fwd.hpp>
 
 using Json = nlohmann::json;
 
-struct BossKitRow {  // one stretch of a boss's attack
-    u8 checkpoint, code, param, flags;
-    u16 cooldown, spread;
-    bool operator==(const BossKitRow&) const = default;
-};
-struct BossKit {
-    static constexpr int GarageRows = 5, ZyroxRows = 13;
-    int count = 0;  // none: he attacks as he always did
-    std::array<BossKitRow, ZyroxRows> rows{};
-    bool operator==(const BossKit&) const = default;
-};
-
 enum class BossRequirement { Standard, High, VeryHigh, Chaotic };
-enum class KitIntensity { Relaxed, Standard, Intense, Mayhem };
 struct PlanBosses {
     static constexpr int Garages = 4, ZyroxOff = 3, ZyroxBoth = 2;
     bool present = false;

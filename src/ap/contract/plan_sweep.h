@@ -19,4 +19,6 @@ struct SweepOutcome {
     i32 unreachableCount = 0;  // in `unreachable`
     std::array<i64, 16> unreachable{};
 };
+struct ContentPlanModel;
+void SweepModel(const ContentPlanModel& model, const SweepOps& ops, SweepOutcome& outcome);
 bool RunContentPlanSweep(const SweepOps& ops, SweepOutcome& outcome);  // false without a plan, or when it can't be compiled

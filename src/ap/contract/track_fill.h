@@ -25,6 +25,8 @@ struct RelicTargets {  // ticks of 1/960 s
     i32 sapphire = 0, gold = 0, platinum = 0;
     bool operator==(const RelicTargets&) const = default;
 };
+RelicTargets RelicTargets_Read(const Json& targets);       // each up to an hour
+bool RelicTargets_AreStrict(const RelicTargets& targets);  // faster from sapphire to platinum
 struct TrackFill {
     static constexpr std::size_t MostTimeCrates = 127, MostWeaponCrates = 80, MostFruitCrates = 16;
     std::vector<FillTimeCrate> timeCrates;
@@ -38,6 +40,8 @@ struct TrackFillTarget {  // the track that a fill must be made for
     i32 laps;
     RelicTargets relicTargets;
 };
+std::array<i16, 3> ContentPlan_ReadFillPosition(const Json& axes);  // any place in a level, and any three angles
+
 TrackFill ValidateTrackFill(const Json& fill, const TrackFillTarget& target);  // throws the sentence of the first rule that fails
 
 // Files of the assets folder. Each is pinned here, so that a changed one is not used.

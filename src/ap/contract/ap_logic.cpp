@@ -1,0 +1,156 @@
+#include "ap/contract/ap_logic.h"
+
+#include "core/ids/item.h"
+
+#include <algorithm>
+
+using namespace ids;
+
+namespace {
+
+i32 itemCount(const LogicSource& source, i64 item) {
+    i32 count = source.held(item);
+    if (source.startItemsCounted) return count;
+    for (const LogicStartItem& start : source.logic.start)
+        if (start.item == item) count += start.count;
+    return count;
+}
+
+i32 sumOf(const LogicSource& source, i64 first, int items) {
+    i32 sum = 0;
+    for (int i = 0; i < items; ++i) sum += itemCount(source, first + i);
+    return sum;
+}
+
+i32 sumOf(const LogicSource& source, LogicItems list) {
+    i32 sum = 0;
+    for (i32 i = 0; i < list.count; ++i) sum += itemCount(source, source.logic.itemIds[std::size_t(list.first + i)]);
+    return sum;
+}
+i32 distinctOf(const LogicSource& source, LogicItems list) {
+    i32 held = 0;
+    for (i32 i = 0; i < list.count; ++i) held += itemCount(source, source.logic.itemIds[std::size_t(list.first + i)]) > 0;
+    return held;
+}
+
+bool isUnlocked(const LogicSource& source, i32 racer) {
+    return !source.racersAreItems || racer == source.selectedRacer || itemCount(source, Items::racer(RosterSlot(racer))) > 0;
+}
+
+// The item that brings boosts; the three after it bring the stats.
+i64 boostItem(LogicSource::Boosts mode, i32 racer) {
+    return mode == LogicSource::Boosts::PerRacer ? Items::capability(RosterSlot(racer), CapabilityChain::Boost) : Items::id(Items::SharedCapability0);
+}
+
+template <class Test> bool anyRacer(i32 racer, Test test) {
+    if (racer >= 0) return racer < CharacterCount && test(racer);
+    for (i32 slot = 0; slot < CharacterCount; ++slot)
+        if (test(slot)) return true;
+    return false;
+}
+
+bool hasStats(const LogicSource& source, i32 racer, i32 mode) {
+    const i64 first = boostItem(static_cast<LogicSource::Boosts>(mode), racer) + 1;
+    for (int stat = 0; stat < 3; ++stat)
+        if (itemCount(source, first + stat) <= 0) return false;
+    return true;
+}
+
+// Everything that needs no other term.
+bool leafHolds(const LogicSource& source, const LogicTerm& term) {
+    switch (term.kind) {
+    case LogicTerm::Never:
+    case LogicTerm::All:
+    case LogicTerm::Any:
+    case LogicTerm::Reference: return false;
+    case LogicTerm::Always: return true;
+    case LogicTerm::Requirement: return ApLogic_CountByKind(source, term.a, term.c) >= std::max(term.b, 0);
+    case LogicTerm::TokensButPurple: return sumOf(source, Items::id(Items::RedToken), 4) >= term.a;
+    case LogicTerm::ItemSum: return sumOf(source, {term.b, term.c}) >= term.a;
+    case LogicTerm::ItemsDistinct: return distinctOf(source, {term.b, term.c}) >= term.a;
+    case LogicTerm::Capability: return ApLogic_CharacterRequirement(source, term.a, term.b);
+    case LogicTerm::Bosses: return source.bossWins() >= term.a;
+    case LogicTerm::Families: {
+        const auto isHeld = [&](LogicItems family) { return distinctOf(source, family) > 0; };
+        return std::ranges::count_if(source.logic.families, isHeld) >= term.a;
+    }
+    case LogicTerm::CapabilityStats:
+        if (term.c == 0) return ApLogic_CharacterRequirement(source, term.a, term.b);
+        return anyRacer(term.b, [&](i32 racer) { return ApLogic_CharacterRequirement(source, term.a, racer) && hasStats(source, racer, term.c); });
+    }
+    return false;
+}
+
+}  // namespace
+
+i32 ApLogic_CountByKind(const LogicSource& source, i32 kind, i32 colour) {
+    switch (kind) {
+    case RequirementKind::Trophies: return itemCount(source, Items::id(Items::Trophy));
+    case RequirementKind::Keys: return itemCount(source, Items::id(Items::Key));
+    case RequirementKind::TokenColour: return itemCount(source, Items::id(Items::RedToken + colour));
+    case RequirementKind::RelicTier: return itemCount(source, Items::id(Items::SapphireRelic + std::max(colour, 0)));
+    case RequirementKind::GemColour: return itemCount(source, Items::id(Items::RedGem + colour));
+    case RequirementKind::AllTokens: return sumOf(source, Items::id(Items::RedToken), 5);
+    case RequirementKind::AllRelics: return sumOf(source, Items::id(Items::SapphireRelic), 3);
+    case RequirementKind::AllGems: return sumOf(source, Items::id(Items::RedGem), 5);
+    default: return -1;
+    }
+}
+
+bool ApLogic_CharacterRequirement(const LogicSource& source, i32 boosts, i32 racer) {
+    return anyRacer(racer, [&](i32 slot) {
+        const bool free = boosts <= 0 || source.boosts == LogicSource::Boosts::Free;
+        return isUnlocked(source, slot) && (free || itemCount(source, boostItem(source.boosts, slot)) >= boosts);
+    });
+}
+
+bool ApLogic_EvalNode(const LogicSource& source, i32 index, int depth) { return ApLogic_FindBlockingNode(source, index, depth) < 0; }
+
+i32 ApLogic_FindBlockingNode(const LogicSource& source, i32 index, int depth) {
+    const WinLogic& logic = source.logic;
+    if (depth > MostLogicDepth || index < 0 || static_cast<std::size_t>(index) >= logic.terms.size()) return std::max(index, 0);
+    const LogicTerm& term = logic.terms[static_cast<std::size_t>(index)];
+    const auto blockedBy = [&](i32 part) { return ApLogic_FindBlockingNode(source, part, depth + 1); };
+    switch (term.kind) {
+    case LogicTerm::All:
+        for (i32 i = 0; i < term.b; ++i)
+            if (const i32 missing = blockedBy(logic.children[std::size_t(term.a + i)]); missing >= 0) return missing;
+        return -1;
+    case LogicTerm::Any:
+        for (i32 i = 0; i < term.b; ++i)
+            if (blockedBy(logic.children[std::size_t(term.a + i)]) < 0) return -1;
+        return index;
+    case LogicTerm::Reference: {
+        const LogicCheck& check = logic.checks[std::size_t(term.b)];
+        const i32 missing = blockedBy(logic.regionRules[std::size_t(check.region)]);
+        return missing >= 0 ? missing : blockedBy(check.rule);
+    }
+    default: return leafHolds(source, term) ? -1 : index;
+    }
+}
+
+void ApLogic_AnswerAll(const LogicSource& source, LogicAnswers& answers) {
+    const WinLogic& logic = source.logic;
+    answers.termHolds.resize(logic.terms.size());
+    answers.reachable.resize(logic.checks.size());
+    const auto holds = [&](i32 term) { return answers.termHolds[static_cast<std::size_t>(term)] != 0; };
+    const auto isReachable = [&](const LogicCheck& check) { return holds(logic.regionRules[std::size_t(check.region)]) && holds(check.rule); };
+    const auto group = [&](const LogicTerm& term, bool all) {
+        for (i32 i = 0; i < term.b; ++i)
+            if (holds(logic.children[std::size_t(term.a + i)]) != all) return !all;
+        return all;
+    };
+
+    // Operands lie before the term that uses them, and what a reference names holds none: the second time everything it asks for is known.
+    for (const bool first : {true, false})
+        for (std::size_t i = 0; i < logic.terms.size(); ++i) {
+            const LogicTerm& term = logic.terms[i];
+            if (term.kind == LogicTerm::All || term.kind == LogicTerm::Any)
+                answers.termHolds[i] = group(term, term.kind == LogicTerm::All);
+            else if (term.kind == LogicTerm::Reference)
+                answers.termHolds[i] = !first && isReachable(logic.checks[std::size_t(term.b)]);
+            else if (first)
+                answers.termHolds[i] = leafHolds(source, term);
+        }
+    for (std::size_t i = 0; i < logic.checks.size(); ++i) answers.reachable[i] = isReachable(logic.checks[i]);
+}

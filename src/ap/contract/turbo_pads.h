@@ -1,0 +1,21 @@
+// Some tracks have jumps that only a kart gets over which takes the full boost of their super turbo pads. With boosts among the seed's items that decides
+// who reaches the finish.
+#pragma once
+#include "ap/contract/plan_records.h"
+
+class TurboPads {
+public:
+    TurboPads(const RecordIndex& tracks, const RecordIndex& packages, const Json& plan);
+
+    i32 Track_SuperTurboPadClass(const Json& track) const;          // boosts needed: 0 or 2
+    i32 boostBefore(const Json& entry, const Json& legId) const;    // to get to this leg of a cup
+    i32 boostToFinish(const Json& entry, const Json& legId) const;  // and to its end; without a leg, of all of them
+
+private:
+    i32 ofLegs(const Json& entry, const Json& legId, bool withIt) const;
+    i32 ofTrack(const Json& trackId) const;
+
+    const RecordIndex &m_tracks, &m_packages;
+    bool m_boostsAreItems = false, m_hardLogic = false;
+    const Json* m_finishFree = nullptr;
+};
