@@ -33,7 +33,7 @@ struct ReaderTables {
 
     std::set<i64> liveUnlockItems, weaponItems;       // racers and weapons that the seed hands out
     std::set<std::string, std::less<>> trophyTracks;  // raced for a trophy
-    bool hasCupSweep = false, hasLapChecks = false, hasCrystalPickups = false;
+    bool hasCupSweep = false, hasLapChecks = false, hasCrystalPickups = false, hasQuennaGoal = false;
     RoomTitles roomTitles;
 
     bool isListed(i64 location) const { return std::binary_search(plan.locations.begin(), plan.locations.end(), location); }

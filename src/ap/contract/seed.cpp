@@ -26,6 +26,11 @@ const PlanPad* ContentPlan_GetTrackRecord(i32 pad) {
     return found == pads.end() ? nullptr : &*found;
 }
 
+const PlanPackage* ContentPlan_GetEntryRecord(i32 package) {
+    const bool isThere = ContentPlan_IsBound() && package >= 0 && static_cast<std::size_t>(package) < g_seed.plan.packages.size();
+    return isThere ? &g_seed.plan.packages[static_cast<std::size_t>(package)] : nullptr;
+}
+
 void ContentPlan_ReportRejection(const std::string& reason) {
     g_seedStatus.isRejected = true;
     g_seed.refusalText = reason.substr(0, LongestReason);
