@@ -1,5 +1,6 @@
 #include "app/room_link.h"
 
+#include "ap/session/ap_session.h"
 #include "core/log.h"
 #include <SDL3/SDL_timer.h>
 #include <algorithm>
@@ -68,6 +69,7 @@ void RoomLink_StoreOwnRequest(const LaunchRequest& request) {
 }
 
 void RoomLink_InitRuntime(bool isPrimary) {
+    ApSession_SetRoomChangedHook(RoomLink_SetCurrentSession);
     s_run.isActive = true;
     s_run.isPolling = isPrimary;
 }

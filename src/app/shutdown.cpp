@@ -29,6 +29,7 @@ void App_Shutdown() {
     Jobs_StopAll();
     CustomPackage_StopJobs();
     Solo_ShutdownAll();
+    ApSession_Teardown();
     if (!BackgroundWriter_WaitIdle(WriterTimeoutMs)) NativeLog_PrintError("[VEK Native] some files were still being written at the end\n");
     ApLog_Close();
     RichPresence_Stop(PresenceTimeoutMs);
@@ -56,7 +57,6 @@ void App_QuitNow() {
 }
 
 void App_QuitFromMenu() {
-    ApSession_Teardown();
     App_ShutdownIfStarted();
     std::exit(0);
 }

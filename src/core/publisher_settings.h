@@ -27,4 +27,10 @@ inline constexpr std::string_view CataloguePath = "/zantro/track-catalogue/main/
 inline constexpr std::string_view RacerPath = "/zantro/racers/main/";               // index.json and racers/
 inline constexpr std::string_view HomePage = "https://www.zantro.invalid";
 
+// ---- releases of the multiworld's world. A room that this program can't play may tell its release only by the checksum of its item names
+struct WorldRelease {
+    std::string_view namesChecksum, client;  // 40 hexadecimal digits; empty: not known yet
+};
+inline constexpr WorldRelease WorldReleases[] = {{"", "ALPHA1/ALPHA2"}, {"", "ALPHA3"}, {"", "ALPHA4/ALPHA5"}};
+
 }  // namespace Publisher

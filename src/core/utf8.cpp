@@ -32,3 +32,9 @@ bool Utf8_IsValid(std::string_view text) {
     }
     return true;
 }
+
+std::string_view Utf8_Cut(std::string_view text, std::size_t most) {
+    if (text.size() <= most) return text;
+    while (most > 0 && (static_cast<u8>(text[most]) & 0xC0) == 0x80) --most;
+    return text.substr(0, most);
+}

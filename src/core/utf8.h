@@ -3,3 +3,4 @@
 #include <string_view>
 
 bool Utf8_IsValid(std::string_view text);
+std::string_view Utf8_Cut(std::string_view text, std::size_t most);  // at most so many bytes, and no character cut in two

@@ -74,8 +74,9 @@ void APClient::connect_socket() {
             m_uri, [this] { onopen(); }, [this] { onclose(); }, [this](const std::string& text) { onmessage(text); },
             [this](const std::string& text) { onerror(text); }, m_certificateStore);
     } catch (const std::exception& error) {
-        switchScheme();
         say(std::string("error connecting: ") + error.what());
+        if (m_on.socketError) m_on.socketError(error.what());
+        switchScheme();
     }
     m_lastAttempt = clock();
     m_reconnectInterval = std::min(m_reconnectInterval * 2, LongestReconnectInterval);

@@ -1,0 +1,299 @@
+// The connection's life: begun, polled, lost and found again, given up, ended. What it carries has its own files.
+#include "ap/session/ap_session.h"
+#include "ap/session/seed_plan.h"
+#include "ap/session/session.h"
+#include "ap/session/ws.h"
+#include "core/digest.h"
+#include "core/log.h"
+#include <algorithm>
+#include <nlohmann/json.hpp>
+
+ApSession g_session;
+
+namespace {
+
+constexpr int MostAttempts = 3;      // before a slot was joined
+constexpr u32 ExceptionsALine = 64;  // a dead line throws in every frame
+constexpr const char* ClientId = "vek-native";
+constexpr const char* DefaultAddress = "ws://localhost:38281";
+
+SessionHooks s_hooks;
+
+SessionLine& line() { return g_session.line; }
+
+// Addresses
+
+std::string withoutScheme(const std::string& address) {
+    const std::size_t scheme = address.find("://");
+    return scheme == address.npos ? address : address.substr(scheme + 3);
+}
+
+std::string hostOf(const std::string& address) {
+    std::string host = withoutScheme(address);
+    host.erase(std::min(host.find('/'), host.size()));
+    const std::size_t port = host.rfind(':');
+    if (port != host.npos && host.find(']', port) == host.npos) host.erase(port);  // the colons of "[::1]" are no port's
+    return host;
+}
+
+std::string normalised(const std::string& address) {
+    std::string plain = withoutScheme(address);
+    plain.erase(plain.find_last_not_of('/') + 1);
+    for (char& c : plain) {
+        if (c >= 'A' && c <= 'Z') c = static_cast<char>(c - 'A' + 'a');
+        if (c == '\t' || c == '\n' || c == '\r') c = '_';
+    }
+    return plain;
+}
+
+bool mayUseTls(const std::string& address) { return address.starts_with("wss://") || address.find("://") == address.npos; }
+
+bool speaksOfTls(const std::string& message) {
+    return std::ranges::any_of(std::array{"TLS", "tls", "SSL", "ssl", "certificate", "handshake"},
+                               [&](const char* word) { return message.find(word) != message.npos; });
+}
+
+// Handlers of the line
+
+void setStatusUnlessFailed(ApStatus status) {
+    if (line().status != ApStatus::Failed) line().status = status;
+}
+
+void onSocketConnected() {
+    line().packages->clearChecksum();
+    if (line().refused) return;
+    line().failedAttempts = 0;
+    setStatusUnlessFailed(ApStatus::Connecting);
+    ApLog_Print("[AP NET] socket connected\n");
+}
+
+void onSocketDisconnected() {
+    if (line().refused || line().endsExhausted) return;
+    line().admitted = false;
+    setStatusUnlessFailed(ApStatus::Connecting);
+    Session_Say("[AP NET] socket disconnected\n");
+    ApLog_WriteLine("[AP NET] socket disconnected (auto-retrying)\n");
+}
+
+void tellTlsFailure(const std::string& message) {
+    if (!line().mayUseTls || line().tlsFailureTold || !speaksOfTls(message)) return;
+    line().tlsFailureTold = true;
+    ApLog_Print("[AP NET] TLS trust store empty/verification failed: %s (trust store: %s)\n", message.c_str(), wslink::TrustStoreName);
+}
+
+void onSocketError(const std::string& message) {  // once for each attempt that failed
+    if (line().refused || line().endsExhausted) return;
+    line().failedAttempts = std::min(line().failedAttempts + 1, MostAttempts);
+    ApLog_Print("[AP NET] connect attempt failed: %s\n", message.empty() ? "unknown error" : message.c_str());
+    tellTlsFailure(message);
+    if (line().status == ApStatus::Connected || line().status == ApStatus::Failed) return;
+
+    const char* const host = line().displayAddress.empty() ? "server" : line().displayAddress.c_str();
+    if (!line().keepsTrying && line().failedAttempts == MostAttempts) {
+        line().endsExhausted = true;
+        line().status = ApStatus::GaveUp;
+        ApLog_Print("[AP NET] cannot reach %s after %d attempts; automatic retries stopped (select Connect to retry)\n", host, line().failedAttempts);
+    } else if (line().keepsTrying && line().status != ApStatus::Unreachable) {
+        line().status = ApStatus::Unreachable;
+        ApLog_Print("[AP NET] cannot reach %s after %d attempts (still retrying)\n", host, line().failedAttempts);
+    }
+}
+
+void installHandlers(APClient& client) {
+    client.set_socket_connected_handler(onSocketConnected);
+    client.set_socket_disconnected_handler(onSocketDisconnected);
+    client.set_socket_error_handler(onSocketError);
+    Session_InstallAdmissionHandlers(client);
+    client.set_location_checked_handler([](const APClient::Ids& locations) { g_session.checks.confirm(locations); });
+    client.set_items_received_handler([](const auto& items) {
+        if (line().admitted) g_session.items.take(items);
+    });
+    client.set_location_info_handler([](const auto& items) {
+        if (line().admitted) g_session.items.takeScouted(items);
+    });
+    client.set_print_json_handler([](const auto& message) {
+        if (line().admitted) g_session.messages.add(message);
+    });
+    client.set_bounced_handler([](const auto& packet) {
+        if (line().admitted) g_session.deaths.take(packet);
+    });
+}
+
+// The end of a client
+
+void forgetConnection() {
+    line().admitted = false;
+    line().failedAttempts = 0;
+    line().keepsTrying = line().endsExhausted = line().endsRefused = false;
+    g_session.items.clear();
+    g_session.checks.reported.clear();
+    g_session.deaths = {};
+    g_session.settings.forget();
+}
+
+void endClient() {
+    line().client.reset();
+    ++g_session.checks.generation;
+    forgetConnection();
+}
+
+void tellRoom(const char* address, const char* slotName) {
+    if (s_hooks.roomChanged) s_hooks.roomChanged(address, slotName);
+}
+
+void endClientIfAsked() {
+    if (!line().endsRefused && !line().endsExhausted) return;
+    if (line().endsRefused) Session_ForgetRecords();
+    endClient();
+    tellRoom(nullptr, nullptr);
+}
+
+void teardown() {
+    if (line().client) ApLog_WriteLine("[AP NET] client teardown complete\n");
+    g_session.checks.pending.room.clear();
+    g_session.checks.sent.clear();
+    g_session.messages.clear();
+    g_session.admission = {};
+    endClient();
+    Session_ForgetRecords();
+    line().status = ApStatus::None;
+    line().refused = line().mayUseTls = false;
+    for (std::string* text : {&line().statusText, &line().displayAddress, &line().serverAddress}) text->clear();
+}
+
+bool fail(const char* reason) {
+    line().status = ApStatus::Failed;
+    line().statusText = reason;
+    return false;
+}
+
+}  // namespace
+
+void Session_ForgetRecords() {
+    g_session.flags.forget();
+    g_session.effects.forget();
+    g_session.quenna.forget();
+    g_session.padHints.forget();
+}
+
+// Its life
+
+bool ap_net_init(const std::string& given) {
+    if (line().client) return true;
+    if (const char* reason = s_hooks.connectGate ? s_hooks.connectGate() : nullptr) {
+        ApLog_Print("[AP NET] not connecting: %s\n", reason);
+        return fail(reason);
+    }
+    const std::string& address = given.empty() ? DefaultAddress : given;
+    line().mayUseTls = mayUseTls(address);
+    line().tlsFailureTold = false;
+    if (static bool isTold = false; line().mayUseTls && !std::exchange(isTold, true)) ApLog_Print("[AP NET] TLS trust store: %s\n", wslink::TrustStoreName);
+
+    if (!line().packages) line().packages = std::make_unique<RefusalDataPackageStore>();
+    line().packages->clearChecksum();
+    line().client = std::make_unique<APClient>(ClientId, ApGameTitle, address, "", line().packages.get());
+    installHandlers(*line().client);
+    ++g_session.checks.generation;
+    line().displayAddress = hostOf(address);
+    line().serverAddress = normalised(address);
+    line().refused = false;
+    line().status = ApStatus::Connecting;
+    line().statusText.clear();
+    return true;
+}
+
+void ApSession_SetCredentials(const std::string& slotName, const std::string& password) {
+    line().slotName = slotName;
+    line().password = password;
+    line().failedAttempts = 0;
+    line().keepsTrying = line().endsExhausted = false;
+    if (line().status == ApStatus::Unreachable || line().status == ApStatus::GaveUp) line().status = ApStatus::Connecting;
+}
+
+void ApSession_Reconnect(const std::string& address, const std::string& slotName, const std::string& password) {
+    ApLog_Print("[AP NET] reconnect uri=%s slot=%s\n", address.c_str(), slotName.c_str());
+    if (s_hooks.beforeReconnect) s_hooks.beforeReconnect();
+    teardown();
+    if (ap_net_init(address)) ApSession_SetCredentials(slotName, password);
+    line().resync = true;
+    tellRoom(address.c_str(), slotName.c_str());
+}
+
+void ApSession_Poll() {
+    if (line().client) {
+        Session_Send("poll", [] {
+            line().client->poll();
+            return true;
+        });
+        endClientIfAsked();
+    }
+    g_session.flags.write();
+}
+
+void ApSession_Teardown() {
+    teardown();
+    tellRoom(nullptr, nullptr);
+}
+
+bool ApSession_TakeResync() { return std::exchange(line().resync, false); }
+
+// What others decide
+
+void ApSession_SetConnectGate(const char* (*gate)()) { s_hooks.connectGate = gate; }
+void ApSession_SetReconnectHook(void (*before)()) { s_hooks.beforeReconnect = before; }
+void ApSession_SetRoomChangedHook(void (*changed)(const char*, const char*)) { s_hooks.roomChanged = changed; }
+void ApSession_SetSoloJobQuery(bool (*isRunning)()) { s_hooks.soloJobRuns = isRunning; }
+bool ApSession_IsSoloJobActive() { return s_hooks.soloJobRuns && s_hooks.soloJobRuns(); }
+void ApSession_SetReportsSuppressed(bool suppressed) { g_session.checks.reportsSuppressed = suppressed; }
+void ApSession_ApplyEmptySlotOptions() { g_seedPlan.apply(nlohmann::json::object()); }
+
+void ApSession_SetSoloRoom(const std::string& journalPath, const std::string& seedName) {
+    g_session.checks.soloJournal = journalPath;
+    g_session.checks.soloSeed = seedName;
+}
+
+// Who and where
+
+static const std::string& textOfClient(const std::string& (APClient::*text)() const) {
+    static const std::string none;
+    return line().client ? (*line().client.*text)() : none;
+}
+
+ApStatus ApSession_GetConnectionStatus() { return line().status; }
+const std::string& ApSession_GetStatusText() { return line().statusText; }
+bool ApSession_IsSlotConnected() { return line().admitted && line().client->state() == APClient::State::SLOT_CONNECTED; }
+int ApSession_GetSlotNumber() { return line().client ? line().client->slot() : -1; }
+int ApSession_GetPlayerCount() { return line().client ? int(line().client->players().size()) : 0; }
+const std::string& ApSession_GetDisplayAddress() { return line().displayAddress; }
+const std::string& ApSession_GetServerAddress() { return line().serverAddress; }
+const std::string& ApSession_GetRoomSeedName() { return textOfClient(&APClient::seedName); }
+const std::string& ApSession_GetSlotName() { return textOfClient(&APClient::slotName); }
+
+std::optional<u64> ApSession_GetRoomSlotHash() {
+    const std::string &seed = ApSession_GetRoomSeedName(), &slotName = ApSession_GetSlotName();
+    if (seed.empty() || slotName.empty()) return {};
+    return Fnv1a64(Bytes_Of(slotName), Fnv1a64(Bytes_Of("\x1F"), Fnv1a64(Bytes_Of(seed))));
+}
+
+std::optional<u64> ApSession_GetRoomFeedToken() { return line().admitted ? g_session.admission.feedToken : std::nullopt; }
+
+bool ApSession_IsOwnGameKnown() {
+    return line().admitted && !line().client->players().empty() && !line().client->get_player_game(line().client->slot()).empty();
+}
+
+bool ApSession_IsPlayerOnThisGame(int slot) { return line().client && line().client->get_player_game(slot) == ApGameTitle; }
+
+// The log
+
+void Session_Say(const char* format, ...) {
+    std::va_list args;
+    va_start(args, format);
+    std::vfprintf(stderr, format, args);
+    va_end(args);
+}
+
+void ApSession_LogNetworkException(const char* label, const char* message) {
+    static u32 count;
+    if (count++ % ExceptionsALine != 0) return;
+    ApLog_Print("[AP NET] network exception in %s (server connection lost? retrying in background): %s (occurrence %u)\n", label, message, count);
+}

@@ -1,0 +1,192 @@
+#include "ap/session/flag_records.h"
+#include "ap/session/seed_plan.h"
+#include "ap/session/session.h"
+#include "core/ids/location.h"
+#include "core/log.h"
+#include <nlohmann/json.hpp>
+
+using json = nlohmann::json;
+
+namespace {
+
+constexpr u32 DoorBits = 0xF, Hubs = 4;
+constexpr u32 FinalScenePlayed = 1, FinalOpenMessageShown = 2;
+constexpr u32 HubBosses = 0xF, FinalBoss = 0x10, BossesCopied = 0x20;  // the last one marks a record that was filled once
+
+FlagRecords& flags() { return g_session.flags; }
+
+}  // namespace
+
+// One record
+
+bool FlagRecord::bind(const RoomScope& scope) {
+    key = std::string(name) + ":" + scope.suffix();
+    std::string now = StorageKey_LengthPrefixed(scope.address) + StorageKey_LengthPrefixed(key);
+    const bool isSame = identity == now;
+    if (!isSame) known = pending = 0;
+    identity = std::move(now);
+    forget();
+    return isSame;
+}
+
+void FlagRecord::forget() {
+    StoredRecord::forget();
+    inFlight = 0;
+}
+
+bool FlagRecord::set(u32 bits) {
+    if (identity.empty() || bits == 0 || (bits & ~allowed) || (bits & known)) return false;
+    known |= bits;
+    pending |= bits;
+    return true;
+}
+
+void FlagRecord::write() {
+    const u32 fresh = pending & ~inFlight;
+    if (fresh == 0 || !isKnown() || (writesAlone && inFlight) || !Storage_MayWriteProgress()) return;
+    if (Storage_Write(writer, key, 0, true, "or", fresh)) inFlight |= fresh;
+}
+
+void FlagRecord::merge(const json& value) {
+    const auto bits = StorageJson_ReadInRange(value, 0, allowed);
+    valid = bits.has_value();
+    if (!bits) return;
+    known |= u32(*bits);
+    pending &= ~u32(*bits);
+}
+
+void FlagRecord::take(const json& value) {
+    retrieved = true;
+    merge(value.is_null() ? json(0) : value);  // nobody has written it yet
+    log("retrieved");
+    write();
+}
+
+void FlagRecord::takeReply(const json& value) {
+    merge(value);
+    if (valid) inFlight &= pending;
+    log("reply");
+    write();
+}
+
+void FlagRecord::log(const char* event) const {
+    if (this == &flags().doors)
+        ApLog_Print("%s %s valid=%d history=%x pending=%x\n", logTag, event, valid, known & ~pending, pending);
+    else
+        ApLog_Print("%s %s valid=%d bits=%u pending=%u\n", logTag, event, valid, known, pending);
+}
+
+// All four
+
+std::vector<std::string> FlagRecords::bind(const RoomScope& scope) {
+    for (FlagRecord* record : {&doors, &finalScene, &bossDoorScenes}) record->bind(scope);
+    if (!bossesWon.bind(scope)) bossesCopied = false;
+    doorsOfConnection = 0;
+    ApLog_Print("[AP DOOR] connected: session reset, inventory/storage barrier pending\n");
+    return {doors.key, finalScene.key, bossDoorScenes.key, bossesWon.key};
+}
+
+void FlagRecords::forget() {
+    for (FlagRecord* record : all()) record->forget();
+}
+
+void FlagRecords::write() {
+    for (FlagRecord* record : all()) record->write();
+}
+
+bool FlagRecords::take(const std::string& key, const json& value) {
+    for (FlagRecord* record : all()) {
+        if (record->key != key) continue;
+        if (record == &bossesWon && value.is_null()) copyBossesOfOldRoom();
+        record->take(value);
+        return true;
+    }
+    return false;
+}
+
+bool FlagRecords::takeReply(const std::string& key, const json& value) {
+    for (FlagRecord* record : all()) {
+        if (record->key != key) continue;
+        record->takeReply(value);
+        return true;
+    }
+    return false;
+}
+
+// A room that was played before this record existed knows its bosses only by their locations.
+void FlagRecords::copyBossesOfOldRoom() {
+    if (bossesCopied) return;
+    u32 beaten = 0;
+    for (int boss = 0; boss < 5; ++boss)
+        if (ApSession_IsLocationChecked(ids::Loc::boss(boss))) beaten |= 1u << boss;
+    const u32 counted = g_seedPlan.isLoaded() && g_seedPlan.rules().zyroxIsGoal ? HubBosses : HubBosses | FinalBoss;
+    const u32 bits = (beaten & counted) | BossesCopied;
+    ApLog_Print("[AP BOSS WON] key absent: one-time copy of checked bosses, checked=%u bits=%u\n", beaten, bits);
+    bossesCopied = true;
+    bossesWon.known |= bits;
+    bossesWon.pending |= bits;
+}
+
+// Doors
+
+bool ApSession_TakeDoorBarrier() { return std::exchange(flags().doorBarrier, false); }
+
+bool ApSession_IsDoorStateSynced() { return g_session.line.admitted && flags().doors.isKnown() && g_session.items.waiting.empty() && !flags().doorBarrier; }
+
+u32 ApSession_GetOpenedDoorBits() { return flags().doors.known; }
+u32 ApSession_GetDoorSessionBits() { return flags().doorBarrier ? 0 : flags().doorsOfConnection; }
+
+void ApSession_MarkDoorSessionBits(u32 bits) {
+    if (ApSession_IsDoorStateSynced()) flags().doorsOfConnection |= bits & DoorBits;
+}
+
+void ApSession_MarkDoorCompleted(u32 bits) {
+    FlagRecord& doors = flags().doors;
+    if (doors.identity.empty() || flags().doorBarrier) return;
+    const u32 before = flags().doorsOfConnection;
+    flags().doorsOfConnection |= bits & DoorBits;
+    doors.set(bits & DoorBits & ~doors.known);
+    doors.write();
+    if (flags().doorsOfConnection == before) return;
+    ApLog_Print("[AP DOOR] completed bit=%x session=%x pending=%x ready=%d\n", bits, flags().doorsOfConnection, doors.pending, ApSession_IsDoorStateSynced());
+}
+
+// Scenes and bosses
+
+static bool isKnownNow(const FlagRecord& record) { return g_session.line.admitted && record.isKnown(); }
+
+static bool mark(FlagRecord& record, u32 bits) { return !g_session.line.refused && record.set(bits); }
+
+bool ApSession_IsFinalSceneKnown() { return isKnownNow(flags().finalScene); }
+bool ApSession_IsFinalScenePlayed() { return flags().finalScene.known & FinalScenePlayed; }
+bool ApSession_IsFinalOpenMessageShown() { return flags().finalScene.known & FinalOpenMessageShown; }
+
+void ApSession_MarkFinalScenePlayed() {
+    if (!mark(flags().finalScene, FinalScenePlayed)) return;
+    ApLog_Print("[AP ZYROX SCENE] played; recording seen (known=%d)\n", flags().finalScene.isKnown());
+    flags().finalScene.write();
+}
+
+void ApSession_MarkFinalOpenMessageShown() {
+    if (!mark(flags().finalScene, FinalOpenMessageShown)) return;
+    ApLog_Print("[AP ZYROX SCENE] open message shown; recording (known=%d)\n", flags().finalScene.isKnown());
+    flags().finalScene.write();
+}
+
+bool ApSession_IsBossDoorSceneKnown() { return isKnownNow(flags().bossDoorScenes); }
+bool ApSession_IsBossDoorScenePlayed(u32 hub) { return hub < Hubs && (flags().bossDoorScenes.known >> hub & 1); }
+
+void ApSession_MarkBossDoorScenePlayed(u32 hub) {
+    if (hub >= Hubs || !mark(flags().bossDoorScenes, 1u << hub)) return;
+    ApLog_Print("[AP BOSS DOOR SCENE] hub %u played; recording seen (known=%d)\n", hub, flags().bossDoorScenes.isKnown());
+    flags().bossDoorScenes.write();
+}
+
+bool ApSession_IsBossWonKnown() { return isKnownNow(flags().bossesWon); }
+u32 ApSession_GetBossWonBits() { return g_session.line.refused ? 0 : flags().bossesWon.known; }
+
+void ApBoss_RecordWin(u32 bits) {
+    if (!mark(flags().bossesWon, bits)) return;
+    ApLog_Print("[AP BOSS WON] bit %u won; recording (known=%d)\n", bits, flags().bossesWon.isKnown());
+    flags().bossesWon.write();
+}

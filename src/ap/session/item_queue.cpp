@@ -1,0 +1,46 @@
+#include "ap/session/item_queue.h"
+#include "ap/session/session.h"
+#include <algorithm>
+
+// A list that begins anew is queued as it comes: only the game knows what it has applied.
+void ItemQueue::take(const std::vector<APClient::NetworkItem>& items) {
+    for (const APClient::NetworkItem& item : items) {
+        waiting.push_back({item.item, item.location, item.index, item.player, item.flags});
+        g_session.checks.reported.erase(item.location);
+    }
+    if (!items.empty()) Session_Say("[AP NET] received %zu item(s), indices %d..%d\n", items.size(), items.front().index, items.back().index);
+}
+
+void ItemQueue::takeScouted(const std::vector<APClient::NetworkItem>& items) {
+    for (const APClient::NetworkItem& item : items) scouted.insert_or_assign(item.location, ScoutedItem{item.item, item.player, item.flags});
+    scoutsArrived = true;
+    Session_Say("[AP NET] scout info received for %zu locations\n", items.size());
+}
+
+std::span<const ReceivedItem> ApSession_TakeReceivedItems(int most) {
+    auto& [waiting, taken, scouted, arrived] = g_session.items;
+    const auto end = waiting.begin() + std::min<std::ptrdiff_t>(most, std::ssize(waiting));
+    taken.assign(waiting.begin(), end);
+    waiting.erase(waiting.begin(), end);
+    return taken;
+}
+
+static std::optional<ItemNames> namesOf(i64 item, i32 owner, i32 player) {  // owner: whose game has the item
+    const APClient* const client = g_session.line.client.get();
+    if (!client) return {};
+    return ItemNames{client->get_item_name(item, client->get_player_game(owner)), Session_PlayerName(*client, player)};
+}
+
+std::optional<ItemNames> ApSession_GetReceivedItemNames(i64 item, i32 sender) { return namesOf(item, ApSession_GetSlotNumber(), sender); }
+
+bool ApSession_HasScoutInfo() { return g_session.items.scoutsArrived; }
+
+const ScoutedItem* ApSession_GetScoutedItem(i64 location) {
+    const auto found = g_session.items.scouted.find(location);
+    return found == g_session.items.scouted.end() ? nullptr : &found->second;
+}
+
+std::optional<ItemNames> ApSession_GetScoutedItemNames(i64 location) {
+    const ScoutedItem* const scouted = ApSession_GetScoutedItem(location);
+    return scouted ? namesOf(scouted->item, scouted->player, scouted->player) : std::nullopt;
+}

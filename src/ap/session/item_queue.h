@@ -1,0 +1,17 @@
+// Items on their way into the game, and what lies at the slot's locations.
+#pragma once
+#include "ap/session/ap_client.h"
+#include "ap/session/ap_session.h"
+#include <deque>
+#include <unordered_map>
+
+struct ItemQueue {
+    std::deque<ReceivedItem> waiting;
+    std::vector<ReceivedItem> taken;  // the last batch
+    std::unordered_map<i64, ScoutedItem> scouted;
+    bool scoutsArrived = false;
+
+    void clear() { *this = {}; }
+    void take(const std::vector<APClient::NetworkItem>& items);
+    void takeScouted(const std::vector<APClient::NetworkItem>& items);
+};

@@ -1,0 +1,212 @@
+#include "ap/session/location_checks.h"
+#include "ap/session/room_storage.h"
+#include "ap/session/session.h"
+#include "core/files.h"
+#include "core/log.h"
+#include <algorithm>
+#include <charconv>
+#include <utility>
+
+namespace {
+
+constexpr int GoalReached = 30;  // client status of the protocol
+constexpr std::size_t LongestJournal = 64 << 20;
+
+LocationChecks& checks() { return g_session.checks; }
+
+std::optional<i64> readId(std::string_view digits) {
+    i64 id = 0;
+    const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), id);
+    if (error != std::errc() || end != digits.data() + digits.size() || id < 1) return {};
+    return id;
+}
+
+// Each line has its id twice, so that one that was torn by a crash is seen.
+std::optional<i64> readJournalLine(std::string_view line) {
+    if (line.ends_with('\r')) line.remove_suffix(1);
+    const std::size_t space = line.find(' ');
+    if (space == line.npos || line.substr(0, space) != line.substr(space + 1)) return {};
+    return readId(line.substr(0, space));
+}
+
+bool writeJournalLine(const std::string& path, i64 location) {
+    std::FILE* const file = Plat_Open(path, "a+b");
+    if (!file) return false;
+    const std::string id = std::to_string(location);
+    std::string line = id + " " + id + "\n";
+    if (std::fseek(file, -1, SEEK_END) == 0 && std::fgetc(file) != '\n') line.insert(0, "\n");  // the last one was torn
+    std::fseek(file, 0, SEEK_END);
+    const bool isWritten = std::fwrite(line.data(), 1, line.size(), file) == line.size();
+    return (std::fclose(file) == 0) && isWritten;
+}
+
+void journal(i64 location) {
+    if (checks().soloJournal.empty()) return;
+    const std::string& room = ApSession_GetRoomSeedName();
+    if (!room.empty() && room != checks().soloSeed) return;
+    if (writeJournalLine(checks().soloJournal, location) || writeJournalLine(checks().soloJournal, location)) return;
+    ApLog_Print("[AP NET] solo journal: could not record check %lld\n", static_cast<long long>(location));
+}
+
+}  // namespace
+
+// Files of the checks on their way
+
+void PendingStore_SetRoot(const std::string& folder) {
+    if (!folder.empty()) checks().pending.root = folder;
+}
+
+void PendingStore::setRoom(const std::string& seed, const std::string& slotName, i32 team, i32 slot) {
+    const std::string key = StorageKey_LengthPrefixed(seed) + StorageKey_LengthPrefixed(slotName) + ":" + std::to_string(team) + ":" + std::to_string(slot);
+    room = seed.empty() || slotName.empty() || slot < 1 ? "" : Sha256_Hex(Bytes_Of(key));
+}
+
+std::string PendingStore::folder() const { return (root.empty() ? "" : root + "/") + "ap-pending-checks/" + room; }
+
+bool PendingStore::add(i64 location) const {
+    if (room.empty()) return true;
+    const std::string path = folder() + "/" + std::to_string(location);
+    std::FILE* file = Plat_Open(path, "ab");
+    if (!file && Dir_CreateParents(path)) file = Plat_Open(path, "ab");
+    return file && std::fclose(file) == 0;
+}
+
+bool PendingStore::remove(i64 location) const { return room.empty() || Plat_Remove(folder() + "/" + std::to_string(location)) || errno == ENOENT; }
+
+bool PendingStore::list(std::vector<i64>& out) const {
+    std::vector<PlatEntry> entries;
+    if (room.empty() || Plat_Stat(folder()).kind == PlatKind::Missing) return true;
+    const bool isWhole = Plat_ListDir(folder(), entries);
+    for (const PlatEntry& entry : entries)
+        if (const auto id = readId(entry.name)) out.push_back(*id);
+    return isWhole;
+}
+
+// What the game sees
+
+static const APClient* roomClient() { return g_session.line.refused ? nullptr : g_session.line.client.get(); }
+
+bool ApSession_IsLocationChecked(i64 location) {
+    const APClient* const client = roomClient();
+    return client && (client->checkedLocations().contains(location) || checks().sent.contains(location));
+}
+
+bool ApSession_IsSlotLocation(i64 location) {
+    const APClient* const client = roomClient();
+    return client && (client->missingLocations().contains(location) || client->checkedLocations().contains(location));
+}
+
+int ApSession_GetSlotLocationCount() {
+    const APClient* const client = roomClient();
+    return client ? int(client->checkedLocations().size() + client->missingLocations().size()) : 0;
+}
+
+int ApSession_GetCheckedLocationCount() {
+    const APClient* const client = roomClient();
+    if (!client) return 0;
+    const auto isOpen = [&](i64 location) { return client->missingLocations().contains(location); };
+    return int(client->checkedLocations().size()) + int(std::count_if(checks().sent.begin(), checks().sent.end(), isOpen));
+}
+
+int ApSession_GetReportedCheckCount() { return int(checks().reported.size()); }
+u32 ApSession_GetLocationGeneration() { return checks().generation; }
+
+// To the room
+
+void ApSession_JournalHostedCheck(i64 location) {
+    if (checks().reportsSuppressed || g_session.line.refused) return;
+    journal(location);
+    if (!checks().pending.add(location)) ApLog_WriteLine("[AP NET] could not persist hosted check before sending\n");
+    if (!send_location(location)) checks().unconfirmed.insert(location);
+}
+
+bool send_location(i64 location) {
+    LocationChecks& own = checks();
+    if (!g_session.line.admitted) return false;
+    if (!Session_Send("send_location", [&] { return g_session.line.client->LocationChecks({location}); })) return false;
+    if (!own.pending.room.empty()) own.sent.insert(location);
+    own.reported.insert(location);
+    own.unconfirmed.insert(location);
+    ++own.generation;
+    return true;
+}
+
+void send_goal() {
+    if (checks().reportsSuppressed || !g_session.line.admitted) return;
+    Session_Send("send_goal", [] { return g_session.line.client->StatusUpdate(GoalReached); });
+}
+
+void LocationChecks::confirm(const std::vector<i64>& locations) {
+    for (const i64 location : locations) {
+        sent.erase(location);
+        if (!g_session.line.admitted) continue;
+        unconfirmed.erase(location);
+        if (!pending.remove(location)) ApLog_WriteLine("[AP NET] could not clear an acknowledged check\n");
+    }
+    ++generation;
+}
+
+// What an earlier connection left
+
+void LocationChecks::enterRoom(const std::string& seed, const std::string& slotName, i32 team, i32 slot, bool keepsFiles) {
+    if (keepsFiles) pending.setRoom(seed, slotName, team, slot);
+    if (unconfirmedSeed != seed || unconfirmedSlot != slotName) {
+        if (!unconfirmed.empty()) ApLog_Print("[AP NET] discarding %zu held check(s) from a different seed/slot\n", unconfirmed.size());
+        unconfirmed.clear();
+    }
+    unconfirmedSeed = seed;
+    unconfirmedSlot = slotName;
+}
+
+void LocationChecks::resend() {
+    resendUnconfirmed();
+    resendJournal();
+    resendPending();
+}
+
+void LocationChecks::resendUnconfirmed() {
+    const std::set<i64> left = std::exchange(unconfirmed, {});
+    if (left.empty()) return;
+    int resent = 0, rearmed = 0, settled = 0;
+    for (const i64 location : left) {
+        if (ApSession_IsLocationChecked(location)) {
+            ++settled;
+        } else if (send_location(location)) {
+            ++resent;
+        } else {
+            unconfirmed.insert(location);
+            ++rearmed;
+        }
+    }
+    ApLog_Print("[AP NET] held checks: sent=%d rearmed=%d already_settled=%d\n", resent, rearmed, settled);
+}
+
+void LocationChecks::resendJournal() {
+    if (soloJournal.empty() || ApSession_GetRoomSeedName() != soloSeed) return;
+    const auto bytes = File_ReadWhole(soloJournal, LongestJournal);
+    if (!bytes) return;
+    const std::set<i64>& open = g_session.line.client->missingLocations();
+    std::vector<i64> left;
+    for (std::string_view text{reinterpret_cast<const char*>(bytes->data()), bytes->size()}; !text.empty();) {
+        const std::size_t end = std::min(text.find('\n'), text.size());
+        const auto id = readJournalLine(text.substr(0, end));
+        text.remove_prefix(std::min(end + 1, text.size()));
+        if (id && open.contains(*id) && !ApSession_IsLocationChecked(*id) && std::find(left.begin(), left.end(), *id) == left.end()) left.push_back(*id);
+    }
+    if (left.empty() || !Session_Send("solo_journal_resend", [&] { return g_session.line.client->LocationChecks(left); })) return;
+    reported.insert(left.begin(), left.end());
+    ++generation;
+    ApLog_Print("[AP NET] solo journal: resent %zu check(s)\n", left.size());
+}
+
+void LocationChecks::resendPending() {
+    std::vector<i64> left;
+    if (!pending.list(left)) ApLog_WriteLine("[AP NET] could not read all pending hosted checks\n");
+    for (const i64 location : left) {
+        if (g_session.line.client->checkedLocations().contains(location)) {
+            if (!pending.remove(location)) ApLog_WriteLine("[AP NET] could not clear an acknowledged check\n");
+        } else if (g_session.line.client->missingLocations().contains(location) && !sent.contains(location)) {
+            send_location(location);
+        }
+    }
+}

@@ -1,0 +1,215 @@
+#include "ap/session/quenna_ledger.h"
+#include "ap/session/seed_plan.h"
+#include "ap/session/session.h"
+#include "core/log.h"
+#include <algorithm>
+#include <charconv>
+#include <nlohmann/json.hpp>
+
+using json = nlohmann::json;
+
+namespace {
+
+constexpr i64 MostBanked = 1'000'000'000;
+constexpr i32 HighestPrice = 100'000;
+constexpr std::size_t LongestLocation = 12;  // digits
+constexpr int HintOnlyNew = 2;               // create_as_hint: announced once
+
+QuennaLedger& ledger() { return g_session.quenna; }
+
+std::optional<i64> bankValue(const json& value) { return value.is_null() ? 0 : StorageJson_ReadInRange(value, 0, MostBanked); }
+
+}  // namespace
+
+bool ShopRecord_Parse(const json& value, ShopPrices& bought) {
+    bought.clear();
+    if (value.is_null()) return true;
+    if (!value.is_object()) return false;
+    for (const auto& [name, priceValue] : value.items()) {
+        const auto location = StorageKey_ReadLocation(name, LongestLocation);
+        const auto price = StorageJson_ReadInRange(priceValue, 0, HighestPrice);
+        if (!location || !price) return false;
+        bought[*location] = i32(*price);
+    }
+    return true;
+}
+
+std::vector<std::string> QuennaLedger::bind(const RoomScope& scope) {
+    const std::string suffix = ":" + scope.suffix();
+    std::string now = StorageKey_LengthPrefixed(scope.address) + StorageKey_LengthPrefixed(suffix);
+    if (identity != now) {
+        server = lifetime = local = 0;
+        merged = false;
+        bought.clear();
+    }
+    identity = std::move(now);
+    bank.key = "vek_quenna_banked_v1" + suffix;
+    shop.key = "vek_quenna_shop_v1" + suffix;
+    forget();
+
+    const SeedRules rules = g_seedPlan.rules();
+    prices.clear();
+    for (const SeedRules::ShopSlot& slot : rules.shop) prices[slot.location] = slot.price;
+    if (!rules.banksQuenna && rules.shop.empty()) return {};
+    return {bank.key, shop.key};
+}
+
+void QuennaLedger::forget() {
+    bank.forget();
+    shop.forget();
+    bankInFlight = false;
+    purchase = {};
+    undo.clear();
+}
+
+i64 QuennaLedger::spentOn(const ShopPrices& slots) const {
+    i64 sum = 0;
+    for (const auto& [location, paid] : slots) {
+        const auto listed = prices.find(location);
+        if (prices.empty())
+            sum += paid;
+        else if (listed != prices.end())
+            sum += listed->second;
+    }
+    return sum;
+}
+
+void QuennaLedger::flush() {
+    if (!Storage_MayWriteProgress()) return;
+    if (bank.isKnown() && !bankInFlight && server < lifetime) bankInFlight = Storage_Write("quenna_bank_set", bank.key, 0, true, "max", lifetime);
+    std::erase_if(undo, [this](i64 location) {
+        if (!Storage_Write("quenna_shop_pop", shop.key, json::object(), true, "pop", std::to_string(location))) return false;
+        bought.erase(location);
+        return true;
+    });
+}
+
+// What the room tells
+
+bool QuennaLedger::take(const std::string& key, const json& value) {
+    if (key == bank.key) {
+        takeBank(value);
+    } else if (key == shop.key) {
+        shop.retrieved = true;
+        shop.valid = ShopRecord_Parse(value, bought);
+        ApLog_Print("[AP QUENNA SHOP] wallet retrieved valid=%d bought=%zu\n", shop.valid, bought.size());
+        resendChecks();
+    } else {
+        return false;
+    }
+    return true;
+}
+
+bool QuennaLedger::takeReply(const std::string& key, const json& value, const json& before) {
+    if (key == bank.key)
+        takeBankReply(value);
+    else if (key == shop.key)
+        takeShopReply(value, before);
+    else
+        return false;
+    return true;
+}
+
+void QuennaLedger::takeBank(const json& value) {
+    const auto total = bankValue(value);
+    bank.retrieved = true;
+    bank.valid = total.has_value();
+    if (total) {
+        server = *total;
+        lifetime = merged ? std::max(lifetime, *total) : *total + local;
+        local = 0;
+        merged = true;
+    }
+    ApLog_Print("[AP QUENNA BANK] retrieved valid=%d lifetime=%lld server=%lld\n", bank.valid, static_cast<long long>(lifetime),
+                static_cast<long long>(server));
+    flush();
+}
+
+void QuennaLedger::takeBankReply(const json& value) {
+    const bool wasOverspent = isOverspent();
+    bankInFlight = false;
+    if (const auto total = bankValue(value)) {
+        server = std::max(server, *total);
+        lifetime = std::max(lifetime, server);
+    }
+    flush();
+    if (wasOverspent && !isOverspent()) resendChecks();
+}
+
+void QuennaLedger::takeShopReply(const json& value, const json& before) {
+    const i64 location = purchase.location;
+    switch (judgePurchase(value, before)) {
+    case Answer::None: return;
+    case Answer::Bought:
+        ApLog_Print("[AP QUENNA SHOP] bought %lld; sending its check\n", static_cast<long long>(location));
+        send_location(location);
+        return;
+    case Answer::TooLate:
+        ApLog_Print("[AP QUENNA SHOP] %lld refused: the fruit was spent elsewhere first; undoing\n", static_cast<long long>(location));
+        undo.push_back(location);
+        flush();
+        return;
+    }
+}
+
+// Judged by what was bought before our own write: of two clients that spend the same fruit only the second finds too little.
+QuennaLedger::Answer QuennaLedger::judgePurchase(const json& value, const json& before) {
+    ShopPrices now, earlier;
+    shop.valid = ShopRecord_Parse(value, now);
+    if (!shop.valid) return Answer::None;
+    bought = std::move(now);
+    if (!purchase.isPending() || !bought.contains(purchase.location)) return Answer::None;
+    const Purchase own = std::exchange(purchase, {});
+    if (!ShopRecord_Parse(before, earlier)) earlier.clear();
+    return earlier.contains(own.location) || lifetime - spentOn(earlier) >= own.price ? Answer::Bought : Answer::TooLate;
+}
+
+// A purchase whose check was lost with the program or the line. Nothing is sent while more was bought than banked: one of the buyers takes his back.
+void QuennaLedger::resendChecks() {
+    if (!g_session.line.admitted || !shop.isKnown()) return;
+    if (isOverspent()) {
+        ApLog_Print("[AP QUENNA SHOP] wallet overspent by %lld: unchecked purchases wait\n", static_cast<long long>(spentOn(bought) - lifetime));
+        return;
+    }
+    for (const auto& [location, price] : bought) {
+        if (ApSession_IsLocationChecked(location) || !ApSession_IsSlotLocation(location)) continue;
+        ApLog_Print("[AP QUENNA SHOP] resending the check of bought slot %lld\n", static_cast<long long>(location));
+        send_location(location);
+    }
+}
+
+// What the game asks and does
+
+i64 ApSession_GetQuennaBanked() { return g_session.line.refused ? 0 : ledger().lifetime + ledger().local; }
+i64 ApSession_GetQuennaSpendable() { return g_session.line.refused ? 0 : ledger().lifetime - ledger().spentOn(ledger().bought); }
+bool ApSession_IsQuennaShopKnown() { return g_session.line.admitted && ledger().bank.isKnown() && ledger().shop.isKnown(); }
+bool ApSession_IsShopBuyPending() { return ledger().purchase.isPending() || !ledger().undo.empty(); }
+bool ApSession_IsShopSlotBought(i64 location) { return !g_session.line.refused && ledger().bought.contains(location); }
+
+void ApSession_BankQuenna(i64 amount) {
+    if (g_session.line.refused || amount <= 0 || ledger().identity.empty()) return;
+    (ledger().merged ? ledger().lifetime : ledger().local) += amount;
+    ledger().flush();
+}
+
+ShopBuy ApSession_BuyShopSlot(i64 location, i32 price, i32 onSaleAt) {
+    QuennaLedger& own = ledger();
+    if (!Storage_MayWriteProgress() || !ApSession_IsSlotLocation(location) || !ApSession_IsQuennaShopKnown()) return ShopBuy::NotPossible;
+    if (ApSession_IsShopBuyPending()) return ShopBuy::Busy;
+    if (ApSession_IsLocationChecked(location) || own.bought.contains(location)) return ShopBuy::AlreadyBought;
+    if (own.lifetime < onSaleAt) return ShopBuy::NotOnSale;
+    if (ApSession_GetQuennaSpendable() < price) return ShopBuy::TooDear;
+
+    own.purchase = {location, price};
+    if (!Storage_Write("quenna_shop_buy", own.shop.key, json::object(), true, "update", {{std::to_string(location), price}})) {
+        own.purchase = {};
+        return ShopBuy::NotPossible;
+    }
+    ApLog_Print("[AP QUENNA SHOP] buying %lld for %d\n", static_cast<long long>(location), price);
+    return ShopBuy::Sent;
+}
+
+bool quenna_shop_hint(std::span<const i64> locations) {
+    if (!g_session.line.admitted || locations.empty()) return false;
+    return Session_Send("quenna_shop_hint", [&] { return g_session.line.client->LocationScouts({locations.begin(), locations.end()}, HintOnlyNew); });
+}

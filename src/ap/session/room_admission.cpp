@@ -1,0 +1,203 @@
+#include "ap/session/room_admission.h"
+#include "ap/session/ap_storage_operation.h"
+#include "ap/session/seed_plan.h"
+#include "ap/session/session.h"
+#include "ap/session/slot_data_text.h"
+#include "core/log.h"
+#include <algorithm>
+#include <chrono>
+#include <random>
+
+using json = nlohmann::json;
+
+namespace {
+
+constexpr APClient::NetworkVersion ProtocolVersion{0, 6, 7};
+constexpr int AllItems = 7;  // items_handling: from other worlds, from our own, and those to start with
+constexpr int NoHint = 0;    // create_as_hint
+constexpr int FirstGuest = 8;
+constexpr const char* GuestNames[] = {"Dapperton", "Grand Ogu", "Loony Lope", "Scaly Sal", "Tickard", "Pip Flipper", "Fake Dax", "Zyrox"};
+
+SessionLine& line() { return g_session.line; }
+
+// Refused
+
+// The client can't go inside one of its own handlers: the next poll ends it.
+void refuse(const std::string& reason, const std::string& text) {
+    line().admitted = false;
+    line().refused = line().endsRefused = true;
+    g_session.flags.doorBarrier = false;
+    g_session.items.clear();
+    g_session.checks.reported.clear();
+    Session_ForgetRecords();
+    line().status = ApStatus::Failed;
+    line().statusText = text;
+    ApLog_Print("[AP NET] seed REFUSED (%s); no door storage, held checks or scouts sent; session will not be admitted\n", reason.c_str());
+}
+
+void refuseForPlan(const json& slotData) {
+    const std::string& checksum = line().packages->checksum();
+    const std::string text = SlotData_MismatchText(slotData, checksum);
+    ApLog_Print("%s", SlotData_DescribeMetadata(slotData, checksum).c_str());
+    ApLog_Print("[AP NET] %s\n", text.c_str());
+    refuse(g_seedPlan.refusalText(), text);
+}
+
+// A guest who joins for Keys only because his races are missing can't have one of them in the room. The answer is empty when all is well.
+std::string wrongFallback(const SeedRules& rules, const std::vector<i64>& locations) {
+    for (std::size_t i = 0; i < rules.guests.size(); ++i) {
+        const SeedRules::Guest& guest = rules.guests[i];
+        const auto isInRoom = [&](i64 win) { return std::binary_search(locations.begin(), locations.end(), win); };
+        if (guest.fallbackKeys > 0 && std::any_of(guest.wins.begin(), guest.wins.end(), isInRoom))
+            return "unlock_triggers[" + std::to_string(FirstGuest + i) + "].fallback_keys is set, but one of that guest's unlock wins exists in this room";
+    }
+    return {};
+}
+
+// Whether this program can play the seed. If not, the room is refused.
+bool isPlayable(const json& slotData, const std::vector<i64>& locations) {
+    const APClient& client = *line().client;
+    g_seedPlan.apply(slotData);
+    if (!g_seedPlan.isRejected() && !g_seedPlan.isActive()) {
+        if (!SlotData_IsModernWorld(slotData)) {
+            g_seedPlan.refuse("This room was made with v0.2.x. Play it on the v0.2.4 client.");
+            refuse(g_seedPlan.refusalText(), g_seedPlan.refusalText());
+            return false;
+        }
+        g_seedPlan.refuse("content_plan record is missing");
+    }
+    if (g_seedPlan.isRejected() || !g_seedPlan.bindRoom(client.seedName(), client.team(), client.slot(), locations)) {
+        refuseForPlan(slotData);
+        return false;
+    }
+    const std::string wrong = wrongFallback(g_seedPlan.rules(), locations);
+    if (wrong.empty()) return true;
+    g_seedPlan.refuse(wrong);
+    refuse(wrong, wrong);
+    return false;
+}
+
+// Admitted
+
+std::vector<i64> allLocations(const APClient& client) {  // ascending
+    std::vector<i64> all;
+    std::set_union(client.checkedLocations().begin(), client.checkedLocations().end(), client.missingLocations().begin(), client.missingLocations().end(),
+                   std::back_inserter(all));
+    return all;
+}
+
+void enter(const RoomAdmission::Room& room) {
+    LocationChecks& checks = g_session.checks;
+    const bool isHostedHere = ApSession_IsSoloJobActive() || !checks.soloJournal.empty();
+    checks.enterRoom(room.seed, line().client->slotName(), room.team, room.slot, !isHostedHere);
+    line().client->setChecksAwaitServer(!checks.pending.room.empty());
+    line().refused = false;
+    line().admitted = line().keepsTrying = true;
+    line().failedAttempts = 0;
+    line().status = ApStatus::Connected;
+    line().statusText.clear();
+    if (g_session.admission.last != room) g_session.messages.clear();
+    g_session.admission.last = room;
+    g_session.items.clear();
+    checks.reported.clear();
+    g_session.flags.doorBarrier = true;
+}
+
+void tellFallbacks() {
+    const SeedRules rules = g_seedPlan.rules();
+    for (std::size_t i = 0; i < rules.guests.size(); ++i) {
+        const int keys = rules.guests[i].fallbackKeys;
+        if (keys > 0) ApLog_Print("[AP HIT] fallback: %s joins races at %d Key%s (no unlock race in this seed)\n", GuestNames[i], keys, keys == 1 ? "" : "s");
+    }
+}
+
+// Room and slot may be the same while the room was made anew. So the first client leaves a number there, and everybody gets that one back.
+void askFeedToken(const RoomAdmission::Room& room) {
+    u64 proposal = u64(std::chrono::system_clock::now().time_since_epoch() / std::chrono::nanoseconds(1));
+    try {
+        std::random_device random;
+        proposal ^= u64(random()) << 32 | random();
+    } catch (const std::exception&) {}  // the time alone will do
+    RoomAdmission& own = g_session.admission;
+    own.feedKey = "vek_feed_room_v1:" + std::to_string(room.team) + "_" + std::to_string(room.slot);
+    own.feedToken.reset();
+    line().client->Set(own.feedKey, std::max<u64>(proposal, 1), true, {}, json::object());
+}
+
+void bindRecords(const RoomAdmission::Room& room) {
+    const RoomScope scope{room.address, room.seed, room.team, room.slot};
+    std::vector<std::string> keys;
+    const auto add = [&](const std::vector<std::string>& more) { keys.insert(keys.end(), more.begin(), more.end()); };
+    add(g_session.flags.bind(scope));
+    add(g_session.effects.bind(scope));
+    add(g_session.quenna.bind(scope));
+    add(g_session.padHints.bind(scope));
+    Storage_Subscribe(keys);
+}
+
+// The handlers
+
+void onRoomInfo() {
+    const LocationChecks& checks = g_session.checks;
+    if (!checks.soloSeed.empty() && line().client->seedName() != checks.soloSeed)
+        return ApLog_WriteLine("[AP NET] solo: RoomInfo is for another seed; not connecting the slot\n");
+    Session_Say("[AP NET] RoomInfo; connecting slot '%s'\n", line().slotName.c_str());
+    line().client->ConnectSlot(line().slotName, line().password, AllItems, {"AP"}, ProtocolVersion);
+}
+
+void onSlotRefused(const APClient::Texts& errors) {
+    if (line().refused) return;
+    line().admitted = false;
+    line().status = ApStatus::Failed;
+    line().statusText.clear();
+    for (const std::string& error : errors) line().statusText += error + " ";
+    Session_Say("[AP NET] slot refused: %s\n", line().statusText.c_str());
+}
+
+void onSlotConnected(const json& slotData) {
+    APClient& client = *line().client;
+    LocationChecks& checks = g_session.checks;
+    line().admitted = false;
+    checks.sent.clear();
+    checks.pending.room.clear();
+    ++checks.generation;
+
+    const std::vector<i64> locations = allLocations(client);
+    if (!isPlayable(slotData, locations)) return;
+    const RoomAdmission::Room room{client.slot(), client.team(), client.seedName(), line().serverAddress};
+    enter(room);
+    tellFallbacks();
+    askFeedToken(room);
+    bindRecords(room);
+    checks.resend();
+    if (!locations.empty()) client.LocationScouts(locations, NoHint);
+    Session_Say("[AP NET] slot connected; scouting all %zu server-declared locations\n", locations.size());
+}
+
+void onRetrieved(const std::map<std::string, json>& values) {
+    if (!line().admitted) return;
+    for (const auto& [key, value] : values)
+        if (!g_session.flags.take(key, value) && !g_session.effects.take(key, value) && !g_session.quenna.take(key, value) &&
+            !g_session.padHints.take(key, value))
+            g_session.settings.take(key, value, false);
+}
+
+void onSetReply(const std::string& key, const json& value, const json& before) {
+    if (!line().admitted) return;
+    if (key == g_session.admission.feedKey) return g_session.admission.takeFeedToken(value);
+    if (!g_session.flags.takeReply(key, value) && !g_session.effects.takeReply(key, value) && !g_session.quenna.takeReply(key, value, before) &&
+        !g_session.padHints.takeReply(key, value))
+        g_session.settings.take(key, value, true);
+}
+
+}  // namespace
+
+void RoomAdmission::takeFeedToken(const json& value) { feedToken = value.is_number_unsigned() ? value.get<u64>() : 0; }
+
+void Session_InstallAdmissionHandlers(APClient& client) {
+    client.set_room_info_handler(onRoomInfo);
+    client.set_slot_refused_handler(onSlotRefused);
+    client.set_slot_connected_handler(onSlotConnected);
+    client.set_retrieved_handler(onRetrieved);
+    client.set_set_reply_handler(onSetReply);
+}

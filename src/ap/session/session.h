@@ -1,0 +1,40 @@
+// The session from the inside: one record for each concern, each with its own header. The rest of the program uses ap_session.h.
+#pragma once
+#include "ap/session/death_inbox.h"
+#include "ap/session/effect_store.h"
+#include "ap/session/flag_records.h"
+#include "ap/session/item_queue.h"
+#include "ap/session/location_checks.h"
+#include "ap/session/message_log.h"
+#include "ap/session/quenna_ledger.h"
+#include "ap/session/room_admission.h"
+#include "ap/session/session_line.h"
+#include "ap/session/slot_settings.h"
+
+struct ApSession {
+    SessionLine line;
+    RoomAdmission admission;
+    LocationChecks checks;
+    ItemQueue items;
+    MessageLog messages;
+    DeathInbox deaths;
+    FlagRecords flags;
+    QuennaLedger quenna;
+    EffectStore effects;
+    PadHintLatch padHints;
+    SlotSettings settings;
+};
+extern ApSession g_session;
+
+void Session_ForgetRecords();  // the room's storage is as good as unknown
+
+[[gnu::format(printf, 1, 2)]] void Session_Say(const char* format, ...);  // to the console alone
+void ApSession_LogNetworkException(const char* label, const char* message);
+
+// Sends something. When the line breaks just now, the log tells so under the label, and the answer is false.
+template <class F> bool Session_Send(const char* label, F send) {
+    try {
+        return send();
+    } catch (const std::exception& error) { ApSession_LogNetworkException(label, error.what()); }
+    return false;
+}

@@ -1,0 +1,32 @@
+// The line to the room: the client, how the connection stands, and when to give up.
+#pragma once
+#include "ap/session/ap_client.h"
+#include "ap/session/ap_session.h"
+#include "ap/session/data_package.h"
+
+struct SessionLine {
+    std::unique_ptr<RefusalDataPackageStore> packages;  // before the client, which uses it
+    std::unique_ptr<APClient> client;                   // goes only between two polls, never inside one of its handlers
+    std::string slotName, password, displayAddress, serverAddress;
+    ApStatus status = ApStatus::None;
+    std::string statusText;
+
+    bool admitted = false;       // the slot is joined and its seed accepted. Never without a client, never together with `refused`
+    bool refused = false;        // this program can't play the room: whatever still comes from it is ignored
+    bool endsRefused = false;    // the next poll ends the client because of that ...
+    bool endsExhausted = false;  // ... or because nobody answers
+
+    int failedAttempts = 0;
+    bool keepsTrying = false;  // once a slot was joined nothing ends the attempts
+    bool resync = false;       // the game has to take all items anew
+
+    bool mayUseTls = false, tlsFailureTold = false;
+};
+
+// What others have decided. It outlives every connection.
+struct SessionHooks {
+    const char* (*connectGate)();
+    void (*beforeReconnect)();
+    void (*roomChanged)(const char* address, const char* slotName);
+    bool (*soloJobRuns)();
+};

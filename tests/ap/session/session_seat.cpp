@@ -1,0 +1,61 @@
+#include "tests/ap/session/session_seat.h"
+#include "core/log.h"
+
+TestPlan g_testPlan;
+
+static u32 fastClock() {  // a hundred times the real one: a wait of 1.5 s takes 15 ms
+    using namespace std::chrono;
+    return static_cast<u32>(duration_cast<microseconds>(steady_clock::now().time_since_epoch()).count() / 10);
+}
+
+Seat::Seat() { m_session.line.packages = std::make_unique<RefusalDataPackageStore>("names"); }
+
+void Seat::join(const std::string& address, const std::string& slotName, const std::string& password) {
+    play([&] {
+        ApSession_Reconnect(address, slotName, password);
+        if (g_session.line.client) g_session.line.client->clock = fastClock;
+    });
+}
+
+SessionRoom::SessionRoom() {
+    Log_SetPath(nullptr);
+    g_testPlan = {};
+    g_seedPlan = {
+        [](const nlohmann::json&) { g_testPlan.refusal = g_testPlan.rejection; },
+        [] { return !g_testPlan.refusal.empty(); },
+        [] { return g_testPlan.isActive; },
+        [] { return g_testPlan.isActive && g_testPlan.refusal.empty(); },
+        [] { return g_testPlan.refusal; },
+        [](const std::string& reason) { g_testPlan.refusal = reason; },
+        [](const std::string&, i32, i32, std::span<const i64>) {
+            if (!g_testPlan.isBound) g_testPlan.refusal = "room locations differ from content plan";
+            return g_testPlan.isBound;
+        },
+        [] { return g_testPlan.rules; },
+    };
+    room.slots = {{1, "ann"}, {2, "ben"}};
+    for (i64 location = 101; location <= 108; ++location) {
+        room.slots[0].missing.insert(location);
+        room.placed[location] = {location + 900, location, 1};
+    }
+    room.placed[101].player = 2;
+    const nlohmann::json names{{"checksum", "sum"}, {"item_name_to_id", {{"Blue Fire", 1001}}}, {"location_name_to_id", {{"First lap", 101}}}};
+    const nlohmann::json none{{"checksum", "sum"}, {"item_name_to_id", nlohmann::json::object()}, {"location_name_to_id", nlohmann::json::object()}};
+    room.packages = {{"Archipelago", none}, {"Velocity Edge Karts", names}};
+}
+
+SessionRoom::~SessionRoom() {
+    g_seedPlan = realPlan;
+    ApLog_Close();
+}
+
+bool SessionRoom::joined(Seat& seat, const ScriptedServer& server, const std::string& slotName) {
+    seats.push_back(&seat);
+    seat.join(server.address(), slotName);
+    return until([&] { return seat.play(ApSession_IsSlotConnected); });
+}
+
+bool SessionRoom::isChecked(i64 location) {
+    const std::lock_guard guard(room.lock);
+    return room.slot(1).checked.contains(location);
+}

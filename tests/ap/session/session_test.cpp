@@ -1,0 +1,221 @@
+// The session against the scripted server: rooms that take it in, rooms that it can't play, and lines that break.
+#include "core/digest.h"
+#include "tests/ap/session/session_seat.h"
+
+using json = nlohmann::json;
+
+TEST_F(SessionRoom, JoinsAndTellsWhereItIs) {
+    ScriptedServer server(room);
+    Seat ann;
+    EXPECT_EQ(ann.play(ApSession_GetConnectionStatus), ApStatus::None);
+    ASSERT_TRUE(joined(ann, server, "ann"));
+    ASSERT_TRUE(until([&] { return ann.play(ApSession_HasScoutInfo) && ann.play(ApSession_GetRoomFeedToken); }));
+    ann.play([&] {
+        EXPECT_EQ(ApSession_GetConnectionStatus(), ApStatus::Connected);
+        EXPECT_EQ(ApSession_GetRoomSeedName(), "seed-1");
+        EXPECT_EQ(ApSession_GetDisplayAddress(), "127.0.0.1");
+        EXPECT_EQ("ws://" + ApSession_GetServerAddress(), server.address());
+        EXPECT_EQ(ApSession_GetSlotNumber(), 1);
+        EXPECT_TRUE(ApSession_IsOwnGameKnown());
+        EXPECT_TRUE(ApSession_IsPlayerOnThisGame(2));
+        EXPECT_FALSE(ApSession_IsPlayerOnThisGame(0));
+        EXPECT_EQ(*ApSession_GetRoomSlotHash(), Fnv1a64(Bytes_Of("seed-1\x1F"
+                                                                 "ann")));
+        EXPECT_EQ(ApSession_GetSlotLocationCount(), 8);
+        EXPECT_EQ(ApSession_GetScoutedItem(101)->player, 2);
+        EXPECT_EQ(ApSession_GetScoutedItemNames(101)->item, "Blue Fire");
+        EXPECT_EQ(ApSession_GetScoutedItemNames(102)->item, "Unknown");
+        EXPECT_EQ(ApSession_GetScoutedItemNames(101)->player, "ben");
+    });
+    const json connect = room.commands("Connect").at(0);
+    EXPECT_EQ(connect["items_handling"], 7);
+    EXPECT_EQ(connect["tags"], json::array({"AP"}));
+    EXPECT_EQ(connect["version"]["build"], 7);
+
+    const u64 token = *ann.play(ApSession_GetRoomFeedToken);
+    Seat again;
+    ASSERT_TRUE(joined(again, server, "ann"));
+    ASSERT_TRUE(until([&] { return again.play(ApSession_GetRoomFeedToken).has_value(); }));
+    EXPECT_EQ(*again.play(ApSession_GetRoomFeedToken), token);
+
+    ann.play(ApSession_Teardown);
+    EXPECT_EQ(ann.play(ApSession_GetConnectionStatus), ApStatus::None);
+    EXPECT_FALSE(ann.play([] { return ApSession_IsSlotLocation(101); }));
+}
+
+// Each room that can't be played: what the player reads, what the log tells, and nothing is done in the room.
+TEST_F(SessionRoom, RefusesWhatItCannotPlay) {
+    const json modern{{"vek_options", {{"world_version", "0.9.0"}}}, {"schema_version", 18}};
+    const struct {
+        const char* name;
+        json slotData;
+        void (*prepare)();
+        const char *status, *reason;
+    } cases[] = {
+        {"the reader rejects the seed", modern, [] { g_testPlan.rejection = "bad options"; }, "GENERATED WITH 0.9.0. THIS BUILD IS 1.21.2.", "bad options"},
+        {"a seed without its plan", modern, [] { g_testPlan.isActive = false; }, "GENERATED WITH 0.9.0. THIS BUILD IS 1.21.2.",
+         "content_plan record is missing"},
+        {"a seed of an old world", json::object(), [] { g_testPlan.isActive = false; }, "This room was made with v0.2.x. Play it on the v0.2.4 client.",
+         "This room was made with v0.2.x. Play it on the v0.2.4 client."},
+        {"other locations than the plan's", modern, [] { g_testPlan.isBound = false; }, "GENERATED WITH 0.9.0. THIS BUILD IS 1.21.2.",
+         "room locations differ from content plan"},
+        {"a guest with Keys and a race", modern,
+         [] {
+             g_testPlan.rules.guests[2] = {{7, 103}, 1};
+         },
+         "unlock_triggers[10].fallback_keys is set, but one of that guest's unlock wins exists in this room",
+         "unlock_triggers[10].fallback_keys is set, but one of that guest's unlock wins exists in this room"},
+    };
+    ScriptedServer server(room);
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        g_testPlan = {};
+        c.prepare();
+        {
+            const std::lock_guard guard(room.lock);
+            room.slots[0].data = c.slotData;
+            room.received.clear();
+        }
+        Seat ann;
+        seats = {&ann};
+        ann.join(server.address(), "ann");
+        ASSERT_TRUE(until([&] { return ann.play(ApSession_GetConnectionStatus) == ApStatus::Failed; }));
+        EXPECT_EQ(ann.play(ApSession_GetStatusText), c.status);
+        EXPECT_EQ(ann.session().line.client, nullptr);
+        EXPECT_NE(log().find(std::string("seed REFUSED (") + c.reason + ");"), std::string::npos);
+        ann.play([] { ApSession_JournalHostedCheck(102); });
+        ASSERT_TRUE(until([&] { return server.connections() == 0; }));
+        for (const char* command : {"Set", "SetNotify", "LocationScouts", "LocationChecks"}) EXPECT_TRUE(room.commands(command).empty()) << command;
+    }
+}
+
+TEST_F(SessionRoom, TellsWhyTheServerRefusesAndKeepsThePasswordToItself) {
+    room.password = "open sesame";
+    ScriptedServer server(room);
+    testing::internal::CaptureStderr();
+    testing::internal::CaptureStdout();
+    Seat ann;
+    seats = {&ann};
+    ann.join(server.address(), "ann", "swordfish");
+    EXPECT_TRUE(until([&] { return ann.play(ApSession_GetConnectionStatus) == ApStatus::Failed; }));
+    EXPECT_EQ(ann.play(ApSession_GetStatusText), "InvalidPassword ");
+    ann.join(server.address(), "ann", "open sesame");
+    EXPECT_TRUE(until([&] { return ann.play(ApSession_IsSlotConnected); }));
+    const std::string said = testing::internal::GetCapturedStdout() + testing::internal::GetCapturedStderr() + log();
+    EXPECT_NE(said.find("slot refused: InvalidPassword"), std::string::npos);
+    for (const char* secret : {"swordfish", "sesame"}) EXPECT_EQ(said.find(secret), std::string::npos);
+}
+
+TEST_F(SessionRoom, JoinsTheSeedOfItsOwnSoloRoomOnly) {
+    ScriptedServer server(room);
+    Seat ann;
+    seats = {&ann};
+    ann.play([] { ApSession_SetSoloRoom("journal", "another seed"); });
+    ann.join(server.address(), "ann");
+    ASSERT_TRUE(until([&] { return log().find("RoomInfo is for another seed") != std::string::npos; }));
+    EXPECT_TRUE(room.commands("Connect").empty());
+    EXPECT_EQ(ann.play(ApSession_GetConnectionStatus), ApStatus::Connecting);
+}
+
+TEST_F(SessionRoom, GivesUpBeforeTheFirstRoomButNeverAfterIt) {
+    auto server = std::make_unique<ScriptedServer>(room);
+    const int port = server->port();
+    const std::string address = server->address();
+    server.reset();
+    Seat ann;
+    seats = {&ann};
+    for (const std::string& dead : {address, std::string("ws://no host")}) {
+        ann.join(dead, "ann");
+        ASSERT_TRUE(until([&] { return ann.play(ApSession_GetConnectionStatus) == ApStatus::GaveUp; })) << dead;
+        EXPECT_EQ(ann.session().line.client, nullptr);
+    }
+    server = std::make_unique<ScriptedServer>(room, port);
+    ann.join(address, "ann");
+    ASSERT_TRUE(until([&] { return ann.play(ApSession_IsSlotConnected); }));
+    server.reset();
+    ASSERT_TRUE(until([&] { return ann.play(ApSession_GetConnectionStatus) == ApStatus::Unreachable; }));
+    const std::size_t told = log().size();
+    int polls = 0;
+    ASSERT_TRUE(until([&] { return ++polls > 300; }));
+    EXPECT_EQ(ann.play(ApSession_GetConnectionStatus), ApStatus::Unreachable);
+    EXPECT_EQ(log().find("still retrying", told), std::string::npos);  // once is enough
+
+    ann.play([] { ApSession_JournalHostedCheck(104); });  // earned while the server is away
+    EXPECT_FALSE(ann.play([] { return ApSession_IsLocationChecked(104); }));
+    server = std::make_unique<ScriptedServer>(room, port);
+    EXPECT_TRUE(until([&] { return isChecked(104) && ann.play([] { return ApSession_IsLocationChecked(104); }); }));
+}
+
+TEST_F(SessionRoom, AClosedGateKeepsItAway) {
+    ApSession_SetConnectGate([]() -> const char* { return "Box Author Mode is on. Turn it off in Options > Authoring"; });
+    Seat ann;
+    ann.join("ws://127.0.0.1:1", "ann");
+    ApSession_SetConnectGate(nullptr);
+    EXPECT_EQ(ann.play(ApSession_GetConnectionStatus), ApStatus::Failed);
+    EXPECT_EQ(ann.play(ApSession_GetStatusText), "Box Author Mode is on. Turn it off in Options > Authoring");
+    EXPECT_EQ(ann.session().line.client, nullptr);
+}
+
+// A game that remembers the last index applies each item once, however often the list comes.
+TEST_F(SessionRoom, HandsOutEachItemWithItsIndex) {
+    room.slots[0].items = std::vector<ScriptedItem>(40, {1001, 101, 2, 1});
+    ScriptedServer server(room);
+    Seat ann;
+    i64 last = -1;
+    int applied = 0;
+    const auto take = [&] {
+        return ann.play([&] {
+            const auto items = ApSession_TakeReceivedItems(32);
+            for (const ReceivedItem& item : items)
+                if (item.index == last + 1) last = item.index, ++applied;
+            return items.size();
+        });
+    };
+    ASSERT_TRUE(joined(ann, server, "ann"));
+    ASSERT_TRUE(until([&] { return ann.session().items.waiting.size() == 40; }));
+    EXPECT_EQ(take(), 32u);
+    server.dropAll();
+    ASSERT_TRUE(until([&] { return !ann.play(ApSession_IsSlotConnected); }));
+    ASSERT_TRUE(until([&] { return ann.session().items.waiting.size() == 40; }));
+    EXPECT_EQ(take() + take() + take(), 40u);
+    server.giveItem(1, {1002, 102, 0});
+    ASSERT_TRUE(until([&] { return take() == 1; }));
+    EXPECT_EQ(applied, 41);
+    ann.play([] {
+        EXPECT_EQ(ApSession_GetReceivedItemNames(1001, 2)->item, "Blue Fire");
+        EXPECT_EQ(ApSession_GetReceivedItemNames(1001, 2)->player, "ben");
+        EXPECT_EQ(ApSession_GetReceivedItemNames(1001, 0)->player, "Server");
+        EXPECT_EQ(ApSession_GetReceivedItemNames(5, 9)->player, "Unknown");
+    });
+}
+
+// VEK_LONG_SESSION=1 runs it in full length.
+TEST_F(SessionRoom, MissesNoCheckHoweverOftenTheLineDrops) {
+    const int drops = std::getenv("VEK_LONG_SESSION") ? 500 : 30, checks = drops * 4;
+    room.keepCommands = false;
+    room.placed.clear();
+    room.slots[0].missing.clear();
+    for (int i = 1; i <= checks; ++i) {
+        room.slots[0].missing.insert(i);
+        room.placed[i] = {i, i, 2};
+    }
+    ScriptedServer server(room);
+    Seat ann;
+    ASSERT_TRUE(joined(ann, server, "ann"));
+    const auto report = [&](i64 location) { ann.play([&] { ApSession_JournalHostedCheck(location); }); };
+    for (int i = 1; i <= checks; i += 4) {
+        report(i);
+        ann.play(ApSession_Poll);
+        report(i + 1);
+        server.dropAll();
+        report(i + 2);
+        ASSERT_TRUE(until([&] { return !ann.play(ApSession_IsSlotConnected); }));
+        report(i + 3);
+        ASSERT_TRUE(until([&] { return ann.play(ApSession_IsSlotConnected); }));
+    }
+    EXPECT_TRUE(until([&] { return ann.session().checks.unconfirmed.empty(); }));
+    const std::lock_guard guard(room.lock);
+    EXPECT_EQ(room.slots[0].checked.size(), std::size_t(checks));
+    EXPECT_TRUE(room.slots[0].missing.empty());
+    EXPECT_TRUE(std::filesystem::is_empty(std::filesystem::directory_iterator("ap-pending-checks")->path()));
+}
