@@ -1,8 +1,8 @@
 // What a seed says about its whole world. The reader fills it section by section; it is kept only when every one of them was right.
 #pragma once
 #include "ap/contract/level_pins.h"
-#include "ap/contract/plan_bosses.h"
 #include "ap/contract/plan_boxes.h"
+#include "ap/contract/plan_encounter.h"
 #include "ap/contract/plan_goal.h"
 #include "ap/contract/plan_options.h"
 #include "ap/contract/plan_pad.h"
@@ -30,5 +30,10 @@ struct ContentPlan {
 
     std::array<PlanPad, Pads> pads;
     std::array<PlanPad, BossCups> bossCups;  // of garages 0 to 3, where the boss is met in a cup
+    std::array<PlanEncounter, PlanEncounter::Count> encounters;
     PlanGoal goal;
+
+    std::map<i32, std::set<i64>> padChecks;  // what is earned from a pad; by its number, garages from 1000
+    std::map<i64, i32> boostRanks;           // of checks that ask for boosts, 1 to 3
+    std::set<i64> statChecks;                // that ask for better karts
 };

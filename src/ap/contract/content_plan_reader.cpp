@@ -12,8 +12,9 @@ constexpr const char* Optional[] = {"track_checks", "item_packs",       "racers"
                                     "pad_client",   "pad_requirements", "fixed_items", "track_ruling_sources", "room_compatibility"};
 
 constexpr void (*Sections[])(ReaderTables&) = {
-    PlanSection_Frame,      PlanSection_Options,      PlanSection_Requirements, PlanSection_Features, PlanSection_Packages, PlanSection_Pads,
-    PlanSection_Encounters, PlanSection_SharedChecks, PlanSection_Items,        PlanSection_PadRules, PlanSection_Goal,     PlanSection_Checks,
+    PlanSection_Frame,    PlanSection_Options,    PlanSection_Requirements, PlanSection_Features, PlanSection_Packages,
+    PlanSection_Pads,     PlanSection_Encounters, PlanSection_SharedChecks, PlanSection_Checks,   PlanSection_Items,
+    PlanSection_PadRules, PlanSection_Goal,       PlanSection_GarageRules,
 };
 
 }  // namespace

@@ -10,7 +10,8 @@ struct PlanItemFamily {
     i32 remaining = 0, receiptCap = 0;           // left to be found; the most that the player can get
 };
 struct PlanGarageRule {
-    i32 kind = 0, count = 0, family = -1;
+    i32 kind = 0, count = 0;  // ids::RequirementKind, 0 when the garage is open
+    i32 family = -1;          // colour or tier
 };
 struct PlanGoal {
     static constexpr int Families = 15, Garages = 4;  // families: from the trophy to the key

@@ -1,16 +1,24 @@
 // The small sections of a seed's plan.
 #pragma once
 #include "ap/contract/plan_json.h"
+#include <array>
 #include <map>
+#include <vector>
 
 struct PlanPadClient {
     bool present = false;
     bool raceTypeAlways = false;  // a pad asks for the kind of race even when only one is of use
     bool trackerPadLaunch = false;
 };
+struct PlanShopSlot {
+    i64 location = 0;
+    i32 price = 0, unlockBanked = 0;  // Quenna to pay, and to have banked before
+};
 struct PlanQuennaShop {
-    i32 slots = 0, price = 0;
+    static constexpr std::size_t Hubs = 5;
+    i32 slots = 0, price = 0;  // of each hub; percent of the usual prices
     bool progressionExcluded = false, hints = false;
+    std::array<std::vector<PlanShopSlot>, Hubs> hubs{};
 };
 struct PlanGlobalChecks {
     bool itemsanity = false, hitCharacter = false;

@@ -4,13 +4,20 @@
 #include <array>
 #include <string>
 
+struct PlanBoxPlace {
+    std::array<i16, 3> pos{};
+    i16 rotY = 0;
+    bool operator==(const PlanBoxPlace&) const = default;
+};
 struct PlanCupLeg {
     std::string trackId, legId, name;
     i32 retailId = -1, packageIndex = -1, customSlot = -1, namedBlock = -1;
     bool vortex = false;
     i32 laps = 0;
     i64 location = 0, lapLocation = 0, quennaLocation = 0;  // 0: no such check
+    std::array<i64, 5> podiumLocations{};
     bool hasBoxSpots = false;
+    i32 standalonePad = -1;  // pad on which the same track stands alone
 };
 
 struct PlanPad {
@@ -43,6 +50,7 @@ struct PlanPad {
     i32 boxCount = 0;
     std::array<i64, MostBoxes> boxLocations{};
     std::array<i32, MostBoxes> boxSpotNumbers{};
+    std::array<PlanBoxPlace, MostBoxes> boxPlaces{};  // of picked spots and reviewed seats
     bool hasBoxSpotSet = false;
     i32 excludedCount = 0;
     bool excludedCarried = false;

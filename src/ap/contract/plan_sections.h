@@ -11,7 +11,8 @@ void PlanSection_Packages(ReaderTables& tables);
 void PlanSection_Pads(ReaderTables& tables);          // with their tracks, cups and arenas
 void PlanSection_Encounters(ReaderTables& tables);    // boss races
 void PlanSection_SharedChecks(ReaderTables& tables);  // laps, podium rungs, Quenna, global checks
+void PlanSection_Checks(ReaderTables& tables);        // every check of the plan is one that the program knows, too
 void PlanSection_Items(ReaderTables& tables);
-void PlanSection_PadRules(ReaderTables& tables);  // of pads, racer locks and garages
+void PlanSection_PadRules(ReaderTables& tables);  // of pads and racer locks
 void PlanSection_Goal(ReaderTables& tables);
-void PlanSection_Checks(ReaderTables& tables);  // every check of the plan is one that the program knows, too
+void PlanSection_GarageRules(ReaderTables& tables);  // of the bosses, who ask for what the goal does

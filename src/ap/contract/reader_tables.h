@@ -3,6 +3,7 @@
 #include "ap/contract/content_plan_reader.h"
 #include "ap/contract/plan_records.h"
 #include "ap/contract/plan_texts.h"
+#include "ap/contract/race_tables.h"
 #include <algorithm>
 
 enum class PadRequirementMode { Vanilla, Randomized, RandomWithoutFourKeys };
@@ -28,13 +29,20 @@ struct ReaderTables {
     std::vector<std::string> featureTags;  // the abilities that this plan needs, in their fixed order
     bool hasFeature(std::string_view tag) const { return std::find(featureTags.begin(), featureTags.end(), tag) != featureTags.end(); }
 
-    i32 relicEntryCount = 0;  // races with the relic mode
+    i32 relicEntryCount = 0;        // races with the relic mode
+    std::string guardedRelicEntry;  // the one of them that checks no tiers: it lies behind the five Gems of a vanilla hub; empty when there is none
     std::array<i64, 3> relicTierTotals{};
 
     std::set<i64> liveUnlockItems, weaponItems;       // racers and weapons that the seed hands out
     std::set<std::string, std::less<>> trophyTracks;  // raced for a trophy
     bool hasCupSweep = false, hasLapChecks = false, hasCrystalPickups = false, hasQuennaGoal = false;
     RoomTitles roomTitles;
+
+    RaceTables races;
+    struct {
+        i64 locked = 0, remaining = 0, filler = 0;  // copies at places of their own, copies left to be found, and those of them that help nobody forward
+    } items;
+    Json bossTerms = Json::array();  // what the goal asks of the bosses, and its Gems
 
     bool isListed(i64 location) const { return std::binary_search(plan.locations.begin(), plan.locations.end(), location); }
 };

@@ -1,0 +1,19 @@
+// The races against the bosses: four in the garages of the hubs, and two against Zyrox.
+#pragma once
+#include "ap/contract/plan_bosses.h"
+#include <string>
+
+struct PlanEncounter {
+    static constexpr int Count = 6, Zyrox = 4, ZyroxFinal = 5;
+    bool present = false;
+    std::string entryId, encounterId;
+    // Where it is raced. The boss of a cup waits on his home track, and the legs have records of their own.
+    std::string trackId;
+    i32 retailId = -1, packageIndex = -1;
+    bool vortex = false;
+    i32 checkpoints = 0;
+    std::array<i32, 4> legCheckpoints{};
+    i32 seat = -1;  // character
+    BossKit kit;
+    i64 winLocation = 0, lapLocation = 0, quennaLocation = 0;  // 0: no such check
+};

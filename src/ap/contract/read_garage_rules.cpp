@@ -1,0 +1,3 @@
+#include "ap/contract/plan_sections.h"
+
+void PlanSection_GarageRules(ReaderTables&) {}
