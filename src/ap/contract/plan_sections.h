@@ -2,10 +2,14 @@
 #pragma once
 #include "ap/contract/reader_tables.h"
 
-void PlanSection_Frame(ReaderTables& tables);         // budgets and members
-void PlanSection_Options(ReaderTables& tables);       // the small sections
-void PlanSection_Requirements(ReaderTables& tables);  // what pads ask for
-void PlanSection_Features(ReaderTables& tables);      // the abilities that the plan needs
+void PlanSection_Frame(ReaderTables& tables);              // budgets and members
+void PlanSection_Options(ReaderTables& tables);            // small sections that stand for themselves
+void PlanSection_Members(ReaderTables& tables);            // nothing that has to be there is missing
+void PlanSection_Settings(ReaderTables& tables);           // whole families of checks and items that are on or off
+void PlanSection_Indexes(ReaderTables& tables);            // the records by their ids
+void PlanSection_Requirements(ReaderTables& tables);       // what pads ask for
+void PlanSection_Features(ReaderTables& tables);           // the abilities that the plan needs
+void PlanSection_FixedRequirements(ReaderTables& tables);  // those that every plan has
 void PlanSection_Packages(ReaderTables& tables);
 
 void PlanSection_Pads(ReaderTables& tables);          // with their tracks, cups and arenas

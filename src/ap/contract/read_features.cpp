@@ -1,3 +1,179 @@
+// A plan lists the abilities that a program needs to play it. Here the list is derived a second time, from what the plan holds: both must be the same,
+// so that nobody plays a seed that he can only play in part.
+#include "ap/contract/plan_features.h"
 #include "ap/contract/plan_sections.h"
 
-void PlanSection_Features(ReaderTables&) {}
+#include "core/ids/item.h"
+
+namespace Items = ids::Items;
+
+namespace {
+
+struct Scan {  // what the entries and items show
+    ReaderTables& tables;
+    bool hasArenas = false, hasArcadeArenas = false, hasCups = false, hasGemCups = false, hasFurtherModes = false;
+    bool hasSurfaceItems = false, hasFewerRelics = false;  // fewer: than relic races
+};
+
+bool holds(const Json& list, const char* text) { return list.is_array() && std::find(list.begin(), list.end(), text) != list.end(); }
+
+void scanEntry(const std::string& id, const Json& entry, Scan& scan) {
+    const Json& kind = entry.at("kind");
+    if (kind == "crystal") {
+        const i32 arena = ContentPlan_ReadExactInteger(entry.at("arena_id"), 18, 24);
+        scan.hasArenas = true;
+        scan.hasArcadeArenas |= arena == 20 || arena == 22 || arena == 24;
+    } else if (kind == "cup") {
+        scan.hasCups = true;
+        scan.hasGemCups |= id.starts_with("entry/gem_cup:");
+    } else if (kind != "boss_race" && kind != "boss_cup") {
+        const Json& modes = entry.at("modes");
+        scan.hasFurtherModes |= modes != Json::array({"trophy"});
+        scan.tables.relicEntryCount += holds(modes, "relic");
+    }
+}
+
+// With vanilla pads and fixed Gems the pad of the five Gems brings no relic.
+i32 countOpenRelicRaces(const ReaderTables& tables) {
+    const Json* pad = RecordIndex_Find(tables.pads, "pad:17");
+    if (tables.padRequirementMode != PadRequirementMode::Vanilla || !tables.fixedItems.gems || !pad) return tables.relicEntryCount;
+    const Json* entryId = ContentPlan_Member(*pad, "entry_id");
+    const Json* entry = entryId && entryId->is_string() ? RecordIndex_Find(tables.entries, entryId->get_ref<const std::string&>()) : nullptr;
+    const bool isRelicRace = entry && entry->at("kind") == "track" && holds(entry->at("modes"), "relic");
+    return tables.relicEntryCount - isRelicRace;
+}
+
+void scanItems(Scan& scan) {
+    ReaderTables& tables = scan.tables;
+    const Json* rows = ContentPlan_Member(tables.root["items"], "rows");
+    ContentPlan_Require(rows && rows->is_array(), "item ledger rows");
+    const i64 openRaces = countOpenRelicRaces(tables);
+    for (const Json& row : *rows) {
+        const i64 item = ContentPlan_ReadExactInteger(row.at("item"), 1, INT32_MAX);
+        scan.hasSurfaceItems |= item >= Items::id(Items::Surface0) && item < Items::id(Items::Surface0 + 5);
+        const i64 tier = item - Items::id(Items::SapphireRelic);
+        if (tier < 0 || tier > 2) continue;
+        const i64 base = ContentPlan_ReadExactInteger(row.at("base"), 0, INT32_MAX), extra = ContentPlan_ReadExactInteger(row.at("extra"), 0, INT32_MAX);
+        tables.relicTierTotals[static_cast<std::size_t>(tier)] = base + extra;
+        scan.hasFewerRelics |= std::min(base + extra, openRaces) < tables.relicEntryCount;
+    }
+}
+
+void scanChecks(ReaderTables& tables) {
+    const Json& checks = tables.root["checks"];
+    ContentPlan_Require(checks.is_array() && checks.size() <= 16384, "check array bounds");
+    std::vector<i64>& locations = tables.plan.locations;
+    for (const Json& check : checks) {
+        const Json& kind = check.at("kind");
+        tables.hasCrystalPickups |= kind == "crystal_pickup";
+        tables.hasLapChecks |= kind == "lap";
+        tables.hasCupSweep |= kind == "cup_sweep";
+        const Json* location = ContentPlan_Member(check, "location");
+        if (location && location->is_number_integer()) locations.push_back(location->get<i64>());
+    }
+    std::sort(locations.begin(), locations.end());
+    locations.erase(std::unique(locations.begin(), locations.end()), locations.end());
+}
+
+bool wantsQuenna(const Json& goal) {  // on its own or as one of several terms
+    const auto isQuenna = [](const Json& term) { return term.is_object() && term.value("op", Json()) == "quenna_banked"; };
+    const Json* terms = ContentPlan_Member(goal, "terms");
+    const bool isOneOfAll = terms && terms->is_array() && goal.value("op", Json()) == "all" && std::any_of(terms->begin(), terms->end(), isQuenna);
+    return isQuenna(goal) || isOneOfAll;
+}
+
+i32 readSanity(const ReaderTables& tables, const char* name, i32 highest) {  // 0 without the section
+    const Json* sanity = ContentPlan_Member(tables.root, "sanity");
+    if (!sanity) return 0;
+    ContentPlan_Require(sanity->contains("itemboxsanity") && sanity->contains("quennasanity"), "sanity settings missing");
+    return ContentPlan_ReadExactInteger((*sanity)[name], 0, highest);
+}
+
+bool hasZyroxRaces(const Scan& scan) { return scan.tables.plan.bosses.present && scan.tables.plan.bosses.zyroxGoal != PlanBosses::ZyroxOff; }
+bool hasZyroxPickups(const Scan& scan) { return hasZyroxRaces(scan) && (scan.tables.root.contains("sanity") || scan.tables.plan.trackChecks.quennaMode == 2); }
+bool hasKestraRaces(const Scan& scan) { return scan.tables.plan.globalChecks.itemsanity && !KestraTrack_FindTracks(scan.tables.root).empty(); }
+
+// A plan needs an ability when it has a section, when that section (or an element of it) has a member, or when the test says so. What only the plan
+// itself can tell is taken from its own list, and then the test has to pass: else the sentence.
+struct Feature {
+    const char* tag;
+    const char *section = nullptr, *member = nullptr;
+    bool (*test)(const Scan& scan) = nullptr;
+    const char* sentence = nullptr;
+};
+#define WHEN(condition) nullptr, nullptr, [](const Scan& scan) -> bool { return condition; }
+constexpr Feature Features[] = {
+    {"content_plan_v1", WHEN((void(scan), true))},
+    {"manual_pad_requirements_v1", WHEN(!scan.tables.manualRequirements.empty())},
+    {"crystal_entries_v1", WHEN(scan.hasArenas)},
+    {"crystal_pickups_v1", WHEN(scan.tables.hasCrystalPickups)},
+    {"arcade_crystals_v1", WHEN(scan.hasArcadeArenas)},
+    {"track_modes_v1", WHEN(scan.hasFurtherModes)},
+    {"podium_rungs_v1", WHEN(scan.tables.plan.trackChecks.podiumRungs != 0)},
+    {"quenna_checks_v1", WHEN(scan.tables.plan.trackChecks.quennaMode != 0)},
+    {"lettersanity_v1", WHEN(scan.tables.plan.trackChecks.lettersanity != 0)},
+    {"relic_perfect_v1", WHEN(scan.tables.plan.trackChecks.relicPerfect)},
+    {"item_packs_v1", "item_packs"},
+    {"character_unlocks_v1", "racers"},
+    {"capability_packs_v1", "capability"},
+    {"global_checks_v1", "global_checks"},
+    {"item_boxes_v1", "item_boxes"},
+    {"box_spots_v1", "item_boxes", "spot_sets"},
+    {"crate_exclusions_v1", "item_boxes", "crate_exclusions"},
+    {"box_count_v1", "item_boxes", "box_count"},
+    {"seat_spots_v2", "item_boxes", "seat_spots"},
+    {"cup_entries_v1", WHEN(scan.hasCups)},
+    {"boss_encounters_v1", "bosses"},
+    {"gem_cups_v1", WHEN(scan.hasGemCups)},
+    {"surface_items_v1", WHEN(scan.hasSurfaceItems)},
+    {"relic_tier_checks_v1", WHEN(scan.hasFewerRelics)},
+    {"pad_requirements_v1", "pad_requirements"},
+    {"fixed_items_v1", "fixed_items"},
+    {"vek_first_v1", "adventure_structure"},
+    {"boss_opponents_v1", "bosses", "opponent_shuffle"},
+    {"final_chaos_v1", "bosses", "final_chaos"},
+    {"itemboxsanity_v1", WHEN(readSanity(scan.tables, "itemboxsanity", 50) != 0)},
+    {"quennasanity_v1", WHEN(readSanity(scan.tables, "quennasanity", 3) != 0)},
+    {"sanity_exclusions_v2", "sanity", "exclusion_version"},
+    {"quenna_shop_v1", "quenna_shop"},
+    {"quenna_shop_key_tiers_v1", "quenna_shop", "logic_scale"},
+    {"quenna_goal_v1", WHEN(scan.tables.hasQuennaGoal)},
+    {"pad_client_v1", "pad_client"},
+    {"lap_checks_v1", WHEN(scan.tables.hasLapChecks)},
+    {"origin_letters_v1", "tracks", "letters"},
+    {"placed_track_letters_v1", "tracks", "placed_letters"},
+    {"repeatable_pickups_v1", nullptr, nullptr, hasZyroxPickups, "repeatable pickup feature without Zyrox pickup families"},
+    {"velmira_mask_boost_v1", "checks", "boost_with_mask"},
+    {"kestra_mask_v1", nullptr, nullptr, hasKestraRaces, "Kestra Mask feature without a raced Kestra track and Itemsanity"},
+    {"final_only_venue_v1", nullptr, nullptr, hasZyroxRaces, "final-only venue feature without Zyrox's races"},
+    {"carried_track_rulings_v1", "track_ruling_sources"},
+    {"track_fill_v1", "packages", "fill"},
+};
+#undef WHEN
+
+bool isNeeded(const Feature& feature, const Scan& scan) {
+    const Json& root = scan.tables.root;
+    if (feature.sentence) {
+        const bool isListed = Plan_RequiresFeature(root, feature.tag);
+        ContentPlan_Require(!isListed || feature.test(scan), feature.sentence);
+        return isListed;
+    }
+    if (feature.test) return feature.test(scan);
+    const Json* section = ContentPlan_Member(root, feature.section);
+    if (!section || !feature.member) return section != nullptr;
+    const auto hasMember = [&feature](const Json& record) { return record.contains(feature.member); };
+    return section->is_array() ? std::any_of(section->begin(), section->end(), hasMember) : hasMember(*section);
+}
+
+}  // namespace
+
+void PlanSection_Features(ReaderTables& tables) {
+    Scan scan{tables};
+    tables.hasQuennaGoal = wantsQuenna(tables.root["goal"]);
+    for (const auto& [id, entry] : tables.entries) scanEntry(id, *entry, scan);
+    scanItems(scan);
+    scanChecks(tables);
+    for (const Feature& feature : Features)
+        if (isNeeded(feature, scan)) tables.featureTags.emplace_back(feature.tag);
+    ContentPlan_Require(tables.root["required_features"] == tables.featureTags, "unsupported or inconsistent required content-plan features");
+}
