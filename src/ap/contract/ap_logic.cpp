@@ -129,8 +129,18 @@ i32 ApLogic_FindBlockingNode(const LogicSource& source, i32 index, int depth) {
     }
 }
 
-void ApLogic_AnswerAll(const LogicSource& source, LogicAnswers& answers) {
-    const WinLogic& logic = source.logic;
+void ApLogic_AnswerAll(const LogicSource& asked, LogicAnswers& answers) {
+    const WinLogic& logic = asked.logic;
+    // Each item of the usual block is asked for once.
+    std::array<i32, Items::TallyCount> counts;
+    for (int i = 0; i < Items::TallyCount; ++i) counts[std::size_t(i)] = itemCount(asked, Items::id(i));
+    LogicSource source = asked;
+    source.startItemsCounted = true;
+    source.held = [&](i64 item) {
+        const i64 place = item - Items::id(0);
+        return place >= 0 && place < Items::TallyCount ? counts[std::size_t(place)] : itemCount(asked, item);
+    };
+
     answers.termHolds.resize(logic.terms.size());
     answers.reachable.resize(logic.checks.size());
     const auto holds = [&](i32 term) { return answers.termHolds[static_cast<std::size_t>(term)] != 0; };

@@ -1,13 +1,12 @@
 // The tracks that cups are driven on.
 #pragma once
 #include "ap/contract/plan_package.h"
-#include <map>
+#include "ap/contract/plan_records.h"
 #include <set>
 #include <span>
 
 struct PlanCupLeg;
 struct RoomTitles;
-using RecordIndex = std::map<std::string_view, const Json*>;
 
 struct CupLegContext {
     const RecordIndex& tracks;

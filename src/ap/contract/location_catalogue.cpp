@@ -104,8 +104,9 @@ std::span<const GlobalCheck> Catalogue_HitCharacter() {
     return checks;
 }
 
-const NamedBlockRow* NamedBlock_Find(std::string_view trackKey) {
-    const auto& rows = g_communityTables.namedBlocks;
-    const auto row = std::ranges::find(rows, KnownTracks_CanonicalKey(trackKey), &NamedBlockRow::key);
-    return row == rows.end() ? nullptr : &*row;
+bool NamedBlock_Agrees(std::string_view trackKey, int block, std::string_view title) {
+    const std::string_view key = KnownTracks_CanonicalKey(trackKey);
+    return std::ranges::all_of(g_communityTables.namedBlocks, [&](const NamedBlockRow& row) {
+        return (row.key != key && row.block != block) || (row.key == key && row.block == block && row.name == title);
+    });
 }

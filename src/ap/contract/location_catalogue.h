@@ -89,4 +89,5 @@ struct CommunityTables {
 };
 extern CommunityTables g_communityTables;
 
-const NamedBlockRow* NamedBlock_Find(std::string_view trackKey);  // today's key or a former one; null when the track has no block
+// False when the program knows this track, or this block, otherwise. The key is today's or a former one.
+bool NamedBlock_Agrees(std::string_view trackKey, int block, std::string_view title);

@@ -37,8 +37,7 @@ PlanCheck& ContentPlan_AddCheckIdentity(CheckTable& table, PlanCheck check) {
 void ContentPlan_AddGlobalCheck(CheckTable& table, const GlobalCheck& check, const std::string& kind, const std::string& award,
                                 const std::vector<CheckRoute>& races) {
     if (races.empty()) throw Refusal("global check without a race to earn it: " + check.name);
-    PlanCheck& added =
-        ContentPlan_AddCheckIdentity(table, {.location = check.location, .owner = "global", .kind = kind, .displayName = check.name, .routes = {}});
+    PlanCheck& added = ContentPlan_AddCheckIdentity(table, {.location = check.location, .owner = "global", .kind = kind, .displayName = check.name});
     added.mayAlso = races;
     for (CheckRoute& route : added.mayAlso) route.award = award;
 }

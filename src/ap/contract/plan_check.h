@@ -17,8 +17,8 @@ CheckRoute CheckRoute_Of(const Json& route);
 
 struct PlanCheck {
     i64 location = 0;
-    std::string owner, kind, displayName;
-    std::vector<CheckRoute> routes;     // all of which the seed lists, in any order
+    std::string owner{}, kind{}, displayName{};
+    std::vector<CheckRoute> routes{};   // all of which the seed lists, in any order
     std::vector<CheckRoute> mayAlso{};  // races that count besides, whether the seed lists them or not
 };
 bool PlanCheck_HasRoutes(const PlanCheck& check, const std::vector<CheckRoute>& listed);
