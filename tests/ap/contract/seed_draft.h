@@ -1,0 +1,143 @@
+// The seed maker's own notes while it writes a plan. Each step fills what the next ones read; seed_maker.cpp has their order.
+#pragma once
+#include "core/ids/item.h"
+#include "core/ids/location.h"
+#include "tests/ap/contract/seed_maker.h"
+
+namespace seed {
+inline constexpr int Families = 15, FirstRelic = 1, FirstToken = 4, FirstGem = 9, Keys = 14;  // the base item families
+inline const i64 KeyItem = ids::Items::id(Keys);
+
+struct Track {
+    std::string id, title;
+    json record;  // without what its races decide
+    u32 offers = EveryMode;
+    int level = -1;    // of the disc
+    int package = -1;  // in `packages`
+    int block = -1;
+    bool fruit = true;
+    std::string letterNames = "VEK";
+    // Locations
+    i64 trophy = 0, vek = 0, perfect = 0, quenna = 0, cupLeg = 0, lap = 0;
+    std::array<i64, 3> relic{}, letters{}, letterItems{};
+    std::array<i64, 5> podium{};
+
+    u32 modes = 0;  // that its record lists
+    bool onPad = false, trophyRace = false, vekFirst = false;
+};
+struct Pad {
+    int physical, hub, keys;
+    std::string id;
+    json entry = nullptr;
+    std::vector<std::string> modes = {};  // gates, in order
+    int track = -1;
+    std::string stage1 = {}, stage2 = {};  // requirements, empty: none
+    int lock = -1;                         // racer
+};
+
+class Draft {
+public:
+    explicit Draft(const Switches& switches);
+    Made made;
+
+    // In this order.
+    void addPads();  // what stands on them, and every race that they lead to
+    void addBosses();
+    void addChecks();
+    void addGoal();
+    void addRules();  // what pads and garages ask for
+    void addItems();
+    void finish();  // all records in their place
+    void addOptions();
+    void addLogic();
+
+private:
+    const Switches& s;
+    json m_plan = json::object();
+    std::vector<json> m_packages;
+    std::vector<Track> m_tracks;
+    std::vector<Pad> m_pads;
+    json m_entries = json::array(), m_encounters = json::array(), m_checks = json::array();
+    std::map<std::string, json> m_rules;  // requirements by id
+    std::map<std::string, int> m_trackOf;
+    std::vector<std::string> m_bossRules;   // requirement of each encounter
+    std::vector<int> m_bossRaces, m_seats;  // first race of each encounter; racers of the garages and Zyrox
+    std::array<int, Families> m_base{}, m_extra{};
+    std::vector<i64> m_letterItems;
+    json m_bossTerms = json::array();  // of the goal; Zyrox asks for them, too
+    i64 m_zyroxCheck = 0;              // which the goal asks for
+    int m_legs = 0, m_relicRaces = 0, m_tierChecks = 0, m_finalCount = 0;
+    bool m_guarded = false;  // a relic race behind the five Gems, without checks for its tiers
+
+    int pick(const std::string& id);  // a track by its id
+
+    // seed_options.cpp
+    json hitBlock() const;
+    json term(const Need& need) const;  // of the logic block
+    json terms(const std::vector<Need>& needs) const;
+
+    // seed_tracks.cpp
+    int addRetail(int level);
+    int addVortex();
+    int addCustom(int number);
+    json package(int number, const std::string& key, u32 modes);
+    void addFill(json& package, int number);
+    json trackRecord(const Track& track) const;
+
+    // seed_entries.cpp
+    Pad* freePad(std::initializer_list<int> wanted);
+    void addTrackEntry(int track, Pad* pad);
+    void addCup(bool gem, int number, Pad* pad);
+    void addArena(int number, Pad* pad);
+    int legTrack();
+    int legLaps(int track) const;
+    int addRace(Race race);
+
+    // seed_bosses.cpp
+    json bossRecord() const;
+    json opponent(int encounter) const;
+    void drawSeats();
+    json bossCup(int encounter, const std::string& entry);
+    json bossRace(int encounter, const std::string& entry);
+    int garageKeys(int garage) const;
+
+    // seed_checks.cpp
+    using Awards = std::vector<std::pair<int, std::string>>;  // race and what earns the check there
+    json& check(i64 location, const std::string& owner, const std::string& kind, const std::string& name, const Awards& awards);
+    Awards everywhere(int track, const std::string& award, u32 padModes, bool bosses = true) const;
+    void addTrackChecks(int track);
+    void addLetters(int track, int race);
+    void addBoxes(int track, const std::vector<int>& padRaces);
+    void addLegChecks();
+    void addGlobalChecks();
+    void addCrateSanity();
+    void addShop();
+
+    // seed_rules.cpp
+    enum class Ask { Trophies, Token, Relics, Tokens, Gem, RelicTier, Gems, Keys, Count };
+    json rule(Ask ask, int percent) const;  // of what there is; null when there is none
+    void addSupply();
+    void addVanillaRules();
+    void addDrawnRules();
+    void addGarageRules();
+    void addZyroxRules();
+
+    // seed_items.cpp
+    struct Row {
+        i64 item;
+        int base, extra, start, additional, selected;
+        enum Use { Filler, Progress } use;
+        int pool() const { return base + extra - start; }
+    };
+    std::vector<Row> m_rows;  // what may best begin with the player stands first
+    std::vector<Row> ledger() const;
+    int makeRoom(int places);  // gives the filler that is left
+    void addLocks();
+    void addNeeds();
+    std::vector<Need> needs(const json& predicate) const;
+};
+
+json Count(i64 item, int count);  // a predicate
+json Sum(const std::vector<i64>& items, int count);
+json AllOf(const json& terms);  // one term stands for itself
+}  // namespace seed

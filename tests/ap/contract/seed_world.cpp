@@ -1,0 +1,103 @@
+#include "tests/ap/contract/seed_world.h"
+#include <algorithm>
+#include <random>
+#include <stdexcept>
+
+namespace seed {
+namespace {
+bool holds(const Need& need, const Reach& reach) {
+    const auto held = [&](i64 item) {
+        const auto found = reach.held.find(item);
+        return found == reach.held.end() ? 0 : found->second;
+    };
+    int count = 0;
+    switch (need.kind) {
+    case Need::Sum:
+        for (const i64 item : need.ids) count += held(item);
+        break;
+    case Need::Distinct: count = int(std::ranges::count_if(need.ids, [&](i64 item) { return held(item) > 0; })); break;
+    case Need::Places: count = int(std::ranges::count_if(need.ids, [&](i64 place) { return reach.locations.contains(place); })); break;
+    case Need::OneOf: count = int(std::ranges::count_if(need.parts, [&](const Need& part) { return holds(part, reach); })); break;
+    }
+    return count >= need.count;
+}
+bool allHold(const std::vector<Need>& needs, const Reach& reach) {
+    return std::ranges::all_of(needs, [&](const Need& need) { return holds(need, reach); });
+}
+}  // namespace
+
+Reach Explore(const Made& seed, const Placement& items, std::map<i64, int> held) {
+    Reach reach{.locations = {}, .held = std::move(held)};
+    std::vector<char> open(seed.races.size());
+    for (bool more = true; more;) {
+        more = false;
+        bool bank = false;
+        for (std::size_t i = 0; i < open.size(); ++i) {
+            open[i] = open[i] || allHold(seed.races[i].needs, reach);
+            bank = bank || (open[i] && seed.races[i].fruit);
+        }
+        for (const Check& check : seed.checks) {
+            if (reach.locations.contains(check.location)) continue;
+            const bool there = check.races.empty() ? bank : std::ranges::any_of(check.races, [&](int race) { return open[std::size_t(race)]; });
+            if (!there || !allHold(check.needs, reach)) continue;
+            more = true;
+            reach.locations.insert(check.location);
+            if (const auto item = items.find(check.location); item != items.end()) ++reach.held[item->second];
+        }
+        reach.goal = allHold(seed.goal, reach) && (bank || !seed.goalNeedsBank);
+    }
+    return reach;
+}
+
+static void collect(const std::vector<Need>& needs, std::set<i64>& items) {
+    for (const Need& need : needs) {
+        items.insert(need.ids.begin(), need.ids.end());
+        collect(need.parts, items);
+    }
+}
+static std::set<i64> openers(const Made& seed) {  // items that something asks for
+    std::set<i64> items;
+    for (const Race& race : seed.races) collect(race.needs, items);
+    for (const Check& check : seed.checks) collect(check.needs, items);
+    return items;
+}
+
+// Each item goes where the player gets with all items that have no place yet; those that open something choose first.
+static bool tryPlace(const Made& seed, std::mt19937& random, Placement& placement) {
+    std::vector<i64> progress, filler;
+    std::map<i64, int> held = seed.start;
+    placement.clear();
+    for (const Check& check : seed.checks)
+        if (check.fixedItem) placement[check.location] = check.fixedItem;
+    for (const Item& item : seed.pool) {
+        (item.progress ? progress : filler).insert((item.progress ? progress : filler).end(), std::size_t(item.count), item.id);
+        if (item.progress) held[item.id] += item.count;
+    }
+    std::shuffle(progress.begin(), progress.end(), random);
+    std::shuffle(filler.begin(), filler.end(), random);
+    const std::set<i64> first = openers(seed);
+    std::ranges::stable_partition(progress, [&](i64 item) { return first.contains(item); });
+    for (const i64 item : progress) {
+        --held[item];
+        const Reach reach = Explore(seed, placement, held);
+        std::vector<i64> plain, other;
+        for (const Check& check : seed.checks)
+            if (reach.locations.contains(check.location) && !placement.contains(check.location)) (check.plain ? plain : other).push_back(check.location);
+        const std::vector<i64>& places = plain.empty() ? other : plain;
+        if (places.empty()) return false;
+        placement[places[random() % places.size()]] = item;
+    }
+    for (const Check& check : seed.checks)
+        if (!placement.contains(check.location)) placement[check.location] = filler.back(), filler.pop_back();
+    const Reach whole = Explore(seed, placement, seed.start);
+    return whole.goal && whole.locations.size() == seed.checks.size();
+}
+
+Placement Place(const Made& seed, u32 random) {
+    std::mt19937 dice(random);
+    Placement placement;
+    for (int attempt = 0; attempt < 50; ++attempt)
+        if (tryPlace(seed, dice, placement)) return placement;
+    throw std::runtime_error("no placement of the made seed can be played to its end");
+}
+}  // namespace seed
