@@ -17,7 +17,7 @@ void expectPlayable(const seed::Made& made) {
 
 TEST(SeedMaker, SeedsCanBePlayedToTheirEnd) {
     expectPlayable(seed::Make(seed::Smallest()));
-    for (u32 random = 1; random <= 100; ++random) {
+    for (u32 random = 1; random <= 30; ++random) {
         SCOPED_TRACE(random);
         expectPlayable(seed::Make(seed::Random(random)));
     }

@@ -29,21 +29,22 @@ bool allHold(const std::vector<Need>& needs, const Reach& reach) {
 Reach Explore(const Made& seed, const Placement& items, std::map<i64, int> held) {
     Reach reach{.locations = {}, .held = std::move(held)};
     std::vector<char> open(seed.races.size());
-    for (bool more = true; more;) {
-        more = false;
+    std::vector<const Check*> left;
+    for (const Check& check : seed.checks) left.push_back(&check);
+    for (std::size_t before = 0; before != left.size();) {
+        before = left.size();
         bool bank = false;
         for (std::size_t i = 0; i < open.size(); ++i) {
             open[i] = open[i] || allHold(seed.races[i].needs, reach);
             bank = bank || (open[i] && seed.races[i].fruit);
         }
-        for (const Check& check : seed.checks) {
-            if (reach.locations.contains(check.location)) continue;
-            const bool there = check.races.empty() ? bank : std::ranges::any_of(check.races, [&](int race) { return open[std::size_t(race)]; });
-            if (!there || !allHold(check.needs, reach)) continue;
-            more = true;
-            reach.locations.insert(check.location);
-            if (const auto item = items.find(check.location); item != items.end()) ++reach.held[item->second];
-        }
+        std::erase_if(left, [&](const Check* check) {
+            const bool there = check->races.empty() ? bank : std::ranges::any_of(check->races, [&](int race) { return open[std::size_t(race)]; });
+            if (!there || !allHold(check->needs, reach)) return false;
+            reach.locations.insert(reach.locations.end(), check->location);
+            if (const auto item = items.find(check->location); item != items.end()) ++reach.held[item->second];
+            return true;
+        });
         reach.goal = allHold(seed.goal, reach) && (bank || !seed.goalNeedsBank);
     }
     return reach;
