@@ -9,7 +9,6 @@ i32 ApRace_DriverCountForLevel(i32, bool, i32) { return 0; }
 i32 ApRace_CurrentEntryEvent() { return -1; }
 i32 ApRace_CurrentGuest() { return -1; }
 i32 ApBoss_OpponentCharacter(i32, i32*) { return -1; }
-i32 ContentPlan_GetFinalRacer() { return -1; }
 bool ApHit_IsOn() { return false; }
 i32 ApHit_DrawLevelRoster(i32, i32, i32, i32*, i32*) { return 0; }
 i32 ApHit_DrawEventRoster(i32, i32, i32, i32, i32, i32*) { return 0; }

@@ -152,7 +152,10 @@ private:
         const Json *kind = ContentPlan_Member(trigger, "kind"), *wins = ContentPlan_Member(trigger, "any_of"),
                    *keys = m_options.schema == 3 ? ContentPlan_Member(trigger, "fallback_keys") : nullptr;
         const bool isWhole = kind && wins && trigger.size() == (keys ? 3 : 2);
-        require(isWhole, m_options.schema == 3 ? "unlock_triggers[%d] must have exactly kind and any_of, optionally with fallback_keys" : "unlock_triggers[%d] must have exactly kind and any_of", guest);
+        require(isWhole,
+                m_options.schema == 3 ? "unlock_triggers[%d] must have exactly kind and any_of, optionally with fallback_keys"
+                                      : "unlock_triggers[%d] must have exactly kind and any_of",
+                guest);
         Options::Unlock unlock = approvedUnlock(guest, m_roster);
         const char* approvedKind = unlock.byTrack ? "track" : "boss";
         require(*kind == approvedKind, "unlock_triggers[%d].kind is not '%s'", guest, approvedKind);
@@ -190,7 +193,8 @@ private:
             const Json* value = ContentPlan_Member(bosses, std::to_string(location).c_str());
             const i32 racer = static_cast<i32>(integerOr(value, Options::Racers)), expected = m_roster.characters[static_cast<std::size_t>(encounter)];
             require(racer >= 0 && racer < Options::Racers, "bosses[%ld] is missing or not an engine identity 0..15", location);
-            require(racer == expected, "bosses[%ld] is engine id %d, but the %s encounter is %d", location, racer, m_roster.isDrawn ? "drawn" : "retail", expected);
+            require(racer == expected, "bosses[%ld] is engine id %d, but the %s encounter is %d", location, racer, m_roster.isDrawn ? "drawn" : "retail",
+                    expected);
             m_options.bosses[static_cast<std::size_t>(encounter)] = racer;
         }
     }
@@ -210,6 +214,7 @@ Options ContentPlan_ReadHitCharacterBlock(const Json& slotData, const HitRoster&
     require(block || !isOn, "hit_character is enabled but hit_character_encounters is absent");
     require(isOn || !block, "hit_character_encounters is present but hit_character is not true");
     if (!block) return {};
-    require(integerOr(ContentPlan_Member(*options, "schema_version"), 0) >= OldestSchema, "hit_character is enabled but the global schema is not an integer >= 16");
+    require(integerOr(ContentPlan_Member(*options, "schema_version"), 0) >= OldestSchema,
+            "hit_character is enabled but the global schema is not an integer >= 16");
     return BlockReader(*block, roster).read();
 }

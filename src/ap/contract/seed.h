@@ -2,12 +2,16 @@
 // itself. Only the game's thread asks.
 #pragma once
 #include "core/types.h"
+#include <array>
 #include <string>
 
 struct ContentPlan;
+struct HitCharacterOptions;
 struct PlanPackage;
 struct PlanPad;
 struct SlotOptions;
+struct TrapIdentities;
+struct WinLogic;
 
 struct SeedStatus {
     static constexpr i32 OldestSchema = 18, NewestSchema = 19;
@@ -25,10 +29,22 @@ inline bool ContentPlan_IsActive() {  // there is a plan that this program can p
 inline bool ContentPlan_IsBound() { return ContentPlan_IsActive() && g_seedStatus.isBound; }  // and the room is the one that it was made for
 
 const SlotOptions& ContentPlan_Options();
-const ContentPlan& ContentPlan_Get();             // an empty one without a seed
-const std::string& ContentPlan_GetRefusalText();  // why the last seed was refused; at most 159 characters
-u32 ContentPlan_GetApplyGeneration();             // counts the slot data that came in
+const ContentPlan& ContentPlan_Get();
+const TrapIdentities& ContentPlan_Traps();
+const WinLogic& ContentPlan_Logic();
+const HitCharacterOptions* ContentPlan_GetHitCharacterOptions();  // null: the seed has no guests to hit
+const std::string& ContentPlan_GetRefusalText();                  // why the last seed was refused; at most 159 characters
+u32 ContentPlan_GetApplyGeneration();                             // counts the slot data that came in
 
 // Null while no plan is bound.
 const PlanPad* ContentPlan_GetTrackRecord(i32 pad);  // by its number in the hubs; 1000 to 1003 are the boss cups
 const PlanPackage* ContentPlan_GetEntryRecord(i32 package);
+
+// What a pad of the hubs leads to: a level, or from 100 on a Gem Cup; 110 is Malgrim Vortex. A pad with a custom track or another cup keeps its number,
+// as all do without a seed.
+i32 ContentPlan_MapPad(i32 pad);
+i32 ContentPlan_UnmapPad(i32 destination);  // the pad that leads there
+
+using GemCounts = std::array<i32, 5>;  // by colour
+i32 ContentPlan_CountGoalKindsMet(const GemCounts& held);
+bool ContentPlan_IsGoalCountMet(const GemCounts& held);  // enough colours for the goal

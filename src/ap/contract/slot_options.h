@@ -4,6 +4,8 @@
 #include <string>
 
 struct SlotOptions {
+    enum StatSource { StatsAreItems = 1, EditableStats = 2 };  // 0: the game's own
+
     // What the player's own program decides.
     bool reserveTopUp = false, spoilerItems = false, padApproachHints = false;
     bool padHintsWaitForSpoiler = false, padHintsProgressionOnly = false, shopHintsProgressionOnly = false;
@@ -14,10 +16,10 @@ struct SlotOptions {
     i32 startingCharacter = 0;
     i32 deathLink = 0, deathLinkAmnesty = 1, deathLinkSend = -1;
     i32 warpPadItemDisplay = 0;
-    bool apItemTypeColors = false, boxLocations = false, colorBoxesByItem = false;
+    bool apItemTypeColors = false;  // on unless the seed says otherwise
+    bool boxLocations = false, colorBoxesByItem = false;
     i32 statSource = 0, statOwner = 0, statEditingOwner = 0;
     bool statEditing = false;
     i32 progressiveBoost = 0, progressiveStats = 0;
     i32 goalZyrox = 0, goalBosses = 0, goalGems = 0;
-    bool battleArenas = true;
 };

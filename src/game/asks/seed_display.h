@@ -1,6 +1,7 @@
 // What a seed changes on the race display.
 #pragma once
 #include "core/types.h"
+#include <string>
 
 struct ApHudFacts {
     bool seedLoaded = false;
@@ -16,3 +17,8 @@ struct ApHudFacts {
 };
 const ApHudFacts& ApHud_Facts();
 i32 ApRelic_TargetTime(i32 tier);  // ticks; 0 or less: the race asks for none
+
+struct SeedVersionLines {
+    std::string seed, client;
+};
+const SeedVersionLines* ApVersion_CheckSeedPair();  // null, unless the seed was made for a newer program than this one

@@ -12,7 +12,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 Left = 16;
+constexpr i32 Left = 16, ScreenCentre = 256;
 
 void line(std::string_view text, i32 y, u32 colour = TextColour::Red) { Font_DrawString(text.data(), i32(text.size()), Left, y, Font::Small, colour); }
 
@@ -47,6 +47,7 @@ void Banner_DrawWarnings() {
     const Lines missing = Banner_MissingContent(seed);
     line(missing[0], 48);
     line(missing[1], 60);
+    if (const SeedVersionLines* newer = ApVersion_CheckSeedPair()) Banner_DrawSeedVersion(newer->seed, newer->client, ScreenCentre, 100, 12);
     if (!seed.boxesDiffer) return;
     line("ITEM BOX CHECKS OFF ON SOME TRACKS", 72);
     line("Box numbering differs from this seed.", 84);

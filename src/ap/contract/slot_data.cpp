@@ -1,0 +1,133 @@
+#include "ap/contract/slot_data.h"
+
+#include "ap/contract/slot_envelope.h"
+#include "core/log.h"
+
+#include <algorithm>
+
+namespace {
+
+// Options that concern this program alone. The seed's own record does not know them, and one of the wrong kind is left for it to refuse.
+constexpr struct {
+    const char* name;
+    bool SlotOptions::*target;
+} Flags[] = {
+    {"reserve_top_up", &SlotOptions::reserveTopUp},
+    {"spoiler_items", &SlotOptions::spoilerItems},
+    {"pad_hints_wait_for_spoiler", &SlotOptions::padHintsWaitForSpoiler},
+    {"pad_hints_progression_only", &SlotOptions::padHintsProgressionOnly},
+    {"shop_hints_progression_only", &SlotOptions::shopHintsProgressionOnly},
+    {"pad_approach_hints", &SlotOptions::padApproachHints},
+};
+constexpr const char* Numbers[] = {"trap_display", "trap_display_salt", "shop_trap_items", "shop_trap_items_salt"};
+constexpr const char* Looks = "character_looks";
+
+bool areTexts(const Json& value) {
+    return value.is_array() && std::all_of(value.begin(), value.end(), [](const Json& text) { return text.is_string(); });
+}
+
+std::vector<const char*> ownOptionsIn(const Json& options) {
+    std::vector<const char*> names;
+    const auto take = [&](const char* name, auto isRight) {
+        const Json* value = ContentPlan_Member(options, name);
+        if (value && isRight(*value)) names.push_back(name);
+    };
+    for (const auto& flag : Flags) take(flag.name, [](const Json& value) { return value.is_boolean(); });
+    for (const char* name : Numbers) take(name, [](const Json& value) { return value.is_number_integer(); });
+    take(Looks, areTexts);
+    return names;
+}
+
+void applyShopTraps(const Json& sent, SlotOptions& options) {
+    const Json *count = ContentPlan_Member(sent, "shop_trap_items"), *salt = ContentPlan_Member(sent, "shop_trap_items_salt");
+    i64 traps = 0, shuffle = 0;
+    if (!count || !salt || !ContentPlan_ReadIntInRange(*count, 1, 3, traps) || !ContentPlan_ReadIntInRange(*salt, 0, INT32_MAX, shuffle)) return;
+    options.shopTrapItems = static_cast<i32>(traps);
+    options.shopTrapItemsSalt = static_cast<i32>(shuffle);
+    ApLog_Print("[AP CFG] shop_trap_items=%d\n", options.shopTrapItems);
+}
+
+void applyTrapDisplay(const Json& sent, SlotOptions& options) {
+    const i32 display = ContentPlan_ReadIntOr(sent, "trap_display", 0), salt = ContentPlan_ReadIntOr(sent, "trap_display_salt", -1);
+    if (!display) return;
+    const bool isKnown = display == 1 || (display == 2 && salt >= 0);
+    if (!isKnown) return ApLog_Print("[AP CFG] trap_display=%d not understood -> traps look like traps\n", display);
+    options.trapDisplay = display;
+    options.trapDisplaySalt = display == 2 ? salt : 0;
+    ApLog_Print("[AP CFG] trap_display=%d -> trap locations look like %s\n", display, display == 2 ? "progression or filler" : "progression");
+}
+
+void applyOwnOptions(const Json& sent, SlotOptions& options) {
+    for (const auto& flag : Flags) options.*flag.target = ContentPlan_ReadIntOr(sent, flag.name, 0) != 0;
+    if (options.padHintsWaitForSpoiler || options.padHintsProgressionOnly || options.shopHintsProgressionOnly)
+        ApLog_Print("[AP CFG] hint filters: pad_wait_spoiler=%d pad_progression_only=%d shop_progression_only=%d\n", options.padHintsWaitForSpoiler,
+                    options.padHintsProgressionOnly, options.shopHintsProgressionOnly);
+    if (options.padApproachHints) ApLog_Print("[AP CFG] pad_approach_hints=1 -> approaching an open pad hints its open checks once\n");
+    if (const Json* looks = ContentPlan_Member(sent, Looks))
+        ApLog_Print("[AP CFG] character_looks: %d look(s) allowed in the item pool\n", static_cast<int>(looks->size()));
+    applyShopTraps(sent, options);
+    applyTrapDisplay(sent, options);
+}
+
+void refuseLogic(WinLogic& logic, std::string reason) {  // the seed is played without it
+    logic = {};
+    logic.state = WinLogic::State::Refused;
+    logic.refusal = std::move(reason);
+    ApLog_Print("[AP CFG] win_logic refused (%s): every race loss sends (0.2.3 rule)\n", logic.refusal.c_str());
+}
+
+void parseLogic(const Json& block, WinLogic& logic) {
+    LogicParseContext context{.logic = logic};
+    bool isParsed = false;
+    try {
+        isParsed = ParseLogicBlock(context, block);
+    } catch (const std::exception& failure) { context.error = *failure.what() ? failure.what() : "unexpected JSON shape"; }
+    if (!isParsed) return refuseLogic(logic, context.error.empty() ? "unknown problem" : context.error);
+    logic.state = WinLogic::State::Accepted;
+    const auto count = [](const auto& list) { return static_cast<int>(list.size()); };
+    ApLog_Print("[AP CFG] win_logic v%d: %d win check(s), %d region(s), %d famil%s, %d term(s), %d start item id(s)\n", logic.version, count(logic.checks),
+                count(logic.regionRules), count(logic.families), logic.families.size() == 1 ? "y" : "ies", count(logic.terms), count(logic.start));
+}
+
+void applyLogic(const Json& slotData, WinLogic& logic) {
+    const Json* block = ContentPlan_Member(slotData, "win_logic");
+    if (!block) return ApLog_Print("[AP CFG] win_logic absent: every race loss sends (0.2.3 rule)\n");
+    i64 version = 0;
+    const Json* sent = ContentPlan_Member(*block, "version");
+    const bool isKnown = !block->is_object() || (sent && ContentPlan_ReadIntInRange(*sent, 1, INT32_MAX, version));
+    if (!isKnown) return refuseLogic(logic, "version is missing or not 1..2");
+    logic.version = static_cast<i32>(version);
+    if (version <= WinLogic::NewestVersion) return parseLogic(*block, logic);
+    logic.state = WinLogic::State::Newer;
+    ApLog_Print("[AP CFG] win_logic version %d is newer than this client (%d): every race loss sends (0.2.3 rule)\n", logic.version, WinLogic::NewestVersion);
+}
+
+void forgetSeed() {
+    g_seed.refusalText.clear();
+    g_seed.options = {};
+    g_seed.hits = {};
+    g_seed.traps = {};
+    g_seed.logic = {};
+    g_seedStatus.schema = 0;
+    g_seedStatus.isRejected = false;
+}
+
+}  // namespace
+
+void ApplySlotOptions(const Json& slotData) {
+    ++g_seed.applyGeneration;
+    forgetSeed();
+    const Json* sent = ContentPlan_Member(slotData, "vek_options");
+    const std::vector<const char*> own = sent && sent->is_object() && slotData.contains("content_plan") ? ownOptionsIn(*sent) : std::vector<const char*>();
+    Json copy;
+    if (!own.empty()) {
+        copy = slotData;
+        for (const char* name : own) copy["vek_options"].erase(name);
+    }
+    const bool isSpoiled = std::find(own.begin(), own.end(), std::string_view("spoiler_items")) != own.end() && (*sent)["spoiler_items"] == true;
+    if (SlotDataEnvelope(own.empty() ? slotData : copy, isSpoiled) != EnvelopeResult::Accepted) return;
+
+    if (!own.empty()) applyOwnOptions(*sent, g_seed.options);
+    g_seed.options.boxLocations = ContentPlan_ReadIntOr(*sent, "box_locations", 0) != 0;
+    applyLogic(slotData, g_seed.logic);
+}
