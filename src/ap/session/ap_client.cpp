@@ -93,7 +93,9 @@ void APClient::switchScheme() {
 void APClient::onopen() {
     say("Server connected");
     m_state = State::SOCKET_CONNECTED;
+    if (m_uri.starts_with(Secure)) m_schemeNotGiven = false;  // now it is known. Who can cut the line must not get the password in the clear
     m_packageRequests = 0;
+    m_packagesAsked.clear();
     m_serverVersion = {};
     if (m_on.socketConnected) m_on.socketConnected();
     m_reconnectInterval = FirstReconnectInterval;
@@ -221,6 +223,7 @@ bool APClient::GetDataPackage(const Texts& games) {
         const auto begin = games.begin() + static_cast<std::ptrdiff_t>(first);
         const auto end = games.begin() + static_cast<std::ptrdiff_t>(std::min(first + batch, games.size()));
         send({{"cmd", "GetDataPackage"}, {"games", Texts(begin, end)}});
+        m_packagesAsked.insert(begin, end);
         ++m_packageRequests;
     }
     return true;

@@ -179,7 +179,8 @@ private:
     std::unique_ptr<json> m_package;  // "games" and "version"
     std::map<std::string, Names> m_names;
     bool m_packageValid = false;
-    int m_packageRequests = 0;  // not answered yet
+    int m_packageRequests = 0;              // not answered yet
+    std::set<std::string> m_packagesAsked;  // games whose package has not come: what nobody asked for is not taken
 
     void connect_socket();
     void switchScheme();

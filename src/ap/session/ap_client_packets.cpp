@@ -122,6 +122,7 @@ void APClient::ReadDataPackage(json& packet) {
     if (!held.is_object()) held = json::object();
     m_packageValid = false;
     for (auto& [game, package] : data["games"].items()) {
+        if (!m_packagesAsked.erase(game)) continue;
         importGame(game, package);  // first: what cannot be read must not reach the store
         m_store->save(game, package);
         held[game] = std::move(package);

@@ -74,12 +74,14 @@ bool DefaultDataPackageStore::load(const std::string& game, const std::string& c
 bool DefaultDataPackageStore::save(const std::string& game, const nlohmann::json& package) {
     if (!package.is_object()) return false;
     const std::string path = get_path(game, package.value("checksum", ""));
-    if (path.empty()) return false;
+    std::string text = package.dump();
+    if (path.empty() || text.size() > bytesLeft) return false;
+    bytesLeft -= text.size();
     if (!Dir_CreateParents(path)) {
         say("Could not create " + std::filesystem::path(path).parent_path().string() + ": " + std::generic_category().message(errno));
         return false;
     }
-    m_writing = std::async(std::launch::async, [before = std::move(m_writing), path, text = package.dump()] {
+    m_writing = std::async(std::launch::async, [before = std::move(m_writing), path, text = std::move(text)] {
         if (before.valid()) before.wait();
         if (File_WriteTextWhole(path, text) != FileError::None) say("Could not write " + path);
     });

@@ -24,6 +24,8 @@ public:
     static std::string default_cache_dir(const std::string& fallbackFolder, const std::string& application);
     std::string get_path(const std::string& game, const std::string& checksum) const;  // empty when the names make no file name
 
+    std::size_t bytesLeft = 128 << 20;  // to write while the program runs: no server can fill the disk
+
 private:
     const std::string m_folder;
     std::future<void> m_writing;  // the last file that was saved, and with it all before: a slow disk must not hold the game

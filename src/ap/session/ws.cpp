@@ -25,6 +25,9 @@ using asio::ip::tcp;
 using Addresses = tcp::resolver::results_type;
 using std::chrono::milliseconds;
 
+constexpr std::size_t MostWaiting = 8 << 20;  // bytes of messages that the game has not taken: then nothing more is read, and the peer has to wait
+constexpr milliseconds PollTime{3};           // of one frame; the rest waits for the next one
+
 [[gnu::format(printf, 1, 2)]] void warn(const char* format, ...) {
     std::va_list args;
     va_start(args, format);
@@ -32,11 +35,37 @@ using std::chrono::milliseconds;
     va_end(args);
 }
 
+// A connection whose next read can wait. The library's own way to pause may read twice at the same time.
+template <class Config> class PatientConnection : public websocketpp::transport::asio::connection<Config> {
+    using Base = websocketpp::transport::asio::connection<Config>;
+
+public:
+    using Base::Base;
+
+    void hold() { m_isHeld = true; }
+    bool isHeld() const { return m_isHeld; }
+    void goOn() {
+        m_isHeld = false;
+        if (const auto read = std::exchange(m_next, nullptr)) read();
+    }
+    void forgetNextRead() { m_next = nullptr; }  // which would keep the connection for ever
+
+    void async_read_at_least(std::size_t least, char* buffer, std::size_t size, websocketpp::transport::read_handler done) {
+        if (!m_isHeld) return Base::async_read_at_least(least, buffer, size, std::move(done));
+        m_next = [=] { Base::async_read_at_least(least, buffer, size, done); };
+    }
+
+private:
+    bool m_isHeld = false;
+    std::function<void()> m_next;
+};
+
 // The library looks names up one after another, so that a dead name server would hold back even the connection to this machine.
 // Here the addresses are known before the library hears of the connection.
 template <class Config> class Transport : public websocketpp::transport::asio::endpoint<Config> {
 public:
     using ConnectionPtr = typename websocketpp::transport::asio::endpoint<Config>::transport_con_ptr;
+    using transport_con_type = PatientConnection<Config>;  // what the library makes
 
     Addresses addresses;  // of the connection that is started next
 
@@ -181,12 +210,16 @@ public:
     virtual void lookUp() = 0;
     virtual void send(std::string text, websocketpp::frame::opcode::value kind) = 0;  // the worker's
     virtual void leave() = 0;                                                         // the worker's
+    virtual void goOn() = 0;                                                          // the worker's
 
-    void tell(EventKind kind, std::string text = {}) {
-        if (dropped) return;
+    bool tell(EventKind kind, std::string text = {}) {  // false: enough for now
+        if (dropped) return true;
         const std::lock_guard<std::mutex> lock(m_lock);
+        m_bytes += sizeof(Event) + text.size();
         m_events.push_back({kind, std::move(text)});
         m_waiting.store(m_events.size(), std::memory_order_release);
+        m_isFull = m_isFull || m_bytes > MostWaiting;
+        return !m_isFull;
     }
 
     std::size_t waiting() const { return m_waiting.load(std::memory_order_acquire); }
@@ -195,8 +228,16 @@ public:
         const std::lock_guard<std::mutex> lock(m_lock);
         Event event = std::move(m_events.front());
         m_events.pop_front();
+        m_bytes -= sizeof(Event) + event.text.size();
         m_waiting.store(m_events.size(), std::memory_order_release);
         return event;
+    }
+
+    bool hasRoomAgain() {  // true once
+        const std::lock_guard<std::mutex> lock(m_lock);
+        if (!m_isFull || m_bytes > MostWaiting / 2) return false;
+        m_isFull = false;
+        return true;
     }
 
     void deliver(const Event& event) const {
@@ -212,6 +253,8 @@ private:
     std::mutex m_lock;
     std::deque<Event> m_events;
     std::atomic<std::size_t> m_waiting{0};
+    std::size_t m_bytes = 0;
+    bool m_isFull = false;
 
     template <class F, class... A> static void call(const F& callback, const A&... arguments) {
         if (callback) callback(arguments...);
@@ -244,6 +287,7 @@ public:
 
     void leave() override {
         if (!m_connection) return end();
+        goOn();  // the peer's answer has to be read
         std::error_code error;
         m_connection->close(websocketpp::close::status::normal, "", error);
         if (error) return cut();  // not open yet, or closing already
@@ -251,6 +295,10 @@ public:
             warn("wslink: disconnect timed out. Possibly disconnecting while handling an event.\n");
             self->cut();
         });
+    }
+
+    void goOn() override {
+        if (m_connection) m_connection->goOn();
     }
 
 private:
@@ -275,6 +323,7 @@ private:
         m_phase = Phase::Ended;
         open = false;
         m_timer.cancel();
+        if (m_connection) m_connection->forgetNextRead();
         m_connection.reset();
     }
 
@@ -328,8 +377,9 @@ private:
         const auto self = this->shared_from_this();  // goes with the connection
         m_connection->set_pong_timeout(m_times.pong);
         m_connection->set_open_handler([self](Handle) { self->opened(); });
-        m_connection->set_message_handler(
-            [self](Handle, typename Client::message_ptr message) { self->tell(EventKind::Message, std::move(message->get_raw_payload())); });
+        m_connection->set_message_handler([self](Handle, typename Client::message_ptr message) {
+            if (!self->tell(EventKind::Message, std::move(message->get_raw_payload())) && self->m_connection) self->m_connection->hold();
+        });
         m_connection->set_close_handler([self](Handle) {
             self->end();
             self->tell(EventKind::Closed);
@@ -341,7 +391,9 @@ private:
             if (!self->dropped) self->pingLater();
             return true;
         });
-        m_connection->set_pong_timeout_handler([self](Handle, const std::string&) { self->hangUp("ping timeout"); });
+        m_connection->set_pong_timeout_handler([self](Handle, const std::string&) {
+            if (self->m_connection && !self->m_connection->isHeld()) self->hangUp("ping timeout");  // else the answer waits, too
+        });
     }
 
     void opened() {
@@ -405,7 +457,11 @@ void WS::send(std::string text) {
 void WS::poll() {
     if (m_link->waiting() == 0) return;
     const std::shared_ptr<Link> link = m_link;  // a callback may destroy this object
-    for (std::size_t left = link->waiting(); left > 0 && !link->dropped; --left) link->deliver(link->take());
+    const auto end = std::chrono::steady_clock::now() + PollTime;
+    std::size_t left = link->waiting();
+    do link->deliver(link->take());
+    while (--left > 0 && !link->dropped && std::chrono::steady_clock::now() < end);
+    if (link->hasRoomAgain()) asio::post(Worker::get().loop, [link] { link->goOn(); });
 }
 
 }  // namespace wslink

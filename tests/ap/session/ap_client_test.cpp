@@ -271,6 +271,48 @@ TEST_F(Client, WithoutASchemeItFindsTheServersOwn) {
     EXPECT_EQ(fixed.client.uri(), plain.address("wss://"));
 }
 
+// Somebody on the way can cut the line and answer in the server's place, but not with its certificate.
+TEST_F(Client, AfterTlsNothingIsSentWithoutIt) {
+    const PeerCertificate own = PeerCertificate_Make();
+    auto secure = std::make_unique<ScriptedServer>(room, 0, &own);
+    const int port = secure->port();
+    Player ann("ann", secure->address(""));
+    ann.client.clock = briskClock;
+    ASSERT_TRUE(join(ann));
+    secure.reset();
+    room.received.clear();
+    const ScriptedServer forger(room, port);
+    int errors = 0;
+    ann.client.set_socket_error_handler([&](const std::string&) { ++errors; });
+    ASSERT_TRUE(until([&] { return errors >= 3 || !room.commands("Connect").empty(); }));
+    EXPECT_TRUE(room.commands("Connect").empty());
+    EXPECT_TRUE(ann.client.uri().starts_with("wss://"));
+}
+
+TEST_F(Client, StoresOnlyTheNamesThatItAskedFor) {
+    const ScratchFolder folder;
+    RefusalDataPackageStore store(folder / "names");
+    ScriptedServer server(room);
+    Player ann("ann", server.address(), &store);
+    ASSERT_TRUE(join(ann));
+    ASSERT_TRUE(until([&] { return ann.client.dataPackageValid(); }));
+    const auto package = [](const char* game, const char* checksum) {
+        return json::array({{{"cmd", "DataPackage"}, {"data", {{"games", {{game, packageOf(checksum, {{"Spam", 7}}, json::object())}}}}}}}).dump();
+    };
+    server.sendAll(package("Velocity Edge Karts", "again"));
+    server.sendAll(package("Unplayed", "new"));
+    server.sendAll(R"([{"cmd":"Bounced","data":"after"}])");
+    ASSERT_TRUE(until([&] { return ann.saw("bounced \"after\""); }));
+    json found;
+    EXPECT_FALSE(store.load("Velocity Edge Karts", "again", found));
+    EXPECT_FALSE(store.load("Unplayed", "new", found));
+    EXPECT_EQ(ann.client.get_item_name(7, ""), "Unknown");
+
+    store.bytesLeft = 100;
+    EXPECT_FALSE(store.save("Large", packageOf("sum", {{std::string(100, 'x'), 1}}, json::object())));
+    EXPECT_FALSE(store.load("Large", "sum", found));
+}
+
 TEST_F(Client, ABadMessageEndsOnlyItself) {
     ScriptedServer server(room);
     Player ann("ann", server.address());

@@ -191,6 +191,7 @@ void ScriptedServer::give(int number, const ScriptedItem& item) {
 }
 
 void ScriptedServer::check(const Client& client, const json& command) {
+    if (m_room.isDeaf) return;
     ScriptedSlot& slot = m_room.slot(client.slot);
     std::vector<i64> fresh;
     for (const i64 location : command.at("locations")) {

@@ -33,6 +33,7 @@ struct ScriptedRoom {
     std::map<i64, int> checkCount;         // how often a check came in
     std::vector<nlohmann::json> received;  // every command, in order; kept only while keepCommands is set
     bool keepCommands = true;
+    bool isDeaf = false;  // checks get lost on their way
 
     ScriptedSlot& slot(int number);
     std::vector<nlohmann::json> commands(const std::string& cmd);  // taken under the lock

@@ -203,3 +203,32 @@ TEST_F(Socket, LeavesADeadPeerBehind) {
     EXPECT_NE(testing::internal::GetCapturedStderr().find("wslink: disconnect timed out."), std::string::npos);
     peer.thaw();
 }
+
+// Messages that take a millisecond each, from a peer that sends as fast as it can.
+TEST_F(Socket, AFloodTakesOnlyItsShareOfAFrameAndWaitsAtThePeer) {
+    constexpr std::size_t Size = 256 << 10, Messages = 160;  // 40 MB
+    WsPeer peer(events());
+    std::size_t taken = 0;
+    bool closed = false;
+    const auto flood = [&](int line) {
+        taken = 0;
+        ws = std::make_unique<wslink::WS>(
+            at("ws://", "127.0.0.1", peer), nullptr, [&] { closed = true; },
+            [&](const std::string&) {
+                ++taken;
+                std::this_thread::sleep_for(milliseconds(1));
+            },
+            nullptr, "");
+        EXPECT_TRUE(untilPeerSaw("open"));
+        for (std::size_t i = 0; i < Messages; ++i) peer.send(line, std::string(Size, 'x'));
+        std::this_thread::sleep_for(milliseconds(1500));  // a game that loads a level
+        ws->poll();
+        EXPECT_LT(taken, 20u);
+    };
+    flood(1);
+    EXPECT_TRUE(until([&] { return taken == Messages; }));
+    flood(2);
+    peer.cut(2);
+    EXPECT_TRUE(until([&] { return closed; }));
+    EXPECT_LT(taken, Messages * 3 / 4);
+}

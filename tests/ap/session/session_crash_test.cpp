@@ -1,0 +1,81 @@
+// A program that earns checks is killed before each of its changes to files. Started again, it brings every check to the room.
+#include "tests/ap/session/session_seat.h"
+#include "tests/support/crash_moments.h"
+#include <cstdlib>
+#include <set>
+#include <unistd.h>
+
+namespace {
+
+constexpr const char *AddressVariable = "VEK_TEST_ROOM", *FolderVariable = "VEK_TEST_SAVE";
+constexpr i64 First = 101, Last = 108, LastHeard = 103;  // after this one the room hears nothing more
+
+std::string filesOf(const std::string& folder) {
+    std::set<std::string> names;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) names.insert(entry.path().lexically_relative(folder).string());
+    return nlohmann::json(names).dump();
+}
+
+}  // namespace
+
+// Not a test: the program that is killed. The test below starts it.
+TEST_F(SessionRoom, DISABLED_ProgramThatIsKilled) {
+    const char *const address = std::getenv(AddressVariable), *const save = std::getenv(FolderVariable);
+    if (!address || !save) GTEST_SKIP();
+    Seat ann;
+    seats = {&ann};
+    ann.play([&] { PendingStore_SetRoot(save); });
+    ann.join(address, "ann");
+    if (!until([&] { return ann.play(ApSession_IsSlotConnected); })) _exit(2);
+    for (i64 location = First; location <= Last; ++location) {
+        ann.play([&] { ApSession_JournalHostedCheck(location); });
+        if (location <= LastHeard && !until([&] { return ann.session().checks.sent.empty(); })) _exit(3);
+    }
+    _exit(0);
+}
+
+TEST_F(SessionRoom, AKilledProgramLosesNoCheck) {
+    ScriptedServer server(room);
+    const ScratchFolder save;
+    const std::string address = server.address();
+    const auto program = [&] {
+        setenv("ASAN_OPTIONS", "detect_leaks=0", 1);  // which needs a process that nobody watches
+        setenv(AddressVariable, address.c_str(), 1);
+        setenv(FolderVariable, save.path().c_str(), 1);
+        for (const char* shard : {"GTEST_TOTAL_SHARDS", "GTEST_SHARD_INDEX"}) unsetenv(shard);
+        execl(Places_Program("vek_tests").c_str(), "vek_tests", "--gtest_also_run_disabled_tests", "--gtest_filter=*ProgramThatIsKilled", nullptr);
+        _exit(4);
+    };
+
+    std::string lastFiles;
+    i64 earned = First - 1;
+    int restarts = 0;
+    const auto startAgain = [&](const std::string& copy) {
+        if (std::exchange(lastFiles, filesOf(copy)) == lastFiles) return;
+        ScriptedRoom now;
+        {
+            const std::lock_guard guard(room.lock);
+            now.slots = room.slots;
+            now.placed = room.placed;
+            now.packages = room.packages;
+            room.isDeaf = room.slots[0].checked.contains(LastHeard);
+        }
+        ScriptedServer later(now);
+        Seat ann;
+        seats = {&ann};
+        ann.play([&] { PendingStore_SetRoot(copy); });
+        ann.join(later.address(), "ann");
+        ASSERT_TRUE(until([&] { return ann.play(ApSession_HasScoutInfo) && ann.session().checks.unconfirmed.empty(); }));
+        const std::lock_guard guard(now.lock);
+        const std::set<i64>& checked = now.slots[0].checked;
+        const i64 last = checked.empty() ? First - 1 : *checked.rbegin();
+        EXPECT_EQ(i64(checked.size()), last - First + 1) << "one was lost in between: " << nlohmann::json(checked);
+        EXPECT_GE(last, earned);
+        earned = last;
+        for (const auto& [location, times] : now.checkCount) EXPECT_EQ(times, 1) << location;
+        ++restarts;
+    };
+    ASSERT_GT(CrashMoments_Each(save.path(), program, startAgain), 0);
+    EXPECT_EQ(earned, Last);
+    EXPECT_GE(restarts, 10);
+}

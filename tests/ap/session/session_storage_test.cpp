@@ -1,0 +1,233 @@
+// What all clients of a slot share: progress, the Quenna bank and shop, what must not happen twice, settings.
+#include "tests/ap/session/session_seat.h"
+
+using json = nlohmann::json;
+
+namespace {
+
+class Storage : public SessionRoom {
+protected:
+    ScriptedServer server{room};
+
+    Storage() {
+        g_testPlan.rules.banksQuenna = true;
+        g_testPlan.rules.shop = {{101, 60}, {102, 70}, {103, 10}};
+        g_testPlan.rules.hintsPads = true;
+    }
+    json stored(const std::string& key) {
+        const std::lock_guard guard(room.lock);
+        const auto found = room.storage.find(key);
+        return found == room.storage.end() ? json() : found->second;
+    }
+    void store(const std::string& key, json value) {
+        const std::lock_guard guard(room.lock);
+        room.storage[key] = std::move(value);
+    }
+    bool ready(Seat& seat) {
+        return joined(seat, server, "ann") && until([&] { return seat.play(ApSession_IsQuennaShopKnown) && seat.play(ApSession_IsPadHintLatchKnown); });
+    }
+    std::size_t writes(const std::string& key) {
+        std::size_t count = 0;
+        for (const json& command : room.commands("Set")) count += command["key"] == key;
+        return count;
+    }
+};
+
+const std::string Suffix = ":6:seed-1:0:1", Doors = "vek_doors_v1" + Suffix, Bosses = "vek_boss_won_v1" + Suffix,
+                  FinalScene = "vek_zyrox_final_scene_v1" + Suffix, Bank = "vek_quenna_banked_v1" + Suffix, Shop = "vek_quenna_shop_v1" + Suffix,
+                  PadHints = "vek_pad_hints_v1" + Suffix;
+
+}  // namespace
+
+TEST_F(Storage, ProgressIsSharedAndSurvivesTheLine) {
+    Seat one, two;
+    ASSERT_TRUE(ready(one));
+    ASSERT_TRUE(ready(two));
+    one.play([] {
+        ApSession_MarkDoorCompleted(1);  // the items have not been taken yet: nobody knows whether it counts
+        EXPECT_EQ(ApSession_GetOpenedDoorBits(), 0u);
+        EXPECT_TRUE(ApSession_TakeDoorBarrier());
+        EXPECT_FALSE(ApSession_TakeDoorBarrier());
+        EXPECT_TRUE(ApSession_IsDoorStateSynced());
+        ApSession_MarkDoorCompleted(0x12);
+        EXPECT_EQ(ApSession_GetDoorSessionBits(), 2u);
+        ApSession_MarkBossDoorScenePlayed(4);
+        ApSession_MarkBossDoorScenePlayed(3);
+    });
+    two.play([] {
+        ApSession_TakeDoorBarrier();
+        ApSession_MarkDoorCompleted(8);
+        ApSession_MarkFinalScenePlayed();
+        ApBoss_RecordWin(16);
+    });
+    const auto agree = [&] {
+        return one.play([] { return ApSession_GetOpenedDoorBits() == 10 && ApSession_IsFinalScenePlayed() && (ApSession_GetBossWonBits() & 16); }) &&
+               two.play([] { return ApSession_GetOpenedDoorBits() == 10 && ApSession_IsBossDoorScenePlayed(3); });
+    };
+    EXPECT_TRUE(until(agree));
+    EXPECT_EQ(stored(Doors), 10);
+
+    server.dropAll();
+    ASSERT_TRUE(until([&] { return !one.play(ApSession_IsSlotConnected); }));
+    one.play([] { ApSession_MarkFinalOpenMessageShown(); });  // while nobody listens
+    EXPECT_TRUE(until([&] { return stored(FinalScene) == 3 && two.play(ApSession_IsFinalOpenMessageShown); }));
+}
+
+// A room that began with an older program: its bosses are known by their locations only.
+TEST_F(Storage, OldRoomsLearnTheirBossesOnce) {
+    for (const bool zyroxIsGoal : {false, true}) {
+        g_testPlan.rules.zyroxIsGoal = zyroxIsGoal;
+        for (const i64 boss : {35011100, 35011102, 35011104}) {
+            room.slots[0].checked.insert(boss);
+            room.placed[boss] = {1, boss, 2};
+        }
+        room.storage.clear();
+        Seat ann;
+        ASSERT_TRUE(ready(ann));
+        EXPECT_TRUE(until([&] { return stored(Bosses) == (zyroxIsGoal ? 37 : 53); })) << stored(Bosses);
+        seats.clear();
+    }
+}
+
+TEST_F(Storage, ForeignValuesAreNeverWrittenOver) {
+    const std::pair<std::string, json> foreign[] = {{Doors, 16}, {FinalScene, "seen"}, {Bosses, -1}, {Bank, 1.5}, {Shop, {{"abc", 1}}}, {PadHints, {{"x", 1}}}};
+    for (const auto& [key, value] : foreign) store(key, value);
+    Seat ann;
+    ASSERT_TRUE(joined(ann, server, "ann"));
+    ASSERT_TRUE(until([&] { return ann.session().quenna.shop.retrieved && ann.session().flags.finalScene.retrieved; }));
+    ann.play([] {
+        ApSession_TakeDoorBarrier();
+        ApSession_MarkDoorCompleted(1);
+        ApSession_MarkFinalScenePlayed();
+        ApBoss_RecordWin(1);
+        ApSession_BankQuenna(100);
+        EXPECT_EQ(ApSession_BuyShopSlot(103, 10, 0), ShopBuy::NotPossible);
+        const i64 location = 101;
+        EXPECT_EQ(pad_approach_hint(1, {&location, 1}), 0);
+        EXPECT_TRUE(ApSession_IsFinalScenePlayed());  // the game goes by what it did itself
+        EXPECT_FALSE(ApSession_IsFinalSceneKnown());
+    });
+    ann.play([] { ApSession_Say("done"); });
+    ASSERT_TRUE(until([&] { return ann.play(ApSession_GetMessageCount) > 0; }));
+    for (const auto& [key, value] : foreign) {
+        EXPECT_EQ(stored(key), value);
+        EXPECT_EQ(writes(key), 0u) << key;
+    }
+}
+
+TEST_F(Storage, TwoClientsBankAndBuyAtTheSameMomentAndAgree) {
+    store(Bank, 100);
+    Seat one, two;
+    ASSERT_TRUE(ready(one));
+    ASSERT_TRUE(ready(two));
+    for (Seat* seat : {&one, &two}) EXPECT_EQ(seat->play(ApSession_GetQuennaSpendable), 100);
+    one.play([] { ApSession_BankQuenna(5); });
+    two.play([] { ApSession_BankQuenna(9); });
+    EXPECT_TRUE(until([&] { return one.play(ApSession_GetQuennaBanked) == 109 && two.play(ApSession_GetQuennaBanked) == 109; }));
+
+    // Both buy for the last fruit: the room hears one of them first.
+    EXPECT_EQ(one.play([] { return ApSession_BuyShopSlot(101, 60, 0); }), ShopBuy::Sent);
+    EXPECT_EQ(two.play([] { return ApSession_BuyShopSlot(102, 70, 0); }), ShopBuy::Sent);
+    const auto settled = [&] {
+        const auto isDone = [](Seat& seat) { return seat.play([] { return !ApSession_IsShopBuyPending() && ApSession_GetQuennaSpendable() >= 0; }); };
+        return stored(Shop).size() == 1 && isDone(one) && isDone(two) && isChecked(101) != isChecked(102);
+    };
+    ASSERT_TRUE(until(settled));
+    EXPECT_EQ(one.play(ApSession_GetQuennaSpendable), two.play(ApSession_GetQuennaSpendable));
+    const i64 sold = isChecked(101) ? 101 : 102;
+    EXPECT_TRUE(stored(Shop).contains(std::to_string(sold)));
+    EXPECT_TRUE(one.play([&] { return ApSession_IsShopSlotBought(sold); }) && two.play([&] { return ApSession_IsShopSlotBought(sold); }));
+    EXPECT_EQ(room.checkCount[203 - sold], 0);  // the other's check was never sent
+
+    one.play([&] {
+        EXPECT_EQ(ApSession_BuyShopSlot(sold, 60, 0), ShopBuy::AlreadyBought);
+        EXPECT_EQ(ApSession_BuyShopSlot(103, 10, 1000), ShopBuy::NotOnSale);
+        EXPECT_EQ(ApSession_BuyShopSlot(203 - sold, 60 + 10 * (sold == 101), 0), ShopBuy::TooDear);
+        EXPECT_EQ(ApSession_BuyShopSlot(999, 1, 0), ShopBuy::NotPossible);
+        EXPECT_EQ(ApSession_BuyShopSlot(103, 10, 0), ShopBuy::Sent);
+        EXPECT_EQ(ApSession_BuyShopSlot(104, 1, 0), ShopBuy::Busy);
+    });
+    EXPECT_TRUE(until([&] { return isChecked(103); }));
+}
+
+// The line drops between the purchase and its answer.
+TEST_F(Storage, APurchaseIsNotLostWithTheLine) {
+    store(Bank, 100);
+    Seat ann;
+    ASSERT_TRUE(ready(ann));
+    ann.play([] { ApSession_BankQuenna(7); });
+    EXPECT_EQ(ann.play([] { return ApSession_BuyShopSlot(103, 10, 0); }), ShopBuy::Sent);
+    ASSERT_TRUE([&] {  // without a poll: its answer stays on the way
+        for (int i = 0; i < 5000 && !stored(Shop).contains("103"); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        return stored(Shop).contains("103");
+    }());
+    server.dropAll();
+    ann.session().quenna.purchase = {};
+    EXPECT_TRUE(until([&] { return isChecked(103) && stored(Bank) == 107; }));
+}
+
+TEST_F(Storage, CountersAndHintsHappenOnce) {
+    Seat one, two;
+    ASSERT_TRUE(ready(one));
+    ASSERT_TRUE(ready(two));
+    const auto turbo = [](Seat& seat) { return seat.play([] { return ApSession_GetFxStoreEntry(FxStore::TurboFired); }); };
+    ASSERT_TRUE(until([&] { return turbo(one).state == FxState::Absent; }));
+    const u32 revision = turbo(one).revision;
+    one.play([] {
+        fx_store_set(FxStore::TurboFired, 3, "max");
+        fx_store_set(FxStore::ItemIndex, 12, "replace");
+    });
+    ASSERT_TRUE(until([&] { return turbo(two).state == FxState::Known && turbo(two).value == 3; }));
+    EXPECT_GT(turbo(one).revision, revision);
+    EXPECT_EQ(stored("vek_fx_0_1"), 12);
+
+    const std::vector<i64> near{105, 105, 0, 106};
+    EXPECT_EQ(one.play([&] { return pad_approach_hint(7, near); }), 2);
+    EXPECT_EQ(one.play([&] { return pad_approach_hint(7, near); }), 0);
+    ASSERT_TRUE(until([&] { return two.play([] { return ApSession_IsLocationPadHinted(106); }); }));
+    EXPECT_EQ(two.play([&] { return pad_approach_hint(7, near); }), 0);
+    EXPECT_EQ(stored(PadHints), json({{"105", 1}, {"106", 1}}));
+}
+
+TEST_F(Storage, SettingsFollowTheSlot) {
+    Seat one, two;
+    ASSERT_TRUE(ready(one));
+    ASSERT_TRUE(ready(two));
+    for (Seat* seat : {&one, &two}) {
+        seat->play([] {
+            difficulty_subscribe(-1);
+            character_subscribe(5);
+            editstats_subscribe();
+            statselect_subscribe();
+            EXPECT_FALSE(ApSession_GetStoredDifficulty());
+            EXPECT_EQ(ApSession_GetStoredCharacter(), 5);
+            EXPECT_EQ(ApSession_GetEditStats(), nullptr);
+        });
+    }
+    SlotValues stats{}, ranks{};
+    stats[67] = -32767;
+    ranks[0] = 4;
+    SlotValues bad = ranks;
+    bad[9] = 5;
+    one.play([&] {
+        difficulty_set(200);
+        character_set(16);
+        character_set(9);
+        editstats_set(stats);
+        statselect_set(bad);
+        EXPECT_EQ(ApSession_GetRankSelection(), nullptr);
+        statselect_set(ranks);
+    });
+    const auto arrived = [&] {
+        return two.play([&] {
+            const SlotValues *const s = ApSession_GetEditStats(), *const r = ApSession_GetRankSelection();
+            return ApSession_GetStoredDifficulty() == 200 && ApSession_GetStoredCharacter() == 9 && s && *s == stats && r && *r == ranks;
+        });
+    };
+    ASSERT_TRUE(until(arrived));
+    ASSERT_TRUE(until([&] { return one.session().settings.rankEchoes.empty(); }));
+    EXPECT_EQ(one.play(ApSession_GetRankSelectionRevision), 0u);  // our own echo changes nothing
+    EXPECT_EQ(two.play(ApSession_GetRankSelectionRevision), 1u);
+    two.play([&] { statselect_set(SlotValues{}); });
+    EXPECT_TRUE(until([&] { return one.play(ApSession_GetRankSelectionRevision) == 1; }));
+}
