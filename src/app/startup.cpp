@@ -4,9 +4,12 @@
 #include "app/room_link.h"
 #include "app/steam.h"
 #include "app/window_services.h"
+#include "core/log.h"
 #include "core/version.h"
 #include "platform/plat.h"
 #include "psx/disc/assets.h"
+#include "psx/memcard/card_files.h"
+#include "solo/save_room.h"
 
 #include <SDL3/SDL_filesystem.h>
 #include <algorithm>
@@ -184,4 +187,9 @@ std::optional<int> Start_ChooseDisc(const DiscOptions& options) {
     case DiscSetup::ValidationPassed: return 0;
     default: return Exit_WaitIfOwnConsole(1);
     }
+}
+
+// ---- the saved adventures
+void Start_OpenSavedRooms() {
+    if (!SaveRoom_Open(Path_Join(MemCard_Folder(), "slot0"))) ApLog_WriteLine("[AP] Cannot read Adventure save room settings.\n");
 }

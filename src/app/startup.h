@@ -18,3 +18,4 @@ bool Start_EnterGameFolder();  // where every relative path begins from then on
 // One copy of the program is the game of its folder. Any other hands over its request and ends with the status that is returned.
 std::optional<int> Start_BecomeTheGame(const StartOptions& options);
 std::optional<int> Start_ChooseDisc(const DiscOptions& options);
+void Start_OpenSavedRooms();  // of the adventures, beside the memory cards

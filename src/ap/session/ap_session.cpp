@@ -156,6 +156,7 @@ void teardown() {
     g_session.admission = {};
     endClient();
     Session_ForgetRecords();
+    g_seedPlan.apply(nullptr);  // the game's own rules again
     line().status = ApStatus::None;
     line().refused = line().mayUseTls = false;
     for (std::string* text : {&line().statusText, &line().displayAddress, &line().serverAddress}) text->clear();

@@ -76,6 +76,7 @@ std::optional<ItemNames> ApSession_GetReceivedItemNames(i64 item, i32 sender);
 bool ApSession_HasScoutInfo();  // all locations of the slot were looked at
 const ScoutedItem* ApSession_GetScoutedItem(i64 location);
 std::optional<ItemNames> ApSession_GetScoutedItemNames(i64 location);
+std::optional<i64> ApAdapt_OwnScoutedItem(i64 location);  // 0: there is another player's; none: it was not looked at
 
 // ---- messages
 struct SessionMessage {
@@ -115,8 +116,9 @@ bool ApSession_IsBossDoorScenePlayed(u32 hub);  // 0 to 3
 void ApSession_MarkBossDoorScenePlayed(u32 hub);
 
 bool ApSession_IsBossWonKnown();
-u32 ApSession_GetBossWonBits();   // bits 0 to 3 the hubs' bosses, bit 4 the final one
-void ApBoss_RecordWin(u32 bits);  // nothing when one of them is known
+u32 ApSession_GetBossWonBits();               // bits 0 to 3 the hubs' bosses, bit 4 the final one
+void ApBoss_RecordWin(u32 bits);              // nothing when one of them is known
+bool ApAdapt_BossLocationDone(i64 location);  // of the five bosses; false for any other location
 
 // ---- the Quenna bank and shop
 enum class ShopBuy { Sent, NotPossible, Busy, NotOnSale, TooDear, AlreadyBought };

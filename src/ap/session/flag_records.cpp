@@ -11,6 +11,7 @@ namespace {
 
 constexpr u32 DoorBits = 0xF, Hubs = 4;
 constexpr u32 FinalScenePlayed = 1, FinalOpenMessageShown = 2;
+constexpr int Bosses = 5;
 constexpr u32 HubBosses = 0xF, FinalBoss = 0x10, BossesCopied = 0x20;  // the last one marks a record that was filled once
 
 FlagRecords& flags() { return g_session.flags; }
@@ -117,7 +118,7 @@ bool FlagRecords::takeReply(const std::string& key, const json& value) {
 void FlagRecords::copyBossesOfOldRoom() {
     if (bossesCopied) return;
     u32 beaten = 0;
-    for (int boss = 0; boss < 5; ++boss)
+    for (int boss = 0; boss < Bosses; ++boss)
         if (ApSession_IsLocationChecked(ids::Loc::boss(boss))) beaten |= 1u << boss;
     const u32 counted = g_seedPlan.isLoaded() && g_seedPlan.rules().zyroxIsGoal ? HubBosses : HubBosses | FinalBoss;
     const u32 bits = (beaten & counted) | BossesCopied;
@@ -189,4 +190,10 @@ void ApBoss_RecordWin(u32 bits) {
     if (!mark(flags().bossesWon, bits)) return;
     ApLog_Print("[AP BOSS WON] bit %u won; recording (known=%d)\n", bits, flags().bossesWon.isKnown());
     flags().bossesWon.write();
+}
+
+bool ApAdapt_BossLocationDone(i64 location) {
+    for (int boss = 0; boss < Bosses; ++boss)
+        if (location == ids::Loc::boss(boss)) return ApSession_GetBossWonBits() >> boss & 1;
+    return false;
 }

@@ -40,6 +40,12 @@ const ScoutedItem* ApSession_GetScoutedItem(i64 location) {
     return found == g_session.items.scouted.end() ? nullptr : &found->second;
 }
 
+std::optional<i64> ApAdapt_OwnScoutedItem(i64 location) {
+    const ScoutedItem* const scouted = ApSession_GetScoutedItem(location);
+    if (!scouted) return {};
+    return scouted->player == ApSession_GetSlotNumber() ? scouted->item : 0;
+}
+
 std::optional<ItemNames> ApSession_GetScoutedItemNames(i64 location) {
     const ScoutedItem* const scouted = ApSession_GetScoutedItem(location);
     return scouted ? namesOf(scouted->item, scouted->player, scouted->player) : std::nullopt;

@@ -21,7 +21,7 @@ SessionRoom::SessionRoom() {
     Log_SetPath(nullptr);
     g_testPlan = {};
     g_seedPlan = {
-        [](const nlohmann::json&) { g_testPlan.refusal = g_testPlan.rejection; },
+        [](const nlohmann::json& slotData) { g_testPlan.refusal = slotData.is_null() ? "" : g_testPlan.rejection; },
         [] { return !g_testPlan.refusal.empty(); },
         [] { return g_testPlan.isActive; },
         [] { return g_testPlan.isActive && g_testPlan.refusal.empty(); },

@@ -1,0 +1,68 @@
+#include "core/secret_text.h"
+#include "core/types.h"
+#include "platform/plat.h"
+
+#include <memory>
+#include <openssl/evp.h>
+#include <openssl/rand.h>
+#include <string_view>
+
+// AES-256-GCM: a number used once, the text, and a seal that fails when a byte or the key is another one.
+static constexpr std::size_t KeySize = 32, NonceSize = 12, SealSize = 16;
+static constexpr std::string_view Mark = "vek1:";
+static constexpr const char* KeyName = "saved-rooms";
+
+using Cipher = std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)>;
+
+static u8* bytesOf(std::string& text) { return reinterpret_cast<u8*>(text.data()); }
+
+static std::string randomBytes(std::size_t size) {
+    std::string bytes(size, '\0');
+    return RAND_bytes(bytesOf(bytes), int(size)) == 1 ? bytes : std::string();
+}
+
+static std::string readKey(bool mayMake) {
+    std::string key;
+    if (Plat_SecretGet(KeyName, key) && key.size() == KeySize) return key;
+    key = mayMake ? randomBytes(KeySize) : std::string();
+    return !key.empty() && Plat_SecretSet(KeyName, key) ? key : std::string();
+}
+
+// Turns the text into its secret form or back. False: nothing came of it.
+static bool run(bool encrypts, std::string& key, std::string& nonce, std::string& text, std::string& seal) {
+    const Cipher cipher(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
+    int length = 0;
+    u8 rest[SealSize];
+    const auto control = [&](int what) { return EVP_CIPHER_CTX_ctrl(cipher.get(), what, int(SealSize), seal.data()) == 1; };
+    return EVP_CipherInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, bytesOf(key), bytesOf(nonce), encrypts) == 1 &&
+           EVP_CipherUpdate(cipher.get(), bytesOf(text), &length, bytesOf(text), int(text.size())) == 1 && (encrypts || control(EVP_CTRL_GCM_SET_TAG)) &&
+           EVP_CipherFinal_ex(cipher.get(), rest, &length) == 1 && (!encrypts || control(EVP_CTRL_GCM_GET_TAG));
+}
+
+static std::string toBase64(std::string bytes) {
+    std::string text(4 * ((bytes.size() + 2) / 3) + 1, '\0');
+    text.resize(std::size_t(EVP_EncodeBlock(bytesOf(text), bytesOf(bytes), int(bytes.size()))));
+    return text;
+}
+
+static std::string fromBase64(std::string text) {
+    std::string bytes(text.size(), '\0');
+    const int length = EVP_DecodeBlock(bytesOf(bytes), bytesOf(text), int(text.size()));
+    const std::size_t padding = text.ends_with("==") ? 2 : text.ends_with('=');
+    bytes.resize(length < int(padding) ? 0 : std::size_t(length) - padding);
+    return bytes;
+}
+
+std::string Secret_Protect(const std::string& text) {
+    std::string key = readKey(true), nonce = randomBytes(NonceSize), secret = text, seal(SealSize, '\0');
+    if (text.empty() || key.empty() || nonce.empty() || !run(true, key, nonce, secret, seal)) return {};
+    return std::string(Mark) + toBase64(nonce + seal + secret);
+}
+
+std::string Secret_Unprotect(const std::string& text) {
+    if (!text.starts_with(Mark)) return text;
+    const std::string bytes = fromBase64(text.substr(Mark.size()));
+    if (bytes.size() < NonceSize + SealSize) return {};
+    std::string key = readKey(false), nonce = bytes.substr(0, NonceSize), seal = bytes.substr(NonceSize, SealSize), secret = bytes.substr(NonceSize + SealSize);
+    return !key.empty() && run(false, key, nonce, secret, seal) ? secret : std::string();
+}

@@ -1,0 +1,256 @@
+#include "solo/save_room.h"
+#include "core/files.h"
+#include "core/json_bounded.h"
+#include "core/secret_text.h"
+#include "core/utf8.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdio>
+#include <cstring>
+#include <nlohmann/json.hpp>
+
+using json = nlohmann::json;
+
+namespace {
+
+constexpr const char *FileName = "BASCUS-90817-SLOTS.ap.json", *SessionLock = "session.lock", *LeavingMark = ".deleting";
+constexpr std::size_t LongestFile = 65536;
+constexpr int Protocol = 2;
+constexpr u32 Slots = 4;
+
+struct SaveRoomSlots {
+    std::array<SaveRoomRecord, Slots> slots{};
+    bool showServer = true;
+};
+
+struct {
+    bool isLoaded;
+    int activeSlot = -1;
+    std::string roomsFolder, file;
+    std::optional<std::string> known;  // the file as it was last read or written; none: it was missing
+    SaveRoomSlots live;
+} s_store;
+
+bool isRoomId(std::string_view id) { return id.size() == 16 && id.find_first_not_of("0123456789abcdef") == id.npos; }
+
+template <std::size_t N> bool setText(char (&field)[N], std::string_view text) {
+    if (text.size() >= N || text.find('\0') != text.npos || !Utf8_IsValid(text)) return false;
+    std::memset(field, 0, N);
+    std::memcpy(field, text.data(), text.size());
+    return true;
+}
+
+// One room as the file has it
+
+template <std::size_t N> bool readText(const json& room, const char* name, char (&field)[N], bool isNeeded) {
+    const auto found = room.find(name);
+    if (found == room.end()) return !isNeeded;
+    return found->is_string() && setText(field, found->get_ref<const std::string&>());
+}
+
+bool readPassword(const json& room, SaveRoomRecord& out) {
+    const auto found = room.find("password");
+    return found == room.end() || (found->is_string() && setText(out.password, Secret_Unprotect(found->get<std::string>())));
+}
+
+bool parseRoom(const json& room, SaveRoomRecord& out) {
+    out = {};
+    if (room.is_null()) return true;
+    if (!room.is_object()) return false;
+    const json kind = room.value("kind", json());
+    if (kind == "hosted") {
+        out.kind = SaveRoomKind::Hosted;
+        if (!readText(room, "server", out.server, true) || !readText(room, "slot", out.slot, true) || !readPassword(room, out)) return false;
+    } else if (kind == "solo") {
+        out.kind = SaveRoomKind::Solo;
+        if (!readText(room, "room_id", out.room_id, true) || !readText(room, "ap_slot", out.slot, true)) return false;
+        if (!isRoomId(out.room_id) || !out.slot[0]) return false;
+    } else {
+        return false;
+    }
+    return readText(room, "seed_name", out.seed_name, false) && readText(room, "fingerprint", out.fingerprint, false);
+}
+
+json writeRoom(const SaveRoomRecord& room) {
+    json out;
+    if (room.kind == SaveRoomKind::Hosted)
+        out = {{"kind", "hosted"}, {"server", room.server}, {"slot", room.slot}, {"password", Secret_Protect(room.password)}};
+    else if (room.kind == SaveRoomKind::Solo)
+        out = {{"kind", "solo"}, {"room_id", room.room_id}, {"ap_slot", room.slot}};
+    else
+        return out;
+    out["seed_name"] = room.seed_name;
+    out["fingerprint"] = room.fingerprint;
+    return out;
+}
+
+// A room holds only what its kind uses. False: it is none that the file can keep.
+bool normalise(SaveRoomRecord& room) {
+    const SaveRoomRecord given = room;
+    room = {};
+    room.kind = given.kind;
+    if (given.kind == SaveRoomKind::None) return true;
+    if (!setText(room.slot, given.slot) || !setText(room.seed_name, given.seed_name) || !setText(room.fingerprint, given.fingerprint)) return false;
+    if (given.kind == SaveRoomKind::Hosted) return setText(room.server, given.server) && setText(room.password, given.password);
+    return given.kind == SaveRoomKind::Solo && isRoomId(given.room_id) && room.slot[0] && setText(room.room_id, given.room_id);
+}
+
+// The file
+
+bool readFile(std::optional<std::string>& out) {  // false: it is there and can't be read
+    FileError error = FileError::None;
+    const auto bytes = File_ReadWhole(s_store.file, LongestFile, &error);
+    out.reset();
+    if (bytes) out.emplace(bytes->begin(), bytes->end());
+    return bytes || error == FileError::Missing;
+}
+
+bool isFileUnchanged() {
+    std::optional<std::string> now;
+    return readFile(now) && now == s_store.known;
+}
+
+bool parseFile(const std::string& text, SaveRoomSlots& out) {
+    const auto file = Json_ParseBounded(text, LongestFile);
+    if (!file || !file->is_object() || file->value("protocol", json()) != Protocol) return false;
+    const json slots = file->value("slots", json()), show = file->value("show_server", json(true));
+    if (!slots.is_array() || slots.size() != Slots || !show.is_boolean()) return false;
+    out.showServer = show.get<bool>();
+    for (u32 i = 0; i < Slots; ++i)
+        if (!parseRoom(slots[i], out.slots[i])) return false;
+    return true;
+}
+
+bool lock(LockFile& file) { return file.open(s_store.file + ".lock") == PlatLock::Held; }
+
+std::string roomFolder(const std::string& id) { return s_store.roomsFolder.empty() ? "" : Path_Join(s_store.roomsFolder, id); }
+bool hasRoomFolder(const std::string& id) { return !s_store.roomsFolder.empty() && Plat_Stat(roomFolder(id)).kind == PlatKind::Folder; }
+
+bool writeSlots(const SaveRoomSlots& slots, const std::string& soloRoom = {}) {  // soloRoom: has to be there
+    LockFile own;
+    if (!lock(own) || !isFileUnchanged() || (!soloRoom.empty() && !hasRoomFolder(soloRoom))) return false;
+    json rooms = json::array();
+    for (const SaveRoomRecord& room : slots.slots) rooms.push_back(writeRoom(room));
+    std::string text = json{{"protocol", Protocol}, {"show_server", slots.showServer}, {"slots", std::move(rooms)}}.dump();
+    if (File_WriteTextWhole(s_store.file, text) != FileError::None) return false;
+    s_store.known = std::move(text);
+    s_store.live = slots;
+    return true;
+}
+
+bool isSameSeat(const SaveRoomRecord& record, std::string_view roomId, std::string_view player) {
+    return record.kind == SaveRoomKind::Solo && record.room_id == roomId && record.slot == player;
+}
+
+}  // namespace
+
+bool SaveRoom_Open(const std::string& folder, const std::string& oldServer, const std::string& oldSlot, const std::string& oldPassword) {
+    s_store.isLoaded = false;
+    s_store.activeSlot = -1;
+    if (folder.empty()) return false;
+    s_store.file = Path_Join(folder, FileName);
+    if (!readFile(s_store.known)) return false;
+
+    SaveRoomSlots slots;
+    if (s_store.known) {
+        if (!parseFile(*s_store.known, slots)) return false;
+        s_store.live = slots;
+        return s_store.isLoaded = true;
+    }
+    if (!oldServer.empty()) {
+        SaveRoomRecord& first = slots.slots[0];
+        first.kind = SaveRoomKind::Hosted;
+        if (!setText(first.server, oldServer) || !setText(first.slot, oldSlot) || !setText(first.password, oldPassword)) return false;
+    }
+    return s_store.isLoaded = Dir_CreateParents(s_store.file) && writeSlots(slots);
+}
+
+void SaveRoom_SetRoomsFolder(const std::string& folder) { s_store.roomsFolder = folder; }
+
+// Questions
+
+bool SaveRoom_GetSlotRecord(u32 slot, SaveRoomRecord* out) {
+    const bool isThere = s_store.isLoaded && slot < Slots;
+    if (out) *out = isThere ? s_store.live.slots[slot] : SaveRoomRecord{};
+    return isThere;
+}
+
+int SaveRoom_FindSoloSlot(const char* roomId, const char* player) {
+    if (!s_store.isLoaded || !roomId) return -1;
+    const auto& slots = s_store.live.slots;
+    const auto found = std::find_if(slots.begin(), slots.end(), [&](const SaveRoomRecord& one) { return isSameSeat(one, roomId, player ? player : one.slot); });
+    return found == slots.end() ? -1 : int(found - slots.begin());
+}
+
+int SaveRoom_CountSoloSlots(const char* roomId) {
+    if (!s_store.isLoaded || !roomId) return -1;
+    const auto& slots = s_store.live.slots;
+    return int(std::count_if(slots.begin(), slots.end(), [&](const SaveRoomRecord& one) { return isSameSeat(one, roomId, one.slot); }));
+}
+
+bool SaveRoom_GetShowServer() { return s_store.isLoaded && s_store.live.showServer; }
+
+void SaveRoom_HashFingerprint(Bytes bytes, char (&out)[17]) { std::snprintf(out, sizeof out, "%016llx", static_cast<unsigned long long>(Fnv1a64(bytes))); }
+
+// One player of a room belongs to one adventure.
+bool SaveRoom_CanBindSlot(u32 slot, const SaveRoomRecord& record) {
+    SaveRoomRecord now, room = record;
+    if (!SaveRoom_GetSlotRecord(slot, &now) || !normalise(room)) return false;
+    if (room.kind == SaveRoomKind::Hosted && (!room.slot[0] || !room.server[0])) return false;
+    if (room.kind == SaveRoomKind::Solo) {
+        const bool isFree = isSameSeat(now, room.room_id, room.slot) || SaveRoom_FindSoloSlot(room.room_id, room.slot) < 0;
+        if (!isFree || !hasRoomFolder(room.room_id)) return false;
+    }
+    return isFileUnchanged();
+}
+
+// Changes
+
+bool SaveRoom_UpdateSlotRecord(u32 slot, const SaveRoomRecord& record) {
+    SaveRoomRecord room = record;
+    if (!s_store.isLoaded || slot >= Slots || !normalise(room)) return false;
+    SaveRoomSlots changed = s_store.live;
+    changed.slots[slot] = room;
+    return writeSlots(changed, room.room_id);
+}
+
+bool SaveRoom_BindSlotChecked(u32 slot, const SaveRoomRecord& record) { return SaveRoom_CanBindSlot(slot, record) && SaveRoom_UpdateSlotRecord(slot, record); }
+
+bool SaveRoom_SetShowServer(bool show) {
+    SaveRoomSlots changed = s_store.live;
+    changed.showServer = show;
+    return s_store.isLoaded && writeSlots(changed);
+}
+
+bool SaveRoom_SetActiveSlot(u32 slot) {
+    if (!s_store.isLoaded || slot >= Slots) return false;
+    s_store.activeSlot = int(slot);
+    return true;
+}
+
+int SaveRoom_TakeActiveSlot() { return std::exchange(s_store.activeSlot, -1); }
+
+bool SaveRoom_BindSoloPlayers(std::span<const SoloSeat> seats, const std::string& roomId) {
+    if (!s_store.isLoaded || seats.empty() || seats.size() > Slots || !isRoomId(roomId)) return false;
+    SaveRoomSlots changed = s_store.live;
+    for (auto seat = seats.begin(); seat != seats.end(); ++seat) {
+        const auto meets = [&](const SoloSeat& other) { return other.slot == seat->slot || other.player == seat->player; };
+        if (seat->slot >= Slots || seat->player.empty() || std::any_of(seats.begin(), seat, meets)) return false;
+        SaveRoomRecord& room = changed.slots[seat->slot];
+        if (isSameSeat(room, roomId, seat->player)) continue;
+        room.kind = SaveRoomKind::Solo;
+        if (!setText(room.room_id, roomId) || !setText(room.slot, seat->player) || !normalise(room)) return false;
+    }
+    return writeSlots(changed, roomId);
+}
+
+bool SaveRoom_DeleteRoomFolder(const std::string& roomId) {
+    LockFile own;
+    if (!s_store.isLoaded || !isRoomId(roomId) || !hasRoomFolder(roomId) || !lock(own)) return false;
+    if (!isFileUnchanged() || SaveRoom_CountSoloSlots(roomId.c_str()) != 0) return false;
+    const std::string folder = roomFolder(roomId), leaving = folder + LeavingMark;
+    if (Plat_Stat(Path_Join(folder, SessionLock)).kind != PlatKind::Missing || !Plat_MoveNew(folder, leaving)) return false;
+    Dir_DeleteTree(leaving);  // what can't go now bears the mark
+    return true;
+}

@@ -1,0 +1,22 @@
+// The store of the rooms that the four saved adventures play: one file beside the memory cards. It is read once; when another copy of the program
+// has changed it since, every write and deletion fails until the store is opened again.
+#pragma once
+#include "game/asks/save_rooms.h"
+#include <string>
+
+// Makes the file when it is missing; then the first adventure plays the room of the old settings, if there is one.
+bool SaveRoom_Open(const std::string& folder, const std::string& oldServer = {}, const std::string& oldSlot = {}, const std::string& oldPassword = {});
+void SaveRoom_SetRoomsFolder(const std::string& folder);  // where the rooms of this computer lie
+
+int SaveRoom_FindSoloSlot(const char* roomId, const char* player);  // player null: any. -1: none
+bool SaveRoom_GetShowServer();                                      // in summaries
+bool SaveRoom_SetShowServer(bool show);
+bool SaveRoom_SetActiveSlot(u32 slot);  // the one to start next
+int SaveRoom_TakeActiveSlot();          // once; -1: none
+
+struct SoloSeat {
+    u32 slot;
+    std::string player;
+};
+bool SaveRoom_BindSoloPlayers(std::span<const SoloSeat> seats, const std::string& roomId);  // all of them or none
+bool SaveRoom_DeleteRoomFolder(const std::string& roomId);                                  // false while an adventure or a session uses it

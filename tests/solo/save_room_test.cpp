@@ -1,0 +1,153 @@
+// The rooms of the four saved adventures: what lies in the file, and who may change it.
+#include "core/files.h"
+#include "solo/save_room.h"
+#include "tests/support/work_folder.h"
+#include <array>
+#include <cstring>
+#include <gtest/gtest.h>
+#include <nlohmann/json.hpp>
+
+using json = nlohmann::json;
+
+namespace {
+
+constexpr const char *File = "cards/BASCUS-90817-SLOTS.ap.json", *Id = "0123456789abcdef";
+
+SaveRoomRecord hosted(const char* server, const char* slot, const char* password = "") {
+    SaveRoomRecord room{};
+    room.kind = SaveRoomKind::Hosted;
+    std::strcpy(room.server, server);
+    std::strcpy(room.slot, slot);
+    std::strcpy(room.password, password);
+    return room;
+}
+
+class SaveRooms : public testing::Test {
+protected:
+    WorkFolder folder;
+
+    SaveRooms() {
+        SaveRoom_SetRoomsFolder("rooms");
+        std::filesystem::create_directories(std::string("rooms/") + Id);
+    }
+    ~SaveRooms() {
+        SaveRoom_SetRoomsFolder("");
+        SaveRoom_Open("");
+    }
+    static SaveRoomRecord at(u32 slot) {
+        SaveRoomRecord room{};
+        EXPECT_TRUE(SaveRoom_GetSlotRecord(slot, &room));
+        return room;
+    }
+};
+
+}  // namespace
+
+TEST_F(SaveRooms, BeginEmptyOrWithTheOldSettings) {
+    EXPECT_FALSE(SaveRoom_GetSlotRecord(0, nullptr));
+    ASSERT_TRUE(SaveRoom_Open("cards"));
+    EXPECT_EQ(WorkFolder::read(File), R"({"protocol":2,"show_server":true,"slots":[null,null,null,null]})");
+    std::filesystem::remove(File);
+    ASSERT_TRUE(SaveRoom_Open("cards", "host:1", "ann", "secret"));
+    ASSERT_TRUE(SaveRoom_Open("cards", "other", "ben"));  // there is a file now
+    EXPECT_STREQ(at(0).server, "host:1");
+    EXPECT_STREQ(at(0).password, "secret");
+    EXPECT_EQ(at(1).kind, SaveRoomKind::None);
+}
+
+TEST_F(SaveRooms, KeepThePasswordFromOthers) {
+    ASSERT_TRUE(SaveRoom_Open("cards"));
+    const std::string longest(63, 'p');
+    ASSERT_TRUE(SaveRoom_UpdateSlotRecord(2, hosted("host", "ann", longest.c_str())));
+    EXPECT_EQ(WorkFolder::read(File).find("ppp"), std::string::npos);
+    ASSERT_TRUE(SaveRoom_Open("cards"));
+    EXPECT_EQ(at(2).password, longest);
+
+    std::filesystem::remove_all("home");  // on another computer
+    ASSERT_TRUE(SaveRoom_Open("cards"));
+    EXPECT_STREQ(at(2).password, "");
+    EXPECT_STREQ(at(2).server, "host");
+    WorkFolder::write(File, R"({"protocol":2,"slots":[{"kind":"hosted","server":"h","slot":"s","password":"plain"},null,null,null]})");
+    ASSERT_TRUE(SaveRoom_Open("cards"));
+    EXPECT_STREQ(at(0).password, "plain");
+    EXPECT_TRUE(SaveRoom_GetShowServer());
+}
+
+TEST_F(SaveRooms, RefuseDamagedFilesAndLeaveThemAsTheyAre) {
+    const auto withRoom = [](json room) { return json{{"protocol", 2}, {"slots", {std::move(room), nullptr, nullptr, nullptr}}}.dump(); };
+    const json solo{{"kind", "solo"}, {"room_id", Id}, {"ap_slot", "ann"}}, server{{"kind", "hosted"}, {"server", "h"}, {"slot", "s"}};
+    const auto changed = [](json room, const char* name, json value) {
+        room[name] = std::move(value);
+        return room;
+    };
+    const std::pair<std::string, bool> cases[] = {
+        {withRoom(solo), true},
+        {withRoom(server), true},
+        {withRoom(changed(server, "server", std::string(127, 'x'))), true},
+        {withRoom(changed(server, "server", std::string(128, 'x'))), false},
+        {withRoom(changed(server, "slot", std::string("a\0b", 3))), false},
+        {withRoom(changed(server, "kind", "server")), false},
+        {withRoom(changed(server, "password", 5)), false},
+        {withRoom(changed(solo, "room_id", "0123456789ABCDEF")), false},
+        {withRoom(changed(solo, "ap_slot", "")), false},
+        {withRoom(changed(solo, "seed_name", std::string(256, 'x'))), false},
+        {R"({"protocol":3,"slots":[null,null,null,null]})", false},
+        {R"({"protocol":2,"slots":[null,null,null]})", false},
+        {R"({"protocol":2,"slots":{}})", false},
+        {R"({"protocol":2,"show_server":"yes","slots":[null,null,null,null]})", false},
+        {"{", false},
+        {std::string(65537, ' '), false},
+    };
+    for (const auto& [text, isGood] : cases) {
+        WorkFolder::write(File, text);
+        EXPECT_EQ(SaveRoom_Open("cards"), isGood) << text.substr(0, 200);
+        EXPECT_EQ(SaveRoom_SetShowServer(false), isGood);
+        if (!isGood) { EXPECT_EQ(WorkFolder::read(File), text); }
+    }
+}
+
+TEST_F(SaveRooms, GiveWayToAnotherCopyOfTheProgram) {
+    ASSERT_TRUE(SaveRoom_Open("cards"));
+    {
+        LockFile other;
+        ASSERT_EQ(other.open(std::string(File) + ".lock"), PlatLock::Held);
+        EXPECT_FALSE(SaveRoom_UpdateSlotRecord(0, hosted("host", "ann")));
+    }
+    EXPECT_TRUE(SaveRoom_BindSlotChecked(0, hosted("host", "ann")));
+    WorkFolder::write(File, "theirs");
+    EXPECT_FALSE(SaveRoom_CanBindSlot(1, hosted("host", "ann")));
+    EXPECT_FALSE(SaveRoom_UpdateSlotRecord(1, hosted("host", "ann")));
+    EXPECT_EQ(WorkFolder::read(File), "theirs");
+    EXPECT_EQ(at(1).kind, SaveRoomKind::None);
+}
+
+TEST_F(SaveRooms, BindEachPlayerOfASoloRoomOnce) {
+    ASSERT_TRUE(SaveRoom_Open("cards"));
+    const auto bind = [](std::initializer_list<SoloSeat> seats, const char* id = Id) { return SaveRoom_BindSoloPlayers({seats.begin(), seats.size()}, id); };
+    EXPECT_FALSE(bind({{0, "ann"}, {0, "ben"}}));
+    EXPECT_FALSE(bind({{0, "ann"}, {1, "ann"}}));
+    EXPECT_FALSE(bind({{0, "ann"}, {4, "ben"}}));
+    EXPECT_FALSE(bind({{0, "ann"}}, "fedcba9876543210"));  // no such room
+    EXPECT_TRUE(bind({{0, "ann"}, {3, "ben"}}));
+    EXPECT_EQ(SaveRoom_CountSoloSlots(Id), 2);
+    EXPECT_EQ(SaveRoom_FindSoloSlot(Id, "ben"), 3);
+    EXPECT_EQ(SaveRoom_FindSoloSlot(Id, nullptr), 0);
+    EXPECT_TRUE(SaveRoom_CanBindSlot(3, at(3)));
+    EXPECT_FALSE(SaveRoom_CanBindSlot(1, at(3)));
+
+    EXPECT_FALSE(SaveRoom_DeleteRoomFolder(Id));  // adventures play there
+    for (u32 slot = 0; slot < 4; ++slot) EXPECT_TRUE(SaveRoom_UpdateSlotRecord(slot, {}));
+    const std::string room = std::string("rooms/") + Id;
+    WorkFolder::write(room + "/session.lock", "");
+    EXPECT_FALSE(SaveRoom_DeleteRoomFolder(Id));
+    std::filesystem::remove(room + "/session.lock");
+    std::filesystem::create_directory(room + ".deleting");
+    EXPECT_FALSE(SaveRoom_DeleteRoomFolder(Id));
+    std::filesystem::remove(room + ".deleting");
+    EXPECT_TRUE(SaveRoom_DeleteRoomFolder(Id));
+    EXPECT_TRUE(std::filesystem::is_empty("rooms"));
+
+    EXPECT_TRUE(SaveRoom_SetActiveSlot(2));
+    EXPECT_EQ(SaveRoom_TakeActiveSlot(), 2);
+    EXPECT_EQ(SaveRoom_TakeActiveSlot(), -1);
+}
