@@ -1,8 +1,10 @@
 #include "tests/support/test_disc.h"
 #include "tests/support/places.h"
 #include <cstdlib>
+#include <fcntl.h>
 #include <stdexcept>
 #include <string>
+#include <sys/file.h>
 #include <unistd.h>
 
 namespace fs = std::filesystem;
@@ -22,7 +24,7 @@ constexpr Variant Variants[] = {{"good", ""},
                                 {"cooked", "--region usa --cooked"}};
 
 void makeAll(const fs::path& program, const fs::path& folder) {
-    const fs::path fresh = folder.string() + "." + std::to_string(getpid());  // several tests may start at once
+    const fs::path fresh = folder.string() + ".part";
     fs::create_directories(fresh);
     fs::create_directories(folder);
     std::string command = "'" + program.string() + "'";
@@ -35,8 +37,15 @@ void makeAll(const fs::path& program, const fs::path& folder) {
 
 fs::path TestDisc_Image(std::string_view variant) {
     const fs::path program = Places_Program("testdisc"), folder = Places_Program("test-disc"), image = folder / (std::string(variant) + ".bin");
-    std::error_code missing;
-    const auto made = fs::last_write_time(image, missing);
-    if (missing || made < fs::last_write_time(program)) makeAll(program, folder);
+    const auto isMade = [&] {
+        std::error_code missing;
+        const auto made = fs::last_write_time(image, missing);
+        return !missing && made >= fs::last_write_time(program);
+    };
+    if (isMade()) return image;
+    const int lock = open((folder.string() + ".lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600);  // several tests start at once; one makes the discs
+    if (lock < 0 || flock(lock, LOCK_EX) != 0) throw std::runtime_error("no lock for the test discs");
+    if (!isMade()) makeAll(program, folder);
+    close(lock);
     return image;
 }
