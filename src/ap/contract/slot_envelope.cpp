@@ -183,15 +183,20 @@ HitRoster rosterOf(const ContentPlan& plan) {
     return roster;
 }
 
-// A guest is bought with Keys only where the seed has none of the races that unlock him.
+// Where the seed has none of the races that unlock a guest, he is bought with Keys. The older block could not say so.
+void checkFallbacks(const HitCharacterOptions& hits, const std::vector<i64>& locations) {
+    const auto isInPlan = [&locations](i64 location) { return std::binary_search(locations.begin(), locations.end(), location); };
+    for (const HitCharacterOptions::Unlock& unlock : hits.unlocks) {
+        const bool hasRace = std::any_of(unlock.wins.begin(), unlock.wins.end(), isInPlan), needsKeys = !hasRace && !unlock.wins.empty();
+        ContentPlan_Require(hits.schema == 2 || needsKeys == (unlock.fallbackKeys > 0),
+                            "hit_character_encounters fallback disagrees with the plan's unlock wins");
+    }
+}
+
 void readHits(Envelope& it) {
     if (!it.read.globalChecks.hitCharacter) return;
     it.hits = ContentPlan_ReadHitCharacterBlock(it.slotData, rosterOf(it.read));
-    const std::vector<i64>& locations = it.read.locations;
-    const auto isInPlan = [&locations](i64 location) { return std::binary_search(locations.begin(), locations.end(), location); };
-    for (const HitCharacterOptions::Unlock& unlock : it.hits.unlocks)
-        ContentPlan_Require(!unlock.fallbackKeys || std::none_of(unlock.wins.begin(), unlock.wins.end(), isInPlan),
-                            "hit_character_encounters fallback disagrees with the plan's unlock wins");
+    checkFallbacks(it.hits, it.read.locations);
     std::set<i32> cups, ordered;
     for (const PlanPad& pad : it.read.pads)
         if (pad.isCup && pad.cupIndex >= 0) cups.insert(pad.cupIndex);
