@@ -8,7 +8,6 @@
 #include "renderer/vram.h"
 #include "states/quick_state.h"
 #include <SDL3/SDL_events.h>
-#include <cstdlib>
 #include <string>
 
 static void pressHostKey(int scancode) {
@@ -77,10 +76,7 @@ static int runHook(const VramRect* shown) {
     DevRace_Hook();
     serveShots(dev, frame, shown);
     if (frame == dev.captureFrame) serveCapture(frame);
-    if (dev.exitFrame >= 1 && frame + 1 >= dev.exitFrame) {
-        ArenaPeaks_Report();
-        std::exit(0);  // runs the orderly shutdown
-    }
+    if (dev.exitFrame >= 1 && frame + 1 >= dev.exitFrame) Dev_EndProgram();
     return frame;
 }
 

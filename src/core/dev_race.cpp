@@ -15,7 +15,8 @@ void readMode(DevRaceSettings& s) {
     const std::string_view mode = value ? value : "";
     s.timeTrial = mode == "tt";
     s.cupMode = mode == "cup";
-    s.adventure = s.cupMode || mode == "adv" || std::getenv("VEK_DEV_PROFILE");
+    if (mode == "arcadecup" && s.race < 0) s.race = 0;  // the cup knows its levels
+    s.adventure = s.cupMode || mode == "adv" || mode == "boss" || mode == "crystal" || std::getenv("VEK_DEV_PROFILE");
 }
 
 void readLists(DevRaceSettings& s) {

@@ -33,6 +33,7 @@ void Dev_ReadSwitches() {
         {"VEK_DEV_DEMO", &DevSwitches::demoLevel, -1},
         {"VEK_DEV_FAST", &DevSwitches::fast, 0},
         {"VEK_DEV_HIDDEN", &DevSwitches::hidden, 0},
+        {"VEK_DEV_NO_PICTURES", &DevSwitches::noPictures, 0},
         {"VEK_DEV_NO_ITEMS", &DevSwitches::noItems, 0},
         {"VEK_DEV_NO_LEVEL_DEPTH", &DevSwitches::noLevelDepth, 0},
         {"VEK_DEV_RETAIL_CULL", &DevSwitches::retailCull, 0},
@@ -81,6 +82,7 @@ int Dev_FrameIsSeen() {
 
 int Dev_FastMode() { return Dev_Switches().fast; }
 int Dev_Hidden() { return Dev_Switches().hidden; }
+int Dev_NoPictures() { return Dev_Switches().noPictures; }
 int Dev_BotSpeed() { return Dev_Switches().botSpeed; }
 int Dev_NoItems() { return Dev_Switches().noItems; }
 int Dev_NoLevelDepth() { return Dev_Switches().noLevelDepth; }

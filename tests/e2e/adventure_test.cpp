@@ -1,66 +1,26 @@
 // A player with his first key opens a door, drives on into the next hub, saves there, and finds everything again after a restart.
 #include "core/ids/level.h"
 #include "core/ids/progress.h"
-#include "game/engine/cards/card_flow.h"
-#include "game/engine/cards/save_crc.h"
-#include "tests/support/fresh_game.h"
-#include "tests/support/play_folder.h"
+#include "tests/support/saved_adventure.h"
 
-#include <cstring>
-#include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
 
 using namespace ids;
 
-namespace {
-constexpr const char* SlotsFile = "memcards/slot0/BASCUS-90817-SLOTS";
-constexpr std::size_t Header = 256;
-
-bool has(const AdventureProfile& profile, int bit) { return profile.rewardBits[bit / 32] >> bit % 32 & 1; }
-void win(AdventureProfile& profile, int bit) { profile.rewardBits[bit / 32] |= 1u << bit % 32; }
-
-std::string savedGame(bool hintsHeard = true) {
-    const FreshGame fresh;
-    SlotsData slots{};
-    SaveData_Reset(slots.save);
-    AdventureProfile& profile = slots.save.profile[0];
-    profile.character = 0;
-    std::strcpy(profile.name, "AA");
-    win(profile, RewardBit::HubBoss0);
-    for (int hint = 0; hintsHeard && hint < Hint::Count; ++hint) win(profile, RewardBit::Hint0 + hint);
-    u8* const bytes = reinterpret_cast<u8*>(&slots);
-    SaveCrc_Seal({bytes, sizeof slots});
-    return std::string(Header, '\0') + std::string(reinterpret_cast<const char*>(bytes), sizeof slots);
-}
-
-void prepare(const PlayFolder& play, const std::string& save) {
-    std::filesystem::create_directories(play / "memcards/slot0");
-    std::ofstream(play / SlotsFile, std::ios::binary) << save;
-}
-
-AdventureProfile readProfile(const PlayFolder& play, int slot = 0) {
-    const std::string file = play.read(SlotsFile);
-    AdventureProfile profile{};
-    if (file.size() == Header + SlotsDataSize)
-        std::memcpy(static_cast<void*>(&profile), file.data() + Header + offsetof(SaveRecord, profile) + std::size_t(slot) * sizeof profile, sizeof profile);
-    return profile;
-}
-}  // namespace
-
 TEST(Adventure, AKeyOpensTheRoadToTheNextHubAndASaveKeepsIt) {
     constexpr const char* ThroughTheTitle = "VEK_DEV_PAD=30:X:3,60:X:3,90:X:3";
     const PlayFolder play;
-    prepare(play, savedGame());
+    Adventure_Save(play);
 
     // Up to the door, along the road behind it, and to the place in the next hub where adventures are saved.
     const char* const route = "VEK_DEV_ROUTE=-11520,7800,0;-11520,11520,0;-8448,11520,0;-5376,11520,0;-5376,14600,0;-12800,21132,1500;-12000,18432,0";
     const ProgramEnd driven = play.play({ThroughTheTitle, route, "VEK_DEV_EXIT_FRAME=1080"});
     EXPECT_EQ(driven.status, 0) << driven.err;
     EXPECT_TRUE(driven.said("Hub 26: the road goes on to hub 25")) << driven.out;
-    const AdventureProfile saved = readProfile(play);
-    EXPECT_TRUE(has(saved, RewardBit::DoorBeach5));
-    EXPECT_TRUE(has(saved, RewardBit::HubBoss0));
+    const AdventureProfile saved = Adventure_Read(play);
+    EXPECT_TRUE(Adventure_Has(saved, RewardBit::DoorBeach5));
+    EXPECT_TRUE(Adventure_Has(saved, RewardBit::HubBoss0));
     EXPECT_EQ(saved.hubLevel, Level::PrismHollow);
 
     const ProgramEnd found = play.play({ThroughTheTitle, "VEK_DEV_EXIT_FRAME=130"});
@@ -70,7 +30,7 @@ TEST(Adventure, AKeyOpensTheRoadToTheNextHubAndASaveKeepsIt) {
 TEST(Adventure, WhoQuitsWhileTheMaskSpeaksMayComeBack) {
     constexpr const char* Pad = "VEK_DEV_PAD=30:X:3,60:X:3,90:X:3,260:Z:2,290:U:2,300:X:2,420:X:3,450:X:3,480:X:3,510:X:3,680:Z:3";
     const PlayFolder play;
-    prepare(play, savedGame(false));
+    Adventure_Save(play, false);
     const ProgramEnd end = play.play({Pad, "VEK_DEV_EXIT_FRAME=700"});
     EXPECT_EQ(end.status, 0) << end.err;
     const std::string paused = "pause open lvl=26";
@@ -91,7 +51,7 @@ TEST(Adventure, ANewOneBeginsInTheGarageAndGoesOnFromTheTitle) {
         at = end.out.find("(" + std::string(level) + "), load step 0", at + 1);
         ASSERT_NE(at, end.out.npos) << level << "\n" << end.out;
     }
-    const AdventureProfile saved = readProfile(play);
+    const AdventureProfile saved = Adventure_Read(play);
     EXPECT_STREQ(saved.name, "A");
     EXPECT_EQ(saved.character, 1);
     EXPECT_EQ(saved.hubLevel, Level::DriftwoodShore);
@@ -99,10 +59,10 @@ TEST(Adventure, ANewOneBeginsInTheGarageAndGoesOnFromTheTitle) {
 
 TEST(Adventure, SavedOnesAreCopiedAndDeletedInTheTitle) {
     const PlayFolder play;
-    prepare(play, savedGame());
+    Adventure_Save(play);
     const auto namesAfter = [&](const std::string& presses) {
         play.play({"VEK_DEV_PAD=30:Z:3,60:X:3," + presses, "VEK_DEV_EXIT_FRAME=130"});
-        return std::string(readProfile(play, 0).name) + ',' + readProfile(play, 1).name;
+        return std::string(Adventure_Read(play, 0).name) + ',' + Adventure_Read(play, 1).name;
     };
     EXPECT_EQ(namesAfter("90:H:3,96:R:3,102:X:3"), "AA,AA");
     EXPECT_EQ(namesAfter("90:S:3,96:T:3"), "AA,AA") << "asked, and thought better of it";

@@ -4,6 +4,7 @@
 #include "core/ids/model.h"
 #include "core/ids/object.h"
 #include "game/engine/fixed_math.h"
+#include "game/world/kart/driver_step.h"
 #include "game/world/kart/kart_states.h"
 #include "game/world/kart/kart_stats.h"
 #include "tests/support/test_level.h"
@@ -95,14 +96,7 @@ void KartScene::step() {
     ++game.frameCount;
     ++Globals().frameCounter;
     ++game.frameClock;
-    Thread* const first = game.threadBuckets[Bucket::Player].first;
-    for (int slot = 0; slot < DriverSlotCount; ++slot)
-        for (Thread* thread = first; thread; thread = thread->sibling) {
-            Driver* const driver = Thread_Object<Driver>(thread);
-            const Fn<DriverStep> step = driver->steps[slot];
-            if (slot == DriverSlot::EnterState) driver->steps[slot] = nullptr;
-            if (step) step(thread, driver);
-        }
+    Kart_RunSteps(game);
 }
 
 u32 KartScene::hash() const {

@@ -177,7 +177,7 @@ void open() {
     s_screen = {};
     row() = 0;
     Slide_Begin(slide());
-    MainMenu_OpenScreen(frame);
+    MainMenu_OpenScreen(frame, "ghosts");
 }
 }  // namespace
 

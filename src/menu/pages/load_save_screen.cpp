@@ -11,6 +11,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_request.h"
 #include "game/engine/sound/sound.h"
+#include "game/world/dev/dev_screen.h"
 #include "menu/game_menu.h"
 #include "menu/menu_block.h"
 #include "menu/pages/page_list.h"
@@ -176,7 +177,7 @@ void frame(GameMenu* menu) {
 void LoadSaveScreen_Open() {
     s_screen = {};
     Slide_Begin(slide());
-    MainMenu_OpenScreen(frame);
+    MainMenu_OpenScreen(frame, "saves");
 }
 
 void LoadSaveScreen_OpenToSave() {
@@ -186,5 +187,6 @@ void LoadSaveScreen_OpenToSave() {
     state.result = SaveResult::None;
     s_screen = {};
     Slide_Begin(slide());
+    DevScreen_NamePage("saves");
     GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.flags = MenuFlag::CallbackOnly | MenuFlag::OverScene, .onEvent = frame}, {}));
 }

@@ -140,5 +140,5 @@ void OptionsMenu_OpenTop(void (*whenLeft)()) {
     s_menu.whenLeft = whenLeft;
     s_menu.pages = OptionsMenu_BuildLayout();
     s_menu.pages.push_back({"Mods", {}});
-    MainMenu_OpenScreen(frame);
+    MainMenu_OpenScreen(frame, "options");
 }

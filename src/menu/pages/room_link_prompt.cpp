@@ -102,5 +102,5 @@ bool RoomLinkPrompt_IsDue() {
 
 void RoomLinkPrompt_Open(void (*whenDone)()) {
     s_prompt = {0, false, false, whenDone};
-    MainMenu_OpenScreen(frame);
+    MainMenu_OpenScreen(frame, "room");
 }

@@ -153,5 +153,5 @@ bool SetupWizard_ShouldStart() {
 
 void SetupWizard_Open(void (*whenDone)()) {
     s_wizard = {Step::Welcome, 0, whenDone};
-    MainMenu_OpenScreen(frame);
+    MainMenu_OpenScreen(frame, "setup");
 }

@@ -4,6 +4,5 @@
 
 struct GameState;
 
-void Title_Frame(GameState& game);   // once a frame on the title screen and before it
-i32 DevRace_Setup(GameState& game);  // modes, seats and laps as the developer's switches have them; the level to load, -1 none
+void Title_Frame(GameState& game);  // once a frame on the title screen and before it
 void Title_StartDemo(GameState& game);

@@ -143,5 +143,5 @@ void BattleSetup_Enter() {
     s = {};
     for (u8 i = 0; i < Teams; ++i) s.teams[i] = i;
     Slide_Begin(s.slide);
-    MainMenu_OpenScreen(frame);
+    MainMenu_OpenScreen(frame, "battle");
 }

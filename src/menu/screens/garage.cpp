@@ -59,7 +59,7 @@ void Garage_Frame() {
 void Garage_AfterCharacters(bool forward) {
     if (forward) {
         NameEntry_Begin(0);
-        return MainMenu_OpenScreen(enterName);
+        return MainMenu_OpenScreen(enterName, "name");
     }
     Globals().mainMenuScreen = MenuPage::Main;
     ApLevel_RequestLoad(Level::MainMenu);

@@ -147,5 +147,5 @@ void HintMenu_Open(void (*whenLeft)()) {
     Menu_Block().screens.hints = {};
     Pause_ReleaseIconsInHub();
     Globals().adventure.rewardBits[RewardBit::Hint0 / 32] |= 1u << RewardBit::Hint0 % 32;
-    MainMenu_OpenScreen(HintMenu_Update);
+    MainMenu_OpenScreen(HintMenu_Update, "hints");
 }

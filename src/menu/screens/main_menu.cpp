@@ -11,6 +11,7 @@
 #include "game/draw/menu_box.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_request.h"
+#include "game/world/dev/dev_screen.h"
 #include "menu/game_menu.h"
 #include "menu/menu_block.h"
 #include "menu/pages/load_save_screen.h"
@@ -217,7 +218,8 @@ bool MainMenu_IsResting() {
     return !menu || !(menu->flags & (MenuFlag::CallbackOnly | MenuFlag::ChildOpen));
 }
 
-void MainMenu_OpenScreen(void (*frame)(GameMenu*)) {
+void MainMenu_OpenScreen(void (*frame)(GameMenu*), const char* name) {
+    DevScreen_NamePage(name);
     GameMenu* const menu = GameMenu_Build(MenuDepth::Top, {.flags = MenuFlag::CallbackOnly, .onEvent = frame}, {});
     GameMenu_Open(menu);
 }

@@ -4,8 +4,8 @@
 
 struct GameMenu;
 
-void MainMenu_Open();                                // at the page that GameGlobals::mainMenuScreen names
-bool MainMenu_IsResting();                           // nothing but its first page is open: the demo may start
-void MainMenu_OpenScreen(void (*frame)(GameMenu*));  // a full screen that draws and steers itself
-void MainMenu_AfterCharacters(bool forward);         // of the character select, when it has left the screen
+void MainMenu_Open();                                                  // at the page that GameGlobals::mainMenuScreen names
+bool MainMenu_IsResting();                                             // nothing but its first page is open: the demo may start
+void MainMenu_OpenScreen(void (*frame)(GameMenu*), const char* name);  // a full screen that draws and steers itself; name: for pad scripts
+void MainMenu_AfterCharacters(bool forward);                           // of the character select, when it has left the screen
 void MainMenu_StartRace(i32 level);

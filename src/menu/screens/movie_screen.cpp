@@ -41,7 +41,7 @@ void leave(GameMenu* menu) {
 
 void MovieScreen_Open() {
     s_stage = Stage::FadeOut;
-    MainMenu_OpenScreen(ApScene_RunMovie);
+    MainMenu_OpenScreen(ApScene_RunMovie, "movie");
 }
 
 void ApScene_RunMovie(GameMenu* menu) {

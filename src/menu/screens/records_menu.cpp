@@ -85,5 +85,5 @@ void RecordsMenu_Enter() {
     RecordsMenuState& s = state();
     s = {};
     Slide_Begin(s.slide);
-    MainMenu_OpenScreen(frame);
+    MainMenu_OpenScreen(frame, "records");
 }

@@ -177,5 +177,5 @@ void TrackSelect_Enter() {
     s.first = std::clamp(s.row - VisibleRows / 2, 0, std::max(rowCount() - VisibleRows, 0));
     s.lapsRow = std::clamp(Game().lapCount - 1, 0, LapRows - 1);
     Slide_Begin(s.slide);
-    MainMenu_OpenScreen(frame);
+    MainMenu_OpenScreen(frame, "tracks");
 }

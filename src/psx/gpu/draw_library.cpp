@@ -1,5 +1,6 @@
 #include "psx/gpu/draw_library.h"
 
+#include "core/dev_switches.h"
 #include "core/perf.h"
 #include "psx/gpu/draw_env_packet.h"
 #include "psx/gpu/draw_splits.h"
@@ -40,7 +41,7 @@ void beginFrame() {
 void Gpu_SuppressDrawing(bool on) { s_suppressed = on; }
 
 void Gpu_ParsePacketChain(const u32* packet, int single) {
-    if (packet) ParsePrimitivesLinkedList(packet, single);
+    if (packet && !Dev_NoPictures()) ParsePrimitivesLinkedList(packet, single);
 }
 
 void DrawOTag(const u32* packet) {

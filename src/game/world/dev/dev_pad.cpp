@@ -2,13 +2,18 @@
 
 #include "core/dev_race.h"
 #include "core/dev_switches.h"
+#include "core/dev_tools.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
 #include "core/ids/level.h"
+#include "core/log.h"
+#include "core/pad_script.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/race_time.h"
+#include "game/world/dev/arena_pilot.h"
 #include "game/world/dev/dev_ram_test.h"
+#include "game/world/dev/dev_screen.h"
 #include "game/world/kart/kart_states.h"
 #include "psx/pad/pad_frame.h"
 
@@ -16,13 +21,14 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <string>
 #include <vector>
 
 using namespace ids;
 
 namespace {
 namespace Button {  // of the port word, before it is inverted
-constexpr u32 Up = 0x10, Right = 0x20, Down = 0x40, Left = 0x80, R1 = 0x800, Cross = 0x4000, Square = 0x8000;
+constexpr u32 Up = 0x10, Right = 0x20, Down = 0x40, Left = 0x80, R1 = 0x800, Circle = 0x2000, Cross = 0x4000, Square = 0x8000;
 }
 constexpr u8 Straight = 128;
 constexpr DevPadOutput Idle = {0xFFFF, Straight};
@@ -222,20 +228,45 @@ void driveAt(const LVec3& target, const Driver& kart, DevPadOutput& out) {
     out = {u16(~Button::Cross), u8(Straight + steeringFor(turn))};
 }
 
+bool driveInArena(i32 port, const Driver& kart, DevPadOutput& out) {
+    constexpr i32 CornerSpeed = 1500, Sharp = 250, FirePeriod = 2;
+    const ArenaAim aim = ArenaPilot_Aim(kart);
+    if (!aim.found) return false;
+    Pilot& pilot = s_pilots[port];
+    watchForStuckKart(pilot, kart, DevEnv_RaceSettings().raceMs);
+    const i32 turn = turnBetween(kart.headingYaw, Math_Atan2(aim.place.x - (kart.position.x >> 8), aim.place.z - (kart.position.z >> 8)));
+    i32 steer = steeringFor(turn);
+    u32 buttons = pedals(pilot, DevEnv_RaceSettings().autopilot, kart.speed, turn, steer);
+    if (std::abs(turn) > Sharp && kart.speed > CornerSpeed) buttons = 0;  // or it would drive round and round
+    if (aim.fires && Globals().frameCounter % FirePeriod) buttons |= Button::Circle;
+    out = {u16(~buttons), u8(Straight + steer)};
+    return true;
+}
+
 // Each player's pad can have a script of its own.
-const char* padScript(i32 port) {
-    constexpr const char* Variables[] = {"VEK_DEV_PAD", "VEK_DEV_PAD2", "VEK_DEV_PAD3", "VEK_DEV_PAD4"};
-    return DevEnv_Value(Variables[port & 3]);
+struct ScriptedPad {
+    const char* text;
+    PadScript script;
+    explicit ScriptedPad(const char* variable) : text(DevEnv_Value(variable)), script(text ? text : "") {}
+};
+constexpr i32 Pads = 4;
+ScriptedPad& scriptedPad(i32 port) {
+    static ScriptedPad pads[Pads] = {ScriptedPad("VEK_DEV_PAD"), ScriptedPad("VEK_DEV_PAD2"), ScriptedPad("VEK_DEV_PAD3"), ScriptedPad("VEK_DEV_PAD4")};
+    return pads[port & 3];
 }
 
 u32 scripted(i32 port) {
+    constexpr int DriveMs = 100, Patience = 18000;  // Patience: frames that a screen may take
     static const char* const way = DevEnv_Value("VEK_DEV_DRIVE");
-    constexpr int PadFrames = 2, DriveMs = 100;
-    u32 held = u32(DevPad_ParseScript(padScript(port), Dev_Switches().frameCounter, PadFrames));
+    static const bool endsProgram = DevEnv_Number("VEK_DEV_EXIT_AFTER_PAD", 0);
+    PadScript& script = scriptedPad(port).script;
+    const int frame = Dev_Switches().frameCounter;
+    u32 held = u32(script.held(frame, DevScreen_Name()));
+    if (script.framesWaited(frame) > Patience || (endsProgram && port == 0 && script.isOver(frame))) Dev_EndProgram();
     if (way && port == 0 && Race_ActiveDriver(0) && Game().startCountdown <= 0) held |= u32(DevPad_ParseScript(way, DevEnv_RaceSettings().raceMs, DriveMs));
     return held;
 }
-bool hasScript(i32 port) { return padScript(port) || (port == 0 && DevEnv_Value("VEK_DEV_DRIVE")); }
+bool hasScript(i32 port) { return scriptedPad(port).text || (port == 0 && DevEnv_Value("VEK_DEV_DRIVE")); }
 
 bool showResults(i32 port, DevPadOutput& out) {
     constexpr i32 Period = 15;
@@ -252,6 +283,18 @@ Driver* Race_ActiveDriver(i32 player) {
     if (player < 0 || player >= game.playerCount || game.levelId == Level::MainMenu || (game.gameMode & (GameMode::AnyPause | GameMode::LoadPending)))
         return nullptr;
     return game.overlayIndex == Overlay::Race ? game.drivers[player].get() : nullptr;
+}
+
+bool DevPad_SawAllScreens() {
+    bool all = true;
+    for (i32 port = 0; port < Pads; ++port) {
+        const std::string_view missing = scriptedPad(port).script.awaited();
+        if (missing.empty()) continue;
+        NativeLog_Print("[VEK Dev] pad %d waited for the screen '%s', which did not come; this is '%s'\n", port + 1, std::string(missing).c_str(),
+                        DevScreen_Name());
+        all = false;
+    }
+    return all;
 }
 
 DevPilotView DevPad_Pilot(i32 port) { return {s_pilots[port].node, s_pilots[port].target, s_pilots[port].heading}; }
@@ -276,5 +319,6 @@ bool DevPad_Override(i32 port, DevPadOutput& out) {
     if (!DevEnv_RaceSettings().autopilot) return false;
     if (Game().gameMode & GameMode::RaceOver) return showResults(port, out);
     Driver* const kart = Race_ActiveDriver(port);
-    return kart && drive(port, *kart, out);
+    if (!kart) return false;
+    return Game().gameMode & (GameMode::Battle | GameMode::Crystal) ? driveInArena(port, *kart, out) : drive(port, *kart, out);
 }

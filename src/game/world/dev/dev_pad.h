@@ -4,6 +4,7 @@
 
 struct Driver;
 
+bool DevPad_SawAllScreens();  // that the scripts wait for; says which did not come
 struct DevPilotView {
     i32 node, target, heading;  // of its lane: nearest frame and the one it steers for; angle to that
 };

@@ -17,6 +17,7 @@
 #include "game/world/dev/dev_pad.h"
 #include "game/world/dev/dev_ram_test.h"
 #include "game/world/dev/dev_trace.h"
+#include "game/world/dev/state_hash.h"
 #include "game/world/kart/kart_mask.h"
 #include "game/world/kart/kart_states.h"
 #include "game/world/kart/kart_turbo.h"
@@ -266,10 +267,14 @@ void exitAfterRace(const DevRaceSettings& dev, const GameState& game) {
     if (over < ResultFrames) return;
     for (const Ptr<Driver> d : game.driversByRank)
         if (d) NativeLog_Print("[VEK Dev] place %d: driver %d, %d laps, %s\n", d->rank + 1, d->driverId, d->lapIndex, Time_FormatRaceTime(d->raceTime));
-    ArenaPeaks_Report();
-    std::exit(0);  // runs the orderly shutdown
+    Dev_EndProgram();
 }
 }  // namespace
+
+void Dev_EndProgram() {
+    ArenaPeaks_Report();
+    std::exit(DevPad_SawAllScreens() ? 0 : 1);  // runs the orderly shutdown
+}
 
 void DevRace_Hook() {
     DevRaceSettings& dev = DevEnv_RaceSettings();
@@ -289,6 +294,7 @@ void DevRace_Hook() {
     if (player) writeResults(dev, game);
     writeGhost(dev);
     DevTrace_WriteRow(s_frame, dev.raceMs, game, player);
+    StateHash_WriteRow();
     followList(dev, game);
     exitAfterRace(dev, game);
     ++s_frame;

@@ -119,19 +119,8 @@ void noteHitLead(GameState& game) {
     });
 }
 
-// All karts take each step before one takes the next.
-void runKartSteps(GameState& game) {
-    for (int slot = 0; slot < DriverSlotCount; ++slot)
-        forEachPlayerKart(game, [&](Thread* thread, Driver* driver) {
-            const Fn<DriverStep> step = driver->steps[slot];
-            if (slot == DriverSlot::EnterState) driver->steps[slot] = nullptr;
-            if (step) step(thread, driver);
-        });
-}
-
 void runThreads(GameState& game) {
-    forEachPlayerKart(game, [](Thread*, Driver* driver) { Kart_DriverStep(*driver); });
-    runKartSteps(game);
+    Kart_RunSteps(game);
     for (const ThreadBucket& bucket : game.threadBuckets)
         if (!(game.gameMode & GameMode::Freeze) || bucket.bucketOption) Thread_RunTree(bucket.first);
     Race_UpdateListeners();
@@ -218,6 +207,16 @@ void Kart_DriverStep(Driver& driver) {
     const i32 kind = driver.weaponKind;
     const bool shot = kind == Weapon::Bomb || kind == Weapon::Bomb3 || kind == Weapon::Missile3;
     Kart_UseWeapon(&driver, shot ? i32(Weapon::Missile) : kind, 0);
+}
+
+void Kart_RunSteps(GameState& game) {
+    forEachPlayerKart(game, [](Thread*, Driver* driver) { Kart_DriverStep(*driver); });
+    for (int slot = 0; slot < DriverSlotCount; ++slot)
+        forEachPlayerKart(game, [&](Thread* thread, Driver* driver) {
+            const Fn<DriverStep> step = driver->steps[slot];
+            if (slot == DriverSlot::EnterState) driver->steps[slot] = nullptr;
+            if (step) step(thread, driver);
+        });
 }
 
 void Game_LogicFrame(GameState& game, ControllerBlock& controllers) {

@@ -1,0 +1,36 @@
+#include "core/pad_script.h"
+
+#include "core/dev_race.h"
+
+#include <cstdlib>
+
+PadScript::PadScript(std::string_view text) : m_chapters{{"", "", 0}} {
+    while (!text.empty()) {
+        const std::size_t comma = text.find(',');
+        std::string_view entry = text.substr(0, comma);
+        text = comma == text.npos ? "" : text.substr(comma + 1);
+        if (const std::size_t plus = entry.find('+'); plus != entry.npos) {
+            m_chapters.push_back({std::string(entry.substr(0, plus)), "", 0});
+            entry.remove_prefix(plus + 1);
+        }
+        Chapter& chapter = m_chapters.back();
+        chapter.presses += std::string(entry) + ',';
+        chapter.last = std::atoi(std::string(entry).c_str());
+    }
+}
+
+std::string_view PadScript::awaited() const { return m_now + 1 < m_chapters.size() ? std::string_view(m_chapters[m_now + 1].screen) : ""; }
+
+int PadScript::held(int frame, std::string_view screen) {
+    constexpr int PressFrames = 2;
+    if (screen != m_screen) {
+        m_screen = screen;
+        m_isNew = true;
+    }
+    if (m_isNew && awaited() == screen && frame - m_began >= m_chapters[m_now].last) {
+        ++m_now;
+        m_began = frame;
+        m_isNew = false;
+    }
+    return DevPad_ParseScript(m_chapters[m_now].presses.c_str(), frame - m_began, PressFrames);
+}

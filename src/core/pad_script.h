@@ -1,0 +1,26 @@
+// What a developer's script presses: "30:Z,menu+10:X,tracks+5:D,9:X:3".
+// Each entry is a frame, buttons, and for how many frames if not two. A name before the frame waits for that screen: from its coming on frames count anew.
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
+class PadScript {
+public:
+    explicit PadScript(std::string_view text);
+    int held(int frame, std::string_view screen);  // once a frame; the buttons as DevPad_ParseScript has them
+    std::string_view awaited() const;              // the screen that has not come yet, "" for none
+    bool isOver(int frame) const { return awaited().empty() && frame - m_began > m_chapters[m_now].last; }
+    int framesWaited(int frame) const { return awaited().empty() ? 0 : frame - m_began; }
+
+private:
+    struct Chapter {
+        std::string screen, presses;
+        int last;  // frame of its last press: only then the next screen counts
+    };
+    std::vector<Chapter> m_chapters;
+    std::size_t m_now = 0;
+    int m_began = 0;  // frame
+    std::string m_screen;
+    bool m_isNew = false;  // no chapter has begun with it yet
+};

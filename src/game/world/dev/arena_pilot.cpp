@@ -1,0 +1,61 @@
+#include "game/world/dev/arena_pilot.h"
+
+#include "core/ids/game_mode.h"
+#include "core/ids/kart.h"
+#include "core/ids/model.h"
+#include "game/engine/driver.h"
+#include "game/engine/fixed_math.h"
+#include "game/engine/game_globals.h"
+
+#include <cstdlib>
+
+using namespace ids;
+
+namespace {
+struct Nearest {
+    LVec3 from, place{};
+    i64 distance = INT64_MAX;  // squared
+
+    void add(const LVec3& at) {
+        const i64 x = at.x - from.x, z = at.z - from.z;
+        if (x * x + z * z >= distance) return;
+        distance = x * x + z * z;
+        place = at;
+    }
+    bool found() const { return distance != INT64_MAX; }
+};
+
+LVec3 placeOf(const Driver& kart) { return {kart.position.x >> 8, kart.position.y >> 8, kart.position.z >> 8}; }
+
+// Of the level's own things: those of this model that nobody has taken.
+void addThings(Nearest& nearest, i32 model) {
+    const LevelHeader* const level = Game().level;
+    const InstanceDef* const things = level ? Level_Part(level, level->instances, level->instanceCount) : nullptr;
+    for (u32 i = 0; things && i < level->instanceCount; ++i)
+        if (const Instance* const thing = things[i].live; thing && thing->model && thing->model->id == model && thing->scale[0]) nearest.add(thing->matrix.t);
+}
+
+void addRivals(Nearest& nearest, const Driver& kart) {
+    for (const Ptr<Driver> other : Game().drivers)
+        if (other && other.get() != &kart && !(other->kartFlags & KartFlag::Finished)) nearest.add(placeOf(*other));
+}
+
+bool hasWeapon(const Driver& kart) { return kart.weaponKind != Weapon::None && kart.weaponKind != Weapon::Roulette; }
+
+bool isBefore(const Driver& kart, const LVec3& place) {
+    constexpr i32 Aside = 200;
+    const LVec3 at = placeOf(kart);
+    const i32 turn = ((Math_Atan2(place.x - at.x, place.z - at.z) - kart.headingYaw + 2048) & 4095) - 2048;
+    return std::abs(turn) < Aside;
+}
+}  // namespace
+
+ArenaAim ArenaPilot_Aim(const Driver& kart) {
+    Nearest nearest{placeOf(kart)};
+    const bool hunts = (Game().gameMode & GameMode::Battle) && hasWeapon(kart);
+    if (hunts)
+        addRivals(nearest, kart);
+    else
+        addThings(nearest, Game().gameMode & GameMode::Battle ? Model::WeaponCrate : Model::Crystal);
+    return {nearest.found(), hunts && nearest.found() && isBefore(kart, nearest.place), nearest.place};
+}

@@ -1,0 +1,11 @@
+// Where the autopilot drives in an arena, which has no lanes: to crystals, to crates with weapons, and with one of them to a rival.
+#pragma once
+#include "game/engine/math_types.h"
+
+struct Driver;
+
+struct ArenaAim {
+    bool found, fires;
+    LVec3 place;  // world
+};
+ArenaAim ArenaPilot_Aim(const Driver& kart);

@@ -1,0 +1,200 @@
+#include "menu/pages/dev_race_setup.h"
+
+#include "core/dev_race.h"
+#include "core/files.h"
+#include "core/ids/character.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/level.h"
+#include "core/ids/progress.h"
+#include "core/log.h"
+#include "game/engine/cards/slots_save.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/race_time.h"
+#include "game/world/kart/racers.h"
+#include "game/world/scene/podium.h"
+#include "menu/screens/track_list.h"
+#include "states/records.h"
+
+#include <algorithm>
+#include <cstring>
+#include <iterator>
+#include <string_view>
+
+using namespace ids;
+
+namespace {
+constexpr i32 Seats = 8, UsualLaps = 3, Characters = 16;
+
+// ---- what every race begins with
+
+void applyUnlocks(GameGlobals& g, GameState& game) {
+    constexpr u32 RacerUnlocks = 0xFE0, ScrapbookUnlock = 0x20;
+    const int unlocks = DevEnv_Number("VEK_DEV_UNLOCKS", 0);
+    if (unlocks > 0) g.progress.unlockBits[0] |= RacerUnlocks;
+    if (unlocks > 0 && unlocks != 1) g.progress.unlockBits[1] |= ScrapbookUnlock;
+    game.gameMode2 |= u32(DevEnv_Number("VEK_DEV_CHEATS", 0));
+}
+
+void seat(GameGlobals& g, i32 place, i32 character) {  // who sat there takes the other's place
+    i16* const other = std::find(std::begin(g.characterIds), std::end(g.characterIds), i16(character));
+    if (other != std::end(g.characterIds)) *other = g.characterIds[place];
+    g.characterIds[place] = i16(character);
+}
+
+void seatCharacter(GameGlobals& g) {
+    for (i32 place = 0; place < Seats; ++place) g.characterIds[place] = i16(place);
+    const int racer = DevEnv_Number("VEK_DEV_RACER", -1);
+    Racer_SetPlayerPick(0, racer);
+    int character = DevEnv_Number("VEK_DEV_CHARACTER", 0);
+    if (character <= 0 && racer >= 0 && racer < Racers_Count()) character = Racer_BaseCharacter(racer);
+    if (character > 0 && character < Characters) seat(g, 0, character);
+}
+
+void setLaps(GameState& game, i32 laps) {
+    if (laps > 0) game.lapCount = i8(std::min(laps, 127));
+}
+
+// ---- cups
+
+void beginCup(GameState& game, i32 cup) {
+    game.cupId = cup;
+    game.cupRaceIndex = 0;
+    std::fill(std::begin(game.cupPoints), std::end(game.cupPoints), 0);
+}
+
+i32 setUpGemCup(DevRaceSettings& dev, GameState& game) {
+    game.gameMode |= GameMode::Cup | GameMode::Adventure;
+    beginCup(game, dev.nextCup < dev.cups.size() ? dev.cups[dev.nextCup++] : 0);
+    dev.podiumPending = true;
+    return TrackList_GemCupLevel(game.cupId, 0);
+}
+
+i32 setUpArcadeCup(DevRaceSettings&, GameState& game) {
+    game.gameMode |= GameMode::Cup | GameMode::Arcade;
+    game.gameMode2 |= GameMode2::ArcadeCup;
+    beginCup(game, std::clamp(DevEnv_Number("VEK_DEV_CUPS", 0), 0, ArcadeCups - 1));
+    return TrackList_CupLevel(game.cupId, 0);
+}
+
+// ---- adventure
+
+// The hub in which the saved game was left.
+i32 hubOfProfile(const GameGlobals& g) {
+    const i32 hub = g.adventure.hubLevel;
+    return hub >= Level::PrismHollow && hub <= Level::IronspireKeep ? hub : i32(Level::DriftwoodShore);
+}
+
+i32 setUpAdventure(DevRaceSettings& dev, GameState& game) {
+    const bool hasRace = dev.race >= 0, loaded = dev.profile >= 0 && SlotsSave_LoadProfile(u32(dev.profile));
+    if (dev.profile >= 0 && !loaded) NativeLog_Print("[VEK Dev] VEK_DEV_PROFILE: no valid save in memcards/slot0\n");
+    if (!hasRace && !loaded) return -1;
+    game.gameMode |= GameMode::Adventure | (hasRace && (dev.race & ReverseRace) ? GameMode::Relic : 0);
+    const int prize = DevEnv_Number("VEK_DEV_PRIZE", 0);
+    if (prize && hasRace) return Podium_LevelAfterWin(prize, dev.race);
+    if (hasRace) Globals().adventure.rewardBits[RewardBit::Hint0 / 32] |= 1u << RewardBit::Hint0 % 32;  // no words of welcome
+    return hasRace ? dev.race & ~ReverseRace : hubOfProfile(Globals());
+}
+
+// The race of a hub that its boss drives at home.
+i32 setUpBossRace(DevRaceSettings& dev, GameState& game) {
+    const auto home = std::find(LevelOfBoss.begin(), LevelOfBoss.end(), dev.race);
+    if (home == LevelOfBoss.end()) {
+        NativeLog_Print("[VEK Dev] VEK_DEV_RACE: no boss races on level %d\n", dev.race);
+        return -1;
+    }
+    game.gameMode |= GameMode::Adventure | GameMode::BossRace;
+    game.bossId = i32(home - LevelOfBoss.begin());
+    seat(Globals(), 1, i32(num(CharacterOfBoss[std::size_t(game.bossId)])));
+    return dev.race;
+}
+
+// ---- arenas
+
+i32 limitTicks(i32 unset) { return DevEnv_Number("VEK_DEV_LIMIT", unset) * TicksPerSecond; }  // seconds
+
+i32 setUpCrystals(DevRaceSettings& dev, GameState& game) {
+    constexpr i32 Seconds = 180;
+    game.gameMode |= GameMode::Adventure | GameMode::Crystal;
+    game.timeLimit = limitTicks(Seconds);
+    return dev.race;
+}
+
+// VEK_DEV_LIMIT: seconds, points or lives.
+i32 setUpBattle(DevRaceSettings& dev, GameState& game) {
+    constexpr i32 Seconds = 180, Few = 3;
+    const char* const kind = DevEnv_Value("VEK_DEV_BATTLE");
+    const bool timed = kind && !std::strcmp(kind, "time"), lives = kind && !std::strcmp(kind, "lives");
+    game.gameMode |= GameMode::Battle | (timed ? GameMode::BattleTimed : lives ? GameMode::BattleLives : GameMode::BattlePoints);
+    game.battle.target = timed ? 0 : DevEnv_Number("VEK_DEV_LIMIT", Few);
+    if (timed) game.timeLimit = limitTicks(Seconds);
+    for (u8 player = 0; player < dev.players; ++player) game.battle.teams[player] = player;
+    return dev.race;
+}
+
+// ---- the others
+
+void loadGhost(GameGlobals& g, const char* path) {
+    const auto bytes = path && *path ? File_ReadWhole(path, GhostTapeSize) : std::nullopt;
+    if (bytes && bytes->size() == GhostTapeSize) {
+        std::memcpy(static_cast<void*>(g.ghostLoadBuffer.get()), bytes->data(), GhostTapeSize);
+        Game().savedGhostLoaded = 1;
+        g.characterIds[1] = g.ghostLoadBuffer->character;
+    } else if (path) {
+        NativeLog_Print("[VEK Dev] could not read ghost %s\n", path);
+    }
+}
+
+i32 setUpTimeTrial(DevRaceSettings& dev, GameState& game) {
+    game.gameMode |= GameMode::TimeTrial;
+    game.chosenLevel = i16(dev.race);
+    Ghost_PrepareBuffer();
+    loadGhost(Globals(), dev.ghostIn);
+    return dev.race;
+}
+
+i32 setUpArcade(DevRaceSettings& dev, GameState& game) {
+    if (dev.players == 1 || (dev.players == 2 && DevEnv_Number("VEK_DEV_ARCADE", 0))) game.gameMode |= GameMode::Arcade;
+    return dev.race;
+}
+
+struct Mode {
+    std::string_view name;  // VEK_DEV_MODE
+    i32 (*setUp)(DevRaceSettings&, GameState&);
+    i32 laps;  // unless the developer wants others; 0 as the game has them
+};
+constexpr Mode Modes[] = {{"", setUpArcade, 0},
+                          {"tt", setUpTimeTrial, UsualLaps},
+                          {"arcadecup", setUpArcadeCup, UsualLaps},
+                          {"adv", setUpAdventure, UsualLaps},
+                          {"cup", setUpGemCup, UsualLaps},
+                          {"boss", setUpBossRace, UsualLaps},
+                          {"crystal", setUpCrystals, 0},
+                          {"battle", setUpBattle, 0}};
+
+const Mode& modeOf(const DevRaceSettings& dev) {
+    const char* const asked = DevEnv_Value("VEK_DEV_MODE");
+    const std::string_view name = asked ? asked : dev.profile >= 0 ? "adv" : "";
+    for (const Mode& mode : Modes)
+        if (mode.name == name && (dev.players == 1 || mode.setUp == setUpBattle)) return mode;
+    return Modes[0];  // several players race each other
+}
+}  // namespace
+
+i32 DevRace_Setup(GameState& game) {
+    DevRaceSettings& dev = DevEnv_RaceSettings();
+    applyUnlocks(Globals(), game);
+    seatCharacter(Globals());
+    game.demoMode = 0;
+    game.playerCount2 = u8(dev.players);
+    const Mode& mode = modeOf(dev);
+    setLaps(game, dev.laps ? dev.laps : mode.laps);
+    return mode.setUp(dev, game);
+}
+
+void DevRace_BeginWithRacers(GameState& game) {
+    applyUnlocks(Globals(), game);
+    seatCharacter(Globals());
+    game.playerCount2 = u8(DevEnv_Players());
+    game.gameMode |= DevEnv_CharacterSelect() == 2 ? GameMode::TimeTrial : GameMode::Arcade;
+    Globals().mainMenuScreen = MenuPage::CharacterSelect;
+}

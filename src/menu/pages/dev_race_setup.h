@@ -1,0 +1,8 @@
+// The race that a developer's switches ask for: modes, seats, limits and laps, as the menus would have set them.
+#pragma once
+#include "core/types.h"
+
+struct GameState;
+
+i32 DevRace_Setup(GameState& game);             // the level to load, -1 none
+void DevRace_BeginWithRacers(GameState& game);  // the main menu opens with the choice of the racers

@@ -1,0 +1,9 @@
+// Adventures on the memory card of a play folder.
+#pragma once
+#include "game/engine/cards/progress.h"
+#include "tests/support/play_folder.h"
+
+bool Adventure_Has(const AdventureProfile& profile, int rewardBit);
+// A player with the key of the first boss; who has not heard the hints has the mask talk to him.
+void Adventure_Save(const PlayFolder& play, bool hintsHeard = true);
+AdventureProfile Adventure_Read(const PlayFolder& play, int slot = 0);
