@@ -1,4 +1,5 @@
 #include "core/dev_race.h"
+#include "core/pad_script.h"
 
 #include <cstdlib>
 #include <gtest/gtest.h>
@@ -65,4 +66,23 @@ TEST(DevPadScript, HoldsButtonsForTheirTime) {
     for (int i = 0; i < 7; ++i) EXPECT_EQ(DevPad_ParseScript(script, 9 + i, 2), held[i]) << 9 + i;
     EXPECT_EQ(DevPad_ParseScript("", 0, 2), 0);
     EXPECT_EQ(DevPad_ParseScript(nullptr, 0, 2), 0);
+}
+
+TEST(DevPadScript, WaitsForScreens) {
+    constexpr int Cross = 0x4000, Down = 0x40;
+    PadScript script("5:X,menu+3:D:1,menu+0:X");
+    const auto held = [&](int frame, const char* screen) { return script.held(frame, screen); };
+    EXPECT_EQ(held(0, "menu"), 0) << "the press before has not come";
+    EXPECT_EQ(held(5, "title"), Cross);
+    EXPECT_EQ(script.awaited(), "menu");
+    EXPECT_EQ(held(90, "menu"), 0);
+    EXPECT_EQ(held(93, "menu"), Down);
+    EXPECT_EQ(held(120, "menu"), 0) << "the second one is another visit";
+    EXPECT_EQ(script.awaited(), "menu");
+    EXPECT_EQ(script.framesWaited(120), 30);
+    held(121, "race");
+    EXPECT_FALSE(script.isOver(121));
+    EXPECT_EQ(held(130, "menu"), Cross);
+    EXPECT_EQ(script.awaited(), "");
+    EXPECT_TRUE(script.isOver(131));
 }
