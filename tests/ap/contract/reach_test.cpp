@@ -1,0 +1,134 @@
+// What the program says can be reached, held against the seeds' own makers, who know by what they put where.
+#include "ap/contract/ap_logic.h"
+#include "ap/contract/plan_model.h"
+#include "ap/contract/plan_sweep.h"
+#include "core/ids/item.h"
+#include "core/ids/location.h"
+#include "tests/ap/contract/seed_world.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <gtest/gtest.h>
+#include <random>
+
+using namespace ids;
+
+namespace {
+
+using Held = std::map<i64, int>;
+int countOf(const Held& held, i64 item) {
+    const auto found = held.find(item);
+    return found == held.end() ? 0 : found->second;
+}
+
+// Boosts and stats are told by the seed's marks alone, which its maker's solver leaves out.
+seed::Switches smallSeed(u32 random) {
+    seed::Switches s = seed::Random(random);
+    s.boost = s.stats = 0;
+    s.tracks = std::min(s.tracks, 5);
+    s.boxes = std::min(s.boxes, 3);
+    s.shopSlots = std::min(s.shopSlots, 3);
+    s.crateSanity = std::min(s.crateSanity, 2);
+    s.itemsanity = s.itemsanity && random % 4 == 0;
+    s.crystalPickups = false;
+    return s;
+}
+
+// Anywhere, whether the seed can be won like that or not.
+seed::Placement scatter(const seed::Made& made, std::mt19937& random) {
+    std::vector<i64> items;
+    for (const seed::Item& item : made.pool) items.insert(items.end(), std::size_t(item.count), item.id);
+    std::ranges::shuffle(items, random);
+    seed::Placement placement;
+    for (const seed::Check& check : made.checks)
+        if (check.fixedItem)
+            placement[check.location] = check.fixedItem;
+        else
+            placement[check.location] = items.back(), items.pop_back();
+    return placement;
+}
+
+struct Moment {  // of a game: what was checked, and what is held
+    std::set<i64> checked;
+    Held held;
+};
+Moment halfway(const seed::Made& made, const seed::Placement& placement, std::mt19937& random) {
+    Moment moment{{}, made.start};
+    for (const i64 location : seed::Explore(made, placement, made.start).locations)
+        if (random() % 2) {
+            moment.checked.insert(location);
+            ++moment.held[placement.at(location)];
+        }
+    return moment;
+}
+
+void expectSameReach(const seed::Made& made, const ContentPlanModel& model, const seed::Placement& placement, const Moment& moment) {
+    seed::Placement left = placement;
+    for (const i64 location : moment.checked) left.erase(location);
+    const seed::Reach solved = seed::Explore(made, left, moment.held);
+
+    std::set<i64> unreachable;
+    const SweepOps ops = {.heldCount = [&](i64 item) { return countOf(moment.held, item); },
+                          .declared = [&](i64 location) { return std::optional(placement.at(location)); },
+                          .alreadyChecked = [&](i64 location) { return moment.checked.contains(location); },
+                          .reportUnreachable = [&](i64 location) { unreachable.insert(location); }};
+    SweepOutcome outcome;
+    SweepModel(model, ops, outcome);
+    EXPECT_EQ(outcome.goalReachable, solved.goal);
+    EXPECT_EQ(std::size_t(outcome.declared), made.checks.size());
+    EXPECT_EQ(std::size_t(outcome.reachable), solved.locations.size());
+    EXPECT_EQ(outcome.keys, countOf(solved.held, Items::id(Items::Key)));
+    for (const seed::Check& check : made.checks) ASSERT_NE(unreachable.contains(check.location), solved.locations.contains(check.location)) << check.name;
+}
+
+void expectSameLogic(const seed::Made& made, const WinLogic& logic, const Held& held) {
+    const seed::Reach solved = seed::Explore(made, {}, held);  // with nothing to be found anywhere
+
+    int bosses = 0;
+    for (int garage = 0; garage < 4; ++garage) bosses += solved.locations.contains(Loc::boss(garage));
+    const seed::json& plan = made.slotData.at("content_plan");
+    const int racer = plan.contains("racers") ? int(plan["racers"]["starting_character"]) : 0;
+    const LogicSource source = {.logic = logic,
+                                .held = [&](i64 item) { return countOf(held, item); },
+                                .bossWins = [&] { return bosses; },
+                                .startItemsCounted = true,
+                                .selectedRacer = num(toSlot(CharacterId(racer))),
+                                .racersAreItems = plan.contains("racers")};
+    LogicAnswers answers;
+    ApLogic_AnswerAll(source, answers);
+    for (const seed::Check& check : made.checks) {
+        if (check.races.empty()) continue;  // the shop also needs a bank, which the block says nothing of
+        const auto row = std::ranges::lower_bound(logic.checks, check.location, {}, [](const LogicCheck& one) { return i64(one.location); });
+        const bool reachable = ApLogic_EvalNode(source, logic.regionRules[std::size_t(row->region)]) && ApLogic_EvalNode(source, row->rule);
+        ASSERT_EQ(reachable, solved.locations.contains(check.location)) << check.name;
+        ASSERT_EQ(bool(answers.reachable[std::size_t(row - logic.checks.begin())]), reachable) << check.name;
+    }
+}
+
+}  // namespace
+
+// VEK_REACH_SEEDS=1000 asks for more.
+TEST(SeedReach, AgreesWithTheMakersOfTheSeeds) {
+    const char* wanted = std::getenv("VEK_REACH_SEEDS");
+    const u32 seeds = wanted ? u32(std::atoi(wanted)) : 200;
+    int wins = 0, moments = 0;
+    for (u32 number = 1; number <= seeds && !HasFatalFailure(); ++number) {
+        SCOPED_TRACE(number);
+        std::mt19937 random(number);
+        const seed::Made made = seed::Make(smallSeed(number));
+        const seed::Placement placement = scatter(made, random);
+        const ContentPlanModel model = CompileContentPlan(made.slotData.at("content_plan"));
+        WinLogic logic;
+        logic.version = 2;
+        LogicParseContext context{logic};
+        ASSERT_TRUE(ParseLogicBlock(context, made.slotData.at("win_logic"))) << context.error;
+        for (const Moment& moment : {Moment{{}, made.start}, halfway(made, placement, random)}) {
+            expectSameReach(made, model, placement, moment);
+            expectSameLogic(made, logic, moment.held);
+            wins += seed::Explore(made, placement, moment.held).goal;
+            ++moments;
+        }
+    }
+    EXPECT_GT(wins, moments / 20);  // of either kind there are plenty
+    EXPECT_LT(wins, moments * 19 / 20);
+}
