@@ -31,7 +31,7 @@ Reach Explore(const Made& seed, const Placement& items, std::map<i64, int> held)
     std::vector<char> open(seed.races.size());
     std::vector<const Check*> left;
     for (const Check& check : seed.checks) left.push_back(&check);
-    for (std::size_t before = 0; before != left.size();) {
+    for (std::size_t before = left.size() + 1; before != left.size();) {
         before = left.size();
         bool bank = false;
         for (std::size_t i = 0; i < open.size(); ++i) {
