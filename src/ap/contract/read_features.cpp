@@ -69,7 +69,9 @@ void scanChecks(ReaderTables& tables) {
         tables.hasLapChecks |= kind == "lap";
         tables.hasCupSweep |= kind == "cup_sweep";
         const Json* location = ContentPlan_Member(check, "location");
-        if (location && location->is_number_integer()) locations.push_back(location->get<i64>());
+        if (!location || !location->is_number_integer()) continue;
+        locations.push_back(location->get<i64>());
+        tables.races.planned.emplace(locations.back(), &check);
     }
     std::sort(locations.begin(), locations.end());
     locations.erase(std::unique(locations.begin(), locations.end()), locations.end());

@@ -37,7 +37,7 @@ int Draft::addVortex() {
     Track track{
         .id = id, .title = title, .record = {{"id", id}, {"origin", id}, {"package_id", "package/malgrim-vortex/1"}, {"display_name", title}, {"laps", 3}}};
     using namespace Loc::Vortex;
-    track.trophy = Trophy, track.vek = Token, track.perfect = Perfect, track.quenna = Quenna, track.cupLeg = CupLeg, track.lap = Lap;
+    track.trophy = Loc::Vortex::Trophy, track.vek = Token, track.perfect = Perfect, track.quenna = Quenna, track.cupLeg = CupLeg, track.lap = Lap;
     for (int k = 0; k < 3; ++k)
         track.relic[std::size_t(k)] = Relic0 + k, track.letters[std::size_t(k)] = Letter0 + k,
         track.letterItems[std::size_t(k)] = Items::id(Items::VortexLetter0) + k;
