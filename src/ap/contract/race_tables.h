@@ -28,7 +28,7 @@ struct BoxSpot {  // where one item box stands, as its check has to tell
     bool isLedge = false, hasMaskAlternative = false;  // reached with boosts, or with the Mask instead
     const SeatSpotRow* seat = nullptr;                 // the reviewed place
     bool isGiven = false;
-    PlanBoxPlace place;
+    PlanBoxPlace place = {};
 };
 
 struct RaceTables {

@@ -1,3 +1,164 @@
+#include "ap/contract/check_reading.h"
 #include "ap/contract/plan_sections.h"
+#include "ap/contract/raced_tracks.h"
+#include "ap/contract/reviewed_tracks.h"
+#include "ap/contract/sanity.h"
 
-void PlanSection_Checks(ReaderTables&) {}
+namespace {
+
+constexpr std::size_t IdentityFields = 5, RouteFields = 6;
+constexpr std::array ExtraFields{"price", "boost", "boost_with_mask", "spot", "stats", "unlock_banked"};
+constexpr std::array KindsWithStats{"box", "weapon_crate", "quenna_crate", "quenna_fruit"};
+
+// A weapon used or a character hit: any race will do where others can be met, and the seed picks those that count.
+std::vector<CheckRoute> racesWithOthers(const ReaderTables& tables) {
+    std::vector<CheckRoute> races;
+    for (const PlanRace& race : tables.races.races)
+        if (!race.isRelicRace()) races.push_back(race.route);
+    for (const PlanEncounter& boss : tables.plan.encounters) {
+        const auto cup =
+            std::find_if(races.begin(), races.end(), [&boss](const CheckRoute& race) { return boss.present && race.encounterId == boss.encounterId; });
+        if (cup == races.end() || cup->legId.empty()) continue;
+        CheckRoute whole = *cup;
+        whole.legId.clear();
+        races.push_back(whole);
+    }
+    return races;
+}
+
+// These checks have the names that the seed gives them, but none takes that of another.
+void addCatalogueChecks(ReaderTables& tables, std::span<const GlobalCheck> catalogue, const std::array<const char*, 2>& kinds,
+                        const std::array<const char*, 2>& awards, const std::vector<CheckRoute>& races) {
+    for (std::size_t i = 0; i < catalogue.size(); ++i) {
+        GlobalCheck check = catalogue[i];
+        const char* kind = kinds[0];
+        if (const Json* planned = PlannedCheck(tables, check.location)) {
+            const Json& name = planned->at("display_name");
+            const bool isTaken = std::ranges::any_of(catalogue, [&name](const GlobalCheck& other) { return name == other.name; });
+            if (name.is_string() && !isTaken) check.name = name.get_ref<const std::string&>();
+            if (planned->at("kind") == kinds[1]) kind = kinds[1];
+        }
+        ContentPlan_AddGlobalCheck(tables.races.checks, check, kind, awards[i % 2], races);
+    }
+}
+
+void addGlobalChecks(ReaderTables& tables) {
+    const PlanGlobalChecks& checks = tables.plan.globalChecks;
+    if (!checks.itemsanity && !checks.hitCharacter) return;
+    const std::vector<CheckRoute> races = racesWithOthers(tables);
+    if (checks.itemsanity) addCatalogueChecks(tables, Catalogue_Itemsanity(), {"itemsanity", "itemsanity"}, {"use", "use_juiced"}, races);
+    if (checks.hitCharacter) addCatalogueChecks(tables, Catalogue_HitCharacter(), {"hit", "hit_character"}, {"hit", "hit"}, races);
+}
+
+bool canBankFruit(const ReaderTables& tables) {
+    return std::any_of(tables.races.races.begin(), tables.races.races.end(), [&tables](const PlanRace& race) {
+        const bool isVortex = race.trackId == VortexId;  // whose fruit counts for nothing but its own check
+        return race.kind != PlanRace::AgainstBoss && !race.isRelicRace() && !isVortex && tables.races.tracks.at(race.trackId).countsFruit;
+    });
+}
+
+void requireWholeRegistry(const ReaderTables& tables, const Json& checks) {
+    const PlanQuennaShop& shop = tables.plan.shop;
+    std::set<std::string_view> names;
+    for (const auto& [location, check] : tables.races.checks) ContentPlan_Require(names.insert(check.displayName).second, "two checks share a display name");
+    ContentPlan_Require(tables.entries.empty() || tables.races.hasOpenPad, "no playable starting pad");
+    const auto shopChecks = static_cast<std::size_t>(shop.slots) * PlanQuennaShop::Hubs;
+    ContentPlan_Require(checks.is_array() && checks.size() == tables.races.checks.size() && checks.size() >= shopChecks, "check registry size mismatch");
+    RequireShopLast(tables, checks);
+}
+
+class CheckReader {
+public:
+    explicit CheckReader(ReaderTables& tables) : m_tables(tables), m_plan(tables.plan), m_capability(tables.plan.capability) {
+        for (int garage = 0; garage < 5; ++garage) m_pads["garage:" + std::to_string(garage)] = 1000 + garage;
+        for (const PlanPad& pad : m_plan.pads) m_pads["pad:" + std::to_string(pad.physical)] = pad.physical;
+    }
+
+    void read(const Json& check) {
+        const i64 location = ContentPlan_ReadExactInteger(check.at("location"), 1, INT32_MAX);
+        const Json& kind = check.at("kind");
+        if (kind == "quenna_shop") ReadShopCheck(m_tables, location, check);
+        if (const Json* boost = ContentPlan_Member(check, "boost")) readBoost(location, *boost);
+        ReadBoxOfCheck(m_tables, location, check);
+        if (const Json* stats = ContentPlan_Member(check, "stats")) readStats(location, *stats, kind);
+        requireIdentity(location, check);
+    }
+
+private:
+    void readBoost(i64 location, const Json& boost) {
+        ContentPlan_Require(m_capability.boostMode, "a check boost rank needs Progressive Boost (the capability record)");
+        m_plan.boostRanks[location] = ContentPlan_ReadExactInteger(boost, 1, m_capability.boostBlueFire ? 3 : 2);
+    }
+
+    void readStats(i64 location, const Json& stats, const Json& kind) {
+        const bool canHave = std::find(KindsWithStats.begin(), KindsWithStats.end(), kind) != KindsWithStats.end();
+        ContentPlan_Require(stats == true && m_capability.statsMode && canHave,
+                            "a check stat term must be true, on an Item Box check, with Progressive Stats on");
+        m_plan.statChecks.insert(location);
+    }
+
+    void requireIdentity(i64 location, const Json& json) {
+        const auto known = m_tables.races.checks.find(location);
+        ContentPlan_Require(m_seen.insert(location).second && known != m_tables.races.checks.end(), WrongIdentity);
+        const PlanCheck& check = known->second;
+        const auto extra = std::count_if(ExtraFields.begin(), ExtraFields.end(), [&json](const char* name) { return json.contains(name); });
+        const bool isShop = check.kind == "quenna_shop";
+        const Json& routes = json.at("routes");
+        ContentPlan_Require(json.size() == IdentityFields + static_cast<std::size_t>(extra) && isShop == json.contains("price") &&
+                                isShop == json.contains("unlock_banked") && json.at("owner") == check.owner && json.at("kind") == check.kind &&
+                                json.at("display_name") == check.displayName && routes.is_array(),
+                            WrongIdentity);
+        std::vector<CheckRoute> listed;
+        for (const Json& route : routes) {
+            ContentPlan_Require(route.size() == RouteFields, WrongIdentity);
+            listed.push_back(CheckRoute_Of(route));
+        }
+        ContentPlan_Require(PlanCheck_HasRoutes(check, listed), WrongIdentity);
+        for (const CheckRoute& route : listed) m_plan.padChecks[m_pads.at(route.ownPadId)].insert(location);
+    }
+
+    ReaderTables& m_tables;
+    ContentPlan& m_plan;
+    const PlanCapability& m_capability;
+    std::map<std::string, i32, std::less<>> m_pads;
+    std::set<i64> m_seen;
+};
+
+// Tracks on which the finish was reviewed: the capability record has to name exactly those of the plan.
+void requireReviewed(const ReaderTables& tables, std::string_view digest, const std::set<std::string, std::less<>>& named, const char* sentence) {
+    if (digest.empty()) return;  // nobody has looked
+    std::set<std::string, std::less<>> reviewed;
+    for (const auto& [id, track] : tables.races.tracks) {
+        if (track.packageIndex < 0) continue;
+        const PlanPackage& package = tables.plan.packages[static_cast<std::size_t>(track.packageIndex)];
+        if (LevPins_ChooseFixed(tables.plan.rulings, package, digest) == digest) reviewed.insert(id);
+    }
+    ContentPlan_Require(named == reviewed, sentence);
+}
+
+void checkReviewedFinishes(const ReaderTables& tables) {
+    const PlanCapability& capability = tables.plan.capability;
+    if (!capability.present || (capability.finishFloors.empty() && !(tables.plan.rulings.version && capability.boostMode))) return;
+    requireReviewed(tables, g_reviewedTracks.finishFloor, capability.finishFloors, "capability.finish_floors does not name exactly the reviewed tracks");
+    requireReviewed(tables, g_reviewedTracks.finishFree, capability.finishFree, "capability.finish_free does not name exactly the reviewed tracks");
+}
+
+}  // namespace
+
+void PlanSection_Checks(ReaderTables& tables) {
+    const Json& checks = tables.root.at("checks");
+    addGlobalChecks(tables);
+    AddShopChecks(tables);
+    ContentPlan_Require((!tables.plan.shop.slots && !tables.hasQuennaGoal) || canBankFruit(tables),
+                        "the Quenna Shop and the Quenna goal need a retail or Quenna-capable custom race or cup leg to bank fruit");
+    if (tables.root.contains("sanity"))
+        ValidateSanityCatalogue({.plan = tables.root, .capability = tables.plan.capability, .rulings = tables.plan.rulings, .packages = tables.plan.packages},
+                                tables.races.checks);
+    requireWholeRegistry(tables, checks);
+    CheckReader reader(tables);
+    for (const Json& check : checks) reader.read(check);
+    RequireSpotSetsUsed(tables);
+    checkReviewedFinishes(tables);
+    CheckPickupRules(tables);
+    PlaceBoxes(tables);
+}

@@ -1,0 +1,25 @@
+// The fifteen base items in their groups, as requirements speak of them: one of them by itself, or a group added up.
+#pragma once
+#include "ap/contract/plan_goal.h"
+#include "ap/contract/plan_json.h"
+#include "core/ids/item.h"
+
+struct ItemGroup {
+    i32 first, end;  // families
+};
+inline constexpr ItemGroup Trophies{ids::Items::Trophy, ids::Items::SapphireRelic}, Relics{ids::Items::SapphireRelic, ids::Items::RedToken},
+    Tokens{ids::Items::RedToken, ids::Items::RedGem}, Gems{ids::Items::RedGem, ids::Items::Key}, Keys{ids::Items::Key, ids::Items::Key + 1};
+inline constexpr std::array SummedGroups{Relics, Tokens, Gems};
+
+// What a requirement can count of a group: only the items that the seed has.
+struct ItemSupply {
+    Json items = Json::array();  // ids, ascending
+    u32 families = 0;            // bits
+    i64 copies = 0;
+};
+ItemSupply ItemSupply_Of(const PlanGoal& goal, ItemGroup group);
+
+inline i32 ReadItemFamily(const Json& item) {
+    return ContentPlan_ReadExactInteger(item, ids::Items::Base, ids::Items::Base + PlanGoal::Families - 1) - static_cast<i32>(ids::Items::Base);
+}
+inline i32 ReadDemandedCount(const Json& predicate) { return ContentPlan_ReadExactInteger(predicate.at("count"), 1, INT32_MAX); }
