@@ -36,7 +36,7 @@ void resolveCustom(const CupLegContext& context, const Json& track, PlanCupLeg& 
 
     const auto package = std::ranges::find(context.packages, core["package_id"].get_ref<const std::string&>(), &PlanPackage::id);
     ContentPlan_Require(core["origin"] == "custom" && package != context.packages.end(), "unsupported custom origin or package");
-    ContentPlan_Require(leg.trackId == "custom/" + package->contentId + "/" + package->revision && core["display_name"] == package->displayName &&
+    ContentPlan_Require(leg.trackId == package->trackId() && core["display_name"] == package->displayName &&
                             ContentPlan_ReadExactInteger(core["laps"], 1, 7) == package->laps,
                         "custom metadata mismatch");
     ContentPlan_Require(package->offers & PackageOffer::Arcade, "a custom cup leg needs the arcade capability");

@@ -11,6 +11,8 @@ struct PinnedFiles {
     i32 levBytes = 0, vrmBytes = 0;
 };
 struct PlanPackage {
+    std::string trackId() const { return "custom" + id.substr(id.find('/')); }  // of the track that is made from it
+
     std::string id, contentId, uuid, revision, displayName, author;
     PinnedFiles files;
     i32 laps = 0;

@@ -34,20 +34,21 @@ void scanEntry(const std::string& id, const Json& entry, Scan& scan) {
 }
 
 // With vanilla pads and fixed Gems the pad of the five Gems brings no relic.
-i32 countOpenRelicRaces(const ReaderTables& tables) {
+std::string findGuardedRelicEntry(const ReaderTables& tables) {
     const Json* pad = RecordIndex_Find(tables.pads, "pad:17");
-    if (tables.padRequirementMode != PadRequirementMode::Vanilla || !tables.fixedItems.gems || !pad) return tables.relicEntryCount;
+    if (tables.padRequirementMode != PadRequirementMode::Vanilla || !tables.fixedItems.gems || !pad) return {};
     const Json* entryId = ContentPlan_Member(*pad, "entry_id");
     const Json* entry = entryId && entryId->is_string() ? RecordIndex_Find(tables.entries, entryId->get_ref<const std::string&>()) : nullptr;
     const bool isRelicRace = entry && entry->at("kind") == "track" && holds(entry->at("modes"), "relic");
-    return tables.relicEntryCount - isRelicRace;
+    return isRelicRace ? entryId->get<std::string>() : std::string();
 }
 
 void scanItems(Scan& scan) {
     ReaderTables& tables = scan.tables;
     const Json* rows = ContentPlan_Member(tables.root["items"], "rows");
     ContentPlan_Require(rows && rows->is_array(), "item ledger rows");
-    const i64 openRaces = countOpenRelicRaces(tables);
+    tables.guardedRelicEntry = findGuardedRelicEntry(tables);
+    const i64 openRaces = tables.relicEntryCount - !tables.guardedRelicEntry.empty();
     for (const Json& row : *rows) {
         const i64 item = ContentPlan_ReadExactInteger(row.at("item"), 1, INT32_MAX);
         scan.hasSurfaceItems |= item >= Items::id(Items::Surface0) && item < Items::id(Items::Surface0 + 5);

@@ -158,7 +158,7 @@ void readCustom(TrackEntry& entry) {
     const PlanPackage& package = tables.plan.packages[static_cast<std::size_t>(number->second)];
 
     pad.customSlot = ContentPlan_ReadExactInteger(track.at("custom_slot"), 1, ids::Loc::CustomSlots);
-    ContentPlan_Require(tables.races.customSlots.insert(pad.customSlot).second && entry.trackId == "custom/" + package.contentId + "/" + package.revision &&
+    ContentPlan_Require(tables.races.customSlots.insert(pad.customSlot).second && entry.trackId == package.trackId() &&
                             track.at("display_name") == package.displayName && ContentPlan_ReadExactInteger(track.at("laps"), 1, 7) == package.laps,
                         "custom metadata mismatch");
     if (placed) ContentPlan_Require(canPlaceLetters(entry, package), "invalid placed letter revision");
