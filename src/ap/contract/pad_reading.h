@@ -19,6 +19,8 @@ void ReadTrackChecks(PadReading& at, RacedTrack& track);
 void ReadTrackBoxes(PadReading& at, const RacedTrack& track);
 void SeatBoxesOnCrates(PadReading& at, const PlanPackage& package);  // where no spots are given, boxes take the places of the track's own crates
 
+void ReadPadlessTracks(ReaderTables& tables);  // when all pads are read: what only cups race, and what their legs check
+
 struct ModeGate {
     const char* mode;
     i32 stage;

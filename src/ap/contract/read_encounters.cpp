@@ -47,7 +47,6 @@ public:
 private:
     bool isZyrox() const { return m_garage == ZyroxGarage; }
     std::size_t garage() const { return static_cast<std::size_t>(m_garage); }
-    i32& seat() const { return isZyrox() ? m_plan.bosses.zyroxSeat : m_plan.bosses.seats[garage()]; }
     bool canCarryAttack(i32 checkpoints) const { return ContentPlan_CanCarryBossAttack(m_garage, checkpoints); }
 
     // The index counts the encounters of the garage; that of all six is understood, too.
@@ -64,12 +63,12 @@ private:
         const Json& opponent = m_entry->at("opponent");
         if (m_bosses.opponentKeys) {
             const BossOpponent seated = BossOpponent_Check(opponent, m_garage, checkpoints, m_bosses);
-            seat() = seated.character;
+            m_out.seat = seated.character;
             m_out.kit = seated.kit;
             return;
         }
-        seat() = num(ids::CharacterOfBoss[static_cast<std::size_t>(m_number)]);
-        const Json retail = {{"role", "opponent"}, {"slot", 1}, {"character_id", seat()}, {"driving_profile", "retail"}, {"attack_profile", "inherited"}};
+        m_out.seat = num(ids::CharacterOfBoss[static_cast<std::size_t>(m_number)]);
+        const Json retail = {{"role", "opponent"}, {"slot", 1}, {"character_id", m_out.seat}, {"driving_profile", "retail"}, {"attack_profile", "inherited"}};
         ContentPlan_Require(opponent == retail, sentence);
     }
 
@@ -173,7 +172,7 @@ void EncounterReader::readRace() {
     if (m_bosses.opponentKeys) readOpponent(isZyrox() ? 0 : venue.checkpoints, mismatch);
     if (!isZyrox() && m_bosses.characterHomeTrack) {
         // Only the bosses' own home tracks are known.
-        const auto boss = std::find(ids::CharacterOfBoss.begin(), ids::CharacterOfBoss.end(), ids::CharacterId(seat()));
+        const auto boss = std::find(ids::CharacterOfBoss.begin(), ids::CharacterOfBoss.end(), ids::CharacterId(m_out.seat));
         const bool isHome =
             boss == ids::CharacterOfBoss.end() || ids::LevelOfBoss[static_cast<std::size_t>(boss - ids::CharacterOfBoss.begin())] == venue.retailId;
         ContentPlan_Require(venue.retailId >= 0 && isHome, "with character_home_track a garage's venue is not its racer's home track");
@@ -268,10 +267,10 @@ Venue EncounterReader::venueOfLeg(const std::string& trackId) const {
 
 void requireDifferentBosses(const ContentPlan& plan) {
     if (!plan.bosses.opponentKeys) return;
-    std::set<i32> seats(plan.bosses.seats.begin(), plan.bosses.seats.end());
-    const bool hasZyrox = plan.encounters[PlanEncounter::Zyrox].present;
-    if (hasZyrox) seats.insert(plan.bosses.zyroxSeat);
-    ContentPlan_Require(seats.size() == std::size_t(PlanBosses::Garages) + hasZyrox, "two boss encounters seat the same racer");
+    std::set<i32> seats;
+    for (const PlanEncounter& one : plan.encounters)
+        if (one.present && &one != &plan.encounters[PlanEncounter::ZyroxFinal])
+            ContentPlan_Require(seats.insert(one.seat).second, "two boss encounters seat the same racer");
     if (!plan.bosses.kitShuffle) return;
     std::set<std::vector<u8>> kits;
     for (std::size_t garage = 0; garage < PlanBosses::Garages; ++garage) {
