@@ -93,9 +93,6 @@ void RequireGates(const PadReading& at, const std::vector<ModeGate>& gates) {
 }
 
 void PlanSection_Pads(ReaderTables& tables) {
-    for (const Json& check : tables.root.at("checks"))
-        if (const Json* location = ContentPlan_Member(check, "location"); location && location->is_number_integer())
-            tables.races.planned.emplace(location->get<i64>(), &check);
     for (std::size_t slot = 0; slot < CataloguePads.size(); ++slot) {
         const CataloguePad& pad = CataloguePads[slot];
         readPad(tables, {.id = "pad:" + std::to_string(pad.physical), .number = pad.physical, .hub = pad.hub, .keys = pad.keys}, tables.plan.pads[slot]);
