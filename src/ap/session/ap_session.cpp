@@ -215,8 +215,9 @@ void ApSession_Reconnect(const std::string& address, const std::string& slotName
     ApLog_Print("[AP NET] reconnect uri=%s slot=%s\n", address.c_str(), slotName.c_str());
     if (s_hooks.beforeReconnect) s_hooks.beforeReconnect();
     teardown();
-    if (ap_net_init(address)) ApSession_SetCredentials(slotName, password);
     line().resync = true;
+    if (!ap_net_init(address)) return tellRoom(nullptr, nullptr);
+    ApSession_SetCredentials(slotName, password);
     tellRoom(address.c_str(), slotName.c_str());
 }
 

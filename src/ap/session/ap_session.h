@@ -31,7 +31,7 @@ bool ApSession_IsPlayerOnThisGame(int slot);
 bool ApSession_TakeResync();  // true once after each new connection: every item comes again
 
 // The steps of ApSession_Reconnect, for those who need them one by one.
-bool ap_net_init(const std::string& address);  // false: the gate is closed, or there can be no client. GetStatusText tells
+bool ap_net_init(const std::string& address);  // false: the gate is closed, and the status text tells why
 void ApSession_SetCredentials(const std::string& slotName, const std::string& password);
 
 // ---- what others decide; each of these has one owner, and null takes the function away
@@ -48,8 +48,8 @@ void ApSession_ApplyEmptySlotOptions();  // the rules of a game without a seed
 
 // ---- locations
 void ApSession_JournalHostedCheck(i64 location);  // a location was earned: sent now or as soon as the room is back, and never lost
-void send_goal();
-bool ApSession_IsLocationChecked(i64 location);  // also when the room has not confirmed it yet
+void send_goal();                                 // sent again whenever the slot is joined anew, until the program ends
+bool ApSession_IsLocationChecked(i64 location);   // also when the room has not confirmed it yet
 bool ApSession_IsSlotLocation(i64 location);
 int ApSession_GetSlotLocationCount();
 int ApSession_GetCheckedLocationCount();

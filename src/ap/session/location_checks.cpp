@@ -131,8 +131,16 @@ bool send_location(i64 location) {
     return true;
 }
 
-void send_goal() {
-    if (checks().reportsSuppressed || !g_session.line.admitted) return;
+void send_goal() { checks().reachGoal(); }
+
+void LocationChecks::reachGoal() {
+    if (reportsSuppressed) return;
+    goalReached = true;
+    sendGoal();
+}
+
+void LocationChecks::sendGoal() const {  // nobody confirms it, and the room counts it once
+    if (!goalReached || !g_session.line.admitted) return;
     Session_Send("send_goal", [] { return g_session.line.client->StatusUpdate(GoalReached); });
 }
 
@@ -153,6 +161,7 @@ void LocationChecks::enterRoom(const std::string& seed, const std::string& slotN
     if (unconfirmedSeed != seed || unconfirmedSlot != slotName) {
         if (!unconfirmed.empty()) ApLog_Print("[AP NET] discarding %zu held check(s) from a different seed/slot\n", unconfirmed.size());
         unconfirmed.clear();
+        goalReached = false;
     }
     unconfirmedSeed = seed;
     unconfirmedSlot = slotName;
@@ -162,6 +171,7 @@ void LocationChecks::resend() {
     resendUnconfirmed();
     resendJournal();
     resendPending();
+    sendGoal();
 }
 
 void LocationChecks::resendUnconfirmed() {

@@ -20,7 +20,8 @@ struct LocationChecks {
     std::set<i64> sent;         // with a file, and not confirmed: the game sees them as checked, the client does not
     std::set<i64> unconfirmed;  // all of this run, for the room below
     std::string unconfirmedSeed, unconfirmedSlot;
-    std::set<i64> reported;  // on this connection, while their items have not come
+    bool goalReached = false;  // there
+    std::set<i64> reported;    // on this connection, while their items have not come
     PendingStore pending;
 
     std::string soloJournal, soloSeed;  // of a room that this computer hosts
@@ -32,8 +33,10 @@ struct LocationChecks {
     // After joining. What an earlier connection or an earlier run could not bring to this room is sent again.
     void enterRoom(const std::string& seed, const std::string& slotName, i32 team, i32 slot, bool keepsFiles);
     void resend();
+    void reachGoal();
 
 private:
+    void sendGoal() const;
     void resendUnconfirmed();
     void resendJournal();
     void resendPending();

@@ -140,10 +140,14 @@ TEST_F(SessionRoom, GivesUpBeforeTheFirstRoomButNeverAfterIt) {
     EXPECT_EQ(ann.play(ApSession_GetConnectionStatus), ApStatus::Unreachable);
     EXPECT_EQ(log().find("still retrying", told), std::string::npos);  // once is enough
 
-    ann.play([] { ApSession_JournalHostedCheck(104); });  // earned while the server is away
+    ann.play([] {  // while the server is away
+        ApSession_JournalHostedCheck(104);
+        send_goal();
+    });
     EXPECT_FALSE(ann.play([] { return ApSession_IsLocationChecked(104); }));
     server = std::make_unique<ScriptedServer>(room, port);
     EXPECT_TRUE(until([&] { return isChecked(104) && ann.play([] { return ApSession_IsLocationChecked(104); }); }));
+    EXPECT_TRUE(until([&] { return room.commands("StatusUpdate").size() == 1; }));
 }
 
 TEST_F(SessionRoom, AClosedGateKeepsItAway) {
