@@ -83,7 +83,11 @@ void ApLog_Close() {
     s_client.file = nullptr;
 }
 
-int Log_SetPath(const char* path) { return s_client.file ? 0 : s_client.path.set(path); }
+int Log_SetPath(const char* path) {
+    if (s_client.file) return 0;
+    s_client.turnedOver = false;
+    return s_client.path.set(path);
+}
 
 void Log_WriteRateLimited(double nowMs) {
     if (s_rate.written && nowMs - s_rate.lastMs < RateLimitMs) {

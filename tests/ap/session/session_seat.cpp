@@ -18,7 +18,7 @@ void Seat::join(const std::string& address, const std::string& slotName, const s
 }
 
 SessionRoom::SessionRoom() {
-    Log_SetPath(nullptr);
+    ApLog_Close();  // the next line goes into this test's folder
     g_testPlan = {};
     g_seedPlan = {
         [](const nlohmann::json& slotData) { g_testPlan.refusal = slotData.is_null() ? "" : g_testPlan.rejection; },
