@@ -1,0 +1,47 @@
+#include "ap/contract/markerless_finish.h"
+
+#include "ap/contract/ap_logic.h"
+#include "ap/contract/plan_model.h"
+#include "core/ids/item.h"
+
+#include <algorithm>
+
+using namespace ids;
+
+static constexpr i32 MostBoosts = 3, Undetermined = 4, Plenty = 1 << 16;
+
+static bool isBoost(i64 item) {
+    const i64 ofRacer = item - Items::id(Items::RacerCapability0);
+    return item == Items::id(Items::SharedCapability0) || (ofRacer >= 0 && ofRacer < 64 && ofRacer % 4 == i64(CapabilityChain::Boost));
+}
+
+// The fewest boosts with which a player who has everything else gets there.
+static i32 boostsOf(const WinLogic& logic, const LogicCheck& check, LogicSource::Boosts mode) {
+    for (i32 boosts = 0; boosts <= MostBoosts; ++boosts) {
+        const LogicSource source = {.logic = logic,
+                                    .held = [boosts](i64 item) { return isBoost(item) ? boosts : Plenty; },
+                                    .bossWins = [] { return Plenty; },
+                                    .startItemsCounted = true,
+                                    .boosts = mode};
+        if (ApLogic_EvalNode(source, logic.regionRules[std::size_t(check.region)]) && ApLogic_EvalNode(source, check.rule)) return boosts;
+    }
+    return Undetermined;
+}
+
+static i32 boostsOf(const ContentPlanModel& model, const ModelPlace& place) {
+    i32 fewest = Undetermined;
+    for (const ModelWay& way : place.ways) fewest = std::min(fewest, std::max(way.boost, model.races[std::size_t(way.race)].boost));
+    return fewest;
+}
+
+bool CheckMarkerlessFinish(const Json& plan, const WinLogic& logic) {
+    const ContentPlanModel model = CompileContentPlan(plan);
+    if (model.boosts == ItemChain::Off) return true;
+    const auto mode = static_cast<LogicSource::Boosts>(model.boosts);
+    return std::ranges::all_of(model.places, [&](const ModelPlace& place) {
+        const auto check = std::ranges::lower_bound(logic.checks, place.location, {}, [](const LogicCheck& row) { return i64(row.location); });
+        if (check == logic.checks.end() || check->location != place.location || place.maskHelps) return true;
+        const i32 planned = boostsOf(model, place), exported = boostsOf(logic, *check, mode);
+        return planned == exported || planned == Undetermined || exported == Undetermined;
+    });
+}

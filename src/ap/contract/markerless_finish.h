@@ -1,0 +1,5 @@
+// Two statements of one seed held against each other: the plan's marks of what boosts a check asks for, and its exported logic.
+#pragma once
+#include "ap/contract/win_logic.h"
+
+bool CheckMarkerlessFinish(const Json& plan, const WinLogic& logic);  // false only where both are definite and differ
