@@ -1,7 +1,10 @@
 #include "ap/contract/markerless_finish.h"
 
+#include "ap/contract/admission.h"
 #include "ap/contract/ap_logic.h"
+#include "ap/contract/location_catalogue.h"
 #include "ap/contract/plan_model.h"
+#include "ap/contract/seed_state.h"
 #include "core/ids/item.h"
 
 #include <algorithm>
@@ -44,4 +47,22 @@ bool CheckMarkerlessFinish(const Json& plan, const WinLogic& logic) {
         const i32 planned = boostsOf(model, place), exported = boostsOf(logic, *check, mode);
         return planned == exported || planned == Undetermined || exported == Undetermined;
     });
+}
+
+static bool hasCarriedRevision(const PlanPackage& package) {
+    return std::ranges::any_of(g_communityTables.revisions, [&](const TrackRevisionRow& row) {
+        return row.contentId == package.contentId && row.levSha256 == package.files.levSha256 && row.revision == package.revision;
+    });
+}
+
+void ContentPlan_CheckExportedFinish() {
+    const ContentPlan& plan = g_seed.plan;
+    if (g_seed.logic.state != WinLogic::State::Accepted || g_seed.options.goalZyrox == 0 || plan.rulings.version != 0) return;
+    if (std::ranges::none_of(plan.packages, hasCarriedRevision)) return;
+    try {
+        if (CheckMarkerlessFinish(Json::parse(plan.text), g_seed.logic)) return;
+    } catch (const std::exception&) {
+        return;  // nothing definite is known
+    }
+    ContentPlan_RefuseSeed("content_plan: markerless finish differs from the exported rules");
 }

@@ -101,6 +101,14 @@ i32 ApCharacter_OrderSlotValue(i32 character, i32 chain) {
     return mode == Shared ? chain : -1;
 }
 
+std::string ContentPlan_GetEntryDescriptor(i32 package, bool countsQuenna) {
+    const std::vector<std::string>& texts = ContentPlan_Get().packageTexts;
+    if (package < 0 || static_cast<std::size_t>(package) >= texts.size()) return {};
+    Json record = Json::parse(texts[static_cast<std::size_t>(package)]);
+    record["capabilities"]["quenna"] = countsQuenna;
+    return record.dump();
+}
+
 std::vector<ItemAndHitRow> ApTracker_ItemAndHitRows(const std::function<PlaceState(i64)>& stateOf) {
     std::vector<ItemAndHitRow> rows;
     const PlanGlobalChecks& checks = ContentPlan_Get().globalChecks;

@@ -22,6 +22,9 @@ i32 ApBoss_CountWins(u32 bossWonBits);  // of the four garages
 // Place of a character's chain (CapabilityChain) among the ranks that a player can choose; -1 when the seed has no such items.
 i32 ApCharacter_OrderSlotValue(i32 character, i32 chain);
 
+// The package of a custom track as a race is told of it, with what its level turned out to have; empty without one.
+std::string ContentPlan_GetEntryDescriptor(i32 package, bool countsQuenna);
+
 enum class PlaceState { NotHere, Open, Checked };
 struct ItemAndHitRow {
     enum class Kind { Weapon, Character } kind;

@@ -1,5 +1,6 @@
 #include "ap/contract/slot_data.h"
 
+#include "ap/contract/markerless_finish.h"
 #include "ap/contract/slot_envelope.h"
 #include "core/log.h"
 
@@ -130,4 +131,5 @@ void ApplySlotOptions(const Json& slotData) {
     if (!own.empty()) applyOwnOptions(*sent, g_seed.options);
     g_seed.options.boxLocations = ContentPlan_ReadIntOr(*sent, "box_locations", 0) != 0;
     applyLogic(slotData, g_seed.logic);
+    ContentPlan_CheckExportedFinish();
 }
