@@ -4,8 +4,8 @@
 #include "core/ids/pad.h"
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
+#include "game/asks/menus.h"
 #include "game/draw/font.h"
-#include "game/draw/hud/race_exit.h"
 #include "game/draw/menu_box.h"
 #include "game/engine/cards/card_flow.h"
 #include "game/engine/game_globals.h"
@@ -157,7 +157,7 @@ bool selectRecording() {
 
 void leaveSaving() {
     row() = -1;
-    RaceExit_OpenMenu(Game());
+    RaceMenu_Open();
 }
 
 void leave(bool forward) {

@@ -11,6 +11,7 @@
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/text/game_text.h"
+#include "game/world/race/race_result.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -82,6 +83,6 @@ void EndOfRace_DrawBattleTallies() {
     i32 hidden = 0;
     for (i32 player = 0; player < game.playerCount; ++player) hidden += runPanels(game, player);
     if (hidden != game.playerCount) return;
-    game.endOfRaceCountdown = 0;
+    Race_HideResults(game);
     std::fill(std::begin(Globals().panelFlags), std::end(Globals().panelFlags), u8(0));
 }

@@ -13,7 +13,6 @@ struct HudBlock {
     PositionFace faces[8];
     i32 crystalFrames, crystalsShown;
     i32 panelFrames;  // since the end panel opened
-    u32 exitChosen;
     struct {
         i16 shown, from, framesLeft, direction;
     } pages;  // of the pause menu

@@ -12,7 +12,6 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/race_time.h"
 #include "game/engine/text/game_text.h"
-#include "game/world/race/race_laps.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -152,12 +151,8 @@ void Hud_DrawSmallTime(i32 x, i32 y, const Driver& racer) { Hud_DrawLabel(Hud_Fo
 
 void Hud_DrawTimeLeft(i32 x, i32 y, i32 font) {
     constexpr i32 LastSeconds = 15 * TicksPerSecond;
-    GameState& game = Game();
+    const GameState& game = Game();
     if (game.timeLimit <= 0) return;  // as long as it takes
     const i32 left = std::max(game.timeLimit - game.raceClock, 0);
     Font_DrawString(Time_FormatRaceTime(left), x, y, font, left < LastSeconds && Hud_Blinks() ? TextColour::Red : TextColour::Orange);
-    if (left || (game.gameMode & GameMode::RaceOver)) return;
-    for (const Ptr<Driver> driver : game.drivers)
-        if (driver) driver->kartFlags |= KartFlag::Finished;
-    Race_End(game);
 }

@@ -16,4 +16,4 @@ void Hud_DrawSmallTime(i32 x, i32 y, const Driver& racer);  // the total alone, 
 i32 Hud_TimeLabelWidth();                                   // of the longest time in the big font
 const char* Hud_FormatTime(i32 ticks, i32 laps);            // two digits of minutes for races of seven laps; until the next call
 
-void Hud_DrawTimeLeft(i32 x, i32 y, i32 font);  // of a timed race; ends it when the time is up
+void Hud_DrawTimeLeft(i32 x, i32 y, i32 font);  // of a timed race

@@ -2,12 +2,9 @@
 
 #include "core/ids/game_mode.h"
 #include "core/ids/icon.h"
-#include "core/ids/model.h"
-#include "core/ids/progress.h"
+#include "core/ids/pad.h"
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
-#include "game/asks/checks.h"
-#include "game/asks/seed_display.h"
 #include "game/draw/font.h"
 #include "game/draw/hud/counters.h"
 #include "game/draw/hud/crystal_challenge.h"
@@ -15,15 +12,14 @@
 #include "game/draw/hud/hud_block.h"
 #include "game/draw/hud/hud_layout.h"
 #include "game/draw/hud/race_clock.h"
-#include "game/draw/hud/race_exit.h"
 #include "game/draw/hud/result_panels.h"
 #include "game/draw/hud/standings.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/loading/level_request.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/text/game_text.h"
-#include "game/world/scene/podium.h"
+#include "game/world/race/race_result.h"
+#include "menu/game_menu.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -43,17 +39,12 @@ i32 nextFrame() {
 
 constexpr i32 RewardIn = 140, RewardOut = 230, SlideFrames = 8;
 
-bool hasReward(const GameState& game) {
-    const i32 bit = game.gameMode & GameMode::Adventure && RaceExit_IsWon(game) ? RaceExit_RewardBit(game) : -1;
-    return bit >= 0 && ApCheck_IsRewardOpen(bit) && !(Globals().adventure.rewardBits[bit / 32] >> (bit % 32) & 1);
-}
-
 void drawReward(const GameState& game, i32 frame) {
     constexpr i32 Line = 166, Outside = 612, Centre = 256;
     const i32 since = frame - Hud_Frames(RewardIn);
     if (since < 0 || frame >= Hud_Frames(RewardOut)) return;
     if (since == 0) Sound_PlayEffectDefault(Sound::Reward, SoundPlain);
-    const i32 bit = RaceExit_RewardBit(game), x = Hud_Slide(since, Hud_Frames(SlideFrames), Outside, Centre);
+    const i32 bit = RaceResult_RewardBit(game), x = Hud_Slide(since, Hud_Frames(SlideFrames), Outside, Centre);
     Font_DrawString(FoundHere_Title(bit), x, Line, Font::Big, TextColour::AlignCentre | (Hud_Blinks() ? TextColour::Red : TextColour::White));
 }
 
@@ -74,31 +65,41 @@ void drawFinishOrder(const GameState& game, i32 frame) {
     }
 }
 
-void leaveWhenConfirmed(GameState& game, i32 frame, i32 from) {
+void offerToContinue(GameState& game, i32 frame, i32 from) {
     constexpr i32 BetweenViews = 100;
     const i32 x = game.playerCount == 3 ? 384 : 256, y = game.playerCount == 2 ? BetweenViews : PromptY;  // of three players the free quarter
-    if (frame >= Hud_Frames(from) && RaceExit_IsConfirmed(x, y)) RaceExit_Leave(game);
+    if (frame >= Hud_Frames(from)) RaceEnd_OfferToContinue(game, x, y);
 }
 }  // namespace
+
+void RaceEnd_OfferToContinue(GameState& game, i32 x, i32 y) {
+    const GameGlobals& g = Globals();
+    if (RaceResult_IsLeft() || g.activeMenu || g.loadStep != LoadStep::None) return;
+    Font_DrawString(Text_LookupString(ClientText::Continue), x, y, Font::Big,
+                    TextColour::AlignCentre | (Hud_Blinks(8) ? TextColour::White : TextColour::Orange));
+    if (!(g.tapped & PadBit::MenuConfirm)) return;
+    GameMenu_ClearInput();
+    RaceResult_Continue(game);
+}
 
 void EndOfRace_RunResults(GameState& game) {
     constexpr i32 RewardLead = 160, MostPanels = 2;
     if (game.gameMode & GameMode::Battle) return RaceEnd_DrawStandings(game);
     const i32 frame = nextFrame();
-    const bool reward = hasReward(game), cup = (game.gameMode2 & GameMode2::ArcadeCup) || (game.gameMode & GameMode::Cup);
+    const bool reward = RaceResult_IsNew(game), cup = (game.gameMode2 & GameMode2::ArcadeCup) || (game.gameMode & GameMode::Cup);
     if (reward) drawReward(game, frame);
     if (game.playerCount > MostPanels || (cup && frame >= Hud_Frames(LongestPanel / 3)))
         Hud_DrawStandings(game, frame);
     else
         for (i32 player = 0; player < game.playerCount; ++player) Hud_DrawTimesPanel(player, reward ? RewardLead : 0);
     if (game.playerCount == 1) drawFinishOrder(game, frame);
-    leaveWhenConfirmed(game, frame, reward ? PromptAfterReward : PromptFrom);
+    offerToContinue(game, frame, reward ? PromptAfterReward : PromptFrom);
 }
 
 void RaceEnd_DrawStandings(GameState& game) {
     const i32 frame = nextFrame();
     Hud_DrawStandings(game, frame);
-    leaveWhenConfirmed(game, frame, PromptFrom);
+    offerToContinue(game, frame, PromptFrom);
 }
 
 void TimeTrial_DrawResults(GameState& game) {
@@ -106,47 +107,19 @@ void TimeTrial_DrawResults(GameState& game) {
     const i32 frame = nextFrame();
     Hud_DrawTotalTimeBox(380, 100, ClockFlag::Compact | ClockFlag::Blink);
     Hud_DrawBestTimesTable(Hud_Slide(frame - Hud_Frames(TableFrom), Hud_Frames(Moving), Outside, TableX), 18, 0);
-    if (frame >= Hud_Frames(PromptFrom) && RaceExit_IsConfirmed(380, PromptY - 20)) RaceExit_Leave(game);
+    if (frame >= Hud_Frames(PromptFrom)) RaceEnd_OfferToContinue(game, 380, PromptY - 20);
 }
-
-// ---- relic races
-
-namespace {
-i32 bestTier(const Driver& racer) {
-    i32 best = -1;
-    for (i32 tier = 0; tier < 3; ++tier)
-        if (const i32 target = ApRelic_TargetTime(tier); target > 0 && racer.raceTime <= target) best = tier;
-    return best;
-}
-
-void leaveRelicRace(GameState& game, i32 tier) {
-    bool isNew = false;
-    for (i32 won = 0; won <= tier; ++won) {
-        const i32 bit = RewardBit::relic(won, game.levelId);
-        if (!ApCheck_IsRewardOpen(bit)) continue;
-        isNew |= !(Globals().adventure.rewardBits[bit / 32] >> (bit % 32) & 1);
-        Globals().adventure.rewardBits[bit / 32] |= 1u << (bit % 32);
-        ApCheck_TryUnlockRewardBit(bit);
-    }
-    Hud_Block().exitChosen = 1;
-    const i32 hub = Globals().adventure.hubLevel;
-    if (game.gameMode & GameMode::Adventure) return ApLevel_RequestLoad(isNew ? Podium_LevelAfterWin(Model::Relic, hub) : hub);
-    RaceExit_OpenMenu(game);
-}
-}  // namespace
 
 void ApHud_DrawRaceProgress(GameState& game) {
     constexpr i32 TitleFrom = 40, Outside = 612, Centre = 256, TitleY = 120;
     const i32 frame = nextFrame();
     Hud_DrawTimesPanel(0, 0);
-    const Driver* const racer = game.drivers[0];
-    const i32 tier = racer ? bestTier(*racer) : -1, since = frame - Hud_Frames(TitleFrom);
-    if (tier >= 0 && since >= 0) {
-        const i32 bit = RewardBit::relic(tier, game.levelId);
-        Font_DrawString(FoundHere_Title(bit), Hud_Slide(since, Hud_Frames(SlideFrames), Outside, Centre), TitleY, Font::Big,
+    const i32 since = frame - Hud_Frames(TitleFrom);
+    if (since >= 0 && RaceResult_IsWon(game)) {
+        Font_DrawString(FoundHere_Title(RaceResult_RewardBit(game)), Hud_Slide(since, Hud_Frames(SlideFrames), Outside, Centre), TitleY, Font::Big,
                         TextColour::AlignCentre | TextColour::White);
     }
-    if (frame >= Hud_Frames(PromptFrom) && RaceExit_IsConfirmed(256, PromptY)) leaveRelicRace(game, tier);
+    if (frame >= Hud_Frames(PromptFrom)) RaceEnd_OfferToContinue(game, 256, PromptY);
 }
 
 void RaceEnd_DrawPanel(GameState& game) {

@@ -122,7 +122,8 @@ void RaceHud_Dispatch(GameState& game) {
     const bool intro = game.gameMode & GameMode::StartIntro;
     if (game.playerCount == 1 && (game.stateFlags & StateFlag::TitleCard) && intro) return Hud_RaceTitleCard();
     if (!(game.stateFlags & StateFlag::HudShown) || (game.gameMode & GameMode::NoHudMask) || intro) return;
-    game.gameMode& GameMode::RaceOver ? drawFinishedRace(game) : drawRunningRace(game);
+    const bool results = (game.gameMode & GameMode::RaceOver) && Globals().endOfRaceFrames;  // a race that the clock has ended shows it for a frame
+    results ? drawFinishedRace(game) : drawRunningRace(game);
 }
 
 namespace {

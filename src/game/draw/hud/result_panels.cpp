@@ -17,6 +17,7 @@
 #include "game/engine/game_mode.h"
 #include "game/engine/race_time.h"
 #include "game/engine/text/game_text.h"
+#include "game/world/race/race_result.h"
 #include "menu/game_menu.h"
 
 #include <algorithm>
@@ -102,8 +103,8 @@ void skipAhead(Driver& racer) {
     GameGlobals& g = Globals();
     GameState& game = Game();
     if (racer.resultsFrames >= SkipTo || game.playerCount != 1 || !(g.playerTapped[0] & PadBit::MenuConfirm)) return;
-    racer.resultsFrames = g.endOfRaceFrames = SkipTo;
-    g.finishedRacers = game.playerCount + game.aiCount;
+    racer.resultsFrames = SkipTo;
+    Race_SkipResults(game);
     GameMenu_ClearInput();
 }
 

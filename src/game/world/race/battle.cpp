@@ -4,7 +4,7 @@
 #include "core/ids/kart.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
-#include "game/world/race/race_laps.h"
+#include "game/world/race/race_result.h"
 
 #include <algorithm>
 #include <bit>
@@ -27,19 +27,12 @@ i32 livesOf(const GameState& game, i32 team) {
 
 void countPlace(BattleState& battle, i32 team, i32 place) { ++battle.standings[team][std::min(place, LastPlace)]; }
 
-void end(GameState& game) {
-    if (game.gameMode & GameMode::RaceOver) return;
-    for (const Ptr<Driver> driver : game.drivers)
-        if (driver) driver->kartFlags |= KartFlag::Finished;
-    Race_End(game);
-}
-
 void scorePoint(GameState& game, const Driver& attacker, const Driver& victim) {
     BattleState& battle = game.battle;
     const i32 team = teamOf(battle, attacker);
     i32& score = battle.scores[team];
     score = std::clamp(score + (team == teamOf(battle, victim) ? -1 : 1), FewestPoints, MostPoints);
-    if (battle.target > 0 && score >= battle.target) end(game);
+    if (battle.target > 0 && score >= battle.target) Race_EndForAll(game);
 }
 
 void takeLife(GameState& game, Driver& victim) {
@@ -54,7 +47,7 @@ void takeLife(GameState& game, Driver& victim) {
     countPlace(battle, team, left);
     for (i32 seat = 0; seat < game.playerCount; ++seat)
         if (game.drivers[seat] && battle.teams[seat] % Teams == team) game.drivers[seat]->rank = i16(left);
-    if (left <= 1) end(game);
+    if (left <= 1) Race_EndForAll(game);
 }
 }  // namespace
 

@@ -18,9 +18,9 @@
 #include "game/world/kart/driver_step.h"
 #include "game/world/kart/kart_effects.h"
 #include "game/world/race/cheats.h"
-#include "game/world/race/race_finish.h"
 #include "game/world/race/race_laps.h"
 #include "game/world/race/race_music.h"
+#include "game/world/race/race_result.h"
 #include "game/world/robot/ai_weapons.h"
 #include "game/world/weapons/burst_views.h"
 #include "game/world/weapons/hits.h"
@@ -233,9 +233,10 @@ void Game_LogicFrame(GameState& game, ControllerBlock& controllers) {
     game.previousGameMode = game.gameMode;
 
     if (game.gameMode & GameMode::RaceOver)
-        Race_StepAfterFinish(game);
+        Race_StepResults(game);
     else if (paused)
         watchPausedGame(g, game);
     else
         watchStartButton(g, game, controllers);
+    Race_EndWithClock(game);
 }

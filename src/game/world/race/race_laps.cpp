@@ -11,7 +11,7 @@
 #include "game/engine/sound/sound.h"
 #include "game/world/kart/kart_progress.h"
 #include "game/world/race/race_births.h"
-#include "game/world/race/race_finish.h"
+#include "game/world/race/race_result.h"
 #include "game/world/robot/robot.h"
 
 #include <algorithm>
@@ -85,25 +85,6 @@ void updatePlaces(GameState& game, i32 lapLength) {
         order[place]->rank = i16(place);
     }
 }
-
-// Who is still on his way when the race ends gets the time that he would need at his pace so far.
-void estimateTimes(GameState& game, i32 lapLength) {
-    const i64 whole = i64(lapLength) * game.lapCount;
-    i32 before = game.raceClock;  // nobody is faster than who drives before him
-    for (const Ptr<Driver> driver : game.driversByRank) {
-        if (!driver || (driver->kartFlags & (KartFlag::Finished | KartFlag::StatsFinal))) continue;
-        Kart_FinalizeRaceStats(driver);
-        const i64 done = std::clamp<i64>(progressOf(*driver, lapLength), whole / 16, whole);
-        before = driver->raceTime = i32(std::clamp<i64>(game.raceClock * whole / done, before, LongestTime));
-    }
-}
-
-bool playersAreDone(const GameState& game) {
-    i32 racing = 0;
-    for (i32 seat = 0; seat < game.playerCount; ++seat)
-        if (const Driver* const driver = game.drivers[seat]) racing += !(driver->kartFlags & KartFlag::Finished);
-    return racing <= (game.playerCount > 1 ? 1 : 0);  // the last of several is beaten anyway
-}
 }  // namespace
 
 i32 Track_LapLength(const LevelHeader* level) {
@@ -124,7 +105,7 @@ void Race_UpdateLapsAndPlaces(GameState& game) {
             driver->kartFlags &= ~KartFlag::BehindLine;  // this grid lies beyond the line
     }
     updatePlaces(game, lapLength);
-    if (!(game.gameMode & GameMode::RaceOver) && playersAreDone(game)) Race_End(game);
+    Race_EndWhenPlayersAreIn(game);
 }
 
 void Race_EndForDriver(Driver& driver) {
@@ -140,8 +121,15 @@ void Race_EndForDriver(Driver& driver) {
     if (thread && thread->modelIndex == Model::PlayerKart) Robot_ConvertDriver(driver);
 }
 
-void Race_End(GameState& game) {
-    game.gameMode |= GameMode::RaceOver;
-    if (const i32 lapLength = Track_LapLength(game.level); lapLength && !(game.gameMode & NoLaps)) estimateTimes(game, lapLength);
-    Race_OnFinish(game);
+void Race_EstimateTimes(GameState& game) {
+    const i32 lapLength = Track_LapLength(game.level);
+    if (!lapLength || (game.gameMode & NoLaps)) return;
+    const i64 whole = i64(lapLength) * game.lapCount;
+    i32 before = game.raceClock;  // nobody is faster than who drives before him
+    for (const Ptr<Driver> driver : game.driversByRank) {
+        if (!driver || (driver->kartFlags & (KartFlag::Finished | KartFlag::StatsFinal))) continue;
+        Kart_FinalizeRaceStats(driver);
+        const i64 done = std::clamp<i64>(progressOf(*driver, lapLength), whole / 16, whole);
+        before = driver->raceTime = i32(std::clamp<i64>(game.raceClock * whole / done, before, LongestTime));
+    }
 }

@@ -10,4 +10,4 @@ inline constexpr i32 NotPlaced = -1;  // Driver::distanceToFinish until the firs
 i32 Track_LapLength(const LevelHeader* level);   // 0 without checkpoints
 void Race_UpdateLapsAndPlaces(GameState& game);  // once a frame while the race runs
 void Race_EndForDriver(Driver& driver);          // over for this kart, whatever its laps
-void Race_End(GameState& game);                  // over for all
+void Race_EstimateTimes(GameState& game);        // who is still on his way when the race ends gets the time that he would need at his pace so far

@@ -59,7 +59,7 @@ void resetRecords(GameState& game) {
     std::fill(std::begin(game.lapPopupFrames), std::end(game.lapPopupFrames), 0);
     game.recordsResult = 0;
     game.endOfRaceCountdown = game.nameEntryCountdown = 0;
-    Globals().finishedRacers = Globals().endOfRaceFrames = 0;
+    Globals().finishedRacers = Globals().endOfRaceFrames = Globals().raceLeft = 0;
     Globals().raceFrameCount = 0;
     RaceMusic_Begin();
 }

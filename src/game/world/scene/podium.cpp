@@ -10,7 +10,6 @@
 #include "core/ids/sound.h"
 #include "core/settings.h"
 #include "game/draw/hud/hud_icons.h"
-#include "game/draw/hud/prize.h"
 #include "game/engine/driver.h"
 #include "game/engine/formats/level_format.h"
 #include "game/engine/game_globals.h"
@@ -19,6 +18,7 @@
 #include "game/engine/sound/xa.h"
 #include "game/engine/transform.h"
 #include "game/world/kart/kart_states.h"
+#include "game/world/scene/prize.h"
 #include "game/world/scene/scene.h"
 #include "game/world/weapons/weapon_birth.h"
 

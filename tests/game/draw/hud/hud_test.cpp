@@ -1,22 +1,17 @@
-#include "core/ids/game_mode.h"
 #include "core/ids/icon.h"
 #include "core/ids/kart.h"
-#include "core/ids/level.h"
 #include "core/ids/pad.h"
 #include "core/ids/progress.h"
 #include "game/asks/seed_display.h"
 #include "game/draw/font.h"
 #include "game/draw/hud/banners.h"
-#include "game/draw/hud/crystal_challenge.h"
 #include "game/draw/hud/end_messages.h"
 #include "game/draw/hud/found_here.h"
 #include "game/draw/hud/gauges.h"
 #include "game/draw/hud/hud_block.h"
 #include "game/draw/hud/minimap.h"
 #include "game/draw/hud/pause_pages.h"
-#include "game/draw/hud/prize.h"
 #include "game/draw/hud/race_clock.h"
-#include "game/draw/hud/race_exit.h"
 #include "game/draw/hud/race_hud.h"
 #include "game/draw/hud/result_panels.h"
 #include "game/draw/view.h"
@@ -24,6 +19,7 @@
 #include "game/engine/driver.h"
 #include "game/engine/formats/level_format.h"
 #include "game/engine/view/frame_buffers.h"
+#include "game/world/scene/prize.h"
 #include "menu/game_menu.h"
 #include "psx/gpu/link_bridge.h"
 #include "tests/support/fresh_game.h"
@@ -166,66 +162,6 @@ TEST_F(RaceDisplay, PagesSlideAsLongAtBothSpeeds) {
     EXPECT_FALSE(Pause_SlideAt(10, 1).incoming);
     EXPECT_EQ(Pause_SlideAt(9, 1).offset, -576);
     fps60Mode = 0;
-}
-
-TEST_F(RaceDisplay, AWonRaceGivesItsReward) {
-    GameState& state = Game();
-    state.levelId = Level::MarlinBay;
-    EXPECT_EQ(RaceExit_RewardBit(state), RewardBit::Trophy0 + 3);
-    state.gameMode2 = GameMode2::TokenRace;
-    EXPECT_EQ(RaceExit_RewardBit(state), RewardBit::Token0 + 3);
-    state.gameMode = GameMode::BossRace;
-    state.bossId = 2;
-    EXPECT_EQ(RaceExit_RewardBit(state), RewardBit::HubBoss0 + 2);
-    state.gameMode = GameMode::Adventure;
-    state.gameMode2 = 0;
-    Globals().adventure.hubLevel = Level::DriftwoodShore;
-    RaceExit_Leave(state);
-    EXPECT_EQ(Globals().pendingModeArg, Level::DriftwoodShore);
-    EXPECT_TRUE(Globals().adventure.rewardBits[0] >> (RewardBit::Trophy0 + 3) & 1);
-
-    racer->rank = 1;  // lost: once more
-    RaceHud_Begin(state);
-    RaceExit_Leave(state);
-    EXPECT_EQ(Globals().pendingModeArg, Level::MarlinBay);
-}
-
-TEST_F(RaceDisplay, TheLastCrystalWinsTheChallenge) {
-    GameState& state = Game();
-    state.levelId = Level::BlastYard;
-    state.gameMode = GameMode::Adventure | GameMode::Crystal;
-    state.crystalCount = 20;
-    Globals().adventure.hubLevel = Level::DriftwoodShore;
-    Globals().loadStep = LoadStep::None;
-    racer->crystals = 19;
-    CrystalChallenge_DrawHud(state);
-    EXPECT_FALSE(state.gameMode & GameMode::RaceOver);
-    racer->crystals = 20;
-    CrystalChallenge_DrawHud(state);
-    EXPECT_TRUE(state.gameMode & GameMode::RaceOver);
-    for (int frame = 0; frame < 100; ++frame) {
-        Globals().tapped = PadBit::MenuConfirm;
-        CrystalChallenge_DrawResults(state);
-    }
-    EXPECT_EQ(Globals().pendingModeArg, Level::DriftwoodShore);
-    EXPECT_TRUE(Globals().adventure.rewardBits[(RewardBit::Crystal0 + 3) / 32] >> (RewardBit::Crystal0 + 3) % 32 & 1);
-}
-
-TEST_F(RaceDisplay, ACupGoesOnToItsNextRaceAndOpensTheNextDifficulty) {
-    GameState& state = Game();
-    state.gameMode = GameMode::Arcade | GameMode::Cup;
-    state.gameMode2 = GameMode2::ArcadeCup;
-    state.cupId = 1;
-    state.difficulty = 80;
-    RaceExit_Leave(state);
-    EXPECT_EQ(state.cupRaceIndex, 1);
-    EXPECT_NE(Globals().pendingModeArg, Level::MainMenu);
-    state.cupRaceIndex = 3;
-    state.cupPoints[0] = 30;
-    Hud_Block().exitChosen = 0;
-    RaceExit_Leave(state);
-    EXPECT_EQ(Globals().pendingModeArg, Level::MainMenu);
-    EXPECT_EQ(Globals().progress.unlockBits[0], 1u << (UnlockBit::ArcadeCups0 + 1));
 }
 
 TEST(Prize, HintsComeInTheirOrder) {

@@ -5,7 +5,6 @@
 #include "core/ids/model.h"
 #include "core/ids/object.h"
 #include "core/ids/progress.h"
-#include "game/draw/hud/race_exit.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/loading/level_setup.h"
@@ -13,6 +12,7 @@
 #include "game/world/hub/doors.h"
 #include "game/world/hub/hub_races.h"
 #include "game/world/hub/warp_pads.h"
+#include "game/world/race/race_result.h"
 #include "game/world/race/race_start.h"
 #include "menu/menu.h"
 #include "menu/screens/track_list.h"
@@ -142,14 +142,14 @@ TEST_F(WarpPads, AGemCupIsWonByItsPoints) {
     game.gameMode |= GameMode::Cup;
     game.drivers[0]->rank = 0;
     game.cupPoints[0] = 20, game.cupPoints[3] = 22;
-    for (game.cupRaceIndex = 0; game.cupRaceIndex < RacesOfCup; ++game.cupRaceIndex) EXPECT_FALSE(RaceExit_IsWon(game)) << "another one leads";
+    for (game.cupRaceIndex = 0; game.cupRaceIndex < RacesOfCup; ++game.cupRaceIndex) EXPECT_FALSE(RaceResult_IsWon(game)) << "another one leads";
     game.cupPoints[0] = 25;
     game.cupRaceIndex = RacesOfCup - 2;
-    EXPECT_FALSE(RaceExit_IsWon(game)) << "a race is left";
+    EXPECT_FALSE(RaceResult_IsWon(game)) << "a race is left";
     game.cupRaceIndex = RacesOfCup - 1;
     game.drivers[0]->rank = 3;
-    EXPECT_TRUE(RaceExit_IsWon(game));
-    EXPECT_EQ(RaceExit_RewardBit(game), RewardBit::GemCup0 + 1);
+    EXPECT_TRUE(RaceResult_IsWon(game));
+    EXPECT_EQ(RaceResult_RewardBit(game), RewardBit::GemCup0 + 1);
 }
 
 TEST_F(HubDoors, ADoorOpensForItsKeysAndStaysOpen) {

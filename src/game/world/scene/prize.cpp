@@ -1,4 +1,4 @@
-#include "game/draw/hud/prize.h"
+#include "game/world/scene/prize.h"
 
 #include "core/ids/game_mode.h"
 #include "core/ids/model.h"

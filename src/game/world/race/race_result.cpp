@@ -1,0 +1,238 @@
+#include "game/world/race/race_result.h"
+
+#include "core/ids/game_mode.h"
+#include "core/ids/kart.h"
+#include "core/ids/level.h"
+#include "core/ids/model.h"
+#include "core/ids/progress.h"
+#include "core/log.h"
+#include "game/asks/checks.h"
+#include "game/asks/menus.h"
+#include "game/asks/seed_display.h"
+#include "game/engine/driver.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/loading/level_request.h"
+#include "game/world/race/battle.h"
+#include "game/world/race/race_laps.h"
+#include "game/world/scene/podium.h"
+#include "menu/screens/track_list.h"
+#include "states/records.h"
+
+#include <algorithm>
+#include <bitset>
+#include <iterator>
+#include <utility>
+
+using namespace ids;
+
+namespace {
+constexpr i32 HubBosses = 4;
+
+// ---- kinds of races
+
+bool isArcadeCup(const GameState& game) { return game.gameMode2 & GameMode2::ArcadeCup; }
+bool isGemCup(const GameState& game) { return !isArcadeCup(game) && (game.gameMode & GameMode::Cup); }
+bool isCrystalChallenge(const GameState& game) { return game.gameMode & GameMode::Crystal; }
+bool isRelicRace(const GameState& game) {
+    constexpr u32 Others = GameMode::Crystal | GameMode::TimeTrial | GameMode::Arcade;
+    return (game.gameMode & GameMode::Relic) && !(game.gameMode & Others);
+}
+
+// ---- cups
+
+bool isLastOfCup(const GameState& game) { return game.cupRaceIndex + 1 >= RacesOfCup; }
+bool leadsCup(const GameState& game) { return game.cupPoints[0] >= *std::max_element(std::begin(game.cupPoints), std::end(game.cupPoints)); }
+
+void countCupPoints(GameState& game) {
+    constexpr i32 Points[] = {9, 6, 3, 1};
+    for (i32 place = 0; place < i32(std::size(Points)); ++place)
+        if (const Driver* const driver = game.driversByRank[place]) game.cupPoints[driver->driverId & 7] += Points[place];
+}
+
+// A cup that is won opens its part of the next difficulty.
+void winArcadeCup(const GameState& game) {
+    constexpr i32 Players = 1, PaceStep = 80, CupsOfDifficulty = 4;
+    if (game.playerCount != Players || !leadsCup(game)) return;
+    const i32 difficulty = std::clamp(game.difficulty / PaceStep - 1, 0, 2);
+    Globals().progress.unlockBits[0] |= 1u << (UnlockBit::ArcadeCups0 + CupsOfDifficulty * difficulty + (game.cupId & 3));
+}
+
+// ---- the end
+
+bool playersAreIn(const GameState& game) {
+    i32 racing = 0;
+    for (i32 seat = 0; seat < game.playerCount; ++seat)
+        if (const Driver* const driver = game.drivers[seat]) racing += !(driver->kartFlags & KartFlag::Finished);
+    return racing <= (game.playerCount > 1 ? 1 : 0);  // the last of several is beaten anyway
+}
+
+bool isRunning(const GameState& game) {
+    constexpr u32 Stands = GameMode::AnyPause | GameMode::StartIntro | GameMode::RaceOver | GameMode::NoHudMask;
+    return game.overlayIndex == Overlay::Race && !(game.gameMode & Stands) && Globals().loadStep == LoadStep::None;
+}
+
+bool isTimeUp(const GameState& game) {
+    constexpr u32 Timed = GameMode::BattleTimed | GameMode::Crystal;
+    return (game.gameMode & Timed) && game.timeLimit > 0 && game.raceClock >= game.timeLimit;
+}
+
+bool hasAllCrystals(const GameState& game) { return game.crystalCount && game.drivers[0]->crystals >= game.crystalCount; }
+
+// ---- rewards
+
+i32 crystalBit(i32 level) {
+    const auto* const arena = std::find(CrystalArenas.begin(), CrystalArenas.end(), level);
+    return arena == CrystalArenas.end() ? -1 : RewardBit::Crystal0 + i32(arena - CrystalArenas.begin());
+}
+
+i32 relicTier(const Driver& player) {  // the best that his time is good for, -1 none
+    i32 best = -1;
+    for (i32 tier = 0; tier < 3; ++tier)
+        if (const i32 target = ApRelic_TargetTime(tier); target > 0 && player.raceTime <= target) best = tier;
+    return best;
+}
+
+bool isHeld(i32 bit) { return Globals().adventure.rewardBits[bit / 32] >> (bit % 32) & 1; }
+
+// The one way to a reward, and to the checks behind it. True when it is new.
+bool take(i32 bit) {
+    if (bit < 0 || !ApCheck_IsRewardOpen(bit)) return false;
+    const bool isNew = !isHeld(bit);
+    Globals().adventure.rewardBits[bit / 32] |= 1u << (bit % 32);
+    ApCheck_TryUnlockRewardBit(bit);
+    return isNew;
+}
+
+void tellOfArenaWithoutReward(i32 level) {  // once
+    constexpr std::size_t Levels = 128;
+    static std::bitset<Levels> told;
+    const std::size_t number = std::min(std::size_t(u32(level)), Levels - 1);
+    if (!told[number]) NativeLog_Print("[VEK 221] unmodeled CC reward residue: levelID=%d\n", level);
+    told[number] = true;
+}
+
+bool takeRewards(const GameState& game) {
+    const i32 bit = RaceResult_RewardBit(game);
+    if (isCrystalChallenge(game) && bit < 0) tellOfArenaWithoutReward(game.levelId);
+    bool isNew = false;
+    const i32 best = isRelicRace(game) ? relicTier(*game.drivers[0]) : 0;
+    for (i32 lesser = 0; lesser < best; ++lesser) isNew |= take(RewardBit::relic(lesser, game.levelId));
+    return take(bit) || isNew;
+}
+
+// ---- what comes next
+
+i32 prizeModel(const GameState& game) {  // of the podium
+    if (isCrystalChallenge(game)) return Model::Token;
+    if (isRelicRace(game)) return Model::Relic;
+    if (isGemCup(game)) return Model::Gem;
+    if (game.gameMode & GameMode::BossRace) return game.bossId < HubBosses ? Model::Key : Model::HudSize;  // nothing to hold: the adventure is won
+    return game.gameMode2 & GameMode2::TokenRace ? Model::Token : Model::Trophy;
+}
+
+i32 levelAfterAdventureRace(const GameState& game, bool won, bool isNew) {
+    const i32 hub = Globals().adventure.hubLevel;
+    if (isNew) return Podium_LevelAfterWin(prizeModel(game), hub);
+    return won || isRelicRace(game) || isGemCup(game) ? hub : game.levelId;  // the others are raced again until they are won
+}
+
+void endArcadeCup(const GameState& game) {
+    winArcadeCup(game);
+    Globals().mainMenuScreen = MenuPage::Main;
+    ApLevel_RequestLoad(Level::MainMenu);
+}
+}  // namespace
+
+// ---- 1
+
+void Race_EndWhenPlayersAreIn(GameState& game) {
+    if (!(game.gameMode & GameMode::RaceOver) && playersAreIn(game)) Race_End(game);
+}
+
+void Race_EndWithClock(GameState& game) {
+    if (!isRunning(game) || !game.drivers[0]) return;
+    if (isTimeUp(game))
+        Race_EndForAll(game);
+    else if (isCrystalChallenge(game) && hasAllCrystals(game))
+        Race_End(game);
+}
+
+void Race_EndForAll(GameState& game) {
+    if (game.gameMode & GameMode::RaceOver) return;
+    for (const Ptr<Driver> driver : game.drivers)
+        if (driver) driver->kartFlags |= KartFlag::Finished;
+    Race_End(game);
+}
+
+void Race_End(GameState& game) {
+    constexpr i16 ResultFrames = 150;
+    game.gameMode |= GameMode::RaceOver;
+    game.endOfRaceCountdown = ResultFrames;
+    Globals().endOfRaceFrames = 0;
+    Race_EstimateTimes(game);
+    if (game.gameMode & GameMode::Battle) Battle_Settle(game);
+    if (isArcadeCup(game) || isGemCup(game)) countCupPoints(game);
+    Records_OnRaceFinish();
+}
+
+// ---- 2
+
+void Race_StepResults(GameState& game) {
+    ++Globals().endOfRaceFrames;
+    if (game.endOfRaceCountdown <= 0) return;
+    if (game.gameMode & GameMode::Arcade && game.playerCount > 1)
+        game.endOfRaceCountdown = 0;
+    else if (!fps60Mode || (Globals().frameCounter & 1))
+        --game.endOfRaceCountdown;
+}
+
+void Race_SkipResults(GameState& game) {
+    constexpr i32 SkipTo = 110;
+    Globals().endOfRaceFrames = SkipTo;
+    Globals().finishedRacers = game.playerCount + game.aiCount;
+}
+
+void Race_HideResults(GameState& game) { game.endOfRaceCountdown = 0; }
+
+// ---- 3
+
+bool RaceResult_IsWon(const GameState& game) {
+    const Driver* const player = game.drivers[0];
+    if (!player) return false;
+    if (isCrystalChallenge(game)) return player->crystals >= game.crystalCount;
+    if (isRelicRace(game)) return relicTier(*player) >= 0;
+    return isGemCup(game) ? isLastOfCup(game) && leadsCup(game) : player->rank == 0;
+}
+
+i32 RaceResult_RewardBit(const GameState& game) {
+    constexpr i32 TrophyTracks = 16;
+    if (isCrystalChallenge(game)) return crystalBit(game.levelId);
+    if (isRelicRace(game)) return RewardBit::relic(std::max(relicTier(*game.drivers[0]), 0), game.levelId);
+    if (isGemCup(game)) return RewardBit::GemCup0 + game.cupId;
+    if (game.gameMode & GameMode::BossRace)
+        return game.bossId < HubBosses ? RewardBit::HubBoss0 + game.bossId : game.bossId == HubBosses ? RewardBit::FinalBoss : RewardBit::FinalChallenge;
+    if (game.levelId < 0 || game.levelId >= TrophyTracks) return -1;
+    return (game.gameMode2 & GameMode2::TokenRace ? RewardBit::Token0 : RewardBit::Trophy0) + game.levelId;
+}
+
+bool RaceResult_IsNew(const GameState& game) {
+    const i32 bit = (game.gameMode & GameMode::Adventure) && RaceResult_IsWon(game) ? RaceResult_RewardBit(game) : -1;
+    return bit >= 0 && ApCheck_IsRewardOpen(bit) && !isHeld(bit);
+}
+
+// ---- 4
+
+bool RaceResult_IsLeft() { return Globals().raceLeft; }
+
+void RaceResult_Continue(GameState& game) {
+    if (std::exchange(Globals().raceLeft, 1)) return;
+    if (isArcadeCup(game)) return isLastOfCup(game) ? endArcadeCup(game) : ApLevel_RequestLoad(TrackList_CupLevel(game.cupId, ++game.cupRaceIndex));
+    if (isGemCup(game) && !isLastOfCup(game)) return ApLevel_RequestLoad(TrackList_GemCupLevel(game.cupId, ++game.cupRaceIndex));
+
+    const bool adventure = game.gameMode & GameMode::Adventure, gives = adventure || isCrystalChallenge(game) || isRelicRace(game);
+    const bool won = RaceResult_IsWon(game), isNew = won && gives && takeRewards(game);
+    if (isGemCup(game)) Globals().pendingModeClear |= GameMode::Cup;
+    if (adventure) return ApLevel_RequestLoad(levelAfterAdventureRace(game, won, isNew));
+    Race_HideResults(game);
+    RaceMenu_Open();
+}

@@ -1,0 +1,46 @@
+// The menu after a single race.
+#include "core/ids/game_mode.h"
+#include "core/ids/level.h"
+#include "core/ids/pad.h"
+#include "core/ids/progress.h"
+#include "core/ids/text.h"
+#include "game/asks/menus.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/loading/level_request.h"
+#include "game/engine/transition.h"
+#include "menu/game_menu.h"
+#include "menu/pages/ghost_list_screen.h"
+#include "states/records.h"
+
+#include <vector>
+
+using namespace ids;
+
+static void toMainMenu(MenuPage::Type page) {
+    Globals().mainMenuScreen = page;
+    ApLevel_RequestLoad(Level::MainMenu);
+}
+
+static void restart(GameMenu* menu) {
+    GameMenu_Close(menu);
+    Transition_CoverIfOpen();
+    Globals().loadStep = LoadStep::RestartRequested;
+}
+
+static void onRow(GameMenu* menu) {
+    if (menu->phase != 0 || menu->currentRow < 0) return;
+    switch (menu->rows[menu->currentRow].text) {
+    case ClientText::Restart: return restart(menu);
+    case Text::NameSave: return GhostListScreen_OpenToSave();
+    case Text::SelectCharacter: return toMainMenu(MenuPage::CharacterSelect);
+    case ClientText::SelectTrack: return toMainMenu(MenuPage::TrackSelect);
+    default: return toMainMenu(MenuPage::Main);
+    }
+}
+
+void RaceMenu_Open() {
+    constexpr u32 Flags = MenuFlag::CentreX | MenuFlag::CentreY | MenuFlag::OverScene | MenuFlag::AnyPlayer | MenuFlag::NoBack;
+    std::vector<u16> rows = {ClientText::Restart, ClientText::SelectTrack, Text::SelectCharacter, Text::PauseQuit};
+    if ((Game().gameMode & GameMode::TimeTrial) && Ghost_WaitsForPlace()) rows.insert(rows.begin() + 1, Text::NameSave);
+    GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.flags = Flags, .onEvent = onRow}, rows));
+}

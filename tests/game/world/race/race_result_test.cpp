@@ -1,0 +1,115 @@
+#include "core/ids/game_mode.h"
+#include "core/ids/kart.h"
+#include "core/ids/level.h"
+#include "core/ids/progress.h"
+#include "game/engine/driver.h"
+#include "game/world/race/race_result.h"
+#include "menu/screens/track_list.h"
+#include "tests/support/fresh_game.h"
+
+#include <gtest/gtest.h>
+
+using namespace ids;
+
+namespace {
+class RaceResult : public testing::Test, protected FreshGame {
+protected:
+    RaceResult() {
+        game.overlayIndex = Overlay::Race;
+        Globals().loadStep = LoadStep::None;
+        Globals().adventure.hubLevel = Level::DriftwoodShore;
+        for (Ptr<Driver>& driver : game.drivers) {
+            driver = static_cast<Driver*>(AllocMem(sizeof(Driver)));
+            std::memset(static_cast<void*>(driver.get()), 0, sizeof(Driver));
+        }
+    }
+
+    i32 levelAfterContinue() {
+        Globals().raceLeft = 0;
+        RaceResult_Continue(game);
+        return Globals().pendingModeArg;
+    }
+    static bool holds(i32 bit) { return Globals().adventure.rewardBits[bit / 32] >> bit % 32 & 1; }
+    bool isOver() const { return game.gameMode & GameMode::RaceOver; }
+
+    GameState& game = Game();
+};
+}  // namespace
+
+TEST_F(RaceResult, EveryRaceHasItsReward) {
+    const struct {
+        u32 mode, mode2;
+        i32 reward;
+    } races[] = {{GameMode::Adventure, 0, RewardBit::Trophy0 + 3},
+                 {GameMode::Adventure, GameMode2::TokenRace, RewardBit::Token0 + 3},
+                 {GameMode::Adventure | GameMode::BossRace, 0, RewardBit::HubBoss0 + 2},
+                 {GameMode::Adventure | GameMode::Cup, 0, RewardBit::GemCup0 + 1}};
+    game.levelId = Level::MarlinBay;
+    game.bossId = 2;
+    game.cupId = 1;
+    for (const auto& race : races) {
+        game.gameMode = race.mode;
+        game.gameMode2 = race.mode2;
+        EXPECT_EQ(RaceResult_RewardBit(game), race.reward);
+    }
+}
+
+TEST_F(RaceResult, AWonRaceGivesItsRewardAndALostOneIsRacedAgain) {
+    game.levelId = Level::MarlinBay;
+    game.gameMode = GameMode::Adventure;
+    game.drivers[0]->rank = 1;
+    EXPECT_EQ(levelAfterContinue(), Level::MarlinBay);
+    EXPECT_FALSE(holds(RewardBit::Trophy0 + 3));
+    game.drivers[0]->rank = 0;
+    EXPECT_TRUE(RaceResult_IsNew(game));
+    EXPECT_EQ(levelAfterContinue(), Level::DriftwoodShore);
+    EXPECT_TRUE(holds(RewardBit::Trophy0 + 3));
+    EXPECT_FALSE(RaceResult_IsNew(game));
+    Globals().pendingModeArg = -1;
+    RaceResult_Continue(game);
+    EXPECT_EQ(Globals().pendingModeArg, -1) << "once in a race";
+}
+
+TEST_F(RaceResult, TheLastCrystalWinsTheChallenge) {
+    game.levelId = Level::BlastYard;
+    game.gameMode = GameMode::Adventure | GameMode::Crystal;
+    game.crystalCount = 20;
+    game.drivers[0]->crystals = 19;
+    Race_EndWithClock(game);
+    EXPECT_FALSE(isOver());
+    game.drivers[0]->crystals = 20;
+    game.gameMode |= GameMode::Paused;
+    Race_EndWithClock(game);
+    EXPECT_FALSE(isOver()) << "nothing ends while the game stands still";
+    game.gameMode &= ~GameMode::Paused;
+    Race_EndWithClock(game);
+    EXPECT_TRUE(isOver());
+    EXPECT_EQ(levelAfterContinue(), Level::DriftwoodShore);
+    EXPECT_TRUE(holds(RewardBit::Crystal0 + 3));
+}
+
+TEST_F(RaceResult, ATimedBattleEndsForAllWithItsClock) {
+    game.gameMode = GameMode::Battle | GameMode::BattleTimed;
+    game.playerCount = 2;
+    game.timeLimit = 960;
+    game.raceClock = 959;
+    Race_EndWithClock(game);
+    EXPECT_FALSE(isOver());
+    game.raceClock = 960;
+    Race_EndWithClock(game);
+    EXPECT_TRUE(isOver());
+    EXPECT_TRUE(game.drivers[1]->kartFlags & KartFlag::Finished);
+    EXPECT_EQ(game.endOfRaceCountdown, 150) << "it begins to run with the next frame";
+}
+
+TEST_F(RaceResult, ACupGoesOnToItsNextRaceAndOpensTheNextDifficulty) {
+    game.gameMode = GameMode::Arcade | GameMode::Cup;
+    game.gameMode2 = GameMode2::ArcadeCup;
+    game.cupId = 1;
+    game.difficulty = 80;
+    EXPECT_EQ(levelAfterContinue(), TrackList_CupLevel(1, 1));
+    game.cupRaceIndex = 3;
+    game.cupPoints[0] = 30;
+    EXPECT_EQ(levelAfterContinue(), Level::MainMenu);
+    EXPECT_EQ(Globals().progress.unlockBits[0], 1u << (UnlockBit::ArcadeCups0 + 1));
+}
