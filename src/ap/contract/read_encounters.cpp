@@ -272,10 +272,10 @@ void requireDifferentBosses(const ContentPlan& plan) {
         if (one.present && &one != &plan.encounters[PlanEncounter::ZyroxFinal])
             ContentPlan_Require(seats.insert(one.seat).second, "two boss encounters seat the same racer");
     if (!plan.bosses.kitShuffle) return;
-    std::set<std::vector<u8>> kits;
+    std::set<std::array<u8, BossKit::ZyroxRows>> kits;
     for (std::size_t garage = 0; garage < PlanBosses::Garages; ++garage) {
-        std::vector<u8> weapons;
-        for (const BossKitRow& row : plan.encounters[garage].kit.rows) weapons.push_back(row.weapon);
+        std::array<u8, BossKit::ZyroxRows> weapons;
+        std::ranges::transform(plan.encounters[garage].kit.rows, weapons.begin(), &BossKitRow::weapon);
         ContentPlan_Require(kits.insert(weapons).second, "two boss garages carry the same kit");
     }
 }
