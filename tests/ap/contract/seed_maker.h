@@ -38,7 +38,7 @@ struct Switches {
     // Races
     int tracks = 1;                       // tracks of the disc with a pad of their own, 0-18
     int customTracks = 0;                 // packages with a pad of their own
-    std::vector<NamedBlock> namedBlocks;  // for the first of them
+    std::vector<NamedBlock> namedBlocks = {};  // for the first of them
     bool vortex = false;                  // Malgrim Vortex has a pad
     u32 modes = Trophy;                   // of every pad; a package may offer less
     bool vekFirst = false;
@@ -46,7 +46,7 @@ struct Switches {
     bool shortCups = false, cupSweeps = false, cupLegsEverywhere = false, legRungs = false;
     int arenas = 0;
     bool crystalPickups = false;
-    std::optional<Bosses> bosses;
+    std::optional<Bosses> bosses = {};
     PadRules padRules = PadRules::None;
     int relicsPerTier = -1;  // fewer relics than relic races; -1: one for each
 

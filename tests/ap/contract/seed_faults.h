@@ -1,0 +1,51 @@
+// Every rule of a seed broken by name: a valid seed, one change, and the sentence that must refuse it.
+#pragma once
+#include "tests/ap/contract/seed_maker.h"
+#include <functional>
+
+namespace seed {
+struct Fault {
+    const char* rule;  // what is broken, in a few words
+    Switches (*base)();
+    std::function<void(json& data)> spoil;  // the whole slot data
+    std::string sentence;                   // after "content_plan: "
+    bool renew = false;                     // the change adds or takes a feature, which the plan then lists
+};
+using Faults = std::vector<Fault>;
+// Most changes are made to the plan itself.
+Fault InPlan(const char* rule, Switches (*base)(), std::function<void(json& plan)> spoil, std::string sentence, bool renew = false);
+
+Faults EnvelopeFaults();
+Faults SectionFaults();
+Faults PadFaults();
+Faults TrackFaults();
+Faults BoxFaults();
+Faults BossFaults();
+Faults ItemFaults();
+Faults CheckFaults();
+Faults PackageFaults();
+Faults HitFaults();
+
+json Spoilt(const Fault& fault);  // slot data with the fault
+
+// Seeds that the faults begin with.
+Switches Races();  // six tracks with every mode and check
+Switches Cups();
+Switches Arenas();
+Switches Garages();   // retail bosses, Zyrox at the end
+Switches Shuffled();  // drawn racers and tracks
+Switches Boxes();     // boxes on chosen spots
+Switches Crates();    // boxes on a package's own crates
+Switches Drawn();     // drawn requirements for the pads
+Switches Vanilla();
+Switches Stocked();  // every kind of item
+Switches Shop();
+Switches Pickups();
+Switches Filled();  // packages with a fill
+Switches Hits();
+
+// A record of an array by its "id", and a check by its location.
+json& Record(json& records, const std::string& id);
+json& CheckAt(json& plan, i64 location);
+json& CheckOf(json& plan, const std::string& kind);  // the first
+}  // namespace seed
