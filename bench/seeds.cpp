@@ -1,0 +1,28 @@
+// A seed on its way into the program. The richest one that the tests make has every feature at once.
+#include "ap/contract/admission.h"
+#include "ap/contract/seed.h"
+#include "ap/contract/slot_data.h"
+#include "tests/ap/contract/seed_maker.h"
+
+#include <benchmark/benchmark.h>
+
+static void Seed_ReadRichest(benchmark::State& state) {
+    const seed::Made made = seed::Make(seed::Richest());
+    for (auto _ : state) {
+        ApplySlotOptions(made.slotData);
+        if (!ContentPlan_IsActive()) return state.SkipWithError(ContentPlan_GetRefusalText().c_str());
+    }
+    ApplySlotOptions(nullptr);
+    state.counters["checks"] = double(made.checks.size());
+}
+BENCHMARK(Seed_ReadRichest)->Unit(benchmark::kMillisecond);
+
+static void Seed_BindRichest(benchmark::State& state) {
+    const seed::Made made = seed::Make(seed::Richest());
+    const std::vector<i64> locations = made.locations();
+    ApplySlotOptions(made.slotData);
+    for (auto _ : state)
+        if (!BindRoomToPlan("room", 0, 1, locations)) return state.SkipWithError("the room was refused");
+    ApplySlotOptions(nullptr);
+}
+BENCHMARK(Seed_BindRichest)->Unit(benchmark::kMicrosecond);

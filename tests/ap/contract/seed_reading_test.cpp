@@ -1,0 +1,114 @@
+// The program and made seeds: valid ones are taken, and each rule refuses with its own sentence.
+#include "ap/contract/admission.h"
+#include "ap/contract/seed.h"
+#include "ap/contract/slot_data.h"
+#include "tests/ap/contract/seed_faults.h"
+
+#include <gtest/gtest.h>
+
+using seed::json;
+
+namespace {
+class SeedReading : public ::testing::Test {
+protected:
+    ~SeedReading() override { ApplySlotOptions(nullptr); }
+
+    static std::string answerTo(const json& slotData) {
+        ApplySlotOptions(slotData);
+        return ContentPlan_IsSeedRejected() ? ContentPlan_GetRefusalText() : ContentPlan_IsActive() ? "taken" : "no plan";
+    }
+    static void expectBound(const seed::Made& made) {
+        ASSERT_EQ(answerTo(made.slotData), "taken");
+        EXPECT_TRUE(BindRoomToPlan("room", 0, 1, made.locations())) << ContentPlan_GetRefusalText();
+        EXPECT_TRUE(ContentPlan_IsBound());
+    }
+};
+
+// As the budgets count: two bytes for a value, and those of texts and names.
+struct Size {
+    int values = 0;
+    std::size_t bytes = 0;
+};
+void measure(const json& value, Size& size) {
+    ++size.values, size.bytes += 2;
+    if (value.is_string()) size.bytes += value.get_ref<const std::string&>().size();
+    if (value.is_object())
+        for (const auto& [name, member] : value.items()) size.bytes += name.size();
+    if (value.is_structured())
+        for (const json& member : value) measure(member, size);
+}
+json nested(int arrays) {
+    json value = 1;
+    for (int i = 0; i < arrays; ++i) value = json::array({value});
+    return value;
+}
+json texts(std::size_t bytes, std::size_t each, char letter) {  // each text costs `each` and holds the rest of 128 letters
+    json list = json::array();
+    for (; bytes > 2 * each; bytes -= each) list.push_back(std::string(128, letter));
+    list.push_back(std::string(bytes / 2 - (each - 128), letter));
+    list.push_back(std::string(bytes - bytes / 2 - (each - 128), letter));
+    return list;
+}
+}  // namespace
+
+TEST_F(SeedReading, MadeSeedsAreTaken) {
+    expectBound(seed::Make(seed::Smallest()));
+    expectBound(seed::Make(seed::Richest()));
+    for (u32 random = 1; random <= 60; ++random) {
+        SCOPED_TRACE(random);
+        expectBound(seed::Make(seed::Random(random)));
+    }
+}
+
+TEST_F(SeedReading, EveryRuleHasItsSentence) {
+    for (const auto& list : {seed::EnvelopeFaults(), seed::SectionFaults(), seed::PadFaults(), seed::TrackFaults(), seed::BoxFaults(), seed::BossFaults(),
+                             seed::ItemFaults(), seed::CheckFaults(), seed::PackageFaults(), seed::HitFaults()})
+        for (const seed::Fault& fault : list) EXPECT_EQ(answerTo(seed::Spoilt(fault)), ("content_plan: " + fault.sentence).substr(0, 159)) << fault.rule;
+}
+
+// Filled up to the last place the plan still reaches the count of its sections; one more, and the budget speaks.
+TEST_F(SeedReading, BudgetsHoldExactly) {
+    constexpr int mostValues = 500000;
+    constexpr std::size_t mostBytes = 16 << 20;
+    seed::Made made = seed::Make(seed::Smallest());
+    json& plan = made.plan();
+    const auto with = [&](json value) {
+        plan["x"] = std::move(value);
+        return answerTo(made.slotData).substr(14);
+    };
+    const std::string fits = "unsupported or incomplete record fields";
+    EXPECT_EQ(with(nested(31)), fits);
+    EXPECT_EQ(with(nested(32)), "nesting/node budget exceeded");
+    EXPECT_EQ(with(std::string(128, 'a')), fits);
+    EXPECT_EQ(with(std::string(129, 'a')), "UTF-8 string budget exceeded");
+    EXPECT_EQ(with({{std::string(64, 'a'), 1}}), fits);
+    EXPECT_EQ(with({{std::string(65, 'a'), 1}}), "field name too long");
+
+    plan["x"] = json::array();
+    Size size;
+    measure(plan, size);
+    const std::size_t written = plan.dump().size();
+    EXPECT_EQ(with(json(std::size_t(mostValues - size.values), 1)), fits);
+    EXPECT_EQ(with(json(std::size_t(mostValues - size.values + 1), 1)), "nesting/node budget exceeded");
+    // In writing a text needs a comma more than in the count.
+    EXPECT_EQ(with(texts(mostBytes - written + 1, 131, 'a')), fits);
+    EXPECT_EQ(with(texts(mostBytes - written + 2, 131, 'a')), "serialized byte budget exceeded");
+    EXPECT_EQ(with(texts(mostBytes - size.bytes, 130, 'a')), "serialized byte budget exceeded");
+    EXPECT_EQ(with(texts(mostBytes - size.bytes + 1, 130, 'a')), "content-plan byte budget exceeded");
+}
+
+TEST_F(SeedReading, ARefusedSeedLeavesNothing) {
+    const seed::Made made = seed::Make(seed::Richest());
+    for (const bool refused : {true, false}) {
+        expectBound(made);
+        json next = nullptr;
+        if (refused) next = made.slotData, next["content_plan"]["version"] = 2;
+        ApplySlotOptions(next);
+        EXPECT_EQ(ContentPlan_IsSeedRejected(), refused);
+        EXPECT_FALSE(ContentPlan_IsSeedLoaded() || ContentPlan_IsActive() || ContentPlan_IsBound());
+        EXPECT_EQ(ContentPlan_GetTrackRecord(3), nullptr);
+        EXPECT_EQ(ContentPlan_GetEntryRecord(0), nullptr);
+        EXPECT_EQ(ContentPlan_GetBindingGeneration(), 0u);
+        EXPECT_EQ(ContentPlan_GetRoomIdentityHash(), 0u);
+    }
+}
