@@ -120,46 +120,68 @@ void Draft::addLetters(int number, int race) {
     made.checks[challenge].needs = all;
 }
 
-void Draft::addBoxes(int number, const std::vector<int>& races) {
-    const Track& track = m_tracks[std::size_t(number)];
-    json& boxes = m_plan["item_boxes"];
-    const bool placed = s.boxSpots && (track.level >= 0 || track.block >= 0);
-    std::vector<std::pair<int, i64>> found;  // number and location
-    if (placed) {
-        // The last form has fifteen boxes, however many the seed asks for.
-        const int pool = number % 4 == 1 ? 12 : 40, most = std::min(pool, number % 4 == 3 && s.boxes > 15 ? 15 : s.boxes),
-                  first = 1 + number % (pool - most + 1);
-        json set = {{"track_id", track.id}, {"file_sha256", Digest("spots" + track.id)}, {"pool", pool}, {"picked", json::array()}};
-        if (track.package >= 0) set["lev_sha256"] = m_packages[std::size_t(track.package)]["files"][0]["sha256"];
-        for (int spot = first; spot < first + most; ++spot) {
-            set["picked"].push_back(spot);
-            found.emplace_back(spot, track.level >= 0 ? Loc::box(LevelTable[std::size_t(track.level)].apTrack, spot)
-                                                      : Loc::Named::base(track.block) + Loc::Named::Box0 + spot - 1);
-        }
-        boxes["spot_sets"].push_back(set);
-    } else if (track.level >= 0) {
-        for (int box = 1; box <= FrozenBoxes; ++box) found.emplace_back(box, Loc::box(LevelTable[std::size_t(track.level)].apTrack, box));
-    } else if (track.package >= 0) {
-        const json& package = m_packages[std::size_t(track.package)];
-        const int own = package["capabilities"]["weapon_crates"];
-        int crates = own ? own : int(package["fill"]["families"]["weapon_crates"].size());
-        if (s.crateExclusions && own) {
-            boxes["crate_exclusions"].push_back({{"track_id", track.id},
-                                                 {"lev_sha256", package["files"][0]["sha256"]},
-                                                 {"crates", {{{"ordinal", 2}, {"pos", {100, 0, -100}}}, {{"ordinal", 5}, {"pos", {-32768, 32767, 7}}}}}});
-            crates -= 2;
-        }
-        const int slot = track.record["custom_slot"];
-        for (int box = 0; box < std::min({s.boxes, 15, crates}); ++box)
-            found.emplace_back(box + 1, track.block >= 0 ? Loc::Named::base(track.block) + Loc::Named::Box0 + box : Loc::customBox(slot, box));
+std::vector<Draft::Box> Draft::boxesOnSpots(const Track& track, int number) {
+    // The last form has fifteen boxes, however many the seed asks for.
+    const int pool = number % 4 == 1 ? 12 : 40, most = std::min(pool, number % 4 == 3 && s.boxes > 15 ? 15 : s.boxes), first = 1 + number % (pool - most + 1);
+    json set = {{"track_id", track.id}, {"file_sha256", Digest("spots" + track.id)}, {"pool", pool}, {"picked", json::array()}};
+    if (track.package >= 0) set["lev_sha256"] = m_packages[std::size_t(track.package)]["files"][0]["sha256"];
+    std::vector<Box> boxes;
+    for (int spot = first; spot < first + most; ++spot) {
+        const i64 location =
+            track.level >= 0 ? Loc::box(LevelTable[std::size_t(track.level)].apTrack, spot) : Loc::Named::base(track.block) + Loc::Named::Box0 + spot - 1;
+        boxes.push_back({spot, location, {{"number", spot}, {"pos", {spot * 100, number, -spot}}, {"rot_y", 64 * spot}}});
+        set["picked"].push_back(spot);
     }
-    for (const auto& [box, location] : found) {
-        Awards awards;
-        for (const int race : races) awards.emplace_back(race, "box");
-        json& made = check(location, track.id, "box", track.title + ": Item Box " + std::to_string(box), awards);
-        if (placed) made["spot"] = {{"number", box}, {"pos", {box * 100, number, -box}}, {"rot_y", 64 * box}};
-        if (s.stats && box % 5 == 0) made["stats"] = true, this->made.checks.back().plain = false;
-        if (s.boost && box % 5 == 1) made["boost"] = 1, this->made.checks.back().plain = false;
+    m_plan["item_boxes"]["spot_sets"].push_back(set);
+    return boxes;
+}
+
+// Boxes that take the places of a package's weapon crates, evenly spread over those that may give way.
+std::vector<Draft::Box> Draft::boxesOnCrates(const Track& track) {
+    const json& package = m_packages[std::size_t(track.package)];
+    const int own = package["capabilities"]["weapon_crates"], slot = track.record["custom_slot"];
+    int crates = own ? own : int(package["fill"]["families"]["weapon_crates"].size());
+    std::vector<int> excluded;
+    if (s.crateExclusions && own) {
+        excluded = {2, 5};
+        crates -= 2;
+        m_plan["item_boxes"]["crate_exclusions"].push_back(
+            {{"track_id", track.id},
+             {"lev_sha256", package["files"][0]["sha256"]},
+             {"crates", {{{"ordinal", 2}, {"pos", {100, 0, -100}}}, {{"ordinal", 5}, {"pos", {-32768, 32767, 7}}}}}});
+    }
+    std::vector<Box> boxes;
+    json seated = json::array();
+    const int count = std::min({s.boxes, 15, crates});
+    for (int box = 0; box < count; ++box) {
+        boxes.push_back({box + 1, track.block >= 0 ? Loc::Named::base(track.block) + Loc::Named::Box0 + box : Loc::customBox(slot, box), nullptr});
+        int crate = box * crates / count + 1;
+        for (const int other : excluded) crate += crate >= other;
+        const auto seat = std::ranges::find(s.seats, crate, &Seat::crate);
+        if (track.package || seat == s.seats.end()) continue;
+        boxes.back().spot = {{"number", box + 1}, {"pos", seat->pos}, {"rot_y", seat->rotY}};
+        seated.push_back(box + 1);
+    }
+    if (!seated.empty()) m_plan["item_boxes"]["seat_spots"] = {{{"track_id", track.id}, {"picked", seated}}};
+    return boxes;
+}
+
+void Draft::addBoxes(int number, const std::vector<int>& races) {
+    const Track track = m_tracks[std::size_t(number)];
+    std::vector<Box> boxes;
+    if (s.boxSpots && (track.level >= 0 || track.block >= 0))
+        boxes = boxesOnSpots(track, number);
+    else if (track.package >= 0)
+        boxes = boxesOnCrates(track);
+    else if (track.level >= 0)
+        for (int box = 1; box <= FrozenBoxes; ++box) boxes.push_back({box, Loc::box(LevelTable[std::size_t(track.level)].apTrack, box), nullptr});
+    Awards awards;
+    for (const int race : races) awards.emplace_back(race, "box");
+    for (const Box& box : boxes) {
+        json& one = check(box.location, track.id, "box", track.title + ": Item Box " + std::to_string(box.number), awards);
+        if (!box.spot.is_null()) one["spot"] = box.spot;
+        if (s.stats && box.number % 5 == 0) one["stats"] = true, made.checks.back().plain = false;
+        if (s.boost && box.number % 5 == 1) one["boost"] = 1, made.checks.back().plain = false;
     }
 }
 

@@ -107,6 +107,13 @@ private:
     Awards everywhere(int track, const std::string& award, u32 padModes, bool bosses = true) const;
     void addTrackChecks(int track);
     void addLetters(int track, int race);
+    struct Box {
+        int number;
+        i64 location;
+        json spot;  // null: the program knows it
+    };
+    std::vector<Box> boxesOnSpots(const Track& track, int number);
+    std::vector<Box> boxesOnCrates(const Track& track);
     void addBoxes(int track, const std::vector<int>& padRaces);
     void addLegChecks();
     void addGlobalChecks();

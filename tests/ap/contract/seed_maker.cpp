@@ -136,6 +136,7 @@ void Draft::finish() {
     plan["required_features"] = json::array();
     if (s.declaredPickups) plan["required_features"].push_back("repeatable_pickups_v1");
     if (s.declaredVenue) plan["required_features"].push_back("final_only_venue_v1");
+    if (s.kestraMask) plan["required_features"].push_back("kestra_mask_v1");
     RenewFeatures(plan);
     made.slotData["content_plan"] = plan;
 }

@@ -20,6 +20,12 @@ struct NamedBlock {  // a row of the program's registry of custom tracks; the ma
     int block;
 };
 
+struct Seat {   // where a box stands in place of a weapon crate of the first package; from the program's own list
+    int crate;  // ordinal
+    std::array<i16, 3> pos;
+    i16 rotY;
+};
+
 struct Bosses {
     int zyroxGoal = 1;  // 0 races only, 1 his Challenge, 2 both, 3 he does not race
     int required = 0;   // bosses that the goal asks for
@@ -36,11 +42,11 @@ struct Switches {
     u32 random = 1;  // other names, places and amounts where the record leaves a choice
 
     // Races
-    int tracks = 1;                       // tracks of the disc with a pad of their own, 0-18
-    int customTracks = 0;                 // packages with a pad of their own
+    int tracks = 1;                            // tracks of the disc with a pad of their own, 0-18
+    int customTracks = 0;                      // packages with a pad of their own
     std::vector<NamedBlock> namedBlocks = {};  // for the first of them
-    bool vortex = false;                  // Malgrim Vortex has a pad
-    u32 modes = Trophy;                   // of every pad; a package may offer less
+    bool vortex = false;                       // Malgrim Vortex has a pad
+    u32 modes = Trophy;                        // of every pad; a package may offer less
     bool vekFirst = false;
     int gemCups = 0, poolCups = 0;  // pool cups only come with all five Gem Cups
     bool shortCups = false, cupSweeps = false, cupLegsEverywhere = false, legRungs = false;
@@ -58,6 +64,7 @@ struct Switches {
     bool itemsanity = false, hitCharacter = false;
     int boxes = 0;  // per track, 1-50; 0: no item boxes
     bool boxSpots = false, crateExclusions = false, colourBoxes = false;
+    std::vector<Seat> seats = {};
     int crateSanity = 0, quennaSanity = 0;  // weapon crates per track; 1 Quenna crates, 2 loose fruit
     int shopSlots = 0, shopPrices = 100, shopLogicScale = 0;
     bool shopExcluded = false;
@@ -77,7 +84,8 @@ struct Switches {
     // Goal, besides what the bosses ask for
     int gemColours = 1, goalGems = 1, goalQuenna = 0;
 
-    bool padClient = false, declaredPickups = false, declaredVenue = false, roomCompatibility = false, winLogic = true, trapIdentities = false;
+    bool padClient = false, declaredPickups = false, declaredVenue = false, kestraMask = false, roomCompatibility = false, winLogic = true,
+         trapIdentities = false;
 };
 Switches Smallest();  // one track with one check
 Switches Richest();   // everything at once that goes together

@@ -1,0 +1,32 @@
+// Rows about tracks of the community, as long as this lives. They speak of the first packages that the seed maker makes.
+#pragma once
+#include "ap/contract/location_catalogue.h"
+#include "tests/ap/contract/seed_maker.h"
+
+class CommunityRows {
+public:
+    CommunityRows() : m_before(g_communityTables) {
+        g_communityTables.namedBlocks = m_blocks;
+        g_communityTables.seatSpots = m_seats;
+        g_communityTables.kestraPairs = m_kestra;
+    }
+    ~CommunityRows() { g_communityTables = m_before; }
+
+    // Three named tracks; the first has seats for boxes and is the Kestra Mask's.
+    static seed::Switches switches() {
+        seed::Switches s;
+        s.tracks = 2, s.customTracks = 4, s.modes = seed::EveryMode, s.boxes = 8, s.itemsanity = s.kestraMask = true;
+        for (const NamedBlockRow& row : Blocks) s.namedBlocks.push_back({std::string(row.key), std::string(row.name), row.block});
+        for (const int crate : {1, 4}) s.seats.push_back({crate, {i16(100 * crate), 5, -7}, 512});
+        return s;
+    }
+
+private:
+    static constexpr std::array Blocks{NamedBlockRow{"pebble-run", 3, "Pebble Run"}, NamedBlockRow{"old-harbour", 0, "Old Harbour"},
+                                       NamedBlockRow{"moss-gate", 9999, "Moss Gate"}};
+    const CommunityTables m_before;
+    const std::string m_lev = seed::Digest("pebble-run1.0.0.lev"), m_vrm = seed::Digest("pebble-run1.0.0.vrm");
+    const std::array<NamedBlockRow, 3> m_blocks = Blocks;
+    const std::array<SeatSpotRow, 2> m_seats{SeatSpotRow{m_lev, 1, {100, 5, -7}, 512}, SeatSpotRow{m_lev, 4, {400, 5, -7}, 512}};
+    const std::array<KnownPair, 1> m_kestra{KnownPair{m_lev, m_vrm}};
+};
