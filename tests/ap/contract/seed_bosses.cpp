@@ -1,4 +1,5 @@
 // The four garages and Zyrox: who waits there, on which tracks.
+#include "ap/contract/boss_kits.h"  // codes of the weapons, which no rule tells
 #include "tests/ap/contract/seed_draft.h"
 #include <algorithm>
 
@@ -8,6 +9,8 @@ using namespace ids;
 namespace {
 constexpr std::array Places{"Loony Lope Garage: Boss Race", "Grand Ogu Garage: Boss Race",     "Scaly Sal Garage: Boss Race",
                             "Dapperton Garage: Boss Race",  "Zyrox Garage: Zyrox's Challenge", "Zyrox Garage: Zyrox's Final Challenge"};
+constexpr KitIntensity Intensity = KitIntensity::Intense;
+
 bool hasCup(const Bosses& bosses, int garage) { return std::ranges::count(bosses.cups, garage) > 0; }
 }  // namespace
 
@@ -23,13 +26,14 @@ json Draft::bossRecord() const {
                    {"requirement_level", b.requirementLevel},
                    {"cups", b.cups}};
     if (b.finalChaos) record["final_chaos"] = true;
-    if (b.opponentShuffle)
-        record.update({{"opponent_shuffle", true},
+    const json kit = {{"assignment", b.kits == Bosses::Mixed ? "mixed_loadouts" : "signature_profiles"}, {"intensity", "intense"}, {"loss_easing", true}};
+    if (b.opponentShuffle || b.kits || b.composedZyrox)
+        record.update({{"opponent_shuffle", b.opponentShuffle},
                        {"zyrox_in_pool", b.zyroxInPool},
-                       {"kit_shuffle", false},
-                       {"gauntlet", false},
-                       {"kit", nullptr},
-                       {"zyrox_attack_profile", "retail"},
+                       {"kit_shuffle", b.kits != Bosses::Retail},
+                       {"gauntlet", b.kits && s.gemCups == 5},
+                       {"kit", b.kits ? kit : json(nullptr)},
+                       {"zyrox_attack_profile", b.composedZyrox ? "all_compatible" : "retail"},
                        {"track_assignment", b.homeTracks ? "character_home_track" : "independent_track"}});
     return record;
 }
@@ -50,12 +54,51 @@ void Draft::drawSeats() {
         if (!std::ranges::count(m_seats, racer)) m_seats[4] = racer;
 }
 
-json Draft::opponent(int encounter) const {
-    return {{"role", "opponent"},
-            {"slot", 1},
-            {"character_id", m_seats[std::size_t(std::min(encounter, 4))]},
-            {"driving_profile", "retail"},
-            {"attack_profile", "inherited"}};
+// Checkpoints of the tracks on which bosses attack.
+static int lengthOf(int level) { return std::array{103, 84, 90, 72, 110, 102, 78, 175, 160, 123, 135, 138, 167, 190, 83, 194, 121, 117}[std::size_t(level)]; }
+int Draft::venueLength(int track) const {
+    const Track& venue = m_tracks[std::size_t(track)];
+    return venue.level >= 0 ? lengthOf(venue.level) : venue.package >= 0 ? int(m_packages[std::size_t(venue.package)]["capabilities"]["checkpoints"]) : 255;
+}
+
+json Draft::schedule(int encounter, int length) const {
+    constexpr std::array<std::array<int, 5>, 4> starts{{{0, 16, 33, 47, 70}, {0, 15, 34, 83, 93}, {0, 16, 42, 57, 70}, {0, 16, 33, 47, 70}}};
+    std::vector<BossKitCode> weapons;  // one of each family that every boss may have
+    for (const BossKitCode& code : BossKit_Codes())
+        if (code.weapon != Weapon::None && code.weapon != Weapon::SuperEngine && !std::ranges::count(weapons, code.weapon, &BossKitCode::weapon))
+            weapons.push_back(code);
+    json rows = json::array();
+    const auto add = [&](int checkpoint, int row) {
+        const BossKitCode& code = weapons[std::size_t(encounter + row % 2) % weapons.size()];
+        rows.push_back({checkpoint, code.weapon, code.launch, code.keepLane, BossKit_Cooldown(code, Intensity), code.flags});
+    };
+    if (encounter >= 4) {
+        for (int row = 0; row < BossKit::ZyroxRows; ++row) add(ZyroxStarts[std::size_t(row)], row);
+        return rows;
+    }
+    const int home = lengthOf(LevelOfBoss[std::size_t(encounter)]);
+    for (int row = 0; row < BossKit::GarageRows; ++row) {
+        const int start = starts[std::size_t(encounter)][std::size_t(row)], checkpoint = start < home - 1 ? (length - 1) * start / (home - 1) : length - 1;
+        if (s.bosses->kits == Bosses::Mixed) {
+            add(checkpoint, row);
+            continue;
+        }
+        const BossKitRow own = BossKit_Signature((encounter + 1) % 4, Intensity)[std::size_t(row)];
+        rows.push_back({checkpoint, own.weapon, own.launch, own.keepLane, own.cooldown, own.flags});
+    }
+    return rows;
+}
+
+json Draft::opponent(int encounter, int length) const {
+    json racer = {{"role", "opponent"},
+                  {"slot", 1},
+                  {"character_id", m_seats[std::size_t(std::min(encounter, 4))]},
+                  {"driving_profile", "retail"},
+                  {"attack_profile", "inherited"}};
+    if (encounter < 4 ? s.bosses->kits == Bosses::Retail : !s.bosses->composedZyrox) return racer;
+    racer["attack_profile"] = "composed";
+    racer["schedule"] = schedule(std::min(encounter, 4), length);
+    return racer;
 }
 
 int Draft::garageKeys(int garage) const {
@@ -72,7 +115,7 @@ json Draft::bossCup(int encounter, const std::string& entry) {
         legs.push_back({{"id", legId}, {"track_id", m_tracks[std::size_t(track)].id}, {"laps", s.shortCups ? 1 : 3}});
         addRace({.entry = entry, .mode = "boss_cup", .leg = legId, .encounter = id, .pad = pad, .track = track, .fruit = true});
     }
-    return {{"id", entry}, {"kind", "boss_cup"}, {"legs", legs}, {"opponent", opponent(encounter)}};
+    return {{"id", entry}, {"kind", "boss_cup"}, {"legs", legs}, {"opponent", opponent(encounter, lengthOf(LevelOfBoss[std::size_t(encounter)]))}};
 }
 
 json Draft::bossRace(int encounter, const std::string& entry) {
@@ -92,7 +135,11 @@ json Draft::bossRace(int encounter, const std::string& entry) {
     if (track < 0 || track == int(m_tracks.size())) track = addRetail((int(s.random) + 5 * garage) % 18);
     const std::string pad = "garage:" + std::to_string(garage), id = "encounter/" + pad + (encounter == 5 ? "/1" : "/0");
     addRace({.entry = entry, .mode = "boss_race", .leg = {}, .encounter = id, .pad = pad, .track = track, .fruit = m_tracks[std::size_t(track)].fruit});
-    return {{"id", entry}, {"kind", "boss_race"}, {"track_id", m_tracks[std::size_t(track)].id}, {"laps", 3}, {"opponent", opponent(encounter)}};
+    return {{"id", entry},
+            {"kind", "boss_race"},
+            {"track_id", m_tracks[std::size_t(track)].id},
+            {"laps", 3},
+            {"opponent", opponent(encounter, venueLength(track))}};
 }
 
 void Draft::addBosses() {

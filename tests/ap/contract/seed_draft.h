@@ -95,7 +95,9 @@ private:
 
     // seed_bosses.cpp
     json bossRecord() const;
-    json opponent(int encounter) const;
+    int venueLength(int track) const;
+    json opponent(int encounter, int length) const;
+    json schedule(int encounter, int length) const;  // which weapons from which checkpoint on
     void drawSeats();
     json bossCup(int encounter, const std::string& entry);
     json bossRace(int encounter, const std::string& entry);

@@ -24,7 +24,9 @@ Faults BossFaults();
 Faults ItemFaults();
 Faults CheckFaults();
 Faults PackageFaults();
+Faults KitFaults();
 Faults HitFaults();
+Faults CommunityFaults();  // with the rows of community_rows.h
 
 json Spoilt(const Fault& fault);  // slot data with the fault
 

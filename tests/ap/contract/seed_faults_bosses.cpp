@@ -23,6 +23,24 @@ Switches noZyrox() {
     s.bosses->zyroxGoal = 3;
     return s;
 }
+Switches armed() {
+    Switches s = Garages();
+    s.bosses->kits = Bosses::Mixed, s.bosses->composedZyrox = true;
+    return s;
+}
+Switches signature() {
+    Switches s = armed();
+    s.bosses->kits = Bosses::Signature;
+    return s;
+}
+// In a row of a boss's schedule: 0 checkpoint, 1 weapon, 2 and 3 how it is thrown, 4 pause, 5 flags.
+Fault kit(const char* name, const char* garage, std::function<void(json& rows)> spoil, std::string sentence, Switches (*base)() = armed) {
+    return InPlan(
+        name, base, [garage, spoil = std::move(spoil)](json& p) { spoil(boss(p, garage)["opponent"]["schedule"]); }, std::move(sentence));
+}
+void disarm(json& rows) {  // no attack at all
+    for (json& row : rows) row[1] = 15, row[2] = row[3] = row[5] = 0;
+}
 Switches home() {
     Switches s = Shuffled();
     s.bosses->homeTracks = true, s.bosses->cups = {};
@@ -187,6 +205,49 @@ Faults BossFaults() {
     };
 }
 
+Faults KitFaults() {
+    const std::string start = "boss kit: ";
+    return {
+        kit(
+            "a weapon less", "0/0", [](json& rows) { rows.erase(4); }, "boss kit schedule is not its segment count of six integers each"),
+        kit(
+            "a weapon in words", "0/0", [](json& rows) { rows[0][1] = "bomb"; }, "boss kit schedule is not its segment count of six integers each"),
+        kit(
+            "weapons in disorder", "0/0", [](json& rows) { rows[1][0] = 200; }, start + "schedule checkpoints do not fit the venue"),
+        kit(
+            "a weapon that nobody has", "0/0", [](json& rows) { rows[0][1] = 99; }, start + "schedule has a code this build cannot race"),
+        kit("a boss without weapons", "0/0", disarm, start + "schedule never attacks"),
+        kit(
+            "Zyrox a little later", "4/0", [](json& rows) { rows[12][0] = 123; }, start + "final schedule checkpoints are not the retail Zyrox segments"),
+        kit(
+            "a boss a little later", "0/0", [](json& rows) { rows[1][0] = 17; },
+            "boss kit checkpoints are not the garage's segment starts mapped onto its venue"),
+        kit(
+            "another pause", "0/0", [](json& rows) { rows[1][4] = 1; },
+            "a boss kit row is not a weapon family row with its cooldown scaled by the kit intensity"),
+        kit(
+            "another's weapon", "0/0", [](json& rows) { rows[1][4] = 1; }, "a signature_profiles boss kit is not a retail garage profile at its intensity",
+            signature),
+        kit(
+            "one weapon for all", "0/0",
+            [](json& rows) {
+                for (json& row : rows)
+                    for (int i = 1; i < 6; ++i) row[i] = rows[0][i];
+            },
+            "a mixed_loadouts boss kit uses two to four weapon families"),
+        InPlan(
+            "the same weapons twice", armed,
+            [](json& p) {
+                json &first = boss(p, "0/0")["opponent"]["schedule"], &second = boss(p, "1/0")["opponent"]["schedule"];
+                for (std::size_t row = 0; row < 5; ++row)
+                    for (std::size_t i = 1; i < 6; ++i) second[row][i] = first[row][i];
+            },
+            "two boss garages carry the same kit"),
+        InPlan(
+            "a gauntlet without its cup", armed, [](json& p) { p["bosses"]["gauntlet"] = true; }, "bosses.gauntlet needs the Purple Gem Cup"),
+    };
+}
+
 Faults HitFaults() {
     const auto key = [](const char* section, const char* from, const char* to) {
         return [=](json& b) { b[section][to] = b[section][from], b[section].erase(from); };
@@ -264,9 +325,14 @@ Faults HitFaults() {
              hit("another boss", set("bosses", "35011100", 3), "bosses[35011100] is engine id 3, but the retail encounter is 10"),
          })
         faults.push_back(std::move(fault));
-    faults.push_back(hit(
-        "a guest whose win is nowhere", [](json& b) { b["unlock_triggers"]["9"].erase("fallback_keys"); },
-        "hit_character_encounters fallback disagrees with the plan's unlock wins"));
+    faults.push_back({"a guest for keys whose win is there",
+                      [] {
+                          Switches s = Hits();
+                          s.bosses = Bosses{};
+                          return s;
+                      },
+                      [](json& d) { d["hit_character_encounters"]["unlock_triggers"]["9"]["fallback_keys"] = 2; },
+                      "hit_character_encounters fallback disagrees with the plan's unlock wins"});
     faults.push_back(hit(
         "a cup that the plan lacks", [](json& b) { b.erase("content_cups"); }, "hit_character_encounters content_cups disagrees with the plan's cups"));
     return faults;

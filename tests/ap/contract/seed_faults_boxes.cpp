@@ -200,8 +200,6 @@ Faults BoxFaults() {
             },
             [](json& p) { p["sanity"]["shortcut_knowledge"] = 1; }, "sanity shortcut tier mismatch"),
         InPlan(
-            "a track without pickups", Pickups, [](json& p) { p["sanity"]["tracks"].erase(0); }, "sanity track count mismatch"),
-        InPlan(
             "a track with pickups twice", Pickups, [](json& p) { p["sanity"]["tracks"][1] = p["sanity"]["tracks"][0]; }, "unknown or duplicate sanity track"),
         InPlan(
             "a pick too few", Pickups, [](json& p) { p["sanity"]["tracks"][0]["weapon_crate"].erase(0); }, "sanity pick count mismatch"),

@@ -279,13 +279,13 @@ Faults CheckFaults() {
         InPlan(
             "a check twice", Races, [](json& p) { p["checks"][1] = p["checks"][0]; }, Identity),
         InPlan(
-            "a shop without fruit", [] { return Switches{.arenas = 1}; },
+            "a shop without fruit", [] { return Switches{.tracks = 0, .arenas = 1}; },
             [](json& p) {
                 p["quenna_shop"] = {{"slots", 1}, {"prices", 100}, {"progression", "allowed"}, {"hints", false}};
             },
             "the Quenna Shop and the Quenna goal need a retail or Quenna-capable custom race or cup leg to bank fruit", true),
         InPlan(
-            "weapons without a race", [] { return Switches{.arenas = 1}; },
+            "weapons without a race", [] { return Switches{.tracks = 0, .arenas = 1}; },
             [](json& p) {
                 p["global_checks"] = {{"itemsanity", true}};
             },

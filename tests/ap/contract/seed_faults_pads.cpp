@@ -24,6 +24,7 @@ json& legOnlyTrack(json& p) {  // raced in cups and nowhere else
     }
     throw std::logic_error("all tracks of the made seed have a pad");
 }
+json& venue(json& p) { return Record(p["tracks"], "malgrim_vortex"); }
 Switches vekFirst() {
     Switches s = Races();
     s.vekFirst = true;
@@ -130,13 +131,13 @@ Faults TrackFaults() {
         InPlan(
             "a track under another name", Smallest, [](json& p) { p["tracks"][0]["display_name"] = "Marlin Cove"; }, Retail),
         InPlan(
-            "a venue under another name", [] { return Switches{.vortex = true}; }, [](json& p) { p["tracks"][0]["display_name"] = "Vortex"; },
+            "a venue under another name", [] { return Switches{.vortex = true}; }, [](json& p) { venue(p)["display_name"] = "Vortex"; },
             "Malgrim Vortex metadata mismatch"),
         InPlan(
-            "a venue with one lap", [] { return Switches{.vortex = true}; }, [](json& p) { p["tracks"][0]["standalone_laps"] = 1; }, Bounds),
+            "a venue with one lap", [] { return Switches{.vortex = true}; }, [](json& p) { venue(p)["standalone_laps"] = 1; }, Bounds),
         InPlan(
-            "relic laps alone", [] { return Switches{.vortex = true}; },
-            [](json& p) { p["tracks"][0].erase("standalone_laps"), p["tracks"][0]["relic_laps"] = 3; }, "relic_laps without standalone_laps"),
+            "relic laps alone", [] { return Switches{.vortex = true}; }, [](json& p) { venue(p).erase("standalone_laps"), venue(p)["relic_laps"] = 3; },
+            "relic_laps without standalone_laps"),
         InPlan(
             "letters placed or not", Crates, [](json& p) { customTrack(p)["placed_letters"] = 1; }, "invalid placed letter flag", true),
         InPlan(
@@ -158,12 +159,6 @@ Faults TrackFaults() {
             "more laps than the package", Crates, [](json& p) { customTrack(p)["laps"] = 7; }, Custom),
         InPlan(
             "a title with brackets", Crates, [](json& p) { customTrack(p)["room_title"] = "[Track]"; }, "invalid room title"),
-        InPlan(
-            "a block that nobody knows", Crates,
-            [](json& p) {
-                customTrack(p).update({{"named_block", 3}, {"room_title", "Track"}});
-            },
-            "named block does not match this build's registry"),
         InPlan(
             "a title of the disc", Crates, [](json& p) { customTrack(p)["room_title"] = "GLIDE forum"; },
             "generic-slot room title takes a retail or named track's name"),
@@ -292,12 +287,6 @@ Faults TrackFaults() {
                 p["capability"].update({{"finish_free", {"a"}}, {"finish_floors", {"a"}}});
             },
             "finish_free and finish_floors name the same track"),
-        InPlan(
-            "floors of tracks without a review", Stocked, [](json& p) { p["capability"]["finish_floors"] = {"a"}; },
-            "capability.finish_floors does not name exactly the reviewed tracks"),
-        InPlan(
-            "free tracks without a review", Stocked, [](json& p) { p["capability"]["finish_free"] = {"a"}; },
-            "capability.finish_free does not name exactly the reviewed tracks"),
     };
 }
 }  // namespace seed

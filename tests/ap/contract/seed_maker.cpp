@@ -33,7 +33,7 @@ Switches coherent(Switches s) {
     if (s.bosses) {
         Bosses& b = *s.bosses;
         if (b.zyroxGoal != 2) b.zyroxOptional = false;
-        if (b.zyroxGoal == 3) b.finalUnlock = 0, b.finalCount = 18, b.finalChaos = s.declaredVenue = s.declaredPickups = false;
+        if (b.zyroxGoal == 3) b.finalUnlock = 0, b.finalCount = 18, b.finalChaos = b.composedZyrox = s.declaredVenue = s.declaredPickups = false;
         if (!b.opponentShuffle) b.zyroxInPool = b.homeTracks = false;
         if (b.homeTracks) b.trackShuffle = true;
     }
@@ -181,7 +181,9 @@ Switches Richest() {
                       .cups = {0, 2},
                       .opponentShuffle = true,
                       .zyroxInPool = true,
-                      .mixedGates = true};
+                      .mixedGates = true,
+                      .kits = Bosses::Mixed,
+                      .composedZyrox = true};
     s.padRules = PadRules::Randomized;
     s.podiumRungs = 31, s.quenna = 2, s.letters = 2, s.perfect = s.laps = s.itemsanity = s.hitCharacter = true;
     s.boxes = 50, s.boxSpots = s.crateExclusions = s.colourBoxes = true;
@@ -242,6 +244,7 @@ Switches Random(u32 random) {
     s.relicsPerTier = dice.rarely() ? dice.below(10) : -1;
     s.padClient = dice.toss(), s.declaredPickups = dice.toss(), s.declaredVenue = dice.toss(), s.roomCompatibility = dice.toss(),
     s.trapIdentities = dice.toss();
+    if (s.bosses) s.bosses->kits = Bosses::Kits(dice.below(3)), s.bosses->composedZyrox = dice.toss();
     return s;
 }
 }  // namespace seed

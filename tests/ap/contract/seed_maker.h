@@ -35,7 +35,9 @@ struct Bosses {
     std::string requirementLevel = "standard";
     std::vector<int> cups = {};  // garages with a cup of four legs
     bool opponentShuffle = false, zyroxInPool = false, homeTracks = false;
-    bool mixedGates = false;  // garages ask for something else than Trophies
+    bool mixedGates = false;                               // garages ask for something else than Trophies
+    enum Kits { Retail, Mixed, Signature } kits = Retail;  // what the garages attack with
+    bool composedZyrox = false;                            // he has weapons of his own
 };
 
 struct Switches {
