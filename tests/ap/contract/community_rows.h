@@ -11,6 +11,7 @@ public:
         g_communityTables.kestraPairs = m_kestra;
         g_communityTables.sanityCounts = m_counts;
         g_communityTables.exclusions = m_exclusions;
+        g_reviewedTracks.placedLetters = m_placed;
     }
     ~CommunityRows() { g_communityTables = m_before, g_reviewedTracks = m_reviewed; }
 
@@ -33,6 +34,7 @@ private:
     const std::array<SeatSpotRow, 2> m_seats{SeatSpotRow{m_lev, 1, {100, 5, -7}, 512}, SeatSpotRow{m_lev, 4, {400, 5, -7}, 512}};
     const std::array<KnownPair, 1> m_kestra{KnownPair{m_lev, m_vrm}};
     const std::array<PickupCountRow, 1> m_counts{PickupCountRow{"retail:3", {6, 3, 2}}};
+    const std::array<TrackRevisionRow, 1> m_placed{TrackRevisionRow{"moss-gate", m_lev, "1.0.2"}};
     const std::string m_reviewedLev = seed::Digest("moss-gate1.0.2.lev");
     const std::array<PickupExclusionRow, 1> m_exclusions{PickupExclusionRow{m_reviewedLev, PickupFamily::WeaponCrate, 2, 3, {1, 2, 3}}};
 };

@@ -70,7 +70,10 @@ Fault InPlan(const char* rule, Switches (*base)(), std::function<void(json&)> sp
 }
 
 json Spoilt(const Fault& fault) {
-    json data = Make(fault.base()).slotData;
+    static std::map<Switches (*)(), json> made;  // most faults share a few seeds
+    const auto [base, fresh] = made.try_emplace(fault.base);
+    if (fresh) base->second = Make(fault.base()).slotData;
+    json data = base->second;
     fault.spoil(data);
     if (fault.renew) RenewFeatures(data["content_plan"]);
     return data;

@@ -1,5 +1,6 @@
 // Bosses, their venues and racers, and the guests that hits unlock.
-#include "core/ids/location.h"
+#include "ap/contract/boss_kits.h"
+#include "core/ids/kart.h"
 #include "tests/ap/contract/seed_faults.h"
 
 namespace seed {
@@ -38,8 +39,12 @@ Fault kit(const char* name, const char* garage, std::function<void(json& rows)> 
     return InPlan(
         name, base, [garage, spoil = std::move(spoil)](json& p) { spoil(boss(p, garage)["opponent"]["schedule"]); }, std::move(sentence));
 }
-void disarm(json& rows) {  // no attack at all
-    for (json& row : rows) row[1] = 15, row[2] = row[3] = row[5] = 0;
+// All rows with this weapon, as bosses throw it.
+std::function<void(json&)> allWith(int weapon) {
+    return [weapon](json& rows) {
+        const BossKitCode& code = *std::ranges::find(BossKit_Codes(), weapon, &BossKitCode::weapon);
+        for (json& row : rows) row[1] = code.weapon, row[2] = code.launch, row[3] = code.keepLane, row[5] = code.flags;
+    };
 }
 Switches home() {
     Switches s = Shuffled();
@@ -216,7 +221,7 @@ Faults KitFaults() {
             "weapons in disorder", "0/0", [](json& rows) { rows[1][0] = 200; }, start + "schedule checkpoints do not fit the venue"),
         kit(
             "a weapon that nobody has", "0/0", [](json& rows) { rows[0][1] = 99; }, start + "schedule has a code this build cannot race"),
-        kit("a boss without weapons", "0/0", disarm, start + "schedule never attacks"),
+        kit("a boss without weapons", "0/0", allWith(ids::Weapon::None), start + "schedule never attacks"),
         kit(
             "Zyrox a little later", "4/0", [](json& rows) { rows[12][0] = 123; }, start + "final schedule checkpoints are not the retail Zyrox segments"),
         kit(

@@ -44,7 +44,7 @@ Faults CommunityFaults() {
         InPlan(
             "seats that are not listed", known, [](json& p) { p["item_boxes"].erase("seat_spots"); }, "a box spot on a check that is not a spot box", true),
         InPlan(
-            "another seat", known, [](json& p) { seats(p)[0]["picked"][0] = 2; }, "seat spots disagree with reviewed fallback seats"),
+            "another seat", known, [](json& p) { seats(p)[0]["picked"].push_back(15); }, "seat spots disagree with reviewed fallback seats"),
         InPlan(
             "seats of another track", known, [](json& p) { seats(p)[0]["track_id"] = "custom/none/1"; }, "missing reviewed seat spots"),
         InPlan(

@@ -289,7 +289,7 @@ Faults CheckFaults() {
             [](json& p) {
                 p["global_checks"] = {{"itemsanity", true}};
             },
-            "global check without a race to earn it: ", true),
+            "global check without a race to earn it: Itemsanity: Turbo", true),
     };
 }
 }  // namespace seed

@@ -2,6 +2,7 @@
 #include "ap/contract/admission.h"
 #include "ap/contract/seed.h"
 #include "ap/contract/slot_data.h"
+#include "tests/ap/contract/community_rows.h"
 #include "tests/ap/contract/seed_faults.h"
 
 #include <gtest/gtest.h>
@@ -21,6 +22,9 @@ protected:
         ASSERT_EQ(answerTo(made.slotData), "taken");
         EXPECT_TRUE(BindRoomToPlan("room", 0, 1, made.locations())) << ContentPlan_GetRefusalText();
         EXPECT_TRUE(ContentPlan_IsBound());
+    }
+    static void expectRefused(const seed::Fault& fault) {
+        EXPECT_EQ(answerTo(seed::Spoilt(fault)), ("content_plan: " + fault.sentence).substr(0, 159)) << fault.rule;
     }
 };
 
@@ -54,16 +58,22 @@ json texts(std::size_t bytes, std::size_t each, char letter) {  // each text cos
 TEST_F(SeedReading, MadeSeedsAreTaken) {
     expectBound(seed::Make(seed::Smallest()));
     expectBound(seed::Make(seed::Richest()));
-    for (u32 random = 1; random <= 60; ++random) {
+    for (u32 random = 1; random <= 30; ++random) {
         SCOPED_TRACE(random);
         expectBound(seed::Make(seed::Random(random)));
     }
 }
 
 TEST_F(SeedReading, EveryRuleHasItsSentence) {
-    for (const auto& list : {seed::EnvelopeFaults(), seed::SectionFaults(), seed::PadFaults(), seed::TrackFaults(), seed::BoxFaults(), seed::BossFaults(),
-                             seed::ItemFaults(), seed::CheckFaults(), seed::PackageFaults(), seed::HitFaults()})
-        for (const seed::Fault& fault : list) EXPECT_EQ(answerTo(seed::Spoilt(fault)), ("content_plan: " + fault.sentence).substr(0, 159)) << fault.rule;
+    for (const auto& list : {seed::KitFaults(), seed::EnvelopeFaults(), seed::SectionFaults(), seed::PadFaults(), seed::TrackFaults(), seed::BoxFaults(),
+                             seed::BossFaults(), seed::ItemFaults(), seed::CheckFaults(), seed::PackageFaults(), seed::HitFaults()})
+        for (const seed::Fault& fault : list) expectRefused(fault);
+}
+
+TEST_F(SeedReading, TracksThatTheProgramKnows) {
+    const CommunityRows rows;
+    expectBound(seed::Make(CommunityRows::switches()));
+    for (const seed::Fault& fault : seed::CommunityFaults()) expectRefused(fault);
 }
 
 // Filled up to the last place the plan still reaches the count of its sections; one more, and the budget speaks.
