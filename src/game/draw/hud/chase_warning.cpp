@@ -11,7 +11,6 @@
 #include "game/engine/sound/sound.h"
 #include "game/engine/view/view_point.h"
 #include "game/world/weapons/weapon_objects.h"
-#include "game/world/weapons/weapon_targets.h"
 
 #include <algorithm>
 
@@ -19,25 +18,8 @@ using namespace ids;
 
 namespace {
 constexpr i32 One = 4096;
-constexpr u8 Found = 8, Lost = 12;  // where a pulse begins; it ends at 1
 // Size of the marker by what is left of the pulse.
 constexpr i32 Sizes[] = {4096, 3993, 3890, 3996, 4102, 4915, 5404, 3215, 1873, 3541, 4300, 4300, 4300, 4778, 5666, 6144};
-
-void watch(Driver& d, Thread* nearest) {
-    if (d.chasePulse) {
-        d.incomingTracker = nearest;
-        if (!fps60Mode || (Game().frameCount & 1)) --d.chasePulse;
-    } else if (nearest) {
-        if ((d.kartFlags & KartFlag::Chased) && d.incomingTracker.get() == nearest) return;
-        d.kartFlags |= KartFlag::Chased;
-        d.incomingTracker = nearest;
-        d.chasePulse = Found;
-    } else if (d.kartFlags & KartFlag::Chased) {
-        d.kartFlags &= ~KartFlag::Chased;
-        d.incomingTracker = nullptr;
-        d.chasePulse = Lost;
-    }
-}
 
 i32 distanceTo(const Driver& d, const Thread& chaser) {
     const LVec3 &a = chaser.instance->matrix.t, &b = d.kartInstance->matrix.t;
@@ -87,7 +69,6 @@ void Hud_DrawChaseWarning(Driver* driver) {
     GameState& game = Game();
     Driver& d = *driver;
     if (d.driverId >= game.playerCount || !d.kartInstance) return;
-    watch(d, Weapon_NearestChaser(&d));
     Thread* const chaser = d.incomingTracker;
     if (!chaser || !chaser->instance) return;
     const CameraView& view = game.viewRecords[d.driverId];

@@ -25,6 +25,7 @@
 #include "game/world/weapons/burst_views.h"
 #include "game/world/weapons/hits.h"
 #include "game/world/weapons/weapon_roulette.h"
+#include "game/world/weapons/weapon_targets.h"
 #include "game/world/weapons/weapon_use.h"
 #include "menu/menu.h"
 #include "menu/pages/title_flow.h"
@@ -238,5 +239,6 @@ void Game_LogicFrame(GameState& game, ControllerBlock& controllers) {
         watchPausedGame(g, game);
     else
         watchStartButton(g, game, controllers);
+    Weapon_WatchChasers(game);
     Race_EndWithClock(game);
 }

@@ -66,11 +66,6 @@ bool playersAreIn(const GameState& game) {
     return racing <= (game.playerCount > 1 ? 1 : 0);  // the last of several is beaten anyway
 }
 
-bool isRunning(const GameState& game) {
-    constexpr u32 Stands = GameMode::AnyPause | GameMode::StartIntro | GameMode::RaceOver | GameMode::NoHudMask;
-    return game.overlayIndex == Overlay::Race && !(game.gameMode & Stands) && Globals().loadStep == LoadStep::None;
-}
-
 bool isTimeUp(const GameState& game) {
     constexpr u32 Timed = GameMode::BattleTimed | GameMode::Crystal;
     return (game.gameMode & Timed) && game.timeLimit > 0 && game.raceClock >= game.timeLimit;
@@ -143,6 +138,11 @@ void endArcadeCup(const GameState& game) {
 }
 }  // namespace
 
+bool Race_IsRunning(const GameState& game) {
+    constexpr u32 Stands = GameMode::AnyPause | GameMode::StartIntro | GameMode::RaceOver | GameMode::NoHudMask;
+    return game.overlayIndex == Overlay::Race && !(game.gameMode & Stands) && Globals().loadStep == LoadStep::None;
+}
+
 // ---- 1
 
 void Race_EndWhenPlayersAreIn(GameState& game) {
@@ -150,7 +150,7 @@ void Race_EndWhenPlayersAreIn(GameState& game) {
 }
 
 void Race_EndWithClock(GameState& game) {
-    if (!isRunning(game) || !game.drivers[0]) return;
+    if (!Race_IsRunning(game) || !game.drivers[0]) return;
     if (isTimeUp(game))
         Race_EndForAll(game);
     else if (isCrystalChallenge(game) && hasAllCrystals(game))

@@ -5,6 +5,8 @@
 
 struct GameState;
 
+bool Race_IsRunning(const GameState& game);  // the players drive: nothing stands still, loads or is over
+
 // 1. It is over: the points of battles and cups are counted, records are kept, and the results come.
 void Race_EndWhenPlayersAreIn(GameState& game);  // their last laps are done; when places are known
 void Race_EndWithClock(GameState& game);         // time is up, or all crystals are found; last in a frame, so that the results begin with the next one

@@ -7,6 +7,7 @@
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/view/view_point.h"
+#include "game/world/race/race_result.h"
 #include "game/world/weapons/weapon_objects.h"
 
 #include <climits>
@@ -93,6 +94,29 @@ Thread* Weapon_NearestChaser(const Driver* driver) {
         if (x * x + z * z < least) least = x * x + z * z, best = thread;
     }
     return best;
+}
+
+static void watchChaser(Driver& d, Thread* nearest) {
+    constexpr u8 Found = 8, Lost = 12;  // where a pulse begins; it ends at 1
+    if (d.chasePulse) {
+        d.incomingTracker = nearest;
+        if (!fps60Mode || (Game().frameCount & 1)) --d.chasePulse;
+    } else if (nearest) {
+        if ((d.kartFlags & KartFlag::Chased) && d.incomingTracker.get() == nearest) return;
+        d.kartFlags |= KartFlag::Chased;
+        d.incomingTracker = nearest;
+        d.chasePulse = Found;
+    } else if (d.kartFlags & KartFlag::Chased) {
+        d.kartFlags &= ~KartFlag::Chased;
+        d.incomingTracker = nullptr;
+        d.chasePulse = Lost;
+    }
+}
+
+void Weapon_WatchChasers(GameState& game) {
+    if (!Race_IsRunning(game)) return;
+    for (i32 seat = 0; seat < game.playerCount; ++seat)
+        if (Driver* const driver = game.drivers[seat]; driver && driver->kartInstance) watchChaser(*driver, Weapon_NearestChaser(driver));
 }
 
 Driver* Race_FindDriverNear(const Instance& centre, i32 ignoreCount, i32 radiusSquared, const Driver* owner) {
