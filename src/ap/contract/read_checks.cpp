@@ -84,6 +84,28 @@ public:
         requireIdentity(location, check);
     }
 
+    // Which crate of a track lies at which location: both ascend.
+    void finish() {
+        for (auto& [pad, checks] : m_plan.padChecks) {
+            sortOnce(checks.all);
+            for (std::vector<i64>& family : checks.pickups) sortOnce(family);
+        }
+        const Json* sanity = ContentPlan_Member(m_tables.root, "sanity");
+        if (!sanity) return;
+        for (const Json& track : sanity->at("tracks")) {
+            const std::string& id = track.at("track_id").get_ref<const std::string&>();
+            PlanPickups& pickups = m_plan.pickups[id];
+            for (std::size_t family = 0; family < PickupFamilyKeys.size(); ++family) {
+                pickups.counts[family] = track.at("counts").at(family).get<i32>();
+                std::vector<i64>& locations = m_pickups[id][family];
+                std::ranges::sort(locations);
+                std::size_t next = 0;
+                for (const Json& ordinal : track.at(std::string(PickupFamilyKeys[family])))
+                    if (next < locations.size()) pickups.locations[family][ordinal.get<i32>()] = locations[next++];
+            }
+        }
+    }
+
 private:
     void readBoost(i64 location, const Json& boost) {
         ContentPlan_Require(m_capability.boostMode, "a check boost rank needs Progressive Boost (the capability record)");
@@ -114,7 +136,18 @@ private:
             listed.push_back(CheckRoute_Of(route));
         }
         ContentPlan_Require(PlanCheck_HasRoutes(check, listed), WrongIdentity);
-        for (const CheckRoute& route : listed) m_plan.padChecks[m_pads.at(route.ownPadId)].insert(location);
+        const auto family = static_cast<std::size_t>(std::ranges::find(PickupFamilyKeys, check.kind) - PickupFamilyKeys.begin());
+        if (family < PickupFamilyKeys.size()) m_pickups[check.owner][family].push_back(location);
+        for (const CheckRoute& route : listed) {
+            PlanPadChecks& pad = m_plan.padChecks[m_pads.at(route.ownPadId)];
+            pad.all.push_back(location);
+            if (family < PickupFamilyKeys.size()) pad.pickups[family].push_back(location);
+        }
+    }
+
+    static void sortOnce(std::vector<i64>& locations) {
+        std::ranges::sort(locations);
+        locations.erase(std::unique(locations.begin(), locations.end()), locations.end());
     }
 
     ReaderTables& m_tables;
@@ -122,6 +155,7 @@ private:
     const PlanCapability& m_capability;
     std::map<std::string, i32, std::less<>> m_pads;
     std::set<i64> m_seen;
+    std::map<std::string, std::array<std::vector<i64>, 3>, std::less<>> m_pickups;  // locations by track and family
 };
 
 // Tracks on which the finish was reviewed: the capability record has to name exactly those of the plan.
@@ -157,6 +191,7 @@ void PlanSection_Checks(ReaderTables& tables) {
     requireWholeRegistry(tables, checks);
     CheckReader reader(tables);
     for (const Json& check : checks) reader.read(check);
+    reader.finish();
     RequireSpotSetsUsed(tables);
     checkReviewedFinishes(tables);
     CheckPickupRules(tables);
