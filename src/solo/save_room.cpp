@@ -101,8 +101,8 @@ bool normalise(SaveRoomRecord& room) {
 bool readFile(std::optional<std::string>& out) {  // false: it is there and can't be read
     FileError error = FileError::None;
     const auto bytes = File_ReadWhole(s_store.file, LongestFile, &error);
-    out.reset();
-    if (bytes) out.emplace(bytes->begin(), bytes->end());
+    out = std::nullopt;
+    if (bytes) out = std::string(bytes->begin(), bytes->end());
     return bytes || error == FileError::Missing;
 }
 
