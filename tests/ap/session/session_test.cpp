@@ -1,5 +1,7 @@
 // The session against the scripted server: rooms that take it in, rooms that it can't play, and lines that break.
+#include "ap/contract/seed.h"
 #include "core/digest.h"
+#include "tests/ap/contract/seed_room.h"
 #include "tests/ap/session/session_seat.h"
 
 using json = nlohmann::json;
@@ -41,6 +43,26 @@ TEST_F(SessionRoom, JoinsAndTellsWhereItIs) {
     ann.play(ApSession_Teardown);
     EXPECT_EQ(ann.play(ApSession_GetConnectionStatus), ApStatus::None);
     EXPECT_FALSE(ann.play([] { return ApSession_IsSlotLocation(101); }));
+}
+
+// With the seed plan of the real program.
+TEST_F(SessionRoom, JoinsAWholeSeedAndLeavesItsRulesBehind) {
+    g_seedPlan = realPlan;
+    const seed::Made made = seed::Make(seed::Smallest());
+    ScriptedRoom whole;
+    seed::Seat(whole, made, seed::Place(made));
+    ScriptedServer server(whole);
+    Seat player;
+    ASSERT_TRUE(joined(player, server, "Player")) << player.play(ApSession_GetStatusText);
+    EXPECT_TRUE(ContentPlan_IsBound());
+    EXPECT_EQ(player.play(ApSession_GetSlotLocationCount), int(made.locations().size()));
+    player.play(ApSession_Teardown);
+    EXPECT_FALSE(ContentPlan_IsSeedLoaded());
+
+    whole.slots[0].missing.erase(whole.slots[0].missing.begin());
+    player.join(server.address(), "Player");
+    ASSERT_TRUE(until([&] { return player.play(ApSession_GetConnectionStatus) == ApStatus::Failed; }));
+    EXPECT_EQ(ContentPlan_GetRefusalText(), "room location count differs from content plan");
 }
 
 // Each room that can't be played: what the player reads, what the log tells, and nothing is done in the room.
