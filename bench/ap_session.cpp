@@ -48,7 +48,7 @@ BENCHMARK(ApSession_FrameWithoutNews);
 void ApSession_AskedForEveryLocation(benchmark::State& state) {
     const JoinedSession joined;
     for (auto _ : state)
-        for (i64 i = FirstLocation; i < FirstLocation + Locations; ++i) benchmark::DoNotOptimize(ApSession_IsLocationChecked(i));
+        for (i64 i = FirstLocation; i < FirstLocation + Locations; ++i) benchmark::DoNotOptimize(ApSession_IsSlotLocation(i));
     state.SetItemsProcessed(state.iterations() * Locations);
 }
 BENCHMARK(ApSession_AskedForEveryLocation);
