@@ -119,14 +119,11 @@ void ApplySlotOptions(const Json& slotData) {
     ++g_seed.applyGeneration;
     forgetSeed();
     const Json* sent = ContentPlan_Member(slotData, "vek_options");
-    const std::vector<const char*> own = sent && sent->is_object() && slotData.contains("content_plan") ? ownOptionsIn(*sent) : std::vector<const char*>();
-    Json copy;
-    if (!own.empty()) {
-        copy = slotData;
-        for (const char* name : own) copy["vek_options"].erase(name);
-    }
-    const bool isSpoiled = std::find(own.begin(), own.end(), std::string_view("spoiler_items")) != own.end() && (*sent)["spoiler_items"] == true;
-    if (SlotDataEnvelope(own.empty() ? slotData : copy, isSpoiled) != EnvelopeResult::Accepted) return;
+    Json seedOptions = sent ? *sent : Json();
+    const std::vector<const char*> own = ownOptionsIn(seedOptions);
+    const bool isSpoiled = std::find(own.begin(), own.end(), std::string_view("spoiler_items")) != own.end() && seedOptions["spoiler_items"] == true;
+    for (const char* name : own) seedOptions.erase(name);
+    if (SlotDataEnvelope(slotData, seedOptions, isSpoiled) != EnvelopeResult::Accepted) return;
 
     if (!own.empty()) applyOwnOptions(*sent, g_seed.options);
     g_seed.options.boxLocations = ContentPlan_ReadIntOr(*sent, "box_locations", 0) != 0;

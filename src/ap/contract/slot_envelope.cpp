@@ -19,7 +19,9 @@ struct Envelope {
     ContentPlan read;
     HitCharacterOptions hits;
 
-    explicit Envelope(const Json& data) : slotData(data), sent(data["vek_options"]), plan(data["content_plan"]), rest(sent) { options.apItemTypeColors = true; }
+    Envelope(const Json& data, const Json& seedOptions) : slotData(data), sent(seedOptions), plan(data["content_plan"]), rest(sent) {
+        options.apItemTypeColors = true;
+    }
     bool asksFor(const char* feature) const { return Plan_RequiresFeature(plan, feature); }
 };
 
@@ -233,13 +235,12 @@ void commit(Envelope& it) {
 
 }  // namespace
 
-EnvelopeResult SlotDataEnvelope(const Json& slotData, bool spoilerItems) {
+EnvelopeResult SlotDataEnvelope(const Json& slotData, const Json& options, bool spoilerItems) {
     ContentPlan_Clear();
-    const Json* options = ContentPlan_Member(slotData, "vek_options");
-    if (!slotData.contains("content_plan") && !(options && options->contains("content_plan"))) return EnvelopeResult::NoPlan;
+    if (!slotData.contains("content_plan") && !options.contains("content_plan")) return EnvelopeResult::NoPlan;
     try {
         checkTopLevel(slotData);
-        const auto envelope = std::make_unique<Envelope>(slotData);
+        const auto envelope = std::make_unique<Envelope>(slotData, options);
         readAll(*envelope, spoilerItems);
         commit(*envelope);
         return EnvelopeResult::Accepted;

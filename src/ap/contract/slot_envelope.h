@@ -3,5 +3,5 @@
 #include "ap/contract/seed_state.h"
 
 enum class EnvelopeResult { Refused, NoPlan, Accepted };
-// Fills the seed's state only when everything was right. Options that concern this program alone were taken out before.
-EnvelopeResult SlotDataEnvelope(const Json& slotData, bool spoilerItems);
+// Fills the seed's state only when everything was right. The options are those of the slot data, without the ones that concern this program alone.
+EnvelopeResult SlotDataEnvelope(const Json& slotData, const Json& options, bool spoilerItems);
