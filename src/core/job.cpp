@@ -1,7 +1,7 @@
 #include "core/job.h"
-#include "core/log.h"
 
 #include <condition_variable>
+#include <cstdio>
 #include <list>
 #include <mutex>
 #include <system_error>
@@ -39,7 +39,7 @@ static void runJob(const std::shared_ptr<JobThread>& job, std::function<void()> 
     s_stop = job->stop.get_token();
     try {
         work();
-    } catch (const std::exception& failure) { NativeLog_PrintError("[VEK Native] work in the background failed: %s\n", failure.what()); }
+    } catch (const std::exception& failure) { std::fprintf(stderr, "[VEK Native] work in the background failed: %s\n", failure.what()); }
     work = nullptr;  // what it held is free before anybody hears of its end
     job->hasEnded = true;
     job->hasEnded.notify_all();

@@ -25,21 +25,4 @@ std::string ImportSha256_HexOfFile(std::FILE* file, const std::string& path, u64
     return Sha256_ToHex(sha.finish());
 }
 
-static std::string uuidText(Bytes id) {
-    std::string text;
-    for (std::size_t i = 0; i < 16; ++i) {
-        if (i == 4 || i == 6 || i == 8 || i == 10) text += '-';
-        text += "0123456789abcdef"[id[i] >> 4];
-        text += "0123456789abcdef"[id[i] & 15];
-    }
-    return text;
-}
-
-std::string NameUuid_Make(std::string_view text, i32 number) {
-    std::string name = "\x6B\xA7\xB8\x11\x9D\xAD\x11\xD1\x80\xB4";  // the namespace of URLs, then the name
-    name.append("\0\xC0\x4F\xD4\x30\xC8", 6).append("xdelta:").append(text).append(":").append(std::to_string(number));
-    auto id = Sha1_Of(Bytes_Of(name));
-    id[6] = (id[6] & 0x0F) | 0x50;  // version 5
-    id[8] = (id[8] & 0x3F) | 0x80;  // variant of RFC 4122
-    return uuidText(id);
-}
+std::string NameUuid_Make(std::string_view text, i32 number) { return Uuid_OfUrl("xdelta:" + std::string(text) + ":" + std::to_string(number)); }

@@ -1,5 +1,6 @@
-// The racers that the player has installed.
+// Installed racers as the game and its menus see them.
 #pragma once
-#include "game/world/kart/racers.h"
+#include "tracks/registry/racer_store.h"
 
-void RacerPackages_Load(std::vector<RacerEntry>& table);  // appends them, at most MostRacers in all
+void RacerPackages_Changed();                                   // somebody was installed or switched on or off: the game reads them anew
+std::string RacerPackages_Remove(const InstalledRacer& racer);  // with his files; the line for the player

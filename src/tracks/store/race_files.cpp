@@ -18,7 +18,7 @@ static void requireGeometry(const Json& object, const CustomPackageManifest& man
     Refuse_If(Manifest_GetText(object["vrm_sha256"], DigestBytes) != manifest.file("vrm")->sha256, refusal);
 }
 
-static RelicTargets readRelicTargets(const VerifiedPackage& package) {
+static TrackRaceData readRelicTargets(const VerifiedPackage& package) {
     const Bytes file = package.file("relic_targets");
     Refuse_If(file.empty(), "Package has no authored relic_targets sidecar");
     Refuse_If(file.size() > MostFileBytes, "Relic target schema 1 exceeds 4096-byte limit");
@@ -28,7 +28,7 @@ static RelicTargets readRelicTargets(const VerifiedPackage& package) {
     Refuse_If(Manifest_GetInteger(object["ticks_per_second"], TicksPerSecond) != TicksPerSecond, "Unsupported relic target schema or timer unit");
     requireGeometry(object, package.manifest, "Relic target geometry hashes do not match this package");
     const auto number = [&](const char* name, u32 largest) { return static_cast<i32>(Manifest_GetInteger(object[name], largest)); };
-    const RelicTargets targets = {number("laps", MostLaps), number("sapphire", MostTicks), number("gold", MostTicks), number("platinum", MostTicks)};
+    const TrackRaceData targets = {number("laps", MostLaps), number("sapphire", MostTicks), number("gold", MostTicks), number("platinum", MostTicks)};
     Refuse_If(targets.sapphire < targets.gold || targets.gold < targets.platinum, "Relic targets must descend sapphire to platinum");
     return targets;
 }
@@ -43,7 +43,7 @@ static i32 readRaceLaps(const VerifiedPackage& package) {
     return static_cast<i32>(Manifest_GetInteger(object["laps"], MostLaps));
 }
 
-std::optional<RelicTargets> CustomPackage_GetRelicTargets(const VerifiedPackage& package, std::string* error) {
+std::optional<TrackRaceData> CustomPackage_GetRelicTargets(const VerifiedPackage& package, std::string* error) {
     return Refusal_Catch(error, [&] { return std::optional(readRelicTargets(package)); });
 }
 

@@ -1,0 +1,98 @@
+// A list that somebody publishes for every copy of the program: fetched in the background, kept as a file for the days without a network, and read by all
+// threads while a newer one is on its way.
+#pragma once
+#include "core/digest.h"
+#include "core/job.h"
+#include <condition_variable>
+#include <mutex>
+#include <vector>
+
+enum class ListState { NotStarted, Checking, Held, Missing };
+enum class ListSource { None, Fetched, Cached };
+struct ListStatus {
+    ListState state = ListState::NotStarted;
+    ListSource source = ListSource::None;
+    std::string text;  // the last failure; empty when all went well
+};
+
+std::vector<u8> ListCache_Read(const std::string& path, std::size_t limit);                  // empty when there is none; no path: no cache
+bool ListCache_Save(const std::string& path, Bytes fetched, const std::vector<u8>& cached);  // leaves a file with the same content alone
+
+template <class List> class PublishedList {
+public:
+    using Held = std::shared_ptr<const List>;
+
+    ListStatus status() const {
+        const std::lock_guard lock(m_lock);
+        return {m_state, m_list ? m_source : ListSource::None, m_text};
+    }
+    Held list() const {
+        const std::lock_guard lock(m_lock);
+        return m_list;
+    }
+
+    // False while one runs. The check calls `install` or `drop`, throws nothing, and returns the failure's text.
+    bool start(std::function<std::string()> check, const char* noThread) {
+        {
+            const std::lock_guard lock(m_lock);
+            if (m_state == ListState::Checking) return false;
+            m_state = ListState::Checking;
+            m_text.clear();
+        }
+        const auto run = [this, check = std::move(check)] { finish(check()); };
+        if (Job_Run(run)) return true;
+        finish(noThread);
+        return false;
+    }
+    void install(Held list, ListSource source) {
+        const std::lock_guard lock(m_lock);
+        m_list = std::move(list);
+        m_source = source;
+    }
+    void drop() { install(nullptr, ListSource::None); }
+
+    void forget() {  // as if nothing had ever been checked
+        const std::lock_guard lock(m_lock);
+        m_list = nullptr;
+        m_state = ListState::NotStarted;
+        m_text.clear();
+    }
+
+    void waitForEnd() const {  // or until the caller's own job is told to stop
+        std::unique_lock lock(m_lock);
+        while (m_state == ListState::Checking && !Job_IsStopped()) m_changed.wait_for(lock, std::chrono::milliseconds(25));
+    }
+
+private:
+    void finish(std::string text) {
+        const std::lock_guard lock(m_lock);
+        m_state = m_list ? ListState::Held : ListState::Missing;
+        m_text = std::move(text);
+        m_changed.notify_all();
+    }
+
+    mutable std::mutex m_lock;
+    mutable std::condition_variable m_changed;
+    ListState m_state = ListState::NotStarted;
+    ListSource m_source = ListSource::None;
+    std::string m_text;
+    Held m_list;
+};
+
+// Starts a check for each seed that wants a track which is not here, and tells the log how it went.
+class SeedListCheck {
+public:
+    struct Texts {
+        const char *name, *check, *missing;
+    };
+    explicit SeedListCheck(Texts texts) : m_texts(texts) {}
+    // Every frame while a seed is played; `isForced` also for a seed that was checked before.
+    void run(bool isForced, const ListStatus& status, const std::string& address, const std::function<bool()>& start);
+
+private:
+    void tellEnd(const ListStatus& status) const;
+
+    const Texts m_texts;
+    bool m_wasChecking = false, m_hasStarted = false;
+    u64 m_seed = 0;
+};

@@ -1,0 +1,52 @@
+// Custom racers as they are published: racer.json, which pins the files of one racer, and the list of all that can be had.
+#pragma once
+#include "core/digest.h"
+#include <optional>
+#include <vector>
+
+struct RacerFile {  // lies directly in the racer's folder
+    std::string name, sha256;
+    u32 bytes = 0;  // 0: there is none
+};
+struct RacerVoice : RacerFile {
+    u8 flags = 0, volume = 0;  // as the sound bank has them
+    u16 pitch = 0;             // 4096 plays 44,100 samples a second
+    u16 life = 0;              // in 150ths of a second, as the sound bank has it
+};
+
+struct RacerManifest {
+    std::string id, name, shortName, version, authors;
+    i32 character = 0;  // that it is built on
+    i32 engine = 0;     // EngineClass
+    bool hasWheels = true;
+    i32 mask = -1;  // 1 Zeno, 0 Kolo, -1 the character's
+    RacerFile model, portrait;
+    RacerVoice voices[2];
+};
+RacerManifest RacerManifest_Parse(std::string_view text);  // throws
+
+struct NativeRacerCatalogueEntry {
+    std::string id, name, authors, folder;
+    i32 character = 0;
+    u32 manifestBytes = 0;
+    std::string manifestSha256;
+};
+std::vector<NativeRacerCatalogueEntry> RacerList_Parse(std::string_view text, std::size_t most);  // throws
+
+inline constexpr std::size_t MostRacerManifestBytes = 65536, MostRacerModelBytes = 512 << 10, MostRacerVoiceBytes = 128 << 10;
+
+// The picture of a racer: 44 x 26 pixels of 16 colours.
+struct RacerPortrait {
+    static constexpr int Width = 44, Height = 26;
+    char magic[4];
+    u16 width, height;
+    u16 colours[16];
+    u8 pixels[Width * Height / 2];  // the left one in the low half
+
+    bool isValid() const;
+};
+static_assert(sizeof(RacerPortrait) == 612);
+std::optional<RacerPortrait> RacerPortrait_Read(Bytes file);
+std::optional<RacerPortrait> RacerPortrait_ReadFile(const std::string& path);
+
+bool RacerFiles_IsSafeFolderName(std::string_view name);

@@ -1,0 +1,110 @@
+#include "tracks/registry/racer_store.h"
+
+#include "core/files.h"
+#include "core/json_bounded.h"
+#include "core/text.h"
+#include "tracks/refusal.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <nlohmann/json.hpp>
+#include <tuple>
+
+static constexpr const char* ManifestName = "/racer.json";
+
+std::string RacerStore_Folder(const std::string& assets) { return Path_Join(assets, "racers"); }
+
+static std::vector<std::string> foldersIn(const std::string& racersFolder) {  // no links
+    std::vector<std::string> names;
+    std::vector<PlatEntry> entries;
+    Plat_ListDir(racersFolder, entries);
+    for (const PlatEntry& entry : entries)
+        if (entry.kind == PlatKind::Folder) names.push_back(entry.name);
+    return names;
+}
+
+static std::string readManifest(const std::string& folder) {  // empty when there is none
+    const auto data = File_ReadWhole(folder + ManifestName, MostRacerManifestBytes);
+    return data ? std::string(data->begin(), data->end()) : "";
+}
+
+static bool isPinned(Bytes data, const RacerFile& file) { return data.size() == file.bytes && Sha256Hex_Equals(file.sha256, Sha256_Hex(data)); }
+
+// ---- what is there
+static bool hasAllFiles(const InstalledRacer& racer) {
+    const auto isThere = [&](const RacerFile& file) { return !file.bytes || File_ReadSha256Verified(racer.pathOf(file), file.bytes, file.sha256); };
+    return isThere(racer.model) && isThere(racer.portrait) && isThere(racer.voices[0]) && isThere(racer.voices[1]);
+}
+
+static InstalledRacer readRacer(const std::string& racersFolder, const std::string& folder, const std::string& manifest) {
+    InstalledRacer racer;
+    static_cast<RacerManifest&>(racer) = RacerManifest_Parse(manifest);
+    racer.folder = folder;
+    racer.path = racersFolder + "/" + folder;
+    racer.manifestSha256 = Sha256_Hex(Bytes_Of(manifest));
+    Refuse_If(!hasAllFiles(racer), "a file is missing or does not match racer.json");
+    return racer;
+}
+
+std::vector<InstalledRacer> RacerStore_Scan(const std::string& racersFolder, std::size_t most) {
+    std::vector<InstalledRacer> racers;
+    for (const std::string& folder : foldersIn(racersFolder)) {
+        const std::string manifest = readManifest(racersFolder + "/" + folder);
+        if (manifest.empty()) continue;
+        try {
+            InstalledRacer racer = readRacer(racersFolder, folder, manifest);
+            Refuse_If(std::ranges::find(racers, racer.id, &InstalledRacer::id) != racers.end(), "another folder has the same racer id");
+            racers.push_back(std::move(racer));
+        } catch (const std::exception& failure) { std::fprintf(stderr, "[Racers] %s: %s\n", folder.c_str(), failure.what()); }
+    }
+    std::ranges::sort(racers, {}, [](const InstalledRacer& racer) { return std::tie(racer.name, racer.id); });
+    if (racers.size() > most) racers.resize(most);
+    return racers;
+}
+
+// ---- changes
+static std::string idOf(const std::string& manifest) {  // empty when it has none
+    const auto document = Json_ParseBounded(manifest, MostRacerManifestBytes);
+    if (!document || !document->is_object()) return "";
+    const auto id = document->value("id", nlohmann::json());
+    return id.is_string() ? id.get<std::string>() : "";
+}
+
+static void checkDownload(const RacerManifest& manifest, const RacerDownload& racer) {
+    Refuse_If(!isPinned(racer.model, manifest.model) || !isPinned(racer.portrait, manifest.portrait), "a downloaded file does not match racer.json");
+    for (int i = 0; i < 2; ++i)
+        Refuse_If(manifest.voices[i].bytes && !isPinned(racer.voices[i], manifest.voices[i]), "a downloaded voice file does not match racer.json");
+}
+
+static bool writeFiles(const std::string& folder, const RacerManifest& manifest, const RacerDownload& racer) {
+    const auto write = [&](const RacerFile& file, Bytes data) { return !file.bytes || File_WriteWhole(folder + "/" + file.name, data) == FileError::None; };
+    return Dir_Create(folder) && File_WriteTextWhole(folder + ManifestName, racer.manifest) == FileError::None && write(manifest.model, racer.model) &&
+           write(manifest.portrait, racer.portrait) && write(manifest.voices[0], racer.voices[0]) && write(manifest.voices[1], racer.voices[1]);
+}
+
+void RacerStore_Install(const std::string& racersFolder, const std::string& folder, const RacerDownload& racer) {
+    Refuse_If(!RacerFiles_IsSafeFolderName(folder), "bad folder name");
+    const RacerManifest manifest = RacerManifest_Parse(racer.manifest);
+    checkDownload(manifest, racer);
+
+    const std::string target = racersFolder + "/" + folder, staging = racersFolder + "/." + folder + ".part";
+    Dir_CreateParents(staging);
+    Dir_DeleteTree(staging);
+    if (!writeFiles(staging, manifest, racer)) {
+        Dir_DeleteTree(staging);
+        throw Refusal("could not write the racer's files");
+    }
+    for (const std::string& other : foldersIn(racersFolder))
+        if (other[0] != '.' && idOf(readManifest(racersFolder + "/" + other)) == manifest.id) Dir_DeleteTree(racersFolder + "/" + other);
+    Dir_DeleteTree(target);
+    if (Plat_MoveNew(staging, target)) return;
+    Dir_DeleteTree(staging);
+    throw Refusal("could not move the racer into place");
+}
+
+void RacerStore_Delete(const std::string& racersFolder, const std::string& folder) {
+    Refuse_If(!RacerFiles_IsSafeFolderName(folder), "bad folder name");
+    const std::string path = racersFolder + "/" + folder;
+    Refuse_If(Plat_Stat(path).kind != PlatKind::Folder, "the racer's folder is not there");
+    Refuse_If(!Dir_DeleteTree(path), "could not delete the racer's files");
+}

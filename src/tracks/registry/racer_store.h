@@ -1,0 +1,21 @@
+// The racers that the player has installed: <assets>/racers/<folder>/, each with its racer.json and the files that this pins.
+#pragma once
+#include "tracks/registry/racer_package.h"
+
+std::string RacerStore_Folder(const std::string& assets);
+
+struct InstalledRacer : RacerManifest {
+    std::string folder, path;  // its folder's name, and where that is
+    std::string manifestSha256;
+    std::string pathOf(const RacerFile& file) const { return file.bytes ? path + "/" + file.name : ""; }
+};
+// Those whose files are all as pinned, by name, at most so many.
+std::vector<InstalledRacer> RacerStore_Scan(const std::string& racersFolder, std::size_t most);
+
+struct RacerDownload {
+    std::string manifest;  // racer.json as it came
+    std::vector<u8> model, portrait, voices[2];
+};
+// Checks everything first. The new racer appears whole, in place of any older copy. Both throw their sentence.
+void RacerStore_Install(const std::string& racersFolder, const std::string& folder, const RacerDownload& racer);
+void RacerStore_Delete(const std::string& racersFolder, const std::string& folder);

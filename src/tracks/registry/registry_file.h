@@ -1,0 +1,57 @@
+// The registry of reviewed tracks as it is published: registry.json. Once read it never changes, so every thread may look things up in it.
+#pragma once
+#include "core/digest.h"
+#include "tracks/race_data.h"
+#include <map>
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+inline constexpr std::size_t MostRegistryBytes = 4 << 20;
+
+struct TrackFilePair {  // the two files that make a level
+    std::string levSha256, vrmSha256;
+    u32 levBytes = 0, vrmBytes = 0;
+
+    bool operator==(const TrackFilePair&) const = default;
+};
+
+struct RegistryRevision {
+    TrackFilePair files;
+    std::string key, revision;
+    i32 trackId = 0, levMediaId = 0, vrmMediaId = 0;  // at the track service; 0 unknown
+    std::string patchSha256;                          // of the disc patch that it comes from
+    i32 archiveIndex = -1;                            // in the patched disc
+    TrackRaceData race;                               // no laps: nobody reviewed it
+
+    bool isAtService() const { return trackId && levMediaId && vrmMediaId; }
+};
+
+struct RegistryCredit {
+    std::string name, role;
+};
+
+struct PinnedTrackRevision {  // of a track that is raced in one revision and has its relic race in another
+    std::string key, raceRevision, relicRevision;
+    TrackFilePair race, relic;
+    TrackRaceData targets;  // of the relic race, without laps
+    bool isFromRegistry = false;
+    i32 reviewedLaps = 0;
+};
+
+using KeyMap = std::map<std::string, std::string, std::less<>>;
+struct TrackRegistry {
+    std::vector<RegistryRevision> revisions;
+    std::map<i32, std::string> keyOfServiceTrack;  // an empty key: several tracks claim it
+    std::map<std::string, std::vector<RegistryCredit>, std::less<>> credits;
+    KeyMap titles;                 // by track key
+    KeyMap keyOfLevel, keyOfRoad;  // by digest; an empty key as above
+    KeyMap keyOfAlias;             // former key -> today's
+    std::vector<PinnedTrackRevision> pinned;
+    bool areKeyMapsValid = false;
+};
+
+std::string_view KeyMap_Find(const KeyMap& map, std::string_view from);  // empty when it is not there
+std::shared_ptr<const TrackRegistry> TrackRegistry_Parse(Bytes text);    // throws

@@ -1,0 +1,6 @@
+// What the registry and the list of permissions ask about the seed that is played.
+#pragma once
+#include "core/types.h"
+
+u64 SeedNeeds_Binding();           // changes whenever another seed is bound, or the same one again; 0 without a seed
+bool SeedNeeds_HasMissingTrack();  // one of its custom tracks is not ready to be raced

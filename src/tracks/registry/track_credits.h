@@ -1,0 +1,13 @@
+// The line that tells the player who made a track.
+#pragma once
+#include "tracks/store/package_presentation.h"
+
+struct CreditQuery {
+    std::string_view levSha256 = {}, vrmSha256 = {};
+    i32 serviceTrackId = 0;
+    std::string_view author = {}, source = {};  // as the package tells them
+};
+std::string TrackCredits_Format(const CreditQuery& query);
+std::string TrackCredits_FormatForPackage(const PackagePresentation& package, std::string_view author);
+
+std::string XdeltaPack_TitleForPatch(std::string_view title, std::string_view patchSha256);  // empty when neither is known

@@ -1,0 +1,21 @@
+// A new package, put together in memory from files that were fetched or cut out of a disc.
+#pragma once
+#include "tracks/race_data.h"
+#include "tracks/store/verified_package.h"
+#include <nlohmann/json_fwd.hpp>
+
+class PackageDraft {
+public:
+    PackageDraft(std::vector<u8> lev, std::string levPath, std::vector<u8> vrm, std::string vrmPath);
+    void add(std::string role, std::string path, std::vector<u8> data);
+    void add(std::string role, std::string path, const nlohmann::json& document);
+    void addRace(const TrackRaceData& race, bool hasTargets);  // how it is raced, valid for these two files only
+
+    const std::string& levSha256() const { return m_files[0].sha256; }
+    const std::string& vrmSha256() const { return m_files[1].sha256; }
+    PackageHolder build(const std::string& uuid, const std::string& version, const std::string& title);  // checks all of it; throws. Once
+
+private:
+    std::vector<PackageFile> m_files;
+    std::vector<PackageInput> m_inputs;
+};
