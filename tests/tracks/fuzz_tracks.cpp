@@ -10,8 +10,19 @@
 #include "tracks/store/race_files.h"
 
 #include <array>
+#include <chrono>
+#include <cstdlib>
 
 using File = std::vector<u8>;
+
+void Fuzz_Run(void (*once)(std::mt19937& random), int rounds) {
+    const char* const seconds = std::getenv("VEK_FUZZ_SECONDS");
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(seconds ? std::atoi(seconds) : 0);
+    std::mt19937 random(seconds ? std::random_device()() : 14);
+    int done = 0;
+    for (; done < rounds || std::chrono::steady_clock::now() < end; ++done) once(random);
+    if (seconds) std::printf("%d damaged files\n", done);
+}
 
 static std::size_t below(std::mt19937& random, std::size_t limit) { return random() % limit; }
 
@@ -58,10 +69,8 @@ void FuzzTracks_Level(std::mt19937& random) {
     IconPicture_Compose(pair.lev, pair.vrm, picture);
 }
 
-void FuzzTracks_Manifest(std::mt19937& random) {
-    static const std::string s_good = TestPackage().add("presentation", "metadata/seed-source.json", "{}").addRaceSettings(3).text();
+void Fuzz_DamageText(std::mt19937& random, std::string& text) {
     static constexpr std::array<const char*, 12> Pieces = {"\"", "{", "}", "[", "]", ",", ":", "\\u0000", "\xF0\x9F", "99999999999999999999", "1e999", "null"};
-    std::string text = s_good;
     for (std::size_t changes = 1 + random() % 4; changes > 0; --changes) {
         const std::size_t at = below(random, text.size()), length = below(random, std::min<std::size_t>(text.size() - at, 40) + 1);
         switch (random() % 4) {
@@ -72,6 +81,12 @@ void FuzzTracks_Manifest(std::mt19937& random) {
         }
         if (text.empty()) text = " ";
     }
+}
+
+void FuzzTracks_Manifest(std::mt19937& random) {
+    static const std::string s_good = TestPackage().add("presentation", "metadata/seed-source.json", "{}").addRaceSettings(3).text();
+    std::string text = s_good;
+    Fuzz_DamageText(random, text);
     CustomPackageManifest manifest;
     CustomPackage_ParseManifest(text, Sha256_Hex(Bytes_Of(text)), manifest);  // now and then the change is a sound one
     TestPackage package;

@@ -21,7 +21,7 @@ Tracks readAll() {
     std::string error;
     const PackageScan scan = {.visit = [&tracks](const InstalledRevisionRecord& track) { tracks.push_back(track); }, .isCancelled = Job_IsStopped};
     if (!PackageStore_Scan(PackageStore_Folder(Assets_GetDir()), scan, &error) && !error.empty())
-        NativeLog_Print("[Tracks] installed packages: %s\n", error.c_str());
+        std::fprintf(stderr, "[Tracks] installed packages: %s\n", error.c_str());
     std::sort(tracks.begin(), tracks.end(), [](const auto& a, const auto& b) { return a.title() < b.title(); });
     return tracks;
 }

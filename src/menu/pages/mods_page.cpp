@@ -11,6 +11,9 @@
 #include "menu/pages/page_list.h"
 #include "menu/text/menu_text.h"
 #include "menu/text/ui_text.h"
+#include "psx/disc/assets.h"
+#include "tracks/registry/consent.h"
+#include "tracks/registry/track_registry.h"
 #include "tracks/store/track_title.h"
 
 #include <algorithm>
@@ -205,6 +208,8 @@ void changeTab(u32 tapped) {
 void ModsPage_Open() {
     s_mods = {};
     InstalledTracks::read();
+    TrackRegistry_StartInFolder(Assets_GetDir());
+    if (Consent_GetState().state == ListState::NotStarted) Consent_StartInFolder(Assets_GetDir());
 }
 
 bool ModsPage_Frame(u32 tapped) {

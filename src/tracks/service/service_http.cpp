@@ -215,16 +215,3 @@ bool TrackService_PathFromServiceUrl(std::string_view address, std::string& path
     path = address;
     return true;
 }
-
-std::string Url_EncodeSegment(std::string_view name) {
-    static constexpr std::string_view Plain = "-._~", Digits = "0123456789ABCDEF";
-    std::string out;
-    for (const char c : name) {
-        const bool isPlain = (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || Plain.find(c) != Plain.npos;
-        if (isPlain)
-            out += c;
-        else
-            out += {'%', Digits[static_cast<u8>(c) >> 4], Digits[c & 15]};
-    }
-    return out;
-}

@@ -13,4 +13,3 @@ bool TrackService_GetFromService(const std::string& path, std::size_t limit, std
 int TrackService_GetBusyWait(std::string& text);  // seconds that requests still wait for the track service, with a line for the player; 0 none waits
 
 bool TrackService_PathFromServiceUrl(std::string_view address, std::string& path);  // false for an address elsewhere
-std::string Url_EncodeSegment(std::string_view name);                               // one step of a path

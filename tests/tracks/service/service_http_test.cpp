@@ -117,5 +117,4 @@ TEST_F(ServiceHttpTest, AddressesOfTheServiceBecomePaths) {
     EXPECT_EQ(path, "/tracks/7?x");
     for (const std::string& other : {"http://" + Service + "/", "https://" + Service, "https://" + Service + ".evil.invalid/", "https://" + Service + "/\n"})
         EXPECT_FALSE(TrackService_PathFromServiceUrl(other, path)) << other;
-    EXPECT_EQ(Url_EncodeSegment("a b/..%\xC3\xA9"), "a%20b%2F..%25%C3%A9");
 }

@@ -1,0 +1,9 @@
+// The repository of tracks: plain files behind one address, or in a folder of a developer (VEK_DEV_TRACK_CATALOGUE).
+#pragma once
+#include "core/types.h"
+#include <string>
+#include <vector>
+
+const char* TrackCatalogue_DevFolder();  // null: the published repository
+// The name is a path within it, such as "index.json".
+bool TrackCatalogue_ReadSource(const std::string& name, std::size_t limit, std::vector<u8>& data, std::string& error);

@@ -1,0 +1,38 @@
+// What menus and the library start in the background, one job of each kind at a time. A start answers false when its arguments make no sense, or while the
+// last result was not taken. `take` answers none until the job has ended, and then once.
+#pragma once
+#include "core/job.h"
+#include "tracks/service/catalogue_refresh.h"
+#include "tracks/service/racer_downloads.h"
+#include "tracks/service/revision_install.h"
+#include "tracks/service/track_picture.h"
+
+bool TrackCatalogue_StartRefresh(const std::string& assets);
+std::optional<JobResult<CatalogueResult>> TrackService_TakeCatalogue();
+
+// The companion comes along only when the registry pins it and its author allows it, too.
+bool TrackService_StartRevisionInstall(const RevisionInstall& install);
+std::optional<JobResult<RevisionInstalled>> TrackService_TakeRevisionResult();
+
+bool TrackService_StartInstalledSweep(const TrackCatalogue& catalogue, const std::string& assets);  // music that installed packages lack
+std::optional<JobResult<int>> TrackService_PollInstalledSweep();                                    // how many have theirs now
+
+struct FetchedPicture {
+    i32 trackId = 0;  // 0: of the repository
+    TrackPicture picture;
+};
+bool TrackPicture_StartFetch(const CustomDedavRevision& track, const std::string& cacheFolder);
+std::optional<JobResult<FetchedPicture>> TrackService_TakePicture();
+
+bool RacerDownload_StartListFetch();
+std::optional<JobResult<std::vector<NativeRacerCatalogueEntry>>> TrackService_TakeRacerList();
+
+struct FetchedPortrait {
+    std::string racerId;
+    std::optional<RacerPortrait> portrait;  // none: it can't be had
+};
+bool RacerDownload_StartPortraitFetch(const NativeRacerCatalogueEntry& racer, const std::string& cacheFolder);
+std::optional<JobResult<FetchedPortrait>> TrackService_TakeRacerPortrait();
+
+bool RacerDownload_StartInstall(const NativeRacerCatalogueEntry& racer, const std::string& racersFolder);
+std::optional<JobResult<std::string>> TrackService_TakeRacerInstallResult();  // the racer's id

@@ -1,0 +1,51 @@
+// The two hosts that tracks and racers come from, on this machine: whatever a test puts there can be fetched.
+#pragma once
+#include "tests/support/https_peer.h"
+
+#include <map>
+#include <nlohmann/json.hpp>
+#include <vector>
+
+class PublisherPeers {
+public:
+    PublisherPeers();
+    nlohmann::json hosts() const;  // for PlayFolder::stage
+
+    void put(const std::string& path, std::string body);  // of either host
+    void put(const std::string& path, const std::vector<unsigned char>& body) { put(path, std::string(body.begin(), body.end())); }
+    void putRaw(const std::string& path, std::string answer);  // with its head; the connection closes behind it
+    void remove(const std::string& path);
+    int asked(const std::string& path) const;
+
+    void putRegistry(const nlohmann::json& registry);
+    void putConsent(const nlohmann::json& consent);
+    void allowAuthor(int id);                         // a list of permissions with this one yes
+    void putCatalogue(const nlohmann::json& tracks);  // in pages
+
+private:
+    bool answer(const std::string& request, const HttpsPeer::Send& send);
+
+    mutable std::mutex m_lock;
+    struct Answer {
+        std::string text;
+        bool closes = false;
+    };
+    std::map<std::string, Answer> m_answers;
+    std::map<std::string, int> m_asked;
+    HttpsPeer m_service, m_files;
+};
+
+// A track of the service, with its files there.
+struct PeerTrack {
+    int id = 1, author = 7;
+    std::string name = "Maple Circuit", version = "1.0.0";
+    std::vector<unsigned char> lev, vrm, sca;  // empty: not listed
+
+    int levId() const { return id * 10 + 1; }
+    int vrmId() const { return id * 10 + 2; }
+    int scaId() const { return id * 10 + 3; }
+    nlohmann::json rows(int apiVersion) const;  // its downloads
+    nlohmann::json row() const;                 // of the catalogue
+    void publish(PublisherPeers& peers) const;  // the files and both lists of downloads
+};
+std::vector<unsigned char> SmallSca();  // the shortest music that there is
