@@ -4,6 +4,7 @@
 #include "core/window_view.h"
 #include "renderer/draw.h"
 #include "renderer/driver_leaks.h"
+#include "renderer/extra_page.h"
 #include "renderer/gl.h"
 #include "renderer/gl_state.h"
 #include "renderer/gpu_timer.h"
@@ -97,6 +98,7 @@ void Renderer_DestroyResources() {
     for (RenderTarget* target : {&g_targets.scene, &g_targets.area, &g_targets.filterSource, &g_targets.fxaa, &g_targets.capture})
         RenderTarget_Release(*target);
     Passes_Destroy();
+    ExtraPage_Destroy();
     Vram_Destroy();
     Textures_Destroy();
     GlState_Forget();

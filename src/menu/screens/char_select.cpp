@@ -108,6 +108,7 @@ void releaseKarts() {
         Instance_Release(player.kart);
         player.kart = nullptr;
     }
+    Racer_ReleaseMenuModels();
 }
 
 // ---- choosing
@@ -279,7 +280,7 @@ void drawEntry(i32 number, i32 shift) {
         Font_DrawString("?", x + Size / 2, y + 10, Font::Big, TextColour::Grey | TextColour::AlignCentre);
         return Menu_DrawBox({i16(x + 1), i16(y + 1), Size - 2, Size - 2}, BoxStyle::NoShadow, ot);
     }
-    Hud_DrawCharacterPortrait(entry.character, x + 16, y, isTaken(number, -1), false);
+    Hud_DrawCharacterPortrait(entry.character, entry.racer, x + 16, y, isTaken(number, -1), false);
 }
 
 void drawRoster() {

@@ -3,6 +3,7 @@
 #include "core/ids/character.h"
 #include "core/ids/icon.h"
 #include "core/log.h"
+#include "game/draw/extra_pictures.h"
 #include "game/draw/font.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
@@ -35,11 +36,11 @@ void drawDigit(i32 digit, i32 x, i32 y) {
 }
 }  // namespace
 
-void Hud_DrawCharacterPortrait(i32 character, i32 x, i32 y, bool dimmed, bool centred) {
+void Hud_DrawCharacterPortrait(i32 character, i32 racer, i32 x, i32 y, bool dimmed, bool centred) {
     constexpr i32 Left = 16;
     constexpr u32 Dimmed = 96, Neutral = 128, Blend = 1;
     if (character < 0 || character >= CharacterCount) return;
-    if (const IconEntry* const icon = Game().iconTable[CharacterTable[std::size_t(character)].portrait]) {
+    if (const IconEntry* const icon = Portrait_Of(character, racer)) {
         const i32 shift = centred ? (icon->layout.u1 - icon->layout.u0) / 2 : Left;
         return Prim_AddIconGT4(icon, x - shift, y, arena(), Game().textOtEntry, grey(dimmed ? Dimmed : Neutral), Blend, FullSize);
     }

@@ -5,6 +5,7 @@
 #include "core/ids/kart.h"
 #include "core/ids/text.h"
 #include "game/asks/seed_display.h"
+#include "game/draw/extra_pictures.h"
 #include "game/draw/font.h"
 #include "game/draw/hud/hud_layout.h"
 #include "game/engine/driver.h"
@@ -90,8 +91,7 @@ void Hud_DrawBattleScore(i32 x, i32 y, const Driver& racer) {
     const i32 seat = racer.driverId & 7, team = game.battle.teams[seat] & 3;
     const bool lives = game.gameMode & GameMode::BattleLives;
     if (!lives && !(game.gameMode & GameMode::BattlePoints)) return;
-    const IconEntry* const icon =
-        game.iconTable[lives ? i32(CharacterTable[std::size_t(Globals().characterIds[seat] & 15)].portrait) : itemIcon(Weapon::Bomb, false)];
+    const IconEntry* const icon = lives ? Portrait_OfDriver(seat) : game.iconTable[itemIcon(Weapon::Bomb, false)].get();
     constexpr IconColours Plain = {{0x808080, 0x808080, 0x808080, 0x808080}};
     Prim_AddIconGT4(icon, x, y, game.drawBuffer->primitives, game.textOtEntry, Plain, 0, FullSize * 3 / 4);
     const u32 align = game.playerCount == 1 ? 0 : TextColour::AlignCentre;

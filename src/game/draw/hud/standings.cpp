@@ -5,6 +5,7 @@
 #include "core/ids/icon.h"
 #include "core/ids/kart.h"
 #include "core/ids/text.h"
+#include "game/draw/extra_pictures.h"
 #include "game/draw/font.h"
 #include "game/draw/hud/hud_block.h"
 #include "game/draw/hud/hud_layout.h"
@@ -23,12 +24,11 @@ namespace {
 constexpr i32 FullSize = 4096;
 constexpr IconColours Plain = {{0x808080, 0x808080, 0x808080, 0x808080}}, Lit = {{0xC0C0C0, 0xC0C0C0, 0x808080, 0x808080}};
 
-void drawPortrait(i32 character, i32 x, i32 y, i32 scale, const IconColours& colours) {
-    const IconEntry* const portrait = Game().iconTable[CharacterTable[std::size_t(character & 15)].portrait];
+void drawPortrait(const IconEntry* portrait, i32 x, i32 y, i32 scale, const IconColours& colours) {
     Prim_AddIconGT4(portrait, x, y, Game().drawBuffer->primitives, Game().textOtEntry, colours, 0, scale);
 }
 void drawFace(const Driver& racer, i32 x, i32 y, i32 scale, const IconColours& colours) {
-    drawPortrait(Globals().characterIds[racer.driverId & 7], x, y, scale, colours);
+    drawPortrait(Portrait_OfDriver(racer.driverId), x, y, scale, colours);
 }
 
 // ---- one player: a column
@@ -87,7 +87,9 @@ void drawAlongTrack(const GameState& game) {
 
 void Hud_DrawFace(const Driver& racer, i32 x, i32 y) { drawFace(racer, x, y, FullSize, racer.driverId < Game().playerCount ? Lit : Plain); }
 
-void Hud_DrawPortrait(i32 character, i32 x, i32 y) { drawPortrait(character, x, y, FullSize * 3 / 4, Plain); }
+void Hud_DrawPortrait(i32 character, i32 x, i32 y) {
+    drawPortrait(Game().iconTable[CharacterTable[std::size_t(character & 15)].portrait], x, y, FullSize * 3 / 4, Plain);
+}
 
 void Hud_DrawPositions(const GameState& game) {
     if (game.gameMode & (GameMode::Battle | GameMode::Crystal | GameMode::TimeTrial | GameMode::Relic)) return;

@@ -6,6 +6,7 @@ struct RacerVoiceSample {
     u32 address, bytes;  // address 0: not loaded
     u16 pitch;
     u8 flags, volume;  // as SoundEffect::flags
+    u16 life;          // in 150ths of a second
 };
 // The racer's own sample for one of its character's two voice sounds; null when it has none. Slots count the installed racers.
 const RacerVoiceSample* RacerVoice_SampleFor(i32 slot, i32 soundId);

@@ -97,10 +97,7 @@ void Sound_PlayVolumeBand(i32 echo, i32 volume) {
 }
 
 // ---- voices of custom racers, in place of the archive's
-static i16 lifeOf(const RacerVoiceSample& sample) {  // until its last block has been heard
-    const u64 frames = u64(sample.bytes / spu_block::Bytes) * spu_block::Samples * 4096 / std::max<u16>(sample.pitch, 1);
-    return i16(std::min<u64>((frames / AudioFramesPerBlank + 1) * LifePerBlank, 0x7FFF));
-}
+static i16 lifeOf(const RacerVoiceSample& sample) { return i16(std::min(sample.life * LifePerBlank * 60 / 150, 0x7FFF)); }
 
 bool RacerVoice_Play(i32 slot, i32 which, i32 baseId, i32 mode, u32* handle) {
     const i32 id = baseId + (which ? Sound::VoiceB : Sound::VoiceA);

@@ -1,40 +1,22 @@
-// Models of custom racers: a file with the length of the data, the data, the length of its relocation words, and these.
+// Models of custom racers: relocatable files like those of the game's archive.
 #include "core/files.h"
 #include "game/engine/formats/model_format.h"
 #include "game/engine/loading/bigfile.h"
+#include "game/engine/mempack.h"
 #include "game/world/kart/racers.h"
 #include "psx/console_space.h"
 
+#include <algorithm>
 #include <cstring>
 
 namespace {
-constexpr std::size_t LargestFile = 4 << 20, Lengths = 8;
+constexpr std::size_t LargestFile = 4 << 20;
+constexpr i32 LeftForLevel = 3 << 20;  // whose files come later
 
-u32 wordAt(Bytes bytes, std::size_t at) {
-    u32 word;
-    std::memcpy(&word, bytes.data() + at, sizeof word);
-    return word;
-}
-
-struct Parts {
-    Bytes data, relocations;
-};
-bool takeApart(Bytes file, Parts& parts) {
-    if (file.size() <= Lengths) return false;
-    const std::size_t data = wordAt(file, 0);
-    if (data > file.size() - Lengths || data < sizeof(ModelRecord)) return false;
-    const std::size_t relocations = wordAt(file, 4 + data);
-    if (relocations != file.size() - Lengths - data || relocations % 4) return false;
-    parts = {file.subspan(4, data), file.subspan(8 + data, relocations)};
-    return Relocations_AreValid(parts.relocations, parts.data);
-}
-
-ModelRecord* place(const Parts& parts) {
-    void* const block = Arena_Alloc(u32(parts.data.size()));
-    if (!block) return nullptr;
-    std::memcpy(block, parts.data.data(), parts.data.size());
-    std::vector<u32> offsets(parts.relocations.size() / sizeof(u32));
-    std::memcpy(offsets.data(), parts.relocations.data(), parts.relocations.size());
+ModelRecord* place(const RelocatableFile& parts, void* block) {
+    std::memcpy(block, parts.payload.data(), parts.payload.size());
+    std::vector<u32> offsets(parts.map.size() / sizeof(u32));
+    std::memcpy(offsets.data(), parts.map.data(), parts.map.size());
     Asset_RelocatePointers(block, offsets.data(), u32(offsets.size()));
     return static_cast<ModelRecord*>(block);
 }
@@ -44,23 +26,65 @@ void shrink(ModelRecord& model) {  // models are made for menus, where karts are
         for (i16& scale : model.lods.get()[lod].scale) scale = i16(scale * 5 >> 3);
 }
 
-ModelRecord* load(RacerModelFile& file, bool smaller) {
-    if (file.model || file.failed || file.path.empty()) return file.model;
-    const auto bytes = File_ReadWhole(file.path, LargestFile);
-    Parts parts;
-    if (bytes && takeApart(*bytes, parts)) file.model = place(parts);
-    file.failed = !file.model;
-    if (file.model && smaller) shrink(*file.model);
-    return file.model;
-}
 RacerEntry* entry(i32 slot) { return slot >= 0 && slot < Racers_Count() ? &Racers_Table()[std::size_t(slot)] : nullptr; }
+
+// The one place where a stranger's model comes in: whatever checks it belongs here.
+bool readModel(RacerEntry& racer, std::vector<u8>& file, RelocatableFile& parts) {
+    using State = RacerEntry::ModelState;
+    if (racer.modelState == State::Bad || racer.modelPath.empty()) return false;
+    file = File_ReadWhole(racer.modelPath, LargestFile).value_or(std::vector<u8>());
+    const auto found = Relocations_Find(file);
+    const bool isModel = found && found->payload.size() >= sizeof(ModelRecord);
+    racer.modelState = isModel ? State::Good : State::Bad;
+    if (isModel) parts = *found;
+    return racer.modelState == State::Good;
+}
+
+// ---- menus show a few of them at a time
+struct MenuModel {
+    i32 slot;
+    ModelRecord* model;
+};
+constexpr std::size_t MostMenuModels = 8;  // twice as many as there are windows
+std::vector<MenuModel> s_menuModels;       // the last that was asked for stands last
 }  // namespace
 
-ModelRecord* Racer_RaceModel(i32 slot) {
+bool Racer_HasModel(i32 slot) {
     RacerEntry* const racer = entry(slot);
-    return racer ? load(racer->raceModel, !racer->keepsSize) : nullptr;
+    std::vector<u8> file;
+    RelocatableFile parts;
+    return racer && (racer->modelState == RacerEntry::ModelState::Good || readModel(*racer, file, parts));
 }
-ModelRecord* Racer_MenuModel(i32 slot) {
+
+ModelRecord* Racer_LoadRaceModel(i32 slot) {
     RacerEntry* const racer = entry(slot);
-    return racer ? load(racer->menuModel, false) : nullptr;
+    std::vector<u8> file;
+    RelocatableFile parts;
+    if (!racer || !readModel(*racer, file, parts) || MemPack_FreeBytes() < i32(parts.payload.size()) + LeftForLevel) return nullptr;
+    ModelRecord* const model = place(parts, AllocMem(i32(parts.payload.size())));
+    if (!racer->keepsSize) shrink(*model);
+    return model;
+}
+
+ModelRecord* Racer_MenuModel(i32 slot) {
+    const auto found = std::ranges::find(s_menuModels, slot, &MenuModel::slot);
+    if (found != s_menuModels.end()) {
+        std::rotate(found, found + 1, s_menuModels.end());
+        return s_menuModels.back().model;
+    }
+    RacerEntry* const racer = entry(slot);
+    std::vector<u8> file;
+    RelocatableFile parts;
+    if (!racer || !readModel(*racer, file, parts)) return nullptr;
+    if (s_menuModels.size() == MostMenuModels) {
+        PsxSpace_Free(s_menuModels.front().model);
+        s_menuModels.erase(s_menuModels.begin());
+    }
+    void* const block = Arena_Alloc(u32(parts.payload.size()));
+    return block ? s_menuModels.emplace_back(slot, place(parts, block)).model : nullptr;
+}
+
+void Racer_ReleaseMenuModels() {
+    for (const MenuModel& shown : s_menuModels) PsxSpace_Free(shown.model);
+    s_menuModels.clear();
 }

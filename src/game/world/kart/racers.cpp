@@ -5,14 +5,15 @@
 #include "core/ids/character.h"
 #include "core/ids/game_mode.h"
 #include "core/log.h"
+#include "game/asks/installed_racers.h"
 #include "game/engine/game_globals.h"
 #include "psx/spu/audio.h"
 #include "psx/spu/spu.h"
-#include "tracks/registry/racer_packages.h"
 
 #include <algorithm>
 #include <cstdio>
 #include <iterator>
+#include <utility>
 
 using namespace ids;
 
@@ -25,6 +26,8 @@ constexpr i32 VoiceSounds[2] = {28, 44};  // that a racer's samples stand for; t
 
 std::vector<RacerEntry> s_table;
 bool s_read;
+u32 s_generation;
+std::string s_picked[Players];  // who was chosen, while the table is read anew
 
 void readTable() {
     s_read = true;
@@ -36,6 +39,12 @@ void readTable() {
         racer.name = "RACER " + std::to_string(i + 1);
     }
     if (!fakes) RacerPackages_Load(s_table);
+    ++s_generation;
+    for (i32 player = 0; player < Players; ++player) {
+        if (s_picked[player].empty()) continue;
+        const auto racer = std::ranges::find(s_table, std::exchange(s_picked[player], ""), &RacerEntry::id);
+        Globals().racerPicks[player] = racer == s_table.end() ? NoRacer : i32(racer - s_table.begin());
+    }
 }
 
 const RacerEntry* entry(i32 slot) {
@@ -51,7 +60,13 @@ std::vector<RacerEntry>& Racers_Table() {
     if (!s_read) readTable();
     return s_table;
 }
-void Racers_Forget() { s_read = false; }
+void Racers_Forget() {
+    for (i32 player = 0; player < Players && s_read; ++player)
+        if (const RacerEntry* const racer = entry(Racer_PlayerPick(player))) s_picked[player] = racer->id;
+    Racer_ReleaseMenuModels();
+    s_read = false;
+}
+u32 Racers_Generation() { return s_generation; }
 
 i32 Racers_Count() { return i32(Racers_Table().size()); }
 i32 Racer_BaseCharacter(i32 slot) { return entry(slot) ? entry(slot)->character : 0; }
@@ -101,7 +116,7 @@ bool loadVoice(RacerEntry& racer, i32 which, u32 address) {
         const AudioLock lock;
         if (!Spu_SetTransferAddress(address) || Spu_WriteRam(data->data(), file.bytes) != file.bytes) return false;
     }
-    racer.sample[which] = {address, file.bytes, file.pitch, file.flags, file.volume};
+    racer.sample[which] = {address, file.bytes, file.pitch, file.flags, file.volume, file.life};
     std::printf("[Racers] Loaded sampled voice %d for %s at SPU 0x%x (%u bytes)\n", which, racer.name.c_str(), address, file.bytes);
     return true;
 }

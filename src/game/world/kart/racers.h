@@ -17,13 +17,15 @@ struct RacerVoiceFile {
     u32 bytes = 0;
     u8 flags = 0, volume = 0;
     u16 pitch = 0;
+    u16 life = 0;  // in 150ths of a second
 };
-struct RacerModelFile {
-    std::string path;
-    ModelRecord* model = nullptr;  // once loaded
-    bool failed = false;
+struct RacerFace {  // his portrait
+    static constexpr i32 Width = 44, Height = 26;
+    u16 colours[16] = {};
+    std::vector<u8> pixels;  // two in a byte, the left one in the low half; empty: the character's own portrait
 };
 struct RacerEntry {
+    std::string id;  // stays with the racer wherever he stands in the table
     i32 character = 0;
     i32 statsClass = -1;  // EngineClass, -1 the character's
     bool standardFactor = true;
@@ -31,11 +33,14 @@ struct RacerEntry {
     std::string name, secondName;
     RacerVoiceFile voice[2];
     RacerVoiceSample sample[2] = {};
-    RacerModelFile raceModel, menuModel;
+    RacerFace face;
+    std::string modelPath;
+    enum class ModelState : u8 { Unknown, Good, Bad } modelState = ModelState::Unknown;
     bool keepsSize = false;  // of its race model
 };
 std::vector<RacerEntry>& Racers_Table();  // read on the first use
-void Racers_Forget();                     // reads it anew at the next use
+void Racers_Forget();                     // reads it anew at the next use: somebody was installed or removed. Not while karts race
+u32 Racers_Generation();                  // counts the times that it was read
 
 // Slots outside the table are plain characters.
 i32 Racers_Count();
@@ -45,8 +50,10 @@ bool Racer_StandardFactor(i32 slot);
 bool Racer_MaskSide(i32 slot, bool standard);
 const char* Racer_Name(i32 slot);  // null without one, as the next
 const char* Racer_SecondName(i32 slot);
-ModelRecord* Racer_RaceModel(i32 slot);  // null when it has none that can be used, as the next
-ModelRecord* Racer_MenuModel(i32 slot);
+bool Racer_HasModel(i32 slot);               // one that can be used
+ModelRecord* Racer_LoadRaceModel(i32 slot);  // into the level's memory, with which it goes; null when it has none or there is no room, as the next
+ModelRecord* Racer_MenuModel(i32 slot);      // stays until some others were asked for
+void Racer_ReleaseMenuModels();
 
 void Racer_SetPlayerPick(i32 player, i32 slot);
 i32 Racer_PlayerPick(i32 player);  // -1 none

@@ -43,7 +43,6 @@ constexpr u32 NeutralTyres = 0x2E808080;
 ModelRecord* modelOf(i32 seat) {
     const GameGlobals& g = Globals();
     if (g.raceEntry.opponentModels[seat]) return g.raceEntry.opponentModels[seat];
-    if (ModelRecord* const own = Racer_RaceModel(Kart_RacerSlotForDriver(seat))) return own;
     char name[16] = {};
     const std::string_view model = CharacterTable[std::size_t(g.characterIds[seat] & 15)].model;
     std::copy_n(model.begin(), std::min(model.size(), sizeof name), name);

@@ -1,4 +1,5 @@
 #include "game/world/race/race_models.h"
+#include "game/world/kart/racers.h"
 
 #include "core/fatal.h"
 #include "core/ids/archive.h"
@@ -103,6 +104,10 @@ void resetEntry(RaceEntryState& entry) {
     entry.sideloadCount = entry.chaosExtraCount = 0;
     std::fill(std::begin(entry.chaosModelSlots), std::end(entry.chaosModelSlots), nullptr);
 }
+
+void loadRacerModels(RaceEntryState& entry) {  // of the players; in their seats they go before the character's own
+    for (i32 seat = 0; seat < Game().playerCount; ++seat) entry.opponentModels[seat] = Racer_LoadRaceModel(Kart_RacerSlotForDriver(seat));
+}
 }  // namespace
 
 void Race_QueueDriverModels(const ArchiveDirectory* archive, i32 loadType, void (*completion)(LoadRequest*)) {
@@ -111,6 +116,7 @@ void Race_QueueDriverModels(const ArchiveDirectory* archive, i32 loadType, void 
     const GameState& game = Game();
     const Queue queue = {archive, completion};
     resetEntry(g.raceEntry);
+    loadRacerModels(g.raceEntry);
     if (!Race_IsAiRosterRace()) AiRoster_ForgetCup();
     if (loadType == 3 || loadType == 4) return queueSplitScreen(queue, g.characterIds);
     if (loadType == 1) return queueOnePlayer(queue, game, g.characterIds);

@@ -15,6 +15,7 @@
 #include "game/engine/race_time.h"
 #include "game/world/camera/camera_intro.h"
 #include "game/world/kart/kart_spawn.h"
+#include "game/world/kart/racers.h"
 #include "game/world/race/battle.h"
 #include "game/world/race/ghost.h"
 #include "game/world/race/race_births.h"
@@ -137,7 +138,10 @@ void startIntros(GameState& game) {
 
 void startRacing(GameState& game) {
     Race_ResetStartState(game, true);
-    if (game.levelFreshlyLoaded == LevelStart::First) startIntros(game);
+    if (game.levelFreshlyLoaded == LevelStart::First) {
+        RacerVoices_LoadIntoSoundRam();
+        startIntros(game);
+    }
     if (!game.demoMode) return;
     for (i32 seat = 0; seat < game.playerCount; ++seat)
         if (Driver* const driver = game.drivers[seat]; driver && !(driver->kartFlags & KartFlag::ComputerDriven)) Robot_ConvertDriver(*driver);

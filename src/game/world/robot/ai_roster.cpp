@@ -61,7 +61,7 @@ std::vector<RosterCandidate> candidatesFor(const GameState& game) {
     for (i32 character = 0; character < 16; ++character)
         if (isUnlocked(character)) offer({character, -1});
     for (i32 racer = 0; g_settings.aiRacers == WithCustomRacers && racer < Racers_Count(); ++racer)
-        if (Racer_RaceModel(racer)) offer({Racer_BaseCharacter(racer), racer});
+        if (Racer_HasModel(racer)) offer({Racer_BaseCharacter(racer), racer});
     return all;
 }
 
@@ -90,9 +90,8 @@ void queueModel(const ArchiveDirectory* archive, i32 seat, bool kept) {
     g.characterIds[seat] = i16(opponent.character);
     Racer_SetDriverSlot(seat, opponent.racer);
     const i32 models = Game().playerCount > 1 ? Archive::MediumModel0 : Archive::SingleModel0;
-    if (opponent.racer >= 0)
-        g.raceEntry.opponentModels[seat] = Racer_RaceModel(opponent.racer);
-    else if (!LoadQueue_Add(archive, LoadKind::Memory, models + opponent.character, &g.raceEntry.opponentModels[seat], nullptr))
+    g.raceEntry.opponentModels[seat] = Racer_LoadRaceModel(opponent.racer);
+    if (!g.raceEntry.opponentModels[seat] && !LoadQueue_Add(archive, LoadKind::Memory, models + opponent.character, &g.raceEntry.opponentModels[seat], nullptr))
         Native_Fatal("VEK Native - Opponent Roster", "Opponent models do not fit the load queue.");
     NativeLog_Print("[AI Racers] driver=%d character=%d custom=%d cup=%d preserve=%d\n", seat, opponent.character, opponent.racer, s_roster.cup, kept);
 }

@@ -1,0 +1,12 @@
+// Pictures that come from files instead of the disc: portraits of custom racers, and what menus show of tracks. They lie in the renderer's extra page and
+// are icons like any other.
+#pragma once
+#include "game/engine/formats/icon_format.h"
+#include "renderer/draw_split.h"
+
+bool ExtraPicture_Load(const VramRect& rect, const u16* texels);  // false when nothing is drawn at all
+IconEntry ExtraPicture_Icon(const VramRect& rect);                // of a picture of 16-bit texels
+
+// ---- the face of whoever drives; null when the disc has none
+const IconEntry* Portrait_Of(i32 character, i32 racer);  // the custom racer's slot, -1 for the character itself
+const IconEntry* Portrait_OfDriver(i32 driverId);

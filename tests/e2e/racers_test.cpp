@@ -1,0 +1,36 @@
+// A racer comes from his repository into the real program, where he drives and speaks.
+#include "core/publisher_settings.h"
+#include "tests/support/made_racer.h"
+#include "tests/support/publisher_peers.h"
+#include "tests/support/shots.h"
+#include "tracks/service/racer_downloads.h"
+
+#include <gtest/gtest.h>
+
+TEST(CustomRacers, ADownloadedOneDrivesSpeaksAndShowsHisFace) {
+    PublisherPeers peers;
+    const MadeRacer racer;
+    const std::string base(Publisher::RacerPath);
+    const auto publish = [&](const char* name, const auto& data) { peers.put(base + "racers/" + racer.folder + "/" + name, data); };
+    peers.put(base + "index.json", nlohmann::json{{"schema_version", 1}, {"racers", {racer.listed()}}}.dump());
+    publish("racer.json", racer.files.manifest);
+    publish("kart.mdl", racer.files.model);
+    publish("face.bin", racer.files.portrait);
+    publish("one.adp", racer.files.voices[0]);
+
+    const PlayFolder play, plain;
+    const auto list = RacerDownload_FetchList();
+    ASSERT_EQ(list.size(), 1u);
+    EXPECT_TRUE(RacerDownload_FetchPortrait(list[0], play / "cache").isValid());
+    RacerDownload_Install(list[0], play / "assets/racers");
+
+    const std::vector<std::string> race = {"VEK_DEV_RACE=0",         "VEK_DEV_RACER=0",        "VEK_DEV_CHARACTER=3",   "VEK_DEV_AUTOPILOT=1",
+                                           "VEK_DEV_SHOT_DIR=shots", "VEK_DEV_SHOT_EVERY=200", "VEK_DEV_EXIT_FRAME=401"};
+    const ProgramEnd end = play.play(race);
+    EXPECT_EQ(end.status, 0) << end.out << end.err;
+    EXPECT_TRUE(end.complained("[Racers] 1 custom racer(s) from ")) << end.err;
+    EXPECT_TRUE(end.said("[Racers] Loaded sampled voice 0 for Rosa Rapid at SPU 0x100000")) << end.out;
+    EXPECT_EQ(plain.play(race).status, 0);
+    const ShotArea faces = {0.03, 0.22, 0.12, 0.36};  // at the top of the column
+    EXPECT_GT(Shot_Difference(play, 400, plain, 400, faces), 10);
+}
