@@ -1,7 +1,8 @@
 #include "tracks/registry/consent_list.h"
 
 #include "core/json_bounded.h"
-#include "tracks/refusal.h"
+#include "core/refusal.h"
+#include "core/text.h"
 #include "tracks/store/manifest_fields.h"
 #include "tracks/store/track_title.h"
 

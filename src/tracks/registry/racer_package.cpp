@@ -2,7 +2,7 @@
 
 #include "core/files.h"
 #include "core/json_bounded.h"
-#include "tracks/refusal.h"
+#include "core/refusal.h"
 
 #include <algorithm>
 #include <cstring>

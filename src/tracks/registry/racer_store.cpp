@@ -2,8 +2,8 @@
 
 #include "core/files.h"
 #include "core/json_bounded.h"
+#include "core/refusal.h"
 #include "core/text.h"
-#include "tracks/refusal.h"
 
 #include <algorithm>
 #include <cstdio>

@@ -1,8 +1,8 @@
 #include "tracks/registry/registry_file.h"
 
 #include "core/json_bounded.h"
+#include "core/refusal.h"
 #include "core/text.h"
-#include "tracks/refusal.h"
 
 #include <algorithm>
 #include <nlohmann/json.hpp>

@@ -1,7 +1,7 @@
 #include "tracks/runtime/sca_archive.h"
 
+#include "core/refusal.h"
 #include "game/engine/sound/sound_format.h"
-#include "tracks/refusal.h"
 
 #include <cstddef>
 #include <cstring>

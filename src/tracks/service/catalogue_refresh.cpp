@@ -1,6 +1,6 @@
 #include "tracks/service/catalogue_refresh.h"
 
-#include "tracks/refusal.h"
+#include "core/refusal.h"
 #include "tracks/registry/track_registry.h"
 #include "tracks/service/catalogue_source.h"
 #include "tracks/service/service_http.h"

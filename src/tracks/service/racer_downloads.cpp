@@ -2,8 +2,8 @@
 
 #include "core/files.h"
 #include "core/publisher_settings.h"
+#include "core/refusal.h"
 #include "core/text.h"
-#include "tracks/refusal.h"
 #include "tracks/registry/racer_store.h"
 #include "tracks/service/service_http.h"
 

@@ -3,7 +3,7 @@
 #include "core/files.h"
 #include "core/job.h"
 #include "core/publisher_settings.h"
-#include "tracks/refusal.h"
+#include "core/refusal.h"
 #include "tracks/service/service_download.h"
 #include "tracks/service/service_http.h"
 #include "tracks/store/package_draft.h"

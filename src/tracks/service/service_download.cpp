@@ -2,7 +2,7 @@
 
 #include "core/job.h"
 #include "core/publisher_settings.h"
-#include "tracks/refusal.h"
+#include "core/refusal.h"
 #include "tracks/registry/track_registry.h"
 #include "tracks/runtime/sca_archive.h"
 #include "tracks/service/service_http.h"

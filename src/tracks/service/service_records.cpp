@@ -3,7 +3,8 @@
 #include "core/digest.h"
 #include "core/json_bounded.h"
 #include "core/publisher_settings.h"
-#include "tracks/refusal.h"
+#include "core/refusal.h"
+#include "core/text.h"
 #include "tracks/store/manifest_fields.h"
 #include "tracks/store/package_texts.h"
 

@@ -1,7 +1,7 @@
 #include "tracks/service/track_catalogue.h"
 
+#include "core/refusal.h"
 #include "core/text.h"
-#include "tracks/refusal.h"
 #include "tracks/store/package_texts.h"
 
 #include <algorithm>

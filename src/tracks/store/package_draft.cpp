@@ -1,6 +1,6 @@
 #include "tracks/store/package_draft.h"
 
-#include "tracks/refusal.h"
+#include "core/refusal.h"
 
 #include <algorithm>
 #include <nlohmann/json.hpp>
