@@ -132,3 +132,31 @@ TEST(SeedReach, AgreesWithTheMakersOfTheSeeds) {
     EXPECT_GT(wins, moments / 20);  // of either kind there are plenty
     EXPECT_LT(wins, moments * 19 / 20);
 }
+
+TEST(SeedReach, BoostsOpenWhatTheSeedMarks) {
+    seed::Switches s = seed::Random(7);
+    s.tracks = 8;
+    s.modes = seed::EveryMode;
+    s.boxes = 15;
+    s.boost = 1;
+    s.blueFire = true;
+    const seed::Made made = seed::Make(s);
+    const ContentPlanModel model = CompileContentPlan(made.slotData.at("content_plan"));
+    const i64 boost = Items::id(Items::SharedCapability0);
+    int boosts = 0, reported = 0;
+    const SweepOps ops = {.heldCount = [&](i64 item) { return item == boost ? boosts : 100; },
+                          .declared = [](i64) { return std::optional<i64>(0); },
+                          .alreadyChecked = [](i64) { return false; },
+                          .reportUnreachable = [&](i64) { ++reported; }};
+    SweepOutcome without, with;
+    SweepModel(model, ops, without);
+    EXPECT_GT(reported, 16);
+    EXPECT_EQ(without.reachable + reported, without.declared);
+    ASSERT_EQ(without.unreachableCount, 16);  // the first in the plan's order
+    const auto placeOf = [&](i64 location) { return std::ranges::find(model.places, location, &ModelPlace::location); };
+    for (int i = 1; i < 16; ++i) EXPECT_LT(placeOf(without.unreachable[std::size_t(i - 1)]), placeOf(without.unreachable[std::size_t(i)]));
+    boosts = 3;
+    SweepModel(model, ops, with);
+    EXPECT_EQ(with.reachable, with.declared);
+    EXPECT_TRUE(with.goalReachable);
+}
