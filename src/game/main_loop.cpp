@@ -10,6 +10,7 @@
 #include "core/perf.h"
 #include "core/settings.h"
 #include "game/asks/custom_tracks.h"
+#include "game/asks/multiworld.h"
 #include "game/boot.h"
 #include "game/dev_boot.h"
 #include "game/draw/font.h"
@@ -69,7 +70,9 @@ void startLevel(GameGlobals& g, GameState& game) {
         Transition_Start(2);
     }
     Records_SelectCurrentTable();
+    if (game.levelFreshlyLoaded == LevelStart::First) Multiworld_OnLevelLoaded(game);
     ApRace_OnRaceStart(game);
+    Multiworld_OnRaceStart(game);
     Pad_AssignPorts(*g.controllers);
     LevelSound_OnStart();
     g.loadingStage = LoadingStage::Running;

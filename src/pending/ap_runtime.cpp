@@ -2,7 +2,6 @@
 #include "ap/runtime/ap_runtime.h"
 #include "ap/runtime/frame_watchdog.h"
 
-void ApRuntime_Tick(GameState&) {}
 void ApInput_FrameHook(ControllerBlock&) {}
 void FrameWatchdog_BeginFrame() {}
 void FrameWatchdog_EndFrame() {}

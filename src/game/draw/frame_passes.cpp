@@ -4,6 +4,7 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/perf.h"
+#include "game/asks/multiworld.h"
 #include "game/draw/exhaust_palette.h"
 #include "game/draw/fx/confetti.h"
 #include "game/draw/fx/effect_passes.h"
@@ -49,6 +50,7 @@ constexpr DrawingPass Passes[] = {
     {"weather", PerfSlot::MainframeEffects, RenderFlag::Weather, Weather_DrawRainPass},
     {"confetti", PerfSlot::MainframeEffects, RenderFlag::Confetti, Effect_DrawRingPass},
     {"stars", PerfSlot::MainframeEffects, RenderFlag::Stars, Sky_DrawStarsPass},
+    {"multiworld", PerfSlot::MainframeHud, 0, Multiworld_Draw},
     {"hud", PerfSlot::MainframeHud, 0, Hud_DrawFrame},
     {"beakerRain", PerfSlot::MainframeEffects, RenderFlag::CloudRain, Weather_DrawStreakCloudPass},
     {"queue", PerfSlot::MainframeQueueInstances, RenderFlag::Instances, Instances_DrawPass},

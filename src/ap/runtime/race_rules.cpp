@@ -1,0 +1,22 @@
+#include "ap/runtime/race_rules.h"
+
+#include "core/ids/game_mode.h"
+#include "game/asks/custom_tracks.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/game_mode.h"
+
+using namespace ids;
+
+static bool isOnCustomTrack(const GameState& game) { return ActiveTrack_IsActiveFor(game.levelId, GameMode_ClassifyCurrent()); }
+
+bool Race_AllowsChecks() {
+    const GameState& game = Game();
+    return game.playerCount == 1 && (game.gameMode & GameMode::AdventureRaceAny) && !(game.gameMode & GameMode::AdventureRaceNone);
+}
+
+bool Race_IsOutsideSeed(const GameState& game) {
+    const bool isRace = !(game.gameMode & (GameMode::MenuScene | GameMode::Cutscene));  // menus keep the bits of the last race
+    return (isRace && (game.gameMode & GameMode::AdventureRaceNone)) || isOnCustomTrack(game);
+}
+
+i32 Multiworld_Level(const GameState& game) { return isOnCustomTrack(game) ? CustomTrackLevel : game.levelId; }

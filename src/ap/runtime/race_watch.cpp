@@ -1,0 +1,36 @@
+// Notices the end of each race of the adventure, and tells the other features.
+#include "ap/runtime/features.h"
+
+#include "ap/runtime/race_rules.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/kart.h"
+#include "core/log.h"
+#include "game/engine/driver.h"
+#include "game/engine/game_globals.h"
+
+using namespace ids;
+
+static bool s_wasIn;  // the player has finished this race
+
+static RaceKind kindOf(const GameState& game) {
+    if (game.gameMode & GameMode::BossRace) return RaceKind::Boss;
+    if (game.gameMode & GameMode::Relic) return RaceKind::Relic;
+    if (game.gameMode & GameMode::Crystal) return RaceKind::Crystal;
+    return game.gameMode2 & GameMode2::TokenRace ? RaceKind::Token : RaceKind::Trophy;
+}
+
+static void watch(GameState& game) {
+    static constexpr const char* Names[] = {"unknown", "trophy", "boss", "relic", "crystal", "token", "arcade"};
+    const Driver* const player = game.drivers[0];
+    const bool isIn = player && (game.gameMode & GameMode::Adventure) && !(game.gameMode & GameMode::Hub) && (player->kartFlags & KartFlag::Finished);
+    const i32 load = Globals().loadStep;
+    if (isIn && !s_wasIn && load == LoadStep::None) {
+        const FinishedRace race = {Multiworld_Level(game), player->rank + 1, kindOf(game)};
+        ApLog_Print("[AP RACE] track=%d final_place=%d race_type=%s (t=%u adv=1 load=%d)\n", race.track, race.place, Names[int(race.kind)], game.frameCount,
+                    load);
+        Features_OnRaceEnd(race);
+    }
+    s_wasIn = isIn;
+}
+
+extern const ApFeature ApRaceWatch{.frame = watch};
