@@ -93,7 +93,8 @@ TEST(SeedDamage, NothingBreaksTheReader) {
         const seed::Made made = seed::Make(seed::Random(u32(random() % 10000)));
         for (int copy = 0; copy < 20; ++copy, ++done) {
             seed::Made broken = made;
-            for (u32 changes = 1 + random() % 3; changes > 0; --changes) damage(random, random() % 4 ? broken.plan() : broken.slotData);
+            for (u32 changes = 1 + random() % 3; changes > 0; --changes)
+                damage(random, random() % 4 && broken.slotData.is_object() ? broken.plan() : broken.slotData);
             ApplySlotOptions(broken.slotData);
             if (ContentPlan_IsActive()) ++taken, use(broken);
         }
