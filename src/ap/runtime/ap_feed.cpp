@@ -1,0 +1,98 @@
+#include "ap/runtime/ap_feed.h"
+
+#include "ap/contract/seed.h"
+#include "ap/runtime/item_names.h"
+#include "ap/session/ap_session.h"
+#include "core/settings.h"
+#include "core/text.h"
+#include <algorithm>
+#include <vector>
+
+namespace {
+constexpr std::size_t LongestName = 83;  // of a line that counts copies
+
+struct Feed {
+    std::vector<FeedEntry> entries;
+    std::vector<i64> echoes;
+    u64 room = 0;
+};
+Feed s_feed;
+
+bool isDrawn(char c) { return (c >= 'A' && c <= 'Z') || c == '_' || std::string_view(" !%'+,-./0123456789:<=>?").find(c) != std::string_view::npos; }
+
+void makeRoom() {
+    const auto waits = [](const FeedEntry& entry) { return !entry.isShown; };
+    auto& entries = s_feed.entries;
+    if (std::size_t(std::count_if(entries.begin(), entries.end(), waits)) >= MostWaitingLines)
+        entries.erase(std::find_if(entries.begin(), entries.end(), waits));
+}
+
+std::string nameOf(i64 item, i32 sender) {
+    if (const std::string own = ApItem_FormatName(item); !own.empty()) return own;
+    const auto names = ApSession_GetReceivedItemNames(item, sender);
+    return names ? std::string(names->item) : "AP ITEM";
+}
+
+bool isSecondCopy(const FeedEntry& last, i64 item, i32 sender) { return last.item == item && last.sender == sender && !last.isDone; }
+}  // namespace
+
+u32 FeedColour::of(u32 flags) { return flags & 1 ? Progression : flags & 2 ? Useful : flags & 4 ? Trap : Filler; }
+
+std::string ApFeed_Filter(std::string_view text) {
+    std::string out(text.substr(0, MostFeedLine));
+    for (char& c : out) {
+        if (c >= 'a' && c <= 'z') c = char(c - 'a' + 'A');
+        if (!isDrawn(c)) c = ' ';
+    }
+    return out;
+}
+
+void ApFeed_Push(FeedEntry entry) {
+    entry.text = ApFeed_Filter(entry.text);
+    if (entry.text.empty() || !ContentPlan_IsSeedLoaded()) return;
+    makeRoom();
+    s_feed.entries.push_back(std::move(entry));
+}
+
+void ApFeed_PushText(std::string_view text) { ApFeed_Push({.text = std::string(text), .colour = FeedColour::Notice, .hasSound = true}); }
+void ApFeed_PushNotice(std::string_view text, bool hasSender) {
+    ApFeed_Push({.text = std::string(text), .colour = hasSender ? FeedColour::Plain : FeedColour::Trap, .hasSound = true});
+}
+
+void ApFeed_ExpectEcho(i64 item) { s_feed.echoes.push_back(item); }
+
+void ApFeed_PushReceivedItem(i64 item, i32 sender, u32 flags) {
+    constexpr i32 NoFiller = 2;  // of the setting
+    if (const auto echo = std::find(s_feed.echoes.begin(), s_feed.echoes.end(), item); echo != s_feed.echoes.end()) {
+        s_feed.echoes.erase(echo);
+        return;
+    }
+    if (g_settings.itemFeed == NoFiller && !(flags & 7)) return;
+    std::string text = nameOf(item, sender);
+    if (!s_feed.entries.empty() && isSecondCopy(s_feed.entries.back(), item, sender)) {
+        FeedEntry& last = s_feed.entries.back();
+        last.text = ApFeed_Filter(std::to_string(++last.copies) + ' ' + text.substr(0, LongestName));
+        last.tail = 0;
+        last.framesLeft = 0;  // its time begins anew
+        return;
+    }
+    std::size_t tail = 0;
+    const auto names = ApSession_GetReceivedItemNames(item, sender);
+    if (sender != ApSession_GetSlotNumber() && names && !names->player.empty()) {
+        tail = text.size();
+        text += " FROM " + std::string(names->player);
+    }
+    ApFeed_Push({.text = text, .colour = FeedColour::of(flags), .item = item, .sender = sender, .tail = tail, .hasSound = true, .isFiller = !(flags & 7)});
+}
+
+std::span<FeedEntry> ApFeed_Entries() { return s_feed.entries; }
+void ApFeed_Compact() {
+    std::erase_if(s_feed.entries, [](const FeedEntry& entry) { return entry.isDone; });
+}
+
+void ApFeed_RestoreForRoom() {
+    const u64 room = ApSession_GetRoomFeedToken().value_or(ApSession_GetRoomSlotHash().value_or(0));
+    if (room == s_feed.room) return;
+    s_feed = {};
+    s_feed.room = room;
+}

@@ -1,0 +1,198 @@
+#include "ap/runtime/checks.h"
+
+#include "ap/contract/plan_pad.h"
+#include "ap/contract/seed.h"
+#include "ap/contract/seed_progress.h"
+#include "ap/contract/slot_options.h"
+#include "ap/runtime/ap_feed.h"
+#include "ap/runtime/item_names.h"
+#include "ap/runtime/race_rules.h"
+#include "ap/session/ap_session.h"
+#include "core/ids/location.h"
+#include "core/log.h"
+#include "core/settings.h"
+#include "core/text.h"
+#include <algorithm>
+#include <cstdarg>
+#include <cstdio>
+#include <set>
+#include <tuple>
+#include <vector>
+
+using namespace ids;
+
+namespace {
+constexpr std::size_t MostRecent = 8, LongestItem = 31, LongestPlayer = 23, LongestLine = 128;
+constexpr const char* RungTexts[PodiumRungs] = {"IN 1ST", "IN 3RD", "IN 5TH", "FINISH ON PODIUM", "FINISH"};
+constexpr u32 ProgressionFlag = 1, TrapFlag = 4, AnyFlag = 7;
+
+std::vector<CheckNote> s_recent;
+i32 s_sent;
+bool s_podiumPaused;
+std::set<std::tuple<bool, bool, i32, int>> s_told;  // of a podium's odd rungs, until the next connection
+
+bool send(i64 location, const char* format, std::va_list arguments) {
+    if (location < 0 || !Race_AllowsChecks() || ApSession_IsLocationChecked(location)) return false;
+    char line[LongestLine];
+    std::vsnprintf(line, sizeof line, format, arguments);
+    ApLog_WriteLine(line);
+    ApSession_JournalHostedCheck(location);
+    ++s_sent;
+    return true;
+}
+
+void remember(const CheckNote& note) {
+    if (s_recent.size() < MostRecent && std::ranges::find(s_recent, note.location, &CheckNote::location) == s_recent.end()) s_recent.push_back(note);
+}
+
+// ---- the feed
+std::string itemText(i64 location, i64 item) {
+    std::string text = ApItem_FormatName(item);
+    if (const auto names = ApSession_GetScoutedItemNames(location); text.empty() && names) text = names->item;
+    if (Str_IsEmptyOrUnknown(ApFeed_Filter(text))) text = "AP ITEM";
+    return ApFeed_Filter(text.substr(0, LongestItem));
+}
+
+std::string playerText(i64 location) {
+    const auto names = ApSession_GetScoutedItemNames(location);
+    return names && !names->player.empty() ? ApFeed_Filter(names->player.substr(0, LongestPlayer)) : "PLAYER";
+}
+
+bool isHidden(const ScoutedItem& item) {
+    constexpr i32 NoFiller = 2;  // of the setting
+    return g_settings.itemFeed == NoFiller && !(item.flags & AnyFlag);
+}
+
+void announcePodium(i64 location, int rung) {
+    const ScoutedItem* const item = ContentPlan_IsSeedLoaded() ? ApSession_GetScoutedItem(location) : nullptr;
+    if (!item || isHidden(*item)) return;
+    std::string text = itemText(location, item->item);
+    const std::size_t tail = text.size();
+    if (item->player == ApSession_GetSlotNumber())
+        ApFeed_ExpectEcho(item->item);
+    else
+        text += " TO " + playerText(location);
+    ApFeed_Push({.text = text + " (" + RungTexts[rung] + ')', .colour = FeedColour::Progression, .tail = tail, .isFiller = !(item->flags & AnyFlag)});
+}
+
+// ---- podiums
+void tellOnce(bool isMismatch, const char* name, i32 track, i32 place, int rung, i64 location) {
+    if (!s_told.emplace(isMismatch, *name == 'f', track, rung).second) return;
+    if (isMismatch)
+        ApLog_Print("[AP CHECK DIAG] podium %s membership mismatch: track=%d pos=%d rung=%d slot_data_code=%ld server_exists=0 connected=%d; preserving send "
+                    "attempt (repeats suppressed until reconnect)\n",
+                    name, track, place, rung, long(location), ApSession_IsSlotConnected());
+    else
+        ApLog_Print("[AP CHECK DIAG] podium %s refused: track=%d pos=%d rung=%d slot_data_code=%ld (rung absent from seed config; repeats suppressed until "
+                    "reconnect)\n",
+                    name, track, place, rung, long(location));
+}
+
+void reportRung(const char* name, i32 track, const PodiumIds& ids, i32 place, int rung) {
+    const i64 location = ids[std::size_t(rung)];
+    if (location < 0)
+        tellOnce(false, name, track, place, rung, location);
+    else if (!ApSession_IsSlotLocation(location))
+        tellOnce(true, name, track, place, rung, location);
+    if (ApCheck_Report({location, -1, rung}, false, "[AP CHECK] podium %s: track=%d pos=%d rung=%d location %ld\n", name, track, place, rung, long(location)))
+        announcePodium(location, rung);
+}
+
+struct RungRule {
+    int rung;
+    i32 worstPlace;
+};
+void reportPodium(const char* name, i32 track, const PodiumIds& ids, i32 place, std::span<const RungRule> rules) {
+    const bool hasAny = std::ranges::any_of(ids, [](i64 id) { return id >= 0; });
+    if (s_podiumPaused || !ContentPlan_IsBound() || place <= 0 || !hasAny) return;
+    for (const RungRule& rule : rules)
+        if (place <= rule.worstPlace) reportRung(name, track, ids, place, rule.rung);
+}
+
+i64 orNone(i64 location) { return location > 0 ? location : -1; }
+
+// ---- how an item looks
+u64 mix(u64 value) {  // SplitMix64
+    value += 0x9E3779B97F4A7C15u;
+    value = (value ^ value >> 30) * 0xBF58476D1CE4E5B9u;
+    value = (value ^ value >> 27) * 0x94D049BB133111EBu;
+    return value ^ value >> 31;
+}
+
+u32 disguised(u32 flags, i64 location) {
+    enum { AsTheyAre, AsProgression, Either };
+    const SlotOptions& options = ContentPlan_Options();
+    if ((flags & AnyFlag) != TrapFlag || options.trapDisplay == AsTheyAre) return flags;
+    const u64 salted = u64(location) ^ u64(u32(options.trapDisplaySalt)) << 32;
+    const bool isProgression = options.trapDisplay == AsProgression || (mix(salted) & 1);
+    return (flags & ~AnyFlag) | (isProgression ? ProgressionFlag : 0);
+}
+}  // namespace
+
+bool ApCheck_ReportLocation(i64 location, const char* format, ...) {
+    std::va_list arguments;
+    va_start(arguments, format);
+    const bool isSent = send(location, format, arguments);
+    va_end(arguments);
+    if (isSent) ApCheck_AnnounceSentItem(location);
+    return isSent;
+}
+
+bool ApCheck_Report(const CheckNote& note, bool announce, const char* format, ...) {
+    std::va_list arguments;
+    va_start(arguments, format);
+    const bool isSent = send(note.location, format, arguments);
+    va_end(arguments);
+    if (!isSent) return false;
+    remember(note);
+    if (announce) ApCheck_AnnounceSentItem(note.location);
+    return true;
+}
+
+std::span<const CheckNote> ApCheck_RecentChecks() { return s_recent; }
+void ApCheck_ForgetRecentChecks() { s_recent.clear(); }
+i32 ApCheck_GetSentCount() { return s_sent; }
+void ApCheck_ForgetToldRungs() { s_told.clear(); }
+
+void ApCheck_AnnounceSentItem(i64 location) {
+    const ScoutedItem* const item = ContentPlan_IsSeedLoaded() ? ApSession_GetScoutedItem(location) : nullptr;
+    if (!item || item->player == ApSession_GetSlotNumber() || isHidden(*item)) return;
+    const std::string text = itemText(location, item->item);
+    ApFeed_Push(
+        {.text = text + " TO " + playerText(location), .colour = FeedColour::of(item->flags), .tail = text.size(), .isFiller = !(item->flags & AnyFlag)});
+}
+
+PodiumIds ApCheck_PodiumOfTrack(i32 apTrack) {
+    PodiumIds ids;
+    ids.fill(-1);
+    if (!ContentPlan_IsBound() || apTrack < 0) return ids;
+    for (int rung = 0; rung < PodiumRungs; ++rung)
+        if (const i64 location = Loc::podium(apTrack, rung); ApSession_IsSlotLocation(location)) ids[std::size_t(rung)] = location;
+    return ids;
+}
+
+PodiumIds ApCheck_PodiumOfPad(const PlanPad& pad, i32 leg) {
+    PodiumIds ids;
+    const bool isLeg = pad.isCup && leg >= 0 && leg < i32(pad.legs.size());
+    std::ranges::transform(isLeg ? pad.legs[std::size_t(leg)].podiumLocations : pad.podiumLocations, ids.begin(), orNone);
+    return ids;
+}
+
+void ApCheck_ReportPodiumFinish(i32 track, const PodiumIds& ids, i32 place) {
+    constexpr RungRule Rules[] = {{0, 1}, {1, 3}, {3, 3}, {2, 5}, {4, 8}};
+    reportPodium("finish", track, ids, place, Rules);
+}
+void ApCheck_ReportPodiumHeld(i32 track, const PodiumIds& ids, i32 place) {
+    constexpr RungRule Rules[] = {{0, 1}, {1, 3}, {2, 5}};
+    reportPodium("held", track, ids, place, Rules);
+}
+void ApCheck_PausePodium(bool isPaused) { s_podiumPaused = isPaused; }
+
+LocationItem ApCheck_LocationItemInfo(i64 location) {
+    const ScoutedItem* const item = location > 0 ? ApSession_GetScoutedItem(location) : nullptr;
+    if (!item) return {};
+    LocationItem info{item->player == ApSession_GetSlotNumber() ? LocationItem::OwnSlot : LocationItem::OtherSlot, LocationItem{}.kind,
+                      disguised(item->flags, location)};
+    if (info.owner == LocationItem::OwnSlot || ApSession_IsPlayerOnThisGame(item->player)) info.kind = std::min(i32(ApItem_IdKind(item->item)), info.kind);
+    return info;
+}
