@@ -126,13 +126,33 @@ std::vector<Draft::Box> Draft::boxesOnSpots(const Track& track, int number) {
     json set = {{"track_id", track.id}, {"file_sha256", Digest("spots" + track.id)}, {"pool", pool}, {"picked", json::array()}};
     if (track.package >= 0) set["lev_sha256"] = m_packages[std::size_t(track.package)]["files"][0]["sha256"];
     std::vector<Box> boxes;
-    for (int spot = first; spot < first + most; ++spot) {
-        const i64 location =
+    for (int spot = first; spot < first + most; ++spot) boxes.push_back({.number = spot});
+    if (track.id.starts_with("custom/velmira-heights/")) boxes = boxesOnLedges(set);
+    for (Box& box : boxes) {
+        const int spot = box.number;
+        box.location =
             track.level >= 0 ? Loc::box(LevelTable[std::size_t(track.level)].apTrack, spot) : Loc::Named::base(track.block) + Loc::Named::Box0 + spot - 1;
-        boxes.push_back({spot, location, {{"number", spot}, {"pos", {spot * 100, number, -spot}}, {"rot_y", 64 * spot}}});
+        box.more["spot"] = {{"number", spot}, {"pos", {spot * 100, number, -spot}}, {"rot_y", 64 * spot}};
         set["picked"].push_back(spot);
     }
     m_plan["item_boxes"]["spot_sets"].push_back(set);
+    return boxes;
+}
+
+// One track has spots on ledges, which only the strongest boost reaches, or a lesser one together with the Mask.
+std::vector<Draft::Box> Draft::boxesOnLedges(json& set) {
+    const bool withMask = s.boost && (s.modes & (Trophy | Vek)), ledges = withMask || s.blueFire;
+    std::vector<Box> boxes;
+    for (int spot = 1; spot < 50; ++spot) {
+        const bool ledge = (spot >= 32 && spot <= 35) || (spot >= 38 && spot <= 46);
+        if (spot == 4 || (ledge && !ledges)) continue;
+        boxes.push_back({.number = spot, .ledge = ledge});
+        if (ledge && s.blueFire) boxes.back().more["boost"] = 3;
+        if (ledge && withMask) boxes.back().more["boost_with_mask"] = true;
+    }
+    set["file_sha256"] = Digest("spots of Velmira Heights");
+    set["pool"] = boxes.size();
+    boxes.erase(boxes.begin(), boxes.end() - std::min(s.boxes, int(boxes.size())));
     return boxes;
 }
 
@@ -154,12 +174,12 @@ std::vector<Draft::Box> Draft::boxesOnCrates(const Track& track) {
     json seated = json::array();
     const int count = std::min({s.boxes, 15, crates});
     for (int box = 0; box < count; ++box) {
-        boxes.push_back({box + 1, track.block >= 0 ? Loc::Named::base(track.block) + Loc::Named::Box0 + box : Loc::customBox(slot, box), nullptr});
+        boxes.push_back({box + 1, track.block >= 0 ? Loc::Named::base(track.block) + Loc::Named::Box0 + box : Loc::customBox(slot, box)});
         int crate = box * crates / count + 1;
         for (const int other : excluded) crate += crate >= other;
         const auto seat = std::ranges::find(s.seats, crate, &Seat::crate);
         if (track.package || seat == s.seats.end()) continue;
-        boxes.back().spot = {{"number", box + 1}, {"pos", seat->pos}, {"rot_y", seat->rotY}};
+        boxes.back().more["spot"] = {{"number", box + 1}, {"pos", seat->pos}, {"rot_y", seat->rotY}};
         seated.push_back(box + 1);
     }
     if (!seated.empty()) m_plan["item_boxes"]["seat_spots"] = {{{"track_id", track.id}, {"picked", seated}}};
@@ -174,12 +194,14 @@ void Draft::addBoxes(int number, const std::vector<int>& races) {
     else if (track.package >= 0)
         boxes = boxesOnCrates(track);
     else if (track.level >= 0)
-        for (int box = 1; box <= FrozenBoxes; ++box) boxes.push_back({box, Loc::box(LevelTable[std::size_t(track.level)].apTrack, box), nullptr});
+        for (int box = 1; box <= FrozenBoxes; ++box) boxes.push_back({box, Loc::box(LevelTable[std::size_t(track.level)].apTrack, box)});
     Awards awards;
     for (const int race : races) awards.emplace_back(race, "box");
     for (const Box& box : boxes) {
         json& one = check(box.location, track.id, "box", track.title + ": Item Box " + std::to_string(box.number), awards);
-        if (!box.spot.is_null()) one["spot"] = box.spot;
+        one.update(box.more);
+        if (box.ledge) made.checks.back().plain = false;
+        if (box.ledge) continue;
         if (s.stats && box.number % 5 == 0) one["stats"] = true, made.checks.back().plain = false;
         if (s.boost && box.number % 5 == 1) one["boost"] = 1, made.checks.back().plain = false;
     }
@@ -257,7 +279,10 @@ void Draft::addCrateSanity() {
             const int count = package ? int((*package)["capabilities"][std::array{"weapon_crates", "fruit_crates", "loose_fruit"}[std::size_t(family)]]) : own;
             record["counts"].push_back(count);
             record[kind] = json::array();
-            for (int ordinal = 1; ordinal <= std::min(count, most); ++ordinal) {
+            const bool reviewed = s.reviewedCrates && track.package == 0 && family == 0;
+            for (int ordinal = 1, left = most; ordinal <= count && left > 0; ++ordinal) {
+                if (reviewed && (ordinal == 2 || ordinal == 5)) continue;
+                --left;
                 record[kind].push_back(ordinal);
                 check(Loc::crateSanity(number, family, ordinal), track.id, kind, track.title + ": " + name + " " + std::to_string(ordinal), races);
             }
@@ -265,6 +290,7 @@ void Draft::addCrateSanity() {
         tracks.push_back(record);
     }
     m_plan["sanity"] = {{"itemboxsanity", s.crateSanity}, {"quennasanity", s.quennaSanity}, {"shortcut_knowledge", s.shortcuts}, {"tracks", tracks}};
+    if (s.reviewedCrates) m_plan["sanity"]["exclusion_version"] = 2;
 }
 
 void Draft::addShop() {

@@ -95,7 +95,7 @@ TEST(SeedDamage, NothingBreaksTheReader) {
             seed::Made broken = made;
             for (u32 changes = 1 + random() % 3; changes > 0; --changes)
                 damage(random, random() % 4 && broken.slotData.is_object() ? broken.plan() : broken.slotData);
-            ApplySlotOptions(broken.slotData);
+            ASSERT_NO_THROW(ApplySlotOptions(broken.slotData)) << broken.slotData;
             if (ContentPlan_IsActive()) ++taken, use(broken);
         }
     }

@@ -111,10 +111,12 @@ private:
     void addLetters(int track, int race);
     struct Box {
         int number;
-        i64 location;
-        json spot;  // null: the program knows it
+        i64 location = 0;
+        json more = json::object();  // members of its check besides the common ones
+        bool ledge = false;
     };
     std::vector<Box> boxesOnSpots(const Track& track, int number);
+    std::vector<Box> boxesOnLedges(json& set);
     std::vector<Box> boxesOnCrates(const Track& track);
     void addBoxes(int track, const std::vector<int>& padRaces);
     void addLegChecks();

@@ -123,6 +123,24 @@ Faults BossFaults() {
             "a package that no race has", Shuffled, [](json& p) { boss(p, "0/0")["legs"][1]["track_id"] = "custom/none/1"; },
             "a custom boss cup leg the plan does not race"),
         InPlan(
+            "a boss cup on a short level", Shuffled,
+            [](json& p) {
+                for (json& package : p["packages"]) package["capabilities"]["checkpoints"] = 4;
+                for (const json& track : p["tracks"])
+                    if (track["origin"] == "custom") boss(p, "0/0")["legs"][1]["track_id"] = track["id"];
+            },
+            "a boss cup leg that cannot carry the boss's attack"),
+        InPlan(
+            "a boss cup without a way for others", Shuffled,
+            [](json& p) {
+                for (json& package : p["packages"]) package["capabilities"]["ai_nav"] = false;
+                for (const json& track : p["tracks"])
+                    if (track["origin"] == "custom") boss(p, "0/0")["legs"][1]["track_id"] = track["id"];
+            },
+            "a custom boss cup leg without AI navigation"),
+        InPlan(
+            "a venue twice", Garages, [](json& p) { Record(p["tracks"], "retail:13")["retail_id"] = 3; }, "unknown or duplicate retail track"),
+        InPlan(
             "a boss cup on a trial track", Shuffled, [](json& p) { boss(p, "0/0")["legs"][1]["track_id"] = "retail:16"; },
             "a boss cup leg is not a Trophy track"),
         InPlan(
@@ -330,6 +348,17 @@ Faults HitFaults() {
              hit("another boss", set("bosses", "35011100", 3), "bosses[35011100] is engine id 3, but the retail encounter is 10"),
          })
         faults.push_back(std::move(fault));
+    faults.push_back({"a guest for keys without a win",
+                      [] {
+                          Switches s = Shuffled();
+                          s.hitCharacter = true;
+                          return s;
+                      },
+                      [](json& d) {
+                          for (auto& [guest, trigger] : d["hit_character_encounters"]["unlock_triggers"].items())
+                              if (trigger["any_of"].empty()) trigger["fallback_keys"] = std::array{4, 2, 1, 3, 3, 2, 1, 4}[std::size_t(std::stoi(guest) - 8)];
+                      },
+                      "unlock_triggers[10] has fallback_keys with no unlock win"});
     faults.push_back({"a guest for keys whose win is there",
                       [] {
                           Switches s = Hits();

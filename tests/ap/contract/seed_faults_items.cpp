@@ -27,6 +27,9 @@ json& rule(json& p, const std::string& start) {  // the first requirement whose 
 }
 json count(int offset, int amount) { return {{"op", "count"}, {"item", Items::id(offset)}, {"count", amount}}; }
 
+void stock(json& row, int copies) {  // which the player has from the start
+    for (const char* const key : {"base", "start_from_pool", "receipt_cap", "requirement_ceiling"}) row[key] = int(row[key]) + copies;
+}
 Switches mixed() {
     Switches s = Garages();
     s.bosses->mixedGates = true;
@@ -130,6 +133,12 @@ Faults ItemFaults() {
             },
             "a stage 2 asks no more than its stage 1"),
         InPlan(
+            "a hundred Trophies", Drawn, [](json& p) { stock(family(p, 0), 200), rule(p, "stage1:") = count(0, 100); },
+            "a drawn stage 1 asks above its count ceiling"),
+        InPlan(
+            "a hundred Trophies for the second", Drawn, [](json& p) { stock(family(p, 0), 200), rule(p, "stage2:") = count(0, 100); },
+            "a drawn stage 2 asks above its count ceiling"),
+        InPlan(
             "a lock less", Drawn,
             [](json& p) {
                 for (json& pad : p["pads"])
@@ -164,6 +173,18 @@ Faults ItemFaults() {
                 return s;
             },
             [](json& p) { rule(p, "boss:1")["count"] = 3; }, "vanilla garages ask the Trophy table"),
+        InPlan(
+            "a vanilla garage without Trophies",
+            [] {
+                Switches s{.tracks = 2, .bosses = Bosses{}, .padRules = PadRules::Vanilla};
+                return s;
+            },
+            [](json& p) {
+                json& trophies = family(p, 0);
+                p["items"]["filler_count"] = int(p["items"]["filler_count"]) + int(trophies["remaining"]);
+                for (const char* const key : {"base", "start_from_pool", "remaining", "receipt_cap", "requirement_ceiling"}) trophies[key] = 0;
+            },
+            "vanilla garages open free without base Trophies"),
         InPlan(
             "a garage for the key of its hub", Garages, [](json& p) { rule(p, "boss:1") = count(Items::Key, 1); },
             "a Key garage asks more than its hub gate and at most three"),
@@ -234,7 +255,18 @@ Faults ItemFaults() {
 }
 
 Faults CheckFaults() {
+    const auto rulings = [](const char* name, json record, std::string sentence) {
+        return InPlan(
+            name, Smallest,
+            [record](json& p) {
+                p["track_ruling_sources"] = record;
+                p["required_features"].push_back("carried_track_rulings_v1");
+            },
+            std::move(sentence), true);
+    };
     return {
+        rulings("rulings of nobody", {{"version", 1}, {"packages", json::array()}}, "missing track ruling source packages"),
+        rulings("rulings without limits", {{"version", 1}, {"packages", json::array()}, {"pickup_limits", false}}, "pickup limits must be true when present"),
         InPlan(
             "two checks of one name", Crates,
             [](json& p) {
@@ -274,6 +306,18 @@ Faults CheckFaults() {
             "a check by another name", Smallest, [](json& p) { p["checks"][0]["display_name"] = "Marlin Bay: Cup"; }, Identity),
         InPlan(
             "a check of another race", Races, [](json& p) { CheckOf(p, "relic")["routes"][0]["award"] = "gold"; }, Identity),
+        InPlan(
+            "a check under another's name", Stocked, [](json& p) { CheckOf(p, "itemsanity")["display_name"] = "Marlin Bay: Trophy Race"; },
+            "two checks share a display name"),
+        InPlan(
+            "a tier check behind the five Gems",
+            [] {
+                Switches s = Vanilla();
+                s.fixedGems = true;
+                return s;
+            },
+            [](json& p) { CheckOf(p, "relic")["location"] = Loc::relic(0, LevelTable[17].apTrack); },
+            "the Relic Race on the guarded five-Gem pad holds a tier check"),
         InPlan(
             "a check elsewhere", Smallest, [](json& p) { p["checks"][0]["location"] = 35011001; }, Identity),
         InPlan(

@@ -68,6 +68,7 @@ struct Switches {
     bool boxSpots = false, crateExclusions = false, colourBoxes = false;
     std::vector<Seat> seats = {};
     int crateSanity = 0, quennaSanity = 0;  // weapon crates per track; 1 Quenna crates, 2 loose fruit
+    bool reviewedCrates = false;            // the program lists the crates that the first package excludes
     int shopSlots = 0, shopPrices = 100, shopLogicScale = 0;
     bool shopExcluded = false;
 

@@ -2,10 +2,13 @@
 #include "ap/contract/admission.h"
 #include "ap/contract/seed.h"
 #include "ap/contract/slot_data.h"
+#include "ap/contract/trap_identities.h"
+#include "ap/contract/win_logic.h"
 #include "tests/ap/contract/community_rows.h"
 #include "tests/ap/contract/seed_faults.h"
 
 #include <gtest/gtest.h>
+#include <ranges>
 
 using seed::json;
 
@@ -20,6 +23,8 @@ protected:
     }
     static void expectBound(const seed::Made& made) {
         ASSERT_EQ(answerTo(made.slotData), "taken");
+        EXPECT_EQ(ContentPlan_Logic().state, WinLogic::State::Accepted) << ContentPlan_Logic().refusal;
+        EXPECT_TRUE(std::ranges::all_of(std::views::iota(0, int(ids::Trap::Count)), [](int trap) { return ContentPlan_Traps().mayFire(trap); }));
         EXPECT_TRUE(BindRoomToPlan("room", 0, 1, made.locations())) << ContentPlan_GetRefusalText();
         EXPECT_TRUE(ContentPlan_IsBound());
     }
@@ -72,7 +77,7 @@ TEST_F(SeedReading, EveryRuleHasItsSentence) {
 
 TEST_F(SeedReading, TracksThatTheProgramKnows) {
     const CommunityRows rows;
-    expectBound(seed::Make(CommunityRows::switches()));
+    for (const auto& switches : {CommunityRows::named(), CommunityRows::ledges(), CommunityRows::crates()}) expectBound(seed::Make(switches));
     for (const seed::Fault& fault : seed::CommunityFaults()) expectRefused(fault);
 }
 
