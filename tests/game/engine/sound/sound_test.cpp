@@ -1,4 +1,5 @@
 // The sound engine on the test disc's sounds: what the game asks for, heard through the sound processor.
+#include "core/files.h"
 #include "core/ids/kart.h"
 #include "core/ids/level.h"
 #include "game/engine/driver.h"
@@ -12,6 +13,7 @@
 #include "game/engine/sound/sound_voice.h"
 #include "game/engine/sound/voice_request.h"
 #include "game/engine/sound/xa.h"
+#include "game/world/kart/racers.h"
 #include "psx/disc/disc.h"
 #include "psx/disc/voices.h"
 #include "psx/disc/xa_track.h"
@@ -20,6 +22,7 @@
 #include "psx/spu/spu_state.h"
 #include "psx/spu/xa_stream.h"
 #include "tests/support/fresh_game.h"
+#include "tests/support/made_racer.h"
 #include "tests/support/places.h"
 #include "tests/support/sound.h"
 #include "tests/support/test_disc.h"
@@ -512,4 +515,25 @@ TEST(SoundWithoutDisc, TheGameGoesOnSilently) {
     Sound_SetPaused(false);
     Sound_Update();
     Audio_Shutdown();
+}
+
+// ---- custom racers
+TEST_F(SoundEngine, ACustomRacerSpeaksWithHisOwnVoice) {
+    const ScratchFolder folder;
+    const std::vector<u8> voice = MadeRacer().files.voices[0];
+    ASSERT_EQ(File_WriteWhole(folder / "voice", voice), FileError::None);
+    setenv("VEK_DEV_FAKE_RACERS", "1", 1);
+    Racers_Forget();
+    Racers_Table()[0].voice[0] = {folder / "voice", u32(voice.size()), 4, 255, 1024, 150};
+    Game().playerCount = 1;
+    Globals().characterIds[0] = 0;
+    Racer_SetPlayerPick(0, 0);
+    RacerVoices_LoadIntoSoundRam();
+    EXPECT_TRUE(RacerVoice_Play(0, 0, 0, SoundOnce, nullptr));
+    EXPECT_FALSE(RacerVoice_Play(0, 1, 0, SoundOnce, nullptr)) << "the other line is his character's";
+    EXPECT_GT(Sound_Measure(play(50)).left, 0.01);
+    play(15);
+    EXPECT_EQ(playing(), 0) << "a second is over";
+    unsetenv("VEK_DEV_FAKE_RACERS");
+    Racers_Forget();
 }
