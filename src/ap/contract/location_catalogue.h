@@ -57,11 +57,6 @@ struct PickupCountRow {
     std::string_view track;
     std::array<int, 3> counts;  // by PickupFamily
 };
-struct PickupNeedRow {  // what it takes to reach one pickup
-    std::string_view track;
-    PickupFamily family;
-    int ordinal, rank;  // ordinal from 1; rank 0 nothing, 1 a boost, 2 a sacred-fire boost
-};
 struct PickupExclusionRow {
     std::string_view track;
     PickupFamily family;
@@ -81,7 +76,6 @@ struct TrackRevisionRow {  // in the order of a track's history
 struct CommunityTables {
     std::span<const NamedBlockRow> namedBlocks = {};
     std::span<const PickupCountRow> sanityCounts = {}, rulingCounts = {};  // the first hold where both know a track
-    std::span<const PickupNeedRow> needs = {};
     std::span<const PickupExclusionRow> exclusions = {};
     std::span<const SeatSpotRow> seatSpots = {};
     std::span<const TrackRevisionRow> revisions = {};
