@@ -1,5 +1,5 @@
 // The look-up of a packet's 24-bit token, once for every primitive drawn.
-#include "game/draw/prims.h"
+#include "game/engine/picture/prims.h"
 #include "psx/gpu/link_bridge.h"
 
 #include <benchmark/benchmark.h>

@@ -1,7 +1,6 @@
 #include "app/input_events.h"
 
 #include "app/shutdown.h"
-#include "app/window_services.h"
 #include "core/log.h"
 #include "core/text.h"
 #include "core/text_input.h"
@@ -9,6 +8,7 @@
 #include "psx/pad/input_devices.h"
 #include "renderer/renderer.h"
 #include "renderer/window.h"
+#include "renderer/window_services.h"
 #include "states/quick_state.h"
 #include "states/replay.h"
 

@@ -1,5 +1,6 @@
 // What the rooms of the program keep of the player's settings.
 #include "core/settings.h"
+#include "game/engine/view/player_views.h"
 
 #include "game/draw/level_views.h"
 #include "game/engine/sound/sound.h"

@@ -1,7 +1,6 @@
 #include "app/shutdown.h"
 
 #include "ap/session/ap_session.h"
-#include "app/window_services.h"
 #include "core/file_writer.h"
 #include "core/job.h"
 #include "core/log.h"
@@ -13,6 +12,7 @@
 #include "renderer/gpu_timer.h"
 #include "renderer/renderer.h"
 #include "renderer/window.h"
+#include "renderer/window_services.h"
 #include "solo/solo.h"
 #include "states/replay.h"
 #include "states/replay_cards.h"

@@ -1,17 +1,21 @@
 #include "app/startup.h"
 
-#include "app/link_scheme.h"
-#include "app/room_link.h"
-#include "app/steam.h"
-#include "app/window_services.h"
+#include "ap/link/link_scheme.h"
+#include "ap/link/room_link.h"
+#include "ap/link/steam.h"
+#include "app/shutdown.h"
 #include "core/log.h"
 #include "core/version.h"
+#include "core/window_view.h"
 #include "platform/plat.h"
 #include "psx/disc/assets.h"
 #include "psx/memcard/card_files.h"
+#include "psx/pad/input_devices.h"
+#include "renderer/renderer.h"
+#include "renderer/window_services.h"
 #include "solo/save_room.h"
 
-#include <SDL3/SDL_filesystem.h>
+#include <SDL3/SDL.h>
 #include <algorithm>
 #include <cerrno>
 #include <cstdio>
@@ -192,4 +196,31 @@ std::optional<int> Start_ChooseDisc(const DiscOptions& options) {
 // ---- the saved adventures
 void Start_OpenSavedRooms() {
     if (!SaveRoom_Open(Path_Join(MemCard_Folder(), "slot0"))) ApLog_WriteLine("[AP] Cannot read Adventure save room settings.\n");
+}
+
+// ---- the window
+[[noreturn]] static void endStart(const char* message) {
+    NativeLog_PrintError("%s", message);
+    std::exit(1);  // the shutdown is registered once there is something to shut down
+}
+
+static void showCursor() {
+    SDL_Window* window = g_windowView.window;
+    const bool fullscreen = g_rendererOptions.fullscreen || (window && SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN);
+    window && !fullscreen ? SDL_ShowCursor() : SDL_HideCursor();
+}
+
+void Platform_Initialise(const char* title, int width, int height) {
+    NativeLog_Open(title);
+    NativeLog_Print("[VEK Native] Initialising platform\n");
+    if (!SDL_Init(SDL_INIT_VIDEO)) {
+        Input_Shutdown();
+        endStart("[VEK Native] Failed to initialise SDL\n");
+    }
+    g_renderer.initialised = 1;
+    std::atexit(App_ShutdownIfStarted);
+    if (!NativeRenderer_InitialiseRender(title, width, height, g_rendererOptions.fullscreen)) endStart("[VEK Native] Failed to initialise window\n");
+    Renderer_CreateResources();
+    showCursor();
+    Input_Init();
 }

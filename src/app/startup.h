@@ -1,7 +1,7 @@
 // The steps of start-up. Their order stands in main.cpp.
 #pragma once
+#include "ap/link/launch.h"
 #include "app/disc_choice.h"
-#include "app/launch.h"
 #include <optional>
 
 struct StartOptions {
@@ -19,3 +19,5 @@ bool Start_EnterGameFolder();  // where every relative path begins from then on
 std::optional<int> Start_BecomeTheGame(const StartOptions& options);
 std::optional<int> Start_ChooseDisc(const DiscOptions& options);
 void Start_OpenSavedRooms();  // of the adventures, beside the memory cards
+
+void Platform_Initialise(const char* title, int width, int height);  // window, picture and devices; ends the program when there is no picture

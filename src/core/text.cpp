@@ -172,3 +172,26 @@ WrappedText Text_WrapLines(std::string_view text, int maxWidth, const TextWidth&
     for (int i = 0; i < wrapped.lineCount; ++i) wrapped.overflow |= width(wrapped.lines[i]) > maxWidth;
     return wrapped;
 }
+
+static int valueOfHexDigit(char c) {  // -1 when it is none
+    static constexpr std::string_view Digits = "0123456789abcdef";
+    const std::size_t value = Digits.find(c >= 'A' && c <= 'F' ? static_cast<char>(c - 'A' + 'a') : c);
+    return value == Digits.npos ? -1 : static_cast<int>(value);
+}
+
+bool Uuid_IsCanonical(std::string_view text) { return Uuid_Parse(text).has_value(); }
+
+std::optional<std::array<u8, 16>> Uuid_Parse(std::string_view text) {
+    constexpr std::size_t UuidLength = 36;
+    if (text.size() != UuidLength) return std::nullopt;
+    std::array<u8, 16> uuid = {};
+    std::size_t digits = 0;
+    for (std::size_t i = 0; i < UuidLength; ++i) {
+        const bool isDash = i == 8 || i == 13 || i == 18 || i == 23;
+        const int value = valueOfHexDigit(text[i]);
+        if (isDash ? text[i] != '-' : value < 0) return std::nullopt;
+        if (!isDash) uuid[digits / 2] = static_cast<u8>(uuid[digits / 2] << 4 | value);
+        digits += !isDash;
+    }
+    return uuid;
+}

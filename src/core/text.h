@@ -4,6 +4,7 @@
 #include "core/utf8.h"
 #include <array>
 #include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -31,3 +32,6 @@ struct WrappedText {
 using TextWidth = std::function<int(std::string_view)>;
 // Lines of similar length, broken at spaces; with breakWords as much on each line as fits, wherever it ends.
 WrappedText Text_WrapLines(std::string_view text, int maxWidth, const TextWidth& width, int maxLines, bool breakWords = false);
+
+bool Uuid_IsCanonical(std::string_view text);  // 8-4-4-4-12 digits in either case
+std::optional<std::array<u8, 16>> Uuid_Parse(std::string_view text);

@@ -28,3 +28,6 @@ void TextInput_JumpCursor(int direction);          // to the start or the end
 void TextInput_DeleteBefore();                     // one character
 void TextInput_DeleteAt();
 void TextInput_InsertText(const char* text);  // what the game's font can show of it
+
+// Asked of the window's events: keys pressed outside of such a text, as scancodes in their order, each once; 0 when there is none.
+int Input_TakeTypedKey();

@@ -1,40 +1,57 @@
 #include "core/utf8.h"
+
 #include "core/types.h"
 
-struct LeadByte {
-    u8 first, last;            // lead bytes of this kind
-    u8 secondLow, secondHigh;  // what may follow at once; further bytes are plain continuations
-    u8 length;
-};
-static constexpr LeadByte s_leadBytes[] = {
-    {0x00, 0x7F, 0x00, 0x00, 1}, {0xC2, 0xDF, 0x80, 0xBF, 2}, {0xE0, 0xE0, 0xA0, 0xBF, 3}, {0xE1, 0xEC, 0x80, 0xBF, 3}, {0xED, 0xED, 0x80, 0x9F, 3},
-    {0xEE, 0xEF, 0x80, 0xBF, 3}, {0xF0, 0xF0, 0x90, 0xBF, 4}, {0xF1, 0xF3, 0x80, 0xBF, 4}, {0xF4, 0xF4, 0x80, 0x8F, 4},
-};
+#include <cstdlib>
+#include <memory>
+#include <utf8proc.h>
 
-static std::size_t lengthAtStart(std::string_view text) {  // of the first character, 0 when it is none
-    const auto byte = [&](std::size_t i) { return static_cast<u8>(text[i]); };
-    for (const LeadByte& lead : s_leadBytes) {
-        if (byte(0) < lead.first || byte(0) > lead.last) continue;
-        if (text.size() < lead.length) return 0;
-        if (lead.length > 1 && (byte(1) < lead.secondLow || byte(1) > lead.secondHigh)) return 0;
-        for (std::size_t i = 2; i < lead.length; ++i)
-            if ((byte(i) & 0xC0) != 0x80) return 0;
-        return lead.length;
-    }
-    return 0;
-}
+static constexpr std::size_t MostTitleBytes = 640, MostTitleCharacters = 160;
 
-bool Utf8_IsValid(std::string_view text) {
-    while (!text.empty()) {
-        const std::size_t length = lengthAtStart(text);
-        if (!length) return false;
-        text.remove_prefix(length);
-    }
+static const utf8proc_uint8_t* bytesOf(std::string_view text) { return reinterpret_cast<const utf8proc_uint8_t*>(text.data()); }
+
+static bool convert(std::string_view text, int options, std::string& out) {
+    utf8proc_uint8_t* converted = nullptr;
+    const utf8proc_ssize_t size = utf8proc_map(bytesOf(text), static_cast<utf8proc_ssize_t>(text.size()), &converted, static_cast<utf8proc_option_t>(options));
+    const std::unique_ptr<utf8proc_uint8_t, decltype(&std::free)> owner(converted, std::free);
+    if (size < 0) return false;
+    out.assign(reinterpret_cast<const char*>(converted), static_cast<std::size_t>(size));
     return true;
 }
 
-std::string_view Utf8_Cut(std::string_view text, std::size_t most) {
-    if (text.size() <= most) return text;
-    while (most > 0 && (static_cast<u8>(text[most]) & 0xC0) == 0x80) --most;
-    return text.substr(0, most);
+static bool isTitleCharacter(utf8proc_int32_t character) {
+    switch (utf8proc_category(character)) {
+    case UTF8PROC_CATEGORY_CN:
+    case UTF8PROC_CATEGORY_CC:
+    case UTF8PROC_CATEGORY_CF:
+    case UTF8PROC_CATEGORY_CS:
+    case UTF8PROC_CATEGORY_CO: return false;
+    default: return true;
+    }
+}
+
+static bool isEdgeSpace(utf8proc_int32_t character) {
+    const utf8proc_property_t& property = *utf8proc_get_property(character);
+    return property.category == UTF8PROC_CATEGORY_ZS || property.bidi_class == UTF8PROC_BIDI_CLASS_B || property.bidi_class == UTF8PROC_BIDI_CLASS_S ||
+           property.bidi_class == UTF8PROC_BIDI_CLASS_WS;
+}
+
+bool Utf8_IsNormalizedTitle(std::string_view text) {
+    if (text.empty() || text.size() > MostTitleBytes) return false;
+    utf8proc_int32_t character = 0;
+    std::size_t count = 0;
+    for (std::string_view rest = text; !rest.empty(); ++count) {
+        const utf8proc_ssize_t size = utf8proc_iterate(bytesOf(rest), static_cast<utf8proc_ssize_t>(rest.size()), &character);
+        if (size < 1 || !isTitleCharacter(character) || (count == 0 && isEdgeSpace(character))) return false;
+        rest.remove_prefix(static_cast<std::size_t>(size));
+    }
+    std::string composed;
+    return count <= MostTitleCharacters && !isEdgeSpace(character) && convert(text, UTF8PROC_STABLE | UTF8PROC_COMPOSE, composed) && composed == text;
+}
+
+std::string Utf8_FoldToAscii(std::string_view text) {
+    std::string folded;
+    if (!convert(text, UTF8PROC_STABLE | UTF8PROC_DECOMPOSE | UTF8PROC_COMPAT, folded)) return {};
+    std::erase_if(folded, [](char c) { return static_cast<unsigned char>(c) >= 0x80; });
+    return folded;
 }

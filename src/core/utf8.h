@@ -1,6 +1,8 @@
-// The one rule for what counts as UTF-8: no overlong forms, no surrogates, nothing above U+10FFFF.
+// Titles, as people write them all over the world.
 #pragma once
-#include <string_view>
+#include "platform/utf8.h"
 
-bool Utf8_IsValid(std::string_view text);
-std::string_view Utf8_Cut(std::string_view text, std::size_t most);  // at most so many bytes, and no character cut in two
+#include <string>
+
+bool Utf8_IsNormalizedTitle(std::string_view text);   // 1 to 160 characters in their composed form, none of them invisible, no blank at either end
+std::string Utf8_FoldToAscii(std::string_view text);  // letters without their accents; what has no ASCII form goes. Empty for what is no UTF-8

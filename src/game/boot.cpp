@@ -1,17 +1,19 @@
 #include "game/boot.h"
 
-#include "app/input_events.h"
 #include "core/fatal.h"
 #include "core/ids/archive.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/log.h"
 #include "core/settings.h"
+#include "game/asks/every_frame.h"
 #include "game/dev_boot.h"
 #include "game/engine/cards/card_driver.h"
+#include "game/engine/cards/progress.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/cd.h"
 #include "game/engine/loading/game_cd.h"
+#include "game/engine/mempack.h"
 #include "game/engine/pad.h"
 #include "game/engine/sound/level_sound.h"
 #include "game/engine/transition.h"
@@ -58,11 +60,11 @@ void setDefaults(GameState& game) {
     std::fill(std::begin(game.levelMemoryLevels), std::end(game.levelMemoryLevels), -1);
 }
 
-void resetProgress(GameGlobals& g) {
-    g.progress = {};
-    g.adventure = {};
-    g.adventure.character = -1;
-    g.adventure.hubLevel = Level::DriftwoodShore;
+void resetProgress() {
+    Progress_Records() = {};
+    Progress_Adventure() = {};
+    Progress_Adventure().character = -1;
+    Progress_Adventure().hubLevel = Level::DriftwoodShore;
     MemCard_Start();
 }
 
@@ -85,7 +87,7 @@ void openArchive() {
 void GameGlobals_Init(i32 playerIndex) {
     GameGlobals& g = Globals();
     g.gameState = &Game();
-    g.controllers = &g.controllerBlock;
+    g.controllers = &Pad_Controllers();
     std::fill(std::begin(g.racerPicks), std::end(g.racerPicks), -1);
     MemPack_Select(playerIndex >= 0 && playerIndex <= 3 ? playerIndex : 0);
 }
@@ -113,7 +115,7 @@ void Game_Boot() {
 
     openArchive();
     LoadQueue_ReadIndexedFile(nullptr, 0);
-    resetProgress(g);
+    resetProgress();
     chooseFirstLevel(game);
     g.viewDetailMasks[0] = 1;
     g.viewDetailMasks[1] = 2;

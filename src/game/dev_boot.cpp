@@ -1,6 +1,7 @@
 #include "game/dev_boot.h"
 
 #include "core/ids/progress.h"
+#include "game/engine/cards/progress.h"
 #include "game/engine/game_globals.h"
 #include <cstdlib>
 #include <cstring>
@@ -12,14 +13,14 @@ static int numberOf(const char* name, int unset = 0) {
     return text && *text ? std::atoi(text) : unset;
 }
 
-static void setReward(int bit) { Globals().adventure.rewardBits[bit / 32] |= 1u << bit % 32; }
+static void setReward(int bit) { Progress_Adventure().rewardBits[bit / 32] |= 1u << bit % 32; }
 
 i32 Dev_BootLevelOverride() {
     GameGlobals& g = Globals();
     if (numberOf("VEK_DEV_GARAGE")) {
-        g.adventure = {};
-        g.adventure.character = -1;
-        g.adventure.hubLevel = FirstHub;
+        Progress_Adventure() = {};
+        Progress_Adventure().character = -1;
+        Progress_Adventure().hubLevel = FirstHub;
         g.mainMenuScreen = ids::MenuPage::Garage;
         return GarageLevel;
     }

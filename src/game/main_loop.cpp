@@ -1,7 +1,5 @@
 #include "game/main_loop.h"
 
-#include "ap/runtime/ap_runtime.h"
-#include "ap/runtime/frame_watchdog.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/icon.h"
 #include "core/ids/level.h"
@@ -10,10 +8,12 @@
 #include "core/perf.h"
 #include "core/settings.h"
 #include "game/asks/custom_tracks.h"
+#include "game/asks/every_frame.h"
 #include "game/asks/multiworld.h"
+#include "game/asks/recording.h"
+#include "game/asks/records.h"
 #include "game/boot.h"
 #include "game/dev_boot.h"
-#include "game/draw/font.h"
 #include "game/draw/frame_passes.h"
 #include "game/draw/level_stats.h"
 #include "game/draw/pause_backdrop.h"
@@ -21,26 +21,23 @@
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
-#include "game/engine/loading/level_loader.h"
 #include "game/engine/loading/level_request.h"
 #include "game/engine/loading/level_setup.h"
+#include "game/engine/loading/load_queue.h"
+#include "game/engine/mempack.h"
 #include "game/engine/pad.h"
+#include "game/engine/picture/font.h"
 #include "game/engine/sound/level_sound.h"
 #include "game/engine/transition.h"
 #include "game/engine/view/swapchain.h"
-#include "game/world/hub/hub_packs.h"
+#include "game/hub_packs.h"
+#include "game/level_loader.h"
+#include "game/race_start.h"
 #include "game/world/race/logic_frame.h"
-#include "game/world/race/race_start.h"
 #include "game/world/scene/mask_hint.h"
 #include "psx/gpu/frame_end.h"
 #include "psx/pad/pad_frame.h"
 #include "psx/vblank.h"
-#include "states/quick_state.h"
-#include "states/race_recording.h"
-#include "states/records.h"
-#include "states/replay.h"
-#include "states/viewer.h"
-#include "tracks/runtime/install_pump.h"
 
 #include <cstring>
 
@@ -222,7 +219,7 @@ void runGame(GameGlobals& g, GameState& game) {
 
 Pass runFrame(GameGlobals& g, GameState& game) {
     ++g.frameCounter;
-    ApRuntime_Tick(game);
+    EveryFrame_Begin(game);
     Pad_ReplayOrAssemble();  // before the replay notes what the pads do in this frame
     if (Replay_BeginFrame(snapshot(g, game))) return Pass::EndProgram;
     QuickState_RunRequests();
@@ -264,12 +261,11 @@ void Game_Start() {
 bool Game_RunPass() {
     Dev_PoisonStack();
     GameGlobals& g = Globals();
-    FrameWatchdog_BeginFrame();
+    EveryPass_Begin();
     if (g.loadingStage != LoadingStage::Boot) LoadQueue_Advance();
     LevelSound_UpdateStream();
-    InstallPump_Frame();
     const Pass pass = runStage(g, Game());
-    FrameWatchdog_EndFrame();
+    EveryPass_End();
     return pass != Pass::EndProgram;
 }
 

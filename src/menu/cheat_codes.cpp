@@ -3,6 +3,7 @@
 #include "core/ids/pad.h"
 #include "core/ids/progress.h"
 #include "core/ids/sound.h"
+#include "game/engine/cards/progress.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/sound.h"
 
@@ -67,10 +68,7 @@ bool wasEntered(const Code& code, const u32 (&tapped)[History]) {  // the newest
     return std::equal(code.buttons.rbegin(), code.buttons.rend(), tapped, [](char letter, u32 button) { return button == buttonOf(letter); });
 }
 
-u32& wordOf(Word word) {
-    GameGlobals& g = Globals();
-    return word == Word::Mode ? Game().gameMode2 : g.progress.unlockBits[word == Word::MoreUnlocks];
-}
+u32& wordOf(Word word) { return word == Word::Mode ? Game().gameMode2 : Progress_Records().unlockBits[word == Word::MoreUnlocks]; }
 
 void Cheat_SetBitAndConfirm(const Code& code) {
     wordOf(code.word) |= code.bits;

@@ -1,16 +1,14 @@
 // The menu that is open: its input, its size and its life. Menus are GameMenu records; MenuBox_Draw draws them.
 #pragma once
+#include "game/asks/menus.h"
 #include "menu/menu.h"
 
 #include <span>
 
-void GameMenu_ReadPads();   // GameGlobals::tapped and held
 void GameMenu_RunActive();  // once a frame
 
 void GameMenu_Open(GameMenu* menu);  // at once; what was pressed for the last menu doesn't count here
-void GameMenu_Close(GameMenu* menu);
 bool GameMenu_IsClosed(const GameMenu* menu);
-void GameMenu_ClearInput();
 void GameMenu_SetGreyedRows(GameMenu* menu, u32 rows);  // bit set of the rows that are drawn grey
 
 enum MenuResult : i32 { MenuBack = -1, MenuNothing = 0, MenuChosen = 1 };

@@ -6,18 +6,19 @@
 #include "core/ids/progress.h"
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
-#include "game/draw/menu_box.h"
 #include "game/draw/pause_icons.h"
+#include "game/engine/cards/progress.h"
 #include "game/engine/cards/slots_save.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_request.h"
+#include "game/engine/picture/menu_box.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/transition.h"
 #include "game/world/kart/racers.h"
 #include "menu/game_menu.h"
+#include "menu/pages/load_save.h"
 #include "menu/pages/options_menu.h"
 #include "menu/screens/hint_menu.h"
-#include "states/load_save.h"
 
 #include <algorithm>
 #include <vector>
@@ -62,9 +63,9 @@ void openAgain() { GameMenu_Open(PauseMenu_SelectForMode()); }
 
 bool hasUnsavedRewards(const GameState& game) {
     const SaveRecord* const saved = Globals().slotsSaveBuffer;
-    const i32 profile = LoadSave_State().played;
+    const i32 profile = SlotsSave_PlayedProfile();
     if (!(game.gameMode & GameMode::Adventure) || !saved || u32(profile) >= std::size(saved->profile)) return false;
-    const u32 *const now = Globals().adventure.rewardBits, *const then = saved->profile[profile].rewardBits;
+    const u32 *const now = Progress_Adventure().rewardBits, *const then = saved->profile[profile].rewardBits;
     for (i32 bit = 0; bit < RewardBit::Hint0; ++bit)
         if ((now[bit / 32] & ~then[bit / 32]) >> (bit % 32) & 1) return true;
     return false;
@@ -74,8 +75,8 @@ void onQuitRow(GameMenu* menu) {
     if (menu->phase != 0) return;
     if (menu->currentRow < 0) return openAgain();
     if (menu->rows[menu->currentRow].text == ClientText::SaveAndQuit) {
-        Globals().adventure.hubLevel = i16(Game().levelId);
-        if (!SlotsSave_StoreProfile(u32(LoadSave_State().played))) return;  // nothing is left before it is safe
+        Progress_Adventure().hubLevel = i16(Game().levelId);
+        if (!SlotsSave_StoreProfile(u32(SlotsSave_PlayedProfile()))) return;  // nothing is left before it is safe
     }
     leaveFor(MenuPage::Main);
 }
@@ -83,7 +84,7 @@ void onQuitRow(GameMenu* menu) {
 void quit(const GameState& game) {
     static constexpr u16 Rows[] = {ClientText::SaveAndQuit, Text::PauseQuit};
     constexpr u32 Flags = MenuFlag::CentreX | MenuFlag::CentreY | MenuFlag::OverScene | MenuFlag::AnyPlayer;
-    if ((game.gameMode & GameMode::Adventure) && !(game.gameMode & GameMode::Hub)) return ApLevel_RequestLoad(Globals().adventure.hubLevel);
+    if ((game.gameMode & GameMode::Adventure) && !(game.gameMode & GameMode::Hub)) return ApLevel_RequestLoad(Progress_Adventure().hubLevel);
     if (!hasUnsavedRewards(game)) return leaveFor(MenuPage::Main);
     GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.title = ClientText::NotSaved, .flags = Flags, .boxStyle = BoxStyle::Opaque, .onEvent = onQuitRow}, Rows));
 }

@@ -4,6 +4,5 @@
 struct GameMenu;
 
 GameMenu* PauseMenu_SelectForMode();  // built for the mode that runs
-bool PauseMenu_Open();                // false when it can't be shown: the race goes on
 void Pause_Close();                   // and the race goes on
 bool PauseMenu_IsRowSelected();       // the row that opens the kart's set-up

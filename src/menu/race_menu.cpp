@@ -4,7 +4,7 @@
 #include "core/ids/pad.h"
 #include "core/ids/progress.h"
 #include "core/ids/text.h"
-#include "game/asks/menus.h"
+#include "game/asks/records.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_request.h"
 #include "game/engine/transition.h"

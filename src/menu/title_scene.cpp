@@ -1,4 +1,5 @@
-#include "menu/title_scene.h"
+// The six moving figures of the title. When their show is over the main menu opens.
+#include "game/asks/menus.h"
 
 #include "core/ids/character.h"
 #include "core/ids/level.h"
@@ -6,13 +7,14 @@
 #include "core/ids/pad.h"
 #include "core/ids/sound.h"
 #include "core/log.h"
-#include "game/draw/view.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/formats/level_format.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/model_table.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/transform.h"
+#include "game/engine/view/player_views.h"
+#include "menu/menu.h"
 
 #include <algorithm>
 #include <cstring>

@@ -1,5 +1,6 @@
 // Bosses fight as the game has them.
 #include "game/asks/boss_rules.h"
+#include "game/world/weapons/boss_weapons.h"
 
 i32 ApRace_CupBoss() { return -1; }
 bool ApRace_HasOwnDifficulty() { return false; }

@@ -1,5 +1,6 @@
 // Nothing is recorded or played yet.
 #include "states/replay.h"
+#include "game/asks/recording.h"
 
 int Replay_SetupFromArgs(int, char**) { return 0; }
 void Replay_Close() {}

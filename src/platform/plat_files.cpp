@@ -1,7 +1,7 @@
 // Files, folders and locks.
-#include "core/utf8.h"
 #include "platform/plat.h"
 #include "platform/posix_files.h"
+#include "platform/utf8.h"
 
 #include <cerrno>
 #include <dirent.h>

@@ -1,5 +1,5 @@
 #include "platform/posix_files.h"
-#include "core/utf8.h"
+#include "platform/utf8.h"
 
 #include <cerrno>
 #include <fcntl.h>

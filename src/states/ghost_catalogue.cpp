@@ -1,5 +1,6 @@
 #include "states/ghost_catalogue.h"
 
+#include "game/asks/records.h"
 #include "game/engine/cards/card_driver.h"
 #include "game/engine/game_globals.h"
 #include "states/race_recording.h"
@@ -52,10 +53,10 @@ i32 GhostCatalogue_CountRecorded(i32 track) {
 void GhostCatalogue_SelectTrack(i32 track) {
     const TrackGhosts* const ghosts = ghostsOf(track);
     if (!ghosts) return;
-    CardState& card = Globals().card;
+    CardState& card = Card_State();
     std::copy(std::begin(ghosts->entry), std::end(ghosts->entry), card.listed);
     std::copy(std::begin(ghosts->recorded), std::end(ghosts->recorded), card.recorded);
     card.listedCount = i16(ghosts->count);
 }
 
-bool GhostSelection_Test(i32 row) { return row >= 0 && row < MostGhosts && Globals().card.recorded[row]; }
+bool GhostSelection_Test(i32 row) { return row >= 0 && row < MostGhosts && Card_State().recorded[row]; }

@@ -2,6 +2,7 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/object.h"
 #include "game/asks/custom_tracks.h"
+#include "game/asks/records.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
@@ -21,7 +22,7 @@ constexpr i32 LongestStep = 123, LongestBlock = 65280;
 constexpr i32 LastRoom = 64;
 constexpr i16 Marker = -4, CustomLevel = 128;
 
-GhostRecorder& recorder() { return Globals().ghost; }
+GhostRecorder& recorder() { return Ghost_Recorder(); }
 i32 frames(i32 count) { return fps60Mode ? 2 * count : count; }
 Driver* driver() { return Game().drivers[0]; }
 

@@ -3,6 +3,7 @@
 #include "core/files.h"
 #include "core/ids/game_mode.h"
 #include "core/notice.h"
+#include "game/asks/recording.h"
 #include "game/engine/game_globals.h"
 #include "states/viewer.h"
 

@@ -1,15 +1,14 @@
 // The pads of a race, frame by frame, kept beside its ghost so that the race can be watched again.
 #pragma once
 #include "core/types.h"
+#include "game/asks/recording.h"
 
 #include <string>
 
 // ---- in the running race
 
-void Recording_OnRaceStart();            // of a time trial: plays the selected recording, or records
-void Replay_ArmRecorder();               // the next race is recorded from its first frame
-void Replay_StopRecorder();              // what there is can be saved
-void Replay_FrameTime(i32& frameTicks);  // every frame: notes how long it was, or makes it as long as the recorded one
+void Replay_ArmRecorder();   // the next race is recorded from its first frame
+void Replay_StopRecorder();  // what there is can be saved
 
 // ---- files: replays/slotN/NAME.rpl
 
@@ -17,6 +16,3 @@ i32 Recording_ProbeRate(const std::string& name);                          // fr
 bool Recording_Select(const std::string& name, i32 level, i32 character);  // which one the next race plays, if it is of that track and racer
 bool Recording_Load();                                                     // the selected one, at the start of its race
 void Recording_Forget();
-i32 Recording_IsFps60();                       // of the selected one; -1 none is
-bool Recording_Save(const std::string& name);  // of the last race; without one the old recording of that name goes
-bool Recording_Delete(i32 slot, const std::string& name);

@@ -7,11 +7,13 @@
 #include "core/log.h"
 #include "core/notice.h"
 #include "game/asks/custom_tracks.h"
+#include "game/asks/records.h"
 #include "game/engine/cards/card_driver.h"
 #include "game/engine/cards/card_flow.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
+#include "game/engine/mempack.h"
 #include "game/engine/race_time.h"
 #include "states/ghost_catalogue.h"
 #include "states/ghost_recorder.h"
@@ -101,7 +103,7 @@ void climbLadder(i32 time) {
     const i32 track = trackOfRace();
     if (RecordKey key; Records_SelectStore(key) || track < 0 || track >= Tracks) return;
     constexpr u32 Target = 1, FirstGhost = 2, SecondGhost = 4;
-    u32& flags = Globals().progress.track[track].flags;
+    u32& flags = Progress_Records().track[track].flags;
     const bool beatGhost = game.ghostTime > 0 && time < game.ghostTime;
     if ((flags & FirstGhost) && beatGhost) {
         flags |= SecondGhost;
@@ -113,7 +115,7 @@ void climbLadder(i32 time) {
         flags |= Target;
         game.recordsResult |= RecordResult::TargetLadder;
     }
-    if (Records_AllTracksHaveFlag(SecondGhost)) Globals().progress.unlockBits[UnlockBit::TrialAll2 / 32] |= 1u << UnlockBit::TrialAll2 % 32;
+    if (Records_AllTracksHaveFlag(SecondGhost)) Progress_Records().unlockBits[UnlockBit::TrialAll2 / 32] |= 1u << UnlockBit::TrialAll2 % 32;
 }
 
 void nameEntry(RecordEntry& entry) {
@@ -145,14 +147,14 @@ bool storeOnCard(const GhostTape& tape, i32 row) {
 bool storeOnCard(const GhostTape& tape) {
     if (!belongsOnCard()) return false;
     GhostCatalogue_SelectTrack(trackOfRace());
-    const CardState& card = Globals().card;
+    const CardState& card = Card_State();
     return storeOnCard(tape, card.listedCount < i16(std::size(card.listed)) ? -1 : slowestGhost(card));
 }
 
 bool loadFromCard(GhostTape& buffer) {
     char name[20];
     GhostCatalogue_SelectTrack(trackOfRace());
-    const CardState& card = Globals().card;
+    const CardState& card = Card_State();
     const auto* const end = card.listed + card.listedCount;
     const i32 chosen = Globals().ghostLoadIndex;
     const bool isChosen = chosen >= 0 && chosen < card.listedCount;
@@ -168,16 +170,16 @@ void keepGhost() {
     GameGlobals& g = Globals();
     Ghost_EndRecording();
     const GhostTape* const rival = game.savedGhostLoaded ? g.ghostLoadBuffer.get() : nullptr;
-    g.ghostSaveRecord = g.ghost.tape;
+    g.ghostSaveRecord = Ghost_Recorder().tape;
     s.ghostWaits = false;
-    if (!g.ghost.tape || !Ghost_IsWhole(*g.ghost.tape)) return;
+    if (!Ghost_Recorder().tape || !Ghost_IsWhole(*Ghost_Recorder().tape)) return;
     RecordKey key;
     s.ghostWaits = belongsOnCard() && !Records_SelectStore(key);
     if (rival && rival->raceTime <= player()->raceTime) return;
-    if (!(Records_SelectStore(key) ? Ghost_SaveCurrent(*g.ghost.tape) : storeOnCard(*g.ghost.tape)) || !g.ghostLoadBuffer) return;
-    std::memcpy(static_cast<void*>(g.ghostLoadBuffer.get()), g.ghost.tape.get(), GhostTapeSize);  // the one to beat when the race starts anew
+    if (!(Records_SelectStore(key) ? Ghost_SaveCurrent(*Ghost_Recorder().tape) : storeOnCard(*Ghost_Recorder().tape)) || !g.ghostLoadBuffer) return;
+    std::memcpy(static_cast<void*>(g.ghostLoadBuffer.get()), Ghost_Recorder().tape.get(), GhostTapeSize);  // the one to beat when the race starts anew
     game.savedGhostLoaded = 1;
-    g.characterIds[1] = g.ghost.tape->character;
+    g.characterIds[1] = Ghost_Recorder().tape->character;
 }
 }  // namespace
 
@@ -217,7 +219,7 @@ RecordTable* Records_SelectCurrentTable() {
         s.current = readTable(*folder, key);
         table = &s.current;
     } else if (track >= 0 && track < Tracks && hasUsualLaps()) {
-        TrackRecords& records = Globals().progress.track[track];
+        TrackRecords& records = Progress_Records().track[track];
         table = Game().gameMode & GameMode::Relic ? &records.relic : &records.normal;
     }
     Globals().currentRecords = table;
@@ -232,7 +234,7 @@ const RecordTable& Records_RetailTableForTrack(i32 track) {
 }
 
 bool Records_AllTracksHaveFlag(u32 flag) {
-    const auto& tracks = Globals().progress.track;
+    const auto& tracks = Progress_Records().track;
     return std::all_of(std::begin(tracks), std::end(tracks), [flag](const TrackRecords& track) { return track.flags & flag; });
 }
 
@@ -338,7 +340,7 @@ bool Ghost_SaveCurrent(const GhostTape& tape) {
 bool Ghost_WaitsForPlace() { return s.ghostWaits; }
 
 bool Ghost_StoreInPlaceOf(i32 row) {
-    const Ptr<GhostTape> tape = Globals().ghost.tape;
+    const Ptr<GhostTape> tape = Ghost_Recorder().tape;
     return s.ghostWaits && tape && Ghost_IsWhole(*tape) && storeOnCard(*tape, row);
 }
 

@@ -1,32 +1,22 @@
 // Best times: which table a race belongs to, what a finished race is worth in it, and the ghost of a time trial.
 #pragma once
+#include "game/asks/records.h"
 #include "game/engine/ghost_tape.h"
 #include "states/record_files.h"
-
-namespace RecordResult {  // GameState::recordsResult, beside newTimeRank, newBestLap and newBestLapIndex
-inline constexpr u32 TargetLadder = 0x08008000, FirstGhostLadder = 0x18000000, SecondGhostLadder = 0x08800000;  // what a time trial was better than
-inline constexpr u32 LadderDone = 4, Inserted = 0x10000, BestLap = 1u << 26, RaceTime = 1u << 27, Any = 1u << 31;
-}  // namespace RecordResult
 
 // Time trials of the fast class and of custom tracks keep their records in files of their own: folder and key of the current race, or none.
 std::optional<std::string> Records_SelectStore(RecordKey& key);
 
-RecordTable* Records_SelectCurrentTable();                  // at every start of a race; also GameGlobals::currentRecords
 const RecordTable& Records_RetailTableForTrack(i32 track);  // of the fast class, three laps
 void Records_InitDefaultTable(RecordTable& table);          // 9:59:00 everywhere
 void Records_PlaceNewTime(bool bonus);                      // ranks the finished race; bonus: ten seconds off for every time crate
 void Records_InsertBestTime();                              // what was ranked, once a race
-bool Records_AllTracksHaveFlag(u32 flag);                   // of TrackRecords::flags
 bool BestTimes_SaveCurrent();                               // the table of the current race, where it belongs
 
 // The end of a time trial or relic race: its times are ranked and saved, and the ghost is kept when it beat the one that raced.
-void Records_OnRaceFinish();
 void Records_NameNewEntries(const char* name);  // when the player has typed his name
 
 void Ghost_PrepareBuffer();               // before a time trial is loaded: room for the ghost to race against, and the saved one in it
-bool Ghost_WaitsForPlace();               // of the last race: it did not beat its rival or could not be stored, so the player decides about it
 bool Ghost_StoreInPlaceOf(i32 row);       // of the listed ghosts; -1 as a new one
-void Ghost_OnStored();                    // the card has it
 bool Ghost_LoadSaved(GhostTape& buffer);  // of the current race
 bool Ghost_SaveCurrent(const GhostTape& tape);
-bool Ghost_IsWhole(const GhostTape& tape);

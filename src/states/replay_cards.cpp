@@ -1,6 +1,7 @@
 #include "states/replay_cards.h"
 
 #include "core/log.h"
+#include "game/engine/cards/memory_card.h"
 #include "game/engine/game_globals.h"
 #include "psx/memcard/card_copies.h"
 #include "psx/memcard/card_files.h"
@@ -12,7 +13,7 @@ bool s_active;
 std::string s_playback;
 
 bool isCardBusy() {
-    const CardState& card = Globals().card;
+    const CardState& card = Card_State();
     return card.active.code > CardCode::Open || card.queued.code > CardCode::Open;
 }
 

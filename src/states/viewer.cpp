@@ -2,6 +2,7 @@
 
 #include "core/ids/game_mode.h"
 #include "core/ids/pad.h"
+#include "game/asks/recording.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/sound.h"
 #include "psx/vblank.h"
@@ -141,4 +142,9 @@ void Viewer_Stop() {
     g_viewer.playing = g_viewer.recordArmed = g_viewer.recordPending = false;
     g_viewer.frame = 0;
     g_viewer.frames.clear();
+}
+
+ViewerCaption Viewer_Caption() {
+    const ViewerState& v = g_viewer;
+    return {v.active && v.playing ? ReplaySpeeds[v.speed].name : nullptr, v.paused};
 }

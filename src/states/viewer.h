@@ -1,5 +1,6 @@
 // Plays a recorded race from its pad entries. Meanwhile the live pad pauses it, steps through it and changes its speed.
 #pragma once
+#include "game/asks/recording.h"
 #include "game/engine/controller.h"
 #include <vector>
 
@@ -40,8 +41,5 @@ struct ViewerState {
 };
 extern ViewerState g_viewer;
 
-void Viewer_Input(ControllerRecord& pad);  // of the first player
-bool Viewer_HoldsFrame();                  // paused: the frame is shown again
-void Viewer_AfterFrame();                  // after each update of the game
 void Viewer_Reset();
 void Viewer_Stop();

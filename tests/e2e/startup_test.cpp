@@ -1,5 +1,5 @@
 // Starts the real program and looks at what it says, what it leaves and how it ends.
-#include "app/room_link.h"
+#include "ap/link/room_link.h"
 #include "tests/support/play_folder.h"
 #include "tests/support/test_disc.h"
 

@@ -1,5 +1,6 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/pad.h"
+#include "game/engine/cards/progress.h"
 #include "menu/cheat_codes.h"
 #include "tests/support/fresh_game.h"
 
@@ -20,10 +21,10 @@ TEST(CheatCodes, OpenRacersAndSwitchCheatsOn) {
     using namespace PadBit;
     const FreshGame game;
     tap({Left, Left, Up, Down, Right, Triangle, Circle}, L1);
-    EXPECT_EQ(Globals().progress.unlockBits[0], 0u) << "both are held";
+    EXPECT_EQ(Progress_Records().unlockBits[0], 0u) << "both are held";
     tap({Cross, Left, Left, Up, Down, Right, Triangle, Circle});
-    EXPECT_EQ(Globals().progress.unlockBits[0], 0x20u) << "whatever came before";
+    EXPECT_EQ(Progress_Records().unlockBits[0], 0x20u) << "whatever came before";
     tap({Right, Right, Left, Left, Down, Circle, Up});
     EXPECT_EQ(Game().gameMode2, u32(GameMode2::CheatMaxQuenna));
-    EXPECT_EQ(Globals().progress.unlockBits[0], 0x20u);
+    EXPECT_EQ(Progress_Records().unlockBits[0], 0x20u);
 }

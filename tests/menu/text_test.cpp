@@ -1,5 +1,5 @@
 #include "core/ids/icon.h"
-#include "game/draw/font.h"
+#include "game/engine/picture/font.h"
 #include "game/engine/text/game_text.h"
 #include "menu/pages/options_pages.h"
 #include "menu/text/menu_text.h"

@@ -1,4 +1,6 @@
 #include "core/ids/game_mode.h"
+#include "game/asks/recording.h"
+#include "game/engine/cards/memory_card.h"
 #include "game/engine/game_globals.h"
 #include "psx/memcard/card_files.h"
 #include "states/race_recording.h"
@@ -76,9 +78,9 @@ TEST_F(RaceRecording, DamagedOnesAreRefusedWithTheirRate) {
 TEST_F(RaceRecording, ARecordedRunNeverTouchesTheRealCards) {
     const auto put = [](const char* text) { return MemCard_WriteFile("bu00:BASCUS-90817-SLOTS", Bytes_Of(text)); };
     ASSERT_EQ(put("real"), CardFile::Done);
-    Globals().card.queued = {CardCode::Store, 0};
+    Card_State().queued = {CardCode::Store, 0};
     EXPECT_FALSE(Replay_PrepareMemcardSandbox("report/memcard.seed", "report/memcard.recording")) << "a store is under way";
-    Globals().card.queued = {};
+    Card_State().queued = {};
     ASSERT_TRUE(Replay_PrepareMemcardSandbox("report/memcard.seed", "report/memcard.recording"));
     ASSERT_EQ(put("sandbox"), CardFile::Done);
     Replay_ReleaseMemcardSandbox();

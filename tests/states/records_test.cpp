@@ -1,5 +1,6 @@
 #include "core/ids/game_mode.h"
 #include "core/settings.h"
+#include "game/asks/records.h"
 #include "game/engine/cards/card_driver.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
@@ -33,7 +34,7 @@ protected:
         GhostTape& tape = *static_cast<GhostTape*>(AllocMem(GhostTapeSize));
         std::memset(static_cast<void*>(&tape), 0, GhostTapeSize);
         tape = {-4, 60, i16(Game().levelId), Globals().characterIds[0], 0, 0, time, {}};
-        Globals().ghost.tape = &tape;
+        Ghost_Recorder().tape = &tape;
         Records_OnRaceFinish();
     }
 
@@ -74,17 +75,17 @@ TEST_F(BestTimes, ClassicTimesAreSavedWithTheAdventuresAndGhostsBesideThem) {
     frames();
     finish(100000, 30000);
     EXPECT_EQ(Game().newTimeRank, 0);
-    EXPECT_TRUE(Globals().progress.track[Level::MarlinBay].flags & 1) << "faster than the track's target";
+    EXPECT_TRUE(Progress_Records().track[Level::MarlinBay].flags & 1) << "faster than the track's target";
     frames();
     frames();
     EXPECT_FALSE(std::filesystem::exists("records"));
     Ghost_PrepareBuffer();
     EXPECT_TRUE(Game().savedGhostLoaded);
     EXPECT_EQ(Globals().ghostLoadBuffer->raceTime, 100000);
-    Globals().progress = {};
+    Progress_Records() = {};
     MemCard_Start();
     frames();
-    EXPECT_EQ(Globals().progress.track[Level::MarlinBay].normal.time[0].time, 100000);
+    EXPECT_EQ(Progress_Records().track[Level::MarlinBay].normal.time[0].time, 100000);
 }
 
 TEST_F(BestTimes, ADemoLeavesNone) {

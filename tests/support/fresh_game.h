@@ -3,6 +3,7 @@
 #include "core/ids/level.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/mempack.h"
 
 #include <cstring>
 

@@ -3,6 +3,7 @@
 #include "core/ids/kart.h"
 #include "core/ids/model.h"
 #include "core/ids/object.h"
+#include "game/engine/controller.h"
 #include "game/engine/fixed_math.h"
 #include "game/world/kart/driver_step.h"
 #include "game/world/kart/kart_states.h"
@@ -52,7 +53,7 @@ void KartScene::place(Driver& driver, int frame, int side) {
 }
 
 void KartScene::hold(int kart, u32 buttons, int steering) {
-    ControllerRecord& pad = Globals().controllerBlock.pads[kart];
+    ControllerRecord& pad = Pad_Controllers().pads[kart];
     pad.previous = pad.held;
     pad.held = buttons;
     pad.pressed = buttons & ~pad.previous;

@@ -2,7 +2,7 @@
 #pragma once
 #include "core/ids/pad.h"
 #include "game/engine/driver.h"
-#include "game/world/robot/nav.h"
+#include "game/engine/formats/nav_path.h"
 #include "tests/support/fresh_game.h"
 
 class KartScene : public FreshLevel {

@@ -3,10 +3,10 @@
 
 #include "core/ids/archive.h"
 #include "game/draw/level_views.h"
+#include "game/engine/formats/nav_path.h"
 #include "game/engine/ordering_buffers.h"
 #include "game/engine/view/frame_buffers.h"
 #include "game/engine/view/swapchain.h"
-#include "game/world/robot/nav.h"
 #include "psx/gpu/draw_env_packet.h"
 #include "psx/gpu/draw_library.h"
 #include "psx/gte/pgeo.h"

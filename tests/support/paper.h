@@ -1,6 +1,6 @@
 // A frame buffer whose packets a test can read, with fonts, for whatever draws boxes and texts.
 #pragma once
-#include "game/draw/prims.h"
+#include "game/engine/picture/prims.h"
 #include "game/engine/view/frame_buffers.h"
 #include "psx/gpu/link_bridge.h"
 #include "tests/support/fresh_game.h"

@@ -4,6 +4,7 @@
 #include "core/ids/kart.h"
 #include "core/ids/object.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/race_entry.h"
 #include "game/world/kart/kart_effects.h"
 #include "game/world/kart/kart_spawn.h"
 #include "game/world/race/race_births.h"
@@ -22,7 +23,7 @@ RobotRace::RobotRace(int level, u32 seed, u32 moreModes) : FreshLevel(1, level, 
     game.frameTicks = fps60Mode ? 16 : 32;
     game.rngState[0] = seed;
     game.rngState[1] = ~seed;
-    Globals().raceEntry.rosterCount = -1;
+    Race_EntryState().rosterCount = -1;
     for (int seat = 0; seat < 8; ++seat) Globals().characterIds[seat] = i16(seat);
     game.raceLength = Track_LapLength(game.level) * game.lapCount;
     Race_BirthDrivers(game);

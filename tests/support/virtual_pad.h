@@ -1,5 +1,6 @@
 // A gamepad that exists only in this process, and the input devices in a folder of their own.
 #pragma once
+#include "game/engine/controller.h"
 #include "psx/pad/controls.h"
 #include "psx/pad/input_devices.h"
 #include "psx/pad/pad_port.h"
@@ -54,7 +55,7 @@ private:
 class InputTest : public testing::Test {
 protected:
     InputTest() {
-        Globals().controllers = &Globals().controllerBlock;
+        Globals().controllers = &Pad_Controllers();
         Controls_Load();
         Input_Init();
     }

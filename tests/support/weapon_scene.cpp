@@ -1,6 +1,7 @@
 #include "tests/support/weapon_scene.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/model.h"
+#include "game/engine/controller.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/mempack.h"
 #include "game/world/collision/coll.h"
@@ -20,7 +21,7 @@ void Weapons_GiveModels() {
 WeaponScene::WeaponScene(int karts, bool sixtyFrames, int level) : KartScene(level, karts, sixtyFrames) {
     GameState& game = Game();
     game.overlayIndex = Overlay::Race;
-    Globals().controllers = &Globals().controllerBlock;
+    Globals().controllers = &Pad_Controllers();
     Weapons_GiveModels();
     HomingList_Reset(game);
     lead(0);

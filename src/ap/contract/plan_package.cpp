@@ -3,6 +3,7 @@
 #include "ap/contract/level_pins.h"
 #include "ap/contract/plan_records.h"
 #include "ap/contract/plan_texts.h"
+#include "core/text.h"
 #include "tracks/store/package_texts.h"
 
 #include <algorithm>

@@ -1,4 +1,27 @@
-// The menus that a race asks for.
+// What the game asks of the menus above it.
 #pragma once
+#include "core/types.h"
 
-void RaceMenu_Open();  // after a single race: once more, or away
+struct GameMenu;
+struct GameState;
+
+void Menus_RunFrame(GameState& game);  // the menu that is open, while a frame is drawn
+void Menus_RunLevel(GameState& game);  // title, garage and scrapbook do by themselves: after each step of the game
+void GameMenu_ReadPads();              // GameGlobals::tapped and held
+void GameMenu_ClearInput();
+void GameMenu_Close(GameMenu* menu);
+
+void TitleScene_Birth(GameState& game);  // nothing on other levels
+bool PauseMenu_Open();                   // false when it can't be shown: the race goes on
+bool PauseMenu_IsShown();                // it, not a question over it
+bool Menu_IsOpen();                      // any menu that is not about to close
+bool Menu_FillsScreen();                 // the open one is a page of its own
+
+void RaceMenu_Open();                    // after a single race: once more, or away
+void HubRaceMenu_Open(i32 destination);  // which of a warp pad's races; answers with WarpPad_OnRaceChosen
+
+namespace SaveResult {  // what became of the last wish to save
+inline constexpr i32 None = 0, Begun = 1, Refused = 2;
+}
+void LoadSaveScreen_OpenToSave();  // the running adventure; over the scene
+i32 LoadSave_Result();             // SaveResult

@@ -4,6 +4,7 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/perf.h"
+#include "game/asks/menus.h"
 #include "game/asks/multiworld.h"
 #include "game/draw/exhaust_palette.h"
 #include "game/draw/fx/confetti.h"
@@ -20,16 +21,13 @@
 #include "game/draw/model/models.h"
 #include "game/draw/pause_backdrop.h"
 #include "game/draw/tex_patterns.h"
-#include "game/draw/view.h"
 #include "game/draw/view_visibility.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_setup.h"
 #include "game/engine/transition.h"
 #include "game/engine/view/frame_submit.h"
-#include "menu/cheat_codes.h"
-#include "menu/game_menu.h"
-#include "menu/screens/main_menu.h"
+#include "game/engine/view/player_views.h"
 #include "psx/gpu/draw_env_packet.h"
 #include "psx/gpu/draw_library.h"
 
@@ -86,14 +84,6 @@ void pulseColours(const GameState& game) {  // of whatever is selected
     Globals().highlightB = 64 | (green + 96) << 8 | 64 << 16;
 }
 
-void runMenus(GameState& game) {
-    pulseColours(game);
-    const bool open = Globals().activeMenu || Globals().pendingMenu;
-    if (open || (game.gameMode & GameMode::RaceOver)) GameMenu_ReadPads();
-    if (open && game.levelId == Level::MainMenu && ButtonSequence_Check() && MainMenu_IsResting()) MainMenu_Open();  // it may have a new row
-    if (open && Globals().loadStep == LoadStep::None) GameMenu_RunActive();
-}
-
 void moveCurtain(GameState& game) {
     if (!(game.renderFlags & RenderFlag::Transition)) return;
     Transition_Step();
@@ -119,7 +109,8 @@ void Game_RenderFrame(GameState& game, ControllerBlock&) {
         animateLevel(game);
         ExhaustPalette_Update(game);
         Vis_UpdateViews(game, game.level);
-        runMenus(game);
+        pulseColours(game);
+        Menus_RunFrame(game);
         moveCurtain(game);
         View_StepFades(game);
         View_DrawFades(game);

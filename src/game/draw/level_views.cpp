@@ -12,12 +12,11 @@
 #include "game/draw/visibility.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
+#include "game/engine/view/player_views.h"
 #include "game/engine/view/swapchain.h"
 #include "game/engine/view/view_setup.h"
 
 #include <algorithm>
-
-LevelOptions g_levelOptions;
 
 namespace {
 constexpr i32 CustomLevel = 128;  // in the figures

@@ -7,8 +7,3 @@ struct LevelHeader;
 
 void Level_RenderViews(GameState& game, const LevelHeader& level, CameraView* views);  // as many as the game has players
 void Level_RenderViewsIfValid(GameState& game, const LevelHeader* level, CameraView* views);
-
-struct LevelOptions {
-    int increaseDrawDistance = 0;
-};
-extern LevelOptions g_levelOptions;  // of the player; may change at any time

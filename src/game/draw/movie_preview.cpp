@@ -1,9 +1,9 @@
 #include "game/draw/movie_preview.h"
 
-#include "game/draw/menu_box.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/movie.h"
+#include "game/engine/picture/menu_box.h"
 #include "psx/gpu/link_bridge.h"
 #include "psx/gpu/widescreen.h"
 

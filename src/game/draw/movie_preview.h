@@ -1,6 +1,6 @@
 // The panel of a menu that shows a small movie of the chosen row.
 #pragma once
-#include "game/draw/prims.h"
+#include "game/engine/picture/prims.h"
 
 struct MovieRow {
     i32 startSector;  // in the game archive; below 0 no movie

@@ -3,6 +3,7 @@
 #include "game/engine/formats/icon_format.h"
 #include "game/engine/formats/level_format.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/mempack.h"
 
 #include <cstdio>
 #include <cstdlib>

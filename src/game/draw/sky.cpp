@@ -1,10 +1,10 @@
 #include "game/draw/sky.h"
 
 #include "game/draw/leaf_maths.h"
-#include "game/draw/prims.h"
 #include "game/engine/formats/level_format.h"
 #include "game/engine/game_state.h"
 #include "game/engine/ordering_buffers.h"
+#include "game/engine/picture/prims.h"
 #include "psx/gte/pgeo.h"
 
 #include <algorithm>

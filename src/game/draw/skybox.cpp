@@ -3,9 +3,9 @@
 #include "core/dev_switches.h"
 #include "core/log.h"
 #include "game/draw/leaf_maths.h"
-#include "game/draw/prims.h"
 #include "game/draw/sky.h"
 #include "game/engine/formats/level_format.h"
+#include "game/engine/picture/prims.h"
 #include "psx/gte/pgeo.h"
 
 #include <algorithm>

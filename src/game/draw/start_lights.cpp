@@ -1,8 +1,8 @@
 #include "game/draw/start_lights.h"
 
 #include "core/ids/sound.h"
-#include "game/draw/prims.h"
 #include "game/engine/game_state.h"
+#include "game/engine/picture/prims.h"
 #include "game/engine/sound/sound.h"
 
 namespace {

@@ -6,6 +6,7 @@
 #include "game/asks/level_entry.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
+#include "game/engine/mempack.h"
 #include "game/engine/native_scratch.h"
 
 #include <algorithm>

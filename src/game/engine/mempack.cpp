@@ -31,7 +31,7 @@ void MemPack_InitNative() {
 }
 
 void MemPack_Select(i32 index) {
-    Globals().currentMempack = &Globals().mempacks[index];
+    Globals().currentMempack = &MemPack_All().pack[index];
     Globals().mempackNumber = i16(index);
 }
 
@@ -49,7 +49,7 @@ i32 MemPack_FreeBytes() { return i32(bytes(current().highEnd) - bytes(current().
 bool GameMemory_ContainsRange(const void* data, u32 size) {
     const char* first = static_cast<const char*>(data);
     const MemPack* home = nullptr;
-    for (const MemPack& pack : Globals().mempacks)
+    for (const MemPack& pack : MemPack_All().pack)
         if (pack.start && first >= bytes(pack.start) && first < bytes(pack.memoryEnd) && (!home || pack.size < home->size)) home = &pack;
     return home && size <= std::size_t(bytes(home->memoryEnd) - first);
 }

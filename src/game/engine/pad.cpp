@@ -1,11 +1,11 @@
 #include "game/engine/pad.h"
 
 #include "core/ids/pad.h"
+#include "game/asks/recording.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/rumble.h"
 #include "psx/pad/pad_port.h"
-#include "states/viewer.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -133,7 +133,7 @@ void addInjected(ControllerBlock& block) {
 }  // namespace
 
 void Pad_InitPorts() {
-    ControllerBlock& block = Globals().controllerBlock;
+    ControllerBlock& block = Pad_Controllers();
     for (ControllerRecord& pad : block.pads) {
         pad.actuatorState = 0;
         pad.motorA = pad.motorB = 0;

@@ -2,6 +2,7 @@
 
 #include "core/log.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/mempack.h"
 
 static ListNode* asNode(void* item) { return static_cast<ListNode*>(item); }
 

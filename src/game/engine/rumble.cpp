@@ -2,6 +2,7 @@
 
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
+#include "game/engine/controller.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "psx/pad/pad_frame.h"

@@ -1,7 +1,7 @@
 // The game's scratchpad, 1 KiB in which each pass of a frame keeps its working values. Nothing in it outlives the pass.
 #pragma once
+#include "game/engine/coll_query.h"
 #include "game/engine/formats/level_format.h"
-#include "game/world/collision/coll_query.h"
 #include "psx/fixed_blocks.h"
 
 struct CameraView;

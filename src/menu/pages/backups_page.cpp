@@ -1,20 +1,20 @@
 #include "menu/pages/backups_page.h"
 
+#include "ap/link/room_link.h"
+#include "ap/link/steam.h"
 #include "ap/session/ap_session.h"
-#include "app/backup.h"
-#include "app/room_link.h"
-#include "app/shutdown.h"
-#include "app/steam.h"
-#include "app/window_services.h"
 #include "core/ids/icon.h"
 #include "core/ids/pad.h"
 #include "core/settings.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/sound.h"
+#include "menu/asks.h"
 #include "menu/pages/page_list.h"
 #include "menu/text/menu_text.h"
 #include "menu/text/ui_text.h"
+#include "renderer/window_services.h"
 #include "solo/solo.h"
+#include "states/backup.h"
 
 #include <cstdio>
 #include <cstdlib>

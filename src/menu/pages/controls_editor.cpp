@@ -2,9 +2,9 @@
 
 #include "core/ids/pad.h"
 #include "core/text_input.h"
-#include "game/draw/font.h"
-#include "game/draw/menu_box.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/picture/font.h"
+#include "game/engine/picture/menu_box.h"
 #include "game/engine/sound/sound.h"
 #include "menu/pages/device_picker.h"
 #include "menu/pages/page_list.h"

@@ -11,8 +11,8 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/race_time.h"
 #include "game/world/kart/racers.h"
+#include "game/world/race/track_list.h"
 #include "game/world/scene/podium.h"
-#include "menu/screens/track_list.h"
 #include "states/records.h"
 
 #include <algorithm>
@@ -27,11 +27,11 @@ constexpr i32 Seats = 8, UsualLaps = 3, Characters = 16;
 
 // ---- what every race begins with
 
-void applyUnlocks(GameGlobals& g, GameState& game) {
+void applyUnlocks(GameState& game) {
     constexpr u32 RacerUnlocks = 0xFE0, ScrapbookUnlock = 0x20;
     const int unlocks = DevEnv_Number("VEK_DEV_UNLOCKS", 0);
-    if (unlocks > 0) g.progress.unlockBits[0] |= RacerUnlocks;
-    if (unlocks > 0 && unlocks != 1) g.progress.unlockBits[1] |= ScrapbookUnlock;
+    if (unlocks > 0) Progress_Records().unlockBits[0] |= RacerUnlocks;
+    if (unlocks > 0 && unlocks != 1) Progress_Records().unlockBits[1] |= ScrapbookUnlock;
     game.gameMode2 |= u32(DevEnv_Number("VEK_DEV_CHEATS", 0));
 }
 
@@ -79,8 +79,8 @@ i32 setUpArcadeCup(DevRaceSettings&, GameState& game) {
 // ---- adventure
 
 // The hub in which the saved game was left.
-i32 hubOfProfile(const GameGlobals& g) {
-    const i32 hub = g.adventure.hubLevel;
+i32 hubOfProfile() {
+    const i32 hub = Progress_Adventure().hubLevel;
     return hub >= Level::PrismHollow && hub <= Level::IronspireKeep ? hub : i32(Level::DriftwoodShore);
 }
 
@@ -91,8 +91,8 @@ i32 setUpAdventure(DevRaceSettings& dev, GameState& game) {
     game.gameMode |= GameMode::Adventure | (hasRace && (dev.race & ReverseRace) ? GameMode::Relic : 0);
     const int prize = DevEnv_Number("VEK_DEV_PRIZE", 0);
     if (prize && hasRace) return Podium_LevelAfterWin(prize, dev.race);
-    if (hasRace) Globals().adventure.rewardBits[RewardBit::Hint0 / 32] |= 1u << RewardBit::Hint0 % 32;  // no words of welcome
-    return hasRace ? dev.race & ~ReverseRace : hubOfProfile(Globals());
+    if (hasRace) Progress_Adventure().rewardBits[RewardBit::Hint0 / 32] |= 1u << RewardBit::Hint0 % 32;  // no words of welcome
+    return hasRace ? dev.race & ~ReverseRace : hubOfProfile();
 }
 
 // The race of a hub that its boss drives at home.
@@ -182,7 +182,7 @@ const Mode& modeOf(const DevRaceSettings& dev) {
 
 i32 DevRace_Setup(GameState& game) {
     DevRaceSettings& dev = DevEnv_RaceSettings();
-    applyUnlocks(Globals(), game);
+    applyUnlocks(game);
     seatCharacter(Globals());
     game.demoMode = 0;
     game.playerCount2 = u8(dev.players);
@@ -192,7 +192,7 @@ i32 DevRace_Setup(GameState& game) {
 }
 
 void DevRace_BeginWithRacers(GameState& game) {
-    applyUnlocks(Globals(), game);
+    applyUnlocks(game);
     seatCharacter(Globals());
     game.playerCount2 = u8(DevEnv_Players());
     game.gameMode |= DevEnv_CharacterSelect() == 2 ? GameMode::TimeTrial : GameMode::Arcade;

@@ -4,15 +4,16 @@
 #include "core/ids/pad.h"
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
-#include "game/asks/menus.h"
-#include "game/draw/font.h"
-#include "game/draw/menu_box.h"
 #include "game/engine/cards/card_flow.h"
+#include "game/engine/cards/memory_card.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/picture/font.h"
+#include "game/engine/picture/menu_box.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/text/game_text.h"
 #include "menu/game_menu.h"
 #include "menu/menu_block.h"
+#include "menu/pages/load_save.h"
 #include "menu/pages/page_list.h"
 #include "menu/screens/main_menu.h"
 #include "menu/screens/screen_slide.h"
@@ -20,7 +21,6 @@
 #include "menu/screens/track_select.h"
 #include "menu/text/ui_text.h"
 #include "states/ghost_catalogue.h"
-#include "states/load_save.h"
 #include "states/race_recording.h"
 #include "states/records.h"
 #include "states/viewer.h"
@@ -41,9 +41,9 @@ struct {
 
 ScreenSlide& slide() { return Menu_Block().screens.loadSave; }
 i16& row() { return Globals().ghostLoadIndex; }
-i32 count() { return Globals().card.listedCount; }
+i32 count() { return Card_State().listedCount; }
 bool isSaving() { return LoadSave_State().kind == LoadSaveKind::SaveGhost; }
-i32 rowCount() { return isSaving() ? std::min<i32>(count() + 1, std::size(Globals().card.listed)) : count(); }  // and a place for the new one
+i32 rowCount() { return isSaving() ? std::min<i32>(count() + 1, std::size(Card_State().listed)) : count(); }  // and a place for the new one
 bool canBeChosen(i32 ghost) { return !g_viewer.active || GhostSelection_Test(ghost); }
 void play(Sound::Type sound) { Sound_PlayEffectDefault(sound, SoundPlain); }
 
@@ -142,13 +142,13 @@ void draw(i32 offset) {
     Font_DrawString(Text_LookupString(title), 256 + offset, 10, Font::Big, TextColour::AlignCentre);
     for (i32 i = 0; i < rowCount(); ++i) {
         const bool usable = canBeChosen(i);
-        const GhostRow ghost = {i < count() && usable ? &Globals().card.listed[i] : nullptr, GhostSelection_Test(i), i >= count(), !usable};
+        const GhostRow ghost = {i < count() && usable ? &Card_State().listed[i] : nullptr, GhostSelection_Test(i), i >= count(), !usable};
         Ghost_DrawEntry(ghost, Left + i % Columns * StepX + offset, Top + i / Columns * StepY, i == row(), BoxStyle::NoShadow);
     }
 }
 
 bool selectRecording() {
-    const GhostEntry& ghost = Globals().card.listed[row()];
+    const GhostEntry& ghost = Card_State().listed[row()];
     char name[20];
     MemCard_GhostFileName(name, ghost);
     Globals().characterIds[0] = ghost.character;

@@ -4,23 +4,23 @@
 #include "core/ids/level.h"
 #include "core/ids/pad.h"
 #include "core/ids/sound.h"
-#include "game/draw/font.h"
-#include "game/draw/menu_box.h"
 #include "game/engine/cards/card_flow.h"
 #include "game/engine/cards/slots_save.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_request.h"
+#include "game/engine/picture/font.h"
+#include "game/engine/picture/menu_box.h"
 #include "game/engine/sound/sound.h"
 #include "game/world/dev/dev_screen.h"
 #include "menu/game_menu.h"
 #include "menu/menu_block.h"
+#include "menu/pages/load_save.h"
 #include "menu/pages/page_list.h"
 #include "menu/screens/load_save_icons.h"
 #include "menu/screens/main_menu.h"
 #include "menu/screens/screen_slide.h"
 #include "menu/screens/slot_entries.h"
 #include "menu/text/ui_text.h"
-#include "states/load_save.h"
 
 using namespace ids;
 
@@ -66,7 +66,7 @@ void leaveScreen(bool forward) {
 
 void chooseToSave(u32 tapped) {
     if (!(tapped & PadBit::MenuConfirm)) return;
-    if (isUsed(row()) && row() != LoadSave_State().played) return go(Step::AskOverwrite, Sound::MenuChoose);
+    if (isUsed(row()) && row() != SlotsSave_PlayedProfile()) return go(Step::AskOverwrite, Sound::MenuChoose);
     leaveScreen(true);
 }
 
@@ -159,7 +159,7 @@ void leave(bool forward) {
     LoadSave_KillIcons();
     if (!forward) return MainMenu_Open();
     if (!SlotsSave_LoadProfile(u32(row()))) return ApLevel_RequestLoad(Level::Garage);
-    MainMenu_StartRace(Globals().adventure.hubLevel);
+    MainMenu_StartRace(Progress_Adventure().hubLevel);
 }
 
 void frame(GameMenu* menu) {
@@ -183,7 +183,7 @@ void LoadSaveScreen_Open() {
 void LoadSaveScreen_OpenToSave() {
     LoadSaveState& state = LoadSave_State();
     LoadSave_SetMode(LoadSaveKind::SaveAdventure | SaveAction);
-    state.currentRow = state.played;
+    state.currentRow = SlotsSave_PlayedProfile();
     state.result = SaveResult::None;
     s_screen = {};
     Slide_Begin(slide());

@@ -1,5 +1,5 @@
 // The screen in which adventures and ghosts are saved and loaded.
 #pragma once
+#include "game/asks/menus.h"
 
-void LoadSaveScreen_Open();        // as LoadSave_State tells
-void LoadSaveScreen_OpenToSave();  // the running adventure; over the scene
+void LoadSaveScreen_Open();  // as LoadSave_State tells

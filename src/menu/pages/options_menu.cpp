@@ -1,12 +1,11 @@
 #include "menu/pages/options_menu.h"
 
-#include "app/window_services.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/pad.h"
 #include "core/version.h"
-#include "game/draw/font.h"
-#include "game/draw/menu_box.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/picture/font.h"
+#include "game/engine/picture/menu_box.h"
 #include "game/engine/sound/sound.h"
 #include "menu/game_menu.h"
 #include "menu/pages/backups_page.h"
@@ -20,6 +19,7 @@
 #include "menu/screens/main_menu.h"
 #include "menu/text/menu_text.h"
 #include "menu/text/option_text.h"
+#include "renderer/window_services.h"
 
 #include <algorithm>
 #include <string_view>

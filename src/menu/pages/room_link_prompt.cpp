@@ -1,16 +1,17 @@
 #include "menu/pages/room_link_prompt.h"
 
-#include "app/room_link.h"
+#include "ap/link/room_link.h"
 #include "core/ids/icon.h"
 #include "core/ids/pad.h"
 #include "core/log.h"
-#include "game/draw/font.h"
-#include "game/draw/menu_box.h"
 #include "game/engine/cards/slots_save.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/picture/font.h"
+#include "game/engine/picture/menu_box.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/text/game_text.h"
 #include "menu/game_menu.h"
+#include "menu/pages/load_save.h"
 #include "menu/pages/page_list.h"
 #include "menu/screens/main_menu.h"
 #include "menu/text/ui_text.h"
@@ -95,10 +96,7 @@ void frame(GameMenu*) {
 }
 }  // namespace
 
-bool RoomLinkPrompt_IsDue() {
-    RoomLink_Poll(true);
-    return RoomLink_State().isWaiting && MainMenu_IsResting();
-}
+bool RoomLinkPrompt_IsDue() { return RoomLink_State().isWaiting && MainMenu_IsResting(); }
 
 void RoomLinkPrompt_Open(void (*whenDone)()) {
     s_prompt = {0, false, false, whenDone};

@@ -1,6 +1,5 @@
 #include "menu/pages/setting_row.h"
 
-#include "app/settings_steps.h"
 #include "core/ids/pad.h"
 #include "core/settings.h"
 #include "core/text_input.h"
@@ -8,6 +7,7 @@
 #include "game/engine/loading/fake_dax_import.h"
 #include "game/engine/sound/sound.h"
 #include "menu/pages/page_list.h"
+#include "menu/pages/settings_steps.h"
 #include "menu/text/option_text.h"
 
 #include <algorithm>

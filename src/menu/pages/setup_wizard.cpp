@@ -1,13 +1,12 @@
 #include "menu/pages/setup_wizard.h"
 
-#include "app/room_link.h"
-#include "app/window_services.h"
+#include "ap/link/room_link.h"
 #include "core/dev_switches.h"
 #include "core/files.h"
 #include "core/ids/pad.h"
 #include "core/settings.h"
-#include "game/draw/menu_box.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/picture/menu_box.h"
 #include "game/engine/sound/sound.h"
 #include "menu/game_menu.h"
 #include "menu/pages/page_list.h"
@@ -15,6 +14,7 @@
 #include "menu/screens/main_menu.h"
 #include "menu/text/menu_text.h"
 #include "menu/text/ui_text.h"
+#include "renderer/window_services.h"
 
 #include <span>
 

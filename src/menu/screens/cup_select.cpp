@@ -5,17 +5,17 @@
 #include "core/ids/progress.h"
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
-#include "game/draw/font.h"
-#include "game/draw/menu_box.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/picture/font.h"
+#include "game/engine/picture/menu_box.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/text/game_text.h"
+#include "game/world/race/track_list.h"
 #include "menu/game_menu.h"
 #include "menu/menu_block.h"
 #include "menu/screens/char_select.h"
 #include "menu/screens/main_menu.h"
 #include "menu/screens/screen_slide.h"
-#include "menu/screens/track_list.h"
 
 #include <algorithm>
 #include <iterator>

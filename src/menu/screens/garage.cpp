@@ -7,16 +7,17 @@
 #include "core/ids/progress.h"
 #include "core/ids/text.h"
 #include "core/settings.h"
+#include "game/engine/cards/progress.h"
 #include "game/engine/cards/slots_save.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_request.h"
 #include "game/engine/transition.h"
 #include "menu/game_menu.h"
+#include "menu/pages/load_save.h"
 #include "menu/screens/char_select.h"
 #include "menu/screens/main_menu.h"
 #include "menu/screens/name_entry.h"
-#include "states/load_save.h"
 
 #include <algorithm>
 #include <iterator>
@@ -32,12 +33,12 @@ void clearTheFloor() {
 }
 
 void beginAdventure() {
-    AdventureProfile& profile = Globals().adventure;
+    AdventureProfile& profile = Progress_Adventure();
     profile = {};
     std::copy(std::begin(Game().profileName), std::end(Game().profileName), profile.name);
     profile.character = Globals().characterIds[0];
     profile.hubLevel = Level::DriftwoodShore;
-    LoadSave_State().played = LoadSave_State().currentRow;  // even if it can't be stored yet: no other save may be replaced later
+    SlotsSave_PlayedProfile() = LoadSave_State().currentRow;  // even if it can't be stored yet: no other save may be replaced later
     SlotsSave_StoreProfile(u32(LoadSave_State().currentRow));
     MainMenu_StartRace(g_settings.skipCutscenes ? Level::DriftwoodShore : Level::Intro30);
 }

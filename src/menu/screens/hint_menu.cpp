@@ -7,11 +7,12 @@
 #include "core/ids/progress.h"
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
-#include "game/draw/font.h"
-#include "game/draw/menu_box.h"
 #include "game/draw/pause_icons.h"
-#include "game/draw/wrapped_text.h"
+#include "game/engine/cards/progress.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/picture/font.h"
+#include "game/engine/picture/menu_box.h"
+#include "game/engine/picture/wrapped_text.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/sound/xa.h"
 #include "game/engine/text/game_text.h"
@@ -146,6 +147,6 @@ void HintMenu_Open(void (*whenLeft)()) {
     s_whenLeft = whenLeft;
     Menu_Block().screens.hints = {};
     Pause_ReleaseIconsInHub();
-    Globals().adventure.rewardBits[RewardBit::Hint0 / 32] |= 1u << RewardBit::Hint0 % 32;
+    Progress_Adventure().rewardBits[RewardBit::Hint0 / 32] |= 1u << RewardBit::Hint0 % 32;
     MainMenu_OpenScreen(HintMenu_Update, "hints");
 }

@@ -2,12 +2,12 @@
 
 #include "core/ids/icon.h"
 #include "game/asks/kart_limits.h"
-#include "game/draw/font.h"
-#include "game/draw/prims.h"
+#include "game/draw/icon_pieces.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/picture/font.h"
+#include "game/engine/picture/prims.h"
 #include "game/engine/text/game_text.h"
 #include "game/world/kart/kart_stats.h"
-#include "menu/screens/icon_pieces.h"
 #include "psx/gpu/widescreen.h"
 
 #include <algorithm>

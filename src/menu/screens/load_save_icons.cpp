@@ -7,6 +7,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/thread.h"
 #include "game/engine/transform.h"
+#include "game/world/hub/reward_models.h"
 
 #include <algorithm>
 #include <iterator>

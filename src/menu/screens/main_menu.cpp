@@ -1,6 +1,5 @@
 #include "menu/screens/main_menu.h"
 
-#include "app/shutdown.h"
 #include "core/dev_race.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
@@ -8,12 +7,14 @@
 #include "core/ids/progress.h"
 #include "core/ids/text.h"
 #include "core/settings.h"
-#include "game/draw/menu_box.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_request.h"
+#include "game/engine/picture/menu_box.h"
 #include "game/world/dev/dev_screen.h"
+#include "menu/asks.h"
 #include "menu/game_menu.h"
 #include "menu/menu_block.h"
+#include "menu/pages/load_save.h"
 #include "menu/pages/load_save_screen.h"
 #include "menu/pages/options_menu.h"
 #include "menu/screens/battle_setup.h"
@@ -22,7 +23,6 @@
 #include "menu/screens/garage.h"
 #include "menu/screens/records_menu.h"
 #include "menu/screens/track_select.h"
-#include "states/load_save.h"
 #include "states/race_recording.h"
 #include "states/records.h"
 #include "states/viewer.h"
@@ -88,7 +88,7 @@ u16 difficultyRow(i32 difficulty) {
     constexpr i32 CupsOfDifficulty = 4;
     const i32 first = UnlockBit::ArcadeCups0 + CupsOfDifficulty * (difficulty - 1);
     bool open = !difficulty || !(Game().gameMode2 & GameMode2::ArcadeCup);
-    if (!open) open = (Globals().progress.unlockBits[0] >> first & 15) == 15;
+    if (!open) open = (Progress_Records().unlockBits[0] >> first & 15) == 15;
     return u16((Text::Easy + difficulty) | (open ? 0 : MenuFlag::RowLocked));
 }
 
@@ -162,7 +162,7 @@ void openScrapbook(GameMenu*) {
 }
 void quit(GameMenu*) { App_QuitFromMenu(); }
 
-bool hasScrapbook() { return Globals().progress.unlockBits[UnlockBit::Scrapbook / 32] >> UnlockBit::Scrapbook % 32 & 1; }
+bool hasScrapbook() { return Progress_Records().unlockBits[UnlockBit::Scrapbook / 32] >> UnlockBit::Scrapbook % 32 & 1; }
 
 struct MainRow {
     u16 text;
@@ -203,7 +203,7 @@ void openFirstPage() {
 }  // namespace
 
 void MainMenu_Open() {
-    if (RecordsBlock& records = Globals().progress; !records.track[0].normal.time[0].time) Progress_InitRecordTables(records);
+    if (RecordsBlock& records = Progress_Records(); !records.track[0].normal.time[0].time) Progress_InitRecordTables(records);
     const u32 mode = Game().gameMode & ModeBits;
     switch (mode && !(mode & GameMode::Adventure) ? Globals().mainMenuScreen : i32(MenuPage::Main)) {
     case MenuPage::CharacterSelect: return CharSelect_Enter();

@@ -6,19 +6,19 @@
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
 #include "core/settings.h"
-#include "game/draw/font.h"
-#include "game/draw/menu_box.h"
+#include "game/draw/icon_pieces.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/picture/font.h"
+#include "game/engine/picture/menu_box.h"
 #include "game/engine/race_time.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/text/game_text.h"
+#include "game/world/race/track_list.h"
 #include "menu/game_menu.h"
 #include "menu/menu_block.h"
-#include "menu/screens/icon_pieces.h"
 #include "menu/screens/main_menu.h"
 #include "menu/screens/screen_slide.h"
-#include "menu/screens/track_list.h"
 
 using namespace ids;
 
@@ -53,7 +53,7 @@ void drawEntry(const RecordEntry& entry, const char* rank, i32 x, i32 y) {
 void draw(i32 offset) {
     const RecordsMenuState& s = state();
     const i32 level = TrackList_Row(s.track).level, left = 74 + offset, middle = 256 + offset;
-    const TrackRecords& records = Globals().progress.track[level];
+    const TrackRecords& records = Progress_Records().track[level];
     const RecordTable& table = s.relic ? records.relic : records.normal;
     const char* const title = Text_LookupString(levelTitle(level));
     Font_DrawString(title, middle, 10, Font::Big, TextColour::AlignCentre);

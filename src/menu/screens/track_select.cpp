@@ -7,22 +7,22 @@
 #include "core/ids/progress.h"
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
-#include "game/draw/font.h"
-#include "game/draw/menu_box.h"
+#include "game/draw/icon_pieces.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/picture/font.h"
+#include "game/engine/picture/menu_box.h"
 #include "game/engine/race_time.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/text/game_text.h"
+#include "game/world/race/track_list.h"
 #include "menu/game_menu.h"
 #include "menu/menu_block.h"
 #include "menu/pages/ghost_list_screen.h"
 #include "menu/screens/battle_setup.h"
 #include "menu/screens/char_select.h"
-#include "menu/screens/icon_pieces.h"
 #include "menu/screens/main_menu.h"
 #include "menu/screens/screen_slide.h"
-#include "menu/screens/track_list.h"
 #include "states/ghost_catalogue.h"
 #include "states/viewer.h"
 
@@ -114,7 +114,7 @@ void drawList(i32 offset) {
 }
 
 void drawBestTimes(i32 x, i32 y) {
-    const TrackRecords& records = Globals().progress.track[trackAt(state().row).level];
+    const TrackRecords& records = Progress_Records().track[trackAt(state().row).level];
     const struct { i32 title, time; } Lines[] = {{Text::BestLap, records.normal.bestLap.time}, {Text::BestTimes, records.normal.time[0].time}};
     for (const auto& line : Lines) {
         Font_DrawString(Text_LookupString(line.title), x, y, Font::Small, TextColour::Orange | TextColour::AlignCentre);

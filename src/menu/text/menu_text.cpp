@@ -1,7 +1,7 @@
 #include "menu/text/menu_text.h"
 
 #include "core/ids/icon.h"
-#include "game/draw/font.h"
+#include "game/engine/picture/font.h"
 
 #include <algorithm>
 #include <vector>

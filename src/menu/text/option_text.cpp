@@ -1,9 +1,9 @@
 #include "menu/text/option_text.h"
 
 #include "core/ids/icon.h"
-#include "game/draw/font.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/fake_dax_import.h"
+#include "game/engine/picture/font.h"
 #include "game/engine/text/game_text.h"
 #include "psx/disc/voices.h"
 

@@ -2,6 +2,7 @@
 
 #include "core/digest.h"
 #include "core/text.h"
+#include "core/utf8.h"
 #include "tracks/runtime/lev_facts.h"
 #include "tracks/store/track_title.h"
 

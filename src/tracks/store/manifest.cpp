@@ -3,6 +3,7 @@
 #include "core/digest.h"
 #include "core/refusal.h"
 #include "core/text.h"
+#include "core/utf8.h"
 #include "tracks/store/manifest_fields.h"
 #include "tracks/store/track_title.h"
 

@@ -6,16 +6,10 @@
 #include <algorithm>
 
 static constexpr std::string_view s_digits = "0123456789", s_lower = "abcdefghijklmnopqrstuvwxyz";
-static constexpr std::size_t UuidLength = 36, MostListEntryBytes = 255, MostTitleBytes = 63;
+static constexpr std::size_t MostListEntryBytes = 255, MostTitleBytes = 63;
 static constexpr int TitleWidthLimit = 239;
 
 static bool isLowerOrDigit(char c) { return s_digits.find(c) != s_digits.npos || s_lower.find(c) != s_lower.npos; }
-
-static int valueOfHexDigit(char c) {  // -1 when it is none
-    static constexpr std::string_view Digits = "0123456789abcdef";
-    const std::size_t value = Digits.find(c >= 'A' && c <= 'F' ? static_cast<char>(c - 'A' + 'a') : c);
-    return value == Digits.npos ? -1 : static_cast<int>(value);
-}
 
 bool Text_IsSlug(std::string_view text) {
     return !text.empty() && std::all_of(text.begin(), text.end(), [](char c) { return isLowerOrDigit(c) || c == '-'; });
@@ -40,22 +34,6 @@ std::string Path_FirstOfList(std::string_view list) {
     if (first.size() > MostListEntryBytes) return {};
     std::replace(first.begin(), first.end(), '\\', '/');
     return first;
-}
-
-bool Uuid_IsCanonical(std::string_view text) { return Uuid_Parse(text).has_value(); }
-
-std::optional<std::array<u8, 16>> Uuid_Parse(std::string_view text) {
-    if (text.size() != UuidLength) return std::nullopt;
-    std::array<u8, 16> uuid = {};
-    std::size_t digits = 0;
-    for (std::size_t i = 0; i < UuidLength; ++i) {
-        const bool isDash = i == 8 || i == 13 || i == 18 || i == 23;
-        const int value = valueOfHexDigit(text[i]);
-        if (isDash ? text[i] != '-' : value < 0) return std::nullopt;
-        if (!isDash) uuid[digits / 2] = static_cast<u8>(uuid[digits / 2] << 4 | value);
-        digits += !isDash;
-    }
-    return uuid;
 }
 
 bool TrackTitle_IsDisplayable(const std::string& title) {

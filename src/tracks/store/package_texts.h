@@ -12,6 +12,4 @@ bool Text_IsHexOfLength(std::string_view text, std::size_t length);  // lower ca
 bool FileName_IsPortable(std::string_view name);                     // letters, digits, '.', '-' and '_'
 std::string_view Path_BaseName(std::string_view path);               // after the last '/' or '\'
 std::string Path_FirstOfList(std::string_view list);                 // up to the first ';', with '/' only; empty when it is too long
-bool Uuid_IsCanonical(std::string_view text);                        // 8-4-4-4-12 digits in either case
-std::optional<std::array<u8, 16>> Uuid_Parse(std::string_view text);
-bool TrackTitle_IsDisplayable(const std::string& title);  // fits the game's big font and a line of it
+bool TrackTitle_IsDisplayable(const std::string& title);             // fits the game's big font and a line of it

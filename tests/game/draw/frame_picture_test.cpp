@@ -1,10 +1,10 @@
 // A frame of the game on the test disc's data, as far as the game draws: sky, texts, lights, built and drawn through its own frame buffers.
 #include "core/ids/icon.h"
-#include "game/draw/font.h"
 #include "game/draw/level_views.h"
 #include "game/draw/start_lights.h"
 #include "game/engine/formats/level_format.h"
 #include "game/engine/ordering_buffers.h"
+#include "game/engine/picture/font.h"
 #include "game/engine/view/frame_buffers.h"
 #include "game/engine/view/frame_submit.h"
 #include "game/engine/view/swapchain.h"

@@ -2,6 +2,7 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
 #include "core/ids/pad.h"
+#include "game/asks/recording.h"
 #include "game/engine/driver.h"
 #include "game/engine/pad.h"
 #include "game/engine/rumble.h"
@@ -42,7 +43,7 @@ protected:
     }
 
     FreshGame game{4};
-    ControllerBlock& block = Globals().controllerBlock;
+    ControllerBlock& block = Pad_Controllers();
     std::vector<Driver> drivers = std::vector<Driver>(8);
 };
 

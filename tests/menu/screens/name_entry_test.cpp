@@ -14,7 +14,7 @@ namespace {
 class NameEntry : public InputTest {
 protected:
     NameEntry() {
-        Globals().controllers = &Globals().controllerBlock;
+        Globals().controllers = &Pad_Controllers();
         NameEntry_Begin(0);
     }
     static void key(SDL_Scancode scancode, bool down) {

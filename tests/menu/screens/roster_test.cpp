@@ -1,4 +1,5 @@
 #include "core/ids/progress.h"
+#include "game/engine/cards/progress.h"
 #include "menu/screens/roster.h"
 #include "tests/support/fresh_game.h"
 
@@ -12,7 +13,7 @@ TEST(Roster, StepsBetweenThoseThatCanBePicked) {
     EXPECT_EQ(CharSelect_NeighbourEntry(grid, 0, GridStep::Down), 6) << "six in a row";
     EXPECT_EQ(CharSelect_NeighbourEntry(grid, 0, GridStep::Left), -1);
     EXPECT_EQ(CharSelect_NeighbourEntry(grid, 2, GridStep::Down), -1) << "he is locked";
-    Globals().progress.unlockBits[0] |= 1u << ids::UnlockBit::Racer0;
+    Progress_Records().unlockBits[0] |= 1u << ids::UnlockBit::Racer0;
     Roster_BuildCharacterGrid(grid, 1);
     EXPECT_EQ(CharSelect_NeighbourEntry(grid, 2, GridStep::Down), 8);
     EXPECT_EQ(CharSelect_NeighbourEntry(grid, 8, GridStep::Up), 2);

@@ -63,7 +63,7 @@ TEST_F(Input, PadsReachTheGame) {
     VirtualPad first("One"), second("Two");
     Input_PumpEvents();
     Pad_InitPorts();
-    ControllerBlock& block = Globals().controllerBlock;
+    ControllerBlock& block = Pad_Controllers();
 
     first.press(SDL_GAMEPAD_BUTTON_SOUTH);
     first.press(SDL_GAMEPAD_BUTTON_DPAD_LEFT);
@@ -137,7 +137,7 @@ TEST_F(Input, RumbleReachesTheMotors) {
 
     // From a kart that hits something, by way of the game's records.
     Pad_InitPorts();
-    ControllerBlock& block = Globals().controllerBlock;
+    ControllerBlock& block = Pad_Controllers();
     std::vector<Driver> driver(1);
     Pad_ProcessFrame(block);
     Pad_SetRumbleB(driver[0], 1, 100);
@@ -174,7 +174,7 @@ TEST_F(Input, ScriptsAreExactToTheFrame) {
         std::vector<std::string> packets;
         for (Dev_Switches().frameCounter = 0; Dev_Switches().frameCounter < 20; ++Dev_Switches().frameCounter) {
             Pad_ReplayOrAssemble();
-            packets.emplace_back(reinterpret_cast<const char*>(Globals().controllerBlock.packets[0]), 10);  // the first pad
+            packets.emplace_back(reinterpret_cast<const char*>(Pad_Controllers().packets[0]), 10);  // the first pad
         }
         return packets;
     };

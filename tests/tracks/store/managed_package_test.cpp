@@ -1,3 +1,4 @@
+#include "core/text.h"
 #include "tracks/store/managed_package.h"
 
 #include "tests/support/places.h"

@@ -1,3 +1,4 @@
+#include "core/utf8.h"
 #include "tracks/store/manifest.h"
 
 #include "tests/tracks/store/test_package.h"

@@ -3,11 +3,11 @@
 #include "core/ids/game_mode.h"
 #include "game/draw/average_depth.h"
 #include "game/draw/fx/screen_edge.h"
-#include "game/draw/packet.h"
-#include "game/draw/prims.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_state.h"
 #include "game/engine/geom_lib.h"
+#include "game/engine/picture/packet.h"
+#include "game/engine/picture/prims.h"
 #include "game/engine/random.h"
 #include "game/engine/view/view_setup.h"
 

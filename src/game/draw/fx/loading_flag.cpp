@@ -1,11 +1,11 @@
 #include "game/draw/fx/loading_flag.h"
 
 #include "game/draw/fx/screen_edge.h"
-#include "game/draw/packet.h"
-#include "game/draw/prims.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/geom_lib.h"
+#include "game/engine/picture/packet.h"
+#include "game/engine/picture/prims.h"
 
 #include <algorithm>
 

@@ -2,12 +2,12 @@
 
 #include "core/ids/game_mode.h"
 #include "core/ids/object.h"
-#include "game/draw/packet.h"
-#include "game/draw/prims.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_state.h"
 #include "game/engine/geom_lib.h"
+#include "game/engine/picture/packet.h"
+#include "game/engine/picture/prims.h"
 #include "game/engine/view/view_setup.h"
 #include "psx/gte/register_moves.h"
 

@@ -1,11 +1,11 @@
 #include "game/draw/fx/skids.h"
 
-#include "game/draw/packet.h"
-#include "game/draw/prims.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_state.h"
 #include "game/engine/geom_lib.h"
+#include "game/engine/picture/packet.h"
+#include "game/engine/picture/prims.h"
 #include "game/engine/view/view_setup.h"
 
 #include <algorithm>

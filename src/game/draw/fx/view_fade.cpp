@@ -1,8 +1,8 @@
 #include "game/draw/fx/view_fade.h"
 
 #include "core/ids/game_mode.h"
-#include "game/draw/fx/view_layer.h"
 #include "game/engine/game_state.h"
+#include "game/engine/view/view_layer.h"
 
 #include <algorithm>
 #include <cstdlib>

@@ -2,10 +2,10 @@
 
 #include "core/ids/game_mode.h"
 #include "game/draw/fx/screen_edge.h"
-#include "game/draw/packet.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_state.h"
 #include "game/engine/geom_lib.h"
+#include "game/engine/picture/packet.h"
 #include "game/engine/random.h"
 #include "game/engine/view/view_setup.h"
 #include "psx/gte/register_moves.h"

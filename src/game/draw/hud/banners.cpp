@@ -4,8 +4,8 @@
 #include "core/ids/icon.h"
 #include "core/ids/level.h"
 #include "game/asks/seed_display.h"
-#include "game/draw/font.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/picture/font.h"
 
 #include <cstdio>
 

@@ -6,10 +6,10 @@
 #include "core/ids/text.h"
 #include "game/asks/seed_display.h"
 #include "game/draw/extra_pictures.h"
-#include "game/draw/font.h"
 #include "game/draw/hud/hud_layout.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/picture/font.h"
 #include "game/engine/text/game_text.h"
 
 #include <algorithm>

@@ -2,10 +2,10 @@
 
 #include "core/ids/icon.h"
 #include "core/ids/progress.h"
-#include "game/draw/font.h"
 #include "game/draw/hud/hud_layout.h"
-#include "game/draw/wrapped_text.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/picture/font.h"
+#include "game/engine/picture/wrapped_text.h"
 
 #include <algorithm>
 

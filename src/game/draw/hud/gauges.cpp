@@ -2,10 +2,10 @@
 
 #include "core/ids/icon.h"
 #include "core/settings.h"
-#include "game/draw/font.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/picture/font.h"
 #include "game/engine/race_time.h"
 
 #include <algorithm>

@@ -9,6 +9,7 @@
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/transform.h"
+#include "game/world/hub/reward_models.h"
 
 #include <algorithm>
 #include <cstring>
@@ -36,28 +37,11 @@ constexpr LayoutRow Layout[] = {
     {19, {{200, 30, 256, 768}, {430, 18, 512, 4096}, {225, 14, 512, 3072}}},   // time crate
 };
 
-struct IconLook {
-    i32 model;
-    u32 colour;
-};
-constexpr IconLook Looks[] = {{Model::Gem, 0x06C08080},   {Model::Crystal, 0x0D22FFF0}, {Model::Relic, 0x060A5FF0},   {Model::Key, 0x0DCA6000},
-                              {Model::Token, 0x0FFC8000}, {Model::LetterV, 0x0FFC8000}, {Model::LetterE, 0x0FFC8000}, {Model::LetterK, 0x0FFC8000}};
 constexpr u32 RelicColours[] = {0x060A5FF0, 0x0FFC6290, 0x0EBEBF50};  // sapphire, gold, platinum
-constexpr SVec3 CrystalLight = {-2912, 2912, -728}, UsualLight = {-3224, 2463, 562};
 
 IconRow rowOf(i32 number, i32 players) {
     const auto* const row = std::find_if(std::begin(Layout), std::end(Layout), [number](const LayoutRow& r) { return r.number == number; });
     return row == std::end(Layout) ? Layout[0].byPlayers[0] : row->byPlayers[std::clamp(players, 1, 3) - 1];
-}
-
-bool isLetter(i32 model) { return model >= Model::LetterV && model <= Model::LetterK; }
-
-void dress(Instance& instance, i32 model) {
-    constexpr u32 TokenBlend = 0x30000;
-    const auto* const look = std::find_if(std::begin(Looks), std::end(Looks), [model](const IconLook& l) { return l.model == model; });
-    const bool glass = model == Model::Token || isLetter(model);
-    if (look != std::end(Looks) || glass)
-        HudIcon_SetLook(instance, look != std::end(Looks) ? look->colour : instance.colour, glass ? TokenBlend : InstanceFlag::BlendIcon);
 }
 
 // The row tells a place on the screen of the player's view.
@@ -88,14 +72,14 @@ Instance* birth(const HudIconPlan& plan, Thread* kart, i32 player) {
     thread->own[0] = u32(player);
     instance->flags |= InstanceFlag::ViewRelative | InstanceFlag::Hidden;
     instance->otBiasNear = InFront;
-    dress(*instance, plan.model);
+    Reward_SetLook(*instance, plan.model);
     place(*instance, game.viewRecords[player], rowOf(plan.row, game.playerCount));
     showOnlyIn(*instance, player);
 
     HudIcon& icon = *Thread_Object<HudIcon>(thread);
     icon = {};
     icon.sizeFactor = One;
-    icon.light = plan.model == Model::Crystal ? CrystalLight : UsualLight;
+    icon.light = Reward_Light(plan.model);
     const LVec3& t = instance->matrix.t;
     Matrix_FromAngles(icon.tilt, {i16(plan.tilted && (t.y || t.z) ? -Math_Atan2(t.y, t.z) : 0), 0, 0});
     Driver* const racer = Thread_Object<Driver>(kart);
@@ -111,14 +95,6 @@ bool hasDigits(const ModelRecord* model) {
     return first && std::memcmp(first->name, "big1", 4) == 0;
 }
 }  // namespace
-
-void HudIcon_SetLook(Instance& instance, u32 colour, u32 blend) {
-    const ModelRecord* const model = instance.model;
-    instance.flags &= ~InstanceFlag::BlendMask;
-    if (!model || !model->lodCount || !model->lods || !model->lods[0].textures) return;
-    instance.colour = colour;
-    instance.flags |= blend;
-}
 
 Instance* HudIcon_BirthForPlayers(const HudIconPlan& plan) {
     const GameState& game = Game();
@@ -185,8 +161,6 @@ bool isShown() {
 }
 }  // namespace
 
-void Reward_SetLook(Instance& instance, i32 model) { dress(instance, model); }
-
 void HudIcon_UpdateSize(Thread* thread) {
     const Driver* const racer = Game().drivers[thread->own[0] & 7];
     if (racer) thread->instance->animFrame = racer->rank;
@@ -216,14 +190,4 @@ void HudIcon_UpdateLetter(Thread* thread) {
     icon.angles.x = i16(scale == 2048 ? 0 : scale < 2048 ? (((scale - 1025) >> 10) + 1) * 512 : ((scale >> 10) - 1) * 512);
     spin(thread, RewardSpin);
     show(*thread->instance, isShown() && scale > 0);
-}
-
-void Reward_PlaceOnOrbit(Instance* instance, const SVec3& angles, i32 baseAngle, i32 bobAngle, i32 number, const LVec3& centre) {
-    constexpr i32 Radius = 160, Bob = 64, Height = 256, Third = 1365;
-    const i32 angle = number * Third + baseAngle;
-    Matrix_FromAngles(instance->matrix, angles);
-    const i32 model = instance->model ? instance->model->id : i32(Model::None);
-    Instance_SetFixedLight(instance, angles, model == Model::Crystal ? CrystalLight : UsualLight);
-    instance->matrix.t = {centre.x + Math_Sin(angle) * Radius / One, centre.y + Height + Math_Sin(bobAngle) * Bob / One,
-                          centre.z + Math_Cos(angle) * Radius / One};
 }

@@ -1,6 +1,7 @@
 // The counters' little models, which turn before each player's view.
 #pragma once
 #include "game/engine/thread.h"
+#include "game/world/hub/reward_models.h"
 
 struct HudIcon {  // object of an icon's thread
     SVec3 angles;
@@ -19,15 +20,10 @@ struct HudIconPlan {
     bool tilted;
     const char* name;
 };
-Instance* HudIcon_BirthForPlayers(const HudIconPlan& plan);       // the last one born; null without the model or a player
-void HudIcon_SetLook(Instance& instance, u32 colour, u32 blend);  // blend: of InstanceFlag; only models with textures shine
-void HudIcon_BirthForRace();                                      // all that this kind of race shows; once a race
+Instance* HudIcon_BirthForPlayers(const HudIconPlan& plan);  // the last one born; null without the model or a player
+void HudIcon_BirthForRace();                                 // all that this kind of race shows; once a race
 
 void HudIcon_UpdateSize(Thread* thread);  // the digit of the place
 void HudIcon_UpdateCounter(Thread* thread);
 void HudIcon_UpdateReward(Thread* thread);
 void HudIcon_UpdateLetter(Thread* thread);
-
-void Reward_SetLook(Instance& instance, i32 model);  // its colour and shine
-// Rewards that turn in a ring about a place: number n of them.
-void Reward_PlaceOnOrbit(Instance* instance, const SVec3& angles, i32 baseAngle, i32 bobAngle, i32 number, const LVec3& centre);

@@ -1,8 +1,8 @@
 #include "game/draw/hud/hud_layout.h"
 
 #include "core/ids/icon.h"
-#include "game/draw/font.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/picture/font.h"
 
 static constexpr HudLayout Layouts[] = {
     //  place      lap        clock     item       fruit      crates      score      meters      speed       map

@@ -6,12 +6,12 @@
 #include "core/ids/level.h"
 #include "core/ids/model.h"
 #include "core/ids/object.h"
-#include "game/draw/font.h"
 #include "game/draw/hud/hub_map.h"
 #include "game/draw/hud/hud_layout.h"
 #include "game/engine/driver.h"
 #include "game/engine/formats/level_format.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/picture/font.h"
 #include "game/world/weapons/weapon_objects.h"
 
 #include <algorithm>

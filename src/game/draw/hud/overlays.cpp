@@ -4,13 +4,13 @@
 #include "core/ids/icon.h"
 #include "core/ids/kart.h"
 #include "core/ids/text.h"
-#include "game/draw/font.h"
+#include "game/asks/recording.h"
 #include "game/draw/hud/hud_layout.h"
-#include "game/draw/menu_box.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/picture/font.h"
+#include "game/engine/picture/menu_box.h"
 #include "game/engine/text/game_text.h"
-#include "states/viewer.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -73,9 +73,10 @@ void Hud_DrawHitPopups(const CameraView& view, Driver& racer) {
 void Hud_DrawViewerCaption() {
     constexpr i32 Middle = 288, Top = 6, Margin = 12, Row = 12;  // between the clock and the laps
     constexpr const char* Hints[] = {"* PLAY/PAUSE   [ STEP", "L - SPEED + R"};
-    if (!g_viewer.active || !g_viewer.playing) return;
+    const ViewerCaption viewer = Viewer_Caption();
+    if (!viewer.speed) return;
     char caption[40];
-    std::snprintf(caption, sizeof caption, g_viewer.paused ? "REPLAY PAUSED %s" : "REPLAY %s", ReplaySpeeds[g_viewer.speed].name);
+    std::snprintf(caption, sizeof caption, viewer.paused ? "REPLAY PAUSED %s" : "REPLAY %s", viewer.speed);
     Font_DrawString(caption, Middle, Top, Font::Small, TextColour::AlignCentre | TextColour::White);
     i32 width = 0;
     for (i32 i = 0; i < 2; ++i) {

@@ -10,18 +10,21 @@
 #include "core/ids/text.h"
 #include "core/log.h"
 #include "game/asks/seed_display.h"
-#include "game/draw/font.h"
 #include "game/draw/hud/hud_block.h"
 #include "game/draw/hud/hud_icons.h"
 #include "game/draw/hud/hud_layout.h"
-#include "game/draw/menu_box.h"
+#include "game/draw/icon_pieces.h"
+#include "game/engine/cards/progress.h"
+#include "game/engine/controller.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/picture/font.h"
+#include "game/engine/picture/menu_box.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/text/game_text.h"
 #include "game/engine/transform.h"
+#include "game/world/hub/reward_models.h"
 #include "game/world/race/track_names.h"
-#include "menu/screens/icon_pieces.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -43,7 +46,7 @@ struct PauseIcons {  // object of the pages' thread
     PauseSlot slot[IconCount];
 };
 
-bool isWon(i32 bit) { return Globals().adventure.rewardBits[bit / 32] >> (bit % 32) & 1; }
+bool isWon(i32 bit) { return Progress_Adventure().rewardBits[bit / 32] >> (bit % 32) & 1; }
 
 // ---- the 3D icons
 

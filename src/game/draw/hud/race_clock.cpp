@@ -6,10 +6,11 @@
 #include "core/ids/progress.h"
 #include "core/ids/text.h"
 #include "game/asks/seed_display.h"
-#include "game/draw/font.h"
 #include "game/draw/hud/hud_layout.h"
+#include "game/engine/cards/progress.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/picture/font.h"
 #include "game/engine/race_time.h"
 #include "game/engine/text/game_text.h"
 
@@ -32,7 +33,7 @@ struct RelicTier {
 };
 constexpr RelicTier Tiers[] = {{Text::Sapphire, TextColour::Sapphire}, {Text::GoldRelic, TextColour::Gold}, {Text::PlatinumRelic, TextColour::Platinum}};
 
-bool hasReward(i32 bit) { return Globals().adventure.rewardBits[bit / 32] >> (bit % 32) & 1; }
+bool hasReward(i32 bit) { return Progress_Adventure().rewardBits[bit / 32] >> (bit % 32) & 1; }
 
 i32 nextTier() {
     const ApHudFacts& seed = ApHud_Facts();

@@ -5,7 +5,7 @@
 #include "core/ids/pad.h"
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
-#include "game/draw/font.h"
+#include "game/asks/menus.h"
 #include "game/draw/hud/counters.h"
 #include "game/draw/hud/crystal_challenge.h"
 #include "game/draw/hud/found_here.h"
@@ -16,10 +16,10 @@
 #include "game/draw/hud/standings.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/picture/font.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/text/game_text.h"
 #include "game/world/race/race_result.h"
-#include "menu/game_menu.h"
 
 #include <algorithm>
 #include <cstdio>

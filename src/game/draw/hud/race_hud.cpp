@@ -1,4 +1,5 @@
 #include "game/draw/hud/race_hud.h"
+#include "game/asks/menus.h"
 #include "game/draw/hud/chase_warning.h"
 
 #include "core/ids/game_mode.h"
@@ -23,15 +24,15 @@
 #include "game/draw/hud/sanity_numbers.h"
 #include "game/draw/hud/standings.h"
 #include "game/draw/hud_frame.h"
-#include "game/draw/menu_box.h"
+#include "game/draw/icon_pieces.h"
 #include "game/draw/pause_icons.h"
 #include "game/draw/start_lights.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/picture/menu_box.h"
 #include "game/world/kart/kart_overlays.h"
 #include "game/world/race/track_names.h"
 #include "game/world/scene/mask_hint.h"
-#include "menu/screens/icon_pieces.h"
 
 #include <cstring>
 
@@ -138,8 +139,7 @@ void drawHub(const GameState& game) {
 }
 
 void drawPause(const GameState& game) {
-    const GameMenu* const menu = Globals().activeMenu;
-    const bool hasPages = (game.gameMode & GameMode::Hub) && menu && menu->titleText == Text::PausedTitle;
+    const bool hasPages = (game.gameMode & GameMode::Hub) && PauseMenu_IsShown();
     hasPages ? Pause_UpdatePages() : Pause_ReleaseIcons();  // a question has the screen for itself
 }
 }  // namespace

@@ -6,19 +6,21 @@
 #include "core/ids/pad.h"
 #include "core/ids/text.h"
 #include "game/asks/custom_tracks.h"
-#include "game/draw/font.h"
+#include "game/asks/menus.h"
 #include "game/draw/hud/counters.h"
 #include "game/draw/hud/hud_layout.h"
 #include "game/draw/hud/race_clock.h"
 #include "game/draw/hud/standings.h"
-#include "game/draw/menu_box.h"
+#include "game/engine/cards/progress.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
+#include "game/engine/picture/font.h"
+#include "game/engine/picture/menu_box.h"
+#include "game/engine/picture/portrait.h"
 #include "game/engine/race_time.h"
 #include "game/engine/text/game_text.h"
 #include "game/world/race/race_result.h"
-#include "menu/game_menu.h"
 
 #include <algorithm>
 
@@ -52,8 +54,8 @@ const RecordTable* tableOf(i32 mode) {
     GameGlobals& g = Globals();
     const i32 level = Game().levelId;
     if (g.currentRecords) return g.currentRecords;
-    if (level < 0 || level >= i32(std::size(g.progress.track))) return nullptr;
-    return mode ? &g.progress.track[level].relic : &g.progress.track[level].normal;
+    if (level < 0 || level >= i32(std::size(Progress_Records().track))) return nullptr;
+    return mode ? &Progress_Records().track[level].relic : &Progress_Records().track[level].normal;
 }
 }  // namespace
 

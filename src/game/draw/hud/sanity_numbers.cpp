@@ -5,8 +5,8 @@
 #include "core/ids/object.h"
 #include "core/settings.h"
 #include "game/asks/crates.h"
-#include "game/draw/font.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/picture/font.h"
 #include "game/engine/view/view_point.h"
 
 #include <cstdio>

@@ -6,12 +6,13 @@
 #include "core/ids/kart.h"
 #include "core/ids/text.h"
 #include "game/draw/extra_pictures.h"
-#include "game/draw/font.h"
 #include "game/draw/hud/hud_block.h"
 #include "game/draw/hud/hud_layout.h"
-#include "game/draw/menu_box.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/picture/font.h"
+#include "game/engine/picture/menu_box.h"
+#include "game/engine/picture/portrait.h"
 #include "game/engine/text/game_text.h"
 #include "game/world/race/race_laps.h"
 
@@ -86,10 +87,6 @@ void drawAlongTrack(const GameState& game) {
 }  // namespace
 
 void Hud_DrawFace(const Driver& racer, i32 x, i32 y) { drawFace(racer, x, y, FullSize, racer.driverId < Game().playerCount ? Lit : Plain); }
-
-void Hud_DrawPortrait(i32 character, i32 x, i32 y) {
-    drawPortrait(Game().iconTable[CharacterTable[std::size_t(character & 15)].portrait], x, y, FullSize * 3 / 4, Plain);
-}
 
 void Hud_DrawPositions(const GameState& game) {
     if (game.gameMode & (GameMode::Battle | GameMode::Crystal | GameMode::TimeTrial | GameMode::Relic)) return;

@@ -7,7 +7,6 @@ struct Driver;
 struct GameState;
 
 void Hud_DrawFace(const Driver& racer, i32 x, i32 y);  // his portrait, as the panels have it
-void Hud_DrawPortrait(i32 character, i32 x, i32 y);
 
 void Hud_DrawPositions(const GameState& game);
 void Hud_DrawStandings(const GameState& game, i32 frame);  // frames since the race ended

@@ -1,4 +1,5 @@
 #include "game/draw/level_draw.h"
+#include "game/engine/view/player_views.h"
 
 #include "core/ids/geometry.h"
 #include "game/draw/level/block_lists.h"

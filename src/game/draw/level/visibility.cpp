@@ -1,4 +1,5 @@
 #include "game/draw/visibility.h"
+#include "game/engine/view/player_views.h"
 
 #include "core/ids/geometry.h"
 #include "game/draw/leaf_maths.h"

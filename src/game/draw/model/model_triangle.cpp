@@ -2,8 +2,8 @@
 
 #include "core/ids/object.h"
 #include "game/draw/model_modes.h"
-#include "game/draw/packet.h"
-#include "game/draw/prims.h"
+#include "game/engine/picture/packet.h"
+#include "game/engine/picture/prims.h"
 #include "psx/gpu/texture_page.h"
 #include "psx/gte/register_moves.h"
 

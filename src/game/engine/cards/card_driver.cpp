@@ -102,7 +102,7 @@ i16 MemCard_LoadSave(i16 card, const char* name, std::span<u8> data) {
     const CardFile read = MemCard_ReadFile(MemCard_BuildPath(card, name), data, CardHeaderSize);
     if (read == CardFile::Missing) return CardResult::Missing;
     if (read != CardFile::Done) return CardResult::Failed;
-    Globals().card.checksumPosition = 0;
+    Card_State().checksumPosition = 0;
     i32 check = CardResult::Done;
     while (check == CardResult::Done) check = SaveCrc_CheckStep(data);
     return check == 0 ? CardResult::Done : CardResult::Failed;
@@ -123,7 +123,7 @@ std::vector<std::string> MemCard_ListGhosts(i16 card) {
 }
 
 void MemCard_DriverUpdate() {
-    CardState& card = Globals().card;
+    CardState& card = Card_State();
     if (card.flags & CardFlag::Active) {
         card.last = card.active;
         card.flags &= ~CardFlag::Active;
@@ -139,7 +139,7 @@ void MemCard_DriverUpdate() {
 
 void MemCard_Start() {
     std::fill(std::begin(s_seen), std::end(s_seen), false);
-    Globals().card = {};
+    Card_State() = {};
     MemCardFlow_Start();
 }
 

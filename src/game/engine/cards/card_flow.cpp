@@ -1,13 +1,13 @@
 #include "game/engine/cards/card_flow.h"
 
 #include "core/notice.h"
+#include "game/asks/recording.h"
+#include "game/asks/records.h"
 #include "game/engine/cards/card_driver.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/ghost_tape.h"
 #include "game/engine/sound/sound.h"
 #include "psx/memcard/card_files.h"
-#include "states/ghost_catalogue.h"
-#include "states/race_recording.h"
-#include "states/records.h"
 
 #include <algorithm>
 #include <ctime>
@@ -60,7 +60,7 @@ void loadSlots() {
 void startWithoutSave(i16 stage) {
     GameGlobals& g = Globals();
     resetSlots();
-    if (!g.progress.track[0].normal.bestLap.time) Progress_InitRecordTables(g.progress);
+    if (!Progress_Records().track[0].normal.bestLap.time) Progress_InitRecordTables(Progress_Records());
     g.saveChecked = 1;
     g.saveLoaded = 0;
     rest(stage);
@@ -85,8 +85,8 @@ void acceptSlots() {
     SaveData_Mend(s_slots.save);
     g.saveChecked = g.saveLoaded = 1;
     g.saveInvalid = 0;
-    Progress_MergeRecords(s_slots.save.records, g.progress);
-    g.progress = s_slots.save.records;
+    Progress_MergeRecords(s_slots.save.records, Progress_Records());
+    Progress_Records() = s_slots.save.records;
     Sound_ApplyOptionVolumes();
     rest(CardStage::Ready);
 }
@@ -109,8 +109,8 @@ void insertListed(CardState& card, i32 row) {
 
 void finishGhost() {
     GameGlobals& g = Globals();
-    Recording_Save(g.card.ghostName);
-    insertListed(g.card, g.ghostInsertIndex);
+    Recording_Save(Card_State().ghostName);
+    insertListed(Card_State(), g.ghostInsertIndex);
     GhostCatalogue_Invalidate();
     Ghost_OnStored();
     g.saveStored = 1;
@@ -122,15 +122,15 @@ void ghostIsStored() {
     GameGlobals& g = Globals();
     if (g.ghostDeleteIndex < 0) return finishGhost();
     begin(CardStage::Deleting);
-    request(CardCode::Delete, g.card.chosenGhost);
+    request(CardCode::Delete, Card_State().chosenGhost);
 }
 
 void ghostIsDeleted(i16 result) {
     GameGlobals& g = Globals();
     const bool isGone = result == CardResult::Done, isReplaced = g.memcardAction == CardAction::StoreGhost;
     if (isGone) {
-        Recording_Delete(0, g.card.chosenGhost);
-        eraseListed(g.card, std::exchange(g.ghostDeleteIndex, i16(-1)));
+        Recording_Delete(0, Card_State().chosenGhost);
+        eraseListed(Card_State(), std::exchange(g.ghostDeleteIndex, i16(-1)));
     }
     if (isReplaced) return finishGhost();
     GhostCatalogue_Invalidate();
@@ -138,7 +138,7 @@ void ghostIsDeleted(i16 result) {
     rest(CardStage::Ready);
 }
 
-void chooseGhost(i32 row) { MemCard_GhostFileName(Globals().card.chosenGhost, Globals().card.listed[row]); }
+void chooseGhost(i32 row) { MemCard_GhostFileName(Card_State().chosenGhost, Card_State().listed[row]); }
 
 // ---- what the menus ask for
 
@@ -146,7 +146,7 @@ bool startAction() {
     static constexpr char Title[] = "Velocity Edge Karts";
     static char title[64];
     GameGlobals& g = Globals();
-    CardState& card = g.card;
+    CardState& card = Card_State();
     switch (g.memcardAction) {
     case CardAction::StoreSlots:
         Text_ToFullWidth(title, sizeof title, Title);
@@ -181,7 +181,7 @@ void onLoaded(i16 result) {
         if (g.ghostLoaded)
             g.characterIds[1] = g.ghostLoadBuffer->character;
         else
-            Notice_Print("[VEK] The ghost %s can't be read: its file is missing or damaged\n", g.card.chosenGhost);
+            Notice_Print("[VEK] The ghost %s can't be read: its file is missing or damaged\n", Card_State().chosenGhost);
         rest(CardStage::Ready);
     } else if (done) {
         acceptSlots();
@@ -248,7 +248,7 @@ void MemCardFlow_Start() {
 void MemCardFlow_Update() {
     if (s_slotsWanted && ask(CardAction::StoreSlots)) s_slotsWanted = false;
     if (isAtRest() && startAction()) return;
-    const CardState& card = Globals().card;
+    const CardState& card = Card_State();
     if (MemCard_OperationDone(CardResult::Busy)) return;
     if (card.last.code == card.expected.code && card.last.card == card.expected.card) answer(card.result);
 }
@@ -258,14 +258,14 @@ bool MemCardFlow_StoreSlots() {
     if (!g.saveChecked) return false;
     s_slotsWanted = !ask(CardAction::StoreSlots);
     Options_CaptureForSave();
-    Progress_MergeRecords(g.progress, s_slots.save.records);
-    s_slots.save.records = g.progress;
+    Progress_MergeRecords(Progress_Records(), s_slots.save.records);
+    s_slots.save.records = Progress_Records();
     return true;
 }
 
 bool MemCardFlow_LoadGhost(i32 row) {
     GameGlobals& g = Globals();
-    if (row < 0 || row >= g.card.listedCount || !g.ghostLoadBuffer || !ask(CardAction::LoadGhost)) return false;
+    if (row < 0 || row >= Card_State().listedCount || !g.ghostLoadBuffer || !ask(CardAction::LoadGhost)) return false;
     g.ghostLoadIndex = i16(row);
     chooseGhost(row);
     return true;
@@ -273,7 +273,7 @@ bool MemCardFlow_LoadGhost(i32 row) {
 
 bool MemCardFlow_DeleteGhost(i32 row) {
     GameGlobals& g = Globals();
-    if (row < 0 || row >= g.card.listedCount || !ask(CardAction::DeleteGhost)) return false;
+    if (row < 0 || row >= Card_State().listedCount || !ask(CardAction::DeleteGhost)) return false;
     g.ghostDeleteIndex = i16(row);
     chooseGhost(row);
     return true;
@@ -281,7 +281,7 @@ bool MemCardFlow_DeleteGhost(i32 row) {
 
 bool MemCardFlow_StoreGhost(i32 row) {
     GameGlobals& g = Globals();
-    if (row >= g.card.listedCount || !g.ghostSaveRecord || !ask(CardAction::StoreGhost)) return false;
+    if (row >= Card_State().listedCount || !g.ghostSaveRecord || !ask(CardAction::StoreGhost)) return false;
     g.ghostDeleteIndex = i16(row);
     if (row >= 0) chooseGhost(row);
     return true;

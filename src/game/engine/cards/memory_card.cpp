@@ -31,7 +31,7 @@ u32 unpackCode(const char* code) {
 }
 
 bool isListed(const char* name) {
-    const CardState& card = Globals().card;
+    const CardState& card = Card_State();
     const auto* const end = card.listed + std::clamp<int>(card.listedCount, 0, int(std::size(card.listed)));
     return std::any_of(card.listed, end, [&](const GhostEntry& entry) { return std::memcmp(entry.code, name + PrefixLength, CodeLength) == 0; });
 }
@@ -76,7 +76,7 @@ void MemCard_DecodeGhostName(GhostEntry& entry, const char* name) {
 void MemCard_GhostFileName(char (&out)[20], const GhostEntry& entry) { std::snprintf(out, sizeof out, "%s%.*s", GhostPrefix, int(CodeLength), entry.code); }
 
 void MemCard_BuildGhostName(i32 serial, i32 track, i32 character, i32 time) {
-    CardState& card = Globals().card;
+    CardState& card = Card_State();
     for (int attempt = 0; attempt < Serials; ++attempt, ++serial) {
         MemCard_EncodeGhostName(card.ghostName, serial, track, character, time);
         if (!isListed(card.ghostName) && !MemCard_HasSave(0, card.ghostName)) break;  // the list does not hold more than seven
@@ -115,12 +115,12 @@ void Text_ToFullWidth(char* out, std::size_t size, const char* text) {
 // --- requests ---
 
 void MemCard_SetBusy() {
-    u32& flags = Globals().card.flags;
+    u32& flags = Card_State().flags;
     flags = (flags & ~(CardFlag::Issued | CardFlag::Awaited | CardFlag::FileFound)) | CardFlag::Issued | CardFlag::Awaited;
 }
 
 void MemCard_SetOperation(CardCode code, i16 cardNumber, const char* name, const char* title, void* data, i16 size) {
-    CardState& card = Globals().card;
+    CardState& card = Card_State();
     card.queued = card.expected = {code, cardNumber};
     card.name = name;
     card.title = title;
@@ -130,7 +130,7 @@ void MemCard_SetOperation(CardCode code, i16 cardNumber, const char* name, const
 }
 
 bool MemCard_OperationDone(i16 result) {
-    const CardState& card = Globals().card;
+    const CardState& card = Card_State();
     const bool busy = card.flags & (CardFlag::Issued | CardFlag::Awaited);
     if (result == CardResult::Busy) return busy;
     return !busy && card.last.code == card.expected.code && card.last.card == card.expected.card && card.result == result;

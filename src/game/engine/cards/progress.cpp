@@ -66,7 +66,7 @@ void Progress_ComputeTotals(const AdventureProfile& profile) {
 }
 
 void Progress_CopyUnlockBits() {
-    u32* const bits = Globals().progress.unlockBits;
+    u32* const bits = Progress_Records().unlockBits;
     for (int bit = UnlockBit::ArcadeCups0; bit < UnlockBit::CupCopies0; ++bit)
         if (has(bits, bit)) bits[(bit + 12) / 32] |= 1u << (bit + 12) % 32;
 }
@@ -126,13 +126,13 @@ void SaveData_Mend(SaveRecord& save) {
 bool Unlocks_TestCondition(i16 condition) {
     if (condition == AlwaysOpen) return true;
     if (condition < 0) return condition == OpenForOnePlayer && Game().playerCount2 == 1;
-    const auto& bits = Globals().progress.unlockBits;
+    const auto& bits = Progress_Records().unlockBits;
     return condition < i32(std::size(bits)) * 32 && has(bits, condition);
 }
 
 void Options_CaptureForSave() {
     GameGlobals& g = Globals();
-    SaveOptions& options = g.progress.options;
+    SaveOptions& options = Progress_Records().options;
     options.fxVolume = i16(Sound_ChosenVolume(EffectChannel));
     options.musicVolume = i16(Sound_ChosenVolume(MusicChannel));
     options.voiceVolume = i16(Sound_ChosenVolume(VoiceChannel));

@@ -1,5 +1,6 @@
 #include "game/engine/cards/save_crc.h"
 
+#include "game/engine/cards/memory_card.h"
 #include "game/engine/game_globals.h"
 
 #include <algorithm>
@@ -21,14 +22,14 @@ void SaveCrc_Seal(std::span<u8> data) {
     if (data.size() < 2) return;
     u32 crc = 0;
     for (const u8 byte : data.first(data.size() - 2)) crc = SaveCrc_Step(crc, byte);
-    Globals().card.checksumRegister = crc;
+    Card_State().checksumRegister = crc;
     for (int i = 0; i < 2; ++i) crc = SaveCrc_Step(crc, 0);
     data[data.size() - 2] = u8(crc >> 8);
     data[data.size() - 1] = u8(crc);
 }
 
 i32 SaveCrc_CheckStep(std::span<const u8> data) {
-    CardState& card = Globals().card;
+    CardState& card = Card_State();
     if (!card.checksumPosition) card.checksumRegister = 0;
     const std::size_t start = std::min<std::size_t>(card.checksumPosition, data.size()), left = data.size() - start;
     const std::span<const u8> slice = data.subspan(start, card.checksumFlags & AtOnce ? left : std::min<std::size_t>(left, SliceBytes));

@@ -3,9 +3,7 @@
 #include "game/engine/cards/card_driver.h"
 #include "game/engine/cards/card_flow.h"
 #include "game/engine/game_globals.h"
-#include "game/world/kart/kart_stats.h"
 #include "psx/memcard/card_files.h"
-#include "states/load_save.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -23,6 +21,7 @@ struct {
     SlotsFile before;  // as it was, to go back to
 } s_pending;
 SlotsRoom s_room;
+i32 s_played;
 
 struct {
     i32 profile = -1;  // that was deleted or copied over, until the card has it
@@ -81,7 +80,7 @@ void prepareRoom(u32 profile) {
     else if (!SaveRoom_GetSlotRecord(u32(s_room.selectedProfile), &s_pending.record))
         return;
     s_pending.profile = i32(profile);
-    SaveRoom_HashFingerprint(bytesOf(Globals().adventure), s_pending.record.fingerprint);
+    SaveRoom_HashFingerprint(bytesOf(Progress_Adventure()), s_pending.record.fingerprint);
 }
 
 void restoreCard() {
@@ -139,15 +138,10 @@ void finishReplacing(bool stored) {
     else if (!SaveRoom_UpdateSlotRecord(u32(profile), s_replaced.room))
         s_room.status = SlotsRoomStatus::RoomNotUpdated;
 }
-
-template <std::size_t N> bool copyText(char (&out)[N], const std::string& text) {
-    if (text.size() >= N) return false;
-    std::snprintf(out, N, "%s", text.c_str());
-    return true;
-}
 }  // namespace
 
 SlotsRoom& SlotsSave_Room() { return s_room; }
+i32& SlotsSave_PlayedProfile() { return s_played; }
 
 std::string SlotsSave_FormatSummary(u32 profile) {
     if (profile >= ProfileCount) return {};
@@ -162,11 +156,11 @@ std::string SlotsSave_FormatSummary(u32 profile) {
 bool SlotsSave_LoadProfile(u32 profile) {
     GameGlobals& g = Globals();
     if (profile >= ProfileCount || !g.slotsSaveBuffer || g.slotsSaveBuffer->profile[profile].character < 0) return false;
-    g.adventure = g.slotsSaveBuffer->profile[profile];
-    g.characterIds[0] = g.adventure.character;
-    std::snprintf(Game().profileName, sizeof Game().profileName, "%.16s", g.adventure.name);
-    Progress_ComputeTotals(g.adventure);
-    LoadSave_State().played = i32(profile);
+    Progress_Adventure() = g.slotsSaveBuffer->profile[profile];
+    g.characterIds[0] = Progress_Adventure().character;
+    std::snprintf(Game().profileName, sizeof Game().profileName, "%.16s", Progress_Adventure().name);
+    Progress_ComputeTotals(Progress_Adventure());
+    s_played = i32(profile);
     return true;
 }
 
@@ -178,8 +172,8 @@ bool SlotsSave_StoreProfile(u32 profile) {
     }
     if (!MemCardFlow_StoreSlots()) return false;
     SaveRecord& slots = *g.slotsSaveBuffer;
-    slots.profile[profile] = g.adventure;
-    LoadSave_State().played = i32(profile);
+    slots.profile[profile] = Progress_Adventure();
+    s_played = i32(profile);
     prepareRoom(profile);
     return true;
 }
@@ -206,16 +200,4 @@ void SlotsSave_OnCommitted(bool stored) {
         commitBound(profile, stored);
     else if (stored)
         commit(profile);
-}
-
-bool SaveRoom_BindServer(u32 profile, const std::string& host, u32 port, const std::string& slotName) {
-    SaveRoomRecord old{}, room{};
-    if (!SaveRoom_GetSlotRecord(profile, &old)) return false;
-    room = old;
-    room.kind = SaveRoomKind::Hosted;
-    if (!copyText(room.server, host + ':' + std::to_string(port)) || !copyText(room.slot, slotName)) return false;
-    if (old.kind != SaveRoomKind::Hosted || std::strcmp(old.server, room.server) != 0) room.password[0] = 0;
-    if (!SaveRoom_UpdateSlotRecord(profile, room)) return false;
-    LoadSave_Open(i32(profile));
-    return true;
 }

@@ -6,6 +6,7 @@
 
 inline constexpr u32 ProfileCount = 4;
 
+i32& SlotsSave_PlayedProfile();                    // that the running adventure belongs to
 std::string SlotsSave_FormatSummary(u32 profile);  // of the file on the card: name and per cent, "Empty" or "Unavailable"
 bool SlotsSave_LoadProfile(u32 profile);           // makes it the adventure that is played; false: there is none
 bool SlotsSave_StoreProfile(u32 profile);          // the adventure that is played, with options and records. False: not now, or its room forbids it
@@ -26,5 +27,4 @@ struct SlotsRoom {
 };
 SlotsRoom& SlotsSave_Room();
 
-// Binds the profile to a server and opens the screen in which it is saved.
-bool SaveRoom_BindServer(u32 profile, const std::string& host, u32 port, const std::string& slotName);
+void Session_ResetRacerState();  // asked of the karts: the player leaves a multiworld room

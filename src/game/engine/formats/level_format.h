@@ -2,8 +2,8 @@
 // read through Level_Part, so that a file with other contents there fails softly.
 #pragma once
 #include "game/engine/formats/model_format.h"
+#include "game/engine/formats/nav_path.h"
 #include "game/engine/math_types.h"
-#include "game/world/robot/nav.h"
 #include "psx/console_space.h"
 
 struct Instance;

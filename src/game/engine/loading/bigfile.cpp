@@ -2,6 +2,7 @@
 
 #include "core/files.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/loading/load_queue.h"
 #include "psx/console_space.h"
 #include "psx/disc/assets.h"
 #include "psx/disc/iso9660.h"

@@ -2,6 +2,7 @@
 
 #include "core/fatal.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/mempack.h"
 #include "game/engine/sound/xa.h"
 #include "psx/disc/disc_image.h"
 

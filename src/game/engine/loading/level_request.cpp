@@ -6,6 +6,8 @@
 #include "core/ids/pad.h"
 #include "game/asks/custom_tracks.h"
 #include "game/asks/level_entry.h"
+#include "game/asks/menus.h"
+#include "game/engine/cards/progress.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
 #include "game/engine/sound/level_sound.h"
@@ -32,7 +34,7 @@ void applyMasks(u32& mode, u32& set, u32& clear) {
 
 void finishMenu(GameMenu* menu) {
     ApLevel_RequestLoad(Game().chosenLevel);
-    menu->flags |= MenuFlag::Closed;
+    GameMenu_Close(menu);
 }
 }  // namespace
 
@@ -66,7 +68,7 @@ void ApLevel_ReloadChosenLevel(GameMenu* menu) {
 
 void ApLevel_ReturnToAdventure(GameMenu* menu) {
     Game().levelId = Level::MainMenu;
-    Globals().characterIds[0] = Globals().adventure.character;
+    Globals().characterIds[0] = Progress_Adventure().character;
     finishMenu(menu);
 }
 

@@ -6,10 +6,6 @@
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/transform.h"
-#include "game/world/hazards/mover_colliders.h"
-#include "game/world/hazards/movers.h"
-#include "game/world/hub/hub_boss.h"
-#include "game/world/hub/warp_pads.h"
 
 #include <algorithm>
 #include <cstring>
@@ -64,81 +60,6 @@ void AnimTex_AdvanceLevelLists(const LevelHeader* level, i32 timer) {
             if (lods[lod].animatedTexture && !(lods[lod].flags & NoAnimation))
                 AnimTex_AdvanceAndWrite(level, Level_Part(level, lods[lod].animatedTexture), timer);
     }
-}
-
-// --- instances ---
-
-namespace {
-constexpr u32 NoObjects = GameMode2::CharSelectPending;  // the level is scenery only
-
-Instance* birthInstance(GameState& game, InstanceDef& def) {
-    ObjectPool& pool = game.pools[int(PoolId::Instance)];
-    auto* const instance = static_cast<Instance*>(Pool_Take(pool));  // on no list: the level's own lists lead to it
-    def.live = instance;
-    if (!instance) return nullptr;
-    Instance_Init(instance, def.model, nullptr, nullptr, def.flags);
-    std::memcpy(instance->name, def.name, sizeof instance->name);
-    std::copy(std::begin(def.scale), std::end(def.scale), instance->scale);
-    instance->colour = def.colour;
-    instance->otBiasNear = i8(def.depth - 2);
-    instance->otBiasFar = i8(def.depth + 12);
-    instance->definition = &def;
-    Matrix_FromAngles(instance->matrix, def.angles);
-    instance->matrix.t = {def.position.x, def.position.y, def.position.z};
-    return instance;
-}
-
-bool isIn(i32 id, std::initializer_list<i32> list) { return std::find(list.begin(), list.end(), id) != list.end(); }
-
-// Counts what the mode is about, and answers whether the object has no place in it.
-bool isOutOfMode(GameState& game, i32 id) {
-    const u32 mode = game.gameMode;
-    const bool timeCrate = isIn(id, {Model::TimeCrate1, Model::TimeCrate2, Model::TimeCrate3});
-    const bool crate = isIn(id, {Model::QuennaFruit, Model::FruitCrate, Model::WeaponCrate});
-    bool out = false;
-    if (mode & GameMode::TimeTrial) {
-        out = timeCrate || crate;
-    } else if (mode & GameMode::Relic) {
-        if (timeCrate) ++game.timeCrateCount;
-        out = crate;
-    } else {
-        out = timeCrate;
-    }
-    if (mode & GameMode::Crystal) {
-        if (id == Model::Crystal) ++game.crystalCount;
-        out |= id == Model::FruitCrate;
-    } else {
-        out |= isIn(id, {Model::NitroCrate, Model::TntCrate, Model::Crystal});
-    }
-    const bool letters = (mode & GameMode::Adventure) && (game.gameMode2 & GameMode2::TokenRace);
-    return out || (!letters && isIn(id, {Model::LetterV, Model::LetterE, Model::LetterK}));
-}
-
-void birthObject(Instance* instance, const InstanceDef& def, i32 id) {
-    if (const auto birth = ModelType_For(id).birth) birth(instance);
-    if (WarpPad_IsName(def.name)) WarpPad_Birth(instance);
-    if (BossDoor_IsName(def.name)) BossDoor_Birth(instance);
-    if (std::memcmp(def.tag, "CMov", sizeof def.tag) == 0) Mover_Birth(instance);
-}
-}  // namespace
-
-bool Level_BirthInstances(GameState& game, InstanceDef* definitions, u32 count) {
-    const std::span<InstanceDef> all(definitions, definitions ? count : 0);
-    Movers_ResetLevel(definitions, i32(all.size()));
-    for (InstanceDef& def : all) def.live = nullptr;  // nothing may lead to an instance of an earlier run
-    game.timeCrateCount = game.crystalCount = 0;
-    for (InstanceDef& def : all) {
-        Instance* const instance = birthInstance(game, def);
-        if (!instance) return false;
-        const i32 id = instance->model ? instance->model->id : -1;
-        if (!(game.gameMode2 & NoObjects)) birthObject(instance, def, id);
-        if (isOutOfMode(game, id))
-            instance->flags &= ~InstanceFlag::VisibleMask;
-        else if ((game.gameMode & GameMode::Relic) && isIn(id, {Model::TimeCrate1, Model::TimeCrate2, Model::TimeCrate3}))
-            instance->flags |= 1;
-    }
-    MoverColliders_Gather();
-    return true;
 }
 
 // --- links ---

@@ -9,9 +9,6 @@ u32 AnimTex_Advance(const LevelHeader* level, AnimatedTexture* chain, i32 timer)
 u32 AnimTex_AdvanceAndWrite(const LevelHeader* level, AnimatedTexture* texture, i32 timer);  // of a model: into the word that the record names
 void AnimTex_AdvanceLevelLists(const LevelHeader* level, i32 timer);                         // of all models of the level
 
-// Every object of the level as an instance, its thread born and hidden when the mode has no use for it. False when the instances ran out.
-bool Level_BirthInstances(GameState& game, InstanceDef* definitions, u32 count);
-
 // The lists of the level and its blocks lead to definitions in the file. While the level runs they lead to the live instances.
 void Level_FixQuadBlockLinks(LevelHeader* level);                    // after the births
 void Level_FixupInstanceLinks(GameState& game, LevelHeader* level);  // back to the definitions, before the level starts anew

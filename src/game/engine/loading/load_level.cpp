@@ -1,8 +1,12 @@
 // Which files a level is made of, and their way into the game.
 #include "core/fatal.h"
+#include "core/ids/archive.h"
+#include "core/ids/level.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/bigfile.h"
+#include "game/engine/loading/load_queue.h"
 #include "game/engine/loading/reloc_map.h"
+#include "game/engine/mempack.h"
 #include "psx/fixed_blocks.h"
 
 #include <algorithm>

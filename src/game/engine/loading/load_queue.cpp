@@ -6,6 +6,7 @@
 #include "game/engine/loading/cd.h"
 #include "game/engine/loading/fake_dax_pack.h"
 #include "game/engine/loading/reloc_map.h"
+#include "game/engine/mempack.h"
 #include "game/engine/text/lang.h"
 #include "renderer/vram.h"
 
@@ -17,7 +18,7 @@ using namespace ids;
 static constexpr i32 PassesPerLoad = 3;  // from the read to its callback
 static constexpr u32 SectorBytes = 2048;
 
-static LoadQueue& queue() { return Globals().loadQueue; }
+static LoadQueue& queue() { return LoadQueue_State(); }
 static u32 wholeSectors(u32 size) { return (size + SectorBytes - 1) & ~(SectorBytes - 1); }
 
 [[noreturn]] static void stopAtDamage(i32 fileIndex) {

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <iterator>
 
 namespace {
 constexpr i32 ModelIds = 226, MostModels = 511;

@@ -4,6 +4,7 @@
 #include "core/ids/sound.h"
 #include "core/log.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/sound/sound_state.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -15,7 +16,7 @@ CustomMusicState g_customMusic;
 
 void CustomMusic_ResetState() {
     CustomMusicState& m = g_customMusic;
-    for (; !m.replacedSizes.empty(); m.replacedSizes.pop_back()) Globals().sound.samples[m.replacedSizes.back().sample].size = m.replacedSizes.back().size;
+    for (; !m.replacedSizes.empty(); m.replacedSizes.pop_back()) Sound_State().samples[m.replacedSizes.back().sample].size = m.replacedSizes.back().size;
     m = {};
     CustomMusic_ReleaseArchives();
 }

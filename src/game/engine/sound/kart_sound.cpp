@@ -23,8 +23,8 @@ i32 Kart_EngineSoundId(const Driver* driver) {
 
 static const EngineSoundEntry* engineOf(i32 id) {
     const GameGlobals& g = Globals();
-    if (!g.soundEnabled || !g.sound.archiveHeader || u32(id) >= g.sound.archiveHeader->engineCount) return nullptr;
-    return g.sound.engineSounds + EngineSound::tableEntry(id);
+    if (!g.soundEnabled || !Sound_State().archiveHeader || u32(id) >= Sound_State().archiveHeader->engineCount) return nullptr;
+    return Sound_State().engineSounds + EngineSound::tableEntry(id);
 }
 
 static VoiceParams paramsOf(const EngineSoundEntry& entry, u32 word) {
@@ -69,7 +69,7 @@ void Sound_StopEngine(i32 id) {
 }
 
 void Sound_ResetEngineMix() {
-    SoundEngineState& s = Globals().sound;
+    SoundEngineState& s = Sound_State();
     std::fill(std::begin(s.loopHandles), std::end(s.loopHandles), 0);
     std::fill(std::begin(s.otherKartVolumes), std::end(s.otherKartVolumes), 0);
     std::fill(std::begin(s.nearBalance), std::end(s.nearBalance), 128);
@@ -122,7 +122,7 @@ void Kart_UpdateOtherEngineSound(Driver* kart, const Driver* listener, i32 slot,
     static constexpr i32 Near = 200, Far = 2000, VolumeStep = 10, MostDoppler = 20;
     const EngineTone tone = stepEngine(*kart);
     const i32 volume = distance >= Far ? 0 : distance > Near ? tone.volume - tone.volume * (distance - Near) / (Far - Near) : tone.volume;
-    i32& smooth = Globals().sound.otherKartVolumes[slot & 3];
+    i32& smooth = Sound_State().otherKartVolumes[slot & 3];
     smooth = std::clamp(volume, smooth - VolumeStep, smooth + VolumeStep);
     const i32 pitch = std::min(tone.pitch - std::clamp(closing >> 3, -MostDoppler, MostDoppler), 255);
     Sound_UpdateEngine(EngineSound::Others0 + (slot & 3), Sound_Word(smooth, pitch, std::clamp(balance, 0, 255), listener->kartFlags & KartFlag::Echo));

@@ -68,7 +68,7 @@ void LevelSound_PlayIntro() {
 
 void LevelSound_AwaitOpening() {
     constexpr u32 OpeningTicks = 4543;
-    const SequenceSlot& slot = Globals().sound.slots[0];
+    const SequenceSlot& slot = Sound_State().slots[0];
     while ((slot.flags & (SlotFlag::Playing | SlotFlag::Paused)) == SlotFlag::Playing && slot.elapsed <= OpeningTicks) VSync_Wait(0);
 }
 
@@ -92,7 +92,7 @@ void LevelSound_OnLeave() {
 void LevelSound_OnRestart() {
     GameGlobals& g = Globals();
     if (g.lastAudioEvent == AudioEvent::Silence) return;
-    g.sound.musicHold = 0;
+    Sound_State().musicHold = 0;
     Xa_FadeOut();
     if (g.currentSongActive) Music_FadeOutSong(g.currentSong, FadeStep);
     Sound_Lock();

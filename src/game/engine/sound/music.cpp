@@ -19,13 +19,13 @@ static constexpr i32 None = -1;
 
 // ---- slots
 template <class F> static void eachSlotOf(i32 song, F&& visit) {
-    for (SequenceSlot& slot : Globals().sound.slots)
+    for (SequenceSlot& slot : Sound_State().slots)
         if (slot.flags & SlotFlag::Playing && slot.song == song) visit(slot);
 }
 
 bool Music_StartSong(i32 song, i32 tempoOffset, const SongLayers* layers, u32 layer, bool loop) {
     if (!Music_SongAt(song)) return false;
-    for (SequenceSlot& slot : Globals().sound.slots) {
+    for (SequenceSlot& slot : Sound_State().slots) {
         if (slot.flags & SlotFlag::Playing) continue;
         Music_StartSongInSlot(slot, song, tempoOffset, layers, layer, loop);
         return true;
@@ -35,15 +35,15 @@ bool Music_StartSong(i32 song, i32 tempoOffset, const SongLayers* layers, u32 la
 
 void Music_Stop(i32 song) { eachSlotOf(song, Music_StopSlot); }
 void Music_StopAll() {
-    for (SequenceSlot& slot : Globals().sound.slots) Music_StopSlot(slot);
+    for (SequenceSlot& slot : Sound_State().slots) Music_StopSlot(slot);
     Music_ClearCurrent();  // or the same song could not start again
 }
 void Music_PauseSlots() {
-    for (SequenceSlot& slot : Globals().sound.slots)
+    for (SequenceSlot& slot : Sound_State().slots)
         if (Music_IsBound() && slot.flags & SlotFlag::Playing) slot.flags |= SlotFlag::Paused;
 }
 void Music_ResumeSlots() {
-    for (SequenceSlot& slot : Globals().sound.slots)
+    for (SequenceSlot& slot : Sound_State().slots)
         if (Music_IsBound()) slot.flags &= u8(~SlotFlag::Paused);
 }
 
@@ -75,7 +75,7 @@ void Sound_ApplyMusicVolume() {
 
 int Music_BeginSongBankLoad(i32 bank) {
     GameGlobals& g = Globals();
-    SoundEngineState& s = g.sound;
+    SoundEngineState& s = Sound_State();
     if (!g.soundEnabled || !s.archiveHeader || u32(bank) >= s.archiveHeader->songBankCount) {
         s.songBankLoadState = 3;
         return 1;
@@ -91,9 +91,9 @@ static void setCurrent(i32 song, i32 tempoOffset) {
     GameGlobals& g = Globals();
     g.currentSongActive = song != None;
     g.currentSong = song;
-    g.sound.currentSongTempo = tempoOffset;
+    Sound_State().currentSongTempo = tempoOffset;
 }
-void Music_SetCurrent(i32 song) { setCurrent(song, Globals().sound.currentSongTempo); }
+void Music_SetCurrent(i32 song) { setCurrent(song, Sound_State().currentSongTempo); }
 void Music_ClearCurrent() { setCurrent(None, 0); }
 i32 Music_GetCurrent() { return Globals().currentSong; }
 void Music_SongEnded() {
@@ -104,8 +104,8 @@ void Music_SongEnded() {
 void Music_ResetState() {
     GameGlobals& g = Globals();
     g.lastAudioEvent = 0;
-    g.sound.musicMode = 0;
-    g.sound.musicHold = 0;
+    Sound_State().musicMode = 0;
+    Sound_State().musicHold = 0;
     Music_ClearCurrent();
 }
 
@@ -119,7 +119,7 @@ void Music_StopCurrent() {
 void Music_Play(i32 song, i32 tempoOffset, const SongLayers* layers, u32 layer) {
     GameGlobals& g = Globals();
     if (g.currentSongActive && g.currentSong == song) {
-        if (tempoOffset != g.sound.currentSongTempo) Music_SetTempo(song, g.sound.currentSongTempo = tempoOffset);
+        if (tempoOffset != Sound_State().currentSongTempo) Music_SetTempo(song, Sound_State().currentSongTempo = tempoOffset);
         return;
     }
     if (g.currentSongActive) Music_Stop(g.currentSong);
@@ -175,6 +175,6 @@ const SongLayers* Music_HubLayers() {
 }
 
 void Music_SetHubLayer(i32 hubLevel) {
-    if (Globals().sound.musicMode == AudioEvent::HubLayers && hubLevel >= Level::PrismHollow && hubLevel <= Level::IronspireKeep)
+    if (Sound_State().musicMode == AudioEvent::HubLayers && hubLevel >= Level::PrismHollow && hubLevel <= Level::IronspireKeep)
         Music_SetTrackMask(Song::Level, Music_HubLayers(), 1u << (hubLevel - Level::PrismHollow));
 }

@@ -4,7 +4,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/object_transform.h"
 #include "game/engine/sound/sound.h"
-#include "game/world/collision/surface.h"
+#include "game/engine/surface.h"
 
 namespace {
 constexpr i32 FullDistance = 300, EarshotLimit = 9000;

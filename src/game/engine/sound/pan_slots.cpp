@@ -17,13 +17,13 @@ static bool isSlot(i32 index) { return index >= 0 && index < Slots; }
 static u32 wordOf(const PanSlot& slot) { return Sound_Word(slot.volume, 128, slot.balance); }
 
 void PanSlot_Reset() {
-    for (PanSlot& slot : Globals().sound.panSlots) slot = {Off, Off, 0, 0, 0};
+    for (PanSlot& slot : Sound_State().panSlots) slot = {Off, Off, 0, 0, 0};
 }
 
 void PanSlot_Select(i32 index) {
     if (!isSlot(index)) return;
     for (i32 i = 0; i < Slots; ++i) {
-        PanSlot& slot = Globals().sound.panSlots[i];
+        PanSlot& slot = Sound_State().panSlots[i];
         Sound_StopHandleSlot(&slot.handle);
         const PanState state = stateOf(i, index);
         slot = {state, Off, 0, Targets[state].balance, 0};
@@ -34,7 +34,7 @@ void PanSlot_Select(i32 index) {
 void PanSlot_Reselect(i32 index) {
     if (!isSlot(index)) return;
     for (i32 i = 0; i < Slots; ++i) {
-        PanSlot& slot = Globals().sound.panSlots[i];
+        PanSlot& slot = Sound_State().panSlots[i];
         const PanState state = stateOf(i, index);
         if (slot.state == Off && (state == Left || state == Right)) slot.balance = Targets[state].balance;
         slot.state = state;
@@ -42,7 +42,7 @@ void PanSlot_Reselect(i32 index) {
 }
 
 void PanSlot_AllOff() {
-    for (PanSlot& slot : Globals().sound.panSlots) slot.state = Off;
+    for (PanSlot& slot : Sound_State().panSlots) slot.state = Off;
 }
 
 static bool glide(i16& value, i32 target, i32 step) {
@@ -64,11 +64,11 @@ static void updateSlot(PanSlot& slot, u8 loop) {
     }
 }
 void PanSlot_Update() {
-    for (i32 i = 0; i < Slots; ++i) updateSlot(Globals().sound.panSlots[i], LoopSounds[i]);
+    for (i32 i = 0; i < Slots; ++i) updateSlot(Sound_State().panSlots[i], LoopSounds[i]);
 }
 
 u32 PanSlot_PlayEffect(i32 id, i32 index) {
     if (!isSlot(index)) return 0;
     if (id == ids::Sound::RandomAny) id = ids::Sound::Random0 + i32(SoundRng_Next() % 3);
-    return Sound_PlayEffect(id, SoundRetrigger, wordOf(Globals().sound.panSlots[index]));
+    return Sound_PlayEffect(id, SoundRetrigger, wordOf(Sound_State().panSlots[index]));
 }

@@ -1,5 +1,6 @@
 #include "game/engine/sound/sequencer.h"
 
+#include "core/ids/level.h"
 #include "game/engine/sound/music.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/sound/sound_voice.h"
@@ -14,24 +15,24 @@ static u8* alignTo4(u8* at) { return reinterpret_cast<u8*>((reinterpret_cast<std
 
 // ---- the bank
 void Music_BindSequenceTables(SongBankHeader* bank) {
-    SoundEngineState& s = Globals().sound;
+    SoundEngineState& s = Sound_State();
     s.instruments = reinterpret_cast<SongInstrument*>(bank + 1);
     s.drums = reinterpret_cast<SongDrum*>(s.instruments + bank->instrumentCount);
     s.songOffsets = reinterpret_cast<u16*>(s.drums + bank->drumCount);
     s.songData = alignTo4(reinterpret_cast<u8*>(s.songOffsets + bank->songCount));
     s.songBank = bank;
 }
-void Music_UnbindSongBank() { Globals().sound.songBank = nullptr; }
-bool Music_IsBound() { return Globals().soundEnabled && Globals().sound.songBank; }
+void Music_UnbindSongBank() { Sound_State().songBank = nullptr; }
+bool Music_IsBound() { return Globals().soundEnabled && Sound_State().songBank; }
 
 static bool isSongData(const u8* at) {  // a damaged song may lead out of its bank
-    const SongBankHeader* const bank = Globals().sound.songBank;
+    const SongBankHeader* const bank = Sound_State().songBank;
     const u8* const start = reinterpret_cast<const u8*>(bank);
     return at >= start && at < start + bank->size;
 }
 
 const u8* Music_SongAt(i32 song) {
-    const SoundEngineState& s = Globals().sound;
+    const SoundEngineState& s = Sound_State();
     if (!Music_IsBound() || song < 0 || song >= s.songBank->songCount) return nullptr;
     const u8* const at = s.songData + s.songOffsets[song];
     return isSongData(at) ? at : nullptr;
@@ -44,7 +45,7 @@ SongHeader Music_HeaderOf(const u8* song) {
 }
 
 void Music_ClearTracks() {
-    SoundEngineState& s = Globals().sound;
+    SoundEngineState& s = Sound_State();
     for (u8 i = 0; i < std::size(s.tracks); ++i) s.tracks[i] = {}, s.tracks[i].number = i;
     for (u8 i = 0; i < std::size(s.slots); ++i) s.slots[i] = {}, s.slots[i].number = i;
 }
@@ -66,7 +67,7 @@ static u32 Music_ReadDelta(SequenceTrack& track) {
 }
 
 static SequenceTrack* Music_FindFreeTrack() {
-    for (SequenceTrack& track : Globals().sound.tracks)
+    for (SequenceTrack& track : Sound_State().tracks)
         if (!(track.flags & TrackFlag::Active)) return &track;
     return nullptr;
 }
@@ -140,7 +141,7 @@ static void Music_EndOfTrack(SequenceTrack& track) {
     if (track.flags & TrackFlag::Loops)
         track.flags |= TrackFlag::JumpsBack;
     else
-        Music_StopSlot(Globals().sound.slots[track.slot & 1]);
+        Music_StopSlot(Sound_State().slots[track.slot & 1]);
 }
 
 namespace {
@@ -215,7 +216,7 @@ static bool runSlot(SequenceSlot& slot) {
 
 void Music_Tick() {
     bool changed = false;
-    for (SequenceSlot& slot : Globals().sound.slots)
+    for (SequenceSlot& slot : Sound_State().slots)
         if ((slot.flags & (SlotFlag::Playing | SlotFlag::Paused)) == SlotFlag::Playing) changed |= runSlot(slot);
     if (changed) Sound_ApplyMusicVolume();
 }

@@ -1,6 +1,7 @@
 // The inside of the music: slots, tracks and their notes.
 #pragma once
 #include "game/engine/game_globals.h"
+#include "game/engine/sound/sound_state.h"
 
 namespace SlotFlag {
 enum : u8 { Playing = 1, Paused = 2, StopsWhenFaded = 4 };

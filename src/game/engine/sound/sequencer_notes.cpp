@@ -38,7 +38,7 @@ struct NoteEntry {
 }  // namespace
 
 static std::optional<NoteEntry> entryOf(const SequenceTrack& track, u8 note) {
-    const SoundEngineState& s = Globals().sound;
+    const SoundEngineState& s = Sound_State();
     if (!s.songBank) return std::nullopt;
     if (track.flags & TrackFlag::Drums) {
         if (note >= s.songBank->drumCount) return std::nullopt;
@@ -52,7 +52,7 @@ static std::optional<NoteEntry> entryOf(const SequenceTrack& track, u8 note) {
 
 static i32 noteVolume(const SequenceTrack& track, u8 velocity, u8 entryVolume) {
     static constexpr u32 Loudest = 0x1FFFFFFF;
-    const u32 master = u32(Globals().sound.slots[track.slot & 1].volume) * Globals().musicVolume * track.volume >> 10;
+    const u32 master = u32(Sound_State().slots[track.slot & 1].volume) * Globals().musicVolume * track.volume >> 10;
     return i32(std::min(u32(velocity) * entryVolume * master, Loudest) >> 15);
 }
 
@@ -63,13 +63,13 @@ static VoiceParams paramsOf(const SequenceTrack& track, const NoteEntry& entry, 
 }
 
 void Music_VoiceParams(const SoundVoice& voice, VoiceParams& params) {
-    const SequenceTrack& track = Globals().sound.tracks[voice.id % std::size(Globals().sound.tracks)];
+    const SequenceTrack& track = Sound_State().tracks[voice.id % std::size(Sound_State().tracks)];
     if (const auto entry = entryOf(track, voice.note)) params = paramsOf(track, *entry, voice.volume, voice.echo);
 }
 
 // ---- on and off
 void Music_NoteOn(SequenceTrack& track, u8 note, u8 velocity) {
-    if (!Globals().musicVolume || !track.volume || !Globals().sound.slots[track.slot & 1].volume) return;
+    if (!Globals().musicVolume || !track.volume || !Sound_State().slots[track.slot & 1].volume) return;
     const auto entry = entryOf(track, note);
     if (!entry) return;
     const VoiceParams params = paramsOf(track, *entry, velocity, track.echo);
@@ -99,11 +99,11 @@ void Music_NoteOff(const SequenceTrack& track, u8 note) {
 
 // ---- changes of the track while notes sound
 static void mark(const SoundVoice& voice, u32 dirty) { Globals().voiceDirty[voice.voiceIndex] |= dirty; }
-static VoiceParams& pendingOf(const SoundVoice& voice) { return Globals().sound.pending[voice.voiceIndex]; }
+static VoiceParams& pendingOf(const SoundVoice& voice) { return Sound_State().pending[voice.voiceIndex]; }
 
 // The instrument's own volume does not count here.
 void Music_UpdateTrackVolumes(const SequenceTrack& track) {
-    const i32 master = track.volume * Globals().musicVolume * Globals().sound.slots[track.slot & 1].volume;
+    const i32 master = track.volume * Globals().musicVolume * Sound_State().slots[track.slot & 1].volume;
     eachNote(track, [&](const SoundVoice& voice) {
         const i32 volume = i32(u32(master) * voice.volume);
         Sound_PanVolume(pendingOf(voice), volume < 0 ? FullVoiceVolume : volume >> 18, track.pan);

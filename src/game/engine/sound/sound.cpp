@@ -2,6 +2,7 @@
 #include "game/engine/sound/sound.h"
 
 #include "core/log.h"
+#include "game/engine/cards/progress.h"
 #include "game/engine/sound/kart_sound.h"
 #include "game/engine/sound/music.h"
 #include "game/engine/sound/sound_bank.h"
@@ -22,7 +23,7 @@ void Sound_Unlock() { Globals().soundLock = std::max(Globals().soundLock - 1, 0)
 // ---- start
 static void resetVoices() {
     GameGlobals& g = Globals();
-    SoundEngineState& s = g.sound;
+    SoundEngineState& s = Sound_State();
     List_Clear(g.activeVoices);
     List_Clear(s.freeVoices);
     List_PushItems(s.freeVoices, s.voices, sizeof(SoundVoice), SpuVoiceCount);
@@ -63,9 +64,9 @@ int Sound_StartUp(const char* archive) {
     g.stereo = 1;
     g.soundEnabled = 1;
     g.soundArchiveMagic = ids::SoundArchiveMagic;
-    g.sound.ambientRequest = g.sound.ambientKind = 0;
-    g.sound.fxFading = 0;
-    g.sound.songBankLoadState = 3;
+    Sound_State().ambientRequest = Sound_State().ambientKind = 0;
+    Sound_State().fxFading = 0;
+    Sound_State().songBankLoadState = 3;
     openDevice();
     Spu_SetMainVolume(SpuFullVolume, SpuFullVolume);
     Spu_ApplyReverbPreset(5);
@@ -86,10 +87,9 @@ bool Sound_Disable() {
 
 // ---- every vertical blank
 static void stepFxFade() {
-    GameGlobals& g = Globals();
-    if (!g.sound.fxFading) return;
-    g.sound.fxFadeLevel = i16(std::max(g.sound.fxFadeLevel - 2, 0));
-    Sound_SetChannelVolume(EffectChannel, g.sound.fxFadeLevel);
+    if (!Sound_State().fxFading) return;
+    Sound_State().fxFadeLevel = i16(std::max(Sound_State().fxFadeLevel - 2, 0));
+    Sound_SetChannelVolume(EffectChannel, Sound_State().fxFadeLevel);
 }
 
 void Sound_Update() {
@@ -107,14 +107,14 @@ void Sound_Update() {
 
 void Sound_BeginFxFadeOut() {
     GameGlobals& g = Globals();
-    g.sound.fxFadeSaved = i16(Sound_ChosenVolume(EffectChannel));
-    g.sound.fxFadeLevel = g.fxVolume;
-    g.sound.fxFading = 1;
+    Sound_State().fxFadeSaved = i16(Sound_ChosenVolume(EffectChannel));
+    Sound_State().fxFadeLevel = g.fxVolume;
+    Sound_State().fxFading = 1;
 }
 void Sound_EndFxFadeOut() {
-    if (!Globals().sound.fxFading) return;
-    Globals().sound.fxFading = 0;
-    Sound_SetChannelVolume(EffectChannel, Globals().sound.fxFadeSaved);
+    if (!Sound_State().fxFading) return;
+    Sound_State().fxFading = 0;
+    Sound_SetChannelVolume(EffectChannel, Sound_State().fxFadeSaved);
 }
 
 // ---- volumes
@@ -148,31 +148,31 @@ i32 Sound_GetStereo() { return Globals().stereo; }
 void Sound_SetStereo(i32 stereo) { Globals().stereo = u8(stereo); }
 
 void Sound_SaveVolumes() {
-    Globals().sound.isDucked = 1;
-    for (int i = 0; i < 3; ++i) Globals().sound.duckedVolumes[i] = *volumeOf(i);
+    Sound_State().isDucked = 1;
+    for (int i = 0; i < 3; ++i) Sound_State().duckedVolumes[i] = *volumeOf(i);
 }
 void Sound_DuckVolumes(i32 factor) {
     static constexpr i32 Targets[] = {0, 40, 255};
     for (int i = 0; i < 3; ++i) {
-        const i32 saved = Globals().sound.duckedVolumes[i];
+        const i32 saved = Sound_State().duckedVolumes[i];
         Sound_SetChannelVolume(i, saved + ((Targets[i] - saved) * (factor & 0xFFFFFF) >> 12));
     }
 }
 
 void Sound_RestoreVolumes() {
-    SoundEngineState& s = Globals().sound;
+    SoundEngineState& s = Sound_State();
     if (!std::exchange(s.isDucked, 0)) return;
     for (int i = 0; i < 3; ++i) Sound_SetChannelVolume(i, s.duckedVolumes[i]);
 }
 
 i32 Sound_ChosenVolume(i32 channel) {
-    const SoundEngineState& s = Globals().sound;
+    const SoundEngineState& s = Sound_State();
     if (channel == EffectChannel && s.fxFading) return s.fxFadeSaved;
     return s.isDucked && volumeOf(channel) ? s.duckedVolumes[channel] : Sound_GetChannelVolume(channel);
 }
 void Sound_ChooseVolume(i32 channel, i32 value) {
-    if (Globals().sound.isDucked && volumeOf(channel))
-        Globals().sound.duckedVolumes[channel] = u8(value);
+    if (Sound_State().isDucked && volumeOf(channel))
+        Sound_State().duckedVolumes[channel] = u8(value);
     else
         Sound_SetChannelVolume(channel, value);
 }
@@ -185,10 +185,9 @@ void Sound_ApplySettings() {
 }
 
 void Sound_ApplyOptionVolumes() {
-    GameGlobals& g = Globals();
-    if (g.sound.optionsApplied) return;
-    g.sound.optionsApplied = 1;
-    const SaveOptions& saved = g.progress.options;
+    if (Sound_State().optionsApplied) return;
+    Sound_State().optionsApplied = 1;
+    const SaveOptions& saved = Progress_Records().options;
     Sound_SetChannelVolume(EffectChannel, saved.fxVolume);
     Sound_SetChannelVolume(MusicChannel, saved.musicVolume);
     Sound_SetChannelVolume(VoiceChannel, saved.voiceVolume);
@@ -227,14 +226,14 @@ void Sound_PauseAll() {
     Music_PauseSlots();
     Sound_Lock();
     Sound_EachActiveVoice([&](SoundVoice& voice) {
-        g.sound.savedVoices[g.pausedVoiceCount++] = voice;
+        Sound_State().savedVoices[g.pausedVoiceCount++] = voice;
         Sound_ReleaseVoice(&voice);
     });
     Sound_Unlock();
 }
 
 static void resumeVoice(const SoundVoice& saved) {
-    SoundEngineState& s = Globals().sound;
+    SoundEngineState& s = Sound_State();
     SoundVoice* const voice = Sound_AllocVoice(VoiceDirty::All, {});
     if (!voice) return;
     const SoundVoice place = *voice;
@@ -246,7 +245,7 @@ static void resumeVoice(const SoundVoice& saved) {
 void Sound_ResumeAll() {
     GameGlobals& g = Globals();
     Sound_Lock();
-    for (i32 i = 0; i < g.pausedVoiceCount; ++i) resumeVoice(g.sound.savedVoices[i]);
+    for (i32 i = 0; i < g.pausedVoiceCount; ++i) resumeVoice(Sound_State().savedVoices[i]);
     Sound_Unlock();
     Music_ResumeSlots();  // a song may have been silent when the pause began
     g.pausedVoiceCount = 0;
@@ -272,7 +271,7 @@ void Spu_ApplyReverbPreset(u32 preset) {
         u32 mode;
         i16 depth;
     } Presets[Off] = {{Clear | 9, 11775}, {Clear | 1, 20479}, {Clear | 3, 14335}, {Clear | 3, 14335}, {Clear | 2, 14335}};
-    u16& current = Globals().sound.reverbPreset;
+    u16& current = Sound_State().reverbPreset;
     preset = std::min(preset, Off);
     if (preset == current) return;
     current = u16(preset);

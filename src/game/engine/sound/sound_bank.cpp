@@ -2,6 +2,7 @@
 
 #include "game/engine/game_globals.h"
 #include "game/engine/mempack.h"
+#include "game/engine/sound/sound_state.h"
 
 enum BankFlag : u16 { Keep = 1, Busy = 2 };
 enum BankLoad : u8 { Started = 0, Idle = 4 };
@@ -13,7 +14,7 @@ template <class T> static T* table(Ptr<T>& to, void* start, u32 count) {
 }
 
 void Sound_BindBankTables(SoundArchiveHeader* header) {
-    SoundEngineState& s = Globals().sound;
+    SoundEngineState& s = Sound_State();
     s.archiveHeader = header;
     void* at = header + 1;
     at = table(s.samples, at, header->sampleCount);
@@ -25,7 +26,7 @@ void Sound_BindBankTables(SoundArchiveHeader* header) {
 }
 
 void SoundBank_ResetStack() {
-    SoundEngineState& s = Globals().sound;
+    SoundEngineState& s = Sound_State();
     s.bankDepth = 0;
     s.soundRamNext = FirstAddress;
     s.bankLoadState = Idle;
@@ -33,7 +34,7 @@ void SoundBank_ResetStack() {
 
 bool SoundBank_BeginLoad(i32 bank, BankStackEntry* entry) {
     GameGlobals& g = Globals();
-    SoundEngineState& s = g.sound;
+    SoundEngineState& s = Sound_State();
     if (!g.soundEnabled) {
         s.bankLoadState = Idle;
         return true;
@@ -50,7 +51,7 @@ bool SoundBank_BeginLoad(i32 bank, BankStackEntry* entry) {
 }
 
 bool SoundBank_Push(i32 bank, i32* slot) {
-    SoundEngineState& s = Globals().sound;
+    SoundEngineState& s = Sound_State();
     if (s.bankDepth >= std::size(s.bankStack)) return false;
     BankStackEntry& entry = s.bankStack[s.bankDepth];
     if (entry.flags & (Keep | Busy)) return false;
@@ -63,7 +64,7 @@ bool SoundBank_Push(i32 bank, i32* slot) {
 }
 
 void SoundBank_ClearSampleRange(u32 address, u32 size) {
-    const SoundEngineState& s = Globals().sound;
+    const SoundEngineState& s = Sound_State();
     for (u32 i = 0; s.archiveHeader && i < s.archiveHeader->sampleCount; ++i)
         if (s.samples[i].address >= address && s.samples[i].address < address + size) s.samples[i].address = 0;
 }
@@ -71,18 +72,18 @@ void SoundBank_ClearSampleRange(u32 address, u32 size) {
 void SoundBank_Release(BankStackEntry* entry) {
     if (!Globals().soundEnabled) return;
     SoundBank_ClearSampleRange(entry->address, entry->size);
-    if (!(entry->flags & Keep)) Globals().sound.soundRamNext = entry->address;
+    if (!(entry->flags & Keep)) Sound_State().soundRamNext = entry->address;
     entry->flags &= u16(~Busy);
 }
 
 bool SoundBank_Pop() {
-    SoundEngineState& s = Globals().sound;
+    SoundEngineState& s = Sound_State();
     if (!s.bankDepth) return false;
     SoundBank_Release(&s.bankStack[--s.bankDepth]);
     return true;
 }
 void SoundBank_PopTo(i32 bank) {
-    const SoundEngineState& s = Globals().sound;
+    const SoundEngineState& s = Sound_State();
     while (s.bankDepth && s.bankStack[s.bankDepth - 1].bank != bank) SoundBank_Pop();
 }
 void SoundBank_PopAll() {

@@ -15,7 +15,7 @@ enum EffectFlag : u8 { GoesOn = 2, Speech = 4 };  // SoundEffect::flags
 
 static const SoundEffect* effectOf(u32 id) {
     const GameGlobals& g = Globals();
-    return g.soundEnabled && g.sound.archiveHeader && id < g.sound.archiveHeader->effectCount ? g.sound.effects + id : nullptr;
+    return g.soundEnabled && Sound_State().archiveHeader && id < Sound_State().archiveHeader->effectCount ? Sound_State().effects + id : nullptr;
 }
 
 static u8 masterOf(u8 flags) { return flags & Speech ? Globals().voiceVolume : Globals().fxVolume; }
@@ -48,7 +48,7 @@ bool Sound_IsEffectPlaying(i32 id) {
 }
 
 static u16 Sound_NextSerial() {
-    u16& serial = Globals().sound.soundHandleSerial;
+    u16& serial = Sound_State().soundHandleSerial;
     return serial = serial == 0xFFFF ? 1 : u16(serial + 1);
 }
 

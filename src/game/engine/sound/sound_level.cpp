@@ -6,6 +6,7 @@
 #include "game/engine/sound/music.h"
 #include "game/engine/sound/sound_bank.h"
 #include "game/engine/sound/sound_load.h"
+#include "game/engine/sound/sound_state.h"
 
 #include <algorithm>
 
@@ -40,7 +41,7 @@ static void pushRacers() {
 }
 
 static void loadSongs(i32 bank) {
-    const SoundEngineState& s = Globals().sound;
+    const SoundEngineState& s = Sound_State();
     if (s.songBank && u32(bank) < s.archiveHeader->songBankCount && s.songBanks[bank] == s.songBankSector) return;  // a song may go on
     Music_StopAll();
     Music_BeginSongBankLoad(bank);
@@ -48,7 +49,7 @@ static void loadSongs(i32 bank) {
 }
 
 void Sound_LoadBanksForLevel(i32 level) {
-    if (!Globals().soundEnabled || !Globals().sound.archiveHeader) return;
+    if (!Globals().soundEnabled || !Sound_State().archiveHeader) return;
     SoundBank_PopAll();
     pushBank(effectsOf(level));
     if (level < Level::PrismHollow) pushRacers();

@@ -4,8 +4,10 @@
 #include "core/log.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/game_cd.h"
+#include "game/engine/mempack.h"
 #include "game/engine/sound/music.h"
 #include "game/engine/sound/sound_bank.h"
+#include "game/engine/sound/sound_state.h"
 #include "psx/disc/disc_image.h"
 #include "psx/spu/spu.h"
 
@@ -17,7 +19,7 @@ static constexpr u32 SoundMemoryEnd = 0xFE000;
 static constexpr u8 LoadIdle = 4, SongsDone = 3;
 static constexpr i32 BootBank = 33;
 
-static SoundEngineState& state() { return Globals().sound; }
+static SoundEngineState& state() { return Sound_State(); }
 static u32 sectorsOf(u32 bytes) { return (bytes + SectorBytes - 1) / SectorBytes; }
 
 static bool readSectors(u32 sector, void* out, u32 count) {

@@ -55,4 +55,4 @@ void Sound_UpdateDistanceLoop(u32* slot, i32 id, i32 distance) {
     if (id == ids::Sound::Ambience137 && plays(*slot, id)) pitch = 100 - std::abs(i32(Game().frameClock >> 2 & 0x7F) - 64);
     Sound_UpdateLoop(slot, id, Sound_Word(Sound_VolumeAt(distance), pitch));
 }
-void Sound_UpdateDistanceLoop152(i32 distance) { Sound_UpdateDistanceLoop(&Globals().sound.loopHandles[3], ids::Sound::MapProximity, distance); }
+void Sound_UpdateDistanceLoop152(i32 distance) { Sound_UpdateDistanceLoop(&Sound_State().loopHandles[3], ids::Sound::MapProximity, distance); }

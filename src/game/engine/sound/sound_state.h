@@ -2,6 +2,7 @@
 #pragma once
 #include "game/engine/pool.h"
 #include "game/engine/sound/sound_format.h"
+#include "game/engine/static_rooms.h"
 
 struct SoundVoice {
     Ptr<SoundVoice> next, prev;
@@ -132,3 +133,5 @@ struct SoundEngineState {
     i16 xaCycleIndex, xaEventTrack;  // next of the tracks that take turns; track of the last audio event
     u8 musicHold, voiceQueueFlag;
 };
+
+inline SoundEngineState& Sound_State() { return StaticRoom_As<SoundEngineState, static_rooms::Sound>(); }

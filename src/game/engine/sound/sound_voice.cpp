@@ -13,11 +13,11 @@
 // ---- the lists
 SoundVoice* Sound_AllocVoice(u32 dirty, const VoiceParams& params) {
     GameGlobals& g = Globals();
-    auto* const voice = static_cast<SoundVoice*>(List_PopFront(g.sound.freeVoices));
+    auto* const voice = static_cast<SoundVoice*>(List_PopFront(Sound_State().freeVoices));
     if (!voice) return nullptr;
     List_PushBack(g.activeVoices, voice);
     g.voiceDirty[voice->voiceIndex] |= dirty | VoiceDirty::KeyOn;
-    g.sound.pending[voice->voiceIndex] = params;
+    Sound_State().pending[voice->voiceIndex] = params;
     voice->flags = VoiceFlag::Used;
     return voice;
 }
@@ -28,7 +28,7 @@ void Sound_ReleaseVoice(SoundVoice* voice) {
     dirty = (dirty | VoiceDirty::KeyOff) & ~VoiceDirty::KeyOn;
     voice->flags &= u8(~VoiceFlag::Used);
     List_Unlink(g.activeVoices, voice);
-    List_PushBack(g.sound.freeVoices, voice);
+    List_PushBack(Sound_State().freeVoices, voice);
 }
 
 static SoundVoice* findVoice(u8 kind, u32 value, u32 mask) {
@@ -42,7 +42,7 @@ static SoundVoice* findVoice(u8 kind, u32 value, u32 mask) {
 SoundVoice* Sound_UpdateVoiceParams(u8 kind, u32 id, u32 dirty, const VoiceParams& params) {
     SoundVoice* const voice = findVoice(kind, id, ~0u);
     if (!voice) return nullptr;
-    VoiceParams& to = Globals().sound.pending[voice->voiceIndex];
+    VoiceParams& to = Sound_State().pending[voice->voiceIndex];
     Globals().voiceDirty[voice->voiceIndex] |= dirty;
     if (dirty & VoiceDirty::Address) to.sampleAddress = params.sampleAddress;
     if (dirty & VoiceDirty::Envelope) to.envelope = params.envelope;
@@ -93,7 +93,7 @@ void Sound_PanVolume(VoiceParams& params, i32 volume, i32 balance) {
 }
 
 u32 Sound_SampleAddress(u32 sample) {
-    const SoundEngineState& s = Globals().sound;
+    const SoundEngineState& s = Sound_State();
     return s.archiveHeader && sample < s.archiveHeader->sampleCount ? s.samples[sample].address * 16u : 0;
 }
 
@@ -110,7 +110,7 @@ void Sound_RebuildVoiceParams(const SoundVoice& voice, VoiceParams& params) {
 }
 
 void Sound_RefreshVolume(const SoundVoice& voice) {
-    VoiceParams& pending = Globals().sound.pending[voice.voiceIndex];
+    VoiceParams& pending = Sound_State().pending[voice.voiceIndex];
     VoiceParams fresh = pending;
     Sound_RebuildVoiceParams(voice, fresh);
     pending.volumeLeft = fresh.volumeLeft, pending.volumeRight = fresh.volumeRight;
@@ -147,7 +147,7 @@ void Spu_FlushVoiceChanges() {
         const u32 dirty = g.voiceDirty[i];
         g.voiceDirty[i] = 0;
         if (!dirty || !ready) continue;
-        const VoiceParams& params = g.sound.pending[i];
+        const VoiceParams& params = Sound_State().pending[i];
         const SpuVoice& now = g_spu.voices[i];
         if (dirty & VoiceDirty::KeyOn) on |= 1u << i;
         SpuVoiceRequest changes = changesOf(params, now, dirty);

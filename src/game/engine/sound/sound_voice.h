@@ -1,6 +1,7 @@
 // The 24 voices that effects, engines and notes share, and what goes from them to the sound processor.
 #pragma once
 #include "game/engine/game_globals.h"
+#include "game/engine/sound/sound_state.h"
 
 enum VoiceKind : u8 { EngineVoice, EffectVoice, MusicVoice };
 namespace VoiceFlag {

@@ -7,19 +7,19 @@
 
 #include <cstring>
 
-void VoiceLine_ClearHistory() { std::memset(Globals().sound.voiceLineHistory, 0, sizeof Globals().sound.voiceLineHistory); }
+void VoiceLine_ClearHistory() { std::memset(Sound_State().voiceLineHistory, 0, sizeof Sound_State().voiceLineHistory); }
 
 void VoiceLine_Init() {
     GameGlobals& g = Globals();
     g.voiceLineEnabled = 0;
     List_Clear(g.voiceLineQueued);
-    List_Clear(g.sound.freeVoiceLines);
-    List_PushItems(g.sound.freeVoiceLines, g.sound.voiceLines, sizeof(VoiceLine), std::size(g.sound.voiceLines));
+    List_Clear(Sound_State().freeVoiceLines);
+    List_PushItems(Sound_State().freeVoiceLines, Sound_State().voiceLines, sizeof(VoiceLine), std::size(Sound_State().voiceLines));
     VoiceLine_ClearHistory();
 }
 
 void VoiceLine_FlushQueue() {
-    while (void* const line = List_PopBack(Globals().voiceLineQueued)) List_PushFront(Globals().sound.freeVoiceLines, line);
+    while (void* const line = List_PopBack(Globals().voiceLineQueued)) List_PushFront(Sound_State().freeVoiceLines, line);
 }
 
 void VoiceLine_SetEnabled(bool on) {
@@ -37,7 +37,7 @@ static i32 otherSong() { return Music_GetCurrent() == ids::Song::HelperMask ? id
 static void stopAmbience(i32 kind) {
     if (kind == RollingBomb) Sound_StopById(ids::Sound::BombRoll);
     if (kind == OtherSong) Music_Stop(otherSong());
-    if (kind == RacerVoice) Sound_StopHandleSlot(&Globals().sound.ambientHandle);
+    if (kind == RacerVoice) Sound_StopHandleSlot(&Sound_State().ambientHandle);
 }
 
 static void speak() {  // the first player's racer
@@ -45,14 +45,14 @@ static void speak() {  // the first player's racer
     const i32 frame = Globals().frameCounter;
     if (frame % Every != 0) return;
     const bool second = frame % (2 * Every) != 0;
-    u32& handle = Globals().sound.ambientHandle;
+    u32& handle = Sound_State().ambientHandle;
     const i32 character = Globals().characterIds[0];
     if (RacerVoice_Play(Kart_RacerSlotForDriver(0), second, character, SoundPlain, &handle)) return;
     handle = Sound_PlayEffectDefault(character + (second ? ids::Sound::VoiceB : ids::Sound::VoiceA), SoundPlain);
 }
 
 void Sound_SetAmbientMode(i32 kind, i32 request) {
-    SoundEngineState& s = Globals().sound;
+    SoundEngineState& s = Sound_State();
     if (s.ambientKind != kind || s.ambientRequest != request) {
         stopAmbience(s.ambientKind);
         if (request && kind == RollingBomb) Sound_PlayEffectDefault(ids::Sound::BombRoll, SoundPlain);

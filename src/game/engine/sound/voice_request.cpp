@@ -6,6 +6,7 @@
 #include "game/engine/random.h"
 #include "game/engine/sound/racer_voice.h"
 #include "game/engine/sound/sound.h"
+#include "game/engine/sound/sound_state.h"
 #include "game/engine/sound/xa.h"
 
 namespace {
@@ -16,12 +17,12 @@ constexpr i32 AlwaysKinds = 7;
 constexpr i32 LastListener = VoiceLineEveryone;
 
 bool isSpeaking(i32 character) {
-    const SoundEngineState& s = Globals().sound;
+    const SoundEngineState& s = Sound_State();
     return Globals().xaState && s.xaCategory == XaCategory::Voice && s.lastVoiceEvent.character == character;
 }
 
 void playNow(i32 priority, i32 character) {
-    const i32 driver = Globals().sound.speakingDriver;
+    const i32 driver = Sound_State().speakingDriver;
     Globals().voiceLineLastFrame[character] = Game().frameClock;
     u32 handle = 0;
     if (driver >= 0 && priority <= 1 && RacerVoice_Play(Kart_RacerSlotForDriver(driver), priority != 0, character, SoundOnce, &handle)) return;
@@ -29,7 +30,7 @@ void playNow(i32 priority, i32 character) {
 }
 
 ::VoiceLine* takeNode() {
-    if (void* const free = List_PopBack(Globals().sound.freeVoiceLines)) return static_cast<::VoiceLine*>(free);
+    if (void* const free = List_PopBack(Sound_State().freeVoiceLines)) return static_cast<::VoiceLine*>(free);
     return static_cast<::VoiceLine*>(List_PopBack(Globals().voiceLineQueued));
 }
 
@@ -85,9 +86,9 @@ void VoiceLine_RequestChecked(i32 kind, i32 character, i32 value) {
 void VoiceLine_RequestForDriver(i32 kind, const Driver* driver, i32 value) {
     const i32 seat = driver->driverId;
     if (seat >= i32(std::size(Globals().characterIds))) return;
-    Globals().sound.speakingDriver = seat;
+    Sound_State().speakingDriver = seat;
     VoiceLine_RequestChecked(kind, Globals().characterIds[seat], value);
-    Globals().sound.speakingDriver = -1;
+    Sound_State().speakingDriver = -1;
 }
 
 // The mask greets before a race of one player. False when it is not its turn.
@@ -113,5 +114,5 @@ void VoiceLine_Tick() {
     g.voiceLineQueuedKinds[line->character & 15] &= ~(1u << (line->kind & 31));
     Xa_PlayVoiceLine(line);
     g.voiceLineLastFrame[line->character & 15] = Game().frameClock;
-    List_PushFront(g.sound.freeVoiceLines, line);
+    List_PushFront(Sound_State().freeVoiceLines, line);
 }

@@ -32,7 +32,7 @@ bool Xa_PlayTrack(i32 category, i32 index) {
     g.xaState = Playing;
     g.xaStopRequest = 0;
     g.voiceLevelPeak = 0;
-    SoundEngineState& s = g.sound;
+    SoundEngineState& s = Sound_State();
     s.xaCategory = category;
     s.xaIndex = index;
     s.xaVolume = volume;
@@ -58,7 +58,7 @@ i32 Xa_OutputPosition() {
 }
 
 static void XaLevel_Push(i32 level) {
-    SoundEngineState& s = Globals().sound;
+    SoundEngineState& s = Sound_State();
     static constexpr i32 Kept = 3;
     s.voiceLevel = s.voiceLevelHistory[s.voiceLevelSlot % Kept] = level;
     s.voiceLevelSlot = (s.voiceLevelSlot + 1) % Kept;
@@ -67,7 +67,7 @@ static void XaLevel_Push(i32 level) {
 }
 
 static void measure(i32 before, i32 now) {
-    if (!Globals().sound.voiceLevelCount) return XaLevel_Push(XaStream_LevelAt(u64(now)));
+    if (!Sound_State().voiceLevelCount) return XaLevel_Push(XaStream_LevelAt(u64(now)));
     for (i32 at = std::max({before + 1, now - 2, 0}); at <= now && now > before; ++at) XaLevel_Push(XaStream_LevelAt(u64(at)));
 }
 
@@ -75,12 +75,12 @@ static void noteStop() {
     GameGlobals& g = Globals();
     g.xaStopRequest = 0;
     g.xaState = Idle;
-    g.sound.xaStopTime = i32(Game().frameClock);
+    Sound_State().xaStopTime = i32(Game().frameClock);
 }
-static void silenceMeter() { Globals().sound.voiceLevel = Globals().voiceLevelPeak = 0; }
+static void silenceMeter() { Sound_State().voiceLevel = Globals().voiceLevelPeak = 0; }
 
 static void fade(i32 steps) {
-    SoundEngineState& s = Globals().sound;
+    SoundEngineState& s = Sound_State();
     if (s.xaFadeStep > 0 && steps < (s.xaVolume + s.xaFadeStep - 1) / s.xaFadeStep) {
         s.xaVolume -= steps * s.xaFadeStep;
         return Spu_SetCdVolume(i16(s.xaVolume), i16(s.xaVolume));
@@ -98,16 +98,16 @@ void Xa_UpdateStream() {
         if (g.xaState != Idle) noteStop();
         return silenceMeter();
     }
-    const i32 before = g.sound.xaLastPosition, now = Xa_OutputPosition();
+    const i32 before = Sound_State().xaLastPosition, now = Xa_OutputPosition();
     measure(before, now);
-    g.sound.xaLastPosition = now;
+    Sound_State().xaLastPosition = now;
     if (g.xaState == Fading) fade(std::max(now - before, 1));
 }
 
 void Xa_FadeOut() {
     if (Globals().xaState != FromDrive && Globals().xaState != Playing) return;
     Globals().xaState = Fading;
-    Globals().sound.xaFadeStep = FadeStep;
+    Sound_State().xaFadeStep = FadeStep;
 }
 
 void Xa_Stop() {
@@ -141,7 +141,7 @@ static i32 trackOf(i32 speaker, i32 row) {
 void Xa_PlayVoiceLine(const ::VoiceLine* line) {
     static constexpr i32 Pause = 30;  // frames behind a line
     GameGlobals& g = Globals();
-    g.sound.lastVoiceEvent = *line;
+    Sound_State().lastVoiceEvent = *line;
     const i32 track = trackOf(line->character & 15, rowOf(*line));
     g.voiceLineBusy = i16(Xa_PlayTrack(XaCategory::Voice, track) ? Xa_TrackLength(XaCategory::Voice, track) / 5 + Pause : Pause);
 }
@@ -149,7 +149,7 @@ void Xa_PlayVoiceLine(const ::VoiceLine* line) {
 // ---- events
 static void silenceAll() {
     GameGlobals& g = Globals();
-    g.sound.musicHold = 0;
+    Sound_State().musicHold = 0;
     Xa_FadeOut();
     Music_FadeOutCurrent();
     Sound_StopVoices(1, 1, MusicVoice);
@@ -158,30 +158,29 @@ static void silenceAll() {
 
 static void playSong() {
     Music_StopAll();
-    Globals().sound.musicMode = 0;
+    Sound_State().musicMode = 0;
     Music_Play(Song::Level, 0, nullptr, 0);
 }
 
 static void playHubSong() {
     Music_StopAll();
-    Globals().sound.musicMode = AudioEvent::HubLayers;
+    Sound_State().musicMode = AudioEvent::HubLayers;
     const i32 hub = Game().levelId - Level::PrismHollow;
     if (hub >= 0 && hub < 5) Music_Play(Song::Level, 0, Music_HubLayers(), 1u << hub);
 }
 
 static void voiceLines(bool on) {
-    GameGlobals& g = Globals();
     if (on) {
-        g.sound.voiceQueueFlag = 0;
-        g.sound.voiceQueueTimer = 0;
+        Sound_State().voiceQueueFlag = 0;
+        Sound_State().voiceQueueTimer = 0;
     } else {
-        g.sound.musicHold = 1;
+        Sound_State().musicHold = 1;
     }
     VoiceLine_SetEnabled(on);
 }
 
 void Audio_HandleEvent(i32 kind) {
-    SoundEngineState& s = Globals().sound;
+    SoundEngineState& s = Sound_State();
     switch (kind) {
     case AudioEvent::Silence: return silenceAll();
     case AudioEvent::MenuSong44:

@@ -1,6 +1,7 @@
 #include "game/engine/text/lang.h"
 
 #include "game/engine/game_globals.h"
+#include "game/engine/mempack.h"
 
 #include <algorithm>
 #include <cstring>

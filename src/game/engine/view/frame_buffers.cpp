@@ -1,6 +1,7 @@
 #include "game/engine/view/frame_buffers.h"
 
 #include "game/engine/game_globals.h"
+#include "game/engine/mempack.h"
 #include "psx/gte/precision_cache.h"
 
 static char* endOf(void* start, i32 size) { return static_cast<char*>(start) + (size & ~3); }

@@ -1,7 +1,7 @@
 #include "game/engine/view/view_setup.h"
 #include "core/ids/geometry.h"
-#include "game/draw/view.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/view/player_views.h"
 #include <cstring>
 
 namespace {

@@ -5,6 +5,7 @@
 #include "core/ids/object.h"
 #include "core/ids/pad.h"
 #include "game/asks/traps.h"
+#include "game/engine/controller.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/world/camera/camera_place.h"
@@ -36,7 +37,7 @@ struct Pose {
 
 bool looksBack(const RaceCamera& camera, const Driver& driver) {
     if (driver.kartFlags & KartFlag::ComputerDriven) return false;
-    const bool held = !(Game().gameMode & GameMode::StartIntro) && (Globals().controllerBlock.pads[camera.view & 3].held & PadBit::R2);
+    const bool held = !(Game().gameMode & GameMode::StartIntro) && (Pad_Controllers().pads[camera.view & 3].held & PadBit::R2);
     return held != (driver.driverId == 0 && ApTrap_ReversesCamera());
 }
 void resetFilters(RaceCamera& camera, const Driver& driver) {

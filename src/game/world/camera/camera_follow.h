@@ -1,6 +1,6 @@
 // The chase camera: behind the kart, further away the faster it drives, and never in the ground.
 #pragma once
-#include "game/world/camera/race_camera.h"
+#include "game/engine/view/race_camera.h"
 
 struct CollQuery;
 

@@ -1,6 +1,6 @@
 // What a camera shows before the lights and after the finish: a flight over the track, the level's own places, a turn round the kart.
 #pragma once
-#include "game/world/camera/race_camera.h"
+#include "game/engine/view/race_camera.h"
 
 void Camera_ChooseIntro(RaceCamera& camera, const Driver& driver);  // for a player who has finished: the level's places, or round his kart
 void Camera_SetupPathFlight(RaceCamera& camera);                    // of a level that has a path

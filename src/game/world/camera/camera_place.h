@@ -1,6 +1,6 @@
 // A camera that goes with a kart at fixed places of the kart's own frame, and the angles of a camera that looks at something.
 #pragma once
-#include "game/world/camera/race_camera.h"
+#include "game/engine/view/race_camera.h"
 
 struct CameraPlace {  // world units
     Matrix kart;

@@ -1,6 +1,6 @@
 // A camera that leaves its kart for a while: to a door that opens, to a mask that speaks. Then it goes back.
 #pragma once
-#include "game/world/camera/race_camera.h"
+#include "game/engine/view/race_camera.h"
 
 void CameraScript_MoveTo(RaceCamera& camera, const SVec3& position, const SVec3& angles, i32 frames);
 void CameraScript_Return(RaceCamera& camera);  // in as many frames as it came

@@ -1,6 +1,6 @@
 // Places of a level where the camera leaves the kart: it stands still, runs on a rail, looks down, or keeps another distance.
 #pragma once
-#include "game/world/camera/race_camera.h"
+#include "game/engine/view/race_camera.h"
 
 namespace CameraMode {  // rule of a zone
 enum Type : i16 {

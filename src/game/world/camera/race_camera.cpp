@@ -1,8 +1,9 @@
-#include "game/world/camera/race_camera.h"
+#include "game/engine/view/race_camera.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
 #include "core/ids/object.h"
 #include "core/ids/pad.h"
+#include "game/engine/controller.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/scratchpad.h"
@@ -24,7 +25,7 @@ void switchDistance(RaceCamera& camera) {
     const Driver& driver = *camera.driver;
     const bool isCarried = driver.kartState == KartState::WarpPad || driver.kartState == KartState::Freeze;
     if ((Game().gameMode & NoChoiceModes) || (driver.kartFlags & KartFlag::ComputerDriven) || isCarried) return;
-    if (!(Globals().controllerBlock.pads[camera.view & 3].pressed & PadBit::L2Copy)) return;
+    if (!(Pad_Controllers().pads[camera.view & 3].pressed & PadBit::L2Copy)) return;
     camera.farChoice = camera.farChoiceSaved = !camera.farChoice;
     camera.mode = CameraMode::Chase;
     if (Game().playerCount == 1) Globals().cameraChoice = camera.farChoice;  // the next race begins with it

@@ -1,6 +1,6 @@
 // Questions to the level: what stops a way, where the ground is, which objects are near. All walk the level's tree of boxes.
 #pragma once
-#include "game/world/collision/coll_query.h"
+#include "game/engine/coll_query.h"
 
 struct CameraView;
 struct RaceCamera;

@@ -1,6 +1,6 @@
 // A point or a sphere on its way against the triangles of one block of the ground. Whole numbers only: every machine finds the same contact.
 #pragma once
-#include "game/world/collision/coll_query.h"
+#include "game/engine/coll_query.h"
 
 // The query brings the way, its box, the masks and the mesh. A hit is written into it when it comes before the one that it holds.
 void CollisionBlock_TestSegment(LevelBlock& block, CollQuery& query);  // also cuts the way at the hit

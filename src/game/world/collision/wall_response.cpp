@@ -2,6 +2,7 @@
 #include "core/ids/geometry.h"
 #include "core/ids/kart.h"
 #include "core/ids/sound.h"
+#include "game/engine/controller.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/rumble.h"
@@ -70,7 +71,7 @@ bool isHard(const Driver& driver, const SVec3& normal, i32 into, i32 speedBefore
 
 void bump(Driver& driver, Thread* thread) {
     if (driver.kartState != KartState::MaskGrabbed && !(driver.kartFlags & KartFlag::ComputerDriven)) {
-        ControllerRecord& pad = Globals().controllerBlock.pads[driver.driverId & 7];
+        ControllerRecord& pad = Pad_Controllers().pads[driver.driverId & 7];
         pad.wheelStrength = driver.reserves > 0 ? 47 : 31;
         pad.wheelTimer = 96;
     }

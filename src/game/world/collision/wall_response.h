@@ -1,6 +1,6 @@
 // What a kart does when it meets a wall or the ground: slide, lose speed, or bounce.
 #pragma once
-#include "game/world/collision/coll_query.h"
+#include "game/engine/coll_query.h"
 
 struct Driver;
 

@@ -22,7 +22,7 @@
 #include "game/world/kart/kart_states.h"
 #include "game/world/kart/kart_turbo.h"
 #include "game/world/race/race_laps.h"
-#include "menu/screens/track_list.h"
+#include "game/world/race/track_list.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -204,7 +204,7 @@ void writeResults(const DevRaceSettings& dev, const GameState& game) {
 
 void writeGhost(const DevRaceSettings& dev) {
     static bool done;
-    const GhostRecorder& ghost = Globals().ghost;
+    const GhostRecorder& ghost = Ghost_Recorder();
     if (done || !dev.ghostOut || !ghost.tape || ghost.recording || ghost.tape->length == 0) return;
     done = true;
     if (const File out = openFile(dev.ghostOut, "wb")) std::fwrite(ghost.tape.get(), 1, GhostTapeSize, out.get());

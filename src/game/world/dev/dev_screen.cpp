@@ -2,7 +2,7 @@
 
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
-#include "core/ids/pad.h"
+#include "game/asks/menus.h"
 #include "game/engine/game_globals.h"
 
 using namespace ids;
@@ -17,7 +17,7 @@ const char* DevScreen_Name() {
     const u32 mode = game.gameMode;
     if (g.loadStep != LoadStep::None || g.loadingStage != LoadingStage::Running) return "load";
     if (mode & GameMode::AnyPause) return "pause";
-    if (const GameMenu* const menu = g.activeMenu) return menu->flags & MenuFlag::CallbackOnly ? s_page : "menu";
+    if (g.activeMenu) return Menu_FillsScreen() ? s_page : "menu";
     if (mode & GameMode::Cutscene) return "scene";
     if (mode & GameMode::Hub) return game.gameMode2 & GameMode2::FreezePodium ? "scene" : "hub";
     if (game.levelId == Level::Garage) return "garage";

@@ -5,8 +5,8 @@
 #include "core/ids/object.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
-#include "game/world/camera/race_camera.h"
-#include "game/world/collision/surface.h"
+#include "game/engine/surface.h"
+#include "game/engine/view/race_camera.h"
 #include "game/world/dev/dev_pad.h"
 #include "psx/gte/precise_camera.h"
 

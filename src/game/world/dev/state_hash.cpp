@@ -3,6 +3,7 @@
 #include "core/dev_race.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/object.h"
+#include "game/engine/cards/progress.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/random.h"
@@ -120,11 +121,11 @@ void addTable(Fields& f, const char* name, const RecordTable& table) {
 }
 
 void addProgress(Fields& f, const GameGlobals& g, const GameState& game) {
-    f.add("rewardBits", g.adventure.rewardBits);
-    f.add("hub", {g.adventure.hubLevel, i64(g.adventure.hubsVisited), game.hubDestination, game.sceneWord});
-    f.add("unlockBits", g.progress.unlockBits);
+    f.add("rewardBits", Progress_Adventure().rewardBits);
+    f.add("hub", {Progress_Adventure().hubLevel, i64(Progress_Adventure().hubsVisited), game.hubDestination, game.sceneWord});
+    f.add("unlockBits", Progress_Records().unlockBits);
     f.add("attempts", g.attemptCounters);
-    for (const TrackRecords& track : g.progress.track) {
+    for (const TrackRecords& track : Progress_Records().track) {
         addTable(f, "records", track.normal);
         addTable(f, "relicRecords", track.relic);
     }

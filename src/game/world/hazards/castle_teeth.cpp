@@ -4,10 +4,10 @@
 #include "core/ids/model.h"
 #include "core/ids/object.h"
 #include "core/ids/sound.h"
+#include "game/engine/coll_query.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/object_sound.h"
-#include "game/world/collision/coll_query.h"
 
 using namespace ids;
 

@@ -6,7 +6,8 @@
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/sound.h"
-#include "game/world/collision/surface.h"
+#include "game/engine/sound/sound_state.h"
+#include "game/engine/surface.h"
 #include "game/world/hazards/level_objects.h"
 
 #include <algorithm>
@@ -32,7 +33,7 @@ bool soundsLike(const GameState& game, i32 sound) {
 
 void updateDrains(const GameState& game) {
     constexpr i32 Pipes[] = {0, 1, 11}, Base = 6, Spread = 90, Step = 8;
-    SoundEngineState& s = Globals().sound;
+    SoundEngineState& s = Sound_State();
     const bool inPipe = anyDriver(game, [&](const SurfaceRecord& ground) {
         return std::any_of(std::begin(Pipes), std::end(Pipes), [&](i32 terrain) { return &ground == &Surface_For(terrain); });
     });
@@ -41,7 +42,7 @@ void updateDrains(const GameState& game) {
 }
 
 void updatePipes(const GameState& game) {
-    SoundEngineState& s = Globals().sound;
+    SoundEngineState& s = Sound_State();
     Sound_FadeLoop(&s.levelLoops[0], Sound::Ambience136, soundsLike(game, Sound::Ambience136) ? Full : 0, 8);
     Sound_FadeLoop(&s.levelLoops[1], Sound::Ambience139, soundsLike(game, Sound::Ambience139) ? Full : 0, 4);
 }
@@ -62,7 +63,7 @@ void updateChannel(const GameState& game, i32 channel, i32 sound) {
     constexpr i32 Base = 30, Spread = 120;
     const i32 distance = sound ? nearest(game, Level_Path(channel)) : -1;
     if (distance < 0) return;
-    SoundEngineState& s = Globals().sound;
+    SoundEngineState& s = Sound_State();
     if (sound == Sound::Ambience133 || sound == Sound::Ambience134)
         Sound_RandomIntervalEffect(&s.levelCountdown[channel], sound, Base, Spread, Sound_VolumeAt(distance));
     else

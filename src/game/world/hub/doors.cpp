@@ -8,6 +8,7 @@
 #include "core/ids/progress.h"
 #include "core/log.h"
 #include "game/asks/hub_doors.h"
+#include "game/engine/cards/progress.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
@@ -65,9 +66,9 @@ const DoorRule& ruleOf(const DoorObject& door) {
     return found != std::end(Rules) ? *found : level == LastHub.level ? LastHub : Other;
 }
 
-bool hasBit(i32 bit) { return bit >= 0 && (Globals().adventure.rewardBits[bit / 32] >> (bit % 32) & 1); }
+bool hasBit(i32 bit) { return bit >= 0 && (Progress_Adventure().rewardBits[bit / 32] >> (bit % 32) & 1); }
 void setBit(i32 bit) {
-    if (bit >= 0) Globals().adventure.rewardBits[bit / 32] |= 1u << (bit % 32);
+    if (bit >= 0) Progress_Adventure().rewardBits[bit / 32] |= 1u << (bit % 32);
 }
 
 bool isOpen(const DoorObject& door) {

@@ -7,12 +7,13 @@
 #include "core/ids/level.h"
 #include "core/ids/progress.h"
 #include "core/ids/text.h"
-#include "game/draw/font.h"
-#include "game/draw/hud/standings.h"
+#include "game/engine/cards/progress.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_request.h"
+#include "game/engine/picture/font.h"
+#include "game/engine/picture/portrait.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/view/view_point.h"
 #include "game/world/hazards/level_objects.h"
@@ -120,7 +121,7 @@ void startRace(BossDoor& door) {
     game.drivers[0]->steps[DriverSlot::EnterState] = Driver_EnterHeldState;
     game.bossId = i32(boss);
     g.characterIds[1] = i16(num(CharacterOfBoss[boss]));
-    g.adventure.hubLevel = i16(game.levelId);
+    Progress_Adventure().hubLevel = i16(game.levelId);
     g.pendingModeSet |= GameMode::BossRace;
     g.pendingModeClear |= Others;
     g.pendingMode2Clear |= GameMode2::TokenRace;
@@ -151,7 +152,7 @@ bool BossDoor_Opens() { return !need().missing(); }
 
 bool BossDoor_IsBeaten() {
     const i32 boss = Hubs[std::size_t(hubIndex())].bossIndex, bit = boss < 4 ? RewardBit::HubBoss0 + boss : i32(RewardBit::FinalBoss);
-    return Globals().adventure.rewardBits[bit / 32] >> (bit % 32) & 1;
+    return Progress_Adventure().rewardBits[bit / 32] >> (bit % 32) & 1;
 }
 
 void BossDoor_Birth(Instance* instance) {

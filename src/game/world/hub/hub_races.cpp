@@ -4,9 +4,10 @@
 #include "core/ids/level.h"
 #include "core/ids/model.h"
 #include "core/ids/progress.h"
+#include "game/engine/cards/progress.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_request.h"
-#include "menu/screens/track_list.h"
+#include "game/world/race/track_list.h"
 
 #include <algorithm>
 #include <iterator>
@@ -16,7 +17,7 @@ using namespace ids;
 namespace {
 constexpr i32 TrophyTracks = 16, TokensOfCup = 4, TokenColours = 4;
 
-bool isWon(i32 bit) { return Globals().adventure.rewardBits[bit / 32] >> (bit % 32) & 1; }
+bool isWon(i32 bit) { return Progress_Adventure().rewardBits[bit / 32] >> (bit % 32) & 1; }
 
 // Trophies that the sixteen tracks ask for, by level.
 constexpr u8 Trophies[TrophyTracks] = {7, 9, 8, 0, 4, 6, 0, 14, 3, 1, 12, 12, 10, 15, 4, 11};
@@ -81,7 +82,7 @@ void HubRace_Start(i32 destination, HubRace race) {
     constexpr u32 Kinds = GameMode::Relic | GameMode::Crystal | GameMode::Cup | GameMode::BossRace;
     const u32 kind = race == HubRace::Relic ? GameMode::Relic : race == HubRace::Crystal ? GameMode::Crystal : race == HubRace::GemCup ? GameMode::Cup : 0;
     GameGlobals& g = Globals();
-    g.adventure.hubLevel = i16(Game().levelId);  // where the race leads back to
+    Progress_Adventure().hubLevel = i16(Game().levelId);  // where the race leads back to
     g.pendingModeSet |= kind;
     g.pendingModeClear |= Kinds & ~kind;
     (race == HubRace::Token ? g.pendingMode2Set : g.pendingMode2Clear) |= GameMode2::TokenRace;

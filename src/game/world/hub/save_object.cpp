@@ -8,10 +8,12 @@
 #include "core/ids/progress.h"
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
-#include "game/draw/font.h"
+#include "game/asks/menus.h"
+#include "game/engine/cards/progress.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/picture/font.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/transform.h"
 #include "game/world/camera/camera_place.h"
@@ -19,8 +21,6 @@
 #include "game/world/hazards/level_objects.h"
 #include "game/world/kart/kart_states.h"
 #include "game/world/scene/mask_hint.h"
-#include "menu/pages/load_save_screen.h"
-#include "states/load_save.h"
 
 #include <algorithm>
 
@@ -74,8 +74,8 @@ void askWhere(SaveObject& object) {
     object.stage = Stage::Choosing;
     Game().stateFlags &= u8(~StateFlag::HudShown);
     GameGlobals& g = Globals();
-    g.adventure.hubLevel = i16(Game().levelId);
-    if (g.adventure.character < 0) g.adventure.character = i16(g.characterIds[0]);  // else the profile would count as empty
+    Progress_Adventure().hubLevel = i16(Game().levelId);
+    if (Progress_Adventure().character < 0) Progress_Adventure().character = i16(g.characterIds[0]);  // else the profile would count as empty
     Game().drivers[0]->steps[DriverSlot::EnterState] = Driver_EnterHeldState;
     if (object.scan) lookAt(*object.scan, *Game().drivers[0]);
     LoadSaveScreen_OpenToSave();
@@ -92,7 +92,7 @@ void goOn(SaveObject& object) {
 
 void tellResult(SaveObject& object) {
     const GameGlobals& g = Globals();
-    const i32 result = LoadSave_State().result;
+    const i32 result = LoadSave_Result();
     if (result == SaveResult::None || object.wait <= 0) return;
     if (g.memcardReady) --object.wait;
     const bool failed = result == SaveResult::Refused || (g.memcardReady && !g.saveStored);

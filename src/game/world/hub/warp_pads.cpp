@@ -3,21 +3,22 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/icon.h"
 #include "core/ids/kart.h"
+#include "core/ids/level.h"
 #include "core/ids/model.h"
 #include "core/ids/object.h"
 #include "core/ids/pad.h"
 #include "core/ids/text.h"
-#include "game/draw/font.h"
-#include "game/draw/hud/hud_icons.h"
+#include "game/asks/menus.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/picture/font.h"
 #include "game/engine/transform.h"
 #include "game/engine/view/view_point.h"
 #include "game/world/effect_objects.h"
 #include "game/world/hub/hub_races.h"
+#include "game/world/hub/reward_models.h"
 #include "game/world/kart/kart_states.h"
-#include "menu/game_menu.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -158,22 +159,10 @@ void warp(WarpPad& pad, HubRace race) {
     Game().drivers[0]->steps[DriverSlot::EnterState] = Kart_EnterWarpPadState;
 }
 
-void onRow(GameMenu* menu) {
-    WarpPad* const pad = menu->phase == 0 ? askingPad() : nullptr;
-    if (!pad) return;
-    GameMenu_Close(menu);
-    if (menu->currentRow >= 0) return warp(*pad, HubRace_Choices(pad->destination).races[std::size_t(menu->currentRow) & 1]);
-    pad->stage = Stage::Leaving;
-    Game().drivers[0]->steps[DriverSlot::EnterState] = Driver_EnterDrivingState;
-}
-
-void askForRace(WarpPad& pad, const HubChoices& choices) {
-    constexpr u32 Flags = MenuFlag::CentreX | MenuFlag::CentreY | MenuFlag::OverScene;
-    std::vector<u16> rows;
-    for (const HubRace race : choices.races) rows.push_back(race == HubRace::Token ? u16(Text::TokenRace) : u16(Text::RelicRace));
+void askForRace(WarpPad& pad) {
     pad.stage = Stage::Asking;
     Game().drivers[0]->steps[DriverSlot::EnterState] = Driver_EnterHeldState;
-    GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.title = i16(Text::LevelTitle0 + pad.destination), .flags = Flags, .onEvent = onRow}, rows));
+    HubRaceMenu_Open(pad.destination);
 }
 
 void watchKart(const Instance& instance, WarpPad& pad) {
@@ -185,7 +174,7 @@ void watchKart(const Instance& instance, WarpPad& pad) {
     if (pad.stage != Stage::Away || !near || !mayEnter(game, *driver) || HubRace_Need(pad.destination).missing()) return;
     const HubChoices choices = HubRace_Choices(pad.destination);
     if (choices.isChoice())
-        askForRace(pad, choices);
+        askForRace(pad);
     else if (choices.races[0] != HubRace::None)
         warp(pad, choices.races[0]);
 }
@@ -201,6 +190,14 @@ void update(Thread* thread) {
     if (pad.ticksLeft <= 0) HubRace_Start(pad.destination, pad.race);
 }
 }  // namespace
+
+void WarpPad_OnRaceChosen(i32 row) {
+    WarpPad* const pad = askingPad();
+    if (!pad) return;
+    if (row >= 0) return warp(*pad, HubRace_Choices(pad->destination).races[std::size_t(row) & 1]);
+    pad->stage = Stage::Leaving;
+    Game().drivers[0]->steps[DriverSlot::EnterState] = Driver_EnterDrivingState;
+}
 
 bool WarpPad_IsName(const char (&name)[16]) { return std::memcmp(name, NameStart, NameLength) == 0; }
 

@@ -5,12 +5,13 @@
 #include "core/ids/model.h"
 #include "core/ids/object.h"
 #include "core/ids/sound.h"
+#include "game/engine/controller.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/rumble.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/sound/voice_request.h"
+#include "game/engine/surface.h"
 #include "game/engine/transform.h"
-#include "game/world/collision/surface.h"
 #include "game/world/hazards/level_zones.h"
 #include "game/world/kart/kart_hits.h"
 #include "game/world/kart/kart_motion.h"
@@ -134,7 +135,7 @@ void feelBump(Driver& d) {
     Pad_SetRumbleB(d, 8, 127);
     d.kartFlags |= KartFlag::Touched;
     if (isRobot(d)) return;
-    ControllerRecord& pad = Globals().controllerBlock.pads[d.driverId & 7];
+    ControllerRecord& pad = Pad_Controllers().pads[d.driverId & 7];
     if ((pad.wheelStrength & 15) > 9) return;
     pad.wheelStrength = d.steerInput > 0 ? 41 : 25;
     pad.wheelTimer = 96;

@@ -4,13 +4,15 @@
 #include "core/ids/model.h"
 #include "core/ids/object.h"
 #include "core/ids/sound.h"
+#include "game/engine/controller.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/random.h"
 #include "game/engine/rumble.h"
 #include "game/engine/sound/kart_sound.h"
 #include "game/engine/sound/object_sound.h"
 #include "game/engine/sound/sound.h"
-#include "game/world/collision/surface.h"
+#include "game/engine/sound/sound_state.h"
+#include "game/engine/surface.h"
 #include "game/world/kart/kart_motion.h"
 #include "game/world/kart/kart_particles.h"
 #include <cstdlib>
@@ -142,7 +144,7 @@ void puffExhaust(Driver& d, const Thread* thread) {
 }
 
 void feelWheel(const Driver& d) {  // a steering wheel that pulls
-    ControllerRecord& pad = Globals().controllerBlock.pads[d.driverId & 7];
+    ControllerRecord& pad = Pad_Controllers().pads[d.driverId & 7];
     const bool loose = !(d.kartFlags & KartFlag::OnGround) && (d.kartState == KartState::Driving || d.kartState == KartState::Drifting);
     pad.wheelBase = loose ? 0 : 39;
     if (!loose || std::abs(d.forwardSpeed) > 127 || !d.steerInput || (pad.wheelStrength & 15) > 2) return;
@@ -235,7 +237,7 @@ void EngineSound_UpdateNearest() {
         else if (heard.distance < nearest[1].distance)
             nearest[1] = heard;
     }
-    SoundEngineState& sound = Globals().sound;
+    SoundEngineState& sound = Sound_State();
     for (int slot = 0; slot < 2; ++slot) {
         const Heard& heard = nearest[slot];
         const Driver* const listener = heard.thread ? Game().drivers[heard.view].get() : nullptr;

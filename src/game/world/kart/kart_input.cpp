@@ -65,7 +65,7 @@ i32 Stick_CurveSigned(i32 axis, i32 range, const StickCalibration* calibration) 
     return distance < 0 ? -response : response;
 }
 
-const ControllerRecord& Kart_Pad(const Driver& d) { return Globals().controllerBlock.pads[d.driverId & 7]; }
+const ControllerRecord& Kart_Pad(const Driver& d) { return Pad_Controllers().pads[d.driverId & 7]; }
 bool Kart_HoldsHop(const Driver& d) { return Kart_Pad(d).held & HopButtons; }
 
 void Kart_ReadPad(Thread*, Driver* driver) {

@@ -3,7 +3,7 @@
 #include "core/ids/geometry.h"
 #include "core/ids/kart.h"
 #include "game/engine/game_globals.h"
-#include "game/world/collision/surface.h"
+#include "game/engine/surface.h"
 #include "game/world/hazards/level_zones.h"
 #include <cstdlib>
 

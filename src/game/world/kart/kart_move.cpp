@@ -3,8 +3,8 @@
 #include "core/ids/model.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/scratchpad.h"
+#include "game/engine/surface.h"
 #include "game/world/collision/coll.h"
-#include "game/world/collision/surface.h"
 #include "game/world/collision/wall_response.h"
 #include "game/world/race/cheats.h"
 

@@ -6,6 +6,7 @@
 #include "core/ids/model.h"
 #include "core/ids/object.h"
 #include "core/ids/progress.h"
+#include "game/engine/cards/progress.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/kart_sound.h"
@@ -70,7 +71,7 @@ bool placeBeforeKeyDoor(GameState& game, Spawn& spawn) {
 bool isBossCalling(const GameState& game) {
     const i32 hub = game.levelId - Level::PrismHollow;
     if (game.sceneWord != Model::Trophy || hub < 1) return false;
-    const auto isWon = [](i32 bit) { return Globals().adventure.rewardBits[bit / 32] >> (bit % 32) & 1; };
+    const auto isWon = [](i32 bit) { return Progress_Adventure().rewardBits[bit / 32] >> (bit % 32) & 1; };
     const int* const tracks = &LevelOfApTrack[std::size_t(hub - 1) * TracksOfHub];
     return !isWon(RewardBit::HubBoss0 + Hubs[std::size_t(hub)].bossIndex) &&
            std::all_of(tracks, tracks + TracksOfHub, [&](i32 track) { return isWon(RewardBit::Trophy0 + track); });

@@ -4,7 +4,7 @@
 #include "core/ids/sound.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/rumble.h"
-#include "game/world/collision/surface.h"
+#include "game/engine/surface.h"
 #include "game/world/kart/kart_motion.h"
 #include "game/world/kart/kart_states.h"
 #include "game/world/kart/kart_tables.h"

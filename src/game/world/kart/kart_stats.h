@@ -19,4 +19,3 @@ EditableStats& EditableStats_Package();
 i32 EditableStats_Step(i32 character, i32 stat, i32 direction);  // the stat that was changed: only unlocked ones can be; -1 none
 i32 EditableStats_StepPlayerOne(i32 stat, i32 direction);
 void EditableStats_Reset();
-void Session_ResetRacerState();  // the player leaves a multiworld room

@@ -3,8 +3,8 @@
 #include "core/ids/kart.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/object_transform.h"
+#include "game/engine/surface.h"
 #include "game/engine/transform.h"
-#include "game/world/collision/surface.h"
 #include "game/world/kart/kart_motion.h"
 #include <cstdlib>
 

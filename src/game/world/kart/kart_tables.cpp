@@ -1,7 +1,7 @@
 #include "game/world/kart/kart_tables.h"
 #include "core/ids/geometry.h"
 #include "core/ids/sound.h"
-#include "game/world/collision/surface.h"
+#include "game/engine/surface.h"
 #include "game/world/kart/kart_particles.h"
 #include <iterator>
 

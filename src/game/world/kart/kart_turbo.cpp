@@ -6,12 +6,12 @@
 #include "core/log.h"
 #include "core/settings.h"
 #include "game/asks/kart_limits.h"
+#include "game/asks/records.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/rumble.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/sound/voice_request.h"
 #include "game/world/kart/kart_tables.h"
-#include "states/ghost_recorder.h"
 
 namespace {
 using namespace ids;

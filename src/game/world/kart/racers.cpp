@@ -7,6 +7,7 @@
 #include "core/log.h"
 #include "game/asks/installed_racers.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/race_entry.h"
 #include "psx/spu/audio.h"
 #include "psx/spu/spu.h"
 
@@ -87,14 +88,14 @@ i32 Racer_PlayerPick(i32 player) {
     return entry(slot) ? slot : -1;
 }
 void Racer_SetDriverSlot(i32 driver, i32 slot) {
-    if (driver >= 0 && driver < Seats) Globals().raceEntry.racerSeat[driver] = stored(slot);
+    if (driver >= 0 && driver < Seats) Race_EntryState().racerSeat[driver] = stored(slot);
 }
 
 i32 Kart_RacerSlotForDriver(i32 driver) {
     const GameGlobals& g = Globals();
     if (!g.gameState || driver < 0 || driver >= Seats || (Game().gameMode & NoRacers)) return -1;
     const bool player = driver < Game().playerCount && driver < Players;
-    const i32 slot = player ? Racer_PlayerPick(driver) : g.raceEntry.racerSeat[driver];
+    const i32 slot = player ? Racer_PlayerPick(driver) : Race_EntryState().racerSeat[driver];
     return entry(slot) && entry(slot)->character == g.characterIds[driver] ? slot : -1;
 }
 i32 Kart_StatsClassForDriver(i32 driver, i32 standard) {

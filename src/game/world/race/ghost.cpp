@@ -7,11 +7,12 @@
 #include "core/ids/object.h"
 #include "core/ids/text.h"
 #include "game/asks/custom_tracks.h"
-#include "game/draw/font.h"
+#include "game/engine/cards/progress.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
 #include "game/engine/loading/model_table.h"
 #include "game/engine/mempack.h"
+#include "game/engine/picture/font.h"
 #include "game/engine/transform.h"
 #include "game/world/kart/kart_turbo.h"
 #include "game/world/kart/racers.h"
@@ -142,13 +143,13 @@ void driveOn(Thread* thread, Driver& d, const GhostPlayer& tape) {
 
 // ---- the start
 u32 trackFlags() {
-    const auto& tracks = Globals().progress.track;
+    const auto& tracks = Progress_Records().track;
     return u32(Game().levelId) < std::size(tracks) ? tracks[Game().levelId].flags : 0;
 }
 
 bool mayRace(const Driver& d) {
     const GameState& game = Game();
-    if (d.ghostIndex == 0) return Globals().ghost.enabled;
+    if (d.ghostIndex == 0) return Ghost_Recorder().enabled;
     if (d.ghostIndex != 1 || ActiveTrack_IsActiveFor(game.levelId, GameMode_ClassifyCurrent()) || Game_IsTimeTrialRace()) return false;
     return trackFlags() & 1;
 }
@@ -169,7 +170,7 @@ ModelRecord* modelOf(i32 character) {
 void start(Thread* thread, Driver& d, GhostPlayer& tape) {
     tape.cursor = tape.start;
     tape.time = tape.timeBase = tape.blockEnd = tape.startTime = 0;
-    Globals().ghost.playing = 1;
+    Ghost_Recorder().playing = 1;
     d.ghostStarted = 1;
     const i32 character = characterOf(d);
     ModelRecord* const model = modelOf(character);
@@ -191,7 +192,7 @@ bool isTimeTrial() { return (Game().gameMode & (GameMode::Cutscene | GameMode::T
 
 void showNotice(const Driver& d) {
     constexpr int Middle = 256, Lines[] = {40, 50}, Font = 2;
-    GhostRecorder& ghost = Globals().ghost;
+    GhostRecorder& ghost = Ghost_Recorder();
     if (ghost.messageTimer <= 0 || d.ghostIndex != 0) return;
     const u32 colour = (Game().frameCount >> (fps60Mode ? 1 : 0)) & 1 ? 3 : 4;
     for (int i = 0; i < 2; ++i)
@@ -203,8 +204,8 @@ void showNotice(const Driver& d) {
 
 void Ghosts_Setup() {
     constexpr u32 LongestStream = GhostTapeSize - sizeof(GhostTape);
-    Globals().ghost.tape = nullptr;  // the memory of the last level is gone
-    Globals().ghost.enabled = Game().savedGhostLoaded != 0;
+    Ghost_Recorder().tape = nullptr;  // the memory of the last level is gone
+    Ghost_Recorder().enabled = Game().savedGhostLoaded != 0;
     if (!isTimeTrial()) return;
     for (i16 index = 0; index < 2; ++index) {
         auto* const player = static_cast<GhostPlayer*>(AllocMem(sizeof(GhostPlayer)));
@@ -239,7 +240,7 @@ void Ghost_PlaybackUpdate(Thread* thread) {
     if (!tape) kart.flags |= InstanceFlag::Hidden;
     std::fill(std::begin(kart.scale), std::end(kart.scale), NeutralScale);
     showNotice(d);
-    const bool plays = tape && Globals().ghost.playing && !(Game().gameMode & GameMode::AnyPause) && tape->end.raw > tape->start.raw && d.ghostStarted;
+    const bool plays = tape && Ghost_Recorder().playing && !(Game().gameMode & GameMode::AnyPause) && tape->end.raw > tape->start.raw && d.ghostStarted;
     if (!plays) return;
 
     const bool waits = Game().startCountdown > 0;

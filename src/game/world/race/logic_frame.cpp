@@ -7,11 +7,15 @@
 #include "core/ids/pad.h"
 #include "core/ids/sound.h"
 #include "game/asks/checks.h"
-#include "game/draw/fx/view_distortion.h"
+#include "game/asks/menus.h"
+#include "game/asks/recording.h"
+#include "game/asks/records.h"
+#include "game/engine/controller.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/particle.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/sound/voice_request.h"
+#include "game/engine/view/view_distortion.h"
 #include "game/world/camera/camera_intro.h"
 #include "game/world/hazards/level_ambience.h"
 #include "game/world/hazards/level_effects.h"
@@ -27,14 +31,7 @@
 #include "game/world/weapons/weapon_roulette.h"
 #include "game/world/weapons/weapon_targets.h"
 #include "game/world/weapons/weapon_use.h"
-#include "menu/menu.h"
-#include "menu/pages/title_flow.h"
-#include "menu/pause_menu.h"
-#include "menu/screens/garage.h"
-#include "menu/screens/movie_screen.h"
 #include "psx/vblank.h"
-#include "states/ghost_recorder.h"
-#include "states/race_recording.h"
 
 #include <algorithm>
 #include <iterator>
@@ -167,7 +164,7 @@ void watchPausedGame(GameGlobals& g, GameState& game) {
         --game.pauseCountdown;
         return;
     }
-    if (g.activeMenu && !(g.activeMenu->flags & MenuFlag::Closed)) return;
+    if (Menu_IsOpen()) return;
     g.activeMenu = g.pendingMenu;
     g.pendingMenu = nullptr;
     game.gameMode &= ~GameMode::Paused;
@@ -228,9 +225,7 @@ void Game_LogicFrame(GameState& game, ControllerBlock& controllers) {
     else if (game.pauseThread)
         Thread_RunTree(game.pauseThread);
     Thread_DestroyDeadInBuckets();
-    if (game.levelId == Level::MainMenu || game.levelId == Level::Logo) Title_Frame(game);
-    if (game.levelId == Level::Garage) Garage_Frame();
-    if (game.levelId == Level::Scrapbook && g.loadStep == LoadStep::None && !g.activeMenu) MovieScreen_Open();
+    Menus_RunLevel(game);
     game.previousGameMode = game.gameMode;
 
     if (game.gameMode & GameMode::RaceOver)

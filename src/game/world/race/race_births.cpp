@@ -11,6 +11,7 @@
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/model_table.h"
+#include "game/engine/race_entry.h"
 #include "game/engine/race_time.h"
 #include "game/engine/random.h"
 #include "game/engine/sound/kart_sound.h"
@@ -42,7 +43,7 @@ constexpr u32 NeutralTyres = 0x2E808080;
 
 ModelRecord* modelOf(i32 seat) {
     const GameGlobals& g = Globals();
-    if (g.raceEntry.opponentModels[seat]) return g.raceEntry.opponentModels[seat];
+    if (Race_EntryState().opponentModels[seat]) return Race_EntryState().opponentModels[seat];
     char name[16] = {};
     const std::string_view model = CharacterTable[std::size_t(g.characterIds[seat] & 15)].model;
     std::copy_n(model.begin(), std::min(model.size(), sizeof name), name);
@@ -123,7 +124,7 @@ Driver* Race_BirthGhostDriver(i32 seat) {
 }
 
 i32 Race_AiSeatEnd(const GameState& game) {
-    const i32 first = game.playerCount, drawn = Globals().raceEntry.rosterCount;
+    const i32 first = game.playerCount, drawn = Race_EntryState().rosterCount;
     if (game.gameMode & GameMode::BossRace) return first + (ApRace_IsRosterOverrideLive() ? 5 : 1);
     i32 end = first == 1 ? Seats : 6;
     if ((game.gameMode & GameMode::Cup) && game.cupId == FifthCup) {

@@ -8,6 +8,8 @@
 #include "game/asks/custom_tracks.h"
 #include "game/asks/race_field.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/loading/load_queue.h"
+#include "game/engine/race_entry.h"
 #include "game/engine/random.h"
 
 #include <algorithm>
@@ -60,18 +62,18 @@ void seat(const ArchiveDirectory* archive, Draw& draw) {
     Field_SeatGuest(draw.field, ApRace_CurrentGuest(), player);
     const i32 count = std::min<i32>(i32(draw.field.size()), 7);
     std::copy_n(draw.field.begin(), count, g.characterIds + 1);
-    g.raceEntry.rosterCount = count < draw.limit ? count : -1;
+    Race_EntryState().rosterCount = count < draw.limit ? count : -1;
 
     const std::vector<i32> extras = Field_Extras(draw.field, player);
     logDraw(draw, extras, player);
     const i32 models = i32(extras.size());
     if (models > SideloadSlots) Native_Fatal("VEK Native - Hit Character", "Hit encounter needs more driver models than the loader can sideload.");
-    if (g.loadQueue.count + models + 1 > QueueSize) Native_Fatal("VEK Native - Hit Character", "Hit encounter driver models do not fit the load queue.");
+    if (LoadQueue_State().count + models + 1 > QueueSize) Native_Fatal("VEK Native - Hit Character", "Hit encounter driver models do not fit the load queue.");
     for (i32 i = 0; i < models; ++i) {
         LoadQueue_Add(archive, LoadKind::Memory, Archive::SingleModel0 + extras[std::size_t(i)], &g.driverModels[i], nullptr);
-        g.raceEntry.sideloadList[i] = extras[std::size_t(i)];
+        Race_EntryState().sideloadList[i] = extras[std::size_t(i)];
     }
-    g.raceEntry.sideloadCount = models;
+    Race_EntryState().sideloadCount = models;
 }
 
 void drawForLevel(const ArchiveDirectory* archive, const GameState& game, bool custom) {
@@ -109,7 +111,7 @@ void drawForCup(const ArchiveDirectory* archive, const GameState& game, bool cus
 
 void seatChaos(const ArchiveDirectory* archive) {
     GameGlobals& g = Globals();
-    RaceEntryState& entry = g.raceEntry;
+    RaceEntryState& entry = Race_EntryState();
     const i32 player = g.characterIds[0];
     i32 field[5];
     ApRace_GetChaosField(field);
@@ -117,7 +119,7 @@ void seatChaos(const ArchiveDirectory* archive) {
     std::copy(std::begin(field), std::end(field), g.characterIds + 1);
     const std::vector<i32> extras = Field_Extras({std::begin(field), std::end(field)}, player);
     const i32 models = i32(extras.size());
-    if (models + g.loadQueue.count + 1 > QueueSize) Native_Fatal("VEK Native - Chaos Final", "Chaos rival models do not fit the load queue.");
+    if (models + LoadQueue_State().count + 1 > QueueSize) Native_Fatal("VEK Native - Chaos Final", "Chaos rival models do not fit the load queue.");
     for (i32 i = 0; i < models; ++i) {
         const i32 character = extras[std::size_t(i)], late = i - SideloadSlots;
         Ptr<ModelRecord>& slot = late < 0 ? g.driverModels[i] : entry.chaosModelSlots[late];

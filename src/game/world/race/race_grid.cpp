@@ -4,6 +4,7 @@
 #include "core/ids/game_mode.h"
 #include "core/settings.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/race_entry.h"
 #include "game/engine/random.h"
 #include "game/world/race/recording_identity.h"
 
@@ -39,14 +40,14 @@ i32 paceFactor(const GameState& game) {
 i16 between(i16 easy, i16 hard, i32 factor) { return i16(easy + (hard - easy) * factor / HardestPace); }
 
 void setPace(GameGlobals& g, i32 factor) {
-    ChaseTable& chase = g.raceChase[0];
+    ChaseTable& chase = Robot_RaceChase().table[0];
     chase = Ordinary;
     for (i16 ChaseTable::*const value :
          {&ChaseTable::catchUp, &ChaseTable::slowDown, &ChaseTable::lastLapCatchUp, &ChaseTable::firstLapGap, &ChaseTable::lapGap, &ChaseTable::lastLapGap})
         chase.*value = between(Ordinary.*value, OrdinaryHard.*value, factor);
-    g.raceChase[1] = First;
-    g.chaseTables[0] = &g.raceChase[0];
-    g.chaseTables[1] = &g.raceChase[1];
+    Robot_RaceChase().table[1] = First;
+    g.chaseTables[0] = &Robot_RaceChase().table[0];
+    g.chaseTables[1] = &Robot_RaceChase().table[1];
 }
 
 // ---- grid: the start place of each seat
@@ -88,7 +89,7 @@ void shuffleRobots(GameGlobals& g, i32 players) {
 
 void setGrid(GameGlobals& g, const GameState& game) {
     std::copy_n(gridFor(game).slot, Seats, g.gridSlots);
-    const i32 drawn = g.raceEntry.rosterCount, drivers = game.playerCount + drawn;
+    const i32 drawn = Race_EntryState().rosterCount, drivers = game.playerCount + drawn;
     if (robotsShuffle(game)) shuffleRobots(g, game.playerCount);
     if (drawn >= 0 && drivers < Seats) closeGaps(g, drivers);
     for (i32 seat = 0; seat < Seats; ++seat) g.robotOrder[seat] = g.gridSlots[seat];

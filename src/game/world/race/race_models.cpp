@@ -10,6 +10,7 @@
 #include "game/asks/custom_tracks.h"
 #include "game/asks/race_field.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/race_entry.h"
 #include "game/world/race/race_field.h"
 #include "game/world/robot/ai_roster.h"
 
@@ -60,8 +61,8 @@ void queueDuel(const Queue& queue, const i16 (&seats)[8]) {
 
 void queueBossModel(const Queue& queue, i32 boss) {
     constexpr i32 Room = 7;
-    if (Globals().loadQueue.count >= Room) Native_Fatal("VEK Native - Boss Opponent", "Boss opponent model does not fit the load queue.");
-    Globals().raceEntry.bossModelCharacter = boss;
+    if (LoadQueue_State().count >= Room) Native_Fatal("VEK Native - Boss Opponent", "Boss opponent model does not fit the load queue.");
+    Race_EntryState().bossModelCharacter = boss;
     queue.model(Archive::SingleModel0 + boss, 1);
 }
 
@@ -115,8 +116,8 @@ void Race_QueueDriverModels(const ArchiveDirectory* archive, i32 loadType, void 
     GameGlobals& g = Globals();
     const GameState& game = Game();
     const Queue queue = {archive, completion};
-    resetEntry(g.raceEntry);
-    loadRacerModels(g.raceEntry);
+    resetEntry(Race_EntryState());
+    loadRacerModels(Race_EntryState());
     if (!Race_IsAiRosterRace()) AiRoster_ForgetCup();
     if (loadType == 3 || loadType == 4) return queueSplitScreen(queue, g.characterIds);
     if (loadType == 1) return queueOnePlayer(queue, game, g.characterIds);

@@ -4,12 +4,13 @@
 #include "core/ids/kart.h"
 #include "core/ids/level.h"
 #include "core/ids/sound.h"
+#include "game/asks/records.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/race_time.h"
 #include "game/engine/sound/music.h"
+#include "game/engine/sound/sound_state.h"
 #include "game/engine/sound/xa.h"
-#include "states/records.h"
 
 #include <algorithm>
 
@@ -77,9 +78,9 @@ i16 resultTrack(const GameState& game) {
     return i16(won ? XaMusic::Result4 : XaMusic::Result4 + 1);
 }
 
-i16 playResult(GameGlobals& g, const GameState& game) {
+i16 playResult(const GameState& game) {
     Audio_HandleEvent(AudioEvent::RaceEnd);
-    g.sound.xaEventTrack = resultTrack(game);
+    Sound_State().xaEventTrack = resultTrack(game);
     Audio_HandleEvent(AudioEvent::ResultTrack);
     return Stage::Over;
 }
@@ -93,7 +94,7 @@ i16 nextStage(GameGlobals& g, const GameState& game) {
     case Stage::Race: return comesToLastLap(game) ? Stage::LastLapNear : stage;
     case Stage::LastLapNear: return isInLastLap(game) ? announceLastLap() : stage;
     case Stage::LastLapTune: return waitForTune(game);
-    case Stage::Result: return playResult(g, game);
+    case Stage::Result: return playResult(game);
     default: return stage;
     }
 }

@@ -1,4 +1,5 @@
 #include "game/world/race/race_result.h"
+#include "game/engine/cards/progress.h"
 
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
@@ -8,15 +9,15 @@
 #include "core/log.h"
 #include "game/asks/checks.h"
 #include "game/asks/menus.h"
+#include "game/asks/records.h"
 #include "game/asks/seed_display.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_request.h"
 #include "game/world/race/battle.h"
 #include "game/world/race/race_laps.h"
+#include "game/world/race/track_list.h"
 #include "game/world/scene/podium.h"
-#include "menu/screens/track_list.h"
-#include "states/records.h"
 
 #include <algorithm>
 #include <bitset>
@@ -54,7 +55,7 @@ void winArcadeCup(const GameState& game) {
     constexpr i32 Players = 1, PaceStep = 80, CupsOfDifficulty = 4;
     if (game.playerCount != Players || !leadsCup(game)) return;
     const i32 difficulty = std::clamp(game.difficulty / PaceStep - 1, 0, 2);
-    Globals().progress.unlockBits[0] |= 1u << (UnlockBit::ArcadeCups0 + CupsOfDifficulty * difficulty + (game.cupId & 3));
+    Progress_Records().unlockBits[0] |= 1u << (UnlockBit::ArcadeCups0 + CupsOfDifficulty * difficulty + (game.cupId & 3));
 }
 
 // ---- the end
@@ -87,13 +88,13 @@ i32 relicTier(const Driver& player) {  // the best that his time is good for, -1
     return best;
 }
 
-bool isHeld(i32 bit) { return Globals().adventure.rewardBits[bit / 32] >> (bit % 32) & 1; }
+bool isHeld(i32 bit) { return Progress_Adventure().rewardBits[bit / 32] >> (bit % 32) & 1; }
 
 // The one way to a reward, and to the checks behind it. True when it is new.
 bool take(i32 bit) {
     if (bit < 0 || !ApCheck_IsRewardOpen(bit)) return false;
     const bool isNew = !isHeld(bit);
-    Globals().adventure.rewardBits[bit / 32] |= 1u << (bit % 32);
+    Progress_Adventure().rewardBits[bit / 32] |= 1u << (bit % 32);
     ApCheck_TryUnlockRewardBit(bit);
     return isNew;
 }
@@ -126,7 +127,7 @@ i32 prizeModel(const GameState& game) {  // of the podium
 }
 
 i32 levelAfterAdventureRace(const GameState& game, bool won, bool isNew) {
-    const i32 hub = Globals().adventure.hubLevel;
+    const i32 hub = Progress_Adventure().hubLevel;
     if (isNew) return Podium_LevelAfterWin(prizeModel(game), hub);
     return won || isRelicRace(game) || isGemCup(game) ? hub : game.levelId;  // the others are raced again until they are won
 }

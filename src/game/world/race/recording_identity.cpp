@@ -1,9 +1,9 @@
 #include "game/world/race/recording_identity.h"
 
 #include "core/ids/game_mode.h"
+#include "core/text.h"
 #include "game/asks/custom_tracks.h"
 #include "game/engine/game_globals.h"
-#include "tracks/store/package_texts.h"
 
 #include <algorithm>
 #include <charconv>

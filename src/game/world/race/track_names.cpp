@@ -8,9 +8,8 @@
 #include "core/utf8.h"
 #include "game/asks/custom_tracks.h"
 #include "game/asks/race_field.h"
-#include "game/draw/font.h"
 #include "game/engine/game_globals.h"
-#include "tracks/store/track_title.h"
+#include "game/engine/picture/font.h"
 
 #include <algorithm>
 #include <cstdio>

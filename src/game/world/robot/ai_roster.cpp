@@ -7,7 +7,10 @@
 #include "core/ids/progress.h"
 #include "core/log.h"
 #include "core/settings.h"
+#include "game/engine/cards/progress.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/loading/load_queue.h"
+#include "game/engine/race_entry.h"
 #include "game/world/kart/racers.h"
 #include "psx/vblank.h"
 
@@ -50,7 +53,7 @@ bool isTaken(const GameState& game, const RosterCandidate& candidate) {
 bool isUnlocked(i32 character) {
     constexpr i32 Standard = 8, LastUnlockable = 14;
     if (character < Standard) return true;
-    return character <= LastUnlockable && (Globals().progress.unlockBits[0] >> (UnlockBit::Racer0 + character - Standard) & 1);
+    return character <= LastUnlockable && (Progress_Records().unlockBits[0] >> (UnlockBit::Racer0 + character - Standard) & 1);
 }
 
 std::vector<RosterCandidate> candidatesFor(const GameState& game) {
@@ -90,8 +93,9 @@ void queueModel(const ArchiveDirectory* archive, i32 seat, bool kept) {
     g.characterIds[seat] = i16(opponent.character);
     Racer_SetDriverSlot(seat, opponent.racer);
     const i32 models = Game().playerCount > 1 ? Archive::MediumModel0 : Archive::SingleModel0;
-    g.raceEntry.opponentModels[seat] = Racer_LoadRaceModel(opponent.racer);
-    if (!g.raceEntry.opponentModels[seat] && !LoadQueue_Add(archive, LoadKind::Memory, models + opponent.character, &g.raceEntry.opponentModels[seat], nullptr))
+    Race_EntryState().opponentModels[seat] = Racer_LoadRaceModel(opponent.racer);
+    if (!Race_EntryState().opponentModels[seat] &&
+        !LoadQueue_Add(archive, LoadKind::Memory, models + opponent.character, &Race_EntryState().opponentModels[seat], nullptr))
         Native_Fatal("VEK Native - Opponent Roster", "Opponent models do not fit the load queue.");
     NativeLog_Print("[AI Racers] driver=%d character=%d custom=%d cup=%d preserve=%d\n", seat, opponent.character, opponent.racer, s_roster.cup, kept);
 }
@@ -114,7 +118,7 @@ i32 AiRoster_Next(u32& seed, i32 candidates) {
 
 void AiRoster_SeatOpponents(const ArchiveDirectory* archive, i32 firstSeat, i32 seatEnd) {
     const GameState& game = Game();
-    if (Globals().loadQueue.count + seatEnd - firstSeat > QueueSize) Native_Fatal("VEK Native - Opponent Roster", "Opponent models do not fit the load queue.");
+    if (LoadQueue_State().count + seatEnd - firstSeat > QueueSize) Native_Fatal("VEK Native - Opponent Roster", "Opponent models do not fit the load queue.");
     const bool kept = isSameCup(game);
     if (!kept) draw(game, firstSeat, seatEnd);
     for (i32 seat = firstSeat; seat < seatEnd; ++seat) queueModel(archive, seat, kept);

@@ -8,6 +8,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/random.h"
 #include "game/engine/sound/voice_request.h"
+#include "game/world/weapons/boss_weapons.h"
 #include "game/world/weapons/shield.h"
 #include "game/world/weapons/weapon_use.h"
 
@@ -91,7 +92,7 @@ Driver* bossOfRace(GameState& game) {
 
 // Several bosses take turns.
 void runGauntlet(GameState& game) {
-    BossWeapons& boss = Globals().boss;
+    BossWeapons& boss = Boss_Weapons();
     const i32 first = u32(boss.bossRoundRobin) < u32(Rivals) ? boss.bossRoundRobin : 0;
     for (i32 i = 0; i < Rivals; ++i) {
         const i32 turn = (first + i) % Rivals;

@@ -9,7 +9,7 @@
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
-#include "game/world/collision/surface.h"
+#include "game/engine/surface.h"
 #include "game/world/robot/robot.h"
 #include "game/world/robot/robot_step.h"
 

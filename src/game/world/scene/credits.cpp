@@ -10,10 +10,12 @@
 #include "core/ids/progress.h"
 #include "core/ids/text.h"
 #include "core/log.h"
-#include "game/draw/font.h"
-#include "game/draw/hud/credits_text.h"
+#include "game/engine/cards/progress.h"
+#include "game/engine/controller.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_request.h"
+#include "game/engine/picture/credits_text.h"
+#include "game/engine/picture/font.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/text/game_text.h"
 #include "game/engine/view/camera_view.h"
@@ -115,14 +117,14 @@ void update(Thread* thread) {
     if (s.number >= 0) Credits_DrawCaption(Stories[s.number].text, s.storyFrames);
     const bool maySkip = s.scroll > Settling;
     if (maySkip) Font_DrawString(Text_LookupString(ClientText::Continue), Right, Line, Font::Small, TextColour::AlignRight | TextColour::Orange);
-    const bool skipped = maySkip && (Globals().controllerBlock.pads[0].pressed & (PadBit::Cross | PadBit::Circle | PadBit::Start));
+    const bool skipped = maySkip && (Pad_Controllers().pads[0].pressed & (PadBit::Cross | PadBit::Circle | PadBit::Start));
     if (skipped || (danced && !scrolls)) ApScene_CreditsEnd();
 }
 
 bool hasAllSapphires() {
     constexpr i32 Tracks = 18;
     for (i32 bit = RewardBit::Sapphire0; bit < RewardBit::Sapphire0 + Tracks; ++bit)
-        if (!(Globals().adventure.rewardBits[bit / 32] >> (bit % 32) & 1)) return false;
+        if (!(Progress_Adventure().rewardBits[bit / 32] >> (bit % 32) & 1)) return false;
     return true;
 }
 }  // namespace
@@ -173,7 +175,7 @@ void ApScene_CreditsEnd() {
     game.gameMode2 &= ~(GameMode2::FreezePodium | GameMode2::CreditsRunning);
     if (!(game.gameMode & GameMode::Adventure)) return ApLevel_RequestLoad(Level::MainMenu);
     if (!hasAllSapphires()) return ApLevel_RequestLoad(Level::PrismHollow);
-    g.progress.unlockBits[UnlockBit::Scrapbook / 32] |= 1u << UnlockBit::Scrapbook % 32;
+    Progress_Records().unlockBits[UnlockBit::Scrapbook / 32] |= 1u << UnlockBit::Scrapbook % 32;
     g.mainMenuScreen = MenuPage::Scrapbook;
     ApLevel_RequestLoad(Level::Scrapbook);
 }

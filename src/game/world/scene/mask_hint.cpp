@@ -10,12 +10,14 @@
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
 #include "core/settings.h"
-#include "game/draw/font.h"
-#include "game/draw/menu_box.h"
-#include "game/draw/wrapped_text.h"
+#include "game/engine/cards/progress.h"
+#include "game/engine/controller.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/picture/font.h"
+#include "game/engine/picture/menu_box.h"
+#include "game/engine/picture/wrapped_text.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/sound/xa.h"
 #include "game/engine/transform.h"
@@ -168,7 +170,7 @@ void flyIn(HintSequence& hint) {
 }
 
 bool wantsToGoOn() {
-    u32& pressed = Globals().controllerBlock.pads[0].pressed;
+    u32& pressed = Pad_Controllers().pads[0].pressed;
     return pressed & PadBit::Cross;
 }
 
@@ -217,7 +219,7 @@ void rest(HintSequence& hint) {
 
 // ---- requests
 
-bool Hint_WasHeard(i32 number) { return Globals().adventure.rewardBits[bitOf(number) / 32] >> (bitOf(number) % 32) & 1; }
+bool Hint_WasHeard(i32 number) { return Progress_Adventure().rewardBits[bitOf(number) / 32] >> (bitOf(number) % 32) & 1; }
 
 void Hint_Request(i32 number, bool quick) {
     const GameGlobals& g = Globals();
@@ -233,7 +235,7 @@ void Hint_RequestOnce(i32 number) {
 
 void MaskHint_Start(i32 number, bool quick) {
     HintSequence& hint = Hint_Sequence();
-    Globals().adventure.rewardBits[bitOf(number) / 32] |= 1u << bitOf(number) % 32;
+    Progress_Adventure().rewardBits[bitOf(number) / 32] |= 1u << bitOf(number) % 32;
     Globals().maskHintActive = 1;
     hint = {};
     hint.number = i16(number);

@@ -9,7 +9,7 @@
 #include "core/ids/progress.h"
 #include "core/ids/sound.h"
 #include "core/settings.h"
-#include "game/draw/hud/hud_icons.h"
+#include "game/engine/cards/progress.h"
 #include "game/engine/driver.h"
 #include "game/engine/formats/level_format.h"
 #include "game/engine/game_globals.h"
@@ -17,6 +17,7 @@
 #include "game/engine/sound/kart_sound.h"
 #include "game/engine/sound/xa.h"
 #include "game/engine/transform.h"
+#include "game/world/hub/reward_models.h"
 #include "game/world/kart/kart_states.h"
 #include "game/world/scene/prize.h"
 #include "game/world/scene/scene.h"
@@ -88,7 +89,7 @@ u32 colourOf(const GameState& game, u32 usual) {
     if (game.sceneWord == Model::Gem) return u32(game.cupId) < std::size(Cups) ? Cups[game.cupId] : usual;
     if (game.sceneWord != Model::Relic || u32(game.previousLevelId) >= Tracks) return usual;
     for (i32 tier = 2; tier > 0; --tier)
-        if (const i32 bit = RewardBit::relic(tier, game.previousLevelId); Globals().adventure.rewardBits[bit / 32] >> (bit % 32) & 1) return Relics[tier];
+        if (const i32 bit = RewardBit::relic(tier, game.previousLevelId); Progress_Adventure().rewardBits[bit / 32] >> (bit % 32) & 1) return Relics[tier];
     return Relics[0];
 }
 
@@ -168,7 +169,7 @@ void Podium_End() {
 
 i32 Podium_Ending() {
     if (Game().sceneWord != Model::HudSize) return -1;
-    const bool twice = Globals().adventure.rewardBits[RewardBit::FinalChallenge / 32] >> RewardBit::FinalChallenge % 32 & 1;
+    const bool twice = Progress_Adventure().rewardBits[RewardBit::FinalChallenge / 32] >> RewardBit::FinalChallenge % 32 & 1;
     return twice ? Level::Ending43 : Level::Ending42;
 }
 

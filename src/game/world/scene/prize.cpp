@@ -5,6 +5,7 @@
 #include "core/ids/object.h"
 #include "core/ids/progress.h"
 #include "core/ids/sound.h"
+#include "game/engine/cards/progress.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/sound.h"
@@ -96,7 +97,7 @@ void Prize_UpdateFinish(Thread* thread) {
         return spin(thread);
     }
     Game().gameMode2 &= ~(GameMode2::FreezePodium | GameMode2::AwardRelic | GameMode2::AwardKey | GameMode2::AwardTrophy);
-    if (const i32 hint = Prize_NextHint(Globals().adventure.rewardBits[4]); hint >= 0) Hint_Request(hint);
+    if (const i32 hint = Prize_NextHint(Progress_Adventure().rewardBits[4]); hint >= 0) Hint_Request(hint);
     Sound_PlayEffectDefault(Sound::Reward, SoundPlain);
     thread->flags |= ThreadFlag::Dead;
 }

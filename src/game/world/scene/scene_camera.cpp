@@ -9,12 +9,13 @@
 #include "core/ids/text.h"
 #include "core/log.h"
 #include "core/settings.h"
-#include "game/draw/font.h"
+#include "game/engine/controller.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_path.h"
 #include "game/engine/loading/level_request.h"
+#include "game/engine/picture/font.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/text/game_text.h"
 #include "game/engine/view/camera_view.h"
@@ -73,7 +74,7 @@ bool isSkipped() {
     constexpr u32 Buttons = PadBit::Cross | PadBit::Circle | PadBit::Start;
     constexpr i32 Line = 8;
     Font_DrawString(Text_LookupString(ClientText::Continue), 500, Line, Font::Small, TextColour::AlignRight | TextColour::Orange);
-    return Globals().controllerBlock.pads[0].pressed & Buttons;
+    return Pad_Controllers().pads[0].pressed & Buttons;
 }
 
 bool maySkip(const SceneState& s, i32 steps) {

@@ -223,7 +223,7 @@ void keepProtection(BossWeapons& boss, Driver& d) {
 }  // namespace
 
 void Boss_Upkeep(GameState& game) {
-    BossWeapons& boss = Globals().boss;
+    BossWeapons& boss = Boss_Weapons();
     Driver* const d = boss.protectedBoss;
     if (!boss.bossProtection || !d) return;
     if (std::find(std::begin(game.drivers), std::end(game.drivers), boss.protectedBoss) == std::end(game.drivers)) {
@@ -239,7 +239,7 @@ void Boss_Upkeep(GameState& game) {
 }
 
 void Boss_UseScriptedWeapon(GameState& game, Driver& d) {
-    BossWeapons& boss = Globals().boss;
+    BossWeapons& boss = Boss_Weapons();
     if (!Robot_MayFire(d)) return rearm(game, boss, currentStep(game, boss));
     const BossStep step = currentStep(game, boss);
     if (--boss.countdown > 0) return;

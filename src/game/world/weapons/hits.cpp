@@ -15,6 +15,7 @@
 #include "game/world/kart/kart_states.h"
 #include "game/world/kart/kart_turbo.h"
 #include "game/world/race/battle.h"
+#include "game/world/weapons/boss_weapons.h"
 #include "game/world/weapons/shield.h"
 
 using namespace ids;
@@ -184,7 +185,7 @@ int Kart_ApplyWeaponHitAp(Driver* victim, i32 type, Driver* attacker, i32 reason
 
 int Kart_IsHitAbsorbed(Driver* victim, GameState&) {
     if (!victim || !(victim->kartFlags & KartFlag::ComputerDriven) || victim->kartState == KartState::MaskGrabbed) return 0;
-    const BossWeapons& boss = Globals().boss;
+    const BossWeapons& boss = Boss_Weapons();
     if (boss.protectedBoss.get() != victim || !boss.bossProtection) return ApRace_IsRosterOverrideLive() && loseShield(*victim, 0);
     if ((boss.bossMask && (victim->kartFlags & KartFlag::MaskOn)) || victim->invulnerableTicks) {
         say(*victim, ids::VoiceLine::Protected);

@@ -5,6 +5,7 @@
 #include "core/ids/pad.h"
 #include "core/ids/sound.h"
 #include "core/log.h"
+#include "game/engine/controller.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/rumble.h"

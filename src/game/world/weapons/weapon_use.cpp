@@ -6,6 +6,7 @@
 #include "core/ids/pad.h"
 #include "core/ids/sound.h"
 #include "game/asks/checks.h"
+#include "game/engine/controller.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/sound/voice_request.h"

@@ -3,7 +3,6 @@
 #include "core/ids/pad.h"
 #include "core/ids/progress.h"
 #include "game/asks/seed_display.h"
-#include "game/draw/font.h"
 #include "game/draw/hud/banners.h"
 #include "game/draw/hud/end_messages.h"
 #include "game/draw/hud/found_here.h"
@@ -14,11 +13,13 @@
 #include "game/draw/hud/race_clock.h"
 #include "game/draw/hud/race_hud.h"
 #include "game/draw/hud/result_panels.h"
-#include "game/draw/view.h"
-#include "game/draw/wrapped_text.h"
+#include "game/engine/controller.h"
 #include "game/engine/driver.h"
 #include "game/engine/formats/level_format.h"
+#include "game/engine/picture/font.h"
+#include "game/engine/picture/wrapped_text.h"
 #include "game/engine/view/frame_buffers.h"
+#include "game/engine/view/player_views.h"
 #include "game/world/scene/prize.h"
 #include "menu/game_menu.h"
 #include "psx/gpu/link_bridge.h"
@@ -46,7 +47,7 @@ protected:
         u32* const entry = m_memory + Size / 4 - 1;
         *entry = OtEnd;
         Game().textOtEntry = Game().drawBuffer->menuOtEntry = entry;
-        Globals().controllers = &Globals().controllerBlock;
+        Globals().controllers = &Pad_Controllers();
         racer = static_cast<Driver*>(AllocMem(sizeof(Driver)));
         std::memset(racer, 0, sizeof *racer);
         std::memset(&Hud_Block(), 0, sizeof(HudBlock));

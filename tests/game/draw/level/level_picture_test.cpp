@@ -1,6 +1,6 @@
 // The test disc's levels as the game draws them.
 #include "core/ids/geometry.h"
-#include "game/world/robot/nav.h"
+#include "game/engine/formats/nav_path.h"
 #include "psx/gpu/frame_end.h"
 #include "psx/gpu/link_bridge.h"
 #include "psx/gte/pgeo.h"

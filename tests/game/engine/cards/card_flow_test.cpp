@@ -35,7 +35,7 @@ void startProgram() {  // anew, with the same cards
 }
 
 void play(const char* name, i16 character, u32 rewards = 0) {
-    AdventureProfile& profile = Globals().adventure;
+    AdventureProfile& profile = Progress_Adventure();
     profile = {};
     std::snprintf(profile.name, sizeof profile.name, "%s", name);
     profile.character = character;
@@ -97,14 +97,14 @@ TEST_F(CardFlow, ProfilesAreFoundAgainAfterARestart) {
     ASSERT_TRUE(store(1));
     play("BORIS", 4);
     ASSERT_TRUE(store(3));
-    Globals().progress.track[5].normal.bestLap.time = 12345;
+    Progress_Records().track[5].normal.bestLap.time = 12345;
     ASSERT_TRUE(MemCardFlow_StoreSlots());
     run();
 
     startProgram();
     EXPECT_EQ(Globals().memcardStage, CardStage::Ready);
     EXPECT_EQ(names(), "-ANNA -BORIS ");
-    EXPECT_EQ(Globals().progress.track[5].normal.bestLap.time, 12345);
+    EXPECT_EQ(Progress_Records().track[5].normal.bestLap.time, 12345);
     EXPECT_EQ(SlotsSave_FormatSummary(1), "ANNA 2%");
     ASSERT_TRUE(SlotsSave_LoadProfile(1));
     EXPECT_EQ(Globals().characterIds[0], 3);
@@ -113,17 +113,17 @@ TEST_F(CardFlow, ProfilesAreFoundAgainAfterARestart) {
 
 TEST_F(CardFlow, NumbersOfAForeignFileLeadNowhere) {
     play("ANNA", 3);
-    Globals().adventure.character = 3000;
-    Globals().adventure.hubLevel = -7;
-    std::memset(Globals().adventure.name, 'X', sizeof Globals().adventure.name);
-    Globals().progress.track[17].relic.time[4].character = -2;
+    Progress_Adventure().character = 3000;
+    Progress_Adventure().hubLevel = -7;
+    std::memset(Progress_Adventure().name, 'X', sizeof Progress_Adventure().name);
+    Progress_Records().track[17].relic.time[4].character = -2;
     ASSERT_TRUE(store(2));
     startProgram();
     ASSERT_TRUE(SlotsSave_LoadProfile(2));
-    EXPECT_EQ(Globals().adventure.character, 0);
-    EXPECT_EQ(Globals().adventure.hubLevel, Level::DriftwoodShore);
-    EXPECT_EQ(std::strlen(Globals().adventure.name), sizeof Globals().adventure.name - 1);
-    EXPECT_EQ(Globals().progress.track[17].relic.time[4].character, 0);
+    EXPECT_EQ(Progress_Adventure().character, 0);
+    EXPECT_EQ(Progress_Adventure().hubLevel, Level::DriftwoodShore);
+    EXPECT_EQ(std::strlen(Progress_Adventure().name), sizeof Progress_Adventure().name - 1);
+    EXPECT_EQ(Progress_Records().track[17].relic.time[4].character, 0);
 }
 
 TEST_F(CardFlow, TheFileHasTheConsolesForm) {
@@ -188,15 +188,15 @@ TEST_F(CardFlow, AGhostIsDeletedAlone) {
     ASSERT_TRUE(storeGhost(2, 1, 50000));
     ASSERT_TRUE(storeGhost(2, 3, 60000));
     GhostCatalogue_SelectTrack(2);
-    ASSERT_EQ(Globals().card.listedCount, 2);
-    const i32 left = Globals().card.listed[1].time;
+    ASSERT_EQ(Card_State().listedCount, 2);
+    const i32 left = Card_State().listed[1].time;
     EXPECT_FALSE(MemCardFlow_DeleteGhost(2));
     ASSERT_TRUE(MemCardFlow_DeleteGhost(0));
     run();
     EXPECT_TRUE(Globals().saveStored);
     GhostCatalogue_SelectTrack(2);
-    ASSERT_EQ(Globals().card.listedCount, 1);
-    EXPECT_EQ(Globals().card.listed[0].time, left);
+    ASSERT_EQ(Card_State().listedCount, 1);
+    EXPECT_EQ(Card_State().listed[0].time, left);
 }
 
 TEST_F(CardFlow, ADamagedFileIsToldAndKept) {
@@ -224,13 +224,13 @@ TEST_F(CardFlow, GhostsAreStoredListedReplacedAndLoaded) {
     EXPECT_EQ(GhostCatalogue_Count(17), 7) << "as many as the screen has rows";
     EXPECT_EQ(MemCard_ListGhosts(0).size(), 9u);
     GhostCatalogue_SelectTrack(3);
-    ASSERT_EQ(Globals().card.listedCount, 1);
-    EXPECT_EQ(Globals().card.listed[0].time, 90000);
+    ASSERT_EQ(Card_State().listedCount, 1);
+    EXPECT_EQ(Card_State().listed[0].time, 90000);
 
     Globals().ghostInsertIndex = 0;
     ASSERT_TRUE(storeGhost(3, 5, 80000, 0));
     EXPECT_EQ(GhostCatalogue_Count(3), 1);
-    EXPECT_EQ(Globals().card.listed[0].time, 80000);
+    EXPECT_EQ(Card_State().listed[0].time, 80000);
     EXPECT_EQ(MemCard_ListGhosts(0).size(), 9u);
 
     Globals().ghostLoadBuffer = makeTape(0, 1);
@@ -278,7 +278,7 @@ TEST_F(CardFlow, AProgramKilledAtAnyMomentLeavesAWholeFile) {
         if (child == 0)
             for (u32 word = 1;; ++word) {
                 play("BORIS", 4, word);
-                Globals().adventure.rewardBits[5] = word;
+                Progress_Adventure().rewardBits[5] = word;
                 store(1);
             }
         usleep(random() % 4000);

@@ -1,4 +1,6 @@
 #include "core/ids/progress.h"
+#include "game/engine/cards/memory_card.h"
+#include "game/engine/cards/progress.h"
 #include "game/engine/cards/save_crc.h"
 #include "tests/support/fresh_game.h"
 
@@ -25,7 +27,7 @@ TEST(Progress, ConditionsAreBitsOrRules) {
     EXPECT_TRUE(Unlocks_TestCondition(-2));
     EXPECT_FALSE(Unlocks_TestCondition(-3));
     EXPECT_FALSE(Unlocks_TestCondition(40));
-    Globals().progress.unlockBits[1] = 1u << 8;
+    Progress_Records().unlockBits[1] = 1u << 8;
     EXPECT_TRUE(Unlocks_TestCondition(40));
     EXPECT_FALSE(Unlocks_TestCondition(32000));
     Game().playerCount2 = 2;
@@ -70,7 +72,7 @@ TEST(GhostNames, HoldAllOfTheGhost) {
 
 TEST(GhostNames, TakeTheNextFreeNumber) {
     const FreshGame fresh;
-    CardState& card = Globals().card;
+    CardState& card = Card_State();
     for (i16 serial = 0; serial < 2; ++serial) {
         char name[20];
         MemCard_EncodeGhostName(name, serial, 4, 2, 90000);

@@ -146,7 +146,7 @@ TEST_F(ArchiveFiles, HubsNextDoorLoadOnce) {
     MemPack_Select(0);
     LoadQueue_AddHubBackground(nullptr, Level::DriftwoodShore, 2);
     LoadQueue_AddHubBackground(nullptr, Level::DriftwoodShore, 2);
-    EXPECT_EQ(Globals().loadQueue.count, 3);
+    EXPECT_EQ(LoadQueue_State().count, 3);
     load();
     EXPECT_EQ(Globals().mempackNumber, 0);
     EXPECT_EQ(Game().levelMemoryLevels[1], Level::DriftwoodShore);

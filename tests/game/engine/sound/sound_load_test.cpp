@@ -2,6 +2,7 @@
 #include "game/engine/loading/cd.h"
 #include "game/engine/sound/sound_bank.h"
 #include "game/engine/sound/sound_load.h"
+#include "game/engine/sound/sound_state.h"
 #include "psx/disc/assets.h"
 #include "psx/disc/disc.h"
 #include "tests/support/fresh_game.h"
@@ -24,7 +25,7 @@ TEST(SoundLoad, BringsTheArchiveFromTheDisc) {
     Globals().soundEnabled = 1;
     SoundBank_ResetStack();
     ASSERT_EQ(Sound_LoadArchiveHeader("\\sounds\\kart.hwl;1"), 1);
-    const SoundEngineState& sound = Globals().sound;
+    const SoundEngineState& sound = Sound_State();
     const i32 afterTables = MemPack_FreeBytes();
     Sound_LoadBanksAtBoot();
     EXPECT_EQ(MemPack_FreeBytes(), afterTables) << "samples are in the sound memory only";

@@ -41,7 +41,7 @@ protected:
     void SetUp() override {
         ASSERT_EQ(Disc_ValidateImage(TestDisc_Image().string(), true), DiscCheck::Valid);
         Cd_Init();
-        Globals().sound.reverbPreset = 5;
+        Sound_State().reverbPreset = 5;
         ASSERT_EQ(Sound_StartUp("\\sounds\\kart.hwl;1"), 1);
         Sound_LoadBanksAtBoot();
     }
@@ -59,7 +59,7 @@ protected:
     static VoiceParams paramsOf(u32 handle) {
         VoiceParams out{};
         Sound_EachActiveVoice([&](const SoundVoice& voice) {
-            if (voice.id == handle) out = Globals().sound.pending[voice.voiceIndex];
+            if (voice.id == handle) out = Sound_State().pending[voice.voiceIndex];
         });
         return out;
     }
@@ -87,7 +87,7 @@ TEST_F(SoundEngine, TwentyFourEffectsAtOnceAndNoMore) {
 }
 
 TEST_F(SoundEngine, HandlesAndModes) {
-    Globals().sound.soundHandleSerial = 0xFFFF;
+    Sound_State().soundHandleSerial = 0xFFFF;
     const u32 first = Sound_PlayEffectDefault(Sound::Lap, SoundPlain);
     EXPECT_EQ(first, u32(Sound::Lap) | 1u << 16);
     EXPECT_EQ(Sound_PlayEffectDefault(Sound::Lap, SoundOnce), 0u);
@@ -104,7 +104,7 @@ TEST_F(SoundEngine, HandlesAndModes) {
 }
 
 TEST_F(SoundEngine, VolumeBalanceAndPitch) {
-    SoundEffect& effect = Globals().sound.effects[Sound::Lap];
+    SoundEffect& effect = Sound_State().effects[Sound::Lap];
     effect.volume = 255, effect.pitch = 4096;
     Sound_SetChannelVolume(EffectChannel, 255);
     const u32 handle = Sound_PlayEffect(Sound::Lap, SoundPlain, SoundWordDefault);
@@ -136,7 +136,7 @@ TEST_F(SoundEngine, LoopsFollowTheirOwner) {
     Sound_UpdateDistanceLoop(&slot, Sound::MineCart, 300);
     EXPECT_EQ(paramsOf(slot).volumeLeft, [&] {
         VoiceParams full{};
-        Sound_PanVolume(full, 255 * Globals().sound.effects[Sound::MineCart].volume * 215 >> 10, 128);
+        Sound_PanVolume(full, 255 * Sound_State().effects[Sound::MineCart].volume * 215 >> 10, 128);
         return full.volumeLeft;
     }());
     const u32 handle = slot;
@@ -162,7 +162,7 @@ TEST_F(SoundEngine, PauseKeepsEverythingForLater) {
     Music_Play(Song::Level, 0, nullptr, 0);
     play(30);
     const int before = playing();
-    const u32 ticks = Globals().sound.slots[0].elapsed;
+    const u32 ticks = Sound_State().slots[0].elapsed;
     Sound_SetPaused(true);
     const Recording silence = play(30);
     EXPECT_LT(Sound_Measure(silence, 15 * AudioFramesPerBlank).peak, 4);
@@ -171,21 +171,21 @@ TEST_F(SoundEngine, PauseKeepsEverythingForLater) {
     Sound_SetPaused(false);
     EXPECT_EQ(playing(), before);
     EXPECT_TRUE(paramsOf(loop).volumeLeft);
-    EXPECT_EQ(Globals().sound.slots[0].elapsed, ticks);
+    EXPECT_EQ(Sound_State().slots[0].elapsed, ticks);
     EXPECT_GT(Sound_Measure(play(30)).left, 0.01);
 
     Sound_SetPaused(true);  // again, with a song that rests
     Sound_SetPaused(false);
     Sound_StopEffectsAndResetChannels();
     play(5);
-    EXPECT_GT(Globals().sound.slots[0].elapsed, ticks);
+    EXPECT_GT(Sound_State().slots[0].elapsed, ticks);
     Sound_PlayEffectDefault(Sound::MenuMove, SoundPlain);
     Sound_StopVoices(0, 0, 0);
     EXPECT_EQ(playing(), 1) << "menu sounds stay";
 }
 
 TEST_F(SoundEngine, BanksAreAStack) {
-    SoundEngineState& s = Globals().sound;
+    SoundEngineState& s = Sound_State();
     const u16 next = s.soundRamNext;
     EXPECT_TRUE(s.samples[0].address);
     for (int i = 1; i < 8; ++i) {
@@ -231,7 +231,7 @@ TEST_F(SoundEngine, EightEnginesWithDistanceAndBalance) {
     const SoundFigures figures = Sound_Measure(sound, AudioRate / 2);
     EXPECT_GT(figures.left, 0.02);
     EXPECT_EQ(figures.clipped, 0);
-    const i32(&volumes)[4] = Globals().sound.otherKartVolumes;
+    const i32(&volumes)[4] = Sound_State().otherKartVolumes;
     EXPECT_GT(volumes[0], 2 * volumes[1] - 20);
     EXPECT_GT(volumes[1], 0);
     EXPECT_EQ(volumes[2], 0) << "2,100 away";
@@ -275,7 +275,7 @@ TEST_F(SoundEngine, RevvingTooLongLocksTheGas) {
 TEST_F(SoundEngine, PanSlotsGlide) {
     PanSlot_Reset();
     PanSlot_Select(0);
-    const PanSlot* const slots = Globals().sound.panSlots;
+    const PanSlot* const slots = Sound_State().panSlots;
     EXPECT_EQ(slots[7].balance, 60);
     EXPECT_EQ(slots[1].balance, 195);
     EXPECT_EQ(playing(), 3);
@@ -295,7 +295,7 @@ TEST_F(SoundEngine, PlaysASongInTime) {
     Music_Play(Song::Level, 0, nullptr, 0);
     const Recording sound = play(480);
     Sound_Save("song", sound);
-    const SequenceSlot& slot = Globals().sound.slots[0];
+    const SequenceSlot& slot = Sound_State().slots[0];
     EXPECT_EQ(slot.ticksPerUpdate, 52428u) << "120 beats of 24 ticks";
     EXPECT_EQ(slot.elapsed, 383u);
     EXPECT_EQ(slot.trackCount, 6);
@@ -333,7 +333,7 @@ TEST_F(SoundEngine, NotesHaveTheirPitch) {
 TEST_F(SoundEngine, HubsHearTheirOwnLayer) {
     Game().levelId = Level::DriftwoodShore;
     Audio_HandleEvent(AudioEvent::HubLayers);
-    const SequenceSlot& slot = Globals().sound.slots[0];
+    const SequenceSlot& slot = Sound_State().slots[0];
     const auto volumes = [&] {
         std::string out;
         for (u32 i = 0; i < slot.trackCount; ++i) out += slot.tracks[i]->targetVolume ? '1' : '0';
@@ -349,29 +349,29 @@ TEST_F(SoundEngine, HubsHearTheirOwnLayer) {
 
 TEST_F(SoundEngine, DamagedSongsStandStill) {
     Music_Play(Song::Level, 0, nullptr, 0);
-    SequenceTrack& track = *Globals().sound.slots[0].tracks[0];
+    SequenceTrack& track = *Sound_State().slots[0].tracks[0];
     const u8 stuck[] = {11, 0, 0};
-    u8* const data = reinterpret_cast<u8*>(Globals().sound.songBank.get()) + 16;
+    u8* const data = reinterpret_cast<u8*>(Sound_State().songBank.get()) + 16;
     std::memcpy(data, stuck, sizeof stuck);
     track.cursor = data;
     track.delta = 0;
     play(10);
     EXPECT_EQ(track.cursor.get(), data);
-    track.cursor = reinterpret_cast<u8*>(Globals().sound.songBank.get()) + Globals().sound.songBank->size;
+    track.cursor = reinterpret_cast<u8*>(Sound_State().songBank.get()) + Sound_State().songBank->size;
     play(10);
-    Globals().sound.songOffsets[0] = 0xFFFF;
+    Sound_State().songOffsets[0] = 0xFFFF;
     EXPECT_FALSE(Music_StartSong(0, 0, nullptr, 0, true));
 }
 
 TEST_F(SoundEngine, DamagedSongsEndNothing) {
-    u8* const bank = reinterpret_cast<u8*>(Globals().sound.songBank.get());
-    const std::vector<u8> good(bank, bank + Globals().sound.songBank->size);
+    u8* const bank = reinterpret_cast<u8*>(Sound_State().songBank.get());
+    const std::vector<u8> good(bank, bank + Sound_State().songBank->size);
     u32 random = 1;
     const auto next = [&](u32 range) { return (random = random * 1664525 + 1013904223) / 65536 % range; };
     for (int run = 0; run < 300; ++run) {
         std::copy(good.begin(), good.end(), bank);
         for (u32 i = 0, count = 1 + next(20); i < count; ++i) bank[4 + next(u32(good.size()) - 4)] = u8(next(256));
-        Music_BindSequenceTables(Globals().sound.songBank);
+        Music_BindSequenceTables(Sound_State().songBank);
         for (i32 song = 0; song < 3; ++song) Music_StartSong(song, 0, song ? nullptr : Music_HubLayers(), 1, true);
         for (int blank = 0; blank < 120; ++blank) Sound_Update();
         Music_StopAll();
@@ -430,16 +430,16 @@ TEST_F(SoundEngine, RestoredStreamGoesOnTheSame) {
 TEST_F(SoundEngine, EventsChooseTheMusic) {
     for (int i = 0; i < 5; ++i) {
         Audio_HandleEvent(AudioEvent::RaceMusic);
-        EXPECT_EQ(Globals().sound.xaIndex, i % 4);
+        EXPECT_EQ(Sound_State().xaIndex, i % 4);
     }
     Audio_HandleEvent(AudioEvent::MenuSong39);
     EXPECT_EQ(Music_GetCurrent(), Song::Level);
     Audio_HandleEvent(AudioEvent::MenuSong39);
-    EXPECT_TRUE(Globals().sound.slots[0].flags & SlotFlag::Playing);
+    EXPECT_TRUE(Sound_State().slots[0].flags & SlotFlag::Playing);
     Audio_HandleEvent(AudioEvent::ResultTrack);
-    Globals().sound.xaEventTrack = XaExtra::ResultRecord;
+    Sound_State().xaEventTrack = XaExtra::ResultRecord;
     Audio_HandleEvent(AudioEvent::ResultTrack);
-    EXPECT_EQ(Globals().sound.xaCategory, XaCategory::Extra);
+    EXPECT_EQ(Sound_State().xaCategory, XaCategory::Extra);
     Audio_HandleEvent(AudioEvent::Silence);
     for (int i = 0; i < 80; ++i) play(1), Xa_UpdateStream();
     EXPECT_EQ(playing(), 0);
@@ -467,15 +467,15 @@ TEST_F(SoundEngine, CharactersSpeakOneAfterTheOther) {
     VoiceLine_Request(ids::VoiceLine::Protected, First, VoiceLineEveryone);
     VoiceLine_Request(ids::VoiceLine::Spins, Second, VoiceLineEveryone);
     VoiceLine_Tick();
-    EXPECT_EQ(Globals().sound.lastVoiceEvent.character, First);
+    EXPECT_EQ(Sound_State().lastVoiceEvent.character, First);
     EXPECT_TRUE(Globals().xaState);
     int frames = 0;
-    for (; Globals().sound.lastVoiceEvent.character == First && frames < 500; ++frames) {
+    for (; Sound_State().lastVoiceEvent.character == First && frames < 500; ++frames) {
         play(1);
         Xa_UpdateStream();
         VoiceLine_Tick();
     }
-    EXPECT_EQ(Globals().sound.lastVoiceEvent.character, Second);
+    EXPECT_EQ(Sound_State().lastVoiceEvent.character, Second);
     EXPECT_GT(frames, 40) << "the first one finishes";
     EXPECT_EQ(playing(), 0) << "these are no cries";
     VoiceLine_SetEnabled(false);
@@ -483,18 +483,18 @@ TEST_F(SoundEngine, CharactersSpeakOneAfterTheOther) {
 
 TEST_F(SoundEngine, VoiceLinesWaitForEachOther) {
     VoiceLine_SetEnabled(true);
-    EXPECT_EQ(Globals().sound.freeVoiceLines.count, 8);
-    List_MoveFrontToOther(Globals().sound.freeVoiceLines, Globals().voiceLineQueued);
+    EXPECT_EQ(Sound_State().freeVoiceLines.count, 8);
+    List_MoveFrontToOther(Sound_State().freeVoiceLines, Globals().voiceLineQueued);
     for (int kind = 0; kind < 40; ++kind) {
         ::VoiceLine line{};
         line.kind = u8(kind), line.character = u8(kind % 16);
         Xa_PlayVoiceLine(&line);
         EXPECT_EQ(Globals().voiceLineBusy, 27 / 5 + 30);
-        EXPECT_EQ(Globals().sound.xaCategory, XaCategory::Voice);
-        EXPECT_LT(Globals().sound.xaIndex, 314);
+        EXPECT_EQ(Sound_State().xaCategory, XaCategory::Voice);
+        EXPECT_LT(Sound_State().xaIndex, 314);
     }
     VoiceLine_SetEnabled(false);
-    EXPECT_EQ(Globals().sound.freeVoiceLines.count, 8);
+    EXPECT_EQ(Sound_State().freeVoiceLines.count, 8);
     EXPECT_EQ(Globals().voiceLineBusy, 0);
 }
 

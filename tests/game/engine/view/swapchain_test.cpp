@@ -1,5 +1,5 @@
-#include "game/draw/prims.h"
 #include "game/engine/ordering_buffers.h"
+#include "game/engine/picture/prims.h"
 #include "game/engine/view/frame_buffers.h"
 #include "game/engine/view/frame_submit.h"
 #include "game/engine/view/swapchain.h"

@@ -1,11 +1,13 @@
 #include "core/ids/archive.h"
 #include "core/ids/game_mode.h"
-#include "game/draw/view.h"
+#include "game/engine/controller.h"
 #include "game/engine/driver.h"
+#include "game/engine/race_entry.h"
+#include "game/engine/view/player_views.h"
+#include "game/race_start.h"
 #include "game/world/camera/camera_intro.h"
 #include "game/world/camera/camera_place.h"
 #include "game/world/race/logic_frame.h"
-#include "game/world/race/race_start.h"
 #include "tests/support/fresh_game.h"
 #include "tests/support/test_level.h"
 
@@ -23,15 +25,15 @@ struct Intro : FreshLevel {
         game.lapCount = 3;
         game.frameTicks = 32;
         game.levelFreshlyLoaded = start;
-        Globals().raceEntry.rosterCount = -1;
-        Globals().controllers = &Globals().controllerBlock;
+        Race_EntryState().rosterCount = -1;
+        Globals().controllers = &Pad_Controllers();
         for (i16 seat = 0; seat < 8; ++seat) Globals().characterIds[seat] = seat;
         ApRace_OnRaceStart(game);
     }
     ~Intro() { Game().level = nullptr; }
     int framesToTheLights() const {
         for (int frame = 1; frame < 1000; ++frame) {
-            Game_LogicFrame(Game(), Globals().controllerBlock);
+            Game_LogicFrame(Game(), Pad_Controllers());
             if (!(Game().gameMode & GameMode::StartIntro)) return frame;
         }
         return -1;
@@ -46,19 +48,19 @@ struct Intro : FreshLevel {
 
 TEST(CameraIntro, FliesOverTheTrackToTheKart) {
     const Intro intro(GameMode::Arcade);
-    Game_LogicFrame(Game(), Globals().controllerBlock);
+    Game_LogicFrame(Game(), Pad_Controllers());
     EXPECT_GT(intro.fromKart(), 5000);
     EXPECT_EQ(intro.framesToTheLights(), 165);
     EXPECT_LT(intro.fromKart(), 300);
     const SVec3 last = Game().viewRecords[0].position;
-    Game_LogicFrame(Game(), Globals().controllerBlock);
+    Game_LogicFrame(Game(), Pad_Controllers());
     const SVec3& next = Game().viewRecords[0].position;
     EXPECT_LT(std::hypot(next.x - last.x, next.y - last.y, next.z - last.z), 10) << "it arrives without a jump";
 }
 
 TEST(CameraIntro, OnlyTheCardAfterARestart) {
     const Intro intro(GameMode::Arcade, 1, LevelStart::Again);
-    Game_LogicFrame(Game(), Globals().controllerBlock);
+    Game_LogicFrame(Game(), Pad_Controllers());
     EXPECT_LT(intro.fromKart(), 300);
     EXPECT_EQ(intro.framesToTheLights(), 89);
 }
@@ -68,7 +70,7 @@ TEST(CameraIntro, TurnsRoundTheKartInSmallViews) {
     const i16 yaw = Game().viewRecords[3].angles.y;
     i32 most = 0;
     for (int frame = 0; frame < 80; ++frame) {
-        Game_LogicFrame(Game(), Globals().controllerBlock);
+        Game_LogicFrame(Game(), Pad_Controllers());
         ASSERT_LT(intro.fromKart(3), 400) << frame;
         most = std::max(most, std::abs(i32(std::remainder(Game().viewRecords[3].angles.y - yaw, 4096))));
     }
@@ -106,7 +108,7 @@ TEST(RaceCamera, AHitShakesTheView) {
     const Intro intro(GameMode::Arcade, 2, LevelStart::Again);
     GameState& game = Game();
     const auto frame = [&] {
-        Game_LogicFrame(game, Globals().controllerBlock);
+        Game_LogicFrame(game, Pad_Controllers());
         Camera_UpdateViews(game);
         return game.viewRecords[0].shakeX;
     };

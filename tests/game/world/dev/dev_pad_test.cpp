@@ -22,14 +22,14 @@ Drive drive(int seconds) {
     DevEnv_LoadRaceSettings();
     KartScene scene(Level::DustbowlGorge);
     Game().overlayIndex = Overlay::Race;
-    Globals().controllers = &Globals().controllerBlock;
+    Globals().controllers = &Pad_Controllers();
     Pad_InitPorts();
     Drive done;
     int before = scene.onLane(0);
     for (int frame = 0; frame < seconds * 30; ++frame) {
         DevEnv_RaceSettings().raceMs += 33;
         Pad_ReplayOrAssemble();
-        Pad_ProcessFrame(Globals().controllerBlock);
+        Pad_ProcessFrame(Pad_Controllers());
         scene.step();
         const int now = scene.onLane(0), step = (now - before + scene.laneFrames) % scene.laneFrames;
         if (step < scene.laneFrames / 2) done.frames += step;

@@ -5,6 +5,7 @@
 #include "game/engine/loading/level_setup.h"
 #include "game/engine/scratchpad.h"
 #include "game/world/hazards/castle_teeth.h"
+#include "game/world/hazards/level_births.h"
 #include "game/world/hazards/level_crates.h"
 #include "game/world/hazards/level_objects.h"
 #include "tests/support/weapon_scene.h"

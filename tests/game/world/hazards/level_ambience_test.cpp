@@ -1,3 +1,4 @@
+#include "game/engine/sound/sound_state.h"
 #include "game/world/hazards/level_ambience.h"
 
 #include "core/ids/archive.h"
@@ -18,7 +19,7 @@ TEST(LevelAmbience, PlacesOfTheLevelAreHeardOnItsTrack) {
     EXPECT_EQ(Sound_VolumeAt(6000), 0);
 
     const FreshSpu silence;
-    const i32& countdown = Globals().sound.levelCountdown[1];  // until the next cry of the second channel
+    const i32& countdown = Sound_State().levelCountdown[1];  // until the next cry of the second channel
     for (const auto& [level, players, sounds] : {std::tuple{Level::MarlinBay, 1, true}, {Level::MarlinBay, 3, false}, {Level::WhiteoutRidge, 1, false}}) {
         const FreshLevel fresh(u8(players), level);
         Game().level = TestLevel_Load(Archive::level(level) + 1);

@@ -5,17 +5,19 @@
 #include "core/ids/model.h"
 #include "core/ids/object.h"
 #include "core/ids/progress.h"
+#include "game/engine/cards/progress.h"
+#include "game/engine/controller.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/loading/level_setup.h"
 #include "game/engine/transform.h"
+#include "game/race_start.h"
 #include "game/world/hub/doors.h"
 #include "game/world/hub/hub_races.h"
 #include "game/world/hub/warp_pads.h"
 #include "game/world/race/race_result.h"
-#include "game/world/race/race_start.h"
+#include "game/world/race/track_list.h"
 #include "menu/menu.h"
-#include "menu/screens/track_list.h"
 #include "tests/support/fresh_game.h"
 #include "tests/support/test_level.h"
 
@@ -25,7 +27,7 @@
 using namespace ids;
 
 namespace {
-void win(int bit) { Globals().adventure.rewardBits[bit / 32] |= 1u << bit % 32; }
+void win(int bit) { Progress_Adventure().rewardBits[bit / 32] |= 1u << bit % 32; }
 
 struct HubScene : testing::Test {
     FreshLevel fresh{1, Level::DriftwoodShore, GameMode::Adventure | GameMode::Hub};
@@ -40,7 +42,7 @@ struct HubScene : testing::Test {
         game.frameTicks = 32;
         Globals().loadStep = LoadStep::None;
         Globals().pendingModeArg = -1;
-        Globals().controllers = &Globals().controllerBlock;
+        Globals().controllers = &Pad_Controllers();
         ApRace_OnRaceStart(game);
         game.gameMode &= ~GameMode::StartIntro;
         game.drivers[0]->kartState = KartState::Driving;
@@ -98,7 +100,7 @@ TEST_F(WarpPads, AnOpenPadLeadsToItsRace) {
     stand(3);
     run(100);
     EXPECT_EQ(Globals().pendingModeArg, 3);
-    EXPECT_EQ(Globals().adventure.hubLevel, Level::DriftwoodShore);
+    EXPECT_EQ(Progress_Adventure().hubLevel, Level::DriftwoodShore);
 }
 
 TEST_F(WarpPads, AfterTheTrophyThePlayerChooses) {
@@ -163,7 +165,7 @@ TEST_F(HubDoors, ADoorOpensForItsKeysAndStaysOpen) {
     enterHub();
     standBefore(find(Bucket::LevelObject, "door#5"));
     run(300, Bucket::LevelObject);
-    EXPECT_FALSE(Globals().adventure.rewardBits[RewardBit::DoorBeach5 / 32] >> RewardBit::DoorBeach5 % 32 & 1) << "no key";
+    EXPECT_FALSE(Progress_Adventure().rewardBits[RewardBit::DoorBeach5 / 32] >> RewardBit::DoorBeach5 % 32 & 1) << "no key";
 
     win(RewardBit::HubBoss0);
     enterHub();
@@ -174,12 +176,12 @@ TEST_F(HubDoors, ADoorOpensForItsKeysAndStaysOpen) {
     EXPECT_TRUE(Game().drivers[0]->steps[DriverSlot::EnterState]) << "held";
     EXPECT_EQ(door->instance->matrix.m[0][0], closed) << "the keys come first";
     run(140, Bucket::LevelObject);
-    EXPECT_TRUE(Globals().adventure.rewardBits[RewardBit::DoorBeach5 / 32] >> RewardBit::DoorBeach5 % 32 & 1);
+    EXPECT_TRUE(Progress_Adventure().rewardBits[RewardBit::DoorBeach5 / 32] >> RewardBit::DoorBeach5 % 32 & 1);
     EXPECT_NEAR(door->instance->matrix.m[0][0], 0, 8);
 
     standBefore(find(Bucket::LevelObject, "door#4"));  // asks for two
     run(300, Bucket::LevelObject);
-    EXPECT_FALSE(Globals().adventure.rewardBits[RewardBit::DoorShared4 / 32] >> RewardBit::DoorShared4 % 32 & 1);
+    EXPECT_FALSE(Progress_Adventure().rewardBits[RewardBit::DoorShared4 / 32] >> RewardBit::DoorShared4 % 32 & 1);
 
     enterHub();
     EXPECT_NEAR(find(Bucket::LevelObject, "door#5")->instance->matrix.m[0][0], 0, 8) << "on the next visit too";
@@ -227,16 +229,16 @@ TEST_F(HubBoss, ItsDoorRisesForFourTrophies) {
 TEST_F(HubSave, TheAdventureIsSavedWhereTheKartStops) {
     win(RewardBit::Hint0 + Hint::SavePoint);  // else the mask speaks first
     enterHub();
-    Globals().adventure.hubLevel = Level::SunkenVaults;
+    Progress_Adventure().hubLevel = Level::SunkenVaults;
     const LVec3& at = find(Bucket::LevelObject, "saveobj")->instance->matrix.t;
     Driver& kart = *Game().drivers[0];
     kart.position = {at.x * 256, at.y * 256, at.z * 256};
     kart.forwardSpeed = 200;
     run(40, Bucket::LevelObject);
-    EXPECT_EQ(Globals().adventure.hubLevel, Level::SunkenVaults) << "it drives past";
+    EXPECT_EQ(Progress_Adventure().hubLevel, Level::SunkenVaults) << "it drives past";
     kart.forwardSpeed = 0;
     run(16, Bucket::LevelObject);
-    EXPECT_EQ(Globals().adventure.hubLevel, Level::DriftwoodShore);
+    EXPECT_EQ(Progress_Adventure().hubLevel, Level::DriftwoodShore);
     ASSERT_TRUE(Globals().activeMenu) << "the player is asked where to";
     Globals().activeMenu = nullptr;
     run(1, Bucket::LevelObject);

@@ -5,7 +5,7 @@
 #include "core/ids/pad.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
-#include "game/world/collision/surface.h"
+#include "game/engine/surface.h"
 #include "game/world/kart/kart_contact.h"
 #include "game/world/kart/kart_drift.h"
 #include "game/world/kart/kart_mask.h"

@@ -4,6 +4,7 @@
 #include "core/ids/kart.h"
 #include "core/ids/object.h"
 #include "core/ids/pad.h"
+#include "game/engine/controller.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/scratchpad.h"
 #include "game/world/camera/camera_follow.h"
@@ -217,11 +218,11 @@ TEST_F(KartOnCourse, CameraStaysBehindAndOverTheGround) {
     EXPECT_GT(overGround, 200);
     EXPECT_GT(precise, 280) << "the precise pose is handed on";
 
-    Globals().controllerBlock.pads[0].held = PadBit::R2;
+    Pad_Controllers().pads[0].held = PadBit::R2;
     Camera_Update(thread);
     const double dx = view.position.x - driver.position.x / 256., dz = view.position.z - driver.position.z / 256.;
     EXPECT_GT(dx * Math_Sin(driver.headingYaw) + dz * Math_Cos(driver.headingYaw), 0) << "looks back from in front of the kart";
-    Globals().controllerBlock.pads[0].pressed = PadBit::L2Copy;
+    Pad_Controllers().pads[0].pressed = PadBit::L2Copy;
     Camera_Update(thread);
     EXPECT_TRUE(Globals().cameraChoice) << "and keeps the player's choice";
 }

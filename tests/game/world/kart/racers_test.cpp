@@ -1,6 +1,8 @@
 #include "core/ids/character.h"
 #include "core/ids/game_mode.h"
 #include "core/settings.h"
+#include "game/engine/loading/load_queue.h"
+#include "game/engine/race_entry.h"
 #include "game/world/kart/racers.h"
 #include "game/world/robot/ai_roster.h"
 #include "tests/support/fresh_game.h"
@@ -18,7 +20,7 @@ protected:
         setenv("VEK_DEV_FAKE_RACERS", "100", 1);
         Racers_Forget();
         std::fill(std::begin(Globals().racerPicks), std::end(Globals().racerPicks), -1);
-        std::fill(std::begin(Globals().raceEntry.racerSeat), std::end(Globals().raceEntry.racerSeat), 255);
+        std::fill(std::begin(Race_EntryState().racerSeat), std::end(Race_EntryState().racerSeat), 255);
         for (i16 seat = 0; seat < 8; ++seat) Globals().characterIds[seat] = seat;
     }
     ~Racers() override {
@@ -70,7 +72,7 @@ TEST_F(Racers, TheRosterHasEverybodyOnce) {
     AiRoster_SeatOpponents(nullptr, 1, 8);
     const std::set<i16> seated(std::begin(Globals().characterIds), std::end(Globals().characterIds));
     EXPECT_EQ(seated, (std::set<i16>{0, 1, 2, 3, 4, 5, 6, 7}));
-    EXPECT_EQ(Globals().loadQueue.count, 7);
+    EXPECT_EQ(LoadQueue_State().count, 7);
 
     game.demoMode = 1;
     EXPECT_FALSE(Race_IsAiRosterRace());

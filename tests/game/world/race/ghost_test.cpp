@@ -3,6 +3,7 @@
 #include "core/ids/kart.h"
 #include "core/ids/model.h"
 #include "core/ids/object.h"
+#include "game/asks/records.h"
 #include "game/engine/driver.h"
 #include "game/world/race/ghost.h"
 #include "game/world/robot/robot.h"
@@ -45,7 +46,7 @@ void insert(GhostKart& ghost, GhostTape& tape, u32 length) {
     player.start = player.cursor = tape.stream();
     player.end = tape.stream() + length;
     ghost.driver->ghostStarted = 1;
-    Globals().ghost.playing = 1;
+    Ghost_Recorder().playing = 1;
 }
 
 class GhostRun : public testing::TestWithParam<int> {};
@@ -64,7 +65,7 @@ TEST_P(GhostRun, IsRepeatedToItsEnd) {
     }
     Ghost_EndRecording();
     way.pop_back();  // there the computer takes over
-    GhostTape& tape = *Globals().ghost.tape;
+    GhostTape& tape = *Ghost_Recorder().tape;
     EXPECT_EQ(tape.marker, -4);
     ASSERT_GT(tape.length, recordedFrames / 8 * 5 / 2);
     EXPECT_EQ(tape.endSpeed, Game().drivers[0]->speed);
@@ -112,7 +113,7 @@ TEST(Ghost, WritesShortRecordsAndFullOnes) {
     RobotRace race(0);
     Game().startCountdown = 0;
     Ghost_AllocAndBegin();
-    GhostRecorder& recorder = Globals().ghost;
+    GhostRecorder& recorder = Ghost_Recorder();
     const auto record = [&] {
         const u8* const before = recorder.cursor;
         for (int i = 0; i < 8; ++i) Ghost_RecordFrame(false);

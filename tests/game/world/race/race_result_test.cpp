@@ -2,9 +2,10 @@
 #include "core/ids/kart.h"
 #include "core/ids/level.h"
 #include "core/ids/progress.h"
+#include "game/engine/cards/progress.h"
 #include "game/engine/driver.h"
 #include "game/world/race/race_result.h"
-#include "menu/screens/track_list.h"
+#include "game/world/race/track_list.h"
 #include "tests/support/fresh_game.h"
 
 #include <gtest/gtest.h>
@@ -17,7 +18,7 @@ protected:
     RaceResult() {
         game.overlayIndex = Overlay::Race;
         Globals().loadStep = LoadStep::None;
-        Globals().adventure.hubLevel = Level::DriftwoodShore;
+        Progress_Adventure().hubLevel = Level::DriftwoodShore;
         for (Ptr<Driver>& driver : game.drivers) {
             driver = static_cast<Driver*>(AllocMem(sizeof(Driver)));
             std::memset(static_cast<void*>(driver.get()), 0, sizeof(Driver));
@@ -29,7 +30,7 @@ protected:
         RaceResult_Continue(game);
         return Globals().pendingModeArg;
     }
-    static bool holds(i32 bit) { return Globals().adventure.rewardBits[bit / 32] >> bit % 32 & 1; }
+    static bool holds(i32 bit) { return Progress_Adventure().rewardBits[bit / 32] >> bit % 32 & 1; }
     bool isOver() const { return game.gameMode & GameMode::RaceOver; }
 
     GameState& game = Game();
@@ -111,5 +112,5 @@ TEST_F(RaceResult, ACupGoesOnToItsNextRaceAndOpensTheNextDifficulty) {
     game.cupRaceIndex = 3;
     game.cupPoints[0] = 30;
     EXPECT_EQ(levelAfterContinue(), Level::MainMenu);
-    EXPECT_EQ(Globals().progress.unlockBits[0], 1u << (UnlockBit::ArcadeCups0 + 1));
+    EXPECT_EQ(Progress_Records().unlockBits[0], 1u << (UnlockBit::ArcadeCups0 + 1));
 }

@@ -1,3 +1,4 @@
+#include "game/engine/cards/progress.h"
 #include "game/world/scene/mask_hint.h"
 
 #include "core/ids/game_mode.h"
@@ -81,7 +82,7 @@ TEST_F(MaskHint, ComesSpeaksAndLeavesEverythingAsItWas) {
     run(100);
     EXPECT_EQ(Sound_GetChannelVolume(EffectChannel), 0) << "only the mask is heard";
     Options_CaptureForSave();
-    EXPECT_EQ(Globals().progress.options.fxVolume, 200) << "who saves now keeps what he has chosen";
+    EXPECT_EQ(Progress_Records().options.fxVolume, 200) << "who saves now keeps what he has chosen";
     Sound_ChooseVolume(VoiceChannel, 77);
     Sound_BeginFxFadeOut();
     Sound_EndFxFadeOut();

@@ -1,3 +1,5 @@
+#include "game/engine/cards/progress.h"
+#include "game/engine/controller.h"
 #include "game/world/scene/scene.h"
 
 #include "core/ids/archive.h"
@@ -10,8 +12,8 @@
 #include "core/ids/progress.h"
 #include "core/settings.h"
 #include "game/engine/driver.h"
+#include "game/race_start.h"
 #include "game/world/hazards/level_objects.h"
-#include "game/world/race/race_start.h"
 #include "game/world/scene/credits.h"
 #include "game/world/scene/podium.h"
 #include "tests/support/paper.h"
@@ -23,7 +25,7 @@
 using namespace ids;
 
 namespace {
-void win(int bit) { Globals().adventure.rewardBits[bit / 32] |= 1u << bit % 32; }
+void win(int bit) { Progress_Adventure().rewardBits[bit / 32] |= 1u << bit % 32; }
 
 struct Scenes : testing::Test {
     FreshSpu silence;
@@ -38,7 +40,7 @@ struct Scenes : testing::Test {
         game.frameTicks = 32;
         Globals().loadStep = LoadStep::None;
         Globals().pendingModeArg = -1;
-        Globals().controllers = &Globals().controllerBlock;
+        Globals().controllers = &Pad_Controllers();
     }
     ~Scenes() override { game.level = nullptr; }
 
@@ -94,11 +96,11 @@ TEST_F(Scenes, ThePodiumHasWhoCameInAndGivesTheKartBack) {
     EXPECT_TRUE(game.gameMode2 & GameMode2::FreezePodium);
 
     run(60);
-    Globals().controllerBlock.pads[0].pressed = PadBit::Cross;
+    Pad_Controllers().pads[0].pressed = PadBit::Cross;
     run(1);
     EXPECT_EQ(game.sceneWord, Model::Trophy) << "the prize has not come down yet";
     run(300);
-    Globals().controllerBlock.pads[0].pressed = 0;
+    Pad_Controllers().pads[0].pressed = 0;
     run(60);
     EXPECT_EQ(game.sceneWord, 0);
     EXPECT_EQ(count("first") + count("podium") + count("prize") + count("victorycam"), 0);
@@ -134,7 +136,7 @@ TEST_F(Scenes, TheLastRaceLeadsThroughTheCreditsBackToTheHub) {
     run(250);
     EXPECT_FALSE(Credits_State().dancer) << "the disc has none";
     EXPECT_EQ(Credits_State().number, 1) << "but the stories go on";
-    Globals().controllerBlock.pads[0].pressed = PadBit::Start;
+    Pad_Controllers().pads[0].pressed = PadBit::Start;
     run(1);
     EXPECT_EQ(Globals().pendingModeArg, Level::PrismHollow);
 }
@@ -145,7 +147,7 @@ TEST_F(Scenes, TheAdventureBeginsWithASceneThatCanBeSkipped) {
     EXPECT_EQ(count("introcam"), 1);
     run(20);
     EXPECT_EQ(Globals().pendingModeArg, -1);
-    Globals().controllerBlock.pads[0].pressed = PadBit::Cross;
+    Pad_Controllers().pads[0].pressed = PadBit::Cross;
     run(60);
     EXPECT_EQ(Globals().pendingModeArg, Level::DriftwoodShore);
 

@@ -1,0 +1,184 @@
+#include "ap/link/room_link.h"
+
+#include "ap/session/ap_session.h"
+#include "core/log.h"
+#include <SDL3/SDL_timer.h>
+#include <algorithm>
+
+static constexpr std::size_t LongestFolder = 991;
+static constexpr int PollEvery = 30;           // frames
+static constexpr int FramesBeforeAnswer = 20;  // a button that was still held must not answer
+static constexpr const char* NoticeFile = "room-link-notice.txt";
+
+static StoreDir s_dir;
+static RoomLinkState s_state;
+static struct {
+    RoomLinkRequest own;
+    bool hasOwn, isActive, isPolling;
+    int frame;
+} s_run;
+
+// ---- start-up
+StoreDir& RoomLink_Dir() { return s_dir; }
+
+bool RoomLink_InitStateDir(const std::string& path) {
+    RoomLink_ReleasePrimaryLock();
+    StoreDir_Unlock(s_dir);
+    s_dir.path.clear();
+    if (path.empty() || path.size() > LongestFolder || !Dir_Create(path)) return false;
+    s_dir.path = path;
+    return true;
+}
+
+PlatLock RoomLink_AcquirePrimaryLock() { return s_dir.primary.held() ? PlatLock::Held : LockFile_OpenPrimary(s_dir); }
+void RoomLink_ReleasePrimaryLock() { s_dir.primary.close(); }
+bool RoomLink_HoldsPrimaryLock() { return s_dir.primary.held(); }
+
+StartDecision RoomLink_DecideStart(const StartInputs& inputs) {
+    if (!inputs.stateReady) return StartDecision::Start;
+    if (!inputs.isPrimary) return inputs.hasRequest ? StartDecision::HandOver : StartDecision::AlreadyRunning;
+    if (!inputs.hasRequest) return StartDecision::Start;
+    const bool throughSteam = inputs.mayUseSteam && inputs.hasSteamRoute && !inputs.underSteam;
+    return throughSteam ? StartDecision::ThroughSteam : StartDecision::StartWithRequest;
+}
+
+static u64 newToken(i64 nowMs) {  // SplitMix64 over what differs between two requests
+    static u64 counter;
+    u64 x = static_cast<u64>(nowMs) ^ ++counter << 20 ^ static_cast<u64>(Plat_ProcessId()) << 40;
+    x += 0x9E3779B97F4A7C15u;
+    x = (x ^ x >> 30) * 0xBF58476D1CE4E5B9u;
+    x = (x ^ x >> 27) * 0x94D049BB133111EBu;
+    return x ^ x >> 31;
+}
+
+static RoomLinkRequest linkOf(const LaunchRequest& request) {
+    const i64 now = Plat_WallMs();
+    return {request, newToken(now), now};
+}
+
+bool RoomLink_ForwardRequest(const LaunchRequest& request) {
+    const LinkStoreStatus status = LinkStore_PutRequest(s_dir, linkOf(request), Plat_WallMs());
+    std::printf("[VEK-AP] %s\n", RoomLinkStore_StatusText(status));
+    std::fflush(stdout);
+    return status == LinkStoreStatus::Handed || status == LinkStoreStatus::Replaced || status == LinkStoreStatus::AlreadyWaiting;
+}
+
+void RoomLink_StoreOwnRequest(const LaunchRequest& request) {
+    s_run.own = linkOf(request);
+    s_run.hasOwn = s_run.isActive = true;
+}
+
+void RoomLink_InitRuntime(bool isPrimary) {
+    ApSession_SetRoomChangedHook(RoomLink_SetCurrentSession);
+    s_run.isActive = true;
+    s_run.isPolling = isPrimary;
+}
+
+// ---- while the game runs
+RoomLinkState& RoomLink_State() { return s_state; }
+bool RoomLink_IsActive() { return s_run.isActive; }
+
+static i64 tickMs() { return static_cast<i64>(SDL_GetTicks()); }
+
+static void offerAndLog(const RoomLinkRequest& link) {
+    static constexpr const char* Lines[] = {
+        "[AP LINK] room link expired before it could be offered\n", "[AP LINK] room link is the current session; kept as it is\n",
+        "[AP LINK] room link repeated; already waiting\n",          "[AP LINK] room link waiting for the main menu\n",
+        "[AP LINK] newer room link replaced the waiting one\n",
+    };
+    const LinkOffer result = RoomLink_OfferRequest(s_state, link, Plat_WallMs(), tickMs(), false);
+    ApLog_WriteLine(Lines[static_cast<int>(result)]);
+}
+
+static void pollStore() {
+    RoomLinkRequest link;
+    const LinkStoreStatus status = LinkStore_TakeRequest(s_dir, link, Plat_WallMs());
+    if (status == LinkStoreStatus::Received)
+        offerAndLog(link);
+    else if (status != LinkStoreStatus::NoneWaiting && status != LinkStoreStatus::Busy)
+        ApLog_Print("[AP LINK] %s\n", RoomLinkStore_StatusText(status));
+}
+
+const char* RoomLink_Poll(bool atMainMenu) {
+    if (!s_run.isActive) return nullptr;
+    if (++s_run.frame % PollEvery == 0) {
+        if (s_run.hasOwn) offerAndLog(s_run.own);
+        s_run.hasOwn = false;
+        if (s_run.isPolling) pollStore();
+    }
+    if (atMainMenu || !s_state.isWaiting) return nullptr;  // the prompt there looks after the link
+    if (tickMs() >= s_state.deadline) {
+        s_state.isWaiting = s_state.isFresh = false;
+        ApLog_WriteLine("[AP LINK] waiting room link expired\n");
+        return nullptr;
+    }
+    const bool isFresh = s_state.isFresh;
+    s_state.isFresh = false;
+    return isFresh ? "Room link waiting for the main menu" : nullptr;
+}
+
+void RoomLink_SetCurrentSession(const char* serverAddress, const char* slot) {
+    LaunchRequest request;
+    const bool isKnown = serverAddress && slot && LaunchRequest_FromAddress(serverAddress, slot, request);
+    if (isKnown && s_state.hasCurrent && LaunchRequest_Equals(s_state.current, request)) return;  // it may know the room as well
+    s_state.hasCurrent = isKnown;
+    s_state.current = isKnown ? request : LaunchRequest();
+}
+
+bool RoomLink_NoticeShown() { return s_dir.path.empty() || File_IsRegular(Path_Join(s_dir.path, NoticeFile)); }
+
+void RoomLink_TouchNotice() {
+    if (!s_dir.path.empty()) StoreDir_WriteNew(s_dir, NoticeFile, {});
+}
+
+// ---- the link that waits
+LinkOffer RoomLink_OfferRequest(RoomLinkState& state, const RoomLinkRequest& link, i64 nowMs, i64 tickNow, bool checkCurrent) {
+    if (!RoomLink_IsUsable(link, nowMs)) return LinkOffer::Expired;
+    if (checkCurrent && state.hasCurrent && LaunchRequest_Equals(state.current, link.request)) {
+        state.isWaiting = state.isFresh = false;
+        return LinkOffer::IsCurrent;
+    }
+    const i64 deadline = tickNow - std::max<i64>(nowMs - link.createdMs, 0) + RoomLinkLifeMs;
+    if (state.isWaiting && LaunchRequest_Equals(state.waiting.request, link.request)) {
+        if (link.createdMs < state.waiting.createdMs) {
+            state.waiting.createdMs = link.createdMs;
+            state.waiting.token = link.token;
+        }
+        state.deadline = std::min(state.deadline, deadline);
+        return LinkOffer::Repeated;
+    }
+    const bool replaces = state.isWaiting;
+    state.isWaiting = state.isFresh = true;
+    state.shownFrames = 0;
+    state.waiting = link;
+    state.deadline = deadline;
+    return replaces ? LinkOffer::Replaced : LinkOffer::Waiting;
+}
+
+static LinkPrompt endPrompt(RoomLinkState& state, LinkPrompt result) {
+    state.isWaiting = state.isFresh = false;
+    state.shownFrames = 0;
+    if (result == LinkPrompt::Accepted || result == LinkPrompt::AcceptedUnasked) {
+        state.hasCurrent = true;
+        state.current = state.waiting.request;
+    }
+    return result;
+}
+
+LinkPrompt RoomLink_StepPrompt(RoomLinkState& state, const LinkPromptInputs& inputs, RoomLinkRequest& link) {
+    if (!state.isWaiting) return LinkPrompt::None;
+    if (inputs.tickMs >= state.deadline) return endPrompt(state, LinkPrompt::Expired);
+    if (!inputs.atMainMenu) {
+        state.shownFrames = 0;
+        return LinkPrompt::NotNow;
+    }
+    link = state.waiting;
+    if (!inputs.isNeeded && !state.shownFrames) return endPrompt(state, LinkPrompt::AcceptedUnasked);
+    state.isFresh = false;
+    if (state.shownFrames < FramesBeforeAnswer) {
+        ++state.shownFrames;
+        return LinkPrompt::Shown;
+    }
+    if (inputs.confirm) return endPrompt(state, LinkPrompt::Accepted);
+    return inputs.cancel ? endPrompt(state, LinkPrompt::Cancelled) : LinkPrompt::Shown;
+}

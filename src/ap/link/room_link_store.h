@@ -1,0 +1,22 @@
+// How copies of the program that share a folder hand each other a room link: one file that waits to be taken.
+#pragma once
+#include "ap/link/launch.h"
+#include "core/store_dir.h"
+
+struct RoomLinkRequest {
+    LaunchRequest request;
+    u64 token;      // tells two requests for the same room apart
+    i64 createdMs;  // since 1970
+};
+static_assert(sizeof(RoomLinkRequest) == 272);
+
+std::string RoomLinkFile_Format(const RoomLinkRequest& link);
+bool RoomLinkFile_Parse(std::string_view text, RoomLinkRequest& out);
+
+enum class LinkStoreStatus { Ok, Handed, Replaced, AlreadyWaiting, Received, NoneWaiting, Busy, Expired, Unreadable, Invalid, Locked, WriteFailed };
+const char* RoomLinkStore_StatusText(LinkStoreStatus status);
+LinkStoreStatus LinkStore_PutRequest(StoreDir& store, const RoomLinkRequest& link, i64 nowMs);
+LinkStoreStatus LinkStore_TakeRequest(StoreDir& store, RoomLinkRequest& out, i64 nowMs);
+
+inline constexpr i64 RoomLinkLifeMs = 900'000;
+bool RoomLink_IsUsable(const RoomLinkRequest& link, i64 nowMs);  // neither too old nor from the future

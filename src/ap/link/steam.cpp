@@ -1,0 +1,27 @@
+#include "ap/link/steam.h"
+
+#include "core/files.h"
+#include <charconv>
+
+static constexpr const char* RouteFile = "steam-route.txt";
+static constexpr std::size_t LongestRoute = 31, LongestId = 20;
+
+u64 Steam_ParseGameId(std::string_view text) {
+    u64 id = 0;
+    if (text.empty() || text.size() > LongestId) return 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), id);
+    return error == std::errc() && end == text.data() + text.size() ? id : 0;
+}
+
+u64 SteamRoute_Read(const std::string& folder) {
+    const auto data = File_ReadWhole(Path_Join(folder, RouteFile), LongestRoute);
+    if (!data || data->size() < 2 || data->back() != '\n') return 0;
+    return Steam_ParseGameId({reinterpret_cast<const char*>(data->data()), data->size() - 1});
+}
+
+bool SteamRoute_Write(const std::string& folder, u64 gameId) {
+    const std::string path = Path_Join(folder, RouteFile);
+    return gameId && !path.empty() && File_WriteTextWhole(path, std::to_string(gameId) + '\n') == FileError::None;
+}
+
+std::string SteamRoute_FormatUrl(u64 gameId) { return gameId ? "steam://rungameid/" + std::to_string(gameId) : std::string(); }

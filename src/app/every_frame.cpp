@@ -1,0 +1,34 @@
+// All that runs in every frame beside the game, with a seed or without: whoever has something to do there has a line here.
+#include "game/asks/every_frame.h"
+
+#include "ap/link/room_link.h"
+#include "ap/runtime/ap_runtime.h"
+#include "ap/runtime/frame_watchdog.h"
+#include "core/ids/level.h"
+#include "core/notice.h"
+#include "game/engine/game_state.h"
+#include "tracks/runtime/install_pump.h"
+
+using namespace ids;
+
+namespace {
+void pollRoomLinks(GameState& game) {
+    if (const char* const message = RoomLink_Poll(game.levelId == Level::MainMenu)) Notice_Print("[VEK] %s\n", message);
+}
+
+using Step = void(GameState& game);
+constexpr Step* Frame[] = {
+    ApRuntime_Tick,
+    pollRoomLinks,
+};
+}  // namespace
+
+void EveryPass_Begin() {
+    FrameWatchdog_BeginFrame();
+    InstallPump_Frame();
+}
+void EveryPass_End() { FrameWatchdog_EndFrame(); }
+
+void EveryFrame_Begin(GameState& game) {
+    for (Step* const step : Frame) step(game);
+}

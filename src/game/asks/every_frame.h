@@ -1,0 +1,11 @@
+// What runs beside the game. app/every_frame.cpp has the list.
+#pragma once
+
+struct ControllerBlock;
+struct GameState;
+
+void EveryPass_Begin();  // of the main loop, also while a level loads
+void EveryPass_End();
+void EveryFrame_Begin(GameState& game);                // before the pads are read
+void ApInput_FrameHook(ControllerBlock& controllers);  // buttons that the multiworld takes or presses
+void Input_PumpEvents();                               // of the window, at every vertical blank; ends the program when the player closes it

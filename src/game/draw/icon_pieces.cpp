@@ -1,0 +1,81 @@
+#include "game/draw/icon_pieces.h"
+
+#include "core/ids/character.h"
+#include "core/ids/icon.h"
+#include "core/log.h"
+#include "game/draw/extra_pictures.h"
+#include "game/engine/driver.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/picture/font.h"
+#include "game/engine/text/game_text.h"
+
+#include <cstdio>
+
+using namespace ids;
+
+namespace {
+constexpr i32 FullSize = 4096;
+constexpr u32 HalfTurn = 0x800;
+
+PrimArena& arena() { return Game().drawBuffer->primitives; }
+constexpr IconColours grey(u32 shade) { return {{shade * 0x010101, shade * 0x010101, shade * 0x010101, shade * 0x010101}}; }
+
+u32 blinking() { return Game().frameCount & (fps60Mode ? 8 : 4) ? TextColour::Orange : TextColour::Red; }
+
+void drawArrow(i32 x, i32 y, u32 angle, u32 colour, u32* entry) {
+    Prim_AddIconGT4Alt(Game().iconTable[Icon::SelectArrow], x, y, arena(), entry, Text_Colours(colour), 0, FullSize, angle);
+}
+
+void drawDigit(i32 digit, i32 x, i32 y) {
+    const IconEntry* const icon = Game().iconTable[Icon::Digit0 + digit];
+    const char text[] = {char('0' + digit), 0};
+    if (icon)
+        Prim_AddIconGT4(icon, x, y, arena(), Game().textOtEntry, Text_Colours(TextColour::Orange), 0, FullSize);
+    else
+        Font_DrawString(text, x, y, Font::Small, TextColour::Orange);
+}
+}  // namespace
+
+void Hud_DrawCharacterPortrait(i32 character, i32 racer, i32 x, i32 y, bool dimmed, bool centred) {
+    constexpr i32 Left = 16;
+    constexpr u32 Dimmed = 96, Neutral = 128, Blend = 1;
+    if (character < 0 || character >= CharacterCount) return;
+    if (const IconEntry* const icon = Portrait_Of(character, racer)) {
+        const i32 shift = centred ? (icon->layout.u1 - icon->layout.u0) / 2 : Left;
+        return Prim_AddIconGT4(icon, x - shift, y, arena(), Game().textOtEntry, grey(dimmed ? Dimmed : Neutral), Blend, FullSize);
+    }
+    Font_DrawString(Character_DisplayName(character), centred ? x : x - Left, y, Font::Small, TextColour::AlignCentre);
+    static bool told;
+    if (!told) NativeLog_Print("[VEK] No portrait of %s\n", Character_DisplayName(character));
+    told = true;
+}
+
+void Hud_DrawCount(i32 x, i32 y, const Driver* racer) {
+    constexpr i32 MostDigits = 99, DigitWidth = 12;
+    const i32 count = racer ? racer->fruitCount : 0;
+    if (Game().playerCount > 2) {
+        const i32 shown = count > MostDigits ? MostDigits : count;
+        drawDigit(shown / 10, x, y);
+        return drawDigit(shown % 10, x + DigitWidth, y);
+    }
+    char text[12];
+    std::snprintf(text, sizeof text, "%d", count);
+    Font_DrawString("x", x, y + 4, Font::Small, TextColour::Orange);
+    Font_DrawString(text, x + 13, y, Font::Big, TextColour::Orange);
+}
+
+void Menu_DrawArrowPair(i32 leftX, i32 rightX, i32 y) {
+    drawArrow(leftX, y, HalfTurn, blinking(), Game().textOtEntry);
+    drawArrow(rightX, y, 0, blinking(), Game().textOtEntry);
+}
+
+void Menu_DrawArrowsAroundText(i32 x, i32 y, const char* text) {
+    const i32 half = Font_MeasureAll(text, Font::Big) / 2;
+    Menu_DrawArrowPair(x - half - 20, x + half + 18, y + 7);
+}
+
+void TrackBrowser_DrawArrows(i32 width, u32* entry) {
+    constexpr i32 Line = 182;
+    drawArrow(380 - width / 2, Line, HalfTurn, TextColour::Orange, entry);
+    drawArrow(408 + width / 2, Line, 0, TextColour::Orange, entry);
+}

@@ -1,0 +1,54 @@
+// The lanes that computer karts follow, as the level file has them, and the gaps they keep.
+#pragma once
+#include "game/engine/math_types.h"
+#include "game/engine/static_rooms.h"
+
+namespace NavFlag {                       // NavFrame::flags; bits 3-7 the terrain kind
+inline constexpr u32 LongBoost = 0x0001;  // 720 ticks
+inline constexpr u32 SkidRear = 0x0002, SkidFront = 0x0004;
+inline constexpr u32 TerrainMask = 0x00F8, TerrainShift = 3;
+inline constexpr u32 ShortBoost = 0x0100;      // 120 ticks
+inline constexpr u32 SafeGroundEnds = 0x0200;  // who falls below the next frame is rescued
+inline constexpr u32 Jump = 0x0400;
+inline constexpr u32 DriftMinus = 0x0800, DriftPlus = 0x1000;  // the side to which a kart steers in the drift
+inline constexpr u32 Echo = 0x2000;
+inline constexpr u32 NoRescue = 0x4000;  // no place to be put back
+inline constexpr u32 WaterSplit = 0x8000;
+}  // namespace NavFlag
+
+namespace NavExtra {                       // NavFrame::extra; else bits 0-3 the darkness
+inline constexpr u32 ScriptedJump = 0x10;  // its number in bits 0-3
+inline constexpr u32 Reflecting = 0x20;    // a wet floor
+inline constexpr u32 TestInstances = 0x40;
+inline constexpr u32 LowGravity = 0x80;
+}  // namespace NavExtra
+
+struct NavFrame {
+    SVec3 position;
+    u8 pitch, yaw, roll, slope;   // angle / 16; slope above 128 goes down, 49-207 is steep
+    i16 groundLength, airLength;  // to the next frame
+    u16 flags;                    // NavFlag
+    u16 branch;                   // lane << 10 | frame; 0xC00 or more: none
+    u8 zone, extra;               // extra: NavExtra
+};
+static_assert(sizeof(NavFrame) == 20 && offsetof(NavFrame, branch) == 16);
+
+struct NavPath {
+    u16 magic;  // 0xECFD
+    i16 frameCount;
+    u32 spare;
+    ConsolePtr<NavFrame> end;
+    i16 jumpForward[16], jumpVertical[16];  // speeds of the scripted jumps
+};
+static_assert(sizeof(NavPath) == 76 && offsetof(NavPath, jumpVertical) == 44);
+
+struct ChaseTable {
+    i16 gap[8];                             // to the chased kart, by rank
+    i16 catchUp, slowDown, lastLapCatchUp;  // accelerations
+    i16 firstLapGap, lapGap, lastLapGap;
+};
+static_assert(sizeof(ChaseTable) == 28);
+struct RaceChase {
+    ChaseTable table[2];  // as this race has them
+};
+inline RaceChase& Robot_RaceChase() { return StaticRoom_As<RaceChase, static_rooms::Chase>(); }

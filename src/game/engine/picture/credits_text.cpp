@@ -1,0 +1,60 @@
+#include "game/engine/picture/credits_text.h"
+
+#include "core/ids/icon.h"
+#include "game/engine/picture/font.h"
+#include "game/engine/picture/wrapped_text.h"
+
+#include <algorithm>
+#include <cstring>
+
+using namespace ids;
+
+namespace {
+constexpr i32 LineHeight = 20, Bottom = 216, Gone = -20, Middle = 256, Full = 256;
+constexpr u32 MostColour = 49;
+
+u32 faded(u32 rgb, i32 share) {
+    u32 out = 0;
+    for (int shift = 0; shift < 24; shift += 8) out |= (rgb >> shift & 0xFF) * u32(share) / Full << shift;
+    return out;
+}
+
+// The scratch colour takes the wanted one, darker; with nothing left of it a text is not drawn.
+u32 fadedColour(u32 colour, i32 share) {
+    if (share >= Full) return colour;
+    IconColours& scratch = Text_Colours(TextColour::Scratch);
+    const IconColours& wanted = Text_Colours(colour);
+    for (int i = 0; i < 4; ++i) scratch.corner[i] = faded(wanted.corner[i], share);
+    return TextColour::Scratch;
+}
+
+i32 shareAt(i32 y) {  // the lines come in below and leave above
+    constexpr i32 InBelow = 130, OutAbove = 20, Depth = 40;
+    return std::clamp(std::min((InBelow + Depth - y) * Full / Depth, (y - OutAbove + Depth) * Full / Depth), 0, Full);
+}
+
+bool isDigit(char c) { return c >= '0' && c <= '9'; }
+}  // namespace
+
+bool Credits_DrawText(const char* text, i32 position, bool fades) {
+    u32 colour = TextColour::Orange;
+    i32 y = Bottom - position;
+    for (; *text; y += LineHeight) {
+        if (text[0] == '~' && isDigit(text[1]) && isDigit(text[2])) {
+            colour = std::min(u32((text[1] - '0') * 10 + text[2] - '0'), MostColour);
+            text += 3;
+        }
+        const char* const end = std::strchr(text, '\n');
+        const i32 length = end ? i32(end - text) : i32(std::strlen(text)), share = fades ? shareAt(y) : Full;
+        if (y > Gone && y < Bottom && length && share > 0)
+            Font_DrawString(text, length, Middle, y, Font::Credits, TextColour::AlignCentre | fadedColour(colour, share));
+        text += length + (end ? 1 : 0);
+    }
+    return y > Gone;
+}
+
+void Credits_DrawCaption(const char* text, i32 frame) {
+    constexpr i32 Shown = 200, Fading = 20, Line = 175, Width = 460;
+    const i32 share = std::clamp(std::min(frame, Shown - frame) * Full / Fading, 0, Full);
+    if (share > 0) Font_DrawWrapped(text, Middle, Line, Width, Font::Credits, TextColour::AlignCentre | fadedColour(TextColour::White, share));
+}

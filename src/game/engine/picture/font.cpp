@@ -1,0 +1,125 @@
+#include "game/engine/picture/font.h"
+
+#include "core/ids/icon.h"
+#include "game/engine/game_globals.h"
+#include "psx/gpu/widescreen.h"
+
+#include <algorithm>
+#include <cstring>
+
+using ids::TextColour::AlignCentre, ids::TextColour::AlignRight;
+
+namespace {
+constexpr i32 FullScale = 4096;
+constexpr FontMetrics Fonts[] = {{0, 0, 0, 0, 0, FullScale, 0, 0, ids::IconGroup::FontSmall},
+                                 {17, 11, 17, 16, 3, 6144, 0, -5, ids::IconGroup::FontBig},
+                                 {13, 7, 8, 2, 0, FullScale, 0, -3, ids::IconGroup::FontSmall},
+                                 {14, 11, 17, 0, 0, FullScale, 0, -4, ids::IconGroup::FontCredits}};
+
+constexpr u8 NoGlyph = 255, AccentBit = 0x80;
+constexpr u8 glyphOf(u8 character) {  // the disc's fonts hold the printable characters in their order
+    if (character == 1 || character == 2) return AccentBit | (character - 1);
+    return character > ' ' && character < 127 ? u8(character - 33) : NoGlyph;
+}
+
+// Light above, darker below.
+constexpr IconColours shaded(u32 rgb) {
+    const u32 dark = (rgb >> 1 & 0x7F7F7F) + (rgb >> 3 & 0x1F1F1F);
+    return {{rgb, rgb, dark, dark}};
+}
+IconColours s_colours[32] = {
+    shaded(0x1880F0), shaded(0xF0C060), shaded(0x40D0F0), shaded(0x2020E0), shaded(0xF0F0F0),                                      // plain ones
+    shaded(0x2080F0), shaded(0xF07030), shaded(0x30C0F0), shaded(0xD060F0), shaded(0x3030E0), shaded(0x60E060), shaded(0xF0A0C0),  // characters
+    shaded(0xC0C040), shaded(0x7090A0), shaded(0x20C8F8), shaded(0x50A0D0), shaded(0x90E0A0), shaded(0xF06020), shaded(0x8080F0),
+    shaded(0xB0B060), shaded(0xA04080), shaded(0x000000), shaded(0xE0E0C0), shaded(0x808080),  // shadow, platinum, grey
+    shaded(0xF08040), shaded(0x3030F0), shaded(0x30D0F0), shaded(0x40D040),                    // players
+    shaded(0xF0F0F0), shaded(0x60F0F0), shaded(0x509090), shaded(0xF0F0F0)};
+
+bool isNarrow(char c) { return c == '.' || c == ':'; }
+bool isButton(char c) { return c == '*' || c == '@' || c == '[' || c == '^'; }
+bool isAccent(char c) { return c == 1 || c == 2; }
+
+i32 advanceOf(char c, const FontMetrics& font) {
+    if (isAccent(c)) return 0;
+    return isNarrow(c) ? font.narrowAdvance : font.advance + (isButton(c) ? font.buttonExtra : 0);
+}
+
+const IconEntry* findGlyph(u8 glyph, int group) {
+    if (glyph == NoGlyph) return nullptr;
+    if (glyph & AccentBit) group = group == ids::IconGroup::FontBig ? ids::IconGroup::AccentsBig : ids::IconGroup::AccentsOther;
+    const IconGroup* const icons = Game().iconGroups[group];
+    const int index = glyph & ~AccentBit;
+    return icons && index < icons->count ? icons->icons[index].get() : nullptr;
+}
+
+void drawCharacter(char c, i32 x, i32 y, const FontMetrics& font, u32 colour) {
+    i32 scale = FullScale;
+    if (isButton(c)) {
+        colour = ids::TextColour::Grey;
+        scale = font.buttonScale;
+        y -= font.buttonRise;
+    } else if (isAccent(c)) {
+        x += font.accentX;
+        y += font.accentY;
+    }
+    Prim_AddIconGT4(findGlyph(glyphOf(u8(c)), font.iconGroup), x, y, Game().drawBuffer->primitives, Game().textOtEntry, Text_Colours(colour), 0, scale);
+}
+}  // namespace
+
+const FontMetrics& Font_Metrics(int font) { return Fonts[font > 0 && font < int(std::size(Fonts)) ? font : 0]; }
+IconColours& Text_Colours(u32 index) { return s_colours[index % std::size(s_colours)]; }
+
+i16 Font_MeasureText(const char* text, int length, int font) {
+    const FontMetrics& metrics = Font_Metrics(font);
+    i32 width = 0;
+    for (u32 left = u16(length); *text && left; ++text, --left) width += advanceOf(*text, metrics);
+    return i16(width);
+}
+
+int Font_CharsThatFit(const char* text, int width, int font) {
+    const int length = int(std::strlen(text));
+    if (Font_MeasureAll(text, font) <= width) return length;
+    const int room = width - Font_MeasureAll("...", font);
+    int fitting = 0;
+    while (fitting < length && Font_MeasureText(text, fitting + 1, font) <= room) ++fitting;
+    return fitting;
+}
+
+i16 Font_TruncateToWidth(const char* text, char* out, int outSize, int maxWidth, int font) {
+    if (outSize < 1) return 0;
+    const int length = int(strnlen(text, std::size_t(outSize - 1)));
+    std::memcpy(out, text, std::size_t(length));
+    out[length] = 0;
+    i16 width = Font_MeasureAll(out, font);
+    if (width <= maxWidth) return width;
+    for (int kept = std::min(length - 1, outSize - 4); kept >= 0; --kept) {
+        std::strcpy(out + kept, "...");
+        width = Font_MeasureAll(out, font);
+        if (width <= maxWidth) return width;
+    }
+    out[0] = 0;
+    return width;
+}
+
+void Font_DrawString(const char* text, int length, int x, int y, int font, u32 flags) {
+    const FontMetrics& metrics = Font_Metrics(font);
+    const i32 anchor = x, half = metrics.advance / 2;
+    if (flags & AlignCentre)
+        x -= Font_MeasureText(text, length, font) / 2;
+    else if (flags & AlignRight)
+        x -= Font_MeasureText(text, length, font);
+    for (u32 left = u16(length); *text && left; ++text, --left) {
+        // A wide picture narrows every letter: they move together about the place where the text is held.
+        drawCharacter(*text, Widescreen_ScaleAbout(x + half, anchor) - half, y, metrics, flags & 0xFFF);
+        x += advanceOf(*text, metrics);
+    }
+}
+
+void Font_DrawString(const char* text, int x, int y, int font, u32 flags) { Font_DrawString(text, -1, x, y, font, flags); }
+
+void Font_DrawString(const char* text, int x, int y, int font, u32 flags, u32* entry) {
+    const Ptr<u32> before = Game().textOtEntry;
+    Game().textOtEntry = entry;
+    Font_DrawString(text, -1, x, y, font, flags);
+    Game().textOtEntry = before;
+}

@@ -1,0 +1,23 @@
+// Texts in the game's three fonts (ids::Font). A colour is an index of ids::TextColour, with its alignment bits.
+#pragma once
+#include "game/engine/picture/prims.h"
+
+struct FontMetrics {
+    i16 advance, narrowAdvance, lineHeight;    // narrow: '.' and ':'
+    i16 buttonExtra, buttonRise, buttonScale;  // of the buttons' pictures, which stand for * @ [ ^
+    i16 accentX, accentY;                      // of the accents, bytes 1 and 2 before a letter
+    i16 iconGroup;
+};
+const FontMetrics& Font_Metrics(int font);
+
+IconColours& Text_Colours(u32 index);
+
+i16 Font_MeasureText(const char* text, int length, int font);  // -1: all of it
+inline i16 Font_MeasureAll(const char* text, int font) { return Font_MeasureText(text, -1, font); }
+int Font_CharsThatFit(const char* text, int width, int font);                                // with "..." behind them
+i16 Font_TruncateToWidth(const char* text, char* out, int outSize, int maxWidth, int font);  // ends with "..." when it was cut
+
+// Into the frame's text entry, or into the one that is given.
+void Font_DrawString(const char* text, int length, int x, int y, int font, u32 flags);
+void Font_DrawString(const char* text, int x, int y, int font, u32 flags);
+void Font_DrawString(const char* text, int x, int y, int font, u32 flags, u32* entry);

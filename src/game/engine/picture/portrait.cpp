@@ -1,0 +1,12 @@
+#include "game/engine/picture/portrait.h"
+
+#include "core/ids/character.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/picture/prims.h"
+
+void Hud_DrawPortrait(i32 character, i32 x, i32 y) {
+    constexpr i32 Scale = 4096 * 3 / 4;
+    constexpr IconColours Plain = {{0x808080, 0x808080, 0x808080, 0x808080}};
+    const IconEntry* const portrait = Game().iconTable[ids::CharacterTable[std::size_t(character & 15)].portrait];
+    Prim_AddIconGT4(portrait, x, y, Game().drawBuffer->primitives, Game().textOtEntry, Plain, 0, Scale);
+}

@@ -1,0 +1,200 @@
+#include "game/race_start.h"
+
+#include "core/ids/game_mode.h"
+#include "core/ids/kart.h"
+#include "core/ids/level.h"
+#include "core/ids/object.h"
+#include "game/asks/menus.h"
+#include "game/asks/recording.h"
+#include "game/asks/records.h"
+#include "game/draw/hud/race_hud.h"
+#include "game/draw/level_views.h"
+#include "game/draw/super_pads.h"
+#include "game/draw/tex_patterns.h"
+#include "game/engine/cards/progress.h"
+#include "game/engine/driver.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/loading/level_setup.h"
+#include "game/engine/mempack.h"
+#include "game/engine/race_time.h"
+#include "game/engine/view/player_views.h"
+#include "game/world/camera/camera_intro.h"
+#include "game/world/hazards/level_births.h"
+#include "game/world/kart/kart_spawn.h"
+#include "game/world/kart/racers.h"
+#include "game/world/race/battle.h"
+#include "game/world/race/ghost.h"
+#include "game/world/race/race_births.h"
+#include "game/world/race/race_laps.h"
+#include "game/world/race/race_music.h"
+#include "game/world/robot/robot.h"
+#include "game/world/scene/mask_hint.h"
+#include "game/world/scene/podium.h"
+#include "game/world/scene/scene.h"
+
+#include <algorithm>
+#include <cstring>
+
+using namespace ids;
+
+namespace {
+constexpr u32 RaceSeed[2] = {0x30215400, 0x493583FE};
+constexpr i16 KartScale = 3276;
+
+// ---- records that every start finds empty
+
+void emptyBuckets(GameState& game) {
+    std::memset(game.threadBuckets, 0, sizeof game.threadBuckets);
+    std::memset(game.bucketWords, 0, sizeof game.bucketWords);
+    for (const int bucket : {Bucket::LevelObject, Bucket::WarpPad, Bucket::Camera, Bucket::HudIcon}) game.threadBuckets[bucket].bucketOption = 1;
+}
+
+void resetRecords(GameState& game) {
+    constexpr i32 Projection = 256;
+    constexpr i16 NoKart = 1000;
+    game.gameMode &= ~GameMode::WarpBallOut;
+    Globals().objectEventFlags = 0;
+    MemPack_PushBookmark();
+    game.viewRecords[0].projectionDistance = game.viewRecords[0].projectionDistanceCopy = Projection;
+    std::copy_n(RaceSeed, 2, game.rngState);
+    std::fill(std::begin(game.kartImages), std::end(game.kartImages), KartImage{NoKart, 0, nullptr, 0, 0});
+    Pools_ResetAll(game);
+    game.liveShotCount = game.frozenTicks = game.raceClock = game.titleCardFrames = 0;
+    std::fill(std::begin(game.lapPopupFrames), std::end(game.lapPopupFrames), 0);
+    game.recordsResult = 0;
+    game.endOfRaceCountdown = game.nameEntryCountdown = 0;
+    Globals().finishedRacers = Globals().endOfRaceFrames = Globals().raceLeft = 0;
+    Globals().raceFrameCount = 0;
+    RaceMusic_Begin();
+}
+
+// ---- views
+
+void setUpViews(GameState& game) {
+    constexpr i16 HalfTurn = 2048;
+    constexpr i32 HudOffsetX = 0x01000000, HudOffsetY = 0x006C0000, HudDistance = 256;
+    const i32 views = game.gameMode & GameMode::MenuScene ? 1 : game.playerCount;
+    for (i32 i = 0; i < i32(std::size(game.viewRecords)); ++i) View_SetupForPlayer(game.viewRecords[i], i, views);
+    View_SetupForPlayer(game.hudView, 0, 1);
+    game.hudView.number = 0;
+    game.hudView.angles = {HalfTurn, 0, 0};  // heights of models grow upwards, those of the screen downwards
+    Globals().hudOffsetX = HudOffsetX;
+    Globals().hudOffsetY = HudOffsetY;
+    Globals().hudDistance = HudDistance;
+    Camera_BuildView(game.hudView);
+}
+
+void setUpCameras(GameState& game) {
+    const bool menu = game.gameMode & GameMode::MenuScene;
+    for (i32 seat = 0; seat < i32(std::size(game.drivers)); ++seat) {
+        Driver* const driver = game.drivers[seat];
+        if (!driver) continue;
+        if (driver->kartInstance) std::fill(std::begin(driver->kartInstance->scale), std::end(driver->kartInstance->scale), KartScale);
+        if (seat >= game.playerCount || seat >= i32(std::size(game.cameras))) continue;
+        Camera_BirthThread(game.cameras[seat], seat, driver, &game.viewRecords[seat]);
+        if (menu && seat > 0) game.cameras[seat].flags |= CameraFlag::Frozen;
+    }
+}
+
+// ---- the level's own settings
+
+void clearTo(GameState& game, u32 colour, bool clears) {
+    for (DisplayBuffer& buffer : game.displayBuffers) {
+        buffer.draw.clearBackground = clears;
+        for (int i = 0; i < 3; ++i) buffer.draw.colour[i] = u8(colour >> (8 * i));
+    }
+}
+
+void setClearColour(GameState& game, const LevelHeader& level) {
+    constexpr u32 GarageDeckSky = 0xFF3B04;
+    const bool hidden = game.playerCount == 1 && level.bgModeA && level.bgModeB;  // the background covers the screen
+    clearTo(game, game.levelId == Level::GarageDeck ? GarageDeckSky : level.clearColour, !hidden);
+}
+
+void setWeather(GameState& game, const LevelHeader& level) {
+    const i32 players = std::max<i32>(game.playerCount, 1);
+    for (i32 view = 0; view < players && view < i32(std::size(game.rain)); ++view) {
+        Rain& rain = game.rain[view];
+        std::memcpy(&rain, level.viewSettings, sizeof rain);
+        rain.amount /= players;
+        rain.target = i16(rain.target / players);
+    }
+    const i16* const stars = level.starField;
+    game.starField = {i16(stars[0] / players), stars[1], stars[2], stars[3]};
+    game.ringEffect = {0, 0, -10, {}};
+}
+
+void startGhosts(const GameState& game) {
+    Ghosts_Setup();
+    if (!(game.gameMode & GameMode::TimeTrial) || (game.gameMode & (GameMode::Cutscene | GameMode::MenuScene))) return;
+    Ghost_StartAll();
+    Ghost_AllocAndBegin();
+    Recording_OnRaceStart();
+}
+
+// Not in time trials: their recordings begin here, and a restarted one must fit a first one.
+void startIntros(GameState& game) {
+    if (!(game.gameMode & GameMode::StartIntro) || (game.gameMode & (GameMode::Hub | GameMode::TimeTrial))) return;
+    for (i32 player = 0; player < game.playerCount && player < i32(std::size(game.cameras)); ++player)
+        if (const Driver* const driver = game.drivers[player]) CameraIntro_Begin(game.cameras[player], *driver);
+}
+
+void startRacing(GameState& game) {
+    Race_ResetStartState(game, true);
+    if (game.levelFreshlyLoaded == LevelStart::First) {
+        RacerVoices_LoadIntoSoundRam();
+        startIntros(game);
+    }
+    if (!game.demoMode) return;
+    for (i32 seat = 0; seat < game.playerCount; ++seat)
+        if (Driver* const driver = game.drivers[seat]; driver && !(driver->kartFlags & KartFlag::ComputerDriven)) Robot_ConvertDriver(*driver);
+}
+}  // namespace
+
+void Race_SetUpLevel(GameState& game, LevelHeader& level) {
+    constexpr u32 HudViewFlags = 0x02001000;
+    Level_BirthInstances(game, Level_Part(&level, level.instances, level.instanceCount), level.instanceCount);
+    TitleScene_Birth(game);
+    Level_FixQuadBlockLinks(&level);
+    Level_AllocDriverBitLists(game);
+    setClearColour(game, level);
+    setWeather(game, level);
+    Level_RecolourSuperPads(level);
+    game.hudView.flags = HudViewFlags;
+}
+
+void Race_ForgetLast(GameState& game) {
+    HintSequence_Abandon();
+    emptyBuckets(game);
+    std::fill(std::begin(game.drivers), std::end(game.drivers), nullptr);
+    std::fill(std::begin(game.driversByRank), std::end(game.driversByRank), nullptr);
+    std::fill(std::begin(game.particleLists), std::end(game.particleLists), nullptr);
+    game.particleCount = 0;
+    game.pauseThread = nullptr;
+    Globals().chaseHuman = Globals().chaseRobot = nullptr;
+}
+
+void ApRace_OnRaceStart(GameState& game) {
+    constexpr i32 StageBegun = 2, DemoWait = 900, SceneCamera = 3;
+    Race_ForgetLast(game);
+    resetRecords(game);
+    game.raceLength = Track_LapLength(game.level) * game.lapCount;
+    if (game.gameMode & GameMode::Adventure) Progress_ComputeTotals(Progress_Adventure());
+    Race_BirthDrivers(game);
+    if (game.gameMode & GameMode::Battle) Battle_Begin(game);
+    setUpViews(game);
+    game.raceStageWord = StageBegun;
+    setUpCameras(game);
+    if (game.levelId == Level::MainMenu) game.idleCountdown = DemoWait;
+    if (game.level) Race_SetUpLevel(game, *game.level);
+    RaceHud_Begin(game);
+    if (game.levelFreshlyLoaded) startRacing(game);
+    startGhosts(game);
+    Thread_RunTree(game.threadBuckets[Bucket::LevelObject].first);
+    if (game.gameMode & GameMode::Cutscene) {
+        game.stateFlags = 0;
+        game.cutsceneCameraMode = SceneCamera;
+        Cutscene_StartIntroCamera();
+    }
+    if ((game.gameMode & GameMode::Hub) && game.sceneWord) Cutscene_StartPodium();
+}

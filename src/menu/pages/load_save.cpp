@@ -1,0 +1,64 @@
+#include "menu/pages/load_save.h"
+
+#include <cstdio>
+#include <cstring>
+
+#include "core/ids/game_mode.h"
+#include "game/asks/menus.h"
+#include "game/engine/cards/slots_save.h"
+#include "game/engine/game_globals.h"
+#include "menu/pages/load_save_screen.h"
+#include "states/ghost_catalogue.h"
+
+using namespace ids;
+
+namespace {
+LoadSaveState s_state{0, -1, 0, SaveResult::None};
+
+void open(i32 profile) {
+    constexpr u32 Cheats = GameMode2::CheatInfiniteBombs | GameMode2::CheatSuperEngine | GameMode2::CheatInfiniteTurbos | GameMode2::CheatInfiniteMasks |
+                           GameMode2::CheatMaxQuenna | GameMode2::ArcadeCup;
+    constexpr u32 OtherModes = GameMode::Cup | GameMode::Arcade | GameMode::Hub | GameMode::TimeTrial | GameMode::Battle;
+    static_assert(Cheats == 0x410E10 && OtherModes == 0x10520020);
+    SlotsRoom& room = SlotsSave_Room();
+    room.boundProfile = -1;
+    room.status = SlotsRoomStatus::None;
+    s_state.profile = profile;
+    Game().gameMode2 &= ~Cheats;
+    Game().gameMode = (Game().gameMode & ~OtherModes) | GameMode::Adventure;
+    LoadSave_SetMode(LoadSaveKind::ChooseAdventure);
+    if (profile >= 0) s_state.currentRow = profile;
+    LoadSaveScreen_Open();
+}
+
+template <std::size_t N> bool copyText(char (&out)[N], const std::string& text) {
+    if (text.size() >= N) return false;
+    std::snprintf(out, N, "%s", text.c_str());
+    return true;
+}
+}  // namespace
+
+LoadSaveState& LoadSave_State() { return s_state; }
+i32 LoadSave_Result() { return s_state.result; }
+
+void LoadSave_SetMode(i32 mode) {
+    constexpr i32 ThisTrack = 1;
+    s_state.kind = mode & 0xF0;
+    Globals().memcardMenuMode = i16(mode & 0xF);
+    if (s_state.kind == LoadSaveKind::ChooseGhost) GhostCatalogue_SelectTrack(Globals().memcardMenuMode == ThisTrack ? Game().levelId : Game().chosenLevel);
+}
+
+void LoadSave_Open(i32 profile) { open(profile); }
+void LoadSave_OpenNoProfile() { open(-1); }
+
+bool SaveRoom_BindServer(u32 profile, const std::string& host, u32 port, const std::string& slotName) {
+    SaveRoomRecord old{}, room{};
+    if (!SaveRoom_GetSlotRecord(profile, &old)) return false;
+    room = old;
+    room.kind = SaveRoomKind::Hosted;
+    if (!copyText(room.server, host + ':' + std::to_string(port)) || !copyText(room.slot, slotName)) return false;
+    if (old.kind != SaveRoomKind::Hosted || std::strcmp(old.server, room.server) != 0) room.password[0] = 0;
+    if (!SaveRoom_UpdateSlotRecord(profile, room)) return false;
+    LoadSave_Open(i32(profile));
+    return true;
+}

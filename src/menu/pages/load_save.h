@@ -1,0 +1,25 @@
+// What the screen that saves and loads adventures and ghosts was opened for.
+#pragma once
+#include "core/types.h"
+#include "game/asks/menus.h"
+
+#include <string>
+
+namespace LoadSaveKind {  // upper half of the mode; the lower one is GameGlobals::memcardMenuMode
+inline constexpr i32 Card = 0x00, ChooseAdventure = 0x10, SaveAdventure = 0x20, ChooseGhost = 0x30, SaveGhost = 0x40;
+}
+
+struct LoadSaveState {
+    i32 kind;
+    i32 profile;     // whose room is chosen for it, -1 none
+    i32 currentRow;  // of the profiles
+    i32 result;      // SaveResult
+};
+LoadSaveState& LoadSave_State();
+
+void LoadSave_SetMode(i32 mode);  // LoadSaveKind and the action: 0 play, 1 save, 2 delete
+void LoadSave_Open(i32 profile);  // to choose an adventure
+void LoadSave_OpenNoProfile();
+
+// Binds the profile to a server and opens the screen in which it is saved.
+bool SaveRoom_BindServer(u32 profile, const std::string& host, u32 port, const std::string& slotName);

@@ -1,0 +1,45 @@
+#include "renderer/window_services.h"
+
+#include "core/log.h"
+#include "core/settings.h"
+#include "core/window_view.h"
+#include "renderer/window.h"
+
+#include <SDL3/SDL.h>
+
+static int isDone(bool done, const char* what) {
+    if (!done) NativeLog_PrintInput("[VEK Native] Could not %s: %s\n", what, SDL_GetError());
+    return done;
+}
+
+int Clipboard_SetText(const char* text) { return text && *text && isDone(SDL_SetClipboardText(text), "set clipboard"); }
+int Desktop_OpenUrl(const char* url) { return url && *url && isDone(SDL_OpenURL(url), "open URL"); }
+
+void Window_SavePlacement() {
+    SDL_Window* window = g_windowView.window;
+    const SDL_WindowFlags flags = window ? SDL_GetWindowFlags(window) : SDL_WINDOW_MINIMIZED;
+    if (flags & (SDL_WINDOW_FULLSCREEN | SDL_WINDOW_MINIMIZED)) return;
+    g_settings.windowMaximized = flags & SDL_WINDOW_MAXIMIZED;
+    if (g_settings.windowMaximized) return;  // where it stood before stays known
+    WindowPlacement now;
+    SDL_GetWindowPosition(window, &now.x, &now.y);
+    SDL_GetWindowSize(window, &now.width, &now.height);
+    if (!now.hasSize()) return;
+    g_settings.windowX = now.x;
+    g_settings.windowY = now.y;
+    g_settings.windowWidth = now.width;
+    g_settings.windowHeight = now.height;
+}
+
+void Window_ToggleFullscreen() {
+    SDL_Window* window = g_windowView.window;
+    if (!window) return;
+    const bool wasFullscreen = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN;
+    Window_SavePlacement();
+    if (!isDone(SDL_SetWindowFullscreen(window, !wasFullscreen), "change fullscreen")) return;
+    g_settings.fullscreen = !wasFullscreen;
+    if (wasFullscreen && !g_settings.windowMaximized) SDL_RestoreWindow(window);
+    SDL_SyncWindow(window);
+    Window_RefreshPixelSize();
+    ConfigIni_Save();
+}

@@ -1,0 +1,148 @@
+#include "core/ids/archive.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/kart.h"
+#include "game/engine/controller.h"
+#include "game/engine/loading/level_setup.h"
+#include "game/engine/race_entry.h"
+#include "game/engine/random.h"
+#include "game/race_start.h"
+#include "game/world/race/logic_frame.h"
+#include "game/world/race/race_births.h"
+#include "game/world/race/race_laps.h"
+#include "game/world/race/recording_identity.h"
+#include "psx/console_space.h"
+#include "tests/support/fresh_game.h"
+#include "tests/support/test_level.h"
+
+#include <gtest/gtest.h>
+#include <set>
+
+using namespace ids;
+
+namespace {
+struct Start : FreshLevel {
+    explicit Start(u32 mode, u8 players = 1) : FreshLevel(players, Level::DustbowlGorge, mode) {
+        GameState& game = Game();
+        game.level = TestLevel_Load(Archive::level(Level::DustbowlGorge) + 1);
+        game.overlayIndex = Overlay::Race;
+        game.lapCount = 3;
+        game.levelFreshlyLoaded = 1;
+        Race_EntryState().rosterCount = -1;
+        Globals().controllers = &Pad_Controllers();
+        for (i16 seat = 0; seat < 8; ++seat) Globals().characterIds[seat] = seat;
+        ApRace_OnRaceStart(game);
+    }
+    ~Start() { Game().level = nullptr; }
+    int drivers() const {
+        return int(std::count_if(std::begin(Game().drivers), std::end(Game().drivers), [](const Ptr<Driver>& driver) { return bool(driver); }));
+    }
+};
+}  // namespace
+
+TEST(RaceStart, WhoRaces) {
+    const struct {
+        const char* name;
+        u32 mode;
+        u8 players;
+        int drivers;
+    } cases[] = {{"arcade", GameMode::Arcade, 1, 8},
+                 {"arcade for two", GameMode::Arcade, 2, 6},
+                 {"versus for two", 0, 2, 2},
+                 {"four", GameMode::Arcade, 4, 4},
+                 {"time trial", GameMode::TimeTrial, 1, 1},
+                 {"relic race", GameMode::Adventure | GameMode::Relic, 1, 1},
+                 {"boss", GameMode::Adventure | GameMode::BossRace, 1, 2},
+                 {"hub", GameMode::Adventure | GameMode::Hub, 1, 1}};
+    for (const auto& c : cases) {
+        const Start start(c.mode, c.players);
+        EXPECT_EQ(start.drivers(), c.drivers) << c.name;
+        EXPECT_EQ(Game().aiCount, c.drivers - c.players) << c.name;
+    }
+}
+
+TEST(RaceStart, EverybodyStandsOnHisOwnPlaceOfTheGrid) {
+    const Start start(GameMode::Arcade);
+    std::set<std::pair<i32, i32>> places;
+    for (const Ptr<Driver> driver : Game().drivers) {
+        places.emplace(driver->position.x, driver->position.z);
+        EXPECT_TRUE(driver->kartFlags & KartFlag::BehindLine);
+    }
+    EXPECT_EQ(places.size(), 8u);
+    EXPECT_EQ(Game().drivers[0]->kartState, KartState::Revving);
+    EXPECT_EQ(Game().startCountdown, 3840);
+    EXPECT_EQ(Game().raceLength, 3 * Track_LapLength(Game().level));
+}
+
+TEST(RaceStart, AShortFieldStandsTogether) {
+    Start start(GameMode::Arcade);
+    Race_EntryState().rosterCount = 3;
+    ApRace_OnRaceStart(Game());
+    EXPECT_EQ(start.drivers(), 4);
+    for (int seat = 0; seat < 4; ++seat) EXPECT_LT(Globals().gridSlots[seat], 4);
+}
+
+TEST(RaceStart, ARestartFindsTheSameMemoryAndTheSameChance) {
+    const Start start(GameMode::Arcade);
+    const i32 free = MemPack_FreeBytes();
+    const u32 arena = Arena_UsedBytes();
+    const u32 chance = GameRng_Step(Game().rngState);
+    for (int i = 0; i < 100; ++i) {
+        MemPack_PopBookmark();
+        Level_FixupInstanceLinks(Game(), Game().level);
+        ApRace_OnRaceStart(Game());
+        ASSERT_EQ(MemPack_FreeBytes(), free) << i;
+        ASSERT_EQ(Arena_UsedBytes(), arena) << i;
+        ASSERT_EQ(GameRng_Step(Game().rngState), chance) << i;
+    }
+}
+
+TEST(RaceLaps, OnlyTheWayRoundCounts) {
+    const Start start(GameMode::Arcade);
+    GameState& game = Game();
+    game.startCountdown = 0;
+    Driver& driver = *game.drivers[0];
+    const Checkpoint* const points = Level_Part(game.level, game.level->checkpoints, game.level->checkpointCount);
+    const u32 last = game.level->checkpointCount - 1;
+    const auto driveTo = [&](u32 point) {
+        driver.quadUnder = nullptr;
+        driver.lastCheckpoint = u8(point);
+        const SVec3 &at = points[point].position, &next = points[points[point].next].position;  // in the middle between them
+        driver.position = {(at.x + next.x) * 128, (at.y + next.y) * 128, (at.z + next.z) * 128};
+        Race_UpdateLapsAndPlaces(game);
+    };
+    driveTo(last);
+    driveTo(0);  // from the grid over the line
+    EXPECT_EQ(driver.lapIndex, 0);
+    driveTo(last);  // and back
+    driveTo(0);
+    EXPECT_EQ(driver.lapIndex, 0);
+    for (int lap = 1; lap <= 3; ++lap) {
+        for (u32 point = 1; point <= last; ++point) driveTo(point);
+        driveTo(0);
+        EXPECT_EQ(driver.lapIndex, lap);
+    }
+    EXPECT_TRUE(driver.kartFlags & KartFlag::Finished);
+    EXPECT_EQ(driver.rank, 0);
+    EXPECT_TRUE(game.gameMode & GameMode::RaceOver);
+}
+
+TEST(RecordingIdentity, ARestoredBossRaceKeepsItsOwn) {
+    FreshGame game(1, 5, GameMode::BossRace);
+    RestoredRaceRequest& request = RestoredRequest();
+    request = {5, RestoredRace::Recorded, "00112233-4455-6677-8899-aabbccddeeff", "0000AB12", 0, 0};
+    EXPECT_EQ(Race_ComputeRecordingIdentity(Game()), 1);
+    EXPECT_EQ(Race_RecordingIdentity().uuid[15], 0xFF);
+    EXPECT_EQ(Race_RecordingIdentity().revision, 0xAB12u);
+
+    const auto refuses = [&] { return Race_ComputeRecordingIdentity(Game()) == 0 && !Race_RecordingIdentity().valid; };
+    request.revision[3] = 'x';
+    EXPECT_TRUE(refuses());
+    request.revision[3] = '0', request.stale = 1;
+    EXPECT_TRUE(refuses());
+    request.stale = 0, request.level = 6;
+    EXPECT_TRUE(refuses()) << "that of another level";
+    request = {5, RestoredRace::LapOnly, "", "", 0, 0};
+    EXPECT_EQ(Race_ComputeRecordingIdentity(Game()), 2);
+    RestoredRequest_Clear();
+    EXPECT_TRUE(refuses());
+}

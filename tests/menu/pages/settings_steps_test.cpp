@@ -1,0 +1,30 @@
+#include "core/settings.h"
+#include "menu/pages/settings_steps.h"
+
+#include <gtest/gtest.h>
+#include <utility>
+
+TEST(SettingsSteps, TakeTheNeighbourInTheList) {
+    const Settings kept = g_settings;
+    const struct {
+        i32& setting;
+        i32 from, delta, to;
+    } cases[] = {
+        {g_settings.renderScale, 4, 1, 0},     {g_settings.renderScale, 0, 1, 0},      {g_settings.renderScale, 1, -1, 1},
+        {g_settings.preciseGeometry, 3, 1, 1}, {g_settings.trapDuration, 17, -1, 10},  {g_settings.trapDuration, 17, 1, 20},
+        {g_settings.deathLink, 2, 1, 3},       {g_settings.raceTypeSelector, 1, 1, 0}, {g_settings.screenFilter, 99, 1, 1},
+        {g_settings.voices, 9, -1, 0},         {g_settings.aiDifficulty, 100, 1, 160}, {g_settings.aiDifficulty, 9999, -1, 320},
+        {g_settings.itemFeed, 1, 1, 2},
+    };
+    for (const auto& c : cases) {
+        c.setting = c.from;
+        EXPECT_EQ(Settings_StepValue(c.setting, c.delta), c.to) << c.from;
+        EXPECT_EQ(c.setting, c.to);
+    }
+    EXPECT_TRUE(g_chosenVoicesAvailable);
+    EXPECT_TRUE(std::exchange(g_difficultyChanged, false));
+    g_settings.aiDifficulty = 640;
+    Settings_StepValue(g_settings.aiDifficulty, 1);
+    EXPECT_FALSE(g_difficultyChanged);
+    g_settings = kept;
+}
