@@ -4,6 +4,7 @@
 #include "core/job.h"
 #include "core/publisher_settings.h"
 #include "core/refusal.h"
+#include "core/utf8.h"
 #include "tracks/service/service_download.h"
 #include "tracks/service/service_http.h"
 #include "tracks/store/package_draft.h"
