@@ -16,6 +16,7 @@ constexpr int MostAttempts = 3;      // before a slot was joined
 constexpr u32 ExceptionsALine = 64;  // a dead line throws in every frame
 constexpr const char* ClientId = "vek-native";
 constexpr const char* DefaultAddress = "ws://localhost:38281";
+constexpr const char* Secure = "wss://";
 
 SessionHooks s_hooks;
 
@@ -46,7 +47,7 @@ std::string normalised(const std::string& address) {
     return plain;
 }
 
-bool mayUseTls(const std::string& address) { return address.starts_with("wss://") || address.find("://") == address.npos; }
+bool mayUseTls(const std::string& address) { return address.starts_with(Secure) || address.find("://") == address.npos; }
 
 bool speaksOfTls(const std::string& message) {
     return std::ranges::any_of(std::array{"TLS", "tls", "SSL", "ssl", "certificate", "handshake"},
@@ -63,6 +64,7 @@ void onSocketConnected() {
     line().packages->clearChecksum();
     if (line().refused) return;
     line().failedAttempts = 0;
+    if (line().client->uri().starts_with(Secure)) line().secureServers.insert(line().serverAddress);
     setStatusUnlessFailed(ApStatus::Connecting);
     ApLog_Print("[AP NET] socket connected\n");
 }
@@ -185,7 +187,8 @@ bool ap_net_init(const std::string& given) {
         ApLog_Print("[AP NET] not connecting: %s\n", reason);
         return fail(reason);
     }
-    const std::string& address = given.empty() ? DefaultAddress : given;
+    std::string address = given.empty() ? DefaultAddress : given;
+    if (address.find("://") == address.npos && line().secureServers.contains(normalised(address))) address = Secure + address;
     line().mayUseTls = mayUseTls(address);
     line().tlsFailureTold = false;
     if (static bool isTold = false; line().mayUseTls && !std::exchange(isTold, true)) ApLog_Print("[AP NET] TLS trust store: %s\n", wslink::TrustStoreName);
@@ -211,7 +214,7 @@ void ApSession_SetCredentials(const std::string& slotName, const std::string& pa
     if (line().status == ApStatus::Unreachable || line().status == ApStatus::GaveUp) line().status = ApStatus::Connecting;
 }
 
-void ApSession_Reconnect(const std::string& address, const std::string& slotName, const std::string& password) {
+void ApSession_Reconnect(std::string address, std::string slotName, std::string password) {  // copies: the session's own texts go with the old room
     ApLog_Print("[AP NET] reconnect uri=%s slot=%s\n", address.c_str(), slotName.c_str());
     if (s_hooks.beforeReconnect) s_hooks.beforeReconnect();
     teardown();

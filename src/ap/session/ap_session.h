@@ -10,7 +10,7 @@
 #include <string_view>
 
 // ---- the connection
-void ApSession_Reconnect(const std::string& address, const std::string& slotName, const std::string& password);  // ends the room that is played now
+void ApSession_Reconnect(std::string address, std::string slotName, std::string password);  // ends the room that is played now
 void ApSession_Teardown();
 void ApSession_Poll();  // once a frame; all that comes from the room is taken in here
 
@@ -28,7 +28,7 @@ std::optional<u64> ApSession_GetRoomSlotHash();   // of seed and slot name
 std::optional<u64> ApSession_GetRoomFeedToken();  // drawn once for each room and slot: tells a room from one that was made anew
 bool ApSession_IsOwnGameKnown();
 bool ApSession_IsPlayerOnThisGame(int slot);
-bool ApSession_TakeResync();  // true once after each new connection: every item comes again
+bool ApSession_TakeResync();  // true once after ApSession_Reconnect: what was received before may be another room's
 
 // The steps of ApSession_Reconnect, for those who need them one by one.
 bool ap_net_init(const std::string& address);  // false: the gate is closed, and the status text tells why
@@ -48,7 +48,7 @@ void ApSession_ApplyEmptySlotOptions();  // the rules of a game without a seed
 
 // ---- locations
 void ApSession_JournalHostedCheck(i64 location);  // a location was earned: sent now or as soon as the room is back, and never lost
-void send_goal();                                 // sent again whenever the slot is joined anew, until the program ends
+void send_goal();                                 // sent again whenever this room is joined anew, until the program ends
 bool ApSession_IsLocationChecked(i64 location);   // also when the room has not confirmed it yet
 bool ApSession_IsSlotLocation(i64 location);
 int ApSession_GetSlotLocationCount();

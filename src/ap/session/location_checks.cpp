@@ -133,15 +133,18 @@ bool send_location(i64 location) {
 
 void send_goal() { checks().reachGoal(); }
 
+static void sendGoal() {  // nobody confirms it, and the room counts it once
+    if (g_session.line.admitted) Session_Send("send_goal", [] { return g_session.line.client->StatusUpdate(GoalReached); });
+}
+
 void LocationChecks::reachGoal() {
     if (reportsSuppressed) return;
-    goalReached = true;
+    goalRoom = g_session.admission.feedToken;  // kept when the line drops
     sendGoal();
 }
 
-void LocationChecks::sendGoal() const {  // nobody confirms it, and the room counts it once
-    if (!goalReached || !g_session.line.admitted) return;
-    Session_Send("send_goal", [] { return g_session.line.client->StatusUpdate(GoalReached); });
+void LocationChecks::resendGoal() const {
+    if (goalRoom && goalRoom == g_session.admission.feedToken) sendGoal();
 }
 
 void LocationChecks::confirm(const std::vector<i64>& locations) {
@@ -161,7 +164,6 @@ void LocationChecks::enterRoom(const std::string& seed, const std::string& slotN
     if (unconfirmedSeed != seed || unconfirmedSlot != slotName) {
         if (!unconfirmed.empty()) ApLog_Print("[AP NET] discarding %zu held check(s) from a different seed/slot\n", unconfirmed.size());
         unconfirmed.clear();
-        goalReached = false;
     }
     unconfirmedSeed = seed;
     unconfirmedSlot = slotName;
@@ -171,7 +173,6 @@ void LocationChecks::resend() {
     resendUnconfirmed();
     resendJournal();
     resendPending();
-    sendGoal();
 }
 
 void LocationChecks::resendUnconfirmed() {

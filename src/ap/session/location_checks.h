@@ -20,8 +20,8 @@ struct LocationChecks {
     std::set<i64> sent;         // with a file, and not confirmed: the game sees them as checked, the client does not
     std::set<i64> unconfirmed;  // all of this run, for the room below
     std::string unconfirmedSeed, unconfirmedSlot;
-    bool goalReached = false;  // there
-    std::set<i64> reported;    // on this connection, while their items have not come
+    std::optional<u64> goalRoom;  // the feed token of the room whose goal was reached
+    std::set<i64> reported;       // on this connection, while their items have not come
     PendingStore pending;
 
     std::string soloJournal, soloSeed;  // of a room that this computer hosts
@@ -34,9 +34,9 @@ struct LocationChecks {
     void enterRoom(const std::string& seed, const std::string& slotName, i32 team, i32 slot, bool keepsFiles);
     void resend();
     void reachGoal();
+    void resendGoal() const;  // when this is the room
 
 private:
-    void sendGoal() const;
     void resendUnconfirmed();
     void resendJournal();
     void resendPending();

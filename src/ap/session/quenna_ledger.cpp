@@ -3,7 +3,6 @@
 #include "ap/session/session.h"
 #include "core/log.h"
 #include <algorithm>
-#include <charconv>
 #include <nlohmann/json.hpp>
 
 using json = nlohmann::json;

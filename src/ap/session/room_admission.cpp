@@ -155,6 +155,7 @@ void onSlotRefused(const APClient::Texts& errors) {
 }
 
 void onSlotConnected(const json& slotData) {
+    if (line().refused) return;  // its client goes in a moment
     APClient& client = *line().client;
     LocationChecks& checks = g_session.checks;
     line().admitted = false;
@@ -192,7 +193,10 @@ void onSetReply(const std::string& key, const json& value, const json& before) {
 
 }  // namespace
 
-void RoomAdmission::takeFeedToken(const json& value) { feedToken = value.is_number_unsigned() ? value.get<u64>() : 0; }
+void RoomAdmission::takeFeedToken(const json& value) {
+    feedToken = value.is_number_unsigned() ? value.get<u64>() : 0;
+    g_session.checks.resendGoal();
+}
 
 void Session_InstallAdmissionHandlers(APClient& client) {
     client.set_room_info_handler(onRoomInfo);

@@ -3,6 +3,7 @@
 #include "ap/session/ap_client.h"
 #include "ap/session/ap_session.h"
 #include "ap/session/data_package.h"
+#include <set>
 
 struct SessionLine {
     std::unique_ptr<RefusalDataPackageStore> packages;  // before the client, which uses it
@@ -21,6 +22,7 @@ struct SessionLine {
     bool resync = false;       // the game has to take all items anew
 
     bool mayUseTls = false, tlsFailureTold = false;
+    std::set<std::string> secureServers;  // that spoke TLS in this run: who cuts the line and answers without it gets no password
 };
 
 // What others have decided. It outlives every connection.

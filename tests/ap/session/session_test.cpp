@@ -1,6 +1,7 @@
 // The session against the scripted server: rooms that take it in, rooms that it can't play, and lines that break.
 #include "ap/contract/seed.h"
 #include "core/digest.h"
+#include "platform/plat.h"
 #include "tests/ap/contract/seed_room.h"
 #include "tests/ap/session/session_seat.h"
 
@@ -111,6 +112,43 @@ TEST_F(SessionRoom, RefusesWhatItCannotPlay) {
     }
 }
 
+// What comes after the refusal, with the same packet, can't bring the room back.
+TEST_F(SessionRoom, ARefusalIsFinal) {
+    g_seedPlan.apply = [](const json& slotData) { g_testPlan.refusal = slotData.contains("bad") ? "bad seed" : ""; };
+    ScriptedServer server(room);
+    Seat ann;
+    ASSERT_TRUE(joined(ann, server, "ann"));
+    json good{{"cmd", "Connected"}, {"team", 0}, {"slot", 1}, {"players", json::array()}, {"slot_data", json::object()}}, bad = good;
+    bad["slot_data"]["bad"] = true;
+    server.sendAll(json::array({bad, good}).dump());
+    ASSERT_TRUE(until([&] { return !ann.session().line.client; }));
+    EXPECT_EQ(ann.play(ApSession_GetConnectionStatus), ApStatus::Failed);
+    EXPECT_NE(ann.play(ApSession_GetStatusText), "");
+}
+
+// Somebody cuts the line and answers in the server's place. The player connects anew.
+TEST_F(SessionRoom, AServerThatSpokeTlsGetsNoPasswordWithoutIt) {
+    room.password = "swordfish";
+    const PeerCertificate own = PeerCertificate_Make();
+    auto secure = std::make_unique<ScriptedServer>(room, 0, &own);
+    const int port = secure->port();
+    const std::string address = secure->address("");
+    Seat ann;
+    seats = {&ann};
+    const auto join = [&] {
+        ann.join(address, "ann", "swordfish");
+        ann.session().line.client->clock = [] { return u32(Plat_WallMs() * 10); };  // leaves a TLS handshake its time
+    };
+    join();
+    ASSERT_TRUE(until([&] { return ann.play(ApSession_IsSlotConnected); }));
+    secure.reset();
+    room.received.clear();
+    const ScriptedServer forger(room, port);
+    join();
+    ASSERT_TRUE(until([&] { return ann.play(ApSession_GetConnectionStatus) == ApStatus::GaveUp || !room.commands("Connect").empty(); }));
+    EXPECT_TRUE(room.commands("Connect").empty());
+}
+
 TEST_F(SessionRoom, TellsWhyTheServerRefusesAndKeepsThePasswordToItself) {
     room.password = "open sesame";
     ScriptedServer server(room);
@@ -170,6 +208,15 @@ TEST_F(SessionRoom, GivesUpBeforeTheFirstRoomButNeverAfterIt) {
     server = std::make_unique<ScriptedServer>(room, port);
     EXPECT_TRUE(until([&] { return isChecked(104) && ann.play([] { return ApSession_IsLocationChecked(104); }); }));
     EXPECT_TRUE(until([&] { return room.commands("StatusUpdate").size() == 1; }));
+
+    server.reset();
+    room.storage.clear();  // the same seed, but another room
+    server = std::make_unique<ScriptedServer>(room, port);
+    ann.join(address, "ann");
+    ASSERT_TRUE(until([&] { return ann.play(ApSession_GetRoomFeedToken).has_value(); }));
+    ann.play([] { ApSession_Say("done"); });
+    ASSERT_TRUE(until([&] { return ann.play(ApSession_GetMessageCount) > 0; }));
+    EXPECT_EQ(room.commands("StatusUpdate").size(), 1u);
 }
 
 TEST_F(SessionRoom, AClosedGateKeepsItAway) {
