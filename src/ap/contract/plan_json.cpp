@@ -59,10 +59,6 @@ i32 ContentPlan_ReadExactInteger(const Json& value, i32 lowest, i32 highest) {
     return static_cast<i32>(number);
 }
 
-bool ContentPlan_ReadInt64(const Json& value, i64& out) {
-    return ContentPlan_ReadIntInRange(value, INT64_MIN, value.is_number_unsigned() ? INT32_MAX : INT64_MAX, out);
-}
-
 i32 ContentPlan_ReadIntOr(const Json& object, const char* name, i32 fallback) {
     const Json* value = ContentPlan_Member(object, name);
     if (value && value->is_boolean()) return value->get<bool>();

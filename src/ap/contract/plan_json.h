@@ -20,7 +20,6 @@ void ContentPlan_CheckJsonBudget(const Json& document);
 
 i32 ContentPlan_ReadExactInteger(const Json& value, i32 lowest, i32 highest);
 bool ContentPlan_ReadIntInRange(const Json& value, i64 lowest, i64 highest, i64& out);
-bool ContentPlan_ReadInt64(const Json& value, i64& out);                        // unsigned ones up to 2147483647 only
 i32 ContentPlan_ReadIntOr(const Json& object, const char* name, i32 fallback);  // true and false count as 1 and 0
 
 enum class PlanText { DisplayLabel, Identity };  // up to 128 bytes without control characters; up to 64 letters, digits and "_.:/+-"

@@ -19,20 +19,6 @@ void ContentPlan_CheckRecordFields(const Json& record, std::span<const char* con
     for (const char* name : names) ContentPlan_Require(record.contains(name), "missing field: ", name);
 }
 
-void ContentPlan_CollectTrackIds(std::set<std::string>& tracks, const Json& record) {
-    const Json* legs = ContentPlan_Member(record, "legs");
-    if (!legs)
-        tracks.insert(ContentPlan_CheckIdentityText(record.at("track_id")));
-    else
-        for (const Json& leg : *legs) tracks.insert(ContentPlan_CheckIdentityText(leg.at("track_id")));
-}
-
-bool ContentPlan_IsRecordListed(const std::set<std::string>& entries, const std::set<std::string>& legs, const Json& record) {
-    if (entries.empty()) return false;
-    const Json& leg = record.at("leg_id");
-    return leg.is_null() ? entries.contains(record.at("entry_id").get_ref<const std::string&>()) : legs.contains(leg.get_ref<const std::string&>());
-}
-
 static i32 placeOfWord(const Json& value, const PlanRule& rule, const char* sentence) {
     ContentPlan_Require(value.is_string(), sentence);
     const std::string& text = value.get_ref<const std::string&>();

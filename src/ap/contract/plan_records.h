@@ -21,9 +21,6 @@ inline void ContentPlan_CheckRecordFields(const Json& record, std::initializer_l
     ContentPlan_CheckRecordFields(record, std::span(names.begin(), names.size()));
 }
 
-void ContentPlan_CollectTrackIds(std::set<std::string>& tracks, const Json& record);  // a record's own track, or those of its legs
-bool ContentPlan_IsRecordListed(const std::set<std::string>& entries, const std::set<std::string>& legs, const Json& record);
-
 struct PlanRule {
     enum class Kind { Integer, Word, Flag, True, Identity, Label, Text, Digest, Any } kind;
     i32 lowest = 0, highest = 0;            // of an integer

@@ -27,7 +27,6 @@ struct ReaderTables {
 
     ItemPacks itemPacks;
     std::vector<std::string> featureTags;  // the abilities that this plan needs, in their fixed order
-    bool hasFeature(std::string_view tag) const { return std::find(featureTags.begin(), featureTags.end(), tag) != featureTags.end(); }
 
     i32 relicEntryCount = 0;        // races with the relic mode
     std::string guardedRelicEntry;  // the one of them that checks no tiers: it lies behind the five Gems of a vanilla hub; empty when there is none
