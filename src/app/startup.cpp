@@ -214,6 +214,7 @@ void Platform_Initialise(const char* title, int width, int height) {
     NativeLog_Open(title);
     NativeLog_Print("[VEK Native] Initialising platform\n");
     if (!SDL_Init(SDL_INIT_VIDEO)) {
+        NativeLog_PrintError("[VEK Native] The game needs a screen and finds none: %s\n", SDL_GetError());
         Input_Shutdown();
         endStart("[VEK Native] Failed to initialise SDL\n");
     }
