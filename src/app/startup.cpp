@@ -3,6 +3,8 @@
 #include "ap/link/link_scheme.h"
 #include "ap/link/room_link.h"
 #include "ap/link/steam.h"
+#include "ap/runtime/client_config.h"
+#include "ap/session/ap_session.h"
 #include "app/shutdown.h"
 #include "core/log.h"
 #include "core/version.h"
@@ -195,7 +197,10 @@ std::optional<int> Start_ChooseDisc(const DiscOptions& options) {
 
 // ---- the saved adventures
 void Start_OpenSavedRooms() {
-    if (!SaveRoom_Open(Path_Join(MemCard_Folder(), "slot0"))) ApLog_WriteLine("[AP] Cannot read Adventure save room settings.\n");
+    const ClientConfig& config = ClientConfig_Get();
+    const std::string folder = Path_Join(MemCard_Folder(), "slot0");
+    PendingStore_SetRoot(folder);
+    if (!SaveRoom_Open(folder, config.address, config.slot, config.password)) ApLog_WriteLine("[AP] Cannot read Adventure save room settings.\n");
 }
 
 // ---- the window

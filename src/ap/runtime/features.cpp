@@ -1,16 +1,25 @@
 #include "ap/runtime/features.h"
 
 #include "ap/runtime/ap_runtime.h"
+#include "ap/runtime/frame_watchdog.h"
 #include "ap/runtime/race_rules.h"
+#include "ap/session/ap_session.h"
+#include "core/crash.h"
 #include "game/asks/multiworld.h"
+#include "game/engine/game_state.h"
 
 // Defined in the files of the same names.
-extern const ApFeature ApRaceWatch;
+extern const ApFeature ApRaceWatch, ApReceivedItems, ApPlanWatch, ApHeldPlaces, ApMessageFeed, ApStatusFile, ApRewardMirror;
 
 namespace {
 // The order counts: a feature sees what those before it have done in the same frame.
 constexpr const ApFeature* Features[] = {
-    &ApRaceWatch,  // race ends
+    &ApPlanWatch,      // can the seed still be completed?
+    &ApRaceWatch,      // race ends
+    &ApHeldPlaces,     // places that were held for a while
+    &ApReceivedItems,  // the connection, and what comes from it
+    &ApMessageFeed,   &ApStatusFile,
+    &ApRewardMirror,  // what the player holds becomes what the game's doors and displays read
 };
 
 bool runsNow(const ApFeature& feature, const GameState& game) { return feature.frames != FrameKind::Adventure || !Race_IsOutsideSeed(game); }
@@ -26,12 +35,16 @@ void Multiworld_OnRaceStart(GameState& game) { callAll(&ApFeature::raceStart, ga
 void Multiworld_OnStateRestored(GameState& game) { callAll(&ApFeature::stateRestored, game); }
 void Multiworld_Draw(GameState& game) { callAll(&ApFeature::draw, game); }
 
+void Features_WriteStatus(StatusText& text) { callAll(&ApFeature::status, text); }
 void Features_OnRaceEnd(const FinishedRace& race) { callAll(&ApFeature::raceEnd, race); }
 void Features_OnNewConnection() { callAll(&ApFeature::newConnection); }
 void Features_OnItemReceived(const ReceivedItem& item) { callAll(&ApFeature::itemReceived, item); }
 void Features_OnItemEffect(const ReceivedItem& item) { callAll(&ApFeature::itemEffect, item); }
 
 void ApRuntime_Tick(GameState& game) {
+    g_crashContext = {Multiworld_Level(game), u32(game.frameCount), ApSession_IsSlotConnected()};
+    ApPerf_BeginApFrame(game);
     for (const ApFeature* const feature : Features)
         if (feature->frame && runsNow(*feature, game)) feature->frame(game);
+    ApPerf_EndApFrame();
 }

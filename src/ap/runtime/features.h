@@ -5,6 +5,7 @@
 
 struct GameState;
 struct ReceivedItem;
+class StatusText;
 
 enum class RaceKind { Unknown, Trophy, Boss, Relic, Crystal, Token, Arcade };
 struct FinishedRace {
@@ -29,6 +30,8 @@ struct ApFeature {
     void (*stateRestored)(GameState& game) = nullptr;     // the game's memory is another one: pointers into it are void
     void (*draw)(GameState& game) = nullptr;              // in front of the race display
 
+    void (*status)(StatusText& text) = nullptr;  // its own words in the status file, status_text.h
+
     // After a new connection the room sends all items again. So a feature that counts them forgets its count in newConnection, and counts what comes.
     void (*newConnection)() = nullptr;
     void (*itemReceived)(const ReceivedItem& item) = nullptr;
@@ -37,6 +40,7 @@ struct ApFeature {
 };
 
 // For those who notice it.
+void Features_WriteStatus(StatusText& text);
 void Features_OnRaceEnd(const FinishedRace& race);
 void Features_OnNewConnection();
 void Features_OnItemReceived(const ReceivedItem& item);

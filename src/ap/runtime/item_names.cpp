@@ -3,6 +3,7 @@
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/session/ap_session.h"
+#include "core/ids/character.h"
 #include "core/ids/item.h"
 #include "core/ids/level.h"
 #include "core/ids/location.h"
@@ -13,8 +14,6 @@ using namespace ids;
 
 namespace {
 constexpr const char* Stats[] = {"BOOST+", "SPEED+", "ACCEL+", "TURN+"};
-constexpr const char* Racers[] = {"DAX", "MIRREN",    "FROSTBIT", "MEWLA", "MALGRIM", "TICKARD",  "LOPE",  "OGU",
-                                  "SAL", "DAPPERTON", "GATORION", "THROK", "GORVIN",  "FAKE DAX", "ZYROX", "PIP"};
 constexpr std::string_view Letters = "VEK";
 constexpr i32 LettersOfTrack = 3;
 
@@ -33,7 +32,7 @@ struct NamedRange {
 };
 constexpr NamedRange Ranges[] = {
     {Items::SharedCapability0, Items::SharedCapability0 + 3, [](i32 n) { return std::string(Stats[n]); }},
-    {Items::RacerCapability0, Items::RacerCapability0 + 63, [](i32 n) { return std::string(Racers[n / 4]) + ' ' + Stats[n % 4]; }},
+    {Items::RacerCapability0, Items::RacerCapability0 + 63, [](i32 n) { return std::string(info(toCharacter(RosterSlot(n / 4))).name) + ' ' + Stats[n % 4]; }},
     {Items::StartQuenna, Items::StartQuenna, [](i32) { return std::string("START QUENNA+"); }},
     {Items::Letter0, Items::Letter0 + 47, [](i32 n) { return letterOf(n, trackOf(n / LettersOfTrack)); }},
     {Items::VenueLetter0, Items::VenueLetter0 + 5, [](i32 n) { return letterOf(n, trackOf(16 + n / LettersOfTrack)); }},

@@ -45,6 +45,8 @@ void initTable(RecordTable& table, int firstRacer, i32 lap, const i32 (&times)[5
 }
 }  // namespace
 
+i32 Progress_TokenColour(i32 level) { return TokenColour[level]; }
+
 void Progress_ComputeTotals(const AdventureProfile& profile) {
     const u32* const bits = profile.rewardBits;
     Completion total{};

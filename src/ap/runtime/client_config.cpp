@@ -1,0 +1,65 @@
+#include "ap/runtime/client_config.h"
+
+#include "core/files.h"
+#include "core/settings.h"
+#include <string_view>
+
+namespace {
+constexpr const char* Path = "ap-config.txt";
+constexpr std::size_t MostBytes = 65536, LongestLine = 255, LongestAddress = 127, LongestName = 63;
+
+// A switch is on with '1' alone, or on with anything but '0'.
+bool isOne(std::string_view value) { return value.starts_with('1'); }
+bool isNotZero(std::string_view value) { return !value.starts_with('0'); }
+
+template <class T> void setUnlessSaved(T& setting, T value) {
+    if (!ConfigIni_Present()) setting = value;
+}
+
+struct Key {
+    std::string_view name;
+    void (*take)(ClientConfig& config, std::string_view value);
+};
+constexpr Key Keys[] = {
+    {"uri=", [](ClientConfig& c, std::string_view v) { c.address = v.substr(0, LongestAddress); }},
+    {"slot=", [](ClientConfig& c, std::string_view v) { c.slot = v.substr(0, LongestName); }},
+    {"password=", [](ClientConfig& c, std::string_view v) { c.password = v.substr(0, LongestName); }},
+    {"skip_hints=", [](ClientConfig&, std::string_view v) { setUnlessSaved(g_settings.skipHints, isOne(v)); }},
+    {"debug_trap=", [](ClientConfig& c, std::string_view v) { c.debugTrap = v; }},
+    {"debug_democam=", [](ClientConfig& c, std::string_view v) { c.debugDemoCamera = isNotZero(v); }},
+    {"dev_keys=", [](ClientConfig& c, std::string_view v) { c.devKeys = isOne(v); }},
+    {"map_flash=", [](ClientConfig&, std::string_view v) { setUnlessSaved(g_settings.mapFlash, isNotZero(v)); }},
+    {"hud_reserves_fx=", [](ClientConfig& c, std::string_view v) { c.reserveEffects = isOne(v); }},
+    {"hub_feed=", [](ClientConfig&, std::string_view v) { setUnlessSaved(g_settings.itemFeed, v.starts_with('2') ? 2 : i32(isNotZero(v))); }},
+};
+
+void takeLine(ClientConfig& config, std::string_view line) {
+    while (!line.empty() && (line.back() == '\r' || line.back() == '\n')) line.remove_suffix(1);
+    line = line.substr(0, LongestLine);
+    for (const Key& key : Keys)
+        if (line.starts_with(key.name)) return key.take(config, line.substr(key.name.size()));
+    if (!line.empty()) config.shortcutRules.emplace_back(line);
+}
+
+ClientConfig read() {
+    const auto data = File_ReadWhole(Path, MostBytes);
+    return data ? ClientConfig_Parse({data->begin(), data->end()}) : ClientConfig();
+}
+}  // namespace
+
+ClientConfig ClientConfig_Parse(const std::string& text) {
+    ClientConfig config;
+    config.address = "ws://127.0.0.1:38281";
+    config.slot = "VekSmokeTest";
+    for (std::string_view rest = text; !rest.empty();) {
+        const std::size_t end = rest.find('\n');
+        takeLine(config, rest.substr(0, end));
+        rest.remove_prefix(end == rest.npos ? rest.size() : end + 1);
+    }
+    return config;
+}
+
+const ClientConfig& ClientConfig_Get() {
+    static const ClientConfig config = read();
+    return config;
+}

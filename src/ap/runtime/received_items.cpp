@@ -1,0 +1,152 @@
+#include "ap/runtime/received_items.h"
+
+#include "ap/contract/content_plan.h"
+#include "ap/contract/seed.h"
+#include "ap/contract/slot_options.h"
+#include "ap/runtime/ap_feed.h"
+#include "ap/runtime/checks.h"
+#include "ap/runtime/effect_marker.h"
+#include "ap/runtime/features.h"
+#include "ap/runtime/frame_watchdog.h"
+#include "ap/runtime/item_log.h"
+#include "ap/runtime/race_rules.h"
+#include "ap/session/ap_session.h"
+#include "core/ids/item.h"
+#include "core/log.h"
+#include "core/settings.h"
+#include <deque>
+#include <map>
+#include <numeric>
+
+using namespace ids;
+
+namespace {
+constexpr int MostInFrame = 32;
+
+struct Received {
+    std::array<i32, Items::TallyCount> counts{};  // by offset
+    std::map<i64, i32> others;
+    bool isComplete = false;
+    i64 last = -1;
+};
+Received s_received;
+std::deque<ReceivedItem> s_effects;  // wait until the room has told which of them have already happened
+u32 s_generation;
+
+i32 at(int offset) { return s_received.counts[std::size_t(offset)]; }
+
+std::array<i32, ItemColours> colours(int first) {
+    std::array<i32, ItemColours> counts;
+    for (int i = 0; i < ItemColours; ++i) counts[std::size_t(i)] = at(first + i);
+    return counts;
+}
+
+i32 count(i64 item) {
+    const i64 offset = item - Items::Base;
+    return offset >= 0 && offset < Items::TallyCount ? ++s_received.counts[std::size_t(offset)] : ++s_received.others[item];
+}
+
+// ---- a new connection
+void subscribe() {  // what the room forgets with the old one
+    if (ContentPlan_Options().deathLink || g_settings.deathLink > 0) deathlink_enable();
+    difficulty_subscribe(-1);
+    character_subscribe(-1);
+    editstats_subscribe();
+    statselect_subscribe();
+}
+
+void forget() {
+    s_received = {};
+    s_effects.clear();
+    ++s_generation;
+    EffectMarker_Forget();
+    ApCheck_ForgetToldRungs();
+    Features_OnNewConnection();
+}
+
+void startAnew() {
+    ApLog_WriteLine("[AP NET] fresh connect -> reset received-item tally + session state\n");
+    forget();
+    ApFeed_RestoreForRoom();
+    subscribe();
+}
+
+// ---- items
+void take(const ReceivedItem& item, const GameState& game) {
+    ItemLog_Write(item.item, count(item.item), game);
+    Features_OnItemReceived(item);
+    s_effects.push_back(item);
+    s_received.last = item.item;
+}
+
+void showAndApply(const ReceivedItem& item) {
+    if (item.item != Items::id(Items::Silent)) ApFeed_PushReceivedItem(item.item, item.player, item.flags);
+    Features_OnItemEffect(item);
+}
+
+void applyEffects() {
+    if (s_effects.empty() || !EffectMarker_IsKnown()) return;
+    for (const ReceivedItem& item : s_effects)
+        if (EffectMarker_Pass(item.index)) showAndApply(item);
+    s_effects.clear();
+    EffectMarker_Keep();
+}
+
+void receive(GameState& game) {
+    {
+        const ApPerfStage stage(ApStage::Poll);
+        ApSession_Poll();
+    }
+    if (Race_IsOutsideSeed(game)) return;  // what comes meanwhile waits in the session
+    if (ApSession_TakeResync()) forget();  // the player goes to another room
+    if (!ApSession_IsSlotConnected()) return;
+    if (ApSession_TakeDoorBarrier()) startAnew();  // once after each joining, also when the line had only broken
+
+    const ApPerfStage stage(ApStage::Item);
+    EffectMarker_Update();
+    const auto items = ApSession_TakeReceivedItems(MostInFrame);
+    for (const ReceivedItem& item : items) take(item, game);
+    if (!items.empty()) {
+        ++s_generation;
+        FrameWatchdog_NoteItems(i32(items.size()), items.back().item, ApSession_GetCheckedLocationCount());
+    }
+    // The room answers in order: when it has told the marker, it has sent the items before.
+    if (i32(items.size()) < MostInFrame && EffectMarker_IsKnown() && !s_received.isComplete) {
+        s_received.isComplete = true;
+        ++s_generation;
+    }
+    applyEffects();
+}
+}  // namespace
+
+extern const ApFeature ApReceivedItems{.frames = FrameKind::Everything, .frame = receive};
+
+i32 ApItems_Count(i64 item) {
+    const i64 offset = item - Items::Base;
+    if (offset >= 0 && offset < Items::TallyCount) return at(int(offset));
+    const auto found = s_received.others.find(item);
+    return found == s_received.others.end() ? 0 : found->second;
+}
+std::array<i32, ItemColours> ApItems_Tokens() { return colours(Items::RedToken); }
+std::array<i32, ItemColours> ApItems_Gems() { return colours(Items::RedGem); }
+i32 ApItems_CountRelics(i32 tier) {
+    if (tier >= 0) return at(Items::SapphireRelic + tier);
+    return at(Items::SapphireRelic) + at(Items::GoldRelic) + at(Items::PlatinumRelic);
+}
+i32 ApItems_CountKeys() { return at(Items::Key); }
+i32 ApItems_CountTrophies() { return at(Items::Trophy); }
+
+bool ApItems_HasFinalRelics(i32 sapphiresWon) {
+    constexpr i32 UsualRelics = 18, AnyTier = 3;  // kinds of zyroxFinalUnlock: a tier, one tier whichever it is, all together
+    if (!ContentPlan_IsBound()) return sapphiresWon >= UsualRelics;
+    const PlanBosses& bosses = ContentPlan_Get().bosses;
+    if (bosses.zyroxFinalUnlock < AnyTier) return ApItems_CountRelics(bosses.zyroxFinalUnlock) >= bosses.zyroxFinalCount;
+    if (bosses.zyroxFinalUnlock > AnyTier) return ApItems_CountRelics(-1) >= bosses.zyroxFinalCount;
+    for (i32 tier = 0; tier < AnyTier; ++tier)
+        if (ApItems_CountRelics(tier) >= bosses.zyroxFinalCount) return true;
+    return false;
+}
+
+bool ApItems_AreComplete() { return s_received.isComplete; }
+u32 ApItems_GetGeneration() { return s_generation; }
+i64 ApItems_GetLastItem() { return s_received.last; }

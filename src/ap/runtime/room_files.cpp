@@ -1,0 +1,92 @@
+#include "ap/runtime/room_files.h"
+
+#include "ap/session/ap_session.h"
+#include "core/file_writer.h"
+#include "core/files.h"
+#include <charconv>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace {
+constexpr const char* UsefulPath = "vek-ap-useful.txt";
+constexpr std::size_t MostBytes = 32768, MostOtherRooms = 31;
+constexpr int WriterTimeoutMs = 2000;
+
+struct Kind {
+    const char* path;
+    WriterSlot slot;
+    bool hasServer;  // the server's address stands before the room
+};
+constexpr Kind Kinds[] = {{"vek-ap-fxseen.txt", WriterSlot::SeenEffects, true}, {"vek-ap-turbogrant.txt", WriterSlot::TurboGrant, false}};
+
+std::string roomPrefix(bool hasServer) {  // empty without a room
+    const std::string &seed = ApSession_GetRoomSeedName(), &slot = ApSession_GetSlotName();
+    if (seed.empty() || slot.empty()) return {};
+    return (hasServer ? ApSession_GetServerAddress() + '\t' : std::string()) + seed + '\t' + slot + '\t';
+}
+
+std::vector<std::string> readLines(const char* path) {
+    std::vector<std::string> lines;
+    const auto data = File_ReadWhole(path, MostBytes);
+    if (!data) return lines;
+    std::string line;
+    for (const u8 byte : *data) {
+        if (byte != '\n') {
+            line += char(byte);
+        } else if (!line.empty()) {
+            lines.push_back(std::exchange(line, {}));
+        }
+    }
+    if (!line.empty()) lines.push_back(line);
+    return lines;
+}
+
+std::optional<i64> numberOfRoom(const char* path, const std::string& prefix) {
+    if (prefix.empty()) return {};
+    for (const std::string& line : readLines(path)) {
+        i64 number = 0;
+        if (line.starts_with(prefix) && std::from_chars(line.data() + prefix.size(), line.data() + line.size(), number).ec == std::errc()) return number;
+    }
+    return {};
+}
+
+std::string othersThan(const char* path, const std::string& prefix, std::size_t most) {
+    std::string text;
+    for (const std::string& line : readLines(path))
+        if (!line.starts_with(prefix) && most) {
+            text += line + '\n';
+            --most;
+        }
+    return text;
+}
+
+Bytes bytesOf(const std::string& text) { return {reinterpret_cast<const u8*>(text.data()), text.size()}; }
+}  // namespace
+
+u32 ApUseful_Load() {
+    constexpr i64 Bits = 7;
+    return u32(numberOfRoom(UsefulPath, roomPrefix(false)).value_or(0) & Bits);
+}
+
+void ApUseful_Save(u32 bits) {
+    const std::string prefix = roomPrefix(false);
+    if (prefix.empty()) return;
+    File_WriteTextWhole(UsefulPath, othersThan(UsefulPath, prefix, MostOtherRooms) + prefix + std::to_string(bits) + '\n');
+}
+
+std::optional<i64> RoomFile_ReadNumber(RoomFile file) {
+    const Kind& kind = Kinds[int(file)];
+    BackgroundWriter_WaitIdle(WriterTimeoutMs);
+    const auto number = numberOfRoom(kind.path, roomPrefix(kind.hasServer));
+    return number ? std::max<i64>(*number, 0) : number;
+}
+
+void RoomFile_RemoveLine(RoomFile file) {
+    const Kind& kind = Kinds[int(file)];
+    const std::string prefix = roomPrefix(kind.hasServer);
+    if (prefix.empty()) return;
+    const std::string rest = othersThan(kind.path, prefix, MostBytes);
+    const auto write = [path = kind.path](Bytes data) { return File_WriteReplaceOrDirect(path, data) == FileError::None; };
+    BackgroundWriter_Enqueue(kind.slot, write, bytesOf(rest));
+}

@@ -1,0 +1,85 @@
+#include "menu/text/message_feed.h"
+
+#include "ap/contract/seed.h"
+#include "ap/runtime/ap_feed.h"
+#include "ap/runtime/features.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/icon.h"
+#include "core/ids/sound.h"
+#include "core/ids/text.h"
+#include "core/settings.h"
+#include "game/draw/font.h"
+#include "game/engine/fixed_math.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/sound/sound.h"
+#include "menu/text/ui_text.h"
+#include <algorithm>
+
+using namespace ids;
+
+namespace {
+constexpr i32 LineHeight = 12, MostLines = 5, Left = 16, WholeWidth = 480, MenuWidth = 364, RaceTop = 68, RaceRow = 200;
+i32 s_delay;  // frames until the next line may come
+
+i32 frames(i32 at60) { return fps60Mode ? at60 : at60 / 2; }
+
+i32 linesThatFit(i32 y, FeedPlace place) {
+    if (place != FeedPlace::Race) return MostLines;
+    return y < RaceTop ? 0 : std::min(MostLines, (y - RaceTop) / LineHeight + 1);
+}
+
+void letOneIn(i32 most, FeedPlace place) {
+    constexpr i32 ShownFor = 480, Between = 24;
+    const auto entries = ApFeed_Entries();
+    const auto isVisible = [](const FeedEntry& entry) { return entry.isShown && !entry.isDone; };
+    const auto waiting = std::ranges::find(entries, false, &FeedEntry::isShown);
+    if (s_delay > 0) --s_delay;
+    if (s_delay > 0 || waiting == entries.end() || std::ranges::count_if(entries, isVisible) >= most) return;
+    waiting->isShown = true;
+    waiting->framesLeft = frames(ShownFor);
+    s_delay = frames(Between);
+    if (waiting->hasSound && place != FeedPlace::Race) Sound_PlayEffectDefault(Sound::Notice, SoundPlain);
+}
+
+void age() {
+    for (FeedEntry& entry : ApFeed_Entries())
+        if (entry.isShown && --entry.framesLeft <= 0) entry.isDone = true;
+    ApFeed_Compact();
+}
+
+// The end of the line, a player's name, stays readable.
+std::string shortened(const FeedEntry& entry) {
+    if (!entry.tail || Font_MeasureAll(entry.text.c_str(), Font::Small) <= MenuWidth) return entry.text;
+    const std::string tail = "..." + entry.text.substr(entry.tail);
+    const i32 room = MenuWidth - Font_MeasureAll(tail.c_str(), Font::Small);
+    std::size_t head = entry.tail;
+    while (head && Font_MeasureText(entry.text.c_str(), int(head), Font::Small) > room) --head;
+    return entry.text.substr(0, head) + tail;
+}
+
+void drawLine(const FeedEntry& entry, i32 y, i32 number, FeedPlace place) {
+    if (place == FeedPlace::Menu)
+        UiText_DrawClipped(shortened(entry), {Left, y, MenuWidth, Font::Small, entry.colour, TextMode::Cut, ScrollSlot::None});
+    else
+        UiText_DrawClipped(entry.text, {Left, y, WholeWidth, Font::Small, entry.colour, TextMode::Cycle, ScrollSlot::Feed0 + number});
+}
+
+void drawInGame(GameState& game) {
+    if (game.playerCount != 1 || (game.gameMode & (GameMode::AnyPause | GameMode::MenuScene | GameMode::Cutscene))) return;
+    MessageFeed_Draw(RaceRow, FeedPlace::Race);
+}
+}  // namespace
+
+void MessageFeed_Draw(i32 y, FeedPlace place) {
+    if (!ContentPlan_IsSeedLoaded() || !g_settings.itemFeed) return;
+    const i32 most = linesThatFit(y, place);
+    if (!most) return;
+    letOneIn(most, place);
+    age();
+    const auto entries = ApFeed_Entries();
+    i32 row = i32(std::ranges::count_if(entries, &FeedEntry::isShown)), number = 0;
+    for (const FeedEntry& entry : entries)
+        if (entry.isShown) drawLine(entry, y - LineHeight * --row, number++, place);
+}
+
+extern const ApFeature ApMessageFeed{.draw = drawInGame};
