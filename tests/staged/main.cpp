@@ -1,14 +1,17 @@
 // The whole program as the player has it, on a stage of the tests: `vek_staged` reads the file named by VEK_STAGE, then runs the program's own main.
 //
 //   {"hosts": {"NAME": {"port": 12345, "authority": "FILE.pem"}},           who answers for a host, on this machine
+//    "room": {"address": "ws://127.0.0.1:12345", "player": "NAME"},         a room of the multiworld that is joined at once
 //    "known": {"levelKeys": {"FROM": "TO"}, ..., "files": [{...}], ...}}    rows of tracks/store/known_tracks.h, by the names that they have there
 //
 // The program itself has no such switch.
+#include "ap/session/ap_session.h"
 #include "platform/http.h"
 #include "tracks/store/known_tracks.h"
 
 #include <cstdlib>
 #include <deque>
+#include <filesystem>
 #include <fstream>
 #include <nlohmann/json.hpp>
 
@@ -56,6 +59,11 @@ static void fillKnownTracks(const json& stage) {
     if (stage.contains("retailDiscSha256")) g_knownTracks.retailDiscSha256 = textOf(stage, "retailDiscSha256");
 }
 
+static void joinRoom(const json& room, const char* program) {
+    std::filesystem::current_path(std::filesystem::path(program).parent_path());  // where its log lies
+    ApSession_Reconnect(room["address"], room["player"], "");
+}
+
 int main(int argc, char** argv) {
     static const json* stage = nullptr;  // for good, since the tables point into it
     if (const char* path = std::getenv("VEK_STAGE")) {
@@ -64,6 +72,7 @@ int main(int argc, char** argv) {
         const json hosts = stage->value("hosts", json::object());
         for (const auto& [name, host] : hosts.items()) Http_MapHost(name, "127.0.0.1", host["port"], host["authority"]);
         if (stage->contains("known")) fillKnownTracks((*stage)["known"]);
+        if (stage->contains("room")) joinRoom((*stage)["room"], argv[0]);
     }
     return Program_Main(argc, argv);
 }

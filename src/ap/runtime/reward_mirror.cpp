@@ -10,6 +10,7 @@
 #include "core/ids/progress.h"
 #include "core/log.h"
 #include "game/engine/cards/progress.h"
+#include "game/engine/cards/token_colours.h"
 #include "game/engine/game_globals.h"
 #include <algorithm>
 #include <bitset>
@@ -57,7 +58,7 @@ void placeTokens(Bits& bits) {
     constexpr i32 Tracks = 16, Arenas = 4, Purple = 4;
     const auto held = ApItems_Tokens();
     auto left = held;
-    for (i32 level = 0; level < Tracks; ++level) bits[std::size_t(RewardBit::Token0 + level)] = left[std::size_t(Progress_TokenColour(level))]-- > 0;
+    for (i32 level = 0; level < Tracks; ++level) bits[std::size_t(RewardBit::Token0 + level)] = left[std::size_t(TokenColour[level])]-- > 0;
     for (i32 i = 0; i < Arenas; ++i) bits[std::size_t(RewardBit::Crystal0 + i)] = i < held[Purple];
 }
 

@@ -335,4 +335,4 @@ void write(GameState& game) {
 void note(const FinishedRace& race) { s_race = race; }
 }  // namespace
 
-extern const ApFeature ApStatusFile{.frame = write, .raceEnd = note};
+extern const ApFeature ApStatusFile{.frames = FrameKind::Adventure, .frame = write, .raceEnd = note};

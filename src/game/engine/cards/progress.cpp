@@ -5,6 +5,7 @@
 #include "core/ids/level.h"
 #include "core/ids/progress.h"
 #include "core/ids/text.h"
+#include "game/engine/cards/token_colours.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/race_time.h"
 #include "game/engine/sound/sound.h"
@@ -22,7 +23,6 @@ constexpr i32 FirstTime = 130 * TicksPerSecond;  // three laps that a newcomer c
 constexpr i32 NoTime = 599 * TicksPerSecond;
 constexpr i32 Slower[] = {14400, 43200, 72000, 100800, 129600};
 constexpr i32 MostCompletion = 101;
-constexpr u8 TokenColour[TrophyTracks] = {1, 0, 3, 0, 3, 2, 0, 1, 2, 1, 3, 2, 1, 3, 0, 2};  // each colour has four tracks
 
 bool has(const u32* bits, int number) { return bits[number / 32] >> (number % 32) & 1; }
 i32 countBits(const u32* bits, int first, int count) {
@@ -44,8 +44,6 @@ void initTable(RecordTable& table, int firstRacer, i32 lap, const i32 (&times)[5
     for (int i = 0; i < 5; ++i) setEntry(table.time[i], times[i], (firstRacer + 1 + i) % DefaultRacers);
 }
 }  // namespace
-
-i32 Progress_TokenColour(i32 level) { return TokenColour[level]; }
 
 void Progress_ComputeTotals(const AdventureProfile& profile) {
     const u32* const bits = profile.rewardBits;

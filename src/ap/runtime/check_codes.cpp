@@ -1,0 +1,218 @@
+#include "ap/runtime/check_codes.h"
+
+#include "ap/contract/content_plan.h"
+#include "ap/contract/seed.h"
+#include "ap/contract/seed_progress.h"
+#include "ap/runtime/received_items.h"
+#include "ap/session/ap_session.h"
+#include "core/ids/item.h"
+#include "core/ids/level.h"
+#include "core/ids/location.h"
+#include <algorithm>
+
+using namespace ids;
+
+namespace {
+// ---- outcomes of a track besides its races
+namespace Outcome {
+enum : i32 { Quenna = 5, Letter0 = 6, Perfect = 9, Lap = 10 };
+}
+
+i64 outcomeOf(const PlanPad& pad, i32 outcome) {
+    if (outcome < Outcome::Quenna) return pad.podiumLocations[std::size_t(outcome)];
+    if (outcome == Outcome::Quenna) return pad.quennaLocation;
+    if (outcome < Outcome::Perfect) return pad.letterLocations[std::size_t(outcome - Outcome::Letter0)];
+    return outcome == Outcome::Perfect ? pad.perfectLocation : outcome == Outcome::Lap ? pad.lapLocation : 0;
+}
+
+bool hasMode(const PlanPad& pad, i32 mode) {
+    const auto end = pad.modes.begin() + std::clamp<i32>(pad.modeCount, 0, PlanPad::MostModes);
+    return std::find(pad.modes.begin(), end, mode) != end;
+}
+bool isArena(const PlanPad& pad) { return pad.crystalTarget > 0; }
+i64 winOf(const PlanPad& pad) { return isArena(pad) ? pad.crystalLocation : pad.winLocation; }
+
+// ---- codes of a pad: n counts from the range's first code
+const PlanPad* padOf(i32 n, i32 step) { return ContentPlan_GetTrackRecord(n / step); }
+
+i64 raceWin(i32 n) {
+    const PlanPad* const pad = padOf(n, 1);
+    return pad && (pad->isCup || isArena(*pad) || hasMode(*pad, TrackMode::Trophy)) ? winOf(*pad) : 0;
+}
+i64 tokenWin(i32 n) {
+    const PlanPad* const pad = padOf(n, 1);
+    return pad && !pad->isCup && hasMode(*pad, TrackMode::Token) ? pad->vekLocation : 0;
+}
+i64 relicWin(i32 n) {
+    const PlanPad* const pad = padOf(n, 3);
+    return pad && !pad->isCup && hasMode(*pad, TrackMode::Relic) ? pad->relicTiers[std::size_t(n % 3)] : 0;
+}
+i64 outcome(i32 n) {
+    const PlanPad* const pad = padOf(n, 16);
+    return pad ? outcomeOf(*pad, n % 16) : 0;
+}
+i64 crystal(i32 n) {
+    const PlanPad* const pad = padOf(n, PlanPad::Crystals);
+    return pad && n % PlanPad::Crystals < pad->crystalCount ? pad->crystalLocations[std::size_t(n % PlanPad::Crystals)] : 0;
+}
+i64 crystalOfArena(i32 n) {  // of the four arenas in the game's own order
+    const i32 level = CrystalArenas[std::size_t(n / PlanPad::Crystals)];
+    if (!ContentPlan_IsBound()) return 0;
+    for (const PlanPad& pad : ContentPlan_Get().pads)
+        if (isArena(pad) && pad.retailId == level && n % PlanPad::Crystals < pad.crystalCount) return pad.crystalLocations[std::size_t(n % PlanPad::Crystals)];
+    return 0;
+}
+i64 box(i32 n) {
+    const PlanPad* const pad = padOf(n, 64);
+    return pad && n % 64 < pad->boxCount ? pad->boxLocations[std::size_t(n % 64)] : 0;
+}
+
+// ---- codes of a cup
+const PlanCupLeg* legOf(i32 pad, i32 leg) {
+    const PlanPad* const cup = ContentPlan_GetTrackRecord(pad);
+    return cup && cup->isCup && leg < PlanPad::CupLegs ? &cup->legs[std::size_t(leg)] : nullptr;
+}
+i64 cupWin(i32 n) {
+    const i32 part = n % 8;  // the cup itself, then its legs
+    if (const PlanCupLeg* const leg = part ? legOf(n / 8, part - 1) : nullptr) return leg->location;
+    const PlanPad* const cup = padOf(n, 8);
+    return !part && cup && cup->isCup ? cup->winLocation : 0;
+}
+i64 legQuenna(i32 n) {
+    const PlanCupLeg* const leg = legOf(n / 4, n % 4);
+    return leg ? leg->quennaLocation : 0;
+}
+i64 legLap(i32 n) {
+    const PlanCupLeg* const leg = legOf(n / 4, n % 4);
+    return leg ? leg->lapLocation : 0;
+}
+i64 legRung(i32 n) {
+    const PlanCupLeg* const leg = legOf(n / 20, n % 20 / 5);
+    return leg ? leg->podiumLocations[std::size_t(n % 5)] : 0;
+}
+
+// ---- codes of the game's own tracks: their locations have fixed numbers, of which a seed uses some
+i64 ifInSeed(i64 location) { return ContentPlan_IsBound() && ApSession_IsSlotLocation(location) ? location : 0; }
+
+i64 podium(i32 n) {
+    constexpr i32 Tracks = 16, LateRow = 48;  // the last two tracks of the disc stand behind the custom ones
+    const i32 row = n / 5, track = row < Tracks ? row : row >= LateRow ? row - LateRow + Tracks : -1;
+    return track < 0 ? 0 : ifInSeed(Loc::podium(track, n % 5));
+}
+i64 trial(i32 n) { return ifInSeed(n / 2 ? Loc::token(16 + n % 2) : Loc::trophy(16 + n % 2)); }
+i64 retailBox(i32 n) { return ifInSeed(Loc::box(n / 15, n % 15 + 1)); }
+
+struct Range {
+    i32 first, last;
+    i64 (*locate)(i32 n);
+    CheckRace race;
+};
+constexpr Range Ranges[] = {
+    {0, 21, [](i32 n) { return Loc::ofRewardBit(n); }, CheckRace::Opponents},
+    {22, 75, [](i32 n) { return Loc::ofRewardBit(22 + n); }, CheckRace::Clock},
+    {76, 255, [](i32 n) { return Loc::ofRewardBit(76 + n); }, CheckRace::Letters},
+    {CheckCode::Podium0, 505, podium, CheckRace::Opponents},
+    {CheckCode::Trial0, 529, trial, CheckRace::Opponents},
+    {530, 531, [](i32 n) { return trial(n + 2); }, CheckRace::Letters},
+    {CheckCode::Vortex0, 544, [](i32) { return ApVortex_LocationId(0); }, CheckRace::Opponents},
+    {545, 547, [](i32 n) { return ApVortex_LocationId(n + 1); }, CheckRace::Clock},
+    {548, 551, [](i32 n) { return ApVortex_LocationId(n + 4); }, CheckRace::Letters},
+    {552, 557, [](i32 n) { return ApVortex_LocationId(n + 8); }, CheckRace::Opponents},
+    {CheckCode::Perfect0, 593, [](i32 n) { return ifInSeed(Loc::perfect(n)); }, CheckRace::Clock},
+    {CheckCode::Box0, 1037, retailBox, CheckRace::Opponents},
+    {CheckCode::Letter0, 1109, [](i32 n) { return ifInSeed(Loc::letter(n / 3, n % 3)); }, CheckRace::Letters},
+    {CheckCode::Quenna0, 1137, [](i32 n) { return ifInSeed(Loc::quenna(n)); }, CheckRace::Opponents},
+    {CheckCode::PlanTrophy0, 50104, raceWin, CheckRace::Opponents},
+    {CheckCode::PlanToken0, 50304, tokenWin, CheckRace::Letters},
+    {CheckCode::PlanRelic0, 50714, relicWin, CheckRace::Clock},
+    {CheckCode::PlanTwenty0, 52079, crystalOfArena, CheckRace::Letters},
+    {CheckCode::Outcome0, 57775, outcome, CheckRace::Opponents},
+    {CheckCode::Crystal0, 62099, crystal, CheckRace::Letters},
+    {CheckCode::Cup0, 63087, cupWin, CheckRace::Opponents},
+    {CheckCode::CupLegFirst0, 64443, legQuenna, CheckRace::Opponents},
+    {CheckCode::CupLegSecond0, 64943, legLap, CheckRace::Opponents},
+    {CheckCode::CupLegPodium0, 67219, legRung, CheckRace::Opponents},
+    {CheckCode::PlanBox0, 77103, box, CheckRace::Opponents},
+};
+
+const Range* rangeOf(i32 code) {
+    const Range* const range = std::ranges::find_if(Ranges, [code](const Range& row) { return code >= row.first && code <= row.last; });
+    return range == std::end(Ranges) ? nullptr : range;
+}
+
+void add(std::vector<EntryLocation>& list, i64 location, i32 code, i32 boxOwner = -1) {
+    if (location > 0) list.push_back({location, code, boxOwner});
+}
+
+void addTrack(std::vector<EntryLocation>& list, const PlanPad& pad) {
+    const i32 first = CheckCode::Outcome0 + 16 * pad.physical;
+    for (i32 n = 0; n <= Outcome::Quenna; ++n) add(list, outcomeOf(pad, n), first + n);
+    for (i32 n = 0; n < pad.boxCount; ++n) add(list, pad.boxLocations[std::size_t(n)], CheckCode::PlanBox0 + 64 * pad.physical + n, pad.physical);
+}
+
+bool isAgain(const PlanPad& cup, std::size_t leg) {  // a cup may race a track twice
+    return std::any_of(cup.legs.begin(), cup.legs.begin() + i32(leg), [&](const PlanCupLeg& other) { return other.trackId == cup.legs[leg].trackId; });
+}
+
+void addLeg(std::vector<EntryLocation>& list, const PlanPad& cup, std::size_t number) {
+    const PlanCupLeg& leg = cup.legs[number];
+    const i32 place = 4 * cup.physical + i32(number);
+    add(list, leg.quennaLocation, CheckCode::CupLegFirst0 + place);
+    add(list, leg.lapLocation, CheckCode::CupLegSecond0 + place);
+    for (i32 rung = 0; rung < i32(leg.podiumLocations.size()); ++rung)
+        add(list, leg.podiumLocations[std::size_t(rung)], CheckCode::CupLegPodium0 + 5 * place + rung);
+    const PlanPad* const own = leg.standalonePad >= 0 && !isAgain(cup, number) ? ContentPlan_GetTrackRecord(leg.standalonePad) : nullptr;
+    if (own) addTrack(list, *own);
+}
+}  // namespace
+
+i64 ApLocation_ResolveId(i32 code) {
+    const Range* const range = rangeOf(code);
+    const i64 location = range ? range->locate(code - range->first) : 0;
+    return location > 0 ? location : -1;
+}
+
+CheckRace ApCheck_CodeRaceClass(i32 code) {
+    if (code >= CheckCode::PlanTrophy0 && code < CheckCode::PlanToken0) {
+        const PlanPad* const pad = ContentPlan_GetTrackRecord(code - CheckCode::PlanTrophy0);
+        return pad && isArena(*pad) ? CheckRace::Letters : CheckRace::Opponents;
+    }
+    if (code >= CheckCode::Outcome0 && code < CheckCode::Crystal0) {
+        const i32 n = (code - CheckCode::Outcome0) % 16;
+        return n == Outcome::Perfect ? CheckRace::Clock : n >= Outcome::Letter0 && n < Outcome::Perfect ? CheckRace::Letters : CheckRace::Opponents;
+    }
+    const Range* const range = rangeOf(code);
+    return range ? range->race : CheckRace::Opponents;
+}
+
+std::vector<EntryLocation> ApEntry_ListLocations(const PlanPad& pad) {
+    std::vector<EntryLocation> list;
+    if (!pad.isCup) addTrack(list, pad);
+    for (std::size_t leg = 0; pad.isCup && leg < pad.legs.size(); ++leg) addLeg(list, pad, leg);
+    return list;
+}
+
+std::vector<i64> ApEntry_ModeOutcomeLocations(const PlanPad& pad, i32 mode) {
+    std::vector<i64> locations;
+    if (!hasMode(pad, mode) || pad.isCup) return locations;
+    const auto take = [&](i32 first, i32 last) {
+        for (i32 n = first; n <= last; ++n)
+            if (const i64 location = outcomeOf(pad, n); location > 0) locations.push_back(location);
+    };
+    if (mode == TrackMode::Trophy) take(0, Outcome::Quenna - 1);
+    if (pad.quennaModes >> mode & 1) take(Outcome::Quenna, Outcome::Quenna);
+    if (mode == TrackMode::Token) take(Outcome::Letter0, Outcome::Perfect - 1);
+    if (mode == TrackMode::Relic) take(Outcome::Perfect, Outcome::Perfect);
+    take(Outcome::Lap, Outcome::Lap);
+    return locations;
+}
+
+LetterState ApEntry_LetterState(const PlanPad* pad) {
+    LetterState state;
+    if (!pad) return state;
+    for (std::size_t i = 0; i < state.locations.size(); ++i) {
+        if (pad->letterLocations[i] > 0) state.locations[i] = pad->letterLocations[i];
+        state.received[i] = pad->letterItemLocations[i] > 0 && ApItems_Count(pad->letterItemLocations[i]) > 0;
+    }
+    return state;
+}

@@ -1,0 +1,26 @@
+// The game speaks of a check by a small number, its code (ids::CheckCode). Here it becomes the room's location, if the seed has that check.
+#pragma once
+#include "core/types.h"
+#include <array>
+#include <vector>
+
+struct PlanPad;
+
+i64 ApLocation_ResolveId(i32 code);  // -1 none; cheap enough for every frame
+
+enum class CheckRace { Opponents, Clock, Letters };  // the kind of race that earns it
+CheckRace ApCheck_CodeRaceClass(i32 code);
+
+struct EntryLocation {
+    i64 location;
+    i32 code;
+    i32 boxOwner = -1;  // pad of an item box
+};
+std::vector<EntryLocation> ApEntry_ListLocations(const PlanPad& pad);         // podiums, Quenna and item boxes, of all legs of a cup
+std::vector<i64> ApEntry_ModeOutcomeLocations(const PlanPad& pad, i32 mode);  // what a TrackMode can earn besides its win
+
+struct LetterState {
+    std::array<i64, 3> locations{-1, -1, -1};
+    std::array<bool, 3> received{};  // the letters themselves, as items
+};
+LetterState ApEntry_LetterState(const PlanPad* pad);

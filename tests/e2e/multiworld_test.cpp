@@ -1,0 +1,58 @@
+// The real program plays a made seed in a room of the tests' server.
+#include "core/ids/item.h"
+#include "core/ids/progress.h"
+#include "tests/ap/contract/seed_room.h"
+#include "tests/support/saved_adventure.h"
+
+#include <gtest/gtest.h>
+
+using namespace ids;
+
+namespace {
+constexpr const char* IntoTheHub = "VEK_DEV_PAD=30:X:3,60:X:3,90:X:3";
+
+class Multiworld : public testing::Test {
+protected:
+    PlayFolder play;
+    ScriptedRoom room;
+
+    void seat(const seed::Switches& switches) {
+        const seed::Made made = seed::Make(switches);
+        seed::Seat(room, made, seed::Place(made));
+        Adventure_Save(play);
+    }
+    void give(i64 item, u32 flags = 0) { room.slot(1).items.push_back({.item = item, .location = -1, .player = 0, .flags = flags}); }
+    ProgramEnd run(const char* exitFrame = "VEK_DEV_EXIT_FRAME=900") {
+        ScriptedServer server(room);
+        play.stage({{"room", {{"address", server.address()}, {"player", "Player"}}}});
+        return play.play({IntoTheHub, exitFrame});
+    }
+    int said(const std::string& text) const {
+        const std::string log = play.read("vek-ap.log");
+        int count = 0;
+        for (std::size_t at = log.find(text); at != log.npos; at = log.find(text, at + 1)) ++count;
+        return count;
+    }
+};
+}  // namespace
+
+TEST_F(Multiworld, ItemsOfEveryKindComeOnceAlsoWhileThePlayerWasAway) {
+    seat(seed::Smallest());
+    const i64 items[] = {Items::id(Items::Trophy), Items::id(Items::Surface0), Items::weapon(Weapon::Mask),  Items::racer(RosterSlot::FakeDax),
+                         Items::letter(0, 1),      Trap::item(Trap::IcyRoad),  Items::id(Items::TurboGrant), Items::id(Items::Quenna3)};
+    for (const i64 item : items) give(item);
+    ASSERT_EQ(run().status, 0);
+    for (const i64 item : items) EXPECT_EQ(said("(id " + std::to_string(item) + ")") + said("item id " + std::to_string(item) + " "), 1) << item;
+    EXPECT_EQ(said("one-shot effect marker: fresh"), 1);
+    EXPECT_TRUE(nlohmann::json::accept(play.read("ap-state.json"))) << play.read("ap-state.json");
+
+    give(Items::id(Items::Key), 1);
+    ASSERT_EQ(run().status, 0);
+    EXPECT_EQ(said("one-shot effect marker: server"), 1) << "what came before has had its effect";
+    EXPECT_EQ(said("Key (id 35010014) -> have 1"), 1);
+    const auto state = nlohmann::json::parse(play.read("ap-state.json"));
+    EXPECT_EQ(state["received_items"]["Key"], 1);
+    EXPECT_EQ(state["received_items"]["Trophy"], 1);
+    EXPECT_EQ(state["schema_active"], 1);
+    EXPECT_EQ(state["game_counters"]["keys"], 1) << "the game's doors see what was received";
+}
