@@ -94,7 +94,7 @@ void mirror(GameState& game) {
         return;
     }
     if (Globals().loadStep != LoadStep::None || ++s_calls % Period || !ContentPlan_IsBound() || !ApItems_AreComplete()) return;
-    AdventureProfile& profile = Globals().adventure;
+    AdventureProfile& profile = Progress_Adventure();
     const Bits before = read(profile);
     Bits bits = before;
     for (const Group& group : Groups) placeCounted(group, bits);

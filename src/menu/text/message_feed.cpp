@@ -8,9 +8,9 @@
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
 #include "core/settings.h"
-#include "game/draw/font.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/picture/font.h"
 #include "game/engine/sound/sound.h"
 #include "menu/text/ui_text.h"
 #include <algorithm>
