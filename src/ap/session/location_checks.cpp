@@ -139,12 +139,15 @@ static void sendGoal() {  // nobody confirms it, and the room counts it once
 
 void LocationChecks::reachGoal() {
     if (reportsSuppressed) return;
-    goalRoom = g_session.admission.feedToken;  // kept when the line drops
+    goalReached = !g_session.admission.feedKey.empty();  // a room is played, though its line may be down
+    goalRoom = g_session.admission.feedToken;
     sendGoal();
 }
 
-void LocationChecks::resendGoal() const {
-    if (goalRoom && goalRoom == g_session.admission.feedToken) sendGoal();
+void LocationChecks::resendGoal() {
+    if (!goalReached) return;
+    if (!goalRoom) goalRoom = g_session.admission.feedToken;
+    if (goalRoom == g_session.admission.feedToken) sendGoal();
 }
 
 void LocationChecks::confirm(const std::vector<i64>& locations) {
@@ -164,6 +167,7 @@ void LocationChecks::enterRoom(const std::string& seed, const std::string& slotN
     if (unconfirmedSeed != seed || unconfirmedSlot != slotName) {
         if (!unconfirmed.empty()) ApLog_Print("[AP NET] discarding %zu held check(s) from a different seed/slot\n", unconfirmed.size());
         unconfirmed.clear();
+        goalReached = false;
     }
     unconfirmedSeed = seed;
     unconfirmedSlot = slotName;

@@ -20,7 +20,8 @@ struct LocationChecks {
     std::set<i64> sent;         // with a file, and not confirmed: the game sees them as checked, the client does not
     std::set<i64> unconfirmed;  // all of this run, for the room below
     std::string unconfirmedSeed, unconfirmedSlot;
-    std::optional<u64> goalRoom;  // the feed token of the room whose goal was reached
+    bool goalReached = false;     // there
+    std::optional<u64> goalRoom;  // its feed token, when that had come
     std::set<i64> reported;       // on this connection, while their items have not come
     PendingStore pending;
 
@@ -34,7 +35,7 @@ struct LocationChecks {
     void enterRoom(const std::string& seed, const std::string& slotName, i32 team, i32 slot, bool keepsFiles);
     void resend();
     void reachGoal();
-    void resendGoal() const;  // when this is the room
+    void resendGoal();  // unless this room was made anew
 
 private:
     void resendUnconfirmed();

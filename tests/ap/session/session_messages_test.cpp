@@ -1,5 +1,4 @@
 // What players read and send: messages of the room, chat, deaths.
-#include "ap/session/item_phrase.h"
 #include "ap/session/slot_data_text.h"
 #include "tests/ap/session/session_seat.h"
 
@@ -117,27 +116,4 @@ TEST(SlotDataText, NamesTheProgramThatCanPlay) {
 
     for (const char* good : {"1.2.3", "0.4.10-RC.1", "1.2.3.4", "10.0.0-ALPHA-2"}) EXPECT_EQ(Version_Normalize(good, 31), good);
     for (const char* bad : {"", "1.2", "01.2.3", "1.2.3.", "1.2.3-", "1.2.3-a..b", "v1.2.3", "1.2.3+b"}) EXPECT_EQ(Version_Normalize(bad, 31), "") << bad;
-}
-
-TEST(ItemPhrase, FitsAndNamesWhatLiesThere) {
-    const std::string w30(30, 'w'), n21(21, 'n');
-    const struct {
-        std::string item, player;
-        bool isOwn;
-        std::string phrase;
-    } cases[] = {
-        {"blue_key", "", true, "HAVE A BLUE_KEY."},
-        {"  red  gem!! ", "", true, "HAVE A RED GEM!!."},
-        {w30, "", true, "HAVE A " + std::string(25, 'W') + "..."},
-        {"Blue Key", "Ann", false, "HAVE ANN'S BLUE KEY."},
-        {"Blue Key", "Unknown", false, ""},
-        {"", "Ann", false, ""},
-        {"Blue Key", n21, false, "HAVE " + std::string(15, 'N') + "...'S BLUE KEY."},
-        {w30, n21, false, "HAVE " + std::string(10, 'N') + "...'S " + std::string(11, 'W') + "..."},
-        {w30, "abcde", false, "HAVE ABCDE'S " + std::string(19, 'W') + "..."},
-    };
-    for (const auto& c : cases) {
-        EXPECT_EQ(ApText_BuildHavePhrase(c.item, c.player, c.isOwn), c.phrase);
-        EXPECT_LE(c.phrase.size(), 35u);
-    }
 }

@@ -1,12 +1,14 @@
-#include "ap/session/item_phrase.h"
+#include "ap/runtime/item_phrase.h"
+
+#include "ap/contract/seed.h"
+#include "ap/runtime/item_names.h"
 #include "ap/session/ap_session.h"
-#include "ap/session/seed_plan.h"
+#include "core/ids/item.h"
 #include "core/text.h"
 
 static constexpr std::size_t NamesRoom = 26;  // for both names; 35 characters less "HAVE ", "'S " and the point
 static constexpr std::size_t OwnRoom = 28;    // less "HAVE A "; the point goes when the name is cut
 static constexpr std::string_view Cut = "...";
-static constexpr i64 NothingWorthTelling = 35010014;
 
 // Words of the characters that the game's font has, in capitals and with single spaces.
 static std::string cleaned(std::string_view name) {
@@ -37,9 +39,11 @@ std::string ApText_BuildHavePhrase(std::string_view itemName, std::string_view p
 }
 
 std::string ApText_RewardTextForLocation(i64 location) {
-    const ScoutedItem* const scouted = g_seedPlan.isLoaded() ? ApSession_GetScoutedItem(location) : nullptr;
+    const ScoutedItem* const scouted = ContentPlan_IsSeedLoaded() ? ApSession_GetScoutedItem(location) : nullptr;
     const auto names = ApSession_GetScoutedItemNames(location);
     if (!scouted || !names) return {};
     const bool isOwn = scouted->player == ApSession_GetSlotNumber();
-    return isOwn && scouted->item == NothingWorthTelling ? std::string() : ApText_BuildHavePhrase(names->item, names->player, isOwn);
+    if (isOwn && scouted->item == ids::Items::id(ids::Items::Key)) return {};  // which is what the game itself tells
+    const std::string shortName = ApItem_FormatName(scouted->item);
+    return ApText_BuildHavePhrase(shortName.empty() ? names->item : shortName, names->player, isOwn);
 }
