@@ -5,4 +5,3 @@ const ApHudFacts& ApHud_Facts() {
     static constexpr ApHudFacts none;
     return none;
 }
-i32 ApRelic_TargetTime(i32) { return 0; }

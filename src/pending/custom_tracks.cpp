@@ -14,5 +14,4 @@ void ActiveTrack_UpdateRaceClock(i32, i32) {}
 bool CustomLoad_CheckStart(i32) { return false; }
 void CustomLoad_OnLevelLoaded(i32) {}
 void CustomLoad_Finish() {}
-void RaceEntry_OnLevelRequest(i32) {}
 bool CustomTrack_InitRecordIdentity(RecordKey&) { return false; }

@@ -3,4 +3,3 @@
 
 void ApCheck_LapCompleted(GameState&, Driver&, u32) {}
 void ApCap_NoteWeaponUse(const Driver&, i32) {}
-void ItemSanity_NoteWeaponUse(const Driver&, i32) {}

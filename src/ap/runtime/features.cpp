@@ -9,7 +9,7 @@
 #include "game/engine/game_state.h"
 
 // Defined in the files of the same names.
-extern const ApFeature ApRaceWatch, ApReceivedItems, ApPlanWatch, ApHeldPlaces, ApMessageFeed, ApStatusFile, ApRewardMirror;
+extern const ApFeature ApRaceWatch, ApReceivedItems, ApPlanWatch, ApHeldPlaces, ApMessageFeed, ApStatusFile, ApRewardMirror, ApRaceEntry, ApGoalWatch;
 
 namespace {
 // The order counts: a feature sees what those before it have done in the same frame.
@@ -20,6 +20,8 @@ constexpr const ApFeature* Features[] = {
     &ApReceivedItems,  // the connection, and what comes from it
     &ApMessageFeed,   &ApStatusFile,
     &ApRewardMirror,  // what the player holds becomes what the game's doors and displays read
+    &ApGoalWatch,     // has he won?
+    &ApRaceEntry,     // the race that he has entered
 };
 
 bool runsNow(const ApFeature& feature, const GameState& game) { return feature.frames != FrameKind::Adventure || !Race_IsOutsideSeed(game); }

@@ -1,7 +1,9 @@
 #include "ap/runtime/held_places.h"
 
+#include "ap/contract/plan_pad.h"
 #include "ap/runtime/checks.h"
 #include "ap/runtime/features.h"
+#include "ap/runtime/race_entry.h"
 #include "ap/runtime/race_rules.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
@@ -57,6 +59,11 @@ bool HeldPlaces::step(i32 place, i32 elapsedMs) {
 const HeldPlaces& HeldPlaces_Get() { return s_held; }
 
 RacePodium HeldPlaces_PodiumOfRace() {
+    if (const PlanPad* const pad = RaceEntry_Pad(); pad && !pad->crystalTarget) {
+        const i32 leg = RaceEntry_Current()->leg;
+        return {leg < 0 ? CheckTrack::PlanRecord0 + pad->physical : CheckTrack::CupLeg0 + PlanPad::CupLegs * pad->physical + leg,
+                ApCheck_PodiumOfPad(*pad, leg)};
+    }
     const i32 level = Game().levelId;
     const i32 track = level >= 0 && level < LevelCount ? LevelTable[std::size_t(level)].apTrack : -1;
     return {Multiworld_Level(Game()), ApCheck_PodiumOfTrack(track)};

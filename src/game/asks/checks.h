@@ -7,12 +7,14 @@ struct Driver;
 struct GameState;
 struct Thread;
 
-void ApCheck_TryUnlockRewardBit(i32 bit);  // RewardBit that the player has just won
-bool ApCheck_IsRewardOpen(i32 bit);        // false once the seed's location behind it is checked; without a seed always true
+// Rewards go by their RewardBit, and by a CheckCode where only a seed knows of one. With a seed the bits tell what the player holds, not what he has won.
+bool RewardBit_IsDone(i32 code);            // won already
+bool ApCheck_TryUnlockRewardBit(i32 code);  // just won. False: there is no check behind it, and the player gets the reward itself
 
 void ApCheck_LapCompleted(GameState& game, Driver& kart, u32 flags);  // flags: GameMode
 void ApCap_NoteWeaponUse(const Driver& driver, i32 weapon);
 void ItemSanity_NoteWeaponUse(const Driver& driver, i32 weapon);
+void ApHit_OnWeaponHit(const Driver& victim, const Driver& attacker, i32 kind);  // HitKind; of a computer-driven kart
 
 int ApLetter_OnTouched(Thread* letter, Thread* toucher, CollQuery* query);  // Thread::touch of the letters of a token race
 

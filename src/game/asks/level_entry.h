@@ -4,11 +4,11 @@
 
 struct CollNode;
 struct CollQuery;
-struct ContentEntry;
+struct RaceEntryContext;
 using CollLeaf = void(CollNode& leaf, CollQuery& query);
 
 // The entry of the seed's content that is being raced.
-const ContentEntry* ApEntry_CurrentRaceEntry();  // null outside such a race
+const RaceEntryContext* ApEntry_CurrentRaceEntry();  // null outside such a race
 
 // The letter challenge that the multiworld armed for one track.
 void ApTrial_ForgetUnlessLevel(i32 level);  // at every request for a level

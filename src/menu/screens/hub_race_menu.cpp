@@ -1,4 +1,4 @@
-// A warp pad with two races left asks which one it shall be.
+// A warp pad with several races asks which one it shall be.
 #include "core/ids/icon.h"
 #include "core/ids/pad.h"
 #include "core/ids/text.h"
@@ -16,9 +16,12 @@ static void onRow(GameMenu* menu) {
     WarpPad_OnRaceChosen(menu->currentRow);
 }
 
+static u16 textOf(HubRace race) { return race == HubRace::Token ? Text::TokenRace : race == HubRace::Relic ? Text::RelicRace : Text::TrophyRace; }
+
 void HubRaceMenu_Open(i32 destination) {
     constexpr u32 Flags = MenuFlag::CentreX | MenuFlag::CentreY | MenuFlag::OverScene;
     std::vector<u16> rows;
-    for (const HubRace race : HubRace_Choices(destination).races) rows.push_back(race == HubRace::Token ? u16(Text::TokenRace) : u16(Text::RelicRace));
-    GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.title = i16(Text::LevelTitle0 + destination), .flags = Flags, .onEvent = onRow}, rows));
+    for (const HubRace race : HubRace_Choices(destination).races)
+        if (race != HubRace::None) rows.push_back(textOf(race));
+    GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.title = HubRace_Title(destination), .flags = Flags, .onEvent = onRow}, rows));
 }

@@ -66,6 +66,7 @@ void drawLine(const FeedEntry& entry, i32 y, i32 number, FeedPlace place) {
 
 void drawInGame(GameState& game) {
     if (game.playerCount != 1 || (game.gameMode & (GameMode::AnyPause | GameMode::MenuScene | GameMode::Cutscene))) return;
+    if (Globals().loadStep >= LoadStep::Begin) return;  // the letters of the last level are gone
     MessageFeed_Draw(RaceRow, FeedPlace::Race);
 }
 }  // namespace

@@ -9,6 +9,7 @@
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
 #include "core/log.h"
+#include "game/asks/checks.h"
 #include "game/asks/seed_display.h"
 #include "game/draw/hud/hud_block.h"
 #include "game/draw/hud/hud_icons.h"
@@ -45,8 +46,6 @@ static_assert(sizeof(PauseSlot) == 16);
 struct PauseIcons {  // object of the pages' thread
     PauseSlot slot[IconCount];
 };
-
-bool isWon(i32 bit) { return Progress_Adventure().rewardBits[bit / 32] >> (bit % 32) & 1; }
 
 // ---- the 3D icons
 
@@ -140,10 +139,10 @@ void drawHub(i32 hub, i32 offset) {
         char name[64];
         Font_TruncateToWidth(Hud_TrackTitleLine(level), name, sizeof name, NameWidth, Font::Small);
         Hud_DrawLabel(name, x, y, TextColour::White);
-        if (isWon(RewardBit::Trophy0 + level)) showIcon(TrophyIcon, x + 12, y + 18);
-        if (isWon(RewardBit::Token0 + level)) showIcon(TokenIcon, x + 12 + IconStep, y + 18);
+        if (RewardBit_IsDone(RewardBit::Trophy0 + level)) showIcon(TrophyIcon, x + 12, y + 18);
+        if (RewardBit_IsDone(RewardBit::Token0 + level)) showIcon(TokenIcon, x + 12 + IconStep, y + 18);
         for (i32 tier = 2; tier >= 0; --tier)
-            if (isWon(RewardBit::relic(tier, level))) {
+            if (RewardBit_IsDone(RewardBit::relic(tier, level))) {
                 showIcon(RelicIcons[tier], x + 12 + 2 * IconStep, y + 18);
                 break;
             }
@@ -151,7 +150,7 @@ void drawHub(i32 hub, i32 offset) {
     if (hub) return;
     for (i32 cup = 0; cup < Hubs; ++cup) {  // the hub of the gem cups
         Hud_DrawLabel(Text_LookupString(Text::GemCup0 + cup), RowX + offset, RowY + cup * 26, TextColour::White);
-        if (isWon(RewardBit::GemCup0 + cup)) showIcon(GemIcon, 470 + offset, RowY + 4 + cup * 26);
+        if (RewardBit_IsDone(RewardBit::GemCup0 + cup)) showIcon(GemIcon, 470 + offset, RowY + 4 + cup * 26);
     }
 }
 
@@ -179,7 +178,7 @@ void drawCounters(i32 offset) {
 
 i32 relicsOfTier(i32 tier) {
     i32 count = 0;
-    for (i32 level = 0; level < ApTrackCount; ++level) count += isWon(RewardBit::relic(tier, level));
+    for (i32 level = 0; level < ApTrackCount; ++level) count += RewardBit_IsDone(RewardBit::relic(tier, level));
     return count;
 }
 

@@ -5,6 +5,7 @@
 #include "core/ids/kart.h"
 #include "core/ids/progress.h"
 #include "core/ids/text.h"
+#include "game/asks/checks.h"
 #include "game/asks/seed_display.h"
 #include "game/draw/hud/hud_layout.h"
 #include "game/engine/cards/progress.h"
@@ -33,13 +34,11 @@ struct RelicTier {
 };
 constexpr RelicTier Tiers[] = {{Text::Sapphire, TextColour::Sapphire}, {Text::GoldRelic, TextColour::Gold}, {Text::PlatinumRelic, TextColour::Platinum}};
 
-bool hasReward(i32 bit) { return Progress_Adventure().rewardBits[bit / 32] >> (bit % 32) & 1; }
-
 i32 nextTier() {
     const ApHudFacts& seed = ApHud_Facts();
     if (seed.relicTier >= 0) return std::min<i32>(seed.relicTier, 2);
     i32 tier = 0;
-    while (tier < 2 && hasReward(RewardBit::relic(tier, Game().levelId))) ++tier;
+    while (tier < 2 && RewardBit_IsDone(RewardBit::relic(tier, Game().levelId))) ++tier;
     return tier;
 }
 

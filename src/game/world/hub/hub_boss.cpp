@@ -7,6 +7,8 @@
 #include "core/ids/level.h"
 #include "core/ids/progress.h"
 #include "core/ids/text.h"
+#include "game/asks/checks.h"
+#include "game/asks/seed_races.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
@@ -112,22 +114,30 @@ void writePrompt(const Instance& instance, const BossDoor& door) {
     Font_DrawString(text, seen.x(), y + LineHeight, Font::Big, TextColour::AlignCentre | TextColour::Red);
 }
 
+i32 nextBoss() {  // Zyrox asks for a second race when he was beaten once
+    const i32 boss = Hubs[std::size_t(hubIndex())].bossIndex;
+    const bool again = boss == i32(BossId::Zyrox) && RewardBit_IsDone(RewardBit::FinalBoss) && ApRace_IsFinalOpen();
+    return again ? i32(BossId::ZyroxFinal) : boss;
+}
+
 void startRace(BossDoor& door) {
-    constexpr u32 Others = GameMode::Relic | GameMode::Crystal | GameMode::Cup;
     GameGlobals& g = Globals();
     GameState& game = Game();
-    const auto boss = std::size_t(Hubs[std::size_t(hubIndex())].bossIndex);
+    const i32 boss = nextBoss();
+    GarageRace race{LevelOfBoss[std::size_t(boss)], num(CharacterOfBoss[std::size_t(boss)])};
     door.entered = 1;
+    if (!ContentPlan_StartGarageRace(boss, race)) return;
     game.drivers[0]->steps[DriverSlot::EnterState] = Driver_EnterHeldState;
-    game.bossId = i32(boss);
-    g.characterIds[1] = i16(num(CharacterOfBoss[boss]));
+    game.bossId = boss;
+    g.characterIds[1] = i16(race.character);
     Progress_Adventure().hubLevel = i16(game.levelId);
-    g.pendingModeSet |= GameMode::BossRace;
-    g.pendingModeClear |= Others;
+    if (race.isCup) HubRace_BeginCup(0);
+    g.pendingModeSet |= GameMode::BossRace | (race.isCup ? GameMode::Cup : 0);
+    g.pendingModeClear |= GameMode::Relic | GameMode::Crystal | (race.isCup ? 0 : GameMode::Cup);
     g.pendingMode2Clear |= GameMode2::TokenRace;
     g.pendingMode2Set |= GameMode2::SpawnAtBoss;  // the way back ends here
     g.doorEntryWord = 1;
-    ApLevel_RequestLoad(LevelOfBoss[boss]);
+    ApLevel_RequestLoad(race.level);
 }
 
 void update(Thread* thread) {
@@ -141,6 +151,7 @@ void update(Thread* thread) {
     openAndClose(instance, door, near && !need().missing());
     if (near && Globals().loadStep == LoadStep::None) writePrompt(instance, door);
     if (near && need().missing()) Hint_RequestOnce(hubIndex() ? Hint::BossDoor : Hint::FinalDoor);
+    if (!near) door.entered = 0;  // a seed may have refused the race
     const bool free = !door.entered && Globals().loadStep == LoadStep::None && !Globals().activeMenu;
     if (free && stands(instance, door, Risen) && distanceSquared(instance, door, Before) <= Entry) startRace(door);
 }
@@ -152,7 +163,7 @@ bool BossDoor_Opens() { return !need().missing(); }
 
 bool BossDoor_IsBeaten() {
     const i32 boss = Hubs[std::size_t(hubIndex())].bossIndex, bit = boss < 4 ? RewardBit::HubBoss0 + boss : i32(RewardBit::FinalBoss);
-    return Progress_Adventure().rewardBits[bit / 32] >> (bit % 32) & 1;
+    return RewardBit_IsDone(bit);
 }
 
 void BossDoor_Birth(Instance* instance) {

@@ -4,6 +4,9 @@
 #include "core/ids/level.h"
 #include "core/ids/model.h"
 #include "core/ids/progress.h"
+#include "core/ids/text.h"
+#include "game/asks/checks.h"
+#include "game/asks/seed_races.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_request.h"
@@ -16,8 +19,6 @@ using namespace ids;
 
 namespace {
 constexpr i32 TrophyTracks = 16, TokensOfCup = 4, TokenColours = 4;
-
-bool isWon(i32 bit) { return Progress_Adventure().rewardBits[bit / 32] >> (bit % 32) & 1; }
 
 // Trophies that the sixteen tracks ask for, by level.
 constexpr u8 Trophies[TrophyTracks] = {7, 9, 8, 0, 4, 6, 0, 14, 3, 1, 12, 12, 10, 15, 4, 11};
@@ -36,6 +37,7 @@ HubRace firstRace(i32 destination) {
 }  // namespace
 
 HubNeed HubRace_Need(i32 destination) {
+    if (const SeedPad* const pad = SeedPad_Find(destination)) return pad->need;
     constexpr i32 Relics = 10, Gems = 5;
     const Completion& held = Game().completion;
     if (destination >= 0 && destination < TrophyTracks) return {Model::Trophy, Trophies[destination], held.trophies};
@@ -47,44 +49,61 @@ HubNeed HubRace_Need(i32 destination) {
 }
 
 HubChoices HubRace_Choices(i32 destination) {
+    if (const SeedPad* const pad = SeedPad_Find(destination)) return pad->choices;
     const HubRace first = firstRace(destination);
-    if (first == HubRace::Trophy && HubRace_IsWon(destination, first)) return {{HubRace::Token, HubRace::Relic}};
-    return {{first, HubRace::None}};
+    if (first == HubRace::Trophy && HubRace_IsWon(destination, first)) return {{HubRace::Token, HubRace::Relic, HubRace::None}};
+    return {{first, HubRace::None, HubRace::None}};
 }
 
 bool HubRace_IsWon(i32 destination, HubRace race) {
+    if (const SeedPad* const pad = SeedPad_Find(destination)) return pad->isWon[std::size_t(race)];
+    if (destination >= TrophyTracks && (race == HubRace::Trophy || race == HubRace::Token)) return true;  // not raced there
     switch (race) {
-    case HubRace::Trophy: return isWon(RewardBit::Trophy0 + destination);
-    case HubRace::Token: return isWon(RewardBit::Token0 + destination);
-    case HubRace::Relic: return isWon(RewardBit::Sapphire0 + destination);
-    case HubRace::Crystal: return isWon(RewardBit::Crystal0 + arenaNumber(destination));
-    case HubRace::GemCup: return isWon(RewardBit::GemCup0 + destination - FirstCupPad);
+    case HubRace::Trophy: return RewardBit_IsDone(RewardBit::Trophy0 + destination);
+    case HubRace::Token: return RewardBit_IsDone(RewardBit::Token0 + destination);
+    case HubRace::Relic: return RewardBit_IsDone(RewardBit::Sapphire0 + destination);
+    case HubRace::Crystal: return RewardBit_IsDone(RewardBit::Crystal0 + arenaNumber(destination));
+    case HubRace::GemCup: return RewardBit_IsDone(RewardBit::GemCup0 + destination - FirstCupPad);
     case HubRace::None: break;
     }
     return true;
 }
 
 bool HubRace_IsAllWon(i32 destination) {
+    if (const SeedPad* const pad = SeedPad_Find(destination)) return pad->isDone;
     const HubChoices left = HubRace_Choices(destination);
     return std::all_of(left.races.begin(), left.races.end(), [&](HubRace race) { return HubRace_IsWon(destination, race); });
 }
 
-// The first of a cup's four races.
-static i32 beginCup(i32 cup) {
+i16 HubRace_Title(i32 destination) {
+    const SeedPad* const pad = SeedPad_Find(destination);
+    return i16(Text::LevelTitle0 + (pad ? pad->titleLevel : destination));
+}
+
+void HubRace_BeginCup(i32 cup) {
     GameState& game = Game();
     game.cupId = cup;
     game.cupRaceIndex = 0;
     std::fill(std::begin(game.cupPoints), std::end(game.cupPoints), 0);
-    return TrackList_GemCupLevel(cup, 0);
 }
 
-void HubRace_Start(i32 destination, HubRace race) {
+static void setModes(HubRace race) {
     constexpr u32 Kinds = GameMode::Relic | GameMode::Crystal | GameMode::Cup | GameMode::BossRace;
     const u32 kind = race == HubRace::Relic ? GameMode::Relic : race == HubRace::Crystal ? GameMode::Crystal : race == HubRace::GemCup ? GameMode::Cup : 0;
     GameGlobals& g = Globals();
-    Progress_Adventure().hubLevel = i16(Game().levelId);  // where the race leads back to
     g.pendingModeSet |= kind;
     g.pendingModeClear |= Kinds & ~kind;
     (race == HubRace::Token ? g.pendingMode2Set : g.pendingMode2Clear) |= GameMode2::TokenRace;
-    ApLevel_RequestLoad(race == HubRace::GemCup ? beginCup(destination - FirstCupPad) : destination);
+}
+
+bool HubRace_Start(i32 destination, HubRace race) {
+    const bool cup = race == HubRace::GemCup;
+    const i32 number = std::max(destination - FirstCupPad, 0);
+    const i32 level = SeedPad_Find(destination) ? ContentPlan_StartLocationRace(destination, race) : cup ? TrackList_GemCupLevel(number, 0) : destination;
+    if (level < 0) return false;
+    if (cup) HubRace_BeginCup(number);
+    setModes(race);
+    Progress_Adventure().hubLevel = i16(Game().levelId);  // where the race leads back to
+    ApLevel_RequestLoad(level);
+    return true;
 }

@@ -4,7 +4,7 @@
 
 #include <array>
 
-inline constexpr i32 FirstCupPad = 100;  // destinations are levels, and from here on the gem cups
+inline constexpr i32 FirstCupPad = 100;  // pads have the number of the level behind them, and from here on of the gem cups. A seed puts other races there
 
 struct HubNeed {
     i32 model, count, held;  // model: of what is counted
@@ -14,12 +14,15 @@ struct HubNeed {
 HubNeed HubRace_Need(i32 destination);
 
 enum class HubRace : u8 { None, Trophy, Token, Relic, Crystal, GemCup };
+inline constexpr std::size_t HubRaceCount = 6;
 struct HubChoices {
-    std::array<HubRace, 2> races{};  // None: there are no more
+    std::array<HubRace, 3> races{};  // None: there are no more
 
     bool isChoice() const { return races[1] != HubRace::None; }
 };
 HubChoices HubRace_Choices(i32 destination);        // the trophy comes first, then the player chooses
 bool HubRace_IsWon(i32 destination, HubRace race);  // of relics: the first of the three
 bool HubRace_IsAllWon(i32 destination);             // nothing new is left
-void HubRace_Start(i32 destination, HubRace race);  // requests the level
+i16 HubRace_Title(i32 destination);                 // Text
+void HubRace_BeginCup(i32 cup);                     // without points, at its first race
+bool HubRace_Start(i32 destination, HubRace race);  // requests the level. False: a seed doesn't let the player in

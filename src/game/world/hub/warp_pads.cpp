@@ -82,10 +82,8 @@ void birthRewards(WarpPad& pad) {
     if (choices.races[0] == HubRace::Crystal) pad.wanted = birthReward(Model::Crystal, "prize2", Large);
     if (choices.races[0] == HubRace::GemCup && !HubRace_IsAllWon(pad.destination)) pad.wanted = birthReward(Model::Gem, "prize2", Large);
     if (choices.races[0] == HubRace::Crystal || choices.races[0] == HubRace::GemCup || choices.races[0] == HubRace::None) return;
-    for (std::size_t i = 0; i < std::size(PrizeModels); ++i) {
-        const bool offered = PrizeRaces[i] == HubRace::Relic || pad.destination < Level::GlideForum;
-        if (offered && !HubRace_IsWon(pad.destination, PrizeRaces[i])) pad.prizes[i] = birthReward(PrizeModels[i], "prize1", Scales[i]);
-    }
+    for (std::size_t i = 0; i < std::size(PrizeModels); ++i)
+        if (!HubRace_IsWon(pad.destination, PrizeRaces[i])) pad.prizes[i] = birthReward(PrizeModels[i], "prize1", Scales[i]);
 }
 
 void releaseRewards(Thread* thread) {
@@ -159,6 +157,11 @@ void warp(WarpPad& pad, HubRace race) {
     Game().drivers[0]->steps[DriverSlot::EnterState] = Kart_EnterWarpPadState;
 }
 
+void letGo(WarpPad& pad) {
+    pad.stage = Stage::Leaving;
+    Game().drivers[0]->steps[DriverSlot::EnterState] = Driver_EnterDrivingState;
+}
+
 void askForRace(WarpPad& pad) {
     pad.stage = Stage::Asking;
     Game().drivers[0]->steps[DriverSlot::EnterState] = Driver_EnterHeldState;
@@ -187,16 +190,15 @@ void update(Thread* thread) {
     if (pad.stage != Stage::Warping) return watchKart(*thread->instance, pad);
     if (pad.ticksLeft <= 0) return;
     pad.ticksLeft = i16(pad.ticksLeft - Game().frameTicks);
-    if (pad.ticksLeft <= 0) HubRace_Start(pad.destination, pad.race);
+    if (pad.ticksLeft <= 0 && !HubRace_Start(pad.destination, pad.race)) letGo(pad);
 }
 }  // namespace
 
 void WarpPad_OnRaceChosen(i32 row) {
     WarpPad* const pad = askingPad();
     if (!pad) return;
-    if (row >= 0) return warp(*pad, HubRace_Choices(pad->destination).races[std::size_t(row) & 1]);
-    pad->stage = Stage::Leaving;
-    Game().drivers[0]->steps[DriverSlot::EnterState] = Driver_EnterDrivingState;
+    if (row >= 0) return warp(*pad, HubRace_Choices(pad->destination).races[std::size_t(row)]);
+    letGo(*pad);
 }
 
 bool WarpPad_IsName(const char (&name)[16]) { return std::memcmp(name, NameStart, NameLength) == 0; }

@@ -2,6 +2,7 @@
 #include "core/ids/kart.h"
 #include "core/ids/object.h"
 #include "core/ids/sound.h"
+#include "game/asks/checks.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/voice_request.h"
@@ -50,7 +51,10 @@ int Kart_ApplyWeaponHit(Driver* driver, i32 type, Driver* attacker, i32) {
     if (type == HitKind::Squished) d.effectTimerA = SquashTicks, Kart_PlaySound(d, Sound::Squash);
     if (type == HitKind::Torched) d.effectTimerB = BurnTicks, Kart_PlaySound(d, Sound::Torched);
     if (newlyHit) VoiceLine_RequestForDriver(ids::VoiceLine::HitByWeapon, &d, VoiceLineEveryone);
-    if (attacker && attacker != driver) countHit(*attacker, type);
+    if (attacker && attacker != driver) {
+        countHit(*attacker, type);
+        ApHit_OnWeaponHit(d, *attacker, type);
+    }
     Kart_OnHit(driver, type, attacker, newlyHit);
     return 1;
 }

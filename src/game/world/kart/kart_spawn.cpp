@@ -6,6 +6,8 @@
 #include "core/ids/model.h"
 #include "core/ids/object.h"
 #include "core/ids/progress.h"
+#include "game/asks/checks.h"
+#include "game/asks/seed_races.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
@@ -71,10 +73,9 @@ bool placeBeforeKeyDoor(GameState& game, Spawn& spawn) {
 bool isBossCalling(const GameState& game) {
     const i32 hub = game.levelId - Level::PrismHollow;
     if (game.sceneWord != Model::Trophy || hub < 1) return false;
-    const auto isWon = [](i32 bit) { return Progress_Adventure().rewardBits[bit / 32] >> (bit % 32) & 1; };
     const int* const tracks = &LevelOfApTrack[std::size_t(hub - 1) * TracksOfHub];
-    return !isWon(RewardBit::HubBoss0 + Hubs[std::size_t(hub)].bossIndex) &&
-           std::all_of(tracks, tracks + TracksOfHub, [&](i32 track) { return isWon(RewardBit::Trophy0 + track); });
+    return !RewardBit_IsDone(RewardBit::HubBoss0 + Hubs[std::size_t(hub)].bossIndex) &&
+           std::all_of(tracks, tracks + TracksOfHub, [&](i32 track) { return RewardBit_IsDone(RewardBit::Trophy0 + track); });
 }
 
 bool placeAtBoss(GameState& game, Spawn& spawn) {
@@ -97,7 +98,9 @@ bool placeAtPodium(const GameState& game, Spawn& spawn) {
 bool placeAtPad(const GameState& game, Spawn& spawn) {
     PadPlace place;
     const bool fromRace = game.previousLevelId >= 0 && game.previousLevelId < Level::PrismHollow;
-    if (!WarpPad_SpawnPoint(*game.level, game.previousLevelId, place) && !(fromRace && WarpPad_SpawnPoint(*game.level, FirstCupPad + game.cupId, place)))
+    const i32 pad = ApEntry_ReturnPad();
+    if (!WarpPad_SpawnPoint(*game.level, pad >= 0 ? pad : game.previousLevelId, place) &&
+        !(fromRace && WarpPad_SpawnPoint(*game.level, FirstCupPad + game.cupId, place)))
         return false;
     spawn = {place.position, place.yaw};
     return true;

@@ -11,9 +11,11 @@
 #include "game/asks/menus.h"
 #include "game/asks/records.h"
 #include "game/asks/seed_display.h"
+#include "game/asks/seed_races.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_request.h"
+#include "game/engine/race_time.h"
 #include "game/world/race/battle.h"
 #include "game/world/race/race_laps.h"
 #include "game/world/race/track_list.h"
@@ -81,22 +83,21 @@ i32 crystalBit(i32 level) {
     return arena == CrystalArenas.end() ? -1 : RewardBit::Crystal0 + i32(arena - CrystalArenas.begin());
 }
 
-i32 relicTier(const Driver& player) {  // the best that his time is good for, -1 none
+i32 relicTier(const GameState& game) {          // the best that the player's time is good for, -1 none
+    constexpr i32 Bonus = 10 * TicksPerSecond;  // for all time crates
+    const Driver& player = *game.drivers[0];
+    const i32 time = player.raceTime - (game.timeCrateCount && player.cratesBroken == game.timeCrateCount ? Bonus : 0);
     i32 best = -1;
     for (i32 tier = 0; tier < 3; ++tier)
-        if (const i32 target = ApRelic_TargetTime(tier); target > 0 && player.raceTime <= target) best = tier;
+        if (const i32 target = ApRelic_TargetTime(tier); target > 0 && time <= target) best = tier;
     return best;
 }
 
-bool isHeld(i32 bit) { return Progress_Adventure().rewardBits[bit / 32] >> (bit % 32) & 1; }
-
-// The one way to a reward, and to the checks behind it. True when it is new.
-bool take(i32 bit) {
-    if (bit < 0 || !ApCheck_IsRewardOpen(bit)) return false;
-    const bool isNew = !isHeld(bit);
-    Progress_Adventure().rewardBits[bit / 32] |= 1u << (bit % 32);
-    ApCheck_TryUnlockRewardBit(bit);
-    return isNew;
+// The one way to a reward, or to the check that a seed has put in its place. True when it is new.
+bool take(i32 code) {
+    if (code < 0 || RewardBit_IsDone(code)) return false;
+    if (!ApCheck_TryUnlockRewardBit(code) && code < RewardBit::Count) Progress_Adventure().rewardBits[code / 32] |= 1u << (code % 32);
+    return true;
 }
 
 void tellOfArenaWithoutReward(i32 level) {  // once
@@ -111,7 +112,7 @@ bool takeRewards(const GameState& game) {
     const i32 bit = RaceResult_RewardBit(game);
     if (isCrystalChallenge(game) && bit < 0) tellOfArenaWithoutReward(game.levelId);
     bool isNew = false;
-    const i32 best = isRelicRace(game) ? relicTier(*game.drivers[0]) : 0;
+    const i32 best = isRelicRace(game) ? relicTier(game) : 0;
     for (i32 lesser = 0; lesser < best; ++lesser) isNew |= take(RewardBit::relic(lesser, game.levelId));
     return take(bit) || isNew;
 }
@@ -121,8 +122,8 @@ bool takeRewards(const GameState& game) {
 i32 prizeModel(const GameState& game) {  // of the podium
     if (isCrystalChallenge(game)) return Model::Token;
     if (isRelicRace(game)) return Model::Relic;
-    if (isGemCup(game)) return Model::Gem;
     if (game.gameMode & GameMode::BossRace) return game.bossId < HubBosses ? Model::Key : Model::HudSize;  // nothing to hold: the adventure is won
+    if (isGemCup(game)) return Model::Gem;
     return game.gameMode2 & GameMode2::TokenRace ? Model::Token : Model::Trophy;
 }
 
@@ -130,6 +131,13 @@ i32 levelAfterAdventureRace(const GameState& game, bool won, bool isNew) {
     const i32 hub = Progress_Adventure().hubLevel;
     if (isNew) return Podium_LevelAfterWin(prizeModel(game), hub);
     return won || isRelicRace(game) || isGemCup(game) ? hub : game.levelId;  // the others are raced again until they are won
+}
+
+i32 nextOfGemCup(GameState& game) {
+    const i32 race = ++game.cupRaceIndex;
+    if (!ApCup_IsRunning()) return TrackList_GemCupLevel(game.cupId, race);
+    const i32 level = ApCup_PrepareLeg(race);
+    return level >= 0 ? level : i32(Progress_Adventure().hubLevel);
 }
 
 void endArcadeCup(const GameState& game) {
@@ -201,14 +209,15 @@ bool RaceResult_IsWon(const GameState& game) {
     const Driver* const player = game.drivers[0];
     if (!player) return false;
     if (isCrystalChallenge(game)) return player->crystals >= game.crystalCount;
-    if (isRelicRace(game)) return relicTier(*player) >= 0;
+    if (isRelicRace(game)) return relicTier(game) >= 0;
     return isGemCup(game) ? isLastOfCup(game) && leadsCup(game) : player->rank == 0;
 }
 
 i32 RaceResult_RewardBit(const GameState& game) {
     constexpr i32 TrophyTracks = 16;
+    if (const i32 code = ApEntry_RewardCode(); code >= 0) return code;
     if (isCrystalChallenge(game)) return crystalBit(game.levelId);
-    if (isRelicRace(game)) return RewardBit::relic(std::max(relicTier(*game.drivers[0]), 0), game.levelId);
+    if (isRelicRace(game)) return RewardBit::relic(std::max(relicTier(game), 0), game.levelId);
     if (isGemCup(game)) return RewardBit::GemCup0 + game.cupId;
     if (game.gameMode & GameMode::BossRace)
         return game.bossId < HubBosses ? RewardBit::HubBoss0 + game.bossId : game.bossId == HubBosses ? RewardBit::FinalBoss : RewardBit::FinalChallenge;
@@ -218,7 +227,7 @@ i32 RaceResult_RewardBit(const GameState& game) {
 
 bool RaceResult_IsNew(const GameState& game) {
     const i32 bit = (game.gameMode & GameMode::Adventure) && RaceResult_IsWon(game) ? RaceResult_RewardBit(game) : -1;
-    return bit >= 0 && ApCheck_IsRewardOpen(bit) && !isHeld(bit);
+    return bit >= 0 && !RewardBit_IsDone(bit);
 }
 
 // ---- 4
@@ -228,7 +237,8 @@ bool RaceResult_IsLeft() { return Globals().raceLeft; }
 void RaceResult_Continue(GameState& game) {
     if (std::exchange(Globals().raceLeft, 1)) return;
     if (isArcadeCup(game)) return isLastOfCup(game) ? endArcadeCup(game) : ApLevel_RequestLoad(TrackList_CupLevel(game.cupId, ++game.cupRaceIndex));
-    if (isGemCup(game) && !isLastOfCup(game)) return ApLevel_RequestLoad(TrackList_GemCupLevel(game.cupId, ++game.cupRaceIndex));
+    ApEntry_OnRaceLeft(game);
+    if (isGemCup(game) && !isLastOfCup(game)) return ApLevel_RequestLoad(nextOfGemCup(game));
 
     const bool adventure = game.gameMode & GameMode::Adventure, gives = adventure || isCrystalChallenge(game) || isRelicRace(game);
     const bool won = RaceResult_IsWon(game), isNew = won && gives && takeRewards(game);

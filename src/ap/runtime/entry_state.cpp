@@ -1,0 +1,88 @@
+#include "ap/runtime/entry_state.h"
+
+#include "ap/contract/admission.h"
+#include "ap/contract/ap_logic.h"
+#include "ap/contract/entry_progress.h"
+#include "ap/contract/plan_lookups.h"
+#include "ap/contract/seed.h"
+#include "ap/contract/seed_progress.h"
+#include "ap/contract/slot_options.h"
+#include "ap/runtime/received_items.h"
+#include "ap/session/ap_session.h"
+#include "core/ids/character.h"
+
+#include <algorithm>
+#include <span>
+
+using namespace ids;
+
+namespace {
+struct {
+    LogicAnswers answers;
+    u64 generation = ~u64(0);
+} s_logic;
+
+LogicSource logicSource() {
+    const PlanRacers& racers = ContentPlan_Get().racers;
+    const CharacterId first = CharacterId(racers.present ? racers.startingRacer : ContentPlan_Options().startingCharacter);
+    return {.logic = ContentPlan_Logic(),
+            .held = ApItems_Count,
+            .bossWins = [] { return ApBoss_CountWins(ApSession_GetBossWonBits()); },
+            .selectedRacer = num(toSlot(first)),
+            .racersAreItems = racers.present,
+            .boosts = LogicSource::Boosts(ContentPlan_Options().progressiveBoost)};
+}
+
+const LogicAnswers& answers() {
+    if (const u64 now = ApEntry_ProgressGeneration(); s_logic.generation != now) {
+        ApLogic_AnswerAll(logicSource(), s_logic.answers);
+        s_logic.generation = now;
+    }
+    return s_logic.answers;
+}
+
+bool isOpen(i64 location) { return ApSession_IsSlotLocation(location) && !ApSession_IsLocationChecked(location); }
+
+bool isEntered(const PlanPad& pad) {  // one of its races, at least
+    const auto enters = [&](i32 mode) { return ApEntry_IsModeAccessible(pad, mode, ApEntry_Progress()); };
+    return pad.modeCount == 0 ? enters(0) : std::any_of(pad.modes.begin(), pad.modes.begin() + pad.modeCount, enters);
+}
+}  // namespace
+
+const ProgressSource& ApEntry_Progress() {
+    static const ProgressSource source{.held = ApItems_Count, .isChecked = ApSession_IsLocationChecked};
+    return source;
+}
+
+u64 ApEntry_ProgressGeneration() {
+    const u64 parts[] = {ContentPlan_GetBindingGeneration(), ApItems_GetGeneration(), ApSession_GetLocationGeneration(), ApSession_GetBossWonBits()};
+    u64 mixed = 0;
+    for (const u64 part : parts) mixed = (mixed ^ part) * 0x100000001B3u;
+    return mixed;
+}
+
+LogicStatus ApLogic_LocationStatus(i64 location) {
+    const WinLogic& logic = ContentPlan_Logic();
+    if (logic.state != WinLogic::State::Accepted || !ContentPlan_IsBound()) return LogicStatus::Unknown;
+    const auto found = std::ranges::lower_bound(logic.checks, location, {}, &LogicCheck::location);
+    if (found == logic.checks.end() || found->location != location) return LogicStatus::Unknown;
+    return answers().reachable[std::size_t(found - logic.checks.begin())] ? LogicStatus::InLogic : LogicStatus::OutOfLogic;
+}
+
+i32 ApTracker_CountInLogic(i32 pad) {
+    return i32(std::ranges::count_if(ContentPlan_GetLocationList(pad),
+                                     [](i64 location) { return isOpen(location) && ApLogic_LocationStatus(location) == LogicStatus::InLogic; }));
+}
+
+EntryState ApEntry_AccessState(i32 number) {
+    const PlanPad* const pad = ContentPlan_GetTrackRecord(number);
+    if (!pad || !pad->hasEntry) return EntryState::NothingLeft;
+    if (!isEntered(*pad)) return EntryState::Locked;
+    EntryState state = EntryState::NothingLeft;
+    for (const i64 location : ContentPlan_GetLocationList(number)) {
+        if (!isOpen(location)) continue;
+        if (ApLogic_LocationStatus(location) != LogicStatus::OutOfLogic) return EntryState::InLogic;
+        state = EntryState::OutOfLogic;
+    }
+    return state;
+}

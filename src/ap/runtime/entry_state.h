@@ -1,0 +1,21 @@
+// Which checks of the seed can be had with what the player holds, and how he stands with the races behind the hubs' pads.
+#pragma once
+#include "core/types.h"
+
+struct PlanPad;
+struct ProgressSource;
+
+enum class LogicStatus { OutOfLogic, InLogic, Unknown };
+LogicStatus ApLogic_LocationStatus(i64 location);  // by the seed's own logic, whether it is checked or not
+
+enum class EntryState : i32 {
+    Locked = 1,      // something is missing at the pad
+    InLogic = 2,     // there is something to do
+    OutOfLogic = 3,  // there is, but it may be too hard yet
+    NothingLeft = 5  // or the pad leads nowhere
+};
+EntryState ApEntry_AccessState(i32 pad);  // by its number. Races are refused in the first state only
+i32 ApTracker_CountInLogic(i32 pad);      // unchecked ones
+
+const ProgressSource& ApEntry_Progress();  // what the player has received and checked
+u64 ApEntry_ProgressGeneration();          // another number: one of the answers above may have changed

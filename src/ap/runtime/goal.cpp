@@ -1,0 +1,96 @@
+#include "ap/runtime/goal.h"
+
+#include "ap/content/hub_travel.h"
+#include "ap/contract/admission.h"
+#include "ap/contract/content_plan.h"
+#include "ap/contract/seed.h"
+#include "ap/contract/seed_progress.h"
+#include "ap/contract/slot_options.h"
+#include "ap/runtime/features.h"
+#include "ap/runtime/received_items.h"
+#include "ap/session/ap_session.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/location.h"
+#include "core/log.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/loading/level_request.h"
+
+using namespace ids;
+
+namespace {
+enum Zyrox { NotAsked, HisChallenge, FinalChallenge };  // SlotOptions::goalZyrox; 3: he does not race
+constexpr u32 ZyroxBeaten = 1 << 4;                     // of the bosses that the room knows of
+
+struct Goal {
+    u64 room = 0;
+    bool isSent = false;
+    bool zyroxBeaten = false, finalBeaten = false;
+    bool wonByRace = false, creditsDue = false;  // a race has reached it: the credits follow in the hub
+};
+Goal s_goal;
+i32 s_frames;
+
+// The room remembers what was won before this program was started.
+bool isZyroxDone(i32 asked, u32 beaten) {
+    if (asked == HisChallenge) return s_goal.zyroxBeaten || (beaten & ZyroxBeaten);
+    return asked != FinalChallenge || s_goal.finalBeaten || ApSession_IsLocationChecked(Loc::boss(PlanEncounter::ZyroxFinal));
+}
+
+bool isBanked(i32 asked) { return !asked || (asked > 0 && ApSession_GetQuennaBanked() >= asked); }
+
+bool isReached() {
+    const SlotOptions& asked = ContentPlan_Options();
+    const u32 beaten = ApSession_GetBossWonBits();
+    return ContentPlan_IsGoalCountMet(ApItems_Gems()) && ApBoss_CountWins(beaten) >= asked.goalBosses && isZyroxDone(asked.goalZyrox, beaten) &&
+           isBanked(ContentPlan_Get().goal.quennaCount);
+}
+
+void rollCredits() {
+    s_goal.wonByRace = s_goal.creditsDue = false;
+    ApLog_WriteLine("[AP GOAL] composed goal complete in hub -> credits\n");
+    ApLevel_RequestLoad(Level::Credits44);
+}
+
+void watch(GameState& game) {
+    constexpr i32 Period = 30;
+    if (!(game.gameMode & GameMode::Adventure) || Globals().loadStep != LoadStep::None) return;
+    if (s_goal.creditsDue && HubTravel_Frame(game).ready) return rollCredits();
+    if (++s_frames % Period == 0) ApGoal_Evaluate();
+}
+
+void onLevel(GameState& game) {
+    if (game.levelId >= Level::Credits44 && game.levelId <= Level::Credits63) s_goal.wonByRace = s_goal.creditsDue = false;  // the game's own ending
+}
+
+// The room is told again after each new connection; what was won counts as long as it is the same one.
+void renew() {
+    const u64 room = ContentPlan_GetRoomIdentityHash();
+    if (room != s_goal.room) s_goal = {};
+    s_goal.room = room;
+    s_goal.isSent = false;
+}
+}  // namespace
+
+extern const ApFeature ApGoalWatch{.frame = watch, .levelLoaded = onLevel, .newConnection = renew};
+
+void ApGoal_Evaluate() {
+    if (s_goal.isSent || !ContentPlan_IsBound() || !isReached()) return;
+    const SlotOptions& asked = ContentPlan_Options();
+    s_goal.isSent = true;
+    ApLog_Print("[AP GOAL] goal (zyrox=%d bosses=%d gems=%d quenna=%d) complete -- StatusUpdate(GOAL)\n", asked.goalZyrox, asked.goalBosses, asked.goalGems,
+                ContentPlan_Get().goal.quennaCount);
+    send_goal();
+    s_goal.creditsDue = s_goal.wonByRace;
+}
+
+void ApGoal_OnBossWon() {
+    s_goal.wonByRace = true;
+    ApGoal_Evaluate();
+}
+
+void ApGoal_OnFinalWin(bool isFinalChallenge) {
+    (isFinalChallenge ? s_goal.finalBeaten : s_goal.zyroxBeaten) = true;
+    const bool provesZyrox = !isFinalChallenge || (ContentPlan_Options().goalZyrox == FinalChallenge && ContentPlan_Get().bosses.zyroxFinalCount > 0);
+    if (provesZyrox) ApBoss_RecordWin(ZyroxBeaten);
+    ApGoal_OnBossWon();
+}

@@ -1,0 +1,128 @@
+// What a race gives, and the checks behind it. The game asks here whenever it hands out a reward, with a seed and without.
+#include "ap/contract/content_plan.h"
+#include "ap/contract/seed.h"
+#include "ap/runtime/check_codes.h"
+#include "ap/runtime/checks.h"
+#include "ap/runtime/goal.h"
+#include "ap/runtime/race_entry.h"
+#include "ap/runtime/race_rules.h"
+#include "ap/session/ap_session.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/item.h"
+#include "core/ids/level.h"
+#include "core/ids/location.h"
+#include "core/ids/progress.h"
+#include "core/log.h"
+#include "game/asks/checks.h"
+#include "game/asks/seed_display.h"
+#include "game/asks/seed_races.h"
+#include "game/engine/cards/progress.h"
+#include "game/engine/driver.h"
+#include "game/engine/game_globals.h"
+
+#include <algorithm>
+
+using namespace ids;
+
+namespace {
+constexpr i32 FirstBossCup = 1000, HubBosses = 4;
+
+i64 checkOf(i32 code) {  // -1: the seed has none
+    const i64 location = ApLocation_ResolveId(code);
+    return ApSession_IsSlotLocation(location) ? location : -1;
+}
+
+bool isTrophy(i32 code) { return code >= RewardBit::Trophy0 && code < RewardBit::Sapphire0; }
+
+void tellNativeGrant(i32 code) {
+    if (!ContentPlan_IsSeedLoaded()) return;
+    if (Loc::ofRewardBit(code) == Loc::None) return ApLog_Print("[AP CHECK] non-location reward granted: bit %d (no AP code)\n", code);
+    const std::string_view track = isTrophy(code) ? LevelTable[std::size_t(code - RewardBit::Trophy0)].title : "";
+    ApLog_Print("[AP LOCAL-GRANT] bit %d has no AP location this seed -- granted natively, no check sent%s%.*s\n", code, track.empty() ? "" : " -- ",
+                int(track.size()), track.data());
+}
+
+void reportReward(i32 code, i64 location) {
+    const std::string_view track = isTrophy(code) ? LevelTable[std::size_t(code - RewardBit::Trophy0)].title : "";
+    ApCheck_Report({location, code, -1}, true, "[AP CHECK] location: AP code %ld (bit %d)%s%.*s\n", long(location), code, track.empty() ? "" : " -- ",
+                   int(track.size()), track.data());
+}
+
+// What the goal looks at, whether there is a check behind it or not.
+void noteBoss(i32 code) {
+    if (!ContentPlan_IsSeedLoaded()) return;
+    if (code >= RewardBit::HubBoss0 && code < RewardBit::HubBoss0 + HubBosses) {
+        ApBoss_RecordWin(1u << (code - RewardBit::HubBoss0));
+        ApGoal_OnBossWon();
+    }
+    if (code == RewardBit::FinalBoss || code == RewardBit::FinalChallenge) ApGoal_OnFinalWin(code == RewardBit::FinalChallenge);
+}
+
+// ---- what a race earns besides its reward
+
+void reportOwn(i64 location, const char* what, const PlanPad& pad) {
+    if (ApSession_IsSlotLocation(location))
+        ApCheck_ReportLocation(location, "[AP CHECK] %s entry=%s location=%ld\n", what, pad.displayName.c_str(), long(location));
+}
+
+void leaveCupLeg(const PlanPad& cup, const Driver& player) {
+    if (player.rank) return;
+    reportOwn(RaceEntry_Leg()->location, "Cup Leg Victory", cup);
+    if (RaceEntry_CountWonLeg()) reportOwn(cup.sweepLocation, "Win All Legs", cup);
+}
+
+void leaveRelicRace(const GameState& game, const Driver& player) {
+    const i32 crates = game.timeCrateCount, track = LevelTable[std::size_t(game.levelId)].apTrack;
+    if (!crates || player.cratesBroken != crates || track < 0) return;
+    const PlanPad* const pad = RaceEntry_Pad();
+    const i64 location = pad ? pad->perfectLocation : Loc::perfect(track);
+    if (ApSession_IsSlotLocation(location))
+        ApCheck_ReportLocation(location, "[AP CHECK] Relic Race perfect level=%d crates=%d/%d location %ld\n", game.levelId, player.cratesBroken, crates,
+                               long(location));
+}
+}  // namespace
+
+bool RewardBit_IsDone(i32 code) {
+    if (const i64 location = checkOf(code); location >= 0) return ApSession_IsLocationChecked(location);
+    return code >= 0 && code < RewardBit::Count && (Progress_Adventure().rewardBits[code / 32] >> (code % 32) & 1);
+}
+
+bool ApCheck_TryUnlockRewardBit(i32 code) {
+    if (!Race_AllowsChecks()) return false;
+    const i64 location = checkOf(code);
+    location >= 0 ? reportReward(code, location) : tellNativeGrant(code);
+    noteBoss(code);
+    return location >= 0;
+}
+
+i32 ApEntry_RewardCode() {
+    const PlanPad* const pad = RaceEntry_Pad();
+    if (!pad) return -1;
+    if (pad->isCup) {
+        if (pad->physical >= FirstBossCup) return RewardBit::HubBoss0 + pad->physical - FirstBossCup;
+        return pad->gemPad ? -1 : CheckCode::Cup0 + 8 * pad->physical;
+    }
+    const bool hasOwn = pad->crystalTarget ? std::ranges::find(CrystalArenas, pad->retailId) != CrystalArenas.end() : pad->retailId < Level::GlideForum;
+    const i32 mode = RaceEntry_Current()->mode;
+    if (hasOwn || mode == TrackMode::Relic) return -1;
+    return (mode == TrackMode::Token ? CheckCode::PlanToken0 : CheckCode::PlanTrophy0) + pad->physical;
+}
+
+void ApEntry_OnRaceLeft(GameState& game) {
+    const Driver* const player = game.drivers[0];
+    if (!player || !ContentPlan_IsBound() || !Race_AllowsChecks()) return;
+    const PlanPad* const pad = RaceEntry_Pad();
+    if (pad && pad->isCup) return leaveCupLeg(*pad, *player);
+    if (game.gameMode & GameMode::Relic) return leaveRelicRace(game, *player);
+    if (pad && pad->vekFirst && !player->rank && (game.gameMode2 & GameMode2::TokenRace)) reportOwn(pad->winLocation, "vek_first: Trophy Race", *pad);
+}
+
+bool ApCup_IsRunning() { return RaceEntry_Leg(); }
+i32 ApCup_PrepareLeg(i32) { return RaceEntry_StartNextLeg(); }
+
+i32 ApRelic_TargetTime(i32 tier) {
+    constexpr i32 Ticks[] = {182400, 139200, 100800}, UsualLaps = 3;  // for three laps
+    const RaceEntryContext* const race = RaceEntry_Current();
+    const i32 laps = race && race->mode == TrackMode::Relic && race->laps ? race->laps : UsualLaps;
+    return tier >= 0 && tier < i32(std::size(Ticks)) ? Ticks[tier] * laps / UsualLaps : 0;
+}

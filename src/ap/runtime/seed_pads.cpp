@@ -1,0 +1,115 @@
+// What stands on the hubs' pads when a seed has filled them.
+#include "ap/contract/content_plan.h"
+#include "ap/contract/entry_progress.h"
+#include "ap/contract/seed.h"
+#include "ap/runtime/ap_feed.h"
+#include "ap/runtime/entry_state.h"
+#include "ap/runtime/race_entry.h"
+#include "ap/runtime/received_items.h"
+#include "ap/session/ap_session.h"
+#include "core/ids/item.h"
+#include "core/ids/level.h"
+#include "core/ids/progress.h"
+#include "core/log.h"
+#include "game/asks/checks.h"
+#include "game/asks/seed_races.h"
+
+#include <algorithm>
+#include <map>
+
+using namespace ids;
+
+namespace {
+constexpr HubRace RaceOfMode[] = {HubRace::Trophy, HubRace::Token, HubRace::Relic};  // TrackMode
+
+struct {
+    std::map<i32, SeedPad> pads;
+    u64 generation = ~u64(0);
+} s_seen;
+
+// ---- the races of a pad, with their modes
+struct Race {
+    HubRace race;
+    i32 mode;
+};
+std::vector<Race> racesOf(const PlanPad& pad) {
+    if (pad.isCup) return {{HubRace::GemCup, 0}};
+    if (pad.crystalTarget) return {{HubRace::Crystal, 0}};
+    std::vector<Race> races;
+    for (i32 i = 0; i < pad.modeCount; ++i) races.push_back({RaceOfMode[pad.modes[std::size_t(i)]], pad.modes[std::size_t(i)]});
+    return races;
+}
+
+HubNeed needOf(const PlanPad& pad, i32 mode) {
+    const RequirementRows rows = ApTracker_RequirementRows(pad, mode, ApEntry_Progress());
+    for (i32 i = 0; i < rows.count; ++i)
+        if (const RequirementRow& row = rows.rows[std::size_t(i)]; !row.isMet()) return {row.icon, row.needed, row.held};
+    return {};
+}
+
+SeedPad describe(const PlanPad& pad) {
+    SeedPad shown;
+    shown.isWon.fill(true);
+    shown.titleLevel = pad.vortex ? i32(Level::ZyroxOutpost) : std::max(pad.retailId, 0);
+    if (!pad.hasEntry) return shown;
+    const std::vector<Race> races = racesOf(pad);
+    std::size_t open = 0;
+    for (const auto& [race, mode] : races) {
+        const bool isDone = ApEntry_ModeDone(pad, mode, ApEntry_Progress());
+        shown.isWon[std::size_t(race)] = isDone;
+        shown.isDone &= isDone;
+        if (ApEntry_IsModeAccessible(pad, mode, ApEntry_Progress())) shown.choices.races[open++] = race;
+    }
+    if (!open) shown.need = needOf(pad, races.front().mode);
+    return shown;
+}
+
+// ---- the way in
+i32 modeOf(HubRace race) {
+    const auto* const found = std::ranges::find(RaceOfMode, race);
+    return found == std::end(RaceOfMode) ? 0 : i32(found - RaceOfMode);
+}
+
+i32 refuse(i32 pad, i32 destination, const char* notice) {
+    ApLog_Print("[AP PAD] pad %d -> dest %d: entry refused, no route can load a race for the open checks (state=%d); kart released\n", pad, destination,
+                i32(ApEntry_AccessState(pad)));
+    ApFeed_PushText(notice);
+    return -1;
+}
+}  // namespace
+
+const SeedPad* SeedPad_Find(i32 number) {
+    const PlanPad* const pad = ContentPlan_GetTrackRecord(number);
+    if (!pad) return nullptr;
+    if (const u64 now = ApEntry_ProgressGeneration(); s_seen.generation != now) {
+        s_seen.pads.clear();
+        s_seen.generation = now;
+    }
+    const auto found = s_seen.pads.find(number);
+    return found != s_seen.pads.end() ? &found->second : &s_seen.pads.emplace(number, describe(*pad)).first->second;
+}
+
+i32 ContentPlan_StartLocationRace(i32 number, HubRace race) {
+    const PlanPad* const pad = ContentPlan_GetTrackRecord(number);
+    const i32 mode = modeOf(race);
+    if (!pad || !pad->hasEntry || !ApEntry_IsModeAccessible(*pad, mode, ApEntry_Progress())) return refuse(number, ContentPlan_MapPad(number), "NOT OPEN YET");
+    const i32 level = RaceEntry_Start(*pad, mode);
+    return level >= 0 ? level : refuse(number, ContentPlan_MapPad(number), "CUSTOM TRACK NOT READY");
+}
+
+bool ContentPlan_StartGarageRace(i32 boss, GarageRace& race) {
+    constexpr i32 FirstCup = 1000;
+    if (!ContentPlan_IsBound()) return true;
+    const PlanEncounter& encounter = ContentPlan_Get().encounters[std::size_t(boss)];
+    if (!encounter.present) return true;
+    const PlanPad* const cup = ContentPlan_GetTrackRecord(FirstCup + boss);
+    race = {cup ? RaceEntry_Start(*cup, TrackMode::Trophy) : encounter.retailId, encounter.seat >= 0 ? encounter.seat : race.character, cup != nullptr};
+    if (race.level < 0) ApFeed_PushText("CUSTOM TRACK NOT READY");
+    return race.level >= 0;
+}
+
+bool ApRace_IsFinalOpen() {
+    i32 sapphires = 0;
+    for (i32 level = 0; level < ApTrackCount; ++level) sapphires += RewardBit_IsDone(RewardBit::relic(0, level));
+    return ApItems_HasFinalRelics(sapphires);
+}

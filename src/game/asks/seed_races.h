@@ -1,0 +1,31 @@
+// The races that a seed has put behind the pads and garages of the hubs, and what they are good for. Without a seed the game's own rules hold.
+#pragma once
+#include "game/world/hub/hub_races.h"
+
+struct GameState;
+
+struct SeedPad {
+    HubNeed need{};        // the first thing that is missing
+    HubChoices choices{};  // what can be raced now
+    std::array<bool, HubRaceCount> isWon{};
+    bool isDone = true;   // nothing new is left
+    i32 titleLevel = -1;  // level whose name it has
+};
+const SeedPad* SeedPad_Find(i32 pad);  // null: the game's own rules hold
+
+// The level to load; -1 when the race is refused, and the player was told why. The modes of the race are the caller's.
+i32 ContentPlan_StartLocationRace(i32 pad, HubRace race);
+struct GarageRace {
+    i32 level, character;
+    bool isCup = false;  // of four legs
+};
+bool ContentPlan_StartGarageRace(i32 boss, GarageRace& race);  // BossId; changes what the game would race. False: refused, and told
+bool ApRace_IsFinalOpen();                                     // enough relics for the Final Challenge
+
+i32 ApEntry_ReturnPad();  // by which the player went into the race that he comes from, -1 none of a seed
+
+bool ApCup_IsRunning();         // a cup of the seed is raced
+i32 ApCup_PrepareLeg(i32 leg);  // from 1: the level of the next race, -1: the cup ends here
+
+i32 ApEntry_RewardCode();                  // CheckCode of what this race gives, where the game has no reward for it; else -1
+void ApEntry_OnRaceLeft(GameState& game);  // CONTINUE was pressed: what the race has earned besides its reward
