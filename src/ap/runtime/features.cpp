@@ -9,11 +9,12 @@
 #include "game/engine/game_state.h"
 
 // Defined in the files of the same names.
-extern const ApFeature ApRaceWatch, ApReceivedItems, ApPlanWatch, ApHeldPlaces, ApMessageFeed, ApStatusFile, ApRewardMirror, ApRaceEntry, ApGoalWatch;
+extern const ApFeature ApRunLog, ApRaceWatch, ApReceivedItems, ApPlanWatch, ApHeldPlaces, ApMessageFeed, ApStatusFile, ApRewardMirror, ApRaceEntry, ApGoalWatch;
 
 namespace {
 // The order counts: a feature sees what those before it have done in the same frame.
 constexpr const ApFeature* Features[] = {
+    &ApRunLog,
     &ApPlanWatch,      // can the seed still be completed?
     &ApRaceWatch,      // race ends
     &ApHeldPlaces,     // places that were held for a while

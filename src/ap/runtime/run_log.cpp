@@ -1,0 +1,25 @@
+// What a support report needs of every run: what the program is, and which levels were played.
+#include "ap/runtime/features.h"
+#include "ap/runtime/frame_watchdog.h"
+#include "core/log.h"
+#include "core/version.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/pool.h"
+
+static i32 s_level = -1;
+
+static void tellStart() {
+    ApLog_Print("[AP BOOT] ===== client run start ===== (%s)\n[AP BOOT] vendor: %s\n", ReleaseVersion, LibraryVersions);
+    ApLog_WriteLine("[AP BOOT] problems? run support-bundle (.bat on Windows, .sh on Linux/Deck) next to the game and share the archive\n");
+    FrameWatchdog_Announce();
+}
+
+static void watch(GameState& game) {
+    static const bool isTold = (tellStart(), true);
+    if (!isTold || game.levelId == s_level) return;
+    ApLog_Print("[AP HUB] levelID %d -> %d (t=%u load=%d free=%d)\n", s_level, game.levelId, u32(game.frameCount), Globals().loadStep,
+                game.pools[int(PoolId::Instance)].freeList.count);
+    s_level = game.levelId;
+}
+
+extern const ApFeature ApRunLog{.frame = watch};

@@ -1,0 +1,54 @@
+#include "ap/contract/seed.h"
+#include "ap/runtime/ap_feed.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+class Feed : public testing::Test {
+protected:
+    Feed() {
+        g_seedStatus.schema = SeedStatus::NewestSchema;
+        empty();
+    }
+    ~Feed() override {
+        empty();
+        g_seedStatus = {};
+    }
+    static void empty() {
+        for (FeedEntry& entry : ApFeed_Entries()) entry.isDone = true;
+        ApFeed_Compact();
+    }
+};
+}  // namespace
+
+TEST_F(Feed, TextsAreThoseOfTheGamesFont) {
+    ApFeed_PushText("Key; from Zoë_1?" + std::string(120, 'x'));
+    ASSERT_EQ(ApFeed_Entries().size(), 1u);
+    EXPECT_EQ(ApFeed_Entries()[0].text.substr(0, 17), "KEY  FROM ZO  _1?");
+    EXPECT_EQ(ApFeed_Entries()[0].text.size(), MostFeedLine);
+    ApFeed_PushText("");
+    g_seedStatus.schema = 0;
+    ApFeed_PushText("NOBODY PLAYS A SEED");
+    EXPECT_EQ(ApFeed_Entries().size(), 1u);
+}
+
+TEST_F(Feed, TooManyWaitingLinesPushOutTheOldestOfThem) {
+    ApFeed_PushText("SHOWN");
+    ApFeed_Entries()[0].isShown = true;
+    for (std::size_t i = 0; i <= MostWaitingLines; ++i) ApFeed_PushText("LINE " + std::to_string(i));
+    const auto entries = ApFeed_Entries();
+    ASSERT_EQ(entries.size(), MostWaitingLines + 1);
+    EXPECT_EQ(entries[0].text, "SHOWN");
+    EXPECT_EQ(entries[1].text, "LINE 1");
+}
+
+TEST_F(Feed, CopiesOfAnItemShareALineAndOwnOnesAreToldOnce) {
+    constexpr i64 Boost = 35010031, Turn = 35010034;  // of Dax
+    for (int i = 0; i < 3; ++i) ApFeed_PushReceivedItem(Boost, 1, 1);
+    ApFeed_ExpectEcho(Turn);  // the podium has told it already
+    ApFeed_PushReceivedItem(Turn, 1, 1);
+    ASSERT_EQ(ApFeed_Entries().size(), 1u);
+    EXPECT_EQ(ApFeed_Entries()[0].text, "3 DAX BOOST+");
+    ApFeed_PushReceivedItem(Turn, 1, 1);
+    EXPECT_EQ(ApFeed_Entries().size(), 2u);
+}
