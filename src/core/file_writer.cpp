@@ -102,15 +102,8 @@ bool BackgroundWriter_LastResult(WriterSlot slot) {
     return !writer || !isSlot(slot) || writer->lastResult(static_cast<int>(slot));
 }
 
-static FileError writeInPlace(const std::string& path, Bytes data) {
-    std::FILE* file = Plat_Open(path, "wb");
-    if (!file) return FileError::Refused;
-    const bool isWritten = std::fwrite(data.data(), 1, data.size(), file) == data.size() && Plat_Commit(file);
-    return std::fclose(file) == 0 && isWritten ? FileError::None : FileError::Other;
-}
-
 FileError File_WriteReplaceOrDirect(const std::string& path, Bytes data) {
     const FileError error = File_WriteWhole(path, data);
     const bool isInTheWay = error == FileError::Refused || (error == FileError::Other && (errno == EBUSY || errno == EXDEV));
-    return isInTheWay ? writeInPlace(path, data) : error;
+    return isInTheWay ? File_Overwrite(path, data) : error;
 }

@@ -1,5 +1,7 @@
 #include "core/files.h"
 
+#include "core/notice.h"
+
 #include <algorithm>
 #include <cerrno>
 #include <filesystem>
@@ -38,6 +40,28 @@ std::FILE* File_CreateTempUnique(const std::string& target, std::string& name) {
 FileError File_WriteWhole(const std::string& target, Bytes data) {
     errno = 0;
     return Plat_WriteWhole(target, data.data(), data.size()) ? FileError::None : lastError();
+}
+
+FileError File_Overwrite(const std::string& path, Bytes data) {
+    errno = 0;
+    return Plat_Overwrite(path, data.data(), data.size()) ? FileError::None : lastError();
+}
+
+bool File_KeepDamaged(const std::string& path) {
+    if (Plat_Stat(path).kind == PlatKind::Missing) return true;
+    const std::string kept = path + ".damaged-" + std::to_string(Plat_WallMs() / 1000);
+    const bool isKept = Plat_MoveNew(path, kept);
+    if (isKept) Notice_Print("[VEK] %s can't be read. It is kept as %s\n", path.c_str(), kept.c_str());
+    return isKept;
+}
+
+bool File_CanBeRead(const std::string& path) {
+    std::FILE* file = Plat_Open(path, "rb");
+    char piece[4096];
+    while (file && std::fread(piece, 1, sizeof piece, file)) {}
+    const bool isRead = file && !std::ferror(file);
+    if (file) std::fclose(file);
+    return isRead;
 }
 
 FileError File_WriteTextWhole(const std::string& target, std::string_view text) { return File_WriteWhole(target, Bytes_Of(text)); }

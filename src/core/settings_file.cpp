@@ -1,6 +1,7 @@
 // config.ini. Whatever the table does not know stays in the file as it is; the room's password is kept with the user's secrets instead.
 #include "core/file_writer.h"
 #include "core/files.h"
+#include "core/notice.h"
 #include "core/settings.h"
 #include "core/text.h"
 
@@ -223,20 +224,29 @@ static bool mayWrite() {  // a file that its owner has locked against us stays a
     return file;
 }
 
-static void save() {
+static FileError save() {
     FileError error;
     const auto old = File_ReadWhole(FileName, LongestFile, &error);
-    if (!old && error != FileError::Missing) return;  // other programs' sections may be in it
-    if (old && !mayWrite()) return;
+    if (!old && error != FileError::Missing) return error;  // other programs' sections may be in it
+    if (old && !mayWrite()) return FileError::Refused;
     Writer writer;
     if (old) writer.keepOld({reinterpret_cast<const char*>(old->data()), old->size()});
     writer.addMissing();
-    error = File_WriteReplaceOrDirect(FileName, Bytes_Of(writer.text));
-    if (error == FileError::None) s_present = true;
-    if (error == FileError::Full) std::fputs("[Config] the disk is full: config.ini keeps the old settings\n", stderr);
+    return File_WriteReplaceOrDirect(FileName, Bytes_Of(writer.text));
+}
+
+static void tell(FileError error) {  // once, until it works again
+    static FileError s_told;
+    if (error == s_told) return;
+    s_told = error;
+    if (error == FileError::None) return;
+    const char* const reason = error == FileError::Full ? "the disk is full" : "it can't be written";
+    Notice_Print("[VEK] %s keeps the old settings: %s\n", FileName, reason);
 }
 
 void ConfigIni_Save() {
-    save();
+    const FileError error = save();
+    if (error == FileError::None) s_present = true;
+    tell(error);
     Settings_Apply();
 }

@@ -64,6 +64,8 @@ void Plat_InstallFaultHandlers(void (*report)(const PlatFault&)) {
     for (const int signal : s_signals) sigaddset(&action.sa_mask, signal);
     for (const int signal : s_signals) sigaction(signal, &action, nullptr);
     std::signal(SIGPIPE, SIG_IGN);
+    const auto end = +[](int) { raise(SIGTERM); };
+    if (std::signal(SIGHUP, end) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);  // it was started to outlive its terminal
 }
 
 int Plat_Backtrace(void** frames, int most) { return backtrace(frames, most); }

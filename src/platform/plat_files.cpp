@@ -18,8 +18,18 @@ static int openPath(const std::string& path, int flags, mode_t mode = FileMode) 
     return Posix_IsPath(path) ? open(path.c_str(), flags | O_CLOEXEC, mode) : -1;
 }
 
+// A pipe in a file's place must not stop us: we read from none, and write only to one that somebody reads.
+static bool wouldWait(const std::string& path, const char* mode) {
+    struct stat info;
+    if (stat(path.c_str(), &info) != 0 || !S_ISFIFO(info.st_mode)) return false;
+    errno = EINVAL;
+    const int handle = *mode == 'r' ? -1 : open(path.c_str(), O_WRONLY | O_NONBLOCK | O_CLOEXEC);
+    if (handle >= 0) close(handle);
+    return handle < 0;
+}
+
 std::FILE* Plat_Open(const std::string& path, const char* mode) {
-    return Posix_IsPath(path) ? std::fopen(path.c_str(), (std::string(mode) + 'e').c_str()) : nullptr;
+    return Posix_IsPath(path) && !wouldWait(path, mode) ? std::fopen(path.c_str(), (std::string(mode) + 'e').c_str()) : nullptr;
 }
 
 std::FILE* Plat_OpenPlain(const std::string& path) {
@@ -63,7 +73,21 @@ static mode_t modeOfNew(const std::string& path, bool userOnly) {  // who could 
     return Posix_IsPath(path) && lstat(path.c_str(), &old) == 0 && S_ISREG(old.st_mode) ? old.st_mode & 0777 : FileMode;
 }
 
-bool Plat_WriteWhole(const std::string& path, const void* data, std::size_t size, bool userOnly) {
+// Where a link leads, also when nothing is there yet: players keep their progress in other folders.
+static std::string followed(std::string path) {
+    constexpr int MostLinks = 40;
+    char target[4096];
+    for (int i = 0; i < MostLinks; ++i) {
+        const ssize_t length = Posix_IsPath(path) ? readlink(path.c_str(), target, sizeof target) : -1;
+        if (length <= 0 || length == sizeof target) return path;
+        const std::string folder = target[0] == '/' ? "" : path.substr(0, path.rfind('/') + 1);
+        path = folder + std::string(target, std::size_t(length));
+    }
+    return {};  // they lead round in a ring
+}
+
+bool Plat_WriteWhole(const std::string& link, const void* data, std::size_t size, bool userOnly) {
+    const std::string path = followed(link);
     std::string temporary;
     std::FILE* file = openTemporary(path, temporary, modeOfNew(path, userOnly));
     if (!file) return false;
@@ -73,6 +97,30 @@ bool Plat_WriteWhole(const std::string& path, const void* data, std::size_t size
     std::fclose(file);  // last: until here no other writer takes the temporary
     errno = error;
     return written;
+}
+
+static bool writeAll(int handle, const char* data, std::size_t size) {
+    for (std::size_t at = 0; at < size;) {
+        const ssize_t count = pwrite(handle, data + at, size - at, off_t(at));
+        if (count < 0 && errno != EINTR) return false;
+        if (count > 0) at += std::size_t(count);
+    }
+    return true;
+}
+
+bool Plat_Overwrite(const std::string& path, const void* data, std::size_t size) {
+    const int handle = openPath(path, O_WRONLY | O_NONBLOCK);
+    if (handle < 0) return false;
+    struct stat old;
+    bool done = Posix_IsRegular(handle) && fstat(handle, &old) == 0;
+    if (done && size > std::size_t(old.st_size)) {  // its room first, so that a full disk leaves the old bytes
+        const int error = posix_fallocate(handle, 0, off_t(size));
+        done = !error;
+        if (error && ftruncate(handle, old.st_size) == 0) errno = error;
+    }
+    done = done && writeAll(handle, static_cast<const char*>(data), size) && ftruncate(handle, off_t(size)) == 0 && Posix_Sync(handle);
+    Posix_CloseKeepingError(handle);
+    return done;
 }
 
 bool Plat_Commit(std::FILE* file) { return std::fflush(file) == 0 && Posix_Sync(fileno(file)); }

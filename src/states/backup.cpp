@@ -6,21 +6,24 @@
 #include <algorithm>
 #include <cerrno>
 
-static constexpr const char *Folder = "backups", *RestoreFile = "backups/restore.txt", *Cards = "memcards", *Rooms = "solo/rooms";
+static constexpr const char *Folder = "backups", *RestoreFile = "backups/restore.txt", *StartedFile = "backups/restoring.txt", *Cards = "memcards",
+                            *Rooms = "solo/rooms";
 static constexpr const char* Reasons[] = {"launch", "play", "before-restore"};
 static constexpr std::size_t MostKept = 10, MostListed = 64;
-static constexpr std::time_t PlaySeconds = 900;
+static constexpr std::time_t PlaySeconds = 900, Day = 24 * 60 * 60;
 
 static std::string s_root, s_protected;  // the latter is being put back and must stay
 static std::time_t s_lastAttempt;
 
 using Names = std::vector<std::string>;
+static Names s_leftOut;  // files that the player was told of
 
 static std::string inRoot(const std::string& path) { return s_root.empty() ? path : s_root + '/' + path; }
 
 void Backup_SetRoot(const std::string& folder) {
     s_root = folder;
     s_lastAttempt = 0;
+    s_leftOut.clear();
 }
 
 // ---- names: 20260131-235959, and -2 to -9 in the same second
@@ -55,26 +58,33 @@ static bool isBackup(const std::string& name) {
     return parseTime(name, time) && Plat_Stat(inRoot(Path_Join(Folder, name))).kind == PlatKind::Folder;
 }
 
-static Names newest(std::size_t most) {
+static std::string nameAt(std::time_t time) {
+    std::tm local = {};
+    char text[32];
+    localtime_r(&time, &local);
+    std::strftime(text, sizeof text, "%Y%m%d-%H%M%S", &local);
+    return text;
+}
+
+// Those of a later day were made before somebody set the clock back: they come after the others.
+static Names newest(std::size_t most, std::time_t now) {
     std::vector<PlatEntry> entries;
     Plat_ListDir(inRoot(Folder), entries);
     Names names;
     for (const PlatEntry& entry : entries)
         if (isBackup(entry.name)) names.push_back(entry.name);
     std::sort(names.rbegin(), names.rend());
+    std::stable_partition(names.begin(), names.end(), [tomorrow = nameAt(now + Day)](const std::string& name) { return name < tomorrow; });
     names.resize(std::min(names.size(), most));
     return names;
 }
 
 static std::string freeName(std::time_t now) {
-    std::tm local = {};
-    char text[32];
-    localtime_r(&now, &local);
-    std::strftime(text, sizeof text, "%Y%m%d-%H%M%S", &local);
+    const std::string text = nameAt(now);
     std::string name = text;
     for (char count = '2'; Plat_Stat(inRoot(Path_Join(Folder, name))).kind != PlatKind::Missing; ++count) {
         if (count > '9') return {};
-        name = std::string(text) + '-' + count;
+        name = text + '-' + count;
     }
     return name;
 }
@@ -121,8 +131,20 @@ static bool isSame(const std::string& a, const std::string& b) {
     return same;
 }
 
-static bool isUnchanged(const Names& files) {
-    const Names last = newest(1);
+// One file that can't be read must not keep the others from being safe.
+static void leaveOutUnreadable(Names& files) {
+    std::erase_if(files, [](const std::string& file) {
+        if (File_CanBeRead(inRoot(file))) return false;
+        if (std::find(s_leftOut.begin(), s_leftOut.end(), file) == s_leftOut.end()) {
+            Notice_Print("[VEK Native] backup: %s can't be read and is left out\n", file.c_str());
+            s_leftOut.push_back(file);
+        }
+        return true;
+    });
+}
+
+static bool isUnchanged(const Names& files, std::time_t now) {
+    const Names last = newest(1, now);
     Names old;
     if (last.empty()) return false;
     const std::string folder = inRoot(Path_Join(Folder, last[0]));
@@ -142,10 +164,10 @@ static bool fill(const std::string& folder, const Names& files, BackupReason rea
     return File_WriteTextWhole(Path_Join(folder, "backup.txt"), text) == FileError::None;
 }
 
-static void prune() {
-    const Names names = newest(MostListed);
+static void prune(const std::string& made, std::time_t now) {
+    const Names names = newest(MostListed, now);
     for (std::size_t i = MostKept; i < names.size(); ++i)
-        if (names[i] != s_protected) Dir_DeleteTree(inRoot(Path_Join(Folder, names[i])));
+        if (names[i] != s_protected && names[i] != made) Dir_DeleteTree(inRoot(Path_Join(Folder, names[i])));
 }
 
 BackupResult Backup_Create(BackupReason reason, std::time_t now) {
@@ -155,7 +177,8 @@ BackupResult Backup_Create(BackupReason reason, std::time_t now) {
         Notice_Print("[VEK Native] backup failed: the saved games could not be listed\n");
         return BackupResult::Failed;
     }
-    if (files.empty() || isUnchanged(files)) return BackupResult::Unchanged;
+    leaveOutUnreadable(files);
+    if (files.empty() || isUnchanged(files, now)) return BackupResult::Unchanged;
     const std::string name = freeName(now), folder = inRoot(Path_Join(Folder, name)), temporary = folder + ".tmp";
     if (name.empty() || !Dir_Create(inRoot(Folder)) || !Dir_DeleteTree(temporary) || !Dir_Create(temporary)) {
         Notice_Print("[VEK Native] backup failed: no folder could be made for it\n");
@@ -166,7 +189,7 @@ BackupResult Backup_Create(BackupReason reason, std::time_t now) {
         return BackupResult::Failed;
     }
     Notice_Print("[VEK Native] backup %s (%s, %d files)\n", name.c_str(), Reasons[static_cast<int>(reason)], static_cast<int>(files.size()));
-    prune();
+    prune(name, now);
     return BackupResult::Made;
 }
 
@@ -201,7 +224,7 @@ static BackupReason reasonOf(const std::string& name) {
 
 std::vector<BackupInfo> Backup_ListInfo(std::size_t most) {
     std::vector<BackupInfo> infos;
-    for (const std::string& name : newest(std::min(most, MostListed))) {
+    for (const std::string& name : newest(std::min(most, MostListed), std::time(nullptr))) {
         BackupInfo info = {name, reasonOf(name), {}, 0, 0};
         Names files;
         parseTime(name, info.time);
@@ -221,17 +244,20 @@ bool Backup_RequestRestore(const std::string& name) {
 
 void Backup_CancelRestore() { Plat_Remove(inRoot(RestoreFile)); }
 
-std::string Backup_ReadPendingRestore() {
-    std::string name = readText(RestoreFile, 63);
+static std::string requestIn(const char* file) {
+    std::string name = readText(file, 63);
     name.resize(name.find_last_not_of("\n\r ") + 1);
     return isBackup(name) ? name : std::string();
 }
 
+std::string Backup_ReadPendingRestore() { return requestIn(RestoreFile); }
+
 static bool putBack(const std::string& from, const std::string& file) {
-    const std::string target = inRoot(file), temporary = target + ".tmp";
-    Plat_Remove(temporary);
-    if (Dir_CreateParents(target) && File_CopyNew(Path_Join(from, file), temporary) && Plat_Replace(temporary, target)) return true;
-    Plat_Remove(temporary);
+    constexpr std::size_t LargestFile = 256 << 20;
+    const std::string target = inRoot(file);
+    const auto data = File_ReadWhole(Path_Join(from, file), LargestFile);
+    const bool isSafe = File_CanBeRead(target) || File_KeepDamaged(target);  // what can't be read is in no backup
+    if (data && isSafe && Dir_CreateParents(target) && File_WriteWhole(target, *data) == FileError::None) return true;
     Notice_Print("[VEK Native] restore: could not put back %s\n", file.c_str());
     return false;
 }
@@ -249,18 +275,27 @@ static void restore(const std::string& name) {
     Notice_Print("[VEK Native] restored backup %s (%d files, %d failed)\n", name.c_str(), restored, failed);
 }
 
-bool Backup_RunPendingRestore(std::time_t now) {
-    const std::string name = Backup_ReadPendingRestore();
-    const bool isForgotten = Plat_Remove(inRoot(RestoreFile));
-    if (name.empty() || !isForgotten) return false;  // a request that stays would undo the player's progress at every start
-    s_protected = name;
+static bool secureProgress(const std::string& restored, std::time_t now) {
+    s_protected = restored;
     const bool isSafe = Backup_Create(BackupReason::BeforeRestore, now) != BackupResult::Failed;
-    if (isSafe)
-        restore(name);
-    else
-        Notice_Print("[VEK Native] restore of %s cancelled: the current progress could not be backed up\n", name.c_str());
     s_protected.clear();
+    if (!isSafe) Notice_Print("[VEK Native] restore of %s cancelled: the current progress could not be backed up\n", restored.c_str());
     return isSafe;
+}
+
+// While files are put back the request has another name: if the program is killed then, its next start goes on. The request is moved before anything
+// else, also when we go on, since one that can't be taken away would undo the player's progress at every start.
+bool Backup_RunPendingRestore(std::time_t now) {
+    const std::string begun = requestIn(StartedFile), name = begun.empty() ? Backup_ReadPendingRestore() : begun;
+    if (name.empty() || (begun.empty() && !secureProgress(name, now))) {
+        Backup_CancelRestore();
+        return false;
+    }
+    if (!begun.empty() && !Plat_Replace(inRoot(StartedFile), inRoot(RestoreFile))) return false;
+    if (!Plat_Replace(inRoot(RestoreFile), inRoot(StartedFile))) return false;
+    restore(name);
+    Plat_Remove(inRoot(StartedFile));
+    return true;
 }
 
 bool App_Relaunch() {

@@ -23,6 +23,14 @@ const TrackGhosts* ghostsOf(i32 track) {
     if (!s_valid) GhostCatalogue_Build();
     return &s_tracks[track];
 }
+
+// Whoever is killed between storing a ghost and deleting the one that it replaces leaves one too many: the slowest is not shown.
+i32 rowFor(TrackGhosts& track, const GhostEntry& entry) {
+    if (track.count < MostGhosts) return track.count++;
+    const auto* const slowest =
+        std::max_element(track.entry, track.entry + MostGhosts, [](const GhostEntry& a, const GhostEntry& b) { return a.time < b.time; });
+    return entry.time < slowest->time ? i32(slowest - track.entry) : -1;
+}
 }  // namespace
 
 void GhostCatalogue_Invalidate() { s_valid = false; }
@@ -33,9 +41,10 @@ void GhostCatalogue_Build() {
         GhostEntry entry;
         MemCard_DecodeGhostName(entry, name.c_str());
         TrackGhosts& track = s_tracks[entry.track & (Tracks - 1)];
-        if (track.count == MostGhosts) continue;
-        track.recorded[track.count] = Recording_ProbeRate(name) != 0;
-        track.entry[track.count++] = entry;
+        const i32 row = rowFor(track, entry);
+        if (row < 0) continue;
+        track.recorded[row] = Recording_ProbeRate(name) != 0;
+        track.entry[row] = entry;
     }
     s_valid = true;
 }

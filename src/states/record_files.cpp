@@ -186,7 +186,8 @@ std::optional<TimesList> BestTimes_ReadFile(const std::string& folder, const Rec
 
 bool BestTimes_WriteFile(const std::string& folder, const RecordKey& key, const TimesList& times) {
     const std::string text = BestTimes_FormatFile(key, times);
-    return !text.empty() && write(pathOf(folder, key, ".times"), Bytes_Of(text));
+    const bool isSafe = BestTimes_ReadFile(folder, key) || File_KeepDamaged(pathOf(folder, key, ".times"));
+    return isSafe && !text.empty() && write(pathOf(folder, key, ".times"), Bytes_Of(text));
 }
 
 std::size_t Ghost_MaxFileSize() { return sizeof(FullHeader) + GhostTapeSize; }

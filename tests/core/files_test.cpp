@@ -9,6 +9,7 @@
 #include <random>
 #include <sched.h>
 #include <sys/mount.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
@@ -113,8 +114,33 @@ TEST(Files, FullDiskIsToldAndLosesNothing) {
     EXPECT_EQ(textOf(target), old);
     EXPECT_FALSE(File_CopyNew("/proc/self/exe", folder / "copy"));
     EXPECT_EQ(entriesOf(folder), 1u);
+    EXPECT_EQ(File_Overwrite(target, Bytes_Of(std::string(300000, 'n'))), FileError::Full);
+    EXPECT_EQ(textOf(target), old);
+    EXPECT_EQ(File_Overwrite(target, Bytes_Of("short")), FileError::None);
+    EXPECT_EQ(textOf(target), "short");
     EXPECT_EQ(File_WriteTextWhole(target, std::string(100000, 'n')), FileError::None);  // room again
     umount(folder.path().c_str());
+}
+
+TEST(Files, LinksAreWrittenThrough) {
+    const ScratchFolder folder;
+    fs::create_directories(folder / "cloud");
+    fs::create_symlink("cloud/save", folder / "save");  // its target is still to come
+    fs::create_symlink(folder / "save", folder / "second");
+    for (const char* name : {"save", "second"}) {
+        EXPECT_EQ(File_WriteTextWhole(folder / name, name), FileError::None);
+        EXPECT_TRUE(fs::is_symlink(folder / name));
+        EXPECT_EQ(textOf(folder / "cloud/save"), name);
+    }
+    fs::create_symlink("round", folder / "round");
+    EXPECT_NE(File_WriteTextWhole(folder / "round", "x"), FileError::None);
+}
+
+TEST(Files, NobodyWaitsAtAPipe) {
+    const ScratchFolder folder;
+    ASSERT_EQ(mkfifo((folder / "pipe").c_str(), 0600), 0);
+    EXPECT_FALSE(File_ReadWhole(folder / "pipe", 10));
+    for (const char* mode : {"rb", "r+b", "wb", "a"}) EXPECT_FALSE(Plat_Open(folder / "pipe", mode)) << mode;
 }
 
 TEST(Files, TreesGoWithoutTheirLinksTargets) {

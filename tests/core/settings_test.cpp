@@ -127,9 +127,9 @@ TEST_F(SettingsTest, AFullDiskKeepsTheOldFile) {
     const std::string old = saved();
     WorkFolder::write("filler", std::string(16000, 'x'));
     g_settings.fullscreen = true;
-    testing::internal::CaptureStderr();
+    testing::internal::CaptureStdout();
     EXPECT_EQ(saved(), old);
-    EXPECT_TRUE(contains(testing::internal::GetCapturedStderr(), "the disk is full"));
+    EXPECT_TRUE(contains(testing::internal::GetCapturedStdout(), "the disk is full"));
     std::filesystem::remove("filler");
     EXPECT_TRUE(contains(saved(), "fullscreen = true"));
     std::filesystem::current_path(m_folder.path());

@@ -1,7 +1,9 @@
 #include "states/backup.h"
 #include "tests/support/work_folder.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 namespace fs = std::filesystem;
 
@@ -42,11 +44,52 @@ TEST_F(BackupTest, HoldsEveryFileAndOnlyChanges) {
     EXPECT_EQ(names(), (std::vector<std::string>{infos[0].name + "-2", infos[0].name}));
 }
 
-TEST_F(BackupTest, WhatCanNotBeCopiedMakesNoBackup) {
+TEST_F(BackupTest, WhatCanNotBeReadIsLeftOutAndKeptByARestore) {
     m_folder.write("memcards/slot0/a", "x");
+    m_folder.write("memcards/slot0/b", "y");
+    ASSERT_EQ(Backup_Create(BackupReason::Launch, m_start), BackupResult::Made);
+    const std::string whole = names()[0];
+    fs::remove("memcards/slot0/b");
     fs::create_symlink("/nowhere", "memcards/slot0/b");
-    EXPECT_EQ(Backup_Create(BackupReason::Launch, m_start), BackupResult::Failed);
-    EXPECT_TRUE(fs::is_empty("backups"));
+    ASSERT_EQ(mkfifo("memcards/slot0/pipe", 0600), 0);
+    m_folder.write("memcards/slot0/a", "newer");
+
+    testing::internal::CaptureStdout();
+    EXPECT_EQ(Backup_Create(BackupReason::Play, m_start + 1), BackupResult::Made);
+    const std::string told = testing::internal::GetCapturedStdout();
+    EXPECT_NE(told.find("memcards/slot0/b can't be read"), told.npos) << told;
+    EXPECT_EQ(Backup_ListInfo(1)[0].cardFiles, 1);
+
+    ASSERT_TRUE(Backup_RequestRestore(whole));
+    Backup_OnStartup(m_start + 2);
+    EXPECT_EQ(m_folder.read("memcards/slot0/a") + m_folder.read("memcards/slot0/b"), "xy");
+    EXPECT_FALSE(fs::is_symlink("memcards/slot0/b"));
+    const auto isKept = [](const fs::directory_entry& entry) { return entry.path().string().find("/b.damaged-") != std::string::npos; };
+    EXPECT_EQ(std::count_if(fs::directory_iterator("memcards/slot0"), {}, isKept), 1);
+}
+
+TEST_F(BackupTest, AClockThatWasSetBackCostsNoNewBackup) {
+    constexpr std::time_t Year = 365 * 24 * 60 * 60;
+    for (int i = 0; i < 14; ++i) {
+        m_folder.write("memcards/slot0/save", std::to_string(i));
+        EXPECT_EQ(Backup_Create(BackupReason::Launch, m_start + i * 60 - (i < 10 ? 0 : Year)), BackupResult::Made);
+    }
+    std::string saves;
+    for (const std::string& name : names()) saves += m_folder.read("backups/" + name + "/memcards/slot0/save") + ' ';
+    EXPECT_EQ(saves, "9 8 7 6 5 4 13 12 11 10 ");
+}
+
+TEST_F(BackupTest, AnInterruptedRestoreIsFinishedAtTheNextStart) {
+    m_folder.write("memcards/slot0/a", "old a");
+    m_folder.write("memcards/slot0/b", "old b");
+    Backup_OnStartup(m_start);
+    m_folder.write("backups/restoring.txt", names()[0] + "\n");  // killed between the two files
+    m_folder.write("memcards/slot0/b", "new b");
+    Backup_OnStartup(m_start + 60);
+    EXPECT_EQ(m_folder.read("memcards/slot0/b"), "old b");
+    m_folder.write("memcards/slot0/b", "newer b");
+    Backup_OnStartup(m_start + 120);
+    EXPECT_EQ(m_folder.read("memcards/slot0/b"), "newer b") << "once";
 }
 
 TEST_F(BackupTest, TheLastTenAndTheOneToRestore) {

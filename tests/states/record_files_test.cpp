@@ -78,4 +78,11 @@ TEST(RecordFiles, GhostsByteForByteAndNoneThatWasTouched) {
     EXPECT_TRUE(Ghost_WriteFile("records", Retail, tape) && BestTimes_WriteFile("records", Retail, Times));
     EXPECT_EQ(Ghost_ReadFile("records", Retail), tape);
     EXPECT_EQ(WorkFolder::read("records/track03-3l-200cc.times"), File);
+
+    WorkFolder::write("records/track03-3l-200cc.times", "VEK custom track rec");  // the table of a year, damaged
+    EXPECT_TRUE(BestTimes_WriteFile("records", Retail, Times) && BestTimes_WriteFile("records", Retail, Times));
+    std::string kept;
+    for (const auto& entry : std::filesystem::directory_iterator("records"))
+        if (entry.path().string().find(".times.damaged-") != std::string::npos) kept += WorkFolder::read(entry.path());
+    EXPECT_EQ(kept, "VEK custom track rec");
 }

@@ -81,7 +81,8 @@ std::vector<std::string> MemCard_ListDirectory(const std::string& start) {
     std::vector<std::string> found;
     Plat_ListDir(slotFolder(start), entries);
     for (const PlatEntry& entry : entries)
-        if (entry.kind == PlatKind::File && entry.name.compare(0, name.size(), name) == 0 && entry.name.find('.') == entry.name.npos)
+        if ((entry.kind == PlatKind::File || entry.kind == PlatKind::Link) && entry.name.compare(0, name.size(), name) == 0 &&
+            entry.name.find('.') == entry.name.npos)
             found.push_back(entry.name);
     std::sort(found.begin(), found.end());
     found.resize(std::min(found.size(), MostListed));

@@ -21,6 +21,8 @@ constexpr std::string_view Head = "; VEK Native control configuration. Edited by
                                   "; P1 takes the first gamepad and can never be disabled. The keyboard is the\n"
                                   "; last fallback, and lands on P1 whenever nothing else is available.\n\n";
 
+bool s_unreadable;  // the player's bindings may still be in it
+
 // ---- reading
 
 struct Reader {
@@ -135,7 +137,9 @@ void addProfile(std::string& out, const ControlProfile& profile) {
 void Controls_Load() {
     Controls_Reset();
     errno = 0;
-    const auto file = File_ReadWhole(FileName, LargestFile);
+    FileError error = FileError::None;
+    const auto file = File_ReadWhole(FileName, LargestFile, &error);
+    s_unreadable = !file && error != FileError::Missing;
     if (!file) return NativeLog_PrintInput("[Controls] %s not found (%s), using defaults\n", FileName, std::strerror(errno ? errno : ENOENT));
     std::string_view text(reinterpret_cast<const char*>(file->data()), file->size());
     Reader reader;
@@ -148,6 +152,8 @@ void Controls_Load() {
 }
 
 bool Controls_SaveIni() {
+    if (s_unreadable && !File_KeepDamaged(FileName)) return false;
+    s_unreadable = false;
     std::string out(Head);
     addPlayers(out);
     for (const ControlProfile& profile : g_controls.profiles) addProfile(out, profile);

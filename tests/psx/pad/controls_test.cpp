@@ -39,10 +39,10 @@ TEST_F(Controls, FileComesBackAsItWas) {
 
 TEST_F(Controls, DamagedLinesCostOnlyThemselves) {
     const std::string start = "; mine\n[Assignment]\nplayer1 = disabled\nplayer5 = x\nplayer2=disabled\r\nplayer3 = 0300\n";
-    WorkFolder::write("controls.ini", start +
-                                          "cross = Q\n[device keyboard]\ncross = Q\ncircle = no such key\ndeadzone = 12x\nsquare = " + std::string(600, 'x') +
-                                          "\nsteering = fast\n\x01\xFF=\n=\nr1 = none\nl1 = Keypad 9\n[0300\n[0300]\ncross = leftx\ndeadzone = 95\ntriangle = b\n"
-                                          "[AP Shortcuts]\ndev_trap_icy = R\ndev_trap_all = R\ndev_mark_quad = ");
+    WorkFolder::write("controls.ini",
+                      start + "cross = Q\n[device keyboard]\ncross = Q\ncircle = no such key\ndeadzone = 12x\nsquare = " + std::string(600, 'x') +
+                          "\nsteering = fast\n\x01\xFF=\n=\nr1 = none\nl1 = Keypad 9\n[0300\n[0300]\ncross = leftx\ndeadzone = 95\ntriangle = b\n"
+                          "[AP Shortcuts]\ndev_trap_icy = R\ndev_trap_all = R\ndev_mark_quad = ");
     Controls_Load();
     EXPECT_EQ(Controls_PlayerMode(0), PlayerMode::Auto);
     EXPECT_EQ(Controls_PlayerMode(1), PlayerMode::Disabled);
@@ -62,6 +62,19 @@ TEST_F(Controls, DamagedLinesCostOnlyThemselves) {
     EXPECT_EQ(Controls_ShortcutKey(Shortcut::TrapIcy), SDL_SCANCODE_R);
     EXPECT_EQ(Controls_ShortcutKey(Shortcut::TrapAll), Unbound);
     EXPECT_EQ(Controls_ShortcutKey(Shortcut::MarkQuad), SDL_SCANCODE_KP_8);
+}
+
+TEST_F(Controls, AFileThatCanNotBeReadIsKept) {
+    const std::string tooLong(2 << 20, ';');
+    std::filesystem::remove("controls.ini");
+    WorkFolder::write("controls.ini", tooLong);
+    Controls_Load();
+    EXPECT_TRUE(Controls_SaveIni() && Controls_SaveIni());
+    int kept = 0;
+    for (const auto& entry : std::filesystem::directory_iterator("."))
+        if (entry.path().string().starts_with("./controls.ini.damaged-")) kept += WorkFolder::read(entry.path()) == tooLong;
+    EXPECT_EQ(kept, 1);
+    EXPECT_TRUE(WorkFolder::read("controls.ini").starts_with("; VEK"));
 }
 
 TEST_F(Controls, EveryBindingHasItsName) {

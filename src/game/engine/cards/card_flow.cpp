@@ -10,7 +10,6 @@
 #include "psx/memcard/card_files.h"
 
 #include <algorithm>
-#include <ctime>
 #include <utility>
 
 namespace {
@@ -75,8 +74,7 @@ void refuseSlots(i16 stage) {
 
 void keepUnreadableFile() {
     if (!std::exchange(s_unreadable, false)) return;
-    const std::string path = MemCard_SlotPath(MemCard_BuildPath(0, SlotsSaveName));
-    Plat_MoveNew(path, path + ".damaged-" + std::to_string(std::time(nullptr)));
+    File_KeepDamaged(MemCard_SlotPath(MemCard_BuildPath(0, SlotsSaveName)));
 }
 
 void acceptSlots() {
@@ -131,6 +129,8 @@ void ghostIsDeleted(i16 result) {
     if (isGone) {
         Recording_Delete(0, Card_State().chosenGhost);
         eraseListed(Card_State(), std::exchange(g.ghostDeleteIndex, i16(-1)));
+    } else {
+        Notice_Print("[VEK] The ghost %s could not be deleted\n", Card_State().chosenGhost);
     }
     if (isReplaced) return finishGhost();
     GhostCatalogue_Invalidate();

@@ -222,6 +222,8 @@ TEST_F(CardFlow, GhostsAreStoredListedReplacedAndLoaded) {
     for (int i = 0; i < 8; ++i) ASSERT_TRUE(storeGhost(17, 2, 100000 + i)) << i;
     ASSERT_TRUE(storeGhost(3, 5, 90000));
     EXPECT_EQ(GhostCatalogue_Count(17), 7) << "as many as the screen has rows";
+    GhostCatalogue_SelectTrack(17);
+    for (const GhostEntry& ghost : Card_State().listed) EXPECT_LT(ghost.time, 100007) << "the slowest is the one too many";
     EXPECT_EQ(MemCard_ListGhosts(0).size(), 9u);
     GhostCatalogue_SelectTrack(3);
     ASSERT_EQ(Card_State().listedCount, 1);
