@@ -1,6 +1,7 @@
 #include "core/settings.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <cstring>
 
 Settings g_settings;
@@ -11,92 +12,144 @@ constexpr const char *Video = "Video & QoL", *Extras = "Extras", *State = "State
                      *Discord = "Discord", *Authoring = "Authoring";
 Settings& s = g_settings;
 
-ConfigEntry toggle(const char* section, const char* key, const char* label, bool& value) { return {section, key, label, ConfigKind::Switch, &value, 0, 0, 0}; }
-ConfigEntry number(const char* section, const char* key, const char* label, i32& value, i32 maximum = 0, i32 step = 0) {
-    return {section, key, label, ConfigKind::Number, &value, 0, maximum, step};
+struct Row : ConfigEntry {  // with what is said of it
+    constexpr Row does(const char* line1, const char* line2 = "") const {
+        Row row = *this;
+        row.help1 = line1;
+        row.help2 = line2;
+        return row;
+    }
+    constexpr Row called(const char* whenOn, const char* whenOff) const {
+        Row row = *this;
+        row.on = whenOn;
+        row.off = whenOff;
+        return row;
+    }
+    constexpr Row otherwiseAs(std::size_t choice) const {
+        Row row = *this;
+        row.otherwise = choice;
+        return row;
+    }
+};
+Row toggle(const char* section, const char* key, const char* label, bool& value) { return {{section, key, label, ConfigKind::Switch, &value}}; }
+Row number(const char* section, const char* key, const char* label, i32& value, i32 maximum = 0, i32 step = 0) {
+    return {{section, key, label, ConfigKind::Number, &value, 0, maximum, step}};
 }
-ConfigEntry choice(const char* section, const char* key, const char* label, i32& value, i32 maximum = 0, i32 step = 0) {
-    return {section, key, label, ConfigKind::Choice, &value, 0, maximum, step};
+template <std::size_t size> Row choice(const char* section, const char* key, const char* label, i32& value, const ConfigChoice (&choices)[size]) {
+    return {{section, key, label, ConfigKind::Choice, &value, 0, i32(size) - 1, 1, choices}};
 }
-template <std::size_t size> ConfigEntry text(const char* section, const char* key, const char* label, char (&value)[size]) {
-    return {section, key, label, ConfigKind::Text, value, 0, size, 0};
+template <std::size_t size> Row text(const char* section, const char* key, const char* label, char (&value)[size]) {
+    return {{section, key, label, ConfigKind::Text, value, 0, size}};
 }
-ConfigEntry action(const char* section, const char* key, const char* label) { return {section, key, label, ConfigKind::Action, nullptr, 0, 0, 0}; }
+Row action(const char* section, const char* key, const char* label) { return {{section, key, label, ConfigKind::Action}}; }
+
+// What a choice can be, in the order in which left and right pass through it. There is none without its text.
+constexpr ConfigChoice Rosters[] = {{0, "ORIGINAL"}, {1, "UNLOCKED"}, {2, "INCLUDE CUSTOM"}};
+constexpr ConfigChoice PipDiscs[] = {{0, "NTSC-U"}, {1, "PAL"}};
+constexpr ConfigChoice VoiceLanguages[] = {{0, "US ENGLISH"}, {1, "UK ENGLISH"}, {2, "FRENCH"}, {3, "GERMAN"},
+                                           {4, "SPANISH"},    {5, "ITALIAN"},    {6, "DUTCH"},  {7, "JAPANESE"}};
+constexpr ConfigChoice AspectRatios[] = {{0, "4:3"}, {1, "16:9"}, {2, "16:10"}, {3, "21:9"}};
+constexpr ConfigChoice RenderScales[] = {{1, "ORIGINAL"}, {2, "2X"}, {3, "3X"}, {4, "4X"}, {0, "NATIVE"}};
+constexpr ConfigChoice ScreenFilters[] = {{0, "SMOOTH"}, {1, "SHARP"}, {2, "SHARP BILINEAR"}, {3, "FXAA"}, {4, "SCANLINES"}, {5, "CRT"}, {6, "LCD"}};
+constexpr ConfigChoice ColourFilters[] = {{0, "OFF"}, {1, "GREYSCALE"}, {2, "SEPIA"}, {3, "NEGATIVE"}, {4, "VIGNETTE"}, {5, "PROTANOPIA"}, {6, "DEUTERANOPIA"}};
+constexpr ConfigChoice VsyncModes[] = {{0, "OFF"}, {1, "ON"}, {2, "ADAPTIVE"}};
+constexpr ConfigChoice GeometryModes[] = {{0, "OFF"}, {3, "TEXTURES"}, {1, "GEOMETRY"}, {2, "FULL"}};
+constexpr ConfigChoice FeedModes[] = {{1, "ALL"}, {2, "IMPORTANT"}, {0, "OFF"}};
+constexpr ConfigChoice DeathLinks[] = {{-1, "SEED"}, {0, "OFF"}, {1, "MASK RESET"}, {2, "MASK RESET", false}, {3, "RACE LOSS"}, {4, "WEAPON HIT"}};
+constexpr ConfigChoice SeedSwitch[] = {{-1, "SEED"}, {0, "OFF"}, {1, "ON"}};
+constexpr ConfigChoice RaceTypes[] = {{-1, "SEED"}, {1, "ALWAYS"}, {0, "ONLY IF USEFUL"}};
+constexpr ConfigChoice TrapDurations[] = {{10, "10 SEC"}, {15, "15 SEC"}, {20, "20 SEC"}, {25, "25 SEC"},  {30, "30 SEC"},
+                                          {45, "45 SEC"}, {60, "60 SEC"}, {90, "90 SEC"}, {0, "FULL RACE"}};
+constexpr ConfigChoice BossMusics[] = {{0, "BOSS THEME"}, {1, "TRACK"}};
+constexpr ConfigChoice SalLooks[] = {{0, "ORIGINAL"}};
+constexpr ConfigChoice Difficulties[] = {{0, "ORIGINAL"}, {80, "EASY"}, {160, "MEDIUM"}, {240, "HARD"}, {320, "SUPER HARD"}, {640, "ULTRA HARD"}};
 
 const ConfigEntry Table[] = {
-    toggle(Video, "device_aware_labels", "Button Prompts", s.deviceAwareLabels),
-    toggle(Video, "skip_intro", "Skip Intros", s.skipIntro),
-    toggle(Video, "increase_draw_distance", "Increase Draw Distance", s.increaseDrawDistance),
-    toggle(Video, "disable_split_screen_lod", "Split-Screen Detail", s.fullSplitScreenDetail),
-    toggle(Video, "dithering", "Dithering", s.dithering),
-    toggle(Video, "fullscreen", "Fullscreen", s.fullscreen),
-    choice(Video, "pgeo", "PGEO (Anti-Wobble)", s.preciseGeometry),
-    choice(Video, "aspect_ratio", "Aspect Ratio", s.aspectRatio),
-    choice(Video, "render_scale", "Render Scale", s.renderScale),
-    choice(Video, "screen_filter", "Screen Filter", s.screenFilter),
-    toggle(Video, "texture_filtering", "Texture Filtering", s.textureFiltering),
-    choice(Video, "vsync", "VSync", s.vsync),
-    toggle(Video, "mute_when_unfocused", "Mute in Background", s.muteWhenUnfocused),
-    toggle(Video, "fps60", "60 FPS (Next Load)", s.fps60),
-    choice(Extras, "pip_stats", "Pip (Next Race)", s.pipStats, 1, 1),
-    choice(Extras, "voices", "Voices", s.voices, 7, 1),
-    action(Extras, "fakedax_jp", "Japanese Fake Dax"),
-    choice(Extras, "ai_racers", "Opponent Roster", s.aiRacers, 2, 1),
-    toggle(Extras, "character_stats", "Character Select Stats", s.characterStats),
-    toggle(Extras, "reserves_meter", "Reserves Meter", s.reservesMeter),
-    toggle(Extras, "reserve_fire", "Keep Reserve Fire", s.keepReserveFire),
-    toggle(Extras, "blue_fire", "Blue Fire At USF", s.blueFire),
-    toggle(Extras, "slide_meter_colours", "Slide Meter Gradient", s.slideMeterColours),
-    toggle(Extras, "drift_ring", "Circular Drift Ring", s.driftRing),
-    toggle(Extras, "super_pad_colour", "Cyan Super Pads (Next Load)", s.superPadColour),
-    toggle(Extras, "nf_blue_fire", "NF Blue Fire Reserves", s.nfBlueFire),
-    toggle(Extras, "nf_uturn", "NF U-Turn Reserves", s.nfUturn),
-    toggle(Extras, "nf_perfect_boost", "NF Perfect Boost Weight", s.nfPerfectBoost),
-    choice(Extras, "colour_filter", "Colour Filter", s.colourFilter),
-    toggle(Video, "skip_podium", "Skip Podium Ceremonies", s.skipPodium),
-    toggle(Video, "skip_cutscenes", "Skip Cutscenes", s.skipCutscenes),
+    toggle(Video, "device_aware_labels", "Button Prompts", s.deviceAwareLabels)
+        .called("MATCH PAD", "PLAYSTATION")
+        .does("Name buttons as on your pad,", "or as on the PlayStation."),
+    toggle(Video, "skip_intro", "Skip Intros", s.skipIntro).does("Start on the title screen", "without the intro videos."),
+    toggle(Video, "increase_draw_distance", "Increase Draw Distance", s.increaseDrawDistance).does("Shows scenery and racers", "from farther away."),
+    toggle(Video, "disable_split_screen_lod", "Split-Screen Detail", s.fullSplitScreenDetail).does("Full detail for every player", "in split screen."),
+    toggle(Video, "dithering", "Dithering", s.dithering).does("The fine dots of the original", "in place of colour steps."),
+    toggle(Video, "fullscreen", "Fullscreen", s.fullscreen).does("Fill the whole screen.", "OFF plays in a window."),
+    choice(Video, "pgeo", "PGEO (Anti-Wobble)", s.preciseGeometry, GeometryModes).does("Steady shapes and textures", "in place of the PS1 wobble."),
+    choice(Video, "aspect_ratio", "Aspect Ratio", s.aspectRatio, AspectRatios).does("4:3 is the original picture.", "16:9 fills a widescreen monitor."),
+    choice(Video, "render_scale", "Render Scale", s.renderScale, RenderScales).does("ORIGINAL is the PS1 resolution.", "2X and up draw sharper 3D."),
+    choice(Video, "screen_filter", "Screen Filter", s.screenFilter, ScreenFilters).does("How the finished picture", "is drawn on your screen."),
+    toggle(Video, "texture_filtering", "Texture Filtering", s.textureFiltering).does("Smooths textures seen up close.", "OFF keeps their sharp pixels."),
+    choice(Video, "vsync", "VSync", s.vsync, VsyncModes).does("Stops tearing. ADAPTIVE turns", "it off when the game slows."),
+    toggle(Video, "mute_when_unfocused", "Mute in Background", s.muteWhenUnfocused).does("No sound while another", "window is in front."),
+    toggle(Video, "fps60", "60 FPS (Next Load)", s.fps60).does("Smoother motion, from the", "next race or hub."),
+    choice(Extras, "pip_stats", "Pip (Next Race)", s.pipStats, PipDiscs).does("Pip Flipper drives as on the", "NTSC-U or on the PAL disc."),
+    choice(Extras, "voices", "Voices", s.voices, VoiceLanguages).does("The language of racers and masks.", "Others need a PAL or JP disc."),
+    action(Extras, "fakedax_jp", "Japanese Fake Dax").does("Fake Dax as he looks", "on the Japanese disc."),
+    choice(Extras, "ai_racers", "Opponent Roster", s.aiRacers, Rosters).does("Who races against you", "in Arcade and Cup races."),
+    toggle(Extras, "character_stats", "Character Select Stats", s.characterStats).does("Speed, acceleration and turning", "when you choose a racer."),
+    toggle(Extras, "reserves_meter", "Reserves Meter", s.reservesMeter).does("Shows how much boost is left."),
+    toggle(Extras, "reserve_fire", "Keep Reserve Fire", s.keepReserveFire).does("Keep USF/Blue Fire on boosts.", "Auto-disabled in Time Trial."),
+    toggle(Extras, "blue_fire", "Blue Fire At USF", s.blueFire).does("Flames turn blue", "at the highest speed."),
+    toggle(Extras, "slide_meter_colours", "Slide Meter Gradient", s.slideMeterColours).does("Shows Good and Perfect boost zones."),
+    toggle(Extras, "drift_ring", "Circular Drift Ring", s.driftRing).does("Circular drift ring near the kart."),
+    toggle(Extras, "super_pad_colour", "Cyan Super Pads (Next Load)", s.superPadColour).does("Super turbo pads glow cyan.", "From the next race or hub."),
+    toggle(Extras, "nf_blue_fire", "NF Blue Fire Reserves", s.nfBlueFire).does("Keep blue fire on boosts.", "Auto-disabled in Time Trial."),
+    toggle(Extras, "nf_uturn", "NF U-Turn Reserves", s.nfUturn).does("Keep reserves during U-turns.", "Auto-disabled in Time Trial."),
+    toggle(Extras, "nf_perfect_boost", "NF Perfect Boost Weight", s.nfPerfectBoost).does("Reward late/perfect drift boosts.", "Auto-disabled in Time Trial."),
+    choice(Extras, "colour_filter", "Colour Filter", s.colourFilter, ColourFilters).does("Colours for looks,", "or for colour-blind players."),
+    toggle(Video, "skip_podium", "Skip Podium Ceremonies", s.skipPodium).does("Go on at once", "after a won cup or trophy."),
+    toggle(Video, "skip_cutscenes", "Skip Cutscenes", s.skipCutscenes).does("Leave out the story scenes."),
     number(State, "window_x", "Window X", s.windowX),
     number(State, "window_y", "Window Y", s.windowY),
     number(State, "window_w", "Window Width", s.windowWidth),
     number(State, "window_h", "Window Height", s.windowHeight),
     toggle(State, "window_maximized", "Window Maximized", s.windowMaximized),
-    toggle(State, "camera_far", "Camera Distance", s.cameraFar),
-    toggle(State, "hud_speedometer", "Race HUD", s.hudSpeedometer),
+    toggle(State, "camera_far", "Camera Distance", s.cameraFar).called("FAR", "NEAR").does("L2 changes it during a race.", "Starting camera in single player."),
+    toggle(State, "hud_speedometer", "Race HUD", s.hudSpeedometer)
+        .called("SPEEDOMETER", "MAP")
+        .does("Triangle changes it in a race.", "Start races with this HUD."),
     number(State, "speed_class", "Speed Class", s.speedClass, 1, 1),
     number(Audio, "vol_fx", "FX Volume", s.volumeFx, 255, 4),
     number(Audio, "vol_music", "Music Volume", s.volumeMusic, 255, 4),
     number(Audio, "vol_voice", "Voice Volume", s.volumeVoice, 255, 4),
     number(Audio, "stereo", "Stereo", s.stereo, 1, 1),
-    text(Connection, "uri", "Server", s.serverUri),
-    text(Connection, "slot", "Slot", s.slot),
-    text(Connection, "password", "Password", s.password),
-    toggle(Multiworld, "skip_hints", "Skip Zeno Zeno Hints", s.skipHints),
-    choice(Multiworld, "race_type_selector", "Race Type Menu", s.raceTypeSelector),
-    choice(Multiworld, "boss_music", "Boss Music", s.bossMusic),
-    choice(Multiworld, "look_sal", "Sal Look", s.lookSal),
-    toggle(Multiworld, "map_flash", "Hub Map Flashing", s.mapFlash),
-    toggle(Multiworld, "tracker_partial_colour", "Tracker: Mark Partial Pads", s.trackerPartialColour),
-    toggle(Multiworld, "item_box_colours", "Item Box Colours", s.itemBoxColours),
-    toggle(Multiworld, "item_box_numbers", "Item Box Numbers", s.itemBoxNumbers),
-    toggle(Multiworld, "sanity_numbers", "Crate / Fruit Numbers", s.sanityNumbers),
-    choice(Multiworld, "item_feed", "Item Feed", s.itemFeed),
-    choice(Multiworld, "ai_difficulty", "AI Difficulty", s.aiDifficulty),
-    choice(Multiworld, "death_link", "DeathLink", s.deathLink),
-    choice(Multiworld, "dl_send_fall", "Send When I Fall", s.deathLinkSendFall),
-    choice(Multiworld, "dl_send_hit", "Send When Hit", s.deathLinkSendHit),
-    choice(Multiworld, "dl_send_loss", "Send When I Lose", s.deathLinkSendLoss),
-    choice(Multiworld, "trap_duration", "Trap Duration", s.trapDuration),
-    toggle(Multiworld, "update_check", "New Version Notice", s.updateCheck),
-    toggle(Multiworld, "discord_status", "Discord Status", s.discordStatus),
+    text(Connection, "uri", "Server", s.serverUri).does("Address and port of the room,", "as its page shows them."),
+    text(Connection, "slot", "Slot", s.slot).does("Your player name in the room."),
+    text(Connection, "password", "Password", s.password).does("Only if the room has one."),
+    toggle(Multiworld, "skip_hints", "Skip Zeno Zeno Hints", s.skipHints).does("Zeno Zeno keeps his hints", "to himself."),
+    choice(Multiworld, "race_type_selector", "Race Type Menu", s.raceTypeSelector, RaceTypes)
+        .does("Choose the kind of race at a pad.", "SEED follows the room."),
+    choice(Multiworld, "boss_music", "Boss Music", s.bossMusic, BossMusics).does("What plays in boss races:", "the boss theme or the track's."),
+    choice(Multiworld, "look_sal", "Sal Look", s.lookSal, SalLooks).does("How Scaly Sal looks."),
+    toggle(Multiworld, "map_flash", "Hub Map Flashing", s.mapFlash).does("Open pads and doors flash", "on the map of the hub."),
+    toggle(Multiworld, "tracker_partial_colour", "Tracker: Mark Partial Pads", s.trackerPartialColour)
+        .does("Pads with some checks left get", "a colour of their own."),
+    toggle(Multiworld, "item_box_colours", "Item Box Colours", s.itemBoxColours).does("Purple progression, blue useful,", "cyan filler, salmon trap."),
+    toggle(Multiworld, "item_box_numbers", "Item Box Numbers", s.itemBoxNumbers).does("Numbers over item boxes that", "you have not opened yet."),
+    toggle(Multiworld, "sanity_numbers", "Crate / Fruit Numbers", s.sanityNumbers).does("Numbers over crates and fruit", "that still hold a check."),
+    choice(Multiworld, "item_feed", "Item Feed", s.itemFeed, FeedModes).does("Messages about items that", "players find and send."),
+    choice(Multiworld, "ai_difficulty", "AI Difficulty", s.aiDifficulty, Difficulties)
+        .otherwiseAs(NearestChoice)
+        .does("How hard the other racers drive.", "ORIGINAL is the game's own pace."),
+    choice(Multiworld, "death_link", "DeathLink", s.deathLink, DeathLinks)
+        .otherwiseAs(2)
+        .does("What happens when another player", "dies. SEED follows the room."),
+    choice(Multiworld, "dl_send_fall", "Send When I Fall", s.deathLinkSendFall, SeedSwitch).does("Falling off the track counts", "as a death for the others."),
+    choice(Multiworld, "dl_send_hit", "Send When Hit", s.deathLinkSendHit, SeedSwitch).does("A weapon hit counts", "as a death for the others."),
+    choice(Multiworld, "dl_send_loss", "Send When I Lose", s.deathLinkSendLoss, SeedSwitch).does("A lost race counts", "as a death for the others."),
+    choice(Multiworld, "trap_duration", "Trap Duration", s.trapDuration, TrapDurations)
+        .otherwiseAs(1)
+        .does("How long lasting traps run.", "Each player picks their own."),
+    toggle(Multiworld, "update_check", "New Version Notice", s.updateCheck).does("Tells you on the title screen", "when a new version is out."),
+    toggle(Multiworld, "discord_status", "Discord Status", s.discordStatus).does("Show the track and checks", "on your Discord profile."),
     text(Discord, "application_id", "Discord Application ID", s.discordApplicationId),
     text(State, "update_last_seen", "Update Last Seen", s.updateLastSeen),
     text(State, "update_declined_version", "Update Declined Version", s.updateDeclinedVersion),
     toggle(State, "setup_done", "Setup Done", s.setupDone),
-    toggle(Authoring, "nav_record", "Save AI Lap Recordings", s.navRecord),
-    toggle(Authoring, "nav_use_recorded", "Use Recorded AI Laps", s.navUseRecorded),
-    toggle(Authoring, "nav_repeat_laps", "Several Laps Per Driver", s.navRepeatLaps),
-    toggle(Authoring, "nav_only_mine", "Only My Recordings", s.navOnlyMine),
-    text(Authoring, "nav_driver_name", "Driver Name", s.navDriverName),
+    toggle(Authoring, "nav_record", "Save AI Lap Recordings", s.navRecord).does("Keep your laps as ways", "for the other racers."),
+    toggle(Authoring, "nav_use_recorded", "Use Recorded AI Laps", s.navUseRecorded).does("The other racers drive", "recorded laps."),
+    toggle(Authoring, "nav_repeat_laps", "Several Laps Per Driver", s.navRepeatLaps).does("A driver may have", "several laps on a track."),
+    toggle(Authoring, "nav_only_mine", "Only My Recordings", s.navOnlyMine).does("Only laps that were", "recorded on this machine."),
+    text(Authoring, "nav_driver_name", "Driver Name", s.navDriverName).does("The name on your recorded laps."),
 };
 static_assert(std::size(Table) == 73);
 
@@ -113,4 +166,14 @@ void Config_SetText(const ConfigEntry& entry, std::string_view text) {
     const std::size_t length = std::min(text.size(), static_cast<std::size_t>(entry.maximum - 1));
     text.copy(entry.text(), length);
     entry.text()[length] = 0;
+}
+
+std::size_t Config_ChoiceOf(const ConfigEntry& entry, i32 code) {
+    const auto& choices = entry.choices;
+    if (entry.otherwise == NearestChoice) {
+        const auto away = [code](const ConfigChoice& choice) { return std::abs(i64(choice.code) - code); };
+        return std::size_t(std::min_element(choices.begin(), choices.end(), [&](auto& a, auto& b) { return away(a) < away(b); }) - choices.begin());
+    }
+    const auto found = std::find_if(choices.begin(), choices.end(), [code](const ConfigChoice& choice) { return choice.code == code; });
+    return found == choices.end() ? entry.otherwise : std::size_t(found - choices.begin());
 }

@@ -44,11 +44,23 @@ extern Settings g_settings;
 
 enum class ConfigKind { Switch, Number, Text, Action, Choice };  // an action is a row of the options screen without a value
 
+struct ConfigChoice {
+    i32 code;
+    const char* text;
+    bool isOffered = true;  // else it is only shown, when an older file has it
+};
+inline constexpr std::size_t NearestChoice = ~std::size_t(0);
+
+// All that the program knows of a setting but its default, which stands in Settings.
 struct ConfigEntry {
     const char *section, *key, *label;
     ConfigKind kind;
-    void* value;                 // bool, i32 or char[maximum], by kind
-    i32 minimum, maximum, step;  // of the options screen; of a text the size of its buffer
+    void* value = nullptr;                       // bool, i32 or char[maximum], by kind
+    i32 minimum = 0, maximum = 0, step = 0;      // of the options screen; of a text the size of its buffer
+    std::span<const ConfigChoice> choices = {};  // of a choice
+    std::size_t otherwise = 0;                   // the one that counts for a code that is not listed, or NearestChoice
+    const char *on = "ON", *off = "OFF";         // of a switch
+    const char *help1 = nullptr, *help2 = "";    // what it does, for the foot of the screen
 
     bool& flag() const { return *static_cast<bool*>(value); }
     i32& number() const { return *static_cast<i32*>(value); }
@@ -56,6 +68,7 @@ struct ConfigEntry {
 };
 std::span<const ConfigEntry> Config_Table();  // in the order of the file
 const ConfigEntry* Config_Find(std::string_view section, std::string_view key);
+std::size_t Config_ChoiceOf(const ConfigEntry& entry, i32 code);
 void Config_SetText(const ConfigEntry& entry, std::string_view text);  // cut to its buffer
 
 bool ConfigIni_Present();  // until then some options are the game's own

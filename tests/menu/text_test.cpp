@@ -84,7 +84,7 @@ TEST(ClientText, EverySettingHasItsPageAndItsHelp) {
     std::size_t settings = 0;
     for (const OptionsPage& page : OptionsMenu_BuildLayout())
         for (const ConfigEntry* const entry : page.items) {
-            const OptionHelp* const help = Options_FindHelp(entry->key);
+            const auto help = Options_FindHelp(entry->key);
             ++settings;
             ASSERT_TRUE(help) << entry->key;
             for (const char* const line : {help->line1, help->line2}) EXPECT_LE(Font_MeasureAll(line, ids::Font::Small), 472) << line;

@@ -1,6 +1,4 @@
-// The page "Controls" of the options: whose buttons are to be changed.
+// Whose controls are changed: those of a player, or the keys of the multiworld's shortcuts.
 #pragma once
-#include "core/types.h"
 
 void ControlsMenu_Open();
-bool ControlsMenu_Frame(u32 tapped);  // true when it was left

@@ -42,13 +42,13 @@ void draw(const std::vector<Choice>& choices) {
     i32 width = Font_MeasureAll(Title, Font::Small);
     for (const Choice& choice : choices) width = std::max<i32>(width, Font_MeasureAll(choice.name.c_str(), Font::Small));
     width = std::min(width + Margin, Widest);
-    const i32 height = Step * i32(choices.size()) + TitleHeight + 12, left = PageRow::Middle - width / 2, top = Middle - height / 2;
+    const i32 height = Step * i32(choices.size()) + TitleHeight + 12, left = PageLine::Middle - width / 2, top = Middle - height / 2;
     u32* const ot = Game().drawBuffer->menuOtEntry;
-    Font_DrawString(Title, PageRow::Middle, top + 6, Font::Small, TextColour::AlignCentre, ot);
+    Font_DrawString(Title, PageLine::Middle, top + 6, Font::Small, TextColour::AlignCentre, ot);
     for (i32 i = 0; i < i32(choices.size()); ++i) {
         const i32 y = top + TitleHeight + 8 + Step * i;
         const u32 colour = i == s_row ? TextColour::White : TextColour::Orange;
-        UiText_DrawClipped(choices[std::size_t(i)].name, {PageRow::Middle, y, width - 12, Font::Small, colour | TextColour::AlignCentre}, ot);
+        UiText_DrawClipped(choices[std::size_t(i)].name, {PageLine::Middle, y, width - 12, Font::Small, colour | TextColour::AlignCentre}, ot);
         if (i == s_row) Menu_DrawHighlight({i16(left + 4), i16(y - 2), i16(width - 8), 12}, 0, ot);
     }
     Menu_DrawBox({i16(left), i16(top), i16(width), i16(height)}, BoxStyle::Opaque, ot);

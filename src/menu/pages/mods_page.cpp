@@ -7,6 +7,7 @@
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/menu_box.h"
 #include "game/engine/sound/sound.h"
+#include "menu/page.h"
 #include "menu/pages/installed_tracks.h"
 #include "menu/pages/page_list.h"
 #include "menu/text/menu_text.h"
@@ -169,7 +170,7 @@ void runTracks(const std::vector<InstalledRevisionRecord>& tracks, u32 tapped) {
     play(Sound::MenuChoose);
 }
 
-void drawNotice(const char* text) { UiText_DrawWrappedBlock(text, PageRow::Middle, 100, 400); }
+void drawNotice(const char* text) { UiText_DrawWrappedBlock(text, PageLine::Middle, 100, 400); }
 
 void runTab(u32 tapped) {
     constexpr i32 StatusLine = 182;
@@ -178,7 +179,7 @@ void runTab(u32 tapped) {
     if (!tracks) return drawNotice("Checking installed files...");
     if (tracks->empty()) return drawNotice("Nothing installed yet. Get tracks and racers from their tabs.");
     if (!s_mods.status.empty())
-        UiText_DrawClipped(s_mods.status, {PageRow::Middle, StatusLine, 464, Font::Small, TextColour::White | TextColour::AlignCentre}, entry());
+        UiText_DrawClipped(s_mods.status, {PageLine::Middle, StatusLine, 464, Font::Small, TextColour::White | TextColour::AlignCentre}, entry());
     runTracks(*tracks, tapped);
 }
 
@@ -188,7 +189,7 @@ void drawTabs() {
         const char* name;
         i32 x;
     } Tabs[TabCount] = {{"Tracks", 128}, {"Racers", 242}, {"Installed", 376}};
-    Font_DrawString("MODS", PageRow::Middle, TitleLine, Font::Big, TextColour::AlignCentre, entry());
+    Font_DrawString("MODS", PageLine::Middle, TitleLine, Font::Big, TextColour::AlignCentre, entry());
     Font_DrawString("L1", Edge, TabLine, Font::Small, TextColour::White, entry());
     Font_DrawString("R1", 512 - Edge, TabLine, Font::Small, TextColour::White | TextColour::AlignRight, entry());
     for (i32 tab = 0; tab < TabCount; ++tab)
@@ -204,16 +205,8 @@ void changeTab(u32 tapped) {
     s_mods.status.clear();
     play(Sound::MenuMove);
 }
-}  // namespace
 
-void ModsPage_Open() {
-    s_mods = {};
-    InstalledTracks::read();
-    TrackRegistry_StartInFolder(Assets_GetDir());
-    if (Consent_GetState().state == ListState::NotStarted) Consent_StartInFolder(Assets_GetDir());
-}
-
-bool ModsPage_Frame(u32 tapped) {
+bool frame(u32 tapped) {
     drawTabs();
     if (tapped & (PadBit::L1 | PadBit::R1)) {
         changeTab(tapped);
@@ -223,4 +216,13 @@ bool ModsPage_Frame(u32 tapped) {
     runTab(isLeft ? 0 : tapped);
     if (isLeft) play(Sound::MenuBack);
     return isLeft;
+}
+}  // namespace
+
+void ModsPage_Open() {
+    s_mods = {};
+    InstalledTracks::read();
+    TrackRegistry_StartInFolder(Assets_GetDir());
+    if (Consent_GetState().state == ListState::NotStarted) Consent_StartInFolder(Assets_GetDir());
+    Page_Open([] { return Page{.frame = frame}; });
 }

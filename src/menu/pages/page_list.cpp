@@ -22,16 +22,16 @@ void PageList_Move(i32& row, i32 count, u32 tapped) {
 i32 PageList_FirstVisible(i32 row, i32 count, i32 visibleRows) { return std::clamp(row - visibleRows / 2, 0, std::max(count - visibleRows, 0)); }
 
 void PageList_DrawLabel(const char* label, i32 y, bool isChosen) {
-    Font_DrawString(label, PageRow::Left, y, Font::Small, isChosen ? TextColour::White : TextColour::Orange, entry());
+    Font_DrawString(label, PageLine::Left, y, Font::Small, isChosen ? TextColour::White : TextColour::Orange, entry());
 }
 
 void PageList_DrawValue(const char* value, i32 y, u32 colour) {
-    Font_DrawString(value, PageRow::Right, y, Font::Small, colour | TextColour::AlignRight, entry());
+    Font_DrawString(value, PageLine::Right, y, Font::Small, colour | TextColour::AlignRight, entry());
 }
 
 void PageList_DrawBar(i32 y, i32 height) { Menu_DrawHighlight({48, i16(y - 2), 436, i16(height)}, 0, entry()); }
 
 void PageList_DrawFooter(const char* prompt) {
     constexpr i32 Line = 198;
-    Font_DrawString(UiText_MapPadGlyphs(prompt).c_str(), PageRow::Middle, Line, Font::Small, TextColour::White | TextColour::AlignCentre, entry());
+    Font_DrawString(UiText_MapPadGlyphs(prompt).c_str(), PageLine::Middle, Line, Font::Small, TextColour::White | TextColour::AlignCentre, entry());
 }

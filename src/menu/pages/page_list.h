@@ -3,7 +3,7 @@
 #include "core/ids/icon.h"
 #include "core/types.h"
 
-namespace PageRow {
+namespace PageLine {
 inline constexpr i32 Left = 56, Right = 476, Middle = 256;
 }
 void PageList_Move(i32& row, i32 count, u32 tapped);             // up and down, around both ends

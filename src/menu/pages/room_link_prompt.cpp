@@ -31,7 +31,9 @@ struct {
 
 void play(Sound::Type sound) { Sound_PlayEffectDefault(sound, SoundPlain); }
 
-void drawLine(const std::string& text, i32 y) { UiText_DrawClipped(text, {PageRow::Middle, y, 440, Font::Small, TextColour::White | TextColour::AlignCentre}); }
+void drawLine(const std::string& text, i32 y) {
+    UiText_DrawClipped(text, {PageLine::Middle, y, 440, Font::Small, TextColour::White | TextColour::AlignCentre});
+}
 
 void draw(const LaunchRequest& request) {
     const std::string save = "Save " + std::to_string(s_prompt.profile + 1);
@@ -89,7 +91,7 @@ void frame(GameMenu*) {
     if (!s_prompt.hasFailed) {
         step(tapped);
     } else {
-        UiText_DrawWrappedBlock("Could not save this room link. Press Back.", PageRow::Middle, 96, 400);
+        UiText_DrawWrappedBlock("Could not save this room link. Press Back.", PageLine::Middle, 96, 400);
         if (tapped & PadBit::MenuBack) return finish(nullptr);
     }
     Menu_DrawBox({24, 56, 464, 118}, BoxStyle::NoShadow, Game().drawBuffer->menuOtEntry);

@@ -1,4 +1,4 @@
-// What every setting does, in two lines for the foot of the screen. Further keys belong to states of a row and to menu entries.
+// What rows do, in two lines for the foot of the screen. Those of settings have it in the table of settings; here are states of a row and other entries.
 #include "menu/text/menu_text.h"
 #include "menu/text/option_text.h"
 
@@ -7,61 +7,22 @@
 
 // clang-format off
 static constexpr OptionHelp Help[] = {
-    {"fullscreen", "Fill the whole screen.", "OFF plays in a window."},
-    {"aspect_ratio", "4:3 is the original picture.", "16:9 fills a widescreen monitor."},
-    {"render_scale", "ORIGINAL is the PS1 resolution.", "2X and up draw sharper 3D."},
-    {"vsync", "Stops tearing. ADAPTIVE turns", "it off when the game slows."},
     {"smooth_scaling", "Smooths the picture", "when it is enlarged."},
-    {"texture_filtering", "Smooths textures seen up close.", "OFF keeps their sharp pixels."},
-    {"dithering", "The fine dots of the original", "in place of colour steps."},
-    {"increase_draw_distance", "Shows scenery and racers", "from farther away."},
-    {"disable_split_screen_lod", "Full detail for every player", "in split screen."},
-    {"skip_intro", "Start on the title screen", "without the intro videos."},
-    {"skip_hints", "Zeno Zeno keeps his hints", "to himself."},
-    {"race_type_selector", "Choose the kind of race at a pad.", "SEED follows the room."},
-    {"skip_podium", "Go on at once", "after a won cup or trophy."},
-    {"skip_cutscenes", "Leave out the story scenes.", ""},
-    {"boss_music", "What plays in boss races:", "the boss theme or the track's."},
-    {"look_sal", "How Scaly Sal looks.", ""},
     {"look_sal_no_choice", "This disc has one look", "for Scaly Sal."},
-    {"ai_difficulty", "How hard the other racers drive.", "ORIGINAL is the game's own pace."},
-    {"mute_when_unfocused", "No sound while another", "window is in front."},
-    {"device_aware_labels", "Name buttons as on your pad,", "or as on the PlayStation."},
-    {"update_check", "Tells you on the title screen", "when a new version is out."},
     {"replay_hints", "Hear all hints once more.", ""},
-    {"map_flash", "Open pads and doors flash", "on the map of the hub."},
-    {"item_feed", "Messages about items that", "players find and send."},
     {"feed_off", "Messages are off.", ""},
-    {"item_box_colours", "Purple progression, blue useful,", "cyan filler, salmon trap."},
     {"box_seed_off", "This seed turned box colours off.", "All AP item boxes stay pink."},
     {"box_no_boxes", "This seed has no AP item boxes.", ""},
     {"box_item_locked", "Colours show once you have", "received their item."},
-    {"item_box_numbers", "Numbers over item boxes that", "you have not opened yet."},
-    {"sanity_numbers", "Numbers over crates and fruit", "that still hold a check."},
-    {"tracker_partial_colour", "Pads with some checks left get", "a colour of their own."},
-    {"death_link", "What happens when another player", "dies. SEED follows the room."},
-    {"dl_send_fall", "Falling off the track counts", "as a death for the others."},
-    {"dl_send_hit", "A weapon hit counts", "as a death for the others."},
-    {"dl_send_loss", "A lost race counts", "as a death for the others."},
     {"dl_solo", "No other players in solo.", "DeathLink stays off."},
     {"seed_prompt", "SEED: as the room", "has it."},
     {"dl_forced_receive", "This room decides", "what a death does to you."},
     {"dl_send_master_off", "DeathLink is off:", "nothing is sent."},
     {"dl_send_local_mode", "Your own choice,", "whatever the room says."},
-    {"trap_duration", "How long lasting traps run.", "Each player picks their own."},
-    {"discord_status", "Show the track and checks", "on your Discord profile."},
     {"room_links", "Links on a room's page", "open in this client."},
     {"room_links_hub", "Set up room links", "on the title screen."},
-    {"nav_record", "Keep your laps as ways", "for the other racers."},
-    {"nav_use_recorded", "The other racers drive", "recorded laps."},
-    {"nav_repeat_laps", "A driver may have", "several laps on a track."},
-    {"nav_only_mine", "Only laps that were", "recorded on this machine."},
-    {"nav_driver_name", "The name on your recorded laps.", ""},
     {"box_author", "Place AP boxes to share. Off:", "every room plays as before."},
     {"box_author_hub", "Change this", "on the title screen."},
-    {"uri", "Address and port of the room,", "as its page shows them."},
-    {"slot", "Your player name in the room.", ""},
-    {"password", "Only if the room has one.", ""},
     {"connect", "Join the room.", ""},
     {"connect_missing_settings", "Enter a server", "and a slot first."},
     {"play_solo", "Play a seed of your own,", "without a server."},
@@ -82,35 +43,21 @@ static constexpr OptionHelp Help[] = {
     {"sound_exit", "Keep these settings", "and go back."},
     {"shortcut_picker", "Press the new key or button.", ""},
     {"shortcut_defaults", "Back to the shortcuts", "that the game came with."},
-    {"fps60", "Smoother motion, from the", "next race or hub."},
-    {"screen_filter", "How the finished picture", "is drawn on your screen."},
-    {"pgeo", "Steady shapes and textures", "in place of the PS1 wobble."},
-    {"camera_far", "L2 changes it during a race.", "Starting camera in single player."},
-    {"hud_speedometer", "Triangle changes it in a race.", "Start races with this HUD."},
-    {"character_stats", "Speed, acceleration and turning", "when you choose a racer."},
-    {"pip_stats", "Pip Flipper drives as on the", "NTSC-U or on the PAL disc."},
-    {"voices", "The language of racers and masks.", "Others need a PAL or JP disc."},
-    {"fakedax_jp", "Fake Dax as he looks", "on the Japanese disc."},
-    {"ai_racers", "Who races against you", "in Arcade and Cup races."},
-    {"reserves_meter", "Shows how much boost is left.", ""},
-    {"reserve_fire", "Keep USF/Blue Fire on boosts.", "Auto-disabled in Time Trial."},
-    {"blue_fire", "Flames turn blue", "at the highest speed."},
-    {"slide_meter_colours", "Shows Good and Perfect boost zones.", ""},
-    {"drift_ring", "Circular drift ring near the kart.", ""},
-    {"super_pad_colour", "Super turbo pads glow cyan.", "From the next race or hub."},
-    {"colour_filter", "Colours for looks,", "or for colour-blind players."},
-    {"nf_blue_fire", "Keep blue fire on boosts.", "Auto-disabled in Time Trial."},
-    {"nf_uturn", "Keep reserves during U-turns.", "Auto-disabled in Time Trial."},
-    {"nf_perfect_boost", "Reward late/perfect drift boosts.", "Auto-disabled in Time Trial."},
 };
 // clang-format on
-static_assert(std::size(Help) == 95);
 
-const OptionHelp* Options_FindHelp(std::string_view key) {
+std::optional<OptionHelp> Options_FindHelp(std::string_view key) {
+    for (const ConfigEntry& entry : Config_Table())
+        if (key == entry.key && entry.help1) return OptionHelp{entry.key, entry.help1, entry.help2};
     const auto* const found = std::find_if(std::begin(Help), std::end(Help), [&](const OptionHelp& help) { return key == help.key; });
-    return found == std::end(Help) ? nullptr : found;
+    return found == std::end(Help) ? std::nullopt : std::optional(*found);
 }
 
 void Options_ShowDescriptionFor(std::string_view key, u32* ot) {
-    if (const OptionHelp* const help = Options_FindHelp(key)) Menu_DrawHintLines(help->line1, help->line2, ot);
+    if (const auto help = Options_FindHelp(key)) Menu_DrawHintLines(help->line1, help->line2, ot);
+}
+
+std::string Options_HintFor(std::string_view key) {
+    const auto help = Options_FindHelp(key);
+    return help ? std::string(help->line1) + '\n' + help->line2 : "";
 }

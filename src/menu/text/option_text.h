@@ -2,6 +2,7 @@
 #pragma once
 #include "core/settings.h"
 
+#include <optional>
 #include <string>
 
 // States of the running game that take a setting out of the player's hands.
@@ -23,6 +24,7 @@ void Options_DrawValue(const ConfigEntry& entry, i32 x, i32 y, u32* ot, bool edi
 struct OptionHelp {
     const char *key, *line1, *line2;
 };
-const OptionHelp* Options_FindHelp(std::string_view key);                            // null without one
+std::optional<OptionHelp> Options_FindHelp(std::string_view key);
+std::string Options_HintFor(std::string_view key);                                   // both lines, as a page's row wants them
 void Options_ShowDescriptionFor(std::string_view key, u32* ot);                      // at the foot of the screen
 void Options_DrawDescription(const char* label, const char* value, i32 y, u32* ot);  // the value, to the right of its label and cut to the room there

@@ -1,0 +1,230 @@
+#include "menu/page.h"
+
+#include "core/ids/game_mode.h"
+#include "core/ids/icon.h"
+#include "core/ids/pad.h"
+#include "core/text_input.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/picture/font.h"
+#include "game/engine/picture/menu_box.h"
+#include "game/engine/sound/sound.h"
+#include "menu/game_menu.h"
+#include "menu/pages/page_list.h"
+#include "menu/screens/main_menu.h"
+#include "menu/text/menu_text.h"
+#include "menu/text/ui_text.h"
+
+#include <algorithm>
+#include <utility>
+
+using namespace ids;
+
+namespace {
+constexpr i32 Top = 52, TextWidth = 420;
+
+struct OpenPage {
+    PageMaker make;
+    i32 row = 0;
+};
+std::vector<OpenPage> s_pages;
+void (*s_whenLeft)();
+
+struct {
+    bool active, secret;
+    char text[256];
+    std::function<void(std::string_view)> done;
+} s_typing;
+
+u32* entry() { return Game().drawBuffer->menuOtEntry; }
+void play(Sound::Type sound) { Sound_PlayEffectDefault(sound, SoundPlain); }
+
+// ---- the picture
+
+struct Layout {
+    i32 top, step, visible, first;
+    i32 lineOf(i32 row) const { return top + step * (row - first); }
+};
+
+Layout layOut(const Page& page, i32 row) {
+    constexpr i32 Bottom = 182, FooterHeight = 10, TextGap = 10, Closest = 10, Widest = 14, Scrolling = 11;
+    const i32 top = page.text.empty() ? Top : Top + TextGap + Font_Metrics(Font::Big).lineHeight + Text_WrapOverflow(page.text.c_str(), TextWidth);
+    const i32 count = std::max<i32>(i32(page.rows.size()), 1), height = Bottom - top - (page.footer.empty() ? 0 : FooterHeight);
+    const i32 wanted = std::min(height / count, Widest), step = wanted < Closest ? Scrolling : wanted, visible = std::max(height / step, 1);
+    return {top, step, visible, PageList_FirstVisible(row, count, visible)};
+}
+
+std::string typedText() {  // the end of it, with the cursor
+    constexpr std::size_t Shown = 20;
+    std::string text = s_typing.text;
+    if (s_typing.secret) text.assign(text.size(), '.');
+    return text.substr(text.size() - std::min(text.size(), Shown)) + (Game().frameCount & 16 ? "_" : "");
+}
+
+void drawBar(i32 share, i32 y) {
+    constexpr i16 Left = 284, Width = 192, Height = 6;
+    constexpr i32 Full = 255;
+    PrimArena& arena = Game().drawBuffer->primitives;
+    Prim_AddRectF4({Left, i16(y + 1), i16(Width * share / Full), Height}, Text_Colours(TextColour::LightBlue).corner[0], entry(), arena);
+    Prim_AddRectF4({Left, i16(y + 1), Width, Height}, BoxColour::Black, entry(), arena);
+}
+
+void drawRow(const PageRow& row, i32 y, i32 step, bool isChosen, bool isCentred) {
+    constexpr i32 Gap = 12;
+    const i32 labelWidth = Font_MeasureAll(row.label.c_str(), Font::Small);
+    const std::string value = isChosen && s_typing.active ? typedText() : row.value;
+    const u32 colour = row.grey ? u32(TextColour::Grey) : u32(TextColour::White);
+    if (isCentred)
+        Font_DrawString(row.label.c_str(), PageLine::Middle, y, Font::Small, (isChosen ? TextColour::White : TextColour::Orange) | u32(TextColour::AlignCentre),
+                        entry());
+    else
+        PageList_DrawLabel(row.label.c_str(), y, isChosen);
+    if (row.bar >= 0) drawBar(row.bar, y);
+    if (!value.empty())
+        UiText_DrawClipped(value, {PageLine::Right, y, PageLine::Right - PageLine::Left - labelWidth - Gap, Font::Small, colour | TextColour::AlignRight},
+                           entry());
+    if (isChosen) PageList_DrawBar(y, std::min(step, 12));
+}
+
+void drawHint(const std::string& hint, bool hasFooter) {
+    constexpr i32 First = 174, Second = 184;  // above the buttons
+    const std::size_t end = hint.find('\n');
+    const std::string first = hint.substr(0, end), second = end == hint.npos ? "" : hint.substr(end + 1);
+    if (!hasFooter) return Menu_DrawHintLines(first.c_str(), second.c_str(), entry());
+    constexpr u32 Colour = TextColour::White | TextColour::AlignCentre;
+    Font_DrawString(first.c_str(), PageLine::Middle, second.empty() ? Second : First, Font::Small, Colour, entry());
+    if (!second.empty()) Font_DrawString(second.c_str(), PageLine::Middle, Second, Font::Small, Colour, entry());
+}
+
+void draw(const Page& page, const Layout& layout, i32 row) {
+    const i32 count = i32(page.rows.size());
+    Menu_DrawCentredLines(page.title.c_str(), entry());
+    if (!page.text.empty()) UiText_DrawWrappedBlock(page.text.c_str(), PageLine::Middle, Top + 4, TextWidth);
+    for (i32 i = layout.first; i < std::min(layout.first + layout.visible, count); ++i)
+        drawRow(page.rows[std::size_t(i)], layout.lineOf(i), layout.step, i == row, page.centred);
+    if (count > layout.visible) Menu_DrawScrollBar(488, layout.top, layout.step * layout.visible, count, layout.visible, layout.first, entry());
+    const PageRow* const chosen = count ? &page.rows[std::size_t(row)] : nullptr;
+    const std::string& footer = chosen && !chosen->footer.empty() ? chosen->footer : page.footer;
+    if (!footer.empty()) PageList_DrawFooter(footer.c_str());
+    if (chosen && !chosen->hint.empty()) drawHint(chosen->hint, !footer.empty());
+}
+
+// ---- the buttons
+
+void beginTyping(const PageField& field, i32 y) {
+    constexpr i32 Width = 276, Height = 12;
+    s_typing.active = true;
+    s_typing.secret = field.secret;
+    s_typing.done = field.done;
+    s_typing.text[field.text.copy(s_typing.text, sizeof s_typing.text - 1)] = 0;
+    TextInput_Begin(s_typing.text, std::min<i32>(field.capacity, sizeof s_typing.text), PageLine::Right - Width, y, Width, Height, field.secret);
+}
+
+void watchTyping(u32 tapped) {
+    if (tapped & (PadBit::Cross | PadBit::Start)) TextInput_SetResult(TextInputResult::Confirmed);
+    if (tapped & PadBit::Triangle) TextInput_SetResult(TextInputResult::Cancelled);
+    if (TextInput_Result() == TextInputResult::None) return;
+    const bool confirmed = TextInput_Result() == TextInputResult::Confirmed;
+    TextInput_Stop();
+    s_typing.active = false;
+    play(confirmed ? Sound::MenuChoose : Sound::MenuBack);
+    if (const auto done = std::exchange(s_typing.done, nullptr); done && confirmed) done(s_typing.text);
+}
+
+void confirm(const PageRow& row, i32 y) {
+    if (!row.choose && !row.field) return;
+    if (row.grey) return play(Sound::MenuRefuse);
+    play(Sound::Type(row.sound));
+    row.field ? beginTyping(*row.field, y) : row.choose();
+}
+
+void steerRow(const PageRow& row, i32 y, u32 tapped) {
+    constexpr u32 Sideways = PadBit::Left | PadBit::Right, Square = PadBit::Square | PadBit::SquareCopy;
+    if (row.step && !row.grey && (tapped & Sideways)) {
+        play(Sound::MenuMove);
+        row.step(tapped & PadBit::Left ? -1 : 1);
+    } else if (row.square && (tapped & Square)) {
+        play(Sound::MenuChoose);
+        row.square();
+    } else if (tapped & PadBit::MenuConfirm) {
+        confirm(row, y);
+    }
+}
+
+void goBack(const Page& page) {
+    play(Sound::MenuBack);
+    if (page.left) page.left();
+    Page_Close();
+}
+
+void steer(const Page& page, const Layout& layout, u32 tapped) {
+    OpenPage& top = s_pages.back();
+    const i32 count = i32(page.rows.size()), row = top.row;
+    const bool hasSquare = count && page.rows[std::size_t(row)].square;
+    if (s_typing.active) return watchTyping(tapped);
+    if (page.canLeave && (tapped & (hasSquare ? PadBit::Triangle : PadBit::MenuBack))) return goBack(page);
+    PageList_Move(top.row, count, tapped);
+    if (count) return steerRow(page.rows[std::size_t(row)], layout.lineOf(row), tapped);
+    if (page.choose && (tapped & PadBit::MenuConfirm)) {
+        play(Sound::MenuChoose);
+        page.choose();
+    }
+}
+
+// ---- once a frame
+
+void run(u32 tapped) {
+    const Page page = s_pages.back().make();  // lives on while what it calls opens and closes others
+    if (page.next) return page.next();
+    if (page.frame) {
+        if (page.frame(tapped)) Page_Close();
+        return;
+    }
+    i32& row = s_pages.back().row;
+    row = std::clamp(row, 0, std::max(i32(page.rows.size()) - 1, 0));
+    const Layout layout = layOut(page, row);
+    draw(page, layout, row);
+    steer(page, layout, tapped);
+}
+
+void frame(GameMenu*) {
+    const u32 tapped = Globals().playerTapped[0];
+    GameMenu_ClearInput();
+    run(tapped);
+    Menu_DrawScreenPanel(entry());
+    if (Game().gameMode & GameMode::Paused)  // a bright race behind it needs more shade
+        Prim_AddTranslucentRect({19, 6, 474, 202}, BoxColour::Black, PrimBlend::Half, entry(), Game().drawBuffer->primitives);
+}
+}  // namespace
+
+void Pages_Begin(const char* name, PageMaker first, void (*whenLeft)()) {
+    s_pages.clear();
+    s_pages.push_back({std::move(first)});
+    s_whenLeft = whenLeft;
+    MainMenu_OpenScreen(frame, name);
+}
+
+void Pages_Leave() {
+    s_pages.clear();
+    s_whenLeft();
+}
+
+void Page_Open(PageMaker page) { s_pages.push_back({std::move(page)}); }
+
+void Page_Close() {
+    s_pages.pop_back();
+    if (s_pages.empty()) s_whenLeft();
+}
+
+void Page_Tell(std::string title, std::string message) {
+    Page_Open(
+        [title = std::move(title), message = std::move(message)] { return Page{.title = title, .text = message, .footer = "*: OK", .choose = Page_Close}; });
+}
+
+void Page_Ask(std::string title, std::string question, std::string_view yes, std::function<void()> whenYes) {
+    Page_Open([title = std::move(title), question = std::move(question), footer = "*: " + std::string(yes) + "   ^: CANCEL", whenYes = std::move(whenYes)] {
+        return Page{.title = title, .text = question, .footer = footer, .choose = [whenYes] {
+                        Page_Close();
+                        whenYes();
+                    }};
+    });
+}
