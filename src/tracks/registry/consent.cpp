@@ -61,6 +61,8 @@ static std::shared_ptr<const ConsentList> readCache(const std::string& path) {
 // A server that cannot be reached leaves everything as it was; one that has no list any more means no.
 static void keepOrDrop(const std::string& cachePath, const std::string& text) {
     const Failure failure = classify(text);
+    const char* const outcome = failure == Failure::Passing ? "refresh failed" : "missing or unreadable";
+    std::fprintf(stderr, "[CustomTracks] Permission list %s: %s\n", outcome, text.c_str());
     if (failure == Failure::Passing) {
         if (consent().published.list()) return;
         if (const auto cached = readCache(cachePath)) consent().published.install(cached, ListSource::Cached);
@@ -75,7 +77,6 @@ static std::string checkConsent(const std::string& cachePath) {
     std::string error = "Could not reach the permission list.";
     if (!TrackService_HttpGet(Publisher::RawFileHost, consentFilePath(), MostConsentBytes, fetched, error)) {
         keepOrDrop(cachePath, error);
-        std::fprintf(stderr, "[CustomTracks] Permission list refresh failed: %s\n", error.c_str());
         return error;
     }
     try {

@@ -71,8 +71,8 @@ static RacerFile readFile(const Json& entry, const char* badPath, i64 least, i64
 }
 
 static u16 lifeOf(u32 bytes, u16 pitch) {  // until its last block has been heard, and a little more
-    const u32 samples = bytes / 16 * 28, rate = pitch * 44100u / 4096;
-    return static_cast<u16>(std::clamp<u64>(u64(samples) * 150 / std::max(rate, 1u) + 15, 30, 1500));
+    const u64 samples = bytes / 16 * 28;
+    return static_cast<u16>(std::clamp<u64>(samples * 4096 * 150 / (pitch * 44100u) + 15, 30, 1500));
 }
 
 static RacerVoice readVoice(const Json& entry) {

@@ -30,7 +30,8 @@ static std::vector<u8> readSource(const std::string& name, std::size_t limit) {
 }
 
 static void checkPaths(const std::vector<u8>& manifest) {
-    for (const Json& file : ServiceJson_Parse(manifest).at("files")) {
+    const Json document = ServiceJson_Parse(manifest);
+    for (const Json& file : document.at("files")) {
         const std::string& path = file.at("path").get_ref<const std::string&>();
         const bool isSafe = !path.empty() && path[0] != '/' && path.find('\\') == path.npos && path.find("..") == path.npos;
         Refuse_If(!isSafe, "manifest.json lists an unsafe path");

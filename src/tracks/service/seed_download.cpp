@@ -46,7 +46,7 @@ static void setStatus(DownloadState state, const std::string& text) {
 // ---- the files at the track service
 namespace {
 struct ServiceFile {
-    std::string path;
+    std::string path, version;
     u32 bytes;
 };
 }  // namespace
@@ -70,7 +70,8 @@ static ServiceFile TrackService_SelectDownload(const Json& record, const std::st
             TrackService_PathFromServiceUrl(path, path);
             if (!isChosen(row, path)) continue;
             const Json size = row.value("file_size", Json());
-            if (size.is_number_integer() && size >= 1 && size <= MostTrackFileBytes) found.push_back({path, size.get<u32>()});
+            if (size.is_number_integer() && size >= 1 && size <= MostTrackFileBytes)
+                found.push_back({path, std::string(textOf(row, "version")), size.get<u32>()});
         }
     Refuse_If(found.size() != 1, "Dedav does not list exactly one matching LEV and VRM for this release.");
     return found[0];
@@ -86,27 +87,34 @@ static std::vector<u8> fetchPinned(const ServiceFile& file, const std::string& k
     return data;
 }
 
-static std::vector<u8> fetchMusic(const Json& record, const ConsentQuery& consent, i32& id) {
+namespace {
+struct Music {
+    i32 id = 0;
+    std::vector<u8> archive;  // empty when there is none
+};
+}  // namespace
+
+// Files of two versions get the music of the level's.
+static Music fetchMusic(const Json& record, const ServiceFile& lev, const ServiceFile& vrm, const ConsentQuery& consent) {
+    if (lev.version.empty()) return {};
     try {
-        const DedavMediaFile music = DedavMediaFile_FindCurrentMusic(record.at("data"), consent.trackId, 2);
+        const std::string* const version = lev.version == vrm.version ? nullptr : &lev.version;
+        const DedavMediaFile music = DedavMediaFile_FindCurrentMusic(record.at("data"), consent.trackId, 2, version);
         if (!music.id) return {};
         setStatus(DownloadState::Working, "Downloading the track's music from Project Dedav...");
-        id = music.id;
-        return TrackService_DownloadSca(music, consent);
+        return {music.id, TrackService_DownloadSca(music, consent)};
     } catch (const std::exception&) { return {}; }  // the track can be raced without
 }
 
 // ---- where they go
-static void installPackage(const SeedTrackDownload& download, const ConsentQuery& consent, const Json& record, std::vector<u8> lev, std::vector<u8> vrm) {
-    i32 musicId = 0;
-    std::vector<u8> music = fetchMusic(record, consent, musicId);
+static void installPackage(const SeedTrackDownload& download, const ConsentQuery& consent, Music music, std::vector<u8> lev, std::vector<u8> vrm) {
     PackageDraft draft(std::move(lev), "original/track.lev", std::move(vrm), "original/track.vrm");
     Json source = {{"schema_version", 1}, {"provider", "vek-seed"}, {"track_key", download.trackKey}, {"author", download.author}};
     if (consent.trackId) source["dedav_track_id"] = consent.trackId;
     if (const i32 author = Consent_ServiceTrackAuthor(consent.trackId)) source["dedav_author_id"] = author;
     draft.add("presentation", "metadata/seed-source.json", source);
     if (download.race.laps >= 1 && download.race.laps <= MostLaps) draft.addRace(download.race, download.race.hasTargets());
-    if (!music.empty()) draft.add("sca", "original/sca-" + std::to_string(musicId) + ".sca", std::move(music));
+    if (!music.archive.empty()) draft.add("sca", "original/sca-" + std::to_string(music.id) + ".sca", std::move(music.archive));
 
     const std::string title = Utf8_IsNormalizedTitle(download.title) ? download.title : std::string(Path_BaseName(download.folder));
     const PackageHolder package = draft.build(download.packageUuid, download.version, title);
@@ -177,7 +185,7 @@ static void runDownload(const SeedTrackDownload& download) {
     if (download.packageUuid.empty())
         installOwnFiles(download, levData, vrmData);
     else
-        installPackage(download, consent, record, std::move(levData), std::move(vrmData));
+        installPackage(download, consent, fetchMusic(record, lev, vrm, consent), std::move(levData), std::move(vrmData));
 }
 
 static bool isSafeFolderName(std::string_view name) {

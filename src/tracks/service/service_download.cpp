@@ -96,13 +96,11 @@ private:
 
         const std::string folder = PackageStore_PackageFolder(m_assets, package.pin);
         std::string other;
-        if (!music.sha256.empty()) {
-            const MusicPresence presence = PackageStore_EnsureRestoredMusic(folder, package.pin, static_cast<u32>(music.size), music.sha256, music.id, other);
-            if (presence != MusicPresence::Missing) return true;
-        }
+        const MusicPresence presence = PackageStore_EnsureRestoredMusic(folder, package.pin, static_cast<u32>(music.size), music.sha256, music.id, other);
+        if (presence != MusicPresence::Missing) return true;
         const std::vector<u8> archive = TrackService_DownloadSca(music, consent);
         return !archive.empty() &&
-               PackageStore_PublishRestoredMusic(folder, package.pin, archive, Sha256_Hex(archive), music.id, other) == MusicPublishing::Published;
+               PackageStore_PublishRestoredMusic(folder, package.pin, archive, Sha256_Hex(archive), music.id, other) != MusicPublishing::Refused;
     }
 
     const std::string m_assets;

@@ -3,6 +3,7 @@
 #include "tests/support/publisher_peers.h"
 #include "tests/support/work_folder.h"
 #include "tests/tracks/small_level.h"
+#include "tests/tracks/store/test_package.h"
 #include "tracks/registry/track_registry.h"
 #include "tracks/service/seed_download.h"
 #include "tracks/service/service_jobs.h"
@@ -108,6 +109,41 @@ TEST_F(ServiceJobsTest, APickedRevisionBecomesAPackageWithItsMusic) {
     EXPECT_EQ(packages[0].dedavTrackId, 1);
     EXPECT_EQ(packages[0].laps, 3);
     EXPECT_NE(packages[0].manifest.file("sca"), nullptr);
+}
+
+TEST_F(ServiceJobsTest, ATrackOfTheRepositoryIsInstalledAsItsManifestHasIt) {
+    const std::string folder = std::string(Publisher::CataloguePath) + "tracks/maple-circuit/";
+    const auto publish = [&](const TestPackage& package) {
+        for (const PackageInput& file : package.inputs()) peers.put(folder + "original/track." + file.role, file.data);
+        peers.put(folder + "manifest.json", package.text());
+        const json listed = {{"id", package.uuid},
+                             {"manifest_sha256", package.pin()},
+                             {"manifest_bytes", package.text().size()},
+                             {"title", package.title},
+                             {"author", "Somebody"},
+                             {"version", package.version},
+                             {"folder", "maple-circuit"},
+                             {"game", "vek"},
+                             {"picture", {{"bytes", 9408}, {"crc32", 1}}}};
+        peers.put(std::string(Publisher::CataloguePath) + "index.json", json{{"schema_version", 1}, {"tracks", json::array({listed})}}.dump());
+    };
+    peers.putCatalogue(json::array());
+    publish(TestPackage().add("vrm", "../track.vrm", track.vrm));
+    TrackCatalogue catalogue = loadCatalogue();
+    ASSERT_EQ(catalogue.size(), 1u);
+    EXPECT_EQ(install(catalogue, catalogue[0]).failure, "manifest.json lists an unsafe path");
+
+    const TestPackage good;
+    publish(good);
+    EXPECT_EQ(install(catalogue, catalogue[0]).failure, "manifest.json does not match the track list; refresh and retry");
+    EXPECT_FALSE(hasPackages());
+    catalogue = loadCatalogue();
+    ASSERT_EQ(catalogue.size(), 1u);
+    const auto result = install(catalogue, catalogue[0]);
+    ASSERT_TRUE(result.value) << result.failure;
+    EXPECT_EQ(result.value->pin, good.pin());
+    ASSERT_EQ(installed().size(), 1u);
+    EXPECT_TRUE(installed()[0].verified) << installed()[0].verifyError;
 }
 
 TEST_F(ServiceJobsTest, TheRelicRaceBringsItsOwnRevision) {
