@@ -9,6 +9,7 @@
 #include "game/engine/picture/menu_box.h"
 #include "game/engine/sound/sound.h"
 #include "menu/game_menu.h"
+#include "menu/menu_sound.h"
 #include "menu/pages/page_list.h"
 #include "menu/screens/main_menu.h"
 #include "menu/text/menu_text.h"
@@ -36,7 +37,6 @@ struct {
 } s_typing;
 
 u32* entry() { return Game().drawBuffer->menuOtEntry; }
-void play(Sound::Type sound) { Sound_PlayEffectDefault(sound, SoundPlain); }
 
 // ---- the picture
 
@@ -126,24 +126,24 @@ void watchTyping(u32 tapped) {
     const bool confirmed = TextInput_Result() == TextInputResult::Confirmed;
     TextInput_Stop();
     s_typing.active = false;
-    play(confirmed ? Sound::MenuChoose : Sound::MenuBack);
+    Menu_Play(confirmed ? Sound::MenuChoose : Sound::MenuBack);
     if (const auto done = std::exchange(s_typing.done, nullptr); done && confirmed) done(s_typing.text);
 }
 
 void confirm(const PageRow& row, i32 y) {
     if (!row.choose && !row.field) return;
-    if (row.grey) return play(Sound::MenuRefuse);
-    play(Sound::Type(row.sound));
+    if (row.grey) return Menu_Play(Sound::MenuRefuse);
+    Menu_Play(Sound::Type(row.sound));
     row.field ? beginTyping(*row.field, y) : row.choose();
 }
 
 void steerRow(const PageRow& row, i32 y, u32 tapped) {
     constexpr u32 Sideways = PadBit::Left | PadBit::Right, Square = PadBit::Square | PadBit::SquareCopy;
     if (row.step && !row.grey && (tapped & Sideways)) {
-        play(Sound::MenuMove);
+        Menu_Play(Sound::MenuMove);
         row.step(tapped & PadBit::Left ? -1 : 1);
     } else if (row.square && (tapped & Square)) {
-        play(Sound::MenuChoose);
+        Menu_Play(Sound::MenuChoose);
         row.square();
     } else if (tapped & PadBit::MenuConfirm) {
         confirm(row, y);
@@ -151,7 +151,7 @@ void steerRow(const PageRow& row, i32 y, u32 tapped) {
 }
 
 void goBack(const Page& page) {
-    play(Sound::MenuBack);
+    Menu_Play(Sound::MenuBack);
     if (page.left) page.left();
     Page_Close();
 }
@@ -165,7 +165,7 @@ void steer(const Page& page, const Layout& layout, u32 tapped) {
     PageList_Move(top.row, count, tapped);
     if (count) return steerRow(page.rows[std::size_t(row)], layout.lineOf(row), tapped);
     if (page.choose && (tapped & PadBit::MenuConfirm)) {
-        play(Sound::MenuChoose);
+        Menu_Play(Sound::MenuChoose);
         page.choose();
     }
 }

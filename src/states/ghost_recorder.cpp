@@ -4,6 +4,7 @@
 #include "game/asks/custom_tracks.h"
 #include "game/asks/records.h"
 #include "game/engine/driver.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
 #include "game/engine/mempack.h"
@@ -23,7 +24,6 @@ constexpr i32 LastRoom = 64;
 constexpr i16 Marker = -4, CustomLevel = 128;
 
 GhostRecorder& recorder() { return Ghost_Recorder(); }
-i32 frames(i32 count) { return fps60Mode ? 2 * count : count; }
 Driver* driver() { return Game().drivers[0]; }
 
 class Writer {  // of one record

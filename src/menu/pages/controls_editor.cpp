@@ -6,6 +6,7 @@
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/menu_box.h"
 #include "game/engine/sound/sound.h"
+#include "menu/menu_sound.h"
 #include "menu/pages/device_picker.h"
 #include "menu/pages/page_list.h"
 #include "menu/text/menu_text.h"
@@ -37,7 +38,6 @@ struct Editor {
 Editor s_editor;
 
 u32* entry() { return Game().drawBuffer->menuOtEntry; }
-void play(Sound::Type sound) { Sound_PlayEffectDefault(sound, SoundPlain); }
 bool editsShortcuts() { return s_editor.player == EditsShortcuts; }
 i32 device() { return editsShortcuts() ? -1 : Controls_PlayerDevice(s_editor.player); }
 bool hasGamepad() { return Controls_DeviceKind(device()) == DeviceKind::Gamepad; }
@@ -155,7 +155,7 @@ void choose(const Row& row) {
     case RowKind::Restore: isDone = restore(); break;
     case RowKind::Deadzone: return;
     }
-    play(isDone ? Sound::MenuChoose : Sound::MenuBack);
+    Menu_Play(isDone ? Sound::MenuChoose : Sound::MenuBack);
 }
 
 void turnDeadzone(u32 held) {
@@ -169,20 +169,20 @@ void turnDeadzone(u32 held) {
     const i32 before = Controls_Deadzone(device()), wanted = std::clamp(before + (held & PadBit::Left ? -StepPercent : StepPercent), 0, DeadzoneLimit);
     if (wanted == before) return;
     Controls_SetDeadzone(device(), wanted);
-    play(Sound::MenuChoose);
+    Menu_Play(Sound::MenuChoose);
 }
 
 void changePlayer(u32 tapped) {
     const i32 player = std::clamp(s_editor.player + (tapped & PadBit::L1 ? -1 : 1), 0, PlayerCount - 1);
     if (player == s_editor.player) return;
     ControlsEditor_Open(player);
-    play(Sound::MenuMove);
+    Menu_Play(Sound::MenuMove);
 }
 
 void watchCapture() {
     const RebindResult result = Controls_PollRebind();
     if (result == RebindResult::Waiting && Controls_IsRebinding()) return;
-    play(result == RebindResult::Done ? Sound::MenuChoose : Sound::MenuBack);
+    Menu_Play(result == RebindResult::Done ? Sound::MenuChoose : Sound::MenuBack);
     s_editor.isDeaf = true;
 }
 
@@ -190,7 +190,7 @@ void watchCapture() {
 bool steer(const std::vector<Row>& rows, u32 tapped) {
     const Row& row = rows[std::size_t(s_editor.row)];
     if (tapped & PadBit::MenuBack) {
-        play(Sound::MenuBack);
+        Menu_Play(Sound::MenuBack);
         return true;
     }
     if (!editsShortcuts() && (tapped & (PadBit::L1 | PadBit::R1))) {

@@ -13,6 +13,7 @@
 #include "game/engine/text/game_text.h"
 #include "menu/game_menu.h"
 #include "menu/menu_block.h"
+#include "menu/menu_sound.h"
 #include "menu/pages/load_save.h"
 #include "menu/pages/page_list.h"
 #include "menu/screens/main_menu.h"
@@ -45,22 +46,21 @@ i32 count() { return Card_State().listedCount; }
 bool isSaving() { return LoadSave_State().kind == LoadSaveKind::SaveGhost; }
 i32 rowCount() { return isSaving() ? std::min<i32>(count() + 1, std::size(Card_State().listed)) : count(); }  // and a place for the new one
 bool canBeChosen(i32 ghost) { return !g_viewer.active || GhostSelection_Test(ghost); }
-void play(Sound::Type sound) { Sound_PlayEffectDefault(sound, SoundPlain); }
 
 void go(Step step, Sound::Type sound) {
     s_screen.step = step;
-    play(sound);
+    Menu_Play(sound);
 }
 
 void moveBy(i32 step) {
     const i32 next = row() + step;
     if (next < 0 || next >= rowCount()) return;
     row() = i16(next);
-    play(Sound::MenuMove);
+    Menu_Play(Sound::MenuMove);
 }
 
 void leaveScreen(bool forward) {
-    play(forward ? Sound::MenuChoose : Sound::MenuBack);
+    Menu_Play(forward ? Sound::MenuChoose : Sound::MenuBack);
     Slide_Leave(slide(), forward);
 }
 
@@ -73,7 +73,7 @@ void await(bool isAccepted, bool isLeaving) {
 void save() { await(Ghost_StoreInPlaceOf(row() < count() ? row() : -1), true); }
 
 void choose() {
-    if (!canBeChosen(row()) || !Globals().memcardReady) return play(Sound::MenuRefuse);
+    if (!canBeChosen(row()) || !Globals().memcardReady) return Menu_Play(Sound::MenuRefuse);
     if (!isSaving()) return leaveScreen(true);
     if (row() < count()) return go(Step::AskReplace, Sound::MenuChoose);
     save();

@@ -14,6 +14,7 @@
 #include "game/world/dev/dev_screen.h"
 #include "menu/game_menu.h"
 #include "menu/menu_block.h"
+#include "menu/menu_sound.h"
 #include "menu/pages/load_save.h"
 #include "menu/pages/page_list.h"
 #include "menu/screens/load_save_icons.h"
@@ -37,7 +38,6 @@ ScreenSlide& slide() { return Menu_Block().screens.loadSave; }
 i32& row() { return LoadSave_State().currentRow; }
 const AdventureProfile& profile(i32 number) { return Globals().slotsSaveBuffer->profile[number]; }
 bool isUsed(i32 number) { return profile(number).character >= 0; }
-void play(Sound::Type sound) { Sound_PlayEffectDefault(sound, SoundPlain); }
 
 // The running adventure is saved, over the picture of its hub.
 bool saves() { return LoadSave_State().kind == LoadSaveKind::SaveAdventure; }
@@ -49,18 +49,18 @@ void moveCursor(u32 tapped) {
     if (tapped & PadBit::Right) row() |= 1;
     if (tapped & PadBit::Up) row() &= ~2;
     if (tapped & PadBit::Down) row() |= 2;
-    if (row() != before) play(Sound::MenuMove);
+    if (row() != before) Menu_Play(Sound::MenuMove);
 }
 
 void go(Step step, Sound::Type sound) {
     s_screen.step = step;
-    play(sound);
+    Menu_Play(sound);
 }
 
 // ---- the list
 
 void leaveScreen(bool forward) {
-    play(forward ? Sound::MenuChoose : Sound::MenuBack);
+    Menu_Play(forward ? Sound::MenuChoose : Sound::MenuBack);
     Slide_Leave(slide(), forward);
 }
 
@@ -93,7 +93,7 @@ void steerCopy(u32 tapped) {
     moveCursor(tapped);
     if (tapped & PadBit::MenuBack) return go(Step::Choose, Sound::MenuBack);
     if (!(tapped & PadBit::MenuConfirm)) return;
-    if (row() == s_screen.source) return play(Sound::MenuRefuse);
+    if (row() == s_screen.source) return Menu_Play(Sound::MenuRefuse);
     if (isUsed(row())) return go(Step::AskOverwrite, Sound::MenuChoose);
     copy();
 }

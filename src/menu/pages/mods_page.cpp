@@ -7,6 +7,7 @@
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/menu_box.h"
 #include "game/engine/sound/sound.h"
+#include "menu/menu_sound.h"
 #include "menu/page.h"
 #include "menu/pages/installed_tracks.h"
 #include "menu/pages/page_list.h"
@@ -41,7 +42,6 @@ struct Mods {
 Mods s_mods;
 
 u32* entry() { return Game().drawBuffer->menuOtEntry; }
-void play(Sound::Type sound) { Sound_PlayEffectDefault(sound, SoundPlain); }
 
 std::string nameOf(const InstalledRevisionRecord& track) { return track.verified ? Utf8_FoldToAscii(track.title()) : track.pin; }
 
@@ -98,7 +98,7 @@ void toggle(const InstalledRevisionRecord& track) {
 }
 
 void choose(Option option, const InstalledRevisionRecord& track) {
-    play(Sound::MenuChoose);
+    Menu_Play(Sound::MenuChoose);
     switch (option) {
     case Option::Toggle: return toggle(track);
     case Option::Remove: s_mods.view = View::Removing; return;
@@ -125,7 +125,7 @@ void runOptions(const InstalledRevisionRecord& track, u32 tapped) {
     if (tapped & PadBit::MenuConfirm) return choose(options[std::size_t(s_mods.option)], track);
     if (!(tapped & PadBit::MenuBack)) return;
     s_mods.view = View::List;
-    play(Sound::MenuBack);
+    Menu_Play(Sound::MenuBack);
 }
 
 void runRemoval(const InstalledRevisionRecord& track, u32 tapped) {
@@ -133,7 +133,7 @@ void runRemoval(const InstalledRevisionRecord& track, u32 tapped) {
     PageList_DrawFooter("*: YES   ^: NO");
     if (!(tapped & (PadBit::MenuConfirm | PadBit::MenuBack))) return;
     const bool isSure = tapped & PadBit::MenuConfirm;
-    play(isSure ? Sound::MenuChoose : Sound::MenuBack);
+    Menu_Play(isSure ? Sound::MenuChoose : Sound::MenuBack);
     s_mods.view = isSure ? View::List : View::Options;
     if (!isSure) return;
     const i32 removed = InstalledTracks::remove(track);  // ends the life of the record
@@ -167,7 +167,7 @@ void runTracks(const std::vector<InstalledRevisionRecord>& tracks, u32 tapped) {
     m.view = View::Options;
     m.option = 0;
     m.status.clear();
-    play(Sound::MenuChoose);
+    Menu_Play(Sound::MenuChoose);
 }
 
 void drawNotice(const char* text) { UiText_DrawWrappedBlock(text, PageLine::Middle, 100, 400); }
@@ -203,7 +203,7 @@ void changeTab(u32 tapped) {
     s_mods.tab = (s_mods.tab + (tapped & PadBit::L1 ? TabCount - 1 : 1)) % TabCount;
     s_mods.view = View::List;
     s_mods.status.clear();
-    play(Sound::MenuMove);
+    Menu_Play(Sound::MenuMove);
 }
 
 bool frame(u32 tapped) {
@@ -214,7 +214,7 @@ bool frame(u32 tapped) {
     }
     const bool isLeft = s_mods.view == View::List && (tapped & PadBit::MenuBack);
     runTab(isLeft ? 0 : tapped);
-    if (isLeft) play(Sound::MenuBack);
+    if (isLeft) Menu_Play(Sound::MenuBack);
     return isLeft;
 }
 }  // namespace

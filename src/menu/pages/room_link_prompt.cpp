@@ -11,6 +11,7 @@
 #include "game/engine/sound/sound.h"
 #include "game/engine/text/game_text.h"
 #include "menu/game_menu.h"
+#include "menu/menu_sound.h"
 #include "menu/pages/load_save.h"
 #include "menu/pages/page_list.h"
 #include "menu/screens/main_menu.h"
@@ -28,8 +29,6 @@ struct {
     bool hasFailed;
     void (*whenDone)();
 } s_prompt;
-
-void play(Sound::Type sound) { Sound_PlayEffectDefault(sound, SoundPlain); }
 
 void drawLine(const std::string& text, i32 y) {
     UiText_DrawClipped(text, {PageLine::Middle, y, 440, Font::Small, TextColour::White | TextColour::AlignCentre});
@@ -59,7 +58,7 @@ void chooseSave(u32 tapped) {
     constexpr i32 Saves = i32(ProfileCount);
     if (s_prompt.isReplacing || !(tapped & (PadBit::Left | PadBit::Right))) return;
     s_prompt.profile = (s_prompt.profile + (tapped & PadBit::Left ? Saves - 1 : 1)) % Saves;
-    play(Sound::MenuMove);
+    Menu_Play(Sound::MenuMove);
 }
 
 void step(u32 tapped) {
@@ -75,7 +74,7 @@ void step(u32 tapped) {
     switch (RoomLink_StepPrompt(state, inputs, link)) {
     case LinkPrompt::Shown:
         if (confirms) s_prompt.isReplacing = true;
-        if (confirms) play(Sound::MenuChoose);
+        if (confirms) Menu_Play(Sound::MenuChoose);
         chooseSave(tapped);
         return draw(link.request);
     case LinkPrompt::Accepted: return accept(link.request);

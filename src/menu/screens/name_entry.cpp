@@ -12,6 +12,7 @@
 #include "game/engine/sound/sound.h"
 #include "game/engine/text/game_text.h"
 #include "menu/game_menu.h"
+#include "menu/menu_sound.h"
 #include "psx/gpu/widescreen.h"
 
 #include <SDL3/SDL_keyboard.h>
@@ -28,8 +29,6 @@ constexpr i32 MostVisible = 8;
 constexpr u32 Watched = PadBit::MenuConfirm | PadBit::MenuBack | PadBit::Start | PadBit::Triangle;
 constexpr u8 FirstPlainByte = 3;  // 1 and 2 put an accent on the next letter
 
-void play(Sound::Type sound) { Sound_PlayEffectDefault(sound, SoundPlain); }
-
 bool isDown(SDL_Scancode key) {
     const bool* const keys = SDL_GetKeyboardState(nullptr);
     return keys && keys[key];
@@ -44,9 +43,9 @@ i32 visibleLength() {
 }
 
 void insert(char c) {
-    if (visibleLength() >= MostVisible) return play(Sound::MenuRefuse);
+    if (visibleLength() >= MostVisible) return Menu_Play(Sound::MenuRefuse);
     name()[nameLength()] = c;
-    play(Sound::MenuMove);
+    Menu_Play(Sound::MenuMove);
 }
 
 bool removeLast() {
@@ -62,13 +61,13 @@ bool removeLast() {
 i16 commit() {
     std::copy(std::begin(Game().nameEdit), std::end(Game().nameEdit), Game().profileName);
     Game().nameCursor = RightButton;
-    play(Sound::MenuChoose);
+    Menu_Play(Sound::MenuChoose);
     GameMenu_ClearInput();
     return NameCommitted;
 }
 i16 cancel() {
     Game().nameCursor = LeftButton;
-    play(Sound::MenuBack);
+    Menu_Play(Sound::MenuBack);
     GameMenu_ClearInput();
     return NameCancelled;
 }
@@ -78,7 +77,7 @@ i16 act(i32 position) {
     if (position == LeftButton) return cancel();
     if (position == DeleteKey) {
         removeLast();
-        play(Sound::MenuChoose);
+        Menu_Play(Sound::MenuChoose);
     } else {
         insert(Keys[std::size_t(position)]);
     }
@@ -146,13 +145,13 @@ i16 usePad(u32 tapped) {
     i16& cursor = Game().nameCursor;
     if (tapped & (PadBit::Up | PadBit::Down | PadBit::Left | PadBit::Right)) {
         cursor = i16(moved(cursor, tapped));
-        play(Sound::MenuMove);
+        Menu_Play(Sound::MenuMove);
     } else if (tapped & PadBit::Start) {
         if (cursor == LeftButton) return cancel();
         cursor = LeftButton;
-        play(Sound::MenuMove);
+        Menu_Play(Sound::MenuMove);
     } else if (tapped & PadBit::MenuBack) {
-        if (removeLast()) play(Sound::MenuDelete);
+        if (removeLast()) Menu_Play(Sound::MenuDelete);
     } else if (tapped & PadBit::MenuConfirm) {
         return act(cursor);
     }

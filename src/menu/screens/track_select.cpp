@@ -18,6 +18,7 @@
 #include "game/world/race/track_list.h"
 #include "menu/game_menu.h"
 #include "menu/menu_block.h"
+#include "menu/menu_sound.h"
 #include "menu/pages/ghost_list_screen.h"
 #include "menu/screens/battle_setup.h"
 #include "menu/screens/char_select.h"
@@ -48,8 +49,6 @@ i32 rowOf(i32 level) {
     return 0;
 }
 
-void play(Sound::Type sound) { Sound_PlayEffectDefault(sound, SoundPlain); }
-
 // ---- input
 
 void moveTo(i32 step) {
@@ -58,21 +57,21 @@ void moveTo(i32 step) {
     do s.row = (s.row + step + rowCount()) % rowCount();
     while (!isOpen(s.row) && s.row != before);
     s.first = std::clamp(s.first, s.row - VisibleRows + 1, s.row);
-    play(Sound::MenuMove);
+    Menu_Play(Sound::MenuMove);
 }
 
 void steerTracks(u32 tapped) {
     TrackSelectState& s = state();
     if (tapped & (PadBit::Up | PadBit::Down)) return moveTo(tapped & PadBit::Up ? -1 : 1);
     if (tapped & PadBit::MenuConfirm) {
-        if (!canBeWatched(s.row)) return play(Sound::MenuRefuse);
-        play(Sound::MenuChoose);
+        if (!canBeWatched(s.row)) return Menu_Play(Sound::MenuRefuse);
+        Menu_Play(Sound::MenuChoose);
         if (hasLaps())
             s.choosesLaps = 1;
         else
             Slide_Leave(s.slide, true);
     } else if (tapped & PadBit::MenuBack) {
-        play(Sound::MenuBack);
+        Menu_Play(Sound::MenuBack);
         Slide_Leave(s.slide, false);
     }
 }
@@ -81,13 +80,13 @@ void steerLaps(u32 tapped) {
     TrackSelectState& s = state();
     if (tapped & (PadBit::Left | PadBit::Right | PadBit::Up | PadBit::Down)) {
         const i32 row = std::clamp(s.lapsRow + (tapped & (PadBit::Right | PadBit::Up) ? 1 : -1), 0, LapRows - 1);
-        if (row != s.lapsRow) play(Sound::MenuMove);
+        if (row != s.lapsRow) Menu_Play(Sound::MenuMove);
         s.lapsRow = row;
     } else if (tapped & PadBit::MenuConfirm) {
-        play(Sound::MenuChoose);
+        Menu_Play(Sound::MenuChoose);
         Slide_Leave(s.slide, true);
     } else if (tapped & PadBit::MenuBack) {
-        play(Sound::MenuBack);
+        Menu_Play(Sound::MenuBack);
         s.choosesLaps = 0;
     }
 }

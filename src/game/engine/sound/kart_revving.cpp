@@ -2,6 +2,7 @@
 #include "core/ids/kart.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/kart_sound.h"
 #include "game/engine/sound/sound.h"
@@ -18,7 +19,6 @@ static constexpr i16 Cooldown = 256, LongestHold = 192;  // ticks
 static constexpr u16 Block = 192;
 
 static i32 rangeOf(const Driver& kart) { return std::max<i32>(kart.referenceRange ? kart.referenceRange : kart.stats.speedHigh - kart.stats.speedLow, 3); }
-static i32 perFrame(i32 step) { return fps60Mode ? step / 2 : step; }
 
 static i32 fallOf(i32 level, bool tooHigh) {
     const i32 half = tooHigh ? 6002 : 2002, fast = tooHigh ? 3000 : 1000;  // half of it below the first, the second above

@@ -6,6 +6,7 @@
 #include "game/engine/coll_query.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/object_sound.h"
 #include "game/engine/transform.h"
@@ -21,8 +22,6 @@ using namespace ids;
 
 namespace {
 i32 ticks() { return Game().frameTicks; }
-i32 frames(i32 count) { return fps60Mode ? 2 * count : count; }
-i32 perFrame(i32 step) { return fps60Mode ? step / 2 : step; }
 bool isWholeFrame() { return !fps60Mode || (Game().frameCount & 1); }
 
 int touchByKart(Thread*, Thread*, CollQuery* query) { return query && query->testModel == Model::PlayerKart; }

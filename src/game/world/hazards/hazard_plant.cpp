@@ -5,6 +5,7 @@
 #include "core/ids/sound.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/object_sound.h"
 #include "game/engine/transform.h"
@@ -26,7 +27,6 @@ enum Animation { Idle, Rise, Ready, Bite, Miss, Swallow, Chew, Spit };
 constexpr LocalBox BiteBox = {-64, -64, 0, 64, 128, 480};
 
 PlantObject& plantOf(Thread* thread) { return *Thread_Object<PlantObject>(thread); }
-i32 frames(i32 count) { return fps60Mode ? 2 * count : count; }
 Instance* inBox(Thread* plant, i32 bucket) { return Instance_FindInLocalBox(*plant->instance, Game().threadBuckets[bucket].first, BiteBox); }
 
 void go(Thread* thread, ThreadUpdate* update, Animation animation) {

@@ -5,6 +5,7 @@
 #include "core/ids/sound.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/random.h"
 #include "game/engine/sound/object_sound.h"
@@ -24,7 +25,6 @@ constexpr i32 One = 4096;
 constexpr u32 NearReach = 0x10000;
 
 i32 ticks() { return Game().frameTicks; }
-i32 frames(i32 count) { return fps60Mode ? 2 * count : count; }
 bool isOddFrame() { return Game().frameCount & 1; }
 bool isWholeFrame() { return !fps60Mode || isOddFrame(); }
 Thread* bucket(i32 number) { return Game().threadBuckets[number].first; }

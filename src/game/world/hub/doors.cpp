@@ -11,6 +11,7 @@
 #include "game/engine/cards/progress.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/transform.h"
@@ -135,7 +136,6 @@ void followSeed(Instance& instance, DoorObject& door) {
 // ---- the ceremony: the keys rise out of the kart, circle it and vanish while the door opens
 
 void enter(DriverStep* state) { Game().drivers[0]->steps[DriverSlot::EnterState] = state; }
-i32 frames(i32 count) { return fps60Mode ? 2 * count : count; }
 i32 step(i32 size) { return fps60Mode ? size / 2 : size; }
 
 void birthKeys(Thread* thread, DoorObject& door, i32 count, const Instance& kart) {

@@ -14,6 +14,7 @@
 #include "game/engine/controller.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/menu_box.h"
@@ -41,7 +42,6 @@ constexpr i32 Frames = 90, QuickFrames = 20;
 
 enum State : i16 { Idle, AwaitStream, AwaitKart, CallMask, FlyIn, Talk, Leave, CameraBack, Rest, StateCount };
 
-i32 frames(i32 count) { return count << fps60Mode; }
 bool isQuick(const HintSequence& hint) { return hint.flags & Quick; }
 void enterState(DriverStep* state) {
     if (Driver* const driver = Game().drivers[0]) driver->steps[DriverSlot::EnterState] = state;

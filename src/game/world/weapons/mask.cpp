@@ -2,6 +2,7 @@
 #include "core/ids/kart.h"
 #include "core/ids/object.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/object_transform.h"
 #include "game/engine/transform.h"
@@ -15,8 +16,6 @@ namespace {
 constexpr i32 One = 4096, Radius = 64, OverKart = 64, TurnStep = 256;
 constexpr i16 FixedPlace = 1;
 constexpr i16 Heights[] = {0, 0, -2, -4, -8, -12, -16, -19, -23, -27, -29, -31, -32, -31, -29, -27, -23, -19, -16, -12, -8, -4, -2, 0};
-
-i32 perFrame(i32 step) { return fps60Mode ? step / 2 : step; }
 
 void lookLikeKart(Instance& part, const Driver& d) {
     const Instance& kart = *d.kartInstance;

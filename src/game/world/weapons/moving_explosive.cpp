@@ -6,6 +6,7 @@
 #include "core/ids/sound.h"
 #include "game/asks/crates.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/rumble.h"
 #include "game/engine/scratchpad.h"
@@ -26,8 +27,6 @@ using namespace ids;
 namespace {
 constexpr i32 One = 4096, OverGround = 48, SpinStep = 512, DeepestFall = -96;
 
-i32 perFrame(i32 step) { return fps60Mode ? step / 2 : step; }
-i32 frames(i32 count) { return fps60Mode ? 2 * count : count; }
 bool isMissile(const Thread* thread) { return thread->modelIndex == Model::Missile; }
 bool isBomb(const Thread* thread) { return thread->modelIndex == Model::Bomb; }
 bool turnsFast(const Thread* thread) { return isMissile(thread) || thread->modelIndex == Model::ThrownTimedShield; }

@@ -1,0 +1,5 @@
+// How moving, choosing and going back sound.
+#pragma once
+#include "game/engine/sound/sound.h"
+
+inline void Menu_Play(ids::Sound::Type sound) { Sound_PlayEffectDefault(sound, SoundPlain); }
