@@ -12,6 +12,7 @@
 #include "game/engine/cards/progress.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/cd.h"
+#include "game/engine/loading/disc_survey.h"
 #include "game/engine/loading/game_cd.h"
 #include "game/engine/mempack.h"
 #include "game/engine/pad.h"
@@ -114,7 +115,8 @@ void Game_Boot() {
     Pad_AssignPorts(*g.controllers);
 
     openArchive();
-    LoadQueue_ReadIndexedFile(nullptr, 0);
+    DiscSurvey_Run();
+    LoadQueue_ReadTexts();
     resetProgress();
     chooseFirstLevel(game);
     g.viewDetailMasks[0] = 1;

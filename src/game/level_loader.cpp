@@ -11,6 +11,7 @@
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
+#include "game/engine/loading/level_request.h"
 #include "game/engine/loading/model_table.h"
 #include "game/engine/mempack.h"
 #include "game/engine/ordering_buffers.h"
@@ -111,6 +112,7 @@ void setUpViews(GameState& game) {
 i32 begin(GameState& game) {
     GameGlobals& g = Globals();
     LevelSound_BeginLoad();
+    PauseBackdrop_Drop(game);  // before textures of this level lie where it keeps those of the last one
     Race_ForgetLast(game);
     rewindLevelMemory(g, game);
     game.stateFlags &= u8(~(StateFlag::HudShown | StateFlag::TitleCard));
@@ -308,8 +310,15 @@ void bindModels(GameState& game) {
     bindEffects(game);
 }
 
+i32 returnToMenu(const GameState& game) {
+    if (game.levelId == Level::MainMenu) Native_Fatal("VEK Native - Disc", "The menu of the game is damaged. Please use another copy of the disc image.");
+    ApLevel_RequestLoad(Level::MainMenu);
+    return LoadStep::ChangeRequested;
+}
+
 i32 bindLevel(GameState& game) {
     game.level = Globals().levelHeader;
+    if (!game.level) return returnToMenu(game);
     CustomLoad_OnLevelLoaded(game.levelId);
     bindModels(game);
     if (!isScene(game)) Pools_SetupForLevel(game);
@@ -324,7 +333,6 @@ i32 loadSoundBank(GameState& game) {
 
 i32 finish(GameState& game) {
     if (LevelSound_StreamPlaysFromDrive()) return LoadStep::Ready;
-    PauseBackdrop_RestoreState(game);  // of a race that was left while it stood still; this level has flags of its own
     const u32 transition = game.renderFlags & RenderFlag::Transition;
     if (isMenu(game)) {
         game.renderFlags = transition | RenderFlag::Instances;

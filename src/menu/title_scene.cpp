@@ -40,13 +40,6 @@ struct TitleShow {
 
 i32 atRate(i32 frames) { return fps60Mode ? frames * 2 : frames; }
 
-ModelRecord* modelOf(i32 character) {
-    char name[16] = {};
-    const std::string_view model = CharacterTable[std::size_t(character)].model;
-    std::copy_n(model.begin(), std::min(model.size(), sizeof name), name);
-    return Model_FindByName(name).model;
-}
-
 bool isCovered() {  // a full screen lies over the show
     const GameMenu* const menu = Globals().activeMenu;
     return menu && (menu->flags & MenuFlag::CallbackOnly);
@@ -107,7 +100,7 @@ void TitleScene_Birth(GameState& game) {
     if (!thread) return;
     *Thread_Object<TitleShow>(thread) = {};
     for (std::size_t i = 0; i < std::size(Figures); ++i) {
-        ModelRecord* const model = modelOf(Figures[i].character);
+        ModelRecord* const model = Model_FindKart(Figures[i].character);
         Instance* const instance = model ? Instance_BirthFirstView(model, "title", thread) : nullptr;
         if (model && !instance) ApLog_Print("[AP POOL] Title instance birth NULL (crash averted)\n");
         if (!instance) continue;

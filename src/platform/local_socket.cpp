@@ -12,6 +12,13 @@
 
 static constexpr int WriteWaitMs = 1000;  // for the other side to take something
 
+// In a shared folder anybody may have put the other end.
+static bool isOurs(int handle) {
+    ucred peer = {};
+    socklen_t size = sizeof peer;
+    return getsockopt(handle, SOL_SOCKET, SO_PEERCRED, &peer, &size) == 0 && peer.uid == geteuid();
+}
+
 static int connectTo(const std::string& path) {
     sockaddr_un address = {};
     address.sun_family = AF_UNIX;
@@ -19,7 +26,8 @@ static int connectTo(const std::string& path) {
     std::memcpy(address.sun_path, path.c_str(), path.size());
     // Never waits for a program that does not take its callers.
     const int handle = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0);
-    if (handle < 0 || connect(handle, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0) return handle;
+    if (handle < 0) return -1;
+    if (connect(handle, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0 && isOurs(handle)) return handle;
     close(handle);
     return -1;
 }

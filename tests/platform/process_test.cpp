@@ -80,6 +80,24 @@ TEST(Platform, SpawnedProgramLivesInItsFolderWithoutOurFiles) {
     EXPECT_TRUE(Plat_SelfPath().ends_with("vek_tests"));
 }
 
+TEST(LocalSocket, SpeaksWithNobodyElsesProgram) {
+    constexpr uid_t Nobody = 65534;
+    if (geteuid() != 0) GTEST_SKIP() << "only root can be somebody else";
+    const ScratchFolder folder;
+    setenv("XDG_RUNTIME_DIR", folder.path().c_str(), 1);
+    sockaddr_un address = {AF_UNIX, {}};
+    std::strcpy(address.sun_path, (folder / "peer-9").c_str());
+    const int listener = ::socket(AF_UNIX, SOCK_STREAM, 0);
+    ASSERT_EQ(bind(listener, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+    ASSERT_EQ(seteuid(Nobody), 0);
+    const int listens = listen(listener, 1);
+    ASSERT_EQ(seteuid(0), 0);
+    ASSERT_EQ(listens, 0);
+    EXPECT_FALSE(LocalSocket().open("peer-9"));
+    close(listener);
+    unsetenv("XDG_RUNTIME_DIR");
+}
+
 TEST(LocalSocket, SpeaksWithAProgramOfTheSession) {
     const ScratchFolder folder;
     setenv("XDG_RUNTIME_DIR", folder.path().c_str(), 1);

@@ -19,7 +19,8 @@ constexpr Variant Variants[] = {{"good", ""},
                                 {"folder", "--damage folder"},
                                 {"archive", "--damage archive"},
                                 {"level", "--damage level"},
-                                {"pal", "--damage none --region pal"},
+                                {"elsewhere", "--damage none --variant 1023"},
+                                {"pal", "--variant 0 --region pal"},
                                 {"japan", "--region japan"},
                                 {"cooked", "--region usa --cooked"}};
 

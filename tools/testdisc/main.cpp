@@ -6,6 +6,7 @@
 #include "plans.h"
 #include "sheet.h"
 #include "sounds.h"
+#include "variant.h"
 #include <filesystem>
 #include <fstream>
 #include <iostream>
@@ -15,6 +16,7 @@ constexpr const char* Usage = R"(testdisc [options] OUT.bin ...
   --region usa|pal|japan   the boot id; the game accepts only the first
   --cooked                 2048 bytes a sector instead of 2352
   --damage KIND            cut, sector, folder, archive, level or none
+  --variant SEED           what nobody tells of a disc lies elsewhere; bits 0 to 4 of the seed choose what
   --loose FOLDER           also the files by themselves
 An option counts for the images that follow it.
 testdisc --sheet OUT.png          all textures
@@ -32,6 +34,7 @@ struct Options {
     std::string_view bootFile = Regions[0].bootFile;
     SectorForm form = SectorForm::Raw;
     Damage damage = Damage::None;
+    u32 variant = 0;
 };
 
 Damage damageNamed(std::string_view name) {
@@ -56,9 +59,12 @@ std::vector<DiscFile> filesOf(const Options& options) {
     static const Blob intact = Archive_Make(), music = Stream_File(StreamKind::Music), voices = Stream_File(StreamKind::Voice), film = Film_Make();
     Blob archive = intact;
     Damage_Archive(archive, options.damage);
+    Variant_Archive(archive, options.variant);
+    Blob sounds = Sound_Archive();
+    Variant_Sounds(sounds, options.variant);
     return {{"SYSTEM.CNF", Blob(boot.begin(), boot.end())},
             {"BIGFILE.BIG", std::move(archive)},
-            {"SOUNDS/KART.HWL", Sound_Archive()},
+            {"SOUNDS/KART.HWL", std::move(sounds)},
             {"TEST.STR", film, true},
             {"XA/ENG.XNF", Stream_Manifest()},
             {"XA/MUSIC/S00.XA", music, true},
@@ -105,6 +111,8 @@ int run(const std::vector<std::string_view>& arguments) {
             options.form = SectorForm::Cooked;
         else if (argument == "--damage")
             options.damage = damageNamed(value());
+        else if (argument == "--variant")
+            options.variant = u32(std::stoul(std::string(value())));
         else if (argument == "--loose")
             options.loose = value();
         else if (argument.starts_with("-"))

@@ -96,5 +96,5 @@ void Level_RenderViews(GameState& game, const LevelHeader& level, CameraView* vi
 }
 
 void Level_RenderViewsIfValid(GameState& game, const LevelHeader* level, CameraView* views) {
-    if (level && views) Level_RenderViews(game, *level, views);
+    if (level && views && level->mesh && level->visibility) Level_RenderViews(game, *level, views);
 }

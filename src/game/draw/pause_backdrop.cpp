@@ -91,6 +91,13 @@ void Game_DrawPauseBackdrop(GameState& game) {
     }
 }
 
+void PauseBackdrop_Drop(GameState& game) {
+    const bool holdsTextures = Globals().pauseBackdrop == PauseBackdrop::Showing || Globals().pauseBackdrop == PauseBackdrop::Restore;
+    PauseBackdrop_RestoreState(game);
+    if (holdsTextures) restore(game);
+    Globals().pauseBackdrop = PauseBackdrop::None;
+}
+
 void PauseBackdrop_RestoreState(GameState& game) {
     GameGlobals& g = Globals();
     if (!g.pauseBackdrop || g.pauseBackdrop == PauseBackdrop::Restore) return;  // the flags are back already

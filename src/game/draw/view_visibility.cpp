@@ -73,7 +73,7 @@ void Rle_DecodeOr(std::span<u8> out, std::span<const u8> in) {
 
 void Vis_UpdateViews(GameState& game, LevelHeader* level) {
     const LevelMesh* const mesh = level ? Level_Part(level, level->mesh) : nullptr;
-    const ViewLists* const lists = mesh ? Level_Part(level, level->visibility, Views) : nullptr;
+    const ViewLists* const lists = mesh ? level->visibility.get() : nullptr;
     for (i32 i = 0; lists && i < std::min<i32>(game.playerCount, Views); ++i) {
         RaceCamera& camera = game.cameras[i];
         const LevelVisibility* const seen = camera.ground ? Level_Part(level, camera.ground->lists) : nullptr;
@@ -93,7 +93,7 @@ struct ViewBlock {
     Ptr<void> data;
     u32 size;
 };
-ViewBlock blocks[Views][4];
+ViewBlock blocks[Views][4], allViews;
 
 u32 giveBlock(ViewBlock& block, u32 size) {  // kept from level to level
     if (block.size < size) {
@@ -113,18 +113,18 @@ void linkLeaves(const LevelHeader* level, const LevelMesh& mesh, LeafLink* links
 }  // namespace
 
 void Level_AllocDriverBitLists(GameState& game) {
-    const LevelHeader* const level = game.level;
+    LevelHeader* const level = game.level;
     const LevelMesh* const mesh = level ? Level_Part(level, level->mesh) : nullptr;
-    ViewLists* const lists = mesh ? Level_Part(level, level->visibility, Views) : nullptr;
+    if (!mesh) return;
+    level->visibility.raw = giveBlock(allViews, Views * sizeof(ViewLists));
+    ViewLists* const lists = level->visibility;
     if (!lists) return;
     for (int i = 0; i < Views; ++i) {
-        const auto need = [&](auto& list, int kind, u32 size) {
-            if (!list && i) list.raw = giveBlock(blocks[i][kind], size);
-        };
+        const auto need = [&](auto& list, int kind, u32 size) { list.raw = giveBlock(blocks[i][kind], size); };
         need(lists[i].quadBits, 0, wordsFor(mesh->blockCount) * 4 + 4);
         need(lists[i].nodeBits, 1, wordsFor(mesh->nodeCount) * 4 + 4);
         need(lists[i].leafLinks, 2, std::max(mesh->blockCount, mesh->nodeCount) * u32(sizeof(LeafLink)) + 4);
         need(lists[i].instanceBits, 3, wordsFor(level->instanceCount) * 4 + 4);
-        linkLeaves(level, *mesh, Level_Pointer(level, lists[i].leafLinks.raw, 8) || i ? lists[i].leafLinks.get() : nullptr);
+        linkLeaves(level, *mesh, lists[i].leafLinks);
     }
 }

@@ -30,15 +30,16 @@ struct {
     void (*whenDone)();
 } s_prompt;
 
+constexpr i32 LineWidth = 440;
 void drawLine(const std::string& text, i32 y) {
-    UiText_DrawClipped(text, {PageLine::Middle, y, 440, Font::Small, TextColour::White | TextColour::AlignCentre});
+    UiText_DrawClipped(text, {PageLine::Middle, y, LineWidth, Font::Small, TextColour::White | TextColour::AlignCentre});
 }
 
 void draw(const LaunchRequest& request) {
     const std::string save = "Save " + std::to_string(s_prompt.profile + 1);
     drawLine(s_prompt.isReplacing ? "Replace connection for " + save + "?" : "Room link - choose " + save, 70);
     drawLine(SlotsSave_FormatSummary(u32(s_prompt.profile)), 86);
-    drawLine(Text_FilterDrawable(std::string(request.host) + ':' + std::to_string(request.port), sizeof request.host + 8) + ',', 108);
+    drawLine(RoomLinkPrompt_AddressLine(request), 108);
     drawLine("slot " + Text_FilterDrawable(request.slot, sizeof request.slot) + '?', 122);
     drawLine(UiText_MapPadGlyphs(s_prompt.isReplacing ? "*: REPLACE   ^: CANCEL" : "Left/Right: Save"), 144);
     if (!s_prompt.isReplacing) drawLine(UiText_MapPadGlyphs("*: SELECT   ^: CANCEL"), 156);
@@ -64,6 +65,7 @@ void chooseSave(u32 tapped) {
 void step(u32 tapped) {
     constexpr i32 DeafFrames = 20;
     RoomLinkState& state = RoomLink_State();
+    if (!state.shownFrames) s_prompt.isReplacing = false;  // another link has come meanwhile
     RoomLinkRequest link{};
     const bool hears = state.shownFrames >= DeafFrames, confirms = hears && (tapped & PadBit::MenuConfirm);
     const LinkPromptInputs inputs = {.atMainMenu = true,
@@ -96,6 +98,13 @@ void frame(GameMenu*) {
     Menu_DrawBox({24, 56, 464, 118}, BoxStyle::NoShadow, Game().drawBuffer->menuOtEntry);
 }
 }  // namespace
+
+std::string RoomLinkPrompt_AddressLine(const LaunchRequest& request) {
+    std::string line = Text_FilterDrawable(std::string(request.host) + ':' + std::to_string(request.port), sizeof request.host + 8) + ',';
+    const std::string mark = "..";
+    for (bool cut = false; Font_MeasureAll(line.c_str(), Font::Small) > LineWidth; cut = true) line = mark + line.substr((cut ? mark.size() : 0) + 1);
+    return line;
+}
 
 bool RoomLinkPrompt_IsDue() { return RoomLink_State().isWaiting && MainMenu_IsResting(); }
 

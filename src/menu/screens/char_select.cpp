@@ -67,10 +67,7 @@ ScreenRect windowOf(i32 player) {
 ModelRecord* modelOf(const RosterEntry& entry) {
     if (entry.racer >= 0)
         if (ModelRecord* const model = Racer_MenuModel(entry.racer)) return model;
-    char name[16] = {};
-    const std::string_view model = CharacterTable[std::size_t(entry.character)].model;
-    std::copy_n(model.begin(), std::min(model.size(), sizeof name), name);
-    ModelRecord* const found = Model_FindByName(name).model;
+    ModelRecord* const found = Model_FindKart(entry.character);
     return found ? found : CharSelect_LoadBossModel(entry.character);
 }
 

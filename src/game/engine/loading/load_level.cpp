@@ -2,11 +2,18 @@
 #include "core/fatal.h"
 #include "core/ids/archive.h"
 #include "core/ids/level.h"
+#include "core/log.h"
+#include "core/notice.h"
+#include "game/asks/custom_tracks.h"
+#include "game/engine/formats/level_gate.h"
+#include "game/engine/formats/level_places.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/game_mode.h"
 #include "game/engine/loading/bigfile.h"
 #include "game/engine/loading/load_queue.h"
 #include "game/engine/loading/reloc_map.h"
 #include "game/engine/mempack.h"
+#include "psx/disc/disc.h"
 #include "psx/fixed_blocks.h"
 
 #include <algorithm>
@@ -27,8 +34,22 @@ static void noteHubMemory() {
 
 static LevelHeader* levelIn(const LoadRequest* request) { return request->destination.as<LevelHeader>(); }
 
+// The one door into the game. A level that is refused is none: the loader goes back to the menu.
+static void enterLevel() {
+    GameGlobals& g = Globals();
+    const LevelData level = LevelData_Of(g.levelHeader);
+    Level_ArrangeHeader(level, g_levelPlaces);
+    const LevelVerdict verdict = LevelGate_Pass(level);
+    for (const std::string& part : verdict.leftOut) NativeLog_Print("[VEK] Level %d: damaged, left out: %s\n", Game().levelId, part.c_str());
+    if (!verdict.refusal) return;
+    const bool custom = ActiveTrack_IsActiveFor(Game().levelId, GameMode_ClassifyCurrent());
+    Notice_Print("%s It comes from %s.\n", verdict.refusal, custom ? "a custom track" : Disc_CurrentPath().c_str());
+    g.levelHeader = nullptr;
+}
+
 static void onLevelFile(LoadRequest* request) {  // whole, with its pointers
     Globals().levelHeader = levelIn(request);
+    enterLevel();
     Globals().loaderBusy = 0;
 }
 
@@ -44,6 +65,7 @@ static void onLevelPointerMap(LoadRequest* request) {
         Native_Fatal("VEK Native - Disc", "The pointers of a level in the game archive BIGFILE.BIG are damaged.");
     Asset_RelocatePointers(g.levelHeader.get(), map + 1, map[0] / 4);
     RelocMap_Record(g.levelHeader.get(), map + 1, i32(map[0] / 4));
+    enterLevel();
     noteHubMemory();
     MemPack_Select(Game().levelMemoryIndex);
     g.loaderBusy = 0;

@@ -1,6 +1,8 @@
 #include "game/engine/loading/load_queue.h"
 
 #include "core/fatal.h"
+#include "core/log.h"
+#include "game/engine/formats/level_gate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/bigfile.h"
 #include "game/engine/loading/cd.h"
@@ -64,10 +66,17 @@ void* LevelFile_ReadSubfile(const ArchiveDirectory* archive, i32 fileIndex, void
 
 // Answers the payload. The pointer map behind it is used up; level data without one waits for it.
 static void* makePayloadReady(void* data, u32 size) {
+    constexpr u32 MapElsewhere = 1u << 31;
+    if (size < 4) return nullptr;
     u32 payloadSize;
     std::memcpy(&payloadSize, data, 4);
     void* const payload = static_cast<u8*>(data) + 4;
-    if (size >= 4 && payloadSize == size - 4) return payload;
+    if (payloadSize & MapElsewhere) {
+        payloadSize &= ~MapElsewhere;
+        std::memcpy(data, &payloadSize, 4);  // whoever asks for the length finds it here
+        return payloadSize <= size - 4 ? payload : nullptr;
+    }
+    if (payloadSize == size - 4) return payload;
     const auto file = Relocations_Find({static_cast<u8*>(data), size});
     if (!file) return nullptr;
     const u32* const offsets = reinterpret_cast<const u32*>(file->map.data());
@@ -77,10 +86,25 @@ static void* makePayloadReady(void* data, u32 size) {
     return payload;
 }
 
+static void passModels(i32 fileIndex, void* payload) {
+    const auto isIn = [=](i32 first, i32 end) { return fileIndex >= first && fileIndex < end; };
+    const bool single = isIn(Archive::SingleModel0, Archive::SharedVram) || isIn(Archive::MediumModel0, Archive::PackTwoPlayers0) ||
+                        isIn(Archive::LowModel0, Archive::PackFourPlayers0);
+    if (!single && !isIn(Archive::SharedVram + 1, Archive::TitlePicture0)) return;
+    const LevelData file = LevelData_Of(static_cast<LevelHeader*>(payload));
+    if (!single) return ModelGate_PassPack(file);
+    ModelRecord* const model = file.at<ModelRecord>(0);
+    if (!model || ModelGate_PassAlone(file)) return;
+    NativeLog_Print("[VEK] Archive entry %d: the model is damaged and stays hidden\n", fileIndex);
+    model->lodCount = 0;
+    model->lods = nullptr;
+}
+
 void* LoadQueue_LoadRamFile(const ArchiveDirectory* archive, i32 fileIndex, u32* size) {
     void* const data = LevelFile_ReadSubfile(archive, fileIndex, nullptr, size);
     void* const payload = makePayloadReady(data, *size);
     if (!payload) stopAtDamage(fileIndex);
+    passModels(fileIndex, payload);
     return payload;
 }
 
@@ -97,18 +121,18 @@ void LoadQueue_LoadVramFile(const ArchiveDirectory* archive, i32 fileIndex) {
     loadVram(request);
 }
 
-void LoadQueue_ReadIndexedFile(const ArchiveDirectory* archive, i32 language) {
-    static constexpr i32 Languages = 8;
-    if (!archive) archive = Globals().bigfile;
-    Ptr<u8>& file = queue().languageFile;
-    if (!file) {
-        u32 room = 0;
-        for (i32 i = 0; i < Languages; ++i) room = std::max(room, wholeSectors(entryOf(*archive, Archive::Language0 + i).size));
-        file = static_cast<u8*>(AllocMem(i32(room)));
+void LoadQueue_ReadTexts() {
+    constexpr i32 Order[] = {1, 0, 2, 3, 4, 5, 6, 7};  // English comes second on the console's disc
+    for (const i32 language : Order) {
+        const auto file = Bigfile_ReadEntryAlloc(Archive::Language0 + language);
+        if (!file || !Lang_IsEnglish(file->data(), u32(file->size()))) continue;
+        NativeLog_Print("[VEK] Texts: archive entry %d\n", Archive::Language0 + language);
+        void* const kept = AllocMem(i32(wholeSectors(u32(file->size()))));
+        std::memcpy(kept, file->data(), file->size());
+        Lang_LoadStringTable(kept, u32(file->size()));
+        return;
     }
-    u32 size;
-    LevelFile_ReadSubfile(archive, Archive::Language0 + std::clamp(language, 0, Languages - 1), file, &size);
-    if (!Lang_LoadStringTable(file, size)) stopAtDamage(Archive::Language0 + language);
+    NativeLog_PrintError("[VEK] Texts: no language file of this disc can be read\n");
 }
 
 // ---- the queue

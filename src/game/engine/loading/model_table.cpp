@@ -1,5 +1,6 @@
 #include "game/engine/loading/model_table.h"
 
+#include "core/ids/character.h"
 #include "game/engine/formats/level_format.h"
 #include "game/engine/game_globals.h"
 
@@ -65,6 +66,16 @@ FoundModel Model_FindByName(const char (&name)[16]) {
         if (const FoundModel found = findIn(g.driverPack->models(), name); found.model) return found;
     const LevelHeader* const level = Game().level;
     return level ? findIn(Level_Part(level, level->models, std::size_t(level->modelCount) + 1), name) : FoundModel{};
+}
+
+KartNames g_kartNames;
+
+ModelRecord* Model_FindKart(i32 character) {
+    char name[16] = {};
+    const std::string_view usual = ids::CharacterTable[std::size_t(character)].model;
+    std::copy_n(usual.begin(), std::min(usual.size(), sizeof name), name);
+    if (g_kartNames[character][0]) std::copy_n(g_kartNames[character], sizeof name, name);
+    return Model_FindByName(name).model;
 }
 
 IconEntry* Icon_FindByName(const char* name) {

@@ -22,5 +22,9 @@ struct FoundModel {
     i32 index;           // of the list that has it
 };
 FoundModel Model_FindByName(const char (&name)[16]);
+
+using KartNames = char[16][16];
+extern KartNames g_kartNames;                // of the models of the characters, as this disc has them
+ModelRecord* Model_FindKart(i32 character);  // null when it was not loaded
 IconEntry* Icon_FindByName(const char* name);
 IconGroup* IconGroup_FindByName(const char* name);

@@ -37,7 +37,8 @@ static bool tablesFit(const SoundArchiveHeader& h) {
 
 static bool loadTables() {
     auto* const header = static_cast<SoundArchiveHeader*>(AllocMem(SectorBytes));
-    if (!readSectors(0, header, 1) || header->magic != Globals().soundArchiveMagic || header->version != ArchiveVersion || !tablesFit(*header)) return false;
+    if (!readSectors(0, header, 1) || header->version != ArchiveVersion || !tablesFit(*header)) return false;
+    if (header->magic != Globals().soundArchiveMagic) NativeLog_Print("[VEK] Disc: the sound archive begins with %08x, its tables fit\n", header->magic);
     const u32 bytes = u32(std::min<u64>(u64(sizeof *header) + header->tableBytes, MemPackSize)), sectors = sectorsOf(bytes);
     MemPack_ReallocLast(i32(sectors * SectorBytes));
     if (sectors > 1 && !readSectors(1, reinterpret_cast<u8*>(header) + SectorBytes, sectors - 1)) return false;

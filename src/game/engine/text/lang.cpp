@@ -6,32 +6,54 @@
 #include <algorithm>
 #include <cstring>
 
+namespace {
 struct LanguageFile {  // offsets count from the start of the file
     i32 count;
     u32 table;
 };
 
-static bool isText(const char* file, u32 size, u32 offset) { return offset < size && std::memchr(file + offset, 0, size - offset); }
+struct Texts {
+    const char* file = nullptr;
+    u32 size = 0, table = 0, count = 0;
+
+    const char* operator[](u32 i) const {  // empty where the file is damaged
+        u32 offset;
+        std::memcpy(&offset, file + table + 4 * i, 4);
+        return offset < size && std::memchr(file + offset, 0, size - offset) ? file + offset : "";
+    }
+};
+
+Texts find(const void* file, u32 size) {
+    LanguageFile head;
+    if (size < sizeof head) return {};
+    std::memcpy(&head, file, sizeof head);
+    if (head.table > size || head.count < 0) return {};
+    return {static_cast<const char*>(file), size, head.table, std::min(u32(head.count), (size - head.table) / 4)};
+}
+
+bool isReadable(const char* text) {
+    const std::size_t length = std::strlen(text);
+    const auto plain = std::size_t(std::count_if(text, text + length, [](char c) { return c >= ' ' && c < 127; }));
+    return length && 4 * plain >= 3 * length;
+}
+}  // namespace
+
+bool Lang_IsEnglish(const void* file, u32 size) {
+    constexpr u32 GameTexts = 576;  // numbers that the game asks for
+    const Texts texts = find(file, size);
+    if (texts.count < GameTexts) return false;
+    u32 readable = 0;
+    for (u32 i = 0; i < GameTexts; ++i) readable += isReadable(texts[i]);
+    return 2 * readable > GameTexts;
+}
 
 bool Lang_LoadStringTable(const void* file, u32 size) {
-    const char* const text = static_cast<const char*>(file);
-    LanguageFile head;
-    if (size < sizeof head) return false;
-    std::memcpy(&head, file, sizeof head);
-    const u32 count = u32(std::max(head.count, 0));
-    if (head.table > size || count > (size - head.table) / 4) return false;
-    const auto offset = [&](u32 i) {
-        u32 value;
-        std::memcpy(&value, text + head.table + 4 * i, 4);
-        return value;
-    };
-    for (u32 i = 0; i < count; ++i)
-        if (!isText(text, size, offset(i))) return false;
-
+    const Texts texts = find(file, size);
+    if (!texts.file) return false;
     GameState& game = Game();
-    if (i32(count) > game.languageCount || !game.languageStrings) game.languageStrings = static_cast<Ptr<const char>*>(AllocMem(i32(count * 4)));
-    for (u32 i = 0; i < count; ++i) game.languageStrings[i] = text + offset(i);
-    game.languageCount = i32(count);
+    if (i32(texts.count) > game.languageCount || !game.languageStrings) game.languageStrings = static_cast<Ptr<const char>*>(AllocMem(i32(texts.count * 4)));
+    for (u32 i = 0; i < texts.count; ++i) game.languageStrings[i] = texts[i];
+    game.languageCount = i32(texts.count);
     Globals().strings = game.languageStrings;
     return true;
 }

@@ -1,6 +1,6 @@
 // Models of custom racers: relocatable files like those of the game's archive.
 #include "core/files.h"
-#include "game/engine/formats/model_format.h"
+#include "game/engine/formats/level_gate.h"
 #include "game/engine/loading/bigfile.h"
 #include "game/engine/mempack.h"
 #include "game/world/kart/racers.h"
@@ -13,11 +13,14 @@ namespace {
 constexpr std::size_t LargestFile = 4 << 20;
 constexpr i32 LeftForLevel = 3 << 20;  // whose files come later
 
+LevelData dataAt(void* block, std::size_t size) { return {{static_cast<u8*>(block), size}, PsxSpace_ToConsole(block)}; }
+
 ModelRecord* place(const RelocatableFile& parts, void* block) {
     std::memcpy(block, parts.payload.data(), parts.payload.size());
     std::vector<u32> offsets(parts.map.size() / sizeof(u32));
     std::memcpy(offsets.data(), parts.map.data(), parts.map.size());
     Asset_RelocatePointers(block, offsets.data(), u32(offsets.size()));
+    ModelGate_PassAlone(dataAt(block, parts.payload.size()));  // it passed before; now it gives up what is only decoration
     return static_cast<ModelRecord*>(block);
 }
 
@@ -34,7 +37,8 @@ bool readModel(RacerEntry& racer, std::vector<u8>& file, RelocatableFile& parts)
     if (racer.modelState == State::Bad || racer.modelPath.empty()) return false;
     file = File_ReadWhole(racer.modelPath, LargestFile).value_or(std::vector<u8>());
     const auto found = Relocations_Find(file);
-    const bool isModel = found && found->payload.size() >= sizeof(ModelRecord);
+    auto copy = found && found->payload.size() >= sizeof(ModelRecord) ? LevelCopy_Make(file, {}, sizeof(ModelRecord)) : std::nullopt;
+    const bool isModel = copy && ModelGate_PassAlone(copy->data());
     racer.modelState = isModel ? State::Good : State::Bad;
     if (isModel) parts = *found;
     return racer.modelState == State::Good;

@@ -160,20 +160,13 @@ i32 characterOf(const Driver& d) {
     return Globals().characterIds[trackFlags() & SecondTape ? 3 : 2];
 }
 
-ModelRecord* modelOf(i32 character) {
-    char name[16] = {};
-    const std::string_view model = CharacterTable[std::size_t(character & 15)].model;
-    std::copy_n(model.begin(), std::min(model.size(), sizeof name), name);
-    return Model_FindByName(name).model;
-}
-
 void start(Thread* thread, Driver& d, GhostPlayer& tape) {
     tape.cursor = tape.start;
     tape.time = tape.timeBase = tape.blockEnd = tape.startTime = 0;
     Ghost_Recorder().playing = 1;
     d.ghostStarted = 1;
     const i32 character = characterOf(d);
-    ModelRecord* const model = modelOf(character);
+    ModelRecord* const model = Model_FindKart(character & 15);
     if (!model) {
         d.ghostStarted = 0;
         d.kartInstance->flags |= InstanceFlag::Hidden;

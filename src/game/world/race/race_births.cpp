@@ -44,10 +44,7 @@ constexpr u32 NeutralTyres = 0x2E808080;
 ModelRecord* modelOf(i32 seat) {
     const GameGlobals& g = Globals();
     if (Race_EntryState().opponentModels[seat]) return Race_EntryState().opponentModels[seat];
-    char name[16] = {};
-    const std::string_view model = CharacterTable[std::size_t(g.characterIds[seat] & 15)].model;
-    std::copy_n(model.begin(), std::min(model.size(), sizeof name), name);
-    return Model_FindByName(name).model;
+    return Model_FindKart(g.characterIds[seat] & 15);
 }
 
 void setDefaults(Driver& d, i32 seat) {

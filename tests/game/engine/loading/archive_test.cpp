@@ -187,10 +187,7 @@ TEST_F(ArchiveFiles, DriveReadsWholeSectorsOfEightFiles) {
 
 TEST_F(ArchiveFiles, LanguageGivesTheGamesTexts) {
     openDisc();
-    LoadQueue_ReadIndexedFile(nullptr, 0);
-    const i32 free = MemPack_FreeBytes();
-    LoadQueue_ReadIndexedFile(nullptr, 3);
-    EXPECT_EQ(MemPack_FreeBytes(), free);
+    LoadQueue_ReadTexts();
     ASSERT_EQ(Game().languageCount, 1024);
     EXPECT_STREQ(Globals().strings[1023].get(), "TEXT 1023");
 }

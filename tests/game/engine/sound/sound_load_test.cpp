@@ -17,7 +17,6 @@ TEST(SoundLoad, BringsTheArchiveFromTheDisc) {
     Disc_ValidateImage(TestDisc_Image(), true);
     Cd_Init();
     const i32 free = MemPack_FreeBytes();
-    EXPECT_EQ(Sound_LoadArchiveHeader("\\sounds\\kart.hwl;1"), 0) << "another magic";
     EXPECT_EQ(Sound_LoadArchiveHeader("\\none;1"), 0);
     EXPECT_EQ(MemPack_FreeBytes(), free);
 

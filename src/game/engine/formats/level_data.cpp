@@ -1,0 +1,35 @@
+#include "game/engine/formats/level_data.h"
+
+#include <cstring>
+
+static constexpr u32 MapElsewhere = 1u << 31;  // in the length of the payload
+
+static u32 wordAt(std::span<const u8> data, std::size_t at) {
+    u32 word = 0;
+    if (at + sizeof word <= data.size()) std::memcpy(&word, data.data() + at, sizeof word);
+    return word;
+}
+
+std::optional<LevelCopy> LevelCopy_Make(std::span<const u8> file, std::span<const u8> pointers, std::size_t least) {
+    const std::size_t size = wordAt(file, 0) & ~MapElsewhere;
+    if (size % 4 || size < least || size + 4 > file.size()) return {};
+    if (pointers.empty()) pointers = file.subspan(4 + size);
+    const std::size_t mapEnd = std::size_t(4) + wordAt(pointers, 0);
+    if (mapEnd > pointers.size()) return {};
+
+    LevelCopy copy{{file.begin() + 4, file.begin() + 4 + std::ptrdiff_t(size)}};
+    for (std::size_t at = 4; at + 4 <= mapEnd; at += 4) {
+        const std::size_t slot = wordAt(pointers, at) & ~3u;
+        if (slot + 4 > size) return {};
+        const u32 target = wordAt(copy.bytes, slot), address = target ? ConsoleBase + target : 0;
+        if (target > size) return {};
+        std::memcpy(copy.bytes.data() + slot, &address, sizeof address);
+    }
+    return copy;
+}
+
+LevelData LevelData_Of(LevelHeader* level) {
+    u32 size;
+    std::memcpy(&size, reinterpret_cast<const u8*>(level) - sizeof size, sizeof size);
+    return {{reinterpret_cast<u8*>(level), PsxSpace_Contains(level, size) ? size : 0}, PsxSpace_ToConsole(level)};
+}

@@ -1,0 +1,35 @@
+// The data of a level with its pointers as console addresses: as it lies in the game's memory, or a copy of a file that was never loaded.
+#pragma once
+#include "game/engine/formats/level_format.h"
+
+#include <optional>
+#include <span>
+#include <vector>
+
+struct LevelData {
+    std::span<u8> bytes;
+    u32 base;  // the address of the first byte
+
+    static constexpr u32 Nowhere = 0xFFFFFFFF;
+    u32 offsetOf(u32 address, u64 size = 1) const {  // Nowhere: no pointer, or one whose target does not lie in the level
+        const u32 offset = address - base;
+        return address && offset && offset % 4 == 0 && offset < bytes.size() && size <= bytes.size() - offset ? offset : Nowhere;
+    }
+    template <class T> T* at(u64 offset, u64 count = 1) const {
+        return offset <= bytes.size() && count * sizeof(T) <= bytes.size() - offset ? reinterpret_cast<T*>(bytes.data() + offset) : nullptr;
+    }
+    template <class T> T* find(ConsolePtr<T> pointer, u64 count = 1) const {
+        const u32 offset = offsetOf(pointer.raw, count * sizeof(T));
+        return offset == Nowhere ? nullptr : reinterpret_cast<T*>(bytes.data() + offset);
+    }
+    LevelHeader* header() const { return at<LevelHeader>(0); }  // null when the level is shorter
+};
+
+struct LevelCopy {
+    std::vector<u8> bytes;
+    LevelData data() { return {bytes, ConsoleBase}; }
+};
+// The file holds {length, payload, length of the map, places of the pointers}; of hubs and scenes the map is a file of its own. None: damaged.
+std::optional<LevelCopy> LevelCopy_Make(std::span<const u8> file, std::span<const u8> pointers = {}, std::size_t least = sizeof(LevelHeader));
+
+LevelData LevelData_Of(LevelHeader* level);  // one that was loaded

@@ -1,0 +1,350 @@
+#include "game/engine/formats/level_gate.h"
+
+#include "core/ids/geometry.h"
+#include "game/engine/formats/model_gate.h"
+
+#include <algorithm>
+#include <cstring>
+
+using namespace ids;
+
+namespace {
+constexpr u32 Nowhere = LevelData::Nowhere;
+constexpr u32 MostBlocks = 65536, MostNodes = 0x4000, MostEntries = 65536;
+
+// Icons are pictures and names; only the way to them has to be sound.
+void passIcons(const LevelData& file, ConsolePtr<IconHeader>& pointer) {
+    IconHeader* const header = file.find(pointer);
+    if (!header) return void(pointer = nullptr);
+    if (!file.find(header->entries, header->count)) header->count = 0;
+    const ConsolePtr<IconGroup>* const groups = file.find(header->groups, header->groupCount);
+    if (!groups) header->groupCount = 0;
+    for (u32 i = 0; i < header->groupCount; ++i) {
+        IconGroup* const group = file.find(groups[i]);
+        ConsolePtr<IconEntry>* const icons = group && group->count > 0 ? file.find(group->icons, u64(group->count)) : nullptr;
+        if (group && !icons) group->count = 0;
+        for (i32 icon = 0; icons && icon < group->count; ++icon)
+            if (!file.find(icons[icon])) icons[icon] = nullptr;
+    }
+}
+
+class LevelGate {
+public:
+    explicit LevelGate(const LevelData& level) : m_level(level), m_header(*level.header()), m_roles(level.bytes.size()), m_models(level, m_roles) {}
+
+    LevelVerdict run();
+
+private:
+    template <class T> struct Table {
+        T* first = nullptr;
+        u32 count = 0, offset = 0;
+        bool has(u32 at, u32 entries = 1) const {  // entries of the table, from here on
+            const u32 way = at - offset;
+            return at != Nowhere && at >= offset && way % sizeof(T) == 0 && way / sizeof(T) < count && entries <= count - way / sizeof(T);
+        }
+    };
+    template <class T> Table<T> table(ConsolePtr<T> pointer, u64 count, WordRole role = WordRole::Checked) {
+        T* const first = count ? m_level.find(pointer, count) : nullptr;
+        const u32 offset = m_level.offsetOf(pointer.raw);
+        return first && m_roles.claim(offset, count * sizeof(T), role) ? Table<T>{first, u32(count), offset} : Table<T>{};
+    }
+    template <class T> bool isEntry(const Table<T>& all, ConsolePtr<T> one) const { return all.has(m_level.offsetOf(one.raw)); }
+    void leaveOut(const char* what) {
+        if (m_verdict.leftOut.empty() || m_verdict.leftOut.back() != what) m_verdict.leftOut.push_back(what);
+    }
+    template <class T> void keep(ConsolePtr<T>& part, bool isSound, const char* what) {
+        if (!part.raw || isSound) return;
+        part = nullptr;
+        leaveOut(what);
+    }
+
+    const char* passMesh();
+    void passBlock(LevelBlock& block, u32 number, u32 vertices);
+    void passNode(CollNode& node, const Table<CollNode>& nodes, const Table<LevelBlock>& blocks);
+    bool hasColliders(ConsolePtr<InstanceCollider> first);
+    void passInstances();
+    bool isObjectList(ConsolePtr<ConsolePtr<InstanceDef>> list);
+    void passVisibility(LevelBlock& block);
+    bool isModelList();
+    void passMovingVertices();
+    bool isSky(ConsolePtr<Skybox> pointer);
+    bool isTextureChain(ConsolePtr<AnimatedTexture> first);
+    bool arePatterns(ConsolePtr<void> pointer);
+    void passLanes();
+    void passCheckpoints();
+    void passWeather();
+
+    const LevelData& m_level;
+    LevelHeader& m_header;
+    WordRoles m_roles;
+    ModelGate m_models;
+    Table<InstanceDef> m_instances;
+    Table<LevelVertex> m_vertices;
+    u32 m_lastLists = 0;  // neighbours share them
+    LevelVerdict m_verdict;
+};
+
+// ---- the ground
+
+// A block that is damaged has no size and touches nobody.
+void LevelGate::passBlock(LevelBlock& block, u32 number, u32 vertices) {
+    constexpr u32 Bits = 32;
+    if (std::any_of(std::begin(block.vertex), std::end(block.vertex), [=](u16 vertex) { return vertex >= vertices; })) {
+        std::fill(std::begin(block.vertex), std::end(block.vertex), 0);
+        block.quadFlags = QuadFlag::NotSolid;
+        leaveOut("pieces of ground");
+    }
+    block.visibility = u16((number & ~(Bits - 1)) + Bits - 1 - number % Bits);  // the lists are this program's own
+    passVisibility(block);
+}
+
+void LevelGate::passVisibility(LevelBlock& block) {
+    const u32 word = block.lists.raw;
+    if (!word || word == m_lastLists) return;
+    LevelVisibility* const lists = m_level.find(block.lists);
+    const bool isSound =
+        lists && m_roles.claim(m_level.offsetOf(word), sizeof *lists, WordRole::Checked) &&
+        (!lists->instances.raw || isObjectList(ConsolePtr<ConsolePtr<InstanceDef>>(reinterpret_cast<ConsolePtr<ConsolePtr<InstanceDef>>&>(lists->instances))));
+    keep(block.lists, isSound, "what a place sees");
+    m_lastLists = block.lists.raw;
+}
+
+bool LevelGate::hasColliders(ConsolePtr<InstanceCollider> first) {
+    const u32 start = m_level.offsetOf(first.raw);
+    u64 at = start;
+    while (const InstanceCollider* const collider = m_level.at<InstanceCollider>(at)) {
+        if (!(collider->flags | collider->kind | collider->band)) return m_roles.claim(start, at + 4 - start, WordRole::Checked);
+        if (collider->owner.raw && !isEntry(m_instances, collider->owner)) return false;
+        at += sizeof *collider;
+    }
+    const u32* const end = m_level.at<u32>(at);  // the empty one may be cut short
+    return end && !*end && m_roles.claim(start, at + 4 - start, WordRole::Checked);
+}
+
+void LevelGate::passNode(CollNode& node, const Table<CollNode>& nodes, const Table<LevelBlock>& blocks) {
+    constexpr u16 NoChild = 0xFFFF, Leaf = 0x4000, Number = 0x3FFF;
+    if (!(node.flags & 1)) {
+        for (u16& child : node.inner.child) {
+            if (child == NoChild) continue;
+            const u32 number = child & Number;
+            child = number < nodes.count ? u16(number | (nodes.first[number].flags & 1 ? Leaf : 0)) : NoChild;
+        }
+        return;
+    }
+    BlockSpan& span = node.leaf.blocks;
+    if (span.count && !blocks.has(m_level.offsetOf(span.first.raw), span.count)) {
+        span.count = 0;
+        leaveOut("pieces of ground");
+    }
+    keep(node.leaf.colliders, node.leaf.colliders.raw && hasColliders(node.leaf.colliders), "what stands in the way");
+}
+
+const char* LevelGate::passMesh() {
+    const Table<LevelMesh> mesh = table(m_header.mesh, 1);
+    if (!mesh.first) return "The level has no ground.";
+    const LevelMesh& parts = *mesh.first;
+    const Table<LevelBlock> blocks = table(parts.blocks, parts.blockCount <= MostBlocks ? parts.blockCount : 0);
+    m_vertices = table(parts.vertices, parts.vertexCount, WordRole::Vertices);
+    const Table<CollNode> nodes = table(parts.nodes, parts.nodeCount <= MostNodes ? parts.nodeCount : 0);
+    if (!blocks.count || !m_vertices.count || !nodes.count || nodes.first->flags & 1) return "The ground of the level is damaged.";
+    for (u32 i = 0; i < blocks.count; ++i) passBlock(blocks.first[i], i, m_vertices.count);
+    for (u32 i = 0; i < nodes.count; ++i) passNode(nodes.first[i], nodes, blocks);
+    return nullptr;
+}
+
+// ---- objects
+
+void LevelGate::passInstances() {
+    m_instances = table(m_header.instances, m_header.instanceCount <= MostEntries ? m_header.instanceCount : 0, WordRole::Instances);
+    if (m_header.instanceCount && !m_instances.count) {
+        m_header.instanceCount = 0;
+        leaveOut("all objects");
+    }
+    for (u32 i = 0; i < m_instances.count; ++i) {
+        InstanceDef& object = m_instances.first[i];
+        object.live = nullptr;
+        keep(object.model, m_models.pass(m_level.offsetOf(object.model.raw)), "objects");
+    }
+}
+
+bool LevelGate::isObjectList(ConsolePtr<ConsolePtr<InstanceDef>> list) {
+    const u32 start = m_level.offsetOf(list.raw);
+    for (u64 at = start; const auto* const entry = m_level.at<ConsolePtr<InstanceDef>>(at); at += 4) {
+        if (!entry->raw) return m_roles.claim(start, at + 4 - start, WordRole::LiveObjects);
+        if (!isEntry(m_instances, *entry)) return false;
+    }
+    return false;
+}
+
+bool LevelGate::isModelList() {
+    const u32 start = m_level.offsetOf(m_header.models.raw);
+    u64 at = start;
+    for (; auto* const entry = m_level.at<ConsolePtr<ModelRecord>>(at); at += 4) {
+        if (!entry->raw) break;
+        if (!m_models.pass(m_level.offsetOf(entry->raw))) return false;
+    }
+    m_header.modelCount = u32((at - start) / 4);
+    return m_level.at<u32>(at) && m_roles.claim(start, at + 4 - start, WordRole::Checked);
+}
+
+// ---- what moves
+
+void LevelGate::passMovingVertices() {
+    const auto leadToVertices = [&](const auto& records) {
+        return std::all_of(records.first, records.first + records.count, [&](const auto& one) { return isEntry(m_vertices, one.vertex); });
+    };
+    const Table<AnimatedVertex> moving = table(m_header.animatedVertices, m_header.animatedVertexCount);
+    keep(m_header.animatedVertices, moving.count && leadToVertices(moving), "moving vertices");
+    if (!m_header.animatedVertices.raw) m_header.animatedVertexCount = 0;
+
+    constexpr u32 Steps = 28;
+    const Table<CycledVertex> cycled = table(m_header.cycledVertices, m_header.cycledVertexCount);
+    const auto hasValues = [&](const CycledVertex& one) { return m_level.find(one.values, Steps) != nullptr; };
+    const bool isSound = cycled.count && leadToVertices(cycled) && std::all_of(cycled.first, cycled.first + cycled.count, hasValues);
+    keep(m_header.cycledVertices, isSound, "pulsing vertices");
+    if (!m_header.cycledVertices.raw) m_header.cycledVertexCount = 0;
+}
+
+bool LevelGate::isTextureChain(ConsolePtr<AnimatedTexture> first) {
+    const u32 start = m_level.offsetOf(first.raw);
+    for (u64 at = start; const auto* const target = m_level.at<ConsolePtr<void>>(at);) {
+        if (target->raw == first.raw) return m_roles.claim(start, at + 4 - start, WordRole::ShownTextures);
+        const AnimatedTexture* const record = m_level.at<AnimatedTexture>(at);
+        if (!record || record->frameCount <= 0) return false;
+        at += sizeof *record + 4 * u64(record->frameCount);
+    }
+    return false;
+}
+
+// {count}, then records with their sources and their sequence behind them
+bool LevelGate::arePatterns(ConsolePtr<void> pointer) {
+    struct Pattern {
+        i16 to[8], sequenceLength, frameShift, sourceCount, currentSource;
+    };
+    const u32 start = m_level.offsetOf(pointer.raw);
+    const u32* const count = m_level.at<u32>(start);
+    u64 at = start + u64(4);
+    for (u32 i = 0; count && i < *count; ++i) {
+        const Pattern* const pattern = m_level.at<Pattern>(at);
+        if (!pattern || pattern->sequenceLength < 0 || pattern->sourceCount < 0) return false;
+        at += sizeof *pattern + 8 * u64(pattern->sourceCount) + ((u64(pattern->sequenceLength) + 3) & ~u64(3));
+    }
+    return count && at <= m_level.bytes.size() && m_roles.claim(start, at - start, WordRole::Patterns);
+}
+
+// ---- the sky
+
+bool LevelGate::isSky(ConsolePtr<Skybox> pointer) {
+    constexpr u16 LastDepth = 1023;
+    const Table<Skybox> found = table(pointer, 1);
+    if (!found.first) return false;
+    const Skybox& sky = *found.first;
+    if (!table(sky.vertices, sky.vertexCount).count) return false;
+    const auto isSound = [&](const SkyTriangle& one) {
+        return one.depth <= LastDepth && std::all_of(std::begin(one.vertex), std::end(one.vertex), [&](u16 vertex) { return vertex < sky.vertexCount; });
+    };
+    return std::all_of(std::begin(sky.sectors), std::end(sky.sectors), [&](const SkySector& sector) {
+        const Table<SkyTriangle> triangles = table(sector.triangles, sector.triangleCount);
+        return triangles.count == sector.triangleCount && std::all_of(triangles.first, triangles.first + triangles.count, isSound);
+    });
+}
+
+void LevelGate::passWeather() {
+    constexpr u32 DrawModes = 0xE1;  // command of the console's graphics unit
+    constexpr i32 Most = 4096, MostShift = 11;
+    u32 words[sizeof m_header.viewSettings / 4];
+    std::memcpy(words, m_header.viewSettings, sizeof words);
+    const i32 amount = i32(words[0]), target = m_header.viewSettings[2];
+    const bool rains = amount || target;
+    if (rains && (amount < 0 || amount > Most || target < 0 || target > Most || words[8] >> 24 != DrawModes)) {
+        std::fill(std::begin(m_header.viewSettings), std::end(m_header.viewSettings), 0);
+        leaveOut("rain");
+    }
+    const i16* const stars = m_header.starField;
+    if (stars[0] < 0 || stars[0] > Most || stars[2] < 0 || stars[2] > MostShift) {
+        std::fill(std::begin(m_header.starField), std::end(m_header.starField), 0);
+        leaveOut("stars");
+    }
+}
+
+// ---- the way round
+
+void LevelGate::passCheckpoints() {
+    constexpr u8 None = 255;
+    const Table<Checkpoint> points = table(m_header.checkpoints, m_header.checkpointCount <= None ? m_header.checkpointCount : 0);
+    if (m_header.checkpointCount && !points.count) leaveOut("checkpoints");
+    m_header.checkpointCount = points.count;
+    for (u32 i = 0; i < points.count; ++i)
+        for (u8* const link : {&points.first[i].next, &points.first[i].otherNext, &points.first[i].previous, &points.first[i].otherPrevious})
+            if (*link >= points.count) *link = None;
+}
+
+void LevelGate::passLanes() {
+    constexpr u32 Lanes = 3, None = 0xC00, FrameBits = 10;
+    constexpr u16 Magic = 0xECFD;
+    const Table<ConsolePtr<NavPath>> lanes = table(m_header.lanes, Lanes);
+    keep(m_header.lanes, lanes.count, "lanes");
+    u32 frames[Lanes] = {};
+    NavFrame* first[Lanes] = {};
+    for (u32 i = 0; i < lanes.count; ++i) {
+        const NavPath* const path = m_level.find(lanes.first[i]);
+        keep(lanes.first[i], path, "lanes");
+        if (!path || path->magic != Magic || path->frameCount < 2) continue;
+        first[i] = m_level.at<NavFrame>(m_level.offsetOf(lanes.first[i].raw) + u64(sizeof *path), u64(path->frameCount));
+        const u64 size = sizeof *path + sizeof(NavFrame) * u64(path->frameCount);
+        if (first[i] && m_roles.claim(m_level.offsetOf(lanes.first[i].raw), size, WordRole::Checked)) frames[i] = u32(path->frameCount);
+        keep(lanes.first[i], frames[i], "lanes");
+    }
+    for (u32 lane = 0; lane < Lanes; ++lane)
+        for (u32 i = 0; i < frames[lane]; ++i) {
+            u16& branch = first[lane][i].branch;
+            if (branch < None && (branch & ((1 << FrameBits) - 1)) >= frames[branch >> FrameBits]) branch = 0xFFFF;
+        }
+}
+
+LevelVerdict LevelGate::run() {
+    m_roles.claim(0, sizeof m_header, WordRole::Checked);
+    m_header.visibility = nullptr;
+    passInstances();
+    if (const char* const refusal = passMesh()) return {refusal, {}};
+    passCheckpoints();
+    passLanes();
+    keep(m_header.models, m_header.models.raw && isModelList(), "list of models");
+    if (!m_header.models.raw) m_header.modelCount = 0;
+    keep(m_header.objects, m_header.objects.raw && isObjectList(m_header.objects), "list of objects");
+    keep(m_header.background, m_models.pass(m_level.offsetOf(m_header.background.raw)), "background");
+    keep(m_header.sky, m_header.sky.raw && isSky(m_header.sky), "sky");
+    keep(m_header.horizon, m_level.find(m_header.horizon), "horizon");
+    keep(m_header.translucentTexture, m_level.find(m_header.translucentTexture, 2), "translucent texture");
+    keep(m_header.animatedTextures, m_header.animatedTextures.raw && isTextureChain(m_header.animatedTextures), "animated textures");
+    keep(m_header.texturePatterns, m_header.texturePatterns.raw && arePatterns(m_header.texturePatterns), "texture patterns");
+    passMovingVertices();
+    passIcons(m_level, m_header.icons);
+    passWeather();
+    return m_verdict;
+}
+}  // namespace
+
+LevelVerdict LevelGate_Pass(const LevelData& level) { return level.header() ? LevelGate(level).run() : LevelVerdict{"The level is damaged.", {}}; }
+
+bool ModelGate_PassAlone(const LevelData& file) {
+    WordRoles roles(file.bytes.size());
+    return ModelGate(file, roles).pass(0);
+}
+
+void ModelGate_PassPack(const LevelData& file) {
+    WordRoles roles(file.bytes.size());
+    ModelGate gate(file, roles);
+    auto* const icons = file.at<ConsolePtr<IconHeader>>(0);
+    if (!icons) return;
+    passIcons(file, *icons);
+    for (u64 at = 4; auto* const entry = file.at<ConsolePtr<ModelRecord>>(at); at += 4) {
+        if (!entry->raw) return;
+        if (gate.pass(file.offsetOf(entry->raw))) continue;
+        ModelRecord* const model = file.find(*entry);
+        if (!model) return void(*entry = nullptr);  // the list ends here
+        model->lodCount = 0;
+        model->lods = nullptr;
+    }
+    if (auto* const last = file.at<u32>(file.bytes.size() - 4)) *last = 0;  // a list without an end
+}

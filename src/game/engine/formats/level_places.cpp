@@ -1,0 +1,130 @@
+#include "game/engine/formats/level_places.h"
+
+#include "core/ids/geometry.h"
+#include "game/engine/formats/level_shapes.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace {
+constexpr struct {
+    const char* name;
+    i16 place;  // in LevelHeader, of the tree in LevelMesh
+} Parts[] = {{"list of models", offsetof(LevelHeader, models)},
+             {"list of objects", offsetof(LevelHeader, objects)},
+             {"animated textures", offsetof(LevelHeader, animatedTextures)},
+             {"moving vertices", offsetof(LevelHeader, animatedVertices)},
+             {"flight", offsetof(LevelHeader, flight)},
+             {"sky", offsetof(LevelHeader, sky)},
+             {"background", offsetof(LevelHeader, background)},
+             {"tree of blocks", offsetof(LevelMesh, nodes)}};
+static_assert(std::size(Parts) == LevelParts);
+
+constexpr LevelPlaces ownPlaces() {
+    LevelPlaces places{{}, true};
+    for (int part = 0; part < LevelParts; ++part) places.place[part] = Parts[part].place;
+    return places;
+}
+
+// Words that every disc has in the same place.
+constexpr struct {
+    u32 first, end;
+} CertainInHeader[] = {{offsetof(LevelHeader, mesh), 4},
+                       {offsetof(LevelHeader, instanceCount), offsetof(LevelHeader, modelCount)},
+                       {offsetof(LevelHeader, icons), offsetof(LevelHeader, clearColour)},
+                       {offsetof(LevelHeader, start), offsetof(LevelHeader, viewSettings)},
+                       {offsetof(LevelHeader, spawns), offsetof(LevelHeader, flight)},
+                       {offsetof(LevelHeader, checkpointCount), offsetof(LevelHeader, podiumPlace)},
+                       {offsetof(LevelHeader, lanes), offsetof(LevelHeader, spare396)}},
+  CertainInMesh[] = {{offsetof(LevelMesh, blockCount), offsetof(LevelMesh, spare8)}, {offsetof(LevelMesh, blocks), offsetof(LevelMesh, spare20)}};
+
+bool isCertain(bool inMesh, u32 offset) {
+    const auto holds = [&](const auto& range) { return offset >= range.first && offset < range.end; };
+    return inMesh ? std::ranges::any_of(CertainInMesh, holds) : std::ranges::any_of(CertainInHeader, holds);
+}
+}  // namespace
+
+LevelPlaces g_levelPlaces = ownPlaces();
+
+// ---- the search
+
+void LevelPlaceSearch::look(const LevelData& level) {
+    if (!level.header()) return;
+    const LevelShapes shapes(level);
+    const u32 mesh = level.offsetOf(level.header()->mesh.raw, sizeof(LevelMesh));
+    for (int part = 0; part < LevelParts; ++part) {
+        const bool inMesh = LevelPart(part) == LevelPart::Tree;
+        if (inMesh && mesh == LevelData::Nowhere) continue;
+        const u32 size = inMesh ? sizeof(LevelMesh) : sizeof(LevelHeader);
+        for (u32 at = 0; at < size; at += 4) {
+            const u32 word = *level.at<u32>((inMesh ? mesh : 0) + at), target = level.offsetOf(word);
+            if (!word || isCertain(inMesh, at)) continue;
+            Word& seen = m_words[part][at / 4];
+            ++(target != LevelData::Nowhere && shapes.fits(LevelPart(part), target) ? seen.fits : seen.differs);
+        }
+    }
+}
+
+LevelPlaces LevelPlaceSearch::result() const {
+    LevelPlaces places = ownPlaces();
+    for (int part = 0; part < LevelParts; ++part) {
+        const auto& words = m_words[part];
+        const auto worth = [](const Word& word) { return word.fits > 8 * word.differs ? int(word.fits) : 0; };  // a level may be damaged
+        const Word& own = words[Parts[part].place / 4];
+        const auto best = std::ranges::max_element(words, {}, worth);
+        if (worth(own) && worth(own) == worth(*best)) continue;
+        if (!worth(*best) && !own.differs) continue;  // no level has such a part
+        places.place[part] = worth(*best) ? i16(4 * (best - words)) : LevelPlaces::Unknown;
+        places.ownOrder = false;
+    }
+    return places;
+}
+
+std::vector<std::string> LevelPlaces_Describe(const LevelPlaces& places) {
+    std::vector<std::string> lines;
+    for (int part = 0; part < LevelParts; ++part) {
+        const i16 place = places.place[part];
+        if (place == Parts[part].place) continue;
+        const std::string found = place == LevelPlaces::Unknown ? "not found, left out" : "found at word " + std::to_string(place / 4);
+        lines.push_back("levels, " + std::string(Parts[part].name) + ": " + found);
+    }
+    if (!places.ownOrder) lines.push_back("levels, weather, colours and zones: not understood, left out");
+    return lines;
+}
+
+// ---- the order
+
+static void arrangeMesh(const LevelData& level, const LevelPlaces& places, const LevelShapes& shapes) {
+    LevelMesh* const mesh = level.find(level.header()->mesh);
+    if (!mesh) return;
+    const i16 place = places.of(LevelPart::Tree);
+    const u32 tree = place == LevelPlaces::Unknown ? 0 : reinterpret_cast<const u32*>(mesh)[place / 4], nodes = shapes.treeNodes(level.offsetOf(tree));
+    mesh->spare8 = mesh->spare20 = 0;
+    mesh->nodes.raw = nodes ? tree : 0;
+    mesh->nodeCount = nodes;
+}
+
+void Level_ArrangeHeader(const LevelData& level, const LevelPlaces& places) {
+    LevelHeader* const header = level.header();
+    if (places.ownOrder || !header) return;
+    const LevelShapes shapes(level);
+    u32 old[sizeof *header / 4];
+    std::memcpy(old, header, sizeof old);
+    u32* const words = reinterpret_cast<u32*>(header);
+    for (u32 at = 0; at < sizeof old; at += 4)
+        if (!isCertain(false, at)) words[at / 4] = 0;
+    for (int part = 0; part < LevelParts; ++part) {
+        const i16 place = places.place[part];
+        if (LevelPart(part) == LevelPart::Tree || place == LevelPlaces::Unknown) continue;
+        const u32 word = old[place / 4], target = level.offsetOf(word);
+        if (target != LevelData::Nowhere && shapes.fits(LevelPart(part), target)) words[Parts[part].place / 4] = word;
+    }
+    while (const u32* const model = header->models.raw ? level.at<u32>(level.offsetOf(header->models.raw) + u64(4) * header->modelCount) : nullptr) {
+        if (!*model) break;
+        ++header->modelCount;
+    }
+    if (header->animatedVertices.raw) header->animatedVertexCount = shapes.animatedVertices(level.offsetOf(header->animatedVertices.raw));
+    header->flags = ids::LevelFlag::DrawAfter | (header->sky.raw ? ids::LevelFlag::Sky : 0);
+    header->musicStart = 1;
+    arrangeMesh(level, places, shapes);
+}

@@ -1,0 +1,144 @@
+#include "game/engine/formats/level_shapes.h"
+
+#include <algorithm>
+#include <cctype>
+
+namespace {
+constexpr u32 Most = 4096;  // entries of a list, so that damaged data ends
+constexpr u16 NoChild = 0xFFFF, LeafChild = 0x4000, ChildNumber = 0x3FFF;
+constexpr u32 Nowhere = LevelData::Nowhere;
+}  // namespace
+
+template <class T> LevelShapes::Table LevelShapes::tableOf(ConsolePtr<T> pointer, u32 count) const {
+    const u32 offset = m_level.offsetOf(pointer.raw, u64(count) * sizeof(T));
+    return offset == Nowhere ? Table{} : Table{offset, count, sizeof(T)};
+}
+
+LevelShapes::LevelShapes(const LevelData& level) : m_level(level) {
+    const LevelHeader& header = *level.header();
+    m_instances = tableOf(header.instances, header.instanceCount);
+    if (const LevelMesh* const mesh = level.find(header.mesh)) {
+        m_blocks = tableOf(mesh->blocks, mesh->blockCount);
+        m_vertices = tableOf(mesh->vertices, mesh->vertexCount);
+    }
+    for (u32 i = 0; i < m_instances.count; ++i) m_models.push_back(level.offsetOf(level.at<InstanceDef>(m_instances.at)[i].model.raw));
+    std::sort(m_models.begin(), m_models.end());
+    m_models.erase(std::unique(m_models.begin(), m_models.end()), m_models.end());
+}
+
+std::vector<u32> LevelShapes::listAt(u32 offset) const {
+    std::vector<u32> found;
+    for (; found.size() < Most; offset += 4) {
+        const u32* const word = m_level.at<u32>(offset);
+        if (!word) return {};
+        if (!*word) return found;
+        found.push_back(m_level.offsetOf(*word));
+        if (found.back() == Nowhere) return {};
+    }
+    return {};
+}
+
+bool LevelShapes::isModel(u32 offset) const {
+    constexpr int MostLods = 8;
+    const ModelRecord* const model = m_level.at<ModelRecord>(offset);
+    const auto isName = [](char c) { return !c || (c >= ' ' && c < 127); };
+    return model && std::isalnum(u8(model->name[0])) && std::all_of(std::begin(model->name), std::end(model->name), isName) && model->lodCount > 0 &&
+           model->lodCount <= MostLods && m_level.find(model->lods, u64(model->lodCount));
+}
+
+bool LevelShapes::isModelList(u32 offset) const {  // also holds those of the instances
+    std::vector<u32> models = listAt(offset);
+    if (models.empty() || !std::all_of(models.begin(), models.end(), [&](u32 model) { return isModel(model); })) return false;
+    std::sort(models.begin(), models.end());
+    const auto isUsed = [&](u32 model) { return std::binary_search(models.begin(), models.end(), model); };
+    return 2 * std::size_t(std::count_if(m_models.begin(), m_models.end(), isUsed)) > m_models.size();
+}
+
+bool LevelShapes::isObjectList(u32 offset) const {
+    const std::vector<u32> objects = listAt(offset);
+    return !objects.empty() && std::all_of(objects.begin(), objects.end(), [&](u32 one) { return m_instances.hasRecord(one); });
+}
+
+bool LevelShapes::isTextureChain(u32 offset) const {  // the word behind the last record leads back to the first
+    constexpr int MostFrames = 256;
+    u32 at = offset;
+    for (u32 i = 0; i < Most; ++i) {
+        const u32* const target = m_level.at<u32>(at);
+        if (!target || m_level.offsetOf(*target) == Nowhere) return false;
+        if (m_level.offsetOf(*target) == offset) return true;
+        const AnimatedTexture* const record = m_level.at<AnimatedTexture>(at);
+        if (!record || record->frameCount <= 0 || record->frameCount > MostFrames || record->shift < 0 || record->shift >= 32) return false;
+        at += u32(sizeof *record) + 4 * u32(record->frameCount);
+    }
+    return false;
+}
+
+u32 LevelShapes::animatedVertices(u32 offset) const {
+    u32 count = 0;
+    for (const AnimatedVertex* one; (one = m_level.at<AnimatedVertex>(offset + u64(count) * sizeof *one)); ++count)
+        if (!m_vertices.hasRecord(m_level.offsetOf(one->vertex.raw))) break;
+    return count;
+}
+
+bool LevelShapes::isFlight(u32 offset) const {  // at least three points; a segment without points is the last
+    constexpr u32 Least = 3;
+    const auto* const path = m_level.at<FlightPath>(offset);
+    if (!path || path->segmentCount < Least || path->segmentCount > Most) return false;
+    u64 at = m_level.offsetOf(path->segments.raw);
+    u32 points = 0;
+    const FlightSegment* segment;
+    while ((segment = m_level.at<FlightSegment>(at)) && segment->pointCount > 0 && u32(segment->pointCount) <= Most) {
+        points += u32(segment->pointCount);
+        at += sizeof *segment + sizeof(FlightPoint) * u64(segment->pointCount);
+    }
+    return segment && segment->pointCount == 0 && points >= Least;
+}
+
+bool LevelShapes::isSky(u32 offset) const {
+    const Skybox* const sky = m_level.at<Skybox>(offset);
+    if (!sky || sky->flags >= 16 || sky->vertexCount < 3 || sky->vertexCount > Most || !m_level.find(sky->vertices, sky->vertexCount)) return false;
+    const auto isSector = [&](const SkySector& sector) {
+        return sector.triangleCount ? m_level.find(sector.triangles, sector.triangleCount) != nullptr : !sector.triangles.raw;
+    };
+    return std::all_of(std::begin(sky->sectors), std::end(sky->sectors), isSector) &&
+           std::any_of(std::begin(sky->sectors), std::end(sky->sectors), [](const SkySector& sector) { return sector.triangleCount; });
+}
+
+// Boxes in boxes. Node 0 has two children; leaves lead to blocks, and two parents may share one.
+u32 LevelShapes::treeNodes(u32 offset) const {
+    std::vector<bool> seen(ChildNumber + 1);
+    std::vector<u16> waiting = {0};
+    u32 count = 0;
+    while (!waiting.empty()) {
+        const u16 child = waiting.back(), number = child & ChildNumber;
+        waiting.pop_back();
+        const CollNode* const node = m_level.at<CollNode>(offset + number * sizeof(CollNode));
+        if (!node || node->boxMin.x > node->boxMax.x || node->boxMin.y > node->boxMax.y || node->boxMin.z > node->boxMax.z) return 0;
+        count = std::max<u32>(count, number + 1u);
+        if (child & LeafChild || node->flags & 1) {
+            const BlockSpan& blocks = node->leaf.blocks;
+            if (!blocks.count || blocks.count > m_blocks.count || !m_blocks.hasRecord(m_level.offsetOf(blocks.first.raw))) return 0;
+            continue;
+        }
+        if (seen[number]) return 0;
+        seen[number] = true;
+        for (const u16 next : node->inner.child)
+            if (next != NoChild) waiting.push_back(next);
+    }
+    return count > 1 ? count : 0;
+}
+
+bool LevelShapes::fits(LevelPart part, u32 offset) const {
+    switch (part) {
+    case LevelPart::Models: return isModelList(offset);
+    case LevelPart::Objects: return isObjectList(offset);
+    case LevelPart::AnimatedTextures: return isTextureChain(offset);
+    case LevelPart::AnimatedVertices: return animatedVertices(offset) >= 2;
+    case LevelPart::Flight: return isFlight(offset);
+    case LevelPart::Sky: return isSky(offset);
+    case LevelPart::Background: return isModel(offset);
+    case LevelPart::Tree: return treeNodes(offset) > 0;
+    case LevelPart::Count: break;
+    }
+    return false;
+}

@@ -1,0 +1,28 @@
+// The gate for models, wherever they come from: after it, drawing follows their pointers unasked.
+#pragma once
+#include "game/engine/formats/level_data.h"
+#include "game/engine/formats/word_roles.h"
+
+class ModelGate {
+public:
+    ModelGate(const LevelData& file, WordRoles& roles) : m_file(file), m_roles(roles) {}
+
+    // False: it may not be shown. Animated textures that are damaged stand still.
+    bool pass(u32 offset);
+
+private:
+    struct Needs {  // of the commands
+        u32 vertices = 0, textures = 0;
+    };
+    template <class T> T* claim(ConsolePtr<T> pointer, u64 count = 1, WordRole role = WordRole::Checked);
+    bool readCommands(const ModelLod& lod, Needs& needs);
+    bool hasFrame(u64 offset, u32 vertices);
+    bool hasAnimation(ConsolePtr<ModelAnimation> pointer, u32 vertices);
+    bool hasTextures(const ModelLod& lod, u32 count);
+    bool hasTextureChain(ConsolePtr<AnimatedTexture> first);
+    bool passLod(ModelLod& lod);
+
+    const LevelData& m_file;
+    WordRoles& m_roles;
+    std::vector<std::pair<u32, bool>> m_known;  // models that were asked for already
+};

@@ -1,0 +1,44 @@
+#include "game/engine/loading/disc_survey.h"
+
+#include "core/ids/archive.h"
+#include "core/ids/character.h"
+#include "core/log.h"
+#include "game/engine/formats/level_places.h"
+#include "game/engine/loading/bigfile.h"
+#include "game/engine/loading/model_table.h"
+
+#include <cctype>
+#include <cstring>
+
+using namespace ids;
+
+static LevelPlaces findPlaces() {
+    LevelPlaceSearch search;
+    for (i32 level = 0; level < LevelCount; ++level) {
+        if (LevelTable[std::size_t(level)].kind > LevelKind::Arena) continue;
+        const auto file = Bigfile_ReadEntryAlloc(Archive::level(level) + 1);
+        if (auto copy = file ? LevelCopy_Make(*file) : std::nullopt) search.look(copy->data());
+    }
+    return search.result();
+}
+
+// Each character has a file with nothing but his model.
+static void findKartNames(std::vector<std::string>& lines) {
+    for (int character = 0; character < CharacterCount; ++character) {
+        char(&name)[16] = g_kartNames[character];
+        const auto file = Bigfile_ReadEntryAlloc(Archive::SingleModel0 + character);
+        const bool named = file && file->size() >= 4 + sizeof name && std::isalnum((*file)[4]);
+        std::memset(name, 0, sizeof name);
+        if (named) std::memcpy(name, file->data() + 4, sizeof name);
+        const std::string found(name, strnlen(name, sizeof name)), usual(CharacterTable[std::size_t(character)].model);
+        if (found != usual) lines.push_back("model of " + usual + ": " + (named ? "is named " + found : "not found"));
+    }
+}
+
+std::vector<std::string> DiscSurvey_Run() {
+    g_levelPlaces = findPlaces();
+    std::vector<std::string> lines = LevelPlaces_Describe(g_levelPlaces);
+    findKartNames(lines);
+    for (const std::string& line : lines) NativeLog_Print("[VEK] Disc: %s\n", line.c_str());
+    return lines;
+}

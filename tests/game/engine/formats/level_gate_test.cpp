@@ -1,0 +1,143 @@
+// Every good level passes unchanged. Of a damaged one that passes, the game may follow every pointer.
+#include "core/ids/archive.h"
+#include "core/ids/geometry.h"
+#include "game/draw/frame_passes.h"
+#include "game/draw/sky.h"
+#include "game/draw/tex_patterns.h"
+#include "game/draw/view_visibility.h"
+#include "game/engine/formats/level_gate.h"
+#include "game/engine/loading/level_setup.h"
+#include "game/world/collision/coll.h"
+#include "game/world/robot/robot.h"
+#include "tests/support/level_scene.h"
+#include "tests/support/test_level.h"
+
+#include <chrono>
+#include <cstdlib>
+#include <gtest/gtest.h>
+#include <random>
+
+using namespace ids;
+
+namespace {
+LevelCopy copyOf(int level) {
+    const int first = Archive::level(level);
+    const bool split = Archive::levelFiles(level) == 3;
+    return LevelCopy_Make(TestLevel_File(first + 1), split ? TestLevel_File(first + 2) : std::span<const u8>()).value();
+}
+
+// What a frame of a race does with its level.
+void useLevel(LevelScene& scene) {
+    GameState& game = scene.game;
+    LevelHeader& level = scene.level;
+    Level_AllocDriverBitLists(game);
+    Vis_UpdateViews(game, &level);
+    Robot_BindLanes(&level);
+    AnimTex_AdvanceLevelLists(&level, 40);
+    AnimTex_Advance(&level, level.animatedTextures, 40);
+    TexPatterns_Step(&level, 40);
+    for (const LVec3& eye : {LVec3{0, 300, -2560}, LVec3{0, 900, 2560}}) {
+        scene.look(0, eye, {eye.x + 1000, eye.y - 200, eye.z + 100});
+        scene.build();
+        SVec3 point = {i16(eye.x), 2000, i16(eye.z)};
+        Coll_FindGroundBelow(point);
+    }
+}
+
+class Damager {
+public:
+    explicit Damager(u32 seed) : m_random(seed) {}
+    u32 below(std::size_t limit) { return u32(m_random() % limit); }
+
+    void damage(const LevelData& level) {
+        const u32 words = u32(level.bytes.size() / 4), changes = 1 + below(4);
+        for (u32 i = 0; i < changes; ++i) {
+            const u32 near = below(3) ? below(words) : below(sizeof(LevelHeader) / 4);
+            u32& word = *level.at<u32>(u64(near) * 4);
+            const u32 nasty[] = {0,          1,
+                                 0x7FFFFFFF, 0x80000000,
+                                 0xFFFFFFFF, level.base + u32(level.bytes.size()) - 4,
+                                 level.base, level.base + 4 * below(words),
+                                 word + 4,   word ^ 1u << below(32),
+                                 0x00400000, ConsoleBase + ConsoleSize - 4};
+            word = nasty[below(std::size(nasty))];
+        }
+    }
+
+private:
+    std::mt19937 m_random;
+};
+}  // namespace
+
+TEST(LevelGate, EveryLevelOfTheDiscPassesUnchanged) {
+    for (int number = 0; number < LevelCount; ++number) {
+        LevelCopy copy = copyOf(number);
+        const std::vector<u8> before = copy.bytes;
+        const auto start = std::chrono::steady_clock::now();
+        const LevelVerdict verdict = LevelGate_Pass(copy.data());
+        const auto micros = std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::steady_clock::now() - start).count();
+        if (std::getenv("VEK_TEST_GATE_TIMES")) std::printf("level %d: %zu bytes, %ld us\n", number, copy.bytes.size(), long(micros));
+        EXPECT_FALSE(verdict.refusal) << number << verdict.refusal;
+        EXPECT_TRUE(verdict.leftOut.empty()) << number << ": " << verdict.leftOut[0];
+        copy.data().header()->visibility = reinterpret_cast<const LevelHeader*>(before.data())->visibility;  // the program makes them
+        for (std::size_t i = 0; i < before.size(); ++i) ASSERT_EQ(copy.bytes[i], before[i]) << "level " << number << ", byte " << i;
+    }
+}
+
+TEST(LevelGate, TakesOutWhatLeadsAstray) {
+    struct Case {
+        const char* leftOut;
+        void (*damage)(const LevelData& level);
+    };
+    const Case cases[] = {
+        {"moving vertices", [](const LevelData& l) { l.find(l.header()->animatedVertices)->vertex.raw = 0x00401000; }},
+        {"moving vertices", [](const LevelData& l) { l.find(l.header()->animatedVertices)->vertex.raw = l.header()->instances.raw; }},
+        {"sky", [](const LevelData& l) { l.find(l.find(l.header()->sky)->sectors[0].triangles)->depth = 5000; }},
+        {"sky", [](const LevelData& l) { l.find(l.find(l.header()->sky)->sectors[3].triangles)->vertex[1] = 5000; }},
+        {"objects", [](const LevelData& l) { l.find(l.header()->instances)->model.raw = 0x1000; }},
+        {"list of objects", [](const LevelData& l) { l.find(l.header()->objects)->raw += 4; }},
+        {"pieces of ground", [](const LevelData& l) { l.find(l.find(l.header()->mesh)->blocks)->vertex[8] = 0xFFFF; }},
+        {"lanes", [](const LevelData& l) { l.find(l.header()->lanes)[1].raw = 0xFFFFFFF0; }},
+    };
+    int seen = 0;
+    for (int number = 0; number < 18; ++number) {
+        LevelCopy good = copyOf(number);
+        const LevelHeader& header = *good.data().header();
+        if (!header.animatedVertexCount || !header.sky) continue;
+        for (const Case& one : cases) {
+            LevelCopy copy = copyOf(number);
+            one.damage(copy.data());
+            const LevelVerdict verdict = LevelGate_Pass(copy.data());
+            EXPECT_FALSE(verdict.refusal) << one.leftOut;
+            EXPECT_EQ(verdict.leftOut, std::vector<std::string>{one.leftOut});
+            ++seen;
+        }
+        break;
+    }
+    EXPECT_GT(seen, 0);
+
+    LevelCopy empty = copyOf(0);
+    empty.data().header()->mesh = nullptr;
+    EXPECT_STREQ(LevelGate_Pass(empty.data()).refusal, "The level has no ground.");
+}
+
+// VEK_FUZZ_SECONDS=900 goes on for as long.
+TEST(LevelGate, WhatPassesCanBeDrawnAndDriven) {
+    const char* const wanted = std::getenv("VEK_FUZZ_SECONDS");
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(wanted ? std::atoi(wanted) : 0);
+    Damager damager(1);
+    int passed = 0;
+    for (int round = 0; round < 4 || std::chrono::steady_clock::now() < end; ++round) {
+        LevelScene scene(int(damager.below(18)), 1);
+        const LevelData level = LevelData_Of(&scene.level);
+        const std::vector<u8> intact(level.bytes.begin(), level.bytes.end());
+        for (int i = 0; i < 40; ++i) {
+            std::copy(intact.begin(), intact.end(), level.bytes.begin());
+            damager.damage(level);
+            if (LevelGate_Pass(level).refusal) continue;
+            ++passed;
+            useLevel(scene);
+        }
+    }
+    EXPECT_GT(passed, 50);
+}

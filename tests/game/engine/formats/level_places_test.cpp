@@ -1,0 +1,76 @@
+// The places of a level's parts are found by their shapes, wherever a disc has them.
+#include "core/ids/archive.h"
+#include "game/engine/formats/level_places.h"
+#include "tests/support/test_level.h"
+
+#include <chrono>
+#include <cstring>
+#include <gtest/gtest.h>
+
+using namespace ids;
+
+namespace {
+LevelCopy copyOf(int level) { return LevelCopy_Make(TestLevel_File(Archive::level(level) + 1)).value(); }
+
+// Words of the header that no disc has to hold in the same place.
+std::vector<u32> freeWords() {
+    std::vector<u32> words;
+    for (u32 at = 4; at < sizeof(LevelHeader); at += 4) {
+        const bool certain = (at >= 12 && at < 20) || at == 60 || (at >= 108 && at < 216) || at == 308 || at == 328 || at == 332 || at == 392;
+        if (!certain) words.push_back(at / 4);
+    }
+    return words;
+}
+
+// Another disc: each free word lies where the next one was, and so do the free words of the mesh record.
+void shuffle(const LevelData& level) {
+    static const std::vector<u32> words = freeWords();
+    u32* const header = level.at<u32>(0);
+    const u32 last = header[words.back()];
+    for (std::size_t i = words.size() - 1; i; --i) header[words[i]] = header[words[i - 1]];
+    header[words[0]] = last;
+    LevelMesh& mesh = *level.find(level.header()->mesh);
+    mesh.spare8 = std::exchange(mesh.nodes.raw, mesh.nodeCount);
+    mesh.nodeCount = 0;
+}
+}  // namespace
+
+TEST(LevelPlaces, AreFoundOnTheTestDisc) {
+    LevelPlaceSearch search;
+    for (int level = 0; level < 25; ++level) {
+        LevelCopy copy = copyOf(level);
+        search.look(copy.data());
+    }
+    EXPECT_TRUE(search.result().ownOrder) << LevelPlaces_Describe(search.result()).at(0);
+}
+
+TEST(LevelPlaces, OfAnotherDiscComeInOurOrder) {
+    LevelPlaceSearch search;
+    for (int level = 0; level < 25; ++level) {
+        LevelCopy copy = copyOf(level);
+        shuffle(copy.data());
+        search.look(copy.data());
+    }
+    const LevelPlaces places = search.result();
+    EXPECT_FALSE(places.ownOrder);
+    for (int part = 0; part < LevelParts; ++part)
+        EXPECT_TRUE(places.place[part] != LevelPlaces::Unknown || LevelPart(part) == LevelPart::Background) << part;  // no track has that one
+
+    for (int level = 0; level < 25; ++level) {
+        LevelCopy intact = copyOf(level), other = copyOf(level);
+        shuffle(other.data());
+        Level_ArrangeHeader(other.data(), places);
+        const LevelHeader &a = *intact.data().header(), &b = *other.data().header();
+        EXPECT_EQ(a.models.raw, b.models.raw) << level;
+        EXPECT_EQ(a.modelCount, b.modelCount) << level;
+        EXPECT_EQ(a.objects.raw, b.objects.raw) << level;
+        EXPECT_EQ(a.animatedTextures.raw, b.animatedTextures.raw) << level;
+        EXPECT_EQ(a.animatedVertices.raw, b.animatedVertices.raw) << level;
+        EXPECT_EQ(a.sky.raw, b.sky.raw) << level;
+        EXPECT_EQ(a.background.raw, b.background.raw) << level;
+        EXPECT_EQ(a.flight.raw, b.flight.raw) << level;
+        const LevelMesh &mesh = *intact.data().find(a.mesh), &found = *other.data().find(b.mesh);
+        EXPECT_EQ(mesh.nodes.raw, found.nodes.raw) << level;
+        EXPECT_EQ(mesh.nodeCount, found.nodeCount) << level;
+    }
+}

@@ -1,0 +1,111 @@
+#include "variant.h"
+
+#include "core/ids/archive.h"
+#include "core/ids/character.h"
+#include "game/engine/formats/level_format.h"
+
+#include <numeric>
+#include <random>
+#include <set>
+
+namespace {
+constexpr std::size_t Sector = 2048;
+
+template <class T> T& recordAt(Blob& data, std::size_t at) {
+    if (at + sizeof(T) > data.size()) throw std::runtime_error("the archive is shorter than it says");
+    return *reinterpret_cast<T*>(data.data() + at);
+}
+
+struct Entry {
+    i32 sector;
+    u32 size;
+};
+
+class Files {
+public:
+    explicit Files(Blob& archive) : m_archive(archive) {}
+    std::size_t at(int number) { return std::size_t(entry(number).sector) * Sector; }
+    Entry& entry(int number) { return recordAt<Entry>(m_archive, 8 + std::size_t(number) * sizeof(Entry)); }
+    u32& word(std::size_t at) { return recordAt<u32>(m_archive, at); }
+    bool isNew(int number) { return m_seen.insert(entry(number).sector).second; }  // entries share files
+
+private:
+    Blob& m_archive;
+    std::set<i32> m_seen;
+};
+
+// Words that every disc has in its own place.
+bool isCertain(u32 at) {
+    constexpr u32 Ranges[][2] = {{0, 4}, {12, 20}, {60, 64}, {108, 216}, {308, 312}, {328, 336}, {392, 396}};
+    return std::any_of(std::begin(Ranges), std::end(Ranges), [=](const auto& range) { return at >= range[0] && at < range[1]; });
+}
+
+class Order {  // the same for all levels of a disc
+public:
+    explicit Order(u32 seed) {
+        std::mt19937 random(seed);
+        for (u32 at = 0; at < sizeof(LevelHeader); at += 4)
+            if (!isCertain(at)) m_header.push_back(at);
+        m_headerTo = m_header;
+        m_meshTo = m_mesh;
+        std::shuffle(m_headerTo.begin(), m_headerTo.end(), random);
+        std::shuffle(m_meshTo.begin(), m_meshTo.end(), random);
+    }
+    void apply(Files& files, std::size_t payload, std::size_t map) const {
+        const u32 mesh = files.word(payload);
+        std::vector<std::pair<u32, u32>> ways;
+        for (std::size_t i = 0; i < m_header.size(); ++i) ways.emplace_back(m_header[i], m_headerTo[i]);
+        for (std::size_t i = 0; i < m_mesh.size(); ++i) ways.emplace_back(mesh + m_mesh[i], mesh + m_meshTo[i]);
+        std::vector<u32> words;
+        for (const auto& [from, to] : ways) words.push_back(files.word(payload + from));
+        for (std::size_t i = 0; i < ways.size(); ++i) files.word(payload + ways[i].second) = words[i];
+        std::vector<u32> slots;
+        for (u32 i = 0; i < files.word(map) / 4; ++i) {
+            const u32 slot = files.word(map + 4 + 4 * i);
+            const auto way = std::find_if(ways.begin(), ways.end(), [=](const auto& one) { return one.first == slot; });
+            slots.push_back(way == ways.end() ? slot : way->second);
+        }
+        std::sort(slots.begin(), slots.end());
+        for (std::size_t i = 0; i < slots.size(); ++i) files.word(map + 4 + 4 * i) = slots[i];
+    }
+
+private:
+    std::vector<u32> m_header, m_headerTo,
+        m_mesh = {offsetof(LevelMesh, spare8), offsetof(LevelMesh, spare20), offsetof(LevelMesh, nodes), offsetof(LevelMesh, nodeCount)}, m_meshTo;
+};
+
+void changeLevels(Files& files, u32 seed) {
+    constexpr u32 MapElsewhere = 1u << 31;
+    const Order order(seed);
+    for (int level = 0; level < ids::LevelCount; ++level) {
+        const int first = ids::Archive::level(level) + 1;
+        const bool split = ids::Archive::levelFiles(level) == 3;
+        if (!files.isNew(first)) continue;
+        const std::size_t file = files.at(first);
+        const u32 size = files.word(file);
+        if (seed & VariantPart::Headers) order.apply(files, file + 4, split ? files.at(first + 1) : file + 4 + size);
+        if (split && seed & VariantPart::Lengths) files.word(file) |= MapElsewhere;
+    }
+}
+
+void renameKarts(Blob& archive) {
+    for (const ids::CharacterInfo& character : ids::CharacterTable) {
+        char usual[16] = {}, other[16] = {'k'};
+        character.model.copy(usual, sizeof usual - 1);
+        character.model.copy(other + 1, sizeof other - 2);
+        for (std::size_t at = 0; at + sizeof usual <= archive.size(); at += 4)
+            if (std::memcmp(archive.data() + at, usual, sizeof usual) == 0) std::memcpy(archive.data() + at, other, sizeof other);
+    }
+}
+}  // namespace
+
+void Variant_Archive(Blob& archive, u32 seed) {
+    Files files(archive);
+    if (seed & (VariantPart::Headers | VariantPart::Lengths)) changeLevels(files, seed);
+    if (seed & VariantPart::Languages) files.entry(ids::Archive::Language0) = files.entry(ids::Archive::SharedVram);  // nothing to read
+    if (seed & VariantPart::Names) renameKarts(archive);
+}
+
+void Variant_Sounds(Blob& archive, u32 seed) {
+    if (seed & VariantPart::Sounds) recordAt<u32>(archive, 0) = seed * 0x9E3779B9u;
+}
