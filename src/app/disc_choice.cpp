@@ -5,6 +5,7 @@
 #include "core/files.h"
 #include "core/log.h"
 #include "core/settings.h"
+#include "game/engine/loading/disc_survey.h"
 #include "psx/disc/assets.h"
 #include "psx/disc/disc.h"
 #include <cstdio>
@@ -92,6 +93,7 @@ static DiscSetup reportValidation(const DiscChoice& choice) {
     else
         std::puts("[VEK Native] disc validation failed");
     std::fflush(stdout);
+    if (isFound) DiscSurvey_ReportAll();
     return isFound ? DiscSetup::ValidationPassed : DiscSetup::ValidationFailed;
 }
 

@@ -16,3 +16,20 @@ TEST(Boot, LoadsTheMainMenuInTenSteps) {
         ASSERT_NE(at, std::string::npos) << "step " << step << " of\n" << end.out;
     }
 }
+
+// It keeps to what is known of the game's disc; everything else lies elsewhere or has another name.
+TEST(Boot, PlaysADiscThatHasItsPartsElsewhere) {
+    const PlayFolder play;
+    std::ofstream(play / "config.ini") << "[Video & QoL]\nskip_intro=1\n";
+    const ProgramEnd end = play.run({"--disc", TestDisc_Image("elsewhere")}, {"VEK_DEV_FAST=1", "VEK_DEV_RACE=0", "VEK_DEV_LAPS=1", "VEK_DEV_AUTOPILOT=1",
+                                                                              "VEK_DEV_HIDDEN=1", "VEK_DEV_EXIT_AFTER_RACE=1"});
+    EXPECT_EQ(end.status, 0) << end.err;
+    EXPECT_TRUE(end.said("Disc: levels, sky: found at word")) << end.out;
+    EXPECT_TRUE(end.said("Texts: archive entry 235"));
+    EXPECT_FALSE(end.said("left out: ")) << end.out;
+
+    const ProgramEnd hub = play.run({"--disc", TestDisc_Image("elsewhere")},
+                                    {"VEK_DEV_FAST=1", "VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", "VEK_DEV_HIDDEN=1", "VEK_DEV_EXIT_FRAME=400"});
+    EXPECT_EQ(hub.status, 0) << hub.err;
+    EXPECT_TRUE(hub.said("Level 26 (hub2), load step 9")) << hub.out;
+}

@@ -19,7 +19,7 @@ constexpr Variant Variants[] = {{"good", ""},
                                 {"folder", "--damage folder"},
                                 {"archive", "--damage archive"},
                                 {"level", "--damage level"},
-                                {"elsewhere", "--damage none --variant 1023"},
+                                {"elsewhere", "--damage none --variant 1023"},  // differs where nobody tells how the game's disc is
                                 {"pal", "--variant 0 --region pal"},
                                 {"japan", "--region japan"},
                                 {"cooked", "--region usa --cooked"}};

@@ -3,6 +3,5 @@
 #include <filesystem>
 #include <string_view>
 
-// "good"; "pal", "japan" and "cooked", which the game refuses; "cut", "sector", "folder", "archive" and "level", which are damaged; "elsewhere", which
-// keeps to what is known of the game's disc and differs in all the rest.
+// "good"; "pal", "japan" and "cooked", which the game refuses; "cut", "sector", "folder", "archive" and "level", which are damaged.
 std::filesystem::path TestDisc_Image(std::string_view variant = "good");

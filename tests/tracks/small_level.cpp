@@ -37,6 +37,13 @@ SmallLevel::SmallLevel() : payload(Size) {
         put(quad + offsetof(LevelBlock, quadFlags), u16(ids::QuadFlag::Floor));
         link(quad + offsetof(LevelBlock, texture), Textures);
     }
+    link(Mesh + offsetof(LevelMesh, nodes), Nodes);  // a box, and in it a leaf with both
+    put(Mesh + offsetof(LevelMesh, nodeCount), 2u);
+    const u32 leaf = Nodes + u32(sizeof(CollNode));
+    put(Nodes + offsetof(CollNode, inner.child), u32(0xFFFF4001));
+    put(leaf, u16(1));
+    put(leaf + offsetof(CollNode, leaf.blocks), QuadCount);
+    link(leaf + offsetof(CollNode, leaf.blocks) + offsetof(BlockSpan, first), Quads);
 }
 
 void SmallLevel::link(u32 slot, u32 target) {

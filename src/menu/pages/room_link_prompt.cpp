@@ -1,6 +1,5 @@
 #include "menu/pages/room_link_prompt.h"
 
-#include "ap/link/room_link.h"
 #include "core/ids/icon.h"
 #include "core/ids/pad.h"
 #include "core/log.h"

@@ -1,6 +1,6 @@
 // A link to a room that came from a browser waits until the player says which saved adventure it is for.
 #pragma once
-#include "app/room_link.h"
+#include "ap/link/room_link.h"
 
 bool RoomLinkPrompt_IsDue();  // once a frame of the title
 void RoomLinkPrompt_Open(void (*whenDone)());

@@ -4,6 +4,8 @@
 #include "core/ids/model.h"
 #include "core/refusal.h"
 #include "game/engine/formats/level_format.h"
+#include "game/engine/formats/level_gate.h"
+#include "game/engine/formats/level_places.h"
 #include "tracks/runtime/lev_file.h"
 
 #include <algorithm>
@@ -150,6 +152,15 @@ static const ModeRule s_modeRules[static_cast<int>(LevelMode::Count)] = {
      "recognized crystal structure not detected"},
 };
 
+// The same gate as at the start of a race: what is refused there is refused here.
+static void passGate(Bytes file) {
+    auto copy = LevelCopy_Make(file);
+    Refuse_If(!copy, "invalid level data");
+    Level_ArrangeHeader(copy->data(), g_levelPlaces);
+    const GateVerdict verdict = LevelGate_Pass(copy->data());
+    Refuse_If(verdict.refusal != nullptr, verdict.refusal);
+}
+
 bool LevelReport_AnalyseLev(Bytes file, LevelReport& report, std::string* error) {
     return Refusal_Catch(error, [&] {
         LevelCounts& counts = report.counts = {};
@@ -160,6 +171,7 @@ bool LevelReport_AnalyseLev(Bytes file, LevelReport& report, std::string* error)
         countStartPositions(lev, counts);
         countLanes(lev, counts);
         countQuads(lev, counts);
+        passGate(file);
         for (int i = 0; i < static_cast<int>(LevelMode::Count); ++i) {
             const ModeRule& rule = s_modeRules[i];
             const bool met = rule.isMet(counts);

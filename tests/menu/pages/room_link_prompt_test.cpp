@@ -1,6 +1,6 @@
 #include "core/ids/icon.h"
 #include "core/ids/pad.h"
-#include "game/draw/font.h"
+#include "game/engine/picture/font.h"
 #include "menu/game_menu.h"
 #include "menu/pages/room_link_prompt.h"
 #include "tests/support/paper.h"

@@ -70,7 +70,7 @@ TEST(LevelReport, NamesWhatIsWrongWithALevel) {
         {"patched or out-of-range pointer target (slot 0x10)", [](S& l) { l.put(16, 0x10000000u); }},
         {"patched or out-of-range pointer target (slot 0x10)", [](S& l) { l.put(16, S::Size); }},
         {"invalid instance table", [](S& l) { l.put(12, 65537u); }},
-        {"invalid instance table", [](S& l) { l.put(12, 12u); }},
+        {"invalid instance table", [](S& l) { l.put(12, 13u); }},
         {"invalid instance model pointer", [=](S& l) { l.unlink(modelSlot); }},
         {"invalid instance model pointer", [=](S& l) { l.put(modelSlot, S::Size - 17); }},
         {"invalid checkpoint table", [](S& l) { l.put(328, 256u); }},

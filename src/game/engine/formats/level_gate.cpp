@@ -32,7 +32,7 @@ class LevelGate {
 public:
     explicit LevelGate(const LevelData& level) : m_level(level), m_header(*level.header()), m_roles(level.bytes.size()), m_models(level, m_roles) {}
 
-    LevelVerdict run();
+    GateVerdict run();
 
 private:
     template <class T> struct Table {
@@ -81,7 +81,7 @@ private:
     Table<InstanceDef> m_instances;
     Table<LevelVertex> m_vertices;
     u32 m_lastLists = 0;  // neighbours share them
-    LevelVerdict m_verdict;
+    GateVerdict m_verdict;
 };
 
 // ---- the ground
@@ -302,7 +302,7 @@ void LevelGate::passLanes() {
         }
 }
 
-LevelVerdict LevelGate::run() {
+GateVerdict LevelGate::run() {
     m_roles.claim(0, sizeof m_header, WordRole::Checked);
     m_header.visibility = nullptr;
     passInstances();
@@ -325,7 +325,7 @@ LevelVerdict LevelGate::run() {
 }
 }  // namespace
 
-LevelVerdict LevelGate_Pass(const LevelData& level) { return level.header() ? LevelGate(level).run() : LevelVerdict{"The level is damaged.", {}}; }
+GateVerdict LevelGate_Pass(const LevelData& level) { return level.header() ? LevelGate(level).run() : GateVerdict{"The level is damaged.", {}}; }
 
 bool ModelGate_PassAlone(const LevelData& file) {
     WordRoles roles(file.bytes.size());

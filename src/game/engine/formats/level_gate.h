@@ -5,11 +5,11 @@
 
 #include <string>
 
-struct LevelVerdict {
+struct GateVerdict {
     const char* refusal = nullptr;          // a sentence for the player; null: the level can be played
     std::vector<std::string> leftOut = {};  // parts that were damaged: a race does without them
 };
-LevelVerdict LevelGate_Pass(const LevelData& level);
+GateVerdict LevelGate_Pass(const LevelData& level);
 
 bool ModelGate_PassAlone(const LevelData& file);  // a racer: the file begins with its model
 void ModelGate_PassPack(const LevelData& file);   // icons, then models; damaged ones show nothing

@@ -34,12 +34,24 @@ bool ModelGate::hasFrame(u64 offset, u32 vertices) {
 bool ModelGate::hasAnimation(ConsolePtr<ModelAnimation> pointer, u32 vertices) {
     constexpr u16 HalfRate = 0x8000;
     const ModelAnimation* const animation = claim(pointer);
-    if (!animation) return false;
+    if (!animation || animation->extra.raw) return false;  // compressed frames are not understood
     const u32 count = animation->frameCount & ~HalfRate, stored = animation->frameCount & HalfRate ? count / 2 + 1 : count;
     const u64 first = m_file.offsetOf(pointer.raw) + sizeof *animation;
     for (u32 i = 0; i < stored; ++i)
         if (!hasFrame(first + u64(i) * animation->frameSize, vertices)) return false;
     return true;
+}
+
+bool ModelGate::hasAnimations(const ModelLod& lod, u32 vertices) {
+    if (!lod.animationCount) return true;
+    const auto* const all = claim(lod.animations, lod.animationCount);
+    return all && std::all_of(all, all + lod.animationCount, [&](ConsolePtr<ModelAnimation> one) { return !one.raw || hasAnimation(one, vertices); });
+}
+
+void ModelGate::holdFirstFrame(ModelLod& lod) {
+    const auto* const first = m_file.find(lod.animations);
+    if (!lod.frame.raw && first && m_file.find(*first)) lod.frame.raw = first->raw + u32(sizeof(ModelAnimation));
+    lod.animationCount = 0;
 }
 
 bool ModelGate::hasTextures(const ModelLod& lod, u32 count) {
@@ -68,14 +80,8 @@ bool ModelGate::hasTextureChain(ConsolePtr<AnimatedTexture> first) {
 bool ModelGate::passLod(ModelLod& lod) {
     Needs needs;
     if (!readCommands(lod, needs) || !hasTextures(lod, needs.textures)) return false;
-    if (lod.animationCount) {
-        const auto* const animations = claim(lod.animations, lod.animationCount);
-        if (!animations) return false;
-        for (u32 i = 0; i < lod.animationCount; ++i)
-            if (animations[i].raw && !hasAnimation(animations[i], needs.vertices)) return false;
-    } else if (lod.frame.raw && !hasFrame(m_file.offsetOf(lod.frame.raw), needs.vertices)) {
-        return false;
-    }
+    if (!hasAnimations(lod, needs.vertices)) holdFirstFrame(lod);
+    if (!lod.animationCount && lod.frame.raw && !hasFrame(m_file.offsetOf(lod.frame.raw), needs.vertices)) return false;
     if (lod.animatedTexture.raw && !hasTextureChain(lod.animatedTexture)) lod.animatedTexture = nullptr;
     return true;
 }

@@ -18,6 +18,8 @@ private:
     bool readCommands(const ModelLod& lod, Needs& needs);
     bool hasFrame(u64 offset, u32 vertices);
     bool hasAnimation(ConsolePtr<ModelAnimation> pointer, u32 vertices);
+    bool hasAnimations(const ModelLod& lod, u32 vertices);
+    void holdFirstFrame(ModelLod& lod);
     bool hasTextures(const ModelLod& lod, u32 count);
     bool hasTextureChain(ConsolePtr<AnimatedTexture> first);
     bool passLod(ModelLod& lod);

@@ -2,10 +2,16 @@
 
 #include "core/ids/archive.h"
 #include "core/ids/character.h"
+#include "core/ids/level.h"
 #include "core/log.h"
+#include "game/engine/formats/level_gate.h"
 #include "game/engine/formats/level_places.h"
 #include "game/engine/loading/bigfile.h"
+#include "game/engine/loading/cd.h"
+#include "game/engine/loading/game_cd.h"
+#include "game/engine/loading/load_queue.h"
 #include "game/engine/loading/model_table.h"
+#include "game/engine/mempack.h"
 
 #include <cctype>
 #include <cstring>
@@ -35,10 +41,29 @@ static void findKartNames(std::vector<std::string>& lines) {
     }
 }
 
-std::vector<std::string> DiscSurvey_Run() {
+void DiscSurvey_Run() {
     g_levelPlaces = findPlaces();
     std::vector<std::string> lines = LevelPlaces_Describe(g_levelPlaces);
     findKartNames(lines);
     for (const std::string& line : lines) NativeLog_Print("[VEK] Disc: %s\n", line.c_str());
-    return lines;
+}
+
+static void reportLevel(i32 level) {
+    const i32 first = Archive::level(level);
+    const auto file = Bigfile_ReadEntryAlloc(first + 1), map = Archive::levelFiles(level) == 3 ? Bigfile_ReadEntryAlloc(first + 2) : std::nullopt;
+    auto copy = file ? LevelCopy_Make(*file, map ? std::span<const u8>(*map) : std::span<const u8>()) : std::nullopt;
+    if (!copy) return NativeLog_Print("[VEK] Disc: level %d cannot be read\n", level);
+    Level_ArrangeHeader(copy->data(), g_levelPlaces);
+    const GateVerdict verdict = LevelGate_Pass(copy->data());
+    if (verdict.refusal) NativeLog_Print("[VEK] Disc: level %d: %s\n", level, verdict.refusal);
+    for (const std::string& part : verdict.leftOut) NativeLog_Print("[VEK] Disc: level %d: not understood, left out: %s\n", level, part.c_str());
+}
+
+void DiscSurvey_ReportAll() {
+    MemPack_InitNative();
+    Cd_Init();
+    if (!GameCd_LoadBigfileDirectory("\\BIGFILE.BIG;1")) return;
+    DiscSurvey_Run();
+    LoadQueue_ReadTexts();
+    for (i32 level = 0; level < LevelCount; ++level) reportLevel(level);
 }

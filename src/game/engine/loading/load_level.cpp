@@ -39,7 +39,7 @@ static void enterLevel() {
     GameGlobals& g = Globals();
     const LevelData level = LevelData_Of(g.levelHeader);
     Level_ArrangeHeader(level, g_levelPlaces);
-    const LevelVerdict verdict = LevelGate_Pass(level);
+    const GateVerdict verdict = LevelGate_Pass(level);
     for (const std::string& part : verdict.leftOut) NativeLog_Print("[VEK] Level %d: damaged, left out: %s\n", Game().levelId, part.c_str());
     if (!verdict.refusal) return;
     const bool custom = ActiveTrack_IsActiveFor(Game().levelId, GameMode_ClassifyCurrent());

@@ -10,6 +10,7 @@
 #include "game/world/hub/doors.h"
 #include "game/world/hub/save_object.h"
 #include "game/world/scene/scene.h"
+#include "psx/callbacks.h"
 
 #include <array>
 #include <cstring>
@@ -74,7 +75,7 @@ template <ThreadTouch touch, ThreadUpdate* update = nullptr> int collect(Instanc
         if (!thread) return PassesThrough;
         thread->touch = touch;
     }
-    instance->thread->touch(instance->thread, toucher, query);
+    Callback_Checked(instance->thread->touch)(instance->thread, toucher, query);
     return PassesThrough;
 }
 template <ThreadTouch touch> int collectOnce(Instance* instance, Thread* toucher, CollQuery* query) {

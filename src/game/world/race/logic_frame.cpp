@@ -31,6 +31,7 @@
 #include "game/world/weapons/weapon_roulette.h"
 #include "game/world/weapons/weapon_targets.h"
 #include "game/world/weapons/weapon_use.h"
+#include "psx/callbacks.h"
 #include "psx/vblank.h"
 
 #include <algorithm>
@@ -213,7 +214,7 @@ void Kart_RunSteps(GameState& game) {
         forEachPlayerKart(game, [&](Thread* thread, Driver* driver) {
             const Fn<DriverStep> step = driver->steps[slot];
             if (slot == DriverSlot::EnterState) driver->steps[slot] = nullptr;
-            if (step) step(thread, driver);
+            if (step) Callback_Checked(step)(thread, driver);
         });
 }
 

@@ -74,7 +74,7 @@ TEST(LevelGate, EveryLevelOfTheDiscPassesUnchanged) {
         LevelCopy copy = copyOf(number);
         const std::vector<u8> before = copy.bytes;
         const auto start = std::chrono::steady_clock::now();
-        const LevelVerdict verdict = LevelGate_Pass(copy.data());
+        const GateVerdict verdict = LevelGate_Pass(copy.data());
         const auto micros = std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::steady_clock::now() - start).count();
         if (std::getenv("VEK_TEST_GATE_TIMES")) std::printf("level %d: %zu bytes, %ld us\n", number, copy.bytes.size(), long(micros));
         EXPECT_FALSE(verdict.refusal) << number << verdict.refusal;
@@ -107,7 +107,7 @@ TEST(LevelGate, TakesOutWhatLeadsAstray) {
         for (const Case& one : cases) {
             LevelCopy copy = copyOf(number);
             one.damage(copy.data());
-            const LevelVerdict verdict = LevelGate_Pass(copy.data());
+            const GateVerdict verdict = LevelGate_Pass(copy.data());
             EXPECT_FALSE(verdict.refusal) << one.leftOut;
             EXPECT_EQ(verdict.leftOut, std::vector<std::string>{one.leftOut});
             ++seen;
