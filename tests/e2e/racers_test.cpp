@@ -25,12 +25,13 @@ TEST(CustomRacers, ADownloadedOneDrivesSpeaksAndShowsHisFace) {
     RacerDownload_Install(list[0], play / "assets/racers");
 
     const std::vector<std::string> race = {"VEK_DEV_RACE=0",         "VEK_DEV_RACER=0",        "VEK_DEV_CHARACTER=3",   "VEK_DEV_AUTOPILOT=1",
-                                           "VEK_DEV_SHOT_DIR=shots", "VEK_DEV_SHOT_EVERY=200", "VEK_DEV_EXIT_FRAME=401"};
+                                           "VEK_DEV_SHOT_DIR=shots", "VEK_DEV_SHOT_EVERY=800", "VEK_DEV_EXIT_FRAME=801"};
+    for (const PlayFolder* folder : {&play, &plain}) std::filesystem::create_directories(*folder / "shots");
     const ProgramEnd end = play.play(race);
     EXPECT_EQ(end.status, 0) << end.out << end.err;
     EXPECT_TRUE(end.complained("[Racers] 1 custom racer(s) from ")) << end.err;
     EXPECT_TRUE(end.said("[Racers] Loaded sampled voice 0 for Rosa Rapid at SPU 0x100000")) << end.out;
     EXPECT_EQ(plain.play(race).status, 0);
-    const ShotArea faces = {0.03, 0.22, 0.12, 0.36};  // at the top of the column
-    EXPECT_GT(Shot_Difference(play, 400, plain, 400, faces), 10);
+    const ShotArea face = {0.045, 0.27, 0.085, 0.34};  // at the top of the column, where he is by then
+    EXPECT_GT(Shot_Difference(play, 800, plain, 800, face), 30);
 }

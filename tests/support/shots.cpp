@@ -3,10 +3,11 @@
 #include <SDL3/SDL_surface.h>
 #include <cmath>
 #include <cstdio>
+#include <limits>
 #include <memory>
 
 namespace {
-constexpr double Missing = 1000;
+constexpr double Missing = std::numeric_limits<double>::quiet_NaN();
 using Shot = std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)>;
 
 Shot load(const PlayFolder& play, int frame) {

@@ -6,6 +6,6 @@ struct ShotArea {  // in parts of the picture
     double left = 0, top = 0, right = 1, bottom = 1;
 };
 
-// How far the colours of two frames lie apart: the mean over the area, 0 to 255. A missing picture is further than anything.
+// How far the colours of two frames lie apart: the mean over the area, 0 to 255. Without both pictures it is no number, and every comparison fails.
 double Shot_Difference(const PlayFolder& play, int frame, const PlayFolder& otherPlay, int otherFrame, ShotArea area = {});
 double Shot_Variety(const PlayFolder& play, int frame, ShotArea area = {});  // mean difference from the area's mean colour
