@@ -27,6 +27,7 @@
 #include "game/world/race/race_births.h"
 #include "game/world/race/race_laps.h"
 #include "game/world/race/race_music.h"
+#include "game/world/robot/ai_weapons.h"
 #include "game/world/robot/robot.h"
 #include "game/world/scene/mask_hint.h"
 #include "game/world/scene/podium.h"
@@ -65,6 +66,7 @@ void resetRecords(GameState& game) {
     game.endOfRaceCountdown = game.nameEntryCountdown = 0;
     Globals().finishedRacers = Globals().endOfRaceFrames = Globals().raceLeft = 0;
     Globals().raceFrameCount = 0;
+    Boss_ForgetLast();
     RaceMusic_Begin();
 }
 

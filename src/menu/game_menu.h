@@ -30,7 +30,7 @@ struct MenuPlan {
     void (*onEvent)(GameMenu*) = nullptr;
 };
 namespace MenuDepth {  // each has its own record: a menu may be open below another
-enum Type : int { Top, Child, GrandChild, Last, Count };
+enum Type : int { Top, Child, GrandChild, Fourth, Last, Count };
 }
 GameMenu* GameMenu_Build(MenuDepth::Type depth, const MenuPlan& plan, std::span<const u16> rows);
 void GameMenu_OpenChild(GameMenu* parent, GameMenu* child);

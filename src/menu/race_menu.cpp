@@ -8,8 +8,10 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_request.h"
 #include "game/engine/transition.h"
+#include "game/world/dev/dev_screen.h"
 #include "menu/game_menu.h"
 #include "menu/pages/ghost_list_screen.h"
+#include "menu/screens/name_entry.h"
 #include "states/records.h"
 
 #include <vector>
@@ -38,7 +40,21 @@ static void onRow(GameMenu* menu) {
     }
 }
 
+static void nameRecord(GameMenu*) {
+    const i16 result = NameEntry_Run(Text::NameDone);
+    if (result == NameBeingTyped) return;
+    Records_NameNewEntries(result == NameCommitted ? Game().profileName : nullptr);
+    RaceMenu_Open();
+}
+
+static void openNameEntry() {
+    NameEntry_Begin(0);
+    DevScreen_NamePage("name");
+    GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.flags = MenuFlag::CallbackOnly | MenuFlag::OverScene, .onEvent = nameRecord}, {}));
+}
+
 void RaceMenu_Open() {
+    if (Records_WaitForName()) return openNameEntry();
     constexpr u32 Flags = MenuFlag::CentreX | MenuFlag::CentreY | MenuFlag::OverScene | MenuFlag::AnyPlayer | MenuFlag::NoBack;
     std::vector<u16> rows = {ClientText::Restart, ClientText::SelectTrack, Text::SelectCharacter, Text::PauseQuit};
     if ((Game().gameMode & GameMode::TimeTrial) && Ghost_WaitsForPlace()) rows.insert(rows.begin() + 1, Text::NameSave);

@@ -1,5 +1,6 @@
 #include "states/records.h"
 
+#include "core/ids/character.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/ids/progress.h"
@@ -83,6 +84,13 @@ TimesList listOf(RecordTable& table) {
 
 const Driver* player() { return Game().drivers[0]; }
 
+// Who has broken all time crates is ten seconds faster.
+i32 countedTime(const Driver& driver, bool bonus) {
+    constexpr i32 Bonus = 10 * TicksPerSecond;
+    const i32 crates = Game().timeCrateCount;
+    return driver.raceTime - (bonus && crates && driver.cratesBroken == crates ? Bonus : 0);
+}
+
 void placeLaps(const RecordTable& table) {
     GameState& game = Game();
     i32 best = table.bestLap.time;
@@ -115,6 +123,8 @@ void climbLadder(i32 time) {
         flags |= Target;
         game.recordsResult |= RecordResult::TargetLadder;
     }
+    constexpr i32 FirstGhostsRacer = num(CharacterId::Tickard) - num(CharacterId::Dapperton);
+    if (Records_AllTracksHaveFlag(FirstGhost)) Progress_Records().unlockBits[0] |= 1u << (UnlockBit::Racer0 + FirstGhostsRacer);
     if (Records_AllTracksHaveFlag(SecondGhost)) Progress_Records().unlockBits[UnlockBit::TrialAll2 / 32] |= 1u << UnlockBit::TrialAll2 % 32;
 }
 
@@ -130,11 +140,6 @@ void write(RecordEntry& entry, i32 time) {
     nameEntry(entry);
 }
 
-i32 slowestGhost(const CardState& card) {
-    const auto* const end = card.listed + card.listedCount;
-    return i32(std::max_element(card.listed, end, [](const GhostEntry& a, const GhostEntry& b) { return a.time < b.time; }) - card.listed);
-}
-
 // Ghosts of the usual class lie on the memory card, seven for each track.
 bool belongsOnCard() { return !ActiveTrack_IsActiveFor(Game().levelId, ModeKind::TimeTrial) && hasUsualLaps(); }
 
@@ -144,11 +149,12 @@ bool storeOnCard(const GhostTape& tape, i32 row) {
     return MemCardFlow_StoreGhost(row);
 }
 
+// False when there is no room: the player chooses which ghost gives way.
 bool storeOnCard(const GhostTape& tape) {
     if (!belongsOnCard()) return false;
     GhostCatalogue_SelectTrack(trackOfRace());
     const CardState& card = Card_State();
-    return storeOnCard(tape, card.listedCount < i16(std::size(card.listed)) ? -1 : slowestGhost(card));
+    return card.listedCount < i16(std::size(card.listed)) && storeOnCard(tape, -1);
 }
 
 bool loadFromCard(GhostTape& buffer) {
@@ -176,7 +182,8 @@ void keepGhost() {
     RecordKey key;
     s.ghostWaits = belongsOnCard() && !Records_SelectStore(key);
     if (rival && rival->raceTime <= player()->raceTime) return;
-    if (!(Records_SelectStore(key) ? Ghost_SaveCurrent(*Ghost_Recorder().tape) : storeOnCard(*Ghost_Recorder().tape)) || !g.ghostLoadBuffer) return;
+    const bool stored = Records_SelectStore(key) ? Ghost_SaveCurrent(*Ghost_Recorder().tape) : storeOnCard(*Ghost_Recorder().tape);
+    if (!(stored || s.ghostWaits) || !g.ghostLoadBuffer) return;
     std::memcpy(static_cast<void*>(g.ghostLoadBuffer.get()), Ghost_Recorder().tape.get(), GhostTapeSize);  // the one to beat when the race starts anew
     game.savedGhostLoaded = 1;
     g.characterIds[1] = Ghost_Recorder().tape->character;
@@ -241,14 +248,13 @@ bool Records_AllTracksHaveFlag(u32 flag) {
 // ---- a finished race
 
 void Records_PlaceNewTime(bool bonus) {
-    constexpr i32 Bonus = 10 * TicksPerSecond;
     GameState& game = Game();
     game.newTimeRank = -1;
     game.recordsResult &= ~(RecordResult::Any | RecordResult::BestLap);
     const RecordTable* const table = Globals().currentRecords;
     const Driver* const driver = player();
     if (!table || !driver || g_viewer.active) return;
-    const i32 time = driver->raceTime - (bonus && game.timeCrateCount && driver->cratesBroken == game.timeCrateCount ? Bonus : 0);
+    const i32 time = countedTime(*driver, bonus);
     const auto* const slower = std::find_if(table->time, table->time + Ranks, [time](const RecordEntry& entry) { return entry.time > time; });
     if (slower != table->time + Ranks) {
         game.newTimeRank = i8(slower - table->time);
@@ -267,11 +273,20 @@ void Records_InsertBestTime() {
     if (game.newTimeRank < 0) return;
     RecordEntry* const rank = table->time + game.newTimeRank;
     std::move_backward(rank, table->time + Ranks - 1, table->time + Ranks);
-    write(*rank, player()->raceTime);
+    write(*rank, countedTime(*player(), game.gameMode & GameMode::Relic));
+}
+
+bool Records_WaitForName() {
+    const GameState& game = Game();
+    constexpr u32 New = RecordResult::Inserted | RecordResult::RaceTime;
+    const bool isNamed = game.gameMode & GameMode::Adventure;  // by the adventure's own name
+    return !isNamed && (game.recordsResult & New) == New && (game.newTimeRank >= 0 || (game.recordsResult & RecordResult::BestLap));
 }
 
 void Records_NameNewEntries(const char* name) {
     GameState& game = Game();
+    game.recordsResult &= ~RecordResult::RaceTime;
+    if (!name) return;
     RecordTable* const table = Globals().currentRecords;
     if (!table || !(game.recordsResult & RecordResult::Inserted) || !(game.recordsResult & RecordResult::Any)) return;
     std::snprintf(game.profileName, sizeof game.profileName, "%s", name);

@@ -14,7 +14,8 @@ void Records_InsertBestTime();                              // what was ranked, 
 bool BestTimes_SaveCurrent();                               // the table of the current race, where it belongs
 
 // The end of a time trial or relic race: its times are ranked and saved, and the ghost is kept when it beat the one that raced.
-void Records_NameNewEntries(const char* name);  // when the player has typed his name
+bool Records_WaitForName();                     // a new record of a race outside the adventure
+void Records_NameNewEntries(const char* name);  // when the player has typed his name; null: he keeps that of his racer
 
 void Ghost_PrepareBuffer();               // before a time trial is loaded: room for the ghost to race against, and the saved one in it
 bool Ghost_StoreInPlaceOf(i32 row);       // of the listed ghosts; -1 as a new one

@@ -38,12 +38,12 @@ TEST(Menus, EveryEntryLeadsBackAndARaceStartsAndPauses) {
     pad.see("racers").press("T").see("title").press("Z");                                               // back to the title
     pad.see("menu").press("DXDTDX");                                                                    // time trial and back, arcade
     pad.press("DXXDTTUXDTT");                                                                           // cup, players, difficulty and back; single race
-    pad.press("DXX").see("racers").press("T");                                                          // versus: two players, their racers
+    pad.press("DXXX").see("racers").press("T");                                                         // versus: two players, classic, their racers
     pad.see("menu").press("DXDT");                                                                      // battle
     pad.press("DX").see("records").press("RDT");                                                        // high scores
     pad.see("menu").press("DX").see("options").press("XDRT DDXXRT DDDXXDXT");                           // options: pages, settings, cheats
     pad.press("DXXHXDTTT DDDDXTDDXJJTT");                                                               // a player's device, backups, mods
-    pad.see("menu").press("UUUU").press("XXXDX").see("racers").press("RX");        // arcade, single race, one player, medium; the second racer
+    pad.see("menu").press("UUUU").press("XXXDXX").see("racers").press("RX");       // arcade, single race, one player, medium, classic; the second racer
     pad.see("tracks").press("DXRX");                                               // the track below the first one, four laps
     pad.see("race").press("Z").see("pause").press("DDDX");                         // pause: select track
     pad.see("tracks").press("T").see("racers").press("T").see("menu").press("D");  // back through the racers to the main menu

@@ -28,9 +28,9 @@ TEST(Round, ARaceIsDrivenToItsResultsAndOnceMoreThenLeft) {
 
 TEST(Round, TwoPlayersRaceEachOther) {
     const PlayFolder play;
-    // Versus, two players, the second racer for the second one, the first track, one lap.
+    // Versus, two players, the classic class, the second racer for the second one, the first track, one lap.
     const ProgramEnd end =
-        drive(play, {"VEK_DEV_PAD=30:Z,50:D,54:D,58:D,62:X,70:X,100:X,140:X,150:L,154:L,160:X", "VEK_DEV_PAD2=90:R,110:X", "VEK_DEV_AUTOPILOT=1",
+        drive(play, {"VEK_DEV_PAD=30:Z,50:D,54:D,58:D,62:X,68:X,74:X,100:X,140:X,150:L,154:L,160:X", "VEK_DEV_PAD2=90:R,110:X", "VEK_DEV_AUTOPILOT=1",
                      "VEK_DEV_SHOT_FROM=500", "VEK_DEV_SHOT_EVERY=1000", "VEK_DEV_EXIT_AFTER_RACE=1", "VEK_DEV_EXIT_FRAME=1600"});
     EXPECT_TRUE(end.said("place 2: driver")) << "both come in\n" << end.out;
     EXPECT_FALSE(end.said("place 3: driver")) << "nobody else drives";
@@ -47,8 +47,8 @@ TEST(Round, ATimeTrialIsRacedAgainstItsGhost) {
     drive(play, with({"VEK_DEV_AUTOPILOT=1", "VEK_DEV_EXIT_FRAME=1750"}));
     EXPECT_FALSE(std::filesystem::is_empty(play / "replays/slot0")) << "the ghost is kept without being asked for";
 
-    drive(play, with({"VEK_DEV_SHOT_FROM=270", "VEK_DEV_SHOT_EVERY=40", "VEK_DEV_EXIT_FRAME=355"}));
+    drive(play, with({"VEK_DEV_SHOT_FROM=270", "VEK_DEV_SHOT_EVERY=40", "VEK_DEV_EXIT_FRAME=515"}));
     constexpr ShotArea Road = {0.55, 0.6, 0.72, 0.83};  // beside the kart, which has stayed at the start
     EXPECT_GT(Shot_Difference(play, 270, play, 310, Road), 5) << "the ghost drives off";
-    EXPECT_LT(Shot_Difference(play, 310, play, 350, Road), 1.5) << "and is gone";
+    EXPECT_LT(Shot_Difference(play, 470, play, 510, Road), 1.5) << "and is gone, with that of the track";
 }

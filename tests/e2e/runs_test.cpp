@@ -82,9 +82,9 @@ TEST_F(Run, TimeTrial) { drive("time-trial", {"VEK_DEV_MODE=tt", "VEK_DEV_RACE=3
 
 TEST_F(Run, Relic) { drive("relic", {"VEK_DEV_MODE=adv", "VEK_DEV_RACES=3r", "VEK_DEV_PAD=results+20:T,hub+20:T"}); }
 
-TEST_F(Run, Boss) { drive("boss", {"VEK_DEV_MODE=boss", "VEK_DEV_RACE=6", "VEK_DEV_BOT_SPEED=60", "VEK_DEV_PAD=results+20:T,scene+100:T"}); }
+TEST_F(Run, Boss) { drive("boss", {"VEK_DEV_MODE=boss", "VEK_DEV_RACE=6", "VEK_DEV_BOT_SPEED=45", "VEK_DEV_PAD=results+20:T,scene+100:T"}); }
 
-TEST_F(Run, ArcadeCup) { drive("arcade-cup", {"VEK_DEV_MODE=arcadecup", "VEK_DEV_PAD=results+115:X,race+100:T"}); }
+TEST_F(Run, ArcadeCup) { drive("arcade-cup", {"VEK_DEV_MODE=arcadecup", "VEK_DEV_PAD=results+115:X,175:X,race+100:T"}); }
 
 TEST_F(Run, GemCup) { drive("gem-cup", {"VEK_DEV_MODE=cup", "VEK_DEV_CUPS=0", "VEK_DEV_PAD=results+115:X,race+100:T"}); }
 
@@ -103,6 +103,6 @@ TEST_F(Run, Crystals) { drive("crystals", {"VEK_DEV_MODE=crystal", "VEK_DEV_RACE
 // Through a door and back, through the first pad into a race, and from its end to the podium.
 TEST_F(Run, Hub) {
     Adventure_Save(play);
-    drive("hub", {"VEK_DEV_PROFILE=0", "VEK_DEV_ROUTE=-11520,7800,0;-11520,10000,0;-11520,7800,0;-3748,6108,0", "VEK_DEV_BOT_SPEED=60",
+    drive("hub", {"VEK_DEV_PROFILE=0", "VEK_DEV_ROUTE=-11520,7800,0;-11520,10000,0;-11520,7800,0;-3748,6108,0", "VEK_DEV_BOT_SPEED=45",
                   "VEK_DEV_PAD=results+20:T,scene+30:T,hub+100:T"});
 }

@@ -3,6 +3,7 @@
 #include "core/ids/level.h"
 #include "flight.h"
 #include "game/engine/game_state.h"
+#include "ghosts.h"
 #include "hazard_course.h"
 #include "hub.h"
 #include "level_map.h"
@@ -207,6 +208,7 @@ LevelFiles Level_Make(const LevelPlan& plan) {
     if (plan.race && !plan.hazards) Stage_AddSoundPlaces(payload, header, track);
     Routes_Add(payload, header, track, shortcut);
     if (plan.race) Flight_Add(payload, header, track);
+    if (plan.race) Ghosts_Add(payload, header, track);
 
     payload[header].flags = ids::LevelFlag::DrawAfter | ids::LevelFlag::Sky | (written.waterVertices.empty() ? 0 : ids::LevelFlag::Water);
     payload[header].musicStart = 1;

@@ -86,6 +86,16 @@ void takeShortcut(std::vector<LanePoint>& lane, const Track& track, const Shortc
     }
 }
 
+// In bends the computer karts drift, and boost at their ends.
+u16 driftMarks(const std::vector<LanePoint>& lane, std::size_t i) {
+    constexpr std::size_t Around = 2;
+    constexpr double Bend = 300;
+    const std::size_t count = lane.size();
+    const double turn = std::remainder(lane[(i + Around) % count].yaw - lane[(i + count - Around) % count].yaw, FullTurn);
+    if (std::abs(turn) < Bend) return 0;
+    return u16(NavFlag::SkidFront | (turn > 0 ? NavFlag::DriftPlus : NavFlag::DriftMinus));
+}
+
 At<NavPath> addLane(Payload& payload, const std::vector<LanePoint>& lane) {
     const At<NavPath> path = payload.reserve<NavPath>();
     const At<NavFrame> frames = payload.reserve<NavFrame>(lane.size() + 1);  // a spare one ends it
@@ -103,7 +113,7 @@ At<NavPath> addLane(Payload& payload, const std::vector<LanePoint>& lane) {
         f.pitch = u8(-std::lround(slope / 16));
         f.groundLength = f.airLength = i16(std::lround(length(ahead)));
         f.branch = NoBranch;
-        f.flags = point.flags;
+        f.flags = u16(point.flags | driftMarks(lane, i));
         f.zone = point.zone;
     }
     return path;

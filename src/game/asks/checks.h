@@ -2,10 +2,8 @@
 #pragma once
 #include "core/types.h"
 
-struct CollQuery;
 struct Driver;
 struct GameState;
-struct Thread;
 
 // Rewards go by their RewardBit, and by a CheckCode where only a seed knows of one. With a seed the bits tell what the player holds, not what he has won.
 bool RewardBit_IsDone(i32 code);            // won already
@@ -16,7 +14,8 @@ void ApCap_NoteWeaponUse(const Driver& driver, i32 weapon);
 void ItemSanity_NoteWeaponUse(const Driver& driver, i32 weapon);
 void ApHit_OnWeaponHit(const Driver& victim, const Driver& attacker, i32 kind);  // HitKind; of a computer-driven kart
 
-int ApLetter_OnTouched(Thread* letter, Thread* toucher, CollQuery* query);  // Thread::touch of the letters of a token race
+bool ApLetter_IsCollectable(i32 letter);  // of a token race: V, E, K. A seed may ask for its item first
+void ApLetter_OnCollected(i32 letter);
 
 // Deaths that players of a multiworld share, and the recorder of the lanes that computer karts follow.
 void ApDeath_SendWeaponHit(Driver* victim, i32 type, i32 reason);  // HitKind, HitReason; only of the local player, and by his options

@@ -1,6 +1,7 @@
 #include "menu/screens/main_menu.h"
 
 #include "core/dev_race.h"
+#include "core/ids/character.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/ids/pad.h"
@@ -76,11 +77,20 @@ bool wasLeft(GameMenu* menu) {
     return true;
 }
 
+void onSpeedClass(GameMenu* menu) {
+    if (wasLeft(menu)) return;
+    g_settings.speedClass = menu->currentRow;
+    ConfigIni_Save();
+    CharSelect_Enter();
+}
+i16 lastSpeedClass() { return i16(g_settings.speedClass == 1); }
+
 void onDifficulty(GameMenu* menu) {
     constexpr u8 Paces[] = {80, 160, 240};
     if (wasLeft(menu)) return;
     Game().difficulty = Paces[menu->currentRow];
-    CharSelect_Enter();
+    if (Game().gameMode & GameMode::Cup) return CharSelect_Enter();  // cups have one class
+    openBelow(menu, MenuDepth::Last, onSpeedClass, {ClientText::Classic, ClientText::Cc200}, lastSpeedClass());
 }
 
 // The cups of a difficulty open once all four were won in the one before.
@@ -96,7 +106,7 @@ void onArcadePlayers(GameMenu* menu) {
     Game().playerCount2 = 1;
     if (wasLeft(menu)) return;
     Game().playerCount2 = u8(menu->currentRow + 1);
-    openBelow(menu, MenuDepth::Last, onDifficulty, {difficultyRow(0), difficultyRow(1), difficultyRow(2)});
+    openBelow(menu, MenuDepth::Fourth, onDifficulty, {difficultyRow(0), difficultyRow(1), difficultyRow(2)});
 }
 
 void onArcadeKind(GameMenu* menu) {
@@ -118,19 +128,16 @@ void closeViewer() {
     if (std::exchange(g_viewer.active, false)) Recording_Forget();
 }
 
-void onSpeedClass(GameMenu* menu) {
+void onTimeTrialClass(GameMenu* menu) {
     constexpr i16 Viewer = 2;
-    if (wasLeft(menu)) return;
-    if (menu->currentRow == Viewer) return openViewer();
-    g_settings.speedClass = menu->currentRow;
-    ConfigIni_Save();
-    CharSelect_Enter();
+    menu->currentRow == Viewer ? openViewer() : onSpeedClass(menu);
 }
 
 void onGroup(GameMenu* menu) {  // versus and battle: two to four players
     if (wasLeft(menu)) return;
     Game().playerCount2 = u8(menu->currentRow + 2);
-    CharSelect_Enter();
+    if (Game().gameMode & GameMode::Battle) return CharSelect_Enter();
+    openBelow(menu, MenuDepth::GrandChild, onSpeedClass, {ClientText::Classic, ClientText::Cc200}, lastSpeedClass());
 }
 
 // ---- the main menu
@@ -142,7 +149,7 @@ void openAdventure(GameMenu*) {
 }
 void openTimeTrial(GameMenu* menu) {
     setMode(GameMode::TimeTrial);
-    openBelow(menu, MenuDepth::Child, onSpeedClass, {ClientText::Classic, ClientText::Cc200, ClientText::GhostReplay}, i16(g_settings.speedClass == 1));
+    openBelow(menu, MenuDepth::Child, onTimeTrialClass, {ClientText::Classic, ClientText::Cc200, ClientText::GhostReplay}, lastSpeedClass());
 }
 void openArcade(GameMenu* menu) { openBelow(menu, MenuDepth::Child, onArcadeKind, {ClientText::SingleRace, ClientText::CupRace}); }
 void openGroup(GameMenu* menu) { openBelow(menu, MenuDepth::Child, onGroup, {ClientText::Players1 + 1, ClientText::Players1 + 2, ClientText::Players1 + 3}); }
@@ -248,7 +255,11 @@ void MainMenu_StartRace(i32 level) {
     GameState& game = Game();
     game.chosenLevel = i16(level);
     game.lapCount = lapsOf(game);
-    if (game.gameMode & GameMode::TimeTrial) Ghost_PrepareBuffer();
+    if (game.gameMode & GameMode::TimeTrial) {
+        g.characterIds[2] = num(CharacterId::Tickard);  // the racers of the track's own ghosts
+        g.characterIds[3] = num(CharacterId::Zyrox);
+        Ghost_PrepareBuffer();
+    }
     g.pendingModeClear |= GameMode::MenuScene;
     ApLevel_RequestLoad(level);
 }

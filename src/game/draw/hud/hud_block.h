@@ -13,6 +13,7 @@ struct HudBlock {
     PositionFace faces[8];
     i32 crystalFrames, crystalsShown;
     i32 panelFrames;  // since the end panel opened
+    i32 tableFrames;  // since the table of a cup came after it
     struct {
         i16 shown, from, framesLeft, direction;
     } pages;  // of the pause menu

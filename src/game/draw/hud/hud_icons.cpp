@@ -5,6 +5,7 @@
 #include "core/ids/model.h"
 #include "core/ids/object.h"
 #include "game/asks/seed_display.h"
+#include "game/draw/hud/hud_layout.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
@@ -184,8 +185,23 @@ void HudIcon_UpdateReward(Thread* thread) {
     show(*thread->instance, isShown() && game.viewRecords[0].fade >= One);
 }
 
+// A letter that was found flies from the track to its place.
+static void followLetter(Thread* thread, const Driver& racer) {
+    constexpr i32 FlightFrames = 20, Gap = 30, Row = 18;
+    const i32 number = thread->modelIndex - Model::LetterV;  // the token has no letter
+    if (number < 0 || !(racer.crystals >> number & 1)) return;
+    auto& [flown, start] = Thread_Object<HudIcon>(thread)->letter;
+    if (!flown) start = u16(racer.cratePopupX) | u32(racer.cratePopupY) << 16;
+    if (flown < u32(Hud_Frames(FlightFrames))) ++flown;
+    IconRow at = rowOf(Row, Game().playerCount);
+    at.x = i16(Hud_Slide(i32(flown), Hud_Frames(FlightFrames), i16(start), at.x + Gap * number));
+    at.y = i16(Hud_Slide(i32(flown), Hud_Frames(FlightFrames), i16(start >> 16), at.y));
+    place(*thread->instance, Game().viewRecords[racer.driverId & 3], at);
+}
+
 void HudIcon_UpdateLetter(Thread* thread) {
     HudIcon& icon = *Thread_Object<HudIcon>(thread);
+    if (const Driver* const racer = Game().drivers[thread->own[0] & 7]) followLetter(thread, *racer);
     const i32 scale = thread->instance->scale[0];
     icon.angles.x = i16(scale == 2048 ? 0 : scale < 2048 ? (((scale - 1025) >> 10) + 1) * 512 : ((scale >> 10) - 1) * 512);
     spin(thread, RewardSpin);

@@ -12,7 +12,9 @@
 #include "game/engine/formats/level_format.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
+#include "game/world/kart/kart_queries.h"
 #include "game/world/weapons/weapon_objects.h"
+#include "psx/gpu/widescreen.h"
 
 #include <algorithm>
 
@@ -92,13 +94,17 @@ void Hud_WorldToMinimap(const MapRecord& map, i32& x, i32& z) {
     z = at.y + map.offsetY + (three ? ThreePlayersY : 0);
 }
 
-void Minimap_DrawIcon(const MapPicture& map, i32 worldX, i32 worldZ, i32 icon, u32 colour, i32 scale) {
+static void drawIcon(const MapPicture& map, i32 worldX, i32 worldZ, i32 icon, const IconColours& colours, i32 scale) {
     const IconEntry* const entry = Game().iconTable[icon];
     if (!entry) return;
     const MapPoint at = pointIn(*map.record, worldX, worldZ, map.record->width / map.shrink, map.record->height / map.shrink);
     const i32 size = scale / map.shrink, width = (entry->layout.u1 - entry->layout.u0) * size / FullSize,
               height = (entry->layout.v2 - entry->layout.v0) * size / FullSize;
-    Prim_AddIconGT4(entry, map.x + at.x - width / 2, map.y + at.y - height / 2, arena(), Game().textOtEntry, Text_Colours(colour), 0, size);
+    const i32 across = Widescreen_ScaleAbout(at.x, map.record->width / map.shrink / 2);  // as narrow as the track's picture
+    Prim_AddIconGT4(entry, map.x + across - width / 2, map.y + at.y - height / 2, arena(), Game().textOtEntry, colours, 0, size);
+}
+void Minimap_DrawIcon(const MapPicture& map, i32 worldX, i32 worldZ, i32 icon, u32 colour, i32 scale) {
+    drawIcon(map, worldX, worldZ, icon, Text_Colours(colour), scale);
 }
 
 void Minimap_DrawMarkedObjects(const MapPicture& map, const Thread* thread) {
@@ -107,7 +113,9 @@ void Minimap_DrawMarkedObjects(const MapPicture& map, const Thread* thread) {
         if (!kart || !thread->instance || (thread->flags & ThreadFlag::Dead) || thread->modelIndex == Model::None) continue;
         const bool ghost = thread->modelIndex == Model::GhostKart;
         if (ghost && !kart->ghostStarted) continue;
-        Minimap_DrawIcon(map, kart->position.x >> 8, kart->position.z >> 8, Icon::MapMarker, colourOf(*kart, ghost), FullSize);
+        const u32 hit = PlayerColour_Fade(*kart);
+        const IconColours colours = kart->hitShake ? IconColours{{hit, hit, hit, hit}} : Text_Colours(colourOf(*kart, ghost));
+        drawIcon(map, kart->position.x >> 8, kart->position.z >> 8, Icon::MapMarker, colours, FullSize);
     }
 }
 

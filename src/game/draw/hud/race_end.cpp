@@ -65,41 +65,71 @@ void drawFinishOrder(const GameState& game, i32 frame) {
     }
 }
 
-void offerToContinue(GameState& game, i32 frame, i32 from) {
+// True when the player goes on.
+bool asksToContinue(i32 x, i32 y) {
+    const GameGlobals& g = Globals();
+    if (RaceResult_IsLeft() || g.activeMenu || g.loadStep != LoadStep::None) return false;
+    Font_DrawString(Text_LookupString(ClientText::Continue), x, y, Font::Big,
+                    TextColour::AlignCentre | (Hud_Blinks(8) ? TextColour::White : TextColour::Orange));
+    if (!(g.tapped & PadBit::MenuConfirm)) return false;
+    GameMenu_ClearInput();
+    return true;
+}
+
+bool asksToContinue(const GameState& game, i32 frame, i32 from) {
     constexpr i32 BetweenViews = 100;
     const i32 x = game.playerCount == 3 ? 384 : 256, y = game.playerCount == 2 ? BetweenViews : PromptY;  // of three players the free quarter
-    if (frame >= Hud_Frames(from)) RaceEnd_OfferToContinue(game, x, y);
+    return frame >= Hud_Frames(from) && asksToContinue(x, y);
+}
+
+// ---- cups: after the race comes how the cup stands, after the last race who has won it
+
+bool isCup(const GameState& game) { return (game.gameMode2 & GameMode2::ArcadeCup) || (game.gameMode & GameMode::Cup); }
+
+void drawCupWinner(const GameState& game) {
+    constexpr i32 Middle = 180, TitleY = 60, NameY = 80;
+    const auto* const best = std::max_element(std::begin(game.cupPoints), std::end(game.cupPoints));
+    const i32 character = Globals().characterIds[best - std::begin(game.cupPoints)];
+    const i32 title = game.gameMode2 & GameMode2::ArcadeCup ? Text::ArcadeCup0 : Text::GemCup0;
+    char winner[64];
+    std::snprintf(winner, sizeof winner, "1%s %s", Text_LookupString(Text::Place1), Text_LookupString(Text::CharacterName0 + character));
+    Font_DrawString(Text_LookupString(title + game.cupId), Middle, TitleY, Font::Big, TextColour::AlignCentre | TextColour::Orange);
+    Font_DrawString(winner, Middle, NameY, Font::Big, TextColour::AlignCentre | (Hud_Blinks(4) ? TextColour::White : TextColour::Gold));
+}
+
+void drawCupTable(GameState& game) {
+    constexpr i32 PromptAfterTable = 45;
+    const i32 frame = Hud_Block().tableFrames = std::min(Hud_Block().tableFrames + 1, Hud_Frames(LongestPanel));
+    Hud_DrawStandings(game, frame);
+    if (Race_EndsCup(game)) drawCupWinner(game);
+    if (asksToContinue(game, frame, PromptAfterTable)) RaceResult_Continue(game);
 }
 }  // namespace
 
 void RaceEnd_OfferToContinue(GameState& game, i32 x, i32 y) {
-    const GameGlobals& g = Globals();
-    if (RaceResult_IsLeft() || g.activeMenu || g.loadStep != LoadStep::None) return;
-    Font_DrawString(Text_LookupString(ClientText::Continue), x, y, Font::Big,
-                    TextColour::AlignCentre | (Hud_Blinks(8) ? TextColour::White : TextColour::Orange));
-    if (!(g.tapped & PadBit::MenuConfirm)) return;
-    GameMenu_ClearInput();
-    RaceResult_Continue(game);
+    if (asksToContinue(x, y)) RaceResult_Continue(game);
 }
 
 void EndOfRace_RunResults(GameState& game) {
     constexpr i32 RewardLead = 160, MostPanels = 2;
     if (game.gameMode & GameMode::Battle) return RaceEnd_DrawStandings(game);
+    if (Hud_Block().tableFrames) return drawCupTable(game);
     const i32 frame = nextFrame();
-    const bool reward = RaceResult_IsNew(game), cup = (game.gameMode2 & GameMode2::ArcadeCup) || (game.gameMode & GameMode::Cup);
+    const bool reward = RaceResult_IsNew(game);
     if (reward) drawReward(game, frame);
-    if (game.playerCount > MostPanels || (cup && frame >= Hud_Frames(LongestPanel / 3)))
+    if (game.playerCount > MostPanels)
         Hud_DrawStandings(game, frame);
     else
         for (i32 player = 0; player < game.playerCount; ++player) Hud_DrawTimesPanel(player, reward ? RewardLead : 0);
     if (game.playerCount == 1) drawFinishOrder(game, frame);
-    offerToContinue(game, frame, reward ? PromptAfterReward : PromptFrom);
+    if (!asksToContinue(game, frame, reward ? PromptAfterReward : PromptFrom)) return;
+    isCup(game) ? drawCupTable(game) : RaceResult_Continue(game);
 }
 
 void RaceEnd_DrawStandings(GameState& game) {
     const i32 frame = nextFrame();
     Hud_DrawStandings(game, frame);
-    offerToContinue(game, frame, PromptFrom);
+    if (asksToContinue(game, frame, PromptFrom)) RaceResult_Continue(game);
 }
 
 void TimeTrial_DrawResults(GameState& game) {

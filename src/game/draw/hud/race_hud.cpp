@@ -75,6 +75,10 @@ void drawPlayer(GameState& game, const CameraView& view, Driver& racer) {
     }
     Hud_DrawLap(lap.x, lap.y, racer);
     if (!alone) Hud_DrawPlace(rank.x, rank.y, racer);
+    if (game.gameMode & GameMode::Relic) {
+        const HudSpot crates = place(layout.crates);
+        Hud_DrawCrateCount(crates.x, crates.y, racer);
+    }
     if (game.playerCount > 2) return Hud_DrawSmallTime(clock.x, clock.y, racer);
     Hud_DrawRaceTime(clock.x, clock.y, 0, racer);
 }

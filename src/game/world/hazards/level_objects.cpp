@@ -1,10 +1,10 @@
 #include "game/world/hazards/level_objects.h"
 #include "core/ids/model.h"
 #include "core/ids/object.h"
-#include "game/asks/checks.h"
 #include "game/engine/game_globals.h"
 #include "game/world/hazards/castle_teeth.h"
 #include "game/world/hazards/hazards.h"
+#include "game/world/hazards/letters.h"
 #include "game/world/hazards/level_crates.h"
 #include "game/world/hazards/level_effects.h"
 #include "game/world/hub/doors.h"
@@ -112,9 +112,9 @@ constexpr ModelRow Rows[] = {
     {Model::TimeCrate2, {"STATIC_TIME_CRATE_02", nullptr, TimeCrate}},
     {Model::TimeCrate3, {"STATIC_TIME_CRATE_03", nullptr, TimeCrate}},
     {Model::CastleTeeth, {"STATIC_TEETH", nullptr, Teeth_OnCollide}},
-    {Model::LetterV, {"STATIC_V", nullptr, Letter}},
-    {Model::LetterE, {"STATIC_E", nullptr, Letter}},
-    {Model::LetterK, {"STATIC_K", nullptr, Letter}},
+    {Model::LetterV, {"STATIC_V", Letter_Birth, Letter}},
+    {Model::LetterE, {"STATIC_E", Letter_Birth, Letter}},
+    {Model::LetterK, {"STATIC_K", Letter_Birth, Letter}},
     {Model::SaveObject, {"STATIC_SAVEOBJ", SaveObject_Birth, nullptr}},
     {Model::Door, {"STATIC_DOOR", Door_Birth, Door_OnCollide}},
     {Model::StartBanner, {"STATIC_STARTBANNER", StartBanner_Birth, nullptr}},

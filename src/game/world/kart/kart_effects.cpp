@@ -28,17 +28,21 @@ const SurfaceRecord& groundOf(const Driver& d) { return d.terrain ? *d.terrain :
 bool isPlayerKart(const Thread* thread) { return thread->modelIndex == Model::PlayerKart; }
 bool isEchoing(const Driver& d) { return d.kartFlags & KartFlag::Echo; }
 
-// A particle at a place in the kart's frame, world units x 256, which flies with the velocity on top of the description's.
-void emit(const Driver& d, IconGroup* icons, const ParticleEmitterEntry* emitter, const LVec3& place, const LVec3& velocity = {}) {
+// A particle at a place in the kart's frame, world units x 256, which flies with the velocity on top of the description's, and with quarters of the
+// kart's own.
+void emit(const Driver& d, IconGroup* icons, const ParticleEmitterEntry* emitter, const LVec3& place, const LVec3& velocity = {}, i32 quarters = 0) {
     Particle* const particle = Particle_Birth(icons, emitter);
     if (!particle) return;
     const LVec3 at = Body_ToWorld(d.bodyMatrix, place), way = Body_ToWorld(d.bodyMatrix, velocity);
+    const auto carried = [quarters](i32 speed) { return speed * quarters / 4; };
     ParticleAxis* const axis = particle->axis;
     axis[ParticleAxes::X].value += d.position.x + at.x;
     axis[ParticleAxes::Y].value += d.position.y + at.y;
     axis[ParticleAxes::Z].value += d.position.z + at.z;
     const auto add = [](ParticleAxis& a, i32 v) { a.velocity = i16(Math_Clamp(a.velocity + v, -0x7FFF, 0x7FFF)); };
-    add(axis[ParticleAxes::X], way.x), add(axis[ParticleAxes::Y], way.y), add(axis[ParticleAxes::Z], way.z);
+    add(axis[ParticleAxes::X], way.x + carried(d.velocity.x));
+    add(axis[ParticleAxes::Y], way.y + carried(d.velocity.y));
+    add(axis[ParticleAxes::Z], way.z + carried(d.velocity.z));
     if (d.kartInstance) particle->depthBias = d.kartInstance->otBiasNear;
 }
 
@@ -140,7 +144,8 @@ void puffExhaust(Driver& d, const Thread* thread) {
     else if (d.reserves > 0)
         return;  // the flames are there instead
     constexpr i32 Side = 18 << 8, Height = 16 << 8, Rear = -36 * 256;
-    for (const i32 side : {-Side, Side}) emit(d, Game().iconSmokering, KartParticles::Exhaust, {side, Height, Rear}, {0, 0, -512});
+    constexpr i32 Carried = 3;  // or the puffs hang in the sky once the kart is over a crest
+    for (const i32 side : {-Side, Side}) emit(d, Game().iconSmokering, KartParticles::Exhaust, {side, Height, Rear}, {0, 0, -512}, Carried);
 }
 
 void feelWheel(const Driver& d) {  // a steering wheel that pulls

@@ -153,6 +153,7 @@ void findGround(Driver& driver, CollQuery& query) {
     query.stepLimit = QueryMask::Ground;
     query.excludeMask = QueryMask::Exclude;
     Coll_StartSphereQuery({place.x, i16(place.y - Below), place.z}, {place.x, i16(place.y + Above), place.z}, query, 0);
+    driver.groundY = (query.quadHits ? query.hitPoint.y : place.y - Below) << 8;
     if (!query.quadHits) return;
     driver.quadUnder = query.hitQuad;
     driver.terrain = &Surface_For(Cheats_TerrainFor(query.hitQuad->terrain));

@@ -50,9 +50,8 @@ u32 GameMode_ToModeBit(u32 gameMode, u32 gameMode2) {
     return 2;
 }
 
-u32 PlayerColour_Fade(Driver& driver) {
+u32 PlayerColour_Fade(const Driver& driver) {
     const i32 counter = driver.hitShake;
-    if (!fps60Mode || (Game().frameCount & 1)) driver.hitShake = i16(Math_StepToward(0, counter, 1));
     if (counter == 0) return 0x808080;
     return counter < 0 ? u32(7899000 + 261124 * counter) : u32(7895175 - 263164 * counter);
 }

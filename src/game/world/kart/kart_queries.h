@@ -7,7 +7,7 @@ bool Kart_AdventureEligible(const Driver* driver);    // a computer-driven kart 
 i32 Adventure_CurrentHubIndex();                      // 0 to 4; -1 outside the hubs
 i32 Character_CurrentOrderIndex();                    // place of player one's character in the multiworld's order, -1 none
 u32 GameMode_ToModeBit(u32 gameMode, u32 gameMode2);  // kind of race, as traps name it: one bit, 0 where none runs
-u32 PlayerColour_Fade(Driver& driver);                // of its marker, after a hit given or taken
+u32 PlayerColour_Fade(const Driver& driver);          // of its marker, after a hit given or taken
 
 struct SpanBox {
     SVec3 low, high;

@@ -129,7 +129,6 @@ void forgetRace(Driver& d) {
     d.distanceToFinish = NotPlaced;
     d.raceOutcome = 0;
     d.rank = Globals().gridSlots[d.driverId & 7];
-    d.speedCounters[0] = d.speedCounters[1] = 0;
     d.kartFlags = KartFlag::BehindLine | (d.kartFlags & KartFlag::ComputerDriven);
 }
 

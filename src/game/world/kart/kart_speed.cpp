@@ -111,10 +111,14 @@ void takeOff(Driver& d, i32 strength) {
 }
 }  // namespace
 
+i32 Kart_CruisingSpeed(const Driver& d) {
+    const i32 fruit = std::min<i32>(d.fruitCount, JuicedFruit);
+    return d.stats.speedLow + (d.stats.speedHigh - d.stats.speedLow) * fruit / JuicedFruit;
+}
+
 i32 Kart_TopSpeed(const Driver& d) {
     const KartStats& s = d.stats;
-    const i32 fruit = std::min<i32>(d.fruitCount, JuicedFruit);
-    i32 top = s.speedLow + (s.speedHigh - s.speedLow) * fruit / JuicedFruit;
+    i32 top = Kart_CruisingSpeed(d);
     if (d.reserves > 0) top += d.turboSpeed;
     if (d.superEngineTicks > 0) top = std::max(top, s.speedHigh + Kart_TurboSpeed(0));
     if (d.clockTicks || d.effectTimerA > 0) top = top * 3 / 4;

@@ -5,4 +5,5 @@
 void Kart_SpeedStep(Thread* thread, Driver* driver);
 void Kart_SpeedSlot(Thread* thread, Driver* driver);  // DriverSlot::Speed of a kart that is held in its place
 
-i32 Kart_TopSpeed(const Driver& driver);  // as fruit, boosts, ground and mishaps leave it
+i32 Kart_CruisingSpeed(const Driver& driver);  // what it reaches on a road with its fruit, and nothing else
+i32 Kart_TopSpeed(const Driver& driver);       // as fruit, boosts, ground and mishaps leave it

@@ -5,6 +5,7 @@
 #include "core/settings.h"
 #include "game/asks/kart_limits.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/game_mode.h"
 #include "game/engine/sound/racer_voice.h"
 #include "game/engine/sound/sound.h"
 #include "game/world/kart/racers.h"
@@ -47,6 +48,13 @@ void applySpecial(Driver& d) {
     d.stats.speedHigh = 15400;
 }
 
+// The 200CC class.
+void scaleForFastClass(KartStats& s) {
+    if (!Game_IsPlainRaceMode()) return;
+    for (i16 KartStats::*const value : {&KartStats::acceleration, &KartStats::speedLow, &KartStats::speedHigh}) s.*value = i16(s.*value * 6 / 5);
+    s.turn = i8(s.turn * 11 / 10);
+}
+
 void applyEdited(Driver& d) {
     const i32 character = characterOf(d.driverId);
     if (d.driverId != 0 || u32(character) >= u32(CharacterCount)) return;
@@ -66,6 +74,7 @@ void Kart_ApplyStats(Driver* driver) {
     applySpecial(d);
     applyEdited(d);
     if (d.driverId == 0) ApCap_ApplyToKart(d.stats);
+    scaleForFastClass(d.stats);
 }
 
 void Stats_ReapplyPlayerOne() {

@@ -8,6 +8,7 @@
 #include "core/ids/text.h"
 #include "game/asks/custom_tracks.h"
 #include "game/engine/cards/progress.h"
+#include "game/engine/formats/level_ghosts.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
 #include "game/engine/loading/model_table.h"
@@ -142,6 +143,8 @@ void driveOn(Thread* thread, Driver& d, const GhostPlayer& tape) {
 }
 
 // ---- the start
+constexpr u32 SecondTape = 2;  // of the track's flags: the first ghost is beaten
+
 u32 trackFlags() {
     const auto& tracks = Progress_Records().track;
     return u32(Game().levelId) < std::size(tracks) ? tracks[Game().levelId].flags : 0;
@@ -155,7 +158,6 @@ bool mayRace(const Driver& d) {
 }
 
 i32 characterOf(const Driver& d) {
-    constexpr u32 SecondTape = 2;
     if (d.ghostIndex == 0) return Globals().characterIds[1];
     return Globals().characterIds[trackFlags() & SecondTape ? 3 : 2];
 }
@@ -195,9 +197,24 @@ void showNotice(const Driver& d) {
 }
 }  // namespace
 
-void Ghosts_Setup() {
+// The track's own runs come one after the other: the first once the target time is beaten, the second once that one is.
+static GhostTape* tapeOfTrack() {
+    constexpr i32 Laps = 3;
+    GameState& game = Game();
+    const bool own = game.level && game.lapCount == Laps && !ActiveTrack_IsActiveFor(game.levelId, GameMode_ClassifyCurrent());
+    return own ? Level_GhostTape(*game.level, trackFlags() & SecondTape ? 1 : 0) : nullptr;
+}
+
+static void insert(GhostPlayer& player, GhostTape& tape) {
     constexpr u32 LongestStream = GhostTapeSize - sizeof(GhostTape);
+    player.tape = &tape;
+    player.start = player.cursor = tape.stream();
+    player.end = tape.stream() + std::min<u32>(tape.length, LongestStream);
+}
+
+void Ghosts_Setup() {
     Ghost_Recorder().tape = nullptr;  // the memory of the last level is gone
+    Game().ghostTime = 0;
     Ghost_Recorder().enabled = Game().savedGhostLoaded != 0;
     if (!isTimeTrial()) return;
     for (i16 index = 0; index < 2; ++index) {
@@ -209,10 +226,10 @@ void Ghosts_Setup() {
         ghost->ghostIndex = index;
         ghost->kartInstance->flags |= InstanceFlag::Hidden;
         GhostTape* const saved = Game().savedGhostLoaded ? Globals().ghostLoadBuffer.get() : nullptr;
-        if (index || !saved) continue;
-        player->tape = saved;
-        player->start = player->cursor = saved->stream();
-        player->end = saved->stream() + std::min<u32>(saved->length, LongestStream);
+        GhostTape* const tape = index ? tapeOfTrack() : saved;
+        if (!tape) continue;
+        insert(*player, *tape);
+        if (index && mayRace(*ghost)) Game().ghostTime = tape->raceTime;
     }
 }
 

@@ -11,6 +11,7 @@
 #include "game/asks/recording.h"
 #include "game/asks/records.h"
 #include "game/engine/controller.h"
+#include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/particle.h"
 #include "game/engine/sound/sound.h"
@@ -192,6 +193,9 @@ void runRunningGame(GameGlobals& g, GameState& game) {
 }  // namespace
 
 void Kart_DriverStep(Driver& driver) {
+    driver.kartFlags &= ~KartFlag::DroppedWeapon;  // told for one frame, whatever state the kart is in
+    driver.prevFlags &= ~KartFlag::DroppedWeapon;
+    if (!fps60Mode || (Game().frameCount & 1)) driver.hitShake = i16(Math_StepToward(0, driver.hitShake, 1));
     Cheats_Step(driver);
     Roulette_Update(driver);
     if (driver.pendingHitKind) {

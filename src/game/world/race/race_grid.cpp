@@ -19,18 +19,18 @@ constexpr i32 Seats = 8, HardestPace = 240, AdventurePace = 160, FifthCup = 4;
 // ---- pace: the gaps that computer karts keep to the leading player, and how fast they close them
 
 constexpr ChaseTable Ordinary = {{640, 768, 3840, 5888, 7936, 9984, 12032, 16128}, 1100, -1100, 0, -4000, -1500, -400};
-constexpr ChaseTable OrdinaryHard = {{640, 768, 3840, 5888, 7936, 9984, 12032, 16128}, 1500, -700, 200, -6000, -3000, -1500};
+constexpr ChaseTable OrdinaryHard = {{640, 768, 3840, 5888, 7936, 9984, 12032, 16128}, 1300, -700, 200, -6000, -5500, -4500};
 constexpr ChaseTable First = {{-2048, -1024, -768, 1920, 3840, 6388, 8936, 12032}, 3400, 1200, -500, -6000, -2000, -1000};
 
 i32 paceFactor(const GameState& game) {
-    constexpr i32 PerCupRace = 20, PerTrophy = 15;
+    constexpr i32 PerCupRace = 20, PerTrophy = 15, Easy = 80, Hard = 240;
     i32 factor = g_settings.aiDifficulty;
     if (game.gameMode & GameMode::BossRace)
         factor = HardestPace;
     else if (game.gameMode & GameMode::Adventure)
         factor = PerTrophy * game.completion.trophies;
     else if (game.gameMode & GameMode::Arcade)
-        factor = std::max<i32>(factor, game.difficulty);  // as chosen in the menu
+        factor = (std::max<i32>(factor, game.difficulty) - Easy) * HardestPace / (Hard - Easy);  // as chosen in the menu
     if (game.gameMode2 & GameMode2::CheatAdventureAi) factor = std::max(factor, AdventurePace);
     if (game.gameMode2 & GameMode2::CheatSuperHard) factor = HardestPace;
     if (game.gameMode & GameMode::Cup) factor += PerCupRace * game.cupRaceIndex;

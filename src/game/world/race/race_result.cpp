@@ -1,6 +1,7 @@
 #include "game/world/race/race_result.h"
 #include "game/engine/cards/progress.h"
 
+#include "core/ids/character.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
 #include "core/ids/level.h"
@@ -16,6 +17,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_request.h"
 #include "game/engine/race_time.h"
+#include "game/world/hazards/letters.h"
 #include "game/world/race/battle.h"
 #include "game/world/race/race_laps.h"
 #include "game/world/race/track_list.h"
@@ -74,6 +76,7 @@ bool isTimeUp(const GameState& game) {
     return (game.gameMode & Timed) && game.timeLimit > 0 && game.raceClock >= game.timeLimit;
 }
 
+bool hasAllLetters(const GameState& game) { return !(game.gameMode2 & GameMode2::TokenRace) || game.drivers[0]->crystals == AllLetters; }
 bool hasAllCrystals(const GameState& game) { return game.crystalCount && game.drivers[0]->crystals >= game.crystalCount; }
 
 // ---- rewards
@@ -100,6 +103,16 @@ bool take(i32 code) {
     return true;
 }
 
+// Who is beaten joins the racers to choose from, and the gem cups bring the last two.
+void openRacer(i32 bit) {
+    constexpr i32 Hidden = num(CharacterId::Dapperton);
+    i32 racer = -1;
+    if (bit >= RewardBit::HubBoss0 && bit < RewardBit::HubBoss0 + HubBosses) racer = num(CharacterOfBoss[std::size_t(bit - RewardBit::HubBoss0)]);
+    if (bit == RewardBit::GemCup0) racer = num(CharacterId::PipFlipper);
+    if (bit == RewardBit::GemCup0 + GemCups - 1) racer = num(CharacterId::FakeDax);
+    if (racer >= 0) Progress_Records().unlockBits[0] |= 1u << (UnlockBit::Racer0 + racer - Hidden);
+}
+
 void tellOfArenaWithoutReward(i32 level) {  // once
     constexpr std::size_t Levels = 128;
     static std::bitset<Levels> told;
@@ -114,6 +127,7 @@ bool takeRewards(const GameState& game) {
     bool isNew = false;
     const i32 best = isRelicRace(game) ? relicTier(game) : 0;
     for (i32 lesser = 0; lesser < best; ++lesser) isNew |= take(RewardBit::relic(lesser, game.levelId));
+    openRacer(bit);
     return take(bit) || isNew;
 }
 
@@ -210,7 +224,7 @@ bool RaceResult_IsWon(const GameState& game) {
     if (!player) return false;
     if (isCrystalChallenge(game)) return player->crystals >= game.crystalCount;
     if (isRelicRace(game)) return relicTier(game) >= 0;
-    return isGemCup(game) ? isLastOfCup(game) && leadsCup(game) : player->rank == 0;
+    return isGemCup(game) ? isLastOfCup(game) && leadsCup(game) : player->rank == 0 && hasAllLetters(game);
 }
 
 i32 RaceResult_RewardBit(const GameState& game) {
@@ -232,6 +246,7 @@ bool RaceResult_IsNew(const GameState& game) {
 
 // ---- 4
 
+bool Race_EndsCup(const GameState& game) { return (isArcadeCup(game) || isGemCup(game)) && isLastOfCup(game); }
 bool RaceResult_IsLeft() { return Globals().raceLeft; }
 
 void RaceResult_Continue(GameState& game) {

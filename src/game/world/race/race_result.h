@@ -26,3 +26,4 @@ bool RaceResult_IsNew(const GameState& game);     // won, and neither held alrea
 // 4. CONTINUE: he gets his reward, with the checks behind it, and then the podium, the hub, the next race of a cup, the same race again or a menu.
 void RaceResult_Continue(GameState& game);  // once in a race
 bool RaceResult_IsLeft();                   // it was pressed
+bool Race_EndsCup(const GameState& game);   // the last race of a cup

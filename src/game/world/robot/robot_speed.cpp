@@ -10,6 +10,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
 #include "game/engine/surface.h"
+#include "game/world/kart/kart_speed.h"
 #include "game/world/robot/robot.h"
 #include "game/world/robot/robot_step.h"
 
@@ -67,7 +68,7 @@ i32 bandAcceleration(RobotStep& s, const Driver& chased, bool plain) {
     const GameGlobals& g = Globals();
     const ChaseTable& table = *g.chaseTables[0];
     const i32 rank = chaseRank(s.d);
-    i32 gap = progressOf(chased) + table.gap[rank] + baseGap(table, chased) - progressOf(s.d);
+    i32 gap = progressOf(chased) - (table.gap[rank] + baseGap(table, chased)) - progressOf(s.d);
     s.behind = gap > 0;
     i32 pull = table.slowDown;
     if (s.behind) {
@@ -82,18 +83,11 @@ i32 bandAcceleration(RobotStep& s, const Driver& chased, bool plain) {
     return plain ? pull * 6 / 5 : pull;
 }
 
-i32 topSpeed(const Driver& chased, const Limits& limits) {
-    const i32 low = chased.stats.speedLow, range = ((chased.stats.speedHigh - low) << 12) / 5 - 1;
-    const i32 extra = range * std::min<i32>(chased.speedCounters[0], 9) / 10 + range * std::min<i32>(chased.speedCounters[1], 5);
-    const i32 top = low * 4 / 5 + (extra >> 12);
-    return range < 0 ? top : std::min(top, limits.engine);
-}
-
 i32 bandSpeed(RobotStep& s, const Limits& limits) {
     const Driver* const chased = Game().gameMode & GameMode::Relic ? Globals().chaseRobot : Globals().chaseHuman;
     if (!chased || chased == &s.d || !Globals().chaseTables[0]) return LeaderSpeed + Game().robotSpeed;
     const i32 pull = bandAcceleration(s, *chased, &limits == &Plain);
-    return std::clamp(topSpeed(*chased, limits) + pull, limits.slowest, limits.fastest);
+    return std::clamp(std::min(Kart_CruisingSpeed(*chased), limits.engine) + pull, limits.slowest, limits.fastest);
 }
 
 // ---- what boosts and hits make of it

@@ -67,8 +67,18 @@ StartPosition placeOf(const GameState& game) {
 
 // ---- the stand and the prize
 
+void playMusic(const GameState& game) {
+    constexpr i32 OtherTrack = 12;
+    const i32 winner = game.podiumPlaces[0] - Model::Podium0;
+    const bool known = winner >= 0 && winner < num(CharacterId::Zyrox);
+    Xa_PlayTrack(XaCategory::Music, known ? CharacterTable[std::size_t(winner)].podiumMusic : OtherTrack);
+}
+
 void updateStand(Thread* thread) {
-    if (Scene_State().over) thread->flags |= ThreadFlag::Dead;
+    if (Scene_State().over)
+        thread->flags |= ThreadFlag::Dead;
+    else if (!Globals().xaState)  // the player stays longer than the tune
+        playMusic(Game());
 }
 
 void Podium_Birth(const StartPosition& place) {
@@ -122,13 +132,6 @@ void throwPaper(GameState& game) {
     constexpr i32 Pieces = 200, Step = 10;
     game.renderFlags |= RenderFlag::Confetti;
     game.ringEffect = {Pieces, Pieces, Step, {}};
-}
-
-void playMusic(const GameState& game) {
-    constexpr i32 OtherTrack = 12;
-    const i32 winner = game.podiumPlaces[0] - Model::Podium0;
-    const bool known = winner >= 0 && winner < num(CharacterId::Zyrox);
-    Xa_PlayTrack(XaCategory::Music, known ? CharacterTable[std::size_t(winner)].podiumMusic : OtherTrack);
 }
 }  // namespace
 

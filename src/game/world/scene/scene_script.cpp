@@ -63,15 +63,16 @@ constexpr auto Applause = pack({op(SetAnimation, 1), op(Animate, 0, ToEnd, Once)
 constexpr auto Cast = pack({op(SetAnimation, 1), op(Animate, 0, ToEnd, 3), op(SetAnimation, 0), op(Animate, 0, ToEnd, Once), jump(SceneScript::Cast)});
 
 constexpr int Pause = 15, Reading = 125;
+constexpr SceneCommand Song = op(PlaySong, ids::Song::Level);
 #define LINE(number) say(number), op(WaitFrames, Reading), say(Silent), op(WaitFrames, Pause)
-constexpr auto AdventureCamera = pack({op(SetEndLevel, ids::Level::DriftwoodShore), op(WaitFrames, 30), LINE(SceneLine::Adventure0),
+constexpr auto AdventureCamera = pack({op(SetEndLevel, ids::Level::DriftwoodShore), Song, op(WaitFrames, 30), LINE(SceneLine::Adventure0),
                                        LINE(SceneLine::Adventure1), LINE(SceneLine::Adventure2), LINE(SceneLine::Adventure3), op(EndScene)});
-constexpr auto EndingCamera = pack(
-    {op(SetEndLevel, ids::Level::Credits44), op(WaitFrames, 30), LINE(SceneLine::Ending0), LINE(SceneLine::Ending1), LINE(SceneLine::Ending2), op(EndScene)});
-constexpr auto FinalEndingCamera = pack({op(SetEndLevel, ids::Level::Credits44), op(WaitFrames, 30), LINE(SceneLine::FinalEnding0),
+constexpr auto EndingCamera = pack({op(SetEndLevel, ids::Level::Credits44), Song, op(WaitFrames, 30), LINE(SceneLine::Ending0), LINE(SceneLine::Ending1),
+                                    LINE(SceneLine::Ending2), op(EndScene)});
+constexpr auto FinalEndingCamera = pack({op(SetEndLevel, ids::Level::Credits44), Song, op(WaitFrames, 30), LINE(SceneLine::FinalEnding0),
                                          LINE(SceneLine::FinalEnding1), LINE(SceneLine::FinalEnding2), op(EndScene)});
 #undef LINE
-constexpr auto OtherCamera = pack({op(SceneOp::WaitForCamera), op(EndScene)});
+constexpr auto OtherCamera = pack({Song, op(SceneOp::WaitForCamera), op(EndScene)});
 
 constexpr const u8* Scripts[] = {Still.data(),        Animated.data(),          Joy.data(),        Applause.data(), Cast.data(), AdventureCamera.data(),
                                  EndingCamera.data(), FinalEndingCamera.data(), OtherCamera.data()};

@@ -63,6 +63,7 @@ void loadScript(GameState& game, BossWeapons& boss) {
     boss.script[count] = {};
     boss.step = 0;
 }
+bool hasScript(const BossWeapons& boss) { return boss.script[0].count; }
 
 const BossStep& currentStep(GameState& game, BossWeapons& boss) {
     if (u32(boss.step) >= u32(MostSteps) || !boss.script[boss.step].count) loadScript(game, boss);
@@ -86,16 +87,17 @@ void stepOn(GameState& game, BossWeapons& boss, const Driver& d) {
 void rearm(const GameState& game, BossWeapons& boss, const BossStep& step) {
     constexpr u32 Longer = 0x10;
     i32 wait = step.delay + (GameRng_Step(boss.rngState) & Longer ? 28 : 12);
-    if (!ApRace_HasOwnDifficulty()) wait += 4 * game.difficulty;
+    const bool arcade = !(game.gameMode & GameMode::BossRace) && !ApRace_HasOwnDifficulty();
+    if (arcade) wait += 4 * game.difficulty;
     boss.countdown = i16(fps60Mode ? 2 * wait : wait);
 }
 
-// After a while it looks for a faster lane.
+// After a second it looks for a faster lane.
 void changeLane(const GameState& game, BossWeapons& boss, const BossStep& step, Driver& d) {
-    constexpr i16 Patience = 30;
+    const i16 patience = fps60Mode ? 60 : 30;
     if (!(game.gameMode & GameMode::BossRace) || ApRace_IsRosterOverrideLive()) return;
-    if (step.values[1] || boss.ramp < Patience) {
-        ++boss.ramp;
+    if (step.values[1] || boss.ramp < patience) {
+        boss.ramp = i16(std::min(boss.ramp + 1, +patience));
         return;
     }
     boss.ramp = 0;
@@ -238,12 +240,21 @@ void Boss_Upkeep(GameState& game) {
     }
 }
 
+void Boss_ForgetLast() {
+    BossWeapons& boss = Boss_Weapons();
+    BossWeapons fresh = {};
+    fresh.bossLastRank = fresh.bossLastStep = fresh.bossLastTurboRank = -1;
+    std::copy(std::begin(boss.rngState), std::end(boss.rngState), fresh.rngState);
+    boss = fresh;
+}
+
 void Boss_UseScriptedWeapon(GameState& game, Driver& d) {
     BossWeapons& boss = Boss_Weapons();
-    if (!Robot_MayFire(d)) return rearm(game, boss, currentStep(game, boss));
+    const bool begins = !hasScript(boss);
     const BossStep step = currentStep(game, boss);
-    if (--boss.countdown > 0) return;
+    if (begins || !Robot_MayFire(d)) return rearm(game, boss, step);
     changeLane(game, boss, step, d);
+    if (--boss.countdown > 0) return;
     rearm(game, boss, step);
     act(game, boss, d, step);
     stepOn(game, boss, d);

@@ -1,9 +1,13 @@
+#include "core/ids/character.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
 #include "core/ids/level.h"
+#include "core/ids/model.h"
 #include "core/ids/progress.h"
 #include "game/engine/cards/progress.h"
+#include "game/engine/coll_query.h"
 #include "game/engine/driver.h"
+#include "game/world/hazards/letters.h"
 #include "game/world/race/race_result.h"
 #include "game/world/race/track_list.h"
 #include "tests/support/fresh_game.h"
@@ -69,6 +73,39 @@ TEST_F(RaceResult, AWonRaceGivesItsRewardAndALostOneIsRacedAgain) {
     Globals().pendingModeArg = -1;
     RaceResult_Continue(game);
     EXPECT_EQ(Globals().pendingModeArg, -1) << "once in a race";
+}
+
+TEST_F(RaceResult, ATokenRaceIsWonWithAllLetters) {
+    game.levelId = Level::MarlinBay;
+    game.gameMode = GameMode::Adventure;
+    game.gameMode2 = GameMode2::TokenRace;
+    game.drivers[0]->rank = 0;
+    Thread* const kart = static_cast<Thread*>(AllocMem(sizeof(Thread)));
+    kart->object = game.drivers[0];
+    CollQuery touch = {};
+    touch.testModel = Model::PlayerKart;
+    for (const i32 model : {Model::LetterV, Model::LetterE, Model::LetterK}) {
+        EXPECT_FALSE(RaceResult_IsWon(game)) << "one is missing";
+        Thread* const letter = static_cast<Thread*>(AllocMem(sizeof(Thread)));
+        letter->modelIndex = i16(model);
+        letter->instance = static_cast<Instance*>(AllocMem(sizeof(Instance)));
+        std::memset(static_cast<void*>(letter->instance.get()), 0, sizeof(Instance));
+        letter->instance->scale[0] = 4096;
+        ApLetter_OnTouched(letter, kart, &touch);
+        EXPECT_EQ(letter->instance->scale[0], 0) << "it is taken";
+    }
+    EXPECT_TRUE(RaceResult_IsWon(game));
+    game.drivers[0]->rank = 1;
+    EXPECT_FALSE(RaceResult_IsWon(game)) << "somebody was faster";
+}
+
+TEST_F(RaceResult, BeatenBossesAndGemCupsBringTheirRacers) {
+    const auto racers = [] { return Progress_Records().unlockBits[0] >> UnlockBit::Racer0 & 0x7F; };
+    game.gameMode = GameMode::Adventure | GameMode::BossRace;
+    game.bossId = i32(BossId::GrandOgu);
+    Progress_Records().unlockBits[0] = 0;
+    levelAfterContinue();
+    EXPECT_EQ(racers(), 1u << (num(CharacterId::GrandOgu) - num(CharacterId::Dapperton)));
 }
 
 TEST_F(RaceResult, TheLastCrystalWinsTheChallenge) {

@@ -1,0 +1,73 @@
+#include "game/world/hazards/letters.h"
+
+#include "core/ids/model.h"
+#include "core/ids/object.h"
+#include "core/ids/sound.h"
+#include "game/asks/checks.h"
+#include "game/engine/coll_query.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/sound/sound.h"
+#include "game/engine/transform.h"
+#include "game/engine/view/view_point.h"
+#include "game/world/hazards/level_objects.h"
+
+#include <algorithm>
+
+using namespace ids;
+
+namespace {
+constexpr i32 PassThrough = 2;
+constexpr i16 FullSize = 0x1800;
+
+struct LetterObject {
+    SVec3 angles;
+    i16 spare;
+};
+
+i32 numberOf(const Thread& letter) { return letter.modelIndex - Model::LetterV; }
+void setScale(Instance& instance, i16 scale) { std::fill(std::begin(instance.scale), std::end(instance.scale), scale); }
+
+// One that can't be taken yet is seen through.
+void showWhetherItCounts(Instance& instance, bool counts) {
+    constexpr u32 Colour = 0x0FFC8000;
+    constexpr i16 Faint = 2560;
+    instance.colour = counts ? Colour : 0;
+    instance.fade = counts ? i16(0) : Faint;
+}
+
+void turn(Thread* thread) {
+    constexpr i32 Spin = 64;
+    SVec3& angles = Thread_Object<LetterObject>(thread)->angles;
+    angles.y = i16((angles.y + (fps60Mode ? Spin / 2 : Spin)) & 0xFFF);
+    Matrix_FromAngles(thread->instance->matrix, angles);
+    if (thread->instance->scale[0]) showWhetherItCounts(*thread->instance, ApLetter_IsCollectable(numberOf(*thread)));
+}
+
+// From there it flies to its place on the screen.
+void notePlace(Driver& racer, const Instance& letter) {
+    if (racer.driverId >= Game().playerCount) return;
+    const CameraView& view = Game().viewRecords[racer.driverId];
+    const ViewPoint point = View_LoadAndProject(view, letter.matrix.t);
+    racer.cratePopupX = i16(view.x + point.x());
+    racer.cratePopupY = i16(view.y + point.y());
+}
+}  // namespace
+
+void Letter_Birth(Instance* instance) {
+    Thread* const thread = LevelObject_Birth(instance, "vek", sizeof(LetterObject), turn);
+    if (!thread) return;
+    thread->touch = ApLetter_OnTouched;
+    setScale(*instance, FullSize);
+}
+
+int ApLetter_OnTouched(Thread* letter, Thread* toucher, CollQuery* query) {
+    if (!toucher || !query || query->testModel != Model::PlayerKart || !letter->instance->scale[0]) return PassThrough;
+    if (!ApLetter_IsCollectable(numberOf(*letter))) return PassThrough;
+    Driver& racer = *Thread_Object<Driver>(toucher);
+    racer.crystals |= 1 << numberOf(*letter);
+    notePlace(racer, *letter->instance);
+    setScale(*letter->instance, 0);
+    Sound_PlayEffectDefault(Sound::Letter, SoundPlain);
+    ApLetter_OnCollected(numberOf(*letter));
+    return PassThrough;
+}

@@ -1,0 +1,8 @@
+// The letters V, E and K of a token race: its winner has found all three.
+#pragma once
+#include "game/engine/driver.h"
+
+inline constexpr i32 AllLetters = 7;  // Driver::crystals has a bit for each, from V on
+
+void Letter_Birth(Instance* instance);
+int ApLetter_OnTouched(Thread* letter, Thread* toucher, CollQuery* query);  // Thread::touch
