@@ -9,7 +9,8 @@
 #include "game/engine/game_state.h"
 
 // Defined in the files of the same names.
-extern const ApFeature ApRunLog, ApRaceWatch, ApReceivedItems, ApPlanWatch, ApHeldPlaces, ApMessageFeed, ApStatusFile, ApRewardMirror, ApRaceEntry, ApGoalWatch;
+extern const ApFeature ApRunLog, ApRaceWatch, ApReceivedItems, ApPlanWatch, ApHeldPlaces, ApMessageFeed, ApStatusFile, ApRewardMirror, ApRaceEntry, ApGoalWatch,
+    ApKestra;
 
 namespace {
 // The order counts: a feature sees what those before it have done in the same frame.
@@ -21,6 +22,7 @@ constexpr const ApFeature* Features[] = {
     &ApReceivedItems,  // the connection, and what comes from it
     &ApMessageFeed,   &ApStatusFile,
     &ApRewardMirror,  // what the player holds becomes what the game's doors and displays read
+    &ApKestra,        // masks from crates
     &ApGoalWatch,     // has he won?
     &ApRaceEntry,     // the race that he has entered
 };

@@ -9,6 +9,7 @@ struct GameState;
 
 // The tint that tells whether a crate still hides a check, as texture pages have it; 0 none.
 i32 ApSanity_MarkFor(const Instance* crate);
+bool ApKestra_HoldsMask(const Instance& crate);                            // a weapon crate that gives a mask and nothing else
 void ApSanity_OnCrateBroken(const Instance* crate, const Driver* driver);  // a weapon crate, a fruit crate or loose fruit
 
 struct SanityEntry {

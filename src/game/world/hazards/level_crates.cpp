@@ -107,7 +107,8 @@ int Crate_TouchCheck(Thread* thread, Thread* toucher, CollQuery* query) {
     if (!breakCrate(thread, Colour)) return PassThrough;
     if (!breaker) return PassThrough;
     ApSanity_OnCrateBroken(thread->instance, breaker);
-    if (Kart_IsHuman(*breaker)) Roulette_Start(*breaker);
+    if (!Kart_IsHuman(*breaker)) return PassThrough;
+    ApKestra_HoldsMask(*thread->instance) ? Roulette_Give(*breaker, Weapon::Mask) : Roulette_Start(*breaker);
     return PassThrough;
 }
 

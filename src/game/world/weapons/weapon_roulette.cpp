@@ -52,14 +52,17 @@ i16 frames(i16 count) { return fps60Mode ? i16(2 * count) : count; }
 
 i32 countOf(i32 weapon) { return weapon == Weapon::Bomb3 || weapon == Weapon::Missile3 ? 3 : 1; }
 
-void give(Driver& d) {
-    const i32 roll = MenuRng_Next() % Rolls;
-    const i32 weapon = ApItemsanity_Roulette(&d, Weapon_Roulette(d, roll), roll);
+void put(Driver& d, i32 weapon) {
     d.itemTimer = 0;
     d.weaponKind = u8(weapon);
     d.weaponCount = weapon == Weapon::None ? u8(0) : u8(countOf(weapon));
     d.itemBlink = u8(frames(Blink));
     if (weapon != Weapon::None && Kart_IsHuman(d)) Kart_PlaySound(d, Sound::Notice);
+}
+
+void draw(Driver& d) {
+    const i32 roll = MenuRng_Next() % Rolls;
+    put(d, ApItemsanity_Roulette(&d, Weapon_Roulette(d, roll), roll));
 }
 }  // namespace
 
@@ -78,9 +81,13 @@ void Roulette_Start(Driver& d) {
     d.itemTimer = frames(Turns);
 }
 
+void Roulette_Give(Driver& d, i32 weapon) {
+    if (d.weaponKind == Weapon::None) put(d, weapon);
+}
+
 void Roulette_Update(Driver& d) {
     if (d.itemBlink) --d.itemBlink;
-    if (d.weaponKind == Weapon::Roulette && --d.itemTimer <= 0) give(d);
+    if (d.weaponKind == Weapon::Roulette && --d.itemTimer <= 0) draw(d);
 }
 
 void Roulette_Hold(Driver& d) {

@@ -2,6 +2,7 @@
 #pragma once
 #include "game/engine/driver.h"
 
+void Roulette_Give(Driver& driver, i32 weapon);  // without a turn, when the slot is empty
 void Roulette_Start(Driver& driver);   // nothing while it holds a weapon
 void Roulette_Update(Driver& driver);  // once a frame
 void Roulette_Hold(Driver& driver);    // turns on

@@ -1,0 +1,162 @@
+#include "ap/runtime/kestra.h"
+
+#include "ap/contract/content_plan.h"
+#include "ap/contract/location_catalogue.h"
+#include "ap/contract/seed.h"
+#include "ap/runtime/features.h"
+#include "ap/runtime/race_entry.h"
+#include "ap/runtime/received_items.h"
+#include "ap/session/ap_session.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/item.h"
+#include "core/ids/kart.h"
+#include "core/ids/level.h"
+#include "core/ids/location.h"
+#include "core/ids/model.h"
+#include "core/log.h"
+#include "game/asks/crates.h"
+#include "game/engine/driver.h"
+#include "game/engine/formats/level_format.h"
+#include "game/engine/game_globals.h"
+
+#include <algorithm>
+#include <numeric>
+#include <vector>
+
+using namespace ids;
+
+namespace {
+constexpr std::size_t MostCrates = 64;
+constexpr i32 Neighbourhood = 64, Beginning = 8;  // shares of a lap
+
+// ---- the row of crates
+
+struct Crates {
+    std::vector<const InstanceDef*> all;
+    std::vector<i32> distances;
+};
+
+i32 distanceLeft(std::span<const Checkpoint> track, const SVec3& place) {
+    const auto squared = [&](const Checkpoint& point) {
+        const i64 x = point.position.x - place.x, y = point.position.y - place.y, z = point.position.z - place.z;
+        return x * x + y * y + z * z;
+    };
+    return std::ranges::min_element(track, {}, squared)->distance;
+}
+
+std::span<const Checkpoint> trackOf(const LevelHeader& level) {
+    const Checkpoint* const first = Level_Part(&level, level.checkpoints, level.checkpointCount);
+    return {first, first ? level.checkpointCount : 0};
+}
+
+bool collect(const LevelHeader& level, Crates& crates) {
+    const std::span<const Checkpoint> track = trackOf(level);
+    const InstanceDef* const all = Level_Part(&level, level.instances, level.instanceCount);
+    if (track.empty() || !all) {
+        ApLog_WriteLine("[AP KESTRA] refused: no checkpoint chain or no level instances\n");
+        return false;
+    }
+    for (const InstanceDef& object : std::span(all, level.instanceCount)) {
+        const ModelRecord* const model = Level_Part(&level, object.model);
+        if (!model || model->id != Model::WeaponCrate) continue;
+        if (crates.all.size() == MostCrates) {
+            ApLog_Print("[AP KESTRA] refused: more than %d weapon crates on levelID %d, census would be truncated\n", int(MostCrates), Level::OgusZiggurat);
+            return false;
+        }
+        crates.all.push_back(&object);
+        crates.distances.push_back(distanceLeft(track, object.position));
+    }
+    return true;
+}
+
+struct {
+    bool isCounted = false;
+    std::vector<const InstanceDef*> row;  // of the level that is loaded
+} s_crates;
+
+void tell(const KestraRow& row, const std::vector<i32>& distances, i32 length) {
+    if (row.refusal == KestraRow::None) {
+        const auto at = [&](std::size_t i) { return long(distances[std::size_t(row.crates[i])]); };
+        return ApLog_Print("[AP KESTRA] row selected on levelID %d from %d crates (trackLen=%ld): distToFinish %ld/%ld/%ld/%ld\n", Level::OgusZiggurat,
+                           int(distances.size()), long(length), at(0), at(1), at(2), at(3));
+    }
+    ApLog_Print("[AP KESTRA] refused: rc=%d crates=%d trackLen=%ld -- the four-box row could not be identified, every box stays vanilla\n", row.refusal,
+                int(distances.size()), long(length));
+    for (std::size_t i = 0; i < distances.size(); ++i) ApLog_Print("[AP KESTRA]   crate %d distToFinish=%ld\n", int(i), long(distances[i]));
+}
+
+void countCrates(const GameState& game) {
+    s_crates = {.isCounted = true, .row = {}};
+    Crates crates;
+    if (game.levelId != Level::OgusZiggurat || !game.level || !collect(*game.level, crates)) return;
+    const i32 length = trackOf(*game.level).front().distance;
+    const KestraRow row = KestraRow_Find(crates.distances, length);
+    tell(row, crates.distances, length);
+    if (row.refusal == KestraRow::None)
+        for (const i32 place : row.crates) s_crates.row.push_back(crates.all[std::size_t(place)]);
+}
+
+// ---- Kestra Madness
+
+enum class Told { Nothing, Waits, Keeps };
+struct {
+    bool isArmed = false;
+    Told told = Told::Nothing;
+} s_madness;
+
+bool isOnMadness() {
+    const PlanPad* const pad = RaceEntry_Pad();
+    const PlanPackage* const package = pad ? ContentPlan_GetEntryRecord(pad->packageIndex) : nullptr;
+    return package && KnownTracks_IsPairOf(g_communityTables.kestraPairs, package->files.levSha256, package->files.vrmSha256);
+}
+
+bool mayHaveMask() {  // where weapons have to be found, the Mask has to be found first
+    const bool isFree = !ApSession_IsSlotLocation(Loc::itemsanity(1, false)), has = isFree || ApItems_Count(Items::weapon(Weapon::Mask)) > 0;
+    const Told now = has ? Told::Keeps : Told::Waits;
+    if (s_madness.told != now)
+        ApLog_Print("[AP KESTRA MADNESS] on Kestra Madness: %s\n", has ? "the weapon slot keeps a Mask" : "waiting for the Mask item (Itemsanity)");
+    s_madness.told = now;
+    return has;
+}
+
+void refill(GameState& game) {
+    constexpr u32 NotRunning = 0x2020204F;  // pauses, the fly-in, menus, the end and scenes
+    Driver* const player = game.drivers[0];
+    if (!player || Globals().loadStep != LoadStep::None || (game.gameMode & GameMode::RaceOver)) {
+        s_madness.isArmed = false;
+        return;
+    }
+    if (game.startCountdown > 0) s_madness = {.isArmed = true, .told = Told::Nothing};
+    if (game.startCountdown > 0 || !s_madness.isArmed || (game.gameMode & NotRunning) || !isOnMadness() || !mayHaveMask()) return;
+    const bool drives = player->kartState == KartState::Driving || player->kartState == KartState::Drifting;
+    if (!drives || player->weaponKind != Weapon::None || player->weaponCount || player->pendingHitKind || (player->kartFlags & KartFlag::MaskOn)) return;
+    player->weaponKind = Weapon::Mask;
+    player->weaponCount = 1;
+}
+
+void forget(GameState&) { s_crates = {}; }
+}  // namespace
+
+extern const ApFeature ApKestra{.frame = refill, .levelLoaded = forget, .stateRestored = forget};
+
+KestraRow KestraRow_Find(std::span<const i32> distances, i32 lapLength) {
+    if (lapLength <= 0) return {KestraRow::NoTrack, {}};
+    std::vector<i32> early;  // crates of the lap's beginning
+    for (i32 i = 0; i < i32(distances.size()); ++i)
+        if (distances[std::size_t(i)] >= lapLength - lapLength / Beginning) early.push_back(i);
+    const auto left = [&](std::size_t i) { return distances[std::size_t(early[i])]; };
+    std::ranges::stable_sort(early, std::greater(), [&](i32 i) { return distances[std::size_t(i)]; });
+    KestraRow row;
+    if (early.size() < row.crates.size()) return {KestraRow::TooFew, {}};
+    if (left(0) - left(3) > lapLength / Neighbourhood) return {KestraRow::TooLong, {}};
+    if (early.size() > row.crates.size() && left(3) - left(4) <= lapLength / Neighbourhood) return {KestraRow::NotAlone, {}};
+    std::copy_n(early.begin(), row.crates.size(), row.crates.begin());
+    return row;
+}
+
+bool ApKestra_HoldsMask(const Instance& crate) {
+    const GameState& game = Game();
+    if (game.levelId != Level::OgusZiggurat || !ApItems_Count(Items::id(Items::KestraHelper))) return false;
+    if (!s_crates.isCounted) countCrates(game);
+    return std::ranges::find(s_crates.row, crate.definition.get()) != s_crates.row.end();
+}
