@@ -10,6 +10,8 @@
 using namespace ids;
 
 namespace {
+constexpr int GoalReached = 30;
+
 class SeedRaces : public testing::Test {
 protected:
     PlayFolder play;
@@ -23,6 +25,18 @@ protected:
     void give(i64 item, int count) {
         while (count-- > 0) room.slot(1).items.push_back({.item = item, .location = -1, .player = 0, .flags = 1});
     }
+    void giveGems() {
+        for (int colour = 0; colour < 5; ++colour) give(Items::id(Items::RedGem + colour), 1);
+    }
+    void check(i64 location) {  // in an earlier session
+        room.slot(1).missing.erase(location);
+        room.slot(1).checked.insert(location);
+    }
+    int timesGoalWasTold() {
+        int times = 0;
+        for (const auto& command : room.commands("StatusUpdate")) times += command["status"] == GoalReached;
+        return times;
+    }
     ProgramEnd run(std::vector<std::string> variables) {
         ScriptedServer server(room);
         play.stage({{"room", {{"address", server.address()}, {"player", "Player"}}}});
@@ -32,6 +46,13 @@ protected:
     }
 };
 constexpr const char* Results = "VEK_DEV_PAD=1100:X,1160:X,1220:X";
+const std::vector<std::string> ToTheHub = {"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", "VEK_DEV_EXIT_FRAME=400"};
+
+struct GoalCase {
+    seed::Bosses bosses;
+    std::vector<i64> wins;  // that are asked for
+};
+class SeedGoal : public SeedRaces, public testing::WithParamInterface<GoalCase> {};
 }  // namespace
 
 TEST_F(SeedRaces, AWonRaceSendsItsCheckAlsoWhenAnItemHasSetItsReward) {
@@ -43,3 +64,36 @@ TEST_F(SeedRaces, AWonRaceSendsItsCheckAlsoWhenAnItemHasSetItsReward) {
     for (int rung = 0; rung < 5; ++rung) expected.insert(Loc::podium(7, rung));
     EXPECT_EQ(room.slot(1).checked, expected);
 }
+
+TEST_F(SeedRaces, APadLeadsWhereTheSeedSays) {
+    seat({.random = 1, .tracks = 18, .modes = seed::Trophy, .podiumRungs = 31});
+    const ProgramEnd end = run({"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", "VEK_DEV_ROUTE=-3748,3108,500",
+                                "VEK_DEV_PAD=2000:X,2100:X,2200:X,2300:X,2400:X,2500:X,2600:X", "VEK_DEV_EXIT_FRAME=2800"});
+    EXPECT_EQ(end.status, 0) << end.err;
+    for (const i64 location : room.slot(1).checked) std::printf("checked %ld\n", long(location));
+    std::puts(play.read("vek-ap.log").c_str());
+}
+
+TEST_F(SeedRaces, ABeatenZyroxIsACheckAndCountsForTheGoalAfterARestart) {
+    seat({.tracks = 18, .modes = seed::EveryMode, .bosses = seed::Bosses{.zyroxGoal = 1}});
+    const ProgramEnd end = run({"VEK_DEV_MODE=boss", "VEK_DEV_RACE=13", "VEK_DEV_PAD=1450:X,1500:X,1560:X,1620:X", "VEK_DEV_EXIT_FRAME=1700"});
+    EXPECT_EQ(end.status, 0) << end.err;
+    EXPECT_TRUE(room.slot(1).checked.contains(Loc::boss(4))) << play.read("vek-ap.log");
+    EXPECT_EQ(timesGoalWasTold(), 0) << "the Gems are missing";
+    giveGems();
+    run(ToTheHub);
+    EXPECT_EQ(timesGoalWasTold(), 1) << play.read("vek-ap.log");
+}
+
+TEST_P(SeedGoal, IsToldWithTheLastThingThatItAsksForAlsoAfterARestart) {
+    seat({.tracks = 18, .modes = seed::EveryMode, .bosses = GetParam().bosses});
+    for (const i64 win : GetParam().wins) check(win);
+    run(ToTheHub);
+    EXPECT_EQ(timesGoalWasTold(), 0) << "the Gems are missing\n" << play.read("vek-ap.log");
+    giveGems();
+    run(ToTheHub);
+    EXPECT_EQ(timesGoalWasTold(), 1) << play.read("vek-ap.log");
+}
+INSTANTIATE_TEST_SUITE_P(EachMode, SeedGoal,
+                         testing::Values(GoalCase{{.zyroxGoal = 0, .required = 4}, {Loc::boss(0), Loc::boss(1), Loc::boss(2), Loc::boss(3)}},
+                                         GoalCase{{.zyroxGoal = 2}, {Loc::boss(4), Loc::boss(5)}}));
