@@ -3,7 +3,7 @@
 #include "core/ids/location.h"
 #include "core/ids/progress.h"
 #include "tests/ap/contract/seed_room.h"
-#include "tests/support/play_folder.h"
+#include "tests/support/saved_adventure.h"
 
 #include <gtest/gtest.h>
 
@@ -52,6 +52,15 @@ struct GoalCase {
     seed::Bosses bosses;
     std::vector<i64> wins;  // that are asked for
 };
+
+struct PadCase {
+    const char *name, *route;  // to a pad of the hub
+    seed::Switches switches;
+    int frames;
+    std::set<i64> checks;
+};
+class SeedPads : public SeedRaces, public testing::WithParamInterface<PadCase> {};
+
 class SeedGoal : public SeedRaces, public testing::WithParamInterface<GoalCase> {};
 }  // namespace
 
@@ -65,13 +74,15 @@ TEST_F(SeedRaces, AWonRaceSendsItsCheckAlsoWhenAnItemHasSetItsReward) {
     EXPECT_EQ(room.slot(1).checked, expected);
 }
 
-TEST_F(SeedRaces, APadLeadsWhereTheSeedSays) {
-    seat({.random = 1, .tracks = 18, .modes = seed::Trophy, .podiumRungs = 31});
-    const ProgramEnd end = run({"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", "VEK_DEV_ROUTE=-3748,3108,500",
-                                "VEK_DEV_PAD=2000:X,2100:X,2200:X,2300:X,2400:X,2500:X,2600:X", "VEK_DEV_EXIT_FRAME=2800"});
-    EXPECT_EQ(end.status, 0) << end.err;
-    for (const i64 location : room.slot(1).checked) std::printf("checked %ld\n", long(location));
-    std::puts(play.read("vek-ap.log").c_str());
+TEST_F(SeedRaces, AnAdventureKeepsWhatWasWonInItBeforeItsPlayerJoinedTheRoom) {
+    seat(seed::Smallest());
+    Adventure_Save(play);
+    give(Items::id(Items::Trophy), 1);
+    run({"VEK_DEV_PAD=30:X:3,60:X:3,90:X:3", "VEK_DEV_ROUTE=-13048,7308,500", "VEK_DEV_EXIT_FRAME=800"});
+    EXPECT_NE(play.read("vek-ap.log").find("cleared unbacked reward bit 94"), std::string::npos) << "the room has given no Key";
+    const AdventureProfile saved = Adventure_Read(play);
+    EXPECT_TRUE(Adventure_Has(saved, RewardBit::HubBoss0));
+    EXPECT_TRUE(Adventure_Has(saved, RewardBit::Trophy0 + 15)) << "it was saved with what the room had given";
 }
 
 TEST_F(SeedRaces, ABeatenZyroxIsACheckAndCountsForTheGoalAfterARestart) {
@@ -97,3 +108,27 @@ TEST_P(SeedGoal, IsToldWithTheLastThingThatItAsksForAlsoAfterARestart) {
 INSTANTIATE_TEST_SUITE_P(EachMode, SeedGoal,
                          testing::Values(GoalCase{{.zyroxGoal = 0, .required = 4}, {Loc::boss(0), Loc::boss(1), Loc::boss(2), Loc::boss(3)}},
                                          GoalCase{{.zyroxGoal = 2}, {Loc::boss(4), Loc::boss(5)}}));
+
+TEST_P(SeedPads, LeadToTheRaceOfTheSeedAndItsChecks) {
+    const PadCase& c = GetParam();
+    seat(c.switches);
+    std::string presses = "VEK_DEV_PAD=700:X";
+    for (int frame = 750; frame < c.frames - 150; frame += 50) presses += ',' + std::to_string(frame) + ":X";
+    const ProgramEnd end = run({"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", c.route, presses, "VEK_DEV_EXIT_FRAME=" + std::to_string(c.frames)});
+    EXPECT_EQ(end.status, 0) << end.err;
+    EXPECT_EQ(room.slot(1).checked, c.checks) << play.read("vek-ap.log");
+    EXPECT_EQ(end.loads("hub2"), 2) << "before the race and after it";
+}
+INSTANTIATE_TEST_SUITE_P(EveryKind, SeedPads,
+                         testing::Values(PadCase{"Cup",
+                                                 "VEK_DEV_ROUTE=-3748,3108,500",
+                                                 {.tracks = 1, .modes = seed::Trophy, .gemCups = 5, .poolCups = 8, .shortCups = true, .cupSweeps = true},
+                                                 6800,
+                                                 {Loc::cupLeg(11), Loc::cupLeg(12), Loc::cupWin(1), Loc::cupSweep(1)}},
+                                         PadCase{"Arena", "VEK_DEV_ROUTE=-3748,1108,500", {.tracks = 1, .arenas = 7}, 3000, {Loc::Arenas[5].win}},
+                                         PadCase{"RelicRace",
+                                                 "VEK_DEV_ROUTE=-3748,6108,500",
+                                                 {.tracks = 1, .modes = seed::Relic},
+                                                 4000,
+                                                 {Loc::relic(0, 0), Loc::relic(1, 0), Loc::relic(2, 0)}}),
+                         [](const auto& info) { return std::string(info.param.name); });

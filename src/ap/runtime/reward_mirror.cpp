@@ -9,6 +9,7 @@
 #include "core/ids/location.h"
 #include "core/ids/progress.h"
 #include "core/log.h"
+#include "game/asks/checks.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/cards/token_colours.h"
 #include "game/engine/game_globals.h"
@@ -34,6 +35,7 @@ constexpr Group Groups[] = {{Items::Trophy, RewardBit::Trophy0, 16},
 i32 s_calls;
 Bits s_last;
 bool s_hasLast;
+Bits s_own;  // won without the room: they make way for what was received, and the saved adventure keeps them
 
 Bits read(const AdventureProfile& profile) {
     Bits bits;
@@ -100,6 +102,7 @@ void mirror(GameState& game) {
     for (const Group& group : Groups) placeCounted(group, bits);
     placeTokens(bits);
     placeGems(bits);
+    s_own |= before & ~bits;
     tellCleared(before, bits, game.levelId);
     if ((bits & ~before).any()) ApLog_WriteLine("[AP ITEM] applied received items to AdvProgress\n");
     latchGreeting(bits);
@@ -109,6 +112,12 @@ void mirror(GameState& game) {
     }
     tellUnmapped(bits);
 }
+
+void forgetInMenus(GameState& game) {  // another adventure may follow
+    if (game.gameMode & GameMode::MenuScene) s_own.reset();
+}
 }  // namespace
 
-extern const ApFeature ApRewardMirror{.frame = mirror};
+extern const ApFeature ApRewardMirror{.frame = mirror, .levelLoaded = forgetInMenus};
+
+void ApCheck_GiveBackRewards(AdventureProfile& profile) { write(profile, read(profile) | s_own); }

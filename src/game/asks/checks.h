@@ -2,12 +2,15 @@
 #pragma once
 #include "core/types.h"
 
+struct AdventureProfile;
 struct Driver;
 struct GameState;
 
 // Rewards go by their RewardBit, and by a CheckCode where only a seed knows of one. With a seed the bits tell what the player holds, not what he has won.
 bool RewardBit_IsDone(i32 code);            // won already
 bool ApCheck_TryUnlockRewardBit(i32 code);  // just won. False: there is no check behind it, and the player gets the reward itself
+// Before an adventure is saved: what was won in it without the seed comes back, though the seed has set it aside.
+void ApCheck_GiveBackRewards(AdventureProfile& profile);
 
 void ApCheck_LapCompleted(GameState& game, Driver& kart, u32 flags);  // flags: GameMode
 void ApCap_NoteWeaponUse(const Driver& driver, i32 weapon);

@@ -1,5 +1,6 @@
 #include "game/engine/cards/slots_save.h"
 
+#include "game/asks/checks.h"
 #include "game/engine/cards/card_driver.h"
 #include "game/engine/cards/card_flow.h"
 #include "game/engine/game_globals.h"
@@ -172,6 +173,7 @@ bool SlotsSave_StoreProfile(u32 profile) {
     }
     if (!MemCardFlow_StoreSlots()) return false;
     SaveRecord& slots = *g.slotsSaveBuffer;
+    ApCheck_GiveBackRewards(Progress_Adventure());
     slots.profile[profile] = Progress_Adventure();
     s_played = i32(profile);
     prepareRoom(profile);
