@@ -11,6 +11,7 @@ void SaveRoom_SetRoomsFolder(const std::string& folder);  // where the rooms of 
 int SaveRoom_FindSoloSlot(const char* roomId, const char* player);  // player null: any. -1: none
 bool SaveRoom_GetShowServer();                                      // in summaries
 bool SaveRoom_SetShowServer(bool show);
+std::string SaveRoom_SummaryText(u32 slot);
 bool SaveRoom_SetActiveSlot(u32 slot);  // the one to start next
 int SaveRoom_TakeActiveSlot();          // once; -1: none
 

@@ -1,37 +1,11 @@
 // A pad goes through the menus of the real program. Where a way in or back were broken, the presses behind it would end up elsewhere.
+#include "tests/support/pad_presses.h"
 #include "tests/support/play_folder.h"
 
 #include <gtest/gtest.h>
-#include <utility>
-
-namespace {
-constexpr int Tap = 4, Slide = 13;  // frames until the next press counts
-
-// U D L R directions, X confirms, T goes back, Z is start, J and H are L1 and R1; a space waits for a screen that slides.
-class PadScript {
-public:
-    PadScript& see(const char* screen) {  // waits until it has come and stands; the program says which one did not
-        m_wait = std::string(screen) + "+";
-        m_frame = Slide;
-        return *this;
-    }
-    PadScript& press(const std::string& buttons) {
-        for (const char button : buttons) {
-            if (button != ' ') m_script += (m_script.empty() ? "" : ",") + std::exchange(m_wait, "") + std::to_string(m_frame) + ":" + button;
-            m_frame += button == ' ' ? Slide : Tap;
-        }
-        return *this;
-    }
-    std::string variable() const { return "VEK_DEV_PAD=" + m_script; }
-
-private:
-    int m_frame = 0;
-    std::string m_script, m_wait;
-};
-}  // namespace
 
 TEST(Menus, EveryEntryLeadsBackAndARaceStartsAndPauses) {
-    PadScript pad;
+    PadPresses pad;
     pad.see("title").press("Z");                                                                        // the show is over
     pad.see("menu").press("X").see("saves").press("T").see("menu").press("X").see("saves").press("X");  // adventure and back; an empty one begins in the garage
     pad.see("racers").press("X").see("name").press("DDRRX").press("ZZ");                                // a racer, a name, then cancel

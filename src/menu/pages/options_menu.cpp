@@ -6,6 +6,7 @@
 #include "menu/page.h"
 #include "menu/pages/backups_page.h"
 #include "menu/pages/cheats_page.h"
+#include "menu/pages/connection_page.h"
 #include "menu/pages/controls_menu.h"
 #include "menu/pages/mods_page.h"
 #include "menu/pages/options_pages.h"
@@ -24,8 +25,8 @@ struct OwnPage {
     void (*open)();
     bool atTitleOnly = false;
 };
-constexpr OwnPage OwnPages[] = {
-    {"Sound", SoundPage_Open}, {"Cheats", CheatsPage_Open}, {"Controls", ControlsMenu_Open}, {"Backups", BackupsPage_Open}, {"Mods", ModsPage_Open, true}};
+constexpr OwnPage OwnPages[] = {{"Sound", SoundPage_Open},       {"Connection", ConnectionPage_Open}, {"Cheats", CheatsPage_Open},
+                                {"Controls", ControlsMenu_Open}, {"Backups", BackupsPage_Open},       {"Mods", ModsPage_Open, true}};
 
 std::vector<OptionsPage> s_pages;
 

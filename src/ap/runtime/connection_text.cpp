@@ -1,0 +1,40 @@
+#include "ap/runtime/connection_text.h"
+
+#include "ap/session/ap_session.h"
+
+#include <string_view>
+
+namespace {
+struct Refusal {
+    std::string_view code;  // as the server has it
+    const char* text;
+};
+constexpr Refusal Refusals[] = {{"InvalidSlot", "Slot not found; case matters"}, {"InvalidPassword", "Wrong password"}};
+
+std::string failure() {
+    std::string text = ApSession_GetStatusText();
+    for (const Refusal& refusal : Refusals)
+        if (text.find(refusal.code) != text.npos) return refusal.text;
+    text.erase(text.find_last_not_of(' ') + 1);
+    return text.empty() ? "Connection error" : "Error: " + text;
+}
+
+std::string unreachable() {
+    constexpr std::size_t Longest = 16, Cut = 14;
+    const std::string& address = ApSession_GetDisplayAddress();
+    if (address.empty()) return "Cannot reach server, retrying";
+    return "Cannot reach " + (address.size() > Longest ? address.substr(0, Cut) + ".." : address) + ", retrying";
+}
+}  // namespace
+
+std::string ApUi_ConnectionStatusText() {
+    switch (ApSession_GetConnectionStatus()) {
+    case ApStatus::None: return "Not connected";
+    case ApStatus::Connecting: return "Connecting...";
+    case ApStatus::Connected: return "Connected";
+    case ApStatus::Failed: return failure();
+    case ApStatus::Unreachable: return unreachable();
+    case ApStatus::GaveUp: return "Auto-retry stopped, press Connect";
+    }
+    return {};
+}

@@ -1,0 +1,84 @@
+#include "core/ids/pad.h"
+#include "core/settings.h"
+#include "core/text_input.h"
+#include "game/engine/cards/slots_save.h"
+#include "game/engine/game_globals.h"
+#include "menu/menu.h"
+#include "menu/page.h"
+#include "menu/pages/connection_page.h"
+#include "solo/save_room.h"
+#include "tests/support/paper.h"
+#include "tests/support/work_folder.h"
+
+#include <cstring>
+#include <gtest/gtest.h>
+
+using namespace ids;
+
+namespace {
+class ConnectionPage : public testing::Test {
+protected:
+    WorkFolder folder;
+    Paper paper;
+    Settings settings = g_settings;
+
+    ConnectionPage() {
+        SaveRoom_Open("cards");
+        std::strcpy(g_settings.serverUri, "told:1");
+        std::strcpy(g_settings.slot, "Ann");
+        open();
+    }
+    ~ConnectionPage() {
+        SaveRoom_Open("");
+        g_settings = settings;
+    }
+    static void open() {
+        Pages_Begin(
+            "test", [] { return Page{.title = "Below", .choose = ConnectionPage_Open}; }, [] {});
+        press({PadBit::Cross});
+    }
+    static void press(std::initializer_list<u32> buttons) {
+        for (const u32 button : buttons) {
+            Globals().playerTapped[0] = button;
+            const Ptr<GameMenu> menu = Globals().activeMenu;
+            menu->onEvent(menu);
+        }
+    }
+    static void type(const char* text) {
+        press({PadBit::Cross});
+        TextInput_InsertText(text);
+        press({PadBit::Cross});
+    }
+    static SaveRoomRecord at(u32 slot) {
+        SaveRoomRecord room{};
+        SaveRoom_GetSlotRecord(slot, &room);
+        return room;
+    }
+};
+}  // namespace
+
+TEST_F(ConnectionPage, BeginsWithWhatTheSetUpWasToldAndKeepsWhatIsTyped) {
+    EXPECT_EQ(at(0).kind, SaveRoomKind::None) << "nothing is bound before the player does something";
+    press({PadBit::Right, PadBit::Down});  // the second save
+    type("2");
+    press({PadBit::Down, PadBit::Down});
+    type("secret");
+    EXPECT_EQ(at(0).kind, SaveRoomKind::None);
+    EXPECT_STREQ(at(1).server, "told:12");
+    EXPECT_STREQ(at(1).slot, "Ann");
+    EXPECT_STREQ(at(1).password, "secret");
+    EXPECT_EQ(SaveRoom_SummaryText(1), "Online: Ann @ told:12");
+    ASSERT_TRUE(SaveRoom_SetShowServer(false));
+    EXPECT_EQ(SaveRoom_SummaryText(1), "Online: Ann");
+}
+
+TEST_F(ConnectionPage, ClearsARoomOnlyWhenTheAnswerIsYes) {
+    press({PadBit::Down});
+    type("2");
+    const auto toClearRow = {PadBit::Down, PadBit::Down, PadBit::Down, PadBit::Down};
+    press(toClearRow);
+    press({PadBit::Cross, PadBit::Triangle});
+    EXPECT_EQ(at(0).kind, SaveRoomKind::Hosted);
+    press({PadBit::Cross, PadBit::Cross});
+    EXPECT_EQ(at(0).kind, SaveRoomKind::None);
+}

@@ -1,0 +1,27 @@
+// What a pad does in the real program, for VEK_DEV_PAD.
+#pragma once
+#include <string>
+#include <utility>
+
+// U D L R directions, X confirms, T goes back, Z is start, J and H are L1 and R1; a space waits for a screen that slides.
+class PadPresses {
+public:
+    PadPresses& see(const char* screen) {  // waits until it has come and stands; the program says which one did not
+        m_wait = std::string(screen) + "+";
+        m_frame = Slide;
+        return *this;
+    }
+    PadPresses& press(const std::string& buttons) {
+        for (const char button : buttons) {
+            if (button != ' ') m_script += (m_script.empty() ? "" : ",") + std::exchange(m_wait, "") + std::to_string(m_frame) + ":" + button;
+            m_frame += button == ' ' ? Slide : Tap;
+        }
+        return *this;
+    }
+    std::string variable() const { return "VEK_DEV_PAD=" + m_script; }
+
+private:
+    static constexpr int Tap = 4, Slide = 13;  // frames until the next press counts
+    int m_frame = 0;
+    std::string m_script, m_wait;
+};
