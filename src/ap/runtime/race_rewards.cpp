@@ -26,6 +26,7 @@ using namespace ids;
 
 namespace {
 constexpr i32 FirstBossCup = 1000, HubBosses = 4;
+bool s_lastWasCheck;
 
 i64 checkOf(i32 code) {  // -1: the seed has none
     const i64 location = ApLocation_ResolveId(code);
@@ -87,9 +88,22 @@ bool RewardBit_IsDone(i32 code) {
     return code >= 0 && code < RewardBit::Count && (Progress_Adventure().rewardBits[code / 32] >> (code % 32) & 1);
 }
 
+bool ApCheck_FindReward(i32 code, RewardCheck& check) {
+    const i64 location = checkOf(code);
+    if (location < 0) return false;
+    const ScoutedItem* const item = ApSession_GetScoutedItem(location);
+    const auto names = ApSession_GetScoutedItemNames(location);
+    check = {names ? names->item : "", names ? names->player : "", !item || item->player == ApSession_GetSlotNumber()};
+    return true;
+}
+
+bool ApCheck_GaveLastReward() { return s_lastWasCheck; }
+
 bool ApCheck_TryUnlockRewardBit(i32 code) {
+    s_lastWasCheck = false;
     if (!Race_AllowsChecks()) return false;
     const i64 location = checkOf(code);
+    s_lastWasCheck = location >= 0;
     location >= 0 ? reportReward(code, location) : tellNativeGrant(code);
     noteBoss(code);
     return location >= 0;

@@ -2,6 +2,8 @@
 #pragma once
 #include "core/types.h"
 
+#include <string_view>
+
 struct AdventureProfile;
 struct Driver;
 struct GameState;
@@ -9,6 +11,12 @@ struct GameState;
 // Rewards go by their RewardBit, and by a CheckCode where only a seed knows of one. With a seed the bits tell what the player holds, not what he has won.
 bool RewardBit_IsDone(i32 code);            // won already
 bool ApCheck_TryUnlockRewardBit(i32 code);  // just won. False: there is no check behind it, and the player gets the reward itself
+bool ApCheck_GaveLastReward();              // the last race was won for a check: there is no prize to hold
+struct RewardCheck {
+    std::string_view item, player;  // as the server names them, empty when unknown
+    bool own;                       // the finder's
+};
+bool ApCheck_FindReward(i32 code, RewardCheck& check);  // what lies behind it; false: there is no check
 // Before an adventure is saved: what was won in it without the seed comes back, though the seed has set it aside.
 void ApCheck_GiveBackRewards(AdventureProfile& profile);
 

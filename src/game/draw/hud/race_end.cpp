@@ -5,6 +5,7 @@
 #include "core/ids/pad.h"
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
+#include "game/asks/checks.h"
 #include "game/asks/menus.h"
 #include "game/draw/hud/counters.h"
 #include "game/draw/hud/crystal_challenge.h"
@@ -40,11 +41,12 @@ i32 nextFrame() {
 constexpr i32 RewardIn = 140, RewardOut = 230, SlideFrames = 8;
 
 void drawReward(const GameState& game, i32 frame) {
-    constexpr i32 Line = 166, Outside = 612, Centre = 256;
+    constexpr i32 Line = 166, CheckLines = 8, Outside = 612, Centre = 256;
     const i32 since = frame - Hud_Frames(RewardIn);
     if (since < 0 || frame >= Hud_Frames(RewardOut)) return;
     if (since == 0) Sound_PlayEffectDefault(Sound::Reward, SoundPlain);
     const i32 bit = RaceResult_RewardBit(game), x = Hud_Slide(since, Hud_Frames(SlideFrames), Outside, Centre);
+    if (RewardCheck check; ApCheck_FindReward(bit, check)) return FoundHere_Draw(bit, -1, {check.item, check.player, check.own}, x, Line - CheckLines);
     Font_DrawString(FoundHere_Title(bit), x, Line, Font::Big, TextColour::AlignCentre | (Hud_Blinks() ? TextColour::Red : TextColour::White));
 }
 

@@ -9,6 +9,7 @@
 #include "core/ids/progress.h"
 #include "core/ids/sound.h"
 #include "core/settings.h"
+#include "game/asks/checks.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/driver.h"
 #include "game/engine/formats/level_format.h"
@@ -149,7 +150,7 @@ void Cutscene_StartPodium() {
         if (game.podiumPlaces[i])
             Cutscene_BirthObject(game.podiumPlaces[i], Places[i].name, {stage, place.angles, Places[i].offset}, Places[i].yaw, Places[i].script);
     Podium_Birth(place);
-    if (game.sceneWord != Model::HudSize) Cutscene_BirthPrize(game, place);
+    if (game.sceneWord != Model::HudSize && !ApCheck_GaveLastReward()) Cutscene_BirthPrize(game, place);
     SceneCamera_Birth();
     playMusic(game);
 }
