@@ -7,6 +7,7 @@
 #include "core/ids/object.h"
 #include "core/ids/text.h"
 #include "game/asks/custom_tracks.h"
+#include "game/asks/records.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/formats/level_ghosts.h"
 #include "game/engine/game_globals.h"
@@ -202,7 +203,8 @@ static GhostTape* tapeOfTrack() {
     constexpr i32 Laps = 3;
     GameState& game = Game();
     const bool own = game.level && game.lapCount == Laps && !ActiveTrack_IsActiveFor(game.levelId, GameMode_ClassifyCurrent());
-    return own ? Level_GhostTape(*game.level, trackFlags() & SecondTape ? 1 : 0) : nullptr;
+    GhostTape* const tape = own ? Level_GhostTape(*game.level, trackFlags() & SecondTape ? 1 : 0) : nullptr;
+    return tape && Ghost_IsWhole(*tape) ? tape : nullptr;  // other discs may have something else in that place
 }
 
 static void insert(GhostPlayer& player, GhostTape& tape) {
