@@ -61,15 +61,20 @@ void noteBoss(i32 code) {
 
 // ---- what a race earns besides its reward
 
-void reportOwn(i64 location, const char* what, const PlanPad& pad) {
-    if (ApSession_IsSlotLocation(location))
-        ApCheck_ReportLocation(location, "[AP CHECK] %s entry=%s location=%ld\n", what, pad.displayName.c_str(), long(location));
-}
-
 void leaveCupLeg(const PlanPad& cup, const Driver& player) {
     if (player.rank) return;
-    reportOwn(RaceEntry_Leg()->location, "Cup Leg Victory", cup);
-    if (RaceEntry_CountWonLeg()) reportOwn(cup.sweepLocation, "Win All Legs", cup);
+    const char* const name = cup.displayName.c_str();
+    const i64 leg = RaceEntry_Leg()->location;
+    if (ApSession_IsSlotLocation(leg))
+        ApCheck_ReportLocation(leg, "[AP CHECK] cup %s leg %d Cup Leg Victory location=%ld\n", name, RaceEntry_Current()->leg + 1, long(leg));
+    if (RaceEntry_CountWonLeg() && ApSession_IsSlotLocation(cup.sweepLocation))
+        ApCheck_ReportLocation(cup.sweepLocation, "[AP CHECK] cup %s Win All Legs location=%ld\n", name, long(cup.sweepLocation));
+}
+
+void winVekFirst(const PlanPad& pad) {
+    if (ApSession_IsSlotLocation(pad.winLocation))
+        ApCheck_ReportLocation(pad.winLocation, "[AP CHECK] vek_first: content-plan VEK Challenge entry=%s first place, Trophy Race location %ld\n",
+                               pad.displayName.c_str(), long(pad.winLocation));
 }
 
 void leaveRelicRace(const GameState& game, const Driver& player) {
@@ -128,7 +133,7 @@ void ApEntry_OnRaceLeft(GameState& game) {
     const PlanPad* const pad = RaceEntry_Pad();
     if (pad && pad->isCup) return leaveCupLeg(*pad, *player);
     if (game.gameMode & GameMode::Relic) return leaveRelicRace(game, *player);
-    if (pad && pad->vekFirst && !player->rank && (game.gameMode2 & GameMode2::TokenRace)) reportOwn(pad->winLocation, "vek_first: Trophy Race", *pad);
+    if (pad && pad->vekFirst && !player->rank && (game.gameMode2 & GameMode2::TokenRace)) winVekFirst(*pad);
 }
 
 bool ApCup_IsRunning() { return RaceEntry_Leg(); }
