@@ -94,6 +94,9 @@ void LevelGate::passBlock(LevelBlock& block, u32 number, u32 vertices) {
         block.quadFlags = QuadFlag::NotSolid;
         leaveOut("pieces of ground");
     }
+    constexpr u32 Orders = 24, OrderBits = 31;
+    for (int shift = 8; shift < 28; shift += 5)
+        if ((block.drawWord >> shift & OrderBits) >= Orders) block.drawWord &= ~(OrderBits << shift);
     block.visibility = u16((number & ~(Bits - 1)) + Bits - 1 - number % Bits);  // the lists are this program's own
     passVisibility(block);
 }

@@ -27,7 +27,7 @@ bool ModelGate::readCommands(const ModelLod& lod, Needs& needs) {
 }
 
 bool ModelGate::hasFrame(u64 offset, u32 vertices) {
-    const ModelFrame* const frame = m_file.at<ModelFrame>(offset);
+    const ModelFrame* const frame = offset % 4 ? nullptr : m_file.at<ModelFrame>(offset);
     return frame && m_roles.claim(offset, sizeof *frame, WordRole::Checked) && m_file.at<u8>(offset + frame->verticesAt, 3 * u64(vertices));
 }
 
