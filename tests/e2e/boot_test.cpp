@@ -33,3 +33,12 @@ TEST(Boot, PlaysADiscThatHasItsPartsElsewhere) {
     EXPECT_EQ(hub.status, 0) << hub.err;
     EXPECT_TRUE(hub.said("Level 26 (hub2), load step 9")) << hub.out;
 }
+
+TEST(Boot, ATrackWithoutGroundLeadsBackToTheMenu) {
+    const PlayFolder play;
+    std::ofstream(play / "config.ini") << "[Video & QoL]\nskip_intro=1\n";
+    const ProgramEnd end = play.run({"--disc", TestDisc_Image("ground")}, {"VEK_DEV_FAST=1", "VEK_DEV_HIDDEN=1", "VEK_DEV_RACE=0", "VEK_DEV_EXIT_FRAME=600"});
+    EXPECT_EQ(end.status, 0) << end.err;
+    EXPECT_TRUE(end.said("The ground of the level is damaged. It comes from " + TestDisc_Image("ground").string())) << end.out;
+    EXPECT_EQ(end.loads("screen1"), 2);
+}

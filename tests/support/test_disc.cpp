@@ -19,6 +19,7 @@ constexpr Variant Variants[] = {{"good", ""},
                                 {"folder", "--damage folder"},
                                 {"archive", "--damage archive"},
                                 {"level", "--damage level"},
+                                {"ground", "--damage ground"},
                                 {"elsewhere", "--damage none --variant 1023"},  // differs where nobody tells how the game's disc is
                                 {"pal", "--variant 0 --region pal"},
                                 {"japan", "--region japan"},

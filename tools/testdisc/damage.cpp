@@ -1,5 +1,6 @@
 #include "damage.h"
 #include "core/ids/archive.h"
+#include "game/engine/formats/level_format.h"
 
 namespace {
 constexpr std::size_t RawBytes = 2352, UserAt = 24, UserBytes = 2048;
@@ -25,6 +26,7 @@ void Damage_Archive(Blob& archive, Damage damage) {
         const int file = ids::Archive::level(level) + 1;
         if (damage == Damage::Archive) setWord(archive, directoryEntry(file), Nonsense / u32(UserBytes));
         if (damage == Damage::Level) breakPointers(archive, file);
+        if (damage == Damage::Ground) setWord(archive, std::size_t(wordAt(archive, directoryEntry(file))) * UserBytes + 4, sizeof(LevelHeader));
     }
 }
 

@@ -8,9 +8,10 @@ enum class Damage {
     Sector,   // a sector of the archive has no sync pattern
     Folder,   // the root folder's first file is said to be far larger than the disc
     Archive,  // the archive's directory leads outside the archive
-    Level     // the pointers of all levels lead outside their files
+    Level,    // the pointers of all levels lead outside their files
+    Ground    // the tracks have their ground where something else lies
 };
-constexpr const char* DamageNames[] = {"none", "cut", "sector", "folder", "archive", "level"};
+constexpr const char* DamageNames[] = {"none", "cut", "sector", "folder", "archive", "level", "ground"};
 
 void Damage_Archive(Blob& archive, Damage damage);
 void Damage_Image(Blob& image, const std::vector<DiscFile>& files, Damage damage);  // a raw one

@@ -43,7 +43,8 @@ static void enterLevel() {
     for (const std::string& part : verdict.leftOut) NativeLog_Print("[VEK] Level %d: damaged, left out: %s\n", Game().levelId, part.c_str());
     if (!verdict.refusal) return;
     const bool custom = ActiveTrack_IsActiveFor(Game().levelId, GameMode_ClassifyCurrent());
-    Notice_Print("%s It comes from %s.\n", verdict.refusal, custom ? "a custom track" : Disc_CurrentPath().c_str());
+    const std::string& image = Disc_CurrentPath();
+    Notice_Print("%s It comes from %s.\n", verdict.refusal, custom ? "a custom track" : image.empty() ? "the game's folder" : image.c_str());
     g.levelHeader = nullptr;
 }
 
