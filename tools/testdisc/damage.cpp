@@ -26,7 +26,7 @@ void Damage_Archive(Blob& archive, Damage damage) {
         const int file = ids::Archive::level(level) + 1;
         if (damage == Damage::Archive) setWord(archive, directoryEntry(file), Nonsense / u32(UserBytes));
         if (damage == Damage::Level) breakPointers(archive, file);
-        if (damage == Damage::Ground) setWord(archive, std::size_t(wordAt(archive, directoryEntry(file))) * UserBytes + 4, sizeof(LevelHeader));
+        if (damage == Damage::Ground && level == 0) setWord(archive, std::size_t(wordAt(archive, directoryEntry(file))) * UserBytes + 4, sizeof(LevelHeader));
     }
 }
 

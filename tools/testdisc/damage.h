@@ -9,7 +9,7 @@ enum class Damage {
     Folder,   // the root folder's first file is said to be far larger than the disc
     Archive,  // the archive's directory leads outside the archive
     Level,    // the pointers of all levels lead outside their files
-    Ground    // the tracks have their ground where something else lies
+    Ground    // the first track has its ground where something else lies
 };
 constexpr const char* DamageNames[] = {"none", "cut", "sector", "folder", "archive", "level", "ground"};
 
