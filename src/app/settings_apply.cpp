@@ -1,5 +1,6 @@
 // What the rooms of the program keep of the player's settings.
 #include "core/settings.h"
+#include "core/window_view.h"
 #include "game/engine/view/player_views.h"
 
 #include "game/draw/level_views.h"
@@ -7,8 +8,17 @@
 #include "psx/disc/voices.h"
 #include "renderer/renderer.h"
 #include "renderer/window.h"
+#include "renderer/window_services.h"
+
+// While the game runs; at the start others open the window and look for the voices.
+static void applyToRunningGame(const Settings& s) {
+    if (!g_windowView.window) return;
+    if (g_rendererOptions.fullscreen != int(s.fullscreen)) Window_SetFullscreen(s.fullscreen);
+    if (const i32 language = Voices_ClampLanguage(s.voices); language != g_voiceLanguage) Voices_PrepareLanguage(language);
+}
 
 void Settings_Apply() {
+    applyToRunningGame(g_settings);
     const Settings& s = g_settings;
     RendererOptions& o = g_rendererOptions;
     o.textureFiltering = s.textureFiltering;

@@ -222,7 +222,7 @@ i32 bindDrivers(GameState& game) {
 void checkDriverModels() {
     const GameGlobals& g = Globals();
     const RaceEntryState& entry = Race_EntryState();
-    if (entry.bossModelCharacter > 0 && !g.driverModels[1]) stopWithoutModel("VEK Native - Boss Opponent", "Boss opponent", entry.bossModelCharacter);
+    if (entry.bossModelCharacter >= 0 && !g.driverModels[1]) stopWithoutModel("VEK Native - Boss Opponent", "Boss opponent", entry.bossModelCharacter);
     for (i32 i = 0; i < entry.sideloadCount; ++i)
         if (!g.driverModels[i]) stopWithoutModel("VEK Native - Hit Character", "Required driver", entry.sideloadList[i]);
     for (i32 i = 0; i < entry.chaosExtraCount; ++i)

@@ -2,23 +2,40 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/icon.h"
 #include "core/ids/level.h"
+#include "core/ids/object.h"
 #include "core/ids/pad.h"
 #include "core/ids/text.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/picture/font.h"
+#include "game/engine/picture/menu_box.h"
 #include "menu/cheat_codes.h"
 #include "menu/game_menu.h"
 #include "menu/pages/title_flow.h"
 #include "menu/screens/garage.h"
 #include "menu/screens/main_menu.h"
 #include "menu/screens/movie_screen.h"
+#include "menu/text/ui_text.h"
+#include "psx/pad/controls.h"
 
 using namespace ids;
+
+// Nobody can know which keys the console's buttons are.
+static void tellKeys() {
+    const GameMenu* const menu = Globals().activeMenu;
+    if (!menu || (menu->flags & MenuFlag::CallbackOnly) || Controls_DeviceKind(Controls_PlayerDevice(0)) != DeviceKind::Keyboard) return;
+    const std::string keys = UiText_MapPadGlyphs("*: SELECT   ^: BACK");
+    constexpr i16 Middle = 256, Line = 199, Margin = 6;
+    const i16 width = i16(Font_MeasureAll(keys.c_str(), Font::Small) + 2 * Margin);
+    Font_DrawString(keys.c_str(), Middle, Line + 3, Font::Small, TextColour::White | TextColour::AlignCentre);
+    Menu_DrawBox({i16(Middle - width / 2), Line, width, 14}, BoxStyle::NoShadow | BoxStyle::Opaque, Game().drawBuffer->menuOtEntry);
+}
 
 void Menus_RunFrame(GameState& game) {
     const bool open = Globals().activeMenu || Globals().pendingMenu;
     if (open || (game.gameMode & GameMode::RaceOver)) GameMenu_ReadPads();
     if (open && game.levelId == Level::MainMenu && ButtonSequence_Check() && MainMenu_IsResting()) MainMenu_Open();  // it may have a new row
     if (open && Globals().loadStep == LoadStep::None) GameMenu_RunActive();
+    if (game.levelId == Level::MainMenu) tellKeys();
 }
 
 void Menus_RunLevel(GameState& game) {

@@ -19,6 +19,7 @@
 #include "menu/pages/load_save.h"
 #include "menu/pages/options_menu.h"
 #include "menu/screens/hint_menu.h"
+#include "states/viewer.h"
 
 #include <algorithm>
 #include <vector>
@@ -40,6 +41,7 @@ std::vector<u16> rowsFor(const GameState& game) {
     const u16 hints = Driver_HasHelperMask(0) ? Text::PauseHintsHelper : Text::PauseHintsVillain;
     if (game.gameMode & GameMode::Hub) return {Text::PauseResume, hints, Text::PauseOptions, Text::PauseQuit};
     if (game.gameMode & GameMode::Adventure) return {Text::PauseResume, ClientText::Restart, Text::PauseOptions, Text::PauseQuit};
+    if (g_viewer.active) return {Text::PauseResume, ClientText::Restart, ClientText::SelectTrack, Text::PauseOptions, Text::PauseQuit};  // it has its racer
     if (game.gameMode & GameMode::Cup) return {Text::PauseResume, ClientText::Restart, Text::SelectCharacter, Text::PauseOptions, Text::PauseQuit};
     return {Text::PauseResume, ClientText::Restart, Text::SelectCharacter, ClientText::SelectTrack, Text::PauseOptions, Text::PauseQuit};
 }
@@ -57,7 +59,14 @@ void leaveFor(MenuPage::Type page) {  // the race stands still until the screen 
     ApLevel_RequestLoad(Level::MainMenu);
 }
 
-void openAgain() { GameMenu_Open(PauseMenu_SelectForMode()); }
+u16 s_chosen;  // the text of the row that a page was opened from
+
+void openAgain() {
+    GameMenu* const menu = PauseMenu_SelectForMode();
+    for (i32 row = 0; row < GameMenu_RowCount(menu); ++row)
+        if (menu->rows[row].text == s_chosen) menu->currentRow = i16(row);
+    GameMenu_Open(menu);
+}
 
 // ---- leaving an adventure. What was won since the last save would be lost.
 
@@ -92,7 +101,8 @@ void quit(const GameState& game) {
 void onRow(GameMenu* menu) {
     if (menu->phase != 0) return;
     if (menu->currentRow < 0) return Pause_Close();
-    switch (menu->rows[menu->currentRow].text) {
+    s_chosen = menu->rows[menu->currentRow].text;
+    switch (s_chosen) {
     case ClientText::Restart: return restart();
     case Text::SelectCharacter: return leaveFor(MenuPage::CharacterSelect);
     case ClientText::SelectTrack: return leaveFor(MenuPage::TrackSelect);

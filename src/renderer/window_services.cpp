@@ -31,15 +31,22 @@ void Window_SavePlacement() {
     g_settings.windowHeight = now.height;
 }
 
-void Window_ToggleFullscreen() {
+static bool isFullscreen(SDL_Window* window) { return SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN; }
+
+bool Window_SetFullscreen(bool wanted) {
     SDL_Window* window = g_windowView.window;
-    if (!window) return;
-    const bool wasFullscreen = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN;
+    if (!window || isFullscreen(window) == wanted) return window;
     Window_SavePlacement();
-    if (!isDone(SDL_SetWindowFullscreen(window, !wasFullscreen), "change fullscreen")) return;
-    g_settings.fullscreen = !wasFullscreen;
-    if (wasFullscreen && !g_settings.windowMaximized) SDL_RestoreWindow(window);
+    if (!isDone(SDL_SetWindowFullscreen(window, wanted), "change fullscreen")) return false;
+    if (!wanted && !g_settings.windowMaximized) SDL_RestoreWindow(window);
     SDL_SyncWindow(window);
     Window_RefreshPixelSize();
+    return true;
+}
+
+void Window_ToggleFullscreen() {
+    const bool wanted = g_windowView.window && !isFullscreen(g_windowView.window);
+    if (!Window_SetFullscreen(wanted)) return;
+    g_settings.fullscreen = wanted;
     ConfigIni_Save();
 }

@@ -115,6 +115,10 @@ void Viewer_Input(ControllerRecord& pad) {
     }
     if (!v.playing) return;
     if (isAtEnd()) return end();
+    if ((Game().gameMode & GameMode::AnyPause) && !v.paused) {  // a menu is open, and the pad is for it
+        v.hasPrevious = false;
+        return;
+    }
     if (pad.packet) steerPlayback(pad.held);
     if (v.paused && !v.stepRequest) return neutralise(pad);
     if (!(Game().gameMode & GameMode::AnyPause)) playFrame(pad);

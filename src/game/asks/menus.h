@@ -2,6 +2,9 @@
 #pragma once
 #include "core/types.h"
 
+#include <string>
+#include <string_view>
+
 struct GameMenu;
 struct GameState;
 
@@ -16,6 +19,8 @@ bool PauseMenu_Open();                   // false when it can't be shown: the ra
 bool PauseMenu_IsShown();                // it, not a question over it
 bool Menu_IsOpen();                      // any menu that is not about to close
 bool Menu_FillsScreen();                 // the open one is a page of its own
+
+std::string UiText_MapPadGlyphs(std::string_view prompt);  // with the names of the first player's buttons or keys
 
 void RaceMenu_Open();                    // after a single race: once more, or away
 void HubRaceMenu_Open(i32 destination);  // which of a warp pad's races; answers with WarpPad_OnRaceChosen

@@ -34,3 +34,5 @@ struct ViewerCaption {
     bool paused;
 };
 ViewerCaption Viewer_Caption();
+
+inline bool Recording_LeavesPads() { return Replay_IsFps60() < 0 && !Viewer_Caption().speed; }  // the buttons are the player's own

@@ -1,5 +1,7 @@
 // Births of threads that bring no model of their own.
 #include "core/ids/object.h"
+#include "core/settings.h"
+#include "game/asks/recording.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/world/hazards/level_objects.h"
@@ -23,6 +25,7 @@ Thread* Camera_BirthThread(RaceCamera& camera, i32 view, Driver* driver, CameraV
     camera.driver = driver;
     camera.out = out;
     camera.flags = CameraFlag::Reset;
+    if (Recording_LeavesPads()) Globals().cameraChoice = g_settings.cameraFar;
     if (Game().playerCount == 1) camera.farChoice = camera.farChoiceSaved = i16(Globals().cameraChoice);
     return thread;
 }

@@ -61,7 +61,8 @@ std::string labelOf(const Row& row) {
     constexpr const char* Faces[] = {"*", "@", "^", "["};
     switch (row.kind) {
     case RowKind::Device: return "DEVICE";
-    case RowKind::Binding: return row.index < 4 ? UiText_MapPadGlyphs(Faces[row.index]) : std::string(Controls_ControlLabel(row.index));
+    case RowKind::Binding:
+        return row.index < 4 ? (hasGamepad() ? UiText_MapPadGlyphs(Faces[row.index]) : Faces[row.index]) : std::string(Controls_ControlLabel(row.index));
     case RowKind::Deadzone: return "Deadzone";
     case RowKind::Steering: return "Steering";
     case RowKind::Shortcut: return std::string(Controls_ShortcutLabel(row.index));
@@ -134,8 +135,8 @@ void draw(const std::vector<Row>& rows) {
 
 bool restore() {
     if (editsShortcuts()) {
-        Controls_ResetShortcuts();
-        return Controls_SaveIni();
+        Controls_ResetKeyboardAndShortcuts();
+        return true;
     }
     if (device() < 0) return false;
     Controls_ResetDevice(device());

@@ -11,11 +11,14 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_request.h"
 #include "menu/pages/dev_race_setup.h"
+#include "menu/pages/mods_page.h"
+#include "menu/pages/options_menu.h"
 #include "menu/pages/room_link_prompt.h"
 #include "menu/pages/setup_wizard.h"
 #include "menu/screens/main_menu.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <iterator>
 #include <utility>
 
@@ -45,6 +48,16 @@ void waitForDemo(GameState& game) {
         game.idleCountdown = fps60Mode ? 2 * Wait : Wait;
     else if (game.idleCountdown > 0 && --game.idleCountdown == 0)
         Title_StartDemo(game);
+}
+
+// Once, over the first main menu.
+void openDeveloperPages() {
+    static bool opened;
+    const char* const mods = std::getenv("VEK_DEV_MODS");
+    const bool options = std::getenv("VEK_DEV_OPTIONS"), wantsMods = mods && std::atoi(mods) > 0;
+    if ((!options && !wantsMods) || !MainMenu_IsResting() || std::exchange(opened, true)) return;
+    OptionsMenu_OpenTop(MainMenu_Open);
+    if (wantsMods) ModsPage_Open();
 }
 }  // namespace
 
@@ -82,6 +95,8 @@ void Title_Frame(GameState& game) {
             MainMenu_Open();
     } else if (g.activeMenu && RoomLinkPrompt_IsDue()) {
         RoomLinkPrompt_Open(MainMenu_Open);
+    } else if (g.activeMenu) {
+        openDeveloperPages();
     }
     waitForDemo(game);
 }

@@ -164,8 +164,8 @@ void move(CharSelectPlayer& player, u32 tapped) {
         if (tapped & button) return moveTo(player, CharSelect_NeighbourEntry(roster(), player.entry, step));
 }
 
-void confirm(CharSelectPlayer& player, i32 number) {
-    if (player.entry < 0 || isTaken(player.entry, number)) {
+void confirm(CharSelectPlayer& player) {
+    if (player.entry < 0) {
         Sound_PlayEffectDefault(Sound::MenuRefuse, SoundPlain);
         return;
     }
@@ -185,7 +185,7 @@ void steer(i32 number) {
     } else if (!player.confirmed) {
         if (tapped & PadBit::MenuPage) return stepPage(tapped & PadBit::L1 ? -1 : 1);
         move(player, tapped);
-        if (tapped & PadBit::MenuConfirm) confirm(player, number);
+        if (tapped & PadBit::MenuConfirm) confirm(player);
     }
 }
 
@@ -293,6 +293,11 @@ void drawHint() {
     constexpr i32 Line = 205;
     const i32 x = playerCount() == 3 ? 150 : ScreenWidth / 2;
     char hint[64];
+    for (i32 i = 1; i < playerCount(); ++i) {
+        if (Controls_PlayerDevice(i) >= 0) continue;  // else nobody could choose this racer, and nobody would know why
+        std::snprintf(hint, sizeof hint, "P%d: CONNECT A GAMEPAD", i + 1);
+        return Font_DrawString(hint, x, Line, Font::Small, playerColour(i) | TextColour::AlignCentre);
+    }
     const i32 device = g_controls.players[0].device;
     const std::string label = device >= 0 ? Controls_PadBindingLabel(device, Control::L2) : "";
     std::snprintf(hint, sizeof hint, "%s: %s STATS", label.empty() ? "L2" : label.c_str(), g_settings.characterStats ? "HIDE" : "SHOW");

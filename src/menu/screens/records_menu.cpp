@@ -11,6 +11,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/menu_box.h"
+#include "game/engine/picture/portrait.h"
 #include "game/engine/race_time.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/text/game_text.h"
@@ -19,6 +20,7 @@
 #include "menu/menu_block.h"
 #include "menu/screens/main_menu.h"
 #include "menu/screens/screen_slide.h"
+#include "states/records.h"
 
 using namespace ids;
 
@@ -35,8 +37,8 @@ void moveTo(i32 step) {
 void steer(u32 tapped) {
     RecordsMenuState& s = state();
     if (tapped & (PadBit::Left | PadBit::Right)) return moveTo(tapped & PadBit::Left ? -1 : 1);
-    if (tapped & (PadBit::Up | PadBit::Down)) {
-        s.relic ^= 1;
+    if (tapped & (PadBit::Up | PadBit::Down | PadBit::MenuPage)) {
+        (tapped & PadBit::MenuPage ? s.speedClass : s.relic) ^= 1;
         Sound_PlayEffectDefault(Sound::MenuMove, SoundPlain);
     }
     if (!(tapped & (PadBit::MenuBack | PadBit::MenuConfirm))) return;
@@ -45,20 +47,40 @@ void steer(u32 tapped) {
 }
 
 void drawEntry(const RecordEntry& entry, const char* rank, i32 x, i32 y) {
+    constexpr i32 SmallFace = 4096 * 7 / 16;
+    Hud_DrawPortrait(entry.character, x + 15, y - 1, SmallFace);
     Font_DrawString(rank, x, y + 3, Font::Small, TextColour::White);
-    Font_DrawString(entry.name, x + 34, y + 3, Font::Small, TextColour::Orange);
+    Font_DrawString(entry.name, x + 42, y + 3, Font::Small, TextColour::Orange);
     Font_DrawString(Time_FormatRaceTime(entry.time), x + 352, y, Font::Big, TextColour::LightBlue | TextColour::AlignRight);
+}
+
+// The target time and the two ghosts of a track.
+void drawLadder(u32 steps, i32 x, i32 y) {
+    constexpr i32 Count = 3, Step = 14, Large = 8192;
+    const GameState& game = Game();
+    for (i32 i = 0; i < Count; ++i)
+        Prim_AddIconGT4(game.iconTable[Icon::MapMarker], x + i * Step, y, game.drawBuffer->primitives, game.textOtEntry,
+                        Text_Colours(steps >> i & 1 ? TextColour::Gold : TextColour::Grey), 0, Large);
+}
+
+const RecordTable& tableOf(const RecordsMenuState& s, i32 level) {
+    const TrackRecords& records = Progress_Records().track[level];
+    if (s.relic) return records.relic;
+    return s.speedClass ? Records_RetailTableForTrack(level) : records.normal;
 }
 
 void draw(i32 offset) {
     const RecordsMenuState& s = state();
     const i32 level = TrackList_Row(s.track).level, left = 74 + offset, middle = 256 + offset;
-    const TrackRecords& records = Progress_Records().track[level];
-    const RecordTable& table = s.relic ? records.relic : records.normal;
+    const RecordTable& table = tableOf(s, level);
     const char* const title = Text_LookupString(levelTitle(level));
     Font_DrawString(title, middle, 10, Font::Big, TextColour::AlignCentre);
     Menu_DrawArrowPair(20 + offset, 490 + offset, 18);
     Font_DrawString(Text_LookupString(s.relic ? Text::RelicRace : Text::MainTimeTrial), middle, 32, Font::Small, TextColour::White | TextColour::AlignCentre);
+    Font_DrawString("L1 R1", 30 + offset, 32, Font::Small, TextColour::White);
+    Font_DrawString(Text_LookupString(s.speedClass ? ClientText::Cc200 : ClientText::Classic), 482 + offset, 32, Font::Small,
+                    TextColour::Orange | TextColour::AlignRight);
+    if (!s.speedClass) drawLadder(Progress_Records().track[level].flags, left + 310, 49);
 
     Font_DrawString(Text_LookupString(Text::BestLap), left, 50, Font::Small, TextColour::White);
     drawEntry(table.bestLap, "", left, 62);
@@ -84,6 +106,7 @@ void frame(GameMenu*) {
 void RecordsMenu_Enter() {
     RecordsMenuState& s = state();
     s = {};
+    s.speedClass = g_settings.speedClass == 1;
     Slide_Begin(s.slide);
     MainMenu_OpenScreen(frame, "records");
 }

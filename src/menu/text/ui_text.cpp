@@ -8,6 +8,7 @@
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/menu_box.h"
 #include "psx/gpu/draw_env_packet.h"
+#include "psx/pad/binding_names.h"
 #include "psx/pad/controls.h"
 #include "tracks/store/track_title.h"
 
@@ -224,10 +225,20 @@ void UiText_DrawNoticeBox(const char* title, const char* message, const char* li
     Menu_DrawBox({48, 70, 416, 100}, BoxStyle::NoShadow | BoxStyle::Opaque, layer(nullptr));
 }
 
+static std::string withKeyNames(std::string_view prompt, i32 device) {
+    std::string out;
+    for (const char c : prompt) {
+        const i32 control = c == '*' ? Control::Cross : c == '@' ? Control::Circle : c == '^' ? Control::Triangle : c == '[' ? Control::Square : -1;
+        out += control < 0 ? std::string(1, c) : Controls_PadBindingLabel(device, control);
+    }
+    return out;
+}
+
 std::string UiText_MapPadGlyphs(std::string_view prompt) {
     constexpr std::string_view Pictures = "*@[^", Letters = "ABXY";
-    std::string out(prompt);
     const i32 device = g_controls.players[0].device;
+    if (Controls_DeviceKind(device) == DeviceKind::Keyboard) return withKeyNames(prompt, device);
+    std::string out(prompt);
     SDL_Gamepad* const pad = device >= 0 && device < i32(g_controls.devices.size()) ? g_controls.devices[std::size_t(device)].gamepad : nullptr;
     const SDL_GamepadType type = pad ? SDL_GetGamepadType(pad) : SDL_GAMEPAD_TYPE_UNKNOWN;
     if (!g_settings.deviceAwareLabels || type < SDL_GAMEPAD_TYPE_STANDARD || type > SDL_GAMEPAD_TYPE_XBOXONE) return out;

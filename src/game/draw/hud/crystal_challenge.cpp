@@ -4,6 +4,7 @@
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
 #include "game/draw/hud/counters.h"
+#include "game/draw/hud/gauges.h"
 #include "game/draw/hud/hud_block.h"
 #include "game/draw/hud/hud_layout.h"
 #include "game/draw/hud/race_clock.h"
@@ -13,6 +14,7 @@
 #include "game/engine/picture/font.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/text/game_text.h"
+#include "game/world/kart/kart_overlays.h"
 #include "game/world/race/race_result.h"
 
 #include <cstdio>
@@ -24,8 +26,9 @@ constexpr HudSpot Caption = {20, 8}, TimeLeft = {20, 16}, Crystals = {404, 22};
 }  // namespace
 
 void CrystalChallenge_DrawHud(GameState& game) {
-    constexpr i32 SlideFrames = 5;
-    const Driver* const racer = game.drivers[0];
+    constexpr i32 SlideFrames = 5, BesideMeters = 73;
+    constexpr u32 ItemShade = 0x808080;
+    Driver* const racer = game.drivers[0];
     if (!racer) return;
     HudBlock& block = Hud_Block();
     if (racer->crystals > block.crystalsShown) block.crystalFrames = Hud_Frames(SlideFrames);
@@ -39,6 +42,10 @@ void CrystalChallenge_DrawHud(GameState& game) {
     Hud_DrawLapCount(Crystals.x, Crystals.y, *racer);
     Hud_DrawLabel(Text_LookupString(Text::CrystalChallenge), Caption.x, Caption.y, TextColour::Orange);
     Hud_DrawTimeLeft(TimeLeft.x, TimeLeft.y, Font::Big);
+    const HudLayout& layout = Hud_Layout(1);
+    Hud_DrawItemIcon(layout.item.x, layout.item.y, ItemShade, racer);
+    Hud_DrawSlideMeter(layout.meters.x, layout.meters.y, *racer);
+    Hud_DrawBigTimer(layout.meters.x - BesideMeters, layout.meters.y, *racer);
 }
 
 void CrystalChallenge_DrawResults(GameState& game) {

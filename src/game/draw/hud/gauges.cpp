@@ -81,12 +81,17 @@ void Hud_DrawReservesMeter(i32 x, i32 y, const Driver& racer) {
 namespace {
 struct Dial {
     i32 x, y, radius;
-    ScreenPoint at(i32 share, i32 length) const {  // share of 4096 from the left to the right; length in 256ths of the radius
-        const SinCos turn = Math_SinCos(share / 2);
+    i32 reach = 2048;                              // of 4096 around; it begins on the left
+    ScreenPoint at(i32 share, i32 length) const {  // share of 4096 of the way; length in 256ths of the radius
+        const SinCos turn = Math_SinCos(share * reach / 4096);
         return {i16(x - turn.cosine * radius / 4096 * length / 256), i16(y - turn.sine * radius / 4096 * length / 256)};
     }
 };
 u32 word(ScreenPoint p) { return u32(u16(p.x)) | u32(u16(p.y)) << 16; }
+
+void drawArc(const Dial& dial, i32 from, i32 to, i32 inner, u32 colour) {
+    Prim_AddPolyF4(arena(), Game().textOtEntry, colour, word(dial.at(from, 256)), word(dial.at(to, 256)), word(dial.at(from, inner)), word(dial.at(to, inner)));
+}
 }  // namespace
 
 void Hud_DrawSpeedometer(i32 x, i32 y, const Driver& racer) {
@@ -98,7 +103,16 @@ void Hud_DrawSpeedometer(i32 x, i32 y, const Driver& racer) {
     for (i32 i = 0; i < Segments; ++i) {
         const i32 from = i * Whole / Segments, to = from + Whole / Segments;
         const u32 colour = from >= share ? rgb(56, 56, 64) : rgb(i * 255 / (Segments - 1), 255 - i * 200 / (Segments - 1), 32);
-        Prim_AddPolyF4(arena(), Game().textOtEntry, colour, word(dial.at(from, 256)), word(dial.at(to, 256)), word(dial.at(from, Inner)),
-                       word(dial.at(to, Inner)));
+        drawArc(dial, from, to, Inner, colour);
     }
+}
+
+void Hud_DrawDriftRing(i32 x, i32 y, const Driver& racer) {
+    constexpr i32 Whole = 4096, Segments = 16, Inner = 176, Unit = 32;
+    const i32 charge = racer.slideCharge, most = racer.stats.slideChargeMax * Unit;
+    if (!charge || !most) return;
+    const Dial ring{x, y, Game().playerCount > 2 ? 8 : 14, Whole};
+    const i32 filled = std::clamp(Whole - charge * Whole / most, 0, Whole);
+    const u32 colour = Hud_SlideColour(charge, most, racer.stats.slideSweetSpot * Unit, g_settings.slideMeterColours);
+    for (i32 i = 0; i < Segments; ++i) drawArc(ring, i * Whole / Segments, (i + 1) * Whole / Segments, Inner, i * Whole / Segments < filled ? colour : Grey);
 }

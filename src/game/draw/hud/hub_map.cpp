@@ -3,6 +3,7 @@
 #include "core/ids/icon.h"
 #include "core/ids/model.h"
 #include "core/ids/object.h"
+#include "core/settings.h"
 #include "game/draw/hud/hud_layout.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
@@ -22,7 +23,7 @@ namespace {
 enum class State { Closed, Open, Done };
 
 u32 colourOf(State state) {
-    if (state == State::Open) return Hud_Blinks(16) ? TextColour::White : TextColour::Gold;
+    if (state == State::Open) return g_settings.mapFlash && Hud_Blinks(16) ? TextColour::White : TextColour::Gold;
     return state == State::Done ? TextColour::Platinum : TextColour::Red;
 }
 

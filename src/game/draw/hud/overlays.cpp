@@ -4,6 +4,7 @@
 #include "core/ids/icon.h"
 #include "core/ids/kart.h"
 #include "core/ids/text.h"
+#include "game/asks/menus.h"
 #include "game/asks/recording.h"
 #include "game/draw/hud/hud_layout.h"
 #include "game/engine/driver.h"
@@ -72,7 +73,7 @@ void Hud_DrawHitPopups(const CameraView& view, Driver& racer) {
 
 void Hud_DrawViewerCaption() {
     constexpr i32 Middle = 288, Top = 6, Margin = 12, Row = 12;  // between the clock and the laps
-    constexpr const char* Hints[] = {"* PLAY/PAUSE   [ STEP", "L - SPEED + R"};
+    const std::string hints[] = {UiText_MapPadGlyphs("* PLAY/PAUSE   [ STEP"), "L - SPEED + R"};
     const ViewerCaption viewer = Viewer_Caption();
     if (!viewer.speed) return;
     char caption[40];
@@ -80,8 +81,8 @@ void Hud_DrawViewerCaption() {
     Font_DrawString(caption, Middle, Top, Font::Small, TextColour::AlignCentre | TextColour::White);
     i32 width = 0;
     for (i32 i = 0; i < 2; ++i) {
-        Font_DrawString(Hints[i], Middle, Top + Row * (i + 1) + 2, Font::Small, TextColour::AlignCentre | TextColour::Orange);
-        width = std::max<i32>(width, Font_MeasureAll(Hints[i], Font::Small));
+        Font_DrawString(hints[i].c_str(), Middle, Top + Row * (i + 1) + 2, Font::Small, TextColour::AlignCentre | TextColour::Orange);
+        width = std::max<i32>(width, Font_MeasureAll(hints[i].c_str(), Font::Small));
     }
     Menu_DrawBox({i16(Middle - (width + Margin) / 2), Top + Row - 2, i16(width + Margin), 2 * Row + 4}, BoxStyle::NoShadow, Game().drawBuffer->menuOtEntry);
 }

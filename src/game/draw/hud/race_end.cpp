@@ -3,6 +3,7 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/icon.h"
 #include "core/ids/pad.h"
+#include "core/ids/progress.h"
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
 #include "game/asks/checks.h"
@@ -40,6 +41,16 @@ i32 nextFrame() {
 
 constexpr i32 RewardIn = 140, RewardOut = 230, SlideFrames = 8;
 
+const char* titleOf(i32 bit) {
+    constexpr struct {
+        i32 first, count;
+        const char* title;
+    } Others[] = {{RewardBit::Token0, 18, "VEK TOKEN WON"}, {RewardBit::HubBoss0, 4, "KEY WON"}, {RewardBit::GemCup0, 5, "GEM WON"}};
+    for (const auto& other : Others)
+        if (bit >= other.first && bit < other.first + other.count) return other.title;
+    return FoundHere_Title(bit);
+}
+
 void drawReward(const GameState& game, i32 frame) {
     constexpr i32 Line = 166, CheckLines = 8, Outside = 612, Centre = 256;
     const i32 since = frame - Hud_Frames(RewardIn);
@@ -47,7 +58,7 @@ void drawReward(const GameState& game, i32 frame) {
     if (since == 0) Sound_PlayEffectDefault(Sound::Reward, SoundPlain);
     const i32 bit = RaceResult_RewardBit(game), x = Hud_Slide(since, Hud_Frames(SlideFrames), Outside, Centre);
     if (RewardCheck check; ApCheck_FindReward(bit, check)) return FoundHere_Draw(bit, -1, {check.item, check.player, check.own}, x, Line - CheckLines);
-    Font_DrawString(FoundHere_Title(bit), x, Line, Font::Big, TextColour::AlignCentre | (Hud_Blinks() ? TextColour::Red : TextColour::White));
+    Font_DrawString(titleOf(bit), x, Line, Font::Big, TextColour::AlignCentre | (Hud_Blinks() ? TextColour::Red : TextColour::White));
 }
 
 // ---- who came in when: a row of faces
@@ -135,10 +146,13 @@ void RaceEnd_DrawStandings(GameState& game) {
 }
 
 void TimeTrial_DrawResults(GameState& game) {
-    constexpr i32 TableFrom = 40, Moving = 10, Outside = -110, TableX = 116;
-    const i32 frame = nextFrame();
+    constexpr i32 TableFrom = 40, Moving = 10, Outside = -110, TableX = 116, LeavesFrom = 1001, ClosesAfter = 1017;
+    const i32 frame = ++Hud_Block().panelFrames, leaving = frame - Hud_Frames(LeavesFrom);
     Hud_DrawTotalTimeBox(380, 100, ClockFlag::Compact | ClockFlag::Blink);
-    Hud_DrawBestTimesTable(Hud_Slide(frame - Hud_Frames(TableFrom), Hud_Frames(Moving), Outside, TableX), 18, 0);
+    Hud_DrawBestTimesTable(leaving > 0 ? Hud_Slide(leaving, Hud_Frames(Moving), TableX, Outside)
+                                       : Hud_Slide(frame - Hud_Frames(TableFrom), Hud_Frames(Moving), Outside, TableX),
+                           18, 0);
+    if (frame > Hud_Frames(ClosesAfter) && !RaceResult_IsLeft() && Globals().loadStep == LoadStep::None) return RaceResult_Continue(game);
     if (frame >= Hud_Frames(PromptFrom)) RaceEnd_OfferToContinue(game, 380, PromptY - 20);
 }
 
@@ -148,7 +162,7 @@ void ApHud_DrawRaceProgress(GameState& game) {
     Hud_DrawTimesPanel(0, 0);
     const i32 since = frame - Hud_Frames(TitleFrom);
     if (since >= 0 && RaceResult_IsWon(game)) {
-        Font_DrawString(FoundHere_Title(RaceResult_RewardBit(game)), Hud_Slide(since, Hud_Frames(SlideFrames), Outside, Centre), TitleY, Font::Big,
+        Font_DrawString(titleOf(RaceResult_RewardBit(game)), Hud_Slide(since, Hud_Frames(SlideFrames), Outside, Centre), TitleY, Font::Big,
                         TextColour::AlignCentre | TextColour::White);
     }
     if (frame >= Hud_Frames(PromptFrom)) RaceEnd_OfferToContinue(game, 256, PromptY);

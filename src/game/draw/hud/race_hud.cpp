@@ -1,11 +1,13 @@
 #include "game/draw/hud/race_hud.h"
 #include "game/asks/menus.h"
+#include "game/asks/recording.h"
 #include "game/draw/hud/chase_warning.h"
 
 #include "core/ids/game_mode.h"
 #include "core/ids/icon.h"
 #include "core/ids/kart.h"
 #include "core/ids/object.h"
+#include "core/ids/pad.h"
 #include "core/ids/text.h"
 #include "core/settings.h"
 #include "game/draw/hud/banners.h"
@@ -27,6 +29,7 @@
 #include "game/draw/icon_pieces.h"
 #include "game/draw/pause_icons.h"
 #include "game/draw/start_lights.h"
+#include "game/engine/controller.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/menu_box.h"
@@ -47,6 +50,16 @@ void drawGauges(const HudLayout& layout, const CameraView& view, const Driver& r
     Hud_DrawSlideMeter(meters.x, meters.y, racer);
     if (g_settings.reservesMeter) Hud_DrawReservesMeter(meters.x, meters.y - above, racer);
     if (g_settings.hudSpeedometer) Hud_DrawSpeedometer(speed.x, speed.y, racer);
+    if (g_settings.driftRing) Hud_DrawDriftRing(view.x + view.width * 5 / 8, view.y + view.height * 5 / 8, racer);
+    if (!Viewer_Caption().speed) return;
+    constexpr i32 BesideMeters = 73;
+    Hud_DrawBigTimer(meters.x - BesideMeters, meters.y, racer);
+    Hud_DrawSpeedMeter(meters.x, meters.y - above - 6, racer);
+}
+
+// The map or the speedometer: there is room for one.
+void chooseGauge() {
+    if (Recording_LeavesPads() && (Pad_Controllers().pads[0].pressed & PadBit::Triangle)) g_settings.hudSpeedometer = !g_settings.hudSpeedometer;
 }
 
 void drawPlayer(GameState& game, const CameraView& view, Driver& racer) {
@@ -91,11 +104,12 @@ void RaceHud_Begin(GameState& game) {
 }
 
 void RaceHud_DrawMain(GameState& game) {
+    chooseGauge();
     Hud_DrawViewerCaption();
     for (i32 seat = 0; seat < game.playerCount; ++seat)
         if (Driver* const racer = game.drivers[seat]) drawPlayer(game, game.viewRecords[seat], *racer);
     Hud_DrawPositions(game);
-    Minimap_Draw(game);
+    if (!g_settings.hudSpeedometer) Minimap_Draw(game);
 }
 
 namespace {
@@ -151,7 +165,7 @@ void drawPause(const GameState& game) {
 void Hud_DrawFrame(GameState& game) {
     HintSequence_DrawText();
     if (game.overlayIndex != Overlay::Race && game.overlayIndex != Overlay::Hub) return;
-    if (game.gameMode & GameMode::AnyPause) return drawPause(game);
+    if ((game.gameMode & GameMode::AnyPause) && !Viewer_Caption().paused) return drawPause(game);  // a recorded race that stands still tells how it goes on
     if (game.gameMode & GameMode::Hub) return drawHub(game);
     if (game.stateFlags & StateFlag::HudShown) Hud_DrawStartLights(game);
     RaceHud_Dispatch(game);

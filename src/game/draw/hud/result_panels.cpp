@@ -40,14 +40,13 @@ i32 totalWidth() { return Font_MeasureAll(Text_LookupString(Game().gameMode & Ga
 void drawRecord(const RecordEntry& record, i32 rank, i32 x, i32 y) {
     const GameState& game = Game();
     const bool isNew = rank == game.newTimeRank;
-    const i32 frame = fps60Mode ? game.frameCount / 2 : game.frameCount;
     const u32 own = u32(TextColour::Character0 + (record.character & 15));
     const char number[] = {char('1' + rank), 0};
     Font_DrawString(number, x - 50, y - 1, Font::Small, TextColour::White);
     Hud_DrawPortrait(record.character, x - 82, y);
-    Font_DrawString(record.name, x - 31, y, Font::Credits, isNew && (frame & 2) ? u32(TextColour::White) : own);
-    Font_DrawString(Time_FormatRaceTime(record.time), x - 31, y + 17, Font::Small, isNew && (frame & 2) ? TextColour::White : TextColour::Orange);
-    if (isNew) Prim_AddTranslucentRect({i16(x - 86), i16(y - 1), 171, 26}, Globals().highlightA, PrimBlend::Add, game.textOtEntry, game.drawBuffer->primitives);
+    Font_DrawString(record.name, x - 31, y, Font::Credits, isNew && Hud_Blinks(8) ? u32(TextColour::White) : own);
+    Font_DrawString(Time_FormatRaceTime(record.time), x - 31, y + 17, Font::Small, isNew ? TextColour::White : TextColour::Orange);
+    if (isNew) Menu_DrawBoxBorder({i16(x - 86), i16(y - 2), 172, 27}, 2, 2, Text_Colours(TextColour::White).corner[0], 0, game.textOtEntry);
 }
 
 const RecordTable* tableOf(i32 mode) {

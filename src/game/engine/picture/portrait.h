@@ -2,4 +2,5 @@
 #pragma once
 #include "core/types.h"
 
-void Hud_DrawPortrait(i32 character, i32 x, i32 y);  // as the tables have it
+inline constexpr i32 PortraitScale = 4096 * 3 / 4;  // as the tables have it
+void Hud_DrawPortrait(i32 character, i32 x, i32 y, i32 scale = PortraitScale);

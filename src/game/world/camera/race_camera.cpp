@@ -3,10 +3,13 @@
 #include "core/ids/kart.h"
 #include "core/ids/object.h"
 #include "core/ids/pad.h"
+#include "core/settings.h"
+#include "game/asks/recording.h"
 #include "game/engine/controller.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/scratchpad.h"
+#include "game/engine/surface.h"
 #include "game/world/camera/camera_follow.h"
 #include "game/world/camera/camera_intro.h"
 #include "game/world/camera/camera_script.h"
@@ -28,7 +31,7 @@ void switchDistance(RaceCamera& camera) {
     if (!(Pad_Controllers().pads[camera.view & 3].pressed & PadBit::L2Copy)) return;
     camera.farChoice = camera.farChoiceSaved = !camera.farChoice;
     camera.mode = CameraMode::Chase;
-    if (Game().playerCount == 1) Globals().cameraChoice = camera.farChoice;  // the next race begins with it
+    if (Game().playerCount == 1 && Recording_LeavesPads()) g_settings.cameraFar = camera.farChoice;  // the next race begins with it
 }
 
 bool isChasing(const RaceCamera& camera) {
@@ -67,6 +70,7 @@ void Camera_Update(Thread* thread) {
     if (Dev_CameraOverride(camera.view, &out->position.x, &out->angles.x)) PreciseCamera_Clear(camera.view);
     camera.previousMode = camera.mode;
     if (!camera.groundFound) camera.ground = nullptr;  // and with it what is seen from there
+    out->surface = camera.ground ? &Surface_For(camera.ground->terrain) : nullptr;
     if ((camera.flags & CameraFlag::Publish) && u32(camera.view) < std::size(Game().cameraPosition)) Game().cameraPosition[camera.view] = out->position;
     camera.flags &= ~(CameraFlag::Publish | CameraFlag::Reset | CameraFlag::Zoom);
 }

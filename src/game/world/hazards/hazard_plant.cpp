@@ -106,6 +106,8 @@ void spit(Thread* thread) {
         for (int i = 0; i < Drops; ++i) Particle_BirthAt(WeaponParticles::Spit, {t.x, t.y + Mouth, t.z});
     }
     if (!played(thread, 1)) return;
+    for (Driver* const kart : Game().drivers)
+        if (kart && kart->eatenBy == thread) kart->eatenBy = nullptr;
     plantOf(thread).atePlayer = 0;
     go(thread, idle, Idle);
 }

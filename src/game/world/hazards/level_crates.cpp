@@ -128,6 +128,8 @@ int Fruit_TouchCheck(Thread* thread, Thread* toucher, CollQuery* query) {
     Instance_SetScale(*thread->instance, 0);
     ApSanity_OnCrateBroken(thread->instance, kart);
     addFruit(*kart, 1);
+    thread->instance->thread = nullptr;  // it stays away: others need the thread
+    thread->flags |= ThreadFlag::Dead;
     return PassThrough;
 }
 

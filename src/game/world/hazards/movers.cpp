@@ -100,12 +100,14 @@ void rideKart(Instance& instance, const Mover& state, const MoverParameters& p) 
 }
 const MoverPath* pathOf(const MoverParameters& p) { return Level_Part(Game().level.get(), p.path); }
 
+i32 msUntil(i32 ticks) { return i32(i64(ticks) * 1000 / 960); }  // of the level, so that no part of one is ever lost
+
 void move(Instance& instance, Mover& state, const MoverDescription& d, const MoverParameters& p, i32 ticks) {
     const float phase = float(state.clock + d.phase) / float(std::max<u16>(d.period, 1)), turn = phase - std::floor(phase);
     const float amount = p.amplitude ? float(p.amplitude) / One : 1;
     const SinCos round = Math_SinCos(i32(turn * One));
     const float sine = float(round.sine) / One, cosine = float(round.cosine) / One;
-    const i32 elapsedMs = ticks * 1000 / 960, step = i32(ticks * 4096 / std::max<i32>(d.period, 1));
+    const i32 elapsedMs = msUntil(Game().levelTicks) - msUntil(Game().levelTicks - ticks), step = i32(ticks * 4096 / std::max<i32>(d.period, 1));
     switch (d.kind) {
     case MoverKind::Still:
     case MoverKind::PointPath:
@@ -139,8 +141,9 @@ bool stepEffect(Instance& instance, const MoverDescription& d, MoverEffect& effe
         Matrix_AxisRotation(instance.matrix, 1, i32(effect.angle) & 4095);
         return false;
     }
+    constexpr i32 TicksPerStep = 16;
     float angle = 0;
-    Mover_StepMotion(effect, angle);
+    for (i32 step = std::max(ticks / TicksPerStep, 1); step > 0 && effect.active; --step) Mover_StepMotion(effect, angle);
     if (angle != 0) Matrix_AxisRotation(instance.matrix, 1, i32(angle) & 4095);
     return true;
 }

@@ -1,5 +1,6 @@
 #include "game/world/kart/kart_drift.h"
 #include "core/ids/kart.h"
+#include "core/settings.h"
 #include "game/engine/game_globals.h"
 #include "game/world/kart/kart_motion.h"
 #include "game/world/kart/kart_steering.h"
@@ -79,7 +80,9 @@ bool Kart_TakeDriftBoost(Driver& d) {
         d.driftCounter = BoostsInDrift;
         return false;
     }
-    Kart_AddTurbo(&d, BoostTicks[1] - (BoostTicks[1] - BoostTicks[0]) * left / sweet, 0, BoostFire[d.driftCounter]);
+    const bool isPerfect = left * 4 <= sweet && Kart_TakesOption(d, g_settings.nfPerfectBoost);
+    const i32 ticks = BoostTicks[1] - (BoostTicks[1] - BoostTicks[0]) * left / sweet;
+    Kart_AddTurbo(&d, isPerfect ? ticks * 3 / 2 : ticks, 0, BoostFire[d.driftCounter]);
     d.kartFlags |= KartFlag::DriftStage;
     d.slideCharge = ++d.driftCounter < BoostsInDrift ? fullGauge(d) : 0;
     return true;

@@ -63,7 +63,7 @@ bool placeBeforeKeyDoor(GameState& game, Spawn& spawn) {
     const InstanceDef* const door = firstKeyDoor(*game.level);
     if (!door) return false;
     const auto [sine, cosine] = Math_SinCos(door->angles.y);
-    const i32 x = door->position.x + (cosine * Middle + sine * Distance) / 4096, z = door->position.z + (sine * Middle + cosine * Distance) / 4096;
+    const i32 x = door->position.x + (cosine * Middle + sine * Distance) / 4096, z = door->position.z + (cosine * Distance - sine * Middle) / 4096;
     spawn = {{i16(x), door->position.y, i16(z)}, door->angles.y + HalfTurn - QuarterTurn};
     game.gameMode2 |= GameMode2::FreezeDoor;
     return true;

@@ -1,4 +1,5 @@
 #include "game/world/kart/kart_turbo.h"
+#include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
 #include "core/ids/model.h"
 #include "core/ids/object.h"
@@ -13,6 +14,8 @@
 #include "game/engine/sound/voice_request.h"
 #include "game/world/kart/kart_tables.h"
 
+#include <cstdlib>
+
 namespace {
 using namespace ids;
 
@@ -24,6 +27,8 @@ struct Payout {
 };
 constexpr Payout Landings[] = {{1440, 256}, {960, 128}, {640, 0}};
 constexpr i32 LandingTurbo = 960;
+
+bool turnsRound(const Driver& d) { return d.speedTarget < 0 && std::abs(d.steerInput) >= 64; }  // on the brake
 
 bool hasFlame(const Driver& d) { return d.kartState != KartState::Spinning && d.kartState != KartState::MaskGrabbed && d.kartState != KartState::Blasted; }
 
@@ -68,6 +73,8 @@ void feedFlame(Driver& d, i32 ticks, i32 fireLevel) {
 }  // namespace
 
 bool Kart_IsHuman(const Driver& d) { return !(d.kartFlags & KartFlag::ComputerDriven); }
+
+bool Kart_TakesOption(const Driver& d, bool setting) { return setting && Kart_IsHuman(d) && !(Game().gameMode & GameMode::TimeTrial); }
 
 i32 Kart_FireLevel(const Driver& d) {
     constexpr i32 StrongBoost = 256, BlueBoost = 2048;
@@ -130,7 +137,7 @@ void Kart_UpdateReserves(Driver* driver) {
             }
     }
     if (d.reserves < 0) d.reserves = i16(std::min(d.reserves + ticks, 0));
-    if (d.reserves > 0) d.reserves = i16(std::max(d.reserves - ticks, 0));
+    if (d.reserves > 0 && !(turnsRound(d) && Kart_TakesOption(d, g_settings.nfUturn))) d.reserves = i16(std::max(d.reserves - ticks, 0));
     if (d.reserves > 0) return;
     d.turboSpeed = d.turboChain = 0;
     d.kartFlags &= ~(KartFlag::Turbo | KartFlag::PadTurbo);

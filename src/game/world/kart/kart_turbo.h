@@ -14,6 +14,7 @@ void Kart_UpdateReserves(Driver* driver);             // once a frame: they run 
 void Kart_HitReaction(Driver* driver, i32 strength);  // what a boost sounds like, by its fire level
 void Kart_PlaySound(const Driver& driver, i32 id);    // full and centred, with the echo of the place
 bool Kart_IsHuman(const Driver& driver);
+bool Kart_TakesOption(const Driver& driver, bool setting);  // one that makes boosts easier: for players, and in no time trial
 
 inline constexpr i32 HighestFireLevel = 3;
 i32 Kart_FireLevel(const Driver& driver);  // of its boost; the highest only with the option for blue fire, 0 without a boost

@@ -4,6 +4,7 @@
 #include "core/ids/kart.h"
 #include "core/ids/object.h"
 #include "core/ids/pad.h"
+#include "core/settings.h"
 #include "game/engine/controller.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/scratchpad.h"
@@ -19,6 +20,7 @@
 #include "tests/support/test_level.h"
 #include <cmath>
 #include <gtest/gtest.h>
+#include <utility>
 
 using namespace ids;
 
@@ -224,7 +226,7 @@ TEST_F(KartOnCourse, CameraStaysBehindAndOverTheGround) {
     EXPECT_GT(dx * Math_Sin(driver.headingYaw) + dz * Math_Cos(driver.headingYaw), 0) << "looks back from in front of the kart";
     Pad_Controllers().pads[0].pressed = PadBit::L2Copy;
     Camera_Update(thread);
-    EXPECT_TRUE(Globals().cameraChoice) << "and keeps the player's choice";
+    EXPECT_TRUE(std::exchange(g_settings.cameraFar, false)) << "and keeps the player's choice";
 }
 
 TEST_F(KartOnCourse, CameraZonesTakeTheView) {

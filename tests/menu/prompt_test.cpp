@@ -1,0 +1,14 @@
+// Prompts name the buttons of whoever plays.
+#include "menu/text/ui_text.h"
+#include "psx/pad/binding_names.h"
+#include "tests/support/virtual_pad.h"
+
+using Prompts = InputTest;
+
+TEST_F(Prompts, NameTheKeysOfAKeyboard) {
+    Controls_SetBinding(keyboard(), Control::Cross, SDL_SCANCODE_Q);
+    EXPECT_EQ(UiText_MapPadGlyphs("*: SELECT"), "Q: SELECT");
+    VirtualPad pad("A pad");
+    Input_RefreshDevices();
+    EXPECT_EQ(UiText_MapPadGlyphs("*: SELECT"), "A: SELECT");
+}
