@@ -146,8 +146,11 @@ private:
         const i32 marked = ContentPlan_ReadIntOr(check, "boost", -1);
         const bool stats = check.value("stats", false);
         place.maskHelps = check.value("boost_with_mask", false);
+        // Any box may hold the Mask, unless it is an item of the seed. Without Blue Fire no boost does instead.
+        const bool hasMask = place.maskHelps && !m_weaponsAreItems;
+        if (place.maskHelps && !hasMask && marked < 0) place.needs.push_back(count(Items::weapon(Weapon::Mask), 1));
         for (const Json& route : check.at("routes")) {
-            ModelWay way = {.race = race(route), .boost = std::max(marked, 0), .stats = stats};
+            ModelWay way = {.race = race(route), .boost = hasMask ? 0 : std::max(marked, 0), .stats = stats};
             const std::string& award = route.at("award").get_ref<const std::string&>();
             if (marked < 0 && m_model.boosts != ItemChain::Off && !isOneOf(OnTheWay, award) && award != "hit")
                 way.boost = m_turboPads.boostToFinish(find(m_entries, route["entry_id"]), route["leg_id"]);

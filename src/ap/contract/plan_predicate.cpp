@@ -36,6 +36,11 @@ i32 CompileGoalPredicate(std::vector<PredicateNode>& nodes, const Json& predicat
         const Json& ids = predicate.at(form->ids);
         node.ids = ids.is_array() ? ids.get<std::vector<i64>>() : std::vector<i64>{ids.get<i64>()};
     }
+    if (node.kind == PredicateNode::Distinct) {  // an item named twice is still one
+        std::ranges::sort(node.ids);
+        const auto repeats = std::ranges::unique(node.ids);
+        node.ids.erase(repeats.begin(), repeats.end());
+    }
     if (predicate.contains("count")) node.count = predicate["count"].get<i32>();
     nodes.push_back(std::move(node));
     return static_cast<i32>(nodes.size()) - 1;

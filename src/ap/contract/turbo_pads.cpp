@@ -13,6 +13,7 @@ TurboPads::TurboPads(const RecordIndex& tracks, const RecordIndex& packages, con
     m_boostsAreItems = ContentPlan_ReadIntOr(*capability, "boost_mode", 0) != 0;
     m_hardLogic = ContentPlan_ReadIntOr(*capability, "logic_difficulty", 0) == 2;
     m_finishFree = ContentPlan_Member(*capability, "finish_free");
+    m_finishFloors = ContentPlan_Member(*capability, "finish_floors");
 }
 
 i32 TurboPads::Track_SuperTurboPadClass(const Json& track) const {
@@ -24,7 +25,9 @@ i32 TurboPads::Track_SuperTurboPadClass(const Json& track) const {
         const i32 level = ContentPlan_ReadExactInteger(track.at("retail_id"), 0, 17);
         return level == BalloonHighway || level == MalgrimKeep || (level == ZyroxOutpost && !m_hardLogic) ? FullBoost : 0;
     }
-    if (m_finishFree && std::ranges::find(*m_finishFree, track.at("id")) != m_finishFree->end()) return 0;
+    const auto isIn = [&](const Json* list) { return list && std::ranges::find(*list, track.at("id")) != list->end(); };
+    if (isIn(m_finishFree)) return 0;
+    if (isIn(m_finishFloors)) return FullBoost;
     const Json* package = RecordIndex_Find(m_packages, track.at("package_id").get_ref<const std::string&>());
     const Json* measured = package ? ContentPlan_Member(package->at("capabilities"), "super_turbo_pads") : nullptr;
     return measured && *measured == false ? 0 : FullBoost;

@@ -17,5 +17,5 @@ private:
 
     const RecordIndex &m_tracks, &m_packages;
     bool m_boostsAreItems = false, m_hardLogic = false;
-    const Json* m_finishFree = nullptr;
+    const Json *m_finishFree = nullptr, *m_finishFloors = nullptr;  // ids of tracks whose reviewers have settled it
 };

@@ -28,6 +28,7 @@ LogicSource logicSource() {
     return {.logic = ContentPlan_Logic(),
             .held = ApItems_Count,
             .bossWins = [] { return ApBoss_CountWins(ApSession_GetBossWonBits()); },
+            .startItemsCounted = true,  // the room sends them, too
             .selectedRacer = num(toSlot(first)),
             .racersAreItems = racers.present,
             .boosts = LogicSource::Boosts(ContentPlan_Options().progressiveBoost)};

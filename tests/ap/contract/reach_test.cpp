@@ -2,6 +2,7 @@
 #include "ap/contract/ap_logic.h"
 #include "ap/contract/plan_model.h"
 #include "ap/contract/plan_sweep.h"
+#include "ap/contract/turbo_pads.h"
 #include "core/ids/item.h"
 #include "core/ids/location.h"
 #include "tests/ap/contract/seed_world.h"
@@ -159,4 +160,25 @@ TEST(SeedReach, BoostsOpenWhatTheSeedMarks) {
     SweepModel(model, ops, with);
     EXPECT_EQ(with.reachable, with.declared);
     EXPECT_TRUE(with.goalReachable);
+}
+
+TEST(SeedReach, ReviewersSettleWhatATrackAsksOfItsFinishers) {
+    const auto track = [](const char* id, const char* package) { return Json{{"id", id}, {"origin", "custom"}, {"package_id", package}}; };
+    const auto package = [](const char* id, bool pads) { return Json{{"id", id}, {"capabilities", {{"super_turbo_pads", pads}}}}; };
+    const Json plan = {{"tracks", {track("flat", "none"), track("floor", "none"), track("jumps", "pads"), track("free", "pads")}},
+                       {"packages", {package("none", false), package("pads", true)}},
+                       {"capability", {{"boost_mode", 1}, {"finish_free", {"free"}}, {"finish_floors", {"floor"}}}}};
+    const RecordIndex tracks = ContentPlan_IndexRecordsById(plan["tracks"], 4), packages = ContentPlan_IndexRecordsById(plan["packages"], 2);
+    const TurboPads pads(tracks, packages, plan);
+    std::vector<i32> boosts;
+    for (const Json& one : plan["tracks"]) boosts.push_back(pads.Track_SuperTurboPadClass(one));
+    EXPECT_EQ(boosts, (std::vector<i32>{0, 2, 2, 0}));
+}
+
+TEST(SeedReach, AnItemNamedTwiceIsOneSort) {
+    std::vector<PredicateNode> nodes;
+    const i32 rule = CompileGoalPredicate(nodes, {{"op", "distinct"}, {"items", {7, 7}}, {"count", 2}});
+    PredicateWorld world;
+    world.held = [](i64) { return 2; };
+    EXPECT_FALSE(EvaluatePredicate(nodes, rule, world));
 }
