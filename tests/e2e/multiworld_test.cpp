@@ -26,7 +26,7 @@ protected:
     int held(i64 item) { return int(std::ranges::count(room.slot(1).items, item, &ScriptedItem::item)); }
     ProgramEnd run(const char* exitFrame = "VEK_DEV_EXIT_FRAME=900") {
         ScriptedServer server(room);
-        play.stage({{"room", {{"address", server.address()}, {"player", "Player"}}}});
+        Adventure_BindRoom(play, server.address(), "Player");
         return play.play({IntoTheHub, exitFrame});
     }
     int said(const std::string& text) const {

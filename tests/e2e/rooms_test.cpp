@@ -39,3 +39,24 @@ TEST_F(JoinARoom, OnThePageConnection) {
     EXPECT_TRUE(chosen.complained("slot connected")) << chosen.err;
     EXPECT_EQ(rooms()[0]["slot"], "Player");
 }
+
+TEST_F(JoinARoom, WhenASaveWithoutOneIsLoaded) {
+    tellSetUp("Player");
+    PadPresses pad;
+    pad.see("title").press("Z").see("menu").press("X").see("saves").press("X").see("room").press("X DDDDX");  // set up, as the set-up was told
+    pad.see("hub").press("Z");
+    const ProgramEnd end = run(pad);
+    EXPECT_EQ(end.status, 0) << end.err;
+    EXPECT_TRUE(end.complained("slot connected")) << end.err;
+    EXPECT_NE(rooms()[0]["seed_name"], "");
+}
+
+TEST_F(JoinARoom, NotWithAWrongNameAndTheSavesAreThereAgain) {
+    Adventure_BindRoom(play, server.address(), "Nobody");
+    PadPresses pad;
+    pad.see("title").press("Z").see("menu").press("X").see("saves").press("X").see("room").press(std::string(40, ' ') + "DX T");  // edit and back
+    pad.press(std::string(40, ' ') + "T").see("saves").press("T").see("menu").press("D");
+    const ProgramEnd end = run(pad);
+    EXPECT_EQ(end.status, 0) << end.err;
+    EXPECT_TRUE(end.complained("slot refused")) << end.err;
+}

@@ -40,6 +40,7 @@ protected:
     ProgramEnd run(std::vector<std::string> variables) {
         ScriptedServer server(room);
         play.stage({{"room", {{"address", server.address()}, {"player", "Player"}}}});
+        Adventure_BindRoom(play, server.address(), "Player");  // for those who load it in the menus
         const std::string always[] = {"VEK_DEV_LAPS=1", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_BOT_SPEED=50", "VEK_DEV_NO_PICTURES=1"};
         variables.insert(variables.end(), std::begin(always), std::end(always));
         return play.play(variables);

@@ -8,10 +8,12 @@
 #include <cstring>
 #include <filesystem>
 #include <fstream>
+#include <nlohmann/json.hpp>
 
 using namespace ids;
 
 static constexpr const char* SlotsFile = "memcards/slot0/BASCUS-90817-SLOTS";
+static constexpr const char* RoomsFile = "memcards/slot0/BASCUS-90817-SLOTS.ap.json";
 static constexpr std::size_t Header = 256;
 
 static void win(AdventureProfile& profile, int bit) { profile.rewardBits[bit / 32] |= 1u << bit % 32; }
@@ -39,4 +41,11 @@ AdventureProfile Adventure_Read(const PlayFolder& play, int slot) {
     if (file.size() == Header + SlotsDataSize)
         std::memcpy(static_cast<void*>(&profile), file.data() + Header + offsetof(SaveRecord, profile) + std::size_t(slot) * sizeof profile, sizeof profile);
     return profile;
+}
+
+void Adventure_BindRoom(const PlayFolder& play, const std::string& server, const std::string& player) {
+    using json = nlohmann::json;
+    const json room = {{"kind", "hosted"}, {"server", server}, {"slot", player}};
+    std::filesystem::create_directories(play / "memcards/slot0");
+    std::ofstream(play / RoomsFile) << json{{"protocol", 2}, {"show_server", true}, {"slots", json::array({room, json(), json(), json()})}};
 }

@@ -7,3 +7,4 @@ bool Adventure_Has(const AdventureProfile& profile, int rewardBit);
 // A player with the key of the first boss; who has not heard the hints has the mask talk to him.
 void Adventure_Save(const PlayFolder& play, bool hintsHeard = true);
 AdventureProfile Adventure_Read(const PlayFolder& play, int slot = 0);
+void Adventure_BindRoom(const PlayFolder& play, const std::string& server, const std::string& player);  // the first one joins it when it is loaded

@@ -17,6 +17,7 @@
 #include "menu/menu_sound.h"
 #include "menu/pages/load_save.h"
 #include "menu/pages/page_list.h"
+#include "menu/pages/room_dialog.h"
 #include "menu/screens/load_save_icons.h"
 #include "menu/screens/main_menu.h"
 #include "menu/screens/screen_slide.h"
@@ -155,11 +156,15 @@ void draw(i32 offset) {
         SaveSlot_DrawEntry(profile(i), Left + i % Columns * StepX + offset, Top + i / Columns * StepY, i == row(), saves() ? -1 : i, BoxStyle::NoShadow);
 }
 
+void start() {
+    if (!SlotsSave_LoadProfile(u32(row()))) return ApLevel_RequestLoad(Level::Garage);
+    MainMenu_StartRace(Progress_Adventure().hubLevel);
+}
+
 void leave(bool forward) {
     LoadSave_KillIcons();
     if (!forward) return MainMenu_Open();
-    if (!SlotsSave_LoadProfile(u32(row()))) return ApLevel_RequestLoad(Level::Garage);
-    MainMenu_StartRace(Progress_Adventure().hubLevel);
+    RoomDialog_Open(u32(row()), start, LoadSaveScreen_Open);
 }
 
 void frame(GameMenu* menu) {
