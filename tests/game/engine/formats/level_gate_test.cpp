@@ -121,6 +121,21 @@ TEST(LevelGate, TakesOutWhatLeadsAstray) {
     EXPECT_STREQ(LevelGate_Pass(empty.data()).refusal, "The level has no ground.");
 }
 
+TEST(ModelGate, RefusesARacerThatLeadsIntoTheProgram) {
+    const auto copy = [] { return LevelCopy_Make(TestLevel_File(Archive::SingleModel0), {}, sizeof(ModelRecord)).value(); };
+    const auto passes = [&](void (*damage)(ModelRecord & model, ModelLod & lod)) {
+        LevelCopy racer = copy();
+        ModelRecord& model = *racer.data().at<ModelRecord>(0);
+        damage(model, *racer.data().find(model.lods));
+        return ModelGate_PassAlone(racer.data());
+    };
+    EXPECT_TRUE(passes([](ModelRecord&, ModelLod&) {}));
+    EXPECT_FALSE(passes([](ModelRecord& model, ModelLod&) { model.lods.raw = 0x00401000; }));
+    EXPECT_FALSE(passes([](ModelRecord& model, ModelLod&) { model.lodCount = 30000; }));
+    EXPECT_FALSE(passes([](ModelRecord&, ModelLod& lod) { lod.commands.raw = 0x00401000; }));
+    EXPECT_FALSE(passes([](ModelRecord&, ModelLod& lod) { lod.colours.raw = 0xFFFFFFF0; }));
+}
+
 // VEK_FUZZ_SECONDS=900 goes on for as long.
 TEST(LevelGate, WhatPassesCanBeDrawnAndDriven) {
     const char* const wanted = std::getenv("VEK_FUZZ_SECONDS");
