@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <numeric>
 
 using namespace ids;
 
@@ -127,11 +128,11 @@ std::vector<std::string> ApGoal_FormatProgressLines(const GoalProgress& progress
         lines.push_back(std::string(name) + " " + std::to_string(std::min(held, wanted)) + "/" + std::to_string(wanted));
     };
     const SlotOptions& options = ContentPlan_Options();
-    const i64 colours = std::ranges::count_if(progress.gems, [](i32 held) { return held > 0; });
+    const i32 gems = ContentPlan_IsBound() ? ContentPlan_CountGoalKindsMet(progress.gems) : std::reduce(progress.gems.begin(), progress.gems.end());
     if (options.goalZyrox == Challenge) add("Zyrox Challenge", progress.zyroxWon, 1);
     if (options.goalZyrox == Final) add("Zyrox Final", progress.finalWon, 1);
     if (options.goalBosses > 0) add("Boss wins", ApBoss_CountWins(progress.bossWonBits), options.goalBosses);
-    if (options.goalGems > 0) add("Gem colours", colours, options.goalGems);
+    if (options.goalGems > 0) add("Gem colours", gems, options.goalGems);
     if (const i32 quenna = ContentPlan_Get().goal.quennaCount; quenna > 0) add("Quenna", progress.quennaBanked, quenna);
     return lines;
 }

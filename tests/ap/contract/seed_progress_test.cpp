@@ -111,6 +111,12 @@ TEST(SeedProgress, WhatTheSeedSaysOfItself) {
     EXPECT_EQ(rows[5].juiced, PlaceState::Open);
     EXPECT_EQ(ApGoal_FormatProgressLines({.bossWonBits = 0x1F, .quennaBanked = 70}), (std::vector<std::string>{"Boss wins 3/3", "Quenna 70/100"}));
     EXPECT_EQ(ContentPlan_GetEntryDescriptor(0, true), R"({"capabilities":{"quenna":true}})");
+
+    g_seed.options.goalBosses = g_seed.plan.goal.quennaCount = 0;
+    g_seed.options.goalGems = 2;
+    g_seed.plan.goal.gemMask = 0b00011;
+    g_seedStatus.hasPlan = g_seedStatus.isBound = true;
+    EXPECT_EQ(ApGoal_FormatProgressLines({.gems = {3, 0, 1, 1, 0}}), std::vector<std::string>{"Gem colours 1/2"});  // only those of the goal
     g_seed = {};
     g_seedStatus = {};
 }
