@@ -43,7 +43,7 @@ bool CheckMarkerlessFinish(const Json& plan, const WinLogic& logic) {
     const auto mode = static_cast<LogicSource::Boosts>(model.boosts);
     return std::ranges::all_of(model.places, [&](const ModelPlace& place) {
         const auto check = std::ranges::lower_bound(logic.checks, place.location, {}, [](const LogicCheck& row) { return i64(row.location); });
-        if (check == logic.checks.end() || check->location != place.location || place.maskHelps) return true;
+        if (check == logic.checks.end() || check->location != place.location || !place.isPlainFinish) return true;
         const i32 planned = boostsOf(model, place), exported = boostsOf(logic, *check, mode);
         return planned == exported || planned == Undetermined || exported == Undetermined;
     });

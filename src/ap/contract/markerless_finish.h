@@ -1,4 +1,4 @@
-// Two statements of one seed held against each other: the plan's marks of what boosts a check asks for, and its exported logic.
+// Two statements of one seed held against each other: the boosts that its tracks ask of those who finish, and its exported logic.
 #pragma once
 #include "ap/contract/win_logic.h"
 

@@ -149,10 +149,13 @@ private:
         // Any box may hold the Mask, unless it is an item of the seed. Without Blue Fire no boost does instead.
         const bool hasMask = place.maskHelps && !m_weaponsAreItems;
         if (place.maskHelps && !hasMask && marked < 0) place.needs.push_back(count(Items::weapon(Weapon::Mask), 1));
+        place.isPlainFinish = marked < 0;
         for (const Json& route : check.at("routes")) {
             ModelWay way = {.race = race(route), .boost = hasMask ? 0 : std::max(marked, 0), .stats = stats};
             const std::string& award = route.at("award").get_ref<const std::string&>();
-            if (marked < 0 && m_model.boosts != ItemChain::Off && !isOneOf(OnTheWay, award) && award != "hit")
+            const bool isFinish = !isOneOf(OnTheWay, award) && award != "hit";
+            place.isPlainFinish &= isFinish;
+            if (marked < 0 && m_model.boosts != ItemChain::Off && isFinish)
                 way.boost = m_turboPads.boostToFinish(find(m_entries, route["entry_id"]), route["leg_id"]);
             place.ways.push_back(way);
         }

@@ -18,9 +18,10 @@ struct ModelWay {  // one race that earns a check
 struct ModelPlace {
     i64 location = 0;
     std::vector<ModelWay> ways;
-    std::vector<i32> needs;  // besides what the race asks for
-    bool isShop = false;     // has no race; the bank has to be open
-    bool maskHelps = false;  // instead of boosts
+    std::vector<i32> needs;     // besides what the race asks for
+    bool isShop = false;        // has no race; the bank has to be open
+    bool maskHelps = false;     // instead of boosts
+    bool isPlainFinish = true;  // the seed has no mark of its own for it: what the track asks of its finishers tells the boosts
 };
 enum class ItemChain { Off, Shared, PerRacer };
 

@@ -1,5 +1,6 @@
 // What the program says can be reached, held against the seeds' own makers, who know by what they put where.
 #include "ap/contract/ap_logic.h"
+#include "ap/contract/markerless_finish.h"
 #include "ap/contract/plan_model.h"
 #include "ap/contract/plan_sweep.h"
 #include "ap/contract/turbo_pads.h"
@@ -181,4 +182,33 @@ TEST(SeedReach, AnItemNamedTwiceIsOneSort) {
     PredicateWorld world;
     world.held = [](i64) { return 2; };
     EXPECT_FALSE(EvaluatePredicate(nodes, rule, world));
+}
+
+TEST(SeedReach, ExportedRulesHaveToAgreeOnPlainFinishesAlone) {
+    seed::Switches s = seed::Random(7);
+    s.tracks = 18;
+    s.modes = seed::EveryMode;
+    s.boost = 1;
+    const Json plan = seed::Make(s).slotData.at("content_plan");
+    const auto agrees = [&](const Json& check, int boosts) {
+        WinLogic logic;
+        logic.version = 2;
+        LogicParseContext context{logic};
+        const Json row = {{"kind", "trophy"}, {"region", 0}, {"rule", {"cap", boosts, -1}}};
+        const Json checks = {{std::to_string(check["location"].get<i64>()), row}};
+        EXPECT_TRUE(ParseLogicBlock(context, {{"families", Json::array()}, {"regions", {true}}, {"checks", checks}, {"start", Json::object()}}));
+        return CheckMarkerlessFinish(plan, logic);
+    };
+    int finishes = 0, marked = 0;
+    for (const Json& check : plan["checks"]) {
+        if (check["owner"] == "retail:10" && check["kind"] == "trophy") {
+            ++finishes;
+            EXPECT_TRUE(agrees(check, 2));
+            EXPECT_FALSE(agrees(check, 1));
+        } else if (check.contains("boost") && !marked++) {
+            EXPECT_TRUE(agrees(check, 3));
+        }
+    }
+    EXPECT_EQ(finishes, 1);
+    EXPECT_GT(marked, 0);
 }
