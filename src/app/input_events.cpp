@@ -70,12 +70,8 @@ void captureFrame() {
     NativeLog_PrintInput("[VEK Native] capturing the next frame into debug/captures\n");
     Capture_RequestQuickSave();
 }
-void stopReport() {
-    if (Replay_IsArmed())
-        NativeLog_PrintInput("[VEK Replay] report is armed but not recording; press F9 to start\n");
-    else if (Replay_RequestStop())
-        NativeLog_PrintInput("[VEK Replay] report stop requested; finalizing after current frame\n");
-}
+void startReport() { ReportRequest_Start(); }
+void stopReport() { ReportRequest_Stop(); }
 void takeScreenshot() {
     NativeLog_PrintInput("[VEK Native] Saving screenshot...\n");
     Screenshot_Request("SCREENSHOT.BMP");
@@ -85,9 +81,15 @@ constexpr struct {
     SDL_Scancode key;
     void (*action)();
 } FunctionKeys[] = {
-    {SDL_SCANCODE_F1, toggleWireframe}, {SDL_SCANCODE_F3, toggleFiltering},        {SDL_SCANCODE_F4, Controls_LogAssignment},
-    {SDL_SCANCODE_F5, quickSave},       {SDL_SCANCODE_F6, Controls_LogAssignment}, {SDL_SCANCODE_F7, captureFrame},
-    {SDL_SCANCODE_F8, quickLoad},       {SDL_SCANCODE_F9, Replay_RequestStart},    {SDL_SCANCODE_F10, stopReport},
+    {SDL_SCANCODE_F1, toggleWireframe},
+    {SDL_SCANCODE_F3, toggleFiltering},
+    {SDL_SCANCODE_F4, Controls_LogAssignment},
+    {SDL_SCANCODE_F5, quickSave},
+    {SDL_SCANCODE_F6, Controls_LogAssignment},
+    {SDL_SCANCODE_F7, captureFrame},
+    {SDL_SCANCODE_F8, quickLoad},
+    {SDL_SCANCODE_F9, startReport},
+    {SDL_SCANCODE_F10, stopReport},
     {SDL_SCANCODE_F12, takeScreenshot},
 };
 

@@ -3,6 +3,7 @@
 #include "core/files.h"
 #include "core/notice.h"
 #include "core/settings.h"
+#include "core/settings_hold.h"
 #include "core/text.h"
 
 #include <algorithm>
@@ -244,9 +245,12 @@ static void tell(FileError error) {  // once, until it works again
     Notice_Print("[VEK] %s keeps the old settings: %s\n", FileName, reason);
 }
 
+static bool s_isHeld;
+void ConfigIni_Hold() { s_isHeld = true; }
+
 void ConfigIni_Save() {
-    const FileError error = save();
-    if (error == FileError::None) s_present = true;
+    const FileError error = s_isHeld ? FileError::None : save();
+    if (error == FileError::None && !s_isHeld) s_present = true;
     tell(error);
     Settings_Apply();
 }

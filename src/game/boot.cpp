@@ -8,6 +8,7 @@
 #include "core/settings.h"
 #include "game/asks/every_frame.h"
 #include "game/dev_boot.h"
+#include "game/draw/view_visibility.h"
 #include "game/engine/cards/card_driver.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/game_globals.h"
@@ -15,6 +16,7 @@
 #include "game/engine/loading/disc_survey.h"
 #include "game/engine/loading/game_cd.h"
 #include "game/engine/mempack.h"
+#include "game/engine/ordering_buffers.h"
 #include "game/engine/pad.h"
 #include "game/engine/sound/level_sound.h"
 #include "game/engine/transition.h"
@@ -74,6 +76,13 @@ void chooseFirstLevel(GameState& game) {
     if (const i32 level = Dev_BootLevelOverride(); level >= 0) game.levelId = level;
 }
 
+// Records of the game that are saved point into these rooms. So they are taken first, and every run has them at the same places.
+void takeSavedRooms() {
+    OrderingBuffers_Get(0);
+    OrderingBuffers_Get(1);
+    Vis_TakeRooms();
+}
+
 void showPicture(i32 archiveEntry) {
     LoadQueue_LoadVramFile(nullptr, archiveEntry);
     Gpu_EndFrame();
@@ -99,6 +108,7 @@ void Game_Boot() {
     std::memset(static_cast<void*>(&game), 0, sizeof game);
     VBlank_SetCallback(nullptr);
     MemPack_InitNative();
+    takeSavedRooms();
     Cd_Init();
     g.xaDiscMode = 0;
     g.levelBookmark = -1;

@@ -1,9 +1,12 @@
 // The program itself and those that it starts.
+#include "platform/build_mark.h"
 #include "platform/plat.h"
 
 #include <cerrno>
 #include <chrono>
 #include <csignal>
+#include <cstring>
+#include <link.h>
 #include <spawn.h>
 #include <unistd.h>
 
@@ -50,4 +53,40 @@ bool Plat_Spawn(const std::vector<std::string>& command, const std::string& fold
     posix_spawnattr_destroy(&attributes);
     errno = error;
     return !error;
+}
+
+// The linker's own digest of the program.
+static u64 buildIdIn(const char* notes, std::size_t size) {
+    constexpr u32 BuildId = 3;
+    constexpr auto rounded = [](std::size_t length) { return (length + 3) & ~std::size_t(3); };
+    for (std::size_t at = 0; at + sizeof(ElfW(Nhdr)) <= size;) {
+        ElfW(Nhdr) note;
+        std::memcpy(&note, notes + at, sizeof note);
+        const std::size_t data = at + sizeof note + rounded(note.n_namesz);
+        u64 mark = 0;
+        if (note.n_type == BuildId && note.n_descsz >= sizeof mark && data + sizeof mark <= size) {
+            std::memcpy(&mark, notes + data, sizeof mark);
+            return mark;
+        }
+        at = data + rounded(note.n_descsz);
+    }
+    return 0;
+}
+
+u64 Plat_BuildMark() {
+    static const u64 mark = [] {
+        u64 found = 0;
+        dl_iterate_phdr(
+            [](dl_phdr_info* program, std::size_t, void* out) {
+                for (int i = 0; i < program->dlpi_phnum && !*static_cast<u64*>(out); ++i) {
+                    const auto& part = program->dlpi_phdr[i];
+                    if (part.p_type == PT_NOTE)
+                        *static_cast<u64*>(out) = buildIdIn(reinterpret_cast<const char*>(program->dlpi_addr + part.p_vaddr), part.p_memsz);
+                }
+                return 1;  // the first is the program itself
+            },
+            &found);
+        return found;
+    }();
+    return mark;
 }

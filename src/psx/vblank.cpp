@@ -78,6 +78,9 @@ void waitFrame() {
     runBlank();
 }
 
+// What is not recorded must take the same time in both runs. A frame makes up for it.
+bool isBetweenReplayFrames() { return g_blankLog.mode != BlankLogMode::Off && !g_blankLog.pacing; }
+
 void waitFrames(i32 count) {
     for (; count > 0; --count) waitFrame();
 }
@@ -85,7 +88,7 @@ void waitFrames(i32 count) {
 
 i32 VBlank_CatchUp() {
     startIfNeeded();
-    if (Dev_FastMode()) return 0;
+    if (Dev_FastMode() || isBetweenReplayFrames()) return 0;
     u64 now = SDL_GetPerformanceCounter();
     if (pacer.multiplier != pacer.divisor) {
         if (now >= pacer.deadline) restartAt(now);

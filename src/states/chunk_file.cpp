@@ -103,9 +103,9 @@ bool ChunkFileWriter::append(Bytes payload, u32 tag, u32 value, ChunkInfo* info)
     return true;
 }
 
-bool ChunkFileWriter::close() {
+bool ChunkFileWriter::close(bool commits) {
     if (!m_file) return true;
-    const bool isWritten = writeHeader();
+    const bool isWritten = writeHeader() && (!commits || Plat_Commit(m_file));
     const bool isClosed = std::fclose(m_file) == 0;
     m_file = nullptr;
     m_count = 0;
@@ -113,10 +113,11 @@ bool ChunkFileWriter::close() {
 }
 
 bool ChunkFile_WriteSingle(const std::string& path, Bytes payload, u32 tag, u32 value) {
+    const std::string fresh = path + ".new";  // the old file stays until the new one is whole
     ChunkFileWriter writer;
-    const bool isWritten = writer.create(path) && writer.append(payload, tag, value);
-    if (writer.close() && isWritten) return true;
-    Plat_Remove(path);
+    const bool isWritten = writer.create(fresh) && writer.append(payload, tag, value);
+    if (writer.close(true) && isWritten && Plat_Replace(fresh, path)) return true;
+    Plat_Remove(fresh);
     return false;
 }
 

@@ -20,7 +20,7 @@ public:
 
     bool create(const std::string& path);
     bool append(Bytes payload, u32 tag, u32 value, ChunkInfo* info = nullptr);  // after a failure the chunks before it are still good
-    bool close();                                                               // true also when nothing is open
+    bool close(bool commits = false);                                           // true also when nothing is open; commits: on the disk when it returns
     bool isOpen() const { return m_file; }
 
 private:
@@ -30,7 +30,7 @@ private:
     std::string m_path;
 };
 
-bool ChunkFile_WriteSingle(const std::string& path, Bytes payload, u32 tag, u32 value);  // whole or not at all
+bool ChunkFile_WriteSingle(const std::string& path, Bytes payload, u32 tag, u32 value);  // the old file or the new one, never a mix
 
 // Nothing is answered from a file that has anything unexpected where it was read.
 bool ChunkFile_ReadIndex(const std::string& path, std::vector<ChunkInfo>& chunks, std::size_t most);           // checks the whole file

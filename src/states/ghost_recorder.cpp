@@ -10,7 +10,6 @@
 #include "game/engine/mempack.h"
 
 #include <algorithm>
-#include <array>
 #include <cstdlib>
 #include <cstring>
 
@@ -50,12 +49,6 @@ void writeWaterSplit(const Instance& kart) {
         Writer().byte(GhostCode::WaterSplit).byte((kart.flags & InstanceFlag::WaterSplit) != 0);
 }
 
-struct {
-    u8* record;
-    i32 time;
-    std::array<u8, 11> whole;  // how it reads when it is written whole
-} lastPlace;
-
 bool isShort(i32 step) { return std::abs(step) <= LongestStep; }
 
 void writePlace(const Driver& d, const Instance& kart, bool whole) {
@@ -65,10 +58,10 @@ void writePlace(const Driver& d, const Instance& kart, bool whole) {
     const i32 yaw = (d.yawShown & 4095) >> 4, roll = (d.rotation.z & 4095) >> 4;
     const bool step = !whole && isShort(dx) && isShort(dy) && isShort(dz) && time <= LongestBlock && r.recordCounter % PlacesInFull;
     const i32 shown = std::min(time, 0xFFFF);
-    lastPlace = {
+    r.last = {
         r.cursor, r.timeAccumulator, {GhostCode::Place, u8(x >> 8), u8(x), u8(y >> 8), u8(y), u8(z >> 8), u8(z), u8(shown >> 8), u8(shown), u8(yaw), u8(roll)}};
     if (!step) {
-        r.cursor = std::copy(lastPlace.whole.begin(), lastPlace.whole.end(), r.cursor.get());
+        r.cursor = std::copy(std::begin(r.last.whole), std::end(r.last.whole), r.cursor.get());
         r.lastPlaceTime = r.timeAccumulator;
     } else if (dx || dy || dz) {
         Writer().byte(dx).byte(dy).byte(dz).byte(yaw).byte(roll);
@@ -83,14 +76,15 @@ void writePlace(const Driver& d, const Instance& kart, bool whole) {
 // shorter than the others, so it must lie between two whole ones of its own.
 void endBlockAtLastPlace() {
     GhostRecorder& r = recorder();
-    if (!r.recordCounter || *lastPlace.record == GhostCode::Place) return;
-    const u8* const rest = lastPlace.record + (*lastPlace.record == GhostCode::Still ? 1 : 5);
+    if (!r.recordCounter || *r.last.record == GhostCode::Place) return;
+    u8* const place = r.last.record;
+    const u8* const rest = place + (*place == GhostCode::Still ? 1 : 5);
     const std::size_t restSize = std::size_t(r.cursor.get() - rest);
-    u8* const end = lastPlace.record + lastPlace.whole.size();
+    u8* const end = place + std::size(r.last.whole);
     std::memmove(end, rest, restSize);
-    std::copy(lastPlace.whole.begin(), lastPlace.whole.end(), lastPlace.record);
+    std::copy(std::begin(r.last.whole), std::end(r.last.whole), place);
     r.cursor = end + restSize;
-    r.lastPlaceTime = lastPlace.time;
+    r.lastPlaceTime = r.last.time;
 }
 
 void stopWhenFull() {

@@ -22,21 +22,39 @@ struct Head {
 };
 static_assert(sizeof(Head) == 52);
 
+SpuSnapshot& soundSnapshot() {  // the block may begin at any address
+    static SpuSnapshot snapshot;
+    return snapshot;
+}
+bool captureSound(std::span<u8> out) {
+    SpuSnapshot& snapshot = soundSnapshot();
+    Spu_SnapshotState(&snapshot);
+    std::memcpy(out.data(), &snapshot, sizeof snapshot);
+    return true;
+}
 bool restoreSound(Bytes data) {
-    alignas(8) static SpuSnapshot snapshot;  // the block may begin at any address
+    SpuSnapshot& snapshot = soundSnapshot();
     std::memcpy(&snapshot, data.data(), sizeof snapshot);
     return Spu_RestoreState(&snapshot, sizeof snapshot);
 }
+bool capturePads(std::span<u8> out) {
+    PadSnapshot snapshot;
+    Pad_Snapshot(snapshot);
+    std::memcpy(out.data(), &snapshot, sizeof snapshot);
+    return true;
+}
+bool captureVideo(std::span<u8> out) { return VramState_Write(out.data(), u32(out.size())); }
 bool restoreVideo(Bytes data) { return VramState_Read(data.data(), u32(data.size())); }
 
 struct Chunk {
     u32 tag, length;
+    bool (*capture)(std::span<u8> out);
     bool (*restore)(Bytes data);
 };
 constexpr Chunk Chunks[] = {
-    {tagOf("AUDO"), sizeof(SpuSnapshot), restoreSound},
-    {tagOf("INPT"), PadSnapshotSize, Pad_RestoreSnapshot},
-    {tagOf("GPU "), kVramStateBytes, restoreVideo},
+    {tagOf("AUDO"), sizeof(SpuSnapshot), captureSound, restoreSound},
+    {tagOf("INPT"), PadSnapshotSize, capturePads, Pad_RestoreSnapshot},
+    {tagOf("GPU "), kVramStateBytes, captureVideo, restoreVideo},
 };
 
 const Chunk* chunkOf(const Region& region, u32 length) {
@@ -45,7 +63,22 @@ const Chunk* chunkOf(const Region& region, u32 length) {
         if (chunk.tag == region.tag && chunk.length == region.length) return &chunk;
     return nullptr;
 }
+static_assert(sizeof(Head) + sizeof(SpuSnapshot) + PadSnapshotSize + kVramStateBytes == NativeStateBytes);
 }  // namespace
+
+bool NativeState_Capture(std::span<u8> block) {
+    if (block.size() < NativeStateBytes) return false;
+    Head head = {tagOf("VEKS"), Version, NativeStateBytes, MostRegions, {}};
+    u32 offset = sizeof head;
+    for (u32 i = 0; i < MostRegions; ++i) {
+        const Chunk& chunk = Chunks[i];
+        head.regions[i] = {chunk.tag, offset, chunk.length};
+        if (!chunk.capture(block.subspan(offset, chunk.length))) return false;
+        offset += chunk.length;
+    }
+    std::memcpy(block.data(), &head, sizeof head);
+    return true;
+}
 
 bool NativeState_Restore(Bytes block) {
     Head head;

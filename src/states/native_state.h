@@ -2,4 +2,7 @@
 #pragma once
 #include "core/digest.h"
 
-bool NativeState_Restore(Bytes block);  // refused as a whole when anything about its layout is wrong
+inline constexpr u32 NativeStateBytes = 2200544;
+
+bool NativeState_Capture(std::span<u8> block);  // of NativeStateBytes
+bool NativeState_Restore(Bytes block);          // refused as a whole when anything about its layout is wrong

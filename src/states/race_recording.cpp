@@ -111,6 +111,7 @@ void Replay_FrameTime(i32& frameTicks) {
         play(frameTicks);
     else if (g_viewer.recordArmed)
         record(frameTicks);
+    if (const i32 recorded = Replay_FrameTicks(); recorded >= 0) frameTicks = recorded;
 }
 
 i32 Recording_ProbeRate(const std::string& name) {

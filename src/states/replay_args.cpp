@@ -1,18 +1,60 @@
-// The early look at the recording options: the log of a recorded run belongs into its report from the first line on.
+// The options of a run that is recorded or played.
+#include "core/log.h"
 #include "states/replay.h"
+#include "states/report.h"
 
 #include <algorithm>
 #include <cstdio>
+#include <span>
 #include <string_view>
 
-int Replay_CheckRecordArgs(int argc, const char* const* argv) {
-    const auto has = [&](std::string_view option) { return std::find(argv + std::min(argc, 1), argv + argc, option) != argv + argc; };
-    if (!has("--record")) return 0;
-    if (has("--replay")) {
-        std::fputs("[VEK Replay] choose --record or --replay, not both\n", stderr);
-        return 1;
+namespace {
+class Options {
+public:
+    Options(int argc, const char* const* argv) : m_all(argv + std::min(argc, 1), argv + argc) {}
+    bool has(std::string_view option) const { return find(option) != m_all.end(); }
+    const char* valueOf(std::string_view option) const {  // null: the option is the last word, or another option follows
+        const auto at = find(option);
+        if (at == m_all.end() || at + 1 == m_all.end()) return nullptr;
+        const std::string_view value = at[1];
+        return value.starts_with("--") ? nullptr : at[1];
     }
-    if (ReplayReport_CreateFolder()) return 0;
-    std::fputs("[VEK Replay] failed to prepare report folder under: debug/reports\n", stderr);
+
+private:
+    std::span<const char* const>::iterator find(std::string_view option) const { return std::find(m_all.begin(), m_all.end(), option); }
+    std::span<const char* const> m_all;
+};
+
+int refuse(const char* why) {
+    NativeLog_Print("[VEK Replay] %s\n", why);
     return 1;
+}
+constexpr const char *OneOfBoth = "choose --record or --replay, not both", *NoFolder = "failed to prepare report folder under: debug/reports";
+
+int refuseEarly(const char* why) {  // no log is open yet
+    std::fprintf(stderr, "[VEK Replay] %s\n", why);
+    return 1;
+}
+}  // namespace
+
+// The early look: the log of a recorded run belongs into its report from the first line on.
+int Replay_CheckRecordArgs(int argc, const char* const* argv) {
+    const Options options(argc, argv);
+    if (!options.has("--record")) return 0;
+    if (options.has("--replay")) return refuseEarly(OneOfBoth);
+    return ReplayReport_CreateFolder() ? 0 : refuseEarly(NoFolder);
+}
+
+int Replay_SetupFromArgs(int argc, char** argv) {
+    const Options options(argc, argv);
+    const bool records = options.has("--record"), plays = options.has("--replay"), waits = options.has("--toggle"), isDetailed = options.has("--detailed");
+    const bool acceptsOtherBuild = options.has("--replay-bypass-header");
+    if (plays && !options.valueOf("--replay")) return refuse("missing replay command value");
+    if (records && plays) return refuse(OneOfBoth);
+    if (acceptsOtherBuild && !plays) return refuse("--replay-bypass-header only applies to --replay");
+    if ((waits || isDetailed) && !records) return refuse("--toggle and --detailed only apply to --record");
+    if (plays) return !Replay_StartPlayback(options.valueOf("--replay"), acceptsOtherBuild);
+    if (!records) return 0;
+    if (!Report_IsActive() && !ReplayReport_CreateFolder()) return refuse(NoFolder);
+    return !Replay_StartReport(isDetailed, waits);
 }

@@ -15,8 +15,10 @@ static_assert(sizeof(FrameSnapshot) == 64);
 
 int Replay_BeginFrame(const FrameSnapshot& frame);  // not 0: the program shall end
 int Replay_StepFrame(const FrameSnapshot& frame);   // at the frame's end, the same
+i32 Replay_FrameTicks();                            // of this frame in the recording that plays; -1 none plays
 int Replay_IsFps60();                               // of the recording that plays; -1 none plays
 void QuickState_RunRequests();                      // once a frame
+void QuickState_DrawNotice(u32 colour);             // of a state that was refused
 
 // A race, kept beside its ghost.
 void Recording_OnRaceStart();                  // of a time trial: plays the selected recording, or records

@@ -1,6 +1,7 @@
 #include "game/draw/start_lights.h"
 
 #include "core/ids/sound.h"
+#include "game/draw/hud/hud_block.h"
 #include "game/engine/game_state.h"
 #include "game/engine/picture/prims.h"
 #include "game/engine/sound/sound.h"
@@ -10,7 +11,7 @@ constexpr i32 Second = 960, FirstLight = 3 * Second, Shown = 4 * Second;  // of 
 constexpr int LightCount = 4;
 
 void playBeeps(i32 countdown) {
-    static i32 last;
+    i32& last = Hud_Block().lastCountdown;
     for (i32 light = FirstLight; light >= 0; light -= Second)
         if (last > light && countdown <= light) Sound_PlayEffect(light ? ids::Sound::StartBeep : ids::Sound::StartGo, 0, 0xFF8080);
     last = countdown;

@@ -94,6 +94,7 @@ struct ViewBlock {
     u32 size;
 };
 ViewBlock blocks[Views][4], allViews;
+constexpr int LeafLinks = 2;  // the others are bits
 
 u32 giveBlock(ViewBlock& block, u32 size) {  // kept from level to level
     if (block.size < size) {
@@ -101,7 +102,7 @@ u32 giveBlock(ViewBlock& block, u32 size) {  // kept from level to level
         block = {Arena_Alloc(size), size};
         if (!block.data) block.size = 0;
     } else {
-        std::memset(block.data.get(), 0, block.size);
+        std::memset(block.data.get(), 0, size);
     }
     return block.data ? PsxSpace_ToConsole(block.data) : 0;
 }
@@ -111,6 +112,13 @@ void linkLeaves(const LevelHeader* level, const LevelMesh& mesh, LeafLink* links
     for (u32 i = 0; nodes && links && i < mesh.nodeCount; ++i) links[i] = {nullptr, &nodes[i].leaf.blocks};
 }
 }  // namespace
+
+void Vis_TakeRooms() {
+    constexpr u32 LargestLevel = 0x20000, Bits = LargestLevel / 8;  // blocks, nodes or objects
+    giveBlock(allViews, Views * sizeof(ViewLists));
+    for (auto& view : blocks)
+        for (int kind = 0; kind < 4; ++kind) giveBlock(view[kind], kind == LeafLinks ? LargestLevel * u32(sizeof(LeafLink)) : Bits);
+}
 
 void Level_AllocDriverBitLists(GameState& game) {
     LevelHeader* const level = game.level;
@@ -123,7 +131,7 @@ void Level_AllocDriverBitLists(GameState& game) {
         const auto need = [&](auto& list, int kind, u32 size) { list.raw = giveBlock(blocks[i][kind], size); };
         need(lists[i].quadBits, 0, wordsFor(mesh->blockCount) * 4 + 4);
         need(lists[i].nodeBits, 1, wordsFor(mesh->nodeCount) * 4 + 4);
-        need(lists[i].leafLinks, 2, std::max(mesh->blockCount, mesh->nodeCount) * u32(sizeof(LeafLink)) + 4);
+        need(lists[i].leafLinks, LeafLinks, std::max(mesh->blockCount, mesh->nodeCount) * u32(sizeof(LeafLink)) + 4);
         need(lists[i].instanceBits, 3, wordsFor(level->instanceCount) * 4 + 4);
         linkLeaves(level, *mesh, lists[i].leafLinks);
     }

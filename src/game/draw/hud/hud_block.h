@@ -16,6 +16,7 @@ struct HudBlock {
     i32 tableFrames;  // since the table of a cup came after it
     struct {
         i16 shown, from, framesLeft, direction;
-    } pages;  // of the pause menu
+    } pages;            // of the pause menu
+    i32 lastCountdown;  // to the start, as the lights last showed it
 };
 inline HudBlock& Hud_Block() { return FixedBlock_As<HudBlock, fixed_blocks::Data>(); }

@@ -130,6 +130,7 @@ struct SoundEngineState {
     i32 xaLastPosition, xaStopTime;                                         // position measured last; GameState::frameClock at the end of the last track
     i32 voiceLevel, voiceLevelHistory[3], voiceLevelSlot, voiceLevelCount;  // meter of the voice: talking heads follow it
     i32 voiceQueueTimer;
+    i16 recordTune;                  // the next of those for new records
     i16 xaCycleIndex, xaEventTrack;  // next of the tracks that take turns; track of the last audio event
     u8 musicHold, voiceQueueFlag;
 };

@@ -70,10 +70,9 @@ i16 waitForTune(const GameState& game) {
 i16 resultTrack(const GameState& game) {
     constexpr u32 TargetBeaten = 1u << 15, GhostBeaten = 1u << 28, FirstGhost = 2;
     constexpr i16 Tunes = XaExtra::ResultAllTracks - XaExtra::ResultFirst;
-    static i16 turn;
     if (game.recordsResult & TargetBeaten) return XaExtra::ResultRecord;
     if ((game.recordsResult & GhostBeaten) && Records_AllTracksHaveFlag(FirstGhost)) return XaExtra::ResultAllTracks;
-    if (game.recordsResult & RecordResult::Any) return i16(XaExtra::ResultFirst + turn++ % Tunes);
+    if (game.recordsResult & RecordResult::Any) return i16(XaExtra::ResultFirst + Sound_State().recordTune++ % Tunes);
     const bool won = anyPlayer(game, [](const Driver& d) { return d.rank == 0; });
     return i16(won ? XaMusic::Result4 : XaMusic::Result4 + 1);
 }

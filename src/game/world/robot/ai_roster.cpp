@@ -24,10 +24,11 @@ constexpr u32 NoRoster = GameMode::BossRace | GameMode::Cutscene | GameMode::Cup
                          GameMode::TimeTrial | GameMode::MenuScene | GameMode::Battle;
 static_assert(NoRoster == 0xBC1A2020u);
 
-struct {
+struct Roster {
     RosterCandidate seat[Seats];
-    i32 cup = -1, humans = 0;
-} s_roster;
+    i32 cup, humans;  // -1 none
+};
+Roster& s_roster = FixedBlock_As<Roster, fixed_blocks::MenuSmall>();  // saved with the game
 
 i32 cupOf(const GameState& game) { return game.gameMode2 & GameMode2::ArcadeCup ? game.cupId : -1; }
 
@@ -70,7 +71,7 @@ std::vector<RosterCandidate> candidatesFor(const GameState& game) {
 
 u32 newSeed(const GameState& game) {
     constexpr u32 UnitsPerMs = 5246, Mark = 0x56454B;
-    return ((u32(VBlank_Lines()) + u32(game.frameCount)) * 1000u / UnitsPerMs) ^ game.rngState[0] ^ Mark;
+    return ((u32(VBlank_Lines()) + u32(Globals().timerAdjustment) + u32(game.frameCount)) * 1000u / UnitsPerMs) ^ game.rngState[0] ^ Mark;
 }
 
 void draw(const GameState& game, i32 first, i32 end) {

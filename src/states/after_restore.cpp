@@ -1,0 +1,43 @@
+// What follows when a saved state has taken the place of the running game: each line of the table brings one thing into step that the image lacks.
+#include "states/save_state.h"
+
+#include "core/ids/game_mode.h"
+#include "core/log.h"
+#include "game/asks/multiworld.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/loading/level_setup.h"
+#include "game/world/kart/racers.h"
+#include "game/world/race/recording_identity.h"
+#include "game/world/robot/robot.h"
+#include "psx/console_space.h"
+
+#include <algorithm>
+
+namespace {
+// Recorded lanes lie outside the image, so a restored race may have the paths of another load.
+void relinkLanes(GameState& game) {
+    const auto isOutside = [](const auto& path) { return path && path.raw >= ConsoleBase + MainMemorySize; };
+    if (std::none_of(std::begin(Globals().navHeader), std::end(Globals().navHeader), isOutside)) return;
+    if (!game.level || !game.level->lanes) return ApLog_Print("[AP NAVREC] restore: no recorded lap and no level data; leaving nav pointers as restored\n");
+    Robot_BindLanes(game.level);
+    Nav_RestoreBotsToLanes();
+    ApLog_Print("[AP NAVREC] restore: no usable recording, nav pointers rebuilt from the level\n");
+}
+
+void relinkViewLists(GameState& game) {
+    if (Globals().loadStep != ids::LoadStep::None) return;  // the level that comes will have its own
+    Level_AllocDriverBitLists(game);
+    for (RaceCamera& camera : game.cameras) std::fill(std::begin(camera.visSource), std::end(camera.visSource), 0);
+}
+
+void loadVoices(GameState&) { RacerVoices_LoadIntoSoundRam(); }
+void identifyRace(GameState& game) { Race_ComputeRecordingIdentity(game); }
+
+constexpr void (*Steps[])(GameState& game) = {
+    relinkLanes, relinkViewLists, loadVoices, identifyRace, Multiworld_OnStateRestored,
+};
+}  // namespace
+
+void SaveState_FollowUp() {
+    for (const auto step : Steps) step(Game());
+}

@@ -1,0 +1,22 @@
+// What save states ask of the custom tracks and the multiworld: which race is running beside what the game itself knows of it.
+#pragma once
+#include "core/types.h"
+
+struct CustomTrackIdentity {  // region "CUST" of a save state
+    char magic[4];            // "CSD2"
+    u32 state;                // 0 no custom track, 1 this one, 2 one that can't be told from others
+    u32 modeKind;
+    char uuid[40], levelDigest[68], vramDigest[68];
+};
+static_assert(sizeof(CustomTrackIdentity) == 188);
+void ActiveTrack_WriteStateIdentity(CustomTrackIdentity& out);
+bool ActiveTrack_IsFillRace();  // its track came with the session of a room and goes with it
+bool CustomLoad_IsMixed();      // a track of several packages is being loaded
+
+struct RaceEntryIdentity {  // of the race that a room or a custom track lets the player enter; all 0 in every other race
+    u64 reference, location;
+    u32 requestKind, isMultiworld, words[5];
+    char key[65], track[4][65];
+};
+void RaceEntry_WriteIdentity(RaceEntryIdentity& out);
+u32 RaceEntry_ContentSlot();  // of a boss race, 0 none

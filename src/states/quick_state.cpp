@@ -1,0 +1,209 @@
+#include "states/quick_state.h"
+
+#include "core/dev_race.h"
+#include "core/dev_switches.h"
+#include "core/files.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/icon.h"
+#include "core/job.h"
+#include "core/log.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/picture/font.h"
+#include "psx/spu/spu_audit.h"
+#include "states/asks.h"
+#include "states/chunk_file.h"
+#include "states/save_state.h"
+
+#include <SDL3/SDL_timer.h>
+#include <cstring>
+#include <ctime>
+#include <utility>
+
+using namespace ids;
+
+namespace {
+// Behind the image: a state goes back only into the race that it was saved in.
+struct RaceIdentity {
+    u64 reference, location;
+    char magic[4];
+    u32 level, players;
+    i32 laps;
+    u32 isDemo, mode, mode2, contentSlot, cup[2];
+    u32 requestKind, isMultiworld, words[5];
+    char key[65], track[4][65];
+    u8 session[7];  // of races that exist only in one session of the program
+};
+static_assert(sizeof(RaceIdentity) == 416 && offsetof(RaceIdentity, requestKind) == 56 && offsetof(RaceIdentity, session) == 409);
+constexpr char Magic[4] = {'Q', 'S', 'I', '1'};
+constexpr std::size_t FileBytes = SaveStateBytes + sizeof(RaceIdentity);
+constexpr i32 NoticeFrames = 180;
+
+struct {
+    std::string savePath;  // empty: nobody asks
+    bool load;
+    std::vector<u8> buffer;  // image and identity, kept from one state to the next
+    Job<bool> writer;        // of the buffer
+    std::string writing;
+    const char* notice;
+    i32 noticeFrames, trackNoticeFrames;
+} s;
+
+std::string usualPath() {
+    const char* const chosen = DevEnv_Value("VEK_DEV_STATE_FILE");
+    return chosen ? chosen : "debug/states/quick.vekstates";
+}
+
+// ---- which race it is
+
+u64 sessionNumber() {
+    static const u64 number = [] {
+        const u64 us = SDL_GetTicksNS() / 1000;
+        return u64(u32(us) | 1) | u64(u32(Plat_ProcessId()) ^ u32(us >> 32)) << 32;
+    }();
+    return number;
+}
+
+void addEntry(RaceIdentity& identity) {
+    RaceEntryIdentity entry;
+    RaceEntry_WriteIdentity(entry);
+    identity.reference = entry.reference;
+    identity.location = entry.location;
+    identity.requestKind = entry.requestKind;
+    identity.isMultiworld = entry.isMultiworld;
+    std::memcpy(identity.words, entry.words, sizeof identity.words);
+    std::memcpy(identity.key, entry.key, sizeof identity.key);
+    std::memcpy(identity.track, entry.track, sizeof identity.track);
+}
+
+bool buildIdentity(RaceIdentity& identity) {
+    constexpr u32 RaceModes = GameMode::BossRace | GameMode::Cutscene | GameMode::Cup | GameMode::Crystal | GameMode::Relic | GameMode::Hub |
+                              GameMode::Adventure | GameMode::Arcade | GameMode::TimeTrial | GameMode::MenuScene | GameMode::Battle;
+    static_assert(RaceModes == 0xBC5A2020u);
+    constexpr u32 RaceModes2 = GameMode2::TokenRace | GameMode2::ArcadeCup | GameMode2::CreditsScene;
+    static_assert(RaceModes2 == 0x98u);
+    const GameState& game = Game();
+    if (Globals().loadStep != LoadStep::None) return false;
+    identity = {};
+    addEntry(identity);
+    std::memcpy(identity.magic, Magic, sizeof Magic);
+    identity.level = u32(game.levelId);
+    identity.players = u32(game.playerCount);
+    identity.laps = i8(game.lapCount);
+    identity.isDemo = game.demoMode != 0;
+    identity.mode = game.gameMode & (RaceModes | (game.gameMode & GameMode::Battle ? GameMode::BattleLimits : 0));
+    identity.mode2 = game.gameMode2 & RaceModes2;
+    if (game.gameMode & GameMode::BossRace) identity.contentSlot = RaceEntry_ContentSlot();
+    if ((game.gameMode & GameMode::Cup) || (game.gameMode2 & GameMode2::ArcadeCup)) identity.cup[0] = u32(game.cupId), identity.cup[1] = u32(game.cupRaceIndex);
+    if (ActiveTrack_IsFillRace()) {
+        const u64 session = sessionNumber();
+        std::memcpy(identity.session, &session, sizeof identity.session);
+    }
+    return true;
+}
+
+// ---- saving
+
+void failSave(const char* why) { NativeLog_Print("[VEK State] %s\n", why); }
+
+// The frame only copies memory. Digest and disk follow behind it.
+void save(const std::string& path) {
+    RaceIdentity identity;
+    if (!buildIdentity(identity)) return failSave("quick save unavailable during level transitions");
+    if (CustomLoad_IsMixed()) return failSave("quick save unavailable for a mixed track load");
+    if (!Dir_Create("debug") || !Dir_Create("debug/states")) return failSave("failed to create quick state directory: debug/states");
+    s.buffer.resize(FileBytes);
+    if (!SaveState_Capture(s.buffer)) return failSave("failed to capture quick state");
+    std::memcpy(s.buffer.data() + SaveStateBytes, &identity, sizeof identity);
+    s.writing = path;
+    const auto write = [path] { return ChunkFile_WriteSingle(path, s.buffer, 0, 0); };
+    if (!s.writer.start(write)) NativeLog_Print("[VEK State] failed to write quick state: %s\n", path.c_str());
+}
+
+void tellOfWrittenState() {
+    const auto result = s.writer.take();
+    if (!result) return;
+    const bool isWritten = result->value.value_or(false);
+    NativeLog_Print(isWritten ? "[VEK State] saved quick state: %s\n" : "[VEK State] failed to write quick state: %s\n", s.writing.c_str());
+}
+
+// ---- loading
+
+void refuse(const char* notice, const char* why) {
+    s.notice = notice;
+    s.noticeFrames = NoticeFrames;
+    NativeLog_Print("[VEK State] restore refused: %s\n", why);
+}
+
+void load(const std::string& path) {
+    RaceIdentity running, saved;
+    ChunkInfo info;
+    if (!buildIdentity(running)) return refuse("STATE NOT LOADED: LEVEL LOADING", "level transition in progress");
+    if (CustomLoad_IsMixed()) return refuse("STATE NOT LOADED: MIXED TRACK", "mixed track load");
+    s.buffer.resize(FileBytes);
+    if (!ChunkFile_ReadFile(path, s.buffer, &info)) return refuse("STATE NOT LOADED: UNREADABLE", "missing, damaged or older quick state");
+    std::memcpy(&saved, s.buffer.data() + SaveStateBytes, sizeof saved);
+    if (std::memcmp(saved.magic, Magic, sizeof Magic) != 0) return refuse("STATE NOT LOADED: UNREADABLE", "quick state has no recognized race identity");
+    const bool isFillRace = ActiveTrack_IsFillRace();
+    if (isFillRace && std::memcmp(saved.session, running.session, sizeof saved.session) != 0)
+        return refuse("STATE NOT LOADED: OTHER SESSION", "a fill race requires its original client session");
+    if (std::memcmp(&saved, &running, sizeof saved) != 0) return refuse("STATE NOT LOADED: OTHER RACE", "quick state belongs to a different race");
+
+    s.noticeFrames = 0;
+    const bool isLoaded = SaveState_ValidateAndRestore(Bytes(s.buffer).first(SaveStateBytes), isFillRace);
+    if (SaveState_TakeTrackNotice()) s.trackNoticeFrames = NoticeFrames;
+    if (isLoaded)
+        NativeLog_Print("[VEK State] loaded quick state checksum=0x%08x: %s\n", info.hash, path.c_str());
+    else
+        NativeLog_Print("[VEK State] failed to restore quick state: %s\n", path.c_str());
+}
+
+bool requestSaveTo(const std::string& path) {
+    if (!s.savePath.empty()) return false;
+    s.savePath = path;
+    return true;
+}
+}  // namespace
+
+bool QuickState_RequestSave() { return requestSaveTo(usualPath()); }
+bool QuickState_RequestLoad() { return !std::exchange(s.load, true); }
+
+void QuickState_RunRequests() {
+    tellOfWrittenState();
+    if (!s.writer.isIdle()) return;  // the next one waits until the last is on the disk
+    if (!s.savePath.empty()) save(std::exchange(s.savePath, {}));
+    if (s.writer.isIdle() && std::exchange(s.load, false)) load(usualPath());
+}
+
+void QuickState_DrawNotice(u32 colour) {
+    constexpr i32 Middle = 256, Top = 96;
+    const char* const notice = s.noticeFrames > 0 ? s.notice : s.trackNoticeFrames > 0 ? "STATE NOT LOADED: OTHER TRACK" : nullptr;
+    for (i32* const frames : {&s.noticeFrames, &s.trackNoticeFrames}) *frames -= *frames > 0;
+    if (notice) Font_DrawString(notice, Middle, Top, Font::Small, colour | TextColour::AlignCentre);
+}
+
+// ---- a frame with all that belongs to it
+
+static std::string s_captureFolder = ".";
+const char* Capture_Folder() { return s_captureFolder.c_str(); }
+
+static bool makeCaptureFolder() {
+    constexpr int MostTries = 99;
+    char name[32];
+    const std::time_t now = std::time(nullptr);
+    if (!Dir_Create("debug") || !Dir_Create("debug/captures") || !std::strftime(name, sizeof name, "%Y%m%d-%H%M%S", std::localtime(&now))) return false;
+    const std::string first = Path_Join("debug/captures", name);
+    s_captureFolder = first;
+    for (int i = 2; !Plat_MakeDir(s_captureFolder); ++i) {
+        if (i > MostTries) return false;
+        s_captureFolder = first + '-' + std::to_string(i);
+    }
+    return true;
+}
+
+void Capture_RequestQuickSave() {
+    if (!makeCaptureFolder()) return NativeLog_Print("[VEK Dev] can't make a folder for the capture: %s\n", s_captureFolder.c_str());
+    DevSwitches& dev = Dev_Switches();
+    dev.captureFrame = dev.frameCounter;
+    SpuAudit_DumpFrame(Capture_Folder(), dev.captureFrame);
+    if (requestSaveTo(s_captureFolder + "/state.vekstates")) NativeLog_Print("[VEK State] quick save requested\n");
+}

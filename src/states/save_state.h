@@ -1,0 +1,16 @@
+// The whole running game as one block of bytes: the blocks of its memory, sound processor, pads and video memory.
+// An image goes back only into the build that made it.
+#pragma once
+#include "core/digest.h"
+
+inline constexpr u32 SaveStateBytes = 11497600;
+
+bool SaveState_Capture(std::span<u8> image);  // of at least SaveStateBytes
+bool SaveState_Validate(Bytes image);         // false: refused, and the log tells why
+// Of an image that was validated. A race on a track of a room's session goes back only into that session.
+bool SaveState_Restore(Bytes image, bool isSameSession);
+bool SaveState_ValidateAndRestore(Bytes image, bool isSameSession);
+
+int SaveState_TakeTrackNotice();  // 1 once after a state was refused for its custom track
+
+void SaveState_FollowUp();  // after a restore: whatever stands outside the image and belongs to the game in it
