@@ -3,6 +3,7 @@
 
 #include "core/job.h"
 #include "core/log.h"
+#include "game/engine/cards/memory_card.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "psx/spu/audio.h"

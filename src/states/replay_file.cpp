@@ -56,6 +56,12 @@ bool ReplayHeader_FitsThisBuild(const ReplayHeader& header) {
 
 u32 ReplayFrame_PadDigest(const PadPortStates& pads) { return Fnv1a32(bytesOf(pads)); }
 
+void ReplayFrame_Seal(ReplayFrame& frame) {
+    std::memcpy(frame.magic, FrameMagic, sizeof FrameMagic);
+    frame.padDigest = ReplayFrame_PadDigest(frame.pads);
+    frame.digest = digestOf(frame);
+}
+
 bool ReplayFile::open(const std::string& path, bool toWrite) {
     close();
     m_file = Plat_Open(path, toWrite ? "wb+" : "rb");
@@ -76,9 +82,7 @@ bool ReplayFile::writeHeader(const ReplayHeader& header) {
 }
 
 bool ReplayFile::append(ReplayFrame& frame) {
-    std::memcpy(frame.magic, FrameMagic, sizeof FrameMagic);
-    frame.padDigest = ReplayFrame_PadDigest(frame.pads);
-    frame.digest = digestOf(frame);
+    ReplayFrame_Seal(frame);
     return std::fwrite(&frame, sizeof frame, 1, m_file) == 1;
 }
 

@@ -35,6 +35,7 @@ ReplayHeader ReplayHeader_OfThisBuild(CheckpointMode mode, bool fps60);
 bool ReplayHeader_IsReplay(const ReplayHeader& header);
 bool ReplayHeader_FitsThisBuild(const ReplayHeader& header);
 u32 ReplayFrame_PadDigest(const PadPortStates& pads);
+void ReplayFrame_Seal(ReplayFrame& frame);  // with its digests
 
 class ReplayFile {
 public:
@@ -49,7 +50,7 @@ public:
 
     bool readHeader(ReplayHeader& header);
     bool writeHeader(const ReplayHeader& header);  // in its place; frames go on behind the last one
-    bool append(ReplayFrame& frame);               // with its digests
+    bool append(ReplayFrame& frame);               // seals it
     enum class Read { Good, Failed, Corrupt };
     Read readNext(ReplayFrame& frame, u32 index);
 

@@ -175,12 +175,13 @@ bool SaveState_Restore(Bytes image, bool isSameSession) {
     if ((head.memoryPack & FillRace) && !(isSameSession && ActiveTrack_IsFillRace())) return refuse("a fill race requires its original client session");
     s_trackNotice = 0;
     if (!hasSameTrack(image, head)) return false;
+    // What is refused here leaves the game as it was.
+    if (!NativeState_Restore(image.subspan(head.regions[Native].offset, NativeStateBytes))) return false;
     for (const Region& region : head.regions)
         if (region.address) std::memcpy(PsxSpace_ToHost(u32(region.address)), image.data() + region.offset, region.size);
     addLinesOfProgram(-1);
     Rand_Seed(head.randomSeed);
     fps60Mode = head.fps60 != 0;
-    if (!NativeState_Restore(image.subspan(head.regions[Native].offset, NativeStateBytes))) return false;
     SaveState_FollowUp();
     return true;
 }

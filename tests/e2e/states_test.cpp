@@ -1,0 +1,92 @@
+// Saved races and recorded runs go on exactly as they did, in another process too. A state fits only the build that made it, so each test makes its own.
+#include "core/ids/pad.h"
+#include "states/replay_file.h"
+#include "tests/support/play_folder.h"
+#include "tests/support/test_disc.h"
+
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+#include <sstream>
+
+namespace {
+using Lines = std::vector<std::string>;
+
+Lines hashesOf(const PlayFolder& play, const char* name) {  // without their numbers, which count the frames of the process
+    std::istringstream text(play.read(name));
+    Lines lines;
+    for (std::string line; std::getline(text, line);) lines.push_back(line.substr(line.find(' ')));
+    return lines;
+}
+
+class States : public testing::Test {
+protected:
+    const PlayFolder play;
+
+    ProgramEnd drive(const char* hashes, std::vector<std::string> variables, std::vector<std::string> arguments = {}) {
+        std::ofstream(play / "config.ini") << "[Video & QoL]\nskip_intro=1\nfps60=0\npgeo=0\n";
+        for (const char* const always : {"VEK_DEV_FAST=1", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_NO_PICTURES=1"}) variables.push_back(always);
+        variables.push_back(std::string("VEK_DEV_HASH=") + hashes);
+        arguments.insert(arguments.begin(), {"--disc", TestDisc_Image()});
+        const ProgramEnd end = play.run(arguments, variables);
+        EXPECT_EQ(end.status, 0) << end.out << end.err;
+        return end;
+    }
+
+    // Saves one run in the middle, brings another one there from its beginning, and compares all that follows.
+    void saveAndGoOn(const std::vector<std::string>& race) {
+        constexpr int Saved = 600, Loaded = 150, Compared = 300;
+        const auto with = [&](std::vector<std::string> more) {
+            more.insert(more.end(), race.begin(), race.end());
+            return more;
+        };
+        drive("first", with({"VEK_DEV_SAVE_STATE=" + std::to_string(Saved), "VEK_DEV_EXIT_FRAME=" + std::to_string(Saved + Compared + 10)}));
+        const ProgramEnd end =
+            drive("second", with({"VEK_DEV_LOAD_STATE=" + std::to_string(Loaded), "VEK_DEV_EXIT_FRAME=" + std::to_string(Loaded + Compared + 10)}));
+        EXPECT_TRUE(end.said("[VEK State] loaded quick state")) << end.out;
+        const Lines first = hashesOf(play, "first"), second = hashesOf(play, "second");
+        ASSERT_GT(first.size(), std::size_t(Compared));
+        ASSERT_GT(second.size(), std::size_t(Compared));
+        EXPECT_TRUE(std::equal(first.end() - Compared, first.end(), second.end() - Compared));
+    }
+
+    std::string report() const {
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(play / "debug/reports"))
+            if (entry.path().filename() == "input.vekreplay") return entry.path();
+        return {};
+    }
+};
+}  // namespace
+
+TEST_F(States, ARaceGoesOnInAnotherProcess) { saveAndGoOn({"VEK_DEV_RACE=0"}); }
+
+TEST_F(States, ABattleOfTwoGoesOnInAnotherProcess) {
+    saveAndGoOn({"VEK_DEV_MODE=battle", "VEK_DEV_RACE=18", "VEK_DEV_PLAYERS=2", "VEK_DEV_BATTLE=time", "VEK_DEV_LIMIT=60"});
+}
+
+TEST_F(States, ARecordedRunPlaysAgainAndTellsWhereItDiffers) {
+    constexpr u32 Changed = 450;
+    const std::string race = "VEK_DEV_RACE=0";
+    drive("recorded", {race, "VEK_DEV_EXIT_FRAME=600"}, {"--record"});
+    const std::string path = report();
+    ASSERT_FALSE(path.empty());
+    const ProgramEnd again = drive("played", {race}, {"--replay", path});
+    EXPECT_TRUE(again.said("[VEK Replay] replay finished after 599 frames")) << again.out;
+    EXPECT_FALSE(again.said("divergence")) << again.out;
+    const Lines recorded = hashesOf(play, "recorded"), played = hashesOf(play, "played");
+    ASSERT_GE(recorded.size(), played.size());
+    EXPECT_TRUE(std::equal(played.begin(), played.end(), recorded.begin()));
+
+    {  // the player pauses in one frame
+        std::fstream file(path, std::ios::in | std::ios::out | std::ios::binary);
+        const auto place = std::streamoff(sizeof(ReplayHeader) + Changed * sizeof(ReplayFrame));
+        ReplayFrame frame;
+        file.seekg(place).read(reinterpret_cast<char*>(&frame), sizeof frame);
+        frame.pads[0].buttons &= u16(~ids::RawPad::Start);
+        ReplayFrame_Seal(frame);
+        file.seekp(place).write(reinterpret_cast<const char*>(&frame), sizeof frame);
+    }
+    const ProgramEnd other = drive("changed", {race}, {"--replay", path});
+    EXPECT_TRUE(other.said("[VEK Replay] divergence at replay frame 45")) << other.out;
+    EXPECT_TRUE(other.said("[VEK Replay] expected vsync=") && other.said("[VEK Replay] live     vsync=")) << other.out;
+}

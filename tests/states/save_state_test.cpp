@@ -1,0 +1,33 @@
+#include "states/save_state.h"
+#include "tests/support/running_game.h"
+
+class SaveState : public RunningGame {};
+
+TEST_F(SaveState, OnlyWholeImagesOfThisBuildComeBack) {
+    std::vector<u8> image(SaveStateBytes);
+    ASSERT_FALSE(SaveState_Capture(std::span(image).first(SaveStateBytes - 1)));
+    ASSERT_TRUE(SaveState_Capture(image));
+    const struct {
+        std::size_t place;
+        const char* why;
+    } changes[] = {{0, "not a savestate"}, {4, "savestate format"}, {8, "its layout differs"},           {12, "its layout differs"},
+                   {16, "saved by build"}, {80, "saved by build"},  {104 + 10 * 24 + 8, "(region MPAK)"}};
+    for (const auto& change : changes) {
+        image[change.place] ^= 1;
+        testing::internal::CaptureStdout();
+        EXPECT_FALSE(SaveState_Validate(image)) << change.place;
+        EXPECT_NE(testing::internal::GetCapturedStdout().find(change.why), std::string::npos) << change.place;
+        image[change.place] ^= 1;
+    }
+    EXPECT_FALSE(SaveState_Validate(Bytes(image).first(487)));
+    EXPECT_FALSE(SaveState_Validate(Bytes(image).first(SaveStateBytes - 1)));
+
+    const i32 frames = Globals().frameCounter;
+    for (int i = 0; i < 5; ++i) Game_RunPass();
+    ASSERT_NE(Globals().frameCounter, frames);
+    ASSERT_TRUE(SaveState_ValidateAndRestore(image, false));
+    std::vector<u8> again(SaveStateBytes);
+    ASSERT_TRUE(SaveState_Capture(again));
+    EXPECT_EQ(Globals().frameCounter, frames);
+    EXPECT_TRUE(image == again);
+}
