@@ -1,6 +1,7 @@
 // The game on the test disc, from its boot on, in this process and without a picture.
 #pragma once
 #include "core/dev_switches.h"
+#include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/settings.h"
 #include "game/engine/game_globals.h"

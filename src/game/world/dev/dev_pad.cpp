@@ -66,12 +66,16 @@ i64 distanceTo(const Driver& kart, const NavFrame& frame) {
 
 void findNode(Pilot& pilot, const Lane& lane, const Driver& kart) {
     constexpr i32 Behind = 8, Window = 40;
+    constexpr i64 Lost = 3000 * 3000;
     const bool follows = pilot.node >= 0 && pilot.level == Game().levelId && kart.kartState != KartState::FollowPath;
     const i32 first = follows ? pilot.node - Behind : 0, count = follows ? std::min(Window, lane.count) : lane.count;
     i64 nearest = INT64_MAX;
     for (i32 i = first; i < first + count; ++i)
         if (const i64 distance = distanceTo(kart, lane.at(i)); distance < nearest) nearest = distance, pilot.node = (i + lane.count) % lane.count;
     pilot.level = Game().levelId;
+    if (!follows || nearest < Lost) return;
+    pilot.node = -1;  // a saved state has put the kart somewhere else
+    findNode(pilot, lane, kart);
 }
 
 i64 lookAhead(i32 speed) {
