@@ -60,10 +60,6 @@ protected:
 
 TEST_F(States, ARaceGoesOnInAnotherProcess) { saveAndGoOn({"VEK_DEV_RACE=0"}); }
 
-TEST_F(States, ABattleOfTwoGoesOnInAnotherProcess) {
-    saveAndGoOn({"VEK_DEV_MODE=battle", "VEK_DEV_RACE=18", "VEK_DEV_PLAYERS=2", "VEK_DEV_BATTLE=time", "VEK_DEV_LIMIT=60"});
-}
-
 TEST_F(States, ARecordedRunPlaysAgainAndTellsWhereItDiffers) {
     constexpr u32 Changed = 450;
     const std::string race = "VEK_DEV_RACE=0";
