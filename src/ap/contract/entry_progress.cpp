@@ -47,7 +47,9 @@ bool allChecked(std::span<const i64> locations, const ProgressSource& source) {
 bool ApEntry_FirstModeChecked(const PlanPad& pad, const ProgressSource& source) {
     const auto isChecked = [&](i64 location) { return location != 0 && source.isChecked(location); };
     if (pad.vekFirst || pad.modes[0] == TrackMode::Trophy) return isChecked(pad.winLocation);  // that challenge is the Trophy Race, too
-    return pad.modes[0] == TrackMode::Token ? isChecked(pad.vekLocation) : std::ranges::any_of(pad.relicTiers, isChecked);
+    if (pad.modes[0] == TrackMode::Token) return isChecked(pad.vekLocation);
+    const bool hasTiers = pad.relicTiers != std::array<i64, 3>{};  // else there is nothing to win first
+    return !hasTiers || std::ranges::any_of(pad.relicTiers, isChecked);
 }
 
 bool ApEntry_IsModeAccessible(const PlanPad& pad, i32 mode, const ProgressSource& source) {

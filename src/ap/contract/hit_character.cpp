@@ -53,7 +53,7 @@ Options::Unlock approvedUnlock(i32 guest, const HitRoster& roster) {
 
 bool readOrder(const Json& value, Options::Order& order) {
     const Json* list = ContentPlan_Member(value, "order");
-    if (!list || value.size() != 1 || !list->is_array() || list->size() != order.size()) return false;
+    if (!list || !list->is_array() || list->size() != order.size()) return false;
     u32 seen = 0;
     for (std::size_t i = 0; i < order.size(); ++i) {
         const i64 racer = integerOr(&(*list)[i], Options::Racers);

@@ -1,6 +1,7 @@
 #include "ap/contract/plan_bosses.h"
 
 #include "ap/contract/plan_records.h"
+#include "core/ids/character.h"
 #include "core/ids/kart.h"
 
 #include <algorithm>
@@ -62,7 +63,6 @@ void readRaces(const Json& record, PlanBosses& bosses) {
     bosses.zyroxFinalCount = ContentPlan_ReadExactInteger(record["zyrox_final_count"], 0, bosses.zyroxFinalUnlock == AllTiers ? 54 : UsualCount);
     ContentPlan_Require(hasZyrox || (bosses.zyroxFinalUnlock == 0 && bosses.zyroxFinalCount == UsualCount),
                         "bosses.zyrox_final_unlock and zyrox_final_count keep their defaults when Zyrox is disabled");
-    if (!hasZyrox) bosses.zyroxSeat = -1;
 }
 
 void readOpponents(const Json& record, PlanBosses& bosses) {
@@ -99,7 +99,7 @@ void checkSeat(i32 character, int garage, const PlanBosses& bosses) {
         ContentPlan_Require(bosses.zyroxInPool || character == Zyrox, "Zyrox's races seat Zyrox without zyrox_in_pool");
         return;
     }
-    const i32 own = PlanBosses().seats[static_cast<std::size_t>(garage)];
+    const i32 own = num(ids::CharacterOfBoss[static_cast<std::size_t>(garage)]);
     ContentPlan_Require(!bosses.opponentShuffle || character != Zyrox || bosses.zyroxInPool, "a garage seats Zyrox without zyrox_in_pool");
     ContentPlan_Require(bosses.opponentShuffle || character == own, "a garage seats another racer without opponent_shuffle");
 }

@@ -22,8 +22,6 @@ struct PlanBosses {
     bool signatureProfiles = false;
     KitIntensity intensity = KitIntensity::Standard;
     bool lossEasing = true;
-    std::array<i32, Garages> seats{10, 9, 11, 8};  // characters
-    i32 zyroxSeat = 15;                            // -1 when he does not race
 };
 PlanBosses ValidateBosses(const Json& bosses);
 

@@ -94,7 +94,9 @@ private:
         for (const auto& [pad, id] : m_tables.stage2Requirements) {
             const PlanPad::Rule &first = padOf(m_tables.plan, pad)->rule, &second = padOf(m_tables.plan, pad)->secondStageRule;
             ContentPlan_Require(second.count <= ceilingOf(second, FewestCeiling2), "a drawn stage 2 asks above its count ceiling");
-            ContentPlan_Require(!first.present || first.count < second.count || (first.families & ~second.families), "a stage 2 asks no more than its stage 1");
+            // Whoever wrote the first stage by hand may ask for as much as he likes.
+            ContentPlan_Require(!m_tables.stage1Requirements.contains(pad) || first.count < second.count || (first.families & ~second.families),
+                                "a stage 2 asks no more than its stage 1");
         }
     }
 

@@ -171,9 +171,9 @@ void compareGoal(Envelope& it) {
 void logBosses(const ContentPlan& plan) {
     const PlanBosses& bosses = plan.bosses;
     if (!bosses.present) return;
-    const auto& seats = bosses.seats;
-    ApLog_Print("[AP CFG] content_plan bosses: opponents=%d,%d,%d,%d final=%d kit=%d easing=%d%s\n", seats[0], seats[1], seats[2], seats[3], bosses.zyroxSeat,
-                bosses.kitShuffle, bosses.lossEasing, bosses.allCompatible ? " zyrox composed" : "");
+    const auto seat = [&plan](std::size_t encounter) { return plan.encounters[encounter].seat; };
+    ApLog_Print("[AP CFG] content_plan bosses: opponents=%d,%d,%d,%d final=%d kit=%d easing=%d%s\n", seat(0), seat(1), seat(2), seat(3),
+                seat(PlanEncounter::ZyroxFinal), bosses.kitShuffle, bosses.lossEasing, bosses.allCompatible ? " zyrox composed" : "");
 }
 
 HitRoster rosterOf(const ContentPlan& plan) {

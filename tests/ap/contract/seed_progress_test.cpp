@@ -70,6 +70,19 @@ TEST(EntryProgress, RacesOpenOneAfterTheOther) {
     EXPECT_EQ(ApProgress_CountForRequirement(RequirementKind::AllGems, 0, player.source), 3);
 }
 
+TEST(EntryProgress, ARelicRaceWithoutChecksHoldsNobodyUp) {
+    PlanPad entry;
+    entry.hasEntry = true;
+    entry.modeCount = 2, entry.modes = {TrackMode::Relic, TrackMode::Trophy}, entry.modeStage = {1, 1};
+    entry.winLocation = 10;
+    Player player;
+    EXPECT_TRUE(ApEntry_IsModeAccessible(entry, TrackMode::Trophy, player.source));
+    entry.relicTiers = {0, 21, 0};
+    EXPECT_FALSE(ApEntry_IsModeAccessible(entry, TrackMode::Trophy, player.source));
+    player.checked = {21};
+    EXPECT_TRUE(ApEntry_IsModeAccessible(entry, TrackMode::Trophy, player.source));
+}
+
 TEST(SeedProgress, ItemsAreToldApartByTheirNumbers) {
     const std::pair<i64, int> cases[] = {{35010000, 0},  {35010003, 3},  {35010008, 4},  {35010013, 5},  {35010014, 6}, {35010015, 8},
                                          {35010016, 10}, {35010027, 9},  {35010105, 9},  {35010106, 10}, {35010120, 8}, {35010122, 9},
