@@ -1,5 +1,5 @@
 // What tells two builds of the program apart that call themselves the same.
 #pragma once
-#include "core/types.h"
+#include <cstdint>
 
-u64 Plat_BuildMark();
+std::uint64_t Plat_BuildMark();

@@ -86,3 +86,11 @@ TEST_F(States, ARecordedRunPlaysAgainAndTellsWhereItDiffers) {
     EXPECT_TRUE(other.said("[VEK Replay] divergence at replay frame 45")) << other.out;
     EXPECT_TRUE(other.said("[VEK Replay] expected vsync=") && other.said("[VEK Replay] live     vsync=")) << other.out;
 }
+
+// The hardest restore: the program that plays it stands in its first load.
+TEST_F(States, ARecordingFromTheMiddleOfARacePlaysInAFreshProgram) {
+    drive("recorded", {"VEK_DEV_RACE=0", "VEK_DEV_HOST_KEY=F9", "VEK_DEV_HOST_KEY_FRAME=500", "VEK_DEV_EXIT_FRAME=700"}, {"--record", "--toggle"});
+    const ProgramEnd again = drive("played", {}, {"--replay", report()});
+    EXPECT_TRUE(again.said("[VEK Replay] replay finished after")) << again.out;
+    EXPECT_FALSE(again.said("divergence")) << again.out;
+}
