@@ -119,12 +119,9 @@ BossKit readSchedule(const Json& schedule, int rows) {
     return kit;
 }
 
-const BossKitCode* codeOf(const BossKitRow& row) {
-    const auto codes = BossKit_Codes();
-    const auto found = std::ranges::find_if(codes, [&](const BossKitCode& code) {
-        return code.weapon == row.weapon && code.launch == row.launch && code.keepLane == row.keepLane && code.flags == row.flags;
-    });
-    return found == codes.end() ? nullptr : &*found;
+bool isWeapon(const BossKitRow& row) {
+    using namespace ids::Weapon;
+    return row.weapon <= SuperEngine || row.weapon == None || (row.weapon >= BossCombo0 && row.weapon <= BossCombo2);
 }
 
 void checkAttack(std::span<const BossKitRow> rows, bool isZyrox, i32 checkpoints) {
@@ -132,34 +129,13 @@ void checkAttack(std::span<const BossKitRow> rows, bool isZyrox, i32 checkpoints
     for (std::size_t i = 0; i < rows.size(); ++i)
         ContentPlan_Require((i ? rows[i].checkpoint > rows[i - 1].checkpoint : rows[i].checkpoint == 0) && (isZyrox || rows[i].checkpoint < checkpoints),
                             "boss kit: schedule checkpoints do not fit the venue");
-    ContentPlan_Require(std::ranges::all_of(rows, codeOf), "boss kit: schedule has a code this build cannot race");
+    ContentPlan_Require(std::ranges::all_of(rows, isWeapon), "boss kit: schedule has a code this build cannot race");
     const auto uses = [&](int weapon) { return std::ranges::find(rows, weapon, &BossKitRow::weapon) != rows.end(); };
     ContentPlan_Require(isZyrox || !uses(SuperEngine), "boss kit: super engine is Zyrox's only");
     ContentPlan_Require(!std::ranges::all_of(rows, [](const BossKitRow& row) { return row.weapon == None; }), "boss kit: schedule never attacks");
     if (isZyrox)
-        ContentPlan_Require(std::ranges::equal(rows, ZyroxStarts, {}, &BossKitRow::checkpoint),
+        ContentPlan_Require(std::ranges::equal(rows.first(FixedZyroxStarts), std::span(ZyroxStarts).first(FixedZyroxStarts), {}, &BossKitRow::checkpoint),
                             "boss kit: final schedule checkpoints are not the retail Zyrox segments");
-}
-
-bool isSignature(std::span<const BossKitRow> rows, KitIntensity intensity) {
-    const auto sameAttack = [](const BossKitRow& a, BossKitRow b) {
-        b.checkpoint = a.checkpoint;
-        return a == b;
-    };
-    for (int garage = 0; garage < PlanBosses::Garages; ++garage)
-        if (std::ranges::equal(rows, BossKit_Signature(garage, intensity), sameAttack)) return true;
-    return false;
-}
-
-void checkGarageKit(std::span<const BossKitRow> rows, int garage, i32 checkpoints, const PlanBosses& bosses) {
-    ContentPlan_Require(std::ranges::equal(rows, BossKit_Starts(garage, checkpoints), {}, &BossKitRow::checkpoint),
-                        "boss kit checkpoints are not the garage's segment starts mapped onto its venue");
-    if (bosses.signatureProfiles) {
-        ContentPlan_Require(isSignature(rows, bosses.intensity), "a signature_profiles boss kit is not a retail garage profile at its intensity");
-        return;
-    }
-    const auto isScaled = [&](const BossKitRow& row) { return row.cooldown == BossKit_Cooldown(*codeOf(row), bosses.intensity); };
-    ContentPlan_Require(std::ranges::all_of(rows, isScaled), "a boss kit row is not a weapon family row with its cooldown scaled by the kit intensity");
 }
 
 void checkFamilies(std::span<const BossKitRow> rows, bool isZyrox) {
@@ -221,7 +197,8 @@ BossOpponent BossOpponent_Check(const Json& record, int garage, i32 checkpoints,
     opponent.kit = readSchedule(record["schedule"], isZyrox ? BossKit::ZyroxRows : BossKit::GarageRows);
     const std::span rows = std::span(std::as_const(opponent.kit.rows)).first(static_cast<std::size_t>(opponent.kit.count));
     checkAttack(rows, isZyrox, checkpoints);
-    if (!isZyrox) checkGarageKit(rows, garage, checkpoints, bosses);
+    ContentPlan_Require(isZyrox || std::ranges::equal(rows, BossKit_Starts(garage, checkpoints), {}, &BossKitRow::checkpoint),
+                        "boss kit checkpoints are not the garage's segment starts mapped onto its venue");
     checkFamilies(rows, isZyrox);
     return opponent;
 }

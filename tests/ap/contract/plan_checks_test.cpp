@@ -6,6 +6,7 @@
 #include "ap/contract/sanity.h"
 #include "ap/contract/track_origin.h"
 #include "core/digest.h"
+#include "core/ids/kart.h"
 #include "tests/ap/contract/seed_maker.h"
 
 #include <functional>
@@ -102,12 +103,8 @@ const Json Bosses = {{"zyrox_goal", 2},
                      {"kit", {{"assignment", "mixed_loadouts"}, {"intensity", "intense"}, {"loss_easing", false}}}};
 
 Json schedule(int rows, const std::function<i32(std::size_t)>& start) {
-    const auto codes = BossKit_Codes();
     Json segments = Json::array();
-    for (int i = 0; i < rows; ++i) {
-        const BossKitCode& code = codes[std::size_t(1 + i % 3)];  // two families
-        segments.push_back({start(std::size_t(i)), code.weapon, code.launch, code.keepLane, BossKit_Cooldown(code, KitIntensity::Intense), code.flags});
-    }
+    for (int i = 0; i < rows; ++i) segments.push_back({start(std::size_t(i)), int(i % 2 ? ids::Weapon::Tnt : ids::Weapon::Potion), 0, 0, 60, 2});
     return segments;
 }
 Json opponent(int character, Json attack) {
@@ -128,22 +125,20 @@ TEST(PlanChecks, OpponentsOfGaragesAndTheirKits) {
                     {"/schedule/5", 1, "boss kit schedule is not its segment count of six integers each"},
                     {"/schedule/0/0", 1, "boss kit: schedule checkpoints do not fit the venue"},
                     {"/schedule/1/1", 99, "boss kit: schedule has a code this build cannot race"},
-                    {"/schedule/1/0", starts[1] + 1, "boss kit checkpoints are not the garage's segment starts mapped onto its venue"},
-                    {"/schedule/1/4", 1, "a boss kit row is not a weapon family row with its cooldown scaled by the kit intensity"}},
+                    {"/schedule/1/0", starts[1] + 1, "boss kit checkpoints are not the garage's segment starts mapped onto its venue"}},
                    [&](const Json& record) { EXPECT_EQ(BossOpponent_Check(record, Garage, Venue, bosses).character, 3); });
-    expectRefusals(opponent(15, schedule(BossKit::ZyroxRows, [](std::size_t i) { return ZyroxStarts[i]; })),
+    expectRefusals(opponent(15, schedule(BossKit::ZyroxRows, [](std::size_t i) { return ZyroxStarts[i] + (i >= FixedZyroxStarts); })),
                    {{"/character_id", 3, "Zyrox's races seat Zyrox without zyrox_in_pool"},
                     {"/schedule/3/0", 48, "boss kit: final schedule checkpoints are not the retail Zyrox segments"}},
                    [&](const Json& record) { BossOpponent_Check(record, ZyroxGarage, 0, bosses); });
 
+    // The seed's own weapons and pauses are taken as they stand, whatever it calls them.
     PlanBosses signature = bosses;
     signature.signatureProfiles = true;
     Json own = kit;
-    const auto rows = BossKit_Signature(2, KitIntensity::Intense);
-    for (std::size_t i = 0; i < rows.size(); ++i) own[i] = {starts[i], rows[i].weapon, rows[i].launch, rows[i].keepLane, rows[i].cooldown, rows[i].flags};
-    EXPECT_EQ(refusalOf([&] { BossOpponent_Check(opponent(3, own), Garage, Venue, signature); }), "");
-    EXPECT_EQ(refusalOf([&] { BossOpponent_Check(opponent(3, kit), Garage, Venue, signature); }),
-              "a signature_profiles boss kit is not a retail garage profile at its intensity");
+    own[1] = {starts[1], int(ids::Weapon::WarpBall), 7, 1, 1234, 9};
+    for (const PlanBosses& kind : {bosses, signature})
+        EXPECT_EQ(BossOpponent_Check(opponent(3, own), Garage, Venue, kind).kit.rows[1], (BossKitRow{u8(starts[1]), ids::Weapon::WarpBall, 7, 1, 1234, 9}));
     EXPECT_FALSE(ContentPlan_CanCarryBossAttack(0, 5));
     EXPECT_TRUE(ContentPlan_CanCarryBossAttack(0, 78));
 }

@@ -1,5 +1,5 @@
 // The four garages and Zyrox: who waits there, on which tracks.
-#include "ap/contract/boss_kits.h"  // codes of the weapons, which no rule tells
+#include "core/ids/kart.h"
 #include "tests/ap/contract/seed_draft.h"
 #include <algorithm>
 
@@ -9,7 +9,6 @@ using namespace ids;
 namespace {
 constexpr std::array Places{"Loony Lope Garage: Boss Race", "Grand Ogu Garage: Boss Race",     "Scaly Sal Garage: Boss Race",
                             "Dapperton Garage: Boss Race",  "Zyrox Garage: Zyrox's Challenge", "Zyrox Garage: Zyrox's Final Challenge"};
-constexpr KitIntensity Intensity = KitIntensity::Intense;
 
 bool hasCup(const Bosses& bosses, int garage) { return std::ranges::count(bosses.cups, garage) > 0; }
 }  // namespace
@@ -63,28 +62,20 @@ int Draft::venueLength(int track) const {
 
 json Draft::schedule(int encounter, int length) const {
     constexpr std::array<std::array<int, 5>, 4> starts{{{0, 16, 33, 47, 70}, {0, 15, 34, 83, 93}, {0, 16, 42, 57, 70}, {0, 16, 33, 47, 70}}};
-    std::vector<BossKitCode> weapons;  // one of each family that every boss may have
-    for (const BossKitCode& code : BossKit_Codes())
-        if (code.weapon != Weapon::None && code.weapon != Weapon::SuperEngine && !std::ranges::count(weapons, code.weapon, &BossKitCode::weapon))
-            weapons.push_back(code);
+    constexpr std::array zyroxStarts{0, 16, 33, 47, 59, 64, 70, 86, 90, 95, 100, 110, 120};
+    constexpr std::array weapons{Weapon::Tnt, Weapon::Potion, Weapon::Bomb, Weapon::Missile, Weapon::BossCombo0, Weapon::Shield};
     json rows = json::array();
     const auto add = [&](int checkpoint, int row) {
-        const BossKitCode& code = weapons[std::size_t(encounter + row % 2) % weapons.size()];
-        rows.push_back({checkpoint, code.weapon, code.launch, code.keepLane, BossKit_Cooldown(code, Intensity), code.flags});
+        rows.push_back({checkpoint, int(weapons[std::size_t(encounter + row % 2)]), row % 3, 0, 45 + 5 * row, 2});
     };
     if (encounter >= 4) {
-        for (int row = 0; row < BossKit::ZyroxRows; ++row) add(ZyroxStarts[std::size_t(row)], row);
+        for (int row = 0; row < int(zyroxStarts.size()); ++row) add(zyroxStarts[std::size_t(row)], row);
         return rows;
     }
     const int home = lengthOf(LevelOfBoss[std::size_t(encounter)]);
-    for (int row = 0; row < BossKit::GarageRows; ++row) {
-        const int start = starts[std::size_t(encounter)][std::size_t(row)], checkpoint = start < home - 1 ? (length - 1) * start / (home - 1) : length - 1;
-        if (s.bosses->kits == Bosses::Mixed) {
-            add(checkpoint, row);
-            continue;
-        }
-        const BossKitRow own = BossKit_Signature((encounter + 1) % 4, Intensity)[std::size_t(row)];
-        rows.push_back({checkpoint, own.weapon, own.launch, own.keepLane, own.cooldown, own.flags});
+    for (int row = 0; row < 5; ++row) {
+        const int start = starts[std::size_t(encounter)][std::size_t(row)];
+        add(start < home - 1 ? (length - 1) * start / (home - 1) : length - 1, row);
     }
     return rows;
 }

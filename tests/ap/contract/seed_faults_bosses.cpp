@@ -1,5 +1,4 @@
 // Bosses, their venues and racers, and the guests that hits unlock.
-#include "ap/contract/boss_kits.h"
 #include "core/ids/kart.h"
 #include "tests/ap/contract/seed_faults.h"
 
@@ -29,22 +28,10 @@ Switches armed() {
     s.bosses->kits = Bosses::Mixed, s.bosses->composedZyrox = true;
     return s;
 }
-Switches signature() {
-    Switches s = armed();
-    s.bosses->kits = Bosses::Signature;
-    return s;
-}
 // In a row of a boss's schedule: 0 checkpoint, 1 weapon, 2 and 3 how it is thrown, 4 pause, 5 flags.
 Fault kit(const char* name, const char* garage, std::function<void(json& rows)> spoil, std::string sentence, Switches (*base)() = armed) {
     return InPlan(
         name, base, [garage, spoil = std::move(spoil)](json& p) { spoil(boss(p, garage)["opponent"]["schedule"]); }, std::move(sentence));
-}
-// All rows with this weapon, as bosses throw it.
-std::function<void(json&)> allWith(int weapon) {
-    return [weapon](json& rows) {
-        const BossKitCode& code = *std::ranges::find(BossKit_Codes(), weapon, &BossKitCode::weapon);
-        for (json& row : rows) row[1] = code.weapon, row[2] = code.launch, row[3] = code.keepLane, row[5] = code.flags;
-    };
 }
 Switches home() {
     Switches s = Shuffled();
@@ -239,18 +226,19 @@ Faults KitFaults() {
             "weapons in disorder", "0/0", [](json& rows) { rows[1][0] = 200; }, start + "schedule checkpoints do not fit the venue"),
         kit(
             "a weapon that nobody has", "0/0", [](json& rows) { rows[0][1] = 99; }, start + "schedule has a code this build cannot race"),
-        kit("a boss without weapons", "0/0", allWith(ids::Weapon::None), start + "schedule never attacks"),
         kit(
-            "Zyrox a little later", "4/0", [](json& rows) { rows[12][0] = 123; }, start + "final schedule checkpoints are not the retail Zyrox segments"),
+            "Zyrox's weapon in a garage", "0/0", [](json& rows) { rows[0][1] = int(ids::Weapon::SuperEngine); }, start + "super engine is Zyrox's only"),
+        kit(
+            "a boss without weapons", "0/0",
+            [](json& rows) {
+                for (json& row : rows) row[1] = int(ids::Weapon::None);
+            },
+            start + "schedule never attacks"),
+        kit(
+            "Zyrox a little later", "4/0", [](json& rows) { rows[7][0] = 87; }, start + "final schedule checkpoints are not the retail Zyrox segments"),
         kit(
             "a boss a little later", "0/0", [](json& rows) { rows[1][0] = 17; },
             "boss kit checkpoints are not the garage's segment starts mapped onto its venue"),
-        kit(
-            "another pause", "0/0", [](json& rows) { rows[1][4] = 1; },
-            "a boss kit row is not a weapon family row with its cooldown scaled by the kit intensity"),
-        kit(
-            "another's weapon", "0/0", [](json& rows) { rows[1][4] = 1; }, "a signature_profiles boss kit is not a retail garage profile at its intensity",
-            signature),
         kit(
             "one weapon for all", "0/0",
             [](json& rows) {
