@@ -2,6 +2,7 @@
 #include "psx/spu/audio.h"
 #include "tests/support/work_folder.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 #include <sstream>
 #include <thread>

@@ -14,6 +14,7 @@
 #include "tests/support/fresh_game.h"
 #include "tests/support/test_level.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 #include <set>
 

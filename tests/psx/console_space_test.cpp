@@ -1,5 +1,6 @@
 #include "psx/console_space.h"
 
+#include <algorithm>
 #include <cstring>
 #include <gtest/gtest.h>
 

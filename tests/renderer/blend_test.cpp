@@ -2,6 +2,8 @@
 #include "renderer/vram.h"
 #include "tests/renderer/stage.h"
 
+#include <algorithm>
+
 constexpr int kWidth = 160, kHeight = 120;
 
 static u16 pixel(int red, int green, int blue, bool mask = false) { return static_cast<u16>(red | green << 5 | blue << 10 | (mask ? 0x8000 : 0)); }

@@ -9,6 +9,7 @@
 #include "renderer/window.h"
 #include "tests/renderer/stage.h"
 #include <SDL3/SDL.h>
+#include <algorithm>
 
 class Presentation : public Stage {
 protected:

@@ -8,6 +8,7 @@
 #include "renderer/window.h"
 #include "tests/support/places.h"
 #include <SDL3/SDL.h>
+#include <algorithm>
 #include <cstdlib>
 
 #define STB_IMAGE_IMPLEMENTATION

@@ -13,6 +13,7 @@
 #include "renderer/vram.h"
 #include "tests/support/test_level.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace {

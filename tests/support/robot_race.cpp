@@ -12,6 +12,8 @@
 #include "game/world/robot/robot.h"
 #include "tests/support/test_level.h"
 
+#include <algorithm>
+
 using namespace ids;
 
 RobotRace::RobotRace(int level, u32 seed, u32 moreModes) : FreshLevel(1, level, GameMode::Arcade | moreModes) {

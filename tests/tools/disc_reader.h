@@ -1,6 +1,7 @@
 // Reads the test disc as the game does, and throws where the game would read outside a file.
 #pragma once
 #include "core/types.h"
+#include <algorithm>
 #include <cstring>
 #include <filesystem>
 #include <optional>

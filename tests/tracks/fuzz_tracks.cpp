@@ -9,6 +9,7 @@
 #include "tracks/store/package_icon.h"
 #include "tracks/store/race_files.h"
 
+#include <algorithm>
 #include <array>
 #include <chrono>
 #include <cstdlib>

@@ -5,6 +5,7 @@
 #include "tests/support/https_peer.h"
 #include "tests/updater/release_maker.h"
 #include "updater/release_http.h"
+#include <algorithm>
 #include <atomic>
 #include <chrono>
 #include <csignal>

@@ -1,4 +1,5 @@
 #include "ap/content/model_reader.h"
+#include <algorithm>
 #include <cstring>
 #include <gtest/gtest.h>
 #include <vector>

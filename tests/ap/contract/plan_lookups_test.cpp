@@ -7,6 +7,7 @@
 #include "ap/contract/velmira.h"
 #include "core/ids/location.h"
 #include "tests/ap/contract/seed_maker.h"
+#include <algorithm>
 #include <gtest/gtest.h>
 
 namespace {

@@ -2,6 +2,8 @@
 #include "core/ids/kart.h"
 #include "tests/ap/contract/seed_faults.h"
 
+#include <algorithm>
+
 namespace seed {
 namespace {
 const std::string Fields = "unsupported or incomplete record fields", Bounds = "integer outside supported bounds";

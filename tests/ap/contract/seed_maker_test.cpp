@@ -1,5 +1,6 @@
 // The maker keeps its own promises: as many items as places, and a way to the goal.
 #include "tests/ap/contract/seed_room.h"
+#include <algorithm>
 #include <gtest/gtest.h>
 
 namespace {

@@ -7,6 +7,7 @@
 #include "tests/ap/contract/community_rows.h"
 #include "tests/ap/contract/seed_faults.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 #include <ranges>
 

@@ -5,6 +5,7 @@
 #include "ap/session/ws.h"
 #include "tests/ap/session/scripted_server.h"
 #include "tests/support/places.h"
+#include <algorithm>
 #include <chrono>
 #include <fstream>
 #include <gtest/gtest.h>

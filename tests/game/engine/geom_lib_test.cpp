@@ -1,5 +1,6 @@
 #include "game/engine/fixed_math.h"
 #include "game/engine/geom_lib.h"
+#include <algorithm>
 #include <gtest/gtest.h>
 
 namespace {

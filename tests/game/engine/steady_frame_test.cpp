@@ -3,6 +3,8 @@
 #include "tests/support/allocations.h"
 #include "tests/support/running_game.h"
 
+#include <algorithm>
+
 #if defined(__SANITIZE_ADDRESS__)
 using namespace ids;
 

@@ -7,6 +7,7 @@
 #include "tests/renderer/stage.h"
 #include "tests/support/places.h"
 
+#include <algorithm>
 #include <cmath>
 #include <fstream>
 

@@ -6,6 +6,7 @@
 #include "tests/support/sound.h"
 
 #include <SDL3/SDL.h>
+#include <algorithm>
 #include <cstring>
 #include <fstream>
 #include <gtest/gtest.h>

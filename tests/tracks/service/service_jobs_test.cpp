@@ -9,6 +9,7 @@
 #include "tracks/service/service_jobs.h"
 #include "tracks/store/package_store.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 
 using nlohmann::json;

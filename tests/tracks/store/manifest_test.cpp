@@ -4,6 +4,7 @@
 #include "tests/tracks/store/test_package.h"
 #include "tracks/store/track_title.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 #include <nlohmann/json.hpp>
 

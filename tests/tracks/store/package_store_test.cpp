@@ -6,6 +6,7 @@
 #include "tracks/store/package_music.h"
 #include "tracks/store/package_store.h"
 
+#include <algorithm>
 #include <csignal>
 #include <fstream>
 #include <gtest/gtest.h>

@@ -3,6 +3,7 @@
 #include "tracks/runtime/package_modes.h"
 #include "tracks/store/race_files.h"
 
+#include <algorithm>
 #include <functional>
 #include <gtest/gtest.h>
 #include <nlohmann/json.hpp>

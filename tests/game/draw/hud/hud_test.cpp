@@ -25,6 +25,7 @@
 #include "psx/gpu/link_bridge.h"
 #include "tests/support/fresh_game.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 
 using namespace ids;

@@ -6,6 +6,7 @@
 #include "tests/support/allocations.h"
 #include "tests/support/level_scene.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 #include <vector>
 #if defined(__SANITIZE_ADDRESS__)

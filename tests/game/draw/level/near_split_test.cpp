@@ -5,6 +5,7 @@
 #include "psx/gpu/link_bridge.h"
 #include "tests/support/fresh_game.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <cstring>
 #include <gtest/gtest.h>

@@ -12,6 +12,7 @@
 #include "tests/support/level_scene.h"
 #include "tests/support/test_level.h"
 
+#include <algorithm>
 #include <chrono>
 #include <cstdlib>
 #include <gtest/gtest.h>

@@ -9,6 +9,7 @@
 #include "psx/disc/disc.h"
 #include "tests/support/places.h"
 #include "tests/tools/disc_reader.h"
+#include <algorithm>
 #include <fstream>
 #include <gtest/gtest.h>
 #include <map>

@@ -8,6 +8,7 @@
 #include "renderer/renderer.h"
 #include "tests/support/fresh_game.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 
 namespace {

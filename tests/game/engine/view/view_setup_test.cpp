@@ -1,6 +1,7 @@
 #include "core/ids/geometry.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/view/view_setup.h"
+#include <algorithm>
 #include <gtest/gtest.h>
 
 namespace {

@@ -11,6 +11,7 @@
 #include "tests/support/fresh_game.h"
 #include "tests/support/test_level.h"
 
+#include <algorithm>
 #include <cmath>
 #include <gtest/gtest.h>
 

@@ -8,6 +8,7 @@
 #include "game/world/collision/collision_block.h"
 #include "psx/gte/mat3d.h"
 #include "tests/support/test_level.h"
+#include <algorithm>
 #include <cmath>
 #include <cstring>
 #include <gtest/gtest.h>

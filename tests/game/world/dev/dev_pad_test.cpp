@@ -7,6 +7,7 @@
 #include "psx/pad/pad_frame.h"
 #include "tests/support/kart_scene.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 
 using namespace ids;

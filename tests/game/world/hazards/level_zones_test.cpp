@@ -4,6 +4,7 @@
 #include "game/world/kart/kart_states.h"
 #include "tests/support/kart_scene.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 
 using namespace ids;

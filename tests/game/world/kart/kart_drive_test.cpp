@@ -16,6 +16,7 @@
 #include "game/world/kart/kart_stats.h"
 #include "game/world/kart/kart_turbo.h"
 #include "tests/support/kart_scene.h"
+#include <algorithm>
 #include <gtest/gtest.h>
 
 using namespace ids;

@@ -18,6 +18,7 @@
 #include "psx/gte/precision_cache.h"
 #include "tests/support/fresh_game.h"
 #include "tests/support/test_level.h"
+#include <algorithm>
 #include <cmath>
 #include <gtest/gtest.h>
 #include <utility>

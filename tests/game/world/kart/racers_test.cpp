@@ -7,6 +7,7 @@
 #include "game/world/robot/ai_roster.h"
 #include "tests/support/fresh_game.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <gtest/gtest.h>
 #include <set>

@@ -10,6 +10,7 @@
 #include "states/ghost_recorder.h"
 #include "tests/support/robot_race.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 #include <vector>
 

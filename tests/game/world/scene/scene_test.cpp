@@ -20,6 +20,7 @@
 #include "tests/support/sound.h"
 #include "tests/support/test_level.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 
 using namespace ids;

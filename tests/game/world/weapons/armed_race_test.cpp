@@ -4,6 +4,7 @@
 #include "game/world/weapons/shield.h"
 #include "tests/support/robot_race.h"
 #include "tests/support/weapon_scene.h"
+#include <algorithm>
 #include <gtest/gtest.h>
 
 #include <set>
