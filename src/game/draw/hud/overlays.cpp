@@ -73,9 +73,9 @@ void Hud_DrawHitPopups(const CameraView& view, Driver& racer) {
 
 void Hud_DrawViewerCaption() {
     constexpr i32 Middle = 288, Top = 6, Margin = 12, Row = 12;  // between the clock and the laps
-    const std::string hints[] = {UiText_MapPadGlyphs("* PLAY/PAUSE   [ STEP"), "L - SPEED + R"};
     const ViewerCaption viewer = Viewer_Caption();
     if (!viewer.speed) return;
+    const std::string hints[] = {UiText_MapPadGlyphs("* PLAY/PAUSE   [ STEP"), "L - SPEED + R"};
     char caption[40];
     std::snprintf(caption, sizeof caption, viewer.paused ? "REPLAY PAUSED %s" : "REPLAY %s", viewer.speed);
     Font_DrawString(caption, Middle, Top, Font::Small, TextColour::AlignCentre | TextColour::White);

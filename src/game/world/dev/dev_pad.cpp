@@ -249,14 +249,16 @@ bool driveInArena(i32 port, const Driver& kart, DevPadOutput& out) {
 
 // Each player's pad can have a script of its own.
 struct ScriptedPad {
-    const char* text;
-    PadScript script;
-    explicit ScriptedPad(const char* variable) : text(DevEnv_Value(variable)), script(text ? text : "") {}
+    const char* text = nullptr;
+    PadScript script{""};
 };
 constexpr i32 Pads = 4;
 ScriptedPad& scriptedPad(i32 port) {
-    static ScriptedPad pads[Pads] = {ScriptedPad("VEK_DEV_PAD"), ScriptedPad("VEK_DEV_PAD2"), ScriptedPad("VEK_DEV_PAD3"), ScriptedPad("VEK_DEV_PAD4")};
-    return pads[port & 3];
+    static constexpr const char* Switches[Pads] = {"VEK_DEV_PAD", "VEK_DEV_PAD2", "VEK_DEV_PAD3", "VEK_DEV_PAD4"};
+    static ScriptedPad pads[Pads];
+    ScriptedPad& pad = pads[port & 3];
+    if (const char* text = DevEnv_Value(Switches[port & 3]); text != pad.text) pad = {text, PadScript(text ? text : "")};  // tests give one after another
+    return pad;
 }
 
 u32 scripted(i32 port) {
