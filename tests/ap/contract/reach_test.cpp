@@ -23,10 +23,10 @@ int countOf(const Held& held, i64 item) {
     return found == held.end() ? 0 : found->second;
 }
 
-// Boosts and stats are told by the seed's marks alone, which its maker's solver leaves out.
+// Stats are told by the seed's marks alone, which its maker's solver leaves out.
 seed::Switches smallSeed(u32 random) {
     seed::Switches s = seed::Random(random);
-    s.boost = s.stats = 0;
+    s.stats = 0;
     s.tracks = std::min(s.tracks, 5);
     s.boxes = std::min(s.boxes, 3);
     s.shopSlots = std::min(s.shopSlots, 3);
@@ -95,7 +95,8 @@ void expectSameLogic(const seed::Made& made, const WinLogic& logic, const Held& 
                                 .bossWins = [&] { return bosses; },
                                 .startItemsCounted = true,
                                 .selectedRacer = num(toSlot(CharacterId(racer))),
-                                .racersAreItems = plan.contains("racers")};
+                                .racersAreItems = plan.contains("racers"),
+                                .boosts = LogicSource::Boosts(plan.contains("capability") ? int(plan["capability"]["boost_mode"]) : 0)};
     LogicAnswers answers;
     ApLogic_AnswerAll(source, answers);
     for (const seed::Check& check : made.checks) {

@@ -47,7 +47,8 @@ public:
     void addGoal();
     void addRules();  // what pads and garages ask for
     void addItems();
-    void finish();  // all records in their place
+    void addBoosts();  // that finishes ask for
+    void finish();     // all records in their place
     void addOptions();
     void addLogic();
 
@@ -123,6 +124,12 @@ private:
     void addGlobalChecks();
     void addCrateSanity();
     void addShop();
+
+    // seed_boosts.cpp
+    int boostsOver(const Track& track) const;
+    int boostsFor(const Race& race, bool withFinish) const;
+    std::vector<Need> boosts(int count, const Race& race) const;
+    std::vector<Need> boostsOfCheck(const json& check, const json& route, const Race& race) const;
 
     // seed_rules.cpp
     enum class Ask { Trophies, Token, Relics, Tokens, Gem, RelicTier, Gems, Keys, Count };

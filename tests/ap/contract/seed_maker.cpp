@@ -150,6 +150,7 @@ Made Make(const Switches& switches) {
     draft.addGoal();
     draft.addRules();
     draft.addItems();
+    draft.addBoosts();
     draft.finish();
     draft.addOptions();
     if (s.winLogic) draft.addLogic();

@@ -96,10 +96,11 @@ Switches Random(u32 random);
 
 // What a race or a check asks for before it can be had.
 struct Need {
-    enum Kind { Sum, Distinct, Places, OneOf } kind;  // items added up, different items, checked locations, any of `parts`
+    enum Kind { Sum, Distinct, Places, OneOf } kind;  // items added up, different items, checked locations, `count` of the `parts`
     std::vector<i64> ids;
     int count;
     std::vector<Need> parts = {};
+    json term = nullptr;  // as the logic block says it, when it has a word of its own
 };
 struct Race {
     std::string entry, mode, leg, encounter, pad;
@@ -110,10 +111,11 @@ struct Race {
 struct Check {
     i64 location;
     std::string kind, name;
-    std::vector<int> races;        // one of them is enough; none: the shop
-    std::vector<Need> needs = {};  // besides
-    i64 fixedItem = 0;             // what always lies here
-    bool plain = true;             // whoever can race can have it
+    std::vector<int> races;                      // one of them is enough; none: the shop
+    std::vector<Need> needs = {};                // besides
+    std::vector<std::vector<Need>> finish = {};  // what each of the races asks for on the way to it; empty: nothing
+    i64 fixedItem = 0;                           // what always lies here
+    bool plain = true;                           // whoever can race can have it
 };
 struct Item {
     i64 id;

@@ -97,6 +97,7 @@ json Draft::hitBlock() const {
 }
 
 json Draft::term(const Need& need) const {
+    if (!need.term.is_null()) return need.term;
     if (need.kind == Need::OneOf) {
         json any = {"any"};
         for (const Need& part : need.parts) any.push_back(term(part));
@@ -143,8 +144,11 @@ void Draft::addLogic() {
     for (std::size_t i = 0; i < made.checks.size(); ++i) {
         const Check& check = made.checks[i];
         json region = {"any"};
-        for (const int race : check.races)
-            if (const json way = terms(made.races[std::size_t(race)].needs); !std::ranges::count(region, way)) region.push_back(way);
+        for (std::size_t r = 0; r < check.races.size(); ++r) {
+            std::vector<Need> needs = made.races[std::size_t(check.races[r])].needs;
+            if (!check.finish.empty()) needs.insert(needs.end(), check.finish[r].begin(), check.finish[r].end());
+            if (const json way = terms(needs); !std::ranges::count(region, way)) region.push_back(way);
+        }
         region = check.races.empty() ? json(true) : region.size() == 2 ? json(region[1]) : region;
         const auto [known, fresh] = regions.emplace(region.dump(), int(regions.size()));
         if (fresh) block["regions"].push_back(region);

@@ -39,7 +39,9 @@ Reach Explore(const Made& seed, const Placement& items, std::map<i64, int> held)
             bank = bank || (open[i] && seed.races[i].fruit);
         }
         std::erase_if(left, [&](const Check* check) {
-            const bool there = check->races.empty() ? bank : std::ranges::any_of(check->races, [&](int race) { return open[std::size_t(race)]; });
+            bool there = check->races.empty() && bank;
+            for (std::size_t i = 0; i < check->races.size() && !there; ++i)
+                there = open[std::size_t(check->races[i])] && (check->finish.empty() || allHold(check->finish[i], reach));
             if (!there || !allHold(check->needs, reach)) return false;
             reach.locations.insert(reach.locations.end(), check->location);
             if (const auto item = items.find(check->location); item != items.end()) ++reach.held[item->second];
@@ -59,7 +61,10 @@ static void collect(const std::vector<Need>& needs, std::set<i64>& items) {
 static std::set<i64> openers(const Made& seed) {  // items that something asks for
     std::set<i64> items;
     for (const Race& race : seed.races) collect(race.needs, items);
-    for (const Check& check : seed.checks) collect(check.needs, items);
+    for (const Check& check : seed.checks) {
+        collect(check.needs, items);
+        for (const std::vector<Need>& needs : check.finish) collect(needs, items);
+    }
     return items;
 }
 

@@ -1,0 +1,86 @@
+// With boosts among the items, some finishes ask for them: tracks with jumps that take the full boost, and checks that the seed marks.
+#include "tests/ap/contract/seed_draft.h"
+#include <algorithm>
+
+namespace seed {
+using namespace ids;
+
+namespace {
+bool isOnTheWay(const std::string& award) {  // had before the finish
+    constexpr std::array starts{"box", "pickup", "letter_", "quenna", "held_", "use", "hit"};
+    return std::ranges::any_of(starts, [&](const char* start) { return award.starts_with(start); });
+}
+}  // namespace
+
+int Draft::boostsOver(const Track& track) const {
+    constexpr int Full = 2;
+    if (track.package >= 0) return m_packages[std::size_t(track.package)]["capabilities"]["super_turbo_pads"] ? Full : 0;
+    const bool hardLogic = s.random % 3 == 2;
+    return track.level < 0 || track.level == Level::BalloonHighway || track.level == Level::MalgrimKeep || (track.level == Level::ZyroxOutpost && !hardLogic)
+               ? Full
+               : 0;
+}
+
+// A leg of a cup is reached over all legs before it; the cup itself is won after the last one.
+int Draft::boostsFor(const Race& race, bool withFinish) const {
+    if (race.leg.empty() && !withFinish) return 0;
+    int most = 0;
+    for (const Race& other : made.races) {
+        if (other.entry != race.entry || other.track < 0) continue;
+        const bool last = !race.leg.empty() && other.leg == race.leg;
+        if (!last || withFinish) most = std::max(most, boostsOver(m_tracks[std::size_t(other.track)]));
+        if (last) break;
+    }
+    return most;
+}
+
+// So many boosts of one racer who can drive there.
+std::vector<Need> Draft::boosts(int count, const Race& race) const {
+    if (!count) return {};
+    const auto pad = std::ranges::find(m_pads, race.pad, &Pad::id);
+    const int lock = pad == m_pads.end() || pad->lock < 0 ? -1 : num(toSlot(CharacterId(pad->lock)));
+    Need need{.kind = Need::Sum, .ids = {Items::id(Items::SharedCapability0)}, .count = count};
+    if (s.boost == 2) {
+        need = {.kind = Need::OneOf, .ids = {}, .count = 1};
+        for (int slot = std::max(lock, 0); slot <= (lock < 0 ? 15 : lock); ++slot) {
+            const Need own{.kind = Need::Sum, .ids = {Items::capability(RosterSlot(slot), CapabilityChain::Boost)}, .count = count},
+                racer{.kind = Need::Sum, .ids = {Items::racer(RosterSlot(slot))}, .count = 1};
+            const bool isThere = !s.characterUnlocks || RosterSlot(slot) == toSlot(CharacterId(s.startingRacer));
+            need.parts.push_back(isThere ? own : Need{.kind = Need::OneOf, .ids = {}, .count = 2, .parts = {own, racer}});
+        }
+    }
+    need.term = {"cap", count, lock};
+    return {need};
+}
+
+std::vector<Need> Draft::boostsOfCheck(const json& check, const json& route, const Race& race) const {
+    const bool marked = check.contains("boost");
+    if (check.contains("boost_with_mask")) {  // any box may hold the Mask, unless it is an item
+        if (!s.itemsanity) return {};
+        const Need mask{.kind = Need::Sum, .ids = {Items::weapon(Weapon::Mask)}, .count = 1};
+        if (!marked) return {mask};
+        return {{.kind = Need::OneOf, .ids = {}, .count = 1, .parts = {mask, boosts(check["boost"], race)[0]}}};
+    }
+    if (marked) return boosts(check["boost"], race);
+    const i64 location = check["location"];
+    if (location == Loc::itemsanity(1, false) || location == Loc::itemsanity(1, true)) return boosts(1, race);  // a turbo
+    return isOnTheWay(route["award"]) ? std::vector<Need>{} : boosts(boostsFor(race, true), race);
+}
+
+void Draft::addBoosts() {
+    if (!s.boost) return;
+    for (Race& race : made.races) {
+        // The further races of a pad open when its first one, on the same track, is won.
+        const auto pad = std::ranges::find(m_pads, race.pad, &Pad::id);
+        const bool afterFirst = pad != m_pads.end() && race.mode != pad->modes[0];
+        for (const Need& need : boosts(boostsFor(race, afterFirst), race)) race.needs.push_back(need);
+    }
+    for (std::size_t i = 0; i < made.checks.size(); ++i) {
+        Check& check = made.checks[i];
+        for (std::size_t way = 0; way < check.races.size(); ++way) {
+            check.finish.push_back(boostsOfCheck(m_checks[i], m_checks[i]["routes"][way], made.races[std::size_t(check.races[way])]));
+            if (!check.finish.back().empty()) check.plain = false;
+        }
+    }
+}
+}  // namespace seed
