@@ -169,7 +169,7 @@ private:
         ContentPlan_Require(ContentPlan_IsDigest(m_fill["fill_sha256"]), "invalid track fill SHA-256");
         Json content = m_fill;
         content.erase("fill_sha256");
-        ContentPlan_Require(Sha256_Hex(Bytes_Of(content.dump())) == m_fill["fill_sha256"], "track fill SHA-256 mismatch");
+        ContentPlan_Require(m_fill["fill_sha256"] == Sha256_Hex(Bytes_Of(content.dump())), "track fill SHA-256 mismatch");
     }
 
     const Json& family(const char* name, std::size_t most, const char* sentence) {
