@@ -13,6 +13,7 @@
 #include "game/engine/sound/voice_request.h"
 #include "game/engine/transform.h"
 #include "game/engine/view/view_point.h"
+#include "game/world/kart/kart_fruit.h"
 #include "game/world/kart/kart_turbo.h"
 #include "game/world/weapons/weapon_birth.h"
 #include "game/world/weapons/weapon_objects.h"
@@ -68,12 +69,6 @@ bool breakCrate(Thread* thread, u32 colour) {
     return true;
 }
 
-void addFruit(Driver& d, i32 count) {
-    const bool wasJuiced = d.fruitCount >= JuicedFruit;
-    d.fruitCount = u8(std::min(d.fruitCount + count, JuicedFruit));
-    if (!wasJuiced && d.fruitCount >= JuicedFruit && Kart_IsHuman(d)) Kart_PlaySound(d, Sound::Notice);
-}
-
 // ---- time crates
 struct TimeValue {
     i32 ticks, seconds;
@@ -118,7 +113,7 @@ int FruitCrate_TouchCheck(Thread* thread, Thread* toucher, CollQuery* query) {
     Driver* const breaker = breakerOf(toucher, query);
     if (!breakCrate(thread, Colour) || !breaker) return PassThrough;
     ApSanity_OnCrateBroken(thread->instance, breaker);
-    addFruit(*breaker, Least + Rand_Next() % Spread);
+    Kart_AddFruit(*breaker, Least + Rand_Next() % Spread);
     return PassThrough;
 }
 
@@ -127,7 +122,7 @@ int Fruit_TouchCheck(Thread* thread, Thread* toucher, CollQuery* query) {
     if (!kart) return PassThrough;
     Instance_SetScale(*thread->instance, 0);
     ApSanity_OnCrateBroken(thread->instance, kart);
-    addFruit(*kart, 1);
+    Kart_AddFruit(*kart, 1);
     thread->instance->thread = nullptr;  // it stays away: others need the thread
     thread->flags |= ThreadFlag::Dead;
     return PassThrough;

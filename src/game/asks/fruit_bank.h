@@ -1,0 +1,9 @@
+// The bank of the multiworld, which takes the fruit that a kart can't hold.
+#pragma once
+#include "core/types.h"
+
+struct Driver;
+
+bool ApQuenna_BankAppliesToDriver(const Driver& driver);
+void ApQuenna_SetKartFruit(Driver& driver, i32 change);  // of a kart to which the bank applies
+void ApQuenna_TenFruitCheck(const Driver& driver);       // it has just filled up: that may be a check
