@@ -7,7 +7,9 @@
 #include "core/ids/level.h"
 #include "core/notice.h"
 #include "game/engine/game_state.h"
+#include "presence/rich_presence.h"
 #include "tracks/runtime/install_pump.h"
+#include "updater/frame_hook.h"
 
 using namespace ids;
 
@@ -16,10 +18,14 @@ void pollRoomLinks(GameState& game) {
     if (const char* const message = RoomLink_Poll(game.levelId == Level::MainMenu)) Notice_Print("[VEK] %s\n", message);
 }
 
+void tellFriends(GameState&) { ApPresence_Tick(); }
+
 using Step = void(GameState& game);
 constexpr Step* Frame[] = {
     ApRuntime_Tick,
     pollRoomLinks,
+    Updater_FrameHook,
+    tellFriends,
 };
 }  // namespace
 

@@ -26,13 +26,13 @@ static constexpr int WriterTimeoutMs = 2000, PresenceTimeoutMs = 500;
 // Whoever may still write a file ends before those that write it.
 void App_Shutdown() {
     g_renderer.initialised = 0;
+    RichPresence_Stop(PresenceTimeoutMs);
     Jobs_StopAll();
     CustomPackage_StopJobs();
     Solo_ShutdownAll();
     ApSession_Teardown();
     if (!BackgroundWriter_WaitIdle(WriterTimeoutMs)) NativeLog_PrintError("[VEK Native] some files were still being written at the end\n");
     ApLog_Close();
-    RichPresence_Stop(PresenceTimeoutMs);
     GpuTimer_Release();
     Perf_FinishIfRecording();
     Replay_Close();

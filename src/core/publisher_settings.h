@@ -27,6 +27,10 @@ inline constexpr std::string_view CataloguePath = "/zantro/track-catalogue/main/
 inline constexpr std::string_view RacerPath = "/zantro/racers/main/";               // index.json and racers/
 inline constexpr std::string_view HomePage = "https://www.zantro.invalid";
 
+// ---- what the player's friends see
+inline constexpr std::string_view PresenceApplicationId = "";  // 17 to 20 digits, given by the chat program's maker; without one the player's own counts
+inline constexpr std::string_view PresenceImage = "logo", PresenceCaption = "Velocity Edge Karts", PresenceButton = "Get the game";  // it opens HomePage
+
 // ---- releases of the multiworld's world. A room that this program can't play may tell its release only by the checksum of its item names
 struct WorldRelease {
     std::string_view namesChecksum, client;  // 40 hexadecimal digits; empty: not known yet

@@ -99,8 +99,15 @@ static void pollStore() {
         ApLog_Print("[AP LINK] %s\n", RoomLinkStore_StatusText(status));
 }
 
+static void watchPassword() {
+    const ApStatus status = ApSession_GetConnectionStatus();
+    if (status == ApStatus::Connected) s_state.isFromLink = s_state.needsPassword = false;
+    if (status == ApStatus::Failed && s_state.isFromLink) s_state.needsPassword = ApSession_GetStatusText().find("InvalidPassword") != std::string::npos;
+}
+
 const char* RoomLink_Poll(bool atMainMenu) {
     if (!s_run.isActive) return nullptr;
+    watchPassword();
     if (++s_run.frame % PollEvery == 0) {
         if (s_run.hasOwn) offerAndLog(s_run.own);
         s_run.hasOwn = false;
@@ -159,7 +166,8 @@ static LinkPrompt endPrompt(RoomLinkState& state, LinkPrompt result) {
     state.isWaiting = state.isFresh = false;
     state.shownFrames = 0;
     if (result == LinkPrompt::Accepted || result == LinkPrompt::AcceptedUnasked) {
-        state.hasCurrent = true;
+        state.hasCurrent = state.isFromLink = true;
+        state.needsPassword = false;
         state.current = state.waiting.request;
     }
     return result;

@@ -33,6 +33,8 @@ struct RoomLinkState {
     RoomLinkRequest waiting;
     i64 deadline;  // on the tick clock
     int shownFrames;
+    bool isFromLink;     // the player accepted a link, and its room has not let him in yet
+    bool needsPassword;  // that room asks for one, which no link has
 };
 RoomLinkState& RoomLink_State();
 

@@ -1,17 +1,10 @@
 #include "menu/pages/backups_page.h"
 
-#include "ap/link/room_link.h"
-#include "ap/link/steam.h"
-#include "ap/session/ap_session.h"
-#include "core/settings.h"
-#include "menu/asks.h"
 #include "menu/page.h"
-#include "renderer/window_services.h"
-#include "solo/solo.h"
+#include "menu/pages/program_restart.h"
 #include "states/backup.h"
 
 #include <cstdio>
-#include <cstdlib>
 
 namespace {
 constexpr const char *ListTitle = "Backups", *RestoreTitle = "Restore Backup";
@@ -49,41 +42,26 @@ std::string contentsText(const BackupInfo& backup) {
 
 // ---- the way back
 
-bool isUnderSteam() {
-    const char* const id = std::getenv("SteamGameId");
-    return id && Steam_ParseGameId(id);
-}
-
 // Comes back only when the program could not start anew.
 void restart() {
-    Window_SavePlacement();
-    ConfigIni_Save();
-    Solo_ShutdownAll();
-    RoomLink_ReleasePrimaryLock();
-    if (!App_Relaunch()) {
-        RoomLink_AcquirePrimaryLock();
-        return Page_Tell(ListTitle, NotRestarted);
-    }
-    std::printf("[VEK Native] restarting to restore backup %s\n", s_backups.scheduled.c_str());
-    std::fflush(stdout);
-    ApSession_Teardown();
-    App_Shutdown();
-    std::exit(0);
+    const std::string log = "[VEK Native] restarting to restore backup " + s_backups.scheduled + '\n';
+    Restart_Program(App_Relaunch, log.c_str());
+    Page_Tell(ListTitle, NotRestarted);
 }
 
 void restore(const BackupInfo& backup) {
     Page_Close();
     if (!Backup_RequestRestore(backup.name)) return Page_Tell(ListTitle, NotPrepared);
     s_backups.scheduled = backup.name;
-    if (isUnderSteam()) return Page_Tell(ListTitle, ThroughSteam);
+    if (Restart_IsThroughSteam()) return Page_Tell(ListTitle, ThroughSteam);
     restart();
 }
 
 void askToRestore(const BackupInfo& backup) {
     Page_Open([&backup] {
         Page page = {.title = RestoreTitle, .footer = "*: RESTORE   ^: CANCEL"};
-        page.text = isUnderSteam() ? "It is loaded the next time the game starts. What you have now is backed up first."
-                                   : "The game restarts and loads it. What you have now is backed up first.";
+        page.text = Restart_IsThroughSteam() ? "It is loaded the next time the game starts. What you have now is backed up first."
+                                             : "The game restarts and loads it. What you have now is backed up first.";
         page.rows = {{.label = timeText(backup), .value = kindText(backup), .choose = [&backup] { restore(backup); }}};
         return page;
     });

@@ -1,5 +1,6 @@
 #include "menu/pages/title_flow.h"
 
+#include "ap/link/room_link.h"
 #include "core/dev_race.h"
 #include "core/dev_switches.h"
 #include "core/ids/game_mode.h"
@@ -15,7 +16,9 @@
 #include "menu/pages/options_menu.h"
 #include "menu/pages/room_link_prompt.h"
 #include "menu/pages/setup_wizard.h"
+#include "menu/pages/update_screen.h"
 #include "menu/screens/main_menu.h"
+#include "menu/text/menu_text.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -59,6 +62,13 @@ void openDeveloperPages() {
     OptionsMenu_OpenTop(MainMenu_Open);
     if (wantsMods) ModsPage_Open();
 }
+void drawNotices() {
+    if (!MainMenu_IsResting()) return;
+    if (RoomLink_State().needsPassword)
+        ConnectMenu_DrawPasswordNeeded(Game().drawBuffer->menuOtEntry);
+    else
+        UpdateNotice_Draw();
+}
 }  // namespace
 
 void Title_StartDemo(GameState& game) {
@@ -95,8 +105,11 @@ void Title_Frame(GameState& game) {
             MainMenu_Open();
     } else if (g.activeMenu && RoomLinkPrompt_IsDue()) {
         RoomLinkPrompt_Open(MainMenu_Open);
+    } else if (g.activeMenu && UpdateScreen_IsDue()) {
+        UpdateScreen_Open(MainMenu_Open);
     } else if (g.activeMenu) {
         openDeveloperPages();
+        drawNotices();
     }
     waitForDemo(game);
 }

@@ -1,0 +1,33 @@
+#include "menu/pages/program_restart.h"
+
+#include "ap/link/room_link.h"
+#include "ap/link/steam.h"
+#include "core/file_writer.h"
+#include "core/settings.h"
+#include "menu/asks.h"
+#include "renderer/window_services.h"
+#include "solo/solo.h"
+
+#include <cstdio>
+#include <cstdlib>
+
+bool Restart_IsThroughSteam() {
+    const char* const id = std::getenv("SteamGameId");
+    return id && Steam_ParseGameId(id);
+}
+
+void Restart_Program(bool (*start)(), const char* log) {
+    constexpr int WriterTimeoutMs = 2000;
+    Window_SavePlacement();
+    ConfigIni_Save();
+    Solo_ShutdownAll();
+    BackgroundWriter_WaitIdle(WriterTimeoutMs);  // the new one reads these files
+    RoomLink_ReleasePrimaryLock();
+    if (!start()) {
+        RoomLink_AcquirePrimaryLock();
+        return;
+    }
+    std::fputs(log, stdout);
+    std::fflush(stdout);
+    App_QuitFromMenu();
+}

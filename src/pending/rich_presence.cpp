@@ -1,4 +1,0 @@
-// Friends hear nothing yet.
-#include "presence/rich_presence.h"
-
-void RichPresence_Stop(int) {}
