@@ -1,5 +1,6 @@
 #include "menu/pause_menu.h"
 
+#include "ap/runtime/death_link.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/ids/pad.h"
@@ -49,6 +50,7 @@ std::vector<u16> rowsFor(const GameState& game) {
 // ---- rows
 
 void restart() {
+    ApDeath_OnLoss(Game(), DeathLoss::Restart);
     Pause_Close();
     Transition_CoverIfOpen();
     Globals().loadStep = LoadStep::RestartRequested;
@@ -91,6 +93,7 @@ void onQuitRow(GameMenu* menu) {
 }
 
 void quit(const GameState& game) {
+    ApDeath_OnLoss(game, DeathLoss::Quit);
     static constexpr u16 Rows[] = {ClientText::SaveAndQuit, Text::PauseQuit};
     constexpr u32 Flags = MenuFlag::CentreX | MenuFlag::CentreY | MenuFlag::OverScene | MenuFlag::AnyPlayer;
     if ((game.gameMode & GameMode::Adventure) && !(game.gameMode & GameMode::Hub)) return ApLevel_RequestLoad(Progress_Adventure().hubLevel);

@@ -3,7 +3,6 @@
 #include "game/asks/kart_limits.h"
 #include "game/asks/race_field.h"
 
-void ApDeath_SendWeaponHit(Driver*, i32, i32) {}
 i32 ApCup_CurrentIndex() { return -1; }
 i32 ApItemsanity_Roulette(Driver*, i32 weapon, i32) { return weapon; }
 bool ApLetter_IsCollectable(i32) { return true; }

@@ -10,7 +10,7 @@
 
 // Defined in the files of the same names.
 extern const ApFeature ApRunLog, ApRaceWatch, ApReceivedItems, ApPlanWatch, ApHeldPlaces, ApMessageFeed, ApStatusFile, ApRewardMirror, ApRaceEntry, ApGoalWatch,
-    ApKestra;
+    ApKestra, ApTraps, ApDeathLink, ApReceivedDeaths, ApRaceStakes;
 
 namespace {
 // The order counts: a feature sees what those before it have done in the same frame.
@@ -23,8 +23,11 @@ constexpr const ApFeature* Features[] = {
     &ApMessageFeed,   &ApStatusFile,
     &ApRewardMirror,  // what the player holds becomes what the game's doors and displays read
     &ApKestra,        // masks from crates
-    &ApGoalWatch,     // has he won?
-    &ApRaceEntry,     // the race that he has entered
+    &ApTraps,
+    &ApRaceStakes,  // what is lost with a race
+    &ApDeathLink,     &ApReceivedDeaths,
+    &ApGoalWatch,  // has he won?
+    &ApRaceEntry,  // the race that he has entered
 };
 
 bool runsNow(const ApFeature& feature, const GameState& game) { return feature.frames != FrameKind::Adventure || !Race_IsOutsideSeed(game); }

@@ -48,7 +48,6 @@ i32 count(i64 item) {
 
 // ---- a new connection
 void subscribe() {  // what the room forgets with the old one
-    if (ContentPlan_Options().deathLink || g_settings.deathLink > 0) deathlink_enable();
     difficulty_subscribe(-1);
     character_subscribe(-1);
     editstats_subscribe();

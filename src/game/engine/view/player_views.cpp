@@ -101,10 +101,12 @@ void Camera_BuildView(CameraView& view) {
     GteTransform drawn{};
     std::memcpy(drawn.matrix.m, view.cameraMatrix.m, sizeof drawn.matrix.m);
     shapeRows(drawn.matrix);
-    const i32 side = &view == &Game().viewRecords[0] && ApTrap_MirrorsView() ? -1 : 1;  // left and right change places; what can be seen stays
+    const bool isFirst = &view == &Game().viewRecords[0];  // only its picture is turned over; what can be seen stays
+    const i32 side = isFirst && ApTrap_Runs(ids::Trap::MirrorMode) ? -1 : 1, height = isFirst && ApTrap_Runs(ids::Trap::UpsideDown) ? -1 : 1;
     scaleRow(drawn.matrix, 0, side, 1);
+    scaleRow(drawn.matrix, 1, height, 1);
     const LVec3& t = view.cameraMatrix.t;
-    view.matrix.t = {t.x * Widescreen_Factor2048() / 2048 * side, t.y * PointShape / PointShapeOf, t.z};
+    view.matrix.t = {t.x * Widescreen_Factor2048() / 2048 * side, t.y * PointShape / PointShapeOf * height, t.z};
     std::memcpy(view.matrix.m, drawn.matrix.m, sizeof view.matrix.m);
     std::memcpy(drawn.vector, &view.matrix.t, sizeof drawn.vector);
     PreciseCamera_BuildMatrix(view.number, &view.angles.x, &view.position.x, drawn);
@@ -180,8 +182,8 @@ void Camera_UpdateViews(GameState& game) {
             view.shakeY = i16(driver->viewShake[1] * 4 / game.playerCount);
         }
     }
-    NclipMirrorTest = ApTrap_MirrorsView;  // the other views' matrices are not mirrored, and their triangles stay as they are
-    NclipWinding = ApTrap_MirrorsView() ? -1 : 0;
+    NclipMirrorTest = ApTrap_FlipsView;  // the other views' matrices are not mirrored, and their triangles stay as they are
+    NclipWinding = ApTrap_FlipsView() ? -1 : 0;
 }
 
 GteMatrix Camera_ComposeView(const CameraView& view, const GteMatrix& rotation) {

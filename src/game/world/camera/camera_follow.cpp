@@ -38,7 +38,7 @@ struct Pose {
 bool looksBack(const RaceCamera& camera, const Driver& driver) {
     if (driver.kartFlags & KartFlag::ComputerDriven) return false;
     const bool held = !(Game().gameMode & GameMode::StartIntro) && (Pad_Controllers().pads[camera.view & 3].held & PadBit::R2);
-    return held != (driver.driverId == 0 && ApTrap_ReversesCamera());
+    return held != ApTrap_Bends(driver, Trap::ReverseCamera);
 }
 void resetFilters(RaceCamera& camera, const Driver& driver) {
     camera.speedFilter = i16(std::abs(driver.speed));
@@ -90,6 +90,20 @@ Pose placeBehind(const RaceCamera& camera, const Driver& driver, const ChaseEntr
     pose.eye = {kart.x + i32(flat * turn.sine >> 12), kart.y + i32(i64(distance) * slope.sine >> 12) + entry.cameraHeight * 256,
                 kart.z + i32(flat * turn.cosine >> 12)};
     pose.target = {kart.x, kart.y + entry.targetHeight * 256, kart.z};
+    return pose;
+}
+
+// Through the eyes of the racer: the kart lies behind the picture.
+Pose placeAtSeat(const Driver& driver) {
+    constexpr i32 Head = 52 * 256, Ahead = 28 * 256, Sight = 1024 * 256;
+    const auto& body = driver.bodyMatrix.m;
+    const auto from = [&](i32 up, i32 forward) {
+        const auto along = [&](int axis) { return i32((i64(body[axis][1]) * up + i64(body[axis][2]) * forward) >> 12); };
+        return LVec3{driver.position.x + along(0), driver.position.y + along(1), driver.position.z + along(2)};
+    };
+    Pose pose{};
+    pose.eye = from(Head, Ahead);
+    pose.target = from(Head, Sight);
     return pose;
 }
 
@@ -176,6 +190,11 @@ void Camera_FollowDriver(RaceCamera& camera, const Driver& driver, CameraView& o
     followSpeed(camera, driver, entry);
     followTurbo(camera, driver);
     followSlope(camera, driver, entry);
+    if (ApTrap_Bends(driver, Trap::FirstPerson)) {
+        const Pose seat = placeAtSeat(driver);
+        Coll_StartLineQuery(query, camera, {i16(seat.eye.x >> 8), i16(seat.eye.y >> 8), i16(seat.eye.z >> 8)});  // what can be seen from there
+        return publish(camera, driver, seat, entry, out);
+    }
     Pose pose = placeBehind(camera, driver, entry);
     blendFromLastMode(camera, out, pose);
     CameraWalls_KeepBefore(camera, pose.eye, pose.target);

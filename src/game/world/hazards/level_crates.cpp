@@ -4,6 +4,7 @@
 #include "core/ids/object.h"
 #include "core/ids/sound.h"
 #include "game/asks/crates.h"
+#include "game/asks/traps.h"
 #include "game/engine/coll_query.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
@@ -102,7 +103,7 @@ int Crate_TouchCheck(Thread* thread, Thread* toucher, CollQuery* query) {
     if (!breakCrate(thread, Colour)) return PassThrough;
     if (!breaker) return PassThrough;
     ApSanity_OnCrateBroken(thread->instance, breaker);
-    if (!Kart_IsHuman(*breaker)) return PassThrough;
+    if (!Kart_IsHuman(*breaker) || ApTrap_Bends(*breaker, Trap::EmptyCrates)) return PassThrough;
     ApKestra_HoldsMask(*thread->instance) ? Roulette_Give(*breaker, Weapon::Mask) : Roulette_Start(*breaker);
     return PassThrough;
 }
@@ -113,7 +114,7 @@ int FruitCrate_TouchCheck(Thread* thread, Thread* toucher, CollQuery* query) {
     Driver* const breaker = breakerOf(toucher, query);
     if (!breakCrate(thread, Colour) || !breaker) return PassThrough;
     ApSanity_OnCrateBroken(thread->instance, breaker);
-    Kart_AddFruit(*breaker, Least + Rand_Next() % Spread);
+    if (!ApTrap_Bends(*breaker, Trap::EmptyCrates)) Kart_AddFruit(*breaker, Least + Rand_Next() % Spread);
     return PassThrough;
 }
 

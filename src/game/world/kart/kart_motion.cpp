@@ -2,6 +2,7 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/geometry.h"
 #include "core/ids/kart.h"
+#include "game/asks/traps.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/surface.h"
 #include "game/world/hazards/level_zones.h"
@@ -36,13 +37,15 @@ const i16* frictionOf(const Driver& d, i32 forward) {
 }
 
 void rub(const Driver& d, LVec3& part) {
+    constexpr i32 Usual = 256, Icy = 40;
     const SurfaceRecord& ground = groundOf(d);
     const i16* const friction = frictionOf(d, part.z);
-    i32 side = friction[0] * ground.grip / 256;
+    const i32 hold = ApTrap_Bends(d, Trap::IcyRoad) ? Icy : Usual;
+    i32 side = friction[0] * ground.grip / 256 * hold / Usual;
     if (ground.flags & TerrainFlag::SlowDown) side = std::max(side, std::abs(part.x) / 8);
     part.x = towardZero(part.x, Kart_PerFrame(side));
     const bool rolls = d.speedTarget == 0 || d.kartState == KartState::Spinning || d.kartState == KartState::Blasted;
-    if (rolls) part.z = towardZero(part.z, Kart_PerFrame(friction[1] * ground.drag / 256));
+    if (rolls) part.z = towardZero(part.z, Kart_PerFrame(friction[1] * ground.drag / 256 * hold / Usual));
 }
 
 // Uphill costs speed, downhill gives some. A kart that stands does not roll away.
@@ -59,6 +62,16 @@ void noteDirection(Driver& d, i32 forward) {
     d.reversals = d.reversalCooldown ? u8(d.reversals + 1) : u8(0);
     d.reversalCooldown = ReversalCooldown;
     d.driveDirection = direction;
+}
+
+i32 speedCap(const Driver& d) {
+    if (ApTrap_Bends(d, Trap::LimpMode)) return std::max(d.stats.speedHigh / 2, 1);
+    return Game().gameMode & (GameMode::Adventure | GameMode::Battle | GameMode::Hub) ? SpeedCap : RaceSpeedCap;
+}
+
+i32 gravityOn(const Driver& d) {
+    constexpr i32 Usual = 256, Low = 74;
+    return Kart_ZoneForceScale(d, d.stats.gravity) * (ApTrap_Bends(d, Trap::LowGravity) ? Low : Usual) / Usual;
 }
 }  // namespace
 
@@ -98,7 +111,7 @@ void Kart_VelocityToSpeedAngles(Driver& d) {
 }
 
 void Kart_ApplyDriveForces(Driver& d, LVec3& velocity) {
-    const i32 gravity = Kart_ZoneForceScale(d, d.stats.gravity);
+    const i32 gravity = gravityOn(d);
     LVec3 part = Body_FromWorld(d.bodyMatrix, velocity);
     if (!(d.kartFlags & KartFlag::OnGround)) {
         velocity.y = std::max(velocity.y - Kart_PerFrame(gravity), FastestFall);
@@ -116,8 +129,7 @@ void Kart_ApplyDriveForces(Driver& d, LVec3& velocity) {
 
 void Kart_Move(Thread*, Driver* driver) {
     Driver& d = *driver;
-    const bool plainRace = !(Game().gameMode & (GameMode::Adventure | GameMode::Battle | GameMode::Hub));
-    const i32 cap = plainRace ? RaceSpeedCap : SpeedCap;
+    const i32 cap = speedCap(d);
     LVec3 velocity = Kart_SpeedAnglesToVelocity(Math_Clamp(d.speed, -cap, cap), d.moveYaw, d.movePitch);
     floatOnWater(d, velocity);
     const LVec3 before = velocity;

@@ -1,6 +1,7 @@
 #include "game/world/kart/kart_move.h"
 #include "core/ids/geometry.h"
 #include "core/ids/model.h"
+#include "game/asks/traps.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/scratchpad.h"
 #include "game/engine/surface.h"
@@ -145,6 +146,11 @@ private:
     i32 m_left = One;  // of this frame's motion
 };
 
+i32 terrainFor(const Driver& driver, i32 terrain) {
+    const i32 usual = Cheats_TerrainFor(terrain);
+    return usual == Terrain::Track && ApTrap_Bends(driver, Trap::MudSeason) ? i32(Terrain::SoftGround1) : usual;
+}
+
 // What the kart drives on, or flies over.
 void findGround(Driver& driver, CollQuery& query) {
     constexpr i32 Above = 128, Below = 256;
@@ -156,7 +162,7 @@ void findGround(Driver& driver, CollQuery& query) {
     driver.groundY = (query.quadHits ? query.hitPoint.y : place.y - Below) << 8;
     if (!query.quadHits) return;
     driver.quadUnder = query.hitQuad;
-    driver.terrain = &Surface_For(Cheats_TerrainFor(query.hitQuad->terrain));
+    driver.terrain = &Surface_For(terrainFor(driver, query.hitQuad->terrain));
     if (query.hitQuad->checkpoint != 255) driver.zoneByte = query.hitQuad->checkpoint;
 }
 }  // namespace

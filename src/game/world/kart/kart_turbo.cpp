@@ -8,6 +8,7 @@
 #include "core/settings.h"
 #include "game/asks/kart_limits.h"
 #include "game/asks/records.h"
+#include "game/asks/traps.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/rumble.h"
 #include "game/engine/sound/sound.h"
@@ -87,6 +88,7 @@ void Kart_PlaySound(const Driver& d, i32 id) { Sound_PlayEffect(id, SoundRetrigg
 
 void Kart_AddTurbo(Driver* driver, i32 ticks, u32 flags, i32 fireLevel) {
     Driver& d = *driver;
+    if (ApTrap_Bends(d, Trap::BoostBlocker)) return;
     if (Kart_IsHuman(d) && d.driverId == 0 && ApCap_ApplyBoost(driver, ticks, fireLevel, i32(flags))) return;
     const i32 before = d.reserves;
     const bool runs = before > 0;

@@ -198,6 +198,31 @@ void Race_End(GameState& game) {
     Records_OnRaceFinish();
 }
 
+static void loseRelicRace(GameState& game) {  // its records know no such time
+    constexpr i32 TooLate = 599 * TicksPerSecond;
+    Race_EndForDriver(*game.drivers[0]);
+    game.drivers[0]->raceTime = TooLate;
+    Race_EndWhenPlayersAreIn(game);
+}
+
+static void comeInLast(GameState& game) {
+    Driver* order[std::size(game.drivers)];
+    i32 count = 0;
+    for (const Ptr<Driver> driver : game.driversByRank)
+        if (driver && driver != game.drivers[0]) order[count++] = driver;
+    order[count++] = game.drivers[0];
+    std::copy_n(order, count, std::begin(game.driversByRank));
+    for (i32 place = 0; place < count; ++place) order[place]->rank = i16(place);
+    Race_End(game);
+    for (i32 place = 0; place < count; ++place) Race_EndForDriver(*order[place]);
+}
+
+void Race_Lose(GameState& game) {
+    if (!game.drivers[0] || (game.gameMode & GameMode::RaceOver)) return;
+    if (isCrystalChallenge(game)) return Race_EndForAll(game);
+    isRelicRace(game) ? loseRelicRace(game) : comeInLast(game);
+}
+
 // ---- 2
 
 void Race_StepResults(GameState& game) {

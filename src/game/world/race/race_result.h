@@ -12,6 +12,7 @@ void Race_EndWhenPlayersAreIn(GameState& game);  // their last laps are done; wh
 void Race_EndWithClock(GameState& game);         // time is up, or all crystals are found; last in a frame, so that the results begin with the next one
 void Race_EndForAll(GameState& game);            // a battle is decided: whoever still drives has finished, too
 void Race_End(GameState& game);
+void Race_Lose(GameState& game);  // it is taken away from the first player: he comes in last, or his attempt has failed
 
 // 2. The results stand, until a player has seen enough.
 void Race_StepResults(GameState& game);  // once a frame

@@ -184,6 +184,6 @@ void Robot_ChooseSpeed(RobotStep& s) {
     const i32 percent = std::min(Dev_BotSpeed(), 100);
     d.pathSpeed = std::min(d.pathSpeed, limits.cap * percent / 100);
     s.advance = std::max(d.pathSpeed, 0) * s.ticks / 32;
-    if (ApTrap_RivalsSurge()) s.advance += s.advance / 2;
+    if (ApTrap_Runs(Trap::RivalSurge)) s.advance += s.advance / 2;
     d.navProgress += s.advance;
 }

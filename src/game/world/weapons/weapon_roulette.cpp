@@ -3,6 +3,7 @@
 #include "core/ids/kart.h"
 #include "core/ids/sound.h"
 #include "game/asks/kart_limits.h"
+#include "game/asks/traps.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/random.h"
@@ -61,8 +62,12 @@ void put(Driver& d, i32 weapon) {
 }
 
 void draw(Driver& d) {
-    const i32 roll = MenuRng_Next() % Rolls;
-    put(d, ApItemsanity_Roulette(&d, Weapon_Roulette(d, roll), roll));
+    i32 weapon;
+    do {
+        const i32 roll = MenuRng_Next() % Rolls;
+        weapon = ApItemsanity_Roulette(&d, Weapon_Roulette(d, roll), roll);
+    } while (ApTrap_RefusesWeapon(d, weapon));
+    put(d, weapon);
 }
 }  // namespace
 

@@ -1,0 +1,19 @@
+// What sending and receiving deaths know of each other.
+#pragma once
+#include "ap/runtime/death_link.h"
+
+#include <string>
+
+struct DeathState {
+    i32 cooldown = 0;  // frames until the next death is sent
+    i32 held = 0;      // deaths since the last one that was sent
+    bool isTagDeclared = false;
+    bool hasForcedLoss = false;  // a received death has ended this race: nothing of it is sent
+    bool isResetForced = false;  // the next fall comes from a received death
+    bool isHitForced = false;    // as does the hit that is being carried out
+};
+extern DeathState g_death;
+
+enum class RaceState { NotRacing, Paused, Racing };
+RaceState Death_RaceState(const GameState& game);
+void ApDeath_Send(const GameState& game, const std::string& cause);  // unless it comes too soon, or the seed forgives it
