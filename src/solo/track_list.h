@@ -1,0 +1,26 @@
+// The tracks that the next seed may use, as the runtime has listed them, with what the player has chosen for each.
+#pragma once
+#include "core/types.h"
+#include <nlohmann/json_fwd.hpp>
+#include <string>
+
+enum class TrackStart { Out, InPool, OwnPad };
+
+struct SoloTrackEntry {
+    std::string id, displayName, revision, author;
+    std::string build, descriptor;  // of an installed track: its files in short, and its file in the folder "solo"
+    std::string levSha256, vrmSha256, packTitle;
+    std::string modes, modeReason;  // modes as they are shown: "Trophy, Relic"
+    bool hasTimeTrial = false, needsLaps = false;
+    i32 laps = 3;  // when it needs them
+    TrackStart start = TrackStart::Out, runtimeStart = TrackStart::Out;
+};
+
+void SoloImport_ReadTrackEntries(const nlohmann::json& answer);  // the list anew; the player's choices stay
+void Solo_ClearTrackList();
+i32 Solo_GetTrackCount();
+const SoloTrackEntry* Solo_GetTrackEntry(i32 index);  // null: there is none
+i32 Solo_CountStartTracks();
+void SoloPublish_CycleStart(i32 index);
+void Solo_StepTrackLaps(i32 index, i32 by);  // 1 to 7
+bool SoloPublish_ApplyChosenLaps(i32 index);

@@ -1,0 +1,13 @@
+// What the tracks ask of those above them: seeds for one player are made with the tracks that are installed (room solo).
+#pragma once
+#include <string>
+
+bool Solo_PublishPackageDescriptors(const std::string& package, std::string& failure);  // a package that was just installed; waits
+void SoloPublish_RequestStorePublication();                                             // all installed tracks, in the background
+
+// Single tracks with the descriptor that a seed maker reads. False: the tracks can be raced, but no such seed has them.
+bool SoloPublish_SeedTrack(const std::string& key, const std::string& revision, const std::string& descriptor);
+bool SoloPublish_ImportedTrack(const std::string& key, const std::string& revision, const std::string& descriptor, bool needsLaps);
+// The laps that the player chose for a track hold for the one that takes its place.
+bool SoloPublish_MoveImportedLaps(const std::string& oldKey, const std::string& oldRevision, const std::string& uuid, const std::string& newKey,
+                                  const std::string& newRevision);
