@@ -37,9 +37,9 @@ constexpr const char* CustomLevelName = "custom";
 constexpr i32 HubMemory = 0x68800, SceneMemory[2] = {0x6B000, 0x40000};  // bytes of the two level memories
 constexpr u32 SceneModes = GameMode::SceneLevel;
 
-bool isCustom(const GameState& game) { return ActiveTrack_IsActiveFor(game.levelId, GameMode_ClassifyCurrent()); }
+bool isCustom() { return CustomTrack_LevelIdOrCustom() == ReportedLevelCustom; }
 bool isScene(const GameState& game) { return (game.gameMode & SceneModes) || (game.gameMode2 & GameMode2::CreditsScene); }
-bool isMenu(const GameState& game) { return (game.gameMode & GameMode::MenuScene) && game.levelId != Level::Garage && !isCustom(game); }
+bool isMenu(const GameState& game) { return (game.gameMode & GameMode::MenuScene) && game.levelId != Level::Garage; }
 
 // --- step 0: memory, name and modes ---
 
@@ -59,7 +59,7 @@ void rewindLevelMemory(GameGlobals& g, const GameState& game) {
 }
 
 void nameLevel(GameState& game) {
-    const std::string_view name = isCustom(game) ? CustomLevelName : LevelTable[std::size_t(game.levelId)].file;
+    const std::string_view name = isCustom() ? CustomLevelName : LevelTable[std::size_t(game.levelId)].file;
     std::snprintf(game.levelName, sizeof game.levelName, "%.*s", int(name.size()), name.data());
 }
 
@@ -171,7 +171,7 @@ i32 moduleOf(const GameState& game) {
     if (game.sceneWord) return Overlay::Scene;
     if (game.gameMode & GameMode::Hub) return Overlay::Hub;
     const bool scene = (game.gameMode & GameMode::Cutscene) || (game.gameMode2 & GameMode2::CreditsScene) || game.levelId == Level::Garage;
-    return scene || isCustom(game) ? Overlay::Scene : Overlay::Race;
+    return scene ? Overlay::Scene : Overlay::Race;
 }
 
 i32 chooseModule(GameState& game) {

@@ -20,7 +20,6 @@
 #include "game/engine/cards/card_driver.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/game_mode.h"
 #include "game/engine/loading/level_request.h"
 #include "game/engine/loading/level_setup.h"
 #include "game/engine/loading/load_queue.h"
@@ -106,7 +105,6 @@ Pass awaitRestart(GameGlobals& g, GameState& game) {
     g.loadingStage = LoadingStage::Restart;
     g.loadStep = LoadStep::None;
     game.gameMode &= ~GameMode::LoadPending;
-    ActiveTrack_UpdateRaceClock(game.levelId, GameMode_ClassifyCurrent());
     return Pass::Done;
 }
 

@@ -1,5 +1,4 @@
-// No seed gives a race another name.
+// No seed gives a cup another name.
 #include "game/world/race/track_names.h"
 
 const char* ApCup_CupName() { return nullptr; }
-const char* Hud_CurrentCustomTitle() { return nullptr; }

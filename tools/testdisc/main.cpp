@@ -3,6 +3,7 @@
 #include "damage.h"
 #include "film.h"
 #include "level_map.h"
+#include "packages.h"
 #include "plans.h"
 #include "sheet.h"
 #include "sounds.h"
@@ -22,6 +23,7 @@ An option counts for the images that follow it.
 testdisc --sheet OUT.png          all textures
 testdisc --map OUT.png [TRACK]    a track from above, with lanes and checkpoints
 testdisc --tracks                 the names of the tracks
+testdisc --packages FOLDER        custom tracks, ready for assets/tracks/inbox
 )";
 
 struct Region {
@@ -101,6 +103,7 @@ int run(const std::vector<std::string_view>& arguments) {
             const std::string out(value());
             return Picture_Write(Map_Large(i + 1 < arguments.size() ? Plan_Named(value()) : Plans_All().front()), out.c_str()), 0;
         }
+        if (argument == "--packages") return Packages_Write(std::string(value())), 0;
         if (argument == "--tracks") {
             for (const LevelPlan& plan : Plans_All()) std::cout << plan.name << '\n';
             return 0;

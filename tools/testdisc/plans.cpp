@@ -47,6 +47,14 @@ const std::vector<LevelPlan>& plans() {
          .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Boat, 0.03, 0.97, 16, 700}, {Scenery::Boat, 0.1, 0.8, 6, -900}, {Scenery::Lamp, 0.02, 0.96, 24, 50, Quarter}},
          .crates = {0.1, 0.35, 0.6, 0.85}, .fruit = {0.22, 0.72}, .turboPads = {0.42, 0.8}, .sea = -110},
 
+        // Round an island that is on no disc: custom tracks have it.
+        {.name = "lagoon", .theme = &Harbour,
+         .points = {{0, 60, -6600}, {5000, 60, -6800}, {9000, 200, -5200}, {9400, 500, -800}, {7200, 800, 2600}, {7600, 700, 6400}, {3600, 400, 7800},
+                    {-400, 150, 6000}, {-2400, 60, 2600}, {-5800, 60, 3600}, {-8800, 60, 1200}, {-8600, 60, -3400}, {-5000, 60, -6200}},
+         .sides = {.verge = 420, .wall = 240, .hills = 0, .surface = Material::Tiles},
+         .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Palm, 0.03, 0.97, 26, -240}, {Scenery::Boat, 0.1, 0.9, 9, 800}, {Scenery::Tent, 0.04, 0.08, 3, -200}},
+         .crates = {0.12, 0.37, 0.61, 0.86}, .fruit = {0.24, 0.72}, .turboPads = {0.3, 0.78}, .ramps = {{0.48, 1200, 240}}, .sea = -110},
+
         // In its last turn the way leads through water.
         {.name = "temple", .theme = &Temple,
          .points = {{0, 60, -6200}, {4800, 60, -6200}, {8200, 260, -4000}, {8200, 560, 400}, {5200, 860, 3000}, {1400, 960, 1600}, {-2200, 960, 3200},

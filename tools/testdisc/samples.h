@@ -29,6 +29,7 @@ enum Sample : u16 {
     Speech,
     SampleCount
 };
+inline constexpr u16 SpareSamples = Blip + 1;  // numbers behind them that no bank of the disc loads: custom tracks put the samples of their songs there
 struct SampleShape {
     int blocks;
     bool loops;

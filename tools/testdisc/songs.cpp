@@ -38,7 +38,10 @@ constexpr Score Scores[] = {
     {120, "G e C D G b C D e C G D C D G G", "1...5.8.", "..1.5.3...5.8.3.", "K...H.S...K.H.S.",
      "d5:4 g5:4 b5:8 | b5:2 a5:2 g5:4 e5:8 | e5:4 g5:4 c6:4 b5:4 | a5:12 -:4 | d5:4 g5:4 b5:4 d6:4 | d6:4 b5:4 f#5:8 | g5:4 e5:4 c5:4 e5:4 | f#5:6 g5:2 a5:8 |"
      "g5:2 a5:2 b5:4 g5:4 e5:4 | e5:2 g5:2 c6:4 g5:8 | b5:2 a5:2 g5:4 d5:8 | f#5:4 a5:4 d5:8 | c6:4 b5:2 a5:2 g5:4 e5:4 | a5:4 f#5:4 d6:4 a5:4 | b5:8 g5:8 | g5:12 -:4",
-     "-:16 | e4:16 | -:8 g4:8 | a4:8 f#4:8 | -:16 | b4:16 | -:8 e4:8 | f#4:8 a4:8 | b4:16 | c5:16 | d5:16 | a4:16 | e4:8 g4:8 | f#4:8 a4:8 | d5:16 | b4:8 -:8"}};
+     "-:16 | e4:16 | -:8 g4:8 | a4:8 f#4:8 | -:16 | b4:16 | -:8 e4:8 | f#4:8 a4:8 | b4:16 | c5:16 | d5:16 | a4:16 | e4:8 g4:8 | f#4:8 a4:8 | d5:16 | b4:8 -:8"},
+    {138, "d F C G d F a a", "1.18.158", "1.5.3.5.8.5.3.5.", "K.HSK.HSK.HSKSHH",
+     "d5:4 f5:4 a5:6 g5:2 | f5:4 a5:4 c6:8 | e5:4 g5:4 c6:4 e6:4 | d6:6 b5:2 g5:8 | f5:2 a5:2 d6:4 c6:4 a5:4 | c6:4 a5:4 f5:8 | e5:4 a5:4 c6:4 b5:4 | a5:12 -:4",
+     "-:16 | a4:8 c5:8 | -:16 | g4:8 b4:8 | d5:16 | f4:8 a4:8 | c5:16 | a4:8 e4:8"}};
 constexpr Score HelperMask{160, "C F C G", "18181818", "1.3.5.8.5.3.5.8.", "K.H.K.S.K.H.K.SS",
                            "c6:2 e6:2 g6:4 e6:2 c6:2 g5:4 | a5:2 c6:2 f6:4 c6:4 a5:4 | g5:2 c6:2 e6:4 d6:2 c6:2 g5:4 | b5:4 d6:4 g6:8", "c5:16 | f4:16 | e5:16 | d5:16"};
 constexpr Score VillainMask{150, "d d A A", "11.111.8", "1...3...1...5...", "K.K.S..TK.K.S.TT",
@@ -158,18 +161,22 @@ Blob songOf(const Score& score) {
 }
 }  // namespace
 
-Blob Songs_Bank(Tune tune) {
+Blob Songs_Bank(Tune tune, u16 firstSample) {
     constexpr u32 Plucked = 0xCD2980FF, Held = 0x1FE980FF;
     constexpr u16 Natural = 1361;  // note 60 is a C of 261.6 Hz
     const Blob songs[] = {songOf(Scores[int(tune)]), songOf(HelperMask), songOf(VillainMask)};
     Blob out;
     Blob_Add(out, SongBankHeader{0, InstrumentCount, DrumCount, u16(std::size(songs))});
-    for (const SongInstrument& instrument : {SongInstrument{0, 190, 0, Natural, ToneReed, Held}, SongInstrument{0, 255, 0, Natural, ToneBass, Plucked},
-                                             SongInstrument{0, 190, 0, Natural, ToneOrgan, Plucked}, SongInstrument{0, 170, 0, Natural, ToneSoft, Held}})
+    for (SongInstrument instrument : {SongInstrument{0, 190, 0, Natural, ToneReed, Held}, SongInstrument{0, 255, 0, Natural, ToneBass, Plucked},
+                                      SongInstrument{0, 190, 0, Natural, ToneOrgan, Plucked}, SongInstrument{0, 170, 0, Natural, ToneSoft, Held}}) {
+        instrument.sample = u16(instrument.sample + firstSample);
         Blob_Add(out, instrument);
-    for (const SongDrum& drum : {SongDrum{0, 0, 2048, Blip, 0}, SongDrum{0, 255, 2048, Kick, 0}, SongDrum{0, 170, 2048, Snare, 0},
-                                 SongDrum{0, 110, 3000, Hat, 0}, SongDrum{0, 190, 2048, Tom, 0}})
+    }
+    for (SongDrum drum : {SongDrum{0, 0, 2048, Blip, 0}, SongDrum{0, 255, 2048, Kick, 0}, SongDrum{0, 170, 2048, Snare, 0}, SongDrum{0, 110, 3000, Hat, 0},
+                          SongDrum{0, 190, 2048, Tom, 0}}) {
+        drum.sample = u16(drum.sample + firstSample);
         Blob_Add(out, drum);
+    }
     u16 offset = 0;
     for (const Blob& song : songs) Blob_Add(out, offset), offset = u16(offset + song.size());
     Blob_Pad(out, 4);

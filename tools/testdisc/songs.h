@@ -2,5 +2,5 @@
 #pragma once
 #include "payload.h"
 
-enum class Tune { Meadow, Canyon, City, Islands, Count };
-Blob Songs_Bank(Tune tune);
+enum class Tune { Meadow, Canyon, City, Islands, Count, Traveller = Count };  // the last is on no disc
+Blob Songs_Bank(Tune tune, u16 firstSample = 0);                              // where the samples are numbered from

@@ -14,6 +14,7 @@
 #include "core/ids/progress.h"
 #include "core/log.h"
 #include "game/asks/checks.h"
+#include "game/asks/custom_tracks.h"
 #include "game/asks/seed_display.h"
 #include "game/asks/seed_races.h"
 #include "game/engine/cards/progress.h"
@@ -141,6 +142,7 @@ i32 ApCup_PrepareLeg(i32) { return RaceEntry_StartNextLeg(); }
 
 i32 ApRelic_TargetTime(i32 tier) {
     constexpr i32 Ticks[] = {182400, 139200, 100800}, UsualLaps = 3;  // for three laps
+    if (const i32 chosen = CustomTrack_RelicTarget(tier)) return chosen;
     const RaceEntryContext* const race = RaceEntry_Current();
     const i32 laps = race && race->mode == TrackMode::Relic && race->laps ? race->laps : UsualLaps;
     return tier >= 0 && tier < i32(std::size(Ticks)) ? Ticks[tier] * laps / UsualLaps : 0;

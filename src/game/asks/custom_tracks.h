@@ -2,6 +2,11 @@
 #pragma once
 #include "core/types.h"
 
+#include <array>
+#include <optional>
+#include <span>
+#include <vector>
+
 struct RecordKey;
 
 bool ActiveTrack_IsActiveFor(i32 level, i32 modeKind);                    // ModeKind
@@ -11,10 +16,22 @@ i32 CustomTrack_CupSlotForLevel(i32 level, i32 bossId, bool isBossRace);  // cup
 bool CustomTrack_IsVortexServed();                                        // the extra venue stands ready on its host level
 bool CustomTrack_IsHubLevel(i32 level);                                   // the active custom hub
 
-i32 ActiveTrack_ModeKind();  // 0 without a custom track
-void ActiveTrack_ResetClockForLoad(i32 level);
-void ActiveTrack_UpdateRaceClock(i32 level, i32 modeKind);  // at every start of a race
-bool CustomTrack_InitRecordIdentity(RecordKey& key);        // package and digests of the active track; false: it has none
+i32 ActiveTrack_ModeKind();         // 0 without a custom track
+i32 CustomTrack_LevelIdOrCustom();  // the running level, or ReportedLevelCustom: whatever the game knows by number holds for its own levels only
+std::optional<std::span<const u8>> CustomTrack_LevelFile(i32 archiveEntry);  // to be read in place of the disc's, while the custom level loads
+bool CustomTrack_NavIdentity(std::array<u8, 16>& uuid, u32& revision);       // what its recorded lanes are kept under
+i32 CustomTrack_RelicTarget(i32 tier);                                       // ticks, as its author chose it; 0 without one
+bool CustomTrack_InitRecordIdentity(RecordKey& key);                         // package and digests of the active track; false: it has none
+
+struct CustomSound {  // what a track brings of its own
+    struct Sample {
+        u16 number, size;  // in the table of the disc's sound archive; in units of 8 bytes
+    };
+    std::vector<Sample> samples;
+    std::span<const u8> bank, songs;  // as the archive has them
+};
+std::optional<CustomSound> CustomTrack_Sound(u32 tableSize);  // checked; tableSize: samples that the archive knows
+i32 CustomTrack_MusicLevel();                                 // whose sounds it has beside them; -1 without a track
 
 bool CustomLoad_CheckStart(i32 level);  // true: refused
 void CustomLoad_OnLevelLoaded(i32 level);

@@ -13,7 +13,10 @@
 #include "game/world/kart/racers.h"
 #include "game/world/race/track_list.h"
 #include "game/world/scene/podium.h"
+#include "psx/disc/assets.h"
 #include "states/records.h"
+#include "tracks/runtime/active_track.h"
+#include "tracks/store/package_store.h"
 
 #include <algorithm>
 #include <cstring>
@@ -131,6 +134,20 @@ i32 setUpBattle(DevRaceSettings& dev, GameState& game) {
     return dev.race;
 }
 
+// ---- custom tracks
+
+void activateTrack(DevRaceSettings& dev, GameState& game, i32 modeKind) {
+    if (!dev.customTrack || !*dev.customTrack) return;
+    std::string refusal;
+    PackageHolder package = PackageFolder_LoadVerified(PackageStore_PackageFolder(Assets_GetDir(), dev.customTrack), dev.customTrack, &refusal);
+    ActiveTrack_Clear();
+    if (!package || !ActiveTrack_Set(std::move(package), CustomTrackHost, modeKind, &refusal))
+        return NativeLog_Print("[VEK Dev] custom track %s refused: %s\n", dev.customTrack, refusal.c_str());
+    if (dev.laps) ActiveTrack_SetLaps(dev.laps);
+    game.lapCount = i8(ActiveTrack_Laps());
+    NativeLog_Print("[VEK Dev] custom track %s, %d laps\n", dev.customTrack, ActiveTrack_Laps());
+}
+
 // ---- the others
 
 void loadGhost(GameGlobals& g, const char* path) {
@@ -147,6 +164,7 @@ void loadGhost(GameGlobals& g, const char* path) {
 i32 setUpTimeTrial(DevRaceSettings& dev, GameState& game) {
     game.gameMode |= GameMode::TimeTrial;
     game.chosenLevel = i16(dev.race);
+    activateTrack(dev, game, ModeKind::TimeTrial);
     Ghost_PrepareBuffer();
     loadGhost(Globals(), dev.ghostIn);
     return dev.race;
@@ -154,6 +172,7 @@ i32 setUpTimeTrial(DevRaceSettings& dev, GameState& game) {
 
 i32 setUpArcade(DevRaceSettings& dev, GameState& game) {
     if (dev.players == 1 || (dev.players == 2 && DevEnv_Number("VEK_DEV_ARCADE", 0))) game.gameMode |= GameMode::Arcade;
+    activateTrack(dev, game, ModeKind::Arcade);
     return dev.race;
 }
 

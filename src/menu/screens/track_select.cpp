@@ -24,6 +24,8 @@
 #include "menu/screens/char_select.h"
 #include "menu/screens/main_menu.h"
 #include "menu/screens/screen_slide.h"
+#include "menu/screens/track_browser.h"
+#include "menu/screens/track_rows.h"
 #include "states/ghost_catalogue.h"
 #include "states/viewer.h"
 
@@ -33,7 +35,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 VisibleRows = 9, RowHeight = 17, LapRows = 9;
+constexpr i32 LapRows = 9;
 
 TrackSelectState& state() { return Menu_Block().screens.trackSelect; }
 bool isBattle() { return Game().gameMode & GameMode::Battle; }
@@ -56,7 +58,7 @@ void moveTo(i32 step) {
     const i32 before = s.row;
     do s.row = (s.row + step + rowCount()) % rowCount();
     while (!isOpen(s.row) && s.row != before);
-    s.first = std::clamp(s.first, s.row - VisibleRows + 1, s.row);
+    s.first = std::clamp(s.first, s.row - VisibleTracks + 1, s.row);
     Menu_Play(Sound::MenuMove);
 }
 
@@ -93,23 +95,14 @@ void steerLaps(u32 tapped) {
 
 // ---- drawing
 
-void drawRow(i32 row, i32 x, i32 y) {
-    constexpr i32 Width = 284;
-    const bool open = isOpen(row);
-    char name[40];
-    Font_TruncateToWidth(open ? Text_LookupString(levelTitle(trackAt(row).level)) : "LOCKED", name, sizeof name, Width - 16, Font::Small);
-    const bool selected = row == state().row;
-    Font_DrawString(name, x + 8, y + 4, Font::Small, open && canBeWatched(row) ? selected ? TextColour::White : TextColour::Orange : TextColour::Grey);
-    if (selected) Menu_DrawHighlight({i16(x + 3), i16(y), Width - 6, RowHeight - 1}, 0, Game().drawBuffer->menuOtEntry);
-}
-
 void drawList(i32 offset) {
-    constexpr i32 Left = 16, Top = 34, Width = 284;
-    const i32 x = Left + offset, visible = std::min(VisibleRows, rowCount());
-    u32* const ot = Game().drawBuffer->menuOtEntry;
-    for (i32 i = 0; i < visible; ++i) drawRow(state().first + i, x, Top + 3 + i * RowHeight);
-    Menu_DrawScrollBar(x + Width + 4, Top, visible * RowHeight + 6, rowCount(), visible, state().first, ot);
-    Menu_DrawBox({i16(x), Top, Width, i16(visible * RowHeight + 6)}, BoxStyle::NoShadow, ot);
+    const i32 first = state().first;
+    std::vector<TrackRowText> rows;
+    for (i32 row = first; row < std::min(first + VisibleTracks, rowCount()); ++row) {
+        const bool open = isOpen(row);
+        rows.push_back({open ? Text_LookupString(levelTitle(trackAt(row).level)) : "LOCKED", row == state().row, open && canBeWatched(row)});
+    }
+    TrackRows_Draw(rows, first, rowCount(), offset);
 }
 
 void drawBestTimes(i32 x, i32 y) {
@@ -130,16 +123,17 @@ void drawLaps(i32 x, i32 y) {
 }
 
 void drawPanel(i32 offset) {
-    constexpr i32 Left = 316, Top = 34, Width = 180, Height = 159;
-    const i32 middle = Left + Width / 2 + offset;
-    drawBestTimes(middle, Top + 14);
-    if (hasLaps()) drawLaps(middle, Top + 120);
-    Menu_DrawBox({i16(Left + offset), Top, Width, Height}, BoxStyle::NoShadow, Game().drawBuffer->menuOtEntry);
+    const i32 middle = TrackPanel::Middle + offset;
+    drawBestTimes(middle, TrackPanel::Top + 14);
+    if (hasLaps()) drawLaps(middle, TrackPanel::Top + 120);
+    TrackPanel_Draw(offset);
 }
 
 void draw() {
     const i32 offset = Slide_Offset(state().slide);
     Font_DrawString(Text_LookupString(ClientText::SelectTrack), 256 + offset, 8, Font::Big, TextColour::AlignCentre);
+    TrackBrowser_DrawHead(offset);
+    if (TrackBrowser_IsShown()) return TrackBrowser_Draw(offset);
     drawList(offset);
     if (!isBattle()) drawPanel(offset);
 }
@@ -161,7 +155,12 @@ void frame(GameMenu*) {
     TrackSelectState& s = state();
     if (Slide_Step(s.slide)) return leave(s.slide.forward);
     const u32 tapped = Globals().playerTapped[0];
-    if (Slide_IsOpen(s.slide)) s.choosesLaps ? steerLaps(tapped) : steerTracks(tapped);
+    if (Slide_IsOpen(s.slide)) {
+        if (s.choosesLaps)
+            steerLaps(tapped);
+        else if (!TrackBrowser_Steer(tapped))
+            steerTracks(tapped);
+    }
     GameMenu_ClearInput();
     draw();
 }
@@ -173,8 +172,9 @@ void TrackSelect_Enter() {
     TrackSelectState& s = state();
     s = {};
     s.row = rowOf(Game().chosenLevel);
-    s.first = std::clamp(s.row - VisibleRows / 2, 0, std::max(rowCount() - VisibleRows, 0));
+    s.first = std::clamp(s.row - VisibleTracks / 2, 0, std::max(rowCount() - VisibleTracks, 0));
     s.lapsRow = std::clamp(Game().lapCount - 1, 0, LapRows - 1);
     Slide_Begin(s.slide);
+    TrackBrowser_Enter();
     MainMenu_OpenScreen(frame, "tracks");
 }

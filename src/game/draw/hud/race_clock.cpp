@@ -6,6 +6,7 @@
 #include "core/ids/progress.h"
 #include "core/ids/text.h"
 #include "game/asks/checks.h"
+#include "game/asks/custom_tracks.h"
 #include "game/asks/seed_display.h"
 #include "game/draw/hud/hud_layout.h"
 #include "game/engine/cards/progress.h"
@@ -37,6 +38,7 @@ constexpr RelicTier Tiers[] = {{Text::Sapphire, TextColour::Sapphire}, {Text::Go
 i32 nextTier() {
     const ApHudFacts& seed = ApHud_Facts();
     if (seed.relicTier >= 0) return std::min<i32>(seed.relicTier, 2);
+    if (ActiveTrack_ModeKind()) return 0;  // nobody keeps what was won there
     i32 tier = 0;
     while (tier < 2 && RewardBit_IsDone(RewardBit::relic(tier, Game().levelId))) ++tier;
     return tier;

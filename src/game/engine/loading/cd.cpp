@@ -3,7 +3,6 @@
 #include "core/fatal.h"
 #include "core/files.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/sound/custom_music.h"
 #include "game/engine/sound/xa.h"
 #include "psx/disc/assets.h"
 #include "psx/disc/iso9660.h"
@@ -117,10 +116,6 @@ bool Cd_ReadFileAsync(const CdFileRecord& file, void* out, u32 sector, u32 count
     GameGlobals& g = Globals();
     g.cdReadFile = i32(file.position), g.cdReadSize = i32(file.size), g.cdReadOffset = i32(sector), g.cdReadCount = i32(count);
     g.cdReadBuffer = out;
-    if (CustomMusic_ReadSectors(out, file.position + sector, count)) {
-        g.cdReadStatus = i32(CdStatus::Done);
-        return true;
-    }
     if (g.xaState) Xa_Stop();
     if (u64(sector) + count > DiscExtent_Sectors({0, file.size})) return false;
     const bool read = DiscFile_SeekSector(file.position + sector) && Cd_ReadSectors(count, out);

@@ -43,7 +43,6 @@ void ApLevel_RequestLoad(i32 level) {
     ApTrial_ForgetUnlessLevel(level);
     if (level == Level::MainMenu && ActiveTrack_ModeKind() == ModeKind::RelicRace) leaveCustomRelicRace();
     if (g_planCupRun.armed && g_planCupRun.underWay) g_planCupRun = {0, 0, 0, 0, -1};
-    ActiveTrack_ResetClockForLoad(level);
     Game().stateFlags &= u8(~StateFlag::HudShown);
     Transition_CoverIfOpen();
     g.pendingModeArg = level;

@@ -37,9 +37,12 @@ static LevelHeader* levelIn(const LoadRequest* request) { return request->destin
 // The one door into the game. A level that is refused is none: the loader goes back to the menu.
 static void enterLevel() {
     GameGlobals& g = Globals();
-    const LevelData level = LevelData_Of(g.levelHeader);
-    Level_ArrangeHeader(level, g_levelPlaces);
-    const GateVerdict verdict = LevelGate_Pass(level);
+    GateVerdict verdict = {"The level is too large.", {}};
+    if (g.levelHeader) {
+        const LevelData level = LevelData_Of(g.levelHeader);
+        Level_ArrangeHeader(level, g_levelPlaces);
+        verdict = LevelGate_Pass(level);
+    }
     for (const std::string& part : verdict.leftOut) NativeLog_Print("[VEK] Level %d: damaged, left out: %s\n", Game().levelId, part.c_str());
     if (!verdict.refusal) return;
     const bool custom = ActiveTrack_IsActiveFor(Game().levelId, GameMode_ClassifyCurrent());

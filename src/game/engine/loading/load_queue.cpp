@@ -2,6 +2,7 @@
 
 #include "core/fatal.h"
 #include "core/log.h"
+#include "game/asks/custom_tracks.h"
 #include "game/engine/formats/level_gate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/bigfile.h"
@@ -47,7 +48,20 @@ static void giveBackBehind(void* data, u32 size) {
     if (pack.firstFree.as<char>() - pack.lastSize == data && size <= u32(pack.lastSize)) MemPack_ReallocLast(i32(size));
 }
 
+// Null when it would leave too little memory for the race.
+static void* readCustomFile(std::span<const u8> file, u32* size) {
+    constexpr i32 LeftForRace = 2 << 20;
+    *size = u32(file.size());
+    if (MemPack_FreeBytes() < i32(wholeSectors(*size)) + LeftForRace) return nullptr;
+    void* const data = AllocMem(i32(wholeSectors(*size)));
+    std::memcpy(data, file.data(), *size);
+    giveBackBehind(data, *size);
+    return data;
+}
+
 void* LevelFile_ReadSubfile(const ArchiveDirectory* archive, i32 fileIndex, void* destination, u32* size) {
+    const auto custom = destination ? std::nullopt : CustomTrack_LevelFile(fileIndex);
+    if (custom) return readCustomFile(*custom, size);
     if (!archive) archive = Globals().bigfile;
     const ArchiveEntry& entry = entryOf(*archive, fileIndex);
     const u32 room = wholeSectors(entry.size);
@@ -103,7 +117,8 @@ static void passModels(i32 fileIndex, void* payload) {
 
 void* LoadQueue_LoadRamFile(const ArchiveDirectory* archive, i32 fileIndex, u32* size) {
     void* const data = LevelFile_ReadSubfile(archive, fileIndex, nullptr, size);
-    void* const payload = makePayloadReady(data, *size);
+    void* const payload = data ? makePayloadReady(data, *size) : nullptr;
+    if (!payload && CustomTrack_LevelFile(fileIndex)) return nullptr;
     if (!payload) stopAtDamage(fileIndex);
     passModels(fileIndex, payload);
     return payload;
@@ -113,7 +128,7 @@ static void loadVram(LoadRequest& request) {
     const bool ownMemory = !request.destination;
     void* const start = Globals().currentMempack->firstFree;
     void* const data = LevelFile_ReadSubfile(request.archive, request.fileIndex, request.destination, &request.size);
-    Vram_LoadImageFile(static_cast<const u8*>(data), request.size);
+    if (data) Vram_LoadImageFile(static_cast<const u8*>(data), request.size);
     if (ownMemory) Globals().currentMempack->firstFree = start;
 }
 

@@ -1,67 +1,85 @@
 #include "game/engine/sound/custom_music.h"
 
-#include "core/ids/level.h"
 #include "core/ids/sound.h"
 #include "core/log.h"
+#include "game/asks/custom_tracks.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/sound/music.h"
+#include "game/engine/sound/sequencer.h"
+#include "game/engine/sound/sound_load.h"
 #include "game/engine/sound/sound_state.h"
 
-#include <algorithm>
-#include <cstdio>
 #include <cstring>
 
 using namespace ids;
 
-CustomMusicState g_customMusic;
+namespace {
+struct ReplacedSize {
+    u16 sample, size;
+};
+struct CustomMusic {
+    bool ownMusic = false;   // the track brings its own song
+    bool logged = false;     // its start was told
+    i32 fallbackLevel = -1;  // whose music plays instead; -1 none
+    std::vector<ReplacedSize> replacedSizes;
+} s;
 
-void CustomMusic_ResetState() {
-    CustomMusicState& m = g_customMusic;
-    for (; !m.replacedSizes.empty(); m.replacedSizes.pop_back()) Sound_State().samples[m.replacedSizes.back().sample].size = m.replacedSizes.back().size;
-    m = {};
-    CustomMusic_ReleaseArchives();
-}
-void CustomMusic_ClearSource() { g_customMusic.archive = {}; }
-void CustomMusic_ForgetLog() { g_customMusic.logged = false; }
-
-bool CustomMusic_ReadSectors(void* out, u32 position, u32 count) {
-    static constexpr std::size_t SectorBytes = 2048;
-    const std::span<const u8> archive = g_customMusic.archive;
-    if (archive.empty() || position < CustomMusicSector || !count) return false;
-    const std::size_t start = (position & 0xFFFFFF) * SectorBytes, wanted = count * SectorBytes;
-    const std::size_t there = start < archive.size() ? std::min(archive.size() - start, wanted) : 0;
-    if (there) std::memcpy(out, archive.data() + start, there);
-    std::memset(static_cast<u8*>(out) + there, 0, wanted - there);
-    return true;
+void log(const char* message) {
+    ApLog_Print("[CUSTOM MUSIC] %s: level %d (FX bank %d, song bank %d)\n", message, s.fallbackLevel, SampleBank::Level0 + s.fallbackLevel,
+                SongBank::Level0 + s.fallbackLevel);
 }
 
-i32 CustomMusic_FallbackLevel() { return g_customMusic.fallbackLevel; }
-i32 CustomMusic_SongBankForFallback() {
-    const i32 level = g_customMusic.fallbackLevel;
-    return level < 0 ? SongBank::Fallback : level < Level::PrismHollow ? SongBank::Level0 + level : SongBank::Hubs;
-}
-i32 CustomMusic_SampleBankForFallback() {
-    const i32 level = g_customMusic.fallbackLevel;
-    return level < 0 ? SampleBank::Fallback : level < Level::PrismHollow ? SampleBank::Level0 + level : SampleBank::Hubs;
+void restoreSizes() {
+    for (; !s.replacedSizes.empty(); s.replacedSizes.pop_back()) Sound_State().samples[s.replacedSizes.back().sample].size = s.replacedSizes.back().size;
 }
 
-void CustomMusic_Log(const char* message) {
-    char detail[80];
-    std::snprintf(detail, sizeof detail, "level %d (FX bank %d, song bank %d)", CustomMusic_FallbackLevel(), CustomMusic_SampleBankForFallback(),
-                  CustomMusic_SongBankForFallback());
-    ApLog_Print("[CUSTOM MUSIC] %s%s%s\n", message, ": ", detail);
+// Samples that a bank has loaded already are shared, so they must be the same.
+const char* admitSamples(const CustomSound& sound) {
+    SoundSample* const table = Sound_State().samples;
+    for (const CustomSound::Sample& sample : sound.samples)
+        if (table[sample.number].address && table[sample.number].size != sample.size) return "SCA resizes a sample that is already loaded";
+    for (const CustomSound::Sample& sample : sound.samples) {
+        s.replacedSizes.push_back({sample.number, table[sample.number].size});
+        table[sample.number].size = sample.size;
+    }
+    return Sound_PlaceBank(sound.bank) ? nullptr : "SCA and the driver banks do not fit in SPU memory";
 }
+}  // namespace
+
+i32 CustomMusic_Begin(i32 level) {
+    restoreSizes();
+    s = {};
+    s.fallbackLevel = CustomTrack_MusicLevel();
+    return s.fallbackLevel < 0 ? level : s.fallbackLevel;
+}
+
+bool CustomMusic_LoadSong() {
+    if (s.fallbackLevel < 0) return false;
+    const auto sound = CustomTrack_Sound(Sound_State().archiveHeader->sampleCount);
+    const char* const refusal = sound ? admitSamples(*sound) : nullptr;
+    s.ownMusic = sound && !refusal && Sound_PlaceSongs(sound->songs);
+    if (s.ownMusic) {
+        ApLog_Print("[CUSTOM MUSIC] track music bank admitted: %zu samples, song %zu bytes\n", sound->samples.size(), sound->songs.size());
+        return true;
+    }
+    restoreSizes();
+    if (refusal) ApLog_Print("[CUSTOM MUSIC] track music refused, fallback music: %s\n", refusal);
+    log("no verified track music, random fallback");
+    return false;
+}
+
+void CustomMusic_ForgetLog() { s.logged = false; }
 
 bool CustomMusic_NoteSongStart(bool started) {
-    CustomMusicState& m = g_customMusic;
-    if (m.ownMusic && !started) {
-        m.logged = false;
+    if (s.ownMusic && !started) {
+        s.logged = false;
         return false;
     }
-    if (!started || m.logged) return true;
-    if (m.ownMusic)
-        ApLog_Print("[CUSTOM MUSIC] %s%s%s\n", "started the track's own music", "", "");
-    else if (m.fallbackLevel >= 0)
-        CustomMusic_Log("started fallback music");
-    m.logged = m.ownMusic || m.fallbackLevel >= 0;
+    if (!started || s.logged) return true;
+    if (s.ownMusic)
+        ApLog_Print("[CUSTOM MUSIC] started the track's own music\n");
+    else if (s.fallbackLevel >= 0)
+        log("started fallback music");
+    s.logged = s.ownMusic || s.fallbackLevel >= 0;
     return true;
 }

@@ -2,6 +2,7 @@
 
 #include "core/ids/level.h"
 #include "core/ids/sound.h"
+#include "game/asks/custom_tracks.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/kart_sound.h"
 #include "game/engine/sound/music.h"
@@ -106,7 +107,7 @@ void LevelSound_OnStart() {
     Globals().soundPaused = 0;
     Kart_StartPlayerEngines();
     const i32 level = Game().levelId;
-    Spu_ApplyVenueReverb(level, false, 0);
+    Spu_ApplyVenueReverb(CustomTrack_LevelIdOrCustom(), false, 0);
     handle(level <= Level::AfterburnOval ? AudioEvent::RaceMusic : level <= Level::CellarWorks ? AudioEvent::ArenaMusic : NoEvent);
 }
 

@@ -3,6 +3,7 @@
 #include "core/ids/level.h"
 #include "core/ids/sound.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/sound/custom_music.h"
 #include "game/engine/sound/music.h"
 #include "game/engine/sound/sound_bank.h"
 #include "game/engine/sound/sound_load.h"
@@ -51,7 +52,8 @@ static void loadSongs(i32 bank) {
 void Sound_LoadBanksForLevel(i32 level) {
     if (!Globals().soundEnabled || !Sound_State().archiveHeader) return;
     SoundBank_PopAll();
+    level = CustomMusic_Begin(level);
     pushBank(effectsOf(level));
     if (level < Level::PrismHollow) pushRacers();
-    loadSongs(songsOf(level));
+    if (!CustomMusic_LoadSong()) loadSongs(songsOf(level));
 }

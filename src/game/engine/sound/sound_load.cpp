@@ -102,6 +102,20 @@ static bool loadBank(BankStackEntry& entry) {
     return true;
 }
 
+bool Sound_PlaceBank(std::span<const u8> bank) {
+    SoundEngineState& s = state();
+    const auto* const numbers = reinterpret_cast<const SampleBank*>(bank.data());
+    const u32 bytes = bank.size() > SectorBytes ? bytesOf(*numbers) : 0, address = s.soundRamNext * 16u;
+    if (!bytes || bytes > bank.size() - SectorBytes || address + bytes >= SoundMemoryEnd || s.bankDepth == std::size(s.bankStack)) return false;
+    BankStackEntry& entry = s.bankStack[s.bankDepth++];
+    entry = {-1, 2, s.soundRamNext, u16(bytes / 16)};
+    placeSamples(*numbers, entry.address);
+    Spu_SetTransferAddress(address);
+    Spu_WriteRam(bank.data() + SectorBytes, bytes);
+    s.soundRamNext = u16(s.soundRamNext + entry.size);
+    return true;
+}
+
 int Sound_LoadBankStep() {
     if (state().bankLoadState == LoadIdle) return 1;
     if (!loadBank(*state().loadingBank)) NativeLog_PrintError("[VEK Native] sound bank at sector %d cannot be used\n", state().bankSector);
@@ -119,6 +133,17 @@ static bool loadSongs() {
     const u32 sectors = sectorsOf(songs->size);
     if (sectors > 1 && !readSectors(u32(state().songBankSector) + 1, room + SectorBytes, sectors - 1)) return false;
     Music_BindSequenceTables(songs);
+    return true;
+}
+
+bool Sound_PlaceSongs(std::span<const u8> songs) {
+    constexpr i32 NotOfTheArchive = -1;
+    if (songs.size() < sizeof(SongBankHeader) || songs.size() > fixed_blocks::Placed.block[fixed_blocks::CustomSong].size) return false;
+    Music_StopAll();
+    u8* const room = &FixedBlock_As<u8, fixed_blocks::CustomSong>();
+    std::copy(songs.begin(), songs.end(), room);
+    Music_BindSequenceTables(reinterpret_cast<SongBankHeader*>(room));
+    state().songBankSector = NotOfTheArchive;  // or the next level would take them for its own
     return true;
 }
 

@@ -2,8 +2,13 @@
 #pragma once
 #include "core/types.h"
 
+#include <span>
+
 int Sound_LoadArchiveHeader(const char* name);  // 0 when it is missing or another file
 int Sound_LoadBankStep();                       // once a frame; 1 when the bank is in the sound memory
 int Music_LoadSequenceStep();                   // the same for the songs
 void Sound_LoadBanksAtBoot();
+// A bank and songs that are no part of the archive. False when there is no room, and for a bank with numbers that the archive does not have.
+bool Sound_PlaceBank(std::span<const u8> bank);
+bool Sound_PlaceSongs(std::span<const u8> songs);
 void Sound_LoadBanksForLevel(i32 level);  // in place of those of the last level: its effects, its racers and its songs

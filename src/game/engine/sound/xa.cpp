@@ -3,7 +3,6 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "game/engine/random.h"
-#include "game/engine/sound/custom_music.h"
 #include "game/engine/sound/kart_sound.h"
 #include "game/engine/sound/music.h"
 #include "game/engine/sound/sound.h"

@@ -2,6 +2,7 @@
 
 #include "core/ids/level.h"
 #include "core/ids/sound.h"
+#include "game/asks/custom_tracks.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
@@ -73,9 +74,10 @@ void updateChannel(const GameState& game, i32 channel, i32 sound) {
 
 void Level_UpdateAmbience(GameState& game) {
     constexpr i32 MostPlayers = 2;
-    if (game.levelId > Level::CellarWorks || game.playerCount > MostPlayers) return;
-    if (game.levelId == Level::LoopyDrains) return updateDrains(game);
-    if (game.levelId == Level::DrainpipeDash) return updatePipes(game);
+    const i32 level = CustomTrack_LevelIdOrCustom();
+    if (level > Level::CellarWorks || game.playerCount > MostPlayers) return;
+    if (level == Level::LoopyDrains) return updateDrains(game);
+    if (level == Level::DrainpipeDash) return updatePipes(game);
     for (const Ambience& ambience : Levels)
-        for (i32 channel = 0; ambience.level == game.levelId && channel < Channels; ++channel) updateChannel(game, channel, ambience.sounds[channel]);
+        for (i32 channel = 0; ambience.level == level && channel < Channels; ++channel) updateChannel(game, channel, ambience.sounds[channel]);
 }

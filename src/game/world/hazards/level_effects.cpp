@@ -5,7 +5,6 @@
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/game_mode.h"
 #include "game/engine/picture/packet.h"
 #include "game/engine/picture/prims.h"
 #include "game/engine/view/view_point.h"
@@ -79,8 +78,8 @@ void Level_EmitDrips() {
     const GameState& game = Game();
     const Driver* const player = game.drivers[0];
     const LevelHeader* const level = game.level;
-    if (game.playerCount >= 2 || game.levelId != Level::LoopyDrains || !player || !level || level->pathCount <= 1) return;
-    if (ActiveTrack_IsActiveFor(game.levelId, GameMode_ClassifyCurrent()) || (fps60Mode && (game.frameCount & 1))) return;
+    if (game.playerCount >= 2 || CustomTrack_LevelIdOrCustom() != Level::LoopyDrains || !player || !level || level->pathCount <= 1) return;
+    if (fps60Mode && (game.frameCount & 1)) return;
     const LevelPathView points = Level_Path(1);
     const i32 frame = fps60Mode ? game.frameCount / 2 : game.frameCount;
     const auto soon = [&](i32 now, i32 before) { return (now + Ahead * (now - before)) >> 8; };

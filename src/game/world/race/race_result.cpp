@@ -9,6 +9,7 @@
 #include "core/ids/progress.h"
 #include "core/log.h"
 #include "game/asks/checks.h"
+#include "game/asks/custom_tracks.h"
 #include "game/asks/menus.h"
 #include "game/asks/records.h"
 #include "game/asks/seed_display.h"
@@ -280,7 +281,7 @@ void RaceResult_Continue(GameState& game) {
     ApEntry_OnRaceLeft(game);
     if (isGemCup(game) && !isLastOfCup(game)) return ApLevel_RequestLoad(nextOfGemCup(game));
 
-    const bool adventure = game.gameMode & GameMode::Adventure, gives = adventure || isCrystalChallenge(game) || isRelicRace(game);
+    const bool adventure = game.gameMode & GameMode::Adventure, gives = adventure || isCrystalChallenge(game) || (isRelicRace(game) && !ActiveTrack_ModeKind());
     const bool won = RaceResult_IsWon(game), isNew = won && gives && takeRewards(game);
     if (isGemCup(game)) Globals().pendingModeClear |= GameMode::Cup;
     if (adventure) return ApLevel_RequestLoad(levelAfterAdventureRace(game, won, isNew));

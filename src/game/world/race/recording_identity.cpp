@@ -33,7 +33,8 @@ int Race_ComputeRecordingIdentity(GameState& game) {
         return 1;
     }
     s_identity = {};
-    s_identity.isCustom = CustomTrack_AppliesToLevel(game.levelId, game.gameMode & GameMode::Cup, game.cupId) || RestoredRequest_IsLapOnly(game.levelId);
+    s_identity.valid = CustomTrack_NavIdentity(s_identity.uuid, s_identity.revision);
+    s_identity.isCustom = s_identity.valid || RestoredRequest_IsLapOnly(game.levelId);
     return s_identity.isCustom ? 2 : 0;
 }
 

@@ -5,6 +5,7 @@
 #include "core/ids/geometry.h"
 #include "core/ids/kart.h"
 #include "core/ids/level.h"
+#include "game/asks/custom_tracks.h"
 #include "game/asks/traps.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
@@ -132,7 +133,7 @@ constexpr i32 BrakingFrames = 11, BendSpeed = 9000;
 
 bool isBeforeBend(const Driver& d, const NavFrame* frame) {
     const NavFrame* const first = Lane_At(d.navPath).first;
-    const auto marks = std::find_if(std::begin(Braking), std::end(Braking), [](const BrakingMarks& m) { return m.level == Game().levelId; });
+    const auto marks = std::find_if(std::begin(Braking), std::end(Braking), [](const BrakingMarks& m) { return m.level == CustomTrack_LevelIdOrCustom(); });
     if (marks == std::end(Braking) || frame == &d.returnFrame) return false;
     const i32 into = i32(frame - first) - marks->frame[d.navPath];
     return into >= 0 && into < BrakingFrames;

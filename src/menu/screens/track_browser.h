@@ -1,0 +1,9 @@
+// The installed tracks in the track selection: pages beside the game's own list, which is page 0.
+#pragma once
+#include "core/types.h"
+
+void TrackBrowser_Enter();               // with the track selection
+bool TrackBrowser_IsShown();             // a page of installed tracks
+bool TrackBrowser_Steer(u32 tapped);     // false: the buttons are for the game's own list
+void TrackBrowser_Draw(i32 offset);      // its page in place of the game's own list
+void TrackBrowser_DrawHead(i32 offset);  // which page is shown, of how many

@@ -1,0 +1,19 @@
+// The list on the left of the track selection, of the game's own tracks and of installed ones.
+#pragma once
+#include "core/types.h"
+
+#include <string>
+#include <vector>
+
+struct TrackRowText {
+    std::string name;
+    bool selected, open;
+};
+inline constexpr i32 VisibleTracks = 9;
+
+void TrackRows_Draw(const std::vector<TrackRowText>& rows, i32 first, i32 total, i32 offset);  // those that are seen, of a longer list
+
+struct TrackPanel {  // the box beside it
+    static constexpr i32 Left = 316, Top = 34, Width = 180, Height = 159, Middle = Left + Width / 2;
+};
+void TrackPanel_Draw(i32 offset);  // after what is in it

@@ -1,0 +1,127 @@
+#include "tracks/runtime/active_track.h"
+
+#include "core/ids/game_mode.h"
+#include "core/ids/geometry.h"
+#include "core/ids/level.h"
+#include "core/ids/progress.h"
+#include "core/log.h"
+#include "game/asks/custom_tracks.h"
+#include "game/engine/formats/level_format.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/game_mode.h"
+#include "tracks/runtime/package_modes.h"
+
+#include <algorithm>
+#include <utility>
+
+using namespace ids;
+
+namespace {
+constexpr i32 LastRaceLevel = 17, MostLaps = 7, FilesOfLevel = 8;
+
+struct ActiveTrack {
+    PackageHolder package;
+    i32 level = -1, modeKind = ModeKind::None, laps = 0;
+    bool ofSeed = false;
+    u64 activations = 0;  // of the whole run
+
+    bool isOn(i32 where) const { return package && level == where; }
+} s_active;
+
+bool refuse(std::string* refusal, const char* why) {
+    if (refusal) *refusal = why;
+    return false;
+}
+
+bool activate(PackageHolder package, i32 level, i32 modeKind, std::string* refusal) {
+    if (!package || s_active.package) return refuse(refusal, package ? "Another track is being raced" : "No structurally verified offline package");
+    if (level < 0 || level > LastRaceLevel) return refuse(refusal, "No track of the game to take the place of");
+    const i32 laps = VerifiedPackage_ReadLaps(*package, refusal);
+    if (!laps) return false;
+    s_active = {std::move(package), level, modeKind, laps, modeKind == ModeKind::None, s_active.activations + 1};
+    return true;
+}
+}  // namespace
+
+bool VerifiedPackage_CheckModeKind(const VerifiedPackage& package, i32 modeKind, std::string* refusal) {
+    if (!package.report.filesPassed) return refuse(refusal, "No structurally verified offline package");
+    if (modeKind == ModeKind::RelicRace && package.report.counts.timeCrates) return refuse(refusal, "Track fill requires a LEV without time crates");
+    return modeKind == ModeKind::Arcade ? LevelReport_IsRaceReady(&package.report, refusal) : LevelReport_IsLapReady(&package.report, refusal);
+}
+
+bool ActiveTrack_Set(PackageHolder package, i32 level, i32 modeKind, std::string* refusal) {
+    if (modeKind < ModeKind::Arcade || modeKind > ModeKind::RelicRace) return refuse(refusal, "Custom tracks have no such race");
+    if (package && !VerifiedPackage_CheckModeKind(*package, modeKind, refusal)) return false;
+    return activate(std::move(package), level, modeKind, refusal);
+}
+
+bool ActiveTrack_SetForSeed(PackageHolder package, i32 level, std::string* refusal) { return activate(std::move(package), level, ModeKind::None, refusal); }
+
+void ActiveTrack_Clear() { s_active = {{}, -1, ModeKind::None, 0, false, s_active.activations}; }
+void ActiveTrack_ClearUnlessLevel(i32 level) {
+    if (s_active.package && s_active.level != level) ActiveTrack_Clear();
+}
+
+bool ActiveTrack_IsSet() { return s_active.package != nullptr; }
+const VerifiedPackage* ActiveTrack_Package() { return s_active.package.get(); }
+i32 ActiveTrack_Laps() { return s_active.laps; }
+u64 ActiveTrack_ActivationCount() { return s_active.activations; }
+bool ActiveTrack_SetLaps(i32 laps) {
+    if (!s_active.package || laps < 1 || laps > MostLaps) return false;
+    s_active.laps = laps;
+    return true;
+}
+
+// ---- what the game asks
+
+i32 ActiveTrack_ModeKind() { return s_active.modeKind; }
+bool ActiveTrack_IsActiveFor(i32 level, i32 modeKind) { return modeKind != ModeKind::None && s_active.isOn(level) && s_active.modeKind == modeKind; }
+bool CustomTrack_AppliesToLevel(i32 level, bool, i32) { return s_active.ofSeed && s_active.isOn(level); }
+i32 CustomTrack_LevelIdOrCustom() { return s_active.isOn(Game().levelId) ? ReportedLevelCustom : Game().levelId; }
+
+std::optional<std::span<const u8>> CustomTrack_LevelFile(i32 archiveEntry) {
+    if (!s_active.isOn(Game().levelId) || archiveEntry < 0 || archiveEntry / FilesOfLevel != s_active.level) return {};
+    return s_active.package->file(archiveEntry % 2 ? "lev" : "vrm");
+}
+
+// ---- a load, from the wish to the race
+
+static i32 kindOfNextRace() { return GameMode_Classify(Game().gameMode, Game().gameMode2, Game().playerCount2); }
+
+bool CustomLoad_CheckStart(i32 level) {
+    static constexpr const char* Names[] = {"another mode", "Arcade", "Time Trial", "Relic Race"};
+    char race[160];
+    const i32 kind = kindOfNextRace();
+    if (!s_active.isOn(level) || s_active.ofSeed || kind == s_active.modeKind) return false;
+    LoadTrace_FormatStart(race);
+    ApLog_Print("[CustomTracks] custom %s refused: the track was started for %s but the race is %s; back to the track list (%s)\n",
+                s_active.modeKind == ModeKind::TimeTrial ? "Time Trial" : "Arcade race", Names[s_active.modeKind], Names[kind], race);
+    ActiveTrack_Clear();
+    Globals().mainMenuScreen = MenuPage::TrackSelect;
+    return true;
+}
+
+// Some tools mark no ground for the camera, which would then sink into the road.
+static void showGroundToCamera(const LevelMesh& mesh) {
+    const std::span<LevelBlock> blocks(mesh.blocks.get(), mesh.blockCount);
+    if (std::ranges::any_of(blocks, [](const LevelBlock& block) { return block.quadFlags & QuadFlag::CameraProbe; })) return;
+    i32 count = 0;
+    for (LevelBlock& block : blocks)
+        if (block.quadFlags & QuadFlag::Floor) block.quadFlags |= QuadFlag::CameraProbe, ++count;
+    if (count) ApLog_Print("[CustomTracks] no camera-search quadblocks; added the flag to %d ground quadblock%s\n", count, count == 1 ? "" : "s");
+}
+
+void CustomLoad_OnLevelLoaded(i32 level) {
+    ActiveTrack_ClearUnlessLevel(level);
+    if (!s_active.package) return;
+    showGroundToCamera(*Game().level->mesh);
+    Game().lapCount = i8(s_active.laps);
+}
+
+void CustomLoad_Finish() {
+    if (!s_active.isOn(Game().levelId)) return;
+    const CustomPackageManifest& track = s_active.package->manifest;
+    char race[160];
+    LoadTrace_FormatStart(race);
+    ApLog_Print("[CustomTracks] custom load of \"%s\" %.12s finished; %s\n", track.title.c_str(), track.pin.c_str(), race);
+}

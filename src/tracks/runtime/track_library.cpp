@@ -1,0 +1,94 @@
+#include "tracks/runtime/track_library.h"
+
+#include "core/files.h"
+#include "core/log.h"
+#include "psx/disc/assets.h"
+#include "tracks/asks.h"
+#include "tracks/store/custom_package.h"
+#include "tracks/store/package_store.h"
+
+#include <filesystem>
+
+namespace {
+struct Library {
+    TrackList list;
+    bool isRead = false, wantsScan = false, installs = false, scans = false;
+    std::vector<std::string> inbox;  // pins that wait there
+    u32 scansDone = 0;
+    std::string status;
+} s;
+
+const std::string& assets() { return Assets_GetDir(); }
+
+// A folder in the inbox stays where it is, so only what the store does not have is new.
+std::vector<std::string> listInbox() {
+    std::vector<std::string> pins;
+    std::error_code error;
+    for (const auto& entry : std::filesystem::directory_iterator(Path_Join(assets(), "tracks/inbox"), error)) {
+        const std::string pin = entry.path().filename().string();
+        if (Hex64_IsLowerDigest(pin) && !std::filesystem::exists(PackageStore_PackageFolder(assets(), pin), error)) pins.push_back(pin);
+    }
+    return pins;
+}
+
+void begin() {
+    TrackList_LoadCatalogue(s.list, Path_Join(assets(), "tracks/library.catalog"));  // there may be none
+    s.isRead = true;
+    s.wantsScan = true;
+    s.inbox = listInbox();
+}
+
+void fail(const char* what, const std::string& why) {
+    s.status = what + why.substr(0, 170);
+    ApLog_Print("[Tracks] %s\n", s.status.c_str());
+}
+
+void takeInstall() {
+    const auto result = CustomPackage_TakeInboxInstall();
+    if (!result) return;
+    s.installs = false;
+    if (!result->installed) return fail("A track in tracks/inbox could not be installed: ", result->message);
+    ApLog_Print("[Tracks] installed %s from the inbox\n", result->pin.c_str());
+    TrackList_MarkInstalled(s.list, result->pin);
+    s.wantsScan = true;
+    std::string failure;
+    if (Solo_PublishPackageDescriptors(result->pin, failure))
+        s.status = "Installed. Listed in Play Solo and Arcade.";
+    else
+        fail("Files installed, but Play Solo publication failed: ", failure);
+}
+
+void takeScan() {
+    const auto result = CustomPackage_TakeStoreScan();
+    if (!result) return;
+    s.scans = false;
+    ++s.scansDone;
+    if (!result->done) return fail("", result->message);
+    if (!TrackList_MergeStoreScan(s.list, result->records)) return fail("", "Cannot merge package store within library limits");
+    SoloPublish_RequestStorePublication();
+}
+
+void startNext() {
+    if (!s.inbox.empty()) {
+        s.installs = CustomPackage_StartInboxInstall(assets(), s.inbox.back());
+        if (s.installs) s.inbox.pop_back();
+    } else if (s.wantsScan) {
+        s.scans = CustomPackage_StartStoreScan(assets());
+        if (!s.scans) s.status = "Could not start package store scan";
+        s.wantsScan = false;
+    }
+}
+}  // namespace
+
+TrackList& TrackLibrary_List() { return s.list; }
+bool TrackLibrary_IsLoaded() { return s.scansDone > 0; }
+const std::string& TrackLibrary_Status() { return s.status; }
+
+bool TrackLibrary_Pump(bool reset) {
+    if (reset) s.status.clear();
+    if (reset || !s.isRead) begin();
+    if (s.installs) takeInstall();
+    if (s.scans) takeScan();
+    if (!s.installs && !s.scans) startNext();
+    return s.installs || s.scans;
+}

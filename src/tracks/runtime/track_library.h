@@ -1,0 +1,9 @@
+// The player's track library: the one list, kept true by work in the background.
+#pragma once
+#include "tracks/runtime/track_list.h"
+
+TrackList& TrackLibrary_List();
+// Every frame while tracks are shown; `reset` on entering, and to look anew. Installs what waits in the inbox, too. True while anything runs.
+bool TrackLibrary_Pump(bool reset);
+bool TrackLibrary_IsLoaded();              // a scan has ended since the program began
+const std::string& TrackLibrary_Status();  // of the last work, for the player; mostly empty

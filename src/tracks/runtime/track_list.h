@@ -1,0 +1,52 @@
+// The one list of tracks that the menus show: the local catalogue and what is installed, with a filter and a selection that survives both.
+// Whatever is refused leaves the list as it was.
+#pragma once
+#include "core/digest.h"
+#include "tracks/store/package_presentation.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace TrackMode {  // TrackListEntry::modeBits
+inline constexpr u32 Race = 1, Laps = 2;
+}
+
+struct TrackListEntry {
+    std::string id;  // the package's pin
+    std::string title, version, author;
+    std::string status;                      // for the player
+    u32 modeBits = 0;                        // TrackMode: what it can be raced as
+    bool installed = false, failed = false;  // at the last scan; failed: it is there, but damaged
+    bool listed = false;                     // installed and not switched off
+    PackagePresentation presentation = {};   // of an installed one
+};
+
+struct TrackList {
+    std::vector<TrackListEntry> entries;  // by title
+    std::vector<u32> visible;             // numbers of those that pass the filter
+    u32 selectedPosition = 0;             // in `visible`
+    std::string selectedId;
+    std::string search;
+    u32 modeMask = 0;  // 0: any
+    bool installedOnly = false;
+};
+inline constexpr u32 TracksOfPage = 8;
+inline constexpr std::size_t LongestTrackSearch = 80;
+
+bool TrackList_LoadCatalogue(TrackList& list, const std::string& path);
+bool TrackList_ParseCatalogue(TrackList& list, Bytes file);
+bool TrackList_Replace(TrackList& list, std::vector<TrackListEntry> entries);
+bool TrackList_MergeStoreScan(TrackList& list, const std::vector<InstalledRevisionRecord>& records);
+bool TrackList_MarkInstalled(TrackList& list, std::string_view id);
+
+bool TrackList_SetFilter(TrackList& list, std::string_view search, u32 modeMask, bool installedOnly);
+const TrackListEntry* TrackList_VisibleEntryAt(const TrackList& list, u32 position);
+const TrackListEntry* TrackList_SelectedEntry(const TrackList& list);
+void TrackList_StepSelection(TrackList& list, i32 step);
+u32 TrackList_PageCount(const TrackList& list);           // at least 1
+u32 TrackList_PageSize(const TrackList& list, u32 page);  // 0 past the end
+std::string TrackList_PageLabel(const TrackList& list, u32 page);
+
+enum class TrackUse { NotInstalled, NotInThisMode, Ready };
+TrackUse TrackList_EntryModeState(const TrackListEntry* entry, bool lapsAlone);

@@ -1,0 +1,31 @@
+// The music of a custom track.
+#include "core/digest.h"
+#include "core/ids/level.h"
+#include "core/log.h"
+#include "game/asks/custom_tracks.h"
+#include "tracks/runtime/active_track.h"
+#include "tracks/runtime/sca_archive.h"
+
+std::optional<CustomSound> CustomTrack_Sound(u32 tableSize) {
+    const VerifiedPackage* const package = ActiveTrack_Package();
+    const Bytes archive = package ? package->soundArchive() : Bytes();
+    if (archive.empty()) return {};
+    ScaView view;
+    std::string refusal;
+    if (!Sca_Validate(archive, tableSize, &view, &refusal)) {
+        ApLog_Print("[CUSTOM MUSIC] track music refused, fallback music: %s\n", refusal.c_str());
+        return {};
+    }
+    CustomSound sound{{}, view.bank, view.song};
+    for (u32 i = 0; i < view.sampleCount; ++i) sound.samples.push_back({u16(view.sampleId(i)), u16(view.sampleSize(i))});
+    return sound;
+}
+
+// Always the same for the same package.
+i32 CustomTrack_MusicLevel() {
+    constexpr u32 HashStart = 0x9BE17165, Tracks = 18;
+    const VerifiedPackage* const package = ActiveTrack_Package();
+    if (!package) return -1;
+    if (package->report.counts.hasTerrainMarker) return ids::Level::TundraTrail;
+    return i32(Fnv1a32(Bytes_Of(package->manifest.pin), HashStart) % Tracks);
+}

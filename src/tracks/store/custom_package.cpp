@@ -1,0 +1,67 @@
+#include "tracks/store/custom_package.h"
+
+#include "core/files.h"
+#include "tracks/registry/track_registry.h"
+#include "tracks/runtime/package_modes.h"
+#include "tracks/store/builtin_packages.h"
+#include "tracks/store/package_store.h"
+
+static Job<InboxInstall> s_install;
+static Job<StoreScan> s_scan;
+static Job<PreparedTrack> s_preparation;
+
+// A job that threw tells so in its message.
+template <class Result> static std::optional<Result> take(Job<Result>& job) {
+    auto ended = job.take();
+    if (!ended) return {};
+    Result result = std::move(ended->value).value_or(Result());
+    if (!ended->failure.empty()) result.message = ended->failure;
+    return result;
+}
+
+// ---- what waits in the inbox
+bool CustomPackage_StartInboxInstall(const std::string& assets, const std::string& pin) {
+    if (!s_scan.isIdle() || !s_preparation.isIdle() || assets.empty() || !Hex64_IsLowerDigest(pin)) return false;
+    return s_install.start([assets, pin] {
+        InboxInstall result{.pin = pin};
+        result.installed = PackageStore_InstallFromInbox(assets, pin, &result.message) != Publishing::Failed;
+        return result;
+    });
+}
+std::optional<InboxInstall> CustomPackage_TakeInboxInstall() { return take(s_install); }
+
+// ---- what is installed
+static StoreScan scan(const std::string& assets) {
+    StoreScan result;
+    TrackRegistry_StartInFolder(assets);
+    CustomPackage_EnsureBuiltins(assets);
+    const PackageScan work = {.visit = [&](const InstalledRevisionRecord& record) { result.records.push_back(record); }, .isCancelled = Job_IsStopped};
+    result.done = PackageStore_Scan(PackageStore_Folder(assets), work, &result.message);
+    return result;
+}
+
+bool CustomPackage_StartStoreScan(const std::string& assets) {
+    return s_install.isIdle() && !assets.empty() && s_scan.start([assets] { return scan(assets); });
+}
+std::optional<StoreScan> CustomPackage_TakeStoreScan() { return take(s_scan); }
+
+// ---- a race
+static PreparedTrack prepare(const std::string& assets, const std::string& pin) {
+    PreparedTrack result;
+    const PackageHolder package = PackageFolder_LoadVerified(PackageStore_PackageFolder(assets, pin), pin, &result.message);
+    if (package && VerifiedPackage_ReadLaps(*package, &result.message) && LevelReport_IsLapReady(&package->report, &result.message)) result.package = package;
+    return result;
+}
+
+bool CustomOffline_StartPrepare(const std::string& assets, const std::string& pin) {
+    if (!s_install.isIdle() || assets.empty() || !Hex64_IsLowerDigest(pin)) return false;
+    return s_preparation.start([assets, pin] { return prepare(assets, pin); });
+}
+std::optional<PreparedTrack> CustomOffline_TakePrepared() { return take(s_preparation); }
+void CustomOffline_Forget() { s_preparation.stop(); }
+
+void CustomPackage_StopJobs() {
+    s_scan.stop();
+    s_install.stop();
+    s_preparation.stop();
+}
