@@ -58,6 +58,11 @@ void rewindLevelMemory(GameGlobals& g, const GameState& game) {
     MemPack_RestoreBookmark(g.levelBookmark);
 }
 
+// The textures of a custom track may lie over those that all levels share and only the boot loads.
+void restoreSharedTextures(const GameState& game) {
+    if (std::string_view(game.levelName) == CustomLevelName) LoadQueue_LoadVramFile(nullptr, Archive::SharedVram);
+}
+
 void nameLevel(GameState& game) {
     const std::string_view name = isCustom() ? CustomLevelName : LevelTable[std::size_t(game.levelId)].file;
     std::snprintf(game.levelName, sizeof game.levelName, "%.*s", int(name.size()), name.data());
@@ -115,6 +120,7 @@ i32 begin(GameState& game) {
     PauseBackdrop_Drop(game);  // before textures of this level lie where it keeps those of the last one
     Race_ForgetLast(game);
     rewindLevelMemory(g, game);
+    restoreSharedTextures(game);
     game.stateFlags &= u8(~(StateFlag::HudShown | StateFlag::TitleCard));
     game.renderFlags &= RenderFlag::Transition;
     game.level = nullptr;

@@ -33,8 +33,9 @@ Blob Sound_Archive() {  // every number of a sample bank leads to the same one
         banks.push_back(Songs_Bank(Tune(tune)));
         Blob_Pad(banks.back(), Sector);
     }
-    SoundArchiveHeader header{ids::SoundArchiveMagic, Version, {}, SampleCount + SpareSamples, ids::SoundCountMin, ids::EngineSound::DiscEntries, ids::SampleBank::Count,
-                              ids::SongBank::Count,   0};
+    SoundArchiveHeader header{
+        ids::SoundArchiveMagic, Version, {}, SampleCount + SpareSamples, ids::SoundCountMin, ids::EngineSound::DiscEntries, ids::SampleBank::Count,
+        ids::SongBank::Count,   0};
     Blob tables;
     for (const Blob& sample : samples) Blob_Add(tables, SoundSample{0, u16(sample.size() / 8)});
     for (u32 i = 0; i < SpareSamples; ++i) Blob_Add(tables, SoundSample{0, 2});

@@ -23,6 +23,11 @@ bool CustomTrack_NavIdentity(std::array<u8, 16>& uuid, u32& revision);       // 
 i32 CustomTrack_RelicTarget(i32 tier);                                       // ticks, as its author chose it; 0 without one
 bool CustomTrack_InitRecordIdentity(RecordKey& key);                         // package and digests of the active track; false: it has none
 
+const char* TrackCredits_ForLevel(i32 level);  // who made it; -1: the running race. Null for the game's own
+
+enum class TrackMap { Picture, Outline, Hidden };  // many tracks have something else where the picture of their map should be
+TrackMap CustomTrack_Map();                        // Picture for the game's own tracks
+
 struct CustomSound {  // what a track brings of its own
     struct Sample {
         u16 number, size;  // in the table of the disc's sound archive; in units of 8 bytes

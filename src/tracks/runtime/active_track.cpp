@@ -123,5 +123,6 @@ void CustomLoad_Finish() {
     const CustomPackageManifest& track = s_active.package->manifest;
     char race[160];
     LoadTrace_FormatStart(race);
+    CustomTrack_Map();  // before the first frame wants it
     ApLog_Print("[CustomTracks] custom load of \"%s\" %.12s finished; %s\n", track.title.c_str(), track.pin.c_str(), race);
 }

@@ -3,6 +3,7 @@
 #include "game/asks/custom_tracks.h"
 #include "states/asks.h"
 #include "states/record_files.h"
+#include "tracks/registry/track_credits.h"
 #include "tracks/runtime/active_track.h"
 #include "tracks/store/race_files.h"
 
@@ -50,6 +51,16 @@ i32 CustomTrack_RelicTarget(i32 tier) {
 }
 
 // ---- what players read
+
+const char* TrackCredits_ForLevel(i32) {
+    static std::string line;
+    static u64 formatted = 0;  // ActiveTrack_ActivationCount
+    const VerifiedPackage* const package = ActiveTrack_Package();
+    if (!package) return nullptr;
+    if (formatted != ActiveTrack_ActivationCount()) line = TrackCredits_FormatForPackage(PackagePresentation_ForPackage(*package), "");
+    formatted = ActiveTrack_ActivationCount();
+    return line.c_str();
+}
 
 const char* Hud_CurrentCustomTitle() {
     const VerifiedPackage* const package = ActiveTrack_Package();

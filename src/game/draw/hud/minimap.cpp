@@ -6,6 +6,7 @@
 #include "core/ids/level.h"
 #include "core/ids/model.h"
 #include "core/ids/object.h"
+#include "game/asks/custom_tracks.h"
 #include "game/draw/hud/hub_map.h"
 #include "game/draw/hud/hud_layout.h"
 #include "game/engine/driver.h"
@@ -17,6 +18,7 @@
 #include "psx/gpu/widescreen.h"
 
 #include <algorithm>
+#include <span>
 
 using namespace ids;
 
@@ -69,7 +71,22 @@ void drawRobots(const MapPicture& map, const Thread* thread) {
     }
 }
 
+// The way from checkpoint to checkpoint.
+void drawOutline(const MapPicture& map) {
+    const LevelHeader& level = *Game().level;
+    const std::span<const Checkpoint> points(level.checkpoints.get(), level.checkpointCount);
+    const auto place = [&](const Checkpoint& point) {
+        return pointIn(*map.record, point.position.x, point.position.z, map.record->width / map.shrink, map.record->height / map.shrink);
+    };
+    for (const Checkpoint& point : points) {
+        if (point.next >= points.size()) continue;
+        const MapPoint from = place(point), to = place(points[point.next]);
+        Prim_AddLineF2(map.x + from.x, map.y + from.y, map.x + to.x, map.y + to.y, 0xC0C0C0, Game().textOtEntry, arena());
+    }
+}
+
 void drawTrack(const MapPicture& map) {
+    if (CustomTrack_Map() == TrackMap::Outline) return drawOutline(map);
     constexpr IconColours Plain = {{0x808080, 0x808080, 0x808080, 0x808080}};
     const i32 half = map.record->height / 2 / map.shrink;
     for (i32 i = 0; i < 2; ++i)
@@ -132,7 +149,7 @@ void Minimap_DrawLinkedPairs(const MapPicture& map, const Thread* thread) {
 
 void Minimap_Draw(const GameState& game) {
     const MapRecord* const record = mapOf(game.level);
-    if (!record || (game.gameMode & (GameMode::Battle | GameMode::Crystal))) return;
+    if (!record || (game.gameMode & (GameMode::Battle | GameMode::Crystal)) || CustomTrack_Map() == TrackMap::Hidden) return;
     if (game.playerCount & 1) {  // room for a large one
         i32 x = record->minX, y = record->minZ;
         const MapPoint corner = pointIn(*record, x, y, record->width, record->height);

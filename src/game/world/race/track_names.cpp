@@ -113,7 +113,7 @@ const char* Hud_TrackTitleLine(i32 id) {
 }
 
 void Hud_RaceTitleCard() {
-    constexpr i32 Margin = 64, TitleRise = 23;
+    constexpr i32 Margin = 64, TitleRise = 23, WithCredits = 29, CreditsRise = 11;
     const GameState& game = Game();
     if (!(game.stateFlags & StateFlag::HudShown)) return;
     const CameraView& view = game.viewRecords[0];
@@ -122,7 +122,12 @@ void Hud_RaceTitleCard() {
     drawModeLines(game, centre, top);
     char title[641];
     Font_TruncateToWidth(Hud_TrackTitleLine(-1), title, sizeof title, view.width - Margin, Font::Big);
-    Font_DrawString(title, centre, bottom - TitleRise, Font::Big, TextColour::White | TextColour::AlignCentre);
+    const char* const credits = TrackCredits_ForLevel(-1);
+    Font_DrawString(title, centre, bottom - (credits ? WithCredits : TitleRise), Font::Big, TextColour::White | TextColour::AlignCentre);
+    if (credits) {
+        Font_TruncateToWidth(credits, title, sizeof title, view.width - Margin, Font::Small);
+        Font_DrawString(title, centre, bottom - CreditsRise, Font::Small, TextColour::Orange | TextColour::AlignCentre);
+    }
     rectangle(LineColour, view.x, top + BarHeight - LineHeight, view.width, LineHeight);
     rectangle(CardColour, view.x, top, view.width, BarHeight);
     rectangle(LineColour, view.x, bottom - BarHeight, view.width, LineHeight);

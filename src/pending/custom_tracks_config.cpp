@@ -1,4 +1,0 @@
-// No custom track is configured.
-#include "tracks/runtime/custom_tracks_config.h"
-
-void CustomTracksConfig_Load() {}

@@ -1,0 +1,117 @@
+// Levels that are damaged within what the checks on a package let pass, raced one after the other. Nothing may crash or hang, and nothing may stay behind:
+// the sanitizers see no write inside the console's memory, so a race on the disc afterwards has to go as it always does.
+// For a longer run: VEK_FUZZ_RACES=2000 vek_tests --gtest_filter='DamagedTracks*'. VEK_FUZZ_FIRST begins at another of them.
+#include "core/dev_race.h"
+#include "core/digest.h"
+#include "core/ids/kart.h"
+#include "game/engine/driver.h"
+#include "game/engine/random.h"
+#include "tests/support/places.h"
+#include "tests/support/running_game.h"
+#include "tracks/runtime/active_track.h"
+#include "tracks/runtime/lev_file.h"
+#include "tracks/store/package_folder.h"
+
+#include <filesystem>
+#include <random>
+
+using namespace ids;
+
+namespace {
+int numberOf(const char* variable, int unset) {
+    const char* const value = std::getenv(variable);
+    return value ? std::atoi(value) : unset;
+}
+
+std::vector<PackageHolder> madePackages() {
+    const ScratchFolder folder;
+    const std::string packages = folder / "packages";
+    EXPECT_EQ(std::system((Places_Program("testdisc").string() + " --packages " + packages + " >/dev/null").c_str()), 0);
+    std::vector<PackageHolder> made;
+    for (const auto& entry : std::filesystem::directory_iterator(packages))
+        made.push_back(PackageFolder_LoadVerified(entry.path().string(), entry.path().filename().string()));
+    return made;
+}
+
+// Words of the payload, mostly whole ones, become what a reader may trip over.
+void damage(std::vector<u8>& lev, std::mt19937& random) {
+    u32 payload;
+    std::memcpy(&payload, lev.data(), 4);
+    const u32 words[] = {0, 1, 0xFFFFFFFF, 0x7FFFFFFF, 0x80000000, 0x80010000, 255, 65535, payload - 4, u32(random() % payload), u32(random())};
+    for (u32 changes = 1 + random() % 24; changes; --changes) {
+        const u32 within = random() % 4 ? payload : 404, at = 4 + (u32(random()) % (within / 4)) * 4;
+        if (random() % 3)
+            std::memcpy(&lev[at], &words[random() % std::size(words)], 4);
+        else
+            lev[at + random() % 4] = u8(random());
+    }
+}
+
+PackageHolder damagedCopy(const VerifiedPackage& sound, u32 number) {
+    std::mt19937 random(number);
+    for (int tries = 0; tries < 1000; ++tries) {
+        auto package = std::make_shared<VerifiedPackage>(sound);
+        for (std::size_t i = 0; i < package->files.size(); ++i)
+            if (package->manifest.files[i].role == "lev") damage(package->files[i], random);
+        LevelReport report = sound.report;
+        if (!LevelReport_AnalyseLev(package->file("lev"), report) || !LevelReport_IsRaceReady(&report)) continue;
+        package->report = report;
+        return package;
+    }
+    return nullptr;
+}
+
+class DamagedTracks : public RunningGame {
+protected:
+    void SetUp() override {
+        DevEnv_RaceSettings().autopilot = 1;
+        RunningGame::SetUp();
+    }
+    void TearDown() override {
+        DevEnv_LoadRaceSettings();
+        RunningGame::TearDown();
+    }
+    static void race(i32 level, int frames) {
+        GameState& game = Game();
+        game.playerCount2 = 1;
+        game.gameMode = GameMode::Arcade;
+        go(level);
+        game.gameMode &= ~u32(GameMode::StartIntro);
+        game.startCountdown = game.frameTicks;
+        for (int frame = 0; frame < frames && game.levelId == level; ++frame) ASSERT_TRUE(Game_RunPass());
+    }
+    static u32 hashOfRaceOnDisc() {
+        constexpr int Frames = 240;
+        Rand_Seed(1);
+        Globals().menuRngValue = 1;
+        for (u32& word : Globals().menuRngState) word = 1;
+        for (u32& word : Game().rngState) word = 1;
+        race(Level::WyrmQuarry, Frames);
+        u32 hash = 0x811C9DC5u;
+        for (const Ptr<Driver> driver : Game().drivers)
+            if (driver) hash = Fnv1a32({reinterpret_cast<const u8*>(&driver->position), sizeof driver->position}, hash);
+        return hash;
+    }
+};
+}  // namespace
+
+TEST_F(DamagedTracks, LeaveNothingBehind) {
+    constexpr int FramesOfTenSeconds = 300;
+    const std::vector<PackageHolder> sound = madePackages();
+    ASSERT_EQ(sound.size(), 3u);
+    const u32 usual = hashOfRaceOnDisc();
+    ASSERT_EQ(hashOfRaceOnDisc(), usual);
+    const int first = numberOf("VEK_FUZZ_FIRST", 0), races = numberOf("VEK_FUZZ_RACES", 4);
+    int refused = 0;
+    for (int number = first; number < first + races; ++number) {
+        if (races > 10) std::printf("level %d\n", number), std::fflush(stdout);
+        ActiveTrack_Clear();
+        PackageHolder package = damagedCopy(*sound[std::size_t(number) % sound.size()], u32(number));
+        ASSERT_TRUE(package && ActiveTrack_Set(std::move(package), CustomTrackHost, ModeKind::Arcade));
+        race(CustomTrackHost, FramesOfTenSeconds);
+        refused += Game().levelId != CustomTrackHost;
+    }
+    std::printf("%d damaged levels, %d of them refused\n", races, refused);
+    ActiveTrack_Clear();
+    EXPECT_EQ(hashOfRaceOnDisc(), usual);
+}
