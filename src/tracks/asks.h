@@ -11,3 +11,6 @@ bool SoloPublish_ImportedTrack(const std::string& key, const std::string& revisi
 // The laps that the player chose for a track hold for the one that takes its place.
 bool SoloPublish_MoveImportedLaps(const std::string& oldKey, const std::string& oldRevision, const std::string& uuid, const std::string& newKey,
                                   const std::string& newRevision);
+
+// Whether a room of this computer was made with this track. Also true when that can't be found out. On any thread.
+bool SoloRoom_UsesTrack(const std::string& uuid, const std::string& trackKey);

@@ -1,5 +1,6 @@
 #include "tracks/import/import_digests.h"
 #include "core/digest.h"
+#include "core/job.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -9,13 +10,13 @@ static constexpr std::size_t PieceSize = 1 << 20;
 
 static std::string lastName(const std::string& path) { return path.substr(path.find_last_of("/\\") + 1); }
 
-std::string ImportSha256_HexOfFile(std::FILE* file, const std::string& path, u64* size, const std::atomic<i32>* cancel) {
+std::string ImportSha256_HexOfFile(std::FILE* file, const std::string& path, u64* size) {
     Sha256 sha;
     u64 total = 0;
     std::vector<u8> piece(PieceSize);
     std::rewind(file);
     while (const std::size_t count = std::fread(piece.data(), 1, piece.size(), file)) {
-        if (cancel && cancel->load(std::memory_order_relaxed)) throw std::runtime_error("Cancelled");
+        if (Job_IsStopped()) throw std::runtime_error("Cancelled");
         sha.add({piece.data(), count});
         total += count;
     }

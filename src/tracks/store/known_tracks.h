@@ -10,6 +10,11 @@ struct KnownPatchTitle {  // of a track cut out of a patched disc
     std::string_view patchSha256;
     i32 archiveIndex;
     std::string_view title;
+    std::string_view trackKey = {}, author = {}, levSha256 = {};  // the first two hold for this level file alone
+};
+struct ReviewedPack {  // a patch whose descriptor comes with the program
+    std::string_view patchSha256, descriptor, note;
+    std::string_view formerDescriptorSha256;  // of the file that people have beside the patch, and that this one replaces
 };
 struct KnownPair {
     std::string_view levSha256, vrmSha256;
@@ -34,11 +39,13 @@ struct KnownTracks {
     std::span<const KnownPatchTitle> generatedTitles = {};  // made up by the import
     std::span<const KnownPatchTitle> patchTitles = {};      // the right ones
     std::span<const KnownTrackFiles> files = {};
-    std::span<const KnownPair> lapTerrainPairs = {};   // laps are counted by the ground: always one
-    std::span<const KnownPair> venuePairs = {};        // the program's own extra venue
-    std::string_view venueCredits = {};                // who made it
-    std::span<const PinnedTrackRevision> pinned = {};  // tracks whose relic race has a revision of its own
-    std::string_view retailDiscSha256 = {};            // the image that disc patches are made for
+    std::span<const KnownPair> lapTerrainPairs = {};      // laps are counted by the ground: always one
+    std::span<const KnownPair> venuePairs = {};           // the program's own extra venue
+    std::string_view venueCredits = {};                   // who made it
+    std::span<const PinnedTrackRevision> pinned = {};     // tracks whose relic race has a revision of its own
+    std::string_view retailDiscSha256 = {};               // the image that disc patches are made for
+    std::span<const std::string_view> unusedLevels = {};  // digests of level files that the adventure has, but never goes to
+    ReviewedPack reviewedPack = {};
 };
 extern KnownTracks g_knownTracks;
 

@@ -46,6 +46,14 @@ Publishing PackageStore_InstallFromInbox(const std::string& assets, const std::s
     });
 }
 
+static void sweepRemoved(const std::string& store) {  // by removals that were interrupted; never follows a link
+    std::vector<PlatEntry> entries;
+    std::error_code ignored;
+    Plat_ListDir(store, entries);
+    for (const PlatEntry& entry : entries)
+        if (entry.name.starts_with(".removing-")) std::filesystem::remove_all(Path_Join(store, entry.name), ignored);
+}
+
 bool PackageStore_RemovePackage(const std::string& assets, const std::string& pin, std::string* error) {
     return Refusal_Catch(error, [&] {
         requirePin(assets, pin);
@@ -53,7 +61,7 @@ bool PackageStore_RemovePackage(const std::string& assets, const std::string& pi
         std::error_code failure;
         Refuse_If(!std::filesystem::is_directory(Path_Join(folder, pin), failure), "This track is not installed any more");
         const HeldFolder store = PinnedDirectory_Open(folder);
-        std::filesystem::remove_all(Path_Join(folder, removing), failure);  // of a removal that was interrupted; never follows a link
+        sweepRemoved(folder);
         if (!store.moveNew(pin, removing)) throw Refusal("Could not remove the track: " + systemMessage(errno));
         std::filesystem::remove_all(Path_Join(folder, removing), failure);
         if (failure && store.kind(removing) != PlatKind::Missing) throw Refusal("The track was removed, but some files are left: " + failure.message());

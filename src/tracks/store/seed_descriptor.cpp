@@ -2,6 +2,7 @@
 
 #include "core/json_bounded.h"
 #include "core/refusal.h"
+#include "tracks/store/known_tracks.h"
 #include "tracks/store/package_store.h"
 #include "tracks/store/race_files.h"
 #include "tracks/store/track_title.h"
@@ -81,7 +82,7 @@ static void addRelicRace(Json& document, const InstalledRevisionRecord& record) 
     document["capabilities"]["relic"] = true;
 }
 
-static SeedDescriptor describe(const VerifiedPackage& package, const std::string& wantedKey) {
+SeedDescriptor SeedDescriptor_Of(const VerifiedPackage& package, const std::string& wantedKey) {
     const InstalledRevisionRecord record = PackagePresentation_Read(package);
     const CustomPackageManifest& manifest = record.manifest;
     const std::string key = wantedKey.empty() ? keyOf(package) : wantedKey, id = "package/" + key + "/" + manifest.version;
@@ -97,7 +98,8 @@ static SeedDescriptor describe(const VerifiedPackage& package, const std::string
                      {"files", Json::array({fileOf(manifest, "lev"), fileOf(manifest, "vrm")})},
                      {"evidence", Json::array()}};
     if (record.isFromPatch && record.archiveIndex <= MostArchiveIndex) document["locator"] = locatorOf(record);
-    const i32 laps = CustomPackage_GetRaceLaps(package);
+    const bool hasOneLap = KnownTracks_IsPairOf(g_knownTracks.lapTerrainPairs, record.levSha256, record.vrmSha256);
+    const i32 laps = hasOneLap ? 1 : CustomPackage_GetRaceLaps(package);
     const bool hasLaps = laps >= 1 && laps <= MostLaps;
     if (hasLaps) {
         document["laps"] = laps;
@@ -114,6 +116,6 @@ std::optional<SeedDescriptor> PackageStore_BuildSeedDescriptor(const std::string
         std::string refusal;
         const PackageHolder package = PackageFolder_LoadVerified(PackageStore_PackageFolder(assets, pin), pin, &refusal);
         if (!package) throw Refusal(refusal);
-        return std::optional(describe(*package, key));
+        return std::optional(SeedDescriptor_Of(*package, key));
     });
 }

@@ -1,5 +1,6 @@
 // Feeds a patch to the decoder, answers its requests for the disc from a small cache, and turns each end into what a player can use.
 #include "tracks/vcdiff/disc_patch.h"
+#include "core/job.h"
 #include "tracks/vcdiff/vcdiff_decoder.h"
 #include <algorithm>
 #include <array>
@@ -121,7 +122,6 @@ private:
     End loadBlock();
     DiscPatchResult decoderFailed(Xd3Status status);
     DiscPatchResult fail(const char* message);
-    bool isCancelled() const { return m_request.cancel && m_request.cancel->load(std::memory_order_relaxed) != 0; }
 
     const DiscPatchRequest& m_request;
     VcdiffDecoder m_decoder;
@@ -147,7 +147,7 @@ DiscPatchResult Applier::decoderFailed(Xd3Status status) {
 }
 
 Applier::End Applier::readPatch() {
-    if (isCancelled()) return DiscPatch_Cancelled;
+    if (Job_IsStopped()) return DiscPatch_Cancelled;
     const i32 count = std::min(m_request.readPatch(m_request.user, m_chunk.get(), PatchChunk), PatchChunk);
     if (count < 0) return fail("Cannot read the patch file");
     if (!m_headerSeen) {
@@ -179,7 +179,7 @@ Applier::End Applier::loadBlock() {
 }
 
 Applier::End Applier::step() {
-    if (isCancelled()) return DiscPatch_Cancelled;
+    if (Job_IsStopped()) return DiscPatch_Cancelled;
     const Xd3Status status = VcdiffDecoder_Step(m_decoder);
     switch (status) {
     case XD3_INPUT:

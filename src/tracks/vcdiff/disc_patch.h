@@ -1,7 +1,6 @@
 // Applies a track patch to the player's disc image. The patched image streams window by window to a writer; it is never held whole.
 #pragma once
 #include "core/types.h"
-#include <atomic>
 #include <cstddef>
 
 enum DiscPatchResult : i32 {
@@ -12,7 +11,7 @@ enum DiscPatchResult : i32 {
     DiscPatch_OtherSource = -3,  // a window's checksum differs
     DiscPatch_OtherDisc = -4,    // copies from beyond the end of the disc
     DiscPatch_Stopped = -5,      // by the writer
-    DiscPatch_Cancelled = -6,
+    DiscPatch_Cancelled = -6,  // the job that it runs in was told to stop
     DiscPatch_NoChecksums = -7,
 };
 
@@ -25,7 +24,6 @@ struct DiscPatchRequest {
     i32 (*writeTarget)(void* user, const u8* bytes, u32 length) = nullptr;
     void* user = nullptr;
     u64 discSize = 0;
-    const std::atomic<i32>* cancel = nullptr;  // may be missing; anything but 0 cancels
 };
 
 // After any result but DiscPatch_Done the writer must discard what it kept. The message, cut to its buffer, is for the player.

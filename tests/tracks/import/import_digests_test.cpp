@@ -1,31 +1,39 @@
 #include "core/digest.h"
+#include "core/job.h"
 #include "tracks/import/import_digests.h"
 
 #include <gtest/gtest.h>
 #include <stdexcept>
+#include <thread>
 
-static std::string whatGoesWrong(std::FILE* file, const std::atomic<i32>* cancel) {
+static std::string whatGoesWrong(std::FILE* file) {
     try {
-        ImportSha256_HexOfFile(file, "folder/patch.xdelta", nullptr, cancel);
+        ImportSha256_HexOfFile(file, "folder/patch.xdelta");
     } catch (const std::runtime_error& error) { return error.what(); }
     return "";
 }
 
 TEST(ImportDigests, FileIsHashedWholeFromItsStart) {
     std::FILE* file = std::tmpfile();
-    const std::atomic<i32> cancel = 1;
     u64 size = 9;
-    EXPECT_EQ(ImportSha256_HexOfFile(file, "", &size, &cancel), Sha256_Hex({}));  // an empty file is done before anybody can stop it
+    EXPECT_EQ(ImportSha256_HexOfFile(file, "", &size), Sha256_Hex({}));
     EXPECT_EQ(size, 0u);
     const std::string text((1 << 20) + 5, 'x');
     std::fwrite(text.data(), 1, text.size(), file);
     EXPECT_EQ(ImportSha256_HexOfFile(file, "", &size), Sha256_Hex(Bytes_Of(text)));
     EXPECT_EQ(size, text.size());
     EXPECT_EQ(std::ftell(file), 0);
-    EXPECT_EQ(whatGoesWrong(file, &cancel), "Cancelled");
+    std::string refusal;
+    const auto job = Job_Run([&] {
+        while (!Job_IsStopped()) std::this_thread::yield();
+        refusal = whatGoesWrong(file);
+    });
+    job->stop.request_stop();
+    job->wait();
+    EXPECT_EQ(refusal, "Cancelled");
     std::fclose(file);
     file = std::fopen("/", "r");
-    EXPECT_EQ(whatGoesWrong(file, nullptr), "Cannot read patch.xdelta");
+    EXPECT_EQ(whatGoesWrong(file), "Cannot read patch.xdelta");
     std::fclose(file);
 }
 

@@ -1,3 +1,4 @@
+#include "core/job.h"
 #include "tests/tracks/vcdiff/patch_encoder.h"
 #include "tests/tracks/vcdiff/sample_files.h"
 #include "tracks/vcdiff/disc_patch.h"
@@ -5,6 +6,7 @@
 #include <cstring>
 #include <functional>
 #include <gtest/gtest.h>
+#include <thread>
 
 static constexpr u64 MiB = 1 << 20;
 
@@ -15,7 +17,6 @@ struct Patching {
     i32 patchChunk = 1000;
     i32 failingRead = 0;         // the patch's reader gives this once it is at the end
     u64 unreadableFrom = ~0ull;  // of the disc
-    std::atomic<i32> cancel = 0;
     int windowsWanted = 1000;
 
     std::size_t patchRead = 0;
@@ -31,7 +32,6 @@ struct Patching {
         request.writeTarget = writeTarget;
         request.user = this;
         request.discSize = disc.size();
-        request.cancel = &cancel;
         return DiscPatch_Apply(&request, message, sizeof message);
     }
 
@@ -110,6 +110,22 @@ struct Ending {
     std::function<void(Patching&)> prepare;
 };
 
+TEST(DiscPatch, EndsWithTheJobThatItRunsIn) {
+    Patching p;
+    p.disc = ByteString(2 * MiB, 'd');
+    p.patch = copying(p.disc, {0});
+    DiscPatchResult result = DiscPatch_Done;
+    const auto job = Job_Run([&] {
+        while (!Job_IsStopped()) std::this_thread::yield();
+        result = p.apply();
+    });
+    job->stop.request_stop();
+    job->wait();
+    EXPECT_EQ(result, DiscPatch_Cancelled);
+    EXPECT_STREQ(p.message, "Cancelled");
+    EXPECT_EQ(p.windows, 0);
+}
+
 TEST(DiscPatch, TellsThePlayerWhatIsWrong) {
     const auto places = [](std::vector<u64> all, u8 indicator = 5) { return [=](Patching& p) { p.patch = copying(p.disc, all, indicator); }; };
     const auto bytes = [](ByteString patch) { return [=](Patching& p) { p.patch = patch; }; };
@@ -131,7 +147,6 @@ TEST(DiscPatch, TellsThePlayerWhatIsWrong) {
          [&](Patching& p) {
              places({0, 1, 2})(p), p.windowsWanted = 2;
          }},
-        {DiscPatch_Cancelled, "Cancelled", 0, [&](Patching& p) { places({0})(p), p.cancel = 1; }},
         {DiscPatch_NoChecksums, "Patch has no checksums", 1, places({0, 1}, 1)},
         {DiscPatch_Failed, "Damaged patch (truncated)", 1,
          [&](Patching& p) {

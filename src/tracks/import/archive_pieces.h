@@ -1,0 +1,19 @@
+// The files in the archive of the patched disc, by their numbers: what the patch changed, and what it left as it was.
+#pragma once
+#include "tracks/import/patched_disc.h"
+
+class ArchivePieces {
+public:
+    ArchivePieces(RetailDisc& retail, ImportScratch& scratch, const PatchedArchive& patched);
+    std::vector<u8> read(u32 number) const;        // empty when there is none
+    std::vector<u8> readListed(u32 number) const;  // also empty where the patched archive lists none
+    bool isChanged(u32 number) const { return m_changed.contains(number); }
+
+    std::map<u32, std::vector<u8>> added;  // that lie elsewhere on the disc
+
+private:
+    RetailDisc& m_retail;
+    ImportScratch& m_scratch;
+    const PatchedArchive& m_patched;
+    std::map<u32, CapturedEntry> m_changed;
+};

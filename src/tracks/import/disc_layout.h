@@ -1,0 +1,43 @@
+// The player's disc as the import reads it: its raw sectors one after another, its files, and the table of the game's archive.
+#pragma once
+#include "core/digest.h"
+#include "psx/disc/iso9660.h"
+#include <functional>
+#include <map>
+#include <vector>
+
+inline constexpr const char* ArchivePath = "/BIGFILE.BIG";
+inline constexpr u32 MostFolderBytes = 1 << 20, MostArchiveEntries = 4096;
+
+class DiscSectors {
+public:
+    explicit DiscSectors(const std::string& path);  // throws "Cannot open NAME"
+    std::FILE* file() const { return m_file.get(); }
+    u64 size() const { return m_size; }
+    i32 readAt(u64 offset, u8* out, i32 length);  // how many bytes, -1 after a failure
+
+    const u8* raw(u32 sector);                            // 2352 bytes, valid until the next call; null when the disc has no such sector
+    std::vector<u8> readData(u32 firstSector, u32 size);  // throws "Cannot read the disc"
+
+private:
+    FileHandle m_file;
+    u64 m_size = 0;
+    std::vector<u8> m_ahead;  // sectors are asked for in their order
+    u32 m_first = 0, m_count = 0;
+};
+
+struct ArchiveEntry {
+    u32 sector, size;  // the sector counts from the archive's first
+};
+struct DiscLayout {
+    std::map<std::string, DiscExtent> files;  // by path, as "/XA/ENG.XNF"
+    DiscExtent archive = {};
+    std::vector<ArchiveEntry> entries;
+};
+DiscLayout DiscLayout_Read(DiscSectors& disc);  // throws
+
+// What folder and archive look like, also on a disc that was patched. A damaged record ends its folder.
+void IsoFolder_ForEach(Bytes folder, const std::function<void(const IsoRecord& record, const std::string& name)>& visit);
+bool IsoVolume_FindRoot(const u8* volumeSector, DiscExtent& root);
+u64 ArchiveTable_Bytes(const u8* firstSector);  // all of it, with its head
+std::vector<ArchiveEntry> ArchiveTable_Decode(Bytes table);

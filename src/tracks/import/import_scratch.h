@@ -1,0 +1,23 @@
+// Where a scan keeps what the patch changed: one file in a folder of its own. Both are gone when the scan ends, however it ends.
+#pragma once
+#include "core/digest.h"
+#include "psx/disc/disc_image.h"
+#include <vector>
+
+class ImportScratch {
+public:
+    explicit ImportScratch(const std::string& parent);  // throws, as all below
+    ~ImportScratch() { remove(); }
+    ImportScratch(const ImportScratch&) = delete;
+    ImportScratch& operator=(const ImportScratch&) = delete;
+
+    void clear() { m_size = 0; }
+    u64 add(Bytes piece);  // where it lies
+    std::vector<u8> read(u64 offset, u32 size);
+
+private:
+    void remove() const;
+    std::string m_folder, m_path;
+    FileHandle m_file;
+    u64 m_size = 0;
+};

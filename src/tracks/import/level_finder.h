@@ -1,0 +1,38 @@
+// Finds the levels among the files that a patch changed, and the textures that go with each: they lie before the level, in some packs behind it.
+#pragma once
+#include "tracks/import/archive_pieces.h"
+#include "tracks/import/level_cutter.h"
+
+class LevelFinder {
+public:
+    LevelFinder(ArchivePieces& pieces, LevelCutter& cutter, ScanReport& report) : m_pieces(pieces), m_cutter(cutter), m_report(report) {}
+    void find(const CapturedEntry& entry);
+    void findPostponed();             // those whose textures may lie behind them, once all others have theirs
+    void findInFile(CutLevel place);  // a level with a file of its own on the disc
+
+    void claim(u32 number) { m_claimed.insert(number); }  // it is told about
+    bool isClaimed(u32 number) const { return m_claimed.contains(number); }
+    std::vector<ScanCandidate> refusals;  // they come last in the report
+
+private:
+    enum class Textures { Before, Behind, None, NotYet };
+    void examine(CutLevel place);
+    bool makePlain(FoundLevel& level);
+    Textures findTextures(FoundLevel& level) const;
+    void cut(FoundLevel level, Textures textures);
+    void refuse(const CutLevel& place, const std::string& message);
+    void refuseWithoutTextures(const CutLevel& place);
+
+    ArchivePieces& m_pieces;
+    LevelCutter& m_cutter;
+    ScanReport& m_report;
+    std::set<u32> m_claimed;
+    int m_levels = 0;
+
+    struct Postponed {
+        u32 number;
+        std::size_t place;  // among the refusals
+    };
+    std::vector<Postponed> m_postponed;
+    std::optional<std::size_t> m_place;  // of the postponed one that is looked at
+};

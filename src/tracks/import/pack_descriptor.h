@@ -1,0 +1,20 @@
+// What the author of a disc patch tells about its tracks: a JSON file beside the patch, made for that patch alone.
+#pragma once
+#include "tracks/race_data.h"
+#include <map>
+#include <string>
+#include <string_view>
+
+struct PackTrackSettings {
+    std::string title, author, version, trackKey;  // empty: not told
+    TrackRaceData race = {};                       // no laps: not told
+    bool hasTargets = false;
+    bool excludesRelic = false, excludesLetters = false;
+};
+struct PackDescriptor {
+    std::string sha256, title, author, sourceUrl;
+    std::map<i32, PackTrackSettings> tracks;  // by their number in the archive
+};
+inline constexpr std::size_t MostDescriptorBytes = 256 << 10;
+
+PackDescriptor PackDescriptor_Read(std::string_view text, std::string_view patchSha256);  // all of it, or throws what is wrong

@@ -1,0 +1,194 @@
+#include "tracks/import/patch_scan.h"
+
+#include "core/files.h"
+#include "core/refusal.h"
+#include "tracks/import/import_digests.h"
+#include "tracks/import/scan_rows.h"
+#include "tracks/store/known_tracks.h"
+#include "tracks/store/package_texts.h"
+#include "tracks/vcdiff/disc_patch.h"
+
+#include <filesystem>
+
+namespace fs = std::filesystem;
+
+static constexpr i32 DigestsDone = 5, PassesDone = 92, RowsDone = 100;
+static constexpr i32 PassSpan = 85;  // of the progress
+static constexpr int MostPasses = 3;
+
+std::string Path_Stem(std::string_view path) {
+    const std::string_view name = Path_BaseName(path);
+    const std::size_t dot = name.rfind('.');
+    return std::string(name.substr(0, dot == 0 ? name.npos : dot));
+}
+
+namespace {
+struct FileStamp {
+    fs::path path;
+    std::uintmax_t size;
+    fs::file_time_type time;
+
+    explicit FileStamp(const std::string& path) : path(path) {
+        std::error_code ignored;
+        size = fs::file_size(path, ignored);
+        time = fs::last_write_time(path, ignored);
+    }
+    bool isCurrent() const {
+        const FileStamp now(path);
+        return now.size == size && now.time == time;
+    }
+};
+
+struct ReviewedOrOwn {
+    std::optional<PackDescriptor> pack;
+    bool isReviewed = false;  // it came with the program
+};
+
+class PatchScan {
+public:
+    PatchScan(const ScanRequest& request, std::atomic<i32>& progress)
+        : m_request(request), m_progress(progress), m_patch(request.patchPath), m_patchStamp(request.patchPath), m_discStamp(request.discPath) {}
+    ScanReport run();
+
+private:
+    void probePatch();
+    void identify();
+    ReviewedOrOwn readDescriptor();
+    std::optional<PackDescriptor> readDescriptorFile();
+    void apply(PatchedDisc& disc);
+    std::unique_ptr<PatchedDisc> applyUntilKnown(ImportScratch& scratch);
+
+    const ScanRequest& m_request;
+    std::atomic<i32>& m_progress;
+    DiscSectors m_patch;
+    FileStamp m_patchStamp, m_discStamp;
+    std::optional<RetailDisc> m_retail;
+    ScanReport m_report;
+};
+
+// ---- what patch and disc are
+
+void PatchScan::probePatch() {
+    u8 start[8];
+    const i32 count = m_patch.readAt(0, start, sizeof start);
+    const DiscPatchResult result = DiscPatch_ProbeHeader(start, std::size_t(std::max(count, 0)));
+    Refuse_If(result == DiscPatch_NotAPatch, "Not an xdelta patch");
+    Refuse_If(result != DiscPatch_Done, "Unsupported patch compression");
+}
+
+void PatchScan::identify() {
+    PatchIdentity& patch = m_report.patch;
+    patch.sha256 = ImportSha256_HexOfFile(m_patch.file(), m_request.patchPath, &patch.bytes);
+    m_report.patchStem = Path_Stem(m_request.patchPath);
+    m_retail.emplace(RetailDisc{DiscSectors(m_request.discPath)});
+    patch.baseDiscSha256 = ImportSha256_HexOfFile(m_retail->sectors.file(), m_request.discPath);
+    Refuse_If(!m_request.takesAnyDisc && patch.baseDiscSha256 != g_knownTracks.retailDiscSha256, "Your disc is not the retail NTSC-U image this patch needs");
+    m_progress = DigestsDone;
+    m_retail->layout = DiscLayout_Read(m_retail->sectors);
+}
+
+// ---- what its author tells about it
+
+std::optional<PackDescriptor> PatchScan::readDescriptorFile() {
+    const std::string& patch = m_request.patchPath;
+    const std::string beside = patch.substr(0, patch.size() - Path_BaseName(patch).size()) + m_report.patchStem + ".vekpack.json";
+    const std::string& path = m_request.descriptorPath.empty() ? beside : m_request.descriptorPath;
+    FileError error = FileError::None;
+    const auto text = File_ReadWhole(path, MostDescriptorBytes, &error);
+    if (!text && error != FileError::TooLarge) return {};
+    std::string refusal;
+    auto pack = Refusal_Catch(&refusal, [&] {
+        Refuse_If(!text, "Descriptor is too large");
+        return std::optional(PackDescriptor_Read({reinterpret_cast<const char*>(text->data()), text->size()}, m_report.patch.sha256));
+    });
+    if (!pack) m_report.descriptorNote = Text_CutTo("Pack descriptor not used: " + refusal, MostMessageCharacters);
+    return pack;
+}
+
+ReviewedOrOwn PatchScan::readDescriptor() {
+    const ReviewedPack& reviewed = g_knownTracks.reviewedPack;
+    ReviewedOrOwn found = {.pack = readDescriptorFile()};
+    const bool isReplaced = !found.pack || found.pack->sha256 == reviewed.formerDescriptorSha256;
+    if (m_request.descriptorPath.empty() && m_report.patch.sha256 == reviewed.patchSha256 && isReplaced) {
+        found = {.pack = PackDescriptor_Read(reviewed.descriptor, m_report.patch.sha256), .isReviewed = true};
+        m_report.descriptorNote = reviewed.note;
+    }
+    if (found.pack) {
+        m_report.patch.descriptorSha256 = found.pack->sha256;
+        m_report.sourceUrl = found.pack->sourceUrl;
+    }
+    return found;
+}
+
+// ---- the passes
+
+struct Application {  // of the patch, once
+    DiscSectors& patch;
+    DiscSectors& retail;
+    PatchedDisc& disc;
+    std::atomic<i32>& progress;
+    u64 patchRead = 0;
+    std::string failure = {};
+
+    static Application& of(void* user) { return *static_cast<Application*>(user); }
+
+    static i32 readPatch(void* user, u8* buffer, i32 capacity) {
+        Application& a = of(user);
+        const i32 count = a.patch.readAt(a.patchRead, buffer, capacity);
+        if (count < 0) return count;
+        a.patchRead += u64(count);
+        if (a.patch.size()) a.progress = DigestsDone + i32(std::min<u64>(a.patchRead * PassSpan / a.patch.size(), PassSpan));
+        return count;
+    }
+    static i32 readDisc(void* user, u64 offset, u8* buffer, i32 length) { return of(user).retail.readAt(offset, buffer, length); }
+    static i32 writeTarget(void* user, const u8* bytes, u32 length) {
+        Application& a = of(user);
+        return Refusal_Catch(&a.failure, [&] {
+            a.disc.add({bytes, length});
+            return true;
+        });
+    }
+};
+
+void PatchScan::apply(PatchedDisc& disc) {
+    Application application = {.patch = m_patch, .retail = m_retail->sectors, .disc = disc, .progress = m_progress};
+    const DiscPatchRequest request = {.readPatch = Application::readPatch,
+                                      .readDisc = Application::readDisc,
+                                      .writeTarget = Application::writeTarget,
+                                      .user = &application,
+                                      .discSize = m_retail->sectors.size()};
+    char message[256];
+    if (DiscPatch_Apply(&request, message, sizeof message) != DiscPatch_Done) throw Refusal(application.failure.empty() ? message : application.failure);
+}
+
+std::unique_ptr<PatchedDisc> PatchScan::applyUntilKnown(ImportScratch& scratch) {
+    DiscMap known;
+    while (m_report.passes < MostPasses) {
+        auto disc = std::make_unique<PatchedDisc>(*m_retail, scratch, known);
+        apply(*disc);
+        ++m_report.passes;
+        if (disc->finish()) return disc;
+        known = disc->map();
+    }
+    throw Refusal("Patched disc layout could not be read in three passes");
+}
+
+ScanReport PatchScan::run() {
+    probePatch();
+    identify();
+    const ReviewedOrOwn descriptor = readDescriptor();
+    ImportScratch scratch(m_request.scratchParent);
+    const auto disc = applyUntilKnown(scratch);
+    m_progress = PassesDone;
+    XdeltaImport_BuildScanRows({*m_retail, scratch, *disc}, descriptor.pack ? &*descriptor.pack : nullptr, descriptor.isReviewed, m_report);
+    m_progress = RowsDone;
+    Refuse_If(!m_patchStamp.isCurrent() || !m_discStamp.isCurrent(), "The patch or the disc changed while it was being read");
+    return std::move(m_report);
+}
+}  // namespace
+
+ScanReport XdeltaImport_ScanPatch(const ScanRequest& request, std::atomic<i32>& progress) {
+    progress = 0;
+    Refuse_If(request.patchPath.empty() || request.discPath.empty() || request.scratchParent.empty(), "Expected patch, disc and scratch folder");
+    return PatchScan(request, progress).run();
+}

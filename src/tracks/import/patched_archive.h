@@ -1,0 +1,64 @@
+// The game's archive while a patched disc streams by: each of its entries is held against the player's disc, and kept where it differs.
+#pragma once
+#include "tracks/import/disc_layout.h"
+#include "tracks/import/import_scratch.h"
+
+struct RetailDisc {  // the player's own
+    DiscSectors sectors;
+    DiscLayout layout = {};
+
+    bool holds(u64 sector, u32 offset, Bytes bytes);  // of the raw sector
+};
+
+struct StreamPass {  // one time that the patched disc streams by
+    RetailDisc& retail;
+    ImportScratch& scratch;
+    i64 sector = -1;  // that is looked at
+    bool needsAnother = false;
+
+    void learn(u64 place) { needsAnother |= sector >= i64(place); }  // that something lies there: it may have gone by
+};
+
+struct CapturedEntry {  // of the archive, changed by the patch
+    u32 number, size;
+    i64 offset;  // in the scratch file; -1: too large to be kept
+};
+
+class PatchedArchive {
+public:
+    explicit PatchedArchive(StreamPass& pass) : m_pass(pass) {}
+    void place(DiscExtent file);            // the first one counts
+    void useTable(std::vector<u8> table);   // of an earlier pass
+    void take(u32 sector, const u8* data);  // one of its own
+    void finish();
+
+    bool isFound() const { return m_isFound; }
+    bool isWhole() const { return m_isFound && m_hasTable; }  // its table is
+    bool covers(u32 sector) const { return m_isFound && sector >= m_file.sector && sector - m_file.sector < DiscExtent_Sectors(m_file); }
+    const std::vector<u8>& tableBytes() const { return m_tableBytes; }
+    const std::vector<ArchiveEntry>& table() const { return m_table; }
+    const std::vector<CapturedEntry>& changed() const { return m_changed; }
+
+private:
+    struct Capture {  // an entry whose sectors go by
+        u32 number;
+        ArchiveEntry entry;
+        std::vector<u8> bytes;
+        bool isKept, isChanged;
+    };
+    void gatherTable(u32 sector, const u8* data);
+    void beginEntries(u32 sector);
+    void takeShare(Capture& capture, u32 sector, const u8* data);
+    bool isRetail(const Capture& capture, u32 sector, Bytes share) const;
+    void keep(const Capture& capture);
+
+    StreamPass& m_pass;
+    DiscExtent m_file = {};
+    bool m_isFound = false, m_hasTable = false;
+    std::vector<u8> m_tableBytes;
+    std::vector<ArchiveEntry> m_table;
+    std::vector<u32> m_order;  // numbers of the entries as they lie on the disc
+    std::size_t m_next = 0;    // in that order
+    std::vector<Capture> m_open;
+    std::vector<CapturedEntry> m_changed;
+};

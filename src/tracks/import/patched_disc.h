@@ -1,0 +1,45 @@
+// Finds out what a patch makes of the disc, while the patched image streams by and is gone: its folders, its files, its archive. A folder or a table may
+// lie behind what it names. Then the patch is applied again, with what the pass before has learned.
+#pragma once
+#include "tracks/import/patched_files.h"
+#include <set>
+
+struct DiscMap {  // what one pass hands to the next
+    struct Folder {
+        u32 size;
+        std::string path;
+    };
+    std::map<u32, Folder> folders;  // by their first sector
+    std::map<std::string, DiscExtent> files;
+    std::vector<u8> archiveTable;  // empty unless it was seen whole
+};
+
+class PatchedDisc {
+public:
+    PatchedDisc(RetailDisc& retail, ImportScratch& scratch, const DiscMap& known);
+    PatchedDisc(const PatchedDisc&) = delete;
+    PatchedDisc& operator=(const PatchedDisc&) = delete;
+
+    void add(Bytes image);  // the next bytes of it; throws
+    bool finish();          // false: it takes another pass
+    DiscMap map() const;
+    const PatchedArchive& archive() const { return m_archive; }
+    const std::map<std::string, PatchedFile>& files() const { return m_files.all(); }
+
+private:
+    void takeSector(const u8* raw);
+    void readVolume(const u8* data);
+    void gatherFolder(u32 sector, const u8* data);
+    void readFolder(Bytes records, const std::string& path);
+    void addFolder(DiscExtent extent, const std::string& path);
+    void addFile(const std::string& path, DiscExtent extent);
+
+    StreamPass m_pass;
+    PatchedArchive m_archive{m_pass};
+    PatchedFiles m_files{m_pass};
+    std::map<u32, DiscMap::Folder> m_folders;
+    std::map<u32, std::vector<u8>> m_folderBytes;  // of those that are being read
+    std::set<u32> m_foldersRead;
+    u32 m_folderTotal = 0;
+    std::vector<u8> m_rest;  // of a sector that has not come whole
+};

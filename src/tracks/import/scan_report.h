@@ -1,0 +1,61 @@
+// What a scan found in a disc patch: a row for each track that can be installed, for each that can't, and for what is no track.
+#pragma once
+#include "tracks/import/pack_descriptor.h"
+#include "tracks/store/verified_package.h"
+#include <optional>
+#include <set>
+
+struct PatchIdentity {
+    std::string sha256;
+    u64 bytes = 0;
+    std::string baseDiscSha256, descriptorSha256;  // the second is empty when no descriptor was used
+};
+
+struct CutLevel {  // where a level was cut out, as its package tells
+    u32 archiveIndex = 0;
+    std::string originalLevSha256 = {};  // before its pointer map was made plain; empty: it was
+    u32 originalLevBytes = 0;
+    u32 vrmArchiveIndex = 0;                          // when the textures lie behind the level, not before it
+    std::string discFile = {}, discFileSha256 = {};   // of a level in a file of its own
+    u32 levOffset = 0, mapOffset = 0, vrmOffset = 0;  // in that file
+};
+
+enum class TitleSource { Placeholder, Pack, KnownLevel, Player, KnownPatch, Registry };
+
+struct ImportedPackage {  // all that makes the package beside the level's two files
+    CutLevel cut = {};
+    std::string title = {}, version = "1.0.0", author = {}, trackKey = {};
+    std::optional<PackTrackSettings> settings = {};
+    TitleSource titleSource = TitleSource::Placeholder;
+    PackageHolder package = {};  // null in a row that can't be installed
+};
+
+enum class OlderCopies { None, Replaced, Kept };  // Kept: a room of this computer uses one
+
+struct ScanCandidate {
+    i32 slot = -1;  // the level's number in the patched archive; from 65536 on it lies in a file of its own; -1: several changes
+    std::string label = {}, message = {};
+    ImportedPackage track = {};
+    std::string trackKey = {}, modes = {}, gapNote = {};
+    OlderCopies olderCopies = OlderCopies::None;
+
+    bool isOfferable() const { return track.package != nullptr; }
+};
+
+struct ScanReport {
+    PatchIdentity patch;
+    std::string patchStem, sourceUrl;
+    std::string descriptorNote, earlierNote;
+    int passes = 0;
+    std::vector<ScanCandidate> candidates;
+    u32 dropped = 0;  // for want of room
+
+    static constexpr std::size_t MostCandidates = 95;  // and one that tells how many more there are
+    bool isFull() const { return candidates.size() >= MostCandidates; }
+};
+
+inline constexpr std::size_t MostMessageCharacters = 90, MostLabelCharacters = 160;
+std::string Text_CutTo(std::string_view text, std::size_t characters);  // text of any origin; what is no UTF-8 becomes '?'
+ScanCandidate ScanCandidate_MakeRefusal(i32 slot, std::string_view label, std::string_view message);
+void ScanReport_AddCandidate(ScanReport& report, ScanCandidate candidate);
+std::set<i32> ScanReport_OfferedSlots(const ScanReport& report);

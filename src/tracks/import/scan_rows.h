@@ -1,0 +1,12 @@
+// The rows of a scan's report, from all that the patch changed.
+#pragma once
+#include "tracks/import/archive_pieces.h"
+#include "tracks/import/scan_report.h"
+
+struct ScannedDisc {
+    RetailDisc& retail;
+    ImportScratch& scratch;
+    const PatchedDisc& patched;
+};
+void XdeltaImport_BuildScanRows(const ScannedDisc& disc, const PackDescriptor* pack, bool isReviewedPack,
+                                ScanReport& report);  // throws only when the scan is over
