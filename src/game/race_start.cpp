@@ -19,6 +19,7 @@
 #include "game/engine/race_time.h"
 #include "game/engine/view/player_views.h"
 #include "game/world/camera/camera_intro.h"
+#include "game/world/hazards/added_objects.h"
 #include "game/world/hazards/level_births.h"
 #include "game/world/kart/kart_spawn.h"
 #include "game/world/kart/racers.h"
@@ -174,6 +175,7 @@ void Race_ForgetLast(GameState& game) {
     game.particleCount = 0;
     game.pauseThread = nullptr;
     Globals().chaseHuman = Globals().chaseRobot = nullptr;
+    AddedObjects_Clear();
 }
 
 void ApRace_OnRaceStart(GameState& game) {

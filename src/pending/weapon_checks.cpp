@@ -5,6 +5,4 @@
 
 i32 ApCup_CurrentIndex() { return -1; }
 i32 ApItemsanity_Roulette(Driver*, i32 weapon, i32) { return weapon; }
-bool ApLetter_IsCollectable(i32) { return true; }
-void ApLetter_OnCollected(i32) {}
 void NavRec_CountPlayerHit(const Driver*, i32) {}

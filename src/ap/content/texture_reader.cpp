@@ -130,6 +130,6 @@ bool Model_PatchFaceUv(TextureLayout& layout, std::span<const CrateFace> faces, 
     const int right = row % int(Cells) * CrateCell - face.u, down = row / int(Cells) * CrateCell - face.v;
     for (u8* u : {&layout.u0, &layout.u1, &layout.u2, &layout.u3}) *u = u8(*u + right);
     for (u8* v : {&layout.v0, &layout.v1, &layout.v2, &layout.v3}) *v = u8(*v + down);
-    layout.page = CratePage;
+    layout.page = u16(CratePage | (layout.page & TexturePageOpaque));
     return true;
 }

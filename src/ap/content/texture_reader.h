@@ -1,7 +1,7 @@
 // Pictures out of the game's own texture files and video memory, as RGBA, for the models that the multiworld adds. Everything is checked
 // against the buffer: a damaged file gives no picture.
 #pragma once
-#include "game/engine/formats/icon_format.h"
+#include "game/draw/extra_pictures.h"
 #include <span>
 
 inline constexpr int TexturePageColumns = 1024, TexturePageRows = 512;
@@ -21,7 +21,6 @@ struct CrateFace {
     u8 u, v;
     u8 kind;  // which texture file has it
 };
-inline constexpr u16 CratePage = 0xBC00;  // texture page that the renderer takes from that picture
 inline constexpr int CrateCell = 64, CrateAtlasSize = 256;
 
 // At (u, v) from the texture's first corner; 0 for a transparent texel and outside.

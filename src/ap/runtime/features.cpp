@@ -10,7 +10,7 @@
 
 // Defined in the files of the same names.
 extern const ApFeature ApRunLog, ApRaceWatch, ApReceivedItems, ApPlanWatch, ApHeldPlaces, ApMessageFeed, ApStatusFile, ApRewardMirror, ApRaceEntry, ApGoalWatch,
-    ApKestra, ApTraps, ApDeathLink, ApReceivedDeaths, ApRaceStakes;
+    ApKestra, ApTraps, ApDeathLink, ApReceivedDeaths, ApRaceStakes, ApRaceGrants, ApTrackObjects, ApCrateSanity, ApLetters, ApItemBoxes, ApAuthorMode;
 
 namespace {
 // The order counts: a feature sees what those before it have done in the same frame.
@@ -25,7 +25,9 @@ constexpr const ApFeature* Features[] = {
     &ApKestra,        // masks from crates
     &ApTraps,
     &ApRaceStakes,  // what is lost with a race
-    &ApDeathLink,     &ApReceivedDeaths,
+    &ApDeathLink,     &ApReceivedDeaths, &ApRaceGrants,
+    &ApTrackObjects,  // before those who look for checks among them
+    &ApCrateSanity,   &ApLetters,        &ApItemBoxes,  &ApAuthorMode,
     &ApGoalWatch,  // has he won?
     &ApRaceEntry,  // the race that he has entered
 };

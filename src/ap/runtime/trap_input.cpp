@@ -1,4 +1,5 @@
 // Traps that take buttons away, press them, or turn the stick: the game sees the pad as if the player had done it.
+#include "ap/runtime/author_mode.h"
 #include "ap/runtime/traps.h"
 #include "core/ids/pad.h"
 #include "game/asks/every_frame.h"
@@ -29,6 +30,7 @@ i32 steeringOf(i32 steering, i32 centre) {
 }  // namespace
 
 void ApInput_FrameHook(ControllerBlock& controllers) {
+    ApAuthor_CapturePad(controllers);
     ControllerRecord& pad = controllers.pads[0];
     for (const Buttons& buttons : Held) {
         if (!ApTrap_Runs(buttons.trap)) continue;

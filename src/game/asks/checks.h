@@ -26,7 +26,9 @@ void ItemSanity_NoteWeaponUse(const Driver& driver, i32 weapon);
 void ApHit_OnWeaponHit(const Driver& victim, const Driver& attacker, i32 kind);  // HitKind; of a computer-driven kart
 
 bool ApLetter_IsCollectable(i32 letter);  // of a token race: V, E, K. A seed may ask for its item first
+void ApLetter_OnRefused(i32 letter);
 void ApLetter_OnCollected(i32 letter);
+bool ApLetter_ChallengeComplete(u32 collected);  // a bit for each letter; a seed may ask for some of them only
 
 // Deaths that players of a multiworld share, and the recorder of the lanes that computer karts follow.
 void ApDeath_SendWeaponHit(Driver* victim, i32 type, i32 reason);  // HitKind, HitReason; only of the local player, and by his options

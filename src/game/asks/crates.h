@@ -12,6 +12,8 @@ i32 ApSanity_MarkFor(const Instance* crate);
 bool ApKestra_HoldsMask(const Instance& crate);                            // a weapon crate that gives a mask and nothing else
 void ApSanity_OnCrateBroken(const Instance* crate, const Driver* driver);  // a weapon crate, a fruit crate or loose fruit
 
+void ApCrystal_OnCollected(const Instance& crystal);  // of a crystal challenge
+
 struct SanityEntry {
     Ptr<Instance> object;
     i32 location;

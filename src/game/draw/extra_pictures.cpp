@@ -12,7 +12,7 @@
 using namespace ids;
 
 namespace {
-constexpr u16 ExtraPageMark = 0xC000, DirectTexels = 2 << 7;
+constexpr u16 DirectTexels = 2 << 7;
 constexpr i32 PageWidth = 64, PageHeight = 256;  // in 16-bit texels
 
 u16 pageWord(i32 x, i32 y) { return u16(x / PageWidth | y / PageHeight << 4 | TexturePageOpaque | ExtraPageMark); }

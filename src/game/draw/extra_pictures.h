@@ -4,6 +4,13 @@
 #include "game/engine/formats/icon_format.h"
 #include "renderer/draw_split.h"
 
+// Marks in the page word of a layout: the extra page, and the picture of the crates that are put on custom tracks.
+inline constexpr u16 ExtraPageMark = 0xC000, CratePage = 0xBC00;
+inline bool ExtraPicture_IsPage(u16 page) {
+    const u16 mark = page & u16(~(TexturePageLimit - 1));
+    return mark == ExtraPageMark || mark == CratePage;
+}
+
 bool ExtraPicture_Load(const VramRect& rect, const u16* texels);  // false when nothing is drawn at all
 IconEntry ExtraPicture_Icon(const VramRect& rect);                // of a picture of 16-bit texels
 

@@ -4,6 +4,7 @@
 #include "core/settings.h"
 #include "game/engine/game_globals.h"
 #include "menu/page.h"
+#include "menu/pages/authoring_page.h"
 #include "menu/pages/backups_page.h"
 #include "menu/pages/cheats_page.h"
 #include "menu/pages/connection_page.h"
@@ -26,7 +27,8 @@ struct OwnPage {
     bool atTitleOnly = false;
 };
 constexpr OwnPage OwnPages[] = {{"Sound", SoundPage_Open},       {"Connection", ConnectionPage_Open}, {"Cheats", CheatsPage_Open},
-                                {"Controls", ControlsMenu_Open}, {"Backups", BackupsPage_Open},       {"Mods", ModsPage_Open, true}};
+                                {"Controls", ControlsMenu_Open}, {"Backups", BackupsPage_Open},       {"Authoring", AuthoringPage_Open},
+                                {"Mods", ModsPage_Open, true}};
 
 std::vector<OptionsPage> s_pages;
 

@@ -31,7 +31,7 @@ const std::vector<PagePlan>& plans() {
         {"Archipelago", {"map_flash", "item_feed", "item_box_colours", "item_box_numbers", "sanity_numbers", "tracker_partial_colour", "discord_status"}},
         {"DeathLink and Traps", {"death_link", "dl_send_fall", "dl_send_hit", "dl_send_loss", "trap_duration"}},
         {"Backups", {}, true},
-        {"Authoring", {"box_author", "nav_record", "nav_use_recorded", "nav_repeat_laps", "nav_only_mine", "nav_driver_name"}},
+        {"Authoring", {"nav_record", "nav_use_recorded", "nav_repeat_laps", "nav_only_mine", "nav_driver_name"}},
     };
     return all;
 }

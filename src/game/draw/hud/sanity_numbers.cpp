@@ -17,15 +17,17 @@ namespace {
 bool mayDraw(const GameState& game) {
     return g_settings.sanityNumbers && game.startCountdown <= 0 && game.playerCount == 1 && !(game.gameMode & (GameMode::AnyPause | GameMode::RaceOver));
 }
+}  // namespace
 
-void drawLabel(const CameraView& view, const LVec3& at, u32 number) {
+void World_DrawLabel(const CameraView& view, const LVec3& at, u32 number) {
+    constexpr i32 Nearest = 100, Farthest = 1499;
     const ViewPoint point = View_LoadAndProject(view, at);
-    if (!point.valid || point.x() < 0 || point.x() >= view.width || point.y() < 0 || point.y() >= view.height) return;
+    if (!point.valid || point.depth < Nearest || point.depth > Farthest) return;
+    if (point.x() < 0 || point.x() >= view.width || point.y() < 0 || point.y() >= view.height) return;
     char text[4];
     std::snprintf(text, sizeof text, "%u", number % 1000);
     Font_DrawString(text, view.x + point.x(), view.y + point.y(), Font::Small, TextColour::AlignCentre | TextColour::White);
 }
-}  // namespace
 
 void SanityNumbers_Draw() {
     constexpr i32 Above = 100;
@@ -35,6 +37,6 @@ void SanityNumbers_Draw() {
         const Instance* const object = entry.object;
         if (!entry.unchecked || !object || !object->scale[0] || !(object->flags & 1) || (object->flags & InstanceFlag::Hidden)) continue;
         const LVec3& t = object->matrix.t;
-        drawLabel(game.viewRecords[0], {i16(t.x), i16(t.y + Above), i16(t.z)}, entry.number);
+        World_DrawLabel(game.viewRecords[0], {i16(t.x), i16(t.y + Above), i16(t.z)}, entry.number);
     }
 }

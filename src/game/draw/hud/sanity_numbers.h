@@ -1,4 +1,8 @@
 // Numbers over the crates and fruit that still hide a location.
 #pragma once
+#include "game/engine/math_types.h"
+
+struct CameraView;
 
 void SanityNumbers_Draw();
+void World_DrawLabel(const CameraView& view, const LVec3& at, u32 number);  // over a place in the world, unless it is too near or too far

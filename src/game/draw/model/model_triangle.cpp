@@ -1,6 +1,7 @@
 #include "game/draw/model/model_triangle.h"
 
 #include "core/ids/object.h"
+#include "game/draw/extra_pictures.h"
 #include "game/draw/model_modes.h"
 #include "game/engine/picture/packet.h"
 #include "game/engine/picture/prims.h"
@@ -19,7 +20,7 @@ TextureFound Model_FetchTextureLayout(const ModelDrawContext& context, u32 comma
     if (!(command & Number)) return TextureFound::None;
     const ConsolePtr<TextureLayout>* const table = context.view->textureLayouts;
     const TextureLayout* const layout = table ? table[(command & Number) - 1].get() : nullptr;
-    if (!layout || layout->page >= TexturePageLimit) return TextureFound::Skip;
+    if (!layout || (layout->page >= TexturePageLimit && !ExtraPicture_IsPage(layout->page))) return TextureFound::Skip;
     std::memcpy(texture, layout, sizeof texture);
     texture[1] |= (context.tintMode & TagBits) << 16;
     return TextureFound::Yes;

@@ -40,7 +40,6 @@ void finishMenu(GameMenu* menu) {
 
 void ApLevel_RequestLoad(i32 level) {
     GameGlobals& g = Globals();
-    ApTrial_ForgetUnlessLevel(level);
     if (level == Level::MainMenu && ActiveTrack_ModeKind() == ModeKind::RelicRace) leaveCustomRelicRace();
     if (g_planCupRun.armed && g_planCupRun.underWay) g_planCupRun = {0, 0, 0, 0, -1};
     Game().stateFlags &= u8(~StateFlag::HudShown);

@@ -1,11 +1,11 @@
 #include "game/world/collision/coll.h"
 #include "core/ids/geometry.h"
 #include "core/ids/object.h"
-#include "game/asks/level_entry.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/geom_lib.h"
 #include "game/engine/scratchpad.h"
 #include "game/world/collision/collision_block.h"
+#include "game/world/hazards/added_objects.h"
 #include "game/world/hazards/mover_colliders.h"
 #include "psx/callbacks.h"
 #include <algorithm>
@@ -171,7 +171,7 @@ void Coll_SearchBspTree(CollNode* nodes, CollLeaf* leafTest, CollQuery& query) {
         }
     }
     MoverColliders_Offer(leafTest, query);
-    ApContent_OfferColliders(leafTest, query);
+    AddedObjects_Offer(leafTest, query);
 }
 
 void Coll_LeafTestSegment(CollNode& leaf, CollQuery& query) { testLeaf<CollisionBlock_TestSegment>(leaf, query); }

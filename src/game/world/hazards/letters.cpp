@@ -62,7 +62,10 @@ void Letter_Birth(Instance* instance) {
 
 int ApLetter_OnTouched(Thread* letter, Thread* toucher, CollQuery* query) {
     if (!toucher || !query || query->testModel != Model::PlayerKart || !letter->instance->scale[0]) return PassThrough;
-    if (!ApLetter_IsCollectable(numberOf(*letter))) return PassThrough;
+    if (!ApLetter_IsCollectable(numberOf(*letter))) {
+        ApLetter_OnRefused(numberOf(*letter));
+        return PassThrough;
+    }
     Driver& racer = *Thread_Object<Driver>(toucher);
     racer.crystals |= 1 << numberOf(*letter);
     notePlace(racer, *letter->instance);

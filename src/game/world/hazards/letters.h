@@ -2,7 +2,6 @@
 #pragma once
 #include "game/engine/driver.h"
 
-inline constexpr i32 AllLetters = 7;  // Driver::crystals has a bit for each, from V on
-
+// Driver::crystals has a bit for each, from V on.
 void Letter_Birth(Instance* instance);
 int ApLetter_OnTouched(Thread* letter, Thread* toucher, CollQuery* query);  // Thread::touch

@@ -48,17 +48,6 @@ Driver* breakerOf(Thread* toucher, const CollQuery* query) {
     return kart ? kart : shooterOf(toucher, query);
 }
 
-void burst(const Instance& crate, u32 colour) {
-    Sound_PlayAtInstance(Sound::CrateBreak, crate);
-    Instance* const explosion = Effect_Birth({Model::CrateExplosion, "explosion1", ThreadFlag::SmallStack, Bucket::Other, Anim_PlayOnceUpdate, 0, nullptr});
-    if (!explosion) return;
-    Matrix turn{};
-    Matrix_FromAngles(turn, {0, i16(Rand_Next() & 4095), 0});
-    Matrix_Compose(explosion->matrix, crate.matrix, turn);
-    explosion->matrix.t = crate.matrix.t;
-    explosion->colour = colour;
-}
-
 // False when nothing is left to break.
 bool breakCrate(Thread* thread, u32 colour) {
     BreakableObject& object = *Thread_Object<BreakableObject>(thread);
@@ -66,7 +55,7 @@ bool breakCrate(Thread* thread, u32 colour) {
     if (object.broken || crate.scale[0] != One) return false;
     object.broken = fps60Mode ? 2 * BrokenFrames : BrokenFrames;
     Instance_SetScale(crate, 0);
-    burst(crate, colour);
+    Crate_Burst(crate, colour);
     return true;
 }
 
@@ -97,10 +86,20 @@ void creditTime(Driver& d, const Instance& crate) {
 }
 }  // namespace
 
+void Crate_Burst(const Instance& crate, u32 colour) {
+    Sound_PlayAtInstance(Sound::CrateBreak, crate);
+    Instance* const explosion = Effect_Birth({Model::CrateExplosion, "explosion1", ThreadFlag::SmallStack, Bucket::Other, Anim_PlayOnceUpdate, 0, nullptr});
+    if (!explosion) return;
+    Matrix turn{};
+    Matrix_FromAngles(turn, {0, i16(Rand_Next() & 4095), 0});
+    Matrix_Compose(explosion->matrix, crate.matrix, turn);
+    explosion->matrix.t = crate.matrix.t;
+    explosion->colour = colour;
+}
+
 int Crate_TouchCheck(Thread* thread, Thread* toucher, CollQuery* query) {
-    constexpr u32 Colour = 0x0FAFAFA0;
     Driver* const breaker = breakerOf(toucher, query);
-    if (!breakCrate(thread, Colour)) return PassThrough;
+    if (!breakCrate(thread, WeaponCrateSplinters)) return PassThrough;
     if (!breaker) return PassThrough;
     ApSanity_OnCrateBroken(thread->instance, breaker);
     if (!Kart_IsHuman(*breaker) || ApTrap_Bends(*breaker, Trap::EmptyCrates)) return PassThrough;
@@ -134,6 +133,7 @@ int Crystal_TouchCheck(Thread* thread, Thread* toucher, CollQuery* query) {
     if (!kart || !Kart_IsHuman(*kart)) return PassThrough;
     Instance_SetScale(*thread->instance, 0);
     ++kart->crystals;
+    ApCrystal_OnCollected(*thread->instance);
     Kart_PlaySound(*kart, Sound::Notice);
     return PassThrough;
 }
@@ -147,7 +147,7 @@ int TimeCrate_OnHit(Thread* thread, Thread* toucher, CollQuery* query) {
     object.wasHit = 1;
     if (crate.scale[0] == One) {
         Instance_SetScale(crate, 0);
-        burst(crate, Colour);
+        Crate_Burst(crate, Colour);
     }
     Driver* const kart = kartOf(toucher, query);
     Driver* const shooter = shooterOf(toucher, query);

@@ -12,3 +12,6 @@ static_assert(sizeof(BreakableObject) == 8);
 ThreadTouch Crate_TouchCheck, FruitCrate_TouchCheck, Fruit_TouchCheck, TimeCrate_OnHit, Crystal_TouchCheck;
 
 void Crate_GrowBack(Thread* thread);  // update of weapon and fruit crates
+
+inline constexpr u32 WeaponCrateSplinters = 0x0FAFAFA0;
+void Crate_Burst(const Instance& crate, u32 colour);  // what is seen and heard of a break

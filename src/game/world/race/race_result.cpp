@@ -77,7 +77,7 @@ bool isTimeUp(const GameState& game) {
     return (game.gameMode & Timed) && game.timeLimit > 0 && game.raceClock >= game.timeLimit;
 }
 
-bool hasAllLetters(const GameState& game) { return !(game.gameMode2 & GameMode2::TokenRace) || game.drivers[0]->crystals == AllLetters; }
+bool hasAllLetters(const GameState& game) { return !(game.gameMode2 & GameMode2::TokenRace) || ApLetter_ChallengeComplete(u32(game.drivers[0]->crystals)); }
 bool hasAllCrystals(const GameState& game) { return game.crystalCount && game.drivers[0]->crystals >= game.crystalCount; }
 
 // ---- rewards
@@ -90,6 +90,7 @@ i32 crystalBit(i32 level) {
 i32 relicTier(const GameState& game) {          // the best that the player's time is good for, -1 none
     constexpr i32 Bonus = 10 * TicksPerSecond;  // for all time crates
     const Driver& player = *game.drivers[0];
+    if (game.timeCrateCount < 0) return -1;
     const i32 time = player.raceTime - (game.timeCrateCount && player.cratesBroken == game.timeCrateCount ? Bonus : 0);
     i32 best = -1;
     for (i32 tier = 0; tier < 3; ++tier)

@@ -1,0 +1,268 @@
+#include "ap/content/borrowed_models.h"
+
+#include "ap/content/texture_reader.h"
+#include "core/digest.h"
+#include "core/ids/model.h"
+#include "core/log.h"
+#include "game/engine/formats/level_gate.h"
+#include "game/engine/formats/level_places.h"
+#include "game/engine/game_state.h"
+#include "game/engine/loading/bigfile.h"
+#include "game/engine/mempack.h"
+#include "psx/gpu/draw_splits.h"
+#include "renderer/textures.h"
+
+#include <algorithm>
+#include <cstring>
+#include <memory>
+#include <vector>
+
+using namespace ids;
+
+namespace {
+constexpr DiscFilePin Pins[] = {{7, 576392, ""}, {1, 551532, ""}, {6, 458808, ""}, {0, 458808, ""}, {25, 766928, ""}, {24, 458808, ""}};
+
+struct Source {  // a level of the disc that has them
+    i32 level, pictures;
+    std::initializer_list<i32> models;
+};
+constexpr Source Sources[] = {{1, 0, {Model::WeaponCrate, Model::FruitCrate}},
+                              {7, 6, {Model::TimeCrate1, Model::TimeCrate2, Model::TimeCrate3}},
+                              {25, 24, {Model::LetterV, Model::LetterE, Model::LetterK}}};
+
+std::optional<std::vector<u8>> readPinned(i32 entry) {
+    const auto pin = std::ranges::find(g_discFilePins, entry, &DiscFilePin::entry);
+    auto file = pin == g_discFilePins.end() ? std::nullopt : Bigfile_ReadEntryAlloc(entry);
+    if (!file || file->size() != pin->size) return {};
+    if (*pin->sha256 && !Sha256Hex_Equals(pin->sha256, Sha256_Hex(*file))) return {};
+    return file;
+}
+
+// ---- pictures: up to sixteen textures in one that the renderer keeps beside the video memory
+class Pictures {
+public:
+    void use(const std::vector<u8>* file, int number) { m_file = file, m_number = number; }
+
+    // Textures that the file does not bring are shared ones, and always there.
+    void take(TextureLayout& layout) {
+        const auto [u, v] = cornerOf(layout);
+        for (std::size_t i = 0; i < m_faces.size(); ++i)
+            if (m_faces[i].u <= u && m_faces[i].v <= v && fits(layout, m_faces[i]) && Model_PatchFaceUv(layout, m_faces, int(i))) return;
+        const CrateFace face = {layout.page, layout.palette, u8(std::min(u & ~3, Farthest)), u8(std::min(int(v), Farthest)), u8(m_number)};
+        if (m_faces.size() == MostFaces || !fits(layout, face)) return;
+        const CrateFace alone[] = {face};
+        if (!Vrm_BuildAtlas(*m_file, alone, m_number, *m_scratch)) return;
+        m_faces.push_back(face);
+        Vrm_BuildAtlas(*m_file, m_faces, m_number, *m_texels);
+        Model_PatchFaceUv(layout, m_faces, int(m_faces.size()) - 1);
+    }
+    void upload() const {
+        static u32 texture;
+        if (m_faces.empty()) return;
+        if (!texture) texture = Texture_CreateRgba(CrateAtlasSize, CrateAtlasSize);
+        Texture_UpdateRgba(texture, CrateAtlasSize, CrateAtlasSize, *m_texels);
+        Gpu_SetTextureSourceC(texture, CrateAtlasSize, CrateAtlasSize);
+    }
+
+private:
+    using Texels = u32[CrateAtlasSize * CrateAtlasSize];
+    static constexpr std::size_t MostFaces = 16;
+    static constexpr int Farthest = 256 - CrateCell;
+
+    static std::pair<u8, u8> cornerOf(const TextureLayout& l) { return {std::min({l.u0, l.u1, l.u2}), std::min({l.v0, l.v1, l.v2})}; }
+    static bool fits(const TextureLayout& l, const CrateFace& face) {
+        return std::max({l.u0, l.u1, l.u2}) < face.u + CrateCell && std::max({l.v0, l.v1, l.v2}) < face.v + CrateCell;
+    }
+
+    const std::vector<u8>* m_file = nullptr;
+    int m_number = 0;
+    std::vector<CrateFace> m_faces;
+    std::unique_ptr<Texels> m_texels = std::make_unique<Texels>(), m_scratch = std::make_unique<Texels>();
+};
+
+// ---- models: with all that their pointers lead to
+class ModelCopy {
+public:
+    ModelCopy(const LevelData& from, Pictures& pictures) : m_from(from), m_pictures(pictures) {}
+
+    bool make(const ModelRecord& model) {
+        const u32 record = add(&model, sizeof model);
+        const ModelLod* const lods = m_from.find(model.lods, u64(std::max<i32>(model.lodCount, 0)));
+        if (!lods) return false;
+        const u32 first = add(lods, sizeof *lods * u32(model.lodCount));
+        link(record + offsetof(ModelRecord, lods), first);
+        for (i32 i = 0; i < model.lodCount; ++i) copyLod(lods[i], first + u32(i * i32(sizeof *lods)));
+        return m_isWhole;
+    }
+    ModelRecord* place() const {  // in the memory of the level
+        u8* const memory = static_cast<u8*>(AllocMem(i32(m_bytes.size())));
+        std::memcpy(memory, m_bytes.data(), m_bytes.size());
+        const u32 base = PsxSpace_ToConsole(memory);
+        for (const auto& [slot, target] : m_links) {
+            const u32 address = base + target;
+            std::memcpy(memory + slot, &address, sizeof address);
+        }
+        return reinterpret_cast<ModelRecord*>(memory);
+    }
+
+private:
+    struct Usage {
+        u32 commands = 0, vertices = 0, colours = 0, textures = 0;
+    };
+    u32 add(const void* data, std::size_t size) {
+        const u32 at = u32(m_bytes.size());
+        m_bytes.insert(m_bytes.end(), static_cast<const u8*>(data), static_cast<const u8*>(data) + size);
+        m_bytes.resize((m_bytes.size() + 3) & ~std::size_t(3));
+        return at;
+    }
+    void link(u32 slot, u32 target) { m_links.push_back({slot, target}); }
+    void clear(u32 slot) { std::memset(m_bytes.data() + slot, 0, 4); }
+
+    // Null is copied as null; what leads out of the file makes the copy useless.
+    template <class T> void copyList(ConsolePtr<T> list, u64 count, u32 slot) {
+        if (!list || !count) return clear(slot);
+        const T* const data = m_from.find(list, count);
+        m_isWhole &= data != nullptr;
+        if (data) link(slot, add(data, count * sizeof(T)));
+    }
+    Usage usageOf(const ModelLod& lod) const {
+        Usage usage;
+        for (u32 i = 0;; ++i) {
+            const u32* const command = m_from.find(lod.commands, i + 1);
+            if (!command) return {};
+            ++usage.commands;
+            const u32 word = command[i];
+            if (i && word == ModelCommand::End) return usage;
+            if (!i || word <= ModelCommand::LastColour) continue;
+            usage.vertices += !(word & ModelCommand::OldVertex);
+            usage.colours = std::max(usage.colours, (word >> 9 & 127) + 1);
+            usage.textures = std::max(usage.textures, word & 511);
+        }
+    }
+    void copyTextures(const ModelLod& lod, u32 count, u32 slot) {
+        const ConsolePtr<TextureLayout>* const table = count ? m_from.find(lod.textures, count) : nullptr;
+        if (!table) return clear(slot);
+        const u32 copy = add(table, count * sizeof *table);
+        link(slot, copy);
+        for (u32 i = 0; i < count; ++i) {
+            const TextureLayout* const layout = m_from.find(table[i]);
+            clear(copy + 4 * i);
+            if (!layout) continue;
+            TextureLayout own = *layout;
+            m_pictures.take(own);
+            link(copy + 4 * i, add(&own, sizeof own));
+        }
+    }
+    void copyAnimations(const ModelLod& lod, u32 slot) {
+        const ConsolePtr<ModelAnimation>* const table = lod.animationCount ? m_from.find(lod.animations, lod.animationCount) : nullptr;
+        if (!table) return clear(slot);
+        const u32 copy = add(table, lod.animationCount * sizeof *table);
+        link(slot, copy);
+        for (u32 i = 0; i < lod.animationCount; ++i) {
+            const ModelAnimation* const animation = m_from.find(table[i]);
+            const u64 size = animation ? sizeof *animation + u64(animation->frameCount & 0x7FFF) * animation->frameSize : 0;
+            const u32 offset = animation ? m_from.offsetOf(table[i].raw, size) : LevelData::Nowhere;
+            m_isWhole &= offset != LevelData::Nowhere;
+            if (offset == LevelData::Nowhere) return;
+            const u32 own = add(animation, size);
+            clear(own + offsetof(ModelAnimation, extra));
+            link(copy + 4 * i, own);
+        }
+    }
+    void copyLod(const ModelLod& lod, u32 at) {
+        const Usage usage = usageOf(lod);
+        m_isWhole &= usage.vertices > 0;
+        if (!m_isWhole) return;
+        copyList(lod.commands, usage.commands, at + offsetof(ModelLod, commands));
+        copyList(lod.colours, usage.colours, at + offsetof(ModelLod, colours));
+        copyTextures(lod, usage.textures, at + offsetof(ModelLod, textures));
+        copyAnimations(lod, at + offsetof(ModelLod, animations));
+        clear(at + offsetof(ModelLod, extra));
+        clear(at + offsetof(ModelLod, animatedTexture));
+        const ModelFrame* const frame = m_from.find(lod.frame);
+        const u32 size = frame ? frame->verticesAt + 3 * usage.vertices : 0, offset = frame ? m_from.offsetOf(lod.frame.raw, size) : LevelData::Nowhere;
+        if (offset != LevelData::Nowhere)
+            link(at + offsetof(ModelLod, frame), add(frame, size));
+        else
+            clear(at + offsetof(ModelLod, frame));
+        m_isWhole &= offset != LevelData::Nowhere || lod.animationCount > 0;
+    }
+
+    const LevelData& m_from;
+    Pictures& m_pictures;
+    std::vector<u8> m_bytes;
+    std::vector<std::pair<u32, u32>> m_links;  // words, and the places that they lead to
+    bool m_isWhole = true;
+};
+
+const ModelRecord* findModel(const LevelData& level, i32 id) {
+    const LevelHeader& header = *level.header();
+    const InstanceDef* const objects = level.find(header.instances, header.instanceCount);
+    for (u32 i = 0; objects && i < header.instanceCount; ++i)
+        if (const ModelRecord* const model = level.find(objects[i].model); model && model->id == id) return model;
+    return nullptr;
+}
+
+// ---- one source after the other
+class Borrowing {
+public:
+    Borrowing(GameState& game, bool isForPicturesOnly) : m_game(game), m_isForPicturesOnly(isForPicturesOnly) {}
+
+    bool from(const Source& source, int number, std::span<const i32> models) {
+        const auto isWanted = [&](i32 id) { return std::ranges::find(models, id) != models.end() && (m_isForPicturesOnly || !m_game.modelTable[id]); };
+        if (std::ranges::none_of(source.models, isWanted)) return true;
+        const auto pictures = readPinned(source.pictures), file = readPinned(source.level);
+        auto copy = file ? LevelCopy_Make(*file) : std::nullopt;
+        if (!copy || !pictures) return false;
+        const LevelData level = copy->data();
+        Level_ArrangeHeader(level, g_levelPlaces);
+        if (LevelGate_Pass(level).refusal) return false;
+        m_pictures.use(&*pictures, number);
+        return std::ranges::all_of(source.models, [&](i32 id) { return !isWanted(id) || take(level, id); });
+    }
+    void finish() const { m_pictures.upload(); }
+
+private:
+    bool take(const LevelData& level, i32 id) {
+        const ModelRecord* const model = findModel(level, id);
+        ModelCopy copy(level, m_pictures);
+        if (!model || !copy.make(*model)) return false;
+        if (!m_isForPicturesOnly) m_game.modelTable[id] = copy.place();
+        return true;
+    }
+    GameState& m_game;
+    bool m_isForPicturesOnly;
+    Pictures m_pictures;
+};
+
+bool isBorrowed(const ModelRecord* model) {  // by the mark of its textures
+    const ModelLod* const lod = model && model->lodCount > 0 ? model->lods.get() : nullptr;
+    const TextureLayout* const layout = lod && lod->textures ? lod->textures[0].get() : nullptr;
+    return layout && (layout->page & ~(TexturePageLimit - 1)) == CratePage;
+}
+
+bool borrow(GameState& game, std::span<const i32> models, bool isForPicturesOnly) {
+    Borrowing borrowing(game, isForPicturesOnly);
+    bool isWhole = true;
+    for (std::size_t i = 0; i < std::size(Sources); ++i) isWhole &= borrowing.from(Sources[i], int(i), models);
+    borrowing.finish();
+    return isWhole;
+}
+}  // namespace
+
+std::span<const DiscFilePin> g_discFilePins = Pins;
+
+bool BorrowedModels_Install(GameState& game, std::span<const i32> models) {
+    if (std::ranges::all_of(models, [&](i32 id) { return bool(game.modelTable[id]); })) return true;
+    const bool isWhole = borrow(game, models, false);
+    ApLog_WriteLine(isWhole ? "[TrackFill] retail time, weapon and Quenna crate models and textures loaded\n"
+                            : "[TrackFill] track fill unavailable: retail crate models or textures could not be verified and loaded\n");
+    return isWhole;
+}
+
+void BorrowedModels_RestorePictures(GameState& game) {
+    std::vector<i32> models;
+    for (const Source& source : Sources)
+        std::ranges::copy_if(source.models, std::back_inserter(models), [&](i32 id) { return isBorrowed(game.modelTable[id]); });
+    if (!models.empty()) borrow(game, models, true);
+}

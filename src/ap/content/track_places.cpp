@@ -1,0 +1,194 @@
+#include "ap/content/track_places.h"
+
+#include "core/ids/geometry.h"
+#include "game/engine/fixed_math.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+#include <span>
+
+using namespace ids;
+
+namespace {
+constexpr i32 Clearance = 130;                 // of what is put down, to walls and edges
+constexpr i32 ObjectDistance = 260;            // to the objects of the level, and to one another
+constexpr i32 Steepest = 70;                   // difference of height within the clearance
+constexpr i32 Above = 500, Below = 1600;       // of the line along the checkpoints, where its ground is looked for
+constexpr i32 WallFoot = 20, WallReach = 300;  // heights over the ground in which a wall is in the way
+
+template <class T> std::span<T> listOf(const LevelData& level, ConsolePtr<T> first, u32 count) {
+    T* const list = level.find(first, count);
+    return {list, list ? count : 0};
+}
+
+class Ground {
+public:
+    explicit Ground(const LevelData& level) {
+        if (const LevelMesh* const mesh = level.find(level.header()->mesh)) {
+            m_blocks = listOf(level, mesh->blocks, mesh->blockCount);
+            m_vertices = listOf(level, mesh->vertices, mesh->vertexCount);
+        }
+    }
+    std::span<const LevelBlock> blocks() const { return m_blocks; }
+
+    // The highest ground between the two heights.
+    std::optional<i32> heightAt(i32 x, i32 z, i32 low, i32 high) const {
+        std::optional<i32> best;
+        for (const LevelBlock& block : m_blocks) {
+            if (!isSafe(block) || !covers(block, x, z, 0) || block.boxMax.y < low || block.boxMin.y > high) continue;
+            for (const auto& piece : Pieces)
+                for (int half = 0; half < 2; ++half)
+                    if (const auto y = heightOf(block, piece + half, x, z); y && *y >= low && *y <= high && (!best || *y > *best)) best = y;
+        }
+        return best;
+    }
+
+    // A level piece of road all around, and no wall over it.
+    bool isFree(const SVec3& at) const {
+        constexpr i32 Around[][2] = {{1, 0}, {-1, 0}, {0, 1}, {0, -1}, {1, 1}, {1, -1}, {-1, 1}, {-1, -1}};
+        for (const auto& [x, z] : Around)
+            if (!heightAt(at.x + x * Clearance, at.z + z * Clearance, at.y - Steepest, at.y + Steepest)) return false;
+        return std::ranges::none_of(m_blocks, [&](const LevelBlock& block) {
+            return (block.quadFlags & QuadFlag::Wall) && covers(block, at.x, at.z, Clearance) && block.boxMax.y > at.y + WallFoot &&
+                   block.boxMin.y < at.y + WallReach;
+        });
+    }
+
+private:
+    static constexpr int Pieces[4][4] = {{0, 4, 5, 6}, {4, 1, 6, 7}, {5, 6, 2, 8}, {6, 7, 8, 3}};  // corners in LevelBlock::vertex: two triangles
+
+    static bool isSafe(const LevelBlock& block) {
+        constexpr u32 Unsafe = QuadFlag::NotSolid | QuadFlag::FallOrGrid | QuadFlag::Wall | QuadFlag::Trigger | QuadFlag::Water;
+        const bool isWet = block.terrain == Terrain::DeepWater || block.terrain == Terrain::Water || block.terrain == Terrain::Void4;
+        return (block.quadFlags & QuadFlag::Floor) && !(block.quadFlags & Unsafe) && !isWet;
+    }
+    static bool covers(const LevelBlock& block, i32 x, i32 z, i32 margin) {
+        return x >= block.boxMin.x - margin && x <= block.boxMax.x + margin && z >= block.boxMin.z - margin && z <= block.boxMax.z + margin;
+    }
+    std::optional<i32> heightOf(const LevelBlock& block, const int* corner, i32 x, i32 z) const {
+        const SVec3* point[3];
+        for (int i = 0; i < 3; ++i) {
+            if (block.vertex[corner[i]] >= m_vertices.size()) return {};
+            point[i] = &m_vertices[block.vertex[corner[i]]].position;
+        }
+        const auto [a, b, c] = std::tuple(*point[0], *point[1], *point[2]);
+        const auto cross = [](i64 ax, i64 az, i64 bx, i64 bz) { return ax * bz - az * bx; };
+        const i64 area = cross(b.x - a.x, b.z - a.z, c.x - a.x, c.z - a.z);
+        if (!area) return {};
+        const i64 toB = cross(x - a.x, z - a.z, c.x - a.x, c.z - a.z), toC = cross(b.x - a.x, b.z - a.z, x - a.x, z - a.z);
+        const bool isInside = area > 0 ? toB >= 0 && toC >= 0 && toB + toC <= area : toB <= 0 && toC <= 0 && toB + toC >= area;
+        if (!isInside) return {};
+        return i32(a.y + (toB * (b.y - a.y) + toC * (c.y - a.y)) / area);
+    }
+
+    std::span<const LevelBlock> m_blocks;
+    std::span<const LevelVertex> m_vertices;
+};
+
+i64 squaredDistance(const SVec3& a, const SVec3& b) {
+    const i64 x = a.x - b.x, y = a.y - b.y, z = a.z - b.z;
+    return x * x + y * y + z * z;
+}
+
+class Search {
+public:
+    Search(const LevelData& level, int count) : m_ground(level), m_count(count) {
+        const LevelHeader& header = *level.header();
+        for (const InstanceDef& object : listOf(level, header.instances, header.instanceCount)) m_taken.push_back(object.position);
+        for (const StartPosition& start : header.start) m_taken.push_back(start.position);
+    }
+
+    bool isDone() const { return i32(m_places.size()) >= m_count; }
+    std::vector<LevelPlace> take() { return std::move(m_places); }
+    const Ground& ground() const { return m_ground; }
+
+    bool tryAt(i32 x, i32 z, i32 low, i32 high, i16 angle) {
+        const auto y = m_ground.heightAt(x, z, low, high);
+        if (!y || std::abs(x) > Farthest || std::abs(z) > Farthest) return false;
+        const SVec3 at = {i16(x), i16(*y), i16(z)};
+        const auto isNear = [&](const SVec3& other) { return squaredDistance(at, other) < i64(ObjectDistance) * ObjectDistance; };
+        if (std::ranges::any_of(m_taken, isNear) || !m_ground.isFree(at)) return false;
+        m_taken.push_back(at);
+        m_places.push_back({at, angle});
+        return true;
+    }
+
+private:
+    static constexpr i32 Farthest = 0x7F00;
+
+    Ground m_ground;
+    int m_count;
+    std::vector<SVec3> m_taken;
+    std::vector<LevelPlace> m_places;
+};
+
+struct Line {  // a lap along the checkpoints
+    std::span<const Checkpoint> points;
+    std::vector<i64> lengths;  // up to each point, and around
+    i64 length = 0;
+
+    explicit Line(const LevelData& level) : points(listOf(level, level.header()->checkpoints, level.header()->checkpointCount)) {
+        for (std::size_t i = 0; i < points.size(); ++i) {
+            lengths.push_back(length);
+            const SVec3 &from = points[i].position, &to = points[(i + 1) % points.size()].position;
+            length += i64(std::sqrt(double(squaredDistance(from, to))));
+        }
+    }
+};
+
+// Nearest to the middle first; every other box begins on the other side.
+bool tryAcross(Search& search, const Line& line, i64 way, int number) {
+    constexpr i32 Sides[] = {220, -220, 0, 420, -420, 110, -110};
+    const std::size_t i = std::size_t(std::ranges::upper_bound(line.lengths, way) - line.lengths.begin() - 1);
+    const SVec3 &from = line.points[i].position, &to = line.points[(i + 1) % line.points.size()].position;
+    const i64 part = way - line.lengths[i];
+    const i32 x = to.x - from.x, y = to.y - from.y, z = to.z - from.z;
+    const i64 length = std::max<i64>(i64(std::sqrt(double(squaredDistance(from, to)))), 1);
+    const i32 height = i32(from.y + y * part / length);
+    for (const i32 side : Sides) {
+        const i64 left = number % 2 ? -side : side;
+        if (search.tryAt(i32(from.x + (x * part + z * left) / length), i32(from.z + (z * part - x * left) / length), height - Below, height + Above,
+                         i16(Math_Atan2(x, z) & 0xFFF)))
+            return true;
+    }
+    return false;
+}
+}  // namespace
+
+std::vector<LevelPlace> LevelPlaces_AlongTrack(const LevelData& level, int count, int phase) {
+    constexpr i64 Steps = 12;  // farther on, where there is no room
+    if (!level.header()) return {};
+    const Line line(level);
+    if (line.points.size() < 2 || !line.length || count <= 0) return {};
+    Search search(level, count);
+    for (int i = 0; i < count; ++i)
+        for (i64 step = 0; step < Steps; ++step) {
+            const i64 way = line.length * ((2 * i + 1) * Steps + 2 * step + phase) / (2 * Steps * count);
+            if (tryAcross(search, line, way % line.length, i)) break;
+        }
+    return search.take();
+}
+
+std::vector<LevelPlace> LevelPlaces_InArena(const LevelData& level, int count) {
+    constexpr double Turn = 2.399963;  // of a sunflower's seeds
+    constexpr int Tries = 600;
+    if (!level.header()) return {};
+    Search search(level, count);
+    const std::span<const LevelBlock> blocks = search.ground().blocks();
+    if (blocks.empty()) return {};
+    i32 low[3] = {INT16_MAX, INT16_MAX, INT16_MAX}, high[3] = {INT16_MIN, INT16_MIN, INT16_MIN};
+    for (const LevelBlock& block : blocks) {
+        if (!(block.quadFlags & QuadFlag::Floor)) continue;
+        const i32 least[] = {block.boxMin.x, block.boxMin.y, block.boxMin.z}, most[] = {block.boxMax.x, block.boxMax.y, block.boxMax.z};
+        for (int axis = 0; axis < 3; ++axis) low[axis] = std::min(low[axis], least[axis]), high[axis] = std::max(high[axis], most[axis]);
+    }
+    // First thinly over the whole field, then closer where some are still missing.
+    for (const int seeds : {count + count / 2, 3 * count, Tries})
+        for (int i = 0; i < seeds && !search.isDone(); ++i) {
+            const double out = std::sqrt((i + 0.5) / seeds), x = out * std::cos(Turn * i), z = out * std::sin(Turn * i);
+            search.tryAt((low[0] + high[0]) / 2 + i32(x * (high[0] - low[0]) / 2), (low[2] + high[2]) / 2 + i32(z * (high[2] - low[2]) / 2), low[1], high[1],
+                         0);
+        }
+    return search.take();
+}

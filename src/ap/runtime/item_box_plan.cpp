@@ -1,0 +1,145 @@
+#include "ap/runtime/item_box_plan.h"
+
+#include "ap/contract/content_plan.h"
+#include "ap/contract/location_catalogue.h"
+#include "ap/contract/seed.h"
+#include "ap/runtime/box_placements.h"
+#include "ap/runtime/race_entry.h"
+#include "ap/session/ap_session.h"
+#include "core/ids/model.h"
+#include "core/log.h"
+#include "game/engine/formats/level_format.h"
+#include "game/engine/game_state.h"
+#include "game/world/hazards/added_objects.h"
+
+#include <algorithm>
+#include <span>
+
+using namespace ids;
+
+namespace {
+// ---- in the places of crates
+std::vector<InstanceDef*> weaponCrates(const GameState& game) {
+    const auto isCrate = [](const InstanceDef& object) { return object.model && object.model->id == Model::WeaponCrate; };
+    std::vector<InstanceDef*> crates;
+    InstanceDef* const all = game.level ? Level_Part(game.level.get(), game.level->instances, game.level->instanceCount) : nullptr;
+    for (InstanceDef& object : std::span(all, all ? game.level->instanceCount : 0))
+        if (isCrate(object)) crates.push_back(&object);
+    if (!crates.empty()) return crates;
+    for (InstanceDef& object : AddedObjects_All())
+        if (isCrate(object)) crates.push_back(&object);
+    if (!crates.empty()) ApLog_Print("[AP BOX] seating on the %d filled weapon crate(s) of this track\n", int(crates.size()));
+    return crates;
+}
+
+class Seats {
+public:
+    Seats(const PlanPad& pad, std::vector<InstanceDef*> crates) : m_pad(pad), m_crates(std::move(crates)) {
+        const i32 limit = pad.crateLimit ? pad.crateLimit : pad.crateTotal;
+        for (i32 i = 0; i < pad.excludedCount; ++i)
+            if (pad.excludedOrdinals[std::size_t(i)] <= limit) m_excluded.push_back(pad.excludedOrdinals[std::size_t(i)]);
+        m_usable = limit - i32(m_excluded.size());
+    }
+
+    bool agree() const {
+        constexpr i32 MostSeats = 15;
+        if (!hasExcluded()) {
+            ApLog_WriteLine("[AP BOX] WARNING: excluded crate position disagrees with seed; no Item Box stands\n");
+            return false;
+        }
+        if (i32(m_crates.size()) == m_pad.crateTotal && m_pad.boxCount > 0 && m_pad.boxCount <= std::min(m_usable, MostSeats)) return true;
+        ApLog_Print("[AP BOX] WARNING: custom track on pad %d has %ld weapon crate(s), the seed was built for %d with %d box(es) -- no Item Box stands\n",
+                    m_pad.physical, long(m_crates.size()), m_pad.crateTotal, m_pad.boxCount);
+        return false;
+    }
+    InstanceDef* crateOf(i32 box) const {
+        i32 ordinal = box * m_usable / m_pad.boxCount + 1;
+        for (const i32 excluded : m_excluded) ordinal += ordinal >= excluded;
+        return m_crates[std::size_t(ordinal - 1)];
+    }
+
+private:
+    bool hasExcluded() const {
+        for (i32 i = 0; i < m_pad.excludedCount; ++i) {
+            const std::size_t crate = std::size_t(m_pad.excludedOrdinals[std::size_t(i)] - 1);
+            if (crate >= m_crates.size()) return false;
+            const SVec3& at = m_crates[crate]->position;
+            if (!m_pad.excludedCarried && m_pad.excludedPositions[std::size_t(i)] != std::array{at.x, at.y, at.z}) return false;
+        }
+        return true;
+    }
+
+    const PlanPad& m_pad;
+    std::vector<InstanceDef*> m_crates;
+    std::vector<i32> m_excluded;  // ordinals
+    i32 m_usable = 0;
+};
+
+SVec3 placeOf(const PlanBoxPlace& place) { return {place.pos[0], place.pos[1], place.pos[2]}; }
+
+std::vector<PlannedBox> onCrates(const GameState& game, const PlanPad& pad) {
+    const Seats seats(pad, weaponCrates(game));
+    std::vector<PlannedBox> boxes;
+    if (!seats.agree()) return boxes;
+    for (i32 i = 0; i < pad.boxCount; ++i) {
+        const i64 location = pad.boxLocations[std::size_t(i)];
+        const PlanBoxPlace& reviewed = pad.boxPlaces[std::size_t(i)];
+        const InstanceDef& crate = *seats.crateOf(i);
+        if (pad.seatMask & 1 << i)
+            boxes.push_back({i, location, placeOf(reviewed), reviewed.rotY});
+        else
+            boxes.push_back({i, location, crate.position, crate.angles.y, crate.live});
+    }
+    return boxes;
+}
+
+// ---- on the seed's own spots
+Instance* crateAt(const SVec3& place) {
+    for (InstanceDef& object : AddedObjects_All()) {
+        const SVec3& at = object.position;
+        if (object.model && object.model->id == Model::WeaponCrate && at.x == place.x && at.y == place.y && at.z == place.z) return object.live;
+    }
+    return nullptr;
+}
+
+std::vector<PlannedBox> onSpots(const PlanPad& pad) {
+    std::vector<PlannedBox> boxes;
+    for (std::size_t i = 0; i < std::size_t(pad.boxCount); ++i) {
+        const SVec3 place = placeOf(pad.boxPlaces[i]);
+        boxes.push_back({pad.boxSpotNumbers[i] - 1, pad.boxLocations[i], place, pad.boxPlaces[i].rotY, crateAt(place)});
+    }
+    return boxes;
+}
+
+// ---- on the disc's tracks
+std::vector<PlannedBox> onPlacements(i32 level) {
+    std::vector<PlannedBox> boxes;
+    const i32 track = LevelTable[std::size_t(level)].apTrack;
+    const std::vector<BoxPlacement> places = BoxPlacements_Of(level);
+    for (i32 i = 0; i < std::min(i32(places.size()), FrozenBoxes); ++i)
+        boxes.push_back({i, Loc::box(track, i + 1), places[std::size_t(i)].position, places[std::size_t(i)].angle});
+    if (const int past = int(places.size()) - FrozenBoxes; past > 0)
+        ApLog_Print("[AP BOX] level %d: %d placement(s) past the %d-slot ceiling, no name, not spawned\n", level, past, FrozenBoxes);
+    return boxes;
+}
+}  // namespace
+
+const PlanPad* BoxPlan_PadOfTrack(const GameState& game) {
+    if (const PlanCupLeg* const leg = RaceEntry_Leg()) return ContentPlan_GetTrackRecord(leg->standalonePad);
+    if (const PlanPad* const pad = RaceEntry_Pad()) return pad;
+    if (!ContentPlan_IsBound()) return nullptr;
+    const auto& pads = ContentPlan_Get().pads;
+    const auto pad = std::ranges::find_if(pads, [&](const PlanPad& p) { return p.hasEntry && !p.isCup && !p.vortex && p.retailId == game.levelId; });
+    return pad == pads.end() ? nullptr : &*pad;
+}
+
+std::vector<PlannedBox> BoxPlan_OfRace(const GameState& game) {
+    const PlanPad* const pad = BoxPlan_PadOfTrack(game);
+    if (pad && pad->vortex) {
+        ApLog_WriteLine("[AP BOX] Malgrim Vortex pad track: no AP boxes (host level 13 is Zyrox Outpost's box identity)\n");
+        return {};
+    }
+    if (pad && pad->hasBoxSpotSet) return onSpots(*pad);
+    if (pad && pad->packageIndex >= 0) return pad->boxCount ? onCrates(game, *pad) : std::vector<PlannedBox>();
+    return u32(game.levelId) < u32(BoxLevels) && LevelTable[std::size_t(game.levelId)].apTrack >= 0 ? onPlacements(game.levelId) : std::vector<PlannedBox>();
+}

@@ -1,0 +1,19 @@
+// Which boxes a seed has for the track that is raced, and where they stand: on spots that the seed has picked, in the places of a custom track's crates,
+// or where the program has them on the tracks of the disc.
+#pragma once
+#include "game/engine/math_types.h"
+#include <vector>
+
+struct GameState;
+struct Instance;
+struct PlanPad;
+
+struct PlannedBox {
+    i32 number;  // from 0
+    i64 location;
+    SVec3 position;  // on the ground
+    i16 angle;
+    Instance* crate = nullptr;  // that gives way to it
+};
+std::vector<PlannedBox> BoxPlan_OfRace(const GameState& game);  // also those that are checked
+const PlanPad* BoxPlan_PadOfTrack(const GameState& game);       // on which the track stands alone; null none

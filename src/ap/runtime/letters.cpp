@@ -1,0 +1,69 @@
+// The letters of a VEK Challenge in a seed: each may be a check, and may have to be found as an item before it can be taken.
+#include "ap/contract/content_plan.h"
+#include "ap/contract/seed.h"
+#include "ap/runtime/check_codes.h"
+#include "ap/runtime/checks.h"
+#include "ap/runtime/features.h"
+#include "ap/runtime/item_box_plan.h"
+#include "core/ids/location.h"
+#include "core/log.h"
+#include "game/asks/checks.h"
+#include "game/engine/game_globals.h"
+
+using namespace ids;
+
+namespace {
+enum Lettersanity { LocationsNeedItems = 2, AllNeedItems = 3 };  // fewer: letters are taken as always
+
+struct Challenge {
+    i32 mode = 0;
+    LetterState letters;
+    bool isVortex = false;
+
+    bool asksFor(std::size_t letter) const { return mode != LocationsNeedItems || letters.locations[letter] > 0; }
+};
+u32 s_refused;  // bit set: letters of this race that the player was told about
+
+Challenge challengeOfRace() {
+    Challenge challenge;
+    const PlanPad* const pad = BoxPlan_PadOfTrack(Game());
+    if (!pad) return challenge;
+    challenge.mode = ContentPlan_Get().trackChecks.lettersanity;
+    challenge.letters = ApEntry_LetterState(pad);
+    challenge.isVortex = pad->vortex;
+    return challenge;
+}
+
+const char* venue(const Challenge& challenge) { return challenge.isVortex ? " (Malgrim Vortex)" : ""; }
+void forget(GameState&) { s_refused = 0; }
+}  // namespace
+
+extern const ApFeature ApLetters{.raceStart = forget};
+
+bool ApLetter_IsCollectable(i32 number) {
+    if (u32(number) > 2) return true;
+    const Challenge challenge = challengeOfRace();
+    const std::size_t letter = std::size_t(number);
+    return challenge.mode < LocationsNeedItems || (challenge.asksFor(letter) && challenge.letters.received[letter]);
+}
+
+void ApLetter_OnRefused(i32 number) {
+    if (s_refused >> number & 1) return;
+    s_refused |= 1u << number;
+    const Challenge challenge = challengeOfRace();
+    ApLog_Print("[AP LETTER] pickup refused: track=%d%s letter=%c location=%ld; Lettersanity item not received\n", Game().levelId, venue(challenge),
+                "VEK"[number], long(challenge.letters.locations[std::size_t(number)]));
+}
+
+void ApLetter_OnCollected(i32 number) {
+    const Challenge challenge = challengeOfRace();
+    const i64 location = u32(number) < 3 ? challenge.letters.locations[std::size_t(number)] : Loc::None;
+    ApCheck_ReportLocation(location, "[AP LETTER] track=%d%s letter=%d\n", Game().levelId, venue(challenge), number);
+}
+
+bool ApLetter_ChallengeComplete(u32 collected) {
+    const Challenge challenge = challengeOfRace();
+    for (std::size_t letter = 0; letter < 3; ++letter)
+        if (challenge.asksFor(letter) && !(collected >> letter & 1)) return false;
+    return true;
+}

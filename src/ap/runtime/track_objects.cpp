@@ -1,0 +1,189 @@
+#include "ap/runtime/track_objects.h"
+
+#include "ap/content/borrowed_models.h"
+#include "ap/content/model_reader.h"
+#include "ap/content/track_places.h"
+#include "ap/contract/content_plan.h"
+#include "ap/contract/seed.h"
+#include "ap/runtime/ap_feed.h"
+#include "ap/runtime/checks.h"
+#include "ap/runtime/features.h"
+#include "ap/runtime/race_entry.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/model.h"
+#include "core/log.h"
+#include "game/asks/crates.h"
+#include "game/asks/custom_tracks.h"
+#include "game/engine/game_mode.h"
+#include "game/engine/game_state.h"
+#include "game/world/hazards/added_objects.h"
+
+#include <algorithm>
+
+using namespace ids;
+
+namespace {
+constexpr std::array Letters = {i32(Model::LetterV), i32(Model::LetterE), i32(Model::LetterK)};
+constexpr std::array TimeCrates = {i32(Model::TimeCrate1), i32(Model::TimeCrate2), i32(Model::TimeCrate3)};
+
+struct {
+    TrackFill fill;
+    std::string name;
+} s_offline;
+
+// ---- what this race wants
+struct Fill {
+    const TrackFill* fill = nullptr;
+    const char* track = "";
+};
+
+Fill fillOfRace(const GameState& game) {
+    if (game.playerCount != 1 || (game.gameMode & (GameMode::MenuScene | GameMode::TimeTrial | GameMode::Battle | GameMode::Hub))) return {};
+    if (ActiveTrack_IsActiveFor(game.levelId, GameMode_ClassifyCurrent())) return {&s_offline.fill, s_offline.name.c_str()};
+    const PlanCupLeg* const leg = RaceEntry_Leg();
+    const PlanPad* const pad = RaceEntry_Pad();
+    const PlanPackage* const package = pad ? ContentPlan_GetEntryRecord(leg ? leg->packageIndex : pad->packageIndex) : nullptr;
+    return package ? Fill{&package->fill, package->displayName.c_str()} : Fill{};
+}
+
+bool hasObject(const GameState& game, i32 model) {
+    const LevelHeader* const level = game.level;
+    const InstanceDef* const all = level ? Level_Part(level, level->instances, level->instanceCount) : nullptr;
+    return all && std::any_of(all, all + level->instanceCount, [model](const InstanceDef& object) { return object.model && object.model->id == model; });
+}
+
+bool wantsLetters(const GameState& game) {
+    constexpr u32 Others = GameMode::BossRace | GameMode::Relic | GameMode::Hub | GameMode::MenuScene | GameMode::TimeTrial | GameMode::Battle;
+    return game.playerCount == 1 && (game.gameMode & GameMode::Adventure) && (game.gameMode2 & GameMode2::TokenRace) && !(game.gameMode & Others) &&
+           !hasObject(game, Model::LetterV);
+}
+
+bool wantsCrystals(const GameState& game) {
+    const PlanPad* const pad = RaceEntry_Pad();
+    return (game.gameMode & GameMode::Crystal) && pad && pad->crystalTarget && !hasObject(game, Model::Crystal);
+}
+
+// ---- putting them down: all of a kind, or none
+struct Thing {
+    i32 model;
+    LVec3 position;
+    i16 angle;
+};
+LVec3 raised(const SVec3& at, i32 height) { return {at.x, at.y + height, at.z}; }
+Thing thingAt(i32 model, const FillPlace& place) { return {model, {place.x, place.y, place.z}, place.rotY}; }
+
+i16 radiusOf(const ModelRecord& model) {
+    constexpr i32 Usual = 50, Margin = 10;
+    i16 origin[3];
+    i32 span;
+    return Model_LargestSpan(model, origin, span) ? i16(std::clamp(span * model.lods->scale[0] / 8192 + Margin, Margin, 4 * Usual)) : i16(Usual);
+}
+
+bool putDown(GameState& game, const char* name, const std::vector<Thing>& things) {
+    const std::size_t before = AddedObjects_All().size();
+    for (const Thing& thing : things) {
+        ModelRecord* const model = game.modelTable[thing.model];
+        if (model && AddedObjects_Birth({name, model, thing.position, thing.angle, radiusOf(*model)})) continue;
+        AddedObjects_Drop(before);
+        return false;
+    }
+    return true;
+}
+
+void putDownTimeCrates(GameState& game, const Fill& from) {
+    std::vector<Thing> things;
+    for (const FillTimeCrate& crate : from.fill->timeCrates)
+        things.push_back(thingAt(TimeCrates[std::size_t(std::clamp<i32>(crate.seconds, 1, 3) - 1)], crate.place));
+    if (things.empty() || game.timeCrateCount) return;
+    const bool isWhole = putDown(game, "ap-fill-crate", things);
+    game.timeCrateCount = isWhole ? i32(things.size()) : -1;  // without all of them no time is worth a relic
+    if (isWhole)
+        ApLog_Print("[TrackFill] spawned %d time crates for %s\n", int(things.size()), from.track);
+    else
+        ApLog_WriteLine("[TrackFill] could not spawn the complete time crate set; no relic awards for this attempt\n");
+}
+
+void putDownPickups(GameState& game, const Fill& from) {
+    std::vector<Thing> weapons, fruit;
+    for (const FillWeaponCrate& crate : from.fill->weaponCrates) weapons.push_back(thingAt(Model::WeaponCrate, crate.place));
+    for (const FillPlace& place : from.fill->fruitCrates) fruit.push_back(thingAt(Model::FruitCrate, place));
+    const std::size_t before = AddedObjects_All().size();
+    if (!putDown(game, "ap-fill-weapon", weapons) || !putDown(game, "ap-fill-fruit", fruit)) {
+        AddedObjects_Drop(before);
+        return ApLog_WriteLine("[TrackFill] could not spawn the filled pickup crates; this race has none\n");
+    }
+    if (!weapons.empty()) ApLog_Print("[TrackFill] spawned %d weapon crates for %s\n", int(weapons.size()), from.track);
+    if (!fruit.empty()) ApLog_Print("[TrackFill] spawned %d Quenna crates for %s\n", int(fruit.size()), from.track);
+}
+
+void putDownLetters(GameState& game, const Fill& from) {
+    constexpr i32 Height = 40;  // their middle is where they are
+    std::vector<Thing> things;
+    if (from.fill && from.fill->letters.size() == Letters.size())
+        for (std::size_t i = 0; i < Letters.size(); ++i) things.push_back(thingAt(Letters[i], from.fill->letters[i]));
+    else
+        for (const LevelPlace& place : LevelPlaces_AlongTrack(LevelData_Of(game.level.get()), int(Letters.size()), 7))
+            things.push_back({Letters[things.size()], raised(place.position, Height), place.angle});
+    if (things.size() == Letters.size() && putDown(game, "ap-trial", things))
+        ApLog_WriteLine(from.fill ? "[AP LETTER] custom letter set spawned for this attempt\n"
+                                  : "[AP TRIAL LETTERS] authored V/E/K set spawned for this attempt\n");
+    else
+        ApLog_WriteLine("[AP TRIAL LETTERS] instance/thread allocation failed; restart this challenge\n");
+}
+
+void putDownCrystals(GameState& game) {
+    constexpr i32 Height = 48;
+    std::vector<Thing> things;
+    for (const LevelPlace& place : LevelPlaces_InArena(LevelData_Of(game.level.get()), PlanPad::Crystals))
+        things.push_back({Model::Crystal, raised(place.position, Height), place.angle});
+    if (things.size() == PlanPad::Crystals && putDown(game, "ap-crystal", things)) {
+        game.crystalCount = PlanPad::Crystals;
+        return ApLog_WriteLine("[AP ARENA] authored twenty-crystal set ready; timer is provisional\n");
+    }
+    ApLog_WriteLine("[AP ARENA] crystal construction failed; returning without a reward\n");
+}
+
+// ---- when
+void takeModels(GameState& game) {
+    std::vector<i32> models;
+    const Fill from = fillOfRace(game);
+    if (from.fill && (game.gameMode & GameMode::Relic) && !from.fill->timeCrates.empty()) models.assign(TimeCrates.begin(), TimeCrates.end());
+    if (from.fill && !from.fill->weaponCrates.empty()) models.push_back(Model::WeaponCrate);
+    if (from.fill && !from.fill->fruitCrates.empty()) models.push_back(Model::FruitCrate);
+    if (!models.empty()) BorrowedModels_Install(game, models);
+    if (!wantsLetters(game) || BorrowedModels_Install(game, Letters)) return;
+    ApFeed_PushText("TRIAL VEK CHALLENGES OFF:");
+    ApFeed_PushText("LETTER ASSETS NOT FOUND");
+}
+
+void begin(GameState& game) {
+    const Fill from = fillOfRace(game);
+    if (from.fill) game.gameMode& GameMode::Relic ? putDownTimeCrates(game, from) : putDownPickups(game, from);
+    if (wantsLetters(game)) putDownLetters(game, from);
+    if (wantsCrystals(game)) putDownCrystals(game);
+}
+
+void restore(GameState& game) { BorrowedModels_RestorePictures(game); }
+}  // namespace
+
+extern const ApFeature ApTrackObjects{.levelLoaded = takeModels, .raceStart = begin, .stateRestored = restore};
+
+void TrackFill_SetOffline(TrackFill fill, std::string trackName) { s_offline = {std::move(fill), std::move(trackName)}; }
+
+// Crystals that are checks of their own, by their order in the level.
+void ApCrystal_OnCollected(const Instance& crystal) {
+    const PlanPad* const pad = RaceEntry_Pad();
+    const GameState& game = Game();
+    if (!pad || !pad->crystalCount || !game.level) return;
+    std::size_t number = 0;
+    const auto isBefore = [&](const InstanceDef& object) {
+        if (&object == crystal.definition.get()) return false;
+        number += object.model && object.model->id == Model::Crystal;
+        return true;
+    };
+    const InstanceDef* const all = Level_Part(game.level.get(), game.level->instances, game.level->instanceCount);
+    if (!all || std::all_of(all, all + game.level->instanceCount, isBefore)) std::ranges::all_of(AddedObjects_All(), isBefore);
+    if (number >= pad->crystalLocations.size()) return;
+    const i64 location = pad->crystalLocations[number];
+    ApCheck_ReportLocation(location, "[AP CHECK] crystal: level=%d Crystal %d location %ld\n", game.levelId, int(number + 1), long(location));
+}

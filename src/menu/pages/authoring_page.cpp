@@ -1,0 +1,34 @@
+#include "menu/pages/authoring_page.h"
+
+#include "ap/runtime/author_mode.h"
+#include "core/ids/game_mode.h"
+#include "core/settings.h"
+#include "game/engine/game_globals.h"
+#include "menu/page.h"
+#include "menu/pages/setting_row.h"
+
+#include <string_view>
+
+using namespace ids;
+
+static PageRow boxAuthorRow() {
+    const auto [first, second] = ApAuthor_MenuTexts();
+    const auto toggle = [] { ApAuthor_SetMode(!ApAuthor_IsOn()); };
+    PageRow row = {.label = "Box Author Mode",
+                   .value = ApAuthor_IsOn() ? "ON" : "OFF",
+                   .hint = std::string(first) + '\n' + second,
+                   .choose = toggle,
+                   .step = [toggle](i32) { toggle(); },
+                   .grey = (Game().gameMode & GameMode::Paused) != 0};
+    if (row.grey) row.hint = "Change this\non the title screen.";
+    return row;
+}
+
+static Page authoring() {
+    Page page = {.title = "Authoring", .rows = {boxAuthorRow()}, .left = ConfigIni_Save};
+    for (const ConfigEntry& item : Config_Table())
+        if (std::string_view(item.section) == "Authoring") page.rows.push_back(SettingRow(item));
+    return page;
+}
+
+void AuthoringPage_Open() { Page_Open(authoring); }
