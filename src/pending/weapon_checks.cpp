@@ -5,4 +5,3 @@
 
 i32 ApCup_CurrentIndex() { return -1; }
 i32 ApItemsanity_Roulette(Driver*, i32 weapon, i32) { return weapon; }
-void NavRec_CountPlayerHit(const Driver*, i32) {}

@@ -156,7 +156,7 @@ int waitForStart() {
         return 0;
     }
     s.startAsked = s.toldOfWait = false;
-    if (ActiveTrack_IsFillRace()) {
+    if (ActiveTrack_IsFillRace() || RecordedLanes_AreDriven()) {
         NativeLog_Print("[VEK Replay] a replay cannot start in an experimental fill race\n");
         return 0;
     }
@@ -316,6 +316,8 @@ int Replay_StepFrame(const FrameSnapshot& frame) {
     endPlayedFrame(frame);
     return 0;
 }
+
+bool Replay_IsRecording() { return s.state == State::Recording; }
 
 void Replay_Close() {
     const bool wasRecording = s.state == State::Recording;

@@ -51,21 +51,23 @@ public:
         const CrateFace face = {layout.page, layout.palette, u8(std::min(u & ~3, Farthest)), u8(std::min(int(v), Farthest)), u8(m_number)};
         if (m_faces.size() == MostFaces || !fits(layout, face)) return;
         const CrateFace alone[] = {face};
-        if (!Vrm_BuildAtlas(*m_file, alone, m_number, *m_scratch)) return;
+        if (!Vrm_BuildAtlas(*m_file, alone, m_number, m_scratch->rgba)) return;
         m_faces.push_back(face);
-        Vrm_BuildAtlas(*m_file, m_faces, m_number, *m_texels);
+        Vrm_BuildAtlas(*m_file, m_faces, m_number, m_texels->rgba);
         Model_PatchFaceUv(layout, m_faces, int(m_faces.size()) - 1);
     }
     void upload() const {
         static u32 texture;
         if (m_faces.empty()) return;
         if (!texture) texture = Texture_CreateRgba(CrateAtlasSize, CrateAtlasSize);
-        Texture_UpdateRgba(texture, CrateAtlasSize, CrateAtlasSize, *m_texels);
+        Texture_UpdateRgba(texture, CrateAtlasSize, CrateAtlasSize, m_texels->rgba);
         Gpu_SetTextureSourceC(texture, CrateAtlasSize, CrateAtlasSize);
     }
 
 private:
-    using Texels = u32[CrateAtlasSize * CrateAtlasSize];
+    struct Texels {
+        u32 rgba[CrateAtlasSize * CrateAtlasSize];
+    };
     static constexpr std::size_t MostFaces = 16;
     static constexpr int Farthest = 256 - CrateCell;
 

@@ -18,7 +18,11 @@ namespace {
 struct Rgba {
     u8 r, g, b, a;
 };
-template <int Side> using Square = std::array<Rgba, std::size_t(Side) * Side>;
+template <int Side> struct Square {
+    std::array<Rgba, std::size_t(Side) * Side> texels;
+    Rgba& operator[](int i) { return texels[std::size_t(i)]; }
+    const Rgba& operator[](int i) const { return texels[std::size_t(i)]; }
+};
 
 // ---- what the program brings itself
 constexpr const char* Letters[] = {
@@ -48,7 +52,7 @@ Rgba wood(int x, int y, int plank) {  // planks with their grain, and a gap afte
 
 template <int Side> Square<Side> planks(int plank) {
     Square<Side> out;
-    for (int i = 0; i < Side * Side; ++i) out[std::size_t(i)] = wood(i % Side, i / Side, plank);
+    for (int i = 0; i < Side * Side; ++i) out[i] = wood(i % Side, i / Side, plank);
     return out;
 }
 
@@ -81,7 +85,7 @@ Textures findTextures() {
 }
 
 template <int Side> bool decode(const std::vector<u8>& file, const TextureRegion& region, Square<Side>& out) {
-    return Vrm_DecodeRegion(file, region, reinterpret_cast<u8*>(out.data()), Side * sizeof(Rgba));
+    return Vrm_DecodeRegion(file, region, reinterpret_cast<u8*>(out.texels.data()), Side * sizeof(Rgba));
 }
 
 void readDisc(Wood& wood) {
@@ -149,10 +153,10 @@ void paintTile(BoxPicture& out, const Wood& wood, int colour) {
     const Ramp ramp = rampOf(colour);
     const int left = colour % Columns * TileWidth, top = colour / Columns * TileHeight;
     const auto put = [&](int x, int y, const Rgba& texel) { out[std::size_t((top + y) * Width + left + x)] = texelOf(texel); };
-    for (int i = 0; i < Border * Border; ++i) put(i % Border, i / Border, recoloured(wood.border[std::size_t(i)], ramp));
+    for (int i = 0; i < Border * Border; ++i) put(i % Border, i / Border, recoloured(wood.border[i], ramp));
     for (int y = 0; y < Face; ++y)
         for (int x = 0; x < Face; ++x) {
-            Rgba plank = recoloured(wood.face[std::size_t(y * Face + x)], ramp);
+            Rgba plank = recoloured(wood.face[y * Face + x], ramp);
             plank.a = 255;  // a crate has no holes
             put(Border + x, y, isLetter(x, y) ? Rgba{248, 248, 240, 255} : isOutline(x, y) ? Rgba{32, 24, 40, 255} : plank);
         }

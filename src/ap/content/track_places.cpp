@@ -72,7 +72,7 @@ private:
             if (block.vertex[corner[i]] >= m_vertices.size()) return {};
             point[i] = &m_vertices[block.vertex[corner[i]]].position;
         }
-        const auto [a, b, c] = std::tuple(*point[0], *point[1], *point[2]);
+        const SVec3 &a = *point[0], &b = *point[1], &c = *point[2];
         const auto cross = [](i64 ax, i64 az, i64 bx, i64 bz) { return ax * bz - az * bx; };
         const i64 area = cross(b.x - a.x, b.z - a.z, c.x - a.x, c.z - a.z);
         if (!area) return {};

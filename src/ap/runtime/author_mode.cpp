@@ -5,6 +5,7 @@
 #include "ap/runtime/features.h"
 #include "ap/session/ap_session.h"
 #include "core/ids/game_mode.h"
+#include "core/ids/icon.h"
 #include "core/ids/object.h"
 #include "core/ids/pad.h"
 #include "core/log.h"
@@ -14,11 +15,13 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/transform.h"
+#include "game/world/hazards/added_objects.h"
 
 #include <SDL3/SDL_keyboard.h>
 #include <algorithm>
 #include <cstring>
 #include <string>
+#include <utility>
 
 using namespace ids;
 

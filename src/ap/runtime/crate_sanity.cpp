@@ -70,7 +70,9 @@ private:
 };
 
 void build(const GameState& game) {
-    s_sanity = {.isBuilt = true, .room = ContentPlan_GetApplyGeneration()};
+    s_sanity = {};
+    s_sanity.isBuilt = true;
+    s_sanity.room = ContentPlan_GetApplyGeneration();
     const PlanPickups* const pickups = pickupsOfRace(game);
     const LevelHeader* const level = game.level;
     const InstanceDef* const own = level ? Level_Part(level, level->instances, level->instanceCount) : nullptr;

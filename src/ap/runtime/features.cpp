@@ -10,7 +10,8 @@
 
 // Defined in the files of the same names.
 extern const ApFeature ApRunLog, ApRaceWatch, ApReceivedItems, ApPlanWatch, ApHeldPlaces, ApMessageFeed, ApStatusFile, ApRewardMirror, ApRaceEntry, ApGoalWatch,
-    ApKestra, ApTraps, ApDeathLink, ApReceivedDeaths, ApRaceStakes, ApRaceGrants, ApTrackObjects, ApCrateSanity, ApLetters, ApItemBoxes, ApAuthorMode;
+    ApKestra, ApTraps, ApDeathLink, ApReceivedDeaths, ApRaceStakes, ApRaceGrants, ApTrackObjects, ApCrateSanity, ApLetters, ApItemBoxes, ApAuthorMode,
+    ApLapRecorder, ApRecordedLanes;
 
 namespace {
 // The order counts: a feature sees what those before it have done in the same frame.
@@ -27,7 +28,7 @@ constexpr const ApFeature* Features[] = {
     &ApRaceStakes,  // what is lost with a race
     &ApDeathLink,     &ApReceivedDeaths, &ApRaceGrants,
     &ApTrackObjects,  // before those who look for checks among them
-    &ApCrateSanity,   &ApLetters,        &ApItemBoxes,  &ApAuthorMode,
+    &ApCrateSanity,   &ApLetters,        &ApItemBoxes,  &ApAuthorMode, &ApLapRecorder, &ApRecordedLanes,
     &ApGoalWatch,  // has he won?
     &ApRaceEntry,  // the race that he has entered
 };

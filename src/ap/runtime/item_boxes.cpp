@@ -14,6 +14,7 @@
 #include "ap/runtime/race_rules.h"
 #include "ap/session/ap_session.h"
 #include "core/ids/game_mode.h"
+#include "core/ids/kart.h"
 #include "core/ids/level.h"
 #include "core/ids/object.h"
 #include "core/log.h"

@@ -14,7 +14,7 @@
 #include "core/log.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/sound/kart_sound.h"
+#include "game/world/kart/kart_turbo.h"
 #include "game/world/weapons/weapon_roulette.h"
 
 #include <algorithm>

@@ -14,8 +14,8 @@
 #include "core/log.h"
 #include "game/asks/crates.h"
 #include "game/asks/custom_tracks.h"
+#include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
-#include "game/engine/game_state.h"
 #include "game/world/hazards/added_objects.h"
 
 #include <algorithm>

@@ -32,4 +32,4 @@ bool ApLetter_ChallengeComplete(u32 collected);  // a bit for each letter; a see
 
 // Deaths that players of a multiworld share, and the recorder of the lanes that computer karts follow.
 void ApDeath_SendWeaponHit(Driver* victim, i32 type, i32 reason);  // HitKind, HitReason; only of the local player, and by his options
-void NavRec_CountPlayerHit(const Driver* driver, i32 weapon);      // boosts and masks spoil a recorded lap
+void NavRec_CountPlayerHit(const Driver* driver, i32 weapon);      // boosts and masks of a recorded lap

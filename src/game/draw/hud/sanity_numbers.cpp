@@ -19,14 +19,18 @@ bool mayDraw(const GameState& game) {
 }
 }  // namespace
 
-void World_DrawLabel(const CameraView& view, const LVec3& at, u32 number) {
+void World_DrawLabel(const CameraView& view, const LVec3& at, const char* text) {
     constexpr i32 Nearest = 100, Farthest = 1499;
     const ViewPoint point = View_LoadAndProject(view, at);
     if (!point.valid || point.depth < Nearest || point.depth > Farthest) return;
     if (point.x() < 0 || point.x() >= view.width || point.y() < 0 || point.y() >= view.height) return;
+    Font_DrawString(text, view.x + point.x(), view.y + point.y(), Font::Small, TextColour::AlignCentre | TextColour::White);
+}
+
+void World_DrawLabel(const CameraView& view, const LVec3& at, u32 number) {
     char text[4];
     std::snprintf(text, sizeof text, "%u", number % 1000);
-    Font_DrawString(text, view.x + point.x(), view.y + point.y(), Font::Small, TextColour::AlignCentre | TextColour::White);
+    World_DrawLabel(view, at, text);
 }
 
 void SanityNumbers_Draw() {

@@ -5,4 +5,6 @@
 struct CameraView;
 
 void SanityNumbers_Draw();
-void World_DrawLabel(const CameraView& view, const LVec3& at, u32 number);  // over a place in the world, unless it is too near or too far
+// Over a place in the world, unless it is too near or too far.
+void World_DrawLabel(const CameraView& view, const LVec3& at, const char* text);
+void World_DrawLabel(const CameraView& view, const LVec3& at, u32 number);
