@@ -1,6 +1,9 @@
 #include "menu/pause_menu.h"
 
+#include "ap/content/hub_travel.h"
+#include "ap/contract/seed.h"
 #include "ap/runtime/death_link.h"
+#include "ap/session/ap_session.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/ids/pad.h"
@@ -15,11 +18,14 @@
 #include "game/engine/picture/menu_box.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/transition.h"
+#include "game/world/kart/kart_queries.h"
 #include "game/world/kart/racers.h"
 #include "menu/game_menu.h"
+#include "menu/pages/chat_screen.h"
 #include "menu/pages/load_save.h"
 #include "menu/pages/options_menu.h"
 #include "menu/screens/hint_menu.h"
+#include "menu/tracker/tracker_menu.h"
 #include "states/viewer.h"
 
 #include <algorithm>
@@ -29,6 +35,7 @@ using namespace ids;
 
 namespace {
 constexpr i32 Ending0 = Level::Ending42, Ending1 = Level::Ending43;
+constexpr u32 MenuFlags = MenuFlag::CentreX | MenuFlag::CentreY | MenuFlag::OverScene | MenuFlag::AnyPlayer;
 
 bool mayOpen(const GameGlobals& g, const GameState& game) {
     constexpr u32 Blocked = GameMode::AnyPause | GameMode::RaceOver | GameMode::Cutscene;
@@ -38,8 +45,19 @@ bool mayOpen(const GameGlobals& g, const GameState& game) {
     return !g.loaderBusy && g.loadStep == LoadStep::None;
 }
 
+// Of a hub with a seed.
+std::vector<u16> seedRows() {
+    std::vector<u16> rows = {Text::PauseResume};
+    if (ContentPlan_IsBound()) rows.push_back(ClientText::Tracker);
+    if (ApSession_IsSlotConnected()) rows.push_back(ClientText::Chat);
+    if (Adventure_CurrentHubIndex() >= 0) rows.push_back(ClientText::Travel);
+    rows.insert(rows.end(), {Text::PauseOptions, Text::PauseQuit});
+    return rows;
+}
+
 std::vector<u16> rowsFor(const GameState& game) {
     const u16 hints = Driver_HasHelperMask(0) ? Text::PauseHintsHelper : Text::PauseHintsVillain;
+    if ((game.gameMode & GameMode::Hub) && ContentPlan_IsSeedLoaded()) return seedRows();
     if (game.gameMode & GameMode::Hub) return {Text::PauseResume, hints, Text::PauseOptions, Text::PauseQuit};
     if (game.gameMode & GameMode::Adventure) return {Text::PauseResume, ClientText::Restart, Text::PauseOptions, Text::PauseQuit};
     if (g_viewer.active) return {Text::PauseResume, ClientText::Restart, ClientText::SelectTrack, Text::PauseOptions, Text::PauseQuit};  // it has its racer
@@ -95,13 +113,44 @@ void onQuitRow(GameMenu* menu) {
 void quit(const GameState& game) {
     ApDeath_OnLoss(game, DeathLoss::Quit);
     static constexpr u16 Rows[] = {ClientText::SaveAndQuit, Text::PauseQuit};
-    constexpr u32 Flags = MenuFlag::CentreX | MenuFlag::CentreY | MenuFlag::OverScene | MenuFlag::AnyPlayer;
     if ((game.gameMode & GameMode::Adventure) && !(game.gameMode & GameMode::Hub)) return ApLevel_RequestLoad(Progress_Adventure().hubLevel);
     if (!hasUnsavedRewards(game)) return leaveFor(MenuPage::Main);
-    GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.title = ClientText::NotSaved, .flags = Flags, .boxStyle = BoxStyle::Opaque, .onEvent = onQuitRow}, Rows));
+    GameMenu_Open(
+        GameMenu_Build(MenuDepth::Top, {.title = ClientText::NotSaved, .flags = MenuFlags, .boxStyle = BoxStyle::Opaque, .onEvent = onQuitRow}, Rows));
+}
+
+// ---- the way to another hub
+
+void onHubRow(GameMenu* menu) {
+    if (menu->phase != 0) return;
+    if (menu->currentRow >= 0 && ApTravel_StartFromMenu(HubTravel_Frame(Game()), menu->currentRow)) return Pause_Close();
+    openAgain();
+}
+
+void openTravel() {
+    std::vector<u16> rows;
+    u32 closed = 0;
+    for (const int hub : HubTravelRowOrder) {
+        if (ApHub_Access().keys < Hubs[std::size_t(hub)].keysForTravel) closed |= 1u << rows.size();
+        rows.push_back(u16(levelTitle(Hubs[std::size_t(hub)].level)));
+    }
+    GameMenu* const menu =
+        GameMenu_Build(MenuDepth::Top, {.title = ClientText::Travel, .flags = MenuFlags, .boxStyle = BoxStyle::Opaque, .onEvent = onHubRow}, rows);
+    GameMenu_Open(menu);
+    GameMenu_SetGreyedRows(menu, closed);
+}
+
+// The tracker is two buttons away: pause, and this one.
+void onTrackerButton() {
+    if (!(Globals().tapped & (PadBit::Square | PadBit::SquareCopy)) || !(Game().gameMode & GameMode::Hub) || !ContentPlan_IsBound()) return;
+    Sound_PlayEffectDefault(Sound::MenuChoose, SoundPlain);
+    GameMenu_ClearInput();
+    s_chosen = ClientText::Tracker;
+    Tracker_Open(openAgain);
 }
 
 void onRow(GameMenu* menu) {
+    if (menu->phase == 1) return onTrackerButton();
     if (menu->phase != 0) return;
     if (menu->currentRow < 0) return Pause_Close();
     s_chosen = menu->rows[menu->currentRow].text;
@@ -109,6 +158,9 @@ void onRow(GameMenu* menu) {
     case ClientText::Restart: return restart();
     case Text::SelectCharacter: return leaveFor(MenuPage::CharacterSelect);
     case ClientText::SelectTrack: return leaveFor(MenuPage::TrackSelect);
+    case ClientText::Tracker: return Tracker_Open(openAgain);
+    case ClientText::Chat: return ChatScreen_Open(openAgain);
+    case ClientText::Travel: return openTravel();
     case Text::PauseOptions: return OptionsMenu_OpenTop(openAgain);
     case Text::PauseHintsHelper:
     case Text::PauseHintsVillain: return HintMenu_Open(openAgain);
@@ -119,7 +171,7 @@ void onRow(GameMenu* menu) {
 }  // namespace
 
 GameMenu* PauseMenu_SelectForMode() {
-    constexpr u32 Flags = MenuFlag::CentreX | MenuFlag::CentreY | MenuFlag::OverScene | MenuFlag::AnyPlayer;
+    constexpr u32 Flags = MenuFlags | MenuFlag::PerFrameCallback;
     constexpr i16 Middle = 256, BesidePages = 104;  // the hubs' pages stand on its right
     const std::vector<u16> rows = rowsFor(Game());
     const i16 x = Game().gameMode & GameMode::Hub ? BesidePages : Middle;

@@ -7,7 +7,7 @@ OverlayCanvas g_canvas;
 
 void Canvas_Show(bool (*mayStay)()) {
     std::memset(g_canvas.pixels, 0, sizeof g_canvas.pixels);
-    g_canvas.shown = true;
+    g_canvas.shown = g_canvas.isFresh = true;
     g_canvas.mayStay = mayStay;
 }
 
@@ -19,6 +19,7 @@ void Canvas_Hide() {
 void Overlay_FillRect(int x, int y, int width, int height, u32 colour) {
     const int left = std::max(x, 0), right = std::min(x + width, kCanvasWidth), bottom = std::min(y + height, kCanvasHeight);
     if (left >= right) return;
+    g_canvas.isFresh = true;
     for (int row = std::max(y, 0); row < bottom; ++row) std::fill_n(&g_canvas.pixels[row * kCanvasWidth + left], right - left, colour);
 }
 
@@ -61,6 +62,7 @@ static u32 tinted(u32 pixel, u32 tint) {
 
 void Overlay_BlitImage(const u32* pixels, int width, int height, int x, int y, int outWidth, int outHeight, u32 tint) {
     if (!pixels || width < 1 || height < 1) return;
+    g_canvas.isFresh = true;
     const int left = std::max(-x, 0), right = std::min(outWidth, kCanvasWidth - x), bottom = std::min(outHeight, kCanvasHeight - y);
     for (int row = std::max(-y, 0); row < bottom; ++row) {
         const u32* source = pixels + static_cast<std::ptrdiff_t>(row) * height / outHeight * width;

@@ -8,6 +8,7 @@ constexpr int kCanvasWidth = 1280, kCanvasHeight = 800;
 struct OverlayCanvas {
     bool shown;
     bool (*mayStay)();  // asked each frame; null: until it is hidden
+    bool isFresh;       // drawn on since it was shown last
     u32 pixels[kCanvasWidth * kCanvasHeight];
 };
 extern OverlayCanvas g_canvas;

@@ -8,6 +8,7 @@
 #include "renderer/present.h"
 #include "renderer/renderer.h"
 #include <SDL3/SDL_mouse.h>
+#include <SDL3/SDL_video.h>
 #include <algorithm>
 
 struct Overlays {
@@ -93,8 +94,22 @@ void Present_Canvas() {
         return;
     }
     if (!overlays.canvas) overlays.canvas = Texture_CreateLinearRgba(kCanvasWidth, kCanvasHeight, nullptr);
-    Texture_UpdateRgba(overlays.canvas, kCanvasWidth, kCanvasHeight, g_canvas.pixels);
+    if (g_canvas.isFresh) Texture_UpdateRgba(overlays.canvas, kCanvasWidth, kCanvasHeight, g_canvas.pixels);
+    g_canvas.isFresh = false;
     Renderer_DrawTextureQuad(overlays.canvas, g_windowView.picture);
+}
+
+bool Canvas_TakeClick(int& x, int& y) {
+    static bool s_wasDown;
+    float mouseX = 0, mouseY = 0;
+    const bool isDown = SDL_GetMouseState(&mouseX, &mouseY) & SDL_BUTTON_LMASK, isClick = isDown && !s_wasDown;
+    int width = 0, height = 0;
+    s_wasDown = isDown;
+    const PixelRect& view = g_windowView.picture;
+    if (!isClick || view.empty() || !SDL_GetWindowSize(g_windowView.window, &width, &height) || !width || !height) return false;
+    x = (int(mouseX) * g_windowView.pixelWidth / width - view.x) * kCanvasWidth / view.width;
+    y = (int(mouseY) * g_windowView.pixelHeight / height - view.y) * kCanvasHeight / view.height;
+    return true;
 }
 
 void Present_ImageOverViewport(const void* rgba, int width, int height) {

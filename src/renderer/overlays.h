@@ -7,4 +7,5 @@ void Renderer_DrawTextureQuad(u32 texture, const PixelRect& rect);              
 void Overlay_DrawMarkerBox(const PixelRect& picture, int x, int y, int width, int height);  // a glow at a point of the pad's picture
 void Present_PadOverlay();
 void Present_Canvas();
+bool Canvas_TakeClick(int& x, int& y);  // the mouse button went down, at this place of the canvas
 void Overlays_Destroy();

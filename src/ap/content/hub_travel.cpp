@@ -1,12 +1,18 @@
 #include "ap/content/hub_travel.h"
 
+#include "ap/runtime/features.h"
 #include "core/ids/game_mode.h"
+#include "core/ids/item.h"
 #include "core/ids/kart.h"
 #include "core/ids/level.h"
+#include "core/ids/model.h"
 #include "core/log.h"
 #include "game/engine/driver.h"
+#include "game/engine/fixed_math.h"
+#include "game/engine/formats/level_format.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_request.h"
+#include "game/world/collision/coll.h"
 #include "game/world/kart/kart_queries.h"
 #include "game/world/scene/mask_hint.h"
 
@@ -30,9 +36,11 @@ HubTravelFrame HubTravel_Frame(const GameState& game) {
     constexpr u32 Stopped = GameMode::AnyPause | GameMode::Freeze | GameMode::LoadPending | GameMode::Cutscene | GameMode::MenuScene;
     const GameGlobals& g = Globals();
     const i32 hub = Adventure_CurrentHubIndex(), character = g.characterIds[0];
-    const bool freed =
-        !(game.gameMode & Stopped) && !(game.gameMode2 & (GameMode2::FreezePodium | GameMode2::FreezeDoor)) && !g.activeMenu && HintSequence_IsIdle();
-    return {ApHub_Access(), hub, hub >= 0 && freed && g.loadStep == LoadStep::None && game.drivers[0] && character >= 0 && character <= 15};
+    const Driver* const driver = game.drivers[0];
+    const bool isHeld = driver && (driver->kartState == KartState::Freeze || driver->kartState == KartState::WarpPad);
+    const bool freed = !isHeld && !(game.gameMode & Stopped) && !(game.gameMode2 & (GameMode2::FreezePodium | GameMode2::FreezeDoor)) && !g.activeMenu &&
+                       HintSequence_IsIdle();
+    return {ApHub_Access(), hub, hub >= 0 && freed && g.loadStep == LoadStep::None && driver && character >= 0 && character <= 15};
 }
 
 // ---- destinations of the tracker
@@ -45,7 +53,8 @@ void logDestination(const ApTrackerDestination& d, const char* what) {
 }
 
 void drop(TrackerDrop::Type reason) {
-    static constexpr const char* Texts[] = {"", "dropped (timeout)", "dropped (left the hub)", "dropped (gate closed)"};
+    static constexpr const char* Texts[] = {
+        "", "dropped (timeout)", "dropped (left the hub)", "dropped (gate closed)", "dropped (pad refused)", "dropped (mode not offered)"};
     const ApTrackerDestination dropped = std::exchange(g_trackerDestination, {});
     g_trackerDestination.lastDropReason = reason;
     logDestination(dropped, Texts[reason]);
@@ -128,6 +137,21 @@ i32 ApTracker_AnswerPadMenu(i32 pad, i32 dest) {
     return open ? answered.mode : -1;
 }
 
+HubCall ApTracker_Call() {
+    constexpr HubRace RaceOfMode[] = {HubRace::Trophy, HubRace::Token, HubRace::Relic};  // TrackMode
+    const ApTrackerDestination& d = g_trackerDestination;
+    const bool isHere = d.place.hub == Adventure_CurrentHubIndex() && (d.state == TrackerStage::Started || d.state == TrackerStage::OnHub);
+    return isHere ? HubCall{d.place.pad, u32(d.mode) < std::size(RaceOfMode) ? RaceOfMode[d.mode] : HubRace::None} : HubCall{};
+}
+
+bool ApTracker_AnswerCall(CallAnswer answer) {
+    if (answer == CallAnswer::PadShut) return drop(TrackerDrop::PadRefused), false;
+    if (answer == CallAnswer::RaceNotOffered) return drop(TrackerDrop::NotOffered), false;
+    const ApTrackerDestination taken = g_trackerDestination;
+    ApTracker_LogPadStart();
+    return taken.mode < 0 || ApTracker_AnswerPadMenu(taken.place.pad, taken.place.dest) >= 0;
+}
+
 // ---- trips of the travel menu
 
 namespace {
@@ -173,4 +197,67 @@ bool ApTravel_StartFromMenu(const HubTravelFrame& frame, i32 row) {
     g_hubTrip.hub = HubOfRow[row];
     NativeLog_Print("[AP TRAVEL] begins: hub=%d\n", g_hubTrip.hub);
     return true;
+}
+
+// ---- where a trip ends
+
+namespace {
+const InstanceDef* saveObjectOf(const LevelHeader& level) {
+    const InstanceDef* const all = Level_Part(&level, level.instances, level.instanceCount);
+    for (u32 i = 0; all && i < level.instanceCount; ++i)
+        if (const ModelRecord* const model = Level_Part(&level, all[i].model); model && model->id == Model::SaveObject) return &all[i];
+    return nullptr;
+}
+
+// In the last hub a wall stands before the save point.
+bool placeInLastHub(HubLanding& out) {
+    constexpr SVec3 Place = {4400, 896, -20650};
+    constexpr i16 Above = 768;
+    SVec3 ground = {Place.x, i16(Place.y + Above), Place.z};
+    if (!Coll_FindGroundBelow(ground)) return false;
+    out = {Place, 0};
+    return true;
+}
+
+void placeBefore(const InstanceDef& save, HubLanding& out) {
+    constexpr i32 Before = 1024, One = 4096, HalfTurn = 2048;
+    constexpr i16 Above = 128;
+    const auto [sine, cosine] = Math_SinCos(save.angles.y);
+    const SVec3& at = save.position;
+    out = {{i16(at.x + sine * Before / One), i16(at.y + Above), i16(at.z + cosine * Before / One)}, (save.angles.y - HalfTurn) & (One - 1)};
+}
+
+void pump(GameState& game) {
+    const HubTravelFrame frame = HubTravel_Frame(game);
+    ApTracker_PumpDestination(frame);
+    ApTravel_PumpHubTrip(frame);
+}
+}  // namespace
+
+extern const ApFeature ApHubJourneys{.frame = pump};
+
+bool ApTravel_PlaceAtSaveScreen(i32 level, HubLanding& out) {
+    const i32 hub = std::exchange(requestedTripHub, -1);
+    if (!isHub(hub) || Hubs[std::size_t(hub)].level != level || !Game().level) return false;
+    if (!hasKeysFor(ApHub_Access(), hub)) {
+        NativeLog_Print("[AP TRAVEL] the Keys went away during the load; the kart keeps its normal spawn\n");
+        return false;
+    }
+    const InstanceDef* const save = saveObjectOf(*Game().level);
+    if (!save) {
+        NativeLog_Print("[AP TRAVEL] WARNING: the destination hub has no save object; the kart keeps its normal spawn\n");
+        return false;
+    }
+    if (level != Hubs.back().level || !placeInLastHub(out)) placeBefore(*save, out);
+    const SVec3 &from = save->position, &to = out.position;
+    NativeLog_Print("[AP TRAVEL] spawn: hub=%d save=(%d,%d,%d) landing=(%d,%d,%d)\n", hub, from.x, from.y, from.z, to.x, to.y, to.z);
+    g_hubTrip.arrived = true;
+    return true;
+}
+
+void ApTravel_KeepEntry(i32 level) {
+    if (!isHub(requestedTripHub) || Hubs[std::size_t(requestedTripHub)].level != level) return;
+    requestedTripHub = -1;
+    g_hubTrip.entryKept = true;
+    NativeLog_Print("[AP TRAVEL] the birth kept its door or boss-scene spawn; the trip ends at the normal spawn\n");
 }

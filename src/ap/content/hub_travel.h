@@ -9,7 +9,7 @@ namespace TrackerStage {
 enum Type : i32 { Idle = 0, Started = 1, OnHub = 2, OnPad = 3 };  // OnPad: the menu of the pad is not yet answered
 }
 namespace TrackerDrop {
-enum Type : i32 { None = 0, Timeout = 1, LeftHub = 2, GateClosed = 3 };
+enum Type : i32 { None = 0, Timeout = 1, LeftHub = 2, GateClosed = 3, PadRefused = 4, NotOffered = 5 };
 }
 
 struct ApTrackerDestination {

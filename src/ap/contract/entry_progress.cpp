@@ -1,6 +1,5 @@
 #include "ap/contract/entry_progress.h"
 
-#include "ap/contract/plan_pad.h"
 #include "core/ids/item.h"
 #include "core/ids/model.h"
 
@@ -14,17 +13,7 @@ namespace {
 
 constexpr i32 Families = Items::Key + 1;
 
-// A rule adds up some of the base items, or counts how many sorts of them there are.
-i32 countFor(const PlanPad::Rule& rule, const ProgressSource& source) {
-    i32 count = 0;
-    for (i32 family = 0; family < Families; ++family) {
-        if (!(rule.families >> family & 1)) continue;
-        const i32 held = source.held(Items::id(family));
-        count += rule.distinct ? held > 0 : held;
-    }
-    return count;
-}
-bool isMet(const PlanPad::Rule& rule, const ProgressSource& source) { return !rule.present || countFor(rule, source) >= rule.count; }
+bool isMet(const PlanPad::Rule& rule, const ProgressSource& source) { return !rule.present || ApProgress_CountForRule(rule, source) >= rule.count; }
 
 i32 iconOf(u32 families) {
     const i32 first = std::countr_zero(families);
@@ -69,6 +58,16 @@ bool ApEntry_ModeDone(const PlanPad& pad, i32 mode, const ProgressSource& source
     return mode != TrackMode::Token || (allChecked(std::array{pad.vekLocation}, source) && allChecked(pad.letterLocations, source));
 }
 
+// A rule adds up some of the base items, or counts how many sorts of them there are.
+i32 ApProgress_CountForRule(const PlanPad::Rule& rule, const ProgressSource& source) {
+    i32 count = 0;
+    for (i32 family = 0; family < Families; ++family) {
+        if (!(rule.families >> family & 1)) continue;
+        const i32 held = source.held(Items::id(family));
+        count += rule.distinct ? held > 0 : held;
+    }
+    return count;
+}
 i32 ApProgress_CountForRequirement(i32 kind, i32 index, const ProgressSource& source) {
     struct Group {
         i32 first, count;
@@ -89,9 +88,9 @@ RequirementRows ApTracker_RequirementRows(const PlanPad& pad, i32 mode, const Pr
     RequirementRows shown;
     const auto add = [&](i32 icon, i32 held, i32 needed) { shown.rows[static_cast<std::size_t>(shown.count++)] = {icon, held, needed}; };
     if (pad.keys) add(Model::Key, source.held(Items::id(Items::Key)), pad.keys);
-    if (pad.rule.present) add(iconOf(pad.rule.families), countFor(pad.rule, source), pad.rule.count);
+    if (pad.rule.present) add(iconOf(pad.rule.families), ApProgress_CountForRule(pad.rule, source), pad.rule.count);
     const i32 place = placeOf(pad, mode);
     if (place >= 0 && pad.modeStage[static_cast<std::size_t>(place)] == 2 && pad.secondStageRule.present)
-        add(iconOf(pad.secondStageRule.families), countFor(pad.secondStageRule, source), pad.secondStageRule.count);
+        add(iconOf(pad.secondStageRule.families), ApProgress_CountForRule(pad.secondStageRule, source), pad.secondStageRule.count);
     return shown;
 }

@@ -1,10 +1,8 @@
 // How far the player is with a pad of the hubs: which of its races are open, what the others ask for, and what is done.
 #pragma once
-#include "core/types.h"
+#include "ap/contract/plan_pad.h"
 #include <array>
 #include <functional>
-
-struct PlanPad;
 
 struct ProgressSource {
     std::function<i32(i64 item)> held;  // of the fifteen base items
@@ -16,6 +14,7 @@ bool ApEntry_IsModeAccessible(const PlanPad& pad, i32 mode, const ProgressSource
 bool ApEntry_FirstModeChecked(const PlanPad& pad, const ProgressSource& source);
 bool ApEntry_ModeDone(const PlanPad& pad, i32 mode, const ProgressSource& source);  // nothing is left there
 
+i32 ApProgress_CountForRule(const PlanPad::Rule& rule, const ProgressSource& source);   // what is held of the items that it names
 i32 ApProgress_CountForRequirement(i32 kind, i32 index, const ProgressSource& source);  // RequirementKind, colour or tier; -1 all of them
 
 struct RequirementRow {

@@ -18,5 +18,7 @@ struct PlanGoal {
     std::array<PlanItemFamily, Families> families{};
     std::map<i64, i32> startCounts;  // by item
     std::array<PlanGarageRule, Garages> garages{};
+    i32 zyroxKeys = 0;           // that Zyrox's garage asks for
+    bool zyroxAsksGems = false;  // those of the goal, beside its bosses
     i32 gemCount = 0, gemMask = 0, quennaCount = 0;
 };

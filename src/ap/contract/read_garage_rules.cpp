@@ -147,7 +147,9 @@ void PlanSection_GarageRules(ReaderTables& tables) {
             for (auto& rule : zyroxRules(goal, bosses, *terms)) expected.push_back(std::move(rule));
         const bool areNamesRight = namesMatch(expected, tables.races.encounterRequirements);
         isNamed = isNamed || areNamesRight;
-        isRight = isRight || (areNamesRight && recordsMatch(tables, expected));
+        if (isRight || !areNamesRight || !recordsMatch(tables, expected)) continue;
+        isRight = true;
+        goal.zyroxAsksGems = terms == &tables.bossTerms && withoutGems != tables.bossTerms;
     }
     ContentPlan_Require(isNamed, "encounter requirement ids do not match the bosses record");
     ContentPlan_Require(isRight, "boss requirement records do not match the encounters");

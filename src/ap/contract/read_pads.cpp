@@ -100,6 +100,7 @@ void PlanSection_Pads(ReaderTables& tables) {
     for (int garage = 0; garage < GarageSlots; ++garage) {
         PlanPad door;
         readPad(tables, placeOfGarage(garage, tables.plan.bosses), door);
+        if (garage == ZyroxGarage && RecordIndex_Find(tables.pads, "garage:4")->at("entrance_req") != "free") tables.plan.goal.zyroxKeys = door.keys;
     }
     ReadPadlessTracks(tables);
 }

@@ -10,6 +10,7 @@
 #include "ap/runtime/received_items.h"
 #include "ap/session/ap_session.h"
 #include "core/ids/character.h"
+#include "core/ids/item.h"
 
 #include <algorithm>
 #include <span>
@@ -22,21 +23,9 @@ struct {
     u64 generation = ~u64(0);
 } s_logic;
 
-LogicSource logicSource() {
-    const PlanRacers& racers = ContentPlan_Get().racers;
-    const CharacterId first = CharacterId(racers.present ? racers.startingRacer : ContentPlan_Options().startingCharacter);
-    return {.logic = ContentPlan_Logic(),
-            .held = ApItems_Count,
-            .bossWins = [] { return ApBoss_CountWins(ApSession_GetBossWonBits()); },
-            .startItemsCounted = true,  // the room sends them, too
-            .selectedRacer = num(toSlot(first)),
-            .racersAreItems = racers.present,
-            .boosts = LogicSource::Boosts(ContentPlan_Options().progressiveBoost)};
-}
-
 const LogicAnswers& answers() {
     if (const u64 now = ApEntry_ProgressGeneration(); s_logic.generation != now) {
-        ApLogic_AnswerAll(logicSource(), s_logic.answers);
+        ApLogic_AnswerAll(ApLogic_Source(), s_logic.answers);
         s_logic.generation = now;
     }
     return s_logic.answers;
@@ -49,6 +38,18 @@ bool isEntered(const PlanPad& pad) {  // one of its races, at least
     return pad.modeCount == 0 ? enters(0) : std::any_of(pad.modes.begin(), pad.modes.begin() + pad.modeCount, enters);
 }
 }  // namespace
+
+LogicSource ApLogic_Source() {
+    const PlanRacers& racers = ContentPlan_Get().racers;
+    const CharacterId first = CharacterId(racers.present ? racers.startingRacer : ContentPlan_Options().startingCharacter);
+    return {.logic = ContentPlan_Logic(),
+            .held = ApItems_Count,
+            .bossWins = [] { return ApBoss_CountWins(ApSession_GetBossWonBits()); },
+            .startItemsCounted = true,  // the room sends them, too
+            .selectedRacer = num(toSlot(first)),
+            .racersAreItems = racers.present,
+            .boosts = LogicSource::Boosts(ContentPlan_Options().progressiveBoost)};
+}
 
 const ProgressSource& ApEntry_Progress() {
     static const ProgressSource source{.held = ApItems_Count, .isChecked = ApSession_IsLocationChecked};
@@ -70,6 +71,20 @@ LogicStatus ApLogic_LocationStatus(i64 location) {
     return answers().reachable[std::size_t(found - logic.checks.begin())] ? LogicStatus::InLogic : LogicStatus::OutOfLogic;
 }
 
+CheckState ApCheck_State(i64 location) {
+    if (location <= 0 || !ApSession_IsSlotLocation(location)) return CheckState::Absent;
+    if (ApSession_IsLocationChecked(location)) return CheckState::Done;
+    const LogicStatus status = ApLogic_LocationStatus(location);
+    return status == LogicStatus::InLogic ? CheckState::InLogic : status == LogicStatus::Unknown ? CheckState::Unknown : CheckState::OutOfLogic;
+}
+
+bool ApEntry_HasRacer(const PlanPad& pad) { return pad.racerLock < 0 || ApItems_Count(Items::racer(toSlot(CharacterId(pad.racerLock)))) > 0; }
+
+bool ApEntry_IsOpen(i32 number) {
+    const PlanPad* const pad = ContentPlan_GetTrackRecord(number);
+    return pad && pad->hasEntry && isEntered(*pad) && ApEntry_HasRacer(*pad);
+}
+
 i32 ApTracker_CountInLogic(i32 pad) {
     return i32(std::ranges::count_if(ContentPlan_GetLocationList(pad),
                                      [](i64 location) { return isOpen(location) && ApLogic_LocationStatus(location) == LogicStatus::InLogic; }));
@@ -78,7 +93,7 @@ i32 ApTracker_CountInLogic(i32 pad) {
 EntryState ApEntry_AccessState(i32 number) {
     const PlanPad* const pad = ContentPlan_GetTrackRecord(number);
     if (!pad || !pad->hasEntry) return EntryState::NothingLeft;
-    if (!isEntered(*pad)) return EntryState::Locked;
+    if (!ApEntry_IsOpen(number)) return EntryState::Locked;
     EntryState state = EntryState::NothingLeft;
     for (const i64 location : ContentPlan_GetLocationList(number)) {
         if (!isOpen(location)) continue;

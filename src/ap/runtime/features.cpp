@@ -11,7 +11,7 @@
 // Defined in the files of the same names.
 extern const ApFeature ApRunLog, ApRaceWatch, ApReceivedItems, ApPlanWatch, ApHeldPlaces, ApMessageFeed, ApStatusFile, ApRewardMirror, ApRaceEntry, ApGoalWatch,
     ApKestra, ApTraps, ApDeathLink, ApReceivedDeaths, ApRaceStakes, ApRaceGrants, ApTrackObjects, ApCrateSanity, ApLetters, ApItemBoxes, ApAuthorMode,
-    ApLapRecorder, ApRecordedLanes;
+    ApLapRecorder, ApRecordedLanes, ApHubJourneys, ApHubNotices;
 
 namespace {
 // The order counts: a feature sees what those before it have done in the same frame.
@@ -29,8 +29,10 @@ constexpr const ApFeature* Features[] = {
     &ApDeathLink,     &ApReceivedDeaths, &ApRaceGrants,
     &ApTrackObjects,  // before those who look for checks among them
     &ApCrateSanity,   &ApLetters,        &ApItemBoxes,  &ApAuthorMode, &ApLapRecorder, &ApRecordedLanes,
-    &ApGoalWatch,  // has he won?
-    &ApRaceEntry,  // the race that he has entered
+    &ApGoalWatch,    // has he won?
+    &ApHubNotices,   // what the last items have opened
+    &ApHubJourneys,  // from hub to hub, and to the pads that the tracker names
+    &ApRaceEntry,    // the race that he has entered
 };
 
 bool runsNow(const ApFeature& feature, const GameState& game) { return feature.frames != FrameKind::Adventure || !Race_IsOutsideSeed(game); }

@@ -4,11 +4,13 @@
 #include "ap/contract/seed.h"
 #include "ap/runtime/ap_feed.h"
 #include "ap/runtime/entry_state.h"
+#include "ap/runtime/hub_names.h"
 #include "ap/runtime/race_entry.h"
-#include "ap/runtime/received_items.h"
+#include "ap/runtime/requirement_text.h"
 #include "ap/session/ap_session.h"
 #include "core/ids/item.h"
 #include "core/ids/level.h"
+#include "core/ids/model.h"
 #include "core/ids/progress.h"
 #include "core/log.h"
 #include "game/asks/checks.h"
@@ -51,16 +53,24 @@ SeedPad describe(const PlanPad& pad) {
     SeedPad shown;
     shown.isWon.fill(true);
     shown.titleLevel = pad.vortex ? i32(Level::ZyroxOutpost) : std::max(pad.retailId, 0);
+    shown.name = ApHub_DestinationName(ContentPlan_MapPad(pad.physical));
     if (!pad.hasEntry) return shown;
     const std::vector<Race> races = racesOf(pad);
     std::size_t open = 0;
     for (const auto& [race, mode] : races) {
         const bool isDone = ApEntry_ModeDone(pad, mode, ApEntry_Progress());
         shown.isWon[std::size_t(race)] = isDone;
-        shown.isDone &= isDone;
         if (ApEntry_IsModeAccessible(pad, mode, ApEntry_Progress())) shown.choices.races[open++] = race;
     }
-    if (!open) shown.need = needOf(pad, races.front().mode);
+    shown.isDone = ApEntry_AccessState(pad.physical) == EntryState::NothingLeft;
+    if (!ApEntry_HasRacer(pad)) {
+        shown.choices = {};
+        shown.need = {Model::None, 1, 0};
+    } else if (!open) {
+        shown.need = needOf(pad, races.front().mode);
+    }
+    if (const PadPrompt missing = ApTracker_WhatIsMissing(pad, races.front().mode); missing != PadPrompt::None)
+        shown.wants = ApTracker_FormatRequirement(pad, missing);
     return shown;
 }
 
@@ -92,7 +102,8 @@ const SeedPad* SeedPad_Find(i32 number) {
 i32 ContentPlan_StartLocationRace(i32 number, HubRace race) {
     const PlanPad* const pad = ContentPlan_GetTrackRecord(number);
     const i32 mode = modeOf(race);
-    if (!pad || !pad->hasEntry || !ApEntry_IsModeAccessible(*pad, mode, ApEntry_Progress())) return refuse(number, ContentPlan_MapPad(number), "NOT OPEN YET");
+    if (!pad || !ApEntry_HasRacer(*pad) || !ApEntry_IsModeAccessible(*pad, mode, ApEntry_Progress()))
+        return refuse(number, ContentPlan_MapPad(number), "NOT OPEN YET");
     const i32 level = RaceEntry_Start(*pad, mode);
     return level >= 0 ? level : refuse(number, ContentPlan_MapPad(number), "CUSTOM TRACK NOT READY");
 }
@@ -106,10 +117,4 @@ bool ContentPlan_StartGarageRace(i32 boss, GarageRace& race) {
     race = {cup ? RaceEntry_Start(*cup, TrackMode::Trophy) : encounter.retailId, encounter.seat >= 0 ? encounter.seat : race.character, cup != nullptr};
     if (race.level < 0) ApFeed_PushText("CUSTOM TRACK NOT READY");
     return race.level >= 0;
-}
-
-bool ApRace_IsFinalOpen() {
-    i32 sapphires = 0;
-    for (i32 level = 0; level < ApTrackCount; ++level) sapphires += RewardBit_IsDone(RewardBit::relic(0, level));
-    return ApItems_HasFinalRelics(sapphires);
 }

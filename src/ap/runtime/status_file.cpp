@@ -1,8 +1,10 @@
 // ap-state.json: what goes on, for trackers and for those who help a player. Nothing in the program reads it back.
 #include "ap/contract/content_plan.h"
+#include "ap/contract/entry_progress.h"
 #include "ap/contract/seed.h"
 #include "ap/contract/slot_options.h"
 #include "ap/runtime/checks.h"
+#include "ap/runtime/entry_state.h"
 #include "ap/runtime/features.h"
 #include "ap/runtime/frame_watchdog.h"
 #include "ap/runtime/held_places.h"
@@ -154,15 +156,7 @@ void writeCounts(StatusText& t, const Completion& held) {
 }
 
 // ---- pads
-i32 heldFor(const PlanPad::Rule& rule) {
-    i32 held = 0;
-    for (i32 item = Items::Trophy; item <= Items::Key; ++item) {
-        if (!(rule.families >> item & 1)) continue;
-        const i32 count = ApItems_Count(Items::id(item));
-        held += rule.distinct ? count > 0 : count;
-    }
-    return held;
-}
+i32 heldFor(const PlanPad::Rule& rule) { return ApProgress_CountForRule(rule, ApEntry_Progress()); }
 
 struct RequirementName {
     u32 families;

@@ -1,6 +1,11 @@
 // Doors and pads of the hubs as the multiworld knows them.
 #pragma once
-#include "core/types.h"
+#include "game/engine/math_types.h"
+#include "game/world/hub/hub_races.h"
+
+#include <string>
+
+struct LevelHeader;
 
 bool ApDoor_IsOpen(i32 level, i32 door);
 void ApDoor_ReportOpened(i32 level, i32 door);
@@ -16,3 +21,30 @@ struct ApEntryPlace {  // a pad of a hub, and what the seed has put behind it
     i32 hub, pad, dest;
 };
 bool ApTracker_FillEntryLocations(const ApEntryPlace& place);  // true: the entry is there and open
+
+// A race that the player has chosen in the tracker: its pad takes him wherever he stands.
+struct HubCall {
+    i32 pad = -1;                  // of this hub; garages from FirstGaragePad on
+    HubRace race = HubRace::None;  // None: the pad has one only, or asks
+};
+inline constexpr i32 FirstGaragePad = 1000;  // and the BossId
+HubCall ApTracker_Call();
+enum class CallAnswer { Taken, PadShut, RaceNotOffered };
+bool ApTracker_AnswerCall(CallAnswer answer);  // ends it. False: he doesn't race
+
+// The trip of the travel menu ends before the hub's save point, unless a boss or a door wants the player elsewhere.
+struct HubLanding {
+    SVec3 position;
+    i32 yaw;
+};
+bool ApTravel_PlaceAtSaveScreen(i32 level, HubLanding& out);  // false: nobody travels here
+void ApTravel_KeepEntry(i32 level);
+
+// What a seed writes over a boss's garage.
+struct GarageSign {
+    std::string title;  // empty: the game's own
+    std::string lines;  // below it, '\r' between them
+    i32 character;      // who waits there
+    bool isOpen;
+};
+const GarageSign* GarageSign_Find(i32 boss);  // BossId; null: the game's own rules hold

@@ -2,16 +2,20 @@
 #pragma once
 #include "game/world/hub/hub_races.h"
 
+#include <string>
+
 struct GameState;
 
 struct SeedPad {
     HubNeed need{};        // the first thing that is missing
     HubChoices choices{};  // what can be raced now
     std::array<bool, HubRaceCount> isWon{};
-    bool isDone = true;   // nothing new is left
-    i32 titleLevel = -1;  // level whose name it has
+    bool isDone = true;       // nothing new is left
+    i32 titleLevel = -1;      // level whose name it has
+    std::string name, wants;  // where it leads; what is missing, in words
 };
 const SeedPad* SeedPad_Find(i32 pad);  // null: the game's own rules hold
+void SeedPad_OnApproach(i32 pad);      // the player is near it
 
 // The level to load; -1 when the race is refused, and the player was told why. The modes of the race are the caller's.
 i32 ContentPlan_StartLocationRace(i32 pad, HubRace race);
@@ -20,7 +24,7 @@ struct GarageRace {
     bool isCup = false;  // of four legs
 };
 bool ContentPlan_StartGarageRace(i32 boss, GarageRace& race);  // BossId; changes what the game would race. False: refused, and told
-bool ApRace_IsFinalOpen();                                     // enough relics for the Final Challenge
+bool ApRace_IsFinalNext();                                     // Zyrox offers his Final Challenge, not his first race
 
 i32 ApEntry_ReturnPad();  // by which the player went into the race that he comes from, -1 none of a seed
 

@@ -51,7 +51,7 @@ void HubMap_DrawMarkers(const MapPicture& map) {
     };
     for (const Thread* pad = game.threadBuckets[Bucket::WarpPad].first; pad; pad = pad->sibling) {
         if (!pad->instance) continue;
-        mark(map, *pad->instance, stateOfPad(WarpPad_Destination(*pad->instance)), Small);
+        mark(map, *pad->instance, stateOfPad(WarpPad_Destination(pad->instance->name)), Small);
         listen(*pad->instance);
     }
     for (const Thread* object = game.threadBuckets[Bucket::LevelObject].first; object; object = object->sibling) {

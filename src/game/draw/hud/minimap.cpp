@@ -25,24 +25,7 @@ using namespace ids;
 namespace {
 constexpr i32 FullSize = 4096;
 
-struct MapPoint {
-    i32 x, y;
-};
-
 i32 floorDivide(i64 a, i64 b) { return i32(a / b - (a % b < 0)); }
-
-// Where in a picture of this size a place of the world lies.
-MapPoint pointIn(const MapRecord& map, i32 x, i32 z, i32 width, i32 height) {
-    const i32 sizeX = std::max(map.maxX - map.minX, 1), sizeZ = std::max(map.maxZ - map.minZ, 1);
-    const i32 right = x - map.minX, left = map.maxX - x, down = z - map.minZ, up = map.maxZ - z;
-    const auto share = [](i32 part, i32 whole, i32 size) { return floorDivide(i64(part) * size, whole); };
-    switch (map.orientation & 3) {
-    case 0: return {share(right, sizeX, width), share(down, sizeZ, height)};
-    case 1: return {share(down, sizeZ, width), share(left, sizeX, height)};
-    case 2: return {share(left, sizeX, width), share(up, sizeZ, height)};
-    default: return {share(up, sizeZ, width), share(right, sizeX, height)};
-    }
-}
 
 const MapRecord* mapOf(const LevelHeader* level) {
     const SpawnRecords* const spawns = level ? Level_Part(level, level->spawns) : nullptr;
@@ -103,9 +86,21 @@ void drawMap(const GameState& game, const MapPicture& map) {
 }
 }  // namespace
 
+MapPoint Map_PointIn(const MapRecord& map, i32 x, i32 z, i32 width, i32 height) {
+    const i32 sizeX = std::max(map.maxX - map.minX, 1), sizeZ = std::max(map.maxZ - map.minZ, 1);
+    const i32 right = x - map.minX, left = map.maxX - x, down = z - map.minZ, up = map.maxZ - z;
+    const auto share = [](i32 part, i32 whole, i32 size) { return floorDivide(i64(part) * size, whole); };
+    switch (map.orientation & 3) {
+    case 0: return {share(right, sizeX, width), share(down, sizeZ, height)};
+    case 1: return {share(down, sizeZ, width), share(left, sizeX, height)};
+    case 2: return {share(left, sizeX, width), share(up, sizeZ, height)};
+    default: return {share(up, sizeZ, width), share(right, sizeX, height)};
+    }
+}
+
 void Hud_WorldToMinimap(const MapRecord& map, i32& x, i32& z) {
     constexpr i32 ThreePlayersX = -60, ThreePlayersY = 10;  // into the quarter that nobody uses
-    const MapPoint at = pointIn(map, x, z, map.width, map.height);
+    const MapPoint at = Map_PointIn(map, x, z, map.width, map.height);
     const bool three = Game().playerCount == 3;
     x = at.x + map.offsetX + (three ? ThreePlayersX : 0);
     z = at.y + map.offsetY + (three ? ThreePlayersY : 0);
@@ -114,7 +109,7 @@ void Hud_WorldToMinimap(const MapRecord& map, i32& x, i32& z) {
 static void drawIcon(const MapPicture& map, i32 worldX, i32 worldZ, i32 icon, const IconColours& colours, i32 scale) {
     const IconEntry* const entry = Game().iconTable[icon];
     if (!entry) return;
-    const MapPoint at = pointIn(*map.record, worldX, worldZ, map.record->width / map.shrink, map.record->height / map.shrink);
+    const MapPoint at = Map_PointIn(*map.record, worldX, worldZ, map.record->width / map.shrink, map.record->height / map.shrink);
     const i32 size = scale / map.shrink, width = (entry->layout.u1 - entry->layout.u0) * size / FullSize,
               height = (entry->layout.v2 - entry->layout.v0) * size / FullSize;
     const i32 across = Widescreen_ScaleAbout(at.x, map.record->width / map.shrink / 2);  // as narrow as the track's picture
@@ -152,7 +147,7 @@ void Minimap_Draw(const GameState& game) {
     if (!record || (game.gameMode & (GameMode::Battle | GameMode::Crystal)) || CustomTrack_Map() == TrackMap::Hidden) return;
     if (game.playerCount & 1) {  // room for a large one
         i32 x = record->minX, y = record->minZ;
-        const MapPoint corner = pointIn(*record, x, y, record->width, record->height);
+        const MapPoint corner = Map_PointIn(*record, x, y, record->width, record->height);
         Hud_WorldToMinimap(*record, x, y);
         return drawMap(game, {record, x - corner.x, y - corner.y, 1});
     }
@@ -169,7 +164,7 @@ void Minimap_WorldToScreen(i32 kind, i32 x, i32 z, i32& outX, i32& outY) {
     outX = outY = 0;
     if (!map) return;
     const bool whole = kind == WholeScreen;
-    const MapPoint at = whole ? pointIn(*map, x, z, 512, 256) : pointIn(*map, x, z, map->width, map->height);
+    const MapPoint at = whole ? Map_PointIn(*map, x, z, 512, 256) : Map_PointIn(*map, x, z, map->width, map->height);
     const MapPoint page = whole ? MapPoint{0, 0} : Pages[std::clamp(Game().levelId - Level::PrismHollow, 0, 4)];
     outX = at.x + page.x;
     outY = at.y + page.y;

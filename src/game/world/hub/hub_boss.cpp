@@ -8,6 +8,7 @@
 #include "core/ids/progress.h"
 #include "core/ids/text.h"
 #include "game/asks/checks.h"
+#include "game/asks/hub_doors.h"
 #include "game/asks/seed_races.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/driver.h"
@@ -16,6 +17,7 @@
 #include "game/engine/loading/level_request.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/portrait.h"
+#include "game/engine/picture/wrapped_text.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/view/view_point.h"
 #include "game/world/hazards/level_objects.h"
@@ -94,9 +96,24 @@ i64 distanceSquared(const Instance& instance, const BossDoor& door, i32 before) 
     return x * x + y * y + z * z;
 }
 
-void drawPortrait(i32 x, i32 y) {
+void drawPortrait(i32 character, i32 x, i32 y) {
     constexpr i32 HalfWidth = 15;
-    Hud_DrawPortrait(num(CharacterOfBoss[std::size_t(Hubs[std::size_t(hubIndex())].bossIndex)]), x - HalfWidth, y);
+    Hud_DrawPortrait(character, x - HalfWidth, y);
+}
+
+bool isOpen() {
+    const GarageSign* const sign = GarageSign_Find(Hubs[std::size_t(hubIndex())].bossIndex);
+    return sign ? sign->isOpen : !need().missing();
+}
+
+// What a seed has made of the garage.
+void writeSign(const GarageSign& sign, i32 x, i32 y) {
+    constexpr i32 LineHeight = 18, Width = 480, Middle = 256;
+    const char* const title = sign.title.empty() ? Text_Lookup(Text::BossRace0 + Hubs[std::size_t(hubIndex())].bossIndex) : sign.title.c_str();
+    Font_DrawString(title, Middle, y, Font::Big, TextColour::AlignCentre | TextColour::Orange);
+    const i32 height = Font_DrawWrapped(sign.lines.c_str(), Middle, y + LineHeight, Width, Font::Small,
+                                        TextColour::AlignCentre | (sign.isOpen ? TextColour::White : TextColour::Red));
+    if (sign.isOpen) drawPortrait(sign.character, x, y + LineHeight + height);
 }
 
 void writePrompt(const Instance& instance, const BossDoor& door) {
@@ -105,10 +122,11 @@ void writePrompt(const Instance& instance, const BossDoor& door) {
     const ViewPoint seen = View_LoadAndProject(Game().viewRecords[0], {at.x, door.restHeight + Height, at.z});
     if (!seen.valid || Globals().activeMenu) return;
     const i32 y = std::max<i32>(seen.y(), BelowCounters);
-    Font_DrawString(Text_Lookup(Text::BossRace0 + Hubs[std::size_t(hubIndex())].bossIndex), seen.x(), y, Font::Big,
-                    TextColour::AlignCentre | TextColour::Orange);
+    const i32 boss = Hubs[std::size_t(hubIndex())].bossIndex;
+    if (const GarageSign* const sign = GarageSign_Find(boss)) return writeSign(*sign, seen.x(), y);
+    Font_DrawString(Text_Lookup(Text::BossRace0 + boss), seen.x(), y, Font::Big, TextColour::AlignCentre | TextColour::Orange);
     const i32 missing = need().missing();
-    if (!missing) return drawPortrait(seen.x(), y + LineHeight);
+    if (!missing) return drawPortrait(num(CharacterOfBoss[std::size_t(boss)]), seen.x(), y + LineHeight);
     char text[12];
     std::snprintf(text, sizeof text, "%d", missing);
     Font_DrawString(text, seen.x(), y + LineHeight, Font::Big, TextColour::AlignCentre | TextColour::Red);
@@ -116,7 +134,7 @@ void writePrompt(const Instance& instance, const BossDoor& door) {
 
 i32 nextBoss() {  // Zyrox asks for a second race when he was beaten once
     const i32 boss = Hubs[std::size_t(hubIndex())].bossIndex;
-    const bool again = boss == i32(BossId::Zyrox) && RewardBit_IsDone(RewardBit::FinalBoss) && ApRace_IsFinalOpen();
+    const bool again = boss == i32(BossId::Zyrox) && ApRace_IsFinalNext();
     return again ? i32(BossId::ZyroxFinal) : boss;
 }
 
@@ -140,6 +158,12 @@ void startRace(BossDoor& door) {
     ApLevel_RequestLoad(race.level);
 }
 
+// The tracker has sent the player here.
+void answerCall(BossDoor& door) {
+    if (!isOpen()) return (void)ApTracker_AnswerCall(CallAnswer::PadShut);
+    if (ApTracker_AnswerCall(CallAnswer::Taken)) startRace(door);
+}
+
 void update(Thread* thread) {
     constexpr i64 Near = 1327103, Entry = 262143;
     constexpr i32 Before = 640;
@@ -148,18 +172,21 @@ void update(Thread* thread) {
     BossDoor& door = *Thread_Object<BossDoor>(thread);
     if ((game.gameMode2 & GameMode2::FreezePodium) || (game.gameMode & GameMode::AnyPause) || !game.drivers[0] || hubIndex() < 0 || hubIndex() > 4) return;
     const bool near = distanceSquared(instance, door, 0) <= Near;
-    openAndClose(instance, door, near && !need().missing());
+    openAndClose(instance, door, near && isOpen());
     if (near && Globals().loadStep == LoadStep::None) writePrompt(instance, door);
-    if (near && need().missing()) Hint_RequestOnce(hubIndex() ? Hint::BossDoor : Hint::FinalDoor);
+    if (near && !isOpen()) Hint_RequestOnce(hubIndex() ? Hint::BossDoor : Hint::FinalDoor);
     if (!near) door.entered = 0;  // a seed may have refused the race
     const bool free = !door.entered && Globals().loadStep == LoadStep::None && !Globals().activeMenu;
+    const Driver& driver = *game.drivers[0];
+    const bool drives = driver.kartState == KartState::Driving || driver.kartState == KartState::Drifting;
+    if (free && drives && ApTracker_Call().pad == FirstGaragePad + Hubs[std::size_t(hubIndex())].bossIndex) return answerCall(door);
     if (free && stands(instance, door, Risen) && distanceSquared(instance, door, Before) <= Entry) startRace(door);
 }
 }  // namespace
 
 bool BossDoor_IsName(const char (&name)[16]) { return std::strncmp(name, Name, sizeof name) == 0; }
 
-bool BossDoor_Opens() { return !need().missing(); }
+bool BossDoor_Opens() { return isOpen(); }
 
 bool BossDoor_IsBeaten() {
     const i32 boss = Hubs[std::size_t(hubIndex())].bossIndex, bit = boss < 4 ? RewardBit::HubBoss0 + boss : i32(RewardBit::FinalBoss);

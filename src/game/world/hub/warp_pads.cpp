@@ -8,7 +8,9 @@
 #include "core/ids/object.h"
 #include "core/ids/pad.h"
 #include "core/ids/text.h"
+#include "game/asks/hub_doors.h"
 #include "game/asks/menus.h"
+#include "game/asks/seed_races.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
@@ -18,6 +20,7 @@
 #include "game/world/effect_objects.h"
 #include "game/world/hub/hub_races.h"
 #include "game/world/hub/reward_models.h"
+#include "game/world/kart/kart_spawn.h"
 #include "game/world/kart/kart_states.h"
 
 #include <algorithm>
@@ -63,7 +66,7 @@ i32 destinationOf(const char (&name)[16]) {
 // ---- how it looks
 
 Instance* birthReward(i32 model, const char* name, i32 scale) {
-    ModelRecord* const record = Game().modelTable[model];
+    ModelRecord* const record = model == Model::None ? nullptr : Game().modelTable[model].get();
     Instance* const reward = record ? Birth3D(record, name, nullptr) : nullptr;
     if (!reward) return nullptr;
     Reward_SetLook(*reward, model);
@@ -116,13 +119,23 @@ void turn(Thread& thread, WarpPad& pad) {
     pad.wanted->matrix.t = {place.x, place.y + WantedHeight, place.z};
 }
 
+// A seed may have put anything behind the pad: it tells what, and what it asks for.
+void writeSign(const SeedPad& sign, const ViewPoint& seen) {
+    constexpr i32 LineHeight = 10, Nearest = 2500;
+    if (sign.wants.empty() && seen.depth > Nearest) return;
+    Font_DrawString(sign.name.c_str(), seen.x(), seen.y() - LineHeight, Font::Small, TextColour::AlignCentre | TextColour::Orange);
+    Font_DrawString(sign.wants.c_str(), seen.x(), seen.y(), Font::Small, TextColour::AlignCentre | TextColour::Red);
+}
+
 void writeMissing(const Instance& instance, const WarpPad& pad) {
     constexpr i32 Farthest = 5000, Height = 520;
+    const SeedPad* const sign = SeedPad_Find(pad.destination);
     const i32 missing = HubRace_Need(pad.destination).missing();
-    if (!missing || Globals().activeMenu) return;
+    if ((!missing && !sign) || Globals().activeMenu) return;
     const LVec3& at = instance.matrix.t;
     const ViewPoint seen = View_LoadAndProject(Game().viewRecords[0], {at.x, at.y + Height, at.z});
     if (!seen.valid || seen.depth > Farthest) return;
+    if (sign) return writeSign(*sign, seen);
     char text[12];
     std::snprintf(text, sizeof text, "%d", missing);
     Font_DrawString(text, seen.x(), seen.y(), Font::Big, TextColour::AlignCentre | TextColour::Red);
@@ -130,11 +143,10 @@ void writeMissing(const Instance& instance, const WarpPad& pad) {
 
 // ---- the way through
 
-bool isNear(const Instance& instance, const Driver& driver) {
-    constexpr i64 Reach = 300;
+bool isWithin(i64 reach, const Instance& instance, const Driver& driver) {
     const LVec3& at = instance.matrix.t;
     const i64 x = (driver.position.x >> 8) - at.x, y = (driver.position.y >> 8) - at.y, z = (driver.position.z >> 8) - at.z;
-    return x * x + y * y + z * z <= Reach * Reach;
+    return x * x + y * y + z * z <= reach * reach;
 }
 
 bool mayEnter(const GameState& game, const Driver& driver) {
@@ -168,18 +180,36 @@ void askForRace(WarpPad& pad) {
     HubRaceMenu_Open(pad.destination);
 }
 
-void watchKart(const Instance& instance, WarpPad& pad) {
-    const GameState& game = Game();
-    const Driver* const driver = game.drivers[0];
-    if (!driver) return;
-    const bool near = isNear(instance, *driver);
-    if (pad.stage == Stage::Leaving && !near) pad.stage = Stage::Away;
-    if (pad.stage != Stage::Away || !near || !mayEnter(game, *driver) || HubRace_Need(pad.destination).missing()) return;
-    const HubChoices choices = HubRace_Choices(pad.destination);
+void enter(WarpPad& pad, const HubChoices& choices) {
     if (choices.isChoice())
         askForRace(pad);
     else if (choices.races[0] != HubRace::None)
         warp(pad, choices.races[0]);
+}
+
+// The tracker has sent the player here.
+void fetchKart(WarpPad& pad, HubRace wanted) {
+    Driver& driver = *Game().drivers[0];
+    if (!mayEnter(Game(), driver)) return;
+    const HubChoices choices = HubRace_Choices(pad.destination);
+    const bool isShut = HubRace_Need(pad.destination).missing() || choices.races[0] == HubRace::None;
+    const bool isOffered = wanted == HubRace::None || std::find(choices.races.begin(), choices.races.end(), wanted) != choices.races.end();
+    if (!isShut && isOffered) Kart_PlaceAtSpawn(driver, SpawnFlag::LevelStart, 0);
+    if (!ApTracker_AnswerCall(isShut ? CallAnswer::PadShut : isOffered ? CallAnswer::Taken : CallAnswer::RaceNotOffered)) return;
+    wanted == HubRace::None ? enter(pad, choices) : warp(pad, wanted);
+}
+
+void watchKart(const Instance& instance, WarpPad& pad) {
+    const GameState& game = Game();
+    const Driver* const driver = game.drivers[0];
+    if (!driver) return;
+    if (const HubCall call = ApTracker_Call(); call.pad == pad.destination) return fetchKart(pad, call.race);
+    constexpr i64 Reach = 300, Approach = 1200;
+    const bool near = isWithin(Reach, instance, *driver);
+    if (isWithin(Approach, instance, *driver)) SeedPad_OnApproach(pad.destination);
+    if (pad.stage == Stage::Leaving && !near) pad.stage = Stage::Away;
+    if (pad.stage != Stage::Away || !near || !mayEnter(game, *driver) || HubRace_Need(pad.destination).missing()) return;
+    enter(pad, HubRace_Choices(pad.destination));
 }
 
 void update(Thread* thread) {
@@ -203,7 +233,7 @@ void WarpPad_OnRaceChosen(i32 row) {
 
 bool WarpPad_IsName(const char (&name)[16]) { return std::memcmp(name, NameStart, NameLength) == 0; }
 
-i32 WarpPad_Destination(const Instance& instance) { return destinationOf(instance.name); }
+i32 WarpPad_Destination(const char (&name)[16]) { return destinationOf(name); }
 
 void WarpPad_Birth(Instance* instance) {
     constexpr u32 Flags = u32(sizeof(WarpPad)) << ThreadFlag::ObjectSizeShift | ThreadFlag::SmallStack | Bucket::WarpPad;

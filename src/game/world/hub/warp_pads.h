@@ -3,7 +3,7 @@
 #include "game/engine/formats/level_format.h"
 
 bool WarpPad_IsName(const char (&name)[16]);
-i32 WarpPad_Destination(const Instance& instance);  // a level, or from FirstCupPad on a gem cup
+i32 WarpPad_Destination(const char (&name)[16]);  // a level, or from FirstCupPad on a gem cup
 void WarpPad_Birth(Instance* instance);
 void WarpPad_OnRaceChosen(i32 row);  // of HubRace_Choices, in the menu that the pad has opened; -1 none
 

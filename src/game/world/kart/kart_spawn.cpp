@@ -7,6 +7,7 @@
 #include "core/ids/object.h"
 #include "core/ids/progress.h"
 #include "game/asks/checks.h"
+#include "game/asks/hub_doors.h"
 #include "game/asks/seed_races.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/fixed_math.h"
@@ -106,10 +107,31 @@ bool placeAtPad(const GameState& game, Spawn& spawn) {
     return true;
 }
 
+bool placeAtSavePoint(const GameState& game, Spawn& spawn) {
+    HubLanding landing;
+    if (!ApTravel_PlaceAtSaveScreen(game.levelId, landing)) return false;
+    spawn = {landing.position, landing.yaw};
+    return true;
+}
+
+// Where the tracker has sent him.
+bool placeAtCallingPad(const GameState& game, Spawn& spawn) {
+    PadPlace place;
+    const i32 pad = ApTracker_Call().pad;
+    if (pad < 0 || !WarpPad_SpawnPoint(*game.level, pad, place)) return false;
+    spawn = {place.position, place.yaw};
+    return true;
+}
+
 Spawn choosePlace(GameState& game, const Driver& driver, u32 flags) {
     Spawn spawn = gridPlace(*game.level, driver);
-    if ((flags & SpawnFlag::LevelStart) && (game.gameMode & GameMode::Hub))
-        (void)(placeBeforeKeyDoor(game, spawn) || placeAtBoss(game, spawn) || placeAtPodium(game, spawn) || placeAtPad(game, spawn));
+    if (!(flags & SpawnFlag::LevelStart) || !(game.gameMode & GameMode::Hub)) return spawn;
+    if (placeBeforeKeyDoor(game, spawn) || (isBossCalling(game) && placeAtBoss(game, spawn))) {
+        ApTravel_KeepEntry(game.levelId);
+        return spawn;
+    }
+    (void)(placeAtCallingPad(game, spawn) || placeAtSavePoint(game, spawn) || placeAtBoss(game, spawn) || placeAtPodium(game, spawn) ||
+           placeAtPad(game, spawn));
     return spawn;
 }
 

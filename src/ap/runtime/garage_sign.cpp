@@ -1,0 +1,57 @@
+// What stands over the garages of a seed's bosses, and the names of the places that the hubs lead to.
+#include "ap/contract/content_plan.h"
+#include "ap/contract/seed.h"
+#include "ap/runtime/entry_state.h"
+#include "ap/runtime/hub_names.h"
+#include "ap/runtime/seed_garages.h"
+#include "core/ids/character.h"
+#include "core/ids/level.h"
+#include "game/asks/hub_doors.h"
+
+using namespace ids;
+
+namespace {
+i32 seatOf(i32 garage) {
+    const i32 seat = ContentPlan_Get().encounters[std::size_t(garage)].seat;
+    return seat >= 0 ? seat : num(CharacterOfBoss[std::size_t(garage)]);
+}
+
+GarageSign describe(i32 garage) {
+    GarageSign sign = {.title = ApText_BossCupName(garage), .lines = {}, .character = seatOf(garage), .isOpen = ApCup_IsLegUnlocked(garage)};
+    const bool isUsual = sign.character == num(CharacterOfBoss[std::size_t(garage)]);
+    if (sign.title.empty() && !isUsual) sign.title = ApText_ChallengeName(garage);
+    const auto add = [&](const std::string& line) { sign.lines += (sign.lines.empty() || line.empty() ? "" : "\r") + line; };
+    if (!ContentPlan_Get().encounters[std::size_t(garage)].present) {
+        add(ApText_RoomNoChecks());
+        return sign;
+    }
+    if (!sign.isOpen) add(ApBoss_RequirementText(garage, Wording::Short));
+    add(ApCup_DescribeLeg(garage));
+    add(ApText_KitLine(garage));
+    add(ApText_FinalChallengeRivals());
+    return sign;
+}
+}  // namespace
+
+const GarageSign* GarageSign_Find(i32 boss) {
+    static struct {
+        std::array<GarageSign, GarageCount> signs;
+        u64 generation = ~u64(0);
+    } s_known;
+    if (!ContentPlan_IsBound() || boss < 0 || boss >= GarageCount) return nullptr;
+    if (const u64 now = ApEntry_ProgressGeneration(); s_known.generation != now) {
+        for (i32 garage = 0; garage < GarageCount; ++garage) s_known.signs[std::size_t(garage)] = describe(garage);
+        s_known.generation = now;
+    }
+    return &s_known.signs[std::size_t(boss)];
+}
+
+std::string ApHub_DestinationName(i32 destination) {
+    constexpr i32 Vortex = 110;
+    const PlanPad* const pad = ContentPlan_GetTrackRecord(ContentPlan_UnmapPad(destination));
+    if (pad && pad->hasEntry && !pad->displayName.empty()) return pad->displayName;
+    if (destination == Vortex) return "MALGRIM VORTEX";
+    return destination >= 0 && destination < LevelCount ? std::string(LevelTable[std::size_t(destination)].title) : "?";
+}
+
+std::string ApHub_Name(i32 hub) { return std::string(LevelTable[std::size_t(Hubs[std::size_t(hub)].level)].title); }

@@ -1,0 +1,222 @@
+#include "ap/runtime/tracker.h"
+
+#include "ap/contract/check_names.h"
+#include "ap/contract/content_plan.h"
+#include "ap/contract/entry_progress.h"
+#include "ap/contract/plan_lookups.h"
+#include "ap/contract/seed.h"
+#include "ap/runtime/check_codes.h"
+#include "ap/runtime/hub_names.h"
+#include "ap/runtime/item_names.h"
+#include "ap/runtime/received_items.h"
+#include "ap/runtime/requirement_text.h"
+#include "ap/runtime/seed_garages.h"
+#include "ap/session/ap_session.h"
+#include "core/ids/item.h"
+#include "core/ids/level.h"
+#include "core/ids/location.h"
+
+#include <algorithm>
+#include <map>
+#include <set>
+
+using namespace ids;
+
+namespace {
+struct {
+    std::vector<TrackerPlace> places;
+    std::map<i64, i32> ways;  // how many places lead to a check
+    u64 generation = ~u64(0);
+} s_tracker;
+
+i32 hubOf(i32 level) { return level - Hubs[0].level; }
+
+// ---- checks
+
+CheckFamily familyOf(const std::string& kind) {
+    static constexpr struct {
+        const char* kind;
+        CheckFamily family;
+    } Kinds[] = {{"box", CheckFamily::Box},
+                 {"letter", CheckFamily::Letter},
+                 {"weapon_crate", CheckFamily::WeaponCrate},
+                 {"quenna_crate", CheckFamily::QuennaCrate},
+                 {"quenna_fruit", CheckFamily::QuennaFruit},
+                 {"itemsanity", CheckFamily::Weapon},
+                 {"hit", CheckFamily::Hit},
+                 {"hit_character", CheckFamily::Hit}};
+    const auto* const row = std::ranges::find(Kinds, kind, [](const auto& r) { return std::string_view(r.kind); });
+    return row == std::end(Kinds) ? CheckFamily::Race : row->family;
+}
+
+// "Zyrox Outpost: Item Box 3" is "Item Box 3" on the pad of that track.
+std::string shortName(const CheckLabel& label, const std::string& place) {
+    const std::string prefix = place + ": ";
+    return label.name.starts_with(prefix) ? label.name.substr(prefix.size()) : label.name;
+}
+
+ApCheckList namesOf(i32 pad) {
+    if (pad >= FirstGaragePad) return ApCheck_BuildBossCheckList(pad - FirstGaragePad);
+    ApCheckList names;
+    if (const PlanPad* const record = ContentPlan_GetTrackRecord(pad))
+        for (i32 leg = 0; leg < (record->isCup ? PlanPad::CupLegs : 1); ++leg)
+            for (NamedLocation& check : ApCheck_BuildPadCheckList(*record, leg)) NamedLocationList_Add(names, check.location, std::move(check.name));
+    return names;
+}
+
+void addChecks(TrackerPlace& place) {
+    const ApCheckList names = namesOf(place.entry.pad);
+    for (const i64 location : ContentPlan_GetLocationList(place.entry.pad)) {
+        const CheckState state = ApCheck_State(location);
+        if (state == CheckState::Absent) continue;
+        const CheckLabel& label = ContentPlan_CheckLabel(location);
+        const CheckFamily family = familyOf(label.kind);
+        const auto known = std::ranges::find(names, location, &NamedLocation::location);
+        place.checks.push_back({location, known == names.end() ? shortName(label, place.name) : known->name, family, state, s_tracker.ways[location] > 1});
+        place.counts.add(state);
+        place.families[std::size_t(family)].add(state);
+    }
+}
+
+TrackerState stateOf(const TrackerPlace& place) {
+    const CheckCounts& counts = place.counts;
+    if (!counts.left()) return TrackerState::Done;
+    if (!place.isOpen()) return TrackerState::Locked;
+    if (counts.inLogic) return counts.inLogic < counts.left() ? TrackerState::SomeInLogic : TrackerState::InLogic;
+    return counts.unknown ? TrackerState::Unknown : TrackerState::OutOfLogic;
+}
+
+// ---- pads
+
+bool hasFiles(const PlanPad& pad) {
+    return pad.isCup ? std::ranges::all_of(pad.legs, [](const PlanCupLeg& leg) { return leg.retailId >= 0; }) : pad.retailId >= 0;
+}
+
+bool isInLogic(i64 location) { return ApCheck_State(location) == CheckState::InLogic; }
+
+bool givesSomething(const PlanPad& pad, i32 mode) {
+    if (std::ranges::any_of(ApEntry_ModeOutcomeLocations(pad, mode), isInLogic)) return true;
+    if (mode == TrackMode::Relic) return std::ranges::any_of(pad.relicTiers, isInLogic);
+    const bool isTrophyRace = mode == TrackMode::Trophy || pad.vekFirst;
+    return (isTrophyRace && isInLogic(pad.winLocation)) || (mode == TrackMode::Token && isInLogic(pad.vekLocation));
+}
+
+void addRaces(TrackerPlace& place, const PlanPad& pad) {
+    const ProgressSource& progress = ApEntry_Progress();
+    if (!hasFiles(pad) || !ApEntry_IsOpen(pad.physical)) return;
+    if (!pad.modeCount) {
+        const i32 activity = pad.isCup ? Activity::Cup : Activity::CrystalChallenge;
+        place.activities.push_back({activity, -1, !place.counts.left(), place.counts.inLogic > 0});
+    }
+    for (i32 i = 0; i < pad.modeCount; ++i)
+        if (const i32 mode = pad.modes[std::size_t(i)]; ApEntry_IsModeAccessible(pad, mode, progress))
+            place.activities.push_back({mode, mode, ApEntry_ModeDone(pad, mode, progress), givesSomething(pad, mode)});
+}
+
+TrackerPlace describePad(const PlanPad& pad) {
+    const i32 destination = ContentPlan_MapPad(pad.physical);
+    TrackerPlace place = {.hub = hubOf(pad.hub),
+                          .entry = {hubOf(pad.hub), pad.physical, destination},
+                          .name = pad.hasEntry ? ApHub_DestinationName(destination) : "NO ENTRY",
+                          .subject = {},
+                          .wants = {},
+                          .stage = ApTracker_StageText(pad),
+                          .racerLock = pad.racerLock,
+                          .hasRacer = ApEntry_HasRacer(pad)};
+    if (!pad.hasEntry) {
+        place.wants = pad.crystalTarget ? "ARENA CLOSED" : "SPARE PAD, STAYS CLOSED";
+        return place;
+    }
+    addChecks(place);
+    addRaces(place, pad);
+    place.state = stateOf(place);
+    PadPrompt missing = ApTracker_WhatIsMissing(pad, pad.modes[0]);
+    for (i32 i = 0; i < pad.modeCount && missing == PadPrompt::None; ++i) missing = ApTracker_WhatIsMissing(pad, pad.modes[std::size_t(i)]);
+    if (missing == PadPrompt::None && !hasFiles(pad)) missing = PadPrompt::Install;
+    if (missing != PadPrompt::None) place.wants = ApTracker_FormatRequirement(pad, missing);
+    return place;
+}
+
+// ---- garages
+
+i32 hubOfGarage(i32 garage) { return i32(std::ranges::find(Hubs, garage, &HubInfo::bossIndex) - Hubs.begin()); }
+
+TrackerPlace describeGarage(i32 garage) {
+    const i32 hub = hubOfGarage(garage);
+    const std::string cup = ApText_BossCupName(garage), rival = ApText_RivalName(garage);
+    TrackerPlace place = {.hub = hub,
+                          .entry = {hub, FirstGaragePad + garage, ApCup_RaceTrackForLeg(garage)},
+                          .name = garage == i32(BossId::Zyrox) ? "ZYROX"
+                                  : cup.empty()                ? ApText_ChallengeName(garage)
+                                                               : cup,
+                          .subject = rival,
+                          .wants = {},
+                          .stage = ApCup_DescribeLeg(garage)};
+    addChecks(place);
+    if (ApCup_IsLegUnlocked(garage))
+        place.activities.push_back({Activity::BossRace, -1, !place.counts.left(), place.counts.inLogic > 0});
+    else
+        place.wants = ApBoss_RequirementText(garage, Wording::Long);
+    place.state = stateOf(place);
+    return place;
+}
+
+void renew() {
+    const ContentPlan& plan = ContentPlan_Get();
+    s_tracker.places.clear();
+    s_tracker.ways.clear();
+    for (const auto& [pad, checks] : plan.padChecks)
+        for (const i64 location : checks.all) ++s_tracker.ways[location];
+    for (const PlanPad& pad : plan.pads) s_tracker.places.push_back(describePad(pad));
+    for (i32 garage = 0; garage < GarageCount; ++garage)
+        if (plan.encounters[std::size_t(garage)].present) s_tracker.places.push_back(describeGarage(garage));
+    std::ranges::stable_sort(s_tracker.places, {}, &TrackerPlace::hub);
+}
+}  // namespace
+
+void CheckCounts::add(CheckState state) {
+    i32 CheckCounts::*const counter = state == CheckState::Done         ? &CheckCounts::done
+                                      : state == CheckState::InLogic    ? &CheckCounts::inLogic
+                                      : state == CheckState::OutOfLogic ? &CheckCounts::outOfLogic
+                                                                        : &CheckCounts::unknown;
+    if (state != CheckState::Absent) ++(this->*counter);
+}
+
+const std::vector<TrackerPlace>& Tracker_Places() {
+    static const std::vector<TrackerPlace> none;
+    if (!ContentPlan_IsBound()) return none;
+    if (const u64 now = ApEntry_ProgressGeneration(); s_tracker.generation != now) {
+        renew();
+        s_tracker.generation = now;
+    }
+    return s_tracker.places;
+}
+
+i32 Tracker_NextPlace(i32 hub) {
+    const std::vector<TrackerPlace>& places = Tracker_Places();
+    i32 best = -1, most = 0;
+    for (std::size_t i = 0; i < places.size(); ++i) {
+        const TrackerPlace& place = places[i];
+        const bool isUseful = std::ranges::any_of(place.activities, &TrackerActivity::isUseful), isNear = place.hub == hub;
+        const bool isReached = isNear || ApItems_CountKeys() >= Hubs[std::size_t(place.hub)].keysForTravel;
+        const i32 worth = !isUseful || !isReached ? 0 : 1 + isNear + 2 * place.isGarage();  // a boss opens more than a race
+        if (worth > most) best = i32(i), most = worth;
+    }
+    return best;
+}
+
+HubCounts Tracker_CountLeft(i32 hub) {
+    static constexpr i32 HubCounts::*Counters[CheckFamilies] = {&HubCounts::race,        &HubCounts::box,   &HubCounts::letter, &HubCounts::weaponCrate,
+                                                                &HubCounts::quennaCrate, &HubCounts::fruit, &HubCounts::race,   &HubCounts::race};
+    HubCounts left;
+    std::set<i64> counted;
+    for (const TrackerPlace& place : Tracker_Places()) {
+        if (hub >= 0 && place.hub != hub) continue;
+        for (const TrackerCheck& check : place.checks) {
+            if (check.state == CheckState::Done || !counted.insert(check.location).second) continue;
+            ++(left.*Counters[std::size_t(check.family)]);
+            left.shared += check.isShared;
+        }
+    }
+    return left;
+}

@@ -1,0 +1,65 @@
+// What the tracker tells: every pad and garage of the hubs, what it asks for, what can be started there and how its checks stand. Its answers are
+// those of the pads themselves and of the seed's logic, worked out anew after an item or a check.
+#pragma once
+#include "ap/runtime/entry_state.h"
+#include "game/asks/hub_doors.h"
+
+#include <array>
+#include <string>
+#include <vector>
+
+namespace Activity {  // as hub_travel names them
+enum Type : i32 { TrophyRace = 0, VekChallenge = 1, RelicRace = 2, Cup = 3, CrystalChallenge = 4, BossRace = 5 };
+}
+
+struct CheckCounts {
+    i32 done = 0, inLogic = 0, outOfLogic = 0, unknown = 0;
+
+    i32 total() const { return done + inLogic + outOfLogic + unknown; }
+    i32 left() const { return total() - done; }
+    void add(CheckState state);
+};
+
+enum class CheckFamily { Race, Box, Letter, WeaponCrate, QuennaCrate, QuennaFruit, Weapon, Hit };
+inline constexpr std::size_t CheckFamilies = 8;
+struct TrackerCheck {
+    i64 location;
+    std::string name;
+    CheckFamily family;
+    CheckState state;
+    bool isShared;  // other places lead to it, too
+};
+
+struct TrackerActivity {
+    i32 activity;   // Activity
+    i32 mode;       // TrackMode, -1 where there is only one race
+    bool isReplay;  // nothing new is left there
+    bool isUseful;  // something in logic is
+};
+
+enum class TrackerState { Closed, Locked, InLogic, SomeInLogic, OutOfLogic, Unknown, Done };
+struct TrackerPlace {
+    i32 hub;  // 0 to 4
+    ApEntryPlace entry;
+    std::string name, subject;  // where it leads; who waits there, or the races of a cup
+    std::string wants;          // the first thing that is missing, in words
+    std::string stage;          // of a pad with two stages
+    i32 racerLock = -1;         // character
+    bool hasRacer = true;
+    TrackerState state = TrackerState::Closed;
+    std::vector<TrackerCheck> checks = {};
+    std::vector<TrackerActivity> activities = {};
+    CheckCounts counts = {};
+    std::array<CheckCounts, CheckFamilies> families = {};
+
+    bool isGarage() const { return entry.pad >= FirstGaragePad; }
+    bool isOpen() const { return !activities.empty(); }
+};
+
+const std::vector<TrackerPlace>& Tracker_Places();  // of all hubs; empty without a seed
+i32 Tracker_NextPlace(i32 hub);                     // where there is something to do, in this hub first; -1 nowhere
+
+struct HubCounts {
+    i32 race = 0, box = 0, letter = 0, weaponCrate = 0, quennaCrate = 0, fruit = 0, shared = 0;  // that are left
+};
+HubCounts Tracker_CountLeft(i32 hub);  // -1: of all hubs, each check once

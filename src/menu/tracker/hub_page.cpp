@@ -1,0 +1,193 @@
+// The page of a hub: its map with every pad and the garage, and beside it what the chosen one asks for and holds.
+#include "ap/content/hub_picture.h"
+#include "ap/runtime/hub_names.h"
+#include "core/settings.h"
+#include "menu/tracker/sheet.h"
+#include "menu/tracker/tracker_pages.h"
+
+#include <algorithm>
+#include <climits>
+#include <cstdlib>
+
+namespace {
+constexpr SheetArea MapArea = {Sheet::Margin, Sheet::Body.y, 640, Sheet::Body.height}, Beside = {700, Sheet::Body.y, 540, Sheet::Body.height};
+constexpr int Inner = 16;
+
+// ---- the map
+
+struct MapPlace {
+    i32 place;  // of Tracker_Places
+    int x, y;
+};
+
+struct MapFrame {  // where the picture stands
+    int x, y, width, height;
+};
+MapFrame frameOf(const HubPicture& picture) {
+    const int width = MapArea.width - 2 * Inner, height = MapArea.height - 4 * Inner;
+    const int shownWidth = std::min(width, height * picture.width / picture.height), shownHeight = shownWidth * picture.height / picture.width;
+    return {MapArea.x + (MapArea.width - shownWidth) / 2, MapArea.y + (MapArea.height - shownHeight) / 2, shownWidth, shownHeight};
+}
+
+// Places without a map, or that the map doesn't have, stand in rows.
+MapPlace inRows(i32 place, int number) {
+    constexpr int InRow = 3, StepX = 200, StepY = 110;
+    return {place, MapArea.x + 110 + number % InRow * StepX, MapArea.y + 60 + number / InRow * StepY};
+}
+
+std::vector<MapPlace> placesOf(i32 hub) {
+    const HubPicture* const picture = HubPicture_Get(hub);
+    const std::vector<TrackerPlace>& places = Tracker_Places();
+    std::vector<MapPlace> shown;
+    int loose = 0;
+    for (std::size_t i = 0; i < places.size(); ++i) {
+        if (places[i].hub != hub) continue;
+        const auto isHere = [&](const HubPicture::Mark& mark) { return mark.pad == places[i].entry.pad; };
+        const auto mark = picture ? std::ranges::find_if(picture->marks, isHere) : std::vector<HubPicture::Mark>::const_iterator{};
+        if (!picture || mark == picture->marks.end()) {
+            shown.push_back(inRows(i32(i), loose++));
+            continue;
+        }
+        const MapFrame frame = frameOf(*picture);
+        shown.push_back({i32(i), frame.x + mark->x * frame.width / picture->width, frame.y + mark->y * frame.height / picture->height});
+    }
+    return shown;
+}
+
+u32 colourOf(const TrackerPlace& place) {
+    switch (place.state) {
+    case TrackerState::InLogic: return Ink::Green;
+    case TrackerState::SomeInLogic: return g_settings.trackerPartialColour ? Ink::Orange : Ink::Green;
+    case TrackerState::Locked:
+    case TrackerState::OutOfLogic: return Ink::Red;
+    case TrackerState::Unknown: return Ink::Blue;
+    case TrackerState::Done: return place.isGarage() ? Ink::Gold : Ink::Grey;
+    case TrackerState::Closed: break;
+    }
+    return Ink::Grey;
+}
+
+void drawMark(const TrackerPlace& place, int x, int y, bool isChosen) {
+    constexpr int PadSize = 11, GarageSize = 15, LabelWidth = 170, Black = int(0xFF000000);
+    const int size = place.isGarage() ? GarageSize : PadSize;
+    const std::string name = place.isGarage()                            ? place.name
+                             : place.entry.dest < 0 && place.name == "?" ? "DESTINATION " + std::to_string(place.entry.dest)
+                                                                         : place.name;
+    Overlay_DrawDisc(x, y, size + 3, u32(Black), 0);
+    Overlay_DrawDisc(x, y, size, colourOf(place), place.isOpen() || place.state == TrackerState::Done ? 0 : 4);  // what is shut is hollow
+    if (isChosen) Overlay_DrawDisc(x, y, size + 9, Ink::White, 3);
+    const int width = std::min(Overlay_TextWidth(name.c_str(), int(name.size()), Sheet::SmallSize), LabelWidth);
+    Sheet_Text(name, std::clamp(x - width / 2, MapArea.x + 4, MapArea.x + MapArea.width - width - 4), y + size + 8, LabelWidth,
+               place.hasRacer ? isChosen ? Ink::White : Ink::Grey : Ink::Red, Sheet::SmallSize);
+}
+
+void drawMap(const TrackerCursor& cursor) {
+    constexpr u32 Dim = 0xFFA0A0A0;
+    Sheet_Panel(MapArea);
+    if (const HubPicture* const picture = HubPicture_Get(cursor.tab)) {
+        const MapFrame frame = frameOf(*picture);
+        Overlay_BlitImage(picture->pixels.data(), picture->width, picture->height, frame.x, frame.y, frame.width, frame.height, Dim);
+    }
+    for (const MapPlace& at : placesOf(cursor.tab)) drawMark(Tracker_Places()[std::size_t(at.place)], at.x, at.y, at.place == cursor.place);
+}
+
+// ---- beside it
+
+const char* headingOf(const TrackerPlace& place) {
+    if (place.isGarage()) return "BOSS CHECK";
+    if (place.activities.empty()) return "CHECKS";
+    const i32 activity = place.activities[0].activity;
+    return activity == Activity::Cup ? "CUP CHECK" : activity == Activity::CrystalChallenge ? "CRYSTAL CHECK" : "CHECKS";
+}
+
+std::string rowText(const TrackerCheck& check) {
+    constexpr std::string_view Item = "ITEM BOX";
+    return check.name.starts_with(Item) ? check.name.substr(Item.find("BOX")) : check.name;
+}
+
+void drawChecks(const TrackerPlace& place, int y) {
+    constexpr int Dot = 24;
+    const int x = Beside.x + Inner, bottom = Beside.y + Beside.height - Sheet::LineHeight, width = Beside.width - 2 * Inner;
+    const CheckCounts& boxes = place.families[std::size_t(CheckFamily::Box)];
+    const bool areShared = std::ranges::any_of(place.checks, [](const TrackerCheck& c) { return c.family == CheckFamily::Box && c.isShared; });
+    Sheet_Text(headingOf(place), x, y, width, Ink::Orange, Sheet::SmallSize);
+    Sheet_Text(std::to_string(place.counts.done) + '/' + std::to_string(place.counts.total()), x + width - 80, y, 80, Ink::Grey, Sheet::SmallSize);
+    y += Sheet::LineHeight;
+    if (areShared) {
+        Sheet_Text("BOX IN " + std::to_string(boxes.inLogic) + ", ANY ROUTE", x, y, width, Ink::Blue);
+        y += Sheet::LineHeight;
+    }
+    std::vector<const TrackerCheck*> rows;  // what can be done comes first
+    for (const CheckState state : {CheckState::InLogic, CheckState::Unknown, CheckState::OutOfLogic, CheckState::Done})
+        for (const TrackerCheck& check : place.checks)
+            if (check.state == state) rows.push_back(&check);
+    for (const TrackerCheck* const check : rows) {
+        if (y > bottom) return;
+        ApTracker_DrawLogicDot(x, y, check->state);
+        Sheet_Text(rowText(*check), x + Dot + 8, y, width - Dot - 8, check->state == CheckState::Done ? Ink::Grey : Ink::White);
+        y += Sheet::LineHeight;
+    }
+}
+
+void drawPlace(const TrackerPlace& place) {
+    const SheetArea text = {Beside.x + Inner, Beside.y + Inner, Beside.width - 2 * Inner, Beside.height};
+    Sheet_Text(place.isGarage() ? place.name : place.name + (place.state == TrackerState::Closed ? "" : " PAD"), text.x, text.y, text.width, Ink::White,
+               Sheet::TitleSize);
+    int y = text.y + Sheet::TitleSize + 12;
+    for (const std::string& line : {place.subject, place.stage}) {
+        if (line.empty()) continue;
+        Sheet_Text(line, text.x, y, text.width, Ink::Blue);
+        y += Sheet::LineHeight;
+    }
+    if (!place.wants.empty()) y = Sheet_Lines(place.wants, {text.x, y, text.width, 4 * Sheet::LineHeight}, Ink::Orange);
+    drawChecks(place, y + 8);
+}
+
+void drawActivities(const TrackerPlace& place, i32 row) {
+    static constexpr const char* Names[] = {"TROPHY RACE", "VEK CHALLENGE", "RELIC RACE", "CUP", "CRYSTAL CHALLENGE", "BOSS RACE"};
+    const int x = Beside.x + Inner, width = Beside.width - 2 * Inner;
+    Sheet_Text(place.name, x, Beside.y + Inner, width, Ink::White, Sheet::TitleSize);
+    int y = Beside.y + 80;
+    if (place.activities.empty()) Sheet_Text("NOTHING TO START HERE", x, y, width, Ink::Grey);
+    for (i32 i = 0; i < i32(place.activities.size()); ++i, y += Sheet::LineHeight + 8) {
+        const TrackerActivity& activity = place.activities[std::size_t(i)];
+        if (i == row) Sheet_Bar(x - 6, y, width + 12);
+        Sheet_Text(Names[activity.activity], x, y, width - 120);
+        Sheet_Text(activity.isReplay ? "REPLAY" : "START", x + width - 110, y, 110, activity.isReplay ? Ink::Blue : Ink::Green);
+    }
+    if (!place.wants.empty()) Sheet_Lines(place.wants, {x, y + 20, width, 4 * Sheet::LineHeight}, Ink::Orange);
+}
+
+std::string countsOf(i32 hub) {
+    const HubCounts left = Tracker_CountLeft(hub);
+    const std::string shared = left.shared ? " | " + std::to_string(left.shared) + " SHARED" : "";
+    return ApHub_Name(hub) + ": " + std::to_string(left.race) + " RACE CHECKS, " + std::to_string(left.box) + " BOXES, " + std::to_string(left.letter) +
+           " LETTERS LEFT" + shared;
+}
+}  // namespace
+
+void ApTracker_DrawHubMapPage(const TrackerCursor& cursor) {
+    static constexpr std::pair<const char*, u32> Legend[] = {
+        {"GREEN ALL IN LOGIC", Ink::Green}, {"ORANGE SOME IN", Ink::Orange}, {"RED OUT", Ink::Red},    {"BLUE UNKNOWN", Ink::Blue},
+        {"RED LOCKED", Ink::Red},           {"GOLD BOSS BEATEN", Ink::Gold}, {"GREY DONE", Ink::Grey}, {"LETTER LOCK NEEDS ITEM", Ink::White}};
+    Sheet_Header(countsOf(cursor.tab) + (Tracker_HasShop(cursor.tab) ? "   R2 SLOTS" : ""));
+    drawMap(cursor);
+    Sheet_Panel(Beside);
+    if (cursor.place >= 0) {
+        const TrackerPlace& place = Tracker_Places()[std::size_t(cursor.place)];
+        cursor.view == TrackerView::Activities ? drawActivities(place, cursor.row) : drawPlace(place);
+    }
+    Sheet_Legend(Legend);
+}
+
+i32 Tracker_NeighbourOf(const TrackerCursor& cursor, i32 dx, i32 dy) {
+    const std::vector<MapPlace> places = placesOf(cursor.tab);
+    const auto from = std::ranges::find(places, cursor.place, &MapPlace::place);
+    if (from == places.end()) return places.empty() ? -1 : places.front().place;
+    i32 best = cursor.place, least = INT_MAX;
+    for (const MapPlace& to : places) {
+        const i32 ahead = (to.x - from->x) * dx + (to.y - from->y) * dy, aside = std::abs((to.x - from->x) * dy) + std::abs((to.y - from->y) * dx);
+        if (ahead > 0 && aside <= 2 * ahead && ahead + 2 * aside < least) best = to.place, least = ahead + 2 * aside;
+    }
+    return best;
+}

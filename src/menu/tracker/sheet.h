@@ -1,0 +1,44 @@
+// How the tracker's pages look: a title with tabs, rows of texts and marks, a legend and the buttons, on the program's own canvas. A page says what
+// stands in its rows and columns; this says where that is and how large.
+#pragma once
+#include "ap/runtime/entry_state.h"
+#include "renderer/canvas.h"
+
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Ink {
+inline constexpr u32 White = 0xFFF5F5F5, Grey = 0xFF938C84, Orange = 0xFF18A1FF, Gold = 0xFF42C2F2, Green = 0xFF79F653, Red = 0xFF4146FF, Blue = 0xFFD3B99E,
+                     Paper = 0xF2201410, Field = 0xFF3A2A20, Chosen = 0xFF6A4A30;
+u32 of(CheckState state);
+}  // namespace Ink
+
+struct SheetArea {
+    int x, y, width, height;
+};
+namespace Sheet {
+inline constexpr int Margin = 40, TextSize = 22, SmallSize = 18, TitleSize = 30, LineHeight = 30;
+inline constexpr SheetArea Body = {Margin, 132, kCanvasWidth - 2 * Margin, 536};
+}  // namespace Sheet
+
+void Sheet_Begin(std::span<const std::string> tabs, int current, bool isOffline);  // wipes the canvas
+int Sheet_TabAt(int x, int y, std::size_t tabs);                                   // -1 none
+void Sheet_Header(std::string_view text);
+void Sheet_Legend(std::span<const std::pair<const char*, u32>> parts);
+void Sheet_Footer(std::string_view buttons);
+void Sheet_Panel(const SheetArea& area);
+
+void Sheet_Text(std::string_view text, int x, int y, int width, u32 colour = Ink::White, int size = Sheet::TextSize);
+int Sheet_Lines(std::string_view text, const SheetArea& area, u32 colour);  // '\r' between them, long ones are broken; where they end
+void Sheet_Bar(int x, int y, int width);                                    // behind the chosen row
+
+// A row of a table: texts at the places of its columns.
+struct SheetCell {
+    std::string text;
+    u32 colour = Ink::White;
+};
+void Sheet_Row(std::span<const int> columns, int y, std::span<const SheetCell> cells);
+
+void ApTracker_DrawLogicDot(int x, int y, CheckState state);

@@ -1,0 +1,145 @@
+// All checks of one pad or garage: how many of each family are done, can be had or not, and each by itself with what it still lacks.
+#include "ap/contract/content_plan.h"
+#include "ap/contract/seed.h"
+#include "ap/runtime/item_names.h"
+#include "ap/runtime/requirement_text.h"
+#include "ap/session/ap_session.h"
+#include "core/ids/character.h"
+#include "menu/tracker/sheet.h"
+#include "menu/tracker/tracker_pages.h"
+
+#include <algorithm>
+
+using namespace ids;
+
+namespace {
+constexpr int Left = 114, Width = 1052;
+
+// ---- what it is about
+
+const PlanPad* cupOf(const TrackerPlace& place) {
+    const PlanPad* const pad = ContentPlan_GetTrackRecord(place.entry.pad);
+    return pad && pad->isCup ? pad : nullptr;
+}
+
+std::string titleOf(const TrackerPlace& place, i32 leg) {
+    if (const PlanPad* const cup = cupOf(place))
+        return place.name + ": RACE " + std::to_string(leg + 1) + " OF " + std::to_string(PlanPad::CupLegs) + " | " + cup->legs[std::size_t(leg)].name;
+    if (!place.isGarage()) return place.name;
+    return place.name + (place.subject.empty() ? "" : " | " + place.subject) + (place.stage.empty() ? "" : " | " + place.stage) + " BOSS RACE" +
+           (leg ? " REMATCH" : "");
+}
+
+std::string lockLine(const TrackerPlace& place) {
+    if (place.wants.empty() || place.state == TrackerState::Done) return {};
+    if (place.isGarage()) return "BOSS LOCKED   " + place.wants;
+    if (!place.isOpen()) return "PAD LOCKED   " + place.wants;
+    return place.stage.starts_with("Stage 2:") ? "STAGE 2 LOCKED   STAGE 2   " + place.wants : "LATER MODES LOCKED   " + place.wants;
+}
+
+// ---- families
+
+void drawFamilies(const TrackerPlace& place) {
+    static constexpr int Columns[] = {Left, 434, 654, 834, 994};
+    static constexpr struct {
+        const char* name;
+        CheckFamily family;
+    } Families[] = {{"WEAPON CRATES", CheckFamily::WeaponCrate},
+                    {"QUENNA CRATES", CheckFamily::QuennaCrate},
+                    {"QUENNA FRUIT", CheckFamily::QuennaFruit},
+                    {"ITEMSANITY USE", CheckFamily::Weapon},
+                    {"HIT CHARACTER", CheckFamily::Hit}};
+    int y = 284;
+    const SheetCell header[] = {{"CHECK FAMILY"}, {"DONE / TOTAL"}, {"IN LOGIC"}, {"OUT"}, {"UNKNOWN"}};
+    Sheet_Row(Columns, y, header);
+    for (const auto& row : Families) {
+        y += 44;
+        const CheckCounts& counts = place.families[std::size_t(row.family)];
+        if (!counts.total()) {
+            const SheetCell cells[] = {{row.name}, {"NO CHECK HERE", Ink::Grey}};
+            Sheet_Row(Columns, y, cells);
+            continue;
+        }
+        const SheetCell cells[] = {{row.name},
+                                   {std::to_string(counts.done) + " / " + std::to_string(counts.total())},
+                                   {std::to_string(counts.inLogic), Ink::Green},
+                                   {std::to_string(counts.outOfLogic), Ink::Red},
+                                   {std::to_string(counts.unknown), Ink::Grey}};
+        Sheet_Row(Columns, y, cells);
+    }
+    if (const i32 rule = ContentPlan_Get().trackChecks.quennaMode)
+        Sheet_Text(rule == 1 ? "10 QUENNA GLOBAL" : "REACH 10 QUENNA", Left, y + 36, Width, Ink::Grey);
+}
+
+void drawNotes() {
+    const PlanGlobalChecks& checks = ContentPlan_Get().globalChecks;
+    Sheet_Text("QUENNA CRATES + FRUIT: QUENNASANITY   WEAPON CRATES: ITEMBOXSANITY", Left, 580, Width, Ink::White, Sheet::SmallSize);
+    Sheet_Text(checks.itemsanity && checks.hitCharacter ? "WEAPON USES IN ITEMS | HIT CHECKS IN RACERS"
+               : checks.itemsanity                      ? "SEE ITEMS FOR INDIVIDUAL WEAPON USES"
+               : checks.hitCharacter                    ? "SEE RACERS FOR INDIVIDUAL HIT CHECKS"
+                                                        : "COUNTS ARE SHARED ACROSS RACE, CUP AND BOSS ROUTES",
+               Left, 608, Width, Ink::White, Sheet::SmallSize);
+}
+
+// ---- one by one
+
+SheetCell statusOf(const TrackerCheck& check) {
+    switch (check.state) {
+    case CheckState::Absent: return {"ABSENT", Ink::Blue};
+    case CheckState::Done: return {"DONE", Ink::Grey};
+    case CheckState::Unknown: return {"UNKNOWN", Ink::Blue};
+    case CheckState::InLogic: return {"IN LOGIC", Ink::Green};
+    case CheckState::OutOfLogic: break;
+    }
+    return {"OUT   " + ApLogic_DescribeMissing(check.location), Ink::Red};
+}
+
+void ApTracker_DrawEntryDetail(const TrackerCheck& check, int y) {
+    static constexpr int Columns[] = {150, 600};
+    const SheetCell cells[] = {{check.name}, statusOf(check)};
+    ApTracker_DrawLogicDot(Left, y, check.state);
+    Sheet_Row(Columns, y, cells);
+}
+
+void drawDetails(const std::vector<TrackerCheck>& checks, i32 row) {
+    constexpr i32 OnPage = 8;
+    constexpr int Top = 276, Step = 40;
+    for (i32 i = row / OnPage * OnPage; i < std::min(i32(checks.size()), row / OnPage * OnPage + OnPage); ++i) {
+        const int y = Top + i % OnPage * Step;
+        if (i == row) Sheet_Bar(Left - 8, y, Width + 16);
+        ApTracker_DrawEntryDetail(checks[std::size_t(i)], y);
+    }
+    Sheet_Text("CHECK STATES INCLUDE ANY ROUTE", Left, 608, Width, Ink::White, Sheet::SmallSize);
+}
+}  // namespace
+
+i32 StagePad_TrackCount(const TrackerPlace& place) {
+    if (cupOf(place)) return PlanPad::CupLegs;
+    const bool hasRematch = place.entry.pad == FirstGaragePad + i32(BossId::Zyrox) && ContentPlan_Get().encounters[PlanEncounter::ZyroxFinal].present;
+    return hasRematch ? 2 : 1;
+}
+
+// Of a cup: those of the chosen race and of the cup itself.
+std::vector<TrackerCheck> StagePad_Checks(const TrackerPlace& place, i32 leg) {
+    const PlanPad* const cup = cupOf(place);
+    if (!cup) return place.checks;
+    std::vector<TrackerCheck> checks;
+    for (const NamedLocation& named : ApCheck_BuildPadCheckList(*cup, leg))
+        checks.push_back({named.location, named.name, CheckFamily::Race, ApCheck_State(named.location), false});
+    return checks;
+}
+
+void StagePad_DrawPanel(const TrackerCursor& cursor) {
+    const TrackerPlace& place = Tracker_Places()[std::size_t(cursor.place)];
+    const std::vector<TrackerCheck> checks = StagePad_Checks(place, cursor.leg);
+    const CheckCounts& counts = place.counts;
+    Sheet_Panel({Left - 34, 148, Width + 68, 500});
+    Sheet_Text(titleOf(place, cursor.leg), Left, 168, Width, Ink::White, Sheet::TitleSize);
+    Sheet_Text(lockLine(place), Left, 214, Width, Ink::Orange);
+    Sheet_Text("CHECKS " + std::to_string(counts.done) + '/' + std::to_string(counts.total()) + " DONE   IN " + std::to_string(counts.inLogic) + "   OUT " +
+                   std::to_string(counts.outOfLogic) + "   UNKNOWN " + std::to_string(counts.unknown),
+               Left, 240, Width);
+    if (cursor.row > 0) return drawDetails(checks, cursor.row - 1);
+    drawFamilies(place);
+    drawNotes();
+}

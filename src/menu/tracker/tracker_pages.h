@@ -1,0 +1,29 @@
+// The tracker of a seed: a page for each hub with its map, one for the racers, one for the items. What each shows, and what the buttons do there.
+#pragma once
+#include "ap/runtime/tracker.h"
+
+enum class TrackerView { Map, Activities, Checks, Shop };
+
+struct TrackerCursor {  // where the player is
+    i32 tab = 0;        // hubs 0 to 4, then racers where they are items, then items
+    TrackerView view = TrackerView::Map;
+    i32 place = -1;  // of Tracker_Places
+    i32 row = 0, leg = 0;
+    bool operator==(const TrackerCursor&) const = default;
+};
+const std::vector<std::string>& Tracker_Tabs();
+inline constexpr i32 TrackerHubTabs = 5;
+bool Tracker_HasRacersTab();
+bool Tracker_HasShop(i32 hub);
+
+// Drawn anew only when something has changed.
+void ApTracker_DrawPages(const TrackerCursor& cursor);
+void ApTracker_DrawHubMapPage(const TrackerCursor& cursor);
+void ApTracker_DrawRacersPage();
+void Tracker_DrawItemsPage();
+void Tracker_DrawShop(const TrackerCursor& cursor);
+void StagePad_DrawPanel(const TrackerCursor& cursor);  // row 0: the families, then each check
+i32 StagePad_TrackCount(const TrackerPlace& place);
+std::vector<TrackerCheck> StagePad_Checks(const TrackerPlace& place, i32 leg);
+
+i32 Tracker_NeighbourOf(const TrackerCursor& cursor, i32 dx, i32 dy);  // the place in that direction on the map
