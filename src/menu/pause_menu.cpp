@@ -172,9 +172,9 @@ void onRow(GameMenu* menu) {
 
 GameMenu* PauseMenu_SelectForMode() {
     constexpr u32 Flags = MenuFlags | MenuFlag::PerFrameCallback;
-    constexpr i16 Middle = 256, BesidePages = 104;  // the hubs' pages stand on its right
+    constexpr i16 Middle = 256, BesidePages = 104, WideBesidePages = 150;  // the hubs' pages stand on its right
     const std::vector<u16> rows = rowsFor(Game());
-    const i16 x = Game().gameMode & GameMode::Hub ? BesidePages : Middle;
+    const i16 x = !(Game().gameMode & GameMode::Hub) ? Middle : ContentPlan_IsSeedLoaded() ? WideBesidePages : BesidePages;
     return GameMenu_Build(MenuDepth::Top, {.title = Text::PausedTitle, .x = x, .flags = Flags, .boxStyle = BoxStyle::Opaque, .onEvent = onRow}, rows);
 }
 

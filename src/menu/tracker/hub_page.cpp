@@ -139,7 +139,8 @@ void drawPlace(const TrackerPlace& place) {
         Sheet_Text(line, text.x, y, text.width, Ink::Blue);
         y += Sheet::LineHeight;
     }
-    if (!place.wants.empty()) y = Sheet_Lines(place.wants, {text.x, y, text.width, 4 * Sheet::LineHeight}, Ink::Orange);
+    const std::string wants = place.isOpen() && !place.wants.empty() ? "LATER MODES LOCKED   " + place.wants : place.wants;
+    if (!wants.empty()) y = Sheet_Lines(wants, {text.x, y, text.width, 4 * Sheet::LineHeight}, Ink::Orange);
     drawChecks(place, y + 8);
 }
 
@@ -167,9 +168,13 @@ std::string countsOf(i32 hub) {
 }  // namespace
 
 void ApTracker_DrawHubMapPage(const TrackerCursor& cursor) {
-    static constexpr std::pair<const char*, u32> Legend[] = {
-        {"GREEN ALL IN LOGIC", Ink::Green}, {"ORANGE SOME IN", Ink::Orange}, {"RED OUT", Ink::Red},    {"BLUE UNKNOWN", Ink::Blue},
-        {"RED LOCKED", Ink::Red},           {"GOLD BOSS BEATEN", Ink::Gold}, {"GREY DONE", Ink::Grey}, {"LETTER LOCK NEEDS ITEM", Ink::White}};
+    static constexpr std::pair<const char*, u32> Checks[] = {
+        {"GREEN ALL IN LOGIC", Ink::Green}, {"ORANGE SOME IN", Ink::Orange}, {"RED OUT", Ink::Red}, {"BLUE UNKNOWN", Ink::Blue}};
+    static constexpr std::pair<const char*, u32> Places[] = {{"GREEN OPEN", Ink::Green},
+                                                             {"RED LOCKED", Ink::Red},
+                                                             {"GOLD BOSS BEATEN", Ink::Gold},
+                                                             {"GREY DONE", Ink::Grey},
+                                                             {"LETTER LOCK NEEDS ITEM", Ink::White}};
     Sheet_Header(countsOf(cursor.tab) + (Tracker_HasShop(cursor.tab) ? "   R2 SLOTS" : ""));
     drawMap(cursor);
     Sheet_Panel(Beside);
@@ -177,7 +182,8 @@ void ApTracker_DrawHubMapPage(const TrackerCursor& cursor) {
         const TrackerPlace& place = Tracker_Places()[std::size_t(cursor.place)];
         cursor.view == TrackerView::Activities ? drawActivities(place, cursor.row) : drawPlace(place);
     }
-    Sheet_Legend(Legend);
+    Sheet_Legend(Checks, 0);
+    Sheet_Legend(Places, 1);
 }
 
 i32 Tracker_NeighbourOf(const TrackerCursor& cursor, i32 dx, i32 dy) {

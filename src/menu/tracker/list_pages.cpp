@@ -159,7 +159,7 @@ void ApTracker_DrawRacersPage() {
                                    {padsOf(character), unlocked ? Ink::White : Ink::Red}};
         Sheet_Row(Columns, y, cells);
     }
-    Sheet_Legend(Legend);
+    Sheet_Legend(Legend, 0);
 }
 
 void Tracker_DrawItemsPage() {

@@ -5,7 +5,7 @@
 #include <algorithm>
 
 namespace {
-constexpr int TabsY = 22, TabHeight = 44, HeaderY = 86, LegendY = 684, FooterY = 730, Gap = 8;
+constexpr int TabsY = 22, TabHeight = 44, HeaderY = 86, LegendY = 674, LegendStep = 24, FooterY = 736, Gap = 8;
 
 int tabWidth(std::size_t tabs) { return (kCanvasWidth - 2 * Sheet::Margin) / int(std::max<std::size_t>(tabs, 1)); }
 
@@ -38,11 +38,11 @@ int Sheet_TabAt(int x, int y, std::size_t tabs) {
 
 void Sheet_Header(std::string_view text) { Sheet_Text(text, Sheet::Margin, HeaderY, Sheet::Body.width - 120, Ink::Orange); }
 
-void Sheet_Legend(std::span<const std::pair<const char*, u32>> parts) {
+void Sheet_Legend(std::span<const std::pair<const char*, u32>> parts, int line) {
     int x = Sheet::Margin;
     for (const auto& [text, colour] : parts) {
         const int width = widthOf(text, Sheet::SmallSize);
-        Sheet_Text(text, x, LegendY, width + Gap, colour, Sheet::SmallSize);
+        Sheet_Text(text, x, LegendY + line * LegendStep, width + Gap, colour, Sheet::SmallSize);
         x += width + 3 * Gap;
     }
 }

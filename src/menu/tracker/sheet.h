@@ -26,7 +26,7 @@ inline constexpr SheetArea Body = {Margin, 132, kCanvasWidth - 2 * Margin, 536};
 void Sheet_Begin(std::span<const std::string> tabs, int current, bool isOffline);  // wipes the canvas
 int Sheet_TabAt(int x, int y, std::size_t tabs);                                   // -1 none
 void Sheet_Header(std::string_view text);
-void Sheet_Legend(std::span<const std::pair<const char*, u32>> parts);
+void Sheet_Legend(std::span<const std::pair<const char*, u32>> parts, int line);  // 0 or 1
 void Sheet_Footer(std::string_view buttons);
 void Sheet_Panel(const SheetArea& area);
 

@@ -10,6 +10,7 @@
 #include "core/ids/text.h"
 #include "core/log.h"
 #include "game/asks/checks.h"
+#include "game/asks/hub_doors.h"
 #include "game/asks/seed_display.h"
 #include "game/draw/hud/hud_block.h"
 #include "game/draw/hud/hud_icons.h"
@@ -125,6 +126,9 @@ void showIcon(const IconLook& look, i32 x, i32 y) {
 
 // ---- the pages. They leave the left side to the menu.
 
+// The rows of the multiworld make the menu wider.
+i32 besideMenu() { return ApHub_Access().seedLoaded ? 84 : 0; }
+
 void drawCounter(const IconLook& icon, i32 x, i32 y, i32 count) {
     char text[32];
     std::snprintf(text, sizeof text, "x%d", count);
@@ -137,7 +141,7 @@ void drawHub(i32 hub, i32 offset) {
     for (i32 row = 0; row < TracksOfHub && hub > 0; ++row) {
         const i32 level = LevelOfApTrack[std::size_t((hub - 1) * TracksOfHub + row)], y = RowY + row * RowHeight, x = RowX + offset;
         char name[64];
-        Font_TruncateToWidth(Hud_TrackTitleLine(level), name, sizeof name, NameWidth, Font::Small);
+        Font_TruncateToWidth(Hud_TrackTitleLine(level), name, sizeof name, NameWidth - besideMenu(), Font::Small);
         Hud_DrawLabel(name, x, y, TextColour::White);
         if (RewardBit_IsDone(RewardBit::Trophy0 + level)) showIcon(TrophyIcon, x + 12, y + 18);
         if (RewardBit_IsDone(RewardBit::Token0 + level)) showIcon(TokenIcon, x + 12 + IconStep, y + 18);
@@ -150,12 +154,13 @@ void drawHub(i32 hub, i32 offset) {
     if (hub) return;
     for (i32 cup = 0; cup < Hubs; ++cup) {  // the hub of the gem cups
         Hud_DrawLabel(Text_LookupString(Text::GemCup0 + cup), RowX + offset, RowY + cup * 26, TextColour::White);
-        if (RewardBit_IsDone(RewardBit::GemCup0 + cup)) showIcon(GemIcon, 470 + offset, RowY + 4 + cup * 26);
+        if (RewardBit_IsDone(RewardBit::GemCup0 + cup)) showIcon(GemIcon, 470 + offset - besideMenu(), RowY + 4 + cup * 26);
     }
 }
 
 void drawCounters(i32 offset) {
-    constexpr i32 Step = 60, Line = 80;
+    constexpr i32 Line = 80;
+    const i32 step = besideMenu() ? 44 : 60;
     const Completion& done = Game().completion;
     const ApHudFacts& seed = ApHud_Facts();
     const i32 relics = seed.seedLoaded ? seed.relics[0] + seed.relics[1] + seed.relics[2] : done.relics;
@@ -172,7 +177,7 @@ void drawCounters(i32 offset) {
     i32 x = RowX + 20 + offset;
     for (const auto& counter : counters) {
         drawCounter(counter.icon, x, Line, counter.count);
-        x += Step;
+        x += step;
     }
 }
 
@@ -204,6 +209,7 @@ static void shade(const ScreenRect& rect) {
 
 void Pause_DrawPage(i32 page, i32 offset) {
     constexpr i32 TitleX = 256, TitleY = 15, ArrowY = 22;
+    offset += besideMenu();
     const char* const title = titleOf(page);
     const i32 half = Font_MeasureAll(title, Font::Big) / 2;
     hideIcons();
