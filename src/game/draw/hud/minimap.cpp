@@ -59,7 +59,7 @@ void drawOutline(const MapPicture& map) {
     const LevelHeader& level = *Game().level;
     const std::span<const Checkpoint> points(level.checkpoints.get(), level.checkpointCount);
     const auto place = [&](const Checkpoint& point) {
-        return pointIn(*map.record, point.position.x, point.position.z, map.record->width / map.shrink, map.record->height / map.shrink);
+        return Map_PointIn(*map.record, point.position.x, point.position.z, map.record->width / map.shrink, map.record->height / map.shrink);
     };
     for (const Checkpoint& point : points) {
         if (point.next >= points.size()) continue;
