@@ -234,5 +234,7 @@ void DrawSplit_Draw(const DrawSplit& split, DrawPass pass) {
     Draw_SetScissor(split, picture);
     GlState_SetStencil(split.stencilWrite ? StencilUse::Mark : StencilUse::Respect);
     DrawProgram_SetProjection(*program, picture.width, picture.height);
+    if (split.outlines) gl.PolygonMode(GL_FRONT_AND_BACK, GL_LINE);
     drawPasses(split, pass);
+    if (split.outlines) gl.PolygonMode(GL_FRONT_AND_BACK, GL_FILL);
 }

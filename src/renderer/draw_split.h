@@ -71,6 +71,7 @@ struct DrawSplit {
     bool redrawReadOnly;  // the second of two passes waits for the replay of the run
     bool prePass;         // its depth is drawn before everything else
     bool depthLevel;      // its depths are scaled
+    bool outlines;        // only the edges of its triangles
     bool flushPoint;      // deferred splits before it are drawn here
     i32 firstVertex, vertexCount;
     const char* label;  // for graphics debuggers; null for none

@@ -11,7 +11,7 @@
 // Defined in the files of the same names.
 extern const ApFeature ApRunLog, ApRaceWatch, ApReceivedItems, ApPlanWatch, ApHeldPlaces, ApMessageFeed, ApStatusFile, ApRewardMirror, ApRaceEntry, ApGoalWatch,
     ApKestra, ApTraps, ApDeathLink, ApReceivedDeaths, ApRaceStakes, ApRaceGrants, ApTrackObjects, ApCrateSanity, ApLetters, ApItemBoxes, ApAuthorMode,
-    ApLapRecorder, ApRecordedLanes, ApHubJourneys, ApHubNotices;
+    ApLapRecorder, ApRecordedLanes, ApHubJourneys, ApHubNotices, ApDemoCamera, ApShortcutRules, ApUsefulItems, ApHudNumbers;
 
 namespace {
 // The order counts: a feature sees what those before it have done in the same frame.
@@ -24,11 +24,11 @@ constexpr const ApFeature* Features[] = {
     &ApMessageFeed,   &ApStatusFile,
     &ApRewardMirror,  // what the player holds becomes what the game's doors and displays read
     &ApKestra,        // masks from crates
-    &ApTraps,
+    &ApTraps,         &ApDemoCamera,     &ApShortcutRules, &ApUsefulItems, &ApHudNumbers,
     &ApRaceStakes,  // what is lost with a race
     &ApDeathLink,     &ApReceivedDeaths, &ApRaceGrants,
     &ApTrackObjects,  // before those who look for checks among them
-    &ApCrateSanity,   &ApLetters,        &ApItemBoxes,  &ApAuthorMode, &ApLapRecorder, &ApRecordedLanes,
+    &ApCrateSanity,   &ApLetters,        &ApItemBoxes,     &ApAuthorMode,  &ApLapRecorder, &ApRecordedLanes,
     &ApGoalWatch,    // has he won?
     &ApHubNotices,   // what the last items have opened
     &ApHubJourneys,  // from hub to hub, and to the pads that the tracker names

@@ -3,6 +3,7 @@
 #include "ap/contract/seed.h"
 #include "ap/runtime/check_codes.h"
 #include "ap/runtime/checks.h"
+#include "ap/runtime/death_link.h"
 #include "ap/runtime/goal.h"
 #include "ap/runtime/race_entry.h"
 #include "ap/runtime/race_rules.h"
@@ -20,6 +21,7 @@
 #include "game/engine/cards/progress.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
+#include "game/world/race/race_result.h"
 
 #include <algorithm>
 
@@ -129,6 +131,7 @@ i32 ApEntry_RewardCode() {
 }
 
 void ApEntry_OnRaceLeft(GameState& game) {
+    if (Race_EndsCup(game) && !RaceResult_IsWon(game)) ApDeath_OnLoss(game, DeathLoss::GemCup);
     const Driver* const player = game.drivers[0];
     if (!player || !ContentPlan_IsBound() || !Race_AllowsChecks()) return;
     const PlanPad* const pad = RaceEntry_Pad();

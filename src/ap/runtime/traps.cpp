@@ -133,7 +133,6 @@ bool isOffered(u32 feature, const TrapMoment& moment) {
     case TrapFeature::HeldWeapon: return kart.weaponKind != Weapon::None && kart.weaponKind != Weapon::Roulette;
     case TrapFeature::Crates: return hasCrates(moment.game.level);
     case TrapFeature::WarpBall: return moment.game.aiCount && WarpBall_CanRun();
-    case TrapFeature::DemoCamera: return moment.game.level && moment.game.level->cameraZones;
     default: return true;
     }
 }
@@ -241,9 +240,8 @@ void step(GameState& game) {
 
 void forgetAll() {
     interrupt();
-    const bool hadAny = std::ranges::any_of(s_traps.slots, [](const Slot& slot) { return slot.phase != Slot::Free; });
     s_traps.slots = {};
-    if (hadAny) ApLog_WriteLine("[AP TRAP] fresh connect: dropped every armed and active trap\n");
+    ApLog_WriteLine("[AP TRAP] fresh connect: dropped every armed and active trap\n");
 }
 
 void takeItem(const ReceivedItem& item) { ApTrap_ReceiveItem(item.item); }

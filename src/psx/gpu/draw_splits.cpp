@@ -98,6 +98,7 @@ DrawSplit stateOfPrimitive(bool semiTransparent, bool textured) {
     split.deferred = split.blend != BlendMode::Opaque && split.depth == DepthMode::Test;
     split.depthLevel = place.depthLevel;
     split.flushPoint = place.flushPoint;
+    split.outlines = g_packet.outlines;
     split.label = g_packet.label;
     return split;
 }
@@ -105,7 +106,7 @@ DrawSplit stateOfPrimitive(bool semiTransparent, bool textured) {
 bool canJoin(const DrawSplit& current, const DrawSplit& next) {
     const auto state = [](const DrawSplit& s) {
         return std::tie(s.blend, s.kind, s.texture, s.textureWindow, s.stencilWrite, s.vramSampled, s.maskSet, s.depth, s.deferred, s.inBuffer, s.prePass,
-                        s.depthLevel, s.flushPoint, s.target, s.drawsToDisplay, s.label);
+                        s.depthLevel, s.outlines, s.flushPoint, s.target, s.drawsToDisplay, s.label);
     };
     // The opaque texels of a two-pass split are drawn before all the others of it: only one primitive fits in.
     return !current.twoPass && !current.redrawReadOnly && state(current) == state(next);

@@ -21,6 +21,7 @@ struct PacketState {  // of the packet that is being decoded
     PacketPlace place;
     i32 stencil;            // nonzero: its pixels are marked, later packets of the frame leave them alone
     TextureSource texture;  // replaces every primitive's texture until the next such packet
+    bool outlines;          // only the edges of polygons are drawn, until the next such packet
     const char* label;      // names its splits, until the flush
 };
 extern PacketState g_packet;

@@ -52,7 +52,7 @@ int loadImage(const PacketWords& packet) {
     VramRect rect = rectOf(packet.tag[2], packet.tag[3]);
     const i32 pixels = i32(words - 3) * 2;
     if (rect.width > 0) rect.height = i16(std::min<i32>(rect.height, pixels / rect.width));  // only the rows that came along
-    DrawPendingSplits(0);  // they may use what was there
+    DrawPendingSplits(0);                                                                    // they may use what was there
     if (!rect.empty()) Vram_LoadImage(rect, reinterpret_cast<const u16*>(packet.tag + 4));
     return int(words);
 }
@@ -98,6 +98,11 @@ int setLabel(const PacketWords& packet) {
     return 2;
 }
 
+int setOutlines(const PacketWords& packet) {
+    g_packet.outlines = packet.tag[1] & 1;
+    return 1;
+}
+
 int skipNothing(const PacketWords& packet) {
     const u32 tag = packet.tag[0], word = packet.tag[1];
     if (word == 0 && tag == 0) return 0;
@@ -122,6 +127,7 @@ int decode(const PacketWords& packet) {
     case 0xA0: return loadImage(packet);
     case 0xB1: return overrideTexture(packet);
     case 0xB2: return setLabel(packet);
+    case 0xB3: return setOutlines(packet);
     }
     return 0;
 }

@@ -1,6 +1,7 @@
 #include "game/engine/view/frame_submit.h"
 
 #include "core/perf.h"
+#include "game/asks/traps.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/ordering_buffers.h"
@@ -44,13 +45,27 @@ void Gpu_AddDrawEnvPacket(u32* entry, const CameraView& view, DisplayBuffer& buf
     GpuShim_AddPrim(entry, packet);
 }
 
+// Of what is drawn from here on only the edges are seen, or all again.
+static void addOutlinesPacket(u32* entry, DisplayBuffer& buffer, bool isOn) {
+    constexpr u32 Words = 2, Command = 0xB3000000;
+    PrimArena& arena = buffer.primitives;
+    u32* const packet = arena.cursor;
+    if (!packet || packet + Words > arena.end.get()) return;
+    arena.cursor = packet + Words;
+    packet[0] = 1 << 24;
+    packet[1] = Command | u32(isOn);
+    GpuShim_AddPrim(entry, packet);
+}
+
 void Gpu_AddDrawEnvPackets(GameState& game) {
     for (int i = 0; i < game.playerCount; ++i)
         Gpu_AddDrawEnvPacket(game.viewOt[i] + OtEntriesPerView - 1, game.viewRecords[i], *game.drawBuffer, nullptr, false);
+    if (ApTrap_Runs(ids::Trap::Wireframe)) addOutlinesPacket(game.viewOt[0] + OtEntriesPerView - 1, *game.drawBuffer, true);
 }
 
 void Gpu_AddDrawEnvPacketMain(GameState& game) {
     Gpu_AddDrawEnvPacket(game.swapchainOt[game.buildIndex] + MainEntry, game.hudView, *game.drawBuffer, nullptr, false);
+    if (ApTrap_Runs(ids::Trap::Wireframe)) addOutlinesPacket(game.swapchainOt[game.buildIndex] + MainEntry, *game.drawBuffer, false);
 }
 
 // Picture, drawing state and ordering table of the frame

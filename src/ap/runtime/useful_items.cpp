@@ -1,0 +1,81 @@
+// Three items that help once in the life of a seed: at the start of the next race the kart has what they give.
+#include "ap/runtime/features.h"
+#include "ap/runtime/received_items.h"
+#include "ap/runtime/room_files.h"
+#include "ap/session/ap_session.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/item.h"
+#include "core/ids/kart.h"
+#include "core/ids/location.h"
+#include "core/log.h"
+#include "game/asks/checks.h"
+#include "game/engine/driver.h"
+#include "game/engine/game_globals.h"
+#include "game/world/kart/kart_mask.h"
+#include "game/world/weapons/weapon_use.h"
+
+#include <utility>
+
+using namespace ids;
+
+namespace {
+constexpr int FirstItem = Items::Quenna3 - 3;  // in the order of the table
+
+bool useMask(Driver& kart) {
+    NavRec_CountPlayerHit(&kart, Weapon::Mask);
+    if (!Kart_BirthMaskWeapon(&kart, true)) return false;
+    ApCap_NoteWeaponUse(kart, Weapon::Mask);
+    return true;
+}
+
+bool useShield(Driver& kart) {
+    Kart_UseWeapon(&kart, Weapon::Shield, 0);
+    return bool(kart.shieldInstance);
+}
+
+bool useInvisibility(Driver& kart) {
+    Kart_UseWeapon(&kart, Weapon::Invisibility, 0);
+    return kart.invisibleTicks > 0;
+}
+
+struct UsefulItem {
+    const char* name;
+    i32 weapon;
+    bool needsWeapon;  // where weapons have to be found, this one has to be found first
+    bool (*use)(Driver& kart);
+};
+constexpr UsefulItem Kinds[] = {{"Passive Shield", Weapon::Shield, true, useShield},
+                                {"Invincibility Mask", Weapon::Mask, true, useMask},
+                                {"Invisibility", Weapon::Invisibility, false, useInvisibility}};
+
+bool s_isArmed;  // this race is about to begin
+
+bool isReady(i32 kind) {
+    if (!ApItems_Count(Items::id(FirstItem + kind))) return false;
+    const bool isFree = !Kinds[kind].needsWeapon || !ApSession_IsSlotLocation(Loc::itemsanity(1, false));
+    return isFree || ApItems_Count(Items::weapon(Kinds[kind].weapon)) > 0;
+}
+
+void use(Driver& kart) {
+    u32 used = ApUseful_Load();
+    for (i32 kind = 0; kind < i32(std::size(Kinds)); ++kind) {
+        if ((used >> kind & 1) || !isReady(kind) || !Kinds[kind].use(kart)) continue;
+        used |= 1u << kind;
+        ApUseful_Save(used);
+        ApLog_Print("[AP USEFUL] applied %s\n", Kinds[kind].name);
+    }
+}
+
+void ApUseful_ApplyAtRaceStart(GameState& game) {
+    constexpr u32 Stands = GameMode::AnyPause | GameMode::StartIntro | GameMode::MenuScene | GameMode::Cutscene;
+    const bool isRace = game.overlayIndex == Overlay::Race && !(game.gameMode & (GameMode::RaceOver | GameMode::Hub));
+    if (!isRace || game.startCountdown > 0) {
+        s_isArmed = isRace;
+    } else if (s_isArmed && !(game.gameMode & Stands) && game.drivers[0]) {
+        s_isArmed = false;
+        use(*game.drivers[0]);
+    }
+}
+}  // namespace
+
+extern const ApFeature ApUsefulItems{.frames = FrameKind::Adventure, .frame = ApUseful_ApplyAtRaceStart};

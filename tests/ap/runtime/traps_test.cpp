@@ -1,0 +1,139 @@
+// Traps on a kart that drives on the test disc: the registry's rules, and that nothing of a trap is left behind.
+#include "ap/runtime/features.h"
+#include "ap/runtime/traps.h"
+#include "core/ids/game_mode.h"
+#include "core/settings.h"
+#include "game/asks/every_frame.h"
+#include "game/asks/traps.h"
+#include "game/engine/controller.h"
+#include "tests/support/weapon_scene.h"
+#include "tests/support/work_folder.h"
+
+#include <gtest/gtest.h>
+
+using namespace ids;
+
+extern const ApFeature ApTraps;
+
+namespace {
+class Traps : public testing::Test {
+protected:
+    WorkFolder folder;  // the log lies in it
+    WeaponScene scene;
+    KartStats before;
+
+    Traps() {
+        GameState& game = Game();
+        game.gameMode = GameMode::Adventure;
+        game.overlayIndex = Overlay::Race;
+        game.startCountdown = -1;
+        game.aiCount = 1;
+        Globals().loadStep = LoadStep::None;
+        scene.makeRobot(1);
+        scene.kart(0).fruitCount = 5;
+        before = scene.kart(0).stats;
+        ApTraps.newConnection();
+    }
+    ~Traps() override { ApTraps.newConnection(); }
+
+    void step() {
+        scene.followLane(0);
+        ApTraps.frame(Game());
+        ApInput_FrameHook(Pad_Controllers());
+        scene.step();
+    }
+    void run(int frames) {
+        while (frames-- > 0) step();
+    }
+    bool runUntil(int most, bool (*done)()) {
+        for (; most > 0 && !done(); --most) step();
+        return done();
+    }
+};
+constexpr int Warning = 32, Second = 30, Usual = 15 * Second;  // frames
+bool isActive() { return ApTrap_Counts().active; }
+bool isOver() {
+    const TrapCounts counts = ApTrap_Counts();
+    return !counts.armed && !counts.warning && !counts.active;
+}
+}  // namespace
+
+TEST_F(Traps, EachComesStrikesAndLeavesTheKartAsItWas) {
+    for (i32 trap = 0; trap < Trap::Count; ++trap) {
+        SCOPED_TRACE(trap);
+        scene.arm(0, Weapon::Shield, 5);
+        ApTrap_Arm(trap);
+        if (trap == Trap::WarpballAmbush || trap == Trap::EmptyCrates) {  // this course has neither a path for the ball nor crates
+            run(Warning);
+            EXPECT_EQ(ApTrap_Counts().armed, 1);
+            ApTraps.newConnection();
+            continue;
+        }
+        EXPECT_TRUE(runUntil(2 * Warning, isActive));
+        EXPECT_TRUE(runUntil(20 * Second, isOver));
+        EXPECT_FALSE(ApTrap_Runs(Trap::Type(trap)));
+        EXPECT_EQ(std::memcmp(&before, &scene.kart(0).stats, sizeof before), 0);
+        scene.kart(0).invulnerableTicks = scene.kart(0).clockTicks = 0;
+        run(4 * Second);  // until it drives again
+    }
+}
+
+TEST_F(Traps, BendTheFirstKartAndItsPadAlone) {
+    ApTrap_Arm(Trap::ReverseSteering);
+    ApTrap_Arm(Trap::NoDrifting);
+    run(Warning + 2);
+    ASSERT_EQ(ApTrap_Counts().active, 2);
+    EXPECT_TRUE(ApTrap_Bends(scene.kart(0), Trap::NoDrifting));
+    EXPECT_FALSE(ApTrap_Bends(scene.kart(1), Trap::NoDrifting));
+    const auto steered = [&](int kart) {
+        scene.hold(kart, PadBit::R1 | PadBit::Cross, 200);
+        ApInput_FrameHook(Pad_Controllers());
+        return Pad_Controllers().pads[kart];
+    };
+    EXPECT_EQ(steered(0).steering, 2 * 128 - 200);
+    EXPECT_EQ(steered(0).held, PadBit::Cross);
+    EXPECT_EQ(steered(1).steering, 200);
+    Game().gameMode |= GameMode::Paused;
+    ApTraps.frame(Game());
+    EXPECT_EQ(steered(0).steering, 200) << "menus have the pad as it is";
+    EXPECT_EQ(ApTrap_Counts().suspended, 2);
+}
+
+TEST_F(Traps, OfOneGroupWaitForEachOtherAndOneOfAKindGivesNewTime) {
+    ApTrap_Arm(Trap::UpsideDown);
+    ApTrap_Arm(Trap::MirrorMode);
+    run(Warning + 2);
+    EXPECT_TRUE(ApTrap_Runs(Trap::UpsideDown));
+    EXPECT_EQ(ApTrap_Counts().armed, 1);
+    run(Usual / 2);
+    ApTrap_Arm(Trap::UpsideDown);
+    run(Usual / 2 + Warning);
+    EXPECT_TRUE(ApTrap_Runs(Trap::UpsideDown)) << "it has new time";
+    run(Usual / 2 + Warning);
+    EXPECT_FALSE(ApTrap_Runs(Trap::UpsideDown));
+    EXPECT_TRUE(ApTrap_Runs(Trap::MirrorMode));
+}
+
+TEST_F(Traps, EndWithTheRaceAndThoseThatOnlyWarnedComeAgain) {
+    ApTrap_Arm(Trap::IcyRoad);
+    run(Warning + 2);
+    ApTrap_Arm(Trap::LowGravity);
+    step();
+    EXPECT_EQ(ApTrap_Counts().warning, 1);
+    ApTraps.raceStart(Game());
+    EXPECT_EQ(ApTrap_Counts().active, 0);
+    EXPECT_FALSE(ApTrap_Runs(Trap::IcyRoad));
+    run(Warning + 2);
+    EXPECT_TRUE(ApTrap_Runs(Trap::LowGravity));
+    scene.kart(0).kartFlags |= KartFlag::Finished;
+    ApTraps.frame(Game());
+    EXPECT_FALSE(ApTrap_Runs(Trap::LowGravity));
+}
+
+TEST_F(Traps, ArriveAsItemsAndTheThirtyThirdIsLost) {
+    ApTrap_ReceiveItem(Trap::item(Trap::MudSeason));
+    ApTrap_ReceiveItem(Trap::item(0) - 1);
+    EXPECT_EQ(ApTrap_Counts().armed, 1);
+    for (int i = 0; i < 40; ++i) ApTrap_Arm(Trap::IcyRoad);
+    EXPECT_EQ(ApTrap_Counts().armed, 32);
+}
