@@ -131,10 +131,10 @@ void watchTyping(u32 tapped) {
 }
 
 void confirm(const PageRow& row, i32 y) {
-    if (!row.choose && !row.field) return;
+    if (!row.choose && !(row.field && !row.field->bySelect)) return;
     if (row.grey) return Menu_Play(Sound::MenuRefuse);
     Menu_Play(Sound::Type(row.sound));
-    row.field ? beginTyping(*row.field, y) : row.choose();
+    row.field && !row.field->bySelect ? beginTyping(*row.field, y) : row.choose();
 }
 
 void steerRow(const PageRow& row, i32 y, u32 tapped) {
@@ -145,6 +145,8 @@ void steerRow(const PageRow& row, i32 y, u32 tapped) {
     } else if (row.square && (tapped & Square)) {
         Menu_Play(Sound::MenuChoose);
         row.square();
+    } else if (row.field && row.field->bySelect && (tapped & PadBit::Select)) {
+        beginTyping(*row.field, y);
     } else if (tapped & PadBit::MenuConfirm) {
         confirm(row, y);
     }

@@ -23,6 +23,7 @@ struct PageField {  // a text that is typed in its row
     i32 capacity = 64;  // bytes, with the NUL
     bool secret = false;
     std::function<void(std::string_view)> done = {};  // when the player confirms it
+    bool bySelect = false;                            // SELECT begins to type, so that confirm can choose the row
 };
 
 struct PageRow {

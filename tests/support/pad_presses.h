@@ -3,7 +3,7 @@
 #include <string>
 #include <utility>
 
-// U D L R directions, X confirms, T goes back, Z is start, J and H are L1 and R1; a space waits for a screen that slides.
+// U D L R directions, X confirms, T goes back, S is the square, Z is start, E is select, J and H are L1 and R1; a space waits for a screen that slides.
 class PadPresses {
 public:
     PadPresses& see(const char* screen) {  // waits until it has come and stands; the program says which one did not

@@ -51,18 +51,23 @@ public:
         m_files.push_back(std::move(file));
         return m_files.size() - 1;
     }
-    Blob write() const {  // entries may share a file
-        std::vector<DirectoryEntry> places;
+    Blob write() const {  // entries may share a file, but no more than a patched disc may have at one place
+        constexpr std::size_t MostSharing = 8;
+        std::vector<std::size_t> uses(m_files.size());
+        std::vector<DirectoryEntry> places(m_files.size()), entries;
         Blob data;
-        for (const Blob& file : m_files) {
-            places.push_back({i32(DirectorySectors + data.size() / Sector), u32(file.size())});
-            Blob_Add(data, file);
-            Blob_Pad(data, Sector);
+        for (const std::size_t file : m_entries) {
+            if (uses[file]++ % MostSharing == 0) {
+                places[file] = {i32(DirectorySectors + data.size() / Sector), u32(m_files[file].size())};
+                Blob_Add(data, m_files[file]);
+                Blob_Pad(data, Sector);
+            }
+            entries.push_back(places[file]);
         }
         Blob out;
         Blob_Add(out, u32(0));
-        Blob_Add(out, u32(m_entries.size()));
-        for (std::size_t file : m_entries) Blob_Add(out, places[file]);
+        Blob_Add(out, u32(entries.size()));
+        for (const DirectoryEntry& entry : entries) Blob_Add(out, entry);
         out.resize(DirectorySectors * Sector);
         Blob_Add(out, data);
         return out;

@@ -9,6 +9,7 @@
 #include "game/engine/sound/sound.h"
 #include "menu/menu_sound.h"
 #include "menu/page.h"
+#include "menu/pages/import_page.h"
 #include "menu/pages/installed_tracks.h"
 #include "menu/pages/page_list.h"
 #include "menu/text/menu_text.h"
@@ -210,6 +211,11 @@ bool frame(u32 tapped) {
     drawTabs();
     if (tapped & (PadBit::L1 | PadBit::R1)) {
         changeTab(tapped);
+        return false;
+    }
+    if (s_mods.view == View::List && (tapped & PadBit::Select)) {
+        Menu_Play(Sound::MenuChoose);
+        ImportPage_Open();
         return false;
     }
     const bool isLeft = s_mods.view == View::List && (tapped & PadBit::MenuBack);

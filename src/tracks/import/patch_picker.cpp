@@ -11,6 +11,8 @@ bool PatchPicker_Start() {
     return true;
 }
 
+void PatchPicker_Cancel() { s_pick.reset(); }
+
 PatchPick PatchPicker_Poll(std::string& path) {
     if (!s_pick) return PatchPick::Idle;
     if (!s_pick->isDone()) return PatchPick::Waiting;

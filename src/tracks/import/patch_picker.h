@@ -5,3 +5,4 @@
 enum class PatchPick { Idle, Waiting, Picked, Nothing };  // the last two are answered once
 bool PatchPicker_Start();                                 // false while a pick is under way
 PatchPick PatchPicker_Poll(std::string& path);
+void PatchPicker_Cancel();  // nobody waits any more: an answer that still comes is not heard

@@ -1,0 +1,165 @@
+#include "menu/pages/import_page.h"
+
+#include "core/ids/icon.h"
+#include "core/utf8.h"
+#include "game/engine/picture/font.h"
+#include "menu/page.h"
+#include "menu/pages/installed_tracks.h"
+#include "psx/disc/assets.h"
+#include "tracks/import/patch_import.h"
+
+#include <iterator>
+
+namespace {
+constexpr const char* Title = "IMPORT TRACK FILES";
+
+// Texts of strangers: without the signs that the font draws as buttons, and no wider than the room they have.
+std::string plain(std::string_view text, i32 width) {
+    std::string clean = Utf8_FoldToAscii(text);
+    for (char& c : clean)
+        if (std::string_view("~@[^*").find(c) != std::string_view::npos) c = ' ';
+    char cut[256];
+    Font_TruncateToWidth(clean.c_str(), cut, sizeof cut, width, ids::Font::Small);
+    return cut;
+}
+
+std::string hintOf(std::string_view first, std::string_view second = "") {
+    constexpr i32 Width = 470;
+    return plain(first, Width) + (second.empty() ? "" : "\n" + plain(second, Width));
+}
+
+std::string tracks(i32 count) { return std::to_string(count) + (count == 1 ? " track." : " tracks."); }
+
+// ---- the patches
+
+struct OutcomeText {
+    const char* shortly;
+    std::string hint;
+};
+OutcomeText textOf(const PatchState& state) {
+    switch (state.outcome) {
+    case PatchOutcome::Imported: return {"Done", hintOf("Imported: " + tracks(state.installed))};
+    case PatchOutcome::PartlyImported:
+        return {"Part", hintOf("Partly imported: " + std::to_string(state.installed) + " of " + tracks(state.offered),
+                               state.failure.empty() ? "" : "Last error: " + state.failure)};
+    case PatchOutcome::Failed: return {"Fail", hintOf("Failed: " + (state.failure.empty() ? "unknown reason" : state.failure))};
+    default: return {"", "Not imported yet."};
+    }
+}
+
+PageRow rowOfPatch(const PatchImport& import, std::size_t i) {
+    constexpr i32 NameWidth = 360;
+    const std::string& file = import.files[i];
+    const OutcomeText text =
+        import.states && i < import.states->size() ? textOf((*import.states)[i]) : OutcomeText{"", "Checking what this patch did before..."};
+    return {.label = plain(file, NameWidth),
+            .value = text.shortly,
+            .hint = text.hint,
+            .choose = [path = XdeltaImport_Folder(Assets_GetDir()) + "/" + file] { SoloImport_Start(path); },
+            .square = PatchImport_Rescan};
+}
+
+Page patches(const PatchImport& import) {
+    Page page = {.title = Title, .text = import.message, .footer = "*: Open   [: Rescan   ^: Back"};
+    page.rows.push_back({.label = "Choose a file", .choose = PatchImport_PickFile, .square = PatchImport_Rescan});
+    for (std::size_t i = 0; i < import.files.size(); ++i) page.rows.push_back(rowOfPatch(import, i));
+    return page;
+}
+
+// ---- the tracks in one
+
+const char* sourceOf(TitleSource source) {
+    switch (source) {
+    case TitleSource::Pack: return "Name from the pack";
+    case TitleSource::KnownLevel: return "Name of a known track";
+    case TitleSource::Player: return "Name typed by you";
+    case TitleSource::KnownPatch: return "Name from tester feedback";
+    case TitleSource::Registry: return "Name from the track registry";
+    default: return "Placeholder name: SELECT to rename";
+    }
+}
+
+std::string hintOfTrack(const ScanCandidate& candidate, TitleSource source) {
+    constexpr const char* Copies[] = {"", "Replaces your old copy of this track", "Old copy kept: a room uses it"};
+    const std::string copies = Copies[int(candidate.olderCopies)], gap = candidate.gapNote.substr(candidate.gapNote.find('\n') + 1);
+    const std::string more = !copies.empty() ? copies : gap;
+    return hintOf(candidate.modes + (more.empty() ? "" : ".  " + more), sourceOf(source));
+}
+
+PageRow rowOfTrack(const PatchImport& import, std::size_t i) {
+    constexpr i32 NameWidth = 330, LongestName = 129;
+    const ScanCandidate& candidate = import.report->candidates[i];
+    const std::string name = import.nameOf(i);
+    if (!candidate.isOfferable()) return {.label = " - " + plain(name, NameWidth), .value = "Skipped", .hint = hintOf(candidate.message)};
+    const TitleSource source = import.choices[i].name.empty() ? candidate.track.titleSource : TitleSource::Player;
+    return {.label = (import.choices[i].isKept ? " x " : " - ") + plain(name, NameWidth),
+            .hint = hintOfTrack(candidate, source),
+            .choose = PatchImport_InstallSelected,
+            .square = [i] { PatchImport_Toggle(i); },
+            .field = PageField{.text = std::string(Utf8_Cut(name, LongestName - 1)),
+                               .capacity = LongestName,
+                               .done = [i](std::string_view text) { PatchImport_Rename(i, text); },
+                               .bySelect = true}};
+}
+
+std::string summaryOf(const PatchImport& import) {
+    const std::size_t count = ScanReport_OfferedSlots(*import.report).size();
+    std::string text = std::to_string(count) + (count == 1 ? " track" : " tracks") + "   SELECT: Rename";
+    for (const std::string& note : {import.message, import.report->earlierNote, import.report->descriptorNote})
+        if (!note.empty()) return note;
+    return text;
+}
+
+Page choice(const PatchImport& import) {
+    Page page = {.title = Title, .text = summaryOf(import), .footer = "[: Pick  *: Install  ^: Back", .left = PatchImport_Cancel};
+    for (std::size_t i = 0; i < import.choices.size(); ++i) page.rows.push_back(rowOfTrack(import, i));
+    const auto installAll = [] {
+        PatchImport_KeepAll();
+        PatchImport_InstallSelected();
+    };
+    page.rows.push_back({.label = "Import all valid tracks", .choose = installAll, .footer = "*: Import all  ^: Back"});
+    return page;
+}
+
+// ---- the pages: the patches, and over them what is done with one
+
+void leaveForInstalled() {
+    PatchImport_Cancel();
+    InstalledTracks::read();
+    Page_Close();
+}
+
+Page step() {
+    const PatchImport& import = PatchImport_Poll();
+    switch (import.phase) {
+    case ImportPhase::Dialog:
+        return {.title = Title, .text = "Choose a file", .footer = "Waiting for the file dialog. ^: stop waiting", .left = PatchImport_Cancel};
+    case ImportPhase::Reading:
+        return {.title = Title, .text = "Reading patch " + std::to_string(import.progress) + "%", .footer = "^: Cancel", .left = PatchImport_Cancel};
+    case ImportPhase::Choosing: return choice(import);
+    case ImportPhase::Installing: return {.title = Title, .text = "Installing...", .canLeave = false};
+    case ImportPhase::Done:
+        return {.title = Title,
+                .text = import.message,
+                .footer = "*: Installed tracks",
+                .choose =
+                    [] {
+                        leaveForInstalled();
+                        Page_Close();
+                    },
+                .left = leaveForInstalled};
+    default: return {.next = Page_Close};
+    }
+}
+
+Page firstPage() {
+    const PatchImport& import = PatchImport_Poll();
+    if (import.phase != ImportPhase::Patches) return {.next = [] { Page_Open(step); }};
+    return patches(import);
+}
+}  // namespace
+
+void ImportPage_Open() {
+    PatchImport_Cancel();  // what an earlier visit has left
+    Page_Open(firstPage);
+}
