@@ -4,6 +4,7 @@
 #include "core/log.h"
 #include "core/text.h"
 #include "core/text_input.h"
+#include "menu/asks.h"
 #include "psx/gpu/frame_end.h"
 #include "psx/pad/input_devices.h"
 #include "renderer/renderer.h"
@@ -14,6 +15,7 @@
 
 #include <SDL3/SDL.h>
 #include <deque>
+#include <utility>
 
 FileDrop g_fileDrop;
 
@@ -164,6 +166,12 @@ int Input_TakeTypedKey() {
     const int key = s_typedKeys.front();
     s_typedKeys.pop_front();
     return key;
+}
+
+std::optional<std::string> App_TakeDroppedPatch() {
+    const DroppedFile state = std::exchange(g_fileDrop.state, DroppedFile::None);
+    if (state == DroppedFile::None) return {};
+    return state == DroppedFile::Accepted ? g_fileDrop.path : "";
 }
 
 void Input_HandleDroppedFile(const char* path) {

@@ -1,5 +1,8 @@
 // What the menus ask of the program above them.
 #pragma once
+#include <optional>
+#include <string>
 
 void App_Shutdown();
-[[noreturn]] void App_QuitFromMenu();  // leaves the multiworld first
+[[noreturn]] void App_QuitFromMenu();               // leaves the multiworld first
+std::optional<std::string> App_TakeDroppedPatch();  // a file was dropped on the window; empty when it is no patch. Answered once

@@ -3,6 +3,8 @@
 #include "core/ids/icon.h"
 #include "core/utf8.h"
 #include "game/engine/picture/font.h"
+#include "game/world/dev/dev_screen.h"
+#include "menu/asks.h"
 #include "menu/page.h"
 #include "menu/pages/installed_tracks.h"
 #include "psx/disc/assets.h"
@@ -129,8 +131,15 @@ void leaveForInstalled() {
     Page_Close();
 }
 
-Page step() {
+const PatchImport& poll() {
+    constexpr const char* Names[] = {"patches", "dialog", "reading", "found", "installing", "imported"};
     const PatchImport& import = PatchImport_Poll();
+    DevScreen_NamePage(Names[int(import.phase)]);
+    return import;
+}
+
+Page step() {
+    const PatchImport& import = poll();
     switch (import.phase) {
     case ImportPhase::Dialog:
         return {.title = Title, .text = "Choose a file", .footer = "Waiting for the file dialog. ^: stop waiting", .left = PatchImport_Cancel};
@@ -153,7 +162,8 @@ Page step() {
 }
 
 Page firstPage() {
-    const PatchImport& import = PatchImport_Poll();
+    if (const auto dropped = App_TakeDroppedPatch()) PatchImport_TakeDropped(*dropped);
+    const PatchImport& import = poll();
     if (import.phase != ImportPhase::Patches) return {.next = [] { Page_Open(step); }};
     return patches(import);
 }

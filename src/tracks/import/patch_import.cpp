@@ -73,6 +73,13 @@ bool SoloImport_Start(const std::string& patchPath) {
     return isStarted;
 }
 
+void PatchImport_TakeDropped(const std::string& patchPath) {
+    if (patchPath.empty())
+        goTo(ImportPhase::Patches, "Drop an .xdelta or .vcdiff patch.");
+    else
+        SoloImport_Start(patchPath);
+}
+
 static void takeReport(JobResult<std::shared_ptr<ScanReport>> scan) {
     if (!scan.value || (*scan.value)->candidates.empty()) {
         PatchImport_Rescan();

@@ -25,7 +25,8 @@ const PatchImport& PatchImport_Poll();  // once a frame, while the page is open
 
 void PatchImport_Rescan();  // of the folder
 void PatchImport_PickFile();
-bool SoloImport_Start(const std::string& patchPath);  // reads a patch
+bool SoloImport_Start(const std::string& patchPath);         // reads a patch
+void PatchImport_TakeDropped(const std::string& patchPath);  // a file on the window; empty: no patch
 void PatchImport_Toggle(std::size_t candidate);
 void PatchImport_KeepAll();
 void PatchImport_Rename(std::size_t candidate, std::string_view name);

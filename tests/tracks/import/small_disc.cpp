@@ -109,6 +109,30 @@ ByteString SmallDisc_Patch(const SmallDisc& from, const SmallDisc& to) {
     return PatchEncoder_Make(from.image(), to.image(), {}, random, opcodes);
 }
 
+ByteString DiscPatch_Between(const ByteString& from, const ByteString& to) {
+    constexpr std::size_t WindowSize = 1 << 18;
+    constexpr u8 Add = 1, Copy = 19;  // opcodes whose size follows
+    ByteString patch = {0xD6, 0xC3, 0xC4, 0, 0};
+    for (std::size_t at = 0; at < to.size(); at += WindowSize) {
+        const std::size_t size = std::min(WindowSize, to.size() - at);
+        const auto first = to.begin() + std::ptrdiff_t(at), last = first + std::ptrdiff_t(size);
+        const bool isSame = std::equal(first, last, from.begin() + std::ptrdiff_t(at));
+        RawWindow window;
+        window.indicator = isSame ? 5 : 4;
+        window.copyLength = window.targetLength = size;
+        window.copyOffset = at;
+        window.checksum = PatchEncoder_Checksum(&to[at], size);
+        window.instructions = {isSame ? Copy : Add};
+        PatchEncoder_PutInteger(window.instructions, size);
+        if (isSame)
+            window.addresses = {0};
+        else
+            window.data.assign(first, last);
+        PatchEncoder_PutWindow(patch, window);
+    }
+    return patch;
+}
+
 ByteString SmallDisc_Compact(const ByteString& level) {
     u32 payload, bytes;
     std::memcpy(&payload, level.data(), 4);

@@ -12,5 +12,6 @@ struct SmallDisc {
     void save(const std::string& path) const;
 };
 ByteString SmallDisc_Patch(const SmallDisc& from, const SmallDisc& to);
+ByteString DiscPatch_Between(const ByteString& from, const ByteString& to);  // of large discs of the same size: what differs is stored whole
 void SmallDisc_Write(const std::string& path, const ByteString& bytes);
 ByteString SmallDisc_Compact(const ByteString& level);  // the same level with a compact pointer map

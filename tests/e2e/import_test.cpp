@@ -1,0 +1,72 @@
+// A patch of the test disc is imported in the real program, and the track in it is raced.
+#include "core/digest.h"
+#include "core/ids/archive.h"
+#include "game/engine/formats/level_format.h"
+#include "tests/support/pad_presses.h"
+#include "tests/support/play_folder.h"
+#include "tests/support/test_disc.h"
+#include "tests/tools/disc_reader.h"
+#include "tests/tracks/import/small_disc.h"
+#include "tracks/import/disc_layout.h"
+
+#include <filesystem>
+#include <gtest/gtest.h>
+#include <nlohmann/json.hpp>
+
+namespace fs = std::filesystem;
+
+namespace {
+// The level by night: only its colours are others.
+void darken(ByteString& image, int entry) {
+    constexpr std::size_t RawBytes = DiscReader::RawBytes, UserBytes = DiscReader::UserBytes;
+    DiscSectors disc(TestDisc_Image());
+    const DiscLayout layout = DiscLayout_Read(disc);
+    const ArchiveEntry place = layout.entries[std::size_t(entry)];
+    ByteString level = disc.readData(layout.archive.sector + place.sector, place.size);
+    u8* const payload = level.data() + 4;
+    const u32 meshAt = Reader_Get<u32>(level, 4 + offsetof(LevelHeader, mesh));
+    const u32 vertices = Reader_Get<u32>(level, 4 + meshAt + offsetof(LevelMesh, vertices));
+    for (u32 i = 0; i < Reader_Get<u32>(level, 4 + meshAt + offsetof(LevelMesh, vertexCount)); ++i) {
+        u8* const vertex = payload + vertices + i * sizeof(LevelVertex);
+        for (std::size_t colour = offsetof(LevelVertex, colour); colour < sizeof(LevelVertex); ++colour) vertex[colour] /= 3;
+    }
+    for (std::size_t at = 0; at < level.size(); at += UserBytes)
+        std::copy_n(&level[at], std::min(UserBytes, level.size() - at),
+                    &image[(layout.archive.sector + place.sector + at / UserBytes) * RawBytes + DiscReader::UserAt]);
+}
+
+std::vector<std::string> namesIn(const fs::path& folder) {
+    std::vector<std::string> names;
+    for (const auto& entry : fs::directory_iterator(folder)) names.push_back(entry.path().filename());
+    std::ranges::sort(names);
+    return names;
+}
+}  // namespace
+
+TEST(Import, TrackOfAPatchIsFoundInstalledAndRaced) {
+    const PlayFolder play;
+    const ByteString disc = Reader_File(TestDisc_Image());
+    ByteString patched = disc;
+    darken(patched, ids::Archive::level(1) + 1);
+    fs::create_directories(play / "assets/tracks/import");
+    SmallDisc_Write(play / "assets/tracks/import/By_night.xdelta", DiscPatch_Between(disc, patched));
+    const std::string sha256 = Sha256_Hex(disc);
+    play.stage({{"known", {{"retailDiscSha256", sha256}}}});
+
+    PadPresses pad;
+    pad.see("title").press("Z").see("options").press("E");     // the page "Mods" and, from there, this one
+    pad.see("patches").press("DX").see("reading").press("T");  // cancelled
+    pad.see("patches").press("X").see("found").press("X").see("imported").press("X");
+    const ProgramEnd import = play.play({pad.variable(), "VEK_DEV_MODS=1", "VEK_DEV_EXIT_AFTER_PAD=1"});
+    EXPECT_EQ(import.status, 0) << import.out << import.err;
+    EXPECT_EQ(namesIn(play / "assets/tracks"), (std::vector<std::string>{"import", "import-record.json", "packages"}));
+    const std::vector<std::string> pins = namesIn(play / "assets/tracks/packages");
+    ASSERT_EQ(pins.size(), 1u) << import.out;
+    EXPECT_NE(play.read("assets/tracks/packages/" + pins[0] + "/manifest.json").find("By night track 1"), std::string::npos);
+
+    const ProgramEnd race = play.play(
+        {"VEK_DEV_CUSTOM=" + pins[0], "VEK_DEV_AUTOPILOT=1", "VEK_DEV_LAPS=1", "VEK_DEV_EXIT_AFTER_RACE=1", "VEK_DEV_RESULTS=" + play / "results.txt"});
+    EXPECT_EQ(race.status, 0) << race.out << race.err;
+    EXPECT_TRUE(race.said("custom track " + pins[0] + ", 1 laps")) << race.out;
+    EXPECT_FALSE(play.read("results.txt").empty()) << race.out;
+}
