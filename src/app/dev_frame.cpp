@@ -2,12 +2,14 @@
 #include "core/dev_switches.h"
 #include "core/dev_tools.h"
 #include "core/log.h"
+#include "core/text_input.h"
 #include "psx/gpu/frame_end.h"
 #include "renderer/bmp.h"
 #include "renderer/present.h"
 #include "renderer/vram.h"
 #include "states/quick_state.h"
 #include <SDL3/SDL_events.h>
+#include <cstdlib>
 #include <string>
 
 static void pressHostKey(int scancode) {
@@ -19,6 +21,23 @@ static void pressHostKey(int scancode) {
         event.key.down = down;
         SDL_PushEvent(&event);
     }
+}
+
+// VEK_DEV_TYPE=first|second: each field that opens gets the next text from the keyboard, and Enter.
+static void typeNextText() {
+    static std::string texts = std::getenv("VEK_DEV_TYPE") ? std::getenv("VEK_DEV_TYPE") : "", typed;
+    static bool hasTyped;
+    if (!TextInput_IsActive()) hasTyped = false;
+    if (!TextInput_IsActive() || hasTyped || texts.empty()) return;
+    hasTyped = true;
+    const std::size_t end = texts.find('|');
+    typed = texts.substr(0, end);
+    texts.erase(0, end == texts.npos ? end : end + 1);
+    SDL_Event event = {};
+    event.type = SDL_EVENT_TEXT_INPUT;
+    event.text.text = typed.c_str();
+    SDL_PushEvent(&event);
+    pressHostKey(SDL_SCANCODE_RETURN);
 }
 
 static CapturedPicture pictureOfVram(const VramRect& rect) {
@@ -69,6 +88,7 @@ static int runHook(const VramRect* shown) {
     DevSwitches& dev = Dev_Switches();
     const int frame = Dev_NextFrame();
     if (dev.hostKey && frame == dev.hostKeyFrame) pressHostKey(dev.hostKey);
+    typeNextText();
     if (frame == dev.loadStateFrame) QuickState_RequestLoad();
     if (frame == dev.saveStateFrame) QuickState_RequestSave();
     if (frame == dev.captureAtFrame) Capture_RequestQuickSave();

@@ -27,6 +27,9 @@ inline constexpr std::string_view CataloguePath = "/zantro/track-catalogue/main/
 inline constexpr std::string_view RacerPath = "/zantro/racers/main/";               // index.json and racers/
 inline constexpr std::string_view HomePage = "https://www.zantro.invalid";
 
+// ---- the multiworld
+inline constexpr std::string_view RoomHost = "rooms.invalid";  // where most rooms are hosted: players only type the port
+
 // ---- what the player's friends see
 inline constexpr std::string_view PresenceApplicationId = "";  // 17 to 20 digits, given by the chat program's maker; without one the player's own counts
 inline constexpr std::string_view PresenceImage = "logo", PresenceCaption = "Velocity Edge Karts", PresenceButton = "Get the game";  // it opens HomePage

@@ -10,7 +10,9 @@
 #include "game/engine/picture/menu_box.h"
 #include "menu/cheat_codes.h"
 #include "menu/game_menu.h"
+#include "menu/pages/room_dialog.h"
 #include "menu/pages/title_flow.h"
+#include "menu/pause_menu.h"
 #include "menu/screens/garage.h"
 #include "menu/screens/main_menu.h"
 #include "menu/screens/movie_screen.h"
@@ -40,6 +42,7 @@ void Menus_RunFrame(GameState& game) {
 
 void Menus_RunLevel(GameState& game) {
     const GameGlobals& g = Globals();
+    if ((game.gameMode & GameMode::Hub) && !g.activeMenu && RoomDialog_HasNews() && PauseMenu_Open()) RoomDialog_OpenNews(Pause_Close);
     if (game.levelId == Level::MainMenu || game.levelId == Level::Logo) Title_Frame(game);
     if (game.levelId == Level::Garage) Garage_Frame();
     if (game.levelId == Level::Scrapbook && g.loadStep == LoadStep::None && !g.activeMenu) MovieScreen_Open();

@@ -22,6 +22,7 @@ using namespace ids;
 
 namespace {
 constexpr i32 Top = 52, TextWidth = 420;
+constexpr u32 Confirm = PadBit::Cross, Back = PadBit::Circle | PadBit::Triangle, Square = PadBit::Square | PadBit::SquareCopy;  // unlike the game's menus
 
 struct OpenPage {
     PageMaker make;
@@ -68,6 +69,17 @@ void drawBar(i32 share, i32 y) {
     Prim_AddRectF4({Left, i16(y + 1), Width, Height}, BoxColour::Black, entry(), arena);
 }
 
+void markCapitals(const std::string& text, i32 y) {
+    constexpr i32 Below = 8;
+    const i32 left = PageLine::Right - Font_MeasureAll(text.c_str(), Font::Small);
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (text[i] < 'A' || text[i] > 'Z') continue;
+        const i32 from = Font_MeasureText(text.c_str(), int(i), Font::Small), to = Font_MeasureText(text.c_str(), int(i + 1), Font::Small);
+        Prim_AddRectF4({i16(left + from), i16(y + Below), i16(to - from - 1), 1}, Text_Colours(TextColour::White).corner[0], entry(),
+                       Game().drawBuffer->primitives);
+    }
+}
+
 void drawRow(const PageRow& row, i32 y, i32 step, bool isChosen, bool isCentred) {
     constexpr i32 Gap = 12;
     const i32 labelWidth = Font_MeasureAll(row.label.c_str(), Font::Small);
@@ -82,6 +94,7 @@ void drawRow(const PageRow& row, i32 y, i32 step, bool isChosen, bool isCentred)
     if (!value.empty())
         UiText_DrawClipped(value, {PageLine::Right, y, PageLine::Right - PageLine::Left - labelWidth - Gap, Font::Small, colour | TextColour::AlignRight},
                            entry());
+    if (row.field && row.field->marksCapitals) markCapitals(value, y);
     if (isChosen) PageList_DrawBar(y, std::min(step, 12));
 }
 
@@ -121,7 +134,7 @@ void beginTyping(const PageField& field, i32 y) {
 
 void watchTyping(u32 tapped) {
     if (tapped & (PadBit::Cross | PadBit::Start)) TextInput_SetResult(TextInputResult::Confirmed);
-    if (tapped & PadBit::Triangle) TextInput_SetResult(TextInputResult::Cancelled);
+    if (tapped & Back) TextInput_SetResult(TextInputResult::Cancelled);
     if (TextInput_Result() == TextInputResult::None) return;
     const bool confirmed = TextInput_Result() == TextInputResult::Confirmed;
     TextInput_Stop();
@@ -138,7 +151,7 @@ void confirm(const PageRow& row, i32 y) {
 }
 
 void steerRow(const PageRow& row, i32 y, u32 tapped) {
-    constexpr u32 Sideways = PadBit::Left | PadBit::Right, Square = PadBit::Square | PadBit::SquareCopy;
+    constexpr u32 Sideways = PadBit::Left | PadBit::Right;
     if (row.step && !row.grey && (tapped & Sideways)) {
         Menu_Play(Sound::MenuMove);
         row.step(tapped & PadBit::Left ? -1 : 1);
@@ -147,7 +160,7 @@ void steerRow(const PageRow& row, i32 y, u32 tapped) {
         row.square();
     } else if (row.field && row.field->bySelect && (tapped & PadBit::Select)) {
         beginTyping(*row.field, y);
-    } else if (tapped & PadBit::MenuConfirm) {
+    } else if (tapped & Confirm) {
         confirm(row, y);
     }
 }
@@ -163,10 +176,10 @@ void steer(const Page& page, const Layout& layout, u32 tapped) {
     const i32 count = i32(page.rows.size()), row = top.row;
     const bool hasSquare = count && page.rows[std::size_t(row)].square;
     if (s_typing.active) return watchTyping(tapped);
-    if (page.canLeave && (tapped & (hasSquare ? PadBit::Triangle : PadBit::MenuBack))) return goBack(page);
+    if (page.canLeave && (tapped & (hasSquare ? Back : Back | Square))) return goBack(page);
     PageList_Move(top.row, count, tapped);
     if (count) return steerRow(page.rows[std::size_t(row)], layout.lineOf(row), tapped);
-    if (page.choose && (tapped & PadBit::MenuConfirm)) {
+    if (page.choose && (tapped & Confirm)) {
         Menu_Play(Sound::MenuChoose);
         page.choose();
     }

@@ -4,6 +4,7 @@
 #include "game/engine/cards/progress.h"
 #include "game/engine/cards/slots_save.h"
 #include "game/engine/game_globals.h"
+#include "solo/solo.h"
 
 #include <cstdio>
 #include <string_view>
@@ -14,11 +15,44 @@ static void disconnect() {
     ApSession_Teardown();
 }
 
+// ---- the room
+
+static bool isChosen(u32 slot) { return i32(slot) == SlotsSave_Room().boundProfile; }
+
+bool SaveConnection_GetRoom(u32 slot, SaveRoomRecord& out) {
+    if (!isChosen(slot)) return SaveRoom_GetSlotRecord(slot, &out);
+    out = SlotsSave_Room().record;
+    return true;
+}
+
+// The saved adventure's, empty where there is none yet.
+static void readFingerprint(u32 slot, char (&out)[17]) {
+    out[0] = 0;
+    const SaveRecord* const slots = Globals().slotsSaveBuffer;
+    if (!slots || slots->profile[slot].character < 0) return;
+    SaveRoom_HashFingerprint({reinterpret_cast<const u8*>(&slots->profile[slot]), sizeof(AdventureProfile)}, out);
+}
+
+void SaveConnection_Choose(u32 slot, const SaveRoomRecord& room) {
+    SlotsRoom& played = SlotsSave_Room();
+    played.boundProfile = i32(slot);
+    played.record = room;
+    readFingerprint(slot, played.fingerprint);
+}
+
+void SaveConnection_Forget() { SlotsSave_Room().boundProfile = -1; }
+
+// ---- joining it
+
 static SaveConnection connect(u32 slot) {
     SaveRoomRecord room;
-    if (!SaveRoom_GetSlotRecord(slot, &room)) return SaveConnection::Unreadable;
-    if (room.kind == SaveRoomKind::None) return SaveConnection::NoRoom;
-    if (room.kind != SaveRoomKind::Hosted || !room.server[0] || !room.slot[0]) return SaveConnection::Incomplete;
+    if (!SaveConnection_GetRoom(slot, room)) return SaveConnection::Unreadable;
+    switch (room.kind) {
+    case SaveRoomKind::None: return SaveConnection::NoRoom;
+    case SaveRoomKind::Solo: return SoloServe_Start(room.room_id, room.slot) ? SaveConnection::Started : SaveConnection::Incomplete;
+    case SaveRoomKind::Hosted: break;
+    }
+    if (!room.server[0] || !room.slot[0]) return SaveConnection::Incomplete;
     ApSession_Reconnect(room.server, room.slot, room.password);
     return SaveConnection::Started;
 }
@@ -26,7 +60,7 @@ static SaveConnection connect(u32 slot) {
 SaveConnection ApSession_ConnectFromSave(u32 slot) {
     SlotsRoom& played = SlotsSave_Room();
     played.selectedProfile = i32(slot);
-    played.boundProfile = -1;
+    if (!isChosen(slot)) played.boundProfile = -1;
     played.changed = played.unbound = false;
     const SaveConnection result = connect(slot);
     if (result != SaveConnection::Started) disconnect();  // nothing of this adventure may reach another one's room
@@ -41,27 +75,37 @@ void SaveConnection_Leave() {
 
 bool SaveConnection_IsReady() { return ApSession_IsDoorStateSynced() && !ApSession_GetRoomSeedName().empty(); }
 
-// The saved adventure's, empty where there is none yet.
-static void readFingerprint(u32 slot, char (&out)[17]) {
-    out[0] = 0;
-    const SaveRecord* const slots = Globals().slotsSaveBuffer;
-    if (!slots || slots->profile[slot].character < 0) return;
-    SaveRoom_HashFingerprint({reinterpret_cast<const u8*>(&slots->profile[slot]), sizeof(AdventureProfile)}, out);
+bool SaveConnection_HasFailed() {
+    const SoloSessionState solo = Solo_GetState();
+    if (solo == SoloSessionState::Failed) return true;
+    switch (ApSession_GetConnectionStatus()) {
+    case ApStatus::Connecting:
+    case ApStatus::Connected: return false;
+    case ApStatus::None: return solo != SoloSessionState::Starting && solo != SoloSessionState::Connecting;
+    default: return true;
+    }
 }
+
+// ---- what the save remembers of it
 
 RoomChange SaveConnection_FindChange(u32 slot) {
     SaveRoomRecord room;
     char now[17];
-    SaveRoom_GetSlotRecord(slot, &room);
+    SaveConnection_GetRoom(slot, room);
     readFingerprint(slot, now);
     if (room.seed_name[0] && ApSession_GetRoomSeedName() != room.seed_name) return RoomChange::Seed;
-    return room.fingerprint[0] && now[0] && std::string_view(now) != room.fingerprint ? RoomChange::Save : RoomChange::None;
+    const bool isPlayedOn = !isChosen(slot) && room.fingerprint[0] && now[0];
+    return isPlayedOn && std::string_view(now) != room.fingerprint ? RoomChange::Save : RoomChange::None;
 }
 
 bool SaveConnection_Confirm(u32 slot) {
     SaveRoomRecord room;
-    if (!SaveRoom_GetSlotRecord(slot, &room)) return false;
+    if (!SaveConnection_GetRoom(slot, room)) return false;
     std::snprintf(room.seed_name, sizeof room.seed_name, "%s", ApSession_GetRoomSeedName().c_str());
+    if (isChosen(slot)) {  // stored with the new adventure, both or none
+        SlotsSave_Room().record = room;
+        return true;
+    }
     readFingerprint(slot, room.fingerprint);
     return SaveRoom_UpdateSlotRecord(slot, room);
 }

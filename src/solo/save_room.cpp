@@ -191,15 +191,18 @@ int SaveRoom_CountSoloSlots(const char* roomId) {
 
 bool SaveRoom_GetShowServer() { return s_store.isLoaded && s_store.live.showServer; }
 
-std::string SaveRoom_SummaryText(u32 slot) {
-    SaveRoomRecord room;
-    if (!SaveRoom_GetSlotRecord(slot, &room)) return "Room settings unavailable";
+std::string SaveRoom_Describe(const SaveRoomRecord& room) {
     const std::string player = room.slot;
     switch (room.kind) {
     case SaveRoomKind::Hosted: return "Online: " + player + (SaveRoom_GetShowServer() ? std::string(" @ ") + room.server : "");
     case SaveRoomKind::Solo: return std::string("Solo: ") + (room.seed_name[0] ? room.seed_name : room.room_id) + " (" + player + ")";
     default: return "No room";
     }
+}
+
+std::string SaveRoom_SummaryText(u32 slot) {
+    SaveRoomRecord room;
+    return SaveRoom_GetSlotRecord(slot, &room) ? SaveRoom_Describe(room) : "Room settings unavailable";
 }
 
 void SaveRoom_HashFingerprint(Bytes bytes, char (&out)[17]) { std::snprintf(out, sizeof out, "%016llx", static_cast<unsigned long long>(Fnv1a64(bytes))); }

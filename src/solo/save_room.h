@@ -12,8 +12,9 @@ int SaveRoom_FindSoloSlot(const char* roomId, const char* player);  // player nu
 bool SaveRoom_GetShowServer();                                      // in summaries
 bool SaveRoom_SetShowServer(bool show);
 std::string SaveRoom_SummaryText(u32 slot);
-bool SaveRoom_SetActiveSlot(u32 slot);  // the one to start next
-int SaveRoom_TakeActiveSlot();          // once; -1: none
+std::string SaveRoom_Describe(const SaveRoomRecord& room);  // the same of a room that no slot has yet
+bool SaveRoom_SetActiveSlot(u32 slot);                      // the one to start next
+int SaveRoom_TakeActiveSlot();                              // once; -1: none
 
 struct SoloSeat {
     u32 slot;

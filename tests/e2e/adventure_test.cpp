@@ -11,13 +11,13 @@ using namespace ids;
 static constexpr const char* NoPictures = "VEK_DEV_NO_PICTURES=1";  // only the log and the card are looked at
 
 TEST(Adventure, AKeyOpensTheRoadToTheNextHubAndASaveKeepsIt) {
-    constexpr const char* ThroughTheTitle = "VEK_DEV_PAD=30:X:3,60:X:3,90:X:3";
+    constexpr const char* ThroughTheTitle = "VEK_DEV_PAD=30:X:3,60:X:3,90:X:3,110:X:3";
     const PlayFolder play;
     Adventure_Save(play);
 
     // Up to the door, along the road behind it, and to the place in the next hub where adventures are saved.
     const char* const route = "VEK_DEV_ROUTE=-11520,7800,0;-11520,11520,0;-8448,11520,0;-5376,11520,0;-5376,14600,0;-12800,21132,1500;-12000,18432,0";
-    const ProgramEnd driven = play.play({ThroughTheTitle, route, NoPictures, "VEK_DEV_EXIT_FRAME=1080"});
+    const ProgramEnd driven = play.play({ThroughTheTitle, route, NoPictures, "VEK_DEV_EXIT_FRAME=1100"});
     EXPECT_EQ(driven.status, 0) << driven.err;
     EXPECT_TRUE(driven.said("Hub 26: the road goes on to hub 25")) << driven.out;
     const AdventureProfile saved = Adventure_Read(play);
@@ -25,15 +25,15 @@ TEST(Adventure, AKeyOpensTheRoadToTheNextHubAndASaveKeepsIt) {
     EXPECT_TRUE(Adventure_Has(saved, RewardBit::HubBoss0));
     EXPECT_EQ(saved.hubLevel, Level::PrismHollow);
 
-    const ProgramEnd found = play.play({ThroughTheTitle, NoPictures, "VEK_DEV_EXIT_FRAME=130"});
+    const ProgramEnd found = play.play({ThroughTheTitle, NoPictures, "VEK_DEV_EXIT_FRAME=150"});
     EXPECT_TRUE(found.said("Level 25 (hub1), load step 0")) << "it goes on where it was saved\n" << found.out;
 }
 
 TEST(Adventure, WhoQuitsWhileTheMaskSpeaksMayComeBack) {
-    constexpr const char* Pad = "VEK_DEV_PAD=30:X:3,60:X:3,90:X:3,260:Z:2,290:U:2,300:X:2,420:X:3,450:X:3,480:X:3,510:X:3,680:Z:3";
+    constexpr const char* Pad = "VEK_DEV_PAD=30:X:3,60:X:3,90:X:3,110:X:3,280:Z:2,310:U:2,320:X:2,440:X:3,470:X:3,500:X:3,530:X:3,700:Z:3";
     const PlayFolder play;
     Adventure_Save(play, false);
-    const ProgramEnd end = play.play({Pad, NoPictures, "VEK_DEV_EXIT_FRAME=700"});
+    const ProgramEnd end = play.play({Pad, NoPictures, "VEK_DEV_EXIT_FRAME=720"});
     EXPECT_EQ(end.status, 0) << end.err;
     const std::string paused = "pause open lvl=26";
     const std::size_t first = end.out.find(paused), left = end.out.find("Level 39 (screen1), load step 0", first);
@@ -45,8 +45,8 @@ TEST(Adventure, ANewOneBeginsInTheGarageAndGoesOnFromTheTitle) {
     std::ofstream(play / "config.ini") << "[Video & QoL]\nskip_intro=1\nfps60=0\n[Archipelago]\nskip_hints=1\n";  // the mask would talk for long
     // A racer and a name in the garage, the scene, the road to the save point, pause and quit, and the saved one again.
     constexpr const char* Pad = "VEK_DEV_PAD=30:Z,50:X,70:X,160:R,164:X,200:X,206:Z,210:R,214:X,320:X,"
-                                "640:X,710:Z,725:D,729:D,733:D,737:X,840:Z,860:X,890:X";
-    const ProgramEnd end = play.play({Pad, "VEK_DEV_ROUTE=-13048,7308,500", NoPictures, "VEK_DEV_EXIT_FRAME=950"});
+                                "640:X,710:Z,725:D,729:D,733:D,737:X,840:Z,860:X,890:X,910:X";
+    const ProgramEnd end = play.play({Pad, "VEK_DEV_ROUTE=-13048,7308,500", NoPictures, "VEK_DEV_EXIT_FRAME=970"});
     EXPECT_EQ(end.status, 0) << end.err;
     std::size_t at = 0;
     for (const char* const level : {"screen1", "garage", "intro30", "hub2", "screen1", "hub2"}) {
@@ -66,7 +66,7 @@ TEST(Adventure, SavedOnesAreCopiedAndDeletedInTheTitle) {
         play.play({"VEK_DEV_PAD=30:Z:3,60:X:3," + presses, NoPictures, "VEK_DEV_EXIT_FRAME=130"});
         return std::string(Adventure_Read(play, 0).name) + ',' + Adventure_Read(play, 1).name;
     };
-    EXPECT_EQ(namesAfter("90:H:3,96:R:3,102:X:3"), "AA,AA");
+    EXPECT_EQ(namesAfter("90:H:3,96:R:3,102:X:3,108:X:3"), "AA,AA");
     EXPECT_EQ(namesAfter("90:S:3,96:T:3"), "AA,AA") << "asked, and thought better of it";
     EXPECT_EQ(namesAfter("90:S:3,96:X:3"), ",AA");
 }

@@ -10,7 +10,7 @@
 using namespace ids;
 
 namespace {
-constexpr const char* IntoTheHub = "VEK_DEV_PAD=30:X:3,60:X:3,90:X:3";
+constexpr const char* IntoTheHub = "VEK_DEV_PAD=30:X:3,60:X:3,90:X:3,110:X:3";
 
 class Multiworld : public testing::Test {
 protected:

@@ -79,7 +79,7 @@ TEST_F(SeedRaces, AnAdventureKeepsWhatWasWonInItBeforeItsPlayerJoinedTheRoom) {
     seat(seed::Smallest());
     Adventure_Save(play);
     give(Items::id(Items::Trophy), 1);
-    run({"VEK_DEV_PAD=30:X:3,60:X:3,90:X:3", "VEK_DEV_ROUTE=-13048,7308,1500;-10248,4608,0", "VEK_DEV_EXIT_FRAME=1000"});
+    run({"VEK_DEV_PAD=30:X:3,60:X:3,90:X:3,110:X:3", "VEK_DEV_ROUTE=-13048,7308,1500;-10248,4608,0", "VEK_DEV_EXIT_FRAME=1020"});
     EXPECT_NE(play.read("vek-ap.log").find("cleared unbacked reward bit 94"), std::string::npos) << "the room has given no Key";
     const AdventureProfile saved = Adventure_Read(play);
     EXPECT_TRUE(Adventure_Has(saved, RewardBit::HubBoss0));

@@ -169,6 +169,7 @@ static bool refresh(unsigned frame) {  // true when the page has just opened
     if (isOpen) return false;
     menu.owner = LinkScheme_QueryOwner(Plat_SchemeStore(), Plat_SelfPath());
     menu.message = nullptr;
+    menu.showNotice = false;
     return true;
 }
 

@@ -38,3 +38,10 @@ std::string ApUi_ConnectionStatusText() {
     }
     return {};
 }
+
+std::string RoomBuild_MismatchSuffix(const std::string& status) {
+    constexpr std::string_view Separator = ". ", Own = "THIS BUILD ";
+    const bool isMismatch = status.starts_with("Error: GENERATED WITH ") || status.starts_with("Error: ROOM BUILD ");
+    const std::size_t at = isMismatch ? status.find(std::string(Separator) + std::string(Own)) : status.npos;
+    return at == status.npos ? "" : status.substr(at + Separator.size());
+}

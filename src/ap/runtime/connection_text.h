@@ -3,3 +3,5 @@
 #include <string>
 
 std::string ApUi_ConnectionStatusText();
+// Of a refusal because room and program don't fit: what this program is, which a short line cuts off. Empty for any other text.
+std::string RoomBuild_MismatchSuffix(const std::string& status);

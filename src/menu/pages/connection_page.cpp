@@ -1,15 +1,22 @@
 #include "menu/pages/connection_page.h"
 
+#include "ap/link/link_scheme.h"
 #include "ap/runtime/connection_text.h"
 #include "ap/session/ap_session.h"
 #include "core/ids/game_mode.h"
 #include "core/settings.h"
+#include "game/asks/seed_display.h"
 #include "game/engine/cards/slots_save.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/text/game_text.h"
 #include "menu/page.h"
+#include "menu/pages/room_dialog.h"
+#include "menu/pages/server_field.h"
+#include "menu/pages/solo_seed_choice.h"
 #include "solo/save_connection.h"
 #include "solo/save_room.h"
+
+#include <utility>
 
 using namespace ids;
 
@@ -17,40 +24,62 @@ namespace {
 constexpr const char* Title = "Connection";
 constexpr std::size_t LongestLine = 160;
 
+using RoomDone = std::function<void(const SaveRoomRecord& room)>;
+
 struct {
     u32 slot;
-    bool isForOne;        // the slot stays, and who opened the page connects
-    SaveRoomRecord room;  // as the page shows it
-    std::string message;  // what went wrong here
+    bool isForOne;         // the slot stays, and who opened the page connects
+    RoomDone done;         // of a draft
+    SaveRoomRecord room;   // as the page shows it
+    SaveRoomRecord other;  // of the other kind, until the player comes back to it
+    bool isSolo;           // which kind the page shows
+    std::string message;   // what went wrong here
 } s_page;
 
 template <std::size_t N> void setText(char (&out)[N], std::string_view text) { out[text.copy(out, N - 1)] = 0; }
 
-bool isComplete() { return s_page.room.kind == SaveRoomKind::Hosted && s_page.room.server[0] && s_page.room.slot[0]; }
+bool isComplete() {
+    const SaveRoomRecord& room = s_page.room;
+    return s_page.isSolo ? room.kind == SaveRoomKind::Solo : room.kind == SaveRoomKind::Hosted && room.server[0] && room.slot[0];
+}
+const char* whatIsMissing() { return s_page.isSolo ? "Choose a seed and player first." : "Enter the server and AP player first."; }
 bool isInPlay() { return i32(s_page.slot) == SlotsSave_Room().selectedProfile; }
 bool isPaused() { return Game().gameMode & GameMode::Paused; }  // the running game belongs to its room
 
 // A room is typed once: a save without one begins with what the player told the set-up.
-void show(u32 slot) {
+void fillFromSetUp(SaveRoomRecord& room) {
+    if (room.kind != SaveRoomKind::None || !g_settings.serverUri[0] || isPaused()) return;
+    room.kind = SaveRoomKind::Hosted;
+    setText(room.server, g_settings.serverUri);
+    setText(room.slot, g_settings.slot);
+    setText(room.password, g_settings.password);
+}
+
+void show(u32 slot, const SaveRoomRecord& room) {
     s_page.slot = slot;
+    s_page.room = room;
+    s_page.other = {};
+    s_page.isSolo = room.kind == SaveRoomKind::Solo;
     s_page.message.clear();
-    if (!SaveRoom_GetSlotRecord(slot, &s_page.room)) s_page.message = "Room settings unavailable";
-    if (s_page.room.kind != SaveRoomKind::None || !g_settings.serverUri[0] || isPaused()) return;
-    s_page.room.kind = SaveRoomKind::Hosted;
-    setText(s_page.room.server, g_settings.serverUri);
-    setText(s_page.room.slot, g_settings.slot);
-    setText(s_page.room.password, g_settings.password);
+    fillFromSetUp(s_page.room);
+}
+
+void showStored(u32 slot) {
+    SaveRoomRecord room;
+    const bool isReadable = SaveRoom_GetSlotRecord(slot, &room);
+    show(slot, room);
+    if (!isReadable) s_page.message = "Room settings unavailable";
 }
 
 bool store() {
-    const bool isStored = SaveRoom_UpdateSlotRecord(s_page.slot, s_page.room);
+    const bool isStored = s_page.done || SaveRoom_UpdateSlotRecord(s_page.slot, s_page.room);
     s_page.message = isStored ? "" : "Could not save the connection.";
     return isStored;
 }
 
 // ---- the rows
 
-void stepSlot(i32 by) { show((s_page.slot + ProfileCount + u32(by)) % ProfileCount); }
+void stepSlot(i32 by) { showStored((s_page.slot + ProfileCount + u32(by)) % ProfileCount); }
 
 PageRow slotRow() {
     PageRow row = {.label = "Save slot", .hint = "\n" + Text_FilterDrawable(SaveRoom_SummaryText(s_page.slot), LongestLine)};
@@ -79,25 +108,62 @@ template <std::size_t N> PageRow fieldRow(const char* label, char (&text)[N], co
             .grey = isPaused()};
 }
 
+// What was typed for one kind waits while the player looks at the other.
+void toggleKind(i32) {
+    std::swap(s_page.room, s_page.other);
+    s_page.isSolo = !s_page.isSolo;
+    if (!s_page.isSolo) fillFromSetUp(s_page.room);
+}
+
+PageRow kindRow() {
+    return {.label = "Room",
+            .value = s_page.isSolo ? "Play Solo seed" : "Hosted room",
+            .hint = "A room on a server, or a seed\nthat this computer plays alone.",
+            .choose = [] { toggleKind(1); },
+            .step = toggleKind,
+            .grey = isPaused()};
+}
+
+PageRow seedRow() {
+    const SaveRoomRecord& room = s_page.room;
+    const bool isChosen = room.kind == SaveRoomKind::Solo;
+    return {.label = "Choose seed",
+            .value = isChosen ? Text_FilterDrawable(SaveRoom_Describe(room), LongestLine) : "Choose...",
+            .hint = "\nWhich seed this save plays.",
+            .choose =
+                [] {
+                    SoloMenu_ChooseSeed(s_page.slot, [](const SaveRoomRecord& chosen) {
+                        s_page.room = chosen;
+                        store();
+                    });
+                },
+            .grey = isPaused()};
+}
+
 void connect() {
-    if (!isPaused() && !store()) return;
-    ApSession_ConnectFromSave(s_page.slot);
+    if (isPaused() || store()) ApSession_ConnectFromMenu(s_page.slot);
 }
 
 PageRow connectRow() {
     PageRow row = {.label = "Connect", .hint = "Join the room now. Loading\nthis save joins it, too.", .choose = connect};
     row.grey = !isComplete() || (isPaused() && !isInPlay());
-    if (!isComplete()) row.hint = "\nEnter the server and AP player first.";
+    if (!isComplete()) row.hint = std::string("\n") + whatIsMissing();
     if (isComplete() && row.grey) row.label = "Connects when Slot " + std::to_string(s_page.slot + 1) + " loads";
     return row;
 }
 
+void use() {
+    if (!store()) return;
+    Page_Close();
+    if (const RoomDone done = std::exchange(s_page.done, nullptr)) done(s_page.room);
+}
+
 PageRow useRow() {
-    PageRow row = {.label = "Use this connection", .hint = "\nJoin the room and play.", .choose = [] {
-                       if (store()) Page_Close();
-                   }};
+    const bool playsOffline = s_page.done && !s_page.isSolo && s_page.room.kind == SaveRoomKind::None;
+    if (playsOffline) return {.label = "Play offline", .hint = "\nThis save plays without a room.", .choose = use};
+    PageRow row = {.label = "Use this connection", .hint = "\nJoin the room and play.", .choose = use};
     row.grey = !isComplete();
-    if (row.grey) row.hint = "\nEnter the server and AP player first.";
+    if (row.grey) row.hint = std::string("\n") + whatIsMissing();
     return row;
 }
 
@@ -105,13 +171,13 @@ PageRow disconnectRow() { return {.label = "Disconnect", .hint = "Leave the room
 
 void clear() {
     const SaveRoomRecord none{};
-    if (!SaveRoom_UpdateSlotRecord(s_page.slot, none)) {
+    if (!s_page.done && !SaveRoom_UpdateSlotRecord(s_page.slot, none)) {
         s_page.message = "Could not clear this room.";
         return;
     }
-    s_page.room = none;
+    s_page.room = s_page.other = none;
     s_page.message.clear();
-    if (isInPlay()) SaveConnection_Leave();
+    if (isInPlay() && !s_page.done) SaveConnection_Leave();
 }
 
 PageRow clearRow() {
@@ -131,12 +197,27 @@ PageRow showServerRow() {
             .step = [](i32) { toggleShowServer(); }};
 }
 
+std::string status() {
+    LinkScheme_RefreshNotice(u32(Game().frameCount));
+    if (!s_page.message.empty()) return s_page.message;
+    if (const SeedVersionLines* const newer = ApVersion_CheckSeedPair()) return newer->seed + ". " + newer->client;
+    if (g_linkSchemeMenu.showNotice) return "Another program opens room links. Change it on the Archipelago page.";
+    return Text_FilterDrawable(ApUi_ConnectionStatusText(), LongestLine);
+}
+
 Page connection() {
     SaveRoomRecord& room = s_page.room;
-    Page page = {.title = Title, .text = s_page.message.empty() ? Text_FilterDrawable(ApUi_ConnectionStatusText(), LongestLine) : s_page.message};
-    page.rows = {slotRow(), fieldRow("Server", room.server, "Address and port of the room,\nas its page shows them."),
-                 fieldRow("Player", room.slot, "Your player name in the room.\nUNDERLINES MARK CAPITALS"),
-                 fieldRow("Password", room.password, "\nOnly if the room has one.", true)};
+    Page page = {.title = Title, .text = status()};
+    page.rows = {slotRow(), kindRow()};
+    if (s_page.isSolo) {
+        page.rows.push_back(seedRow());
+    } else {
+        page.rows.push_back(fieldRow("Server", room.server, "Address and port of the room,\nas its page shows them."));
+        page.rows.back().field = ServerField(*page.rows.back().field);
+        page.rows.push_back(fieldRow("Player", room.slot, "Your player name in the room.\nUNDERLINES MARK CAPITALS"));
+        page.rows.back().field->marksCapitals = room.slot[0];
+        page.rows.push_back(fieldRow("Password", room.password, "\nOnly if the room has one.", true));
+    }
     page.rows.push_back(s_page.isForOne ? useRow() : connectRow());
     if (ApSession_GetConnectionStatus() != ApStatus::None && !s_page.isForOne) page.rows.push_back(disconnectRow());
     page.rows.push_back(clearRow());
@@ -144,16 +225,25 @@ Page connection() {
     return page;
 }
 
-void open(u32 slot, bool isForOne) {
+void open(bool isForOne, RoomDone done = nullptr) {
     s_page.isForOne = isForOne;
-    show(slot);
+    s_page.done = std::move(done);
     Page_Open(connection);
 }
 }  // namespace
 
 void ConnectionPage_Open() {
     const i32 played = SlotsSave_Room().selectedProfile;
-    open(played < 0 ? 0 : u32(played), false);
+    showStored(played < 0 ? 0 : u32(played));
+    open(false);
 }
 
-void ConnectionPage_OpenForSlot(u32 slot) { open(slot, true); }
+void ConnectionPage_OpenForSlot(u32 slot) {
+    showStored(slot);
+    open(true);
+}
+
+void ConnectionPage_OpenForDraft(u32 slot, const SaveRoomRecord& draft, RoomDone done) {
+    show(slot, draft);
+    open(true, std::move(done));
+}

@@ -11,6 +11,7 @@
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/menu_box.h"
 #include "game/engine/sound/sound.h"
+#include "game/engine/text/game_text.h"
 #include "game/world/dev/dev_screen.h"
 #include "menu/game_menu.h"
 #include "menu/menu_block.h"
@@ -23,13 +24,15 @@
 #include "menu/screens/screen_slide.h"
 #include "menu/screens/slot_entries.h"
 #include "menu/text/ui_text.h"
+#include "solo/save_connection.h"
+#include "solo/save_room.h"
 
 using namespace ids;
 
 namespace {
 constexpr i32 Columns = 2, SaveAction = 1;
 
-enum class Step { Choose, AskDelete, ChooseCopy, AskOverwrite, Storing, Failed };
+enum class Step { Choose, AskDelete, ChooseCopy, AskCopy, AskOverwrite, Storing, Failed };
 struct {
     Step step;
     i32 source;  // of the copy
@@ -67,6 +70,8 @@ void leaveScreen(bool forward) {
 
 void chooseToSave(u32 tapped) {
     if (!(tapped & PadBit::MenuConfirm)) return;
+    const i32 room = SlotsSave_Room().selectedProfile;
+    if (room >= 0 && row() != room) return go(Step::AskCopy, Sound::MenuChoose);
     if (isUsed(row()) && row() != SlotsSave_PlayedProfile()) return go(Step::AskOverwrite, Sound::MenuChoose);
     leaveScreen(true);
 }
@@ -95,23 +100,29 @@ void steerCopy(u32 tapped) {
     if (tapped & PadBit::MenuBack) return go(Step::Choose, Sound::MenuBack);
     if (!(tapped & PadBit::MenuConfirm)) return;
     if (row() == s_screen.source) return Menu_Play(Sound::MenuRefuse);
-    if (isUsed(row())) return go(Step::AskOverwrite, Sound::MenuChoose);
-    copy();
+    go(Step::AskCopy, Sound::MenuChoose);
 }
 
-void steerQuestion(u32 tapped) {
-    const bool isDeletion = s_screen.step == Step::AskDelete;
-    if (tapped & PadBit::MenuBack) return go(isDeletion || saves() ? Step::Choose : Step::ChooseCopy, Sound::MenuBack);
-    if (!(tapped & PadBit::MenuConfirm)) return;
+void confirmQuestion() {
+    if (s_screen.step == Step::AskCopy && isUsed(row())) return go(Step::AskOverwrite, Sound::MenuChoose);
     if (saves()) return leaveScreen(true);
-    if (isDeletion)
+    if (s_screen.step == Step::AskDelete)
         awaitCard(SlotsSave_DeleteProfile(u32(row())));
     else
         copy();
 }
 
+void steerQuestion(u32 tapped) {
+    if (tapped & PadBit::MenuBack) return go(s_screen.step == Step::AskDelete || saves() ? Step::Choose : Step::ChooseCopy, Sound::MenuBack);
+    if (tapped & PadBit::MenuConfirm) confirmQuestion();
+}
+
 void watchCard() {
-    if (Globals().memcardReady) go(Globals().saveStored ? Step::Choose : Step::Failed, Globals().saveStored ? Sound::MenuChoose : Sound::MenuRefuse);
+    if (!Globals().memcardReady) return;
+    const bool isPlayed = row() == SlotsSave_Room().selectedProfile;
+    if (isPlayed && !isUsed(row())) SaveConnection_Leave();
+    if (RoomDialog_HasNews()) return RoomDialog_OpenNews(LoadSaveScreen_Open);
+    go(Globals().saveStored ? Step::Choose : Step::Failed, Globals().saveStored ? Sound::MenuChoose : Sound::MenuRefuse);
 }
 
 void steer(u32 tapped) {
@@ -129,10 +140,15 @@ void steer(u32 tapped) {
 // ---- the picture
 
 void drawQuestion() {
-    const std::string name(profile(row()).name);
+    const std::string name(profile(row()).name), slot = "Slot " + std::to_string(row() + 1);
     switch (s_screen.step) {
-    case Step::AskDelete: return UiText_DrawNoticeBox("Delete this adventure?", name.c_str(), "It can't be undone.", nullptr, "*: DELETE   ^: CANCEL");
-    case Step::AskOverwrite: return UiText_DrawNoticeBox("Replace this adventure?", name.c_str(), "It can't be undone.", nullptr, "*: REPLACE   ^: CANCEL");
+    case Step::AskDelete:
+        return UiText_DrawNoticeBox(("Delete " + slot + " (" + name + ")?").c_str(), "It can't be undone.", nullptr, nullptr, "*: DELETE SAVE   ^: KEEP");
+    case Step::AskCopy:
+        return UiText_DrawNoticeBox(("Copy this save to " + slot + "?").c_str(), "It will use the same room.", nullptr, nullptr, "*: CONFIRM   ^: BACK");
+    case Step::AskOverwrite:
+        return UiText_DrawNoticeBox(("Replace the existing Adventure in " + slot + "?").c_str(), name.c_str(), "It can't be undone.", nullptr,
+                                    "*: CONFIRM   ^: BACK");
     case Step::Storing: return UiText_DrawNoticeBox(nullptr, "Saving", nullptr, nullptr, nullptr);
     case Step::Failed: return UiText_DrawNoticeBox("The Adventure was not saved", "Nothing was changed.", nullptr, nullptr, "*: OK");
     default: return;
@@ -145,19 +161,27 @@ const char* footer() {
     return isUsed(row()) ? "[: DELETE   R1: COPY   ^: BACK" : "*: NEW ADVENTURE   ^: BACK";
 }
 
+void drawRoom() {
+    const std::string summary = Text_FilterDrawable(SaveRoom_SummaryText(u32(row())), 200);
+    UiText_DrawClipped(summary, {PageLine::Middle, 186, 440, Font::Small, TextColour::LightBlue | TextColour::AlignCentre, TextMode::Cycle, ScrollSlot::Line1});
+}
+
 void draw(i32 offset) {
     constexpr i32 Left = 26, Top = 50, StepX = 234, StepY = 67;
     drawQuestion();
     const char* const title = saves() ? "Save this Adventure" : s_screen.step == Step::ChooseCopy ? "Copy it to which save?" : "Choose an Adventure save";
     Font_DrawString(title, 256 + offset, 20, Font::Big, TextColour::AlignCentre);
-    if (!offset && (s_screen.step == Step::Choose || s_screen.step == Step::ChooseCopy)) PageList_DrawFooter(footer());
+    if (!offset && (s_screen.step == Step::Choose || s_screen.step == Step::ChooseCopy)) {
+        PageList_DrawFooter(footer());
+        drawRoom();
+    }
     if (!saves()) LoadSave_BirthIcons();
     for (i32 i = 0; i < i32(ProfileCount); ++i)
         SaveSlot_DrawEntry(profile(i), Left + i % Columns * StepX + offset, Top + i / Columns * StepY, i == row(), saves() ? -1 : i, BoxStyle::NoShadow);
 }
 
-void start() {
-    if (!SlotsSave_LoadProfile(u32(row()))) return ApLevel_RequestLoad(Level::Garage);
+void start(bool isNew) {
+    if (isNew || !SlotsSave_LoadProfile(u32(row()))) return ApLevel_RequestLoad(Level::Garage);
     MainMenu_StartRace(Progress_Adventure().hubLevel);
 }
 

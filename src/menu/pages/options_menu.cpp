@@ -9,6 +9,7 @@
 #include "menu/pages/cheats_page.h"
 #include "menu/pages/connection_page.h"
 #include "menu/pages/controls_menu.h"
+#include "menu/pages/extra_rows.h"
 #include "menu/pages/mods_page.h"
 #include "menu/pages/options_pages.h"
 #include "menu/pages/setting_row.h"
@@ -30,12 +31,20 @@ constexpr OwnPage OwnPages[] = {{"Sound", SoundPage_Open},       {"Connection", 
                                 {"Controls", ControlsMenu_Open}, {"Backups", BackupsPage_Open},       {"Authoring", AuthoringPage_Open},
                                 {"Mods", ModsPage_Open, true}};
 
+struct ExtraRow {
+    std::string_view page;
+    PageRow (*make)();
+};
+constexpr ExtraRow ExtraRows[] = {{"Archipelago", RoomLinksRow}, {"Authoring", ReplayHintsRow}, {"Authoring", RoomLinksRow}};
+
 std::vector<OptionsPage> s_pages;
 
 void openSettings(const OptionsPage& settings) {
     Page_Open([&settings] {
         Page page = {.title = settings.name, .left = ConfigIni_Save};
         for (const ConfigEntry* const item : settings.items) page.rows.push_back(SettingRow(*item));
+        for (const ExtraRow& extra : ExtraRows)
+            if (extra.page == settings.name) page.rows.push_back(extra.make());
         return page;
     });
 }

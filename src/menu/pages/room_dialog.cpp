@@ -3,36 +3,66 @@
 #include "ap/runtime/connection_text.h"
 #include "ap/session/ap_session.h"
 #include "core/settings.h"
+#include "game/engine/cards/progress.h"
 #include "game/engine/cards/slots_save.h"
+#include "game/engine/game_globals.h"
 #include "game/engine/text/game_text.h"
 #include "menu/page.h"
 #include "menu/pages/connection_page.h"
 #include "solo/save_connection.h"
 #include "solo/save_room.h"
+#include "solo/solo.h"
 
 #include <SDL3/SDL_timer.h>
 
 namespace {
-enum class Step { NoRoom, SetUp, Connecting, Changed, Failed, Unreadable, Start };
+enum class Step { AskWhat, NoRoom, SetUp, Connecting, Changed, Failed, Unreadable, Start };
 
-struct {
-    u32 slot;
-    Step step;
-    RoomChange change;
-    u64 joinedAt;  // 0: the server has not let us in yet
-    void (*start)();
-    void (*back)();
-} s_dialog;
+struct Dialog {
+    u32 slot = 0;
+    Step step = Step::AskWhat;
+    RoomChange change = RoomChange::None;
+    u64 joinedAt = 0;          // 0: the server has not let us in yet
+    bool isNew = false;        // a new adventure begins in the slot
+    bool isReconnect = false;  // of the adventure that is played
+    void (*start)(bool isNew) = nullptr;
+    void (*back)() = nullptr;
+};
+Dialog s_dialog;
+
+std::string drawable(const std::string& text) { return Text_FilterDrawable(text, 200); }
+std::string slotName() { return "Slot " + std::to_string(s_dialog.slot + 1); }
+std::string slotWithName() {
+    const AdventureProfile& saved = Globals().slotsSaveBuffer->profile[s_dialog.slot];
+    return slotName() + " (" + std::string(saved.name, strnlen(saved.name, sizeof saved.name)) + ")";
+}
+bool isUsed(u32 slot) { return Globals().slotsSaveBuffer && Globals().slotsSaveBuffer->profile[slot].character >= 0; }
+SaveRoomRecord room() {
+    SaveRoomRecord out{};
+    SaveConnection_GetRoom(s_dialog.slot, out);
+    return out;
+}
+
+// ---- joining the room
 
 void connect() {
     constexpr Step Steps[] = {Step::NoRoom, Step::Connecting, Step::Failed, Step::Unreadable};  // of SaveConnection
+    const bool hasToldRoom = g_settings.serverUri[0];                                           // to the set-up; who never named one plays without being asked
+    const bool isChosen = SlotsSave_Room().boundProfile == i32(s_dialog.slot);
     s_dialog.joinedAt = 0;
     s_dialog.step = Steps[std::size_t(ApSession_ConnectFromSave(s_dialog.slot))];
+    if (s_dialog.step == Step::NoRoom && (isChosen || !hasToldRoom)) s_dialog.step = Step::Start;
 }
 
 void setUp() {
-    s_dialog.step = Step::SetUp;
-    ConnectionPage_OpenForSlot(s_dialog.slot);
+    if (SlotsSave_Room().boundProfile != i32(s_dialog.slot)) {
+        s_dialog.step = Step::SetUp;
+        return ConnectionPage_OpenForSlot(s_dialog.slot);
+    }
+    ConnectionPage_OpenForDraft(s_dialog.slot, room(), [](const SaveRoomRecord& chosen) {
+        SaveConnection_Choose(s_dialog.slot, chosen);
+        connect();
+    });
 }
 
 void confirm() {
@@ -40,19 +70,10 @@ void confirm() {
     if (s_dialog.step == Step::Unreadable) SaveConnection_Leave();
 }
 
-void whenLeft() {
-    if (s_dialog.step == Step::Start) return s_dialog.start();
-    SaveConnection_Leave();
-    s_dialog.back();
-}
-
-// ---- the room's answer
-
 bool hasFailed() {
     constexpr u64 LongestWait = 30'000;  // for what the room has stored
-    const ApStatus status = ApSession_GetConnectionStatus();
-    if (status == ApStatus::Connected && !s_dialog.joinedAt) s_dialog.joinedAt = SDL_GetTicks();
-    return (status != ApStatus::Connecting && status != ApStatus::Connected) || (s_dialog.joinedAt && SDL_GetTicks() - s_dialog.joinedAt > LongestWait);
+    if (ApSession_GetConnectionStatus() == ApStatus::Connected && !s_dialog.joinedAt) s_dialog.joinedAt = SDL_GetTicks();
+    return SaveConnection_HasFailed() || (s_dialog.joinedAt && SDL_GetTicks() - s_dialog.joinedAt > LongestWait);
 }
 
 void watchRoom() {
@@ -61,62 +82,177 @@ void watchRoom() {
     } else if (SaveConnection_IsReady()) {
         s_dialog.change = SaveConnection_FindChange(s_dialog.slot);
         s_dialog.step = Step::Changed;
-        if (s_dialog.change == RoomChange::None) confirm();
+        if (s_dialog.change == RoomChange::None || (s_dialog.isReconnect && s_dialog.change == RoomChange::Save)) confirm();
     }
+}
+
+std::string failure() {
+    const SaveRoomRecord at = room();
+    if (at.kind == SaveRoomKind::Solo) return Solo_GetStatusText();
+    const bool isComplete = at.server[0] && at.slot[0], wasRefused = ApSession_GetConnectionStatus() == ApStatus::Failed;
+    const std::string reason = !isComplete ? "Server and player name are required." : wasRefused ? ApUi_ConnectionStatusText() : "No answer.";
+    return std::string("Can't reach ") + (SaveRoom_GetShowServer() && at.server[0] ? at.server : "server") + ". " + reason;
+}
+
+// ---- a new adventure in place of the old one
+
+void overwrite(const SaveRoomRecord& chosen);
+
+void askToOverwrite(const SaveRoomRecord& chosen) {
+    Page_Open([chosen] {
+        const std::string where = chosen.kind == SaveRoomKind::None ? "Play offline" : SaveRoom_Describe(chosen);
+        return Page{.title = slotName(),
+                    .text = drawable("Overwrite " + slotWithName() + "?"),
+                    .rows = {{.label = "Overwrite", .hint = '\n' + drawable(where), .choose = [chosen] { overwrite(chosen); }},
+                             {.label = "Back", .choose = Page_Close}},
+                    .centred = true};
+    });
+}
+
+Page chooseRoom() {
+    SaveRoomRecord stored;
+    SaveRoom_GetSlotRecord(s_dialog.slot, &stored);
+    const bool hasRoom = stored.kind != SaveRoomKind::None;
+    return {.title = slotName(),
+            .text = "Choose a connection for " + slotName(),
+            .rows = {{.label = hasRoom ? "Use current" : "Play offline",
+                      .hint = hasRoom ? '\n' + drawable(SaveRoom_Describe(stored)) : "",
+                      .choose = [stored] { askToOverwrite(stored); }},
+                     {.label = "Set up", .choose = [] { ConnectionPage_OpenForDraft(s_dialog.slot, {}, askToOverwrite); }},
+                     {.label = "Back", .choose = Page_Close}},
+            .centred = true};
+}
+
+void beginOverwriting() {
+    if (SaveRoom_GetSlotRecord(s_dialog.slot, nullptr))
+        Page_Open(chooseRoom);
+    else
+        s_dialog.step = Step::Unreadable;
 }
 
 // ---- the pages
 
-std::string reason(const SaveRoomRecord& room) {
-    if (!room.server[0] || !room.slot[0]) return "Server and player name are required.";
-    return ApSession_GetConnectionStatus() == ApStatus::Failed ? ApUi_ConnectionStatusText() : "No answer.";
+void leaveRoom() {                                                       // the player went back while it was joined
+    if (s_dialog.isReconnect && s_dialog.step != Step::Changed) return;  // it goes on trying
+    if (s_dialog.step == Step::Connecting || s_dialog.step == Step::Changed || s_dialog.step == Step::Failed) SaveConnection_Leave();
+    SaveConnection_Forget();
+    s_dialog.isNew = false;
+    s_dialog.step = Step::AskWhat;
 }
 
-std::string failure() {
-    SaveRoomRecord room{};
-    SaveRoom_GetSlotRecord(s_dialog.slot, &room);
-    return std::string("Can't reach ") + (SaveRoom_GetShowServer() && room.server[0] ? room.server : "server") + ". " + reason(room);
+void finish() {
+    if (s_dialog.isReconnect) return Page_Close();
+    Pages_Leave();
 }
 
-std::string drawable(const std::string& text) { return Text_FilterDrawable(text, 200); }
+Page describe() {
+    const PageRow back = {.label = "Back", .choose = [] {
+                              leaveRoom();
+                              Page_Close();
+                          }};
+    switch (s_dialog.step) {
+    case Step::AskWhat:
+        return {.text = drawable(slotWithName()), .rows = {{.label = "Continue", .choose = connect}, {.label = "Overwrite", .choose = beginOverwriting}}};
+    case Step::NoRoom:
+        return {.text = "This save has no room.",
+                .rows = {{.label = "Set up", .choose = setUp}, {.label = "Play offline", .choose = [] { s_dialog.step = Step::Start; }}}};
+    case Step::Changed:
+        return {.text =
+                    s_dialog.change == RoomChange::Seed ? "The room seed changed. Use this save here?" : "This save changed outside the game. Load it here?",
+                .rows = {{.label = "Load", .choose = confirm}, back}};
+    case Step::Failed: return {.text = drawable(failure()), .rows = {{.label = "Retry", .choose = connect}, {.label = "Edit", .choose = setUp}, back}};
+    case Step::Unreadable: return {.text = "Could not read or save these room settings.", .footer = "^: BACK"};
+    case Step::Start: return {.next = finish};
+    default: break;
+    }
+    const SaveRoomRecord at = room();
+    return {.text = at.kind == SaveRoomKind::Solo ? "Starting your local seed..." : "Connecting...",
+            .rows = {{.label = drawable(SaveRoom_Describe(at))}},
+            .footer = "^: BACK"};
+}
 
 Page dialog() {
     if (s_dialog.step == Step::SetUp) connect();
     if (s_dialog.step == Step::Connecting) watchRoom();
-    Page page = {.title = "Slot " + std::to_string(s_dialog.slot + 1), .centred = true, .footer = "*: SELECT   ^: BACK"};
-    switch (s_dialog.step) {
-    case Step::NoRoom:
-        page.text = "This save has no room.";
-        page.rows = {{.label = "Set up", .choose = setUp}, {.label = "Play offline", .choose = [] { s_dialog.step = Step::Start; }}};
-        break;
-    case Step::Changed:
-        page.text = s_dialog.change == RoomChange::Seed ? "The room seed changed. Use this save here?" : "This save changed outside the game. Load it here?";
-        page.rows = {{.label = "Load", .choose = confirm}, {.label = "Back", .choose = Page_Close}};
-        break;
-    case Step::Failed:
-        page.text = drawable(failure());
-        page.rows = {{.label = "Retry", .choose = connect}, {.label = "Edit", .choose = setUp}, {.label = "Back", .choose = Page_Close}};
-        break;
-    case Step::Unreadable:
+    Page page = describe();
+    page.title = slotName();
+    page.centred = true;
+    page.left = leaveRoom;
+    if (page.footer.empty()) page.footer = "*: SELECT   ^: BACK";
+    return page;
+}
+
+void overwrite(const SaveRoomRecord& chosen) {
+    Page_Close();
+    SaveConnection_Choose(s_dialog.slot, chosen);
+    s_dialog.isNew = true;
+    connect();
+    Page_Open(dialog);
+}
+
+void whenLeft() {
+    if (s_dialog.step == Step::Start) return s_dialog.start(s_dialog.isNew);
+    s_dialog.back();
+}
+
+// ---- what became of a save
+
+SlotsRoomStatus& news() { return SlotsSave_Room().status; }
+void close() { news() = SlotsRoomStatus::None; }
+
+void saveAgain() {
+    const i32 chosen = SlotsSave_Room().boundProfile;
+    SlotsSave_StoreProfile(u32(chosen < 0 ? SlotsSave_PlayedProfile() : chosen));
+}
+
+void deleteUnusedRoom() { news() = SoloRoom_Delete(SlotsSave_Room().unusedRoom) ? SlotsRoomStatus::None : SlotsRoomStatus::RoomNotUpdated; }
+
+Page newsPage() {
+    Page page = {.title = "Save", .centred = true, .footer = "*: SELECT   ^: BACK", .left = close};
+    switch (news()) {
+    case SlotsRoomStatus::None:
+        if (Globals().memcardReady) return {.next = Pages_Leave};
+        return {.title = "Save", .text = "Saving", .canLeave = false};
+    case SlotsRoomStatus::Refused:
+        page.text = "Could not save this Adventure and connection.";
+        page.rows = {{.label = "Retry", .choose = saveAgain}, {.label = "Back", .choose = close}};
+        return page;
+    case SlotsRoomStatus::RestoreFailed:
+        page.text = "Could not restore the previous save.";
+        page.rows = {{.label = "Retry restore", .choose = SlotsSave_RestoreAgain}};
+        page.footer = "*: SELECT";
+        page.canLeave = false;
+        return page;
+    case SlotsRoomStatus::RoomNotUpdated:
         page.text = "Could not read or save these room settings.";
-        page.footer = "^: BACK";
-        break;
-    case Step::Start: page.next = Pages_Leave; break;
-    case Step::Connecting:
-    case Step::SetUp:
-        page.text = "Connecting...";
-        page.rows = {{.label = drawable(SaveRoom_SummaryText(s_dialog.slot))}};
-        page.footer = "^: BACK";
-        break;
+        page.choose = close;
+        return page;
+    case SlotsRoomStatus::RoomUnused:
+        page.text = "Last linked save deleted. Delete the local seed and server progress too?";
+        page.rows = {{.label = "Delete files", .choose = deleteUnusedRoom}, {.label = "Keep files", .choose = close}};
+        return page;
     }
     return page;
 }
 }  // namespace
 
-void RoomDialog_Open(u32 slot, void (*start)(), void (*back)()) {
-    s_dialog = {slot, Step::NoRoom, RoomChange::None, 0, start, back};
-    connect();
-    const bool hasToldRoom = g_settings.serverUri[0];  // to the set-up; who never named one plays without being asked
-    if (s_dialog.step == Step::NoRoom && !hasToldRoom) return start();
+void RoomDialog_Open(u32 slot, void (*start)(bool isNew), void (*back)()) {
+    s_dialog = {.slot = slot, .start = start, .back = back};
+    SaveConnection_Forget();
+    if (!isUsed(slot)) {
+        s_dialog.isNew = true;
+        connect();
+        if (s_dialog.step == Step::Start) return start(true);
+    }
     Pages_Begin("room", dialog, whenLeft);
 }
+
+void ApSession_ConnectFromMenu(u32 slot) {
+    s_dialog = {.slot = slot, .isReconnect = true};
+    SaveConnection_Forget();
+    connect();
+    Page_Open(dialog);
+}
+
+bool RoomDialog_HasNews() { return news() != SlotsRoomStatus::None && Globals().memcardReady; }
+void RoomDialog_OpenNews(void (*whenLeft)()) { Pages_Begin("news", newsPage, whenLeft); }

@@ -1,10 +1,14 @@
 #include "menu/pages/setup_wizard.h"
 
 #include "ap/link/room_link.h"
+#include "ap/runtime/connection_text.h"
+#include "ap/session/ap_session.h"
 #include "core/dev_switches.h"
 #include "core/files.h"
 #include "core/settings.h"
+#include "game/engine/text/game_text.h"
 #include "menu/page.h"
+#include "menu/pages/server_field.h"
 #include "menu/pages/setting_row.h"
 #include "renderer/window_services.h"
 
@@ -27,7 +31,7 @@ struct Line {
     const char *hint1, *hint2;
 };
 constexpr Line RoomLines[] = {
-    {"Connection", "uri", "The room's address,", "as its page shows it."},
+    {"Connection", "uri", "The room's address, for example", ""},
     {"Connection", "slot", "Your player name in the room.", "UNDERLINES MARK CAPITALS"},
     {"Connection", "password", "Only if the room has one.", ""},
 };
@@ -40,8 +44,14 @@ constexpr Line OptionLines[] = {
     {"Archipelago", "discord_status", "Show the track and checks", "on your Discord profile."},
 };
 
-// "Next" stands below the settings.
-Page settings(const char* title, std::span<const Line> lines, const char* hintOnNext, PageMaker next) {
+PageRow nextRow(const char* hint, void (*go)()) {
+    return {.label = "Next", .hint = hint, .choose = [go] {
+                save();
+                go();
+            }};
+}
+
+Page settings(const char* title, std::span<const Line> lines) {
     Page page = {.title = title, .left = ConfigIni_Save};
     for (const Line& line : lines) {
         const ConfigEntry* const item = Config_Find(line.section, line.key);
@@ -49,22 +59,54 @@ Page settings(const char* title, std::span<const Line> lines, const char* hintOn
         page.rows.push_back(SettingRow(*item));
         page.rows.back().hint = std::string(line.hint1) + '\n' + line.hint2;
     }
-    page.rows.push_back({.label = "Next", .hint = hintOnNext, .choose = [next = std::move(next)] {
-                             save();
-                             Page_Open(next);
-                         }});
     return page;
 }
 
-Page allSet() {
-    return {.title = "All Set",
-            .text = "You are ready to race. Everything you set here, and much more, is in OPTIONS.",
-            .rows = {{.label = "Start playing", .choose = finish}},
-            .footer = "*: SELECT   ^: BACK"};
+// ---- the room
+
+bool isRoomNamed() { return g_settings.serverUri[0] && g_settings.slot[0]; }
+void connect() { ApSession_Reconnect(g_settings.serverUri, g_settings.slot, g_settings.password); }
+
+// Who names a room and goes on wants to know whether it is there.
+void connectUnlessTried() {
+    const ApStatus status = ApSession_GetConnectionStatus();
+    if (isRoomNamed() && status != ApStatus::Connecting && status != ApStatus::Connected) connect();
 }
 
-Page options() { return settings("Options", OptionLines, "More options, Controls and filters\nare in OPTIONS.", allSet); }
-Page room() { return settings("Archipelago", RoomLines, "No room yet? Leave it empty.", options); }
+PageRow statusRow(const char* label) {
+    const std::string status = ApUi_ConnectionStatusText();
+    return {.label = label, .value = Text_FilterDrawable(status, 160), .hint = '\n' + RoomBuild_MismatchSuffix(status)};
+}
+
+Page allSet() {
+    Page page = {.title = "All Set",
+                 .text = "You are ready to race. Everything you set here, and much more, is in OPTIONS.",
+                 .rows = {{.label = "Start playing", .choose = finish}},
+                 .footer = "*: SELECT   ^: BACK"};
+    if (ApSession_GetConnectionStatus() == ApStatus::None) return page;
+    page.rows.push_back(statusRow("Archipelago"));
+    return page;
+}
+
+Page options() {
+    Page page = settings("Options", OptionLines);
+    page.rows.push_back(nextRow("More options, Controls and filters\nare in OPTIONS.", [] { Page_Open(allSet); }));
+    return page;
+}
+
+Page room() {
+    Page page = settings("Archipelago", RoomLines);
+    PageRow& server = page.rows.front();
+    server.field = ServerField(*server.field);
+    server.hint += ServerField_Example();
+    page.rows.push_back({.label = "Connect", .hint = "\nConnect now to check the room.", .choose = connect, .grey = !isRoomNamed()});
+    page.rows.push_back(nextRow("No room yet? Leave it empty.\nPLAY SOLO is on the title screen.", [] {
+        connectUnlessTried();
+        Page_Open(options);
+    }));
+    page.rows.push_back(statusRow("Status"));
+    return page;
+}
 
 Page welcome() {
     return {.title = "Welcome",

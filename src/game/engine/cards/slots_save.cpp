@@ -84,8 +84,13 @@ void prepareRoom(u32 profile) {
     SaveRoom_HashFingerprint(bytesOf(Progress_Adventure()), s_pending.record.fingerprint);
 }
 
+bool isFileAsBefore() {
+    SlotsFile now;
+    return MemCard_ReadFile(SlotsPath, now, 0) == CardFile::Done && now == s_pending.before;
+}
+
 void restoreCard() {
-    if (MemCard_WriteFile(SlotsPath, s_pending.before) != CardFile::Done) {
+    if (!isFileAsBefore() && MemCard_WriteFile(SlotsPath, s_pending.before) != CardFile::Done) {
         s_room.status = SlotsRoomStatus::RestoreFailed;
         return;
     }
@@ -93,22 +98,22 @@ void restoreCard() {
     s_room.status = SlotsRoomStatus::Refused;
 }
 
+void noteUnused(const SaveRoomRecord& left) {
+    if (left.kind != SaveRoomKind::Solo || SaveRoom_CountSoloSlots(left.room_id) != 0) return;
+    std::snprintf(s_room.unusedRoom, sizeof s_room.unusedRoom, "%s", left.room_id);
+    s_room.status = SlotsRoomStatus::RoomUnused;
+}
+
 void commitBound(i32 profile, bool stored) {
-    if (!stored) {  // the card still holds the old saved game
-        s_room.status = SlotsRoomStatus::RoomNotUpdated;
-    } else if (SaveRoom_BindSlotChecked(u32(profile), s_pending.record)) {
-        s_room.selectedProfile = profile;
-        s_room.boundProfile = -1;
-    } else {
-        restoreCard();
-    }
+    if (!stored || !SaveRoom_BindSlotChecked(u32(profile), s_pending.record)) return restoreCard();
+    s_room.selectedProfile = profile;
+    s_room.boundProfile = -1;
 }
 
 void leaveRoom() {
     Session_ResetRacerState();
     s_room.selectedProfile = s_room.boundProfile = -1;
-    const SaveRoomRecord& left = s_pending.record;
-    if (left.kind == SaveRoomKind::Solo && SaveRoom_CountSoloSlots(left.room_id) == 0) s_room.status = SlotsRoomStatus::RoomUnused;
+    noteUnused(s_pending.record);
 }
 
 void commit(i32 profile) {
@@ -134,14 +139,19 @@ bool replace(u32 profile, const AdventureProfile& with, const SaveRoomRecord& ro
 void finishReplacing(bool stored) {
     const i32 profile = std::exchange(s_replaced.profile, -1);
     if (profile < 0) return;
+    SaveRoomRecord left{};
+    SaveRoom_GetSlotRecord(u32(profile), &left);
     if (!stored)
         Globals().slotsSaveBuffer->profile[profile] = s_replaced.before;
     else if (!SaveRoom_UpdateSlotRecord(u32(profile), s_replaced.room))
         s_room.status = SlotsRoomStatus::RoomNotUpdated;
+    else
+        noteUnused(left);
 }
 }  // namespace
 
 SlotsRoom& SlotsSave_Room() { return s_room; }
+void SlotsSave_RestoreAgain() { restoreCard(); }
 i32& SlotsSave_PlayedProfile() { return s_played; }
 
 std::string SlotsSave_FormatSummary(u32 profile) {
@@ -167,6 +177,7 @@ bool SlotsSave_LoadProfile(u32 profile) {
 
 bool SlotsSave_StoreProfile(u32 profile) {
     GameGlobals& g = Globals();
+    s_room.status = SlotsRoomStatus::None;
     if (profile >= ProfileCount || !mayStore(profile)) {
         s_room.status = SlotsRoomStatus::Refused;
         return false;

@@ -13,17 +13,25 @@ bool SlotsSave_StoreProfile(u32 profile);          // the adventure that is play
 bool SlotsSave_DeleteProfile(u32 profile);
 bool SlotsSave_CopyProfile(u32 from, u32 to);  // in the place of what is there. These two change nothing when the card can't be written
 void SlotsSave_OnCommitted(bool stored);       // the card's answer
+void SlotsSave_RestoreAgain();                 // after RestoreFailed
 
 // What the room of a profile and its saved game have to do with each other. They are stored one after the other, and both or none are changed.
-enum class SlotsRoomStatus : i32 { None, Refused = 6, RestoreFailed = 7, RoomNotUpdated = 11, RoomUnused = 14 };  // the last is an offer to delete it
+enum class SlotsRoomStatus : i32 {
+    None,
+    Refused = 6,  // nothing was saved: the old game and its room are there as before
+    RestoreFailed = 7,
+    RoomNotUpdated = 11,
+    RoomUnused = 14  // an offer to delete unusedRoom
+};
 struct SlotsRoom {
-    i32 boundProfile = -1;     // whose room is being changed
-    i32 selectedProfile = -1;  // whose room is played
-    bool changed = false;      // the player left that room since the game was loaded
-    bool unbound = false;      // the adventure plays without a room
-    SaveRoomRecord record{};   // of boundProfile
-    char fingerprint[17] = {};
-    SlotsRoomStatus status = SlotsRoomStatus::None;
+    i32 boundProfile = -1;                           // whose room is being changed
+    i32 selectedProfile = -1;                        // whose room is played
+    bool changed = false;                            // the player left that room since the game was loaded
+    bool unbound = false;                            // the adventure plays without a room
+    SaveRoomRecord record{};                         // of boundProfile
+    char fingerprint[17] = {};                       // of the adventure that boundProfile had on the card when the room was chosen
+    SlotsRoomStatus status = SlotsRoomStatus::None;  // until the player has read it
+    char unusedRoom[17] = {};                        // a solo room whose last saved adventure is gone
 };
 SlotsRoom& SlotsSave_Room();
 

@@ -1,0 +1,34 @@
+#include "menu/pages/extra_rows.h"
+
+#include "ap/link/link_scheme.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/progress.h"
+#include "game/engine/cards/progress.h"
+#include "game/engine/game_globals.h"
+
+using namespace ids;
+
+static void forgetHints() {
+    constexpr i32 Hints = 30;
+    u32* const bits = Progress_Adventure().rewardBits;
+    for (i32 bit = RewardBit::Hint0; bit < RewardBit::Hint0 + Hints; ++bit) bits[bit / 32] &= ~(1u << bit % 32);
+}
+
+PageRow ReplayHintsRow() {
+    PageRow row = {.label = "Replay Zeno Zeno Hints", .hint = "He tells this adventure\nagain what it has heard.", .choose = forgetHints};
+    row.grey = !(Game().gameMode & GameMode::Paused) || !(Game().gameMode & GameMode::Adventure);
+    if (row.grey) row.hint = "\nOnly while an adventure is played.";
+    return row;
+}
+
+PageRow RoomLinksRow() {
+    LinkScheme_RefreshOwner(u32(Game().frameCount));
+    const LinkSchemeMenu& menu = g_linkSchemeMenu;
+    const bool isOurs = menu.owner == SchemeOwner::ThisClient, isPaused = Game().gameMode & GameMode::Paused;
+    return {.label = "Open Room Links",
+            .value = LinkScheme_OwnerText(menu.owner),
+            .hint = menu.message ? std::string("\n") + menu.message : "A link on a room's page\nstarts the game there.",
+            .choose = LinkScheme_MenuAction,
+            .grey = isPaused,
+            .footer = isOurs ? "*: STOP OPENING ROOM LINKS" : "*: OPEN LINKS WITH THIS CLIENT"};
+}

@@ -1,0 +1,7 @@
+// The seeds that are played alone, to choose one for a saved adventure.
+#pragma once
+#include "game/asks/save_rooms.h"
+
+#include <functional>
+
+void SoloMenu_ChooseSeed(u32 slot, std::function<void(const SaveRoomRecord& room)> chosen);  // over the page that is open
