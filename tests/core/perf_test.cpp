@@ -11,7 +11,7 @@
 extern "C" int __sanitizer_install_malloc_and_free_hooks(void (*onMalloc)(const volatile void*, std::size_t), void (*onFree)(const volatile void*));
 #endif
 
-static int s_allocations;
+[[maybe_unused]] static int s_allocations;
 
 static std::vector<std::vector<std::string>> tableOf(const std::string& name) {
     std::istringstream text(WorkFolder::read(name));

@@ -2,6 +2,7 @@
 #include "tests/ap/contract/seed_room.h"
 #include "tests/support/pad_presses.h"
 #include "tests/support/saved_adventure.h"
+#include "tests/support/test_disc.h"
 
 #include <fstream>
 #include <gtest/gtest.h>
@@ -9,6 +10,7 @@
 
 namespace {
 constexpr const char* Rooms = "memcards/slot0/BASCUS-90817-SLOTS.ap.json";
+constexpr const char* Settings = "[Video & QoL]\nskip_intro=1\nfps60=0\nskip_cutscenes=1\n[Archipelago]\nskip_hints=1\n";
 
 class JoinARoom : public testing::Test {
 protected:
@@ -20,43 +22,119 @@ protected:
         const seed::Made made = seed::Make(seed::Smallest());
         seed::Seat(room, made, seed::Place(made));
         Adventure_Save(play);
+        std::ofstream(play / "config.ini") << Settings;
     }
     void tellSetUp(const std::string& player) {
-        std::ofstream(play / "config.ini") << "[Video & QoL]\nskip_intro=1\nfps60=0\n[Connection]\nuri=" << server.address() << "\nslot=" << player << '\n';
+        std::ofstream(play / "config.ini") << Settings << "[Connection]\nuri=" << server.address() << "\nslot=" << player << '\n';
     }
     ProgramEnd run(const PadPresses& pad) { return play.play({pad.variable(), "VEK_DEV_EXIT_AFTER_PAD=1"}); }
     nlohmann::json rooms() const { return nlohmann::json::parse(play.read(Rooms))["slots"]; }
 };
 }  // namespace
 
+// The way to the first save; behind it stands the question what to do with it.
+static PadPresses toTheSave() {
+    PadPresses pad;
+    return pad.see("title").press("Z").see("menu").press("X").see("saves").press("X").see("room");
+}
+static const std::string AWhile(40, ' ');  // for the room's answer
+
 TEST_F(JoinARoom, OnThePageConnection) {
     tellSetUp("Player");
-    const std::string aWhile(40, ' ');  // for the room's answer
     PadPresses options;
-    options.see("title").press("Z").see("menu").press("DDDDDDX").see("options").press("DDDDDDDX DDDDX" + aWhile + "T");
+    options.see("title").press("Z").see("menu").press("DDDDDDX").see("options").press("DDDDDDDX DDDDDX" + AWhile + "T");
     const ProgramEnd chosen = run(options);
     EXPECT_EQ(chosen.status, 0);
     EXPECT_TRUE(chosen.complained("slot connected")) << chosen.err;
     EXPECT_EQ(rooms()[0]["slot"], "Player");
+    EXPECT_NE(rooms()[0]["seed_name"], "") << "room and save belong together now";
 }
 
 TEST_F(JoinARoom, WhenASaveWithoutOneIsLoaded) {
     tellSetUp("Player");
-    PadPresses pad;
-    pad.see("title").press("Z").see("menu").press("X").see("saves").press("X").see("room").press("X DDDDX");  // set up, as the set-up was told
-    pad.see("hub").press("Z");
+    PadPresses pad = toTheSave();
+    pad.press("X X DDDDDX").see("hub").press("Z");  // continue, set up, as the set-up was told
     const ProgramEnd end = run(pad);
     EXPECT_EQ(end.status, 0) << end.err;
     EXPECT_TRUE(end.complained("slot connected")) << end.err;
     EXPECT_NE(rooms()[0]["seed_name"], "");
 }
 
+TEST_F(JoinARoom, FromTheFirstStartOnWithTheKeyboardAlone) {
+    PadPresses pad;
+    pad.see("title").press("Z").see("setup").press("X X DX DDDX DDDDDDX X");  // address, name, next; all options as they are
+    pad.see("menu").press("X").see("saves").press("X").see("room").press("X X DDDDDX").see("hub").press("Z");
+    const ProgramEnd end = play.play({pad.variable(), "VEK_DEV_EXIT_AFTER_PAD=1", "VEK_DEV_SETUP=1", "VEK_DEV_TYPE=" + server.address() + "|Player"});
+    EXPECT_EQ(end.status, 0) << end.err;
+    EXPECT_EQ(rooms()[0]["server"], server.address());
+    EXPECT_NE(rooms()[0]["seed_name"], "");
+}
+
 TEST_F(JoinARoom, NotWithAWrongNameAndTheSavesAreThereAgain) {
     Adventure_BindRoom(play, server.address(), "Nobody");
-    PadPresses pad;
-    pad.see("title").press("Z").see("menu").press("X").see("saves").press("X").see("room").press(std::string(40, ' ') + "DX T");  // edit and back
-    pad.press(std::string(40, ' ') + "T").see("saves").press("T").see("menu").press("D");
+    PadPresses pad = toTheSave();
+    pad.press("X" + AWhile + "DX T" + AWhile + "T").see("saves").press("T").see("menu").press("D");  // edit and back
     const ProgramEnd end = run(pad);
     EXPECT_EQ(end.status, 0) << end.err;
     EXPECT_TRUE(end.complained("slot refused")) << end.err;
+}
+
+TEST_F(JoinARoom, AskedWhenItsSeedIsAnother) {
+    Adventure_BindRoom(play, server.address(), "Player");
+    nlohmann::json file = nlohmann::json::parse(play.read(Rooms));
+    file["slots"][0]["seed_name"] = "yesterday's";
+    std::ofstream(play / Rooms) << file;
+    PadPresses no = toTheSave();
+    no.press("X" + AWhile + "T").see("saves").press("T").see("menu").press("D");
+    EXPECT_EQ(run(no).status, 0);
+    EXPECT_EQ(rooms()[0]["seed_name"], "yesterday's");
+    PadPresses yes = toTheSave();
+    yes.press("X" + AWhile + "X").see("hub").press("Z");
+    EXPECT_EQ(run(yes).status, 0);
+    EXPECT_NE(rooms()[0]["seed_name"], "yesterday's");
+}
+
+// The new adventure has a racer and the name "A".
+class BeginAnew : public JoinARoom {
+protected:
+    static PadPresses toTheQuestion(const std::string& room) {  // which room the new one plays
+        PadPresses pad = toTheSave();
+        return pad.press("DX" + room);
+    }
+    static PadPresses& create(PadPresses& pad) { return pad.see("racers").press("  RX").see("name").press("XZRX").see("hub"); }
+};
+
+TEST_F(BeginAnew, InTheRoomOfTheOldOne) {
+    Adventure_BindRoom(play, server.address(), "Player");
+    PadPresses pad = toTheQuestion(" X X");
+    ASSERT_EQ(run(create(pad).press("Z")).status, 0);
+    EXPECT_STREQ(Adventure_Read(play).name, "A");
+    EXPECT_EQ(rooms()[0]["slot"], "Player");
+    EXPECT_NE(rooms()[0]["seed_name"], "");
+}
+
+TEST_F(BeginAnew, InAnotherRoomAndUntilItIsSavedTheOldOneKeepsItsOwn) {
+    Adventure_BindRoom(play, "old:1", "Ann");
+    tellSetUp("Player");
+    PadPresses half = toTheQuestion(" DX DDDDDX X" + AWhile);  // set up as told, overwrite, connected; and away
+    half.see("racers").press("T").see("title").press("Z");
+    ASSERT_EQ(run(half).status, 0);
+    EXPECT_STREQ(Adventure_Read(play).name, "AA");
+    EXPECT_EQ(rooms()[0]["slot"], "Ann");
+    PadPresses whole = toTheQuestion(" DX DDDDDX X" + AWhile);
+    ASSERT_EQ(run(create(whole).press("Z")).status, 0);
+    EXPECT_STREQ(Adventure_Read(play).name, "A");
+    EXPECT_EQ(rooms()[0]["slot"], "Player");
+}
+
+TEST_F(BeginAnew, ButOnAFullDiskTheOldOneAndItsRoomStay) {
+    Adventure_BindRoom(play, server.address(), "Player");
+    PadPresses pad = toTheQuestion(" X X" + AWhile);
+    create(pad).press(" ").see("pause").press("X   DX").see("hub").press("Z");  // tries once more, then goes on without
+    const std::string smallFiles = "trap '' XFSZ; ulimit -f 5; exec \"$0\" --disc \"$1\"";
+    const ProgramEnd end =
+        play.runCommand({"/bin/sh", "-c", smallFiles, play.program(), TestDisc_Image()}, {pad.variable(), "VEK_DEV_EXIT_AFTER_PAD=1", "VEK_DEV_FAST=1"});
+    EXPECT_EQ(end.status, 0) << end.out << end.err;
+    EXPECT_STREQ(Adventure_Read(play).name, "AA");
+    EXPECT_EQ(rooms()[0].value("seed_name", ""), "") << "the old one never joined it";
 }

@@ -59,7 +59,7 @@ protected:
 
 TEST_F(ConnectionPage, BeginsWithWhatTheSetUpWasToldAndKeepsWhatIsTyped) {
     EXPECT_EQ(at(0).kind, SaveRoomKind::None) << "nothing is bound before the player does something";
-    press({PadBit::Right, PadBit::Down});  // the second save
+    press({PadBit::Right, PadBit::Down, PadBit::Down});  // the second save
     type("2");
     press({PadBit::Down, PadBit::Down});
     type("secret");
@@ -73,7 +73,7 @@ TEST_F(ConnectionPage, BeginsWithWhatTheSetUpWasToldAndKeepsWhatIsTyped) {
 }
 
 TEST_F(ConnectionPage, ClearsARoomOnlyWhenTheAnswerIsYes) {
-    press({PadBit::Down});
+    press({PadBit::Down, PadBit::Down});
     type("2");
     const auto toClearRow = {PadBit::Down, PadBit::Down, PadBit::Down, PadBit::Down};
     press(toClearRow);
