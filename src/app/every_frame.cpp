@@ -8,6 +8,7 @@
 #include "core/notice.h"
 #include "game/engine/game_state.h"
 #include "presence/rich_presence.h"
+#include "solo/solo.h"
 #include "tracks/runtime/install_pump.h"
 #include "updater/frame_hook.h"
 
@@ -22,6 +23,7 @@ void tellFriends(GameState&) { ApPresence_Tick(); }
 
 using Step = void(GameState& game);
 constexpr Step* Frame[] = {
+    [](GameState&) { Solo_Pump(); },
     ApRuntime_Tick,
     pollRoomLinks,
     Updater_FrameHook,

@@ -8,8 +8,8 @@ enum class StorePublicationEntryKind { KeyHandover, TrackReady, NeedsLaps, Relic
 
 struct StorePublicationEntry {
     StorePublicationEntryKind kind = StorePublicationEntryKind::TrackReady;
-    std::string trackKey, revision, descriptor, title, package;
-    std::string replacingPackage, replacingTrackKey;
+    std::string trackKey = {}, revision = {}, descriptor = {}, title = {}, package = {};
+    std::string replacingPackage = {}, replacingTrackKey = {};
 };
 
 struct StorePublication {

@@ -7,10 +7,10 @@
 enum class TrackStart { Out, InPool, OwnPad };
 
 struct SoloTrackEntry {
-    std::string id, displayName, revision, author;
-    std::string build, descriptor;  // of an installed track: its files in short, and its file in the folder "solo"
-    std::string levSha256, vrmSha256, packTitle;
-    std::string modes, modeReason;  // modes as they are shown: "Trophy, Relic"
+    std::string id = {}, displayName = {}, revision = {}, author = {};
+    std::string build = {}, descriptor = {};  // of an installed track: its files in short, and its file in the folder "solo"
+    std::string levSha256 = {}, vrmSha256 = {}, packTitle = {};
+    std::string modes = {}, modeReason = {};  // modes as they are shown: "Trophy, Relic"
     bool hasTimeTrial = false, needsLaps = false;
     i32 laps = 3;  // when it needs them
     TrackStart start = TrackStart::Out, runtimeStart = TrackStart::Out;

@@ -1,0 +1,25 @@
+// The rules that come with the options. Values are compared as text.
+#pragma once
+#include "solo/options.h"
+#include <nlohmann/json.hpp>
+#include <set>
+
+struct OptionRules {
+    nlohmann::json visibleWhen, warnWhen;
+    std::string warnReason;
+    std::vector<nlohmann::json> guards;
+};
+using OptionList = std::vector<SoloOption>;
+
+std::string SoloOptions_ValueText(const nlohmann::json& value);
+std::vector<std::string> SoloOptions_SetSelection(const SoloOption& option);
+std::string SoloOptions_SetValueText(const SoloOption& option, const std::vector<std::string>& selection);  // in the order of the entries
+std::string SoloOptions_WeightsValueText(const SoloOption& option);
+OptionList SoloOptions_ReadSchema(const nlohmann::json& answer);
+
+const SoloOption* SoloOptions_Named(const OptionList& options, const std::string& name);  // null: there is none
+bool SoloOptions_ConditionHolds(const OptionList& options, const nlohmann::json& condition);
+bool SoloOptions_GuardRefuses(const OptionList& options, const nlohmann::json& guard);
+bool SoloOptions_IsVisible(const OptionList& options, const SoloOption& option);
+std::optional<std::string> SoloOptions_Refusal(const OptionList& options, const SoloOption& option);  // the first; its text may be empty
+bool SoloOptions_Warns(const OptionList& options, const SoloOption& option);

@@ -1,0 +1,132 @@
+// What the runtime answers to a job that has done its work.
+#include "solo/options.h"
+#include "solo/rooms.h"
+#include "solo/runtime_events.h"
+#include "solo/runtime_files.h"
+#include "solo/runtime_job.h"
+#include "solo/save_room.h"
+#include "solo/track_list.h"
+
+#include <algorithm>
+
+using nlohmann::json;
+
+namespace {
+
+struct {
+    std::vector<SoloRoomSummary> rooms;
+    std::vector<SoloFileEntry> files;
+    std::string inboxPath, lastRoomId, lastYamlPath;
+} s_lists;
+
+// ---- the list of rooms and files
+
+std::string labelOf(const json& room) {
+    if (Solo_JsonText(room, "origin") == "imported") return "Imported room";
+    const std::string preset = Solo_JsonText(room, "preset");
+    return preset.empty() ? "YAML" : preset;
+}
+
+std::optional<SoloRoomSummary> readRoom(const json& from) {
+    constexpr std::size_t DateLength = 10;
+    SoloRoomSummary room = {.roomId = Solo_JsonText(from, "room_id"),
+                            .seedName = Solo_JsonText(from, "seed_name"),
+                            .slot = Solo_JsonText(from, "slot"),
+                            .label = labelOf(from),
+                            .created = Solo_JsonText(from, "created").substr(0, DateLength),
+                            .worldVersion = Solo_JsonText(from, "room_world_version"),
+                            .checksDone = Solo_JsonInt(from, "checks_done", -1),
+                            .locationsTotal = Solo_JsonInt(from, "locations_total", 0),
+                            .done = Solo_JsonMember(from, "done") == json(true)};
+    const std::string ownVersion = Solo_JsonText(from, "world_version");
+    room.versionMismatch = room.worldVersion.empty() || room.worldVersion != ownVersion;
+    if (room.worldVersion.empty()) room.worldVersion = ownVersion;
+    if (!Solo_IsRoomId(room.roomId)) return {};
+    if (!from.contains("slots")) return room;
+    room.players = SoloJob_ReadPlayers(from["slots"]);
+    return room.players.empty() ? std::nullopt : std::optional(room);
+}
+
+std::string titleOf(const json& file, bool isPreset) {
+    if (isPreset) return Solo_JsonText(file, "label");
+    std::string title = Solo_JsonText(file, "file");
+    if (file.contains("name")) title += " (" + Solo_JsonText(file, "name") + ')';
+    return Solo_JsonText(file, "source") == "inbox" ? "Inbox: " + title : title;
+}
+
+void readFiles(const json& list, bool isPreset) {
+    if (!list.is_array()) return;
+    for (const json& file : list) {
+        if (!file.is_object()) continue;
+        s_lists.files.push_back({.isPreset = isPreset,
+                                 .title = titleOf(file, isPreset),
+                                 .path = Solo_JsonText(file, "path"),
+                                 .id = Solo_JsonText(file, "id"),
+                                 .summary = isPreset ? Solo_JsonText(file, "summary") : "",
+                                 .name = Solo_JsonText(file, "name"),
+                                 .error = Solo_JsonText(file, "error")});
+    }
+}
+
+void readList(const json& answer) {
+    s_lists.rooms.clear();
+    s_lists.files.clear();
+    s_lists.inboxPath = Solo_JsonText(answer, "inbox_path");
+    if (const json& rooms = Solo_JsonMember(answer, "rooms"); rooms.is_array())
+        for (const json& one : rooms)
+            if (auto room = one.is_object() ? readRoom(one) : std::nullopt) s_lists.rooms.push_back(std::move(*room));
+    readFiles(Solo_JsonMember(answer, "presets"), true);
+    readFiles(Solo_JsonMember(answer, "yamls"), false);
+    readFiles(Solo_JsonMember(answer, "inbox"), false);
+}
+
+void forgetRoom(const std::string& roomId) {
+    const auto found = std::find_if(s_lists.rooms.begin(), s_lists.rooms.end(), [&](const SoloRoomSummary& room) { return room.roomId == roomId; });
+    if (found != s_lists.rooms.end()) s_lists.rooms.erase(found);
+}
+
+std::string playerPart(const SoloRoomSummary& room, const std::string& player) {
+    const std::size_t count = room.players.size();
+    std::string part;
+    for (std::size_t i = 0; i < count && count > 1; ++i)
+        if (room.players[i].name == player) part = ", P" + std::to_string(i + 1) + " of " + std::to_string(count);
+    return part;
+}
+
+}  // namespace
+
+void SoloAnswer_Read(JobKind kind, const json& answer) {
+    switch (kind) {
+    case JobKind::List: return readList(answer);
+    case JobKind::Describe: return SoloOptions_Replace(answer);
+    case JobKind::Tracks: return SoloImport_ReadTrackEntries(answer);
+    case JobKind::Generate:
+    case JobKind::ImportRoom: s_lists.lastRoomId = Solo_JsonText(answer, "room_id"); return;
+    case JobKind::Export: s_lists.lastYamlPath = Solo_JsonText(answer, "yaml_path"); return;
+    default: return;
+    }
+}
+
+const std::vector<SoloRoomSummary>& Solo_GetRooms() { return s_lists.rooms; }
+const std::vector<SoloFileEntry>& Solo_GetFiles() { return s_lists.files; }
+const std::string& Solo_GetInboxPath() { return s_lists.inboxPath; }
+const std::string& Solo_GetLastRoomId() { return s_lists.lastRoomId; }
+const std::string& SoloPublish_LastYamlPath() { return s_lists.lastYamlPath; }
+
+const SoloRoomSummary* Solo_FindRoom(const std::string& roomId) {
+    const auto found = std::find_if(s_lists.rooms.begin(), s_lists.rooms.end(), [&](const SoloRoomSummary& room) { return room.roomId == roomId; });
+    return found == s_lists.rooms.end() ? nullptr : &*found;
+}
+
+std::string Solo_FormatRoomLine(const std::string& roomId, const std::string& player) {
+    const SoloRoomSummary* const room = Solo_FindRoom(roomId);
+    return room ? "Solo: " + room->seedName + playerPart(*room, player) + (room->done ? ", done" : "") : "";
+}
+
+bool SoloRoom_Delete(const std::string& roomId) {
+    if (!Solo_IsRoomId(roomId) || SoloRoom_SoloFolderIsLink() || (Solo_IsBusy() && Solo_GetSessionRoomId() == roomId)) return false;
+    if (!SaveRoom_DeleteRoomFolder(roomId)) return false;
+    Solo_Log("deleted solo room " + roomId);
+    forgetRoom(roomId);
+    return true;
+}

@@ -1,0 +1,49 @@
+#include "solo/runtime_files.h"
+#include "core/files.h"
+#include "core/log.h"
+#include "psx/disc/assets.h"
+
+#include <cstdlib>
+#include <filesystem>
+
+static constexpr const char* ReinstallClient = "Reinstall or update the client.";
+
+std::string Solo_BasePath(std::string_view name) {
+    const std::string& base = Assets_GetGameDir();
+    const bool hasEnd = base.empty() || base.ends_with('/') || base.ends_with('\\');
+    return base + (hasEnd ? "" : "/") + std::string(name);
+}
+std::string Solo_SoloPath(std::string_view name) { return Solo_BasePath("solo/" + std::string(name)); }
+std::string Solo_ScriptPath() { return Solo_BasePath("solo-runtime/vek_solo.py"); }
+
+std::string Solo_PythonPath() {
+    if (const char* const own = std::getenv("VEK_SOLO_PYTHON"); own && *own) return own;
+    const std::string first = Solo_BasePath("solo-runtime/python/python.exe");
+    return File_IsRegular(first) ? first : Solo_BasePath("solo-runtime/python/bin/python3");
+}
+
+bool Solo_IsRuntimeInstalled() { return File_IsRegular(Solo_PythonPath()) && File_IsRegular(Solo_ScriptPath()); }
+
+static std::string findProblem() {
+    std::error_code ignored;
+    if (!std::filesystem::is_directory(Solo_BasePath("solo-runtime"), ignored))
+        return std::string("The solo-runtime folder is missing from the game folder. ") + ReinstallClient;
+    const bool hasPython = File_IsRegular(Solo_PythonPath()), hasScript = File_IsRegular(Solo_ScriptPath());
+    if (!hasPython || !hasScript) {
+        const char* const missing = hasScript ? "Python is" : hasPython ? "vek_solo.py is" : "Python and vek_solo.py are";
+        return std::string(missing) + " missing from the solo-runtime folder. " + ReinstallClient;
+    }
+    if (File_IsRegular(Solo_BasePath("vek.apworld"))) return {};
+    return std::string("vek.apworld is missing from the game folder. Put it back next to the game: copy it, do not move it. Lost it? ") + ReinstallClient;
+}
+
+std::string CheckSoloRuntimeFiles() {
+    static std::string lastTold;
+    const std::string problem = findProblem();
+    if (!problem.empty() && problem != lastTold) Solo_Log("runtime check: " + problem + " (looked in " + Solo_BasePath("") + ")");
+    return lastTold = problem;
+}
+
+bool SoloRoom_SoloFolderIsLink() { return Plat_Stat(Solo_BasePath("solo")).kind == PlatKind::Link; }
+bool Solo_IsRoomId(std::string_view text) { return text.size() == 16 && text.find_first_not_of("0123456789abcdef") == text.npos; }
+void Solo_Log(const std::string& text) { ApLog_WriteLine(("[AP SOLO] " + text + '\n').c_str()); }

@@ -1,0 +1,186 @@
+#include "solo/runtime_job.h"
+#include "core/files.h"
+#include "solo/preparation.h"
+#include "solo/runtime_events.h"
+#include "solo/runtime_files.h"
+#include "solo/runtime_process.h"
+
+#include <SDL3/SDL_timer.h>
+#include <array>
+#include <cstdio>
+#include <utility>
+
+using nlohmann::json;
+
+namespace {
+
+constexpr const char* FolderIsLink = "The solo folder is a link. Make it a normal folder inside the client folder.";
+
+struct {
+    JobKind kind = JobKind::None;
+    SoloJobState state = SoloJobState::None;
+    SoloProcess process;
+    std::string status, failure, failureOption;
+    json answer;
+    u64 limitMs = UsualJobMs;
+} s_job;
+
+struct {
+    std::array<std::string, 2> inUse;  // by JobFile
+    std::vector<std::string> undeleted;
+    int count;
+} s_files;
+
+bool isRunning() { return s_job.state == SoloJobState::Running; }
+
+void begin(JobKind kind, const std::string& status) {
+    SoloProcess_Reset(s_job.process);
+    s_job.kind = kind;
+    s_job.state = SoloJobState::Running;
+    s_job.status = status;
+    s_job.failure.clear();
+    s_job.failureOption.clear();
+    s_job.answer = nullptr;
+}
+
+void finish() {
+    SoloProcess_Reset(s_job.process);
+    SoloJob_CleanupFiles();
+}
+
+void failAndFinish(const std::string& kind, const std::string& message, const std::string& option = {}) {
+    SoloJob_Fail(kind, message, option);
+    finish();
+}
+
+// ---- while it runs
+
+void takeEvent(SoloEvent event) {
+    switch (event.kind) {
+    case SoloEventKind::Progress: s_job.status = Solo_JsonText(event.object, "phase"); return;
+    case SoloEventKind::Result: s_job.answer = std::move(event.object); return;
+    case SoloEventKind::Error: {
+        const std::string kind = Solo_JsonText(event.object, "kind");
+        return failAndFinish(kind.empty() ? "internal" : kind, Solo_JsonText(event.object, "message"), Solo_JsonText(event.object, "option"));
+    }
+    default: return;
+    }
+}
+
+void readAnswer() {
+    if (!s_job.answer.is_object()) return failAndFinish("internal", "the runtime exited without an answer");
+    try {
+        SoloAnswer_Read(s_job.kind, s_job.answer);
+        s_job.state = SoloJobState::Done;
+    } catch (const std::exception& wrong) { SoloJob_Fail("internal", wrong.what()); }
+    finish();
+}
+
+}  // namespace
+
+// ---- its life
+
+bool SoloJob_Start(JobKind kind, std::vector<std::string> arguments, u64 limitMs) {
+    if (isRunning() || Solo_IsPreparationPending() || !Solo_IsRuntimeInstalled()) return false;
+    begin(kind, "Starting runtime");
+    if (SoloRoom_SoloFolderIsLink()) {
+        SoloJob_Fail("link", FolderIsLink);
+        return true;
+    }
+    s_job.limitMs = limitMs;
+    const bool isWrapped = kind == JobKind::Generate || kind == JobKind::Tracks || kind == JobKind::Export;
+    const RuntimeScript script = isWrapped ? RuntimeScript::Wrapped : RuntimeScript::Plain;
+    if (!LaunchSoloRuntime(s_job.process, arguments, Solo_SoloPath("runtime.log"), script)) failAndFinish("start", "");
+    return true;
+}
+
+void SoloJob_Fail(const std::string& kind, const std::string& message, const std::string& option) {
+    s_job.state = SoloJobState::Failed;
+    s_job.failure = SoloFailureText(kind, message);
+    s_job.failureOption = option;
+    Solo_Log("job failed (" + kind + "): " + message);
+}
+
+void SoloJob_BeginPreparation(JobKind kind, const std::string& status) { begin(kind, status); }
+void SoloJob_SetStatus(const std::string& status) { s_job.status = status; }
+void SoloJob_EndPreparation() { s_job.state = SoloJobState::None; }
+
+void SoloJob_Step() {
+    if (!isRunning() || !s_job.process.child.started()) return;
+    for (const std::string& line : SoloProcess_ReadLines(s_job.process)) {
+        takeEvent(Solo_ParseEvent(line));
+        if (!isRunning()) return;
+    }
+    if (SDL_GetTicks() - s_job.process.startedAt >= s_job.limitMs)
+        failAndFinish(s_job.kind == JobKind::Generate ? "timeout" : "internal", "the runtime did not answer in time");
+    else if (s_job.process.hasExited)
+        readAnswer();
+}
+
+void SoloJob_Cancel() {
+    if (!isRunning()) return;
+    Preparation_Cancel();
+    s_job.state = SoloJobState::None;
+    finish();
+    Solo_Log("job cancelled");
+}
+
+void SoloJob_Dismiss() {
+    if (isRunning()) return;
+    s_job.state = SoloJobState::None;
+    SoloJob_CleanupFiles();
+}
+
+SoloJobState Solo_GetJobState() { return s_job.state; }
+JobKind Solo_GetJobKind() { return s_job.kind; }
+const std::string& Solo_GetJobStatusText() { return s_job.status; }
+const std::string& Solo_GetJobFailureText() { return s_job.failure; }
+const std::string& Solo_GetJobFailureOption() { return s_job.failureOption; }
+
+// ---- files for long arguments
+
+void SoloJob_CleanupFiles() {
+    for (std::string& file : s_files.inUse)
+        if (!file.empty()) s_files.undeleted.push_back(std::exchange(file, {}));
+    std::erase_if(s_files.undeleted, [](const std::string& path) { return Plat_Remove(path) || Plat_Stat(path).kind == PlatKind::Missing; });
+}
+
+static bool writeAll(std::FILE* file, const std::string& text) {
+    const bool isWritten = std::fwrite(text.data(), 1, text.size(), file) == text.size();
+    return std::fclose(file) == 0 && isWritten;
+}
+
+bool SoloJob_WriteJsonFile(const std::string& text, const std::string& prefix, JobFile which, std::string& path) {
+    constexpr int Attempts = 16;
+    if (SoloRoom_SoloFolderIsLink() || !Dir_CreateParents(Solo_SoloPath("runtime.log"))) return false;
+    for (int i = 0; i < Attempts; ++i) {
+        path = Solo_SoloPath(prefix + '-' + std::to_string(Plat_ProcessId()) + '-' + std::to_string(++s_files.count) + ".json");
+        std::FILE* const file = Plat_CreateNew(path);
+        if (!file) continue;
+        s_files.inUse[std::size_t(which)] = path;
+        if (writeAll(file, text)) return true;
+        SoloJob_CleanupFiles();
+        return false;
+    }
+    return false;
+}
+
+bool SoloJob_AddJsonFileArgument(const std::string& text, const std::string& prefix, const char* option, JobFile which, std::vector<std::string>& arguments) {
+    std::string path;
+    if (!SoloJob_WriteJsonFile(text, prefix, which, path)) return false;
+    arguments.insert(arguments.end(), {option, path});
+    return true;
+}
+
+// ---- the commands without choices
+
+bool Solo_RunListCommand() { return (isRunning() && s_job.kind == JobKind::List) || SoloJob_Start(JobKind::List, {"list"}, UsualJobMs); }
+
+bool Solo_DescribeOptions(const std::string& yaml) {
+    std::vector<std::string> arguments = {"describe"};
+    if (!yaml.empty()) arguments.insert(arguments.end(), {"--yaml", yaml});
+    return SoloJob_Start(JobKind::Describe, std::move(arguments), UsualJobMs);
+}
+
+bool Solo_ImportRoom(const std::string& file) { return !file.empty() && SoloJob_Start(JobKind::ImportRoom, {"import-room", file}, UsualJobMs); }
+bool Solo_ImportYaml(const std::string& file) { return !file.empty() && SoloJob_Start(JobKind::ImportYaml, {"import-yaml", file}, UsualJobMs); }

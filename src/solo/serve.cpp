@@ -1,0 +1,314 @@
+// The room that is played alone: the runtime serves it on a port of this computer, and the game joins it as any other room.
+#include "ap/session/ap_session.h"
+#include "core/files.h"
+#include "core/notice.h"
+#include "solo/preparation.h"
+#include "solo/publication.h"
+#include "solo/runtime_events.h"
+#include "solo/runtime_files.h"
+#include "solo/runtime_job.h"
+#include "solo/runtime_process.h"
+#include "solo/save_room.h"
+
+#include <SDL3/SDL_timer.h>
+#include <algorithm>
+#include <optional>
+
+using nlohmann::json;
+
+namespace {
+
+constexpr i32 FirstPort = 38301, LastPort = 38320;
+constexpr u64 LongestStartMs = 30'000, LongestJoinMs = 20'000, LongestStopMs = 5'000, RetryMs = 1'200;
+constexpr int MostRetries = 3;
+constexpr const char* SaveAndExit = "/save\n/exit\n";
+
+struct Seat {
+    std::string roomId, player;
+};
+
+struct Server {  // how the room can be joined
+    i32 port = 0;
+    std::string seedName, slot, password;
+};
+
+struct Session {
+    SoloSessionState state = SoloSessionState::Idle;
+    Seat seat;
+    Server server;
+    std::vector<SoloPlayerRecord> players;  // none in a room for one
+    std::string statusText;
+    u64 since = 0;      // the start, or the server's word that it is ready
+    u64 stoppedAt = 0;  // when it was asked to end
+    u64 retryAt = 0;    // 0: nothing to repeat
+    int retries = 0;
+};
+
+Session s_session;
+SoloProcess s_process;
+std::optional<Seat> s_next;  // waits until the last session has ended
+std::string s_password;
+bool s_isJoining;  // the connection that starts now is our own
+
+using State = SoloSessionState;
+
+// ---- its end
+
+void failAtOnce(const std::string& message) {
+    SoloProcess_Reset(s_process);
+    s_session.statusText = message;
+    s_session.state = State::Failed;
+}
+
+void askServerToEnd(State withoutServer) {
+    if (s_process.child.started() && !s_process.child.exitCode()) {
+        s_process.child.write(SaveAndExit);
+        s_session.stoppedAt = SDL_GetTicks();
+        s_session.state = State::Stopping;
+    } else {
+        SoloProcess_Reset(s_process);
+        s_session.state = withoutServer;
+    }
+}
+
+void fail(const std::string& message) {  // the room is lost, and whoever plays in it is told
+    const bool wasPlayed = s_session.state == State::Connected;
+    s_session.statusText = message;
+    Solo_Log("session failed: " + message);
+    ApSession_Teardown();
+    askServerToEnd(State::Failed);
+    if (wasPlayed) Notice_Print("%s\n", message.c_str());
+}
+
+void watchStop() {
+    if (!s_process.hasExited && SDL_GetTicks() - s_session.stoppedAt < LongestStopMs) return;
+    if (!s_process.hasExited) Solo_Log("server ignored /exit; ending it");
+    SoloProcess_Reset(s_process);
+    s_session.state = s_session.statusText.empty() ? State::Idle : State::Failed;
+}
+
+// ---- its start
+
+bool launch() {
+    std::vector<std::string> arguments = {"serve", "--room", s_session.seat.roomId, "--game-pid", std::to_string(Plat_ProcessId())};
+    if (!s_session.seat.player.empty()) arguments.insert(arguments.end(), {"--player", s_session.seat.player});
+    if (!s_password.empty()) arguments.insert(arguments.end(), {"--password", s_password});
+    if (!LaunchSoloRuntime(s_process, arguments, Solo_SoloPath("rooms/" + s_session.seat.roomId + "/runtime.log"), RuntimeScript::Plain)) return false;
+    s_session.state = State::Starting;
+    s_session.since = SDL_GetTicks();
+    return true;
+}
+
+void launchOrFail() {
+    if (!launch()) failAtOnce(SoloFailureText("start", ""));
+}
+
+void retry() {
+    if (SDL_GetTicks() < s_session.retryAt) return;
+    s_session.retryAt = 0;
+    launchOrFail();
+}
+
+void takeRefusal(const json& error) {
+    std::string kind = Solo_JsonText(error, "kind");
+    if (kind.empty()) kind = "internal";
+    if (kind == "running" && s_session.retries < MostRetries) {  // the server of a game that has crashed needs a moment to notice
+        ++s_session.retries;
+        SoloProcess_Reset(s_process);
+        s_session.retryAt = SDL_GetTicks() + RetryMs;
+        return;
+    }
+    const std::string message = Solo_JsonText(error, "message");
+    failAtOnce(SoloFailureText(kind, message));
+    Solo_Log("serve refused (" + kind + "): " + message);
+}
+
+// ---- the server is ready
+
+const char* checkPlayers(const json& ready, i32 count, i32 slotId) {  // null: all is well
+    if (count >= 2) {
+        s_session.players = SoloJob_ReadPlayers(Solo_JsonMember(ready, "slots"));
+        if (s_session.players.size() != std::size_t(count)) return "The solo runtime returned an incomplete player list.";
+        const auto isOwn = [&](const SoloPlayerRecord& player) { return player.slotId == slotId && player.name == s_session.server.slot; };
+        if (std::none_of(s_session.players.begin(), s_session.players.end(), isOwn)) return "The solo runtime returned a different player number.";
+    }
+    const bool isKnown = count >= 1 && slotId >= 1 && (count == 1 || ready.contains("slot_id"));
+    return isKnown ? nullptr : "The solo runtime returned invalid player information.";
+}
+
+// Rooms once had one player and one journal of his checks.
+const char* moveOldJournal(const std::string& folder, const std::string& journal) {
+    const std::string old = folder + "checks.journal";
+    switch (Plat_Stat(old).kind) {
+    case PlatKind::Missing: return nullptr;
+    case PlatKind::Unknown: return "Could not migrate the saved checks for this player.";
+    default: break;
+    }
+    if (Plat_Stat(journal).kind != PlatKind::Missing) return "Both old and new check journals exist. Keep both for recovery.";
+    return Plat_MoveNew(old, journal) ? nullptr : "Could not migrate the saved checks for this player.";
+}
+
+void join() {
+    const Server& server = s_session.server;
+    s_isJoining = true;
+    ApSession_Reconnect("ws://127.0.0.1:" + std::to_string(server.port), server.slot, server.password);
+    s_isJoining = false;
+    s_session.state = State::Connecting;
+    s_session.since = SDL_GetTicks();
+}
+
+const char* checkRoom(const json& ready) {
+    const Seat& seat = s_session.seat;
+    const bool isOurs = Solo_JsonText(ready, "room_id") == seat.roomId && (seat.player.empty() || s_session.server.slot == seat.player);
+    if (!isOurs) return "The solo runtime opened a different room or player.";
+    const i32 port = s_session.server.port;
+    return port >= FirstPort && port <= LastPort ? nullptr : "The solo runtime chose a port outside its range.";
+}
+
+void takeReady(const json& ready) {
+    s_session.server = {Solo_JsonInt(ready, "port", 0), Solo_JsonText(ready, "seed_name"), Solo_JsonText(ready, "slot"), Solo_JsonText(ready, "password")};
+    const i32 count = Solo_JsonInt(ready, "player_count", 1), slotId = Solo_JsonInt(ready, "slot_id", 1);
+    const std::string folder = Solo_SoloPath("rooms/" + s_session.seat.roomId + "/"), journal = folder + "checks-" + std::to_string(slotId) + ".journal";
+    const char* problem = checkRoom(ready);
+    if (!problem) problem = checkPlayers(ready, count, slotId);
+    if (!problem && count == 1) problem = moveOldJournal(folder, journal);
+    if (problem) return fail(problem);
+    ApSession_SetSoloRoom(journal, s_session.server.seedName);
+    join();
+    Solo_Log("server ready on port " + std::to_string(s_session.server.port) + " for room " + s_session.seat.roomId);
+}
+
+// ---- while it runs
+
+void takeEvent(const SoloEvent& event) {
+    const bool isStarting = s_session.state == State::Starting;
+    if (event.kind == SoloEventKind::Stopped) Solo_Log("server stopped (" + Solo_JsonText(event.object, "reason") + ")");
+    if (event.kind == SoloEventKind::Error && isStarting) takeRefusal(event.object);
+    if (event.kind == SoloEventKind::Ready && isStarting) takeReady(event.object);
+}
+
+void watchConnection() {
+    const std::string& seed = ApSession_GetRoomSeedName();
+    if (!seed.empty() && seed != s_session.server.seedName) return fail("Another program is using port " + std::to_string(s_session.server.port) + ".");
+    if (s_session.state != State::Connecting) return;
+    if (!seed.empty() && ApSession_IsSlotConnected()) {
+        s_session.state = State::Connected;
+        Solo_Log("connected to the solo room " + s_session.seat.roomId);
+    } else if (ApSession_GetConnectionStatus() == ApStatus::Failed) {
+        const std::string& reason = ApSession_GetStatusText();
+        fail("The client refused this room" + (reason.empty() ? "." : ": " + reason));
+    } else if (SDL_GetTicks() - s_session.since > LongestJoinMs) {
+        fail("Could not connect to the solo server.");
+    }
+}
+
+void watchServer() {
+    if (s_session.state == State::Stopping) return watchStop();
+    if (s_process.hasExited) return fail("The solo server stopped. Resume the seed to start it again.");
+    if (s_session.state != State::Starting) return watchConnection();
+    if (SDL_GetTicks() - s_session.since > LongestStartMs) fail(SoloFailureText("runtime", ""));
+}
+
+void poll() {
+    if (!Solo_IsBusy()) return;
+    if (s_session.retryAt) return retry();
+    for (const std::string& line : SoloProcess_ReadLines(s_process)) {
+        takeEvent(Solo_ParseEvent(line));
+        if (!Solo_IsBusy() || s_session.retryAt) return;
+    }
+    watchServer();
+}
+
+void startNext() {
+    if (s_next && !Solo_IsBusy()) {
+        const Seat seat = *std::exchange(s_next, std::nullopt);
+        SoloServe_Start(seat.roomId, seat.player);
+    }
+}
+
+// Any other room takes the place of the one that is played alone.
+void yieldToOtherConnection() {
+    if (s_isJoining) return;
+    s_next.reset();
+    if (Solo_IsBusy()) {
+        Solo_Log("another connection replaces the solo session");
+        Solo_StopSession();
+    }
+    ApSession_SetSoloRoom({}, {});
+}
+
+}  // namespace
+
+bool SoloServe_Start(const std::string& roomId, const std::string& player) {
+    if (!Solo_IsRoomId(roomId) || !Solo_IsRuntimeInstalled()) return false;
+    if (Solo_IsBusy()) {
+        const bool isSame = s_session.seat.roomId == roomId && s_session.seat.player == player && s_session.state != State::Stopping;
+        const bool wasLeft = Solo_IsJobActive() && s_session.state != State::Starting && ApSession_GetConnectionStatus() == ApStatus::None;
+        if (isSame && wasLeft) join();
+        if (isSame) return true;
+        Solo_StopSession();
+        s_next = Seat{roomId, player};
+        return true;
+    }
+    s_next.reset();
+    s_session = {};
+    s_session.seat = {roomId, player};
+    if (SoloRoom_SoloFolderIsLink())
+        failAtOnce("The solo folder is a link. Make it a normal folder inside the client folder.");
+    else
+        launchOrFail();
+    return true;
+}
+
+void Solo_StopSession() {
+    s_next.reset();
+    if (!Solo_IsJobActive()) return;
+    ApSession_Teardown();
+    s_session.statusText.clear();
+    askServerToEnd(State::Idle);
+}
+
+void Solo_Pump() {
+    if (static bool isKnown = false; !std::exchange(isKnown, true)) {
+        SaveRoom_SetRoomsFolder(Solo_SoloPath("rooms"));
+        ApSession_SetSoloJobQuery(Solo_IsJobActive);
+        ApSession_SetReconnectHook(yieldToOtherConnection);
+    }
+    SoloPublish_PumpStorePublication();
+    Preparation_Step();
+    SoloJob_Step();
+    poll();
+    startNext();
+}
+
+void Solo_ShutdownAll() {
+    constexpr u32 StepMs = 20;
+    s_next.reset();
+    SoloJob_Cancel();
+    SoloInstalls_StopStorePublication();
+    Solo_StopSession();
+    for (poll(); s_session.state == State::Stopping; poll()) SDL_Delay(StepMs);
+    if (s_session.state == State::Failed) s_session.state = State::Idle;
+}
+
+// ---- questions
+
+SoloSessionState Solo_GetState() { return s_session.state; }
+const std::string& Solo_GetStatusText() { return s_session.statusText; }
+const std::string& Solo_GetSessionRoomId() { return s_session.seat.roomId; }
+bool Solo_IsBusy() { return s_session.state != State::Idle && s_session.state != State::Failed; }
+bool Solo_IsJobActive() { return Solo_IsBusy() && s_session.state != State::Stopping; }
+const std::string& Solo_GetPassword() { return s_password; }
+
+bool Solo_SetPassword(const std::string& password) {
+    constexpr std::size_t Longest = 63;
+    if (password.size() > Longest || Solo_IsBusy()) return false;
+    s_password = password;
+    return true;
+}
+
+i32 Solo_SaveSlotOfPlayer(i32 slotNumber) {
+    if (s_session.state != State::Connected || s_session.players.size() < 2) return -1;
+    const auto found = std::find_if(s_session.players.begin(), s_session.players.end(), [&](const auto& player) { return player.slotId == slotNumber; });
+    return found == s_session.players.end() ? -1 : SaveRoom_FindSoloSlot(s_session.seat.roomId.c_str(), found->name.c_str());
+}
