@@ -26,6 +26,7 @@ inline constexpr std::string_view RegistryPath = "/zantro/track-registry/main/";
 inline constexpr std::string_view CataloguePath = "/zantro/track-catalogue/main/";  // index.json and tracks/
 inline constexpr std::string_view RacerPath = "/zantro/racers/main/";               // index.json and racers/
 inline constexpr std::string_view HomePage = "https://www.zantro.invalid";
+inline constexpr std::string_view OptionsBuilderPage = "https://www.zantro.invalid/options";  // makes a player's file for the seed maker
 
 // ---- the multiworld
 inline constexpr std::string_view RoomHost = "rooms.invalid";  // where most rooms are hosted: players only type the port

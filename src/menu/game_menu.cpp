@@ -21,7 +21,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 Players = 4, LongMenu = 10;  // rows from which on they stand closer
+constexpr i32 Players = 4, LongMenu = 8;  // rows from which on they stand closer
 constexpr u32 OpenFlags = MenuFlag::Collapsed | MenuFlag::ChildOpen;
 
 bool has(const GameMenu& menu, u32 flag) { return (menu.flags & flag) == flag; }

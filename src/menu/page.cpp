@@ -165,6 +165,13 @@ void steerRow(const PageRow& row, i32 y, u32 tapped) {
     }
 }
 
+void leap(i32& row, i32 count, u32 tapped) {  // through a long list
+    constexpr i32 Rows = 9;
+    if (!(tapped & PadBit::MenuPage) || count <= Rows) return;
+    row = std::clamp(row + (tapped & PadBit::L1 ? -Rows : Rows), 0, count - 1);
+    Menu_Play(Sound::MenuMove);
+}
+
 void goBack(const Page& page) {
     Menu_Play(Sound::MenuBack);
     if (page.left) page.left();
@@ -178,6 +185,7 @@ void steer(const Page& page, const Layout& layout, u32 tapped) {
     if (s_typing.active) return watchTyping(tapped);
     if (page.canLeave && (tapped & (hasSquare ? Back : Back | Square))) return goBack(page);
     PageList_Move(top.row, count, tapped);
+    leap(top.row, count, tapped);
     if (count) return steerRow(page.rows[std::size_t(row)], layout.lineOf(row), tapped);
     if (page.choose && (tapped & Confirm)) {
         Menu_Play(Sound::MenuChoose);
@@ -223,7 +231,7 @@ void Pages_Leave() {
     s_whenLeft();
 }
 
-void Page_Open(PageMaker page) { s_pages.push_back({std::move(page)}); }
+void Page_Open(PageMaker page, i32 row) { s_pages.push_back({std::move(page), row}); }
 
 void Page_Close() {
     s_pages.pop_back();

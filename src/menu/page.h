@@ -56,7 +56,7 @@ using PageMaker = std::function<Page()>;
 
 void Pages_Begin(const char* name, PageMaker first, void (*whenLeft)());  // the whole screen; whenLeft opens what was there before
 void Pages_Leave();                                                       // all of them
-void Page_Open(PageMaker page);                                           // over the one that is open
+void Page_Open(PageMaker page, i32 row = 0);                              // over the one that is open; row: where its cursor begins
 void Page_Close();                                                        // the one on top
 
 void Page_Tell(std::string title, std::string message);

@@ -15,7 +15,7 @@ using namespace ids;
 namespace {
 LoadSaveState s_state{0, -1, 0, SaveResult::None};
 
-void open(i32 profile) {
+void prepare(i32 profile) {
     constexpr u32 Cheats = GameMode2::CheatInfiniteBombs | GameMode2::CheatSuperEngine | GameMode2::CheatInfiniteTurbos | GameMode2::CheatInfiniteMasks |
                            GameMode2::CheatMaxQuenna | GameMode2::ArcadeCup;
     constexpr u32 OtherModes = GameMode::Cup | GameMode::Arcade | GameMode::Hub | GameMode::TimeTrial | GameMode::Battle;
@@ -28,7 +28,6 @@ void open(i32 profile) {
     Game().gameMode = (Game().gameMode & ~OtherModes) | GameMode::Adventure;
     LoadSave_SetMode(LoadSaveKind::ChooseAdventure);
     if (profile >= 0) s_state.currentRow = profile;
-    LoadSaveScreen_Open();
 }
 
 template <std::size_t N> bool copyText(char (&out)[N], const std::string& text) {
@@ -48,8 +47,17 @@ void LoadSave_SetMode(i32 mode) {
     if (s_state.kind == LoadSaveKind::ChooseGhost) GhostCatalogue_SelectTrack(Globals().memcardMenuMode == ThisTrack ? Game().levelId : Game().chosenLevel);
 }
 
-void LoadSave_Open(i32 profile) { open(profile); }
-void LoadSave_OpenNoProfile() { open(-1); }
+void LoadSave_Open(i32 profile) {
+    prepare(profile);
+    LoadSaveScreen_Open();
+}
+
+void LoadSave_OpenNoProfile() { LoadSave_Open(-1); }
+
+void LoadSave_Play(i32 profile) {
+    prepare(profile);
+    LoadSaveScreen_Play();
+}
 
 bool SaveRoom_BindServer(u32 profile, const std::string& host, u32 port, const std::string& slotName) {
     SaveRoomRecord old{}, room{};

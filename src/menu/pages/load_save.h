@@ -20,6 +20,7 @@ LoadSaveState& LoadSave_State();
 void LoadSave_SetMode(i32 mode);  // LoadSaveKind and the action: 0 play, 1 save, 2 delete
 void LoadSave_Open(i32 profile);  // to choose an adventure
 void LoadSave_OpenNoProfile();
+void LoadSave_Play(i32 profile);  // as if it had been chosen there
 
 // Binds the profile to a server and opens the screen in which it is saved.
 bool SaveRoom_BindServer(u32 profile, const std::string& host, u32 port, const std::string& slotName);

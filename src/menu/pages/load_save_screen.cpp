@@ -203,6 +203,8 @@ void frame(GameMenu* menu) {
 }
 }  // namespace
 
+void LoadSaveScreen_Play() { leave(true); }
+
 void LoadSaveScreen_Open() {
     s_screen = {};
     Slide_Begin(slide());

@@ -3,3 +3,4 @@
 #include "game/asks/menus.h"
 
 void LoadSaveScreen_Open();  // as LoadSave_State tells
+void LoadSaveScreen_Play();  // the current profile, without the screen

@@ -18,6 +18,7 @@
 #include "menu/pages/load_save.h"
 #include "menu/pages/load_save_screen.h"
 #include "menu/pages/options_menu.h"
+#include "menu/pages/solo_menu.h"
 #include "menu/screens/battle_setup.h"
 #include "menu/screens/char_select.h"
 #include "menu/screens/cup_select.h"
@@ -162,6 +163,7 @@ void openBattle(GameMenu* menu) {
     openGroup(menu);
 }
 void openOptions(GameMenu*) { OptionsMenu_OpenTop(MainMenu_Open); }
+void openSolo(GameMenu*) { SoloMenu_Open(MainMenu_Open); }
 void openRecords(GameMenu*) { RecordsMenu_Enter(); }
 void openScrapbook(GameMenu*) {
     Globals().mainMenuScreen = MenuPage::Main;
@@ -184,6 +186,7 @@ constexpr MainRow MainRows[] = {{Text::MainAdventure, openAdventure, nullptr},
                                 {Text::MainHighScores, openRecords, nullptr},
                                 {Text::MainScrapbook, openScrapbook, hasScrapbook},
                                 {Text::PauseOptions, openOptions, nullptr},
+                                {ClientText::PlaySolo, openSolo, nullptr},
                                 {Text::PauseQuit, quit, nullptr}};
 
 void onMainRow(GameMenu* menu) {

@@ -1,0 +1,176 @@
+#include "menu/pages/solo_menu.h"
+
+#include "core/publisher_settings.h"
+#include "game/engine/text/game_text.h"
+#include "game/world/dev/dev_screen.h"
+#include "menu/pages/solo_pages.h"
+#include "menu/text/menu_text.h"
+#include "renderer/window_services.h"
+#include "solo/file_picker.h"
+#include "solo/options.h"
+#include "solo/runtime_files.h"
+#include "solo/solo.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr const char* ScreenName = "solo";  // of all pages but that of a job
+
+void (*s_whenLeft)();
+
+// ---- jobs
+
+const char* jobTitle() {
+    static constexpr const char* Titles[] = {SoloTitle,        "Loading",        "Loading Options",       "Generating",
+                                             "Importing Room", "Importing YAML", "Finding Custom Tracks", "Saving YAML"};
+    return Titles[std::size_t(Solo_GetJobKind())];
+}
+
+void closeJob() {
+    SoloJob_Dismiss();
+    DevScreen_NamePage(ScreenName);
+    Page_Close();
+}
+
+void tellFailure() {
+    const i32 option = Solo_GetJobKind() == JobKind::Generate ? Solo_FindOption(Solo_GetJobFailureOption()) : -1;
+    const std::string failure = Text_FilterDrawable(Solo_GetJobFailureText(), 400);
+    closeJob();
+    if (option >= 0) SoloOptions_OpenAt(option);  // under the message
+    Page_Tell(SoloTitle, failure);
+}
+
+Page jobPage(const std::function<void()>& whenDone) {
+    Page page = {.title = jobTitle(), .text = Text_FilterDrawable(Solo_GetJobStatusText(), 200), .canLeave = Solo_GetJobKind() == JobKind::Generate};
+    if (page.canLeave) {
+        page.footer = "^: CANCEL";
+        page.left = [] {
+            SoloJob_Cancel();
+            DevScreen_NamePage(ScreenName);
+        };
+    }
+    if (Solo_GetJobState() == SoloJobState::Failed) page.next = tellFailure;
+    if (Solo_GetJobState() == SoloJobState::Done || Solo_GetJobState() == SoloJobState::None)
+        page.next = [whenDone] {
+            closeJob();
+            whenDone();
+        };
+    return page;
+}
+
+// ---- files from elsewhere
+
+void import(bool isRoom, const std::string& file) {
+    const auto whenDone = [isRoom] { SoloPages_ListSeeds(isRoom ? Solo_GetLastRoomId() : ""); };
+    SoloPages_Await(isRoom ? Solo_ImportRoom(file) : Solo_ImportYaml(file), whenDone);
+}
+
+void SoloFile_PickResult(bool isRoom) {
+    constexpr std::size_t LongestPath = 1023;
+    const std::string file = Solo_TakePickedFile();
+    Page_Close();
+    if (file.size() > LongestPath) return Page_Tell(SoloTitle, "The path of that file is too long. Move it to a shorter folder, or use the inbox.");
+    if (!file.empty()) import(isRoom, file);
+}
+
+void pick(bool isRoom) {
+    if (!Solo_PickFile(isRoom)) return;
+    Page_Open([isRoom] {
+        Page page = {.title = isRoom ? "Import room file" : "Import YAML file", .text = "Choose the file in the window that has opened.", .footer = "^: BACK"};
+        if (Solo_IsFilePicked()) page.next = [isRoom] { SoloFile_PickResult(isRoom); };
+        return page;
+    });
+}
+
+// ---- the seeds
+
+std::string checksText(const SoloRoomSummary& room) {
+    if (room.players.size() > 1) return std::to_string(room.players.size()) + " players" + (room.done ? "  Done" : "");
+    return (room.checksDone < 0 ? "" : std::to_string(room.checksDone) + '/' + std::to_string(room.locationsTotal) + "  ") + room.created;
+}
+
+PageRow seedRow(const SoloRoomSummary& room) {
+    return {.label = Text_FilterDrawable(room.seedName, 24),
+            .value = checksText(room) + (room.versionMismatch ? "  OLD VERSION" : ""),
+            .choose = [id = room.roomId] { AdventureSave_SelectSlot(id); },
+            .square = [id = room.roomId] { SoloSeedPage_Open(id); },
+            .footer = "*: PLAY   [: DETAILS   ^: BACK"};
+}
+
+void stopSession() {
+    Solo_StopSession();
+    Page_Open([] {
+        Page page = {.title = SoloTitle, .text = "Saving and stopping...", .footer = "^: BACK"};
+        if (!Solo_IsBusy()) page.next = Page_Close;
+        return page;
+    });
+}
+
+std::string inboxHint() {
+    constexpr std::size_t Longest = 52;
+    const std::string& path = Solo_GetInboxPath();
+    if (path.empty()) return {};
+    return "Inbox: " + (path.size() > Longest ? "..." + path.substr(path.size() - Longest) : path);
+}
+
+void buildOnline() {
+    if (!Desktop_OpenUrl(std::string(Publisher::OptionsBuilderPage).c_str())) Page_Tell(SoloTitle, "The browser could not be opened.");
+}
+
+Page seeds() {
+    Page page = {.title = SoloTitle, .text = Solo_GetRooms().empty() ? "No solo seeds yet." : "", .footer = "*: OPEN   ^: BACK"};
+    if (Solo_IsBusy()) page.rows.push_back({.label = "Stop the solo session", .choose = stopSession, .footer = "*: STOP   ^: BACK"});
+    for (const SoloRoomSummary& room : Solo_GetRooms()) page.rows.push_back(seedRow(room));
+    page.rows.push_back({.label = "New solo seed", .choose = SoloNewSeed_Open});
+    page.rows.push_back({.label = "Import room file", .hint = '\n' + inboxHint(), .choose = [] { pick(true); }});
+    page.rows.push_back({.label = "Import YAML file", .hint = '\n' + inboxHint(), .choose = [] { pick(false); }});
+    page.rows.push_back({.label = "Build a YAML online", .choose = buildOnline});
+    return page;
+}
+
+std::string PlaySolo_PreflightMessage() {  // empty: Play Solo may start
+    return CheckSoloRuntimeFiles();
+}
+
+}  // namespace
+
+void SoloPages_Await(bool started, std::function<void()> whenDone) {
+    if (!started) return Page_Tell(SoloTitle, "This can't be done now.");
+    DevScreen_NamePage("job");
+    Page_Open([whenDone = std::move(whenDone)] { return jobPage(whenDone); });
+}
+
+void SoloPages_ListSeeds(const std::string& openRoom) {
+    Pages_Begin(ScreenName, seeds, s_whenLeft);
+    SoloPages_Await(Solo_RunListCommand(), [openRoom] {
+        if (Solo_FindRoom(openRoom)) SoloSeedPage_Open(openRoom);
+    });
+}
+
+std::string SoloPages_Hint(const std::string& text) {
+    constexpr LineRule Rule = {.width = 430, .most = 80};
+    const std::string line = Text_FilterDrawable(text, 300);
+    const std::size_t end = Line_Length(line, Rule);
+    if (end >= line.size()) return '\n' + line;
+    const std::string rest = line.substr(line.find_first_not_of(' ', end));
+    return line.substr(0, end) + '\n' + rest.substr(0, Line_Length(rest, Rule));
+}
+
+PageRow SoloPages_PasswordRow() {
+    const std::string& password = Solo_GetPassword();
+    PageRow row = {.label = "Password:", .value = password.empty() ? "None" : std::string(password.size(), '.')};
+    if (Solo_IsBusy())
+        row.choose = [] { Page_Tell(SoloTitle, "Stop the solo session before changing its password."); };
+    else
+        row.field = PageField{.text = password, .secret = true, .done = [](std::string_view text) { Solo_SetPassword(std::string(text)); }};
+    return row;
+}
+
+void SoloMenu_Open(void (*whenLeft)()) {
+    s_whenLeft = whenLeft;
+    if (const std::string problem = PlaySolo_PreflightMessage(); !problem.empty())
+        return Pages_Begin(
+            "solo", [problem] { return Page{.title = SoloTitle, .text = problem, .footer = "*: OK", .choose = Page_Close}; }, whenLeft);
+    SoloPages_ListSeeds();
+}

@@ -1,0 +1,178 @@
+// A new seed: from which file, for whom, and with which options and tracks. Or the same as a file for a room elsewhere.
+#include "core/settings.h"
+#include "game/engine/text/game_text.h"
+#include "menu/pages/solo_pages.h"
+#include "solo/generate.h"
+#include "solo/runtime_files.h"
+#include "solo/solo.h"
+#include "solo/track_list.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr i32 MostPlayers = 4;
+
+struct LocalPlayer {
+    std::string name;
+    i32 file = 0;  // in the list of files
+};
+
+struct {
+    i32 file = 0;
+    std::string name;  // of the only player; empty: the file's own
+    i32 playerCount = 1;
+    LocalPlayer players[MostPlayers];
+} s_seed;
+
+const SoloFileEntry& fileAt(i32 index) { return Solo_GetFiles()[std::size_t(index)]; }
+std::string drawable(const std::string& text) { return Text_FilterDrawable(text, 64); }
+std::string countText() { return "< " + std::to_string(s_seed.playerCount) + " >"; }
+
+// ---- the players of this computer
+
+void Frontend_StepLocalPlayerCount(i32 by) {
+    const i32 count = s_seed.playerCount + by;
+    if (count < 1 || count > MostPlayers) return;
+    s_seed.playerCount = count;
+    for (LocalPlayer& player : s_seed.players)
+        if (count == 1) player.file = s_seed.file;
+}
+
+bool isTaken(i32 number) {
+    const auto hasName = [&](const LocalPlayer& other) { return other.name == s_seed.players[number].name; };
+    return std::count_if(s_seed.players, s_seed.players + s_seed.playerCount, hasName) > 1;
+}
+
+void stepFile(i32 number, i32 by) {
+    i32& file = s_seed.players[number].file;
+    const i32 count = i32(Solo_GetFiles().size());
+    for (i32 i = 0; i < count; ++i) {
+        file = (file + by + count) % count;
+        if (fileAt(file).error.empty()) return;
+    }
+}
+
+PageRow playerRow(i32 number) {
+    LocalPlayer& player = s_seed.players[number];
+    PageRow row = {.label = std::to_string(number + 1) + ". " + (player.name.empty() ? "Enter name" : drawable(player.name)),
+                   .value = drawable(fileAt(player.file).title),
+                   .field = PageField{.text = player.name, .done = [&player](std::string_view text) { player.name = text; }}};
+    row.hint = isTaken(number) ? "\nEnter a distinct name for this player." : "\nLeft / Right changes this player's YAML.";
+    if (s_seed.playerCount > 1) row.step = [number](i32 by) { stepFile(number, by); };
+    return row;
+}
+
+Page localPlayers() {
+    Page page = {.title = "Local players", .footer = "*: SELECT   ^: BACK"};
+    page.rows.push_back({.label = "Players", .value = countText(), .step = Frontend_StepLocalPlayerCount});
+    for (i32 i = 0; i < s_seed.playerCount; ++i) page.rows.push_back(playerRow(i));
+    page.rows.push_back({.label = "Return to review", .choose = Page_Close});
+    return page;
+}
+
+// ---- what is made of it
+
+SoloSeedRequest request() {
+    const SoloFileEntry& file = fileAt(s_seed.file);
+    return {.yaml = file.path, .preset = file.isPreset ? file.id : "", .name = s_seed.name, .withOptions = true};
+}
+
+std::vector<SoloSeedPlayer> players() {
+    std::vector<SoloSeedPlayer> players;
+    for (i32 i = 0; i < s_seed.playerCount; ++i) players.push_back({s_seed.players[i].name, fileAt(s_seed.players[i].file).path});
+    return players;
+}
+
+bool isReady() {
+    const std::string problem = CheckSoloRuntimeFiles();
+    if (!problem.empty()) Page_Tell(SoloTitle, problem);
+    return problem.empty();
+}
+
+void generate() {
+    if (!isReady()) return;
+    const bool isStarted = s_seed.playerCount > 1 ? SoloGenerate_StartPlayersJob(false, players(), true) : SoloGenerate_Generate(request());
+    SoloPages_Await(isStarted, [] { SoloPages_ListSeeds(Solo_GetLastRoomId()); });
+}
+
+void saveYaml() {
+    if (!isReady()) return;
+    const bool isStarted = s_seed.playerCount > 1 ? SoloGenerate_StartPlayersJob(true, players(), true) : SoloGenerate_ExportRoomYaml(request());
+    SoloPages_Await(isStarted, [] { Page_Tell(SoloTitle, "Saved to: " + Text_FilterDrawable(SoloPublish_LastYamlPath(), 246)); });
+}
+
+// ---- the last look
+
+std::string summary() {
+    const i32 tracks = Solo_CountStartTracks();
+    const std::string start = s_seed.playerCount > 1 ? std::to_string(s_seed.playerCount) + " local players" : "Start: " + drawable(fileAt(s_seed.file).title);
+    return tracks ? start + ", plus " + std::to_string(tracks) + " custom track" + (tracks > 1 ? "s" : "") : start;
+}
+
+PageRow nameRow() {
+    constexpr i32 Longest = 128;
+    PageRow row = {.label = "Slot name:", .value = s_seed.name.empty() ? "The YAML's own" : drawable(s_seed.name)};
+    row.field = PageField{.text = s_seed.name, .capacity = Longest, .done = [](std::string_view text) { s_seed.name = text; }};
+    if (fileAt(s_seed.file).name.empty()) row.hint = "\nThe YAML's own name is used unless you change it here.";
+    return row;
+}
+
+Page review() {
+    const bool isAlone = s_seed.playerCount == 1;
+    Page page = {.title = "Review", .text = summary(), .footer = "*: SELECT   ^: BACK"};
+    if (isAlone) page.rows.push_back(nameRow());
+    page.rows.push_back({.label = "Players",
+                         .value = countText(),
+                         .hint = isAlone ? "" : SoloPages_Hint("Each player's YAML with shared option edits and track picks."),
+                         .choose = [] { Page_Open(localPlayers); },
+                         .step = Frontend_StepLocalPlayerCount});
+    page.rows.push_back(SoloPages_PasswordRow());
+    page.rows.push_back({.label = "Generate", .choose = generate});
+    page.rows.push_back({.label = "Save YAML for a room", .choose = saveYaml});
+    return page;
+}
+
+// ---- from the file to the review
+
+void openReview() { Page_Open(review); }
+
+void findTracks() {
+    SoloPages_Await(SoloGenerate_ListTracks(fileAt(s_seed.file).path), [] {
+        if (Solo_GetTrackCount())
+            SoloTracks_Open(saveYaml, openReview);
+        else
+            openReview();
+    });
+}
+
+void choose(i32 index) {
+    const SoloFileEntry& file = fileAt(index);
+    if (!file.error.empty()) return Page_Tell(SoloTitle, Text_FilterDrawable(file.error, 200));
+    const std::string own = g_settings.slot[0] ? g_settings.slot : "Player";
+    s_seed = {};
+    s_seed.file = index;
+    s_seed.name = file.name.empty() && file.isPreset ? own : file.name;
+    for (LocalPlayer& player : s_seed.players) player.file = index;
+    s_seed.players[0].name = s_seed.name.empty() ? own : s_seed.name;
+    Solo_ClearTrackList();
+    SoloPages_Await(Solo_DescribeOptions(file.path), [title = file.title] { SoloOptions_OpenGroups(title, findTracks); });
+}
+
+Page files() {
+    Page page = {.title = "New Solo Seed", .footer = "*: CHOOSE   ^: BACK"};
+    const i32 count = i32(Solo_GetFiles().size());
+    if (!count) page.text = "No presets found.";
+    for (i32 i = 0; i < count; ++i) {
+        const SoloFileEntry& file = fileAt(i);
+        page.rows.push_back({.label = Text_FilterDrawable(file.title, 52),
+                             .value = file.error.empty() ? "" : "Can't be used",
+                             .hint = SoloPages_Hint(file.summary),
+                             .choose = [i] { choose(i); }});
+    }
+    return page;
+}
+
+}  // namespace
+
+void SoloNewSeed_Open() { Page_Open(files); }

@@ -1,0 +1,19 @@
+// What the pages of Play Solo offer one another. They lie over the list of seeds in the order in which the player comes to them.
+#pragma once
+#include "menu/page.h"
+#include "solo/rooms.h"
+
+inline constexpr const char* SoloTitle = "Play Solo";
+
+// The page of the job that was just started; "started" is what its command has answered. It closes when the job ends, and a failure is told.
+void SoloPages_Await(bool started, std::function<void()> whenDone);
+void SoloPages_ListSeeds(const std::string& openRoom = {});  // reads the list anew; the room's page opens over it
+std::string SoloPages_Hint(const std::string& text);         // as the two lines at the foot of a page
+PageRow SoloPages_PasswordRow();
+
+void SoloSeedPage_Open(const std::string& roomId);         // its details
+void AdventureSave_SelectSlot(const std::string& roomId);  // to the saved adventure that plays it, or to the choice of one
+void SoloNewSeed_Open();                                   // what a seed can be made from
+void SoloOptions_OpenGroups(const std::string& title, std::function<void()> whenSet);
+void SoloOptions_OpenAt(i32 option);  // over any page
+void SoloTracks_Open(std::function<void()> saveYaml, std::function<void()> whenChosen);

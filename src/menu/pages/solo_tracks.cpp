@@ -1,0 +1,63 @@
+// The custom tracks that a new seed may use.
+#include "game/engine/text/game_text.h"
+#include "menu/pages/solo_pages.h"
+#include "solo/track_list.h"
+#include "tracks/registry/track_credits.h"
+
+namespace {
+
+const char* stateText(TrackStart start) {
+    static constexpr const char* Texts[] = {"-", "In pool", "Own pad"};
+    return Texts[std::size_t(start)];
+}
+
+std::string valueOf(const SoloTrackEntry& track) {
+    if (track.needsLaps) return "< " + std::to_string(track.laps) + (track.laps == 1 ? " lap >" : " laps >");
+    if (track.modes.empty()) return track.hasTimeTrial ? "TT ONLY" : "No pad races";
+    return stateText(track.start);
+}
+
+std::string kindOf(const SoloTrackEntry& track) {
+    if (track.needsLaps) return "Pick its laps, then press * to use it.";
+    if (track.modes.empty())
+        return track.start != TrackStart::Out ? "Time Trial only; press * to remove it from the YAML." : "No supported races for Adventure pads.";
+    return "Modes: " + track.modes + (track.hasTimeTrial ? ", Time Trial" : "");
+}
+
+std::string creditOf(const SoloTrackEntry& track) {
+    return Text_FilterDrawable(TrackCredits_Format({.levSha256 = track.levSha256, .vrmSha256 = track.vrmSha256, .author = track.author}), 80);
+}
+
+void keepLaps(i32 index) {
+    if (!SoloPublish_ApplyChosenLaps(index)) Page_Tell(SoloTitle, "Could not keep the laps. See the client log.");
+}
+
+void step(i32 index, i32 by) {
+    if (Solo_GetTrackEntry(index)->needsLaps) return Solo_StepTrackLaps(index, by);
+    SoloPublish_CycleStart(index);
+    if (by < 0) SoloPublish_CycleStart(index);  // two steps on are one back
+}
+
+PageRow trackRow(i32 index) {
+    const SoloTrackEntry& track = *Solo_GetTrackEntry(index);
+    PageRow row = {.label = Text_FilterDrawable(track.displayName + ' ' + track.revision, 44), .value = valueOf(track)};
+    row.hint = kindOf(track) + '\n' + creditOf(track);
+    row.step = [index](i32 by) { step(index, by); };
+    row.choose = [index, needsLaps = track.needsLaps] { needsLaps ? keepLaps(index) : SoloPublish_CycleStart(index); };
+    row.footer = track.needsLaps ? "LEFT/RIGHT: LAPS  *: KEEP  ^: BACK" : "*: CHANGE   ^: BACK";
+    return row;
+}
+
+}  // namespace
+
+void SoloTracks_Open(std::function<void()> saveYaml, std::function<void()> whenChosen) {
+    Page_Open([saveYaml = std::move(saveYaml), whenChosen = std::move(whenChosen)] {
+        Page page = {.title = "Custom Tracks", .footer = "*: SELECT   ^: BACK"};
+        for (i32 i = 0; i < Solo_GetTrackCount(); ++i) page.rows.push_back(trackRow(i));
+        page.rows.push_back({.label = "Save YAML for a room",
+                             .hint = "Save your selected tracks in a player YAML for a room.\nThe YAML's own settings stay; the tracks are added.",
+                             .choose = saveYaml});
+        page.rows.push_back({.label = "Continue", .choose = whenChosen});
+        return page;
+    });
+}

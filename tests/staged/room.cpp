@@ -1,0 +1,72 @@
+// A room of the tests' multiworld server as a program of its own, for the runtime that plays alone. It serves a seed that is made from a number on the
+// first free port of a range, says so in one line, and saves what was done there when it is told to.
+//
+//   vek_room STATE.json SEED-NAME RANDOM FIRST-PORT LAST-PORT PASSWORD PLAYER..
+#include "tests/ap/contract/seed_room.h"
+
+#include <cstdlib>
+#include <fstream>
+#include <iostream>
+#include <memory>
+
+using nlohmann::json;
+
+static void seatPlayers(ScriptedRoom& room, u32 random, int count, char** names) {
+    seed::Switches switches = seed::Smallest();
+    switches.random = random;
+    const seed::Made made = seed::Make(switches);
+    for (int i = 0; i < count; ++i) seed::Seat(room, made, seed::Place(made, random + u32(i)), i + 1, names[i]);
+}
+
+static void save(ScriptedRoom& room, const std::string& path) {
+    const std::lock_guard lock(room.lock);
+    json slots = json::array();
+    for (const ScriptedSlot& slot : room.slots) {
+        json items = json::array();
+        for (const ScriptedItem& item : slot.items) items.push_back({item.item, item.location, item.player, item.flags});
+        slots.push_back({{"checked", slot.checked}, {"missing", slot.missing}, {"items", items}});
+    }
+    std::ofstream(path) << json{{"slots", slots}, {"storage", room.storage}};
+}
+
+static void load(ScriptedRoom& room, const std::string& path) {
+    std::ifstream file(path);
+    if (!file) return;
+    const json state = json::parse(file);
+    room.storage = state["storage"].get<std::map<std::string, json>>();
+    for (std::size_t i = 0; i < room.slots.size(); ++i) {
+        const json& from = state["slots"][i];
+        ScriptedSlot& slot = room.slots[i];
+        slot.checked = from["checked"].get<std::set<i64>>();
+        slot.missing = from["missing"].get<std::set<i64>>();
+        slot.items.clear();
+        for (const json& item : from["items"]) slot.items.push_back({item[0], item[1], item[2], item[3]});
+    }
+}
+
+static std::unique_ptr<ScriptedServer> serve(ScriptedRoom& room, int first, int last) {
+    for (int port = first; port <= last; ++port) {
+        try {
+            return std::make_unique<ScriptedServer>(room, port);
+        } catch (const std::exception&) {}  // somebody else's
+    }
+    return nullptr;
+}
+
+int main(int argc, char** argv) {
+    constexpr int FirstPlayer = 7;
+    if (argc <= FirstPlayer) return 2;
+    const std::string state = argv[1];
+    ScriptedRoom room;
+    room.keepCommands = false;
+    room.seed = argv[2];
+    room.password = argv[6];
+    seatPlayers(room, u32(std::strtoul(argv[3], nullptr, 10)), argc - FirstPlayer, argv + FirstPlayer);
+    load(room, state);
+    const auto server = serve(room, std::atoi(argv[4]), std::atoi(argv[5]));
+    if (!server) return 3;
+    std::cout << json{{"port", server->port()}} << std::endl;
+    for (std::string line; std::getline(std::cin, line) && line != "/exit";)
+        if (line == "/save") save(room, state);
+    save(room, state);
+}
