@@ -108,10 +108,10 @@ void stopSession() {
 }
 
 std::string inboxHint() {
-    constexpr std::size_t Longest = 52;
+    constexpr std::size_t Longest = 36;
     const std::string& path = Solo_GetInboxPath();
     if (path.empty()) return {};
-    return "Inbox: " + (path.size() > Longest ? "..." + path.substr(path.size() - Longest) : path);
+    return "\nInbox: " + (path.size() > Longest ? "..." + path.substr(path.size() - Longest) : path);
 }
 
 void buildOnline() {
@@ -123,8 +123,8 @@ Page seeds() {
     if (Solo_IsBusy()) page.rows.push_back({.label = "Stop the solo session", .choose = stopSession, .footer = "*: STOP   ^: BACK"});
     for (const SoloRoomSummary& room : Solo_GetRooms()) page.rows.push_back(seedRow(room));
     page.rows.push_back({.label = "New solo seed", .choose = SoloNewSeed_Open});
-    page.rows.push_back({.label = "Import room file", .hint = '\n' + inboxHint(), .choose = [] { pick(true); }});
-    page.rows.push_back({.label = "Import YAML file", .hint = '\n' + inboxHint(), .choose = [] { pick(false); }});
+    page.rows.push_back({.label = "Import room file", .hint = inboxHint(), .choose = [] { pick(true); }});
+    page.rows.push_back({.label = "Import YAML file", .hint = inboxHint(), .choose = [] { pick(false); }});
     page.rows.push_back({.label = "Build a YAML online", .choose = buildOnline});
     return page;
 }

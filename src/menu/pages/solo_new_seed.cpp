@@ -114,7 +114,7 @@ PageRow nameRow() {
     constexpr i32 Longest = 128;
     PageRow row = {.label = "Slot name:", .value = s_seed.name.empty() ? "The YAML's own" : drawable(s_seed.name)};
     row.field = PageField{.text = s_seed.name, .capacity = Longest, .done = [](std::string_view text) { s_seed.name = text; }};
-    if (fileAt(s_seed.file).name.empty()) row.hint = "\nThe YAML's own name is used unless you change it here.";
+    if (fileAt(s_seed.file).name.empty()) row.hint = SoloPages_Hint("The YAML's own name is used unless you change it here.");
     return row;
 }
 

@@ -68,15 +68,16 @@ PageRow entryRow(i32 option, i32 entry, const std::shared_ptr<bool>& isArmed) {
 }
 
 Page listPage(i32 option, const std::shared_ptr<bool>& isArmed) {
+    constexpr i32 Visible = 9;
     const SoloOptionView view = Solo_BuildOptionsView(option);
     const i32 count = i32(optionAt(option).entries.size());
+    const auto place = [&](i32 row) { return count > Visible ? " L1/R1: page. Row " + std::to_string(row + 1) + '/' + std::to_string(count) + '.' : ""; };
     const char* const what = optionAt(option).kind == OptionKind::Set ? " on." : " above 0.";
     const std::string state = std::to_string(SoloOptions_SelectedCount(option)) + " of " + std::to_string(count) + what;
     Page page = {.title = view.title};
     for (i32 i = 0; i < count; ++i) {
         PageRow row = entryRow(option, i, isArmed);
-        row.hint =
-            view.isRefused ? SoloPages_Hint(view.message) : '\n' + state + " L1/R1: page. Row " + std::to_string(i + 1) + "/" + std::to_string(count) + ".";
+        row.hint = SoloPages_Hint(view.isRefused ? view.message : state + place(i));
         page.rows.push_back(std::move(row));
     }
     return page;

@@ -54,9 +54,8 @@ void SoloTracks_Open(std::function<void()> saveYaml, std::function<void()> whenC
     Page_Open([saveYaml = std::move(saveYaml), whenChosen = std::move(whenChosen)] {
         Page page = {.title = "Custom Tracks", .footer = "*: SELECT   ^: BACK"};
         for (i32 i = 0; i < Solo_GetTrackCount(); ++i) page.rows.push_back(trackRow(i));
-        page.rows.push_back({.label = "Save YAML for a room",
-                             .hint = "Save your selected tracks in a player YAML for a room.\nThe YAML's own settings stay; the tracks are added.",
-                             .choose = saveYaml});
+        page.rows.push_back(
+            {.label = "Save YAML for a room", .hint = SoloPages_Hint("Save your selected tracks in a player YAML for a room."), .choose = saveYaml});
         page.rows.push_back({.label = "Continue", .choose = whenChosen});
         return page;
     });
