@@ -2,10 +2,13 @@
 #include "game/engine/text/game_text.h"
 #include "menu/pages/load_save.h"
 #include "menu/pages/solo_pages.h"
+#include "menu/pages/solo_seed_choice.h"
+#include "solo/runtime_files.h"
 #include "solo/save_room.h"
 #include "solo/solo.h"
 
 #include <algorithm>
+#include <cstdio>
 
 namespace {
 
@@ -139,7 +142,39 @@ Page details(const std::string& roomId, const std::shared_ptr<bool>& isArmed) {
     return page;
 }
 
+// ---- a seed for a saved adventure that is set up elsewhere
+
+using WhenChosen = std::function<void(const SaveRoomRecord& room)>;
+
+PageRow seatRow(const SoloRoomSummary& room, const std::string& player, u32 slot, const WhenChosen& chosen) {
+    SaveRoomRecord record{.kind = SaveRoomKind::Solo, .server = "", .slot = "", .password = "", .room_id = "", .seed_name = "", .fingerprint = ""};
+    std::snprintf(record.room_id, sizeof record.room_id, "%s", room.roomId.c_str());
+    std::snprintf(record.slot, sizeof record.slot, "%s", player.c_str());
+    const i32 other = saveOf(room.roomId, player);
+    PageRow row = {.label = drawable(room.seedName), .value = drawable(player), .footer = "*: CHOOSE   ^: BACK"};
+    row.grey = other >= 0 && other != i32(slot);
+    if (row.grey) row.value = "Plays in Slot " + std::to_string(other + 1);
+    row.choose = [record, chosen] {
+        Page_Close();
+        chosen(record);
+    };
+    return row;
+}
+
+Page seats(u32 slot, const WhenChosen& chosen) {
+    Page page = {.title = SoloTitle, .footer = "^: BACK"};
+    for (const SoloRoomSummary& room : Solo_GetRooms())
+        for (const SoloPlayerRecord& player : playersOf(room)) page.rows.push_back(seatRow(room, player.name, slot, chosen));
+    if (page.rows.empty()) page.text = "No solo seeds yet.";
+    return page;
+}
+
 }  // namespace
+
+void SoloMenu_ChooseSeed(u32 slot, WhenChosen chosen) {
+    if (const std::string problem = CheckSoloRuntimeFiles(); !problem.empty()) return Page_Tell(SoloTitle, problem);
+    SoloPages_Await(Solo_RunListCommand(), [slot, chosen = std::move(chosen)] { Page_Open([slot, chosen] { return seats(slot, chosen); }); });
+}
 
 void SoloSeedPage_Open(const std::string& roomId) {
     Page_Open([roomId, isArmed = std::make_shared<bool>()] { return details(roomId, isArmed); });
