@@ -234,6 +234,7 @@ void yieldToOtherConnection() {
         Solo_Log("another connection replaces the solo session");
         Solo_StopSession();
     }
+    if (s_session.state == State::Failed) s_session = {};
     ApSession_SetSoloRoom({}, {});
 }
 
