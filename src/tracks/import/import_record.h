@@ -14,7 +14,7 @@ struct ImportRecordEntry {  // of one patch file
 using ImportRecord = std::vector<ImportRecordEntry>;  // the oldest first
 
 struct ImportAttempt {
-    std::string sha256, file;
+    std::string sha256 = {}, file = {};
     u64 bytes = 0;
     const ScanReport* report = nullptr;  // null: the scan failed
     std::vector<i32> installed = {};     // slots

@@ -142,6 +142,13 @@ TEST_F(PatchScans, WhatIsNoTrackTellsWhy) {
                                "12 Level 12: Level format not supported: truncated delta stream\n");
 }
 
+TEST_F(PatchScans, LongListEndsWithWhatDidNotFit) {
+    for (int i = 0; i < 100; ++i) patched.archive.insert(patched.archive.end(), {texturesOf(0), levelOf(100 + i)});
+    const auto report = scan();
+    ASSERT_EQ(report->candidates.size(), 96u);
+    EXPECT_EQ(report->candidates[95].label + ": " + report->candidates[95].message, "5 more items: Too many items for one list");
+}
+
 TEST_F(PatchScans, PlayerLearnsWhyAPatchCannotBeRead) {
     patched.archive[1] = levelOf(11);
     const ByteString whole = SmallDisc_Patch(retail, patched);
