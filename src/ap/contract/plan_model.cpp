@@ -1,5 +1,6 @@
 #include "ap/contract/plan_model.h"
 
+#include "ap/contract/hit_character.h"
 #include "ap/contract/plan_records.h"
 #include "ap/contract/track_origin.h"
 #include "ap/contract/turbo_pads.h"
@@ -20,8 +21,8 @@ bool isOneOf(std::span<const std::string_view> words, std::string_view word) { r
 
 class Compiler {
 public:
-    explicit Compiler(const Json& plan)
-        : m_plan(plan), m_tracks(index("tracks")), m_entries(index("entries")), m_pads(index("pads")), m_packages(index("packages")),
+    Compiler(const Json& plan, const HitCharacterOptions* guests)
+        : m_plan(plan), m_guests(guests), m_tracks(index("tracks")), m_entries(index("entries")), m_pads(index("pads")), m_packages(index("packages")),
           m_turboPads(m_tracks, m_packages, plan) {}
 
     ContentPlanModel compile() {
@@ -84,6 +85,10 @@ private:
         m_model.nodes.push_back({PredicateNode::Sum, 1, std::move(items), {}});
         return static_cast<i32>(m_model.nodes.size()) - 1;
     }
+    i32 checkedOneOf(std::vector<i64> locations) {
+        m_model.nodes.push_back({PredicateNode::Checked, 1, std::move(locations), {}});
+        return static_cast<i32>(m_model.nodes.size()) - 1;
+    }
     void addRequirement(ModelRace& race, const Json& id) const {
         const auto found = m_requirements.find(id.get_ref<const std::string&>());
         if (found != m_requirements.end())
@@ -107,8 +112,10 @@ private:
         addRequirement(race, pad.at("entrance_req"));
         if (route["encounter_id"].is_null())
             addGates(race, pad, route["mode"]);
-        else
+        else {
             addRequirement(race, m_encounters.at(route["encounter_id"].get<std::string>())->at("requirement_id"));
+            race.opponent = entry.at("opponent").at("character_id").get<i32>();
+        }
         if (const Json& lock = pad.at("racer_lock"); !lock.is_null()) {
             race.racer = num(toSlot(CharacterId(lock.get<int>() & 15)));
             race.needs.push_back(count(Items::racer(RosterSlot(race.racer)), 1));
@@ -184,9 +191,21 @@ private:
     void addHit(ModelPlace& place) {
         if (place.location < Loc::hitCharacter(CharacterId(0)) || place.location > Loc::hitCharacter(CharacterId(15)))
             throw Refusal("hit check outside its block");
+        meetGuest(place);
         if (m_weaponsAreItems)
             place.needs.push_back(
                 anyOf({Items::weapon(Weapon::Bomb), Items::weapon(Weapon::Missile), Items::weapon(Weapon::Bomb3), Items::weapon(Weapon::Missile3)}));
+    }
+
+    // A guest joins the races once he is unlocked. Where he is the boss himself he is there anyway.
+    void meetGuest(ModelPlace& place) {
+        const i64 racer = place.location - Loc::hitCharacter(CharacterId(0));
+        if (!m_guests || racer < HitCharacterOptions::FirstGuest) return;
+        const HitCharacterOptions::Unlock& unlock = m_guests->unlocks[static_cast<std::size_t>(racer - HitCharacterOptions::FirstGuest)];
+        if (!unlock.fallbackKeys && unlock.wins.empty()) return;
+        const i32 unlocked = unlock.fallbackKeys ? count(Items::id(Items::Key), unlock.fallbackKeys) : checkedOneOf(unlock.wins);
+        for (ModelWay& way : place.ways)
+            if (m_model.races[static_cast<std::size_t>(way.race)].opponent != racer) way.need = unlocked;
     }
 
     // Letters that the seed hands out as items can't be taken before.
@@ -200,6 +219,7 @@ private:
     }
 
     const Json& m_plan;
+    const HitCharacterOptions* const m_guests;
     const RecordIndex m_tracks, m_entries, m_pads, m_packages;
     const TurboPads m_turboPads;
     ContentPlanModel m_model;
@@ -213,4 +233,4 @@ private:
 
 }  // namespace
 
-ContentPlanModel CompileContentPlan(const Json& plan) { return Compiler(plan).compile(); }
+ContentPlanModel CompileContentPlan(const Json& plan, const HitCharacterOptions* guests) { return Compiler(plan, guests).compile(); }

@@ -7,6 +7,7 @@ struct ModelRace {
     std::vector<i32> needs;       // predicate nodes, all of which have to hold
     std::vector<i64> afterOneOf;  // a pad's further races open when its first is won; none: at once
     i32 racer = -1;               // RosterSlot: only he may drive it
+    i32 opponent = -1;            // character of the boss who races
     i32 boost = 0;                // needed to get this far in a cup
     bool banksQuenna = false;
 };
@@ -14,6 +15,7 @@ struct ModelWay {  // one race that earns a check
     i32 race;
     i32 boost = 0;
     bool stats = false;
+    i32 need = -1;  // predicate node, -1: none
 };
 struct ModelPlace {
     i64 location = 0;
@@ -36,4 +38,6 @@ struct ContentPlanModel {
     bool racersAreItems = false;
     i32 startingRacer = 0;  // RosterSlot
 };
-ContentPlanModel CompileContentPlan(const Json& plan);  // throws what it can't make sense of
+struct HitCharacterOptions;
+// Throws what it can't make sense of. Without the guests' options everybody may be met at once.
+ContentPlanModel CompileContentPlan(const Json& plan, const HitCharacterOptions* guests = nullptr);

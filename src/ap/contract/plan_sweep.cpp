@@ -93,7 +93,7 @@ private:
     bool isReachable(const ModelPlace& place) const {
         const bool masked = place.maskHelps && held(Items::weapon(Weapon::Mask)) > 0;
         const auto leadsThere = [&](const ModelWay& way) {
-            return m_open[static_cast<std::size_t>(way.race)] &&
+            return m_open[static_cast<std::size_t>(way.race)] && (way.need < 0 || holds(way.need)) &&
                    canDrive(m_model.races[static_cast<std::size_t>(way.race)].racer, masked ? 0 : way.boost, way.stats);
         };
         return (place.isShop ? m_world.bankOpen : std::ranges::any_of(place.ways, leadsThere)) &&
@@ -142,7 +142,7 @@ bool RunContentPlanSweep(const SweepOps& ops, SweepOutcome& outcome) {
     if (!ContentPlan_IsActive()) return false;
     try {
         if (generation != ContentPlan_GetApplyGeneration()) {
-            model = CompileContentPlan(Json::parse(ContentPlan_Get().text));
+            model = CompileContentPlan(Json::parse(ContentPlan_Get().text), ContentPlan_GetHitCharacterOptions());
             generation = ContentPlan_GetApplyGeneration();
         }
     } catch (const std::exception& failure) {

@@ -1,5 +1,6 @@
 // What the program says can be reached, held against the seeds' own makers, who know by what they put where.
 #include "ap/contract/ap_logic.h"
+#include "ap/contract/hit_character.h"
 #include "ap/contract/markerless_finish.h"
 #include "ap/contract/plan_model.h"
 #include "ap/contract/plan_sweep.h"
@@ -64,6 +65,19 @@ Moment halfway(const seed::Made& made, const seed::Placement& placement, std::mt
     return moment;
 }
 
+// The test takes the seed's word for who unlocks whom; its reader has tests of its own.
+HitCharacterOptions guestsOf(const seed::Made& made) {
+    HitCharacterOptions guests;
+    guests.present = made.slotData.contains("hit_character_encounters");
+    if (!guests.present) return guests;
+    for (const auto& [racer, trigger] : made.slotData["hit_character_encounters"]["unlock_triggers"].items()) {
+        HitCharacterOptions::Unlock& unlock = guests.unlocks[std::size_t(std::stoi(racer) - HitCharacterOptions::FirstGuest)];
+        unlock.wins = trigger["any_of"].get<std::vector<i64>>();
+        unlock.fallbackKeys = trigger.value("fallback_keys", 0);
+    }
+    return guests;
+}
+
 void expectSameReach(const seed::Made& made, const ContentPlanModel& model, const seed::Placement& placement, const Moment& moment) {
     seed::Placement left = placement;
     for (const i64 location : moment.checked) left.erase(location);
@@ -120,7 +134,8 @@ TEST(SeedReach, AgreesWithTheMakersOfTheSeeds) {
         std::mt19937 random(number);
         const seed::Made made = seed::Make(smallSeed(number));
         const seed::Placement placement = scatter(made, random);
-        const ContentPlanModel model = CompileContentPlan(made.slotData.at("content_plan"));
+        const HitCharacterOptions guests = guestsOf(made);
+        const ContentPlanModel model = CompileContentPlan(made.slotData.at("content_plan"), guests.present ? &guests : nullptr);
         WinLogic logic;
         logic.version = 2;
         LogicParseContext context{logic};

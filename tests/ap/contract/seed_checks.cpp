@@ -246,12 +246,22 @@ void Draft::addGlobalChecks() {
         }
     for (int racer = 0; s.hitCharacter && racer < CharacterCount; ++racer) {
         add(Loc::hitCharacter(CharacterId(racer)), "hit", "Hit " + std::string(info(CharacterId(racer)).name), "hit");
+        if (racer >= 8) addMeeting(made.checks.back(), guest(racer));
         if (s.itemsanity)
             made.checks.back().needs.push_back(
                 {.kind = Need::Sum,
                  .ids = {Items::weapon(Weapon::Bomb), Items::weapon(Weapon::Missile), Items::weapon(Weapon::Bomb3), Items::weapon(Weapon::Missile3)},
                  .count = 1});
     }
+}
+
+void Draft::addMeeting(Check& hit, const Guest& guest) const {
+    if (guest.keys) hit.needs.push_back({.kind = Need::Sum, .ids = {KeyItem}, .count = guest.keys});
+    if (guest.keys || guest.wins.empty()) return;
+    json term = {"any"};
+    for (const Check& check : made.checks)
+        if (std::ranges::count(guest.wins, check.location)) term.push_back({"ref", check.location});
+    hit.needs.push_back({.kind = Need::Places, .ids = guest.wins, .count = 1, .parts = {}, .term = term});
 }
 
 // Crates and fruit of all tracks that are raced for more than time.

@@ -74,6 +74,13 @@ private:
 
     // seed_options.cpp
     json hitBlock() const;
+    std::vector<int> bossRoster() const;
+    struct Guest {
+        std::vector<i64> wins;
+        bool byTrack;
+        int keys;  // instead, where the seed has none of these races
+    };
+    Guest guest(int racer) const;
     json term(const Need& need) const;  // of the logic block
     json terms(const std::vector<Need>& needs) const;
 
@@ -122,6 +129,7 @@ private:
     void addBoxes(int track, const std::vector<int>& padRaces);
     void addLegChecks();
     void addGlobalChecks();
+    void addMeeting(Check& hit, const Guest& guest) const;
     void addCrateSanity();
     void addShop();
 

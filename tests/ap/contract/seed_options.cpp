@@ -62,15 +62,32 @@ void Draft::addOptions() {
     for (int trap = 0; trap < Trap::Count; ++trap) traps["items"][std::to_string(Trap::item(trap))] = TrapKeys[std::size_t(trap)];
 }
 
+std::vector<int> Draft::bossRoster() const {
+    if (!s.bosses || !s.bosses->opponentShuffle) return {10, 9, 11, 8, 15, 15};
+    std::vector<int> roster = m_seats;
+    roster.push_back(m_seats[4]);
+    if (s.bosses->zyroxGoal == 3) roster[4] = roster[5] = 15;
+    return roster;
+}
+
+Draft::Guest Draft::guest(int racer) const {
+    constexpr std::array fallback{4, 2, 1, 3, 3, 2, 1, 4};
+    static const std::map<int, std::vector<i64>> tracks{
+        {12, {Loc::trophy(16), Loc::trophy(17)}}, {13, {Loc::trophy(8), Loc::trophy(10)}}, {14, {Loc::trophy(0), Loc::trophy(3)}}};
+    const std::vector<int> roster = bossRoster();
+    Guest guest{};
+    for (int boss = 0; boss < 6; ++boss)
+        if (roster[std::size_t(boss)] == racer) guest.wins.push_back(Loc::boss(boss));
+    guest.byTrack = guest.wins.empty() && tracks.contains(racer);
+    if (guest.byTrack) guest.wins = tracks.at(racer);
+    const bool inPlan = std::ranges::any_of(made.checks, [&](const Check& check) { return std::ranges::count(guest.wins, check.location) > 0; });
+    if (!guest.wins.empty() && !inPlan) guest.keys = fallback[std::size_t(racer - 8)];
+    return guest;
+}
+
 // Who meets whom, and by which wins each of the eight guests is unlocked.
 json Draft::hitBlock() const {
-    std::vector<int> roster{10, 9, 11, 8, 15, 15};
-    const std::vector<int> retail = roster;
-    if (s.bosses && s.bosses->opponentShuffle) {
-        roster = m_seats;
-        roster.push_back(m_seats[4]);
-        if (s.bosses->zyroxGoal == 3) roster[4] = roster[5] = 15;
-    }
+    const std::vector<int> roster = bossRoster();
     json block = {{"schema", 3},
                   {"policy", {{"seed", s.random}, {"self_character", "never_seat_player"}, {"draw", "unhit_first_rotation"}, {"max_guests", 3}}}};
     for (int racer = 0; racer < 16; ++racer) block["locations"][std::to_string(racer)] = Loc::hitCharacter(CharacterId(racer));
@@ -80,18 +97,10 @@ json Draft::hitBlock() const {
         if (const std::string id = entry["id"]; id.starts_with("entry/cup:")) block["content_cups"][id.substr(10)] = order(int(id.size()));
     for (int boss = 0; boss < 6; ++boss) block["bosses"][std::to_string(Loc::boss(boss))] = roster[std::size_t(boss)];
 
-    constexpr std::array fallback{4, 2, 1, 3, 3, 2, 1, 4};
-    const std::map<int, std::vector<i64>> tracks{
-        {12, {Loc::trophy(16), Loc::trophy(17)}}, {13, {Loc::trophy(8), Loc::trophy(10)}}, {14, {Loc::trophy(0), Loc::trophy(3)}}};
-    for (int guest = 8; guest < 16; ++guest) {
-        std::vector<i64> wins;
-        for (int boss = 0; boss < 6; ++boss)
-            if (roster[std::size_t(boss)] == guest) wins.push_back(Loc::boss(boss));
-        const bool byTrack = wins.empty() && tracks.contains(guest);
-        if (byTrack) wins = tracks.at(guest);
-        json& trigger = block["unlock_triggers"][std::to_string(guest)] = {{"kind", byTrack ? "track" : "boss"}, {"any_of", wins}};
-        const bool inPlan = std::ranges::any_of(made.checks, [&](const Check& check) { return std::ranges::count(wins, check.location) > 0; });
-        if (!wins.empty() && !inPlan) trigger["fallback_keys"] = fallback[std::size_t(guest - 8)];
+    for (int racer = 8; racer < 16; ++racer) {
+        const Guest one = guest(racer);
+        json& trigger = block["unlock_triggers"][std::to_string(racer)] = {{"kind", one.byTrack ? "track" : "boss"}, {"any_of", one.wins}};
+        if (one.keys) trigger["fallback_keys"] = one.keys;
     }
     return block;
 }
