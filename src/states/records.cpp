@@ -141,7 +141,8 @@ void write(RecordEntry& entry, i32 time) {
 }
 
 // Ghosts of the usual class lie on the memory card, seven for each track.
-bool belongsOnCard() { return !ActiveTrack_IsActiveFor(Game().levelId, ModeKind::TimeTrial) && hasUsualLaps(); }
+bool isCustomTrial() { return ActiveTrack_IsActiveFor(trackOfRace(), ModeKind::TimeTrial); }
+bool belongsOnCard() { return !isCustomTrial() && hasUsualLaps(); }
 
 bool storeOnCard(const GhostTape& tape, i32 row) {
     MemCard_BuildGhostName(0, trackOfRace(), tape.character, tape.raceTime);
@@ -195,7 +196,7 @@ void keepGhost() {
 std::optional<std::string> Records_SelectStore(RecordKey& key) {
     key = {};
     if (!isTimeTrial()) return {};
-    const bool custom = ActiveTrack_IsActiveFor(Game().levelId, ModeKind::TimeTrial);
+    const bool custom = isCustomTrial();
     if (custom ? !CustomTrack_InitRecordIdentity(key) : !Game_IsTimeTrialRace()) return {};
     key.laps = u32(Game().lapCount);
     key.fastClass = Game_IsTimeTrialRace();

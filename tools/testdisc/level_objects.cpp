@@ -22,7 +22,7 @@ std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& tra
         for (int i = 0; i < 3; ++i) {  // the letters and the time crates show themselves only in their own races
             constexpr int TimeCrates[] = {ids::Model::TimeCrate1, ids::Model::TimeCrate2, ids::Model::TimeCrate3};
             across(0.2 + 0.3 * i, ids::Model::LetterV + i, 1, 0);
-            across(0.14 + 0.3 * i, TimeCrates[i], 2, 620);
+            if (plan.timeCrates) across(0.14 + 0.3 * i, TimeCrates[i], 2, 620);
         }
     for (int i = 0; i < plan.crystals; ++i) {  // a spiral that fills the field
         const double turn = 2.4 * i, out = 620 * std::sqrt(i + 1.);

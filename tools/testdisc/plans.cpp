@@ -53,7 +53,7 @@ const std::vector<LevelPlan>& plans() {
                     {-400, 150, 6000}, {-2400, 60, 2600}, {-5800, 60, 3600}, {-8800, 60, 1200}, {-8600, 60, -3400}, {-5000, 60, -6200}},
          .sides = {.verge = 420, .wall = 240, .hills = 0, .surface = Material::Tiles},
          .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Palm, 0.03, 0.97, 26, -240}, {Scenery::Boat, 0.1, 0.9, 9, 800}, {Scenery::Tent, 0.04, 0.08, 3, -200}},
-         .crates = {0.12, 0.37, 0.61, 0.86}, .fruit = {0.24, 0.72}, .turboPads = {0.3, 0.78}, .ramps = {{0.48, 1200, 240}}, .sea = -110},
+         .crates = {0.12, 0.37, 0.61, 0.86}, .fruit = {0.24, 0.72}, .turboPads = {0.3, 0.78}, .ramps = {{0.48, 1200, 240}}, .sea = -110, .timeCrates = false},
 
         // In its last turn the way leads through water.
         {.name = "temple", .theme = &Temple,

@@ -9,6 +9,7 @@
 #include "game/engine/formats/level_format.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
+#include "game/world/race/recording_identity.h"
 #include "tracks/runtime/package_modes.h"
 
 #include <algorithm>
@@ -55,9 +56,24 @@ bool ActiveTrack_Set(PackageHolder package, i32 level, i32 modeKind, std::string
     return activate(std::move(package), level, modeKind, refusal);
 }
 
-bool ActiveTrack_SetForSeed(PackageHolder package, i32 level, std::string* refusal) { return activate(std::move(package), level, ModeKind::None, refusal); }
+// Recorded lanes of a boss race are kept under what stands in the request.
+static void tellOfSeedTrack() {
+    RestoredRaceRequest& request = RestoredRequest();
+    request = {s_active.level, RestoredRace::Recorded, {}, {}, 0, 0};
+    s_active.package->manifest.uuid.copy(request.uuid, sizeof request.uuid - 1);
+    s_active.package->report.levSha256.copy(request.revision, sizeof request.revision - 1);
+}
 
-void ActiveTrack_Clear() { s_active = {{}, -1, ModeKind::None, 0, false, s_active.activations}; }
+bool ActiveTrack_SetForSeed(PackageHolder package, i32 level, std::string* refusal) {
+    if (!activate(std::move(package), level, ModeKind::None, refusal)) return false;
+    tellOfSeedTrack();
+    return true;
+}
+
+void ActiveTrack_Clear() {
+    if (s_active.ofSeed) RestoredRequest_Clear();
+    s_active = {{}, -1, ModeKind::None, 0, false, s_active.activations};
+}
 void ActiveTrack_ClearUnlessLevel(i32 level) {
     if (s_active.package && s_active.level != level) ActiveTrack_Clear();
 }

@@ -47,12 +47,17 @@ void damage(std::vector<u8>& lev, std::mt19937& random) {
     }
 }
 
+template <class Change> std::shared_ptr<VerifiedPackage> copyWith(const VerifiedPackage& sound, Change change) {
+    auto package = std::make_shared<VerifiedPackage>(sound);
+    for (std::size_t i = 0; i < package->files.size(); ++i)
+        if (package->manifest.files[i].role == "lev") change(package->files[i]);
+    return package;
+}
+
 PackageHolder damagedCopy(const VerifiedPackage& sound, u32 number) {
     std::mt19937 random(number);
     for (int tries = 0; tries < 1000; ++tries) {
-        auto package = std::make_shared<VerifiedPackage>(sound);
-        for (std::size_t i = 0; i < package->files.size(); ++i)
-            if (package->manifest.files[i].role == "lev") damage(package->files[i], random);
+        const auto package = copyWith(sound, [&](std::vector<u8>& lev) { damage(lev, random); });
         LevelReport report = sound.report;
         if (!LevelReport_AnalyseLev(package->file("lev"), report) || !LevelReport_IsRaceReady(&report)) continue;
         package->report = report;
@@ -114,4 +119,27 @@ TEST_F(DamagedTracks, LeaveNothingBehind) {
     std::printf("%d damaged levels, %d of them refused\n", races, refused);
     ActiveTrack_Clear();
     EXPECT_EQ(hashOfRaceOnDisc(), usual);
+}
+
+// The checks on a package let levels pass that are larger than the game's memory. Either there is room for the whole race or there is none.
+TEST_F(DamagedTracks, LargeLevelsAreRacedOrRefused) {
+    constexpr u32 Step = 400000, Steps = 20, Few = 30;
+    const PackageHolder sound = madePackages().front();
+    u32 raced = 0;
+    for (u32 step = 1; step <= Steps; ++step) {
+        const auto package = copyWith(*sound, [&](std::vector<u8>& lev) {
+            u32 payload;
+            std::memcpy(&payload, lev.data(), 4);
+            lev.insert(lev.begin() + 4 + payload, step * Step, 0);
+            payload += step * Step;
+            std::memcpy(lev.data(), &payload, 4);
+        });
+        ActiveTrack_Clear();
+        ASSERT_TRUE(ActiveTrack_Set(package, CustomTrackHost, ModeKind::Arcade));
+        race(CustomTrackHost, Few);
+        if (Game().levelId == CustomTrackHost) EXPECT_EQ(++raced, step);
+    }
+    EXPECT_GT(raced, 8u);
+    EXPECT_LT(raced, Steps);
+    EXPECT_EQ(Game().levelId, Level::MainMenu);
 }

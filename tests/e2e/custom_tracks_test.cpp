@@ -1,0 +1,90 @@
+// Made packages on their way from the inbox to the results.
+#include "tests/support/play_folder.h"
+#include "tests/support/shots.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+#include <sstream>
+
+namespace fs = std::filesystem;
+
+namespace {
+struct Track {
+    std::string pin, title;
+};
+
+class CustomTracks : public testing::Test {
+protected:
+    const PlayFolder play;
+
+    std::vector<Track> addTracks(const char* folder) const {  // of assets/tracks; sorted by title, as the menus show them
+        const ProgramEnd made = play.runCommand({Places_Program("testdisc").string(), "--packages", play / ("assets/tracks/" + std::string(folder))});
+        std::istringstream lines(made.out);
+        std::vector<Track> tracks;
+        for (Track track; lines >> track.pin && std::getline(lines >> std::ws, track.title);) tracks.push_back(track);
+        EXPECT_EQ(tracks.size(), 3u) << made.out << made.err;
+        std::ranges::sort(tracks, {}, &Track::title);
+        return tracks;
+    }
+    std::string fileOf(const Track& track, const char* name) const { return play / ("assets/tracks/packages/" + track.pin + "/" + name); }
+
+    ProgramEnd race(const Track& track, std::vector<std::string> variables) const {
+        for (const std::string& always : {"VEK_DEV_CUSTOM=" + track.pin, std::string("VEK_DEV_LAPS=1"), std::string("VEK_DEV_NO_PICTURES=1")})
+            variables.push_back(always);
+        return play.play(variables);
+    }
+    std::size_t countOf(const char* folder) const { return std::size_t(std::distance(fs::directory_iterator(play / folder), {})); }
+};
+}  // namespace
+
+// The pages need as many frames as the packages need time, so the buttons are pressed again and again.
+TEST_F(CustomTracks, FromTheInboxToTheResults) {
+    addTracks("inbox");
+    std::string presses = "VEK_DEV_PAD=racers+15:X,tracks+20:R";
+    for (int frame = 100; frame <= 20000; frame += 100) presses += "," + std::to_string(frame) + ":X";
+    const ProgramEnd end =
+        play.play({presses, "VEK_DEV_CHARACTER_SELECT=1", "VEK_DEV_LAPS=1", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_NO_PICTURES=1", "VEK_DEV_EXIT_AFTER_RACE=1"});
+    EXPECT_EQ(end.status, 0) << end.err << end.out;
+    EXPECT_TRUE(end.said("[CustomSelector] custom track 128 (bytes via group 6) mode=arcade players=1")) << end.out;
+    EXPECT_TRUE(end.said("custom load of \"Barley Brow\"")) << end.out;
+    EXPECT_EQ(countOf("assets/tracks/packages"), 3u);
+    EXPECT_EQ(countOf("assets/tracks/inbox"), 3u) << "what is installed stays there";
+}
+
+TEST_F(CustomTracks, KeepTheirOwnRecordsAndGhosts) {
+    const std::vector<Track> tracks = addTracks("packages");
+    const std::vector<std::string> trial = {"VEK_DEV_MODE=tt", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_EXIT_AFTER_RACE=1"};
+    EXPECT_TRUE(race(tracks[0], trial).said("[Records] ghost saved to custom-records"));
+    const ProgramEnd again = race(tracks[0], trial), other = race(tracks[2], trial);
+    EXPECT_TRUE(again.said("[Records] saved ghost loaded")) << again.out;
+    EXPECT_FALSE(other.said("[Records] saved ghost loaded")) << other.out;
+    EXPECT_EQ(countOf("custom-records"), 4u) << "times and ghost of two tracks";
+}
+
+TEST_F(CustomTracks, PlayTheirOwnSong) {
+    const std::vector<Track> tracks = addTracks("packages");
+    const ProgramEnd own = race(tracks[1], {"VEK_DEV_AUTOPILOT=1", "VEK_DEV_EXIT_FRAME=900"}), none = race(tracks[0], {"VEK_DEV_EXIT_FRAME=900"});
+    EXPECT_TRUE(own.said("[CUSTOM MUSIC] started the track's own music")) << own.out;
+    EXPECT_TRUE(none.said("[CUSTOM MUSIC] started fallback music")) << none.out;
+}
+
+TEST_F(CustomTracks, AnAlteredFileIsRefused) {
+    const Track track = addTracks("packages").front();
+    std::fstream file(fileOf(track, "track.lev"), std::ios::in | std::ios::out | std::ios::binary);
+    file.seekp(5000).put(77);
+    file.close();
+    const ProgramEnd end = race(track, {"VEK_DEV_EXIT_FRAME=300"});
+    EXPECT_TRUE(end.said("[VEK Dev] custom track " + track.pin + " refused")) << end.out;
+    EXPECT_FALSE(end.said("custom load of")) << end.out;
+}
+
+TEST_F(CustomTracks, AStateIsRefusedOnAnyOtherTrack) {
+    const std::vector<Track> tracks = addTracks("packages");
+    race(tracks[0], {"VEK_DEV_SAVE_STATE=500", "VEK_DEV_EXIT_FRAME=520"});
+    const std::vector<std::string> load = {"VEK_DEV_LOAD_STATE=300", "VEK_DEV_EXIT_FRAME=320"};
+    EXPECT_TRUE(race(tracks[0], load).said("[VEK State] loaded quick state"));
+    EXPECT_TRUE(race(tracks[1], load).said("restore refused: the state was saved with custom track"));
+    EXPECT_TRUE(play.play({"VEK_DEV_RACE=6", "VEK_DEV_NO_PICTURES=1", load[0], load[1]}).said("restore refused: the state was saved with custom track"));
+}
