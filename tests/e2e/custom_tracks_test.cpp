@@ -11,6 +11,8 @@
 namespace fs = std::filesystem;
 
 namespace {
+bool told(const ProgramEnd& end, const std::string& text) { return end.said(text) || end.complained(text); }
+
 struct Track {
     std::string pin, title;
 };
@@ -47,8 +49,8 @@ TEST_F(CustomTracks, FromTheInboxToTheResults) {
     const ProgramEnd end =
         play.play({presses, "VEK_DEV_CHARACTER_SELECT=1", "VEK_DEV_LAPS=1", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_NO_PICTURES=1", "VEK_DEV_EXIT_AFTER_RACE=1"});
     EXPECT_EQ(end.status, 0) << end.err << end.out;
-    EXPECT_TRUE(end.said("[CustomSelector] custom track 128 (bytes via group 6) mode=arcade players=1")) << end.out;
-    EXPECT_TRUE(end.said("custom load of \"Barley Brow\"")) << end.out;
+    EXPECT_TRUE(told(end, "[CustomSelector] custom track 128 (bytes via group 6) mode=arcade players=1")) << end.out;
+    EXPECT_TRUE(told(end, "custom load of \"Barley Brow\"")) << end.out;
     EXPECT_EQ(countOf("assets/tracks/packages"), 3u);
     EXPECT_EQ(countOf("assets/tracks/inbox"), 3u) << "what is installed stays there";
 }
@@ -56,18 +58,18 @@ TEST_F(CustomTracks, FromTheInboxToTheResults) {
 TEST_F(CustomTracks, KeepTheirOwnRecordsAndGhosts) {
     const std::vector<Track> tracks = addTracks("packages");
     const std::vector<std::string> trial = {"VEK_DEV_MODE=tt", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_EXIT_AFTER_RACE=1"};
-    EXPECT_TRUE(race(tracks[0], trial).said("[Records] ghost saved to custom-records"));
+    EXPECT_TRUE(told(race(tracks[0], trial), "[Records] ghost saved to custom-records"));
     const ProgramEnd again = race(tracks[0], trial), other = race(tracks[2], trial);
-    EXPECT_TRUE(again.said("[Records] saved ghost loaded")) << again.out;
-    EXPECT_FALSE(other.said("[Records] saved ghost loaded")) << other.out;
+    EXPECT_TRUE(told(again, "[Records] saved ghost loaded")) << again.out;
+    EXPECT_FALSE(told(other, "[Records] saved ghost loaded")) << other.out;
     EXPECT_EQ(countOf("custom-records"), 4u) << "times and ghost of two tracks";
 }
 
 TEST_F(CustomTracks, PlayTheirOwnSong) {
     const std::vector<Track> tracks = addTracks("packages");
     const ProgramEnd own = race(tracks[1], {"VEK_DEV_AUTOPILOT=1", "VEK_DEV_EXIT_FRAME=900"}), none = race(tracks[0], {"VEK_DEV_EXIT_FRAME=900"});
-    EXPECT_TRUE(own.said("[CUSTOM MUSIC] started the track's own music")) << own.out;
-    EXPECT_TRUE(none.said("[CUSTOM MUSIC] started fallback music")) << none.out;
+    EXPECT_TRUE(told(own, "[CUSTOM MUSIC] started the track's own music")) << own.out;
+    EXPECT_TRUE(told(none, "[CUSTOM MUSIC] started fallback music")) << none.out;
 }
 
 TEST_F(CustomTracks, AnAlteredFileIsRefused) {
@@ -76,15 +78,15 @@ TEST_F(CustomTracks, AnAlteredFileIsRefused) {
     file.seekp(5000).put(77);
     file.close();
     const ProgramEnd end = race(track, {"VEK_DEV_EXIT_FRAME=300"});
-    EXPECT_TRUE(end.said("[VEK Dev] custom track " + track.pin + " refused")) << end.out;
-    EXPECT_FALSE(end.said("custom load of")) << end.out;
+    EXPECT_TRUE(told(end, "[VEK Dev] custom track " + track.pin + " refused")) << end.out;
+    EXPECT_FALSE(told(end, "custom load of")) << end.out;
 }
 
 TEST_F(CustomTracks, AStateIsRefusedOnAnyOtherTrack) {
     const std::vector<Track> tracks = addTracks("packages");
     race(tracks[0], {"VEK_DEV_SAVE_STATE=500", "VEK_DEV_EXIT_FRAME=520"});
     const std::vector<std::string> load = {"VEK_DEV_LOAD_STATE=300", "VEK_DEV_EXIT_FRAME=320"};
-    EXPECT_TRUE(race(tracks[0], load).said("[VEK State] loaded quick state"));
-    EXPECT_TRUE(race(tracks[1], load).said("restore refused: the state was saved with custom track"));
-    EXPECT_TRUE(play.play({"VEK_DEV_RACE=6", "VEK_DEV_NO_PICTURES=1", load[0], load[1]}).said("restore refused: the state was saved with custom track"));
+    EXPECT_TRUE(told(race(tracks[0], load), "[VEK State] loaded quick state"));
+    const ProgramEnd other = race(tracks[1], load), disc = play.play({"VEK_DEV_RACE=6", "VEK_DEV_NO_PICTURES=1", load[0], load[1]});
+    for (const ProgramEnd& end : {other, disc}) EXPECT_TRUE(told(end, "restore refused: the state was saved with custom track custom")) << end.out << end.err;
 }

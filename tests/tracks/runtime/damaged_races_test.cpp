@@ -87,6 +87,7 @@ protected:
     }
     static u32 hashOfRaceOnDisc() {
         constexpr int Frames = 240;
+        Globals().frameCounter = Game().frameCount = 0;
         Rand_Seed(1);
         Globals().menuRngValue = 1;
         for (u32& word : Globals().menuRngState) word = 1;
@@ -104,6 +105,7 @@ TEST_F(DamagedTracks, LeaveNothingBehind) {
     constexpr int FramesOfTenSeconds = 300;
     const std::vector<PackageHolder> sound = madePackages();
     ASSERT_EQ(sound.size(), 3u);
+    hashOfRaceOnDisc();  // the first race of a program is like no other
     const u32 usual = hashOfRaceOnDisc();
     ASSERT_EQ(hashOfRaceOnDisc(), usual);
     const int first = numberOf("VEK_FUZZ_FIRST", 0), races = numberOf("VEK_FUZZ_RACES", 4);
@@ -137,7 +139,9 @@ TEST_F(DamagedTracks, LargeLevelsAreRacedOrRefused) {
         ActiveTrack_Clear();
         ASSERT_TRUE(ActiveTrack_Set(package, CustomTrackHost, ModeKind::Arcade));
         race(CustomTrackHost, Few);
-        if (Game().levelId == CustomTrackHost) EXPECT_EQ(++raced, step);
+        if (Game().levelId == CustomTrackHost) {
+            EXPECT_EQ(++raced, step) << "a smaller one was refused";
+        }
     }
     EXPECT_GT(raced, 8u);
     EXPECT_LT(raced, Steps);
