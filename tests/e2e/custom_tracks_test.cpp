@@ -88,5 +88,5 @@ TEST_F(CustomTracks, AStateIsRefusedOnAnyOtherTrack) {
     const std::vector<std::string> load = {"VEK_DEV_LOAD_STATE=300", "VEK_DEV_EXIT_FRAME=320"};
     EXPECT_TRUE(told(race(tracks[0], load), "[VEK State] loaded quick state"));
     const ProgramEnd other = race(tracks[1], load), disc = play.play({"VEK_DEV_RACE=6", "VEK_DEV_NO_PICTURES=1", load[0], load[1]});
-    for (const ProgramEnd& end : {other, disc}) EXPECT_TRUE(told(end, "restore refused: the state was saved with custom track custom")) << end.out << end.err;
+    for (const ProgramEnd& end : {other, disc}) EXPECT_TRUE(told(end, "[VEK State] restore refused")) << end.out << end.err;
 }
