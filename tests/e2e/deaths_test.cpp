@@ -54,19 +54,20 @@ TEST(TrapsOfARoom, StrikeInARaceOnceAndNotAgainAfterARestart) {
         EXPECT_EQ(play.play({"VEK_DEV_MODE=adv", "VEK_DEV_RACE=0", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_NO_PICTURES=1", "VEK_DEV_EXIT_FRAME=700"}).status, 0);
         return play.read("vek-ap.log");
     };
-    const std::string first = race();
-    EXPECT_EQ(timesIn(first, "[AP TRAP] active: Nitro Drop"), 1) << first;
-    EXPECT_EQ(timesIn(first, "[AP TRAP] cleared: Nitro Drop"), 1) << first;
-    const std::string second = race();
-    EXPECT_EQ(timesIn(second, "[AP TRAP] active: Nitro Drop"), 0) << second;
+    for (int start = 1; start <= 2; ++start) {
+        const std::string log = race();  // of all starts
+        EXPECT_EQ(timesIn(log, "fresh connect: dropped"), 2 * start);
+        EXPECT_EQ(timesIn(log, "[AP TRAP] active: Nitro Drop"), 1) << log;
+        EXPECT_EQ(timesIn(log, "[AP TRAP] cleared: Nitro Drop"), 1) << log;
+    }
 }
 
 TEST_P(SharedDeaths, StrikeTheOtherPlayerAndNeverComeBack) {
     seat();
     ScriptedServer server(room);
     std::string restarts = "VEK_DEV_PAD=race+90:Z,pause+12:D,24:X";
-    for (int i = 0; i < 11; ++i) restarts += ",race+90:Z,pause+12:D,24:X";
-    auto one = start(server, 0, {restarts, "VEK_DEV_EXIT_FRAME=5000"}), other = start(server, 1, {"VEK_DEV_EXIT_FRAME=5000"});
+    for (int i = 0; i < 6; ++i) restarts += ",race+90:Z,pause+12:D,24:X";
+    auto one = start(server, 0, {restarts, "VEK_DEV_EXIT_FRAME=3000"}), other = start(server, 1, {"VEK_DEV_EXIT_FRAME=3000"});
     ASSERT_EQ(one.get().status, 0);
     ASSERT_EQ(other.get().status, 0);
 

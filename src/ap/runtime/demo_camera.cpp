@@ -10,6 +10,7 @@
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/world/camera/camera_intro.h"
+#include "game/world/camera/camera_zones.h"
 #include "game/world/race/race_result.h"
 #include "psx/pad/controls.h"
 
@@ -109,7 +110,10 @@ void onRaceStart(GameState& game) {
 
 void onStateRestored(GameState& game) {  // it may be of a moment with the demo's camera
     s_engaged.reset();
-    if (!game.demoMode) game.cameras[0].flags &= ~CameraFlag::PathFlight;
+    RaceCamera& restored = game.cameras[0];
+    if (game.demoMode || (game.gameMode & GameMode::RaceOver) || !(restored.flags & CameraFlag::PathFlight)) return;
+    restored.flags = (restored.flags & ~CameraFlag::PathFlight) | CameraFlag::Reset;
+    restored.mode = CameraMode::Chase;
 }
 }  // namespace
 

@@ -16,6 +16,7 @@
 #include "game/engine/driver.h"
 #include "game/engine/formats/level_format.h"
 #include "game/engine/game_globals.h"
+#include "game/world/kart/kart_stats.h"
 #include "game/world/weapons/warp_ball.h"
 #include "psx/pad/controls.h"
 
@@ -246,6 +247,10 @@ void forgetAll() {
 
 void takeItem(const ReceivedItem& item) { ApTrap_ReceiveItem(item.item); }
 void onAnotherRace(GameState&) { interrupt(); }
+void onStateRestored(GameState&) {
+    interrupt();
+    if (ContentPlan_IsSeedLoaded()) Stats_ReapplyPlayerOne();  // its kart may have been weakened when it was saved
+}
 
 i32 trapOf(i64 item) {  // -1 none
     for (i32 trap = 0; trap < Trap::Count; ++trap)
@@ -258,7 +263,7 @@ extern const ApFeature ApTraps{.frames = FrameKind::Adventure,
                                .frame = step,
                                .levelLoaded = onAnotherRace,
                                .raceStart = onAnotherRace,
-                               .stateRestored = onAnotherRace,
+                               .stateRestored = onStateRestored,
                                .newConnection = forgetAll,
                                .itemEffect = takeItem};
 

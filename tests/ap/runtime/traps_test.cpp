@@ -63,12 +63,6 @@ TEST_F(Traps, EachComesStrikesAndLeavesTheKartAsItWas) {
         SCOPED_TRACE(trap);
         scene.arm(0, Weapon::Shield, 5);
         ApTrap_Arm(trap);
-        if (trap == Trap::WarpballAmbush || trap == Trap::EmptyCrates) {  // this course has neither a path for the ball nor crates
-            run(Warning);
-            EXPECT_EQ(ApTrap_Counts().armed, 1);
-            ApTraps.newConnection();
-            continue;
-        }
         EXPECT_TRUE(runUntil(2 * Warning, isActive));
         EXPECT_TRUE(runUntil(20 * Second, isOver));
         EXPECT_FALSE(ApTrap_Runs(Trap::Type(trap)));

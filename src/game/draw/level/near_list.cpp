@@ -13,7 +13,9 @@
 #include <algorithm>
 #include <array>
 #include <bit>
+#include <cstdlib>
 #include <cstring>
+#include <utility>
 
 namespace {
 constexpr u32 RecordBytes = 3432;  // of packets that a record may need, with a margin
@@ -204,6 +206,8 @@ bool NearList_Draw(const LevelPass& pass) {
 
     Camera_LoadViewState(pass.view);
     loadCamera(pass.view);
+    // The points are in the camera's frame already: the matrix in use no longer tells that the view is mirrored.
+    const i32 winding = std::exchange(NclipWinding, std::abs(NclipWinding));
     const u32* const first = pass.arena.cursor;
     bool room = true;
     while (at < end && (room = LevelPass_HasRoom(pass, RecordBytes))) {
@@ -211,6 +215,7 @@ bool NearList_Draw(const LevelPass& pass) {
         NearPolygon(pass.arena, record).draw();
         at += NearRecord::size(record.flags);
     }
+    NclipWinding = winding;
     RangeMark_AddNoSizeCull(first, pass.arena.cursor.get());
     return room;
 }
