@@ -94,6 +94,17 @@ TEST_F(JoinARoom, AskedWhenItsSeedIsAnother) {
     EXPECT_NE(rooms()[0]["seed_name"], "yesterday's");
 }
 
+TEST_F(JoinARoom, AndWritesToItFromAHub) {
+    Adventure_BindRoom(play, server.address(), "Player");
+    PadPresses pad = toTheSave();
+    pad.press("X").see("hub").press("       Z").see("pause").press("DDX X" + AWhile + "T  T").see("hub").press("Z");  // resume, tracker, chat
+    const ProgramEnd end = play.play({pad.variable(), "VEK_DEV_EXIT_AFTER_PAD=1", "VEK_DEV_TYPE=Good evening"});
+    EXPECT_EQ(end.status, 0) << end.err;
+    const auto said = room.commands("Say");
+    ASSERT_EQ(said.size(), 1u);
+    EXPECT_EQ(said[0]["text"], "Good evening");
+}
+
 // The new adventure has a racer and the name "A".
 class BeginAnew : public JoinARoom {
 protected:

@@ -21,7 +21,7 @@ using namespace ids;
 
 namespace {
 constexpr i32 Left = 32, Right = 480, Middle = 256;
-constexpr i32 VisibleLines = 9, DraftLine = 161, LineWidth = 34;  // characters
+constexpr i32 StatusLine = 47, VisibleLines = 9, DraftLine = 163, LineWidth = 34;  // characters
 constexpr u32 MostMessages = 64;
 constexpr std::size_t DraftSize = 201;
 
@@ -125,7 +125,7 @@ bool steer(u32 tapped) {  // true when the player left
 void write(const char* text, i32 x, i32 y, u32 colour, int font = Font::Small) { Font_DrawString(text, x, y, font, colour, Game().drawBuffer->menuOtEntry); }
 
 void drawMessages() {
-    constexpr i32 Top = 55, Step = 11;
+    constexpr i32 Top = 60, Step = 11;
     if (s_chat.lines.empty()) return write("NO MESSAGES YET", Middle, 95, TextColour::Grey | TextColour::AlignCentre);
     const i32 end = lineCount() - s_chat.scroll, first = std::max(end - VisibleLines, 0);
     for (i32 i = first; i < end; ++i) {
@@ -156,8 +156,8 @@ const char* help() {
 void draw() {
     const bool isConnected = ApSession_IsSlotConnected();
     write("ARCHIPELAGO CHAT", Middle, 14, TextColour::Orange | TextColour::AlignCentre, Font::Big);
-    write(isConnected ? "CONNECTED" : "DISCONNECTED", Left, 41, isConnected ? TextColour::Grey : TextColour::Orange);
-    write(s_chat.scroll ? "EARLIER MESSAGES" : "LATEST", Right, 41, TextColour::Grey | TextColour::AlignRight);
+    write(isConnected ? "CONNECTED" : "DISCONNECTED", Left, StatusLine, isConnected ? TextColour::Grey : TextColour::Orange);
+    write(s_chat.scroll ? "EARLIER MESSAGES" : "LATEST", Right, StatusLine, TextColour::Grey | TextColour::AlignRight);
     drawMessages();
     drawDraft();
     if (s_chat.status) write(s_chat.status, Left, 178, TextColour::Orange);

@@ -1,10 +1,12 @@
 #include "menu/pages/extra_rows.h"
 
 #include "ap/link/link_scheme.h"
+#include "ap/runtime/author_mode.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/progress.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/game_globals.h"
+#include "menu/text/option_text.h"
 
 using namespace ids;
 
@@ -15,10 +17,17 @@ static void forgetHints() {
 }
 
 PageRow ReplayHintsRow() {
-    PageRow row = {.label = "Replay Zeno Zeno Hints", .hint = "He tells this adventure\nagain what it has heard.", .choose = forgetHints};
+    PageRow row = {.label = "Replay Zeno Zeno Hints", .hint = Options_HintFor("replay_hints"), .choose = forgetHints};
     row.grey = !(Game().gameMode & GameMode::Paused) || !(Game().gameMode & GameMode::Adventure);
     if (row.grey) row.hint = "\nOnly while an adventure is played.";
     return row;
+}
+
+PageRow BoxAuthorRow() {
+    const AuthorTexts texts = ApAuthor_MenuTexts();
+    return {.label = "Box Author Mode", .value = ApAuthor_IsOn() ? "ON" : "OFF", .hint = std::string(texts.first) + '\n' + texts.second, .choose = [] {
+                ApAuthor_SetMode(!ApAuthor_IsOn());
+            }};
 }
 
 PageRow RoomLinksRow() {
@@ -27,7 +36,7 @@ PageRow RoomLinksRow() {
     const bool isOurs = menu.owner == SchemeOwner::ThisClient, isPaused = Game().gameMode & GameMode::Paused;
     return {.label = "Open Room Links",
             .value = LinkScheme_OwnerText(menu.owner),
-            .hint = menu.message ? std::string("\n") + menu.message : "A link on a room's page\nstarts the game there.",
+            .hint = menu.message ? std::string("\n") + menu.message : Options_HintFor(isPaused ? "room_links_hub" : "room_links"),
             .choose = LinkScheme_MenuAction,
             .grey = isPaused,
             .footer = isOurs ? "*: STOP OPENING ROOM LINKS" : "*: OPEN LINKS WITH THIS CLIENT"};

@@ -35,7 +35,7 @@ struct ExtraRow {
     std::string_view page;
     PageRow (*make)();
 };
-constexpr ExtraRow ExtraRows[] = {{"Archipelago", RoomLinksRow}, {"Authoring", ReplayHintsRow}, {"Authoring", RoomLinksRow}};
+constexpr ExtraRow ExtraRows[] = {{"Archipelago", RoomLinksRow}, {"Authoring", ReplayHintsRow}, {"Authoring", RoomLinksRow}, {"Authoring", BoxAuthorRow}};
 
 std::vector<OptionsPage> s_pages;
 

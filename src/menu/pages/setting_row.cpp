@@ -2,6 +2,7 @@
 
 #include "core/settings.h"
 #include "game/engine/loading/fake_dax_import.h"
+#include "menu/pages/option_context.h"
 #include "menu/pages/settings_steps.h"
 #include "menu/text/option_text.h"
 
@@ -23,9 +24,21 @@ static PageField fieldOf(const ConfigEntry& item) {
             }};
 }
 
+// What the player reads about it: usually what it does, but first why it does nothing.
+static std::string_view helpKey(const ConfigEntry& item, const OptionContext& now) {
+    const std::string_view key = item.key;
+    const bool isSend = key.starts_with("dl_send_");
+    if (key == "item_feed" && !item.number()) return "feed_off";
+    if (key == "item_box_colours" && now.boxMode) return now.boxMode == 1 ? "box_seed_off" : now.boxMode == 2 ? "box_item_locked" : "box_no_boxes";
+    if (now.playsSolo && (isSend || key == "death_link")) return "dl_solo";
+    if (isSend && !g_settings.deathLink) return "dl_send_master_off";
+    return isSend && item.number() >= 0 ? "dl_send_local_mode" : key;
+}
+
 PageRow SettingRow(const ConfigEntry& item) {
-    const OptionValue value = Options_ValueText(item, false, {});
-    PageRow row = {.label = item.label, .value = value.text, .hint = Options_HintFor(item.key), .grey = value.grey};
+    const OptionContext now = Options_ContextNow();
+    const OptionValue value = Options_ValueText(item, false, now);
+    PageRow row = {.label = item.label, .value = value.text, .hint = Options_HintFor(helpKey(item, now)), .grey = value.grey};
     switch (item.kind) {
     case ConfigKind::Switch:
         row.choose = [&item] { item.flag() = !item.flag(); };

@@ -1,0 +1,25 @@
+#include "menu/pages/option_context.h"
+
+#include "ap/contract/content_plan.h"
+#include "ap/contract/seed.h"
+#include "ap/contract/slot_options.h"
+#include "ap/runtime/death_link.h"
+#include "ap/runtime/race_grants.h"
+#include "ap/session/ap_session.h"
+
+static i32 boxMode() {  // as OptionContext has it
+    const SlotOptions& seed = ContentPlan_Options();
+    if (!seed.boxLocations) return 3;
+    if (!seed.colorBoxesByItem) return 1;
+    return ApSpoiler_BoxColoursShown() ? 0 : 2;
+}
+
+OptionContext Options_ContextNow() {
+    OptionContext now = {.playsSolo = ApSession_IsSoloJobActive(), .seedLoaded = ContentPlan_IsSeedLoaded()};
+    if (!now.seedLoaded) return now;
+    now.boxMode = boxMode();
+    now.seedDeathLink = ContentPlan_Options().deathLink;
+    now.seedRaceType = ContentPlan_Get().padClient.raceTypeAlways;
+    now.seedSends = ApDeath_Mode().sends;
+    return now;
+}
