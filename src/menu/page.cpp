@@ -54,11 +54,13 @@ Layout layOut(const Page& page, i32 row) {
     return {top, step, visible, PageList_FirstVisible(row, count, visible)};
 }
 
-std::string typedText() {  // the end of it, with the cursor
-    constexpr std::size_t Shown = 20;
+std::string typedText() {  // as much of it as fits, with the cursor
+    constexpr std::size_t Shown = 21;
     std::string text = s_typing.text;
     if (s_typing.secret) text.assign(text.size(), '.');
-    return text.substr(text.size() - std::min(text.size(), Shown)) + (Game().frameCount & 16 ? "_" : "");
+    const std::size_t cursor = std::min(std::size_t(TextInput_Cursor()), text.size());
+    text.insert(cursor, 1, Game().frameCount & 16 ? '_' : ' ');
+    return text.substr(cursor < Shown ? 0 : cursor + 1 - Shown, Shown);
 }
 
 void drawBar(i32 share, i32 y) {
@@ -82,14 +84,15 @@ void markCapitals(const std::string& text, i32 y) {
 
 void drawRow(const PageRow& row, i32 y, i32 step, bool isChosen, bool isCentred) {
     constexpr i32 Gap = 12;
-    const i32 labelWidth = Font_MeasureAll(row.label.c_str(), Font::Small);
-    const std::string value = isChosen && s_typing.active ? typedText() : row.value;
+    const bool isTyped = isChosen && s_typing.active, isRenamed = isTyped && row.field && row.field->bySelect;
+    const std::string value = isTyped ? typedText() : row.value, label = isRenamed ? "" : row.label;  // a new name needs the room of the old one
+    const i32 labelWidth = Font_MeasureAll(label.c_str(), Font::Small);
     const u32 colour = row.grey ? u32(TextColour::Grey) : u32(TextColour::White);
     if (isCentred)
-        Font_DrawString(row.label.c_str(), PageLine::Middle, y, Font::Small, (isChosen ? TextColour::White : TextColour::Orange) | u32(TextColour::AlignCentre),
+        Font_DrawString(label.c_str(), PageLine::Middle, y, Font::Small, (isChosen ? TextColour::White : TextColour::Orange) | u32(TextColour::AlignCentre),
                         entry());
     else
-        PageList_DrawLabel(row.label.c_str(), y, isChosen);
+        PageList_DrawLabel(label.c_str(), y, isChosen);
     if (row.bar >= 0) drawBar(row.bar, y);
     if (!value.empty())
         UiText_DrawClipped(value, {PageLine::Right, y, PageLine::Right - PageLine::Left - labelWidth - Gap, Font::Small, colour | TextColour::AlignRight},
@@ -116,7 +119,8 @@ void draw(const Page& page, const Layout& layout, i32 row) {
         drawRow(page.rows[std::size_t(i)], layout.lineOf(i), layout.step, i == row, page.centred);
     if (count > layout.visible) Menu_DrawScrollBar(488, layout.top, layout.step * layout.visible, count, layout.visible, layout.first, entry());
     const PageRow* const chosen = count ? &page.rows[std::size_t(row)] : nullptr;
-    const std::string& footer = chosen && !chosen->footer.empty() ? chosen->footer : page.footer;
+    const std::string own = chosen && !chosen->footer.empty() ? chosen->footer : page.footer;
+    const std::string footer = s_typing.active && !own.empty() ? "Left/Right: Cursor *: Keep ^: Cancel" : own;
     if (!footer.empty()) PageList_DrawFooter(footer.c_str());
     if (chosen && !chosen->hint.empty()) drawHint(chosen->hint, !footer.empty());
 }
@@ -135,6 +139,7 @@ void beginTyping(const PageField& field, i32 y) {
 void watchTyping(u32 tapped) {
     if (tapped & (PadBit::Cross | PadBit::Start)) TextInput_SetResult(TextInputResult::Confirmed);
     if (tapped & Back) TextInput_SetResult(TextInputResult::Cancelled);
+    if (tapped & (PadBit::Left | PadBit::Right)) TextInput_MoveCursor(tapped & PadBit::Left ? -1 : 1);
     if (TextInput_Result() == TextInputResult::None) return;
     const bool confirmed = TextInput_Result() == TextInputResult::Confirmed;
     TextInput_Stop();

@@ -1,6 +1,6 @@
-// SoloRoom_UsesTrack: looks into the rooms that lie in <game's folder>/solo/rooms/.
+// SoloRoom_UsesTrack: looks into the rooms that this computer keeps.
 #include "core/files.h"
-#include "psx/disc/assets.h"
+#include "solo/runtime_files.h"
 #include "tracks/asks.h"
 
 static bool mentions(const std::string& text, const std::string& uuid, const std::string& trackKey) {
@@ -17,7 +17,7 @@ static bool usesTrack(const std::string& room, const std::string& uuid, const st
 }
 
 bool SoloRoom_UsesTrack(const std::string& uuid, const std::string& trackKey) {
-    const std::string folder = Path_Join(Assets_GetGameDir(), "solo/rooms");
+    const std::string folder = Solo_SoloPath("rooms");
     if (Plat_Stat(folder).kind == PlatKind::Missing) return false;
     std::vector<PlatEntry> rooms;
     if (!Plat_ListDir(folder, rooms)) return true;

@@ -15,13 +15,16 @@
 namespace {
 constexpr const char* Title = "IMPORT TRACK FILES";
 
-// Texts of strangers: without the signs that the font draws as buttons, and no wider than the room they have.
-std::string plain(std::string_view text, i32 width) {
+// Texts of strangers come without the signs that the font draws as buttons.
+std::string plain(std::string_view text) {
     std::string clean = Utf8_FoldToAscii(text);
     for (char& c : clean)
         if (std::string_view("~@[^*").find(c) != std::string_view::npos) c = ' ';
+    return clean;
+}
+std::string plain(std::string_view text, i32 width) {
     char cut[256];
-    Font_TruncateToWidth(clean.c_str(), cut, sizeof cut, width, ids::Font::Small);
+    Font_TruncateToWidth(plain(text).c_str(), cut, sizeof cut, width, ids::Font::Small);
     return cut;
 }
 
@@ -62,7 +65,7 @@ PageRow rowOfPatch(const PatchImport& import, std::size_t i) {
 }
 
 Page patches(const PatchImport& import) {
-    Page page = {.title = Title, .text = import.message, .footer = "*: Open   [: Rescan   ^: Back"};
+    Page page = {.title = Title, .text = plain(import.message), .footer = "*: Open   [: Rescan   ^: Back"};
     page.rows.push_back({.label = "Choose a file", .choose = PatchImport_PickFile, .square = PatchImport_Rescan});
     for (std::size_t i = 0; i < import.files.size(); ++i) page.rows.push_back(rowOfPatch(import, i));
     return page;
@@ -92,12 +95,18 @@ PageRow rowOfTrack(const PatchImport& import, std::size_t i) {
     constexpr i32 NameWidth = 330, LongestName = 129;
     const ScanCandidate& candidate = import.report->candidates[i];
     const std::string name = import.nameOf(i);
-    if (!candidate.isOfferable()) return {.label = " - " + plain(name, NameWidth), .value = "Skipped", .hint = hintOf(candidate.message)};
+    const auto toggle = [i] { PatchImport_Toggle(i); };
+    if (!candidate.isOfferable())
+        return {.label = " - " + plain(name, NameWidth),
+                .value = "Skipped",
+                .hint = hintOf(candidate.message),
+                .choose = PatchImport_InstallSelected,
+                .square = toggle};
     const TitleSource source = import.choices[i].name.empty() ? candidate.track.titleSource : TitleSource::Player;
     return {.label = (import.choices[i].isKept ? " x " : " - ") + plain(name, NameWidth),
             .hint = hintOfTrack(candidate, source),
             .choose = PatchImport_InstallSelected,
-            .square = [i] { PatchImport_Toggle(i); },
+            .square = toggle,
             .field = PageField{.text = std::string(Utf8_Cut(name, LongestName - 1)),
                                .capacity = LongestName,
                                .done = [i](std::string_view text) { PatchImport_Rename(i, text); },
@@ -105,11 +114,10 @@ PageRow rowOfTrack(const PatchImport& import, std::size_t i) {
 }
 
 std::string summaryOf(const PatchImport& import) {
-    const std::size_t count = ScanReport_OfferedSlots(*import.report).size();
-    std::string text = std::to_string(count) + (count == 1 ? " track" : " tracks") + "   SELECT: Rename";
     for (const std::string& note : {import.message, import.report->earlierNote, import.report->descriptorNote})
-        if (!note.empty()) return note;
-    return text;
+        if (!note.empty()) return plain(note);
+    const std::size_t count = ScanReport_OfferedSlots(*import.report).size();
+    return std::to_string(count) + (count == 1 ? " track" : " tracks") + "   SELECT: Rename";
 }
 
 Page choice(const PatchImport& import) {
@@ -119,7 +127,7 @@ Page choice(const PatchImport& import) {
         PatchImport_KeepAll();
         PatchImport_InstallSelected();
     };
-    page.rows.push_back({.label = "Import all valid tracks", .choose = installAll, .footer = "*: Import all  ^: Back"});
+    page.rows.push_back({.label = "Import all valid tracks", .choose = installAll, .square = [] {}, .footer = "*: Import all  ^: Back"});
     return page;
 }
 
@@ -149,7 +157,7 @@ Page step() {
     case ImportPhase::Installing: return {.title = Title, .text = "Installing...", .canLeave = false};
     case ImportPhase::Done:
         return {.title = Title,
-                .text = import.message,
+                .text = plain(import.message),
                 .footer = "*: Installed tracks",
                 .choose =
                     [] {
