@@ -141,5 +141,5 @@ void Hub_CheckExitZones() {
 bool Hub_CanSwapCharacter(const GameState& game) {
     const Driver* const driver = game.drivers[0];
     return (game.gameMode & GameMode::Hub) && game.overlayIndex == Overlay::Hub && !(game.gameMode & GameMode::AnyPause) && driver && driver->kartInstance &&
-           driver->zoneByte < 1 << HubZone::ExitShift && !Globals().hubPacks.crossedFrom && loaderIsFree() && isHub(neighbour());
+           driver->zoneByte < 1 << HubZone::ExitShift && !Globals().hubPacks.crossedFrom && loaderIsFree();
 }

@@ -16,6 +16,7 @@
 #include "menu/screens/garage.h"
 #include "menu/screens/main_menu.h"
 #include "menu/screens/movie_screen.h"
+#include "menu/screens/racer_picker.h"
 #include "menu/text/ui_text.h"
 #include "psx/pad/controls.h"
 
@@ -45,6 +46,7 @@ void Menus_RunLevel(GameState& game) {
     if ((game.gameMode & GameMode::Hub) && !g.activeMenu && RoomDialog_HasNews() && PauseMenu_Open()) RoomDialog_OpenNews(Pause_Close);
     if (game.levelId == Level::MainMenu || game.levelId == Level::Logo) Title_Frame(game);
     if (game.levelId == Level::Garage) Garage_Frame();
+    if (game.gameMode & GameMode::Hub) RacerPicker_WatchKey(game);
     if (game.levelId == Level::Scrapbook && g.loadStep == LoadStep::None && !g.activeMenu) MovieScreen_Open();
 }
 

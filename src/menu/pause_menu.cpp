@@ -25,6 +25,8 @@
 #include "menu/pages/load_save.h"
 #include "menu/pages/options_menu.h"
 #include "menu/screens/hint_menu.h"
+#include "menu/screens/kart_setup.h"
+#include "menu/screens/racer_picker.h"
 #include "menu/tracker/tracker_menu.h"
 #include "states/viewer.h"
 
@@ -51,7 +53,8 @@ std::vector<u16> seedRows() {
     if (ContentPlan_IsBound()) rows.push_back(ClientText::Tracker);
     if (ApSession_IsSlotConnected()) rows.push_back(ClientText::Chat);
     if (Adventure_CurrentHubIndex() >= 0) rows.push_back(ClientText::Travel);
-    rows.insert(rows.end(), {Text::PauseOptions, Text::PauseQuit});
+    if (RacerPicker_MayOpen(Game())) rows.push_back(Text::SelectCharacter);
+    rows.insert(rows.end(), {ClientText::KartSetup, Text::PauseOptions, Text::PauseQuit});
     return rows;
 }
 
@@ -59,6 +62,8 @@ std::vector<u16> rowsFor(const GameState& game) {
     const u16 hints = Driver_HasHelperMask(0) ? Text::PauseHintsHelper : Text::PauseHintsVillain;
     if ((game.gameMode & GameMode::Hub) && ContentPlan_IsSeedLoaded()) return seedRows();
     if (game.gameMode & GameMode::Hub) return {Text::PauseResume, hints, Text::PauseOptions, Text::PauseQuit};
+    if ((game.gameMode & GameMode::Adventure) && KartSetup_IsAvailable())
+        return {Text::PauseResume, ClientText::Restart, ClientText::KartSetup, Text::PauseOptions, Text::PauseQuit};
     if (game.gameMode & GameMode::Adventure) return {Text::PauseResume, ClientText::Restart, Text::PauseOptions, Text::PauseQuit};
     if (g_viewer.active) return {Text::PauseResume, ClientText::Restart, ClientText::SelectTrack, Text::PauseOptions, Text::PauseQuit};  // it has its racer
     if (game.gameMode & GameMode::Cup) return {Text::PauseResume, ClientText::Restart, Text::SelectCharacter, Text::PauseOptions, Text::PauseQuit};
@@ -77,6 +82,11 @@ void restart() {
 void leaveFor(MenuPage::Type page) {  // the race stands still until the screen is covered
     Globals().mainMenuScreen = page;
     ApLevel_RequestLoad(Level::MainMenu);
+}
+
+void changeRacer() {
+    Pause_Close();
+    RacerPicker_Open();
 }
 
 u16 s_chosen;  // the text of the row that a page was opened from
@@ -156,7 +166,8 @@ void onRow(GameMenu* menu) {
     s_chosen = menu->rows[menu->currentRow].text;
     switch (s_chosen) {
     case ClientText::Restart: return restart();
-    case Text::SelectCharacter: return leaveFor(MenuPage::CharacterSelect);
+    case Text::SelectCharacter: return Game().gameMode & GameMode::Hub ? changeRacer() : leaveFor(MenuPage::CharacterSelect);
+    case ClientText::KartSetup: return KartSetup_Open(openAgain);
     case ClientText::SelectTrack: return leaveFor(MenuPage::TrackSelect);
     case ClientText::Tracker: return Tracker_Open(openAgain);
     case ClientText::Chat: return ChatScreen_Open(openAgain);
@@ -206,10 +217,4 @@ void Pause_Close() {
     game.gameMode &= ~GameMode::Paused;
     Sound_SetPaused(false);
     Sound_PlayEffectDefault(Sound::MenuChoose, SoundPlain);
-}
-
-bool PauseMenu_IsRowSelected() {
-    const GameMenu* const menu = Globals().activeMenu;
-    return menu && menu->titleText == Text::PausedTitle && menu->currentRow >= 0 && menu->currentRow < GameMenu_RowCount(menu) &&
-           menu->rows[menu->currentRow].text == ClientText::KartSetup;
 }

@@ -5,4 +5,3 @@ struct GameMenu;
 
 GameMenu* PauseMenu_SelectForMode();  // built for the mode that runs
 void Pause_Close();                   // and the race goes on
-bool PauseMenu_IsRowSelected();       // the row that opens the kart's set-up

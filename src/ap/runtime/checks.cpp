@@ -123,8 +123,7 @@ u32 disguised(u32 flags, i64 location) {
     enum { AsTheyAre, AsProgression, Either };
     const SlotOptions& options = ContentPlan_Options();
     if ((flags & AnyFlag) != TrapFlag || options.trapDisplay == AsTheyAre) return flags;
-    const u64 salted = u64(location) ^ u64(u32(options.trapDisplaySalt)) << 32;
-    const bool isProgression = options.trapDisplay == AsProgression || (mix(salted) & 1);
+    const bool isProgression = options.trapDisplay == AsProgression || (ApCheck_Mix(location, options.trapDisplaySalt) & 1);
     return (flags & ~AnyFlag) | (isProgression ? ProgressionFlag : 0);
 }
 }  // namespace
@@ -187,6 +186,8 @@ void ApCheck_ReportPodiumHeld(i32 track, const PodiumIds& ids, i32 place) {
     reportPodium("held", track, ids, place, Rules);
 }
 void ApCheck_PausePodium(bool isPaused) { s_podiumPaused = isPaused; }
+
+u64 ApCheck_Mix(i64 location, i32 salt) { return mix(u64(location) ^ u64(u32(salt)) << 32); }
 
 LocationItem ApCheck_LocationItemInfo(i64 location) {
     const ScoutedItem* const item = location > 0 ? ApSession_GetScoutedItem(location) : nullptr;

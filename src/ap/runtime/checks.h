@@ -40,3 +40,4 @@ struct LocationItem {
     u32 flags = 0;  // as they are to look: the seed may disguise traps
 };
 LocationItem ApCheck_LocationItemInfo(i64 location);
+u64 ApCheck_Mix(i64 location, i32 salt);  // the same number for the same location of a seed

@@ -11,7 +11,8 @@
 // Defined in the files of the same names.
 extern const ApFeature ApRunLog, ApRaceWatch, ApReceivedItems, ApPlanWatch, ApHeldPlaces, ApMessageFeed, ApStatusFile, ApRewardMirror, ApRaceEntry, ApGoalWatch,
     ApKestra, ApTraps, ApDeathLink, ApReceivedDeaths, ApRaceStakes, ApRaceGrants, ApTrackObjects, ApCrateSanity, ApLetters, ApItemBoxes, ApAuthorMode,
-    ApLapRecorder, ApRecordedLanes, ApHubJourneys, ApHubNotices, ApDemoCamera, ApShortcutRules, ApUsefulItems, ApHudNumbers;
+    ApLapRecorder, ApRecordedLanes, ApHubJourneys, ApHubNotices, ApDemoCamera, ApShortcutRules, ApUsefulItems, ApHudNumbers, ApCapabilities, ApCharacters,
+    ApQuenna, ApRivals, ApQuennaShop;
 
 namespace {
 // The order counts: a feature sees what those before it have done in the same frame.
@@ -25,6 +26,8 @@ constexpr const ApFeature* Features[] = {
     &ApRewardMirror,  // what the player holds becomes what the game's doors and displays read
     &ApKestra,        // masks from crates
     &ApTraps,         &ApDemoCamera,     &ApShortcutRules, &ApUsefulItems, &ApHudNumbers,
+    &ApCapabilities,  // after the traps: one of them weakens karts
+    &ApCharacters,    &ApQuenna,         &ApRivals,        &ApQuennaShop,
     &ApRaceStakes,  // what is lost with a race
     &ApDeathLink,     &ApReceivedDeaths, &ApRaceGrants,
     &ApTrackObjects,  // before those who look for checks among them
@@ -51,7 +54,6 @@ void Multiworld_Draw(GameState& game) { callAll(&ApFeature::draw, game); }
 void Features_WriteStatus(StatusText& text) { callAll(&ApFeature::status, text); }
 void Features_OnRaceEnd(const FinishedRace& race) { callAll(&ApFeature::raceEnd, race); }
 void Features_OnNewConnection() { callAll(&ApFeature::newConnection); }
-void Features_OnItemReceived(const ReceivedItem& item) { callAll(&ApFeature::itemReceived, item); }
 void Features_OnItemEffect(const ReceivedItem& item) { callAll(&ApFeature::itemEffect, item); }
 
 void ApRuntime_Tick(GameState& game) {

@@ -32,9 +32,7 @@ struct ApFeature {
 
     void (*status)(StatusText& text) = nullptr;  // its own words in the status file, status_text.h
 
-    // After a new connection the room sends all items again. So a feature that counts them forgets its count in newConnection, and counts what comes.
-    void (*newConnection)() = nullptr;
-    void (*itemReceived)(const ReceivedItem& item) = nullptr;
+    void (*newConnection)() = nullptr;  // the room sends all items again; ApItems_Count counts them anew, for everybody
     // What an item does at its arrival and never again, as a trap: each item once, also after a restart of the program. The game may be in any state.
     void (*itemEffect)(const ReceivedItem& item) = nullptr;
 };
@@ -43,5 +41,4 @@ struct ApFeature {
 void Features_WriteStatus(StatusText& text);
 void Features_OnRaceEnd(const FinishedRace& race);
 void Features_OnNewConnection();
-void Features_OnItemReceived(const ReceivedItem& item);
 void Features_OnItemEffect(const ReceivedItem& item);

@@ -3,6 +3,7 @@
 #include "ap/contract/admission.h"
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
+#include "ap/runtime/characters.h"
 #include "ap/runtime/features.h"
 #include "core/ids/item.h"
 #include "game/asks/level_entry.h"
@@ -80,6 +81,7 @@ void RaceEntry_OnLevelRequest(i32 level) {
     current = waiting && waiting->level == level ? std::exchange(waiting, {}) : std::nullopt;
     waiting.reset();
     lastLevel = level;
+    ApCharacter_OnRaceEntered(RaceEntry_Pad());
 }
 
 const RaceEntryContext* RaceEntry_Current() { return s_entries.current ? &*s_entries.current : nullptr; }

@@ -73,7 +73,6 @@ void startAnew() {
 // ---- items
 void take(const ReceivedItem& item, const GameState& game) {
     ItemLog_Write(item.item, count(item.item), game);
-    Features_OnItemReceived(item);
     s_effects.push_back(item);
     s_received.last = item.item;
 }

@@ -24,7 +24,6 @@ constexpr int FirstItem = Items::Quenna3 - 3;  // in the order of the table
 bool useMask(Driver& kart) {
     NavRec_CountPlayerHit(&kart, Weapon::Mask);
     if (!Kart_BirthMaskWeapon(&kart, true)) return false;
-    ApCap_NoteWeaponUse(kart, Weapon::Mask);
     return true;
 }
 

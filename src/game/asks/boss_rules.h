@@ -6,5 +6,4 @@ struct BossStep;
 
 i32 ApRace_CupBoss();                     // character that the running cup entry names as its boss, -1 none
 bool ApRace_HasOwnDifficulty();           // the entry's, not the race's
-const BossStep* ApBoss_OverrideScript();  // up to 16 steps; null for the game's own script
-void ApBoss_NoteWeapon(i32 weapon);       // Weapon
+const BossStep* ApBoss_OverrideScript();  // up to 15 steps; null for the game's own script

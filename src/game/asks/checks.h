@@ -20,8 +20,7 @@ bool ApCheck_FindReward(i32 code, RewardCheck& check);  // what lies behind it; 
 // Before an adventure is saved: what was won in it without the seed comes back, though the seed has set it aside.
 void ApCheck_GiveBackRewards(AdventureProfile& profile);
 
-void ApCheck_LapCompleted(GameState& game, Driver& kart, u32 flags);  // flags: GameMode
-void ApCap_NoteWeaponUse(const Driver& driver, i32 weapon);
+void ApCheck_LapCompleted(const Driver& kart);
 void ItemSanity_NoteWeaponUse(const Driver& driver, i32 weapon);
 void ApHit_OnWeaponHit(const Driver& victim, const Driver& attacker, i32 kind);  // HitKind; of a computer-driven kart
 

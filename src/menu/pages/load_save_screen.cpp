@@ -1,9 +1,12 @@
 #include "menu/pages/load_save_screen.h"
 
+#include "ap/runtime/characters.h"
+#include "ap/runtime/quenna_shop.h"
 #include "core/ids/icon.h"
 #include "core/ids/level.h"
 #include "core/ids/pad.h"
 #include "core/ids/sound.h"
+#include "core/ids/text.h"
 #include "game/engine/cards/card_flow.h"
 #include "game/engine/cards/slots_save.h"
 #include "game/engine/game_globals.h"
@@ -21,6 +24,7 @@
 #include "menu/pages/room_dialog.h"
 #include "menu/screens/load_save_icons.h"
 #include "menu/screens/main_menu.h"
+#include "menu/screens/quenna_shop.h"
 #include "menu/screens/screen_slide.h"
 #include "menu/screens/slot_entries.h"
 #include "menu/text/ui_text.h"
@@ -182,6 +186,7 @@ void draw(i32 offset) {
 
 void start(bool isNew) {
     if (isNew || !SlotsSave_LoadProfile(u32(row()))) return ApLevel_RequestLoad(Level::Garage);
+    ApCharSwap_SeatRacer(ApCharacter_ChooseStart(), "seed starting racer");
     MainMenu_StartRace(Progress_Adventure().hubLevel);
 }
 
@@ -211,7 +216,7 @@ void LoadSaveScreen_Open() {
     MainMenu_OpenScreen(frame, "saves");
 }
 
-void LoadSaveScreen_OpenToSave() {
+static void openToSave() {
     LoadSaveState& state = LoadSave_State();
     LoadSave_SetMode(LoadSaveKind::SaveAdventure | SaveAction);
     state.currentRow = SlotsSave_PlayedProfile();
@@ -220,4 +225,20 @@ void LoadSaveScreen_OpenToSave() {
     Slide_Begin(slide());
     DevScreen_NamePage("saves");
     GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.flags = MenuFlag::CallbackOnly | MenuFlag::OverScene, .onEvent = frame}, {}));
+}
+
+// The hub's shop has its counter where the adventure is saved.
+static void onSavePointRow(GameMenu* menu) {
+    if (menu->phase != 0) return;
+    GameMenu_Close(menu);
+    if (menu->currentRow < 0) return;
+    menu->rows[menu->currentRow].text == ClientText::QuennaShop ? QuennaShop_Open(LoadSaveScreen_OpenToSave) : openToSave();
+}
+
+void LoadSaveScreen_OpenToSave() {
+    static constexpr u16 Rows[] = {ClientText::SaveAdventure, ClientText::QuennaShop};
+    constexpr u32 Flags = MenuFlag::CentreX | MenuFlag::CentreY | MenuFlag::OverScene;
+    if (QuennaShop_OfLevel(Game().levelId) < 0) return openToSave();
+    LoadSave_State().result = SaveResult::None;
+    GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.flags = Flags, .onEvent = onSavePointRow}, Rows));
 }

@@ -1,11 +1,13 @@
 #include "menu/screens/garage.h"
 
+#include "ap/runtime/characters.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
 #include "core/ids/level.h"
 #include "core/ids/object.h"
 #include "core/ids/progress.h"
 #include "core/ids/text.h"
+#include "core/log.h"
 #include "core/settings.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/cards/slots_save.h"
@@ -43,10 +45,19 @@ void beginAdventure() {
     MainMenu_StartRace(g_settings.skipCutscenes ? Level::DriftwoodShore : Level::Intro30);
 }
 
+// A seed may tell who drives. Then there is nothing to choose.
+void chooseRacer() {
+    const i32 seeds = ApCharacter_ChooseStart();
+    if (seeds < 0) return CharSelect_Enter();
+    ApCharSwap_SeatRacer(seeds, "seed starting racer");
+    ApLog_WriteLine("[AP CHARSWAP] adventure-start garage select skipped; the seed owns the racer\n");
+    Garage_AfterCharacters(true);
+}
+
 void enterName(GameMenu*) {
     const i16 result = NameEntry_Run(Text::NameDone);
     if (result == NameCommitted) beginAdventure();
-    if (result == NameCancelled) CharSelect_Enter();
+    if (result == NameCancelled) ApCharacter_ChooseStart() < 0 ? CharSelect_Enter() : Garage_AfterCharacters(false);
 }
 }  // namespace
 
@@ -54,11 +65,12 @@ void Garage_Frame() {
     const GameGlobals& g = Globals();
     if (g.loadStep != LoadStep::None) return;
     clearTheFloor();
-    if (!g.activeMenu && !g.pendingMenu && Transition_IsCovering()) CharSelect_Enter();  // the flag has fallen
+    if (!g.activeMenu && !g.pendingMenu && Transition_IsCovering()) chooseRacer();  // the flag has fallen
 }
 
 void Garage_AfterCharacters(bool forward) {
     if (forward) {
+        if (ApCharacter_ChooseStart() < 0) ApCharacter_GaragePick(Globals().characterIds[0]);
         NameEntry_Begin(0);
         return MainMenu_OpenScreen(enterName, "name");
     }

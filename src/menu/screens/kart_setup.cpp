@@ -1,16 +1,28 @@
 #include "menu/screens/kart_setup.h"
 
+#include "ap/contract/content_plan.h"
+#include "ap/contract/seed.h"
+#include "ap/runtime/characters.h"
+#include "core/ids/character.h"
 #include "core/ids/icon.h"
+#include "core/ids/pad.h"
+#include "core/log.h"
 #include "game/asks/kart_limits.h"
 #include "game/draw/icon_pieces.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
+#include "game/engine/picture/menu_box.h"
 #include "game/engine/picture/prims.h"
 #include "game/engine/text/game_text.h"
+#include "game/world/dev/dev_screen.h"
 #include "game/world/kart/kart_stats.h"
+#include "menu/game_menu.h"
+#include "menu/menu_sound.h"
+#include "menu/text/ui_text.h"
 #include "psx/gpu/widescreen.h"
 
 #include <algorithm>
+#include <bit>
 #include <cstdlib>
 #include <iterator>
 #include <string>
@@ -18,7 +30,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 Middle = 256, FullGauge = 78, GrowthPerFrame = 3, Levels = 5;
+constexpr i32 BoostChain = i32(CapabilityChain::Boost), Middle = 256, FullGauge = 78, GrowthPerFrame = 3, Levels = 5;
 constexpr i32 LevelLengths[Levels] = {13, 26, 39, 52, 78};
 constexpr const char *LevelNames[Levels] = {"VERY LOW", "LOW", "MEDIUM", "HIGH", "VERY HIGH"}, *TurboKinds[] = {"NONE", "BOOST", "USF", "BLUE"};
 constexpr u32 GaugeColours[7] = {0xC80000, 0x0A8700, 0x00B428, 0x00B4B4, 0x0064DC, 0x0028DC, 0x0000EB};  // blue, green, yellow, red
@@ -43,22 +55,58 @@ i32 lengthFor(i32 stat, i32 value) {
     return std::clamp((value - lowest) * FullGauge / (highest - lowest), 1, FullGauge);
 }
 
+// Who is no item in this seed can't be missing.
+bool isLocked(i32 character) { return (!ContentPlan_IsSeedLoaded() || ContentPlan_Get().racers.present) && !ApCharacter_IsAvailable(character); }
+
+std::string boostLine(i32 character) {
+    const i32 rank = ApCap_SelectedRank(BoostChain, character), ceiling = ApCap_ChainCeiling(BoostChain, character);
+    const bool locked = isLocked(character);
+    if (rank < 0) return locked ? "NOT UNLOCKED" : "";
+    const std::string line = "BOOST " + std::to_string(rank) + '/' + (ContentPlan_Get().capability.boostBlueFire ? "3 " : "2 ") + nameOf(TurboKinds, rank);
+    return line + (locked ? "  NOT UNLOCKED" : std::string("  MAX ") + nameOf(TurboKinds, ceiling));
+}
+
 void drawBoostLine(i32 character, i32 y, bool focused) {
-    const i32 ceiling = ApCap_MainChainCeiling(character);
-    if (ceiling < 0) return;  // nothing limits it: nothing to tell
-    const std::string line = std::string("BOOST MAX ") + nameOf(TurboKinds, ceiling);
+    const std::string line = boostLine(character);
     const i32 half = Font_MeasureAll(line.c_str(), Font::Small) / 2;
-    Font_DrawString(line.c_str(), Middle, y, Font::Small, (focused ? TextColour::White : TextColour::Orange) | u32(TextColour::AlignCentre));
+    const u32 colour = focused ? TextColour::White : isLocked(character) ? TextColour::Red : TextColour::Orange;
+    Font_DrawString(line.c_str(), Middle, y, Font::Small, colour | TextColour::AlignCentre);
     if (focused) Menu_DrawArrowPair(240 - half, 272 + half, y + 3);
 }
 
 void drawStat(const Row& row, i32 character, i32 y, bool focused, i32& length) {
-    length = std::min(length + GrowthPerFrame, lengthFor(row.stat, Kart_PhysStatForClass(row.stat, character)));
+    length = std::min(length + GrowthPerFrame, lengthFor(row.stat, ApCap_WantedStat(row.stat, character)));
     Font_DrawString(row.label, 210, y - 1, Font::Small, (focused ? TextColour::White : TextColour::Orange) | u32(TextColour::AlignRight));
     if (focused) Menu_DrawArrowPair(194, 316, y + 3);
     Hud_DrawGradientGauge(216, y, length, GaugeColours, Game().textOtEntry, Game().drawBuffer->primitives);
     if (const i32 ceiling = ApCap_ChainCeiling(row.chain, character); ceiling >= 0)
         Font_DrawString((std::string("MAX ") + nameOf(LevelNames, ceiling)).c_str(), 334, y - 1, Font::Small, TextColour::Orange);
+}
+
+// ---- the box over a race that stands still
+
+struct {
+    i32 chain;  // that is marked, -1 none
+    GaugeState gauges;
+    void (*whenLeft)();
+} s_box;
+
+void frame(GameMenu* menu) {
+    const u32 tapped = Globals().tapped;
+    const i32 character = Globals().characterIds[0];
+    GameMenu_ClearInput();
+    if (tapped & PadBit::MenuBack) {
+        ApLog_WriteLine("[AP KARTSETUP] closed, back to the pause menu\n");
+        Menu_Play(Sound::MenuBack);
+        GameMenu_Close(menu);
+        return s_box.whenLeft();
+    }
+    s_box.chain = KartSetup_Steer(character, s_box.chain, tapped);
+    const std::string prompt = UiText_MapPadGlyphs(s_box.chain >= 0 ? "LEFT/RIGHT: CHANGE   ^: BACK" : "^: BACK");
+    Font_DrawString("KART SETUP", Middle, 28, Font::Big, TextColour::Orange | TextColour::AlignCentre);
+    KartSetup_DrawStatRow(character, 46, s_box.chain, s_box.gauges);
+    Font_DrawString(prompt.c_str(), Middle, 142, Font::Small, TextColour::White | TextColour::AlignCentre);
+    Menu_DrawBox({20, 22, 472, 138}, BoxStyle::NoShadow | BoxStyle::Opaque, Game().textOtEntry);
 }
 }  // namespace
 
@@ -68,6 +116,30 @@ void KartSetup_DrawStatRow(i32 character, i32 y, i32 focusedRow, GaugeState& gau
     drawBoostLine(character, y + 20, focusedRow == 0);
     if (gauges.character != character) gauges = {{}, character};
     for (i32 i = 0; i < i32(std::size(Rows)); ++i) drawStat(Rows[i], character, y + FirstStat + Step * i, focusedRow == i + 1, gauges.length[i]);
+}
+
+i32 KartSetup_Steer(i32 character, i32 chain, u32 tapped) {
+    constexpr i32 Chains = 4;
+    const u32 unlocked = ApCap_UnlockedChainMask(character);
+    if (!unlocked) return -1;
+    const auto isOpen = [unlocked](i32 c) { return c >= 0 && (unlocked >> c & 1); };
+    if (!isOpen(chain)) return std::countr_zero(unlocked);
+    const i32 move = tapped & PadBit::Up ? Chains - 1 : tapped & PadBit::Down ? 1 : 0, before = chain;
+    if (move) do
+            chain = (chain + move) % Chains;
+        while (!isOpen(chain));
+    if (chain != before) Menu_Play(Sound::MenuMove);
+    if (tapped & (PadBit::Left | PadBit::Right)) EditableStats_Step(character, chain, tapped & PadBit::Right ? 1 : -1);
+    return chain;
+}
+
+bool KartSetup_IsAvailable() { return Game().playerCount == 1 && (ContentPlan_IsSeedLoaded() || ApStats_EditMode() != StatEditing::Off); }
+
+void KartSetup_Open(void (*whenLeft)()) {
+    s_box = {.chain = -1, .gauges = {}, .whenLeft = whenLeft};
+    ApLog_WriteLine("[AP KARTSETUP] opened from the race pause menu\n");
+    DevScreen_NamePage("setup");
+    GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.flags = MenuFlag::CallbackOnly | MenuFlag::OverScene, .onEvent = frame}, {}));
 }
 
 void Hud_DrawGradientGauge(i32 x, i32 y, i32 length, const u32 (&borders)[7], u32* entry, PrimArena& arena) {

@@ -8,6 +8,7 @@
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
 #include "core/settings.h"
+#include "game/asks/menus.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
@@ -66,6 +67,7 @@ void drawLine(const FeedEntry& entry, i32 y, i32 number, FeedPlace place) {
 
 void drawInGame(GameState& game) {
     if (game.playerCount != 1 || (game.gameMode & (GameMode::AnyPause | GameMode::MenuScene | GameMode::Cutscene))) return;
+    if (Menu_FillsScreen()) return;
     if (Globals().loadStep >= LoadStep::Begin) return;  // the letters of the last level are gone
     MessageFeed_Draw(RaceRow, FeedPlace::Race);
 }

@@ -9,7 +9,19 @@ struct PrimArena;
 
 enum class TextMode { Cut, Cycle, OnePass };  // how a text shows that is wider than its box
 namespace ScrollSlot {                        // who scrolls: an element of the screen keeps its number
-enum Type : i32 { SoloPlayers = 3, Line2 = 4, Line1 = 5, Feed0 = 9, PlainText = 14, Block = 15, LineSet = 16, PlainCycle = 17, Notice = 24, None = 25 };
+enum Type : i32 {
+    SoloPlayers = 3,
+    Line2 = 4,
+    Line1 = 5,
+    ShopRow = 6,
+    Feed0 = 9,
+    PlainText = 14,
+    Block = 15,
+    LineSet = 16,
+    PlainCycle = 17,
+    Notice = 24,
+    None = 25
+};
 }
 
 struct TextBox {

@@ -192,6 +192,13 @@ void Kart_PlaceAtSpawn(Driver& driver, u32 flags, i32 height) {
     enterFirstState(game, driver);
 }
 
+void Kart_PutBack(Driver& d, const LVec3& position, const SVec3& rotation) {
+    d.position = d.previousPosition = position;
+    d.rotation = d.previousRotation = rotation;
+    Kart_StopMotion(d);
+    if (d.driverId < std::size(Game().cameras)) Game().cameras[d.driverId].flags |= CameraFlag::Reset;
+}
+
 void Kart_PlaceAiAtSpawn(Driver& driver) {
     if (!Game().level) return;
     forgetRace(driver);

@@ -12,6 +12,7 @@
 #include "game/world/kart/kart_contact.h"
 #include "game/world/kart/kart_drift.h"
 #include "game/world/kart/kart_effects.h"
+#include "game/world/kart/kart_fruit.h"
 #include "game/world/kart/kart_input.h"
 #include "game/world/kart/kart_mask.h"
 #include "game/world/kart/kart_motion.h"
@@ -69,6 +70,8 @@ void enter(Driver& d, const StateSteps& steps) {
     d.kartState = steps.state;
     std::copy(std::begin(steps.slot), std::end(steps.slot), d.steps);
 }
+
+constexpr i32 SpinCost = 1, RemovalCost = 2, BlowUpCost = 3;  // fruit
 
 void releaseControls(Driver& d) {
     d.steerInput = 0;
@@ -263,6 +266,7 @@ static void loseControl(Driver& d, const StateSteps& steps, i16 spin) {
 void Kart_EnterSpinState(Thread*, Driver* driver) {
     constexpr i16 Spin = 300;
     loseControl(*driver, Spinning, driver->effectTimerA > 0 ? i16(0) : Spin);
+    Kart_LoseFruit(*driver, SpinCost);
 }
 
 void Kart_EnterBlownUpState(Thread*, Driver* driver) {
@@ -270,6 +274,7 @@ void Kart_EnterBlownUpState(Thread*, Driver* driver) {
     constexpr i32 Rise = 7680;
     Driver& d = *driver;
     loseControl(d, BlownUp, Spin);
+    Kart_LoseFruit(d, BlowUpCost);
     d.velocity = {d.velocity.x / 2, Rise, d.velocity.z / 2};
     d.groundLatch = 0;
     d.kartFlags = (d.kartFlags | KartFlag::Airborne) & ~KartFlag::OnGround;
@@ -284,11 +289,13 @@ void Kart_EnterRemovedState(Thread* thread, Driver* driver) {
     thread->flags |= ThreadFlag::NoContact;
     if (d.kartInstance) d.kartInstance->flags |= InstanceFlag::Hidden;
     d.respawnLatch = 0;
+    Kart_LoseFruit(d, RemovalCost);
     enter(d, Removed);
 }
 
 void Kart_EnterCarriedState(Thread* thread, Driver* driver) {
     Driver& d = *driver;
+    if (d.kartState != KartState::MaskGrabbed) Kart_LoseFruit(d, RemovalCost);  // it fell, or its removal has cost them already
     Kart_EndDrift(d);
     releaseControls(d);
     Kart_StopMotion(d);

@@ -10,6 +10,7 @@
 #include "game/engine/sound/sound.h"
 #include "game/world/kart/racers.h"
 #include <algorithm>
+#include <array>
 #include <bit>
 #include <cstring>
 
@@ -17,9 +18,8 @@ namespace {
 using namespace ids;
 
 constexpr i16 SphereHeight = 25;  // as its radius: the kart's place is where it stands
-EditableStats package{{0, 0, -1, 0}, 0, {}, {}};
+EditableStats package;
 
-void write(Driver& d, i32 place, i32 size, i32 value) { std::memcpy(reinterpret_cast<char*>(&d) + place, &value, std::size_t(size)); }
 i32 read(const Driver& d, i32 place, i32 size) {
     const char* const at = reinterpret_cast<const char*>(&d) + place;
     if (size == 1) return u8(*at);
@@ -28,16 +28,20 @@ i32 read(const Driver& d, i32 place, i32 size) {
     std::memcpy(&value, at, sizeof value);
     return value;
 }
+void write(Driver& d, const KartStatRow& row, i32 value) { std::memcpy(reinterpret_cast<char*>(&d) + row.place, &value, std::size_t(row.size)); }
 
-const KartStatRow* rowAt(i32 place) {
-    const KartStatRow* const end = std::end(KartStatTable);
-    const KartStatRow* const row = std::find_if(std::begin(KartStatTable), end, [place](const KartStatRow& r) { return r.place == place; });
-    return row == end ? nullptr : row;
-}
-const KartStatRow* rowOf(i32 setupStat) { return u32(setupStat) < u32(KartSetupCount) ? rowAt(KartSetupTable[setupStat].place) : nullptr; }
+const KartStatRow* rowOf(i32 setupStat) { return u32(setupStat) < u32(KartSetupCount) ? KartStat_RowAt(KartSetupTable[setupStat].place) : nullptr; }
 
 i32 characterOf(i32 driverId) { return Globals().characterIds[driverId & 7]; }
 i32 classOf(i32 character) { return u32(character) < u32(CharacterCount) ? i32(info(CharacterId(character)).engine) : 0; }
+
+std::array<i32, KartRanks> ranksOf(const KartStatRow& row) {
+    std::array<i32, KartRanks> ranks;
+    std::copy(std::begin(row.value), std::end(row.value), ranks.begin());
+    std::sort(ranks.begin(), ranks.end() - 1);
+    ranks[4] = 2 * ranks[3] - ranks[2];
+    return ranks;
+}
 
 // The option for more of a kart than its class has; not for custom racers, nor in the multiworld's races.
 void applySpecial(Driver& d) {
@@ -57,23 +61,64 @@ void scaleForFastClass(KartStats& s) {
 
 void applyEdited(Driver& d) {
     const i32 character = characterOf(d.driverId);
-    if (d.driverId != 0 || u32(character) >= u32(CharacterCount)) return;
-    for (int i = 0; i < KartSetupCount; ++i)
-        if (const u16 value = package.character[character][i])
-            if (const KartStatRow* const row = rowOf(i)) write(d, row->place, row->size, value);
+    for (i32 stat = 0; stat < KartSetupCount; ++stat) {
+        const i32 change = EditableStats_Change(character, stat);
+        const KartSetupRow& setup = KartSetupTable[stat];
+        if (const KartStatRow* const row = rowOf(stat); row && change) write(d, *row, std::clamp(read(d, row->place, row->size) + change, 0, setup.highest));
+    }
+}
+
+// The player's own change of one chain. A constant stays where driving still works.
+void edit(i32 character, i32 chain, i32 direction) {
+    for (i32 stat = 0; stat < KartSetupCount; ++stat) {
+        const KartSetupRow& setup = KartSetupTable[stat];
+        if (setup.chain != chain) continue;
+        i32& change = ApStats_EditMode() == StatEditing::Common ? package.common[stat] : package.character[character][stat];
+        const i32 own = Kart_PhysStatForClass(stat, character);
+        change = direction ? std::clamp(own + change + direction * setup.step, setup.step, setup.highest) - own : 0;
+    }
+    if (characterOf(0) == character) Stats_ReapplyPlayerOne();
+    ApStats_SendEditStats();
 }
 }  // namespace
 
 EditableStats& EditableStats_Package() { return package; }
 
+i32 EditableStats_Change(i32 character, i32 setupStat) {
+    if (u32(character) >= u32(CharacterCount) || u32(setupStat) >= u32(KartSetupCount)) return 0;
+    switch (ApStats_EditMode()) {
+    case StatEditing::Common: return package.common[setupStat];
+    case StatEditing::PerCharacter: return package.character[character][setupStat];
+    default: return 0;
+    }
+}
+
+const KartStatRow* KartStat_RowAt(i32 place) {
+    const KartStatRow* const end = std::end(KartStatTable);
+    const KartStatRow* const row = std::find_if(std::begin(KartStatTable), end, [place](const KartStatRow& r) { return r.place == place; });
+    return row == end ? nullptr : row;
+}
+i32 KartStat_OfRank(const KartStatRow& row, i32 rank) { return ranksOf(row)[std::size_t(std::clamp(rank, 0, KartRanks - 1))]; }
+i32 KartStat_RankOfClass(const KartStatRow& row, i32 statsClass) {
+    const auto ranks = ranksOf(row);
+    return i32(std::find(ranks.begin(), ranks.end() - 1, row.value[statsClass & 3]) - ranks.begin());
+}
+void KartStat_Write(Driver& driver, const KartStatRow& row, i32 value) {
+    constexpr i32 MostOfByte = 255;
+    write(driver, row, row.size == 1 ? std::min(value, MostOfByte) : value);
+}
+i32 Kart_StatsClass(const Driver& d) { return Kart_StatsClassForDriver(d.driverId, classOf(characterOf(d.driverId))) & 3; }
+
 void Kart_ApplyStats(Driver* driver) {
     Driver& d = *driver;
-    const i32 statsClass = Kart_StatsClassForDriver(d.driverId, classOf(characterOf(d.driverId))) & 3;
-    for (const KartStatRow& row : KartStatTable) write(d, row.place, row.size, row.value[statsClass]);
+    const i32 statsClass = Kart_StatsClass(d);
+    for (const KartStatRow& row : KartStatTable) write(d, row, row.value[statsClass]);
     d.sphereOffset = {0, SphereHeight, 0};
     applySpecial(d);
-    applyEdited(d);
-    if (d.driverId == 0) ApCap_ApplyToKart(d.stats);
+    if (d.driverId == 0) {
+        applyEdited(d);
+        ApCap_ApplyToKart(d);
+    }
     scaleForFastClass(d.stats);
 }
 
@@ -104,36 +149,24 @@ int KartStat_Thresholds(i32 setupStat, i32 out[5]) {
     const KartStatRow* const row = rowOf(setupStat);
     out[0] = -1;
     if (!row) return 0;
-    i32 value[5];
-    std::copy(std::begin(row->value), std::end(row->value), value);
-    std::sort(value, value + 4);
-    value[4] = 2 * value[3] - value[2];
-    for (int i = 0; i < 5; ++i)
-        if ((out[i] = value[i]) < 0) return 0;
+    const auto ranks = ranksOf(*row);
+    std::copy(ranks.begin(), ranks.end(), out);
     return 1;
 }
 
-i32 EditableStats_Step(i32 character, i32 stat, i32 direction) {
+i32 EditableStats_Step(i32 character, i32 chain, i32 direction) {
     const u32 unlocked = ApCap_UnlockedChainMask(character) & 15;
     if (u32(character) >= u32(CharacterCount) || !unlocked) return -1;
-    if (u32(stat) >= u32(KartSetupCount) || !(unlocked >> stat & 1)) stat = std::countr_zero(unlocked);
-    const i32 ceiling = stat ? ApCap_ChainCeiling(stat, character) : ApCap_MainChainCeiling(character);
-    if (ceiling >= 0) {
-        if (ApCap_StepSelection(stat, character, direction)) Sound_PlayEffectDefault(Sound::MenuMove, SoundRetrigger);
-        return stat;
-    }
-    const KartSetupRow& row = KartSetupTable[stat];
-    u16& level = package.character[character][stat];
-    const i32 now = level ? level : Kart_PhysStatForClass(stat, character), step = std::max(row.highest / 256, 1);
-    level = u16(std::clamp(now + (direction > 0 ? step : direction < 0 ? -step : 0), row.lowest, row.highest));
-    if (characterOf(0) == character) Stats_ReapplyPlayerOne();
-    Sound_PlayEffectDefault(Sound::MenuMove, SoundRetrigger);
-    return stat;
+    if (u32(chain) >= u32(KartSetupCount) || !(unlocked >> chain & 1)) chain = std::countr_zero(unlocked);
+    const bool hasRanks = ApCap_ChainCeiling(chain, character) >= 0;
+    if (!hasRanks) edit(character, chain, direction);
+    if (!hasRanks || ApCap_StepSelection(chain, character, direction)) Sound_PlayEffectDefault(Sound::MenuMove, SoundRetrigger);
+    return chain;
 }
-i32 EditableStats_StepPlayerOne(i32 stat, i32 direction) { return EditableStats_Step(characterOf(0), stat, direction); }
+i32 EditableStats_StepPlayerOne(i32 chain, i32 direction) { return EditableStats_Step(characterOf(0), chain, direction); }
 
 void EditableStats_Reset() {
-    package = {{0, 0, -1, 0}, package.generation, {}, {}};
+    package = {};
     Stats_ReapplyPlayerOne();
 }
 

@@ -10,12 +10,21 @@ i32 Kart_PhysStatForClass(i32 setupStat, i32 character);             // of the t
 bool KartStat_ClassRange(i32 setupStat, i32& lowest, i32& highest);  // over the classes
 int KartStat_Thresholds(i32 setupStat, i32 out[5]);                  // five levels by which the setup screen rates it; 0 when there are none
 
-// What the player has set in the setup screen: for each character, and one for all of them. 0: as the table has it.
+// Karts that grow: four ranks are the values of the classes in order, and a fifth lies beyond them.
+inline constexpr i32 KartRanks = 5;
+i32 KartStat_OfRank(const KartStatRow& row, i32 rank);
+i32 KartStat_RankOfClass(const KartStatRow& row, i32 statsClass);
+const KartStatRow* KartStat_RowAt(i32 place);                            // of the field of the Driver; null: it is no constant
+void KartStat_Write(Driver& driver, const KartStatRow& row, i32 value);  // capped at what the field holds
+i32 Kart_StatsClass(const Driver& driver);                               // EngineClass
+
+// What the player has changed in the setup screen, for all characters or for each: how far from the table.
 struct EditableStats {
-    i32 header[4], generation;
-    u16 common[KartSetupCount], character[16][KartSetupCount];
+    i32 common[KartSetupCount], character[16][KartSetupCount];
 };
+static_assert(sizeof(EditableStats) == 68 * sizeof(i32));
 EditableStats& EditableStats_Package();
-i32 EditableStats_Step(i32 character, i32 stat, i32 direction);  // the stat that was changed: only unlocked ones can be; -1 none
-i32 EditableStats_StepPlayerOne(i32 stat, i32 direction);
+i32 EditableStats_Change(i32 character, i32 setupStat);
+i32 EditableStats_Step(i32 character, i32 chain, i32 direction);  // the chain that was changed: only unlocked ones can be; -1 none
+i32 EditableStats_StepPlayerOne(i32 chain, i32 direction);
 void EditableStats_Reset();

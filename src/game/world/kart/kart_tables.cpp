@@ -1,4 +1,5 @@
 #include "game/world/kart/kart_tables.h"
+#include "core/ids/character.h"
 #include "core/ids/geometry.h"
 #include "core/ids/sound.h"
 #include "game/engine/surface.h"
@@ -23,16 +24,16 @@ const KartStatRow KartStatTable[KartStatCount] = {
     SAME(sideLimit, 20480),
     SAME(upLimit, 20480),
     SAME(frictionLimit, 768),
-    ROW(acceleration, 440, 544, 400, 480),
+    ROW(acceleration, 480, 544, 448, 512),
     SAME(turboAcceleration, 900),
-    ROW(speedLow, 13300, 13000, 13900, 12900),
-    ROW(speedHigh, 14800, 14500, 15400, 14400),
+    ROW(speedLow, 13140, 13520, 13900, 12950),
+    ROW(speedHigh, 14640, 15020, 15400, 14450),
     SAME(turnDrag, 1024),
     SAME(turnDragLimit, 48),
     SAME(boostFactor, 256),
     SAME(leanCap, 170),
     SAME(speedPenalty, 3072),
-    ROW(turn, 32, 34, 30, 38),
+    ROW(turn, 28, 26, 24, 30),
     SAME(slideReturnCap, 32),
     SAME(turnBase, 1024),
     SAME(turnMax, 128),
@@ -40,7 +41,7 @@ const KartStatRow KartStatTable[KartStatCount] = {
     SAME(turnLimitLow, 24),
     SAME(turnLimitHigh, 112),
     SAME(driftAngle, 330),
-    ROW(driftSteer, 5200, 5400, 5000, 6000),
+    ROW(driftSteer, 5000, 4500, 4000, 5500),
     ROW(driftCounterSteer, 5600, 5600, 5400, 6000),
     SAME(driftTurnMin, 2048),
     ROW(driftTurnMax, 14080, 14336, 13568, 15360),
@@ -65,7 +66,7 @@ const KartStatRow KartStatTable[KartStatCount] = {
     SAME(approachLimit[0], 16),
     SAME(approachLimit[1], 24),
     SAME(approachLimit[2], 32),
-    SAME(approachRate, 12),
+    ROW(approachRate, 14, 10, 5, 18),
     SAME(approachThreshold, 512),
     SAME(spare476[0], 0),
     SAME(spare476[1], 0),
@@ -85,10 +86,10 @@ const KartStatRow KartStatTable[KartStatCount] = {
 static_assert(offsetof(Driver, stats.acceleration) == 1064 && offsetof(Driver, stats.turn) == 1082);
 
 const KartSetupRow KartSetupTable[KartSetupCount] = {
-    {"acceleration", offsetof(Driver, stats.acceleration), 32, 32767},
-    {"top speed", offsetof(Driver, stats.speedLow), 128, 25600},
-    {"top speed with fruit", offsetof(Driver, stats.speedHigh), 128, 25600},
-    {"turning", offsetof(Driver, stats.turn), 1, 60},
+    {"acceleration", offsetof(Driver, stats.acceleration), 32, 32767, i32(CapabilityChain::Acceleration)},
+    {"top speed", offsetof(Driver, stats.speedLow), 128, 25600, i32(CapabilityChain::TopSpeed)},
+    {"top speed with fruit", offsetof(Driver, stats.speedHigh), 128, 25600, i32(CapabilityChain::TopSpeed)},
+    {"turning", offsetof(Driver, stats.turn), 1, 60, i32(CapabilityChain::Turning)},
 };
 
 i32 Kart_TurboSpeed(i32 fireLevel) {

@@ -80,7 +80,7 @@ bool Kart_TakesOption(const Driver& d, bool setting) { return setting && Kart_Is
 i32 Kart_FireLevel(const Driver& d) {
     constexpr i32 StrongBoost = 256, BlueBoost = 2048;
     if (d.reserves <= 0) return 0;
-    if (d.turboSpeed >= Kart_TurboSpeed(BlueBoost) && g_settings.blueFire) return HighestFireLevel;
+    if (d.turboSpeed >= Kart_TurboSpeed(BlueBoost) && (g_settings.blueFire || ApCap_HasBlueFireBoost(d))) return HighestFireLevel;
     return d.turboSpeed >= Kart_TurboSpeed(StrongBoost) ? 2 : 1;
 }
 
@@ -89,7 +89,7 @@ void Kart_PlaySound(const Driver& d, i32 id) { Sound_PlayEffect(id, SoundRetrigg
 void Kart_AddTurbo(Driver* driver, i32 ticks, u32 flags, i32 fireLevel) {
     Driver& d = *driver;
     if (ApTrap_Bends(d, Trap::BoostBlocker)) return;
-    if (Kart_IsHuman(d) && d.driverId == 0 && ApCap_ApplyBoost(driver, ticks, fireLevel, i32(flags))) return;
+    if (Kart_IsHuman(d) && d.driverId == 0 && !ApCap_ApplyBoost(d, ticks, fireLevel, flags)) return;
     const i32 before = d.reserves;
     const bool runs = before > 0;
     i32 after = flags & TurboFlag::UpToAmount ? std::max(before, ticks) : std::max(before, 0) + ticks;

@@ -17,7 +17,7 @@ bool Kart_IsHuman(const Driver& driver);
 bool Kart_TakesOption(const Driver& driver, bool setting);  // one that makes boosts easier: for players, and in no time trial
 
 inline constexpr i32 HighestFireLevel = 3;
-i32 Kart_FireLevel(const Driver& driver);  // of its boost; the highest only with the option for blue fire, 0 without a boost
+i32 Kart_FireLevel(const Driver& driver);  // of its boost; the highest only with the option or the items for blue fire, 0 without a boost
 
 struct TurboFlame {  // object of a flame's thread; the thread's instance is the flame on the left
     Ptr<Instance> second;

@@ -205,7 +205,6 @@ void Kart_DriverStep(Driver& driver) {
     }
     if (!(driver.kartFlags & KartFlag::FireRequest)) return;
     driver.kartFlags &= ~KartFlag::FireRequest;
-    ApCap_NoteWeaponUse(driver, driver.weaponKind);
     ItemSanity_NoteWeaponUse(driver, driver.weaponKind);
     const i32 kind = driver.weaponKind;
     const bool shot = kind == Weapon::Bomb || kind == Weapon::Bomb3 || kind == Weapon::Missile3;

@@ -43,7 +43,7 @@ void completeLap(GameState& game, Driver& driver) {
     if (driver.lapIndex >= game.lapCount) return;
     ++driver.lapIndex;
     noteLapTime(driver);
-    ApCheck_LapCompleted(game, driver, game.gameMode);
+    ApCheck_LapCompleted(driver);
     announceLap(game, driver);
     if (driver.lapIndex >= game.lapCount) Race_EndForDriver(driver);
 }

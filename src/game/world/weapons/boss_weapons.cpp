@@ -12,6 +12,7 @@
 #include "game/engine/sound/voice_request.h"
 #include "game/world/kart/kart_mask.h"
 #include "game/world/kart/kart_turbo.h"
+#include "game/world/race/race_laps.h"
 #include "game/world/robot/ai_weapons.h"
 #include "game/world/weapons/shield.h"
 #include "game/world/weapons/weapon_use.h"
@@ -19,6 +20,7 @@
 #include <algorithm>
 #include <iterator>
 #include <type_traits>
+#include <utility>
 
 using namespace ids;
 
@@ -26,25 +28,26 @@ namespace {
 constexpr u16 Juiced = 1, Repeat = 2;  // BossStep::flags
 constexpr i32 MostSteps = i32(std::extent_v<decltype(BossWeapons::script)>);
 
-// One script a boss, a step for each quarter of the lap. values: 2 launches backwards; 1 in the second keeps the boss on its lane.
+// One script a boss, a step for each quarter of the lap.
 using Script = BossStep[5];
+constexpr u8 Q1 = 64, Q2 = 128, Q3 = 192, Q4 = 255;
 constexpr Script Scripts[] = {
-    {{Weapon::Tnt, 1, {}, 120, Repeat}, {Weapon::Potion, 1, {}, 90, Repeat}, {Weapon::Tnt, 1, {}, 90, Repeat}, {Weapon::None, 1, {}, 60, Repeat}, {}},
-    {{Weapon::Potion, 1, {}, 90, Repeat},
-     {Weapon::Tnt, 1, {}, 90, Juiced | Repeat},
-     {Weapon::BossCombo2, 1, {}, 90, Repeat},
-     {Weapon::None, 1, {}, 60, Repeat},
+    {{Weapon::Tnt, Q1, {}, 120, Repeat}, {Weapon::Potion, Q2, {}, 90, Repeat}, {Weapon::Tnt, Q3, {}, 90, Repeat}, {Weapon::None, Q4, {}, 60, Repeat}, {}},
+    {{Weapon::Potion, Q1, {}, 90, Repeat},
+     {Weapon::Tnt, Q2, {}, 90, Juiced | Repeat},
+     {Weapon::BossCombo2, Q3, {}, 90, Repeat},
+     {Weapon::None, Q4, {}, 60, Repeat},
      {}},
-    {{Weapon::Bomb, 1, {2, 0}, 90, Repeat}, {Weapon::Potion, 1, {}, 75, Repeat}, {Weapon::Bomb, 1, {2, 0}, 75, Repeat}, {Weapon::Shield, 1, {}, 90, 0}, {}},
-    {{Weapon::BossCombo2, 1, {}, 75, Repeat},
-     {Weapon::Tnt, 1, {}, 60, Juiced | Repeat},
-     {Weapon::Bomb, 1, {2, 0}, 75, Repeat},
-     {Weapon::Potion, 1, {}, 60, Juiced | Repeat},
+    {{Weapon::Bomb, Q1, {2, 0}, 90, Repeat}, {Weapon::Potion, Q2, {}, 75, Repeat}, {Weapon::Bomb, Q3, {2, 0}, 75, Repeat}, {Weapon::Shield, Q4, {}, 90, 0}, {}},
+    {{Weapon::BossCombo2, Q1, {}, 75, Repeat},
+     {Weapon::Tnt, Q2, {}, 60, Juiced | Repeat},
+     {Weapon::Bomb, Q3, {2, 0}, 75, Repeat},
+     {Weapon::Potion, Q4, {}, 60, Juiced | Repeat},
      {}},
-    {{Weapon::BossCombo0, 1, {}, 60, Repeat},
-     {Weapon::BossCombo0 + 1, 1, {2, 0}, 60, Repeat},
-     {Weapon::BossCombo2, 1, {}, 60, Juiced | Repeat},
-     {Weapon::Bomb, 1, {2, 0}, 45, Repeat},
+    {{Weapon::BossCombo0, Q1, {}, 60, Repeat},
+     {Weapon::BossCombo0 + 1, Q2, {2, 0}, 60, Repeat},
+     {Weapon::BossCombo2, Q3, {}, 60, Juiced | Repeat},
+     {Weapon::Bomb, Q4, {2, 0}, 45, Repeat},
      {}},
 };
 
@@ -59,29 +62,29 @@ void loadScript(GameState& game, BossWeapons& boss) {
     const bool finalTrack = game.bossId >= i32(std::size(Scripts)) || game.bossId < 0;
     if (!steps) steps = Scripts[finalTrack ? 0 : game.bossId];
     i32 count = 0;
-    for (; count < MostSteps - 1 && steps[count].count; ++count) boss.script[count] = steps[count];
+    for (; count < MostSteps - 1 && steps[count].until; ++count) boss.script[count] = steps[count];
     boss.script[count] = {};
     boss.step = 0;
 }
-bool hasScript(const BossWeapons& boss) { return boss.script[0].count; }
+bool hasScript(const BossWeapons& boss) { return boss.script[0].until; }
 
 const BossStep& currentStep(GameState& game, BossWeapons& boss) {
-    if (u32(boss.step) >= u32(MostSteps) || !boss.script[boss.step].count) loadScript(game, boss);
+    if (u32(boss.step) >= u32(MostSteps) || !boss.script[boss.step].until) loadScript(game, boss);
     return boss.script[boss.step];
 }
 
-i32 quarterOf(const GameState& game, const Driver& d) {
-    const LevelHeader* const level = game.level;
-    const i32 lap = level && level->checkpointCount ? level->checkpoints->distance * 8 : 0;
-    return lap ? std::clamp((lap - d.distanceToFinish) * 4 / lap, 0, 3) : 0;
+i32 shareOfLap(const GameState& game, const Driver& d) {
+    constexpr i32 Lap = 256, Last = 254;
+    const i32 length = Track_LapLength(game.level);
+    return length ? std::clamp((length - d.distanceToFinish) * Lap / length, 0, Last) : 0;
 }
 
 void stepOn(GameState& game, BossWeapons& boss, const Driver& d) {
-    const BossStep& step = currentStep(game, boss);
-    if ((step.flags & Repeat) && quarterOf(game, d) == boss.step % 4) return;
-    ++boss.step;
-    boss.bossStepDone = 0;
-    currentStep(game, boss);
+    const i32 share = shareOfLap(game, d), before = boss.step;
+    boss.step = 0;
+    while (boss.script[boss.step].until && share >= boss.script[boss.step].until) ++boss.step;
+    if (boss.step != before) boss.bossStepDone = 0, boss.usedStep = 0;
+    if (boss.step < before) loadScript(game, boss);  // a new lap
 }
 
 void rearm(const GameState& game, BossWeapons& boss, const BossStep& step) {
@@ -129,7 +132,6 @@ void use(Driver& d, i32 held, i32 kind, u32 flags, bool juiced) {
     d.fruitCount = juiced ? JuicedFruit : 0;
     d.weaponKind = u8(held);
     Kart_UseWeapon(&d, kind, flags);
-    ApBoss_NoteWeapon(held);
     d.weaponKind = Weapon::None;
     d.fruitCount = fruit;
 }
@@ -171,13 +173,14 @@ void attack(GameState& game, BossWeapons& boss, Driver& d, const BossStep& step)
 
 void act(GameState& game, BossWeapons& boss, Driver& d, const BossStep& step) {
     constexpr i16 MostRepeats = 5;
+    boss.bossDecision = 1;
+    if (!(step.flags & Repeat) && std::exchange(boss.usedStep, i16(boss.step + 1)) == boss.step + 1) return;
     if (step.weapon == Weapon::None)
         boss.repeats = i16(step.flags & Repeat ? std::min<i32>(boss.repeats + 1, MostRepeats) : 0);
     else if (isForItself(step.weapon))
         protectItself(boss, d, step);
     else
         attack(game, boss, d, step);
-    boss.bossDecision = 1;
 }
 
 // ---- effects that last

@@ -428,13 +428,6 @@ TEST(KartStats, ClassesAndSetupLevels) {
     }
     EXPECT_EQ(KartStat_Thresholds(KartSetupCount, levels), 0);
     EXPECT_EQ(levels[0], -1);
-
-    const int turn = scene.kart(0).stats.turn;
-    EXPECT_EQ(EditableStats_StepPlayerOne(3, 1), 3);
-    EXPECT_EQ(scene.kart(0).stats.turn, turn + 1);
-    for (int i = 0; i < 80; ++i) EditableStats_StepPlayerOne(3, 1);
-    EXPECT_EQ(scene.kart(0).stats.turn, 60);
-    EditableStats_Reset();
-    EXPECT_EQ(scene.kart(0).stats.turn, turn);
+    EXPECT_EQ(EditableStats_StepPlayerOne(3, 1), -1) << "only where a seed allows it";
 }
 }  // namespace

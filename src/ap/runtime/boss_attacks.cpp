@@ -1,0 +1,92 @@
+// How the bosses of a seed attack: each by the kit that it was dealt, on whatever track he races.
+#include "ap/contract/content_plan.h"
+#include "ap/contract/seed.h"
+#include "ap/runtime/race_entry.h"
+#include "core/ids/character.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/kart.h"
+#include "core/log.h"
+#include "game/asks/boss_rules.h"
+#include "game/engine/formats/level_format.h"
+#include "game/engine/game_globals.h"
+#include "game/world/race/race_laps.h"
+#include "game/world/weapons/boss_weapons.h"
+
+#include <algorithm>
+#include <array>
+
+using namespace ids;
+
+namespace {
+constexpr i32 FirstBossCup = 1000, MostSteps = 15;
+constexpr u8 EndOfLap = 255;
+constexpr BossStep Peaceful = {Weapon::None, EndOfLap, {}, 60, 0};
+
+struct Attack {
+    const BossKit* kit = nullptr;
+    i32 checkpoints = 0;  // of the track that it was made for; 0: its places are shares of a lap
+};
+
+Attack attackOfRace(const GameState& game) {
+    if (!ContentPlan_IsBound()) return {};
+    const auto& encounters = ContentPlan_Get().encounters;
+    const PlanPad* const pad = RaceEntry_Pad();
+    if (pad && pad->physical >= FirstBossCup) {
+        const PlanEncounter& boss = encounters[std::size_t(pad->physical - FirstBossCup)];
+        return {&boss.kit, boss.legCheckpoints[std::size_t(RaceEntry_Current()->leg)]};
+    }
+    if (!(game.gameMode & GameMode::BossRace) || u32(game.bossId) >= u32(PlanEncounter::Count)) return {};
+    const PlanEncounter& boss = encounters[std::size_t(game.bossId)];
+    return {&boss.kit, game.bossId < i32(BossId::Zyrox) ? boss.checkpoints : 0};
+}
+
+// ---- from checkpoints to shares of the lap
+
+i32 checkpointFor(i32 place, i32 madeFor, i32 count) {
+    constexpr i32 WholeLap = 127;
+    const i32 last = madeFor ? madeFor - 1 : WholeLap;
+    return place >= last ? count - 1 : place * (count - 1) / last;
+}
+
+u8 shareAt(const LevelHeader& level, i32 number) {  // counted along the track
+    const Checkpoint* const points = Level_Part(&level, level.checkpoints, level.checkpointCount);
+    u32 at = 0;
+    while (number-- > 0 && points[at].next < level.checkpointCount) at = points[at].next;
+    const i32 lap = points[0].distance;
+    return u8(std::clamp((lap - points[at].distance) * 256 / std::max(lap, 1), 0, EndOfLap - 1));
+}
+
+bool compose(const Attack& attack, const LevelHeader& level, std::array<BossStep, MostSteps + 1>& script) {
+    script = {};
+    const i32 points = i32(level.checkpointCount);
+    for (i32 i = 0; i < attack.kit->count; ++i) {
+        const BossKitRow& row = attack.kit->rows[std::size_t(i)];
+        const u8 from = shareAt(level, checkpointFor(row.checkpoint, attack.checkpoints, points));
+        if (i) script[std::size_t(i - 1)].until = from;
+        if (i > 1 && from <= script[std::size_t(i - 2)].until) return false;
+        script[std::size_t(i)] = {row.weapon, EndOfLap, {row.launch, row.keepLane}, i16(std::min<i32>(row.cooldown, 0x7FFF)), row.flags};
+    }
+    return script[0].until > 0;
+}
+
+void tellRemapped(const Attack& attack, const GameState& game) {
+    static i32 s_told = -1;
+    const i32 points = i32(game.level->checkpointCount);
+    if (!attack.checkpoints || attack.checkpoints == points || std::exchange(s_told, game.levelId) == game.levelId) return;
+    ApLog_Print("[AP BOSS] checkpoint fallback: venue %d has %d restart points, certified %d: inherited attack remapped\n", game.levelId, points,
+                attack.checkpoints);
+}
+}  // namespace
+
+const BossStep* ApBoss_OverrideScript() {
+    static std::array<BossStep, MostSteps + 1> s_script;
+    const GameState& game = Game();
+    const Attack attack = attackOfRace(game);
+    if (!attack.kit || !attack.kit->count || !Track_LapLength(game.level)) return nullptr;
+    tellRemapped(attack, game);
+    if (!compose(attack, *game.level, s_script)) {
+        ApLog_WriteLine("[AP BOSS] final record does not fit the loaded track: no attacks\n");
+        s_script = {Peaceful};
+    }
+    return s_script.data();
+}

@@ -1,0 +1,188 @@
+// Karts that grow with received ranks. What the room has sent is counted by ApItems_Count alone; here it becomes boosts and constants of the kart.
+#include "ap/contract/content_plan.h"
+#include "ap/contract/seed.h"
+#include "ap/contract/seed_progress.h"
+#include "ap/contract/slot_options.h"
+#include "ap/runtime/features.h"
+#include "ap/runtime/race_rules.h"
+#include "ap/runtime/received_items.h"
+#include "ap/session/ap_session.h"
+#include "core/ids/character.h"
+#include "core/ids/item.h"
+#include "core/ids/kart.h"
+#include "core/log.h"
+#include "game/asks/kart_limits.h"
+#include "game/asks/traps.h"
+#include "game/engine/game_globals.h"
+#include "game/world/kart/kart_stats.h"
+#include "game/world/kart/kart_turbo.h"
+#include "psx/pad/controls.h"
+
+#include <algorithm>
+#include <cstring>
+
+using namespace ids;
+
+namespace {
+constexpr i32 BoostChain = i32(CapabilityChain::Boost), Chains = 4, HighestStat = KartRanks - 1;
+constexpr i32 FollowsUpgrades = -1;
+constexpr SlotValues NothingChosen = [] {
+    SlotValues values;
+    values.fill(FollowsUpgrades);
+    return values;
+}();
+
+struct GrowingStat {
+    CapabilityChain chain;
+    i32 place;
+};
+constexpr GrowingStat GrowingStats[] = {
+    {CapabilityChain::TopSpeed, offsetof(Driver, stats.speedLow)},         {CapabilityChain::TopSpeed, offsetof(Driver, stats.speedHigh)},
+    {CapabilityChain::Acceleration, offsetof(Driver, stats.acceleration)}, {CapabilityChain::Turning, offsetof(Driver, stats.turn)},
+    {CapabilityChain::Turning, offsetof(Driver, stats.approachRate)},      {CapabilityChain::Turning, offsetof(Driver, stats.driftSteer)},
+};
+
+SlotValues s_chosen = NothingChosen;  // ranks below what the items give, by ApCharacter_OrderSlotValue
+bool s_editsAlone;                    // a developer's: constants can be changed without a seed
+
+i32 driven() { return Globals().characterIds[0]; }
+i32 highestRank(i32 chain) { return chain != BoostChain ? HighestStat : ContentPlan_Get().capability.boostBlueFire ? 3 : 2; }
+
+bool isWeakened() { return ApTrap_Runs(Trap::WeakenedKart) && Race_AllowsChecks(); }
+i32 weakened(i32 rank) { return isWeakened() ? std::max(rank - 1, 0) : rank; }
+
+i32 boostRank() {  // -1: boosts are as the game has them
+    constexpr i32 WithoutItems = 1;
+    const i32 rank = Race_AllowsChecks() ? ApCap_SelectedRank(BoostChain, driven()) : -1;
+    return rank >= 0 ? weakened(rank) : isWeakened() ? WithoutItems : -1;
+}
+
+// ---- what the player has chosen follows the slot
+struct Seen {
+    u64 items = 0;
+    u32 ranks = 0, edited = 0;
+    i32 character = -1;
+    bool isWeakened = false;
+    bool operator==(const Seen&) const = default;
+} s_seen;
+
+void restoreChoice() {
+    const SlotValues* const stored = ApSession_GetRankSelection();
+    if (!stored || s_seen.ranks == ApSession_GetRankSelectionRevision()) return;
+    s_chosen = *stored;
+    ApLog_WriteLine("[AP CAP] rank selection restored from AP data storage\n");
+}
+
+void EditableStats_RestoreFromStorage() {
+    const SlotValues* const stored = ApSession_GetEditStats();
+    if (!stored || !ContentPlan_IsSeedLoaded() || s_seen.edited == ApSession_GetEditStatsRevision()) return;
+    std::memcpy(&EditableStats_Package(), stored->data(), sizeof(EditableStats));
+    ApLog_WriteLine("[AP CHARSWAP] editable stat package restored from AP data storage\n");
+}
+
+// The kart changes in the frame in which something behind its constants does, also in the middle of a race.
+void follow(GameState&) {
+    if (!ContentPlan_IsSeedLoaded() && Controls_ShortcutPressed(Shortcut::EditableMode)) s_editsAlone = !s_editsAlone;
+    if (ApSession_IsSlotConnected() && !ApItems_AreComplete()) return;  // counted anew, one after the other
+    restoreChoice();
+    EditableStats_RestoreFromStorage();
+    const Seen now = {.items = ApItems_GetGeneration() + (u64(ContentPlan_GetApplyGeneration()) << 32),
+                      .ranks = ApSession_GetRankSelectionRevision(),
+                      .edited = ApSession_GetEditStatsRevision(),
+                      .character = driven(),
+                      .isWeakened = isWeakened()};
+    if (now == s_seen) return;
+    s_seen = now;
+    Stats_ReapplyPlayerOne();
+}
+
+void forget() {
+    s_chosen = NothingChosen;
+    s_seen = {};
+}
+}  // namespace
+
+extern const ApFeature ApCapabilities{.frame = follow, .stateRestored = [](GameState&) { Stats_ReapplyPlayerOne(); }, .newConnection = forget};
+
+i32 ApCap_ChainCeiling(i32 chain, i32 character) {
+    const i32 position = ApCharacter_OrderSlotValue(character, chain);
+    return position < 0 ? -1 : std::min(ApItems_Count(Items::id(Items::SharedCapability0 + position)), highestRank(chain));
+}
+
+i32 ApCap_SelectedRank(i32 chain, i32 character) {
+    const i32 ceiling = ApCap_ChainCeiling(chain, character);
+    if (ceiling < 0) return -1;
+    const i32 chosen = s_chosen[std::size_t(ApCharacter_OrderSlotValue(character, chain))];
+    return chosen >= 0 && chosen < ceiling ? chosen : ceiling;
+}
+
+u32 ApCap_UnlockedChainMask(i32 character) {
+    u32 mask = 0;
+    for (i32 chain = 0; chain < Chains; ++chain) {
+        const i32 ceiling = ApCap_ChainCeiling(chain, character);
+        const bool isEdited = chain != BoostChain && ceiling < 0 && ApStats_EditMode() != StatEditing::Off;
+        mask |= u32(ceiling > 0 || isEdited) << chain;
+    }
+    return mask;
+}
+
+bool ApCap_StepSelection(i32 chain, i32 character, i32 direction) {
+    const i32 ceiling = ApCap_ChainCeiling(chain, character), now = ApCap_SelectedRank(chain, character);
+    const i32 next = std::clamp(now + direction, 0, std::max(ceiling, 0));
+    if (ceiling < 0 || next == now) return false;
+    const i32 position = ApCharacter_OrderSlotValue(character, chain);
+    s_chosen[std::size_t(position)] = next < ceiling ? next : FollowsUpgrades;
+    ApLog_Print("[AP CAP] selection: chain %d row %d -> %d of ceiling %d (%s)\n", chain, position / Chains, next, ceiling,
+                next < ceiling ? "lowered" : "follows upgrades");
+    statselect_set(s_chosen);
+    if (character == driven()) Stats_ReapplyPlayerOne();
+    return true;
+}
+
+i32 ApCap_WantedStat(i32 setupStat, i32 character) {
+    const KartSetupRow& setup = KartSetupTable[setupStat];
+    if (const i32 rank = ApCap_SelectedRank(setup.chain, character); rank >= 0)
+        return std::min(KartStat_OfRank(*KartStat_RowAt(setup.place), rank), setup.highest);
+    return std::clamp(Kart_PhysStatForClass(setupStat, character) + EditableStats_Change(character, setupStat), 0, setup.highest);
+}
+
+void ApCap_ApplyToKart(Driver& kart) {
+    if (!Race_AllowsChecks()) return;
+    for (const GrowingStat& stat : GrowingStats) {
+        const KartStatRow& row = *KartStat_RowAt(stat.place);
+        const i32 received = ApCap_SelectedRank(i32(stat.chain), driven());
+        if (received < 0 && !isWeakened()) continue;
+        KartStat_Write(kart, row, KartStat_OfRank(row, weakened(received < 0 ? KartStat_RankOfClass(row, Kart_StatsClass(kart)) : received)));
+    }
+}
+
+bool ApCap_ApplyBoost(const Driver& kart, i32& ticks, i32& fireLevel, u32 flags) {
+    constexpr i32 Second = 960, Strong = 256, Blue = 2048;
+    const i32 rank = boostRank();
+    if (rank < 0) return true;
+    const bool fromPad = (flags & (TurboFlag::Ground | TurboFlag::AtLeast)) == TurboFlag::Ground;
+    if (rank == 0 && !fromPad) return false;
+    if (rank < 2) {
+        fireLevel = std::min(fireLevel, Strong);
+        if (fromPad && (kart.kartFlags & KartFlag::Turbo)) ticks = Second;
+    }
+    if (rank > 2 && fromPad) {
+        ticks = Second;
+        fireLevel = Blue;
+    }
+    return true;
+}
+
+bool ApCap_HasBlueFireBoost(const Driver& kart) { return kart.driverId == 0 && boostRank() > 2; }
+
+StatEditing ApStats_EditMode() {
+    if (!ContentPlan_IsSeedLoaded()) return s_editsAlone ? StatEditing::PerCharacter : StatEditing::Off;
+    return StatEditing(ContentPlan_Options().statEditingOwner);
+}
+
+void ApStats_SendEditStats() {
+    if (!ContentPlan_IsSeedLoaded()) return;
+    SlotValues values;
+    std::memcpy(values.data(), &EditableStats_Package(), sizeof values);
+    editstats_set(values);
+}

@@ -1,0 +1,152 @@
+#include "ap/runtime/quenna.h"
+
+#include "ap/contract/content_plan.h"
+#include "ap/contract/seed.h"
+#include "ap/contract/seed_progress.h"
+#include "ap/runtime/death_state.h"
+#include "ap/runtime/features.h"
+#include "ap/runtime/race_entry.h"
+#include "ap/runtime/race_rules.h"
+#include "ap/runtime/received_items.h"
+#include "ap/session/ap_session.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/item.h"
+#include "core/ids/kart.h"
+#include "core/ids/object.h"
+#include "core/log.h"
+#include "game/asks/fruit_bank.h"
+#include "game/engine/driver.h"
+#include "game/engine/game_globals.h"
+#include "game/world/kart/kart_fruit.h"
+#include "game/world/race/cheats.h"
+
+#include <algorithm>
+#include <utility>
+
+using namespace ids;
+
+namespace {
+struct Race {
+    bool isOn = false;        // it was seen from its countdown on
+    i32 held = 0, begun = 0;  // fruit of the kart, and what it was given at the start
+    i32 waiting = 0;          // has arrived meanwhile
+    bool hasStartFruit = false;
+} s_race;
+i32 s_forKart;  // received outside of a race, where there is no bank
+
+void bank(i32 amount, const char* reason) {
+    if (amount <= 0 || !ApQuenna_BankEnabled()) return;
+    ApSession_BankQuenna(amount);
+    ApLog_Print("[AP QUENNA BANK] +%d %s (lifetime %lld)\n", amount, reason, static_cast<long long>(ApSession_GetQuennaBanked()));
+}
+
+// ---- the race
+
+Driver* racingKart(const GameState& game) {
+    constexpr u32 NoRace = GameMode::Hub | GameMode::MenuScene | GameMode::Cutscene | GameMode::LoadPending;
+    const bool races = Race_AllowsChecks() && !(game.gameMode & NoRace) && game.overlayIndex == Overlay::Race && Globals().loadStep == LoadStep::None;
+    return races ? game.drivers[0].get() : nullptr;
+}
+bool isIn(const Driver& kart) { return kart.kartFlags & KartFlag::Finished; }
+
+// What the kart was given before the start is no profit.
+void leave() {
+    bank(s_race.held - s_race.begun, "picked up before leaving the race");
+    bank(s_race.waiting, "AP fruit received in the left race");
+    s_race = {};
+}
+
+void bringHome(const Driver& kart) {
+    const i32 held = std::max<i32>(kart.fruitCount, s_race.held);
+    if (g_death.hasForcedLoss)
+        bank(held - s_race.begun, "picked up before a DeathLink loss");
+    else
+        bank(held, "collected at the finish");
+    bank(s_race.waiting, "AP fruit received in the left race");
+    s_race = {};
+}
+
+void giveStartFruit(Driver& kart) {
+    if (std::exchange(s_race.hasStartFruit, true)) return;
+    const i32 amount = std::min(ApItems_Count(Items::id(Items::StartQuenna)), JuicedFruit - kart.fruitCount);
+    if (amount <= 0) return;
+    Kart_AddFruit(kart, amount);
+    s_race.begun = kart.fruitCount;
+    ApLog_Print("[AP QUENNA] applied %d starting fruit (now %d)\n", amount, kart.fruitCount);
+}
+
+void giveReceived(Driver& kart) {
+    const i32 amount = std::exchange(s_race.waiting, 0) + std::exchange(s_forKart, 0);
+    if (!amount) return;
+    Kart_AddFruit(kart, amount);
+    ApLog_Print("[AP QUENNA] granted +%d in-race (now %d)\n", amount, kart.fruitCount);
+}
+
+void watch(GameState& game) {
+    constexpr u32 Stands = GameMode::AnyPause | GameMode::StartIntro | GameMode::RaceOver;
+    Driver* const kart = racingKart(game);
+    if (!kart) return s_race.isOn ? leave() : void();
+    if (game.startCountdown > 0 && !isIn(*kart)) s_race.isOn = true;
+    if (!s_race.isOn) return;
+    if (isIn(*kart)) return bringHome(*kart);
+    if (game.startCountdown <= 0 && !(game.gameMode & Stands)) {
+        giveStartFruit(*kart);
+        giveReceived(*kart);
+    }
+    s_race.held = kart->fruitCount;
+}
+
+void begin(GameState&) {  // also again
+    if (s_race.isOn) leave();
+}
+
+// ---- fruit as items
+
+void take(const ReceivedItem& item) {
+    constexpr i32 Small = 3, Large = 10;
+    if (ApItem_IdKind(item.item) != ItemIdKind::Quenna) return;
+    ApQuenna_Receive(item.item == Items::id(Items::Quenna3) ? Small : item.item == Items::id(Items::Quenna10) ? Large : 1);
+}
+
+void holdForKart(i32 amount) {
+    const i32 before = s_forKart, taken = std::min(amount, JuicedFruit - before);
+    s_forKart += taken;
+    if (taken == amount)
+        ApLog_Print("[AP QUENNA] held for the kart +%d (pending %d)\n", amount, s_forKart);
+    else if (!taken)
+        ApLog_Print("[AP QUENNA] discarded +%d (kart full at %d)\n", amount, JuicedFruit);
+    else
+        ApLog_Print("[AP QUENNA] held for the kart +%d, discarded +%d (kart full at %d)\n", taken, amount - taken, JuicedFruit);
+}
+}  // namespace
+
+extern const ApFeature ApQuenna{.frame = watch, .raceStart = begin, .itemEffect = take};
+
+bool ApQuenna_BankEnabled() {
+    const ContentPlan& plan = ContentPlan_Get();
+    return ContentPlan_IsBound() && (plan.shop.slots > 0 || plan.goal.quennaCount > 0) && !Cheats_IsOn(GameMode2::CheatMaxQuenna);
+}
+
+void ApQuenna_Receive(i32 amount) {
+    const Driver* const kart = racingKart(Game());
+    if (amount <= 0) return;
+    if (s_race.isOn && kart && !isIn(*kart)) {
+        s_race.waiting += amount;
+        ApLog_Print("[AP QUENNA] held for this race +%d (pending %d)\n", amount, s_race.waiting);
+    } else if (ApQuenna_BankEnabled()) {
+        ApLog_Print("[AP QUENNA] received +%d banked at once\n", amount);
+        bank(amount, "received AP fruit");
+    } else {
+        holdForKart(amount);
+    }
+}
+
+bool ApQuenna_BankAppliesToDriver(const Driver& kart) {
+    return s_race.isOn && !kart.driverId && !(kart.kartFlags & KartFlag::ComputerDriven) && ApQuenna_BankEnabled();
+}
+
+void ApQuenna_SetKartFruit(Driver& kart, i32 change) {
+    const i32 wanted = std::max(kart.fruitCount + change, 0);
+    kart.fruitCount = u8(std::min(wanted, JuicedFruit));
+    bank(wanted - JuicedFruit, "overflow above ten");
+}

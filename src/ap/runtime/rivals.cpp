@@ -1,0 +1,220 @@
+// Who races against the player in a seed: its bosses, and the guests that want to be hit.
+#include "ap/contract/content_plan.h"
+#include "ap/contract/hit_character.h"
+#include "ap/contract/seed.h"
+#include "ap/runtime/features.h"
+#include "ap/runtime/race_entry.h"
+#include "ap/runtime/received_items.h"
+#include "ap/session/ap_session.h"
+#include "core/ids/character.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/location.h"
+#include "game/asks/boss_rules.h"
+#include "game/asks/race_field.h"
+#include "game/engine/game_globals.h"
+#include "game/world/race/race_field.h"
+
+#include <algorithm>
+#include <map>
+#include <utility>
+#include <vector>
+
+using namespace ids;
+
+namespace {
+constexpr i32 HubBosses = 4, FirstBossCup = 1000, FifthGemCup = 104, FirstPoolCup = 200;
+
+const PlanEncounter& encounter(i32 boss) { return ContentPlan_Get().encounters[std::size_t(boss)]; }
+i32 seatOf(i32 boss) { return encounter(boss).present ? encounter(boss).seat : num(CharacterOfBoss[std::size_t(boss)]); }
+
+bool hasOtherBosses() {
+    if (!ContentPlan_IsBound()) return false;
+    for (i32 boss = 0; boss < PlanEncounter::Count; ++boss)
+        if (seatOf(boss) != num(CharacterOfBoss[std::size_t(boss)])) return true;
+    return false;
+}
+
+// ---- guests. Each track and cup has its own order of racers, and goes on in it from race to race.
+struct Rotation {
+    i32 next = 0, draws = 0;  // next: place in the order
+};
+struct LastDraw {
+    i32 key = -1, player = -1;
+    std::vector<i32> field;
+};
+struct {
+    std::map<i32, Rotation> rotations;
+    LastDraw last;
+    bool isDrawn = false;  // for the level that is being loaded
+} s_hits;
+
+bool isUnlocked(const HitCharacterOptions& options, i32 character) {
+    if (character < HitCharacterOptions::FirstGuest) return true;
+    const HitCharacterOptions::Unlock& unlock = options.unlocks[std::size_t(character - HitCharacterOptions::FirstGuest)];
+    return std::ranges::any_of(unlock.wins, ApSession_IsLocationChecked) || (unlock.fallbackKeys && ApItems_CountKeys() >= unlock.fallbackKeys);
+}
+
+u32 charactersWhere(bool (*holds)(const HitCharacterOptions&, i32)) {
+    const HitCharacterOptions* const options = ContentPlan_GetHitCharacterOptions();
+    u32 bits = 0;
+    for (i32 character = 0; options && character < CharacterCount; ++character) bits |= u32(holds(*options, character)) << character;
+    return bits;
+}
+
+const HitCharacterOptions::Order* orderOf(const HitCharacterOptions& options, i32 key) {
+    if (key >= 0 && key < HitCharacterOptions::Tracks) return &options.tracks[std::size_t(key)];
+    const i32 cup = key - HitCharacterOptions::FirstGemCup;
+    if (cup >= 0 && cup < HitCharacterOptions::GemCups) return &options.cups[std::size_t(cup)];
+    const auto found = options.poolCups.find(key - FirstPoolCup);
+    return found == options.poolCups.end() ? nullptr : &found->second;
+}
+
+std::vector<i32> everybodyElse(i32 player, i32 limit) {
+    std::vector<i32> field;
+    for (i32 character = 0; i32(field.size()) < limit && character <= num(CharacterId::Mewla); ++character)
+        if (character != player) field.push_back(character);
+    return field;
+}
+
+// Those whose hit is still open come first. A race has room for few models besides the usual ones.
+std::vector<i32> drawFrom(const HitCharacterOptions::Order& order, Rotation& rotation, i32 player, i32 limit) {
+    const u32 eligible = ApHit_EligibleCharacters(), open = eligible & ApHit_UnhitCharacters();
+    std::vector<i32> field;
+    i32 extras = 0, last = rotation.next - 1;
+    const auto take = [&](u32 wanted) {
+        for (i32 i = 0; i < CharacterCount && i32(field.size()) < limit; ++i) {
+            const i32 place = (rotation.next + i) % CharacterCount, character = order[std::size_t(place)];
+            const bool isExtra = Field_IsExtra(character, player);
+            if (character == player || !(wanted >> character & 1) || (isExtra && extras == HitCharacterOptions::MostGuests)) continue;
+            field.push_back(character);
+            extras += isExtra;
+            if (isExtra) last = place;
+        }
+    };
+    take(open);
+    take(eligible & ~open);
+    rotation.next = (last + 1) % CharacterCount;
+    ++rotation.draws;
+    return field;
+}
+
+i32 draw(i32 key, i32 player, i32 limit, i32* list, std::vector<i32> otherwise) {
+    const HitCharacterOptions* const options = ContentPlan_GetHitCharacterOptions();
+    const HitCharacterOptions::Order* const order = options ? orderOf(*options, key) : nullptr;
+    s_hits.isDrawn = true;
+    s_hits.last = {key, player, order ? drawFrom(*order, s_hits.rotations[key], player, limit) : std::move(otherwise)};
+    std::ranges::copy(s_hits.last.field, list);
+    return i32(s_hits.last.field.size());
+}
+
+i32 repeat(i32 key, i32 player, i32* list) {  // 0: the last draw was for another race
+    if (s_hits.last.key != key || s_hits.last.player != player) return 0;
+    s_hits.isDrawn = true;
+    std::ranges::copy(s_hits.last.field, list);
+    return i32(s_hits.last.field.size());
+}
+
+// The seed's four bosses, as far as there is room for their models. Others take the places that are left.
+std::vector<i32> bossesBut(i32 player, i32 limit) {
+    std::vector<i32> field;
+    for (i32 boss = 0; boss < HubBosses && i32(field.size()) < HitCharacterOptions::MostGuests; ++boss)
+        if (seatOf(boss) != player) field.push_back(seatOf(boss));
+    for (const i32 character : everybodyElse(player, limit))
+        if (i32(field.size()) < limit && std::ranges::find(field, character) == field.end()) field.push_back(character);
+    return field;
+}
+
+// Only a race that comes at once after another one keeps its field.
+void forgetLeftRace(GameState&) {
+    if (!std::exchange(s_hits.isDrawn, false)) s_hits.last = {};
+}
+}  // namespace
+
+extern const ApFeature ApRivals{.levelLoaded = forgetLeftRace};
+
+// ---- bosses
+
+bool ApRace_IsRosterOverrideLive() {
+    const GameState& game = Game();
+    return ContentPlan_IsBound() && ContentPlan_Get().bosses.finalChaos && (game.gameMode & GameMode::BossRace) && !(game.gameMode & GameMode::Cup) &&
+           game.bossId == i32(BossId::ZyroxFinal);
+}
+
+void ApRace_GetChaosField(i32 (&field)[5]) {
+    for (i32 boss = 0; boss < HubBosses; ++boss) field[boss] = seatOf(boss);
+    field[HubBosses] = seatOf(PlanEncounter::ZyroxFinal);
+}
+
+i32 ApBoss_OpponentCharacter(i32 player, i32* replacement) {
+    const GameState& game = Game();
+    *replacement = -1;
+    if (!ContentPlan_IsBound() || !(game.gameMode & GameMode::BossRace) || (game.gameMode & GameMode::Cup) || u32(game.bossId) >= u32(HubBosses)) return -1;
+    const i32 own = num(CharacterOfBoss[std::size_t(game.bossId)]), seat = seatOf(game.bossId);
+    if (seat != own && seat != player) *replacement = seat;
+    return own;
+}
+
+i32 ApRace_CupBoss() {
+    const PlanPad* const pad = RaceEntry_Pad();
+    return pad && pad->physical >= FirstBossCup ? seatOf(pad->physical - FirstBossCup) : -1;
+}
+
+bool ApRace_HasOwnDifficulty() { return RaceEntry_Pad(); }
+i32 ApRace_CurrentGuest() { return ApRace_CupBoss(); }
+
+i32 ApCup_CurrentIndex() {
+    const GameState& game = Game();
+    const bool isHubBoss = (game.gameMode & GameMode::BossRace) && !(game.gameMode & GameMode::Cup) && u32(game.bossId) < u32(HubBosses);
+    return isHubBoss && ContentPlan_IsBound() && encounter(game.bossId).present ? game.bossId : -1;
+}
+
+Driver* ApRace_BossTargetPlayer(const Driver* boss) {
+    const bool isBossRace = ContentPlan_IsBound() && ((Game().gameMode & GameMode::BossRace) || ApRace_CupBoss() >= 0);
+    Driver* const player = Game().drivers[0];
+    return isBossRace && player != boss ? player : nullptr;
+}
+
+// ---- the field
+
+bool ApRace_GetForcedCharacter() { return ApHit_IsOn() || hasOtherBosses(); }
+
+i32 ApRace_CurrentEntryEvent() {
+    const PlanPad* const pad = RaceEntry_Pad();
+    if (!pad || pad->physical >= FirstBossCup) return -1;
+    return !pad->isCup ? pad->retailId : pad->gemPad ? pad->gemPad : FirstPoolCup + pad->cupIndex;
+}
+bool ApRace_IsFifthCupEntry() {  // on a track of its own: the game's four bosses know no way round it
+    const PlanCupLeg* const leg = RaceEntry_Leg();
+    return leg && leg->packageIndex >= 0 && ApRace_CurrentEntryEvent() == FifthGemCup;
+}
+
+i32 ApRace_DriverCountForLevel(i32, bool, i32) {
+    constexpr i32 Whole = 8;
+    const PlanCupLeg* const leg = RaceEntry_Leg();
+    return leg && leg->packageIndex >= 0 ? Whole : 0;
+}
+
+bool ApHit_IsOn() { return ContentPlan_GetHitCharacterOptions(); }
+u32 ApHit_EligibleCharacters() { return charactersWhere(isUnlocked); }
+u32 ApHit_UnhitCharacters() {
+    return charactersWhere([](const HitCharacterOptions&, i32 character) { return !ApSession_IsLocationChecked(Loc::hitCharacter(CharacterId(character))); });
+}
+i32 ApHit_CheckedLocations() { return ApSession_GetCheckedLocationCount(); }
+
+i32 ApHit_DrawLevelRoster(i32 level, i32 player, i32 limit, i32* list, i32* fresh) {
+    const i32 again = repeat(level, player, list);
+    *fresh = !again;
+    return again ? again : draw(level, player, limit, list, everybodyElse(player, limit));
+}
+
+i32 ApHit_DrawEventRoster(i32 event, i32, i32 leg, i32 player, i32 limit, i32* list) {
+    const i32 again = leg > 0 ? repeat(event, player, list) : 0;  // the same rivals through the whole cup
+    return again ? again : draw(event, player, limit, list, event == FifthGemCup ? bossesBut(player, limit) : everybodyElse(player, limit));
+}
+
+void ApHit_LevelCursor(i32 key, i32 (&cursors)[3], i32* draws) {
+    const auto found = s_hits.rotations.find(key);
+    if (found == s_hits.rotations.end()) return;
+    cursors[0] = found->second.next;
+    *draws = found->second.draws;
+}

@@ -1,0 +1,4 @@
+// The shop of a hub, over its picture: what it sells, what that costs, and what the player has banked.
+#pragma once
+
+void QuennaShop_Open(void (*whenLeft)());

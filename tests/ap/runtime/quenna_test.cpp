@@ -1,0 +1,109 @@
+// Fruit in a seed: none is lost but by hits, and none is counted twice.
+#include "core/ids/item.h"
+#include "core/ids/kart.h"
+#include "core/ids/object.h"
+#include "game/engine/driver.h"
+#include "game/engine/mempack.h"
+#include "game/world/kart/kart_fruit.h"
+#include "tests/ap/runtime/seeded_game.h"
+
+#include <random>
+
+using namespace ids;
+
+extern const ApFeature ApQuenna;
+
+namespace {
+class FruitBank : public SeededGame {
+protected:
+    Driver* const kart = static_cast<Driver*>(AllocMem(sizeof(Driver)));
+    i32 taken = 0;  // by hits
+
+    void SetUp() override {
+        std::memset(static_cast<void*>(kart), 0, sizeof(Driver));
+        Game().drivers[0] = kart;
+        Game().overlayIndex = Overlay::Race;
+    }
+    void frame() { ApQuenna.frame(Game()); }
+    void begin() {
+        kart->kartFlags = kart->fruitCount = 0;
+        ApQuenna.raceStart(Game());
+        Game().startCountdown = 32;
+        frame();
+        Game().startCountdown = 0;
+        frame();
+    }
+    void finish() {
+        kart->kartFlags |= KartFlag::Finished;
+        frame();
+        frame();
+    }
+    void leaveForHub() {
+        Game().gameMode |= GameMode::Hub;
+        frame();
+        Game().gameMode &= ~GameMode::Hub;
+    }
+    void hit(i32 cost) {
+        const i32 before = kart->fruitCount;
+        Kart_LoseFruit(*kart, cost);
+        taken += before - kart->fruitCount;
+    }
+    i64 banked() {
+        const std::lock_guard guard(room.lock);
+        for (const auto& [key, value] : room.storage)
+            if (key.starts_with("vek_quenna_banked") && value.is_number()) return value.get<i64>();
+        return 0;
+    }
+};
+}  // namespace
+
+TEST_F(FruitBank, HoldsWhatAHundredRacesHaveBrought) {
+    seat({.tracks = 18, .modes = seed::EveryMode, .shopSlots = 5});
+    join();
+    ASSERT_TRUE(until(ApSession_IsQuennaShopKnown));
+    std::mt19937 random(7);
+    i32 gained = 0;
+    for (int race = 0; race < 100; ++race) {
+        begin();
+        for (int event = 0; event < 20; ++event) {
+            const i32 amount = 1 + i32(random() % 8);
+            if (random() % 3) {
+                Kart_AddFruit(*kart, amount);
+                gained += amount;
+            } else if (random() % 2) {
+                hit(1 + i32(random() % 3));
+            } else {
+                ApQuenna.itemEffect({.item = Items::id(Items::Quenna10), .location = 0, .index = 0, .player = 2, .flags = 0});
+                gained += 10;
+            }
+            frame();
+        }
+        switch (random() % 3) {
+        case 0: finish(); break;
+        case 1: leaveForHub(); break;
+        default: break;  // the race begins anew
+        }
+    }
+    leaveForHub();
+    EXPECT_GT(taken, 100);
+    EXPECT_EQ(ApSession_GetQuennaBanked(), gained - taken);
+    EXPECT_TRUE(until([&] { return banked() == gained - taken; })) << banked();
+}
+
+TEST_F(FruitBank, StartFruitIsNoProfitAndWithoutABankTheKartKeepsTen) {
+    seat({.tracks = 18, .modes = seed::EveryMode, .shopSlots = 5, .startQuenna = 5});
+    give(Items::id(Items::StartQuenna), 5);
+    join();
+    begin();
+    EXPECT_EQ(kart->fruitCount, 5);
+    leaveForHub();
+    EXPECT_EQ(ApSession_GetQuennaBanked(), 0);
+
+    ApSession_Teardown();
+    ApplySlotOptions(nullptr);
+    for (int i = 0; i < 2; ++i) ApQuenna.itemEffect({.item = Items::id(Items::Quenna10), .location = 0, .index = 0, .player = 2, .flags = 0});
+    begin();
+    EXPECT_EQ(kart->fruitCount, 10);
+    Kart_AddFruit(*kart, 3);
+    EXPECT_EQ(kart->fruitCount, 10);
+}

@@ -1,0 +1,56 @@
+// A made seed on the scripted server, joined by this very process: for what the multiworld does in the game. Nothing runs by itself.
+#pragma once
+#include "ap/contract/slot_data.h"
+#include "ap/runtime/features.h"
+#include "ap/runtime/received_items.h"
+#include "ap/session/ap_session.h"
+#include "core/ids/game_mode.h"
+#include "core/log.h"
+#include "tests/ap/contract/seed_room.h"
+#include "tests/support/fresh_game.h"
+#include "tests/support/work_folder.h"
+
+#include <chrono>
+#include <gtest/gtest.h>
+#include <optional>
+#include <thread>
+
+extern const ApFeature ApReceivedItems;
+
+class SeededGame : public testing::Test {
+protected:
+    const WorkFolder folder;
+    FreshLevel level{1, ids::Level::DustbowlGorge, ids::GameMode::Adventure};
+    ScriptedRoom room;
+    seed::Made made;
+    std::optional<ScriptedServer> server;
+
+    void give(i64 item, int count = 1) {
+        while (count-- > 0) room.slot(1).items.push_back({.item = item, .location = -1, .player = 0, .flags = 1});
+    }
+    void seat(const seed::Switches& switches) {
+        made = seed::Make(switches);
+        seed::Seat(room, made, seed::Place(made));
+        room.slot(1).items.clear();  // what does not fit into a small seed: the player begins with nothing
+    }
+    void join() {
+        ApLog_Close();  // the next line goes into this test's folder
+        Globals().loadStep = ids::LoadStep::None;
+        room.seed = testing::UnitTest::GetInstance()->current_test_info()->name();  // a room of its own
+        server.emplace(room);
+        ApSession_Reconnect(server->address(), "Player", "");
+        ASSERT_TRUE(until([] { return ApSession_IsSlotConnected() && ApItems_AreComplete(); })) << ApSession_GetStatusText();
+    }
+    template <class Done> static bool until(Done done) {  // at most 20 s
+        for (int i = 0; i < 20'000 && !done(); ++i) {
+            ApReceivedItems.frame(Game());
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return done();
+    }
+    ~SeededGame() override {
+        ApSession_Teardown();
+        ApplySlotOptions(nullptr);
+        ApLog_Close();
+    }
+};
