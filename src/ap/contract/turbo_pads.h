@@ -1,7 +1,9 @@
 // Some tracks have jumps that only a kart gets over which takes the full boost of their super turbo pads. With boosts among the seed's items that decides
 // who reaches the finish.
 #pragma once
+#include "ap/contract/level_pins.h"
 #include "ap/contract/plan_records.h"
+#include <optional>
 
 class TurboPads {
 public:
@@ -12,10 +14,12 @@ public:
     i32 boostToFinish(const Json& entry, const Json& legId) const;  // and to its end; without a leg, of all of them
 
 private:
+    std::optional<i32> asReviewed(const Json& package) const;
     i32 ofLegs(const Json& entry, const Json& legId, bool withIt) const;
     i32 ofTrack(const Json& trackId) const;
 
     const RecordIndex &m_tracks, &m_packages;
+    TrackRulings m_rulings;
     bool m_boostsAreItems = false, m_hardLogic = false;
     const Json *m_finishFree = nullptr, *m_finishFloors = nullptr;  // ids of tracks whose reviewers have settled it
 };

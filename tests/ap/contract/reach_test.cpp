@@ -4,6 +4,7 @@
 #include "ap/contract/markerless_finish.h"
 #include "ap/contract/plan_model.h"
 #include "ap/contract/plan_sweep.h"
+#include "ap/contract/reviewed_tracks.h"
 #include "ap/contract/turbo_pads.h"
 #include "core/ids/item.h"
 #include "core/ids/location.h"
@@ -181,7 +182,9 @@ TEST(SeedReach, BoostsOpenWhatTheSeedMarks) {
 
 TEST(SeedReach, ReviewersSettleWhatATrackAsksOfItsFinishers) {
     const auto track = [](const char* id, const char* package) { return Json{{"id", id}, {"origin", "custom"}, {"package_id", package}}; };
-    const auto package = [](const char* id, bool pads) { return Json{{"id", id}, {"capabilities", {{"super_turbo_pads", pads}}}}; };
+    const auto package = [](const char* id, bool pads) {
+        return Json{{"id", id}, {"content_id", id}, {"revision", "2"}, {"files", {{{"sha256", "level"}}}}, {"capabilities", {{"super_turbo_pads", pads}}}};
+    };
     const Json plan = {{"tracks", {track("flat", "none"), track("floor", "none"), track("jumps", "pads"), track("free", "pads")}},
                        {"packages", {package("none", false), package("pads", true)}},
                        {"capability", {{"boost_mode", 1}, {"finish_free", {"free"}}, {"finish_floors", {"floor"}}}}};
@@ -190,6 +193,15 @@ TEST(SeedReach, ReviewersSettleWhatATrackAsksOfItsFinishers) {
     std::vector<i32> boosts;
     for (const Json& one : plan["tracks"]) boosts.push_back(pads.Track_SuperTurboPadClass(one));
     EXPECT_EQ(boosts, (std::vector<i32>{0, 2, 2, 0}));
+
+    // What the program knows of a level goes before what was measured: first this very level, then any of its track.
+    const ReviewedTracks none = g_reviewedTracks;
+    const std::array rows{TurboPadRow{"none", "", "", 0, 1}, TurboPadRow{"none", "2", "level", 1, 3}, TurboPadRow{"none", "2", "level", 2, 4},
+                          TurboPadRow{"pads", "1", "level", 1, 4}, TurboPadRow{"pads", "", "", 0, 1}};
+    g_reviewedTracks.turboPads = rows;
+    EXPECT_EQ(pads.Track_SuperTurboPadClass(plan["tracks"][0]), 2);
+    EXPECT_EQ(pads.Track_SuperTurboPadClass(plan["tracks"][2]), 0);
+    g_reviewedTracks = none;
 }
 
 TEST(SeedReach, AnItemNamedTwiceIsOneSort) {
