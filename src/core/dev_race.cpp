@@ -50,8 +50,8 @@ int buttonOf(char letter) {
     static constexpr struct {
         char letter;
         int bit;
-    } buttons[] = {{'E', 0x1},   {'Z', 0x8},   {'U', 0x10},   {'R', 0x20},   {'D', 0x40},   {'L', 0x80},  {'2', 0x100},
-                   {'J', 0x400}, {'H', 0x800}, {'T', 0x1000}, {'O', 0x2000}, {'X', 0x4000}, {'S', 0x8000}};
+    } buttons[] = {{'E', 0x1},   {'Z', 0x8},   {'U', 0x10},  {'R', 0x20},   {'D', 0x40},   {'L', 0x80},   {'2', 0x100},
+                   {'V', 0x200}, {'J', 0x400}, {'H', 0x800}, {'T', 0x1000}, {'O', 0x2000}, {'X', 0x4000}, {'S', 0x8000}};
     for (const auto& button : buttons)
         if (button.letter == letter) return button.bit;
     return 0;

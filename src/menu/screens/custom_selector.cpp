@@ -4,6 +4,7 @@
 #include "ap/runtime/track_objects.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
+#include "core/ids/progress.h"
 #include "core/log.h"
 #include "game/engine/formats/level_gate.h"
 #include "game/engine/formats/level_places.h"
@@ -49,6 +50,7 @@ bool CustomSelector_Start(PackageHolder package, i32 modeKind, std::string& refu
     TrackFill_SetOffline(fillFor(*ActiveTrack_Package(), modeKind), ActiveTrack_Package()->manifest.title);
     if (modeKind == ModeKind::RelicRace) game.gameMode = (game.gameMode & ~(GameMode::Arcade | GameMode::TimeTrial)) | GameMode::Relic;
     game.lapCount = i8(ActiveTrack_Laps());
+    Globals().mainMenuScreen = MenuPage::TrackSelect;  // where the race leads back to
     MainMenu_StartRace(CustomTrackHost);
     ActiveTrack_SetLaps(game.lapCount);  // a developer may want others
     ApLog_Print("[CustomSelector] custom track %d (bytes via group %d) mode=%s players=%d difficulty=%d laps=%d\n", ReportedLevelCustom, CustomTrackHost,

@@ -79,6 +79,10 @@ void watchCheck() {
     Menu_Play(Sound::MenuRefuse);
 }
 
+void forgetCheck() {
+    if (std::exchange(s.checkedFor, ModeKind::None)) CustomOffline_Forget();
+}
+
 // ---- search
 
 void beginTyping() {
@@ -176,7 +180,7 @@ void drawPanel(i32 offset) {
 void TrackBrowser_Enter() {
     s.message.clear();
     s.isTyping = false;
-    if (std::exchange(s.checkedFor, ModeKind::None)) CustomOffline_Forget();
+    forgetCheck();
     if (!hasPages()) return;
     TrackList_SetFilter(list(), s.search, 0, true);
     TrackLibrary_Pump(true);
@@ -188,8 +192,10 @@ bool TrackBrowser_Steer(u32 tapped) {
     if (!hasPages()) return false;
     TrackLibrary_Pump(false);
     watchCheck();
+    if (Globals().loadStep != LoadStep::None) return true;  // a race is on its way
     s.page = std::min(s.page, pageCount() - 1);
     if (s.isTyping) return watchTyping(tapped), true;
+    if (tapped & PadBit::Triangle) return forgetCheck(), false;
     if (tapped & (PadBit::Left | PadBit::Right)) return turnPage(tapped & PadBit::Right ? 1 : -1), true;
     if (!s.page) return false;
     if (tapped & (PadBit::Up | PadBit::Down))
@@ -202,7 +208,7 @@ bool TrackBrowser_Steer(u32 tapped) {
         beginTyping();
     else if (tapped & PadBit::MenuStats)
         lookAnew();
-    return !(tapped & PadBit::Triangle);
+    return true;
 }
 
 void TrackBrowser_DrawHead(i32 offset) {

@@ -9,7 +9,7 @@
 #include "tests/support/places.h"
 #include "tests/support/running_game.h"
 #include "tracks/runtime/active_track.h"
-#include "tracks/runtime/lev_file.h"
+#include "tracks/runtime/level_pair.h"
 #include "tracks/store/package_folder.h"
 
 #include <filesystem>
@@ -58,8 +58,13 @@ PackageHolder damagedCopy(const VerifiedPackage& sound, u32 number) {
     std::mt19937 random(number);
     for (int tries = 0; tries < 1000; ++tries) {
         const auto package = copyWith(sound, [&](std::vector<u8>& lev) { damage(lev, random); });
+        for (std::size_t i = 0; i < package->files.size(); ++i)
+            if (const std::string& role = package->manifest.files[i].role; (role == "vrm" || role == "sca") && random() % 4 == 0) {
+                std::vector<u8>& file = package->files[i];
+                for (u32 changes = 1 + random() % 8; changes; --changes) file[random() % std::min<std::size_t>(file.size(), 8192)] = u8(random());
+            }
         LevelReport report = sound.report;
-        if (!LevelReport_AnalyseLev(package->file("lev"), report) || !LevelReport_IsRaceReady(&report)) continue;
+        if (!LevelReport_VerifyFiles(package->file("lev"), package->file("vrm"), report) || !LevelReport_IsRaceReady(&report)) continue;
         package->report = report;
         return package;
     }
@@ -139,9 +144,7 @@ TEST_F(DamagedTracks, LargeLevelsAreRacedOrRefused) {
         ActiveTrack_Clear();
         ASSERT_TRUE(ActiveTrack_Set(package, CustomTrackHost, ModeKind::Arcade));
         race(CustomTrackHost, Few);
-        if (Game().levelId == CustomTrackHost) {
-            EXPECT_EQ(++raced, step) << "a smaller one was refused";
-        }
+        if (Game().levelId == CustomTrackHost) { EXPECT_EQ(++raced, step) << "a smaller one was refused"; }
     }
     EXPECT_GT(raced, 8u);
     EXPECT_LT(raced, Steps);

@@ -8,18 +8,18 @@ namespace {
 constexpr u32 LeastPoints = 3;
 constexpr i32 HalfTurn = 2048, AngleSteps = 16;  // stored angles are finer by that
 
-const FlightSegment* segmentAt(const LevelHeader* level, const void* place) {  // null at the end
-    if (!place) return nullptr;
-    const u32 address = PsxSpace_ToConsole(place);
+const FlightSegment* segmentAt(const LevelHeader* level, u32 address) {  // null at the end, and where a damaged level leads out of itself
     const auto* const segment = static_cast<const FlightSegment*>(Level_Pointer(level, address, sizeof(FlightSegment)));
     if (!segment || segment->pointCount <= 0) return nullptr;
     return static_cast<const FlightSegment*>(Level_Pointer(level, address, sizeof(FlightSegment) + std::size_t(segment->pointCount) * sizeof(FlightPoint)));
 }
-const FlightSegment* nextSegment(const LevelHeader* level, const FlightSegment* segment) { return segmentAt(level, segment->points() + segment->pointCount); }
+const FlightSegment* nextSegment(const LevelHeader* level, const FlightSegment* segment) {
+    return segmentAt(level, PsxSpace_ToConsole(segment->points() + segment->pointCount));
+}
 
 const FlightSegment* firstSegment(const LevelHeader* level) {
     const FlightPath* const path = level ? Level_Part(level, level->flight) : nullptr;
-    return path && path->segmentCount >= LeastPoints ? segmentAt(level, path->segments.get()) : nullptr;
+    return path && path->segmentCount >= LeastPoints ? segmentAt(level, path->segments.raw) : nullptr;
 }
 }  // namespace
 
