@@ -94,10 +94,10 @@ void drawRow(const PageRow& row, i32 y, i32 step, bool isChosen, bool isCentred)
     else
         PageList_DrawLabel(label.c_str(), y, isChosen);
     if (row.bar >= 0) drawBar(row.bar, y);
-    if (!value.empty())
-        UiText_DrawClipped(value, {PageLine::Right, y, PageLine::Right - PageLine::Left - labelWidth - Gap, Font::Small, colour | TextColour::AlignRight},
-                           entry());
-    if (row.field && row.field->marksCapitals) markCapitals(value, y);
+    const i32 room = PageLine::Right - PageLine::Left - labelWidth - Gap;
+    const TextMode mode = isChosen && !s_typing.active ? TextMode::Cycle : TextMode::Cut;
+    if (!value.empty()) UiText_DrawClipped(value, {PageLine::Right, y, room, Font::Small, colour | TextColour::AlignRight, mode, ScrollSlot::Line1}, entry());
+    if (row.field && row.field->marksCapitals && Font_MeasureAll(value.c_str(), Font::Small) <= room) markCapitals(value, y);
     if (isChosen) PageList_DrawBar(y, std::min(step, 12));
 }
 

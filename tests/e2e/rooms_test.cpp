@@ -70,6 +70,18 @@ TEST_F(JoinARoom, FromTheFirstStartOnWithTheKeyboardAlone) {
     EXPECT_NE(rooms()[0]["seed_name"], "");
 }
 
+TEST_F(JoinARoom, ByALinkWithAGamepadAlone) {
+    const std::string link = "vek-ap://connect?host=127.0.0.1&port=" + std::to_string(server.port()) + "&slot=Player&room=r1";
+    const ProgramEnd racing = play.run({"--disc", TestDisc_Image(), link}, {"VEK_DEV_FAST=1", "VEK_DEV_RACE=3", "VEK_DEV_EXIT_FRAME=200"});
+    EXPECT_TRUE(racing.said("Room link waiting for the main menu")) << racing.out;
+    PadPresses pad;
+    pad.see("title").press("Z").see("room").press("   X X").see("saves").press("X").see("room").press("X").see("hub").press("Z");
+    const ProgramEnd end = play.run({"--disc", TestDisc_Image(), link}, {"VEK_DEV_FAST=1", "VEK_DEV_EXIT_AFTER_PAD=1", pad.variable()});
+    EXPECT_EQ(end.status, 0) << end.out;
+    EXPECT_EQ(rooms()[0]["slot"], "Player");
+    EXPECT_NE(rooms()[0]["seed_name"], "");
+}
+
 TEST_F(JoinARoom, NotWithAWrongNameAndTheSavesAreThereAgain) {
     Adventure_BindRoom(play, server.address(), "Nobody");
     PadPresses pad = toTheSave();

@@ -5,6 +5,7 @@
 #include "core/settings.h"
 #include "game/engine/game_globals.h"
 #include "menu/page.h"
+#include "menu/pages/extra_rows.h"
 #include "menu/pages/setting_row.h"
 
 #include <string_view>
@@ -25,7 +26,7 @@ static PageRow boxAuthorRow() {
 }
 
 static Page authoring() {
-    Page page = {.title = "Authoring", .rows = {boxAuthorRow()}, .left = ConfigIni_Save};
+    Page page = {.title = "Authoring", .rows = {ReplayHintsRow(), RoomLinksRow(), boxAuthorRow()}, .left = ConfigIni_Save};
     for (const ConfigEntry& item : Config_Table())
         if (std::string_view(item.section) == "Authoring") page.rows.push_back(SettingRow(item));
     return page;

@@ -1,7 +1,6 @@
 #include "menu/pages/extra_rows.h"
 
 #include "ap/link/link_scheme.h"
-#include "ap/runtime/author_mode.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/progress.h"
 #include "game/engine/cards/progress.h"
@@ -21,13 +20,6 @@ PageRow ReplayHintsRow() {
     row.grey = !(Game().gameMode & GameMode::Paused) || !(Game().gameMode & GameMode::Adventure);
     if (row.grey) row.hint = "\nOnly while an adventure is played.";
     return row;
-}
-
-PageRow BoxAuthorRow() {
-    const AuthorTexts texts = ApAuthor_MenuTexts();
-    return {.label = "Box Author Mode", .value = ApAuthor_IsOn() ? "ON" : "OFF", .hint = std::string(texts.first) + '\n' + texts.second, .choose = [] {
-                ApAuthor_SetMode(!ApAuthor_IsOn());
-            }};
 }
 
 PageRow RoomLinksRow() {

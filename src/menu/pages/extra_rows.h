@@ -4,4 +4,3 @@
 
 PageRow ReplayHintsRow();  // the mask tells again what this adventure has heard
 PageRow RoomLinksRow();    // which program opens them; this one can
-PageRow BoxAuthorRow();    // whoever drives may put item boxes onto the tracks

@@ -31,20 +31,13 @@ constexpr OwnPage OwnPages[] = {{"Sound", SoundPage_Open},       {"Connection", 
                                 {"Controls", ControlsMenu_Open}, {"Backups", BackupsPage_Open},       {"Authoring", AuthoringPage_Open},
                                 {"Mods", ModsPage_Open, true}};
 
-struct ExtraRow {
-    std::string_view page;
-    PageRow (*make)();
-};
-constexpr ExtraRow ExtraRows[] = {{"Archipelago", RoomLinksRow}, {"Authoring", ReplayHintsRow}, {"Authoring", RoomLinksRow}, {"Authoring", BoxAuthorRow}};
-
 std::vector<OptionsPage> s_pages;
 
 void openSettings(const OptionsPage& settings) {
     Page_Open([&settings] {
         Page page = {.title = settings.name, .left = ConfigIni_Save};
         for (const ConfigEntry* const item : settings.items) page.rows.push_back(SettingRow(*item));
-        for (const ExtraRow& extra : ExtraRows)
-            if (extra.page == settings.name) page.rows.push_back(extra.make());
+        if (settings.name == std::string_view("Archipelago")) page.rows.push_back(RoomLinksRow());
         return page;
     });
 }
