@@ -14,6 +14,7 @@
 #include "menu/screens/main_menu.h"
 #include "menu/text/menu_text.h"
 #include "menu/text/ui_text.h"
+#include "psx/gpu/widescreen.h"
 
 #include <algorithm>
 #include <utility>
@@ -73,12 +74,14 @@ void drawBar(i32 share, i32 y) {
 
 void markCapitals(const std::string& text, i32 y) {
     constexpr i32 Below = 8;
-    const i32 left = PageLine::Right - Font_MeasureAll(text.c_str(), Font::Small);
+    const auto edge = [&text](std::size_t letter) {  // as a wide picture has it
+        const i32 fromRight = Font_MeasureAll(text.c_str(), Font::Small) - Font_MeasureText(text.c_str(), int(letter), Font::Small);
+        return Widescreen_ScaleAbout(PageLine::Right - fromRight, PageLine::Right);
+    };
     for (std::size_t i = 0; i < text.size(); ++i) {
         if (text[i] < 'A' || text[i] > 'Z') continue;
-        const i32 from = Font_MeasureText(text.c_str(), int(i), Font::Small), to = Font_MeasureText(text.c_str(), int(i + 1), Font::Small);
-        Prim_AddRectF4({i16(left + from), i16(y + Below), i16(to - from - 1), 1}, Text_Colours(TextColour::White).corner[0], entry(),
-                       Game().drawBuffer->primitives);
+        const ScreenRect line = {i16(edge(i)), i16(y + Below), i16(edge(i + 1) - edge(i) - 1), 1};
+        Prim_AddRectF4(line, Text_Colours(TextColour::White).corner[0], entry(), Game().drawBuffer->primitives);
     }
 }
 

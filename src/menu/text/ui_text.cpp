@@ -97,13 +97,12 @@ void drawScrolled(std::string_view text, const TextBox& box, i32 left, i32 offse
     addClip(ot, &clip);
 }
 
-void drawCut(std::string_view text, const TextBox& box, i32 left, u32* ot) {
+void drawCut(std::string_view text, const TextBox& box, u32* ot) {
     const std::string whole(text);
     const std::size_t kept = std::size_t(Font_CharsThatFit(whole.c_str(), box.width, box.font));
     const bool dots = widthOf("...", box.font) <= box.width;
     if (!hasRoom(kept + 3)) return;
-    draw(text.substr(0, kept), left, box.y, box.font, box.flags & ~AlignBits, ot);
-    if (dots) draw("...", left + widthOf(text.substr(0, kept), box.font), box.y, box.font, box.flags & ~AlignBits, ot);
+    draw(whole.substr(0, kept) + (dots ? "..." : ""), box.x, box.y, box.font, box.flags, ot);
 }
 
 // ---- wrapping
@@ -164,7 +163,7 @@ void UiText_DrawClipped(std::string_view text, const TextBox& box, u32* ot) {
     }
     const i32 left = box.flags & TextColour::AlignCentre ? box.x - box.width / 2 : box.flags & TextColour::AlignRight ? box.x - box.width : box.x;
     if (box.mode == TextMode::Cut)
-        drawCut(text, box, left, ot);
+        drawCut(text, box, ot);
     else
         drawScrolled(text, box, left, UiText_ScrollOffset(box.mode, excess, elapsed), ot);
 }
