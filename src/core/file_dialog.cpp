@@ -12,6 +12,16 @@ std::string PickedFile::path() const {
     return m_path;
 }
 
+bool PickedFile::hasFailed() const {
+    const std::lock_guard lock(m_mutex);
+    return m_hasFailed;
+}
+
+void PickedFile::fail() {
+    const std::lock_guard lock(m_mutex);
+    m_isDone = m_hasFailed = true;
+}
+
 void PickedFile::answer(const char* path) {
     const std::lock_guard lock(m_mutex);
     if (path) m_path = path;
@@ -27,7 +37,10 @@ struct Request {  // as long as the dialog is open
 
 static void SDLCALL onAnswer(void* data, const char* const* files, int) {
     const std::unique_ptr<Request> request(static_cast<Request*>(data));
-    request->picked->answer(files ? *files : nullptr);
+    if (files)
+        request->picked->answer(*files);
+    else
+        request->picked->fail();
 }
 
 std::shared_ptr<const PickedFile> FileDialog_Open(const char* kind, const char* patterns) {

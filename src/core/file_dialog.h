@@ -8,11 +8,13 @@ class PickedFile {
 public:
     bool isDone() const;
     std::string path() const;  // empty when the player chose none
+    bool hasFailed() const;    // the desktop has no such dialog
     void answer(const char* path);
+    void fail();
 
 private:
     mutable std::mutex m_mutex;
-    bool m_isDone = false;
+    bool m_isDone = false, m_hasFailed = false;
     std::string m_path;
 };
 

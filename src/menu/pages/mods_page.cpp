@@ -161,7 +161,7 @@ void runTracks(const std::vector<InstalledRevisionRecord>& tracks, u32 tapped) {
     if (m.view == View::Options) return runOptions(track, tapped);
     if (m.view == View::Removing) return runRemoval(track, tapped);
     drawLine(stateOf(track), 126);
-    PageList_DrawFooter("*: OPTIONS   SELECT: IMPORT   ^: BACK");
+    PageList_DrawFooter("*: OPTIONS  SELECT: IMPORT  ^: BACK");
     PageList_Move(m.row, count, tapped);
     if (tapped & (PadBit::Up | PadBit::Down)) m.status.clear();
     if (!(tapped & PadBit::MenuConfirm)) return;
@@ -179,7 +179,7 @@ void runTab(u32 tapped) {
     const std::vector<InstalledRevisionRecord>* const tracks = InstalledTracks::list();
     if (!tracks) return drawNotice("Checking installed files...");
     if (tracks->empty()) {
-        PageList_DrawFooter("SELECT: IMPORT TRACK FILES   ^: BACK");
+        PageList_DrawFooter("SELECT: IMPORT TRACK FILES  ^: BACK");
         return drawNotice("Nothing installed yet. Get tracks and racers from their tabs.");
     }
     if (!s_mods.status.empty())

@@ -39,10 +39,8 @@ void PatchImport_Rescan() {
 }
 
 void PatchImport_PickFile() {
-    if (PatchPicker_Start())
-        goTo(ImportPhase::Dialog);
-    else
-        goTo(ImportPhase::Patches, "No file dialog. Use the folder.");
+    PatchPicker_Start();
+    goTo(ImportPhase::Dialog);
 }
 
 static void pollDialog() {
@@ -51,7 +49,7 @@ static void pollDialog() {
     if (pick == PatchPick::Picked)
         SoloImport_Start(path);
     else if (pick != PatchPick::Waiting)
-        goTo(ImportPhase::Patches, "No file chosen.");
+        goTo(ImportPhase::Patches, pick == PatchPick::NoDialog ? "No file dialog. Use the folder." : "No file chosen.");
 }
 
 // ---- reading one

@@ -2,7 +2,7 @@
 #pragma once
 #include <string>
 
-enum class PatchPick { Idle, Waiting, Picked, Nothing };  // the last two are answered once
-bool PatchPicker_Start();                                 // false while a pick is under way
+enum class PatchPick { Idle, Waiting, Picked, Nothing, NoDialog };  // the last three are answered once
+void PatchPicker_Start();
 PatchPick PatchPicker_Poll(std::string& path);
 void PatchPicker_Cancel();  // nobody waits any more: an answer that still comes is not heard

@@ -39,7 +39,7 @@ struct FileStamp {
     }
 };
 
-struct ReviewedOrOwn {
+struct ChosenPack {
     std::optional<PackDescriptor> pack;
     bool isReviewed = false;  // it came with the program
 };
@@ -53,7 +53,7 @@ public:
 private:
     void probePatch();
     void identify();
-    ReviewedOrOwn readDescriptor();
+    ChosenPack readDescriptor();
     std::optional<PackDescriptor> readDescriptorFile();
     void apply(PatchedDisc& disc);
     std::unique_ptr<PatchedDisc> applyUntilKnown(ImportScratch& scratch);
@@ -105,9 +105,9 @@ std::optional<PackDescriptor> PatchScan::readDescriptorFile() {
     return pack;
 }
 
-ReviewedOrOwn PatchScan::readDescriptor() {
+ChosenPack PatchScan::readDescriptor() {
     const ReviewedPack& reviewed = g_knownTracks.reviewedPack;
-    ReviewedOrOwn found = {.pack = readDescriptorFile()};
+    ChosenPack found = {.pack = readDescriptorFile()};
     const bool isReplaced = !found.pack || found.pack->sha256 == reviewed.formerDescriptorSha256;
     if (m_request.descriptorPath.empty() && m_report.patch.sha256 == reviewed.patchSha256 && isReplaced) {
         found = {.pack = PackDescriptor_Read(reviewed.descriptor, m_report.patch.sha256), .isReviewed = true};
@@ -176,7 +176,7 @@ std::unique_ptr<PatchedDisc> PatchScan::applyUntilKnown(ImportScratch& scratch) 
 ScanReport PatchScan::run() {
     probePatch();
     identify();
-    const ReviewedOrOwn descriptor = readDescriptor();
+    const ChosenPack descriptor = readDescriptor();
     ImportScratch scratch(m_request.scratchParent);
     const auto disc = applyUntilKnown(scratch);
     m_progress = PassesDone;
