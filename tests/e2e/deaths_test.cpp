@@ -26,7 +26,7 @@ protected:
     PlayFolder folders[2];
 
     void seat() {
-        seed::Made made = seed::Make({.tracks = 1, .winLogic = false});  // every loss counts
+        seed::Made made = seed::Make({.tracks = 1});
         made.options()["death_link"] = GetParam().number;
         made.options()["death_link_send"] = 7;
         made.options()["deathlink_amnesty"] = 1;
@@ -34,7 +34,7 @@ protected:
     }
     std::future<ProgramEnd> start(const ScriptedServer& server, int i, std::vector<std::string> variables) {
         folders[i].stage({{"room", {{"address", server.address()}, {"player", Names[i]}}}});
-        for (const char* always : {"VEK_DEV_MODE=adv", "VEK_DEV_RACE=0", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_BOT_SPEED=50", "VEK_DEV_NO_ITEMS=1", "VEK_DEV_LAPS=7",
+        for (const char* always : {"VEK_DEV_MODE=adv", "VEK_DEV_RACE=3", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_BOT_SPEED=50", "VEK_DEV_NO_ITEMS=1", "VEK_DEV_LAPS=7",
                                    "VEK_DEV_NO_PICTURES=1"})
             variables.emplace_back(always);
         return std::async(std::launch::async, [this, i, variables] { return folders[i].play(variables); });
@@ -73,6 +73,7 @@ TEST_P(SharedDeaths, StrikeTheOtherPlayerAndNeverComeBack) {
 
     const std::string sender = folders[0].read("vek-ap.log"), struck = folders[1].read("vek-ap.log");
     EXPECT_GE(timesIn(sender, "[AP DEATH] sent: restarted the race"), 1) << sender;
+    EXPECT_GE(timesIn(sender, "Trophy Race level=3 win=35011000 -> a loss sends (win open and in logic)"), 1) << sender;
     EXPECT_GE(timesIn(struck, GetParam().struck), 1) << struck;
     EXPECT_EQ(timesIn(struck, "[AP DEATH] sent"), 0) << "an echo\n" << struck;
     EXPECT_EQ(timesIn(sender, "[AP DEATH] received"), 0) << sender;

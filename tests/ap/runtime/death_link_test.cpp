@@ -1,8 +1,19 @@
 #include "ap/contract/seed_state.h"
 #include "ap/runtime/death_link.h"
+#include "ap/runtime/features.h"
+#include "ap/session/session.h"
+#include "core/ids/game_mode.h"
+#include "core/log.h"
 #include "core/settings.h"
+#include "game/world/race/race_result.h"
+#include "tests/support/weapon_scene.h"
+#include "tests/support/work_folder.h"
 
 #include <gtest/gtest.h>
+
+using namespace ids;
+
+extern const ApFeature ApReceivedDeaths, ApDeathLink;
 
 namespace {
 struct Choice {
@@ -24,7 +35,85 @@ protected:
         g_seed.options = options;
     }
 };
+
+class ReceivedDeaths : public DeathRulesTest {
+protected:
+    WorkFolder folder;  // the log lies in it
+    WeaponScene scene;
+
+    ReceivedDeaths() {
+        ApLog_Close();  // the next line goes into this test's folder
+        GameState& game = Game();
+        game.gameMode = GameMode::Adventure;
+        game.overlayIndex = Overlay::Race;
+        game.startCountdown = -1;
+        game.lapCount = 3;
+        game.driversByRank[0] = &scene.kart(0);
+        game.driversByRank[1] = &scene.kart(1);
+        Globals().loadStep = LoadStep::None;
+        g_seedStatus.schema = SeedStatus::NewestSchema;
+        g_settings.deathLink = i32(DeathMode::WeaponHit);
+        scene.run(10);  // until the kart stands on the ground
+        forget();
+    }
+    ~ReceivedDeaths() override { forget(); }
+
+    static void forget() {
+        g_session.deaths = {};
+        ApReceivedDeaths.newConnection();
+        ApDeathLink.newConnection();
+    }
+    void receive(const char* source) { g_session.deaths.waiting.push_back({std::string(source) + " fell off", source}); }
+    int said(const std::string& text) const {
+        const std::string log = WorkFolder::read("vek-ap.log");
+        int count = 0;
+        for (std::size_t at = log.find(text); at != log.npos; at = log.find(text, at + 1)) ++count;
+        return count;
+    }
+};
 }  // namespace
+
+TEST_F(ReceivedDeaths, WaitForTheRaceAndOnlyTheNewestStrikes) {
+    Game().gameMode |= GameMode::Paused;
+    receive("Ann");
+    receive("Ben");
+    for (int i = 0; i < 40; ++i) ApReceivedDeaths.frame(Game());
+    EXPECT_EQ(said("dropped: newer death (Ann fell off)"), 1);
+    EXPECT_EQ(said("held until the race resumes"), 1);
+    Game().gameMode &= ~GameMode::Paused;
+    ApReceivedDeaths.frame(Game());
+    EXPECT_EQ(said("received -> weapon hit, spun out (Ben fell off)"), 1);
+    scene.step();
+    EXPECT_EQ(scene.kart(0).kartState, KartState::Spinning);
+
+    receive("Cid");
+    for (int i = 0; i < 40; ++i) ApReceivedDeaths.frame(Game());
+    EXPECT_EQ(said("dropped: could not apply (Cid fell off)"), 1) << "he spins already";
+    Game().gameMode |= GameMode::Hub;
+    receive("Dan");
+    ApReceivedDeaths.frame(Game());
+    EXPECT_EQ(said("dropped: not in a race (Dan fell off)"), 1);
+}
+
+TEST_F(ReceivedDeaths, TakeTheRaceAwayAndThatIsNotSentBack) {
+    g_settings.deathLink = i32(DeathMode::RaceLoss);
+    for (const u32 kind : {0u, GameMode::Relic}) {
+        Game().gameMode = GameMode::Adventure | kind;
+        scene.kart(0).kartFlags &= ~(KartFlag::Finished | KartFlag::StatsFinal);
+        receive("Ann");
+        ApReceivedDeaths.frame(Game());
+        EXPECT_TRUE(Game().gameMode & GameMode::RaceOver);
+        EXPECT_FALSE(RaceResult_IsWon(Game())) << kind;
+        const int asked = said("race stakes at the loss");
+        ApDeathLink.raceEnd({0, 2, RaceKind::Trophy});
+        EXPECT_EQ(said("race stakes at the loss"), asked) << "nobody asks what it was worth";
+        ApDeathLink.raceStart(Game());
+    }
+    Game().gameMode = GameMode::Adventure;
+    scene.kart(0).rank = 1;
+    ApDeathLink.raceEnd({0, 2, RaceKind::Trophy});
+    EXPECT_EQ(said("race stakes at the loss"), 1) << "the next race counts again";
+}
 
 TEST_F(DeathRulesTest, ThePlayerDecidesBeforeTheSeed) {
     using enum DeathMode;
