@@ -9,7 +9,11 @@ bool SoloPublish_SeedTrack(const std::string&, const std::string&, const std::st
 bool SoloPublish_ImportedTrack(const std::string&, const std::string&, const std::string&, bool) { return true; }
 bool SoloPublish_MoveImportedLaps(const std::string&, const std::string&, const std::string&, const std::string&, const std::string&) { return true; }
 
-StorePublication SoloTracks_ScanTask(const std::string&, bool) { return {}; }
+StorePublication SoloTracks_ScanTask(const std::string&, bool) {
+    StorePublication none;
+    none.trackSources = R"({"fallback":{},"patches":{},"registry":{}})";
+    return none;
+}
 bool SoloPublish_PublishEntry(const StorePublicationEntry&, StorePublication&, std::string&) { return true; }
 void SoloPublish_PumpStorePublication() {}
 bool Solo_IsDescriptorPublicationPending() { return false; }

@@ -44,6 +44,13 @@ std::string CheckSoloRuntimeFiles() {
     return lastTold = problem;
 }
 
+NewFile Solo_CreateFileExclusive(const std::string& path, std::string_view text) {
+    std::FILE* const file = Plat_CreateNew(path);
+    if (!file) return NewFile::NotCreated;
+    const bool isWritten = std::fwrite(text.data(), 1, text.size(), file) == text.size();
+    return std::fclose(file) == 0 && isWritten ? NewFile::Written : NewFile::Broken;
+}
+
 bool SoloRoom_SoloFolderIsLink() { return Plat_Stat(Solo_BasePath("solo")).kind == PlatKind::Link; }
 bool Solo_IsRoomId(std::string_view text) { return text.size() == 16 && text.find_first_not_of("0123456789abcdef") == text.npos; }
 void Solo_Log(const std::string& text) { ApLog_WriteLine(("[AP SOLO] " + text + '\n').c_str()); }

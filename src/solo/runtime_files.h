@@ -10,6 +10,9 @@ std::string Solo_ScriptPath();
 bool Solo_IsRuntimeInstalled();
 std::string CheckSoloRuntimeFiles();  // what is wrong with it, for the player; empty: nothing
 
+enum class NewFile { NotCreated, Written, Broken };                                // not created: mostly because the name is taken
+NewFile Solo_CreateFileExclusive(const std::string& path, std::string_view text);  // quick: it may be lost when the computer stops
+
 bool SoloRoom_SoloFolderIsLink();  // then nobody writes there
 bool Solo_IsRoomId(std::string_view text);
 void Solo_Log(const std::string& text);  // a line of the client's log

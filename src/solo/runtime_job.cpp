@@ -7,7 +7,6 @@
 
 #include <SDL3/SDL_timer.h>
 #include <array>
-#include <cstdio>
 #include <utility>
 
 using nlohmann::json;
@@ -145,20 +144,15 @@ void SoloJob_CleanupFiles() {
     std::erase_if(s_files.undeleted, [](const std::string& path) { return Plat_Remove(path) || Plat_Stat(path).kind == PlatKind::Missing; });
 }
 
-static bool writeAll(std::FILE* file, const std::string& text) {
-    const bool isWritten = std::fwrite(text.data(), 1, text.size(), file) == text.size();
-    return std::fclose(file) == 0 && isWritten;
-}
-
 bool SoloJob_WriteJsonFile(const std::string& text, const std::string& prefix, JobFile which, std::string& path) {
     constexpr int Attempts = 16;
     if (SoloRoom_SoloFolderIsLink() || !Dir_CreateParents(Solo_SoloPath("runtime.log"))) return false;
     for (int i = 0; i < Attempts; ++i) {
         path = Solo_SoloPath(prefix + '-' + std::to_string(Plat_ProcessId()) + '-' + std::to_string(++s_files.count) + ".json");
-        std::FILE* const file = Plat_CreateNew(path);
-        if (!file) continue;
+        const NewFile result = Solo_CreateFileExclusive(path, text);
+        if (result == NewFile::NotCreated) continue;
         s_files.inUse[std::size_t(which)] = path;
-        if (writeAll(file, text)) return true;
+        if (result == NewFile::Written) return true;
         SoloJob_CleanupFiles();
         return false;
     }

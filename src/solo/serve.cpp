@@ -1,4 +1,5 @@
 // The room that is played alone: the runtime serves it on a port of this computer, and the game joins it as any other room.
+#include "ap/asks.h"
 #include "ap/session/ap_session.h"
 #include "core/files.h"
 #include "core/notice.h"

@@ -21,7 +21,6 @@ void Solo_StopSession();
 const std::string& Solo_GetPassword();
 bool Solo_SetPassword(const std::string& password);  // of the rooms served from now on; at most 63 bytes, and not while one is served
 bool SoloRoom_Delete(const std::string& roomId);     // false while a saved adventure or a session uses it
-i32 Solo_SaveSlotOfPlayer(i32 slotNumber);           // where another player of the room has his adventure; -1: nowhere, or he is alone
 
 // ---- the job beside the game
 enum class SoloJobState { None, Running, Done, Failed };

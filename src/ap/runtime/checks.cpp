@@ -1,5 +1,6 @@
 #include "ap/runtime/checks.h"
 
+#include "ap/asks.h"
 #include "ap/contract/plan_pad.h"
 #include "ap/contract/seed.h"
 #include "ap/contract/seed_progress.h"
@@ -54,6 +55,8 @@ std::string itemText(i64 location, i64 item) {
 }
 
 std::string playerText(i64 location) {
+    const ScoutedItem* const item = ApSession_GetScoutedItem(location);
+    if (const i32 save = item ? Solo_SaveSlotOfPlayer(item->player) : -1; save >= 0) return "SLOT " + std::to_string(save + 1);
     const auto names = ApSession_GetScoutedItemNames(location);
     return names && !names->player.empty() ? ApFeed_Filter(names->player.substr(0, LongestPlayer)) : "PLAYER";
 }

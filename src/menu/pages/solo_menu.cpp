@@ -1,5 +1,6 @@
 #include "menu/pages/solo_menu.h"
 
+#include "ap/runtime/author_mode.h"
 #include "core/publisher_settings.h"
 #include "game/engine/text/game_text.h"
 #include "game/world/dev/dev_screen.h"
@@ -130,7 +131,7 @@ Page seeds() {
 }
 
 std::string PlaySolo_PreflightMessage() {  // empty: Play Solo may start
-    return CheckSoloRuntimeFiles();
+    return ApAuthor_IsOn() ? "Box Author Mode is on. Turn it off in Options > Authoring." : CheckSoloRuntimeFiles();
 }
 
 }  // namespace

@@ -35,6 +35,8 @@ void Frontend_StepLocalPlayerCount(i32 by) {
     const i32 count = s_seed.playerCount + by;
     if (count < 1 || count > MostPlayers) return;
     s_seed.playerCount = count;
+    std::string& newest = s_seed.players[count - 1].name;
+    if (newest.empty()) newest = "Player " + std::to_string(count);  // a pad can't type
     for (LocalPlayer& player : s_seed.players)
         if (count == 1) player.file = s_seed.file;
 }
@@ -110,18 +112,19 @@ std::string summary() {
     return tracks ? start + ", plus " + std::to_string(tracks) + " custom track" + (tracks > 1 ? "s" : "") : start;
 }
 
-PageRow nameRow() {
+PageRow nameRow(bool isAlone) {
     constexpr i32 Longest = 128;
-    PageRow row = {.label = "Slot name:", .value = s_seed.name.empty() ? "The YAML's own" : drawable(s_seed.name)};
-    row.field = PageField{.text = s_seed.name, .capacity = Longest, .done = [](std::string_view text) { s_seed.name = text; }};
-    if (fileAt(s_seed.file).name.empty()) row.hint = SoloPages_Hint("The YAML's own name is used unless you change it here.");
+    std::string& name = isAlone ? s_seed.name : s_seed.players[0].name;
+    PageRow row = {.label = isAlone ? "Slot name:" : "Player 1:", .value = name.empty() ? "The YAML's own" : drawable(name)};
+    row.field = PageField{.text = name, .capacity = isAlone ? Longest : Longest / 2, .done = [&name](std::string_view text) { name = text; }};
+    if (isAlone && fileAt(s_seed.file).name.empty()) row.hint = SoloPages_Hint("The YAML's own name is used unless you change it here.");
     return row;
 }
 
 Page review() {
     const bool isAlone = s_seed.playerCount == 1;
     Page page = {.title = "Review", .text = summary(), .footer = "*: SELECT   ^: BACK"};
-    if (isAlone) page.rows.push_back(nameRow());
+    page.rows.push_back(nameRow(isAlone));
     page.rows.push_back({.label = "Players",
                          .value = countText(),
                          .hint = isAlone ? "" : SoloPages_Hint("Each player's YAML with shared option edits and track picks."),

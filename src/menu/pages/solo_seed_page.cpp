@@ -146,19 +146,27 @@ Page details(const std::string& roomId, const std::shared_ptr<bool>& isArmed) {
 
 using WhenChosen = std::function<void(const SaveRoomRecord& room)>;
 
-PageRow seatRow(const SoloRoomSummary& room, const std::string& player, u32 slot, const WhenChosen& chosen) {
-    SaveRoomRecord record{.kind = SaveRoomKind::Solo, .server = "", .slot = "", .password = "", .room_id = "", .seed_name = "", .fingerprint = ""};
+SaveRoomRecord SoloRoom_ResetRecord(const SoloRoomSummary& room, const std::string& player) {
+    SaveRoomRecord record{};
+    record.kind = SaveRoomKind::Solo;
     std::snprintf(record.room_id, sizeof record.room_id, "%s", room.roomId.c_str());
     std::snprintf(record.slot, sizeof record.slot, "%s", player.c_str());
+    std::snprintf(record.seed_name, sizeof record.seed_name, "%s", room.seedName.c_str());
+    return record;
+}
+
+PageRow seatRow(const SoloRoomSummary& room, const std::string& player, u32 slot, const WhenChosen& chosen) {
     const i32 other = saveOf(room.roomId, player);
-    PageRow row = {.label = drawable(room.seedName), .value = drawable(player), .footer = "*: CHOOSE   ^: BACK"};
-    row.grey = other >= 0 && other != i32(slot);
-    if (row.grey) row.value = "Plays in Slot " + std::to_string(other + 1);
-    row.choose = [record, chosen] {
-        Page_Close();
-        chosen(record);
-    };
-    return row;
+    const bool isTaken = other >= 0 && other != i32(slot);
+    return {.label = drawable(room.seedName),
+            .value = isTaken ? "Plays in Slot " + std::to_string(other + 1) : drawable(player),
+            .choose =
+                [record = SoloRoom_ResetRecord(room, player), chosen] {
+                    Page_Close();
+                    chosen(record);
+                },
+            .grey = isTaken,
+            .footer = "*: CHOOSE   ^: BACK"};
 }
 
 Page seats(u32 slot, const WhenChosen& chosen) {

@@ -1,0 +1,210 @@
+#include "solo/solo_folder.h"
+#include "core/files.h"
+#include "solo/runtime_events.h"
+#include "solo/runtime_files.h"
+#include "solo/runtime_scripts.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <cstring>
+#include <filesystem>
+#include <limits>
+
+using nlohmann::json;
+
+static constexpr std::size_t LongestDescriptor = 65536, DigestLength = 64, BuildLength = 32;
+
+// ---- names
+
+static bool consistsOf(std::string_view text, std::string_view characters) { return text.find_first_not_of(characters) == text.npos; }
+static bool isHex(std::string_view text, std::size_t length) { return text.size() == length && consistsOf(text, "0123456789abcdef"); }
+
+static bool isValidId(std::string_view id) {
+    const bool isShort = !id.empty() && id.size() <= 64, hasLooseHyphen = id.starts_with('-') || id.ends_with('-') || id.find("--") != id.npos;
+    return isShort && !hasLooseHyphen && consistsOf(id, "abcdefghijklmnopqrstuvwxyz0123456789-");
+}
+
+static bool isValidRevision(std::string_view revision) {
+    constexpr std::string_view Plain = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789", Marks = "_+-.";
+    const bool isShort = !revision.empty() && revision.size() <= 64;
+    return isShort && Plain.find(revision[0]) != Plain.npos && consistsOf(revision, std::string(Plain).append(Marks));
+}
+
+static std::string plainName(std::string_view id, std::string_view revision) {
+    return isValidId(id) && isValidRevision(revision) ? std::string(id).append("__").append(revision) : "";
+}
+
+std::string SoloFolder_DescriptorFileName(std::string_view id, std::string_view revision) {
+    const std::string name = plainName(id, revision);
+    return name.empty() ? "" : name + ".json";
+}
+
+std::string SoloFolder_BesideFileName(std::string_view id, std::string_view revision, std::string_view build) {
+    const std::string name = plainName(id, revision);
+    return name.empty() || !isHex(build, BuildLength) ? "" : name + '@' + std::string(build) + ".json";
+}
+
+static std::string digestOf(const json& files, std::string_view role) {
+    const auto found = std::find_if(files.begin(), files.end(), [&](const json& file) { return Solo_JsonText(file, "role") == role; });
+    return found == files.end() ? "" : Solo_JsonText(*found, "sha256");
+}
+
+std::string SoloFolder_BuildText(const json& files) {
+    if (!files.is_array() || files.size() != 2) return {};
+    const std::string lev = digestOf(files, "lev"), vrm = digestOf(files, "vrm");
+    return isHex(lev, DigestLength) && isHex(vrm, DigestLength) ? lev.substr(0, BuildLength / 2) + vrm.substr(0, BuildLength / 2) : "";
+}
+
+std::string SoloFolder_PackageLabel(const std::string& title, const std::string& package) {
+    constexpr std::size_t Longest = 40, Cut = 37, IdLength = 12;
+    const std::string label = title.empty() ? "package " + package.substr(0, IdLength) : title;
+    if (label.size() <= Longest) return label;
+    std::size_t end = Cut;
+    while (end > 0 && (u8(label[end]) & 0xC0) == 0x80) --end;  // within a character
+    return label.substr(0, end) + "...";
+}
+
+bool SoloFolder_IsHiddenTrack(const json& descriptor) {
+    const json& files = Solo_JsonMember(descriptor, "files");
+    const auto& hidden = SoloHiddenTrackDigests;
+    return files.is_array() && std::find(hidden.begin(), hidden.end(), digestOf(files, "lev")) != hidden.end();
+}
+
+i64 SoloFolder_ManifestTime(const std::string& assets, const std::string& package) {
+    const PlatStat manifest = Plat_Stat(assets + "/tracks/packages/" + package + "/manifest.json");
+    return manifest.kind == PlatKind::File ? manifest.modifiedNs : std::numeric_limits<i64>::min();
+}
+
+// ---- reading
+
+static std::string pathOf(const std::string& folder, const std::string& name) { return Solo_SoloPath(folder + '/' + name); }
+
+static json parse(const std::string& text) {
+    json value = json::parse(text, nullptr, false);
+    return value.is_discarded() ? json() : value;
+}
+
+std::string SoloFolder_ReadPlainFile(const std::string& path, std::size_t limit) {
+    if (Plat_Stat(path).kind != PlatKind::File) return {};
+    const auto bytes = File_ReadWhole(path, limit);
+    return bytes ? std::string(bytes->begin(), bytes->end()) : "";
+}
+
+json SoloFolder_ReadDescriptor(const std::string& folder, const std::string& name) {
+    return name.empty() ? json() : parse(SoloFolder_ReadPlainFile(pathOf(folder, name), LongestDescriptor));
+}
+
+json SoloFolder_FilesOf(const json& descriptor) { return Solo_JsonMember(descriptor, "files"); }
+json SoloFolder_FilesOfText(const std::string& descriptor) { return SoloFolder_FilesOf(parse(descriptor)); }
+
+json SoloFolder_CarryLaps(const json& kept, const json& fresh) {
+    constexpr i32 Most = 7;
+    const i32 laps = Solo_JsonInt(kept, "laps", 0);
+    const json files = SoloFolder_FilesOf(kept);
+    if (files.is_null() || files != SoloFolder_FilesOf(fresh) || laps < 1 || laps > Most) return {};
+    json carried = fresh;
+    carried["laps"] = laps;
+    return carried;
+}
+
+// ---- writing
+
+namespace {
+struct Refused {
+    std::string message, reason;  // for the player; for the log
+};
+
+std::string systemError() { return errno ? std::strerror(errno) : "write failed"; }
+
+void checkContent(const std::string& name, const std::string& content) {
+    if (name.empty()) throw Refused{"its id or version is not a valid file name", "no valid descriptor file name"};
+    if (content.empty() || content.size() > LongestDescriptor)
+        throw Refused{"its descriptor is empty or too large", "descriptor of " + std::to_string(content.size()) + " bytes"};
+}
+
+void openFolder(const std::string& folder) {
+    const std::string shown = "solo/" + folder;
+    if (SoloRoom_SoloFolderIsLink()) throw Refused{"the solo folder is a link; make it a normal folder", "solo is a link"};
+    if (Plat_Stat(Solo_SoloPath(folder)).kind == PlatKind::Link) throw Refused{shown + " is a link; make it a normal folder", shown + " is a link"};
+    if (!Dir_CreateParents(pathOf(folder, "name"))) throw Refused{shown + " could not be created", systemError()};
+}
+
+bool isThereAlready(const std::string& folder, const std::string& path, const std::string& content) {
+    const PlatStat target = Plat_Stat(path);
+    if (target.kind == PlatKind::Missing) return false;
+    if (target.kind != PlatKind::File || target.size > LongestDescriptor)
+        throw Refused{"its file in solo/" + folder + " is not a plain file; delete it", "not a plain descriptor file, left alone"};
+    return SoloFolder_ReadPlainFile(path, LongestDescriptor) == content;
+}
+
+bool makeWritable(const std::string& path) {  // false: it was so already, or can't be
+    std::error_code error;
+    namespace fs = std::filesystem;
+    const bool isWritable = (fs::status(path, error).permissions() & fs::perms::owner_write) != fs::perms::none;
+    if (error || isWritable) return false;
+    fs::permissions(path, fs::perms::owner_write, fs::perm_options::add, error);
+    return !error;
+}
+
+std::string writeBeside(const std::string& folder, const std::string& path, const std::string& content) {
+    constexpr int Attempts = 16;
+    static int count;
+    std::string temporary;
+    NewFile result = NewFile::NotCreated;
+    errno = 0;
+    for (int i = 0; i < Attempts && result == NewFile::NotCreated; ++i) {
+        temporary = path + ".tmp-" + std::to_string(Plat_ProcessId()) + '-' + std::to_string(++count);
+        result = Solo_CreateFileExclusive(temporary, content);
+    }
+    if (result == NewFile::Written) return temporary;
+    const std::string reason = "temp file " + temporary.substr(temporary.rfind('/') + 1) + ": " + systemError();
+    if (result == NewFile::Broken) Plat_Remove(temporary);
+    throw Refused{"could not write in solo/" + folder + " (read-only, full disk or blocked by antivirus)", reason};
+}
+
+void replace(const std::string& folder, const std::string& name, const std::string& content) {
+    const std::string path = pathOf(folder, name), temporary = writeBeside(folder, path, content);
+    std::error_code error;
+    std::filesystem::rename(temporary, path, error);
+    if (error && makeWritable(path)) {
+        Solo_Log("made solo/" + folder + '/' + name + " writable again");
+        std::filesystem::rename(temporary, path, error);
+    }
+    if (!error) return;
+    Plat_Remove(temporary);
+    throw Refused{"its file in solo/" + folder + " is read-only or in use (antivirus?)", "replace failed: " + error.message()};
+}
+}  // namespace
+
+bool SoloFolder_WriteDescriptor(const std::string& folder, const std::string& name, const std::string& content, std::string* message) {
+    try {
+        checkContent(name, content);
+        openFolder(folder);
+        if (isThereAlready(folder, pathOf(folder, name), content)) return true;
+        replace(folder, name, content);
+    } catch (const Refused& refused) {
+        if (message) *message = refused.message;
+        Solo_Log("could not keep " + (name.empty() ? "a descriptor" : "solo/" + folder + '/' + name) + ": " + refused.reason);
+        return false;
+    }
+    Solo_Log("kept the descriptor of " + name + " in solo/" + folder);
+    return true;
+}
+
+bool SoloFolder_RemoveFile(const std::string& path, std::string& reason) {
+    if (Plat_Stat(path).kind != PlatKind::File || Plat_Remove(path) || Plat_Stat(path).kind == PlatKind::Missing) return true;
+    if (makeWritable(path) && Plat_Remove(path)) return true;
+    reason = systemError();
+    return false;
+}
+
+void SoloFolder_RemoveNeedsLaps(const std::string& name) {
+    std::string ignored;
+    const bool isOurs = !SoloRoom_SoloFolderIsLink() && Plat_Stat(Solo_SoloPath(SoloFolder::NeedsLaps)).kind == PlatKind::Folder;
+    if (!name.empty() && isOurs) SoloFolder_RemoveFile(pathOf(SoloFolder::NeedsLaps, name), ignored);
+}
+
+void SoloFolder_DropNeedsLapsIfSame(const std::string& name, const json& files) {
+    const json waiting = SoloFolder_ReadDescriptor(SoloFolder::NeedsLaps, name);
+    if (!waiting.is_object() || SoloFolder_FilesOf(waiting) == files) SoloFolder_RemoveNeedsLaps(name);
+}

@@ -1,0 +1,83 @@
+// A seed for one, from the title to a driving kart, by pads alone.
+#include "tests/support/pad_presses.h"
+#include "tests/support/play_folder.h"
+
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+#include <nlohmann/json.hpp>
+
+namespace fs = std::filesystem;
+
+namespace {
+class PlaySolo : public testing::Test {
+protected:
+    PlayFolder play;
+
+    PlaySolo() {
+        fs::create_directory(play / "solo-runtime");
+        fs::copy_file(Places_Source("tests/solo/runtime/vek_solo.py"), play / "solo-runtime/vek_solo.py");
+        std::ofstream(play / "vek.apworld") << "world";
+        std::ofstream(play / "config.ini") << "[Video & QoL]\nskip_intro=1\nfps60=0\n[Archipelago]\nskip_hints=1\n";
+    }
+    ProgramEnd run(const PadPresses& pad, const std::string& misbehaviour = "") {
+        return play.play({pad.variable(), "VEK_DEV_EXIT_AFTER_PAD=1", "VEK_DEV_SHOT_EVERY=100000", "VEK_SOLO_PYTHON=/usr/bin/python3",
+                          "VEK_TEST_ROOM=" + Places_Program("vek_room").string(), "VEK_TEST_RUNTIME=" + misbehaviour});
+    }
+    static PadPresses openSolo() {
+        PadPresses pad;
+        return pad.see("title").press("Z").see("menu").press("UUX");
+    }
+    // From the list of seeds over file, options, tracks and review to the new seed's page.
+    static void makeSeed(PadPresses& pad, const std::string& toNewSeed, const std::string& inReview) {
+        pad.see("solo").press(toNewSeed + "X X").see("solo").press("DDX").see("solo").press("DDX " + inReview);
+        pad.see("solo").press("").see("solo");
+    }
+    nlohmann::json rooms() const { return nlohmann::json::parse(play.read("memcards/slot0/BASCUS-90817-SLOTS.ap.json"))["slots"]; }
+    std::size_t roomCount() const { return std::size_t(std::distance(fs::directory_iterator(play / "solo/rooms"), {})); }
+};
+}  // namespace
+
+TEST_F(PlaySolo, FromTheTitleToADrivingKart) {
+    PadPresses pad = openSolo();
+    makeSeed(pad, "", "DDDX");
+    pad.press("X X X").see("racers").press("X").see("name").press("XZRX").see("scene").press("X").see("hub").press("XXXXXXXX");
+    const ProgramEnd end = run(pad);
+    EXPECT_EQ(end.status, 0) << end.out;
+    EXPECT_TRUE(end.complained("connected to the solo room")) << end.err;
+    EXPECT_EQ(rooms()[0]["kind"], "solo");
+}
+
+TEST_F(PlaySolo, ASeedIsStoppedStartedAgainAndDeleted) {
+    PadPresses pad = openSolo();
+    makeSeed(pad, "", "DDDX");
+    pad.press("X X X").see("racers").press("T").see("menu").press("UUX");
+    pad.see("solo").press("X   X").see("racers").press("T").see("menu").press("UUX");  // stop it, and play it again
+    makeSeed(pad, "DD", "DDDX");
+    pad.press("DXX").see("solo").press(" ");
+    const ProgramEnd end = run(pad);
+    EXPECT_EQ(end.status, 0) << end.out;
+    const std::size_t first = end.err.find("connected to the solo room");
+    EXPECT_NE(end.err.find("connected to the solo room", first + 1), end.err.npos) << end.err;
+    EXPECT_TRUE(end.complained("deleted solo room"));
+    EXPECT_EQ(roomCount(), 1u);
+}
+
+TEST_F(PlaySolo, TwoPlayersHaveSavesOfTheirOwn) {
+    PadPresses pad = openSolo();
+    makeSeed(pad, "", "DR DDX");
+    pad.press("X XX DXX").see("racers").press("T");
+    const ProgramEnd end = run(pad);
+    EXPECT_EQ(end.status, 0) << end.out;
+    EXPECT_EQ(rooms()[0]["ap_slot"], "Player");
+    EXPECT_EQ(rooms()[1]["ap_slot"], "Player 2");
+    EXPECT_TRUE(end.complained("connected to the solo room")) << end.err;
+}
+
+TEST_F(PlaySolo, WhatGoesWrongIsSaidAndTheGameGoesOn) {
+    PadPresses pad = openSolo();
+    pad.see("solo").press("XT").see("menu").press("U");
+    const ProgramEnd end = run(pad, "list:crash");
+    EXPECT_EQ(end.status, 0) << end.out;
+    EXPECT_TRUE(end.complained("job failed (internal)")) << end.err;
+}

@@ -1,0 +1,177 @@
+// Jobs of the runtime beside the program: what becomes of their answers, and of everything that can go wrong with them.
+#include "solo/generate.h"
+#include "solo/options.h"
+#include "solo/rooms.h"
+#include "solo/runtime_events.h"
+#include "solo/runtime_files.h"
+#include "solo/runtime_scripts.h"
+#include "solo/track_list.h"
+#include "tests/solo/solo_place.h"
+
+using nlohmann::json;
+
+class SoloJobs : public SoloPlace {
+protected:
+    static std::string failureOf(bool isStarted) {
+        EXPECT_EQ(finish(isStarted), SoloJobState::Failed);
+        return Solo_GetJobFailureText();
+    }
+    static const SoloFileEntry& file(const std::string& title) {
+        EXPECT_EQ(finish(Solo_RunListCommand()), SoloJobState::Done) << Solo_GetJobFailureText();
+        for (const SoloFileEntry& one : Solo_GetFiles())
+            if (one.title == title) return one;
+        ADD_FAILURE() << title;
+        return Solo_GetFiles().front();
+    }
+    static json readYaml(const std::string& path) {  // with a reader that is not ours
+        const std::string script = "import json,sys,yaml; json.dump(list(yaml.safe_load_all(open(sys.argv[1], encoding='utf-8'))), open('yaml.json', 'w'))";
+        EXPECT_EQ(std::system(("/usr/bin/python3 -c \"" + script + "\" '" + path + "'").c_str()), 0);
+        return json::parse(WorkFolder::read("yaml.json"));
+    }
+};
+
+TEST_F(SoloJobs, MissingFilesOfTheRuntimeAreTold) {
+    EXPECT_EQ(CheckSoloRuntimeFiles(), "");
+    std::filesystem::remove("vek.apworld");
+    EXPECT_EQ(CheckSoloRuntimeFiles(), SoloFailureText("runtime", "vek.apworld is missing"));
+    setenv("VEK_SOLO_PYTHON", "nowhere", 1);
+    EXPECT_TRUE(CheckSoloRuntimeFiles().starts_with("Python is missing"));
+    std::filesystem::remove("solo-runtime/vek_solo.py");
+    EXPECT_TRUE(CheckSoloRuntimeFiles().starts_with("Python and vek_solo.py are missing"));
+    EXPECT_FALSE(Solo_RunListCommand());
+    std::filesystem::remove("solo-runtime");
+    EXPECT_TRUE(CheckSoloRuntimeFiles().starts_with("The solo-runtime folder is missing"));
+}
+
+TEST_F(SoloJobs, EveryFailureHasItsSentence) {
+    const std::string damaged = "Solo runtime is damaged. Reinstall or update the client.";
+    const std::pair<const char*, std::string> cases[] = {{"list:crash", damaged},
+                                                         {"list:rubbish", damaged},
+                                                         {"list:error=start=", damaged},
+                                                         {"list:error=fill=no room", SoloFailureText("generate", "")},
+                                                         {"list:error=foreign=", "Another program is using the solo port."},
+                                                         {"list:error=nope=", "The solo runtime refused this."},
+                                                         {"list:error=nope=In its own words.", "In its own words."}};
+    for (const auto& [how, text] : cases) {
+        misbehave(how);
+        EXPECT_EQ(failureOf(Solo_RunListCommand()), text) << how;
+    }
+    misbehave("list:hang");
+    EXPECT_EQ(failureOf(SoloJob_Start(JobKind::List, {"list"}, 500)), damaged);
+    EXPECT_EQ(failureOf(SoloJob_Start(JobKind::Generate, {"list"}, 500)), "Generation took too long. Try fewer custom tracks or a smaller preset.");
+    std::filesystem::rename("solo", "elsewhere");
+    std::filesystem::create_directory_symlink("elsewhere", "solo");
+    EXPECT_EQ(failureOf(Solo_RunListCommand()), "The solo folder is a link. Make it a normal folder inside the client folder.");
+}
+
+TEST_F(SoloJobs, OneRunsAtATimeAndCanBeStopped) {
+    misbehave("list:hang");
+    EXPECT_TRUE(Solo_RunListCommand());
+    EXPECT_TRUE(Solo_RunListCommand()) << "it is the same";
+    EXPECT_FALSE(Solo_DescribeOptions(""));
+    SoloJob_Cancel();
+    EXPECT_EQ(Solo_GetJobState(), SoloJobState::None);
+}
+
+TEST_F(SoloJobs, ASeedIsMadeListedAndDeleted) {
+    const SoloFileEntry preset = file("Quick game");
+    ASSERT_EQ(finish(Solo_DescribeOptions(preset.path)), SoloJobState::Done) << Solo_GetJobFailureText();
+    ASSERT_EQ(finish(SoloGenerate_Generate({.yaml = preset.path, .preset = preset.id, .name = "Ann", .withOptions = true})), SoloJobState::Done)
+        << Solo_GetJobFailureText();
+    const std::string room = Solo_GetLastRoomId();
+    ASSERT_EQ(finish(Solo_RunListCommand()), SoloJobState::Done);
+    ASSERT_TRUE(Solo_FindRoom(room));
+    EXPECT_EQ(Solo_FindRoom(room)->slot, "Ann");
+    EXPECT_EQ(Solo_FindRoom(room)->label, "quick");
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator("solo"), {}), 5) << "four folders and the log; nothing is left of the job";
+}
+
+TEST_F(SoloJobs, TheOptionToBlameIsNamed) {
+    const SoloFileEntry preset = file("Quick game");
+    ASSERT_EQ(finish(Solo_DescribeOptions(preset.path)), SoloJobState::Done);
+    SoloOptions_Step(Solo_FindOption("impossible"), 1);
+    EXPECT_EQ(failureOf(SoloGenerate_Generate({.yaml = preset.path, .withOptions = true})), SoloFailureText("fill", ""));
+    EXPECT_EQ(Solo_GetJobFailureOption(), "impossible");
+}
+
+TEST_F(SoloJobs, SavedFilesCanBeReadByEveryReader) {
+    const std::string name = "O'Brien: \"the 1st\" #1 \xF0\x9F\x8F\x81";
+    const SoloFileEntry preset = file("Quick game");
+    ASSERT_EQ(finish(SoloGenerate_ListTracks(preset.path)), SoloJobState::Done) << Solo_GetJobFailureText();
+    ASSERT_EQ(Solo_GetTrackCount(), 1);
+    SoloPublish_CycleStart(0);
+    ASSERT_EQ(finish(SoloGenerate_ExportRoomYaml({.yaml = preset.path, .preset = preset.id, .name = name})), SoloJobState::Done) << Solo_GetJobFailureText();
+    const json one = readYaml(SoloPublish_LastYamlPath());
+    ASSERT_EQ(one.size(), 1u);
+    EXPECT_EQ(one[0]["name"], name);
+    EXPECT_EQ(one[0]["Velocity Edge Karts"]["malgrim_vortex_track"], "in_pool");
+    EXPECT_TRUE(one[0].contains("requires"));
+
+    const std::string first = SoloPublish_LastYamlPath();
+    ASSERT_EQ(finish(SoloGenerate_StartPlayersJob(true, {{name, first}, {"- b: c", preset.path}}, true)), SoloJobState::Done) << Solo_GetJobFailureText();
+    const json two = readYaml(SoloPublish_LastYamlPath());
+    ASSERT_EQ(two.size(), 2u);
+    EXPECT_EQ(two[1]["name"], "- b: c");
+    EXPECT_NE(SoloPublish_LastYamlPath(), first);
+}
+
+TEST_F(SoloJobs, PlayersNeedNamesOfTheirOwn) {
+    const std::string yaml = file("Quick game").path;
+    EXPECT_FALSE(SoloGenerate_StartPlayersJob(false, {{"a", yaml}}, false));
+    EXPECT_EQ(failureOf(SoloGenerate_StartPlayersJob(false, {{"a", yaml}, {"a", yaml}}, false)), "Enter a different name and choose a YAML for every player.");
+    EXPECT_EQ(failureOf(SoloGenerate_StartPlayersJob(false, {{"a", yaml}, {"b", "none"}}, false)), "Could not open the selected YAML.");
+}
+
+// The runtime is told of installed tracks by files.
+static json installedTrack(const std::string& key, std::string_view lev) {
+    const json files = {{{"role", "lev"}, {"sha256", lev}, {"bytes", 1}}, {{"role", "vrm"}, {"sha256", std::string(64, '2')}, {"bytes", 2}}};
+    return {{"id", "package/" + key + "/1.0.0"},
+            {"content_id", key},
+            {"display_name", "Track " + key},
+            {"revision", "1.0.0"},
+            {"files", files},
+            {"capabilities", {{"arcade", true}}},
+            {"locator", {{"source_url", "https://tracks.invalid/1"}}}};
+}
+
+TEST_F(SoloJobs, HiddenTracksAreNeverOffered) {
+    EXPECT_EQ(failureOf(SoloGenerate_ExportReadyYaml()), "No Ready tracks with a public source can be exported.");
+    WorkFolder::write("solo/tracks/hidden__1.0.0.json", installedTrack("hidden", SoloHiddenTrackDigests[3]).dump());
+    WorkFolder::write("solo/tracks/bay__1.0.0.json", installedTrack("bay", std::string(64, '1')).dump());
+    ASSERT_EQ(finish(SoloGenerate_ListTracks("")), SoloJobState::Done) << Solo_GetJobFailureText();
+    ASSERT_EQ(Solo_GetTrackCount(), 2);
+    EXPECT_EQ(Solo_GetTrackEntry(1)->displayName, "Track bay");
+    ASSERT_EQ(finish(SoloGenerate_ExportReadyYaml()), SoloJobState::Done) << Solo_GetJobFailureText();
+    const json tracks = readYaml(SoloPublish_LastYamlPath())[0]["Velocity Edge Karts"]["custom_tracks"];
+    ASSERT_EQ(tracks.size(), 1u);
+    EXPECT_EQ(tracks[0]["track_key"], "bay");
+}
+
+TEST_F(SoloJobs, FilesOfOlderReleasesAreRepaired) {
+    const json relic = {{{"role", "lev"}, {"sha256", std::string(64, 'c')}}, {{"role", "vrm"}, {"sha256", std::string(64, 'd')}}};
+    const json section = {{"custom_tracks", {{{"track_key", "malgrim-vortex"}, {"display_name", "Old Vortex"}, {"files", relic}}}},
+                          {"required_entries", {"Old Vortex", "Crystal Bay"}},
+                          {"track_modes", {{"Old Vortex", "relic"}}}};
+    WorkFolder::write("old.yaml", json{{"name", "Ann"}, {"Velocity Edge Karts", section}}.dump());
+    ASSERT_EQ(finish(SoloGenerate_ExportRoomYaml({.yaml = "old.yaml"})), SoloJobState::Done) << Solo_GetJobFailureText();
+    const json saved = readYaml(SoloPublish_LastYamlPath())[0]["Velocity Edge Karts"];
+    EXPECT_FALSE(saved.contains("custom_tracks"));
+    EXPECT_EQ(saved["required_entries"], json({"Crystal Bay"}));
+    EXPECT_FALSE(saved["track_modes"].contains("Old Vortex"));
+}
+
+TEST(SoloEvents, PlayersAreTakenAllOrNone) {
+    const json ann = {{"name", "Ann"}, {"slot_id", 1}, {"checks_done", 3.0}}, bob = {{"name", "Bob"}, {"slot_id", 2}, {"goal", true}};
+    ASSERT_EQ(SoloJob_ReadPlayers({ann, bob}).size(), 2u);
+    EXPECT_EQ(SoloJob_ReadPlayers({ann, bob})[0].checksDone, -1);
+    EXPECT_TRUE(SoloJob_ReadPlayers({ann, bob})[1].goal);
+    const json wrong[] = {{ann, ann}, {ann, {{"name", ""}, {"slot_id", 2}}}, {{{"name", "Ann"}, {"slot_id", true}}}, json::array(), {ann, bob, ann, bob, ann}};
+    for (const json& players : wrong) EXPECT_TRUE(SoloJob_ReadPlayers(players).empty()) << players;
+}
+
+TEST(SoloEvents, RubbishIsNone) {
+    for (const char* const line : {"", "{", "null", "[]", "Traceback", R"({"event":7})", R"({"event":"ready","port":0,"seed_name":"a","slot":"b"})",
+                                   R"({"event":"ready","port":38301,"seed_name":"","slot":"b"})"})
+        EXPECT_EQ(Solo_ParseEvent(line).kind, SoloEventKind::None) << line;
+    EXPECT_EQ(Solo_ParseEvent(R"({"event":"ready","port":38301,"seed_name":"a","slot":"b"})").kind, SoloEventKind::Ready);
+}

@@ -1,0 +1,95 @@
+// A room that is served by this computer and joined by the game: how it begins, what can be wrong with it, and that it always ends.
+#include "ap/session/ap_session.h"
+#include "solo/generate.h"
+#include "solo/runtime_events.h"
+#include "tests/solo/solo_place.h"
+
+using Clock = std::chrono::steady_clock;
+
+class SoloServer : public SoloPlace {
+protected:
+    std::string room;
+
+    SoloServer() {
+        EXPECT_EQ(finish(Solo_RunListCommand()), SoloJobState::Done) << Solo_GetJobFailureText();
+        EXPECT_EQ(finish(SoloGenerate_Generate({.yaml = "solo-runtime/presets/quick.yaml"})), SoloJobState::Done) << Solo_GetJobFailureText();
+        room = Solo_GetLastRoomId();
+    }
+    ~SoloServer() { ApSession_Teardown(); }
+
+    std::string inRoom(const std::string& name) const { return "solo/rooms/" + room + '/' + name; }
+    static bool reaches(SoloSessionState state) {
+        return wait([&] {
+            ApSession_Poll();
+            return Solo_GetState() == state;
+        });
+    }
+    std::string failure() {
+        EXPECT_TRUE(SoloServe_Start(room, ""));
+        EXPECT_TRUE(reaches(SoloSessionState::Failed)) << int(Solo_GetState());
+        return Solo_GetStatusText();
+    }
+};
+
+TEST_F(SoloServer, IsJoinedStoppedAndStartedAgain) {
+    EXPECT_FALSE(SoloServe_Start("0123456789ABCDEF", ""));
+    for (int i = 0; i < 2; ++i) {
+        ASSERT_TRUE(SoloServe_Start(room, "Player"));
+        ASSERT_TRUE(reaches(SoloSessionState::Connected)) << Solo_GetStatusText();
+        EXPECT_FALSE(Solo_SetPassword("secret")) << "not while it is served";
+        EXPECT_FALSE(SoloRoom_Delete(room));
+        Solo_StopSession();
+        ASSERT_TRUE(reaches(SoloSessionState::Idle));
+        EXPECT_FALSE(std::filesystem::exists(inRoom("session.lock")));
+    }
+    EXPECT_EQ(Solo_GetStatusText(), "");
+}
+
+TEST_F(SoloServer, IsRefusedWhenItIsNotWhatWasAskedFor) {
+    const std::pair<const char*, const char*> cases[] = {{R"(serve:room_id="another")", "The solo runtime opened a different room or player."},
+                                                         {"serve:port=38300", "The solo runtime chose a port outside its range."},
+                                                         {"serve:port=38321", "The solo runtime chose a port outside its range."},
+                                                         {"serve:player_count=2", "The solo runtime returned an incomplete player list."},
+                                                         {"serve:player_count=0", "The solo runtime returned invalid player information."},
+                                                         {"serve:slot_id=0", "The solo runtime returned invalid player information."},
+                                                         {R"(serve:seed_name="another")", "Another program is using port"},
+                                                         {R"(serve:password="wrong")", "The client refused this room"},
+                                                         {"serve:crash", "The solo server stopped. Resume the seed to start it again."},
+                                                         {"serve:error=runtime=gone", "Solo runtime is damaged. Reinstall or update the client."}};
+    for (const auto& [how, text] : cases) {
+        misbehave(how);
+        EXPECT_TRUE(failure().starts_with(text)) << how << ": " << Solo_GetStatusText();
+    }
+    misbehave("");
+    WorkFolder::write(inRoom("checks.journal"), "1\n");
+    WorkFolder::write(inRoom("checks-1.journal"), "2\n");
+    EXPECT_EQ(failure(), "Both old and new check journals exist. Keep both for recovery.");
+    EXPECT_EQ(WorkFolder::read(inRoom("checks.journal")) + WorkFolder::read(inRoom("checks-1.journal")), "1\n2\n");
+}
+
+TEST_F(SoloServer, IsKilledWhenItDoesNotListen) {
+    misbehave("serve:deaf");
+    ASSERT_TRUE(SoloServe_Start(room, ""));
+    ASSERT_TRUE(reaches(SoloSessionState::Connected)) << Solo_GetStatusText();
+    const auto start = Clock::now();
+    Solo_StopSession();
+    ASSERT_TRUE(reaches(SoloSessionState::Idle));
+    const auto took = Clock::now() - start;
+    EXPECT_GE(took, std::chrono::seconds(5));
+    EXPECT_LT(took, std::chrono::seconds(8));
+}
+
+TEST_F(SoloServer, IsWaitedForWhileAnotherGameStillHasTheRoom) {
+    misbehave("serve:error=running=This room is already being served.");
+    const auto start = Clock::now();
+    EXPECT_EQ(failure(), "This room is already being served.");
+    EXPECT_GE(Clock::now() - start, std::chrono::milliseconds(3 * 1200));
+}
+
+TEST_F(SoloServer, GivesWayToAnyOtherRoom) {
+    ASSERT_TRUE(SoloServe_Start(room, ""));
+    ASSERT_TRUE(reaches(SoloSessionState::Connected)) << Solo_GetStatusText();
+    ApSession_Reconnect("ws://127.0.0.1:1", "Player", "");
+    EXPECT_EQ(Solo_GetState(), SoloSessionState::Stopping);
+    ASSERT_TRUE(reaches(SoloSessionState::Idle));
+}

@@ -1,0 +1,44 @@
+// A game's folder with the tests' runtime in it, for Play Solo within the process of the tests.
+#pragma once
+#include "psx/disc/assets.h"
+#include "solo/runtime_job.h"
+#include "tests/support/work_folder.h"
+#include <chrono>
+#include <gtest/gtest.h>
+#include <thread>
+
+class SoloPlace : public testing::Test {
+protected:
+    WorkFolder folder;
+
+    SoloPlace() {
+        Paths_SetFolderTrimmed(folder.path().string());
+        std::filesystem::create_directory("solo-runtime");
+        std::filesystem::copy_file(Places_Source("tests/solo/runtime/vek_solo.py"), "solo-runtime/vek_solo.py");
+        WorkFolder::write("vek.apworld", "world");
+        setenv("VEK_SOLO_PYTHON", "/usr/bin/python3", 1);
+        setenv("VEK_TEST_ROOM", Places_Program("vek_room").c_str(), 1);
+    }
+    ~SoloPlace() {
+        Solo_ShutdownAll();
+        SoloJob_Dismiss();
+        Paths_SetFolderTrimmed(".");
+        for (const char* const name : {"VEK_SOLO_PYTHON", "VEK_TEST_ROOM", "VEK_TEST_RUNTIME"}) unsetenv(name);
+    }
+
+    static void misbehave(const std::string& how) { setenv("VEK_TEST_RUNTIME", how.c_str(), 1); }  // tests/solo/runtime/vek_solo.py
+
+    template <class Done> static bool wait(Done done, int seconds = 30) {  // as the frames go by
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(seconds);
+        for (Solo_Pump(); !done(); Solo_Pump()) {
+            if (std::chrono::steady_clock::now() > end) return false;
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        }
+        return true;
+    }
+    static SoloJobState finish(bool isStarted) {
+        EXPECT_TRUE(isStarted);
+        EXPECT_TRUE(wait([] { return Solo_GetJobState() != SoloJobState::Running; }));
+        return Solo_GetJobState();
+    }
+};
