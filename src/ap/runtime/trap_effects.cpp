@@ -9,7 +9,6 @@
 #include "game/engine/sound/sound.h"
 #include "game/world/camera/view_flash.h"
 #include "game/world/kart/kart_fruit.h"
-#include "game/world/kart/kart_stats.h"
 #include "game/world/kart/kart_turbo.h"
 #include "game/world/weapons/cloud.h"
 #include "game/world/weapons/warp_ball.h"
@@ -52,8 +51,6 @@ Driver* lastRival(GameState& game) {
 }  // namespace
 
 // ---- while they last
-
-void Trap_BeginWeakness(TrapRun&, const TrapMoment&) { Stats_ReapplyPlayerOne(); }
 
 void Trap_KeepUsf(TrapRun&, const TrapMoment& moment) {
     constexpr i16 LeastReserves = 1200;

@@ -2,7 +2,6 @@
 #pragma once
 #include "ap/runtime/trap_table.h"
 
-void Trap_BeginWeakness(TrapRun& run, const TrapMoment& moment);
 void Trap_KeepUsf(TrapRun& run, const TrapMoment& moment);
 void Trap_KeepBoost(TrapRun& run, const TrapMoment& moment);
 void Trap_Jump(TrapRun& run, const TrapMoment& moment);

@@ -1,7 +1,6 @@
 #include "ap/runtime/trap_table.h"
 
 #include "ap/runtime/trap_effects.h"
-#include "game/world/kart/kart_stats.h"
 
 namespace {
 namespace Feature = ids::TrapFeature;
@@ -23,7 +22,7 @@ constexpr TrapRow Rows[] = {
     {"Item Reroll", "reroll", Armed, UntilDone, 0, Second, Adds, Alone, Feature::HeldWeapon, {.frame = Trap_Reroll}},
     {"Forced Use", "use", Armed, UntilDone, 0, Second, Adds, Alone, Feature::HeldWeapon, {.frame = Trap_AwaitUse}},
     {"Empty Crates", "empty", Races, Chosen, 0, Second, Adds, Alone, Feature::Crates, {}},
-    {"Weakened Kart", "weakened", Everywhere, Chosen, 0, Second, Refreshes, Alone, 0, {.begin = Trap_BeginWeakness, .end = Stats_ReapplyPlayerOne}},
+    {"Weakened Kart", "weakened", Everywhere, Chosen, 0, Second, Refreshes, Alone, 0, {}},
     {"Boost Blocker", "blocker", Races, Chosen, 0, Second, Refreshes, Boost, 0, {}},
     {"Wireframe", "wireframe", Races, Chosen, 0, Second, Adds, Alone, 0, {}},
     {"Nitro Drop", "nitro", Races, UntilDone, 0, Second, Adds, Alone, 0, {.frame = Trap_BlowUp}},

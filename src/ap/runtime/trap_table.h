@@ -17,10 +17,10 @@ struct TrapRun {          // of one trap while it is active
     bool isDone = false;  // of a trap that lasts until it has struck
 };
 
+// None has to undo anything: what bends the kart is asked for, and never kept.
 struct TrapEffect {
     void (*begin)(TrapRun& run, const TrapMoment& moment) = nullptr;  // also when another one of its kind gives it new time
     void (*frame)(TrapRun& run, const TrapMoment& moment) = nullptr;  // while the player drives
-    void (*end)() = nullptr;                                          // however it ends; there may be no kart any more
 };
 
 enum class TrapTime { Chosen, Own, UntilDone };  // the player's setting, the row's, or until it has struck

@@ -16,7 +16,6 @@
 #include "game/engine/driver.h"
 #include "game/engine/formats/level_format.h"
 #include "game/engine/game_globals.h"
-#include "game/world/kart/kart_stats.h"
 #include "game/world/weapons/warp_ball.h"
 #include "psx/pad/controls.h"
 
@@ -95,7 +94,6 @@ void end(Slot& slot) {
     tell(Ends, slot);
     slot.phase = Slot::Free;
     findRunning();
-    if (const auto effectEnd = Trap_Row(slot.trap).effect.end) effectEnd();
 }
 
 // Whatever is left of the race is free of traps; those that only warned come again in the next one.
@@ -247,10 +245,6 @@ void forgetAll() {
 
 void takeItem(const ReceivedItem& item) { ApTrap_ReceiveItem(item.item); }
 void onAnotherRace(GameState&) { interrupt(); }
-void onStateRestored(GameState&) {
-    interrupt();
-    if (ContentPlan_IsSeedLoaded()) Stats_ReapplyPlayerOne();  // its kart may have been weakened when it was saved
-}
 
 i32 trapOf(i64 item) {  // -1 none
     for (i32 trap = 0; trap < Trap::Count; ++trap)
@@ -263,7 +257,7 @@ extern const ApFeature ApTraps{.frames = FrameKind::Adventure,
                                .frame = step,
                                .levelLoaded = onAnotherRace,
                                .raceStart = onAnotherRace,
-                               .stateRestored = onStateRestored,
+                               .stateRestored = onAnotherRace,
                                .newConnection = forgetAll,
                                .itemEffect = takeItem};
 
