@@ -45,8 +45,8 @@ static void scansPatch(benchmark::State& state) {
     }
     std::atomic<i32> progress;
     for (auto _ : state) {
-        const ScanReport report = XdeltaImport_ScanPatch(
-            {.patchPath = folder / "a.xdelta", .discPath = folder / "disc.bin", .scratchParent = folder.path().string(), .takesAnyDisc = true}, progress);
+        const ScanReport report =
+            XdeltaImport_ScanPatch({.patchPath = folder / "a.xdelta", .discPath = folder / "disc.bin", .scratchParent = folder.path().string()}, progress);
         if (ScanReport_OfferedSlots(report).size() != ChangedTracks) state.SkipWithError("not all tracks were found");
     }
 }

@@ -80,7 +80,8 @@ void LevelFinder::cut(FoundLevel level, Textures textures) {
 
 void LevelFinder::examine(CutLevel place) {
     if (Job_IsStopped()) throw Refusal("Cancelled");
-    FoundLevel level = {.cut = std::move(place), .lev = m_pieces.read(place.archiveIndex)};
+    std::vector<u8> lev = m_pieces.read(place.archiveIndex);
+    FoundLevel level = {.cut = std::move(place), .lev = std::move(lev)};
     if (level.lev.size() < SmallestLevFile || !makePlain(level)) return;
     if (level.cut.archiveIndex == 0) {
         if (!level.cut.originalLevSha256.empty()) refuse(level.cut, "No preceding texture file");

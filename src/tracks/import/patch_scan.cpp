@@ -82,7 +82,8 @@ void PatchScan::identify() {
     m_report.patchStem = Path_Stem(m_request.patchPath);
     m_retail.emplace(RetailDisc{DiscSectors(m_request.discPath)});
     patch.baseDiscSha256 = ImportSha256_HexOfFile(m_retail->sectors.file(), m_request.discPath);
-    Refuse_If(!m_request.takesAnyDisc && patch.baseDiscSha256 != g_knownTracks.retailDiscSha256, "Your disc is not the retail NTSC-U image this patch needs");
+    const std::string_view retail = g_knownTracks.retailDiscSha256;  // where nobody has told it, the patch's own checksums find another disc
+    Refuse_If(!retail.empty() && patch.baseDiscSha256 != retail, "Your disc is not the retail NTSC-U image this patch needs");
     m_progress = DigestsDone;
     m_retail->layout = DiscLayout_Read(m_retail->sectors);
 }
@@ -92,9 +93,8 @@ void PatchScan::identify() {
 std::optional<PackDescriptor> PatchScan::readDescriptorFile() {
     const std::string& patch = m_request.patchPath;
     const std::string beside = patch.substr(0, patch.size() - Path_BaseName(patch).size()) + m_report.patchStem + ".vekpack.json";
-    const std::string& path = m_request.descriptorPath.empty() ? beside : m_request.descriptorPath;
     FileError error = FileError::None;
-    const auto text = File_ReadWhole(path, MostDescriptorBytes, &error);
+    const auto text = File_ReadWhole(beside, MostDescriptorBytes, &error);
     if (!text && error != FileError::TooLarge) return {};
     std::string refusal;
     auto pack = Refusal_Catch(&refusal, [&] {
@@ -109,7 +109,7 @@ ChosenPack PatchScan::readDescriptor() {
     const ReviewedPack& reviewed = g_knownTracks.reviewedPack;
     ChosenPack found = {.pack = readDescriptorFile()};
     const bool isReplaced = !found.pack || found.pack->sha256 == reviewed.formerDescriptorSha256;
-    if (m_request.descriptorPath.empty() && m_report.patch.sha256 == reviewed.patchSha256 && isReplaced) {
+    if (m_report.patch.sha256 == reviewed.patchSha256 && isReplaced) {
         found = {.pack = PackDescriptor_Read(reviewed.descriptor, m_report.patch.sha256), .isReviewed = true};
         m_report.descriptorNote = reviewed.note;
     }

@@ -5,9 +5,7 @@
 
 struct ScanRequest {
     std::string patchPath, discPath;
-    std::string scratchParent;        // for what the patch changed; nothing stays there
-    bool takesAnyDisc = false;        // not only the one that patches are made for
-    std::string descriptorPath = {};  // empty: the one beside the patch
+    std::string scratchParent;  // for what the patch changed; nothing stays there
 };
 // In a job, which may be told to stop. Throws the sentence for the player: "Cancelled" then. The progress goes from 0 to 100.
 ScanReport XdeltaImport_ScanPatch(const ScanRequest& request, std::atomic<i32>& progress);

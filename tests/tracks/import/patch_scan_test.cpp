@@ -205,6 +205,24 @@ TEST_F(PatchScans, AuthorsDescriptorSetsTitlesAndRaces) {
     EXPECT_EQ(scan()->descriptorNote, "Pack descriptor not used: Unsupported descriptor version");
 }
 
+TEST_F(PatchScans, ProgramKnowsSomeTracksByThemselves) {
+    for (const int i : {1, 3, 9}) patched.archive[std::size_t(i)] = levelOf(10 + i);
+    patched.archive[8] = texturesOf(8);
+    const std::string patchSha256 = Sha256_Hex(SmallDisc_Patch(retail, patched)), level1 = Sha256_Hex(levelOf(11)), level3 = Sha256_Hex(levelOf(13));
+    const std::string pack = R"({"descriptor_version":1,"patch_sha256":")" + patchSha256 + R"(","pack_title":"Reviewed Pack","tracks":{}})";
+    const KnownPatchTitle patchTitles[] = {{patchSha256, 1, "Old Oak", "old-oak", "Ann", level1}};
+    const KnownText levelTitles[] = {{level3, "Night Harbour"}};
+    const KnownTracks before = g_knownTracks;
+    g_knownTracks.patchTitles = patchTitles;
+    g_knownTracks.levelTitles = levelTitles;
+    g_knownTracks.reviewedPack = {.patchSha256 = patchSha256, .descriptor = pack, .note = "Reviewed", .formerDescriptorSha256 = {}};
+    const auto report = scan();
+    g_knownTracks = before;
+    EXPECT_EQ(rowsOf(*report), "1 Old Oak: Race TT Arcade\n3 Night Harbour: Race TT Arcade\n9 Reviewed Pack track 3: Race TT Arcade\n");
+    EXPECT_EQ(report->candidates.at(0).trackKey + " " + report->candidates.at(0).track.author, "old-oak Ann");
+    EXPECT_EQ(report->descriptorNote, "Reviewed");
+}
+
 TEST_F(PatchScans, ChosenTracksAreInstalledAndRemembered) {
     patched.archive[1] = levelOf(11);
     patched.archive[3] = levelOf(12);
