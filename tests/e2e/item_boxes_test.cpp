@@ -1,19 +1,25 @@
 // What a seed puts onto the tracks, taken in the real program: item boxes and letters, each once.
 #include "ap/runtime/box_placements.h"
 #include "core/ids/archive.h"
+#include "core/ids/item.h"
 #include "core/ids/level.h"
 #include "core/ids/location.h"
+#include "core/ids/model.h"
 #include "tests/ap/contract/seed_room.h"
 #include "tests/support/play_folder.h"
 #include "tests/support/test_level.h"
 
+#include <cmath>
 #include <fstream>
 #include <gtest/gtest.h>
+#include <numbers>
 
 using namespace ids;
 
 namespace {
-constexpr int Boxes = 6;
+// On the first track, where the autopilot cuts the corners.
+constexpr int WayOfPilot[][2] = {{1403, -2362}, {2421, -2171}, {4154, 89}, {2195, 2057}, {-921, 2119}, {-3489, -1515}};
+constexpr int Boxes = std::size(WayOfPilot);
 
 class ItemBoxes : public testing::Test {
 protected:
@@ -24,26 +30,34 @@ protected:
         const seed::Made made = seed::Make(switches);
         seed::Seat(room, made, seed::Place(made));
     }
-    // On the way of the autopilot, which follows the first lane.
-    void placeOnLane(int level) {
-        const LevelHeader* const header = TestLevel_Load(Archive::level(level) + 1);
-        const NavPath& lane = *header->lanes[0];
+    void placeOnWay() {
         std::ofstream file(play / BoxFileName);
-        for (int i = 1; i <= Boxes; ++i) {
-            const SVec3& at = reinterpret_cast<const NavFrame*>(&lane + 1)[lane.frameCount * i / (Boxes + 1)].position;
-            file << "{\"level_id\": " << level << ", \"pos\": [" << at.x << ", " << at.y << ", " << at.z << "], \"rot_y\": 0}\n";
-        }
+        for (const auto& [x, z] : WayOfPilot) file << "{\"level_id\": 0, \"pos\": [" << x << ", 0, " << z << "], \"rot_y\": 0}\n";
+    }
+    // The race begins shortly before an object of the level.
+    static std::string beforeObject(int level, int model) {
+        constexpr double Before = 300;
+        const LevelHeader* const header = TestLevel_Load(Archive::level(level) + 1);
+        const std::span objects(header->instances.get(), header->instanceCount);
+        const SVec3 at = std::ranges::find_if(objects, [model](const InstanceDef& object) { return object.model && object.model->id == model; })->position;
+        const NavPath& lane = *header->lanes[0];
+        const std::span frames(reinterpret_cast<const NavFrame*>(&lane + 1), std::size_t(lane.frameCount));
+        const auto distance = [&at](const NavFrame& frame) { return std::hypot(frame.position.x - at.x, frame.position.z - at.z); };
+        const int yaw = std::ranges::min_element(frames, {}, distance)->yaw * 16;
+        const double angle = yaw * std::numbers::pi / 2048;
+        const auto text = [](double value) { return std::to_string(int(value)) + ','; };
+        return "VEK_DEV_WARP=" + text(at.x - Before * std::sin(angle)) + text(at.y) + text(at.z - Before * std::cos(angle)) + std::to_string(yaw);
     }
     ProgramEnd race(std::vector<std::string> variables) {
         ScriptedServer server(room);
         play.stage({{"room", {{"address", server.address()}, {"player", "Player"}}}});
-        const std::string always[] = {"VEK_DEV_MODE=adv", "VEK_DEV_RACE=0", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_BOT_SPEED=50", "VEK_DEV_NO_ITEMS=1"};
+        const std::string always[] = {"VEK_DEV_MODE=adv", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_BOT_SPEED=50", "VEK_DEV_NO_ITEMS=1"};
         variables.insert(variables.end(), std::begin(always), std::end(always));
         return play.play(variables);
     }
-    std::set<i64> boxesOf(int level) const {
+    static std::set<i64> allBoxes() {
         std::set<i64> all;
-        for (int spot = 1; spot <= Boxes; ++spot) all.insert(Loc::box(LevelTable[std::size_t(level)].apTrack, spot));
+        for (int spot = 1; spot <= Boxes; ++spot) all.insert(Loc::box(LevelTable[0].apTrack, spot));
         return all;
     }
     std::set<i64> checkedBoxes() {
@@ -55,13 +69,32 @@ protected:
 };
 }  // namespace
 
-TEST_F(ItemBoxes, AreTakenOnceByWhoDrivesThroughThem) {
+TEST_F(ItemBoxes, AreTakenOnceAndStayAwayAfterARestoredState) {
     seat({.tracks = 18, .modes = seed::EveryMode, .boxes = 15});
-    placeOnLane(0);
-    const ProgramEnd first = race({"VEK_DEV_LAPS=1", "VEK_DEV_EXIT_FRAME=1500"});
+    placeOnWay();
+    const ProgramEnd first = race({"VEK_DEV_RACE=0", "VEK_DEV_LAPS=1", "VEK_DEV_SAVE_STATE=320", "VEK_DEV_EXIT_FRAME=1000"});
     EXPECT_EQ(first.status, 0) << first.err;
-    EXPECT_EQ(checkedBoxes(), boxesOf(0)) << play.read("vek-ap.log");
-    race({"VEK_DEV_LAPS=1", "VEK_DEV_EXIT_FRAME=400"});
-    EXPECT_NE(play.read("vek-ap.log").rfind("0 of 6 placement(s) standing"), std::string::npos) << play.read("vek-ap.log");
+    EXPECT_EQ(checkedBoxes(), allBoxes()) << play.read("vek-ap.log");
+
+    const ProgramEnd second = race({"VEK_DEV_RACE=0", "VEK_DEV_LAPS=1", "VEK_DEV_LOAD_STATE=200", "VEK_DEV_EXIT_FRAME=700"});
+    EXPECT_TRUE(second.said("[VEK State] loaded quick state")) << second.out;
+    const std::string log = play.read("vek-ap.log");
+    const std::string none = "0 of 6 placement(s) standing";
+    const std::size_t before = log.find(none);
+    EXPECT_NE(log.find(none, before + 1), std::string::npos) << "before the state was restored, and after it\n" << log;
     for (const auto& [location, times] : room.checkCount) EXPECT_EQ(times, 1) << location;
+}
+
+TEST_F(ItemBoxes, ALetterIsACheckOnceItsItemIsThere) {
+    const int level = LevelOfApTrack[0];
+    const i64 letter = Loc::letter(0, 0);
+    seat({.tracks = 1, .modes = seed::Trophy | seed::Vek, .vekFirst = true, .letters = 2});
+    const std::vector<std::string> throughThePad = {"VEK_DEV_RACE=26", "VEK_DEV_ROUTE=-3748,6108,500", "VEK_DEV_PAD=700:X", beforeObject(level, Model::LetterV),
+                                                    "VEK_DEV_EXIT_FRAME=1000"};
+    std::erase_if(room.slot(1).items, [](const ScriptedItem& item) { return item.item == Items::letter(0, 0); });
+    race(throughThePad);
+    EXPECT_FALSE(room.slot(1).checked.contains(letter)) << play.read("vek-ap.log");
+    room.slot(1).items.push_back({.item = Items::letter(0, 0), .location = -1, .player = 0, .flags = 1});
+    race(throughThePad);
+    EXPECT_TRUE(room.slot(1).checked.contains(letter)) << play.read("vek-ap.log");
 }

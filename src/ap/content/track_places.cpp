@@ -11,7 +11,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 Clearance = 130;                 // of what is put down, to walls and edges
+constexpr i32 Clearance = 130, Narrow = 75;    // of what is put down, to walls and edges; narrow: where there is no better place
 constexpr i32 ObjectDistance = 260;            // to the objects of the level, and to one another
 constexpr i32 Steepest = 70;                   // difference of height within the clearance
 constexpr i32 Above = 500, Below = 1600;       // of the line along the checkpoints, where its ground is looked for
@@ -45,12 +45,12 @@ public:
     }
 
     // A level piece of road all around, and no wall over it.
-    bool isFree(const SVec3& at) const {
+    bool isFree(const SVec3& at, i32 clearance) const {
         constexpr i32 Around[][2] = {{1, 0}, {-1, 0}, {0, 1}, {0, -1}, {1, 1}, {1, -1}, {-1, 1}, {-1, -1}};
         for (const auto& [x, z] : Around)
-            if (!heightAt(at.x + x * Clearance, at.z + z * Clearance, at.y - Steepest, at.y + Steepest)) return false;
+            if (!heightAt(at.x + x * clearance, at.z + z * clearance, at.y - Steepest, at.y + Steepest)) return false;
         return std::ranges::none_of(m_blocks, [&](const LevelBlock& block) {
-            return (block.quadFlags & QuadFlag::Wall) && covers(block, at.x, at.z, Clearance) && block.boxMax.y > at.y + WallFoot &&
+            return (block.quadFlags & QuadFlag::Wall) && covers(block, at.x, at.z, clearance) && block.boxMax.y > at.y + WallFoot &&
                    block.boxMin.y < at.y + WallReach;
         });
     }
@@ -103,12 +103,12 @@ public:
     std::vector<LevelPlace> take() { return std::move(m_places); }
     const Ground& ground() const { return m_ground; }
 
-    bool tryAt(i32 x, i32 z, i32 low, i32 high, i16 angle) {
+    bool tryAt(i32 x, i32 z, i32 low, i32 high, i16 angle, i32 clearance = Clearance) {
         const auto y = m_ground.heightAt(x, z, low, high);
         if (!y || std::abs(x) > Farthest || std::abs(z) > Farthest) return false;
         const SVec3 at = {i16(x), i16(*y), i16(z)};
         const auto isNear = [&](const SVec3& other) { return squaredDistance(at, other) < i64(ObjectDistance) * ObjectDistance; };
-        if (std::ranges::any_of(m_taken, isNear) || !m_ground.isFree(at)) return false;
+        if (std::ranges::any_of(m_taken, isNear) || !m_ground.isFree(at, clearance)) return false;
         m_taken.push_back(at);
         m_places.push_back({at, angle});
         return true;
@@ -138,8 +138,8 @@ struct Line {  // a lap along the checkpoints
 };
 
 // Nearest to the middle first; every other box begins on the other side.
-bool tryAcross(Search& search, const Line& line, i64 way, int number) {
-    constexpr i32 Sides[] = {220, -220, 0, 420, -420, 110, -110};
+bool tryAcross(Search& search, const Line& line, i64 way, int number, i32 clearance) {
+    constexpr i32 Sides[] = {220, -220, 0, 420, -420, 640, -640, 860, -860, 1100, -1100};  // in a bend the line leaves the road
     const std::size_t i = std::size_t(std::ranges::upper_bound(line.lengths, way) - line.lengths.begin() - 1);
     const SVec3 &from = line.points[i].position, &to = line.points[(i + 1) % line.points.size()].position;
     const i64 part = way - line.lengths[i];
@@ -149,7 +149,7 @@ bool tryAcross(Search& search, const Line& line, i64 way, int number) {
     for (const i32 side : Sides) {
         const i64 left = number % 2 ? -side : side;
         if (search.tryAt(i32(from.x + (x * part + z * left) / length), i32(from.z + (z * part - x * left) / length), height - Below, height + Above,
-                         i16(Math_Atan2(x, z) & 0xFFF)))
+                         i16(Math_Atan2(x, z) & 0xFFF), clearance))
             return true;
     }
     return false;
@@ -162,11 +162,15 @@ std::vector<LevelPlace> LevelPlaces_AlongTrack(const LevelData& level, int count
     const Line line(level);
     if (line.points.size() < 2 || !line.length || count <= 0) return {};
     Search search(level, count);
-    for (int i = 0; i < count; ++i)
+    const auto findNear = [&](int i, i32 clearance) {
         for (i64 step = 0; step < Steps; ++step) {
             const i64 way = line.length * ((2 * i + 1) * Steps + 2 * step + phase) / (2 * Steps * count);
-            if (tryAcross(search, line, way % line.length, i)) break;
+            if (tryAcross(search, line, way % line.length, i, clearance)) return true;
         }
+        return false;
+    };
+    for (int i = 0; i < count; ++i)
+        if (!findNear(i, Clearance)) findNear(i, Narrow);
     return search.take();
 }
 

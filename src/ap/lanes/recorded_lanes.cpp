@@ -12,6 +12,7 @@
 #include "game/asks/recording.h"
 #include "game/draw/hud/sanity_numbers.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/formats/level_format.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/random.h"
 #include "game/world/robot/robot.h"
@@ -155,6 +156,20 @@ void setSlopes(std::vector<NavFrame>& nodes) {
     }
 }
 
+// Only there karts look for crates and other things in their way.
+void markObjects(std::vector<NavFrame>& nodes) {
+    constexpr i32 Near = 400;
+    const LevelHeader* const level = Game().level;
+    const InstanceDef* const all = level ? Level_Part(level, level->instances, level->instanceCount) : nullptr;
+    const std::span<const InstanceDef> objects(all, all ? level->instanceCount : 0);
+    for (NavFrame& node : nodes)
+        if (std::ranges::any_of(objects, [&](const InstanceDef& object) {
+                const SVec3 &a = object.position, &b = node.position;
+                return object.model && object.model->id >= 0 && std::abs(a.x - b.x) < Near && std::abs(a.y - b.y) < Near && std::abs(a.z - b.z) < Near;
+            }))
+            node.extra |= NavExtra::TestInstances;
+}
+
 void useRoom(int lane) {
     auto& room = memory().lanes[lane];
     room.path.end = room.frames + room.path.frameCount;
@@ -164,6 +179,7 @@ void useRoom(int lane) {
 
 void installLane(int lane, Choice& choice) {
     setSlopes(choice.nodes);
+    markObjects(choice.nodes);
     auto& room = memory().lanes[lane];
     room = {};
     room.path.magic = LaneMagic;
@@ -242,7 +258,7 @@ void restore(GameState& game) {
 // Over one kart of each lane the name of whoever drove it.
 void drawNames(GameState& game) {
     constexpr i32 Above = 75;
-    if (!s_lanes.isActive || game.playerCount != 1 || (game.gameMode & (GameMode::AnyPause | GameMode::RaceOver))) return;
+    if (!s_lanes.isActive || game.playerCount != 1 || (game.gameMode & (GameMode::AnyPause | GameMode::RaceOver | GameMode::StartIntro))) return;
     bool isNamed[Lanes] = {};
     for (const Ptr<Driver> slot : game.drivers) {
         const Driver* const driver = slot;
