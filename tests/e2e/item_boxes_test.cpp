@@ -51,7 +51,7 @@ protected:
     ProgramEnd race(std::vector<std::string> variables) {
         ScriptedServer server(room);
         play.stage({{"room", {{"address", server.address()}, {"player", "Player"}}}});
-        const std::string always[] = {"VEK_DEV_MODE=adv", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_BOT_SPEED=50", "VEK_DEV_NO_ITEMS=1"};
+        const std::string always[] = {"VEK_DEV_MODE=adv", "VEK_DEV_BOT_SPEED=50", "VEK_DEV_NO_ITEMS=1", "VEK_DEV_NO_PICTURES=1"};
         variables.insert(variables.end(), std::begin(always), std::end(always));
         return play.play(variables);
     }
@@ -72,11 +72,11 @@ protected:
 TEST_F(ItemBoxes, AreTakenOnceAndStayAwayAfterARestoredState) {
     seat({.tracks = 18, .modes = seed::EveryMode, .boxes = 15});
     placeOnWay();
-    const ProgramEnd first = race({"VEK_DEV_RACE=0", "VEK_DEV_LAPS=1", "VEK_DEV_SAVE_STATE=320", "VEK_DEV_EXIT_FRAME=1000"});
+    const ProgramEnd first = race({"VEK_DEV_RACE=0", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_LAPS=1", "VEK_DEV_SAVE_STATE=320", "VEK_DEV_EXIT_FRAME=1000"});
     EXPECT_EQ(first.status, 0) << first.err;
     EXPECT_EQ(checkedBoxes(), allBoxes()) << play.read("vek-ap.log");
 
-    const ProgramEnd second = race({"VEK_DEV_RACE=0", "VEK_DEV_LAPS=1", "VEK_DEV_LOAD_STATE=200", "VEK_DEV_EXIT_FRAME=700"});
+    const ProgramEnd second = race({"VEK_DEV_RACE=0", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_LAPS=1", "VEK_DEV_LOAD_STATE=200", "VEK_DEV_EXIT_FRAME=700"});
     EXPECT_TRUE(second.said("[VEK State] loaded quick state")) << second.out;
     const std::string log = play.read("vek-ap.log");
     const std::string none = "0 of 6 placement(s) standing";
@@ -89,8 +89,8 @@ TEST_F(ItemBoxes, ALetterIsACheckOnceItsItemIsThere) {
     const int level = LevelOfApTrack[0];
     const i64 letter = Loc::letter(0, 0);
     seat({.tracks = 1, .modes = seed::Trophy | seed::Vek, .vekFirst = true, .letters = 2});
-    const std::vector<std::string> throughThePad = {"VEK_DEV_RACE=26", "VEK_DEV_ROUTE=-3748,6108,500", "VEK_DEV_PAD=700:X", beforeObject(level, Model::LetterV),
-                                                    "VEK_DEV_EXIT_FRAME=1000"};
+    const std::vector<std::string> throughThePad = {"VEK_DEV_RACE=26", "VEK_DEV_ROUTE=-3748,6108,500", "VEK_DEV_PAD=race+1:X:150",
+                                                    beforeObject(level, Model::LetterV), "VEK_DEV_EXIT_FRAME=1000"};
     std::erase_if(room.slot(1).items, [](const ScriptedItem& item) { return item.item == Items::letter(0, 0); });
     race(throughThePad);
     EXPECT_FALSE(room.slot(1).checked.contains(letter)) << play.read("vek-ap.log");

@@ -123,25 +123,26 @@ private:
     std::vector<LevelPlace> m_places;
 };
 
-struct Line {  // a lap along the checkpoints
-    std::span<const Checkpoint> points;
+struct Line {  // a lap along the checkpoints, without the ways beside it
+    std::vector<SVec3> points;
     std::vector<i64> lengths;  // up to each point, and around
     i64 length = 0;
 
-    explicit Line(const LevelData& level) : points(listOf(level, level.header()->checkpoints, level.header()->checkpointCount)) {
+    explicit Line(const LevelData& level) {
+        const auto all = listOf(level, level.header()->checkpoints, level.header()->checkpointCount);
+        for (std::size_t i = 0; i < all.size() && points.size() < all.size() && (i || points.empty()); i = all[i].next) points.push_back(all[i].position);
         for (std::size_t i = 0; i < points.size(); ++i) {
             lengths.push_back(length);
-            const SVec3 &from = points[i].position, &to = points[(i + 1) % points.size()].position;
-            length += i64(std::sqrt(double(squaredDistance(from, to))));
+            length += i64(std::sqrt(double(squaredDistance(points[i], points[(i + 1) % points.size()]))));
         }
     }
 };
 
 // Nearest to the middle first; every other box begins on the other side.
 bool tryAcross(Search& search, const Line& line, i64 way, int number, i32 clearance) {
-    constexpr i32 Sides[] = {220, -220, 0, 420, -420, 640, -640, 860, -860, 1100, -1100};  // in a bend the line leaves the road
+    constexpr i32 Sides[] = {220, -220, 0, 420, -420, 640, -640};  // in a bend the line leaves the road
     const std::size_t i = std::size_t(std::ranges::upper_bound(line.lengths, way) - line.lengths.begin() - 1);
-    const SVec3 &from = line.points[i].position, &to = line.points[(i + 1) % line.points.size()].position;
+    const SVec3 &from = line.points[i], &to = line.points[(i + 1) % line.points.size()];
     const i64 part = way - line.lengths[i];
     const i32 x = to.x - from.x, y = to.y - from.y, z = to.z - from.z;
     const i64 length = std::max<i64>(i64(std::sqrt(double(squaredDistance(from, to)))), 1);
