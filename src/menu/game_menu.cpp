@@ -21,7 +21,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 Players = 4, LongMenu = 8;  // rows from which on they stand closer
+constexpr i32 Players = 4;
 constexpr u32 OpenFlags = MenuFlag::Collapsed | MenuFlag::ChildOpen;
 
 bool has(const GameMenu& menu, u32 flag) { return (menu.flags & flag) == flag; }
@@ -120,11 +120,6 @@ void runStandard(GameMenu* menu) {
     GameMenu_MeasureWidth(menu, width, true);
     MenuBox_Draw(*menu, 0, 0, width);
 }
-
-i16 rowHeight(const GameMenu& menu) {
-    if (menu.flags & MenuFlag::SmallFont) return Font_Metrics(Font::Small).lineHeight;
-    return i16(Font_Metrics(Font::Big).lineHeight + (GameMenu_RowCount(&menu) > LongMenu ? 1 : 3));
-}
 }  // namespace
 
 void GameMenu_ReadPads() {
@@ -220,9 +215,15 @@ void GameMenu_LinkRows(GameMenuRow* rows) {
     }
 }
 
+i16 GameMenu_RowHeight(const GameMenu& menu) {
+    constexpr i32 LongMenu = 8;
+    if (menu.flags & MenuFlag::SmallFont) return Font_Metrics(Font::Small).lineHeight;
+    return i16(Font_Metrics(Font::Big).lineHeight + (GameMenu_RowCount(&menu) > LongMenu ? 1 : 3));
+}
+
 void GameMenu_MeasureHeight(const GameMenu* menu, i16& height, bool followChain) {
     constexpr i16 TitleGap = 6, BigTitleGap = 9;
-    const i16 row = rowHeight(*menu);
+    const i16 row = GameMenu_RowHeight(*menu);
     if (menu->flags & MenuFlag::SingleRow)
         height = i16(height + row);
     else if (menu->flags & MenuFlag::Collapsed)

@@ -17,6 +17,7 @@ i32 GameMenu_ProcessInput(GameMenu* menu);
 i32 GameMenu_ProcessGridInput(GameMenu* menu, i32 count, u32 flags);
 
 void GameMenu_LinkRows(GameMenuRow* rows);                                         // a plain list without a way around its ends
+i16 GameMenu_RowHeight(const GameMenu& menu);                                      // in a long menu they stand closer
 void GameMenu_MeasureHeight(const GameMenu* menu, i16& height, bool followChain);  // added to what is there
 void GameMenu_MeasureWidth(const GameMenu* menu, i16& width, bool followChain);    // raises it to the widest row
 i32 GameMenu_RowCount(const GameMenu* menu);

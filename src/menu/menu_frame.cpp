@@ -22,15 +22,21 @@
 
 using namespace ids;
 
-// Nobody can know which keys the console's buttons are.
-static void tellKeys() {
-    const GameMenu* const menu = Globals().activeMenu;
-    if (!menu || (menu->flags & MenuFlag::CallbackOnly) || Controls_DeviceKind(Controls_PlayerDevice(0)) != DeviceKind::Keyboard) return;
-    const std::string keys = UiText_MapPadGlyphs("*: SELECT   ^: BACK");
+static void drawFootLine(const std::string& text) {
     constexpr i16 Middle = 256, Line = 199, Margin = 6;
-    const i16 width = i16(Font_MeasureAll(keys.c_str(), Font::Small) + 2 * Margin);
-    Font_DrawString(keys.c_str(), Middle, Line + 3, Font::Small, TextColour::White | TextColour::AlignCentre);
+    const i16 width = i16(Font_MeasureAll(text.c_str(), Font::Small) + 2 * Margin);
+    Font_DrawString(text.c_str(), Middle, Line + 3, Font::Small, TextColour::White | TextColour::AlignCentre);
     Menu_DrawBox({i16(Middle - width / 2), Line, width, 14}, BoxStyle::NoShadow | BoxStyle::Opaque, Game().drawBuffer->menuOtEntry);
+}
+
+// Below the main menu: what the player has to know, or else his keys, since nobody can know which ones the console's buttons are.
+static void drawFoot() {
+    const GameMenu* const menu = Globals().activeMenu;
+    if (!menu || (menu->flags & MenuFlag::CallbackOnly)) return;
+    if (const char* const notice = Title_Notice())
+        drawFootLine(notice);
+    else if (Controls_DeviceKind(Controls_PlayerDevice(0)) == DeviceKind::Keyboard)
+        drawFootLine(UiText_MapPadGlyphs("*: SELECT   ^: BACK"));
 }
 
 void Menus_RunFrame(GameState& game) {
@@ -38,7 +44,7 @@ void Menus_RunFrame(GameState& game) {
     if (open || (game.gameMode & GameMode::RaceOver)) GameMenu_ReadPads();
     if (open && game.levelId == Level::MainMenu && ButtonSequence_Check() && MainMenu_IsResting()) MainMenu_Open();  // it may have a new row
     if (open && Globals().loadStep == LoadStep::None) GameMenu_RunActive();
-    if (game.levelId == Level::MainMenu) tellKeys();
+    if (game.levelId == Level::MainMenu) drawFoot();
 }
 
 void Menus_RunLevel(GameState& game) {

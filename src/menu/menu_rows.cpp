@@ -11,7 +11,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 TitleGap = 6, LongMenu = 10;
+constexpr i32 TitleGap = 6;
 
 struct Layout {
     i32 x, y, width;                             // x: of the texts; y: of the first line
@@ -33,7 +33,7 @@ void chooseFonts(const GameMenu& menu, Layout& layout) {
         layout.titleStep = bigTitle ? big + 3 : small;
     } else {
         layout.rowFont = Font::Big;
-        layout.rowStep = layout.titleStep = big + (!showsOneRow(menu) && GameMenu_RowCount(&menu) > LongMenu ? 1 : 3);
+        layout.rowStep = layout.titleStep = showsOneRow(menu) ? big + 3 : GameMenu_RowHeight(menu);
     }
     layout.titleFont = bigTitle ? i32(Font::Big) : layout.rowFont;
 }

@@ -18,7 +18,6 @@
 #include "menu/pages/setup_wizard.h"
 #include "menu/pages/update_screen.h"
 #include "menu/screens/main_menu.h"
-#include "menu/text/menu_text.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -62,13 +61,6 @@ void openDeveloperPages() {
     OptionsMenu_OpenTop(MainMenu_Open);
     if (wantsMods) ModsPage_Open();
 }
-void drawNotices() {
-    if (!MainMenu_IsResting()) return;
-    if (RoomLink_State().needsPassword)
-        ConnectMenu_DrawPasswordNeeded(Game().drawBuffer->menuOtEntry);
-    else
-        UpdateNotice_Draw();
-}
 }  // namespace
 
 void Title_StartDemo(GameState& game) {
@@ -109,7 +101,11 @@ void Title_Frame(GameState& game) {
         UpdateScreen_Open(MainMenu_Open);
     } else if (g.activeMenu) {
         openDeveloperPages();
-        drawNotices();
     }
     waitForDemo(game);
+}
+
+const char* Title_Notice() {
+    if (Game().levelId != Level::MainMenu || !MainMenu_IsResting()) return nullptr;
+    return RoomLink_State().needsPassword ? "Password needed: OPTIONS > Connection" : UpdateNotice_Text();
 }

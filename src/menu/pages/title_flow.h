@@ -6,3 +6,4 @@ struct GameState;
 
 void Title_Frame(GameState& game);  // once a frame on the title screen and before it
 void Title_StartDemo(GameState& game);
+const char* Title_Notice();  // a line for whoever reads the main menu, or null

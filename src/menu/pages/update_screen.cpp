@@ -1,23 +1,18 @@
 #include "menu/pages/update_screen.h"
 
 #include "core/dev_switches.h"
-#include "core/ids/icon.h"
 #include "core/log.h"
 #include "core/settings.h"
 #include "core/version.h"
 #include "game/asks/seed_display.h"
-#include "game/engine/picture/font.h"
 #include "menu/asks.h"
 #include "menu/page.h"
-#include "menu/pages/page_list.h"
 #include "menu/pages/program_restart.h"
 #include "menu/screens/main_menu.h"
 #include "updater/frame_hook.h"
 #include "updater/updater.h"
 
 #include <cstdio>
-
-using namespace ids;
 
 namespace {
 bool s_isLater;      // the player wants it another time
@@ -86,9 +81,8 @@ Page failure(const char* title, const char* text = "Nothing was changed.") {
 
 Page progress(const char* verb, const Offer& now, const std::string& text) {
     constexpr int Full = 1000;
-    Page page = {.title = std::string(verb) + ' ' + now.version, .text = text, .footer = "^: CANCEL", .left = cancel};
-    if (now.progress >= 0) page.rows = {{.bar = now.progress * 255 / Full}};
-    return page;
+    const i32 bar = now.progress < 0 ? -1 : now.progress * 255 / Full;
+    return {.title = std::string(verb) + ' ' + now.version, .rows = {{.label = text, .bar = bar}}, .footer = "^: CANCEL", .left = cancel};
 }
 
 Page ready(const Offer& now) {
@@ -138,16 +132,16 @@ Page update() {
 bool UpdateScreen_IsDue() { return hasSomethingToSay(offer().state) && MainMenu_IsResting(); }
 void UpdateScreen_Open(void (*whenDone)()) { Pages_Begin("update", update, whenDone); }
 
-void UpdateNotice_Draw() {
+const char* UpdateNotice_Text() {
     static std::string newest;  // told in this run
     const SeedVersionLines* const lines = ApVersion_CheckSeedPair();
-    if (!lines) return;
+    if (!lines) return nullptr;
     const std::string version = lines->seed.substr(lines->seed.rfind('v') + 1);
-    if (version != newest && version == g_settings.updateLastSeen) return;
+    if (version != newest && version == g_settings.updateLastSeen) return nullptr;
     if (version != newest) {
         newest = version;
         std::snprintf(g_settings.updateLastSeen, sizeof g_settings.updateLastSeen, "%s", version.c_str());
         ConfigIni_Save();
     }
-    Font_DrawString("A new version is available!", PageLine::Middle, 211, Font::Small, TextColour::Orange | TextColour::AlignCentre);
+    return "A new version is available!";
 }

@@ -3,4 +3,4 @@
 
 bool UpdateScreen_IsDue();  // it has something to say, and nobody does anything else
 void UpdateScreen_Open(void (*whenDone)());
-void UpdateNotice_Draw();  // one line: the seed was made for a newer program
+const char* UpdateNotice_Text();  // the seed was made for a newer program; null: nothing new

@@ -54,8 +54,9 @@ using RowEvent = void (*)(GameMenu*);
 
 // Every menu that is open below it lifts the first one, so that all of them stay on the screen.
 void liftFor(i32 open) {
-    constexpr i16 Middle = 108, Lift = 10;
-    Menu_Block().menus[MenuDepth::Top].menu.posY = i16(Middle - Lift * open);
+    constexpr i16 Middle = 108, Lift = 10, MostRowsThere = 9;  // more would cover the line below the menu
+    GameMenu& first = Menu_Block().menus[MenuDepth::Top].menu;
+    first.posY = i16(Middle - Lift * (open + (GameMenu_RowCount(&first) > MostRowsThere)));
 }
 
 void openBelow(GameMenu* parent, MenuDepth::Type depth, RowEvent onEvent, std::initializer_list<u16> rows, i16 row = 0) {
@@ -208,6 +209,7 @@ void openFirstPage() {
     GameMenu* const menu = GameMenu_Build(MenuDepth::Top, {.flags = Flags, .boxStyle = BoxStyle::Opaque, .onEvent = onMainRow}, rows);
     const auto last = std::find(rows.begin(), rows.end(), Menu_Block().screens.mainText);
     menu->currentRow = last == rows.end() ? i16(0) : i16(last - rows.begin());
+    liftFor(0);
     GameMenu_Open(menu);
 }
 }  // namespace

@@ -111,8 +111,6 @@ void ConnectMenu_DrawStatus(std::string_view text, const StatusPlace& place, std
     }
 }
 
-void ConnectMenu_DrawPasswordNeeded(u32* ot) { draw("Password needed: OPTIONS > Connection", Middle, 196, TextColour::AlignCentre, ot); }
-
 i32 TrackDetails_DrawPage(std::string_view details, i32 page, u32* ot) {
     constexpr LineRule Rule = {240, 127};
     constexpr i32 Left = 241, Top = 84, LinesOnPage = 6;

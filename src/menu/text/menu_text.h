@@ -32,6 +32,5 @@ struct StatusPlace {
 // versions: where a refusal for its version has ". THIS BUILD ", else npos.
 void ConnectMenu_DrawStatus(std::string_view text, const StatusPlace& place, std::size_t versions, u32* ot);
 void ConnectMenu_DrawVersionLine(std::string_view text, const char* prefix, i32 y, u32* ot);
-void ConnectMenu_DrawPasswordNeeded(u32* ot);
 
 i32 TrackDetails_DrawPage(std::string_view details, i32 page, u32* ot);  // the number of pages, at least 1

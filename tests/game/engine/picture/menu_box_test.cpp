@@ -45,8 +45,8 @@ TEST(MenuBox, LongMenusStandCloser) {
         GameMenu_MeasureHeight(GameMenu_Build(MenuDepth::Top, {}, {rows.data(), count}), height, false);
         return height;
     };
-    EXPECT_EQ(heightOf(10), 200);
-    EXPECT_EQ(heightOf(11), 198);
+    EXPECT_EQ(heightOf(8), 160);
+    EXPECT_EQ(heightOf(9), 162);
 }
 
 TEST(MenuBox, TheBarLiesOnTheCurrentRow) {
