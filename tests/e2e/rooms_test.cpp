@@ -4,6 +4,7 @@
 #include "tests/support/saved_adventure.h"
 #include "tests/support/test_disc.h"
 
+#include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
 #include <nlohmann/json.hpp>
@@ -104,6 +105,25 @@ TEST_F(JoinARoom, AskedWhenItsSeedIsAnother) {
     yes.press("X" + AWhile + "X").see("hub").press("Z");
     EXPECT_EQ(run(yes).status, 0);
     EXPECT_NE(rooms()[0]["seed_name"], "yesterday's");
+}
+
+TEST_F(JoinARoom, NotWhenTheRoomsCannotBeRead) {
+    std::ofstream(play / Rooms) << "no rooms";
+    PadPresses pad = toTheSave();
+    pad.press("X T").see("saves").press("T").see("menu").press("D");
+    EXPECT_EQ(run(pad).status, 0);
+    EXPECT_EQ(play.read(Rooms), "no rooms") << "somebody may still mend it";
+}
+
+TEST_F(JoinARoom, OrLosesASeedOfHisOwnWithItsLastSave) {
+    const nlohmann::json room = {{"kind", "solo"}, {"room_id", "0123456789abcdef"}, {"ap_slot", "Ann"}};
+    std::ofstream(play / Rooms) << nlohmann::json{{"protocol", 2}, {"slots", {room, nullptr, nullptr, nullptr}}};
+    std::filesystem::create_directories(play / "solo/rooms/0123456789abcdef");
+    PadPresses pad;
+    pad.see("title").press("Z").see("menu").press("X").see("saves").press("SX").see("news").press("X").see("saves").press("T");
+    EXPECT_EQ(run(pad).status, 0);
+    EXPECT_FALSE(std::filesystem::exists(play / "solo/rooms/0123456789abcdef"));
+    EXPECT_TRUE(rooms()[0].is_null());
 }
 
 TEST_F(JoinARoom, AndWritesToItFromAHub) {
