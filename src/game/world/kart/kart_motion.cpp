@@ -37,15 +37,14 @@ const i16* frictionOf(const Driver& d, i32 forward) {
 }
 
 void rub(const Driver& d, LVec3& part) {
-    constexpr i32 Usual = 256, Icy = 40;
     const SurfaceRecord& ground = groundOf(d);
     const i16* const friction = frictionOf(d, part.z);
-    const i32 hold = ApTrap_Bends(d, Trap::IcyRoad) ? Icy : Usual;
-    i32 side = friction[0] * ground.grip / 256 * hold / Usual;
+    const i32 hold = Kart_TyreHold(d);
+    i32 side = friction[0] * ground.grip / 256 * hold / FullHold;
     if (ground.flags & TerrainFlag::SlowDown) side = std::max(side, std::abs(part.x) / 8);
     part.x = towardZero(part.x, Kart_PerFrame(side));
     const bool rolls = d.speedTarget == 0 || d.kartState == KartState::Spinning || d.kartState == KartState::Blasted;
-    if (rolls) part.z = towardZero(part.z, Kart_PerFrame(friction[1] * ground.drag / 256 * hold / Usual));
+    if (rolls) part.z = towardZero(part.z, Kart_PerFrame(friction[1] * ground.drag / 256 * hold / FullHold));
 }
 
 // Uphill costs speed, downhill gives some. A kart that stands does not roll away.
@@ -74,6 +73,11 @@ i32 gravityOn(const Driver& d) {
     return Kart_ZoneForceScale(d, d.stats.gravity) * (ApTrap_Bends(d, Trap::LowGravity) ? Low : Usual) / Usual;
 }
 }  // namespace
+
+i32 Kart_TyreHold(const Driver& d) {
+    constexpr i32 Icy = 40;
+    return ApTrap_Bends(d, Trap::IcyRoad) ? Icy : FullHold;
+}
 
 i32 Kart_PerFrame(i32 value) { return Fps60_ScaleProduct(value, Game().frameTicks); }
 

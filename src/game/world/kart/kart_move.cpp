@@ -148,7 +148,7 @@ private:
 
 i32 terrainFor(const Driver& driver, i32 terrain) {
     const i32 usual = Cheats_TerrainFor(terrain);
-    return usual == Terrain::Track && ApTrap_Bends(driver, Trap::MudSeason) ? i32(Terrain::SoftGround1) : usual;
+    return usual == Terrain::Track && ApTrap_Bends(driver, Trap::MudSeason) ? i32(Terrain::Kind17) : usual;
 }
 
 // What the kart drives on, or flies over.

@@ -78,7 +78,7 @@ void offsetBody(Driver& d) {
 }  // namespace
 
 void Kart_TurnBy(Driver& d, i32 rate) {
-    const i32 turn = Kart_PerFrame(rate / Unit), grip = std::min<i32>(groundOf(d).grip, Unit);
+    const i32 turn = Kart_PerFrame(rate / Unit), grip = std::min<i32>(groundOf(d).grip, Unit) * Kart_TyreHold(d) / FullHold;
     d.turnApplied = i16(Math_Clamp(rate, -0x7FFF, 0x7FFF));
     d.yawDelta = i16(turn);
     d.headingYaw = i16((d.headingYaw + turn) & Angle);
