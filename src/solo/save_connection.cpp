@@ -10,7 +10,7 @@
 #include <string_view>
 
 static void disconnect() {
-    if (Solo_IsJobActive() && Solo_GetState() != SoloSessionState::Connected) Solo_StopSession();  // or it joins its room later, whatever is played then
+    if (Solo_GetState() != SoloSessionState::Connected) Solo_StopSession();  // or it joins its room later, whatever is played then
     if (ApSession_GetConnectionStatus() == ApStatus::None) return;
     Session_ResetRacerState();
     ApSession_Teardown();

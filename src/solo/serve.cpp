@@ -295,7 +295,7 @@ void Solo_ShutdownAll() {
 
 // ---- questions
 
-SoloSessionState Solo_GetState() { return s_session.state; }
+SoloSessionState Solo_GetState() { return s_next ? State::Starting : s_session.state; }
 const std::string& Solo_GetStatusText() { return s_session.statusText; }
 const std::string& Solo_GetSessionRoomId() { return s_session.seat.roomId; }
 bool Solo_IsBusy() { return s_session.state != State::Idle && s_session.state != State::Failed; }

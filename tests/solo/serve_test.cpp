@@ -86,6 +86,26 @@ TEST_F(SoloServer, IsWaitedForWhileAnotherGameStillHasTheRoom) {
     EXPECT_GE(Clock::now() - start, std::chrono::milliseconds(3 * 1200));
 }
 
+TEST_F(SoloServer, EndsBeforeTheNextOneBegins) {
+    ASSERT_TRUE(SoloServe_Start(room, ""));
+    ASSERT_TRUE(reaches(SoloSessionState::Connected)) << Solo_GetStatusText();
+    ASSERT_TRUE(SoloServe_Start(room, "Player"));
+    EXPECT_EQ(Solo_GetState(), SoloSessionState::Starting);
+    EXPECT_TRUE(reaches(SoloSessionState::Connected)) << Solo_GetStatusText();
+    ASSERT_TRUE(SoloServe_Start(room, ""));
+    Solo_StopSession();
+    EXPECT_TRUE(reaches(SoloSessionState::Idle)) << "nothing begins after that";
+}
+
+TEST_F(SoloServer, IsJoinedAgainByWhoLeftIt) {
+    ASSERT_TRUE(SoloServe_Start(room, ""));
+    ASSERT_TRUE(reaches(SoloSessionState::Connected)) << Solo_GetStatusText();
+    ApSession_Teardown();
+    ASSERT_TRUE(SoloServe_Start(room, ""));
+    EXPECT_EQ(Solo_GetState(), SoloSessionState::Connecting);
+    EXPECT_TRUE(reaches(SoloSessionState::Connected)) << Solo_GetStatusText();
+}
+
 TEST_F(SoloServer, GivesWayToAnyOtherRoom) {
     ASSERT_TRUE(SoloServe_Start(room, ""));
     ASSERT_TRUE(reaches(SoloSessionState::Connected)) << Solo_GetStatusText();

@@ -117,7 +117,7 @@ PageRow nameRow(bool isAlone) {
     std::string& name = isAlone ? s_seed.name : s_seed.players[0].name;
     PageRow row = {.label = isAlone ? "Slot name:" : "Player 1:", .value = name.empty() ? "The YAML's own" : drawable(name)};
     row.field = PageField{.text = name, .capacity = isAlone ? Longest : Longest / 2, .done = [&name](std::string_view text) { name = text; }};
-    if (isAlone && fileAt(s_seed.file).name.empty()) row.hint = SoloPages_Hint("The YAML's own name is used unless you change it here.");
+    if (name.empty()) row.hint = SoloPages_Hint("The YAML's own name is used unless you change it here.");
     return row;
 }
 

@@ -8,9 +8,11 @@
 #include "menu/pages/page_list.h"
 #include "menu/pages/solo_pages.h"
 #include "menu/text/menu_text.h"
+#include "menu/text/ui_text.h"
 #include "solo/options.h"
 
 #include <algorithm>
+#include <sstream>
 
 using namespace ids;
 
@@ -21,8 +23,12 @@ const SoloOption& optionAt(i32 row) { return SoloOptions_All()[std::size_t(row)]
 // ---- help
 
 std::string helpText(i32 option, i32 entry) {
+    constexpr std::size_t LongestParagraph = 2000;
     const std::string& doc = optionAt(option).doc;
-    return entry < 0 ? doc : optionAt(option).entries[std::size_t(entry)].label + "\n\n" + doc;
+    std::istringstream lines(entry < 0 ? doc : optionAt(option).entries[std::size_t(entry)].label + "\n\n" + doc);
+    std::string text;
+    for (std::string line; std::getline(lines, line);) text += Text_FilterDrawable(line, LongestParagraph) + '\n';
+    return text;
 }
 
 bool showHelp(const std::string& title, const std::string& text, i32& first, u32 tapped) {
@@ -39,7 +45,7 @@ bool showHelp(const std::string& title, const std::string& text, i32& first, u32
 }
 
 void openHelp(i32 option, i32 entry = -1) {
-    const std::string title = Solo_BuildOptionsView(option).title, text = Text_FilterDrawable(helpText(option, entry), 8000);
+    const std::string title = Solo_BuildOptionsView(option).title, text = helpText(option, entry);
     Page_Open([title, text, first = std::make_shared<i32>()] { return Page{.frame = [=](u32 tapped) { return showHelp(title, text, *first, tapped); }}; });
 }
 
@@ -92,8 +98,9 @@ void openList(i32 option) {
 PageRow optionRow(i32 option) {
     const SoloOption& own = optionAt(option);
     const SoloOptionView view = Solo_BuildOptionsView(option);
-    PageRow row = {.label = Text_FilterDrawable(view.title, 40), .value = Text_FilterDrawable(view.value, 64) + (own.isEdited() ? "" : "  default")};
-    row.hint = view.message.empty() ? "\n[: what this option does." : SoloPages_Hint(view.message);
+    PageRow row = {.label = Text_FilterDrawable(view.title, 40),
+                   .value = Text_FilterDrawable(view.value, 64) + (own.isEdited() || own.kind == OptionKind::Weights ? "" : "  default")};
+    row.hint = view.message.empty() ? UiText_MapPadGlyphs("\n[: what this option does.") : SoloPages_Hint(view.message);
     row.square = [option] { openHelp(option); };
     row.grey = own.isForced();
     if (own.kind == OptionKind::Set || own.kind == OptionKind::Weights) {

@@ -3,6 +3,7 @@
 #include "menu/pages/load_save.h"
 #include "menu/pages/solo_pages.h"
 #include "menu/pages/solo_seed_choice.h"
+#include "menu/text/ui_text.h"
 #include "solo/runtime_files.h"
 #include "solo/save_room.h"
 #include "solo/solo.h"
@@ -125,7 +126,7 @@ std::string checksText(const SoloRoomSummary& room) {
 Page details(const std::string& roomId, const std::shared_ptr<bool>& isArmed) {
     const SoloRoomSummary* const room = Solo_FindRoom(roomId);
     if (!room) return {.next = Page_Close};
-    PageRow deletion = {.label = *isArmed ? "Press * again to delete" : "Delete"};
+    PageRow deletion = {.label = *isArmed ? UiText_MapPadGlyphs("Press * again to delete") : "Delete"};
     deletion.choose = [roomId, isArmed] {
         if (std::exchange(*isArmed, !*isArmed)) remove(roomId);
     };

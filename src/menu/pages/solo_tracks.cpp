@@ -1,6 +1,7 @@
 // The custom tracks that a new seed may use.
 #include "game/engine/text/game_text.h"
 #include "menu/pages/solo_pages.h"
+#include "menu/text/ui_text.h"
 #include "solo/track_list.h"
 #include "tracks/registry/track_credits.h"
 
@@ -41,7 +42,8 @@ void step(i32 index, i32 by) {
 PageRow trackRow(i32 index) {
     const SoloTrackEntry& track = *Solo_GetTrackEntry(index);
     PageRow row = {.label = Text_FilterDrawable(track.displayName + ' ' + track.revision, 44), .value = valueOf(track)};
-    row.hint = kindOf(track) + '\n' + creditOf(track);
+    row.hint = SoloPages_Hint(UiText_MapPadGlyphs(kindOf(track)));
+    if (row.hint.starts_with('\n')) row.hint = row.hint.substr(1) + '\n' + creditOf(track);  // one line is free
     row.step = [index](i32 by) { step(index, by); };
     row.choose = [index, needsLaps = track.needsLaps] { needsLaps ? keepLaps(index) : SoloPublish_CycleStart(index); };
     row.footer = track.needsLaps ? "LEFT/RIGHT: LAPS  *: KEEP  ^: BACK" : "*: CHANGE   ^: BACK";
