@@ -42,26 +42,32 @@ Attack attackOfRace(const GameState& game) {
 
 // ---- from checkpoints to shares of the lap
 
-i32 checkpointFor(i32 place, i32 madeFor, i32 count) {
-    constexpr i32 WholeLap = 127;
-    const i32 last = madeFor ? madeFor - 1 : WholeLap;
-    return place >= last ? count - 1 : place * (count - 1) / last;
+struct Road {  // the points of its short cuts stand behind its own
+    const Checkpoint* points;
+    i32 all, own;
+};
+
+Road roadOf(const LevelHeader& level) {
+    Road road = {Level_Part(&level, level.checkpoints, level.checkpointCount), i32(level.checkpointCount), 1};
+    for (u32 at = road.points[0].next; at && at < level.checkpointCount && road.own < road.all; at = road.points[at].next) ++road.own;
+    return road;
 }
 
-u8 shareAt(const LevelHeader& level, i32 number) {  // counted along the track
-    const Checkpoint* const points = Level_Part(&level, level.checkpoints, level.checkpointCount);
+u8 shareAt(const Road& road, i32 place, i32 madeFor) {
+    constexpr i32 WholeLap = 127;
+    const i32 last = madeFor ? madeFor - 1 : WholeLap;
+    const i32 number = madeFor == road.all ? place : place * (road.own - 1) / last, lap = road.points[0].distance;
     u32 at = 0;
-    while (number-- > 0 && points[at].next < level.checkpointCount) at = points[at].next;
-    const i32 lap = points[0].distance;
-    return u8(std::clamp((lap - points[at].distance) * 256 / std::max(lap, 1), 0, EndOfLap - 1));
+    for (i32 i = 0; i < std::min(number, road.own - 1); ++i) at = road.points[at].next;
+    return u8(std::clamp((lap - road.points[at].distance) * 256 / std::max(lap, 1), 0, EndOfLap - 1));
 }
 
 bool compose(const Attack& attack, const LevelHeader& level, std::array<BossStep, MostSteps + 1>& script) {
     script = {};
-    const i32 points = i32(level.checkpointCount);
+    const Road road = roadOf(level);
     for (i32 i = 0; i < attack.kit->count; ++i) {
         const BossKitRow& row = attack.kit->rows[std::size_t(i)];
-        const u8 from = shareAt(level, checkpointFor(row.checkpoint, attack.checkpoints, points));
+        const u8 from = shareAt(road, row.checkpoint, attack.checkpoints);
         if (i) script[std::size_t(i - 1)].until = from;
         if (i > 1 && from <= script[std::size_t(i - 2)].until) return false;
         script[std::size_t(i)] = {row.weapon, EndOfLap, {row.launch, row.keepLane}, i16(std::min<i32>(row.cooldown, 0x7FFF)), row.flags};

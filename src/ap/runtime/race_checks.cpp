@@ -25,9 +25,14 @@ struct ChecksOfRace {
     bool countsFruit = false;
 };
 
-bool countsFruit(const PlanPad& pad) {
-    const i32 mode = RaceEntry_Current()->mode;
-    return mode != TrackMode::Relic && (pad.quennaModes >> mode & 1);
+bool countsFruit(const PlanPad& pad, const GameState& game) {
+    const i32 mode = game.gameMode2 & GameMode2::TokenRace ? TrackMode::Token : TrackMode::Trophy;
+    return !(game.gameMode & GameMode::Relic) && (pad.quennaModes >> mode & 1);
+}
+
+const PlanPad* padOf(const GameState& game) {  // also of a race that nobody entered by its pad
+    const PlanPad* const entered = RaceEntry_Pad();
+    return entered ? entered : ContentPlan_GetTrackRecord(ContentPlan_UnmapPad(game.levelId));
 }
 
 ChecksOfRace checksOfRace(const GameState& game) {
@@ -37,8 +42,8 @@ ChecksOfRace checksOfRace(const GameState& game) {
         const PlanEncounter& boss = ContentPlan_Get().encounters[std::size_t(game.bossId)];
         return {boss.lapLocation, boss.quennaLocation, boss.present};
     }
-    const PlanPad* const pad = RaceEntry_Pad();
-    return pad ? ChecksOfRace{pad->lapLocation, pad->quennaLocation, countsFruit(*pad)} : ChecksOfRace{};
+    const PlanPad* const pad = padOf(game);
+    return pad ? ChecksOfRace{pad->lapLocation, pad->quennaLocation, countsFruit(*pad, game)} : ChecksOfRace{};
 }
 
 bool isPlayer(const Driver& kart) { return !kart.driverId && !(kart.kartFlags & KartFlag::ComputerDriven); }

@@ -78,7 +78,7 @@ std::vector<i32> everybodyElse(i32 player, i32 limit) {
 
 // Those whose hit is still open come first. A race has room for few models besides the usual ones.
 std::vector<i32> drawFrom(const HitCharacterOptions::Order& order, Rotation& rotation, i32 player, i32 limit) {
-    const u32 eligible = ApHit_EligibleCharacters(), open = eligible & ApHit_UnhitCharacters();
+    const u32 eligible = ApHit_EligibleCharacters(), open = ApHit_UnhitCharacters();
     std::vector<i32> field;
     i32 extras = 0, last = rotation.next - 1;
     const auto take = [&](u32 wanted) {
@@ -197,7 +197,9 @@ i32 ApRace_DriverCountForLevel(i32, bool, i32) {
 bool ApHit_IsOn() { return ContentPlan_GetHitCharacterOptions(); }
 u32 ApHit_EligibleCharacters() { return charactersWhere(isUnlocked); }
 u32 ApHit_UnhitCharacters() {
-    return charactersWhere([](const HitCharacterOptions&, i32 character) { return !ApSession_IsLocationChecked(Loc::hitCharacter(CharacterId(character))); });
+    return charactersWhere([](const HitCharacterOptions& options, i32 character) {
+        return isUnlocked(options, character) && !ApSession_IsLocationChecked(Loc::hitCharacter(CharacterId(character)));
+    });
 }
 i32 ApHit_CheckedLocations() { return ApSession_GetCheckedLocationCount(); }
 

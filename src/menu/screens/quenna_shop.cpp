@@ -160,7 +160,7 @@ void draw() {
         drawGoods();
     }
     centred(prompt.c_str(), 192, Font::Small, TextColour::White);
-    Menu_DrawBox({24, 16, 464, 192}, BoxStyle::NoShadow, Game().textOtEntry);
+    Menu_DrawBox({24, 16, 464, 192}, BoxStyle::NoShadow | BoxStyle::Opaque, Game().textOtEntry);
 }
 
 void frame(GameMenu* menu) {

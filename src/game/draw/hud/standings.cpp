@@ -37,7 +37,6 @@ void drawFace(const Driver& racer, i32 x, i32 y, i32 scale, const IconColours& c
 constexpr i32 ColumnX = 20, NumberX = 52, ColumnY = 56, RowHeight = 27, MostRows = 4;
 
 i32 rowsShown(const GameState& game) {
-    if (game.gameMode & GameMode::BossRace) return 2;
     return std::min<i32>(MostRows, i32(std::count_if(std::begin(game.drivers), std::end(game.drivers), [](const Ptr<Driver>& d) { return bool(d); })));
 }
 

@@ -1,0 +1,66 @@
+// What a seed gives to the player's kart, driven with pads in the real program: its racer, its ranks, and what its fruit buys.
+#include "core/ids/item.h"
+#include "core/ids/location.h"
+#include "tests/ap/contract/seed_room.h"
+#include "tests/support/play_folder.h"
+
+#include <gtest/gtest.h>
+
+using namespace ids;
+
+namespace {
+class SeedKart : public testing::Test {
+protected:
+    PlayFolder play;
+    ScriptedRoom room;
+
+    void seat(const seed::Switches& switches, std::initializer_list<i64> items) {
+        const seed::Made made = seed::Make(switches);
+        seed::Seat(room, made, seed::Place(made));
+        room.slot(1).items.clear();
+        for (const i64 item : items) room.slot(1).items.push_back({.item = item, .location = -1, .player = 0, .flags = 1});
+    }
+    ProgramEnd run(std::vector<std::string> variables) {
+        ScriptedServer server(room);
+        play.stage({{"room", {{"address", server.address()}, {"player", "Player"}}}});
+        variables.insert(variables.end(), {"VEK_DEV_MODE=adv", "VEK_DEV_NO_PICTURES=1"});
+        return play.play(variables);
+    }
+    std::string log() const { return play.read("vek-ap.log"); }
+};
+constexpr const char* Hub = "VEK_DEV_RACE=26";
+}  // namespace
+
+TEST_F(SeedKart, TheRacerIsSwappedOnTheHubAndDrivesWithTheRankThatWasChosen) {
+    constexpr i64 Racer = Items::racer(RosterSlot::Mewla), Speed = Items::capability(RosterSlot::Mewla, CapabilityChain::TopSpeed);
+    seat({.tracks = 18, .modes = seed::EveryMode, .stats = 2, .characterUnlocks = true, .startingRacer = num(CharacterId::Dax)},
+         {Racer, Speed, Speed, Speed});
+    // SELECT CHARACTER, the last of the row, one rank of speed less
+    const ProgramEnd end =
+        run({Hub, "VEK_DEV_PAD=hub+150:Z,pause+10:D,20:D,30:D,40:D,50:X,picker+20:L,40:S,60:D,75:L,90:T,105:X", "VEK_DEV_EXIT_FRAME=800"});
+    EXPECT_EQ(end.status, 0) << end.err;
+    EXPECT_EQ(room.storage["vek_character_Player"], num(CharacterId::Mewla)) << log();
+    EXPECT_NE(log().find("complete lvl=26 char=7 restoredPos=1"), std::string::npos) << log();
+    EXPECT_NE(log().find("after char=7 prog=2 edit=0 live A=448 S=13520 AS=15020 T=24"), std::string::npos) << log();
+}
+
+TEST_F(SeedKart, BankedFruitBuysChecksAtTheSavePoint) {
+    seat({.tracks = 18, .modes = seed::EveryMode, .shopSlots = 12}, {});
+    room.storage["vek_quenna_banked_v1:6:seed-1:0:1"] = 60;
+    // QUENNA SHOP, the third slot twice, then one that is not on sale yet
+    const ProgramEnd end = run({Hub, "VEK_DEV_ROUTE=-13048,7308,250", "VEK_DEV_PAD=menu+20:D,40:X,shop+30:D,50:D,70:X,150:X,200:U,210:U,220:U,240:X,300:T",
+                                "VEK_DEV_EXIT_FRAME=1100"});
+    EXPECT_EQ(end.status, 0) << end.err;
+    EXPECT_EQ(room.slot(1).checked, std::set<i64>{Loc::shop(0, 2)}) << log();
+    EXPECT_EQ(room.storage["vek_quenna_shop_v1:6:seed-1:0:1"].size(), 1u) << log();
+}
+
+TEST_F(SeedKart, ALapAndTenFruitAreChecksAndAllFruitIsBanked) {
+    seat({.tracks = 18, .modes = seed::EveryMode, .quenna = 2, .laps = true, .shopSlots = 1, .startQuenna = 4},
+         {Items::id(Items::StartQuenna), Items::id(Items::StartQuenna), Items::id(Items::Quenna10)});
+    const ProgramEnd end = run({"VEK_DEV_RACE=3", "VEK_DEV_LAPS=2", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_BOT_SPEED=50", "VEK_DEV_EXIT_FRAME=2300"});
+    EXPECT_EQ(end.status, 0) << end.err;
+    EXPECT_TRUE(room.slot(1).checked.contains(Loc::lap(0))) << log();
+    EXPECT_TRUE(room.slot(1).checked.contains(Loc::quenna(0))) << log();
+    EXPECT_EQ(room.storage["vek_quenna_banked_v1:6:seed-1:0:1"], 12) << log();
+}
