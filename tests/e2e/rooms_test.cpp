@@ -110,7 +110,7 @@ TEST_F(JoinARoom, AskedWhenItsSeedIsAnother) {
 TEST_F(JoinARoom, NotWhenTheRoomsCannotBeRead) {
     std::ofstream(play / Rooms) << "no rooms";
     PadPresses pad = toTheSave();
-    pad.press("X T").see("saves").press("T").see("menu").press("D");
+    pad.press("X T").see("saves").press("X").see("room").press("X X").see("hub").press("Z");  // back; then offline
     EXPECT_EQ(run(pad).status, 0);
     EXPECT_EQ(play.read(Rooms), "no rooms") << "somebody may still mend it";
 }

@@ -145,6 +145,16 @@ void finish() {
     Pages_Leave();
 }
 
+// A damaged file of rooms must not keep the player from his adventures.
+Page unreadable(const PageRow& back) {
+    Page page = {.text = "Could not read or save these room settings."};
+    if (SaveRoom_GetSlotRecord(s_dialog.slot, nullptr))
+        page.footer = "^: BACK";
+    else
+        page.rows = {{.label = "Play offline", .choose = [] { s_dialog.step = Step::Start; }}, back};
+    return page;
+}
+
 Page describe() {
     const PageRow back = {.label = "Back", .choose = [] {
                               leaveRoom();
@@ -161,7 +171,7 @@ Page describe() {
                     s_dialog.change == RoomChange::Seed ? "The room seed changed. Use this save here?" : "This save changed outside the game. Load it here?",
                 .rows = {{.label = "Load", .choose = confirm}, back}};
     case Step::Failed: return {.text = drawable(failure()), .rows = {{.label = "Retry", .choose = connect}, {.label = "Edit", .choose = setUp}, back}};
-    case Step::Unreadable: return {.text = "Could not read or save these room settings.", .footer = "^: BACK"};
+    case Step::Unreadable: return unreadable(back);
     case Step::Start: return {.next = finish};
     default: break;
     }
