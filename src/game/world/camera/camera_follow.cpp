@@ -179,6 +179,7 @@ void Camera_FollowDriver(RaceCamera& camera, const Driver& driver, CameraView& o
         resetFilters(camera, driver);
         out.fieldOfView = i16(Math_StepToward(RescueView, out.fieldOfView, Fps60_Halve(RescueViewStep)));
         PreciseCamera_Clear(camera.view);
+        Coll_StartLineQuery(query, camera, out.position);  // what can be seen from there
         return;
     }
     if (Camera_FlyIn(out)) return PreciseCamera_Clear(camera.view);

@@ -13,6 +13,8 @@
 #include "game/engine/sound/sound.h"
 #include "game/engine/sound/sound_state.h"
 #include "game/engine/surface.h"
+#include "game/world/camera/camera_place.h"
+#include "game/world/camera/camera_walls.h"
 #include "game/world/kart/kart_motion.h"
 #include "game/world/kart/kart_particles.h"
 #include <cstdlib>
@@ -199,18 +201,19 @@ void Kart_EffectsStep(Thread* thread, Driver* driver) {
 }
 
 // The mask that brings the kart back is seen from before it.
+// From before the kart, which the mask lets down.
 void Kart_AimRespawnCamera(Thread*, Driver* driver) {
     Driver& d = *driver;
-    const Thread* const mask = d.maskObject;
-    const Instance* const lift = mask ? mask->instance.get() : nullptr;
-    if (d.respawnLatch || !lift || d.driverId >= std::size(Game().viewRecords)) return;
+    GameState& game = Game();
+    if (d.respawnLatch || !d.maskObject || d.driverId >= std::size(game.viewRecords)) return;
     d.respawnLatch = 1;
-    constexpr i32 Ahead = 750, Above = 250, Eye = 192;
-    const LVec3 offset = Body_ToWorld(lift->matrix, {0, Above << 8, Ahead << 8}), &at = lift->matrix.t;
-    CameraView& view = Game().viewRecords[d.driverId];
-    view.position = {i16(at.x + offset.x / 256), i16(at.y + offset.y / 256 + Eye), i16(at.z + offset.z / 256)};
-    const i32 x = at.x - view.position.x, y = at.y - view.position.y, z = at.z - view.position.z;
-    view.angles = {i16(2048 - Math_Atan2(y, Math_LengthFixed(x, 0, z))), i16(Math_Atan2(x, z)), 0};
+    constexpr i32 Ahead = 750 * 256, Above = (250 + 192) * 256;
+    const LVec3 offset = Body_ToWorld(d.bodyMatrix, {0, Above, Ahead});
+    LVec3 kart = d.position, eye = {kart.x + offset.x, kart.y + offset.y, kart.z + offset.z};
+    CameraWalls_KeepBefore(game.cameras[d.driverId], eye, kart);
+    CameraView& view = game.viewRecords[d.driverId];
+    view.position = {i16(eye.x >> 8), i16(eye.y >> 8), i16(eye.z >> 8)};
+    view.angles = Camera_AnglesAlong({(eye.x - kart.x) >> 8, (eye.y - kart.y) >> 8, (eye.z - kart.z) >> 8});
 }
 
 // ---- who is heard, and whom the others chase
