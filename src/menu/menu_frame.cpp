@@ -17,6 +17,7 @@
 #include "menu/screens/main_menu.h"
 #include "menu/screens/movie_screen.h"
 #include "menu/screens/racer_picker.h"
+#include "menu/screens/start_hub.h"
 #include "menu/text/ui_text.h"
 #include "psx/pad/controls.h"
 
@@ -53,6 +54,7 @@ void Menus_RunLevel(GameState& game) {
     if (game.levelId == Level::MainMenu || game.levelId == Level::Logo) Title_Frame(game);
     if (game.levelId == Level::Garage) Garage_Frame();
     if (game.gameMode & GameMode::Hub) RacerPicker_WatchKey(game);
+    StartHub_Frame();
     if (game.levelId == Level::Scrapbook && g.loadStep == LoadStep::None && !g.activeMenu) MovieScreen_Open();
 }
 

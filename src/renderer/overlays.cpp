@@ -1,5 +1,6 @@
 #include "renderer/overlays.h"
 
+#include "core/dev_switches.h"
 #include "renderer/canvas.h"
 #include "renderer/draw.h"
 #include "renderer/gl_state.h"
@@ -93,6 +94,7 @@ void Present_Canvas() {
         if (g_rendererOptions.fullscreen) SDL_HideCursor();
         return;
     }
+    if (!Dev_FrameIsSeen()) return;
     if (!overlays.canvas) overlays.canvas = Texture_CreateLinearRgba(kCanvasWidth, kCanvasHeight, nullptr);
     if (g_canvas.isFresh) Texture_UpdateRgba(overlays.canvas, kCanvasWidth, kCanvasHeight, g_canvas.pixels);
     g_canvas.isFresh = false;

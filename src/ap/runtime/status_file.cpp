@@ -11,6 +11,7 @@
 #include "ap/runtime/item_log.h"
 #include "ap/runtime/race_rules.h"
 #include "ap/runtime/received_items.h"
+#include "ap/runtime/seed_garages.h"
 #include "ap/runtime/status_text.h"
 #include "ap/session/ap_session.h"
 #include "core/file_writer.h"
@@ -267,13 +268,7 @@ void writePads(StatusText& t) {
     t.closeList();
 }
 
-bool isBossOpen(i32 boss) {
-    const i32 keys = ApItems_CountKeys();
-    if (boss >= PlanGoal::Garages || !ContentPlan_IsBound()) return keys >= PlanGoal::Garages;
-    const PlanGarageRule& rule = ContentPlan_Get().goal.garages[std::size_t(boss)];
-    if (rule.kind == RequirementKind::Keys) return keys >= rule.count;
-    return rule.kind != RequirementKind::Trophies || ApItems_CountTrophies() >= rule.count;
-}
+bool isBossOpen(i32 boss) { return ContentPlan_IsBound() ? ApCup_IsLegUnlocked(boss) : ApItems_CountKeys() >= PlanGoal::Garages; }
 
 void writeBosses(StatusText& t) {
     constexpr const char* Names[] = {"loony_lope", "grand_ogu", "scaly_sal", "dapperton", "zyrox"};

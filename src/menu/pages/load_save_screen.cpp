@@ -27,6 +27,7 @@
 #include "menu/screens/quenna_shop.h"
 #include "menu/screens/screen_slide.h"
 #include "menu/screens/slot_entries.h"
+#include "menu/screens/start_hub.h"
 #include "menu/text/ui_text.h"
 #include "solo/save_connection.h"
 #include "solo/save_room.h"
@@ -185,7 +186,9 @@ void draw(i32 offset) {
 }
 
 void start(bool isNew) {
-    if (isNew || !SlotsSave_LoadProfile(u32(row()))) return ApLevel_RequestLoad(Level::Garage);
+    isNew = isNew || !SlotsSave_LoadProfile(u32(row()));
+    if (isNew && StartHub_Begin()) return;
+    if (isNew) return ApLevel_RequestLoad(Level::Garage);
     ApCharSwap_SeatRacer(ApCharacter_ChooseStart(), "seed starting racer");
     MainMenu_StartRace(Progress_Adventure().hubLevel);
 }

@@ -35,13 +35,7 @@ void clearTheFloor() {
 }
 
 void beginAdventure() {
-    AdventureProfile& profile = Progress_Adventure();
-    profile = {};
-    std::copy(std::begin(Game().profileName), std::end(Game().profileName), profile.name);
-    profile.character = Globals().characterIds[0];
-    profile.hubLevel = Level::DriftwoodShore;
-    SlotsSave_PlayedProfile() = LoadSave_State().currentRow;  // even if it can't be stored yet: no other save may be replaced later
-    SlotsSave_StoreProfile(u32(LoadSave_State().currentRow));
+    Garage_StoreNewAdventure(Level::DriftwoodShore);
     MainMenu_StartRace(g_settings.skipCutscenes ? Level::DriftwoodShore : Level::Intro30);
 }
 
@@ -60,6 +54,16 @@ void enterName(GameMenu*) {
     if (result == NameCancelled) ApCharacter_ChooseStart() < 0 ? CharSelect_Enter() : Garage_AfterCharacters(false);
 }
 }  // namespace
+
+void Garage_StoreNewAdventure(i32 hub) {
+    AdventureProfile& profile = Progress_Adventure();
+    profile = {};
+    std::copy(std::begin(Game().profileName), std::end(Game().profileName), profile.name);
+    profile.character = Globals().characterIds[0];
+    profile.hubLevel = i16(hub);
+    SlotsSave_PlayedProfile() = LoadSave_State().currentRow;  // even if it can't be stored yet: no other save may be replaced later
+    SlotsSave_StoreProfile(u32(LoadSave_State().currentRow));
+}
 
 void Garage_Frame() {
     const GameGlobals& g = Globals();

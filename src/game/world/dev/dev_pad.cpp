@@ -262,7 +262,7 @@ ScriptedPad& scriptedPad(i32 port) {
 }
 
 u32 scripted(i32 port) {
-    constexpr int DriveMs = 100, Patience = 6000;  // Patience: frames that a screen may take
+    constexpr int DriveMs = 100, Patience = 12000;  // Patience: frames that a screen may take
     static const char* const way = DevEnv_Value("VEK_DEV_DRIVE");
     static const bool endsProgram = DevEnv_Number("VEK_DEV_EXIT_AFTER_PAD", 0);
     PadScript& script = scriptedPad(port).script;

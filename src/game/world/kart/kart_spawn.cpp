@@ -9,6 +9,7 @@
 #include "game/asks/checks.h"
 #include "game/asks/hub_doors.h"
 #include "game/asks/seed_races.h"
+#include "game/asks/seed_scenes.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
@@ -74,6 +75,7 @@ bool placeBeforeKeyDoor(GameState& game, Spawn& spawn) {
 bool isBossCalling(const GameState& game) {
     const i32 hub = game.levelId - Level::PrismHollow;
     if (game.sceneWord != Model::Trophy || hub < 1) return false;
+    if (ApHub_Access().seedLoaded) return ApHub_BossSceneSpawnApplies(hub);
     const int* const tracks = &LevelOfApTrack[std::size_t(hub - 1) * TracksOfHub];
     return !RewardBit_IsDone(RewardBit::HubBoss0 + Hubs[std::size_t(hub)].bossIndex) &&
            std::all_of(tracks, tracks + TracksOfHub, [&](i32 track) { return RewardBit_IsDone(RewardBit::Trophy0 + track); });

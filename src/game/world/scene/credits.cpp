@@ -10,6 +10,7 @@
 #include "core/ids/progress.h"
 #include "core/ids/text.h"
 #include "core/log.h"
+#include "game/asks/seed_scenes.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/controller.h"
 #include "game/engine/game_globals.h"
@@ -69,7 +70,7 @@ std::string s_names;  // as the disc's language has them
 
 void writeNames() {
     constexpr i32 Tracks = 18, Hubs = 5;
-    s_names = "~00VELOCITY EDGE KARTS\n\n";
+    s_names = ApCredits_PrependSection() + "~00VELOCITY EDGE KARTS\n\n";
     addLines(s_names, "THE RACERS", Text::CharacterName0, CharacterCount);
     addLines(s_names, "THE TRACKS", Text::LevelTitle0, Tracks);
     addLines(s_names, "THE ARENAS", levelTitle(Level::BlastYard), Level::PrismHollow - Level::BlastYard);
@@ -174,7 +175,7 @@ void ApScene_CreditsEnd() {
     for (int channel = 0; channel < 3; ++channel) Sound_SetChannelVolume(channel, Scene_State().volumes[channel]);
     game.gameMode2 &= ~(GameMode2::FreezePodium | GameMode2::CreditsRunning);
     if (!(game.gameMode & GameMode::Adventure)) return ApLevel_RequestLoad(Level::MainMenu);
-    if (!hasAllSapphires()) return ApLevel_RequestLoad(Level::PrismHollow);
+    if (ApScene_EndsInHub(hasAllSapphires()) || !hasAllSapphires()) return ApLevel_RequestLoad(Level::PrismHollow);
     Progress_Records().unlockBits[UnlockBit::Scrapbook / 32] |= 1u << UnlockBit::Scrapbook % 32;
     g.mainMenuScreen = MenuPage::Scrapbook;
     ApLevel_RequestLoad(Level::Scrapbook);

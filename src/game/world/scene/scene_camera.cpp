@@ -9,6 +9,7 @@
 #include "core/ids/text.h"
 #include "core/log.h"
 #include "core/settings.h"
+#include "game/asks/seed_scenes.h"
 #include "game/engine/controller.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
@@ -128,6 +129,7 @@ void Scene_End() {
         game.sceneWord = 0;
         return ApLevel_RequestLoad(ending);
     }
+    ApScene_OnSeen(game.levelId, game.sceneWord);
     freeKarts(game);
     Podium_End();
 }

@@ -1,0 +1,80 @@
+#include "menu/screens/start_hub.h"
+
+#include "ap/content/hub_travel.h"
+#include "ap/contract/content_plan.h"
+#include "ap/contract/seed.h"
+#include "ap/runtime/received_items.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/kart.h"
+#include "core/ids/level.h"
+#include "core/ids/progress.h"
+#include "core/ids/text.h"
+#include "core/log.h"
+#include "game/engine/driver.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/loading/level_request.h"
+#include "game/world/kart/kart_states.h"
+#include "menu/game_menu.h"
+#include "menu/screens/garage.h"
+#include "menu/screens/main_menu.h"
+#include "menu/screens/name_entry.h"
+
+using namespace ids;
+
+namespace {
+enum class Stage { None, Waiting, Typing };
+struct {
+    Stage stage;
+    i32 level, racer;
+} s_start;
+
+i32 usableHub() {  // the usual one, else any that is open from the start
+    for (const int hub : HubTravelRowOrder)
+        if (ApItems_CountKeys() >= Hubs[std::size_t(hub)].keysForTravel) return Hubs[std::size_t(hub)].level;
+    return -1;
+}
+
+void hold(bool isHeld) { Game().drivers[0]->steps[DriverSlot::EnterState] = isHeld ? Driver_EnterHeldState : Driver_EnterDrivingState; }
+
+void enterName(GameMenu* menu) {
+    const i16 result = NameEntry_Run(Text::NameDone);
+    if (result == NameBeingTyped) return;
+    s_start.stage = Stage::None;
+    GameMenu_Close(menu);
+    hold(false);
+    if (result == NameCommitted) return Garage_StoreNewAdventure(s_start.level);
+    ApLog_WriteLine("[AP HUB NAME] name entry cancelled: back to the title\n");
+    Globals().mainMenuScreen = MenuPage::Main;
+    ApLevel_RequestLoad(Level::MainMenu);
+}
+}  // namespace
+
+bool StartHub_Begin() {
+    const PlanRacers& racers = ContentPlan_Get().racers;
+    s_start = {};
+    if (!ContentPlan_IsBound() || !racers.present) return false;
+    const i32 level = usableHub();
+    if (level < 0) {
+        ApLog_WriteLine("[AP HUB NAME] new adventure: no usable hub, the garage loads\n");
+        return false;
+    }
+    s_start = {Stage::Waiting, level, racers.startingRacer};
+    Globals().characterIds[0] = i16(racers.startingRacer);
+    ApLog_Print("[AP HUB NAME] new adventure: hub level %d path %d behind name entry (racer %d)\n", level, 0, racers.startingRacer);
+    MainMenu_StartRace(level);
+    return true;
+}
+
+void StartHub_Frame() {
+    const GameState& game = Game();
+    if (s_start.stage != Stage::Waiting || !HubTravel_Frame(game).ready) return;
+    if (game.levelId != s_start.level) {
+        s_start.stage = Stage::None;
+        return ApLog_Print("[AP HUB NAME] hub level %d not usable (level %d, racer %d): the garage loads\n", s_start.level, game.levelId, s_start.racer);
+    }
+    ApLog_Print("[AP HUB NAME] hub level %d up, name entry open (racer %d)\n", s_start.level, s_start.racer);
+    s_start.stage = Stage::Typing;
+    hold(true);
+    NameEntry_Begin(0);
+    MainMenu_OpenScreen(enterName, "name");
+}
