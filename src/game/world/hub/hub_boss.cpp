@@ -21,6 +21,7 @@
 #include "game/engine/sound/sound.h"
 #include "game/engine/view/view_point.h"
 #include "game/world/hazards/level_objects.h"
+#include "game/world/kart/kart_queries.h"
 #include "game/world/kart/kart_states.h"
 #include "game/world/race/track_names.h"
 #include "game/world/scene/mask_hint.h"
@@ -177,9 +178,7 @@ void update(Thread* thread) {
     if (near && !isOpen()) Hint_RequestOnce(hubIndex() ? Hint::BossDoor : Hint::FinalDoor);
     if (!near) door.entered = 0;  // a seed may have refused the race
     const bool free = !door.entered && Globals().loadStep == LoadStep::None && !Globals().activeMenu;
-    const Driver& driver = *game.drivers[0];
-    const bool drives = driver.kartState == KartState::Driving || driver.kartState == KartState::Drifting;
-    if (free && drives && ApTracker_Call().pad == FirstGaragePad + Hubs[std::size_t(hubIndex())].bossIndex) return answerCall(door);
+    if (free && Kart_IsFree(*game.drivers[0]) && ApTracker_Call().pad == FirstGaragePad + Hubs[std::size_t(hubIndex())].bossIndex) return answerCall(door);
     if (free && stands(instance, door, Risen) && distanceSquared(instance, door, Before) <= Entry) startRace(door);
 }
 }  // namespace

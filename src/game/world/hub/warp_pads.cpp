@@ -20,6 +20,7 @@
 #include "game/world/effect_objects.h"
 #include "game/world/hub/hub_races.h"
 #include "game/world/hub/reward_models.h"
+#include "game/world/kart/kart_queries.h"
 #include "game/world/kart/kart_spawn.h"
 #include "game/world/kart/kart_states.h"
 
@@ -149,11 +150,14 @@ bool isWithin(i64 reach, const Instance& instance, const Driver& driver) {
     return x * x + y * y + z * z <= reach * reach;
 }
 
-bool mayEnter(const GameState& game, const Driver& driver) {
+bool isAwake(const GameState& game) {
     const GameGlobals& g = Globals();
-    const bool drives = driver.kartState == KartState::Driving || driver.kartState == KartState::Drifting;
-    return drives && !g.activeMenu && g.loadStep == LoadStep::None && !(game.gameMode & (GameMode::AnyPause | GameMode::Freeze)) &&
+    return !g.activeMenu && g.loadStep == LoadStep::None && !(game.gameMode & (GameMode::AnyPause | GameMode::Freeze)) &&
            !(game.gameMode2 & GameMode2::FreezePodium);
+}
+
+bool mayEnter(const GameState& game, const Driver& driver) {
+    return isAwake(game) && (driver.kartState == KartState::Driving || driver.kartState == KartState::Drifting);
 }
 
 WarpPad* askingPad() {
@@ -190,7 +194,7 @@ void enter(WarpPad& pad, const HubChoices& choices) {
 // The tracker has sent the player here.
 void fetchKart(WarpPad& pad, HubRace wanted) {
     Driver& driver = *Game().drivers[0];
-    if (!mayEnter(Game(), driver)) return;
+    if (!isAwake(Game()) || !Kart_IsFree(driver)) return;
     const HubChoices choices = HubRace_Choices(pad.destination);
     const bool isShut = HubRace_Need(pad.destination).missing() || choices.races[0] == HubRace::None;
     const bool isOffered = wanted == HubRace::None || std::find(choices.races.begin(), choices.races.end(), wanted) != choices.races.end();

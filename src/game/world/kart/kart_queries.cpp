@@ -13,6 +13,10 @@ using namespace ids;
 
 static constexpr u8 HubOverlay = 2, FirstHub = 25, LastHub = 29;
 
+bool Kart_IsFree(const Driver& driver) {
+    return driver.kartState == KartState::Driving || driver.kartState == KartState::Drifting || driver.kartState == KartState::AntiShift;
+}
+
 bool Kart_IsBusy(const Driver* driver) {
     const Driver& d = *driver;
     const bool away =

@@ -3,6 +3,7 @@
 #include "game/engine/driver.h"
 
 bool Kart_IsBusy(const Driver* driver);               // spins, flies, is carried, or an effect lasts
+bool Kart_IsFree(const Driver& driver);               // it drives or stands, and nothing holds it
 bool Kart_AdventureEligible(const Driver* driver);    // a computer-driven kart in a hub where nothing else goes on
 i32 Adventure_CurrentHubIndex();                      // 0 to 4; -1 outside the hubs
 i32 Character_CurrentOrderIndex();                    // place of player one's character in the multiworld's order, -1 none
