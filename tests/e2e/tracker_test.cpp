@@ -54,12 +54,9 @@ TEST_P(FollowedTracker, LeadsToTheGoal) {
     run({followTracker(40), "VEK_DEV_LAPS=1", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_BOT_SPEED=50", "VEK_DEV_NO_PICTURES=1", "VEK_DEV_EXIT_FRAME=60000"});
     EXPECT_TRUE(isGoalTold()) << room.slot(1).checked.size() << " of " << made.checks.size() << " checks\n" << log();
 }
-INSTANTIATE_TEST_SUITE_P(SmallSeeds, FollowedTracker,
-                         testing::Values(SeedCase{"Races", {.tracks = 3, .modes = seed::Trophy, .padRules = seed::PadRules::Randomized, .padClient = true}},
-                                         SeedCase{"Relics", {.tracks = 2, .modes = seed::Trophy | seed::Relic, .arenas = 1, .padClient = true}},
-                                         SeedCase{"Bosses",
-                                                  {.tracks = 8,
-                                                   .modes = seed::Trophy,
-                                                   .bosses = seed::Bosses{.zyroxGoal = 3, .required = 1},
-                                                   .padClient = true}}),
-                         [](const auto& info) { return std::string(info.param.name); });
+INSTANTIATE_TEST_SUITE_P(
+    SmallSeeds, FollowedTracker,
+    testing::Values(SeedCase{"Races", {.tracks = 3, .modes = seed::Trophy, .padRules = seed::PadRules::Randomized, .padClient = true}},
+                    SeedCase{"Relics", {.tracks = 2, .modes = seed::Trophy | seed::Relic, .arenas = 1, .padClient = true}},
+                    SeedCase{"Bosses", {.tracks = 8, .modes = seed::Trophy, .bosses = seed::Bosses{.zyroxGoal = 3, .required = 1}, .padClient = true}}),
+    [](const auto& info) { return std::string(info.param.name); });

@@ -29,7 +29,13 @@ constexpr i32 HubCount = i32(Hubs.size());
 constexpr i32 MostFrames = 1800;  // of a journey
 
 bool isHub(i32 hub) { return hub >= 0 && hub < HubCount; }
-void requestHub(i32 hub) { ApLevel_RequestLoad(Hubs[std::size_t(hub)].level); }
+// He leaves what the last race has brought him to: the door of his first key, the door of its boss.
+void leavePlace() { Game().gameMode2 &= ~(GameMode2::FreezeDoor | GameMode2::SpawnAtBoss | GameMode2::SpawnAtPad); }
+
+void requestHub(i32 hub) {
+    leavePlace();
+    ApLevel_RequestLoad(Hubs[std::size_t(hub)].level);
+}
 }  // namespace
 
 HubTravelFrame HubTravel_Frame(const GameState& game) {
@@ -37,9 +43,8 @@ HubTravelFrame HubTravel_Frame(const GameState& game) {
     const GameGlobals& g = Globals();
     const i32 hub = Adventure_CurrentHubIndex(), character = g.characterIds[0];
     const Driver* const driver = game.drivers[0];
-    const bool isHeld = driver && (driver->kartState == KartState::Freeze || driver->kartState == KartState::WarpPad);
-    const bool freed = !isHeld && !(game.gameMode & Stopped) && !(game.gameMode2 & (GameMode2::FreezePodium | GameMode2::FreezeDoor)) && !g.activeMenu &&
-                       HintSequence_IsIdle();
+    const bool isHeld = driver && (driver->kartState == KartState::Freeze || driver->kartState == KartState::WarpPad);  // while a door opens, for one
+    const bool freed = !isHeld && !(game.gameMode & Stopped) && !(game.gameMode2 & GameMode2::FreezePodium) && !g.activeMenu && HintSequence_IsIdle();
     return {ApHub_Access(), hub, hub >= 0 && freed && g.loadStep == LoadStep::None && driver && character >= 0 && character <= 15};
 }
 
@@ -148,6 +153,7 @@ bool ApTracker_AnswerCall(CallAnswer answer) {
     if (answer == CallAnswer::PadShut) return drop(TrackerDrop::PadRefused), false;
     if (answer == CallAnswer::RaceNotOffered) return drop(TrackerDrop::NotOffered), false;
     const ApTrackerDestination taken = g_trackerDestination;
+    leavePlace();
     ApTracker_LogPadStart();
     return taken.mode < 0 || ApTracker_AnswerPadMenu(taken.place.pad, taken.place.dest) >= 0;
 }

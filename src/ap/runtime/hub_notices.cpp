@@ -15,6 +15,7 @@
 #include "core/ids/level.h"
 #include "core/ids/location.h"
 
+#include <algorithm>
 #include <array>
 
 using namespace ids;
@@ -103,11 +104,21 @@ void tellShop(const Opened& before, const Opened& now) {
         if (now.shop[std::size_t(hub)] > before.shop[std::size_t(hub)]) ApFeed_PushText(cut(ApHub_Name(hub)) + " SHOP STOCK OPEN");
 }
 
+// This one is worth more than the oldest line that still waits.
+void makeRoom() {
+    const std::span<FeedEntry> lines = ApFeed_Entries();
+    const auto oldest = std::ranges::find(lines, false, &FeedEntry::isShown);
+    if (std::size_t(std::ranges::count(lines, false, &FeedEntry::isShown)) < MostWaitingLines) return;
+    oldest->isDone = true;
+    ApFeed_Compact();
+}
+
 // The room remembers that this was told.
 void tellFinalChallenge() {
     const i64 location = Loc::boss(PlanEncounter::ZyroxFinal);
     if (!ApSession_IsFinalSceneKnown() || ApSession_IsFinalOpenMessageShown() || !ContentPlan_Get().encounters[PlanEncounter::ZyroxFinal].present) return;
     if (!ApGoal_FinalOpen() || ApLogic_LocationStatus(location) == LogicStatus::OutOfLogic) return;
+    makeRoom();
     ApFeed_PushText("Zyrox Final Challenge is open");
     ApSession_MarkFinalOpenMessageShown();
 }

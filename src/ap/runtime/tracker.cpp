@@ -76,12 +76,13 @@ void addChecks(TrackerPlace& place) {
         place.counts.add(state);
         place.families[std::size_t(family)].add(state);
     }
+    std::ranges::stable_sort(place.checks, {}, &TrackerCheck::family);  // races before what lies beside the road
 }
 
 TrackerState stateOf(const TrackerPlace& place) {
     const CheckCounts& counts = place.counts;
-    if (!counts.left()) return TrackerState::Done;
     if (!place.isOpen()) return TrackerState::Locked;
+    if (!counts.left()) return TrackerState::Done;
     if (counts.inLogic) return counts.inLogic < counts.left() ? TrackerState::SomeInLogic : TrackerState::InLogic;
     return counts.unknown ? TrackerState::Unknown : TrackerState::OutOfLogic;
 }

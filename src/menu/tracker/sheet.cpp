@@ -28,7 +28,7 @@ void Sheet_Begin(std::span<const std::string> tabs, int current, bool isOffline)
         const int size = std::min(widthOf(text, Sheet::SmallSize), inner - 2 * Gap);
         Sheet_Text(text, x + (inner - size) / 2, TabsY + 12, inner - 2 * Gap, i == current ? Ink::White : Ink::Grey, Sheet::SmallSize);
     }
-    if (isOffline) Sheet_Text("OFFLINE", kCanvasWidth - Sheet::Margin - 110, HeaderY, 110, Ink::Red);
+    if (isOffline) Sheet_Text("OFFLINE", kCanvasWidth - Sheet::Margin - 110, FooterY, 110, Ink::Red);
 }
 
 int Sheet_TabAt(int x, int y, std::size_t tabs) {
@@ -36,7 +36,7 @@ int Sheet_TabAt(int x, int y, std::size_t tabs) {
     return x >= Sheet::Margin && y >= TabsY && y < TabsY + TabHeight && tab < int(tabs) ? tab : -1;
 }
 
-void Sheet_Header(std::string_view text) { Sheet_Text(text, Sheet::Margin, HeaderY, Sheet::Body.width - 120, Ink::Orange); }
+void Sheet_Header(std::string_view text) { Sheet_Text(text, Sheet::Margin, HeaderY, Sheet::Body.width, Ink::Orange); }
 
 void Sheet_Legend(std::span<const std::pair<const char*, u32>> parts, int line) {
     int x = Sheet::Margin;
@@ -49,7 +49,7 @@ void Sheet_Legend(std::span<const std::pair<const char*, u32>> parts, int line) 
 
 void Sheet_Footer(std::string_view buttons) {
     Overlay_FillRect(Sheet::Margin, FooterY - 12, Sheet::Body.width, 2, Ink::Field);
-    Sheet_Text(UiText_MapPadGlyphs(buttons), Sheet::Margin, FooterY, Sheet::Body.width);
+    Sheet_Text(UiText_MapPadGlyphs(buttons), Sheet::Margin, FooterY, Sheet::Body.width - 120);
 }
 
 void Sheet_Panel(const SheetArea& area) {
@@ -58,7 +58,10 @@ void Sheet_Panel(const SheetArea& area) {
 }
 
 void Sheet_Text(std::string_view text, int x, int y, int width, u32 colour, int size) {
-    Overlay_DrawText(std::string(text).c_str(), x, y, size, colour, width);
+    constexpr int Smallest = 10;
+    const int blanks = int(std::ranges::count(text, ' '));  // drawn a little wider than they are measured
+    while (size > Smallest && widthOf(text, size) + blanks > width) --size;
+    Overlay_DrawText(std::string(text).c_str(), x, y, size, colour, size > Smallest ? kCanvasWidth : width);
 }
 
 int Sheet_Lines(std::string_view text, const SheetArea& area, u32 colour) {

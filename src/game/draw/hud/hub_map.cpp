@@ -4,6 +4,7 @@
 #include "core/ids/model.h"
 #include "core/ids/object.h"
 #include "core/settings.h"
+#include "game/asks/hub_doors.h"
 #include "game/draw/hud/hud_layout.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
@@ -21,14 +22,22 @@ using namespace ids;
 
 namespace {
 enum class State { Closed, Open, Done };
+constexpr i32 Large = 4096, Small = 2867;  // marks of bosses and of the rest
 
-u32 colourOf(State state) {
+// The tracker of a seed has the same colours.
+u32 seedColourOf(State state, bool isBoss) {
+    if (state == State::Done) return isBoss ? TextColour::Gold : TextColour::Grey;
+    return state == State::Open ? TextColour::Character0 + 5 : TextColour::Red;
+}
+
+u32 colourOf(State state, bool isBoss) {
+    if (ApHub_Access().seedLoaded) return seedColourOf(state, isBoss);
     if (state == State::Open) return g_settings.mapFlash && Hud_Blinks(16) ? TextColour::White : TextColour::Gold;
     return state == State::Done ? TextColour::Platinum : TextColour::Red;
 }
 
 void mark(const MapPicture& map, const Instance& instance, State state, i32 scale) {
-    Minimap_DrawIcon(map, instance.matrix.t.x, instance.matrix.t.z, Icon::MapMarker, colourOf(state), scale);
+    Minimap_DrawIcon(map, instance.matrix.t.x, instance.matrix.t.z, Icon::MapMarker, colourOf(state, scale == Large), scale);
 }
 
 State stateOfPad(i32 destination) {
@@ -43,7 +52,6 @@ i32 distanceTo(const Driver& kart, const Instance& instance) {
 }  // namespace
 
 void HubMap_DrawMarkers(const MapPicture& map) {
-    constexpr i32 Large = 4096, Small = 2867;
     const GameState& game = Game();
     i32 nearest = INT_MAX;
     const auto listen = [&](const Instance& instance) {

@@ -1,0 +1,147 @@
+// What the tracker, the pads and the notices say of a made seed in a room: always the same.
+#include "ap/contract/seed.h"
+#include "ap/runtime/ap_feed.h"
+#include "ap/runtime/ap_runtime.h"
+#include "ap/runtime/received_items.h"
+#include "ap/runtime/requirement_text.h"
+#include "ap/runtime/seed_garages.h"
+#include "ap/runtime/tracker.h"
+#include "ap/session/ap_session.h"
+#include "core/ids/item.h"
+#include "core/ids/level.h"
+#include "game/asks/seed_races.h"
+#include "game/engine/game_state.h"
+#include "menu/tracker/tracker_pages.h"
+#include "renderer/canvas.h"
+#include "tests/ap/contract/seed_room.h"
+#include "tests/support/fresh_game.h"
+#include "tests/support/work_folder.h"
+
+#include <algorithm>
+#include <gtest/gtest.h>
+#include <thread>
+
+using namespace ids;
+
+namespace {
+class TrackerOfASeed : public testing::Test {
+protected:
+    WorkFolder folder;
+    FreshGame fresh;
+    ScriptedRoom room;
+    std::unique_ptr<ScriptedServer> server;
+    seed::Made made;
+    seed::Placement items;
+
+    ~TrackerOfASeed() override { ApSession_Teardown(); }
+
+    void seat(const seed::Switches& switches) {
+        made = seed::Make(switches);
+        items = seed::Place(made);
+        seed::Seat(room, made, items);
+    }
+    template <class Done> bool until(Done done) {
+        for (int i = 0; i < 10'000; ++i) {
+            ApRuntime_Tick(Game());
+            if (done()) return true;
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return false;
+    }
+    void join() {
+        server = std::make_unique<ScriptedServer>(room);
+        ApSession_Reconnect(server->address(), "Player", "");
+        ASSERT_TRUE(until([] { return ContentPlan_IsBound() && ApItems_AreComplete(); })) << WorkFolder::read("vek-ap.log");
+    }
+    void give(i64 item) {
+        const i32 before = ApItems_Count(item);
+        server->giveItem(1, {.item = item, .location = -1, .player = 1, .flags = 1});
+        ASSERT_TRUE(until([&] { return ApItems_Count(item) > before; }));
+        ApRuntime_Tick(Game());
+    }
+    static void forgetTold() {
+        for (FeedEntry& entry : ApFeed_Entries()) entry.isDone = true;
+        ApFeed_Compact();
+    }
+    static std::string told() {
+        std::string all;
+        for (const FeedEntry& entry : ApFeed_Entries()) all += entry.text + '\n';
+        return all;
+    }
+};
+}  // namespace
+
+TEST(RequirementText, NamesSets) {
+    constexpr u32 Relics = 0xE, Tokens = 0x1F0, Gems = 0x3E00, Key = 1 << 14;
+    EXPECT_EQ(Requirement_NameSet(1, 1, false), "1 Trophy");
+    EXPECT_EQ(Requirement_NameSet(1, 5, false), "5 Trophies");
+    EXPECT_EQ(Requirement_NameSet(Key, 2, false), "2 Keys");
+    EXPECT_EQ(Requirement_NameSet(Relics, 3, false), "3 Any Relic");
+    EXPECT_EQ(Requirement_NameSet(Tokens, 3, true), "3 Any VEK Token, DIFFERENT COLOURS");
+    EXPECT_EQ(Requirement_NameSet(Gems, 1, false), "1 Any Gem");
+    EXPECT_EQ(Requirement_NameSet(Relics | Key, 4, false), "4 Items");
+}
+
+TEST_F(TrackerOfASeed, PadMapAndListAgreeFromTheFirstCheckToTheLast) {
+    seat({.tracks = 12, .modes = seed::EveryMode, .arenas = 2, .bosses = seed::Bosses{.zyroxGoal = 1, .required = 2}, .padRules = seed::PadRules::Randomized});
+    join();
+    std::size_t inLogicBefore = 0;
+    for (const seed::Check& check : made.checks) {
+        std::size_t inLogic = 0;
+        for (const TrackerPlace& place : Tracker_Places()) {
+            if (!place.isGarage() && place.state != TrackerState::Closed) {
+                const SeedPad* const pad = SeedPad_Find(place.entry.pad);
+                ASSERT_TRUE(pad);
+                EXPECT_EQ(place.isOpen(), pad->choices.races[0] != HubRace::None) << place.name;
+                EXPECT_EQ(place.state == TrackerState::Done, pad->isDone) << place.name;
+            }
+            EXPECT_TRUE(!place.isOpen() || place.hub != 1 || ApTracker_FillEntryLocations(place.entry)) << place.name;
+            EXPECT_TRUE(place.isOpen() || place.state == TrackerState::Closed || !place.wants.empty()) << place.name;
+            for (const TrackerCheck& one : place.checks) {
+                EXPECT_EQ(ApLogic_DescribeMissing(one.location).empty(), ApLogic_LocationStatus(one.location) == LogicStatus::InLogic) << one.name;
+                inLogic += one.state == CheckState::InLogic || one.state == CheckState::Done;
+            }
+        }
+        EXPECT_GE(inLogic, inLogicBefore) << "an item closes nothing";
+        inLogicBefore = inLogic;
+        ApSession_JournalHostedCheck(check.location);
+        ASSERT_TRUE(until([&] { return ApSession_IsLocationChecked(check.location); }));
+        give(items.at(check.location));
+    }
+    EXPECT_TRUE(std::ranges::all_of(Tracker_Places(), [](const TrackerPlace& place) { return !place.counts.left(); }));
+    EXPECT_EQ(Tracker_NextPlace(1), -1);
+}
+
+TEST_F(TrackerOfASeed, GaragesAskInWordsAndNoticesTellWhatHasOpened) {
+    seat({.tracks = 18, .modes = seed::Trophy, .gemCups = 5, .bosses = seed::Bosses{.zyroxGoal = 1, .required = 2}});
+    room.slot(1).items.clear();
+    join();
+    EXPECT_EQ(ApBoss_RequirementText(0, Wording::Short), "Requires: 4 Trophies (have 0)");
+    EXPECT_EQ(ApBoss_RequirementText(0, Wording::Long), "0 OF 4 Trophies");
+    EXPECT_FALSE(GarageSign_Find(0)->isOpen);
+    EXPECT_TRUE(ApBoss_RequirementText(4, Wording::Long).starts_with("KEYS 0/4\rBOSSES 0/2")) << ApBoss_RequirementText(4, Wording::Long);
+    forgetTold();
+    for (int i = 0; i < 4; ++i) give(Items::id(Items::Trophy));
+    EXPECT_TRUE(GarageSign_Find(0)->isOpen);
+    EXPECT_NE(told().find("LOONY LOPE GARAGE OPEN"), std::string::npos) << told();
+    forgetTold();
+    give(Items::id(Items::Key));
+    EXPECT_NE(told().find("THE SUNKEN VAULTS DOOR OPEN  +4 PADS"), std::string::npos) << told();
+}
+
+TEST_F(TrackerOfASeed, EveryPageIsDrawn) {
+    seat(seed::Richest());
+    join();
+    for (i32 tab = 0; tab < i32(Tracker_Tabs().size()); ++tab)
+        for (const TrackerView view : {TrackerView::Map, TrackerView::Activities, TrackerView::Checks, TrackerView::Shop}) {
+            const auto& places = Tracker_Places();
+            const auto place = std::ranges::find(places, tab, &TrackerPlace::hub);
+            if (tab >= TrackerHubTabs && view != TrackerView::Map) continue;
+            if (view == TrackerView::Shop && !Tracker_HasShop(tab)) continue;
+            Canvas_Show(nullptr);
+            ApTracker_DrawPages({.tab = tab, .view = view, .place = place == places.end() ? -1 : i32(place - places.begin())});
+            const auto isWhite = [](u32 pixel) { return pixel == 0xFFF5F5F5; };
+            EXPECT_GT(std::ranges::count_if(g_canvas.pixels, isWhite), 500) << tab << ' ' << int(view);
+        }
+    Canvas_Hide();
+}
