@@ -146,7 +146,7 @@ HubCall ApTracker_Call() {
     constexpr HubRace RaceOfMode[] = {HubRace::Trophy, HubRace::Token, HubRace::Relic};  // TrackMode
     const ApTrackerDestination& d = g_trackerDestination;
     const bool isHere = d.place.hub == Adventure_CurrentHubIndex() && (d.state == TrackerStage::Started || d.state == TrackerStage::OnHub);
-    return isHere ? HubCall{d.place.pad, u32(d.mode) < std::size(RaceOfMode) ? RaceOfMode[d.mode] : HubRace::None} : HubCall{};
+    return isHere ? HubCall{d.state == TrackerStage::OnHub, d.place.pad, u32(d.mode) < std::size(RaceOfMode) ? RaceOfMode[d.mode] : HubRace::None} : HubCall{};
 }
 
 bool ApTracker_AnswerCall(CallAnswer answer) {

@@ -7,6 +7,7 @@
 #include "ap/contract/seed.h"
 #include "ap/contract/seed_progress.h"
 #include "ap/contract/slot_options.h"
+#include "ap/runtime/characters.h"
 #include "ap/runtime/received_items.h"
 #include "ap/session/ap_session.h"
 #include "core/ids/character.h"
@@ -78,7 +79,7 @@ CheckState ApCheck_State(i64 location) {
     return status == LogicStatus::InLogic ? CheckState::InLogic : status == LogicStatus::Unknown ? CheckState::Unknown : CheckState::OutOfLogic;
 }
 
-bool ApEntry_HasRacer(const PlanPad& pad) { return pad.racerLock < 0 || ApItems_Count(Items::racer(toSlot(CharacterId(pad.racerLock)))) > 0; }
+bool ApEntry_HasRacer(const PlanPad& pad) { return pad.racerLock < 0 || ApCharacter_IsAvailable(pad.racerLock); }
 
 bool ApEntry_IsOpen(i32 number) {
     const PlanPad* const pad = ContentPlan_GetTrackRecord(number);

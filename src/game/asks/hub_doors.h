@@ -24,6 +24,7 @@ bool ApTracker_FillEntryLocations(const ApEntryPlace& place);  // true: the entr
 
 // A race that the player has chosen in the tracker: its pad takes him wherever he stands.
 struct HubCall {
+    bool isReady = false;  // the pad may take him now
     i32 pad = -1;                  // of this hub; garages from FirstGaragePad on
     HubRace race = HubRace::None;  // None: the pad has one only, or asks
 };

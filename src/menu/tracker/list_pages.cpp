@@ -2,6 +2,7 @@
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/contract/seed_progress.h"
+#include "ap/runtime/characters.h"
 #include "ap/runtime/hub_names.h"
 #include "ap/runtime/received_items.h"
 #include "ap/runtime/requirement_text.h"
@@ -41,11 +42,6 @@ const char* statRank(i32 chain, i32 character) {
 }
 
 // ---- racers
-
-bool isUnlocked(i32 character) {
-    const PlanRacers& racers = ContentPlan_Get().racers;
-    return !racers.present || racers.startingRacer == character || ApItems_Count(Items::racer(toSlot(CharacterId(character)))) > 0;
-}
 
 std::string padsOf(i32 character) {
     std::string pads;
@@ -151,7 +147,7 @@ void ApTracker_DrawRacersPage() {
     Sheet_Row(Columns, y, header);
     for (i32 character = 0; character < CharacterCount; ++character) {
         y += Step + 1;
-        const bool unlocked = isUnlocked(character);
+        const bool unlocked = ApCharacter_IsAvailable(character);
         const SheetCell cells[] = {{std::string(RacerNames[std::size_t(character)])},
                                    yesOrNo(unlocked),
                                    {boostRank(character)},

@@ -178,7 +178,9 @@ void update(Thread* thread) {
     if (near && !isOpen()) Hint_RequestOnce(hubIndex() ? Hint::BossDoor : Hint::FinalDoor);
     if (!near) door.entered = 0;  // a seed may have refused the race
     const bool free = !door.entered && Globals().loadStep == LoadStep::None && !Globals().activeMenu;
-    if (free && Kart_IsFree(*game.drivers[0]) && ApTracker_Call().pad == FirstGaragePad + Hubs[std::size_t(hubIndex())].bossIndex) return answerCall(door);
+    const HubCall call = ApTracker_Call();
+    const bool isCalled = call.isReady && call.pad == FirstGaragePad + Hubs[std::size_t(hubIndex())].bossIndex;
+    if (free && isCalled && Kart_IsFree(*game.drivers[0])) return answerCall(door);
     if (free && stands(instance, door, Risen) && distanceSquared(instance, door, Before) <= Entry) startRace(door);
 }
 }  // namespace

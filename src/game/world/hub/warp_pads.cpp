@@ -207,7 +207,7 @@ void watchKart(const Instance& instance, WarpPad& pad) {
     const GameState& game = Game();
     const Driver* const driver = game.drivers[0];
     if (!driver) return;
-    if (const HubCall call = ApTracker_Call(); call.pad == pad.destination) return fetchKart(pad, call.race);
+    if (const HubCall call = ApTracker_Call(); call.isReady && call.pad == pad.destination) return fetchKart(pad, call.race);
     constexpr i64 Reach = 300, Approach = 1200;
     const bool near = isWithin(Reach, instance, *driver);
     if (isWithin(Approach, instance, *driver)) SeedPad_OnApproach(pad.destination);
