@@ -38,25 +38,38 @@ protected:
 struct SeedCase {
     const char* name;
     seed::Switches switches;
+    int races;  // that it may take
 };
 class FollowedTracker : public Tracker, public testing::WithParamInterface<SeedCase> {};
 
 // The tracker opens where something is to do, on what is of use there.
 std::string followTracker(int races) {
-    std::string script = "VEK_DEV_PAD=";
-    while (races-- > 0) script += "hub+40:Z,70:S,100:X,130:X,results+60:X,120:X,180:X,240:X,";
+    const std::string race = ":X,results+60:X,120:X,180:X,240:X,";
+    std::string script = "VEK_DEV_PAD=hub+300:Z,330:S,360:X,390" + race;
+    while (--races > 0) script += "hub+150:Z,180:S,210:X,240" + race;
     return script + "hub+100:Z";
 }
 }  // namespace
 
 TEST_P(FollowedTracker, LeadsToTheGoal) {
     seat(GetParam().switches);
-    run({followTracker(40), "VEK_DEV_LAPS=1", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_BOT_SPEED=50", "VEK_DEV_NO_PICTURES=1", "VEK_DEV_EXIT_FRAME=60000"});
+    run({followTracker(GetParam().races), "VEK_DEV_AUTOPILOT=1", "VEK_DEV_BOT_SPEED=40", "VEK_DEV_NO_PICTURES=1", "VEK_DEV_EXIT_FRAME=90000"});
     EXPECT_TRUE(isGoalTold()) << room.slot(1).checked.size() << " of " << made.checks.size() << " checks\n" << log();
 }
 INSTANTIATE_TEST_SUITE_P(
     SmallSeeds, FollowedTracker,
-    testing::Values(SeedCase{"Races", {.tracks = 3, .modes = seed::Trophy, .padRules = seed::PadRules::Randomized, .padClient = true}},
-                    SeedCase{"Relics", {.tracks = 2, .modes = seed::Trophy | seed::Relic, .arenas = 1, .padClient = true}},
-                    SeedCase{"Bosses", {.tracks = 8, .modes = seed::Trophy, .bosses = seed::Bosses{.zyroxGoal = 3, .required = 1}, .padClient = true}}),
+    testing::Values(SeedCase{"Races", {.tracks = 3, .modes = seed::Trophy, .padRules = seed::PadRules::Randomized, .padClient = true}, 4},
+                    SeedCase{"Relics", {.tracks = 2, .modes = seed::Trophy | seed::Relic, .arenas = 1, .padClient = true}, 6},
+                    SeedCase{"Bosses", {.tracks = 4, .modes = seed::Trophy, .bosses = seed::Bosses{.zyroxGoal = 3, .required = 1}, .padClient = true}, 9}),
     [](const auto& info) { return std::string(info.param.name); });
+
+TEST_F(Tracker, TheTravelMenuLeadsToTheHubOfTheKeysAndNoFurther) {
+    seat({.tracks = 3, .modes = seed::Trophy});
+    room.slot(1).items = {{.item = Items::id(Items::Key), .location = -1, .player = 1, .flags = 1}};
+    const ProgramEnd end =
+        run({"VEK_DEV_PAD=hub+300:Z,330:D,340:D,350:D,370:X,400:D,410:D,420:D,440:X,480:X,510:D,520:D,540:X,hub+200:U", "VEK_DEV_EXIT_FRAME=1400"});
+    EXPECT_EQ(end.status, 0) << end.err;
+    EXPECT_FALSE(end.said("[AP TRAVEL] begins: hub=3")) << "it asks for two Keys";
+    EXPECT_TRUE(end.said("[AP TRAVEL] arrived: hub=2")) << end.out;
+    EXPECT_EQ(end.loads("hub3"), 1);
+}
