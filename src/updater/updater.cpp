@@ -213,6 +213,8 @@ void Updater_RemoveRollbackCopy() {
 }
 
 void Updater_BeginAnew(const std::string& program, const std::string& key) {
+    UpdateFiles_SetAssetsRoot("");
+    UpdateFiles_SetRuntimeRoot("");
     SelfUpdater& u = updater();
     const std::lock_guard lock(u.lock);
     ++u.generation;

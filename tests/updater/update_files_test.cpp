@@ -54,6 +54,8 @@ TEST(UpdateFiles, AllowsOnlyItsOwnPaths) {
 }
 
 TEST(UpdateFiles, FindsThePlaceOfEveryPath) {
+    UpdateFiles_SetAssetsRoot("");  // a game that ran in this process has its own
+    UpdateFiles_SetRuntimeRoot("");
     const std::string program = "/games/vek/kart";
     EXPECT_EQ(UpdateFiles_TargetForPlanPath(program, "vek_native_ap"), program);
     EXPECT_EQ(UpdateFiles_TargetForPlanPath(program, "vek.apworld"), "/games/vek/vek.apworld");

@@ -174,7 +174,8 @@ void drawRoom() {
 void draw(i32 offset) {
     constexpr i32 Left = 26, Top = 50, StepX = 234, StepY = 67;
     drawQuestion();
-    const char* const title = saves() ? "Save this Adventure" : s_screen.step == Step::ChooseCopy ? "Copy it to which save?" : "Choose an Adventure save";
+    const bool isCopying = s_screen.step >= Step::ChooseCopy && s_screen.step <= Step::AskOverwrite;
+    const char* const title = saves() ? "Save this Adventure" : isCopying ? "Copy it to which save?" : "Choose an Adventure save";
     Font_DrawString(title, 256 + offset, 20, Font::Big, TextColour::AlignCentre);
     if (!offset && (s_screen.step == Step::Choose || s_screen.step == Step::ChooseCopy)) {
         PageList_DrawFooter(footer());

@@ -217,9 +217,10 @@ void UiText_DrawNoticeBox(const char* title, const char* message, const char* li
     const struct {
         const char* text;
         i32 y;
-    } Lines[] = {{title, 80}, {line3, 110}, {line4, 124}, {prompt, 150}};
+    } Lines[] = {{title, 80}, {line3, 110}, {line4, 124}};
     for (const auto& line : Lines)
         if (line.text) draw(line.text, Middle, line.y, Font::Small, SmallCentred, layer(nullptr));
+    if (prompt) draw(UiText_MapPadGlyphs(prompt), Middle, 150, Font::Small, SmallCentred, layer(nullptr));
     UiText_DrawClipped(message, {Middle, 96, MessageWidth, Font::Small, SmallCentred, TextMode::Cycle, ScrollSlot::Notice});
     Menu_DrawBox({48, 70, 416, 100}, BoxStyle::NoShadow | BoxStyle::Opaque, layer(nullptr));
 }
