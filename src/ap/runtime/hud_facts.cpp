@@ -6,6 +6,7 @@
 #include "game/asks/fruit_bank.h"
 #include "game/asks/seed_display.h"
 #include "game/engine/game_state.h"
+#include "tracks/registry/seed_needs.h"
 
 static ApHudFacts s_facts;
 
@@ -14,6 +15,8 @@ static void gather(GameState& game) {
     if (!ContentPlan_IsSeedLoaded()) return;
     s_facts.seedLoaded = true;
     s_facts.planBound = ContentPlan_IsBound();
+    s_facts.clientTooOld = g_seedStatus.schema > SeedStatus::NewestSchema;
+    s_facts.contentMissing = SeedNeeds_HasMissingTrack();
     s_facts.trophies = ApItems_CountTrophies();
     for (i32 tier = 0; tier < i32(std::size(s_facts.relics)); ++tier) s_facts.relics[tier] = ApItems_CountRelics(tier);
     s_facts.bankInForce = game.drivers[0] && ApQuenna_BankAppliesToDriver(*game.drivers[0]);
