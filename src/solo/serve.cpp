@@ -78,7 +78,7 @@ void fail(const std::string& message) {  // the room is lost, and whoever plays 
     Solo_Log("session failed: " + message);
     ApSession_Teardown();
     askServerToEnd(State::Failed);
-    if (wasPlayed) Notice_Print("%s\n", message.c_str());
+    if (wasPlayed) Notice_Print("[VEK] %s\n", message.c_str());
 }
 
 void watchStop() {

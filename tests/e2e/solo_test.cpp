@@ -81,3 +81,20 @@ TEST_F(PlaySolo, WhatGoesWrongIsSaidAndTheGameGoesOn) {
     EXPECT_EQ(end.status, 0) << end.out;
     EXPECT_TRUE(end.complained("job failed (internal)")) << end.err;
 }
+
+TEST_F(PlaySolo, FilesFromElsewhereAreImported) {
+    const nlohmann::json room = {{"room_id", "0123456789abcdef"}, {"seed_name", "theirs"},    {"random", 7},       {"preset", ""},
+                                 {"created", "2027-01-01"},       {"world_version", "1.3.0"}, {"players", {"Ann"}}};
+    std::ofstream(play / "home/their.archipelago") << room;
+    std::ofstream(play / "home/own.yaml") << "name: Bob\nVelocity Edge Karts: {race_laps: 2}\n";
+    play.addProgram("zenity", "case \"$*\" in --version) echo 4.0;; *archipelago*) echo \"$HOME/their.archipelago\";; *) echo \"$HOME/own.yaml\";; esac");
+    play.addProgram("xdg-open", "echo \"$1\" > \"$HOME/opened\"");
+    PadPresses pad = openSolo();
+    pad.see("solo").press("DX").see("solo").press("").see("solo").press("T DDDX");  // a room, its page, and a player's file
+    pad.see("solo").press("").see("solo").press("DDDDX DD");
+    const ProgramEnd end = run(pad);
+    EXPECT_EQ(end.status, 0) << end.out;
+    EXPECT_TRUE(fs::exists(play / "solo/rooms/0123456789abcdef/room.json"));
+    EXPECT_TRUE(fs::exists(play / "solo/yamls/own.yaml"));
+    EXPECT_NE(play.read("home/opened").find("options"), std::string::npos);
+}

@@ -122,6 +122,18 @@ TEST_F(SoloJobs, PlayersNeedNamesOfTheirOwn) {
     EXPECT_EQ(failureOf(SoloGenerate_StartPlayersJob(false, {{"a", yaml}, {"b", "none"}}, false)), "Could not open the selected YAML.");
 }
 
+TEST_F(SoloJobs, WhatCanNotBeWrittenIsTold) {
+    const json overlay = {{"groups", {{{"label", "All"}, {"options", {"x"}}}}}, {"rules", {{{"option", "x"}, {"forced", std::string(5000, 'x')}}}}};
+    SoloOptions_Replace({{"options", {{{"name", "x"}, {"kind", "toggle"}}}}, {"overlay", overlay}});
+    WorkFolder::write("a.yaml", "name: a");
+    WorkFolder::write("solo", "a file where the folder should be");
+    EXPECT_EQ(failureOf(SoloGenerate_Generate({.yaml = "a.yaml", .withOptions = true})),
+              "Could not save the selected options. Check free space and folder permissions.");
+    EXPECT_EQ(failureOf(SoloGenerate_StartPlayersJob(false, {{"a", "a.yaml"}, {"b", "a.yaml"}}, false)),
+              "Could not save the player settings. Check free space and folder permissions.");
+    EXPECT_EQ(failureOf(SoloGenerate_ExportReadyYaml()), "Could not save the track source list. Check free space and folder permissions.");
+}
+
 // The runtime is told of installed tracks by files.
 static json installedTrack(const std::string& key, std::string_view lev) {
     const json files = {{{"role", "lev"}, {"sha256", lev}, {"bytes", 1}}, {{"role", "vrm"}, {"sha256", std::string(64, '2')}, {"bytes", 2}}};

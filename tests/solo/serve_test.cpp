@@ -46,16 +46,18 @@ TEST_F(SoloServer, IsJoinedStoppedAndStartedAgain) {
 }
 
 TEST_F(SoloServer, IsRefusedWhenItIsNotWhatWasAskedFor) {
-    const std::pair<const char*, const char*> cases[] = {{R"(serve:room_id="another")", "The solo runtime opened a different room or player."},
-                                                         {"serve:port=38300", "The solo runtime chose a port outside its range."},
-                                                         {"serve:port=38321", "The solo runtime chose a port outside its range."},
-                                                         {"serve:player_count=2", "The solo runtime returned an incomplete player list."},
-                                                         {"serve:player_count=0", "The solo runtime returned invalid player information."},
-                                                         {"serve:slot_id=0", "The solo runtime returned invalid player information."},
-                                                         {R"(serve:seed_name="another")", "Another program is using port"},
-                                                         {R"(serve:password="wrong")", "The client refused this room"},
-                                                         {"serve:crash", "The solo server stopped. Resume the seed to start it again."},
-                                                         {"serve:error=runtime=gone", "Solo runtime is damaged. Reinstall or update the client."}};
+    const std::pair<const char*, const char*> cases[] = {
+        {R"(serve:room_id="another")", "The solo runtime opened a different room or player."},
+        {"serve:port=38300", "The solo runtime chose a port outside its range."},
+        {"serve:port=38321", "The solo runtime chose a port outside its range."},
+        {"serve:player_count=2", "The solo runtime returned an incomplete player list."},
+        {R"(serve:player_count=2;serve:slots=[{"name":"Ann","slot_id":1},{"name":"Bob","slot_id":2}])", "The solo runtime returned a different player number."},
+        {"serve:player_count=0", "The solo runtime returned invalid player information."},
+        {"serve:slot_id=0", "The solo runtime returned invalid player information."},
+        {R"(serve:seed_name="another")", "Another program is using port"},
+        {R"(serve:password="wrong")", "The client refused this room"},
+        {"serve:crash", "The solo server stopped. Resume the seed to start it again."},
+        {"serve:error=runtime=gone", "Solo runtime is damaged. Reinstall or update the client."}};
     for (const auto& [how, text] : cases) {
         misbehave(how);
         EXPECT_TRUE(failure().starts_with(text)) << how << ": " << Solo_GetStatusText();

@@ -60,7 +60,7 @@ PageRow playerRow(i32 number) {
     PageRow row = {.label = std::to_string(number + 1) + ". " + (player.name.empty() ? "Enter name" : drawable(player.name)),
                    .value = drawable(fileAt(player.file).title),
                    .field = PageField{.text = player.name, .done = [&player](std::string_view text) { player.name = text; }}};
-    row.hint = isTaken(number) ? "\nEnter a distinct name for this player." : "\nLeft / Right changes this player's YAML.";
+    row.hint = SoloPages_Hint(isTaken(number) ? "Enter a distinct name for this player." : "Left / Right changes this player's YAML.");
     if (s_seed.playerCount > 1) row.step = [number](i32 by) { stepFile(number, by); };
     return row;
 }

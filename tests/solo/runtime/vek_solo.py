@@ -1,6 +1,6 @@
 """A runtime for the tests: it answers as the real one does, with the names that the program's wrapper replaces, and serves rooms by vek_room.
 
-VEK_TEST_RUNTIME lets a command go wrong: "COMMAND:ACT" with "," between several, where an act is
+VEK_TEST_RUNTIME lets a command go wrong: "COMMAND:ACT" with ";" between several, where an act is
   crash             ends without a word             rubbish     says what is no event, and ends
   hang              never answers                   deaf        serves, but does not listen to "/exit"
   error=KIND=TEXT   refuses with these words        NAME=VALUE  changes what "ready" says of the room, as port=1
@@ -344,7 +344,7 @@ def serve(paths, request):
 # ---- the command line
 
 def acts(command):
-    for one in os.environ.get("VEK_TEST_RUNTIME", "").split(","):
+    for one in os.environ.get("VEK_TEST_RUNTIME", "").split(";"):
         name, _, act = one.partition(":")
         if name == command and act:
             key, _, value = act.partition("=")
