@@ -10,12 +10,14 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
 #include "core/ids/model.h"
+#include "core/ids/sound.h"
 #include "core/log.h"
 #include "core/settings.h"
 #include "game/asks/traps.h"
 #include "game/engine/driver.h"
 #include "game/engine/formats/level_format.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/sound/sound.h"
 #include "game/world/weapons/warp_ball.h"
 #include "psx/pad/controls.h"
 
@@ -165,6 +167,7 @@ void await(Slot& slot, const TrapMoment& moment) {
     }
     slot.phase = Slot::Warning;
     slot.timeLeft = ticksOf(row.warningMs);
+    Sound_PlayEffectDefault(Sound::ChaseWarning, SoundRetrigger);
     tell(Warns, slot);
 }
 
