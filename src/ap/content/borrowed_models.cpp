@@ -20,20 +20,30 @@
 using namespace ids;
 
 namespace {
-constexpr DiscFilePin Pins[] = {{7, 576392, ""}, {1, 551532, ""}, {6, 458808, ""}, {0, 458808, ""}, {25, 766928, ""}, {24, 458808, ""}};
+constexpr DiscFilePin Pins[] = {{7, 576392, ""},  {1, 551532, ""},  {6, 458808, ""}, {0, 458808, ""},
+                                {25, 766928, ""}, {24, 458808, ""}, {117, 0, ""},    {116, 458808, ""}};
 
 struct Source {  // a level of the disc that has them
     i32 level, pictures;
     std::initializer_list<i32> models;
+    const char *taken, *missing;
 };
-constexpr Source Sources[] = {{1, 0, {Model::WeaponCrate, Model::FruitCrate}},
-                              {7, 6, {Model::TimeCrate1, Model::TimeCrate2, Model::TimeCrate3}},
-                              {25, 24, {Model::LetterV, Model::LetterE, Model::LetterK}}};
+constexpr const char *CratesTaken = "[TrackFill] retail time, weapon and Quenna crate models and textures loaded\n",
+                     *CratesMissing = "[TrackFill] track fill unavailable: retail crate models or textures could not be verified and loaded\n";
+constexpr Source Sources[] = {
+    {1, 0, {Model::WeaponCrate, Model::FruitCrate}, CratesTaken, CratesMissing},
+    {7, 6, {Model::TimeCrate1, Model::TimeCrate2, Model::TimeCrate3}, CratesTaken, CratesMissing},
+    {25,
+     24,
+     {Model::LetterV, Model::LetterE, Model::LetterK},
+     "[AP TRIAL LETTERS] retail V/E/K models and independent texture ready\n",
+     "[AP TRIAL LETTERS] VEK Challenge unavailable: retail letter assets could not be verified/loaded; Trophy and Relic remain available\n"},
+    {117, 116, {Model::QuennaFruit}, "[AP QUENNA] harvested the retail fruit\n", "[AP QUENNA] harvest failed (shape); packages keep the marker\n"}};
 
 std::optional<std::vector<u8>> readPinned(i32 entry) {
     const auto pin = std::ranges::find(g_discFilePins, entry, &DiscFilePin::entry);
     auto file = pin == g_discFilePins.end() ? std::nullopt : Bigfile_ReadEntryAlloc(entry);
-    if (!file || file->size() != pin->size) return {};
+    if (!file || (pin->size && file->size() != pin->size)) return {};
     if (*pin->sha256 && !Sha256Hex_Equals(pin->sha256, Sha256_Hex(*file))) return {};
     return file;
 }
@@ -213,6 +223,14 @@ public:
     bool from(const Source& source, int number, std::span<const i32> models) {
         const auto isWanted = [&](i32 id) { return std::ranges::find(models, id) != models.end() && (m_isForPicturesOnly || !m_game.modelTable[id]); };
         if (std::ranges::none_of(source.models, isWanted)) return true;
+        const bool isTaken = take(source, number, isWanted);
+        if (!m_isForPicturesOnly) ApLog_WriteLine(isTaken ? source.taken : source.missing);
+        return isTaken;
+    }
+    void finish() const { m_pictures.upload(); }
+
+private:
+    template <class Wanted> bool take(const Source& source, int number, Wanted isWanted) {
         const auto pictures = readPinned(source.pictures), file = readPinned(source.level);
         auto copy = file ? LevelCopy_Make(*file) : std::nullopt;
         if (!copy || !pictures) return false;
@@ -222,9 +240,6 @@ public:
         m_pictures.use(&*pictures, number);
         return std::ranges::all_of(source.models, [&](i32 id) { return !isWanted(id) || take(level, id); });
     }
-    void finish() const { m_pictures.upload(); }
-
-private:
     bool take(const LevelData& level, i32 id) {
         const ModelRecord* const model = findModel(level, id);
         ModelCopy copy(level, m_pictures);
@@ -256,10 +271,7 @@ std::span<const DiscFilePin> g_discFilePins = Pins;
 
 bool BorrowedModels_Install(GameState& game, std::span<const i32> models) {
     if (std::ranges::all_of(models, [&](i32 id) { return bool(game.modelTable[id]); })) return true;
-    const bool isWhole = borrow(game, models, false);
-    ApLog_WriteLine(isWhole ? "[TrackFill] retail time, weapon and Quenna crate models and textures loaded\n"
-                            : "[TrackFill] track fill unavailable: retail crate models or textures could not be verified and loaded\n");
-    return isWhole;
+    return borrow(game, models, false);
 }
 
 void BorrowedModels_RestorePictures(GameState& game) {

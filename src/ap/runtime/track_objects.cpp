@@ -150,6 +150,7 @@ void takeModels(GameState& game) {
     if (from.fill && (game.gameMode & GameMode::Relic) && !from.fill->timeCrates.empty()) models.assign(TimeCrates.begin(), TimeCrates.end());
     if (from.fill && !from.fill->weaponCrates.empty()) models.push_back(Model::WeaponCrate);
     if (from.fill && !from.fill->fruitCrates.empty()) models.push_back(Model::FruitCrate);
+    if (from.fill) models.push_back(Model::QuennaFruit);  // custom levels often leave it out
     if (!models.empty()) BorrowedModels_Install(game, models);
     if (!wantsLetters(game) || BorrowedModels_Install(game, Letters)) return;
     ApFeed_PushText("TRIAL VEK CHALLENGES OFF:");

@@ -1,0 +1,81 @@
+// The boxes of a seed in the game's memory: who breaks them, and when they stand again.
+#include "ap/runtime/box_placements.h"
+#include "core/ids/kart.h"
+#include "core/ids/location.h"
+#include "game/asks/crates.h"
+#include "game/engine/driver.h"
+#include "game/engine/mempack.h"
+#include "tests/ap/runtime/seeded_game.h"
+
+using namespace ids;
+
+extern const ApFeature ApItemBoxes;
+
+namespace {
+constexpr i32 Apart = 400;
+
+class BoxesOfASeed : public SeededGame {
+protected:
+    Driver* const kart = static_cast<Driver*>(AllocMem(sizeof(Driver)));
+
+    void SetUp() override {
+        std::memset(static_cast<void*>(kart), 0, sizeof(Driver));
+        kart->position = {0, 0, 5000 * 256};
+        Game().drivers[0] = kart;
+        std::string places;  // in a row
+        for (int i = 1; i <= 6; ++i) places += "{\"level_id\": 0, \"pos\": [" + std::to_string(i * Apart) + ", 0, 0]}\n";
+        WorkFolder::write(BoxFileName, places);
+        ApBoxPlacements_Load(false);
+        seat({.tracks = 18, .modes = seed::EveryMode, .boxes = 15});
+        join();
+        frame();
+    }
+    void frame() { ApItemBoxes.frame(Game()); }
+    static i32 standing() {
+        i32 count = 0;
+        for (ListNode* node = Game().pools[int(PoolId::Instance)].takenList.first; node; node = node->next)
+            count += std::strcmp(reinterpret_cast<Instance*>(node)->name, "apbox") == 0;
+        return count;
+    }
+    static bool isChecked(int spot) { return ApSession_IsLocationChecked(Loc::box(LevelTable[0].apTrack, spot)); }
+    static Instance at(i32 x, i32 z) {
+        Instance instance{};
+        instance.matrix.t = {x, 0, z};
+        return instance;
+    }
+};
+}  // namespace
+
+TEST_F(BoxesOfASeed, BreakByMissilesBlastsAndKartsOfThePlayerAlone) {
+    ASSERT_EQ(standing(), 6);
+    Driver rival{};
+    EXPECT_FALSE(ApBox_CollectOnSegment(Game(), at(7 * Apart, 0), &rival, {0, 0, 0}));
+    EXPECT_FALSE(ApBox_CollectOnSegment(Game(), at(7 * Apart, 200), kart, {0, 0, 200})) << "it passes by";
+    EXPECT_TRUE(ApBox_CollectOnSegment(Game(), at(Apart + 300, 50), kart, {Apart - 300, 0, 50})) << "between two frames";
+    EXPECT_TRUE(isChecked(1));
+    EXPECT_EQ(standing(), 5) << "a missile breaks one";
+
+    ApBox_CollectInRadius(Game(), at(5 * Apart / 2, 0), kart, 210);
+    EXPECT_TRUE(isChecked(2) && isChecked(3));
+    EXPECT_EQ(standing(), 3) << "a blast breaks all that it reaches";
+
+    kart->position = {(4 * Apart + 60) * 256, 0, 60 * 256};
+    frame();
+    EXPECT_TRUE(isChecked(4));
+    EXPECT_EQ(standing(), 2);
+}
+
+TEST_F(BoxesOfASeed, OnlyTheOthersStandAgain) {
+    ApBox_CollectInRadius(Game(), at(Apart, 0), kart, 100);
+    Pools_ResetAll(Game());  // a restart
+    ApItemBoxes.raceStart(Game());
+    frame();
+    EXPECT_EQ(standing(), 5);
+    ApItemBoxes.stateRestored(Game());
+    EXPECT_EQ(standing(), 0) << "those of the saved game";
+    frame();
+    EXPECT_EQ(standing(), 5);
+    Game().gameMode |= GameMode::Arcade;
+    frame();
+    EXPECT_EQ(standing(), 0) << "no race of the seed";
+}
