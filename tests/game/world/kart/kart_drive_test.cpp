@@ -306,7 +306,7 @@ static i32 scrapingSpeed(bool sixtyFrames) {
         scene.run(seconds * second);
     };
     drive(128, 6);
-    drive(Right, 5);
+    drive(Right, 1);
     drive(Left, 2);
     i64 sum = 0;
     int touches = 0;
