@@ -10,6 +10,7 @@
 #include "game/asks/seed_races.h"
 #include "game/engine/game_globals.h"
 
+#include <algorithm>
 #include <optional>
 #include <utility>
 
@@ -46,6 +47,10 @@ void setLaps(GameState& game) {
 extern const ApFeature ApRaceEntry{.levelLoaded = setLaps};
 
 bool RaceEntry_IsBusy() { return s_entries.waiting || s_entries.current; }
+
+bool RaceEntry_HasTracks(const PlanPad& pad) {
+    return pad.isCup ? std::ranges::all_of(pad.legs, [](const PlanCupLeg& leg) { return leg.retailId >= 0; }) : pad.retailId >= 0;
+}
 
 i32 RaceEntry_Start(const PlanPad& pad, i32 mode) {
     RaceEntryContext race = {.pad = pad.physical, .mode = mode, .level = pad.retailId, .laps = pad.laps, .room = ContentPlan_GetRoomIdentityHash()};

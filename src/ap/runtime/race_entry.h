@@ -20,7 +20,8 @@ struct RaceEntryContext {
 // (tracks/runtime/active_track.h), and `level` is the one whose place it takes. Until somebody does, such a race can't be entered.
 // The level to load, -1 when it can't be raced: another race is under way, or the track is not there.
 i32 RaceEntry_Start(const PlanPad& pad, i32 mode);
-i32 RaceEntry_StartNextLeg();  // of the cup that is driven
+bool RaceEntry_HasTracks(const PlanPad& pad);  // all that it leads to
+i32 RaceEntry_StartNextLeg();                  // of the cup that is driven
 
 bool RaceEntry_IsBusy();                      // a race is entered or driven
 const RaceEntryContext* RaceEntry_Current();  // null outside of such a race

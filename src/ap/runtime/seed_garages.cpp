@@ -7,6 +7,7 @@
 #include "ap/contract/seed_progress.h"
 #include "ap/contract/slot_options.h"
 #include "ap/runtime/entry_state.h"
+#include "ap/runtime/race_entry.h"
 #include "ap/runtime/received_items.h"
 #include "ap/runtime/requirement_text.h"
 #include "ap/session/ap_session.h"
@@ -33,7 +34,6 @@ const PlanEncounter* encounterOf(i32 garage) {
 }
 
 const PlanPad* cupOf(i32 garage) { return garage < ContentPlan::BossCups ? ContentPlan_GetTrackRecord(FirstGarage + garage) : nullptr; }
-bool isHere(const PlanCupLeg& leg) { return leg.retailId >= 0; }
 bool lacksTrack(i32 garage) { return encounterOf(garage) && ApCup_RaceTrackForLeg(garage) < 0; }
 
 std::string part(const char* name, i64 held, i64 needed) {
@@ -115,7 +115,7 @@ i32 ApCup_RaceTrackForLeg(i32 garage) {
     if (garage < 0 || garage >= GarageCount) return -1;
     const PlanEncounter* const encounter = encounterOf(garage);
     if (!encounter) return ContentPlan_IsBound() && ContentPlan_Get().bosses.present ? -1 : LevelOfBoss[std::size_t(garage)];
-    if (const PlanPad* const cup = cupOf(garage)) return std::ranges::all_of(cup->legs, isHere) ? cup->legs[0].retailId : -1;
+    if (const PlanPad* const cup = cupOf(garage)) return RaceEntry_HasTracks(*cup) ? cup->legs[0].retailId : -1;
     return encounter->retailId;
 }
 

@@ -8,6 +8,7 @@
 #include "ap/runtime/check_codes.h"
 #include "ap/runtime/hub_names.h"
 #include "ap/runtime/item_names.h"
+#include "ap/runtime/race_entry.h"
 #include "ap/runtime/received_items.h"
 #include "ap/runtime/requirement_text.h"
 #include "ap/runtime/seed_garages.h"
@@ -89,10 +90,6 @@ TrackerState stateOf(const TrackerPlace& place) {
 
 // ---- pads
 
-bool hasFiles(const PlanPad& pad) {
-    return pad.isCup ? std::ranges::all_of(pad.legs, [](const PlanCupLeg& leg) { return leg.retailId >= 0; }) : pad.retailId >= 0;
-}
-
 bool isInLogic(i64 location) { return ApCheck_State(location) == CheckState::InLogic; }
 
 bool givesSomething(const PlanPad& pad, i32 mode) {
@@ -104,7 +101,7 @@ bool givesSomething(const PlanPad& pad, i32 mode) {
 
 void addRaces(TrackerPlace& place, const PlanPad& pad) {
     const ProgressSource& progress = ApEntry_Progress();
-    if (!hasFiles(pad) || !ApEntry_IsOpen(pad.physical)) return;
+    if (!RaceEntry_HasTracks(pad) || !ApEntry_IsOpen(pad.physical)) return;
     if (!pad.modeCount) {
         const i32 activity = pad.isCup ? Activity::Cup : Activity::CrystalChallenge;
         place.activities.push_back({activity, -1, !place.counts.left(), place.counts.inLogic > 0});
@@ -133,7 +130,7 @@ TrackerPlace describePad(const PlanPad& pad) {
     place.state = stateOf(place);
     PadPrompt missing = ApTracker_WhatIsMissing(pad, pad.modes[0]);
     for (i32 i = 0; i < pad.modeCount && missing == PadPrompt::None; ++i) missing = ApTracker_WhatIsMissing(pad, pad.modes[std::size_t(i)]);
-    if (missing == PadPrompt::None && !hasFiles(pad)) missing = PadPrompt::Install;
+    if (missing == PadPrompt::None && !RaceEntry_HasTracks(pad)) missing = PadPrompt::Install;
     if (missing != PadPrompt::None) place.wants = ApTracker_FormatRequirement(pad, missing);
     return place;
 }

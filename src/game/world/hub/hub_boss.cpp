@@ -112,8 +112,7 @@ void writeSign(const GarageSign& sign, i32 x, i32 y) {
     constexpr i32 LineHeight = 18, Width = 480, Middle = 256;
     const char* const title = sign.title.empty() ? Text_Lookup(Text::BossRace0 + Hubs[std::size_t(hubIndex())].bossIndex) : sign.title.c_str();
     Font_DrawString(title, Middle, y, Font::Big, TextColour::AlignCentre | TextColour::Orange);
-    const i32 height = Font_DrawWrapped(sign.lines.c_str(), Middle, y + LineHeight, Width, Font::Small,
-                                        TextColour::AlignCentre | (sign.isOpen ? TextColour::White : TextColour::Red));
+    const i32 height = Font_DrawWrapped(sign.lines.c_str(), Middle, y + LineHeight, Width, Font::Small, TextColour::AlignCentre | TextColour::White);
     if (sign.isOpen) drawPortrait(sign.character, x, y + LineHeight + height);
 }
 
