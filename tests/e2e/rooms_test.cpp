@@ -126,15 +126,17 @@ TEST_F(JoinARoom, OrLosesASeedOfHisOwnWithItsLastSave) {
     EXPECT_TRUE(rooms()[0].is_null());
 }
 
-TEST_F(JoinARoom, AndWritesToItFromAHub) {
+TEST_F(JoinARoom, AndWritesToItFromAHubAndJoinsItAnew) {
     Adventure_BindRoom(play, server.address(), "Player");
     PadPresses pad = toTheSave();
-    pad.press("X").see("hub").press("       Z").see("pause").press("DDX X" + AWhile + "T  T").see("hub").press("Z");  // resume, tracker, chat
+    pad.press("X").see("hub").press("       Z").see("pause").press("DDX X" + AWhile + "T  UUUUX ");  // chat; upwards to the options
+    pad.press("DDDDDDDX DDDDDX" + AWhile + "T T T").see("hub").press("Z");                           // connection, connect
     const ProgramEnd end = play.play({pad.variable(), "VEK_DEV_EXIT_AFTER_PAD=1", "VEK_DEV_TYPE=Good evening"});
     EXPECT_EQ(end.status, 0) << end.err;
     const auto said = room.commands("Say");
     ASSERT_EQ(said.size(), 1u);
     EXPECT_EQ(said[0]["text"], "Good evening");
+    EXPECT_EQ(room.commands("Connect").size(), 2u);
 }
 
 // The new adventure has a racer and the name "A".

@@ -43,11 +43,11 @@ protected:
     }
     bool said(const char* text) const { return play.read("vek-ap.log").find(text) != std::string::npos; }
 };
-const std::string AWhile(60, ' ');  // for a download
+const std::string AWhile(120, ' ');  // for a download
 }  // namespace
 
 TEST_F(UpdateFromTheTitle, IsInstalledAndStarted) {
-    const ProgramEnd end = run("X" + AWhile + "X" + AWhile);
+    const ProgramEnd end = run("X" + AWhile + "X" + AWhile + "X" + AWhile + "X" + AWhile);  // only the first one that finds it ready counts
     EXPECT_EQ(end.status, 0) << end.out << end.err;
     EXPECT_TRUE(end.said("[AP UPDATE] started the new build")) << play.read("vek-ap.log");
     EXPECT_EQ(play.read("vek"), newProgram);
