@@ -1,0 +1,43 @@
+// What becomes a death for the others: the seed may forgive some, and they do not come in a row.
+#include "ap/contract/seed_state.h"
+#include "ap/runtime/death_state.h"
+#include "ap/runtime/features.h"
+#include "core/ids/game_mode.h"
+#include "game/engine/game_globals.h"
+#include "tests/ap/session/session_seat.h"
+
+extern const ApFeature ApDeathLink;
+
+TEST_F(SessionRoom, TheSeedForgivesDeathsAndAPauseFollowsEachOneThatIsSent) {
+    constexpr int Forgiven = 2, Pause = 60;
+    const SeedStatus status = g_seedStatus;
+    const SlotOptions options = g_seed.options;
+    ScriptedServer server(room);
+    Seat ann;
+    ASSERT_TRUE(joined(ann, server, "ann"));
+    GameState& game = Game();
+    game = {};
+    game.gameMode = ids::GameMode::Adventure;
+    g_seedStatus.schema = SeedStatus::NewestSchema;
+    g_seed.options = {};
+    g_seed.options.deathLink = int(DeathMode::MaskReset);
+    g_seed.options.deathLinkAmnesty = Forgiven + 1;
+    g_death = {};
+
+    const auto die = [&] { ann.play([&] { ApDeath_Send(game, "wiped out"); }); };
+    for (int i = 0; i <= Forgiven; ++i) die();
+    ASSERT_TRUE(until([&] { return room.commands("Bounce").size() == 1; }));
+    EXPECT_NE(log().find("held by amnesty (2/3): wiped out"), std::string::npos);
+    EXPECT_NE(log().find("sent: wiped out"), std::string::npos);
+
+    g_seed.options.deathLinkAmnesty = 1;
+    die();
+    EXPECT_NE(log().find("held by cooldown (60f left): wiped out"), std::string::npos);
+    for (int i = 0; i < Pause; ++i) ann.play([&] { ApDeathLink.frame(game); });
+    die();
+    EXPECT_TRUE(until([&] { return room.commands("Bounce").size() == 2; }));
+
+    g_seedStatus = status;
+    g_seed.options = options;
+    g_death = {};
+}
