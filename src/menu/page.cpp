@@ -137,6 +137,7 @@ void beginTyping(const PageField& field, i32 y) {
     s_typing.done = field.done;
     s_typing.text[field.text.copy(s_typing.text, sizeof s_typing.text - 1)] = 0;
     TextInput_Begin(s_typing.text, std::min<i32>(field.capacity, sizeof s_typing.text), PageLine::Right - Width, y, Width, Height, field.secret);
+    TextInput_MarkDirty();  // the cursor is shown, so it may move
 }
 
 void watchTyping(u32 tapped) {
