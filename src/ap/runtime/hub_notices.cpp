@@ -7,6 +7,7 @@
 #include "ap/runtime/entry_state.h"
 #include "ap/runtime/features.h"
 #include "ap/runtime/hub_names.h"
+#include "ap/runtime/quenna_shop.h"
 #include "ap/runtime/received_items.h"
 #include "ap/runtime/requirement_text.h"
 #include "ap/runtime/seed_garages.h"
@@ -47,7 +48,7 @@ i32 stageOf(const PlanPad& pad) {
 
 i32 onSale(i32 hub) {
     i32 count = 0;
-    for (const PlanShopSlot& slot : ContentPlan_Get().shop.hubs[std::size_t(hub)]) count += ApSession_GetQuennaBanked() >= slot.unlockBanked;
+    for (const PlanShopSlot& slot : QuennaShop_Slots(Hubs[std::size_t(hub)].level)) count += ApSession_GetQuennaBanked() >= slot.unlockBanked;
     return ApSession_IsQuennaShopKnown() ? count : 0;
 }
 

@@ -27,6 +27,11 @@ namespace {
 constexpr i32 ShopLevels[] = {Level::DriftwoodShore, Level::PrismHollow, Level::SunkenVaults, Level::FrostfenReach, Level::IronspireKeep};  // by shop
 constexpr u32 Progression = 1, Useful = 2, TrapItem = 4;                                                                                    // item flags
 
+i32 shopOf(i32 level) {  // -1 none
+    const auto* const found = std::ranges::find(ShopLevels, level);
+    return found == std::end(ShopLevels) || !ContentPlan_IsBound() ? -1 : i32(found - ShopLevels);
+}
+
 // ---- traps that look like something else
 
 enum TrapLook { AsItself, OtherClass, Misspelt, Decoy };  // SlotOptions::shopTrapItems
@@ -104,12 +109,12 @@ void hint(GameState& game) {
         u64 room = 0;
         std::array<bool, PlanQuennaShop::Hubs> isDone{};
     } s_told;
-    const i32 shop = QuennaShop_OfLevel(game.levelId);
+    const i32 shop = shopOf(game.levelId);
     if (shop < 0 || !mayHint()) return;
     if (const u64 room = ContentPlan_GetRoomIdentityHash(); s_told.room != room) s_told = {room, {}};
     if (s_told.isDone[std::size_t(shop)]) return;
     std::vector<i64> wanted;
-    for (const PlanShopSlot& slot : QuennaShop_Slots(shop))
+    for (const PlanShopSlot& slot : QuennaShop_Slots(game.levelId))
         if (isHinted(slot)) wanted.push_back(slot.location);
     s_told.isDone[std::size_t(shop)] = wanted.empty() || quenna_shop_hint(wanted);
 }
@@ -117,12 +122,10 @@ void hint(GameState& game) {
 
 extern const ApFeature ApQuennaShop{.frames = FrameKind::Adventure, .frame = hint};
 
-i32 QuennaShop_OfLevel(i32 level) {
-    const auto* const found = std::ranges::find(ShopLevels, level);
-    return found == std::end(ShopLevels) || !ContentPlan_IsBound() || !ContentPlan_Get().shop.slots ? -1 : i32(found - ShopLevels);
+std::span<const PlanShopSlot> QuennaShop_Slots(i32 level) {
+    const i32 shop = shopOf(level);
+    return shop < 0 ? std::span<const PlanShopSlot>() : ContentPlan_Get().shop.hubs[std::size_t(shop)];
 }
-
-std::span<const PlanShopSlot> QuennaShop_Slots(i32 shop) { return ContentPlan_Get().shop.hubs[std::size_t(shop)]; }
 
 ShopEntry QuennaShop_EntryState(const PlanShopSlot& slot) {
     if (isSold(slot.location)) return ShopEntry::Sold;
@@ -143,10 +146,9 @@ ShopGoods QuennaShop_Goods(const PlanShopSlot& slot) {
 }
 
 std::string ApQuennaShop_Summary(i32 level) {
-    const i32 shop = QuennaShop_OfLevel(level);
-    if (shop < 0) return {};
+    if (QuennaShop_Slots(level).empty()) return {};
     i32 left = 0, inLogic = 0, unknown = 0, onSale = 0, affordable = 0;
-    for (const PlanShopSlot& slot : QuennaShop_Slots(shop)) {
+    for (const PlanShopSlot& slot : QuennaShop_Slots(level)) {
         const LogicStatus status = ApLogic_LocationStatus(slot.location);
         const ShopEntry state = QuennaShop_EntryState(slot);
         if (ApSession_IsLocationChecked(slot.location)) continue;

@@ -6,8 +6,7 @@
 #include <span>
 #include <string>
 
-i32 QuennaShop_OfLevel(i32 level);  // -1: no shop there
-std::span<const PlanShopSlot> QuennaShop_Slots(i32 shop);
+std::span<const PlanShopSlot> QuennaShop_Slots(i32 level);  // what the shop of this hub sells; empty where there is none
 
 enum class ShopEntry { Affordable, TooDear, NotOnSale, Sold };
 ShopEntry QuennaShop_EntryState(const PlanShopSlot& slot);

@@ -15,6 +15,7 @@
 #include "core/log.h"
 #include "game/asks/checks.h"
 #include "game/asks/seed_races.h"
+#include "game/engine/game_globals.h"
 
 #include <algorithm>
 #include <map>
@@ -114,7 +115,8 @@ bool ContentPlan_StartGarageRace(i32 boss, GarageRace& race) {
     const PlanEncounter& encounter = ContentPlan_Get().encounters[std::size_t(boss)];
     if (!encounter.present) return true;
     const PlanPad* const cup = ContentPlan_GetTrackRecord(FirstCup + boss);
-    race = {cup ? RaceEntry_Start(*cup, TrackMode::Trophy) : encounter.retailId, encounter.seat >= 0 ? encounter.seat : race.character, cup != nullptr};
+    const bool isOther = encounter.seat >= 0 && encounter.seat != Globals().characterIds[0];  // nobody races against himself
+    race = {cup ? RaceEntry_Start(*cup, TrackMode::Trophy) : encounter.retailId, isOther ? encounter.seat : race.character, cup != nullptr};
     if (race.level < 0) ApFeed_PushText("CUSTOM TRACK NOT READY");
     return race.level >= 0;
 }

@@ -242,7 +242,7 @@ static void onSavePointRow(GameMenu* menu) {
 void LoadSaveScreen_OpenToSave() {
     static constexpr u16 Rows[] = {ClientText::SaveAdventure, ClientText::QuennaShop};
     constexpr u32 Flags = MenuFlag::CentreX | MenuFlag::CentreY | MenuFlag::OverScene;
-    if (QuennaShop_OfLevel(Game().levelId) < 0) return openToSave();
+    if (QuennaShop_Slots(Game().levelId).empty()) return openToSave();
     LoadSave_State().result = SaveResult::None;
     GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.flags = Flags, .onEvent = onSavePointRow}, Rows));
 }

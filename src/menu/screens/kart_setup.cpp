@@ -76,11 +76,11 @@ void drawBoostLine(i32 character, i32 y, bool focused) {
 
 void drawStat(const Row& row, i32 character, i32 y, bool focused, i32& length) {
     length = std::min(length + GrowthPerFrame, lengthFor(row.stat, ApCap_WantedStat(row.stat, character)));
-    Font_DrawString(row.label, 210, y - 1, Font::Small, (focused ? TextColour::White : TextColour::Orange) | u32(TextColour::AlignRight));
+    Font_DrawString(row.label, 188, y - 1, Font::Small, (focused ? TextColour::White : TextColour::Orange) | u32(TextColour::AlignRight));
     if (focused) Menu_DrawArrowPair(194, 316, y + 3);
     Hud_DrawGradientGauge(216, y, length, GaugeColours, Game().textOtEntry, Game().drawBuffer->primitives);
     if (const i32 ceiling = ApCap_ChainCeiling(row.chain, character); ceiling >= 0)
-        Font_DrawString((std::string("MAX ") + nameOf(LevelNames, ceiling)).c_str(), 334, y - 1, Font::Small, TextColour::Orange);
+        Font_DrawString((std::string("MAX ") + nameOf(LevelNames, ceiling)).c_str(), 328, y - 1, Font::Small, TextColour::Orange);
 }
 
 // ---- the box over a race that stands still
@@ -106,7 +106,7 @@ void frame(GameMenu* menu) {
     Font_DrawString("KART SETUP", Middle, 28, Font::Big, TextColour::Orange | TextColour::AlignCentre);
     KartSetup_DrawStatRow(character, 46, s_box.chain, s_box.gauges);
     Font_DrawString(prompt.c_str(), Middle, 142, Font::Small, TextColour::White | TextColour::AlignCentre);
-    Menu_DrawBox({20, 22, 472, 138}, BoxStyle::NoShadow | BoxStyle::Opaque, Game().textOtEntry);
+    Menu_DrawBox({8, 22, 496, 138}, BoxStyle::NoShadow | BoxStyle::Opaque, Game().textOtEntry);
 }
 }  // namespace
 

@@ -32,10 +32,7 @@ struct {
     void (*whenLeft)();
 } s_shop;
 
-std::span<const PlanShopSlot> slots() {
-    const i32 shop = QuennaShop_OfLevel(Game().levelId);
-    return shop < 0 ? std::span<const PlanShopSlot>() : QuennaShop_Slots(shop);
-}
+std::span<const PlanShopSlot> slots() { return QuennaShop_Slots(Game().levelId); }
 
 void say(std::string text) {
     s_shop.status = std::move(text);

@@ -4,11 +4,13 @@
 #include "ap/contract/seed_progress.h"
 #include "ap/runtime/characters.h"
 #include "ap/runtime/hub_names.h"
+#include "ap/runtime/quenna_shop.h"
 #include "ap/runtime/received_items.h"
 #include "ap/runtime/requirement_text.h"
 #include "ap/session/ap_session.h"
 #include "core/ids/character.h"
 #include "core/ids/item.h"
+#include "core/ids/level.h"
 #include "core/ids/location.h"
 #include "core/ids/progress.h"
 #include "game/asks/checks.h"
@@ -168,14 +170,15 @@ void Tracker_DrawItemsPage() {
     if (ContentPlan_Get().globalChecks.itemsanity) drawWeapons(right.y + 14);
 }
 
-bool Tracker_HasShop(i32 hub) { return hub >= 0 && hub < TrackerHubTabs && !ContentPlan_Get().shop.hubs[std::size_t(hub)].empty(); }
+bool Tracker_HasShop(i32 hub) { return hub >= 0 && hub < TrackerHubTabs && !QuennaShop_Slots(Hubs[std::size_t(hub)].level).empty(); }
 
 void Tracker_DrawShop(const TrackerCursor& cursor) {
     static constexpr int Columns[] = {Sheet::Margin, 300, 560, 860};
     constexpr i32 OnPage = 16;
-    const std::vector<PlanShopSlot>& slots = ContentPlan_Get().shop.hubs[std::size_t(cursor.tab)];
+    const std::span<const PlanShopSlot> slots = QuennaShop_Slots(Hubs[std::size_t(cursor.tab)].level);
     const i64 banked = ApSession_GetQuennaBanked();
-    Sheet_Header("QUENNA SHOP   " + ApHub_Name(cursor.tab) + "   " + number(ApSession_GetQuennaSpendable()) + " QUENNA TO SPEND");
+    Sheet_Header(ApHub_Name(cursor.tab) + "   " + ApQuennaShop_Summary(Hubs[std::size_t(cursor.tab)].level) + "   " + number(ApSession_GetQuennaSpendable()) +
+                 " TO SPEND");
     int y = Top;
     const SheetCell header[] = {{"SLOT", Ink::Grey}, {"PRICE", Ink::Grey}, {"ON SALE AT", Ink::Grey}, {"", Ink::Grey}};
     Sheet_Row(Columns, y, header);

@@ -5,7 +5,9 @@
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/hub_names.h"
+#include "ap/runtime/quenna_shop.h"
 #include "ap/session/ap_session.h"
+#include "core/ids/level.h"
 #include "core/ids/pad.h"
 #include "core/ids/sound.h"
 #include "game/engine/game_globals.h"
@@ -69,7 +71,7 @@ i32 rowCount(const TrackerCursor& cursor) {
     const TrackerPlace* const place = placeAt(cursor);
     switch (cursor.view) {
     case TrackerView::Map: return 0;
-    case TrackerView::Shop: return i32(ContentPlan_Get().shop.hubs[std::size_t(cursor.tab)].size());
+    case TrackerView::Shop: return i32(QuennaShop_Slots(Hubs[std::size_t(cursor.tab)].level).size());
     case TrackerView::Activities: return place ? i32(place->activities.size()) : 0;
     case TrackerView::Checks: return place ? i32(StagePad_Checks(*place, cursor.leg).size()) + 1 : 0;
     }
