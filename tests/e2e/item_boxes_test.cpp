@@ -98,3 +98,17 @@ TEST_F(ItemBoxes, ALetterIsACheckOnceItsItemIsThere) {
     race(throughThePad);
     EXPECT_TRUE(room.slot(1).checked.contains(letter)) << play.read("vek-ap.log");
 }
+
+// From the options to a race, where two boxes are dropped, one of the others is moved, and all of them are handed in.
+TEST_F(ItemBoxes, AnAuthorPutsThemDownWhileHeDrives) {
+    std::ofstream(play / "ap-config.txt") << "slot=Ann\n";  // the program is set up
+    const ProgramEnd end = play.play({"VEK_DEV_OPTIONS=1", "VEK_DEV_NO_PICTURES=1",
+                                      "VEK_DEV_PAD=options+20:U,30:U,40:X,60:D,70:D,80:X,110:T,140:T,menu+40:D,60:X,120:X,180:X,240:X,300:X,"
+                                      "race+10:X:50,80:E,100:X:30,150:E,200:EO,215:EX,230:U,260:ET",
+                                      "VEK_DEV_EXIT_AFTER_PAD=1", "VEK_DEV_EXIT_FRAME=1500"});
+    EXPECT_EQ(end.status, 0) << end.out;
+    const std::string handedIn = play.read("box-submissions/retail-DUSTBOWL_GORGE.json"), log = play.read("vek-ap.log");
+    EXPECT_EQ(std::ranges::count(handedIn, '{'), 1 + 17) << log;
+    EXPECT_NE(log.find("selected box 1 of 17"), std::string::npos) << log;
+    EXPECT_FALSE(std::filesystem::exists(play / BoxFileName)) << "the players' own file is left alone";
+}

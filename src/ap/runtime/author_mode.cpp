@@ -51,7 +51,8 @@ struct {
     i32 selected = -1;  // of the marks
     bool isMoving = false;
 
-    bool isChord = false, wasSelectHeld = false;
+    bool isChord = false;
+    u32 held = 0;  // buttons of the last frame: the game's own record lacks those that were taken away
     std::string notice;
     i32 noticeFrames = 0;
 } s_author;
@@ -239,19 +240,17 @@ constexpr u32 ChordButtons =
 constexpr u32 NudgeButtons = PadBit::Up | PadBit::Down | PadBit::Left | PadBit::Right | PadBit::MenuStats | PadBit::R2;
 
 Wish wishOfPad(const ControllerRecord& pad) {
-    const bool isHeld = pad.held & PadBit::Select;
-    if (isHeld)
+    const u32 before = std::exchange(s_author.held, pad.held), pressed = pad.held & ~before, released = before & ~pad.held;
+    if (pad.held & PadBit::Select)
         for (const Chord& chord : Chords)
-            if (pad.pressed & chord.button) {
+            if (pressed & chord.button) {
                 s_author.isChord = true;
                 return {chord.command, {}};
             }
-    const bool isReleased = s_author.wasSelectHeld && !isHeld, isAlone = !std::exchange(s_author.isChord, s_author.isChord && isHeld);
-    s_author.wasSelectHeld = isHeld;
-    if (isReleased && isAlone) return {Command::Drop, {}};
+    if ((released & PadBit::Select) && !std::exchange(s_author.isChord, false)) return {Command::Drop, {}};
     if (s_author.isMoving)
         for (const NudgeRow& row : Nudges)
-            if (pad.pressed & row.button) return {Command::Nudge, row.way};
+            if (pressed & row.button) return {Command::Nudge, row.way};
     return {};
 }
 

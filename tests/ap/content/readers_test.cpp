@@ -63,7 +63,7 @@ TEST(TextureReader, CollectsCrateFaces) {
     EXPECT_FALSE(Model_PatchFaceUv(layout, faces, 2));
     EXPECT_TRUE(Model_PatchFaceUv(layout, faces, 1));
     EXPECT_EQ(layout.u1, 127);
-    EXPECT_EQ(layout.page, CratePage);
+    EXPECT_EQ(layout.page, CratePage | TexturePageOpaque);
 }
 
 TEST(TextureReader, SamplesVideoMemory) {
