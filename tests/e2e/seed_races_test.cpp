@@ -5,6 +5,8 @@
 #include "tests/ap/contract/seed_room.h"
 #include "tests/support/saved_adventure.h"
 
+#include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
 
 using namespace ids;
@@ -109,6 +111,62 @@ TEST_P(SeedGoal, IsToldWithTheLastThingThatItAsksForAlsoAfterARestart) {
 INSTANTIATE_TEST_SUITE_P(EachMode, SeedGoal,
                          testing::Values(GoalCase{{.zyroxGoal = 0, .required = 4}, {Loc::boss(0), Loc::boss(1), Loc::boss(2), Loc::boss(3)}},
                                          GoalCase{{.zyroxGoal = 2}, {Loc::boss(4), Loc::boss(5)}}));
+
+// The seed wants the files of a made package, which the player has installed or not.
+class SeedOnCustomTrack : public SeedRaces {
+protected:
+    std::string packages = play / "assets/tracks/packages";
+
+    void seatTrack(u32 mode) {
+        play.runCommand({Places_Program("testdisc").string(), "--packages", packages});
+        made = seed::Make({.tracks = 0, .customTracks = 1, .modes = mode});
+        nlohmann::json &package = made.plan()["packages"][0], text = made.slotData;
+        std::string plan = text.dump();
+        for (const auto& folder : std::filesystem::directory_iterator(packages)) {
+            std::ifstream file(folder.path() / "manifest.json");
+            const auto manifest = nlohmann::json::parse(file);
+            if (manifest["title"] != "Barley Brow") continue;
+            for (int i = 0; i < 2; ++i) {  // level and textures
+                const std::string from = package["files"][i]["sha256"], to = manifest["files"][i ? 2 : 0]["sha256"];
+                for (std::size_t at = 0; (at = plan.find(from, at)) != plan.npos; at += to.size()) plan.replace(at, from.size(), to);
+            }
+        }
+        made.slotData = nlohmann::json::parse(plan);
+        made.plan()["packages"][0]["laps"] = made.plan()["tracks"][0]["laps"] = 1;
+        seed::Seat(room, made, seed::Place(made));
+    }
+    ProgramEnd enterPad() {
+        std::string presses = "VEK_DEV_PAD=700:X";
+        for (int frame = 750; frame < 3800; frame += 50) presses += ',' + std::to_string(frame) + ":X";
+        return run({"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", "VEK_DEV_ROUTE=-3748,6108,500", presses, "VEK_DEV_EXIT_FRAME=4000"});
+    }
+};
+
+struct CustomCase {
+    u32 mode;
+    std::set<i64> checks;
+};
+class SeedModesOnCustomTrack : public SeedOnCustomTrack, public testing::WithParamInterface<CustomCase> {};
+
+TEST_P(SeedModesOnCustomTrack, AreChecks) {
+    seatTrack(GetParam().mode);
+    const ProgramEnd end = enterPad();
+    EXPECT_EQ(end.status, 0) << end.err;
+    EXPECT_GE(end.loads("custom"), 1) << end.out;
+    EXPECT_EQ(room.slot(1).checked, GetParam().checks) << play.read("vek-ap.log");
+}
+INSTANTIATE_TEST_SUITE_P(EachMode, SeedModesOnCustomTrack,
+                         testing::Values(CustomCase{seed::Trophy, {Loc::customWin(1)}},
+                                         CustomCase{seed::Relic, {Loc::customRelic(1, 0), Loc::customRelic(1, 1), Loc::customRelic(1, 2)}}));
+
+TEST_F(SeedOnCustomTrack, WithoutItsPackageThePadStaysClosed) {
+    seatTrack(seed::Trophy);
+    std::filesystem::remove_all(packages);
+    const ProgramEnd end = enterPad();
+    EXPECT_EQ(end.status, 0) << end.err;
+    EXPECT_EQ(end.loads("custom") + end.loads("drains"), 0) << end.out;
+    EXPECT_NE(play.read("vek-ap.log").find("can't be raced: it is not installed"), std::string::npos) << play.read("vek-ap.log");
+}
 
 TEST_P(SeedPads, LeadToTheRaceOfTheSeedAndItsChecks) {
     const PadCase& c = GetParam();

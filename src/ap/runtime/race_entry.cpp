@@ -5,6 +5,7 @@
 #include "ap/contract/seed.h"
 #include "ap/runtime/characters.h"
 #include "ap/runtime/features.h"
+#include "ap/runtime/seed_track.h"
 #include "core/ids/item.h"
 #include "game/asks/level_entry.h"
 #include "game/asks/seed_races.h"
@@ -26,10 +27,17 @@ struct Entries {
 };
 Entries s_entries;
 
+// Both pads and legs of cups lead to a track of the game or to an installed one.
+template <class Place> i32 levelOf(const Place& place, i32 mode) {
+    if (place.retailId < 0 && !place.vortex && place.packageIndex >= 0) return SeedTrack_Seat(place.packageIndex, mode);
+    SeedTrack_Leave();
+    return place.retailId;
+}
+
 void toLeg(RaceEntryContext& race, const PlanPad& cup, i32 number) {
     const PlanCupLeg& leg = cup.legs[std::size_t(number)];
     race.leg = number;
-    race.level = leg.retailId;
+    race.level = levelOf(leg, race.mode);
     race.laps = leg.laps;
 }
 
@@ -53,10 +61,14 @@ bool RaceEntry_HasTracks(const PlanPad& pad) {
 }
 
 i32 RaceEntry_Start(const PlanPad& pad, i32 mode) {
-    RaceEntryContext race = {.pad = pad.physical, .mode = mode, .level = pad.retailId, .laps = pad.laps, .room = ContentPlan_GetRoomIdentityHash()};
+    if (RaceEntry_IsBusy()) return -1;
+    RaceEntryContext race = {.pad = pad.physical, .mode = mode, .laps = pad.laps, .room = ContentPlan_GetRoomIdentityHash()};
     if (mode == TrackMode::Relic && pad.relicLaps) race.laps = pad.relicLaps;
-    if (pad.isCup) toLeg(race, pad, 0);
-    if (RaceEntry_IsBusy() || race.level < 0) return -1;
+    if (pad.isCup)
+        toLeg(race, pad, 0);
+    else
+        race.level = levelOf(pad, mode);
+    if (race.level < 0) return -1;
     s_entries.waiting = race;
     return race.level;
 }

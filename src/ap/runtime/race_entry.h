@@ -16,8 +16,6 @@ struct RaceEntryContext {
     u64 room = 0;     // ContentPlan_GetRoomIdentityHash
 };
 
-// A custom track of the seed has no level of its own: whoever starts its race has to seat the installed package by ActiveTrack_SetForSeed
-// (tracks/runtime/active_track.h), and `level` is the one whose place it takes. Until somebody does, such a race can't be entered.
 // The level to load, -1 when it can't be raced: another race is under way, or the track is not there.
 i32 RaceEntry_Start(const PlanPad& pad, i32 mode);
 bool RaceEntry_HasTracks(const PlanPad& pad);  // all that it leads to

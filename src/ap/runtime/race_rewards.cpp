@@ -117,6 +117,11 @@ bool ApCheck_TryUnlockRewardBit(i32 code) {
     return location >= 0;
 }
 
+i32 ApEntry_RelicCode(i32 tier) {
+    const PlanPad* const pad = RaceEntry_Pad();
+    return pad && pad->retailId < 0 && !pad->vortex ? CheckCode::PlanRelic0 + 3 * pad->physical + tier : -1;
+}
+
 i32 ApEntry_RewardCode() {
     const PlanPad* const pad = RaceEntry_Pad();
     if (!pad) return -1;
@@ -124,7 +129,8 @@ i32 ApEntry_RewardCode() {
         if (pad->physical >= FirstBossCup) return RewardBit::HubBoss0 + pad->physical - FirstBossCup;
         return pad->gemPad ? -1 : CheckCode::Cup0 + 8 * pad->physical;
     }
-    const bool hasOwn = pad->crystalTarget ? std::ranges::find(CrystalArenas, pad->retailId) != CrystalArenas.end() : pad->retailId < Level::GlideForum;
+    const bool isOfGame = pad->retailId >= 0 && pad->retailId < Level::GlideForum;
+    const bool hasOwn = pad->crystalTarget ? std::ranges::find(CrystalArenas, pad->retailId) != CrystalArenas.end() : isOfGame;
     const i32 mode = RaceEntry_Current()->mode;
     if (hasOwn || mode == TrackMode::Relic) return -1;
     return (mode == TrackMode::Token ? CheckCode::PlanToken0 : CheckCode::PlanTrophy0) + pad->physical;

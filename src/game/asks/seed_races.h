@@ -31,5 +31,6 @@ i32 ApEntry_ReturnPad();  // by which the player went into the race that he come
 bool ApCup_IsRunning();         // a cup of the seed is raced
 i32 ApCup_PrepareLeg(i32 leg);  // from 1: the level of the next race, -1: the cup ends here
 
+i32 ApEntry_RelicCode(i32 tier);  // of a relic race on a track that is none of the game's; -1 elsewhere
 i32 ApEntry_RewardCode();                  // CheckCode of what this race gives, where the game has no reward for it; else -1
 void ApEntry_OnRaceLeft(GameState& game);  // CONTINUE was pressed: what the race has earned besides its reward

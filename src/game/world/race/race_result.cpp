@@ -98,6 +98,11 @@ i32 relicTier(const GameState& game) {          // the best that the player's ti
     return best;
 }
 
+i32 relicBit(const GameState& game, i32 tier) {
+    const i32 code = ApEntry_RelicCode(tier);
+    return code >= 0 ? code : i32(RewardBit::relic(tier, game.levelId));
+}
+
 // The one way to a reward, or to the check that a seed has put in its place. True when it is new.
 bool take(i32 code) {
     if (code < 0 || RewardBit_IsDone(code)) return false;
@@ -128,7 +133,7 @@ bool takeRewards(const GameState& game) {
     if (isCrystalChallenge(game) && bit < 0) tellOfArenaWithoutReward(game.levelId);
     bool isNew = false;
     const i32 best = isRelicRace(game) ? relicTier(game) : 0;
-    for (i32 lesser = 0; lesser < best; ++lesser) isNew |= take(RewardBit::relic(lesser, game.levelId));
+    for (i32 lesser = 0; lesser < best; ++lesser) isNew |= take(relicBit(game, lesser));
     openRacer(bit);
     return take(bit) || isNew;
 }
@@ -258,7 +263,7 @@ i32 RaceResult_RewardBit(const GameState& game) {
     constexpr i32 TrophyTracks = 16;
     if (const i32 code = ApEntry_RewardCode(); code >= 0) return code;
     if (isCrystalChallenge(game)) return crystalBit(game.levelId);
-    if (isRelicRace(game)) return RewardBit::relic(std::max(relicTier(game), 0), game.levelId);
+    if (isRelicRace(game)) return relicBit(game, std::max(relicTier(game), 0));
     if (isGemCup(game)) return RewardBit::GemCup0 + game.cupId;
     if (game.gameMode & GameMode::BossRace)
         return game.bossId < HubBosses ? RewardBit::HubBoss0 + game.bossId : game.bossId == HubBosses ? RewardBit::FinalBoss : RewardBit::FinalChallenge;
