@@ -5,6 +5,7 @@
 #include "solo/preparation.h"
 #include "solo/publication.h"
 #include "solo/runtime_job.h"
+#include "solo/runtime_process.h"
 #include "solo/track_list.h"
 
 #include <algorithm>
@@ -59,7 +60,7 @@ bool run(JobKind kind, Arguments arguments, bool withOptions, bool withTracks) {
 bool startYamlJob(JobKind kind, const SoloSeedRequest& request) {
     if (request.yaml.empty() || !canBegin()) return false;
     Arguments arguments = {commandOf(kind), "--yaml", request.yaml, "--assets", Assets_GetDir()};
-    if (!request.name.empty()) append(arguments, kind == JobKind::Export ? Arguments{"--name=" + request.name} : Arguments{"--name", request.name});
+    SoloProcess_AddOption(arguments, "--name", request.name);
     if (!request.preset.empty()) append(arguments, {"--preset", request.preset, "--stamp-requires"});
     return run(kind, std::move(arguments), request.withOptions, false);
 }

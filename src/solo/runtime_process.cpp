@@ -22,7 +22,7 @@ static std::vector<std::string> commandLine(const std::vector<std::string>& argu
 
 bool LaunchSoloRuntime(SoloProcess& process, const std::vector<std::string>& arguments, const std::string& errorLog, RuntimeScript script) {
     SoloProcess_Reset(process);
-    Dir_CreateParents(errorLog);  // one that can't be written is no reason to stay away
+    Dir_CreateParents(Solo_SoloPath("runtime.log"));
     const ChildCommand command = {
         .arguments = commandLine(arguments, script),
         .environment = {{"PYTHONDONTWRITEBYTECODE", "1"}, {"PYTHONUTF8", "1"}, {"PYTHONIOENCODING", "utf-8"}, {"SKIP_REQUIREMENTS_UPDATE", "1"}},
@@ -34,6 +34,13 @@ bool LaunchSoloRuntime(SoloProcess& process, const std::vector<std::string>& arg
     if (process.child.start(command, error)) return true;
     Solo_Log("could not start the runtime: " + error);
     return false;
+}
+
+void SoloProcess_AddOption(std::vector<std::string>& arguments, const char* name, const std::string& value) {
+    if (value.starts_with('-'))  // alone it would be an option, too
+        arguments.push_back(name + ('=' + value));
+    else if (!value.empty())
+        arguments.insert(arguments.end(), {name, value});
 }
 
 static void readOutput(SoloProcess& process, int mostChunks) {

@@ -92,8 +92,8 @@ void watchStop() {
 
 bool launch() {
     std::vector<std::string> arguments = {"serve", "--room", s_session.seat.roomId, "--game-pid", std::to_string(Plat_ProcessId())};
-    if (!s_session.seat.player.empty()) arguments.insert(arguments.end(), {"--player", s_session.seat.player});
-    if (!s_password.empty()) arguments.insert(arguments.end(), {"--password", s_password});
+    SoloProcess_AddOption(arguments, "--player", s_session.seat.player);
+    SoloProcess_AddOption(arguments, "--password", s_password);
     if (!LaunchSoloRuntime(s_process, arguments, Solo_SoloPath("rooms/" + s_session.seat.roomId + "/runtime.log"), RuntimeScript::Plain)) return false;
     s_session.state = State::Starting;
     s_session.since = SDL_GetTicks();

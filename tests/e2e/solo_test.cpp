@@ -52,7 +52,7 @@ TEST_F(PlaySolo, ASeedIsStoppedStartedAgainAndDeleted) {
     PadPresses pad = openSolo();
     makeSeed(pad, "", "DDDX");
     pad.press("X X X").see("racers").press("T").see("menu").press("UUX");
-    pad.see("solo").press("X   X").see("racers").press("T").see("menu").press("UUX");  // stop it, and play it again
+    pad.see("solo").press("X").see("solo").press("X").see("racers").press("T").see("menu").press("UUX");  // stop it, and play it again
     makeSeed(pad, "DD", "DDDX");
     pad.press("DXX").see("solo").press(" ");
     const ProgramEnd end = run(pad);

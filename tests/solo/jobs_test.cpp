@@ -76,12 +76,12 @@ TEST_F(SoloJobs, OneRunsAtATimeAndCanBeStopped) {
 TEST_F(SoloJobs, ASeedIsMadeListedAndDeleted) {
     const SoloFileEntry preset = file("Quick game");
     ASSERT_EQ(finish(Solo_DescribeOptions(preset.path)), SoloJobState::Done) << Solo_GetJobFailureText();
-    ASSERT_EQ(finish(SoloGenerate_Generate({.yaml = preset.path, .preset = preset.id, .name = "Ann", .withOptions = true})), SoloJobState::Done)
+    ASSERT_EQ(finish(SoloGenerate_Generate({.yaml = preset.path, .preset = preset.id, .name = "-Ann", .withOptions = true})), SoloJobState::Done)
         << Solo_GetJobFailureText();
     const std::string room = Solo_GetLastRoomId();
     ASSERT_EQ(finish(Solo_RunListCommand()), SoloJobState::Done);
     ASSERT_TRUE(Solo_FindRoom(room));
-    EXPECT_EQ(Solo_FindRoom(room)->slot, "Ann");
+    EXPECT_EQ(Solo_FindRoom(room)->slot, "-Ann");
     EXPECT_EQ(Solo_FindRoom(room)->label, "quick");
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator("solo"), {}), 5) << "four folders and the log; nothing is left of the job";
 }

@@ -1,6 +1,7 @@
 #include "menu/pages/solo_menu.h"
 
 #include "ap/runtime/author_mode.h"
+#include "ap/session/ap_session.h"
 #include "core/publisher_settings.h"
 #include "game/engine/text/game_text.h"
 #include "game/world/dev/dev_screen.h"
@@ -28,10 +29,20 @@ const char* jobTitle() {
     return Titles[std::size_t(Solo_GetJobKind())];
 }
 
+// A page that goes by itself has a name of its own for pad scripts.
+void openWaiting(PageMaker page) {
+    DevScreen_NamePage("job");
+    Page_Open(std::move(page));
+}
+void nameUsual() { DevScreen_NamePage(ScreenName); }
+void closeWaiting() {
+    nameUsual();
+    Page_Close();
+}
+
 void closeJob() {
     SoloJob_Dismiss();
-    DevScreen_NamePage(ScreenName);
-    Page_Close();
+    closeWaiting();
 }
 
 void tellFailure() {
@@ -48,7 +59,7 @@ Page jobPage(const std::function<void()>& whenDone) {
         page.footer = "^: CANCEL";
         page.left = [] {
             SoloJob_Cancel();
-            DevScreen_NamePage(ScreenName);
+            nameUsual();
         };
     }
     if (Solo_GetJobState() == SoloJobState::Failed) page.next = tellFailure;
@@ -101,9 +112,9 @@ PageRow seedRow(const SoloRoomSummary& room) {
 
 void stopSession() {
     Solo_StopSession();
-    Page_Open([] {
-        Page page = {.title = SoloTitle, .text = "Saving and stopping...", .footer = "^: BACK"};
-        if (!Solo_IsBusy()) page.next = Page_Close;
+    openWaiting([] {
+        Page page = {.title = SoloTitle, .text = "Saving and stopping...", .footer = "^: BACK", .left = nameUsual};
+        if (!Solo_IsBusy()) page.next = closeWaiting;
         return page;
     });
 }
@@ -121,7 +132,11 @@ void buildOnline() {
 
 Page seeds() {
     Page page = {.title = SoloTitle, .text = Solo_GetRooms().empty() ? "No solo seeds yet." : "", .footer = "*: OPEN   ^: BACK"};
-    if (Solo_IsBusy()) page.rows.push_back({.label = "Stop the solo session", .choose = stopSession, .footer = "*: STOP   ^: BACK"});
+    if (Solo_IsBusy())
+        page.rows.push_back({.label = "Stop the solo session",
+                             .hint = SoloPages_Hint(Solo_FormatRoomLine(Solo_GetSessionRoomId(), ApSession_GetSlotName())),
+                             .choose = stopSession,
+                             .footer = "*: STOP   ^: BACK"});
     for (const SoloRoomSummary& room : Solo_GetRooms()) page.rows.push_back(seedRow(room));
     page.rows.push_back({.label = "New solo seed", .choose = SoloNewSeed_Open});
     page.rows.push_back({.label = "Import room file", .hint = inboxHint(), .choose = [] { pick(true); }});
@@ -138,8 +153,7 @@ std::string PlaySolo_PreflightMessage() {  // empty: Play Solo may start
 
 void SoloPages_Await(bool started, std::function<void()> whenDone) {
     if (!started) return Page_Tell(SoloTitle, "This can't be done now.");
-    DevScreen_NamePage("job");
-    Page_Open([whenDone = std::move(whenDone)] { return jobPage(whenDone); });
+    openWaiting([whenDone = std::move(whenDone)] { return jobPage(whenDone); });
 }
 
 void SoloPages_ListSeeds(const std::string& openRoom) {

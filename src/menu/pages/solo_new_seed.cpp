@@ -140,13 +140,13 @@ Page review() {
 
 void openReview() { Page_Open(review); }
 
-void findTracks() {
-    SoloPages_Await(SoloGenerate_ListTracks(fileAt(s_seed.file).path), [] {
-        if (Solo_GetTrackCount())
-            SoloTracks_Open(saveYaml, openReview);
-        else
-            openReview();
-    });
+void findTracks(std::function<void()> whenFound) { SoloPages_Await(SoloGenerate_ListTracks(fileAt(s_seed.file).path), std::move(whenFound)); }
+
+void chooseTracks() {
+    if (Solo_GetTrackCount())
+        SoloTracks_Open({.saveYaml = saveYaml, .goOn = openReview, .searchAgain = [] { findTracks([] {}); }});
+    else
+        openReview();
 }
 
 void choose(i32 index) {
@@ -159,7 +159,7 @@ void choose(i32 index) {
     for (LocalPlayer& player : s_seed.players) player.file = index;
     s_seed.players[0].name = s_seed.name.empty() ? own : s_seed.name;
     Solo_ClearTrackList();
-    SoloPages_Await(Solo_DescribeOptions(file.path), [title = file.title] { SoloOptions_OpenGroups(title, findTracks); });
+    SoloPages_Await(Solo_DescribeOptions(file.path), [title = file.title] { SoloOptions_OpenGroups(title, [] { findTracks(chooseTracks); }); });
 }
 
 Page files() {

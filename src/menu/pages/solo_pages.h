@@ -16,4 +16,7 @@ void AdventureSave_SelectSlot(const std::string& roomId);  // to the saved adven
 void SoloNewSeed_Open();                                   // what a seed can be made from
 void SoloOptions_OpenGroups(const std::string& title, std::function<void()> whenSet);
 void SoloOptions_OpenAt(i32 option);  // over any page
-void SoloTracks_Open(std::function<void()> saveYaml, std::function<void()> whenChosen);
+struct SoloTrackActions {
+    std::function<void()> saveYaml, goOn, searchAgain;
+};
+void SoloTracks_Open(SoloTrackActions actions);

@@ -29,8 +29,9 @@ std::string creditOf(const SoloTrackEntry& track) {
     return Text_FilterDrawable(TrackCredits_Format({.levSha256 = track.levSha256, .vrmSha256 = track.vrmSha256, .author = track.author}), 80);
 }
 
-void keepLaps(i32 index) {
-    if (!SoloPublish_ApplyChosenLaps(index)) Page_Tell(SoloTitle, "Could not keep the laps. See the client log.");
+void keepLaps(i32 index, const SoloTrackActions& actions) {
+    if (!SoloPublish_ApplyChosenLaps(index)) return Page_Tell(SoloTitle, "Could not keep the laps. See the client log.");
+    actions.searchAgain();  // it is a track like the others now
 }
 
 void step(i32 index, i32 by) {
@@ -39,26 +40,26 @@ void step(i32 index, i32 by) {
     if (by < 0) SoloPublish_CycleStart(index);  // two steps on are one back
 }
 
-PageRow trackRow(i32 index) {
+PageRow trackRow(i32 index, const SoloTrackActions& actions) {
     const SoloTrackEntry& track = *Solo_GetTrackEntry(index);
     PageRow row = {.label = Text_FilterDrawable(track.displayName + ' ' + track.revision, 44), .value = valueOf(track)};
     row.hint = SoloPages_Hint(UiText_MapPadGlyphs(kindOf(track)));
     if (row.hint.starts_with('\n')) row.hint = row.hint.substr(1) + '\n' + creditOf(track);  // one line is free
     row.step = [index](i32 by) { step(index, by); };
-    row.choose = [index, needsLaps = track.needsLaps] { needsLaps ? keepLaps(index) : SoloPublish_CycleStart(index); };
+    row.choose = [index, actions, needsLaps = track.needsLaps] { needsLaps ? keepLaps(index, actions) : SoloPublish_CycleStart(index); };
     row.footer = track.needsLaps ? "LEFT/RIGHT: LAPS  *: KEEP  ^: BACK" : "*: CHANGE   ^: BACK";
     return row;
 }
 
 }  // namespace
 
-void SoloTracks_Open(std::function<void()> saveYaml, std::function<void()> whenChosen) {
-    Page_Open([saveYaml = std::move(saveYaml), whenChosen = std::move(whenChosen)] {
+void SoloTracks_Open(SoloTrackActions actions) {
+    Page_Open([actions = std::move(actions)] {
         Page page = {.title = "Custom Tracks", .footer = "*: SELECT   ^: BACK"};
-        for (i32 i = 0; i < Solo_GetTrackCount(); ++i) page.rows.push_back(trackRow(i));
+        for (i32 i = 0; i < Solo_GetTrackCount(); ++i) page.rows.push_back(trackRow(i, actions));
         page.rows.push_back(
-            {.label = "Save YAML for a room", .hint = SoloPages_Hint("Save your selected tracks in a player YAML for a room."), .choose = saveYaml});
-        page.rows.push_back({.label = "Continue", .choose = whenChosen});
+            {.label = "Save YAML for a room", .hint = SoloPages_Hint("Save your selected tracks in a player YAML for a room."), .choose = actions.saveYaml});
+        page.rows.push_back({.label = "Continue", .choose = actions.goOn});
         return page;
     });
 }
