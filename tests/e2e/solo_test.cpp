@@ -46,6 +46,12 @@ TEST_F(PlaySolo, FromTheTitleToADrivingKart) {
     EXPECT_EQ(end.status, 0) << end.out;
     EXPECT_TRUE(end.complained("connected to the solo room")) << end.err;
     EXPECT_EQ(rooms()[0]["kind"], "solo");
+
+    PadPresses again;  // like any other saved adventure
+    again.see("title").press("Z").see("menu").press("X").see("saves").press("X").see("room").press("X").see("hub").press("Z");
+    const ProgramEnd continued = run(again);
+    EXPECT_EQ(continued.status, 0) << continued.out;
+    EXPECT_TRUE(continued.complained("connected to the solo room")) << continued.err;
 }
 
 TEST_F(PlaySolo, ASeedIsStoppedStartedAgainAndDeleted) {
