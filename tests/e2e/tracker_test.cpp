@@ -3,7 +3,6 @@
 #include "core/ids/location.h"
 #include "tests/ap/contract/seed_room.h"
 #include "tests/support/saved_adventure.h"
-#include "tests/support/shots.h"
 
 #include <gtest/gtest.h>
 
@@ -72,4 +71,12 @@ TEST_F(Tracker, TheTravelMenuLeadsToTheHubOfTheKeysAndNoFurther) {
     EXPECT_FALSE(end.said("[AP TRAVEL] begins: hub=3")) << "it asks for two Keys";
     EXPECT_TRUE(end.said("[AP TRAVEL] arrived: hub=2")) << end.out;
     EXPECT_EQ(end.loads("hub3"), 1);
+}
+
+TEST_F(Tracker, AKeyOpensADoorThatTheRoomRemembers) {
+    seat({.tracks = 3, .modes = seed::Trophy});
+    room.slot(1).items = {{.item = Items::id(Items::Key), .location = -1, .player = 1, .flags = 1}};
+    run({"VEK_DEV_ROUTE=-11520,7800,0;-11520,11520,0", "VEK_DEV_NO_PICTURES=1", "VEK_DEV_EXIT_FRAME=1100"});
+    const auto isDoorRecord = [](const auto& record) { return record.first.starts_with("vek_doors_v1") && record.second == 1; };
+    EXPECT_TRUE(std::ranges::any_of(room.storage, isDoorRecord)) << log();
 }
