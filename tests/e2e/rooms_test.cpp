@@ -158,6 +158,18 @@ TEST_F(BeginAnew, InTheRoomOfTheOldOne) {
     EXPECT_NE(rooms()[0]["seed_name"], "");
 }
 
+TEST_F(BeginAnew, InAHubWhereRacersAreItems) {
+    const seed::Made made = seed::Make({.tracks = 3, .characterUnlocks = true, .startingRacer = 3});
+    room.slots.clear();
+    seed::Seat(room, made, seed::Place(made));
+    Adventure_BindRoom(play, server.address(), "Player");
+    PadPresses pad = toTheQuestion(" X X");
+    const ProgramEnd end = run(pad.see("name").press("XZRX").see("hub").press("Z"));
+    EXPECT_EQ(end.status, 0) << end.err;
+    EXPECT_STREQ(Adventure_Read(play).name, "A");
+    EXPECT_EQ(Adventure_Read(play).character, 3) << "nobody was chosen in the garage";
+}
+
 TEST_F(BeginAnew, InAnotherRoomAndUntilItIsSavedTheOldOneKeepsItsOwn) {
     Adventure_BindRoom(play, "old:1", "Ann");
     tellSetUp("Player");
