@@ -4,9 +4,12 @@
 #include "tests/ap/contract/seed_room.h"
 #include "tests/support/play_folder.h"
 
+#include <functional>
 #include <gtest/gtest.h>
+#include <thread>
 
 using namespace ids;
+using nlohmann::json;
 
 namespace {
 class SeedKart : public testing::Test {
@@ -33,11 +36,9 @@ constexpr const char* Hub = "VEK_DEV_RACE=26";
 
 TEST_F(SeedKart, TheRacerIsSwappedOnTheHubAndDrivesWithTheRankThatWasChosen) {
     constexpr i64 Racer = Items::racer(RosterSlot::Mewla), Speed = Items::capability(RosterSlot::Mewla, CapabilityChain::TopSpeed);
-    seat({.tracks = 18, .modes = seed::EveryMode, .stats = 2, .characterUnlocks = true, .startingRacer = num(CharacterId::Dax)},
-         {Racer, Speed, Speed, Speed});
+    seat({.tracks = 18, .modes = seed::EveryMode, .stats = 2, .characterUnlocks = true, .startingRacer = num(CharacterId::Dax)}, {Racer, Speed, Speed, Speed});
     // SELECT CHARACTER, the last of the row, one rank of speed less
-    const ProgramEnd end =
-        run({Hub, "VEK_DEV_PAD=hub+150:Z,pause+10:D,20:D,30:D,40:D,50:X,picker+20:L,40:S,60:D,75:L,90:T,105:X", "VEK_DEV_EXIT_FRAME=800"});
+    const ProgramEnd end = run({Hub, "VEK_DEV_PAD=hub+150:Z,pause+10:D,20:D,30:D,40:D,50:X,picker+20:L,40:S,60:D,75:L,90:T,105:X", "VEK_DEV_EXIT_FRAME=800"});
     EXPECT_EQ(end.status, 0) << end.err;
     EXPECT_EQ(room.storage["vek_character_Player"], num(CharacterId::Mewla)) << log();
     EXPECT_NE(log().find("complete lvl=26 char=7 restoredPos=1"), std::string::npos) << log();
@@ -53,6 +54,25 @@ TEST_F(SeedKart, BankedFruitBuysChecksAtTheSavePoint) {
     EXPECT_EQ(end.status, 0) << end.err;
     EXPECT_EQ(room.slot(1).checked, std::set<i64>{Loc::shop(0, 2)}) << log();
     EXPECT_EQ(room.storage["vek_quenna_shop_v1:6:seed-1:0:1"].size(), 1u) << log();
+}
+
+TEST_F(SeedKart, TwoProgramsOfOneSlotNeverSpendTheSameFruit) {
+    seat({.tracks = 18, .modes = seed::EveryMode, .shopSlots = 12}, {});
+    room.storage["vek_quenna_banked_v1:6:seed-1:0:1"] = 30;  // enough for one of the two
+    ScriptedServer server(room);
+    const PlayFolder other;
+    const auto buy = [&](const PlayFolder& folder, const std::string& row) {
+        folder.stage({{"room", {{"address", server.address()}, {"player", "Player"}}}});
+        const ProgramEnd end = folder.play({"VEK_DEV_MODE=adv", Hub, "VEK_DEV_ROUTE=-13048,7308,250",
+                                            "VEK_DEV_PAD=menu+20:D,40:X,shop+30:D,50:D," + row + "90:X", "VEK_DEV_EXIT_FRAME=1100", "VEK_DEV_NO_PICTURES=1"});
+        EXPECT_EQ(end.status, 0) << end.err;
+    };
+    std::thread second(buy, std::cref(other), "60:D,70:D,");
+    buy(play, "");
+    second.join();
+    const json bought = room.storage["vek_quenna_shop_v1:6:seed-1:0:1"];
+    ASSERT_EQ(bought.size(), 1u) << bought;
+    EXPECT_EQ(room.slot(1).checked, std::set<i64>{std::stoll(bought.begin().key())}) << "who has paid has the goods";
 }
 
 TEST_F(SeedKart, ALapAndTenFruitAreChecksAndAllFruitIsBanked) {

@@ -1,5 +1,4 @@
-#include "ap/runtime/quenna.h"
-
+// Fruit in a seed: what a kart can't hold, what it brings home and what other players send go to a bank that all clients of the slot share.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/contract/seed_progress.h"
@@ -33,6 +32,12 @@ struct Race {
     bool hasStartFruit = false;
 } s_race;
 i32 s_forKart;  // received outside of a race, where there is no bank
+
+// The seed has a shop, or a goal that asks for banked fruit.
+bool ApQuenna_BankEnabled() {
+    const ContentPlan& plan = ContentPlan_Get();
+    return ContentPlan_IsBound() && (plan.shop.slots > 0 || plan.goal.quennaCount > 0) && !Cheats_IsOn(GameMode2::CheatMaxQuenna);
+}
 
 void bank(i32 amount, const char* reason) {
     if (amount <= 0 || !ApQuenna_BankEnabled()) return;
@@ -102,12 +107,6 @@ void begin(GameState&) {  // also again
 
 // ---- fruit as items
 
-void take(const ReceivedItem& item) {
-    constexpr i32 Small = 3, Large = 10;
-    if (ApItem_IdKind(item.item) != ItemIdKind::Quenna) return;
-    ApQuenna_Receive(item.item == Items::id(Items::Quenna3) ? Small : item.item == Items::id(Items::Quenna10) ? Large : 1);
-}
-
 void holdForKart(i32 amount) {
     const i32 before = s_forKart, taken = std::min(amount, JuicedFruit - before);
     s_forKart += taken;
@@ -118,15 +117,6 @@ void holdForKart(i32 amount) {
     else
         ApLog_Print("[AP QUENNA] held for the kart +%d, discarded +%d (kart full at %d)\n", taken, amount - taken, JuicedFruit);
 }
-}  // namespace
-
-extern const ApFeature ApQuenna{.frame = watch, .raceStart = begin, .itemEffect = take};
-
-bool ApQuenna_BankEnabled() {
-    const ContentPlan& plan = ContentPlan_Get();
-    return ContentPlan_IsBound() && (plan.shop.slots > 0 || plan.goal.quennaCount > 0) && !Cheats_IsOn(GameMode2::CheatMaxQuenna);
-}
-
 void ApQuenna_Receive(i32 amount) {
     const Driver* const kart = racingKart(Game());
     if (amount <= 0) return;
@@ -140,6 +130,16 @@ void ApQuenna_Receive(i32 amount) {
         holdForKart(amount);
     }
 }
+
+void take(const ReceivedItem& item) {
+    constexpr i32 Small = 3, Large = 10;
+    if (ApItem_IdKind(item.item) != ItemIdKind::Quenna) return;
+    ApQuenna_Receive(item.item == Items::id(Items::Quenna3) ? Small : item.item == Items::id(Items::Quenna10) ? Large : 1);
+}
+
+}  // namespace
+
+extern const ApFeature ApQuenna{.frame = watch, .raceStart = begin, .itemEffect = take};
 
 bool ApQuenna_BankAppliesToDriver(const Driver& kart) {
     return s_race.isOn && !kart.driverId && !(kart.kartFlags & KartFlag::ComputerDriven) && ApQuenna_BankEnabled();
