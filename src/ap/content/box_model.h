@@ -7,4 +7,4 @@ struct GameState;
 enum class BoxColour { Plain, Progression, Useful, Filler, Trap };
 
 ModelRecord* ApBox_PrepareModel(const GameState& game, BoxColour colour);  // its size is that of this level
-i32 ApBox_CrateBaseLift(const ModelRecord& model);                         // how far its origin lies over the ground
+i32 ApBox_CrateBaseLift(const ModelRecord& model);                         // how far the origin of a model lies over its foot

@@ -1,6 +1,7 @@
 #include "ap/runtime/track_objects.h"
 
 #include "ap/content/borrowed_models.h"
+#include "ap/content/box_model.h"
 #include "ap/content/model_reader.h"
 #include "ap/content/track_places.h"
 #include "ap/contract/content_plan.h"
@@ -11,6 +12,7 @@
 #include "ap/runtime/race_entry.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/model.h"
+#include "core/ids/object.h"
 #include "core/log.h"
 #include "game/asks/crates.h"
 #include "game/asks/custom_tracks.h"
@@ -69,8 +71,13 @@ struct Thing {
     LVec3 position;
     i16 angle;
 };
-LVec3 raised(const SVec3& at, i32 height) { return {at.x, at.y + height, at.z}; }
 Thing thingAt(i32 model, const FillPlace& place) { return {model, {place.x, place.y, place.z}, place.rotY}; }
+
+Thing standingAt(const GameState& game, i32 model, const LevelPlace& place) {  // with its foot on the ground
+    const ModelRecord* const record = game.modelTable[model];
+    const SVec3& at = place.position;
+    return {model, {at.x, at.y + (record ? ApBox_CrateBaseLift(*record) : 0), at.z}, place.angle};
+}
 
 i16 radiusOf(const ModelRecord& model) {
     constexpr i32 Usual = 50, Margin = 10;
@@ -79,11 +86,11 @@ i16 radiusOf(const ModelRecord& model) {
     return Model_LargestSpan(model, origin, span) ? i16(std::clamp(span * model.lods->scale[0] / 8192 + Margin, Margin, 4 * Usual)) : i16(Usual);
 }
 
-bool putDown(GameState& game, const char* name, const std::vector<Thing>& things) {
+bool putDown(GameState& game, const char* name, const std::vector<Thing>& things, u32 flags = 0, u32 colour = 0) {
     const std::size_t before = AddedObjects_All().size();
     for (const Thing& thing : things) {
         ModelRecord* const model = game.modelTable[thing.model];
-        if (model && AddedObjects_Birth({name, model, thing.position, thing.angle, radiusOf(*model)})) continue;
+        if (model && AddedObjects_Birth({name, model, thing.position, thing.angle, radiusOf(*model), flags, colour})) continue;
         AddedObjects_Drop(before);
         return false;
     }
@@ -117,14 +124,13 @@ void putDownPickups(GameState& game, const Fill& from) {
 }
 
 void putDownLetters(GameState& game, const Fill& from) {
-    constexpr i32 Height = 40;  // their middle is where they are
     std::vector<Thing> things;
     if (from.fill && from.fill->letters.size() == Letters.size())
         for (std::size_t i = 0; i < Letters.size(); ++i) things.push_back(thingAt(Letters[i], from.fill->letters[i]));
     else
         for (const LevelPlace& place : LevelPlaces_AlongTrack(LevelData_Of(game.level.get()), int(Letters.size()), 7))
-            things.push_back({Letters[things.size()], raised(place.position, Height), place.angle});
-    if (things.size() == Letters.size() && putDown(game, "ap-trial", things))
+            things.push_back(standingAt(game, Letters[things.size()], place));
+    if (things.size() == Letters.size() && putDown(game, "ap-trial", things, InstanceFlag::BlendIcon))
         ApLog_WriteLine(from.fill ? "[AP LETTER] custom letter set spawned for this attempt\n"
                                   : "[AP TRIAL LETTERS] authored V/E/K set spawned for this attempt\n");
     else
@@ -132,11 +138,11 @@ void putDownLetters(GameState& game, const Fill& from) {
 }
 
 void putDownCrystals(GameState& game) {
-    constexpr i32 Height = 48;
+    constexpr u32 CrystalColour = 0x0D22FFF0;
     std::vector<Thing> things;
     for (const LevelPlace& place : LevelPlaces_InArena(LevelData_Of(game.level.get()), PlanPad::Crystals))
-        things.push_back({Model::Crystal, raised(place.position, Height), place.angle});
-    if (things.size() == PlanPad::Crystals && putDown(game, "ap-crystal", things)) {
+        things.push_back(standingAt(game, Model::Crystal, place));
+    if (things.size() == PlanPad::Crystals && putDown(game, "ap-crystal", things, InstanceFlag::BlendIcon, CrystalColour)) {
         game.crystalCount = PlanPad::Crystals;
         return ApLog_WriteLine("[AP ARENA] authored twenty-crystal set ready; timer is provisional\n");
     }

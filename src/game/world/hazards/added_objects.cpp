@@ -58,6 +58,8 @@ Instance* AddedObjects_Birth(const AddedObject& object) {
     if (!object.model || all.count == MostAddedObjects) return nullptr;
     Instance* const instance = Birth3D(object.model, object.name, nullptr);
     if (!instance) return nullptr;
+    instance->flags |= object.flags;
+    instance->colour = object.colour;
     InstanceDef& definition = all.definitions[all.count];
     definition = definitionOf(object, *instance);
     definition.live = instance;

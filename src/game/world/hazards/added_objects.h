@@ -12,7 +12,9 @@ struct AddedObject {
     ModelRecord* model;
     LVec3 position;
     i16 angle;
-    i16 radius;  // in which it is touched
+    i16 radius;      // in which it is touched
+    u32 flags = 0;   // InstanceFlag, besides being seen
+    u32 colour = 0;  // of shiny ones
 };
 inline constexpr i32 MostAddedObjects = 160;
 

@@ -10,6 +10,7 @@
 #include "game/engine/transform.h"
 #include "game/engine/view/view_point.h"
 #include "game/world/hazards/level_objects.h"
+#include "game/world/weapons/weapon_birth.h"
 
 #include <algorithm>
 
@@ -33,6 +34,8 @@ void showWhetherItCounts(Instance& instance, bool counts) {
     constexpr i16 Faint = 2560;
     instance.colour = counts ? Colour : 0;
     instance.fade = counts ? i16(0) : Faint;
+    const u32 look = counts && instance.definition ? instance.definition->flags & InstanceFlag::BlendMask : SeeThrough;
+    instance.flags = (instance.flags & ~InstanceFlag::BlendMask) | look;
 }
 
 void turn(Thread* thread) {
