@@ -1,0 +1,51 @@
+// An arena of a seed whose level has no crystals of its own.
+#include "ap/contract/content_plan.h"
+#include "ap/contract/seed.h"
+#include "ap/runtime/race_entry.h"
+#include "core/ids/archive.h"
+#include "core/ids/model.h"
+#include "game/asks/crates.h"
+#include "game/asks/level_entry.h"
+#include "game/engine/mempack.h"
+#include "game/world/hazards/added_objects.h"
+#include "tests/ap/runtime/seeded_game.h"
+#include "tests/support/test_level.h"
+
+#include <algorithm>
+
+using namespace ids;
+
+extern const ApFeature ApTrackObjects;
+
+TEST_F(SeededGame, AnArenaWithoutCrystalsGetsTwentyThatAreChecks) {
+    seat({.tracks = 1, .arenas = 7, .crystalPickups = true});
+    join();
+    const auto& pads = ContentPlan_Get().pads;
+    const auto pad = std::ranges::find_if(pads, [](const PlanPad& p) { return p.crystalTarget > 0; });
+    ASSERT_NE(pad, pads.end());
+
+    GameState& game = Game();
+    game.levelId = pad->retailId;
+    game.gameMode = GameMode::Adventure | GameMode::Crystal;
+    game.level = TestLevel_Load(Archive::level(pad->retailId) + 1);
+    for (u32 i = 0; i < game.level->instanceCount; ++i) {
+        ModelRecord* const model = game.level->instances[i].model;
+        if (!model || model->id != Model::Crystal) continue;
+        auto* const own = static_cast<ModelRecord*>(AllocMem(sizeof(ModelRecord)));
+        *own = *model;
+        game.modelTable[Model::Crystal] = own;
+        model->id = Model::None;  // so the level has none any more
+    }
+    ASSERT_EQ(RaceEntry_Start(*pad, 0), pad->retailId);
+    RaceEntry_OnLevelRequest(pad->retailId);
+    ApTrackObjects.levelLoaded(game);
+    AddedObjects_Clear();
+    ApTrackObjects.raceStart(game);
+    EXPECT_EQ(game.crystalCount, 20);
+    ASSERT_EQ(AddedObjects_All().size(), 20u);
+
+    ApCrystal_OnCollected(*AddedObjects_All()[6].live);
+    EXPECT_TRUE(ApSession_IsLocationChecked(pad->crystalLocations[6]));
+    EXPECT_FALSE(ApSession_IsLocationChecked(pad->crystalLocations[0]));
+    RaceEntry_OnLevelRequest(Level::MainMenu);
+}
