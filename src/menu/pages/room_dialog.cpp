@@ -9,6 +9,7 @@
 #include "game/engine/text/game_text.h"
 #include "menu/page.h"
 #include "menu/pages/connection_page.h"
+#include "solo/runtime_files.h"
 #include "solo/save_connection.h"
 #include "solo/save_room.h"
 #include "solo/solo.h"
@@ -86,9 +87,15 @@ void watchRoom() {
     }
 }
 
+std::string soloFailure() {
+    std::string problem = CheckSoloRuntimeFiles();
+    if (problem.empty()) problem = Solo_GetStatusText();
+    return problem.empty() ? "Could not open this room." : problem;
+}
+
 std::string failure() {
     const SaveRoomRecord at = room();
-    if (at.kind == SaveRoomKind::Solo) return Solo_GetStatusText();
+    if (at.kind == SaveRoomKind::Solo) return soloFailure();
     const bool isComplete = at.server[0] && at.slot[0], wasRefused = ApSession_GetConnectionStatus() == ApStatus::Failed;
     const std::string reason = !isComplete ? "Server and player name are required." : wasRefused ? ApUi_ConnectionStatusText() : "No answer.";
     return std::string("Can't reach ") + (SaveRoom_GetShowServer() && at.server[0] ? at.server : "server") + ". " + reason;
