@@ -1,5 +1,5 @@
-#include "ap/runtime/item_boxes.h"
-
+// The boxes of a seed on the track that is raced: each holds one check, which is sent when the player breaks it. They are put up anew at every start, after
+// a restored state, and whenever the seed or its places change.
 #include "ap/content/box_model.h"
 #include "ap/contract/plan_pad.h"
 #include "ap/contract/seed.h"
@@ -36,6 +36,9 @@ namespace {
 constexpr const char* BoxName = "apbox";
 constexpr i32 Reach = 110;  // from a kart or missile to the middle of a box
 
+// The extra boxes of a level that belongs to a boss or a Gem Cup may be seen, but not taken, until the track's own pad is open.
+enum class BoxAccess { NoBoxes, Open, Closed };
+
 struct Box {
     PlannedBox plan;
     Instance* instance = nullptr;
@@ -59,6 +62,14 @@ struct {
     PlanKey key;
     u64 progress = 0;  // of the last look at items and checks
 } s_boxes;
+
+BoxAccess padAccess() {
+    const GameState& game = Game();
+    if (!(game.gameMode & (GameMode::BossRace | GameMode::Cup))) return BoxAccess::Open;
+    const PlanPad* const pad = BoxPlan_PadOfTrack(game);
+    if (!pad) return BoxAccess::NoBoxes;
+    return ApEntry_AccessState(pad->physical) == EntryState::Locked ? BoxAccess::Closed : BoxAccess::Open;
+}
 
 // ---- one box
 BoxColour colourOf(i64 location) {
@@ -102,6 +113,12 @@ void takeAway(Box& box) {
     if (box.plan.crate) box.plan.crate->flags |= box.crateFlags;
 }
 
+void clearBoxes() {
+    for (Box& box : s_boxes.boxes) takeAway(box);
+    s_boxes.boxes.clear();
+    s_boxes.isPlanned = false;
+}
+
 bool isOpen(i64 location) { return ApSession_IsSlotLocation(location) && !ApSession_IsLocationChecked(location); }
 
 // ---- the boxes of a level
@@ -126,7 +143,7 @@ void tellStanding(const GameState& game, int planned, int ofSeed) {
 }
 
 void plan(const GameState& game) {
-    s_boxes.access = ApBox_PadAccess();
+    s_boxes.access = padAccess();
     if (s_boxes.access == BoxAccess::NoBoxes)
         return ApLog_Print("[AP BOX] level %d: %s, but this race owns no AP boxes at all -- nothing spawned\n", game.levelId, raceName(game));
     const std::vector<PlannedBox> planned = BoxPlan_OfRace(game);
@@ -146,7 +163,7 @@ u64 progressNow() { return ApEntry_ProgressGeneration() * 2 + ApSession_HasScout
 
 // After an item or a check: some may be gone, or open, or another colour.
 void refresh(const GameState& game) {
-    s_boxes.access = ApBox_PadAccess();
+    s_boxes.access = padAccess();
     std::erase_if(s_boxes.boxes, [](Box& box) {
         const bool isGone = !isOpen(box.plan.location);
         if (isGone) takeAway(box);
@@ -159,10 +176,10 @@ void refresh(const GameState& game) {
 }
 
 void keepStanding(GameState& game) {
-    if (!hasBoxes(game)) return ApBox_Clear();
+    if (!hasBoxes(game)) return clearBoxes();
     const PlanKey key = {game.levelId, game.level.get(), BoxPlacements_Get().generation, ContentPlan_GetApplyGeneration()};
     if (!s_boxes.isPlanned || s_boxes.key != key) {
-        ApBox_Clear();
+        clearBoxes();
         s_boxes.isPlanned = true;
         s_boxes.key = key;
         s_boxes.progress = progressNow();
@@ -255,20 +272,6 @@ void drawNumbers(GameState& game) {
 }  // namespace
 
 extern const ApFeature ApItemBoxes{.frame = upkeep, .levelLoaded = forget, .raceStart = forget, .stateRestored = forgetRestored, .draw = drawNumbers};
-
-BoxAccess ApBox_PadAccess() {
-    const GameState& game = Game();
-    if (!(game.gameMode & (GameMode::BossRace | GameMode::Cup))) return BoxAccess::Open;
-    const PlanPad* const pad = BoxPlan_PadOfTrack(game);
-    if (!pad) return BoxAccess::NoBoxes;
-    return ApEntry_AccessState(pad->physical) == EntryState::Locked ? BoxAccess::Closed : BoxAccess::Open;
-}
-
-void ApBox_Clear() {
-    for (Box& box : s_boxes.boxes) takeAway(box);
-    s_boxes.boxes.clear();
-    s_boxes.isPlanned = false;
-}
 
 void ApBox_CollectInRadius(GameState& game, const Instance& centre, const Driver* owner, i32 radius) {
     if (!canTake(game, owner)) return;
