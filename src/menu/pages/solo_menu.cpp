@@ -3,6 +3,7 @@
 #include "ap/runtime/author_mode.h"
 #include "ap/session/ap_session.h"
 #include "core/publisher_settings.h"
+#include "core/text.h"
 #include "game/engine/text/game_text.h"
 #include "game/world/dev/dev_screen.h"
 #include "menu/pages/solo_pages.h"
@@ -87,7 +88,7 @@ void SoloFile_PickResult(bool isRoom) {
 }
 
 void pick(bool isRoom) {
-    if (!Solo_PickFile(isRoom)) return;
+    if (!Solo_PickFile(isRoom)) return Page_Tell(SoloTitle, "The window to choose a file is still open.");
     Page_Open([isRoom] {
         Page page = {.title = isRoom ? "Import room file" : "Import YAML file", .text = "Choose the file in the window that has opened.", .footer = "^: BACK"};
         if (Solo_IsFilePicked()) page.next = [isRoom] { SoloFile_PickResult(isRoom); };
@@ -134,7 +135,7 @@ Page seeds() {
     Page page = {.title = SoloTitle, .text = Solo_GetRooms().empty() ? "No solo seeds yet." : "", .footer = "*: OPEN   ^: BACK"};
     if (Solo_IsBusy())
         page.rows.push_back({.label = "Stop the solo session",
-                             .hint = SoloPages_Hint(Solo_FormatRoomLine(Solo_GetSessionRoomId(), ApSession_GetSlotName())),
+                             .hint = SoloPages_ForeignHint(Solo_FormatRoomLine(Solo_GetSessionRoomId(), ApSession_GetSlotName())),
                              .choose = stopSession,
                              .footer = "*: STOP   ^: BACK"});
     for (const SoloRoomSummary& room : Solo_GetRooms()) page.rows.push_back(seedRow(room));
@@ -163,14 +164,14 @@ void SoloPages_ListSeeds(const std::string& openRoom) {
     });
 }
 
-std::string SoloPages_Hint(const std::string& text) {
+std::string SoloPages_Hint(std::string_view text) {
     constexpr LineRule Rule = {.width = 430, .most = 80};
-    const std::string line = Text_FilterDrawable(text, 300);
-    const std::size_t end = Line_Length(line, Rule);
-    if (end >= line.size()) return '\n' + line;
-    const std::string rest = line.substr(line.find_first_not_of(' ', end));
-    return line.substr(0, end) + '\n' + rest.substr(0, Line_Length(rest, Rule));
+    const std::string_view first = text.substr(0, Line_Length(text, Rule)), rest = Str_Trim(text.substr(first.size()));
+    if (rest.empty()) return '\n' + std::string(first);
+    return std::string(first) + '\n' + std::string(rest.substr(0, Line_Length(rest, Rule)));
 }
+
+std::string SoloPages_ForeignHint(const std::string& text) { return SoloPages_Hint(Text_FilterDrawable(text, 300)); }
 
 PageRow SoloPages_PasswordRow() {
     const std::string& password = Solo_GetPassword();

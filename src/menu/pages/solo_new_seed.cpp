@@ -170,7 +170,7 @@ Page files() {
         const SoloFileEntry& file = fileAt(i);
         page.rows.push_back({.label = Text_FilterDrawable(file.title, 52),
                              .value = file.error.empty() ? "" : "Can't be used",
-                             .hint = SoloPages_Hint(file.summary),
+                             .hint = SoloPages_ForeignHint(file.summary),
                              .choose = [i] { choose(i); }});
     }
     return page;

@@ -83,7 +83,7 @@ Page listPage(i32 option, const std::shared_ptr<bool>& isArmed) {
     Page page = {.title = view.title};
     for (i32 i = 0; i < count; ++i) {
         PageRow row = entryRow(option, i, isArmed);
-        row.hint = SoloPages_Hint(view.isRefused ? view.message : state + place(i));
+        row.hint = SoloPages_ForeignHint(view.isRefused ? view.message : state + place(i));
         page.rows.push_back(std::move(row));
     }
     return page;
@@ -100,7 +100,7 @@ PageRow optionRow(i32 option) {
     const SoloOptionView view = Solo_BuildOptionsView(option);
     PageRow row = {.label = Text_FilterDrawable(view.title, 40),
                    .value = Text_FilterDrawable(view.value, 64) + (own.isEdited() || own.kind == OptionKind::Weights ? "" : "  default")};
-    row.hint = view.message.empty() ? UiText_MapPadGlyphs("\n[: what this option does.") : SoloPages_Hint(view.message);
+    row.hint = view.message.empty() ? UiText_MapPadGlyphs("\n[: what this option does.") : SoloPages_ForeignHint(view.message);
     row.square = [option] { openHelp(option); };
     row.grey = own.isForced();
     if (own.kind == OptionKind::Set || own.kind == OptionKind::Weights) {

@@ -8,7 +8,8 @@ inline constexpr const char* SoloTitle = "Play Solo";
 // The page of the job that was just started; "started" is what its command has answered. It closes when the job ends, and a failure is told.
 void SoloPages_Await(bool started, std::function<void()> whenDone);
 void SoloPages_ListSeeds(const std::string& openRoom = {});  // reads the list anew; the room's page opens over it
-std::string SoloPages_Hint(const std::string& text);         // as the two lines at the foot of a page
+std::string SoloPages_Hint(std::string_view text);           // as the two lines at the foot of a page
+std::string SoloPages_ForeignHint(const std::string& text);  // the same of a text from outside
 PageRow SoloPages_PasswordRow();
 
 void SoloSeedPage_Open(const std::string& roomId);         // its details
