@@ -56,6 +56,9 @@ public:
         m_thread.reset();
         return std::move(*std::exchange(m_result, nullptr));
     }
+    void wait() const {  // until the result can be taken
+        if (m_thread) m_thread->wait();
+    }
     void stop() {  // waits for its end; the result is dropped
         if (!m_thread) return;
         m_thread->stop.request_stop();

@@ -1,6 +1,6 @@
 // Made packages on their way from the inbox to the results.
 #include "tests/support/play_folder.h"
-#include "tests/support/shots.h"
+#include "tests/support/test_disc.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -70,6 +70,25 @@ TEST_F(CustomTracks, PlayTheirOwnSong) {
     const ProgramEnd own = race(tracks[1], {"VEK_DEV_AUTOPILOT=1", "VEK_DEV_EXIT_FRAME=900"}), none = race(tracks[0], {"VEK_DEV_EXIT_FRAME=900"});
     EXPECT_TRUE(told(own, "[CUSTOM MUSIC] started the track's own music")) << own.out;
     EXPECT_TRUE(told(none, "[CUSTOM MUSIC] started fallback music")) << none.out;
+}
+
+TEST_F(CustomTracks, AreChosenAgainInARecordedRun) {
+    addTracks("packages");
+    const std::vector<std::string> menu = {"VEK_DEV_CHARACTER_SELECT=1", "VEK_DEV_NO_PICTURES=1", "VEK_DEV_HASH=hashes"};
+    std::vector<std::string> variables = menu;
+    variables.insert(variables.end(), {"VEK_DEV_PAD=racers+15:X,tracks+20:R,30:D,40:X", "VEK_DEV_EXIT_FRAME=600", "VEK_DEV_FAST=1"});
+    std::ofstream(play / "config.ini") << "[Video & QoL]\nskip_intro=1\nfps60=0\n";
+    const ProgramEnd first = play.run({"--disc", TestDisc_Image(), "--record"}, variables);
+    EXPECT_TRUE(told(first, "custom load of \"Coral Lagoon\"")) << first.out << first.err;
+    std::string recording;
+    for (const auto& entry : fs::recursive_directory_iterator(play / "debug/reports"))
+        if (entry.path().filename() == "input.vekreplay") recording = entry.path();
+    variables = menu;
+    variables.push_back("VEK_DEV_FAST=1");
+    const ProgramEnd again = play.run({"--disc", TestDisc_Image(), "--replay", recording}, variables);
+    EXPECT_TRUE(told(again, "custom load of \"Coral Lagoon\"")) << again.out << again.err;
+    EXPECT_TRUE(told(again, "[VEK Replay] replay finished after")) << again.out;
+    EXPECT_FALSE(told(again, "divergence")) << again.out;
 }
 
 TEST_F(CustomTracks, AnAlteredFileIsRefused) {

@@ -18,6 +18,7 @@
 #include "menu/screens/track_rows.h"
 #include "menu/text/ui_text.h"
 #include "psx/disc/assets.h"
+#include "states/replay.h"
 #include "states/viewer.h"
 #include "tracks/registry/track_credits.h"
 #include "tracks/runtime/track_library.h"
@@ -190,6 +191,7 @@ bool TrackBrowser_IsShown() { return s.page && hasPages(); }
 
 bool TrackBrowser_Steer(u32 tapped) {
     if (!hasPages()) return false;
+    if (Replay_IsRecording() || Replay_IsFps60() >= 0) CustomPackage_AwaitJobs();  // a recorded run can't tell how long they took
     TrackLibrary_Pump(false);
     watchCheck();
     if (Globals().loadStep != LoadStep::None) return true;  // a race is on its way

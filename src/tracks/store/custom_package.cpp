@@ -60,6 +60,12 @@ bool CustomOffline_StartPrepare(const std::string& assets, const std::string& pi
 std::optional<PreparedTrack> CustomOffline_TakePrepared() { return take(s_preparation); }
 void CustomOffline_Forget() { s_preparation.stop(); }
 
+void CustomPackage_AwaitJobs() {
+    s_scan.wait();
+    s_install.wait();
+    s_preparation.wait();
+}
+
 void CustomPackage_StopJobs() {
     s_scan.stop();
     s_install.stop();

@@ -27,4 +27,5 @@ bool CustomOffline_StartPrepare(const std::string& assets, const std::string& pi
 std::optional<PreparedTrack> CustomOffline_TakePrepared();
 void CustomOffline_Forget();  // what is prepared is not wanted any more
 
-void CustomPackage_StopJobs();  // waits for all of them
+void CustomPackage_AwaitJobs();  // what they found can be taken now
+void CustomPackage_StopJobs();   // waits for all of them and drops what they found
