@@ -77,22 +77,6 @@ private:
 
 SVec3 placeOf(const PlanBoxPlace& place) { return {place.pos[0], place.pos[1], place.pos[2]}; }
 
-std::vector<PlannedBox> onCrates(const GameState& game, const PlanPad& pad) {
-    const Seats seats(pad, weaponCrates(game));
-    std::vector<PlannedBox> boxes;
-    if (!seats.agree()) return boxes;
-    for (i32 i = 0; i < pad.boxCount; ++i) {
-        const i64 location = pad.boxLocations[std::size_t(i)];
-        const PlanBoxPlace& reviewed = pad.boxPlaces[std::size_t(i)];
-        const InstanceDef& crate = *seats.crateOf(i);
-        if (pad.seatMask & 1 << i)
-            boxes.push_back({i, location, placeOf(reviewed), reviewed.rotY});
-        else
-            boxes.push_back({i, location, crate.position, crate.angles.y, crate.live});
-    }
-    return boxes;
-}
-
 // ---- on the seed's own spots
 Instance* crateAt(const SVec3& place) {
     for (InstanceDef& object : AddedObjects_All()) {
@@ -124,6 +108,22 @@ std::vector<PlannedBox> onPlacements(i32 level) {
 }
 }  // namespace
 
+std::vector<PlannedBox> BoxPlan_OnCrates(const GameState& game, const PlanPad& pad) {
+    const Seats seats(pad, weaponCrates(game));
+    std::vector<PlannedBox> boxes;
+    if (!seats.agree()) return boxes;
+    for (i32 i = 0; i < pad.boxCount; ++i) {
+        const i64 location = pad.boxLocations[std::size_t(i)];
+        const PlanBoxPlace& reviewed = pad.boxPlaces[std::size_t(i)];
+        const InstanceDef& crate = *seats.crateOf(i);
+        if (pad.seatMask & 1 << i)
+            boxes.push_back({i, location, placeOf(reviewed), reviewed.rotY});
+        else
+            boxes.push_back({i, location, crate.position, crate.angles.y, crate.live});
+    }
+    return boxes;
+}
+
 const PlanPad* BoxPlan_PadOfTrack(const GameState& game) {
     if (const PlanCupLeg* const leg = RaceEntry_Leg()) return ContentPlan_GetTrackRecord(leg->standalonePad);
     if (const PlanPad* const pad = RaceEntry_Pad()) return pad;
@@ -140,6 +140,6 @@ std::vector<PlannedBox> BoxPlan_OfRace(const GameState& game) {
         return {};
     }
     if (pad && pad->hasBoxSpotSet) return onSpots(*pad);
-    if (pad && pad->packageIndex >= 0) return pad->boxCount ? onCrates(game, *pad) : std::vector<PlannedBox>();
+    if (pad && pad->packageIndex >= 0) return pad->boxCount ? BoxPlan_OnCrates(game, *pad) : std::vector<PlannedBox>();
     return u32(game.levelId) < u32(BoxLevels) && LevelTable[std::size_t(game.levelId)].apTrack >= 0 ? onPlacements(game.levelId) : std::vector<PlannedBox>();
 }

@@ -16,4 +16,5 @@ struct PlannedBox {
     Instance* crate = nullptr;  // that gives way to it
 };
 std::vector<PlannedBox> BoxPlan_OfRace(const GameState& game);  // also those that are checked
-const PlanPad* BoxPlan_PadOfTrack(const GameState& game);       // on which the track stands alone; null none
+std::vector<PlannedBox> BoxPlan_OnCrates(const GameState& game, const PlanPad& pad);
+const PlanPad* BoxPlan_PadOfTrack(const GameState& game);  // on which the track stands alone; null none

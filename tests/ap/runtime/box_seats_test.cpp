@@ -1,0 +1,47 @@
+// Boxes of a custom track take the places of some of its weapon crates.
+#include "ap/contract/content_plan.h"
+#include "ap/contract/seed.h"
+#include "ap/runtime/item_box_plan.h"
+#include "core/ids/model.h"
+#include "game/world/hazards/added_objects.h"
+#include "game/world/hazards/level_births.h"
+#include "tests/ap/runtime/seeded_game.h"
+#include "tests/support/test_level.h"
+
+#include <algorithm>
+#include <span>
+
+using namespace ids;
+
+TEST_F(SeededGame, BoxesOfACustomTrackStandInThePlacesOfItsCrates) {
+    seat({.tracks = 1, .customTracks = 1, .boxes = 4});
+    join();
+    const auto& pads = ContentPlan_Get().pads;
+    const auto pad = std::ranges::find_if(pads, [](const PlanPad& p) { return p.packageIndex >= 0 && p.boxCount > 0; });
+    ASSERT_NE(pad, pads.end());
+
+    GameState& game = Game();
+    game.level = TestLevel_Load();
+    const std::span all(&game.level->instances[0], game.level->instanceCount);
+    const auto first = std::ranges::find_if(all, [](const InstanceDef& object) { return object.model && object.model->id == Model::WeaponCrate; });
+    ASSERT_NE(first, all.end());
+    const auto crateModel = first->model;
+    std::vector<InstanceDef*> crates;  // as many as the seed knows of, and nothing else
+    for (InstanceDef& object : all) {
+        const bool isCrate = i32(crates.size()) < pad->crateTotal;
+        if (isCrate) crates.push_back(&object);
+        object.model = isCrate ? crateModel : nullptr;
+    }
+    ASSERT_EQ(i32(crates.size()), pad->crateTotal);
+    AddedObjects_Clear();
+    Level_BirthInstances(game, game.level->instances, game.level->instanceCount);
+    const std::vector<PlannedBox> boxes = BoxPlan_OnCrates(game, *pad);
+    ASSERT_EQ(i32(boxes.size()), pad->boxCount);
+    for (i32 i = 0; i < pad->boxCount; ++i) {
+        const PlannedBox& box = boxes[std::size_t(i)];
+        EXPECT_EQ(box.crate, crates[std::size_t(i * pad->crateTotal / pad->boxCount)]->live.get());
+        EXPECT_EQ(box.location, pad->boxLocations[std::size_t(i)]);
+    }
+    crates[0]->model = nullptr;
+    EXPECT_TRUE(BoxPlan_OnCrates(game, *pad).empty()) << "not the track that the seed was made for";
+}
