@@ -2,11 +2,12 @@
 #include "core/ids/item.h"
 #include "core/ids/location.h"
 #include "core/ids/progress.h"
+#include "tests/ap/contract/seed_files.h"
 #include "tests/ap/contract/seed_room.h"
 #include "tests/support/saved_adventure.h"
+#include "tracks/store/package_folder.h"
 
 #include <filesystem>
-#include <fstream>
 #include <gtest/gtest.h>
 
 using namespace ids;
@@ -120,18 +121,10 @@ protected:
     void seatTrack(u32 mode) {
         play.runCommand({Places_Program("testdisc").string(), "--packages", packages});
         made = seed::Make({.tracks = 0, .customTracks = 1, .modes = mode});
-        nlohmann::json &package = made.plan()["packages"][0], text = made.slotData;
-        std::string plan = text.dump();
         for (const auto& folder : std::filesystem::directory_iterator(packages)) {
-            std::ifstream file(folder.path() / "manifest.json");
-            const auto manifest = nlohmann::json::parse(file);
-            if (manifest["title"] != "Barley Brow") continue;
-            for (int i = 0; i < 2; ++i) {  // level and textures
-                const std::string from = package["files"][i]["sha256"], to = manifest["files"][i ? 2 : 0]["sha256"];
-                for (std::size_t at = 0; (at = plan.find(from, at)) != plan.npos; at += to.size()) plan.replace(at, from.size(), to);
-            }
+            const PackageHolder package = PackageFolder_LoadVerified(folder.path().string(), folder.path().filename().string());
+            if (package && package->manifest.title == "Barley Brow") seed::UseFiles(made, 0, package->report);
         }
-        made.slotData = nlohmann::json::parse(plan);
         made.plan()["packages"][0]["laps"] = made.plan()["tracks"][0]["laps"] = 1;
         seed::Seat(room, made, seed::Place(made));
     }

@@ -12,7 +12,7 @@
 extern const ApFeature ApRunLog, ApRaceWatch, ApReceivedItems, ApPlanWatch, ApHeldPlaces, ApMessageFeed, ApStatusFile, ApRewardMirror, ApRaceEntry, ApGoalWatch,
     ApKestra, ApTraps, ApDeathLink, ApReceivedDeaths, ApRaceStakes, ApRaceGrants, ApTrackObjects, ApCrateSanity, ApLetters, ApItemBoxes, ApAuthorMode,
     ApLapRecorder, ApRecordedLanes, ApHubJourneys, ApHubNotices, ApDemoCamera, ApShortcutRules, ApUsefulItems, ApHudNumbers, ApCapabilities, ApCharacters,
-    ApQuenna, ApRivals, ApQuennaShop;
+    ApQuenna, ApRivals, ApQuennaShop, ApNeededTracks;
 
 namespace {
 // The order counts: a feature sees what those before it have done in the same frame.
@@ -22,6 +22,7 @@ constexpr const ApFeature* Features[] = {
     &ApRaceWatch,      // race ends
     &ApHeldPlaces,     // places that were held for a while
     &ApReceivedItems,  // the connection, and what comes from it
+    &ApNeededTracks,   // the seed's custom tracks: are they here?
     &ApMessageFeed,   &ApStatusFile,
     &ApRewardMirror,  // what the player holds becomes what the game's doors and displays read
     &ApKestra,        // masks from crates

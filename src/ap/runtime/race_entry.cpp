@@ -34,6 +34,10 @@ template <class Place> i32 levelOf(const Place& place, i32 mode) {
     return place.retailId;
 }
 
+template <class Place> bool isThere(const Place& place) {
+    return place.retailId >= 0 || (!place.vortex && place.packageIndex >= 0 && SeedTrack_IsReady(place.packageIndex));
+}
+
 void toLeg(RaceEntryContext& race, const PlanPad& cup, i32 number) {
     const PlanCupLeg& leg = cup.legs[std::size_t(number)];
     race.leg = number;
@@ -56,9 +60,10 @@ extern const ApFeature ApRaceEntry{.levelLoaded = setLaps};
 
 bool RaceEntry_IsBusy() { return s_entries.waiting || s_entries.current; }
 
-bool RaceEntry_HasTracks(const PlanPad& pad) {
-    return pad.isCup ? std::ranges::all_of(pad.legs, [](const PlanCupLeg& leg) { return leg.retailId >= 0; }) : pad.retailId >= 0;
-}
+bool RaceEntry_HasTracks(const PlanPad& pad) { return pad.isCup ? std::ranges::all_of(pad.legs, isThere<PlanCupLeg>) : isThere(pad); }
+
+bool RaceEntry_HasTrack(const PlanEncounter& boss) { return isThere(boss); }
+i32 RaceEntry_LevelOfBoss(const PlanEncounter& boss) { return levelOf(boss, TrackMode::Trophy); }
 
 i32 RaceEntry_Start(const PlanPad& pad, i32 mode) {
     if (RaceEntry_IsBusy()) return -1;

@@ -4,6 +4,7 @@
 #include "core/types.h"
 
 struct PlanCupLeg;
+struct PlanEncounter;
 struct PlanPad;
 
 struct RaceEntryContext {
@@ -19,7 +20,9 @@ struct RaceEntryContext {
 // The level to load, -1 when it can't be raced: another race is under way, or the track is not there.
 i32 RaceEntry_Start(const PlanPad& pad, i32 mode);
 bool RaceEntry_HasTracks(const PlanPad& pad);  // all that it leads to
-i32 RaceEntry_StartNextLeg();                  // of the cup that is driven
+bool RaceEntry_HasTrack(const PlanEncounter& boss);
+i32 RaceEntry_LevelOfBoss(const PlanEncounter& boss);  // to be loaded next for a race against him alone, -1 when its track is not there
+i32 RaceEntry_StartNextLeg();                          // of the cup that is driven
 
 bool RaceEntry_IsBusy();                      // a race is entered or driven
 const RaceEntryContext* RaceEntry_Current();  // null outside of such a race

@@ -18,6 +18,7 @@
 #include "core/ids/progress.h"
 #include "game/asks/checks.h"
 #include "game/asks/seed_races.h"
+#include "tracks/runtime/active_track.h"
 
 #include <algorithm>
 
@@ -34,6 +35,7 @@ const PlanEncounter* encounterOf(i32 garage) {
 }
 
 const PlanPad* cupOf(i32 garage) { return garage < ContentPlan::BossCups ? ContentPlan_GetTrackRecord(FirstGarage + garage) : nullptr; }
+template <class Place> i32 levelOf(const Place& place) { return place.retailId >= 0 ? place.retailId : CustomTrackHost; }
 bool lacksTrack(i32 garage) { return encounterOf(garage) && ApCup_RaceTrackForLeg(garage) < 0; }
 
 std::string part(const char* name, i64 held, i64 needed) {
@@ -115,8 +117,8 @@ i32 ApCup_RaceTrackForLeg(i32 garage) {
     if (garage < 0 || garage >= GarageCount) return -1;
     const PlanEncounter* const encounter = encounterOf(garage);
     if (!encounter) return ContentPlan_IsBound() && ContentPlan_Get().bosses.present ? -1 : LevelOfBoss[std::size_t(garage)];
-    if (const PlanPad* const cup = cupOf(garage)) return RaceEntry_HasTracks(*cup) ? cup->legs[0].retailId : -1;
-    return encounter->retailId;
+    if (const PlanPad* const cup = cupOf(garage)) return RaceEntry_HasTracks(*cup) ? levelOf(cup->legs[0]) : -1;
+    return RaceEntry_HasTrack(*encounter) ? levelOf(*encounter) : -1;
 }
 
 bool ApCup_IsLegUnlocked(i32 garage) {

@@ -116,7 +116,7 @@ bool ContentPlan_StartGarageRace(i32 boss, GarageRace& race) {
     if (!encounter.present) return true;
     const PlanPad* const cup = ContentPlan_GetTrackRecord(FirstCup + boss);
     const bool isOther = encounter.seat >= 0 && encounter.seat != Globals().characterIds[0];  // nobody races against himself
-    race = {cup ? RaceEntry_Start(*cup, TrackMode::Trophy) : encounter.retailId, isOther ? encounter.seat : race.character, cup != nullptr};
+    race = {cup ? RaceEntry_Start(*cup, TrackMode::Trophy) : RaceEntry_LevelOfBoss(encounter), isOther ? encounter.seat : race.character, cup != nullptr};
     if (race.level < 0) ApFeed_PushText("CUSTOM TRACK NOT READY");
     return race.level >= 0;
 }

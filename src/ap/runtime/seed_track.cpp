@@ -2,11 +2,16 @@
 
 #include "ap/contract/plan_package.h"
 #include "ap/contract/seed.h"
+#include "ap/runtime/needed_tracks.h"
+#include "core/files.h"
 #include "core/ids/item.h"
 #include "core/log.h"
+#include "core/refusal.h"
 #include "game/asks/custom_tracks.h"
 #include "psx/disc/assets.h"
 #include "tracks/runtime/active_track.h"
+#include "tracks/runtime/lev_file.h"
+#include "tracks/store/package_draft.h"
 #include "tracks/store/package_store.h"
 
 using namespace ids;
@@ -24,6 +29,37 @@ static std::string findPin(const PinnedFiles& files) {
     return found;
 }
 
+// Files that the player has put into the track's own folder are raced like an installed package.
+static PackageHolder loadOwnFiles(const PlanPackage& track, bool forRelicRace, std::string& refusal) {
+    ManagerPackageState found;
+    if (NeededTrack_FindFiles(Assets_GetDir(), track, forRelicRace, found) != ManagerState::Ready) return nullptr;
+    auto lev = File_ReadWhole(found.levPath, MostLevBytes), vrm = File_ReadWhole(found.vrmPath, MostVrmBytes);
+    if (!lev || !vrm) return nullptr;
+    return Refusal_Catch(&refusal, [&]() -> PackageHolder {
+        PackageDraft draft(std::move(*lev), "track.lev", std::move(*vrm), "track.vrm");
+        const PinnedFiles& pins = NeededTrack_Pins(track, forRelicRace);
+        Refuse_If(draft.levSha256() != pins.levSha256 || draft.vrmSha256() != pins.vrmSha256, "its files have changed");
+        return draft.build(track.uuid, track.revision, track.displayName);
+    });
+}
+
+static PackageHolder load(const PlanPackage& track, bool forRelicRace, std::string& refusal) {
+    refusal = "it is not installed";
+    const std::string pin = findPin(NeededTrack_Pins(track, forRelicRace));
+    if (PackageHolder package = pin.empty() ? nullptr : PackageFolder_LoadVerified(PackageStore_PackageFolder(Assets_GetDir(), pin), pin, &refusal))
+        return package;
+    return loadOwnFiles(track, forRelicRace, refusal);
+}
+
+static const NeededTrack* checkOf(i32 package) {
+    const std::vector<NeededTrack>& tracks = NeededTracks_Get();
+    return package >= 0 && std::size_t(package) < tracks.size() ? &tracks[std::size_t(package)] : nullptr;
+}
+bool SeedTrack_IsReady(i32 package) {
+    const NeededTrack* const check = checkOf(package);
+    return check && check->isReady();
+}
+
 void SeedTrack_Leave() {
     if (!ActiveTrack_ModeKind()) ActiveTrack_Clear();
 }
@@ -31,11 +67,15 @@ void SeedTrack_Leave() {
 i32 SeedTrack_Seat(i32 number, i32 mode) {
     const PlanPackage* const wanted = ContentPlan_GetEntryRecord(number);
     if (!wanted) return -1;
-    const std::string pin = findPin(mode == TrackMode::Relic && wanted->hasRelicFiles ? wanted->relicFiles : wanted->files);
-    std::string refusal = "it is not installed";
-    PackageHolder package = pin.empty() ? nullptr : PackageFolder_LoadVerified(PackageStore_PackageFolder(Assets_GetDir(), pin), pin, &refusal);
     SeedTrack_Leave();
-    if (package && ActiveTrack_SetForSeed(std::move(package), CustomTrackHost, &refusal)) return CustomTrackHost;
+    const NeededTrack* const check = checkOf(number);
+    std::string refusal = check && check->isRefused() ? check->message : "";
+    PackageHolder package = refusal.empty() ? load(*wanted, mode == TrackMode::Relic && wanted->hasRelicFiles, refusal) : nullptr;
+    if (package && ActiveTrack_SetForSeed(std::move(package), CustomTrackHost, &refusal)) {
+        ActiveTrack_SetLaps(wanted->laps);
+        return CustomTrackHost;
+    }
     ApLog_Print("[CustomTracks] the seed's track \"%s\" can't be raced: %s\n", wanted->displayName.c_str(), refusal.c_str());
+    NeededTracks_Check();
     return -1;
 }

@@ -2,6 +2,7 @@
 #pragma once
 #include "core/types.h"
 
-// Puts the installed package in the place of a level, which is to be loaded next, and answers that level. -1: the package is not installed.
-i32 SeedTrack_Seat(i32 package, i32 mode);  // ContentPlan_GetEntryRecord, TrackMode
-void SeedTrack_Leave();                     // the next race is on a track of the game
+bool SeedTrack_IsReady(i32 package);  // its files are here and can be raced
+i32 SeedTrack_Seat(i32 package,
+                   i32 mode);  // TrackMode; puts the track in the place of a level, which is to be loaded next, and answers that. -1: it can't be had
+void SeedTrack_Leave();        // the next race is on a track of the game

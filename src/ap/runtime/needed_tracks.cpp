@@ -1,0 +1,201 @@
+#include "ap/runtime/needed_tracks.h"
+
+#include "ap/contract/admission.h"
+#include "ap/contract/content_plan.h"
+#include "ap/contract/seed.h"
+#include "ap/runtime/features.h"
+#include "ap/runtime/track_claims.h"
+#include "core/files.h"
+#include "core/job.h"
+#include "core/log.h"
+#include "psx/disc/assets.h"
+#include "tracks/asks.h"
+#include "tracks/registry/consent.h"
+#include "tracks/registry/seed_needs.h"
+#include "tracks/registry/track_registry.h"
+#include "tracks/runtime/level_pair.h"
+#include "tracks/store/known_tracks.h"
+#include "tracks/store/seed_package.h"
+
+#include <algorithm>
+#include <map>
+
+namespace {
+constexpr std::size_t LongestTrackPath = 511;
+
+// ---- the check of one pair of files, on the thread of the job
+
+struct CheckedPair {
+    ManagerPackageState found;
+    LevelReport report;
+    std::string failure;
+    i64 times[2] = {};  // of both files when they were read
+
+    bool isTrue() const { return found.state == ManagerState::Ready && timeOf(found.levPath) == times[0] && timeOf(found.vrmPath) == times[1]; }
+    void read() {
+        times[0] = timeOf(found.levPath);
+        times[1] = timeOf(found.vrmPath);
+        LevelFiles_VerifyReport(found.levPath, found.vrmPath, report, &failure);
+    }
+
+private:
+    static i64 timeOf(const std::string& path) {
+        const PlatStat file = Plat_Stat(path);
+        return file.kind == PlatKind::File ? file.modifiedNs : -1;
+    }
+};
+using CheckedPairs = std::map<std::pair<std::string, std::string>, CheckedPair>;  // by the digests of level and textures
+
+const CheckedPair& checkPair(CheckedPairs& known, const std::string& assets, const PlanPackage& track, bool forRelicRace) {
+    const PinnedFiles& pins = NeededTrack_Pins(track, forRelicRace);
+    CheckedPair& pair = known[{pins.levSha256, pins.vrmSha256}];
+    if (pair.isTrue()) return pair;
+    pair = CheckedPair();
+    if (NeededTrack_FindFiles(assets, track, forRelicRace, pair.found) == ManagerState::Ready) pair.read();
+    return pair;
+}
+
+std::string whyUnusable(const CheckedPair& pair, const PinnedFiles& pins) {
+    const LevelReport& report = pair.report;
+    if (report.levSha256 == pins.levSha256 && report.vrmSha256 == pins.vrmSha256) return pair.failure;
+    return pair.failure.empty() ? "the files changed while reading" : pair.failure;
+}
+
+NeededTrack checkMain(CheckedPairs& known, const std::string& assets, const PlanPackage& track) {
+    const CheckedPair& pair = checkPair(known, assets, track, false);
+    if (pair.found.state != ManagerState::Ready) return {pair.found.state, pair.found.message, false};
+    if (std::max(pair.found.levPath.size(), pair.found.vrmPath.size()) > LongestTrackPath)
+        return {ManagerState::PathTooLong, "The track path is too long. Shorten the install path, then Rescan."};
+    if (const std::string why = whyUnusable(pair, track.files); !why.empty())
+        return {ManagerState::Unsupported, track.displayName + " " + track.revision + " failed the file check: " + why};
+    const ClaimRefusal refusal = TrackClaims_Check(track, pair.report);
+    return refusal.message.empty() ? NeededTrack{ManagerState::Ready, pair.found.message} : NeededTrack{refusal.state, refusal.message};
+}
+
+NeededTrack checkTrack(CheckedPairs& known, const std::string& assets, const PlanPackage& track) {
+    NeededTrack result = checkMain(known, assets, track);
+    if (!result.isReady() || !track.hasRelicFiles) return result;
+    const std::string name = track.displayName + " " + track.revision;
+    const CheckedPair& pair = checkPair(known, assets, track, true);
+    if (pair.found.state != ManagerState::Ready)
+        return {pair.found.state, name + ": the Relic Race files (" + track.relicRevision + ") are not installed or do not match the seed"};
+    if (const std::string why = whyUnusable(pair, track.relicFiles); !why.empty())
+        return {ManagerState::Unsupported, name + " Relic Race files failed the file check: " + why};
+    const ClaimRefusal refusal = TrackClaims_CheckRelicFiles(track, pair.report);
+    return refusal.message.empty() ? result : NeededTrack{refusal.state, refusal.message};
+}
+
+// ---- the seed's tracks
+
+struct Check {
+    u64 seed = 0;
+    std::vector<NeededTrack> tracks;
+    CheckedPairs pairs;
+};
+struct {
+    Job<Check> job;
+    std::vector<NeededTrack> tracks;
+    CheckedPairs pairs;  // of earlier checks; the job has them while it runs
+    u64 seed = 0;        // whose tracks these are
+    bool isWanted = false, isChecked = false;
+    std::vector<bool> isPublished;
+} s;
+
+void start() {
+    Check check = {s.seed, {}, std::move(s.pairs)};
+    s.pairs.clear();
+    const auto work = [check = std::move(check), wanted = ContentPlan_Get().packages, assets = Assets_GetDir()]() mutable {
+        for (const PlanPackage& track : wanted) {
+            if (Job_IsStopped()) break;
+            check.tracks.push_back(checkTrack(check.pairs, assets, track));
+        }
+        return std::move(check);
+    };
+    s.isWanted = !s.job.start(work);
+}
+
+void take() {
+    auto result = s.job.take();
+    if (!result || !result->value) return;
+    Check& check = *result->value;
+    s.pairs = std::move(check.pairs);
+    if (check.seed != s.seed || check.tracks.size() != s.tracks.size()) return;
+    s.tracks = std::move(check.tracks);
+    s.isChecked = !s.isWanted;
+    ApLog_Print("[CustomTracks] the seed's tracks: %d of %zu ready\n", NeededTracks_CountReady(), s.tracks.size());
+}
+
+// Seeds for one player are made with the tracks that are here. One in each frame, since files are written.
+void publishNext() {
+    for (std::size_t i = 0; i < s.tracks.size(); ++i) {
+        if (s.isPublished[i] || !s.tracks[i].isReady()) continue;
+        s.isPublished[i] = true;
+        const PlanPackage& track = ContentPlan_Get().packages[i];
+        if (!SoloPublish_SeedTrack(track.contentId, track.revision, ContentPlan_Get().packageTexts[i]))
+            ApLog_Print("[CustomTracks] %s files verified, but Play Solo descriptor publication failed.\n", track.contentId.c_str());
+        return;
+    }
+}
+
+void frame(GameState&) {
+    if (const u64 seed = SeedNeeds_Binding(); seed != s.seed) {
+        const std::size_t count = seed ? ContentPlan_Get().packages.size() : 0;
+        s.seed = seed;
+        s.tracks.assign(count, {});
+        s.isPublished.assign(count, false);
+        s.isWanted = count > 0;
+        s.isChecked = !count;
+    }
+    take();
+    if (s.isWanted && s.job.isIdle()) start();
+    if (s.tracks.empty()) return;
+    publishNext();
+    TrackRegistry_Refresh(false);
+    CustomTracks_CheckSeedPermissions(false);
+}
+}  // namespace
+
+extern const ApFeature ApNeededTracks{.frame = frame};
+
+const std::vector<NeededTrack>& NeededTracks_Get() { return s.tracks; }
+i32 NeededTracks_CountReady() { return i32(std::ranges::count_if(s.tracks, &NeededTrack::isReady)); }
+bool NeededTracks_AreChecked() { return s.isChecked; }
+void NeededTracks_Check() {
+    s.isWanted = !s.tracks.empty();
+    s.isChecked = !s.isWanted;
+}
+
+const PinnedFiles& NeededTrack_Pins(const PlanPackage& track, bool forRelicRace) { return forRelicRace ? track.relicFiles : track.files; }
+
+// The player may have put the files into the folder of a former name of the track.
+ManagerState NeededTrack_FindFiles(const std::string& assets, const PlanPackage& track, bool forRelicRace, ManagerPackageState& found) {
+    const PinnedFiles& pins = NeededTrack_Pins(track, forRelicRace);
+    const SeedTrack wanted = {track.contentId,    track.displayName, forRelicRace ? track.relicRevision : track.revision,
+                              pins.levSha256,     pins.vrmSha256,    u32(pins.levBytes),
+                              u32(pins.vrmBytes), forRelicRace};
+    if (forRelicRace && !track.relicRevision.empty())
+        SeedPackage_ScanNamed(assets, track.contentId, track.relicRevision, wanted, found);
+    else
+        SeedPackage_CheckInstalledFiles(assets, forRelicRace ? track.contentId + "-relic" : track.contentId, wanted, found);
+    const std::string_view today = KnownTracks_CanonicalKey(track.contentId);
+    for (const KnownText& alias : g_knownTracks.aliases) {
+        if (found.state != ManagerState::NotInstalled) break;
+        ManagerPackageState other;
+        const std::string_view former = alias.from == track.contentId ? alias.to : alias.from;
+        if (alias.to == today && !forRelicRace && SeedPackage_CheckInstalledFiles(assets, std::string(former), wanted, other) == ManagerState::Ready)
+            found = other;
+    }
+    return found.state;
+}
+
+// ---- what others ask about the seed's tracks
+u64 SeedNeeds_Binding() { return ContentPlan_GetBindingGeneration(); }
+bool SeedNeeds_HasMissingTrack() {
+    return std::ranges::any_of(s.tracks, [](const NeededTrack& track) { return !track.isReady() && track.state != ManagerState::Verifying; });
+}
+bool SeedNeeds_PinsFiles(const std::string& levSha256, const std::string& vrmSha256) {
+    if (!SeedNeeds_Binding()) return false;
+    const auto is = [&](const PinnedFiles& files) { return files.levSha256 == levSha256 && files.vrmSha256 == vrmSha256; };
+    return std::ranges::any_of(ContentPlan_Get().packages,
+                               [&](const PlanPackage& track) { return is(track.files) || (track.hasRelicFiles && is(track.relicFiles)); });
+}

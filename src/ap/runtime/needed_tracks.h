@@ -1,0 +1,28 @@
+// The custom tracks that the seed needs, and whether each can be raced. Their files are checked in the background, and again only when they have changed.
+#pragma once
+#include "tracks/store/managed_package.h"
+
+#include <vector>
+
+struct PinnedFiles;
+struct PlanPackage;
+
+struct NeededTrack {
+    ManagerState state = ManagerState::Verifying;
+    std::string message;       // for the player
+    bool hasMainFiles = true;  // those of the Relic Race may still be missing
+
+    bool isReady() const { return state == ManagerState::Ready; }
+    bool isMissing() const { return state == ManagerState::NotInstalled || state == ManagerState::MissingFiles; }
+    // The files are here, but no race can be held on them.
+    bool isRefused() const { return state == ManagerState::Unsupported || state == ManagerState::GridRefused; }
+};
+// In the order of the plan's packages; empty without a seed.
+const std::vector<NeededTrack>& NeededTracks_Get();
+i32 NeededTracks_CountReady();
+bool NeededTracks_AreChecked();  // nothing has changed since
+void NeededTracks_Check();       // files have come or gone, or the player wants it
+
+// What the check asks for one of a track's two pairs of files. On any thread.
+ManagerState NeededTrack_FindFiles(const std::string& assets, const PlanPackage& track, bool forRelicRace, ManagerPackageState& found);
+const PinnedFiles& NeededTrack_Pins(const PlanPackage& track, bool forRelicRace);
