@@ -233,6 +233,8 @@ void placeBefore(const InstanceDef& save, HubLanding& out) {
     out = {{i16(at.x + sine * Before / One), i16(at.y + Above), i16(at.z + cosine * Before / One)}, (save.angles.y - HalfTurn) & (One - 1)};
 }
 
+bool isTripTo(i32 level) { return isHub(requestedTripHub) && Hubs[std::size_t(requestedTripHub)].level == level; }
+
 void pump(GameState& game) {
     const HubTravelFrame frame = HubTravel_Frame(game);
     ApTracker_PumpDestination(frame);
@@ -243,8 +245,8 @@ void pump(GameState& game) {
 extern const ApFeature ApHubJourneys{.frame = pump};
 
 bool ApTravel_PlaceAtSaveScreen(i32 level, HubLanding& out) {
+    if (!isTripTo(level) || !Game().level) return false;
     const i32 hub = std::exchange(requestedTripHub, -1);
-    if (!isHub(hub) || Hubs[std::size_t(hub)].level != level || !Game().level) return false;
     if (!hasKeysFor(ApHub_Access(), hub)) {
         NativeLog_Print("[AP TRAVEL] the Keys went away during the load; the kart keeps its normal spawn\n");
         return false;
@@ -262,7 +264,7 @@ bool ApTravel_PlaceAtSaveScreen(i32 level, HubLanding& out) {
 }
 
 void ApTravel_KeepEntry(i32 level) {
-    if (!isHub(requestedTripHub) || Hubs[std::size_t(requestedTripHub)].level != level) return;
+    if (!isTripTo(level)) return;
     requestedTripHub = -1;
     g_hubTrip.entryKept = true;
     NativeLog_Print("[AP TRAVEL] the birth kept its door or boss-scene spawn; the trip ends at the normal spawn\n");

@@ -110,3 +110,17 @@ TEST_F(HubTravel, ADestinationIsGivenUpForAReason) {
         EXPECT_EQ(frames, c.reason == TrackerDrop::LeftHub ? 1 : c.lasts + 1) << c.stage << ' ' << c.hub;
     }
 }
+
+TEST_F(HubTravel, AHubThatIsLoadedInBetweenDoesNotEndTheTrip) {  // a swap of the racer does that
+    ASSERT_TRUE(ApTravel_StartFromMenu(frame, 2));
+    pump(1);
+    HubLanding landing;
+    EXPECT_FALSE(ApTravel_PlaceAtSaveScreen(Level::DriftwoodShore, landing));
+    ApTravel_KeepEntry(Level::DriftwoodShore);
+    pump(1);
+    EXPECT_TRUE(g_hubTrip.active);
+    EXPECT_EQ(requestedTripHub, 2);
+    ApTravel_KeepEntry(Level::SunkenVaults);
+    pump(1);
+    EXPECT_FALSE(g_hubTrip.active) << "the boss or the door of that hub kept him";
+}
