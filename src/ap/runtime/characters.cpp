@@ -61,13 +61,15 @@ void tellWaiting(i32 stored) {
                 ContentPlan_Get().racers.startingRacer);
 }
 
+const char* reasonFor(i32 character) { return ApSession_GetStoredCharacter() == character ? "restored from AP data storage" : "seed starting racer"; }
+
 void restore(GameState& game) {
     if (!areItems() || !ApItems_AreComplete() || s_swap.place) return;
     const std::optional<i32> stored = ApSession_GetStoredCharacter();
     if (stored && !ApCharacter_IsAvailable(*stored)) tellWaiting(*stored);
     const i32 wanted = ApCharacter_ChooseStart();
     if (wanted < 0 || wanted == driven() || !HubTravel_Frame(game).ready || !Hub_CanSwapCharacter(game)) return;
-    ApCharSwap_Swap(wanted, wanted == stored ? "restored from AP data storage" : "seed starting racer");
+    ApCharSwap_Swap(wanted, reasonFor(wanted));
 }
 
 // ---- the hub comes again
@@ -94,6 +96,11 @@ i32 ApCharacter_ChooseStart() {
     if (!areItems()) return -1;
     const std::optional<i32> stored = ApSession_GetStoredCharacter();
     return stored && ApCharacter_IsAvailable(*stored) ? *stored : ContentPlan_Get().racers.startingRacer;
+}
+
+void ApCharSwap_SeatStart() {
+    const i32 wanted = ApCharacter_ChooseStart();
+    ApCharSwap_SeatRacer(wanted, reasonFor(wanted));
 }
 
 void ApCharSwap_SeatRacer(i32 character, const char* reason) {

@@ -6,6 +6,7 @@
 bool ApCharacter_IsAvailable(i32 character);
 i32 ApCharacter_ChooseStart();  // who has to be driven; -1: the player's own choice stands
 
+void ApCharSwap_SeatStart();                                   // he is chosen, if somebody is: an adventure begins
 void ApCharSwap_SeatRacer(i32 character, const char* reason);  // the level has to be loaded again to show him
 bool ApCharSwap_Swap(i32 character, const char* reason);       // on a hub: it comes again, and the kart goes on where it stood. False: not now
 void ApCharacter_GaragePick(i32 character);                    // was chosen for a new adventure

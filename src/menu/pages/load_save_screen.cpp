@@ -190,7 +190,7 @@ void start(bool isNew) {
     isNew = isNew || !SlotsSave_LoadProfile(u32(row()));
     if (isNew && StartHub_Begin()) return;
     if (isNew) return ApLevel_RequestLoad(Level::Garage);
-    ApCharSwap_SeatRacer(ApCharacter_ChooseStart(), "seed starting racer");
+    ApCharSwap_SeatStart();
     MainMenu_StartRace(Progress_Adventure().hubLevel);
 }
 

@@ -41,9 +41,8 @@ void beginAdventure() {
 
 // A seed may tell who drives. Then there is nothing to choose.
 void chooseRacer() {
-    const i32 seeds = ApCharacter_ChooseStart();
-    if (seeds < 0) return CharSelect_Enter();
-    ApCharSwap_SeatRacer(seeds, "seed starting racer");
+    if (ApCharacter_ChooseStart() < 0) return CharSelect_Enter();
+    ApCharSwap_SeatStart();
     ApLog_WriteLine("[AP CHARSWAP] adventure-start garage select skipped; the seed owns the racer\n");
     Garage_AfterCharacters(true);
 }
