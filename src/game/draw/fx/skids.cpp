@@ -16,10 +16,11 @@ namespace {
 constexpr int Pieces = int(std::size(Driver{}.skids));
 constexpr u32 Freshest = 127, Faintest = 16, UsualColour = 0x40;
 
-bool loadCorners(const SkidMark& mark, const CameraView& view, SVec3 (&corner)[4]) {
+bool loadCorners(const SkidMark& mark, const SkidMark& older, const CameraView& view, SVec3 (&corner)[4]) {
     constexpr i32 Farthest = 1500;
+    const SVec3* const points[] = {&mark.inner, &mark.outer, &older.inner, &older.outer};
     for (int i = 0; i < 4; ++i) {
-        const SVec3& p = mark.corner[i];
+        const SVec3& p = *points[i];
         const i32 x = p.x - view.position.x, y = p.y - view.position.y, z = p.z - view.position.z;
         if (std::max({std::abs(x), std::abs(y), std::abs(z)}) >= Farthest) return false;
         corner[i] = {i16(x), i16(y), i16(z)};
@@ -27,13 +28,13 @@ bool loadCorners(const SkidMark& mark, const CameraView& view, SVec3 (&corner)[4
     return true;
 }
 
-void drawMark(const SkidMark& mark, const CameraView& view, u32 grey) {
+void drawMark(const SkidMark& mark, const SkidMark& older, const CameraView& view, u32 grey) {
     constexpr u32 TranslucentG4 = PolyCode::G4 | 2;
     constexpr int Words = 10, Nearest = 32, OverGround = 2;
     PrimArena& arena = Game().drawBuffer->primitives;
     SVec3 corner[4];
     GeomProjection on;
-    if (!Packet_HasRoom(arena, Words) || !loadCorners(mark, view, corner)) return;
+    if (!Packet_HasRoom(arena, Words) || !loadCorners(mark, older, view, corner)) return;
     GeomLib_ProjectQuad(corner, on);
     if (*std::min_element(gte.sz, gte.sz + 4, [](auto a, auto b) { return u16(a) < u16(b); }) <= Nearest) return;
     const u32 depth = (u32(gte.sz[0]) + gte.sz[1] + gte.sz[2] + gte.sz[3]) / 4;
@@ -49,8 +50,12 @@ void Skids_Draw(Thread* first, const CameraView& view) {
         const Driver* const driver = thread->object.as<Driver>();
         if (!driver) continue;
         u32 grey = Freshest;
-        for (int age = 1; age <= Pieces && grey >= Faintest; ++age, grey /= 2)
-            for (const SkidMark& mark : driver->skids[(driver->skidIndex - age) & (Pieces - 1)])
-                if (mark.flags) drawMark(mark, view, std::min(grey * mark.colour / UsualColour, 255u));
+        for (int age = 1; age < Pieces && grey >= Faintest; ++age, grey /= 2) {
+            const auto& marks = driver->skids[(driver->skidIndex - age) & (Pieces - 1)];
+            const auto& older = driver->skids[(driver->skidIndex - age - 1) & (Pieces - 1)];
+            for (std::size_t wheel = 0; wheel < std::size(marks); ++wheel)
+                if (marks[wheel].flags && older[wheel].flags)
+                    drawMark(marks[wheel], older[wheel], view, std::min(grey * marks[wheel].colour / UsualColour, 255u));
+        }
     }
 }

@@ -222,7 +222,7 @@ struct LevelHeader {
     u32 spare80[2];
     ConsolePtr<Horizon> horizon;
     u32 musicStart, runtime[2];
-    u32 spare104;
+    u32 jumpLimit;  // x 256: how fast karts may rise; 0: as usual
     StartPosition start[9];
     i16 viewSettings[24];
     u32 animatedVertexCount;

@@ -93,19 +93,14 @@ SVec3 wheelPoint(const Driver& d, i32 x, i32 z) {
 }
 
 void markRoad(Driver& d) {
-    constexpr i32 Inside = 24, Outside = 33, Rear = -19;  // where the rear wheels are drawn
-    const SurfaceRecord& ground = groundOf(d);
-    const int now = d.skidIndex & 7, before = (now - 1) & 7;
-    for (int side = 0; side < 2; ++side) {
-        const i32 sign = side ? 1 : -1;
-        SkidMark &mark = d.skids[now][side], &last = d.skids[before][side];
-        mark.corner[0] = wheelPoint(d, sign * Inside, Rear), mark.corner[1] = wheelPoint(d, sign * Outside, Rear);
-        const bool goesOn = last.flags != 0;
-        mark.corner[2] = goesOn ? last.corner[0] : mark.corner[0], mark.corner[3] = goesOn ? last.corner[1] : mark.corner[1];
-        mark.colour = ground.skidColour;
-        mark.flags = 1;
+    constexpr i32 Inside = 24, Outside = 33, Rear = -19, Front = 39;  // where the wheels are drawn
+    for (int wheel = 0; wheel < 4; ++wheel) {
+        const bool front = wheel >= 2;
+        const i32 sign = wheel & 1 ? 1 : -1, along = front ? Front : Rear;
+        const bool skids = d.kartFlags & (front ? KartFlag::SkidFront : KartFlag::SkidRear);
+        d.skids[d.skidIndex & 7][wheel] = {wheelPoint(d, sign * Inside, along), wheelPoint(d, sign * Outside, along), groundOf(d).skidColour, u8(skids)};
+        d.skidHistory |= u32(skids) << wheel;
     }
-    d.skidHistory |= 3;
 }
 
 void hearSkid(Driver& d) {

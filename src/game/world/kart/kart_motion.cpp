@@ -16,7 +16,6 @@ constexpr i32 RaceSpeedCap = 30720, SpeedCap = 25600;
 constexpr i32 WaterDepth = -4096;  // x 256: karts do not sink deeper
 constexpr i32 FastestFall = -20480;
 constexpr i32 GroundPress = 900;  // speed into the ground that keeps a kart on it over crests
-constexpr i32 SlopeShare = 4;     // part of the slope's pull that is felt
 constexpr i32 ReversalCooldown = 640;
 
 i32 rounded(i64 sum) { return i32((sum + One / 2) >> 12); }
@@ -33,7 +32,7 @@ void floatOnWater(const Driver& d, LVec3& velocity) {
 const i16* frictionOf(const Driver& d, i32 forward) {
     if (d.kartState == KartState::Drifting || (d.kartFlags & (KartFlag::Sliding | KartFlag::OnWall))) return d.stats.slideFriction;
     if (d.steerInput == 0) return d.stats.restFriction;
-    return std::abs(forward) > KartSlow ? d.stats.fastSteerFriction : d.stats.steerFriction;
+    return std::abs(forward) > d.stats.frictionLimit ? d.stats.fastSteerFriction : d.stats.steerFriction;
 }
 
 void rub(const Driver& d, LVec3& part) {
@@ -41,16 +40,26 @@ void rub(const Driver& d, LVec3& part) {
     const i16* const friction = frictionOf(d, part.z);
     const i32 hold = Kart_TyreHold(d);
     i32 side = friction[0] * ground.grip / 256 * hold / FullHold;
+    if (d.reserves > 0) side += side * d.stats.boostFactor / 256;  // a boosted kart holds its line
     if (ground.flags & TerrainFlag::SlowDown) side = std::max(side, std::abs(part.x) / 8);
     part.x = towardZero(part.x, Kart_PerFrame(side));
     const bool rolls = d.speedTarget == 0 || d.kartState == KartState::Spinning || d.kartState == KartState::Blasted;
     if (rolls) part.z = towardZero(part.z, Kart_PerFrame(friction[1] * ground.drag / 256 * hold / FullHold));
 }
 
-// Uphill costs speed, downhill gives some. A kart that stands does not roll away.
+// What the slope does to one part of the speed: it adds up to `most` and takes away down to `least`. What is beyond them already stays so.
+i32 pulled(i32 part, i32 pull, i32 least, i32 most) {
+    return pull > 0 ? std::max(part, std::min(part + pull, most)) : std::min(part, std::max(part + pull, least));
+}
+
+// Downhill gives speed and uphill costs some, within a band about the usual top speed. A kart that stands does not roll away, and one that slides does
+// not feel the slope.
 void pullDownSlope(const Driver& d, LVec3& part, i32 gravity) {
-    if (std::abs(part.z) <= KartSlow) return;
-    part.z -= Kart_PerFrame(i32(i64(gravity) * d.bodyMatrix.m[1][2] / One / SlopeShare));
+    const KartStats& s = d.stats;
+    if (std::abs(part.z) <= KartSlow || d.kartState == KartState::Drifting || (d.kartFlags & KartFlag::Sliding)) return;
+    const auto along = [&](int axis) { return -Kart_PerFrame(i32(i64(gravity) * d.bodyMatrix.m[1][axis] / One)); };
+    part.z = pulled(part.z, along(2), std::min<i32>(part.z, s.bandBase - s.bandWidth / 2), s.bandBase + s.bandWidth);
+    part.x = pulled(part.x, along(0), -s.sideLimit, s.sideLimit);
 }
 
 // Counts how often a kart changes between forward and backward in short order.
@@ -69,8 +78,9 @@ i32 speedCap(const Driver& d) {
 }
 
 i32 gravityOn(const Driver& d) {
-    constexpr i32 Usual = 256, Low = 74;
-    return Kart_ZoneForceScale(d, d.stats.gravity) * (ApTrap_Bends(d, Trap::LowGravity) ? Low : Usual) / Usual;
+    constexpr i32 Usual = 256, Low = 74, OnSuperPad = 105;  // which should throw karts far
+    const i32 own = d.collisionResult & TerrainFlag::SuperTurbo ? d.stats.gravity * OnSuperPad / Usual : d.stats.gravity;
+    return Kart_ZoneForceScale(d, own) * (ApTrap_Bends(d, Trap::LowGravity) ? Low : Usual) / Usual;
 }
 }  // namespace
 
@@ -129,6 +139,7 @@ void Kart_ApplyDriveForces(Driver& d, LVec3& velocity) {
     part.y -= GroundPress;
     noteDirection(d, part.z);
     velocity = Body_ToWorld(d.bodyMatrix, part);
+    Kart_LimitVelocity(velocity, Math_LengthFixed(part.x, part.y, part.z));
 }
 
 void Kart_Move(Thread*, Driver* driver) {

@@ -18,7 +18,7 @@ constexpr i32 Unit = 256;
 constexpr i32 BrakeForce = 720, OverspeedLoss = 64;
 constexpr i32 GearForce[4] = {256, 176, 120, 80};  // of the engine's force, by quarters of the speed asked for
 constexpr i32 JumpTicks = 160, JumpPause = 384;
-constexpr i32 HighestJump = 14080;
+constexpr i32 PadForce = 8000;
 
 const SurfaceRecord& groundOf(const Driver& d) { return d.terrain ? *d.terrain : Surface_For(Terrain::Track); }
 bool boosts(const Driver& d) { return d.reserves > 0 || d.superEngineTicks > 0; }
@@ -30,6 +30,7 @@ i32 steeringLoss(const Driver& d) {
 }
 
 i32 engineForce(const Driver& d, i32 speed, i32 wanted) {
+    if (d.collisionResult & (TerrainFlag::Turbo | TerrainFlag::SuperTurbo)) return PadForce;
     if (boosts(d)) return d.stats.turboAcceleration;
     const i32 gear = Math_Clamp(speed * 4 / std::max(wanted, 1), 0, 3);
     return d.stats.acceleration * GearForce[gear] / Unit;
@@ -72,6 +73,12 @@ i32 climbOn(const SVec3& normal, const LVec3& v) {
     return std::abs(normal.y) <= Steep ? 0 : -i32((i64(normal.x) * v.x + i64(normal.z) * v.z) / normal.y);
 }
 
+i32 highestRise() {
+    constexpr i32 Usual = 14080, Most = 20480, MostTold = 80;
+    const u32 told = Game().level ? Game().level->jumpLimit : 0;
+    return !told ? Usual : told <= MostTold ? i32(told) * Unit : Most;
+}
+
 bool mayJump(const Driver& d) { return d.groundLatch && d.jumpCooldown <= 0; }
 
 // The strength of the jump that begins in this frame, 0 for none.
@@ -101,7 +108,7 @@ i32 beginJump(Driver& d) {
 void takeOff(Driver& d, i32 strength) {
     const i32 now = climbOn(d.groundNormal, d.velocity), before = climbOn(d.previousNormal, d.velocity);
     const i32 climb = std::abs(before) > std::abs(now) ? before : now;
-    const i32 rise = std::min(Math_LengthFixed(strength, climb, 0) + climb, HighestJump);
+    const i32 rise = std::min(Math_LengthFixed(strength, climb, 0) + climb, highestRise());
     d.velocity.y = std::max(d.velocity.y, rise);
     d.jumpStrength = i16(std::min(strength, 0x7FFF));
     d.jumpTimer = JumpTicks;

@@ -48,8 +48,8 @@ constexpr StateSteps moving(u8 state, DriverStep* input, DriverStep* step, Drive
 constexpr StateSteps Driving = moving(KartState::Driving, Kart_ReadPad, drivingStep, Kart_SteerStep);
 constexpr StateSteps Drifting = moving(KartState::Drifting, Kart_ReadPad, driftingStep, Kart_DriftSteerStep);
 constexpr StateSteps Standing = moving(KartState::AntiShift, Kart_ReadPad, standingStep, Kart_SteerStep, Kart_SpeedSlot);
-constexpr StateSteps Bumped = moving(KartState::Crashing, nullptr, DriverState_ReturnToDriving, Kart_UpdateHeading);
-constexpr StateSteps Spinning = moving(KartState::Spinning, nullptr, DriverState_ReturnToDriving, Kart_UpdateHeadingDamped);
+constexpr StateSteps Bumped = moving(KartState::Crashing, nullptr, DriverState_ReturnToDriving, Kart_UpdateHeadingDamped);
+constexpr StateSteps Spinning = moving(KartState::Spinning, nullptr, DriverState_ReturnToDriving, Kart_UpdateHeadingSpin);
 constexpr StateSteps BlownUp = moving(KartState::Blasted, nullptr, DriverState_ReturnToDriving, Kart_UpdateHeadingDecay);
 constexpr StateSteps Held = moving(KartState::Freeze, nullptr, heldStep, Kart_UpdateHeading, Kart_SpeedSlot);
 constexpr StateSteps Removed = {

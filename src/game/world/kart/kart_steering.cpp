@@ -168,16 +168,16 @@ void Kart_UpdateHeadingDamped(Thread*, Driver* driver) {
     turnDamped(*driver);
 }
 
+// The kart turns until it comes round to its way again, ever slower, and stays there.
 void Kart_UpdateHeadingSpin(Thread*, Driver* driver) {
     Driver& d = *driver;
-    constexpr i32 Near = 400;
-    const i32 slowest = 32;  // in 1/30 s
-    if (d.driftAngle && signOf(d.driftAngle) != signOf(d.spinVelocity) && std::abs(d.driftAngle) < Near)
-        d.spinVelocity = i16(-signOf(d.driftAngle) * std::max(std::abs(d.driftAngle) / 2, slowest));
-    const i32 before = d.driftAngle, after = signedAngle(before + Kart_PerFrame(d.spinVelocity));
-    const bool crossed = std::abs(before) < Near && signOf(before) * signOf(after) < 0;
-    d.driftAngle = i16(crossed ? 0 : after);
-    if (crossed || before == 0) d.driftAngle = d.spinVelocity = 0;
+    constexpr i32 Near = 400, Slowest = 32;  // in 1/30 s
+    const i32 before = d.driftAngle;
+    const bool arrives = before && signOf(before) != signOf(d.spinVelocity) && std::abs(before) < Near;
+    if (arrives) d.spinVelocity = i16(-signOf(before) * std::max(std::abs(before) / 2, Slowest));
+    const i32 after = signedAngle(before + Kart_PerFrame(d.spinVelocity));
+    d.driftAngle = i16(after);
+    if (arrives && signOf(before) * signOf(after) <= 0) d.driftAngle = d.spinVelocity = 0;
     turnDamped(d);
 }
 

@@ -257,7 +257,7 @@ TEST_F(EffectPictures, SkidMarksDarkenTheRoad) {
                 return SVec3{i16(part(from.x, to.x) + across), i16(part(from.y, to.y)), i16(part(from.z, to.z) + across)};
             };
             const int inner = side ? 24 : -33;
-            driver.skids[i][side] = {{at(i + 1, inner), at(i + 1, inner + 9), at(i, inner), at(i, inner + 9)}, 0x40, 1};
+            driver.skids[i][side] = {at(i, inner), at(i, inner + 9), 0x40, 1};
         }
     CapturedPicture frames[2];
     for (int i = 0; i < 2; ++i) {
