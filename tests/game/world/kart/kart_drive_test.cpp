@@ -361,6 +361,40 @@ TEST(KartDrive, EveryHitEndsInDriving) {
     }
 }
 
+TEST(KartDrive, SpinsComeRoundToTheWay) {
+    constexpr i32 Nearly = 100;
+    for (const bool sixtyFrames : {false, true}) {
+        KartScene scene(Oval, 1, sixtyFrames);
+        Driver& d = scene.kart(0);
+        scene.hold(0, PadBit::Cross);
+        scene.run((sixtyFrames ? 2 : 1) * Second);
+        d.stateTimer = 960;
+        d.steps[DriverSlot::EnterState] = Kart_EnterSpinState;
+        i32 furthest = 0;
+        scene.step();
+        for (; d.kartState != KartState::Driving; scene.step()) furthest = std::max(furthest, std::abs(i32(d.driftAngle)));
+        EXPECT_GT(furthest, 1800);
+        EXPECT_LT(std::abs(d.slideAngle), Nearly);
+    }
+}
+
+TEST(KartDrive, HillsGiveSpeedAndTakeSome) {
+    KartScene scene(Hills);
+    const Driver& d = scene.kart(0);
+    i32 slowest = 0x7FFF, fastest = 0;
+    for (int frame = 0; frame < 30 * Second; ++frame) {
+        scene.followLane(0);
+        scene.step();
+        if (frame < 5 * Second || !(d.kartFlags & KartFlag::OnGround)) continue;
+        slowest = std::min<i32>(slowest, d.forwardSpeed);
+        fastest = std::max<i32>(fastest, d.forwardSpeed);
+    }
+    EXPECT_GT(fastest, d.stats.speedLow + 512);
+    EXPECT_LE(fastest, d.stats.bandBase + d.stats.bandWidth);
+    EXPECT_LT(slowest, d.stats.speedLow - 512);
+    EXPECT_GT(slowest, 9000);
+}
+
 TEST(KartDrive, ComesCloserToTheFinish) {
     KartScene scene(Canyon);
     Driver& d = scene.kart(0);
