@@ -135,7 +135,11 @@ void frame(GameMenu* menu) {
 }
 }  // namespace
 
-bool RacerPicker_MayOpen(const GameState& game) { return ContentPlan_IsSeedLoaded() && HubTravel_Frame(game).hub >= 0 && game.playerCount == 1; }
+bool RacerPicker_MayOpen(const GameState& game) {
+    const Driver* const kart = game.drivers[0];
+    if (!ContentPlan_IsSeedLoaded() || HubTravel_Frame(game).hub < 0 || game.playerCount != 1 || !kart) return false;
+    return kart->kartState == KartState::Driving || kart->kartState == KartState::Drifting || kart->kartState == KartState::AntiShift;
+}
 
 void RacerPicker_Open() {
     s_picker = {.character = Globals().characterIds[0], .chain = -1, .isEditing = false, .gauges = {}, .told = s_picker.told};
