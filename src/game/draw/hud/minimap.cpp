@@ -64,7 +64,7 @@ void drawOutline(const MapPicture& map) {
     for (const Checkpoint& point : points) {
         if (point.next >= points.size()) continue;
         const MapPoint from = place(point), to = place(points[point.next]);
-        Prim_AddLineF2(map.x + from.x, map.y + from.y, map.x + to.x, map.y + to.y, 0xC0C0C0, Game().textOtEntry, arena());
+        for (i32 x = map.x; x < map.x + 2; ++x) Prim_AddLineF2(x + from.x, map.y + from.y, x + to.x, map.y + to.y, 0xC0C0C0, Game().textOtEntry, arena());
     }
 }
 

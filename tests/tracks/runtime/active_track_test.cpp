@@ -1,0 +1,73 @@
+#include "tracks/runtime/active_track.h"
+
+#include "core/ids/game_mode.h"
+#include "core/ids/level.h"
+#include "game/asks/custom_tracks.h"
+#include "game/world/race/recording_identity.h"
+#include "states/asks.h"
+#include "tests/support/fresh_game.h"
+#include "tests/tracks/store/test_package.h"
+
+#include <gtest/gtest.h>
+
+using namespace ids;
+
+namespace {
+class ActiveTrackTest : public testing::Test {
+protected:
+    FreshGame game{1, CustomTrackHost, GameMode::Arcade};
+    const PackageHolder package = TestPackage().addRaceSettings(5).build();
+    std::string refusal;
+
+    void TearDown() override { ActiveTrack_Clear(); }
+};
+}  // namespace
+
+TEST_F(ActiveTrackTest, TakesThePlaceOfOneLevelForOneKindOfRace) {
+    ASSERT_TRUE(ActiveTrack_Set(package, CustomTrackHost, ModeKind::TimeTrial, &refusal)) << refusal;
+    EXPECT_EQ(ActiveTrack_Laps(), 5);
+    EXPECT_TRUE(ActiveTrack_IsActiveFor(CustomTrackHost, ModeKind::TimeTrial));
+    EXPECT_FALSE(ActiveTrack_IsActiveFor(CustomTrackHost, ModeKind::Arcade));
+    EXPECT_FALSE(ActiveTrack_IsActiveFor(CustomTrackHost, ModeKind::None));
+    EXPECT_EQ(CustomTrack_LevelIdOrCustom(), ReportedLevelCustom);
+    constexpr i32 First = 8 * CustomTrackHost;
+    for (i32 entry = First; entry < First + 8; ++entry) {
+        const auto file = CustomTrack_LevelFile(entry);
+        ASSERT_TRUE(file) << entry;
+        EXPECT_EQ(file->data(), package->file(entry % 2 ? "lev" : "vrm").data());
+    }
+    EXPECT_FALSE(CustomTrack_LevelFile(First - 1) || CustomTrack_LevelFile(First + 8));
+
+    EXPECT_FALSE(ActiveTrack_Set(package, CustomTrackHost, ModeKind::TimeTrial)) << "one at a time";
+    ActiveTrack_ClearUnlessLevel(CustomTrackHost);
+    EXPECT_TRUE(ActiveTrack_IsSet());
+    ActiveTrack_ClearUnlessLevel(Level::MainMenu);
+    EXPECT_FALSE(ActiveTrack_IsSet());
+    EXPECT_FALSE(CustomTrack_LevelFile(First));
+}
+
+TEST_F(ActiveTrackTest, ItsStatesAndLanesAreItsOwn) {
+    CustomTrackIdentity none, own;
+    ActiveTrack_WriteStateIdentity(none);
+    EXPECT_EQ(none.state, 0u);
+    ASSERT_TRUE(ActiveTrack_Set(package, CustomTrackHost, ModeKind::TimeTrial, &refusal)) << refusal;
+    ActiveTrack_WriteStateIdentity(own);
+    EXPECT_EQ(own.state, 1u);
+    EXPECT_EQ(std::string(own.uuid), package->manifest.uuid);
+    EXPECT_EQ(std::string(own.levelDigest), package->report.levSha256);
+    EXPECT_EQ(Race_ComputeRecordingIdentity(Game()), 2);
+    EXPECT_TRUE(Race_RecordingIdentity().valid && Race_RecordingIdentity().revision);
+    ActiveTrack_Clear();
+    EXPECT_EQ(Race_ComputeRecordingIdentity(Game()), 0);
+}
+
+TEST_F(ActiveTrackTest, ASeedsTrackCountsAsOneOfTheGame) {
+    ASSERT_TRUE(ActiveTrack_SetForSeed(package, CustomTrackHost, &refusal)) << refusal;
+    EXPECT_EQ(ActiveTrack_ModeKind(), ModeKind::None);
+    EXPECT_FALSE(ActiveTrack_IsActiveFor(CustomTrackHost, ModeKind::Arcade));
+    EXPECT_TRUE(CustomTrack_AppliesToLevel(CustomTrackHost, false, 0));
+    EXPECT_TRUE(CustomTrack_LevelFile(8 * CustomTrackHost));
+    EXPECT_TRUE(RestoredRequest_Get(CustomTrackHost));
+    ActiveTrack_Clear();
+    EXPECT_FALSE(RestoredRequest_Get(CustomTrackHost));
+}
