@@ -51,8 +51,8 @@ TEST(BoxPlacementFile, IsReadLineByLine) {
 
 TEST(BoxPlacementFile, AnAuthorsFileComesBackAndIsHandedInByTrack) {
     const WorkFolder folder;
-    WorkFolder::write("box-submissions/retail-MARLIN_BAY.json", "old");
-    WorkFolder::write("box-submissions/exported.txt", "box-submissions/retail-MARLIN_BAY.json\nbox-submissions/../other.json\n");
+    WorkFolder::write("box-submissions/retail-OF_NO_TRACK.json", "old");
+    WorkFolder::write("box-submissions/exported.txt", "box-submissions/retail-OF_NO_TRACK.json\nbox-submissions/../other.json\n");
     WorkFolder::write("other.json", "not ours");
     const std::vector<BoxPlacement> placed = {{5, {1, 2, 3}, 4}, {18, {-7, -8, -9}, 0}};
     BoxPlacements_Set(placed);
@@ -60,7 +60,7 @@ TEST(BoxPlacementFile, AnAuthorsFileComesBackAndIsHandedInByTrack) {
     const BoxExport result = ApBoxPlacements_ExportSubmissions();
     EXPECT_TRUE(result.isWhole);
     EXPECT_EQ(WorkFolder::read("other.json"), "not ours");
-    EXPECT_EQ(WorkFolder::read("box-submissions/retail-MARLIN_BAY.json"), "") << "no longer current";
+    EXPECT_EQ(WorkFolder::read("box-submissions/retail-OF_NO_TRACK.json"), "") << "no longer current";
     EXPECT_NE(WorkFolder::read("box-submissions/retail-BLAST_YARD.json").find("{\"pos\": [-7, -8, -9], \"rot_y\": 0}\n"), std::string::npos);
     ApBoxPlacements_Load(true);
     ASSERT_EQ(BoxPlacements_Get().all.size(), 2u);
