@@ -226,7 +226,7 @@ RecordTable* Records_SelectCurrentTable() {
     if (const auto folder = Records_SelectStore(key)) {
         s.current = readTable(*folder, key);
         table = &s.current;
-    } else if (track >= 0 && track < Tracks && hasUsualLaps() && !ActiveTrack_ModeKind()) {
+    } else if (track >= 0 && track < Tracks && hasUsualLaps() && CustomTrack_LevelIdOrCustom() != ReportedLevelCustom) {
         TrackRecords& records = Progress_Records().track[track];
         table = Game().gameMode & GameMode::Relic ? &records.relic : &records.normal;
     }

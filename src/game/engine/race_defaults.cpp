@@ -1,6 +1,7 @@
 #include "game/engine/race_defaults.h"
 
 #include "core/ids/game_mode.h"
+#include "game/asks/custom_tracks.h"
 #include "game/engine/game_globals.h"
 
 #include <algorithm>
@@ -37,6 +38,6 @@ void Level_CountAttempt() {
     const GameState& game = Game();
     if (!(game.gameMode & GameMode::Adventure) || (game.gameMode & (GameMode::Cup | GameMode::Relic))) return;
     auto& counters = Globals().attemptCounters;
-    const i32 track = game.gameMode & GameMode::BossRace ? game.bossId : game.levelId;
+    const i32 track = game.gameMode & GameMode::BossRace ? game.bossId : CustomTrack_LevelIdOrCustom();
     if (track >= 0 && track < i32(std::size(counters)) && counters[track] < MostAttempts) ++counters[track];
 }

@@ -60,7 +60,7 @@ const RecordTable* tableOf(i32 mode) {
 void Hud_DrawBestTimesTable(i32 x, i32 y, i32 mode) {
     constexpr i32 Ranks = 5, RowHeight = 26;
     const RecordTable* const records = tableOf(mode);
-    if (!records || (ActiveTrack_ModeKind() && !Globals().currentRecords)) return;  // those of the game's own track
+    if (!records || (CustomTrack_LevelIdOrCustom() == ReportedLevelCustom && !Globals().currentRecords)) return;  // those of the game's own track
     Font_DrawString(Text_LookupString(Text::BestTimes), x, y, Font::Big, Centred | TextColour::Orange);
     for (i32 rank = 0; rank < Ranks; ++rank) drawRecord(records->time[rank], rank, x, y + 17 + rank * RowHeight);
     const Driver* const racer = Game().drivers[0];
