@@ -22,7 +22,7 @@ enum Zyrox { NotAsked, HisChallenge, FinalChallenge };  // SlotOptions::goalZyro
 constexpr u32 ZyroxBeaten = 1 << 4;                     // of the bosses that the room knows of
 
 struct Goal {
-    u64 room = 0;
+    std::optional<u64> room;
     bool isSent = false;
     bool zyroxBeaten = false, finalBeaten = false;
     bool wonByRace = false, creditsDue = false;  // a race has reached it: the credits follow in the hub
@@ -62,19 +62,22 @@ void onLevel(GameState& game) {
     if (game.levelId >= Level::Credits44 && game.levelId <= Level::Credits63) s_goal.wonByRace = s_goal.creditsDue = false;  // the game's own ending
 }
 
-// The room is told again after each new connection; what was won counts as long as it is the same one.
-void renew() {
-    const u64 room = ContentPlan_GetRoomIdentityHash();
-    if (room != s_goal.room) s_goal = {};
+// What was won counts as long as the room is the same one, and not another made from the same seed. It tells that soon after it was joined.
+bool knowsRoom() {
+    const std::optional<u64> room = ApSession_GetRoomFeedToken();
+    if (!room) return false;
+    if (s_goal.room && s_goal.room != room) s_goal = {};
     s_goal.room = room;
-    s_goal.isSent = false;
+    return true;
 }
+
+void renew() { s_goal.isSent = false; }  // the room is told again after each new connection
 }  // namespace
 
 extern const ApFeature ApGoalWatch{.frame = watch, .levelLoaded = onLevel, .newConnection = renew};
 
 void ApGoal_Evaluate() {
-    if (s_goal.isSent || !ContentPlan_IsBound() || !isReached()) return;
+    if (s_goal.isSent || !ContentPlan_IsBound() || !knowsRoom() || !isReached()) return;
     const SlotOptions& asked = ContentPlan_Options();
     s_goal.isSent = true;
     ApLog_Print("[AP GOAL] goal (zyrox=%d bosses=%d gems=%d quenna=%d) complete -- StatusUpdate(GOAL)\n", asked.goalZyrox, asked.goalBosses, asked.goalGems,
