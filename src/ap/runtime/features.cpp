@@ -12,7 +12,7 @@
 extern const ApFeature ApRunLog, ApRaceWatch, ApReceivedItems, ApPlanWatch, ApHeldPlaces, ApMessageFeed, ApStatusFile, ApRewardMirror, ApRaceEntry, ApGoalWatch,
     ApKestra, ApTraps, ApDeathLink, ApReceivedDeaths, ApRaceStakes, ApRaceGrants, ApTrackObjects, ApCrateSanity, ApLetters, ApItemBoxes, ApAuthorMode,
     ApLapRecorder, ApRecordedLanes, ApHubJourneys, ApHubNotices, ApDemoCamera, ApShortcutRules, ApUsefulItems, ApHudNumbers, ApCapabilities, ApCharacters,
-    ApQuenna, ApRivals, ApQuennaShop, ApNeededTracks;
+    ApQuenna, ApRivals, ApQuennaShop, ApNeededTracks, ApNeededDownloads;
 
 namespace {
 // The order counts: a feature sees what those before it have done in the same frame.
@@ -23,16 +23,16 @@ constexpr const ApFeature* Features[] = {
     &ApHeldPlaces,     // places that were held for a while
     &ApReceivedItems,  // the connection, and what comes from it
     &ApNeededTracks,   // the seed's custom tracks: are they here?
-    &ApMessageFeed,   &ApStatusFile,
+    &ApNeededDownloads, &ApMessageFeed,    &ApStatusFile,
     &ApRewardMirror,  // what the player holds becomes what the game's doors and displays read
     &ApKestra,        // masks from crates
-    &ApTraps,         &ApDemoCamera,     &ApShortcutRules, &ApUsefulItems, &ApHudNumbers,
+    &ApTraps,           &ApDemoCamera,     &ApShortcutRules, &ApUsefulItems, &ApHudNumbers,
     &ApCapabilities,  // after the traps: one of them weakens karts
-    &ApCharacters,    &ApQuenna,         &ApRivals,        &ApQuennaShop,
+    &ApCharacters,      &ApQuenna,         &ApRivals,        &ApQuennaShop,
     &ApRaceStakes,  // what is lost with a race
-    &ApDeathLink,     &ApReceivedDeaths, &ApRaceGrants,
+    &ApDeathLink,       &ApReceivedDeaths, &ApRaceGrants,
     &ApTrackObjects,  // before those who look for checks among them
-    &ApCrateSanity,   &ApLetters,        &ApItemBoxes,     &ApAuthorMode,  &ApLapRecorder, &ApRecordedLanes,
+    &ApCrateSanity,     &ApLetters,        &ApItemBoxes,     &ApAuthorMode,  &ApLapRecorder, &ApRecordedLanes,
     &ApGoalWatch,    // has he won?
     &ApHubNotices,   // what the last items have opened
     &ApHubJourneys,  // from hub to hub, and to the pads that the tracker names

@@ -15,10 +15,13 @@
 #include "tracks/registry/track_registry.h"
 #include "tracks/runtime/level_pair.h"
 #include "tracks/store/known_tracks.h"
+#include "tracks/store/package_store.h"
+#include "tracks/store/room_pins.h"
 #include "tracks/store/seed_package.h"
 
 #include <algorithm>
 #include <map>
+#include <utility>
 
 namespace {
 constexpr std::size_t LongestTrackPath = 511;
@@ -85,7 +88,18 @@ NeededTrack checkTrack(CheckedPairs& known, const std::string& assets, const Pla
     return refusal.message.empty() ? result : NeededTrack{refusal.state, refusal.message};
 }
 
+void noteLevels(const std::string& assets, const std::vector<PlanPackage>& tracks) {
+    std::vector<std::string> levels;
+    for (const PlanPackage& track : tracks) {
+        levels.push_back(track.files.levSha256);
+        if (track.hasRelicFiles) levels.push_back(track.relicFiles.levSha256);
+    }
+    RoomPins_Add(assets, levels);
+}
+
 // ---- the seed's tracks
+
+enum class Publication { Waiting, Done, Failed };  // for seeds for one player
 
 struct Check {
     u64 seed = 0;
@@ -97,14 +111,17 @@ struct {
     std::vector<NeededTrack> tracks;
     CheckedPairs pairs;  // of earlier checks; the job has them while it runs
     u64 seed = 0;        // whose tracks these are
+    u32 store = 0;       // PackageStore_Generation at the last check
+    u32 generation = 0;  // counts the answers
     bool isWanted = false, isChecked = false;
-    std::vector<bool> isPublished;
+    std::vector<Publication> publications;
 } s;
 
 void start() {
     Check check = {s.seed, {}, std::move(s.pairs)};
     s.pairs.clear();
     const auto work = [check = std::move(check), wanted = ContentPlan_Get().packages, assets = Assets_GetDir()]() mutable {
+        noteLevels(assets, wanted);
         for (const PlanPackage& track : wanted) {
             if (Job_IsStopped()) break;
             check.tracks.push_back(checkTrack(check.pairs, assets, track));
@@ -121,20 +138,21 @@ void take() {
     s.pairs = std::move(check.pairs);
     if (check.seed != s.seed || check.tracks.size() != s.tracks.size()) return;
     s.tracks = std::move(check.tracks);
-    s.isChecked = !s.isWanted;
+    ++s.generation;
     ApLog_Print("[CustomTracks] the seed's tracks: %d of %zu ready\n", NeededTracks_CountReady(), s.tracks.size());
 }
 
 // Seeds for one player are made with the tracks that are here. One in each frame, since files are written.
-void publishNext() {
+bool publishNext() {
     for (std::size_t i = 0; i < s.tracks.size(); ++i) {
-        if (s.isPublished[i] || !s.tracks[i].isReady()) continue;
-        s.isPublished[i] = true;
+        if (s.publications[i] != Publication::Waiting || !s.tracks[i].isReady()) continue;
         const PlanPackage& track = ContentPlan_Get().packages[i];
-        if (!SoloPublish_SeedTrack(track.contentId, track.revision, ContentPlan_Get().packageTexts[i]))
-            ApLog_Print("[CustomTracks] %s files verified, but Play Solo descriptor publication failed.\n", track.contentId.c_str());
-        return;
+        const bool isDone = SoloPublish_SeedTrack(track.contentId, track.revision, ContentPlan_Get().packageTexts[i]);
+        s.publications[i] = isDone ? Publication::Done : Publication::Failed;
+        if (!isDone) ApLog_Print("[CustomTracks] %s files verified, but Play Solo descriptor publication failed.\n", track.contentId.c_str());
+        return true;
     }
+    return false;
 }
 
 void frame(GameState&) {
@@ -142,14 +160,16 @@ void frame(GameState&) {
         const std::size_t count = seed ? ContentPlan_Get().packages.size() : 0;
         s.seed = seed;
         s.tracks.assign(count, {});
-        s.isPublished.assign(count, false);
+        s.publications.assign(count, Publication::Waiting);
+        ++s.generation;
         s.isWanted = count > 0;
-        s.isChecked = !count;
+        s.isChecked = false;
     }
     take();
+    if (const u32 store = PackageStore_Generation(); std::exchange(s.store, store) != store) NeededTracks_Check();
     if (s.isWanted && s.job.isIdle()) start();
     if (s.tracks.empty()) return;
-    publishNext();
+    s.isChecked = !publishNext() && !s.isWanted && s.job.isIdle();
     TrackRegistry_Refresh(false);
     CustomTracks_CheckSeedPermissions(false);
 }
@@ -160,9 +180,11 @@ extern const ApFeature ApNeededTracks{.frame = frame};
 const std::vector<NeededTrack>& NeededTracks_Get() { return s.tracks; }
 i32 NeededTracks_CountReady() { return i32(std::ranges::count_if(s.tracks, &NeededTrack::isReady)); }
 bool NeededTracks_AreChecked() { return s.isChecked; }
+u32 NeededTracks_Generation() { return s.generation; }
+bool NeededTracks_IsPublished(i32 package) { return s.publications[std::size_t(package)] == Publication::Done; }
 void NeededTracks_Check() {
     s.isWanted = !s.tracks.empty();
-    s.isChecked = !s.isWanted;
+    s.isChecked = false;
 }
 
 const PinnedFiles& NeededTrack_Pins(const PlanPackage& track, bool forRelicRace) { return forRelicRace ? track.relicFiles : track.files; }
@@ -192,10 +214,4 @@ ManagerState NeededTrack_FindFiles(const std::string& assets, const PlanPackage&
 u64 SeedNeeds_Binding() { return ContentPlan_GetBindingGeneration(); }
 bool SeedNeeds_HasMissingTrack() {
     return std::ranges::any_of(s.tracks, [](const NeededTrack& track) { return !track.isReady() && track.state != ManagerState::Verifying; });
-}
-bool SeedNeeds_PinsFiles(const std::string& levSha256, const std::string& vrmSha256) {
-    if (!SeedNeeds_Binding()) return false;
-    const auto is = [&](const PinnedFiles& files) { return files.levSha256 == levSha256 && files.vrmSha256 == vrmSha256; };
-    return std::ranges::any_of(ContentPlan_Get().packages,
-                               [&](const PlanPackage& track) { return is(track.files) || (track.hasRelicFiles && is(track.relicFiles)); });
 }

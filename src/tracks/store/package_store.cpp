@@ -4,11 +4,15 @@
 #include "core/refusal.h"
 #include "tracks/store/package_files.h"
 
+#include <atomic>
 #include <cerrno>
 #include <filesystem>
 #include <system_error>
 
 static constexpr std::size_t LongestAssetsPath = 31000;
+
+static std::atomic<u32> s_generation;
+u32 PackageStore_Generation() { return s_generation; }
 
 static bool isAssetsPath(const std::string& path) { return !path.empty() && path.size() <= LongestAssetsPath; }
 static std::string systemMessage(int error) { return std::system_category().message(error); }
@@ -26,7 +30,11 @@ std::string PackageStore_PackageFolder(const std::string& assets, std::string_vi
 Publishing PackageStore_StageIntoInbox(const VerifiedPackage& package, const std::string& assets, std::string* error) {
     const bool isValid = isAssetsPath(assets);
     const bool isReady = isValid && Dir_Create(tracksFolder(assets)) && Dir_Create(PackageStore_Folder(assets));
-    if (isReady) return PackageStore_PublishVerified(package, PackageStore_Folder(assets), error);
+    if (isReady) {
+        const Publishing result = PackageStore_PublishVerified(package, PackageStore_Folder(assets), error);
+        s_generation += result == Publishing::Published;
+        return result;
+    }
     if (error) *error = isValid ? "Cannot create package staging directory" : "Expected verified package and assets directory";
     return Publishing::Failed;
 }
@@ -63,6 +71,7 @@ bool PackageStore_RemovePackage(const std::string& assets, const std::string& pi
         const HeldFolder store = PinnedDirectory_Open(folder);
         sweepRemoved(folder);
         if (!store.moveNew(pin, removing)) throw Refusal("Could not remove the track: " + systemMessage(errno));
+        ++s_generation;
         std::filesystem::remove_all(Path_Join(folder, removing), failure);
         if (failure && store.kind(removing) != PlatKind::Missing) throw Refusal("The track was removed, but some files are left: " + failure.message());
         return true;

@@ -12,6 +12,7 @@ Publishing PackageStore_StageIntoInbox(const VerifiedPackage& package, const std
 // Installs <assets>/tracks/inbox/<pin>/, which stays where it is.
 Publishing PackageStore_InstallFromInbox(const std::string& assets, const std::string& pin, std::string* error = nullptr);
 bool PackageStore_RemovePackage(const std::string& assets, const std::string& pin, std::string* error = nullptr);
+u32 PackageStore_Generation();  // counts what this copy of the program has installed and removed; on any thread
 
 struct PackageScan {
     std::function<void(const InstalledRevisionRecord& record)> visit;  // also packages that are damaged

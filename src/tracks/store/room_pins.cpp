@@ -1,0 +1,38 @@
+#include "tracks/store/room_pins.h"
+
+#include "core/files.h"
+#include "core/log.h"
+
+#include <algorithm>
+#include <sstream>
+
+static constexpr std::size_t MostLevels = 8192, MostBytes = MostLevels * 65;
+
+static std::string fileOf(const std::string& assets) { return Path_Join(assets, "tracks/levels-of-rooms.txt"); }
+
+static std::vector<std::string> readLines(const std::string& assets) {  // the oldest first
+    const auto text = File_ReadWhole(fileOf(assets), MostBytes);
+    std::istringstream lines(text ? std::string(text->begin(), text->end()) : "");
+    std::vector<std::string> levels;
+    for (std::string line; std::getline(lines, line);)
+        if (Hex64_IsLowerDigest(line)) levels.push_back(line);
+    return levels;
+}
+
+void RoomPins_Add(const std::string& assets, const std::vector<std::string>& wanted) {
+    std::vector<std::string> levels = readLines(assets);
+    const std::size_t known = levels.size();
+    for (const std::string& level : wanted)
+        if (std::ranges::find(levels, level) == levels.end()) levels.push_back(level);
+    if (levels.size() == known) return;
+    if (levels.size() > MostLevels) levels.erase(levels.begin(), levels.end() - MostLevels);
+    std::string text;
+    for (const std::string& level : levels) text += level + "\n";
+    if (!Dir_CreateParents(fileOf(assets)) || File_WriteTextWhole(fileOf(assets), text) != FileError::None)
+        ApLog_WriteLine("[Tracks] could not note which tracks this room needs\n");
+}
+
+std::set<std::string> RoomPins_Read(const std::string& assets) {
+    const std::vector<std::string> levels = readLines(assets);
+    return {levels.begin(), levels.end()};
+}
