@@ -48,7 +48,7 @@ protected:
         play.stage({{"known", {{"retailDiscSha256", retailDisc}}}});
         return play.play({pad.variable(), "VEK_DEV_MODS=1", "VEK_DEV_EXIT_AFTER_PAD=1"});
     }
-    static PadPresses openPage() { return PadPresses().see("title").press("Z").see("options").press("E"); }  // from the page "Mods"
+    static PadPresses openPage() { return PadPresses().see("title").press("Z").see("loading").press("E"); }  // from the page "Mods"
 
     const PlayFolder play;
     const ByteString disc = Reader_File(TestDisc_Image());

@@ -6,9 +6,9 @@
 #include "game/world/dev/dev_screen.h"
 #include "menu/asks.h"
 #include "menu/page.h"
-#include "menu/pages/installed_tracks.h"
 #include "psx/disc/assets.h"
 #include "tracks/import/patch_import.h"
+#include "tracks/runtime/track_library.h"
 
 #include <iterator>
 
@@ -135,7 +135,7 @@ Page choice(const PatchImport& import) {
 
 void leaveForInstalled() {
     PatchImport_Cancel();
-    InstalledTracks::read();
+    TrackLibrary_Pump(true);
     Page_Close();
 }
 

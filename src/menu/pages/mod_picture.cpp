@@ -49,8 +49,9 @@ std::vector<u16> texelsOf(const RacerPortrait& portrait) {
     return texels;
 }
 
+constexpr VramRect PortraitPlace = {PicturePlace.x, PicturePlace.y, RacerPortrait::Width, RacerPortrait::Height};
+
 void collectFetched() {  // whichever of the two was asked for
-    constexpr VramRect PortraitPlace = {PicturePlace.x, PicturePlace.y, RacerPortrait::Width, RacerPortrait::Height};
     if (const auto track = TrackService_TakePicture()) {
         s_wanted.isFetching = false;
         show(s_wanted.key, PicturePlace, track->value ? track->value->picture : TrackPicture());
@@ -91,6 +92,14 @@ const IconEntry* TrackPicture_Get(const CustomDedavRevision& track) {
 
 const IconEntry* RacerPreview_Request(const NativeRacerCatalogueEntry& racer) {
     return request(racer.id, [&] { return RacerDownload_StartPortraitFetch(racer, Path_Join(Assets_GetDir(), "racers/previews")); });
+}
+
+const IconEntry* RacerPreview_Get(const InstalledRacer& racer) {
+    const std::string key = "installed:" + racer.id;
+    if (key == s_picture.key) return &s_picture.icon;
+    if (key == s_picture.failed) return nullptr;
+    const auto portrait = RacerPortrait_ReadFile(racer.pathOf(racer.portrait));
+    return show(key, PortraitPlace, portrait ? texelsOf(*portrait) : std::vector<u16>());
 }
 
 // ---- maps

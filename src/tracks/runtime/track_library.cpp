@@ -14,7 +14,7 @@ struct Library {
     TrackList list;
     bool isRead = false, wantsScan = false, installs = false, scans = false;
     std::vector<std::string> inbox;  // pins that wait there
-    u32 scansDone = 0;
+    u32 scansDone = 0, store = 0;    // PackageStore_Generation when the last one began
     std::string status;
 } s;
 
@@ -73,6 +73,7 @@ void startNext() {
         s.installs = CustomPackage_StartInboxInstall(assets(), s.inbox.back());
         if (s.installs) s.inbox.pop_back();
     } else if (s.wantsScan) {
+        s.store = PackageStore_Generation();
         s.scans = CustomPackage_StartStoreScan(assets());
         if (!s.scans) s.status = "Could not start package store scan";
         s.wantsScan = false;
@@ -82,11 +83,13 @@ void startNext() {
 
 TrackList& TrackLibrary_List() { return s.list; }
 bool TrackLibrary_IsLoaded() { return s.scansDone > 0; }
+u32 TrackLibrary_Generation() { return s.scansDone; }
 const std::string& TrackLibrary_Status() { return s.status; }
 
 bool TrackLibrary_Pump(bool reset) {
     if (reset) s.status.clear();
     if (reset || !s.isRead) begin();
+    s.wantsScan |= s.store != PackageStore_Generation();
     if (s.installs) takeInstall();
     if (s.scans) takeScan();
     if (!s.installs && !s.scans) startNext();

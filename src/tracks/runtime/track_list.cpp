@@ -121,6 +121,7 @@ static void describe(TrackListEntry& entry, const InstalledRevisionRecord& recor
         entry.status = record.verifyError.empty() ? Damaged : shortened(record.verifyError, LongestStatus);
         return;
     }
+    entry.uuid = record.manifest.uuid;
     entry.title = shortened(record.title(), LongestTitle);
     entry.version = record.manifest.version;
     if (!record.author.empty()) entry.author = shortened(record.author, LongestAuthor);
@@ -143,7 +144,7 @@ bool TrackList_MergeStoreScan(TrackList& list, const std::vector<InstalledRevisi
     for (const InstalledRevisionRecord& record : records) {
         if (!pins.insert(record.pin).second || (record.verified && record.manifest.pin != record.pin)) return false;
         auto entry = std::ranges::find(entries, record.pin, &TrackListEntry::id);
-        if (entry == entries.end()) entry = entries.insert(entry, {record.pin, "Unavailable package revision", "unknown", "", ""});
+        if (entry == entries.end()) entry = entries.insert(entry, {record.pin, "", "Unavailable package revision", "unknown", "", ""});
         describe(*entry, record);
     }
     return TrackList_Replace(list, std::move(entries));

@@ -13,7 +13,8 @@ inline constexpr u32 Race = 1, Laps = 2;
 }
 
 struct TrackListEntry {
-    std::string id;  // the package's pin
+    std::string id;    // the package's pin
+    std::string uuid;  // of the track, whatever its revision; empty until it was read
     std::string title, version, author;
     std::string status;                      // for the player
     u32 modeBits = 0;                        // TrackMode: what it can be raced as

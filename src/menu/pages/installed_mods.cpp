@@ -1,0 +1,176 @@
+#include "menu/pages/installed_mods.h"
+
+#include "core/job.h"
+#include "core/publisher_settings.h"
+#include "menu/pages/mods_tabs.h"
+#include "menu/pages/relic_times_editor.h"
+#include "psx/disc/assets.h"
+#include "renderer/window_services.h"
+#include "solo/track_yaml.h"
+#include "tracks/registry/racer_packages.h"
+#include "tracks/runtime/install_pump.h"
+#include "tracks/runtime/track_manager.h"
+#include "tracks/service/service_download.h"
+#include "tracks/store/builtin_packages.h"
+#include "tracks/store/mods_off.h"
+#include "tracks/store/package_store.h"
+
+#include <algorithm>
+
+namespace {
+constexpr std::size_t MostRacers = 64;
+
+struct {
+    Job<std::vector<InstalledRacer>> racerScan;
+    std::vector<InstalledRacer> racers;
+    Job<std::string> removal;  // its result is for the player
+    u32 scans = 0, changes = 0;
+    bool wantsRacers = false;
+    std::string download;  // that ran when we last looked
+} s;
+
+void watchDownload() {  // a racer that has come is no package
+    const ModDownload& download = InstallPump_Download();
+    const std::string running = download.isRunning ? download.id : "";
+    if (s.download != running && s.download.starts_with("racer:")) s.wantsRacers = true;
+    s.download = running;
+}
+
+bool isBusy() {
+    const bool isBusy = InstallPump_Download().isRunning || !s.removal.isIdle();
+    if (isBusy) Mods_Tell("Wait for the check to finish.");
+    return isBusy;
+}
+
+std::string uuidOf(const CustomDedavRevision& track) { return track.packageUuid.empty() ? TrackPage_PackageUuid(track.trackId) : track.packageUuid; }
+
+bool isThis(const TrackListEntry& entry, const CustomDedavRevision& track) {
+    if (track.isFromRepository) return entry.id == track.manifestSha256;
+    const PackagePresentation& files = entry.presentation;
+    if (!track.lev.sha256.empty()) return files.levSha256 == track.lev.sha256 && files.vrmSha256 == track.vrm.sha256;
+    return files.dedavTrackId == track.trackId && files.levMediaId == track.lev.id && files.vrmMediaId == track.vrm.id;
+}
+
+// ---- what can be done with an installed track
+
+const std::string& nameOf(const TrackListEntry& track) { return track.uuid.empty() ? track.id : track.uuid; }  // in the list of those switched off
+
+void toggle(const TrackListEntry& track) {
+    const bool off = !InstalledMods::isOff(track);
+    if (!ModsOff_Set(ModKind::Tracks, nameOf(track), off)) return Mods_Tell("Could not save the change.");
+    Mods_Tell(off ? "Off: not in Arcade or Time Trial." : "On: in Arcade and Time Trial.");
+    ++s.changes;
+    TrackLibrary_Pump(true);  // for the menus of races
+}
+
+void remove(const TrackListEntry& track) {
+    if (isBusy()) return;
+    std::vector<std::string> pins = {track.id};
+    for (const TrackListEntry& other : TrackLibrary_List().entries)
+        if (other.installed && !track.uuid.empty() && other.uuid == track.uuid && other.id != track.id) pins.push_back(other.id);
+    Mods_Tell("Removing...");
+    s.removal.start([pins, assets = Assets_GetDir()]() -> std::string {
+        std::string error;
+        for (const std::string& pin : pins)
+            if (!PackageStore_RemovePackage(assets, pin, &error)) return error;
+        return pins.size() > 1 ? "Removed, with its older versions." : "Removed.";
+    });
+}
+
+std::string sourceOf(const TrackListEntry& track) {
+    const PackagePresentation& from = track.presentation;
+    const i32 id = from.dedavTrackId ? from.dedavTrackId : from.sourceTrackId;
+    return id ? "https://" + std::string(Publisher::TrackServiceHost) + "/tracks/" + std::to_string(id) : from.sourceUrl;
+}
+
+void openSource(const std::string& address) { Mods_Tell(Desktop_OpenUrl(address.c_str()) ? "Opened the source page." : "Could not open the source page."); }
+
+void exportYaml(const TrackListEntry& track, bool toFile) {
+    if (TrackManager_IsManaged(track)) return Mods_Tell(TrackManager_ExportYaml(toFile));
+    std::string message;
+    SoloYaml_ExportCustomTracks(track.id, track.presentation.trackKey, toFile, message);
+    Mods_Tell(message);
+}
+}  // namespace
+
+void InstalledMods::open() {
+    s.wantsRacers = true;
+    TrackLibrary_Pump(true);
+}
+
+void InstalledMods::pump() {
+    TrackLibrary_Pump(false);
+    watchDownload();
+    if (auto done = s.removal.take()) Mods_Tell(done->value.value_or(done->failure));
+    if (auto found = s.racerScan.take()) {
+        s.racers = std::move(found->value).value_or(std::vector<InstalledRacer>());
+        ++s.scans;
+    }
+    if (s.wantsRacers && s.racerScan.isIdle())
+        s.wantsRacers = !s.racerScan.start([folder = RacerStore_Folder(Assets_GetDir())] { return RacerStore_Scan(folder, MostRacers); });
+}
+
+bool InstalledMods::isLoaded() { return TrackLibrary_IsLoaded() && s.scans; }
+u32 InstalledMods::generation() { return TrackLibrary_Generation() + s.scans + s.changes; }
+const std::vector<InstalledRacer>& InstalledMods::racers() { return s.racers; }
+
+const TrackListEntry* InstalledMods::find(const CustomDedavRevision& track) {
+    const auto& entries = TrackLibrary_List().entries;
+    const auto found = std::ranges::find_if(entries, [&](const TrackListEntry& entry) { return entry.installed && isThis(entry, track); });
+    return found == entries.end() ? nullptr : &*found;
+}
+InstalledMods::Presence InstalledMods::presenceOf(const CustomDedavRevision& track) {
+    if (find(track)) return Presence::Same;
+    const std::string uuid = uuidOf(track);
+    const auto isOlder = [&](const TrackListEntry& entry) { return entry.installed && entry.uuid == uuid; };
+    return std::ranges::any_of(TrackLibrary_List().entries, isOlder) ? Presence::Older : Presence::None;
+}
+
+const InstalledRacer* InstalledMods::find(const NativeRacerCatalogueEntry& racer) {
+    const auto found = std::ranges::find(s.racers, racer.id, &InstalledRacer::id);
+    return found == s.racers.end() ? nullptr : &*found;
+}
+InstalledMods::Presence InstalledMods::presenceOf(const NativeRacerCatalogueEntry& racer) {
+    const InstalledRacer* const installed = find(racer);
+    return !installed ? Presence::None : installed->manifestSha256 == racer.manifestSha256 ? Presence::Same : Presence::Older;
+}
+
+bool InstalledMods::isBuiltin(const TrackListEntry& track) { return PackageStore_IsBuiltinPackageUuid(track.uuid); }
+bool InstalledMods::isOff(const TrackListEntry& track) { return ModsOff_Contains(ModKind::Tracks, nameOf(track)); }
+
+void InstalledMods::openOptions(const TrackListEntry& track) {
+    std::vector<ModsChoice> choices = {{isOff(track) ? "Turn on" : "Turn off", [track] { toggle(track); }}};
+    const auto add = [&](const char* label, std::function<void()> choose) { choices.push_back({label, std::move(choose)}); };
+    if (!isBuiltin(track)) add("Remove", [track] { ModsPopup::ask("Remove this track and its files?", [track] { remove(track); }); });
+    add("Check files", [] {
+        if (isBusy()) return;
+        Mods_Tell("Checking installed files...");
+        TrackLibrary_Pump(true);
+    });
+    if (const std::string address = sourceOf(track); !address.empty()) add("Open source page", [address] { openSource(address); });
+    if (track.installed) {
+        add("Copy YAML", [track] { exportYaml(track, false); });
+        add("Save YAML", [track] { exportYaml(track, true); });
+    }
+    if (TrackManager_IsManaged(track)) {
+        if (!TrackManager_IsReady()) add("Finish setup", [] { Mods_Tell(TrackManager_FinishSetup()); });
+        if (TrackManager_HasRelicRace()) add("Relic times", RelicTimesEditor_Open);
+    }
+    ModsPopup::choose(std::move(choices));
+}
+
+void InstalledMods::openOptions(const InstalledRacer& racer) {
+    const bool isOff = ModsOff_Contains(ModKind::Racers, racer.id);
+    const auto toggle = [id = racer.id, isOff] {
+        if (!ModsOff_Set(ModKind::Racers, id, !isOff)) return Mods_Tell("Could not save the change.");
+        RacerPackages_Changed();
+        ++s.changes;
+        Mods_Tell(isOff ? "On: back on character select." : "Off: hidden from character select.");
+    };
+    const auto remove = [racer] {
+        if (isBusy()) return;
+        Mods_Tell(RacerPackages_Remove(racer));
+        s.wantsRacers = true;
+    };
+    ModsPopup::choose({{isOff ? "Turn on" : "Turn off", toggle}, {"Remove", [remove] { ModsPopup::ask("Remove this racer and its files?", remove); }}});
+}

@@ -1,0 +1,112 @@
+// The tracks and racers that are installed, and what each is good for.
+#include "core/ids/icon.h"
+#include "core/ids/pad.h"
+#include "game/asks/level_entry.h"
+#include "menu/menu_sound.h"
+#include "menu/pages/import_page.h"
+#include "menu/pages/installed_mods.h"
+#include "menu/pages/mod_picture.h"
+#include "menu/pages/mods_tabs.h"
+#include "tracks/registry/track_credits.h"
+#include "tracks/store/mods_off.h"
+
+#include <variant>
+
+using namespace ids;
+
+namespace {
+using Mod = std::variant<TrackListEntry, InstalledRacer>;  // copies: the lists may change while a card is shown
+struct {
+    ModsList list;
+    std::vector<Mod> mods;
+    u32 generation = ~0u;
+} s;
+
+void refill() {
+    if (s.generation == InstalledMods::generation()) return;
+    s.generation = InstalledMods::generation();
+    s.mods.clear();
+    std::vector<ModsList::Entry> entries;
+    for (const TrackListEntry& track : TrackLibrary_List().entries) {
+        if (!track.installed && !track.failed) continue;
+        s.mods.push_back(track);
+        entries.push_back({"installed:" + track.id, track.title, track.author + " " + track.version + " " + track.presentation.game});
+    }
+    for (const InstalledRacer& racer : InstalledMods::racers()) {
+        s.mods.push_back(racer);
+        entries.push_back({"racer:" + racer.id, racer.name, racer.authors});
+    }
+    s.list.fill(std::move(entries));
+}
+
+// ---- a track
+
+const char* racesOf(const PackagePresentation& track) {
+    if (track.raceReady) return track.lapReady ? "Arcade, Time Trial" : "Arcade";
+    return track.lapReady ? "Time Trial" : "No races";
+}
+
+const char* stateOf(const TrackListEntry& track) {
+    if (InstalledMods::isOff(track)) return "Off: not in Arcade or Time Trial";
+    return InstalledMods::isBuiltin(track) ? "Built in, cannot be removed" : "Files verified";
+}
+
+ModsRow rowOf(const TrackListEntry& track) {
+    const bool isOff = InstalledMods::isOff(track);
+    return {track.title, track.failed ? "DAMAGED" : isOff ? "OFF" : "", track.failed || isOff};
+}
+
+void drawCard(const TrackListEntry& track) {
+    constexpr i32 TitleLine = ModsCard::Top + 45, Step = 10;
+    ModsCard::picture(track.failed ? nullptr : TrackPicture_Get(track.id), ModsCard::Top);
+    ModsCard::userLine(TitleLine, track.title, TextColour::Orange);
+    if (track.failed) {
+        ModsCard::userLine(TitleLine + Step, track.status);
+        return ModsCard::action("Damaged", "* Options");
+    }
+    ModsCard::userLine(TitleLine + Step, TrackCredits_FormatForPackage(track.presentation, track.author));
+    ModsCard::userLine(TitleLine + 2 * Step, "v" + track.version.substr(0, 32));
+    ModsCard::line(TitleLine + 3 * Step, racesOf(track.presentation));
+    ModsCard::action(stateOf(track), "* Options");
+}
+
+// ---- a racer
+
+ModsRow rowOf(const InstalledRacer& racer) {
+    const bool isOff = ModsOff_Contains(ModKind::Racers, racer.id);
+    return {racer.name, isOff ? "OFF" : "RACER", isOff};
+}
+
+void drawCard(const InstalledRacer& racer) {
+    constexpr i32 TitleLine = ModsCard::Top + 45, Step = 10;
+    ModsCard::picture(RacerPreview_Get(racer), ModsCard::Top + 8);
+    ModsCard::userLine(TitleLine, racer.name, TextColour::Orange);
+    if (!racer.authors.empty()) ModsCard::userLine(TitleLine + Step, "from " + racer.authors);
+    ModsCard::userLine(TitleLine + 2 * Step, "v" + racer.version.substr(0, 32));
+    ModsCard::action(ModsOff_Contains(ModKind::Racers, racer.id) ? "Off: hidden from character select" : "Installed", "* Options");
+}
+
+// ---- the tab
+
+void steer(u32 tapped) {
+    if (tapped & PadBit::MenuStats) {
+        Mods_Tell("Checking installed files...");
+        InstalledMods::open();
+    }
+    if (!(tapped & (PadBit::MenuConfirm | PadBit::Start)) || s.list.chosen() < 0) return;
+    Menu_Play(Sound::MenuChoose);
+    std::visit([](const auto& mod) { InstalledMods::openOptions(mod); }, s.mods[std::size_t(s.list.chosen())]);
+}
+
+void frame(u32 tapped) {
+    refill();
+    if (!s.list.steer(tapped)) steer(tapped);
+    const auto row = [](i32 i) { return std::visit([](const auto& mod) { return rowOf(mod); }, s.mods[std::size_t(i)]); };
+    s.list.draw(row, InstalledMods::isLoaded() ? "Nothing installed yet. Get tracks and racers from their tabs." : "Checking installed files...");
+    if (ModsPopup::isOpen()) return;
+    if (s.list.chosen() >= 0) std::visit([](const auto& mod) { drawCard(mod); }, s.mods[std::size_t(s.list.chosen())]);
+    s.list.drawFooter("R2 Search   SELECT Import");
+}
+}  // namespace
+
+const ModsTab ModsInstalledTab = {"Installed", "Owned", "modowned", nullptr, InstalledMods::open, frame};

@@ -1,0 +1,139 @@
+// The custom tracks that the seed of the joined room needs.
+#include "ap/contract/seed.h"
+#include "ap/runtime/needed_downloads.h"
+#include "ap/session/ap_session.h"
+#include "core/ids/icon.h"
+#include "core/ids/pad.h"
+#include "core/publisher_settings.h"
+#include "menu/menu_sound.h"
+#include "menu/pages/mods_tabs.h"
+#include "renderer/window_services.h"
+#include "solo/solo.h"
+#include "tracks/registry/consent.h"
+#include "tracks/registry/track_registry.h"
+#include "tracks/runtime/track_library.h"
+
+using namespace ids;
+
+namespace {
+struct {
+    ModsList list;
+    u32 generation = ~0u;
+    bool isChecking = false;
+} s;
+
+const std::vector<NeededTrackRow>& rows() { return SeedTracks_Rows(); }
+std::string readyCount() { return std::to_string(NeededTracks_CountReady()) + " / " + std::to_string(rows().size()); }
+bool isThere() { return !NeededTracks_Get().empty(); }
+
+void refill() {
+    if (s.generation == NeededTracks_Generation()) return;
+    s.generation = NeededTracks_Generation();
+    std::vector<ModsList::Entry> entries;
+    for (const NeededTrackRow& row : rows()) entries.push_back({row.key + row.version, row.title, row.author});
+    s.list.fill(std::move(entries));
+}
+
+const char* stateOf(const NeededTrack& track) { return track.isReady() ? "READY" : track.isMissing() ? "MISSING" : "CHECK"; }
+
+// ---- what can be done
+
+void install() {
+    const SeedDownloadPlan plan = SeedTracks_Plan();
+    if (plan.kind != SeedDownloadPlan::Downloadable) return Mods_Tell(plan.text);
+    const std::string count = std::to_string(plan.count) + (plan.count == 1 ? " track (" : " tracks (") + DownloadSize_Text(plan.bytes);
+    ModsPopup::ask("Download " + count + ") from Project Dedav?", [] {
+        if (!SeedTracks_StartInstall()) Mods_Tell(SeedTracks_InstallText());
+    });
+}
+
+void rescan() {
+    if (SeedTracks_IsInstalling()) return Mods_Tell("Wait for the install to finish, then refresh.");
+    TrackRegistry_Refresh(true);
+    CustomTracks_CheckSeedPermissions(true);
+    NeededTracks_Check();
+    s.isChecking = true;
+}
+
+std::string patchOf(const PlanPackage& track) {
+    if (track.patchSha256.empty()) return "Patch: none named by this room";
+    return "Patch: " + (track.patchName.empty() ? "patch" : track.patchName) + " (" + track.patchSha256.substr(0, 8) + "...)" +
+           (track.bigfileIndex >= 0 ? " slot " + std::to_string(track.bigfileIndex) : "");
+}
+
+std::string filesText(const NeededTrackRow& row) {
+    const PlanPackage& track = *ContentPlan_GetEntryRecord(row.package);
+    const std::string folder = "tracks/" + row.key + "/original. ";
+    return "Version " + row.version + ". LEV " + DownloadSize_Text(u64(track.files.levBytes)) + " and VRM " + DownloadSize_Text(u64(track.files.vrmBytes)) +
+           " with the exact hashes the seed pins. Files added by hand go in " + folder + patchOf(track) + ". " + row.check.message;
+}
+
+std::string versionsText(const NeededTrackRow& row) {
+    std::string text;
+    for (const TrackListEntry& entry : TrackLibrary_List().entries) {
+        if ((!entry.installed && !entry.failed) || entry.presentation.trackKey != row.key) continue;
+        const char* const state = entry.failed ? "failed checks" : entry.presentation.isFromPatch ? "imported" : "installed";
+        text += "v" + entry.version.substr(0, 24) + " " + state + (entry.version == row.version ? ", the seed's version. " : ". ");
+    }
+    return text.empty() ? "No installed track with this name." : text + "The seed checks the exact files, not the name.";
+}
+
+void openSource(const NeededTrackRow& row) {
+    if (!row.serviceTrackId) return Mods_Tell("No source page is known for this track.");
+    const std::string address = "https://" + std::string(Publisher::TrackServiceHost) + "/tracks/" + std::to_string(row.serviceTrackId);
+    Mods_Tell(Desktop_OpenUrl(address.c_str()) ? "Opened the source page." : "Could not open the source page.");
+}
+
+std::string identityText() {
+    const auto named = [](const std::string& text) { return text.empty() ? "unknown" : text; };
+    const std::size_t count = rows().size();
+    return std::string(Solo_GetState() == SoloSessionState::Connected ? "Play Solo seed" : "Connected room") + ". Seed " + named(ApSession_GetRoomSeedName()) +
+           ". Slot " + named(ApSession_GetSlotName()) + ". Needs " + std::to_string(count) + (count == 1 ? " custom track, " : " custom tracks, ") +
+           std::to_string(NeededTracks_CountReady()) + " ready.";
+}
+
+void openOptions(const NeededTrackRow& row) {
+    ModsPopup::choose({{"Files", [row] { ModsPopup::read(filesText(row)); }},
+                       {"Installed versions", [row] { ModsPopup::read(versionsText(row)); }},
+                       {"Source page", [row] { openSource(row); }},
+                       {"Seed identity", [] { ModsPopup::read(identityText()); }}});
+}
+
+// ---- the tab
+
+void drawCard(const NeededTrackRow& row) {
+    constexpr i32 Step = 12;
+    ModsCard::userLine(ModsCard::Top, row.title, TextColour::Orange);
+    if (!row.author.empty()) ModsCard::userLine(ModsCard::Top + Step, "from " + row.author);
+    ModsCard::userLine(ModsCard::Top + 2 * Step, "v" + row.version);
+    if (row.check.isReady()) return ModsCard::action("Files verified", "[ Options");
+    ModsCard::userLine(ModsCard::Top + 4 * Step, row.check.message.empty() ? ManagerState_Name(int(row.check.state)) : row.check.message);
+    const char* const source = row.source == TrackSource::Download ? "Project Dedav" : "by hand";
+    if (row.check.isMissing()) ModsCard::line(ModsCard::Top + 5 * Step, DownloadSize_Text(row.bytes) + ", " + source);
+    if (row.source == TrackSource::AuthorRefuses) ModsCard::line(ModsCard::Top + 6 * Step, Consent_StatusText());
+    ModsCard::action(ManagerState_Name(int(row.check.state)), SeedTracks_IsInstalling() ? "Installing..." : "* Install  [ Options");
+}
+
+void frame(u32 tapped) {
+    refill();
+    if (SeedTracks_IsInstalling()) Mods_Tell(SeedTracks_InstallText());
+    if (s.isChecking && NeededTracks_AreChecked()) {
+        s.isChecking = false;
+        Mods_Tell("Rescanned. Ready: " + readyCount() + ".");
+    }
+    const bool isTyping = s.list.steer(tapped);
+    const NeededTrackRow* const row = s.list.chosen() < 0 ? nullptr : &rows()[std::size_t(s.list.chosen())];
+    if (row && !isTyping) {
+        if (tapped & (PadBit::MenuConfirm | PadBit::Start | PadBit::Square | PadBit::MenuStats)) Menu_Play(Sound::MenuChoose);
+        if (tapped & (PadBit::MenuConfirm | PadBit::Start)) install();
+        if (tapped & PadBit::Square) openOptions(*row);
+        if (tapped & PadBit::MenuStats) rescan();
+    }
+    s.list.draw([](i32 i) { return ModsRow{rows()[std::size_t(i)].title, stateOf(rows()[std::size_t(i)].check)}; }, "");
+    if (!row || ModsPopup::isOpen()) return;
+    drawCard(*row);
+    s.list.drawFooter(readyCount() + " ready   L2 Rescan");
+}
+}  // namespace
+
+const ModsTab ModsSeedTab = {"Seed", "Seed", "modseed", isThere, [] {}, frame};

@@ -1,0 +1,194 @@
+#include "menu/pages/mods_tabs.h"
+
+#include "core/ids/icon.h"
+#include "core/ids/pad.h"
+#include "core/text.h"
+#include "core/text_input.h"
+#include "core/utf8.h"
+#include "game/draw/icon_pieces.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/picture/font.h"
+#include "game/engine/picture/menu_box.h"
+#include "menu/menu_sound.h"
+#include "menu/pages/page_list.h"
+#include "menu/text/ui_text.h"
+
+#include <algorithm>
+#include <cstring>
+
+using namespace ids;
+
+namespace {
+constexpr i32 ListLeft = 28, ListWidth = 196, RowHeight = 12, VisibleRows = 9;
+
+u32* entry() { return Game().drawBuffer->menuOtEntry; }
+}  // namespace
+
+// ---- the list
+
+void ModsList::fill(std::vector<Entry> entries) {
+    const i32 before = chosen();
+    const std::string key = before >= 0 ? m_entries[std::size_t(before)].key : "";
+    m_entries = std::move(entries);
+    m_folded.clear();
+    for (const Entry& each : m_entries) m_folded.push_back(Str_Lower(Utf8_FoldToAscii(each.title + "\n" + each.more)));
+    filter();
+    choose(key);
+}
+
+void ModsList::choose(const std::string& key) {
+    const auto found = std::ranges::find_if(m_visible, [&](i32 i) { return m_entries[std::size_t(i)].key == key; });
+    if (found != m_visible.end()) m_row = i32(found - m_visible.begin());
+}
+
+void ModsList::filter() {
+    const std::string search = Str_Lower(m_search);
+    m_visible.clear();
+    for (std::size_t i = 0; i < m_entries.size(); ++i)
+        if (m_folded[i].find(search) != std::string::npos) m_visible.push_back(i32(i));
+    m_row = std::clamp(m_row, 0, std::max(i32(m_visible.size()) - 1, 0));
+}
+
+void ModsList::type(u32 tapped) {  // the list narrows with every letter
+    if (tapped & (PadBit::Cross | PadBit::Start)) TextInput_SetResult(TextInputResult::Confirmed);
+    if (tapped & PadBit::Triangle) TextInput_SetResult(TextInputResult::Cancelled);
+    if (TextInput_Result() == TextInputResult::Cancelled) m_typed[0] = 0;
+    if (m_search != m_typed) {
+        m_search = m_typed;
+        filter();
+    }
+    if (TextInput_Result() == TextInputResult::None) return;
+    TextInput_Stop();
+    m_isTyping = false;
+}
+
+bool ModsList::steer(u32 tapped) {
+    constexpr i32 X = 100, Y = 196, Width = 312, Height = 12;
+    if (m_isTyping) return type(tapped), true;
+    const i32 count = i32(m_visible.size());
+    PageList_Move(m_row, count, tapped);
+    if ((tapped & (PadBit::Left | PadBit::Right)) && count) {
+        m_row = std::clamp(m_row + (tapped & PadBit::Left ? -VisibleRows : VisibleRows), 0, count - 1);
+        Menu_Play(Sound::MenuMove);
+    }
+    if (!(tapped & PadBit::R2)) return false;
+    TextInput_Begin(m_typed, sizeof m_typed, X, Y, Width, Height, false);
+    m_isTyping = true;
+    Menu_Play(Sound::MenuChoose);
+    return true;
+}
+
+void ModsList::draw(const std::function<ModsRow(i32)>& rowOf, const char* whenEmpty) const {
+    constexpr i32 Gap = 4;
+    const i32 count = i32(m_visible.size()), first = PageList_FirstVisible(m_row, count, VisibleRows);
+    if (!count) return UiText_DrawWrappedBlock(m_search.empty() ? whenEmpty : "No search matches", PageLine::Middle, 100, 400);
+    for (i32 i = first; i < std::min(first + VisibleRows, count); ++i) {
+        const ModsRow row = rowOf(m_visible[std::size_t(i)]);
+        const i32 y = ModsCard::Top + RowHeight * (i - first), marked = row.mark.empty() ? 0 : Font_MeasureAll(row.mark.c_str(), Font::Small) + Gap;
+        const u32 colour = row.isGrey ? TextColour::Grey : i == m_row ? TextColour::White : TextColour::Orange;
+        UiText_DrawClipped(Utf8_FoldToAscii(row.title), {ListLeft + Gap, y, ListWidth - 2 * Gap - marked, Font::Small, colour}, entry());
+        if (marked) Font_DrawString(row.mark.c_str(), ListLeft + ListWidth - Gap, y, Font::Small, colour | TextColour::AlignRight, entry());
+        if (i == m_row) Menu_DrawHighlight({ListLeft, i16(y - 2), ListWidth, RowHeight}, 0, entry());
+    }
+    Menu_DrawScrollBar(ListLeft + ListWidth + Gap, ModsCard::Top - 2, RowHeight * VisibleRows, count, VisibleRows, first, entry());
+}
+
+void ModsList::drawFooter(const std::string& buttons) const {
+    if (m_isTyping || !m_search.empty())
+        return UiText_DrawClipped("Search: " + m_search + (m_isTyping ? "_" : ""), {PageLine::Middle, 198, 464, Font::Small, TextColour::AlignCentre}, entry());
+    const std::string place = m_visible.empty() ? "" : std::to_string(m_row + 1) + "/" + std::to_string(m_visible.size()) + "   ";
+    PageList_DrawFooter((place + buttons).c_str());
+}
+
+// ---- the card
+
+void ModsCard::line(i32 y, const std::string& text, u32 colour) {
+    UiText_DrawClipped(text, {Middle, y, Width, Font::Small, colour | TextColour::AlignCentre, TextMode::Cycle, ScrollSlot::Line1}, entry());
+}
+void ModsCard::userLine(i32 y, const std::string& text, u32 colour) {
+    std::string clean = Utf8_FoldToAscii(text);
+    for (char& c : clean)
+        if (std::strchr("~@[^*", c)) c = ' ';
+    UiText_DrawClipped(clean, {Middle, y, Width, Font::Small, colour | TextColour::AlignCentre, TextMode::Cycle, ScrollSlot::Line2}, entry());
+}
+
+void ModsCard::picture(const IconEntry* icon, i32 y) {
+    constexpr i32 Full = 4096, TextBelow = 16;
+    constexpr IconColours Plain = {{0x808080, 0x808080, 0x808080, 0x808080}};
+    if (!icon) return line(y + TextBelow, "No picture", TextColour::Grey);
+    const i32 width = icon->layout.u1 - icon->layout.u0;
+    Prim_AddIconGT4(icon, Middle - width / 2, y, Game().drawBuffer->primitives, entry(), Plain, 0, Full);
+}
+
+void ModsCard::action(const std::string& state, const std::string& button) {
+    constexpr i32 StateLine = 156, ButtonLine = 168;
+    line(StateLine, state, TextColour::White);
+    if (!button.empty()) line(ButtonLine, UiText_MapPadGlyphs(button), TextColour::Orange);
+}
+
+// ---- popups
+
+namespace {
+struct {
+    std::function<bool(u32)> frame;
+    u32 number = 0;  // tells one popup from the next
+} s_popup;
+constexpr i32 PopupTop = 86;
+
+bool isAnswered(u32 tapped) {  // with the sound of the answer
+    if (!(tapped & (PadBit::MenuConfirm | PadBit::MenuBack))) return false;
+    Menu_Play(tapped & PadBit::MenuConfirm ? Sound::MenuChoose : Sound::MenuBack);
+    return true;
+}
+}  // namespace
+
+void ModsPopup::run(std::function<bool(u32)> frame) {
+    s_popup.frame = std::move(frame);
+    ++s_popup.number;
+}
+void ModsPopup::close() { run(nullptr); }
+bool ModsPopup::isOpen() { return s_popup.frame != nullptr; }
+
+void ModsPopup::choose(std::vector<ModsChoice> choices) {
+    run([choices = std::move(choices), row = 0](u32 tapped) mutable {
+        const i32 count = i32(choices.size());
+        for (i32 i = 0; i < count; ++i) {
+            const i32 y = PopupTop + RowHeight * i;
+            ModsCard::line(y, choices[std::size_t(i)].label, i == row ? TextColour::White : TextColour::Orange);
+            if (i == row) Menu_DrawHighlight({ModsCard::Middle - ModsCard::Width / 2, i16(y - 2), ModsCard::Width, RowHeight}, 0, entry());
+        }
+        PageList_DrawFooter("* OK  ^ Close");
+        PageList_Move(row, count, tapped);
+        if (!isAnswered(tapped)) return false;
+        if (tapped & PadBit::MenuConfirm) choices[std::size_t(row)].choose();
+        return true;
+    });
+}
+
+void ModsPopup::ask(std::string question, std::function<void()> whenYes) {
+    run([question = std::move(question), whenYes = std::move(whenYes)](u32 tapped) {
+        UiText_DrawWrappedBlock(question.c_str(), ModsCard::Middle, PopupTop + 20, ModsCard::Width);
+        PageList_DrawFooter("* Yes  ^ No");
+        if (!isAnswered(tapped)) return false;
+        if (tapped & PadBit::MenuConfirm) whenYes();
+        return true;
+    });
+}
+
+void ModsPopup::read(std::string text) {
+    run([text = std::move(text)](u32 tapped) {
+        UiText_DrawWrappedBlock(text.c_str(), ModsCard::Middle, PopupTop, ModsCard::Width);
+        PageList_DrawFooter("^ Close");
+        return isAnswered(tapped);
+    });
+}
+
+bool ModsPopup::frame(u32 tapped) {
+    if (!s_popup.frame) return false;
+    const u32 number = s_popup.number;
+    auto frame = std::move(s_popup.frame);  // it may open another one
+    s_popup.frame = [](u32) { return false; };
+    const bool isClosed = frame(tapped);
+    if (s_popup.number == number) s_popup.frame = isClosed ? nullptr : std::move(frame);
+    return true;
+}

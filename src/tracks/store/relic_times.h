@@ -1,0 +1,16 @@
+// The relic times that the player has chosen for the track that the track manager looks after. They lie beside its files and hold for these alone.
+#pragma once
+#include "tracks/race_data.h"
+#include "tracks/store/managed_package.h"
+#include <optional>
+
+namespace RelicTicks {
+inline constexpr i32 Most = 3'456'000;  // an hour; 960 are a second
+i32 fromCentis(i32 centis);             // -1: no time at all, or more than 59:59.99
+i32 toCentis(i32 ticks);
+}  // namespace RelicTicks
+
+bool RelicTimes_AreValid(const TrackRaceData& times);
+std::optional<TrackRaceData> RelicTimes_Load(const ManagerPackageState& track);  // without laps
+bool RelicTimes_Save(const ManagerPackageState& track, const TrackRaceData& times);
+bool RelicTimes_Clear(const ManagerPackageState& track);
