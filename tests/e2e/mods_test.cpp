@@ -1,9 +1,10 @@
 // The page "Mods" of the real program, against the publisher's hosts on this machine.
 #include "core/publisher_settings.h"
+#include "tests/ap/contract/seed_files.h"
+#include "tests/ap/contract/seed_room.h"
+#include "tests/support/made_tracks.h"
 #include "tests/support/pad_presses.h"
 #include "tests/support/play_folder.h"
-#include "tests/support/publisher_peers.h"
-#include "tracks/store/package_folder.h"
 
 #include <filesystem>
 #include <gtest/gtest.h>
@@ -15,14 +16,9 @@ namespace {
 class Mods : public testing::Test {
 protected:
     Mods() {
-        const std::string made = play / "made";
-        play.runCommand({Places_Program("testdisc").string(), "--packages", made});
-        for (const auto& folder : fs::directory_iterator(made)) {
-            const PackageHolder package = PackageFolder_LoadVerified(folder.path().string(), folder.path().filename().string());
-            const auto bytes = [&](const char* role) { return std::vector<u8>(package->file(role).begin(), package->file(role).end()); };
-            PeerTrack track = {.id = int(tracks.size()) + 1, .name = package->manifest.title, .lev = bytes("lev"), .vrm = bytes("vrm"), .sca = SmallSca()};
-            track.publish(peers);
-            tracks.push_back(track);
+        for (int i = 0; i < 3; ++i) {
+            tracks.push_back(MadeTrack_AtTheService(i));
+            tracks.back().publish(peers);
         }
         publish();
         peers.allowAuthor(tracks[0].author);
@@ -41,14 +37,32 @@ protected:
     }
     ProgramEnd run(const PadPresses& pad, std::vector<std::string> variables) const {
         variables.push_back(pad.variable());
-        for (const char* name : {"VEK_DEV_SHOT_DIR", "VEK_DEV_SHOT_EVERY"})
-            if (const char* value = std::getenv(name)) variables.push_back(std::string(name) + "=" + value);
         return play.play(variables);
     }
 
     const PlayFolder play;
     PublisherPeers peers;
     std::vector<PeerTrack> tracks;
+};
+
+// The joined room needs three tracks that are not here.
+class ModsOfASeed : public Mods {
+protected:
+    ModsOfASeed() {
+        made = seed::Make({.tracks = 0, .customTracks = 3});
+        for (int i = 0; i < 3; ++i) seed::UseFiles(made, i, MadeTracks()[std::size_t(i)]->report);
+        seed::Seat(room, made, seed::Place(made));
+        peers.putRegistry(MadeTracks_Registry(tracks));
+        peers.putConsent(MadeTracks_Consent(tracks));
+    }
+    ProgramEnd join(const PadPresses& pad, std::vector<std::string> variables = {}) {
+        ScriptedServer server(room);
+        play.stage({{"hosts", peers.hosts()}, {"room", {{"address", server.address()}, {"player", "Player"}}}});
+        variables.push_back("VEK_DEV_EXIT_AFTER_PAD=1");
+        return run(pad, variables);
+    }
+    seed::Made made;
+    ScriptedRoom room;
 };
 }  // namespace
 
@@ -59,4 +73,14 @@ TEST_F(Mods, FromAnEmptyLibraryToARaceOnADownloadedTrack) {
     EXPECT_EQ(end.status, 0) << end.out << end.err;
     EXPECT_EQ(installed(), 1u);
     EXPECT_TRUE(end.said("custom load of") || end.complained("custom load of")) << end.out << end.err;
+}
+
+TEST_F(ModsOfASeed, AreOfferedOnceAndDownloaded) {
+    const ProgramEnd later = join(PadPresses().see("title").press("Z").see("download").press("  T").see("menu").press(" "));
+    EXPECT_EQ(later.status, 0) << later.out << later.err;
+    EXPECT_EQ(installed(), 0u);
+    const ProgramEnd now = join(PadPresses().see("title").press("Z").see("download").press("  X").see("downloaded").press("  X").see("menu").press(" "));
+    EXPECT_EQ(now.status, 0) << now.out << now.err;
+    EXPECT_EQ(installed(), 3u);
+    EXPECT_NE(play.read("vek-ap.log").find("Installed 3. Files verified. Ready: 3 / 3."), std::string::npos) << play.read("vek-ap.log");
 }

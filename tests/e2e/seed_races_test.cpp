@@ -4,8 +4,8 @@
 #include "core/ids/progress.h"
 #include "tests/ap/contract/seed_files.h"
 #include "tests/ap/contract/seed_room.h"
+#include "tests/support/made_tracks.h"
 #include "tests/support/saved_adventure.h"
-#include "tracks/store/package_folder.h"
 
 #include <filesystem>
 #include <gtest/gtest.h>
@@ -121,10 +121,7 @@ protected:
     void seatTrack(u32 mode) {
         play.runCommand({Places_Program("testdisc").string(), "--packages", packages});
         made = seed::Make({.tracks = 0, .customTracks = 1, .modes = mode});
-        for (const auto& folder : std::filesystem::directory_iterator(packages)) {
-            const PackageHolder package = PackageFolder_LoadVerified(folder.path().string(), folder.path().filename().string());
-            if (package && package->manifest.title == "Barley Brow") seed::UseFiles(made, 0, package->report);
-        }
+        seed::UseFiles(made, 0, MadeTracks()[0]->report);
         made.plan()["packages"][0]["laps"] = made.plan()["tracks"][0]["laps"] = 1;
         seed::Seat(room, made, seed::Place(made));
     }

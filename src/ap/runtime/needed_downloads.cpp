@@ -65,11 +65,15 @@ struct {
 
 // ---- the download
 
+struct Wanted {
+    i32 package;
+    bool lacksMain;  // else only the files of its Relic Race are fetched
+};
 struct Install {
     bool isRunning = false, isFetching = false, forRelicRace = false, isEnding = false;
     u64 seed = 0;
-    std::vector<i32> queue;  // packages
-    std::size_t at = 0;      // in the queue; those before it are installed
+    std::vector<Wanted> queue;
+    std::size_t at = 0;  // in the queue; those before it are installed
     std::string text, failure;
 } s;
 
@@ -78,7 +82,7 @@ void tell(const std::string& text) {
     ApLog_Print("[CustomTracks] Current Seed: %s\n", text.c_str());
 }
 
-std::string titleOf(i32 package) { return trackAt(package).displayName + (s.forRelicRace ? " Relic Race files" : ""); }
+std::string title() { return trackAt(s.queue[s.at].package).displayName + (s.forRelicRace ? " Relic Race files" : ""); }
 std::string position() { return std::to_string(s.at + 1) + " of " + std::to_string(s.queue.size()); }
 
 SeedTrackDownload downloadOf(i32 package, const DedavProvenance& place) {
@@ -105,12 +109,12 @@ SeedTrackDownload downloadOf(i32 package, const DedavProvenance& place) {
 }
 
 bool fetchNext() {
-    const i32 package = s.queue[s.at];
+    const i32 package = s.queue[s.at].package;
     DedavProvenance place;
     s.isFetching = find(package, s.forRelicRace, place) && TrackDownload_Start(downloadOf(package, place));
     if (s.isFetching)
-        ApLog_Print("[CustomTracks] Current Seed: %s located: Dedav track %d, files %d and %d, installed only if they equal the room's pins\n",
-                    titleOf(package).c_str(), place.trackId, place.levMediaId, place.vrmMediaId);
+        ApLog_Print("[CustomTracks] Current Seed: %s located: Dedav track %d, files %d and %d, installed only if they equal the room's pins\n", title().c_str(),
+                    place.trackId, place.levMediaId, place.vrmMediaId);
     return s.isFetching;
 }
 
@@ -123,12 +127,12 @@ void endWith(const std::string& failure) {
 
 // The next pair of files: the track's own ones, then those of its Relic Race.
 void advance() {
-    const bool hasRelicFiles = trackAt(s.queue[s.at]).hasRelicFiles;
+    const bool hasRelicFiles = trackAt(s.queue[s.at].package).hasRelicFiles;
     const bool isTrackDone = s.forRelicRace || !hasRelicFiles;
     s.forRelicRace = !isTrackDone;
-    if (isTrackDone && ++s.at < s.queue.size()) s.forRelicRace = NeededTracks_Get()[std::size_t(s.queue[s.at])].hasMainFiles;
+    if (isTrackDone && ++s.at < s.queue.size()) s.forRelicRace = !s.queue[s.at].lacksMain;
     if (s.at == s.queue.size()) return endWith("");
-    if (!fetchNext()) endWith(titleOf(s.queue[s.at]) + ": could not start the download.");
+    if (!fetchNext()) endWith(title() + ": could not start the download.");
 }
 
 void watchDownload() {
@@ -138,14 +142,15 @@ void watchDownload() {
     else if (status.state == DownloadState::Finished)
         advance();
     else
-        endWith(titleOf(s.queue[s.at]) + ": " + status.text);
+        endWith(title() + ": " + status.text);
 }
 
 void summarize() {
     const std::string ready = "Ready: " + std::to_string(NeededTracks_CountReady()) + " / " + std::to_string(NeededTracks_Get().size()) + ".";
     const auto count = std::to_string(s.at);
-    const bool isGood = std::all_of(s.queue.begin(), s.queue.begin() + std::ptrdiff_t(s.at),
-                                    [](i32 package) { return NeededTracks_Get()[std::size_t(package)].isReady() && NeededTracks_IsPublished(package); });
+    const bool isGood = std::all_of(s.queue.begin(), s.queue.begin() + std::ptrdiff_t(s.at), [](const Wanted& track) {
+        return NeededTracks_Get()[std::size_t(track.package)].isReady() && NeededTracks_IsPublished(track.package);
+    });
     if (s.failure.empty())
         tell((isGood ? "Installed " + count + ". Files verified. " : "Files installed, but verification or Play Solo publication failed. ") + ready);
     else if (!s.at)
@@ -157,7 +162,7 @@ void summarize() {
 }
 
 void frame(GameState&) {
-    if (!s.isRunning) return;
+    if (!s.isRunning || !SeedNeeds_Binding()) return;  // a lost line comes back to the same room
     if (SeedNeeds_Binding() != s.seed) {
         s.isRunning = false;
         return tell("The room changed. Install stopped.");
@@ -192,7 +197,7 @@ static MissingTracks explain(const std::vector<NeededTrackRow>& rows, std::vecto
     return TrackDownload_ExplainRefusal(missing);
 }
 
-static SeedDownloadPlan plan(std::vector<i32>& queue) {
+static SeedDownloadPlan plan(std::vector<Wanted>& queue) {
     const std::vector<NeededTrackRow>& rows = SeedTracks_Rows();
     if (std::ranges::all_of(rows, [](const NeededTrackRow& row) { return row.check.isReady(); }))
         return {SeedDownloadPlan::AllReady, 0, 0, "Every track this seed needs is ready."};
@@ -204,19 +209,20 @@ static SeedDownloadPlan plan(std::vector<i32>& queue) {
     SeedDownloadPlan result = {missing.downloadable.empty() ? hasAny ? SeedDownloadPlan::Refused : SeedDownloadPlan::None : SeedDownloadPlan::Downloadable,
                                i32(missing.downloadable.size()), 0, missing.refusal};
     for (const std::size_t place : missing.downloadable) {
-        queue.push_back(packages[place]);
-        result.bytes += rows[std::size_t(packages[place])].bytes;
+        const NeededTrackRow& row = rows[std::size_t(packages[place])];
+        queue.push_back({row.package, !row.check.hasMainFiles});
+        result.bytes += row.bytes;
     }
     return result;
 }
 
 SeedDownloadPlan SeedTracks_Plan() {
-    std::vector<i32> queue;
+    std::vector<Wanted> queue;
     return plan(queue);
 }
 
 bool SeedTracks_StartInstall() {
-    std::vector<i32> queue;
+    std::vector<Wanted> queue;
     const SeedDownloadPlan planned = plan(queue);
     if (planned.kind == SeedDownloadPlan::Busy) return false;
     s = {};
@@ -224,10 +230,10 @@ bool SeedTracks_StartInstall() {
     if (queue.empty()) return false;
     s.queue = std::move(queue);
     s.seed = SeedNeeds_Binding();
-    s.forRelicRace = NeededTracks_Get()[std::size_t(s.queue[0])].hasMainFiles;
+    s.forRelicRace = !s.queue[0].lacksMain;
     tell("installing " + std::to_string(s.queue.size()) + " track(s) from Project Dedav");
     s.isRunning = fetchNext();
-    if (!s.isRunning) tell(titleOf(s.queue[0]) + ": could not start the download. Nothing was installed.");
+    if (!s.isRunning) tell(title() + ": could not start the download. Nothing was installed.");
     return s.isRunning;
 }
 bool SeedTracks_IsInstalling() { return s.isRunning; }

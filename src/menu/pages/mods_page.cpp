@@ -37,7 +37,7 @@ std::vector<const ModsTab*> tabsThere() {
 // ---- the bar
 
 void drawTabs(const std::vector<const ModsTab*>& tabs) {
-    constexpr i32 TitleLine = 20, TabLine = 51, Edge = 32, Gap = 22, RoomForLongNames = 400;
+    constexpr i32 TitleLine = 20, TabLine = 51, Edge = 32, Gap = 20, RoomForLongNames = 384;
     u32* const entry = Game().drawBuffer->menuOtEntry;
     Font_DrawString("MODS", PageLine::Middle, TitleLine, Font::Big, TextColour::AlignCentre, entry);
     Font_DrawString("L1", Edge, TabLine, Font::Small, TextColour::White, entry);
@@ -99,8 +99,8 @@ bool frame(u32 tapped) {
     const bool hasPopup = ModsPopup::isOpen();
     const bool isLeft = !hasPopup && !TextInput_IsActive() && steer(tabs, tapped);
     drawTabs(tabs);
+    if (hasPopup) ModsPopup::frame(tapped);  // before the page that it covers
     s_tab->frame(hasPopup ? 0 : tapped);
-    if (hasPopup) ModsPopup::frame(tapped);
     drawMessage();
     return isLeft;
 }

@@ -106,12 +106,12 @@ void drawCard(const NeededTrackRow& row) {
     ModsCard::userLine(ModsCard::Top, row.title, TextColour::Orange);
     if (!row.author.empty()) ModsCard::userLine(ModsCard::Top + Step, "from " + row.author);
     ModsCard::userLine(ModsCard::Top + 2 * Step, "v" + row.version);
-    if (row.check.isReady()) return ModsCard::action("Files verified", "[ Options");
+    if (row.check.isReady()) return ModsCard::action("Files verified", "");
     ModsCard::userLine(ModsCard::Top + 4 * Step, row.check.message.empty() ? ManagerState_Name(int(row.check.state)) : row.check.message);
     const char* const source = row.source == TrackSource::Download ? "Project Dedav" : "by hand";
     if (row.check.isMissing()) ModsCard::line(ModsCard::Top + 5 * Step, DownloadSize_Text(row.bytes) + ", " + source);
     if (row.source == TrackSource::AuthorRefuses) ModsCard::line(ModsCard::Top + 6 * Step, Consent_StatusText());
-    ModsCard::action(ManagerState_Name(int(row.check.state)), SeedTracks_IsInstalling() ? "Installing..." : "* Install  [ Options");
+    ModsCard::action(ManagerState_Name(int(row.check.state)), SeedTracks_IsInstalling() ? "Installing..." : "* Install");
 }
 
 void frame(u32 tapped) {
@@ -132,7 +132,7 @@ void frame(u32 tapped) {
     s.list.draw([](i32 i) { return ModsRow{rows()[std::size_t(i)].title, stateOf(rows()[std::size_t(i)].check)}; }, "");
     if (!row || ModsPopup::isOpen()) return;
     drawCard(*row);
-    s.list.drawFooter(readyCount() + " ready   L2 Rescan");
+    s.list.drawFooter(readyCount() + " ready   [ Options   L2 Rescan");
 }
 }  // namespace
 

@@ -9,6 +9,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/menu_box.h"
+#include "game/engine/picture/wrapped_text.h"
 #include "menu/menu_sound.h"
 #include "menu/pages/page_list.h"
 #include "menu/text/ui_text.h"
@@ -19,7 +20,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 ListLeft = 28, ListWidth = 196, RowHeight = 12, VisibleRows = 9;
+constexpr i32 ListLeft = 28, ListWidth = 210, RowHeight = 12, VisibleRows = 9;
 
 u32* entry() { return Game().drawBuffer->menuOtEntry; }
 }  // namespace
@@ -93,23 +94,26 @@ void ModsList::draw(const std::function<ModsRow(i32)>& rowOf, const char* whenEm
     Menu_DrawScrollBar(ListLeft + ListWidth + Gap, ModsCard::Top - 2, RowHeight * VisibleRows, count, VisibleRows, first, entry());
 }
 
-void ModsList::drawFooter(const std::string& buttons) const {
+void ModsList::drawFooter(const std::string& text) const {
     if (m_isTyping || !m_search.empty())
         return UiText_DrawClipped("Search: " + m_search + (m_isTyping ? "_" : ""), {PageLine::Middle, 198, 464, Font::Small, TextColour::AlignCentre}, entry());
-    const std::string place = m_visible.empty() ? "" : std::to_string(m_row + 1) + "/" + std::to_string(m_visible.size()) + "   ";
-    PageList_DrawFooter((place + buttons).c_str());
+    PageList_DrawFooter(text.c_str());
 }
 
 // ---- the card
 
-void ModsCard::line(i32 y, const std::string& text, u32 colour) {
-    UiText_DrawClipped(text, {Middle, y, Width, Font::Small, colour | TextColour::AlignCentre, TextMode::Cycle, ScrollSlot::Line1}, entry());
+static void drawCardLine(i32 y, const std::string& text, u32 colour) {
+    constexpr i32 Lines = 6, Height = 10;
+    const i32 slot = ScrollSlot::Card0 + (y - ModsCard::Top) / Height % Lines;
+    UiText_DrawClipped(text, {ModsCard::Middle, y, ModsCard::Width, Font::Small, colour | TextColour::AlignCentre, TextMode::Cycle, slot}, entry());
 }
+
+void ModsCard::line(i32 y, const std::string& text, u32 colour) { drawCardLine(y, text, colour); }
 void ModsCard::userLine(i32 y, const std::string& text, u32 colour) {
     std::string clean = Utf8_FoldToAscii(text);
     for (char& c : clean)
         if (std::strchr("~@[^*", c)) c = ' ';
-    UiText_DrawClipped(clean, {Middle, y, Width, Font::Small, colour | TextColour::AlignCentre, TextMode::Cycle, ScrollSlot::Line2}, entry());
+    drawCardLine(y, clean, colour);
 }
 
 void ModsCard::picture(const IconEntry* icon, i32 y) {
@@ -175,9 +179,11 @@ void ModsPopup::ask(std::string question, std::function<void()> whenYes) {
     });
 }
 
-void ModsPopup::read(std::string text) {
+void ModsPopup::read(std::string text) {  // over the whole page
     run([text = std::move(text)](u32 tapped) {
-        UiText_DrawWrappedBlock(text.c_str(), ModsCard::Middle, PopupTop, ModsCard::Width);
+        constexpr i32 Width = 440;
+        Font_DrawWrapped(text.c_str(), PageLine::Middle, ModsCard::Top + 8, Width, Font::Small, TextColour::White | TextColour::AlignCentre);
+        Menu_DrawBox({24, ModsCard::Top - 4, 464, 116}, BoxStyle::NoShadow | BoxStyle::Opaque, entry());
         PageList_DrawFooter("^ Close");
         return isAnswered(tapped);
     });

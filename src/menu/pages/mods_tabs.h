@@ -32,7 +32,7 @@ public:
     void fill(std::vector<Entry> entries);
     bool steer(u32 tapped);  // moves, pages and searches; true while a search is typed
     void draw(const std::function<ModsRow(i32 entry)>& row, const char* whenEmpty) const;
-    void drawFooter(const std::string& buttons) const;  // with the place in the list, or the search
+    void drawFooter(const std::string& text) const;  // or the search
 
     i32 chosen() const { return m_visible.empty() ? -1 : m_visible[std::size_t(m_row)]; }
     void choose(const std::string& key);
@@ -52,7 +52,7 @@ private:
 
 // ---- the card
 namespace ModsCard {
-inline constexpr i32 Middle = 362, Width = 244, Top = 70, Line = 12;
+inline constexpr i32 Middle = 374, Width = 228, Top = 70, Line = 12;
 void line(i32 y, const std::string& text, u32 colour = 0);      // of the program
 void userLine(i32 y, const std::string& text, u32 colour = 0);  // of somebody else: shows no buttons
 void picture(const IconEntry* icon, i32 y);                     // none: "No picture"

@@ -176,7 +176,7 @@ void frame(u32 tapped) {
     shownList().draw(rowOf, emptyText());
     const CustomDedavRevision* const row = chosen();
     if (row && !ModsPopup::isOpen()) drawCard(*row, s.presence[std::size_t(row - catalogue().data())]);
-    if (!ModsPopup::isOpen()) shownList().drawFooter(s.showsVersions ? "^: Tracks" : "[ Versions   R2 Search");
+    if (!ModsPopup::isOpen()) shownList().drawFooter(s.showsVersions ? "^: Tracks" : "[ Versions   R2 Search   L2 Refresh");
 }
 
 bool back() { return std::exchange(s.showsVersions, false); }

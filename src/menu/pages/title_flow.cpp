@@ -16,6 +16,7 @@
 #include "menu/pages/options_menu.h"
 #include "menu/pages/room_link_prompt.h"
 #include "menu/pages/setup_wizard.h"
+#include "menu/pages/track_download_prompt.h"
 #include "menu/pages/update_screen.h"
 #include "menu/screens/main_menu.h"
 
@@ -52,14 +53,15 @@ void waitForDemo(GameState& game) {
         Title_StartDemo(game);
 }
 
-// Once, over the first main menu.
-void openDeveloperPages() {
+// Once, over the first main menu. True when it opened one.
+bool openDeveloperPages() {
     static bool opened;
     const char* const mods = std::getenv("VEK_DEV_MODS");
     const bool options = std::getenv("VEK_DEV_OPTIONS"), wantsMods = mods && std::atoi(mods) > 0;
-    if ((!options && !wantsMods) || !MainMenu_IsResting() || std::exchange(opened, true)) return;
+    if ((!options && !wantsMods) || !MainMenu_IsResting() || std::exchange(opened, true)) return false;
     OptionsMenu_OpenTop(MainMenu_Open);
     if (wantsMods) ModsPage_Open();
+    return true;
 }
 }  // namespace
 
@@ -99,8 +101,8 @@ void Title_Frame(GameState& game) {
         RoomLinkPrompt_Open(MainMenu_Open);
     } else if (g.activeMenu && UpdateScreen_IsDue()) {
         UpdateScreen_Open(MainMenu_Open);
-    } else if (g.activeMenu) {
-        openDeveloperPages();
+    } else if (g.activeMenu && !openDeveloperPages() && TrackDownload_IsPromptDue()) {
+        TrackDownload_Prompt(MainMenu_Open);
     }
     waitForDemo(game);
 }

@@ -19,6 +19,7 @@ enum Type : i32 {
     Block = 15,
     LineSet = 16,
     PlainCycle = 17,
+    Card0 = 18,  // six lines of a card
     Notice = 24,
     None = 25
 };

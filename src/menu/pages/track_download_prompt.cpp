@@ -1,0 +1,120 @@
+#include "menu/pages/track_download_prompt.h"
+
+#include "ap/contract/admission.h"
+#include "ap/runtime/needed_downloads.h"
+#include "core/ids/icon.h"
+#include "core/ids/pad.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/picture/font.h"
+#include "game/engine/picture/menu_box.h"
+#include "game/engine/picture/wrapped_text.h"
+#include "game/world/dev/dev_screen.h"
+#include "menu/game_menu.h"
+#include "menu/menu_sound.h"
+#include "menu/pages/page_list.h"
+#include "menu/screens/main_menu.h"
+#include "menu/text/ui_text.h"
+#include "tracks/registry/consent.h"
+#include "tracks/registry/track_registry.h"
+
+#include <algorithm>
+
+using namespace ids;
+
+namespace {
+enum class Step { Offer, Downloading, Result };
+struct {
+    Step step = Step::Offer;
+    u64 answeredFor = 0;  // the room that needs no second question
+    void (*whenDone)() = nullptr;
+} s;
+
+i32 countMissing() { return i32(NeededTracks_Get().size()) - NeededTracks_CountReady(); }
+
+struct Texts {
+    std::string title, lines[2], buttons;
+};
+
+std::string offerOf(const SeedDownloadPlan& plan, i32 missing) {
+    const std::string size = DownloadSize_Text(plan.bytes);
+    if (plan.count < missing) return std::to_string(plan.count) + " can be downloaded now: " + size + ".";
+    return std::string(missing == 1 ? "It" : "All") + " can be downloaded now: " + size + ".";
+}
+
+Texts describe(const SeedDownloadPlan& plan) {
+    const i32 missing = countMissing();
+    const bool isOne = missing == 1;
+    const std::string title = "THIS ROOM NEEDS " + std::to_string(missing) + " MISSING TRACK" + (isOne ? "" : "S");
+    switch (plan.kind) {
+    case SeedDownloadPlan::Busy: return {title, {"A download is already running.", "The Seed tab in Mods shows it."}, "*: OK"};
+    case SeedDownloadPlan::None:
+        return {title,
+                {std::string(isOne ? "It has" : "None has a") + " no download.",
+                 "The Seed tab in Mods tells how to get " + std::string(isOne ? "it." : "each one.")},
+                "*: OK"};
+    case SeedDownloadPlan::Downloadable:
+        return {title,
+                {offerOf(plan, missing), plan.count < missing ? "The Seed tab in Mods tells how to get the rest."
+                                         : isOne              ? "Download it?"
+                                                              : "Download them?"},
+                "*: DOWNLOAD   ^: LATER"};
+    default: return {title, {"They cannot be downloaded here.", "The Seed tab in Mods says why."}, "*: OK"};
+    }
+}
+
+void draw(const Texts& texts) {
+    constexpr i32 Width = 452, TitleLine = 70, Top = 90, LineHeight = 12, ButtonLine = 150;
+    constexpr u32 Centred = TextColour::White | TextColour::AlignCentre;
+    const auto line = [](const std::string& text, i32 y, u32 colour) { UiText_DrawClipped(text, {PageLine::Middle, y, Width, Font::Small, colour}); };
+    u32* const entry = Game().drawBuffer->menuOtEntry;
+    line(texts.title, TitleLine, TextColour::Orange | TextColour::AlignCentre);
+    const i32 height = Font_DrawWrapped(texts.lines[0].c_str(), PageLine::Middle, Top, Width, Font::Small, Centred);
+    line(texts.lines[1], Top + std::max(height, LineHeight) + 2, Centred);
+    line(UiText_MapPadGlyphs(texts.buttons), ButtonLine, Centred);
+    Menu_DrawBox({24, 60, 464, 108}, BoxStyle::NoShadow, entry);
+}
+
+void finish() {
+    s.answeredFor = ContentPlan_GetRoomIdentityHash();
+    s.whenDone();
+}
+
+void offer(u32 tapped) {
+    if (!countMissing()) return finish();
+    const SeedDownloadPlan plan = SeedTracks_Plan();
+    draw(describe(plan));
+    if (!(tapped & (PadBit::MenuConfirm | PadBit::MenuBack))) return;
+    const bool downloads = plan.kind == SeedDownloadPlan::Downloadable && (tapped & PadBit::MenuConfirm);
+    Menu_Play(tapped & PadBit::MenuConfirm ? Sound::MenuChoose : Sound::MenuBack);
+    if (!downloads) return finish();
+    s.step = SeedTracks_StartInstall() ? Step::Downloading : Step::Result;
+}
+
+void frame(GameMenu*) {
+    const u32 tapped = Globals().playerTapped[0];
+    GameMenu_ClearInput();
+    if (s.step == Step::Offer) return offer(tapped);
+    if (SeedTracks_IsInstalling()) {  // it goes on when the player leaves
+        draw({"DOWNLOADING TRACKS", {SeedTracks_InstallText(), "PLEASE WAIT"}, "^: PLAY ON"});
+        if (tapped & PadBit::MenuBack) finish();
+        return;
+    }
+    DevScreen_NamePage("downloaded");
+    draw({"TRACK DOWNLOAD", {SeedTracks_InstallText(), ""}, "*: OK"});
+    if (tapped & (PadBit::MenuConfirm | PadBit::MenuBack)) finish();
+}
+}  // namespace
+
+// Not before everybody has answered: the files, the registry and the authors.
+bool TrackDownload_IsPromptDue() {
+    const u64 room = ContentPlan_GetRoomIdentityHash();
+    if (!room || s.answeredFor == room || !MainMenu_IsResting() || !NeededTracks_AreChecked() || !countMissing()) return false;
+    const auto isSettled = [](ListState state) { return state == ListState::Held || state == ListState::Missing; };
+    return isSettled(TrackRegistry_GetStatus().state) && isSettled(Consent_GetState().state);
+}
+
+void TrackDownload_Prompt(void (*whenDone)()) {
+    s.step = SeedTracks_IsInstalling() ? Step::Downloading : Step::Offer;
+    s.whenDone = whenDone;
+    MainMenu_OpenScreen(frame, "download");
+}

@@ -1,0 +1,138 @@
+// The custom tracks of a seed: found, downloaded and put in the place of a level.
+#include "ap/runtime/needed_downloads.h"
+#include "ap/runtime/seed_track.h"
+#include "core/ids/item.h"
+#include "game/engine/game_state.h"
+#include "psx/disc/assets.h"
+#include "tests/ap/contract/seed_files.h"
+#include "tests/ap/runtime/seeded_game.h"
+#include "tests/support/made_tracks.h"
+#include "tracks/registry/consent.h"
+#include "tracks/registry/track_registry.h"
+#include "tracks/runtime/active_track.h"
+#include "tracks/store/package_store.h"
+
+#include <filesystem>
+#include <fstream>
+
+extern const ApFeature ApNeededTracks, ApNeededDownloads;
+
+namespace {
+class NeededTracksTest : public SeededGame {
+protected:
+    PublisherPeers peers;
+    std::vector<PeerTrack> tracks;
+
+    void seatTracks(int count) {
+        made = seed::Make({.tracks = 0, .customTracks = count});
+        for (int i = 0; i < count; ++i) {
+            seed::UseFiles(made, i, MadeTracks()[std::size_t(i)]->report);
+            tracks.push_back(MadeTrack_AtTheService(i));
+            tracks.back().publish(peers);
+        }
+        seed::Seat(room, made, seed::Place(made));
+        peers.putRegistry(MadeTracks_Registry(tracks));
+        peers.putConsent(MadeTracks_Consent(tracks));
+    }
+    template <class Done> static bool run(Done done) {
+        return until([&] {
+            ApNeededTracks.frame(Game());
+            ApNeededDownloads.frame(Game());
+            return done();
+        });
+    }
+    static bool isSettled() {
+        return NeededTracks_AreChecked() && TrackRegistry_GetStatus().state > ListState::Checking && Consent_GetState().state > ListState::Checking;
+    }
+    static std::ptrdiff_t installed() {
+        const std::filesystem::path packages = Assets_GetDir() + "/tracks/packages";
+        return std::filesystem::exists(packages) ? std::distance(std::filesystem::directory_iterator(packages), {}) : 0;
+    }
+    ~NeededTracksTest() override {
+        SeedTrack_Leave();
+        Jobs_StopAll();
+        TrackRegistry_Forget();
+        Consent_Forget();
+    }
+};
+}  // namespace
+
+TEST_F(NeededTracksTest, AreDownloadedAndRaced) {
+    seatTracks(3);
+    join();
+    ASSERT_TRUE(run(isSettled));
+    EXPECT_EQ(NeededTracks_CountReady(), 0);
+    EXPECT_EQ(SeedTrack_Seat(0, ids::TrackMode::Trophy), -1) << "nothing is here";
+    ASSERT_TRUE(run(isSettled));
+    const SeedDownloadPlan plan = SeedTracks_Plan();
+    EXPECT_EQ(plan.count, 3) << plan.text;
+    ASSERT_TRUE(SeedTracks_StartInstall()) << SeedTracks_InstallText();
+    ASSERT_TRUE(run([] { return !SeedTracks_IsInstalling(); }));
+    EXPECT_EQ(SeedTracks_InstallText(), "Installed 3. Files verified. Ready: 3 / 3.");
+    EXPECT_EQ(SeedTrack_Seat(2, ids::TrackMode::Trophy), CustomTrackHost);
+    EXPECT_EQ(ActiveTrack_Package()->report.levSha256, MadeTracks()[2]->report.levSha256);
+}
+
+TEST_F(NeededTracksTest, OtherFilesThanThePinnedOnesAreNotInstalled) {
+    seatTracks(2);
+    tracks[1].vrm[100] ^= 1;
+    tracks[1].publish(peers);
+    join();
+    ASSERT_TRUE(run(isSettled));
+    ASSERT_TRUE(SeedTracks_StartInstall()) << SeedTracks_InstallText();
+    ASSERT_TRUE(run([] { return !SeedTracks_IsInstalling(); }));
+    EXPECT_NE(SeedTracks_InstallText().find("does not match the pinned file. Nothing was installed. Installed 1 before it. Ready: 1 / 2."), std::string::npos)
+        << SeedTracks_InstallText();
+    EXPECT_EQ(installed(), 1);
+    EXPECT_EQ(SeedTrack_Seat(1, ids::TrackMode::Trophy), -1);
+}
+
+TEST_F(NeededTracksTest, AnotherRoomStopsTheRest) {
+    seatTracks(3);
+    join();
+    ASSERT_TRUE(run(isSettled));
+    ASSERT_TRUE(SeedTracks_StartInstall()) << SeedTracks_InstallText();
+    ASSERT_TRUE(run([&] { return installed() > 0; }));
+    ApSession_Teardown();
+    room.seed = "another room";
+    server.emplace(room);
+    ApSession_Reconnect(server->address(), "Player", "");
+    ASSERT_TRUE(run([] { return !SeedTracks_IsInstalling(); }));
+    EXPECT_EQ(SeedTracks_InstallText(), "The room changed. Install stopped.");
+    EXPECT_LT(installed(), 3);
+}
+
+TEST_F(NeededTracksTest, FilesThatThePlayerPutsThereAreTaken) {
+    seatTracks(1);
+    join();
+    ASSERT_TRUE(run(isSettled));
+    const std::filesystem::path original = Assets_GetDir() + "/tracks/made-track-0/original";
+    std::filesystem::create_directories(original);
+    const auto write = [&](const char* name, const std::vector<u8>& data) {
+        std::ofstream(original / name, std::ios::binary).write(reinterpret_cast<const char*>(data.data()), std::streamsize(data.size()));
+    };
+    write("mine.lev", tracks[0].lev);
+    NeededTracks_Check();
+    ASSERT_TRUE(run(isSettled));
+    EXPECT_EQ(NeededTracks_Get()[0].state, ManagerState::MissingFiles);
+    write("mine.vrm", tracks[0].vrm);
+    NeededTracks_Check();
+    ASSERT_TRUE(run(isSettled));
+    EXPECT_TRUE(SeedTrack_IsReady(0)) << NeededTracks_Get()[0].message;
+    EXPECT_EQ(SeedTrack_Seat(0, ids::TrackMode::Trophy), CustomTrackHost);
+}
+
+TEST_F(NeededTracksTest, WhatTheSeedClaimsOfATrackMustBeTrue) {
+    seatTracks(1);
+    made.plan()["packages"][0]["capabilities"]["checkpoints"] = 99;
+    room.slots.clear();
+    seed::Seat(room, made, seed::Place(made));
+    join();
+    const std::string folder = Assets_GetDir() + "/tracks/packages";
+    std::filesystem::create_directories(folder);
+    PackageStore_PublishVerified(*MadeTracks()[0], std::filesystem::absolute(folder).lexically_normal().string());
+    ASSERT_TRUE(run(isSettled));
+    EXPECT_EQ(NeededTracks_Get()[0].state, ManagerState::Unsupported);
+    EXPECT_NE(NeededTracks_Get()[0].message.find("says checkpoints is 99, but the files have 38 restart points"), std::string::npos);
+    EXPECT_EQ(SeedTrack_Seat(0, ids::TrackMode::Trophy), -1);
+}
