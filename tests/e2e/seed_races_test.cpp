@@ -161,6 +161,7 @@ TEST_F(SeedOnCustomTrack, WithoutItsPackageThePadStaysClosed) {
 TEST_P(SeedPads, LeadToTheRaceOfTheSeedAndItsChecks) {
     const PadCase& c = GetParam();
     seat(c.switches);
+    give(Items::id(Items::Trophy), 16);  // garages ask for them
     std::string presses = "VEK_DEV_PAD=700:X";
     for (int frame = 750; frame < c.frames - 150; frame += 50) presses += ',' + std::to_string(frame) + ":X";
     const ProgramEnd end = run({"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", c.route, presses, "VEK_DEV_EXIT_FRAME=" + std::to_string(c.frames)});
@@ -168,16 +169,26 @@ TEST_P(SeedPads, LeadToTheRaceOfTheSeedAndItsChecks) {
     EXPECT_EQ(room.slot(1).checked, c.checks) << play.read("vek-ap.log");
     EXPECT_EQ(end.loads("hub2"), 2) << "before the race and after it";
 }
-INSTANTIATE_TEST_SUITE_P(EveryKind, SeedPads,
-                         testing::Values(PadCase{"Cup",
-                                                 "VEK_DEV_ROUTE=-3748,3108,500",
-                                                 {.tracks = 1, .modes = seed::Trophy, .gemCups = 5, .poolCups = 8, .shortCups = true, .cupSweeps = true},
-                                                 6800,
-                                                 {Loc::cupLeg(11), Loc::cupLeg(12), Loc::cupWin(1), Loc::cupSweep(1)}},
-                                         PadCase{"Arena", "VEK_DEV_ROUTE=-3748,1108,500", {.tracks = 1, .arenas = 7}, 3000, {Loc::Arenas[5].win}},
-                                         PadCase{"RelicRace",
-                                                 "VEK_DEV_ROUTE=-3748,6108,500",
-                                                 {.tracks = 1, .modes = seed::Relic},
-                                                 4000,
-                                                 {Loc::relic(0, 0), Loc::relic(1, 0), Loc::relic(2, 0)}}),
-                         [](const auto& info) { return std::string(info.param.name); });
+INSTANTIATE_TEST_SUITE_P(
+    EveryKind, SeedPads,
+    testing::Values(
+        PadCase{"Cup",
+                "VEK_DEV_ROUTE=-3748,3108,500",
+                {.tracks = 1, .modes = seed::Trophy, .gemCups = 5, .poolCups = 8, .shortCups = true, .cupSweeps = true},
+                6800,
+                {Loc::cupLeg(11), Loc::cupLeg(12), Loc::cupWin(1), Loc::cupSweep(1)}},
+        PadCase{"Arena", "VEK_DEV_ROUTE=-3748,1108,500", {.tracks = 1, .arenas = 7}, 3000, {Loc::Arenas[5].win}},
+        PadCase{"RelicRace", "VEK_DEV_ROUTE=-3748,6108,500", {.tracks = 1, .modes = seed::Relic}, 4000, {Loc::relic(0, 0), Loc::relic(1, 0), Loc::relic(2, 0)}},
+        PadCase{"Challenge", "VEK_DEV_ROUTE=-3748,6108,500", {.tracks = 1, .modes = seed::Vek}, 4000, {Loc::token(0)}},
+        PadCase{"GemCup",
+                "VEK_DEV_ROUTE=-3748,6108,500",
+                {.tracks = 0, .gemCups = 5, .shortCups = true, .cupSweeps = true},
+                6400,
+                {Loc::gemCup(0), Loc::gemCupSweep(0), Loc::cupLeg(0), Loc::cupLeg(1)}},
+        PadCase{"Garage", "VEK_DEV_ROUTE=-14200,4608,500", {.tracks = 18, .modes = seed::EveryMode, .bosses = seed::Bosses{}}, 2600, {Loc::boss(0)}},
+        PadCase{"BossCup",
+                "VEK_DEV_ROUTE=-14200,4608,500",
+                {.tracks = 18, .modes = seed::EveryMode, .shortCups = true, .bosses = seed::Bosses{.cups = {0}}},
+                6800,
+                {Loc::boss(0)}}),
+    [](const auto& info) { return std::string(info.param.name); });

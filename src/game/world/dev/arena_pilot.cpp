@@ -59,3 +59,11 @@ ArenaAim ArenaPilot_Aim(const Driver& kart) {
         addThings(nearest, Game().gameMode & GameMode::Battle ? Model::WeaponCrate : Model::Crystal);
     return {nearest.found(), hunts && nearest.found() && isBefore(kart, nearest.place), nearest.place};
 }
+
+ArenaAim ArenaPilot_AimAtLetter(const Driver& kart) {
+    constexpr i64 Sight = 2000 * 2000;
+    Nearest nearest{placeOf(kart)};
+    for (i32 letter = 0; (Game().gameMode2 & GameMode2::TokenRace) && letter < 3; ++letter)
+        if (!(kart.crystals >> letter & 1)) addThings(nearest, Model::LetterV + letter);
+    return {nearest.distance < Sight && isBefore(kart, nearest.place), false, nearest.place};
+}

@@ -9,3 +9,4 @@ struct ArenaAim {
     LVec3 place;  // world
 };
 ArenaAim ArenaPilot_Aim(const Driver& kart);
+ArenaAim ArenaPilot_AimAtLetter(const Driver& kart);  // in a VEK Challenge, when one that he lacks lies shortly before him

@@ -179,6 +179,8 @@ bool drive(i32 port, Driver& kart, DevPadOutput& out) {
     const SVec3 place = {i16(kart.position.x >> 8), i16(kart.position.y >> 8), i16(kart.position.z >> 8)};
     pilot.target = aim(pilot, lane, std::abs(kart.speed));
     pilot.heading = headingTo(place, lane.at(pilot.target).position);
+    if (const ArenaAim letter = ArenaPilot_AimAtLetter(kart); letter.found)
+        pilot.heading = headingTo(place, {i16(letter.place.x), i16(letter.place.y), i16(letter.place.z)});
     const i32 turn = turnBetween(kart.headingYaw, pilot.heading);
     i32 steer = steeringFor(turn);
     u32 buttons = pedals(pilot, dev.autopilot, kart.speed, turn, steer) | hops(pilot, kart, dev);
