@@ -100,9 +100,21 @@ void forget() {
     s_chosen = NothingChosen;
     s_seen = {};
 }
+
+void tellFirst(const ReceivedItem& item) {
+    constexpr i64 First = Items::id(Items::RacerCapability0), Count = i64(CharacterCount) * Chains;
+    static bool isTold;
+    const i64 place = item.item - First;
+    if (isTold || place < 0 || place >= Count) return;
+    isTold = true;
+    ApLog_Print(
+        "[AP CAP] per-character capability items are arriving (first: roster slot %d, chain %d); the applied chain follows the character being driven\n",
+        i32(place / Chains), i32(place % Chains));
+}
 }  // namespace
 
-extern const ApFeature ApCapabilities{.frame = follow, .stateRestored = [](GameState&) { Stats_ReapplyPlayerOne(); }, .newConnection = forget};
+extern const ApFeature ApCapabilities{
+    .frame = follow, .stateRestored = [](GameState&) { Stats_ReapplyPlayerOne(); }, .newConnection = forget, .itemEffect = tellFirst};
 
 i32 ApCap_ChainCeiling(i32 chain, i32 character) {
     const i32 position = ApCharacter_OrderSlotValue(character, chain);

@@ -1,7 +1,6 @@
 #include "ap/runtime/checks.h"
 
 #include "ap/asks.h"
-#include "ap/contract/plan_pad.h"
 #include "ap/contract/seed.h"
 #include "ap/contract/seed_progress.h"
 #include "ap/contract/slot_options.h"
@@ -9,7 +8,7 @@
 #include "ap/runtime/item_names.h"
 #include "ap/runtime/race_rules.h"
 #include "ap/session/ap_session.h"
-#include "core/ids/location.h"
+#include "core/ids/level.h"
 #include "core/log.h"
 #include "core/settings.h"
 #include "core/text.h"
@@ -93,10 +92,8 @@ void tellOnce(bool isMismatch, const char* name, i32 track, i32 place, int rung,
 
 void reportRung(const char* name, i32 track, const PodiumIds& ids, i32 place, int rung) {
     const i64 location = ids[std::size_t(rung)];
-    if (location < 0)
-        tellOnce(false, name, track, place, rung, location);
-    else if (!ApSession_IsSlotLocation(location))
-        tellOnce(true, name, track, place, rung, location);
+    const bool isOfPlan = track >= CheckTrack::PlanRecord0;  // which has as many rungs as it likes
+    if (location < 0 ? !isOfPlan : !ApSession_IsSlotLocation(location)) tellOnce(location >= 0, name, track, place, rung, location);
     if (ApCheck_Report({location, -1, rung}, false, "[AP CHECK] podium %s: track=%d pos=%d rung=%d location %ld\n", name, track, place, rung, long(location)))
         announcePodium(location, rung);
 }
@@ -111,8 +108,6 @@ void reportPodium(const char* name, i32 track, const PodiumIds& ids, i32 place, 
     for (const RungRule& rule : rules)
         if (place <= rule.worstPlace) reportRung(name, track, ids, place, rule.rung);
 }
-
-i64 orNone(i64 location) { return location > 0 ? location : -1; }
 
 // ---- how an item looks
 u64 mix(u64 value) {  // SplitMix64
@@ -162,22 +157,6 @@ void ApCheck_AnnounceSentItem(i64 location) {
     const std::string text = itemText(location, item->item);
     ApFeed_Push(
         {.text = text + " TO " + playerText(location), .colour = FeedColour::of(item->flags), .tail = text.size(), .isFiller = !(item->flags & AnyFlag)});
-}
-
-PodiumIds ApCheck_PodiumOfTrack(i32 apTrack) {
-    PodiumIds ids;
-    ids.fill(-1);
-    if (!ContentPlan_IsBound() || apTrack < 0) return ids;
-    for (int rung = 0; rung < PodiumRungs; ++rung)
-        if (const i64 location = Loc::podium(apTrack, rung); ApSession_IsSlotLocation(location)) ids[std::size_t(rung)] = location;
-    return ids;
-}
-
-PodiumIds ApCheck_PodiumOfPad(const PlanPad& pad, i32 leg) {
-    PodiumIds ids;
-    const bool isLeg = pad.isCup && leg >= 0 && leg < i32(pad.legs.size());
-    std::ranges::transform(isLeg ? pad.legs[std::size_t(leg)].podiumLocations : pad.podiumLocations, ids.begin(), orNone);
-    return ids;
 }
 
 void ApCheck_ReportPodiumFinish(i32 track, const PodiumIds& ids, i32 place) {

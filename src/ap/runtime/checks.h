@@ -5,8 +5,6 @@
 #include <array>
 #include <span>
 
-struct PlanPad;
-
 // The line goes to the client's log when the check is sent. True when it was.
 [[gnu::format(printf, 2, 3)]] bool ApCheck_ReportLocation(i64 location, const char* format, ...);
 
@@ -27,8 +25,7 @@ void ApCheck_AnnounceSentItem(i64 location);  // "BLUE KEY TO ANN"
 // The five rungs of a podium: first, third and fifth place held, finished on the podium, finished.
 inline constexpr int PodiumRungs = 5;
 using PodiumIds = std::array<i64, PodiumRungs>;
-PodiumIds ApCheck_PodiumOfTrack(i32 apTrack);                     // of the disc; -1 where the seed has none
-PodiumIds ApCheck_PodiumOfPad(const PlanPad& pad, i32 leg = -1);  // leg of a cup, from 0
+inline constexpr PodiumIds NoPodium = {-1, -1, -1, -1, -1};
 void ApCheck_ReportPodiumFinish(i32 track, const PodiumIds& ids, i32 place);
 void ApCheck_ReportPodiumHeld(i32 track, const PodiumIds& ids, i32 place);
 void ApCheck_PausePodium(bool isPaused);  // a race that DeathLink has taken away earns no place

@@ -44,9 +44,8 @@ LogicSource ApLogic_Source() {
     const PlanRacers& racers = ContentPlan_Get().racers;
     const CharacterId first = CharacterId(racers.present ? racers.startingRacer : ContentPlan_Options().startingCharacter);
     return {.logic = ContentPlan_Logic(),
-            .held = ApItems_Count,
+            .held = ApItems_CountForLogic,
             .bossWins = [] { return ApBoss_CountWins(ApSession_GetBossWonBits()); },
-            .startItemsCounted = true,  // the room sends them, too
             .selectedRacer = num(toSlot(first)),
             .racersAreItems = racers.present,
             .boosts = LogicSource::Boosts(ContentPlan_Options().progressiveBoost)};

@@ -9,10 +9,10 @@
 #include "game/engine/game_state.h"
 
 // Defined in the files of the same names.
-extern const ApFeature ApRunLog, ApRaceWatch, ApReceivedItems, ApPlanWatch, ApHeldPlaces, ApMessageFeed, ApStatusFile, ApRewardMirror, ApRaceEntry, ApGoalWatch,
-    ApKestra, ApTraps, ApDeathLink, ApReceivedDeaths, ApRaceStakes, ApRaceGrants, ApTrackObjects, ApCrateSanity, ApLetters, ApItemBoxes, ApAuthorMode,
-    ApLapRecorder, ApRecordedLanes, ApHubJourneys, ApHubNotices, ApDemoCamera, ApShortcutRules, ApUsefulItems, ApHudNumbers, ApCapabilities, ApCharacters,
-    ApQuenna, ApRivals, ApQuennaShop, ApNeededTracks, ApNeededDownloads;
+extern const ApFeature ApRunLog, ApRaceWatch, ApReceivedItems, ApPlanWatch, ApHeldPlaces, ApMissingPodiums, ApRewardLooks, ApMessageFeed, ApStatusFile,
+    ApRewardMirror, ApRaceEntry, ApGoalWatch, ApKestra, ApTraps, ApDeathLink, ApReceivedDeaths, ApRaceStakes, ApRaceGrants, ApTrackObjects, ApCrateSanity,
+    ApLetters, ApItemBoxes, ApAuthorMode, ApLapRecorder, ApRecordedLanes, ApHubJourneys, ApHubNotices, ApDemoCamera, ApShortcutRules, ApUsefulItems,
+    ApHudNumbers, ApCapabilities, ApCharacters, ApQuenna, ApRivals, ApQuennaShop, ApNeededTracks, ApNeededDownloads;
 
 namespace {
 // The order counts: a feature sees what those before it have done in the same frame.
@@ -22,8 +22,9 @@ constexpr const ApFeature* Features[] = {
     &ApRaceWatch,      // race ends
     &ApHeldPlaces,     // places that were held for a while
     &ApReceivedItems,  // the connection, and what comes from it
-    &ApNeededTracks,   // the seed's custom tracks: are they here?
-    &ApNeededDownloads, &ApMessageFeed,    &ApStatusFile,
+    &ApMissingPodiums,
+    &ApNeededTracks,  // the seed's custom tracks: are they here?
+    &ApNeededDownloads, &ApMessageFeed,    &ApStatusFile,    &ApRewardLooks,
     &ApRewardMirror,  // what the player holds becomes what the game's doors and displays read
     &ApKestra,        // masks from crates
     &ApTraps,           &ApDemoCamera,     &ApShortcutRules, &ApUsefulItems, &ApHudNumbers,

@@ -1,13 +1,11 @@
 #include "ap/runtime/held_places.h"
 
-#include "ap/contract/plan_pad.h"
 #include "ap/runtime/checks.h"
 #include "ap/runtime/features.h"
-#include "ap/runtime/race_entry.h"
+#include "ap/runtime/race_podium.h"
 #include "ap/runtime/race_rules.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
-#include "core/ids/level.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 
@@ -33,13 +31,12 @@ static void watch(GameState& game) {
     }
     constexpr i32 TicksOfSecond = 960, UsualTicks = 32;
     if (!s_held.step(player->rank + 1, (game.frameTicks ? game.frameTicks : UsualTicks) * 1000 / TicksOfSecond)) return;
-    const RacePodium podium = HeldPlaces_PodiumOfRace();
+    const RacePodium podium = RacePodium_Current();
     ApCheck_ReportPodiumHeld(podium.track, podium.ids, s_held.best);
 }
 
 static void finish(const FinishedRace& race) {
-    if (race.kind != RaceKind::Trophy) return;
-    const RacePodium podium = HeldPlaces_PodiumOfRace();
+    const RacePodium podium = RacePodium_Current();
     ApCheck_ReportPodiumFinish(podium.track, podium.ids, race.place);
 }
 
@@ -57,14 +54,3 @@ bool HeldPlaces::step(i32 place, i32 elapsedMs) {
 }
 
 const HeldPlaces& HeldPlaces_Get() { return s_held; }
-
-RacePodium HeldPlaces_PodiumOfRace() {
-    if (const PlanPad* const pad = RaceEntry_Pad(); pad && !pad->crystalTarget) {
-        const i32 leg = RaceEntry_Current()->leg;
-        return {leg < 0 ? CheckTrack::PlanRecord0 + pad->physical : CheckTrack::CupLeg0 + PlanPad::CupLegs * pad->physical + leg,
-                ApCheck_PodiumOfPad(*pad, leg)};
-    }
-    const i32 level = Game().levelId;
-    const i32 track = level >= 0 && level < LevelCount ? LevelTable[std::size_t(level)].apTrack : -1;
-    return {Multiworld_Level(Game()), ApCheck_PodiumOfTrack(track)};
-}

@@ -1,7 +1,6 @@
 // Places that the player holds in a running race: whoever keeps one for half a second has earned its rung of the podium.
 #pragma once
 #include "core/types.h"
-#include <array>
 
 struct HeldPlaces {
     static constexpr i32 HoldMs = 500, None = 99;
@@ -13,9 +12,3 @@ struct HeldPlaces {
     bool step(i32 place, i32 elapsedMs);  // true: a better place than ever was held long enough
 };
 const HeldPlaces& HeldPlaces_Get();
-
-struct RacePodium {
-    i32 track;  // of the log
-    std::array<i64, 5> ids;
-};
-RacePodium HeldPlaces_PodiumOfRace();

@@ -1,14 +1,20 @@
 // The letters of a VEK Challenge in a seed: each may be a check, and may have to be found as an item before it can be taken.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
+#include "ap/runtime/ap_feed.h"
 #include "ap/runtime/check_codes.h"
 #include "ap/runtime/checks.h"
 #include "ap/runtime/features.h"
 #include "ap/runtime/item_box_plan.h"
+#include "ap/runtime/received_items.h"
+#include "ap/session/ap_session.h"
 #include "core/ids/location.h"
 #include "core/log.h"
 #include "game/asks/checks.h"
 #include "game/engine/game_globals.h"
+
+#include <algorithm>
+#include <set>
 
 using namespace ids;
 
@@ -22,7 +28,8 @@ struct Challenge {
 
     bool asksFor(std::size_t letter) const { return mode != LocationsNeedItems || letters.locations[letter] > 0; }
 };
-u32 s_refused;  // bit set: letters of this race that the player was told about
+u32 s_refused;             // bit set: letters of this race that the player was told about
+std::set<i32> s_complete;  // pads whose three letters he has been told of; they may come in one go
 
 Challenge challengeOfRace() {
     Challenge challenge;
@@ -36,9 +43,19 @@ Challenge challengeOfRace() {
 
 const char* venue(const Challenge& challenge) { return challenge.isVortex ? " (Malgrim Vortex)" : ""; }
 void forget(GameState&) { s_refused = 0; }
+
+void tellComplete(const ReceivedItem& item) {
+    constexpr std::size_t LongestName = 78;
+    if (!ContentPlan_IsBound()) return;
+    for (const PlanPad& pad : ContentPlan_Get().pads) {
+        const auto& letters = pad.letterItemLocations;
+        const bool isComplete = std::ranges::count(letters, item.item) && std::ranges::all_of(letters, [](i64 letter) { return ApItems_Count(letter) > 0; });
+        if (isComplete && s_complete.insert(pad.physical).second) ApFeed_PushText(pad.checkName.substr(0, LongestName) + ": Got VEK letters");
+    }
+}
 }  // namespace
 
-extern const ApFeature ApLetters{.raceStart = forget};
+extern const ApFeature ApLetters{.raceStart = forget, .newConnection = [] { s_complete.clear(); }, .itemEffect = tellComplete};
 
 bool ApLetter_IsCollectable(i32 number) {
     if (u32(number) > 2) return true;

@@ -25,7 +25,7 @@ constexpr int MostInFrame = 32;
 
 struct Received {
     std::array<i32, Items::TallyCount> counts{};  // by offset
-    std::map<i64, i32> others;
+    std::map<i64, i32> others, ofLogic;
     bool isComplete = false;
     i64 last = -1;
 };
@@ -71,7 +71,14 @@ void startAnew() {
 }
 
 // ---- items
+void countForLogic(const ReceivedItem& item) {
+    constexpr u32 Progression = 1;
+    constexpr i64 FromStart = -2;
+    if ((item.flags & Progression) && item.location != FromStart) ++s_received.ofLogic[item.item];
+}
+
 void take(const ReceivedItem& item, const GameState& game) {
+    countForLogic(item);
     ItemLog_Write(item.item, count(item.item), game);
     s_effects.push_back(item);
     s_received.last = item.item;
@@ -124,6 +131,10 @@ i32 ApItems_Count(i64 item) {
     if (offset >= 0 && offset < Items::TallyCount) return at(int(offset));
     const auto found = s_received.others.find(item);
     return found == s_received.others.end() ? 0 : found->second;
+}
+i32 ApItems_CountForLogic(i64 item) {
+    const auto found = s_received.ofLogic.find(item);
+    return found == s_received.ofLogic.end() ? 0 : found->second;
 }
 std::array<i32, ItemColours> ApItems_Tokens() { return colours(Items::RedToken); }
 std::array<i32, ItemColours> ApItems_Gems() { return colours(Items::RedGem); }

@@ -4,6 +4,7 @@
 #include <array>
 
 i32 ApItems_Count(i64 item);
+i32 ApItems_CountForLogic(i64 item);  // as the seed's logic does: progress alone, without what the player began with
 inline constexpr int ItemColours = 5;
 std::array<i32, ItemColours> ApItems_Tokens();  // by colour
 std::array<i32, ItemColours> ApItems_Gems();

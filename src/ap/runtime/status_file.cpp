@@ -9,6 +9,7 @@
 #include "ap/runtime/frame_watchdog.h"
 #include "ap/runtime/held_places.h"
 #include "ap/runtime/item_log.h"
+#include "ap/runtime/race_podium.h"
 #include "ap/runtime/race_rules.h"
 #include "ap/runtime/received_items.h"
 #include "ap/runtime/seed_garages.h"
@@ -65,7 +66,7 @@ void writeHeld(StatusText& t) {
 }
 
 void writePodium(StatusText& t) {
-    const RacePodium podium = HeldPlaces_PodiumOfRace();
+    const RacePodium podium = RacePodium_Current();
     PodiumIds exists, checked;
     for (std::size_t i = 0; i < podium.ids.size(); ++i) {
         exists[i] = podium.ids[i] >= 0 && ApSession_IsSlotLocation(podium.ids[i]);

@@ -1,0 +1,74 @@
+#include "ap/runtime/race_podium.h"
+
+#include "ap/contract/admission.h"
+#include "ap/contract/content_plan.h"
+#include "ap/contract/seed.h"
+#include "ap/runtime/features.h"
+#include "ap/runtime/race_entry.h"
+#include "ap/runtime/race_rules.h"
+#include "ap/runtime/received_items.h"
+#include "ap/session/ap_session.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/item.h"
+#include "core/ids/level.h"
+#include "core/ids/location.h"
+#include "game/engine/game_globals.h"
+
+#include <algorithm>
+
+using namespace ids;
+
+namespace {
+PodiumIds idsOf(const std::array<i64, PodiumRungs>& locations) {
+    PodiumIds ids;
+    std::ranges::transform(locations, ids.begin(), [](i64 location) { return location > 0 ? location : -1; });
+    return ids;
+}
+
+RacePodium podiumOf(const PlanPad& pad) { return {CheckTrack::PlanRecord0 + pad.physical, idsOf(pad.podiumLocations)}; }
+
+// A track that has a pad of its own has one podium, there and in cups.
+RacePodium podiumOf(const PlanPad& cup, i32 number) {
+    const PlanCupLeg& leg = cup.legs[std::size_t(number)];
+    const PlanPad* const own = ContentPlan_GetTrackRecord(leg.standalonePad);
+    return {CheckTrack::CupLeg0 + PlanPad::CupLegs * cup.physical + number, idsOf(own ? own->podiumLocations : leg.podiumLocations)};
+}
+
+RacePodium podiumOfLevel(const GameState& game) {  // of a race that nobody entered by a pad
+    constexpr i32 RaceTracks = 16;
+    const i32 track = game.levelId >= 0 && game.levelId < LevelCount ? LevelTable[std::size_t(game.levelId)].apTrack : -1;
+    RacePodium podium{track >= RaceTracks ? CheckTrack::Venue16 + track - RaceTracks : Multiworld_Level(game)};
+    for (i32 rung = 0; track >= 0 && ContentPlan_IsBound() && rung < PodiumRungs; ++rung)
+        if (const i64 location = Loc::podium(track, rung); ApSession_IsSlotLocation(location)) podium.ids[std::size_t(rung)] = location;
+    return podium;
+}
+
+bool isWon(i64 location) { return location > 0 && ApSession_IsLocationChecked(location); }
+
+// Who has won a race has stood on all of its podium. The room may lack a part of it: the line broke, or the race was won with another program.
+void sendMissing(GameState&) {
+    static std::pair<u64, u32> seen;
+    if (!ContentPlan_IsBound() || !ApItems_AreComplete() || !Race_AllowsChecks()) return;
+    const std::pair<u64, u32> now{ContentPlan_GetBindingGeneration(), ApSession_GetLocationGeneration()};
+    if (now == seen) return;
+    seen = now;
+    const auto send = [](const RacePodium& podium) { ApCheck_ReportPodiumFinish(podium.track, podium.ids, 1); };
+    for (const PlanPad& pad : ContentPlan_Get().pads) {
+        if (!pad.isCup && isWon(pad.winLocation)) send(podiumOf(pad));
+        for (i32 leg = 0; pad.isCup && leg < PlanPad::CupLegs; ++leg)
+            if (isWon(pad.legs[std::size_t(leg)].location)) send(podiumOf(pad, leg));
+    }
+}
+}  // namespace
+
+extern const ApFeature ApMissingPodiums{.frame = sendMissing};
+
+RacePodium RacePodium_Current() {
+    constexpr i32 FirstBossCup = 1000;
+    const GameState& game = Game();
+    if (game.gameMode & (GameMode::Relic | GameMode::Crystal | GameMode::BossRace | GameMode::Hub)) return {Multiworld_Level(game)};
+    const PlanPad* const pad = RaceEntry_Pad();
+    if (!pad) return podiumOfLevel(game);
+    if (pad->physical >= FirstBossCup) return {Multiworld_Level(game)};
+    return pad->isCup ? podiumOf(*pad, RaceEntry_Current()->leg) : podiumOf(*pad);
+}

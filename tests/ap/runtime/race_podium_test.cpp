@@ -1,0 +1,59 @@
+// Which places of a race are checks, and what is sent later.
+#include "ap/contract/content_plan.h"
+#include "ap/contract/seed.h"
+#include "ap/runtime/race_entry.h"
+#include "ap/runtime/race_podium.h"
+#include "core/ids/item.h"
+#include "core/ids/location.h"
+#include "game/asks/level_entry.h"
+#include "tests/ap/runtime/seeded_game.h"
+
+extern const ApFeature ApMissingPodiums;
+
+using namespace ids;
+
+namespace {
+class RacePodiums : public SeededGame {
+protected:
+    static PodiumIds enter(const PlanPad& pad, i32 mode, u32 gameMode = 0) {
+        RaceEntry_OnLevelRequest(Level::MainMenu);  // whatever was raced before is over
+        const i32 level = RaceEntry_Start(pad, mode);
+        RaceEntry_OnLevelRequest(level);
+        Game().gameMode = GameMode::Adventure | gameMode;
+        Game().levelId = level;
+        return RacePodium_Current().ids;
+    }
+    static const PlanPad& padWith(bool (*test)(const PlanPad&)) { return *std::ranges::find_if(ContentPlan_Get().pads, test); }
+    static PodiumIds podiumOf(i32 track) {
+        PodiumIds ids;
+        for (int rung = 0; rung < PodiumRungs; ++rung) ids[std::size_t(rung)] = Loc::podium(track, rung);
+        return ids;
+    }
+    ~RacePodiums() override { RaceEntry_OnLevelRequest(Level::MainMenu); }
+};
+}  // namespace
+
+TEST_F(RacePodiums, BelongToTheRaceThatStandsForTheTrophy) {
+    seat({.tracks = 1, .modes = seed::EveryMode, .vekFirst = true, .podiumRungs = 31});
+    join();
+    const PlanPad& pad = padWith([](const PlanPad& p) { return p.hasEntry; });
+    EXPECT_EQ(enter(pad, TrackMode::Token), podiumOf(0));
+    EXPECT_EQ(enter(pad, TrackMode::Relic, GameMode::Relic), NoPodium) << "alone on the track";
+}
+
+TEST_F(RacePodiums, OfATrackAreTheSameInCups) {
+    seat({.tracks = 18, .modes = seed::EveryMode, .gemCups = 5, .podiumRungs = 31});
+    join();
+    const PlanPad& cup = padWith([](const PlanPad& p) { return p.isCup; });
+    EXPECT_EQ(enter(cup, TrackMode::Trophy), podiumOf(LevelTable[std::size_t(cup.legs[0].retailId)].apTrack));
+}
+
+TEST_F(RacePodiums, ThatAWonRaceLacksAreSentLater) {
+    seat({.tracks = 2, .modes = seed::Trophy, .podiumRungs = 31});
+    room.slot(1).missing.erase(Loc::trophy(1));
+    room.slot(1).checked.insert(Loc::trophy(1));
+    join();
+    ApMissingPodiums.frame(Game());
+    EXPECT_TRUE(until([this] { return room.slot(1).checked.size() == 1 + PodiumRungs; }));
+    for (const i64 location : podiumOf(1)) EXPECT_TRUE(room.slot(1).checked.contains(location));
+}
