@@ -10,8 +10,8 @@
 #include "ap/runtime/entry_state.h"
 #include "ap/runtime/features.h"
 #include "ap/runtime/item_box_plan.h"
-#include "ap/runtime/race_grants.h"
 #include "ap/runtime/race_rules.h"
+#include "ap/runtime/reward_looks.h"
 #include "ap/session/ap_session.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
@@ -72,17 +72,6 @@ BoxAccess padAccess() {
 }
 
 // ---- one box
-BoxColour colourOf(i64 location) {
-    constexpr u32 Progression = 1, Useful = 2, Trap = 4;
-    if (!g_settings.itemBoxColours || !ContentPlan_Options().colorBoxesByItem || !ApSpoiler_BoxColoursShown()) return BoxColour::Plain;
-    const LocationItem item = ApCheck_LocationItemInfo(location);
-    if (item.owner == LocationItem::Unknown) return BoxColour::Plain;
-    return item.flags & Progression ? BoxColour::Progression
-           : item.flags & Useful    ? BoxColour::Useful
-           : item.flags & Trap      ? BoxColour::Trap
-                                    : BoxColour::Filler;
-}
-
 void showAccess(Instance& instance) {
     constexpr i16 Faint = 2560;
     const bool isOpen = s_boxes.access == BoxAccess::Open;
@@ -92,7 +81,7 @@ void showAccess(Instance& instance) {
 
 bool putUp(const GameState& game, Box& box) {
     constexpr i32 LabelAbove = 28;
-    ModelRecord* const model = ApBox_PrepareModel(game, colourOf(box.plan.location));
+    ModelRecord* const model = ApBox_PrepareModel(game, ApItem_DisplayClass(box.plan.location));
     box.instance = Birth3D(model, BoxName, nullptr);
     if (!box.instance) return false;
     const i32 lift = ApBox_CrateBaseLift(*model);
@@ -170,7 +159,7 @@ void refresh(const GameState& game) {
         return isGone;
     });
     for (Box& box : s_boxes.boxes) {
-        box.instance->model = ApBox_PrepareModel(game, colourOf(box.plan.location));
+        box.instance->model = ApBox_PrepareModel(game, ApItem_DisplayClass(box.plan.location));
         showAccess(*box.instance);
     }
 }

@@ -5,6 +5,7 @@
 #include "ap/runtime/checks.h"
 #include "ap/runtime/death_link.h"
 #include "ap/runtime/goal.h"
+#include "ap/runtime/item_names.h"
 #include "ap/runtime/race_entry.h"
 #include "ap/runtime/race_rules.h"
 #include "ap/session/ap_session.h"
@@ -34,6 +35,15 @@ bool s_lastWasCheck;
 i64 checkOf(i32 code) {  // -1: the seed has none
     const i64 location = ApLocation_ResolveId(code);
     return ApSession_IsSlotLocation(location) ? location : -1;
+}
+
+FoundItem describe(i32 code, i32 rung, i64 location) {
+    const ScoutedItem* const item = ApSession_GetScoutedItem(location);
+    const auto names = ApSession_GetScoutedItemNames(location);
+    const std::string own = item ? ApItem_FormatName(item->item) : "";
+    const bool isKnown = names.has_value();
+    return {code, rung, !own.empty() || !isKnown ? own : std::string(names->item), isKnown ? std::string(names->player) : "",
+            !item || item->player == ApSession_GetSlotNumber()};
 }
 
 bool isTrophy(i32 code) { return code >= RewardBit::Trophy0 && code < RewardBit::Sapphire0; }
@@ -96,13 +106,13 @@ bool RewardBit_IsDone(i32 code) {
     return code >= 0 && code < RewardBit::Count && (Progress_Adventure().rewardBits[code / 32] >> (code % 32) & 1);
 }
 
-bool ApCheck_FindReward(i32 code, RewardCheck& check) {
-    const i64 location = checkOf(code);
-    if (location < 0) return false;
-    const ScoutedItem* const item = ApSession_GetScoutedItem(location);
-    const auto names = ApSession_GetScoutedItemNames(location);
-    check = {names ? names->item : "", names ? names->player : "", !item || item->player == ApSession_GetSlotNumber()};
-    return true;
+std::vector<FoundItem> ApCheck_FoundInRace(std::span<const i32> rewards) {
+    std::vector<FoundItem> found;
+    for (const i32 code : rewards)
+        if (const i64 location = checkOf(code); location >= 0) found.push_back(describe(code, -1, location));
+    for (const CheckNote& note : ApCheck_RecentChecks())
+        if (std::ranges::count(rewards, note.code) == 0) found.push_back(describe(note.code, note.rung, note.location));
+    return found;
 }
 
 bool ApCheck_GaveLastReward() { return s_lastWasCheck; }

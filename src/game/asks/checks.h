@@ -2,7 +2,9 @@
 #pragma once
 #include "core/types.h"
 
-#include <string_view>
+#include <span>
+#include <string>
+#include <vector>
 
 struct AdventureProfile;
 struct Driver;
@@ -12,11 +14,12 @@ struct GameState;
 bool RewardBit_IsDone(i32 code);            // won already
 bool ApCheck_TryUnlockRewardBit(i32 code);  // just won. False: there is no check behind it, and the player gets the reward itself
 bool ApCheck_GaveLastReward();              // the last race was won for a check: there is no prize to hold
-struct RewardCheck {
-    std::string_view item, player;  // as the server names them, empty when unknown
-    bool own;                       // the finder's
+struct FoundItem {                          // what lay behind a check
+    i32 code, rung = -1;                    // rung of the podium, -1 none
+    std::string item, player;               // empty when nobody knows the name
+    bool own;                               // the finder's
 };
-bool ApCheck_FindReward(i32 code, RewardCheck& check);  // what lies behind it; false: there is no check
+std::vector<FoundItem> ApCheck_FoundInRace(std::span<const i32> rewards);  // behind these rewards, and behind the podium of this race
 // Before an adventure is saved: what was won in it without the seed comes back, though the seed has set it aside.
 void ApCheck_GiveBackRewards(AdventureProfile& profile);
 

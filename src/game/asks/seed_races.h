@@ -5,6 +5,7 @@
 #include <string>
 
 struct GameState;
+struct ModelRecord;
 
 struct SeedPad {
     HubNeed need{};        // the first thing that is missing
@@ -15,7 +16,13 @@ struct SeedPad {
     std::string name, wants;  // where it leads; what is missing, in words
 };
 const SeedPad* SeedPad_Find(i32 pad);  // null: the game's own rules hold
-void SeedPad_OnApproach(i32 pad);      // the player is near it
+struct PrizeLook {
+    ModelRecord* model = nullptr;  // null: as always
+    i16 scale = 0;                 // of a reward that is taken
+    u32 colour = 0;                // 0: that of the model
+};
+PrizeLook SeedPad_Prize(i32 pad, HubRace race);  // what the seed gives for winning there
+void SeedPad_OnApproach(i32 pad);                // the player is near it
 
 // The level to load; -1 when the race is refused, and the player was told why. The modes of the race are the caller's.
 i32 ContentPlan_StartLocationRace(i32 pad, HubRace race);
@@ -31,6 +38,6 @@ i32 ApEntry_ReturnPad();  // by which the player went into the race that he come
 bool ApCup_IsRunning();         // a cup of the seed is raced
 i32 ApCup_PrepareLeg(i32 leg);  // from 1: the level of the next race, -1: the cup ends here
 
-i32 ApEntry_RelicCode(i32 tier);  // of a relic race on a track that is none of the game's; -1 elsewhere
+i32 ApEntry_RelicCode(i32 tier);           // of a relic race on a track that is none of the game's; -1 elsewhere
 i32 ApEntry_RewardCode();                  // CheckCode of what this race gives, where the game has no reward for it; else -1
 void ApEntry_OnRaceLeft(GameState& game);  // CONTINUE was pressed: what the race has earned besides its reward

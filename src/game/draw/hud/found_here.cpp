@@ -1,11 +1,13 @@
 #include "game/draw/hud/found_here.h"
 
 #include "core/ids/icon.h"
+#include "core/ids/location.h"
 #include "core/ids/progress.h"
 #include "game/draw/hud/hud_layout.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/wrapped_text.h"
+#include "game/world/race/race_result.h"
 
 #include <algorithm>
 
@@ -16,16 +18,23 @@ struct CodeRange {
     i32 first, last;
     const char* title;
 };
-constexpr CodeRange Titles[] = {
-    {FoundCode::CustomTrophy, FoundCode::CustomTrophy, "CUSTOM TROPHY"}, {FoundCode::CustomToken, FoundCode::CustomToken, "CUSTOM VEK"},
-    {FoundCode::TrophyWon, FoundCode::TrophyWon, "TROPHY WON"},          {FoundCode::RelicWon0, FoundCode::RelicWon0, "SAPPHIRE RELIC"},
-    {FoundCode::RelicWon0 + 1, FoundCode::RelicWon0 + 1, "GOLD RELIC"},  {FoundCode::RelicWon0 + 2, FoundCode::RelicWon0 + 2, "PLATINUM RELIC"},
-    {RewardBit::Platinum0, RewardBit::Token0 - 1, "PLATINUM RELIC"},     {RewardBit::Gold0, RewardBit::Platinum0 - 1, "GOLD RELIC"},
-    {RewardBit::Sapphire0, RewardBit::Gold0 - 1, "SAPPHIRE RELIC"},      {RewardBit::Trophy0, RewardBit::Sapphire0 - 1, "TROPHY WON"}};
+constexpr CodeRange Titles[] = {{FoundCode::CustomTrophy, FoundCode::CustomTrophy, "CUSTOM TROPHY"},
+                                {FoundCode::CustomToken, FoundCode::CustomToken, "CUSTOM VEK"},
+                                {FoundCode::TrophyWon, FoundCode::TrophyWon, "TROPHY WON"},
+                                {FoundCode::RelicWon0, FoundCode::RelicWon0, "SAPPHIRE RELIC"},
+                                {FoundCode::RelicWon0 + 1, FoundCode::RelicWon0 + 1, "GOLD RELIC"},
+                                {FoundCode::RelicWon0 + 2, FoundCode::RelicWon0 + 2, "PLATINUM RELIC"},
+                                {RewardBit::Platinum0, RewardBit::Token0 - 1, "PLATINUM RELIC"},
+                                {RewardBit::Gold0, RewardBit::Platinum0 - 1, "GOLD RELIC"},
+                                {RewardBit::Sapphire0, RewardBit::Gold0 - 1, "SAPPHIRE RELIC"},
+                                {RewardBit::Trophy0, RewardBit::Sapphire0 - 1, "TROPHY WON"},
+                                {CheckCode::PlanTrophy0, CheckCode::PlanToken0 - 1, "CUSTOM TROPHY"},
+                                {CheckCode::PlanToken0, CheckCode::PlanRelic0 - 1, "CUSTOM VEK"},
+                                {CheckCode::Cup0, CheckCode::CupLegFirst0 - 1, "CUP WON"}};
 constexpr i32 SpecialCodes = 6;  // of Titles: a challenge doesn't change them
 constexpr const char* Challenges[] = {"HELD 1ST", "HELD 3RD", "HELD 5TH", "PODIUM", "FINISH"};
 
-std::string shownName(std::string_view name, std::size_t most, const char* unknown) {
+std::string shownName(const std::string& name, std::size_t most, const char* unknown) {
     constexpr std::string_view Marks = "_ !%'+,-./:<=>?";
     if (name.empty()) return unknown;
     std::string out(name.substr(0, most));
@@ -39,10 +48,16 @@ std::string shownName(std::string_view name, std::size_t most, const char* unkno
 }  // namespace
 
 const char* FoundHere_Title(i32 code, i32 challengeTier) {
+    if (code >= CheckCode::PlanRelic0 && code < CheckCode::PlanTwenty0) code = FoundCode::RelicWon0 + (code - CheckCode::PlanRelic0) % 3;
     const auto* const found = std::find_if(std::begin(Titles), std::end(Titles), [code](const CodeRange& r) { return code >= r.first && code <= r.last; });
     if (found < Titles + SpecialCodes) return found->title;
     if (challengeTier >= 0 && challengeTier < i32(std::size(Challenges))) return Challenges[challengeTier];
     return found != std::end(Titles) ? found->title : "";
+}
+
+std::vector<FoundItem> FoundHere_OfRace(const GameState& game) {
+    const RaceRewards rewards = RaceResult_New(game);
+    return ApCheck_FoundInRace({rewards.codes, std::size_t(rewards.count)});
 }
 
 std::string FoundHere_Detail(const FoundItem& found) {
@@ -51,22 +66,20 @@ std::string FoundHere_Detail(const FoundItem& found) {
     return found.own ? item + " AWARDED" : item + " FOR " + shownName(found.player, MostOfPlayer, "PLAYER");
 }
 
-void FoundHere_Draw(i32 code, i32 challengeTier, const FoundItem& found, i32 x, i32 y) {
-    constexpr i32 Below = 16, Width = 432;
-    Font_DrawString(FoundHere_Title(code, challengeTier), x, y, Font::Small, TextColour::AlignCentre | TextColour::Orange);
-    const bool plain = found.own && (Game().frameCount & 1);
-    Font_DrawWrapped(FoundHere_Detail(found).c_str(), x, y + Below, Width, Font::Small,
-                     TextColour::AlignCentre | (plain ? TextColour::Orange : TextColour::White));
-}
-
 i32 FoundHere_Current(i32 count, i32 frame, i32 period) {
     constexpr i32 Each = 90;
     if (count < 1) return -1;
     return period <= 0 ? frame / Hud_Frames(Each) % count : frame / std::clamp(std::max(period, count) / count, 1, Each) % count;
 }
 
-void FoundHere_DrawSeveral(std::span<const FoundItem> found, i32 code, i32 frame, i32 period, i32 x, i32 y) {
+void FoundHere_Draw(std::span<const FoundItem> found, i32 frame, i32 period, i32 x, i32 y) {
     constexpr std::size_t Most = 9;
-    const i32 shown = FoundHere_Current(i32(std::min(found.size(), Most)), frame, period);
-    if (shown >= 0) FoundHere_Draw(code, -1, found[std::size_t(shown)], x, y);
+    constexpr i32 Below = 16, Width = 432;
+    const i32 number = FoundHere_Current(i32(std::min(found.size(), Most)), frame, period);
+    if (number < 0) return;
+    const FoundItem& shown = found[std::size_t(number)];
+    Font_DrawString(FoundHere_Title(shown.code, shown.rung), x, y, Font::Small, TextColour::AlignCentre | TextColour::Orange);
+    const bool plain = shown.own && (Game().frameCount & 1);
+    Font_DrawWrapped(FoundHere_Detail(shown).c_str(), x, y + Below, Width, Font::Small,
+                     TextColour::AlignCentre | (plain ? TextColour::Orange : TextColour::White));
 }

@@ -6,7 +6,6 @@
 #include "core/ids/progress.h"
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
-#include "game/asks/checks.h"
 #include "game/asks/menus.h"
 #include "game/draw/hud/counters.h"
 #include "game/draw/hud/crystal_challenge.h"
@@ -56,9 +55,9 @@ void drawReward(const GameState& game, i32 frame) {
     const i32 since = frame - Hud_Frames(RewardIn);
     if (since < 0 || frame >= Hud_Frames(RewardOut)) return;
     if (since == 0) Sound_PlayEffectDefault(Sound::Reward, SoundPlain);
-    const i32 bit = RaceResult_RewardBit(game), x = Hud_Slide(since, Hud_Frames(SlideFrames), Outside, Centre);
-    if (RewardCheck check; ApCheck_FindReward(bit, check)) return FoundHere_Draw(bit, -1, {check.item, check.player, check.own}, x, Line - CheckLines);
-    Font_DrawString(titleOf(bit), x, Line, Font::Big, TextColour::AlignCentre | (Hud_Blinks() ? TextColour::Red : TextColour::White));
+    const i32 x = Hud_Slide(since, Hud_Frames(SlideFrames), Outside, Centre);
+    if (const auto found = FoundHere_OfRace(game); !found.empty()) return FoundHere_Draw(found, since, Hud_Frames(RewardOut - RewardIn), x, Line - CheckLines);
+    Font_DrawString(titleOf(RaceResult_RewardBit(game)), x, Line, Font::Big, TextColour::AlignCentre | (Hud_Blinks() ? TextColour::Red : TextColour::White));
 }
 
 // ---- who came in when: a row of faces
@@ -128,7 +127,7 @@ void EndOfRace_RunResults(GameState& game) {
     if (game.gameMode & GameMode::Battle) return RaceEnd_DrawStandings(game);
     if (Hud_Block().tableFrames) return drawCupTable(game);
     const i32 frame = nextFrame();
-    const bool reward = RaceResult_IsNew(game);
+    const bool reward = (game.gameMode & GameMode::Adventure) && RaceResult_New(game).count;
     if (reward) drawReward(game, frame);
     if (game.playerCount > MostPanels)
         Hud_DrawStandings(game, frame);
@@ -157,13 +156,14 @@ void TimeTrial_DrawResults(GameState& game) {
 }
 
 void ApHud_DrawRaceProgress(GameState& game) {
-    constexpr i32 TitleFrom = 40, Outside = 612, Centre = 256, TitleY = 120;
+    constexpr i32 TitleFrom = 40, Outside = 612, Centre = 256, TitleY = 120, FoundBelow = 24;
     const i32 frame = nextFrame();
     Hud_DrawTimesPanel(0, 0);
     const i32 since = frame - Hud_Frames(TitleFrom);
     if (since >= 0 && RaceResult_IsWon(game)) {
-        Font_DrawString(titleOf(RaceResult_RewardBit(game)), Hud_Slide(since, Hud_Frames(SlideFrames), Outside, Centre), TitleY, Font::Big,
-                        TextColour::AlignCentre | TextColour::White);
+        const i32 x = Hud_Slide(since, Hud_Frames(SlideFrames), Outside, Centre);
+        Font_DrawString(titleOf(RaceResult_RewardBit(game)), x, TitleY, Font::Big, TextColour::AlignCentre | TextColour::White);
+        FoundHere_Draw(FoundHere_OfRace(game), since, 0, x, TitleY + FoundBelow);
     }
     if (frame >= Hud_Frames(PromptFrom)) RaceEnd_OfferToContinue(game, 256, PromptY);
 }

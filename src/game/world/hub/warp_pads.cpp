@@ -66,28 +66,37 @@ i32 destinationOf(const char (&name)[16]) {
 
 // ---- how it looks
 
-Instance* birthReward(i32 model, const char* name, i32 scale) {
-    ModelRecord* const record = model == Model::None ? nullptr : Game().modelTable[model].get();
-    Instance* const reward = record ? Birth3D(record, name, nullptr) : nullptr;
+Instance* birthReward(ModelRecord* model, const char* name, i32 scale) {
+    Instance* const reward = model ? Birth3D(model, name, nullptr) : nullptr;
     if (!reward) return nullptr;
-    Reward_SetLook(*reward, model);
+    Reward_SetLook(*reward, model->id);
     std::fill(std::begin(reward->scale), std::end(reward->scale), i16(scale));
     return reward;
+}
+
+ModelRecord* modelOf(i32 model) { return model == Model::None ? nullptr : Game().modelTable[model].get(); }
+
+Instance* birthPrize(const WarpPad& pad, HubRace race, i32 model, const char* name, i32 scale) {
+    const PrizeLook look = SeedPad_Prize(pad.destination, race);
+    if (!look.model) return birthReward(modelOf(model), name, scale);
+    Instance* const prize = birthReward(look.model, name, 2 * look.scale);
+    if (prize && look.colour) prize->colour = look.colour;
+    return prize;
 }
 
 void birthRewards(WarpPad& pad) {
     constexpr i32 Large = 10240, Scales[] = {Large, 6144, 8192};
     const HubNeed need = HubRace_Need(pad.destination);
     if (need.missing()) {
-        pad.wanted = birthReward(need.model, "reqObj", Large);
+        pad.wanted = birthReward(modelOf(need.model), "reqObj", Large);
         return;
     }
     const HubChoices choices = HubRace_Choices(pad.destination);
-    if (choices.races[0] == HubRace::Crystal) pad.wanted = birthReward(Model::Crystal, "prize2", Large);
-    if (choices.races[0] == HubRace::GemCup && !HubRace_IsAllWon(pad.destination)) pad.wanted = birthReward(Model::Gem, "prize2", Large);
+    if (choices.races[0] == HubRace::Crystal) pad.wanted = birthPrize(pad, HubRace::Crystal, Model::Crystal, "prize2", Large);
+    if (choices.races[0] == HubRace::GemCup && !HubRace_IsAllWon(pad.destination)) pad.wanted = birthPrize(pad, HubRace::GemCup, Model::Gem, "prize2", Large);
     if (choices.races[0] == HubRace::Crystal || choices.races[0] == HubRace::GemCup || choices.races[0] == HubRace::None) return;
     for (std::size_t i = 0; i < std::size(PrizeModels); ++i)
-        if (!HubRace_IsWon(pad.destination, PrizeRaces[i])) pad.prizes[i] = birthReward(PrizeModels[i], "prize1", Scales[i]);
+        if (!HubRace_IsWon(pad.destination, PrizeRaces[i])) pad.prizes[i] = birthPrize(pad, PrizeRaces[i], PrizeModels[i], "prize1", Scales[i]);
 }
 
 void releaseRewards(Thread* thread) {
@@ -252,6 +261,14 @@ void WarpPad_Birth(Instance* instance) {
     instance->thread = thread;
     birthRewards(pad);
     turn(*thread, pad);
+}
+
+void WarpPads_RenewRewards() {
+    for (Thread* thread = Game().threadBuckets[Bucket::WarpPad].first; thread; thread = thread->sibling) {
+        releaseRewards(thread);
+        birthRewards(*Thread_Object<WarpPad>(thread));
+        turn(*thread, *Thread_Object<WarpPad>(thread));
+    }
 }
 
 bool WarpPad_SpawnPoint(const LevelHeader& level, i32 destination, PadPlace& out) {

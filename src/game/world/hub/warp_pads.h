@@ -5,6 +5,7 @@
 bool WarpPad_IsName(const char (&name)[16]);
 i32 WarpPad_Destination(const char (&name)[16]);  // a level, or from FirstCupPad on a gem cup
 void WarpPad_Birth(Instance* instance);
+void WarpPads_RenewRewards();        // what hangs over the pads of this hub has changed
 void WarpPad_OnRaceChosen(i32 row);  // of HubRace_Choices, in the menu that the pad has opened; -1 none
 
 struct PadPlace {

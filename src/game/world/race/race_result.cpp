@@ -103,11 +103,9 @@ i32 relicBit(const GameState& game, i32 tier) {
     return code >= 0 ? code : i32(RewardBit::relic(tier, game.levelId));
 }
 
-// The one way to a reward, or to the check that a seed has put in its place. True when it is new.
-bool take(i32 code) {
-    if (code < 0 || RewardBit_IsDone(code)) return false;
+// The one way to a reward, or to the check that a seed has put in its place.
+void take(i32 code) {
     if (!ApCheck_TryUnlockRewardBit(code) && code < RewardBit::Count) Progress_Adventure().rewardBits[code / 32] |= 1u << (code % 32);
-    return true;
 }
 
 // Who is beaten joins the racers to choose from, and the gem cups bring the last two.
@@ -128,14 +126,13 @@ void tellOfArenaWithoutReward(i32 level) {  // once
     told[number] = true;
 }
 
-bool takeRewards(const GameState& game) {
+bool takeRewards(const GameState& game) {  // true when there was one
     const i32 bit = RaceResult_RewardBit(game);
     if (isCrystalChallenge(game) && bit < 0) tellOfArenaWithoutReward(game.levelId);
-    bool isNew = false;
-    const i32 best = isRelicRace(game) ? relicTier(game) : 0;
-    for (i32 lesser = 0; lesser < best; ++lesser) isNew |= take(relicBit(game, lesser));
     openRacer(bit);
-    return take(bit) || isNew;
+    const RaceRewards rewards = RaceResult_New(game);
+    for (i32 i = 0; i < rewards.count; ++i) take(rewards.codes[i]);
+    return rewards.count;
 }
 
 // ---- what comes next
@@ -271,9 +268,16 @@ i32 RaceResult_RewardBit(const GameState& game) {
     return (game.gameMode2 & GameMode2::TokenRace ? RewardBit::Token0 : RewardBit::Trophy0) + game.levelId;
 }
 
-bool RaceResult_IsNew(const GameState& game) {
-    const i32 bit = (game.gameMode & GameMode::Adventure) && RaceResult_IsWon(game) ? RaceResult_RewardBit(game) : -1;
-    return bit >= 0 && !RewardBit_IsDone(bit);
+RaceRewards RaceResult_New(const GameState& game) {
+    RaceRewards rewards;
+    const auto add = [&rewards](i32 code) {
+        if (code >= 0 && !RewardBit_IsDone(code)) rewards.codes[rewards.count++] = code;
+    };
+    if (!RaceResult_IsWon(game)) return rewards;
+    const i32 best = isRelicRace(game) ? relicTier(game) : 0;
+    for (i32 lesser = 0; lesser < best; ++lesser) add(relicBit(game, lesser));
+    add(RaceResult_RewardBit(game));
+    return rewards;
 }
 
 // ---- 4

@@ -22,7 +22,10 @@ void Race_HideResults(GameState& game);
 // 3. Who has won, and what for.
 bool RaceResult_IsWon(const GameState& game);     // by the first player
 i32 RaceResult_RewardBit(const GameState& game);  // what winning this race gives, -1 nothing
-bool RaceResult_IsNew(const GameState& game);     // won, and neither held already nor a check that is done
+struct RaceRewards {
+    i32 codes[3], count = 0;
+};
+RaceRewards RaceResult_New(const GameState& game);  // what this race has won, without what he had won already. A relic brings the lesser ones along
 
 // 4. CONTINUE: he gets his reward, with the checks behind it, and then the podium, the hub, the next race of a cup, the same race again or a menu.
 void RaceResult_Continue(GameState& game);  // once in a race

@@ -66,10 +66,10 @@ TEST_F(RaceResult, AWonRaceGivesItsRewardAndALostOneIsRacedAgain) {
     EXPECT_EQ(levelAfterContinue(), Level::MarlinBay);
     EXPECT_FALSE(holds(RewardBit::Trophy0 + 3));
     game.drivers[0]->rank = 0;
-    EXPECT_TRUE(RaceResult_IsNew(game));
+    EXPECT_EQ(RaceResult_New(game).count, 1);
     EXPECT_EQ(levelAfterContinue(), Level::DriftwoodShore);
     EXPECT_TRUE(holds(RewardBit::Trophy0 + 3));
-    EXPECT_FALSE(RaceResult_IsNew(game));
+    EXPECT_EQ(RaceResult_New(game).count, 0);
     Globals().pendingModeArg = -1;
     RaceResult_Continue(game);
     EXPECT_EQ(Globals().pendingModeArg, -1) << "once in a race";

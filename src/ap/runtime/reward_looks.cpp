@@ -1,0 +1,93 @@
+#include "ap/runtime/reward_looks.h"
+
+#include "ap/contract/plan_pad.h"
+#include "ap/contract/seed.h"
+#include "ap/contract/seed_progress.h"
+#include "ap/contract/slot_options.h"
+#include "ap/runtime/checks.h"
+#include "ap/runtime/entry_state.h"
+#include "ap/runtime/features.h"
+#include "ap/runtime/race_grants.h"
+#include "ap/runtime/received_items.h"
+#include "ap/session/ap_session.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/item.h"
+#include "core/ids/model.h"
+#include "core/settings.h"
+#include "game/asks/seed_races.h"
+#include "game/engine/game_globals.h"
+#include "game/world/hub/warp_pads.h"
+
+#include <algorithm>
+
+using namespace ids;
+
+namespace {
+struct KindLook {
+    i32 model;
+    i16 scale;
+    i32 firstItem = -1;  // of a sort in several colours
+    u32 colours[ItemColours] = {};
+};
+constexpr i16 Large = 5120, Small = 3072;
+constexpr KindLook Looks[] = {  // ItemIdKind
+    {Model::Trophy, Large},
+    {Model::Relic, Small, Items::SapphireRelic, {0x060A5FF0}},
+    {Model::Relic, Small, Items::GoldRelic, {0x0FFC6290}},
+    {Model::Relic, Small, Items::PlatinumRelic, {0x0EBEBF50}},
+    {Model::Token, 4096, Items::RedToken, {0x0FF20200, 0x020FF200, 0x02020FF0, 0x0FFFF000, 0x0A020FF0}},
+    {Model::Gem, Large, Items::RedGem, {0x0FF20200, 0x020FF200, 0x02020FF0, 0x0FFFF000, 0x0A020FF0}},
+    {Model::Key, Large},
+    {Model::None, Large},
+    {Model::QuennaFruit, Large},
+    {Model::Crystal, Large}};
+
+i64 locationOf(const PlanPad& pad, HubRace race) {
+    switch (race) {
+    case HubRace::Trophy:
+    case HubRace::GemCup: return pad.winLocation;
+    case HubRace::Token: return pad.vekLocation;
+    case HubRace::Crystal: return pad.crystalLocation;
+    case HubRace::Relic: {
+        const auto* const next = std::ranges::find_if(pad.relicTiers, [](i64 tier) { return tier > 0 && !ApSession_IsLocationChecked(tier); });
+        return next == pad.relicTiers.end() ? 0 : *next;
+    }
+    default: return 0;
+    }
+}
+
+// The pads of a hub show what has become known, won or opened.
+void renew(GameState& game) {
+    static u64 shown;
+    const u64 now = ApEntry_ProgressGeneration() * 2 + ApSession_HasScoutInfo();
+    if (!(game.gameMode & GameMode::Hub) || !ContentPlan_IsBound() || now == shown) return;
+    shown = now;
+    WarpPads_RenewRewards();
+}
+}  // namespace
+
+extern const ApFeature ApRewardLooks{.frame = renew};
+
+BoxColour ApItem_DisplayClass(i64 location) {
+    constexpr u32 Progression = 1, Useful = 2, Trap = 4;
+    if (!g_settings.itemBoxColours || !ContentPlan_Options().colorBoxesByItem || !ApSpoiler_BoxColoursShown()) return BoxColour::Plain;
+    const LocationItem item = ApCheck_LocationItemInfo(location);
+    if (item.owner == LocationItem::Unknown) return BoxColour::Plain;
+    return item.flags & Progression ? BoxColour::Progression
+           : item.flags & Useful    ? BoxColour::Useful
+           : item.flags & Trap      ? BoxColour::Trap
+                                    : BoxColour::Filler;
+}
+
+PrizeLook SeedPad_Prize(i32 number, HubRace race) {
+    const PlanPad* const pad = ContentPlan_GetTrackRecord(number);
+    const i64 location = pad && ApSpoiler_PadPreviewsShown() ? locationOf(*pad, race) : 0;
+    const LocationItem info = ApCheck_LocationItemInfo(location);
+    if (info.owner == LocationItem::Unknown) return {};
+    if (info.owner == LocationItem::OtherSlot) return {ApBox_PrepareModel(Game(), ApItem_DisplayClass(location)), Small};
+    if (info.kind < 0 || info.kind >= i32(std::size(Looks))) return {};
+    const KindLook& look = Looks[info.kind];
+    if (look.model == Model::None) return {};
+    const i64 colour = look.firstItem < 0 ? -1 : ApSession_GetScoutedItem(location)->item - Items::id(look.firstItem);
+    return {Game().modelTable[look.model], look.scale, colour >= 0 && colour < ItemColours ? look.colours[colour] : 0};
+}
