@@ -9,6 +9,7 @@
 #include "game/asks/custom_tracks.h"
 #include "game/draw/pause_backdrop.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/formats/plain_level.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
 #include "game/engine/loading/level_request.h"
@@ -316,15 +317,15 @@ void bindModels(GameState& game) {
     bindEffects(game);
 }
 
-i32 returnToMenu(const GameState& game) {
-    if (game.levelId == Level::MainMenu) Native_Fatal("VEK Native - Disc", "The menu of the game is damaged. Please use another copy of the disc image.");
+i32 returnToMenu() {
     ApLevel_RequestLoad(Level::MainMenu);
     return LoadStep::ChangeRequested;
 }
 
 i32 bindLevel(GameState& game) {
+    if (!Globals().levelHeader && game.levelId == Level::MainMenu) Globals().levelHeader = PlainLevel_Make();
     game.level = Globals().levelHeader;
-    if (!game.level) return returnToMenu(game);
+    if (!game.level) return returnToMenu();
     CustomLoad_OnLevelLoaded(game.levelId);
     bindModels(game);
     if (!isScene(game)) Pools_SetupForLevel(game);

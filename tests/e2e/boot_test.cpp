@@ -34,6 +34,16 @@ TEST(Boot, PlaysADiscThatHasItsPartsElsewhere) {
     EXPECT_TRUE(hub.said("Level 26 (hub2), load step 9")) << hub.out;
 }
 
+TEST(Boot, TheMenuOpensWithoutItsLevel) {
+    const PlayFolder play;
+    std::ofstream(play / "config.ini") << "[Video & QoL]\nskip_intro=1\n[Archipelago]\nwizard_done=1\n";
+    const ProgramEnd end =
+        play.run({"--disc", TestDisc_Image("menu")}, {"VEK_DEV_FAST=1", "VEK_DEV_HIDDEN=1", "VEK_DEV_PAD=menu+10:X", "VEK_DEV_EXIT_FRAME=300"});
+    EXPECT_EQ(end.status, 0) << end.err;
+    EXPECT_TRUE(end.said("The ground of the level is damaged.")) << end.out;
+    EXPECT_EQ(end.loads("screen1"), 1);
+}
+
 TEST(Boot, ATrackWithoutGroundLeadsBackToTheMenu) {
     const PlayFolder play;
     std::ofstream(play / "config.ini") << "[Video & QoL]\nskip_intro=1\n";

@@ -20,6 +20,7 @@ constexpr Variant Variants[] = {{"good", ""},
                                 {"archive", "--damage archive"},
                                 {"level", "--damage level"},
                                 {"ground", "--damage ground"},
+                                {"menu", "--damage menu"},
                                 {"elsewhere", "--damage none --variant 1023"},  // differs where nobody tells how the game's disc is
                                 {"pal", "--variant 0 --region pal"},
                                 {"japan", "--region japan"},

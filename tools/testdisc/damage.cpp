@@ -1,5 +1,6 @@
 #include "damage.h"
 #include "core/ids/archive.h"
+#include "core/ids/level.h"
 #include "game/engine/formats/level_format.h"
 
 namespace {
@@ -14,6 +15,8 @@ u32 wordAt(const Blob& blob, std::size_t at) {
 void setWord(Blob& blob, std::size_t at, u32 word) { std::memcpy(blob.data() + at, &word, 4); }
 
 constexpr std::size_t directoryEntry(int index) { return 8 + 8 * std::size_t(index); }
+std::size_t levelFile(const Blob& archive, int level) { return wordAt(archive, directoryEntry(ids::Archive::level(level) + 1)) * UserBytes; }
+void loseGround(Blob& archive, int level) { setWord(archive, levelFile(archive, level) + 4, sizeof(LevelHeader)); }
 void breakPointers(Blob& archive, int index) {
     const std::size_t file = std::size_t(wordAt(archive, directoryEntry(index))) * UserBytes, payload = wordAt(archive, file);
     const std::size_t firstLink = wordAt(archive, file + 4 + payload + 4);
@@ -26,8 +29,9 @@ void Damage_Archive(Blob& archive, Damage damage) {
         const int file = ids::Archive::level(level) + 1;
         if (damage == Damage::Archive) setWord(archive, directoryEntry(file), Nonsense / u32(UserBytes));
         if (damage == Damage::Level) breakPointers(archive, file);
-        if (damage == Damage::Ground && level == 0) setWord(archive, std::size_t(wordAt(archive, directoryEntry(file))) * UserBytes + 4, sizeof(LevelHeader));
     }
+    if (damage == Damage::Ground) loseGround(archive, 0);
+    if (damage == Damage::Menu) loseGround(archive, ids::Level::MainMenu);
 }
 
 void Damage_Image(Blob& image, const std::vector<DiscFile>& files, Damage damage) {

@@ -1,5 +1,6 @@
 #include "game/engine/formats/level_data.h"
 
+#include <algorithm>
 #include <cstring>
 
 static constexpr u32 MapElsewhere = 1u << 31;  // in the length of the payload
@@ -10,19 +11,27 @@ static u32 wordAt(std::span<const u8> data, std::size_t at) {
     return word;
 }
 
+std::vector<u32> Pointers_KeepSound(std::span<u8> payload, std::span<const u8> map) {
+    std::vector<u32> sound;
+    for (std::size_t at = 0; at + 4 <= map.size(); at += 4) {
+        const std::size_t slot = wordAt(map, at) & ~3u;
+        if (slot + 4 > payload.size()) continue;
+        if (wordAt(payload, slot) <= payload.size())
+            sound.push_back(u32(slot));
+        else
+            std::memset(payload.data() + slot, 0, 4);
+    }
+    return sound;
+}
+
 std::optional<LevelCopy> LevelCopy_Make(std::span<const u8> file, std::span<const u8> pointers, std::size_t least) {
     const std::size_t size = wordAt(file, 0) & ~MapElsewhere;
     if (size % 4 || size < least || size + 4 > file.size()) return {};
     if (pointers.empty()) pointers = file.subspan(4 + size);
-    const std::size_t mapEnd = std::size_t(4) + wordAt(pointers, 0);
-    if (mapEnd > pointers.size()) return {};
-
+    if (pointers.size() < 4) return {};
     LevelCopy copy{{file.begin() + 4, file.begin() + 4 + std::ptrdiff_t(size)}};
-    for (std::size_t at = 4; at + 4 <= mapEnd; at += 4) {
-        const std::size_t slot = wordAt(pointers, at) & ~3u;
-        if (slot + 4 > size) return {};
+    for (const u32 slot : Pointers_KeepSound(copy.bytes, pointers.subspan(4, std::min<std::size_t>(wordAt(pointers, 0), pointers.size() - 4)))) {
         const u32 target = wordAt(copy.bytes, slot), address = target ? ConsoleBase + target : 0;
-        if (target > size) return {};
         std::memcpy(copy.bytes.data() + slot, &address, sizeof address);
     }
     return copy;

@@ -33,3 +33,6 @@ struct LevelCopy {
 std::optional<LevelCopy> LevelCopy_Make(std::span<const u8> file, std::span<const u8> pointers = {}, std::size_t least = sizeof(LevelHeader));
 
 LevelData LevelData_Of(LevelHeader* level);  // one that was loaded
+
+// The offsets of those pointers that lead into the payload. The others become null: one bad word condemns only what it belongs to.
+std::vector<u32> Pointers_KeepSound(std::span<u8> payload, std::span<const u8> map);

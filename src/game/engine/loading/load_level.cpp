@@ -1,5 +1,4 @@
 // Which files a level is made of, and their way into the game.
-#include "core/fatal.h"
 #include "core/ids/archive.h"
 #include "core/ids/level.h"
 #include "core/log.h"
@@ -62,13 +61,12 @@ static void onLevelData(LoadRequest* request) { Globals().levelHeader = levelIn(
 static void onLevelPointerMap(LoadRequest* request) {
     GameGlobals& g = Globals();
     const u32* const map = request->destination.as<u32>();
-    const u32* const data = g.levelHeader.as<u32>();
-    const bool whole = data && request->size >= 4 && map[0] <= request->size - 4;
-    const Bytes offsets = whole ? Bytes(reinterpret_cast<const u8*>(map + 1), map[0]) : Bytes();
-    if (!whole || !Relocations_AreValid(offsets, {reinterpret_cast<const u8*>(data), data[-1]}))
-        Native_Fatal("VEK Native - Disc", "The pointers of a level in the game archive BIGFILE.BIG are damaged.");
-    Asset_RelocatePointers(g.levelHeader.get(), map + 1, map[0] / 4);
-    RelocMap_Record(g.levelHeader.get(), map + 1, i32(map[0] / 4));
+    if (g.levelHeader && request->size >= 4) {
+        const Bytes offsets(reinterpret_cast<const u8*>(map + 1), std::min(map[0], request->size - 4));
+        const std::vector<u32> pointers = Pointers_KeepSound(LevelData_Of(g.levelHeader).bytes, offsets);
+        Asset_RelocatePointers(g.levelHeader.get(), pointers.data(), u32(pointers.size()));
+        RelocMap_Record(g.levelHeader.get(), pointers.data(), i32(pointers.size()));
+    }
     enterLevel();
     noteHubMemory();
     MemPack_Select(Game().levelMemoryIndex);

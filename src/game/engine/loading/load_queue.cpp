@@ -79,6 +79,13 @@ void* LevelFile_ReadSubfile(const ArchiveDirectory* archive, i32 fileIndex, void
     return data;
 }
 
+static Bytes mapBehind(Bytes file, u32 at) {
+    u32 size = 0;
+    if (at + 4 > file.size()) return {};
+    std::memcpy(&size, file.data() + at, 4);
+    return file.subspan(at + 4, std::min<std::size_t>(size, file.size() - at - 4));
+}
+
 // Answers the payload. The pointer map behind it is used up; level data without one waits for it.
 static void* makePayloadReady(void* data, u32 size) {
     constexpr u32 MapElsewhere = 1u << 31;
@@ -92,11 +99,11 @@ static void* makePayloadReady(void* data, u32 size) {
         return payloadSize <= size - 4 ? payload : nullptr;
     }
     if (payloadSize == size - 4) return payload;
-    const auto file = Relocations_Find({static_cast<u8*>(data), size});
-    if (!file) return nullptr;
-    const u32* const offsets = reinterpret_cast<const u32*>(file->map.data());
-    Asset_RelocatePointers(payload, offsets, u32(file->map.size() / 4));
-    RelocMap_Record(payload, offsets, i32(file->map.size() / 4));
+    if (payloadSize % 4 || payloadSize > size - 4) return nullptr;
+    const std::span<u8> bytes(static_cast<u8*>(payload), payloadSize);
+    const std::vector<u32> pointers = Pointers_KeepSound(bytes, mapBehind({static_cast<u8*>(data), size}, 4 + payloadSize));
+    Asset_RelocatePointers(payload, pointers.data(), u32(pointers.size()));
+    RelocMap_Record(payload, pointers.data(), i32(pointers.size()));
     giveBackBehind(data, payloadSize + 4);
     return payload;
 }

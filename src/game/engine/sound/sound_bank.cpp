@@ -1,7 +1,6 @@
 #include "game/engine/sound/sound_bank.h"
 
 #include "game/engine/game_globals.h"
-#include "game/engine/mempack.h"
 #include "game/engine/sound/sound_state.h"
 
 enum BankFlag : u16 { Keep = 1, Busy = 2 };
@@ -40,12 +39,9 @@ bool SoundBank_BeginLoad(i32 bank, BankStackEntry* entry) {
         return true;
     }
     if (!s.archiveHeader || u32(bank) >= s.archiveHeader->sampleBankCount) return false;
-    static constexpr i32 BufferBytes = 2048;
     s.bankKeeps = entry->flags & Keep;
     s.bankSector = s.sampleBanks[bank];
     s.loadingBank = entry;
-    MemPack_PushBookmark();
-    s.bankBuffer = AllocMem(BufferBytes);
     s.bankLoadState = Started;
     return true;
 }

@@ -3,15 +3,18 @@
 
 #include "core/log.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/loading/cd.h"
 #include "game/engine/loading/game_cd.h"
 #include "game/engine/mempack.h"
 #include "game/engine/sound/music.h"
 #include "game/engine/sound/sound_bank.h"
 #include "game/engine/sound/sound_state.h"
+#include "game/engine/sound/xa.h"
 #include "psx/disc/disc_image.h"
 #include "psx/spu/spu.h"
 
 #include <algorithm>
+#include <vector>
 
 static constexpr u32 SectorBytes = disc_sector::DataBytes;
 static constexpr u32 ArchiveVersion = 128;
@@ -82,21 +85,29 @@ static void placeSamples(const SampleBank& bank, u32 address) {  // in units of 
     }
 }
 
+// Not through the level's memory: a hub fills its own to the last bytes.
+static bool readAside(u32 sector, std::vector<u8>& out, u32 bytes) {
+    const u32 count = sectorsOf(bytes);
+    if (Globals().xaState) Xa_Stop();  // the drive reads one thing at a time
+    if (u64(sector) + count > sectorsOf(state().archiveSize)) return false;
+    out.resize(std::size_t(count) * SectorBytes);
+    Cd_ReadOrStop(state().archivePosition + sector, out.data(), count);
+    return true;
+}
+
 static bool loadBank(BankStackEntry& entry) {
-    auto* const bank = state().bankBuffer.as<SampleBank>();
-    const u32 bytes = readSectors(u32(state().bankSector), bank, 1) ? bytesOf(*bank) : 0;
-    if (!bytes) return false;
+    std::vector<u8> numbers, samples;
+    if (!readAside(u32(state().bankSector), numbers, SectorBytes)) return false;
+    const SampleBank& bank = *reinterpret_cast<const SampleBank*>(numbers.data());
+    const u32 bytes = bytesOf(bank);
     const bool isAppended = state().bankKeeps;  // to memory that the entry has already
-    if (isAppended && bytes > entry.size * 16u) return false;
+    if (!bytes || (isAppended && bytes > entry.size * 16u)) return false;
     if (!isAppended) entry.address = state().soundRamNext, entry.size = u16(bytes / 16);
-    u8* const samples = reinterpret_cast<u8*>(bank + 1);
-    MemPack_ReallocLast(i32(SectorBytes + sectorsOf(bytes) * SectorBytes));
-    if (!readSectors(u32(state().bankSector) + 1, samples, sectorsOf(bytes))) return false;
     const u32 address = entry.address * 16u;
-    if (address + bytes >= SoundMemoryEnd) return false;  // its sounds stay silent
-    placeSamples(*bank, entry.address);
+    if (address + bytes >= SoundMemoryEnd || !readAside(u32(state().bankSector) + 1, samples, bytes)) return false;  // its sounds stay silent
+    placeSamples(bank, entry.address);
     Spu_SetTransferAddress(address);
-    Spu_WriteRam(samples, bytes);
+    Spu_WriteRam(samples.data(), bytes);
     if (!isAppended) state().soundRamNext = u16(state().soundRamNext + bytes / 16);
     entry.flags |= 2;
     return true;
@@ -119,7 +130,6 @@ bool Sound_PlaceBank(std::span<const u8> bank) {
 int Sound_LoadBankStep() {
     if (state().bankLoadState == LoadIdle) return 1;
     if (!loadBank(*state().loadingBank)) NativeLog_PrintError("[VEK Native] sound bank at sector %d cannot be used\n", state().bankSector);
-    MemPack_PopBookmark();  // of SoundBank_BeginLoad
     state().bankLoadState = LoadIdle;
     return 1;
 }
