@@ -1,7 +1,7 @@
 #include "level_objects.h"
 #include "core/ids/model.h"
 #include "core/ids/object.h"
-#include "game/world/hazards/mover_format.h"
+#include "game/engine/formats/mover_format.h"
 #include "hub.h"
 #include <cstring>
 #include <map>

@@ -1,7 +1,7 @@
 #include "mover_course.h"
 #include "core/ids/kart.h"
 #include "core/ids/model.h"
-#include "game/world/hazards/mover_format.h"
+#include "game/engine/formats/mover_format.h"
 
 namespace {
 using namespace ids::HitKind;

@@ -28,9 +28,7 @@ constexpr i32 FullSize = 4096;
 i32 floorDivide(i64 a, i64 b) { return i32(a / b - (a % b < 0)); }
 
 const MapRecord* mapOf(const LevelHeader* level) {
-    const SpawnRecords* const spawns = level ? Level_Part(level, level->spawns) : nullptr;
-    const MapRecord* const map = spawns && spawns->count ? Level_Part(level, spawns->map) : nullptr;
-    return map && map->maxX > map->minX && map->maxZ > map->minZ && map->width > 0 && map->height > 0 ? map : nullptr;
+    return level && level->spawns ? level->spawns->map.get() : nullptr;
 }
 
 PrimArena& arena() { return Game().drawBuffer->primitives; }

@@ -2,6 +2,7 @@
 
 #include "core/ids/geometry.h"
 #include "game/engine/formats/model_gate.h"
+#include "game/engine/formats/way_gate.h"
 
 #include <algorithm>
 #include <cstring>
@@ -312,6 +313,7 @@ GateVerdict LevelGate::run() {
     if (const char* const refusal = passMesh()) return {refusal, {}};
     passCheckpoints();
     passLanes();
+    WayGate_Pass(m_level, m_roles, m_verdict.leftOut);
     keep(m_header.models, m_header.models.raw && isModelList(), "list of models");
     if (!m_header.models.raw) m_header.modelCount = 0;
     keep(m_header.objects, m_header.objects.raw && isObjectList(m_header.objects), "list of objects");
@@ -319,6 +321,8 @@ GateVerdict LevelGate::run() {
     keep(m_header.sky, m_header.sky.raw && isSky(m_header.sky), "sky");
     keep(m_header.horizon, m_level.find(m_header.horizon), "horizon");
     keep(m_header.translucentTexture, m_level.find(m_header.translucentTexture, 2), "translucent texture");
+    keep(m_header.cycledBase, m_level.find(m_header.cycledBase), "pulsing vertices");
+    keep(m_header.cycledBits, m_level.find(m_header.cycledBits, (u64(m_header.cycledVertexCount) + 31) / 32), "pulsing vertices");
     keep(m_header.animatedTextures, m_header.animatedTextures.raw && isTextureChain(m_header.animatedTextures), "animated textures");
     keep(m_header.texturePatterns, m_header.texturePatterns.raw && arePatterns(m_header.texturePatterns), "texture patterns");
     passMovingVertices();

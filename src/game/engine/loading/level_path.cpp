@@ -8,33 +8,27 @@ namespace {
 constexpr u32 LeastPoints = 3;
 constexpr i32 HalfTurn = 2048, AngleSteps = 16;  // stored angles are finer by that
 
-const FlightSegment* segmentAt(const LevelHeader* level, u32 address) {  // null at the end, and where a damaged level leads out of itself
-    const auto* const segment = static_cast<const FlightSegment*>(Level_Pointer(level, address, sizeof(FlightSegment)));
-    if (!segment || segment->pointCount <= 0) return nullptr;
-    return static_cast<const FlightSegment*>(Level_Pointer(level, address, sizeof(FlightSegment) + std::size_t(segment->pointCount) * sizeof(FlightPoint)));
-}
-const FlightSegment* nextSegment(const LevelHeader* level, const FlightSegment* segment) {
-    return segmentAt(level, PsxSpace_ToConsole(segment->points() + segment->pointCount));
+const FlightSegment* unlessEnd(const FlightSegment* segment) { return segment->pointCount > 0 ? segment : nullptr; }
+const FlightSegment* nextSegment(const FlightSegment* segment) {
+    return unlessEnd(reinterpret_cast<const FlightSegment*>(segment->points() + segment->pointCount));
 }
 
 const FlightSegment* firstSegment(const LevelHeader* level) {
-    const FlightPath* const path = level ? Level_Part(level, level->flight) : nullptr;
-    return path && path->segmentCount >= LeastPoints ? segmentAt(level, path->segments.raw) : nullptr;
+    const FlightPath* const path = level ? level->flight.get() : nullptr;
+    return path && path->segmentCount >= LeastPoints ? unlessEnd(path->segments) : nullptr;
 }
 }  // namespace
 
 i32 Level_CountPathPoints() {
-    const LevelHeader* const level = Game().level;
     i32 count = 0;
-    for (const FlightSegment* segment = firstSegment(level); segment; segment = nextSegment(level, segment)) count += segment->pointCount;
+    for (const FlightSegment* segment = firstSegment(Game().level); segment; segment = nextSegment(segment)) count += segment->pointCount;
     return count;
 }
 
 bool Level_GetPathPoint(i32 index, double t, PathPose& out) {
     if (index < 0) return false;
-    const LevelHeader* const level = Game().level;
-    const FlightSegment* segment = firstSegment(level);
-    for (; segment && index >= segment->pointCount; segment = nextSegment(level, segment)) index -= segment->pointCount;
+    const FlightSegment* segment = firstSegment(Game().level);
+    for (; segment && index >= segment->pointCount; segment = nextSegment(segment)) index -= segment->pointCount;
     if (!segment) return false;
 
     const FlightPoint& point = segment->points()[index];

@@ -21,9 +21,8 @@ template <class V> LVec3 blend(const LVec3& now, const V& last, i32 weight) {  /
 }
 
 bool pointAt(ConsolePtr<SVec3> points, u32 count, i32 way, SVec3& out) {  // the last point holds
-    const LevelHeader* const level = Game().level;
-    const SVec3* const list = Level_Part(level, points, count);
-    if (!list || !count) return false;
+    const SVec3* const list = points;
+    if (!count) return false;
     const u32 i = std::min(u32(way) >> 12, count - 1);
     const SVec3 &a = list[i], &b = list[std::min(i + 1, count - 1)];
     const i32 t = way & 0xFFF;
@@ -56,7 +55,7 @@ void Camera_PlaceBehindKart(RaceCamera& camera, const Driver& driver, CameraPlac
 bool Camera_FlyInPose(const FlyInPath& path, i32 total, i32 current, SVec3& position, SVec3& angles) {
     constexpr i32 TargetDrop = 96;
     const u32 most = std::max(path.eyeCount, path.targetCount);
-    if (total <= 0 || most > 0xFFFF) return false;
+    if (total <= 0) return false;
     const i32 way = i32(i64(std::clamp(current, 0, total)) * 4096 / total * most);
     SVec3 eye, target;
     if (!pointAt(path.eyes, path.eyeCount, way, eye) || !pointAt(path.targets, path.targetCount, way, target)) return false;
@@ -78,6 +77,5 @@ bool Camera_FlyIn(CameraView& out) {
     constexpr i32 Countdown = 3840, Behind = 960;  // ticks; for the last of them the camera stands behind the kart
     const LevelHeader* const level = Game().level;
     if (!level || !level->flyIn || Game().startCountdown <= Behind) return false;
-    const FlyInPath* const path = static_cast<const FlyInPath*>(Level_Pointer(level, level->flyIn.raw, sizeof(FlyInPath)));
-    return path && Camera_FlyInPose(*path, Countdown - Behind, Countdown - Game().startCountdown, out.position, out.angles);
+    return Camera_FlyInPose(*level->flyIn.as<FlyInPath>(), Countdown - Behind, Countdown - Game().startCountdown, out.position, out.angles);
 }

@@ -13,37 +13,31 @@ namespace {
 using namespace ids;
 
 struct ZoneRecord {
-    i16 zone, rule;  // rule below 0: the other way round
-    i16 words[10];   // as many as the rule has
+    CameraZoneHead head;
+    i16 words[10];  // as many as the rule has
 };
-constexpr i32 RecordHead = 4, NoRecord = -1;
-constexpr i16 RuleBytes[16] = {0, NoRecord, NoRecord, 12, 6, NoRecord, NoRecord, 6, 12, 16, 6, 12, 20, 16, 12, 0};
+i16 bytesOf(const CameraZoneHead& head) { return CameraRuleBytes[std::abs(head.rule)]; }
 
 SVec3 vectorAt(const i16* words) { return {words[0], words[1], words[2]}; }
 
 // ---- which zone
 bool applies(const LevelHeader& level, i16 zone, u8 here) {
     if (zone == here) return true;
-    const Checkpoint* const points = Level_Part(&level, level.checkpoints, level.checkpointCount);
-    if (!points || zone < 0 || u32(zone) >= level.checkpointCount) return false;
-    const Checkpoint& p = points[zone];
+    if (u32(zone) >= level.checkpointCount) return false;
+    const Checkpoint& p = level.checkpoints[zone];
     return p.next == here || p.otherNext == here || p.previous == here || p.otherPrevious == here;
 }
 // The last record that applies, but the kart's own zone counts most. Its address in the level, 0 none.
 u32 findZone(const LevelHeader& level, u8 here) {
-    const i16* const count = static_cast<const i16*>(Level_Pointer(&level, level.cameraZones.raw, sizeof(i16)));
-    u32 found = 0, at = level.cameraZones.raw + sizeof(i16);
-    for (i32 i = 0; count && i < *count; ++i) {
-        i16 head[2];
-        const void* const record = Level_Pointer(&level, at & ~3u, RecordHead + 2);
-        if (!record) break;
-        std::memcpy(head, static_cast<const u8*>(record) + (at & 3), sizeof head);
-        const i32 rule = std::abs(head[1]);
-        if (rule >= i32(std::size(RuleBytes)) || RuleBytes[rule] == NoRecord) break;  // damaged
-        if (!Level_Pointer(&level, at & ~3u, std::size_t(RecordHead + RuleBytes[rule] + 2))) break;
-        if (applies(level, head[0], here)) found = at;
-        if (head[0] == here) break;
-        at += u32(RecordHead + RuleBytes[rule]);
+    const i16* const count = level.cameraZones.as<i16>();
+    const u8* record = reinterpret_cast<const u8*>(count + 1);
+    u32 found = 0;
+    for (i32 i = 0; i < *count; ++i) {
+        CameraZoneHead head;
+        std::memcpy(&head, record, sizeof head);
+        if (applies(level, head.zone, here)) found = PsxSpace_ToConsole(record);
+        if (head.zone == here) break;
+        record += sizeof head + std::size_t(bytesOf(head));
     }
     return found;
 }
@@ -58,15 +52,14 @@ void setBehind(RaceCamera& camera, const i16* words) {
     camera.follow.weight = i16(size <= Near ? 128 : size > Far ? 240 : 128 + i64(size - Near) * 112 / Range);
 }
 void setPath(RaceCamera& camera, const LevelHeader& level, const i16* words) {
-    if (words[0] < 0 || u32(words[0]) >= level.checkpointCount) return;
     camera.path.motion = {level.checkpoints.get() + words[0], 0, false};
     camera.path.speed = words[1];
 }
 void enter(RaceCamera& camera, const LevelHeader& level, const ZoneRecord& record) {
-    const bool reversed = record.rule < 0;
+    const bool reversed = record.head.rule < 0;
     const i16* const w = record.words;
     std::memset(camera.words, 0, sizeof camera.words);
-    camera.mode = i16(std::abs(record.rule));
+    camera.mode = i16(std::abs(record.head.rule));
     switch (camera.mode) {
     case CameraMode::Pose: camera.fixed = {vectorAt(w), vectorAt(w + 3)}; break;
     case CameraMode::Watch:
@@ -155,8 +148,8 @@ void CameraZone_Follow(RaceCamera& camera) {
         return;
     }
     ZoneRecord record{};
-    std::memcpy(&record, PsxSpace_ToHost(found), RecordHead);
-    std::memcpy(record.words, static_cast<const u8*>(PsxSpace_ToHost(found)) + RecordHead, std::size_t(RuleBytes[std::abs(record.rule)]));
+    std::memcpy(&record.head, PsxSpace_ToHost(found), sizeof record.head);
+    std::memcpy(record.words, static_cast<const u8*>(PsxSpace_ToHost(found)) + sizeof record.head, std::size_t(bytesOf(record.head)));
     enter(camera, *level, record);
 }
 

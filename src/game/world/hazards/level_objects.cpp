@@ -39,28 +39,21 @@ i32 LevelObject_Digit(const Instance& instance) {
 
 i32 LevelObject_TableValue(i32 index, i32 whenMissing) {
     const LevelHeader* const level = Game().level;
-    const i16* const count = level ? Level_Part(level, level->objectTable) : nullptr;
-    if (!count || *count <= 1 || index < 0 || index >= *count) return whenMissing;
-    const i16* const table = Level_Part(level, level->objectTable, std::size_t(*count) + 1);
-    return table ? table[1 + index] : whenMissing;
+    const i16* const table = level ? level->objectTable.get() : nullptr;
+    return table && *table > 1 && index >= 0 && index < *table ? table[1 + index] : whenMissing;
 }
 
-static LevelPathView pathOf(ConsolePtr<LevelPath> paths, u32 count, i32 number, u32 width) {
-    const LevelHeader* const level = Game().level;
-    if (!level || u32(number) >= count) return {};
-    const LevelPath* const all = Level_Part(level, paths, count);
-    const LevelPath* const path = all ? all + number : nullptr;
-    if (!path || !path->pointCount || path->pointCount > 0x7FFF) return {};
-    const i16* const values = Level_Part(level, path->points, std::size_t(path->pointCount) * width);
-    return {values, values ? i32(path->pointCount) : 0};
+static LevelPathView pathOf(ConsolePtr<LevelPath> paths, u32 count, i32 number) {
+    if (u32(number) >= count) return {};
+    return {paths[number].points, i32(paths[number].pointCount)};
 }
 LevelPathView Level_Path(i32 number) {
     const LevelHeader* const level = Game().level;
-    return level ? pathOf(level->paths, level->pathCount, number, 3) : LevelPathView{};
+    return level ? pathOf(level->paths, level->pathCount, number) : LevelPathView{};
 }
 LevelPathView Level_AnglePath(i32 number) {
     const LevelHeader* const level = Game().level;
-    return level ? pathOf(level->anglePaths, level->anglePathCount, number, 6) : LevelPathView{};
+    return level ? pathOf(level->anglePaths, level->anglePathCount, number) : LevelPathView{};
 }
 
 // ---- what each model does

@@ -12,16 +12,13 @@
 using namespace ids;
 
 namespace {
-constexpr u32 MostZones = 256;
 constexpr u16 GroundOnly = 1;  // LevelZone::flags
 
 std::span<const LevelZone> zonesOf(ConsolePtr<ZoneTable> table) {
     const LevelHeader* const level = Game().level;
-    const ZoneTable* const found = level && (level->flags & LevelFlag::Water) ? Level_Part(level, table) : nullptr;
-    const LevelZone* const zones = found && found->count <= MostZones ? Level_Part(level, found->zones, found->count) : nullptr;
-    return {zones, zones ? found->count : 0};
+    if (!level || !(level->flags & LevelFlag::Water) || !table) return {};
+    return {table->zones.get(), table->count};
 }
-const SVec3* pointsOf(const LevelZone& zone) { return Level_Part(Game().level.get(), zone.points, zone.pointCount); }
 
 // Where a place lies, seen from the beginning of a line: both times its length.
 struct Offset {
@@ -43,7 +40,7 @@ bool crosses(const Driver& d, const LevelZone& gate, const SVec3* points) {
 i32 Kart_ZoneForceScale(const Driver& d, i32 force) {
     constexpr u16 FewestPoints = 4;
     for (const LevelZone& zone : zonesOf(Game().level ? Game().level->zones : ConsolePtr<ZoneTable>{})) {
-        const SVec3* const points = zone.kind < 0 && zone.kind >= -100 && zone.pointCount >= FewestPoints ? pointsOf(zone) : nullptr;
+        const SVec3* const points = zone.kind < 0 && zone.kind >= -100 && zone.pointCount >= FewestPoints ? zone.points.get() : nullptr;
         if (!points) continue;
         const Offset at = offsetFrom(points[0], points[zone.pointCount - 1], d.position);
         if (at.length && at.along >= 0 && at.along <= at.length * at.length && isWithin(at, zone.halfWidth)) return force * -zone.kind / 100;
@@ -55,7 +52,7 @@ void Kart_CheckGateCrossing(Driver& d) {
     if (d.kartState != KartState::Driving && d.kartState != KartState::Drifting) return;
     const std::span<const LevelZone> gates = zonesOf(Game().level ? Game().level->gates : ConsolePtr<ZoneTable>{});
     for (const LevelZone& gate : gates) {
-        const SVec3* const points = gate.pointCount >= 2 ? pointsOf(gate) : nullptr;
+        const SVec3* const points = gate.pointCount >= 2 ? gate.points.get() : nullptr;
         if (!points || !crosses(d, gate, points)) continue;
         const bool isExcused = (gate.flags & GroundOnly) && (!(d.kartFlags & KartFlag::OnGround) || d.holdTicks);
         if (gate.kind >= 0) {
@@ -74,7 +71,7 @@ void Kart_FollowGate(Thread* thread, Driver* driver) {
     Driver& d = *driver;
     const std::span<const LevelZone> gates = zonesOf(Game().level ? Game().level->gates : ConsolePtr<ZoneTable>{});
     const LevelZone* const gate = u32(d.gateIndex) < gates.size() ? &gates[u32(d.gateIndex)] : nullptr;
-    const SVec3* const points = gate ? pointsOf(*gate) : nullptr;
+    const SVec3* const points = gate ? gate->points.get() : nullptr;
     const i32 speed = std::max<i32>(d.speed, SlowestWay);
     d.navProgress += i32(i64(speed) * Game().frameTicks >> 5);
     i32 left = d.navProgress >> 8;

@@ -29,7 +29,6 @@ MoverColliders* colliders() {
     MoverTables* const tables = Mover_Tables();
     return tables ? tables->colliders.get() : nullptr;
 }
-const InstanceDef* ownerOf(const InstanceCollider& collider) { return Level_Part(Game().level.get(), collider.owner); }
 bool isMover(const InstanceDef* owner) { return owner && std::memcmp(owner->tag, "CMov", sizeof owner->tag) == 0 && u32(owner->moverIndex) < u32(MoverCount); }
 
 struct Found {
@@ -53,7 +52,7 @@ void gatherFrom(const CollNode& leaf, std::vector<Found>& found, int& left) {
     for (; left > 0; --left, at.raw += sizeof(InstanceCollider)) {
         const InstanceCollider* const collider = Level_Part(level, at);
         if (!collider || !(collider->flags | collider->kind | collider->band)) return;
-        const InstanceDef* const owner = ownerOf(*collider);
+        const InstanceDef* const owner = collider->owner;
         if (!isMover(owner) || !owner->live) continue;
         if (std::any_of(found.begin(), found.end(), [&](const Found& f) { return isSame(f.collider, *collider); })) continue;
         found.push_back({*collider, {owner->moverIndex, seenFrom(*owner->live, collider->centre)}});
@@ -111,7 +110,7 @@ void MoverColliders_Follow(i32 index) {
 
 bool MoverColliders_Has(const InstanceCollider& collider) {
     const MoverColliders* const all = colliders();
-    if (!all || !isMover(ownerOf(collider))) return false;
+    if (!all || !isMover(collider.owner)) return false;
     const InstanceCollider* const own = all->leaf.leaf.colliders;
     return &collider < own || &collider >= own + all->count;
 }

@@ -10,11 +10,7 @@ namespace {
 using namespace ids;
 
 constexpr u16 HiddenPoint = 0x8000;
-constexpr i32 MostPoints = 4096;
 
-const MoverPoint* pointsOf(const MoverPath& path) {
-    return path.count && path.count <= MostPoints ? Level_Part(Game().level.get(), path.points, path.count) : nullptr;
-}
 float distance(const SVec3& a, const SVec3& b) {  // a root is the same on every machine, the library's distance is not
     const double x = b.x - a.x, y = b.y - a.y, z = b.z - a.z;
     return float(std::sqrt(x * x + y * y + z * z));
@@ -74,8 +70,7 @@ void Matrix_AxisRotation(Matrix& matrix, int axis, i32 angle) {
 }
 
 void Mover_FollowPointPath(Instance& instance, Mover& state, const MoverPath& path, Matrix& matrix, i32 elapsedMs) {
-    const MoverPoint* const points = pointsOf(path);
-    if (!points) return;
+    const MoverPoint* const points = path.points;
     if (!state.direction) state.direction = 1;
     state.point = Math_Clamp(state.point, 0, path.count - 1);
     state.progress += state.speed[state.direction < 0] * float(elapsedMs) / 1000;
@@ -93,8 +88,8 @@ void Mover_FollowPointPath(Instance& instance, Mover& state, const MoverPath& pa
 }
 
 int Mover_FollowTimedPath(Instance& instance, Mover& state, const MoverPath& path, const MoverDescription& description, Matrix& matrix, i32 elapsedMs) {
-    const MoverPoint* const points = pointsOf(path);
-    if (!points || !path.unit) return 0;
+    const MoverPoint* const points = path.points;
+    if (!path.unit) return 0;
     const i32 unit = path.unit;
     state.elapsed = elapsedMs;
     state.point = Math_Clamp(state.point, 0, path.count - 1);

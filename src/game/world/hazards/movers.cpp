@@ -30,11 +30,9 @@ struct Parts {  // of a mover in the level; null when the level lacks them
 };
 Parts partsOf(i32 index) {
     const LevelHeader* const level = Game().level;
-    const MoverTable* const table = level ? static_cast<const MoverTable*>(Level_Pointer(level, level->movers.raw, sizeof(MoverTable))) : nullptr;
-    if (!table || index < 0 || u32(index) >= table->count) return {};
-    const MoverEntry* const entries = Level_Part(level, table->entries, table->count);
-    if (!entries) return {};
-    return {Level_Part(level, entries[index].description), Level_Part(level, entries[index].parameters)};
+    const MoverTable* const table = level ? level->movers.as<MoverTable>() : nullptr;
+    if (!table || u32(index) >= table->count) return {};
+    return {table->entries[index].description, table->entries[index].parameters};
 }
 MoverRecord* recordOf(i32 index) {
     MoverTables* const tables = Mover_Tables();
@@ -98,8 +96,6 @@ void rideKart(Instance& instance, const Mover& state, const MoverParameters& p) 
     const Driver* const driver = Game().drivers[p.driver];
     if (driver) instance.matrix.t = {driver->position.x >> 8, driver->position.y >> 8, driver->position.z >> 8};
 }
-const MoverPath* pathOf(const MoverParameters& p) { return Level_Part(Game().level.get(), p.path); }
-
 i32 msUntil(i32 ticks) { return i32(i64(ticks) * 1000 / 960); }  // of the level, so that no part of one is ever lost
 
 void move(Instance& instance, Mover& state, const MoverDescription& d, const MoverParameters& p, i32 ticks) {
@@ -111,7 +107,7 @@ void move(Instance& instance, Mover& state, const MoverDescription& d, const Mov
     switch (d.kind) {
     case MoverKind::Still:
     case MoverKind::PointPath:
-        if (const MoverPath* path = pathOf(p)) Mover_FollowPointPath(instance, state, *path, instance.matrix, elapsedMs);
+        if (const MoverPath* path = p.path) Mover_FollowPointPath(instance, state, *path, instance.matrix, elapsedMs);
         break;
     case MoverKind::BackAndForth: moveBy(instance, d.axisA, (turn < 0.5f ? turn * 2 : 2 - turn * 2) * amount); break;
     case MoverKind::Bob: moveBy(instance, d.axisA, sine * amount); break;
@@ -119,7 +115,7 @@ void move(Instance& instance, Mover& state, const MoverDescription& d, const Mov
     case MoverKind::Spin: turnWith(instance, i32(turn * One), step, p); break;
     case MoverKind::Press: moveBy(instance, d.axisA, pressHeight(state, d) * amount); break;
     case MoverKind::TimedPath:
-        if (const MoverPath* path = pathOf(p)) Mover_FollowTimedPath(instance, state, *path, d, instance.matrix, MoverSwitch_Rest() ? 0 : elapsedMs);
+        if (const MoverPath* path = p.path) Mover_FollowTimedPath(instance, state, *path, d, instance.matrix, MoverSwitch_Rest() ? 0 : elapsedMs);
         break;
     case MoverKind::Circle:
         moveBy(instance, d.axisA, cosine * amount);

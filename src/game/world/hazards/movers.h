@@ -3,7 +3,7 @@
 // Positions stay whole numbers and angles 4096 a turn.
 #pragma once
 #include "game/engine/thread.h"
-#include "game/world/hazards/mover_format.h"
+#include "game/engine/formats/mover_format.h"
 
 struct Driver;
 

@@ -99,8 +99,7 @@ bool Thread_HasLiveMask(const Thread* thread) {
 static const LevelPath* pathAt(i32 number) {
     const LevelHeader* const level = Game().level;
     if (!level || u32(number) >= level->pathCount) return nullptr;
-    const LevelPath* const paths = Level_Part(level, level->paths, level->pathCount);
-    return paths && paths[number].pointCount && Level_Part(level, paths[number].points, 3 * std::size_t(paths[number].pointCount)) ? paths + number : nullptr;
+    return level->paths[number].pointCount ? level->paths.get() + number : nullptr;
 }
 
 i32 LevelPath_EntryLimit(i32 number) {

@@ -46,10 +46,6 @@ Spawn gridPlace(const LevelHeader& level, const Driver& driver) {
     return {level.start[slot].position, level.start[slot].angles.y};
 }
 
-const StartPosition* marker(const LevelHeader& level, ConsolePtr<void> place) {
-    return static_cast<const StartPosition*>(Level_Pointer(&level, place.raw, sizeof(StartPosition)));
-}
-
 const InstanceDef* firstKeyDoor(const LevelHeader& level) {
     const InstanceDef* const all = Level_Part(&level, level.instances, level.instanceCount);
     for (u32 i = 0; all && i < level.instanceCount; ++i) {
@@ -87,7 +83,7 @@ bool isBossCalling(const GameState& game) {
 bool placeAtBoss(GameState& game, Spawn& spawn) {
     const bool fromRace = game.previousLevelId >= 0 && game.previousLevelId < Level::PrismHollow;
     if (!(fromRace && (game.gameMode2 & GameMode2::SpawnAtBoss)) && !isBossCalling(game)) return false;
-    const StartPosition* const boss = marker(*game.level, game.level->bossMarker);
+    const StartPosition* const boss = game.level->bossMarker.as<StartPosition>();
     game.gameMode2 &= ~(GameMode2::SpawnAtBoss | GameMode2::SpawnAtPad);
     if (!boss) return false;  // a hub without one: the usual start
     spawn = {boss->position, boss->angles.y + QuarterTurn * (game.levelId == Hubs[4].level ? 2 : 1)};
@@ -95,7 +91,7 @@ bool placeAtBoss(GameState& game, Spawn& spawn) {
 }
 
 bool placeAtPodium(const GameState& game, Spawn& spawn) {
-    const StartPosition* const podium = game.sceneWord ? marker(*game.level, game.level->podiumSpawn) : nullptr;
+    const StartPosition* const podium = game.sceneWord ? game.level->podiumSpawn.as<StartPosition>() : nullptr;
     if (podium) spawn = {podium->position, podium->angles.y};
     return podium;
 }

@@ -62,7 +62,7 @@ const PrizeLook& lookOf(i32 model) {
 
 StartPosition placeOf(const GameState& game) {
     const LevelHeader& level = *game.level;
-    const auto* const place = static_cast<const StartPosition*>(Level_Pointer(&level, level.podiumPlace.raw, sizeof(StartPosition)));
+    const auto* const place = level.podiumPlace.as<StartPosition>();
     return place ? *place : level.start[0];
 }
 

@@ -1,11 +1,14 @@
 // Every good level passes unchanged. Of a damaged one that passes, the game may follow every pointer.
 #include "core/ids/archive.h"
 #include "core/ids/geometry.h"
+#include "core/ids/level.h"
 #include "game/draw/frame_passes.h"
 #include "game/draw/sky.h"
 #include "game/draw/tex_patterns.h"
 #include "game/draw/view_visibility.h"
+#include "game/engine/formats/camera_format.h"
 #include "game/engine/formats/level_gate.h"
+#include "game/engine/formats/mover_format.h"
 #include "game/engine/loading/level_setup.h"
 #include "game/world/collision/coll.h"
 #include "game/world/robot/robot.h"
@@ -15,6 +18,8 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdlib>
+#include <cstring>
+#include <functional>
 #include <gtest/gtest.h>
 #include <random>
 
@@ -120,6 +125,70 @@ TEST(LevelGate, TakesOutWhatLeadsAstray) {
     LevelCopy empty = copyOf(0);
     empty.data().header()->mesh = nullptr;
     EXPECT_STREQ(LevelGate_Pass(empty.data()).refusal, "The level has no ground.");
+}
+
+// What karts, movers and cameras follow. Each case takes the first level that has such a part.
+TEST(LevelGate, WaysThatLeadOutsideAreLeftOut) {
+    constexpr u32 IntoTheProgram = 0x00401000;
+    const auto movers = [](const LevelData& l) { return l.find(reinterpret_cast<ConsolePtr<MoverTable>&>(l.header()->movers)); };
+    const auto firstPath = [=](const LevelData& l) -> MoverPath* {
+        const MoverTable* const table = movers(l);
+        for (u32 i = 0; table && i < table->count; ++i)
+            if (const MoverParameters* const p = l.find(l.find(table->entries, table->count)[i].parameters); p && p->path.raw) return l.find(p->path);
+        return nullptr;
+    };
+    const std::vector<std::pair<const char*, std::function<bool(const LevelData&)>>> cases = {
+        {"paths",
+         [](const LevelData& l) {
+             LevelPath* const path = l.find(l.header()->paths);
+             return path && (path->points.raw = IntoTheProgram);
+         }},
+        {"map", [](const LevelData& l) { return l.find(l.header()->spawns) && (l.find(l.header()->spawns)->map.raw = IntoTheProgram); }},
+        {"movers", [=](const LevelData& l) { return movers(l) && (movers(l)->entries.raw = IntoTheProgram); }},
+        {"movers", [=](const LevelData& l) { return movers(l) && (movers(l)->count = 0x40000000); }},
+        {"paths of movers", [=](const LevelData& l) { return firstPath(l) && (firstPath(l)->points.raw = IntoTheProgram); }},
+        {"zones", [](const LevelData& l) { return l.header()->gates.raw = IntoTheProgram; }},
+        {"cameras of zones", [](const LevelData& l) { return l.header()->cameraZones.raw = IntoTheProgram; }},
+        {"flight", [](const LevelData& l) { return l.header()->flight.raw = IntoTheProgram; }},
+        {"flight to the start", [](const LevelData& l) { return l.header()->flyIn.raw = IntoTheProgram; }},
+        {"places of scenes", [](const LevelData& l) { return l.header()->podiumPlace.raw = IntoTheProgram; }},
+        {"table of objects", [](const LevelData& l) { return l.header()->objectTable.raw = IntoTheProgram; }},
+    };
+    for (const auto& [leftOut, damage] : cases) {
+        int level = 0;
+        for (; level < LevelCount; ++level) {
+            LevelCopy copy = copyOf(level);
+            if (!damage(copy.data())) continue;
+            EXPECT_EQ(LevelGate_Pass(copy.data()).leftOut, std::vector<std::string>{leftOut});
+            break;
+        }
+        EXPECT_LT(level, LevelCount) << "no level has " << leftOut;
+    }
+}
+
+// A camera's record may name no checkpoint that the level lacks, and the list ends before the first record that does.
+TEST(LevelGate, CamerasOfZonesEndAtTheFirstDamagedRecord) {
+    constexpr i16 Records[] = {3, 0, CameraRulePath, 1, 64, 0, 0, 0, 0, 0, 0, 1, CameraRulePath, 9999, 64, 0, 0, 0, 0, 0, 0, 2, 0, 0};
+    LevelCopy copy = copyOf(0);
+    const u32 at = u32(copy.bytes.size());
+    copy.bytes.resize(at + sizeof Records);
+    std::memcpy(copy.bytes.data() + at, Records, sizeof Records);
+    const LevelData level = copy.data();
+    level.header()->cameraZones.raw = level.base + at;
+    EXPECT_EQ(LevelGate_Pass(level).leftOut, std::vector<std::string>{"cameras of zones"});
+    EXPECT_EQ(*level.at<i16>(at), 1);
+}
+
+// One bad word in a file condemns only what it belongs to.
+TEST(LevelGate, ABadPointerLeavesTheRestOfTheFile) {
+    std::vector<u8> file(TestLevel_File(Archive::level(0) + 1).begin(), TestLevel_File(Archive::level(0) + 1).end());
+    constexpr u32 Nonsense = 0x7FFFFFF0;
+    ASSERT_NE(copyOf(0).data().header()->spawns.raw, 0u);
+    std::memcpy(file.data() + 4 + offsetof(LevelHeader, spawns), &Nonsense, 4);
+    auto copy = LevelCopy_Make(file);
+    ASSERT_TRUE(copy);
+    EXPECT_EQ(copy->data().header()->spawns.raw, 0u);
+    EXPECT_FALSE(LevelGate_Pass(copy->data()).refusal);
 }
 
 TEST(ModelGate, RefusesARacerThatLeadsIntoTheProgram) {

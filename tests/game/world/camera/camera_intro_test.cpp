@@ -101,8 +101,6 @@ TEST(CameraIntro, WhileTheLightsAreOnALevelMayShowItsStartFromAllSides) {
     EXPECT_NEAR(fromStart(3840 - 1080), 2500, 5);
     EXPECT_NEAR(fromStart(961), 4000, 5);
     EXPECT_EQ(fromStart(960), -1) << "then the camera stands behind the kart";
-    path.eyes.raw = 0x10;
-    EXPECT_EQ(fromStart(3840), -1) << "a damaged path";
 }
 
 TEST(RaceCamera, AHitShakesTheView) {
