@@ -59,6 +59,9 @@ public:
     void wait() const {  // until the result can be taken
         if (m_thread) m_thread->wait();
     }
+    void askToStop() const {  // doesn't wait; its result, if there is one, still has to be taken
+        if (m_thread) m_thread->stop.request_stop();
+    }
     void stop() {  // waits for its end; the result is dropped
         if (!m_thread) return;
         m_thread->stop.request_stop();

@@ -13,10 +13,7 @@ struct Preparation {
     Job<StorePublication> scan;
     bool isDropped = false;  // its result is wanted no more
 
-    bool isPublishing = false;
-    StorePublication publication;
-    std::size_t next = 0;
-    std::string failure;  // the first one
+    PublicationRun run;
 
     JobKind kind = JobKind::None;
     std::vector<std::string> arguments;
@@ -26,38 +23,18 @@ Preparation& state() {
     return preparation;
 }
 
-void takeScan(Preparation& s, JobResult<StorePublication> result) {
-    if (s.isDropped) return;
-    s.publication = std::move(result.value).value_or(StorePublication{});
-    s.failure = result.value ? s.publication.firstFailure : result.failure;
-    for (const std::string& note : s.publication.notes) Solo_Log(note);
-    s.next = 0;
-    s.isPublishing = true;
-    SoloJob_SetStatus("Publishing track entries");
-}
-
-void publishSome(Preparation& s) {  // as many as a frame has time for
-    constexpr u64 TimeNs = 2'000'000;
-    const u64 start = SDL_GetTicksNS();
-    do {
-        std::string failure;
-        const bool isDone = SoloPublish_PublishEntry(s.publication.entries[s.next++], s.publication, failure);
-        if (!isDone && s.failure.empty()) s.failure = failure;
-    } while (s.next < s.publication.entries.size() && SDL_GetTicksNS() - start < TimeNs);
-}
-
 bool addSources(Preparation& s) {
     constexpr std::size_t Place = 2;  // behind the command and its first argument
     std::string path;
-    if (!SoloJob_WriteJsonFile(s.publication.trackSources, "export-sources", JobFile::Options, path)) return false;
+    if (!SoloJob_WriteJsonFile(s.run.trackSources(), "export-sources", JobFile::Options, path)) return false;
     s.arguments.insert(s.arguments.begin() + Place, path);
     return true;
 }
 
 void startJob(Preparation& s) {
-    s.isPublishing = false;
-    SoloInstalls_ResumeStorePublication();
-    if (!s.failure.empty()) return SoloJob_Fail("publish", s.failure);
+    const bool isPublished = s.run.failure().empty();
+    SoloInstalls_ResumeStorePublication(!isPublished);
+    if (!isPublished) return SoloJob_Fail("publish", s.run.failure());
     if (s.kind == JobKind::Export && !addSources(s))
         return SoloJob_Fail("export", "Could not save the track source list. Check free space and folder permissions.");
     SoloJob_EndPreparation();
@@ -76,7 +53,7 @@ bool StartTrackPublication(std::vector<std::string> arguments, JobKind kind) {
         SoloJob_Fail("link", "The solo folder is a link. Make it a normal folder inside the client folder.");
         return true;
     }
-    SoloInstalls_CancelStorePublication(true);
+    SoloInstalls_PutOffStorePublication();
     s.kind = kind;
     s.arguments = std::move(arguments);
     s.isDropped = false;
@@ -85,19 +62,21 @@ bool StartTrackPublication(std::vector<std::string> arguments, JobKind kind) {
     return true;
 }
 
-bool Solo_IsPreparationPending() { return !state().scan.isIdle() || state().isPublishing; }
+bool Solo_IsPreparationPending() { return !state().scan.isIdle() || state().run.isRunning(); }
 
 void Preparation_Step() {
     Preparation& s = state();
-    if (auto result = s.scan.take()) takeScan(s, std::move(*result));
-    if (!s.isPublishing) return;
-    if (s.next < s.publication.entries.size()) return publishSome(s);
-    startJob(s);
+    if (auto result = s.scan.take(); result && !s.isDropped) {
+        s.run.begin(std::move(*result));
+        SoloJob_SetStatus("Publishing track entries");
+    }
+    if (s.run.isRunning() && s.run.step()) startJob(s);
 }
 
 void Preparation_Cancel() {
     Preparation& s = state();
+    s.scan.askToStop();
     s.isDropped = true;
-    s.isPublishing = false;
-    SoloInstalls_ResumeStorePublication();
+    s.run.drop();
+    SoloInstalls_ResumeStorePublication(true);
 }

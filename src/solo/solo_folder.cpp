@@ -198,6 +198,15 @@ bool SoloFolder_RemoveFile(const std::string& path, std::string& reason) {
     return false;
 }
 
+bool SoloFolder_Retire(const std::string& folder, const std::string& name, const std::string& why, std::string* failure) {
+    const std::string shown = "solo/" + folder + '/' + name;
+    std::string reason;
+    const bool isGone = SoloFolder_RemoveFile(pathOf(folder, name), reason);
+    Solo_Log((isGone ? "retired " : "could not retire ") + shown + ": " + (isGone ? why : reason));
+    if (!isGone && failure) *failure = "could not remove " + shown + ": " + reason;
+    return isGone;
+}
+
 void SoloFolder_RemoveNeedsLaps(const std::string& name) {
     std::string ignored;
     const bool isOurs = !SoloRoom_SoloFolderIsLink() && Plat_Stat(Solo_SoloPath(SoloFolder::NeedsLaps)).kind == PlatKind::Folder;

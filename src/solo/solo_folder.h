@@ -28,5 +28,6 @@ nlohmann::json SoloFolder_CarryLaps(const nlohmann::json& kept,
 // ---- writing; the message is for the player
 bool SoloFolder_WriteDescriptor(const std::string& folder, const std::string& name, const std::string& content, std::string* message = nullptr);
 bool SoloFolder_RemoveFile(const std::string& path, std::string& reason);  // true when nothing is left to remove; a link stays
+bool SoloFolder_Retire(const std::string& folder, const std::string& name, const std::string& why, std::string* failure = nullptr);  // tells the log
 void SoloFolder_RemoveNeedsLaps(const std::string& name);
 void SoloFolder_DropNeedsLapsIfSame(const std::string& name, const nlohmann::json& files);

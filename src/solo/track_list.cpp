@@ -1,5 +1,8 @@
 #include "solo/track_list.h"
 #include "solo/runtime_events.h"
+#include "solo/solo_folder.h"
+#include "solo/track_sources.h"
+#include "tracks/registry/track_credits.h"
 #include "tracks/registry/track_registry.h"
 
 #include <algorithm>
@@ -39,35 +42,80 @@ std::optional<SoloTrackEntry> readTrack(const json& from) {
     return track;
 }
 
-bool isSameTrack(const SoloTrackEntry& a, const SoloTrackEntry& b) {
-    if (a.build.empty() || b.build.empty()) return a.id == b.id;
-    return a.build == b.build && a.id.substr(0, a.id.find('@')) == b.id.substr(0, b.id.find('@'));
+std::string idWithoutBuild(const SoloTrackEntry& track) { return track.id.substr(0, track.id.find('@')); }
+
+void keepChoices(std::vector<SoloTrackEntry>& tracks) {
+    std::multimap<std::string, const SoloTrackEntry*> old;
+    for (const SoloTrackEntry& track : s_tracks) old.emplace(idWithoutBuild(track), &track);
+    for (SoloTrackEntry& track : tracks) {
+        const auto [first, last] = old.equal_range(idWithoutBuild(track));
+        const auto same = std::find_if(first, last, [&](const auto& other) {
+            const std::string& build = other.second->build;
+            return build.empty() || track.build.empty() ? other.second->id == track.id : build == track.build;
+        });
+        if (same == last || same->second->needsLaps != track.needsLaps) continue;
+        track.start = same->second->start;
+        track.laps = same->second->laps;
+    }
 }
 
-std::string keyOf(const SoloTrackEntry& track) {  // empty: it is no installed package
+struct PackageId {
+    std::string key, revision;  // both empty: it is no installed package
+};
+PackageId packageOf(const SoloTrackEntry& track) {
     constexpr std::string_view Package = "package/";
-    if (!track.id.starts_with(Package)) return {};
-    const std::string rest = track.id.substr(Package.size());
-    return TrackRegistry_CanonicalKey(rest.substr(0, rest.find('/')));
+    const std::string id = idWithoutBuild(track);
+    const std::size_t slash = id.find('/', Package.size());
+    if (!id.starts_with(Package) || slash == id.npos) return {};
+    return {id.substr(Package.size(), slash - Package.size()), id.substr(slash + 1)};
+}
+std::string keyOf(const SoloTrackEntry& track) { return TrackRegistry_CanonicalKey(packageOf(track).key); }
+
+json readDescriptor(const SoloTrackEntry& track) {
+    if (track.needsLaps) return SoloFolder_ReadDescriptor(SoloFolder::NeedsLaps, track.descriptor);
+    const auto [key, revision] = packageOf(track);
+    json descriptor = SoloFolder_ReadDescriptor(SoloFolder::Tracks, SoloFolder_DescriptorFileName(key, revision));
+    const bool isOtherBuild = !track.build.empty() && SoloFolder_BuildText(SoloFolder_FilesOf(descriptor)) != track.build;
+    return isOtherBuild ? SoloFolder_ReadDescriptor(SoloFolder::Tracks, SoloFolder_BesideFileName(key, revision, track.build)) : descriptor;
+}
+
+TrackOrigin readOrigin(const SoloTrackEntry& track) {
+    const json descriptor = readDescriptor(track), files = SoloFolder_FilesOf(descriptor);
+    TrackOrigin origin;
+    if (Solo_JsonText(descriptor, "id") != idWithoutBuild(track) || !files.is_array()) return origin;
+    for (const json& file : files) (Solo_JsonText(file, "role") == "lev" ? origin.levSha256 : origin.vrmSha256) = Solo_JsonText(file, "sha256");
+    const json& locator = Solo_JsonMember(descriptor, "locator");
+    origin.packTitle = XdeltaPack_TitleForPatch(Solo_JsonText(locator, "patch_name"), Solo_JsonText(locator, "patch_sha256"));
+    return origin;
 }
 
 }  // namespace
 
 void SoloImport_ReadTrackEntries(const json& answer) {
     std::vector<SoloTrackEntry> tracks;
+    std::map<std::string, json> locators;
     if (const json& list = Solo_JsonMember(answer, "tracks"); list.is_array())
         for (const json& one : list)
-            if (auto track = one.is_object() ? readTrack(one) : std::nullopt) tracks.push_back(std::move(*track));
-    for (SoloTrackEntry& track : tracks) {
-        const auto old = std::find_if(s_tracks.begin(), s_tracks.end(), [&](const SoloTrackEntry& other) { return isSameTrack(track, other); });
-        if (old != s_tracks.end()) track.start = old->start;
-    }
+            if (auto track = one.is_object() ? readTrack(one) : std::nullopt) {
+                if (one.contains("origin")) locators[track->id] = one["origin"];
+                tracks.push_back(std::move(*track));
+            }
+    for (SoloTrackEntry& track : SoloImport_ReadWaitingTracks(tracks, locators)) tracks.push_back(std::move(track));
+    SoloTracks_LabelDuplicateBuilds(tracks, locators);
+    keepChoices(tracks);
     s_tracks = std::move(tracks);
 }
 
 void Solo_ClearTrackList() { s_tracks.clear(); }
 i32 Solo_GetTrackCount() { return i32(s_tracks.size()); }
 const SoloTrackEntry* Solo_GetTrackEntry(i32 index) { return trackAt(index); }
+
+const TrackOrigin& Solo_GetTrackOrigin(i32 index) {
+    static const TrackOrigin none;
+    SoloTrackEntry* const track = trackAt(index);
+    if (track && !track->origin) track->origin = readOrigin(*track);
+    return track ? *track->origin : none;
+}
 
 i32 Solo_CountStartTracks() {
     return i32(std::count_if(s_tracks.begin(), s_tracks.end(), [](const SoloTrackEntry& track) { return track.start != TrackStart::Out; }));

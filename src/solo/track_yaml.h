@@ -3,4 +3,4 @@
 #include <string>
 
 // To the clipboard or as a file in "solo/exports"; the message tells the player what came of it.
-bool SoloYaml_ExportCustomTracks(const std::string& package, const std::string& trackKey, bool toFile, std::string& message);
+bool SoloYaml_ExportCustomTracks(const std::string& package, bool toFile, std::string& message);

@@ -23,11 +23,6 @@ protected:
         ADD_FAILURE() << title;
         return Solo_GetFiles().front();
     }
-    static json readYaml(const std::string& path) {  // with a reader that is not ours
-        const std::string script = "import json,sys,yaml; json.dump(list(yaml.safe_load_all(open(sys.argv[1], encoding='utf-8'))), open('yaml.json', 'w'))";
-        EXPECT_EQ(std::system(("/usr/bin/python3 -c \"" + script + "\" '" + path + "'").c_str()), 0);
-        return json::parse(WorkFolder::read("yaml.json"));
-    }
 };
 
 TEST_F(SoloJobs, MissingFilesOfTheRuntimeAreTold) {
@@ -131,7 +126,7 @@ TEST_F(SoloJobs, WhatCanNotBeWrittenIsTold) {
               "Could not save the selected options. Check free space and folder permissions.");
     EXPECT_EQ(failureOf(SoloGenerate_StartPlayersJob(false, {{"a", "a.yaml"}, {"b", "a.yaml"}}, false)),
               "Could not save the player settings. Check free space and folder permissions.");
-    EXPECT_EQ(failureOf(SoloGenerate_ExportReadyYaml()), "Could not save the track source list. Check free space and folder permissions.");
+    EXPECT_EQ(failureOf(SoloGenerate_ExportReadyYaml()), "Could not write solo/pairs/mode-pairs.json: solo/pairs could not be created");
 }
 
 // The runtime is told of installed tracks by files.

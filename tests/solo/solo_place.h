@@ -5,6 +5,7 @@
 #include "tests/support/work_folder.h"
 #include <chrono>
 #include <gtest/gtest.h>
+#include <nlohmann/json.hpp>
 #include <thread>
 
 class SoloPlace : public testing::Test {
@@ -35,6 +36,11 @@ protected:
             std::this_thread::sleep_for(std::chrono::milliseconds(5));
         }
         return true;
+    }
+    static nlohmann::json readYaml(const std::string& path) {  // with a reader that is not ours
+        const std::string script = "import json,sys,yaml; json.dump(list(yaml.safe_load_all(open(sys.argv[1], encoding='utf-8'))), open('yaml.json', 'w'))";
+        EXPECT_EQ(std::system(("/usr/bin/python3 -c \"" + script + "\" '" + path + "'").c_str()), 0);
+        return nlohmann::json::parse(WorkFolder::read("yaml.json"));
     }
     static SoloJobState finish(bool isStarted) {
         EXPECT_TRUE(isStarted);

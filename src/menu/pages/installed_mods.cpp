@@ -88,7 +88,7 @@ void openSource(const std::string& address) { Mods_Tell(Desktop_OpenUrl(address.
 void exportYaml(const TrackListEntry& track, bool toFile) {
     if (TrackManager_IsManaged(track)) return Mods_Tell(TrackManager_ExportYaml(toFile));
     std::string message;
-    SoloYaml_ExportCustomTracks(track.id, track.presentation.trackKey, toFile, message);
+    SoloYaml_ExportCustomTracks(track.id, toFile, message);
     Mods_Tell(message);
 }
 }  // namespace

@@ -58,9 +58,11 @@ public:
         m_text.clear();
     }
 
-    void waitForEnd() const {  // or until the caller's own job is told to stop
+    void waitForEnd(std::chrono::milliseconds most) const {  // or until the caller's own job is told to stop
+        const auto end = std::chrono::steady_clock::now() + most;
         std::unique_lock lock(m_lock);
-        while (m_state == ListState::Checking && !Job_IsStopped()) m_changed.wait_for(lock, std::chrono::milliseconds(25));
+        while (m_state == ListState::Checking && !Job_IsStopped() && std::chrono::steady_clock::now() < end)
+            m_changed.wait_for(lock, std::chrono::milliseconds(25));
     }
 
 private:

@@ -7,7 +7,7 @@
 
 #include <algorithm>
 
-static constexpr std::string_view Service = "Project Dedav", UnknownPatch = "an imported xdelta pack", VenueKey = "malgrim-vortex";
+static constexpr std::string_view Service = "Project Dedav", VenueKey = "malgrim-vortex";
 static constexpr i32 VenueTrackId = 44;
 
 static void append(std::string& names, std::string_view name) {
@@ -43,7 +43,7 @@ static Listed findListed(const CreditQuery& query) {
 static std::string_view sourceByFiles(const KnownFilesMatch& known) {
     if (!known.files) return {};
     if (known.files->source == KnownSource::TrackService) return Service;
-    return known.alsoIn.empty() ? known.files->name : UnknownPatch;
+    return known.alsoIn.empty() ? known.files->name : UnknownPatchTitle;
 }
 
 std::string TrackCredits_Format(const CreditQuery& query) {
@@ -83,5 +83,5 @@ std::string XdeltaPack_TitleForPatch(std::string_view title, std::string_view pa
     if (!title.empty() || patchSha256.empty()) return std::string(title);
     for (const KnownTrackFiles& row : g_knownTracks.files)
         if (row.source == KnownSource::DiscPatch && Sha256Hex_Equals(row.patchSha256, Str_Lower(patchSha256))) return std::string(row.name);
-    return std::string(UnknownPatch);
+    return std::string(UnknownPatchTitle);
 }

@@ -10,4 +10,5 @@ struct CreditQuery {
 std::string TrackCredits_Format(const CreditQuery& query);
 std::string TrackCredits_FormatForPackage(const PackagePresentation& package, std::string_view author);
 
-std::string XdeltaPack_TitleForPatch(std::string_view title, std::string_view patchSha256);  // empty when neither is known
+inline constexpr std::string_view UnknownPatchTitle = "an imported xdelta pack";
+std::string XdeltaPack_TitleForPatch(std::string_view title, std::string_view patchSha256);  // the title itself, if there is one; empty: no patch

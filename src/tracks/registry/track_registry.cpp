@@ -81,9 +81,9 @@ void TrackRegistry_StartInFolder(const std::string& folder) {
     if (!folder.empty() && TrackRegistry_GetStatus().state == ListState::NotStarted) TrackRegistry_StartCheck(TrackRegistry_CachePath(folder));
 }
 
-void TrackRegistry_CheckAndWait(const std::string& cachePath) {
+void TrackRegistry_CheckAndWait(const std::string& cachePath, std::chrono::milliseconds most) {
     if (TrackRegistry_GetStatus().state == ListState::NotStarted) TrackRegistry_StartCheck(cachePath);
-    registry().published.waitForEnd();
+    registry().published.waitForEnd(most);
 }
 
 void TrackRegistry_Refresh(bool isForced) {

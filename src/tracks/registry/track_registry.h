@@ -9,10 +9,11 @@
 ListStatus TrackRegistry_GetStatus();
 u32 TrackRegistry_Generation();  // counts the lists that have come
 std::string TrackRegistry_CachePath(const std::string& folder);
-bool TrackRegistry_StartCheck(const std::string& cachePath);    // false while one runs; no path: nothing is kept
-void TrackRegistry_StartInFolder(const std::string& folder);    // unless there was one already
-void TrackRegistry_CheckAndWait(const std::string& cachePath);  // only for jobs: starts the first check, and waits for one that runs
-void TrackRegistry_Refresh(bool isForced);                      // every frame while a seed is played
+bool TrackRegistry_StartCheck(const std::string& cachePath);  // false while one runs; no path: nothing is kept
+void TrackRegistry_StartInFolder(const std::string& folder);  // unless there was one already
+// Only for jobs: starts the first check, and waits for one that runs, but not longer than `most`.
+void TrackRegistry_CheckAndWait(const std::string& cachePath, std::chrono::milliseconds most = std::chrono::minutes(5));
+void TrackRegistry_Refresh(bool isForced);  // every frame while a seed is played
 
 // ---- which track it is
 std::string TrackRegistry_CanonicalKey(std::string_view key);    // today's key of a track that was renamed

@@ -40,7 +40,7 @@ struct KnownTracks {
     std::span<const KnownPatchTitle> patchTitles = {};      // the right ones
     std::span<const KnownTrackFiles> files = {};
     std::span<const KnownPair> lapTerrainPairs = {};      // laps are counted by the ground: always one
-    std::span<const KnownPair> venuePairs = {};           // the program's own extra venue
+    std::span<const KnownPair> venuePairs = {};           // the program's own extra venue: as it is raced, then for its relic race
     std::string_view venueCredits = {};                   // who made it
     std::span<const PinnedTrackRevision> pinned = {};     // tracks whose relic race has a revision of its own
     std::string_view retailDiscSha256 = {};               // the image that disc patches are made for

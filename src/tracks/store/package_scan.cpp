@@ -65,10 +65,10 @@ static std::vector<std::string> listPins(const std::string& store) {
     return pins;
 }
 
-static InstalledRevisionRecord readRecord(const std::string& store, const std::string& pin) {
+static InstalledRevisionRecord readRecord(const std::string& store, const std::string& pin, PackageHolder& package) {
     const std::string folder = Path_Join(store, pin);
     std::string error;
-    const PackageHolder package = PackageFolder_LoadVerified(folder, pin, &error);
+    package = PackageFolder_LoadVerified(folder, pin, &error);
     InstalledRevisionRecord record = package ? PackagePresentation_Read(*package) : InstalledRevisionRecord();
     record.pin = pin;
     record.verifyError = error;
@@ -79,13 +79,16 @@ static InstalledRevisionRecord readRecord(const std::string& store, const std::s
 
 bool PackageStore_Scan(const std::string& store, const PackageScan& scan, std::string* error) {
     return Refusal_Catch(error, [&] {
-        Refuse_If(store.empty() || store.size() > LongestStorePath || !scan.visit, "Expected bounded store path and visitor");
+        Refuse_If(store.empty() || store.size() > LongestStorePath || !(scan.visit || scan.inspect), "Expected bounded store path and visitor");
         for (const std::string& pin : listPins(store)) {
             if (scan.isCancelled && scan.isCancelled()) return false;
+            if (!scan.only.empty() && pin != scan.only) continue;
             if (scan.filter && !scan.filter(pin, readManifest(store, pin).get())) continue;
-            const InstalledRevisionRecord record = readRecord(store, pin);
-            const bool isGone = !record.verified && Plat_Stat(Path_Join(store, pin)).kind == PlatKind::Missing;  // removed while it was read
-            if (!isGone) scan.visit(record);
+            PackageHolder package;
+            const InstalledRevisionRecord record = readRecord(store, pin, package);
+            if (!package && Plat_Stat(Path_Join(store, pin)).kind == PlatKind::Missing) continue;  // removed while it was read
+            if (scan.visit) scan.visit(record);
+            if (scan.inspect) scan.inspect(record, package);
         }
         return true;
     });

@@ -19,6 +19,8 @@ struct PackageScan {
     // Optional. Packages that it refuses are not verified, which takes most of the time. No manifest: it could not be read.
     std::function<bool(const std::string& pin, const CustomPackageManifest* manifest)> filter = {};
     std::function<bool()> isCancelled = {};
+    std::function<void(const InstalledRevisionRecord& record, const PackageHolder& package)> inspect = {};  // like `visit`; a damaged package is null
+    std::string only = {};                                                                                  // a pin: no other package is looked at
 };
 // In the order of the pins, on the caller's thread. False when it failed or was cancelled; then the error is empty.
 bool PackageStore_Scan(const std::string& storeFolder, const PackageScan& scan, std::string* error = nullptr);

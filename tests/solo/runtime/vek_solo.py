@@ -128,6 +128,15 @@ def _descriptor_sources(paths):
     return [json.loads(file.read_text()) for file in sorted(folder.glob("*.json"))] if folder.is_dir() else []
 
 
+def _listed_tracks(paths):
+    """With the ids that the program chooses by: another build of a track has its files in its id."""
+    listed = {}
+    for track in _descriptor_sources(paths):
+        build = "".join(pin["sha256"][:16] for pin in track["files"])
+        listed[f"{track['id']}@{build}" if track["id"] in listed else track["id"]] = (build, track)
+    return listed
+
+
 def installed_tracks(paths, assets):
     return _descriptor_sources(paths)
 
@@ -156,7 +165,7 @@ def apply_tracks(paths, document, assets, picked, guaranteed, page=False):
     document = copy.deepcopy(document)
     section = _section(document)
     section["malgrim_vortex_track"] = "off" if MALGRIM_ID not in picked else "own_pad" if MALGRIM_ID in guaranteed else "in_pool"
-    tracks = [track for track in _descriptor_sources(paths) if track["id"] in picked]
+    tracks = [track for name, (_, track) in _listed_tracks(paths).items() if name in picked]
     if tracks:
         section["custom_tracks"] = tracks
     return document
@@ -247,8 +256,8 @@ def run_describe(paths, request):
 def run_tracks(paths, request):
     tracks = [{"id": MALGRIM_ID, "display_name": "Malgrim Vortex", "revision": "1.1.5", "author": "The VEK team", "source": "builtin",
                "modes": ["trophy", "vek", "relic"], "time_trial": True, "start": 0}]
-    for track in _descriptor_sources(paths):
-        tracks.append({**track, "source": "file", "modes": ["trophy"], "time_trial": True, "start": 0})
+    for name, (build, track) in _listed_tracks(paths).items():
+        tracks.append({**track, "id": name, "build": build, "source": "file", "modes": ["trophy"], "time_trial": True, "start": 0})
     return {"tracks": tracks}
 
 

@@ -44,7 +44,7 @@ std::string TestPackage::text() const {
     for (const File& f : files)
         text += std::string(&f == &files[0] ? "" : ",") + R"({"bytes":)" + std::to_string(f.data.size()) + R"(,"path":")" + f.path + R"(","role":")" + f.role +
                 R"(","sha256":")" + Sha256_Hex(f.data) + R"("})";
-    return text + R"(],"package_uuid":")" + uuid + R"(","schema_version":1,"title":")" + title + R"(","version":")" + version + R"("})";
+    return text + R"(],"package_uuid":")" + uuid + R"(","schema_version":1,"title":)" + nlohmann::json(title).dump() + R"(,"version":")" + version + R"("})";
 }
 
 std::string TestPackage::pin() const { return Sha256_Hex(Bytes_Of(text())); }

@@ -1,0 +1,159 @@
+#include "solo/installed_tracks.h"
+#include "ap/contract/location_catalogue.h"
+#include "core/job.h"
+#include "solo/relic_pairs.h"
+#include "solo/runtime_events.h"
+#include "solo/runtime_scripts.h"
+#include "solo/solo_folder.h"
+#include "solo/track_pins.h"
+#include "solo/track_sources.h"
+#include "tracks/registry/track_registry.h"
+#include "tracks/store/builtin_packages.h"
+#include "tracks/store/package_store.h"
+#include "tracks/store/seed_descriptor.h"
+
+#include <algorithm>
+
+using nlohmann::json;
+using Kind = StorePublicationEntryKind;
+
+std::string SoloTracks_CanonicalTrackKey(const TrackFilePair& files, const std::string& title) {
+    DedavProvenance known;
+    if (TrackRegistry_FindDedavProvenance(files.levSha256, files.levBytes, files.vrmSha256, files.vrmBytes, known) == Provenance::Found) return known.key;
+    const auto block = std::ranges::find(g_communityTables.namedBlocks, title, &NamedBlockRow::name);
+    return block == g_communityTables.namedBlocks.end() ? "" : std::string(block->key);
+}
+
+static std::string labelOf(const StorePublicationEntry& entry) {
+    constexpr std::size_t ShownOfPin = 12;
+    return entry.title + ' ' + entry.revision + " (package " + entry.package.substr(0, ShownOfPin) + ')';
+}
+
+namespace {
+
+class InstalledPackages {
+public:
+    InstalledPackages(const std::string& assets, const std::string& package) : m_assets(assets), m_package(package) {
+        m_result.isOfOnePackage = !package.empty();
+    }
+
+    void scan() {
+        PackageScan scan = {.visit = {}, .isCancelled = Job_IsStopped, .only = m_package};
+        scan.inspect = [this](const InstalledRevisionRecord& record, const PackageHolder& package) { visit(record, package.get()); };
+        std::string error;
+        const bool isComplete = PackageStore_Scan(PackageStore_Folder(m_assets), scan, &error);
+        if (Job_IsStopped()) throw std::runtime_error("Track verification cancelled");
+        if (!isComplete) fail(error);
+        if (!m_package.empty() && !m_hasFound) m_result.firstFailure = "Installed package was not found in the shared store";
+    }
+
+    // Files that are only another revision's relic race go, and that revision gets them.
+    void reviewRelicRaces(const std::vector<PinnedTrackRevision>& pairs) {
+        std::vector<StorePublicationEntry> kept;
+        for (StorePublicationEntry& entry : m_result.entries) {
+            json descriptor = json::parse(entry.descriptor);
+            RelicReview review = SoloTracks_AddRelicFiles(descriptor, pairs);
+            if (review.outcome == RelicRace::Added) {
+                review.note += SoloTracks_ChooseRelicRevision(descriptor, holdersOf(descriptor), "");
+                entry.descriptor = descriptor.dump();
+            }
+            const bool isLeftOut = review.outcome == RelicRace::IsRelicRace;
+            if (isLeftOut) {
+                note("left " + labelOf(entry) + " out of Play Solo: " + review.note);
+                m_leftOut.push_back({Kind::RelicLeftOut, entry.trackKey, entry.revision, descriptor["files"].dump(), entry.title, entry.package});
+            } else {
+                if (review.outcome != RelicRace::None) note(labelOf(entry) + ": " + review.note);
+                kept.push_back(std::move(entry));
+            }
+        }
+        m_result.entries = std::move(kept);
+    }
+
+    StorePublication& result() { return m_result; }
+    StorePublication take() {
+        m_result.entries.insert(m_result.entries.begin(), m_leftOut.begin(), m_leftOut.end());
+        return std::move(m_result);
+    }
+
+private:
+    void note(std::string text) { m_result.notes.push_back(std::move(text)); }
+    void fail(const std::string& text) {
+        if (m_result.firstFailure.empty()) m_result.firstFailure = text;
+    }
+
+    void visit(const InstalledRevisionRecord& record, const VerifiedPackage* package) {
+        m_hasFound = true;
+        const TrackFilePair files = {record.levSha256, record.vrmSha256, record.levBytes, record.vrmBytes};
+        if (package) {
+            m_result.installed.insert(SoloTracks_PinSignature(record.manifest.version, files));
+            m_revisions.push_back({files, record.manifest.version});
+            if (PackageStore_IsBuiltinPackageUuid(record.manifest.uuid)) return;  // the runtime has it from elsewhere
+        }
+        const std::string problem = package ? publish(record, *package, files) : record.verifyError + "; reinstall or remove this track";
+        if (problem.empty()) return;
+        const std::string message = SoloFolder_PackageLabel(record.manifest.title, record.pin) + ": " + problem;
+        note("package " + record.pin + " not published: " + message);
+        if (!m_package.empty()) fail(message);
+    }
+
+    std::string publish(const InstalledRevisionRecord& record, const VerifiedPackage& package, const TrackFilePair& files) {  // what is wrong with it
+        if (std::ranges::find(SoloHiddenTrackDigests, files.levSha256) != SoloHiddenTrackDigests.end()) return {};
+        try {
+            const SeedDescriptor seed = SeedDescriptor_Of(package, SoloTracks_CanonicalTrackKey(files, record.manifest.title));
+            m_result.entries.push_back({seed.hasLaps ? Kind::TrackReady : Kind::NeedsLaps, seed.key, seed.revision, seed.json, record.title(), record.pin});
+            return {};
+        } catch (const std::exception& refusal) { return refusal.what(); }
+    }
+
+    std::set<std::string> holdersOf(const json& descriptor) const {  // revisions that have its relic race's files
+        if (!m_package.empty()) return SoloInstalls_RelicHolders(m_assets, descriptor);
+        std::set<std::string> revisions;
+        const auto relic = SoloTracks_ReadLevVrmPins(descriptor, "relic_files");
+        for (const auto& [files, revision] : m_revisions)
+            if (files == relic) revisions.insert(revision);
+        return revisions;
+    }
+
+    const std::string m_assets, m_package;
+    StorePublication m_result;
+    std::vector<StorePublicationEntry> m_leftOut;
+    std::vector<std::pair<TrackFilePair, std::string>> m_revisions;
+    bool m_hasFound = false;
+};
+
+}  // namespace
+
+std::string SoloInstalls_RelicOnlyDocument(const std::vector<PinnedTrackRevision>& pairs) {
+    json list = json::array();
+    for (const PinnedTrackRevision& pair : pairs) {
+        if (!RelicPair_IsUsable(pair)) continue;
+        const json lev = {{"role", "lev"}, {"sha256", pair.relic.levSha256}, {"bytes", pair.relic.levBytes}};
+        const json vrm = {{"role", "vrm"}, {"sha256", pair.relic.vrmSha256}, {"bytes", pair.relic.vrmBytes}};
+        list.push_back({{"files", json::array({lev, vrm})}, {"race_revision", pair.raceRevision}, {"track_key", pair.key}});
+    }
+    return json{{"relic_only", list}, {"schema_version", 1}}.dump();
+}
+
+StorePublication SoloInstalls_Scan(const std::string& assets, const std::string& package) {
+    constexpr std::chrono::seconds RegistryWait(3);  // what is built in does without it
+    const bool areAll = package.empty();
+    if (areAll)
+        TrackRegistry_CheckAndWait(TrackRegistry_CachePath(assets), RegistryWait);
+    else
+        TrackRegistry_StartInFolder(assets);
+    const std::vector<PinnedTrackRevision> pairs = SoloTracks_LoadRelicPairs();
+    InstalledPackages packages(assets, package);
+    packages.scan();
+    packages.reviewRelicRaces(pairs);
+    if (!areAll) return packages.take();
+    SoloInstalls_ChooseInstalls(packages.result(), assets);
+    StorePublication publication = packages.take();
+    publication.entries.push_back({.kind = Kind::RelicOnlyList, .descriptor = SoloInstalls_RelicOnlyDocument(pairs)});
+    return publication;
+}
+
+StorePublication SoloTracks_ScanTask(const std::string& assets, bool withSources) {
+    StorePublication publication = SoloInstalls_Scan(assets);
+    if (withSources) publication.trackSources = SoloTracks_SourceList();
+    return publication;
+}
