@@ -6,6 +6,7 @@
 #include "ap/runtime/client_config.h"
 #include "ap/session/ap_session.h"
 #include "app/shutdown.h"
+#include "core/dev_switch_table.h"
 #include "core/log.h"
 #include "core/version.h"
 #include "core/window_view.h"
@@ -217,6 +218,7 @@ static void showCursor() {
 
 void Platform_Initialise(const char* title, int width, int height) {
     NativeLog_Open(title);
+    DevSwitch_ReportAll();
     NativeLog_Print("[VEK Native] Initialising platform\n");
     if (!SDL_Init(SDL_INIT_VIDEO)) {
         NativeLog_PrintError("[VEK Native] The game needs a screen and finds none: %s\n", SDL_GetError());

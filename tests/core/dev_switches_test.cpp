@@ -1,8 +1,15 @@
 #include "core/dev_switches.h"
 
+#include "core/dev_switch_table.h"
+#include "tests/support/places.h"
 #include <SDL3/SDL_scancode.h>
 #include <cstdlib>
+#include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
+#include <iterator>
+#include <regex>
+#include <set>
 #include <string>
 
 class DevSwitchesTest : public testing::Test {
@@ -52,4 +59,21 @@ TEST_F(DevSwitchesTest, FramesGoOnWhenTheSwitchesAreReadAnew) {
     const int frame = Dev_NextFrame();
     Dev_ReadSwitches();
     EXPECT_EQ(Dev_NextFrame(), frame + 1);
+}
+
+// By the program's own sources: whoever adds a switch tells here what it does.
+TEST(DevSwitches, EachHasItsLineInTheTable) {
+    std::set<std::string> used, told;
+    const std::regex name(R"x("(VEK_(?:DEV_|PGEO_|SOLO_)[A-Z0-9_]+)")x");
+    for (const auto& file : std::filesystem::recursive_directory_iterator(Places_Source("src"))) {
+        if (file.path().extension() != ".cpp" || file.path().filename() == "dev_switch_table.cpp") continue;
+        std::ifstream in(file.path());
+        const std::string text{std::istreambuf_iterator<char>(in), {}};
+        for (std::sregex_iterator at(text.begin(), text.end(), name), end; at != end; ++at) used.insert((*at)[1]);
+    }
+    for (const DevSwitch& one : DevSwitch_Table()) {
+        EXPECT_TRUE(told.insert(one.name).second) << one.name;
+        EXPECT_GT(std::string_view(one.help).size(), 3u) << one.name;
+    }
+    EXPECT_EQ(used, told);
 }
