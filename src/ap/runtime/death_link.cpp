@@ -89,13 +89,18 @@ void beginAttempt(GameState& game) {
     ApLog_WriteLine("[AP DEATH] new race attempt -> forced-loss latch cleared\n");
 }
 
+void goBack(GameState& game) {  // a restored race that is still driven has not been lost
+    g_death.isResetForced = false;
+    if (!(game.gameMode & GameMode::RaceOver)) beginAttempt(game);
+}
+
 void forget() {
     g_death = {};
     ApCheck_PausePodium(false);
 }
 }  // namespace
 
-extern const ApFeature ApDeathLink{.frame = step, .raceStart = beginAttempt, .raceEnd = onRaceEnd, .newConnection = forget};
+extern const ApFeature ApDeathLink{.frame = step, .raceStart = beginAttempt, .raceEnd = onRaceEnd, .stateRestored = goBack, .newConnection = forget};
 
 DeathRules ApDeath_Mode() {
     if (!ContentPlan_IsSeedLoaded() || ApSession_IsSoloJobActive()) return {};

@@ -137,9 +137,14 @@ void take(const ReceivedItem& item) {
     ApQuenna_Receive(item.item == Items::id(Items::Quenna3) ? Small : item.item == Items::id(Items::Quenna10) ? Large : 1);
 }
 
+// Fruit that is picked up again after a restored state must not reach the bank again. So it sees nothing of a race that goes on in the middle.
+void leaveRestored(GameState&) {
+    const i32 waiting = std::exchange(s_race, {}).waiting;
+    ApQuenna_Receive(waiting);
+}
 }  // namespace
 
-extern const ApFeature ApQuenna{.frame = watch, .raceStart = begin, .itemEffect = take};
+extern const ApFeature ApQuenna{.frame = watch, .raceStart = begin, .stateRestored = leaveRestored, .itemEffect = take};
 
 bool ApQuenna_BankAppliesToDriver(const Driver& kart) {
     return s_race.isOn && !kart.driverId && !(kart.kartFlags & KartFlag::ComputerDriven) && ApQuenna_BankEnabled();

@@ -76,6 +76,7 @@ void give(GameState& game) {
 }
 
 void beginRace(GameState&) { s_hasTurbo = true; }
+void beginRestored(GameState& game) { s_hasTurbo = game.startCountdown > 0; }  // else it was given, or would be given twice
 void forgetSpent() { s_spent = -1; }
 
 // ---- what is hidden without its item
@@ -91,7 +92,7 @@ void tell(const ReceivedItem& item) {
 bool isShown(int item) { return !ContentPlan_IsSeedLoaded() || !ContentPlan_Options().spoilerItems || countOf(item) > 0; }
 }  // namespace
 
-extern const ApFeature ApRaceGrants{.frame = give, .raceStart = beginRace, .newConnection = forgetSpent, .itemEffect = tell};
+extern const ApFeature ApRaceGrants{.frame = give, .raceStart = beginRace, .stateRestored = beginRestored, .newConnection = forgetSpent, .itemEffect = tell};
 
 bool ApSpoiler_PadPreviewsShown() { return isShown(Items::WarpPadPreview); }
 bool ApSpoiler_BoxColoursShown() { return isShown(Items::ApBoxColours); }

@@ -19,13 +19,17 @@ static RaceKind kindOf(const GameState& game) {
     return game.gameMode2 & GameMode2::TokenRace ? RaceKind::Token : RaceKind::Trophy;
 }
 
+static bool isPlayerIn(const GameState& game) {
+    const Driver* const player = game.drivers[0];
+    return player && (game.gameMode & GameMode::Adventure) && !(game.gameMode & GameMode::Hub) && (player->kartFlags & KartFlag::Finished);
+}
+
 static void watch(GameState& game) {
     static constexpr const char* Names[] = {"unknown", "trophy", "boss", "relic", "crystal", "token", "arcade"};
-    const Driver* const player = game.drivers[0];
-    const bool isIn = player && (game.gameMode & GameMode::Adventure) && !(game.gameMode & GameMode::Hub) && (player->kartFlags & KartFlag::Finished);
+    const bool isIn = isPlayerIn(game);
     const i32 load = Globals().loadStep;
     if (isIn && !s_wasIn && load == LoadStep::None) {
-        const FinishedRace race = {Multiworld_Level(game), player->rank + 1, kindOf(game)};
+        const FinishedRace race = {Multiworld_Level(game), game.drivers[0]->rank + 1, kindOf(game)};
         ApLog_Print("[AP RACE] track=%d final_place=%d race_type=%s (t=%u adv=1 load=%d)\n", race.track, race.place, Names[int(race.kind)], game.frameCount,
                     load);
         Features_OnRaceEnd(race);
@@ -33,4 +37,5 @@ static void watch(GameState& game) {
     s_wasIn = isIn;
 }
 
-extern const ApFeature ApRaceWatch{.frame = watch};
+// A restored race that was over had its end when it was saved.
+extern const ApFeature ApRaceWatch{.frame = watch, .stateRestored = [](GameState& game) { s_wasIn = isPlayerIn(game); }};

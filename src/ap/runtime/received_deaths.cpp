@@ -145,9 +145,13 @@ void strike(GameState& game, DeathMode mode) {
     }
 }
 
-void watchFalls(const GameState& game, u32 sends) {
+bool isPlayerDown(const GameState& game) {
     const Driver* const player = game.drivers[0];
-    const bool isDown = player && player->kartState == KartState::MaskGrabbed;
+    return player && player->kartState == KartState::MaskGrabbed;
+}
+
+void watchFalls(const GameState& game, u32 sends) {
+    const bool isDown = isPlayerDown(game);
     if (std::exchange(s_isFallCounted, isDown) || !isDown) return;
     if (std::exchange(g_death.isResetForced, false) || g_death.hasForcedLoss) return;
     if (Death_RaceState(game) == RaceState::Racing && (sends & DeathCause::Fall)) ApDeath_Send(game, "wiped out");
@@ -173,4 +177,5 @@ void step(GameState& game) {
 }
 }  // namespace
 
-extern const ApFeature ApReceivedDeaths{.frame = step, .newConnection = forget};
+// A fall that was saved has been looked at.
+extern const ApFeature ApReceivedDeaths{.frame = step, .stateRestored = [](GameState& game) { s_isFallCounted = isPlayerDown(game); }, .newConnection = forget};
