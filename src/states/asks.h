@@ -10,9 +10,9 @@ struct CustomTrackIdentity {  // region "CUST" of a save state
 };
 static_assert(sizeof(CustomTrackIdentity) == 188);
 void ActiveTrack_WriteStateIdentity(CustomTrackIdentity& out);
-bool ActiveTrack_IsFillRace();   // its track came with the session of a room and goes with it
+bool ActiveTrack_IsFillRace();   // on a custom track, which only this run of the program has in its memory
 bool RecordedLanes_AreDriven();  // computer karts follow ways that lie outside of a saved game
-bool CustomLoad_IsMixed();       // a track of several packages is being loaded
+bool CustomLoad_IsMixed();       // a custom track was chosen, and the level that runs is still another
 
 struct RaceEntryIdentity {  // of the race that a room or a custom track lets the player enter; all 0 in every other race
     u64 reference, location;

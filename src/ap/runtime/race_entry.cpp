@@ -7,9 +7,12 @@
 #include "ap/runtime/features.h"
 #include "ap/runtime/seed_track.h"
 #include "core/ids/item.h"
+#include "core/ids/kart.h"
 #include "game/asks/level_entry.h"
 #include "game/asks/seed_races.h"
+#include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
+#include "states/asks.h"
 
 #include <algorithm>
 #include <optional>
@@ -45,6 +48,8 @@ void toLeg(RaceEntryContext& race, const PlanPad& cup, i32 number) {
     race.laps = leg.laps;
 }
 
+u32 wonBefore(const RaceEntryContext& race) { return race.leg < 0 ? 0 : race.wonLegs & ((1u << race.leg) - 1); }
+
 // The number of laps has to be right before the race is set up.
 void setLaps(GameState& game) {
     const auto& race = s_entries.current;
@@ -54,9 +59,20 @@ void setLaps(GameState& game) {
         game.lapCount = UsualLaps;
     s_entries.setLaps = race.has_value();
 }
+
+bool isLegWon(const GameState& game) {
+    const Driver* const player = game.drivers[0];
+    return player && (player->kartFlags & KartFlag::Finished) && !player->rank;
+}
+
+void recountLegs(GameState& game) {  // the leg may be back at its beginning
+    const auto& race = s_entries.current;
+    if (!race || race->leg < 0) return;
+    s_entries.current->wonLegs = wonBefore(*race) | u32(isLegWon(game)) << race->leg;
+}
 }  // namespace
 
-extern const ApFeature ApRaceEntry{.levelLoaded = setLaps};
+extern const ApFeature ApRaceEntry{.levelLoaded = setLaps, .stateRestored = recountLegs};
 
 bool RaceEntry_IsBusy() { return s_entries.waiting || s_entries.current; }
 
@@ -119,3 +135,25 @@ const PlanCupLeg* RaceEntry_Leg() {
     const PlanPad* const pad = RaceEntry_Pad();
     return pad && pad->isCup ? &pad->legs[std::size_t(RaceEntry_Current()->leg)] : nullptr;
 }
+
+// ---- what keeps a saved state of this race apart from those of others
+
+void RaceEntry_WriteIdentity(RaceEntryIdentity& out) {
+    out = {};
+    CustomTrackIdentity track;
+    ActiveTrack_WriteStateIdentity(track);
+    out.requestKind = track.modeKind;
+    std::ranges::copy(track.uuid, out.track[0]);
+    std::copy_n(track.levelDigest, sizeof out.track[1], out.track[1]);
+    std::copy_n(track.vramDigest, sizeof out.track[2], out.track[2]);
+    const RaceEntryContext* const race = RaceEntry_Current();
+    if (!race || race->level != Game().levelId) return;
+    const PlanCupLeg* const leg = RaceEntry_Leg();
+    out.reference = race->room;
+    out.location = leg ? u64(leg->location) : 0;
+    out.isMultiworld = 1;
+    const u32 words[] = {u32(race->pad), u32(race->mode), u32(race->laps), u32(race->leg), wonBefore(*race)};
+    std::ranges::copy(words, out.words);
+}
+
+u32 RaceEntry_ContentSlot() { return u32(Game().bossId) + 1; }

@@ -1,4 +1,5 @@
 // What keeps a custom track apart from every other: for save states, records and recorded lanes.
+#include "core/ids/level.h"
 #include "core/text.h"
 #include "game/asks/custom_tracks.h"
 #include "states/asks.h"
@@ -23,6 +24,9 @@ void ActiveTrack_WriteStateIdentity(CustomTrackIdentity& out) {
     package->report.levSha256.copy(out.levelDigest, sizeof out.levelDigest);
     package->report.vrmSha256.copy(out.vramDigest, sizeof out.vramDigest);
 }
+
+bool ActiveTrack_IsFillRace() { return CustomTrack_LevelIdOrCustom() == ids::ReportedLevelCustom; }
+bool CustomLoad_IsMixed() { return ActiveTrack_IsSet() && !ActiveTrack_IsFillRace(); }
 
 bool CustomTrack_InitRecordIdentity(RecordKey& key) {
     const VerifiedPackage* const package = ActiveTrack_Package();
