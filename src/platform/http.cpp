@@ -1,6 +1,7 @@
 #include "platform/http.h"
 
 #include <algorithm>
+#include <atomic>
 #include <chrono>
 #include <curl/curl.h>
 #include <map>
@@ -16,6 +17,7 @@ struct MappedHost {
     int port;
     std::string authorityFile;
 };
+std::atomic<bool> s_isOffline;
 std::mutex s_mappedLock;
 std::map<std::string, MappedHost> s_mapped;  // empty but in tests
 
@@ -189,8 +191,11 @@ HttpEnd endOf(const Transfer& transfer, CURLcode result) {
 
 }  // namespace
 
+void Http_StayOffline(bool isOffline) { s_isOffline = isOffline; }
+
 HttpEnd Http_Get(const HttpRequest& request, HttpAnswer& answer) {
     answer = {};
+    if (s_isOffline) return HttpEnd::Unreachable;
     const bool isSound = isHostName(request.host) && request.path.starts_with('/') && isOneLine(request.userAgent) &&
                          std::all_of(request.headers.begin(), request.headers.end(), isOneLine);
     Client& client = clientOfThread();

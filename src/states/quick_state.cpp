@@ -12,6 +12,7 @@
 #include "psx/spu/spu_audit.h"
 #include "states/asks.h"
 #include "states/chunk_file.h"
+#include "states/replay.h"
 #include "states/save_state.h"
 
 #include <SDL3/SDL_timer.h>
@@ -105,6 +106,12 @@ bool buildIdentity(RaceIdentity& identity) {
 
 void failSave(const char* why) { NativeLog_Print("[VEK State] %s\n", why); }
 
+void writeBuffer(const std::string& path) {
+    s.writing = path;
+    const auto write = [path] { return ChunkFile_WriteSingle(path, s.buffer, 0, 0); };
+    if (!s.writer.start(write)) NativeLog_Print("[VEK State] failed to write quick state: %s\n", path.c_str());
+}
+
 // The frame only copies memory. Digest and disk follow behind it.
 void save(const std::string& path) {
     RaceIdentity identity;
@@ -114,9 +121,7 @@ void save(const std::string& path) {
     s.buffer.resize(FileBytes);
     if (!SaveState_Capture(s.buffer)) return failSave("failed to capture quick state");
     std::memcpy(s.buffer.data() + SaveStateBytes, &identity, sizeof identity);
-    s.writing = path;
-    const auto write = [path] { return ChunkFile_WriteSingle(path, s.buffer, 0, 0); };
-    if (!s.writer.start(write)) NativeLog_Print("[VEK State] failed to write quick state: %s\n", path.c_str());
+    writeBuffer(path);
 }
 
 void tellOfWrittenState() {
@@ -128,13 +133,14 @@ void tellOfWrittenState() {
 
 // ---- loading
 
-void refuse(const char* notice, const char* why) {
+bool refuse(const char* notice, const char* why) {
     s.notice = notice;
     s.noticeFrames = NoticeFrames;
     NativeLog_Print("[VEK State] restore refused: %s\n", why);
+    return false;
 }
 
-void load(const std::string& path) {
+bool load(const std::string& path) {
     RaceIdentity running, saved;
     ChunkInfo info;
     if (!buildIdentity(running)) return refuse("STATE NOT LOADED: LEVEL LOADING", "level transition in progress");
@@ -155,6 +161,18 @@ void load(const std::string& path) {
         NativeLog_Print("[VEK State] loaded quick state checksum=0x%08x: %s\n", info.hash, path.c_str());
     else
         NativeLog_Print("[VEK State] failed to restore quick state: %s\n", path.c_str());
+    return isLoaded;
+}
+
+// A run that is recorded keeps a copy, and the same run brings it back by itself when it plays.
+void serveLoad() {
+    const bool isAsked = std::exchange(s.load, false);
+    const std::string ofRun = Replay_LoadedState();
+    if (Replay_IsPlaying()) {
+        if (Plat_Stat(ofRun).kind == PlatKind::File) load(ofRun);
+    } else if (isAsked && load(usualPath()) && !ofRun.empty()) {
+        writeBuffer(ofRun);
+    }
 }
 
 bool requestSaveTo(const std::string& path) {
@@ -171,7 +189,7 @@ void QuickState_RunRequests() {
     tellOfWrittenState();
     if (!s.writer.isIdle()) return;  // the next one waits until the last is on the disk
     if (!s.savePath.empty()) save(std::exchange(s.savePath, {}));
-    if (s.writer.isIdle() && std::exchange(s.load, false)) load(usualPath());
+    if (s.writer.isIdle()) serveLoad();
 }
 
 void QuickState_DrawNotice(u32 colour) {

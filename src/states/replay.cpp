@@ -6,6 +6,7 @@
 #include "game/engine/cards/memory_card.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
+#include "platform/http.h"
 #include "psx/spu/audio.h"
 #include "psx/vblank.h"
 #include "states/asks.h"
@@ -33,7 +34,7 @@ struct {
     bool isOpen;  // the frame has begun
     bool isManual, startAsked, stopAsked, toldOfWait, toldOfDivergence;
 
-    std::string checkpointPath;
+    std::string folder, checkpointPath;
     ChunkFileWriter checkpoints;
     std::vector<u8> image;  // of one checkpoint
     Job<ChunkInfo> writer;  // of the image, behind the frames
@@ -133,6 +134,7 @@ bool startRecording() {
     if (!ReplaySettings_Write(report.settings)) return giveUp("[VEK Replay] failed to write the settings of the report: %s\n", report.settings);
     s.state = State::Recording;
     s.image.resize(SaveStateBytes);
+    s.folder = report.folder;
     s.checkpointPath = report.checkpoints;
     s.nextCheckpoint = 0;
     Audio_SetQueuedMode(true);
@@ -167,6 +169,7 @@ int waitForStart() {
 
 bool beginRecordedFrame(const FrameSnapshot& begin) {
     if (s.writer.isRunning() ? isCheckpointDue() : !finishCheckpoint()) return false;
+    if (!s.index) s.header.fps60 = fps60Mode;  // a recording from the program's start did not know it before
     if (isCheckpointDue() && !takeCheckpoint()) return false;
     s.frame = {};
     s.frame.index = s.index;
@@ -280,15 +283,18 @@ bool checkCheckpoints(const std::string& path) {
 }  // namespace
 
 bool Replay_StartPlayback(const std::string& path, bool acceptsOtherBuild) {
-    const std::string folder = folderOf(path), seed = folder + "/memcard.seed";
+    const std::string folder = s.folder = folderOf(path), seed = folder + "/memcard.seed";
     s.checkpointPath = folder + "/state.vekstates";
     if (!checkHeader(path, acceptsOtherBuild) || !checkCheckpoints(s.checkpointPath)) return false;
     if (Plat_Stat(seed).kind != PlatKind::Folder) return fail("[VEK Replay] replay is missing memcard seed: %s\n", seed);
     if (!Replay_EnterPlaybackSandbox(seed, folder + "/memcard.playback")) return false;
     if (!ReplaySettings_Use(folder + "/settings.txt")) NativeLog_Print("[VEK Replay] the replay brings no settings; this game's own are used\n");
+    s.index = 0;
     s.restoresFirst = true;
+    s.toldOfDivergence = false;
     s.state = State::Playing;
     Audio_SetQueuedMode(true);
+    Http_StayOffline(true);
     NativeLog_Print("[VEK Replay] playing input replay: %s frames=%u\n", path.c_str(), s.header.frameCount);
     return true;
 }
@@ -317,7 +323,9 @@ int Replay_StepFrame(const FrameSnapshot& frame) {
     return 0;
 }
 
-bool Replay_IsRecording() { return s.state == State::Recording; }
+bool Replay_IsActive() { return s.state == State::Recording || s.state == State::Playing; }
+bool Replay_IsPlaying() { return s.state == State::Playing; }
+std::string Replay_LoadedState() { return Replay_IsActive() ? s.folder + "/loaded-" + std::to_string(s.index) + ".vekstates" : ""; }
 
 void Replay_Close() {
     const bool wasRecording = s.state == State::Recording;
@@ -329,14 +337,17 @@ void Replay_Close() {
     }
     s.file.close();
     if (s.state == State::Recording || s.state == State::Playing) Audio_SetQueuedMode(false);
-    if (s.state == State::Playing) Pad_ClearOverride();
+    if (s.state == State::Playing) {
+        Pad_ClearOverride();
+        Http_StayOffline(false);
+    }
     g_blankLog = {};
     s.isOpen = s.stopAsked = false;
     s.state = State::Idle;
 }
 
 i32 Replay_FrameTicks() { return s.state == State::Playing && s.isOpen ? s.frame.end.frameTicks : -1; }
-int Replay_IsFps60() { return s.state == State::Playing ? s.header.fps60 != 0 : -1; }
+int Replay_IsFps60() { return s.state == State::Playing || (s.state == State::Recording && s.index) ? s.header.fps60 != 0 : -1; }
 
 bool ReportRequest_Start() {
     if (s.state == State::Recording) {

@@ -97,6 +97,13 @@ bool ReplaySettings_Write(const std::string& path) {
     return File_WriteTextWhole(path, text) == FileError::None;
 }
 
+static i32 withinRange(const ConfigEntry& entry, i32 value) {  // the file may be damaged
+    constexpr i32 LeftToGame = -1;
+    if (entry.kind != ConfigKind::Choice) return std::clamp(value, LeftToGame, entry.maximum);
+    const auto [lowest, highest] = std::ranges::minmax(entry.choices, {}, &ConfigChoice::code);
+    return std::clamp(value, lowest.code, highest.code);
+}
+
 static void useSetting(std::string_view line) {
     const std::size_t slash = line.find('/'), equals = line.find('=');
     if (slash == line.npos || equals == line.npos || equals < slash) return;
@@ -107,7 +114,7 @@ static void useSetting(std::string_view line) {
     if (entry->kind == ConfigKind::Switch)
         entry->flag() = value != 0;
     else
-        entry->number() = value;
+        entry->number() = withinRange(*entry, value);
 }
 
 bool ReplaySettings_Use(const std::string& path) {

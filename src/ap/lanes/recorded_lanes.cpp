@@ -224,7 +224,7 @@ bool hasLongLane(i32 level) {
 bool mayUse(const GameState& game) {
     constexpr u32 Others = GameMode::NoHudMask | GameMode::Battle | GameMode::Crystal | GameMode::TimeTrial | GameMode::Relic;
     return g_settings.navUseRecorded && game.aiCount && game.overlayIndex == Overlay::Race && !(game.gameMode & Others) && !game.demoMode &&
-           Recording_LeavesPads() && !Replay_IsRecording() && LapTrack_HasIdentity();
+           Recording_LeavesPads() && !Replay_IsActive() && LapTrack_HasIdentity();
 }
 
 bool installLanes(const GameState& game) {

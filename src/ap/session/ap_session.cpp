@@ -5,6 +5,7 @@
 #include "ap/session/ws.h"
 #include "core/digest.h"
 #include "core/log.h"
+#include "states/replay.h"
 #include <algorithm>
 #include <nlohmann/json.hpp>
 
@@ -181,9 +182,14 @@ void Session_ForgetRecords() {
 
 // Its life
 
+static const char* reasonToStayAway() {
+    if (Replay_IsPlaying()) return "A recorded run is playing";  // its buttons are nobody's, and no room was there when they were pressed
+    return s_hooks.connectGate ? s_hooks.connectGate() : nullptr;
+}
+
 bool ap_net_init(const std::string& given) {
     if (line().client) return true;
-    if (const char* reason = s_hooks.connectGate ? s_hooks.connectGate() : nullptr) {
+    if (const char* reason = reasonToStayAway()) {
         ApLog_Print("[AP NET] not connecting: %s\n", reason);
         return fail(reason);
     }

@@ -16,7 +16,8 @@ static_assert(sizeof(FrameSnapshot) == 64);
 int Replay_BeginFrame(const FrameSnapshot& frame);  // not 0: the program shall end
 int Replay_StepFrame(const FrameSnapshot& frame);   // at the frame's end, the same
 i32 Replay_FrameTicks();                            // of this frame in the recording that plays; -1 none plays
-int Replay_IsFps60();                               // of the recording that plays; -1 none plays
+bool Replay_IsActive();                             // a run is recorded or plays
+int Replay_IsFps60();                               // of that run, from its first frame to its last; -1 there is none
 void QuickState_RunRequests();                      // once a frame
 void QuickState_DrawNotice(u32 colour);             // of a state that was refused
 
@@ -37,4 +38,4 @@ struct ViewerCaption {
 };
 ViewerCaption Viewer_Caption();
 
-inline bool Recording_LeavesPads() { return Replay_IsFps60() < 0 && !Viewer_Caption().speed; }  // the buttons are the player's own
+inline bool Recording_LeavesPads() { return !Viewer_Caption().speed; }  // the buttons are the player's own, or those of a whole run

@@ -191,7 +191,7 @@ bool TrackBrowser_IsShown() { return s.page && hasPages(); }
 
 bool TrackBrowser_Steer(u32 tapped) {
     if (!hasPages()) return false;
-    if (Replay_IsRecording() || Replay_IsFps60() >= 0) CustomPackage_AwaitJobs();  // a recorded run can't tell how long they took
+    if (Replay_IsActive()) CustomPackage_AwaitJobs();  // a recorded run can't tell how long they took
     TrackLibrary_Pump(false);
     watchCheck();
     if (Globals().loadStep != LoadStep::None) return true;  // a race is on its way
