@@ -81,22 +81,26 @@ protected:
         DevEnv_LoadRaceSettings();
         RunningGame::TearDown();
     }
+    static void seedRandom() {  // while a level waits for its load, the last one still draws numbers
+        Globals().frameCounter = Game().frameCount = 0;
+        Rand_Seed(1);
+        Globals().menuRngValue = 1;
+        for (u32& word : Globals().menuRngState) word = 1;
+        for (u32& word : Game().rngState) word = 1;
+    }
     static void race(i32 level, int frames) {
         GameState& game = Game();
         game.playerCount2 = 1;
         game.gameMode = GameMode::Arcade;
+        seedRandom();
         go(level);
+        seedRandom();
         game.gameMode &= ~u32(GameMode::StartIntro);
         game.startCountdown = game.frameTicks;
         for (int frame = 0; frame < frames && game.levelId == level; ++frame) ASSERT_TRUE(Game_RunPass());
     }
     static u32 hashOfRaceOnDisc() {
         constexpr int Frames = 240;
-        Globals().frameCounter = Game().frameCount = 0;
-        Rand_Seed(1);
-        Globals().menuRngValue = 1;
-        for (u32& word : Globals().menuRngState) word = 1;
-        for (u32& word : Game().rngState) word = 1;
         race(Level::WyrmQuarry, Frames);
         u32 hash = 0x811C9DC5u;
         for (const Ptr<Driver> driver : Game().drivers)
@@ -110,7 +114,6 @@ TEST_F(DamagedTracks, LeaveNothingBehind) {
     constexpr int FramesOfTenSeconds = 300;
     const std::vector<PackageHolder> sound = madePackages();
     ASSERT_EQ(sound.size(), 3u);
-    hashOfRaceOnDisc();  // the first race of a program is like no other
     const u32 usual = hashOfRaceOnDisc();
     ASSERT_EQ(hashOfRaceOnDisc(), usual);
     const int first = numberOf("VEK_FUZZ_FIRST", 0), races = numberOf("VEK_FUZZ_RACES", 4);
