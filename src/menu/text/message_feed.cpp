@@ -19,7 +19,9 @@
 using namespace ids;
 
 namespace {
-constexpr i32 LineHeight = 12, MostLines = 5, Left = 16, WholeWidth = 480, MenuWidth = 364, RaceTop = 68, RaceRow = 200;
+constexpr i32 LineHeight = 12, MostLines = 5, Left = 16, WholeWidth = 480, MenuWidth = 364, RaceTop = 68;
+// On the hubs the lines stand at the lower left. In a race that place is taken by the standings: there they are above the road.
+constexpr i32 HubRow = 200, RaceRow = 104, RaceLeft = 92, RaceWidth = 404;
 i32 s_delay;  // frames until the next line may come
 
 i32 frames(i32 at60) { return fps60Mode ? at60 : at60 / 2; }
@@ -60,16 +62,17 @@ std::string shortened(const FeedEntry& entry) {
 
 void drawLine(const FeedEntry& entry, i32 y, i32 number, FeedPlace place) {
     if (place == FeedPlace::Menu)
-        UiText_DrawClipped(shortened(entry), {Left, y, MenuWidth, Font::Small, entry.colour, TextMode::Cut, ScrollSlot::None});
-    else
-        UiText_DrawClipped(entry.text, {Left, y, WholeWidth, Font::Small, entry.colour, TextMode::Cycle, ScrollSlot::Feed0 + number});
+        return UiText_DrawClipped(shortened(entry), {Left, y, MenuWidth, Font::Small, entry.colour, TextMode::Cut, ScrollSlot::None});
+    const bool isBeside = place == FeedPlace::Race && !(Game().gameMode & GameMode::Hub);
+    const i32 x = isBeside ? RaceLeft : Left, width = isBeside ? RaceWidth : WholeWidth;
+    UiText_DrawClipped(entry.text, {x, y, width, Font::Small, entry.colour, TextMode::Cycle, ScrollSlot::Feed0 + number});
 }
 
 void drawInGame(GameState& game) {
     if (game.playerCount != 1 || (game.gameMode & (GameMode::AnyPause | GameMode::MenuScene | GameMode::Cutscene))) return;
-    if (Menu_FillsScreen()) return;
+    if (Menu_FillsScreen() || game.startCountdown > 0) return;  // the start lights hang there
     if (Globals().loadStep >= LoadStep::Begin) return;  // the letters of the last level are gone
-    MessageFeed_Draw(RaceRow, FeedPlace::Race);
+    MessageFeed_Draw(game.gameMode & GameMode::Hub ? HubRow : RaceRow, FeedPlace::Race);
 }
 }  // namespace
 
