@@ -3,7 +3,7 @@
 
 #include <memory>
 
-constexpr int kFirst = ' ', kDrawn = 64, kGlyphs = 96, kRows = 7, kColumns = 6;  // one column stays free
+constexpr int kFirst = ' ', kDrawn = 65, kBar = 64, kGlyphs = 96, kRows = 7, kColumns = 6;  // one column stays free
 static const u8 points[kDrawn][kRows] = {
     {0, 0, 0, 0, 0, 0, 0},                       // space
     {0x04, 0x04, 0x04, 0x04, 0x04, 0x00, 0x04},  // !
@@ -69,6 +69,7 @@ static const u8 points[kDrawn][kRows] = {
     {0x0E, 0x02, 0x02, 0x02, 0x02, 0x02, 0x0E},  // ]
     {0x04, 0x0A, 0x11, 0x00, 0x00, 0x00, 0x00},  // ^
     {0x00, 0x00, 0x00, 0x00, 0x00, 0x00, 0x1F},  // _
+    {0x04, 0x04, 0x04, 0x04, 0x04, 0x04, 0x04},  // |
 };
 
 constexpr int kSmallDoublings = 2, kLargeDoublings = 3;
@@ -99,12 +100,19 @@ template <int doublings> static void drawGlyph(const u8 (&rows)[kRows], u32* out
     for (int i = 0; i < doublings; ++i) doubled(buffers[i & 1], kColumns << i, kRows << i, i + 1 == doublings ? out : buffers[~i & 1]);
 }
 
+static int drawnAs(int glyph) {
+    const int character = glyph + kFirst;
+    if (character == '|') return kBar;
+    if (character >= 'a' && character <= 'z') return glyph - ('a' - 'A');
+    return glyph < kBar ? glyph : kDrawn;  // the rest is a blank
+}
+
 template <int doublings> static const CanvasGlyph* font() {
     using Size = FontSize<doublings>;
     static const std::unique_ptr<const Size> built = [] {
         auto size = std::make_unique<Size>();
         for (int i = 0; i < kGlyphs; ++i) {
-            const int drawn = i + kFirst >= 'a' && i + kFirst <= 'z' ? i - ('a' - 'A') : i;
+            const int drawn = drawnAs(i);
             size->glyphs[i] = {Size::width, Size::height, drawn < kDrawn ? size->pixels[drawn] : nullptr};
             if (i < kDrawn) drawGlyph<doublings>(points[i], size->pixels[i]);
         }

@@ -8,33 +8,25 @@ using namespace ids;
 
 namespace {
 
-i32 itemCount(const LogicSource& source, i64 item) {
-    i32 count = source.held(item);
-    if (source.startItemsCounted) return count;
-    for (const LogicStartItem& start : source.logic.start)
-        if (start.item == item) count += start.count;
-    return count;
-}
-
 i32 sumOf(const LogicSource& source, i64 first, int items) {
     i32 sum = 0;
-    for (int i = 0; i < items; ++i) sum += itemCount(source, first + i);
+    for (int i = 0; i < items; ++i) sum += ApLogic_CountItem(source, first + i);
     return sum;
 }
 
 i32 sumOf(const LogicSource& source, LogicItems list) {
     i32 sum = 0;
-    for (i32 i = 0; i < list.count; ++i) sum += itemCount(source, source.logic.itemIds[std::size_t(list.first + i)]);
+    for (i32 i = 0; i < list.count; ++i) sum += ApLogic_CountItem(source, source.logic.itemIds[std::size_t(list.first + i)]);
     return sum;
 }
 i32 distinctOf(const LogicSource& source, LogicItems list) {
     i32 held = 0;
-    for (i32 i = 0; i < list.count; ++i) held += itemCount(source, source.logic.itemIds[std::size_t(list.first + i)]) > 0;
+    for (i32 i = 0; i < list.count; ++i) held += ApLogic_CountItem(source, source.logic.itemIds[std::size_t(list.first + i)]) > 0;
     return held;
 }
 
 bool isUnlocked(const LogicSource& source, i32 racer) {
-    return !source.racersAreItems || racer == source.selectedRacer || itemCount(source, Items::racer(RosterSlot(racer))) > 0;
+    return !source.racersAreItems || racer == source.selectedRacer || ApLogic_CountItem(source, Items::racer(RosterSlot(racer))) > 0;
 }
 
 // The item that brings boosts; the three after it bring the stats.
@@ -52,7 +44,7 @@ template <class Test> bool anyRacer(i32 racer, Test test) {
 bool hasStats(const LogicSource& source, i32 racer, i32 mode) {
     const i64 first = boostItem(static_cast<LogicSource::Boosts>(mode), racer) + 1;
     for (int stat = 0; stat < 3; ++stat)
-        if (itemCount(source, first + stat) <= 0) return false;
+        if (ApLogic_CountItem(source, first + stat) <= 0) return false;
     return true;
 }
 
@@ -83,13 +75,21 @@ bool leafHolds(const LogicSource& source, const LogicTerm& term) {
 
 }  // namespace
 
+i32 ApLogic_CountItem(const LogicSource& source, i64 item) {
+    i32 count = source.held(item);
+    if (source.startItemsCounted) return count;
+    for (const LogicStartItem& start : source.logic.start)
+        if (start.item == item) count += start.count;
+    return count;
+}
+
 i32 ApLogic_CountByKind(const LogicSource& source, i32 kind, i32 colour) {
     switch (kind) {
-    case RequirementKind::Trophies: return itemCount(source, Items::id(Items::Trophy));
-    case RequirementKind::Keys: return itemCount(source, Items::id(Items::Key));
-    case RequirementKind::TokenColour: return itemCount(source, Items::id(Items::RedToken + colour));
-    case RequirementKind::RelicTier: return itemCount(source, Items::id(Items::SapphireRelic + std::max(colour, 0)));
-    case RequirementKind::GemColour: return itemCount(source, Items::id(Items::RedGem + colour));
+    case RequirementKind::Trophies: return ApLogic_CountItem(source, Items::id(Items::Trophy));
+    case RequirementKind::Keys: return ApLogic_CountItem(source, Items::id(Items::Key));
+    case RequirementKind::TokenColour: return ApLogic_CountItem(source, Items::id(Items::RedToken + colour));
+    case RequirementKind::RelicTier: return ApLogic_CountItem(source, Items::id(Items::SapphireRelic + std::max(colour, 0)));
+    case RequirementKind::GemColour: return ApLogic_CountItem(source, Items::id(Items::RedGem + colour));
     case RequirementKind::AllTokens: return sumOf(source, Items::id(Items::RedToken), 5);
     case RequirementKind::AllRelics: return sumOf(source, Items::id(Items::SapphireRelic), 3);
     case RequirementKind::AllGems: return sumOf(source, Items::id(Items::RedGem), 5);
@@ -100,7 +100,7 @@ i32 ApLogic_CountByKind(const LogicSource& source, i32 kind, i32 colour) {
 bool ApLogic_CharacterRequirement(const LogicSource& source, i32 boosts, i32 racer) {
     return anyRacer(racer, [&](i32 slot) {
         const bool free = boosts <= 0 || source.boosts == LogicSource::Boosts::Free;
-        return isUnlocked(source, slot) && (free || itemCount(source, boostItem(source.boosts, slot)) >= boosts);
+        return isUnlocked(source, slot) && (free || ApLogic_CountItem(source, boostItem(source.boosts, slot)) >= boosts);
     });
 }
 
@@ -133,12 +133,12 @@ void ApLogic_AnswerAll(const LogicSource& asked, LogicAnswers& answers) {
     const WinLogic& logic = asked.logic;
     // Each item of the usual block is asked for once.
     std::array<i32, Items::TallyCount> counts;
-    for (int i = 0; i < Items::TallyCount; ++i) counts[std::size_t(i)] = itemCount(asked, Items::id(i));
+    for (int i = 0; i < Items::TallyCount; ++i) counts[std::size_t(i)] = ApLogic_CountItem(asked, Items::id(i));
     LogicSource source = asked;
     source.startItemsCounted = true;
     source.held = [&](i64 item) {
         const i64 place = item - Items::id(0);
-        return place >= 0 && place < Items::TallyCount ? counts[std::size_t(place)] : itemCount(asked, item);
+        return place >= 0 && place < Items::TallyCount ? counts[std::size_t(place)] : ApLogic_CountItem(asked, item);
     };
 
     answers.termHolds.resize(logic.terms.size());

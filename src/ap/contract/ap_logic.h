@@ -16,6 +16,7 @@ inline constexpr int MostLogicDepth = 82;
 
 bool ApLogic_EvalNode(const LogicSource& source, i32 term, int depth = 0);
 i32 ApLogic_FindBlockingNode(const LogicSource& source, i32 term, int depth = 0);  // the first that is missing; -1 when nothing is
+i32 ApLogic_CountItem(const LogicSource& source, i64 item);                        // with those of the start
 i32 ApLogic_CountByKind(const LogicSource& source, i32 kind, i32 colour);          // RequirementKind; -1 for another
 bool ApLogic_CharacterRequirement(const LogicSource& source, i32 boosts, i32 racer);
 

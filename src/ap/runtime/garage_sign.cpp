@@ -3,10 +3,15 @@
 #include "ap/contract/seed.h"
 #include "ap/runtime/entry_state.h"
 #include "ap/runtime/hub_names.h"
+#include "ap/runtime/item_phrase.h"
+#include "ap/runtime/race_grants.h"
 #include "ap/runtime/seed_garages.h"
+#include "ap/session/ap_session.h"
 #include "core/ids/character.h"
 #include "core/ids/level.h"
+#include "core/ids/location.h"
 #include "game/asks/hub_doors.h"
+#include "game/asks/seed_races.h"
 
 using namespace ids;
 
@@ -29,6 +34,8 @@ GarageSign describe(i32 garage) {
     add(ApCup_DescribeLeg(garage));
     add(ApText_KitLine(garage));
     add(ApText_FinalChallengeRivals());
+    const i32 number = garage == i32(BossId::Zyrox) && ApRace_IsFinalNext() ? PlanEncounter::ZyroxFinal : garage;
+    if (ApSpoiler_PadPreviewsShown()) add(ApText_RewardTextForLocation(Loc::boss(number)));
     return sign;
 }
 }  // namespace
@@ -39,7 +46,7 @@ const GarageSign* GarageSign_Find(i32 boss) {
         u64 generation = ~u64(0);
     } s_known;
     if (!ContentPlan_IsBound() || boss < 0 || boss >= GarageCount) return nullptr;
-    if (const u64 now = ApEntry_ProgressGeneration(); s_known.generation != now) {
+    if (const u64 now = ApEntry_ProgressGeneration() * 2 + ApSession_HasScoutInfo(); s_known.generation != now) {
         for (i32 garage = 0; garage < GarageCount; ++garage) s_known.signs[std::size_t(garage)] = describe(garage);
         s_known.generation = now;
     }

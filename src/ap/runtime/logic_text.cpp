@@ -58,7 +58,7 @@ std::string describeRequirement(const LogicSource& source, const LogicTerm& term
 std::string describeItems(const LogicSource& source, const LogicTerm& term, bool distinct) {
     const std::span items(source.logic.itemIds.data() + term.b, std::size_t(term.c));
     i32 held = 0;
-    for (const i32 item : items) held += distinct ? source.held(item) > 0 : source.held(item);
+    for (const i32 item : items) held += distinct ? ApLogic_CountItem(source, item) > 0 : ApLogic_CountItem(source, item);
     if (items.size() == 1 && items[0] == Items::weapon(Weapon::Mask)) return "NEEDS MASK";
     if (const u32 families = familiesOf(items)) return number(held) + " OF " + Requirement_NameSet(families, term.a, distinct);
     if (std::ranges::all_of(items, isLetter)) return number(held) + " OF " + number(term.a) + " VEK LETTER ITEM" + plural(term.a);
@@ -82,7 +82,7 @@ std::string describeStats(const LogicSource& source, const LogicTerm& term) {
     u32 missing = 0;
     for (i32 stat = 0; stat < 3 && (isShared || isNamed); ++stat) {
         const i64 item = isShared ? Items::id(Items::SharedCapability0 + 1 + stat) : Items::capability(RosterSlot(term.b), CapabilityChain(1 + stat));
-        if (source.held(item) <= 0) missing |= 1u << stat;
+        if (ApLogic_CountItem(source, item) <= 0) missing |= 1u << stat;
     }
     return (isNamed ? racerName(term.b) + " NEEDS " : "NEEDS ") + Names[missing] + " UPGRADE";
 }

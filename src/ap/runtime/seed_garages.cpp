@@ -107,7 +107,7 @@ i32 heldFor(const PlanGarageRule& rule) { return ApProgress_CountForRequirement(
 
 std::string missingTrack(i32 garage) {
     const PlanEncounter& encounter = *encounterOf(garage);
-    if (encounter.packageIndex >= 0 || cupOf(garage)) return "Boss track files missing: see OPTIONS > Mods";
+    if (encounter.packageIndex >= 0 || encounter.vortex || cupOf(garage)) return "Boss track files missing: see OPTIONS > Mods";
     const std::string& refusal = ContentPlan_GetRefusalText();
     return "Boss track refused: " + (refusal.empty() ? "update the client" : refusal);
 }

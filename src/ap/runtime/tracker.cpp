@@ -104,7 +104,7 @@ void addRaces(TrackerPlace& place, const PlanPad& pad) {
     if (!RaceEntry_HasTracks(pad) || !ApEntry_IsOpen(pad.physical)) return;
     if (!pad.modeCount) {
         const i32 activity = pad.isCup ? Activity::Cup : Activity::CrystalChallenge;
-        place.activities.push_back({activity, -1, !place.counts.left(), place.counts.inLogic > 0});
+        place.activities.push_back({activity, -1, !place.counts.left(), ApTracker_CountInLogic(pad.physical) > 0});
     }
     for (i32 i = 0; i < pad.modeCount; ++i)
         if (const i32 mode = pad.modes[std::size_t(i)]; ApEntry_IsModeAccessible(pad, mode, progress))
@@ -152,7 +152,7 @@ TrackerPlace describeGarage(i32 garage) {
                           .stage = ApCup_DescribeLeg(garage)};
     addChecks(place);
     if (ApCup_IsLegUnlocked(garage))
-        place.activities.push_back({Activity::BossRace, -1, !place.counts.left(), place.counts.inLogic > 0});
+        place.activities.push_back({Activity::BossRace, -1, !place.counts.left(), ApTracker_CountInLogic(place.entry.pad) > 0});
     else
         place.wants = ApBoss_RequirementText(garage, Wording::Long);
     place.state = stateOf(place);
@@ -188,6 +188,33 @@ const std::vector<TrackerPlace>& Tracker_Places() {
         s_tracker.generation = now;
     }
     return s_tracker.places;
+}
+
+std::string ApTracker_SharedVia(const TrackerPlace& place, i64 location) {
+    constexpr std::size_t LongestTitle = 44;
+    const ContentPlan& plan = ContentPlan_Get();
+    const bool isAll = location == AllSharedChecks;
+    const auto leadsThere = [&](const PlanPad& cup, const PlanCupLeg& leg) {
+        const auto checks = plan.padChecks.find(cup.physical);
+        if (leg.standalonePad != place.entry.pad || checks == plan.padChecks.end()) return false;
+        return std::ranges::any_of(place.checks, [&](const TrackerCheck& check) {
+            return check.isShared && (isAll || check.location == location) && std::ranges::binary_search(checks->second.all, check.location);
+        });
+    };
+    const auto find = [&](const PlanPad& cup) -> std::string {
+        for (std::size_t leg = 0; cup.isCup && leg < cup.legs.size(); ++leg) {
+            if (!leadsThere(cup, cup.legs[leg])) continue;
+            if (isAll && (place.state == TrackerState::Locked || place.state == TrackerState::OutOfLogic)) return "SHARED CHECK STATES INCLUDE ANY ROUTE";
+            const std::string title = cup.displayName.substr(0, LongestTitle) + (cup.displayName.size() > LongestTitle ? "..." : "");
+            return (isAll ? "SOME SHARED CHECKS VIA " : "VIA ") + title + ", LEG " + std::to_string(leg + 1);
+        }
+        return {};
+    };
+    for (const PlanPad& cup : plan.pads)
+        if (std::string text = find(cup); !text.empty()) return text;
+    for (const PlanPad& cup : plan.bossCups)
+        if (std::string text = find(cup); !text.empty()) return text;
+    return {};
 }
 
 i32 Tracker_NextPlace(i32 hub) {

@@ -57,7 +57,10 @@ struct TrackerPlace {
 };
 
 const std::vector<TrackerPlace>& Tracker_Places();  // of all hubs; empty without a seed
-i32 Tracker_NextPlace(i32 hub);                     // where there is something to do, in this hub first; -1 nowhere
+// The cup by which shared checks can be had, too: "VIA RED GEM CUP, LEG 2". Of one check, or of all that the place shares.
+inline constexpr i64 AllSharedChecks = 0;
+std::string ApTracker_SharedVia(const TrackerPlace& place, i64 location = AllSharedChecks);
+i32 Tracker_NextPlace(i32 hub);  // where there is something to do, in this hub first; -1 nowhere
 
 struct HubCounts {
     i32 race = 0, box = 0, letter = 0, weaponCrate = 0, quennaCrate = 0, fruit = 0, shared = 0;  // that are left

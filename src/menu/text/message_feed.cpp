@@ -61,8 +61,7 @@ std::string shortened(const FeedEntry& entry) {
 }
 
 void drawLine(const FeedEntry& entry, i32 y, i32 number, FeedPlace place) {
-    if (place == FeedPlace::Menu)
-        return UiText_DrawClipped(shortened(entry), {Left, y, MenuWidth, Font::Small, entry.colour, TextMode::Cut, ScrollSlot::None});
+    if (place == FeedPlace::Menu) return UiText_DrawClipped(shortened(entry), {Left, y, MenuWidth, Font::Small, entry.colour, TextMode::Cut, ScrollSlot::None});
     const bool isBeside = place == FeedPlace::Race && !(Game().gameMode & GameMode::Hub);
     const i32 x = isBeside ? RaceLeft : Left, width = isBeside ? RaceWidth : WholeWidth;
     UiText_DrawClipped(entry.text, {x, y, width, Font::Small, entry.colour, TextMode::Cycle, ScrollSlot::Feed0 + number});
@@ -71,7 +70,7 @@ void drawLine(const FeedEntry& entry, i32 y, i32 number, FeedPlace place) {
 void drawInGame(GameState& game) {
     if (game.playerCount != 1 || (game.gameMode & (GameMode::AnyPause | GameMode::MenuScene | GameMode::Cutscene))) return;
     if (Menu_FillsScreen() || game.startCountdown > 0) return;  // the start lights hang there
-    if (Globals().loadStep >= LoadStep::Begin) return;  // the letters of the last level are gone
+    if (Globals().loadStep >= LoadStep::Begin) return;          // the letters of the last level are gone
     MessageFeed_Draw(game.gameMode & GameMode::Hub ? HubRow : RaceRow, FeedPlace::Race);
 }
 }  // namespace

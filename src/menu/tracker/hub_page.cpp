@@ -67,18 +67,46 @@ u32 colourOf(const TrackerPlace& place) {
     return Ink::Grey;
 }
 
+int sizeOf(const TrackerPlace& place) { return place.isGarage() ? 15 : 11; }
+
 void drawMark(const TrackerPlace& place, int x, int y, bool isChosen) {
-    constexpr int PadSize = 11, GarageSize = 15, LabelWidth = 170, Black = int(0xFF000000);
-    const int size = place.isGarage() ? GarageSize : PadSize;
-    const std::string name = place.isGarage()                            ? place.name
-                             : place.entry.dest < 0 && place.name == "?" ? "DESTINATION " + std::to_string(place.entry.dest)
-                                                                         : place.name;
-    Overlay_DrawDisc(x, y, size + 3, u32(Black), 0);
+    constexpr u32 Black = 0xFF000000;
+    const int size = sizeOf(place);
+    Overlay_DrawDisc(x, y, size + 3, Black, 0);
     Overlay_DrawDisc(x, y, size, colourOf(place), place.isOpen() || place.state == TrackerState::Done ? 0 : 4);  // what is shut is hollow
     if (isChosen) Overlay_DrawDisc(x, y, size + 9, Ink::White, 3);
-    const int width = std::min(Overlay_TextWidth(name.c_str(), int(name.size()), Sheet::SmallSize), LabelWidth);
-    Sheet_Text(name, std::clamp(x - width / 2, MapArea.x + 4, MapArea.x + MapArea.width - width - 4), y + size + 8, LabelWidth,
-               place.hasRacer ? isChosen ? Ink::White : Ink::Grey : Ink::Red, Sheet::SmallSize);
+}
+
+struct MapLabel {
+    SheetArea area;
+    std::string text;
+    u32 colour;
+
+    bool covers(const MapLabel& other) const {
+        return std::abs(2 * (area.x - other.area.x) + area.width - other.area.width) < area.width + other.area.width &&
+               std::abs(area.y - other.area.y) < area.height;
+    }
+};
+
+MapLabel labelOf(const TrackerPlace& place, int x, int y, bool isChosen) {
+    constexpr int Widest = 170;
+    const std::string name = place.name == "?" ? "DESTINATION " + std::to_string(place.entry.dest) : place.name;
+    const int width = std::min(Overlay_TextWidth(name.c_str(), int(name.size()), Sheet::SmallSize), Widest);
+    const int left = std::clamp(x - width / 2, MapArea.x + 4, MapArea.x + MapArea.width - width - 4);
+    return {{left, y + sizeOf(place) + 8, width, Sheet::SmallSize}, name, place.hasRacer ? isChosen ? Ink::White : Ink::Grey : Ink::Red};
+}
+
+// Where places stand close together, the chosen one tells its name and the others leave room.
+void drawLabels(const std::vector<MapPlace>& shown, i32 chosen) {
+    std::vector<MapLabel> labels;
+    const auto add = [&](const MapPlace& at) {
+        const MapLabel label = labelOf(Tracker_Places()[std::size_t(at.place)], at.x, at.y, at.place == chosen);
+        if (std::ranges::none_of(labels, [&](const MapLabel& other) { return other.covers(label); })) labels.push_back(label);
+    };
+    for (const MapPlace& at : shown)
+        if (at.place == chosen) add(at);
+    std::ranges::for_each(shown, add);
+    for (const MapLabel& label : labels) Sheet_Text(label.text, label.area.x, label.area.y, label.area.width, label.colour, Sheet::SmallSize);
 }
 
 void drawMap(const TrackerCursor& cursor) {
@@ -88,7 +116,9 @@ void drawMap(const TrackerCursor& cursor) {
         const MapFrame frame = frameOf(*picture);
         Overlay_BlitImage(picture->pixels.data(), picture->width, picture->height, frame.x, frame.y, frame.width, frame.height, Dim);
     }
-    for (const MapPlace& at : placesOf(cursor.tab)) drawMark(Tracker_Places()[std::size_t(at.place)], at.x, at.y, at.place == cursor.place);
+    const std::vector<MapPlace> shown = placesOf(cursor.tab);
+    for (const MapPlace& at : shown) drawMark(Tracker_Places()[std::size_t(at.place)], at.x, at.y, at.place == cursor.place);
+    drawLabels(shown, cursor.place);
 }
 
 // ---- beside it

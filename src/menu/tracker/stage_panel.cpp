@@ -71,8 +71,9 @@ void drawFamilies(const TrackerPlace& place) {
         Sheet_Text(rule == 1 ? "10 QUENNA GLOBAL" : "REACH 10 QUENNA", Left, y + 36, Width, Ink::Grey);
 }
 
-void drawNotes() {
+void drawNotes(const TrackerPlace& place) {
     const PlanGlobalChecks& checks = ContentPlan_Get().globalChecks;
+    Sheet_Text(ApTracker_SharedVia(place), Left, 560, Width, Ink::Blue, Sheet::SmallSize);
     Sheet_Text("QUENNA CRATES + FRUIT: QUENNASANITY   WEAPON CRATES: ITEMBOXSANITY", Left, 580, Width, Ink::White, Sheet::SmallSize);
     Sheet_Text(checks.itemsanity && checks.hitCharacter ? "WEAPON USES IN ITEMS | HIT CHECKS IN RACERS"
                : checks.itemsanity                      ? "SEE ITEMS FOR INDIVIDUAL WEAPON USES"
@@ -101,7 +102,7 @@ void ApTracker_DrawEntryDetail(const TrackerCheck& check, int y) {
     Sheet_Row(Columns, y, cells);
 }
 
-void drawDetails(const std::vector<TrackerCheck>& checks, i32 row) {
+void drawDetails(const TrackerPlace& place, const std::vector<TrackerCheck>& checks, i32 row) {
     constexpr i32 OnPage = 8;
     constexpr int Top = 276, Step = 40;
     for (i32 i = row / OnPage * OnPage; i < std::min(i32(checks.size()), row / OnPage * OnPage + OnPage); ++i) {
@@ -109,6 +110,7 @@ void drawDetails(const std::vector<TrackerCheck>& checks, i32 row) {
         if (i == row) Sheet_Bar(Left - 8, y, Width + 16);
         ApTracker_DrawEntryDetail(checks[std::size_t(i)], y);
     }
+    if (row < i32(checks.size())) Sheet_Text(ApTracker_SharedVia(place, checks[std::size_t(row)].location), Left, 588, Width, Ink::Blue, Sheet::SmallSize);
     Sheet_Text("CHECK STATES INCLUDE ANY ROUTE", Left, 608, Width, Ink::White, Sheet::SmallSize);
 }
 }  // namespace
@@ -139,7 +141,7 @@ void StagePad_DrawPanel(const TrackerCursor& cursor) {
     Sheet_Text("CHECKS " + std::to_string(counts.done) + '/' + std::to_string(counts.total()) + " DONE   IN " + std::to_string(counts.inLogic) + "   OUT " +
                    std::to_string(counts.outOfLogic) + "   UNKNOWN " + std::to_string(counts.unknown),
                Left, 240, Width);
-    if (cursor.row > 0) return drawDetails(checks, cursor.row - 1);
+    if (cursor.row > 0) return drawDetails(place, checks, cursor.row - 1);
     drawFamilies(place);
-    drawNotes();
+    drawNotes(place);
 }

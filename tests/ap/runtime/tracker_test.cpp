@@ -19,9 +19,12 @@
 
 #include <algorithm>
 #include <gtest/gtest.h>
+#include <nlohmann/json.hpp>
 #include <thread>
 
 using namespace ids;
+
+using nlohmann::json;
 
 namespace {
 class TrackerOfASeed : public testing::Test {
@@ -127,6 +130,59 @@ TEST_F(TrackerOfASeed, GaragesAskInWordsAndNoticesTellWhatHasOpened) {
     forgetTold();
     give(Items::id(Items::Key));
     EXPECT_NE(told().find("THE SUNKEN VAULTS DOOR OPEN  +4 PADS"), std::string::npos) << told();
+}
+
+TEST_F(TrackerOfASeed, SaysInWordsWhatACheckLacks) {
+    const auto items = [](int first, int count) {
+        json ids = json::array();
+        for (int i = 0; i < count; ++i) ids.push_back(Items::id(first + i));
+        return ids;
+    };
+    constexpr int Dax = 0, Malgrim = 1, Any = -1;
+    const struct {
+        json rule;
+        const char* text;
+    } cases[] = {{{"req", 1, 5, 0}, "0 OF 5 Trophies"},
+                 {{"req", 4, 1, 1}, "0 OF 1 Gold Relic"},
+                 {{"req", 6, 3, 0}, "0 OF 3 Any VEK Token"},
+                 {{"tokens_no_purple", 4}, "NEEDS 4 VEK TOKENS, EXCLUDING PURPLE"},
+                 {{"bosses", 1}, "NEEDS 1 BOSS WIN"},
+                 {{"bosses", 2}, "NEEDS 2 BOSS WINS"},
+                 {{"families", 2}, "NEEDS 2 USEFUL WEAPON TYPES"},
+                 {{"items", "distinct", 2, items(Items::RedGem, 5)}, "0 OF 2 Any Gem, DIFFERENT COLOURS"},
+                 {{"items", "sum", 3, items(Items::Letter0, 3)}, "0 OF 3 VEK LETTER ITEMS"},
+                 {{"items", "sum", 1, {Items::weapon(Weapon::Mask)}}, "NEEDS MASK"},
+                 {{"items", "sum", 1, {Items::racer(RosterSlot(Malgrim))}}, "UNLOCK MIRREN"},
+                 {{"cap", 1, Any}, "NEEDS A DRIVEABLE RACER WITH 1 BOOST"},
+                 {{"cap", 2, Dax}, "DAX NEEDS 2 BOOSTS"},
+                 {{"cap", 0, Dax, 2}, "DAX NEEDS SPEED AND TURNING UPGRADE"},
+                 {{"any", {"bosses", 2}, {"req", 1, 5, 0}}, "ONE ROUTE: NEEDS 2 BOSS WINS"},
+                 {false, "NO ROUTE IN LOGIC"}};
+    seat({.tracks = 18, .modes = seed::Trophy, .bosses = seed::Bosses{}, .boost = 2, .stats = 2, .characterUnlocks = true});
+    ScriptedSlot& slot = room.slot(1);
+    slot.items.clear();
+    json& logic = slot.data["win_logic"];
+    logic["version"] = 2;
+    logic["start"] = {{std::to_string(Items::capability(RosterSlot(Dax), CapabilityChain::Acceleration)), 1}};
+    logic["families"] = {items(1, 1), items(2, 1)};
+    for (json& region : logic["regions"]) region = true;
+    ASSERT_GE(made.checks.size(), std::size(cases));
+    for (std::size_t i = 0; i < std::size(cases); ++i) logic["checks"][std::to_string(made.checks[i].location)]["rule"] = cases[i].rule;
+    join();
+    for (std::size_t i = 0; i < std::size(cases); ++i) EXPECT_EQ(ApLogic_DescribeMissing(made.checks[i].location), cases[i].text) << cases[i].rule;
+}
+
+TEST_F(TrackerOfASeed, TellsByWhichCupASharedCheckCanBeHad) {
+    seat({.tracks = 18, .modes = seed::Trophy, .gemCups = 5, .cupLegsEverywhere = true, .podiumRungs = 31});
+    join();
+    int shared = 0;
+    for (const TrackerPlace& place : Tracker_Places())
+        for (const TrackerCheck& check : place.checks)
+            if (const std::string way = ApTracker_SharedVia(place, check.location); !way.empty()) {
+                ++shared;
+                EXPECT_TRUE(check.isShared && way.starts_with("VIA ") && way.find(" Gem Cup, LEG ") != way.npos) << way;
+            }
+    EXPECT_GT(shared, 0);
 }
 
 TEST_F(TrackerOfASeed, EveryPageIsDrawn) {
