@@ -12,9 +12,9 @@
 #include "ap/runtime/requirement_text.h"
 #include "ap/runtime/seed_garages.h"
 #include "ap/session/ap_session.h"
-#include "core/ids/character.h"
 #include "core/ids/level.h"
 #include "core/ids/location.h"
+#include "game/asks/hub_doors.h"
 
 #include <algorithm>
 #include <array>
@@ -70,7 +70,7 @@ std::string cut(std::string name) { return name.substr(0, LongestName); }
 void tellGarages(const Opened& before, const Opened& now) {
     for (std::size_t garage = 0; garage < now.garages.size(); ++garage)
         if (now.garages[garage] && !before.garages[garage])
-            ApFeed_PushText(cut(std::string(RacerNames[std::size_t(CharacterOfBoss[garage])])) + " GARAGE OPEN");
+            ApFeed_PushText(cut(std::string(RacerNames[std::size_t(GarageSign_Find(i32(garage))->character)])) + " GARAGE OPEN");
 }
 
 // Pads that a door brings along are not told one by one.

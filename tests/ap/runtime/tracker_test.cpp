@@ -9,6 +9,7 @@
 #include "ap/session/ap_session.h"
 #include "core/ids/item.h"
 #include "core/ids/level.h"
+#include "core/ids/location.h"
 #include "game/asks/seed_races.h"
 #include "game/engine/game_state.h"
 #include "menu/tracker/tracker_pages.h"
@@ -86,9 +87,10 @@ TEST(RequirementText, NamesSets) {
 }
 
 TEST_F(TrackerOfASeed, PadMapAndListAgreeFromTheFirstCheckToTheLast) {
-    seat({.tracks = 12, .modes = seed::EveryMode, .arenas = 2, .bosses = seed::Bosses{.zyroxGoal = 1, .required = 2}, .padRules = seed::PadRules::Randomized});
+    seat({.tracks = 12, .modes = seed::EveryMode, .arenas = 2, .bosses = seed::Bosses{.zyroxGoal = 2, .required = 2}, .padRules = seed::PadRules::Randomized});
     join();
     std::size_t inLogicBefore = 0;
+    std::string notices;
     for (const seed::Check& check : made.checks) {
         std::size_t inLogic = 0;
         for (const TrackerPlace& place : Tracker_Places()) {
@@ -109,8 +111,14 @@ TEST_F(TrackerOfASeed, PadMapAndListAgreeFromTheFirstCheckToTheLast) {
         inLogicBefore = inLogic;
         ApSession_JournalHostedCheck(check.location);
         ASSERT_TRUE(until([&] { return ApSession_IsLocationChecked(check.location); }));
+        for (int boss = 0; boss < 5; ++boss)
+            if (check.location == Loc::boss(boss)) ApBoss_RecordWin(1u << boss);
         give(items.at(check.location));
+        notices += told();
+        forgetTold();
     }
+    for (const char* const notice : {" GARAGE OPEN", " DOOR OPEN", " STAGE 2 OPEN", "ZYROX FINAL CHALLENGE IS OPEN"})
+        EXPECT_NE(notices.find(notice), notices.npos) << notice << " in\n" << notices;
     EXPECT_TRUE(std::ranges::all_of(Tracker_Places(), [](const TrackerPlace& place) { return !place.counts.left(); }));
     EXPECT_EQ(Tracker_NextPlace(1), -1);
 }
