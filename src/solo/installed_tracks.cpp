@@ -1,28 +1,15 @@
 #include "solo/installed_tracks.h"
-#include "ap/contract/location_catalogue.h"
 #include "core/job.h"
+#include "solo/package_offer.h"
 #include "solo/relic_pairs.h"
 #include "solo/runtime_events.h"
-#include "solo/runtime_scripts.h"
-#include "solo/solo_folder.h"
 #include "solo/track_pins.h"
+#include "solo/track_publication.h"
 #include "solo/track_sources.h"
 #include "tracks/registry/track_registry.h"
-#include "tracks/store/builtin_packages.h"
-#include "tracks/store/package_store.h"
-#include "tracks/store/seed_descriptor.h"
-
-#include <algorithm>
 
 using nlohmann::json;
 using Kind = StorePublicationEntryKind;
-
-std::string SoloTracks_CanonicalTrackKey(const TrackFilePair& files, const std::string& title) {
-    DedavProvenance known;
-    if (TrackRegistry_FindDedavProvenance(files.levSha256, files.levBytes, files.vrmSha256, files.vrmBytes, known) == Provenance::Found) return known.key;
-    const auto block = std::ranges::find(g_communityTables.namedBlocks, title, &NamedBlockRow::name);
-    return block == g_communityTables.namedBlocks.end() ? "" : std::string(block->key);
-}
 
 static std::string labelOf(const StorePublicationEntry& entry) {
     constexpr std::size_t ShownOfPin = 12;
@@ -38,10 +25,9 @@ public:
     }
 
     void scan() {
-        PackageScan scan = {.visit = {}, .isCancelled = Job_IsStopped, .only = m_package};
-        scan.inspect = [this](const InstalledRevisionRecord& record, const PackageHolder& package) { visit(record, package.get()); };
         std::string error;
-        const bool isComplete = PackageStore_Scan(PackageStore_Folder(m_assets), scan, &error);
+        const auto visit = [this](const std::string& pin, const PackageOffer& offer) { take(pin, offer); };
+        const bool isComplete = PackageOffers_Visit(m_assets, m_package, visit, error);
         if (Job_IsStopped()) throw std::runtime_error("Track verification cancelled");
         if (!isComplete) fail(error);
         if (!m_package.empty() && !m_hasFound) m_result.firstFailure = "Installed package was not found in the shared store";
@@ -70,7 +56,7 @@ public:
     }
 
     StorePublication& result() { return m_result; }
-    StorePublication take() {
+    StorePublication finish() {
         m_result.entries.insert(m_result.entries.begin(), m_leftOut.begin(), m_leftOut.end());
         return std::move(m_result);
     }
@@ -81,28 +67,16 @@ private:
         if (m_result.firstFailure.empty()) m_result.firstFailure = text;
     }
 
-    void visit(const InstalledRevisionRecord& record, const VerifiedPackage* package) {
+    void take(const std::string& pin, const PackageOffer& offer) {
         m_hasFound = true;
-        const TrackFilePair files = {record.levSha256, record.vrmSha256, record.levBytes, record.vrmBytes};
-        if (package) {
-            m_result.installed.insert(SoloTracks_PinSignature(record.manifest.version, files));
-            m_revisions.push_back({files, record.manifest.version});
-            if (PackageStore_IsBuiltinPackageUuid(record.manifest.uuid)) return;  // the runtime has it from elsewhere
+        if (offer.files) {
+            m_result.installed.insert(SoloTracks_PinSignature(offer.revision, *offer.files));
+            m_revisions.push_back({*offer.files, offer.revision});
         }
-        const std::string problem = package ? publish(record, *package, files) : record.verifyError + "; reinstall or remove this track";
-        if (problem.empty()) return;
-        const std::string message = SoloFolder_PackageLabel(record.manifest.title, record.pin) + ": " + problem;
-        note("package " + record.pin + " not published: " + message);
-        if (!m_package.empty()) fail(message);
-    }
-
-    std::string publish(const InstalledRevisionRecord& record, const VerifiedPackage& package, const TrackFilePair& files) {  // what is wrong with it
-        if (std::ranges::find(SoloHiddenTrackDigests, files.levSha256) != SoloHiddenTrackDigests.end()) return {};
-        try {
-            const SeedDescriptor seed = SeedDescriptor_Of(package, SoloTracks_CanonicalTrackKey(files, record.manifest.title));
-            m_result.entries.push_back({seed.hasLaps ? Kind::TrackReady : Kind::NeedsLaps, seed.key, seed.revision, seed.json, record.title(), record.pin});
-            return {};
-        } catch (const std::exception& refusal) { return refusal.what(); }
+        if (offer.entry) m_result.entries.push_back(*offer.entry);
+        if (offer.problem.empty()) return;
+        note("package " + pin + " not published: " + offer.problem);
+        if (!m_package.empty()) fail(offer.problem);
     }
 
     std::set<std::string> holdersOf(const json& descriptor) const {  // revisions that have its relic race's files
@@ -145,9 +119,10 @@ StorePublication SoloInstalls_Scan(const std::string& assets, const std::string&
     InstalledPackages packages(assets, package);
     packages.scan();
     packages.reviewRelicRaces(pairs);
-    if (!areAll) return packages.take();
+    if (!areAll) return packages.finish();
     SoloInstalls_ChooseInstalls(packages.result(), assets);
-    StorePublication publication = packages.take();
+    StorePublication publication = packages.finish();
+    for (StorePublicationEntry& entry : publication.entries) entry.isInPlace = SoloPublish_IsInPlace(entry);
     publication.entries.push_back({.kind = Kind::RelicOnlyList, .descriptor = SoloInstalls_RelicOnlyDocument(pairs)});
     return publication;
 }

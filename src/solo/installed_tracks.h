@@ -6,5 +6,4 @@
 // All packages, or one that was just installed. Waits for files, and without a package also a little for the track registry.
 StorePublication SoloInstalls_Scan(const std::string& assets, const std::string& package = {});  // throws when its job is told to stop
 std::string SoloInstalls_RelicOnlyDocument(const std::vector<PinnedTrackRevision>& pairs);
-void SoloInstalls_ChooseInstalls(StorePublication& publication, const std::string& assets);      // of several copies of a track
-std::string SoloTracks_CanonicalTrackKey(const TrackFilePair& files, const std::string& title);  // empty: it has none
+void SoloInstalls_ChooseInstalls(StorePublication& publication, const std::string& assets);  // of several copies of a track

@@ -21,6 +21,7 @@ struct StorePublicationEntry {
     std::string descriptor = {};  // KeyHandover: the uuid. RelicLeftOut: the files. ReplacedFiles: both
     std::string title = {}, package = {};
     std::string replacingPackage = {}, replacingTrackKey = {};
+    bool isInPlace = false;  // nothing is left to do for it
 };
 
 struct StorePublication {

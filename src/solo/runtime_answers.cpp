@@ -5,7 +5,6 @@
 #include "solo/runtime_files.h"
 #include "solo/runtime_job.h"
 #include "solo/save_room.h"
-#include "solo/track_list.h"
 
 #include <algorithm>
 
@@ -99,7 +98,6 @@ void SoloAnswer_Read(JobKind kind, const json& answer) {
     switch (kind) {
     case JobKind::List: return readList(answer);
     case JobKind::Describe: return SoloOptions_Replace(answer);
-    case JobKind::Tracks: return SoloImport_ReadTrackEntries(answer);
     case JobKind::Generate:
     case JobKind::ImportRoom: s_lists.lastRoomId = Solo_JsonText(answer, "room_id"); return;
     case JobKind::Export: s_lists.lastYamlPath = Solo_JsonText(answer, "yaml_path"); return;

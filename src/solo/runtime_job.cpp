@@ -1,9 +1,11 @@
 #include "solo/runtime_job.h"
 #include "core/files.h"
+#include "core/job.h"
 #include "solo/preparation.h"
 #include "solo/runtime_events.h"
 #include "solo/runtime_files.h"
 #include "solo/runtime_process.h"
+#include "solo/track_list.h"
 
 #include <SDL3/SDL_timer.h>
 #include <array>
@@ -15,12 +17,20 @@ namespace {
 
 constexpr const char* FolderIsLink = "The solo folder is a link. Make it a normal folder inside the client folder.";
 
+constexpr std::size_t LongLine = 16'384;
+
+Job<std::vector<SoloTrackEntry>>& trackReader() {  // a long list takes longer than a frame
+    static Job<std::vector<SoloTrackEntry>> reader;
+    return reader;
+}
+
 struct {
     JobKind kind = JobKind::None;
     SoloJobState state = SoloJobState::None;
     SoloProcess process;
     std::string status, failure, failureOption;
     json answer;
+    std::string unreadTracks;  // the answer, when it is long
     u64 limitMs = UsualJobMs;
 } s_job;
 
@@ -40,9 +50,11 @@ void begin(JobKind kind, const std::string& status) {
     s_job.failure.clear();
     s_job.failureOption.clear();
     s_job.answer = nullptr;
+    s_job.unreadTracks.clear();
 }
 
 void finish() {
+    trackReader().stop();
     SoloProcess_Reset(s_job.process);
     SoloJob_CleanupFiles();
 }
@@ -66,7 +78,22 @@ void takeEvent(SoloEvent event) {
     }
 }
 
+void beginReadingTracks() {
+    const auto read = [answer = std::move(s_job.answer), text = std::exchange(s_job.unreadTracks, "")] {
+        return SoloImport_ReadTrackEntries(text.empty() ? answer : Solo_ParseEvent(text).object);
+    };
+    if (!trackReader().start(read)) failAndFinish("internal", "no thread to read the tracks");
+}
+
+void takeTracks(JobResult<std::vector<SoloTrackEntry>> read) {
+    if (!read.value) return failAndFinish("internal", read.failure);
+    Solo_TakeTrackList(std::move(*read.value));
+    s_job.state = SoloJobState::Done;
+    finish();
+}
+
 void readAnswer() {
+    if (s_job.kind == JobKind::Tracks && (s_job.answer.is_object() || !s_job.unreadTracks.empty())) return beginReadingTracks();
     if (!s_job.answer.is_object()) return failAndFinish("internal", "the runtime exited without an answer");
     try {
         SoloAnswer_Read(s_job.kind, s_job.answer);
@@ -105,9 +132,14 @@ void SoloJob_SetStatus(const std::string& status) { s_job.status = status; }
 void SoloJob_EndPreparation() { s_job.state = SoloJobState::None; }
 
 void SoloJob_Step() {
-    if (!isRunning() || !s_job.process.child.started()) return;
-    for (const std::string& line : SoloProcess_ReadLines(s_job.process)) {
-        takeEvent(Solo_ParseEvent(line));
+    if (!isRunning()) return;
+    if (auto tracks = trackReader().take()) return takeTracks(std::move(*tracks));
+    if (!s_job.process.child.started() || !trackReader().isIdle()) return;
+    for (std::string& line : SoloProcess_ReadLines(s_job.process)) {
+        if (s_job.kind == JobKind::Tracks && line.size() > LongLine)
+            s_job.unreadTracks = std::move(line);
+        else
+            takeEvent(Solo_ParseEvent(line));
         if (!isRunning()) return;
     }
     if (SDL_GetTicks() - s_job.process.startedAt >= s_job.limitMs)

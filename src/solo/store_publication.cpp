@@ -66,7 +66,7 @@ bool publishTrack(const StorePublicationEntry& entry, StorePublication& publicat
     constexpr std::size_t LongestRevision = 16, CutRevision = 13;
     std::string reason;
     const PublicationContext context = {&publication.installed, publication.isOfOnePackage};
-    if (SoloPublish_TrackDescriptor(entry.kind, entry.trackKey, entry.revision, entry.descriptor, context, reason)) {
+    if (entry.isInPlace || SoloPublish_TrackDescriptor(entry.kind, entry.trackKey, entry.revision, entry.descriptor, context, reason)) {
         publication.published.insert(entry.package);
         return true;
     }

@@ -91,7 +91,8 @@ TrackOrigin readOrigin(const SoloTrackEntry& track) {
 
 }  // namespace
 
-void SoloImport_ReadTrackEntries(const json& answer) {
+std::vector<SoloTrackEntry> SoloImport_ReadTrackEntries(const json& answer) {
+    if (!answer.is_object()) throw std::runtime_error("the list of tracks can't be read");
     std::vector<SoloTrackEntry> tracks;
     std::map<std::string, json> locators;
     if (const json& list = Solo_JsonMember(answer, "tracks"); list.is_array())
@@ -102,10 +103,13 @@ void SoloImport_ReadTrackEntries(const json& answer) {
             }
     for (SoloTrackEntry& track : SoloImport_ReadWaitingTracks(tracks, locators)) tracks.push_back(std::move(track));
     SoloTracks_LabelDuplicateBuilds(tracks, locators);
+    return tracks;
+}
+
+void Solo_TakeTrackList(std::vector<SoloTrackEntry> tracks) {
     keepChoices(tracks);
     s_tracks = std::move(tracks);
 }
-
 void Solo_ClearTrackList() { s_tracks.clear(); }
 i32 Solo_GetTrackCount() { return i32(s_tracks.size()); }
 const SoloTrackEntry* Solo_GetTrackEntry(i32 index) { return trackAt(index); }

@@ -22,9 +22,10 @@ struct SoloTrackEntry {
     std::optional<TrackOrigin> origin = {};  // Solo_GetTrackOrigin
 };
 
-// The list anew, with the tracks that wait for their laps; the player's choices stay.
-void SoloImport_ReadTrackEntries(const nlohmann::json& answer);
+// A new list, with the tracks that wait for their laps. On any thread; throws when the answer is none.
+std::vector<SoloTrackEntry> SoloImport_ReadTrackEntries(const nlohmann::json& answer);
 std::vector<SoloTrackEntry> SoloImport_ReadWaitingTracks(const std::vector<SoloTrackEntry>& listed, std::map<std::string, nlohmann::json>& locators);
+void Solo_TakeTrackList(std::vector<SoloTrackEntry> tracks);  // the player's choices stay
 void Solo_ClearTrackList();
 i32 Solo_GetTrackCount();
 const SoloTrackEntry* Solo_GetTrackEntry(i32 index);  // null: there is none

@@ -157,6 +157,17 @@ bool SoloPublish_TrackDescriptor(Kind kind, const std::string& key, const std::s
     }
 }
 
+bool SoloPublish_IsInPlace(const StorePublicationEntry& entry) {
+    constexpr std::size_t Longest = 65536;
+    if (entry.kind != Kind::TrackReady && entry.kind != Kind::NeedsLaps) return false;
+    const std::string name = SoloFolder_DescriptorFileName(entry.trackKey, entry.revision);
+    const auto pathIn = [&name](const char* folder) { return Solo_SoloPath(std::string(folder) + '/' + name); };
+    const bool isReady = entry.kind == Kind::TrackReady;
+    return !name.empty() && !SoloRoom_SoloFolderIsLink() && Plat_Stat(Solo_SoloPath(SoloFolder::Tracks)).kind != PlatKind::Link &&
+           Plat_Stat(pathIn(isReady ? SoloFolder::NeedsLaps : SoloFolder::Tracks)).kind == PlatKind::Missing &&
+           SoloFolder_ReadPlainFile(pathIn(isReady ? SoloFolder::Tracks : SoloFolder::NeedsLaps), Longest) == entry.descriptor;
+}
+
 bool SoloPublish_SeedTrack(const std::string& key, const std::string& revision, const std::string& descriptor) {
     std::string ignored;
     return SoloPublish_TrackDescriptor(Kind::TrackReady, key, revision, descriptor, {}, ignored);

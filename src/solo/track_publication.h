@@ -7,6 +7,7 @@
 // one lies beside it. False: it can't be published, and the message tells the player why.
 bool SoloPublish_TrackDescriptor(StorePublicationEntryKind kind, const std::string& trackKey, const std::string& revision, const std::string& descriptor,
                                  const PublicationContext& context, std::string& message);
+bool SoloPublish_IsInPlace(const StorePublicationEntry& entry);  // the track's file is there already, and no other of its name. On any thread
 
 // The laps that were chosen for a track, for its successor. False: they could not be moved, and the old file stays.
 struct LapsMove {

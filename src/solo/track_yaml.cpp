@@ -1,7 +1,7 @@
 #include "solo/track_yaml.h"
 #include "psx/disc/assets.h"
 #include "renderer/window_services.h"
-#include "solo/installed_tracks.h"
+#include "solo/package_offer.h"
 #include "solo/relic_pairs.h"
 #include "solo/runtime_events.h"
 #include "solo/runtime_files.h"

@@ -54,6 +54,19 @@ TEST_F(PlaySolo, FromTheTitleToADrivingKart) {
     EXPECT_TRUE(continued.complained("connected to the solo room")) << continued.err;
 }
 
+TEST_F(PlaySolo, AnInstalledTrackGetsAPadOfItsOwn) {
+    play.runCommand({Places_Program("testdisc").string(), "--packages", play / "assets/tracks/packages"});
+    PadPresses pad = openSolo();
+    pad.see("solo").press("X X").see("solo").press("DDX").see("solo").press("DXXDDRX");  // a pad for one, laps for another
+    pad.see("solo").press("DDX DDDX").see("solo").press("X X X").see("racers").press("X").see("name").press("XZRX").see("scene").press("X");
+    const ProgramEnd end = run(pad);
+    EXPECT_EQ(end.status, 0) << end.out;
+    EXPECT_TRUE(end.complained("connected to the solo room")) << end.err;
+    EXPECT_NE(play.read("vek-ap.log").find("the seed's tracks: 1 of 1 ready"), std::string::npos) << play.read("vek-ap.log");
+    const nlohmann::json laps = nlohmann::json::parse(play.read("solo/tracks/barley-brow__1.0.0.json"))["laps"];
+    EXPECT_EQ(laps, 4);
+}
+
 TEST_F(PlaySolo, ASeedIsStoppedStartedAgainAndDeleted) {
     PadPresses pad = openSolo();
     makeSeed(pad, "", "DDDX");

@@ -1,4 +1,5 @@
 // Installed tracks on their way into a seed for one: packages in the store, descriptors in the folder "solo", the list that the player sees.
+#include "core/publisher_settings.h"
 #include "solo/generate.h"
 #include "solo/installed_tracks.h"
 #include "solo/relic_pairs.h"
@@ -6,8 +7,10 @@
 #include "solo/track_list.h"
 #include "solo/track_yaml.h"
 #include "tests/solo/solo_place.h"
+#include "tests/support/https_peer.h"
 #include "tests/tracks/small_level.h"
 #include "tests/tracks/store/test_package.h"
+#include "tracks/registry/track_registry.h"
 #include "tracks/store/known_tracks.h"
 #include "tracks/store/package_store.h"
 
@@ -177,6 +180,23 @@ TEST_F(SoloOffers, SavedLinesCanBeReadByEveryReader) {
     search();
     ASSERT_TRUE(SoloPublish_ApplyChosenLaps(Solo_GetTrackCount() - 1));
     EXPECT_TRUE(SoloYaml_ExportCustomTracks(withoutLaps.pin(), true, message)) << message;
+}
+
+TEST_F(SoloOffers, ASilentTrackRegistryHoldsNobodyUp) {
+    std::atomic<bool> isOver = false;
+    HttpsPeer silent(std::string(Publisher::RawFileHost), [&](const std::string&, const HttpsPeer::Send&) {
+        isOver.wait(false);
+        return false;
+    });
+    silent.serve(std::string(Publisher::RawFileHost));
+    TrackRegistry_Forget();
+    install(track("Neon Mile").addRaceSettings(3));
+    EXPECT_EQ(search(), Names{"Neon Mile"});
+    EXPECT_EQ(TrackRegistry_GetStatus().state, ListState::Checking) << "it still hopes";
+    Jobs_StopAll();
+    isOver = true;
+    isOver.notify_all();
+    TrackRegistry_Forget();
 }
 
 TEST_F(SoloOffers, WhatWasInstalledLaterIsPublishedInTheBackground) {

@@ -1,20 +1,52 @@
 // A room of the tests' multiworld server as a program of its own, for the runtime that plays alone. It serves a seed that is made from a number on the
-// first free port of a range, says so in one line, and saves what was done there when it is told to.
+// first free port of a range, says so in one line, and saves what was done there when it is told to. When room.json beside the state lists custom tracks,
+// the first one has a pad in the seed.
 //
 //   vek_room STATE.json SEED-NAME RANDOM FIRST-PORT LAST-PORT PASSWORD PLAYER..
+#include "tests/ap/contract/seed_files.h"
 #include "tests/ap/contract/seed_room.h"
 
 #include <cstdlib>
+#include <filesystem>
 #include <fstream>
 #include <iostream>
 #include <memory>
 
 using nlohmann::json;
 
-static void seatPlayers(ScriptedRoom& room, u32 random, int count, char** names) {
+static json customTracks(const std::string& state) {
+    std::ifstream file(std::filesystem::path(state).replace_filename("room.json"));
+    return file ? json::parse(file).value("custom_tracks", json::array()) : json::array();
+}
+
+static LevelReport reportOf(const json& track) {  // as far as its descriptor tells
+    const json &files = track["files"], &capabilities = track["capabilities"];
+    LevelReport report;
+    report.levSha256 = files[0]["sha256"];
+    report.vrmSha256 = files[1]["sha256"];
+    report.levBytes = files[0]["bytes"];
+    report.vrmBytes = files[1]["bytes"];
+    LevelCounts& counts = report.counts;
+    counts.checkpoints = capabilities.value("checkpoints", 0u);
+    counts.weaponCrates = capabilities["weapon_crates"];
+    counts.fruitCrates = capabilities["fruit_crates"];
+    counts.looseFruit = capabilities["loose_fruit"];
+    counts.superTurboPadQuads = capabilities["super_turbo_pads"] == true;
+    counts.lanes = capabilities["ai_nav"] == true;
+    return report;
+}
+
+static seed::Made makeSeed(u32 random, const json& tracks) {
     seed::Switches switches = seed::Smallest();
     switches.random = random;
-    const seed::Made made = seed::Make(switches);
+    switches.customTracks = !tracks.empty();
+    seed::Made made = seed::Make(switches);
+    if (!tracks.empty()) seed::UseFiles(made, 0, reportOf(tracks[0]));
+    return made;
+}
+
+static void seatPlayers(ScriptedRoom& room, u32 random, const json& tracks, int count, char** names) {
+    const seed::Made made = makeSeed(random, tracks);
     for (int i = 0; i < count; ++i) seed::Seat(room, made, seed::Place(made, random + u32(i)), i + 1, names[i]);
 }
 
@@ -61,7 +93,7 @@ int main(int argc, char** argv) {
     room.keepCommands = false;
     room.seed = argv[2];
     room.password = argv[6];
-    seatPlayers(room, u32(std::strtoul(argv[3], nullptr, 10)), argc - FirstPlayer, argv + FirstPlayer);
+    seatPlayers(room, u32(std::strtoul(argv[3], nullptr, 10)), customTracks(state), argc - FirstPlayer, argv + FirstPlayer);
     load(room, state);
     const auto server = serve(room, std::atoi(argv[4]), std::atoi(argv[5]));
     if (!server) return 3;

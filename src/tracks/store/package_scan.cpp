@@ -74,6 +74,7 @@ static InstalledRevisionRecord readRecord(const std::string& store, const std::s
     record.verifyError = error;
     const PlatStat manifest = Plat_Stat(Path_Join(folder, "manifest.json"));
     if (package && manifest.kind == PlatKind::File) record.manifestTime = manifest.modifiedNs;
+    if (package) cache().put(pin, std::make_shared<const CustomPackageManifest>(package->manifest));
     return record;
 }
 

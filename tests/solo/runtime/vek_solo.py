@@ -272,7 +272,8 @@ def generate(paths, request):
         time.sleep(0.3)
     number = random.SystemRandom().randrange(1, 1 << 30)
     room = {"room_id": f"{number:016x}", "seed_name": f"{number:020d}", "random": number, "origin": "generated", "preset": request.preset or "",
-            "created": time.strftime("%Y-%m-%dT%H:%M:%S"), "world_version": WORLD_VERSION, "players": [document.get("name", "Player") for document in documents]}
+            "created": time.strftime("%Y-%m-%dT%H:%M:%S"), "world_version": WORLD_VERSION, "players": [document.get("name", "Player") for document in documents],
+            "custom_tracks": _custom_tracks(_section(documents[0]))}
     folder = paths.rooms / room["room_id"]
     folder.mkdir()
     (folder / "room.json").write_text(json.dumps(room), encoding="utf-8")
