@@ -108,13 +108,17 @@ std::string SoloInstalls_RelicOnlyDocument(const std::vector<PinnedTrackRevision
     return json{{"relic_only", list}, {"schema_version", 1}}.dump();
 }
 
+static void waitForRegistry(const std::string& assets) {  // it knows more than the program, but nobody waits long for it, nor twice
+    constexpr std::chrono::seconds Patience(3);
+    static std::atomic<bool> isSlow = false;
+    if (!isSlow) TrackRegistry_CheckAndWait(TrackRegistry_CachePath(assets), Patience);
+    isSlow = TrackRegistry_GetStatus().state == ListState::Checking;
+}
+
 StorePublication SoloInstalls_Scan(const std::string& assets, const std::string& package) {
-    constexpr std::chrono::seconds RegistryWait(3);  // what is built in does without it
     const bool areAll = package.empty();
-    if (areAll)
-        TrackRegistry_CheckAndWait(TrackRegistry_CachePath(assets), RegistryWait);
-    else
-        TrackRegistry_StartInFolder(assets);
+    TrackRegistry_StartInFolder(assets);
+    if (areAll) waitForRegistry(assets);
     const std::vector<PinnedTrackRevision> pairs = SoloTracks_LoadRelicPairs();
     InstalledPackages packages(assets, package);
     packages.scan();

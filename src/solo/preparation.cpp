@@ -19,8 +19,8 @@ struct Preparation {
     std::vector<std::string> arguments;
 };
 Preparation& state() {
-    static Preparation preparation;
-    return preparation;
+    static Preparation* const preparation = new Preparation;  // never destroyed: the program's end still stops it
+    return *preparation;
 }
 
 bool addSources(Preparation& s) {

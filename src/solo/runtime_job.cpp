@@ -20,8 +20,8 @@ constexpr const char* FolderIsLink = "The solo folder is a link. Make it a norma
 constexpr std::size_t LongLine = 16'384;
 
 Job<std::vector<SoloTrackEntry>>& trackReader() {  // a long list takes longer than a frame
-    static Job<std::vector<SoloTrackEntry>> reader;
-    return reader;
+    static auto* const reader = new Job<std::vector<SoloTrackEntry>>;  // never destroyed: the program's end still stops it
+    return *reader;
 }
 
 struct {

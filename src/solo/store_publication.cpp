@@ -131,8 +131,8 @@ struct Background {
     }
 };
 Background& background() {
-    static Background state;
-    return state;
+    static Background* const state = new Background;  // never destroyed: the program's end still stops it
+    return *state;
 }
 
 bool finish(const std::string& failure) {
