@@ -118,13 +118,16 @@ class SeedOnCustomTrack : public SeedRaces {
 protected:
     std::string packages = play / "assets/tracks/packages";
 
-    void seatTrack(u32 mode) {
+    void seatTrack(const seed::Switches& switches) {
         play.runCommand({Places_Program("testdisc").string(), "--packages", packages});
-        made = seed::Make({.tracks = 0, .customTracks = 1, .modes = mode});
+        made = seed::Make(switches);
         seed::UseFiles(made, 0, MadeTracks()[0]->report);
-        made.plan()["packages"][0]["laps"] = made.plan()["tracks"][0]["laps"] = 1;
+        made.plan()["packages"][0]["laps"] = 1;
+        for (nlohmann::json& track : made.plan()["tracks"])
+            if (track["origin"] == "custom") track["laps"] = 1;
         seed::Seat(room, made, seed::Place(made));
     }
+    void seatTrack(u32 mode) { seatTrack({.tracks = 0, .customTracks = 1, .modes = mode}); }
     ProgramEnd enterPad() {
         std::string presses = "VEK_DEV_PAD=700:X";
         for (int frame = 750; frame < 3800; frame += 50) presses += ',' + std::to_string(frame) + ":X";
@@ -148,6 +151,19 @@ TEST_P(SeedModesOnCustomTrack, AreChecks) {
 INSTANTIATE_TEST_SUITE_P(EachMode, SeedModesOnCustomTrack,
                          testing::Values(CustomCase{seed::Trophy, {Loc::customWin(1)}},
                                          CustomCase{seed::Relic, {Loc::customRelic(1, 0), Loc::customRelic(1, 1), Loc::customRelic(1, 2)}}));
+
+TEST_F(SeedOnCustomTrack, ABossWaitsThere) {
+    seatTrack({.tracks = 18, .customTracks = 1, .modes = seed::EveryMode, .bosses = seed::Bosses{.trackShuffle = true}});
+    constexpr int Garage = 2;
+    give(Items::id(Items::Trophy), 16);
+    give(Items::id(Items::Key), 4);
+    std::string presses = "VEK_DEV_PAD=700:X";
+    for (int frame = 750; frame < 3800; frame += 50) presses += ',' + std::to_string(frame) + ":X";
+    const ProgramEnd end = run({"VEK_DEV_MODE=adv", "VEK_DEV_RACE=28", "VEK_DEV_ROUTE=-13892,-9216,500", presses, "VEK_DEV_EXIT_FRAME=4000"});
+    EXPECT_EQ(end.status, 0) << end.err;
+    EXPECT_GE(end.loads("custom"), 1) << end.out;
+    EXPECT_TRUE(room.slot(1).checked.contains(Loc::boss(Garage))) << play.read("vek-ap.log");
+}
 
 TEST_F(SeedOnCustomTrack, WithoutItsPackageThePadStaysClosed) {
     seatTrack(seed::Trophy);
