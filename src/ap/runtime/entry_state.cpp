@@ -8,6 +8,7 @@
 #include "ap/contract/seed_progress.h"
 #include "ap/contract/slot_options.h"
 #include "ap/runtime/characters.h"
+#include "ap/runtime/needed_tracks.h"
 #include "ap/runtime/received_items.h"
 #include "ap/session/ap_session.h"
 #include "core/ids/character.h"
@@ -57,7 +58,8 @@ const ProgressSource& ApEntry_Progress() {
 }
 
 u64 ApEntry_ProgressGeneration() {
-    const u64 parts[] = {ContentPlan_GetBindingGeneration(), ApItems_GetGeneration(), ApSession_GetLocationGeneration(), ApSession_GetBossWonBits()};
+    const u64 parts[] = {ContentPlan_GetBindingGeneration(), ApItems_GetGeneration(), ApSession_GetLocationGeneration(), ApSession_GetBossWonBits(),
+                         NeededTracks_Generation()};
     u64 mixed = 0;
     for (const u64 part : parts) mixed = (mixed ^ part) * 0x100000001B3u;
     return mixed;

@@ -1,14 +1,28 @@
 // What the race display shows of the seed.
+#include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/features.h"
+#include "ap/runtime/needed_tracks.h"
+#include "ap/runtime/race_entry.h"
 #include "ap/runtime/received_items.h"
+#include "ap/runtime/seed_track.h"
 #include "ap/session/ap_session.h"
 #include "game/asks/fruit_bank.h"
 #include "game/asks/seed_display.h"
 #include "game/engine/game_state.h"
 #include "tracks/registry/seed_needs.h"
 
+#include <algorithm>
+
 static ApHudFacts s_facts;
+
+static void lookForTracks(const ContentPlan& plan) {
+    const PlanEncounter& last = plan.encounters[PlanEncounter::ZyroxFinal];
+    s_facts.contentMissing = SeedNeeds_HasMissingTrack();
+    if (s_facts.contentMissing) s_facts.missingTracks = i32(NeededTracks_Get().size()) - NeededTracks_CountReady();
+    s_facts.venueMissing = !SeedTrack_IsVenueReady() && (last.vortex || std::ranges::any_of(plan.pads, &PlanPad::vortex));
+    s_facts.finalBossLocked = (s_facts.contentMissing || s_facts.venueMissing) && last.present && !RaceEntry_HasTrack(last);
+}
 
 static void gather(GameState& game) {
     s_facts = {};
@@ -16,7 +30,7 @@ static void gather(GameState& game) {
     s_facts.seedLoaded = true;
     s_facts.planBound = ContentPlan_IsBound();
     s_facts.clientTooOld = g_seedStatus.schema > SeedStatus::NewestSchema;
-    s_facts.contentMissing = SeedNeeds_HasMissingTrack();
+    if (s_facts.planBound) lookForTracks(ContentPlan_Get());
     s_facts.trophies = ApItems_CountTrophies();
     for (i32 tier = 0; tier < i32(std::size(s_facts.relics)); ++tier) s_facts.relics[tier] = ApItems_CountRelics(tier);
     s_facts.bankInForce = game.drivers[0] && ApQuenna_BankAppliesToDriver(*game.drivers[0]);

@@ -137,8 +137,8 @@ void take() {
     Check& check = *result->value;
     s.pairs = std::move(check.pairs);
     if (check.seed != s.seed || check.tracks.size() != s.tracks.size()) return;
+    s.generation += s.tracks != check.tracks;
     s.tracks = std::move(check.tracks);
-    ++s.generation;
     ApLog_Print("[CustomTracks] the seed's tracks: %d of %zu ready\n", NeededTracks_CountReady(), s.tracks.size());
 }
 

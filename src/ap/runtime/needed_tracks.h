@@ -10,6 +10,7 @@ struct NeededTrack {
     std::string message;       // for the player
     bool hasMainFiles = true;  // those of the Relic Race may still be missing
 
+    bool operator==(const NeededTrack&) const = default;
     bool isReady() const { return state == ManagerState::Ready; }
     bool isMissing() const { return state == ManagerState::NotInstalled || state == ManagerState::MissingFiles; }
     // The files are here, but no race can be held on them.

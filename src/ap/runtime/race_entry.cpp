@@ -32,13 +32,15 @@ Entries s_entries;
 
 // Both pads and legs of cups lead to a track of the game or to an installed one.
 template <class Place> i32 levelOf(const Place& place, i32 mode) {
-    if (place.retailId < 0 && !place.vortex && place.packageIndex >= 0) return SeedTrack_Seat(place.packageIndex, mode);
+    if (place.vortex) return SeedTrack_SeatVenue(mode);
+    if (place.retailId < 0 && place.packageIndex >= 0) return SeedTrack_Seat(place.packageIndex, mode);
     SeedTrack_Leave();
     return place.retailId;
 }
 
 template <class Place> bool isThere(const Place& place) {
-    return place.retailId >= 0 || (!place.vortex && place.packageIndex >= 0 && SeedTrack_IsReady(place.packageIndex));
+    if (place.vortex) return SeedTrack_IsVenueReady();
+    return place.retailId >= 0 || (place.packageIndex >= 0 && SeedTrack_IsReady(place.packageIndex));
 }
 
 void toLeg(RaceEntryContext& race, const PlanPad& cup, i32 number) {

@@ -35,7 +35,9 @@ const PlanEncounter* encounterOf(i32 garage) {
 }
 
 const PlanPad* cupOf(i32 garage) { return garage < ContentPlan::BossCups ? ContentPlan_GetTrackRecord(FirstGarage + garage) : nullptr; }
-template <class Place> i32 levelOf(const Place& place) { return place.retailId >= 0 ? place.retailId : CustomTrackHost; }
+template <class Place> i32 levelOf(const Place& place) {
+    return place.vortex ? i32(Level::ZyroxOutpost) : place.retailId >= 0 ? place.retailId : CustomTrackHost;
+}
 bool lacksTrack(i32 garage) { return encounterOf(garage) && ApCup_RaceTrackForLeg(garage) < 0; }
 
 std::string part(const char* name, i64 held, i64 needed) {

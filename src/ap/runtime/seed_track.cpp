@@ -1,16 +1,21 @@
 #include "ap/runtime/seed_track.h"
 
+#include "ap/contract/admission.h"
 #include "ap/contract/plan_package.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/needed_tracks.h"
 #include "core/files.h"
 #include "core/ids/item.h"
+#include "core/ids/level.h"
 #include "core/log.h"
 #include "core/refusal.h"
 #include "game/asks/custom_tracks.h"
 #include "psx/disc/assets.h"
+#include "tracks/registry/seed_needs.h"
 #include "tracks/runtime/active_track.h"
 #include "tracks/runtime/lev_file.h"
+#include "tracks/store/builtin_packages.h"
+#include "tracks/store/known_tracks.h"
 #include "tracks/store/package_draft.h"
 #include "tracks/store/package_store.h"
 
@@ -29,18 +34,30 @@ static std::string findPin(const PinnedFiles& files) {
     return found;
 }
 
-// Files that the player has put into the track's own folder are raced like an installed package.
-static PackageHolder loadOwnFiles(const PlanPackage& track, bool forRelicRace, std::string& refusal) {
-    ManagerPackageState found;
-    if (NeededTrack_FindFiles(Assets_GetDir(), track, forRelicRace, found) != ManagerState::Ready) return nullptr;
+struct FoundFiles {
+    std::string levPath, vrmPath;
+    std::string_view levSha256, vrmSha256;
+};
+struct TrackName {
+    std::string uuid, version, title;
+};
+
+// Single files are raced like an installed package.
+static PackageHolder loadFiles(const FoundFiles& found, const TrackName& name, std::string& refusal) {
     auto lev = File_ReadWhole(found.levPath, MostLevBytes), vrm = File_ReadWhole(found.vrmPath, MostVrmBytes);
     if (!lev || !vrm) return nullptr;
     return Refusal_Catch(&refusal, [&]() -> PackageHolder {
         PackageDraft draft(std::move(*lev), "track.lev", std::move(*vrm), "track.vrm");
-        const PinnedFiles& pins = NeededTrack_Pins(track, forRelicRace);
-        Refuse_If(draft.levSha256() != pins.levSha256 || draft.vrmSha256() != pins.vrmSha256, "its files have changed");
-        return draft.build(track.uuid, track.revision, track.displayName);
+        Refuse_If(draft.levSha256() != found.levSha256 || draft.vrmSha256() != found.vrmSha256, "its files have changed");
+        return draft.build(name.uuid, name.version, name.title);
     });
+}
+
+static PackageHolder loadOwnFiles(const PlanPackage& track, bool forRelicRace, std::string& refusal) {  // that the player has put into the track's folder
+    ManagerPackageState found;
+    if (NeededTrack_FindFiles(Assets_GetDir(), track, forRelicRace, found) != ManagerState::Ready) return nullptr;
+    const PinnedFiles& pins = NeededTrack_Pins(track, forRelicRace);
+    return loadFiles({found.levPath, found.vrmPath, pins.levSha256, pins.vrmSha256}, {track.uuid, track.revision, track.displayName}, refusal);
 }
 
 static PackageHolder load(const PlanPackage& track, bool forRelicRace, std::string& refusal) {
@@ -64,18 +81,52 @@ void SeedTrack_Leave() {
     if (!ActiveTrack_ModeKind()) ActiveTrack_Clear();
 }
 
+static i32 refuse(const std::string& title, const std::string& why) {
+    ApLog_Print("[CustomTracks] the seed's track \"%s\" can't be raced: %s\n", title.c_str(), why.c_str());
+    NeededTracks_Check();
+    return -1;
+}
+
 i32 SeedTrack_Seat(i32 number, i32 mode) {
     const PlanPackage* const wanted = ContentPlan_GetEntryRecord(number);
     if (!wanted) return -1;
     SeedTrack_Leave();
     const NeededTrack* const check = checkOf(number);
-    std::string refusal = check && check->isRefused() ? check->message : "";
-    PackageHolder package = refusal.empty() ? load(*wanted, mode == TrackMode::Relic && wanted->hasRelicFiles, refusal) : nullptr;
-    if (package && ActiveTrack_SetForSeed(std::move(package), CustomTrackHost, &refusal)) {
-        ActiveTrack_SetLaps(wanted->laps);
-        return CustomTrackHost;
-    }
-    ApLog_Print("[CustomTracks] the seed's track \"%s\" can't be raced: %s\n", wanted->displayName.c_str(), refusal.c_str());
-    NeededTracks_Check();
-    return -1;
+    if (check && check->isRefused()) return refuse(wanted->displayName, check->message);
+    std::string refusal;
+    PackageHolder package = load(*wanted, mode == TrackMode::Relic && wanted->hasRelicFiles, refusal);
+    if (!package || !ActiveTrack_SetForSeed(std::move(package), CustomTrackHost, &refusal)) return refuse(wanted->displayName, refusal);
+    ActiveTrack_SetLaps(wanted->laps);
+    const u64 room = ContentPlan_GetRoomIdentityHash();
+    ActiveTrack_SetMusicKey(wanted->contentId, Fnv1a32({reinterpret_cast<const u8*>(&room), sizeof room}));
+    return CustomTrackHost;
+}
+
+// ---- the extra venue: its second pair of files is the one for relic races
+static FoundFiles findVenue(bool forRelicRace) {
+    const std::size_t number = forRelicRace;
+    if (number >= g_knownTracks.venuePairs.size()) return {};
+    const KnownPair& pins = g_knownTracks.venuePairs[number];
+    const std::string folder = Path_Join(Assets_GetDir(), "tracks/" + std::string(g_builtinPackage.slug));
+    PinnedFile lev, vrm;
+    Folder_FindPinnedFile(folder, ".lev", pins.levSha256, lev);
+    Folder_FindPinnedFile(folder, ".vrm", pins.vrmSha256, vrm);
+    return {lev.path, vrm.path, pins.levSha256, pins.vrmSha256};
+}
+
+bool SeedTrack_IsVenueReady() {
+    static std::pair<u64, bool> s_answer;  // files of the program itself don't change while a room is played
+    const u64 room = SeedNeeds_Binding();
+    if (s_answer.first == room) return s_answer.second;
+    const auto isThere = [](const FoundFiles& files) { return !files.levPath.empty() && !files.vrmPath.empty(); };
+    s_answer = {room, isThere(findVenue(false)) && isThere(findVenue(true))};
+    return s_answer.second;
+}
+
+i32 SeedTrack_SeatVenue(i32 mode) {
+    constexpr const char* Title = "Malgrim Vortex";
+    SeedTrack_Leave();
+    std::string refusal = "its files did not come with the program";
+    PackageHolder package = loadFiles(findVenue(mode == TrackMode::Relic), {std::string(g_builtinPackage.uuid), "1", Title}, refusal);
+    return package && ActiveTrack_SetForSeed(std::move(package), Level::ZyroxOutpost, &refusal) ? i32(Level::ZyroxOutpost) : refuse(Title, refusal);
 }

@@ -9,12 +9,9 @@
 
 struct RecordKey;
 
-bool ActiveTrack_IsActiveFor(i32 level, i32 modeKind);                    // ModeKind
-bool CustomTrack_AppliesToLevel(i32 level, bool isCup, i32 cupId);        // the configured track
-bool CustomTrack_IsVortexVenue(i32 level, i32 bossId, bool isBossRace);   // the extra venue is loaded for the level
-i32 CustomTrack_CupSlotForLevel(i32 level, i32 bossId, bool isBossRace);  // cup slot whose track replaces the level, -1 none
-bool CustomTrack_IsVortexServed();                                        // the extra venue stands ready on its host level
-bool CustomTrack_IsHubLevel(i32 level);                                   // the active custom hub
+bool ActiveTrack_IsActiveFor(i32 level, i32 modeKind);              // ModeKind
+bool CustomTrack_AppliesToLevel(i32 level, bool isCup, i32 cupId);  // the configured track
+bool CustomTrack_IsVortexServed();                                  // the running race is on the extra venue that comes with the program
 
 i32 ActiveTrack_ModeKind();         // 0 without a custom track
 i32 CustomTrack_LevelIdOrCustom();  // the running level, or ReportedLevelCustom: whatever the game knows by number holds for its own levels only

@@ -29,7 +29,7 @@ constexpr PoolSizes RaceSizes{96, 128, 100, 32, 8, 128, 8, 4096};
 const PoolSizes& sizesFor(const GameState& game) {
     if (game.gameMode & GameMode::Hub) return HubSizes;
     if (!(game.gameMode & GameMode::MenuScene)) return RaceSizes;
-    return game.levelId == Level::Garage || CustomTrack_IsHubLevel(game.levelId) ? GarageSizes : MenuSizes;
+    return game.levelId == Level::Garage ? GarageSizes : MenuSizes;
 }
 
 // Whatever the multiworld puts into a level on top of its own objects.
@@ -43,11 +43,8 @@ u32 extraInstances(const GameState& game) {
 }
 
 bool isCustomTrack(const GameState& game) {
-    const bool bossRace = game.gameMode & GameMode::BossRace;
     return ActiveTrack_IsActiveFor(game.levelId, GameMode_ClassifyCurrent()) ||
-           CustomTrack_AppliesToLevel(game.levelId, (game.gameMode & GameMode::Cup) != 0, game.cupId) ||
-           CustomTrack_IsVortexVenue(game.levelId, game.bossId, bossRace) || CustomTrack_CupSlotForLevel(game.levelId, game.bossId, bossRace) != -1 ||
-           (game.levelId == Level::ZyroxOutpost && !bossRace && CustomTrack_IsVortexServed());
+           CustomTrack_AppliesToLevel(game.levelId, (game.gameMode & GameMode::Cup) != 0, game.cupId);
 }
 
 // The pools that run out first, laid out one behind the other.

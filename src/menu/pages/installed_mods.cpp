@@ -16,11 +16,14 @@
 #include "tracks/store/package_store.h"
 
 #include <algorithm>
+#include <iterator>
 
 namespace {
 constexpr std::size_t MostRacers = 64;
 
 struct {
+    Job<std::vector<TrackListEntry>> naming;  // takes a moment, where the scan takes seconds for a thousand tracks
+    std::vector<TrackListEntry> named;
     Job<std::vector<InstalledRacer>> racerScan;
     std::vector<InstalledRacer> racers;
     Job<std::string> removal;  // its result is for the player
@@ -28,6 +31,18 @@ struct {
     bool wantsRacers = false;
     std::string download;  // that ran when we last looked
 } s;
+
+std::vector<TrackListEntry> nameTracks(const std::string& assets) {
+    std::vector<TrackListEntry> tracks;
+    PackageScan scan = {.visit = [](const InstalledRevisionRecord&) {}, .isCancelled = Job_IsStopped};
+    scan.filter = [&](const std::string& pin, const CustomPackageManifest* track) {
+        if (track) tracks.push_back({.id = pin, .uuid = track->uuid, .title = track->title, .version = track->version, .author = "", .status = ""});
+        return false;
+    };
+    PackageStore_Scan(PackageStore_Folder(assets), scan);
+    std::ranges::sort(tracks, {}, &TrackListEntry::title);
+    return tracks;
+}
 
 void watchDownload() {  // a racer that has come is no package
     const ModDownload& download = InstallPump_Download();
@@ -95,12 +110,17 @@ void exportYaml(const TrackListEntry& track, bool toFile) {
 
 void InstalledMods::open() {
     s.wantsRacers = true;
+    if (!TrackLibrary_IsLoaded()) s.naming.start([assets = Assets_GetDir()] { return nameTracks(assets); });
     TrackLibrary_Pump(true);
 }
 
 void InstalledMods::pump() {
     TrackLibrary_Pump(false);
     watchDownload();
+    if (auto named = s.naming.take()) {
+        s.named = std::move(named->value).value_or(std::vector<TrackListEntry>());
+        ++s.changes;
+    }
     if (auto done = s.removal.take()) Mods_Tell(done->value.value_or(done->failure));
     if (auto found = s.racerScan.take()) {
         s.racers = std::move(found->value).value_or(std::vector<InstalledRacer>());
@@ -113,6 +133,12 @@ void InstalledMods::pump() {
 bool InstalledMods::isLoaded() { return TrackLibrary_IsLoaded() && s.scans; }
 u32 InstalledMods::generation() { return TrackLibrary_Generation() + s.scans + s.changes; }
 const std::vector<InstalledRacer>& InstalledMods::racers() { return s.racers; }
+std::vector<TrackListEntry> InstalledMods::tracks() {
+    if (!TrackLibrary_IsLoaded()) return s.named;
+    std::vector<TrackListEntry> tracks;
+    std::ranges::copy_if(TrackLibrary_List().entries, std::back_inserter(tracks), [](const TrackListEntry& entry) { return entry.installed || entry.failed; });
+    return tracks;
+}
 
 const TrackListEntry* InstalledMods::find(const CustomDedavRevision& track) {
     const auto& entries = TrackLibrary_List().entries;

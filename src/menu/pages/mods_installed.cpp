@@ -27,8 +27,7 @@ void refill() {
     s.generation = InstalledMods::generation();
     s.mods.clear();
     std::vector<ModsList::Entry> entries;
-    for (const TrackListEntry& track : TrackLibrary_List().entries) {
-        if (!track.installed && !track.failed) continue;
+    for (const TrackListEntry& track : InstalledMods::tracks()) {
         s.mods.push_back(track);
         entries.push_back({"installed:" + track.id, track.title, track.author + " " + track.version + " " + track.presentation.game});
     }
@@ -56,8 +55,11 @@ ModsRow rowOf(const TrackListEntry& track) {
     return {track.title, track.failed ? "DAMAGED" : isOff ? "OFF" : "", track.failed || isOff};
 }
 
+bool isChecked(const TrackListEntry& track) { return track.installed || track.failed; }
+
 void drawCard(const TrackListEntry& track) {
     constexpr i32 TitleLine = ModsCard::Top + 45, Step = 10;
+    if (!isChecked(track)) return ModsCard::userLine(TitleLine, track.title, TextColour::Orange), ModsCard::action("Checking...", "");
     ModsCard::picture(track.failed ? nullptr : TrackPicture_Get(track.id), ModsCard::Top);
     ModsCard::userLine(TitleLine, track.title, TextColour::Orange);
     if (track.failed) {
@@ -94,8 +96,10 @@ void steer(u32 tapped) {
         InstalledMods::open();
     }
     if (!(tapped & (PadBit::MenuConfirm | PadBit::Start)) || s.list.chosen() < 0) return;
+    const Mod& mod = s.mods[std::size_t(s.list.chosen())];
+    if (const auto* const track = std::get_if<TrackListEntry>(&mod); track && !isChecked(*track)) return Menu_Play(Sound::MenuRefuse);
     Menu_Play(Sound::MenuChoose);
-    std::visit([](const auto& mod) { InstalledMods::openOptions(mod); }, s.mods[std::size_t(s.list.chosen())]);
+    std::visit([](const auto& chosen) { InstalledMods::openOptions(chosen); }, mod);
 }
 
 void frame(u32 tapped) {

@@ -73,7 +73,7 @@ std::string versionsText(const NeededTrackRow& row) {
     for (const TrackListEntry& entry : TrackLibrary_List().entries) {
         if ((!entry.installed && !entry.failed) || entry.presentation.trackKey != row.key) continue;
         const char* const state = entry.failed ? "failed checks" : entry.presentation.isFromPatch ? "imported" : "installed";
-        text += "v" + entry.version.substr(0, 24) + " " + state + (entry.version == row.version ? ", the seed's version. " : ". ");
+        text += "v" + entry.version.substr(0, 24) + " " + state + (entry.version == CustomPackage_VersionOf(row.version) ? ", the seed's version. " : ". ");
     }
     return text.empty() ? "No installed track with this name." : text + "The seed checks the exact files, not the name.";
 }

@@ -11,6 +11,7 @@
 #include "game/engine/game_mode.h"
 #include "game/world/race/recording_identity.h"
 #include "tracks/runtime/package_modes.h"
+#include "tracks/store/builtin_packages.h"
 
 #include <algorithm>
 #include <utility>
@@ -25,6 +26,7 @@ struct ActiveTrack {
     i32 level = -1, modeKind = ModeKind::None, laps = 0;
     bool ofSeed = false;
     u64 activations = 0;  // of the whole run
+    std::optional<TrackMusicKey> musicKey = {};
 
     bool isOn(i32 where) const { return package && level == where; }
 } s_active;
@@ -70,6 +72,12 @@ bool ActiveTrack_SetForSeed(PackageHolder package, i32 level, std::string* refus
     return true;
 }
 
+void ActiveTrack_SetMusicKey(const std::string& trackKey, u32 seed) { s_active.musicKey = {trackKey, seed}; }
+TrackMusicKey ActiveTrack_MusicKey() {
+    constexpr u32 UsualSeed = 0x9BE17165;
+    return s_active.musicKey.value_or(TrackMusicKey{s_active.package ? s_active.package->report.levSha256 : "", UsualSeed});
+}
+
 void ActiveTrack_Clear() {
     if (s_active.ofSeed) RestoredRequest_Clear();
     s_active = {{}, -1, ModeKind::None, 0, false, s_active.activations};
@@ -93,6 +101,10 @@ bool ActiveTrack_SetLaps(i32 laps) {
 i32 ActiveTrack_ModeKind() { return s_active.modeKind; }
 bool ActiveTrack_IsActiveFor(i32 level, i32 modeKind) { return modeKind != ModeKind::None && s_active.isOn(level) && s_active.modeKind == modeKind; }
 bool CustomTrack_AppliesToLevel(i32 level, bool, i32) { return s_active.ofSeed && s_active.isOn(level); }
+bool CustomTrack_IsVortexServed() {
+    const LevelReport* const files = s_active.ofSeed && s_active.isOn(Game().levelId) ? &s_active.package->report : nullptr;
+    return files && TrackPins_MatchKnownPair(files->levSha256, files->vrmSha256);
+}
 i32 CustomTrack_LevelIdOrCustom() { return s_active.isOn(Game().levelId) ? ReportedLevelCustom : Game().levelId; }
 
 std::optional<std::span<const u8>> CustomTrack_LevelFile(i32 archiveEntry) {

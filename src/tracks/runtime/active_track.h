@@ -12,6 +12,13 @@ bool VerifiedPackage_CheckModeKind(const VerifiedPackage& package, i32 modeKind,
 bool ActiveTrack_Set(PackageHolder package, i32 level, i32 modeKind, std::string* refusal = nullptr);
 // The same for a race of the seed: checks count there as on the game's own tracks, so ActiveTrack_IsActiveFor says no.
 bool ActiveTrack_SetForSeed(PackageHolder package, i32 level, std::string* refusal = nullptr);
+// What chooses the sounds of a track without music of its own: the same text and seed always choose the same. Without it the level file does.
+void ActiveTrack_SetMusicKey(const std::string& trackKey, u32 seed);
+struct TrackMusicKey {
+    std::string text;
+    u32 seed;
+};
+TrackMusicKey ActiveTrack_MusicKey();
 void ActiveTrack_Clear();
 void ActiveTrack_ClearUnlessLevel(i32 level);
 

@@ -9,6 +9,7 @@
 #include "tracks/service/service_http.h"
 #include "tracks/service/service_jobs.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace {
@@ -16,6 +17,7 @@ struct {
     Offers<CustomDedavRevision> tracks;
     Offers<NativeRacerCatalogueEntry> racers;
     ModDownload download;
+    u64 expectedBytes = 0, receivedBefore = 0;
     Job<int> cleaning;             // of older revisions
     bool lacksMusicCheck = false;  // of the installed tracks, once for each catalogue
 } s;
@@ -79,13 +81,21 @@ void takeRacer() {
 
 void tellProgress() {
     std::string busy;
-    s.download.message = TrackService_GetBusyWait(busy) ? busy : "Downloading and checking...";
+    const u64 received = TrackService_GetReceivedBytes() - s.receivedBefore;
+    const u64 percent = s.expectedBytes ? std::min<u64>(received * 100 / s.expectedBytes, 100) : 0;
+    if (!TrackService_GetBusyWait(busy)) busy = percent < 100 ? "Downloading " + std::to_string(percent) + "%" : "Checking...";
+    s.download.message = busy;
 }
 
-bool begin(std::string id, bool isStarted) {
-    if (isStarted) s.download = {std::move(id), "", true};
-    return isStarted;
+bool begin(std::string id, bool isStarted, u64 bytes) {
+    if (!isStarted) return false;
+    s.download = {std::move(id), "", true};
+    s.expectedBytes = bytes;
+    s.receivedBefore = TrackService_GetReceivedBytes();
+    return true;
 }
+
+u64 sizeOf(const CustomDedavRevision& track) { return u64(track.lev.size) + u64(track.vrm.size) + u64(track.music.size); }
 }  // namespace
 
 const Offers<CustomDedavRevision>& InstallPump_Tracks() { return s.tracks; }
@@ -108,10 +118,11 @@ bool InstallPump_StartTrack(const CustomDedavRevision& track) {
     if (s.download.isRunning) return false;
     RevisionInstall install = {track, {}, Assets_GetDir(), ""};
     if (const CustomDedavRevision* const companion = TrackService_FindRelicCompanion(s.tracks.rows, track)) install.companion = *companion;
-    return begin(ModDownload_Id(track), TrackService_StartRevisionInstall(install));
+    const u64 bytes = sizeOf(track) + (install.companion ? sizeOf(*install.companion) : 0);
+    return begin(ModDownload_Id(track), TrackService_StartRevisionInstall(install), bytes);
 }
 bool InstallPump_StartRacer(const NativeRacerCatalogueEntry& racer) {
-    return !s.download.isRunning && begin(ModDownload_Id(racer), RacerDownload_StartInstall(racer, RacerStore_Folder(Assets_GetDir())));
+    return !s.download.isRunning && begin(ModDownload_Id(racer), RacerDownload_StartInstall(racer, RacerStore_Folder(Assets_GetDir())), MostRacerModelBytes);
 }
 
 void InstallPump_Frame() {

@@ -5,6 +5,7 @@
 #include "game/asks/custom_tracks.h"
 #include "tracks/runtime/active_track.h"
 #include "tracks/runtime/sca_archive.h"
+#include "tracks/store/known_tracks.h"
 
 std::optional<CustomSound> CustomTrack_Sound(u32 tableSize) {
     const VerifiedPackage* const package = ActiveTrack_Package();
@@ -21,11 +22,15 @@ std::optional<CustomSound> CustomTrack_Sound(u32 tableSize) {
     return sound;
 }
 
-// Always the same for the same package.
+// Always the same for the same track.
 i32 CustomTrack_MusicLevel() {
-    constexpr u32 HashStart = 0x9BE17165, Tracks = 18;
+    constexpr u32 Tracks = 18;
+    constexpr i32 WithoutKey = 15, OfMapleCircuit = 14;
     const VerifiedPackage* const package = ActiveTrack_Package();
     if (!package) return -1;
     if (package->report.counts.hasTerrainMarker) return ids::Level::TundraTrail;
-    return i32(Fnv1a32(Bytes_Of(package->manifest.pin), HashStart) % Tracks);
+    const TrackMusicKey key = ActiveTrack_MusicKey();
+    if (key.text.empty()) return WithoutKey;
+    if (KnownTracks_CanonicalKey(key.text) == "maple-circuit-2025") return OfMapleCircuit;
+    return i32(Fnv1a32(Bytes_Of(key.text), key.seed) % Tracks);
 }

@@ -93,6 +93,9 @@ int TrackService_GetBusyWait(std::string& text) {
 }
 
 // ---- one request
+static std::atomic<u64> s_receivedBytes;
+u64 TrackService_GetReceivedBytes() { return s_receivedBytes; }
+
 static bool isAllowed(const ConsentQuery* consent, std::string& error) {
     if (!consent || Consent_IsDownloadAllowed(*consent) == ConsentDecision::Allowed) return true;
     error = Consent_StatusText();
@@ -126,7 +129,10 @@ static Attempt tryOnce(const std::string& host, const std::string& path, std::si
     request.headers = {"Accept-Encoding: identity"};
     request.bodyLimit = limit;
     request.totalMs = RequestMs;
-    request.progress = [](std::size_t, i64) { return !Job_IsStopped(); };
+    request.progress = [counted = std::size_t(0)](std::size_t received, i64) mutable {
+        s_receivedBytes += received - std::exchange(counted, received);
+        return !Job_IsStopped();
+    };
     request.beforeSending = [&] { return isAllowed(consent, attempt.detail); };
 
     HttpAnswer answer;

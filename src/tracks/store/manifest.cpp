@@ -65,6 +65,25 @@ static void checkVersion(std::string_view version) {
     }
 }
 
+std::string CustomPackage_VersionOf(std::string_view revision) {
+    constexpr std::size_t LongestName = 48;
+    const auto isVersion = [](const std::string& text) {
+        return Refusal_Catch(nullptr, [&] {
+            checkVersion(text);
+            return true;
+        });
+    };
+    std::string version(revision);
+    if (isVersion(version)) return version;
+    if (version.starts_with('v')) version.erase(0, 1);
+    for (const char* const missing : {"", ".0", ".0.0"})
+        if (isVersion(version + missing)) return version + missing;
+    std::string name(revision.substr(0, LongestName));
+    for (char& c : name)
+        if (!isVersionText({&c, 1}) || c == '.') c = '-';
+    return "0.0.0+" + (name.empty() ? "1" : name);
+}
+
 static bool isUuid(std::string_view text) {
     static constexpr std::string_view Pattern = "00000000-0000-0000-0000-000000000000";  // which itself names nothing
     return text != Pattern && std::equal(text.begin(), text.end(), Pattern.begin(), Pattern.end(), [](char c, char pattern) {

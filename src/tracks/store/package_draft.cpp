@@ -34,7 +34,7 @@ PackageHolder PackageDraft::build(const std::string& uuid, const std::string& ve
     std::ranges::sort(m_files, {}, &PackageFile::role);  // the pin is that of the text in this order
     Json files = Json::array();
     for (const PackageFile& file : m_files) files.push_back({{"role", file.role}, {"path", file.path}, {"sha256", file.sha256}, {"bytes", file.bytes}});
-    const Json manifest = {{"schema_version", 1}, {"package_uuid", uuid},      {"version", version},
+    const Json manifest = {{"schema_version", 1}, {"package_uuid", uuid},      {"version", CustomPackage_VersionOf(version)},
                            {"title", title},      {"files", std::move(files)}, {"compatibility", {{"native_contract", 1}, {"apworld_contract", 1}}}};
     const std::string text = manifest.dump();
     std::string error;

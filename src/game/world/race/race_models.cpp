@@ -1,4 +1,5 @@
 #include "game/world/race/race_models.h"
+#include "game/asks/custom_tracks.h"
 #include "game/world/kart/racers.h"
 
 #include "core/fatal.h"
@@ -7,7 +8,6 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/settings.h"
-#include "game/asks/custom_tracks.h"
 #include "game/asks/race_field.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/race_entry.h"
@@ -38,8 +38,7 @@ void seatFourBosses(i16 (&seats)[8]) {
 // ---- what each kind of race loads
 
 bool isScene(const GameState& game) {
-    return (game.gameMode & (GameMode::Cutscene | GameMode::Hub)) || (game.gameMode2 & GameMode2::CreditsScene) || game.levelId == Level::Garage ||
-           CustomTrack_IsHubLevel(game.levelId);
+    return (game.gameMode & (GameMode::Cutscene | GameMode::Hub)) || (game.gameMode2 & GameMode2::CreditsScene) || game.levelId == Level::Garage;
 }
 
 void queueSplitScreen(const Queue& queue, const i16 (&seats)[8]) {

@@ -37,10 +37,8 @@ const char* titleOfLevel(i32 id) {
 }
 
 const char* customTitle() {
-    const GameState& game = Game();
     if (const char* const title = Hud_CurrentCustomTitle()) return title;
-    const bool vortex = game.levelId == LevelOfBoss[int(BossId::Zyrox)] && !(game.gameMode & GameMode::BossRace) && CustomTrack_IsVortexServed();
-    return vortex ? VortexTitle : nullptr;
+    return CustomTrack_IsVortexServed() ? VortexTitle : nullptr;
 }
 
 // ---- title card

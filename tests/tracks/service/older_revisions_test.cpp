@@ -1,0 +1,36 @@
+// After an update only those revisions stay that somebody needs.
+#include "tests/support/made_tracks.h"
+#include "tests/support/places.h"
+#include "tracks/service/older_revisions.h"
+#include "tracks/store/package_draft.h"
+#include "tracks/store/package_store.h"
+#include "tracks/store/room_pins.h"
+
+#include <filesystem>
+#include <gtest/gtest.h>
+
+static PackageHolder revision(int number) {
+    const PeerTrack files = MadeTrack_AtTheService(number);
+    return PackageDraft(files.lev, "track.lev", files.vrm, "track.vrm")
+        .build("12345678-9abc-4def-8123-456789abcdef", "1." + std::to_string(number), "Oak Loop");
+}
+
+TEST(OlderRevisions, GoUnlessARoomNeedsThem) {
+    const ScratchFolder assets;
+    const PackageHolder old = revision(0), ofRoom = revision(1), fresh = revision(2);
+    for (const PackageHolder& package : {old, ofRoom, fresh}) PackageStore_StageIntoInbox(*package, assets.path());
+    RoomPins_Add(assets.path(), {ofRoom->report.levSha256});
+    EXPECT_EQ(OlderRevisions_Remove(assets.path(), fresh->manifest.pin), 1);
+    const auto isThere = [&](const PackageHolder& package) {
+        return std::filesystem::exists(PackageStore_PackageFolder(assets.path(), package->manifest.pin));
+    };
+    EXPECT_FALSE(isThere(old));
+    EXPECT_TRUE(isThere(ofRoom));
+    EXPECT_TRUE(isThere(fresh));
+}
+
+TEST(PackageVersion, ComesFromAnyRevision) {
+    const std::pair<const char*, const char*> cases[] = {{"1.0.2", "1.0.2"}, {"1.0.2-rc.1+b", "1.0.2-rc.1+b"}, {"v2", "2.0.0"},
+                                                         {"1.2", "1.2.0"},   {"final_cut", "0.0.0+final-cut"}, {"01.2", "0.0.0+01-2"}};
+    for (const auto& [revision, version] : cases) EXPECT_EQ(CustomPackage_VersionOf(revision), version);
+}
