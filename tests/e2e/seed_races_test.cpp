@@ -165,6 +165,17 @@ TEST_F(SeedOnCustomTrack, ABossWaitsThere) {
     EXPECT_TRUE(room.slot(1).checked.contains(Loc::boss(Garage))) << play.read("vek-ap.log");
 }
 
+TEST_F(SeedOnCustomTrack, BoxesTakeThePlacesOfItsCrates) {
+    seatTrack({.tracks = 0, .customTracks = 1, .modes = seed::Trophy, .boxes = 6});
+    const ProgramEnd end = enterPad();
+    EXPECT_EQ(end.status, 0) << end.err;
+    const std::string log = play.read("vek-ap.log");
+    EXPECT_NE(log.find("6 of 6 placement(s) standing"), log.npos) << log;
+    int taken = 0;
+    for (int box = 0; box < 6; ++box) taken += int(room.slot(1).checked.count(Loc::customBox(1, box)));
+    EXPECT_GT(taken, 0) << log;
+}
+
 TEST_F(SeedOnCustomTrack, WithoutItsPackageThePadStaysClosed) {
     seatTrack(seed::Trophy);
     std::filesystem::remove_all(packages);
