@@ -80,3 +80,18 @@ TEST_F(Tracker, AKeyOpensADoorThatTheRoomRemembers) {
     const auto isDoorRecord = [](const auto& record) { return record.first.starts_with("vek_doors_v1") && record.second == 1; };
     EXPECT_TRUE(std::ranges::any_of(room.storage, isDoorRecord)) << log();
 }
+
+// The first hub comes again for the new racer, and the trip is chosen as soon as it stands; where that ends, the racer is swapped back at once.
+TEST_F(Tracker, TripsAndSwapsLeaveEachOtherAlone) {
+    seat({.tracks = 3, .modes = seed::Trophy});
+    room.slot(1).items = {{.item = Items::id(Items::Key), .location = -1, .player = 1, .flags = 1}};
+    const std::string swap = "pause+10:D,20:D,30:D,40:D,50:X,picker+20:", trip = "pause+10:D,20:D,30:D,50:X,80:D,90:D,110:X";
+    const ProgramEnd end =
+        run({"VEK_DEV_PAD=hub+150:Z," + swap + "R,40:X,load+1:U,hub+90:Z," + trip + ",load+1:U,hub+90:Z," + swap + "L,40:X,load+1:U,hub+60:U",
+             "VEK_DEV_NO_PICTURES=1", "VEK_DEV_EXIT_FRAME=2400"});
+    EXPECT_EQ(end.status, 0) << end.err << end.out;
+    EXPECT_TRUE(end.said("[AP TRAVEL] arrived: hub=2")) << end.out;
+    EXPECT_EQ(end.loads("hub2"), 2);
+    EXPECT_EQ(end.loads("hub3"), 2);
+    EXPECT_EQ(room.storage["vek_character_Player"], 0) << log();
+}

@@ -183,7 +183,7 @@ void ApTravel_PumpHubTrip(const HubTravelFrame& frame) {
     if (!frame.access.seedLoaded) return dropTrip("dropped (seed ended)");
     if (++trip.totalFrames > MostFrames) return dropTrip("dropped (timeout)");
     if (!hasKeysFor(frame.access, trip.hub)) return dropTrip("dropped (gate closed)");
-    if (!frame.ready || frame.access.pickerOpen) return;
+    if (!frame.ready) return;
     if (!trip.loadRequested) {
         requestedTripHub = trip.hub;
         trip.loadRequested = true;

@@ -73,7 +73,7 @@ void ApDoor_MirrorProgressBits(i32 level, i32 number) {
 }
 
 ApHubAccess ApHub_Access() {
-    return {.seedLoaded = ContentPlan_IsSeedLoaded(), .trackerEnabled = ContentPlan_IsBound(), .pickerOpen = false, .keys = ApItems_CountKeys()};
+    return {.seedLoaded = ContentPlan_IsSeedLoaded(), .trackerEnabled = ContentPlan_IsBound(), .keys = ApItems_CountKeys()};
 }
 
 bool ApTracker_FillEntryLocations(const ApEntryPlace& place) {

@@ -12,7 +12,7 @@ void ApDoor_ReportOpened(i32 level, i32 door);
 void ApDoor_MirrorProgressBits(i32 level, i32 door);  // its state becomes the game's own
 
 struct ApHubAccess {
-    bool seedLoaded = false, trackerEnabled = false, pickerOpen = false;  // picker: of the characters
+    bool seedLoaded = false, trackerEnabled = false;
     i32 keys = 0;                                                         // received
 };
 ApHubAccess ApHub_Access();

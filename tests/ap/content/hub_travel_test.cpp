@@ -10,7 +10,7 @@ using namespace ids;
 namespace {
 struct HubTravel : testing::Test {
     FreshGame fresh;
-    HubTravelFrame frame{{.seedLoaded = true, .trackerEnabled = true, .pickerOpen = false, .keys = 1}, 1, true};
+    HubTravelFrame frame{{.seedLoaded = true, .trackerEnabled = true, .keys = 1}, 1, true};
 
     HubTravel() {
         g_hubTrip = {};
