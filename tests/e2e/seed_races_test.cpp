@@ -170,7 +170,7 @@ TEST_F(SeedOnCustomTrack, BoxesTakeThePlacesOfItsCrates) {
     const ProgramEnd end = enterPad();
     EXPECT_EQ(end.status, 0) << end.err;
     const std::string log = play.read("vek-ap.log");
-    EXPECT_NE(log.find("6 of 6 placement(s) standing"), log.npos) << log;
+    EXPECT_NE(log.find("6 of 6 Item Box(es) standing on its weapon crates"), log.npos) << log;
     int taken = 0;
     for (int box = 0; box < 6; ++box) taken += int(room.slot(1).checked.count(Loc::customBox(1, box)));
     EXPECT_GT(taken, 0) << log;

@@ -295,6 +295,7 @@ void explain() {
 void update(GameState& game) {
     if (s_author.noticeFrames) --s_author.noticeFrames;
     tellPause(game);
+    if (!s_author.isOn && std::exchange(s_author.isExplained, false)) ApLog_WriteLine("[AP AUTHOR] mode off\n");
     if (!isAuthoring(game)) return;
     explain();
     if (!std::exchange(s_author.isLoaded, true)) loadTable();

@@ -6,11 +6,13 @@
 #include "ap/runtime/box_placements.h"
 #include "ap/runtime/race_entry.h"
 #include "ap/session/ap_session.h"
+#include "core/ids/game_mode.h"
 #include "core/ids/model.h"
 #include "core/log.h"
 #include "game/engine/formats/level_format.h"
 #include "game/engine/game_state.h"
 #include "game/world/hazards/added_objects.h"
+#include "tracks/runtime/active_track.h"
 
 #include <algorithm>
 #include <span>
@@ -133,12 +135,11 @@ const PlanPad* BoxPlan_PadOfTrack(const GameState& game) {
     return pad == pads.end() ? nullptr : &*pad;
 }
 
+bool BoxPlan_IsBossOnCustomTrack(const GameState& game) { return (game.gameMode & GameMode::BossRace) && !RaceEntry_Leg() && ActiveTrack_IsSet(); }
+
 std::vector<PlannedBox> BoxPlan_OfRace(const GameState& game) {
     const PlanPad* const pad = BoxPlan_PadOfTrack(game);
-    if (pad && pad->vortex) {
-        ApLog_WriteLine("[AP BOX] Malgrim Vortex pad track: no AP boxes (host level 13 is Zyrox Outpost's box identity)\n");
-        return {};
-    }
+    if ((pad && pad->vortex) || BoxPlan_IsBossOnCustomTrack(game)) return {};
     if (pad && pad->hasBoxSpotSet) return onSpots(*pad);
     if (pad && pad->packageIndex >= 0) return pad->boxCount ? BoxPlan_OnCrates(game, *pad) : std::vector<PlannedBox>();
     return u32(game.levelId) < u32(BoxLevels) && LevelTable[std::size_t(game.levelId)].apTrack >= 0 ? onPlacements(game.levelId) : std::vector<PlannedBox>();

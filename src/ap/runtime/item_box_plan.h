@@ -18,3 +18,9 @@ struct PlannedBox {
 std::vector<PlannedBox> BoxPlan_OfRace(const GameState& game);  // also those that are checked
 std::vector<PlannedBox> BoxPlan_OnCrates(const GameState& game, const PlanPad& pad);
 const PlanPad* BoxPlan_PadOfTrack(const GameState& game);  // on which the track stands alone; null none
+bool BoxPlan_IsBossOnCustomTrack(const GameState& game);   // whose places nobody knows
+
+struct BoxCensus {
+    int planned = 0, ofSeed = 0, standing = 0, onCrates = 0;
+};
+void BoxPlan_Tell(const GameState& game, const BoxCensus& boxes);  // the log

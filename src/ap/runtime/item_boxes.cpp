@@ -118,34 +118,31 @@ bool hasBoxes(const GameState& game) {
            !(game.gameMode & (GameMode::Hub | GameMode::MenuScene | GameMode::Cutscene)) && u32(game.levelId) <= u32(Level::AfterburnOval);
 }
 
-void tellStanding(const GameState& game, int planned, int ofSeed) {
-    const int standing = int(s_boxes.boxes.size()), track = LevelTable[std::size_t(game.levelId)].apTrack;
-    const bool hasClass = ContentPlan_Options().boxLocations || ofSeed;
-    ApLog_Print("[AP BOX] level %d (ap track %d): %d of %d placement(s) standing, placements from %s, seed %s\n", game.levelId, track, standing, planned,
-                BoxPlacements_Get().isExternal ? "the external ap-box-placements.json" : "the built-in default",
-                hasClass ? "carries the item_boxes class" : "carries NO box locations");
-    if (s_boxes.access == BoxAccess::Closed)
-        ApLog_Print("[AP BOX] level %d (ap track %d): %s, its own race pad is not accessible now -- %d box(es) stand TRANSLUCENT, not collectable\n",
-                    game.levelId, track, raceName(game), standing);
-    if (!planned)
-        ApLog_Print("[AP BOX] WARNING: level %d (ap track %d) has NO placements in the live set -- no box can ever stand here\n", game.levelId, track);
-}
-
 void plan(const GameState& game) {
     s_boxes.access = padAccess();
+    const PlanPad* const pad = BoxPlan_PadOfTrack(game);
+    const int track = LevelTable[std::size_t(game.levelId)].apTrack, number = pad ? pad->physical : -1;
     if (s_boxes.access == BoxAccess::NoBoxes)
-        return ApLog_Print("[AP BOX] level %d: %s, but this race owns no AP boxes at all -- nothing spawned\n", game.levelId, raceName(game));
+        return ApLog_Print("[AP BOX] level %d (ap track %d): %s, but this race owns no AP boxes at all -- nothing spawned (pad %d)\n", game.levelId, track,
+                           raceName(game), number);
     const std::vector<PlannedBox> planned = BoxPlan_OfRace(game);
-    int ofSeed = 0;
+    BoxCensus census = {.planned = int(planned.size())};
     for (const PlannedBox& one : planned) {
-        ofSeed += ApSession_IsSlotLocation(one.location);
+        census.ofSeed += ApSession_IsSlotLocation(one.location);
         if (!isOpen(one.location)) continue;
         Box& box = s_boxes.boxes.emplace_back(Box{one});
-        if (putUp(game, box)) continue;
+        if (putUp(game, box)) {
+            census.onCrates += one.crate != nullptr;
+            continue;
+        }
         s_boxes.boxes.pop_back();  // no more instances
         break;
     }
-    tellStanding(game, int(planned.size()), ofSeed);
+    census.standing = int(s_boxes.boxes.size());
+    BoxPlan_Tell(game, census);
+    if (s_boxes.access == BoxAccess::Closed && census.standing)
+        ApLog_Print("[AP BOX] level %d (ap track %d): %s, its own race pad %d is not accessible now -- %d box(es) stand TRANSLUCENT, not collectable\n",
+                    game.levelId, track, raceName(game), number, census.standing);
 }
 
 u64 progressNow() { return ApEntry_ProgressGeneration() * 2 + ApSession_HasScoutInfo() + u64(g_settings.itemBoxColours) * 0x9E3779B97F4A7C15u; }
@@ -165,6 +162,7 @@ void refresh(const GameState& game) {
 }
 
 void keepStanding(GameState& game) {
+    if (ApAuthor_IsOn() && !s_boxes.boxes.empty()) ApLog_WriteLine("[AP BOX] author mode on: runtime boxes stand down, markers are the set\n");
     if (!hasBoxes(game)) return clearBoxes();
     const PlanKey key = {game.levelId, game.level.get(), BoxPlacements_Get().generation, ContentPlan_GetApplyGeneration()};
     if (!s_boxes.isPlanned || s_boxes.key != key) {
