@@ -162,7 +162,9 @@ TEST_F(SeedOnCustomTrack, ABossWaitsThere) {
     const ProgramEnd end = run({"VEK_DEV_MODE=adv", "VEK_DEV_RACE=28", "VEK_DEV_ROUTE=-13892,-9216,500", presses, "VEK_DEV_EXIT_FRAME=4000"});
     EXPECT_EQ(end.status, 0) << end.err;
     EXPECT_GE(end.loads("custom"), 1) << end.out;
-    EXPECT_TRUE(room.slot(1).checked.contains(Loc::boss(Garage))) << play.read("vek-ap.log");
+    const std::string log = play.read("vek-ap.log");
+    EXPECT_TRUE(room.slot(1).checked.contains(Loc::boss(Garage))) << log;
+    EXPECT_NE(log.find("boss race on a custom venue: no AP boxes"), log.npos) << log;
 }
 
 TEST_F(SeedOnCustomTrack, BoxesTakeThePlacesOfItsCrates) {
