@@ -1,6 +1,7 @@
 #include "solo/track_list.h"
 #include "solo/runtime_events.h"
 #include "solo/solo_folder.h"
+#include "solo/track_pins.h"
 #include "solo/track_sources.h"
 #include "tracks/registry/track_credits.h"
 #include "tracks/registry/track_registry.h"
@@ -79,14 +80,14 @@ json readDescriptor(const SoloTrackEntry& track) {
     return isOtherBuild ? SoloFolder_ReadDescriptor(SoloFolder::Tracks, SoloFolder_BesideFileName(key, revision, track.build)) : descriptor;
 }
 
-TrackOrigin readOrigin(const SoloTrackEntry& track) {
-    const json descriptor = readDescriptor(track), files = SoloFolder_FilesOf(descriptor);
-    TrackOrigin origin;
-    if (Solo_JsonText(descriptor, "id") != idWithoutBuild(track) || !files.is_array()) return origin;
-    for (const json& file : files) (Solo_JsonText(file, "role") == "lev" ? origin.levSha256 : origin.vrmSha256) = Solo_JsonText(file, "sha256");
+void readOrigin(SoloTrackEntry& track) {
+    const json descriptor = readDescriptor(track);
+    const auto files = SoloTracks_ReadLevVrmPins(descriptor);
+    if (!files || Solo_JsonText(descriptor, "id") != idWithoutBuild(track)) return;
+    track.levSha256 = files->levSha256;
+    track.vrmSha256 = files->vrmSha256;
     const json& locator = Solo_JsonMember(descriptor, "locator");
-    origin.packTitle = XdeltaPack_TitleForPatch(Solo_JsonText(locator, "patch_name"), Solo_JsonText(locator, "patch_sha256"));
-    return origin;
+    track.packTitle = XdeltaPack_TitleForPatch(Solo_JsonText(locator, "patch_name"), Solo_JsonText(locator, "patch_sha256"));
 }
 
 }  // namespace
@@ -103,6 +104,7 @@ std::vector<SoloTrackEntry> SoloImport_ReadTrackEntries(const json& answer) {
             }
     for (SoloTrackEntry& track : SoloImport_ReadWaitingTracks(tracks, locators)) tracks.push_back(std::move(track));
     SoloTracks_LabelDuplicateBuilds(tracks, locators);
+    for (SoloTrackEntry& track : tracks) readOrigin(track);
     return tracks;
 }
 
@@ -113,13 +115,6 @@ void Solo_TakeTrackList(std::vector<SoloTrackEntry> tracks) {
 void Solo_ClearTrackList() { s_tracks.clear(); }
 i32 Solo_GetTrackCount() { return i32(s_tracks.size()); }
 const SoloTrackEntry* Solo_GetTrackEntry(i32 index) { return trackAt(index); }
-
-const TrackOrigin& Solo_GetTrackOrigin(i32 index) {
-    static const TrackOrigin none;
-    SoloTrackEntry* const track = trackAt(index);
-    if (track && !track->origin) track->origin = readOrigin(*track);
-    return track ? *track->origin : none;
-}
 
 i32 Solo_CountStartTracks() {
     return i32(std::count_if(s_tracks.begin(), s_tracks.end(), [](const SoloTrackEntry& track) { return track.start != TrackStart::Out; }));

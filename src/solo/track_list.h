@@ -3,23 +3,19 @@
 #include "core/types.h"
 #include <map>
 #include <nlohmann/json_fwd.hpp>
-#include <optional>
 #include <string>
 #include <vector>
 
 enum class TrackStart { Out, InPool, OwnPad };
 
-struct TrackOrigin {  // as far as the track's descriptor tells
-    std::string levSha256 = {}, vrmSha256 = {}, packTitle = {};
-};
 struct SoloTrackEntry {
     std::string id = {}, displayName = {}, revision = {}, author = {};
-    std::string build = {}, descriptor = {};  // of an installed track: its files in short, and its file in the folder "solo"
-    std::string modes = {}, modeReason = {};  // modes as they are shown: "Trophy, Relic"
+    std::string build = {}, descriptor = {};                     // of an installed track: its files in short, and its file in the folder "solo"
+    std::string levSha256 = {}, vrmSha256 = {}, packTitle = {};  // as far as its descriptor tells
+    std::string modes = {}, modeReason = {};                     // modes as they are shown: "Trophy, Relic"
     bool hasTimeTrial = false, needsLaps = false;
     i32 laps = 3;  // when it needs them
     TrackStart start = TrackStart::Out, runtimeStart = TrackStart::Out;
-    std::optional<TrackOrigin> origin = {};  // Solo_GetTrackOrigin
 };
 
 // A new list, with the tracks that wait for their laps. On any thread; throws when the answer is none.
@@ -29,7 +25,6 @@ void Solo_TakeTrackList(std::vector<SoloTrackEntry> tracks);  // the player's ch
 void Solo_ClearTrackList();
 i32 Solo_GetTrackCount();
 const SoloTrackEntry* Solo_GetTrackEntry(i32 index);  // null: there is none
-const TrackOrigin& Solo_GetTrackOrigin(i32 index);    // reads a file the first time
 i32 Solo_CountStartTracks();
 void SoloPublish_CycleStart(i32 index);
 void Solo_StepTrackLaps(i32 index, i32 by);  // 1 to 7

@@ -66,7 +66,7 @@ TEST_F(SoloOffers, TracksWithoutLapsWaitForThePlayersChoice) {
     install(track("Coral Lagoon").addRaceSettings(2));
     install(track("Barley Brow"));
     EXPECT_EQ(search(), (Names{"Coral Lagoon", "Barley Brow ?"}));
-    EXPECT_FALSE(Solo_GetTrackOrigin(2).levSha256.empty());
+    EXPECT_FALSE(Solo_GetTrackEntry(2)->levSha256.empty());
     EXPECT_FALSE(SoloPublish_ApplyChosenLaps(1)) << "it has its own";
 
     Solo_StepTrackLaps(2, 1);

@@ -25,10 +25,8 @@ std::string kindOf(const SoloTrackEntry& track) {
     return "Modes: " + track.modes + (track.hasTimeTrial ? ", Time Trial" : "");
 }
 
-std::string creditOf(i32 index) {
-    const TrackOrigin& origin = Solo_GetTrackOrigin(index);
-    const CreditQuery query = {
-        .levSha256 = origin.levSha256, .vrmSha256 = origin.vrmSha256, .author = Solo_GetTrackEntry(index)->author, .source = origin.packTitle};
+std::string creditOf(const SoloTrackEntry& track) {
+    const CreditQuery query = {.levSha256 = track.levSha256, .vrmSha256 = track.vrmSha256, .author = track.author, .source = track.packTitle};
     return Text_FilterDrawable(TrackCredits_Format(query), 80);
 }
 
@@ -47,7 +45,7 @@ PageRow trackRow(i32 index, const SoloTrackActions& actions) {
     const SoloTrackEntry& track = *Solo_GetTrackEntry(index);
     PageRow row = {.label = Text_FilterDrawable(track.displayName + ' ' + track.revision, 44), .value = valueOf(track)};
     row.hint = SoloPages_Hint(UiText_MapPadGlyphs(kindOf(track)));
-    if (row.hint.starts_with('\n')) row.hint = row.hint.substr(1) + '\n' + creditOf(index);  // one line is free
+    if (row.hint.starts_with('\n')) row.hint = row.hint.substr(1) + '\n' + creditOf(track);  // one line is free
     row.step = [index](i32 by) { step(index, by); };
     row.choose = [index, actions, needsLaps = track.needsLaps] { needsLaps ? keepLaps(index, actions) : SoloPublish_CycleStart(index); };
     row.footer = track.needsLaps ? "LEFT/RIGHT: LAPS  *: KEEP  ^: BACK" : "*: CHANGE   ^: BACK";
