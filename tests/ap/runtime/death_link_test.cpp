@@ -107,12 +107,12 @@ TEST_F(ReceivedDeaths, TakeTheRaceAwayAndThatIsNotSentBack) {
         const int asked = said("race stakes at the loss");
         ApDeathLink.raceEnd({0, 2, RaceKind::Trophy});
         EXPECT_EQ(said("race stakes at the loss"), asked) << "nobody asks what it was worth";
-        ApDeathLink.raceStart(Game());
+        Game().gameMode = GameMode::Adventure;
+        (kind ? ApDeathLink.stateRestored : ApDeathLink.raceStart)(Game());  // another attempt, or a saved state of this one
     }
-    Game().gameMode = GameMode::Adventure;
     scene.kart(0).rank = 1;
     ApDeathLink.raceEnd({0, 2, RaceKind::Trophy});
-    EXPECT_EQ(said("race stakes at the loss"), 1) << "the next race counts again";
+    EXPECT_EQ(said("race stakes at the loss"), 1) << "what follows counts again";
 }
 
 TEST_F(DeathRulesTest, ThePlayerDecidesBeforeTheSeed) {

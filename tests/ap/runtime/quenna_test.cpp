@@ -23,6 +23,7 @@ protected:
         std::memset(static_cast<void*>(kart), 0, sizeof(Driver));
         Game().drivers[0] = kart;
         Game().overlayIndex = Overlay::Race;
+        ApQuenna.raceStart(Game());  // that of the last test is over
     }
     void frame() { ApQuenna.frame(Game()); }
     void begin() {
@@ -106,4 +107,29 @@ TEST_F(FruitBank, StartFruitIsNoProfitAndWithoutABankTheKartKeepsTen) {
     EXPECT_EQ(kart->fruitCount, 10);
     Kart_AddFruit(*kart, 3);
     EXPECT_EQ(kart->fruitCount, 10);
+}
+
+TEST_F(FruitBank, GetsNothingTwiceFromARaceThatIsRestored) {
+    seat({.tracks = 18, .modes = seed::EveryMode, .shopSlots = 5});
+    join();
+    ASSERT_TRUE(until(ApSession_IsQuennaShopKnown));
+    begin();
+    Kart_AddFruit(*kart, 12);
+    ASSERT_EQ(ApSession_GetQuennaBanked(), 2);
+    Game().gameMode |= GameMode::Paused;
+    ApQuenna.itemEffect({.item = Items::id(Items::Quenna3), .location = 0, .index = 0, .player = 2, .flags = 0});
+    Game().gameMode &= ~GameMode::Paused;
+    for (int load = 0; load < 3; ++load) {
+        kart->fruitCount = 10;  // as it was saved
+        ApQuenna.stateRestored(Game());
+        Kart_AddFruit(*kart, 5);
+        frame();
+    }
+    EXPECT_EQ(ApSession_GetQuennaBanked(), 2 + 3) << "only what another player has sent meanwhile";
+    finish();
+    EXPECT_EQ(ApSession_GetQuennaBanked(), 2 + 3);
+    begin();
+    Kart_AddFruit(*kart, 4);
+    finish();
+    EXPECT_EQ(ApSession_GetQuennaBanked(), 2 + 3 + 4) << "the next race counts";
 }

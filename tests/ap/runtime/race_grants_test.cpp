@@ -42,7 +42,9 @@ TEST_F(RaceGrants, GiveATurboInEachRaceAndEachReserveOnce) {
         EXPECT_EQ(kart->weaponKind, Weapon::Turbo);
         kart->weaponKind = Weapon::None;
         frame();
-        EXPECT_EQ(kart->weaponKind, Weapon::None) << "once a race";
+        ApRaceGrants.stateRestored(Game());
+        frame();
+        EXPECT_EQ(kart->weaponKind, Weapon::None) << "once a race, also when its middle comes again";
     }
     frame();
     EXPECT_EQ(kart->reserves, 0) << "they go on top of a boost";
