@@ -164,15 +164,18 @@ bool load(const std::string& path) {
     return isLoaded;
 }
 
-// A run that is recorded keeps a copy, and the same run brings it back by itself when it plays.
-void serveLoad() {
-    const bool isAsked = std::exchange(s.load, false);
-    const std::string ofRun = Replay_LoadedState();
-    if (Replay_IsPlaying()) {
-        if (Plat_Stat(ofRun).kind == PlatKind::File) load(ofRun);
-    } else if (isAsked && load(usualPath()) && !ofRun.empty()) {
-        writeBuffer(ofRun);
-    }
+void loadAsked() {
+    if (!load(usualPath())) return;
+    if (const std::string copy = Replay_NoteLoad(); !copy.empty()) writeBuffer(copy);
+}
+
+// A run that plays loads what was loaded when it was recorded, in the same frame, and nothing else.
+void loadNoted() {
+    const std::string noted = Replay_NotedLoad();
+    s.load = false;
+    if (noted.empty()) return;
+    while (s.writer.isRunning()) SDL_Delay(1);
+    load(noted);
 }
 
 bool requestSaveTo(const std::string& path) {
@@ -186,10 +189,11 @@ bool QuickState_RequestSave() { return requestSaveTo(usualPath()); }
 bool QuickState_RequestLoad() { return !std::exchange(s.load, true); }
 
 void QuickState_RunRequests() {
+    if (Replay_IsPlaying()) loadNoted();
     tellOfWrittenState();
     if (!s.writer.isIdle()) return;  // the next one waits until the last is on the disk
     if (!s.savePath.empty()) save(std::exchange(s.savePath, {}));
-    if (s.writer.isIdle()) serveLoad();
+    if (s.writer.isIdle() && std::exchange(s.load, false)) loadAsked();
 }
 
 void QuickState_DrawNotice(u32 colour) {

@@ -325,7 +325,19 @@ int Replay_StepFrame(const FrameSnapshot& frame) {
 
 bool Replay_IsActive() { return s.state == State::Recording || s.state == State::Playing; }
 bool Replay_IsPlaying() { return s.state == State::Playing; }
-std::string Replay_LoadedState() { return Replay_IsActive() ? s.folder + "/loaded-" + std::to_string(s.index) + ".vekstates" : ""; }
+
+static std::string pathOfLoad() { return s.folder + "/loaded-" + std::to_string(s.index) + ".vekstates"; }
+
+std::string Replay_NoteLoad() {
+    if (s.state != State::Recording) return {};
+    Pad_GetPortStates(s.frame.pads);  // the state has brought its own
+    return pathOfLoad();
+}
+
+std::string Replay_NotedLoad() {
+    const std::string path = s.state == State::Playing ? pathOfLoad() : "";
+    return !path.empty() && Plat_Stat(path).kind == PlatKind::File ? path : "";
+}
 
 void Replay_Close() {
     const bool wasRecording = s.state == State::Recording;
