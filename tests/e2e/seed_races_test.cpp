@@ -128,10 +128,11 @@ protected:
         seed::Seat(room, made, seed::Place(made));
     }
     void seatTrack(u32 mode) { seatTrack({.tracks = 0, .customTracks = 1, .modes = mode}); }
-    ProgramEnd enterPad() {
+    ProgramEnd enterPad(std::vector<std::string> variables = {}) {
         std::string presses = "VEK_DEV_PAD=700:X";
         for (int frame = 750; frame < 3800; frame += 50) presses += ',' + std::to_string(frame) + ":X";
-        return run({"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", "VEK_DEV_ROUTE=-3748,6108,500", presses, "VEK_DEV_EXIT_FRAME=4000"});
+        variables.insert(variables.end(), {"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", "VEK_DEV_ROUTE=-3748,6108,500", presses, "VEK_DEV_EXIT_FRAME=4000"});
+        return run(variables);
     }
 };
 
@@ -151,6 +152,14 @@ TEST_P(SeedModesOnCustomTrack, AreChecks) {
 INSTANTIATE_TEST_SUITE_P(EachMode, SeedModesOnCustomTrack,
                          testing::Values(CustomCase{seed::Trophy, {Loc::customWin(1)}},
                                          CustomCase{seed::Relic, {Loc::customRelic(1, 0), Loc::customRelic(1, 1), Loc::customRelic(1, 2)}}));
+
+TEST_F(SeedOnCustomTrack, AQuickLoadBringsTheRaceBackAndItsCheckIsSentOnce) {
+    seatTrack(seed::Trophy);
+    const ProgramEnd end = enterPad({"VEK_DEV_SAVE_STATE=1300", "VEK_DEV_LOAD_STATE=1700"});
+    EXPECT_TRUE(end.said("[VEK State] loaded quick state")) << end.out;
+    EXPECT_EQ(room.slot(1).checked, std::set<i64>{Loc::customWin(1)}) << play.read("vek-ap.log");
+    EXPECT_EQ(room.checkCount[Loc::customWin(1)], 1);
+}
 
 TEST_F(SeedOnCustomTrack, ABossWaitsThere) {
     seatTrack({.tracks = 18, .customTracks = 1, .modes = seed::EveryMode, .bosses = seed::Bosses{.trackShuffle = true}});

@@ -59,16 +59,19 @@ protected:
 }  // namespace
 
 TEST_F(States, ARaceGoesOnInAnotherProcess) { saveAndGoOn({"VEK_DEV_RACE=0"}); }
+TEST_F(States, ARaceOfFourGoesOnInAnotherProcess) { saveAndGoOn({"VEK_DEV_RACE=3", "VEK_DEV_PLAYERS=4"}); }
+TEST_F(States, AHubGoesOnInAnotherProcess) { saveAndGoOn({"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26"}); }
 
 TEST_F(States, ARecordedRunPlaysAgainAndTellsWhereItDiffers) {
     constexpr u32 Changed = 450;
     const std::string race = "VEK_DEV_RACE=0";
-    drive("recorded", {race, "VEK_DEV_EXIT_FRAME=600"}, {"--record"});
+    drive("recorded", {race, "VEK_DEV_SAVE_STATE=200", "VEK_DEV_LOAD_STATE=350", "VEK_DEV_EXIT_FRAME=600"}, {"--record"});
     const std::string path = report();
     ASSERT_FALSE(path.empty());
     const ProgramEnd again = drive("played", {race}, {"--replay", path});
     EXPECT_TRUE(again.said("[VEK Replay] replay finished after 599 frames")) << again.out;
     EXPECT_FALSE(again.said("divergence")) << again.out;
+    EXPECT_TRUE(again.said("[VEK State] loaded quick state")) << "as the player did\n" << again.out;
     const Lines recorded = hashesOf(play, "recorded"), played = hashesOf(play, "played");
     ASSERT_GE(recorded.size(), played.size());
     EXPECT_TRUE(std::equal(played.begin(), played.end(), recorded.begin()));
@@ -88,9 +91,25 @@ TEST_F(States, ARecordedRunPlaysAgainAndTellsWhereItDiffers) {
 }
 
 // The hardest restore: the program that plays it stands in its first load.
-TEST_F(States, ARecordingFromTheMiddleOfARacePlaysInAFreshProgram) {
-    drive("recorded", {"VEK_DEV_RACE=0", "VEK_DEV_HOST_KEY=F9", "VEK_DEV_HOST_KEY_FRAME=500", "VEK_DEV_EXIT_FRAME=700"}, {"--record", "--toggle"});
+TEST_F(States, ARecordingFromTheMiddleOfABattlePlaysInAFreshProgram) {
+    drive("recorded",
+          {"VEK_DEV_MODE=battle", "VEK_DEV_RACE=18", "VEK_DEV_PLAYERS=2", "VEK_DEV_HOST_KEY=F9", "VEK_DEV_HOST_KEY_FRAME=500", "VEK_DEV_EXIT_FRAME=700"},
+          {"--record", "--toggle"});
     const ProgramEnd again = drive("played", {}, {"--replay", report()});
     EXPECT_TRUE(again.said("[VEK Replay] replay finished after")) << again.out;
     EXPECT_FALSE(again.said("divergence")) << again.out;
+}
+
+TEST_F(States, ACapturedFrameHasAPictureAndAStateThatLoads) {
+    std::ofstream(play / "config.ini") << "[Video & QoL]\nskip_intro=1\n";
+    play.play({"VEK_DEV_RACE=0", "VEK_DEV_HOST_KEY=F7", "VEK_DEV_HOST_KEY_FRAME=150", "VEK_DEV_EXIT_FRAME=170"});
+    const std::filesystem::directory_iterator folders(play / "debug/captures");
+    ASSERT_NE(folders, std::filesystem::directory_iterator());
+    const std::filesystem::path folder = folders->path();
+    EXPECT_NE(play.read("debug/captures/" + folder.filename().string() + "/where.txt").find("level=0"), std::string::npos);
+    const auto isPicture = [](const auto& file) { return file.path().extension() == ".bmp" && file.file_size() > 100'000; };
+    EXPECT_TRUE(std::any_of(std::filesystem::directory_iterator(folder), {}, isPicture));
+    const ProgramEnd loaded =
+        drive("hashes", {"VEK_DEV_RACE=0", "VEK_DEV_STATE_FILE=" + (folder / "state.vekstates").string(), "VEK_DEV_LOAD_STATE=150", "VEK_DEV_EXIT_FRAME=170"});
+    EXPECT_TRUE(loaded.said("[VEK State] loaded quick state")) << loaded.out;
 }
