@@ -12,15 +12,13 @@
 #include "game/engine/game_state.h"
 #include "tracks/registry/seed_needs.h"
 
-#include <algorithm>
-
 static ApHudFacts s_facts;
 
 static void lookForTracks(const ContentPlan& plan) {
     const PlanEncounter& last = plan.encounters[PlanEncounter::ZyroxFinal];
     s_facts.contentMissing = SeedNeeds_HasMissingTrack();
     if (s_facts.contentMissing) s_facts.missingTracks = i32(NeededTracks_Get().size()) - NeededTracks_CountReady();
-    s_facts.venueMissing = !SeedTrack_IsVenueReady() && (last.vortex || std::ranges::any_of(plan.pads, &PlanPad::vortex));
+    s_facts.venueMissing = !SeedTrack_IsVenueReady() && SeedTrack_IsVenueNeeded();
     s_facts.finalBossLocked = (s_facts.contentMissing || s_facts.venueMissing) && last.present && !RaceEntry_HasTrack(last);
 }
 

@@ -3,6 +3,7 @@
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/features.h"
+#include "ap/runtime/seed_track.h"
 #include "core/files.h"
 #include "core/log.h"
 #include "psx/disc/assets.h"
@@ -56,6 +57,18 @@ NeededTrackRow rowOf(i32 package, const NeededTrack& check) {
     const ConsentDecision consent = Consent_IsDownloadAllowed(consentFor(lacksMain ? main.trackId : relic.trackId, track));
     row.source = consent == ConsentDecision::Allowed ? TrackSource::Download : TrackSource::AuthorRefuses;
     return row;
+}
+
+NeededTrackRow rowOfVenue() {
+    const bool isReady = SeedTrack_IsVenueReady();
+    return {-1,
+            "Malgrim Vortex",
+            "",
+            "",
+            "malgrim-vortex",
+            0,
+            {isReady ? ManagerState::Ready : ManagerState::NotInstalled, "Comes with the game in tracks/malgrim-vortex."},
+            TrackSource::WithTheGame};
 }
 
 struct {
@@ -182,13 +195,14 @@ const std::vector<NeededTrackRow>& SeedTracks_Rows() {
     s_known = {{}, now};
     const std::vector<NeededTrack>& tracks = NeededTracks_Get();
     for (std::size_t i = 0; i < tracks.size(); ++i) s_known.rows.push_back(rowOf(i32(i), tracks[i]));
+    if (SeedTrack_IsVenueNeeded()) s_known.rows.push_back(rowOfVenue());
     return s_known.rows;
 }
 
 static MissingTracks explain(const std::vector<NeededTrackRow>& rows, std::vector<i32>& packages) {
     std::vector<MissingTrack> missing;
     for (const NeededTrackRow& row : rows) {
-        if (!row.check.isMissing()) continue;
+        if (!row.check.isMissing() || row.package < 0) continue;
         const PinnedFiles& files = NeededTrack_Pins(trackAt(row.package), row.check.hasMainFiles);
         const ConsentDecision consent = row.source == TrackSource::Download ? ConsentDecision::Allowed : ConsentDecision::Refused;
         missing.push_back({row.title, row.key, u32(files.levBytes), u32(files.vrmBytes), row.source != TrackSource::ByHand, consent});
@@ -205,7 +219,8 @@ static SeedDownloadPlan plan(std::vector<Wanted>& queue) {
         return {SeedDownloadPlan::Busy, 0, 0, "A download is already running. Wait for it to finish."};
     std::vector<i32> packages;
     const MissingTracks missing = explain(rows, packages);
-    const bool hasAny = std::ranges::any_of(rows, [](const NeededTrackRow& row) { return row.source != TrackSource::ByHand; });
+    const bool hasAny =
+        std::ranges::any_of(rows, [](const NeededTrackRow& row) { return row.source == TrackSource::Download || row.source == TrackSource::AuthorRefuses; });
     SeedDownloadPlan result = {missing.downloadable.empty() ? hasAny ? SeedDownloadPlan::Refused : SeedDownloadPlan::None : SeedDownloadPlan::Downloadable,
                                i32(missing.downloadable.size()), 0, missing.refusal};
     for (const std::size_t place : missing.downloadable) {

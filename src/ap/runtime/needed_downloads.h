@@ -3,9 +3,9 @@
 #pragma once
 #include "ap/runtime/needed_tracks.h"
 
-enum class TrackSource { ByHand, Download, AuthorRefuses };
+enum class TrackSource { ByHand, Download, AuthorRefuses, WithTheGame };
 struct NeededTrackRow {
-    i32 package = 0;  // in the plan
+    i32 package = 0;  // in the plan; -1: Malgrim Vortex, the last row of a seed that goes there
     std::string title, author, version, key;
     u64 bytes = 0;  // of all that is missing; 0 when the track is ready
     NeededTrack check;

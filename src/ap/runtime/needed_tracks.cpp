@@ -113,6 +113,7 @@ struct {
     u64 seed = 0;        // whose tracks these are
     u32 store = 0;       // PackageStore_Generation at the last check
     u32 generation = 0;  // counts the answers
+    u32 frames = 0;
     bool isWanted = false, isChecked = false;
     std::vector<Publication> publications;
 } s;
@@ -170,6 +171,8 @@ void frame(GameState&) {
     if (s.isWanted && s.job.isIdle()) start();
     if (s.tracks.empty()) return;
     s.isChecked = !publishNext() && !s.isWanted && s.job.isIdle();
+    constexpr u32 FramesBetween = 16;
+    if (++s.frames % FramesBetween) return;
     TrackRegistry_Refresh(false);
     CustomTracks_CheckSeedPermissions(false);
 }

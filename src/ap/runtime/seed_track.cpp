@@ -1,6 +1,7 @@
 #include "ap/runtime/seed_track.h"
 
 #include "ap/contract/admission.h"
+#include "ap/contract/content_plan.h"
 #include "ap/contract/plan_package.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/needed_tracks.h"
@@ -18,6 +19,8 @@
 #include "tracks/store/known_tracks.h"
 #include "tracks/store/package_draft.h"
 #include "tracks/store/package_store.h"
+
+#include <algorithm>
 
 using namespace ids;
 
@@ -112,6 +115,14 @@ static FoundFiles findVenue(bool forRelicRace) {
     Folder_FindPinnedFile(folder, ".lev", pins.levSha256, lev);
     Folder_FindPinnedFile(folder, ".vrm", pins.vrmSha256, vrm);
     return {lev.path, vrm.path, pins.levSha256, pins.vrmSha256};
+}
+
+bool SeedTrack_IsVenueNeeded() {
+    if (!ContentPlan_IsBound()) return false;
+    const ContentPlan& plan = ContentPlan_Get();
+    const auto isVenue = [](const auto& place) { return place.vortex; };
+    const auto leadsThere = [&](const PlanPad& pad) { return pad.vortex || (pad.isCup && std::ranges::any_of(pad.legs, isVenue)); };
+    return std::ranges::any_of(plan.pads, leadsThere) || std::ranges::any_of(plan.bossCups, leadsThere) || std::ranges::any_of(plan.encounters, isVenue);
 }
 
 bool SeedTrack_IsVenueReady() {

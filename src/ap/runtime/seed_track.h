@@ -7,6 +7,7 @@ i32 SeedTrack_Seat(i32 package,
                    i32 mode);  // TrackMode; puts the track in the place of a level, which is to be loaded next, and answers that. -1: it can't be had
 
 // The same for Malgrim Vortex, the extra venue whose files come with the program.
+bool SeedTrack_IsVenueNeeded();
 bool SeedTrack_IsVenueReady();
 i32 SeedTrack_SeatVenue(i32 mode);
 

@@ -13,6 +13,8 @@
 #include "tracks/registry/track_registry.h"
 #include "tracks/runtime/track_library.h"
 
+#include <algorithm>
+
 using namespace ids;
 
 namespace {
@@ -23,8 +25,11 @@ struct {
 } s;
 
 const std::vector<NeededTrackRow>& rows() { return SeedTracks_Rows(); }
-std::string readyCount() { return std::to_string(NeededTracks_CountReady()) + " / " + std::to_string(rows().size()); }
-bool isThere() { return !NeededTracks_Get().empty(); }
+std::string readyCount() {
+    const auto ready = std::ranges::count_if(rows(), [](const NeededTrackRow& row) { return row.check.isReady(); });
+    return std::to_string(ready) + " / " + std::to_string(rows().size());
+}
+bool isThere() { return !rows().empty(); }
 
 void refill() {
     if (s.generation == NeededTracks_Generation()) return;
@@ -62,6 +67,7 @@ std::string patchOf(const PlanPackage& track) {
 }
 
 std::string filesText(const NeededTrackRow& row) {
+    if (row.package < 0) return row.check.message;
     const PlanPackage& track = *ContentPlan_GetEntryRecord(row.package);
     const std::string folder = "tracks/" + row.key + "/original. ";
     return "Version " + row.version + ". LEV " + DownloadSize_Text(u64(track.files.levBytes)) + " and VRM " + DownloadSize_Text(u64(track.files.vrmBytes)) +
@@ -79,6 +85,7 @@ std::string versionsText(const NeededTrackRow& row) {
 }
 
 void openSource(const NeededTrackRow& row) {
+    if (row.package < 0) return Mods_Tell("Comes with the game. No source page.");
     if (!row.serviceTrackId) return Mods_Tell("No source page is known for this track.");
     const std::string address = "https://" + std::string(Publisher::TrackServiceHost) + "/tracks/" + std::to_string(row.serviceTrackId);
     Mods_Tell(Desktop_OpenUrl(address.c_str()) ? "Opened the source page." : "Could not open the source page.");
@@ -105,11 +112,11 @@ void drawCard(const NeededTrackRow& row) {
     constexpr i32 Step = 12;
     ModsCard::userLine(ModsCard::Top, row.title, TextColour::Orange);
     if (!row.author.empty()) ModsCard::userLine(ModsCard::Top + Step, "from " + row.author);
-    ModsCard::userLine(ModsCard::Top + 2 * Step, "v" + row.version);
+    if (!row.version.empty()) ModsCard::userLine(ModsCard::Top + 2 * Step, "v" + row.version);
     if (row.check.isReady()) return ModsCard::action("Files verified", "");
     ModsCard::userLine(ModsCard::Top + 4 * Step, row.check.message.empty() ? ManagerState_Name(int(row.check.state)) : row.check.message);
     const char* const source = row.source == TrackSource::Download ? "Project Dedav" : "by hand";
-    if (row.check.isMissing()) ModsCard::line(ModsCard::Top + 5 * Step, DownloadSize_Text(row.bytes) + ", " + source);
+    if (row.check.isMissing() && row.bytes) ModsCard::line(ModsCard::Top + 5 * Step, DownloadSize_Text(row.bytes) + ", " + source);
     if (row.source == TrackSource::AuthorRefuses) ModsCard::line(ModsCard::Top + 6 * Step, Consent_StatusText());
     ModsCard::action(ManagerState_Name(int(row.check.state)), SeedTracks_IsInstalling() ? "Installing..." : "* Install");
 }

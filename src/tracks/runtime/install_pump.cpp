@@ -133,6 +133,7 @@ void InstallPump_Frame() {
     takeRacer();
     s.cleaning.take();
     TrackService_PollInstalledSweep();
-    const bool isFree = !s.download.isRunning && Consent_GetState().state != ListState::Checking;
-    if (isFree && std::exchange(s.lacksMusicCheck, false)) TrackService_StartInstalledSweep(s.tracks.rows, Assets_GetDir());
+    if (!s.lacksMusicCheck || s.download.isRunning || Consent_GetState().state == ListState::Checking) return;
+    s.lacksMusicCheck = false;
+    TrackService_StartInstalledSweep(s.tracks.rows, Assets_GetDir());
 }

@@ -1,7 +1,9 @@
 // The custom tracks of a seed: found, downloaded and put in the place of a level.
 #include "ap/runtime/needed_downloads.h"
 #include "ap/runtime/seed_track.h"
+#include "core/files.h"
 #include "core/ids/item.h"
+#include "core/ids/level.h"
 #include "game/engine/game_state.h"
 #include "psx/disc/assets.h"
 #include "tests/ap/contract/seed_files.h"
@@ -10,6 +12,7 @@
 #include "tracks/registry/consent.h"
 #include "tracks/registry/track_registry.h"
 #include "tracks/runtime/active_track.h"
+#include "tracks/store/known_tracks.h"
 #include "tracks/store/package_store.h"
 
 #include <filesystem>
@@ -135,4 +138,26 @@ TEST_F(NeededTracksTest, WhatTheSeedClaimsOfATrackMustBeTrue) {
     EXPECT_EQ(NeededTracks_Get()[0].state, ManagerState::Unsupported);
     EXPECT_NE(NeededTracks_Get()[0].message.find("says checkpoints is 99, but the files have 38 restart points"), std::string::npos);
     EXPECT_EQ(SeedTrack_Seat(0, ids::TrackMode::Trophy), -1);
+}
+
+TEST_F(NeededTracksTest, MalgrimVortexComesWithTheProgram) {
+    made = seed::Make({.tracks = 1, .vortex = true});
+    seed::Seat(room, made, seed::Place(made));
+    join();
+    EXPECT_EQ(SeedTrack_SeatVenue(ids::TrackMode::Trophy), -1);
+    ASSERT_EQ(SeedTracks_Rows().size(), 1u);
+    EXPECT_FALSE(SeedTracks_Rows()[0].check.isReady());
+
+    const std::string folder = Assets_GetDir() + "/tracks/malgrim-vortex/";
+    std::filesystem::create_directories(folder);
+    std::vector<KnownPair> pairs;
+    for (int i = 0; i < 2; ++i) {
+        const VerifiedPackage& package = *MadeTracks()[std::size_t(i)];
+        pairs.push_back({package.report.levSha256, package.report.vrmSha256});
+        for (const char* role : {"lev", "vrm"}) File_WriteWhole(folder + std::to_string(i) + "." + role, package.file(role));
+    }
+    g_knownTracks.venuePairs = pairs;
+    EXPECT_EQ(SeedTrack_SeatVenue(ids::TrackMode::Relic), ids::Level::ZyroxOutpost);
+    EXPECT_EQ(ActiveTrack_Package()->report.levSha256, pairs[1].levSha256);
+    g_knownTracks.venuePairs = {};
 }
