@@ -1,4 +1,5 @@
 #include "game/world/hazards/level_effects.h"
+#include "core/ids/icon.h"
 #include "core/ids/level.h"
 #include "core/ids/object.h"
 #include "game/asks/custom_tracks.h"
@@ -10,6 +11,7 @@
 #include "game/engine/view/view_point.h"
 #include "game/engine/view/view_setup.h"
 #include "game/world/hazards/level_objects.h"
+#include "game/world/light_band.h"
 #include "game/world/weapons/weapon_particles.h"
 
 #include <cstdlib>
@@ -111,25 +113,13 @@ i32 ringSize(i32 frame) {  // 4096 = 1.0
 
 // Four quads around the point, each a quarter of the ring.
 void drawRing(const SVec3& centre, i32 size, i32 turn) {
-    constexpr i32 Radius = 64, Height = 32, One = 4096, Words = 10, LastEntry = 1023;
-    constexpr u32 Translucent = 2u << 24, Grey = 0x7F7F7F, Dark = 0;
-    PrimArena& arena = Game().drawBuffer->primitives;
+    constexpr i32 Radius = 64, Height = 32, One = 4096;
+    constexpr u32 Grey = 0x7F7F7F;
     const CameraView& view = Game().viewRecords[0];
-    const i32 radius = Radius * size / One, height = Height * size / One;
+    const ::IconGroup* const rings = Game().iconGroups[ids::IconGroup::Ring];
+    const IconEntry* const picture = rings && rings->count ? rings->icons[0].get() : nullptr;
     Gte_LoadViewRotation(view);
-    for (int quarter = 0; quarter < 4 && arena.cursor + Words < arena.limit.get(); ++quarter) {
-        ViewPoint corner[4];
-        bool valid = true;
-        for (int i = 0; i < 4; ++i) {
-            const i32 angle = turn + (quarter + (i & 1)) * One / 4;
-            corner[i] = View_ProjectPoint(
-                view, {centre.x + radius * Math_Sin(angle) / One, centre.y + (i & 2 ? height : 0), centre.z + radius * Math_Cos(angle) / One});
-            valid = valid && corner[i].valid;
-        }
-        if (!valid) continue;
-        u32* const entry = view.ot + std::min(corner[0].depth / 64, LastEntry);
-        Prim_AddPolyG4(arena, entry, Grey | Translucent, corner[0].screen, Grey, corner[1].screen, Dark, corner[2].screen, Dark, corner[3].screen);
-    }
+    LightBand_Draw({{centre.x, centre.y, centre.z}, Radius * size / One, Height * size / One, turn, One / 4, 4, Grey, picture ? Grey : 0, picture}, view);
 }
 }  // namespace
 

@@ -23,6 +23,7 @@
 #include "game/world/kart/kart_queries.h"
 #include "game/world/kart/kart_spawn.h"
 #include "game/world/kart/kart_states.h"
+#include "game/world/light_band.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -112,6 +113,22 @@ void colourByState(Instance& instance, const WarpPad& pad) {
     constexpr i16 Strength = 2048;
     instance.colour = HubRace_Need(pad.destination).missing() ? Closed : HubRace_IsAllWon(pad.destination) ? Done : Open;
     instance.fade = Strength;
+}
+
+// A beam over the pad, and two rings that turn about its foot.
+void shine(const Instance& instance, const WarpPad& pad) {
+    constexpr u32 Closed = 0x3838C0, Open = 0x20C020, Done = 0x606060, Dark = 0;
+    constexpr i32 FullTurn = 4096, Sides = 12, Arcs = 3, Farthest = 8000;
+    const LVec3& at = instance.matrix.t;
+    const SVec3& eye = Game().viewRecords[0].position;
+    if (std::max(std::abs(at.x - eye.x), std::abs(at.z - eye.z)) > Farthest) return;
+    const u32 colour = HubRace_Need(pad.destination).missing() ? Closed : HubRace_IsAllWon(pad.destination) ? Done : Open;
+    LightBand_DrawInAllViews({at, 170, 900, 0, FullTurn / Sides, Sides, colour / 2 & 0x7F7F7F, Dark});
+    for (i32 arc = 0; arc < Arcs; ++arc) {
+        const i32 from = arc * FullTurn / Arcs;
+        LightBand_DrawInAllViews({{at.x, at.y + 20, at.z}, 230, 36, from + 4 * pad.angle, FullTurn / 24, 5, colour, Dark});
+        LightBand_DrawInAllViews({{at.x, at.y + 70, at.z}, 200, 24, from - 4 * pad.angle, FullTurn / 24, 5, colour, Dark});
+    }
 }
 
 void turn(Thread& thread, WarpPad& pad) {
@@ -229,6 +246,7 @@ void update(Thread* thread) {
     WarpPad& pad = *Thread_Object<WarpPad>(thread);
     turn(*thread, pad);
     colourByState(*thread->instance, pad);
+    shine(*thread->instance, pad);
     writeMissing(*thread->instance, pad);
     if (pad.stage != Stage::Warping) return watchKart(*thread->instance, pad);
     if (pad.ticksLeft <= 0) return;

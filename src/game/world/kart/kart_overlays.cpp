@@ -10,6 +10,7 @@
 #include "game/engine/view/view_point.h"
 #include "game/engine/view/view_setup.h"
 #include "game/world/kart/racers.h"
+#include "game/world/light_band.h"
 #include <cstdlib>
 
 namespace {
@@ -76,26 +77,15 @@ void Hud_DrawPlayerArrows(const Driver& driver) {
 }
 
 void Kart_DrawWarpRing(const Driver& d) {
-    constexpr int Bands = 6, Quads = 16, Words = 10;
-    constexpr i32 Radius = 90, Height = 14, Between = 22;
-    constexpr u32 Colour = 0x7F1F3F, Dark = 0, Translucent = 2u << 24;
-    for (int number = 0; number < Game().playerCount; ++number) {
-        const CameraView& view = Game().viewRecords[number];
-        Gte_LoadViewRotation(view);
-        for (int part = 0; part < Bands * Quads && hasRoom(Words); ++part) {
-            const i32 band = part / Quads, from = d.ringAngle + band * One / Bands + part % Quads * 40;
-            ViewPoint corner[4];
-            bool valid = true;
-            for (int i = 0; i < 4; ++i) {
-                const i32 angle = from + (i & 1 ? 40 : 0);
-                const i32 up = band * Between + (i & 2 ? Height : 0);
-                corner[i] = View_ProjectPoint(view, {(d.position.x >> 8) + Radius * Math_Sin(angle) / One, (d.position.y >> 8) + d.ringHeight + up,
-                                                     (d.position.z >> 8) + Radius * Math_Cos(angle) / One});
-                valid = valid && corner[i].valid;
-            }
-            if (!valid) continue;
-            Prim_AddPolyG4(arena(), view.ot + std::min(corner[0].depth / 64, LastEntry), Colour | Translucent, corner[0].screen, Colour, corner[1].screen, Dark,
-                           corner[2].screen, Dark, corner[3].screen);
-        }
-    }
+    constexpr i32 Bands = 6, Radius = 90, Height = 14, Between = 22;
+    constexpr u32 Colour = 0x7F1F3F, Dark = 0;
+    for (i32 band = 0; band < Bands; ++band)
+        LightBand_DrawInAllViews({{d.position.x >> 8, (d.position.y >> 8) + d.ringHeight + band * Between, d.position.z >> 8},
+                                  Radius,
+                                  Height,
+                                  d.ringAngle + band * One / Bands,
+                                  40,
+                                  16,
+                                  Colour,
+                                  Dark});
 }
