@@ -91,7 +91,7 @@ void placeInstance(const Driver& d, Instance& kart) {
 
 // ---- the mirror image on water
 void reflect(Driver& d, const Instance& kart) {
-    constexpr i32 Deepest = -79;
+    constexpr i32 Deepest = -79, Pale = 2048;
     Instance* const image = d.reflection;
     if (!image) return;
     const i32 height = kart.matrix.t.y;
@@ -104,13 +104,22 @@ void reflect(Driver& d, const Instance& kart) {
     const int drops = !fast ? 0 : d.reflectionScale ? 1 : 10;
     d.reflectionScale = One;
     image->flags &= ~InstanceFlag::Hidden;
+    image->model = kart.model;
+    image->fade = Pale;
+    image->animIndex = kart.animIndex, image->animFrame = kart.animFrame;
     Matrix_FromAngles(image->matrix, {0, d.headingYaw, 0});
+    for (auto& row : image->matrix.m) row[1] = i16(-row[1]);  // it stands on its head
     image->matrix.t = {kart.matrix.t.x, 0, kart.matrix.t.z};
     std::fill(std::begin(image->scale), std::end(image->scale), d.reflectionScale);
     image->otBiasNear = i8(kart.otBiasNear + 1), image->otBiasFar = i8(kart.otBiasFar - 1);
     for (int i = 0; i < drops; ++i)
         if (Particle* const drop = Particle_Birth(Game().iconCircle, KartParticles::Splash)) {
-            drop->axis[ParticleAxes::X].value += d.position.x, drop->axis[ParticleAxes::Z].value += d.position.z;
+            const auto carry = [](ParticleAxis& axis, i32 place, i32 speed) {  // or the camera would drive through them
+                axis.value += place;
+                axis.velocity = i16(Math_Clamp(axis.velocity + speed * 3 / 4, -0x7FFF, 0x7FFF));
+            };
+            carry(drop->axis[ParticleAxes::X], d.position.x, d.velocity.x);
+            carry(drop->axis[ParticleAxes::Z], d.position.z, d.velocity.z);
         }
 }
 }  // namespace

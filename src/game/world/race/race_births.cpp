@@ -98,7 +98,14 @@ void startRobotEngines() {
 
 bool Race_IsSeatHuman(i32 seat) { return seat < Game().playerCount; }
 
-Driver* Race_BirthPlayerDriver(i32 seat) { return birth(seat, Bucket::Player, Model::PlayerKart, nullptr, "player"); }
+Driver* Race_BirthPlayerDriver(i32 seat) {
+    constexpr u32 MirrorImage = InstanceFlag::Mirrored | InstanceFlag::Hidden | 6u << InstanceFlag::BlendShift;  // translucent
+    Driver* const driver = birth(seat, Bucket::Player, Model::PlayerKart, nullptr, "player");
+    if (!driver) return nullptr;
+    driver->reflection = Birth3D(driver->kartInstance->model, "reflection", nullptr);
+    if (driver->reflection) driver->reflection->flags |= MirrorImage;
+    return driver;
+}
 
 Driver* Race_BirthAiDriver(i32 seat) {
     constexpr i32 LeastPause = 300;
