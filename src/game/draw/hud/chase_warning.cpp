@@ -13,13 +13,18 @@
 #include "game/world/weapons/weapon_objects.h"
 
 #include <algorithm>
+#include <iterator>
 
 using namespace ids;
 
 namespace {
 constexpr i32 One = 4096;
-// Size of the marker by what is left of the pulse.
-constexpr i32 Sizes[] = {4096, 3993, 3890, 3996, 4102, 4915, 5404, 3215, 1873, 3541, 4300, 4300, 4300, 4778, 5666, 6144};
+struct MarkerSize {
+    i32 width, height;
+};
+constexpr MarkerSize Sizes[] = {{4096, 4096}, {3686, 4300}, {3276, 4505}, {4307, 3686}, {5337, 2867}, {5041, 4789}, {4096, 6712}, {2235, 4195},
+                                {3337, 409},  {6674, 409},  {8192, 409},  {8192, 409},  {8192, 409},  {8192, 1365}, {8192, 3140}, {8192, 4096}};
+static_assert(std::size(Sizes) == 16);  // by what is left of the pulse
 
 i32 distanceTo(const Driver& d, const Thread& chaser) {
     const LVec3 &a = chaser.instance->matrix.t, &b = d.kartInstance->matrix.t;
@@ -54,12 +59,11 @@ void drawArrow(PrimArena& arena, u32* entry, const ViewPoint& kart, i32 apart, b
         Prim_AddPolyG3(arena, entry, tip, at(side * apart, 0), rest, at(side * (apart + Width), -Height), rest, at(side * (apart + Width), Height));
 }
 
-void drawMarker(PrimArena& arena, u32* entry, const ViewPoint& kart, i32 weapon, u32 colour, i32 size) {
-    constexpr i32 HalfIcon = 16, Words = 16;
-    const IconEntry* const icon = Game().iconTable[itemIcon(weapon, false)];
-    if (!icon || arena.cursor + Words >= arena.limit.get()) return;
-    const i32 half = HalfIcon * size / One / 2, rise = size * 15 / 2048;
-    Prim_AddIconGT4(icon, kart.x() - half, kart.y() - half - rise, arena, entry, {{colour, colour, colour, colour}}, 0, size / 2);
+void drawMarker(PrimArena& arena, u32* entry, const ViewPoint& kart, i32 weapon, u32 colour, const MarkerSize& size) {
+    constexpr i32 Side = 16;
+    const i32 width = Side * size.width / One, height = Side * size.height / One, rise = size.height * 15 / 2048;
+    const ScreenRect place{i16(kart.x() - width / 2), i16(kart.y() - height / 2 - rise), i16(width), i16(height)};
+    Prim_AddIconSprite(Game().iconTable[itemIcon(weapon, false)], place, colour, entry, arena);
 }
 }  // namespace
 

@@ -60,13 +60,13 @@ void Prim_AddGradientBar(const ScreenRect& rect, const u32* stops, u32* entry, P
     }
 }
 
-void Prim_AddIconSprite(const IconEntry* icon, const ScreenRect& rect, u8 shade, u32* entry, PrimArena& arena) {
+void Prim_AddIconSprite(const IconEntry* icon, const ScreenRect& rect, u32 rgb, u32* entry, PrimArena& arena) {
     if (!icon || !Packet_HasRoom(arena, 9)) return;
     const TextureLayout& t = icon->layout;
     const auto [left, right] = std::minmax({t.u0, t.u1, t.u2});
     const auto [top, bottom] = std::minmax({t.v0, t.v1, t.v2});
     const Corners at = cornersOf(rect);
-    Packet_Add(arena, entry, coded(PolyCode::FT4, u32(shade) * 0x010101u), at.xy[0], u32(left | top << 8) | u32(t.palette) << 16, at.xy[1],
+    Packet_Add(arena, entry, coded(PolyCode::FT4, rgb), at.xy[0], u32(left | top << 8) | u32(t.palette) << 16, at.xy[1],
                u32(right | top << 8) | u32(t.page) << 16, at.xy[2], u32(left | bottom << 8), at.xy[3], u32(right | bottom << 8));
 }
 

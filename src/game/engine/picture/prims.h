@@ -60,7 +60,7 @@ struct IconColours {
 void Prim_AddIconGT4(const IconEntry* icon, i32 x, i32 y, PrimArena& arena, u32* entry, const IconColours& colours, u32 blend, i32 scale);
 // About its centre, turned by an angle of 4096 to the full turn.
 void Prim_AddIconGT4Alt(const IconEntry* icon, i32 x, i32 y, PrimArena& arena, u32* entry, const IconColours& colours, u32 blend, i32 scale, u32 angle);
-void Prim_AddIconSprite(const IconEntry* icon, const ScreenRect& rect, u8 shade, u32* entry, PrimArena& arena);  // stretched to the rectangle
+void Prim_AddIconSprite(const IconEntry* icon, const ScreenRect& rect, u32 rgb, u32* entry, PrimArena& arena);  // stretched to the rectangle
 // Never below line 165 of the screen; what would reach there is cut off.
 void Prim_AddSpriteFT4(const IconEntry* sprite, i32 x, i32 y, PrimArena& arena, u32* entry, u32 blend, i32 scale, u32 rgb);
 void Prim_AddSmallGlyph(const TextureLayout& strip, u32 glyph, i32 x, i32 y);  // 7 x 7 points, over the HUD

@@ -172,15 +172,25 @@ bool followPath(Thread* thread, WarpBall& ball) {
     return false;
 }
 
-bool stayOnGround(LVec3& at) {
-    constexpr i32 Reach = 128;
+const CollQuery& firstHit(const SVec3& from, const SVec3& to, u32 blocks) {
     CollQuery& query = Scratch().collision.query;
     query = {};
     query.mesh = Coll_LevelMesh();
     query.searchFlags = u16(Coll_FineForPlayers());
-    query.stepLimit = QueryMask::Ground;
+    query.stepLimit = blocks;
     query.excludeMask = QueryMask::Exclude;
-    Coll_StartSphereQuery({i16(at.x), i16(at.y - Reach), i16(at.z)}, {i16(at.x), i16(at.y + Reach), i16(at.z)}, query, 0);
+    Coll_StartSphereQuery(to, from, query, 0);
+    return query;
+}
+
+bool isWallBetween(const LVec3& from, const LVec3& to) {
+    constexpr i32 OverKerbs = 48;
+    return firstHit({i16(from.x), i16(from.y + OverKerbs), i16(from.z)}, {i16(to.x), i16(to.y + OverKerbs), i16(to.z)}, QuadFlag::Wall).quadHits;
+}
+
+bool stayOnGround(LVec3& at) {
+    constexpr i32 Reach = 128;
+    const CollQuery& query = firstHit({i16(at.x), i16(at.y + Reach), i16(at.z)}, {i16(at.x), i16(at.y - Reach), i16(at.z)}, QueryMask::Ground);
     if (!query.quadHits) {
         SVec3 deeper{i16(at.x), i16(at.y), i16(at.z)};
         return Coll_FindGroundBelow(deeper);
@@ -234,6 +244,23 @@ void touchMine(Thread* thread) {
     constexpr u32 Reach = 9216;
     Instance* const mine = Thread_FindInstanceInRange(thread->instance, Game().threadBuckets[Bucket::Mine].first, Reach);
     if (Thread* const other = mine ? mine->thread.get() : nullptr; other && other->touch) Callback_Checked(other->touch)(other, thread, nullptr);
+}
+
+bool isAway(const Driver* target) { return target && (target->kartState == KartState::MaskGrabbed || !target->kartInstance); }
+
+// Its target is being carried back to the track, and there is nobody else: it waits for him.
+void shakeInPlace(Thread* thread) {
+    constexpr i16 Longest = 120;
+    WarpBall& ball = ballOf(thread);
+    LVec3& at = thread->instance->matrix.t;
+    Anim_Loop(*thread->instance);
+    ball.speed = {i16(-ball.speed.x), i16(-ball.speed.y), i16(-ball.speed.z)};
+    at = {at.x + perFrame(ball.speed.x), at.y + perFrame(ball.speed.y), at.z + perFrame(ball.speed.z)};
+    moveTrail(ball, at);
+    if (!ball.chase.target || ++ball.endStep > (fps60Mode ? 2 * Longest : Longest)) return WarpBall_End(thread);
+    if (isAway(ball.chase.target)) return;
+    ball.endStep = 0;
+    Thread_SetUpdate(thread, WarpBall_Update);
 }
 
 void placeOnWay(Thread* thread, WarpBall& ball, Driver& d) {
@@ -303,16 +330,18 @@ void WarpBall_Update(Thread* thread) {
     Instance& instance = *thread->instance;
     Anim_Loop(instance);
     Sound_UpdateAtInstance(reinterpret_cast<u32*>(&ball.chase.soundHandle), Sound::WarpBallFly, instance);
-    const Driver* const target = ball.chase.target;
-    if (target && (target->kartState == KartState::MaskGrabbed || !target->kartInstance) && (ball.flags & BallFlag::Homes)) {
+    if ((ball.flags & BallFlag::Homes) && isAway(ball.chase.target)) {
+        Driver* const other = Weapon_FindTarget(ball, ball.chase.owner);
+        if (!other) return Thread_SwitchUpdate(thread, shakeInPlace);
         returnToPath(ball);
-        aimAt(thread, ball, Weapon_FindTarget(ball, ball.chase.owner));
+        aimAt(thread, ball, other);
     }
     homeWhenNear(ball);
     const bool steers = (ball.flags & BallFlag::Started) || (ball.chase.target && (ball.flags & BallFlag::Homes));
     if (steers) {
+        const LVec3 before = instance.matrix.t;
         steer(thread, ball);
-        if (!stayOnGround(instance.matrix.t)) return WarpBall_End(thread);
+        if (isWallBetween(before, instance.matrix.t) || !stayOnGround(instance.matrix.t)) return WarpBall_End(thread);
     } else if (!followPath(thread, ball)) {
         return WarpBall_End(thread);
     }

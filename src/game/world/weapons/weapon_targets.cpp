@@ -48,7 +48,7 @@ Frame seenAhead(const Driver& shooter, const Driver& d) {
     const i64 x = (d.position.x - shooter.position.x) / 256, y = (d.position.y - shooter.position.y) / 256, z = (d.position.z - shooter.position.z) / 256;
     const i64 depth = (x * way.sine + z * way.cosine) / 4096, side = (x * way.cosine - z * way.sine) / 4096;
     if (depth <= 0) return {-1, -1, first.width, first.height};
-    const i64 distance = first.projectionDistance;
+    const i64 distance = first.projectionDistanceCopy;
     return {i32(first.width / 2 + side * distance / depth), i32(first.height / 2 - y * distance / depth), first.width, first.height};
 }
 Frame seenInView(const Driver& shooter, const Driver& d) {
