@@ -6,8 +6,8 @@
 namespace {
 using namespace ids::Model;
 
-// The last digit of a name chooses the path: 0-3 of the plain ones, 0-3 of those with angles.
-enum PlainPath { SealPath, OrcaPath, CartPath, SkunkPath, PlainPaths };
+// The last digit of a name chooses the path. Carts and skunks go round the first one, from places that their digits tell.
+enum PlainPath { CartPath, SealPath, OrcaPath, PlainPaths };
 enum AnglePath { DrumPath, BiplanePath, SnowballPath, BarrelPath, AnglePaths };
 
 struct Place {
@@ -17,10 +17,10 @@ struct Place {
 };
 constexpr Place Places[] = {
     {"plant#0", Plant, 0.06, 900, 0},         {"plant#1", Plant, 0.08, -900, 0},   {"jet#0", FlameJet, 0.13, 560, 0},  {"fireball#0", Fireball, 0.18, -200, 0},
-    {"fireball#1", Fireball, 0.18, 200, 0},   {"spider#0", Spider, 0.24, 0, 0},    {"spider#2", Spider, 0.25, 250, 0}, {"seal#0", Seal, 0.31, 0, 0},
-    {"armadillo#0", Armadillo, 0.37, 300, 0}, {"cart#2", MineCart, 0.42, 0, 0},    {"skunk#3", Skunk, 0.48, 0, 0},     {"snowball#2", Snowball, 0.55, 0, 0},
+    {"fireball#1", Fireball, 0.18, 200, 0},   {"spider#0", Spider, 0.24, 0, 0},    {"spider#2", Spider, 0.25, 250, 0}, {"seal#1", Seal, 0.31, 0, 0},
+    {"armadillo#0", Armadillo, 0.37, 300, 0}, {"cart#0", MineCart, 0.42, 0, 0},    {"skunk#1", Skunk, 0.48, 0, 0},     {"snowball#2", Snowball, 0.55, 0, 0},
     {"barrel#3", Barrel, 0.62, 0, 0},         {"turtle#0", Turtle, 0.68, -300, 0}, {"turtle#1", Turtle, 0.68, 300, 0}, {"drum#0", Drum, 0.75, 0, 0},
-    {"plane#1", Biplane, 0.8, 0, 0},          {"blade#0", Blade, 0.85, 700, 200},  {"orca#1", Orca, 0.9, 900, 0},      {"teeth#0", CastleTeeth, 0.1, 0, 0},
+    {"plane#1", Biplane, 0.8, 0, 0},          {"blade#0", Blade, 0.85, 700, 200},  {"orca#2", Orca, 0.9, 900, 0},      {"teeth#0", CastleTeeth, 0.1, 0, 0},
 };
 
 using Point = std::function<Vec(double)>;  // by a share of the way
@@ -76,8 +76,7 @@ void HazardCourse_AddPaths(Payload& payload, At<LevelHeader> header, const Track
     };
     addPlain(SealPath, 2, across(0.31, 1500, 0));
     addPlain(OrcaPath, 2, along(0.9, 1600, 900, 0));
-    addPlain(CartPath, 12, along(0.42, 900, 300, 0));
-    addPlain(SkunkPath, 12, along(0.48, 900, 300, 0));
+    addPlain(CartPath, 18, along(0.42, 2400, 300, 0));
     addAngled(DrumPath, 120, along(0.75, 1000, 350, 230), 40);
     addAngled(BiplanePath, 240, along(0.8, 2000, 600, 700), 0);
     addAngled(SnowballPath, 60, across(0.55, 1300, 90), 100);

@@ -120,7 +120,7 @@ void updateSpider(Thread* thread) {
     if (moves) showSpider(thread, spider, spider.state == GoesDown ? frame : SpiderSteps - frame);
     if (spider.state == WaitsUp && frame == WaitFrames - DownSound) Sound_PlayAtInstance(Sound::SpiderDown, body);
     Anim_Loop(body);
-    Hazard_HitNear(thread, Reach, {HitKind::SpinOut, Sound::SpiderHit});
+    Hazard_HitNear(thread, Reach, {HitKind::SpinOut, Sound::SpiderHit, true, ids::VoiceLine::HitByWeapon});
     if (i32(++spider.word) < length) return;
     spider.word = 0;
     spider.state = i16((spider.state + 1) & 3);

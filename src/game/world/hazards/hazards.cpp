@@ -9,6 +9,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/random.h"
 #include "game/engine/sound/object_sound.h"
+#include "game/engine/sound/voice_request.h"
 #include "game/engine/transform.h"
 #include "game/world/hazards/level_objects.h"
 #include "game/world/kart/kart_turbo.h"
@@ -34,7 +35,9 @@ void hitKart(Instance* found, const HazardHit& hit) {
     Driver& kart = *Thread_Object<Driver>(found->thread);
     const bool spun = kart.kartState == KartState::Spinning;
     const int result = Kart_ApplyHit(&kart, hit.kind, nullptr, HitReason::Other);
-    if ((result & 1) && !spun && hit.sound >= 0 && Kart_IsHuman(kart)) Kart_PlaySound(kart, hit.sound);
+    if (!(result & 1) || spun || hit.sound < 0 || !Kart_IsHuman(kart)) return;
+    Kart_PlaySound(kart, hit.sound);
+    if (hit.voiceLine >= 0) VoiceLine_RequestForDriver(hit.voiceLine, &kart, VoiceLineEveryone);
 }
 
 template <class Find> void hitFirst(Thread* hazard, const HazardHit& hit, Find&& find) {
@@ -220,38 +223,43 @@ void FlameJet_Birth(Instance* instance) {
     jet.delay = i16(frames(LevelObject_TableValue(LevelObject_Digit(*instance))));
 }
 
-// ---- mine carts and skunks
+// ---- mine carts and skunks go round the level's first path, each from a place of its own
 namespace {
 struct PathCart {
     i16 point, frame, segmentFrames;
     i16 targetYaw, targetPitch, yaw, pitch, pad;
     i32 soundHandle;
 };
+struct CartKind {
+    i32 frames, turnStep, scale;  // frames: from point to point, of 30 a second
+};
+constexpr CartKind MineCartKind = {8, 32, One}, SkunkKind = {4, 24, 2 * One};
 
-void beginSegment(PathCart& cart, const LevelPathView& path, bool skunk) {
-    constexpr i32 Speed = 60, HalfTurn = 2048;  // units a frame of 30 a second
+const CartKind& kindOf(const Instance& instance) { return instance.model->id == Model::Skunk ? SkunkKind : MineCartKind; }
+
+void beginSegment(PathCart& cart, const LevelPathView& path, const CartKind& kind) {
+    constexpr i32 HalfTurn = 2048;
     cart.point = i16(cart.point + 2 > path.count - 1 ? 1 : cart.point + 1);
     cart.frame = 0;
     const SVec3 from = path.point(cart.point - 1, 3), to = path.point(cart.point, 3);
     const i32 x = to.x - from.x, y = to.y - from.y, z = to.z - from.z, flat = i32(Math_SquareRoot(u32(x * x + z * z)));
-    cart.segmentFrames = i16(std::max(frames(flat / Speed), 1));
+    cart.segmentFrames = i16(frames(kind.frames));
     cart.targetYaw = i16(Math_Atan2(x, z) & 4095);
     cart.targetPitch = i16((Math_Atan2(flat, y) - HalfTurn / 2) & 4095);
-    if (cart.point == 1 && !skunk) cart.yaw = cart.targetYaw, cart.pitch = cart.targetPitch;
+    if (cart.point == 1 && &kind == &MineCartKind) cart.yaw = cart.targetYaw, cart.pitch = cart.targetPitch;
 }
 
 void updateCart(Thread* thread) {
-    constexpr i32 TurnStep = 64;
     constexpr i8 Depth = 12;
     PathCart& cart = *Thread_Object<PathCart>(thread);
     Instance& instance = *thread->instance;
-    const bool skunk = instance.model->id == Model::Skunk;
-    const LevelPathView path = Level_Path(LevelObject_Digit(instance));
+    const CartKind& kind = kindOf(instance);
+    const LevelPathView path = Level_Path(0);
     if (path.values && path.count > 1) {
-        if (!cart.segmentFrames || cart.frame >= cart.segmentFrames) beginSegment(cart, path, skunk);
+        if (!cart.segmentFrames || cart.frame >= cart.segmentFrames) beginSegment(cart, path, kind);
         ++cart.frame;
-        cart.yaw = i16(Angle_StepToward(cart.yaw, cart.targetYaw, TurnStep));
-        cart.pitch = i16(Angle_StepToward(cart.pitch, cart.targetPitch, TurnStep));
+        cart.yaw = i16(Angle_StepToward(cart.yaw, cart.targetYaw, kind.turnStep));
+        cart.pitch = i16(Angle_StepToward(cart.pitch, cart.targetPitch, kind.turnStep));
         const SVec3 from = path.point(cart.point - 1, 3), to = path.point(cart.point, 3);
         const auto between = [&](i32 a, i32 b) { return i16(a + (b - a) * cart.frame / cart.segmentFrames); };
         place(instance, {between(from.x, to.x), between(from.y, to.y), between(from.z, to.z)}, {cart.pitch, cart.yaw, 0});
@@ -259,11 +267,22 @@ void updateCart(Thread* thread) {
         Sound_UpdateAtInstance(reinterpret_cast<u32*>(&cart.soundHandle), Sound::MineCart, instance);
     }
     Anim_Loop(instance);
-    Hazard_HitNear(thread, NearReach, {skunk ? HitKind::SpinOut : HitKind::Squished});
+    Hazard_HitNear(thread, NearReach, {&kind == &SkunkKind ? HitKind::SpinOut : HitKind::Squished});
 }
 }  // namespace
 
-void PathCart_Birth(Instance* instance) { LevelObject_Birth(instance, "minecart", sizeof(PathCart), updateCart); }
+void PathCart_Birth(Instance* instance) {
+    Thread* const thread = LevelObject_Birth(instance, "minecart", sizeof(PathCart), updateCart);
+    if (!thread) return;
+    const CartKind& kind = kindOf(*instance);
+    Instance_SetScale(*instance, kind.scale);
+    const LevelPathView path = Level_Path(0);
+    if (!path.values || path.count < 2) return;
+    PathCart& cart = *Thread_Object<PathCart>(thread);
+    cart.point = i16(path.count * std::min(LevelObject_Digit(*instance), 2) / 3);
+    beginSegment(cart, path, kind);
+    cart.yaw = cart.targetYaw, cart.pitch = cart.targetPitch;
+}
 
 // ---- snowballs and barrels roll there and back
 namespace {

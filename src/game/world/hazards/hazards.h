@@ -8,6 +8,7 @@ struct HazardHit {
     i32 kind;        // HitKind
     i32 sound = -1;  // when a player's kart begins to spin by it
     bool mines = true;
+    i32 voiceLine = -1;  // with the sound
 };
 void Hazard_HitNear(Thread* hazard, u32 radiusSquared, const HazardHit& hit);
 void Hazard_HitInBox(Thread* hazard, const LocalBox& box, const HazardHit& hit);
