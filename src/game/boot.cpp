@@ -115,6 +115,7 @@ void Game_Boot() {
     g.loadStep = LoadStep::None;
     Transition_Cover();
     setDefaults(game);
+    std::fill(std::begin(g.menuRngState), std::end(g.menuRngState), Dev_BootSeed());
     Gpu_ResetVram();
     g_gpuState.draw = game.displayBuffers[0].draw;
     g_gpuState.display = game.displayBuffers[1].display;

@@ -1,8 +1,10 @@
 #include "game/dev_boot.h"
 
+#include "core/dev_switches.h"
 #include "core/ids/progress.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/game_globals.h"
+#include <SDL3/SDL_stdinc.h>
 #include <cstdlib>
 #include <cstring>
 
@@ -33,6 +35,11 @@ i32 Dev_BootLevelOverride() {
     setReward(ids::RewardBit::FinalChallenge);
     for (int level = 0; ending == 1 && level < 18; ++level) setReward(ids::RewardBit::Sapphire0 + level);  // what the longer ending asks for
     return EndingLevel;
+}
+
+u32 Dev_BootSeed() {
+    const int chosen = numberOf("VEK_DEV_SEED", Dev_FastMode() ? 0 : -1);
+    return chosen < 0 ? SDL_rand_bits() | 1 : u32(chosen);
 }
 
 void Dev_PoisonStack() {
