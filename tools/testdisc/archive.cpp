@@ -1,9 +1,11 @@
 #include "archive.h"
 #include "core/ids/archive.h"
+#include "game/draw/movie_preview.h"
 #include "icons.h"
 #include "karts.h"
 #include "language.h"
 #include "plans.h"
+#include "track_film.h"
 #include <map>
 
 namespace {
@@ -112,6 +114,17 @@ void addKarts(Archive& archive) {
         for (int first : {SingleModel0, MediumModel0, LowModel0}) archive.set(first + i, 1, single);
     }
 }
+
+void addTrackFilms(Archive& archive) {
+    constexpr int Tracks = 18;
+    std::map<std::string_view, std::size_t> made;
+    for (int level = 0; level < Tracks; ++level) {
+        const LevelPlan& plan = Plan_ForLevel(level);
+        const auto [found, fresh] = made.try_emplace(plan.name);
+        if (fresh) found->second = archive.add(TrackFilm_Make(plan));
+        archive.set(TrackFilm0 + level, 1, found->second);
+    }
+}
 }  // namespace
 
 Blob Archive_Make() {
@@ -120,6 +133,7 @@ Blob Archive_Make() {
     Archive archive;
     addLevels(archive);
     addKarts(archive);
+    addTrackFilms(archive);
     archive.set(Language0, Languages, archive.add(Language_File()));
     archive.set(SharedVram, 1, archive.add(Icons_Shared().vram));
     archive.set(MenuExtra, 1, archive.add(Blob(Sector)));

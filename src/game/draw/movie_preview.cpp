@@ -83,7 +83,7 @@ static ScreenRect frameOf(const ScreenRect& panel) {
     return {i16(panel.x + (PictureWidth - width) / 2), panel.y, i16(width + 2 * Left), panel.height};
 }
 
-void MoviePreview_Draw(const ScreenRect& panel, const MovieRow& row, u32* entry, u16 boxFlags) {
+bool MoviePreview_Draw(const ScreenRect& panel, const MovieRow& row, u32* entry, u16 boxFlags) {
     if (canPlay(panel, row))
         play(row);
     else
@@ -94,5 +94,8 @@ void MoviePreview_Draw(const ScreenRect& panel, const MovieRow& row, u32* entry,
         addPicture(panel, entry);
     else if (row.still)
         Prim_AddIconGT4(row.still, panel.x + Left, panel.y + Top, Game().drawBuffer->primitives, entry, Natural, 0, FullSize);
+    else
+        return false;
     Menu_DrawBox(frameOf(panel), boxFlags, entry);
+    return true;
 }

@@ -8,8 +8,10 @@
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
 #include "game/draw/icon_pieces.h"
+#include "game/draw/movie_preview.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/loading/load_queue.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/menu_box.h"
 #include "game/engine/race_time.h"
@@ -31,11 +33,13 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <utility>
 
 using namespace ids;
 
 namespace {
 constexpr i32 LapRows = 9;
+constexpr u32 ArchiveSector = 2048;  // entries without a file are shorter
 
 TrackSelectState& state() { return Menu_Block().screens.trackSelect; }
 bool isBattle() { return Game().gameMode & GameMode::Battle; }
@@ -105,13 +109,27 @@ void drawList(i32 offset) {
     TrackRows_Draw(rows, first, rowCount(), offset);
 }
 
-void drawBestTimes(i32 x, i32 y) {
+// A short drive along the track. It waits until the player has stayed with a row for a moment.
+bool drawFilm(i32 offset) {
+    constexpr i32 Wait = 12;
+    static i32 shown = -1, since;
+    const i32 row = state().row;
+    if (std::exchange(shown, row) != row) since = 0;
+    const ArchiveDirectory* const archive = Globals().bigfile;
+    const u32 film = u32(TrackFilm0 + trackAt(row).level);
+    const bool isThere = !offset && !isBattle() && ++since > Wait && archive && film < archive->entryCount && archive->entries()[film].size > ArchiveSector;
+    const MovieRow movie = {isThere ? archive->entries()[film].sector : -1, TrackFilmPictures, nullptr};
+    return MoviePreview_Draw({TrackPanel::Left + 2, TrackPanel::Top + 2, 176, 75}, movie, Game().drawBuffer->menuOtEntry, BoxStyle::NoShadow);
+}
+
+void drawBestTimes(i32 x, i32 y, bool isSmall) {
     const TrackRecords& records = Progress_Records().track[trackAt(state().row).level];
+    const i32 font = isSmall ? Font::Small : Font::Big, step = isSmall ? 11 : 12, next = isSmall ? 24 : 38;
     const struct { i32 title, time; } Lines[] = {{Text::BestLap, records.normal.bestLap.time}, {Text::BestTimes, records.normal.time[0].time}};
     for (const auto& line : Lines) {
         Font_DrawString(Text_LookupString(line.title), x, y, Font::Small, TextColour::Orange | TextColour::AlignCentre);
-        Font_DrawString(Time_FormatRaceTime(line.time), x, y + 12, Font::Big, TextColour::LightBlue | TextColour::AlignCentre);
-        y += 38;
+        Font_DrawString(Time_FormatRaceTime(line.time), x, y + step, font, TextColour::LightBlue | TextColour::AlignCentre);
+        y += next;
     }
 }
 
@@ -124,8 +142,9 @@ void drawLaps(i32 x, i32 y) {
 
 void drawPanel(i32 offset) {
     const i32 middle = TrackPanel::Middle + offset;
-    drawBestTimes(middle, TrackPanel::Top + 14);
-    if (hasLaps()) drawLaps(middle, TrackPanel::Top + 120);
+    const bool hasFilm = drawFilm(offset);
+    drawBestTimes(middle, TrackPanel::Top + (hasFilm ? 82 : 14), hasFilm);
+    if (hasLaps()) drawLaps(middle, TrackPanel::Top + (hasFilm ? 136 : 120));
     TrackPanel_Draw(offset);
 }
 
@@ -153,7 +172,10 @@ void leave(bool forward) {
 
 void frame(GameMenu*) {
     TrackSelectState& s = state();
-    if (Slide_Step(s.slide)) return leave(s.slide.forward);
+    if (Slide_Step(s.slide)) {
+        MoviePreview_Leave();
+        return leave(s.slide.forward);
+    }
     const u32 tapped = Globals().playerTapped[0];
     if (Slide_IsOpen(s.slide)) {
         if (s.choosesLaps)
