@@ -43,11 +43,14 @@ i16 lifeOf(Sample sample, double pitch) {  // until its last value has been hear
 }
 }  // namespace
 
+constexpr int GarageMotors = 248;  // of the first eight racers
+
 SoundEffect Effect_Entry(int id) {
     if (id >= VoiceA && id < CrateBreak) {  // each character has his own height
         const double pitch = 0.75 + 0.05 * ((id - VoiceA) % 16);
         return {IsVoice, 100, u16(Half * pitch), Speech, lifeOf(Speech, pitch)};
     }
+    if (id >= GarageMotors && id < GarageMotors + 8) return {GoesOn, 70, u16(Half * (0.5 + 0.06 * (id - GarageMotors))), EngineHum, 0};
     for (const Cue& cue : Cues)
         if (cue.id == id)
             return {u8(Sample_Shape(cue.sample).loops ? GoesOn : 0), cue.volume, u16(Half * cue.pitch), cue.sample, lifeOf(cue.sample, cue.pitch)};

@@ -104,13 +104,24 @@ bool frame(u32 tapped) {
     drawMessage();
     return isLeft;
 }
+
+void begin() {
+    s_message.clear();
+    ModsPopup::close();
+    for (const ModsTab* const tab : Tabs) tab->open();
+}
+
+Page modsPage() { return {.frame = frame}; }
 }  // namespace
 
 void Mods_Tell(std::string message) { s_message = std::move(message); }
 
 void ModsPage_Open() {
-    s_message.clear();
-    ModsPopup::close();
-    for (const ModsTab* const tab : Tabs) tab->open();
-    Page_Open([] { return Page{.frame = frame}; });
+    begin();
+    Page_Open(modsPage);
+}
+
+void ModsPage_OpenAlone(void (*whenLeft)()) {
+    begin();
+    Pages_Begin("mods", modsPage, whenLeft);
 }

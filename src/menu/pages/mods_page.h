@@ -1,4 +1,5 @@
-// The page "Mods" of the options: custom tracks and racers.
+// The page "Mods" of the options and of the main menu: custom tracks and racers.
 #pragma once
 
 void ModsPage_Open();
+void ModsPage_OpenAlone(void (*whenLeft)());  // from a menu of the game

@@ -3,25 +3,27 @@
 #include "core/ids/archive.h"
 #include "core/ids/character.h"
 #include "core/ids/icon.h"
+#include "core/ids/level.h"
 #include "core/ids/object.h"
 #include "core/ids/pad.h"
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
 #include "core/settings.h"
 #include "game/draw/icon_pieces.h"
+#include "game/draw/model_stand.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/bigfile.h"
 #include "game/engine/loading/model_table.h"
 #include "game/engine/ordering_buffers.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/menu_box.h"
+#include "game/engine/sound/kart_sound.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/text/game_text.h"
 #include "game/world/kart/racers.h"
 #include "menu/game_menu.h"
 #include "menu/menu_block.h"
 #include "menu/screens/main_menu.h"
-#include "menu/screens/model_stand.h"
 #include "menu/screens/roster.h"
 #include "menu/screens/screen_slide.h"
 #include "psx/console_space.h"
@@ -165,7 +167,7 @@ void move(CharSelectPlayer& player, u32 tapped) {
 }
 
 void confirm(CharSelectPlayer& player) {
-    if (player.entry < 0) {
+    if (player.entry < 0 || isTaken(player.entry, i32(&player - state().players))) {
         Sound_PlayEffectDefault(Sound::MenuRefuse, SoundPlain);
         return;
     }
@@ -316,8 +318,18 @@ void draw() {
     }
 }
 
+// In the garage the motors of the first eight run, and one hears where the next ones stand.
+void hearGarage() {
+    constexpr i32 Places = 8;
+    const i32 entry = state().players[0].entry, character = entry >= 0 ? roster().entries[entry].character : Places;
+    if (Game().levelId != Level::Garage) return;
+    character < Places ? PanSlot_Reselect(character) : PanSlot_AllOff();
+    PanSlot_Update();
+}
+
 void leave(bool forward) {
     releaseKarts();
+    PanSlot_Reset();
     for (i32 i = 0; forward && i < playerCount(); ++i) {
         const RosterEntry& entry = roster().entries[state().players[i].entry];
         Globals().characterIds[i] = entry.character;
@@ -334,6 +346,7 @@ void frame(GameMenu*) {
         for (i32 i = 0; i < playerCount() && Slide_IsOpen(s.slide); ++i) steer(i);
         GameMenu_ClearInput();
     }
+    hearGarage();
     draw();
 }
 }  // namespace

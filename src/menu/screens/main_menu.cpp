@@ -17,6 +17,7 @@
 #include "menu/menu_block.h"
 #include "menu/pages/load_save.h"
 #include "menu/pages/load_save_screen.h"
+#include "menu/pages/mods_page.h"
 #include "menu/pages/options_menu.h"
 #include "menu/pages/solo_menu.h"
 #include "menu/screens/battle_setup.h"
@@ -164,6 +165,7 @@ void openBattle(GameMenu* menu) {
     openGroup(menu);
 }
 void openOptions(GameMenu*) { OptionsMenu_OpenTop(MainMenu_Open); }
+void openMods(GameMenu*) { ModsPage_OpenAlone(MainMenu_Open); }
 void openSolo(GameMenu*) { SoloMenu_Open(MainMenu_Open); }
 void openRecords(GameMenu*) { RecordsMenu_Enter(); }
 void openScrapbook(GameMenu*) {
@@ -173,6 +175,8 @@ void openScrapbook(GameMenu*) {
 void quit(GameMenu*) { App_QuitFromMenu(); }
 
 bool hasScrapbook() { return Progress_Records().unlockBits[UnlockBit::Scrapbook / 32] >> UnlockBit::Scrapbook % 32 & 1; }
+
+bool hasRoomForMods() { return !hasScrapbook(); }  // the options lead there, too
 
 struct MainRow {
     u16 text;
@@ -187,6 +191,7 @@ constexpr MainRow MainRows[] = {{Text::MainAdventure, openAdventure, nullptr},
                                 {Text::MainHighScores, openRecords, nullptr},
                                 {Text::MainScrapbook, openScrapbook, hasScrapbook},
                                 {Text::PauseOptions, openOptions, nullptr},
+                                {ClientText::Mods, openMods, hasRoomForMods},
                                 {ClientText::PlaySolo, openSolo, nullptr},
                                 {Text::PauseQuit, quit, nullptr}};
 

@@ -17,13 +17,24 @@
 using namespace ids;
 
 namespace {
-enum class Stage { FadeOut, Open, Play, Leave, Left };
+enum class Stage { Begin, FadeOut, Open, Play, End, Leave, Left };
 Stage s_stage;
+
+constexpr i16 Dark = 0, Plain = 4096, FadeStep = 272;
+
+void fadeTo(i16 target) {
+    CameraView& view = Game().viewRecords[0];
+    view.fadeTarget = target;
+    view.fadeStep = FadeStep;
+}
+void setFade(i16 level) { Game().viewRecords[0].fade = Game().viewRecords[0].fadeTarget = level; }
+bool isFading() { return Game().viewRecords[0].fade != Game().viewRecords[0].fadeTarget; }
+
+constexpr ScreenRect Screen{0, 0, 512, 216};
 
 bool isSkipped() { return Globals().tapped & (PadBit::MenuConfirm | PadBit::MenuBack | PadBit::Start); }
 
 bool play() {
-    constexpr ScreenRect Screen{0, 0, 512, 216};
     const bool isShownAgain = Movie_IsAhead() || (fps60Mode && (Game().frameCount & 1));  // a silent one has 30 pictures a second
     if (isSkipped() || (!isShownAgain && !Movie_DecodeToTexture())) return false;
     Movie_AddPicture(Screen, Game().textOtEntry);
@@ -40,21 +51,35 @@ void leave(GameMenu* menu) {
 }  // namespace
 
 void MovieScreen_Open() {
-    s_stage = Stage::FadeOut;
+    s_stage = Stage::Begin;
     MainMenu_OpenScreen(ApScene_RunMovie, "movie");
 }
 
 void ApScene_RunMovie(GameMenu* menu) {
     switch (s_stage) {
-    case Stage::FadeOut:
+    case Stage::Begin:
+        fadeTo(Dark);
         Audio_HandleEvent(AudioEvent::Silence);
-        s_stage = Stage::Open;
+        s_stage = Stage::FadeOut;
         break;
-    case Stage::Open: s_stage = Movie_OpenTestStr() ? Stage::Play : Stage::Leave; break;
+    case Stage::FadeOut:
+        if (!isFading()) s_stage = Stage::Open;
+        break;
+    case Stage::Open:
+        s_stage = Movie_OpenTestStr() ? Stage::Play : Stage::Leave;
+        if (s_stage == Stage::Play) setFade(Plain);
+        break;
     case Stage::Play:
-        if (!play()) s_stage = Stage::Leave;
+        if (play()) break;
+        fadeTo(Dark);
+        s_stage = Stage::End;
+        break;
+    case Stage::End:  // the last picture darkens
+        Movie_AddPicture(Screen, Game().textOtEntry);
+        if (!isFading()) s_stage = Stage::Leave;
         break;
     case Stage::Leave:
+        setFade(Dark);
         leave(menu);
         s_stage = Stage::Left;
         break;

@@ -17,7 +17,10 @@ static bool isSlot(i32 index) { return index >= 0 && index < Slots; }
 static u32 wordOf(const PanSlot& slot) { return Sound_Word(slot.volume, 128, slot.balance); }
 
 void PanSlot_Reset() {
-    for (PanSlot& slot : Sound_State().panSlots) slot = {Off, Off, 0, 0, 0};
+    for (PanSlot& slot : Sound_State().panSlots) {
+        Sound_StopHandleSlot(&slot.handle);
+        slot = {Off, Off, 0, 0, 0};
+    }
 }
 
 void PanSlot_Select(i32 index) {

@@ -1,4 +1,4 @@
-#include "menu/screens/model_stand.h"
+#include "game/draw/model_stand.h"
 
 #include "game/engine/fixed_math.h"
 #include "game/engine/instance.h"
