@@ -33,7 +33,7 @@ void colour(const PalettePlace& place, bool blueWanted) {
 
 bool hasBlueFire(const GameState& game) {
     const Driver* const driver = game.drivers[0];
-    if (game.playerCount != 1 || !driver) return false;
+    if (game.playerCount != 1 || !driver || driver->airTime >= LongestAirTime) return false;
     return (driver->reserves && g_settings.keepReserveFire) || (driver->reserves > 0 && Kart_FireLevel(*driver) == HighestFireLevel);
 }
 }  // namespace

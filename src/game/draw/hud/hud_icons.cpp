@@ -170,7 +170,9 @@ void HudIcon_UpdateSize(Thread* thread) {
 
 void HudIcon_UpdateCounter(Thread* thread) {
     const Driver* const racer = Game().drivers[thread->own[0] & 7];
+    const bool juiced = thread->modelIndex == Model::HudFruit && racer && racer->fruitCount >= JuicedFruit;
     spin(thread, thread->modelIndex == Model::HudFruit ? CounterSpin : RewardSpin);
+    thread->instance->fade = juiced ? i16((i32(Globals().highlightA >> 8 & 255) - 128) * 16) : i16(0);  // it pulses
     show(*thread->instance, isShown() && racer && !(racer->kartFlags & KartFlag::Finished));
 }
 

@@ -11,6 +11,7 @@
 #include "game/draw/hud/hud_layout.h"
 #include "game/draw/hud/race_clock.h"
 #include "game/draw/hud/standings.h"
+#include "game/draw/model_stand.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
@@ -108,14 +109,16 @@ void skipAhead(Driver& racer) {
     GameMenu_ClearInput();
 }
 
-// The racer's own model turns beside his times.
-void moveModel(Driver& racer, i32 y, const PanelPlace& place) {
-    constexpr i16 Scale = 7680;
-    Instance* const model = racer.resultsInstance;
-    if (!model) return;
-    model->matrix.t.x = place.place - 120 - 174;
-    model->matrix.t.y = y;
-    std::fill(std::begin(model->scale), std::end(model->scale), Scale);
+// His kart turns beside the times of a player who has the screen for himself.
+void showKart(Driver& racer, const PanelPlace& place) {
+    constexpr i32 Left = -294, Line = -40, Depth = 900, Turn = 24;  // from the middle of the screen, when the place has come to its own
+    constexpr i8 InFront = -100;
+    if (Game().playerCount != 1 || !racer.kartInstance) return;
+    if (!racer.resultsInstance) racer.resultsInstance = Instance_BirthFirstView(racer.kartInstance->model, "results", nullptr);
+    Instance* const kart = racer.resultsInstance;
+    if (!kart) return;
+    kart->otBiasNear = InFront;
+    ModelStand_Place(*kart, {place.place + Left, Line, Depth, racer.resultsFrames * Turn / (1 + fps60Mode)});
 }
 }  // namespace
 
@@ -129,7 +132,7 @@ void Hud_DrawTimesPanel(i32 number, i32 startFrame) {
     const PanelPlace at = placeAt(racer->resultsFrames, Hud_Frames(Stay) - startFrame);
     const i32 y = number ? SecondY : FirstY, width = totalWidth();
     const TimesBox box = TimesPanel_Box(game.lapCount);
-    moveModel(*racer, number ? 65 : -61, at);
+    showKart(*racer, at);
     Hud_DrawPlaceText(at.place, number ? SecondPlace : FirstPlace, *racer);
     Hud_DrawRaceTime(at.time, y, ClockFlag::Compact | ClockFlag::NoTarget, *racer);
     i32 left = at.box - width, right = left + width + TimeWidth;

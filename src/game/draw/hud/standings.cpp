@@ -91,7 +91,7 @@ void Hud_DrawPositions(const GameState& game) {
     if (game.gameMode & (GameMode::Battle | GameMode::Crystal | GameMode::TimeTrial | GameMode::Relic)) return;
     if (game.playerCount == 1)
         drawColumn(game);
-    else if (game.playerCount == 2)
+    else
         drawAlongTrack(game);
 }
 

@@ -21,7 +21,7 @@ namespace {
 using namespace ids;
 
 constexpr i32 MostReserves = 0x7FFF;
-constexpr i32 LongestAirTime = 2400, BigJump = 1152;
+constexpr i32 BigJump = 1152, StrongBoost = 256, BlueBoost = 2048;  // the last two: fire levels
 
 struct Payout {
     i32 airTime, fireLevel;
@@ -71,6 +71,13 @@ void feedFlame(Driver& d, i32 ticks, i32 fireLevel) {
     flame->size = i16(std::max<i32>(flame->size, std::min(4 + fireLevel / 64, 8)));
     flame->holdTimer = i16(std::max<i32>(flame->holdTimer, ticks / 32));
 }
+
+// A boost keeps the speed of the one that still runs; by an option also that of a blue fire which has just gone out.
+i32 speedWith(const Driver& d, i32 fireLevel) {
+    const bool wasBlue = Kart_TakesOption(d, g_settings.nfBlueFire) && d.boostSpeed > Kart_TurboSpeed(StrongBoost);
+    const i32 kept = wasBlue ? Kart_TurboSpeed(BlueBoost) : 0;
+    return std::max({d.reserves > 0 ? i32(d.turboSpeed) : 0, kept, Kart_TurboSpeed(fireLevel)});
+}
 }  // namespace
 
 bool Kart_IsHuman(const Driver& d) { return !(d.kartFlags & KartFlag::ComputerDriven); }
@@ -78,7 +85,6 @@ bool Kart_IsHuman(const Driver& d) { return !(d.kartFlags & KartFlag::ComputerDr
 bool Kart_TakesOption(const Driver& d, bool setting) { return setting && Kart_IsHuman(d) && !(Game().gameMode & GameMode::TimeTrial); }
 
 i32 Kart_FireLevel(const Driver& d) {
-    constexpr i32 StrongBoost = 256, BlueBoost = 2048;
     if (d.reserves <= 0) return 0;
     if (d.turboSpeed >= Kart_TurboSpeed(BlueBoost) && (g_settings.blueFire || ApCap_HasBlueFireBoost(d))) return HighestFireLevel;
     return d.turboSpeed >= Kart_TurboSpeed(StrongBoost) ? 2 : 1;
@@ -92,10 +98,10 @@ void Kart_AddTurbo(Driver* driver, i32 ticks, u32 flags, i32 fireLevel) {
     if (Kart_IsHuman(d) && d.driverId == 0 && !ApCap_ApplyBoost(d, ticks, fireLevel, flags)) return;
     const i32 before = d.reserves;
     const bool runs = before > 0;
+    d.turboSpeed = i16(speedWith(d, fireLevel));
     i32 after = flags & TurboFlag::UpToAmount ? std::max(before, ticks) : std::max(before, 0) + ticks;
     if (flags & TurboFlag::AtLeast) after = std::max(after, ticks);
     d.reserves = i16(std::min(after, MostReserves));
-    d.turboSpeed = i16(std::max<i32>(runs ? d.turboSpeed : 0, Kart_TurboSpeed(fireLevel)));
     if (!runs || !(flags & TurboFlag::Ground)) d.turboChain = u8(runs ? std::min(d.turboChain + 1, 255) : 1);
     d.kartFlags |= KartFlag::Turbo | (flags & TurboFlag::Pad ? KartFlag::PadTurbo : 0);
     feedFlame(d, ticks, fireLevel);

@@ -9,6 +9,8 @@ inline constexpr u32 Pad = 0x08;         // KartFlag::PadTurbo
 inline constexpr u32 AtLeast = 0x10;     // fills up negative reserves, too
 }  // namespace TurboFlag
 
+inline constexpr i32 LongestAirTime = 2400;  // that counts
+
 void Kart_AddTurbo(Driver* driver, i32 ticks, u32 flags, i32 fireLevel);
 void Kart_UpdateReserves(Driver* driver);             // once a frame: they run down, and long jumps pay out
 void Kart_HitReaction(Driver* driver, i32 strength);  // what a boost sounds like, by its fire level

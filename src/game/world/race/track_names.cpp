@@ -64,6 +64,13 @@ void rectangle(u32 colour, i32 x, i32 y, i32 width, i32 height) {
     Prim_AddPolyF4(game.drawBuffer->primitives, game.textOtEntry, colour, at(x, y), at(x + width, y), at(x, y + height), at(x + width, y + height));
 }
 
+// What is seen of a long title: it waits, then goes on letter by letter until its end is there.
+const char* scrolled(const char* title, i32 width, i32 frame) {
+    constexpr i32 Wait = 45, FramesALetter = 4;
+    for (i32 letters = (frame / (1 + fps60Mode) - Wait) / FramesALetter; letters > 0 && Font_MeasureAll(title, Font::Big) > width; --letters) ++title;
+    return title;
+}
+
 void drawModeLines(const GameState& game, i32 centre, i32 top) {
     constexpr i32 CupRaces = 4;
     const u32 colour = TextColour::Orange | TextColour::AlignCentre;
@@ -119,7 +126,8 @@ void Hud_RaceTitleCard() {
     const i32 top = view.y - away, bottom = view.y + view.height + away, centre = view.x + view.width / 2;
     drawModeLines(game, centre, top);
     char title[641];
-    Font_TruncateToWidth(Hud_TrackTitleLine(-1), title, sizeof title, view.width - Margin, Font::Big);
+    const i32 width = view.width - Margin;
+    Font_TruncateToWidth(scrolled(Hud_TrackTitleLine(-1), width, game.titleCardFrames), title, sizeof title, width, Font::Big);
     const char* const credits = TrackCredits_ForLevel(-1);
     Font_DrawString(title, centre, bottom - (credits ? WithCredits : TitleRise), Font::Big, TextColour::White | TextColour::AlignCentre);
     if (credits) {
