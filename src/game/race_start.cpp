@@ -1,4 +1,6 @@
 #include "game/race_start.h"
+#include "game/asks/custom_tracks.h"
+#include "game/draw/quad_dump.h"
 
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
@@ -16,6 +18,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_setup.h"
 #include "game/engine/mempack.h"
+#include "game/engine/race_defaults.h"
 #include "game/engine/race_time.h"
 #include "game/engine/view/player_views.h"
 #include "game/world/camera/camera_intro.h"
@@ -111,7 +114,7 @@ void clearTo(GameState& game, u32 colour, bool clears) {
 void setClearColour(GameState& game, const LevelHeader& level) {
     constexpr u32 GarageDeckSky = 0xFF3B04;
     const bool hidden = game.playerCount == 1 && level.bgModeA && level.bgModeB;  // the background covers the screen
-    clearTo(game, game.levelId == Level::GarageDeck ? GarageDeckSky : level.clearColour, !hidden);
+    clearTo(game, CustomTrack_LevelIdOrCustom() == Level::GarageDeck ? GarageDeckSky : level.clearColour, !hidden);
 }
 
 void setWeather(GameState& game, const LevelHeader& level) {
@@ -144,6 +147,7 @@ void startIntros(GameState& game) {
 
 void startRacing(GameState& game) {
     Race_ResetStartState(game, true);
+    Level_CountAttempt();
     if (game.levelFreshlyLoaded == LevelStart::First) {
         RacerVoices_LoadIntoSoundRam();
         startIntros(game);
@@ -159,6 +163,7 @@ void Race_SetUpLevel(GameState& game, LevelHeader& level) {
     Level_BirthInstances(game, Level_Part(&level, level.instances, level.instanceCount), level.instanceCount);
     TitleScene_Birth(game);
     Level_FixQuadBlockLinks(&level);
+    if (level.mesh) DevDump_QuadTable(*level.mesh);
     Level_AllocDriverBitLists(game);
     setClearColour(game, level);
     setWeather(game, level);

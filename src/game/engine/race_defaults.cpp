@@ -36,7 +36,8 @@ void Driver_SetDefaultOrder(i32 character) {
 void Level_CountAttempt() {
     constexpr u8 MostAttempts = 10;
     const GameState& game = Game();
-    if (!(game.gameMode & GameMode::Adventure) || (game.gameMode & (GameMode::Cup | GameMode::Relic))) return;
+    constexpr u32 Others = GameMode::Cup | GameMode::Relic | GameMode::Hub | GameMode::Cutscene | GameMode::MenuScene;
+    if (!(game.gameMode & GameMode::Adventure) || (game.gameMode & Others)) return;
     auto& counters = Globals().attemptCounters;
     const i32 track = game.gameMode & GameMode::BossRace ? game.bossId : CustomTrack_LevelIdOrCustom();
     if (track >= 0 && track < i32(std::size(counters)) && counters[track] < MostAttempts) ++counters[track];

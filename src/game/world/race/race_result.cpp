@@ -61,6 +61,7 @@ void winArcadeCup(const GameState& game) {
     if (game.playerCount != Players || !leadsCup(game)) return;
     const i32 difficulty = std::clamp(game.difficulty / PaceStep - 1, 0, 2);
     Progress_Records().unlockBits[0] |= 1u << (UnlockBit::ArcadeCups0 + CupsOfDifficulty * difficulty + (game.cupId & 3));
+    Progress_CopyUnlockBits();
 }
 
 // ---- the end
@@ -232,7 +233,7 @@ void Race_Lose(GameState& game) {
 void Race_StepResults(GameState& game) {
     ++Globals().endOfRaceFrames;
     if (game.endOfRaceCountdown <= 0) return;
-    if (game.gameMode & GameMode::Arcade && game.playerCount > 1)
+    if (game.gameMode & GameMode::Arcade)
         game.endOfRaceCountdown = 0;
     else if (!fps60Mode || (Globals().frameCounter & 1))
         --game.endOfRaceCountdown;
