@@ -24,7 +24,7 @@ constexpr ChaseEntry ChaseEntries[4] = {{179, 224, 1024, 5120, 240, 255, 128, 22
                                         {384, 435, 1024, 5120, 240, 255, 128, 224, 96, 160}};  // two
 constexpr i32 Backward = 2048;
 constexpr i32 MostZoom = 0x6000, ZoomIn = 64, ZoomOut = 16;  // x 256, a tick
-constexpr i32 RescueView = 2048, RescueViewStep = 16;
+constexpr i32 WholeView = 4096, RescueView = 2048, RescueViewStep = 16;
 constexpr i32 PitchFraction = 8;  // the filters count in eighths of an angle
 constexpr i32 FarBlend = 4096;    // a jump, not a change
 
@@ -170,6 +170,11 @@ void publish(const RaceCamera& camera, const Driver& driver, const Pose& pose, c
     const i16 angles[3] = {out.angles.x, out.angles.y, out.angles.z}, position[3] = {out.position.x, out.position.y, out.position.z};
     if (!PreciseCamera_Update(camera.view, precise, angles, position)) PreciseCamera_Clear(camera.view);
 }
+
+void setFieldOfView(CameraView& view, i32 share) {
+    view.fieldOfView = i16(share);
+    view.projectionDistance = view.projectionDistanceCopy * WholeView / share;
+}
 }  // namespace
 
 const ChaseEntry& Camera_ChaseEntry(const RaceCamera& camera) { return ChaseEntries[(camera.farChoice ? 2 : 0) + (Game().playerCount == 2)]; }
@@ -177,11 +182,12 @@ const ChaseEntry& Camera_ChaseEntry(const RaceCamera& camera) { return ChaseEntr
 void Camera_FollowDriver(RaceCamera& camera, const Driver& driver, CameraView& out, CollQuery& query, const ChaseEntry& entry) {
     if (driver.kartState == KartState::MaskGrabbed) {  // watches how the kart is carried away
         resetFilters(camera, driver);
-        out.fieldOfView = i16(Math_StepToward(RescueView, out.fieldOfView, Fps60_Halve(RescueViewStep)));
+        setFieldOfView(out, Math_StepToward(RescueView, out.fieldOfView ? out.fieldOfView : WholeView, Fps60_Halve(RescueViewStep)));
         PreciseCamera_Clear(camera.view);
         Coll_StartLineQuery(query, camera, out.position);  // what can be seen from there
         return;
     }
+    setFieldOfView(out, WholeView);
     if (Camera_FlyIn(out)) return PreciseCamera_Clear(camera.view);
     if (driver.kartState == KartState::Revving || (camera.flags & CameraFlag::Reset)) resetFilters(camera, driver);
     if (looksBack(camera, driver) != bool(camera.flags & CameraFlag::LookBack)) {

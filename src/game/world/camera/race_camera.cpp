@@ -68,6 +68,7 @@ void Camera_Update(Thread* thread) {
     CameraScript_Apply(camera, *out);
     CameraIntro_Step(camera, *out);
     if (Dev_CameraOverride(camera.view, &out->position.x, &out->angles.x)) PreciseCamera_Clear(camera.view);
+    Dev_ApplyNudge(camera.view, &out->position.x, &out->angles.x);
     camera.previousMode = camera.mode;
     if (!camera.groundFound) camera.ground = nullptr;  // and with it what is seen from there
     out->surface = camera.ground ? &Surface_For(camera.ground->terrain) : nullptr;

@@ -95,7 +95,7 @@ void Podium_Birth(const StartPosition& place) {
 
 // Gems have the colour of their cup, relics that of the best time.
 u32 colourOf(const GameState& game, u32 usual) {
-    constexpr u32 Cups[] = {0x0E018180, 0x018C0300, 0x02848F00, 0x0F0D0180, 0x0B030E00}, Relics[] = {0x060A5FF0, 0x0FFC6290, 0x0EBEBF50};
+    constexpr u32 Cups[] = {0x0E018180, 0x018C0300, 0x02848F00, 0x0F0D0180, 0x0B030E00}, Relics[] = {0x020A5FF0, 0x0D8D2090, 0x0FFEDE90};
     constexpr i32 Tracks = 18;
     if (game.sceneWord == Model::Gem) return u32(game.cupId) < std::size(Cups) ? Cups[game.cupId] : usual;
     if (game.sceneWord != Model::Relic || u32(game.previousLevelId) >= Tracks) return usual;

@@ -78,7 +78,8 @@ void goSmoothly(SceneObject& object, Instance& instance, bool staysAtEnd) {
     const i32 point = object.progress / StepsAPoint, t = object.progress % StepsAPoint;
     const SVec3 from = path.point(point, 3), to = path.point(std::min(point + 1, last), 3);
     const i32 x = to.x - from.x, y = to.y - from.y, z = to.z - from.z;
-    if (point < last && !staysAtEnd) Matrix_FromAngles(instance.matrix, {0, i16(Math_Atan2(x, z) & 4095), 0});
+    const SVec3 own = instance.definition ? instance.definition->angles : SVec3{};
+    if (point < last && !staysAtEnd) Matrix_FromAngles(instance.matrix, {own.x, i16((own.y + Math_Atan2(x, z)) & 4095), own.z});
     instance.matrix.t = {from.x + x * t / StepsAPoint, from.y + y * t / StepsAPoint, from.z + z * t / StepsAPoint};
 }
 
@@ -90,6 +91,17 @@ void goByPoints(SceneObject& object, Instance& instance) {
     const SVec3 at = path.point(point, 6);
     Matrix_FromAngles(instance.matrix, path.angles(point));
     instance.matrix.t = {at.x, at.y, at.z};
+}
+
+// Its animation tells how far it has come.
+void goWithAnimation(Instance& instance) {
+    const LevelPathView path = Level_Path(0);
+    if (!path.count) return;
+    const i32 last = path.count - 1, step = std::clamp(instance.animFrame / (1 + Anim_IsInterpolated(&instance)), 0, last * StepsAPoint);
+    const i32 t = step % StepsAPoint;
+    const SVec3 from = path.point(step / StepsAPoint, 3), to = path.point(std::min(step / StepsAPoint + 1, last), 3);
+    const auto between = [t](i32 a, i32 b) { return a + (b - a) * t / StepsAPoint; };
+    instance.matrix.t = {between(from.x, to.x), between(from.y, to.y), between(from.z, to.z)};
 }
 
 void drawLine(i32 line) {
@@ -142,6 +154,7 @@ void ScenePath_Update(SceneObject& object, Instance& instance) {
     switch (instance.model ? instance.model->id : i32(Model::None)) {
     case Walker: return goSmoothly(object, instance, false);
     case Model::ScenePath223: return goSmoothly(object, instance, true);
+    case Model::ScenePath209: return goWithAnimation(instance);
     case Rider0:
     case Rider1:
     case Model::ScenePath218:
