@@ -209,7 +209,10 @@ void runGame(GameGlobals& g, GameState& game) {
     ApInput_FrameHook(controllers);
     Hub_CheckExitZones();
     if (game.drawBuffer) ArenaPeaks_Note(game);
-    Ot_SwapBuffers(game);
+    {
+        const PerfSection section(PerfSlot::MainframeClearScreen);
+        Ot_SwapBuffers(game);
+    }
     if (game.demoMode) stepDemo(g, game);
     if (!held) updateGame(game, controllers);
     if (game.demoMode) game.stateFlags &= u8(~StateFlag::HudShown);
@@ -223,7 +226,10 @@ Pass runFrame(GameGlobals& g, GameState& game) {
     QuickState_RunRequests();
     if (Perf_IsRecording()) Perf_BeginFrame(perfState(g, game));
     Pad_ProcessFrame(*g.controllers);
-    MemCard_Update();
+    {
+        const PerfSection section(PerfSlot::MainframeRefreshCard);
+        MemCard_Update();
+    }
     runGame(g, game);
 
     game.vsyncsThisFrame = 0;

@@ -97,8 +97,11 @@ void moveCurtain(GameState& game) {
 }
 
 void endFrame(GameState& game) {
-    Gpu_AddDrawEnvPackets(game);
-    Gpu_AddDrawEnvPacketMain(game);
+    {
+        const PerfSection postLevel(PerfSlot::MainframePostLevel);
+        Gpu_AddDrawEnvPackets(game);
+        Gpu_AddDrawEnvPacketMain(game);
+    }
     const PerfSection section(PerfSlot::MainframeRenderVsync);
     Gpu_DrawGameFrame(game);
     Gpu_WaitFrameDrawn(game);
@@ -114,7 +117,10 @@ void Game_RenderFrame(GameState& game, ControllerBlock&) {
         ExhaustPalette_Update(game);
         Vis_UpdateViews(game, game.level);
         pulseColours(game);
-        Menus_RunFrame(game);
+        {
+            const PerfSection ui(PerfSlot::MainframeUi);
+            Menus_RunFrame(game);
+        }
         moveCurtain(game);
         View_StepFades(game);
         View_DrawFades(game);

@@ -1,10 +1,10 @@
 #include "game/draw/level_draw.h"
 #include "game/engine/view/player_views.h"
 
+#include "core/dev_dump.h"
 #include "core/ids/geometry.h"
 #include "game/draw/level/block_lists.h"
 #include "game/draw/level/near_list.h"
-#include "game/draw/level/range_log.h"
 #include "game/draw/level_views.h"
 #include "game/draw/visibility.h"
 #include "game/engine/game_globals.h"
@@ -78,7 +78,7 @@ void useNearRecords(int view, Ptr<u32> cursor) {
 class WrittenRange {
 public:
     WrittenRange(const PrimArena& arena, int list) : m_arena(arena), m_first(arena.cursor), m_list(list) {}
-    ~WrittenRange() { DrawRangeLog_Append(m_first, m_arena.cursor, m_list); }
+    ~WrittenRange() { DevDump_TagRange(m_first, m_arena.cursor, m_list); }
     void markTranslucent() const { RangeMark_AddDepthReadOnly(m_first, m_arena.cursor.get()); }
 
 private:

@@ -11,14 +11,6 @@ static std::FILE* openNamedBy(const char* variable) {
     return path ? Plat_Open(path, "a") : nullptr;
 }
 
-void Dev_MoverLog(const char* label, i16 a, i32 b, i32 c, const Instance& mover) {
-    std::FILE* file = openNamedBy("VEK_DEV_MOVER_LOG");
-    if (!file) return;
-    const auto& at = mover.matrix.t;
-    std::fprintf(file, "%s %d %d %d %d %d %d\n", label, a, b, c, at.x, at.y, at.z);
-    std::fclose(file);
-}
-
 static i32 posesFrame() {
     const char* frame = std::getenv("VEK_DEV_MOVER_POSES_FRAME");
     return frame ? std::atoi(frame) : 60;
@@ -34,11 +26,4 @@ void Dev_MoverPoses(i32 a, i32 b, const Instance& instance) {
         for (const i16 entry : row) std::fprintf(file, " %d", entry);
     std::fprintf(file, " %d %d %d %d\n", instance.scale[0], instance.scale[1], instance.scale[2], int(instance.flags >> 7 & 1));
     std::fclose(file);
-}
-
-bool Dev_MoverInRange(i32 ax, i32 az, i32 bx, i32 bz, i32 radius) {
-    for (const char* all : {"VEK_DEV_MOVERS_ONLY", "VEK_DEV_MOVERS_HELD", "VEK_DEV_MOVERS_OPEN"})
-        if (std::getenv(all)) return true;
-    const i64 dx = i64(ax) - bx, dz = i64(az) - bz;
-    return Game().drivers[0] && i64(radius) * radius > dx * dx + dz * dz;
 }

@@ -4,6 +4,4 @@
 
 struct Instance;
 
-void Dev_MoverLog(const char* label, i16 a, i32 b, i32 c, const Instance& mover);  // a line of the file that VEK_DEV_MOVER_LOG names
-void Dev_MoverPoses(i32 a, i32 b, const Instance& instance);                       // on one frame, to the file of VEK_DEV_MOVER_POSES
-bool Dev_MoverInRange(i32 ax, i32 az, i32 bx, i32 bz, i32 radius);                 // or all of them are to be
+void Dev_MoverPoses(i32 a, i32 b, const Instance& instance);  // on one frame, to the file of VEK_DEV_MOVER_POSES

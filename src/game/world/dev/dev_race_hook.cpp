@@ -5,6 +5,7 @@
 #include "core/dev_tools.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/geometry.h"
+#include "core/ids/kart.h"
 #include "core/ids/level.h"
 #include "core/log.h"
 #include "core/settings.h"
@@ -53,8 +54,8 @@ void countTime(DevRaceSettings& dev, const GameState& game, const Driver* player
 }
 
 void noteSample(const DevRaceSettings& dev, const Driver& d) {
-    DevDump_AddKartSample({dev.raceMs, d.position.x, d.position.y, d.position.z, d.speed, d.velocity.x, d.velocity.y, d.velocity.z, d.reserves, d.airTime,
-                           d.kartState, d.headingYaw, i32(d.collisionFlags)});
+    DevDump_AddKartSample({dev.raceMs, d.position.x >> 8, d.position.y >> 8, d.position.z >> 8, d.speed, d.velocity.x, d.velocity.y, d.velocity.z, d.reserves,
+                           i32(!(d.kartFlags & KartFlag::OnGround)), d.kartState, d.headingYaw & 4095, i32(d.collisionFlags)});
 }
 
 // ---- collision probe

@@ -6,6 +6,7 @@
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/mempack.h"
+#include "game/world/dev/dev_movers.h"
 #include "game/world/dev/dev_ram_test.h"
 #include "game/world/hazards/mover_colliders.h"
 #include "game/world/hazards/mover_effects.h"
@@ -249,6 +250,7 @@ void Movers_Update(Thread* thread) {
     Mover_CopyToSiblings(instance, state, instance.matrix);
     MoverColliders_Follow(state.index);
     if (MoverLog_IsDue()) logPose(instance, state, *description);
+    Dev_MoverPoses(state.index, description->kind, instance);
     record(instance, state);
     DevRam_RecordPosition(state.index, instance.matrix.t, parameters->radius);
     if (MoverSwitch_Only()) Game().renderFlags &= ~RenderFlag::Level;

@@ -1,7 +1,5 @@
 #include "game/draw/level/view_box.h"
 
-#include "game/draw/level/range_log.h"
-
 #include <gtest/gtest.h>
 #include <iterator>
 
@@ -16,16 +14,4 @@ TEST(ViewBox, OverlappingNodesAreCollected) {
     EXPECT_EQ(found[0].id, 2);  // they touch at 200
     Bsp_CollectOverlappingLeaf(nodes, query, 2, out, std::end(found));
     EXPECT_EQ(out - found, 1);
-}
-
-TEST(RangeLog, KeepsTheFirstSixtyFour) {
-    u32 packets[70];
-    DrawRangeLog_Reset();
-    DrawRangeLog_Append(packets, packets, 9);  // empty
-    for (int i = 0; i < 70; ++i) DrawRangeLog_Append(&packets[i], &packets[i] + 1, i);
-    EXPECT_EQ(DrawRangeLog_Find(&packets[0]), 0);
-    EXPECT_EQ(DrawRangeLog_Find(&packets[63]), 63);
-    EXPECT_EQ(DrawRangeLog_Find(&packets[64]), -1);
-    DrawRangeLog_Reset();
-    EXPECT_EQ(DrawRangeLog_Find(&packets[0]), -1);
 }
