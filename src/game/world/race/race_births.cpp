@@ -102,7 +102,7 @@ Driver* Race_BirthPlayerDriver(i32 seat) {
     constexpr u32 MirrorImage = InstanceFlag::Mirrored | InstanceFlag::Hidden | 6u << InstanceFlag::BlendShift;  // translucent
     Driver* const driver = birth(seat, Bucket::Player, Model::PlayerKart, nullptr, "player");
     if (!driver) return nullptr;
-    driver->reflection = Birth3D(driver->kartInstance->model, "reflection", nullptr);
+    driver->reflection = Birth3D(driver->kartInstance->model, "reflection", driver->kartInstance->thread);
     if (driver->reflection) driver->reflection->flags |= MirrorImage;
     return driver;
 }

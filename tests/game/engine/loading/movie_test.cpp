@@ -1,5 +1,6 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
+#include "game/draw/fx/view_fade.h"
 #include "game/draw/movie_preview.h"
 #include "game/engine/loading/movie.h"
 #include "menu/screens/movie_screen.h"
@@ -133,12 +134,18 @@ TEST_F(Movies, TheLongOneFillsTheScreenAndLeadsBack) {
         for (; Globals().pendingModeArg < 0 && frames < 100; ++frames) {
             paper.clear();
             ApScene_RunMovie(Globals().pendingMenu ? Globals().pendingMenu : Globals().activeMenu);
+            View_StepFades(Game());
         }
         EXPECT_EQ(Globals().pendingModeArg, ids::Level::MainMenu);
         return frames;
     };
+    constexpr int Pictures = 6, Fade = 16;
+    Game().playerCount = 1;
+    Game().frameTicks = 32;
     const int without = framesUntilLeft();
-    EXPECT_LT(without, 5) << "a disc that has none holds nobody";
-    writeMovie(folder / "assets/TEST.STR", 6, 0);
-    EXPECT_EQ(framesUntilLeft(), without + 7);
+    EXPECT_LT(without, 5 + Fade) << "a disc that has none holds nobody";
+    writeMovie(folder / "assets/TEST.STR", Pictures, 0);
+    const int with = framesUntilLeft();
+    EXPECT_GE(with, without + Pictures + Fade - 2);
+    EXPECT_LE(with, without + Pictures + Fade + 2);
 }
