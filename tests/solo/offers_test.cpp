@@ -104,6 +104,20 @@ TEST_F(SoloOffers, OfSeveralCopiesTheNewestIsOffered) {
     EXPECT_EQ(SoloFolder_ReadDescriptor("tracks", files("tracks")[0])["files"][1]["sha256"], track("Neon Mile", 1).vrmSha256());
 }
 
+TEST_F(SoloOffers, UnderAFormerKeyATrackIsNoSecondOne) {
+    const KnownText aliases[] = {{"mile-road", "neon-mile"}};
+    g_knownTracks.aliases = aliases;
+    const std::string former = install(track("Mile Road").addRaceSettings(3));
+    installedAt(former, -1);
+    EXPECT_EQ(search(), Names{"Mile Road"});
+    const std::string today = install(track("Neon Mile").addRaceSettings(3));
+    EXPECT_TRUE(hasNote(SoloInstalls_Scan(Assets_GetDir()), ", which owns it now")) << "seeds of the player may name it";
+    EXPECT_EQ(search(), Names{"Mile Road"});
+    std::filesystem::remove_all("solo/tracks");
+    EXPECT_TRUE(hasNote(SoloInstalls_Scan(Assets_GetDir()), "(package " + today.substr(0, 12) + "), the newest install"));
+    EXPECT_EQ(search(), Names{"Neon Mile"});
+}
+
 TEST_F(SoloOffers, BuildsOfTwoAuthorsStandBesideEachOther) {
     TestPackage other = track("Neon Mile", 1);
     other.uuid = Uuid_OfUrl("https://elsewhere.example/");
