@@ -74,6 +74,11 @@ static void remember(const std::string& pin, const std::string& stamp, const Pac
     memory().packages[pin] = {stamp, std::make_shared<const PackageOffer>(offer)};
 }
 
+void Solo_NoteInstalled(const VerifiedPackage& package, const std::string& assets) {
+    const std::string &pin = package.manifest.pin, stamp = stampOf(PackageStore_PackageFolder(assets, pin), package.manifest);
+    remember(pin, stamp, offerOf(PackagePresentation_Read(package), &package));
+}
+
 bool PackageOffers_Visit(const std::string& assets, const std::string& only, const std::function<void(const std::string& pin, const PackageOffer&)>& visit,
                          std::string& error) {
     PackageScan scan = {.visit = {}, .isCancelled = Job_IsStopped, .only = only};

@@ -2,6 +2,9 @@
 #pragma once
 #include <string>
 
+struct VerifiedPackage;
+
+void Solo_NoteInstalled(const VerifiedPackage& package, const std::string& assets);     // in a job: then the next call need not look into its files
 bool Solo_PublishPackageDescriptors(const std::string& package, std::string& failure);  // a package that was just installed; waits
 void SoloPublish_RequestStorePublication();                                             // all installed tracks, in the background
 

@@ -51,7 +51,8 @@ static SharedManifest readManifest(const std::string& store, const std::string& 
     });
 }
 
-static std::vector<std::string> listPins(const std::string& store) {
+static std::vector<std::string> listPins(const std::string& store, const std::string& only) {
+    if (!only.empty()) return Hex64_IsLowerDigest(only) ? std::vector{only} : std::vector<std::string>();
     std::vector<PlatEntry> entries;
     if (!Plat_ListDir(store, entries)) {
         Refuse_If(errno != ENOENT, "Cannot enumerate package store");
@@ -81,9 +82,8 @@ static InstalledRevisionRecord readRecord(const std::string& store, const std::s
 bool PackageStore_Scan(const std::string& store, const PackageScan& scan, std::string* error) {
     return Refusal_Catch(error, [&] {
         Refuse_If(store.empty() || store.size() > LongestStorePath || !(scan.visit || scan.inspect), "Expected bounded store path and visitor");
-        for (const std::string& pin : listPins(store)) {
+        for (const std::string& pin : listPins(store, scan.only)) {
             if (scan.isCancelled && scan.isCancelled()) return false;
-            if (!scan.only.empty() && pin != scan.only) continue;
             if (scan.filter && !scan.filter(pin, readManifest(store, pin).get())) continue;
             PackageHolder package;
             const InstalledRevisionRecord record = readRecord(store, pin, package);

@@ -2,6 +2,7 @@
 
 #include "core/files.h"
 #include "core/refusal.h"
+#include "tracks/asks.h"
 #include "tracks/store/package_files.h"
 
 #include <atomic>
@@ -33,6 +34,7 @@ Publishing PackageStore_StageIntoInbox(const VerifiedPackage& package, const std
     if (isReady) {
         const Publishing result = PackageStore_PublishVerified(package, PackageStore_Folder(assets), error);
         s_generation += result == Publishing::Published;
+        if (result != Publishing::Failed) Solo_NoteInstalled(package, assets);
         return result;
     }
     if (error) *error = isValid ? "Cannot create package staging directory" : "Expected verified package and assets directory";
