@@ -5,6 +5,7 @@
 #include "core/ids/progress.h"
 #include "core/ids/text.h"
 #include "game/asks/records.h"
+#include "game/engine/cards/progress.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_request.h"
 #include "game/engine/transition.h"
@@ -36,7 +37,7 @@ static void onRow(GameMenu* menu) {
     case Text::NameSave: return GhostListScreen_OpenToSave();
     case Text::SelectCharacter: return toMainMenu(MenuPage::CharacterSelect);
     case ClientText::SelectTrack: return toMainMenu(MenuPage::TrackSelect);
-    default: return toMainMenu(MenuPage::Main);
+    default: return Game().gameMode & GameMode::Adventure ? ApLevel_RequestLoad(Progress_Adventure().hubLevel) : toMainMenu(MenuPage::Main);
     }
 }
 
@@ -57,6 +58,7 @@ void RaceMenu_Open() {
     if (Records_WaitForName()) return openNameEntry();
     constexpr u32 Flags = MenuFlag::CentreX | MenuFlag::CentreY | MenuFlag::OverScene | MenuFlag::AnyPlayer | MenuFlag::NoBack;
     std::vector<u16> rows = {ClientText::Restart, ClientText::SelectTrack, Text::SelectCharacter, Text::PauseQuit};
+    if (Game().gameMode & GameMode::Adventure) rows = {ClientText::Restart, Text::PauseQuit};
     if ((Game().gameMode & GameMode::TimeTrial) && Ghost_WaitsForPlace()) rows.insert(rows.begin() + 1, Text::NameSave);
     GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.flags = Flags, .onEvent = onRow}, rows));
 }

@@ -1,5 +1,8 @@
 #include "solo/save_connection.h"
 
+#include "ap/contract/content_plan.h"
+#include "ap/contract/seed.h"
+#include "ap/runtime/received_items.h"
 #include "ap/session/ap_session.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/cards/slots_save.h"
@@ -74,7 +77,12 @@ void SaveConnection_Leave() {
     disconnect();
 }
 
-bool SaveConnection_IsReady() { return ApSession_IsDoorStateSynced() && !ApSession_GetRoomSeedName().empty(); }
+// Where racers are items, the adventure begins with the one that the room remembers.
+static bool isRacerKnown() {
+    return !ContentPlan_IsSeedLoaded() || !ContentPlan_Get().racers.present || (ApSession_IsStoredCharacterKnown() && ApItems_AreComplete());
+}
+
+bool SaveConnection_IsReady() { return ApSession_IsDoorStateSynced() && !ApSession_GetRoomSeedName().empty() && isRacerKnown(); }
 
 bool SaveConnection_HasFailed() {
     const SoloSessionState solo = Solo_GetState();

@@ -26,7 +26,6 @@ struct SaveRoomSlots {
 
 struct {
     bool isLoaded;
-    int activeSlot = -1;
     std::string roomsFolder, file;
     std::optional<std::string> known;  // the file as it was last read or written; none: it was missing
     SaveRoomSlots live;
@@ -147,7 +146,6 @@ bool isSameSeat(const SaveRoomRecord& record, std::string_view roomId, std::stri
 
 bool SaveRoom_Open(const std::string& folder, const std::string& oldServer, const std::string& oldSlot, const std::string& oldPassword) {
     s_store.isLoaded = false;
-    s_store.activeSlot = -1;
     if (folder.empty()) return false;
     s_store.file = Path_Join(folder, FileName);
     if (!readFile(s_store.known)) return false;
@@ -236,14 +234,6 @@ bool SaveRoom_SetShowServer(bool show) {
     changed.showServer = show;
     return s_store.isLoaded && writeSlots(changed);
 }
-
-bool SaveRoom_SetActiveSlot(u32 slot) {
-    if (!s_store.isLoaded || slot >= Slots) return false;
-    s_store.activeSlot = int(slot);
-    return true;
-}
-
-int SaveRoom_TakeActiveSlot() { return std::exchange(s_store.activeSlot, -1); }
 
 bool SaveRoom_BindSoloPlayers(std::span<const SoloSeat> seats, const std::string& roomId) {
     if (!s_store.isLoaded || seats.empty() || seats.size() > Slots || !isRoomId(roomId)) return false;

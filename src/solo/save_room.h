@@ -13,8 +13,6 @@ bool SaveRoom_GetShowServer();                                      // in summar
 bool SaveRoom_SetShowServer(bool show);
 std::string SaveRoom_SummaryText(u32 slot);
 std::string SaveRoom_Describe(const SaveRoomRecord& room);  // the same of a room that no slot has yet
-bool SaveRoom_SetActiveSlot(u32 slot);                      // the one to start next
-int SaveRoom_TakeActiveSlot();                              // once; -1: none
 
 struct SoloSeat {
     u32 slot;

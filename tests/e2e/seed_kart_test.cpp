@@ -1,5 +1,6 @@
 // What a seed gives to the player's kart, driven with pads in the real program: its racer, its ranks, and what its fruit buys.
 #include "core/ids/item.h"
+#include "core/ids/kart.h"
 #include "core/ids/location.h"
 #include "tests/ap/contract/seed_room.h"
 #include "tests/support/play_folder.h"
@@ -73,6 +74,22 @@ TEST_F(SeedKart, TwoProgramsOfOneSlotNeverSpendTheSameFruit) {
     const json bought = room.storage["vek_quenna_shop_v1:6:seed-1:0:1"];
     ASSERT_EQ(bought.size(), 1u) << bought;
     EXPECT_EQ(room.slot(1).checked, std::set<i64>{std::stoll(bought.begin().key())}) << "who has paid has the goods";
+}
+
+TEST_F(SeedKart, UsefulItemsHelpInOneRaceAndNeverAgain) {
+    constexpr i64 Shield = 35010117, Mask = 35010118, Invisibility = 35010119;
+    seat({.tracks = 1, .itemsanity = true}, {Shield, Mask, Invisibility, Items::weapon(Weapon::Mask)});
+    const auto applied = [this](const char* name) {
+        EXPECT_EQ(run({"VEK_DEV_RACE=3", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_EXIT_FRAME=600"}).status, 0);
+        const std::string line = std::string("[AP USEFUL] applied ") + name, all = log();  // of all starts
+        const std::size_t first = all.find(line);
+        return first != all.npos && all.find(line, first + 1) == all.npos;
+    };
+    EXPECT_TRUE(applied("Invisibility")) << log();
+    EXPECT_TRUE(applied("Invincibility Mask")) << log();
+    EXPECT_FALSE(applied("Passive Shield")) << "crates give no shields yet";
+    room.slot(1).items.push_back({.item = Items::weapon(Weapon::Shield), .location = -1, .player = 0, .flags = 1});
+    EXPECT_TRUE(applied("Passive Shield")) << log();
 }
 
 TEST_F(SeedKart, ALapAndTenFruitAreChecksAndAllFruitIsBanked) {

@@ -146,8 +146,4 @@ TEST_F(SaveRooms, BindEachPlayerOfASoloRoomOnce) {
     std::filesystem::remove(room + ".deleting");
     EXPECT_TRUE(SaveRoom_DeleteRoomFolder(Id));
     EXPECT_TRUE(std::filesystem::is_empty("rooms"));
-
-    EXPECT_TRUE(SaveRoom_SetActiveSlot(2));
-    EXPECT_EQ(SaveRoom_TakeActiveSlot(), 2);
-    EXPECT_EQ(SaveRoom_TakeActiveSlot(), -1);
 }

@@ -3,6 +3,7 @@
 #include "ap/contract/seed.h"
 #include "ap/contract/seed_progress.h"
 #include "ap/contract/slot_options.h"
+#include "ap/runtime/client_config.h"
 #include "ap/runtime/features.h"
 #include "ap/runtime/race_rules.h"
 #include "ap/runtime/received_items.h"
@@ -20,6 +21,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <utility>
 
 using namespace ids;
 
@@ -43,7 +45,12 @@ constexpr GrowingStat GrowingStats[] = {
 };
 
 SlotValues s_chosen = NothingChosen;  // ranks below what the items give, by ApCharacter_OrderSlotValue
-bool s_editsAlone;                    // a developer's: constants can be changed without a seed
+
+// A developer may change constants without a seed. His key goes through the kinds of it.
+struct {
+    StatEditing editing;
+    bool isKeyHeld;
+} s_alone;
 
 i32 driven() { return Globals().characterIds[0]; }
 i32 highestRank(i32 chain) { return chain != BoostChain ? HighestStat : ContentPlan_Get().capability.boostBlueFire ? 3 : 2; }
@@ -80,9 +87,17 @@ void EditableStats_RestoreFromStorage() {
     ApLog_WriteLine("[AP CHARSWAP] editable stat package restored from AP data storage\n");
 }
 
+void pollKey() {
+    constexpr i32 Kinds = 3;
+    const bool isHeld = ClientConfig_Get().devKeys && Controls_ShortcutPressed(Shortcut::EditableMode);
+    if (std::exchange(s_alone.isKeyHeld, isHeld) || !isHeld) return;
+    s_alone.editing = StatEditing((i32(s_alone.editing) + 1) % Kinds);
+    Stats_ReapplyPlayerOne();
+}
+
 // The kart changes in the frame in which something behind its constants does, also in the middle of a race.
 void follow(GameState&) {
-    if (!ContentPlan_IsSeedLoaded() && Controls_ShortcutPressed(Shortcut::EditableMode)) s_editsAlone = !s_editsAlone;
+    pollKey();
     if (ApSession_IsSlotConnected() && !ApItems_AreComplete()) return;  // counted anew, one after the other
     restoreChoice();
     EditableStats_RestoreFromStorage();
@@ -188,7 +203,7 @@ bool ApCap_ApplyBoost(const Driver& kart, i32& ticks, i32& fireLevel, u32 flags)
 bool ApCap_HasBlueFireBoost(const Driver& kart) { return kart.driverId == 0 && boostRank() > 2; }
 
 StatEditing ApStats_EditMode() {
-    if (!ContentPlan_IsSeedLoaded()) return s_editsAlone ? StatEditing::PerCharacter : StatEditing::Off;
+    if (!ContentPlan_IsSeedLoaded()) return s_alone.editing;
     return StatEditing(ContentPlan_Options().statEditingOwner);
 }
 

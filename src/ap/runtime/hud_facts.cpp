@@ -1,7 +1,10 @@
 // What the race display shows of the seed.
+#include "ap/contract/admission.h"
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
+#include "ap/runtime/box_placements.h"
 #include "ap/runtime/features.h"
+#include "ap/runtime/item_box_plan.h"
 #include "ap/runtime/needed_tracks.h"
 #include "ap/runtime/race_entry.h"
 #include "ap/runtime/received_items.h"
@@ -12,7 +15,20 @@
 #include "game/engine/game_state.h"
 #include "tracks/registry/seed_needs.h"
 
+#include <utility>
+
 static ApHudFacts s_facts;
+
+static bool doBoxesDiffer() {  // looked at once for each seed and file
+    static u64 s_seed;
+    static u32 s_places;
+    static bool s_differ;
+    const u64 seed = ContentPlan_GetBindingGeneration();
+    const u32 places = BoxPlacements_Get().generation;
+    const bool isSeedNew = std::exchange(s_seed, seed) != seed, arePlacesNew = std::exchange(s_places, places) != places;
+    if (isSeedNew || arePlacesNew) s_differ = BoxPlan_DiffersFromSeed();
+    return s_differ;
+}
 
 static void lookForTracks(const ContentPlan& plan) {
     const PlanEncounter& last = plan.encounters[PlanEncounter::ZyroxFinal];
@@ -29,6 +45,7 @@ static void gather(GameState& game) {
     s_facts.planBound = ContentPlan_IsBound();
     s_facts.clientTooOld = g_seedStatus.schema > SeedStatus::NewestSchema;
     if (s_facts.planBound) lookForTracks(ContentPlan_Get());
+    s_facts.boxesDiffer = s_facts.planBound && doBoxesDiffer();
     s_facts.trophies = ApItems_CountTrophies();
     for (i32 tier = 0; tier < i32(std::size(s_facts.relics)); ++tier) s_facts.relics[tier] = ApItems_CountRelics(tier);
     s_facts.bankInForce = game.drivers[0] && ApQuenna_BankAppliesToDriver(*game.drivers[0]);

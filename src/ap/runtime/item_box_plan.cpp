@@ -126,13 +126,30 @@ std::vector<PlannedBox> BoxPlan_OnCrates(const GameState& game, const PlanPad& p
     return boxes;
 }
 
+static const PlanPad* padOnLevel(i32 level) {
+    const auto& pads = ContentPlan_Get().pads;
+    const auto pad = std::ranges::find_if(pads, [&](const PlanPad& p) { return p.hasEntry && !p.isCup && !p.vortex && p.retailId == level; });
+    return pad == pads.end() ? nullptr : &*pad;
+}
+
 const PlanPad* BoxPlan_PadOfTrack(const GameState& game) {
     if (const PlanCupLeg* const leg = RaceEntry_Leg()) return ContentPlan_GetTrackRecord(leg->standalonePad);
     if (const PlanPad* const pad = RaceEntry_Pad()) return pad;
-    if (!ContentPlan_IsBound()) return nullptr;
-    const auto& pads = ContentPlan_Get().pads;
-    const auto pad = std::ranges::find_if(pads, [&](const PlanPad& p) { return p.hasEntry && !p.isCup && !p.vortex && p.retailId == game.levelId; });
-    return pad == pads.end() ? nullptr : &*pad;
+    return ContentPlan_IsBound() ? padOnLevel(game.levelId) : nullptr;
+}
+
+// The program's own places always suffice; those of a file may be fewer, or more.
+bool BoxPlan_DiffersFromSeed() {
+    if (!ContentPlan_IsBound() || !BoxPlacements_Get().isExternal) return false;
+    for (i32 level = 0; level < BoxLevels; ++level) {
+        const i32 track = LevelTable[std::size_t(level)].apTrack;
+        const PlanPad* const pad = padOnLevel(level);
+        if (track < 0 || (pad && pad->hasBoxSpotSet)) continue;
+        i32 counted = 0;
+        for (i32 box = 1; box <= FrozenBoxes; ++box) counted += ApSession_IsSlotLocation(Loc::box(track, box));
+        if (counted && counted != std::min(i32(BoxPlacements_Of(level).size()), FrozenBoxes)) return true;
+    }
+    return false;
 }
 
 bool BoxPlan_IsBossOnCustomTrack(const GameState& game) { return (game.gameMode & GameMode::BossRace) && !RaceEntry_Leg() && ActiveTrack_IsSet(); }

@@ -149,6 +149,7 @@ int pad_approach_hint(int pad, std::span<const i64> locations);  // how many are
 using SlotValues = std::array<i32, 68>;
 std::optional<i32> ApSession_GetStoredDifficulty();
 std::optional<i32> ApSession_GetStoredCharacter();  // 0 to 15
+bool ApSession_IsStoredCharacterKnown();            // the room has told it, or that there is none
 u32 ApSession_GetStoredCharacterRevision();
 const SlotValues* ApSession_GetEditStats();  // each -32767 to 32767
 u32 ApSession_GetEditStatsRevision();

@@ -60,6 +60,7 @@ void takeRanks(const SlotValues& told, bool isReply) {
 void SlotSettings::forget() {
     difficulty.value.reset();
     character.value.reset();
+    isCharacterKnown = false;
     editStats.value.reset();
     rankSelection.value.reset();
     rankEchoes.clear();
@@ -74,6 +75,7 @@ void SlotSettings::take(const std::string& key, const json& value, bool isReply)
         difficulty.value = i32(*told);
         Session_Say("[AP NET] difficulty override %s: %d\n", event, *difficulty.value);
     } else if (key == keyOf(Character)) {
+        isCharacterKnown = true;
         const auto told = StorageJson_ReadInRange(value, 0, Racers - 1);
         if (!told) return;
         character.take(i32(*told));
@@ -93,6 +95,7 @@ void SlotSettings::take(const std::string& key, const json& value, bool isReply)
 
 std::optional<i32> ApSession_GetStoredDifficulty() { return settings().difficulty.value; }
 std::optional<i32> ApSession_GetStoredCharacter() { return settings().character.value; }
+bool ApSession_IsStoredCharacterKnown() { return settings().isCharacterKnown; }
 u32 ApSession_GetStoredCharacterRevision() { return settings().character.revision; }
 const SlotValues* ApSession_GetEditStats() { return settings().editStats.value ? &*settings().editStats.value : nullptr; }
 u32 ApSession_GetEditStatsRevision() { return settings().editStats.revision; }

@@ -15,6 +15,7 @@ struct SlotSettings {
         }
     };
     Setting<i32> difficulty, character;
+    bool isCharacterKnown = false;  // the room has answered, also when it has none
     Setting<SlotValues> editStats, rankSelection;
     std::deque<SlotValues> rankEchoes;  // our own selections that the room has not repeated yet, the oldest first
 

@@ -6,7 +6,6 @@
 struct ApHudFacts {
     bool seedLoaded = false;
     i32 relics[3] = {}, trophies = 0;             // items held: relics by tier
-    i32 relicTier = -1;                           // to show in a relic race instead of the game's own, -1 none
     bool bankInForce = false, bankKnown = false;  // player one pays with the shared Quenna
     i64 spendable = 0, banked = 0;
 

@@ -36,8 +36,6 @@ struct RelicTier {
 constexpr RelicTier Tiers[] = {{Text::Sapphire, TextColour::Sapphire}, {Text::GoldRelic, TextColour::Gold}, {Text::PlatinumRelic, TextColour::Platinum}};
 
 i32 nextTier() {
-    const ApHudFacts& seed = ApHud_Facts();
-    if (seed.relicTier >= 0) return std::min<i32>(seed.relicTier, 2);
     if (ActiveTrack_ModeKind()) return 0;  // nobody keeps what was won there
     i32 tier = 0;
     while (tier < 2 && RewardBit_IsDone(RewardBit::relic(tier, Game().levelId))) ++tier;

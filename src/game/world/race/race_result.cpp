@@ -149,7 +149,7 @@ i32 prizeModel(const GameState& game) {  // of the podium
 i32 levelAfterAdventureRace(const GameState& game, bool won, bool isNew) {
     const i32 hub = Progress_Adventure().hubLevel;
     if (isNew) return Podium_LevelAfterWin(prizeModel(game), hub);
-    return won || isRelicRace(game) || isGemCup(game) ? hub : game.levelId;  // the others are raced again until they are won
+    return won || isGemCup(game) ? hub : game.levelId;  // the others are raced again until they are won
 }
 
 i32 nextOfGemCup(GameState& game) {
@@ -295,7 +295,8 @@ void RaceResult_Continue(GameState& game) {
     const bool adventure = game.gameMode & GameMode::Adventure, gives = adventure || isCrystalChallenge(game) || (isRelicRace(game) && !ActiveTrack_ModeKind());
     const bool won = RaceResult_IsWon(game), isNew = won && gives && takeRewards(game);
     if (isGemCup(game)) Globals().pendingModeClear |= GameMode::Cup;
-    if (adventure) return ApLevel_RequestLoad(levelAfterAdventureRace(game, won, isNew));
+    const bool mayRetry = isRelicRace(game) && !won;
+    if (adventure && !mayRetry) return ApLevel_RequestLoad(levelAfterAdventureRace(game, won, isNew));
     Race_HideResults(game);
     RaceMenu_Open();
 }

@@ -10,6 +10,7 @@
 #include "game/world/hazards/letters.h"
 #include "game/world/race/race_result.h"
 #include "game/world/race/track_list.h"
+#include "menu/game_menu.h"
 #include "tests/support/fresh_game.h"
 
 #include <gtest/gtest.h>
@@ -73,6 +74,18 @@ TEST_F(RaceResult, AWonRaceGivesItsRewardAndALostOneIsRacedAgain) {
     Globals().pendingModeArg = -1;
     RaceResult_Continue(game);
     EXPECT_EQ(Globals().pendingModeArg, -1) << "once in a race";
+}
+
+TEST_F(RaceResult, ARelicThatWasMissedCanBeTriedAgain) {
+    game.levelId = Level::MarlinBay;
+    game.gameMode = GameMode::Adventure | GameMode::Relic;
+    game.drivers[0]->raceTime = 600 * 960;
+    Globals().pendingModeArg = -1;
+    EXPECT_EQ(levelAfterContinue(), -1) << "the player is asked";
+    ASSERT_TRUE(Globals().activeMenu);
+    GameMenu_Close(Globals().activeMenu);
+    game.drivers[0]->raceTime = 0;
+    EXPECT_EQ(levelAfterContinue(), Level::DriftwoodShore);
 }
 
 TEST_F(RaceResult, ATokenRaceIsWonWithAllLetters) {
