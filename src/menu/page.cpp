@@ -4,6 +4,7 @@
 #include "core/ids/icon.h"
 #include "core/ids/pad.h"
 #include "core/text_input.h"
+#include "game/asks/menus.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/menu_box.h"
@@ -91,11 +92,11 @@ void drawRow(const PageRow& row, i32 y, i32 step, bool isChosen, bool isCentred)
     const std::string value = isTyped ? typedText() : row.value, label = isRenamed ? "" : row.label;  // a new name needs the room of the old one
     const i32 labelWidth = Font_MeasureAll(label.c_str(), Font::Small);
     const u32 colour = row.grey ? u32(TextColour::Grey) : u32(TextColour::White);
+    const u32 labelColour = !row.grey && !isChosen ? u32(TextColour::Orange) : colour;
     if (isCentred)
-        Font_DrawString(label.c_str(), PageLine::Middle, y, Font::Small, (isChosen ? TextColour::White : TextColour::Orange) | u32(TextColour::AlignCentre),
-                        entry());
+        Font_DrawString(label.c_str(), PageLine::Middle, y, Font::Small, labelColour | TextColour::AlignCentre, entry());
     else
-        PageList_DrawLabel(label.c_str(), y, isChosen);
+        Font_DrawString(label.c_str(), PageLine::Left, y, Font::Small, labelColour, entry());
     if (row.bar >= 0) drawBar(row.bar, y);
     const i32 room = PageLine::Right - PageLine::Left - labelWidth - Gap;
     const TextMode mode = isChosen && !s_typing.active ? TextMode::Cycle : TextMode::Cut;

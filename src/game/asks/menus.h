@@ -22,6 +22,10 @@ bool Menu_FillsScreen();                 // the open one is a page of its own
 
 std::string UiText_MapPadGlyphs(std::string_view prompt);  // with the names of the first player's buttons or keys
 
+// A text on several lines: centred on x, in the big font where it fits, else in the small one.
+i32 Text_WrapOverflow(const char* text, i32 width);                             // height beyond one big line
+i32 UiText_DrawWrappedAbove(const char* text, i32 x, i32 baseline, i32 width);  // ends where a line at baseline would; how far it rises above that line
+
 void RaceMenu_Open();                    // after a single race: once more, or away
 void HubRaceMenu_Open(i32 destination);  // which of a warp pad's races; answers with WarpPad_OnRaceChosen
 

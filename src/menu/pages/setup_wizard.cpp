@@ -104,7 +104,11 @@ Page room() {
         connectUnlessTried();
         Page_Open(options);
     }));
-    page.rows.push_back(statusRow("Status"));
+    constexpr std::size_t LongestInRow = 24;
+    if (const std::string status = Text_FilterDrawable(ApUi_ConnectionStatusText(), 160); status.size() > LongestInRow)
+        page.text = status;
+    else
+        page.rows.push_back(statusRow("Status"));
     return page;
 }
 

@@ -40,13 +40,6 @@ std::size_t Line_Length(std::string_view text, const LineRule& rule) {
     return std::max<std::size_t>(length, 1);
 }
 
-void Menu_DrawHintLine(const char* text, u32* ot) {
-    constexpr i32 Widest = 464, Line = 196;
-    char shown[160];
-    Font_TruncateToWidth(text, shown, sizeof shown, Widest, Font::Small);
-    draw(shown, Middle, Line, Centred, ot);
-}
-
 void Menu_DrawHintLines(const char* text1, const char* text2, u32* ot) {
     constexpr i32 First = 184, Second = 198;
     draw(text1, Middle, First, Centred, ot);
@@ -75,40 +68,6 @@ i32 Menu_DrawTextBlock(std::string_view text, const TextWindow& window, u32* ot)
         draw(cut ? withDots(shown, window.width) : std::string(shown), window.x, y, window.flags, ot);
     }
     return line;
-}
-
-void ConnectMenu_DrawVersionLine(std::string_view text, const char* prefix, i32 y, u32* ot) {
-    constexpr i32 Widest = 432;
-    std::string shown(text);
-    const std::size_t space = shown.rfind(' ');
-    if (widthOf(shown) > Widest && space != shown.npos) {
-        const std::string last = shown.substr(space + 1);
-        shown = widthOf(prefix + last) <= Widest ? prefix + last : last;
-    }
-    draw(shown, Middle, y, Centred, ot);
-}
-
-void ConnectMenu_DrawStatus(std::string_view text, const StatusPlace& place, std::size_t versions, u32* ot) {
-    constexpr std::string_view Error = "Error: ";
-    constexpr LineRule Rule = {432, 124};
-    constexpr std::size_t StopAndSpace = 2;
-    if (versions < text.size()) {
-        const std::string_view room = text.substr(0, versions + 1), client = text.substr(std::min(versions + StopAndSpace, text.size()));
-        draw("Error:", place.errorX, place.y, TextColour::White, ot);
-        ConnectMenu_DrawVersionLine(room.substr(text.starts_with(Error) ? Error.size() : 0), "ROOM ", place.y + place.lineStep, ot);
-        return ConnectMenu_DrawVersionLine(client, "CLIENT ", place.y + 2 * place.lineStep, ot);
-    }
-    if (text.starts_with(Error)) {
-        draw("Error:", place.errorX, place.y, TextColour::White, ot);
-        text.remove_prefix(Error.size());
-    }
-    for (i32 line = 1; line <= 2 && !text.empty(); ++line) {
-        std::string shown(text.substr(0, Line_Length(text, Rule)));
-        text.remove_prefix(shown.size());
-        skip(text, " \n");
-        if (line == 2 && !text.empty()) shown.replace(shown.size() - std::min<std::size_t>(shown.size(), 3), 3, "...");
-        draw(shown, Middle, place.y + line * place.lineStep, Centred, ot);
-    }
 }
 
 i32 TrackDetails_DrawPage(std::string_view details, i32 page, u32* ot) {

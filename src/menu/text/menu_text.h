@@ -14,7 +14,6 @@ struct LineRule {
 };
 std::size_t Line_Length(std::string_view text, const LineRule& rule);  // of the first line; a line feed ends it
 
-void Menu_DrawHintLine(const char* text, u32* ot);
 void Menu_DrawHintLines(const char* text1, const char* text2, u32* ot);  // at the foot of the screen; the second may be missing
 void Menu_DrawCentredLines(const char* title, u32* ot);                  // the title of a screen
 
@@ -25,12 +24,5 @@ struct TextWindow {
     bool dots = false;  // "..." where more text follows
 };
 i32 Menu_DrawTextBlock(std::string_view text, const TextWindow& window, u32* ot);  // the lines of the whole text
-
-struct StatusPlace {
-    i32 y, errorX, lineStep;
-};
-// versions: where a refusal for its version has ". THIS BUILD ", else npos.
-void ConnectMenu_DrawStatus(std::string_view text, const StatusPlace& place, std::size_t versions, u32* ot);
-void ConnectMenu_DrawVersionLine(std::string_view text, const char* prefix, i32 y, u32* ot);
 
 i32 TrackDetails_DrawPage(std::string_view details, i32 page, u32* ot);  // the number of pages, at least 1

@@ -4,6 +4,7 @@
 #include "core/settings.h"
 #include "core/text.h"
 #include "core/utf8.h"
+#include "game/asks/menus.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/menu_box.h"
@@ -177,21 +178,6 @@ i32 UiText_DrawWrappedAbove(const char* text, i32 x, i32 baseline, i32 width) {
     return rise;
 }
 
-i32 UiText_DrawWrappedShort(const char* text, i32 x, i32 y, i32 width) {
-    constexpr i32 MostLines = 3;
-    Layout layout = layOut(text, width, {{Font::Big, 1}, {Font::Small, MostLines}, {Font::Small, 6}});
-    if (layout.lines.lineCount > MostLines) {
-        const Layout full = wrap(text, width, Font::Small, WrappedText::MostLines, true);
-        if (full.lines.lineCount < layout.lines.lineCount || !full.lines.overflow) layout = full;
-    }
-    if (layout.lines.lineCount > MostLines) {  // the third line holds the rest and is cut
-        layout.lines.lineCount = MostLines;
-        layout.lines.overflow = true;
-    }
-    drawLines(text, layout, x, y, width, ScrollSlot::LineSet);
-    return std::max(layout.height() - Font_Metrics(Font::Big).lineHeight, 0);
-}
-
 void UiText_DrawWrappedBlock(const char* text, i32 x, i32 y, i32 width) { drawLines(text, layOutBlock(text, width), x, y, width, ScrollSlot::Block); }
 
 void UiText_DrawPlainText(std::string_view utf8, i32 x, i32 y, i32 width, TextMode mode) {
@@ -199,17 +185,6 @@ void UiText_DrawPlainText(std::string_view utf8, i32 x, i32 y, i32 width, TextMo
     for (char& c : text)
         if (c < ' ' || std::string_view("~@[^*").find(c) != std::string_view::npos) c = ' ';
     UiText_DrawClipped(text, {x, y, width, Font::Small, SmallCentred, mode, mode == TextMode::OnePass ? ScrollSlot::PlainCycle : ScrollSlot::PlainText});
-}
-
-void UiText_DrawLabelValueRow(i32 row, i32 currentRow, const char* label, const char* value, u32* ot) {
-    constexpr i32 Top = 60, Step = 14, LabelX = 56, ValueX = 192, Right = 472, WideLabel = 124, Gap = 68;
-    const i32 y = Top + Step * row, labelWidth = Font_MeasureAll(label, Font::Small);
-    const i32 left = labelWidth >= WideLabel ? labelWidth + Gap : ValueX;
-    ot = layer(ot);
-    draw(label, LabelX, y, Font::Small, TextColour::Orange, ot);
-    UiText_DrawClipped(
-        value, {left, y, Right - left, Font::Small, u32(TextColour::White), row == currentRow ? TextMode::Cycle : TextMode::Cut, ScrollSlot::Line1}, ot);
-    if (row == currentRow) Menu_DrawHighlight({48, i16(y - 2), 432, 12}, 0, ot);
 }
 
 void UiText_DrawNoticeBox(const char* title, const char* message, const char* line3, const char* line4, const char* prompt) {

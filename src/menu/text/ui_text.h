@@ -35,13 +35,9 @@ struct TextBox {
 void UiText_DrawClipped(std::string_view text, const TextBox& box, u32* ot = nullptr);
 
 // Centred on x, in the big font where the text fits, else in the small one.
-i32 UiText_DrawWrappedAbove(const char* text, i32 x, i32 baseline, i32 width);  // ends where a line at baseline would; how far it rises above that line
-i32 UiText_DrawWrappedShort(const char* text, i32 x, i32 y, i32 width);         // at most three lines; the height beyond one big line
 void UiText_DrawWrappedBlock(const char* text, i32 x, i32 y, i32 width);
-i32 Text_WrapOverflow(const char* text, i32 width);  // height beyond one big line
 
 void UiText_DrawPlainText(std::string_view utf8, i32 x, i32 y, i32 width, TextMode mode);  // of a user: shows no pictures of buttons
-void UiText_DrawLabelValueRow(i32 row, i32 currentRow, const char* label, const char* value, u32* ot);
 void UiText_DrawNoticeBox(const char* title, const char* message, const char* line3, const char* line4, const char* prompt);
 std::string UiText_MapPadGlyphs(std::string_view prompt);  // the buttons' names where the pad has letters on them
 

@@ -7,6 +7,7 @@
 #include "core/ids/text.h"
 #include "core/utf8.h"
 #include "game/asks/custom_tracks.h"
+#include "game/asks/menus.h"
 #include "game/asks/race_field.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
@@ -122,20 +123,26 @@ void Hud_RaceTitleCard() {
     const GameState& game = Game();
     if (!(game.stateFlags & StateFlag::HudShown)) return;
     const CameraView& view = game.viewRecords[0];
-    const i32 away = std::max(SlideFrames - game.titleCardFrames, 0);
-    const i32 top = view.y - away, bottom = view.y + view.height + away, centre = view.x + view.width / 2;
+    const std::string whole = Hud_TrackTitleLine(-1);
+    const i32 width = view.width - Margin, away = std::max(SlideFrames - game.titleCardFrames, 0);
+    const i32 more = customTitle() ? Text_WrapOverflow(whole.c_str(), width) : 0, lowerBar = BarHeight + more;  // strangers' titles may take several lines
+    const i32 top = view.y - away, bottom = view.y + view.height + away * lowerBar / BarHeight, centre = view.x + view.width / 2;
     drawModeLines(game, centre, top);
     char title[641];
-    const i32 width = view.width - Margin;
-    Font_TruncateToWidth(scrolled(Hud_TrackTitleLine(-1), width, game.titleCardFrames), title, sizeof title, width, Font::Big);
     const char* const credits = TrackCredits_ForLevel(-1);
-    Font_DrawString(title, centre, bottom - (credits ? WithCredits : TitleRise), Font::Big, TextColour::White | TextColour::AlignCentre);
+    const i32 line = bottom - (credits ? WithCredits : TitleRise);
+    if (more > 0) {
+        UiText_DrawWrappedAbove(whole.c_str(), centre, line, width);
+    } else {
+        Font_TruncateToWidth(scrolled(whole.c_str(), width, game.titleCardFrames), title, sizeof title, width, Font::Big);
+        Font_DrawString(title, centre, line, Font::Big, TextColour::White | TextColour::AlignCentre);
+    }
     if (credits) {
-        Font_TruncateToWidth(credits, title, sizeof title, view.width - Margin, Font::Small);
+        Font_TruncateToWidth(credits, title, sizeof title, width, Font::Small);
         Font_DrawString(title, centre, bottom - CreditsRise, Font::Small, TextColour::Orange | TextColour::AlignCentre);
     }
     rectangle(LineColour, view.x, top + BarHeight - LineHeight, view.width, LineHeight);
     rectangle(CardColour, view.x, top, view.width, BarHeight);
-    rectangle(LineColour, view.x, bottom - BarHeight, view.width, LineHeight);
-    rectangle(CardColour, view.x, bottom - BarHeight, view.width, BarHeight);
+    rectangle(LineColour, view.x, bottom - lowerBar, view.width, LineHeight);
+    rectangle(CardColour, view.x, bottom - lowerBar, view.width, lowerBar);
 }
