@@ -180,7 +180,10 @@ void frame(GameState&) {
 
 extern const ApFeature ApNeededTracks{.frame = frame};
 
-const std::vector<NeededTrack>& NeededTracks_Get() { return s.tracks; }
+const std::vector<NeededTrack>& NeededTracks_Get() {
+    static const std::vector<NeededTrack> none;  // until the next frame those of the last room are still here
+    return s.seed == SeedNeeds_Binding() ? s.tracks : none;
+}
 i32 NeededTracks_CountReady() { return i32(std::ranges::count_if(s.tracks, &NeededTrack::isReady)); }
 bool NeededTracks_AreChecked() { return s.isChecked; }
 u32 NeededTracks_Generation() { return s.generation; }
