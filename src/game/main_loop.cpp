@@ -213,6 +213,7 @@ void runGame(GameGlobals& g, GameState& game) {
         const PerfSection section(PerfSlot::MainframeClearScreen);
         Ot_SwapBuffers(game);
     }
+    QuickState_DrawNotice(TextColour::White);  // in front of all menus
     if (game.demoMode) stepDemo(g, game);
     if (!held) updateGame(game, controllers);
     if (game.demoMode) game.stateFlags &= u8(~StateFlag::HudShown);

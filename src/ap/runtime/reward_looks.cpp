@@ -64,9 +64,14 @@ void renew(GameState& game) {
     shown = now;
     WarpPads_RenewRewards();
 }
+
+// Some of their models lie outside of a saved state, which may come from another run of the program, or from a time with another seed.
+void renewRestored(GameState& game) {
+    if (game.gameMode & GameMode::Hub) WarpPads_RenewRewards();
+}
 }  // namespace
 
-extern const ApFeature ApRewardLooks{.frame = renew};
+extern const ApFeature ApRewardLooks{.frame = renew, .stateRestored = renewRestored};
 
 BoxColour ApItem_DisplayClass(i64 location) {
     constexpr u32 Progression = 1, Useful = 2, Trap = 4;

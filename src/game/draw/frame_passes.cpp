@@ -7,7 +7,6 @@
 #include "core/perf.h"
 #include "game/asks/menus.h"
 #include "game/asks/multiworld.h"
-#include "game/asks/recording.h"
 #include "game/draw/exhaust_palette.h"
 #include "game/draw/fx/confetti.h"
 #include "game/draw/fx/effect_passes.h"
@@ -43,7 +42,6 @@ struct DrawingPass {
     void (*draw)(GameState&);
 };
 
-void drawStateNotice(GameState&) { QuickState_DrawNotice(TextColour::White); }
 void drawLevel(GameState& game) { Level_RenderViewsIfValid(game, game.level, game.viewRecords); }
 
 // In this order: a later one lies behind where both have the same entry of the ordering table.
@@ -51,7 +49,6 @@ constexpr DrawingPass Passes[] = {
     {"weather", PerfSlot::MainframeEffects, RenderFlag::Weather, Weather_DrawRainPass},
     {"confetti", PerfSlot::MainframeEffects, RenderFlag::Confetti, Effect_DrawRingPass},
     {"stars", PerfSlot::MainframeEffects, RenderFlag::Stars, Sky_DrawStarsPass},
-    {"notice", PerfSlot::MainframeHud, 0, drawStateNotice},
     {"multiworld", PerfSlot::MainframeHud, 0, Multiworld_Draw},
     {"hud", PerfSlot::MainframeHud, 0, Hud_DrawFrame},
     {"beakerRain", PerfSlot::MainframeEffects, RenderFlag::CloudRain, Weather_DrawStreakCloudPass},
