@@ -6,6 +6,7 @@
 #include "ap/runtime/characters.h"
 #include "ap/runtime/features.h"
 #include "ap/runtime/seed_track.h"
+#include "core/ids/game_mode.h"
 #include "core/ids/item.h"
 #include "core/ids/kart.h"
 #include "game/asks/level_entry.h"
@@ -148,10 +149,10 @@ void RaceEntry_WriteIdentity(RaceEntryIdentity& out) {
     std::ranges::copy(track.uuid, out.track[0]);
     std::copy_n(track.levelDigest, sizeof out.track[1], out.track[1]);
     std::copy_n(track.vramDigest, sizeof out.track[2], out.track[2]);
+    if (Game().gameMode & GameMode::Adventure) out.reference = ContentPlan_GetRoomIdentityHash();
     const RaceEntryContext* const race = RaceEntry_Current();
     if (!race || race->level != Game().levelId) return;
     const PlanCupLeg* const leg = RaceEntry_Leg();
-    out.reference = race->room;
     out.location = leg ? u64(leg->location) : 0;
     out.isMultiworld = 1;
     const u32 words[] = {u32(race->pad), u32(race->mode), u32(race->laps), u32(race->leg), wonBefore(*race)};
