@@ -78,6 +78,19 @@ TEST_F(SeedRaces, AWonRaceSendsItsCheckAlsoWhenAnItemHasSetItsReward) {
     EXPECT_EQ(room.slot(1).checked, expected);
 }
 
+TEST_F(SeedRaces, AStateOfAHubGoesOnInItsRoomOnly) {
+    seat({.tracks = 18, .modes = seed::EveryMode});
+    seed::Seat(room, made, seed::Place(made), 2, "Other");
+    for (auto& [location, item] : room.placed) item.player = 2;  // over the pads hang boxes that lie outside of the state
+    run({"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", "VEK_DEV_SAVE_STATE=350", "VEK_DEV_EXIT_FRAME=400"});
+    const std::vector<std::string> load = {"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", "VEK_DEV_LOAD_STATE=350", "VEK_DEV_LAPS=1", "VEK_DEV_EXIT_FRAME=400"};
+    const ProgramEnd inRoom = run(load);
+    EXPECT_EQ(inRoom.status, 0) << inRoom.err;
+    EXPECT_TRUE(inRoom.said("[VEK State] loaded quick state")) << inRoom.out;
+    play.stage(nlohmann::json::object());
+    EXPECT_TRUE(play.play(load).said("quick state belongs to a different race"));
+}
+
 TEST_F(SeedRaces, AnAdventureKeepsWhatWasWonInItBeforeItsPlayerJoinedTheRoom) {
     seat(seed::Smallest());
     Adventure_Save(play);
