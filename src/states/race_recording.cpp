@@ -7,6 +7,7 @@
 #include "game/engine/game_globals.h"
 #include "states/viewer.h"
 
+#include <algorithm>
 #include <cstring>
 #include <optional>
 #include <utility>
@@ -35,6 +36,7 @@ struct {
     RecordingHeader header;  // of the race that is recorded
     std::string selected;
     RecordingHeader selectedHeader;
+    i32 firstLevelFrame;  // that the first frame of the selected one was played in
 } s;
 
 // ---- files
@@ -72,7 +74,10 @@ bool isRacing() {
 void play(i32& frameTicks) {
     ViewerState& v = g_viewer;
     if (v.frame >= v.frames.size()) return;
-    if (v.frame == 0) Game().frameCount = i32((u32(Game().frameCount) & ~PhaseMask) | (s.selectedHeader.phase & PhaseMask));
+    if (v.frame == 0) {
+        Game().frameCount = i32((u32(Game().frameCount) & ~PhaseMask) | (s.selectedHeader.phase & PhaseMask));
+        s.firstLevelFrame = Game().levelFrameCount;
+    }
     frameTicks = v.frames[v.frame++].time;
 }
 
@@ -112,6 +117,12 @@ void Replay_FrameTime(i32& frameTicks) {
     else if (g_viewer.recordArmed)
         record(frameTicks);
     if (const i32 recorded = Replay_FrameTicks(); recorded >= 0) frameTicks = recorded;
+}
+
+void Recording_FollowState(GameState& game) {
+    ViewerState& v = g_viewer;
+    if (!v.playing) return Viewer_Stop();
+    v.frame = std::size_t(std::clamp<i64>(i64(game.levelFrameCount) - s.firstLevelFrame + 1, 0, i64(v.frames.size())));
 }
 
 i32 Recording_ProbeRate(const std::string& name) {

@@ -5,10 +5,14 @@
 
 #include <string>
 
+struct GameState;
+
 // ---- in the running race
 
 void Replay_ArmRecorder();   // the next race is recorded from its first frame
 void Replay_StopRecorder();  // what there is can be saved
+// After a quick load: a race that is watched goes on from there, one that is driven has no recording any more, since its beginning may be of another attempt.
+void Recording_FollowState(GameState& game);
 
 // ---- files: replays/slotN/NAME.rpl
 
