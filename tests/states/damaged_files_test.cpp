@@ -68,7 +68,9 @@ TEST_F(DamagedFiles, QuickStatesAreRefusedOrLoaded) {
     const std::string path = "debug/states/quick.vekstates";
     go(ids::Level::WyrmQuarry);
     ASSERT_TRUE(QuickState_RequestSave());
-    for (int tries = 0; tries < 600 && !std::filesystem::exists(path); ++tries) pass(1);
+    QuickState_RequestLoad();
+    do pass(1);
+    while (!QuickState_RequestLoad());  // the first one is served when the file is written
     pass(1);
     damageEach({path}, [&] {
         QuickState_RequestLoad();

@@ -55,6 +55,29 @@ TEST_F(RaceRecording, PlaysWhatWasRecorded) {
     EXPECT_EQ(Game().frameCount, 21);
 }
 
+TEST_F(RaceRecording, FollowsAQuickLoad) {
+    record(10);
+    ASSERT_TRUE(Recording_Save(Name));
+    ASSERT_TRUE(Recording_Select(Name, Level::DustbowlGorge, 0));
+    ASSERT_TRUE(Recording_Load());
+    g_viewer.active = true;
+    i32 ticks;
+    const auto watch = [&](int frames) {
+        for (; frames > 0; --frames) ++Game().levelFrameCount, Replay_FrameTime(ticks);
+    };
+    watch(4);
+    const i32 saved = Game().levelFrameCount;
+    watch(3);
+    Game().levelFrameCount = saved;
+    Recording_FollowState(Game());
+    EXPECT_EQ(g_viewer.frame, 4u);
+
+    Recording_Forget();
+    record(5);
+    Recording_FollowState(Game());
+    EXPECT_FALSE(Recording_Save(Name)) << "two attempts in one";
+}
+
 TEST_F(RaceRecording, DamagedOnesAreRefusedWithTheirRate) {
     record(3);
     ASSERT_TRUE(Recording_Save(Name));
