@@ -1,5 +1,6 @@
 // Saved states and recorded runs whose files are damaged: each is refused with a sentence, or does what the sound one does.
 // For a longer run: VEK_FUZZ_STATES=2000 vek_tests --gtest_filter='DamagedFiles*'. VEK_FUZZ_FIRST begins at another of them.
+#include "ap/session/ap_session.h"
 #include "core/settings_hold.h"
 #include "platform/plat.h"
 #include "states/quick_state.h"
@@ -88,6 +89,10 @@ TEST_F(DamagedFiles, RecordedRunsAreRefusedOrPlayed) {
     Replay_Close();
     Replay_ReleaseMemcardSandbox();
     const ReportPaths report = Report_Paths();
+    ASSERT_TRUE(Replay_StartPlayback(report.replay, false));
+    EXPECT_FALSE(ap_net_init("ws://127.0.0.1:9")) << "no room is joined while a run plays";
+    Replay_Close();
+    Replay_ReleaseMemcardSandbox();
     damageEach({report.replay, report.checkpoints, report.replay, report.settings}, [&] {
         const bool plays = Replay_StartPlayback(report.replay, false);
         for (int frame = 0; plays && frame <= Frames && Game_RunPass(); ++frame) {}
