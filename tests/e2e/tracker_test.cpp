@@ -52,7 +52,7 @@ std::string followTracker(int races) {
 
 TEST_P(FollowedTracker, LeadsToTheGoal) {
     seat(GetParam().switches);
-    run({followTracker(GetParam().races), "VEK_DEV_AUTOPILOT=1", "VEK_DEV_BOT_SPEED=40", "VEK_DEV_NO_PICTURES=1", "VEK_DEV_EXIT_FRAME=90000"});
+    run({followTracker(GetParam().races), "VEK_DEV_AUTOPILOT=1", "VEK_DEV_BOT_SPEED=40", "VEK_DEV_NO_PICTURES=1", "VEK_DEV_EXIT_FRAME=45000"});
     EXPECT_TRUE(isGoalTold()) << room.slot(1).checked.size() << " of " << made.checks.size() << " checks\n" << log();
 }
 INSTANTIATE_TEST_SUITE_P(
