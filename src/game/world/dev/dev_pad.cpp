@@ -28,7 +28,7 @@ using namespace ids;
 
 namespace {
 namespace Button {  // of the port word, before it is inverted
-constexpr u32 Up = 0x10, Right = 0x20, Down = 0x40, Left = 0x80, R1 = 0x800, Circle = 0x2000, Cross = 0x4000, Square = 0x8000;
+constexpr u32 Up = 0x10, Right = 0x20, Down = 0x40, Left = 0x80, L1 = 0x400, R1 = 0x800, Circle = 0x2000, Cross = 0x4000, Square = 0x8000;
 }
 constexpr u8 Straight = 128;
 constexpr DevPadOutput Idle = {0xFFFF, Straight};
@@ -150,6 +150,15 @@ u32 hops(Pilot& pilot, const Driver& kart, const DevRaceSettings& dev) {
     return pilot.hopMs > 0 || regular ? Button::R1 : 0;
 }
 
+// Slides round the bends and takes every boost that this gives.
+u32 slides(const Driver& kart, i32 turn) {
+    constexpr i32 Bend = 150, Straight = 30, GaugeUnit = 32;
+    const bool isSliding = kart.kartState == KartState::Drifting;
+    if (isSliding ? turn * kart.driftDirection < Straight : std::abs(turn) < Bend) return 0;
+    const bool boosts = isSliding && kart.slideCharge > 0 && kart.slideCharge < kart.stats.slideSweetSpot * GaugeUnit / 2;
+    return Button::R1 | (boosts ? Button::L1 : 0);
+}
+
 u32 pedals(const Pilot& pilot, i32 mode, i32 speed, i32 turn, i32& steer) {
     constexpr i32 CornerSpeed = 6000, Sharp = 256;
     if (pilot.reverseMs > 0) {
@@ -161,7 +170,7 @@ u32 pedals(const Pilot& pilot, i32 mode, i32 speed, i32 turn, i32& steer) {
 }
 
 bool drive(i32 port, Driver& kart, DevPadOutput& out) {
-    constexpr i32 Hands = 2, Careful = 3, ButtonSteer = 48;
+    constexpr i32 Hands = 2, Careful = 3, Sliding = 4, ButtonSteer = 48;
     const DevRaceSettings& dev = DevEnv_RaceSettings();
     Lane lane = laneOf((port + dev.autopilotLane) % 3);
     if (!lane.count) lane = laneOf(0);
@@ -184,6 +193,7 @@ bool drive(i32 port, Driver& kart, DevPadOutput& out) {
     const i32 turn = turnBetween(kart.headingYaw, pilot.heading);
     i32 steer = steeringFor(turn);
     u32 buttons = pedals(pilot, dev.autopilot, kart.speed, turn, steer) | hops(pilot, kart, dev);
+    if (dev.autopilot == Sliding) buttons |= slides(kart, turn);
     buttons |= steer < -ButtonSteer ? Button::Left : steer > ButtonSteer ? Button::Right : 0;
     out = {u16(~buttons), u8(Straight + steer)};
     return true;
