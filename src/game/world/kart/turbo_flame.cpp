@@ -21,8 +21,10 @@ constexpr i32 HighestPitch = 192;
 void place(Instance& flame, const Instance& kart, i32 size, i16 side) {
     Instance_PlaceRelative(flame, kart, {side, 11, -28});
     for (i16& scale : flame.scale) scale = i16(One * size / 8);
-    if (side < 0)
+    if (side < 0) {
         for (auto& row : flame.matrix.m) row[0] = i16(-row[0]);
+        flame.flags |= InstanceFlag::Mirrored;
+    }
     constexpr u32 OnWater = InstanceFlag::WaterSplit | InstanceFlag::Reflection;
     flame.flags = (flame.flags & ~OnWater) | (kart.flags & OnWater);
     flame.splitHeight = kart.splitHeight;
