@@ -2,6 +2,7 @@
 
 #include "core/dev_race.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 PadScript::PadScript(std::string_view text) : m_chapters{{"", "", 0}} {
@@ -9,6 +10,12 @@ PadScript::PadScript(std::string_view text) : m_chapters{{"", "", 0}} {
         const std::size_t comma = text.find(',');
         std::string_view entry = text.substr(0, comma);
         text = comma == text.npos ? "" : text.substr(comma + 1);
+        if (const std::size_t star = entry.find('*'); star != entry.npos) {
+            const std::string_view press = entry.substr(std::min(entry.find(':'), entry.size()));
+            m_habits.push_back(
+                {std::string(entry.substr(0, star)), '0' + std::string(press), std::max(std::atoi(std::string(entry.substr(star + 1)).c_str()), 1)});
+            continue;
+        }
         if (const std::size_t plus = entry.find('+'); plus != entry.npos) {
             m_chapters.push_back({std::string(entry.substr(0, plus)), "", 0});
             entry.remove_prefix(plus + 1);
@@ -25,6 +32,7 @@ int PadScript::held(int frame, std::string_view screen) {
     constexpr int PressFrames = 2;
     if (screen != m_screen) {
         m_screen = screen;
+        m_screenCame = frame;
         m_isNew = true;
     }
     if (m_isNew && awaited() == screen && frame - m_began >= m_chapters[m_now].last) {
@@ -32,5 +40,9 @@ int PadScript::held(int frame, std::string_view screen) {
         m_began = frame;
         m_isNew = false;
     }
-    return DevPad_ParseScript(m_chapters[m_now].presses.c_str(), frame - m_began, PressFrames);
+    int buttons = DevPad_ParseScript(m_chapters[m_now].presses.c_str(), frame - m_began, PressFrames);
+    for (const Habit& habit : m_habits)
+        if (const int stands = frame - m_screenCame; habit.screen == screen && stands >= habit.period)
+            buttons |= DevPad_ParseScript(habit.press.c_str(), stands % habit.period, PressFrames);
+    return buttons;
 }

@@ -1,5 +1,6 @@
 // What a developer's script presses: "30:Z,menu+10:X,tracks+5:D,9:X:3".
 // Each entry is a frame, buttons, and for how many frames if not two. A name before the frame waits for that screen: from its coming on frames count anew.
+// "results*50:X" holds all the time: whenever that screen stands, the button is pressed every 50 frames.
 #pragma once
 #include <string>
 #include <string_view>
@@ -18,9 +19,14 @@ private:
         std::string screen, presses;
         int last;  // frame of its last press: only then the next screen counts
     };
+    struct Habit {
+        std::string screen, press;
+        int period;
+    };
     std::vector<Chapter> m_chapters;
+    std::vector<Habit> m_habits;
     std::size_t m_now = 0;
-    int m_began = 0;  // frame
+    int m_began = 0, m_screenCame = 0;  // frames
     std::string m_screen;
     bool m_isNew = false;  // no chapter has begun with it yet
 };

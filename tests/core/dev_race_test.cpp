@@ -68,6 +68,17 @@ TEST(DevPadScript, HoldsButtonsForTheirTime) {
     EXPECT_EQ(DevPad_ParseScript(nullptr, 0, 2), 0);
 }
 
+TEST(DevPadScript, HabitsHoldWheneverTheirScreenStands) {
+    constexpr int Cross = 0x4000, Down = 0x40;
+    PadScript script("results*50:X,menu+3:D");
+    for (const int begin : {0, 1000}) {
+        int presses = 0;
+        for (int frame = 0; frame < 200; ++frame) presses += script.held(begin + frame, "results") == Cross;
+        EXPECT_EQ(presses, 2 * 3);
+        EXPECT_EQ(script.held(begin + 203, "menu") | script.held(begin + 206, "menu"), begin ? 0 : Down);
+    }
+}
+
 TEST(DevPadScript, WaitsForScreens) {
     constexpr int Cross = 0x4000, Down = 0x40;
     PadScript script("5:X,menu+3:D:1,menu+0:X");

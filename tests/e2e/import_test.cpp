@@ -1,13 +1,11 @@
 // A patch of the test disc is imported in the real program, and the track in it is raced.
 #include "core/digest.h"
-#include "core/ids/archive.h"
-#include "game/engine/formats/level_format.h"
+#include "tests/support/night_patch.h"
 #include "tests/support/pad_presses.h"
 #include "tests/support/play_folder.h"
 #include "tests/support/test_disc.h"
 #include "tests/tools/disc_reader.h"
 #include "tests/tracks/import/small_disc.h"
-#include "tracks/import/disc_layout.h"
 
 #include <filesystem>
 #include <gtest/gtest.h>
@@ -16,31 +14,10 @@
 namespace fs = std::filesystem;
 
 namespace {
-// The level by night: only its colours are others.
-void darken(ByteString& image, int entry) {
-    constexpr std::size_t RawBytes = DiscReader::RawBytes, UserBytes = DiscReader::UserBytes;
-    DiscSectors disc(TestDisc_Image());
-    const DiscLayout layout = DiscLayout_Read(disc);
-    const ArchiveEntry place = layout.entries[std::size_t(entry)];
-    ByteString level = disc.readData(layout.archive.sector + place.sector, place.size);
-    u8* const payload = level.data() + 4;
-    const u32 meshAt = Reader_Get<u32>(level, 4 + offsetof(LevelHeader, mesh));
-    const u32 vertices = Reader_Get<u32>(level, 4 + meshAt + offsetof(LevelMesh, vertices));
-    for (u32 i = 0; i < Reader_Get<u32>(level, 4 + meshAt + offsetof(LevelMesh, vertexCount)); ++i) {
-        u8* const vertex = payload + vertices + i * sizeof(LevelVertex);
-        for (std::size_t colour = offsetof(LevelVertex, colour); colour < sizeof(LevelVertex); ++colour) vertex[colour] /= 3;
-    }
-    for (std::size_t at = 0; at < level.size(); at += UserBytes)
-        std::copy_n(&level[at], std::min(UserBytes, level.size() - at),
-                    &image[(layout.archive.sector + place.sector + at / UserBytes) * RawBytes + DiscReader::UserAt]);
-}
-
 class Import : public testing::Test {
 protected:
     Import() {
-        ByteString patched = disc;
-        darken(patched, ids::Archive::level(1) + 1);
-        patch = DiscPatch_Between(disc, patched);
+        patch = NightPatch_Make();
         fs::create_directories(play / "assets/tracks/import");
         SmallDisc_Write(play / "assets/tracks/import/By_night.xdelta", patch);
     }
