@@ -10,7 +10,8 @@
 
 namespace {
 using Progress = std::tuple<u32, i32, u32>;  // items, checks, bosses
-Progress s_seen;
+Progress s_seen, s_latest;
+i32 s_stillFrames;  // without progress
 struct {
     i32 reachable = -1, keys = -1;
 } s_waiting;  // as last told
@@ -61,8 +62,11 @@ void verify() {
 
 void watch(GameState&) {
     if (!ApSession_IsSlotConnected() || !ContentPlan_IsBound() || !ApItems_AreComplete() || !ApSession_HasScoutInfo()) return;
+    constexpr i32 ItemsNeed = 60;  // what lay behind a check comes a little later; until then the seed seems to have lost it
     const Progress now{ApItems_GetGeneration(), ApSession_GetCheckedLocationCount(), ApSession_GetBossWonBits()};
-    if (now == s_seen) return;
+    s_stillFrames = now == s_latest ? s_stillFrames + 1 : 0;
+    s_latest = now;
+    if (now == s_seen || s_stillFrames < ItemsNeed) return;
     s_seen = now;
     const ApPerfStage stage(ApStage::Verify);
     verify();
