@@ -10,7 +10,7 @@ struct CustomTrackIdentity {  // region "CUST" of a save state
 };
 static_assert(sizeof(CustomTrackIdentity) == 188);
 void ActiveTrack_WriteStateIdentity(CustomTrackIdentity& out);
-bool ActiveTrack_IsFillRace();   // on a custom track, which only this run of the program has in its memory
+bool ActiveTrack_IsFillRace();   // on a custom track, with crates or rules that came from a room or for a relic race: they live as long as the program
 bool RecordedLanes_AreDriven();  // computer karts follow ways that lie outside of a saved game
 bool CustomLoad_IsMixed();       // a custom track was chosen, and the level that runs is still another
 

@@ -1,8 +1,10 @@
 // Recording and playing a whole run. The game asks at the beginning and at the end of each frame; the waits of a frame go through g_blankLog.
 #include "states/replay.h"
 
+#include "core/ids/level.h"
 #include "core/job.h"
 #include "core/log.h"
+#include "game/asks/custom_tracks.h"
 #include "game/engine/cards/memory_card.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
@@ -158,7 +160,8 @@ int waitForStart() {
         return 0;
     }
     s.startAsked = s.toldOfWait = false;
-    if (ActiveTrack_IsFillRace() || RecordedLanes_AreDriven()) {
+    const bool isCustom = CustomTrack_LevelIdOrCustom() == ids::ReportedLevelCustom;  // who plays the recording begins without a track
+    if (isCustom || RecordedLanes_AreDriven()) {
         NativeLog_Print("[VEK Replay] a replay cannot start in an experimental fill race\n");
         return 0;
     }

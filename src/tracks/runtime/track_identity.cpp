@@ -1,4 +1,5 @@
 // What keeps a custom track apart from every other: for save states, records and recorded lanes.
+#include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/text.h"
 #include "game/asks/custom_tracks.h"
@@ -25,8 +26,12 @@ void ActiveTrack_WriteStateIdentity(CustomTrackIdentity& out) {
     package->report.vrmSha256.copy(out.vramDigest, sizeof out.vramDigest);
 }
 
-bool ActiveTrack_IsFillRace() { return CustomTrack_LevelIdOrCustom() == ids::ReportedLevelCustom; }
-bool CustomLoad_IsMixed() { return ActiveTrack_IsSet() && !ActiveTrack_IsFillRace(); }
+static bool isRaced() { return CustomTrack_LevelIdOrCustom() == ids::ReportedLevelCustom; }
+bool ActiveTrack_IsFillRace() {
+    const i32 kind = ActiveTrack_ModeKind();
+    return isRaced() && kind != ids::ModeKind::Arcade && kind != ids::ModeKind::TimeTrial;
+}
+bool CustomLoad_IsMixed() { return ActiveTrack_IsSet() && !isRaced(); }
 
 bool CustomTrack_InitRecordIdentity(RecordKey& key) {
     const VerifiedPackage* const package = ActiveTrack_Package();
