@@ -7,6 +7,7 @@
 #include "tests/support/play_folder.h"
 
 #include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
 
 namespace fs = std::filesystem;
@@ -83,4 +84,16 @@ TEST_F(ModsOfASeed, AreOfferedOnceAndDownloaded) {
     EXPECT_EQ(now.status, 0) << now.out << now.err;
     EXPECT_EQ(installed(), 3u);
     EXPECT_NE(play.read("vek-ap.log").find("Installed 3. Files verified. Ready: 3 / 3."), std::string::npos) << play.read("vek-ap.log");
+}
+
+TEST_F(ModsOfASeed, MayLieWhereTheSettingsSay) {
+    const auto write = [&](const char* name, const std::vector<u8>& data) {
+        std::ofstream(play / name, std::ios::binary).write(reinterpret_cast<const char*>(data.data()), std::streamsize(data.size()));
+    };
+    write("own.lev", tracks[1].lev);
+    write("own.vrm", tracks[1].vrm);
+    std::ofstream(play / "config.ini") << "[CustomTracks]\ncustom_track_lev=own.lev\ncustom_track_vrm=own.vrm\n[Video & QoL]\nskip_intro=1\n";
+    const ProgramEnd end = join(PadPresses().see("title").press("Z").see("download").press("  T").see("menu").press(" "));
+    EXPECT_EQ(end.status, 0) << end.out << end.err;
+    EXPECT_NE(play.read("vek-ap.log").find("the seed's tracks: 1 of 3 ready"), std::string::npos) << play.read("vek-ap.log");
 }

@@ -13,6 +13,7 @@
 #include "tracks/registry/consent.h"
 #include "tracks/registry/seed_needs.h"
 #include "tracks/registry/track_registry.h"
+#include "tracks/runtime/custom_tracks_config.h"
 #include "tracks/runtime/level_pair.h"
 #include "tracks/store/known_tracks.h"
 #include "tracks/store/package_store.h"
@@ -195,6 +196,22 @@ void NeededTracks_Check() {
 
 const PinnedFiles& NeededTrack_Pins(const PlanPackage& track, bool forRelicRace) { return forRelicRace ? track.relicFiles : track.files; }
 
+static bool findConfigured(const SeedTrack& wanted, ManagerPackageState& found) {
+    const CustomTrackConfig& config = CustomTracksConfig_Get();
+    const auto isPinned = [](const std::string& path, const std::string& pin, u32 size) {
+        std::string sha256;
+        u64 bytes = 0;
+        return Plat_Stat(path).size == size && File_Sha256(path, sha256, bytes) && sha256 == pin;
+    };
+    if (config.levPath.empty() || !isPinned(config.levPath, wanted.levSha256, wanted.levBytes)) return false;
+    if (config.vrmPath.empty() || !isPinned(config.vrmPath, wanted.vrmSha256, wanted.vrmBytes)) return false;
+    found.state = ManagerState::Ready;
+    found.message = wanted.title + " " + wanted.version + " files match the seed.";
+    found.levPath = config.levPath;
+    found.vrmPath = config.vrmPath;
+    return true;
+}
+
 // The player may have put the files into the folder of a former name of the track.
 ManagerState NeededTrack_FindFiles(const std::string& assets, const PlanPackage& track, bool forRelicRace, ManagerPackageState& found) {
     const PinnedFiles& pins = NeededTrack_Pins(track, forRelicRace);
@@ -213,6 +230,7 @@ ManagerState NeededTrack_FindFiles(const std::string& assets, const PlanPackage&
         if (alias.to == today && !forRelicRace && SeedPackage_CheckInstalledFiles(assets, std::string(former), wanted, other) == ManagerState::Ready)
             found = other;
     }
+    if (found.state != ManagerState::Ready) findConfigured(wanted, found);
     return found.state;
 }
 

@@ -18,6 +18,7 @@
 #include "tracks/store/builtin_packages.h"
 #include "tracks/store/known_tracks.h"
 #include "tracks/store/package_draft.h"
+#include "tracks/store/package_finders.h"
 #include "tracks/store/package_store.h"
 
 #include <algorithm>
@@ -71,6 +72,19 @@ static PackageHolder load(const PlanPackage& track, bool forRelicRace, std::stri
     return loadOwnFiles(track, forRelicRace, refusal);
 }
 
+// Music that another package of the same files brings, or that came later.
+static PackageHolder withMusic(PackageHolder package, const PlanPackage& track, bool forRelicRace) {
+    if (!package || !package->soundArchive().empty()) return package;
+    const PinnedFiles& files = NeededTrack_Pins(track, forRelicRace);
+    const TrackQuery query = {
+        forRelicRace ? track.relicRevision : track.revision, track.uuid, files.levSha256, files.vrmSha256, u32(files.levBytes), u32(files.vrmBytes)};
+    const auto music = PackageStore_FindVerifiedMusic(Assets_GetDir(), query, false);
+    auto archive = music ? File_ReadWhole(music->path, MostSoundArchiveBytes) : std::nullopt;
+    if (!archive || Sha256_Hex(*archive) != music->sha256) return package;
+    const auto copy = std::make_shared<VerifiedPackage>(*package);
+    return VerifiedPackage_AttachSoundArchive(*copy, std::move(*archive)) ? copy : package;
+}
+
 static const NeededTrack* checkOf(i32 package) {
     const std::vector<NeededTrack>& tracks = NeededTracks_Get();
     return package >= 0 && std::size_t(package) < tracks.size() ? &tracks[std::size_t(package)] : nullptr;
@@ -97,7 +111,8 @@ i32 SeedTrack_Seat(i32 number, i32 mode) {
     const NeededTrack* const check = checkOf(number);
     if (check && check->isRefused()) return refuse(wanted->displayName, check->message);
     std::string refusal;
-    PackageHolder package = load(*wanted, mode == TrackMode::Relic && wanted->hasRelicFiles, refusal);
+    const bool forRelicRace = mode == TrackMode::Relic && wanted->hasRelicFiles;
+    PackageHolder package = withMusic(load(*wanted, forRelicRace, refusal), *wanted, forRelicRace);
     if (!package || !ActiveTrack_SetForSeed(std::move(package), CustomTrackHost, &refusal)) return refuse(wanted->displayName, refusal);
     ActiveTrack_SetLaps(wanted->laps);
     const u64 room = ContentPlan_GetRoomIdentityHash();

@@ -21,6 +21,7 @@ namespace {
 struct {
     ModsList list;
     u32 generation = ~0u;
+    std::size_t rows = 0;  // those of the last room are gone at once
     bool isChecking = false;
 } s;
 
@@ -32,8 +33,9 @@ std::string readyCount() {
 bool isThere() { return !rows().empty(); }
 
 void refill() {
-    if (s.generation == NeededTracks_Generation()) return;
+    if (s.generation == NeededTracks_Generation() && s.rows == rows().size()) return;
     s.generation = NeededTracks_Generation();
+    s.rows = rows().size();
     std::vector<ModsList::Entry> entries;
     for (const NeededTrackRow& row : rows()) entries.push_back({row.key + row.version, row.title, row.author});
     s.list.fill(std::move(entries));

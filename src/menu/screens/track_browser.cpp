@@ -31,6 +31,7 @@ using namespace ids;
 namespace {
 struct Browser {
     u32 page = 0;                     // 0 the game's own list
+    u32 library = 0;                  // TrackLibrary_Generation of what is shown
     std::vector<u32> rows;            // where the cursor stood on each page
     std::string message;              // what became of the last choice
     i32 checkedFor = ModeKind::None;  // kind of race for which a track is being checked
@@ -46,6 +47,16 @@ u32& row() {
     return s.rows[s.page] = std::min(s.rows[s.page], std::max(sizeOfPage(), 1u) - 1);
 }
 const TrackListEntry* chosen() { return s.page ? TrackList_VisibleEntryAt(list(), (s.page - 1) * TracksOfPage + row()) : nullptr; }
+
+// Tracks come and go in the background; the cursor stays on its own.
+void followChosen() {
+    const TrackListEntry* const selected = TrackList_SelectedEntry(list());
+    if (std::exchange(s.library, TrackLibrary_Generation()) == TrackLibrary_Generation() || !s.page || !selected) return;
+    if (selected->id != list().selectedId) return;
+    s.page = 1 + list().selectedPosition / TracksOfPage;
+    s.rows.resize(std::max<std::size_t>(s.rows.size(), s.page + 1));
+    s.rows[s.page] = list().selectedPosition % TracksOfPage;
+}
 
 bool hasPages() { return GameMode_SingleRaceKind() != ModeKind::None && !g_viewer.active; }
 
@@ -192,7 +203,9 @@ bool TrackBrowser_IsShown() { return s.page && hasPages(); }
 bool TrackBrowser_Steer(u32 tapped) {
     if (!hasPages()) return false;
     if (Replay_IsActive()) CustomPackage_AwaitJobs();  // a recorded run can't tell how long they took
+    if (const TrackListEntry* const entry = chosen()) list().selectedId = entry->id;
     TrackLibrary_Pump(false);
+    followChosen();
     watchCheck();
     if (Globals().loadStep != LoadStep::None) return true;  // a race is on its way
     s.page = std::min(s.page, pageCount() - 1);

@@ -2,7 +2,6 @@
 
 #include "core/log.h"
 #include "core/text.h"
-#include "tracks/store/managed_package.h"
 #include "tracks/store/package_texts.h"
 
 #include <algorithm>
@@ -78,7 +77,6 @@ std::string readName(const std::string& name) {
     return {};
 }
 
-bool arePaths(const std::string& lev, const std::string& vrm) { return !lev.empty() && !vrm.empty() && lev.size() <= LongestPath && vrm.size() <= LongestPath; }
 }  // namespace
 
 void CustomTracksConfig_Load() {
@@ -95,31 +93,4 @@ void CustomTracksConfig_Load() {
     ApLog_Print("[CustomTracks]   lev \"%s\"\n", texts.lev.c_str());
 }
 
-const CustomTrackConfig& CustomTracksConfig_Get() {
-    CustomTracksConfig_Load();
-    return s_config;
-}
-
-bool CustomTracksConfig_SelectManagerPackage(const PackageRecord& entry, const ManagerPackageState& state) {
-    CustomTracksConfig_Load();
-    const auto uuid = Uuid_Parse(entry.navigationUuid);
-    const bool isReady = state.state == ManagerState::Ready && arePaths(state.levPath, state.vrmPath);
-    if (!isReady || !TrackTitle_IsDisplayable(entry.title) || !uuid || !entry.navigationRevision) {
-        ApLog_Print("[CustomTracks] REFUSED manager package: invalid or not Ready\n");
-        return false;
-    }
-    s_config = {state.levPath, state.vrmPath, entry.title, RecordingUuid{*uuid, entry.navigationRevision}};
-    ApLog_Print("[CustomTracks] manager selected %s %s from \"%s\"\n", entry.title.c_str(), entry.version.c_str(), state.folder.c_str());
-    return true;
-}
-
-bool CustomTracksConfig_SelectPlanPackage(const std::string& levPath, const std::string& vrmPath, const std::string& raceName) {
-    CustomTracksConfig_Load();
-    if (!arePaths(levPath, vrmPath) || !TrackTitle_IsDisplayable(raceName)) {
-        ApLog_Print("[CustomTracks] REFUSED content-plan package: paths or race name do not fit\n");
-        return false;
-    }
-    s_config = {levPath, vrmPath, raceName, {}};
-    ApLog_Print("[CustomTracks] content plan selected \"%s\" from \"%s\"\n", raceName.c_str(), levPath.c_str());
-    return true;
-}
+const CustomTrackConfig& CustomTracksConfig_Get() { return s_config; }

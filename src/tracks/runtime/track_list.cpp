@@ -167,13 +167,6 @@ const TrackListEntry* TrackList_VisibleEntryAt(const TrackList& list, u32 positi
 }
 const TrackListEntry* TrackList_SelectedEntry(const TrackList& list) { return TrackList_VisibleEntryAt(list, list.selectedPosition); }
 
-void TrackList_StepSelection(TrackList& list, i32 step) {
-    const u32 count = u32(list.visible.size());
-    if (!step || !count) return;
-    list.selectedPosition = (list.selectedPosition + (step > 0 ? 1 : count - 1)) % count;
-    list.selectedId = TrackList_SelectedEntry(list)->id;
-}
-
 u32 TrackList_PageCount(const TrackList& list) { return std::max(u32(list.visible.size() + TracksOfPage - 1) / TracksOfPage, 1u); }
 u32 TrackList_PageSize(const TrackList& list, u32 page) {
     const u32 count = u32(list.visible.size());

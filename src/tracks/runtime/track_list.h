@@ -44,7 +44,6 @@ bool TrackList_MarkInstalled(TrackList& list, std::string_view id);
 bool TrackList_SetFilter(TrackList& list, std::string_view search, u32 modeMask, bool installedOnly);
 const TrackListEntry* TrackList_VisibleEntryAt(const TrackList& list, u32 position);
 const TrackListEntry* TrackList_SelectedEntry(const TrackList& list);
-void TrackList_StepSelection(TrackList& list, i32 step);
 u32 TrackList_PageCount(const TrackList& list);           // at least 1
 u32 TrackList_PageSize(const TrackList& list, u32 page);  // 0 past the end
 std::string TrackList_PageLabel(const TrackList& list, u32 page);

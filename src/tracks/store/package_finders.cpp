@@ -14,8 +14,8 @@ static bool holds(const CustomPackageManifest& manifest, std::string_view role, 
 }
 
 bool PackagePin_MatchesQuery(const CustomPackageManifest& manifest, const TrackQuery& query) {
-    return manifest.version == query.version && (query.uuid.empty() || manifest.uuid == query.uuid) &&
-           holds(manifest, "lev", query.levSha256, query.levBytes) && holds(manifest, "vrm", query.vrmSha256, query.vrmBytes);
+    return holds(manifest, "lev", query.levSha256, query.levBytes) && holds(manifest, "vrm", query.vrmSha256, query.vrmBytes) &&
+           (query.uuid.empty() || manifest.uuid == query.uuid) && manifest.version == CustomPackage_VersionOf(query.version);
 }
 
 std::optional<InstalledTrack> PackageStore_FindMatchingPackage(const std::string& assets, const TrackQuery& query) {
@@ -29,14 +29,6 @@ std::optional<InstalledTrack> PackageStore_FindMatchingPackage(const std::string
         found = {pathOf("lev"), pathOf("vrm"), record.manifest.uuid};
     };
     return PackageStore_Scan(PackageStore_Folder(assets), scan) ? found : std::nullopt;
-}
-
-std::optional<InstalledTrack> PackageStore_FindPackagePreferring(const std::string& assets, const TrackQuery& query) {
-    const auto found = PackageStore_FindMatchingPackage(assets, query);
-    if (found || query.uuid.empty()) return found;
-    TrackQuery any = query;
-    any.uuid.clear();
-    return PackageStore_FindMatchingPackage(assets, any);
 }
 
 namespace {

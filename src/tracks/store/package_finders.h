@@ -4,7 +4,7 @@
 #include <optional>
 
 struct TrackQuery {
-    std::string version, uuid;  // no uuid: any
+    std::string version, uuid;  // the version as people name it; no uuid: any
     std::string levSha256, vrmSha256;
     u32 levBytes, vrmBytes;
 };
@@ -14,7 +14,6 @@ struct InstalledTrack {
     std::string levPath, vrmPath, uuid;
 };
 std::optional<InstalledTrack> PackageStore_FindMatchingPackage(const std::string& assets, const TrackQuery& query);
-std::optional<InstalledTrack> PackageStore_FindPackagePreferring(const std::string& assets, const TrackQuery& query);  // the uuid, or else any
 
 struct InstalledMusic {
     std::string path, sha256;

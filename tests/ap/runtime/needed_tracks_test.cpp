@@ -13,6 +13,8 @@
 #include "tracks/registry/track_registry.h"
 #include "tracks/runtime/active_track.h"
 #include "tracks/store/known_tracks.h"
+#include "tracks/store/package_draft.h"
+#include "tracks/store/package_music.h"
 #include "tracks/store/package_store.h"
 
 #include <filesystem>
@@ -123,6 +125,30 @@ TEST_F(NeededTracksTest, FilesThatThePlayerPutsThereAreTaken) {
     ASSERT_TRUE(run(isSettled));
     EXPECT_TRUE(SeedTrack_IsReady(0)) << NeededTracks_Get()[0].message;
     EXPECT_EQ(SeedTrack_Seat(0, ids::TrackMode::Trophy), CustomTrackHost);
+}
+
+TEST_F(NeededTracksTest, MusicMayComeWithAnotherPackageOfTheSameFiles) {
+    seatTracks(1);
+    join();
+    const VerifiedPackage& track = *MadeTracks()[0];
+    const std::vector<u8> music(100, 7);
+    const std::string folder = PackageStore_Folder(std::filesystem::absolute(Assets_GetDir()).lexically_normal().string());
+    std::filesystem::create_directories(folder);
+    PackageStore_PublishVerified(track, folder);
+    const Bytes lev = track.file("lev"), vrm = track.file("vrm");
+    const std::string& pin = track.manifest.pin;
+    std::string silent;
+    for (char digit = '0'; silent < pin; ++digit) {  // the last package of the store is raced
+        PackageDraft draft({lev.begin(), lev.end()}, "track.lev", {vrm.begin(), vrm.end()}, "track.vrm");
+        const PackageHolder package = draft.build(std::string("12345678-9abc-4def-8123-456789abcde") + digit, track.manifest.version, "Silent");
+        silent = package->manifest.pin;
+        if (silent > pin) PackageStore_PublishVerified(*package, folder);
+    }
+    ASSERT_EQ(PackageStore_PublishRestoredMusic(folder + "/" + pin, pin, music, Sha256_Hex(music), 5), MusicPublishing::Published);
+    ASSERT_TRUE(run(NeededTracks_AreChecked));
+    ASSERT_EQ(SeedTrack_Seat(0, ids::TrackMode::Trophy), CustomTrackHost);
+    EXPECT_EQ(ActiveTrack_Package()->manifest.pin, silent);
+    EXPECT_EQ(ActiveTrack_Package()->soundArchive().size(), music.size());
 }
 
 TEST_F(NeededTracksTest, WhatTheSeedClaimsOfATrackMustBeTrue) {

@@ -100,7 +100,8 @@ TEST(TrackLibrary, PagesAndSelection) {
     EXPECT_EQ(TrackList_PageSize(list, 3), 0u);
     EXPECT_EQ(TrackList_PageLabel(list, 0), "A-H");
     EXPECT_EQ(TrackList_PageLabel(list, 2), "Q");
-    TrackList_StepSelection(list, -1);
+    list.selectedId = TrackList_VisibleEntryAt(list, 16)->id;
+    TrackList_SetFilter(list, "", 0, false);
     EXPECT_EQ(TrackList_SelectedEntry(list)->title, "q track");
     TrackList_SetFilter(list, "q", 0, false);
     EXPECT_EQ(list.selectedPosition, 0u);

@@ -193,10 +193,11 @@ TEST(PackageStore, FindsTracks) {
     EXPECT_EQ(found->levPath, store + "/" + other.pin() + "/original/track.lev");
     query.uuid[0] = 'e';
     EXPECT_FALSE(PackageStore_FindMatchingPackage(assets.path(), query));
-    EXPECT_EQ(PackageStore_FindPackagePreferring(assets.path(), query)->uuid,
-              std::min(std::pair(one.pin(), one.uuid), std::pair(other.pin(), other.uuid)).second);
+    query.uuid.clear();
+    query.version = "v1";
+    EXPECT_TRUE(PackageStore_FindMatchingPackage(assets.path(), query)) << "installed as 1.0.0";
     query.levBytes++;
-    EXPECT_FALSE(PackageStore_FindPackagePreferring(assets.path(), query));
+    EXPECT_FALSE(PackageStore_FindMatchingPackage(assets.path(), query));
 }
 
 TEST(PackageStore, PrefersPinnedMusic) {
