@@ -112,6 +112,7 @@ void drawCupWinner(const GameState& game) {
 void drawCupTable(GameState& game) {
     constexpr i32 PromptAfterTable = 45;
     const i32 frame = Hud_Block().tableFrames = std::min(Hud_Block().tableFrames + 1, Hud_Frames(LongestPanel));
+    Hud_HideResultsKart(game);
     Hud_DrawStandings(game, frame);
     if (Race_EndsCup(game)) drawCupWinner(game);
     if (asksToContinue(game, frame, PromptAfterTable)) RaceResult_Continue(game);

@@ -3,6 +3,7 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/icon.h"
 #include "core/ids/level.h"
+#include "core/ids/object.h"
 #include "core/ids/pad.h"
 #include "core/ids/text.h"
 #include "game/asks/custom_tracks.h"
@@ -121,6 +122,11 @@ void showKart(Driver& racer, const PanelPlace& place) {
     ModelStand_Place(*kart, {place.place + Left, Line, Depth, racer.resultsFrames * Turn / (1 + fps60Mode)});
 }
 }  // namespace
+
+void Hud_HideResultsKart(const GameState& game) {
+    Instance* const kart = game.drivers[0] ? game.drivers[0]->resultsInstance.get() : nullptr;
+    if (kart) kart->flags |= InstanceFlag::Hidden;
+}
 
 void Hud_DrawTimesPanel(i32 number, i32 startFrame) {
     constexpr i32 FirstY = 62, SecondY = 195, FirstPlace = 9, SecondPlace = 137, OftenLaps = 7;
