@@ -18,6 +18,7 @@
 #include <utility>
 
 FileDrop g_fileDrop;
+static std::string s_droppedFile;  // also when it is no patch
 
 namespace {
 constexpr std::size_t MostTypedKeys = 32;
@@ -174,9 +175,12 @@ std::optional<std::string> App_TakeDroppedPatch() {
     return state == DroppedFile::Accepted ? g_fileDrop.path : "";
 }
 
+std::string App_TakeDroppedFile() { return std::exchange(s_droppedFile, ""); }
+
 void Input_HandleDroppedFile(const char* path) {
     constexpr std::size_t Shortest = 8, Longest = 4095, Ending = 7;
     const std::string_view text = path ? path : "";
+    s_droppedFile = text;
     const bool fits = text.size() >= Shortest && text.size() <= Longest;
     const std::string_view ending = fits ? text.substr(text.size() - Ending) : "";
     const bool isPatch = Str_EqualsNoCase(ending, ".xdelta") || Str_EqualsNoCase(ending, ".vcdiff");

@@ -6,3 +6,4 @@
 void App_Shutdown();
 [[noreturn]] void App_QuitFromMenu();               // leaves the multiworld first
 std::optional<std::string> App_TakeDroppedPatch();  // a file was dropped on the window; empty when it is no patch. Answered once
+std::string App_TakeDroppedFile();                  // the last one of any kind; empty: none since it was asked for

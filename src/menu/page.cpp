@@ -168,6 +168,9 @@ void steerRow(const PageRow& row, i32 y, u32 tapped) {
     } else if (row.square && (tapped & Square)) {
         Menu_Play(Sound::MenuChoose);
         row.square();
+    } else if (row.select && (tapped & PadBit::Select)) {
+        Menu_Play(Sound::MenuChoose);
+        row.select();
     } else if (row.field && row.field->bySelect && (tapped & PadBit::Select)) {
         beginTyping(*row.field, y);
     } else if (tapped & Confirm) {

@@ -22,7 +22,7 @@ struct PageField {  // a text that is typed in its row
     std::string text = {};
     i32 capacity = 64;  // bytes, with the NUL
     bool secret = false;
-    bool marksCapitals = false;  // the game's font has no small letters
+    bool marksCapitals = false;                       // the game's font has no small letters
     std::function<void(std::string_view)> done = {};  // when the player confirms it
     bool bySelect = false;                            // SELECT begins to type, so that confirm can choose the row
 };
@@ -33,6 +33,7 @@ struct PageRow {
     std::function<void()> choose = {};      // confirm
     std::function<void(i32 by)> step = {};  // left -1, right 1
     std::function<void()> square = {};      // what it does tells the page's footer
+    std::function<void()> select = {};      // SELECT; its hint tells it
     std::optional<PageField> field = {};    // confirm begins to type
     bool grey = false;                      // can't be chosen now
     i32 bar = -1;                           // 0 to 255: shown in place of the value

@@ -60,6 +60,3 @@ bool Solo_IsDescriptorPublicationPending();
 void SoloInstalls_PutOffStorePublication();               // until it is resumed
 void SoloInstalls_ResumeStorePublication(bool isNeeded);  // not when somebody else has published all tracks meanwhile
 void SoloInstalls_StopStorePublication();                 // for the program's end; waits
-
-enum class PublicationResult { None, Running, Done, Failed };
-PublicationResult Solo_TakePublicationResult(std::string& failure);  // an end is told once

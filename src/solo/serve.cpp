@@ -139,14 +139,13 @@ const char* checkPlayers(const json& ready, i32 count, i32 slotId) {  // null: a
 
 // Rooms once had one player and one journal of his checks.
 const char* moveOldJournal(const std::string& folder, const std::string& journal) {
+    constexpr const char* NotMoved = "Could not migrate the saved checks for this player.";
     const std::string old = folder + "checks.journal";
-    switch (Plat_Stat(old).kind) {
-    case PlatKind::Missing: return nullptr;
-    case PlatKind::Unknown: return "Could not migrate the saved checks for this player.";
-    default: break;
-    }
-    if (Plat_Stat(journal).kind != PlatKind::Missing) return "Both old and new check journals exist. Keep both for recovery.";
-    return Plat_MoveNew(old, journal) ? nullptr : "Could not migrate the saved checks for this player.";
+    const PlatKind oldKind = Plat_Stat(old).kind, newKind = Plat_Stat(journal).kind;
+    if (oldKind == PlatKind::Missing) return nullptr;
+    if (oldKind == PlatKind::Unknown || newKind == PlatKind::Unknown) return NotMoved;
+    if (newKind != PlatKind::Missing) return "Both old and new check journals exist. Keep both for recovery.";
+    return Plat_MoveNew(old, journal) ? nullptr : NotMoved;
 }
 
 void join() {

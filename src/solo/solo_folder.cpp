@@ -95,7 +95,6 @@ json SoloFolder_ReadDescriptor(const std::string& folder, const std::string& nam
 }
 
 json SoloFolder_FilesOf(const json& descriptor) { return Solo_JsonMember(descriptor, "files"); }
-json SoloFolder_FilesOfText(const std::string& descriptor) { return SoloFolder_FilesOf(parse(descriptor)); }
 
 json SoloFolder_CarryLaps(const json& kept, const json& fresh) {
     constexpr i32 Most = 7;

@@ -21,7 +21,6 @@ i64 SoloFolder_ManifestTime(const std::string& assets, const std::string& packag
 std::string SoloFolder_ReadPlainFile(const std::string& path, std::size_t limit);
 nlohmann::json SoloFolder_ReadDescriptor(const std::string& folder, const std::string& name);
 nlohmann::json SoloFolder_FilesOf(const nlohmann::json& descriptor);
-nlohmann::json SoloFolder_FilesOfText(const std::string& descriptor);
 nlohmann::json SoloFolder_CarryLaps(const nlohmann::json& kept,
                                     const nlohmann::json& fresh);  // the fresh one with the laps of the kept one; null: of other files
 

@@ -7,6 +7,8 @@ struct VerifiedPackage;
 void Solo_NoteInstalled(const VerifiedPackage& package, const std::string& assets);     // in a job: then the next call need not look into its files
 bool Solo_PublishPackageDescriptors(const std::string& package, std::string& failure);  // a package that was just installed; waits
 void SoloPublish_RequestStorePublication();                                             // all installed tracks, in the background
+enum class PublicationResult { None, Running, Done, Failed };
+PublicationResult Solo_TakePublicationResult(std::string& failure);  // of that; an end is told once
 
 // Single tracks with the descriptor that a seed maker reads. False: the tracks can be raced, but no such seed has them.
 bool SoloPublish_SeedTrack(const std::string& key, const std::string& revision, const std::string& descriptor);

@@ -1,5 +1,6 @@
 #include "app/input_events.h"
 #include "core/text_input.h"
+#include "menu/asks.h"
 #include "renderer/renderer.h"
 #include "tests/support/virtual_pad.h"
 
@@ -77,6 +78,7 @@ TEST_F(InputEvents, DroppedFiles) {
         Input_HandleDroppedFile(c.path.c_str());
         EXPECT_EQ(g_fileDrop.state, c.state) << c.path;
         EXPECT_EQ(g_fileDrop.path == c.path, c.state == DroppedFile::Accepted);
+        EXPECT_EQ(App_TakeDroppedFile(), c.path);
     }
     g_fileDrop = {};
 }

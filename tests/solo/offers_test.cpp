@@ -11,6 +11,7 @@
 #include "tests/tracks/small_level.h"
 #include "tests/tracks/store/test_package.h"
 #include "tracks/registry/track_registry.h"
+#include "tracks/runtime/track_library.h"
 #include "tracks/store/known_tracks.h"
 #include "tracks/store/package_store.h"
 
@@ -226,9 +227,9 @@ TEST_F(SoloOffers, WhatWasInstalledLaterIsPublishedInTheBackground) {
     std::filesystem::remove_all("solo/tracks");
     WorkFolder::write("elsewhere/neon-mile__1.0.0.json", "{}");
     std::filesystem::create_directory_symlink("../elsewhere", "solo/tracks");
-    SoloPublish_RequestStorePublication();
-    EXPECT_TRUE(wait([] { return !Solo_IsDescriptorPublicationPending(); }));
-    EXPECT_EQ(Solo_TakePublicationResult(failure), PublicationResult::Failed);
-    EXPECT_TRUE(failure.ends_with("solo/tracks is a link; make it a normal folder")) << failure;
+    TrackLibrary_Pump(true);  // as the player sees it in the list of tracks
+    EXPECT_TRUE(wait([] { return !TrackLibrary_Pump(false) && !TrackLibrary_Status().empty(); }));
+    const std::string status = TrackLibrary_Status();
+    EXPECT_TRUE(status.starts_with("Play Solo publication failed: ") && status.ends_with("solo/tracks is a link; make it a normal folder")) << status;
     EXPECT_EQ(WorkFolder::read("elsewhere/neon-mile__1.0.0.json"), "{}");
 }

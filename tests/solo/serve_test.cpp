@@ -4,6 +4,8 @@
 #include "solo/runtime_events.h"
 #include "tests/solo/solo_place.h"
 
+#include <unistd.h>
+
 using Clock = std::chrono::steady_clock;
 
 class SoloServer : public SoloPlace {
@@ -67,6 +69,18 @@ TEST_F(SoloServer, IsRefusedWhenItIsNotWhatWasAskedFor) {
     WorkFolder::write(inRoom("checks-1.journal"), "2\n");
     EXPECT_EQ(failure(), "Both old and new check journals exist. Keep both for recovery.");
     EXPECT_EQ(WorkFolder::read(inRoom("checks.journal")) + WorkFolder::read(inRoom("checks-1.journal")), "1\n2\n");
+}
+
+TEST_F(SoloServer, IsNotJoinedWhenTheOldJournalCannotBeMoved) {
+    constexpr uid_t Nobody = 65534;
+    WorkFolder::write(inRoom("checks.journal"), "1\n");
+    ASSERT_TRUE(SoloServe_Start(room, ""));
+    if (seteuid(Nobody) != 0) GTEST_SKIP() << "only root can give up his rights for a while";
+    const bool hasFailed = reaches(SoloSessionState::Failed);
+    ASSERT_EQ(seteuid(0), 0);
+    EXPECT_TRUE(hasFailed);
+    EXPECT_EQ(Solo_GetStatusText(), "Could not migrate the saved checks for this player.");
+    EXPECT_EQ(WorkFolder::read(inRoom("checks.journal")), "1\n");
 }
 
 TEST_F(SoloServer, IsKilledWhenItDoesNotListen) {

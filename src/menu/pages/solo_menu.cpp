@@ -6,10 +6,12 @@
 #include "core/text.h"
 #include "game/engine/text/game_text.h"
 #include "game/world/dev/dev_screen.h"
+#include "menu/asks.h"
 #include "menu/pages/solo_pages.h"
 #include "menu/text/menu_text.h"
 #include "renderer/window_services.h"
 #include "solo/file_picker.h"
+#include "solo/generate.h"
 #include "solo/options.h"
 #include "solo/runtime_files.h"
 #include "solo/solo.h"
@@ -79,12 +81,21 @@ void import(bool isRoom, const std::string& file) {
     SoloPages_Await(isRoom ? Solo_ImportRoom(file) : Solo_ImportYaml(file), whenDone);
 }
 
-void SoloFile_PickResult(bool isRoom) {
+void takeFile(bool isRoom, const std::string& file) {
     constexpr std::size_t LongestPath = 1023;
-    const std::string file = Solo_TakePickedFile();
-    Page_Close();
     if (file.size() > LongestPath) return Page_Tell(SoloTitle, "The path of that file is too long. Move it to a shorter folder, or use the inbox.");
     if (!file.empty()) import(isRoom, file);
+}
+
+void SoloFile_PickResult(bool isRoom) {
+    Page_Close();
+    takeFile(isRoom, Solo_TakePickedFile());
+}
+
+std::function<void()> FileDrop_Poll() {  // what to do with a file that was dropped on the window; empty: there is none for us
+    const std::string file = App_TakeDroppedFile(), name = Str_Lower(file);
+    const bool isRoom = name.ends_with(".zip") || name.ends_with(".archipelago"), isYaml = name.ends_with(".yaml") || name.ends_with(".yml");
+    return isRoom || isYaml ? std::function<void()>([isRoom, file] { takeFile(isRoom, file); }) : nullptr;
 }
 
 void pick(bool isRoom) {
@@ -132,6 +143,7 @@ void buildOnline() {
 }
 
 Page seeds() {
+    if (auto takeDropped = FileDrop_Poll()) return {.next = std::move(takeDropped)};
     Page page = {.title = SoloTitle, .text = Solo_GetRooms().empty() ? "No solo seeds yet." : "", .footer = "*: OPEN   ^: BACK"};
     if (Solo_IsBusy())
         page.rows.push_back({.label = "Stop the solo session",
@@ -143,6 +155,9 @@ Page seeds() {
     page.rows.push_back({.label = "Import room file", .hint = inboxHint(), .choose = [] { pick(true); }});
     page.rows.push_back({.label = "Import YAML file", .hint = inboxHint(), .choose = [] { pick(false); }});
     page.rows.push_back({.label = "Build a YAML online", .choose = buildOnline});
+    page.rows.push_back({.label = "Save YAML of all ready tracks",
+                         .hint = SoloPages_Hint("For a room elsewhere: all installed tracks that anybody can have."),
+                         .choose = [] { SoloPages_AwaitYaml(SoloGenerate_ExportReadyYaml()); }});
     return page;
 }
 
@@ -155,6 +170,10 @@ std::string PlaySolo_PreflightMessage() {  // empty: Play Solo may start
 void SoloPages_Await(bool started, std::function<void()> whenDone) {
     if (!started) return Page_Tell(SoloTitle, "This can't be done now.");
     openWaiting([whenDone = std::move(whenDone)] { return jobPage(whenDone); });
+}
+
+void SoloPages_AwaitYaml(bool started) {
+    SoloPages_Await(started, [] { Page_Tell(SoloTitle, "Saved to: " + Text_FilterDrawable(SoloPublish_LastYamlPath(), 246)); });
 }
 
 void SoloPages_ListSeeds(const std::string& openRoom) {
@@ -185,6 +204,7 @@ PageRow SoloPages_PasswordRow() {
 
 void SoloMenu_Open(void (*whenLeft)()) {
     s_whenLeft = whenLeft;
+    App_TakeDroppedFile();  // an older one was not meant for this page
     if (const std::string problem = PlaySolo_PreflightMessage(); !problem.empty())
         return Pages_Begin(
             "solo", [problem] { return Page{.title = SoloTitle, .text = problem, .footer = "*: OK", .choose = Page_Close}; }, whenLeft);

@@ -101,15 +101,19 @@ void generate() {
 void saveYaml() {
     if (!isReady()) return;
     const bool isStarted = s_seed.playerCount > 1 ? SoloGenerate_StartPlayersJob(true, players(), true) : SoloGenerate_ExportRoomYaml(request());
-    SoloPages_Await(isStarted, [] { Page_Tell(SoloTitle, "Saved to: " + Text_FilterDrawable(SoloPublish_LastYamlPath(), 246)); });
+    SoloPages_AwaitYaml(isStarted);
 }
 
 // ---- the last look
 
-std::string summary() {
+std::string startText() {
+    return s_seed.playerCount > 1 ? std::to_string(s_seed.playerCount) + " local players" : "Start: " + drawable(fileAt(s_seed.file).title);
+}
+
+std::string optionsText() {
     const i32 tracks = Solo_CountStartTracks();
-    const std::string start = s_seed.playerCount > 1 ? std::to_string(s_seed.playerCount) + " local players" : "Start: " + drawable(fileAt(s_seed.file).title);
-    return tracks ? start + ", plus " + std::to_string(tracks) + " custom track" + (tracks > 1 ? "s" : "") : start;
+    if (!tracks) return "Options: as set on the previous page";
+    return "Options: as set, plus " + std::to_string(tracks) + " custom track" + (tracks > 1 ? "s" : "");
 }
 
 PageRow nameRow(bool isAlone) {
@@ -123,7 +127,7 @@ PageRow nameRow(bool isAlone) {
 
 Page review() {
     const bool isAlone = s_seed.playerCount == 1;
-    Page page = {.title = "Review", .text = summary(), .footer = "*: SELECT   ^: BACK"};
+    Page page = {.title = "Review", .text = startText(), .footer = "*: SELECT   ^: BACK"};
     page.rows.push_back(nameRow(isAlone));
     page.rows.push_back({.label = "Players",
                          .value = countText(),
@@ -131,7 +135,7 @@ Page review() {
                          .choose = [] { Page_Open(localPlayers); },
                          .step = Frontend_StepLocalPlayerCount});
     page.rows.push_back(SoloPages_PasswordRow());
-    page.rows.push_back({.label = "Generate", .choose = generate});
+    page.rows.push_back({.label = "Generate", .hint = SoloPages_Hint(optionsText()), .choose = generate});
     page.rows.push_back({.label = "Save YAML for a room", .choose = saveYaml});
     return page;
 }

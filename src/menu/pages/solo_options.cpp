@@ -69,6 +69,7 @@ PageRow entryRow(i32 option, i32 entry, const std::shared_ptr<bool>& isArmed) {
     row.square = [=] {
         if (std::exchange(*isArmed, !*isArmed)) SoloOptions_ResetEntries(option);
     };
+    row.select = [=] { openHelp(option, entry); };
     row.footer = *isArmed ? "[: AGAIN TO RESET  ^: BACK" : "LEFT/RIGHT  [: RESET  ^: BACK";
     return row;
 }
@@ -78,7 +79,7 @@ Page listPage(i32 option, const std::shared_ptr<bool>& isArmed) {
     const SoloOptionView view = Solo_BuildOptionsView(option);
     const i32 count = i32(optionAt(option).entries.size());
     const auto place = [&](i32 row) { return count > Visible ? " L1/R1: page. Row " + std::to_string(row + 1) + '/' + std::to_string(count) + '.' : ""; };
-    const char* const what = optionAt(option).kind == OptionKind::Set ? " on." : " above 0.";
+    const char* const what = optionAt(option).kind == OptionKind::Set ? " on." : " above 0. SELECT: help.";
     const std::string state = std::to_string(SoloOptions_SelectedCount(option)) + " of " + std::to_string(count) + what;
     Page page = {.title = view.title};
     for (i32 i = 0; i < count; ++i) {

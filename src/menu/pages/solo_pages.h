@@ -7,6 +7,7 @@ inline constexpr const char* SoloTitle = "Play Solo";
 
 // The page of the job that was just started; "started" is what its command has answered. It closes when the job ends, and a failure is told.
 void SoloPages_Await(bool started, std::function<void()> whenDone);
+void SoloPages_AwaitYaml(bool started);                      // the same of one that saves a file: the player is told where
 void SoloPages_ListSeeds(const std::string& openRoom = {});  // reads the list anew; the room's page opens over it
 std::string SoloPages_Hint(std::string_view text);           // as the two lines at the foot of a page
 std::string SoloPages_ForeignHint(const std::string& text);  // the same of a text from outside

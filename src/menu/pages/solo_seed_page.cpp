@@ -161,6 +161,7 @@ PageRow seatRow(const SoloRoomSummary& room, const std::string& player, u32 slot
     const bool isTaken = other >= 0 && other != i32(slot);
     return {.label = drawable(room.seedName),
             .value = isTaken ? "Plays in Slot " + std::to_string(other + 1) : drawable(player),
+            .hint = isTaken ? SoloPages_Hint("Another Adventure save already plays this player.") : "",
             .choose =
                 [record = SoloRoom_ResetRecord(room, player), chosen] {
                     Page_Close();

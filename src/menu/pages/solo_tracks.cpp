@@ -22,6 +22,8 @@ std::string kindOf(const SoloTrackEntry& track) {
     if (track.needsLaps) return "Pick its laps, then press * to use it.";
     if (track.modes.empty())
         return track.start != TrackStart::Out ? "Time Trial only; press * to remove it from the YAML." : "No supported races for Adventure pads.";
+    const bool isInstalled = track.id.starts_with("package/");  // the runtime has one of its own
+    if (track.start != TrackStart::Out) return isInstalled ? "In pool: the seed may use it. Own pad: it gets a pad." : "In pool: random. Own pad: fixed.";
     return "Modes: " + track.modes + (track.hasTimeTrial ? ", Time Trial" : "");
 }
 
@@ -58,8 +60,9 @@ void SoloTracks_Open(SoloTrackActions actions) {
     Page_Open([actions = std::move(actions)] {
         Page page = {.title = "Custom Tracks", .footer = "*: SELECT   ^: BACK"};
         for (i32 i = 0; i < Solo_GetTrackCount(); ++i) page.rows.push_back(trackRow(i, actions));
-        page.rows.push_back(
-            {.label = "Save YAML for a room", .hint = SoloPages_Hint("Save your selected tracks in a player YAML for a room."), .choose = actions.saveYaml});
+        page.rows.push_back({.label = "Save YAML for a room",
+                             .hint = "Save your selected tracks in a player YAML for a room.\nThe YAML's own settings stay; the tracks are added.",
+                             .choose = actions.saveYaml});
         page.rows.push_back({.label = "Continue", .choose = actions.goOn});
         return page;
     });

@@ -68,6 +68,11 @@ void takeScan() {
     SoloPublish_RequestStorePublication();
 }
 
+void takePublication() {
+    std::string failure;
+    if (Solo_TakePublicationResult(failure) == PublicationResult::Failed && s.status.empty()) fail("Play Solo publication failed: ", failure);
+}
+
 void startNext() {
     if (!s.inbox.empty()) {
         s.installs = CustomPackage_StartInboxInstall(assets(), s.inbox.back());
@@ -92,6 +97,7 @@ bool TrackLibrary_Pump(bool reset) {
     s.wantsScan |= s.store != PackageStore_Generation();
     if (s.installs) takeInstall();
     if (s.scans) takeScan();
+    takePublication();
     if (!s.installs && !s.scans) startNext();
     return s.installs || s.scans;
 }
