@@ -136,7 +136,7 @@ Page review() {
                          .step = Frontend_StepLocalPlayerCount});
     page.rows.push_back(SoloPages_PasswordRow());
     page.rows.push_back({.label = "Generate", .hint = SoloPages_Hint(optionsText()), .choose = generate});
-    page.rows.push_back({.label = "Save YAML for a room", .choose = saveYaml});
+    page.rows.push_back({.label = "Save YAML for a room", .hint = SoloPages_Hint("The YAML's own settings stay; the tracks are added."), .choose = saveYaml});
     return page;
 }
 

@@ -60,9 +60,8 @@ void SoloTracks_Open(SoloTrackActions actions) {
     Page_Open([actions = std::move(actions)] {
         Page page = {.title = "Custom Tracks", .footer = "*: SELECT   ^: BACK"};
         for (i32 i = 0; i < Solo_GetTrackCount(); ++i) page.rows.push_back(trackRow(i, actions));
-        page.rows.push_back({.label = "Save YAML for a room",
-                             .hint = "Save your selected tracks in a player YAML for a room.\nThe YAML's own settings stay; the tracks are added.",
-                             .choose = actions.saveYaml});
+        page.rows.push_back(
+            {.label = "Save YAML for a room", .hint = SoloPages_Hint("Save your selected tracks in a player YAML for a room."), .choose = actions.saveYaml});
         page.rows.push_back({.label = "Continue", .choose = actions.goOn});
         return page;
     });
