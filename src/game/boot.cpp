@@ -1,5 +1,6 @@
 #include "game/boot.h"
 
+#include "core/dev_switches.h"
 #include "core/fatal.h"
 #include "core/ids/archive.h"
 #include "core/ids/game_mode.h"
@@ -20,6 +21,7 @@
 #include "game/engine/pad.h"
 #include "game/engine/sound/level_sound.h"
 #include "game/engine/transition.h"
+#include "psx/disc/read_ahead.h"
 #include "psx/gpu/draw_library.h"
 #include "psx/gpu/frame_end.h"
 #include "psx/gpu/gpu_state.h"
@@ -141,6 +143,7 @@ void Game_Boot() {
     if (!g_settings.skipIntro) LevelSound_PlayIntro();
     LoadQueue_LoadVramFile(nullptr, Archive::SharedVram);
 
+    if (!Dev_Switches().fast) Disc_ReadAhead();
     g.loadingScreen = !g_settings.skipIntro;
     g.loadingStage = LoadingStage::Running;
     g.loadStep = LoadStep::Begin;

@@ -11,6 +11,7 @@
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/loading/model_table.h"
 #include "game/engine/loading/level_setup.h"
 #include "game/engine/loading/load_queue.h"
 #include "game/engine/mempack.h"
@@ -90,10 +91,10 @@ void enterMemory(GameState& game, i32 memory) {
 }
 
 // The kart goes on, on the ground of the new hub.
-void setDown(const GameState& game, Driver& driver, RaceCamera& camera) {
+void setDown(Driver& driver, RaceCamera& camera) {
     driver.zoneByte = 0;
     driver.quadUnder = driver.currentQuad = nullptr;
-    if (const ::IconGroup* const tyres = game.iconGroups[ids::IconGroup::Tires]) driver.tireSprites = tyres->icons.get();
+    if (auto* const tyres = IconGroup_Tyres()) driver.tireSprites = tyres;
     camera.zone = nullptr;
     camera.ground = nullptr;
     std::fill(std::begin(camera.visSource), std::end(camera.visSource), 0);
@@ -104,7 +105,7 @@ void enterHub(GameState& game, i32 hub, LevelHeader& level) {
     if (game.gameMode & GameMode::Adventure) Progress_Adventure().hubsVisited |= 1u << (hub - Level::PrismHollow);
     Level_BindHub(game, &level);
     Robot_BindLanes(&level);
-    setDown(game, *game.drivers[0], game.cameras[0]);
+    setDown(*game.drivers[0], game.cameras[0]);
     Race_SetUpLevel(game, level);
     HudIcon_BirthForRace();
     Music_SetHubLayer(hub);

@@ -271,15 +271,7 @@ i32 queueLevel(GameState& game) {
 
 // --- steps 7 to 9: the level in place ---
 
-struct LoneIcon {  // an icon as a group of one picture, which particles want
-    IconGroup group;
-    ConsolePtr<IconEntry> icon;
-};
-struct LoneIcons {
-    LoneIcon icons[5];
-};
-
-IconGroup* groupOf(LoneIcon& lone, IconEntry* icon) {
+IconGroup* groupOf(IconRooms::Lone& lone, IconEntry* icon) {
     if (!icon) return nullptr;
     lone.icon = icon;
     lone.group = {};
@@ -298,7 +290,7 @@ void bindEffects(GameState& game) {
                   {game.iconDustpuff, "dustpuff"},
                   {game.iconSmokering, "smokering"},
                   {game.iconSparkle, "sparkle"}};
-    LoneIcon* lone = FixedBlock_As<LoneIcons, fixed_blocks::FirstData>().icons;
+    IconRooms::Lone* lone = Icon_Rooms().lone;
     for (const auto& [group, name] : groups) {
         group = IconGroup_FindByName(name);
         if (!group) group = groupOf(*lone++, Icon_FindByName(name));

@@ -15,6 +15,7 @@
 #include "game/engine/transform.h"
 #include "game/engine/view/player_views.h"
 #include "menu/menu.h"
+#include "menu/title_podium.h"
 
 #include <algorithm>
 #include <cstring>
@@ -33,6 +34,8 @@ struct Figure {
 constexpr Figure Figures[] = {{0, 10, {-350, 40, 600}}, {1, 35, {350, 40, 600}},    {2, 60, {-330, 90, 520}},  // on both sides of the menu
                               {3, 85, {330, 90, 520}},  {4, 110, {-300, 130, 430}}, {5, 135, {300, 130, 430}}};
 static_assert(sizeof Figures / sizeof *Figures == sizeof(GameGlobals::titleInstances) / sizeof(Ptr<Instance>));
+
+constexpr std::size_t PodiumFigure = 2;
 
 struct TitleShow {
     i32 frame;
@@ -99,13 +102,16 @@ void TitleScene_Birth(GameState& game) {
         Thread_Birth(u32(sizeof(TitleShow)) << ThreadFlag::ObjectSizeShift | ThreadFlag::SmallStack | Bucket::Other, update, "title", nullptr);
     if (!thread) return;
     *Thread_Object<TitleShow>(thread) = {};
+    ModelRecord* const podium = TitlePodium_Load();
     for (std::size_t i = 0; i < std::size(Figures); ++i) {
-        ModelRecord* const model = Model_FindKart(Figures[i].character);
+        const bool isPodium = i == PodiumFigure && podium;
+        ModelRecord* const model = isPodium ? podium : Model_FindKart(Figures[i].character);
         Instance* const instance = model ? Instance_BirthFirstView(model, "title", thread) : nullptr;
         if (model && !instance) ApLog_Print("[AP POOL] Title instance birth NULL (crash averted)\n");
         if (!instance) continue;
         const SVec3& place = Figures[i].place;
         instance->matrix.t = {place.x, place.y, place.z};
+        if (isPodium) instance->flags |= InstanceFlag::AnimateLoop;
         showFigure(instance, Figures[i], 0);
         g.titleInstances[i] = instance;
     }

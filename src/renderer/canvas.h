@@ -32,3 +32,5 @@ struct CanvasGlyph {
     const u32* pixels;  // null when the font has no such character
 };
 const CanvasGlyph& CanvasFont_Glyph(u8 character, int size);
+inline constexpr int CanvasFontColumns = 5, CanvasFontRows = 7;
+bool CanvasFont_Point(u8 character, int column, int row);  // as the letters were drawn; small ones look like capitals

@@ -126,3 +126,8 @@ const CanvasGlyph& CanvasFont_Glyph(u8 character, int size) {
     if (character < kFirst || character >= kFirst + kGlyphs) character = '?';
     return (size < firstLarge ? font<kSmallDoublings>() : font<kLargeDoublings>())[character - kFirst];
 }
+
+bool CanvasFont_Point(u8 character, int column, int row) {
+    const int drawn = (character >= 'a' && character <= 'z' ? character - ('a' - 'A') : character) - kFirst;
+    return drawn >= 0 && drawn < kDrawn && points[drawn][row] >> (CanvasFontColumns - 1 - column) & 1;
+}

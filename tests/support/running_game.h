@@ -24,8 +24,11 @@ protected:
         setenv("SDL_AUDIO_DRIVER", "dummy", 1);
         Dev_Switches().fast = 1;
         g_settings.skipIntro = true;
+        start(TestDisc_Image());
+    }
+    static void start(const std::filesystem::path& disc) {
         std::memset(static_cast<void*>(&Globals()), 0, sizeof(GameStatics));
-        ASSERT_EQ(Disc_UseCandidate(TestDisc_Image().string()), DiscCheck::Valid);
+        ASSERT_EQ(Disc_UseCandidate(disc.string()), DiscCheck::Valid);
         Game_Start();
         runUntilReady();
         ASSERT_EQ(Game().levelId, ids::Level::MainMenu);

@@ -7,6 +7,7 @@
 #include "skins.h"
 #include <array>
 #include <map>
+#include <random>
 
 namespace {
 constexpr int FontPage = 11, MapPage = 12, IconPage = 13, SecondMapPage = 15;
@@ -169,6 +170,15 @@ MapTextures Icons_Map(const Picture& map, LevelPlace place) {
     return out;
 }
 
+IconStyle g_iconStyle = {};
+
+static std::vector<int> lettersShuffled(std::vector<int> members, std::size_t group) {
+    const bool isFont = group >= ids::IconGroup::FontBig && group <= ids::IconGroup::FontCredits;
+    std::mt19937 random(g_iconStyle.shuffledLetters);
+    if (isFont && g_iconStyle.shuffledLetters) std::shuffle(members.begin(), members.end(), random);
+    return members;
+}
+
 At<IconHeader> Icons_Add(Payload& payload, const MapTextures* map) {
     const SharedIcons& shared = Icons_Shared();
     const At<IconEntry> entries = payload.reserve<IconEntry>(shared.icons.size());
@@ -182,12 +192,14 @@ At<IconHeader> Icons_Add(Payload& payload, const MapTextures* map) {
     std::vector<At<IconGroup>> groups;
     for (std::size_t g = 0; g < shared.groups.size(); ++g) {
         std::vector<At<IconEntry>> members;
-        for (int place : shared.groups[g]) members.push_back(entries + std::size_t(place));
-        const At<IconGroup> group = payload.reserve<IconGroup>();
+        for (int place : lettersShuffled(shared.groups[g], g)) members.push_back(entries + std::size_t(place));
+        const At<IconGroup> group = payload.reserve<u8>(sizeof(IconGroup) + 4 * members.size()).as<IconGroup>();
         Name_Set(payload[group].name, "group" + std::to_string(g));
         payload[group].id = i16(g);
         payload[group].count = i16(members.size());
-        payload.link(payload[group].icons, payload.addList(members, false));
+        const auto own = At<u8>{group.offset + u32(offsetof(IconGroup, icons))}.as<ConsolePtr<IconEntry>>();
+        for (std::size_t i = 0; g_iconStyle.iconsInGroup && i < members.size(); ++i) payload.link(payload[own + i], members[i]);
+        if (!g_iconStyle.iconsInGroup) payload.link(payload[group].icons, payload.addList(members, false));
         groups.push_back(group);
     }
     const At<IconHeader> header = payload.reserve<IconHeader>();

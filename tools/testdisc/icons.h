@@ -19,6 +19,12 @@ const TextureLayout& Icon_Layout(std::string_view name);
 // it: two neighbours are in the video memory at the same time.
 // The screen's pixels are nearly twice as high as wide, so this is a square.
 inline constexpr int MapWidth = 112, MapHeight = 64;
+struct IconStyle {        // that nobody tells of a disc
+    bool iconsInGroup;    // no table of their own
+    u32 shuffledLetters;  // 0: the fonts have the characters in their order
+};
+extern IconStyle g_iconStyle;
+
 struct MapTextures {
     TextureLayout halves[2];
     std::vector<Blob> images;

@@ -1,4 +1,5 @@
 #include "mesh.h"
+#include "packed_frames.h"
 #include <array>
 
 namespace {
@@ -126,7 +127,8 @@ Blob frameOf(const Mesh& mesh, const Grid& grid, const std::vector<int>& order) 
     for (int index : order) {
         const Vec& p = mesh.points()[std::size_t(index)];
         const double at[3] = {p.x, p.y, p.z};
-        for (int i = 0; i < 3; ++i) out.push_back(u8(std::clamp(std::lround(at[i] / grid.step[i]) - frame.origin[i], 0l, long(Steps))));
+        for (int i : {0, g_frameStyle.heightLast ? 2 : 1, g_frameStyle.heightLast ? 1 : 2})
+            out.push_back(u8(std::clamp(std::lround(at[i] / grid.step[i]) - frame.origin[i], 0l, long(Steps))));
     }
     Blob_Pad(out, 4);
     return out;
@@ -311,9 +313,16 @@ static ModelShape addShape(Payload& payload, const std::vector<Mesh>& frames, bo
         ModelAnimation animation{};
         Name_Set(animation.name, dance ? "dance" : "drive");
         animation.frameCount = u16(length);
-        animation.frameSize = u16(first.size());
+        PackedFrames stored;
+        for (std::size_t i = from; i < from + length; ++i) stored.frames.push_back(frameOf(frames[i], grid, commands.order));
+        if (g_frameStyle.knowsPacked) stored = Frames_Pack(stored.frames, commands.order.size());
+        animation.frameSize = u16(stored.frames.front().size());
         animations.push_back(payload.add(animation));
-        for (std::size_t i = from; i < from + length; ++i) payload.addAll(frameOf(frames[i], grid, commands.order));
+        for (const Blob& frame : stored.frames) payload.addAll(frame);
+        if (stored.words.empty()) continue;
+        const At<u32> words = payload.addAll(stored.words);
+        payload.link(payload[animations.back()].extra, words);
+        if (!shape.packed.offset) shape.packed = words;
     }
     shape.frame = (animations.front() + 1).as<ModelFrame>();
     if (!dance) animations.resize(KartAnimations, animations.front());
@@ -351,6 +360,7 @@ void Model_Fill(Payload& payload, At<ModelRecord> record, std::string_view name,
     payload.link(lod.commands, shape.commands);
     payload.link(lod.frame, shape.frame);
     payload.link(lod.colours, colours);
+    if (shape.packed.offset) payload.link(lod.extra, shape.packed);
     if (shape.textures.offset) payload.link(lod.textures, shape.textures);
     lod.animationCount = shape.animationCount;
     if (shape.animationCount) payload.link(lod.animations, shape.animations);

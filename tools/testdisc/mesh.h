@@ -54,6 +54,7 @@ struct ModelShape {  // geometry that several models may share
     i16 scale[3];
     std::vector<u32> colours;  // normals of a shiny one
     At<ConsolePtr<TextureLayout>> textures;
+    At<u32> packed;  // of the first animation
 };
 inline constexpr u32 KartAnimations = 6;  // steering, and the five tilts
 

@@ -1,8 +1,12 @@
 #include "variant.h"
 
+#include "archive.h"
+
 #include "core/ids/archive.h"
 #include "core/ids/character.h"
 #include "game/engine/formats/level_format.h"
+#include "icons.h"
+#include "packed_frames.h"
 
 #include <numeric>
 #include <random>
@@ -98,6 +102,16 @@ void renameKarts(Blob& archive) {
     }
 }
 }  // namespace
+
+Blob Variant_Make(u32 seed) {
+    constexpr u32 Bits = 8;
+    if (seed & VariantPart::Models) FrameStyle_Choose(seed >> Bits);
+    g_iconStyle = {(seed & VariantPart::Groups) != 0, seed & VariantPart::Letters ? seed : 0};
+    Blob archive = Archive_Make();
+    g_frameStyle = {};
+    g_iconStyle = {};
+    return archive;
+}
 
 void Variant_Archive(Blob& archive, u32 seed) {
     Files files(archive);

@@ -1,4 +1,6 @@
 #include "ap/content/model_reader.h"
+
+#include "game/engine/formats/frame_reader.h"
 #include <algorithm>
 
 namespace {
@@ -59,10 +61,11 @@ bool findInLod(const LoadedFile& file, const ModelLod& lod, int size, TextureReg
     return false;
 }
 
-const ModelFrame* firstFrame(const ModelLod& lod) {
+const ModelFrame* firstFrame(const ModelLod& lod, const u32*& packed) {
+    const ModelAnimation* const animation = lod.animationCount && lod.animations ? lod.animations[0].get() : nullptr;
+    packed = (lod.frame || !animation ? lod.extra : animation->extra).as<u32>();
     if (lod.frame) return lod.frame;
-    if (!lod.animationCount || !lod.animations || !lod.animations[0] || !(lod.animations[0]->frameCount & 0x7FFF)) return nullptr;
-    return reinterpret_cast<const ModelFrame*>(lod.animations[0].get() + 1);
+    return animation && animation->frameCount & 0x7FFF ? reinterpret_cast<const ModelFrame*>(animation + 1) : nullptr;
 }
 
 u32 vertexCount(const ModelLod& lod) {
@@ -75,16 +78,20 @@ u32 vertexCount(const ModelLod& lod) {
 
 bool measure(const ModelRecord& model, const ModelFrame*& frame, ModelBounds& out) {
     if (model.lodCount < 1 || !model.lods) return false;
-    frame = firstFrame(*model.lods);
+    const u32* packed;
+    frame = firstFrame(*model.lods, packed);
     const u32 count = vertexCount(*model.lods);
     if (!frame || !count) return false;
-    const u8* vertex = reinterpret_cast<const u8*>(frame) + frame->verticesAt;
+    FrameReader reader(*frame, packed);
     out = {{255, 255, 255}, {0, 0, 0}};
-    for (u32 i = 0; i < count; i++, vertex += 3)
+    for (u32 i = 0; i < count; i++) {
+        const SVec3 vertex = reader.next();
         for (int axis = 0; axis < 3; axis++) {
-            out.low[axis] = std::min(out.low[axis], vertex[axis]);
-            out.high[axis] = std::max(out.high[axis], vertex[axis]);
+            const u8 step = u8((&vertex.x)[axis] - frame->origin[axis]);
+            out.low[axis] = std::min(out.low[axis], step);
+            out.high[axis] = std::max(out.high[axis], step);
         }
+    }
     return true;
 }
 

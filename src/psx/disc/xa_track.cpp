@@ -1,5 +1,6 @@
 #include "psx/disc/xa_track.h"
 
+#include "core/job.h"
 #include "platform/plat.h"
 #include "psx/disc/assets.h"
 #include "psx/disc/iso9660.h"
@@ -45,6 +46,7 @@ bool XaFile_Open(const std::string& name, XaFileSource& out) {
     if (!loose.empty()) return openLoose(loose, out);
     const auto extent = Iso9660_FindPath(name);
     if (!extent) return false;
+    out.disc = DiscImage_Open(Disc_Current().path);
     out.extent = *extent;
     out.sectorBytes = disc_sector::StreamBytes;
     out.sectorCount = DiscExtent_StreamSectors(*extent);
@@ -52,7 +54,7 @@ bool XaFile_Open(const std::string& name, XaFileSource& out) {
 }
 
 static bool readSectors(const XaFileSource& source, u32 first, u32 count, u8* out) {
-    if (!source.file) return DiscImage_ReadFileSectors(source.extent, first, count, out);
+    if (!source.file) return DiscImage_ReadFileSectors(source.extent, first, count, out, source.disc);
     return fseeko(source.file.get(), off_t(first) * source.sectorBytes, SEEK_SET) == 0 &&
            std::fread(out, source.sectorBytes, count, source.file.get()) == count;
 }
@@ -69,7 +71,7 @@ bool Xa_CollectChannel(const XaFileSource& source, u32 channel, u32 mostSectors,
     out = {{}, disc_sector::StreamBytes, 0, 0, 37800, 1};
     for (u32 first = 0; first < source.sectorCount && out.count < mostSectors; first += Piece) {
         const u32 count = std::min(Piece, source.sectorCount - first);
-        if (!readSectors(source, first, count, piece.data())) return false;
+        if (Job_IsStopped() || !readSectors(source, first, count, piece.data())) return false;
         for (u32 i = 0; i < count && out.count < mostSectors; ++i) {
             const u8* const sector = piece.data() + std::size_t(i) * source.sectorBytes + source.dataOffset;
             if (!belongs(sector, channel)) continue;

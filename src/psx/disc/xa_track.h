@@ -13,8 +13,9 @@ bool Xa_LookupTrack(i32 category, i32 index, XaTrackFile& out);  // in the playe
 std::string Xa_FormatPath(i32 category, const XaTrackFile& track);
 bool Xa_ReadTrack(i32 category, i32 index, XaSectors& out);
 
-struct XaFileSource {  // a loose file, or one on the disc
+struct XaFileSource {  // a loose file, or one on the disc. Its handles are its own, so that a job may read it
     FileHandle file;
+    DiscImage disc;
     DiscExtent extent;
     u32 sectorBytes, dataOffset;  // of a stored sector; where its stream part begins
     u32 sectorCount;

@@ -1,5 +1,6 @@
 // One instance on its way to one view: what the steps of its drawing share.
 #pragma once
+#include "game/engine/formats/frame_reader.h"
 #include "game/engine/instance.h"
 #include "game/engine/view/camera_view.h"
 #include "game/engine/view/display_buffer.h"
@@ -28,7 +29,7 @@ struct ModelDrawContext {
     u32 tintMode;  // mark of a crate, as texture pages have it
 
     StripVertex stack[256];  // vertices that later commands name again, without their colours
-    i32 vertexCount;         // taken from the frame
+    FrameReader now, next;   // the vertices of the frame, and of the one after it
     i32 stripCount;          // vertices since the strip began
     u32 firstCommand;        // of the strip
     StripVertex newest[3];

@@ -25,11 +25,6 @@ void Gte_SetPoint(int number, const ProjectedPoint& point) {
 namespace {
 constexpr i32 StepSize = 4;  // of a vertex coordinate
 
-SVec3 vertexOf(const ModelFrame& frame, i32 number) {
-    const u8* const step = reinterpret_cast<const u8*>(&frame) + frame.verticesAt + 3 * number;
-    return {i16(frame.origin[0] + step[0]), i16(frame.origin[1] + step[1]), i16(frame.origin[2] + step[2])};
-}
-
 SVec3 scaled(const SVec3& a, const SVec3& b) {  // the mean of both
     constexpr i32 Half = StepSize / 2;
     return {i16((a.x + b.x) * Half), i16((a.y + b.y) * Half), i16((a.z + b.z) * Half)};
@@ -45,9 +40,7 @@ SVec3 nextVertex(ModelDrawContext& context) {
     const InstanceView& view = *context.view;
     const u32 mode = view.vertexMode;
     const bool between = (mode == ModelMode::Between || mode == ModelMode::UprightBetween) && view.nextFrame;
-    const i32 number = context.vertexCount++;
-    const SVec3 vertex = vertexOf(*view.frame, number);
-    const SVec3 position = scaled(vertex, between ? vertexOf(*view.nextFrame, number) : vertex);
+    const SVec3 vertex = context.now.next(), position = scaled(vertex, between ? context.next.next() : vertex);
     return mode == ModelMode::UprightFrame || mode == ModelMode::UprightBetween ? toWorldAxes(position) : position;
 }
 

@@ -47,7 +47,9 @@ bool drawInstance(PrimArena& arena, const Instance& instance, const InstanceView
     context.camera = view.view;
     context.arena = &arena;
     context.tintMode = u32(ApSanity_MarkFor(&instance));
-    context.vertexCount = context.stripCount = 0;
+    context.stripCount = 0;
+    context.now = FrameReader(*view.frame, view.animation.as<u32>());
+    if (view.nextFrame) context.next = FrameReader(*view.nextFrame, view.animation.as<u32>());
     loadTransform(view);
     loadColours(instance, view);
     PreciseContext_Set(view.nearShift, &instance, true);
@@ -82,6 +84,7 @@ void Model_DrawBackground(const LevelHeader& level, CameraView& view, PrimArena&
     std::memcpy(seen.lightMatrix, &matrix, sizeof seen.lightMatrix);
     seen.view = &view;
     seen.frame = lod->frame.get();
+    seen.animation = lod->extra;
     seen.commandList = lod->commands.get();
     seen.textureLayouts = lod->textures.get();
     seen.colours = lod->colours.get();

@@ -13,6 +13,22 @@ namespace {
 constexpr u32 Nowhere = LevelData::Nowhere;
 constexpr u32 MostBlocks = 65536, MostNodes = 0x4000, MostEntries = 65536;
 
+// A group has a table of its icons, or they stand in the group itself: then its count is made negative.
+void passIconGroup(const LevelData& file, const IconHeader& header, IconGroup& group) {
+    const auto isIcon = [&](u32 word) {
+        const u32 way = word - header.entries.raw;
+        return way % sizeof(IconEntry) == 0 && way / sizeof(IconEntry) < header.count;
+    };
+    const u32 count = group.count > 0 ? u32(group.count) : 0;
+    const u64 at = u64(reinterpret_cast<const u8*>(&group.icons) - file.bytes.data());
+    const u32* const own = count && isIcon(group.icons.raw) ? file.at<u32>(at, count) : nullptr;
+    if (own && std::all_of(own, own + count, isIcon)) return void(group.count = i16(-group.count));
+    ConsolePtr<IconEntry>* const icons = count ? file.find(group.icons, count) : nullptr;
+    if (!icons) group.count = 0;
+    for (u32 i = 0; icons && i < count; ++i)
+        if (!file.find(icons[i])) icons[i] = nullptr;
+}
+
 // Icons are pictures and names; only the way to them has to be sound.
 void passIcons(const LevelData& file, ConsolePtr<IconHeader>& pointer) {
     IconHeader* const header = file.find(pointer);
@@ -20,13 +36,8 @@ void passIcons(const LevelData& file, ConsolePtr<IconHeader>& pointer) {
     if (!file.find(header->entries, header->count)) header->count = 0;
     const ConsolePtr<IconGroup>* const groups = file.find(header->groups, header->groupCount);
     if (!groups) header->groupCount = 0;
-    for (u32 i = 0; i < header->groupCount; ++i) {
-        IconGroup* const group = file.find(groups[i]);
-        ConsolePtr<IconEntry>* const icons = group && group->count > 0 ? file.find(group->icons, u64(group->count)) : nullptr;
-        if (group && !icons) group->count = 0;
-        for (i32 icon = 0; icons && icon < group->count; ++icon)
-            if (!file.find(icons[icon])) icons[icon] = nullptr;
-    }
+    for (u32 i = 0; i < header->groupCount; ++i)
+        if (IconGroup* const group = file.find(groups[i])) passIconGroup(file, *header, *group);
 }
 
 class LevelGate {

@@ -13,9 +13,14 @@ struct ModelAnimation {  // then the frames
     char name[16];
     u16 frameCount;  // bit 15: stored at half rate
     u16 frameSize;
-    ConsolePtr<void> extra;  // goes into InstanceView::animation
+    ConsolePtr<void> extra;  // a word for each vertex when the frames are packed (frame_reader.h)
 };
 static_assert(sizeof(ModelAnimation) == 24);
+inline u32 ModelAnimation_StoredFrames(const ModelAnimation& animation) {
+    constexpr u32 HalfRate = 0x8000;
+    const u32 count = animation.frameCount & ~HalfRate;
+    return animation.frameCount & HalfRate ? count / 2 + 1 : count;
+}
 
 struct AnimatedTexture {      // then the addresses of the frames, then the next record
     ConsolePtr<void> target;  // in a level the frame shown now, and at the chain's end its first record; in a model the word to set

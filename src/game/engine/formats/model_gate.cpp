@@ -1,45 +1,48 @@
 #include "game/engine/formats/model_gate.h"
 
+#include "game/engine/formats/frame_reader.h"
+
 #include <algorithm>
+#include <cstdlib>
 
 template <class T> T* ModelGate::claim(ConsolePtr<T> pointer, u64 count, WordRole role) {
     T* const found = m_file.find(pointer, count);
     return found && m_roles.claim(m_file.offsetOf(pointer.raw), count * sizeof(T), role) ? found : nullptr;
 }
 
-bool ModelGate::readCommands(const ModelLod& lod, Needs& needs) {
+std::optional<ModelNeeds> ModelCommands_Read(const LevelData& file, const ModelLod& lod) {
     constexpr u32 Texture = 0x1FF, Colours = 0x80;
-    const u32 start = m_file.offsetOf(lod.commands.raw), colours = m_file.offsetOf(lod.colours.raw);
-    if (start == LevelData::Nowhere || colours == LevelData::Nowhere) return false;
-    u32 colourCount = 1;
-    u64 at = start + 4;
-    for (const u32* command; (command = m_file.at<u32>(at)); at += 4) {
-        if (*command == ModelCommand::End) return m_roles.claim(start, at + 4 - start, WordRole::Checked) && m_file.at<u32>(colours, colourCount);
-        colourCount = std::max(colourCount, (*command >> 9) % Colours + 1);
+    const u32 start = file.offsetOf(lod.commands.raw);
+    ModelNeeds needs;
+    for (const u32* command; start != LevelData::Nowhere && (command = file.at<u32>(u64(start) + needs.bytes)); needs.bytes += 4) {
+        if (*command == ModelCommand::End) return needs.bytes += 4, needs;
+        needs.colours = std::max(needs.colours, (*command >> 9) % Colours + 1);
         if (*command <= ModelCommand::LastColour) {  // names two of them
-            colourCount = std::max(colourCount, (*command >> 2) % Colours + 1);
+            needs.colours = std::max(needs.colours, (*command >> 2) % Colours + 1);
             continue;
         }
-        if (!(*command & ModelCommand::OldVertex)) ++needs.vertices;
+        needs.vertices += !(*command & ModelCommand::OldVertex);
         needs.textures = std::max(needs.textures, *command & Texture);
     }
-    return false;
+    return {};
 }
 
-bool ModelGate::hasFrame(u64 offset, u32 vertices) {
+bool ModelGate::hasFrame(u64 offset, ConsolePtr<void> packed, u32 vertices) {
     const ModelFrame* const frame = offset % 4 ? nullptr : m_file.at<ModelFrame>(offset);
-    return frame && m_roles.claim(offset, sizeof *frame, WordRole::Checked) && m_file.at<u8>(offset + frame->verticesAt, 3 * u64(vertices));
+    if (!frame || !m_roles.claim(offset, sizeof *frame, WordRole::Checked)) return false;
+    const u64 at = offset + frame->verticesAt;
+    if (!packed.raw) return m_file.at<u8>(at, 3 * u64(vertices));
+    const u32* const words = claim(reinterpret_cast<ConsolePtr<u32>&>(packed), vertices);
+    const u32 bytes = words && g_frameForm.knowsPacked ? PackedFrame_Bytes(words, vertices, g_frameForm.packed) : 0;
+    return bytes && frame->verticesAt % 4 == 0 && m_file.at<u8>(at, bytes);
 }
 
 bool ModelGate::hasAnimation(ConsolePtr<ModelAnimation> pointer, u32 vertices) {
-    constexpr u16 HalfRate = 0x8000;
     const ModelAnimation* const animation = claim(pointer);
-    if (!animation || animation->extra.raw) return false;  // compressed frames are not understood
-    const u32 count = animation->frameCount & ~HalfRate, stored = animation->frameCount & HalfRate ? count / 2 + 1 : count;
-    const u64 first = m_file.offsetOf(pointer.raw) + sizeof *animation;
-    for (u32 i = 0; i < stored; ++i)
-        if (!hasFrame(first + u64(i) * animation->frameSize, vertices)) return false;
-    return true;
+    const u64 first = m_file.offsetOf(pointer.raw) + u64(sizeof *animation);
+    for (u32 i = 0; animation && i < ModelAnimation_StoredFrames(*animation); ++i)
+        if (!hasFrame(first + u64(i) * animation->frameSize, animation->extra, vertices)) return false;
+    return animation;
 }
 
 bool ModelGate::hasAnimations(const ModelLod& lod, u32 vertices) {
@@ -50,7 +53,11 @@ bool ModelGate::hasAnimations(const ModelLod& lod, u32 vertices) {
 
 void ModelGate::holdFirstFrame(ModelLod& lod) {
     const auto* const first = m_file.find(lod.animations);
-    if (!lod.frame.raw && first && m_file.find(*first)) lod.frame.raw = first->raw + u32(sizeof(ModelAnimation));
+    const ModelAnimation* const animation = first ? m_file.find(*first) : nullptr;
+    if (!lod.frame.raw && animation) {
+        lod.frame.raw = first->raw + u32(sizeof *animation);
+        lod.extra = animation->extra;
+    }
     lod.animationCount = 0;
 }
 
@@ -78,12 +85,27 @@ bool ModelGate::hasTextureChain(ConsolePtr<AnimatedTexture> first) {
 }
 
 bool ModelGate::passLod(ModelLod& lod) {
-    Needs needs;
-    if (!readCommands(lod, needs) || !hasTextures(lod, needs.textures)) return false;
-    if (!hasAnimations(lod, needs.vertices)) holdFirstFrame(lod);
-    if (!lod.animationCount && lod.frame.raw && !hasFrame(m_file.offsetOf(lod.frame.raw), needs.vertices)) return false;
+    const auto needs = ModelCommands_Read(m_file, lod);
+    if (!needs || !m_roles.claim(m_file.offsetOf(lod.commands.raw), needs->bytes, WordRole::Checked)) return false;
+    if (!m_file.find(lod.colours, needs->colours) || !hasTextures(lod, needs->textures)) return false;
+    if (!hasAnimations(lod, needs->vertices)) holdFirstFrame(lod);
+    if (!lod.animationCount && lod.frame.raw && !hasFrame(m_file.offsetOf(lod.frame.raw), lod.extra, needs->vertices)) return false;
     if (lod.animatedTexture.raw && !hasTextureChain(lod.animatedTexture)) lod.animatedTexture = nullptr;
     return true;
+}
+
+// One that is damaged or not understood looks like its neighbour.
+bool ModelGate::passLods(ModelLod* lods, i32 count) {
+    std::vector<i32> good;
+    for (i32 i = 0; i < count; ++i)
+        if (passLod(lods[i])) good.push_back(i);
+    for (i32 i = 0; i < count && !good.empty(); ++i) {
+        const i32 nearest = *std::ranges::min_element(good, {}, [=](i32 one) { return std::abs(one - i); });
+        const u16 distance = lods[i].maxDistance;
+        if (nearest != i) lods[i] = lods[nearest];
+        lods[i].maxDistance = distance;
+    }
+    return !good.empty();
 }
 
 bool ModelGate::pass(u32 offset) {
@@ -97,5 +119,5 @@ bool ModelGate::pass(u32 offset) {
     if (!model || !m_roles.claim(offset, sizeof *model, WordRole::Checked)) return answer(false);
     if (model->lodCount <= 0 || !model->lods.raw) return answer(model->lodCount == 0 || !model->lods.raw);  // nothing to be seen
     ModelLod* const lods = claim(model->lods, u64(model->lodCount));
-    return answer(lods && std::all_of(lods, lods + model->lodCount, [&](ModelLod& lod) { return passLod(lod); }));
+    return answer(lods && passLods(lods, model->lodCount));
 }

@@ -3,6 +3,11 @@
 #include "game/engine/formats/level_data.h"
 #include "game/engine/formats/word_roles.h"
 
+struct ModelNeeds {  // of a model's commands
+    u32 vertices = 0, textures = 0, colours = 1, bytes = 4;
+};
+std::optional<ModelNeeds> ModelCommands_Read(const LevelData& file, const ModelLod& lod);  // none: they lead out of the file
+
 class ModelGate {
 public:
     ModelGate(const LevelData& file, WordRoles& roles) : m_file(file), m_roles(roles) {}
@@ -11,18 +16,15 @@ public:
     bool pass(u32 offset);
 
 private:
-    struct Needs {  // of the commands
-        u32 vertices = 0, textures = 0;
-    };
     template <class T> T* claim(ConsolePtr<T> pointer, u64 count = 1, WordRole role = WordRole::Checked);
-    bool readCommands(const ModelLod& lod, Needs& needs);
-    bool hasFrame(u64 offset, u32 vertices);
+    bool hasFrame(u64 offset, ConsolePtr<void> packed, u32 vertices);
     bool hasAnimation(ConsolePtr<ModelAnimation> pointer, u32 vertices);
     bool hasAnimations(const ModelLod& lod, u32 vertices);
     void holdFirstFrame(ModelLod& lod);
     bool hasTextures(const ModelLod& lod, u32 count);
     bool hasTextureChain(ConsolePtr<AnimatedTexture> first);
     bool passLod(ModelLod& lod);
+    bool passLods(ModelLod* lods, i32 count);
 
     const LevelData& m_file;
     WordRoles& m_roles;

@@ -4,6 +4,8 @@
 #include "core/ids/character.h"
 #include "core/ids/level.h"
 #include "core/log.h"
+#include "game/engine/formats/frame_search.h"
+#include "game/engine/formats/glyph_search.h"
 #include "game/engine/formats/level_gate.h"
 #include "game/engine/formats/level_places.h"
 #include "game/engine/loading/bigfile.h"
@@ -29,7 +31,8 @@ static LevelPlaces findPlaces() {
 }
 
 // Each character has a file with nothing but his model.
-static void findKartNames(std::vector<std::string>& lines) {
+static void findKarts(std::vector<std::string>& lines) {
+    FrameSearch frames;
     for (int character = 0; character < CharacterCount; ++character) {
         char(&name)[16] = g_kartNames[character];
         const auto file = Bigfile_ReadEntryAlloc(Archive::SingleModel0 + character);
@@ -37,14 +40,27 @@ static void findKartNames(std::vector<std::string>& lines) {
         std::memset(name, 0, sizeof name);
         if (named) std::memcpy(name, file->data() + 4, sizeof name);
         const std::string found(name, strnlen(name, sizeof name)), usual(CharacterTable[std::size_t(character)].model);
+        if (auto copy = file ? LevelCopy_Make(*file, {}, sizeof(ModelRecord)) : std::nullopt) frames.look(std::move(*copy));
         if (found != usual) lines.push_back("model of " + usual + ": " + (named ? "is named " + found : "not found"));
     }
+    g_frameForm = frames.result();
+    for (const std::string& line : FrameForm_Describe(g_frameForm)) lines.push_back(line);
+}
+
+static void findLetters(std::vector<std::string>& lines) {
+    const auto pack = Bigfile_ReadEntryAlloc(Archive::PackOnePlayer0), pictures = Bigfile_ReadEntryAlloc(Archive::SharedVram);
+    auto copy = pack && pictures ? LevelCopy_Make(*pack, {}, sizeof(DriverPack)) : std::nullopt;
+    if (!copy) return;
+    ModelGate_PassPack(copy->data());
+    g_glyphs = Glyphs_Find(copy->data(), *pictures);
+    for (const std::string& line : Glyphs_Describe(g_glyphs)) lines.push_back(line);
 }
 
 void DiscSurvey_Run() {
     g_levelPlaces = findPlaces();
     std::vector<std::string> lines = LevelPlaces_Describe(g_levelPlaces);
-    findKartNames(lines);
+    findKarts(lines);
+    findLetters(lines);
     for (const std::string& line : lines) NativeLog_Print("[VEK] Disc: %s\n", line.c_str());
 }
 

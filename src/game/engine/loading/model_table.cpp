@@ -1,10 +1,12 @@
 #include "game/engine/loading/model_table.h"
 
 #include "core/ids/character.h"
+#include "core/ids/icon.h"
 #include "game/engine/formats/level_format.h"
 #include "game/engine/game_globals.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <cstring>
 #include <iterator>
 
@@ -22,6 +24,21 @@ FoundModel findIn(const ConsolePtr<ModelRecord>* list, const char (&name)[16]) {
         if (hasName(list[i], name)) return {list[i], i};
     return {};
 }
+
+// The icons of some discs stand in the group itself.
+IconGroup* withTable(IconGroup* group) {
+    IconRooms& rooms = Icon_Rooms();
+    const u32 count = u32(std::abs(group->count));
+    if (group->count >= 0) return group;
+    if (count > std::size(rooms.icons) - rooms.used) return nullptr;
+    const auto* const icons = reinterpret_cast<const ConsolePtr<IconEntry>*>(&group->icons);
+    IconGroup& own = rooms.groups[group->id] = *group;
+    own.count = i16(count);
+    own.icons = rooms.icons + rooms.used;
+    std::copy(icons, icons + count, rooms.icons + rooms.used);
+    rooms.used += count;
+    return &own;
+}
 }  // namespace
 
 void Models_Clear(GameState& game) { std::fill_n(game.modelTable, ModelIds, nullptr); }
@@ -30,6 +47,7 @@ void Models_ClearIndex(GameState& game) {
     std::fill(std::begin(game.iconTable), std::end(game.iconTable), nullptr);
     std::fill(std::begin(game.iconWords), std::end(game.iconWords), 0);
     std::fill(std::begin(game.iconGroups), std::end(game.iconGroups), nullptr);
+    Icon_Rooms().used = 0;
 }
 
 void Models_RegisterList(GameState& game, const ConsolePtr<ModelRecord>* list) {
@@ -54,7 +72,7 @@ void Models_IndexIcons(GameState& game, const LevelHeader* file, ConsolePtr<Icon
     const ConsolePtr<IconGroup>* const groups = header ? Level_Part(file, header->groups, header->groupCount) : nullptr;
     for (u32 i = 0; groups && i < header->groupCount; ++i) {
         IconGroup* const group = Level_Part(file, groups[i]);
-        if (group && group->id >= 0 && group->id < i32(std::size(game.iconGroups))) game.iconGroups[group->id] = group;
+        if (group && group->id >= 0 && group->id < i32(std::size(game.iconGroups))) game.iconGroups[group->id] = withTable(group);
     }
 }
 
@@ -88,4 +106,10 @@ IconGroup* IconGroup_FindByName(const char* name) {
     for (IconGroup* const group : Game().iconGroups)
         if (group && std::strncmp(group->name, name, sizeof group->name) == 0) return group;
     return nullptr;
+}
+
+ConsolePtr<IconEntry>* IconGroup_Tyres() {
+    constexpr i32 Frames = 17;
+    const IconGroup* const tyres = Game().iconGroups[ids::IconGroup::Tires];
+    return tyres && tyres->count >= Frames ? tyres->icons.get() : nullptr;
 }

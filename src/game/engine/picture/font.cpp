@@ -1,7 +1,9 @@
 #include "game/engine/picture/font.h"
 
 #include "core/ids/icon.h"
+#include "game/engine/formats/glyph_search.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/picture/own_font.h"
 #include "psx/gpu/widescreen.h"
 
 #include <algorithm>
@@ -15,12 +17,6 @@ constexpr FontMetrics Fonts[] = {{0, 0, 0, 0, 0, FullScale, 0, 0, ids::IconGroup
                                  {17, 11, 17, 16, 3, 6144, 0, -5, ids::IconGroup::FontBig},
                                  {13, 7, 8, 2, 0, FullScale, 0, -3, ids::IconGroup::FontSmall},
                                  {14, 11, 17, 0, 0, FullScale, 0, -4, ids::IconGroup::FontCredits}};
-
-constexpr u8 NoGlyph = 255, AccentBit = 0x80;
-constexpr u8 glyphOf(u8 character) {  // the disc's fonts hold the printable characters in their order
-    if (character == 1 || character == 2) return AccentBit | (character - 1);
-    return character > ' ' && character < 127 ? u8(character - 33) : NoGlyph;
-}
 
 // Light above, darker below.
 constexpr IconColours shaded(u32 rgb) {
@@ -44,12 +40,18 @@ i32 advanceOf(char c, const FontMetrics& font) {
     return isNarrow(c) ? font.narrowAdvance : font.advance + (isButton(c) ? font.buttonExtra : 0);
 }
 
-const IconEntry* findGlyph(u8 glyph, int group) {
-    if (glyph == NoGlyph) return nullptr;
-    if (glyph & AccentBit) group = group == ids::IconGroup::FontBig ? ids::IconGroup::AccentsBig : ids::IconGroup::AccentsOther;
+const IconEntry* iconOf(int group, int number) {
     const IconGroup* const icons = Game().iconGroups[group];
-    const int index = glyph & ~AccentBit;
-    return icons && index < icons->count ? icons->icons[index].get() : nullptr;
+    return icons && number < icons->count ? icons->icons[number].get() : nullptr;
+}
+
+const IconEntry* findGlyph(u8 character, int group) {
+    const bool big = group != ids::IconGroup::FontSmall;
+    if (isAccent(char(character))) return iconOf(group == ids::IconGroup::FontBig ? ids::IconGroup::AccentsBig : ids::IconGroup::AccentsOther, character - 1);
+    if (character <= ' ' || character > '~') return nullptr;
+    const u8 number = g_glyphs.icon[group - ids::IconGroup::FontBig][character];
+    const IconEntry* const icon = number == GlyphTable::None ? nullptr : iconOf(group, number);
+    return icon ? icon : OwnFont_Glyph(character, big);
 }
 
 void drawCharacter(char c, i32 x, i32 y, const FontMetrics& font, u32 colour) {
@@ -62,7 +64,7 @@ void drawCharacter(char c, i32 x, i32 y, const FontMetrics& font, u32 colour) {
         x += font.accentX;
         y += font.accentY;
     }
-    Prim_AddIconGT4(findGlyph(glyphOf(u8(c)), font.iconGroup), x, y, Game().drawBuffer->primitives, Game().textOtEntry, Text_Colours(colour), 0, scale);
+    Prim_AddIconGT4(findGlyph(u8(c), font.iconGroup), x, y, Game().drawBuffer->primitives, Game().textOtEntry, Text_Colours(colour), 0, scale);
 }
 }  // namespace
 

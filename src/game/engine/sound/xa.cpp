@@ -2,6 +2,7 @@
 
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
+#include "core/job.h"
 #include "game/engine/random.h"
 #include "game/engine/sound/kart_sound.h"
 #include "game/engine/sound/music.h"
@@ -21,13 +22,34 @@ using namespace ids;
 enum XaState : i32 { Idle, FromDrive = 2, Playing = 3, Fading = 4 };  // GameGlobals::xaState
 static constexpr i32 FadeStep = 1024;
 
+// ---- reading: a track may be many megabytes, and the drive asleep. Where each frame has to be the same every time the game waits for it.
+static Job<XaSectors> s_reading;
+
+static void play(XaSectors&& track) {
+    const SoundEngineState& s = Sound_State();
+    XaStream_Play(std::move(track), {s.xaCategory, s.xaIndex, true}, i16(s.xaVolume), i16(s.xaVolume));
+}
+
+static bool startReading(i32 category, i32 index) {
+    XaTrackFile track;
+    const auto source = std::make_shared<XaFileSource>();
+    if (!Xa_LookupTrack(category, index, track) || !XaFile_Open(Xa_FormatPath(category, track), *source)) return false;
+    s_reading.stop();
+    XaStream_Clear();
+    return s_reading.start([source, entry = track.entry] {
+        XaSectors sectors{};
+        Xa_CollectChannel(*source, entry.channel, u32(entry.length), sectors);
+        return sectors;
+    });
+}
+
 // ---- starting
 bool Xa_PlayTrack(i32 category, i32 index) {
     GameGlobals& g = Globals();
     const i32 volume = (category == XaCategory::Music ? g.musicVolume : g.voiceVolume) << 7;
+    const bool waits = Audio_IsQueuedMode();
     XaSectors track{};
-    if (!Spu_Init() || !Xa_ReadTrack(category, index, track)) return false;
-    XaStream_Play(std::move(track), {category, index, true}, i16(volume), i16(volume));
+    if (!Spu_Init() || !(waits ? Xa_ReadTrack(category, index, track) : startReading(category, index))) return false;
     g.xaState = Playing;
     g.xaStopRequest = 0;
     g.voiceLevelPeak = 0;
@@ -37,6 +59,7 @@ bool Xa_PlayTrack(i32 category, i32 index) {
     s.xaVolume = volume;
     s.voiceLevel = s.voiceLevelSlot = s.voiceLevelCount = s.xaLastPosition = 0;
     std::fill(std::begin(s.voiceLevelHistory), std::end(s.voiceLevelHistory), 0);
+    if (waits) play(std::move(track));
     return true;
 }
 
@@ -45,7 +68,10 @@ i32 Xa_TrackLength(i32 category, i32 index) {
     return Xa_LookupTrack(category, index, file) ? file.entry.length : 0;
 }
 
-bool Xa_BeginSectorStream(u32 channel, i16 left, i16 right) { return Spu_Init() && channel < 256 && XaStream_BeginSectors(u8(channel), left, right); }
+bool Xa_BeginSectorStream(u32 channel, i16 left, i16 right) {
+    s_reading.stop();
+    return Spu_Init() && channel < 256 && XaStream_BeginSectors(u8(channel), left, right);
+}
 
 // ---- following
 i32 Xa_OutputPosition() {
@@ -92,6 +118,9 @@ static void fade(i32 steps) {
 
 void Xa_UpdateStream() {
     GameGlobals& g = Globals();
+    if (g.xaState == Fading) s_reading.stop();  // nobody has heard it yet
+    if (s_reading.isRunning()) return;
+    if (auto read = s_reading.take(); read && read->value && read->value->count) play(std::move(*read->value));
     if (!XaStream_IsActive()) {
         if (g.xaState == Fading) return fade(1);
         if (g.xaState != Idle) noteStop();
@@ -110,6 +139,7 @@ void Xa_FadeOut() {
 }
 
 void Xa_Stop() {
+    s_reading.stop();
     XaStream_Clear();
     noteStop();
 }

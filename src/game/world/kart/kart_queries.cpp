@@ -117,15 +117,6 @@ PathIndex LevelPath_IndexInEntry(i32 point) {
     return {point > Most || point < base ? -1 : point - base, base};
 }
 
-i32 Bits_ReadSigned(const u32* words, u32& cursor, i32 widthLess1, i32 base, i32& value) {
-    constexpr i32 Absolute = 7;
-    const u32 width = u32(widthLess1) + 1, at = cursor & 31;
-    const u64 both = u64(words[cursor / 32]) << 32 | (at + width > 32 ? words[cursor / 32 + 1] : 0);
-    const i32 field = i32(i64(both << at) >> (64 - width));
-    cursor += width;
-    return value = widthLess1 == Absolute ? field : field + base + value;
-}
-
 WobblePair Motion_Wobble(Wobble& w, i32 step) {
     constexpr i32 Period = 0x1FFFF, One = 4095, SecondPhase = 3200;
     const i32 sum = w.clock + step;

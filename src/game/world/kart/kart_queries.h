@@ -1,6 +1,7 @@
 // Questions about the running game that the multiworld, the menus and the level's objects ask.
 #pragma once
 #include "game/engine/driver.h"
+#include "game/engine/formats/frame_reader.h"
 
 bool Kart_IsBusy(const Driver* driver);               // spins, flies, is carried, or an effect lasts
 bool Kart_IsFree(const Driver& driver);               // it drives or stands, and nothing holds it
@@ -29,8 +30,6 @@ struct PathIndex {
     i32 index, base;
 };
 PathIndex LevelPath_IndexInEntry(i32 point);
-
-i32 Bits_ReadSigned(const u32* words, u32& cursor, i32 widthLess1, i32 base, i32& value);  // adds up, but fields of eight bits stand alone
 
 struct Wobble {  // two waves that change each other's length
     i32 phaseA, valueA, phaseB, valueB, clock;

@@ -56,7 +56,7 @@ void setDefaults(Driver& d, i32 seat) {
     d.weaponKind = Weapon::None;
     d.tireSize = large ? i16(0) : NeutralScale;
     d.tireColour = NeutralTyres;
-    if (const ::IconGroup* const tyres = game.iconGroups[ids::IconGroup::Tires]) d.tireSprites = tyres->icons.get();
+    if (auto* const tyres = IconGroup_Tyres()) d.tireSprites = tyres;
     d.tyreLife = 2560;
     d.driveDirection = d.steerDirection = 1;
     d.ghostIndex = -1;

@@ -1,0 +1,45 @@
+// The vertices of a model's frame, one after the other. Three bytes each, or packed: a word for each vertex then tells how many bits its
+// coordinates take in every frame, and what is added to them. Where in that word, and which byte is the height, is found out from the disc's karts.
+#pragma once
+#include "game/engine/formats/level_data.h"
+
+struct PackedWord {
+    struct Field {
+        u8 shift, bits;
+    } width[3], base[3];  // width: bits less one
+    u8 baseShift[3];      // 1 where the lowest bit of the base is left out
+};
+struct FrameForm {
+    bool heightLast;   // x, z, y
+    bool knowsPacked;  // false: packed frames can't be read
+    PackedWord packed;
+};
+extern FrameForm g_frameForm;  // of the disc that is played
+
+i32 Bits_ReadSigned(const u32* words, u32& cursor, i32 widthLess1, i32 base, i32& value);  // adds up, but fields of eight bits stand alone
+
+class FrameReader {
+public:
+    FrameReader() = default;
+    FrameReader(const ModelFrame& frame, const u32* packed, const FrameForm& form = g_frameForm);  // packed: a word for each vertex, null for plain ones
+    SVec3 next() {
+        if (m_packed) unpack();
+        const u8* const step = m_packed ? m_unpacked : m_steps;
+        const SVec3 vertex = {i16(m_frame->origin[0] + step[0]), i16(m_frame->origin[1] + step[m_y]), i16(m_frame->origin[2] + step[3 - m_y])};
+        if (!m_packed) m_steps += 3;
+        return vertex;
+    }
+    i32 sum(int coordinate) const { return m_sum[coordinate]; }  // before it became a byte
+
+private:
+    void unpack();
+    const ModelFrame* m_frame;
+    const FrameForm* m_form;
+    const u8* m_steps;
+    const u32* m_packed;
+    u32 m_cursor;
+    i32 m_sum[3], m_y;
+    u8 m_unpacked[3];
+};
+
+u32 PackedFrame_Bytes(const u32* packed, u32 vertices, const PackedWord& word);  // of whole words, behind the frame's header

@@ -1,0 +1,28 @@
+// Finds out from a disc's karts how its models store their vertices.
+#pragma once
+#include "game/engine/formats/frame_reader.h"
+
+#include <string>
+
+class FrameSearch {
+public:
+    void look(LevelCopy&& kart);  // a file that begins with a model
+    FrameForm result() const;
+
+private:
+    struct Sample {  // an animation, or the one frame of a model that has none
+        const u32* commands;
+        const ModelFrame* frame;  // the first
+        const u32* packed;
+        u32 vertices, frameSize;
+    };
+    void addLod(const LevelData& file, const ModelLod& lod);
+    void add(const LevelData& file, Sample sample, ConsolePtr<void> packed, u32 frames);
+    bool fits(const PackedWord& word) const;
+    u32 strays(const PackedWord& word) const;
+    bool isInsideOut(const FrameForm& form) const;
+
+    std::vector<LevelCopy> m_karts;
+    std::vector<Sample> m_samples;
+};
+std::vector<std::string> FrameForm_Describe(const FrameForm& form);

@@ -1,0 +1,163 @@
+#include "game/engine/formats/glyph_search.h"
+
+#include "core/ids/icon.h"
+#include "renderer/canvas.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstring>
+
+namespace {
+constexpr char FirstCharacter = '!', LastCharacter = '~';
+constexpr std::string_view Telling = "ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789";
+
+constexpr GlyphTable inOrder() {  // the printable characters one after the other, as this program's own discs have them
+    GlyphTable table{};
+    for (auto& font : table.icon)
+        for (int c = 0; c < 128; ++c) font[c] = c >= FirstCharacter && c <= LastCharacter ? u8(c - FirstCharacter) : GlyphTable::None;
+    return table;
+}
+
+// ---- the pictures
+
+class VideoMemory {
+public:
+    explicit VideoMemory(std::span<const u8> file) : m_texels(std::size_t(Width) * Height) {
+        u32 first = 0, size = 0;
+        if (file.size() >= 4) std::memcpy(&first, file.data(), 4);
+        if (first != VramImageList) load(file);
+        for (std::size_t at = 4; first == VramImageList && at + 4 <= file.size(); at += size) {
+            std::memcpy(&size, file.data() + at, 4);
+            at += 4;
+            if (!size || size > file.size() - at) break;
+            load(file.subspan(at, size));
+        }
+    }
+    i32 brightness(const TextureLayout& layout, int u, int v) const {  // 0 to 93
+        const int pageX = (layout.page & 15) * 64, y = (layout.page >> 4 & 1) * 256 + v, depth = layout.page >> 7 & 3;
+        u16 colour;
+        if (depth >= 2) {
+            colour = texel(pageX + u, y);
+        } else {
+            const int perWord = depth ? 2 : 4, bits = 16 / perWord;
+            const int number = texel(pageX + u / perWord, y) >> u % perWord * bits & ((1 << bits) - 1);
+            colour = texel((layout.palette & 63) * 16 + number, layout.palette >> 6);
+        }
+        return (colour & 31) + (colour >> 5 & 31) + (colour >> 10 & 31);
+    }
+
+private:
+    static constexpr int Width = 1024, Height = 512;
+    u16 texel(int x, int y) const { return m_texels[std::size_t(y % Height * Width + x % Width)]; }
+    void load(std::span<const u8> image) {
+        VramImage head;
+        if (image.size() < sizeof head) return;
+        std::memcpy(&head, image.data(), sizeof head);
+        if (head.x + head.width > Width || head.y + head.height > Height || image.size() < sizeof head + 2u * head.width * head.height) return;
+        for (int y = 0; y < head.height; ++y)
+            std::memcpy(&m_texels[std::size_t((head.y + y) * Width + head.x)], image.data() + sizeof head + 2u * std::size_t(y) * head.width, 2u * head.width);
+    }
+    std::vector<u16> m_texels;
+};
+
+// ---- the shape of a letter: how bright each part of its cell is
+
+constexpr int Across = 10, Down = 14;
+using Shape = std::array<float, std::size_t(Across* Down)>;
+
+void normalise(Shape& shape) {  // so that the product of two is how much they are alike
+    float mean = 0, size = 0;
+    for (const float v : shape) mean += v / float(shape.size());
+    for (float& v : shape) v -= mean, size += v * v;
+    for (float& v : shape) v /= std::sqrt(std::max(size, 1e-6f));
+}
+float likeness(const Shape& a, const Shape& b) {
+    float sum = 0;
+    for (std::size_t i = 0; i < a.size(); ++i) sum += a[i] * b[i];
+    return sum;
+}
+
+template <class Light> Shape shapeOf(int width, int height, Light&& light) {  // within the part of the cell that has any
+    int left = width, right = -1, top = height, bottom = -1;
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x)
+            if (light(x, y)) left = std::min(left, x), right = std::max(right, x), top = std::min(top, y), bottom = std::max(bottom, y);
+    Shape shape{};
+    if (right < 0) return shape;
+    for (int y = 0; y < Down; ++y)
+        for (int x = 0; x < Across; ++x)
+            shape[std::size_t(y * Across + x)] =
+                light(left + (2 * x + 1) * (right + 1 - left) / (2 * Across), top + (2 * y + 1) * (bottom + 1 - top) / (2 * Down)) ? 1.f : 0.f;
+    normalise(shape);
+    return shape;
+}
+
+Shape ownShape(char character) {
+    return shapeOf(CanvasFontColumns, CanvasFontRows, [=](int x, int y) { return CanvasFont_Point(u8(character), x, y); });
+}
+
+Shape shapeOfIcon(const VideoMemory& memory, const TextureLayout& icon) {
+    const int width = std::max(icon.u1 - icon.u0, 0), height = std::max(icon.v2 - icon.v0, 0);
+    i32 brightest = 1;
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x) brightest = std::max(brightest, memory.brightness(icon, icon.u0 + x, icon.v0 + y));
+    return shapeOf(width, height, [&](int x, int y) { return 2 * memory.brightness(icon, icon.u0 + x, icon.v0 + y) > brightest; });
+}
+
+// ---- which is which
+
+std::vector<Shape> shapesOf(const LevelData& pack, const VideoMemory& memory, i32 id) {
+    const auto* const address = pack.at<ConsolePtr<IconHeader>>(0);
+    const IconHeader* const header = address ? pack.find(*address) : nullptr;
+    const ConsolePtr<IconGroup>* const groups = header ? pack.find(header->groups, header->groupCount) : nullptr;
+    std::vector<Shape> shapes;
+    for (u32 i = 0; groups && i < header->groupCount; ++i) {
+        const IconGroup* const group = pack.find(groups[i]);
+        if (!group || group->id != id) continue;
+        const u32 count = u32(std::abs(group->count));
+        const auto* const icons = group->count < 0 ? reinterpret_cast<const ConsolePtr<IconEntry>*>(&group->icons) : pack.find(group->icons, count);
+        for (u32 icon = 0; icons && icon < count; ++icon) {
+            const IconEntry* const entry = pack.find(icons[icon]);
+            shapes.push_back(entry ? shapeOfIcon(memory, entry->layout) : Shape{});
+        }
+    }
+    return shapes;
+}
+
+// Each letter is compared with the icon in its place, and with all the others.
+bool areInOrder(const std::vector<Shape>& icons) {
+    constexpr float Alike = 0.5f, Better = 0.2f;
+    float own = 0, others = 0;
+    for (const char c : Telling) {
+        const Shape shape = ownShape(c);
+        for (const char other : Telling) {
+            const std::size_t place = std::size_t(other - FirstCharacter);
+            (other == c ? own : others) += place < icons.size() ? likeness(shape, icons[place]) : 0;
+        }
+    }
+    own /= float(Telling.size());
+    others /= float(Telling.size() * (Telling.size() - 1));
+    return own >= Alike && own - others >= Better;
+}
+}  // namespace
+
+GlyphTable g_glyphs = inOrder();
+
+GlyphTable Glyphs_Find(const LevelData& pack, std::span<const u8> pictures) {
+    const VideoMemory memory(pictures);
+    GlyphTable table = inOrder();
+    for (int font = 0; font < GlyphTable::Fonts; ++font) {
+        if (!areInOrder(shapesOf(pack, memory, ids::IconGroup::FontBig + font))) std::ranges::fill(table.icon[font], GlyphTable::None);
+    }
+    return table;
+}
+
+std::vector<std::string> Glyphs_Describe(const GlyphTable& table) {
+    constexpr const char* Names[] = {"big", "small", "of the credits"};
+    std::vector<std::string> lines;
+    for (int font = 0; font < GlyphTable::Fonts; ++font)
+        if (table.icon[font]['A'] == GlyphTable::None)
+            lines.push_back(std::string("font ") + Names[font] + ": its letters are not understood, the program's own are used");
+    return lines;
+}

@@ -1,0 +1,17 @@
+// Does a font of the disc have the printable characters in their order? Nobody tells, so its icons are compared with the program's own letters. Another
+// order is not guessed: N and H are too much alike.
+#pragma once
+#include "game/engine/formats/level_data.h"
+
+#include <string>
+
+struct GlyphTable {
+    static constexpr u8 None = 255;
+    static constexpr int Fonts = 3;  // from ids::IconGroup::FontBig
+    u8 icon[Fonts][128];             // None: the program's own letter is drawn
+};
+extern GlyphTable g_glyphs;  // of the disc that is played
+
+// pack: a driver pack that has passed the gate; pictures: the file of the shared textures.
+GlyphTable Glyphs_Find(const LevelData& pack, std::span<const u8> pictures);
+std::vector<std::string> Glyphs_Describe(const GlyphTable& table);
