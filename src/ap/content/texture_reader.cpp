@@ -81,13 +81,6 @@ bool Vram_BlitRect(std::span<u16, VideoMemory::extent> vram, std::span<const u8>
     return true;
 }
 
-bool Vrm_TexelAt(std::span<const u8> file, int x, int y, u16& texel) {
-    const Picture picture = pictureOf(file, x, y, 1, 1);
-    if (!picture.width) return false;
-    texel = picture.texel(x, y);
-    return true;
-}
-
 bool Vrm_DecodeRegion(std::span<const u8> file, const TextureRegion& region, u8* rgba, std::size_t stride) {
     if (region.mode != 0 || !region.width || !region.height) return false;
     const int left = region.pageX + region.u / 4, top = region.pageY + region.v;

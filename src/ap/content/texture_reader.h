@@ -28,7 +28,6 @@ u32 Vram_SampleRgba(VideoMemory vram, const TextureLayout& face, int u, int v);
 // The record: x, y, width and height, then the texels.
 bool Vram_BlitRect(std::span<u16, VideoMemory::extent> vram, std::span<const u8> record);
 
-bool Vrm_TexelAt(std::span<const u8> file, int x, int y, u16& texel);
 // 4-bit texture and palette must each lie in one picture of the file. Rows of stride bytes.
 bool Vrm_DecodeRegion(std::span<const u8> file, const TextureRegion& region, u8* rgba, std::size_t stride);
 // Fills the cells of one kind. False when a texel is missing.

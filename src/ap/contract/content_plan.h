@@ -12,10 +12,6 @@ struct PlanPickups {                                   // of a track; by family:
     std::array<i32, 3> counts{};                       // that the level has
     std::array<std::map<i32, i64>, 3> locations = {};  // of those that are checks, by their ordinal
 };
-struct PlanPadChecks {  // ascending
-    std::vector<i64> all;
-    std::array<std::vector<i64>, 3> pickups;  // by family
-};
 
 struct ContentPlan {
     static constexpr int Pads = 27, BossCups = 4;
@@ -42,8 +38,6 @@ struct ContentPlan {
     std::array<PlanEncounter, PlanEncounter::Count> encounters;
     PlanGoal goal;
 
-    std::map<i64, PlanPadChecks> padChecks;                   // by the pad's number, garages from 1000
+    std::map<i64, std::vector<i64>> padChecks;                // ascending; by the pad's number, garages from 1000
     std::map<std::string, PlanPickups, std::less<>> pickups;  // by track id
-    std::map<i64, i32> boostRanks;                            // of checks that ask for boosts, 1 to 3
-    std::set<i64> statChecks;                                 // that ask for better karts
 };

@@ -199,6 +199,6 @@ BossOpponent BossOpponent_Check(const Json& record, int garage, i32 checkpoints,
     checkAttack(rows, isZyrox, checkpoints);
     ContentPlan_Require(isZyrox || std::ranges::equal(rows, BossKit_Starts(garage, checkpoints), {}, &BossKitRow::checkpoint),
                         "boss kit checkpoints are not the garage's segment starts mapped onto its venue");
-    checkFamilies(rows, isZyrox);
+    if (isZyrox || !bosses.signatureProfiles) checkFamilies(rows, isZyrox);
     return opponent;
 }

@@ -16,7 +16,6 @@ struct PlanGarageRule {
 struct PlanGoal {
     static constexpr int Families = 15, Garages = 4;  // families: from the trophy to the key
     std::array<PlanItemFamily, Families> families{};
-    std::map<i64, i32> startCounts;  // by item
     std::array<PlanGarageRule, Garages> garages{};
     i32 zyroxKeys = 0;           // that Zyrox's garage asks for
     bool zyroxAsksGems = false;  // those of the goal, beside its bosses

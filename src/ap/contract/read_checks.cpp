@@ -78,18 +78,15 @@ public:
         const i64 location = ContentPlan_ReadExactInteger(check.at("location"), 1, INT32_MAX);
         const Json& kind = check.at("kind");
         if (kind == "quenna_shop") ReadShopCheck(m_tables, location, check);
-        if (const Json* boost = ContentPlan_Member(check, "boost")) readBoost(location, *boost);
+        if (const Json* boost = ContentPlan_Member(check, "boost")) checkBoost(*boost);
         ReadBoxOfCheck(m_tables, location, check);
-        if (const Json* stats = ContentPlan_Member(check, "stats")) readStats(location, *stats, kind);
+        if (const Json* stats = ContentPlan_Member(check, "stats")) checkStats(*stats, kind);
         requireIdentity(location, check);
     }
 
     // Which crate of a track lies at which location: both ascend.
     void finish() {
-        for (auto& [pad, checks] : m_plan.padChecks) {
-            sortOnce(checks.all);
-            for (std::vector<i64>& family : checks.pickups) sortOnce(family);
-        }
+        for (auto& [pad, checks] : m_plan.padChecks) sortOnce(checks);
         const Json* sanity = ContentPlan_Member(m_tables.root, "sanity");
         if (!sanity) return;
         for (const Json& track : sanity->at("tracks")) {
@@ -107,16 +104,15 @@ public:
     }
 
 private:
-    void readBoost(i64 location, const Json& boost) {
+    void checkBoost(const Json& boost) const {
         ContentPlan_Require(m_capability.boostMode, "a check boost rank needs Progressive Boost (the capability record)");
-        m_plan.boostRanks[location] = ContentPlan_ReadExactInteger(boost, 1, m_capability.boostBlueFire ? 3 : 2);
+        ContentPlan_ReadExactInteger(boost, 1, m_capability.boostBlueFire ? 3 : 2);
     }
 
-    void readStats(i64 location, const Json& stats, const Json& kind) {
+    void checkStats(const Json& stats, const Json& kind) const {
         const bool canHave = std::find(KindsWithStats.begin(), KindsWithStats.end(), kind) != KindsWithStats.end();
         ContentPlan_Require(stats == true && m_capability.statsMode && canHave,
                             "a check stat term must be true, on an Item Box check, with Progressive Stats on");
-        m_plan.statChecks.insert(location);
     }
 
     void requireIdentity(i64 location, const Json& json) {
@@ -138,11 +134,7 @@ private:
         ContentPlan_Require(PlanCheck_HasRoutes(check, listed), WrongIdentity);
         const auto family = static_cast<std::size_t>(std::ranges::find(PickupFamilyKeys, check.kind) - PickupFamilyKeys.begin());
         if (family < PickupFamilyKeys.size()) m_pickups[check.owner][family].push_back(location);
-        for (const CheckRoute& route : listed) {
-            PlanPadChecks& pad = m_plan.padChecks[m_pads.at(route.ownPadId)];
-            pad.all.push_back(location);
-            if (family < PickupFamilyKeys.size()) pad.pickups[family].push_back(location);
-        }
+        for (const CheckRoute& route : listed) m_plan.padChecks[m_pads.at(route.ownPadId)].push_back(location);
     }
 
     static void sortOnce(std::vector<i64>& locations) {

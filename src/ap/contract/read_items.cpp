@@ -97,7 +97,6 @@ private:
                             "selected item ledger mismatch");
         if (row.item == id(Items::Key)) ContentPlan_Require(row.base == BaseKeys, "four base Keys are mandatory");
         if (isGem(row)) ContentPlan_Require(row.base <= 1, "base Gems must be distinct colours");
-        m_goal.startCounts[row.item] = row.startFromPool + row.startAdditional;
         m_tables.items.locked += selected;
         m_tables.items.remaining += row.remaining;
         if (implied != m_implied.end() && implied->second.kind == ImpliedItem::Filler) m_tables.items.filler += row.remaining;

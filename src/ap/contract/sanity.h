@@ -18,7 +18,3 @@ void ValidateSanityCatalogue(const SanityContext& context, CheckTable& checks);
 const std::array<int, 3>* ContentPlan_GetSanityCounts(const TrackRulings& rulings, const PlanPackage& package);
 // The level under which the exclusions of the package's crates stand; empty when there are none.
 std::string ContentPlan_ReviewedExclusionKey(const TrackRulings& rulings, const PlanPackage& package);
-
-// Item boxes stand in the places of weapon crates that the package's fill has brought. What it takes to reach the easiest crate that is left, 0 to 2;
-// -1 when none is left, so that nobody finds a weapon there. Tracks with crates of their own always answer 0.
-i32 ContentPlan_RankSeatSpots(const Json& plan, std::span<const PlanPad> pads, std::string_view trackId, const PlanPackage* package);

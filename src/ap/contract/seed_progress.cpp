@@ -83,14 +83,6 @@ i64 ApVortex_LocationId(i32 kind) {
     return location > 0 ? location : Loc::None;
 }
 
-std::array<i64, 3> ApVortex_LetterIds() {
-    std::array<i64, 3> ids{-1, -1, -1};
-    if (const PlanPad* pad = vortexPad())
-        for (std::size_t k = 0; k < ids.size(); ++k)
-            if (pad->letterItemLocations[k] > 0) ids[k] = pad->letterItemLocations[k];
-    return ids;
-}
-
 i32 ApBoss_CountWins(u32 bossWonBits) { return std::popcount(bossWonBits & 0xF); }
 
 i32 ApCharacter_OrderSlotValue(i32 character, i32 chain) {

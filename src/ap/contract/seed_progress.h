@@ -15,7 +15,6 @@ i32 ItemSanity_PickWeapon(i32 n, u32 mask, const std::array<bool, 11>& allowed);
 
 // Malgrim Vortex: 0 trophy, 1-3 relics, 4 token, 5-7 letters, 8 Quenna, 9-13 podium. -1 where the seed has no such check.
 i64 ApVortex_LocationId(i32 kind);
-std::array<i64, 3> ApVortex_LetterIds();  // items
 
 i32 ApBoss_CountWins(u32 bossWonBits);  // of the four garages
 

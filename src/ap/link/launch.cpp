@@ -224,8 +224,6 @@ bool LaunchRequest_FromAddress(std::string_view address, std::string_view slot, 
     return true;
 }
 
-std::string LaunchRequest_AddressText(const LaunchRequest& request) { return std::string(request.host) + ':' + std::to_string(request.port); }
-
 LaunchArg LaunchArg_Classify(const char* argument) {
     if (!argument) return LaunchArg::Other;
     if (std::string_view(argument).starts_with(Scheme)) return LaunchArg::Link;

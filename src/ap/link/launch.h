@@ -38,7 +38,6 @@ const char* LaunchRequest_StatusText(LaunchStatus status);
 std::string LaunchRequest_Format(const LaunchRequest& request);
 bool LaunchRequest_Equals(const LaunchRequest& a, const LaunchRequest& b);                            // a request without a room matches every room there
 bool LaunchRequest_FromAddress(std::string_view address, std::string_view slot, LaunchRequest& out);  // "ws://host:port", "wss://host:port" or "host:port"
-std::string LaunchRequest_AddressText(const LaunchRequest& request);                                  // "host:port"
 
 enum class LaunchArg { Other, Link, Connect };  // Connect: the next argument is the link
 LaunchArg LaunchArg_Classify(const char* argument);

@@ -76,7 +76,6 @@ void RoomLink_InitRuntime(bool isPrimary) {
 
 // ---- while the game runs
 RoomLinkState& RoomLink_State() { return s_state; }
-bool RoomLink_IsActive() { return s_run.isActive; }
 
 static i64 tickMs() { return static_cast<i64>(SDL_GetTicks()); }
 

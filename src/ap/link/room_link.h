@@ -20,7 +20,6 @@ void RoomLink_StoreOwnRequest(const LaunchRequest& request);  // offered as soon
 void RoomLink_InitRuntime(bool isPrimary);
 
 // ---- while the game runs
-bool RoomLink_IsActive();
 const char* RoomLink_Poll(bool atMainMenu);                                    // once a frame; a message for the player, or null
 void RoomLink_SetCurrentSession(const char* serverAddress, const char* slot);  // null for none
 bool RoomLink_NoticeShown();                                                   // that another program opens the links

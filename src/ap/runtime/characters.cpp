@@ -6,6 +6,7 @@
 #include "ap/runtime/features.h"
 #include "ap/runtime/race_entry.h"
 #include "ap/runtime/received_items.h"
+#include "ap/runtime/status_text.h"
 #include "ap/session/ap_session.h"
 #include "core/ids/character.h"
 #include "core/ids/game_mode.h"
@@ -82,9 +83,16 @@ void putBack(GameState& game) {
     ApLog_Print("[AP CHARSWAP] complete lvl=%d char=%d restoredPos=%d\n", game.levelId, driven(), isThere);
     logStats("after", kart, driven());
 }
+
+void writeStatus(StatusText& text) {
+    text.open("picker");
+    text.number("pending_swap", s_swap.place.has_value());
+    text.number("restore_pos", s_swap.place ? s_swap.place->level : -1);
+    text.close();
+}
 }  // namespace
 
-extern const ApFeature ApCharacters{.frames = FrameKind::Adventure, .frame = restore, .raceStart = putBack};
+extern const ApFeature ApCharacters{.frames = FrameKind::Adventure, .frame = restore, .raceStart = putBack, .status = writeStatus};
 
 bool ApCharacter_IsAvailable(i32 character) {
     if (!isCharacter(character)) return false;

@@ -105,64 +105,33 @@ i64 retailBox(i32 n) { return ifInSeed(Loc::box(n / 15, n % 15 + 1)); }
 struct Range {
     i32 first, last;
     i64 (*locate)(i32 n);
-    CheckRace race;
 };
 constexpr Range Ranges[] = {
-    {0, 21, [](i32 n) { return Loc::ofRewardBit(n); }, CheckRace::Opponents},
-    {22, 75, [](i32 n) { return Loc::ofRewardBit(22 + n); }, CheckRace::Clock},
-    {76, 255, [](i32 n) { return Loc::ofRewardBit(76 + n); }, CheckRace::Letters},
-    {CheckCode::Podium0, 505, podium, CheckRace::Opponents},
-    {CheckCode::Trial0, 529, trial, CheckRace::Opponents},
-    {530, 531, [](i32 n) { return trial(n + 2); }, CheckRace::Letters},
-    {CheckCode::Vortex0, 544, [](i32) { return ApVortex_LocationId(0); }, CheckRace::Opponents},
-    {545, 547, [](i32 n) { return ApVortex_LocationId(n + 1); }, CheckRace::Clock},
-    {548, 551, [](i32 n) { return ApVortex_LocationId(n + 4); }, CheckRace::Letters},
-    {552, 557, [](i32 n) { return ApVortex_LocationId(n + 8); }, CheckRace::Opponents},
-    {CheckCode::Perfect0, 593, [](i32 n) { return ifInSeed(Loc::perfect(n)); }, CheckRace::Clock},
-    {CheckCode::Box0, 1037, retailBox, CheckRace::Opponents},
-    {CheckCode::Letter0, 1109, [](i32 n) { return ifInSeed(Loc::letter(n / 3, n % 3)); }, CheckRace::Letters},
-    {CheckCode::Quenna0, 1137, [](i32 n) { return ifInSeed(Loc::quenna(n)); }, CheckRace::Opponents},
-    {CheckCode::PlanTrophy0, 50104, raceWin, CheckRace::Opponents},
-    {CheckCode::PlanToken0, 50304, tokenWin, CheckRace::Letters},
-    {CheckCode::PlanRelic0, 50714, relicWin, CheckRace::Clock},
-    {CheckCode::PlanTwenty0, 52079, crystalOfArena, CheckRace::Letters},
-    {CheckCode::Outcome0, 57775, outcome, CheckRace::Opponents},
-    {CheckCode::Crystal0, 62099, crystal, CheckRace::Letters},
-    {CheckCode::Cup0, 63087, cupWin, CheckRace::Opponents},
-    {CheckCode::CupLegFirst0, 64443, legQuenna, CheckRace::Opponents},
-    {CheckCode::CupLegSecond0, 64943, legLap, CheckRace::Opponents},
-    {CheckCode::CupLegPodium0, 67219, legRung, CheckRace::Opponents},
-    {CheckCode::PlanBox0, 77103, box, CheckRace::Opponents},
+    {0, 255, [](i32 n) { return Loc::ofRewardBit(n); }},
+    {CheckCode::Podium0, 505, podium},
+    {CheckCode::Trial0, 531, trial},
+    {CheckCode::Vortex0, 557, ApVortex_LocationId},
+    {CheckCode::Perfect0, 593, [](i32 n) { return ifInSeed(Loc::perfect(n)); }},
+    {CheckCode::Box0, 1037, retailBox},
+    {CheckCode::Letter0, 1109, [](i32 n) { return ifInSeed(Loc::letter(n / 3, n % 3)); }},
+    {1110, 1112, [](i32 n) { return ApVortex_LocationId(n + 5); }},
+    {CheckCode::Quenna0, 1137, [](i32 n) { return ifInSeed(Loc::quenna(n)); }},
+    {CheckCode::PlanTrophy0, 50104, raceWin},
+    {CheckCode::PlanToken0, 50304, tokenWin},
+    {CheckCode::PlanRelic0, 50714, relicWin},
+    {CheckCode::PlanTwenty0, 52079, crystalOfArena},
+    {CheckCode::Outcome0, 57775, outcome},
+    {CheckCode::Crystal0, 62099, crystal},
+    {CheckCode::Cup0, 63087, cupWin},
+    {CheckCode::CupLegFirst0, 64443, legQuenna},
+    {CheckCode::CupLegSecond0, 64943, legLap},
+    {CheckCode::CupLegPodium0, 67219, legRung},
+    {CheckCode::PlanBox0, 77103, box},
 };
 
 const Range* rangeOf(i32 code) {
     const Range* const range = std::ranges::find_if(Ranges, [code](const Range& row) { return code >= row.first && code <= row.last; });
     return range == std::end(Ranges) ? nullptr : range;
-}
-
-void add(std::vector<EntryLocation>& list, i64 location, i32 code, i32 boxOwner = -1) {
-    if (location > 0) list.push_back({location, code, boxOwner});
-}
-
-void addTrack(std::vector<EntryLocation>& list, const PlanPad& pad) {
-    const i32 first = CheckCode::Outcome0 + 16 * pad.physical;
-    for (i32 n = 0; n <= Outcome::Quenna; ++n) add(list, outcomeOf(pad, n), first + n);
-    for (i32 n = 0; n < pad.boxCount; ++n) add(list, pad.boxLocations[std::size_t(n)], CheckCode::PlanBox0 + 64 * pad.physical + n, pad.physical);
-}
-
-bool isAgain(const PlanPad& cup, std::size_t leg) {  // a cup may race a track twice
-    return std::any_of(cup.legs.begin(), cup.legs.begin() + i32(leg), [&](const PlanCupLeg& other) { return other.trackId == cup.legs[leg].trackId; });
-}
-
-void addLeg(std::vector<EntryLocation>& list, const PlanPad& cup, std::size_t number) {
-    const PlanCupLeg& leg = cup.legs[number];
-    const i32 place = 4 * cup.physical + i32(number);
-    add(list, leg.quennaLocation, CheckCode::CupLegFirst0 + place);
-    add(list, leg.lapLocation, CheckCode::CupLegSecond0 + place);
-    for (i32 rung = 0; rung < i32(leg.podiumLocations.size()); ++rung)
-        add(list, leg.podiumLocations[std::size_t(rung)], CheckCode::CupLegPodium0 + 5 * place + rung);
-    const PlanPad* const own = leg.standalonePad >= 0 && !isAgain(cup, number) ? ContentPlan_GetTrackRecord(leg.standalonePad) : nullptr;
-    if (own) addTrack(list, *own);
 }
 }  // namespace
 
@@ -170,26 +139,6 @@ i64 ApLocation_ResolveId(i32 code) {
     const Range* const range = rangeOf(code);
     const i64 location = range ? range->locate(code - range->first) : 0;
     return location > 0 ? location : -1;
-}
-
-CheckRace ApCheck_CodeRaceClass(i32 code) {
-    if (code >= CheckCode::PlanTrophy0 && code < CheckCode::PlanToken0) {
-        const PlanPad* const pad = ContentPlan_GetTrackRecord(code - CheckCode::PlanTrophy0);
-        return pad && isArena(*pad) ? CheckRace::Letters : CheckRace::Opponents;
-    }
-    if (code >= CheckCode::Outcome0 && code < CheckCode::Crystal0) {
-        const i32 n = (code - CheckCode::Outcome0) % 16;
-        return n == Outcome::Perfect ? CheckRace::Clock : n >= Outcome::Letter0 && n < Outcome::Perfect ? CheckRace::Letters : CheckRace::Opponents;
-    }
-    const Range* const range = rangeOf(code);
-    return range ? range->race : CheckRace::Opponents;
-}
-
-std::vector<EntryLocation> ApEntry_ListLocations(const PlanPad& pad) {
-    std::vector<EntryLocation> list;
-    if (!pad.isCup) addTrack(list, pad);
-    for (std::size_t leg = 0; pad.isCup && leg < pad.legs.size(); ++leg) addLeg(list, pad, leg);
-    return list;
 }
 
 std::vector<i64> ApEntry_ModeOutcomeLocations(const PlanPad& pad, i32 mode) {

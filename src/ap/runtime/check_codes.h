@@ -8,15 +8,6 @@ struct PlanPad;
 
 i64 ApLocation_ResolveId(i32 code);  // -1 none; cheap enough for every frame
 
-enum class CheckRace { Opponents, Clock, Letters };  // the kind of race that earns it
-CheckRace ApCheck_CodeRaceClass(i32 code);
-
-struct EntryLocation {
-    i64 location;
-    i32 code;
-    i32 boxOwner = -1;  // pad of an item box
-};
-std::vector<EntryLocation> ApEntry_ListLocations(const PlanPad& pad);         // podiums, Quenna and item boxes, of all legs of a cup
 std::vector<i64> ApEntry_ModeOutcomeLocations(const PlanPad& pad, i32 mode);  // what a TrackMode can earn besides its win
 
 struct LetterState {

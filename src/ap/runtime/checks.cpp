@@ -148,7 +148,6 @@ bool ApCheck_Report(const CheckNote& note, bool announce, const char* format, ..
 
 std::span<const CheckNote> ApCheck_RecentChecks() { return s_recent; }
 void ApCheck_ForgetRecentChecks() { s_recent.clear(); }
-i32 ApCheck_GetSentCount() { return s_sent; }
 void ApCheck_ForgetToldRungs() { s_told.clear(); }
 
 void ApCheck_AnnounceSentItem(i64 location) {

@@ -29,7 +29,6 @@ constexpr Key Keys[] = {
     {"debug_democam=", [](ClientConfig& c, std::string_view v) { c.debugDemoCamera = isNotZero(v); }},
     {"dev_keys=", [](ClientConfig& c, std::string_view v) { c.devKeys = isOne(v); }},
     {"map_flash=", [](ClientConfig&, std::string_view v) { setUnlessSaved(g_settings.mapFlash, isNotZero(v)); }},
-    {"hud_reserves_fx=", [](ClientConfig& c, std::string_view v) { c.reserveEffects = isOne(v); }},
     {"hub_feed=", [](ClientConfig&, std::string_view v) { setUnlessSaved(g_settings.itemFeed, v.starts_with('2') ? 2 : i32(isNotZero(v))); }},
 };
 

@@ -7,7 +7,7 @@
 struct ClientConfig {
     std::string address, slot, password;  // empty without the file
     std::string debugTrap;                // a trap to fire
-    bool debugDemoCamera = false, devKeys = false, reserveEffects = false;
+    bool debugDemoCamera = false, devKeys = false;
     std::vector<std::string> shortcutRules;  // lines with a key of their own
 };
 const ClientConfig& ClientConfig_Get();

@@ -22,7 +22,8 @@ enum class EntryState : i32 {
 EntryState ApEntry_AccessState(i32 pad);    // by its number. Races are refused in the first state only
 bool ApEntry_IsOpen(i32 pad);               // one of its races, at least
 bool ApEntry_HasRacer(const PlanPad& pad);  // whom it wants, if it wants somebody
-i32 ApTracker_CountInLogic(i32 pad);        // unchecked ones
+
+i32 ApTracker_CountInLogic(i32 pad);  // unchecked ones
 
 const ProgressSource& ApEntry_Progress();  // what the player has received and checked
 u64 ApEntry_ProgressGeneration();          // another number: one of the answers above may have changed

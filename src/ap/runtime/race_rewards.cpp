@@ -30,7 +30,7 @@ using namespace ids;
 
 namespace {
 constexpr i32 FirstBossCup = 1000, HubBosses = 4;
-bool s_lastWasCheck;
+i64 s_lastCheck = -1;
 
 i64 checkOf(i32 code) {  // -1: the seed has none
     const i64 location = ApLocation_ResolveId(code);
@@ -56,7 +56,26 @@ void tellNativeGrant(i32 code) {
                 int(track.size()), track.data());
 }
 
+// Races that only a seed has.
+void reportPlanReward(i32 code, i64 location, const PlanPad& pad) {
+    const CheckNote note = {location, code, -1};
+    const char* const name = pad.displayName.c_str();
+    if (pad.isCup) {
+        ApCheck_Report(note, true, "[AP CHECK] cup %s Win location=%ld\n", name, long(location));
+    } else if (pad.crystalTarget) {
+        ApCheck_Report(note, true, "[AP CHECK] arena entry=%s track=%s slot=%d location=%ld\n", pad.entryId.c_str(), name, pad.customSlot, long(location));
+    } else if (code >= CheckCode::PlanRelic0 && code < CheckCode::PlanTwenty0) {
+        const i32 tier = (code - CheckCode::PlanRelic0) % 3;
+        ApCheck_Report(note, true, "[AP CHECK] standalone relic entry=%s track=%s tier=%d location=%ld (race time %d, target %d)\n", pad.entryId.c_str(), name,
+                       tier, long(location), Game().drivers[0]->raceTime, ApRelic_TargetTime(tier));
+    } else {
+        ApCheck_Report(note, true, "[AP CHECK] standalone entry=%s track=%s slot=%d mode=%d location=%ld\n", pad.entryId.c_str(), name, pad.customSlot,
+                       RaceEntry_Current()->mode, long(location));
+    }
+}
+
 void reportReward(i32 code, i64 location) {
+    if (const PlanPad* const pad = RaceEntry_Pad(); pad && code >= RewardBit::Count) return reportPlanReward(code, location, *pad);
     const std::string_view track = isTrophy(code) ? LevelTable[std::size_t(code - RewardBit::Trophy0)].title : "";
     ApCheck_Report({location, code, -1}, true, "[AP CHECK] location: AP code %ld (bit %d)%s%.*s\n", long(location), code, track.empty() ? "" : " -- ",
                    int(track.size()), track.data());
@@ -115,13 +134,13 @@ std::vector<FoundItem> ApCheck_FoundInRace(std::span<const i32> rewards) {
     return found;
 }
 
-bool ApCheck_GaveLastReward() { return s_lastWasCheck; }
+i64 ApCheck_LastReward() { return s_lastCheck; }
+bool ApCheck_GaveLastReward() { return s_lastCheck >= 0; }
 
 bool ApCheck_TryUnlockRewardBit(i32 code) {
-    s_lastWasCheck = false;
+    s_lastCheck = -1;
     if (!Race_AllowsChecks()) return false;
-    const i64 location = checkOf(code);
-    s_lastWasCheck = location >= 0;
+    const i64 location = s_lastCheck = checkOf(code);
     location >= 0 ? reportReward(code, location) : tellNativeGrant(code);
     noteBoss(code);
     return location >= 0;

@@ -158,4 +158,3 @@ bool ApItems_HasFinalRelics(i32 sapphiresWon) {
 
 bool ApItems_AreComplete() { return s_received.isComplete; }
 u32 ApItems_GetGeneration() { return s_generation; }
-i64 ApItems_GetLastItem() { return s_received.last; }

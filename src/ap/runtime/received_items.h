@@ -17,4 +17,3 @@ bool ApItems_HasFinalRelics(i32 sapphiresWon);
 
 bool ApItems_AreComplete();   // all that the room had when it was joined has been counted
 u32 ApItems_GetGeneration();  // another number: one of the answers above may have changed
-i64 ApItems_GetLastItem();    // -1 none yet

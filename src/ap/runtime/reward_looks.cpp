@@ -1,21 +1,28 @@
 #include "ap/runtime/reward_looks.h"
 
+#include "ap/content/ap_crystal.h"
 #include "ap/contract/plan_pad.h"
 #include "ap/contract/seed.h"
 #include "ap/contract/seed_progress.h"
 #include "ap/contract/slot_options.h"
+#include "ap/runtime/check_codes.h"
 #include "ap/runtime/checks.h"
 #include "ap/runtime/entry_state.h"
 #include "ap/runtime/features.h"
+#include "ap/runtime/item_phrase.h"
 #include "ap/runtime/race_grants.h"
 #include "ap/runtime/received_items.h"
 #include "ap/session/ap_session.h"
 #include "core/ids/game_mode.h"
+#include "core/ids/icon.h"
 #include "core/ids/item.h"
 #include "core/ids/model.h"
 #include "core/settings.h"
+#include "game/asks/checks.h"
 #include "game/asks/seed_races.h"
+#include "game/draw/hud/hud_icons.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/picture/font.h"
 #include "game/world/hub/warp_pads.h"
 
 #include <algorithm>
@@ -40,7 +47,7 @@ constexpr KindLook Looks[] = {  // ItemIdKind
     {Model::Key, Large},
     {Model::None, Large},
     {Model::QuennaFruit, Large},
-    {Model::Crystal, Large}};
+    {Model::HarvestedCrystal, Large}};
 
 i64 locationOf(const PlanPad& pad, HubRace race) {
     switch (race) {
@@ -59,19 +66,27 @@ i64 locationOf(const PlanPad& pad, HubRace race) {
 // The pads of a hub show what has become known, won or opened.
 void renew(GameState& game) {
     static u64 shown;
+    if (!(game.gameMode & GameMode::Hub) || !ContentPlan_IsBound()) return;
+    ApCrystal_HarvestRetailModel(&game);
     const u64 now = ApEntry_ProgressGeneration() * 2 + ApSession_HasScoutInfo();
-    if (!(game.gameMode & GameMode::Hub) || !ContentPlan_IsBound() || now == shown) return;
+    if (now == shown) return;
     shown = now;
     WarpPads_RenewRewards();
 }
 
 // Some of their models lie outside of a saved state, which may come from another run of the program, or from a time with another seed.
-void renewRestored(GameState& game) {
-    if (game.gameMode & GameMode::Hub) WarpPads_RenewRewards();
+void renewRestored(GameState& game) { game.gameMode& GameMode::Hub ? WarpPads_RenewRewards() : HudIcon_HidePrize(); }
+
+// On the podium, where the game would hand over its prize.
+void praise(GameState& game) {
+    constexpr i32 Middle = 256, Line = 176;  // above the feed
+    if (!(game.gameMode2 & GameMode2::FreezePodium) || !game.sceneWord || !ApCheck_GaveLastReward()) return;
+    const std::string text = ApText_RewardTextForLocation(ApCheck_LastReward());
+    Font_DrawString(text.c_str(), Middle, Line, Font::Small, TextColour::AlignCentre | TextColour::White);
 }
 }  // namespace
 
-extern const ApFeature ApRewardLooks{.frame = renew, .stateRestored = renewRestored};
+extern const ApFeature ApRewardLooks{.frame = renew, .stateRestored = renewRestored, .draw = praise};
 
 BoxColour ApItem_DisplayClass(i64 location) {
     constexpr u32 Progression = 1, Useful = 2, Trap = 4;
@@ -84,9 +99,7 @@ BoxColour ApItem_DisplayClass(i64 location) {
                                     : BoxColour::Filler;
 }
 
-PrizeLook SeedPad_Prize(i32 number, HubRace race) {
-    const PlanPad* const pad = ContentPlan_GetTrackRecord(number);
-    const i64 location = pad && ApSpoiler_PadPreviewsShown() ? locationOf(*pad, race) : 0;
+static PrizeLook lookOf(i64 location) {
     const LocationItem info = ApCheck_LocationItemInfo(location);
     if (info.owner == LocationItem::Unknown) return {};
     if (info.owner == LocationItem::OtherSlot) return {ApBox_PrepareModel(Game(), ApItem_DisplayClass(location)), Small};
@@ -96,3 +109,9 @@ PrizeLook SeedPad_Prize(i32 number, HubRace race) {
     const i64 colour = look.firstItem < 0 ? -1 : ApSession_GetScoutedItem(location)->item - Items::id(look.firstItem);
     return {Game().modelTable[look.model], look.scale, colour >= 0 && colour < ItemColours ? look.colours[colour] : 0};
 }
+
+PrizeLook SeedPad_Prize(i32 number, HubRace race) {
+    const PlanPad* const pad = ContentPlan_GetTrackRecord(number);
+    return pad && ApSpoiler_PadPreviewsShown() ? lookOf(locationOf(*pad, race)) : PrizeLook{};
+}
+PrizeLook SeedReward_Look(i32 code) { return lookOf(ApLocation_ResolveId(code)); }

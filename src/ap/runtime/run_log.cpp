@@ -1,10 +1,13 @@
 // What a support report needs of every run: what the program is, and which levels were played.
+#include "ap/contract/plan_pad.h"
 #include "ap/runtime/features.h"
 #include "ap/runtime/frame_watchdog.h"
+#include "ap/runtime/race_entry.h"
 #include "core/log.h"
 #include "core/version.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/pool.h"
+#include "tracks/runtime/active_track.h"
 
 static i32 s_level = -1;
 
@@ -20,6 +23,11 @@ static void watch(GameState& game) {
     ApLog_Print("[AP HUB] levelID %d -> %d (t=%u load=%d free=%d)\n", s_level, game.levelId, u32(game.frameCount), Globals().loadStep,
                 game.pools[int(PoolId::Instance)].freeList.count);
     s_level = game.levelId;
+    const VerifiedPackage* const track = ActiveTrack_Package();
+    const PlanPad* const pad = RaceEntry_Pad();
+    if (track)
+        ApLog_Print("[AP HUB] level %d is custom track %d \"%.32s\" (slot %d loads its files only)\n", s_level, pad ? pad->customSlot : 0,
+                    track->manifest.title.c_str(), s_level);
 }
 
 extern const ApFeature ApRunLog{.frame = watch};

@@ -22,6 +22,7 @@
 #include "core/ids/location.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
+#include "game/world/kart/kart_states.h"
 #include "game/world/scene/mask_hint.h"
 #include <bit>
 
@@ -90,6 +91,12 @@ void writeLastRace(StatusText& t) {
     t.close();
 }
 
+const char* nameOfStep(const Driver* driver) {
+    if (!driver) return "no_driver";
+    const auto step = driver->steps[DriverSlot::EnterState];
+    return !step ? "null" : step == Driver_EnterDrivingState ? "driving_init" : step == Driver_EnterHeldState ? "freeze_end_event_init" : "other";
+}
+
 void writeDiagnosis(StatusText& t, const GameState& game) {
     constexpr const char* States[] = {"no_driver", "normal",  "crashing", "drifting",   "spinning", "engine_revving", "mask_grabbed",
                                       "blasted",   "unknown", "unknown",  "antivshift", "warp_pad", "freeze"};
@@ -98,6 +105,7 @@ void writeDiagnosis(StatusText& t, const GameState& game) {
     t.open("diag");
     t.number("kart_state", state);
     t.word("kart_state_name", state + 1 < i32(std::size(States)) ? States[state + 1] : "unknown");
+    t.word("init_func", nameOfStep(driver));
     t.number("pause_state", game.gameMode & GameMode::AnyPause);
     t.number("active_menu", Globals().activeMenu != nullptr);
     t.number("zeno_hint_state", Hint_Sequence().state);

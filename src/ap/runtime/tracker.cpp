@@ -164,7 +164,7 @@ void renew() {
     s_tracker.places.clear();
     s_tracker.ways.clear();
     for (const auto& [pad, checks] : plan.padChecks)
-        for (const i64 location : checks.all) ++s_tracker.ways[location];
+        for (const i64 location : checks) ++s_tracker.ways[location];
     for (const PlanPad& pad : plan.pads) s_tracker.places.push_back(describePad(pad));
     for (i32 garage = 0; garage < GarageCount; ++garage)
         if (plan.encounters[std::size_t(garage)].present) s_tracker.places.push_back(describeGarage(garage));
@@ -198,7 +198,7 @@ std::string ApTracker_SharedVia(const TrackerPlace& place, i64 location) {
         const auto checks = plan.padChecks.find(cup.physical);
         if (leg.standalonePad != place.entry.pad || checks == plan.padChecks.end()) return false;
         return std::ranges::any_of(place.checks, [&](const TrackerCheck& check) {
-            return check.isShared && (isAll || check.location == location) && std::ranges::binary_search(checks->second.all, check.location);
+            return check.isShared && (isAll || check.location == location) && std::ranges::binary_search(checks->second, check.location);
         });
     };
     const auto find = [&](const PlanPad& cup) -> std::string {

@@ -5,6 +5,7 @@
 #include "ap/runtime/ap_feed.h"
 #include "ap/runtime/client_config.h"
 #include "ap/runtime/features.h"
+#include "ap/runtime/status_text.h"
 #include "ap/runtime/trap_table.h"
 #include "ap/session/ap_session.h"
 #include "core/ids/game_mode.h"
@@ -254,6 +255,16 @@ i32 trapOf(i64 item) {  // -1 none
         if (Trap::item(trap) == item) return trap;
     return -1;
 }
+
+void writeStatus(StatusText& text) {
+    const TrapCounts counts = ApTrap_Counts();
+    text.open("traps");
+    text.number("armed", counts.armed);
+    text.number("warning", counts.warning);
+    text.number("active", counts.active);
+    text.number("suspended", counts.suspended);
+    text.close();
+}
 }  // namespace
 
 extern const ApFeature ApTraps{.frames = FrameKind::Adventure,
@@ -261,6 +272,7 @@ extern const ApFeature ApTraps{.frames = FrameKind::Adventure,
                                .levelLoaded = onAnotherRace,
                                .raceStart = onAnotherRace,
                                .stateRestored = onAnotherRace,
+                               .status = writeStatus,
                                .newConnection = forgetAll,
                                .itemEffect = takeItem};
 

@@ -129,7 +129,6 @@ void forgetConnection() {
     line().failedAttempts = 0;
     line().keepsTrying = line().endsExhausted = line().endsRefused = false;
     g_session.items.clear();
-    g_session.checks.reported.clear();
     g_session.deaths = {};
     g_session.settings.forget();
 }
@@ -255,8 +254,6 @@ void ApSession_SetReconnectHook(void (*before)()) { s_hooks.beforeReconnect = be
 void ApSession_SetRoomChangedHook(void (*changed)(const char*, const char*)) { s_hooks.roomChanged = changed; }
 void ApSession_SetSoloJobQuery(bool (*isRunning)()) { s_hooks.soloJobRuns = isRunning; }
 bool ApSession_IsSoloJobActive() { return s_hooks.soloJobRuns && s_hooks.soloJobRuns(); }
-void ApSession_SetReportsSuppressed(bool suppressed) { g_session.checks.reportsSuppressed = suppressed; }
-void ApSession_ApplyEmptySlotOptions() { g_seedPlan.apply(nlohmann::json::object()); }
 
 void ApSession_SetSoloRoom(const std::string& journalPath, const std::string& seedName) {
     g_session.checks.soloJournal = journalPath;
@@ -287,10 +284,6 @@ std::optional<u64> ApSession_GetRoomSlotHash() {
 }
 
 std::optional<u64> ApSession_GetRoomFeedToken() { return line().admitted ? g_session.admission.feedToken : std::nullopt; }
-
-bool ApSession_IsOwnGameKnown() {
-    return line().admitted && !line().client->players().empty() && !line().client->get_player_game(line().client->slot()).empty();
-}
 
 bool ApSession_IsPlayerOnThisGame(int slot) { return line().client && line().client->get_player_game(slot) == ApGameTitle; }
 

@@ -26,7 +26,6 @@ const std::string& ApSession_GetRoomSeedName();
 const std::string& ApSession_GetSlotName();
 std::optional<u64> ApSession_GetRoomSlotHash();   // of seed and slot name
 std::optional<u64> ApSession_GetRoomFeedToken();  // drawn once for each room and slot: tells a room from one that was made anew
-bool ApSession_IsOwnGameKnown();
 bool ApSession_IsPlayerOnThisGame(int slot);
 bool ApSession_TakeResync();  // true once after ApSession_Reconnect: what was received before may be another room's
 
@@ -41,10 +40,7 @@ void ApSession_SetRoomChangedHook(void (*changed)(const char* address, const cha
 void ApSession_SetSoloJobQuery(bool (*isRunning)());
 bool ApSession_IsSoloJobActive();
 void ApSession_SetSoloRoom(const std::string& journalPath, const std::string& seedName);  // a room that this computer hosts; empty: none
-void ApSession_SetReportsSuppressed(bool suppressed);                                     // checks and goal are dropped
 void PendingStore_SetRoot(const std::string& folder);  // of the saved adventure: sent checks wait there for the room's answer
-
-void ApSession_ApplyEmptySlotOptions();  // the rules of a game without a seed
 
 // ---- locations
 void ApSession_JournalHostedCheck(i64 location);  // a location was earned: sent now or as soon as the room is back, and never lost
@@ -53,7 +49,6 @@ bool ApSession_IsLocationChecked(i64 location);   // also when the room has not 
 bool ApSession_IsSlotLocation(i64 location);
 int ApSession_GetSlotLocationCount();
 int ApSession_GetCheckedLocationCount();
-int ApSession_GetReportedCheckCount();  // sent on this connection, while the room has not given their items
 u32 ApSession_GetLocationGeneration();  // another number: one of the answers above may have changed
 
 // ---- items
@@ -115,10 +110,8 @@ bool ApSession_IsBossDoorSceneKnown();
 bool ApSession_IsBossDoorScenePlayed(u32 hub);  // 0 to 3
 void ApSession_MarkBossDoorScenePlayed(u32 hub);
 
-bool ApSession_IsBossWonKnown();
-u32 ApSession_GetBossWonBits();               // bits 0 to 3 the hubs' bosses, bit 4 the final one
-void ApBoss_RecordWin(u32 bits);              // nothing when one of them is known
-bool ApAdapt_BossLocationDone(i64 location);  // of the five bosses; false for any other location
+u32 ApSession_GetBossWonBits();   // bits 0 to 3 the hubs' bosses, bit 4 the final one
+void ApBoss_RecordWin(u32 bits);  // nothing when one of them is known
 
 // ---- the Quenna bank and shop
 enum class ShopBuy { Sent, NotPossible, Busy, NotOnSale, TooDear, AlreadyBought };

@@ -183,17 +183,10 @@ void ApSession_MarkBossDoorScenePlayed(u32 hub) {
     flags().bossDoorScenes.write();
 }
 
-bool ApSession_IsBossWonKnown() { return isKnownNow(flags().bossesWon); }
 u32 ApSession_GetBossWonBits() { return g_session.line.refused ? 0 : flags().bossesWon.known; }
 
 void ApBoss_RecordWin(u32 bits) {
     if (!mark(flags().bossesWon, bits)) return;
     ApLog_Print("[AP BOSS WON] bit %u won; recording (known=%d)\n", bits, flags().bossesWon.isKnown());
     flags().bossesWon.write();
-}
-
-bool ApAdapt_BossLocationDone(i64 location) {
-    for (int boss = 0; boss < Bosses; ++boss)
-        if (location == ids::Loc::boss(boss)) return ApSession_GetBossWonBits() >> boss & 1;
-    return false;
 }

@@ -4,10 +4,7 @@
 
 // A list that begins anew is queued as it comes: only the game knows what it has applied.
 void ItemQueue::take(const std::vector<APClient::NetworkItem>& items) {
-    for (const APClient::NetworkItem& item : items) {
-        waiting.push_back({item.item, item.location, item.index, item.player, item.flags});
-        g_session.checks.reported.erase(item.location);
-    }
+    for (const APClient::NetworkItem& item : items) { waiting.push_back({item.item, item.location, item.index, item.player, item.flags}); }
     if (!items.empty()) Session_Say("[AP NET] received %zu item(s), indices %d..%d\n", items.size(), items.front().index, items.back().index);
 }
 

@@ -108,13 +108,12 @@ int ApSession_GetCheckedLocationCount() {
     return int(client->checkedLocations().size()) + int(std::count_if(checks().sent.begin(), checks().sent.end(), isOpen));
 }
 
-int ApSession_GetReportedCheckCount() { return int(checks().reported.size()); }
 u32 ApSession_GetLocationGeneration() { return checks().generation; }
 
 // To the room
 
 void ApSession_JournalHostedCheck(i64 location) {
-    if (checks().reportsSuppressed || g_session.line.refused) return;
+    if (g_session.line.refused) return;
     journal(location);
     if (!checks().pending.add(location)) ApLog_WriteLine("[AP NET] could not persist hosted check before sending\n");
     if (!send_location(location)) checks().unconfirmed.insert(location);
@@ -125,7 +124,6 @@ bool send_location(i64 location) {
     if (!g_session.line.admitted) return false;
     if (!Session_Send("send_location", [&] { return g_session.line.client->LocationChecks({location}); })) return false;
     if (!own.pending.room.empty()) own.sent.insert(location);
-    own.reported.insert(location);
     own.unconfirmed.insert(location);
     ++own.generation;
     return true;
@@ -138,7 +136,6 @@ static void sendGoal() {  // nobody confirms it, and the room counts it once
 }
 
 void LocationChecks::reachGoal() {
-    if (reportsSuppressed) return;
     goalReached = !g_session.admission.feedKey.empty();  // a room is played, though its line may be down
     goalRoom = g_session.admission.feedToken;
     sendGoal();
@@ -209,7 +206,6 @@ void LocationChecks::resendJournal() {
         if (id && open.contains(*id) && !ApSession_IsLocationChecked(*id) && std::find(left.begin(), left.end(), *id) == left.end()) left.push_back(*id);
     }
     if (left.empty() || !Session_Send("solo_journal_resend", [&] { return g_session.line.client->LocationChecks(left); })) return;
-    reported.insert(left.begin(), left.end());
     ++generation;
     ApLog_Print("[AP NET] solo journal: resent %zu check(s)\n", left.size());
 }

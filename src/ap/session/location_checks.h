@@ -22,12 +22,10 @@ struct LocationChecks {
     std::string unconfirmedSeed, unconfirmedSlot;
     bool goalReached = false;     // there
     std::optional<u64> goalRoom;  // its feed token, when that had come
-    std::set<i64> reported;       // on this connection, while their items have not come
     PendingStore pending;
 
     std::string soloJournal, soloSeed;  // of a room that this computer hosts
-    bool reportsSuppressed = false;
-    u32 generation = 0;  // of what the game is told about locations
+    u32 generation = 0;                 // of what the game is told about locations
 
     void confirm(const std::vector<i64>& locations);  // the room has them
 

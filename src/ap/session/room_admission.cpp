@@ -28,7 +28,6 @@ void refuse(const std::string& reason, const std::string& text) {
     line().refused = line().endsRefused = true;
     g_session.flags.doorBarrier = false;
     g_session.items.clear();
-    g_session.checks.reported.clear();
     Session_ForgetRecords();
     line().status = ApStatus::Failed;
     line().statusText = text;
@@ -99,7 +98,6 @@ void enter(const RoomAdmission::Room& room) {
     if (g_session.admission.last != room) g_session.messages.clear();
     g_session.admission.last = room;
     g_session.items.clear();
-    checks.reported.clear();
     g_session.flags.doorBarrier = true;
 }
 

@@ -22,6 +22,7 @@ struct PrizeLook {
     u32 colour = 0;                // 0: that of the model
 };
 PrizeLook SeedPad_Prize(i32 pad, HubRace race);  // what the seed gives for winning there
+PrizeLook SeedReward_Look(i32 code);             // what lies behind a reward; CheckCode
 void SeedPad_OnApproach(i32 pad);                // the player is near it
 
 // The level to load; -1 when the race is refused, and the player was told why. The modes of the race are the caller's.

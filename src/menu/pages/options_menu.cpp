@@ -1,5 +1,6 @@
 #include "menu/pages/options_menu.h"
 
+#include "ap/session/ap_session.h"
 #include "core/ids/game_mode.h"
 #include "core/settings.h"
 #include "game/engine/game_globals.h"
@@ -13,11 +14,13 @@
 #include "menu/pages/mods_page.h"
 #include "menu/pages/options_pages.h"
 #include "menu/pages/setting_row.h"
+#include "menu/pages/settings_steps.h"
 #include "menu/pages/sound_page.h"
 #include "renderer/window_services.h"
 
 #include <algorithm>
 #include <iterator>
+#include <utility>
 
 using namespace ids;
 
@@ -33,9 +36,14 @@ constexpr OwnPage OwnPages[] = {{"Sound", SoundPage_Open},       {"Connection", 
 
 std::vector<OptionsPage> s_pages;
 
+void saveSettings() {
+    ConfigIni_Save();
+    if (std::exchange(g_difficultyChanged, false)) difficulty_set(std::max(g_settings.aiDifficulty, 0));  // follows the slot
+}
+
 void openSettings(const OptionsPage& settings) {
     Page_Open([&settings] {
-        Page page = {.title = settings.name, .left = ConfigIni_Save};
+        Page page = {.title = settings.name, .left = saveSettings};
         for (const ConfigEntry* const item : settings.items) page.rows.push_back(SettingRow(*item));
         if (settings.name == std::string_view("Archipelago")) page.rows.push_back(RoomLinksRow());
         return page;

@@ -40,13 +40,9 @@ TEST(TextureReader, DecodesRegionOfOnePicture) {
         outside.width = part == &TextureRegion::pageX ? 128 : outside.width;
         EXPECT_FALSE(Vrm_DecodeRegion(file, outside, rgba[0], 64)) << value;
     }
-    u16 texel;
-    EXPECT_TRUE(Vrm_TexelAt(file, 95, 319, texel));
-    EXPECT_FALSE(Vrm_TexelAt(file, 96, 319, texel));
     for (std::size_t cut = 0; cut < file.size(); cut += 13) {  // the end of the buffer is the end of its memory
         const std::vector<u8> damaged(file.begin(), file.begin() + i64(cut));
         Vrm_DecodeRegion(damaged, Region, rgba[0], 64);
-        Vrm_TexelAt(damaged, 16, 480, texel);
     }
 }
 

@@ -156,29 +156,3 @@ TEST(PlanChecks, EveryTrackHasItsLocations) {
     EXPECT_EQ(named.letterItems, (std::array<i64, 3>{38500000, 38500033, 35100002}));
     for (const int slot : {0, 133}) EXPECT_EQ(refusalOf([&] { at({{"origin", "custom"}, {"custom_slot", slot}}); }), OutOfBounds);
 }
-
-TEST(PlanChecks, BoxesTakeThePlacesOfFilledCrates) {
-    PlanPackage package;
-    package.weaponCrates = 0;
-    for (i16 i = 0; i < 4; ++i) package.fill.weaponCrates.push_back({{i, 0, 0, 0, 64, 0}, u8(i < 2 ? 0 : 2)});
-    std::vector<PlanPad> pads(1);
-    pads[0].ownerId = "track";
-    Json plan = {{"checks", Json::array()}};
-    const auto rank = [&] { return ContentPlan_RankSeatSpots(plan, pads, "track", &package); };
-    EXPECT_EQ(rank(), 0);
-    pads[0].boxCount = 2;  // the first and the third
-    pads[0].excludedCount = 1;
-    pads[0].excludedOrdinals[0] = 2;
-    EXPECT_EQ(rank(), 0);
-    pads[0].excludedCount = 0;
-    pads[0].boxCount = 4;
-    EXPECT_EQ(rank(), -1);
-
-    pads[0].hasBoxSpotSet = true;  // now the seed names the places
-    pads[0].boxCount = 2;
-    pads[0].boxLocations = {10, 11};
-    for (int i = 0; i < 2; ++i) plan["checks"].push_back({{"location", 10 + i}, {"spot", {{"number", i + 1}, {"pos", {i, 0, 0}}, {"rot_y", 64}}}});
-    EXPECT_EQ(rank(), 2);
-    package.weaponCrates = 5;  // those of the level stay
-    EXPECT_EQ(rank(), 0);
-}

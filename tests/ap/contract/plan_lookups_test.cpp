@@ -30,24 +30,16 @@ TEST_F(PlanLookups, AnswerNothingBeforeTheRoomIsBound) {
     s.tracks = 2, s.crateSanity = 50, s.boost = 1, s.boxes = 15;
     play(s);
     const std::string track = ContentPlan_Get().pads[3].ownerId;
-    const i64 boosted = ContentPlan_Get().boostRanks.begin()->first;
     EXPECT_TRUE(ContentPlan_GetLocationList(3).empty());
     EXPECT_EQ(ContentPlan_FindTrackByKey(track), nullptr);
-    EXPECT_EQ(ContentPlan_GetLocationCount(boosted), 0);
 
     g_seedStatus.isBound = true;
     const std::span<const i64> checks = ContentPlan_GetLocationList(3);
     EXPECT_TRUE(std::ranges::is_sorted(checks) && checks.size() > 15);
-    EXPECT_EQ(ContentPlan_GetLocationCount(boosted), 1);
     const PlanPickups* pickups = ContentPlan_FindTrackByKey(track);
     ASSERT_NE(pickups, nullptr);
     EXPECT_EQ(pickups->counts[0], 6);
     EXPECT_EQ(pickups->locations[0].size(), 6u);
-    std::array<i64, 4> crates{};
-    EXPECT_EQ(ContentPlan_GetLinkedLocations(3, 0, crates.data(), 4), 4);
-    EXPECT_EQ(crates[3], pickups->locations[0].at(4));
-    EXPECT_EQ(ContentPlan_GetLinkedLocations(3, 0, nullptr, 100), 6);
-    EXPECT_EQ(ContentPlan_GetLinkedLocations(3, 3, nullptr, 100), 0);
     EXPECT_EQ(ContentPlan_FindTrackByIndex(6), nullptr);
 }
 
@@ -75,16 +67,6 @@ TEST_F(PlanLookups, PadsKnowTheirRaces) {
     EXPECT_EQ(plan.shop.hubs[4][4].unlockBanked, 100);
     const PlanPad& arena = *std::ranges::find(plan.pads, 18, &PlanPad::retailId);
     EXPECT_EQ(arena.crystalLocations[19], 35028479);
-}
-
-TEST_F(PlanLookups, RacersAreFreeUnlessTheyAreItems) {
-    const std::array<i32, 16> unlocks{0, 1};  // the second of the roster
-    EXPECT_TRUE(ContentPlan_IsCharacterAvailable({}, unlocks, 15));
-    const PlanRacers racers = {.present = true, .startingRacer = 6};
-    EXPECT_TRUE(ContentPlan_IsCharacterAvailable(racers, unlocks, 6));
-    EXPECT_TRUE(ContentPlan_IsCharacterAvailable(racers, unlocks, 3));
-    EXPECT_FALSE(ContentPlan_IsCharacterAvailable(racers, unlocks, 1));
-    EXPECT_FALSE(ContentPlan_IsCharacterAvailable({}, unlocks, 16));
 }
 
 TEST_F(PlanLookups, SpotsOfVelmiraHeights) {

@@ -78,7 +78,6 @@ TEST(LaunchRequest, SurvivesItsOwnLink) {
     EXPECT_TRUE(LaunchRequest_Equals(request, address));  // which knows no room
     std::strcpy(address.room, "other");
     EXPECT_FALSE(LaunchRequest_Equals(request, address));
-    EXPECT_EQ(LaunchRequest_AddressText(address), "EXAMPLE.org:38281");
 }
 
 TEST(LaunchRequest, AddressesOfServers) {

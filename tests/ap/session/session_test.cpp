@@ -19,7 +19,6 @@ TEST_F(SessionRoom, JoinsAndTellsWhereItIs) {
         EXPECT_EQ(ApSession_GetDisplayAddress(), "127.0.0.1");
         EXPECT_EQ("ws://" + ApSession_GetServerAddress(), server.address());
         EXPECT_EQ(ApSession_GetSlotNumber(), 1);
-        EXPECT_TRUE(ApSession_IsOwnGameKnown());
         EXPECT_TRUE(ApSession_IsPlayerOnThisGame(2));
         EXPECT_FALSE(ApSession_IsPlayerOnThisGame(0));
         EXPECT_EQ(*ApSession_GetRoomSlotHash(), Fnv1a64(Bytes_Of("seed-1\x1F"

@@ -11,6 +11,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/transform.h"
 #include "game/world/hub/reward_models.h"
+#include "game/world/race/race_result.h"
 
 #include <algorithm>
 #include <cstring>
@@ -208,4 +209,36 @@ void HudIcon_UpdateLetter(Thread* thread) {
     icon.angles.x = i16(scale == 2048 ? 0 : scale < 2048 ? (((scale - 1025) >> 10) + 1) * 512 : ((scale >> 10) - 1) * 512);
     spin(thread, RewardSpin);
     show(*thread->instance, isShown() && scale > 0);
+}
+
+// ---- the end of a race: the token's model becomes what was won
+
+static void growPrize(Thread* thread) {
+    constexpr i32 Step = 512;
+    HudIcon& icon = *Thread_Object<HudIcon>(thread);
+    Instance& prize = *thread->instance;
+    spin(thread, RewardSpin);
+    Instance_SetFixedLight(&prize, icon.angles, icon.light);
+    std::fill(std::begin(prize.scale), std::end(prize.scale), i16(std::min(prize.scale[0] + Step, i32(icon.sizeFactor))));
+    show(prize, !RaceResult_IsLeft());
+}
+
+void HudIcon_ShowPrize(const PrizeLook& prize) {
+    constexpr IconRow Place = {256, 70, 512, 0};
+    Instance* const instance = Globals().rewardModels[3];
+    if (!instance || !instance->thread || !prize.model) return;
+    instance->model = prize.model;
+    Reward_SetLook(*instance, prize.model->id);
+    if (prize.colour) instance->colour = prize.colour;
+    place(*instance, Game().viewRecords[0], Place);
+    Thread_Object<HudIcon>(instance->thread)->sizeFactor = prize.scale;
+    instance->thread->update = growPrize;
+}
+
+void HudIcon_HidePrize() {
+    Instance* const instance = Globals().rewardModels[3];
+    if (!instance || !instance->thread) return;
+    instance->model = Game().modelTable[Model::Token];
+    std::fill(std::begin(instance->scale), std::end(instance->scale), i16(0));
+    instance->thread->update = HudIcon_UpdateLetter;
 }

@@ -1,5 +1,6 @@
 // The counters' little models, which turn before each player's view.
 #pragma once
+#include "game/asks/seed_races.h"
 #include "game/engine/thread.h"
 #include "game/world/hub/reward_models.h"
 
@@ -27,3 +28,6 @@ void HudIcon_UpdateSize(Thread* thread);  // the digit of the place
 void HudIcon_UpdateCounter(Thread* thread);
 void HudIcon_UpdateReward(Thread* thread);
 void HudIcon_UpdateLetter(Thread* thread);
+
+void HudIcon_ShowPrize(const PrizeLook& prize);  // of a race that is over
+void HudIcon_HidePrize();

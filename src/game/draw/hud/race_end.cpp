@@ -11,6 +11,7 @@
 #include "game/draw/hud/crystal_challenge.h"
 #include "game/draw/hud/found_here.h"
 #include "game/draw/hud/hud_block.h"
+#include "game/draw/hud/hud_icons.h"
 #include "game/draw/hud/hud_layout.h"
 #include "game/draw/hud/race_clock.h"
 #include "game/draw/hud/result_panels.h"
@@ -54,7 +55,10 @@ void drawReward(const GameState& game, i32 frame) {
     constexpr i32 Line = 166, CheckLines = 8, Outside = 612, Centre = 256;
     const i32 since = frame - Hud_Frames(RewardIn);
     if (since < 0 || frame >= Hud_Frames(RewardOut)) return;
-    if (since == 0) Sound_PlayEffectDefault(Sound::Reward, SoundPlain);
+    if (since == 0) {
+        Sound_PlayEffectDefault(Sound::Reward, SoundPlain);
+        HudIcon_ShowPrize(SeedReward_Look(RaceResult_RewardBit(game)));
+    }
     const i32 x = Hud_Slide(since, Hud_Frames(SlideFrames), Outside, Centre);
     if (const auto found = FoundHere_OfRace(game); !found.empty()) return FoundHere_Draw(found, since, Hud_Frames(RewardOut - RewardIn), x, Line - CheckLines);
     Font_DrawString(titleOf(RaceResult_RewardBit(game)), x, Line, Font::Big, TextColour::AlignCentre | (Hud_Blinks() ? TextColour::Red : TextColour::White));
