@@ -75,7 +75,10 @@ void renew(GameState& game) {
 }
 
 // Some of their models lie outside of a saved state, which may come from another run of the program, or from a time with another seed.
-void renewRestored(GameState& game) { game.gameMode& GameMode::Hub ? WarpPads_RenewRewards() : HudIcon_HidePrize(); }
+void renewRestored(GameState& game) {
+    if (game.gameMode & GameMode::Hub) return WarpPads_RenewRewards();
+    HudIcon_HidePrize();
+}
 
 // On the podium, where the game would hand over its prize.
 void praise(GameState& game) {

@@ -123,6 +123,7 @@ static void birthLetters() {
 
 void HudIcon_BirthForRace() {
     const GameState& game = Game();
+    std::ranges::fill(Globals().rewardModels, nullptr);  // the last race's are gone
     const auto birthAll = [](std::initializer_list<HudIconPlan> plans) {
         for (const HudIconPlan& plan : plans) HudIcon_BirthForPlayers(plan);
     };
