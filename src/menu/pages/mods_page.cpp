@@ -96,10 +96,9 @@ bool frame(u32 tapped) {
     const std::vector<const ModsTab*> tabs = tabsThere();
     if (std::ranges::find(tabs, s_tab) == tabs.end()) s_tab = &ModsTracksTab;  // the room has gone
     DevScreen_NamePage(isBusy() ? "downloading" : s_tab->screen);
-    const bool hasPopup = ModsPopup::isOpen();
+    const bool hasPopup = ModsPopup::frame(tapped);  // before the page that it covers
     const bool isLeft = !hasPopup && !TextInput_IsActive() && steer(tabs, tapped);
     drawTabs(tabs);
-    if (hasPopup) ModsPopup::frame(tapped);  // before the page that it covers
     s_tab->frame(hasPopup ? 0 : tapped);
     drawMessage();
     return isLeft;

@@ -74,7 +74,7 @@ void frame(u32 tapped) {
         if ((tapped & (PadBit::MenuConfirm | PadBit::Start)) && s_list.chosen() >= 0) choose(racers()[std::size_t(s_list.chosen())]);
     }
     s_list.draw([](i32 i) { return rowOf(racers()[std::size_t(i)]); }, emptyText());
-    if (ModsPopup::isOpen()) return;
+    if (ModsPopup::isDrawn()) return;
     if (s_list.chosen() >= 0) drawCard(racers()[std::size_t(s_list.chosen())]);
     s_list.drawFooter("R2 Search   L2 Refresh");
 }

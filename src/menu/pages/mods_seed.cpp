@@ -116,8 +116,12 @@ void drawCard(const NeededTrackRow& row) {
     if (!row.author.empty()) ModsCard::userLine(ModsCard::Top + Step, "from " + row.author);
     if (!row.version.empty()) ModsCard::userLine(ModsCard::Top + 2 * Step, "v" + row.version);
     if (row.check.isReady()) return ModsCard::action("Files verified", "");
-    ModsCard::userLine(ModsCard::Top + 4 * Step, row.check.message.empty() ? ManagerState_Name(int(row.check.state)) : row.check.message);
-    const char* const source = row.source == TrackSource::Download ? "Project Dedav" : "by hand";
+    const bool isOffered = row.source == TrackSource::Download;
+    const std::string& message = row.check.message;
+    ModsCard::userLine(ModsCard::Top + 4 * Step, isOffered         ? "Download from Project Dedav."
+                                                 : message.empty() ? ManagerState_Name(int(row.check.state))
+                                                                   : message);
+    const char* const source = isOffered ? "Project Dedav" : "by hand";
     if (row.check.isMissing() && row.bytes) ModsCard::line(ModsCard::Top + 5 * Step, DownloadSize_Text(row.bytes) + ", " + source);
     if (row.source == TrackSource::AuthorRefuses) ModsCard::line(ModsCard::Top + 6 * Step, Consent_StatusText());
     ModsCard::action(ManagerState_Name(int(row.check.state)), SeedTracks_IsInstalling() ? "Installing..." : "* Install");
@@ -139,7 +143,7 @@ void frame(u32 tapped) {
         if (tapped & PadBit::MenuStats) rescan();
     }
     s.list.draw([](i32 i) { return ModsRow{rows()[std::size_t(i)].title, stateOf(rows()[std::size_t(i)].check)}; }, "");
-    if (!row || ModsPopup::isOpen()) return;
+    if (!row || ModsPopup::isDrawn()) return;
     drawCard(*row);
     s.list.drawFooter(readyCount() + " ready   [ Options   L2 Rescan");
 }

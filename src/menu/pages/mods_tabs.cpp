@@ -103,7 +103,7 @@ void ModsList::drawFooter(const std::string& text) const {
 // ---- the card
 
 static void drawCardLine(i32 y, const std::string& text, u32 colour) {
-    constexpr i32 Lines = 6, Height = 10;
+    constexpr i32 Lines = ScrollSlot::Notice - ScrollSlot::Card0, Height = 10;
     const i32 slot = ScrollSlot::Card0 + (y - ModsCard::Top) / Height % Lines;
     UiText_DrawClipped(text, {ModsCard::Middle, y, ModsCard::Width, Font::Small, colour | TextColour::AlignCentre, TextMode::Cycle, slot}, entry());
 }
@@ -135,7 +135,8 @@ void ModsCard::action(const std::string& state, const std::string& button) {
 namespace {
 struct {
     std::function<bool(u32)> frame;
-    u32 number = 0;  // tells one popup from the next
+    u32 number = 0;        // tells one popup from the next
+    bool isDrawn = false;  // in this frame
 } s_popup;
 constexpr i32 PopupTop = 86;
 
@@ -151,7 +152,7 @@ void ModsPopup::run(std::function<bool(u32)> frame) {
     ++s_popup.number;
 }
 void ModsPopup::close() { run(nullptr); }
-bool ModsPopup::isOpen() { return s_popup.frame != nullptr; }
+bool ModsPopup::isDrawn() { return s_popup.isDrawn; }
 
 void ModsPopup::choose(std::vector<ModsChoice> choices) {
     run([choices = std::move(choices), row = 0](u32 tapped) mutable {
@@ -179,18 +180,33 @@ void ModsPopup::ask(std::string question, std::function<void()> whenYes) {
     });
 }
 
+static std::vector<std::string> pagesOf(std::string text) {
+    constexpr std::size_t Longest = 360;  // fits the box, wherever its lines end
+    std::vector<std::string> pages;
+    while (text.size() > Longest) {
+        const std::size_t space = text.rfind(' ', Longest), end = space == text.npos || !space ? Longest : space;
+        pages.push_back(text.substr(0, end));
+        text.erase(0, end + (end == space));
+    }
+    pages.push_back(std::move(text));
+    return pages;
+}
+
 void ModsPopup::read(std::string text) {  // over the whole page
-    run([text = std::move(text)](u32 tapped) {
+    run([pages = pagesOf(std::move(text)), page = std::size_t(0)](u32 tapped) mutable {
         constexpr i32 Width = 440;
-        Font_DrawWrapped(text.c_str(), PageLine::Middle, ModsCard::Top + 8, Width, Font::Small, TextColour::White | TextColour::AlignCentre);
+        if (tapped & (PadBit::Left | PadBit::Right)) page = (page + (tapped & PadBit::Left ? pages.size() - 1 : 1)) % pages.size();
+        Font_DrawWrapped(pages[page].c_str(), PageLine::Middle, ModsCard::Top + 8, Width, Font::Small, TextColour::White | TextColour::AlignCentre);
         Menu_DrawBox({24, ModsCard::Top - 4, 464, 116}, BoxStyle::NoShadow | BoxStyle::Opaque, entry());
-        PageList_DrawFooter("^ Close");
+        const std::string place = "Left/Right: Page " + std::to_string(page + 1) + "/" + std::to_string(pages.size()) + "   ";
+        PageList_DrawFooter(((pages.size() > 1 ? place : "") + "^ Close").c_str());
         return isAnswered(tapped);
     });
 }
 
 bool ModsPopup::frame(u32 tapped) {
-    if (!s_popup.frame) return false;
+    s_popup.isDrawn = s_popup.frame != nullptr;
+    if (!s_popup.isDrawn) return false;
     const u32 number = s_popup.number;
     auto frame = std::move(s_popup.frame);  // it may open another one
     s_popup.frame = [](u32) { return false; };

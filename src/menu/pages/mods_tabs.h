@@ -70,7 +70,7 @@ void choose(std::vector<ModsChoice> choices);
 void ask(std::string question, std::function<void()> whenYes);
 void read(std::string text);
 void close();
-bool isOpen();
+bool isDrawn();          // in this frame, in place of the card
 bool frame(u32 tapped);  // for the page: false when none is open
 }  // namespace ModsPopup
 

@@ -175,8 +175,8 @@ void frame(u32 tapped) {
     };
     shownList().draw(rowOf, emptyText());
     const CustomDedavRevision* const row = chosen();
-    if (row && !ModsPopup::isOpen()) drawCard(*row, s.presence[std::size_t(row - catalogue().data())]);
-    if (!ModsPopup::isOpen()) shownList().drawFooter(s.showsVersions ? "^: Tracks" : "[ Versions   R2 Search   L2 Refresh");
+    if (row && !ModsPopup::isDrawn()) drawCard(*row, s.presence[std::size_t(row - catalogue().data())]);
+    if (!ModsPopup::isDrawn()) shownList().drawFooter(s.showsVersions ? "^: Tracks" : "[ Versions   R2 Search   L2 Refresh");
 }
 
 bool back() { return std::exchange(s.showsVersions, false); }

@@ -19,9 +19,9 @@ enum Type : i32 {
     Block = 15,
     LineSet = 16,
     PlainCycle = 17,
-    Card0 = 18,  // six lines of a card
-    Notice = 24,
-    None = 25
+    Card0 = 18,  // ten lines of a card
+    Notice = 28,
+    None = 29
 };
 }
 
