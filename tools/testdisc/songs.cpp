@@ -139,7 +139,7 @@ int lengthOf(const Part& part) {
     return steps;
 }
 
-// In the hubs only the melody and one other part play.
+// In the hubs only the drums and one other part play.
 Blob songOf(const Score& score) {
     const Part parts[] = {{0, Lead, 92, 128, notesOf(score.melody)},
                           {0, Bass, 112, 128, accompany(score.chords, score.bass, 3)},

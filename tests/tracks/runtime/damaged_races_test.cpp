@@ -1,18 +1,23 @@
 // Levels that are damaged within what the checks on a package let pass, raced one after the other. Nothing may crash or hang, and nothing may stay behind:
 // the sanitizers see no write inside the console's memory, so a race on the disc afterwards has to go as it always does.
-// For a longer run: VEK_FUZZ_RACES=2000 vek_tests --gtest_filter='DamagedTracks*'. VEK_FUZZ_FIRST begins at another of them.
+// For a longer run: VEK_FUZZ_RACES=2000 vek_tests --gtest_filter='DamagedTracks*'. VEK_FUZZ_FIRST begins at another of them, VEK_FUZZ_SECONDS ends it.
 #include "core/dev_race.h"
 #include "core/digest.h"
 #include "core/ids/kart.h"
 #include "game/engine/driver.h"
 #include "game/engine/random.h"
+#include "game/world/kart/racers.h"
+#include "tests/support/made_racer.h"
 #include "tests/support/places.h"
 #include "tests/support/running_game.h"
 #include "tracks/runtime/active_track.h"
 #include "tracks/runtime/level_pair.h"
 #include "tracks/store/package_folder.h"
 
+#include <chrono>
 #include <filesystem>
+#include <fstream>
+#include <map>
 #include <random>
 
 using namespace ids;
@@ -31,6 +36,37 @@ std::vector<PackageHolder> madePackages() {
     for (const auto& entry : std::filesystem::directory_iterator(packages))
         made.push_back(PackageFolder_LoadVerified(entry.path().string(), entry.path().filename().string()));
     return made;
+}
+
+u32 wordAt(const std::vector<u8>& file, std::size_t at) {
+    u32 word;
+    std::memcpy(&word, &file[at], 4);
+    return word;
+}
+
+// The pointers of a file, and the words at which they lead to a record: there are the counts and the indexes.
+std::vector<u32> tellingWords(const std::vector<u8>& file) {
+    constexpr u32 RecordWords = 24;
+    const u32 payload = wordAt(file, 0), end = u32(file.size());
+    std::vector<u32> words;
+    for (u32 at = 8 + payload; at + 4 <= end; at += 4) {
+        const u32 slot = wordAt(file, at), target = wordAt(file, 4 + slot);
+        words.push_back(4 + slot);
+        for (u32 i = 0; i < RecordWords && target + 4 * i + 4 <= payload; ++i) words.push_back(4 + target + 4 * i);
+    }
+    return words;
+}
+
+// One to three of them become the worst that they can be; indexes are often half a word.
+void damageOnPurpose(std::vector<u8>& file, std::mt19937& random) {
+    const u32 payload = wordAt(file, 0), words[] = {0, 4, payload - 4, payload, payload + 4, 0x7FFFFFFC, 0x80000000, 0x80010000, 0xFFFFFFFF, 0xFFFF, 0x7FFF};
+    static std::map<std::size_t, std::vector<u32>> known;  // by size: the made files all differ in it
+    std::vector<u32>& telling = known[file.size()];
+    if (telling.empty()) telling = tellingWords(file);
+    for (u32 changes = 1 + random() % 3; changes; --changes) {
+        const u32 at = telling[random() % telling.size()], half = random() % 3;
+        std::memcpy(&file[at + (half == 2 ? 2 : 0)], &words[random() % std::size(words)], half ? 2 : 4);
+    }
 }
 
 // Words of the payload, mostly whole ones, become what a reader may trip over.
@@ -57,7 +93,7 @@ template <class Change> std::shared_ptr<VerifiedPackage> copyWith(const Verified
 PackageHolder damagedCopy(const VerifiedPackage& sound, u32 number) {
     std::mt19937 random(number);
     for (int tries = 0; tries < 1000; ++tries) {
-        const auto package = copyWith(sound, [&](std::vector<u8>& lev) { damage(lev, random); });
+        const auto package = copyWith(sound, [&](std::vector<u8>& lev) { number % 2 ? damageOnPurpose(lev, random) : damage(lev, random); });
         for (std::size_t i = 0; i < package->files.size(); ++i)
             if (const std::string& role = package->manifest.files[i].role; (role == "vrm" || role == "sca") && random() % 4 == 0) {
                 std::vector<u8>& file = package->files[i];
@@ -70,6 +106,41 @@ PackageHolder damagedCopy(const VerifiedPackage& sound, u32 number) {
     }
     return nullptr;
 }
+
+// A racer whose model is damaged, in the player's seat.
+class DamagedRacer {
+public:
+    DamagedRacer() {
+        RacerEntry racer;
+        racer.id = "damaged";
+        racer.character = Character;
+        racer.modelPath = m_folder / "kart.mdl";
+        Racers_Table().push_back(racer);
+        m_slot = Racers_Count() - 1;
+    }
+    ~DamagedRacer() {
+        Racer_SetPlayerPick(0, -1);
+        Racers_Table().pop_back();
+    }
+    void take(u32 number) {
+        std::mt19937 random(number);
+        std::vector<u8> model = m_racer.files.model;
+        random() % 2 ? damageOnPurpose(model, random) : damage(model, random);
+        std::ofstream(m_folder / "kart.mdl", std::ios::binary).write(reinterpret_cast<const char*>(model.data()), std::streamsize(model.size()));
+        Racers_Table()[std::size_t(m_slot)].modelState = RacerEntry::ModelState::Unknown;
+        m_used += Racer_HasModel(m_slot);
+        Racer_SetPlayerPick(0, m_slot);
+        Globals().characterIds[0] = Character;
+    }
+    int used() const { return m_used; }
+
+private:
+    static constexpr i32 Character = 3;
+    ScratchFolder m_folder;
+    MadeRacer m_racer{Character};
+    i32 m_slot;
+    int m_used = 0;
+};
 
 class DamagedTracks : public RunningGame {
 protected:
@@ -111,22 +182,29 @@ protected:
 }  // namespace
 
 TEST_F(DamagedTracks, LeaveNothingBehind) {
-    constexpr int FramesOfTenSeconds = 300;
+    constexpr int TenSeconds = 300, TwoSeconds = 60;
     const std::vector<PackageHolder> sound = madePackages();
     ASSERT_EQ(sound.size(), 3u);
     const u32 usual = hashOfRaceOnDisc();
     ASSERT_EQ(hashOfRaceOnDisc(), usual);
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(numberOf("VEK_FUZZ_SECONDS", 36000));
     const int first = numberOf("VEK_FUZZ_FIRST", 0), races = numberOf("VEK_FUZZ_RACES", 4);
     int refused = 0;
+    const i16 character = Globals().characterIds[0];
+    std::optional<DamagedRacer> racer(std::in_place);
     for (int number = first; number < first + races; ++number) {
         if (races > 10) std::printf("level %d\n", number), std::fflush(stdout);
         ActiveTrack_Clear();
         PackageHolder package = damagedCopy(*sound[std::size_t(number) % sound.size()], u32(number));
         ASSERT_TRUE(package && ActiveTrack_Set(std::move(package), CustomTrackHost, ModeKind::Arcade));
-        race(CustomTrackHost, FramesOfTenSeconds);
+        racer->take(u32(number));
+        race(CustomTrackHost, races > 10 ? TwoSeconds : TenSeconds);
         refused += Game().levelId != CustomTrackHost;
+        if (std::chrono::steady_clock::now() > end) break;
     }
-    std::printf("%d damaged levels, %d of them refused\n", races, refused);
+    std::printf("%d damaged levels, %d of them refused; %d damaged racers took part\n", races, refused, racer->used());
+    racer.reset();
+    Globals().characterIds[0] = character;
     ActiveTrack_Clear();
     EXPECT_EQ(hashOfRaceOnDisc(), usual);
 }

@@ -165,12 +165,24 @@ void Music_PlayRaceSong(i32 tempoOffset) {
     Music_Play(masks == GameMode::SongHelperMask ? Song::HelperMask : masks ? Song::VillainMask : Song::Level, tempoOffset, nullptr, 0);
 }
 
-// ---- hubs: one song in five layers. Its first track is everybody's, the others take turns.
+// ---- hubs: one song in five layers. Its drums are everybody's, and each hub has its share of the tunes.
+static constexpr u32 LayerCount = 5;
+static u32 hubsOfTune(u32 tune, u32 tunes) {
+    u32 hubs = 0;
+    for (u32 hub = 0; hub < LayerCount; ++hub) hubs |= u32(tunes >= LayerCount ? tune * LayerCount / tunes == hub : hub * tunes / LayerCount == tune) << hub;
+    return hubs;
+}
+
 const SongLayers* Music_HubLayers() {
+    constexpr u8 All = (1 << LayerCount) - 1;
     static SongLayers layers;
     const u8* const song = Music_SongAt(Song::Level);
     layers.trackCount = song ? Music_HeaderOf(song).trackCount : 0;
-    for (u32 i = 0; i < std::size(layers.tracks); ++i) layers.tracks[i] = u8(i ? 1 << (i - 1) % 5 : 0x1F);
+    const u32 count = std::min<u32>(layers.trackCount, u32(std::size(layers.tracks)));
+    const auto isTune = [=](u32 i) { return !Music_IsDrumTrack(song, i); };
+    u32 tunes = 0, number = 0;
+    for (u32 i = 0; i < count; ++i) tunes += isTune(i);
+    for (u32 i = 0; i < count; ++i) layers.tracks[i] = isTune(i) ? u8(hubsOfTune(number++, tunes)) : All;
     return &layers;
 }
 

@@ -72,10 +72,23 @@ static SequenceTrack* Music_FindFreeTrack() {
     return nullptr;
 }
 
+static const u8* trackAt(const u8* song, u32 number) {  // null where it leads out of the bank
+    const u8* const offsets = song + sizeof(SongHeader);
+    const u8* const tracks = alignTo4(const_cast<u8*>(offsets + 2 * Music_HeaderOf(song).trackCount));
+    const u8* const data = tracks + (offsets[2 * number] | offsets[2 * number + 1] << 8);
+    return isSongData(data) ? data : nullptr;
+}
+
+static bool playsDrums(const u8* track) { return track[0] & 1; }
+bool Music_IsDrumTrack(const u8* song, u32 number) {
+    const u8* const track = trackAt(song, number);
+    return track && playsDrums(track);
+}
+
 static void startTrack(SequenceTrack& track, const u8* data, const SequenceSlot& slot, bool loop, bool audible) {
     const u8 number = track.number, volume = audible ? 255 : 0;
     track = {};
-    track.flags = u8(TrackFlag::Active | (loop ? TrackFlag::Loops : 0) | (data[0] & 1 ? TrackFlag::Drums : 0));
+    track.flags = u8(TrackFlag::Active | (loop ? TrackFlag::Loops : 0) | (playsDrums(data) ? TrackFlag::Drums : 0));
     track.number = number;
     track.trackByte = data[1];
     track.volume = track.targetVolume = volume;
@@ -110,12 +123,10 @@ void Music_StartSongInSlot(SequenceSlot& slot, i32 number, i32 tempoOffset, cons
     slot.volume = slot.targetVolume = isMaskSong && Game().levelId != ids::Level::Logo ? LoudestSongVolume : SongVolume;
     slot.volumeStep = 1;
 
-    const u8* const offsets = song + sizeof(SongHeader);
-    const u8* const tracks = alignTo4(const_cast<u8*>(offsets + 2 * trackCount));
     for (u32 i = 0; i < trackCount; ++i) {
-        const u8* const data = tracks + (offsets[2 * i] | offsets[2 * i + 1] << 8);
+        const u8* const data = trackAt(song, i);
         SequenceTrack* const track = Music_FindFreeTrack();
-        if (!track || !isSongData(data)) return;
+        if (!track || !data) return;
         startTrack(*track, data, slot, loop, !layers || layers->tracks[i] & layer);
         slot.tracks[slot.trackCount++] = track;
     }

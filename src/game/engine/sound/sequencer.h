@@ -14,6 +14,7 @@ inline constexpr i32 LoudestSongVolume = 255, SongVolume = 190;  // of the mask 
 bool Music_IsBound();
 const u8* Music_SongAt(i32 song);           // null when the bank has no such song
 SongHeader Music_HeaderOf(const u8* song);  // which may begin at any address
+bool Music_IsDrumTrack(const u8* song, u32 number);
 void Music_StartSongInSlot(SequenceSlot& slot, i32 song, i32 tempoOffset, const struct SongLayers* layers, u32 layer, bool loop);
 void Music_StopSlot(SequenceSlot& slot);
 void Music_StopTrack(SequenceTrack& track);

@@ -1,7 +1,6 @@
 // Questions about the running game that the multiworld, the menus and the level's objects ask.
 #pragma once
 #include "game/engine/driver.h"
-#include "game/engine/formats/frame_reader.h"
 
 bool Kart_IsBusy(const Driver* driver);               // spins, flies, is carried, or an effect lasts
 bool Kart_IsFree(const Driver& driver);               // it drives or stands, and nothing holds it

@@ -339,12 +339,12 @@ TEST_F(SoundEngine, HubsHearTheirOwnLayer) {
         for (u32 i = 0; i < slot.trackCount; ++i) out += slot.tracks[i]->targetVolume ? '1' : '0';
         return out;
     };
-    EXPECT_EQ(volumes(), "101000");
+    EXPECT_EQ(volumes(), "010100") << "the drums and a tune of its own";
     Music_SetHubLayer(Level::IronspireKeep);
-    EXPECT_EQ(volumes(), "100001");
+    EXPECT_EQ(volumes(), "000101");
     play(260);
     EXPECT_EQ(slot.tracks[5]->volume, 255);
-    EXPECT_EQ(slot.tracks[2]->volume, 0);
+    EXPECT_EQ(slot.tracks[1]->volume, 0);
 }
 
 TEST_F(SoundEngine, DamagedSongsStandStill) {

@@ -1,5 +1,6 @@
 #include "core/ids/game_mode.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/formats/frame_reader.h"
 #include "game/world/kart/kart_queries.h"
 #include "tests/support/fresh_game.h"
 #include <gtest/gtest.h>
