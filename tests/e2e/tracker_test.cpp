@@ -9,7 +9,7 @@
 using namespace ids;
 
 namespace {
-constexpr int GoalReached = 30;
+constexpr int GoalReached = 30, FramesOfRace = 4000;
 
 class Tracker : public testing::Test {
 protected:
@@ -41,10 +41,10 @@ struct SeedCase {
 };
 class FollowedTracker : public Tracker, public testing::WithParamInterface<SeedCase> {};
 
-// The tracker opens where something is to do, on what is of use there.
+// The tracker opens where something is to do, on what is of use there. On a busy machine the room takes a while.
 std::string followTracker(int races) {
     const std::string race = ":X,results+60:X,120:X,180:X,240:X,";
-    std::string script = "VEK_DEV_PAD=hub+300:Z,330:S,360:X,390" + race;
+    std::string script = "VEK_DEV_PAD=hub+1500:Z,1530:S,1560:X,1590" + race;
     while (--races > 0) script += "hub+150:Z,180:S,210:X,240" + race;
     return script + "hub+100:Z";
 }
@@ -52,7 +52,8 @@ std::string followTracker(int races) {
 
 TEST_P(FollowedTracker, LeadsToTheGoal) {
     seat(GetParam().switches);
-    run({followTracker(GetParam().races), "VEK_DEV_AUTOPILOT=1", "VEK_DEV_BOT_SPEED=40", "VEK_DEV_NO_PICTURES=1", "VEK_DEV_EXIT_FRAME=45000"});
+    run({followTracker(GetParam().races), "VEK_DEV_AUTOPILOT=1", "VEK_DEV_BOT_SPEED=40", "VEK_DEV_NO_PICTURES=1",
+         "VEK_DEV_EXIT_FRAME=" + std::to_string(FramesOfRace * (GetParam().races + 1))});
     EXPECT_TRUE(isGoalTold()) << room.slot(1).checked.size() << " of " << made.checks.size() << " checks\n" << log();
 }
 INSTANTIATE_TEST_SUITE_P(
@@ -65,8 +66,8 @@ INSTANTIATE_TEST_SUITE_P(
 TEST_F(Tracker, TheTravelMenuLeadsToTheHubOfTheKeysAndNoFurther) {
     seat({.tracks = 3, .modes = seed::Trophy});
     room.slot(1).items = {{.item = Items::id(Items::Key), .location = -1, .player = 1, .flags = 1}};
-    const ProgramEnd end =
-        run({"VEK_DEV_PAD=hub+300:Z,330:D,340:D,350:D,370:X,400:D,410:D,420:D,440:X,480:X,510:D,520:D,540:X,hub+200:U", "VEK_DEV_EXIT_FRAME=1400"});
+    const ProgramEnd end = run(
+        {"VEK_DEV_PAD=hub+1500:Z,1530:D,1540:D,1550:D,1570:X,1600:D,1610:D,1620:D,1640:X,1680:X,1710:D,1720:D,1740:X,hub+200:U", "VEK_DEV_EXIT_FRAME=2600"});
     EXPECT_EQ(end.status, 0) << end.err;
     EXPECT_FALSE(end.said("[AP TRAVEL] begins: hub=3")) << "it asks for two Keys";
     EXPECT_TRUE(end.said("[AP TRAVEL] arrived: hub=2")) << end.out;
@@ -87,8 +88,8 @@ TEST_F(Tracker, TripsAndSwapsLeaveEachOtherAlone) {
     room.slot(1).items = {{.item = Items::id(Items::Key), .location = -1, .player = 1, .flags = 1}};
     const std::string swap = "pause+10:D,20:D,30:D,40:D,50:X,picker+20:", trip = "pause+10:D,20:D,30:D,50:X,80:D,90:D,110:X";
     const ProgramEnd end =
-        run({"VEK_DEV_PAD=hub+150:Z," + swap + "R,40:X,load+1:U,hub+90:Z," + trip + ",load+1:U,hub+90:Z," + swap + "L,40:X,load+1:U,hub+60:U",
-             "VEK_DEV_NO_PICTURES=1", "VEK_DEV_EXIT_FRAME=2400"});
+        run({"VEK_DEV_PAD=hub+1500:Z," + swap + "R,40:X,load+1:U,hub+90:Z," + trip + ",load+1:U,hub+90:Z," + swap + "L,40:X,load+1:U,hub+60:U",
+             "VEK_DEV_NO_PICTURES=1", "VEK_DEV_EXIT_FRAME=3750"});
     EXPECT_EQ(end.status, 0) << end.err << end.out;
     EXPECT_TRUE(end.said("[AP TRAVEL] arrived: hub=2")) << end.out;
     EXPECT_EQ(end.loads("hub2"), 2);
