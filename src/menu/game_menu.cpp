@@ -13,7 +13,6 @@
 #include "game/engine/sound/sound.h"
 #include "game/engine/text/game_text.h"
 #include "menu/menu_block.h"
-#include "psx/callbacks.h"
 
 #include <algorithm>
 #include <iterator>
@@ -32,7 +31,7 @@ void playSound(const GameMenu& menu, Sound::Type sound) {
 
 void tell(GameMenu& menu, i16 phase) {
     menu.phase = phase;
-    if (menu.onEvent) Callback_Checked(menu.onEvent)(&menu);
+    if (menu.onEvent) menu.onEvent(&menu);
 }
 
 // ---- input

@@ -6,7 +6,6 @@
 #include "game/engine/picture/menu_box.h"
 #include "game/engine/text/game_text.h"
 #include "menu/game_menu.h"
-#include "psx/callbacks.h"
 
 using namespace ids;
 
@@ -108,7 +107,7 @@ void MenuBox_Draw(GameMenu& menu, i32 originX, i32 originY, i32 width) {
     constexpr i32 MarginX = 6, MarginY = 4, ChildGap = 14;
     if ((menu.flags & MenuFlag::SelfDrawn) == MenuFlag::SelfDrawn) {
         menu.phase = 2;
-        if (menu.onEvent) Callback_Checked(menu.onEvent)(&menu);
+        if (menu.onEvent) menu.onEvent(&menu);
     }
     menu.drawX = menu.posX;
     menu.drawY = menu.posY;

@@ -1,6 +1,6 @@
 // The table is read out of the program's own image, so it is complete from the start: which functions there are tells the index that
 // exceptions need, and whose address is used tell the instructions that load it and the tables that hold it.
-#include "psx/callbacks.h"
+#include "psx/console_ptr.h"
 
 #include "core/fatal.h"
 

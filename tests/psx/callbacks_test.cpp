@@ -1,7 +1,6 @@
 #include "game/engine/driver.h"
 #include "game/engine/thread.h"
 #include "game/world/hazards/level_zones.h"
-#include "psx/callbacks.h"
 
 #include <gtest/gtest.h>
 
@@ -16,5 +15,5 @@ TEST(Callbacks, AreTheFunctionsWhoseAddressIsUsed) {
     EXPECT_FALSE(Callback_IsKnown(0x80001000)) << "level memory";
     EXPECT_FALSE(Callback_IsKnown(u32(reinterpret_cast<const char*>(&PsxSpace_Outside) - __ehdr_start) + 4));
     const auto damaged = Fn<void(Thread*)>::fromRaw(own.raw + 3);
-    EXPECT_EXIT(Callback_Checked(damaged)(nullptr), testing::ExitedWithCode(1), "none of its functions");
+    EXPECT_EXIT(damaged(nullptr), testing::ExitedWithCode(1), "none of its functions");
 }

@@ -4,7 +4,6 @@
 #include "game/engine/formats/icon_format.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/random.h"
-#include "psx/callbacks.h"
 
 #include <algorithm>
 #include <iterator>
@@ -183,7 +182,7 @@ bool livesOn(Particle& particle) {
     if (particle.lifetime-- == 0 || particle.flags & ParticleFlag::DieNow) return false;
     if (particle.flags & ParticleFlag::Line) moveTail(particle);
     moveAxes(particle);
-    if (particle.update.callable()) Callback_Checked(particle.update)(&particle);
+    if (particle.update.callable()) particle.update(&particle);
     if (isSpent(particle)) return false;
     keepFrameInside(particle);
     return true;

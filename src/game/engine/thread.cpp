@@ -4,7 +4,6 @@
 #include "core/ids/object.h"
 #include "core/log.h"
 #include "game/engine/game_globals.h"
-#include "psx/callbacks.h"
 
 #include <array>
 #include <utility>
@@ -115,7 +114,7 @@ Instance* BirthWithThread_Args(const BirthArgs& args) {
 void Thread_ReleaseObject(void* object, u32 flags) { List_PushFront(Pool_Of(stackPoolFor(flags).id).freeList, static_cast<ListNode*>(object) - 1); }
 
 void Thread_Free(Thread* thread) {
-    if (thread->destroy) Callback_Checked(thread->destroy)(thread);
+    if (thread->destroy) thread->destroy(thread);
     ++thread->serial;
     Thread_ReleaseObject(thread->object, thread->flags);
     List_PushFront(Pool_Of(PoolId::Thread).freeList, thread);
@@ -165,7 +164,7 @@ RunContext::~RunContext() { s_run = outer; }
 void callUpdate(RunContext& run, Thread* thread) {
     run.thread = thread;
     try {
-        Callback_Checked(thread->update)(thread);
+        thread->update(thread);
     } catch (const ThreadSwitched&) {}
 }
 }  // namespace

@@ -11,7 +11,6 @@
 #include "game/engine/loading/reloc_map.h"
 #include "game/engine/mempack.h"
 #include "game/engine/text/lang.h"
-#include "psx/callbacks.h"
 #include "renderer/vram.h"
 
 #include <algorithm>
@@ -183,7 +182,7 @@ static void start(LoadRequest& request) {
 static void finish() {
     LoadRequest request = queue().current;  // the callback may queue and even read further files
     queue().current = {};
-    if (request.callback.callable()) Callback_Checked(request.callback)(&request);
+    if (request.callback.callable()) request.callback(&request);
     Globals().loadDone = 1;
 }
 

@@ -7,7 +7,6 @@
 #include "game/world/collision/collision_block.h"
 #include "game/world/hazards/added_objects.h"
 #include "game/world/hazards/mover_colliders.h"
-#include "psx/callbacks.h"
 #include <algorithm>
 
 namespace {
@@ -91,7 +90,7 @@ void callFilter(CollNode& leaf, CollQuery& query) {
         Instance* const instance = ownerOf(collider);
         if (!instance) return;
         const i64 x = instance->matrix.t.x - query.target.x, y = instance->matrix.t.y - query.target.y, z = instance->matrix.t.z - query.target.z;
-        if (x * x + y * y + z * z < query.radiusSq) Callback_Checked(query.filter)(instance, &query);
+        if (x * x + y * y + z * z < query.radiusSq) query.filter(instance, &query);
     });
 }
 

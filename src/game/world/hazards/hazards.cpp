@@ -16,7 +16,6 @@
 #include "game/world/weapons/hits.h"
 #include "game/world/weapons/weapon_birth.h"
 #include "game/world/weapons/weapon_particles.h"
-#include "psx/callbacks.h"
 
 #include <algorithm>
 
@@ -54,7 +53,7 @@ void place(Instance& instance, const SVec3& position, const SVec3& angles) {
 
 void Hazard_TouchMine(Thread* hazard, Instance* mine) {
     Thread* const other = mine ? mine->thread.get() : nullptr;
-    if (other && other->touch) Callback_Checked(other->touch)(other, hazard, nullptr);
+    if (other && other->touch) other->touch(other, hazard, nullptr);
 }
 void Hazard_HitNear(Thread* hazard, u32 radiusSquared, const HazardHit& hit) {
     hitFirst(hazard, hit, [&](Thread* first) { return Thread_FindInstanceInRange(hazard->instance, first, radiusSquared); });

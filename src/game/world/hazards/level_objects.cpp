@@ -10,7 +10,6 @@
 #include "game/world/hub/doors.h"
 #include "game/world/hub/save_object.h"
 #include "game/world/scene/scene.h"
-#include "psx/callbacks.h"
 
 #include <array>
 #include <cstring>
@@ -68,7 +67,7 @@ template <ThreadTouch touch, ThreadUpdate* update = nullptr> int collect(Instanc
         if (!thread) return PassesThrough;
         thread->touch = touch;
     }
-    Callback_Checked(instance->thread->touch)(instance->thread, toucher, query);
+    instance->thread->touch(instance->thread, toucher, query);
     return PassesThrough;
 }
 template <ThreadTouch touch> int collectOnce(Instance* instance, Thread* toucher, CollQuery* query) {

@@ -32,7 +32,6 @@
 #include "game/world/weapons/weapon_roulette.h"
 #include "game/world/weapons/weapon_targets.h"
 #include "game/world/weapons/weapon_use.h"
-#include "psx/callbacks.h"
 #include "psx/vblank.h"
 
 #include <algorithm>
@@ -217,7 +216,7 @@ void Kart_RunSteps(GameState& game) {
         forEachPlayerKart(game, [&](Thread* thread, Driver* driver) {
             const Fn<DriverStep> step = driver->steps[slot];
             if (slot == DriverSlot::EnterState) driver->steps[slot] = nullptr;
-            if (step) Callback_Checked(step)(thread, driver);
+            if (step) step(thread, driver);
         });
 }
 

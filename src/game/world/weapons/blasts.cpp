@@ -16,7 +16,6 @@
 #include "game/world/weapons/weapon_birth.h"
 #include "game/world/weapons/weapon_objects.h"
 #include "game/world/weapons/weapon_particles.h"
-#include "psx/callbacks.h"
 
 #include <algorithm>
 
@@ -213,7 +212,7 @@ void Explosion_OnContact(Thread* explosion, Thread* other) {
     case Model::Missile:
     case Model::PotionRed:
     case Model::PotionGreen:
-        if (other->touch) Callback_Checked(other->touch)(other, explosion, nullptr);
+        if (other->touch) other->touch(other, explosion, nullptr);
         break;
     default: break;
     }

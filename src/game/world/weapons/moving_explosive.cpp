@@ -21,7 +21,6 @@
 #include "game/world/weapons/weapon_objects.h"
 #include "game/world/weapons/weapon_particles.h"
 #include "game/world/weapons/weapon_targets.h"
-#include "psx/callbacks.h"
 
 using namespace ids;
 
@@ -198,7 +197,7 @@ bool meets(Thread* thread, MovingExplosive& shot) {
     }
     if (Instance* const mine = mineInReach(thread, Reach)) {
         Thread* const other = mine->thread;
-        if (other && other->touch) Callback_Checked(other->touch)(other, thread, nullptr);
+        if (other && other->touch) other->touch(other, thread, nullptr);
         return true;
     }
     if (isBomb(thread) && (shot.flags & ShotFlag::Blocked)) return true;

@@ -21,7 +21,6 @@
 #include "game/world/weapons/weapon_objects.h"
 #include "game/world/weapons/weapon_particles.h"
 #include "game/world/weapons/weapon_targets.h"
-#include "psx/callbacks.h"
 
 using namespace ids;
 
@@ -243,7 +242,7 @@ bool hit(Thread* thread, WarpBall& ball, Driver& kart) {
 void touchMine(Thread* thread) {
     constexpr u32 Reach = 9216;
     Instance* const mine = Thread_FindInstanceInRange(thread->instance, Game().threadBuckets[Bucket::Mine].first, Reach);
-    if (Thread* const other = mine ? mine->thread.get() : nullptr; other && other->touch) Callback_Checked(other->touch)(other, thread, nullptr);
+    if (Thread* const other = mine ? mine->thread.get() : nullptr; other && other->touch) other->touch(other, thread, nullptr);
 }
 
 bool isAway(const Driver* target) { return target && (target->kartState == KartState::MaskGrabbed || !target->kartInstance); }
