@@ -115,9 +115,10 @@ bool ModelGate::pass(u32 offset) {
         m_known.insert(known, {offset, good});
         return good;
     };
-    const ModelRecord* const model = offset % 4 ? nullptr : m_file.at<ModelRecord>(offset);
+    ModelRecord* const model = offset % 4 ? nullptr : m_file.at<ModelRecord>(offset);
     if (!model || !m_roles.claim(offset, sizeof *model, WordRole::Checked)) return answer(false);
-    if (model->lodCount <= 0 || !model->lods.raw) return answer(model->lodCount == 0 || !model->lods.raw);  // nothing to be seen
+    if (!model->lods.raw) model->lodCount = 0;
+    if (model->lodCount <= 0) return answer(model->lodCount == 0);  // nothing to be seen
     ModelLod* const lods = claim(model->lods, u64(model->lodCount));
     return answer(lods && passLods(lods, model->lodCount));
 }

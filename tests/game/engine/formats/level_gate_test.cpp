@@ -202,6 +202,10 @@ TEST(ModelGate, RefusesARacerThatLeadsIntoTheProgram) {
     EXPECT_TRUE(passes([](ModelRecord&, ModelLod&) {}));
     EXPECT_FALSE(passes([](ModelRecord& model, ModelLod&) { model.lods.raw = 0x00401000; }));
     EXPECT_FALSE(passes([](ModelRecord& model, ModelLod&) { model.lodCount = 30000; }));
+    LevelCopy unseen = copy();
+    unseen.data().at<ModelRecord>(0)->lods = nullptr;
+    EXPECT_TRUE(ModelGate_PassAlone(unseen.data()));
+    EXPECT_EQ(unseen.data().at<ModelRecord>(0)->lodCount, 0) << "nobody may look for them";
     EXPECT_FALSE(passes([](ModelRecord&, ModelLod& lod) { lod.commands.raw = 0x00401000; }));
     EXPECT_FALSE(passes([](ModelRecord&, ModelLod& lod) { lod.colours.raw = 0xFFFFFFF0; }));
 }
