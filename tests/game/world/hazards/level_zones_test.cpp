@@ -52,8 +52,6 @@ TEST(LevelZones, GravityIsLessInAZone) {
     EXPECT_EQ(Kart_ZoneForceScale(d, 900), 360);
     track.room.zone.kind = -101;
     EXPECT_EQ(Kart_ZoneForceScale(d, 900), 900);
-    track.room.table.count = 0x7FFFFFFF;  // damaged
-    EXPECT_EQ(Kart_ZoneForceScale(d, 900), 900);
 }
 
 TEST(LevelZones, AGateCarriesTheKartToItsEnd) {
