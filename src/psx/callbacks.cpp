@@ -70,7 +70,7 @@ private:
     }
     template <class Use> static void readData(const Elf64_Phdr& segment, Use&& use) {
         const u8* const data = image() + segment.p_vaddr;
-        for (u64 at = 0; at + 8 <= segment.p_filesz; at += 8) use(valueAt<u64>(data + at) - reinterpret_cast<std::uintptr_t>(image()));
+        for (u64 at = -segment.p_vaddr % 8; at + 8 <= segment.p_filesz; at += 8) use(valueAt<u64>(data + at) - reinterpret_cast<std::uintptr_t>(image()));
     }
 };
 }  // namespace

@@ -9,6 +9,7 @@
 #include "core/log.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
+#include "psx/pad/pad_port.h"
 #include "psx/spu/spu_audit.h"
 #include "states/asks.h"
 #include "states/chunk_file.h"
@@ -156,7 +157,8 @@ bool load(const std::string& path) {
 
     s.noticeFrames = 0;
     const bool isLoaded = SaveState_ValidateAndRestore(Bytes(s.buffer).first(SaveStateBytes), isFillRace);
-    if (SaveState_TakeTrackNotice()) s.trackNoticeFrames = NoticeFrames;
+    if (!Replay_IsPlaying()) Pad_ClearOverride();  // a state saved while a run played holds that run's pads
+    s.trackNoticeFrames = SaveState_TakeTrackNotice() ? NoticeFrames : 0;
     if (isLoaded)
         NativeLog_Print("[VEK State] loaded quick state checksum=0x%08x: %s\n", info.hash, path.c_str());
     else

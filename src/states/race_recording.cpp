@@ -5,6 +5,7 @@
 #include "core/notice.h"
 #include "game/asks/recording.h"
 #include "game/engine/game_globals.h"
+#include "psx/memcard/card_files.h"
 #include "states/viewer.h"
 
 #include <algorithm>
@@ -176,6 +177,7 @@ bool Recording_Save(const std::string& name) {
 }
 
 bool Recording_Delete(i32 slot, const std::string& name) {
+    if (MemCard_HasFolderOverride()) return false;  // the ghost on the player's own cards still needs it
     const std::string path = pathOf(slot, name);
     return !path.empty() && File_IsRegular(path) && File_Delete(path);
 }

@@ -18,6 +18,7 @@
 #include "game/engine/race_time.h"
 #include "states/ghost_catalogue.h"
 #include "states/ghost_recorder.h"
+#include "states/replay.h"
 #include "states/viewer.h"
 
 #include <algorithm>
@@ -300,6 +301,7 @@ bool BestTimes_SaveCurrent() {
     RecordKey key;
     const auto folder = Records_SelectStore(key);
     if (!folder) return MemCardFlow_StoreSlots();  // with the saved adventures
+    if (Replay_IsPlaying()) return true;           // the player's own records stay
     const bool saved = BestTimes_WriteFile(*folder, key, listOf(s.current));
     if (key.track >= 0) s.hasRetail[key.track] = false;
     if (saved)
@@ -345,6 +347,7 @@ bool Ghost_SaveCurrent(const GhostTape& tape) {
     RecordKey key;
     const auto folder = Records_SelectStore(key);
     if (!folder || !Ghost_IsWhole(tape)) return false;
+    if (Replay_IsPlaying()) return true;
     const bool saved = Ghost_WriteFile(*folder, key, {reinterpret_cast<const u8*>(&tape), sizeof tape + tape.length});
     if (saved)
         NativeLog_Print("[Records] ghost saved to %s\n", folder->c_str());

@@ -171,7 +171,7 @@ int waitForStart() {
 }
 
 bool beginRecordedFrame(const FrameSnapshot& begin) {
-    if (s.writer.isRunning() ? isCheckpointDue() : !finishCheckpoint()) return false;
+    if (!s.writer.isRunning() && !finishCheckpoint()) return false;
     if (!s.index) s.header.fps60 = fps60Mode;  // a recording from the program's start did not know it before
     if (isCheckpointDue() && !takeCheckpoint()) return false;
     s.frame = {};

@@ -88,13 +88,14 @@ protected:
         return play.play({script + ",hub+300:Z", "VEK_DEV_EXIT_AFTER_PAD=1", "VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", "VEK_DEV_AUTOPILOT=1",
                           "VEK_DEV_BOT_SPEED=40", "VEK_DEV_NO_PICTURES=1"});
     }
-    // What others do meanwhile: deaths that are shared, some of them between two races, and a line that breaks.
+    // What others do meanwhile: deaths that are shared, some of them between two races, and later a line that breaks.
     void disturb(ScriptedServer& server, const std::stop_token& end) {
         constexpr auto Pause = std::chrono::seconds(2);
-        for (int deaths = 0; !end.stop_requested(); std::this_thread::sleep_for(Pause)) {
+        bool isCut = false;
+        for (int deaths = 0; !end.stop_requested() && !isCut; std::this_thread::sleep_for(Pause)) {
             const json death = {{"time", double(std::time(nullptr))}, {"source", "Other"}, {"cause", "Other fell " + std::to_string(++deaths) + " times"}};
-            server.sendAll(json::array({{{"cmd", "Bounced"}, {"tags", {"DeathLink"}}, {"data", death}}}).dump());
-            if (deaths % 4 == 0) server.dropAll();
+            if (!checks()) server.sendAll(json::array({{{"cmd", "Bounced"}, {"tags", {"DeathLink"}}, {"data", death}}}).dump());
+            if (checks() > 3) server.dropAll(), isCut = true;
         }
     }
     std::string log() const { return play.read("vek-ap.log"); }

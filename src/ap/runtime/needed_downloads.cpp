@@ -239,7 +239,7 @@ SeedDownloadPlan SeedTracks_Plan() {
 bool SeedTracks_StartInstall() {
     std::vector<Wanted> queue;
     const SeedDownloadPlan planned = plan(queue);
-    if (planned.kind == SeedDownloadPlan::Busy) return false;
+    if (s.isRunning || planned.kind == SeedDownloadPlan::Busy) return false;
     s = {};
     s.text = planned.text;
     if (queue.empty()) return false;

@@ -29,6 +29,7 @@ struct Race {
     bool isOn = false;        // it was seen from its countdown on
     i32 held = 0, begun = 0;  // fruit of the kart, and what it was given at the start
     i32 waiting = 0;          // has arrived meanwhile
+    i32 given = 0;            // of that, in the kart by now
     bool hasStartFruit = false;
 } s_race;
 i32 s_forKart;  // received outside of a race, where there is no bank
@@ -83,7 +84,9 @@ void giveStartFruit(Driver& kart) {
 void giveReceived(Driver& kart) {
     const i32 amount = std::exchange(s_race.waiting, 0) + std::exchange(s_forKart, 0);
     if (!amount) return;
+    const i32 before = kart.fruitCount;
     Kart_AddFruit(kart, amount);
+    s_race.given += kart.fruitCount - before;
     ApLog_Print("[AP QUENNA] granted +%d in-race (now %d)\n", amount, kart.fruitCount);
 }
 
@@ -139,8 +142,8 @@ void take(const ReceivedItem& item) {
 
 // Fruit that is picked up again after a restored state must not reach the bank again. So it sees nothing of a race that goes on in the middle.
 void leaveRestored(GameState&) {
-    const i32 waiting = std::exchange(s_race, {}).waiting;
-    ApQuenna_Receive(waiting);
+    const Race race = std::exchange(s_race, {});
+    ApQuenna_Receive(race.waiting + race.given);
 }
 }  // namespace
 

@@ -48,7 +48,10 @@ protected:
         }
         return counts;
     }
-    void TearDown() override { RaceEntry_OnLevelRequest(Level::MainMenu); }
+    void TearDown() override {
+        RaceEntry_OnLevelRequest(Level::MainMenu);
+        ApCrateSanity.levelLoaded(Game());
+    }
 };
 }  // namespace
 

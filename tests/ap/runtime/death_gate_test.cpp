@@ -3,6 +3,7 @@
 #include "ap/runtime/death_state.h"
 #include "ap/runtime/features.h"
 #include "core/ids/game_mode.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "tests/ap/session/session_seat.h"
 
@@ -17,6 +18,7 @@ TEST_F(SessionRoom, TheSeedForgivesDeathsAndAPauseFollowsEachOneThatIsSent) {
     ASSERT_TRUE(joined(ann, server, "ann"));
     GameState& game = Game();
     game = {};
+    fps60Mode = false;  // a test before may have left it
     game.gameMode = ids::GameMode::Adventure;
     g_seedStatus.schema = SeedStatus::NewestSchema;
     g_seed.options = {};

@@ -337,13 +337,26 @@ GateVerdict LevelGate::run() {
     keep(m_header.animatedTextures, m_header.animatedTextures.raw && isTextureChain(m_header.animatedTextures), "animated textures");
     keep(m_header.texturePatterns, m_header.texturePatterns.raw && arePatterns(m_header.texturePatterns), "texture patterns");
     passMovingVertices();
-    passIcons(m_level, m_header.icons);
     passWeather();
     return m_verdict;
 }
 }  // namespace
 
-GateVerdict LevelGate_Pass(const LevelData& level) { return level.header() ? LevelGate(level).run() : GateVerdict{"The level is damaged.", {}}; }
+// What is mended for one part may lie in another: only a pass that changes nothing has checked the level as it stands.
+GateVerdict LevelGate_Pass(const LevelData& level) {
+    constexpr int MostPasses = 8;
+    if (!level.header()) return {"The level is damaged.", {}};
+    passIcons(level, level.header()->icons);  // once and before the rest, since it writes
+    GateVerdict verdict;
+    for (int pass = 0; pass < MostPasses; ++pass) {
+        const std::vector<u8> before(level.bytes.begin(), level.bytes.end());
+        const GateVerdict found = LevelGate(level).run();
+        if (found.refusal) return found;
+        verdict.leftOut.insert(verdict.leftOut.end(), found.leftOut.begin(), found.leftOut.end());
+        if (std::equal(before.begin(), before.end(), level.bytes.begin())) return verdict;
+    }
+    return {"The level is damaged.", {}};
+}
 
 bool ModelGate_PassAlone(const LevelData& file) {
     WordRoles roles(file.bytes.size());

@@ -89,7 +89,10 @@ bool ModelGate::passLod(ModelLod& lod) {
     if (!needs || !m_roles.claim(m_file.offsetOf(lod.commands.raw), needs->bytes, WordRole::Checked)) return false;
     if (!m_file.find(lod.colours, needs->colours) || !hasTextures(lod, needs->textures)) return false;
     if (!hasAnimations(lod, needs->vertices)) holdFirstFrame(lod);
-    if (!lod.animationCount && lod.frame.raw && !hasFrame(m_file.offsetOf(lod.frame.raw), lod.extra, needs->vertices)) return false;
+    if (lod.frame.raw && !hasFrame(m_file.offsetOf(lod.frame.raw), lod.extra, needs->vertices)) {
+        if (!lod.animationCount) return false;
+        lod.frame = nullptr;  // its animations do without
+    }
     if (lod.animatedTexture.raw && !hasTextureChain(lod.animatedTexture)) lod.animatedTexture = nullptr;
     return true;
 }
@@ -118,6 +121,7 @@ bool ModelGate::pass(u32 offset) {
     ModelRecord* const model = offset % 4 ? nullptr : m_file.at<ModelRecord>(offset);
     if (!model || !m_roles.claim(offset, sizeof *model, WordRole::Checked)) return answer(false);
     if (!model->lods.raw) model->lodCount = 0;
+    if (model->lodCount == 0) model->lods = nullptr;
     if (model->lodCount <= 0) return answer(model->lodCount == 0);  // nothing to be seen
     ModelLod* const lods = claim(model->lods, u64(model->lodCount));
     return answer(lods && passLods(lods, model->lodCount));

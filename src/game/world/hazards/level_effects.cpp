@@ -34,7 +34,7 @@ struct VertexBytes {
 // Of the first level of detail. Null without a plain mesh.
 VertexBytes* verticesOf(const Instance& banner) {
     const ModelLod* const lod = banner.model ? banner.model->lods.get() : nullptr;
-    ModelFrame* const frame = lod ? lod->frame.get() : nullptr;
+    ModelFrame* const frame = lod && !lod->extra ? lod->frame.get() : nullptr;  // packed vertices are shorter
     return frame ? reinterpret_cast<VertexBytes*>(reinterpret_cast<u8*>(frame) + frame->verticesAt) : nullptr;
 }
 

@@ -203,10 +203,10 @@ void Race_End(GameState& game) {
     Records_OnRaceFinish();
 }
 
-static void loseRelicRace(GameState& game) {  // its records know no such time
-    constexpr i32 TooLate = 599 * TicksPerSecond;
+static void loseRelicRace(GameState& game) {                                  // its records know no such time
+    constexpr i32 Usual = 599 * TicksPerSecond, Bonus = 11 * TicksPerSecond;  // custom tracks may ask for less than any usual time
     Race_EndForDriver(*game.drivers[0]);
-    game.drivers[0]->raceTime = TooLate;
+    game.drivers[0]->raceTime = std::max(Usual, ApRelic_TargetTime(0) + Bonus);
     Race_EndWhenPlayersAreIn(game);
 }
 

@@ -206,8 +206,28 @@ TEST(ModelGate, RefusesARacerThatLeadsIntoTheProgram) {
     unseen.data().at<ModelRecord>(0)->lods = nullptr;
     EXPECT_TRUE(ModelGate_PassAlone(unseen.data()));
     EXPECT_EQ(unseen.data().at<ModelRecord>(0)->lodCount, 0) << "nobody may look for them";
+    LevelCopy uncounted = copy();
+    uncounted.data().at<ModelRecord>(0)->lodCount = 0;
+    EXPECT_TRUE(ModelGate_PassAlone(uncounted.data()));
+    EXPECT_FALSE(uncounted.data().at<ModelRecord>(0)->lods) << "nor follow them uncounted";
     EXPECT_FALSE(passes([](ModelRecord&, ModelLod& lod) { lod.commands.raw = 0x00401000; }));
     EXPECT_FALSE(passes([](ModelRecord&, ModelLod& lod) { lod.colours.raw = 0xFFFFFFF0; }));
+}
+
+// Or what is mended for one part would damage another that was checked before.
+TEST(LevelGate, WhatHasPassedPassesAgainUnchanged) {
+    Damager damager(2);
+    int passed = 0;
+    for (int i = 0; i < 2000; ++i) {
+        LevelCopy copy = copyOf(i % 18);
+        damager.damage(copy.data());
+        if (LevelGate_Pass(copy.data()).refusal) continue;
+        const std::vector<u8> before = copy.bytes;
+        EXPECT_FALSE(LevelGate_Pass(copy.data()).refusal);
+        ASSERT_TRUE(copy.bytes == before) << i;
+        ++passed;
+    }
+    EXPECT_GT(passed, 1000);
 }
 
 // VEK_FUZZ_SECONDS=900 goes on for as long.
