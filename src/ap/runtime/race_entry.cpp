@@ -127,7 +127,7 @@ void RaceEntry_OnLevelRequest(i32 level) {
 
 const RaceEntryContext* RaceEntry_Current() { return s_entries.current ? &*s_entries.current : nullptr; }
 const RaceEntryContext* ApEntry_CurrentRaceEntry() { return RaceEntry_Current(); }
-i32 ApEntry_ReturnPad() { return s_entries.returnPad; }
+i32 ApEntry_ReturnPad() { return ContentPlan_IsBound() ? s_entries.returnPad : -1; }
 
 const PlanPad* RaceEntry_Pad() {
     const RaceEntryContext* const race = RaceEntry_Current();

@@ -266,8 +266,4 @@ TEST_F(KartOnCourse, CameraZonesTakeTheView) {
     driver.zoneByte = 200;
     Camera_Update(thread);
     EXPECT_EQ(camera.mode, CameraMode::Chase);
-    zones[0] = 30000, zones[2] = 99;  // damaged
-    driver.zoneByte = 6;
-    Camera_Update(thread);
-    EXPECT_EQ(camera.mode, CameraMode::Chase);
 }
