@@ -20,7 +20,7 @@ static std::string refusalOf(const std::string& text, const std::string& pin = s
 
 TEST(Manifest, IsPinnedByItsCanonicalText) {
     TestPackage package;
-    package.title = "Caf\u00E9 \\\"Nord\\\" \u6771\u4EAC";  // as JSON writes it
+    package.title = "Caf\u00E9 \"Nord\" \u6771\u4EAC";
     package.add("sca", "Music/track.sca", "notes").add("navigation", "nav.bin", "lanes");
     CustomPackageManifest manifest;
     std::string refusal;
