@@ -143,7 +143,7 @@ void take(const ReceivedItem& item) {
 // Fruit that is picked up again after a restored state must not reach the bank again. So it sees nothing of a race that goes on in the middle.
 void leaveRestored(GameState&) {
     const Race race = std::exchange(s_race, {});
-    ApQuenna_Receive(race.waiting + race.given);
+    ApQuenna_Receive(race.waiting + (ApQuenna_BankEnabled() ? race.given : 0));  // without a bank it was a gift to that kart
 }
 }  // namespace
 
