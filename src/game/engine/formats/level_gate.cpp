@@ -342,40 +342,56 @@ GateVerdict LevelGate::run() {
 }
 }  // namespace
 
-// What is mended for one part may lie in another: only a pass that changes nothing has checked the level as it stands.
-GateVerdict LevelGate_Pass(const LevelData& level) {
+// What is mended for one part may lie in another: only a pass that changes nothing has checked the data as they stand.
+template <class Pass> static bool isSettled(const LevelData& data, Pass&& pass) {  // pass returns false where it refuses them
     constexpr int MostPasses = 8;
-    if (!level.header()) return {"The level is damaged.", {}};
+    for (int i = 0; i < MostPasses; ++i) {
+        const std::vector<u8> before(data.bytes.begin(), data.bytes.end());
+        if (!pass()) return false;
+        if (std::equal(before.begin(), before.end(), data.bytes.begin())) return true;
+    }
+    return false;
+}
+
+GateVerdict LevelGate_Pass(const LevelData& level) {
+    const GateVerdict damaged{"The level is damaged.", {}};
+    if (!level.header()) return damaged;
     passIcons(level, level.header()->icons);  // once and before the rest, since it writes
     GateVerdict verdict;
-    for (int pass = 0; pass < MostPasses; ++pass) {
-        const std::vector<u8> before(level.bytes.begin(), level.bytes.end());
+    const bool settled = isSettled(level, [&] {
         const GateVerdict found = LevelGate(level).run();
-        if (found.refusal) return found;
+        verdict.refusal = found.refusal;
         verdict.leftOut.insert(verdict.leftOut.end(), found.leftOut.begin(), found.leftOut.end());
-        if (std::equal(before.begin(), before.end(), level.bytes.begin())) return verdict;
-    }
-    return {"The level is damaged.", {}};
+        return !found.refusal;
+    });
+    return settled || verdict.refusal ? verdict : damaged;
 }
 
 bool ModelGate_PassAlone(const LevelData& file) {
-    WordRoles roles(file.bytes.size());
-    return ModelGate(file, roles).pass(0);
+    return isSettled(file, [&] {
+        WordRoles roles(file.bytes.size());
+        return ModelGate(file, roles).pass(0);
+    });
 }
 
-void ModelGate_PassPack(const LevelData& file) {
-    WordRoles roles(file.bytes.size());
-    ModelGate gate(file, roles);
-    auto* const icons = file.at<ConsolePtr<IconHeader>>(0);
-    if (!icons) return;
-    passIcons(file, *icons);
-    for (u64 at = 4; auto* const entry = file.at<ConsolePtr<ModelRecord>>(at); at += 4) {
+static void passModels(const LevelData& pack) {
+    WordRoles roles(pack.bytes.size());
+    ModelGate gate(pack, roles);
+    for (u64 at = 4; auto* const entry = pack.at<ConsolePtr<ModelRecord>>(at); at += 4) {
         if (!entry->raw) return;
-        if (gate.pass(file.offsetOf(entry->raw))) continue;
-        ModelRecord* const model = file.find(*entry);
+        if (gate.pass(pack.offsetOf(entry->raw))) continue;
+        ModelRecord* const model = pack.find(*entry);
         if (!model) return void(*entry = nullptr);  // the list ends here
         model->lodCount = 0;
         model->lods = nullptr;
     }
-    if (auto* const last = file.at<u32>(file.bytes.size() - 4)) *last = 0;  // a list without an end
+    if (auto* const last = pack.at<u32>(pack.bytes.size() - 4)) *last = 0;  // a list without an end
+}
+
+void ModelGate_PassPack(const LevelData& file) {
+    auto* const icons = file.at<ConsolePtr<IconHeader>>(0);
+    if (!icons) return;
+    passIcons(file, *icons);
+    const bool settled = isSettled(file, [&] { return passModels(file), true; });
+    if (auto* const first = file.at<u32>(4); first && !settled) *first = 0;
 }

@@ -70,7 +70,6 @@ bool ModelGate::hasTextures(const ModelLod& lod, u32 count) {
 // It writes the layouts that it shows into the tables of textures.
 bool ModelGate::hasTextureChain(ConsolePtr<AnimatedTexture> first) {
     u64 at = m_file.offsetOf(first.raw);
-    const u64 start = at;
     while (const ConsolePtr<void>* const target = m_file.at<ConsolePtr<void>>(at)) {
         if (target->raw == first.raw) return m_roles.claim(at, 4, WordRole::ShownTextures);
         const AnimatedTexture* const record = m_file.at<AnimatedTexture>(at);
@@ -81,7 +80,7 @@ bool ModelGate::hasTextureChain(ConsolePtr<AnimatedTexture> first) {
         if (!m_roles.claim(at, frames + 4 * count - at, WordRole::ShownTextures)) return false;
         at = frames + 4 * count;
     }
-    return start == LevelData::Nowhere;
+    return false;
 }
 
 bool ModelGate::passLod(ModelLod& lod) {
