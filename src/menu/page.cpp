@@ -24,7 +24,6 @@ using namespace ids;
 
 namespace {
 constexpr i32 Top = 52, TextWidth = 420;
-constexpr u32 Confirm = PadBit::Cross, Back = PadBit::Circle | PadBit::Triangle, Square = PadBit::Square | PadBit::SquareCopy;  // unlike the game's menus
 
 struct OpenPage {
     PageMaker make;
@@ -142,8 +141,7 @@ void beginTyping(const PageField& field, i32 y) {
 }
 
 void watchTyping(u32 tapped) {
-    if (tapped & (PadBit::Cross | PadBit::Start)) TextInput_SetResult(TextInputResult::Confirmed);
-    if (tapped & Back) TextInput_SetResult(TextInputResult::Cancelled);
+    PageList_AnswerTyping(tapped);
     if (tapped & (PadBit::Left | PadBit::Right)) TextInput_MoveCursor(tapped & PadBit::Left ? -1 : 1);
     if (TextInput_Result() == TextInputResult::None) return;
     const bool confirmed = TextInput_Result() == TextInputResult::Confirmed;
@@ -161,11 +159,12 @@ void confirm(const PageRow& row, i32 y) {
 }
 
 void steerRow(const PageRow& row, i32 y, u32 tapped) {
-    constexpr u32 Sideways = PadBit::Left | PadBit::Right;
-    if (row.step && !row.grey && (tapped & Sideways)) {
-        Menu_Play(Sound::MenuMove);
-        row.step(tapped & PadBit::Left ? -1 : 1);
-    } else if (row.square && (tapped & Square)) {
+    const u32 sideways = tapped & (PadBit::Left | PadBit::Right);
+    const i32 by = row.bar >= 0 ? PageList_Turn(tapped) : sideways ? (sideways & PadBit::Left ? -1 : 1) : 0;
+    if (row.step && !row.grey && by) {
+        if (sideways) Menu_Play(Sound::MenuMove);
+        row.step(by);
+    } else if (row.square && (tapped & PageKey::Square)) {
         Menu_Play(Sound::MenuChoose);
         row.square();
     } else if (row.select && (tapped & PadBit::Select)) {
@@ -173,7 +172,7 @@ void steerRow(const PageRow& row, i32 y, u32 tapped) {
         row.select();
     } else if (row.field && row.field->bySelect && (tapped & PadBit::Select)) {
         beginTyping(*row.field, y);
-    } else if (tapped & Confirm) {
+    } else if (tapped & PageKey::Confirm) {
         confirm(row, y);
     }
 }
@@ -194,13 +193,13 @@ void goBack(const Page& page) {
 void steer(const Page& page, const Layout& layout, u32 tapped) {
     OpenPage& top = s_pages.back();
     const i32 count = i32(page.rows.size()), row = top.row;
-    const bool hasSquare = count && page.rows[std::size_t(row)].square;
+    const bool usesSquare = std::ranges::any_of(page.rows, [](const PageRow& each) { return bool(each.square); });
     if (s_typing.active) return watchTyping(tapped);
-    if (page.canLeave && (tapped & (hasSquare ? Back : Back | Square))) return goBack(page);
+    if (page.canLeave && (tapped & (usesSquare ? PageKey::Back & ~PageKey::Square : PageKey::Back))) return goBack(page);
     PageList_Move(top.row, count, tapped);
     leap(top.row, count, tapped);
     if (count) return steerRow(page.rows[std::size_t(row)], layout.lineOf(row), tapped);
-    if (page.choose && (tapped & Confirm)) {
+    if (page.choose && (tapped & PageKey::Confirm)) {
         Menu_Play(Sound::MenuChoose);
         page.choose();
     }

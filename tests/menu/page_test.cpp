@@ -67,6 +67,13 @@ TEST_F(Pages, PagesLieOnOneAnother) {
     EXPECT_EQ(s_count, 2) << "the cursor stands where it stood";
 }
 
+TEST_F(Pages, EveryButtonForBackGoesBack) {
+    for (const u32 back : {PadBit::Triangle, PadBit::Circle, PadBit::Square}) press({PadBit::Down, PadBit::Start, back, PadBit::Up, PadBit::Right});
+    EXPECT_EQ(s_count, 3) << "the first page is open, and so is the second after start";
+    press({PadBit::Down, PadBit::Down, PadBit::Down, PadBit::Square});
+    EXPECT_EQ(s_left, 0) << "other rows of this page do something with square";
+}
+
 TEST_F(Pages, AJobTellsItsResultAndEndsWhenItIsLeft) {
     std::string told;
     const auto done = [&](JobResult<i32> result) { told = result.value ? std::to_string(*result.value) : result.failure; };

@@ -93,8 +93,7 @@ void send() {
 }
 
 void steerTyping(u32 tapped) {
-    if (tapped & (PadBit::Cross | PadBit::Start)) TextInput_SetResult(TextInputResult::Confirmed);
-    if (tapped & PadBit::Triangle) TextInput_SetResult(TextInputResult::Cancelled);
+    PageList_AnswerTyping(tapped);
     const TextInputResult result = TextInput_Result();
     if (result == TextInputResult::None) return;
     TextInput_Stop();
@@ -105,15 +104,14 @@ void steerTyping(u32 tapped) {
 }
 
 bool steer(u32 tapped) {  // true when the player left
-    constexpr u32 Hint = PadBit::Square | PadBit::SquareCopy;
-    if (tapped & PadBit::MenuLeave) {
+    if (tapped & PageKey::Back & ~PageKey::Square) {
         Menu_Play(Sound::MenuBack);
         return true;
     }
     const bool mayWrite = ApSession_IsSlotConnected();
-    if (mayWrite && (tapped & (PadBit::MenuConfirm | PadBit::CrossCopy)))
+    if (mayWrite && (tapped & PageKey::Confirm))
         beginTyping(nullptr);
-    else if (mayWrite && (tapped & Hint) && !s_chat.draft[0])
+    else if (mayWrite && (tapped & PageKey::Square) && !s_chat.draft[0])
         beginTyping("!hint");
     else if (tapped & (PadBit::Up | PadBit::Down))
         scrollTo(s_chat.scroll + (tapped & PadBit::Up ? 1 : -1));

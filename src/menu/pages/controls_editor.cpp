@@ -2,6 +2,7 @@
 
 #include "core/ids/pad.h"
 #include "core/text_input.h"
+#include "game/engine/controller.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/menu_box.h"
@@ -31,7 +32,6 @@ constexpr i32 Top = 60, Step = 12, VisibleRows = 10;
 struct Editor {
     i32 player = 0;
     i32 row = 0;
-    i32 repeat = 0;          // frames for which left or right has been held on the dead zone
     bool isPicking = false;  // a device
     bool isDeaf = false;     // what confirmed a new button is still held
 };
@@ -159,15 +159,9 @@ void choose(const Row& row) {
     Menu_Play(isDone ? Sound::MenuChoose : Sound::MenuBack);
 }
 
-void turnDeadzone(u32 held) {
+void turnDeadzone(i32 by) {
     constexpr i32 StepPercent = 5;
-    const i32 every = fps60Mode ? 6 : 3;
-    if (!(held & (PadBit::Left | PadBit::Right))) {
-        s_editor.repeat = 0;
-        return;
-    }
-    if (s_editor.repeat++ % every) return;
-    const i32 before = Controls_Deadzone(device()), wanted = std::clamp(before + (held & PadBit::Left ? -StepPercent : StepPercent), 0, DeadzoneLimit);
+    const i32 before = Controls_Deadzone(device()), wanted = std::clamp(before + by * StepPercent, 0, DeadzoneLimit);
     if (wanted == before) return;
     Controls_SetDeadzone(device(), wanted);
     Menu_Play(Sound::MenuChoose);
@@ -190,7 +184,7 @@ void watchCapture() {
 // True when the editor was left.
 bool steer(const std::vector<Row>& rows, u32 tapped) {
     const Row& row = rows[std::size_t(s_editor.row)];
-    if (tapped & PadBit::MenuBack) {
+    if (tapped & PageKey::Back) {
         Menu_Play(Sound::MenuBack);
         return true;
     }
@@ -199,8 +193,8 @@ bool steer(const std::vector<Row>& rows, u32 tapped) {
     } else if (tapped & (PadBit::Up | PadBit::Down)) {
         PageList_Move(s_editor.row, i32(rows.size()), tapped);
     } else if (row.kind == RowKind::Deadzone) {
-        turnDeadzone(Globals().playerHeld[0]);
-    } else if ((tapped & PadBit::MenuConfirm) || (row.kind == RowKind::Steering && (tapped & (PadBit::Left | PadBit::Right)))) {
+        turnDeadzone(PageList_Turn(tapped));
+    } else if ((tapped & PageKey::Confirm) || (row.kind == RowKind::Steering && (tapped & (PadBit::Left | PadBit::Right)))) {
         choose(row);
     }
     return false;
@@ -229,7 +223,7 @@ bool ControlsEditor_Frame(u32 tapped) {
         return false;
     }
     if (s_editor.isDeaf) {
-        s_editor.isDeaf = Globals().playerHeld[0] & (PadBit::MenuConfirm | PadBit::MenuBack);
+        s_editor.isDeaf = Pad_Controllers().pads[0].held & (PageKey::Confirm | PageKey::Back);
         return false;
     }
     return steer(rows, tapped);

@@ -67,9 +67,9 @@ bool DevicePicker_Frame(u32 tapped) {
     s_row = std::min(s_row, i32(choices.size()) - 1);
     draw(choices);
     PageList_Move(s_row, i32(choices.size()), tapped);
-    if (!(tapped & (PadBit::MenuConfirm | PadBit::MenuBack))) return false;
+    if (!(tapped & (PageKey::Confirm | PageKey::Back))) return false;
     const Choice& choice = choices[std::size_t(s_row)];
-    const bool isChosen = tapped & PadBit::MenuConfirm;
+    const bool isChosen = tapped & PageKey::Confirm;
     Sound_PlayEffectDefault(isChosen ? Sound::MenuChoose : Sound::MenuBack, SoundPlain);
     if (isChosen) Controls_SetPlayerAssignment(s_player, choice.mode, choice.device);
     return true;

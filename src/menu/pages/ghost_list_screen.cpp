@@ -79,20 +79,23 @@ void choose() {
     save();
 }
 
+void askToDelete() {
+    if (row() < count() && Globals().memcardReady) go(Step::AskDelete, Sound::MenuChoose);
+}
+
 void steerList(u32 tapped) {
-    constexpr u32 Delete = PadBit::Square | PadBit::SquareCopy;
     if (tapped & PadBit::Left) moveBy(-(row() % Columns));
     if (tapped & PadBit::Right) moveBy(1 - row() % Columns);
     if (tapped & PadBit::Up) moveBy(-Columns);
     if (tapped & PadBit::Down) moveBy(Columns);
-    if ((tapped & Delete) && row() < count() && Globals().memcardReady) return go(Step::AskDelete, Sound::MenuChoose);
-    if (tapped & PadBit::MenuConfirm) return choose();
-    if (tapped & PadBit::Triangle) leaveScreen(false);
+    if (tapped & PageKey::Square) return askToDelete();
+    if (tapped & PageKey::Confirm) return choose();
+    if (tapped & PageKey::Back) leaveScreen(false);
 }
 
 void steerQuestion(u32 tapped) {
-    if (tapped & PadBit::MenuBack) return go(Step::Choose, Sound::MenuBack);
-    if (!(tapped & PadBit::MenuConfirm)) return;
+    if (tapped & PageKey::Back) return go(Step::Choose, Sound::MenuBack);
+    if (!(tapped & PageKey::Confirm)) return;
     if (s_screen.step == Step::AskReplace)
         save();
     else
@@ -113,7 +116,7 @@ void steer(u32 tapped) {
     case Step::Choose: return steerList(tapped);
     case Step::Busy: return awaitCard();
     case Step::Failed:
-        if (tapped & (PadBit::MenuConfirm | PadBit::MenuBack)) go(Step::Choose, Sound::MenuBack);
+        if (tapped & (PageKey::Confirm | PageKey::Back)) go(Step::Choose, Sound::MenuBack);
         return;
     default: return steerQuestion(tapped);
     }

@@ -74,7 +74,7 @@ void leaveScreen(bool forward) {
 }
 
 void chooseToSave(u32 tapped) {
-    if (!(tapped & PadBit::MenuConfirm)) return;
+    if (!(tapped & PageKey::Confirm)) return;
     const i32 room = SlotsSave_Room().selectedProfile;
     if (room >= 0 && row() != room) return go(Step::AskCopy, Sound::MenuChoose);
     if (isUsed(row()) && row() != SlotsSave_PlayedProfile()) return go(Step::AskOverwrite, Sound::MenuChoose);
@@ -82,17 +82,17 @@ void chooseToSave(u32 tapped) {
 }
 
 void steerList(u32 tapped) {
-    constexpr u32 Delete = PadBit::Square | PadBit::SquareCopy, Copy = PadBit::R1;
+    constexpr u32 Copy = PadBit::R1;
     moveCursor(tapped);
-    if (tapped & PadBit::Triangle) return leaveScreen(false);
+    if (tapped & (saves() ? PageKey::Back : PageKey::Back & ~PageKey::Square)) return leaveScreen(false);
     if (!Globals().memcardReady) return;  // the card is busy
     if (saves()) return chooseToSave(tapped);
-    if (isUsed(row()) && (tapped & Delete)) return go(Step::AskDelete, Sound::MenuChoose);
+    if (isUsed(row()) && (tapped & PageKey::Square)) return go(Step::AskDelete, Sound::MenuChoose);
     if (isUsed(row()) && (tapped & Copy)) {
         s_screen.source = row();
         return go(Step::ChooseCopy, Sound::MenuChoose);
     }
-    if (tapped & PadBit::MenuConfirm) leaveScreen(true);
+    if (tapped & PageKey::Confirm) leaveScreen(true);
 }
 
 // ---- deleting and copying
@@ -102,8 +102,8 @@ void copy() { awaitCard(SlotsSave_CopyProfile(u32(s_screen.source), u32(row())))
 
 void steerCopy(u32 tapped) {
     moveCursor(tapped);
-    if (tapped & PadBit::MenuBack) return go(Step::Choose, Sound::MenuBack);
-    if (!(tapped & PadBit::MenuConfirm)) return;
+    if (tapped & PageKey::Back) return go(Step::Choose, Sound::MenuBack);
+    if (!(tapped & PageKey::Confirm)) return;
     if (row() == s_screen.source) return Menu_Play(Sound::MenuRefuse);
     go(Step::AskCopy, Sound::MenuChoose);
 }
@@ -118,8 +118,8 @@ void confirmQuestion() {
 }
 
 void steerQuestion(u32 tapped) {
-    if (tapped & PadBit::MenuBack) return go(s_screen.step == Step::AskDelete || saves() ? Step::Choose : Step::ChooseCopy, Sound::MenuBack);
-    if (tapped & PadBit::MenuConfirm) confirmQuestion();
+    if (tapped & PageKey::Back) return go(s_screen.step == Step::AskDelete || saves() ? Step::Choose : Step::ChooseCopy, Sound::MenuBack);
+    if (tapped & PageKey::Confirm) confirmQuestion();
 }
 
 void watchCard() {
@@ -136,7 +136,7 @@ void steer(u32 tapped) {
     case Step::ChooseCopy: return steerCopy(tapped);
     case Step::Storing: return watchCard();
     case Step::Failed:
-        if (tapped & (PadBit::MenuConfirm | PadBit::MenuBack)) go(Step::Choose, Sound::MenuBack);
+        if (tapped & (PageKey::Confirm | PageKey::Back)) go(Step::Choose, Sound::MenuBack);
         return;
     default: return steerQuestion(tapped);
     }

@@ -7,6 +7,7 @@
 #include "menu/pages/installed_mods.h"
 #include "menu/pages/mod_picture.h"
 #include "menu/pages/mods_tabs.h"
+#include "menu/pages/page_list.h"
 #include "tracks/registry/track_credits.h"
 #include "tracks/store/mods_off.h"
 
@@ -95,7 +96,7 @@ void steer(u32 tapped) {
         Mods_Tell("Checking installed files...");
         InstalledMods::open();
     }
-    if (!(tapped & (PadBit::MenuConfirm | PadBit::Start)) || s.list.chosen() < 0) return;
+    if (!(tapped & PageKey::Confirm) || s.list.chosen() < 0) return;
     const Mod& mod = s.mods[std::size_t(s.list.chosen())];
     if (const auto* const track = std::get_if<TrackListEntry>(&mod); track && !isChecked(*track)) return Menu_Play(Sound::MenuRefuse);
     Menu_Play(Sound::MenuChoose);

@@ -85,9 +85,9 @@ bool steer(const std::vector<const ModsTab*>& tabs, u32& tapped) {
         Menu_Play(Sound::MenuChoose);
         ImportPage_Open();
     }
-    const bool goesBack = tapped & PadBit::Triangle, isLeft = goesBack && !(s_tab->back && s_tab->back());
+    const bool goesBack = tapped & PageKey::Back & ~PageKey::Square, isLeft = goesBack && !(s_tab->back && s_tab->back());
     if (goesBack) Menu_Play(Sound::MenuBack);
-    if (tapped & (PadBit::L1 | PadBit::R1 | PadBit::Select | PadBit::Triangle)) tapped = 0;
+    if (goesBack || (tapped & (PadBit::L1 | PadBit::R1 | PadBit::Select))) tapped = 0;
     return isLeft;
 }
 

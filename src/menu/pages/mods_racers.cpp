@@ -6,6 +6,7 @@
 #include "menu/pages/installed_mods.h"
 #include "menu/pages/mod_picture.h"
 #include "menu/pages/mods_tabs.h"
+#include "menu/pages/page_list.h"
 #include "tracks/runtime/install_pump.h"
 #include "tracks/store/mods_off.h"
 
@@ -71,7 +72,7 @@ void frame(u32 tapped) {
     refill();
     if (!s_list.steer(tapped)) {
         if (tapped & PadBit::MenuStats) InstallPump_RefreshRacers();
-        if ((tapped & (PadBit::MenuConfirm | PadBit::Start)) && s_list.chosen() >= 0) choose(racers()[std::size_t(s_list.chosen())]);
+        if ((tapped & PageKey::Confirm) && s_list.chosen() >= 0) choose(racers()[std::size_t(s_list.chosen())]);
     }
     s_list.draw([](i32 i) { return rowOf(racers()[std::size_t(i)]); }, emptyText());
     if (ModsPopup::isDrawn()) return;

@@ -7,6 +7,7 @@
 #include "core/publisher_settings.h"
 #include "menu/menu_sound.h"
 #include "menu/pages/mods_tabs.h"
+#include "menu/pages/page_list.h"
 #include "renderer/window_services.h"
 #include "solo/solo.h"
 #include "tracks/registry/consent.h"
@@ -137,9 +138,9 @@ void frame(u32 tapped) {
     const bool isTyping = s.list.steer(tapped);
     const NeededTrackRow* const row = s.list.chosen() < 0 ? nullptr : &rows()[std::size_t(s.list.chosen())];
     if (row && !isTyping) {
-        if (tapped & (PadBit::MenuConfirm | PadBit::Start | PadBit::Square | PadBit::MenuStats)) Menu_Play(Sound::MenuChoose);
-        if (tapped & (PadBit::MenuConfirm | PadBit::Start)) install();
-        if (tapped & PadBit::Square) openOptions(*row);
+        if (tapped & (PageKey::Confirm | PageKey::Square | PadBit::MenuStats)) Menu_Play(Sound::MenuChoose);
+        if (tapped & PageKey::Confirm) install();
+        if (tapped & PageKey::Square) openOptions(*row);
         if (tapped & PadBit::MenuStats) rescan();
     }
     s.list.draw([](i32 i) { return ModsRow{rows()[std::size_t(i)].title, stateOf(rows()[std::size_t(i)].check)}; }, "");

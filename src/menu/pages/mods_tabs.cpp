@@ -51,8 +51,7 @@ void ModsList::filter() {
 }
 
 void ModsList::type(u32 tapped) {  // the list narrows with every letter
-    if (tapped & (PadBit::Cross | PadBit::Start)) TextInput_SetResult(TextInputResult::Confirmed);
-    if (tapped & PadBit::Triangle) TextInput_SetResult(TextInputResult::Cancelled);
+    PageList_AnswerTyping(tapped);
     if (TextInput_Result() == TextInputResult::Cancelled) m_typed[0] = 0;
     if (m_search != m_typed) {
         m_search = m_typed;
@@ -141,8 +140,8 @@ struct {
 constexpr i32 PopupTop = 86;
 
 bool isAnswered(u32 tapped) {  // with the sound of the answer
-    if (!(tapped & (PadBit::MenuConfirm | PadBit::MenuBack))) return false;
-    Menu_Play(tapped & PadBit::MenuConfirm ? Sound::MenuChoose : Sound::MenuBack);
+    if (!(tapped & (PageKey::Confirm | PageKey::Back))) return false;
+    Menu_Play(tapped & PageKey::Confirm ? Sound::MenuChoose : Sound::MenuBack);
     return true;
 }
 }  // namespace
@@ -165,7 +164,7 @@ void ModsPopup::choose(std::vector<ModsChoice> choices) {
         PageList_DrawFooter("* OK  ^ Close");
         PageList_Move(row, count, tapped);
         if (!isAnswered(tapped)) return false;
-        if (tapped & PadBit::MenuConfirm) choices[std::size_t(row)].choose();
+        if (tapped & PageKey::Confirm) choices[std::size_t(row)].choose();
         return true;
     });
 }
@@ -175,7 +174,7 @@ void ModsPopup::ask(std::string question, std::function<void()> whenYes) {
         UiText_DrawWrappedBlock(question.c_str(), ModsCard::Middle, PopupTop + 20, ModsCard::Width);
         PageList_DrawFooter("* Yes  ^ No");
         if (!isAnswered(tapped)) return false;
-        if (tapped & PadBit::MenuConfirm) whenYes();
+        if (tapped & PageKey::Confirm) whenYes();
         return true;
     });
 }

@@ -6,6 +6,7 @@
 #include "menu/pages/installed_mods.h"
 #include "menu/pages/mod_picture.h"
 #include "menu/pages/mods_tabs.h"
+#include "menu/pages/page_list.h"
 #include "psx/disc/assets.h"
 #include "tracks/registry/consent.h"
 #include "tracks/registry/track_registry.h"
@@ -154,8 +155,8 @@ const char* emptyText() {
 void steer(u32 tapped, const CustomDedavRevision* row) {
     if (tapped & PadBit::MenuStats) return refresh();
     if (!row) return;
-    if (tapped & (PadBit::MenuConfirm | PadBit::Start)) return install(*row);
-    if ((tapped & PadBit::Square) && !s.showsVersions) {
+    if (tapped & PageKey::Confirm) return install(*row);
+    if ((tapped & PageKey::Square) && !s.showsVersions) {
         Menu_Play(Sound::MenuChoose);
         fillVersions(trackOf(*row));
         s.showsVersions = true;

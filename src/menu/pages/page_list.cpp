@@ -1,6 +1,7 @@
 #include "menu/pages/page_list.h"
 
-#include "core/ids/pad.h"
+#include "core/text_input.h"
+#include "game/engine/controller.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/menu_box.h"
@@ -17,6 +18,20 @@ void PageList_Move(i32& row, i32 count, u32 tapped) {
     if (!(tapped & (PadBit::Up | PadBit::Down)) || count <= 0) return;
     row = (row + (tapped & PadBit::Up ? count - 1 : 1)) % count;
     Sound_PlayEffectDefault(Sound::MenuMove, SoundPlain);
+}
+
+i32 PageList_Turn(u32 tapped) {
+    constexpr u32 Sideways = PadBit::Left | PadBit::Right;
+    static i32 frames;  // for which it has been held
+    const u32 held = (tapped ? tapped : Pad_Controllers().pads[0].held) & Sideways;
+    frames = tapped || !held ? 0 : frames + 1;
+    if (!held || frames % (fps60Mode ? 6 : 3)) return 0;
+    return held & PadBit::Left ? -1 : 1;
+}
+
+void PageList_AnswerTyping(u32 tapped) {
+    if (tapped & PageKey::Confirm) TextInput_SetResult(TextInputResult::Confirmed);
+    if (tapped & PageKey::Back) TextInput_SetResult(TextInputResult::Cancelled);
 }
 
 i32 PageList_FirstVisible(i32 row, i32 count, i32 visibleRows) { return std::clamp(row - visibleRows / 2, 0, std::max(count - visibleRows, 0)); }

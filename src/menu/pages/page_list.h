@@ -1,12 +1,22 @@
 // What the pages of the options have in common: rows with a label and a value, the bar on the chosen one, and how the cursor moves.
 #pragma once
 #include "core/ids/icon.h"
+#include "core/ids/pad.h"
 #include "core/types.h"
+
+// What the buttons say on every page of the program, unlike in the console's own menus, where circle chooses. A page on which square does something asks for
+// that first, and never goes back with it.
+namespace PageKey {
+inline constexpr u32 Square = ids::PadBit::Square | ids::PadBit::SquareCopy;
+inline constexpr u32 Confirm = ids::PadBit::Cross | ids::PadBit::Start, Back = ids::PadBit::Circle | ids::PadBit::Triangle | Square;
+}  // namespace PageKey
 
 namespace PageLine {
 inline constexpr i32 Left = 56, Right = 476, Middle = 256;
 }
 void PageList_Move(i32& row, i32 count, u32 tapped);             // up and down, around both ends
+i32 PageList_Turn(u32 tapped);                                   // left -1, right 1, again and again while it is held
+void PageList_AnswerTyping(u32 tapped);                          // the buttons keep or drop the text that is typed
 i32 PageList_FirstVisible(i32 row, i32 count, i32 visibleRows);  // the chosen row stays in the middle where it can
 void PageList_DrawLabel(const char* label, i32 y, bool isChosen);
 void PageList_DrawValue(const char* value, i32 y, u32 colour = ids::TextColour::White);

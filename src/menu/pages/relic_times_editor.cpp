@@ -106,7 +106,7 @@ void RelicTimesEditor_Open() {
         if (!TrackManager_HasRelicRace()) return Mods_Tell("The package changed. Relic times not saved."), true;
         draw(editor);
         steer(editor, tapped);
-        if (tapped & PadBit::MenuConfirm) return Menu_Play(Sound::MenuChoose), confirm(editor);
-        return (tapped & PadBit::MenuBack) != 0;
+        if (tapped & PageKey::Confirm) return Menu_Play(Sound::MenuChoose), confirm(editor);
+        return (tapped & PageKey::Back) != 0;
     });
 }

@@ -66,12 +66,12 @@ void step(u32 tapped) {
     RoomLinkState& state = RoomLink_State();
     if (!state.shownFrames) s_prompt.isReplacing = false;  // another link has come meanwhile
     RoomLinkRequest link{};
-    const bool hears = state.shownFrames >= DeafFrames, confirms = hears && (tapped & PadBit::MenuConfirm);
+    const bool hears = state.shownFrames >= DeafFrames, confirms = hears && (tapped & PageKey::Confirm);
     const LinkPromptInputs inputs = {.atMainMenu = true,
                                      .isNeeded = true,
                                      .tickMs = i64(SDL_GetTicks()),
                                      .confirm = confirms && s_prompt.isReplacing,
-                                     .cancel = (tapped & PadBit::MenuBack) != 0};
+                                     .cancel = (tapped & PageKey::Back) != 0};
     switch (RoomLink_StepPrompt(state, inputs, link)) {
     case LinkPrompt::Shown:
         if (confirms) s_prompt.isReplacing = true;
@@ -92,7 +92,7 @@ void frame(GameMenu*) {
         step(tapped);
     } else {
         UiText_DrawWrappedBlock("Could not save this room link. Press Back.", PageLine::Middle, 96, 400);
-        if (tapped & PadBit::MenuBack) return finish(nullptr);
+        if (tapped & PageKey::Back) return finish(nullptr);
     }
     Menu_DrawBox({24, 56, 464, 118}, BoxStyle::NoShadow, Game().drawBuffer->menuOtEntry);
 }

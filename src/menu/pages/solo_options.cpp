@@ -39,7 +39,7 @@ bool showHelp(const std::string& title, const std::string& text, i32& first, u32
     if (last) Menu_DrawScrollBar(480, Top, Visible * LineHeight, lines, Visible, first, ot);
     PageList_DrawFooter(last ? "UP/DOWN: SCROLL  ^: BACK" : "^: BACK");
     first = std::clamp(first + (tapped & PadBit::Down ? 1 : 0) - (tapped & PadBit::Up ? 1 : 0), 0, last);
-    if (!(tapped & PadBit::MenuBack)) return false;
+    if (!(tapped & PageKey::Back)) return false;
     Menu_Play(Sound::MenuBack);
     return true;
 }

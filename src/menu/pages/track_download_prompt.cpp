@@ -83,9 +83,9 @@ void offer(u32 tapped) {
     if (!countMissing()) return finish();
     const SeedDownloadPlan plan = SeedTracks_Plan();
     draw(describe(plan));
-    if (!(tapped & (PadBit::MenuConfirm | PadBit::MenuBack))) return;
-    const bool downloads = plan.kind == SeedDownloadPlan::Downloadable && (tapped & PadBit::MenuConfirm);
-    Menu_Play(tapped & PadBit::MenuConfirm ? Sound::MenuChoose : Sound::MenuBack);
+    if (!(tapped & (PageKey::Confirm | PageKey::Back))) return;
+    const bool downloads = plan.kind == SeedDownloadPlan::Downloadable && (tapped & PageKey::Confirm);
+    Menu_Play(tapped & PageKey::Confirm ? Sound::MenuChoose : Sound::MenuBack);
     if (!downloads) return finish();
     s.step = SeedTracks_StartInstall() ? Step::Downloading : Step::Result;
 }
@@ -96,12 +96,12 @@ void frame(GameMenu*) {
     if (s.step == Step::Offer) return offer(tapped);
     if (SeedTracks_IsInstalling()) {  // it goes on when the player leaves
         draw({"DOWNLOADING TRACKS", {SeedTracks_InstallText(), "PLEASE WAIT"}, "^: PLAY ON"});
-        if (tapped & PadBit::MenuBack) finish();
+        if (tapped & PageKey::Back) finish();
         return;
     }
     DevScreen_NamePage("downloaded");
     draw({"TRACK DOWNLOAD", {SeedTracks_InstallText(), ""}, "*: OK"});
-    if (tapped & (PadBit::MenuConfirm | PadBit::MenuBack)) finish();
+    if (tapped & (PageKey::Confirm | PageKey::Back)) finish();
 }
 }  // namespace
 

@@ -14,6 +14,7 @@
 #include "game/engine/picture/font.h"
 #include "menu/menu_sound.h"
 #include "menu/pages/mod_picture.h"
+#include "menu/pages/page_list.h"
 #include "menu/screens/custom_selector.h"
 #include "menu/screens/track_rows.h"
 #include "menu/text/ui_text.h"
@@ -105,8 +106,7 @@ void beginTyping() {
 }
 
 void watchTyping(u32 tapped) {
-    if (tapped & (PadBit::Cross | PadBit::Start)) TextInput_SetResult(TextInputResult::Confirmed);
-    if (tapped & PadBit::Triangle) TextInput_SetResult(TextInputResult::Cancelled);
+    PageList_AnswerTyping(tapped);
     const TextInputResult result = TextInput_Result();
     if (result == TextInputResult::None) return;
     TextInput_Stop();

@@ -14,6 +14,7 @@
 #include "game/world/kart/kart_queries.h"
 #include "menu/menu_sound.h"
 #include "menu/page.h"
+#include "menu/pages/page_list.h"
 #include "menu/pause_menu.h"
 #include "menu/tracker/sheet.h"
 #include "menu/tracker/tracker_pages.h"
@@ -116,9 +117,9 @@ void steerMap(u32 tapped) {
     if (tapped & PadBit::R2 && Tracker_HasShop(s_cursor.tab)) return show(TrackerView::Shop);
     if (!chosen()) return;
     moveFocus(tapped);
-    if (!(tapped & (PadBit::MenuConfirm | PadBit::Square))) return;
+    if (!(tapped & (PageKey::Confirm | PageKey::Square))) return;
     Menu_Play(Sound::MenuChoose);
-    if (tapped & PadBit::Square) return show(TrackerView::Checks);
+    if (tapped & PageKey::Square) return show(TrackerView::Checks);
     mayStart() ? openActivities() : show(TrackerView::Checks, std::min(1, i32(chosen()->checks.size())));
 }
 
@@ -141,9 +142,9 @@ i32 clickedTab() {
 bool steer(u32 tapped) {
     const i32 by = ((tapped & PadBit::R1) != 0) - ((tapped & PadBit::L1) != 0), clicked = clickedTab();
     const bool isList = s_cursor.view != TrackerView::Map;
-    if (tapped & (PadBit::Triangle | PadBit::Start)) {
+    if (tapped & (isList ? PageKey::Back : PageKey::Back & ~PageKey::Square)) {
         Menu_Play(Sound::MenuBack);
-        if (!isList || (tapped & PadBit::Start)) return true;
+        if (!isList) return true;
         show(TrackerView::Map);
     } else if (clicked >= 0 || (by && s_cursor.view != TrackerView::Checks)) {
         Menu_Play(Sound::MenuMove);
@@ -152,7 +153,7 @@ bool steer(u32 tapped) {
         steerChecks(tapped);
     } else if (isList) {
         moveRow(tapped);
-        return s_cursor.view == TrackerView::Activities && (tapped & PadBit::MenuConfirm) && start();
+        return s_cursor.view == TrackerView::Activities && (tapped & PageKey::Confirm) && start();
     } else if (isHubTab(s_cursor)) {
         steerMap(tapped);
     }

@@ -40,13 +40,13 @@ TEST(RoomLinkPrompt, AsksAnewWhenAnotherLinkComes) {
     RoomLink_State().deadline = INT64_MAX;
     RoomLinkPrompt_Open([] {});
     frames(30);
-    frames(1, PadBit::MenuConfirm);
+    frames(1, PadBit::Cross);
     ASSERT_TRUE(RoomLink_State().isWaiting) << "the second question";
     offer("evil.example");
     RoomLink_State().deadline = INT64_MAX;
     frames(30);
-    frames(1, PadBit::MenuConfirm);
+    frames(1, PadBit::Cross);
     EXPECT_TRUE(RoomLink_State().isWaiting) << "the first question again";
-    frames(1, PadBit::MenuBack);
+    frames(1, PadBit::Circle);
     EXPECT_FALSE(RoomLink_State().isWaiting);
 }
