@@ -49,14 +49,13 @@ void App_ShutdownIfStarted() {
     if (g_renderer.initialised) App_Shutdown();
 }
 
-void App_QuitNow() {
-    Window_SavePlacement();
-    ConfigIni_Save();
+void App_QuitFromMenu() {
     App_ShutdownIfStarted();
     std::exit(0);
 }
 
-void App_QuitFromMenu() {
-    App_ShutdownIfStarted();
-    std::exit(0);
+void App_QuitNow() {
+    Window_SavePlacement();
+    ConfigIni_Save();
+    App_QuitFromMenu();
 }

@@ -2,5 +2,4 @@
 #pragma once
 #include "menu/asks.h"
 
-void App_ShutdownIfStarted();     // registered with the run time once the window exists
-[[noreturn]] void App_QuitNow();  // the window was closed; its place is kept
+void App_ShutdownIfStarted();  // registered with the run time once the window exists

@@ -13,6 +13,7 @@
 #include "platform/plat.h"
 #include "psx/disc/assets.h"
 #include "psx/memcard/card_files.h"
+#include "psx/pad/controls.h"
 #include "psx/pad/input_devices.h"
 #include "renderer/renderer.h"
 #include "renderer/window_services.h"
@@ -231,4 +232,5 @@ void Platform_Initialise(const char* title, int width, int height) {
     Renderer_CreateResources();
     showCursor();
     Input_Init();
+    Controls_SetShortcutVisibility(ClientConfig_Get().devKeys, ClientConfig_Get().debugDemoCamera);
 }

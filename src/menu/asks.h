@@ -4,6 +4,7 @@
 #include <string>
 
 void App_Shutdown();
-[[noreturn]] void App_QuitFromMenu();               // leaves the multiworld first
+[[noreturn]] void App_QuitNow();                    // keeps the settings and the window's place
+[[noreturn]] void App_QuitFromMenu();               // without them: they belong to the program that was started anew
 std::optional<std::string> App_TakeDroppedPatch();  // a file was dropped on the window; empty when it is no patch. Answered once
 std::string App_TakeDroppedFile();                  // the last one of any kind; empty: none since it was asked for

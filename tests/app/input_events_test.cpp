@@ -2,7 +2,7 @@
 #include "core/text_input.h"
 #include "menu/asks.h"
 #include "renderer/renderer.h"
-#include "tests/support/virtual_pad.h"
+#include "tests/support/input_test.h"
 
 using InputEvents = InputTest;
 

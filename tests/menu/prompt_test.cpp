@@ -1,7 +1,7 @@
 // Prompts name the buttons of whoever plays.
 #include "menu/text/ui_text.h"
 #include "psx/pad/binding_names.h"
-#include "tests/support/virtual_pad.h"
+#include "tests/support/input_test.h"
 
 using Prompts = InputTest;
 

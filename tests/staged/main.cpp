@@ -1,12 +1,14 @@
 // The whole program as the player has it, on a stage of the tests: `vek_staged` reads the file named by VEK_STAGE, then runs the program's own main.
 //
 //   {"hosts": {"NAME": {"port": 12345, "authority": "FILE.pem"}},           who answers for a host, on this machine
+//    "pads": ["NAME", ..],                                                   gamepads that are plugged in
 //    "room": {"address": "ws://127.0.0.1:12345", "player": "NAME"},         a room of the multiworld that is joined at once
 //    "known": {"levelKeys": {"FROM": "TO"}, ..., "files": [{...}], ...}}    rows of tracks/store/known_tracks.h, by the names that they have there
 //
 // The program itself has no such switch.
 #include "ap/session/ap_session.h"
 #include "platform/http.h"
+#include "tests/support/virtual_pad.h"
 #include "tracks/store/known_tracks.h"
 
 #include <cstdlib>
@@ -59,6 +61,12 @@ static void fillKnownTracks(const json& stage) {
     if (stage.contains("retailDiscSha256")) g_knownTracks.retailDiscSha256 = textOf(stage, "retailDiscSha256");
 }
 
+static void plugIn(const json& names) {
+    static std::deque<VirtualPad> pads;
+    SDL_InitSubSystem(SDL_INIT_JOYSTICK);
+    for (const json& name : names) pads.emplace_back(name.get_ref<const std::string&>().c_str());
+}
+
 static void joinRoom(const json& room, const char* program) {
     std::filesystem::current_path(std::filesystem::path(program).parent_path());  // where its log lies
     ApSession_Reconnect(room["address"], room["player"], "");
@@ -72,6 +80,7 @@ int main(int argc, char** argv) {
         const json hosts = stage->value("hosts", json::object());
         for (const auto& [name, host] : hosts.items()) Http_MapHost(name, "127.0.0.1", host["port"], host["authority"]);
         if (stage->contains("known")) fillKnownTracks((*stage)["known"]);
+        if (stage->contains("pads")) plugIn((*stage)["pads"]);
         if (stage->contains("room")) joinRoom((*stage)["room"], argv[0]);
     }
     return Program_Main(argc, argv);

@@ -3,7 +3,7 @@
 #include <string>
 #include <utility>
 
-// U D L R directions, X confirms, T goes back, S is the square, Z is start, E is select, J and H are L1 and R1; a space waits for a screen that slides.
+// U D L R directions, X confirms, T and O go back, S is the square, Z is start, E is select, J and H are L1 and R1; a space waits for a screen that slides.
 class PadPresses {
 public:
     PadPresses& see(const char* screen) {  // waits until it has come and stands; the program says which one did not
@@ -16,6 +16,12 @@ public:
             if (button != ' ') m_script += (m_script.empty() ? "" : ",") + std::exchange(m_wait, "") + std::to_string(m_frame) + ":" + button;
             m_frame += button == ' ' ? Slide : Tap;
         }
+        return *this;
+    }
+    PadPresses& hold(char button, int frames) {
+        press(std::string(1, button));
+        m_script += ':' + std::to_string(frames);
+        m_frame += frames;
         return *this;
     }
     std::string variable() const { return "VEK_DEV_PAD=" + m_script; }

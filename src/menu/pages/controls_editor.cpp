@@ -62,7 +62,8 @@ std::string labelOf(const Row& row) {
     switch (row.kind) {
     case RowKind::Device: return "DEVICE";
     case RowKind::Binding:
-        return row.index < 4 ? (hasGamepad() ? UiText_MapPadGlyphs(Faces[row.index]) : Faces[row.index]) : std::string(Controls_ControlLabel(row.index));
+        if (row.index >= i32(std::size(Faces))) return std::string(Controls_ControlLabel(row.index));
+        return hasGamepad() ? UiText_MapGlyphsOf(device(), Faces[row.index]) : Faces[row.index];
     case RowKind::Deadzone: return "Deadzone";
     case RowKind::Steering: return "Steering";
     case RowKind::Shortcut: return std::string(Controls_ShortcutLabel(row.index));
@@ -87,7 +88,7 @@ bool isPlaceholder(const Row& row, const std::string& value) {
 
 std::string captureText() {
     if (!Controls_IsConfirming()) return "...";
-    return UiText_MapPadGlyphs(Controls_ConflictLabel().empty() ? "* to confirm" : "* to replace");
+    return Controls_ConfirmLabel() + (Controls_ConflictLabel().empty() ? " to confirm" : " to replace");
 }
 
 const char* helpKey(RowKind kind) {
@@ -96,6 +97,7 @@ const char* helpKey(RowKind kind) {
     case RowKind::Binding: return "control_binding";
     case RowKind::Shortcut: return "shortcut_picker";
     case RowKind::Restore: return editsShortcuts() ? "shortcut_defaults" : "control_restore";
+    case RowKind::Steering: return "control_steering";
     default: return "control_deadzone";
     }
 }
@@ -116,6 +118,7 @@ void drawHelp(RowKind kind) {
 }
 
 void draw(const std::vector<Row>& rows) {
+    constexpr i32 Gap = 12;
     drawTitle();
     const i32 count = i32(rows.size()), first = PageList_FirstVisible(s_editor.row, count, VisibleRows);
     for (i32 i = first; i < std::min(first + VisibleRows, count); ++i) {
@@ -123,8 +126,11 @@ void draw(const std::vector<Row>& rows) {
         const bool isChosen = i == s_editor.row;
         const i32 y = Top + Step * (i - first);
         const std::string value = isChosen && Controls_IsRebinding() ? captureText() : valueOf(row);
-        PageList_DrawLabel(labelOf(row).c_str(), y, isChosen);
-        PageList_DrawValue(value.c_str(), y, isPlaceholder(row, value) ? TextColour::Grey : TextColour::White);
+        const std::string label = labelOf(row);
+        PageList_DrawLabel(label.c_str(), y, isChosen);
+        const i32 room = PageLine::Right - PageLine::Left - Gap - Font_MeasureAll(label.c_str(), Font::Small);
+        const u32 colour = isPlaceholder(row, value) ? TextColour::Grey : TextColour::White;
+        UiText_DrawClipped(value, {PageLine::Right, y, room, Font::Small, colour | TextColour::AlignRight}, entry());
         if (isChosen) PageList_DrawBar(y);
     }
     Menu_DrawScrollBar(488, Top - 2, Step * VisibleRows, count, VisibleRows, first, entry());

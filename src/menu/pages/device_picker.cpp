@@ -8,7 +8,7 @@
 #include "game/engine/sound/sound.h"
 #include "menu/pages/page_list.h"
 #include "menu/text/ui_text.h"
-#include "psx/pad/controls.h"
+#include "psx/pad/device_choice.h"
 
 #include <algorithm>
 #include <string>
@@ -19,28 +19,15 @@ using namespace ids;
 namespace {
 i32 s_player, s_row;
 
-struct Choice {
-    std::string name;
-    PlayerMode mode;
-    i32 device = -1;
-};
-
-std::vector<Choice> choicesNow() {
-    std::vector<Choice> choices = {{"Automatic", PlayerMode::Auto}};
-    if (s_player) choices.push_back({"Disabled", PlayerMode::Disabled});  // somebody must be able to leave the menu
-    for (const int device : Controls_DevicesForPlayer(s_player)) choices.push_back({Controls_DeviceName(device), PlayerMode::Pinned, device});
-    return choices;
+std::string nameOf(const DeviceChoice& choice) {
+    return choice.mode == PlayerMode::Pinned ? Controls_DeviceName(choice.device) : choice.mode == PlayerMode::Auto ? "Automatic" : "Disabled";
 }
 
-bool isHis(const Choice& choice) {
-    return choice.mode == Controls_PlayerMode(s_player) && (choice.mode != PlayerMode::Pinned || choice.device == Controls_PlayerDevice(s_player));
-}
-
-void draw(const std::vector<Choice>& choices) {
+void draw(const std::vector<DeviceChoice>& choices) {
     constexpr i32 Step = 14, Margin = 24, Widest = 416, Middle = 108, TitleHeight = 16;
     constexpr const char* Title = "SELECT DEVICE";
     i32 width = Font_MeasureAll(Title, Font::Small);
-    for (const Choice& choice : choices) width = std::max<i32>(width, Font_MeasureAll(choice.name.c_str(), Font::Small));
+    for (const DeviceChoice& choice : choices) width = std::max<i32>(width, Font_MeasureAll(nameOf(choice).c_str(), Font::Small));
     width = std::min(width + Margin, Widest);
     const i32 height = Step * i32(choices.size()) + TitleHeight + 12, left = PageLine::Middle - width / 2, top = Middle - height / 2;
     u32* const ot = Game().drawBuffer->menuOtEntry;
@@ -48,7 +35,7 @@ void draw(const std::vector<Choice>& choices) {
     for (i32 i = 0; i < i32(choices.size()); ++i) {
         const i32 y = top + TitleHeight + 8 + Step * i;
         const u32 colour = i == s_row ? TextColour::White : TextColour::Orange;
-        UiText_DrawClipped(choices[std::size_t(i)].name, {PageLine::Middle, y, width - 12, Font::Small, colour | TextColour::AlignCentre}, ot);
+        UiText_DrawClipped(nameOf(choices[std::size_t(i)]), {PageLine::Middle, y, width - 12, Font::Small, colour | TextColour::AlignCentre}, ot);
         if (i == s_row) Menu_DrawHighlight({i16(left + 4), i16(y - 2), i16(width - 8), 12}, 0, ot);
     }
     Menu_DrawBox({i16(left), i16(top), i16(width), i16(height)}, BoxStyle::Opaque, ot);
@@ -57,18 +44,16 @@ void draw(const std::vector<Choice>& choices) {
 
 void DevicePicker_Open(i32 player) {
     s_player = player;
-    const std::vector<Choice> choices = choicesNow();
-    const auto his = std::find_if(choices.begin(), choices.end(), isHis);
-    s_row = his == choices.end() ? 0 : i32(his - choices.begin());
+    s_row = ControlsMenu_BuildDeviceList(player).selected;
 }
 
 bool DevicePicker_Frame(u32 tapped) {
-    const std::vector<Choice> choices = choicesNow();
+    const std::vector<DeviceChoice> choices = ControlsMenu_BuildDeviceList(s_player).rows;
     s_row = std::min(s_row, i32(choices.size()) - 1);
     draw(choices);
     PageList_Move(s_row, i32(choices.size()), tapped);
     if (!(tapped & (PageKey::Confirm | PageKey::Back))) return false;
-    const Choice& choice = choices[std::size_t(s_row)];
+    const DeviceChoice& choice = choices[std::size_t(s_row)];
     const bool isChosen = tapped & PageKey::Confirm;
     Sound_PlayEffectDefault(isChosen ? Sound::MenuChoose : Sound::MenuBack, SoundPlain);
     if (isChosen) Controls_SetPlayerAssignment(s_player, choice.mode, choice.device);

@@ -18,8 +18,8 @@ const std::vector<PagePlan>& plans() {
          {"fullscreen", "aspect_ratio", "render_scale", "vsync", "fps60", "screen_filter", "texture_filtering", "dithering", "pgeo", "increase_draw_distance",
           "disable_split_screen_lod"}},
         {"Gameplay",
-         {"skip_intro", "skip_hints", "race_type_selector", "skip_podium", "skip_cutscenes", "boss_music", "look_sal", "ai_difficulty", "mute_when_unfocused",
-          "device_aware_labels", "update_check"}},
+         {"skip_intro", "skip_hints", "race_type_selector", "skip_podium", "skip_cutscenes", "ai_difficulty", "mute_when_unfocused", "device_aware_labels",
+          "update_check"}},
         {"Extras", {"character_stats", "pip_stats", "voices", "fakedax_jp", "ai_racers", "colour_filter", "camera_far", "hud_speedometer"}},
         {"Kart Effects",
          {"reserves_meter", "reserve_fire", "blue_fire", "slide_meter_colours", "drift_ring", "super_pad_colour", "nf_blue_fire", "nf_uturn",
@@ -36,9 +36,9 @@ const std::vector<PagePlan>& plans() {
     return all;
 }
 
-bool isPlacedElsewhere(const ConfigEntry& entry) {
+bool isPlacedElsewhere(const ConfigEntry& entry) {  // or nowhere: no disc has told yet which song the boss theme is
     const std::string_view section = entry.section, key = entry.key;
-    return key == "look_sal" || section == "Audio" || section == "State" || section == "Discord";
+    return key == "look_sal" || key == "boss_music" || section == "Audio" || section == "State" || section == "Discord";
 }
 
 void placeRest(std::vector<OptionsPage>& pages, const std::set<std::string_view>& placed) {
@@ -62,7 +62,7 @@ std::vector<OptionsPage> OptionsMenu_BuildLayout() {
         OptionsPage page = {plan.name, {}};
         for (const std::string_view key : plan.keys) {
             const auto entry = std::find_if(table.begin(), table.end(), [key](const ConfigEntry& e) { return key == e.key; });
-            if (entry != table.end() && key != "look_sal" && placed.insert(entry->key).second) page.items.push_back(&*entry);
+            if (entry != table.end() && placed.insert(entry->key).second) page.items.push_back(&*entry);
         }
         if (!page.items.empty() || plan.shownEmpty) pages.push_back(std::move(page));
     }

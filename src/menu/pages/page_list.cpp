@@ -40,10 +40,6 @@ void PageList_DrawLabel(const char* label, i32 y, bool isChosen) {
     Font_DrawString(label, PageLine::Left, y, Font::Small, isChosen ? TextColour::White : TextColour::Orange, entry());
 }
 
-void PageList_DrawValue(const char* value, i32 y, u32 colour) {
-    Font_DrawString(value, PageLine::Right, y, Font::Small, colour | TextColour::AlignRight, entry());
-}
-
 void PageList_DrawBar(i32 y, i32 height) { Menu_DrawHighlight({48, i16(y - 2), 436, i16(height)}, 0, entry()); }
 
 void PageList_DrawFooter(const char* prompt) {

@@ -115,7 +115,7 @@ Page describe(const Offer& now) {
         return {.title = "UPDATE INSTALLED",
                 .text = Restart_IsThroughSteam() ? "Start the game again from Steam to use it." : "Start the game again to use it.",
                 .footer = "*: QUIT",
-                .choose = App_QuitFromMenu,
+                .choose = App_QuitNow,
                 .canLeave = false};
     }
 }

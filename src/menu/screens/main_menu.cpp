@@ -172,7 +172,7 @@ void openScrapbook(GameMenu*) {
     Globals().mainMenuScreen = MenuPage::Main;
     ApLevel_RequestLoad(Level::Scrapbook);
 }
-void quit(GameMenu*) { App_QuitFromMenu(); }
+void quit(GameMenu*) { App_QuitNow(); }
 
 bool hasScrapbook() { return Progress_Records().unlockBits[UnlockBit::Scrapbook / 32] >> UnlockBit::Scrapbook % 32 & 1; }
 

@@ -33,6 +33,7 @@ static constexpr OptionHelp Help[] = {
     {"control_device", "The pad or keyboard", "of this player."},
     {"control_binding", "Press confirm,", "then the new button."},
     {"control_deadzone", "How far the stick moves", "before the kart steers."},
+    {"control_steering", "Modern turns fully", "with less of the stick."},
     {"control_restore", "Back to the controls", "that the game came with."},
     {"sound_fx", "Engines, weapons and crowds.", ""},
     {"sound_music", "The songs of tracks and menus.", ""},

@@ -209,12 +209,13 @@ static std::string withKeyNames(std::string_view prompt, i32 device) {
     return out;
 }
 
-std::string UiText_MapPadGlyphs(std::string_view prompt) {
+std::string UiText_MapPadGlyphs(std::string_view prompt) { return UiText_MapGlyphsOf(g_controls.players[0].device, prompt); }
+
+std::string UiText_MapGlyphsOf(i32 device, std::string_view prompt) {
     constexpr std::string_view Pictures = "*@[^", Letters = "ABXY";
-    const i32 device = g_controls.players[0].device;
     if (Controls_DeviceKind(device) == DeviceKind::Keyboard) return withKeyNames(prompt, device);
     std::string out(prompt);
-    SDL_Gamepad* const pad = device >= 0 && device < i32(g_controls.devices.size()) ? g_controls.devices[std::size_t(device)].gamepad : nullptr;
+    SDL_Gamepad* const pad = Controls_DeviceGamepad(device);
     const SDL_GamepadType type = pad ? SDL_GetGamepadType(pad) : SDL_GAMEPAD_TYPE_UNKNOWN;
     if (!g_settings.deviceAwareLabels || type < SDL_GAMEPAD_TYPE_STANDARD || type > SDL_GAMEPAD_TYPE_XBOXONE) return out;
     for (char& c : out)

@@ -109,8 +109,9 @@ i32 Controls_BindingFromName(DeviceKind kind, const std::string& name) {
     return axis == SDL_GAMEPAD_AXIS_INVALID ? -1 : AxisBinding | axis;
 }
 
-std::string Controls_PadBindingLabel(int device, int control) {
-    const i32 code = Controls_Binding(device, control);
+std::string Controls_PadBindingLabel(int device, int control) { return Controls_CodeLabel(device, Controls_Binding(device, control)); }
+
+std::string Controls_CodeLabel(int device, i32 code) {
     const DeviceKind kind = Controls_DeviceKind(device);
     if (kind == DeviceKind::Gamepad && code >= 0) {
         const char* const label = !isAxis(code)                           ? buttonLabel(Controls_DeviceGamepad(device), code)

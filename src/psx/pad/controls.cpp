@@ -85,15 +85,28 @@ void give(int device, int player) {
     g_controls.players[std::size_t(player)].device = device;
 }
 
+// What a player is pinned to: the key of the device's profile. Equal gamepads share one, so the second is "KEY#2".
+constexpr char BeforeRank = '#';
+std::string pinOf(int device) {
+    const int profile = deviceAt(device)->profile;
+    if (profile < 0) return "";
+    const auto first = g_controls.devices.begin();
+    const auto rank = std::count_if(first, first + device + 1, [profile](const InputDevice& d) { return d.profile == profile; });
+    const std::string& key = g_controls.profiles[std::size_t(profile)].key;
+    return rank == 1 ? key : key + BeforeRank + std::to_string(rank);
+}
+
 void givePinned(int player) {
     const PlayerAssignment& wish = g_controls.players[std::size_t(player)];
     if (wish.mode != PlayerMode::Pinned || wish.deviceKey.empty()) return;
+    const std::string_view pin = wish.deviceKey, key = pin.substr(0, pin.find(BeforeRank));
+    int equal = -1;  // when that one is not there
     for (int i = 0; i < int(g_controls.devices.size()); ++i) {
-        const ControlProfile* const profile = profileOf(i);
-        if (!profile || profile->key != wish.deviceKey) continue;
-        if (g_controls.devices[std::size_t(i)].player < 0) give(i, player);
-        return;
+        if (g_controls.devices[std::size_t(i)].player >= 0) continue;
+        if (pinOf(i) == pin) return give(i, player);
+        if (const ControlProfile* const profile = profileOf(i); profile && profile->key == key && equal < 0) equal = i;
     }
+    if (equal >= 0) give(equal, player);
 }
 
 void giveFree() {
@@ -217,11 +230,10 @@ bool Controls_UpdateAssignment() {
 
 bool Controls_SetPlayerAssignment(int player, PlayerMode mode, int device) {
     if (!isPlayer(player) || (player == 0 && mode == PlayerMode::Disabled)) return false;
-    const ControlProfile* const profile = profileOf(device);
-    if (mode == PlayerMode::Pinned && !profile) return false;
+    if (mode == PlayerMode::Pinned && !profileOf(device)) return false;
     PlayerAssignment& wish = g_controls.players[std::size_t(player)];
     wish.mode = mode;
-    wish.deviceKey = mode == PlayerMode::Pinned ? profile->key : "";
+    wish.deviceKey = mode == PlayerMode::Pinned ? pinOf(device) : "";
     Controls_UpdateAssignment();
     Controls_SaveIni();
     return true;

@@ -55,7 +55,7 @@ struct InputDevice {
 };
 struct PlayerAssignment {
     PlayerMode mode;
-    std::string deviceKey;  // of the profile, when pinned
+    std::string deviceKey;  // when pinned: of the profile, and which of equal ones
     int device;             // -1 none
 };
 struct ControlsState {

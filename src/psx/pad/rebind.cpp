@@ -47,10 +47,8 @@ bool begin(int device, int control, int shortcut) {
 }
 
 // The buttons that confirm are those from before the capture, also when one of them is being bound anew.
-bool isHeld(Control::Id control) {
-    const i32 code = control == s_rebind.control ? s_rebind.before : Controls_Binding(s_rebind.device, control);
-    return Controls_IsBindingHeld(s_rebind.device, code);
-}
+i32 bindingBefore(Control::Id control) { return control == s_rebind.control ? s_rebind.before : Controls_Binding(s_rebind.device, control); }
+bool isHeld(Control::Id control) { return Controls_IsBindingHeld(s_rebind.device, bindingBefore(control)); }
 
 bool mayCapture(i32 code) {
     if (code == Unbound || (s_rebind.shortcut >= 0 && code == Controls_Binding(s_rebind.device, Control::Cross))) return false;
@@ -58,12 +56,19 @@ bool mayCapture(i32 code) {
     return Controls_BindingFromName(kind, Controls_BindingName(kind, code, false)) == code;  // else the file could not hold it
 }
 
+// Two controls with one button would lock the player out, as when cross is also back. Buttons and sticks may share an axis.
+void changePlaces(const Rebind& done) {
+    Bindings& bindings = g_controls.profiles[std::size_t(done.profile)].bindings;
+    const auto firstAxis = bindings.begin() + Control::LeftX;
+    const bool isAxis = done.control >= Control::LeftX;
+    std::replace(isAxis ? firstAxis : bindings.begin(), isAxis ? bindings.end() : firstAxis, done.captured, done.before);
+}
+
 void commit() {
     const Rebind done = std::exchange(s_rebind, {});
-    if (done.shortcut >= 0)
-        Controls_SetShortcut(done.shortcut, done.captured);
-    else
-        Controls_SetBinding(done.device, done.control, done.captured);
+    if (done.shortcut >= 0) return Controls_SetShortcut(done.shortcut, done.captured);
+    changePlaces(done);
+    Controls_SetBinding(done.device, done.control, done.captured);
 }
 }  // namespace
 
@@ -110,6 +115,11 @@ RebindResult Controls_PollRebind() {
         return RebindResult::Done;
     }
     return RebindResult::Waiting;
+}
+
+std::string Controls_ConfirmLabel() {
+    const i32 cross = bindingBefore(Control::Cross);
+    return Controls_CodeLabel(s_rebind.device, cross == Unbound ? bindingBefore(Control::Circle) : cross);
 }
 
 std::string Controls_ConflictLabel() {

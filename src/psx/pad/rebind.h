@@ -10,4 +10,5 @@ RebindResult Controls_PollRebind();               // once a frame of the menu
 void Controls_CancelRebind();                     // the old binding is back
 bool Controls_IsRebinding();
 bool Controls_IsConfirming();          // an input was captured
+std::string Controls_ConfirmLabel();   // the button that confirms it, on the device that is being bound
 std::string Controls_ConflictLabel();  // what else the captured key does; empty when nothing

@@ -2,8 +2,8 @@
 #include "core/ids/pad.h"
 #include "core/ids/text.h"
 #include "menu/screens/name_entry.h"
+#include "tests/support/input_test.h"
 #include "tests/support/paper.h"
-#include "tests/support/virtual_pad.h"
 
 #include <gtest/gtest.h>
 #include <string_view>

@@ -1,7 +1,7 @@
 // controls.ini, the names of the bindings, and binding anew.
 #include "psx/pad/binding_names.h"
 #include "psx/pad/rebind.h"
-#include "tests/support/virtual_pad.h"
+#include "tests/support/input_test.h"
 
 using Controls = InputTest;
 
@@ -131,6 +131,21 @@ TEST_F(Controls, BindsAnew) {
     EXPECT_EQ(Controls_Binding(0, Control::Cross), AxisBinding | SDL_GAMEPAD_AXIS_LEFTY);
     EXPECT_NE(WorkFolder::read("controls.ini").find("cross = lefty\n"), std::string::npos);
 
+    // Two controls never share a button: they change places.
+    ASSERT_TRUE(Controls_BeginRebindButton(0, Control::Triangle));
+    pad.press(SDL_GAMEPAD_BUTTON_SOUTH, false);
+    poll();
+    pad.press(SDL_GAMEPAD_BUTTON_EAST);
+    poll();
+    pad.press(SDL_GAMEPAD_BUTTON_EAST, false);
+    poll();
+    EXPECT_EQ(Controls_ConfirmLabel(), "Left Stick Y");
+    pad.press(SDL_GAMEPAD_BUTTON_EAST);
+    EXPECT_EQ(poll(), RebindResult::Done);
+    EXPECT_EQ(Controls_Binding(0, Control::Triangle), SDL_GAMEPAD_BUTTON_EAST);
+    EXPECT_EQ(Controls_Binding(0, Control::Circle), SDL_GAMEPAD_BUTTON_NORTH);
+    EXPECT_EQ(Controls_Binding(0, Control::LeftY), AxisBinding | SDL_GAMEPAD_AXIS_LEFTY) << "a stick may be a button, too";
+
     // Keys that already mean something are named, and lose it.
     ASSERT_TRUE(Controls_BeginRebindShortcut(Shortcut::TrapIcy));
     Controls_PollRebind();
@@ -158,5 +173,5 @@ TEST_F(Controls, BindsAnew) {
     Input_RefreshDevices();
     Controls_PollRebind();
     EXPECT_FALSE(Controls_IsRebinding());
-    EXPECT_EQ(g_controls.profiles.back().bindings[Control::Circle], SDL_GAMEPAD_BUTTON_EAST);
+    EXPECT_EQ(g_controls.profiles.back().bindings[Control::Circle], SDL_GAMEPAD_BUTTON_NORTH);
 }

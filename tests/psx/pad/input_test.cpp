@@ -1,4 +1,5 @@
 // From the devices to the packets that the game reads, and from the game to the motors.
+#include "tests/support/input_test.h"
 #include "app/input_events.h"
 #include "core/dev_switches.h"
 #include "core/ids/pad.h"
@@ -8,7 +9,6 @@
 #include "game/engine/rumble.h"
 #include "psx/pad/device_choice.h"
 #include "psx/pad/pad_frame.h"
-#include "tests/support/virtual_pad.h"
 
 using namespace ids;
 
@@ -57,6 +57,20 @@ TEST_F(Input, PadsComeAndGo) {
     Input_PumpEvents();
     EXPECT_EQ(deviceNames(), Names{"Keyboard"});
     EXPECT_EQ(g_controls.profiles.size(), 3u);  // they stay for the next time
+}
+
+TEST_F(Input, EqualPadsAreToldApart) {
+    VirtualPad first("Stick"), second("Stick");
+    Input_PumpEvents();
+    ASSERT_TRUE(Controls_SetPlayerAssignment(1, PlayerMode::Pinned, 1));
+    EXPECT_EQ(Controls_PlayerDevice(0), 0);
+    EXPECT_EQ(Controls_PlayerDevice(1), 1);
+    ASSERT_TRUE(Controls_SetPlayerAssignment(0, PlayerMode::Pinned, 0));
+    EXPECT_EQ(Controls_PlayerDevice(1), 1) << "both have what they chose";
+    first.unplug();
+    ASSERT_TRUE(Controls_SetPlayerAssignment(0, PlayerMode::Auto));
+    Input_PumpEvents();
+    EXPECT_EQ(Controls_PlayerDevice(1), 0) << "the one that is left";
 }
 
 TEST_F(Input, PadsReachTheGame) {

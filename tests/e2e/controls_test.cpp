@@ -1,0 +1,24 @@
+// A pad goes through all pages of the controls, in the real program with two equal gamepads.
+#include "tests/support/pad_presses.h"
+#include "tests/support/play_folder.h"
+
+#include <gtest/gtest.h>
+#include <nlohmann/json.hpp>
+
+TEST(ControlsPages, EveryPageDoesWhatItShows) {
+    const PlayFolder play;
+    play.stage({{"pads", {"Stick", "Stick"}}});
+    PadPresses pad;
+    pad.see("title").press("Z").see("menu").press(" ").see("options").press("DDDDDDX");  // controls
+    pad.press("DX").press("XUX");                                                        // player 2 takes the second stick
+    pad.press("UUU").hold('R', 40).press("DX");                                          // its dead zone, and modern steering
+    pad.press("H XO H XT J JJ XS O");                                                    // the devices of all players, and back to the list
+    pad.press("DDDX D X O");                                                             // shortcuts: the last row has the usual ones
+    pad.press("T T");
+    const ProgramEnd end = play.play({pad.variable(), "VEK_DEV_OPTIONS=1", "VEK_DEV_EXIT_AFTER_PAD=1"});
+    EXPECT_EQ(end.status, 0) << end.out << end.err;
+    const std::string file = play.read("controls.ini");
+    EXPECT_NE(file.find("player1 = auto\n"), file.npos) << file;
+    EXPECT_NE(file.find("#2\nplayer3 = auto\nplayer4 = auto\n"), file.npos) << file;
+    EXPECT_NE(file.find("deadzone = 70\nsteering = modern\n"), file.npos) << file;
+}

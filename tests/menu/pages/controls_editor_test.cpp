@@ -1,0 +1,59 @@
+#include "core/ids/pad.h"
+#include "menu/menu.h"
+#include "menu/page.h"
+#include "menu/pages/controls_editor.h"
+#include "menu/pages/controls_menu.h"
+#include "psx/pad/rebind.h"
+#include "tests/support/input_test.h"
+#include "tests/support/paper.h"
+
+using namespace ids;
+
+namespace {
+class ControlsEditor : public InputTest {
+protected:
+    ControlsEditor() {
+        Globals().controllers = &Pad_Controllers();
+        Pages_Begin(
+            "controls", [] { return Page{.title = "Below", .rows = {{.label = "Controls", .choose = ControlsMenu_Open}}}; }, [] {});
+        press(PadBit::Cross);
+    }
+    void frames(int count, u32 tapped = 0, u32 held = 0) {
+        for (int i = 0; i < count; ++i) {
+            paper.clear();
+            SDL_UpdateGamepads();
+            Globals().playerTapped[0] = i ? 0 : tapped;
+            Pad_Controllers().pads[0].held = held | tapped;
+            const Ptr<GameMenu> menu = Globals().activeMenu;
+            menu->onEvent(menu);
+        }
+        Pad_Controllers().pads[0].held = 0;
+    }
+    void press(u32 button) { frames(1, button); }
+    Paper paper;
+};
+}  // namespace
+
+TEST_F(ControlsEditor, AKeyIsBoundAndWhatWasThereGetsTheOldOne) {
+    press(PadBit::Cross);  // player 1, who has the keyboard
+    press(PadBit::Down);   // the first of his buttons
+    pressKey(SDL_SCANCODE_C);
+    frames(3, PadBit::Cross);
+    pressKey(SDL_SCANCODE_C, false);
+    frames(2);
+    pressKey(SDL_SCANCODE_V);
+    frames(2);
+    pressKey(SDL_SCANCODE_V, false);
+    frames(2);
+    EXPECT_EQ(Controls_ConfirmLabel(), "C") << "still, though it is being bound";
+    pressKey(SDL_SCANCODE_C);
+    frames(1);
+    EXPECT_FALSE(Controls_IsRebinding());
+    EXPECT_EQ(Controls_Binding(0, Control::Cross), SDL_SCANCODE_V);
+    EXPECT_EQ(Controls_Binding(0, Control::Circle), SDL_SCANCODE_C) << "or he could never leave this page";
+    frames(3, PadBit::Circle, PadBit::Circle);  // what confirmed is held and means circle now
+    press(PadBit::Down);
+    press(PadBit::Cross);
+    EXPECT_TRUE(Controls_IsRebinding()) << "the editor is still open";
+    Controls_CancelRebind();
+}
