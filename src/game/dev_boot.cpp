@@ -15,7 +15,7 @@ static int numberOf(const char* name, int unset = 0) {
     return text && *text ? std::atoi(text) : unset;
 }
 
-static void setReward(int bit) { Progress_Adventure().rewardBits[bit / 32] |= 1u << bit % 32; }
+static void setReward(int bit) { WordBits_Set(Progress_Adventure().rewardBits, bit); }
 
 i32 Dev_BootLevelOverride() {
     GameGlobals& g = Globals();

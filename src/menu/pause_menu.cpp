@@ -106,7 +106,7 @@ bool hasUnsavedRewards(const GameState& game) {
     if (!(game.gameMode & GameMode::Adventure) || !saved || u32(profile) >= std::size(saved->profile)) return false;
     const u32 *const now = Progress_Adventure().rewardBits, *const then = saved->profile[profile].rewardBits;
     for (i32 bit = 0; bit < RewardBit::Hint0; ++bit)
-        if ((now[bit / 32] & ~then[bit / 32]) >> (bit % 32) & 1) return true;
+        if (WordBits_Has(now, bit) && !WordBits_Has(then, bit)) return true;
     return false;
 }
 

@@ -125,8 +125,8 @@ void climbLadder(i32 time) {
         game.recordsResult |= RecordResult::TargetLadder;
     }
     constexpr i32 FirstGhostsRacer = num(CharacterId::Tickard) - num(CharacterId::Dapperton);
-    if (Records_AllTracksHaveFlag(FirstGhost)) Progress_Records().unlockBits[0] |= 1u << (UnlockBit::Racer0 + FirstGhostsRacer);
-    if (Records_AllTracksHaveFlag(SecondGhost)) Progress_Records().unlockBits[UnlockBit::TrialAll2 / 32] |= 1u << UnlockBit::TrialAll2 % 32;
+    if (Records_AllTracksHaveFlag(FirstGhost)) WordBits_Set(Progress_Records().unlockBits, UnlockBit::Racer0 + FirstGhostsRacer);
+    if (Records_AllTracksHaveFlag(SecondGhost)) WordBits_Set(Progress_Records().unlockBits, UnlockBit::TrialAll2);
 }
 
 void nameEntry(RecordEntry& entry) {

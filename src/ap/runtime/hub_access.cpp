@@ -66,15 +66,10 @@ void ApDoor_MirrorProgressBits(i32 level, i32 number) {
     const SeedDoor* const door = find(level, number);
     if (!door || !ContentPlan_IsSeedLoaded()) return;
     const bool open = ApDoor_IsOpen(level, number);
-    for (i32 bit = door->firstReward; bit <= door->lastReward; ++bit) {
-        u32& word = Progress_Adventure().rewardBits[bit / 32];
-        word = open ? word | 1u << bit % 32 : word & ~(1u << bit % 32);
-    }
+    for (i32 bit = door->firstReward; bit <= door->lastReward; ++bit) WordBits_Put(Progress_Adventure().rewardBits, bit, open);
 }
 
-ApHubAccess ApHub_Access() {
-    return {.seedLoaded = ContentPlan_IsSeedLoaded(), .trackerEnabled = ContentPlan_IsBound(), .keys = ApItems_CountKeys()};
-}
+ApHubAccess ApHub_Access() { return {.seedLoaded = ContentPlan_IsSeedLoaded(), .trackerEnabled = ContentPlan_IsBound(), .keys = ApItems_CountKeys()}; }
 
 bool ApTracker_FillEntryLocations(const ApEntryPlace& place) {
     if (place.hub < 0 || place.hub >= i32(Hubs.size()) || ApItems_CountKeys() < Hubs[std::size_t(place.hub)].keysForTravel) return false;

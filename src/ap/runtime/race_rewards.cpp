@@ -122,7 +122,7 @@ void leaveRelicRace(const GameState& game, const Driver& player) {
 
 bool RewardBit_IsDone(i32 code) {
     if (const i64 location = checkOf(code); location >= 0) return ApSession_IsLocationChecked(location);
-    return code >= 0 && code < RewardBit::Count && (Progress_Adventure().rewardBits[code / 32] >> (code % 32) & 1);
+    return code >= 0 && code < RewardBit::Count && WordBits_Has(Progress_Adventure().rewardBits, code);
 }
 
 std::vector<FoundItem> ApCheck_FoundInRace(std::span<const i32> rewards) {

@@ -94,7 +94,7 @@ i32 setUpAdventure(DevRaceSettings& dev, GameState& game) {
     game.gameMode |= GameMode::Adventure | (hasRace && (dev.race & ReverseRace) ? GameMode::Relic : 0);
     const int prize = DevEnv_Number("VEK_DEV_PRIZE", 0);
     if (prize && hasRace) return Podium_LevelAfterWin(prize, dev.race);
-    if (hasRace) Progress_Adventure().rewardBits[RewardBit::Hint0 / 32] |= 1u << RewardBit::Hint0 % 32;  // no words of welcome
+    if (hasRace) WordBits_Set(Progress_Adventure().rewardBits, RewardBit::Hint0);  // no words of welcome
     return hasRace ? dev.race & ~ReverseRace : hubOfProfile();
 }
 

@@ -12,7 +12,7 @@ using namespace ids;
 static void forgetHints() {
     constexpr i32 Hints = 30;
     u32* const bits = Progress_Adventure().rewardBits;
-    for (i32 bit = RewardBit::Hint0; bit < RewardBit::Hint0 + Hints; ++bit) bits[bit / 32] &= ~(1u << bit % 32);
+    for (i32 bit = RewardBit::Hint0; bit < RewardBit::Hint0 + Hints; ++bit) WordBits_Clear(bits, bit);
 }
 
 PageRow ReplayHintsRow() {

@@ -147,6 +147,6 @@ void HintMenu_Open(void (*whenLeft)()) {
     s_whenLeft = whenLeft;
     Menu_Block().screens.hints = {};
     Pause_ReleaseIconsInHub();
-    Progress_Adventure().rewardBits[RewardBit::Hint0 / 32] |= 1u << RewardBit::Hint0 % 32;
+    WordBits_Set(Progress_Adventure().rewardBits, RewardBit::Hint0);
     MainMenu_OpenScreen(HintMenu_Update, "hints");
 }

@@ -174,7 +174,7 @@ void openScrapbook(GameMenu*) {
 }
 void quit(GameMenu*) { App_QuitNow(); }
 
-bool hasScrapbook() { return Progress_Records().unlockBits[UnlockBit::Scrapbook / 32] >> UnlockBit::Scrapbook % 32 & 1; }
+bool hasScrapbook() { return WordBits_Has(Progress_Records().unlockBits, UnlockBit::Scrapbook); }
 
 bool hasRoomForMods() { return !hasScrapbook(); }  // the options lead there, too
 

@@ -24,10 +24,9 @@ constexpr i32 NoTime = 599 * TicksPerSecond;
 constexpr i32 Slower[] = {14400, 43200, 72000, 100800, 129600};
 constexpr i32 MostCompletion = 101;
 
-bool has(const u32* bits, int number) { return bits[number / 32] >> (number % 32) & 1; }
 i32 countBits(const u32* bits, int first, int count) {
     i32 sum = 0;
-    for (int i = 0; i < count; ++i) sum += has(bits, first + i);
+    for (int i = 0; i < count; ++i) sum += WordBits_Has(bits, first + i);
     return sum;
 }
 
@@ -55,11 +54,11 @@ void Progress_ComputeTotals(const AdventureProfile& profile) {
     total.gems = countBits(bits, RewardBit::GemCup0, 5);
     i32 tokens = 0;
     for (int track = 0; track < TrophyTracks; ++track)
-        if (has(bits, RewardBit::Token0 + track)) {
+        if (WordBits_Has(bits, RewardBit::Token0 + track)) {
             ++tokens;
             ++total.colours[TokenColour[track]];
         }
-    const i32 ending = has(bits, RewardBit::FinalChallenge) ? 3 : has(bits, RewardBit::FinalBoss) ? 2 : 0;
+    const i32 ending = WordBits_Has(bits, RewardBit::FinalChallenge) ? 3 : WordBits_Has(bits, RewardBit::FinalBoss) ? 2 : 0;
     const i32 allGold = countBits(bits, RewardBit::Gold0, Tracks) == Tracks;
     total.total = std::min(MostCompletion, allGold + total.keys + 2 * (total.trophies + total.relics) + tokens + total.crystals + total.gems + ending);
     Game().completion = total;
@@ -68,7 +67,7 @@ void Progress_ComputeTotals(const AdventureProfile& profile) {
 void Progress_CopyUnlockBits() {
     u32* const bits = Progress_Records().unlockBits;
     for (int bit = UnlockBit::ArcadeCups0; bit < UnlockBit::CupCopies0; ++bit)
-        if (has(bits, bit)) bits[(bit + 12) / 32] |= 1u << (bit + 12) % 32;
+        if (WordBits_Has(bits, bit)) WordBits_Set(bits, bit + 12);
 }
 
 void Progress_MergeRecords(RecordsBlock& a, RecordsBlock& b) {
@@ -127,7 +126,7 @@ bool Unlocks_TestCondition(i16 condition) {
     if (condition == AlwaysOpen) return true;
     if (condition < 0) return condition == OpenForOnePlayer && Game().playerCount2 == 1;
     const auto& bits = Progress_Records().unlockBits;
-    return condition < i32(std::size(bits)) * 32 && has(bits, condition);
+    return condition < i32(std::size(bits)) * 32 && WordBits_Has(bits, condition);
 }
 
 void Options_CaptureForSave() {

@@ -252,6 +252,17 @@ void Coll_StartLineQuery(CollQuery& query, RaceCamera& camera, const SVec3& poin
     Game().cameraQuad = i32(query.hitQuad.raw - mesh->blocks.raw) / i32(sizeof(LevelBlock));
 }
 
+CollQuery& Coll_SearchColumn(const LVec3& at, const CollColumn& column) {
+    CollQuery& query = Scratch().collision.query;
+    query = {};
+    query.mesh = Coll_LevelMesh();
+    query.searchFlags = u16(column.search | Coll_FineForPlayers());
+    query.stepLimit = column.blocks;
+    query.excludeMask = column.excluded;
+    Coll_StartSphereQuery({i16(at.x), height(at.y - column.below), i16(at.z)}, {i16(at.x), height(at.y + column.above), i16(at.z)}, query, column.radius);
+    return query;
+}
+
 bool Coll_FindGroundBelow(SVec3& point) {
     constexpr i32 Step = 1024, Overlap = 1280, Deepest = 8192;
     CollQuery& query = Scratch().collision.query;

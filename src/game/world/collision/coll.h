@@ -1,5 +1,6 @@
 // Questions to the level: what stops a way, where the ground is, which objects are near. All walk the level's tree of boxes.
 #pragma once
+#include "core/ids/geometry.h"
 #include "game/engine/coll_query.h"
 
 struct CameraView;
@@ -22,7 +23,17 @@ void Coll_StartSweptQuery(const SVec3& end, const SVec3& start, CollQuery& query
 void Coll_StartBoxQuery(CollQuery& query);
 // The ground below a camera at that point, written into the camera.
 void Coll_StartLineQuery(CollQuery& query, RaceCamera& camera, const SVec3& point);
-bool Coll_FindGroundBelow(SVec3& point);  // moves it down there; false without ground
+bool Coll_FindGroundBelow(SVec3& point);  // moves it down there, however deep that is; false without ground
+
+// What lies close below a place: an upright way through it, for who drives, rolls or stands there.
+struct CollColumn {
+    i32 above, below;
+    u32 blocks = ids::QueryMask::Ground, excluded = ids::QueryMask::Exclude;  // QueryMask
+    u32 search = 0;                                                           // CollSearch, beside the fineness that the number of players allows
+    i16 radius = 0;
+};
+CollQuery& Coll_SearchColumn(const LVec3& at, const CollColumn& column);
+inline LVec3 Coll_Whole(const LVec3& fine) { return {fine.x >> 8, fine.y >> 8, fine.z >> 8}; }  // from a kart's place
 
 LevelMesh* Coll_LevelMesh();  // null without a level
 inline CollNode* Coll_Tree(const LevelMesh* mesh) { return mesh ? mesh->nodes.get() : nullptr; }

@@ -68,19 +68,9 @@ struct ProbeCounts {
     int probes, withoutGround, withoutSphere;
 };
 
-CollQuery& newQuery(u32 flags) {
-    static CollQuery query;
-    query = {};
-    query.searchFlags = u16(flags);
-    query.stepLimit = QueryMask::Ground;
-    query.mesh = Coll_LevelMesh();
-    return query;
-}
-
 void probe(std::FILE* out, const ProbePlace& p, ProbeCounts& counts) {
-    constexpr i32 Above = 128, Below = 256, Radius = 25;
-    CollQuery& line = newQuery(Coll_FineForPlayers());
-    Coll_StartSphereQuery({i16(p.x), i16(p.y - Below), i16(p.z)}, {i16(p.x), i16(p.y + Above), i16(p.z)}, line, 0);
+    constexpr i32 Radius = 25;
+    const CollQuery& line = Coll_SearchColumn({p.x, p.y, p.z}, {.above = 128, .below = 256, .excluded = 0});
     const bool hit = line.quadHits;
     const int y = hit ? line.hitPoint.y : 0, flags = hit ? line.hitQuad->quadFlags : 0, terrain = hit ? line.hitQuad->terrain : 0;
     SVec3 ground = {i16(p.x), i16(p.y + Radius), i16(p.z)};

@@ -67,9 +67,9 @@ const DoorRule& ruleOf(const DoorObject& door) {
     return found != std::end(Rules) ? *found : level == LastHub.level ? LastHub : Other;
 }
 
-bool hasBit(i32 bit) { return bit >= 0 && (Progress_Adventure().rewardBits[bit / 32] >> (bit % 32) & 1); }
+bool hasBit(i32 bit) { return bit >= 0 && WordBits_Has(Progress_Adventure().rewardBits, bit); }
 void setBit(i32 bit) {
-    if (bit >= 0) Progress_Adventure().rewardBits[bit / 32] |= 1u << (bit % 32);
+    if (bit >= 0) WordBits_Set(Progress_Adventure().rewardBits, bit);
 }
 
 bool isOpen(const DoorObject& door) {

@@ -152,13 +152,10 @@ i32 terrainFor(const Driver& driver, i32 terrain) {
 }
 
 // What the kart drives on, or flies over.
-void findGround(Driver& driver, CollQuery& query) {
+void findGround(Driver& driver) {
     constexpr i32 Above = 128, Below = 256;
-    const SVec3 place{i16(driver.position.x >> 8), i16(driver.position.y >> 8), i16(driver.position.z >> 8)};
-    query.searchFlags = u16(Coll_FineForPlayers());
-    query.stepLimit = QueryMask::Ground;
-    query.excludeMask = QueryMask::Exclude;
-    Coll_StartSphereQuery({place.x, i16(place.y - Below), place.z}, {place.x, i16(place.y + Above), place.z}, query, 0);
+    const LVec3 place = Coll_Whole(driver.position);
+    const CollQuery& query = Coll_SearchColumn(place, {.above = Above, .below = Below});
     driver.groundY = (query.quadHits ? query.hitPoint.y : place.y - Below) << 8;
     if (!query.quadHits) return;
     driver.quadUnder = query.hitQuad;
@@ -172,7 +169,7 @@ void Kart_MoveAndCollide(Thread* thread, Driver* driver) {
     KartWay way(thread, *driver, query);
     for (int step = 0; step < MostSteps && way.step(); ++step) {}
     driver->collisionResult = query.result;
-    findGround(*driver, query);
+    findGround(*driver);
 }
 
 void Kart_SetCarryVelocity(Driver& driver, const LVec3& velocity) { driver.carryVelocity = velocity; }

@@ -60,7 +60,7 @@ void winArcadeCup(const GameState& game) {
     constexpr i32 Players = 1, PaceStep = 80, CupsOfDifficulty = 4;
     if (game.playerCount != Players || !leadsCup(game)) return;
     const i32 difficulty = std::clamp(game.difficulty / PaceStep - 1, 0, 2);
-    Progress_Records().unlockBits[0] |= 1u << (UnlockBit::ArcadeCups0 + CupsOfDifficulty * difficulty + (game.cupId & 3));
+    WordBits_Set(Progress_Records().unlockBits, UnlockBit::ArcadeCups0 + CupsOfDifficulty * difficulty + (game.cupId & 3));
     Progress_CopyUnlockBits();
 }
 
@@ -106,7 +106,7 @@ i32 relicBit(const GameState& game, i32 tier) {
 
 // The one way to a reward, or to the check that a seed has put in its place.
 void take(i32 code) {
-    if (!ApCheck_TryUnlockRewardBit(code) && code < RewardBit::Count) Progress_Adventure().rewardBits[code / 32] |= 1u << (code % 32);
+    if (!ApCheck_TryUnlockRewardBit(code) && code < RewardBit::Count) WordBits_Set(Progress_Adventure().rewardBits, code);
 }
 
 // Who is beaten joins the racers to choose from, and the gem cups bring the last two.
@@ -116,7 +116,7 @@ void openRacer(i32 bit) {
     if (bit >= RewardBit::HubBoss0 && bit < RewardBit::HubBoss0 + HubBosses) racer = num(CharacterOfBoss[std::size_t(bit - RewardBit::HubBoss0)]);
     if (bit == RewardBit::GemCup0) racer = num(CharacterId::PipFlipper);
     if (bit == RewardBit::GemCup0 + GemCups - 1) racer = num(CharacterId::FakeDax);
-    if (racer >= 0) Progress_Records().unlockBits[0] |= 1u << (UnlockBit::Racer0 + racer - Hidden);
+    if (racer >= 0) WordBits_Set(Progress_Records().unlockBits, UnlockBit::Racer0 + racer - Hidden);
 }
 
 void tellOfArenaWithoutReward(i32 level) {  // once

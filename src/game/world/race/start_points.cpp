@@ -24,12 +24,7 @@ void placeOnGrid(Driver& driver, const LevelHeader& level) {
 }
 
 bool hasGround(const SVec3& point) {
-    CollQuery& query = Scratch().collision.query;
-    query = {};
-    query.searchFlags = u16(Coll_FineForPlayers());
-    query.stepLimit = QueryMask::Ground;
-    query.mesh = Coll_LevelMesh();
-    Coll_StartSphereQuery({point.x, i16(point.y - Lift), point.z}, {point.x, i16(point.y + Lift), point.z}, query, 0);
+    const CollQuery& query = Coll_SearchColumn({point.x, point.y, point.z}, {.above = Lift, .below = Lift, .excluded = 0});
     return query.quadHits && !(query.hitQuad->quadFlags & QuadFlag::Trigger);
 }
 bool isFree(const SVec3& point, const Driver& driver) {

@@ -54,7 +54,7 @@ bool isTaken(const GameState& game, const RosterCandidate& candidate) {
 bool isUnlocked(i32 character) {
     constexpr i32 Standard = 8, LastUnlockable = 14;
     if (character < Standard) return true;
-    return character <= LastUnlockable && (Progress_Records().unlockBits[0] >> (UnlockBit::Racer0 + character - Standard) & 1);
+    return character <= LastUnlockable && WordBits_Has(Progress_Records().unlockBits, UnlockBit::Racer0 + character - Standard);
 }
 
 std::vector<RosterCandidate> candidatesFor(const GameState& game) {

@@ -151,14 +151,7 @@ void tumble(RobotStep& s) {
 }
 
 void noteGround(Driver& d) {
-    constexpr i32 Below = 256, Above = 64;
-    CollQuery& query = Scratch().collision.query;
-    query = {};
-    query.stepLimit = QueryMask::Ground;
-    query.mesh = Coll_LevelMesh();
-    if (!query.mesh) return;
-    const SVec3 at{i16(d.position.x >> 8), i16(d.position.y >> 8), i16(d.position.z >> 8)};
-    Coll_StartSphereQuery({at.x, i16(at.y - Below), at.z}, {at.x, i16(at.y + Above), at.z}, query, 0);
+    const CollQuery& query = Coll_SearchColumn(Coll_Whole(d.position), {.above = 64, .below = 256, .excluded = 0});
     if (query.quadHits) d.quadUnder = query.hitQuad;
 }
 

@@ -68,28 +68,14 @@ void returnToLane(Driver& d) {
     if (!d.pushOffset.x && !d.pushOffset.z) d.robotFlags &= ~RobotFlag::Pushed;
 }
 
-i16 whole(i32 place, i32 offset) { return i16(std::clamp((place >> 8) + offset, -0x8000, 0x7FFF)); }
-
-const CollQuery& probe(const Driver& d, i32 below, i32 above, u32 excluded) {
-    CollQuery& query = Scratch().collision.query;
-    query = {};
-    query.searchFlags = u16(Coll_FineForPlayers());
-    query.stepLimit = QueryMask::Ground;
-    query.excludeMask = excluded;
-    query.mesh = Coll_LevelMesh();
-    const i32 x = d.pathPos.x + d.pushOffset.x, y = d.pathPos.y, z = d.pathPos.z + d.pushOffset.z;
-    if (query.mesh) Coll_StartSphereQuery({whole(x, 0), whole(y, -below), whole(z, 0)}, {whole(x, 0), whole(y, above), whole(z, 0)}, query, 0);
-    return query;
-}
-
 // The lane's own height does not hold beside it.
 bool findGround(RobotStep& s) {
-    constexpr i32 Below = 256, Above = 128;
     constexpr u8 NoZone = 255;
     Driver& d = s.d;
     const i32 from = Nav_Angle(s.from->yaw), turn = ((Nav_Angle(s.to->yaw) - from + 2048) & 4095) - 2048;
     d.pathYaw = i16((from + (turn * s.part >> 12)) & 4095);
-    const CollQuery& query = probe(d, Below, Above, QueryMask::Exclude);
+    const LVec3 at{d.pathPos.x + d.pushOffset.x, d.pathPos.y, d.pathPos.z + d.pushOffset.z};
+    const CollQuery& query = Coll_SearchColumn(Coll_Whole(at), {.above = 128, .below = 256});
     if (!query.mesh || !query.quadHits) return true;
     d.groundY = query.hitPoint.y << 8;
     if (query.hitQuad->checkpoint != NoZone) d.quadZone = query.hitQuad->checkpoint;

@@ -12,6 +12,7 @@
 #include "game/engine/game_mode.h"
 #include "game/engine/surface.h"
 #include "game/world/kart/kart_speed.h"
+#include "game/world/race/race_laps.h"
 #include "game/world/robot/robot.h"
 #include "game/world/robot/robot_step.h"
 
@@ -49,14 +50,9 @@ i32 chaseRank(const Driver& d) {
     return std::clamp(rank, 0, 7);
 }
 
-i32 lapLength() {
-    const LevelHeader* const level = Game().level;
-    return level && level->checkpointCount ? level->checkpoints->distance * 8 : 0;
-}
-
 i32 progressOf(const Driver& d) {
     const i32 laps = d.lapIndex + 1 - ((d.kartFlags & KartFlag::BehindLine) != 0);
-    return lapLength() * laps - d.distanceToFinish;
+    return Track_LapLength(Game().level) * laps - d.distanceToFinish;
 }
 
 i32 baseGap(const ChaseTable& table, const Driver& chased) {

@@ -125,7 +125,7 @@ void update(Thread* thread) {
 bool hasAllSapphires() {
     constexpr i32 Tracks = 18;
     for (i32 bit = RewardBit::Sapphire0; bit < RewardBit::Sapphire0 + Tracks; ++bit)
-        if (!(Progress_Adventure().rewardBits[bit / 32] >> (bit % 32) & 1)) return false;
+        if (!WordBits_Has(Progress_Adventure().rewardBits, bit)) return false;
     return true;
 }
 }  // namespace
@@ -176,7 +176,7 @@ void ApScene_CreditsEnd() {
     game.gameMode2 &= ~(GameMode2::FreezePodium | GameMode2::CreditsRunning);
     if (!(game.gameMode & GameMode::Adventure)) return ApLevel_RequestLoad(Level::MainMenu);
     if (ApScene_EndsInHub(hasAllSapphires()) || !hasAllSapphires()) return ApLevel_RequestLoad(Level::PrismHollow);
-    Progress_Records().unlockBits[UnlockBit::Scrapbook / 32] |= 1u << UnlockBit::Scrapbook % 32;
+    WordBits_Set(Progress_Records().unlockBits, UnlockBit::Scrapbook);
     g.mainMenuScreen = MenuPage::Scrapbook;
     ApLevel_RequestLoad(Level::Scrapbook);
 }

@@ -46,7 +46,7 @@ bool isQuick(const HintSequence& hint) { return hint.flags & Quick; }
 void enterState(DriverStep* state) {
     if (Driver* const driver = Game().drivers[0]) driver->steps[DriverSlot::EnterState] = state;
 }
-u32 bitOf(i32 number) { return u32(RewardBit::Hint0 + number); }
+i32 bitOf(i32 number) { return RewardBit::Hint0 + number; }
 
 // ---- the mask
 
@@ -219,7 +219,7 @@ void rest(HintSequence& hint) {
 
 // ---- requests
 
-bool Hint_WasHeard(i32 number) { return Progress_Adventure().rewardBits[bitOf(number) / 32] >> (bitOf(number) % 32) & 1; }
+bool Hint_WasHeard(i32 number) { return WordBits_Has(Progress_Adventure().rewardBits, bitOf(number)); }
 
 void Hint_Request(i32 number, bool quick) {
     const GameGlobals& g = Globals();
@@ -235,7 +235,7 @@ void Hint_RequestOnce(i32 number) {
 
 void MaskHint_Start(i32 number, bool quick) {
     HintSequence& hint = Hint_Sequence();
-    Progress_Adventure().rewardBits[bitOf(number) / 32] |= 1u << bitOf(number) % 32;
+    WordBits_Set(Progress_Adventure().rewardBits, bitOf(number));
     Globals().maskHintActive = 1;
     hint = {};
     hint.number = i16(number);

@@ -100,7 +100,7 @@ u32 colourOf(const GameState& game, u32 usual) {
     if (game.sceneWord == Model::Gem) return u32(game.cupId) < std::size(Cups) ? Cups[game.cupId] : usual;
     if (game.sceneWord != Model::Relic || u32(game.previousLevelId) >= Tracks) return usual;
     for (i32 tier = 2; tier > 0; --tier)
-        if (const i32 bit = RewardBit::relic(tier, game.previousLevelId); Progress_Adventure().rewardBits[bit / 32] >> (bit % 32) & 1) return Relics[tier];
+        if (WordBits_Has(Progress_Adventure().rewardBits, RewardBit::relic(tier, game.previousLevelId))) return Relics[tier];
     return Relics[0];
 }
 
@@ -173,7 +173,7 @@ void Podium_End() {
 
 i32 Podium_Ending() {
     if (Game().sceneWord != Model::HudSize) return -1;
-    const bool twice = Progress_Adventure().rewardBits[RewardBit::FinalChallenge / 32] >> RewardBit::FinalChallenge % 32 & 1;
+    const bool twice = WordBits_Has(Progress_Adventure().rewardBits, RewardBit::FinalChallenge);
     return twice ? Level::Ending43 : Level::Ending42;
 }
 

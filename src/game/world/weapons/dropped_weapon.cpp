@@ -59,14 +59,7 @@ int touchDropped(Thread* thread, Thread*, CollQuery*) {
 
 // ---- the ground
 CollQuery& findGround(const LVec3& at, i32 above, i32 below, i16 radius) {
-    CollQuery& query = Scratch().collision.query;
-    query = {};
-    query.mesh = Coll_LevelMesh();
-    query.searchFlags = u16(CollSearch::Instances | Coll_FineForPlayers());
-    query.stepLimit = QueryMask::Weapon;
-    query.excludeMask = QueryMask::Exclude;
-    Coll_StartSphereQuery({i16(at.x), i16(at.y - below), i16(at.z)}, {i16(at.x), i16(at.y + above), i16(at.z)}, query, radius);
-    return query;
+    return Coll_SearchColumn(at, {.above = above, .below = below, .blocks = QueryMask::Weapon, .search = CollSearch::Instances, .radius = radius});
 }
 
 Instance* instanceOf(const InstanceCollider* collider) {

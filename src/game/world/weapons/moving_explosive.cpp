@@ -127,16 +127,7 @@ void move(Thread* thread, MovingExplosive& shot) {
 
 // ---- ground
 CollQuery& queryBelow(const LVec3& at, i32 below, u32 search) {
-    constexpr i32 Above = 256;
-    CollQuery& query = Scratch().collision.query;
-    query = {};
-    query.mesh = Coll_LevelMesh();
-    query.searchFlags = u16(search | Coll_FineForPlayers());
-    query.stepLimit = QueryMask::Weapon;
-    query.excludeMask = QueryMask::Exclude;
-    const auto height = [&](i32 y) { return i16(Math_Clamp(y, -32768, 32767)); };
-    Coll_StartSphereQuery({i16(at.x), height(at.y - below), i16(at.z)}, {i16(at.x), height(at.y + Above), i16(at.z)}, query, 0);
-    return query;
+    return Coll_SearchColumn(at, {.above = 256, .below = below, .blocks = QueryMask::Weapon, .search = search});
 }
 
 void touchInstances(Thread* thread, MovingExplosive& shot) {

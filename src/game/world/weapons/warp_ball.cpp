@@ -171,25 +171,20 @@ bool followPath(Thread* thread, WarpBall& ball) {
     return false;
 }
 
-const CollQuery& firstHit(const SVec3& from, const SVec3& to, u32 blocks) {
+bool isWallBetween(const LVec3& from, const LVec3& to) {
+    constexpr i32 OverKerbs = 48;
     CollQuery& query = Scratch().collision.query;
     query = {};
     query.mesh = Coll_LevelMesh();
     query.searchFlags = u16(Coll_FineForPlayers());
-    query.stepLimit = blocks;
+    query.stepLimit = QuadFlag::Wall;
     query.excludeMask = QueryMask::Exclude;
-    Coll_StartSphereQuery(to, from, query, 0);
-    return query;
-}
-
-bool isWallBetween(const LVec3& from, const LVec3& to) {
-    constexpr i32 OverKerbs = 48;
-    return firstHit({i16(from.x), i16(from.y + OverKerbs), i16(from.z)}, {i16(to.x), i16(to.y + OverKerbs), i16(to.z)}, QuadFlag::Wall).quadHits;
+    Coll_StartSphereQuery({i16(to.x), i16(to.y + OverKerbs), i16(to.z)}, {i16(from.x), i16(from.y + OverKerbs), i16(from.z)}, query, 0);
+    return query.quadHits;
 }
 
 bool stayOnGround(LVec3& at) {
-    constexpr i32 Reach = 128;
-    const CollQuery& query = firstHit({i16(at.x), i16(at.y + Reach), i16(at.z)}, {i16(at.x), i16(at.y - Reach), i16(at.z)}, QueryMask::Ground);
+    const CollQuery& query = Coll_SearchColumn(at, {.above = 128, .below = 128});
     if (!query.quadHits) {
         SVec3 deeper{i16(at.x), i16(at.y), i16(at.z)};
         return Coll_FindGroundBelow(deeper);
