@@ -1,6 +1,7 @@
 // What the full screens of the main menu remember from frame to frame.
 #pragma once
 #include "core/types.h"
+#include "menu/screens/kart_setup.h"
 #include "psx/console_ptr.h"
 
 struct Instance;
@@ -62,8 +63,24 @@ struct HintMenuState {
     Ptr<Instance> mask;
 };
 
+struct KartSetupState {
+    i32 chain;  // that is marked, -1 none
+    GaugeState gauges;
+};
+struct LoadSaveState {  // what the screen that saves and loads adventures and ghosts was opened for
+    i32 kind;           // LoadSaveKind
+    i32 currentRow;     // of the profiles
+    i32 result;         // SaveResult
+};
+struct StartHubState {  // a new adventure that begins in a hub, where its name is typed
+    enum Stage : i32 { None, Waiting, Typing };
+    Stage stage;
+    i32 level, racer;
+};
+
 struct MenuScreens {
-    i32 mainText;  // row that the main menu was left by
+    i32 mainText, pauseText;  // rows that the main menu and the pause menu were left by
+    Fn<void()> whenLeft;      // of the screen that is open over a race: what was there before
     RosterGrid roster;
     CharSelectState charSelect;
     TrackSelectState trackSelect;
@@ -71,5 +88,8 @@ struct MenuScreens {
     BattleSetupState battleSetup;
     RecordsMenuState records;
     HintMenuState hints;
+    KartSetupState kartSetup;
     ScreenSlide loadSave;
+    LoadSaveState loadSaveState;
+    StartHubState startHub;
 };

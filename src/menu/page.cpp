@@ -2,6 +2,7 @@
 
 #include "core/ids/game_mode.h"
 #include "core/ids/icon.h"
+#include "core/ids/level.h"
 #include "core/ids/pad.h"
 #include "core/text_input.h"
 #include "game/asks/menus.h"
@@ -12,10 +13,12 @@
 #include "menu/game_menu.h"
 #include "menu/menu_sound.h"
 #include "menu/pages/page_list.h"
+#include "menu/pause_menu.h"
 #include "menu/screens/main_menu.h"
 #include "menu/text/menu_text.h"
 #include "menu/text/ui_text.h"
 #include "psx/gpu/widescreen.h"
+#include "states/asks.h"
 
 #include <algorithm>
 #include <utility>
@@ -162,7 +165,7 @@ void steerRow(const PageRow& row, i32 y, u32 tapped) {
     const u32 sideways = tapped & (PadBit::Left | PadBit::Right);
     const i32 by = row.bar >= 0 ? PageList_Turn(tapped) : sideways ? (sideways & PadBit::Left ? -1 : 1) : 0;
     if (row.step && !row.grey && by) {
-        if (sideways) Menu_Play(Sound::MenuMove);
+        if (sideways) Menu_Play(Sound::Type(row.stepSound));
         row.step(by);
     } else if (row.square && (tapped & PageKey::Square)) {
         Menu_Play(Sound::MenuChoose);
@@ -241,6 +244,18 @@ void Pages_Begin(const char* name, PageMaker first, void (*whenLeft)()) {
 void Pages_Leave() {
     s_pages.clear();
     s_whenLeft();
+}
+
+void Menus_LeavePages() {
+    if (!s_pages.empty()) Pages_Leave();
+}
+
+void Menus_FollowState(GameState& game) {
+    GameMenu* const menu = Globals().activeMenu;
+    if (!menu || !(menu->onEvent == frame)) return;
+    GameMenu_Close(menu);
+    if (game.gameMode & GameMode::Paused) return GameMenu_Open(PauseMenu_SelectForMode());
+    if (game.levelId == Level::MainMenu) MainMenu_Open();
 }
 
 void Page_Open(PageMaker page, i32 row) { s_pages.push_back({std::move(page), row}); }

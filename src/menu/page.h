@@ -39,6 +39,7 @@ struct PageRow {
     i32 bar = -1;                           // 0 to 255: shown in place of the value
     std::string footer = {};                // in place of the page's
     i32 sound = ids::Sound::MenuChoose;     // of choosing it
+    i32 stepSound = ids::Sound::MenuMove;
 };
 
 struct Page {

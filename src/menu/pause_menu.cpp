@@ -21,6 +21,7 @@
 #include "game/world/kart/kart_queries.h"
 #include "game/world/kart/racers.h"
 #include "menu/game_menu.h"
+#include "menu/menu_block.h"
 #include "menu/pages/chat_screen.h"
 #include "menu/pages/load_save.h"
 #include "menu/pages/options_menu.h"
@@ -89,12 +90,12 @@ void changeRacer() {
     RacerPicker_Open();
 }
 
-u16 s_chosen;  // the text of the row that a page was opened from
+i32& chosenRow() { return Menu_Block().screens.pauseText; }  // the text of the one that a page was opened from
 
 void openAgain() {
     GameMenu* const menu = PauseMenu_SelectForMode();
     for (i32 row = 0; row < GameMenu_RowCount(menu); ++row)
-        if (menu->rows[row].text == s_chosen) menu->currentRow = i16(row);
+        if (menu->rows[row].text == chosenRow()) menu->currentRow = i16(row);
     GameMenu_Open(menu);
 }
 
@@ -155,7 +156,7 @@ void onTrackerButton() {
     if (!(Globals().tapped & (PadBit::Square | PadBit::SquareCopy)) || !(Game().gameMode & GameMode::Hub) || !ContentPlan_IsBound()) return;
     Sound_PlayEffectDefault(Sound::MenuChoose, SoundPlain);
     GameMenu_ClearInput();
-    s_chosen = ClientText::Tracker;
+    chosenRow() = ClientText::Tracker;
     Tracker_Open(openAgain);
 }
 
@@ -163,8 +164,7 @@ void onRow(GameMenu* menu) {
     if (menu->phase == 1) return onTrackerButton();
     if (menu->phase != 0) return;
     if (menu->currentRow < 0) return Pause_Close();
-    s_chosen = menu->rows[menu->currentRow].text;
-    switch (s_chosen) {
+    switch (chosenRow() = menu->rows[menu->currentRow].text) {
     case ClientText::Restart: return restart();
     case Text::SelectCharacter: return Game().gameMode & GameMode::Hub ? changeRacer() : leaveFor(MenuPage::CharacterSelect);
     case ClientText::KartSetup: return KartSetup_Open(openAgain);

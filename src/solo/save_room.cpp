@@ -3,6 +3,7 @@
 #include "core/json_bounded.h"
 #include "core/secret_text.h"
 #include "core/utf8.h"
+#include "solo/rooms.h"
 
 #include <algorithm>
 #include <array>
@@ -189,11 +190,17 @@ int SaveRoom_CountSoloSlots(const char* roomId) {
 
 bool SaveRoom_GetShowServer() { return s_store.isLoaded && s_store.live.showServer; }
 
+static std::string soloLine(const SaveRoomRecord& room) {
+    const std::string known = Solo_FormatRoomLine(room.room_id, room.slot);
+    return known.empty() ? std::string("Solo: ") + (room.seed_name[0] ? room.seed_name : room.room_id) : known;
+}
+
 std::string SaveRoom_Describe(const SaveRoomRecord& room) {
     const std::string player = room.slot;
     switch (room.kind) {
-    case SaveRoomKind::Hosted: return "Online: " + player + (SaveRoom_GetShowServer() ? std::string(" @ ") + room.server : "");
-    case SaveRoomKind::Solo: return std::string("Solo: ") + (room.seed_name[0] ? room.seed_name : room.room_id) + " (" + player + ")";
+    case SaveRoomKind::Hosted:
+        return (player.empty() ? "Hosted room" : "Online: " + player) + (SaveRoom_GetShowServer() ? std::string(" @ ") + room.server : "");
+    case SaveRoomKind::Solo: return soloLine(room) + " (" + player + ")";
     default: return "No room";
     }
 }

@@ -10,6 +10,7 @@
 #include "game/world/race/recording_identity.h"
 #include "game/world/robot/robot.h"
 #include "psx/console_space.h"
+#include "states/asks.h"
 #include "states/race_recording.h"
 
 #include <algorithm>
@@ -35,7 +36,7 @@ void loadVoices(GameState&) { RacerVoices_LoadIntoSoundRam(); }
 void identifyRace(GameState& game) { Race_ComputeRecordingIdentity(game); }
 
 constexpr void (*Steps[])(GameState& game) = {
-    relinkLanes, relinkViewLists, loadVoices, identifyRace, Recording_FollowState, Multiworld_OnStateRestored,
+    relinkLanes, relinkViewLists, loadVoices, identifyRace, Recording_FollowState, Multiworld_OnStateRestored, Menus_FollowState,
 };
 }  // namespace
 

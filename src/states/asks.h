@@ -1,4 +1,4 @@
-// What save states ask of the custom tracks and the multiworld: which race is running beside what the game itself knows of it.
+// What save states ask of those above: which race is running beside what the game itself knows of it, and what the menus keep outside of its memory.
 #pragma once
 #include "core/types.h"
 
@@ -21,3 +21,7 @@ struct RaceEntryIdentity {  // of the race that a room or a custom track lets th
 };
 void RaceEntry_WriteIdentity(RaceEntryIdentity& out);
 u32 RaceEntry_ContentSlot();  // of a boss race, 0 none
+
+struct GameState;
+void Menus_LeavePages();                  // before another game takes the place of the running one, or a recording begins: pages are in no saved game
+void Menus_FollowState(GameState& game);  // one that was open in the saved game gives way to the menu behind it

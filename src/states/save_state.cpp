@@ -175,6 +175,7 @@ bool SaveState_Restore(Bytes image, bool isSameSession) {
     if ((head.memoryPack & FillRace) && !(isSameSession && ActiveTrack_IsFillRace())) return refuse("a fill race requires its original client session");
     s_trackNotice = 0;
     if (!hasSameTrack(image, head)) return false;
+    Menus_LeavePages();
     // What is refused here leaves the game as it was.
     if (!NativeState_Restore(image.subspan(head.regions[Native].offset, NativeStateBytes))) return false;
     for (const Region& region : head.regions)

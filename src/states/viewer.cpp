@@ -20,7 +20,8 @@ constexpr u32 LiveButtons = PadBit::Start | PadBit::Select;
 
 void setSpeed(int speed) { FramePacer_SetRatio(ReplaySpeeds[speed].numerator, ReplaySpeeds[speed].denominator); }
 
-bool isAtEnd() { return g_viewer.frame >= g_viewer.frames.size() || Game().gameMode & GameMode::RaceOver; }
+// A race that was left ends in a menu, whose pad is the player's own.
+bool isAtEnd() { return g_viewer.frame >= g_viewer.frames.size() || Game().gameMode & (GameMode::RaceOver | GameMode::MenuScene); }
 
 void end() {
     g_viewer.playing = false;
@@ -147,6 +148,8 @@ void Viewer_Stop() {
     g_viewer.frame = 0;
     g_viewer.frames.clear();
 }
+
+bool Viewer_IsActive() { return g_viewer.active; }
 
 ViewerCaption Viewer_Caption() {
     const ViewerState& v = g_viewer;

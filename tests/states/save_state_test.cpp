@@ -1,3 +1,6 @@
+#include "game/world/dev/dev_screen.h"
+#include "menu/page.h"
+#include "menu/screens/main_menu.h"
 #include "states/save_state.h"
 #include "tests/support/running_game.h"
 
@@ -30,4 +33,30 @@ TEST_F(SaveState, OnlyWholeImagesOfThisBuildComeBack) {
     ASSERT_TRUE(SaveState_Capture(again));
     EXPECT_EQ(Globals().frameCounter, frames);
     EXPECT_TRUE(image == again);
+}
+
+TEST_F(SaveState, APageThatWasOpenGivesWayToTheMenuBehindIt) {
+    std::vector<u8> image(SaveStateBytes);
+    const auto pass = [] {
+        for (int i = 0; i < 3; ++i) Game_RunPass();
+        return std::string(DevScreen_Name());
+    };
+    const auto open = [] {
+        Pages_Begin(
+            "page", [] { return Page{.title = "Page"}; }, MainMenu_Open);
+    };
+    MainMenu_Open();
+    open();
+    ASSERT_EQ(pass(), "page");
+    ASSERT_TRUE(SaveState_Capture(image));
+    Pages_Leave();
+    ASSERT_EQ(pass(), "menu");
+    ASSERT_TRUE(SaveState_ValidateAndRestore(image, false));
+    EXPECT_EQ(pass(), "menu");
+
+    ASSERT_TRUE(SaveState_Capture(image));
+    open();
+    ASSERT_EQ(pass(), "page");
+    ASSERT_TRUE(SaveState_ValidateAndRestore(image, false));
+    EXPECT_EQ(pass(), "menu") << "one that is open when another game takes its place is left first";
 }

@@ -32,6 +32,7 @@ bool Recording_Delete(i32 slot, const std::string& name);
 void Viewer_Input(ControllerRecord& pad);  // of the first player
 bool Viewer_HoldsFrame();                  // paused: the frame is shown again
 void Viewer_AfterFrame();                  // after each update of the game
+bool Viewer_IsActive();                    // chosen in the menu, from the choice of a track on
 struct ViewerCaption {
     const char* speed;  // null: none is watched
     bool paused;

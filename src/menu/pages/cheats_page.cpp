@@ -27,13 +27,15 @@ constexpr struct Cheat {
 
 PageRow rowOf(const Cheat& cheat) {
     const bool on = Game().gameMode2 & cheat.bit;
+    const i32 sound = on ? Sound::MenuChoose : Sound::Reward;
     const auto toggle = [bit = cheat.bit] { Game().gameMode2 ^= bit; };
     return {.label = cheat.name,
             .value = on ? "ON" : "OFF",
             .hint = std::string(cheat.description) + '\n' + cheat.note,
             .choose = toggle,
             .step = [toggle](i32) { toggle(); },
-            .sound = on ? Sound::MenuChoose : Sound::Reward};
+            .sound = sound,
+            .stepSound = sound};
 }
 
 Page cheats() {

@@ -7,14 +7,13 @@
 #include "game/asks/menus.h"
 #include "game/engine/cards/slots_save.h"
 #include "game/engine/game_globals.h"
+#include "menu/menu_block.h"
 #include "menu/pages/load_save_screen.h"
 #include "states/ghost_catalogue.h"
 
 using namespace ids;
 
 namespace {
-LoadSaveState s_state{0, -1, 0, SaveResult::None};
-
 void prepare(i32 profile) {
     constexpr u32 Cheats = GameMode2::CheatInfiniteBombs | GameMode2::CheatSuperEngine | GameMode2::CheatInfiniteTurbos | GameMode2::CheatInfiniteMasks |
                            GameMode2::CheatMaxQuenna | GameMode2::ArcadeCup;
@@ -23,11 +22,10 @@ void prepare(i32 profile) {
     SlotsRoom& room = SlotsSave_Room();
     room.boundProfile = -1;
     room.status = SlotsRoomStatus::None;
-    s_state.profile = profile;
     Game().gameMode2 &= ~Cheats;
     Game().gameMode = (Game().gameMode & ~OtherModes) | GameMode::Adventure;
     LoadSave_SetMode(LoadSaveKind::ChooseAdventure);
-    if (profile >= 0) s_state.currentRow = profile;
+    if (profile >= 0) LoadSave_State().currentRow = profile;
 }
 
 template <std::size_t N> bool copyText(char (&out)[N], const std::string& text) {
@@ -37,14 +35,15 @@ template <std::size_t N> bool copyText(char (&out)[N], const std::string& text) 
 }
 }  // namespace
 
-LoadSaveState& LoadSave_State() { return s_state; }
-i32 LoadSave_Result() { return s_state.result; }
+LoadSaveState& LoadSave_State() { return Menu_Block().screens.loadSaveState; }
+i32 LoadSave_Result() { return LoadSave_State().result; }
 
 void LoadSave_SetMode(i32 mode) {
     constexpr i32 ThisTrack = 1;
-    s_state.kind = mode & 0xF0;
+    LoadSave_State().kind = mode & 0xF0;
     Globals().memcardMenuMode = i16(mode & 0xF);
-    if (s_state.kind == LoadSaveKind::ChooseGhost) GhostCatalogue_SelectTrack(Globals().memcardMenuMode == ThisTrack ? Game().levelId : Game().chosenLevel);
+    if (LoadSave_State().kind == LoadSaveKind::ChooseGhost)
+        GhostCatalogue_SelectTrack(Globals().memcardMenuMode == ThisTrack ? Game().levelId : Game().chosenLevel);
 }
 
 void LoadSave_Open(i32 profile) {

@@ -2,6 +2,7 @@
 #pragma once
 #include "core/types.h"
 #include "game/asks/menus.h"
+#include "menu/menu_screens.h"
 
 #include <string>
 
@@ -9,12 +10,6 @@ namespace LoadSaveKind {  // upper half of the mode; the lower one is GameGlobal
 inline constexpr i32 Card = 0x00, ChooseAdventure = 0x10, SaveAdventure = 0x20, ChooseGhost = 0x30, SaveGhost = 0x40;
 }
 
-struct LoadSaveState {
-    i32 kind;
-    i32 profile;     // whose room is chosen for it, -1 none
-    i32 currentRow;  // of the profiles
-    i32 result;      // SaveResult
-};
 LoadSaveState& LoadSave_State();
 
 void LoadSave_SetMode(i32 mode);  // LoadSaveKind and the action: 0 play, 1 save, 2 delete

@@ -29,8 +29,12 @@
 #include "menu/screens/slot_entries.h"
 #include "menu/screens/start_hub.h"
 #include "menu/text/ui_text.h"
+#include "solo/rooms.h"
 #include "solo/save_connection.h"
 #include "solo/save_room.h"
+#include "solo/solo.h"
+
+#include <utility>
 
 using namespace ids;
 
@@ -166,7 +170,17 @@ const char* footer() {
     return isUsed(row()) ? "[: DELETE   R1: COPY   ^: BACK" : "*: NEW ADVENTURE   ^: BACK";
 }
 
+// What a seed for one is called and how far it has come only its runtime knows.
+void askForSeeds() {
+    static bool wereAsked;
+    SaveRoomRecord room;
+    const bool isSolo = SaveRoom_GetSlotRecord(u32(row()), &room) && room.kind == SaveRoomKind::Solo;
+    if (!isSolo || !Solo_GetRooms().empty() || Solo_GetState() == SoloSessionState::Stopping || std::exchange(wereAsked, true)) return;
+    Solo_RunListCommand();
+}
+
 void drawRoom() {
+    askForSeeds();
     const std::string summary = Text_FilterDrawable(SaveRoom_SummaryText(u32(row())), 200);
     UiText_DrawClipped(summary, {PageLine::Middle, 186, 440, Font::Small, TextColour::LightBlue | TextColour::AlignCentre, TextMode::Cycle, ScrollSlot::Line1});
 }

@@ -73,7 +73,8 @@ void Title_StartDemo(GameState& game) {
     game.demoMode = 1;
     game.demoFramesLeft = fps60Mode ? 2 * DemoFrames : DemoFrames;
     game.playerCount2 = 1;
-    game.gameMode |= GameMode::Arcade;
+    game.lapCount = 3;
+    MainMenu_SetMode(GameMode::Arcade);
     for (i32 seat = 0; seat < Seats; ++seat) g.characterIds[seat] = i16((demos + seat) % Seats);
     const i32 chosen = Dev_DemoLevel();
     requestRace(g, game, chosen >= 0 ? chosen : Tracks[demos % i32(std::size(Tracks))]);

@@ -34,8 +34,6 @@ constexpr u8 Order[] = {1, 2, 3, 4, 5, 7, 18, 6, 14, 15, 16, 17, 22, 23, 24, 25,
 constexpr i32 VisibleRows = 5, Middle = 256, TitleY = 44;
 constexpr i16 BoxX = 60, BoxWidth = 392;
 
-void (*s_whenLeft)();  // from where it was opened; the same as long as it is open
-
 std::vector<i32> heardHints() {
     std::vector<i32> heard;
     std::copy_if(std::begin(Order), std::end(Order), std::back_inserter(heard), Hint_WasHeard);
@@ -95,7 +93,7 @@ void showPlaying(HintMenuState& s, u32 buttons) {
 void leave(GameMenu* menu) {
     Sound_PlayEffectDefault(Sound::MenuBack, SoundPlain);
     GameMenu_Close(menu);
-    s_whenLeft();
+    Menu_Block().screens.whenLeft();
 }
 
 void choose(GameMenu* menu, HintMenuState& s, const std::vector<i32>& heard) {
@@ -144,7 +142,7 @@ void HintMenu_Update(GameMenu* menu) {
 }  // namespace
 
 void HintMenu_Open(void (*whenLeft)()) {
-    s_whenLeft = whenLeft;
+    Menu_Block().screens.whenLeft = whenLeft;
     Menu_Block().screens.hints = {};
     Pause_ReleaseIconsInHub();
     WordBits_Set(Progress_Adventure().rewardBits, RewardBit::Hint0);

@@ -17,6 +17,7 @@
 #include "game/world/dev/dev_screen.h"
 #include "game/world/kart/kart_stats.h"
 #include "menu/game_menu.h"
+#include "menu/menu_block.h"
 #include "menu/menu_sound.h"
 #include "menu/text/ui_text.h"
 #include "psx/gpu/widescreen.h"
@@ -85,26 +86,21 @@ void drawStat(const Row& row, i32 character, i32 y, bool focused, i32& length) {
 
 // ---- the box over a race that stands still
 
-struct {
-    i32 chain;  // that is marked, -1 none
-    GaugeState gauges;
-    void (*whenLeft)();
-} s_box;
-
 void frame(GameMenu* menu) {
     const u32 tapped = Globals().tapped;
     const i32 character = Globals().characterIds[0];
+    KartSetupState& s = Menu_Block().screens.kartSetup;
     GameMenu_ClearInput();
     if (tapped & PadBit::MenuBack) {
         ApLog_WriteLine("[AP KARTSETUP] closed, back to the pause menu\n");
         Menu_Play(Sound::MenuBack);
         GameMenu_Close(menu);
-        return s_box.whenLeft();
+        return Menu_Block().screens.whenLeft();
     }
-    s_box.chain = KartSetup_Steer(character, s_box.chain, tapped);
-    const std::string prompt = UiText_MapPadGlyphs(s_box.chain >= 0 ? "LEFT/RIGHT: CHANGE   ^: BACK" : "^: BACK");
+    s.chain = KartSetup_Steer(character, s.chain, tapped);
+    const std::string prompt = UiText_MapPadGlyphs(s.chain >= 0 ? "LEFT/RIGHT: CHANGE   ^: BACK" : "^: BACK");
     Font_DrawString("KART SETUP", Middle, 28, Font::Big, TextColour::Orange | TextColour::AlignCentre);
-    KartSetup_DrawStatRow(character, 46, s_box.chain, s_box.gauges);
+    KartSetup_DrawStatRow(character, 46, s.chain, s.gauges);
     Font_DrawString(prompt.c_str(), Middle, 142, Font::Small, TextColour::White | TextColour::AlignCentre);
     Menu_DrawBox({8, 22, 496, 138}, BoxStyle::NoShadow | BoxStyle::Opaque, Game().textOtEntry);
 }
@@ -136,7 +132,8 @@ i32 KartSetup_Steer(i32 character, i32 chain, u32 tapped) {
 bool KartSetup_IsAvailable() { return Game().playerCount == 1 && (ContentPlan_IsSeedLoaded() || ApStats_EditMode() != StatEditing::Off); }
 
 void KartSetup_Open(void (*whenLeft)()) {
-    s_box = {.chain = -1, .gauges = {}, .whenLeft = whenLeft};
+    Menu_Block().screens.kartSetup = {.chain = -1, .gauges = {}};
+    Menu_Block().screens.whenLeft = whenLeft;
     ApLog_WriteLine("[AP KARTSETUP] opened from the race pause menu\n");
     DevScreen_NamePage("setup");
     GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.flags = MenuFlag::CallbackOnly | MenuFlag::OverScene, .onEvent = frame}, {}));

@@ -42,13 +42,6 @@ constexpr u32 ModeBits = GameMode::Arcade | GameMode::TimeTrial | GameMode::Batt
                          GameMode::Relic | GameMode::Crystal | GameMode::BossRace;
 constexpr i32 BattleTicks = 172800, UsualLaps = 3;
 
-void setMode(u32 mode) {
-    GameState& game = Game();
-    game.gameMode = (game.gameMode & ~ModeBits) | mode;
-    game.gameMode2 &= ~(GameMode2::ArcadeCup | GameMode2::TokenRace);
-    game.timeLimit = BattleTicks;
-}
-
 // ---- the menus below the main menu. Each closes when it was left, or opens what follows.
 
 using RowEvent = void (*)(GameMenu*);
@@ -115,14 +108,13 @@ void onArcadePlayers(GameMenu* menu) {
 void onArcadeKind(GameMenu* menu) {
     if (wasLeft(menu)) return;
     const bool cup = menu->currentRow == 1;
-    setMode(GameMode::Arcade | (cup ? GameMode::Cup : 0));
+    MainMenu_SetMode(GameMode::Arcade | (cup ? GameMode::Cup : 0));
     if (cup) Game().gameMode2 |= GameMode2::ArcadeCup;
     openBelow(menu, MenuDepth::GrandChild, onArcadePlayers, {ClientText::Players1, ClientText::Players1 + 1});
 }
 
-// Recordings are of the classic class, and bring their racer with them.
+// Recordings bring their racer with them.
 void openViewer() {
-    g_settings.speedClass = 0;
     g_viewer.active = true;
     TrackSelect_Enter();
 }
@@ -146,22 +138,22 @@ void onGroup(GameMenu* menu) {  // versus and battle: two to four players
 // ---- the main menu
 
 void openAdventure(GameMenu*) {
-    setMode(GameMode::Adventure);
+    MainMenu_SetMode(GameMode::Adventure);
     LoadSave_SetMode(LoadSaveKind::ChooseAdventure);
     LoadSaveScreen_Open();
 }
 void openTimeTrial(GameMenu* menu) {
-    setMode(GameMode::TimeTrial);
+    MainMenu_SetMode(GameMode::TimeTrial);
     openBelow(menu, MenuDepth::Child, onTimeTrialClass, {ClientText::Classic, ClientText::Cc200, ClientText::GhostReplay}, lastSpeedClass());
 }
 void openArcade(GameMenu* menu) { openBelow(menu, MenuDepth::Child, onArcadeKind, {ClientText::SingleRace, ClientText::CupRace}); }
 void openGroup(GameMenu* menu) { openBelow(menu, MenuDepth::Child, onGroup, {ClientText::Players1 + 1, ClientText::Players1 + 2, ClientText::Players1 + 3}); }
 void openVersus(GameMenu* menu) {
-    setMode(0);  // neither arcade nor adventure: no computer karts
+    MainMenu_SetMode(0);  // neither arcade nor adventure: no computer karts
     openGroup(menu);
 }
 void openBattle(GameMenu* menu) {
-    setMode(GameMode::Battle | GameMode::BattlePoints);
+    MainMenu_SetMode(GameMode::Battle | GameMode::BattlePoints);
     openGroup(menu);
 }
 void openOptions(GameMenu*) { OptionsMenu_OpenTop(MainMenu_Open); }
@@ -219,10 +211,17 @@ void openFirstPage() {
 }
 }  // namespace
 
+void MainMenu_SetMode(u32 mode) {
+    GameState& game = Game();
+    game.gameMode = (game.gameMode & ~ModeBits) | mode;
+    game.gameMode2 &= ~(GameMode2::ArcadeCup | GameMode2::TokenRace);
+    game.timeLimit = BattleTicks;
+}
+
 void MainMenu_Open() {
     if (RecordsBlock& records = Progress_Records(); !records.track[0].normal.time[0].time) Progress_InitRecordTables(records);
     const u32 mode = Game().gameMode & ModeBits;
-    switch (mode && !(mode & GameMode::Adventure) ? Globals().mainMenuScreen : i32(MenuPage::Main)) {
+    switch (mode & GameMode::Adventure ? i32(MenuPage::Main) : Globals().mainMenuScreen) {
     case MenuPage::CharacterSelect: return CharSelect_Enter();
     case MenuPage::TrackSelect: return mode & GameMode::Cup ? CupSelect_Enter() : TrackSelect_Enter();
     case MenuPage::BattleSetup: return BattleSetup_Enter();

@@ -12,6 +12,7 @@
 #include "game/engine/text/game_text.h"
 #include "game/world/dev/dev_screen.h"
 #include "menu/game_menu.h"
+#include "menu/menu_block.h"
 #include "menu/menu_sound.h"
 #include "menu/text/ui_text.h"
 
@@ -25,11 +26,10 @@ namespace {
 constexpr i32 VisibleRows = 9, Middle = 256;
 
 struct {
-    i32 row, first;  // first visible row
-    i64 pending;     // location that is being bought, -1 none
+    i32 row, first;    // first visible row
+    i64 pending = -1;  // location that is being bought, -1 none
     std::string status;
     i32 statusFrames;
-    void (*whenLeft)();
 } s_shop;
 
 std::span<const PlanShopSlot> slots() { return QuennaShop_Slots(Game().levelId); }
@@ -167,7 +167,7 @@ void frame(GameMenu* menu) {
     if (tapped & PadBit::MenuBack) {
         Menu_Play(Sound::MenuBack);
         GameMenu_Close(menu);
-        return s_shop.whenLeft();
+        return Menu_Block().screens.whenLeft();
     }
     if (tapped & PadBit::Up) move(-1);
     if (tapped & PadBit::Down) move(1);
@@ -177,7 +177,8 @@ void frame(GameMenu* menu) {
 }  // namespace
 
 void QuennaShop_Open(void (*whenLeft)()) {
-    s_shop = {.row = 0, .first = 0, .pending = -1, .status = {}, .statusFrames = 0, .whenLeft = whenLeft};
+    s_shop = {.row = 0, .first = 0, .pending = -1, .status = {}, .statusFrames = 0};
+    Menu_Block().screens.whenLeft = whenLeft;
     DevScreen_NamePage("shop");
     GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.flags = MenuFlag::CallbackOnly | MenuFlag::OverScene, .onEvent = frame}, {}));
 }

@@ -15,6 +15,7 @@
 #include "game/engine/loading/level_request.h"
 #include "game/world/kart/kart_states.h"
 #include "menu/game_menu.h"
+#include "menu/menu_block.h"
 #include "menu/screens/garage.h"
 #include "menu/screens/main_menu.h"
 #include "menu/screens/name_entry.h"
@@ -22,11 +23,8 @@
 using namespace ids;
 
 namespace {
-enum class Stage { None, Waiting, Typing };
-struct {
-    Stage stage;
-    i32 level, racer;
-} s_start;
+using Stage = StartHubState::Stage;
+StartHubState& state() { return Menu_Block().screens.startHub; }
 
 i32 usableHub() {  // the usual one, else any that is open from the start
     for (const int hub : HubTravelRowOrder)
@@ -39,10 +37,10 @@ void hold(bool isHeld) { Game().drivers[0]->steps[DriverSlot::EnterState] = isHe
 void enterName(GameMenu* menu) {
     const i16 result = NameEntry_Run(Text::NameDone);
     if (result == NameBeingTyped) return;
-    s_start.stage = Stage::None;
+    state().stage = Stage::None;
     GameMenu_Close(menu);
     hold(false);
-    if (result == NameCommitted) return Garage_StoreNewAdventure(s_start.level);
+    if (result == NameCommitted) return Garage_StoreNewAdventure(state().level);
     ApLog_WriteLine("[AP HUB NAME] name entry cancelled: back to the title\n");
     Globals().mainMenuScreen = MenuPage::Main;
     ApLevel_RequestLoad(Level::MainMenu);
@@ -51,14 +49,14 @@ void enterName(GameMenu* menu) {
 
 bool StartHub_Begin() {
     const PlanRacers& racers = ContentPlan_Get().racers;
-    s_start = {};
+    state() = {};
     if (!ContentPlan_IsBound() || !racers.present) return false;
     const i32 level = usableHub();
     if (level < 0) {
         ApLog_WriteLine("[AP HUB NAME] new adventure: no usable hub, the garage loads\n");
         return false;
     }
-    s_start = {Stage::Waiting, level, racers.startingRacer};
+    state() = {Stage::Waiting, level, racers.startingRacer};
     Globals().characterIds[0] = i16(racers.startingRacer);
     ApLog_Print("[AP HUB NAME] new adventure: hub level %d path %d behind name entry (racer %d)\n", level, 0, racers.startingRacer);
     MainMenu_StartRace(level);
@@ -67,13 +65,13 @@ bool StartHub_Begin() {
 
 void StartHub_Frame() {
     const GameState& game = Game();
-    if (s_start.stage != Stage::Waiting || !HubTravel_Frame(game).ready) return;
-    if (game.levelId != s_start.level) {
-        s_start.stage = Stage::None;
-        return ApLog_Print("[AP HUB NAME] hub level %d not usable (level %d, racer %d): the garage loads\n", s_start.level, game.levelId, s_start.racer);
+    if (state().stage != Stage::Waiting || !HubTravel_Frame(game).ready) return;
+    if (game.levelId != state().level) {
+        state().stage = Stage::None;
+        return ApLog_Print("[AP HUB NAME] hub level %d not usable (level %d, racer %d): the garage loads\n", state().level, game.levelId, state().racer);
     }
-    ApLog_Print("[AP HUB NAME] hub level %d up, name entry open (racer %d)\n", s_start.level, s_start.racer);
-    s_start.stage = Stage::Typing;
+    ApLog_Print("[AP HUB NAME] hub level %d up, name entry open (racer %d)\n", state().level, state().racer);
+    state().stage = Stage::Typing;
     hold(true);
     NameEntry_Begin(0);
     MainMenu_OpenScreen(enterName, "name");

@@ -11,6 +11,7 @@
 #include "game/draw/movie_preview.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/game_mode.h"
 #include "game/engine/loading/load_queue.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/menu_box.h"
@@ -29,6 +30,7 @@
 #include "menu/screens/track_browser.h"
 #include "menu/screens/track_rows.h"
 #include "states/ghost_catalogue.h"
+#include "states/records.h"
 #include "states/viewer.h"
 
 #include <algorithm>
@@ -123,9 +125,10 @@ bool drawFilm(i32 offset) {
 }
 
 void drawBestTimes(i32 x, i32 y, bool isSmall) {
-    const TrackRecords& records = Progress_Records().track[trackAt(state().row).level];
+    const i32 level = trackAt(state().row).level;
+    const RecordTable& records = Game_IsTimeTrialRace() ? Records_RetailTableForTrack(level) : Progress_Records().track[level].normal;
     const i32 font = isSmall ? Font::Small : Font::Big, step = isSmall ? 11 : 12, next = isSmall ? 24 : 38;
-    const struct { i32 title, time; } Lines[] = {{Text::BestLap, records.normal.bestLap.time}, {Text::BestTimes, records.normal.time[0].time}};
+    const struct { i32 title, time; } Lines[] = {{Text::BestLap, records.bestLap.time}, {Text::BestTimes, records.time[0].time}};
     for (const auto& line : Lines) {
         Font_DrawString(Text_LookupString(line.title), x, y, Font::Small, TextColour::Orange | TextColour::AlignCentre);
         Font_DrawString(Time_FormatRaceTime(line.time), x, y + step, font, TextColour::LightBlue | TextColour::AlignCentre);
@@ -164,7 +167,8 @@ void leave(bool forward) {
     if (!forward) return g_viewer.active ? MainMenu_AfterCharacters(false) : CharSelect_Enter();
     game.chosenLevel = trackAt(state().row).level;
     if (game.gameMode & GameMode::Battle) return BattleSetup_Enter();
-    game.lapCount = game.gameMode2 & GameMode2::CheatOneLapRace ? i8(1) : i8(hasLaps() ? TrackSelect_LapsOfRow(state().lapsRow) : 3);
+    const bool isOneLap = (game.gameMode2 & GameMode2::CheatOneLapRace) && !(game.gameMode & GameMode::TimeTrial);
+    game.lapCount = isOneLap ? i8(1) : i8(hasLaps() ? TrackSelect_LapsOfRow(state().lapsRow) : 3);
     Globals().mainMenuScreen = MenuPage::TrackSelect;
     if ((game.gameMode & GameMode::TimeTrial) && GhostListScreen_Open()) return;
     MainMenu_StartRace(game.chosenLevel);
