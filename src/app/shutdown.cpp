@@ -14,6 +14,7 @@
 #include "renderer/window.h"
 #include "renderer/window_services.h"
 #include "solo/solo.h"
+#include "states/quick_state.h"
 #include "states/replay.h"
 #include "states/replay_cards.h"
 #include "tracks/store/custom_package.h"
@@ -27,6 +28,7 @@ static constexpr int WriterTimeoutMs = 2000, PresenceTimeoutMs = 500;
 void App_Shutdown() {
     g_renderer.initialised = 0;
     RichPresence_Stop(PresenceTimeoutMs);
+    QuickState_Finish();
     Jobs_StopAll();
     CustomPackage_StopJobs();
     Solo_ShutdownAll();

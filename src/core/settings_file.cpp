@@ -247,6 +247,7 @@ static void tell(FileError error) {  // once, until it works again
 
 static bool s_isHeld;
 void ConfigIni_Hold(bool isHeld) { s_isHeld = isHeld; }
+bool ConfigIni_IsHeld() { return s_isHeld; }
 
 void ConfigIni_Save() {
     const FileError error = s_isHeld ? FileError::None : save();

@@ -6,6 +6,7 @@
 #include "solo/runtime_files.h"
 #include "solo/runtime_process.h"
 #include "solo/track_list.h"
+#include "states/replay.h"
 
 #include <SDL3/SDL_timer.h>
 #include <array>
@@ -19,7 +20,7 @@ constexpr const char* FolderIsLink = "The solo folder is a link. Make it a norma
 
 constexpr std::size_t LongLine = 16'384;
 
-Job<std::vector<SoloTrackEntry>>& trackReader() {  // a long list takes longer than a frame
+Job<std::vector<SoloTrackEntry>>& trackReader() {                      // a long list takes longer than a frame
     static auto* const reader = new Job<std::vector<SoloTrackEntry>>;  // never destroyed: the program's end still stops it
     return *reader;
 }
@@ -107,7 +108,8 @@ void readAnswer() {
 // ---- its life
 
 bool SoloJob_Start(JobKind kind, std::vector<std::string> arguments, u64 limitMs) {
-    if (isRunning() || Solo_IsPreparationPending() || !Solo_IsRuntimeInstalled()) return false;
+    const bool onlyAsks = kind == JobKind::List || kind == JobKind::Describe;
+    if (isRunning() || Solo_IsPreparationPending() || !Solo_IsRuntimeInstalled() || (Replay_IsPlaying() && !onlyAsks)) return false;
     begin(kind, "Starting runtime");
     if (SoloRoom_SoloFolderIsLink()) {
         SoloJob_Fail("link", FolderIsLink);

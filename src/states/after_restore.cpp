@@ -12,6 +12,7 @@
 #include "psx/console_space.h"
 #include "states/asks.h"
 #include "states/race_recording.h"
+#include "states/records.h"
 
 #include <algorithm>
 
@@ -36,7 +37,7 @@ void loadVoices(GameState&) { RacerVoices_LoadIntoSoundRam(); }
 void identifyRace(GameState& game) { Race_ComputeRecordingIdentity(game); }
 
 constexpr void (*Steps[])(GameState& game) = {
-    relinkLanes, relinkViewLists, loadVoices, identifyRace, Recording_FollowState, Multiworld_OnStateRestored, Menus_FollowState,
+    relinkLanes, relinkViewLists, loadVoices, identifyRace, Recording_FollowState, Records_FollowState, Multiworld_OnStateRestored, Menus_FollowState,
 };
 }  // namespace
 

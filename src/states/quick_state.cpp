@@ -187,6 +187,12 @@ bool requestSaveTo(const std::string& path) {
 }
 }  // namespace
 
+void QuickState_Finish() {
+    s.writer.wait();
+    tellOfWrittenState();
+    if (!s.savePath.empty()) NativeLog_Print("[VEK State] quick save given up, the program ends: %s\n", std::exchange(s.savePath, {}).c_str());
+}
+
 bool QuickState_RequestSave() { return requestSaveTo(usualPath()); }
 bool QuickState_RequestLoad() { return !std::exchange(s.load, true); }
 

@@ -6,6 +6,7 @@
 #include "game/asks/recording.h"
 #include "game/engine/game_globals.h"
 #include "psx/memcard/card_files.h"
+#include "states/run_folders.h"
 #include "states/viewer.h"
 
 #include <algorithm>
@@ -46,7 +47,7 @@ std::string pathOf(i32 slot, const std::string& name) {
     constexpr std::size_t LongestName = 63;
     const std::string file = name + ".rpl";
     if (name.empty() || file.size() > LongestName || name.find('/') != name.npos) return {};
-    return "replays/slot" + std::to_string(slot < 0 ? 0 : slot) + '/' + file;
+    return RunFolder("replays") + "/slot" + std::to_string(slot < 0 ? 0 : slot) + '/' + file;
 }
 
 std::optional<std::vector<u8>> readFile(const std::string& name, RecordingHeader& header) {

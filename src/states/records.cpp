@@ -18,7 +18,7 @@
 #include "game/engine/race_time.h"
 #include "states/ghost_catalogue.h"
 #include "states/ghost_recorder.h"
-#include "states/replay.h"
+#include "states/run_folders.h"
 #include "states/viewer.h"
 
 #include <algorithm>
@@ -37,7 +37,6 @@ constexpr i32 TargetSeconds[Tracks] = {115, 118, 124, 108, 136, 142, 128, 150, 1
 struct {
     RecordTable current, retail[Tracks];
     bool hasRetail[Tracks];
-    bool ghostWaits;
 } s;
 
 // In the menu: of the race that was chosen there.
@@ -179,13 +178,13 @@ void keepGhost() {
     Ghost_EndRecording();
     const GhostTape* const rival = game.savedGhostLoaded ? g.ghostLoadBuffer.get() : nullptr;
     g.ghostSaveRecord = Ghost_Recorder().tape;
-    s.ghostWaits = false;
+    Ghost_Recorder().waitsForPlace = false;
     if (!Ghost_Recorder().tape || !Ghost_IsWhole(*Ghost_Recorder().tape)) return;
     RecordKey key;
-    s.ghostWaits = belongsOnCard() && !Records_SelectStore(key);
+    Ghost_Recorder().waitsForPlace = belongsOnCard() && !Records_SelectStore(key);
     if (rival && rival->raceTime <= player()->raceTime) return;
     const bool stored = Records_SelectStore(key) ? Ghost_SaveCurrent(*Ghost_Recorder().tape) : storeOnCard(*Ghost_Recorder().tape);
-    if (!(stored || s.ghostWaits) || !g.ghostLoadBuffer) return;
+    if (!(stored || Ghost_Recorder().waitsForPlace) || !g.ghostLoadBuffer) return;
     std::memcpy(static_cast<void*>(g.ghostLoadBuffer.get()), Ghost_Recorder().tape.get(), GhostTapeSize);  // the one to beat when the race starts anew
     game.savedGhostLoaded = 1;
     g.characterIds[1] = Ghost_Recorder().tape->character;
@@ -202,7 +201,7 @@ std::optional<std::string> Records_SelectStore(RecordKey& key) {
     key.laps = u32(Game().lapCount);
     key.fastClass = Game_IsTimeTrialRace();
     if (!custom) key.track = trackOfRace();
-    return TrackKey_IsValid(key) ? std::optional<std::string>(custom ? CustomFolder : RetailFolder) : std::nullopt;
+    return TrackKey_IsValid(key) ? std::optional(RunFolder(custom ? CustomFolder : RetailFolder)) : std::nullopt;
 }
 
 void Records_InitDefaultTable(RecordTable& table) {
@@ -237,7 +236,7 @@ RecordTable* Records_SelectCurrentTable() {
 
 const RecordTable& Records_RetailTableForTrack(i32 track) {
     track = std::clamp(track, 0, Tracks - 1);
-    if (!s.hasRetail[track]) s.retail[track] = readTable(RetailFolder, {{}, {}, {}, 3, track, 1});
+    if (!s.hasRetail[track]) s.retail[track] = readTable(RunFolder(RetailFolder), {{}, {}, {}, 3, track, 1});
     s.hasRetail[track] = true;
     return s.retail[track];
 }
@@ -245,6 +244,13 @@ const RecordTable& Records_RetailTableForTrack(i32 track) {
 bool Records_AllTracksHaveFlag(u32 flag) {
     const auto& tracks = Progress_Records().track;
     return std::all_of(std::begin(tracks), std::end(tracks), [flag](const TrackRecords& track) { return track.flags & flag; });
+}
+
+void Records_FollowState(GameState&) {
+    RecordKey key;
+    std::fill(std::begin(s.hasRetail), std::end(s.hasRetail), false);
+    GhostCatalogue_Invalidate();
+    if (const auto folder = Records_SelectStore(key)) s.current = readTable(*folder, key);
 }
 
 // ---- a finished race
@@ -301,13 +307,10 @@ bool BestTimes_SaveCurrent() {
     RecordKey key;
     const auto folder = Records_SelectStore(key);
     if (!folder) return MemCardFlow_StoreSlots();  // with the saved adventures
-    if (Replay_IsPlaying()) return true;           // the player's own records stay
     const bool saved = BestTimes_WriteFile(*folder, key, listOf(s.current));
     if (key.track >= 0) s.hasRetail[key.track] = false;
-    if (saved)
-        NativeLog_Print("[Records] best times saved to %s\n", folder->c_str());
-    else
-        Notice_Print("[VEK] The best times could not be saved to %s\n", folder->c_str());
+    NativeLog_Print(saved ? "[Records] best times saved to %s\n" : "[Records] could not save best times to %s\n", folder->c_str());
+    if (!saved) Notice_Print("[VEK] The best times could not be saved to %s\n", folder->c_str());
     return saved;
 }
 
@@ -347,23 +350,20 @@ bool Ghost_SaveCurrent(const GhostTape& tape) {
     RecordKey key;
     const auto folder = Records_SelectStore(key);
     if (!folder || !Ghost_IsWhole(tape)) return false;
-    if (Replay_IsPlaying()) return true;
     const bool saved = Ghost_WriteFile(*folder, key, {reinterpret_cast<const u8*>(&tape), sizeof tape + tape.length});
-    if (saved)
-        NativeLog_Print("[Records] ghost saved to %s\n", folder->c_str());
-    else
-        Notice_Print("[VEK] The ghost could not be saved to %s\n", folder->c_str());
+    NativeLog_Print(saved ? "[Records] ghost saved to %s\n" : "[Records] could not save the ghost to %s\n", folder->c_str());
+    if (!saved) Notice_Print("[VEK] The ghost could not be saved to %s\n", folder->c_str());
     return saved;
 }
 
-bool Ghost_WaitsForPlace() { return s.ghostWaits; }
+bool Ghost_WaitsForPlace() { return Ghost_Recorder().waitsForPlace; }
 
 bool Ghost_StoreInPlaceOf(i32 row) {
     const Ptr<GhostTape> tape = Ghost_Recorder().tape;
-    return s.ghostWaits && tape && Ghost_IsWhole(*tape) && storeOnCard(*tape, row);
+    return Ghost_Recorder().waitsForPlace && tape && Ghost_IsWhole(*tape) && storeOnCard(*tape, row);
 }
 
-void Ghost_OnStored() { s.ghostWaits = false; }
+void Ghost_OnStored() { Ghost_Recorder().waitsForPlace = false; }
 
 void Ghost_PrepareBuffer() {
     GameGlobals& g = Globals();
@@ -371,7 +371,7 @@ void Ghost_PrepareBuffer() {
     g.ghostLoadBuffer = static_cast<GhostTape*>(AllocHighMem(i32(GhostTapeSize)));
     std::memset(static_cast<void*>(g.ghostLoadBuffer.get()), 0, GhostTapeSize);
     RecordKey key;
-    s.ghostWaits = false;
+    Ghost_Recorder().waitsForPlace = false;
     Game().savedGhostLoaded = 0;
     if (g_viewer.active) return;  // a recorded race is watched alone
     Game().savedGhostLoaded = Records_SelectStore(key) ? Ghost_LoadSaved(*g.ghostLoadBuffer) : loadFromCard(*g.ghostLoadBuffer);

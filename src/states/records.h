@@ -4,6 +4,8 @@
 #include "game/engine/ghost_tape.h"
 #include "states/record_files.h"
 
+struct GameState;
+
 // Time trials of the fast class and of custom tracks keep their records in files of their own: folder and key of the current race, or none.
 std::optional<std::string> Records_SelectStore(RecordKey& key);
 
@@ -11,6 +13,7 @@ const RecordTable& Records_RetailTableForTrack(i32 track);  // of the fast class
 void Records_InitDefaultTable(RecordTable& table);          // 9:59:00 everywhere
 void Records_PlaceNewTime(bool bonus);                      // ranks the finished race; bonus: ten seconds off for every time crate
 void Records_InsertBestTime();                              // what was ranked, once a race
+void Records_FollowState(GameState& game);                  // what is kept of files is read anew
 bool BestTimes_SaveCurrent();                               // the table of the current race, where it belongs
 
 // The end of a time trial or relic race: its times are ranked and saved, and the ghost is kept when it beat the one that raced.

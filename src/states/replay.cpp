@@ -5,6 +5,7 @@
 #include "core/job.h"
 #include "core/log.h"
 #include "game/asks/custom_tracks.h"
+#include "game/engine/cards/card_flow.h"
 #include "game/engine/cards/memory_card.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
@@ -16,6 +17,7 @@
 #include "states/replay_cards.h"
 #include "states/replay_file.h"
 #include "states/report.h"
+#include "states/run_folders.h"
 #include "states/save_state.h"
 
 #include <SDL3/SDL_timer.h>
@@ -35,6 +37,7 @@ struct {
     u32 index;    // of the next frame
     bool isOpen;  // the frame has begun
     bool isManual, startAsked, stopAsked, toldOfWait, toldOfDivergence;
+    bool hasFailed;  // the run ended before its time
 
     std::string folder, checkpointPath;
     ChunkFileWriter checkpoints;
@@ -77,7 +80,10 @@ bool finishCheckpoint() {
     while (s.writer.isRunning()) SDL_Delay(1);
     const auto result = s.writer.take();
     if (!result) return true;
-    if (!result->value) return fail("[VEK State] failed to write checkpoint #%s\n", std::to_string(s.header.checkpointCount));
+    if (!result->value) {
+        NativeLog_Print("[VEK State] failed to write checkpoint #%u at replay frame %u\n", s.header.checkpointCount, s.nextCheckpoint - CheckpointInterval);
+        return false;
+    }
     const ChunkInfo& info = *result->value;
     NativeLog_Print("[VEK State] checkpoint #%u replayFrame=%u checksum=0x%08x\n", info.tag, info.value, info.hash);
     ++s.header.checkpointCount;
@@ -133,6 +139,7 @@ bool startRecording() {
         Plat_Remove(report.replay);
         return giveUp("[VEK State] failed to open rolling checkpoints: %s\n", report.checkpoints);
     }
+    RunFolders_Keep(report.folder);
     if (!ReplaySettings_Write(report.settings)) return giveUp("[VEK Replay] failed to write the settings of the report: %s\n", report.settings);
     s.state = State::Recording;
     s.image.resize(SaveStateBytes);
@@ -149,25 +156,26 @@ bool startRecording() {
     return true;
 }
 
-// Armed: waits for the key, and then for the memory cards.
-int waitForStart() {
-    if (!s.startAsked) return 0;
+// Armed: waits for the key, and then for the memory cards. False: the program shall end.
+bool waitForStart() {
+    if (!s.startAsked) return true;
     const CardState& card = Card_State();
     if (card.active.code > CardCode::Open || card.queued.code > CardCode::Open) {
         if (!std::exchange(s.toldOfWait, true))
             NativeLog_Print("[VEK Replay] report start waiting for memcard activity to finish (stage=%d frame1=%d frame2=%d)\n", Globals().memcardStage,
                             i32(card.active.code), i32(card.queued.code));
-        return 0;
+        return true;
     }
     s.startAsked = s.toldOfWait = false;
     const bool isCustom = CustomTrack_LevelIdOrCustom() == ids::ReportedLevelCustom;  // who plays the recording begins without a track
     if (isCustom || RecordedLanes_AreDriven()) {
         NativeLog_Print("[VEK Replay] a replay cannot start in an experimental fill race\n");
-        return 0;
+        return true;
     }
-    if (!startRecording()) return 1;
+    Menus_LeavePages();
+    if (!startRecording()) return fail("%s", "[VEK Replay] report recording not started\n");
     NativeLog_Print("[VEK Replay] report recording started\n");
-    return 0;
+    return true;
 }
 
 bool beginRecordedFrame(const FrameSnapshot& begin) {
@@ -208,13 +216,13 @@ bool restoreFirstCheckpoint() {
     if (!ChunkFile_ReadChunk(s.checkpointPath, 0, image, &info)) return fail("[VEK State] failed to read bootstrap checkpoint: %s\n", s.checkpointPath);
     if (info.value) NativeLog_Print("[VEK State] bootstrap checkpoint maps to replay frame %u\n", info.value);
     if (!SaveState_ValidateAndRestore(image, false)) return fail("%s", "[VEK State] failed to restore bootstrap checkpoint\n");
+    MemCardFlow_ReadNow();
     NativeLog_Print("[VEK State] restored bootstrap checkpoint #%u replayFrame=%u checksum=0x%08x\n", info.tag, info.value, info.hash);
     return true;
 }
 
 bool beginPlayedFrame() {
     if (std::exchange(s.restoresFirst, false) && !restoreFirstCheckpoint()) return false;
-    if (s.index >= s.header.frameCount) return fail("[VEK Replay] replay finished after %u frames\n", s.index);
     const ReplayFile::Read read = s.file.readNext(s.frame, s.index);
     if (read == ReplayFile::Read::Failed) return fail("[VEK Replay] failed to read replay frame %u\n", s.index);
     if (read == ReplayFile::Read::Corrupt || s.frame.waits > std::size(s.frame.blanksOfWait)) return fail("[VEK Replay] corrupt replay frame %u\n", s.index);
@@ -290,7 +298,7 @@ bool Replay_StartPlayback(const std::string& path, bool acceptsOtherBuild) {
     s.checkpointPath = folder + "/state.vekstates";
     if (!checkHeader(path, acceptsOtherBuild) || !checkCheckpoints(s.checkpointPath)) return false;
     if (Plat_Stat(seed).kind != PlatKind::Folder) return fail("[VEK Replay] replay is missing memcard seed: %s\n", seed);
-    if (!Replay_EnterPlaybackSandbox(seed, folder + "/memcard.playback")) return false;
+    if (!Replay_EnterPlaybackSandbox(seed, folder + "/memcard.playback") || !RunFolders_Enter(folder)) return false;
     if (!ReplaySettings_Use(folder + "/settings.txt")) NativeLog_Print("[VEK Replay] the replay brings no settings; this game's own are used\n");
     s.index = 0;
     s.restoresFirst = true;
@@ -313,18 +321,23 @@ bool Replay_StartReport(bool isDetailed, bool waitsForKey) {
 }
 
 int Replay_BeginFrame(const FrameSnapshot& frame) {
-    if (s.state == State::Armed && waitForStart()) return 1;
-    if (s.state == State::Recording) return !beginRecordedFrame(frame);
-    if (s.state == State::Playing) return !beginPlayedFrame();
-    return 0;
+    if (s.state == State::Playing && s.index >= s.header.frameCount) {
+        NativeLog_Print("[VEK Replay] replay finished after %u frames\n", s.index);
+        return 1;
+    }
+    s.hasFailed = (s.state == State::Armed && !waitForStart()) || (s.state == State::Recording && !beginRecordedFrame(frame)) ||
+                  (s.state == State::Playing && !beginPlayedFrame());
+    return s.hasFailed;
 }
 
 int Replay_StepFrame(const FrameSnapshot& frame) {
     if (!s.isOpen) return 0;
-    if (s.state == State::Recording) return !endRecordedFrame(frame);
-    endPlayedFrame(frame);
-    return 0;
+    if (s.state == State::Playing) return endPlayedFrame(frame), 0;
+    s.hasFailed = !endRecordedFrame(frame);
+    return s.hasFailed;
 }
+
+bool Replay_HasFailed() { return s.hasFailed; }
 
 bool Replay_IsActive() { return s.state == State::Recording || s.state == State::Playing; }
 bool Replay_IsPlaying() { return s.state == State::Playing; }

@@ -7,6 +7,7 @@
 int Replay_CheckRecordArgs(int argc, const char* const* argv);  // before the window exists; 0 to go on
 int Replay_SetupFromArgs(int argc, char** argv);                // 0 to run the game
 bool Replay_IsPlaying();
+bool Replay_HasFailed();  // a recorded run could not be written or played to its end
 
 // Quick states that are loaded during a run belong to it.
 std::string Replay_NoteLoad();   // one was loaded in this frame: where the recording keeps a copy; empty when nothing is recorded

@@ -5,6 +5,7 @@
 #include "game/engine/game_globals.h"
 #include "psx/memcard/card_copies.h"
 #include "psx/memcard/card_files.h"
+#include "states/run_folders.h"
 
 #include <utility>
 
@@ -45,6 +46,7 @@ bool Replay_EnterPlaybackSandbox(const std::string& seed, const std::string& san
 }
 
 void Replay_ReleaseMemcardSandbox() {
+    RunFolders_Leave();
     if (std::exchange(s_active, false)) MemCard_SetFolderOverride("");
     const std::string playback = std::exchange(s_playback, "");
     if (!playback.empty() && !MemCard_RemoveSandbox(playback)) fail("remove playback memcard sandbox", playback);

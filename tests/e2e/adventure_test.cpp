@@ -43,10 +43,10 @@ TEST(Adventure, WhoQuitsWhileTheMaskSpeaksMayComeBack) {
 TEST(Adventure, ANewOneBeginsInTheGarageAndGoesOnFromTheTitle) {
     const PlayFolder play;
     std::ofstream(play / "config.ini") << "[Video & QoL]\nskip_intro=1\nfps60=0\n[Archipelago]\nskip_hints=1\n";  // the mask would talk for long
-    // A racer and a name in the garage, the scene, the road to the save point, pause and quit, and the saved one again.
-    constexpr const char* Pad = "VEK_DEV_PAD=30:Z,50:X,70:X,160:R,164:X,200:X,206:Z,210:R,214:X,320:X,"
-                                "640:X,710:Z,725:D,729:D,733:D,737:X,840:Z,860:X,890:X,910:X";
-    const ProgramEnd end = play.play({Pad, "VEK_DEV_ROUTE=-13048,7308,500", NoPictures, "VEK_DEV_EXIT_FRAME=970"});
+    // Without a room: a racer and a name in the garage, the scene, the road to the save point, pause and quit, and the saved one again.
+    constexpr const char* Pad = "VEK_DEV_PAD=30:Z,50:X,70:X,room+10:D,14:X,racers+30:R,34:X,70:X,76:Z,80:R,84:X,190:X,"
+                                "510:X,580:Z,595:D,599:D,603:D,607:X,710:Z,730:X,760:X,780:X";
+    const ProgramEnd end = play.play({Pad, "VEK_DEV_ROUTE=-13048,7308,500", NoPictures, "VEK_DEV_EXIT_FRAME=1010"});
     EXPECT_EQ(end.status, 0) << end.err;
     std::size_t at = 0;
     for (const char* const level : {"screen1", "garage", "intro30", "hub2", "screen1", "hub2"}) {

@@ -8,6 +8,7 @@ TEST(Menus, EveryEntryLeadsBackAndARaceStartsAndPauses) {
     PadPresses pad;
     pad.see("title").press("Z");                                                                        // the show is over
     pad.see("menu").press("X").see("saves").press("T").see("menu").press("X").see("saves").press("X");  // adventure and back; an empty one begins in the garage
+    pad.see("room").press("DX");                                                                        // it has no room: play offline
     pad.see("racers").press("X").see("name").press("DDRRX").press("ZZ");                                // a racer, a name, then cancel
     pad.see("racers").press("T").see("title").press("Z");                                               // back to the title
     pad.see("menu").press("DXDTDX");                                                                    // time trial and back, arcade

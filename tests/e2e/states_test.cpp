@@ -88,6 +88,11 @@ TEST_F(States, ARecordedRunPlaysAgainAndTellsWhereItDiffers) {
     const ProgramEnd other = drive("changed", {race}, {"--replay", path});
     EXPECT_TRUE(other.said("[VEK Replay] divergence at replay frame 45")) << other.out;
     EXPECT_TRUE(other.said("[VEK Replay] expected vsync=") && other.said("[VEK Replay] live     vsync=")) << other.out;
+
+    std::fstream(path, std::ios::in | std::ios::out | std::ios::binary).seekp(sizeof(ReplayHeader) + 3 * sizeof(ReplayFrame)).put('?');
+    const ProgramEnd damaged = play.run({"--disc", TestDisc_Image(), "--replay", path}, {"VEK_DEV_FAST=1"});
+    EXPECT_TRUE(damaged.said("[VEK Replay] corrupt replay frame 3")) << damaged.out;
+    EXPECT_EQ(damaged.status, 1);
 }
 
 // The hardest restore: the program that plays it stands in its first load.
@@ -102,7 +107,8 @@ TEST_F(States, ARecordingFromTheMiddleOfABattlePlaysInAFreshProgram) {
 
 TEST_F(States, ACapturedFrameHasAPictureAndAStateThatLoads) {
     std::ofstream(play / "config.ini") << "[Video & QoL]\nskip_intro=1\n";
-    play.play({"VEK_DEV_RACE=0", "VEK_DEV_HOST_KEY=F7", "VEK_DEV_HOST_KEY_FRAME=150", "VEK_DEV_EXIT_FRAME=170"});
+    const ProgramEnd end = play.play({"VEK_DEV_RACE=0", "VEK_DEV_HOST_KEY=F7", "VEK_DEV_HOST_KEY_FRAME=150", "VEK_DEV_EXIT_FRAME=153"});
+    EXPECT_TRUE(end.said("[VEK State] saved quick state")) << "the program waits for it\n" << end.out;
     const std::filesystem::directory_iterator folders(play / "debug/captures");
     ASSERT_NE(folders, std::filesystem::directory_iterator());
     const std::filesystem::path folder = folders->path();

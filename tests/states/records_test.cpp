@@ -65,6 +65,10 @@ TEST_F(BestTimes, TimesAndGhostOfTheFastClassAreKeptInFiles) {
     EXPECT_EQ(Globals().ghostLoadBuffer->raceTime, 200000) << "the slower runs did not replace it";
     finish(190000, 70000);
     EXPECT_EQ(Globals().ghostLoadBuffer->raceTime, 190000);
+
+    std::filesystem::remove_all("records");
+    Records_FollowState(Game());
+    EXPECT_EQ(Records_RetailTableForTrack(Level::MarlinBay).time[0].time, 575040) << "a saved game that is loaded finds what the files hold now";
 }
 
 TEST_F(BestTimes, ClassicTimesAreSavedWithTheAdventuresAndGhostsBesideThem) {

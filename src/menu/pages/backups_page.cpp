@@ -3,6 +3,7 @@
 #include "menu/page.h"
 #include "menu/pages/program_restart.h"
 #include "states/backup.h"
+#include "states/replay.h"
 
 #include <cstdio>
 
@@ -10,6 +11,7 @@ namespace {
 constexpr const char *ListTitle = "Backups", *RestoreTitle = "Restore Backup";
 constexpr const char* NotPrepared = "The restore could not be prepared. Nothing was changed.";
 constexpr const char* ThroughSteam = "Quit the game and start it again from Steam to load the backup.";
+constexpr const char* RunIsPlaying = "A recorded run is playing. No backup is restored.";
 constexpr const char* NotRestarted = "The game could not start again by itself. Quit and start it again to load the backup.";
 
 struct {
@@ -51,6 +53,7 @@ void restart() {
 
 void restore(const BackupInfo& backup) {
     Page_Close();
+    if (Replay_IsPlaying()) return Page_Tell(ListTitle, RunIsPlaying);
     if (!Backup_RequestRestore(backup.name)) return Page_Tell(ListTitle, NotPrepared);
     s_backups.scheduled = backup.name;
     if (Restart_IsThroughSteam()) return Page_Tell(ListTitle, ThroughSteam);
@@ -70,6 +73,7 @@ void askToRestore(const BackupInfo& backup) {
 // ---- the list
 
 void unschedule() {
+    if (Replay_IsPlaying()) return Page_Tell(ListTitle, RunIsPlaying);
     Backup_CancelRestore();
     s_backups.scheduled.clear();
 }

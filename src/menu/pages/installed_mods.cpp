@@ -7,6 +7,7 @@
 #include "psx/disc/assets.h"
 #include "renderer/window_services.h"
 #include "solo/track_yaml.h"
+#include "states/replay.h"
 #include "tracks/registry/racer_packages.h"
 #include "tracks/runtime/install_pump.h"
 #include "tracks/runtime/track_manager.h"
@@ -51,6 +52,12 @@ void watchDownload() {  // a racer that has come is no package
     s.download = running;
 }
 
+// Whoever recorded a run may have removed something in it. Who plays it keeps his own.
+bool isPlayingRun() {
+    if (Replay_IsPlaying()) Mods_Tell("A recorded run is playing. Nothing is removed.");
+    return Replay_IsPlaying();
+}
+
 bool isBusy() {
     const bool isBusy = InstallPump_Download().isRunning || !s.removal.isIdle();
     if (isBusy) Mods_Tell("Wait for the check to finish.");
@@ -79,7 +86,7 @@ void toggle(const TrackListEntry& track) {
 }
 
 void remove(const TrackListEntry& track) {
-    if (isBusy()) return;
+    if (isPlayingRun() || isBusy()) return;
     std::vector<std::string> pins = {track.id};
     for (const TrackListEntry& other : TrackLibrary_List().entries)
         if (other.installed && !track.uuid.empty() && other.uuid == track.uuid && other.id != track.id) pins.push_back(other.id);
@@ -194,7 +201,7 @@ void InstalledMods::openOptions(const InstalledRacer& racer) {
         Mods_Tell(isOff ? "On: back on character select." : "Off: hidden from character select.");
     };
     const auto remove = [racer] {
-        if (isBusy()) return;
+        if (isPlayingRun() || isBusy()) return;
         Mods_Tell(RacerPackages_Remove(racer));
         s.wantsRacers = true;
     };

@@ -20,6 +20,7 @@ const InstalledRacer* find(const NativeRacerCatalogueEntry& racer);
 
 bool isBuiltin(const TrackListEntry& track);
 bool isOff(const TrackListEntry& track);
+inline constexpr const char* WhenOff = "Off: not in Arcade or Time Trial";
 
 void openOptions(const TrackListEntry& track);  // the popup
 void openOptions(const InstalledRacer& racer);

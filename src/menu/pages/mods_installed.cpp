@@ -47,7 +47,7 @@ const char* racesOf(const PackagePresentation& track) {
 }
 
 const char* stateOf(const TrackListEntry& track) {
-    if (InstalledMods::isOff(track)) return "Off: not in Arcade or Time Trial";
+    if (InstalledMods::isOff(track)) return InstalledMods::WhenOff;
     return InstalledMods::isBuiltin(track) ? "Built in, cannot be removed" : "Files verified";
 }
 

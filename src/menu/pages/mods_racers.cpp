@@ -28,6 +28,13 @@ void refill() {
     std::vector<ModsList::Entry> entries;
     for (const NativeRacerCatalogueEntry& racer : racers()) entries.push_back({racer.id, racer.name, racer.authors});
     s_list.fill(std::move(entries));
+    Mods_Tell(InstallPump_Racers().message.empty() ? "" : "Could not read the racer list. L2: Retry.");
+}
+
+void refresh() {
+    Menu_Play(Sound::MenuChoose);
+    InstallPump_RefreshRacers();
+    Mods_Tell("Looking for new racers...");
 }
 
 ModsRow rowOf(const NativeRacerCatalogueEntry& racer) {
@@ -71,7 +78,7 @@ const char* emptyText() {
 void frame(u32 tapped) {
     refill();
     if (!s_list.steer(tapped)) {
-        if (tapped & PadBit::MenuStats) InstallPump_RefreshRacers();
+        if (tapped & PadBit::MenuStats) refresh();
         if ((tapped & PageKey::Confirm) && s_list.chosen() >= 0) choose(racers()[std::size_t(s_list.chosen())]);
     }
     s_list.draw([](i32 i) { return rowOf(racers()[std::size_t(i)]); }, emptyText());

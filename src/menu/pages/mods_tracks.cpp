@@ -71,6 +71,7 @@ void refill() {
     if (s.catalogue == list) return;
     s.catalogue = list;
     s.showsVersions = false;
+    Mods_Tell(InstallPump_Tracks().message.empty() ? "" : "Could not refresh tracks. L2: Retry.");
     fillTracks();
 }
 
@@ -112,7 +113,7 @@ std::string timeOf(i32 ticks) {
 
 void drawAction(const CustomDedavRevision& row, Presence presence) {
     if (isOnItsWay(row)) return ModsCard::action(InstallPump_Download().message, "");
-    if (presence == Presence::Same) return ModsCard::action("Installed", "* Options");
+    if (presence == Presence::Same) return ModsCard::action(InstalledMods::isOff(*InstalledMods::find(row)) ? InstalledMods::WhenOff : "Installed", "* Options");
     const char* const state = presence == Presence::Older ? "Update available" : "Not installed";
     if (!row.status.empty()) return ModsCard::action(state, row.status);
     if (!isAllowed(row)) return ModsCard::action(state, Consent_StatusText());

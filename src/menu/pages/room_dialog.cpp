@@ -48,11 +48,11 @@ SaveRoomRecord room() {
 
 void connect() {
     constexpr Step Steps[] = {Step::NoRoom, Step::Connecting, Step::Failed, Step::Unreadable};  // of SaveConnection
-    const bool hasToldRoom = g_settings.serverUri[0];                                           // to the set-up; who never named one plays without being asked
+    const bool isOffline = !g_settings.serverUri[0] && !s_dialog.isNew;  // who never named a server is asked once: when the adventure begins
     const bool isChosen = SlotsSave_Room().boundProfile == i32(s_dialog.slot);
     s_dialog.joinedAt = 0;
     s_dialog.step = Steps[std::size_t(ApSession_ConnectFromSave(s_dialog.slot))];
-    if (s_dialog.step == Step::NoRoom && (isChosen || !hasToldRoom)) s_dialog.step = Step::Start;
+    if (s_dialog.step == Step::NoRoom && (isChosen || isOffline)) s_dialog.step = Step::Start;
 }
 
 void setUp() {

@@ -5,6 +5,7 @@
 #include "menu/pages/option_context.h"
 #include "menu/pages/settings_steps.h"
 #include "menu/text/option_text.h"
+#include "psx/disc/voices.h"
 
 static void stepAround(const ConfigEntry& item) {  // confirm goes on where left and right stop
     const i32 before = item.number();
@@ -24,10 +25,32 @@ static PageField fieldOf(const ConfigEntry& item) {
             }};
 }
 
-// What the player reads about it: usually what it does, but first why it does nothing.
+// ---- what the player reads about it
+
+static const char* voicesHelp(i32 language) {
+    constexpr i32 Japanese = 7;
+    const bool isJapanese = language == Japanese;
+    if (!language) return "voices_us";
+    if (Assets_HasLanguageXnf(language)) return isJapanese ? "voices_done_jp" : "voices_done_pal";
+    if (Voices_LanguageStatus(language) == VoiceImport::Failed) return "voices_failed";
+    if (Voices_HasRegionalDisc(language)) return isJapanese ? "voices_found_jp" : "voices_found_pal";
+    return isJapanese ? "voices_needs_jp" : "voices_needs_pal";
+}
+
+static const char* fakeDaxHelp() {
+    constexpr const char* Keys[] = {"fakedax_no_disc", "fakedax_found", "fakedax_in_use", "fakedax_imported", "fakedax_failed"};  // of FakeDaxStatus
+    return Keys[std::size_t(FakeDaxImport_Status())];
+}
+
+static const char* rosterHelp(i32 roster) { return roster == 0 ? "roster_original" : roster == 1 ? "roster_unlocked" : "roster_custom"; }
+
+// Usually what it does, but first why it does nothing.
 static std::string_view helpKey(const ConfigEntry& item, const OptionContext& now) {
     const std::string_view key = item.key;
     const bool isSend = key.starts_with("dl_send_");
+    if (key == "voices") return voicesHelp(item.number());
+    if (key == "fakedax_jp") return fakeDaxHelp();
+    if (key == "ai_racers") return rosterHelp(item.number());
     if (key == "item_feed" && !item.number()) return "feed_off";
     if (key == "item_box_colours" && now.boxMode) return now.boxMode == 1 ? "box_seed_off" : now.boxMode == 2 ? "box_item_locked" : "box_no_boxes";
     if (now.playsSolo && (isSend || key == "death_link")) return "dl_solo";

@@ -1,6 +1,7 @@
 #include "tracks/store/mods_off.h"
 
 #include "core/files.h"
+#include "core/settings_hold.h"
 #include "psx/disc/assets.h"
 
 #include <algorithm>
@@ -43,6 +44,7 @@ bool ModsOffList::set(std::string_view name, bool off) {
     }
     if (!off && found != m_names.end()) m_names.erase(found);
 
+    if (ConfigIni_IsHeld()) return true;
     std::string text;
     for (const std::string& each : m_names) text += each + "\n";
     return File_WriteTextWhole(m_path, text) == FileError::None;

@@ -3,6 +3,7 @@
 #include "core/ids/icon.h"
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
+#include "game/asks/race_field.h"
 #include "game/draw/hud/counters.h"
 #include "game/draw/hud/found_here.h"
 #include "game/draw/hud/gauges.h"
@@ -61,7 +62,8 @@ void CrystalChallenge_DrawResults(GameState& game) {
     char count[32];
     std::snprintf(count, sizeof count, "%2.02d/%d", racer->crystals, game.crystalCount);
     Font_DrawString(count, x, 84, Font::Big, TextColour::AlignCentre | TextColour::LightBlue);
-    Font_DrawString(won ? "COMPLETE" : "TIME IS UP", x, 108, Font::Big, TextColour::AlignCentre | (won ? TextColour::Selected : TextColour::Red));
+    const char* const whenWon = ApRace_CurrentEntryEvent() >= 0 ? "CRYSTAL CHALLENGE COMPLETE" : "COMPLETE";
+    Font_DrawString(won ? whenWon : "TIME IS UP", x, 108, Font::Big, TextColour::AlignCentre | (won ? TextColour::Selected : TextColour::Red));
     if (won) FoundHere_Draw(FoundHere_OfRace(game), frame, 0, x, 120);
     Hud_DrawTimeLeft(TimeLeft.x, TimeLeft.y, Font::Big);
     if (frame >= Hud_Frames(PromptFrom)) RaceEnd_OfferToContinue(game, 256, 160);

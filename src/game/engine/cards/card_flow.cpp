@@ -253,6 +253,16 @@ void MemCardFlow_Update() {
     if (card.last.code == card.expected.code && card.last.card == card.expected.card) answer(card.result);
 }
 
+void MemCardFlow_ReadNow() {
+    const CardState before = Card_State();
+    SlotsData read;
+    if (Globals().saveLoaded && MemCard_LoadSave(0, SlotsSaveName, {reinterpret_cast<u8*>(&read), sizeof read}) == CardResult::Done) {
+        SaveData_Mend(read.save);
+        s_slots = read;
+    }
+    Card_State() = before;
+}
+
 bool MemCardFlow_StoreSlots() {
     GameGlobals& g = Globals();
     if (!g.saveChecked) return false;

@@ -17,8 +17,9 @@ namespace CardStage {  // GameGlobals::memcardStage
 inline constexpr i16 Start = 0, Storing = 3, Loading = 4, Deleting = 5, Error = 7, Ready = 8, NoSave = 9;
 }
 
-void MemCardFlow_Start();   // the profiles are empty until the card has been read
-void MemCardFlow_Update();  // once a frame, after the driver
+void MemCardFlow_Start();    // the profiles are empty until the card has been read
+void MemCardFlow_Update();   // once a frame, after the driver
+void MemCardFlow_ReadNow();  // the profiles, for a saved game that meets a program whose card was not read yet
 
 // What a menu asks for. GameGlobals::memcardReady is 0 while it is under way. After that saveStored or ghostLoaded tell how it went.
 // False: not now. The saved games are not read yet, or a ghost is under way; the profiles wait for that and are stored then.

@@ -1,0 +1,9 @@
+// Best times, ghosts and recorded races lie in folders beside the program. A report has copies of them, and the run that plays it works on copies of
+// those: it reads and writes what the recorded one did, and the player's own stay as they are.
+#pragma once
+#include <string>
+
+std::string RunFolder(const std::string& name);   // "records", "custom-records" or "replays": where it lies now
+void RunFolders_Keep(const std::string& report);  // a recording begins
+bool RunFolders_Enter(const std::string& report);
+void RunFolders_Leave();
