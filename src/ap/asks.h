@@ -3,3 +3,4 @@
 #include "core/types.h"
 
 i32 Solo_SaveSlotOfPlayer(i32 slotNumber);  // where another player of a room for one computer has his adventure; -1: nowhere, or he is elsewhere
+void Solo_StopSession();                    // the game that is played alone, with its room

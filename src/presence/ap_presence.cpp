@@ -1,5 +1,4 @@
 // What the player does, in the words that his friends read.
-#include "ap/runtime/race_rules.h"
 #include "ap/session/ap_session.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
@@ -54,7 +53,7 @@ std::string activityOf(const GameState& game) {
     if (level == Level::MainMenu || (game.gameMode & GameMode::MenuScene)) return "In the main menu";
     if (game.gameMode & GameMode::Cutscene) return "Watching a cutscene";
     if (isHub || (game.gameMode & GameMode::Hub)) return "Exploring " + (isHub ? titleOf(level) : "the adventure");
-    const std::string track = CustomTrack_IsVortexServed() ? "Malgrim Vortex" : titleOf(Multiworld_Level(game));
+    const std::string track = CustomTrack_IsVortexServed() ? "Malgrim Vortex" : titleOf(CustomTrack_LevelIdOrCustom());
     return track + ", " + kindOf(game);
 }
 

@@ -21,7 +21,7 @@ using namespace ids;
 
 namespace {
 constexpr DiscFilePin Pins[] = {{7, 576392, ""},  {1, 551532, ""},  {6, 458808, ""}, {0, 458808, ""},
-                                {25, 766928, ""}, {24, 458808, ""}, {117, 0, ""},    {116, 458808, ""}};
+                                {25, 766928, ""}, {24, 458808, ""}, {117, 0, ""},    {116, 0, ""}};
 
 struct Source {  // a level of the disc that has them
     i32 level, pictures;

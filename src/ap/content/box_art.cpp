@@ -79,6 +79,7 @@ Textures findTextures() {
     u32 size = 0;
     auto* const level = room ? static_cast<LevelHeader*>(Bigfile_ReadEntry(FirstLevel, true, room.get(), Room, &size)) : nullptr;
     if (!level || size < sizeof *level) return found;
+    Level_ArrangeHeader({{reinterpret_cast<u8*>(level), size}, PsxSpace_ToConsole(level)}, g_levelPlaces);
     found.hasBorder = Model_FindTexturePage(level, size, ids::Model::WeaponCrate, true, found.border);
     found.hasFace = Model_FindTexturePage(level, size, ids::Model::FruitCrate, false, found.face);
     return found;

@@ -159,6 +159,13 @@ i16 measureScale(const GameState& game) {
     return Usual;
 }
 
+void tellSize(const ModelRecord& box) {
+    ModelHeights heights{};
+    Model_GroundOffsets(box, heights);
+    ApLog_Print("[AP BOX] model built, scale 0x%x, local Y [%d, %d] world units about its origin, height %d, spawn lift +%d\n", u32(box.lods->scale[0]),
+                -heights.lift, heights.top, heights.height, heights.lift);
+}
+
 BoxModel& boxModel() {
     if (s_model) return *s_model;
     s_model = static_cast<BoxModel*>(Arena_Alloc(sizeof(BoxModel)));
@@ -171,9 +178,11 @@ BoxModel& boxModel() {
 }  // namespace
 
 ModelRecord* ApBox_PrepareModel(const GameState& game, BoxColour colour) {
+    const bool isNew = !s_model;
     BoxModel& model = boxModel();
     const i16 scale = measureScale(game);
     for (ModelLod& lod : model.lod) std::ranges::fill(lod.scale, scale);
+    if (isNew) tellSize(model.record[0]);
     return &model.record[int(colour)];
 }
 

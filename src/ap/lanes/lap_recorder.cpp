@@ -72,7 +72,7 @@ void bankLap(Recorder& r) {
     };
     if (r.bank.size() == BankedLaps) {
         const auto worst = std::ranges::min_element(r.bank, isWorse);
-        if (!isWorse(*worst, lap)) return ApLog_WriteLine("[AP NAVREC] lap bank full and this lap is not an improvement, dropping it\n");
+        if (!worst->isDirty && !isWorse(*worst, lap)) return ApLog_WriteLine("[AP NAVREC] lap bank full and this lap is not an improvement, dropping it\n");
         r.bank.erase(worst);
     }
     ApLog_Print("[AP NAVREC] banked lap: %u sample(s), %u frame(s), mask %u turbo %u, %s\n", u32(lap.samples.size()), u32(lap.samples.size()), lap.masks,

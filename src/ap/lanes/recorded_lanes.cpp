@@ -15,6 +15,7 @@
 #include "game/engine/formats/level_format.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/random.h"
+#include "game/world/hazards/added_objects.h"
 #include "game/world/robot/robot.h"
 #include "psx/console_space.h"
 #include "states/asks.h"
@@ -157,17 +158,20 @@ void setSlopes(std::vector<NavFrame>& nodes) {
 }
 
 // Only there karts look for crates and other things in their way.
-void markObjects(std::vector<NavFrame>& nodes) {
+void markObjects(std::vector<NavFrame>& nodes, std::span<const InstanceDef> objects) {
     constexpr i32 Near = 400;
-    const LevelHeader* const level = Game().level;
-    const InstanceDef* const all = level ? Level_Part(level, level->instances, level->instanceCount) : nullptr;
-    const std::span<const InstanceDef> objects(all, all ? level->instanceCount : 0);
     for (NavFrame& node : nodes)
         if (std::ranges::any_of(objects, [&](const InstanceDef& object) {
                 const SVec3 &a = object.position, &b = node.position;
                 return object.model && object.model->id >= 0 && std::abs(a.x - b.x) < Near && std::abs(a.y - b.y) < Near && std::abs(a.z - b.z) < Near;
             }))
             node.extra |= NavExtra::TestInstances;
+}
+
+std::span<const InstanceDef> objectsOfLevel() {
+    const LevelHeader* const level = Game().level;
+    const InstanceDef* const all = level ? Level_Part(level, level->instances, level->instanceCount) : nullptr;
+    return {all, all ? level->instanceCount : 0};
 }
 
 void useRoom(int lane) {
@@ -179,7 +183,8 @@ void useRoom(int lane) {
 
 void installLane(int lane, Choice& choice) {
     setSlopes(choice.nodes);
-    markObjects(choice.nodes);
+    markObjects(choice.nodes, objectsOfLevel());
+    markObjects(choice.nodes, AddedObjects_All());
     auto& room = memory().lanes[lane];
     room = {};
     room.path.magic = LaneMagic;
@@ -223,8 +228,11 @@ bool hasLongLane(i32 level) {
 
 bool mayUse(const GameState& game) {
     constexpr u32 Others = GameMode::NoHudMask | GameMode::Battle | GameMode::Crystal | GameMode::TimeTrial | GameMode::Relic;
-    return g_settings.navUseRecorded && game.aiCount && game.overlayIndex == Overlay::Race && !(game.gameMode & Others) && !game.demoMode &&
-           Recording_LeavesPads() && !Replay_IsActive() && LapTrack_HasIdentity();
+    const bool isWanted = g_settings.navUseRecorded && game.aiCount && game.overlayIndex == Overlay::Race && !(game.gameMode & Others) && !game.demoMode;
+    if (!isWanted || !Recording_LeavesPads() || Replay_IsActive()) return false;
+    if (LapTrack_HasIdentity()) return true;
+    ApLog_WriteLine("[AP NAVREC] recorded lanes disabled for this load: the served custom track supplies no navigation identity; the level's own lanes stay\n");
+    return false;
 }
 
 bool installLanes(const GameState& game) {

@@ -33,7 +33,12 @@ std::string nameOf(i64 item, i32 sender) {
     return names ? std::string(names->item) : "AP ITEM";
 }
 
-bool isSecondCopy(const FeedEntry& last, i64 item, i32 sender) { return last.item == item && last.sender == sender && !last.isDone; }
+// The newest line of an item, when it tells of the same one.
+FeedEntry* lineOfSame(i64 item, i32 sender) {
+    const auto newest = std::find_if(s_feed.entries.rbegin(), s_feed.entries.rend(), [](const FeedEntry& entry) { return entry.item >= 0; });
+    const bool isSame = newest != s_feed.entries.rend() && newest->item == item && newest->sender == sender && !newest->isDone;
+    return isSame ? &*newest : nullptr;
+}
 }  // namespace
 
 u32 FeedColour::of(u32 flags) { return flags & 1 ? Progression : flags & 2 ? Useful : flags & 4 ? Trap : Filler; }
@@ -69,11 +74,10 @@ void ApFeed_PushReceivedItem(i64 item, i32 sender, u32 flags) {
     }
     if (g_settings.itemFeed == NoFiller && !(flags & 7)) return;
     std::string text = nameOf(item, sender);
-    if (!s_feed.entries.empty() && isSecondCopy(s_feed.entries.back(), item, sender)) {
-        FeedEntry& last = s_feed.entries.back();
-        last.text = ApFeed_Filter(std::to_string(++last.copies) + ' ' + text.substr(0, LongestName));
-        last.tail = 0;
-        last.framesLeft = 0;  // its time begins anew
+    if (FeedEntry* const line = lineOfSame(item, sender)) {
+        line->text = ApFeed_Filter(std::to_string(++line->copies) + ' ' + text.substr(0, LongestName));
+        line->tail = 0;
+        line->framesLeft = 0;  // its time begins anew
         return;
     }
     std::size_t tail = 0;

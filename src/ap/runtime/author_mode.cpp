@@ -1,25 +1,26 @@
 #include "ap/runtime/author_mode.h"
 
+#include "ap/asks.h"
 #include "ap/content/box_model.h"
 #include "ap/runtime/box_placements.h"
 #include "ap/runtime/features.h"
+#include "ap/runtime/race_rules.h"
 #include "ap/session/ap_session.h"
 #include "core/ids/game_mode.h"
-#include "core/ids/icon.h"
 #include "core/ids/object.h"
 #include "core/ids/pad.h"
 #include "core/log.h"
+#include "game/draw/hud/banners.h"
 #include "game/draw/hud/sanity_numbers.h"
 #include "game/engine/controller.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/picture/font.h"
 #include "game/engine/transform.h"
 #include "game/world/hazards/added_objects.h"
 
 #include <SDL3/SDL_keyboard.h>
 #include <algorithm>
-#include <cstring>
+#include <optional>
 #include <string>
 #include <utility>
 
@@ -50,11 +51,13 @@ struct {
     const void* level = nullptr;
     i32 selected = -1;  // of the marks
     bool isMoving = false;
+    std::optional<SVec3> dropped;  // the last one of the level
 
     bool isChord = false;
     u32 held = 0;  // buttons of the last frame: the game's own record lacks those that were taken away
     std::string notice;
     i32 noticeFrames = 0;
+    bool hasExported = false;  // the notice tells of files
 } s_author;
 
 // ---- on and off
@@ -84,7 +87,7 @@ void loadTable() {
     }
     ApLog_Print("[AP AUTHOR] no %s yet -- exported the built-in %d placement(s) into it to author against\n", BoxAuthoringFileName, int(s_author.all.size()));
     BoxPlacements_Set(s_author.all);
-    ApBoxPlacements_WriteAuthoring();
+    if (ApBoxPlacements_WriteAuthoring()) ApLog_Print("[AP AUTHOR] placements: %s written -- it now overrides the built-in default\n", BoxAuthoringFileName);
 }
 
 void turnOn() {
@@ -128,13 +131,14 @@ void turnOff() {
 }
 
 // ---- commands
-const char* keyOf(const GameState& game) { return BoxLevel_Key(game.levelId); }
+const char* keyOf(const GameState& game) { return BoxAuthor_LevelKey(game.levelId); }
 BoxPlacement& placementOf(std::size_t mark) { return s_author.all[s_author.marks[mark].placement]; }
 
-void say(std::string text) {
+void say(std::string text, bool hasExported = false) {
     constexpr i32 Frames = 300;
     s_author.notice = std::move(text);
     s_author.noticeFrames = Frames;
+    s_author.hasExported = hasExported;
 }
 
 // The table has changed: what is seen and what others read follow.
@@ -153,6 +157,7 @@ void drop(const GameState& game, const Driver* kart) {
     const SVec3 place = {clamped(at.x), clamped(at.y), clamped(at.z)};
     if (place.x != at.x || place.y != at.y || place.z != at.z) ApLog_WriteLine("[AP AUTHOR] WARNING: kart position did not fit 16 bits and was clamped\n");
     const i16 angle = i16(kart->headingYaw & 0xFFF);
+    s_author.dropped = place;
     s_author.all.push_back({i16(game.levelId), place, angle});
     ApLog_Print("[AP AUTHOR] %s: placement at %d %d %d rot_y %d\n", keyOf(game), place.x, place.y, place.z, angle);
     apply(game);
@@ -211,8 +216,10 @@ void nudge(const GameState& game, const Driver*) {
 void exportAll(const GameState&, const Driver*) {
     const bool isWritten = ApBoxPlacements_WriteAuthoring();
     const BoxExport result = ApBoxPlacements_ExportSubmissions();
-    if (!isWritten || !result.isWhole) return say("EXPORT INCOMPLETE, SEE VEK-AP.LOG");
-    say(result.files ? "EXPORTED " + std::to_string(result.files) + (result.files == 1 ? " TRACK" : " TRACKS") : "NOTHING TO EXPORT YET");
+    if (!result.hasFolder) return say("EXPORT FAILED, SEE VEK-AP.LOG");
+    if (!isWritten || !result.isWhole) return say("EXPORT INCOMPLETE, SEE VEK-AP.LOG", result.files);
+    if (!result.files) return say("NOTHING TO EXPORT YET");
+    say("EXPORTED " + std::to_string(result.files) + (result.files == 1 ? " TRACK" : " TRACKS"), true);
 }
 
 struct CommandRow {
@@ -233,11 +240,11 @@ struct NudgeRow {
     u32 button;
     LVec3 way;
 };
-constexpr NudgeRow Nudges[] = {{PadBit::Up, {0, 0, 16}},     {PadBit::Down, {0, 0, -16}}, {PadBit::Left, {16, 0, 0}},
-                               {PadBit::Right, {-16, 0, 0}}, {PadBit::L2, {0, -8, 0}},    {PadBit::R2, {0, 8, 0}}};
+constexpr NudgeRow Nudges[] = {{PadBit::Up, {0, 0, 16}}, {PadBit::Down, {0, 0, -16}}, {PadBit::Left, {16, 0, 0}}, {PadBit::Right, {-16, 0, 0}},
+                               {PadBit::L1, {0, -8, 0}}, {PadBit::R1, {0, 8, 0}},     {PadBit::L2, {0, -8, 0}},   {PadBit::R2, {0, 8, 0}}};
 constexpr u32 ChordButtons =
     PadBit::Select | PadBit::L1 | PadBit::R1 | PadBit::Square | PadBit::SquareCopy | PadBit::Circle | PadBit::Cross | PadBit::CrossCopy | PadBit::Triangle;
-constexpr u32 NudgeButtons = PadBit::Up | PadBit::Down | PadBit::Left | PadBit::Right | PadBit::MenuStats | PadBit::R2;
+constexpr u32 NudgeButtons = PadBit::Up | PadBit::Down | PadBit::Left | PadBit::Right | PadBit::MenuStats | PadBit::R2 | PadBit::L1 | PadBit::R1;
 
 Wish wishOfPad(const ControllerRecord& pad) {
     const u32 before = std::exchange(s_author.held, pad.held), pressed = pad.held & ~before, released = before & ~pad.held;
@@ -247,7 +254,7 @@ Wish wishOfPad(const ControllerRecord& pad) {
                 s_author.isChord = true;
                 return {chord.command, {}};
             }
-    if ((released & PadBit::Select) && !std::exchange(s_author.isChord, false)) return {Command::Drop, {}};
+    if ((released & PadBit::Select) && !std::exchange(s_author.isChord, false)) return {s_author.isMoving ? Command::Move : Command::Drop, {}};
     if (s_author.isMoving)
         for (const NudgeRow& row : Nudges)
             if (pressed & row.button) return {Command::Nudge, row.way};
@@ -274,10 +281,11 @@ void takeAway(ControllerRecord& pad, u32 buttons) {
     pad.released &= ~buttons;
 }
 
-bool isAuthoring(const GameState& game) {
-    constexpr u32 Elsewhere = GameMode::AnyPause | GameMode::RaceOver | GameMode::NoHudMask | GameMode::BossRace;
-    return s_author.isOn && Globals().loadStep == LoadStep::None && u32(game.levelId) < u32(BoxLevels) && !(game.gameMode & Elsewhere);
+bool isOnTrack(const GameState& game) {  // a custom one has no number of its own for boxes
+    constexpr u32 Elsewhere = GameMode::AnyPause | GameMode::RaceOver | GameMode::NoHudMask;
+    return s_author.isOn && Globals().loadStep == LoadStep::None && u32(Multiworld_Level(game)) < u32(BoxLevels) && !(game.gameMode & Elsewhere);
 }
+bool isAuthoring(const GameState& game) { return isOnTrack(game) && !(game.gameMode & GameMode::BossRace); }
 
 // ---- every frame
 void tellPause(const GameState& game) {
@@ -303,6 +311,7 @@ void update(GameState& game) {
         s_author.level = game.level.get();
         s_author.selected = -1;
         s_author.isMoving = false;
+        s_author.dropped.reset();
         showMarks(game);
     }
     const auto row = std::ranges::find(Commands, s_author.wish.command, &CommandRow::command);
@@ -320,9 +329,21 @@ void forgetRestored(GameState& game) {
     forget(game);
 }
 
+void drawHelp(const GameState& game) {
+    const bool isSelected = s_author.selected >= 0;
+    const SVec3 at = isSelected ? placementOf(std::size_t(s_author.selected)).position : s_author.dropped.value_or(SVec3{});
+    BoxAuthor_Draw({.level = game.levelId,
+                    .placed = i32(s_author.marks.size()),
+                    .selected = s_author.selected,
+                    .hasLast = s_author.dropped.has_value(),
+                    .moving = s_author.isMoving,
+                    .place = {at.x, at.y, at.z},
+                    .message = s_author.noticeFrames ? s_author.notice.c_str() : nullptr,
+                    .messageFrames = s_author.hasExported ? s_author.noticeFrames : 0});
+}
+
 void draw(GameState& game) {
-    constexpr i32 Middle = 256, Top = 24;
-    if (s_author.noticeFrames) Font_DrawString(s_author.notice.c_str(), Middle, Top, Font::Small, TextColour::AlignCentre | TextColour::White);
+    if (isOnTrack(game)) drawHelp(game);
     if (!isAuthoring(game)) return;
     for (std::size_t i = 0; i < s_author.marks.size(); ++i) {
         constexpr i32 Above = 80;
@@ -342,13 +363,14 @@ void ApAuthor_SetMode(bool on) {
     if (const Refusal found = connection(); found != Refusal::None) {
         if (s_author.refusal != found) return refuse(found);
         ApLog_WriteLine("[AP AUTHOR] leaving the room to author boxes\n");
-        ApSession_Teardown();
+        found == Refusal::SoloGame ? Solo_StopSession() : ApSession_Teardown();
         if (const Refusal still = connection(); still != Refusal::None) return refuse(still);
     }
     turnOn();
 }
 
 AuthorTexts ApAuthor_MenuTexts() {
+    if (!s_author.isOn && connection() != s_author.refusal) s_author.refusal = Refusal::None;  // that room is left
     if (s_author.isOn) return {"Race a track: Select drops a box.", "Rooms cannot connect while on."};
     if (s_author.refusal == Refusal::Connected) return {"Connected to a room. Authoring", "needs none: press again to leave."};
     if (s_author.refusal == Refusal::SoloGame) return {"A Play Solo game is running.", "Press again to end it and author."};

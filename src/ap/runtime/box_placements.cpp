@@ -6,6 +6,7 @@
 #include "core/ids/archive.h"
 #include "core/log.h"
 #include "core/version.h"
+#include "game/draw/hud/banners.h"
 #include "game/engine/formats/level_gate.h"
 #include "game/engine/formats/level_places.h"
 #include "game/engine/loading/bigfile.h"
@@ -116,7 +117,7 @@ template <class Format> std::string listText(const char* key, const std::vector<
 bool isSame(const std::vector<BoxPlacement>& a, const std::vector<BoxPlacement>& b) { return std::ranges::equal(a, b, {}, placeText, placeText); }
 
 std::string submissionText(i32 level, const std::vector<BoxPlacement>& boxes) {
-    const char* const key = BoxLevel_Key(level);
+    const char* const key = BoxAuthor_LevelKey(level);
     return "{\n" + member("format", "vek-ap-box-submission") + "  \"version\": 1,\n" + member("client", ReleaseVersion) + member("track", key) +
            member("kind", "retail") + "  \"level_id\": " + std::to_string(level) + ",\n" + member("level", key) + member("units", Units) +
            listText("boxes", boxes, placeText);
@@ -145,8 +146,6 @@ void deleteStale(const std::set<std::string, std::less<>>& written) {
     }
 }
 }  // namespace
-
-const char* BoxLevel_Key(i32 level) { return u32(level) < u32(BoxLevels) ? LevelTable[std::size_t(level)].key.data() : "?"; }
 
 const BoxPlacements& BoxPlacements_Get() {
     if (!s_placements.isLoaded) ApBoxPlacements_Load(false);
@@ -184,7 +183,7 @@ void BoxPlacements_Set(std::vector<BoxPlacement> all) {
 
 bool ApBoxPlacements_WriteAuthoring() {
     const auto row = [](const BoxPlacement& p) {
-        return "\"level_id\": " + std::to_string(p.level) + ", \"level\": \"" + BoxLevel_Key(p.level) + "\", " + placeText(p);
+        return "\"level_id\": " + std::to_string(p.level) + ", \"level\": \"" + BoxAuthor_LevelKey(p.level) + "\", " + placeText(p);
     };
     const std::string text = "{\n" + member("format", "vek-ap-box-placements") + "  \"version\": 1,\n" + member("client", ReleaseVersion) +
                              member("units", Units) + listText("placements", s_placements.all, row);
@@ -199,11 +198,11 @@ BoxExport ApBoxPlacements_ExportSubmissions() {
         return {};
     }
     std::set<std::string, std::less<>> written;
-    BoxExport result{.files = 0, .isWhole = true};
+    BoxExport result{.files = 0, .hasFolder = true, .isWhole = true};
     for (i32 level = 0; level < BoxLevels; ++level) {
         const std::vector<BoxPlacement> boxes = BoxPlacements_Of(level);
         if (!s_placements.isExternal || isSame(boxes, BoxPlacements_Found(level))) continue;
-        const std::string path = std::string(ExportFolder) + "/retail-" + BoxLevel_Key(level) + ".json";
+        const std::string path = std::string(ExportFolder) + "/retail-" + BoxAuthor_LevelKey(level) + ".json";
         if (File_WriteTextWhole(path, submissionText(level, boxes)) != FileError::None) {
             result.isWhole = false;
             continue;

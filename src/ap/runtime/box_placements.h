@@ -28,8 +28,6 @@ void BoxPlacements_Set(std::vector<BoxPlacement> all);  // the author has change
 bool ApBoxPlacements_WriteAuthoring();
 struct BoxExport {
     i32 files = 0;
-    bool isWhole = false;
+    bool hasFolder = false, isWhole = false;
 };
 BoxExport ApBoxPlacements_ExportSubmissions();
-
-const char* BoxLevel_Key(i32 level);  // "?" for a level without boxes

@@ -46,10 +46,11 @@ constexpr GrowingStat GrowingStats[] = {
 
 SlotValues s_chosen = NothingChosen;  // ranks below what the items give, by ApCharacter_OrderSlotValue
 
-// A developer may change constants without a seed. His key goes through the kinds of it.
+// A developer may change constants without a seed: one key goes through the kinds of it, another through the ranks that a seed would give.
 struct {
-    StatEditing editing;
-    bool isKeyHeld;
+    StatEditing editing = StatEditing::Off;
+    i32 rank = -1;  // of all stats; -1 none
+    bool isEditingHeld = false, isRankHeld = false;
 } s_alone;
 
 i32 driven() { return Globals().characterIds[0]; }
@@ -87,17 +88,21 @@ void EditableStats_RestoreFromStorage() {
     ApLog_WriteLine("[AP CHARSWAP] editable stat package restored from AP data storage\n");
 }
 
-void pollKey() {
+void pollKeys() {
     constexpr i32 Kinds = 3;
-    const bool isHeld = ClientConfig_Get().devKeys && Controls_ShortcutPressed(Shortcut::EditableMode);
-    if (std::exchange(s_alone.isKeyHeld, isHeld) || !isHeld) return;
-    s_alone.editing = StatEditing((i32(s_alone.editing) + 1) % Kinds);
-    Stats_ReapplyPlayerOne();
+    const auto isTapped = [](i32 shortcut, bool& wasHeld) {
+        const bool isHeld = ClientConfig_Get().devKeys && Controls_ShortcutPressed(shortcut);
+        return !std::exchange(wasHeld, isHeld) && isHeld;
+    };
+    const bool isEditing = isTapped(Shortcut::EditableMode, s_alone.isEditingHeld), isRank = isTapped(Shortcut::ProgressiveMode, s_alone.isRankHeld);
+    if (isEditing) s_alone.editing = StatEditing((i32(s_alone.editing) + 1) % Kinds);
+    if (isRank) s_alone.rank = s_alone.rank < HighestStat ? s_alone.rank + 1 : -1;
+    if (isEditing || isRank) Stats_ReapplyPlayerOne();
 }
 
 // The kart changes in the frame in which something behind its constants does, also in the middle of a race.
 void follow(GameState&) {
-    pollKey();
+    pollKeys();
     if (ApSession_IsSlotConnected() && !ApItems_AreComplete()) return;  // counted anew, one after the other
     restoreChoice();
     EditableStats_RestoreFromStorage();
@@ -132,13 +137,14 @@ extern const ApFeature ApCapabilities{
     .frame = follow, .stateRestored = [](GameState&) { Stats_ReapplyPlayerOne(); }, .newConnection = forget, .itemEffect = tellFirst};
 
 i32 ApCap_ChainCeiling(i32 chain, i32 character) {
+    if (!ContentPlan_IsSeedLoaded()) return chain == BoostChain ? -1 : s_alone.rank;
     const i32 position = ApCharacter_OrderSlotValue(character, chain);
     return position < 0 ? -1 : std::min(ApItems_Count(Items::id(Items::SharedCapability0 + position)), highestRank(chain));
 }
 
 i32 ApCap_SelectedRank(i32 chain, i32 character) {
     const i32 ceiling = ApCap_ChainCeiling(chain, character);
-    if (ceiling < 0) return -1;
+    if (ceiling < 0 || !ContentPlan_IsSeedLoaded()) return ceiling;
     const i32 chosen = s_chosen[std::size_t(ApCharacter_OrderSlotValue(character, chain))];
     return chosen >= 0 && chosen < ceiling ? chosen : ceiling;
 }
@@ -148,7 +154,7 @@ u32 ApCap_UnlockedChainMask(i32 character) {
     for (i32 chain = 0; chain < Chains; ++chain) {
         const i32 ceiling = ApCap_ChainCeiling(chain, character);
         const bool isEdited = chain != BoostChain && ceiling < 0 && ApStats_EditMode() != StatEditing::Off;
-        mask |= u32(ceiling > 0 || isEdited) << chain;
+        mask |= u32((ceiling > 0 && ContentPlan_IsSeedLoaded()) || isEdited) << chain;
     }
     return mask;
 }
@@ -156,7 +162,7 @@ u32 ApCap_UnlockedChainMask(i32 character) {
 bool ApCap_StepSelection(i32 chain, i32 character, i32 direction) {
     const i32 ceiling = ApCap_ChainCeiling(chain, character), now = ApCap_SelectedRank(chain, character);
     const i32 next = std::clamp(now + direction, 0, std::max(ceiling, 0));
-    if (ceiling < 0 || next == now) return false;
+    if (ceiling < 0 || next == now || !ContentPlan_IsSeedLoaded()) return false;
     const i32 position = ApCharacter_OrderSlotValue(character, chain);
     s_chosen[std::size_t(position)] = next < ceiling ? next : FollowsUpgrades;
     ApLog_Print("[AP CAP] selection: chain %d row %d -> %d of ceiling %d (%s)\n", chain, position / Chains, next, ceiling,

@@ -84,6 +84,14 @@ void putBack(GameState& game) {
     logStats("after", kart, driven());
 }
 
+void tellUnlock(const ReceivedItem& item) {
+    for (i32 slot = 0; slot < CharacterCount; ++slot) {
+        const CharacterId character = toCharacter(RosterSlot(slot));
+        if (item.item == Items::racer(RosterSlot(slot)))
+            ApLog_Print("[AP CHARACTER] unlocked %s (roster slot %d -> character %d)\n", info(character).name.data(), slot, i32(character));
+    }
+}
+
 void writeStatus(StatusText& text) {
     text.open("picker");
     text.number("pending_swap", s_swap.place.has_value());
@@ -92,7 +100,7 @@ void writeStatus(StatusText& text) {
 }
 }  // namespace
 
-extern const ApFeature ApCharacters{.frames = FrameKind::Adventure, .frame = restore, .raceStart = putBack, .status = writeStatus};
+extern const ApFeature ApCharacters{.frames = FrameKind::Adventure, .frame = restore, .raceStart = putBack, .status = writeStatus, .itemEffect = tellUnlock};
 
 bool ApCharacter_IsAvailable(i32 character) {
     if (!isCharacter(character)) return false;

@@ -62,6 +62,8 @@ void disengage(Reason reason) {
         view.position = saved.position;
         view.angles = saved.angles;
         view.fieldOfView = saved.fieldOfView;
+        if (const Driver* const driver = camera().driver; driver && (driver->kartFlags & KartFlag::ComputerDriven))
+            Camera_ChooseIntro(camera(), *driver);  // he is in: the race's end has a camera of its own
     } else {
         camera().flags &= ~CameraFlag::PathFlight;
     }

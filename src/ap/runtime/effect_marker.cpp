@@ -9,7 +9,7 @@ namespace {
 constexpr i32 FramesUntilWarning = 600;
 
 struct Marker {
-    bool isKnown = false;
+    bool isKnown = false, isFirst = false;
     i64 last = -1;  // index of the last item that has had its effect
     i64 kept = -1;  // as the room has it
     i32 framesWaited = 0;
@@ -19,6 +19,7 @@ Marker s_marker;
 struct Told {
     const char* origin;
     i64 value;
+    bool isNew = false;
 };
 // An earlier version of this program kept the numbers in files beside it.
 Told tell(FxStore store, RoomFile file, i64 none) {
@@ -28,7 +29,7 @@ Told tell(FxStore store, RoomFile file, i64 none) {
     const std::optional<i64> old = RoomFile_ReadNumber(file);
     fx_store_set(store, old.value_or(none), "replace");
     if (old) RoomFile_RemoveLine(file);
-    return {old ? "migrated" : "fresh", old.value_or(none)};
+    return {old ? "migrated" : "fresh", old.value_or(none), !old};
 }
 
 void warnOnce() {
@@ -40,6 +41,7 @@ void warnOnce() {
 
 void EffectMarker_Forget() { s_marker = {}; }
 bool EffectMarker_IsKnown() { return s_marker.isKnown; }
+bool EffectMarker_IsFirst() { return s_marker.isFirst; }
 
 void EffectMarker_Update() {
     if (s_marker.isKnown) return;
@@ -48,7 +50,7 @@ void EffectMarker_Update() {
     const Told effects = tell(FxStore::ItemIndex, RoomFile::SeenEffects, -1), turbo = tell(FxStore::TurboFired, RoomFile::TurboGrant, 0);
     ApLog_Print("[AP FX] one-shot effect marker: %s (index %lld); Turbo Grants fired: %s (%lld)\n", effects.origin, static_cast<long long>(effects.value),
                 turbo.origin, static_cast<long long>(turbo.value));
-    s_marker = {true, effects.value, effects.value, 0};
+    s_marker = {.isKnown = true, .isFirst = effects.isNew, .last = effects.value, .kept = effects.value};
 }
 
 bool EffectMarker_Pass(i64 index) {

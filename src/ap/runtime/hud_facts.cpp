@@ -48,6 +48,7 @@ static void gather(GameState& game) {
     s_facts.boxesDiffer = s_facts.planBound && doBoxesDiffer();
     s_facts.trophies = ApItems_CountTrophies();
     for (i32 tier = 0; tier < i32(std::size(s_facts.relics)); ++tier) s_facts.relics[tier] = ApItems_CountRelics(tier);
+    s_facts.hasBank = ApQuenna_BankEnabled();
     s_facts.bankInForce = game.drivers[0] && ApQuenna_BankAppliesToDriver(*game.drivers[0]);
     s_facts.bankKnown = ApSession_IsQuennaShopKnown();
     s_facts.banked = ApSession_GetQuennaBanked();

@@ -5,6 +5,7 @@
 #include "ap/contract/seed.h"
 #include "ap/runtime/box_placements.h"
 #include "ap/runtime/race_entry.h"
+#include "ap/runtime/seed_track.h"
 #include "ap/session/ap_session.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/model.h"
@@ -16,27 +17,75 @@
 
 #include <algorithm>
 #include <span>
+#include <string>
+#include <utility>
 
 using namespace ids;
 
 namespace {
 // ---- in the places of crates
-std::vector<InstanceDef*> weaponCrates(const GameState& game) {
-    const auto isCrate = [](const InstanceDef& object) { return object.model && object.model->id == Model::WeaponCrate; };
-    std::vector<InstanceDef*> crates;
-    InstanceDef* const all = game.level ? Level_Part(game.level.get(), game.level->instances, game.level->instanceCount) : nullptr;
-    for (InstanceDef& object : std::span(all, all ? game.level->instanceCount : 0))
-        if (isCrate(object)) crates.push_back(&object);
-    if (!crates.empty()) return crates;
-    for (InstanceDef& object : AddedObjects_All())
-        if (isCrate(object)) crates.push_back(&object);
-    if (!crates.empty()) ApLog_Print("[AP BOX] seating on the %d filled weapon crate(s) of this track\n", int(crates.size()));
-    return crates;
+struct Seat {
+    SVec3 position;
+    i16 angle;
+    Instance* crate = nullptr;  // that stands there
+};
+
+std::vector<Seat> seatsAmong(std::span<const InstanceDef> objects) {
+    std::vector<Seat> seats;
+    for (const InstanceDef& object : objects)
+        if (object.model && object.model->id == Model::WeaponCrate) seats.push_back({object.position, object.angles.y, object.live});
+    return seats;
+}
+
+std::vector<Seat> seatsOfLevel(const GameState& game) {
+    const InstanceDef* const all = game.level ? Level_Part(game.level.get(), game.level->instances, game.level->instanceCount) : nullptr;
+    return seatsAmong({all, all ? game.level->instanceCount : 0});
+}
+
+// Read once for each track: that takes a while.
+const std::vector<WeaponCratePlace>& cratesOfMainPair(const PlanPackage& track) {
+    static std::string s_track;
+    static std::vector<WeaponCratePlace> s_crates;
+    if (std::exchange(s_track, track.files.levSha256) == track.files.levSha256) return s_crates;
+    auto crates = SeedTrack_ListWeaponCrates(track);
+    if (!crates) {
+        ApLog_WriteLine("[AP BOX] WARNING: the main pair's weapon crates cannot be read for this Relic Race -- no Item Box seats\n");
+        s_track.clear();
+    }
+    return s_crates = std::move(crates).value_or(std::vector<WeaponCratePlace>());
+}
+
+// A Relic Race has boxes in the same places as the others, though their crates are not there.
+const PlanPackage* trackOfRelicRace(const GameState& game, const PlanPad* pad) {
+    return pad && (game.gameMode & GameMode::Relic) ? ContentPlan_GetEntryRecord(pad->packageIndex) : nullptr;
+}
+
+std::vector<Seat> seatsOfTrack(const GameState& game, const PlanPackage* ofRelicRace) {
+    if (!ofRelicRace || !ofRelicRace->hasRelicFiles) return seatsOfLevel(game);
+    std::vector<Seat> seats;
+    for (const WeaponCratePlace& crate : cratesOfMainPair(*ofRelicRace)) seats.push_back({{crate.x, crate.y, crate.z}, i16(crate.angle)});
+    if (!seats.empty()) ApLog_Print("[AP BOX] Relic Race on a merged package: seating on the main pair's %ld weapon crate(s)\n", long(seats.size()));
+    return seats;
+}
+
+std::vector<Seat> seatsOfFill(const PlanPackage* ofRelicRace) {
+    if (!ofRelicRace) return seatsAmong(AddedObjects_All());
+    std::vector<Seat> seats;
+    for (const FillWeaponCrate& crate : ofRelicRace->fill.weaponCrates) seats.push_back({{crate.place.x, crate.place.y, crate.place.z}, crate.place.rotY});
+    return seats;
+}
+
+std::vector<Seat> seatsOfRace(const GameState& game, const PlanPad& pad) {
+    const PlanPackage* const ofRelicRace = trackOfRelicRace(game, &pad);
+    if (std::vector<Seat> own = seatsOfTrack(game, ofRelicRace); !own.empty()) return own;
+    std::vector<Seat> filled = seatsOfFill(ofRelicRace);
+    if (!filled.empty()) ApLog_Print("[AP BOX] seating on the %d filled weapon crate(s) of this track\n", int(filled.size()));
+    return filled;
 }
 
 class Seats {
 public:
-    Seats(const PlanPad& pad, std::vector<InstanceDef*> crates) : m_pad(pad), m_crates(std::move(crates)) {
+    Seats(const PlanPad& pad, std::vector<Seat> crates) : m_pad(pad), m_crates(std::move(crates)) {
         const i32 limit = pad.crateLimit ? pad.crateLimit : pad.crateTotal;
         for (i32 i = 0; i < pad.excludedCount; ++i)
             if (pad.excludedOrdinals[std::size_t(i)] <= limit) m_excluded.push_back(pad.excludedOrdinals[std::size_t(i)]);
@@ -54,7 +103,7 @@ public:
                     m_pad.physical, long(m_crates.size()), m_pad.crateTotal, m_pad.boxCount);
         return false;
     }
-    InstanceDef* crateOf(i32 box) const {
+    const Seat& seatOf(i32 box) const {
         i32 ordinal = box * m_usable / m_pad.boxCount + 1;
         for (const i32 excluded : m_excluded) ordinal += ordinal >= excluded;
         return m_crates[std::size_t(ordinal - 1)];
@@ -65,14 +114,14 @@ private:
         for (i32 i = 0; i < m_pad.excludedCount; ++i) {
             const std::size_t crate = std::size_t(m_pad.excludedOrdinals[std::size_t(i)] - 1);
             if (crate >= m_crates.size()) return false;
-            const SVec3& at = m_crates[crate]->position;
+            const SVec3& at = m_crates[crate].position;
             if (!m_pad.excludedCarried && m_pad.excludedPositions[std::size_t(i)] != std::array{at.x, at.y, at.z}) return false;
         }
         return true;
     }
 
     const PlanPad& m_pad;
-    std::vector<InstanceDef*> m_crates;
+    std::vector<Seat> m_crates;
     std::vector<i32> m_excluded;  // ordinals
     i32 m_usable = 0;
 };
@@ -111,19 +160,24 @@ std::vector<PlannedBox> onPlacements(i32 level) {
 }  // namespace
 
 std::vector<PlannedBox> BoxPlan_OnCrates(const GameState& game, const PlanPad& pad) {
-    const Seats seats(pad, weaponCrates(game));
+    const Seats seats(pad, seatsOfRace(game, pad));
     std::vector<PlannedBox> boxes;
     if (!seats.agree()) return boxes;
     for (i32 i = 0; i < pad.boxCount; ++i) {
         const i64 location = pad.boxLocations[std::size_t(i)];
         const PlanBoxPlace& reviewed = pad.boxPlaces[std::size_t(i)];
-        const InstanceDef& crate = *seats.crateOf(i);
+        const Seat& seat = seats.seatOf(i);
         if (pad.seatMask & 1 << i)
             boxes.push_back({i, location, placeOf(reviewed), reviewed.rotY});
         else
-            boxes.push_back({i, location, crate.position, crate.angles.y, crate.live});
+            boxes.push_back({i, location, seat.position, seat.angle, seat.crate});
     }
     return boxes;
+}
+
+void BoxPlan_OnLevelLoaded(const GameState& game) {
+    const PlanPackage* const track = trackOfRelicRace(game, BoxPlan_PadOfTrack(game));
+    if (track && track->hasRelicFiles) cratesOfMainPair(*track);
 }
 
 static const PlanPad* padOnLevel(i32 level) {

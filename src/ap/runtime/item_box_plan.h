@@ -17,6 +17,7 @@ struct PlannedBox {
 };
 std::vector<PlannedBox> BoxPlan_OfRace(const GameState& game);  // also those that are checked
 std::vector<PlannedBox> BoxPlan_OnCrates(const GameState& game, const PlanPad& pad);
+void BoxPlan_OnLevelLoaded(const GameState& game);         // reads what would hold up a frame
 bool BoxPlan_DiffersFromSeed();                            // a track of the disc has other boxes than the seed counts there
 const PlanPad* BoxPlan_PadOfTrack(const GameState& game);  // on which the track stands alone; null none
 bool BoxPlan_IsBossOnCustomTrack(const GameState& game);   // whose places nobody knows

@@ -246,6 +246,11 @@ void forget(GameState&) {
     s_boxes.isPlanned = false;
 }
 
+void prepare(GameState& game) {
+    forget(game);
+    BoxPlan_OnLevelLoaded(game);
+}
+
 void forgetRestored(GameState& game) {  // the boxes of the saved game, whatever became of their checks since
     Instances_ReleaseNamed(game, BoxName);
     forget(game);
@@ -258,7 +263,7 @@ void drawNumbers(GameState& game) {
 }
 }  // namespace
 
-extern const ApFeature ApItemBoxes{.frame = upkeep, .levelLoaded = forget, .raceStart = forget, .stateRestored = forgetRestored, .draw = drawNumbers};
+extern const ApFeature ApItemBoxes{.frame = upkeep, .levelLoaded = prepare, .raceStart = forget, .stateRestored = forgetRestored, .draw = drawNumbers};
 
 void ApBox_CollectInRadius(GameState& game, const Instance& centre, const Driver* owner, i32 radius) {
     if (!canTake(game, owner)) return;

@@ -1,10 +1,8 @@
 #include "ap/runtime/kestra.h"
 
-#include "ap/contract/content_plan.h"
 #include "ap/contract/location_catalogue.h"
-#include "ap/contract/seed.h"
 #include "ap/runtime/features.h"
-#include "ap/runtime/race_entry.h"
+#include "ap/runtime/race_rules.h"
 #include "ap/runtime/received_items.h"
 #include "ap/session/ap_session.h"
 #include "core/ids/game_mode.h"
@@ -18,6 +16,7 @@
 #include "game/engine/driver.h"
 #include "game/engine/formats/level_format.h"
 #include "game/engine/game_globals.h"
+#include "tracks/runtime/active_track.h"
 
 #include <algorithm>
 #include <numeric>
@@ -105,9 +104,8 @@ struct {
 } s_madness;
 
 bool isOnMadness() {
-    const PlanPad* const pad = RaceEntry_Pad();
-    const PlanPackage* const package = pad ? ContentPlan_GetEntryRecord(pad->packageIndex) : nullptr;
-    return package && KnownTracks_IsPairOf(g_communityTables.kestraPairs, package->files.levSha256, package->files.vrmSha256);
+    const VerifiedPackage* const track = ActiveTrack_Package();
+    return track && KnownTracks_IsPairOf(g_communityTables.kestraPairs, track->report.levSha256, track->report.vrmSha256);
 }
 
 bool mayHaveMask() {  // where weapons have to be found, the Mask has to be found first
@@ -156,7 +154,7 @@ KestraRow KestraRow_Find(std::span<const i32> distances, i32 lapLength) {
 
 bool ApKestra_HoldsMask(const Instance& crate) {
     const GameState& game = Game();
-    if (game.levelId != Level::OgusZiggurat || !ApItems_Count(Items::id(Items::KestraHelper))) return false;
+    if (game.levelId != Level::OgusZiggurat || !ApItems_Count(Items::id(Items::KestraHelper)) || !Race_AllowsChecks()) return false;
     if (!s_crates.isCounted) countCrates(game);
     return std::ranges::find(s_crates.row, crate.definition.get()) != s_crates.row.end();
 }

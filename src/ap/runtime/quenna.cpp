@@ -34,12 +34,6 @@ struct Race {
 } s_race;
 i32 s_forKart;  // received outside of a race, where there is no bank
 
-// The seed has a shop, or a goal that asks for banked fruit.
-bool ApQuenna_BankEnabled() {
-    const ContentPlan& plan = ContentPlan_Get();
-    return ContentPlan_IsBound() && (plan.shop.slots > 0 || plan.goal.quennaCount > 0) && !Cheats_IsOn(GameMode2::CheatMaxQuenna);
-}
-
 void bank(i32 amount, const char* reason) {
     if (amount <= 0 || !ApQuenna_BankEnabled()) return;
     ApSession_BankQuenna(amount);
@@ -148,6 +142,11 @@ void leaveRestored(GameState&) {
 }  // namespace
 
 extern const ApFeature ApQuenna{.frame = watch, .raceStart = begin, .stateRestored = leaveRestored, .itemEffect = take};
+
+bool ApQuenna_BankEnabled() {
+    const ContentPlan& plan = ContentPlan_Get();
+    return ContentPlan_IsBound() && (plan.shop.slots > 0 || plan.goal.quennaCount > 0) && !Cheats_IsOn(GameMode2::CheatMaxQuenna);
+}
 
 bool ApQuenna_BankAppliesToDriver(const Driver& kart) {
     return s_race.isOn && !kart.driverId && !(kart.kartFlags & KartFlag::ComputerDriven) && ApQuenna_BankEnabled();

@@ -61,8 +61,8 @@ void ApQuenna_TenFruitCheck(const Driver& kart) {
     const GameState& game = Game();
     if (!isPlayer(kart) || !Race_AllowsChecks() || !ContentPlan_IsBound()) return;
     const ChecksOfRace checks = checksOfRace(game);
-    const bool isGlobal = ContentPlan_Get().trackChecks.quennaMode == OneForAll && checks.countsFruit;
-    const i64 location = isGlobal ? Loc::QuennaGlobal : checks.quenna;
+    const bool isGlobal = ContentPlan_Get().trackChecks.quennaMode == OneForAll;
+    const i64 location = !checks.countsFruit ? 0 : isGlobal ? Loc::QuennaGlobal : checks.quenna;
     if (location > 0 && ApSession_IsSlotLocation(location))
         ApCheck_ReportLocation(location, "[AP QUENNA] reached 10 fruit (location %ld)\n", long(location));
     else if (ContentPlan_Get().trackChecks.quennaMode != NoChecks)

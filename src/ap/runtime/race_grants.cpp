@@ -10,7 +10,6 @@
 #include "core/ids/item.h"
 #include "core/ids/kart.h"
 #include "core/ids/location.h"
-#include "core/ids/sound.h"
 #include "core/log.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
@@ -45,7 +44,6 @@ void giveTurbo(Driver& kart) {
     if (!s_hasTurbo || !copies || kart.weaponKind != Weapon::None || kart.pendingHitKind || !isTurboFree()) return;
     s_hasTurbo = false;
     Roulette_Give(kart, Weapon::Turbo);
-    Kart_PlaySound(kart, Sound::Notice);
     ApLog_Print("[AP TURBO] race Turbo delivered to the weapon slot (copies %d)\n", copies);
 }
 
@@ -63,8 +61,9 @@ bool knowsSpent(FxState& state) {
 void fillReserves(Driver& kart) {
     constexpr i32 Gift = 8192, Most = 0x7FFF;
     FxState state;
-    if (kart.reserves <= 0 || !countOf(Items::Reserve) || !knowsSpent(state) || countOf(Items::Reserve) <= s_spent) return;
-    kart.reserves = i16(std::min(kart.reserves + Gift, Most));
+    const bool hasRoom = kart.reserves > 0 && kart.reserves <= Most - Gift;  // the next one waits for it
+    if (!hasRoom || !countOf(Items::Reserve) || !knowsSpent(state) || countOf(Items::Reserve) <= s_spent) return;
+    kart.reserves = i16(kart.reserves + Gift);
     fx_store_set(FxStore::ReserveSpent, ++s_spent, state == FxState::Known ? "max" : "replace");
 }
 

@@ -28,6 +28,7 @@ struct Received {
     std::map<i64, i32> others, ofLogic;
     bool isComplete = false;
     i64 last = -1;
+    i64 lastOfSync = -1;  // index of the last one that was there when the player joined
 };
 Received s_received;
 std::deque<ReceivedItem> s_effects;  // wait until the room has told which of them have already happened
@@ -82,10 +83,12 @@ void take(const ReceivedItem& item, const GameState& game) {
     ItemLog_Write(item.item, count(item.item), game);
     s_effects.push_back(item);
     s_received.last = item.item;
+    if (!s_received.isComplete) s_received.lastOfSync = item.index;
 }
 
 void showAndApply(const ReceivedItem& item) {
-    if (item.item != Items::id(Items::Silent)) ApFeed_PushReceivedItem(item.item, item.player, item.flags);
+    const bool isOld = EffectMarker_IsFirst() && item.index <= s_received.lastOfSync;  // what a slot holds when it is played for the first time is no news
+    if (item.item != Items::id(Items::Silent) && !isOld) ApFeed_PushReceivedItem(item.item, item.player, item.flags);
     Features_OnItemEffect(item);
 }
 

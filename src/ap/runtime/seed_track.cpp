@@ -72,6 +72,16 @@ static PackageHolder load(const PlanPackage& track, bool forRelicRace, std::stri
     return loadOwnFiles(track, forRelicRace, refusal);
 }
 
+std::optional<std::vector<WeaponCratePlace>> SeedTrack_ListWeaponCrates(const PlanPackage& track) {
+    std::string refusal;
+    const PackageHolder package = load(track, false, refusal);
+    if (!package) return {};
+    const Bytes lev = package->file("lev");
+    LevelPair pair;
+    pair.lev.assign(lev.begin(), lev.end());
+    return LevelPair_ListWeaponCrates(pair);
+}
+
 // Music that another package of the same files brings, or that came later.
 static PackageHolder withMusic(PackageHolder package, const PlanPackage& track, bool forRelicRace) {
     if (!package || !package->soundArchive().empty()) return package;

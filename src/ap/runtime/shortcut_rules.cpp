@@ -7,6 +7,7 @@
 #include "core/ids/kart.h"
 #include "core/ids/level.h"
 #include "core/log.h"
+#include "game/asks/custom_tracks.h"
 #include "game/engine/driver.h"
 #include "game/engine/formats/level_format.h"
 #include "game/engine/game_globals.h"
@@ -108,7 +109,7 @@ void watch(GameState& game) {
     Driver* const kart = game.drivers[0];
     const LevelBlock* const block = kart ? kart->quadUnder.get() : nullptr;
     ApShortcut_PollKeys(block);
-    const bool isTrack = game.levelId >= 0 && game.levelId <= Level::GlideForum + 1;
+    const bool isTrack = u32(CustomTrack_LevelIdOrCustom()) <= u32(Level::AfterburnOval);
     if (!isTrack || !block || (game.gameMode & Stands) || game.startCountdown > 0 || (kart->kartFlags & KartFlag::Finished)) return;
     ApShortcut_OnTouch(*block);
     if (s_rules.isShortcutless && kart->kartState != KartState::MaskGrabbed) ApShortcut_CheckSkip(game, *kart, *block);

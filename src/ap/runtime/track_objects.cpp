@@ -21,6 +21,7 @@
 #include "game/world/hazards/added_objects.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace ids;
 
@@ -39,12 +40,17 @@ struct Fill {
     const char* track = "";
 };
 
+i32 packageOfBoss(const GameState& game) {  // -1: he races on a track of the disc
+    const bool isSeeds = (game.gameMode & GameMode::BossRace) && ContentPlan_IsBound() && u32(game.bossId) < u32(PlanEncounter::Count);
+    return isSeeds ? ContentPlan_Get().encounters[std::size_t(game.bossId)].packageIndex : -1;
+}
+
 Fill fillOfRace(const GameState& game) {
     if (game.playerCount != 1 || (game.gameMode & (GameMode::MenuScene | GameMode::TimeTrial | GameMode::Battle | GameMode::Hub))) return {};
     if (ActiveTrack_IsActiveFor(game.levelId, GameMode_ClassifyCurrent())) return {&s_offline.fill, s_offline.name.c_str()};
     const PlanCupLeg* const leg = RaceEntry_Leg();
     const PlanPad* const pad = RaceEntry_Pad();
-    const PlanPackage* const package = pad ? ContentPlan_GetEntryRecord(leg ? leg->packageIndex : pad->packageIndex) : nullptr;
+    const PlanPackage* const package = ContentPlan_GetEntryRecord(leg ? leg->packageIndex : pad ? pad->packageIndex : packageOfBoss(game));
     return package ? Fill{&package->fill, package->displayName.c_str()} : Fill{};
 }
 
@@ -150,6 +156,13 @@ void putDownCrystals(GameState& game) {
 }
 
 // ---- when
+void tellLettersAreMissing() {
+    static bool s_isTold = false;
+    if (std::exchange(s_isTold, true)) return;
+    ApFeed_PushText("TRIAL VEK CHALLENGES OFF:");
+    ApFeed_PushText("LETTER ASSETS NOT FOUND");
+}
+
 void takeModels(GameState& game) {
     std::vector<i32> models;
     const Fill from = fillOfRace(game);
@@ -157,10 +170,9 @@ void takeModels(GameState& game) {
     if (from.fill && !from.fill->weaponCrates.empty()) models.push_back(Model::WeaponCrate);
     if (from.fill && !from.fill->fruitCrates.empty()) models.push_back(Model::FruitCrate);
     if (from.fill) models.push_back(Model::QuennaFruit);  // custom levels often leave it out
-    if (!models.empty()) BorrowedModels_Install(game, models);
-    if (!wantsLetters(game) || BorrowedModels_Install(game, Letters)) return;
-    ApFeed_PushText("TRIAL VEK CHALLENGES OFF:");
-    ApFeed_PushText("LETTER ASSETS NOT FOUND");
+    if (wantsLetters(game)) models.insert(models.end(), Letters.begin(), Letters.end());
+    if (models.empty() || BorrowedModels_Install(game, models) || !wantsLetters(game)) return;
+    if (std::ranges::any_of(Letters, [&](i32 letter) { return !game.modelTable[letter]; })) tellLettersAreMissing();
 }
 
 void begin(GameState& game) {

@@ -62,9 +62,10 @@ void Trap_KeepUsf(TrapRun&, const TrapMoment& moment) {
     kart.kartFlags |= KartFlag::Turbo;
 }
 
+// A pad's boost: a kart gets it also before the seed has given it any other.
 void Trap_KeepBoost(TrapRun&, const TrapMoment& moment) {
     constexpr i32 Strong = 128;
-    if (drives(moment.kart) && moment.kart.reserves <= 0) Kart_AddTurbo(&moment.kart, TicksOfSecond, 0, Strong);
+    if (drives(moment.kart) && moment.kart.reserves <= 0) Kart_AddTurbo(&moment.kart, TicksOfSecond, TurboFlag::Ground, Strong);
 }
 
 void Trap_Jump(TrapRun&, const TrapMoment& moment) {

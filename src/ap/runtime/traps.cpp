@@ -19,12 +19,12 @@
 #include "game/engine/formats/level_format.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/sound.h"
+#include "game/world/hazards/added_objects.h"
 #include "game/world/weapons/warp_ball.h"
 #include "psx/pad/controls.h"
 
 #include <algorithm>
 #include <array>
-#include <span>
 #include <string>
 #include <utility>
 
@@ -120,11 +120,11 @@ bool isDriving(const GameState& game) {
 }
 
 bool hasCrates(const LevelHeader* level) {
+    const auto isCrate = [](const InstanceDef& object) {
+        return object.model && (object.model->id == Model::WeaponCrate || object.model->id == Model::FruitCrate);
+    };
     const InstanceDef* const all = level ? Level_Part(level, level->instances, level->instanceCount) : nullptr;
-    return std::ranges::any_of(std::span(all, all ? level->instanceCount : 0), [&](const InstanceDef& object) {
-        const ModelRecord* const model = Level_Part(level, object.model);
-        return model && (model->id == Model::WeaponCrate || model->id == Model::FruitCrate);
-    });
+    return std::any_of(all, all + (all ? level->instanceCount : 0), isCrate) || std::ranges::any_of(AddedObjects_All(), isCrate);
 }
 
 bool isOffered(u32 feature, const TrapMoment& moment) {

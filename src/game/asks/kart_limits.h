@@ -23,3 +23,4 @@ void ApStats_SendEditStats();  // they have changed
 
 // Weapons that have to be found in the multiworld before crates give them.
 i32 ApItemsanity_Roulette(Driver* driver, i32 weapon, i32 roll);  // the weapon it gets instead; Weapon::None when none is open
+i32 ApItemsanity_BossCatchUp(Driver* driver, i32 weapon);         // the same for what brings a player back to a boss

@@ -5,8 +5,8 @@
 
 struct ApHudFacts {
     bool seedLoaded = false;
-    i32 relics[3] = {}, trophies = 0;             // items held: relics by tier
-    bool bankInForce = false, bankKnown = false;  // player one pays with the shared Quenna
+    i32 relics[3] = {}, trophies = 0;                              // items held: relics by tier
+    bool hasBank = false, bankInForce = false, bankKnown = false;  // of fruit that all clients share; in force: player one races with it
     i64 spendable = 0, banked = 0;
 
     // Why some of its races can't be driven yet.

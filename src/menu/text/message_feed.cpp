@@ -9,6 +9,7 @@
 #include "core/ids/text.h"
 #include "core/settings.h"
 #include "game/asks/menus.h"
+#include "game/draw/hud/race_end.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
@@ -21,8 +22,9 @@ using namespace ids;
 namespace {
 constexpr i32 LineHeight = 12, MostLines = 5, Left = 16, WholeWidth = 480, MenuWidth = 364, RaceTop = 68;
 // On the hubs the lines stand at the lower left. In a race that place is taken by the standings: there they are above the road.
-constexpr i32 HubRow = 200, RaceRow = 104, RaceLeft = 92, RaceWidth = 404;
-i32 s_delay;  // frames until the next line may come
+constexpr i32 HubRow = 200, ResultsRow = 172, RaceRow = 104, RaceLeft = 92, RaceWidth = 404;
+constexpr i32 ShownFor = 480, Between = 24;  // frames at 60
+i32 s_delay;                                 // frames until the next line may come
 
 i32 frames(i32 at60) { return fps60Mode ? at60 : at60 / 2; }
 
@@ -32,7 +34,6 @@ i32 linesThatFit(i32 y, FeedPlace place) {
 }
 
 void letOneIn(i32 most, FeedPlace place) {
-    constexpr i32 ShownFor = 480, Between = 24;
     const auto entries = ApFeed_Entries();
     const auto isVisible = [](const FeedEntry& entry) { return entry.isShown && !entry.isDone; };
     const auto waiting = std::ranges::find(entries, false, &FeedEntry::isShown);
@@ -45,8 +46,10 @@ void letOneIn(i32 most, FeedPlace place) {
 }
 
 void age() {
-    for (FeedEntry& entry : ApFeed_Entries())
+    for (FeedEntry& entry : ApFeed_Entries()) {
+        if (entry.isShown && !entry.framesLeft) entry.framesLeft = frames(ShownFor);  // another copy has come
         if (entry.isShown && --entry.framesLeft <= 0) entry.isDone = true;
+    }
     ApFeed_Compact();
 }
 
@@ -71,7 +74,9 @@ void drawInGame(GameState& game) {
     if (game.playerCount != 1 || (game.gameMode & (GameMode::AnyPause | GameMode::MenuScene | GameMode::Cutscene))) return;
     if (Menu_FillsScreen() || game.startCountdown > 0) return;  // the start lights hang there
     if (Globals().loadStep >= LoadStep::Begin) return;          // the letters of the last level are gone
-    MessageFeed_Draw(game.gameMode & GameMode::Hub ? HubRow : RaceRow, FeedPlace::Race);
+    if (game.gameMode & GameMode::Hub) return MessageFeed_Draw(HubRow, FeedPlace::Race);
+    if (!(game.gameMode & GameMode::RaceOver)) return MessageFeed_Draw(RaceRow, FeedPlace::Race);
+    if (!RaceEnd_ShowsReward(game)) MessageFeed_Draw(ResultsRow, FeedPlace::LowMenu);  // till then they wait
 }
 }  // namespace
 

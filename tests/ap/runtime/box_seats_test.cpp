@@ -45,3 +45,28 @@ TEST_F(SeededGame, BoxesOfACustomTrackStandInThePlacesOfItsCrates) {
     crates[0]->model = nullptr;
     EXPECT_TRUE(BoxPlan_OnCrates(game, *pad).empty()) << "not the track that the seed was made for";
 }
+
+TEST_F(SeededGame, BoxesOfARelicRaceStandWhereTheOtherRacesHaveCrates) {
+    seat({.tracks = 1, .customTracks = 2, .modes = seed::Trophy | seed::Relic, .boxes = 4, .fills = true});
+    join();
+    const auto& pads = ContentPlan_Get().pads;
+    const auto isFilled = [](const PlanPad& p) {
+        return p.packageIndex >= 0 && p.boxCount > 0 && !ContentPlan_GetEntryRecord(p.packageIndex)->fill.weaponCrates.empty();
+    };
+    const auto pad = std::ranges::find_if(pads, isFilled);
+    ASSERT_NE(pad, pads.end());
+    const auto& crates = ContentPlan_GetEntryRecord(pad->packageIndex)->fill.weaponCrates;
+
+    GameState& game = Game();
+    game.level = nullptr;
+    game.gameMode = GameMode::Adventure | GameMode::Relic;
+    AddedObjects_Clear();  // none of them is there
+    const std::vector<PlannedBox> boxes = BoxPlan_OnCrates(game, *pad);
+    ASSERT_EQ(i32(boxes.size()), pad->boxCount);
+    for (const PlannedBox& box : boxes) {
+        const FillPlace& place = crates[std::size_t(box.number * pad->crateTotal / pad->boxCount)].place;
+        EXPECT_EQ(box.position.x, place.x);
+        EXPECT_EQ(box.position.z, place.z);
+        EXPECT_FALSE(box.crate);
+    }
+}

@@ -1,9 +1,13 @@
 #include "ap/contract/seed.h"
 #include "ap/runtime/ap_feed.h"
+#include "menu/text/message_feed.h"
+#include "tests/support/paper.h"
 
 #include <gtest/gtest.h>
 
 namespace {
+constexpr i64 Boost = 35010031, Turn = 35010034;  // of Dax
+
 class Feed : public testing::Test {
 protected:
     Feed() {
@@ -43,12 +47,29 @@ TEST_F(Feed, TooManyWaitingLinesPushOutTheOldestOfThem) {
 }
 
 TEST_F(Feed, CopiesOfAnItemShareALineAndOwnOnesAreToldOnce) {
-    constexpr i64 Boost = 35010031, Turn = 35010034;  // of Dax
-    for (int i = 0; i < 3; ++i) ApFeed_PushReceivedItem(Boost, 1, 1);
+    for (int i = 0; i < 2; ++i) ApFeed_PushReceivedItem(Boost, 1, 1);
+    ApFeed_PushText("A NOTICE IN BETWEEN");
+    ApFeed_PushReceivedItem(Boost, 1, 1);
     ApFeed_ExpectEcho(Turn);  // the podium has told it already
     ApFeed_PushReceivedItem(Turn, 1, 1);
-    ASSERT_EQ(ApFeed_Entries().size(), 1u);
+    ASSERT_EQ(ApFeed_Entries().size(), 2u);
     EXPECT_EQ(ApFeed_Entries()[0].text, "3 DAX BOOST+");
     ApFeed_PushReceivedItem(Turn, 1, 1);
-    EXPECT_EQ(ApFeed_Entries().size(), 2u);
+    EXPECT_EQ(ApFeed_Entries().size(), 3u);
+}
+
+TEST_F(Feed, ALineBeginsAnewWhenAnotherCopyComes) {
+    constexpr int Most = 240;  // frames of a line
+    const Paper paper;
+    const auto show = [](int frames) {
+        while (frames-- > 0) MessageFeed_Draw(104, FeedPlace::Race);
+    };
+    ApFeed_PushReceivedItem(Boost, 1, 1);
+    show(Most - 40);
+    ApFeed_PushReceivedItem(Boost, 1, 1);
+    show(Most - 40);
+    ASSERT_EQ(ApFeed_Entries().size(), 1u);
+    EXPECT_EQ(ApFeed_Entries()[0].text, "2 DAX BOOST+");
+    show(80);
+    EXPECT_TRUE(ApFeed_Entries().empty());
 }

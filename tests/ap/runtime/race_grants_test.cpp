@@ -1,6 +1,7 @@
 // Gifts that every race begins with, or that are spent once.
 #include "core/ids/item.h"
 #include "core/ids/kart.h"
+#include "game/asks/kart_limits.h"
 #include "game/engine/driver.h"
 #include "game/engine/mempack.h"
 #include "tests/ap/runtime/seeded_game.h"
@@ -51,4 +52,29 @@ TEST_F(RaceGrants, GiveATurboInEachRaceAndEachReserveOnce) {
     kart->reserves = 100;
     for (int i = 0; i < 5; ++i) frame();
     EXPECT_EQ(kart->reserves, 100 + 2 * 8192);
+}
+
+TEST_F(RaceGrants, AReserveWaitsUntilThereIsRoomForAllOfIt) {
+    seat({.tracks = 1});
+    give(Items::id(Items::Reserve), 3);
+    join();
+    ASSERT_TRUE(until([] { return ApSession_GetFxStoreEntry(FxStore::ReserveSpent).state != FxState::Unknown; }));
+    begin();
+    kart->reserves = 0x7FFF - 2 * 8192;
+    for (int i = 0; i < 5; ++i) frame();
+    EXPECT_EQ(kart->reserves, 0x7FFF);
+    kart->reserves = 1;
+    frame();
+    EXPECT_EQ(kart->reserves, 1 + 8192);
+}
+
+TEST_F(RaceGrants, WhoIsBehindABossGetsTheNearestWeaponThatHeOwns) {
+    seat({.tracks = 1, .itemsanity = true});
+    join();
+    EXPECT_EQ(ApItemsanity_BossCatchUp(kart, Weapon::Mask), Weapon::None);
+    EXPECT_EQ(kart->fruitCount, 1) << "instead of it";
+    for (const i32 weapon : {Weapon::Tnt, Weapon::Bomb, Weapon::Missile})
+        server->giveItem(1, {.item = Items::weapon(weapon), .location = -1, .player = 0, .flags = 1});
+    ASSERT_TRUE(until([] { return ApItems_Count(Items::weapon(Weapon::Missile)) > 0; }));
+    EXPECT_EQ(ApItemsanity_BossCatchUp(kart, Weapon::Turbo), Weapon::Missile);
 }

@@ -49,3 +49,24 @@ TEST_F(SeededGame, AnArenaWithoutCrystalsGetsTwentyThatAreChecks) {
     EXPECT_FALSE(ApSession_IsLocationChecked(pad->crystalLocations[0]));
     RaceEntry_OnLevelRequest(Level::MainMenu);
 }
+
+TEST_F(SeededGame, ABossRacesOnACustomTrackWithTheCratesOfItsFill) {
+    seat({.tracks = 4, .customTracks = 2, .modes = seed::Trophy | seed::Relic, .bosses = seed::Bosses{.trackShuffle = true}, .fills = true});
+    join();
+    const ContentPlan& plan = ContentPlan_Get();
+    const auto boss = std::ranges::find_if(plan.encounters, [](const PlanEncounter& one) { return one.present && one.packageIndex >= 0; });
+    ASSERT_NE(boss, plan.encounters.end());
+    const TrackFill& fill = ContentPlan_GetEntryRecord(boss->packageIndex)->fill;
+    ASSERT_FALSE(fill.weaponCrates.empty());
+
+    GameState& game = Game();
+    game.gameMode = GameMode::Adventure | GameMode::BossRace;
+    game.bossId = i32(boss - plan.encounters.begin());
+    game.level = TestLevel_Load();
+    for (const InstanceDef& object : std::span(game.level->instances.get(), game.level->instanceCount))
+        if (object.model && object.model->id >= 0) game.modelTable[object.model->id] = object.model;
+    AddedObjects_Clear();
+    ApTrackObjects.raceStart(game);
+    EXPECT_EQ(AddedObjects_All().size(), fill.weaponCrates.size() + fill.fruitCrates.size());
+    AddedObjects_Clear();
+}

@@ -15,6 +15,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <utility>
 
 using namespace ids;
 
@@ -170,12 +171,28 @@ void HudIcon_UpdateSize(Thread* thread) {
     show(*thread->instance, racer && isShown());
 }
 
+// Fruit that comes makes its counter flash. Ten of them pulse as long as the kart holds them.
+static i16 fadeOfFruit(HudIcon& icon, i32 fruit) {
+    constexpr i32 FlashFrames = 10;
+    constexpr i16 Bright = -2048;
+    auto& [left, shown] = icon.counter;
+    if (left) --left;
+    if (u32(fruit) > std::exchange(shown, u32(fruit))) left = u32(Hud_Frames(FlashFrames));
+    if (left) return Hud_Blinks(2) ? Bright : i16(0);
+    return fruit >= JuicedFruit ? i16((i32(Globals().highlightA >> 8 & 255) - 128) * 16) : i16(0);
+}
+
 void HudIcon_UpdateCounter(Thread* thread) {
     const Driver* const racer = Game().drivers[thread->own[0] & 7];
-    const bool juiced = thread->modelIndex == Model::HudFruit && racer && racer->fruitCount >= JuicedFruit;
-    spin(thread, thread->modelIndex == Model::HudFruit ? CounterSpin : RewardSpin);
-    thread->instance->fade = juiced ? i16((i32(Globals().highlightA >> 8 & 255) - 128) * 16) : i16(0);  // it pulses
+    const bool isFruit = thread->modelIndex == Model::HudFruit;
+    spin(thread, isFruit ? CounterSpin : RewardSpin);
+    thread->instance->fade = isFruit && racer ? fadeOfFruit(*Thread_Object<HudIcon>(thread), racer->fruitCount) : i16(0);
     show(*thread->instance, isShown() && racer && !(racer->kartFlags & KartFlag::Finished));
+}
+
+bool HudIcon_FruitFlashes(const Driver& racer) {
+    const Instance* const icon = racer.fruitIcon;
+    return icon && icon->thread && Thread_Object<HudIcon>(icon->thread)->counter[0];
 }
 
 void HudIcon_UpdateReward(Thread* thread) {
@@ -194,7 +211,7 @@ static void followLetter(Thread* thread, const Driver& racer) {
     constexpr i32 FlightFrames = 20, Gap = 30, Row = 18;
     const i32 number = thread->modelIndex - Model::LetterV;  // the token has no letter
     if (number < 0 || !(racer.crystals >> number & 1)) return;
-    auto& [flown, start] = Thread_Object<HudIcon>(thread)->letter;
+    auto& [flown, start] = Thread_Object<HudIcon>(thread)->counter;
     if (!flown) start = u16(racer.cratePopupX) | u32(racer.cratePopupY) << 16;
     if (flown < u32(Hud_Frames(FlightFrames))) ++flown;
     IconRow at = rowOf(Row, Game().playerCount);

@@ -4,13 +4,15 @@
 #include "game/engine/thread.h"
 #include "game/world/hub/reward_models.h"
 
+struct Driver;
+
 struct HudIcon {  // object of an icon's thread
     SVec3 angles;
     i16 sizeFactor;  // 4096
     Matrix tilt;
     SVec3 light;
     i16 spare;
-    u32 letter[2];  // of the letters
+    u32 counter[2];  // a letter's flight; the frames of a flash, and the fruit that was counted last
 };
 static_assert(sizeof(HudIcon) == 56);
 
@@ -26,6 +28,7 @@ void HudIcon_BirthForRace();                                 // all that this ki
 
 void HudIcon_UpdateSize(Thread* thread);  // the digit of the place
 void HudIcon_UpdateCounter(Thread* thread);
+bool HudIcon_FruitFlashes(const Driver& racer);  // some more has come
 void HudIcon_UpdateReward(Thread* thread);
 void HudIcon_UpdateLetter(Thread* thread);
 

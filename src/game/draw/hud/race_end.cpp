@@ -123,6 +123,12 @@ void drawCupTable(GameState& game) {
 }
 }  // namespace
 
+bool RaceEnd_ShowsReward(const GameState& game) {
+    const i32 frame = Hud_Block().panelFrames;
+    return (game.gameMode & GameMode::RaceOver) && !(game.gameMode & (GameMode::Relic | GameMode::Crystal)) && frame >= Hud_Frames(RewardIn) &&
+           frame < Hud_Frames(RewardOut) && RaceResult_New(game).count;
+}
+
 void RaceEnd_OfferToContinue(GameState& game, i32 x, i32 y) {
     if (asksToContinue(x, y)) RaceResult_Continue(game);
 }

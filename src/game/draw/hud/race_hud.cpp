@@ -1,6 +1,7 @@
 #include "game/draw/hud/race_hud.h"
 #include "game/asks/menus.h"
 #include "game/asks/recording.h"
+#include "game/asks/seed_display.h"
 #include "game/draw/hud/chase_warning.h"
 
 #include "core/ids/game_mode.h"
@@ -75,7 +76,7 @@ void drawPlayer(GameState& game, const CameraView& view, Driver& racer) {
     Hud_DrawChaseWarning(&racer);
     Hud_DrawItemIcon(item.x, item.y, ItemShade, &racer);
     if (!alone) {
-        Hud_DrawCount(fruit.x, fruit.y, &racer);
+        Hud_DrawCount(fruit.x, fruit.y, &racer, HudIcon_FruitFlashes(racer) ? TextColour::White : TextColour::Orange);
         Hud_DrawQuennaBank(fruit.x, fruit.y, racer);
     }
     drawGauges(layout, view, racer);
@@ -126,9 +127,12 @@ void drawRunningRace(GameState& game) {
     if (game.gameMode & GameMode::Crystal) return CrystalChallenge_DrawHud(game);
     RaceHud_DrawMain(game);
     SanityNumbers_Draw();
+    constexpr i32 CreditsTicks = 5 * 960;
+    if (game.playerCount == 2 && game.startCountdown <= 0 && game.raceClock < CreditsTicks) Hud_DrawTrackCredits();  // two have no title card
 }
 
 void drawFinishedRace(GameState& game) {
+    Hud_DrawTrackCredits();
     if (game.endOfRaceCountdown > 0 && game.endOfRaceCountdown < MessagesFrom) {
         EndOfRace_DrawMessages();
         EndOfRace_DrawBattleTallies();
@@ -152,6 +156,7 @@ void drawHub(const GameState& game) {
     Hud_DrawTallyA(68, 17);
     Hud_DrawTallyB(274, 17);
     Hud_DrawTallyC(424, 17);
+    if (ApHud_Facts().hasBank && ApHud_Facts().bankKnown) Hud_DrawQuennaTotals();
     if (HintSequence_IsIdle()) Minimap_Draw(game);  // else the mask's words stand there
     Banner_DrawWarnings();
 }

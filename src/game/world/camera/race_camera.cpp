@@ -27,7 +27,8 @@ constexpr u32 NoChoiceModes = GameMode::Cutscene | GameMode::MenuScene | GameMod
 void switchDistance(RaceCamera& camera) {
     const Driver& driver = *camera.driver;
     const bool isCarried = driver.kartState == KartState::WarpPad || driver.kartState == KartState::Freeze;
-    if ((Game().gameMode & NoChoiceModes) || (driver.kartFlags & KartFlag::ComputerDriven) || isCarried) return;
+    const bool isLed = camera.flags & CameraFlag::PathFlight;
+    if ((Game().gameMode & NoChoiceModes) || (driver.kartFlags & KartFlag::ComputerDriven) || isCarried || isLed) return;
     if (!(Pad_Controllers().pads[camera.view & 3].pressed & PadBit::L2Copy)) return;
     camera.farChoice = camera.farChoiceSaved = !camera.farChoice;
     camera.mode = CameraMode::Chase;

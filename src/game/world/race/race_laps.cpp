@@ -63,11 +63,6 @@ void watchFinishLine(GameState& game, Driver& driver, i32 before, i32 lapLength)
 
 // ---- places
 
-i64 progressOf(const Driver& driver, i32 lapLength) {
-    const i32 behind = driver.kartFlags & KartFlag::BehindLine ? 1 : 0;
-    return i64(lapLength) * (driver.lapIndex + 1 - behind) - driver.distanceToFinish;
-}
-
 void updatePlaces(GameState& game, i32 lapLength) {
     Driver* order[std::size(game.drivers)];
     i32 count = 0;
@@ -76,7 +71,7 @@ void updatePlaces(GameState& game, i32 lapLength) {
     Few_Sort(order, order + count, [&](const Driver* a, const Driver* b) {
         const bool aDone = a->kartFlags & KartFlag::Finished, bDone = b->kartFlags & KartFlag::Finished;
         if (aDone || bDone) return aDone && (!bDone || a->rank < b->rank);
-        const i64 pa = progressOf(*a, lapLength), pb = progressOf(*b, lapLength);
+        const i64 pa = Race_Progress(*a, lapLength), pb = Race_Progress(*b, lapLength);
         return pa != pb ? pa > pb : a->distanceToFinish < b->distanceToFinish;
     });
     std::fill(std::begin(game.driversByRank), std::end(game.driversByRank), nullptr);
@@ -90,6 +85,11 @@ void updatePlaces(GameState& game, i32 lapLength) {
 i32 Track_LapLength(const LevelHeader* level) {
     const Checkpoint* const points = level ? Level_Part(level, level->checkpoints, level->checkpointCount) : nullptr;
     return points && level->checkpointCount ? points[0].distance * 8 : 0;
+}
+
+i64 Race_Progress(const Driver& driver, i32 lapLength) {
+    const i32 behind = driver.kartFlags & KartFlag::BehindLine ? 1 : 0;
+    return i64(lapLength) * (driver.lapIndex + 1 - behind) - driver.distanceToFinish;
 }
 
 void Race_UpdateLapsAndPlaces(GameState& game) {
@@ -129,7 +129,7 @@ void Race_EstimateTimes(GameState& game) {
     for (const Ptr<Driver> driver : game.driversByRank) {
         if (!driver || (driver->kartFlags & (KartFlag::Finished | KartFlag::StatsFinal))) continue;
         Kart_FinalizeRaceStats(driver);
-        const i64 done = std::clamp<i64>(progressOf(*driver, lapLength), whole / 16, whole);
+        const i64 done = std::clamp<i64>(Race_Progress(*driver, lapLength), whole / 16, whole);
         before = driver->raceTime = i32(std::clamp<i64>(game.raceClock * whole / done, before, LongestTime));
     }
 }

@@ -50,10 +50,7 @@ i32 chaseRank(const Driver& d) {
     return std::clamp(rank, 0, 7);
 }
 
-i32 progressOf(const Driver& d) {
-    const i32 laps = d.lapIndex + 1 - ((d.kartFlags & KartFlag::BehindLine) != 0);
-    return Track_LapLength(Game().level) * laps - d.distanceToFinish;
-}
+i32 progressOf(const Driver& d) { return i32(Race_Progress(d, Track_LapLength(Game().level))); }
 
 i32 baseGap(const ChaseTable& table, const Driver& chased) {
     if (chased.lapIndex == 0) return table.firstLapGap;

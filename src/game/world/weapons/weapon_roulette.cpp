@@ -8,6 +8,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/random.h"
 #include "game/world/kart/kart_turbo.h"
+#include "game/world/race/race_laps.h"
 
 #include <algorithm>
 
@@ -61,12 +62,26 @@ void put(Driver& d, i32 weapon) {
     if (weapon != Weapon::None && Kart_IsHuman(d)) Kart_PlaySound(d, Sound::Notice);
 }
 
+i32 rollFor(Driver& d) {
+    const i32 roll = MenuRng_Next() % Rolls;
+    return ApItemsanity_Roulette(&d, Weapon_Roulette(d, roll), roll);
+}
+
+// A player whom a boss has left behind gets what brings him back.
+i32 catchUpWeapon(const Driver& d) {
+    constexpr i32 FarBehind = 4, Behind = 12;  // parts of a lap
+    const GameState& game = Game();
+    const Driver* const leader = game.driversByRank[0];
+    if (!(game.gameMode & GameMode::BossRace) || (game.gameMode & GameMode::Cup) || !Kart_IsHuman(d) || !leader) return Weapon::None;
+    const i32 lap = Track_LapLength(game.level);
+    const i64 behind = Race_Progress(*leader, lap) - Race_Progress(d, lap);
+    return behind * FarBehind > lap ? Weapon::Mask : behind * Behind > lap ? Weapon::Turbo : Weapon::None;
+}
+
 void draw(Driver& d) {
-    i32 weapon;
-    do {
-        const i32 roll = MenuRng_Next() % Rolls;
-        weapon = ApItemsanity_Roulette(&d, Weapon_Roulette(d, roll), roll);
-    } while (ApTrap_RefusesWeapon(d, weapon));
+    const i32 catchUp = catchUpWeapon(d);
+    i32 weapon = catchUp == Weapon::None ? rollFor(d) : ApItemsanity_BossCatchUp(&d, catchUp);
+    while (ApTrap_RefusesWeapon(d, weapon)) weapon = rollFor(d);
     put(d, weapon);
 }
 }  // namespace
