@@ -5,6 +5,7 @@
 #include "core/text.h"
 #include "core/text_input.h"
 #include "menu/asks.h"
+#include "psx/gpu/draw_splits.h"
 #include "psx/gpu/frame_end.h"
 #include "psx/pad/input_devices.h"
 #include "renderer/renderer.h"
@@ -128,6 +129,10 @@ void handleKey(const SDL_KeyboardEvent& key) {
         return;
     }
     if (key.scancode == SDL_SCANCODE_LALT || key.scancode == SDL_SCANCODE_RALT) return;  // only with other keys
+    if (g_polygonInspector.on && (key.scancode == SDL_SCANCODE_UP || key.scancode == SDL_SCANCODE_DOWN)) {
+        if (key.down) g_polygonInspector.polygon += key.scancode == SDL_SCANCODE_UP ? 1 : -1;
+        return;
+    }
     if (!isFullscreenKey(key) && !isFunctionKey(key)) noteKey(key);
 }
 

@@ -12,8 +12,10 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/model_table.h"
 #include "game/engine/sound/sound.h"
+#include "game/engine/sound/xa.h"
 #include "game/engine/transform.h"
 #include "game/engine/view/player_views.h"
+#include "game/world/weapons/weapon_birth.h"
 #include "menu/menu.h"
 #include "menu/title_podium.h"
 
@@ -36,6 +38,7 @@ constexpr Figure Figures[] = {{0, 10, {-350, 40, 600}}, {1, 35, {350, 40, 600}},
 static_assert(sizeof Figures / sizeof *Figures == sizeof(GameGlobals::titleInstances) / sizeof(Ptr<Instance>));
 
 constexpr std::size_t PodiumFigure = 2;
+constexpr i32 PodiumScale = 0x4800;
 
 struct TitleShow {
     i32 frame;
@@ -77,6 +80,14 @@ void keepToFirstView(const GameState& game) {
             for (i32 view = 1; view < game.playerCount; ++view) instance->views()[view].view = nullptr;
 }
 
+// Whoever stands on the podium greets, once in a run of the program.
+void greet(const Instance& figure) {
+    static bool done = false;
+    if (done || figure.model == Model_FindKart(Figures[PodiumFigure].character) || Globals().xaState) return;
+    done = true;
+    Xa_PlayTrack(XaCategory::Voice, XaVoice::Ambient0 + (Game().vsyncCount >> 1 & 1));
+}
+
 void update(Thread* thread) {
     i32& frame = Thread_Object<TitleShow>(thread)->frame;
     const i32 shown = std::min(++frame, atRate(ShowFrames));
@@ -87,6 +98,7 @@ void update(Thread* thread) {
         showFigure(g.titleInstances[i], Figures[i], shown);
         if (frame == atRate(Figures[i].startFrame)) Sound_PlayEffectDefault(Sound::MenuMove, SoundPlain);
     }
+    if (const Instance* const figure = g.titleInstances[PodiumFigure]; figure && frame >= atRate(Figures[PodiumFigure].startFrame)) greet(*figure);
     if (frame == atRate(ReadyFrame)) g.titleReady = 1;
 }
 }  // namespace
@@ -111,7 +123,10 @@ void TitleScene_Birth(GameState& game) {
         if (!instance) continue;
         const SVec3& place = Figures[i].place;
         instance->matrix.t = {place.x, place.y, place.z};
-        if (isPodium) instance->flags |= InstanceFlag::AnimateLoop;
+        if (isPodium) {
+            instance->flags |= InstanceFlag::AnimateLoop;
+            Instance_SetScale(*instance, PodiumScale);
+        }
         showFigure(instance, Figures[i], 0);
         g.titleInstances[i] = instance;
     }

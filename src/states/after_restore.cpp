@@ -6,6 +6,7 @@
 #include "game/asks/multiworld.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_setup.h"
+#include "game/engine/sound/xa.h"
 #include "game/world/kart/racers.h"
 #include "game/world/race/recording_identity.h"
 #include "game/world/robot/robot.h"
@@ -34,10 +35,12 @@ void relinkViewLists(GameState& game) {
 }
 
 void loadVoices(GameState&) { RacerVoices_LoadIntoSoundRam(); }
+void followStream(GameState&) { Xa_OnStateRestored(); }
 void identifyRace(GameState& game) { Race_ComputeRecordingIdentity(game); }
 
 constexpr void (*Steps[])(GameState& game) = {
-    relinkLanes, relinkViewLists, loadVoices, identifyRace, Recording_FollowState, Records_FollowState, Multiworld_OnStateRestored, Menus_FollowState,
+    relinkLanes,       relinkViewLists, loadVoices, followStream, identifyRace, Recording_FollowState, Records_FollowState, Multiworld_OnStateRestored,
+    Menus_FollowState,
 };
 }  // namespace
 

@@ -5,6 +5,7 @@
 #include "karts.h"
 #include "language.h"
 #include "plans.h"
+#include "title_figure.h"
 #include "track_film.h"
 #include <map>
 
@@ -37,10 +38,7 @@ Blob bootPicture() {
     title.text("TEST DISC", 3, 2, rgb(0xF8E060));
     with.draw(title.outlined(rgb(0x101020)), 76, 76, 6);
     std::vector<u16> pixels;
-    for (const Colour& c : with.texels) {
-        const u32 word = Colour_Word(c);
-        pixels.push_back(u16((word >> 3 & 31) | (word >> 11 & 31) << 5 | (word >> 19 & 31) << 10));
-    }
+    for (const Colour& c : with.texels) pixels.push_back(Colour_Pixel(c));
     return Vram_File({Vram_Image(0, 0, Width, Height, pixels)});
 }
 
@@ -140,5 +138,7 @@ Blob Archive_Make() {
     const std::size_t picture = archive.add(bootPicture());
     archive.set(BootPicture0, 1, picture);
     archive.set(BootPicture1, 1, picture);
+    archive.set(TitlePicture0, 1, archive.add(TitleFigure_Picture()));
+    archive.set(TitlePicture1, 1, archive.add(TitleFigure_Model()));
     return archive.write();
 }

@@ -293,6 +293,9 @@ void Mesh::roll(std::size_t from, const Vec& pivot, double angle) {
 void Mesh::move(const Vec& way) {
     for (Vec& p : m_points) p = p + way;
 }
+void Mesh::scale(double factor) {
+    for (Vec& p : m_points) p = p * factor;
+}
 
 // dance: frames of each animation; 0 one for all, as the karts have it.
 static ModelShape addShape(Payload& payload, const std::vector<Mesh>& frames, bool shiny, std::size_t dance = 0) {

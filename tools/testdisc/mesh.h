@@ -25,6 +25,7 @@ public:
     void turn(std::size_t from, const Vec& pivot, double yaw);  // the points since a mark
     void roll(std::size_t from, const Vec& pivot, double angle);
     void move(const Vec& way);
+    void scale(double factor);
 
     struct Face {
         int corner[3];

@@ -16,6 +16,11 @@ u32 Colour_Word(const Colour& colour) {
     return byte(colour.r) | byte(colour.g) << 8 | byte(colour.b) << 16 | byte(colour.a) << 24;
 }
 
+u16 Colour_Pixel(const Colour& colour) {
+    const u32 word = Colour_Word(colour);
+    return colour.a < 0.5f ? 0 : u16(SolidPixel | (word >> 3 & 31) | (word >> 11 & 31) << 5 | (word >> 19 & 31) << 10);
+}
+
 Picture::Picture(int w, int h, const std::function<Colour(int x, int y)>& paint) : Picture(w, h) {
     for (int y = 0; y < h; ++y)
         for (int x = 0; x < w; ++x) at(x, y) = paint(x, y);

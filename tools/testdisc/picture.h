@@ -12,7 +12,9 @@ struct Colour {
 constexpr Colour rgb(u32 hex) { return {float(hex >> 16 & 255) / 255, float(hex >> 8 & 255) / 255, float(hex & 255) / 255, 1}; }
 inline constexpr Colour SeeThrough{0, 0, 0, 0};
 Colour mix(const Colour& from, const Colour& to, float share);
-u32 Colour_Word(const Colour& colour);  // 0xAABBGGRR, as the console's colour words and PNG files have it
+inline constexpr u16 SolidPixel = 0x8000;  // black stays visible, and translucent drawing blends it
+u16 Colour_Pixel(const Colour& colour);  // of the video memory; 0 is a hole
+u32 Colour_Word(const Colour& colour);   // 0xAABBGGRR, as the console's colour words and PNG files have it
 
 struct Picture {
     int width = 0, height = 0;

@@ -4,12 +4,6 @@
 
 namespace {
 constexpr int PageWidth = 64;  // in pixels of the video memory; four texels each
-constexpr u16 Solid = 0x8000;  // black stays visible, and translucent drawing blends it
-
-u16 pixelOf(const Colour& c) {
-    const u32 word = Colour_Word(c);
-    return c.a < 0.5f ? 0 : u16(Solid | (word >> 3 & 31) | (word >> 11 & 31) << 5 | (word >> 19 & 31) << 10);
-}
 int channel(u16 pixel, int which) { return pixel >> (5 * which) & 31; }
 
 struct Tally {
@@ -34,7 +28,7 @@ struct Box {  // a set of colours that shall become one
             for (int which = 0; which < 3; ++which) sum[which] += channel(t.pixel, which) * t.count;
         }
         const auto rounded = [&](int which) { return (sum[which] + count / 2) / count; };
-        return u16(Solid | rounded(0) | rounded(1) << 5 | rounded(2) << 10);
+        return u16(SolidPixel | rounded(0) | rounded(1) << 5 | rounded(2) << 10);
     }
 };
 
@@ -111,7 +105,7 @@ u16 TexturePage::palette(const std::vector<u16>& colours) {
 
 TextureLayout TexturePage::store(const Picture& picture, Place at, int edge) {
     std::vector<u16> pixels;
-    for (const Colour& c : picture.texels) pixels.push_back(pixelOf(c));
+    for (const Colour& c : picture.texels) pixels.push_back(Colour_Pixel(c));
     const std::vector<u16> colours = paletteOf(pixels);
     std::map<u16, u8> known;
     for (int y = 0; y < picture.height; ++y)

@@ -3,6 +3,7 @@
 #include "core/ids/archive.h"
 #include "core/ids/model.h"
 #include "core/log.h"
+#include "game/engine/formats/level_gate.h"
 #include "game/engine/formats/model_format.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/bigfile.h"
@@ -40,6 +41,7 @@ static void harvest() {
     u32 size = 0;
     u8* const payload = static_cast<u8*>(Bigfile_ReadEntry(SourcePack, true, room, PackRoom, &size));
     if (!payload) return ApLog_Print("[AP CRYSTAL] could not read the source model pack; progression keeps the marker\n");
+    ModelGate_PassPack({{payload, size}, PsxSpace_ToConsole(payload)});
     s_crystal = size >= 8 ? findCrystal(payload, size) : nullptr;
     if (!s_crystal) return ApLog_Print("[AP CRYSTAL] crystal absent from the source pack; progression keeps the marker\n");
     s_state = Harvested;

@@ -73,14 +73,15 @@ void Movie_AddPicture(const ScreenRect& rect, u32* entry) {
     addPicture(rect, {0, 0, Last, Last, Last, Last}, entry);
 }
 
-static void addPicture(const ScreenRect& panel, u32* entry) {
-    const ScreenRect inside{i16(panel.x + Left), i16(panel.y + Top), Right - Left, Bottom - Top};
-    addPicture(inside, {Left, Top, Right, Bottom, Movie_Width(), Movie_Height()}, entry);
-}
-
 static ScreenRect frameOf(const ScreenRect& panel) {
     const int width = PictureWidth * Widescreen_Factor2048() / 2048;
     return {i16(panel.x + (PictureWidth - width) / 2), panel.y, i16(width + 2 * Left), panel.height};
+}
+
+static void addPicture(const ScreenRect& panel, u32* entry) {
+    const ScreenRect frame = frameOf(panel);
+    const ScreenRect inside{i16(frame.x + Left), i16(panel.y + Top), i16(frame.width - 2 * Left), Bottom - Top};
+    addPicture(inside, {Left, Top, Right, Bottom, Movie_Width(), Movie_Height()}, entry);
 }
 
 bool MoviePreview_Draw(const ScreenRect& panel, const MovieRow& row, u32* entry, u16 boxFlags) {

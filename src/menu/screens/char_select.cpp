@@ -11,6 +11,7 @@
 #include "core/settings.h"
 #include "game/draw/icon_pieces.h"
 #include "game/draw/model_stand.h"
+#include "game/engine/formats/level_gate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/bigfile.h"
 #include "game/engine/loading/model_table.h"
@@ -372,7 +373,8 @@ ModelRecord* CharSelect_LoadBossModel(i32 character) {
     void* const room = Arena_Alloc(Room);
     u32 size = 0;
     if (room) model = static_cast<ModelRecord*>(Bigfile_ReadEntry(Archive::SelectFinalBoss, true, room, Room, &size));
-    if (!model || size < sizeof(ModelRecord) || !model->lods) return model = nullptr;
+    const LevelData file = {{reinterpret_cast<u8*>(model.get()), model ? size : 0}, model ? PsxSpace_ToConsole(model.get()) : 0};
+    if (!model || size < sizeof(ModelRecord) || !ModelGate_PassAlone(file) || !model->lods) return model = nullptr;
     for (i16& scale : model->lods->scale) scale = i16(scale * 5 >> 3);  // he is too big for the window
     return model;
 }

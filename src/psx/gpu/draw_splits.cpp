@@ -9,7 +9,6 @@
 #include "renderer/renderer.h"
 #include "renderer/vram.h"
 
-#include <SDL3/SDL_events.h>
 #include <algorithm>
 #include <cstring>
 #include <tuple>
@@ -17,6 +16,8 @@
 DrawBatch g_batch;
 PacketState g_packet;
 PolygonInspector g_polygonInspector;
+
+void Input_PumpEvents();  // of the window; the room above has it
 
 namespace {
 struct {
@@ -162,7 +163,7 @@ void inspectPolygon() {
         std::printf("[VEK GPU] X: %.2f Y: %.2f W: %.2f\n", double(v->x), double(v->y), double(v->depth));
         std::printf("[VEK GPU] U: %d V: %d\n[VEK GPU] TP: %d CLT: %d\n[VEK GPU] %s\n", v->u, v->v, v->page, v->palette, line);
     }
-    SDL_PumpEvents();
+    Input_PumpEvents();
 }
 }  // namespace
 

@@ -21,7 +21,7 @@ void Spu_Reset() {
 }
 
 bool Spu_Init() {
-    if (!g_spu.initialised) Spu_Reset();
+    if (!g_spu.initialised && !g_spu.mainVolume[0]) Spu_Reset();  // once: what was written while there was no device stays
     if (!Audio_OpenStream()) return false;
     {
         const AudioLock lock;

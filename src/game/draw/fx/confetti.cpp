@@ -77,7 +77,7 @@ void Effect_DrawRing(const CameraView& view, PrimArena& arena, const RingEffect&
 void Effect_DrawRingPass(GameState& game) {
     RingEffect& ring = game.ringEffect;
     if (!(game.renderFlags & ids::RenderFlag::Confetti)) return;
-    const bool frozen = game.gameMode & ids::GameMode::AnyPause;
+    const bool frozen = (game.gameMode & ids::GameMode::AnyPause) || (fps60Mode && (game.frameCount & 1));  // it moves 30 times a second
     if (!frozen) ring.count = Math_StepToward(ring.target, ring.count, std::abs(ring.step));
     for (int i = 0; i < game.playerCount; ++i) {
         if (!frozen) ++ring.phase[i];

@@ -14,7 +14,8 @@
 
 constexpr i32 LastEntry = 1023;  // of a view's ordering table
 
-static bool isFrozen(const GameState& game) { return game.gameMode & ids::GameMode::AnyPause; }
+// It moves 30 times a second.
+static bool isFrozen(const GameState& game) { return (game.gameMode & ids::GameMode::AnyPause) || (fps60Mode && (game.frameCount & 1)); }
 
 // --- stars ---
 
@@ -159,7 +160,7 @@ void Weather_DrawStreakCloudPass(GameState& game) {
 void Weather_DrawRain(CameraView& view, PrimArena& arena, Rain& rain, bool frozen) {
     constexpr i32 Scale = 6;  // of the box: it reaches from the camera as far ahead as drops can be told apart
     if (!frozen) {
-        rain.amount = Math_StepToward(rain.target, rain.amount, fps60Mode ? rain.step / 2 : rain.step);
+        rain.amount = Math_StepToward(rain.target, rain.amount, rain.step);
         moveOn(rain.position, rain.motion, rain.height, rain.heightStep);
     }
     if (rain.amount <= 0) return;

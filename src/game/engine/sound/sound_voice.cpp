@@ -133,6 +133,7 @@ static SpuVoiceRequest changesOf(const VoiceParams& params, const SpuVoice& now,
 }
 
 void Spu_FlushVoiceChanges() {
+    if (!g_spu.initialised) return;  // they wait for a device
     GameGlobals& g = Globals();
     u32 off = 0, on = 0;
     for (int i = 0; i < SpuVoiceCount; ++i) {
@@ -141,12 +142,11 @@ void Spu_FlushVoiceChanges() {
         off |= 1u << i;
         dirty = dirty & VoiceDirty::KeyOn ? dirty & ~VoiceDirty::KeyOff : 0;
     }
-    const bool ready = g_spu.initialised;
-    if (ready) Spu_SetKey(false, off);
+    Spu_SetKey(false, off);
     for (int i = 0; i < SpuVoiceCount; ++i) {
         const u32 dirty = g.voiceDirty[i];
         g.voiceDirty[i] = 0;
-        if (!dirty || !ready) continue;
+        if (!dirty) continue;
         const VoiceParams& params = Sound_State().pending[i];
         const SpuVoice& now = g_spu.voices[i];
         if (dirty & VoiceDirty::KeyOn) on |= 1u << i;
@@ -155,5 +155,5 @@ void Spu_FlushVoiceChanges() {
         if (changes.mask) Spu_ApplyVoiceAttr(changes);
         if (dirty & VoiceDirty::Echo && now.reverb != (params.echo != 0)) Spu_SetReverbVoices(params.echo, 1u << i);
     }
-    if (ready) Spu_SetKey(true, on);
+    Spu_SetKey(true, on);
 }

@@ -132,6 +132,13 @@ void Xa_UpdateStream() {
     if (g.xaState == Fading) fade(std::max(now - before, 1));
 }
 
+// What is being read belongs to the game before; what was being read when the state was saved is asked for again.
+void Xa_OnStateRestored() {
+    s_reading.stop();
+    const SoundEngineState& s = Sound_State();
+    if (Globals().xaState == Playing && !s.xaLastPosition && !XaStream_IsActive()) Xa_PlayTrack(s.xaCategory, s.xaIndex);
+}
+
 void Xa_FadeOut() {
     if (Globals().xaState != FromDrive && Globals().xaState != Playing) return;
     Globals().xaState = Fading;

@@ -121,6 +121,7 @@ private:
             ignore(collider);
         } else {
             m_query.pushCount = i16(m_query.pushCount + InstancePush);
+            m_query.hitQuad = nullptr;  // the ground beside it does not turn the kart
             const int result = respond(collider->kind < ResponseCount ? collider->kind : OrdinaryWall);
             if (result == 2) return false;
             if (result == 0) ignore(collider);

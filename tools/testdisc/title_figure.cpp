@@ -1,0 +1,47 @@
+#include "title_figure.h"
+
+#include "core/ids/model.h"
+#include "figures.h"
+#include "font.h"
+#include "texture_page.h"
+
+namespace {
+constexpr int PictureX = 512, Width = 384, Height = 256, SignWidth = 128, SignHeight = 64;  // of its upper left corner
+constexpr double Shown = 4.5;                                                               // the title shows him so many times as large
+
+Picture sign() {
+    Picture picture(Width, Height, rgb(0x283868)), word(5 * (FontWidth + 1), FontHeight + 2);
+    word.text("LOPE", 2, 1, rgb(0xF8D040));
+    for (int x = 0; x < SignWidth; ++x)
+        for (int y = 0; y < 8; ++y) picture.set(x, y, (x / 16) % 2 ? rgb(0xF0F0F0) : rgb(0xC02830));
+    picture.draw(word.outlined(rgb(0x101020)), 4, 14, 5);
+    return picture;
+}
+
+TextureLayout layoutOfSign() {
+    constexpr u16 DirectColours = 2 << 7;
+    constexpr u8 Right = SignWidth - 1, Bottom = SignHeight - 1;
+    return {0, 0, 0, Right, 0, u16(PictureX / 64 | TexturePageOpaque | DirectColours), 0, Bottom, Right, Bottom};
+}
+}  // namespace
+
+Blob TitleFigure_Picture() {
+    std::vector<u16> pixels;
+    for (const Colour& colour : sign().texels) pixels.push_back(Colour_Pixel(colour));
+    return Vram_File({Vram_Image(PictureX, 0, Width, Height, pixels)});
+}
+
+Blob TitleFigure_Model() {
+    constexpr double Box = 40, Deep = 30;
+    std::vector<Mesh> frames = Figure_Frames(ids::CharacterId::LoonyLope);
+    for (Mesh& frame : frames) {
+        frame.move({0, Box, 0});
+        frame.block({-Box, 0, -Deep}, {Box, Box, Deep}, rgb(0x283868));
+        frame.panel({{-Box, Box, Deep + 1}, {Box, Box, Deep + 1}, {-Box, 0, Deep + 1}, {Box, 0, Deep + 1}}, layoutOfSign());
+        frame.scale(1 / Shown);
+    }
+    Payload payload;
+    const At<ModelRecord> record = payload.reserve<ModelRecord>();  // the first thing in the file
+    Model_Fill(payload, record, "lope", ids::Model::None, Model_AddDances(payload, frames, FigureDance));
+    return payload.file();
+}
