@@ -311,6 +311,11 @@ def is_relic_pair_ready(runtime, assets, track):
     return all(any(runtime._pinned_file(folder, pin) for folder in folders) for pin in pins)
 
 
+def has_adventure_mode(track):
+    can = track.get("capabilities") or {}
+    return bool(can.get("arcade") or (can.get("relic") and can.get("time_trial")))
+
+
 def why_not_ready(runtime, assets, track, sources, entries):
     """None when the track can be exported; it has its public source then."""
     venue = runtime.world("malgrim_vortex")
@@ -324,7 +329,7 @@ def why_not_ready(runtime, assets, track, sources, entries):
         public = True
     if relic and not sources.are_downloadable(relic):
         public = False
-    if not public or not any(track.get("capabilities", {}).values()):
+    if not public or not has_adventure_mode(track):
         return "no Adventure mode or public source"
     if relic and not is_relic_pair_ready(runtime, assets, track):
         return "the Relic pair is missing or differs from its pins"

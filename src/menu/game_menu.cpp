@@ -16,6 +16,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <utility>
 
 using namespace ids;
 
@@ -78,12 +79,14 @@ i32 goBack(GameMenu& menu, i16 target) {
     return MenuBack;
 }
 
+// The button that has opened a menu is no answer to it.
+void takeFocus(GameMenu& menu) {
+    if (std::exchange(Globals().inputMenu, &menu) != &menu && !(menu.flags & MenuFlag::KeepInput)) GameMenu_ClearInput();
+}
+
 i32 handle(GameMenu& menu) {
-    GameGlobals& g = Globals();
-    if (g.inputMenu != &menu) {
-        g.inputMenu = &menu;
-        if (!(menu.flags & MenuFlag::KeepInput)) GameMenu_ClearInput();
-    }
+    const GameGlobals& g = Globals();
+    takeFocus(menu);
     const u32 buttons = buttonsFor(menu);
     if ((g.playerHeld[0] & PadBit::MenuPage) || !(buttons & PadBit::MenuAny) || !GameMenu_RowCount(&menu)) return MenuNothing;
     const i16 target = rowReached(menu, buttons);
@@ -177,6 +180,7 @@ void GameMenu_RunActive() {
     if (g.pendingMenu) takePending(g);
     GameMenu* const menu = g.activeMenu;
     if (!menu) return;
+    if (menu->flags & MenuFlag::CallbackOnly) takeFocus(*menu);
     if (menu->flags & (MenuFlag::CallbackOnly | MenuFlag::PerFrameCallback)) tell(*menu, 1);
     if (!(menu->flags & MenuFlag::CallbackOnly) && g.activeMenu == menu) runStandard(menu);
     if (!(menu->flags & MenuFlag::OverScene)) {

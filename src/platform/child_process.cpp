@@ -33,6 +33,18 @@ static SDL_Environment* environmentOf(const ChildCommand& command) {
     return environment;
 }
 
+// Ctrl+C in the terminal and its closing end the program, which then lets its children save. They inherit what is blocked here.
+static SDL_Process* createDeafToTerminal(SDL_PropertiesID options) {
+    sigset_t ofTerminal, before;
+    sigemptyset(&ofTerminal);
+    sigaddset(&ofTerminal, SIGINT);
+    sigaddset(&ofTerminal, SIGHUP);
+    pthread_sigmask(SIG_BLOCK, &ofTerminal, &before);
+    SDL_Process* const process = SDL_CreateProcessWithProperties(options);
+    pthread_sigmask(SIG_SETMASK, &before, nullptr);
+    return process;
+}
+
 static SDL_Process* createProcess(const ChildCommand& command, SDL_IOStream* errorLog) {
     std::vector<const char*> arguments;
     for (const std::string& argument : command.arguments) arguments.push_back(argument.c_str());
@@ -46,7 +58,7 @@ static SDL_Process* createProcess(const ChildCommand& command, SDL_IOStream* err
     SDL_SetNumberProperty(options, SDL_PROP_PROCESS_CREATE_STDOUT_NUMBER, SDL_PROCESS_STDIO_APP);
     SDL_SetNumberProperty(options, SDL_PROP_PROCESS_CREATE_STDERR_NUMBER, errorLog ? SDL_PROCESS_STDIO_REDIRECT : SDL_PROCESS_STDIO_NULL);
     SDL_SetPointerProperty(options, SDL_PROP_PROCESS_CREATE_STDERR_POINTER, errorLog);
-    SDL_Process* process = SDL_CreateProcessWithProperties(options);
+    SDL_Process* process = createDeafToTerminal(options);
     SDL_DestroyProperties(options);
     SDL_DestroyEnvironment(environment);
     return process;

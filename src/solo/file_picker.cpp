@@ -12,4 +12,5 @@ bool Solo_PickFile(bool isRoom) {
 }
 
 bool Solo_IsFilePicked() { return s_pick && s_pick->isDone(); }
+bool Solo_HasPickFailed() { return s_pick && s_pick->hasFailed(); }
 std::string Solo_TakePickedFile() { return Solo_IsFilePicked() ? std::exchange(s_pick, nullptr)->path() : ""; }

@@ -58,7 +58,9 @@ bool StartTrackPublication(std::vector<std::string> arguments, JobKind kind) {
     s.arguments = std::move(arguments);
     s.isDropped = false;
     const auto scan = [assets = Assets_GetDir(), withSources = kind == JobKind::Export] { return SoloTracks_ScanTask(assets, withSources); };
-    if (!s.scan.start(scan)) SoloJob_Fail("publish", "The installed tracks can't be looked through now.");
+    if (s.scan.start(scan)) return true;
+    SoloInstalls_ResumeStorePublication(true);
+    SoloJob_Fail("publish", "The installed tracks can't be looked through now.");
     return true;
 }
 

@@ -10,6 +10,7 @@
 
 #include <SDL3/SDL_timer.h>
 #include <array>
+#include <stdexcept>
 #include <utility>
 
 using nlohmann::json;
@@ -81,7 +82,10 @@ void takeEvent(SoloEvent event) {
 
 void beginReadingTracks() {
     const auto read = [answer = std::move(s_job.answer), text = std::exchange(s_job.unreadTracks, "")] {
-        return SoloImport_ReadTrackEntries(text.empty() ? answer : Solo_ParseEvent(text).object);
+        if (text.empty()) return SoloImport_ReadTrackEntries(answer);
+        const SoloEvent event = Solo_ParseEvent(text);
+        if (event.kind != SoloEventKind::Result) throw std::runtime_error("the runtime exited without an answer");
+        return SoloImport_ReadTrackEntries(event.object);
     };
     if (!trackReader().start(read)) failAndFinish("internal", "no thread to read the tracks");
 }

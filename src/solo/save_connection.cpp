@@ -53,7 +53,9 @@ static SaveConnection connect(u32 slot) {
     if (!SaveConnection_GetRoom(slot, room)) return SaveConnection::Unreadable;
     switch (room.kind) {
     case SaveRoomKind::None: return SaveConnection::NoRoom;
-    case SaveRoomKind::Solo: return SoloServe_Start(room.room_id, room.slot) ? SaveConnection::Started : SaveConnection::Incomplete;
+    case SaveRoomKind::Solo:
+        if (!Solo_IsJobActive()) disconnect();  // or the room that is still joined answers for the one that starts
+        return SoloServe_Start(room.room_id, room.slot) ? SaveConnection::Started : SaveConnection::Incomplete;
     case SaveRoomKind::Hosted: break;
     }
     if (!room.server[0] || !room.slot[0]) return SaveConnection::Incomplete;

@@ -1,4 +1,5 @@
 // The installed tracks are offered to the runtime: after every install, whenever the list of tracks is read, and before a seed is made.
+#include "core/files.h"
 #include "core/utf8.h"
 #include "psx/disc/assets.h"
 #include "solo/installed_tracks.h"
@@ -35,6 +36,7 @@ void retire(const StorePublicationEntry& entry, const json& files, const std::st
     const std::string beside = SoloFolder_BesideFileName(entry.trackKey, entry.revision, SoloFolder_BuildText(files));
     for (const std::string& name : {SoloFolder_DescriptorFileName(entry.trackKey, entry.revision), beside}) {
         for (const char* const folder : {SoloFolder::Tracks, SoloFolder::NeedsLaps}) {
+            if (Plat_Stat(Solo_SoloPath(folder)).kind == PlatKind::Link) continue;
             const json old = SoloFolder_ReadDescriptor(folder, name);
             if (SoloFolder_FilesOf(old) == files && (uuid.empty() || old.value("uuid", json()) == uuid)) SoloFolder_Retire(folder, name, why);
         }

@@ -48,10 +48,13 @@ TEST_F(PlaySolo, FromTheTitleToADrivingKart) {
     EXPECT_EQ(rooms()[0]["kind"], "solo");
 
     PadPresses again;  // like any other saved adventure
-    again.see("title").press("Z").see("menu").press("X").see("saves").press("X").see("room").press("X").see("hub").press("Z");
+    again.see("title").press("Z").see("menu").press("X").see("saves").press("X").see("room").press("X").see("hub");
+    again.press("       Z").see("pause").press("UX DX").see("menu").press("X").see("saves").press("SX");  // and deleted with its seed
+    again.see("news").press("").see("saves").press("T").whenever("news", 'X');
     const ProgramEnd continued = run(again);
     EXPECT_EQ(continued.status, 0) << continued.out;
     EXPECT_TRUE(continued.complained("connected to the solo room")) << continued.err;
+    EXPECT_EQ(roomCount(), 0u) << continued.err;
 }
 
 TEST_F(PlaySolo, AnInstalledTrackGetsAPadOfItsOwn) {

@@ -145,12 +145,15 @@ TEST_F(SoloJobs, HiddenTracksAreNeverOffered) {
     EXPECT_EQ(failureOf(SoloGenerate_ExportReadyYaml()), "No Ready tracks with a public source can be exported.");
     WorkFolder::write("solo/tracks/hidden__1.0.0.json", installedTrack("hidden", SoloHiddenTrackDigests[3]).dump());
     WorkFolder::write("solo/tracks/bay__1.0.0.json", installedTrack("bay", std::string(64, '1')).dump());
+    json timeTrial = installedTrack("alone", std::string(64, '3'));
+    timeTrial["capabilities"] = {{"arcade", false}, {"relic", false}, {"time_trial", true}, {"weapon_crates", 4}};
+    WorkFolder::write("solo/tracks/alone__1.0.0.json", timeTrial.dump());
     ASSERT_EQ(finish(SoloGenerate_ListTracks("")), SoloJobState::Done) << Solo_GetJobFailureText();
-    ASSERT_EQ(Solo_GetTrackCount(), 2);
-    EXPECT_EQ(Solo_GetTrackEntry(1)->displayName, "Track bay");
+    ASSERT_EQ(Solo_GetTrackCount(), 3);
+    EXPECT_EQ(Solo_GetTrackEntry(2)->displayName, "Track bay");
     ASSERT_EQ(finish(SoloGenerate_ExportReadyYaml()), SoloJobState::Done) << Solo_GetJobFailureText();
     const json tracks = readYaml(SoloPublish_LastYamlPath())[0]["Velocity Edge Karts"]["custom_tracks"];
-    ASSERT_EQ(tracks.size(), 1u);
+    ASSERT_EQ(tracks.size(), 1u) << "the other can't be raced in an adventure";
     EXPECT_EQ(tracks[0]["track_key"], "bay");
 }
 

@@ -2,6 +2,7 @@
 #include "ap/session/ap_session.h"
 #include "solo/generate.h"
 #include "solo/runtime_events.h"
+#include "solo/save_connection.h"
 #include "tests/solo/solo_place.h"
 
 #include <unistd.h>
@@ -120,6 +121,23 @@ TEST_F(SoloServer, IsJoinedAgainByWhoLeftIt) {
     ASSERT_TRUE(SoloServe_Start(room, ""));
     EXPECT_EQ(Solo_GetState(), SoloSessionState::Connecting);
     EXPECT_TRUE(reaches(SoloSessionState::Connected)) << Solo_GetStatusText();
+}
+
+TEST_F(SoloServer, IsNotTakenForTheRoomThatWasPlayedBefore) {
+    const auto hasFailed = [] {
+        ApSession_Poll();
+        return SaveConnection_HasFailed();
+    };
+    ApSession_Reconnect("ws://127.0.0.1:1", "Player", "");
+    ASSERT_TRUE(wait(hasFailed));
+    SaveRoomRecord record{};
+    record.kind = SaveRoomKind::Solo;
+    room.copy(record.room_id, sizeof record.room_id - 1);
+    SaveConnection_Choose(1, record);
+    ASSERT_EQ(ApSession_ConnectFromSave(1), SaveConnection::Started);
+    EXPECT_FALSE(SaveConnection_HasFailed());
+    EXPECT_TRUE(reaches(SoloSessionState::Connected)) << Solo_GetStatusText();
+    SaveConnection_Leave();
 }
 
 TEST_F(SoloServer, GivesWayToAnyOtherRoom) {

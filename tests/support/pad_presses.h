@@ -24,10 +24,14 @@ public:
         m_frame += frames;
         return *this;
     }
-    std::string variable() const { return "VEK_DEV_PAD=" + m_script; }
+    PadPresses& whenever(const char* screen, char button) {  // for a screen that listens only after a while
+        m_habits += ',' + std::string(screen) + "*50:" + button;
+        return *this;
+    }
+    std::string variable() const { return "VEK_DEV_PAD=" + m_script + m_habits; }
 
 private:
     static constexpr int Tap = 4, Slide = 13;  // frames until the next press counts
     int m_frame = 0;
-    std::string m_script, m_wait;
+    std::string m_script, m_wait, m_habits;
 };

@@ -245,6 +245,10 @@ Page newsPage() {
         page.choose = close;
         return page;
     case SlotsRoomStatus::RoomUnused:
+        if (Solo_IsBusy() && Solo_GetSessionRoomId() == SlotsSave_Room().unusedRoom) {  // nobody plays there any more
+            Solo_StopSession();
+            return {.title = "Save", .text = "Saving and stopping...", .canLeave = false};
+        }
         page.text = "Last linked save deleted. Delete the local seed and server progress too?";
         page.rows = {{.label = "Delete files", .choose = deleteUnusedRoom}, {.label = "Keep files", .choose = close}};
         return page;

@@ -88,8 +88,10 @@ void takeFile(bool isRoom, const std::string& file) {
 }
 
 void SoloFile_PickResult(bool isRoom) {
+    const bool hasFailed = Solo_HasPickFailed();
+    const std::string file = Solo_TakePickedFile();
     Page_Close();
-    takeFile(isRoom, Solo_TakePickedFile());
+    hasFailed ? Page_Tell(SoloTitle, "No file dialog. Use the inbox.") : takeFile(isRoom, file);
 }
 
 std::function<void()> FileDrop_Poll() {  // what to do with a file that was dropped on the window; empty: there is none for us
