@@ -32,7 +32,7 @@ TEST(ChildProcess, TalksBothWaysAndEnds) {
     setenv("VEK_TEST_DROPPED", "x", 1);
     ChildProcess child;
     std::string error, said;
-    const std::string script = "kill -INT $$; kill -HUP $$; echo \"$VEK_TEST_GIVEN${VEK_TEST_DROPPED-none}\"; echo oops >&2; cat > /dev/null; exit 3";
+    const std::string script = "echo \"$VEK_TEST_GIVEN${VEK_TEST_DROPPED-none}\"; echo oops >&2; cat > /dev/null; exit 3";
     ASSERT_TRUE(child.start({{"sh", "-c", script}, {{"VEK_TEST_GIVEN", "given "}}, {"VEK_TEST_DROPPED"}, folder / "log"}, error)) << error;
     unsetenv("VEK_TEST_DROPPED");
     const auto readUntil = [&](const char* end) {
@@ -42,12 +42,25 @@ TEST(ChildProcess, TalksBothWaysAndEnds) {
             return said.ends_with(end);
         });
     };
-    EXPECT_TRUE(readUntil("given none\n")) << said << ", though Ctrl+C in the terminal means the program alone";
+    EXPECT_TRUE(readUntil("given none\n")) << said;
     EXPECT_FALSE(child.exitCode());
     child.kill();
     EXPECT_FALSE(child.started());
     std::ifstream log(folder / "log");
     EXPECT_EQ(std::string(std::istreambuf_iterator<char>(log), {}), "oops\n");
+}
+
+TEST(ChildProcess, DoesNotHearCtrlCInTheTerminal) {
+    ChildProcess child;
+    std::string error, said;
+    ASSERT_TRUE(child.start({{"sh", "-c", "kill -INT $$; kill -HUP $$; exec cat"}, {}, {}, {}}, error)) << error;
+    child.write("here");
+    EXPECT_TRUE(within(Long, [&] {
+        char piece[100];
+        said.append(piece, child.read(piece, sizeof piece));
+        return said == "here" || child.exitCode();
+    }));
+    EXPECT_EQ(said, "here");
 }
 
 TEST(ChildProcess, NoWriteWaitsForASlowReader) {
