@@ -14,6 +14,7 @@
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "states/asks.h"
+#include "tracks/runtime/active_track.h"
 
 #include <algorithm>
 #include <optional>
@@ -53,7 +54,7 @@ void toLeg(RaceEntryContext& race, const PlanPad& cup, i32 number) {
 
 u32 wonBefore(const RaceEntryContext& race) { return race.leg < 0 ? 0 : race.wonLegs & ((1u << race.leg) - 1); }
 
-// The number of laps has to be right before the race is set up.
+// Laps and time have to be right before the race is set up.
 void setLaps(GameState& game) {
     const auto& race = s_entries.current;
     if (race && race->laps > 0)
@@ -61,6 +62,17 @@ void setLaps(GameState& game) {
     else if (s_entries.setLaps)
         game.lapCount = UsualLaps;
     s_entries.setLaps = race.has_value();
+}
+
+void setTimeLimit(GameState& game) {
+    constexpr i32 Usual = 3 * 60 * 960;
+    const PlanPad* const pad = RaceEntry_Pad();
+    if (game.gameMode & GameMode::Crystal) game.timeLimit = pad && pad->timeLimitTicks ? pad->timeLimitTicks : Usual;
+}
+
+void setRules(GameState& game) {
+    setLaps(game);
+    setTimeLimit(game);
 }
 
 bool isLegWon(const GameState& game) {
@@ -75,14 +87,18 @@ void recountLegs(GameState& game) {  // the leg may be back at its beginning
 }
 }  // namespace
 
-extern const ApFeature ApRaceEntry{.levelLoaded = setLaps, .stateRestored = recountLegs};
+extern const ApFeature ApRaceEntry{.levelLoaded = setRules, .stateRestored = recountLegs};
 
 bool RaceEntry_IsBusy() { return s_entries.waiting || s_entries.current; }
 
 bool RaceEntry_HasTracks(const PlanPad& pad) { return pad.isCup ? std::ranges::all_of(pad.legs, isThere<PlanCupLeg>) : isThere(pad); }
 
 bool RaceEntry_HasTrack(const PlanEncounter& boss) { return isThere(boss); }
-i32 RaceEntry_LevelOfBoss(const PlanEncounter& boss) { return levelOf(boss, TrackMode::Trophy); }
+i32 RaceEntry_LevelOfBoss(const PlanEncounter& boss) {
+    const i32 level = levelOf(boss, TrackMode::Trophy);
+    ActiveTrack_SetLaps(UsualLaps);  // whatever a custom track has by itself
+    return level;
+}
 
 i32 RaceEntry_Start(const PlanPad& pad, i32 mode) {
     if (RaceEntry_IsBusy()) return -1;

@@ -93,6 +93,12 @@ void noteBoss(i32 code) {
 
 // ---- what a race earns besides its reward
 
+// His check may be done already: another player has collected it, or it was sent by a run that could not tell the room of the boss. He is beaten all the same.
+void leaveBossRace(const GameState& game) {
+    const i32 code = RaceResult_RewardBit(game);
+    if (RewardBit_IsDone(code) && RaceResult_IsWon(game)) noteBoss(code);
+}
+
 void leaveCupLeg(const PlanPad& cup, const Driver& player) {
     if (player.rank) return;
     const char* const name = cup.displayName.c_str();
@@ -148,7 +154,7 @@ bool ApCheck_TryUnlockRewardBit(i32 code) {
 
 i32 ApEntry_RelicCode(i32 tier) {
     const PlanPad* const pad = RaceEntry_Pad();
-    return pad && pad->retailId < 0 && !pad->vortex ? CheckCode::PlanRelic0 + 3 * pad->physical + tier : -1;
+    return pad && pad->retailId < 0 ? CheckCode::PlanRelic0 + 3 * pad->physical + tier : -1;
 }
 
 i32 ApEntry_RewardCode() {
@@ -156,7 +162,7 @@ i32 ApEntry_RewardCode() {
     if (!pad) return -1;
     if (pad->isCup) {
         if (pad->physical >= FirstBossCup) return RewardBit::HubBoss0 + pad->physical - FirstBossCup;
-        return pad->gemPad ? -1 : CheckCode::Cup0 + 8 * pad->physical;
+        return pad->gemPad ? RewardBit::GemCup0 + pad->gemPad - FirstCupPad : CheckCode::Cup0 + 8 * pad->physical;  // its own gem, wherever it stands
     }
     const bool isOfGame = pad->retailId >= 0 && pad->retailId < Level::GlideForum;
     const bool hasOwn = pad->crystalTarget ? std::ranges::find(CrystalArenas, pad->retailId) != CrystalArenas.end() : isOfGame;
@@ -169,6 +175,7 @@ void ApEntry_OnRaceLeft(GameState& game) {
     if (Race_EndsCup(game) && !RaceResult_IsWon(game)) ApDeath_OnLoss(game, DeathLoss::GemCup);
     const Driver* const player = game.drivers[0];
     if (!player || !ContentPlan_IsBound() || !Race_AllowsChecks()) return;
+    if (game.gameMode & GameMode::BossRace) leaveBossRace(game);
     const PlanPad* const pad = RaceEntry_Pad();
     if (pad && pad->isCup) return leaveCupLeg(*pad, *player);
     if (game.gameMode & GameMode::Relic) return leaveRelicRace(game, *player);
@@ -178,10 +185,17 @@ void ApEntry_OnRaceLeft(GameState& game) {
 bool ApCup_IsRunning() { return RaceEntry_Leg(); }
 i32 ApCup_PrepareLeg(i32) { return RaceEntry_StartNextLeg(); }
 
+// The seed's own times count on its custom tracks, whoever the files come from.
+static const RelicTargets* seedTargets() {
+    const PlanPad* const pad = RaceEntry_Pad();
+    const PlanPackage* const track = pad && !pad->isCup ? ContentPlan_GetEntryRecord(pad->packageIndex) : nullptr;
+    return track && track->hasRelicTargets ? &track->relicTargets : nullptr;
+}
+
 i32 ApRelic_TargetTime(i32 tier) {
     constexpr i32 Ticks[] = {182400, 139200, 100800}, UsualLaps = 3;  // for three laps
+    if (tier < 0 || tier >= i32(std::size(Ticks))) return 0;
+    if (const RelicTargets* const own = seedTargets()) return std::array{own->sapphire, own->gold, own->platinum}[std::size_t(tier)];
     if (const i32 chosen = CustomTrack_RelicTarget(tier)) return chosen;
-    const RaceEntryContext* const race = RaceEntry_Current();
-    const i32 laps = race && race->mode == TrackMode::Relic && race->laps ? race->laps : UsualLaps;
-    return tier >= 0 && tier < i32(std::size(Ticks)) ? Ticks[tier] * laps / UsualLaps : 0;
+    return Ticks[tier] * std::max<i32>(Game().lapCount, 1) / UsualLaps;
 }

@@ -10,7 +10,6 @@
 #include "ap/session/ap_session.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
-#include "core/ids/progress.h"
 #include "core/log.h"
 #include "game/engine/game_state.h"
 #include "game/world/race/race_result.h"
@@ -58,7 +57,7 @@ struct Wins {
 Wins winsOf(const GameState& game) {
     Wins wins;
     if (game.gameMode & GameMode::Relic) {
-        for (i32 tier = 0; tier < 3; ++tier) wins.add(ApLocation_ResolveId(RewardBit::relic(tier, game.levelId)));
+        for (i32 tier = 0; tier < 3; ++tier) wins.add(ApLocation_ResolveId(RaceResult_RelicCode(game, tier)));
         return wins;
     }
     wins.add(ApLocation_ResolveId(RaceResult_RewardBit(game)));

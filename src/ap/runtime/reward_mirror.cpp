@@ -20,7 +20,6 @@ using namespace ids;
 
 namespace {
 using Bits = std::bitset<RewardBit::Count>;
-constexpr i32 Period = 30;
 
 struct Group {  // rewards of one sort: so many of them, the last ones first
     i32 item;   // offset
@@ -91,11 +90,12 @@ void latchGreeting(Bits& bits) {
 }
 
 void mirror(GameState& game) {
+    const i32 second = fps60Mode ? 60 : 30;
     if (!(game.gameMode & GameMode::Adventure)) {
         s_hasLast = false;
         return;
     }
-    if (Globals().loadStep != LoadStep::None || ++s_calls % Period || !ContentPlan_IsBound() || !ApItems_AreComplete()) return;
+    if (Globals().loadStep != LoadStep::None || ++s_calls % second || !ContentPlan_IsBound() || !ApItems_AreComplete()) return;
     AdventureProfile& profile = Progress_Adventure();
     const Bits before = read(profile);
     Bits bits = before;
@@ -113,11 +113,9 @@ void mirror(GameState& game) {
     tellUnmapped(bits);
 }
 
-void forgetInMenus(GameState& game) {  // another adventure may follow
-    if (game.gameMode & GameMode::MenuScene) s_own.reset();
-}
 }  // namespace
 
-extern const ApFeature ApRewardMirror{.frame = mirror, .levelLoaded = forgetInMenus};
+extern const ApFeature ApRewardMirror{.frame = mirror};
 
 void ApCheck_GiveBackRewards(AdventureProfile& profile) { write(profile, read(profile) | s_own); }
+void ApCheck_ForgetOwnRewards() { s_own.reset(); }

@@ -9,6 +9,7 @@
 #include "core/ids/character.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/location.h"
+#include "core/settings.h"
 #include "game/asks/boss_rules.h"
 #include "game/asks/race_field.h"
 #include "game/engine/game_globals.h"
@@ -16,6 +17,7 @@
 
 #include <algorithm>
 #include <map>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -159,6 +161,10 @@ i32 ApRace_CupBoss() {
     return pad && pad->physical >= FirstBossCup ? seatOf(pad->physical - FirstBossCup) : -1;
 }
 
+i32 ApRace_WantedDifficulty() {  // the player's slot remembers it for his other computers
+    const std::optional<i32> stored = ApSession_IsSlotConnected() ? ApSession_GetStoredDifficulty() : std::nullopt;
+    return stored.value_or(g_settings.aiDifficulty);
+}
 bool ApRace_HasOwnDifficulty() { return RaceEntry_Pad(); }
 i32 ApRace_CurrentGuest() { return ApRace_CupBoss(); }
 

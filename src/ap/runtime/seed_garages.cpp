@@ -137,9 +137,15 @@ bool ApDoor_IsKeyRequirementMet() {
 
 bool ApGoal_FinalOpen() { return areMet(zyroxNeeds(true)) && (ContentPlan_IsBound() || ApItems_HasFinalRelics(sapphiresWon())); }
 
+// The first race. Another player can collect its check, but the goal may ask for the man himself.
+static bool isZyroxDone() {
+    constexpr u32 Beaten = 1 << 4;  // of the bosses that the room knows of
+    return RewardBit_IsDone(RewardBit::FinalBoss) && (!ContentPlan_IsBound() || (ApSession_GetBossWonBits() & Beaten));
+}
+
 // A seed may let the player skip the first race. It is offered again when the second is won.
 bool ApRace_IsFinalNext() {
-    if (!ApGoal_FinalOpen() || RewardBit_IsDone(RewardBit::FinalBoss)) return ApGoal_FinalOpen();
+    if (!ApGoal_FinalOpen() || isZyroxDone()) return ApGoal_FinalOpen();
     return ContentPlan_IsBound() && ContentPlan_Get().bosses.zyroxOptional && !ApSession_IsLocationChecked(Loc::boss(PlanEncounter::ZyroxFinal));
 }
 
@@ -158,10 +164,10 @@ std::string ApText_FinalRequirement() {
     const ContentPlan& plan = ContentPlan_Get();
     if (plan.bosses.present && plan.bosses.zyroxGoal == PlanBosses::ZyroxOff) return "Zyrox's garage stays shut";
     if (ApDoor_IsKeyRequirementMet()) {
-        const bool isSkipped = ApRace_IsFinalNext() && !RewardBit_IsDone(RewardBit::FinalBoss);
+        const bool isSkipped = ApRace_IsFinalNext() && !isZyroxDone();
         return isSkipped ? "FIRST CHALLENGE SKIPPED, GARAGE OFFERS FINAL" : ApRace_IsFinalNext() ? "FINAL CHALLENGE" : "ZYROX'S CHALLENGE";
     }
-    const bool isFinal = RewardBit_IsDone(RewardBit::FinalBoss);
+    const bool isFinal = isZyroxDone();
     const ZyroxNeeds needs = zyroxNeeds(isFinal);
     std::string lines;
     const auto add = [&](const std::string& line) { lines += (lines.empty() ? "" : "\r") + line; };

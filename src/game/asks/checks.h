@@ -22,6 +22,7 @@ struct FoundItem {                          // what lay behind a check
 std::vector<FoundItem> ApCheck_FoundInRace(std::span<const i32> rewards);  // behind these rewards, and behind the podium of this race
 // Before an adventure is saved: what was won in it without the seed comes back, though the seed has set it aside.
 void ApCheck_GiveBackRewards(AdventureProfile& profile);
+void ApCheck_ForgetOwnRewards();  // another adventure is played from now on
 
 void ApCheck_LapCompleted(const Driver& kart);
 void ItemSanity_NoteWeaponUse(const Driver& driver, i32 weapon);

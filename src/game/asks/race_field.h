@@ -9,6 +9,7 @@ void ApRace_GetChaosField(i32 (&field)[5]);
 bool ApRace_GetForcedCharacter();
 bool ApRace_IsFifthCupEntry();
 i32 ApRace_DriverCountForLevel(i32 level, bool isCup, i32 cupId);  // 0 as many as usual
+i32 ApRace_WantedDifficulty();                                     // of an adventure's computer karts, as the options have it; 0: the game's own
 i32 ApRace_CurrentEntryEvent();                                    // -1 none
 i32 ApRace_CurrentGuest();                                         // character that the cup's leg wants to see, -1 none
 i32 ApBoss_OpponentCharacter(i32 player, i32* replacement);        // whose pack a boss race loads, -1 as usual; replacement: -1 none

@@ -9,6 +9,7 @@
 #include "core/ids/text.h"
 #include "core/log.h"
 #include "core/settings.h"
+#include "game/asks/checks.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/cards/slots_save.h"
 #include "game/engine/driver.h"
@@ -57,6 +58,7 @@ void enterName(GameMenu*) {
 void Garage_StoreNewAdventure(i32 hub) {
     AdventureProfile& profile = Progress_Adventure();
     profile = {};
+    ApCheck_ForgetOwnRewards();
     std::copy(std::begin(Game().profileName), std::end(Game().profileName), profile.name);
     profile.character = Globals().characterIds[0];
     profile.hubLevel = i16(hub);

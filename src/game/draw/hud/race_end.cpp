@@ -22,6 +22,7 @@
 #include "game/engine/sound/sound.h"
 #include "game/engine/text/game_text.h"
 #include "game/world/race/race_result.h"
+#include "game/world/race/track_names.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -109,7 +110,8 @@ void drawCupWinner(const GameState& game) {
     const i32 title = game.gameMode2 & GameMode2::ArcadeCup ? Text::ArcadeCup0 : Text::GemCup0;
     char winner[64];
     std::snprintf(winner, sizeof winner, "1%s %s", Text_LookupString(Text::Place1), Text_LookupString(Text::CharacterName0 + character));
-    Font_DrawString(Text_LookupString(title + game.cupId), Middle, TitleY, Font::Big, TextColour::AlignCentre | TextColour::Orange);
+    const char* const own = ApCup_CupName();  // of a seed
+    Font_DrawString(own ? own : Text_LookupString(title + game.cupId), Middle, TitleY, Font::Big, TextColour::AlignCentre | TextColour::Orange);
     Font_DrawString(winner, Middle, NameY, Font::Big, TextColour::AlignCentre | (Hud_Blinks(4) ? TextColour::White : TextColour::Gold));
 }
 

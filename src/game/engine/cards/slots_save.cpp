@@ -168,6 +168,7 @@ bool SlotsSave_LoadProfile(u32 profile) {
     GameGlobals& g = Globals();
     if (profile >= ProfileCount || !g.slotsSaveBuffer || g.slotsSaveBuffer->profile[profile].character < 0) return false;
     Progress_Adventure() = g.slotsSaveBuffer->profile[profile];
+    ApCheck_ForgetOwnRewards();
     g.characterIds[0] = Progress_Adventure().character;
     std::snprintf(Game().profileName, sizeof Game().profileName, "%.16s", Progress_Adventure().name);
     Progress_ComputeTotals(Progress_Adventure());

@@ -3,6 +3,7 @@
 #include "core/ids/character.h"
 #include "core/ids/game_mode.h"
 #include "core/settings.h"
+#include "game/asks/race_field.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/race_entry.h"
 #include "game/engine/random.h"
@@ -22,15 +23,26 @@ constexpr ChaseTable Ordinary = {{640, 768, 3840, 5888, 7936, 9984, 12032, 16128
 constexpr ChaseTable OrdinaryHard = {{640, 768, 3840, 5888, 7936, 9984, 12032, 16128}, 1300, -700, 200, -6000, -5500, -4500};
 constexpr ChaseTable First = {{-2048, -1024, -768, 1920, 3840, 6388, 8936, 12032}, 3400, 1200, -500, -6000, -2000, -1000};
 
+i32 paceOf(i32 difficulty) {
+    constexpr i32 Easy = 80, Hard = 240;
+    return (difficulty - Easy) * HardestPace / (Hard - Easy);
+}
+
+i32 adventurePace(const GameState& game) {
+    constexpr i32 PerTrophy = 15;
+    const i32 wanted = ApRace_WantedDifficulty();
+    return wanted > 0 ? paceOf(wanted) : PerTrophy * game.completion.trophies;
+}
+
 i32 paceFactor(const GameState& game) {
-    constexpr i32 PerCupRace = 20, PerTrophy = 15, Easy = 80, Hard = 240;
+    constexpr i32 PerCupRace = 20;
     i32 factor = g_settings.aiDifficulty;
     if (game.gameMode & GameMode::BossRace)
         factor = HardestPace;
     else if (game.gameMode & GameMode::Adventure)
-        factor = PerTrophy * game.completion.trophies;
+        factor = adventurePace(game);
     else if (game.gameMode & GameMode::Arcade)
-        factor = (std::max<i32>(factor, game.difficulty) - Easy) * HardestPace / (Hard - Easy);  // as chosen in the menu
+        factor = paceOf(std::max<i32>(factor, game.difficulty));  // as chosen in the menu
     if (game.gameMode2 & GameMode2::CheatAdventureAi) factor = std::max(factor, AdventurePace);
     if (game.gameMode2 & GameMode2::CheatSuperHard) factor = HardestPace;
     if (game.gameMode & GameMode::Cup) factor += PerCupRace * game.cupRaceIndex;

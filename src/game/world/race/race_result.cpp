@@ -99,11 +99,6 @@ i32 relicTier(const GameState& game) {          // the best that the player's ti
     return best;
 }
 
-i32 relicBit(const GameState& game, i32 tier) {
-    const i32 code = ApEntry_RelicCode(tier);
-    return code >= 0 ? code : i32(RewardBit::relic(tier, game.levelId));
-}
-
 // The one way to a reward, or to the check that a seed has put in its place.
 void take(i32 code) {
     if (!ApCheck_TryUnlockRewardBit(code) && code < RewardBit::Count) WordBits_Set(Progress_Adventure().rewardBits, code);
@@ -252,16 +247,21 @@ void Race_HideResults(GameState& game) { game.endOfRaceCountdown = 0; }
 bool RaceResult_IsWon(const GameState& game) {
     const Driver* const player = game.drivers[0];
     if (!player) return false;
-    if (isCrystalChallenge(game)) return player->crystals >= game.crystalCount;
+    if (isCrystalChallenge(game)) return hasAllCrystals(game);
     if (isRelicRace(game)) return relicTier(game) >= 0;
     return isGemCup(game) ? isLastOfCup(game) && leadsCup(game) : player->rank == 0 && hasAllLetters(game);
+}
+
+i32 RaceResult_RelicCode(const GameState& game, i32 tier) {
+    const i32 code = ApEntry_RelicCode(tier);
+    return code >= 0 ? code : i32(RewardBit::relic(tier, game.levelId));
 }
 
 i32 RaceResult_RewardBit(const GameState& game) {
     constexpr i32 TrophyTracks = 16;
     if (const i32 code = ApEntry_RewardCode(); code >= 0) return code;
     if (isCrystalChallenge(game)) return crystalBit(game.levelId);
-    if (isRelicRace(game)) return relicBit(game, std::max(relicTier(game), 0));
+    if (isRelicRace(game)) return RaceResult_RelicCode(game, std::max(relicTier(game), 0));
     if (isGemCup(game)) return RewardBit::GemCup0 + game.cupId;
     if (game.gameMode & GameMode::BossRace)
         return game.bossId < HubBosses ? RewardBit::HubBoss0 + game.bossId : game.bossId == HubBosses ? RewardBit::FinalBoss : RewardBit::FinalChallenge;
@@ -276,7 +276,7 @@ RaceRewards RaceResult_New(const GameState& game) {
     };
     if (!RaceResult_IsWon(game)) return rewards;
     const i32 best = isRelicRace(game) ? relicTier(game) : 0;
-    for (i32 lesser = 0; lesser < best; ++lesser) add(relicBit(game, lesser));
+    for (i32 lesser = 0; lesser < best; ++lesser) add(RaceResult_RelicCode(game, lesser));
     add(RaceResult_RewardBit(game));
     return rewards;
 }

@@ -20,8 +20,9 @@ void Race_SkipResults(GameState& game);  // he doesn't wait for those who still 
 void Race_HideResults(GameState& game);
 
 // 3. Who has won, and what for.
-bool RaceResult_IsWon(const GameState& game);     // by the first player
-i32 RaceResult_RewardBit(const GameState& game);  // what winning this race gives, -1 nothing
+bool RaceResult_IsWon(const GameState& game);               // by the first player
+i32 RaceResult_RewardBit(const GameState& game);            // what winning this race gives, -1 nothing
+i32 RaceResult_RelicCode(const GameState& game, i32 tier);  // of one of the three relics, where the race gives them
 struct RaceRewards {
     i32 codes[3], count = 0;
 };

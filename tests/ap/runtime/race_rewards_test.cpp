@@ -1,0 +1,89 @@
+// What a race of a seed gives, and what the room hears of it.
+#include "ap/contract/content_plan.h"
+#include "ap/contract/seed.h"
+#include "ap/runtime/check_codes.h"
+#include "ap/runtime/race_entry.h"
+#include "core/ids/character.h"
+#include "core/ids/level.h"
+#include "core/ids/location.h"
+#include "core/ids/progress.h"
+#include "game/asks/checks.h"
+#include "game/asks/level_entry.h"
+#include "game/engine/cards/progress.h"
+#include "game/engine/cards/slots_save.h"
+#include "game/engine/driver.h"
+#include "game/engine/game_globals.h"
+#include "game/world/hub/hub_races.h"
+#include "game/world/race/race_result.h"
+#include "tests/ap/runtime/seeded_game.h"
+
+extern const ApFeature ApRewardMirror;
+using namespace ids;
+
+namespace {
+class SeedRewards : public SeededGame {
+protected:
+    SeedRewards() {
+        Driver* const driver = static_cast<Driver*>(AllocMem(sizeof(Driver)));
+        std::memset(static_cast<void*>(driver), 0, sizeof(Driver));  // he comes in first
+        Game().drivers[0] = driver;
+    }
+    static void leaveRace() {
+        Globals().raceLeft = 0;
+        RaceResult_Continue(Game());
+    }
+    ~SeedRewards() override { RaceEntry_OnLevelRequest(Level::MainMenu); }
+};
+}  // namespace
+
+TEST_F(SeedRewards, AGemCupGivesItsOwnGemOnWhicheverPadItStands) {
+    seat({.tracks = 0, .gemCups = 5});
+    join();
+    int moved = 0;
+    for (const PlanPad& pad : ContentPlan_Get().pads) {
+        if (!pad.gemPad) continue;
+        const i32 level = RaceEntry_Start(pad, 0);
+        ASSERT_GE(level, 0);
+        RaceEntry_OnLevelRequest(level);
+        Game().gameMode |= GameMode::Cup;
+        EXPECT_EQ(ApLocation_ResolveId(RaceResult_RewardBit(Game())), pad.winLocation) << pad.displayName;
+        moved += pad.physical != pad.gemPad;
+        RaceEntry_OnLevelRequest(Level::DriftwoodShore);
+    }
+    EXPECT_GT(moved, 0);
+}
+
+TEST_F(SeedRewards, ABossIsBeatenAlsoWhenHisCheckWasCollected) {
+    constexpr i32 Boss = i32(BossId::ScalySal);
+    seat({.tracks = 18, .modes = seed::EveryMode, .bosses = seed::Bosses{.required = 4}});
+    join();
+    ApSession_JournalHostedCheck(Loc::boss(Boss));
+    EXPECT_EQ(ApSession_GetBossWonBits() >> Boss & 1, 0u);
+    Game().gameMode |= GameMode::BossRace;
+    Game().bossId = Boss;
+    Game().drivers[0]->rank = 1;
+    leaveRace();
+    EXPECT_EQ(ApSession_GetBossWonBits() >> Boss & 1, 0u) << "he was faster";
+    Game().drivers[0]->rank = 0;
+    leaveRace();
+    EXPECT_EQ(ApSession_GetBossWonBits() >> Boss & 1, 1u);
+}
+
+TEST_F(SeedRewards, WhatOneAdventureHasWonByItselfStaysOutOfTheNext) {
+    seat(seed::Smallest());
+    join();
+    const auto holdsTrophy = [] { return Progress_Adventure().rewardBits[0] >> RewardBit::Trophy0 & 1; };
+    Progress_Adventure().rewardBits[0] |= 1u << RewardBit::Trophy0;
+    for (int i = 0; i < 60; ++i) ApRewardMirror.frame(Game());
+    EXPECT_FALSE(holdsTrophy()) << "the room has given none";
+    ApCheck_GiveBackRewards(Progress_Adventure());
+    EXPECT_TRUE(holdsTrophy()) << "its save keeps what was won without the room";
+
+    SaveRecord* const slots = new (AllocMem(sizeof(SaveRecord))) SaveRecord{};
+    slots->profile[1].character = 0;
+    Globals().slotsSaveBuffer = slots;
+    ASSERT_TRUE(SlotsSave_LoadProfile(1));
+    ApCheck_GiveBackRewards(Progress_Adventure());
+    EXPECT_FALSE(holdsTrophy());
+    Globals().slotsSaveBuffer = nullptr;
+}
