@@ -28,9 +28,10 @@ bool drives(const Driver& kart) {
 }
 
 bool isGuarded(const TrapMoment& moment) {
-    constexpr u32 Waits = GameMode2::SpawnAtBoss | GameMode2::FreezePodium | GameMode2::FreezeDoor;
-    const Driver& kart = moment.kart;
-    return (moment.game.gameMode & GameMode::TrapShielded) || (moment.game.gameMode2 & Waits) || (kart.kartFlags & KartFlag::MaskOn);
+    constexpr u32 Waits = GameMode2::SpawnAtBoss | GameMode2::FreezePodium | GameMode2::FreezeDoor;  // of a hub that begins
+    const GameState& game = moment.game;
+    const bool isHubBusy = (game.gameMode & GameMode::Hub) && (game.gameMode2 & Waits);
+    return (game.gameMode & GameMode::TrapShielded) || isHubBusy || (moment.kart.kartFlags & KartFlag::MaskOn);
 }
 
 bool mayStrike(const TrapMoment& moment) { return drives(moment.kart) && !isGuarded(moment) && !moment.kart.pendingHitKind; }

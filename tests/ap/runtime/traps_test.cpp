@@ -131,3 +131,10 @@ TEST_F(Traps, ArriveAsItemsAndTheThirtyThirdIsLost) {
     for (int i = 0; i < 40; ++i) ApTrap_Arm(Trap::IcyRoad);
     EXPECT_EQ(ApTrap_Counts().armed, 32);
 }
+
+TEST_F(Traps, StrikeInABossRaceToo) {
+    Game().gameMode |= GameMode::BossRace;
+    Game().gameMode2 |= GameMode2::SpawnAtBoss;  // where he comes back to the hub
+    ApTrap_Arm(Trap::QuennaWipeout);
+    EXPECT_TRUE(runUntil(2 * Warning, [] { return Game().drivers[0]->fruitCount == 0; }));
+}

@@ -80,11 +80,10 @@ bool isBossCalling(const GameState& game) {
            std::all_of(tracks, tracks + TracksOfHub, [&](i32 track) { return RewardBit_IsDone(RewardBit::Trophy0 + track); });
 }
 
-bool placeAtBoss(GameState& game, Spawn& spawn) {
+bool placeAtBoss(const GameState& game, Spawn& spawn) {
     const bool fromRace = game.previousLevelId >= 0 && game.previousLevelId < Level::PrismHollow;
     if (!(fromRace && (game.gameMode2 & GameMode2::SpawnAtBoss)) && !isBossCalling(game)) return false;
     const StartPosition* const boss = game.level->bossMarker.as<StartPosition>();
-    game.gameMode2 &= ~(GameMode2::SpawnAtBoss | GameMode2::SpawnAtPad);
     if (!boss) return false;  // a hub without one: the usual start
     spawn = {boss->position, boss->angles.y + QuarterTurn * (game.levelId == Hubs[4].level ? 2 : 1)};
     return true;
@@ -124,15 +123,17 @@ bool placeAtCallingPad(const GameState& game, Spawn& spawn) {
     return true;
 }
 
+void chooseHubPlace(GameState& game, Spawn& spawn) {
+    if (placeBeforeKeyDoor(game, spawn) || (isBossCalling(game) && placeAtBoss(game, spawn))) return ApTravel_KeepEntry(game.levelId);
+    (void)(placeAtCallingPad(game, spawn) || placeAtSavePoint(game, spawn) || placeAtBoss(game, spawn) || placeAtPodium(game, spawn) ||
+           placeAtPad(game, spawn));
+}
+
 Spawn choosePlace(GameState& game, const Driver& driver, u32 flags) {
     Spawn spawn = gridPlace(*game.level, driver);
     if (!(flags & SpawnFlag::LevelStart) || !(game.gameMode & GameMode::Hub)) return spawn;
-    if (placeBeforeKeyDoor(game, spawn) || (isBossCalling(game) && placeAtBoss(game, spawn))) {
-        ApTravel_KeepEntry(game.levelId);
-        return spawn;
-    }
-    (void)(placeAtCallingPad(game, spawn) || placeAtSavePoint(game, spawn) || placeAtBoss(game, spawn) || placeAtPodium(game, spawn) ||
-           placeAtPad(game, spawn));
+    chooseHubPlace(game, spawn);
+    game.gameMode2 &= ~(GameMode2::SpawnAtBoss | GameMode2::SpawnAtPad);  // wherever he stands: the next race leads back to its own place
     return spawn;
 }
 

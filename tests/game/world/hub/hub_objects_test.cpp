@@ -124,6 +124,8 @@ TEST_F(WarpPads, AfterTheTrophyThePlayerChooses) {
 }
 
 TEST_F(WarpPads, TheWayBackEndsBeforeThePad) {
+    Game().gameMode2 |= GameMode2::SpawnAtBoss;  // of a boss race that was left for the title
+    enterHub();
     enterHub(6);
     const LVec3& pad = padTo(6)->instance->matrix.t;
     const Driver& kart = *Game().drivers[0];
