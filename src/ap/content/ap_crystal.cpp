@@ -52,5 +52,5 @@ void ApCrystal_HarvestRetailModel(GameState* game) {
     static constexpr i32 NoLoad = -1;
     if (!game || s_state == GivenUp) return;
     if (s_state == NotTried && Globals().loadStep == NoLoad) harvest();
-    if (s_state == Harvested && !game->modelTable[ids::Model::HarvestedCrystal]) game->modelTable[ids::Model::HarvestedCrystal] = s_crystal;
+    if (s_state == Harvested) game->modelTable[ids::Model::HarvestedCrystal] = s_crystal;
 }

@@ -76,6 +76,8 @@ void renew(GameState& game) {
 
 // Some of their models lie outside of a saved state, which may come from another run of the program, or from a time with another seed.
 void renewRestored(GameState& game) {
+    game.modelTable[Model::HarvestedCrystal] = nullptr;
+    if (ContentPlan_IsBound()) ApCrystal_HarvestRetailModel(&game);
     if (game.gameMode & GameMode::Hub) return WarpPads_RenewRewards();
     HudIcon_HidePrize();
 }
@@ -102,6 +104,12 @@ BoxColour ApItem_DisplayClass(i64 location) {
                                     : BoxColour::Filler;
 }
 
+static ModelRecord* modelFor(i32 model) {
+    const GameState& game = Game();
+    if (model == Model::QuennaFruit && !game.modelTable[model]) model = Model::HudFruit;  // every hub has the one of its counter
+    return game.modelTable[model];
+}
+
 static PrizeLook lookOf(i64 location) {
     const LocationItem info = ApCheck_LocationItemInfo(location);
     if (info.owner == LocationItem::Unknown) return {};
@@ -110,7 +118,7 @@ static PrizeLook lookOf(i64 location) {
     const KindLook& look = Looks[info.kind];
     if (look.model == Model::None) return {};
     const i64 colour = look.firstItem < 0 ? -1 : ApSession_GetScoutedItem(location)->item - Items::id(look.firstItem);
-    return {Game().modelTable[look.model], look.scale, colour >= 0 && colour < ItemColours ? look.colours[colour] : 0};
+    return {modelFor(look.model), look.scale, colour >= 0 && colour < ItemColours ? look.colours[colour] : 0};
 }
 
 PrizeLook SeedPad_Prize(i32 number, HubRace race) {

@@ -9,10 +9,10 @@
 #include "ap/runtime/requirement_text.h"
 #include "ap/session/ap_session.h"
 #include "core/ids/item.h"
-#include "core/ids/level.h"
 #include "core/ids/model.h"
 #include "core/ids/progress.h"
 #include "core/log.h"
+#include "core/settings.h"
 #include "game/asks/checks.h"
 #include "game/asks/seed_races.h"
 #include "game/engine/game_globals.h"
@@ -53,12 +53,14 @@ HubNeed needOf(const PlanPad& pad, i32 mode) {
 SeedPad describe(const PlanPad& pad) {
     SeedPad shown;
     shown.isWon.fill(true);
-    shown.titleLevel = pad.vortex ? i32(Level::ZyroxOutpost) : std::max(pad.retailId, 0);
+    shown.titleLevel = pad.retailId;
+    shown.cup = pad.gemPad ? pad.gemPad - FirstCupPad : 0;
     shown.name = ApHub_DestinationName(ContentPlan_MapPad(pad.physical));
     if (!pad.hasEntry) return shown;
     const std::vector<Race> races = racesOf(pad);
-    std::size_t open = 0;
+    std::size_t open = 0, count = 0;
     for (const auto& [race, mode] : races) {
+        shown.races[count++] = race;
         const bool isDone = ApEntry_ModeDone(pad, mode, ApEntry_Progress());
         shown.isWon[std::size_t(race)] = isDone;
         if (ApEntry_IsModeAccessible(pad, mode, ApEntry_Progress())) shown.choices.races[open++] = race;
@@ -98,6 +100,21 @@ const SeedPad* SeedPad_Find(i32 number) {
     }
     const auto found = s_seen.pads.find(number);
     return found != s_seen.pads.end() ? &found->second : &s_seen.pads.emplace(number, describe(*pad)).first->second;
+}
+
+bool SeedPad_AsksAlways() {
+    const i32 own = g_settings.raceTypeSelector;  // below 0: as the seed wants it
+    return own < 0 ? !ContentPlan_IsBound() || ContentPlan_Get().padClient.raceTypeAlways : own != 0;
+}
+
+void SeedPad_OnEntered(i32 number, HubRace chosen) {
+    static constexpr const char* Names[HubRaceCount] = {"menu", "Trophy Race", "VEK Challenge", "Relic Race", "Crystal Challenge", "Gem Cup"};
+    const SeedPad* const pad = SeedPad_Find(number);
+    if (!pad || pad->races[1] == HubRace::None) return;
+    std::string rows;
+    for (const HubRace race : pad->races)
+        if (race != HubRace::None) rows += std::string(" ") + Names[std::size_t(race)] + (std::ranges::count(pad->choices.races, race) ? "" : "(grey)");
+    ApLog_Print("[AP PAD] plan pad %d: race menu rows%s -> %s\n", number, rows.c_str(), Names[std::size_t(chosen)]);
 }
 
 i32 ContentPlan_StartLocationRace(i32 number, HubRace race) {

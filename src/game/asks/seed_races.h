@@ -8,11 +8,13 @@ struct GameState;
 struct ModelRecord;
 
 struct SeedPad {
-    HubNeed need{};        // the first thing that is missing
-    HubChoices choices{};  // what can be raced now
+    HubNeed need{};                  // the first thing that is missing
+    HubChoices choices{};            // what can be raced now
+    std::array<HubRace, 3> races{};  // all that it has, the closed ones too
     std::array<bool, HubRaceCount> isWon{};
     bool isDone = true;       // nothing new is left
-    i32 titleLevel = -1;      // level whose name it has
+    i32 titleLevel = -1;      // level whose name it has; -1: its own one
+    i32 cup = 0;              // the Gem Cup that is raced there
     std::string name, wants;  // where it leads; what is missing, in words
 };
 const SeedPad* SeedPad_Find(i32 pad);  // null: the game's own rules hold
@@ -24,6 +26,8 @@ struct PrizeLook {
 PrizeLook SeedPad_Prize(i32 pad, HubRace race);  // what the seed gives for winning there
 PrizeLook SeedReward_Look(i32 code);             // what lies behind a reward; CheckCode
 void SeedPad_OnApproach(i32 pad);                // the player is near it
+bool SeedPad_AsksAlways();                       // for the kind of race, also when only one still gives something
+void SeedPad_OnEntered(i32 pad, HubRace race);   // that begins; None: he is asked
 
 // The level to load; -1 when the race is refused, and the player was told why. The modes of the race are the caller's.
 i32 ContentPlan_StartLocationRace(i32 pad, HubRace race);

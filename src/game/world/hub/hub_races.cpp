@@ -77,7 +77,8 @@ bool HubRace_IsAllWon(i32 destination) {
 
 i16 HubRace_Title(i32 destination) {
     const SeedPad* const pad = SeedPad_Find(destination);
-    return i16(Text::LevelTitle0 + (pad ? pad->titleLevel : destination));
+    const i32 level = pad ? pad->titleLevel : destination;
+    return i16(level < 0 ? level : Text::LevelTitle0 + level);
 }
 
 void HubRace_BeginCup(i32 cup) {
@@ -98,8 +99,9 @@ static void setModes(HubRace race) {
 
 bool HubRace_Start(i32 destination, HubRace race) {
     const bool cup = race == HubRace::GemCup;
-    const i32 number = std::max(destination - FirstCupPad, 0);
-    const i32 level = SeedPad_Find(destination) ? ContentPlan_StartLocationRace(destination, race) : cup ? TrackList_GemCupLevel(number, 0) : destination;
+    const SeedPad* const pad = SeedPad_Find(destination);
+    const i32 number = pad ? pad->cup : std::max(destination - FirstCupPad, 0);
+    const i32 level = pad ? ContentPlan_StartLocationRace(destination, race) : cup ? TrackList_GemCupLevel(number, 0) : destination;
     if (level < 0) return false;
     if (cup) HubRace_BeginCup(number);
     setModes(race);

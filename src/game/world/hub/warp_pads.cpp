@@ -93,9 +93,13 @@ void birthRewards(WarpPad& pad) {
         return;
     }
     const HubChoices choices = HubRace_Choices(pad.destination);
-    if (choices.races[0] == HubRace::Crystal) pad.wanted = birthPrize(pad, HubRace::Crystal, Model::Crystal, "prize2", Large);
-    if (choices.races[0] == HubRace::GemCup && !HubRace_IsAllWon(pad.destination)) pad.wanted = birthPrize(pad, HubRace::GemCup, Model::Gem, "prize2", Large);
-    if (choices.races[0] == HubRace::Crystal || choices.races[0] == HubRace::GemCup || choices.races[0] == HubRace::None) return;
+    const HubRace first = choices.races[0];
+    if (first == HubRace::None) return;
+    if (first == HubRace::Crystal || first == HubRace::GemCup) {
+        const i32 model = first == HubRace::Crystal ? Model::Crystal : Model::Gem;
+        if (!HubRace_IsWon(pad.destination, first)) pad.wanted = birthPrize(pad, first, model, "prize2", Large);
+        return;
+    }
     for (std::size_t i = 0; i < std::size(PrizeModels); ++i)
         if (!HubRace_IsWon(pad.destination, PrizeRaces[i])) pad.prizes[i] = birthPrize(pad, PrizeRaces[i], PrizeModels[i], "prize1", Scales[i]);
 }
@@ -210,11 +214,19 @@ void askForRace(WarpPad& pad) {
     HubRaceMenu_Open(pad.destination);
 }
 
+// The race that needs no question: the only one, or the only one that still gives something, when the player wants it so. None: he is asked.
+HubRace plainRace(i32 destination, const HubChoices& choices) {
+    if (!choices.isChoice()) return choices.races[0];
+    const auto gives = [destination](HubRace race) { return !HubRace_IsWon(destination, race); };
+    const bool isPlain = !SeedPad_AsksAlways() && std::count_if(choices.races.begin(), choices.races.end(), gives) == 1;
+    return isPlain ? *std::find_if(choices.races.begin(), choices.races.end(), gives) : HubRace::None;
+}
+
 void enter(WarpPad& pad, const HubChoices& choices) {
-    if (choices.isChoice())
-        askForRace(pad);
-    else if (choices.races[0] != HubRace::None)
-        warp(pad, choices.races[0]);
+    if (choices.races[0] == HubRace::None) return;
+    const HubRace race = plainRace(pad.destination, choices);
+    SeedPad_OnEntered(pad.destination, race);
+    race == HubRace::None ? askForRace(pad) : warp(pad, race);
 }
 
 // The tracker has sent the player here.
@@ -255,11 +267,13 @@ void update(Thread* thread) {
 }
 }  // namespace
 
-void WarpPad_OnRaceChosen(i32 row) {
-    WarpPad* const pad = askingPad();
-    if (!pad) return;
-    if (row >= 0) return warp(*pad, HubRace_Choices(pad->destination).races[std::size_t(row)]);
-    letGo(*pad);
+i32 WarpPad_AskingDestination() {
+    const WarpPad* const pad = askingPad();
+    return pad ? pad->destination : -1;
+}
+
+void WarpPad_OnRaceChosen(HubRace race) {
+    if (WarpPad* const pad = askingPad()) race == HubRace::None ? letGo(*pad) : warp(*pad, race);
 }
 
 bool WarpPad_IsName(const char (&name)[16]) { return std::memcmp(name, NameStart, NameLength) == 0; }
