@@ -48,11 +48,11 @@ NeededTrackRow rowOf(i32 package, const NeededTrack& check) {
     const PlanPackage& track = trackAt(package);
     NeededTrackRow row = {package, track.displayName, track.author, track.revision, track.contentId, 0, check};
     DedavProvenance main, relic;
-    const bool isMainThere = findMain(package, main), lacksMain = !check.hasMainFiles;
+    const bool isMainThere = findMain(package, main), lacksMain = !check.hasMainFiles, lacksRelic = !check.hasRelicFiles;
     row.serviceTrackId = isMainThere ? main.trackId : 0;
     if (!check.isMissing()) return row;
-    row.bytes = (lacksMain ? sizeOf(track.files) : 0) + (track.hasRelicFiles ? sizeOf(track.relicFiles) : 0);
-    const bool canBeHad = (!lacksMain || isMainThere) && (!track.hasRelicFiles || findRelic(track, relic));
+    row.bytes = (lacksMain ? sizeOf(track.files) : 0) + (lacksRelic ? sizeOf(track.relicFiles) : 0);
+    const bool canBeHad = (!lacksMain || isMainThere) && (!lacksRelic || findRelic(track, relic));
     if (!canBeHad) return row;
     const ConsentDecision consent = Consent_IsDownloadAllowed(consentFor(lacksMain ? main.trackId : relic.trackId, track));
     row.source = consent == ConsentDecision::Allowed ? TrackSource::Download : TrackSource::AuthorRefuses;
@@ -80,7 +80,7 @@ struct {
 
 struct Wanted {
     i32 package;
-    bool lacksMain;  // else only the files of its Relic Race are fetched
+    bool lacksMain, lacksRelic;  // of its two pairs of files
 };
 struct Install {
     bool isRunning = false, isFetching = false, forRelicRace = false, isEnding = false;
@@ -140,8 +140,7 @@ void endWith(const std::string& failure) {
 
 // The next pair of files: the track's own ones, then those of its Relic Race.
 void advance() {
-    const bool hasRelicFiles = trackAt(s.queue[s.at].package).hasRelicFiles;
-    const bool isTrackDone = s.forRelicRace || !hasRelicFiles;
+    const bool isTrackDone = s.forRelicRace || !s.queue[s.at].lacksRelic;
     s.forRelicRace = !isTrackDone;
     if (isTrackDone && ++s.at < s.queue.size()) s.forRelicRace = !s.queue[s.at].lacksMain;
     if (s.at == s.queue.size()) return endWith("");
@@ -225,7 +224,7 @@ static SeedDownloadPlan plan(std::vector<Wanted>& queue) {
                                i32(missing.downloadable.size()), 0, missing.refusal};
     for (const std::size_t place : missing.downloadable) {
         const NeededTrackRow& row = rows[std::size_t(packages[place])];
-        queue.push_back({row.package, !row.check.hasMainFiles});
+        queue.push_back({row.package, !row.check.hasMainFiles, !row.check.hasRelicFiles});
         result.bytes += row.bytes;
     }
     return result;

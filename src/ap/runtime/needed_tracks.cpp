@@ -3,6 +3,7 @@
 #include "ap/contract/admission.h"
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
+#include "ap/contract/seed_progress.h"
 #include "ap/runtime/features.h"
 #include "ap/runtime/track_claims.h"
 #include "core/files.h"
@@ -73,20 +74,30 @@ NeededTrack checkMain(CheckedPairs& known, const std::string& assets, const Plan
     if (const std::string why = whyUnusable(pair, track.files); !why.empty())
         return {ManagerState::Unsupported, track.displayName + " " + track.revision + " failed the file check: " + why};
     const ClaimRefusal refusal = TrackClaims_Check(track, pair.report);
-    return refusal.message.empty() ? NeededTrack{ManagerState::Ready, pair.found.message} : NeededTrack{refusal.state, refusal.message};
+    if (!refusal.message.empty()) return {refusal.state, refusal.message};
+    return {ManagerState::Ready, pair.found.message, true, true, LevelReport_HasEnoughFruit(pair.report)};
 }
 
-NeededTrack checkTrack(CheckedPairs& known, const std::string& assets, const PlanPackage& track) {
-    NeededTrack result = checkMain(known, assets, track);
-    if (!result.isReady() || !track.hasRelicFiles) return result;
+ClaimRefusal checkRelicFiles(const CheckedPair& pair, const PlanPackage& track) {
     const std::string name = track.displayName + " " + track.revision;
-    const CheckedPair& pair = checkPair(known, assets, track, true);
     if (pair.found.state != ManagerState::Ready)
         return {pair.found.state, name + ": the Relic Race files (" + track.relicRevision + ") are not installed or do not match the seed"};
     if (const std::string why = whyUnusable(pair, track.relicFiles); !why.empty())
         return {ManagerState::Unsupported, name + " Relic Race files failed the file check: " + why};
-    const ClaimRefusal refusal = TrackClaims_CheckRelicFiles(track, pair.report);
-    return refusal.message.empty() ? result : NeededTrack{refusal.state, refusal.message};
+    return TrackClaims_CheckRelicFiles(track, pair.report);
+}
+
+NeededTrack checkTrack(CheckedPairs& known, const std::string& assets, const PlanPackage& track) {
+    NeededTrack result = checkMain(known, assets, track);
+    if (!track.hasRelicFiles) return result;
+    const CheckedPair& pair = checkPair(known, assets, track, true);
+    result.hasRelicFiles = pair.found.state == ManagerState::Ready;
+    if (!result.isReady()) return result;
+    if (const ClaimRefusal refusal = checkRelicFiles(pair, track); !refusal.message.empty()) {
+        result.state = refusal.state;
+        result.message = refusal.message;
+    }
+    return result;
 }
 
 void noteLevels(const std::string& assets, const std::vector<PlanPackage>& tracks) {
@@ -149,7 +160,7 @@ bool publishNext() {
     for (std::size_t i = 0; i < s.tracks.size(); ++i) {
         if (s.publications[i] != Publication::Waiting || !s.tracks[i].isReady()) continue;
         const PlanPackage& track = ContentPlan_Get().packages[i];
-        const bool isDone = SoloPublish_SeedTrack(track.contentId, track.revision, ContentPlan_Get().packageTexts[i]);
+        const bool isDone = SoloPublish_SeedTrack(track.contentId, track.revision, ContentPlan_GetEntryDescriptor(i32(i), s.tracks[i].hasFruit));
         s.publications[i] = isDone ? Publication::Done : Publication::Failed;
         if (!isDone) ApLog_Print("[CustomTracks] %s files verified, but Play Solo descriptor publication failed.\n", track.contentId.c_str());
         return true;
@@ -222,6 +233,9 @@ ManagerState NeededTrack_FindFiles(const std::string& assets, const PlanPackage&
         SeedPackage_ScanNamed(assets, track.contentId, track.relicRevision, wanted, found);
     else
         SeedPackage_CheckInstalledFiles(assets, forRelicRace ? track.contentId + "-relic" : track.contentId, wanted, found);
+    // Other files in the track's folder don't hide the installed package.
+    const bool isHidden = found.state != ManagerState::Ready && found.state != ManagerState::NotInstalled;
+    if (isHidden) SeedPackage_FindInstalled(assets, wanted, found);
     const std::string_view today = KnownTracks_CanonicalKey(track.contentId);
     for (const KnownText& alias : g_knownTracks.aliases) {
         if (found.state != ManagerState::NotInstalled) break;

@@ -7,12 +7,13 @@
 
 struct NeededTrack {
     ManagerState state = ManagerState::Verifying;
-    std::string message;       // for the player
-    bool hasMainFiles = true;  // those of the Relic Race may still be missing
+    std::string message;  // for the player
+    bool hasMainFiles = true, hasRelicFiles = true;
+    bool hasFruit = false;  // of its own: enough for a Quenna
 
     bool operator==(const NeededTrack&) const = default;
     bool isReady() const { return state == ManagerState::Ready; }
-    bool isMissing() const { return state == ManagerState::NotInstalled || state == ManagerState::MissingFiles; }
+    bool isMissing() const { return state == ManagerState::NotInstalled || state == ManagerState::MissingFiles || state == ManagerState::HashMismatch; }
     // The files are here, but no race can be held on them.
     bool isRefused() const { return state == ManagerState::Unsupported || state == ManagerState::GridRefused; }
 };

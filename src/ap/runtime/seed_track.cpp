@@ -13,6 +13,7 @@
 #include "game/asks/custom_tracks.h"
 #include "psx/disc/assets.h"
 #include "tracks/registry/seed_needs.h"
+#include "tracks/registry/track_credits.h"
 #include "tracks/runtime/active_track.h"
 #include "tracks/runtime/lev_file.h"
 #include "tracks/store/builtin_packages.h"
@@ -114,6 +115,11 @@ static i32 refuse(const std::string& title, const std::string& why) {
     return -1;
 }
 
+static TrackLabel labelOf(const PlanPackage& track) {
+    const std::string patch = XdeltaPack_TitleForPatch(track.patchName, track.patchSha256);
+    return {track.displayName, TrackCredits_Format({track.files.levSha256, track.files.vrmSha256, 0, track.author, patch})};
+}
+
 i32 SeedTrack_Seat(i32 number, i32 mode) {
     const PlanPackage* const wanted = ContentPlan_GetEntryRecord(number);
     if (!wanted) return -1;
@@ -125,6 +131,7 @@ i32 SeedTrack_Seat(i32 number, i32 mode) {
     PackageHolder package = withMusic(load(*wanted, forRelicRace, refusal), *wanted, forRelicRace);
     if (!package || !ActiveTrack_SetForSeed(std::move(package), CustomTrackHost, &refusal)) return refuse(wanted->displayName, refusal);
     ActiveTrack_SetLaps(wanted->laps);
+    ActiveTrack_SetLabel(labelOf(*wanted));
     const u64 room = ContentPlan_GetRoomIdentityHash();
     ActiveTrack_SetMusicKey(wanted->contentId, Fnv1a32({reinterpret_cast<const u8*>(&room), sizeof room}));
     return CustomTrackHost;

@@ -2,5 +2,5 @@
 #pragma once
 #include "core/types.h"
 
-u64 SeedNeeds_Binding();           // changes whenever another seed is bound, or the same one again; 0 without a seed
+u64 SeedNeeds_Binding();           // changes whenever another seed or room is joined; 0 without a seed
 bool SeedNeeds_HasMissingTrack();  // one of its custom tracks is not ready to be raced

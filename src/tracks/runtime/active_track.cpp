@@ -27,6 +27,7 @@ struct ActiveTrack {
     bool ofSeed = false;
     u64 activations = 0;  // of the whole run
     std::optional<TrackMusicKey> musicKey = {};
+    TrackLabel label = {};
 
     bool isOn(i32 where) const { return package && level == where; }
 } s_active;
@@ -77,6 +78,9 @@ TrackMusicKey ActiveTrack_MusicKey() {
     constexpr u32 UsualSeed = 0x9BE17165;
     return s_active.musicKey.value_or(TrackMusicKey{s_active.package ? s_active.package->report.levSha256 : "", UsualSeed});
 }
+
+void ActiveTrack_SetLabel(TrackLabel label) { s_active.label = std::move(label); }
+const TrackLabel& ActiveTrack_Label() { return s_active.label; }
 
 void ActiveTrack_Clear() {
     if (s_active.ofSeed) RestoredRequest_Clear();

@@ -19,6 +19,11 @@ struct TrackMusicKey {
     u32 seed;
 };
 TrackMusicKey ActiveTrack_MusicKey();
+struct TrackLabel {
+    std::string title, credits;
+};
+void ActiveTrack_SetLabel(TrackLabel label);  // what a seed calls the track, and who made it
+const TrackLabel& ActiveTrack_Label();        // empty: the package tells
 void ActiveTrack_Clear();
 void ActiveTrack_ClearUnlessLevel(i32 level);
 

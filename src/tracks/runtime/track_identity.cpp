@@ -66,6 +66,7 @@ const char* TrackCredits_ForLevel(i32) {
     static u64 formatted = 0;  // ActiveTrack_ActivationCount
     const VerifiedPackage* const package = ActiveTrack_Package();
     if (!package) return nullptr;
+    if (const std::string& own = ActiveTrack_Label().credits; !own.empty()) return own.c_str();
     if (formatted != ActiveTrack_ActivationCount()) line = TrackCredits_FormatForPackage(PackagePresentation_ForPackage(*package), "");
     formatted = ActiveTrack_ActivationCount();
     return line.c_str();
@@ -73,5 +74,7 @@ const char* TrackCredits_ForLevel(i32) {
 
 const char* Hud_CurrentCustomTitle() {
     const VerifiedPackage* const package = ActiveTrack_Package();
-    return package ? package->manifest.title.c_str() : nullptr;
+    if (!package) return nullptr;
+    const std::string& own = ActiveTrack_Label().title;
+    return own.empty() ? package->manifest.title.c_str() : own.c_str();
 }

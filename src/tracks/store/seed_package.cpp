@@ -23,7 +23,7 @@ static void fill(ManagerPackageState& status, const SeedTrack& track, const std:
     status.vrmBytes = track.vrmBytes;
 }
 
-static bool findInstalled(const std::string& assets, const SeedTrack& track, ManagerPackageState& status) {
+bool SeedPackage_FindInstalled(const std::string& assets, const SeedTrack& track, ManagerPackageState& status) {
     bool found = false;
     const auto holds = [](const PackageFile& file, const std::string& sha256, u32 bytes) {
         return file.bytes == bytes && Sha256Hex_Equals(sha256, file.sha256);
@@ -37,6 +37,9 @@ static bool findInstalled(const std::string& assets, const SeedTrack& track, Man
         if (!record.verified) return;
         const std::string folder = PackageStore_PackageFolder(assets, record.pin);
         fill(status, track, Path_Join(folder, record.manifest.file("lev")->path), Path_Join(folder, record.manifest.file("vrm")->path));
+        status.message =
+            ((track.title.empty() ? track.key : track.title) + " " + track.version + " is installed from the Mods menu.").substr(0, MostMessageBytes);
+        status.state = ManagerState::Ready;
         found = true;
     };
     PackageStore_Scan(PackageStore_Folder(assets), scan);
@@ -90,7 +93,7 @@ ManagerState SeedPackage_CheckInstalledFiles(const std::string& assets, const st
         fill(status, track, lev.path, vrm.path);
         return end(ManagerState::Ready, name + " files match the seed.");
     }
-    if (findInstalled(assets, track, status)) return end(ManagerState::Ready, name + " is installed from the Mods menu.");
+    if (SeedPackage_FindInstalled(assets, track, status)) return status.state;
     return tellWhatToDo(track, title, status);
 }
 

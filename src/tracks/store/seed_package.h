@@ -11,6 +11,8 @@ struct SeedTrack {
 };
 // Looks in <assets>/tracks/<folder>/original/ first, then in the installed packages.
 ManagerState SeedPackage_CheckInstalledFiles(const std::string& assets, const std::string& folder, const SeedTrack& track, ManagerPackageState& status);
+// Among the installed packages alone.
+bool SeedPackage_FindInstalled(const std::string& assets, const SeedTrack& track, ManagerPackageState& status);
 // The same for the folder "prefix-name".
 ManagerState SeedPackage_ScanNamed(const std::string& assets, const std::string& prefix, const std::string& name, const SeedTrack& track,
                                    ManagerPackageState& status);

@@ -1,10 +1,14 @@
 // The custom tracks of a seed: found, downloaded and put in the place of a level.
+#include "ap/contract/content_plan.h"
+#include "ap/contract/seed.h"
 #include "ap/runtime/needed_downloads.h"
+#include "ap/runtime/race_entry.h"
 #include "ap/runtime/seed_track.h"
 #include "core/files.h"
 #include "core/ids/item.h"
 #include "core/ids/level.h"
 #include "game/engine/game_state.h"
+#include "game/world/race/track_names.h"
 #include "psx/disc/assets.h"
 #include "tests/ap/contract/seed_files.h"
 #include "tests/ap/runtime/seeded_game.h"
@@ -49,6 +53,11 @@ protected:
     static bool isSettled() {
         return NeededTracks_AreChecked() && TrackRegistry_GetStatus().state > ListState::Checking && Consent_GetState().state > ListState::Checking;
     }
+    static void putThere(int track, const char* name, const std::vector<u8>& data) {  // as the player would
+        const std::filesystem::path original = Assets_GetDir() + "/tracks/made-track-" + std::to_string(track) + "/original";
+        std::filesystem::create_directories(original);
+        std::ofstream(original / name, std::ios::binary).write(reinterpret_cast<const char*>(data.data()), std::streamsize(data.size()));
+    }
     static std::ptrdiff_t installed() {
         const std::filesystem::path packages = Assets_GetDir() + "/tracks/packages";
         return std::filesystem::exists(packages) ? std::distance(std::filesystem::directory_iterator(packages), {}) : 0;
@@ -65,6 +74,8 @@ protected:
 TEST_F(NeededTracksTest, AreDownloadedAndRaced) {
     seatTracks(3);
     join();
+    putThere(1, "other.lev", tracks[0].lev);
+    putThere(1, "other.vrm", tracks[0].vrm);
     ASSERT_TRUE(run(isSettled));
     EXPECT_EQ(NeededTracks_CountReady(), 0);
     EXPECT_EQ(SeedTrack_Seat(0, ids::TrackMode::Trophy), -1) << "nothing is here";
@@ -76,6 +87,14 @@ TEST_F(NeededTracksTest, AreDownloadedAndRaced) {
     EXPECT_EQ(SeedTracks_InstallText(), "Installed 3. Files verified. Ready: 3 / 3.");
     EXPECT_EQ(SeedTrack_Seat(2, ids::TrackMode::Trophy), CustomTrackHost);
     EXPECT_EQ(ActiveTrack_Package()->report.levSha256, MadeTracks()[2]->report.levSha256);
+
+    EXPECT_EQ(SeedTrack_Seat(1, ids::TrackMode::Trophy), CustomTrackHost) << "the files of another track lie in its folder";
+    EXPECT_EQ(ActiveTrack_Laps(), 5);
+    EXPECT_STREQ(Hud_CurrentCustomTitle(), ContentPlan_GetEntryRecord(1)->displayName.c_str());
+    PlanEncounter boss;
+    boss.packageIndex = 1;
+    EXPECT_EQ(RaceEntry_LevelOfBoss(boss), CustomTrackHost);
+    EXPECT_EQ(ActiveTrack_Laps(), 3) << "bosses race over three, wherever they are";
 }
 
 TEST_F(NeededTracksTest, OtherFilesThanThePinnedOnesAreNotInstalled) {
@@ -111,16 +130,11 @@ TEST_F(NeededTracksTest, FilesThatThePlayerPutsThereAreTaken) {
     seatTracks(1);
     join();
     ASSERT_TRUE(run(isSettled));
-    const std::filesystem::path original = Assets_GetDir() + "/tracks/made-track-0/original";
-    std::filesystem::create_directories(original);
-    const auto write = [&](const char* name, const std::vector<u8>& data) {
-        std::ofstream(original / name, std::ios::binary).write(reinterpret_cast<const char*>(data.data()), std::streamsize(data.size()));
-    };
-    write("mine.lev", tracks[0].lev);
+    putThere(0, "mine.lev", tracks[0].lev);
     NeededTracks_Check();
     ASSERT_TRUE(run(isSettled));
     EXPECT_EQ(NeededTracks_Get()[0].state, ManagerState::MissingFiles);
-    write("mine.vrm", tracks[0].vrm);
+    putThere(0, "mine.vrm", tracks[0].vrm);
     NeededTracks_Check();
     ASSERT_TRUE(run(isSettled));
     EXPECT_TRUE(SeedTrack_IsReady(0)) << NeededTracks_Get()[0].message;

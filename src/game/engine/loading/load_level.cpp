@@ -7,7 +7,6 @@
 #include "game/engine/formats/level_gate.h"
 #include "game/engine/formats/level_places.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/game_mode.h"
 #include "game/engine/loading/bigfile.h"
 #include "game/engine/loading/load_queue.h"
 #include "game/engine/loading/reloc_map.h"
@@ -44,7 +43,7 @@ static void enterLevel() {
     }
     for (const std::string& part : verdict.leftOut) NativeLog_Print("[VEK] Level %d: damaged, left out: %s\n", Game().levelId, part.c_str());
     if (!verdict.refusal) return;
-    const bool custom = ActiveTrack_IsActiveFor(Game().levelId, GameMode_ClassifyCurrent());
+    const bool custom = CustomTrack_LevelIdOrCustom() == ReportedLevelCustom;
     const std::string& image = Disc_CurrentPath();
     Notice_Print("%s It comes from %s.\n", verdict.refusal, custom ? "a custom track" : image.empty() ? "the game's folder" : image.c_str());
     g.levelHeader = nullptr;

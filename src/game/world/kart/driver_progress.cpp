@@ -2,6 +2,7 @@
 
 #include "core/ids/character.h"
 #include "core/ids/game_mode.h"
+#include "game/asks/custom_tracks.h"
 #include "game/engine/game_globals.h"
 #include "game/world/weapons/weapon_objects.h"
 
@@ -12,7 +13,8 @@ using namespace ids;
 static i32 placesFor(const GameState& game) {
     if (game.gameMode & GameMode::Crystal) return 40;
     if (!(game.gameMode & GameMode::BossRace)) return 10;
-    return game.levelId == LevelOfBoss[int(BossId::ScalySal)] ? 3 : game.levelId == LevelOfBoss[int(BossId::LoonyLope)] ? 7 : 10;
+    const i32 level = CustomTrack_LevelIdOrCustom();
+    return level == LevelOfBoss[int(BossId::ScalySal)] ? 3 : level == LevelOfBoss[int(BossId::LoonyLope)] ? 7 : 10;
 }
 
 void HomingList_Reset(GameState& game) {
