@@ -70,10 +70,11 @@ void applyOwnOptions(const Json& sent, SlotOptions& options) {
     applyTrapDisplay(sent, options);
 }
 
-void refuseLogic(WinLogic& logic, std::string reason) {  // the seed is played without it
+void refuseLogic(WinLogic& logic, const std::string& reason) {  // the seed is played without it
+    constexpr std::size_t Longest = 159;
     logic = {};
     logic.state = WinLogic::State::Refused;
-    logic.refusal = std::move(reason);
+    logic.refusal = reason.substr(0, Longest);
     ApLog_Print("[AP CFG] win_logic refused (%s): every race loss sends (0.2.3 rule)\n", logic.refusal.c_str());
 }
 

@@ -236,6 +236,7 @@ void commit(Envelope& it) {
 }  // namespace
 
 EnvelopeResult SlotDataEnvelope(const Json& slotData, const Json& options, bool spoilerItems) {
+    const RoomBinding last = g_seed.binding;  // a lost line comes back to the same room
     ContentPlan_Clear();
     if (!slotData.contains("content_plan") && !options.contains("content_plan")) return EnvelopeResult::NoPlan;
     try {
@@ -243,6 +244,7 @@ EnvelopeResult SlotDataEnvelope(const Json& slotData, const Json& options, bool 
         const auto envelope = std::make_unique<Envelope>(slotData, options);
         readAll(*envelope, spoilerItems);
         commit(*envelope);
+        g_seed.binding = last;
         return EnvelopeResult::Accepted;
     } catch (const std::exception& refusal) {
         ContentPlan_Clear();

@@ -37,6 +37,7 @@ struct Place {  // of the kart, in the hub that is loaded again
 struct {
     std::optional<Place> place;
     i32 ownRacer = -1;  // who drives again after a race that wanted somebody else
+    i32 untold = -1;    // whom the player has chosen while the line was down
     u32 toldRevision = ~0u;
 } s_swap;
 
@@ -65,12 +66,16 @@ void tellWaiting(i32 stored) {
 const char* reasonFor(i32 character) { return ApSession_GetStoredCharacter() == character ? "restored from AP data storage" : "seed starting racer"; }
 
 void restore(GameState& game) {
-    if (!areItems() || !ApItems_AreComplete() || s_swap.place) return;
+    if (!areItems() || !ApItems_AreComplete() || s_swap.place || s_swap.untold >= 0) return;
     const std::optional<i32> stored = ApSession_GetStoredCharacter();
     if (stored && !ApCharacter_IsAvailable(*stored)) tellWaiting(*stored);
     const i32 wanted = ApCharacter_ChooseStart();
     if (wanted < 0 || wanted == driven() || !HubTravel_Frame(game).ready || !Hub_CanSwapCharacter(game)) return;
     ApCharSwap_Swap(wanted, reasonFor(wanted));
+}
+
+void tellChoice() {  // unless the line leads to another room
+    if (const i32 chosen = std::exchange(s_swap.untold, -1); chosen >= 0 && ApSession_IsSlotConnected()) character_set(chosen);
 }
 
 // ---- the hub comes again
@@ -100,7 +105,8 @@ void writeStatus(StatusText& text) {
 }
 }  // namespace
 
-extern const ApFeature ApCharacters{.frames = FrameKind::Adventure, .frame = restore, .raceStart = putBack, .status = writeStatus, .itemEffect = tellUnlock};
+extern const ApFeature ApCharacters{
+    .frames = FrameKind::Adventure, .frame = restore, .raceStart = putBack, .status = writeStatus, .newConnection = tellChoice, .itemEffect = tellUnlock};
 
 bool ApCharacter_IsAvailable(i32 character) {
     if (!isCharacter(character)) return false;
@@ -143,6 +149,11 @@ bool ApCharSwap_Swap(i32 character, const char* reason) {
 void ApCharacter_GaragePick(i32 character) {
     if (!ContentPlan_IsSeedLoaded() || !isCharacter(character)) return;
     ApLog_Print("[AP CHARSWAP] garage pick %d stored\n", character);
+    ApCharacter_Remember(character);
+}
+
+void ApCharacter_Remember(i32 character) {
+    s_swap.untold = ApSession_IsSlotConnected() ? -1 : character;
     character_set(character);
 }
 

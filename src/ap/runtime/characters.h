@@ -10,6 +10,7 @@ void ApCharSwap_SeatStart();                                   // he is chosen, 
 void ApCharSwap_SeatRacer(i32 character, const char* reason);  // the level has to be loaded again to show him
 bool ApCharSwap_Swap(i32 character, const char* reason);       // on a hub: it comes again, and the kart goes on where it stood. False: not now
 void ApCharacter_GaragePick(i32 character);                    // was chosen for a new adventure
+void ApCharacter_Remember(i32 character);                      // the player has chosen him: his slot keeps him, as soon as there is a line
 
 struct PlanPad;
 void ApCharacter_OnRaceEntered(const PlanPad* pad);  // a race may want its own racer; null: it is over, and the player's own drives again

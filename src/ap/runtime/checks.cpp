@@ -34,7 +34,7 @@ std::set<std::tuple<bool, bool, i32, int>> s_told;  // of a podium's odd rungs, 
 bool send(i64 location, const char* format, std::va_list arguments) {
     if (location < 0 || !Race_AllowsChecks() || ApSession_IsLocationChecked(location)) return false;
     char line[LongestLine];
-    std::vsnprintf(line, sizeof line, format, arguments);
+    if (std::vsnprintf(line, sizeof line, format, arguments) >= i32(sizeof line)) line[sizeof line - 2] = '\n';  // cut, and still a line
     ApLog_WriteLine(line);
     ApSession_JournalHostedCheck(location);
     ++s_sent;

@@ -29,6 +29,7 @@ constexpr Key Keys[] = {
     {"debug_democam=", [](ClientConfig& c, std::string_view v) { c.debugDemoCamera = isNotZero(v); }},
     {"dev_keys=", [](ClientConfig& c, std::string_view v) { c.devKeys = isOne(v); }},
     {"map_flash=", [](ClientConfig&, std::string_view v) { setUnlessSaved(g_settings.mapFlash, isNotZero(v)); }},
+    {"hud_reserves_fx=", [](ClientConfig&, std::string_view) {}},  // known, or it would be taken for a rule of shortcuts
     {"hub_feed=", [](ClientConfig&, std::string_view v) { setUnlessSaved(g_settings.itemFeed, v.starts_with('2') ? 2 : i32(isNotZero(v))); }},
 };
 

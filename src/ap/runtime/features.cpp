@@ -1,5 +1,6 @@
 #include "ap/runtime/features.h"
 
+#include "ap/asks.h"
 #include "ap/runtime/ap_runtime.h"
 #include "ap/runtime/frame_watchdog.h"
 #include "ap/runtime/race_rules.h"
@@ -40,7 +41,10 @@ constexpr const ApFeature* Features[] = {
     &ApRaceEntry,    // the race that he has entered
 };
 
-bool runsNow(const ApFeature& feature, const GameState& game) { return feature.frames != FrameKind::Adventure || !Race_IsOutsideSeed(game); }
+bool runsNow(const ApFeature& feature, const GameState& game) {
+    if (feature.frames == FrameKind::Everything) return true;
+    return !Adventure_IsOpening() && (feature.frames != FrameKind::Adventure || !Race_IsOutsideSeed(game));
+}
 
 template <typename... Parameters, typename... Arguments> void callAll(void (*ApFeature::*hook)(Parameters...), Arguments&&... arguments) {
     for (const ApFeature* const feature : Features)

@@ -107,7 +107,11 @@ void leaveStage(ApStage stage) {
     StageTime& time = s_stages[std::size_t(stage)];
     if (time.depth && !--time.depth) time.total += nowMs() - time.start;
 }
-void watchLog(bool begins) { begins ? enterStage(ApStage::LogIo) : leaveStage(ApStage::LogIo); }
+thread_local bool t_isGameThread;  // jobs write lines, too
+void watchLog(bool begins) {
+    if (!t_isGameThread) return;
+    begins ? enterStage(ApStage::LogIo) : leaveStage(ApStage::LogIo);
+}
 
 // ---- words of the stall line
 const char* vsyncName() {
@@ -158,6 +162,7 @@ void FrameWatchdog_Announce() {
 }
 
 void FrameWatchdog_BeginFrame() {
+    t_isGameThread = true;
     g_perfWatcher = watchSection;
     g_logTimer = watchLog;
     for (StageTime& stage : s_stages) stage.total = 0;

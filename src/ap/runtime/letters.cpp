@@ -49,7 +49,8 @@ void tellComplete(const ReceivedItem& item) {
     if (!ContentPlan_IsBound()) return;
     for (const PlanPad& pad : ContentPlan_Get().pads) {
         const auto& letters = pad.letterItemLocations;
-        const bool isComplete = std::ranges::count(letters, item.item) && std::ranges::all_of(letters, [](i64 letter) { return ApItems_Count(letter) > 0; });
+        const auto isHeld = [](i64 letter) { return letter <= 0 || ApItems_Count(letter) > 0; };  // a seed may have fewer than three
+        const bool isComplete = std::ranges::count(letters, item.item) && std::ranges::all_of(letters, isHeld);
         if (isComplete && s_complete.insert(pad.physical).second) ApFeed_PushText(pad.checkName.substr(0, LongestName) + ": Got VEK letters");
     }
 }

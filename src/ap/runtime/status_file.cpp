@@ -3,6 +3,7 @@
 #include "ap/contract/entry_progress.h"
 #include "ap/contract/seed.h"
 #include "ap/contract/slot_options.h"
+#include "ap/runtime/author_mode.h"
 #include "ap/runtime/checks.h"
 #include "ap/runtime/entry_state.h"
 #include "ap/runtime/features.h"
@@ -322,7 +323,7 @@ void writeAll(StatusText& t, const GameState& game) {
 
 void write(GameState& game) {
     if (game.levelId != s_level.now) s_level = {game.levelId, s_level.now};
-    if (++s_calls % Period) return;
+    if (++s_calls % Period || ApAuthor_IsOn()) return;
     const ApPerfStage stage(ApStage::Dump);
     writeAll(s_text, game);
     if (s_text.text() == s_written && BackgroundWriter_LastResult(WriterSlot::State)) return;
@@ -333,4 +334,4 @@ void write(GameState& game) {
 void note(const FinishedRace& race) { s_race = race; }
 }  // namespace
 
-extern const ApFeature ApStatusFile{.frames = FrameKind::Adventure, .frame = write, .raceEnd = note};
+extern const ApFeature ApStatusFile{.frame = write, .raceEnd = note};

@@ -1,7 +1,9 @@
 #include "menu/pages/room_dialog.h"
 
+#include "ap/asks.h"
 #include "ap/runtime/connection_text.h"
 #include "ap/session/ap_session.h"
+#include "core/ids/game_mode.h"
 #include "core/settings.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/cards/slots_save.h"
@@ -26,6 +28,7 @@ struct Dialog {
     u64 joinedAt = 0;          // 0: the server has not let us in yet
     bool isNew = false;        // a new adventure begins in the slot
     bool isReconnect = false;  // of the adventure that is played
+    bool isOpen = false;       // over the title: an adventure is to begin
     void (*start)(bool isNew) = nullptr;
     void (*back)() = nullptr;
 };
@@ -208,6 +211,7 @@ void overwrite(const SaveRoomRecord& chosen) {
 }
 
 void whenLeft() {
+    s_dialog.isOpen = false;
     if (s_dialog.step == Step::Start) return s_dialog.start(s_dialog.isNew);
     s_dialog.back();
 }
@@ -265,6 +269,7 @@ void RoomDialog_Open(u32 slot, void (*start)(bool isNew), void (*back)()) {
         connect();
         if (s_dialog.step == Step::Start) return start(true);
     }
+    s_dialog.isOpen = true;
     Pages_Begin("room", dialog, whenLeft);
 }
 
@@ -273,6 +278,10 @@ void ApSession_ConnectFromMenu(u32 slot) {
     SaveConnection_Forget();
     connect();
     Page_Open(dialog);
+}
+
+bool Adventure_IsOpening() {  // a loaded state may have taken the player away from the page
+    return s_dialog.isOpen = s_dialog.isOpen && (Game().gameMode & ids::GameMode::MenuScene);
 }
 
 bool RoomDialog_HasNews() { return news() != SlotsRoomStatus::None && Globals().memcardReady; }

@@ -3,7 +3,6 @@
 #include "ap/content/hub_travel.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/characters.h"
-#include "ap/session/ap_session.h"
 #include "core/ids/character.h"
 #include "core/ids/icon.h"
 #include "core/ids/kart.h"
@@ -65,7 +64,7 @@ void choose(GameMenu* menu) {
     if (!ApCharacter_IsAvailable(character)) return Menu_Play(Sound::MenuRefuse);
     if (!ApCharSwap_Swap(character, "character picker")) return Menu_Play(Sound::MenuRefuse);
     Menu_Play(Sound::MenuChoose);
-    character_set(character);
+    ApCharacter_Remember(character);
     GameMenu_Close(menu);  // and the kart waits for the hub to come again
 }
 

@@ -68,7 +68,8 @@ void StartHub_Frame() {
     if (state().stage != Stage::Waiting || !HubTravel_Frame(game).ready) return;
     if (game.levelId != state().level) {
         state().stage = Stage::None;
-        return ApLog_Print("[AP HUB NAME] hub level %d not usable (level %d, racer %d): the garage loads\n", state().level, game.levelId, state().racer);
+        ApLog_Print("[AP HUB NAME] hub level %d not usable (level %d, racer %d): the garage loads\n", state().level, game.levelId, state().racer);
+        return ApLevel_RequestLoad(Level::Garage);
     }
     ApLog_Print("[AP HUB NAME] hub level %d up, name entry open (racer %d)\n", state().level, state().racer);
     state().stage = Stage::Typing;

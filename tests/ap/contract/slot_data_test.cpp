@@ -76,6 +76,9 @@ TEST_F(SlotData, WithoutASeedEveryQuestionHasTheGamesOwnAnswer) {
         EXPECT_TRUE(ContentPlan_GetHitCharacterOptions() && ContentPlan_Options().spoilerItems);
     };
     join();
+    const u64 generation = ContentPlan_GetBindingGeneration();
+    join();
+    EXPECT_EQ(ContentPlan_GetBindingGeneration(), generation) << "a lost line comes back to the same room";
     ApplySlotOptions(nullptr);
     expectNoSeed();
     EXPECT_FALSE(ContentPlan_IsSeedRejected());

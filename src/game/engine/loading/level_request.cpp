@@ -15,8 +15,6 @@
 
 using namespace ids;
 
-ApPlanCupRun g_planCupRun = {0, 0, 0, 0, -1};
-
 namespace {
 constexpr i32 MenuPageFirst = 1, MenuPageLast = 2;  // pages of the title that belong to an arcade race
 constexpr i32 BattleTicks = 172800;                 // three minutes
@@ -41,7 +39,6 @@ void finishMenu(GameMenu* menu) {
 void ApLevel_RequestLoad(i32 level) {
     GameGlobals& g = Globals();
     if (level == Level::MainMenu && ActiveTrack_ModeKind() == ModeKind::RelicRace) leaveCustomRelicRace();
-    if (g_planCupRun.armed && g_planCupRun.underWay) g_planCupRun = {0, 0, 0, 0, -1};
     Game().stateFlags &= u8(~StateFlag::HudShown);
     Transition_CoverIfOpen();
     g.pendingModeArg = level;

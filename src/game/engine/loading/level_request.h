@@ -12,11 +12,3 @@ void ApLevel_ReturnToAdventure(GameMenu* menu);
 void ApLevel_ApplyModeChange(i32 level);  // of the main loop: the request becomes the level that is loaded next
 void Level_SetCurrent(i32 level);
 void Game_ApplyPendingModes();
-
-// A cup of the multiworld, raced leg after leg. Leaving a leg before its end loses the run.
-struct ApPlanCupRun {
-    i32 armed, legsWon, underWay;
-    u32 wonLegs;  // bit set
-    i32 spare;    // -1
-};
-extern ApPlanCupRun g_planCupRun;
