@@ -13,6 +13,7 @@
 #include "tracks/registry/consent.h"
 #include "tracks/registry/track_registry.h"
 #include "tracks/runtime/track_library.h"
+#include "tracks/store/track_title.h"
 
 #include <algorithm>
 
@@ -23,14 +24,15 @@ struct {
     ModsList list;
     u32 generation = ~0u;
     std::size_t rows = 0;  // those of the last room are gone at once
-    bool isChecking = false;
+    bool isChecking = false, wasInstalling = false;
+    std::string progress;  // told last
 } s;
 
 const std::vector<NeededTrackRow>& rows() { return SeedTracks_Rows(); }
-std::string readyCount() {
-    const auto ready = std::ranges::count_if(rows(), [](const NeededTrackRow& row) { return row.check.isReady(); });
-    return std::to_string(ready) + " / " + std::to_string(rows().size());
+std::string countReady() {
+    return std::to_string(std::ranges::count_if(rows(), [](const NeededTrackRow& row) { return row.check.isReady(); }));
 }
+std::string readyCount() { return countReady() + " / " + std::to_string(rows().size()); }
 bool isThere() { return !rows().empty(); }
 
 void refill() {
@@ -80,7 +82,8 @@ std::string filesText(const NeededTrackRow& row) {
 std::string versionsText(const NeededTrackRow& row) {
     std::string text;
     for (const TrackListEntry& entry : TrackLibrary_List().entries) {
-        if ((!entry.installed && !entry.failed) || entry.presentation.trackKey != row.key) continue;
+        const std::string& own = entry.presentation.trackKey;
+        if ((!entry.installed && !entry.failed) || (own.empty() ? TrackKey_FromTitle(entry.title) : own) != row.key) continue;
         const char* const state = entry.failed ? "failed checks" : entry.presentation.isFromPatch ? "imported" : "installed";
         text += "v" + entry.version.substr(0, 24) + " " + state + (entry.version == CustomPackage_VersionOf(row.version) ? ", the seed's version. " : ". ");
     }
@@ -99,7 +102,7 @@ std::string identityText() {
     const std::size_t count = rows().size();
     return std::string(Solo_GetState() == SoloSessionState::Connected ? "Play Solo seed" : "Connected room") + ". Seed " + named(ApSession_GetRoomSeedName()) +
            ". Slot " + named(ApSession_GetSlotName()) + ". Needs " + std::to_string(count) + (count == 1 ? " custom track, " : " custom tracks, ") +
-           std::to_string(NeededTracks_CountReady()) + " ready.";
+           countReady() + " ready.";
 }
 
 void openOptions(const NeededTrackRow& row) {
@@ -128,9 +131,18 @@ void drawCard(const NeededTrackRow& row) {
     ModsCard::action(ManagerState_Name(int(row.check.state)), SeedTracks_IsInstalling() ? "Installing..." : "* Install");
 }
 
+// Only what is new, so that other lines can be read meanwhile; and how it ended.
+void tellProgress() {
+    const bool isInstalling = SeedTracks_IsInstalling(), wasInstalling = std::exchange(s.wasInstalling, isInstalling);
+    if (!isInstalling && !wasInstalling) return s.progress.clear();
+    if (s.progress == SeedTracks_InstallText()) return;
+    s.progress = SeedTracks_InstallText();
+    Mods_Tell(s.progress);
+}
+
 void frame(u32 tapped) {
     refill();
-    if (SeedTracks_IsInstalling()) Mods_Tell(SeedTracks_InstallText());
+    tellProgress();
     if (s.isChecking && NeededTracks_AreChecked()) {
         s.isChecking = false;
         Mods_Tell("Rescanned. Ready: " + readyCount() + ".");

@@ -49,7 +49,7 @@ Texts describe(const SeedDownloadPlan& plan) {
     case SeedDownloadPlan::Busy: return {title, {"A download is already running.", "The Seed tab in Mods shows it."}, "*: OK"};
     case SeedDownloadPlan::None:
         return {title,
-                {std::string(isOne ? "It has" : "None has a") + " no download.",
+                {isOne ? "It has no download." : "None has a download.",
                  "The Seed tab in Mods tells how to get " + std::string(isOne ? "it." : "each one.")},
                 "*: OK"};
     case SeedDownloadPlan::Downloadable:

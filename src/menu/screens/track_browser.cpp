@@ -59,6 +59,7 @@ void followChosen() {
     s.rows[s.page] = list().selectedPosition % TracksOfPage;
 }
 
+bool hasRelicRaces() { return Game().playerCount2 == 1; }
 bool hasPages() { return GameMode_SingleRaceKind() != ModeKind::None && !g_viewer.active; }
 
 // ---- the way into a race
@@ -157,7 +158,7 @@ std::string shownMessage() {
 void drawFooter() {
     constexpr i32 Middle = 256, Line = 201;
     const bool searches = s.isTyping || s.search[0];
-    const std::string text = searches ? "Search: " + std::string(s.search) + (s.isTyping ? "_" : "") : UiText_MapPadGlyphs("[: Relic Race  R2 Search");
+    const std::string text = searches ? "Search: " + std::string(s.search) + (s.isTyping ? "_" : "") : UiText_MapPadGlyphs(hasRelicRaces() ? "[: Relic Race  R2 Search" : "R2 Search");
     UiText_DrawClipped(text, {Middle, Line, 480, Font::Small, TextColour::White | TextColour::AlignCentre});
 }
 
@@ -218,7 +219,7 @@ bool TrackBrowser_Steer(u32 tapped) {
     else if (tapped & (PadBit::MenuConfirm | PadBit::Start))
         check(GameMode_SingleRaceKind());
     else if (tapped & PadBit::Square)
-        check(ModeKind::RelicRace);
+        hasRelicRaces() ? check(ModeKind::RelicRace) : Menu_Play(Sound::MenuRefuse);
     else if (tapped & PadBit::R2)
         beginTyping();
     else if (tapped & PadBit::MenuStats)

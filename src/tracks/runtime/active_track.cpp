@@ -76,7 +76,7 @@ bool ActiveTrack_SetForSeed(PackageHolder package, i32 level, std::string* refus
 void ActiveTrack_SetMusicKey(const std::string& trackKey, u32 seed) { s_active.musicKey = {trackKey, seed}; }
 TrackMusicKey ActiveTrack_MusicKey() {
     constexpr u32 UsualSeed = 0x9BE17165;
-    return s_active.musicKey.value_or(TrackMusicKey{s_active.package ? s_active.package->report.levSha256 : "", UsualSeed});
+    return s_active.musicKey.value_or(TrackMusicKey{s_active.package ? s_active.package->manifest.pin : "", UsualSeed});
 }
 
 void ActiveTrack_SetLabel(TrackLabel label) { s_active.label = std::move(label); }
@@ -128,6 +128,7 @@ bool CustomLoad_CheckStart(i32 level) {
     LoadTrace_FormatStart(race);
     ApLog_Print("[CustomTracks] custom %s refused: the track was started for %s but the race is %s; back to the track list (%s)\n",
                 s_active.modeKind == ModeKind::TimeTrial ? "Time Trial" : "Arcade race", Names[s_active.modeKind], Names[kind], race);
+    if (s_active.modeKind == ModeKind::RelicRace) Game().gameMode = (Game().gameMode & ~GameMode::Relic) | GameMode::Arcade;
     ActiveTrack_Clear();
     Globals().mainMenuScreen = MenuPage::TrackSelect;
     return true;

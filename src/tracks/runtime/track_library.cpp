@@ -32,8 +32,7 @@ std::vector<std::string> listInbox() {
 }
 
 void begin() {
-    TrackList_LoadCatalogue(s.list, Path_Join(assets(), "tracks/library.catalog"));  // there may be none
-    s.isRead = true;
+    if (!std::exchange(s.isRead, true)) TrackList_LoadCatalogue(s.list, Path_Join(assets(), "tracks/library.catalog"));  // there may be none
     s.wantsScan = true;
     s.inbox = listInbox();
 }

@@ -10,14 +10,19 @@
 namespace {
 struct TexelCount {
     u32 coloured = 0, all = 0;
-    bool isGrey() const { return all && coloured * 10 <= all; }
+    bool isUnreadable = false;  // for us; the game shows it as it is
+    bool isMap() const { return isUnreadable || (all && coloured * 10 <= all); }
 };
 
-TexelCount countTexels(const IconPicture& picture, i32 firstRow, i32 width, i32 height) {
+TexelCount countTexels(const VerifiedPackage& package, i32 icon) {
     constexpr u16 Part = 31;
+    const auto layout = Lev_FindIcon(package.file("lev"), icon);
+    if (!layout) return {};
+    IconPicture picture;
+    if (!IconPicture_ReadOne(package.file("vrm"), *layout, picture)) return {.isUnreadable = true};
     TexelCount count;
-    for (i32 y = firstRow; y < firstRow + height; ++y)
-        for (i32 x = 0; x < width; ++x, ++count.all) {
+    for (i32 y = 0; y < picture.height1; ++y)
+        for (i32 x = 0; x < picture.width1; ++x, ++count.all) {
             const u16 texel = picture.pixels[y][x], green = texel >> 5 & Part;
             count.coloured += (texel & Part) != green || (texel >> 10 & Part) != green;
         }
@@ -33,11 +38,8 @@ bool hasMapRecord(Bytes file) {
 }
 
 TrackMap judge(const VerifiedPackage& package) {
-    IconPicture picture;
-    const bool found = IconPicture_Compose(package.file("lev"), package.file("vrm"), picture);
-    const TexelCount upper = found ? countTexels(picture, 0, picture.width1, picture.height1) : TexelCount();
-    const TexelCount lower = found ? countTexels(picture, picture.height1, picture.width2, picture.height2) : TexelCount();
-    if (upper.isGrey() && lower.isGrey()) return TrackMap::Picture;
+    const TexelCount upper = countTexels(package, UpperMapIcon), lower = countTexels(package, LowerMapIcon);
+    if (upper.isMap() && lower.isMap()) return TrackMap::Picture;
     const TrackMap kind = hasMapRecord(package.file("lev")) ? TrackMap::Outline : TrackMap::Hidden;
     ApLog_Print("[CustomTracks] minimap texture is not a minimap (off-grey texels %u/%u and %u/%u); %s\n", upper.coloured, upper.all, lower.coloured, lower.all,
                 kind == TrackMap::Outline ? "drawing the checkpoint outline" : "minimap hidden");

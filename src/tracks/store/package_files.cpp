@@ -31,16 +31,11 @@ HeldFolder PackageDir_Open(const HeldFolder& folder, const std::string& name) {
 
 HeldFolder PinnedDirectory_Open(const std::string& path) {
     Refuse_If(!Utf8_IsValid(path), "Package directory is not valid UTF-8");
-    std::string slashed = path;
-    std::replace(slashed.begin(), slashed.end(), '\\', '/');
-    Refuse_If(!slashed.starts_with('/'), "Package directory needs an absolute Windows drive path");
-    const std::vector<std::string> names = PackagePath_SplitRelative(std::string_view(slashed).substr(1));
+    Refuse_If(!path.starts_with('/'), "Package directory needs an absolute Windows drive path");
+    const std::vector<std::string> names = PackagePath_SplitRelative(std::string_view(path).substr(1));
     HeldFolder folder = HeldFolder::open("/");
     if (!folder) refuseOpening();
-    for (const std::string& name : names) {
-        Refuse_If(name.find(':') != name.npos || name.ends_with('.') || name.ends_with(' '), "Ambiguous Windows package directory");
-        folder = PackageDir_Open(folder, name);
-    }
+    for (const std::string& name : names) folder = PackageDir_Open(folder, name);  // the player's own, named as he likes
     return folder;
 }
 

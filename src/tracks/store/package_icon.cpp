@@ -7,7 +7,6 @@
 #include "tracks/store/package_files.h"
 #include "tracks/store/package_store.h"
 
-static constexpr i32 UpperMapIcon = 3, LowerMapIcon = 4;
 static constexpr u32 MostIcons = 4096;
 
 std::optional<TextureLayout> Lev_FindIcon(Bytes file, i32 id) {
@@ -79,6 +78,11 @@ bool IconPicture_DecodeIcon(const VideoMemory& vram, const TextureLayout& icon, 
         height = rows;
         return true;
     });
+}
+
+bool IconPicture_ReadOne(Bytes vrm, const TextureLayout& icon, IconPicture& picture) {
+    picture = {};
+    return Refusal_Catch(nullptr, [&] { return IconPicture_DecodeIcon(loadTextures(vrm), icon, picture, 0, picture.width1, picture.height1); });
 }
 
 bool IconPicture_Compose(Bytes lev, Bytes vrm, IconPicture& picture) {

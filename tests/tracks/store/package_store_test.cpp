@@ -55,7 +55,8 @@ TEST(PackageFiles, StayInTheirFolder) {
     EXPECT_TRUE(fs::exists(scratch / "package/a/b/new"));
 
     EXPECT_EQ(refusalOf([&] { PinnedDirectory_Open("relative"); }), "Package directory needs an absolute Windows drive path");
-    EXPECT_EQ(refusalOf([&] { PinnedDirectory_Open("/tmp/a:b"); }), "Ambiguous Windows package directory");
+    fs::create_directory(scratch / "Games: old.");
+    EXPECT_EQ(refusalOf([&] { PinnedDirectory_Open(scratch / "Games: old."); }), "");
     EXPECT_EQ(refusalOf([&] { PinnedDirectory_Open("/tmp/\xFF"); }), "Package directory is not valid UTF-8");
     EXPECT_EQ(refusalOf([&] { PinnedDirectory_Open(scratch / "package/link"); }), wrongKind);
 }
