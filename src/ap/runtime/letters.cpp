@@ -8,7 +8,6 @@
 #include "ap/runtime/item_box_plan.h"
 #include "ap/runtime/received_items.h"
 #include "ap/session/ap_session.h"
-#include "core/ids/location.h"
 #include "core/log.h"
 #include "game/asks/checks.h"
 #include "game/engine/game_globals.h"
@@ -16,15 +15,14 @@
 #include <algorithm>
 #include <set>
 
-using namespace ids;
-
 namespace {
 enum Lettersanity { LocationsNeedItems = 2, AllNeedItems = 3 };  // fewer: letters are taken as always
 
 struct Challenge {
     i32 mode = 0;
     LetterState letters;
-    bool isVortex = false;
+    bool isVortex = false, isCustom = false;
+    std::string_view names = "VEK";
 
     bool asksFor(std::size_t letter) const { return mode != LocationsNeedItems || letters.locations[letter] > 0; }
 };
@@ -38,6 +36,8 @@ Challenge challengeOfRace() {
     challenge.mode = ContentPlan_Get().trackChecks.lettersanity;
     challenge.letters = ApEntry_LetterState(pad);
     challenge.isVortex = pad->vortex;
+    challenge.isCustom = pad->packageIndex >= 0;
+    if (pad->originLetters.size() == challenge.names.size()) challenge.names = pad->originLetters;
     return challenge;
 }
 
@@ -70,13 +70,17 @@ void ApLetter_OnRefused(i32 number) {
     s_refused |= 1u << number;
     const Challenge challenge = challengeOfRace();
     ApLog_Print("[AP LETTER] pickup refused: track=%d%s letter=%c location=%ld; Lettersanity item not received\n", Game().levelId, venue(challenge),
-                "VEK"[number], long(challenge.letters.locations[std::size_t(number)]));
+                challenge.names[std::size_t(number)], long(challenge.letters.locations[std::size_t(number)]));
 }
 
 void ApLetter_OnCollected(i32 number) {
     const Challenge challenge = challengeOfRace();
-    const i64 location = u32(number) < 3 ? challenge.letters.locations[std::size_t(number)] : Loc::None;
-    ApCheck_ReportLocation(location, "[AP LETTER] track=%d%s letter=%d\n", Game().levelId, venue(challenge), number);
+    if (u32(number) >= challenge.names.size()) return;
+    const i64 location = challenge.letters.locations[std::size_t(number)];
+    if (challenge.isCustom)
+        ApCheck_ReportLocation(location, "[AP LETTER] track=%d letter=%c\n", Game().levelId, challenge.names[std::size_t(number)]);
+    else
+        ApCheck_ReportLocation(location, "[AP LETTER] track=%d%s letter=%d\n", Game().levelId, venue(challenge), number);
 }
 
 bool ApLetter_ChallengeComplete(u32 collected) {
