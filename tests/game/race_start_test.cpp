@@ -1,6 +1,7 @@
 #include "core/ids/archive.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
+#include "core/settings.h"
 #include "game/engine/controller.h"
 #include "game/engine/loading/level_setup.h"
 #include "game/engine/race_entry.h"
@@ -39,6 +40,17 @@ struct Start : FreshLevel {
     }
 };
 }  // namespace
+
+TEST(RaceStart, RivalsOfAnAdventureAreAsFastAsTheOptionsSay) {
+    const auto catchUp = [](i32 difficulty) {
+        g_settings.aiDifficulty = difficulty;
+        const Start start(GameMode::Adventure);
+        g_settings.aiDifficulty = 0;
+        return Globals().chaseTables[0]->catchUp;
+    };
+    EXPECT_LT(catchUp(0), catchUp(160)) << "nobody has a trophy";
+    EXPECT_LT(catchUp(160), catchUp(640));
+}
 
 TEST(RaceStart, WhoRaces) {
     const struct {

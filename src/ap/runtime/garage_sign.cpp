@@ -22,7 +22,12 @@ i32 seatOf(i32 garage) {
 }
 
 GarageSign describe(i32 garage) {
-    GarageSign sign = {.title = ApText_BossCupName(garage), .lines = {}, .character = seatOf(garage), .isOpen = ApCup_IsLegUnlocked(garage)};
+    const i32 number = garage == i32(BossId::Zyrox) && ApRace_IsFinalNext() ? PlanEncounter::ZyroxFinal : garage;
+    GarageSign sign = {.title = ApText_BossCupName(garage),
+                       .lines = {},
+                       .character = seatOf(garage),
+                       .isOpen = ApCup_IsLegUnlocked(garage),
+                       .isDone = ApSession_IsLocationChecked(Loc::boss(number)) && !ApBoss_IsWanted(garage)};
     const bool isUsual = sign.character == num(CharacterOfBoss[std::size_t(garage)]);
     if (sign.title.empty() && !isUsual) sign.title = ApText_ChallengeName(garage);
     const auto add = [&](const std::string& line) { sign.lines += (sign.lines.empty() || line.empty() ? "" : "\r") + line; };
@@ -34,7 +39,6 @@ GarageSign describe(i32 garage) {
     add(ApCup_DescribeLeg(garage));
     add(ApText_KitLine(garage));
     add(ApText_FinalChallengeRivals());
-    const i32 number = garage == i32(BossId::Zyrox) && ApRace_IsFinalNext() ? PlanEncounter::ZyroxFinal : garage;
     if (ApSpoiler_PadPreviewsShown()) add(ApText_RewardTextForLocation(Loc::boss(number)));
     return sign;
 }

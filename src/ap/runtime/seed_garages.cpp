@@ -68,6 +68,7 @@ i32 sapphiresWon() {
     for (i32 level = 0; level < ApTrackCount; ++level) count += RewardBit_IsDone(RewardBit::relic(0, level));
     return count;
 }
+bool isBeaten(i32 garage) { return ApSession_GetBossWonBits() >> garage & 1; }
 i32 bossWins() { return ApBoss_CountWins(ApSession_GetBossWonBits()); }
 i32 gemColours() { return ContentPlan_CountGoalKindsMet(ApItems_Gems()); }
 
@@ -135,13 +136,17 @@ bool ApDoor_IsKeyRequirementMet() {
     return !isOff && ApCup_RaceTrackForLeg(Zyrox) >= 0 && areMet(zyroxNeeds(ApRace_IsFinalNext()));
 }
 
+bool ApBoss_IsWanted(i32 garage) {
+    constexpr i32 HisChallenge = 1;  // what the goal asks of Zyrox
+    const PlanBosses& bosses = ContentPlan_Get().bosses;
+    if (!ContentPlan_IsBound() || isBeaten(garage)) return false;
+    return garage == Zyrox ? bosses.zyroxGoal == HisChallenge : bossWins() < bosses.bossesRequired;
+}
+
 bool ApGoal_FinalOpen() { return areMet(zyroxNeeds(true)) && (ContentPlan_IsBound() || ApItems_HasFinalRelics(sapphiresWon())); }
 
 // The first race. Another player can collect its check, but the goal may ask for the man himself.
-static bool isZyroxDone() {
-    constexpr u32 Beaten = 1 << 4;  // of the bosses that the room knows of
-    return RewardBit_IsDone(RewardBit::FinalBoss) && (!ContentPlan_IsBound() || (ApSession_GetBossWonBits() & Beaten));
-}
+static bool isZyroxDone() { return RewardBit_IsDone(RewardBit::FinalBoss) && (!ContentPlan_IsBound() || isBeaten(Zyrox)); }
 
 // A seed may let the player skip the first race. It is offered again when the second is won.
 bool ApRace_IsFinalNext() {

@@ -9,6 +9,7 @@ inline constexpr i32 FirstGarage = 1000, GarageCount = 5;  // garages have numbe
 i32 ApCup_RaceTrackForLeg(i32 garage);  // level; -1 when it can't be raced
 bool ApCup_IsLegUnlocked(i32 garage);
 bool ApDoor_IsKeyRequirementMet();  // Zyrox's door
+bool ApBoss_IsWanted(i32 garage);   // beaten, by the goal: also when his check is done
 bool ApGoal_FinalOpen();            // his Final Challenge: all that the goal and the seed ask for is there
 
 enum class Wording { Short, Long };  // "Requires: 4 Trophies (have 1)", "1 OF 4 Trophies"

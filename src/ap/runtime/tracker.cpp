@@ -151,8 +151,9 @@ TrackerPlace describeGarage(i32 garage) {
                           .wants = {},
                           .stage = ApCup_DescribeLeg(garage)};
     addChecks(place);
+    const bool hasChecks = place.counts.left(), isWanted = !hasChecks && ApBoss_IsWanted(garage);
     if (ApCup_IsLegUnlocked(garage))
-        place.activities.push_back({Activity::BossRace, -1, !place.counts.left(), ApTracker_CountInLogic(place.entry.pad) > 0});
+        place.activities.push_back({Activity::BossRace, -1, !hasChecks && !isWanted, isWanted || ApTracker_CountInLogic(place.entry.pad) > 0});
     else
         place.wants = ApBoss_RequirementText(garage, Wording::Long);
     place.state = stateOf(place);

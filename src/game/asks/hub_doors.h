@@ -13,7 +13,7 @@ void ApDoor_MirrorProgressBits(i32 level, i32 door);  // its state becomes the g
 
 struct ApHubAccess {
     bool seedLoaded = false, trackerEnabled = false;
-    i32 keys = 0;                                                         // received
+    i32 keys = 0;  // received
 };
 ApHubAccess ApHub_Access();
 
@@ -24,7 +24,7 @@ bool ApTracker_FillEntryLocations(const ApEntryPlace& place);  // true: the entr
 
 // A race that the player has chosen in the tracker: its pad takes him wherever he stands.
 struct HubCall {
-    bool isReady = false;  // the pad may take him now
+    bool isReady = false;          // the pad may take him now
     i32 pad = -1;                  // of this hub; garages from FirstGaragePad on
     HubRace race = HubRace::None;  // None: the pad has one only, or asks
 };
@@ -43,9 +43,9 @@ void ApTravel_KeepEntry(i32 level);
 
 // What a seed writes over a boss's garage.
 struct GarageSign {
-    std::string title;  // empty: the game's own
-    std::string lines;  // below it, '\r' between them
-    i32 character;      // who waits there
-    bool isOpen;
+    std::string title;    // empty: the game's own
+    std::string lines;    // below it, '\r' between them
+    i32 character;        // who waits there
+    bool isOpen, isDone;  // isDone: nothing is left to win from him
 };
 const GarageSign* GarageSign_Find(i32 boss);  // BossId; null: the game's own rules hold

@@ -47,6 +47,18 @@ TEST_F(SeedRacers, ALockedRaceHasItsRacerAndThePlayersOwnDrivesAgainAfterIt) {
     EXPECT_EQ(driven(), num(CharacterId::Dax));
 }
 
+TEST_F(SeedRacers, WhoIsChosenWithoutALineIsRememberedWhenItIsBack) {
+    seat({.characterUnlocks = true});
+    join();
+    server->dropAll();
+    ASSERT_TRUE(until([] { return !ApSession_IsSlotConnected(); }));
+    ApCharacter_Remember(num(CharacterId::Gorvin));
+    ASSERT_TRUE(until([] { return ApSession_IsSlotConnected() && ApItems_AreComplete(); }));
+    EXPECT_TRUE(until([] { return ApSession_GetStoredCharacter() == num(CharacterId::Gorvin); }));
+    const std::lock_guard lock(room.lock);
+    EXPECT_EQ(room.storage["vek_character_Player"], num(CharacterId::Gorvin));
+}
+
 TEST_F(SeedRacers, GuestsRaceUntilTheyWereHit) {
     seat({.tracks = 18, .modes = seed::EveryMode, .bosses = seed::Bosses{}, .hitCharacter = true});
     join();

@@ -8,6 +8,7 @@
 #include "core/ids/location.h"
 #include "core/ids/progress.h"
 #include "game/asks/checks.h"
+#include "game/asks/hub_doors.h"
 #include "game/asks/level_entry.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/cards/slots_save.h"
@@ -64,9 +65,11 @@ TEST_F(SeedRewards, ABossIsBeatenAlsoWhenHisCheckWasCollected) {
     Game().drivers[0]->rank = 1;
     leaveRace();
     EXPECT_EQ(ApSession_GetBossWonBits() >> Boss & 1, 0u) << "he was faster";
+    EXPECT_FALSE(GarageSign_Find(Boss)->isDone) << "the goal asks for him";
     Game().drivers[0]->rank = 0;
     leaveRace();
     EXPECT_EQ(ApSession_GetBossWonBits() >> Boss & 1, 1u);
+    EXPECT_TRUE(GarageSign_Find(Boss)->isDone);
 }
 
 TEST_F(SeedRewards, WhatOneAdventureHasWonByItselfStaysOutOfTheNext) {

@@ -189,6 +189,7 @@ bool BossDoor_IsName(const char (&name)[16]) { return std::strncmp(name, Name, s
 bool BossDoor_Opens() { return isOpen(); }
 
 bool BossDoor_IsBeaten() {
+    if (const GarageSign* const sign = GarageSign_Find(Hubs[std::size_t(hubIndex())].bossIndex)) return sign->isDone;
     const i32 boss = Hubs[std::size_t(hubIndex())].bossIndex, bit = boss < 4 ? RewardBit::HubBoss0 + boss : i32(RewardBit::FinalBoss);
     return RewardBit_IsDone(bit);
 }

@@ -5,6 +5,7 @@
 #include "core/ids/model.h"
 #include "core/ids/object.h"
 #include "core/ids/progress.h"
+#include "core/settings.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/controller.h"
 #include "game/engine/driver.h"
@@ -120,6 +121,18 @@ TEST_F(WarpPads, AfterTheTrophyThePlayerChooses) {
     choose(1);
     run(100);
     EXPECT_EQ(Globals().pendingModeArg, 3);
+    EXPECT_EQ(Globals().pendingModeSet, GameMode::Relic);
+}
+
+TEST_F(WarpPads, WhoOnlyWantsToBeAskedForAReasonIsTakenToTheLastRaceThatGivesSomething) {
+    g_settings.raceTypeSelector = 0;
+    win(RewardBit::Trophy0 + 3);
+    win(RewardBit::Token0 + 3);
+    enterHub();
+    stand(3);
+    run(100);
+    g_settings.raceTypeSelector = -1;
+    EXPECT_FALSE(Globals().activeMenu);
     EXPECT_EQ(Globals().pendingModeSet, GameMode::Relic);
 }
 
