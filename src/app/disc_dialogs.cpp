@@ -35,6 +35,7 @@ static std::string waitForPick() {
         SDL_PumpEvents();
         SDL_Delay(PumpEveryMs);
     }
+    if (picked->hasFailed()) std::fputs("[VEK Native] cannot show the disc picker: the desktop has no file dialog\n", stderr);
     return picked->path();
 }
 

@@ -19,6 +19,7 @@
 #include "renderer/window_services.h"
 #include "solo/save_room.h"
 
+#include "platform/terminal.h"
 #include <SDL3/SDL.h>
 #include <algorithm>
 #include <cerrno>
@@ -188,11 +189,19 @@ std::optional<int> Start_BecomeTheGame(const StartOptions& options) {
 }
 
 // ---- the disc
+// Who starts the game from the desktop or by a room link sees no output.
+static void tellWithoutConsole() {
+    const std::string text =
+        "The game needs the image of your own disc: a raw .bin file of the North American release. Put it into this folder:\n\n" + Assets_GetDir();
+    if (!Dev_Hidden() && !Plat_HasTerminal()) SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Velocity Edge Karts", text.c_str(), nullptr);
+}
+
 std::optional<int> Start_ChooseDisc(const DiscOptions& options) {
     DiscChoice choice;
     switch (DiscSetup_ChooseImage(options, DiscDialogs_Usual(), choice)) {
     case DiscSetup::Continue: return {};
     case DiscSetup::ValidationPassed: return 0;
+    case DiscSetup::NoGameData: tellWithoutConsole(); return Exit_WaitIfOwnConsole(1);
     default: return Exit_WaitIfOwnConsole(1);
     }
 }

@@ -2,6 +2,7 @@
 #include "platform/plat.h"
 
 #include <cstring>
+#include <mutex>
 
 char g_rateLimitedText[256];
 void (*g_logTimer)(bool);
@@ -50,6 +51,8 @@ void turnOver(const std::string& path) {
 }
 
 void writeClientLine(const char* line) {
+    static std::mutex mutex;  // jobs write, too
+    const std::lock_guard lock(mutex);
     const std::string path = s_client.path.text[0] ? s_client.path.text : "vek-ap.log";
     turnOver(path);
     std::fputs(line, stderr);

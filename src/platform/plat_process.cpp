@@ -1,6 +1,7 @@
 // The program itself and those that it starts.
 #include "platform/build_mark.h"
 #include "platform/plat.h"
+#include "platform/terminal.h"
 
 #include <cerrno>
 #include <chrono>
@@ -21,6 +22,7 @@ static const std::string s_selfPath = readSelfPath();  // at the start: an updat
 
 std::string Plat_SelfPath() { return s_selfPath; }
 int Plat_ProcessId() { return getpid(); }
+bool Plat_HasTerminal() { return isatty(STDERR_FILENO); }
 bool Plat_OwnsConsole() { return isatty(STDIN_FILENO) && getsid(0) == getpid(); }
 
 i64 Plat_WallMs() {

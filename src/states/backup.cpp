@@ -273,14 +273,17 @@ static void restore(const std::string& name) {
     for (const std::string& file : files)
         if (!isOfDeletedRoom(file)) ++(putBack(from, file) ? restored : failed);
     Notice_Print("[VEK Native] restored backup %s (%d files, %d failed)\n", name.c_str(), restored, failed);
+    if (failed) Notice_Print("[VEK] %d files of the backup could not be put back\n", failed);
 }
 
 static bool secureProgress(const std::string& restored, std::time_t now) {
     s_protected = restored;
     const bool isSafe = Backup_Create(BackupReason::BeforeRestore, now) != BackupResult::Failed;
     s_protected.clear();
-    if (!isSafe) Notice_Print("[VEK Native] restore of %s cancelled: the current progress could not be backed up\n", restored.c_str());
-    return isSafe;
+    if (isSafe) return true;
+    Notice_Print("[VEK Native] restore of %s cancelled: the current progress could not be backed up\n", restored.c_str());
+    Notice_Print("[VEK] The backup was not restored: what you have now could not be backed up first\n");
+    return false;
 }
 
 // While files are put back the request has another name: if the program is killed then, its next start goes on. The request is moved before anything

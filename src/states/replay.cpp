@@ -5,6 +5,7 @@
 #include "core/job.h"
 #include "core/log.h"
 #include "game/asks/custom_tracks.h"
+#include "game/asks/records.h"
 #include "game/engine/cards/card_flow.h"
 #include "game/engine/cards/memory_card.h"
 #include "game/engine/fixed_math.h"
@@ -364,6 +365,8 @@ void Replay_Close() {
         Report_Finalize();
     }
     s.file.close();
+    Replay_ReleaseMemcardSandbox();  // what is saved from now on is the player's own
+    GhostCatalogue_Invalidate();
     if (s.state == State::Recording || s.state == State::Playing) Audio_SetQueuedMode(false);
     if (s.state == State::Playing) {
         Pad_ClearOverride();

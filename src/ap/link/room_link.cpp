@@ -4,6 +4,7 @@
 #include "core/log.h"
 #include <SDL3/SDL_timer.h>
 #include <algorithm>
+#include <utility>
 
 static constexpr std::size_t LongestFolder = 991;
 static constexpr int PollEvery = 30;           // frames
@@ -99,7 +100,9 @@ static void pollStore() {
 }
 
 static void watchPassword() {
+    static ApStatus before = ApStatus::None;
     const ApStatus status = ApSession_GetConnectionStatus();
+    if (std::exchange(before, status) == status) return;  // of a connection that stood before the link
     if (status == ApStatus::Connected) s_state.isFromLink = s_state.needsPassword = false;
     if (status == ApStatus::Failed && s_state.isFromLink) s_state.needsPassword = ApSession_GetStatusText().find("InvalidPassword") != std::string::npos;
 }

@@ -7,6 +7,7 @@
 #include "core/log.h"
 #include "states/replay.h"
 #include <algorithm>
+#include <cstdlib>
 #include <nlohmann/json.hpp>
 
 ApSession g_session;
@@ -198,6 +199,8 @@ bool ap_net_init(const std::string& given) {
     line().tlsFailureTold = false;
     if (static bool isTold = false; line().mayUseTls && !std::exchange(isTold, true)) ApLog_Print("[AP NET] TLS trust store: %s\n", wslink::TrustStoreName);
 
+    static const int endsBeforeItsThread = std::atexit(ApSession_Teardown);
+    (void)endsBeforeItsThread;
     if (!line().packages) line().packages = std::make_unique<RefusalDataPackageStore>();
     line().packages->clearChecksum();
     line().client = std::make_unique<APClient>(ClientId, ApGameTitle, address, "", line().packages.get());

@@ -21,9 +21,15 @@ void keepDirection(Instance& instance, const SVec3& light) {  // x and z, as byt
     instance.facing = (instance.facing & 0xFF00FF00u) | byte(light.x) | byte(light.z) << 16;
 }
 
+Matrix inverseOf(const SVec3& angles) {
+    Matrix turned{}, inverse;
+    Matrix_FromAngles(turned, angles);
+    Matrix_InvertRigid(inverse, turned);
+    return inverse;
+}
+
 void setLights(Instance& instance, const SVec3& angles, const SVec3& light, bool turnsWithView) {
-    Matrix inverse;
-    Matrix_FromAngleVectorInverse(inverse, angles);
+    const Matrix inverse = inverseOf(angles);
     for (int i = 0; i < Game().playerCount; ++i) {
         const CameraView& view = Game().viewRecords[i];
         const LVec3& at = instance.matrix.t;
@@ -39,8 +45,6 @@ void Instance_SetViewLights(Instance* instance, const SVec3& angles, const SVec3
 void Instance_SetViewLightsFromAngles(Instance* instance, const SVec3& angles, const SVec3& light) { setLights(*instance, angles, light, false); }
 
 void Instance_SetFixedLight(Instance* instance, const SVec3& angles, const SVec3& light) {
-    Matrix inverse;
-    Matrix_FromAngleVectorInverse(inverse, angles);
-    const SVec3 highlight = halfway(inverse, light, {0, 0, 4096});
+    const SVec3 highlight = halfway(inverseOf(angles), light, {0, 0, 4096});
     for (int i = 0; i < Game().playerCount; ++i) instance->views()[i].highlight = highlight;
 }

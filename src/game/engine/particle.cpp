@@ -178,7 +178,20 @@ void keepFrameInside(Particle& particle) {
     }
 }
 
+// Descriptions, and whoever adds to them at the birth, speak of 30 frames a second.
+void slowDown(Particle& particle) {
+    constexpr i16 Endless = 0x4000;
+    particle.flags |= ParticleFlag::Slowed;
+    for (int i = 0; i < ParticleAxes::Count; ++i) {
+        if (!(particle.axisMask >> i & 1)) continue;
+        particle.axis[i].velocity /= 2;
+        particle.axis[i].acceleration /= 4;
+    }
+    if (particle.lifetime < Endless) particle.lifetime = i16(2 * particle.lifetime);
+}
+
 bool livesOn(Particle& particle) {
+    if (fps60Mode && !(particle.flags & ParticleFlag::Slowed)) slowDown(particle);
     if (particle.lifetime-- == 0 || particle.flags & ParticleFlag::DieNow) return false;
     if (particle.flags & ParticleFlag::Line) moveTail(particle);
     moveAxes(particle);

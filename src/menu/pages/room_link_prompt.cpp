@@ -38,8 +38,11 @@ void draw(const LaunchRequest& request) {
     const std::string save = "Save " + std::to_string(s_prompt.profile + 1);
     drawLine(s_prompt.isReplacing ? "Replace connection for " + save + "?" : "Room link - choose " + save, 70);
     drawLine(SlotsSave_FormatSummary(u32(s_prompt.profile)), 86);
-    drawLine(RoomLinkPrompt_AddressLine(request), 108);
-    drawLine("slot " + Text_FilterDrawable(request.slot, sizeof request.slot) + '?', 122);
+    SaveRoomRecord now;
+    const bool hasRoom = SaveRoom_GetSlotRecord(u32(s_prompt.profile), &now) && now.kind != SaveRoomKind::None;
+    drawLine(hasRoom ? Text_FilterDrawable(SaveRoom_SummaryText(u32(s_prompt.profile)), 200) : "New room", 97);
+    drawLine(RoomLinkPrompt_AddressLine(request), 112);
+    drawLine("slot " + Text_FilterDrawable(request.slot, sizeof request.slot) + '?', 124);
     drawLine(UiText_MapPadGlyphs(s_prompt.isReplacing ? "*: REPLACE   ^: CANCEL" : "Left/Right: Save"), 144);
     if (!s_prompt.isReplacing) drawLine(UiText_MapPadGlyphs("*: SELECT   ^: CANCEL"), 156);
 }

@@ -2,7 +2,10 @@
 
 #include "core/ids/game_mode.h"
 #include "core/settings.h"
+#include "game/engine/cards/card_flow.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/sound/kart_sound.h"
 #include "game/engine/sound/sound.h"
 #include "menu/page.h"
 #include "menu/text/option_text.h"
@@ -13,19 +16,36 @@
 using namespace ids;
 
 namespace {
+struct {
+    i32 channel, framesLeft;
+} s_heard;  // what is being set
+
+void hear() {
+    if (s_heard.channel == MusicChannel && Globals().currentSongActive) return;  // it can be heard already
+    if (s_heard.framesLeft) --s_heard.framesLeft;
+    Sound_SetAmbientMode(s_heard.channel, s_heard.framesLeft > 0);
+}
+
 void keep() {
+    s_heard.framesLeft = 0;
+    hear();
     g_settings.volumeFx = Sound_ChosenVolume(EffectChannel);
     g_settings.volumeMusic = Sound_ChosenVolume(MusicChannel);
     g_settings.volumeVoice = Sound_ChosenVolume(VoiceChannel);
     g_settings.stereo = Sound_GetStereo();
     ConfigIni_Save();
+    MemCardFlow_StoreSlots();  // has the vibration
 }
 
 PageRow volumeRow(const char* label, const char* help, i32 channel) {
     static constexpr i32 Step = 4, Most = 255;
     return {.label = label,
             .hint = Options_HintFor(help),
-            .step = [channel](i32 by) { Sound_ChooseVolume(channel, std::clamp(Sound_ChosenVolume(channel) + by * Step, 0, Most)); },
+            .step =
+                [channel](i32 by) {
+                    Sound_ChooseVolume(channel, std::clamp(Sound_ChosenVolume(channel) + by * Step, 0, Most));
+                    s_heard = {channel, frames(60)};
+                },
             .bar = Sound_ChosenVolume(channel)};
 }
 
@@ -34,6 +54,7 @@ PageRow switchRow(std::string label, const char* help, const char* value, std::f
 }
 
 Page sound() {
+    hear();
     Page page = {.title = "Sound", .left = keep};
     page.rows = {volumeRow("EFFECTS", "sound_fx", EffectChannel), volumeRow("MUSIC", "sound_music", MusicChannel),
                  volumeRow("VOICES", "sound_voice", VoiceChannel),

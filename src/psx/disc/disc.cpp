@@ -7,6 +7,7 @@
 #include "psx/disc/iso9660.h"
 
 #include <algorithm>
+#include <filesystem>
 
 static constexpr std::string_view BootId = "SCUS90817";
 static constexpr std::size_t LongestBootId = 31;
@@ -148,7 +149,9 @@ bool Disc_SearchFolder(DiscFolderSearch& search, const std::string& folder, int 
     for (const PlatEntry& entry : entries) {
         if (++search.entriesSeen >= DiscFolderSearch::MostEntries) return true;
         const std::string path = Path_Join(folder, entry.name);
-        if (!Path_HasBinSuffix(entry.name) || path.size() > DiscPathLimit || !File_IsRegular(path) || Plat_Stat(path).size < LeastBytes) continue;
+        if (!Path_HasBinSuffix(entry.name) || path.size() > DiscPathLimit || !File_IsRegular(path)) continue;
+        std::error_code error;
+        if (const u64 size = std::filesystem::file_size(path, error); error || size < LeastBytes) continue;
         if (!search.accept(path)) continue;
         search.found = path;
         return true;

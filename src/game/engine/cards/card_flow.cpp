@@ -1,5 +1,6 @@
 #include "game/engine/cards/card_flow.h"
 
+#include "core/ids/game_mode.h"
 #include "core/notice.h"
 #include "game/asks/recording.h"
 #include "game/asks/records.h"
@@ -86,6 +87,7 @@ void acceptSlots() {
     Progress_MergeRecords(s_slots.save.records, Progress_Records());
     Progress_Records() = s_slots.save.records;
     Sound_ApplyOptionVolumes();
+    Game().gameMode = (Game().gameMode & ~ids::GameMode::MutePads) | (Progress_Records().options.modeBits & ids::GameMode::MutePads);
     rest(CardStage::Ready);
 }
 

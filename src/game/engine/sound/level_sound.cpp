@@ -87,12 +87,14 @@ void LevelSound_UpdateStream() {
 
 void LevelSound_OnLeave() {
     Xa_FadeOut();
-    Sound_StopAllEx(nullptr, 0, 0);
+    Sound_StopAllEx(&Globals(), 0, 0);  // what a pause has put aside, too
+    VoiceLine_SetEnabled(false);
 }
 
 void LevelSound_OnRestart() {
     GameGlobals& g = Globals();
     if (g.lastAudioEvent == AudioEvent::Silence) return;
+    VoiceLine_SetEnabled(false);
     Sound_State().musicHold = 0;
     Xa_FadeOut();
     if (g.currentSongActive) Music_FadeOutSong(g.currentSong, FadeStep);
@@ -105,6 +107,8 @@ void LevelSound_OnRestart() {
 
 void LevelSound_OnStart() {
     Globals().soundPaused = 0;
+    Sound_ResetEngineMix();  // no loop has outlived the last level
+    std::fill(std::begin(Sound_State().levelLoops), std::end(Sound_State().levelLoops), FadeLoop{});
     Kart_StartPlayerEngines();
     const i32 level = Game().levelId;
     Spu_ApplyVenueReverb(CustomTrack_LevelIdOrCustom(), false, 0);

@@ -2,6 +2,7 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/sound.h"
 #include "game/engine/driver.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/random.h"
 #include "game/engine/sound/racer_voice.h"
@@ -93,9 +94,10 @@ void VoiceLine_RequestForDriver(i32 kind, const Driver* driver, i32 value) {
 
 // The mask greets before a race of one player. False when it is not its turn.
 static bool greet() {
-    constexpr i32 FramesIntoStart = 30, LeastPause = 30, UnitsAFrame = 5;
-    const GameState& game = Game();
-    if (game.playerCount != 1 || !(game.gameMode & GameMode::StartIntro) || game.levelFrameCount != FramesIntoStart) return false;
+    constexpr i32 Wait = 30, LeastPause = 30, UnitsAFrame = 5;
+    SoundEngineState& s = Sound_State();
+    if (Game().playerCount != 1 || Game().startCountdown <= 0 || s.voiceQueueFlag || ++s.voiceQueueTimer < frames(Wait)) return false;
+    s.voiceQueueFlag = 1;  // once a race: its start has begun both anew
     const i32 character = Globals().characterIds[0];
     const bool helper = u32(character) < u32(CharacterCount) && info(CharacterId(character)).helperMask;
     const i32 track = helper ? XaExtra::GreetHelper : XaExtra::GreetVillain;

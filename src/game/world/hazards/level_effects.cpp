@@ -93,7 +93,6 @@ void Level_EmitDrips() {
         Particle* const drip = Particle_BirthAt(WeaponParticles::Drip, {at.x, at.y, at.z});
         if (!drip) return;
         drip->depthBias = Depth;
-        if (fps60Mode) drip->axis[ParticleAxes::Y].velocity = i16(drip->axis[ParticleAxes::Y].velocity / 2);
         --left;
     }
 }

@@ -1,4 +1,5 @@
 #include "game/world/race/race_result.h"
+#include "game/engine/cards/card_flow.h"
 #include "game/engine/cards/progress.h"
 
 #include "core/ids/character.h"
@@ -60,8 +61,11 @@ void winArcadeCup(const GameState& game) {
     constexpr i32 Players = 1, PaceStep = 80, CupsOfDifficulty = 4;
     if (game.playerCount != Players || !leadsCup(game)) return;
     const i32 difficulty = std::clamp(game.difficulty / PaceStep - 1, 0, 2);
-    WordBits_Set(Progress_Records().unlockBits, UnlockBit::ArcadeCups0 + CupsOfDifficulty * difficulty + (game.cupId & 3));
+    u32* const bits = Progress_Records().unlockBits;
+    WordBits_Set(bits, UnlockBit::ArcadeCups0 + CupsOfDifficulty * difficulty + (game.cupId & 3));
+    WordBits_Set(bits, UnlockBit::Tracks0 + (game.cupId & 3));  // a track and three arenas
     Progress_CopyUnlockBits();
+    MemCardFlow_StoreSlots();
 }
 
 // ---- the end

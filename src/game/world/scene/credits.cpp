@@ -1,4 +1,5 @@
 #include "game/world/scene/credits.h"
+#include "game/engine/cards/card_flow.h"
 
 #include "core/ids/character.h"
 #include "core/ids/game_mode.h"
@@ -177,6 +178,7 @@ void ApScene_CreditsEnd() {
     if (!(game.gameMode & GameMode::Adventure)) return ApLevel_RequestLoad(Level::MainMenu);
     if (ApScene_EndsInHub(hasAllSapphires()) || !hasAllSapphires()) return ApLevel_RequestLoad(Level::PrismHollow);
     WordBits_Set(Progress_Records().unlockBits, UnlockBit::Scrapbook);
+    MemCardFlow_StoreSlots();
     g.mainMenuScreen = MenuPage::Scrapbook;
     ApLevel_RequestLoad(Level::Scrapbook);
 }

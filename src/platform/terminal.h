@@ -1,0 +1,3 @@
+#pragma once
+
+bool Plat_HasTerminal();  // else nobody reads what is printed: the program was started from the desktop or by a link
