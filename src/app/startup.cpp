@@ -19,6 +19,7 @@
 #include "renderer/window_services.h"
 #include "solo/save_room.h"
 
+#include "core/dev_switches.h"
 #include "platform/terminal.h"
 #include <SDL3/SDL.h>
 #include <algorithm>
@@ -77,9 +78,9 @@ bool Start_ReadArguments(int argc, const char* const* argv, StartOptions& option
 
 // ---- the game's folder
 static void printBanner() {
-    std::printf("[VEK Native] Version: %s (%s)\n[VEK-AP] Release: %s\n[VEK-AP] Vendor: %s\n", NativeVersion, BuildId, ReleaseVersion, LibraryVersions);
-    std::printf("[VEK Native] Built with: GCC %s\n[VEK Native] Base: %s\n[VEK Native] Assets: %s\n", __VERSION__, Assets_GetGameDir().c_str(),
-                Assets_GetDir().c_str());
+    NativeLog_Print("[VEK Native] Version: %s (%s)\n[VEK-AP] Release: %s\n[VEK-AP] Vendor: %s\n", NativeVersion, BuildId, ReleaseVersion, LibraryVersions);
+    NativeLog_Print("[VEK Native] Built with: GCC %s\n[VEK Native] Base: %s\n[VEK Native] Assets: %s\n", __VERSION__, Assets_GetGameDir().c_str(),
+                    Assets_GetDir().c_str());
     flush();
 }
 

@@ -3,6 +3,8 @@
 
 #include <cstring>
 #include <mutex>
+#include <string>
+#include <utility>
 
 char g_rateLimitedText[256];
 void (*g_logTimer)(bool);
@@ -36,6 +38,7 @@ struct ClientLog {
 struct NativeLog {
     LogPath path;
     std::FILE* file;
+    std::string early;  // printed before the file was open
 } s_native;
 
 struct {
@@ -108,7 +111,11 @@ int NativeLog_VPrint(std::FILE* stream, const char* format, std::va_list args) {
     const int length = std::vsnprintf(text, sizeof text, format, args);
     if (length < 0) return length;
     std::fputs(text, stream ? stream : stdout);
-    if (!s_native.file) return 0;
+    constexpr std::size_t MostEarly = 2048;
+    if (!s_native.file) {
+        if (s_native.early.size() + std::size_t(length) <= MostEarly) s_native.early += text;
+        return 0;
+    }
     std::fputs(text, s_native.file);
     return std::fflush(s_native.file);
 }
@@ -138,7 +145,8 @@ void NativeLog_Open(const char* title) {
         return;
     }
     s_native.file = Plat_Open(path.text, "wb");
-    if (!s_native.file) std::fprintf(stderr, "[VEK Native] Error: cannot create log file '%s'\n", path.text);
+    if (!s_native.file) return void(std::fprintf(stderr, "[VEK Native] Error: cannot create log file '%s'\n", path.text));
+    std::fputs(std::exchange(s_native.early, {}).c_str(), s_native.file);
 }
 
 void NativeLog_Flush() {

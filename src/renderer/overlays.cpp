@@ -8,6 +8,7 @@
 #include "renderer/passes.h"
 #include "renderer/present.h"
 #include "renderer/renderer.h"
+#include "renderer/window_services.h"
 #include <SDL3/SDL_mouse.h>
 #include <SDL3/SDL_video.h>
 #include <algorithm>
@@ -91,7 +92,7 @@ void Present_Canvas() {
     if (!g_canvas.shown) return;
     if (g_canvas.mayStay && !g_canvas.mayStay()) {
         Canvas_Hide();
-        if (g_rendererOptions.fullscreen) SDL_HideCursor();
+        Window_ShowPointer(false);
         return;
     }
     if (!Dev_FrameIsSeen()) return;

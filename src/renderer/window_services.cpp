@@ -3,6 +3,7 @@
 #include "core/log.h"
 #include "core/settings.h"
 #include "core/window_view.h"
+#include "renderer/renderer.h"
 #include "renderer/window.h"
 
 #include <SDL3/SDL.h>
@@ -14,6 +15,10 @@ static int isDone(bool done, const char* what) {
 
 int Clipboard_SetText(const char* text) { return text && *text && isDone(SDL_SetClipboardText(text), "set clipboard"); }
 int Desktop_OpenUrl(const char* url) { return url && *url && isDone(SDL_OpenURL(url), "open URL"); }
+
+void Window_ShowPointer(bool wanted) {
+    if (g_rendererOptions.fullscreen) wanted ? SDL_ShowCursor() : SDL_HideCursor();
+}
 
 void Window_SavePlacement() {
     SDL_Window* window = g_windowView.window;

@@ -6,4 +6,5 @@ int Desktop_OpenUrl(const char* url);     // 1 when the desktop took it
 
 bool Window_SetFullscreen(bool wanted);
 void Window_ToggleFullscreen();
-void Window_SavePlacement();  // into the settings, for the next start
+void Window_ShowPointer(bool wanted);  // in full screen, where it is hidden else
+void Window_SavePlacement();           // into the settings, for the next start

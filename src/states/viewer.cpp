@@ -6,6 +6,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/sound.h"
 #include "psx/vblank.h"
+#include "renderer/console_asks.h"
 
 #include <algorithm>
 #include <utility>
@@ -106,6 +107,18 @@ void recordFrame(const ControllerRecord& pad) {
     g_viewer.recordPending = true;
 }
 }  // namespace
+
+// While a recorded race is watched its buttons are seen in a corner, also while it stands still.
+int InputDisplay_GetPadState(PadPicture& pad) {
+    constexpr u32 Hidden = GameMode::LoadPending | GameMode::Cutscene | GameMode::RaceOver | GameMode::MenuScene;
+    const ViewerState& v = g_viewer;
+    const u32 mode = Game().gameMode;
+    if (!v.active || !v.playing || v.frames.empty() || Globals().loadStep != LoadStep::None) return 0;
+    if ((mode & Hidden) || ((mode & GameMode::AnyPause) && !v.paused)) return 0;
+    const RaceFrame& frame = v.frames[std::min(std::size_t(v.frame), v.frames.size() - 1)];
+    pad = {frame.buttons & PadBit::All, frame.stickX, frame.stickY, u8(Middle), u8(v.hasAnalog ? frame.buttons >> RaceFrameBit::AnalogShift : Middle)};
+    return 1;
+}
 
 void Viewer_Input(ControllerRecord& pad) {
     ViewerState& v = g_viewer;

@@ -89,7 +89,7 @@ TEST(ClientText, EverySettingHasItsPageAndItsHelp) {
             ASSERT_TRUE(help) << entry->key;
             for (const char* const line : {help->line1, help->line2}) EXPECT_LE(Font_MeasureAll(line, ids::Font::Small), 472) << line;
         }
-    EXPECT_EQ(settings, 58u);
+    EXPECT_EQ(settings, 57u);
 }
 
 TEST(ClientText, UserTextsBreakAtSpaces) {

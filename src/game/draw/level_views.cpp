@@ -65,7 +65,7 @@ void Level_RenderViews(GameState& game, const LevelHeader& level, CameraView* vi
     PrimArena& arena = game.drawBuffer->primitives;
     const bool custom = ActiveTrack_IsActiveFor(game.levelId, GameMode_ClassifyCurrent());
     setDetail(game, level, views[0]);
-    if (count == 1) LevelStats_Begin(custom ? CustomLevel : game.levelId, u32(arena.size));
+    count == 1 ? LevelStats_Begin(custom ? CustomLevel : game.levelId, u32(arena.size)) : LevelStats_Report();
 
     if (!level.sky)
         for (int i = 0; i < count; ++i) Model_DrawBackground(level, views[i], arena);

@@ -15,6 +15,7 @@
 #include "menu/pages/page_list.h"
 #include "menu/screens/main_menu.h"
 #include "menu/text/ui_text.h"
+#include "solo/save_room.h"
 
 #include <SDL3/SDL_timer.h>
 #include <string>

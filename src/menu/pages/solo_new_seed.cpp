@@ -36,7 +36,10 @@ void Frontend_StepLocalPlayerCount(i32 by) {
     if (count < 1 || count > MostPlayers) return;
     s_seed.playerCount = count;
     std::string& newest = s_seed.players[count - 1].name;
-    if (newest.empty()) newest = "Player " + std::to_string(count);  // a pad can't type
+    if (newest.empty()) {
+        newest = "Player " + std::to_string(count);  // a pad can't type
+        s_seed.players[count - 1].file = s_seed.players[0].file;
+    }
     for (LocalPlayer& player : s_seed.players)
         if (count == 1) player.file = s_seed.file;
 }

@@ -118,8 +118,8 @@ void seat(CharSelectPlayer& player, i32 number) {
     const i32 entry = Roster_Find(grid, Globals().characterIds[number], Racer_PlayerPick(number));
     player = {};
     const auto isPicked = [&](i32 e) { return std::any_of(state().players, state().players + number, [e](const auto& p) { return p.entry == e; }); };
-    i32 free = entry >= 0 ? entry : 0;
-    while (free < grid.count - 1 && (isPicked(free) || !grid.entries[free].available)) ++free;
+    i32 free = std::max(entry, 0);
+    for (i32 tried = 0; tried < grid.count && (isPicked(free) || !grid.entries[free].available); ++tried) free = (free + 1) % grid.count;
     player.entry = player.previous = i16(free);
 }
 

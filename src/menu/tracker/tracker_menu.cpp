@@ -19,6 +19,7 @@
 #include "menu/tracker/sheet.h"
 #include "menu/tracker/tracker_pages.h"
 #include "renderer/overlays.h"
+#include "renderer/window_services.h"
 
 #include <algorithm>
 
@@ -196,6 +197,7 @@ bool frame(u32 tapped) {
 void leave() {
     s_isOpen = false;
     Canvas_Hide();
+    Window_ShowPointer(false);
     HubPicture_Release();
     s_hasStarted ? Pause_Close() : s_whenLeft();
 }
@@ -233,6 +235,7 @@ void ApTracker_DrawPages(const TrackerCursor& cursor) {
 void Tracker_Open(void (*whenLeft)()) {
     s_whenLeft = whenLeft;
     s_isOpen = true;
+    Window_ShowPointer(true);  // its tabs can be clicked
     s_hasStarted = false;
     s_drawn = {};
     openWhereSomethingIsToDo();

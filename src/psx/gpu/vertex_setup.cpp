@@ -144,7 +144,7 @@ bool Gpu_TexPageInRegion(u16 page) {
     const DrawEnv& environment = g_gpuState.draw;
     const i32 left = (page & 15) * 64, top = (page & 16) * 16;
     const i32 x = environment.clip[0], y = environment.clip[1], width = environment.clip[2], height = environment.clip[3];
-    if (!environment.drawToDisplay || !TexPage::direct(page) || width < 1 || height < 1) return false;
+    if (!environment.drawToDisplay || TexPage::source(page) != TexPage::Vram || !TexPage::direct(page) || width < 1 || height < 1) return false;
     return left < x + width && x < left + PageSize && top < y + height && y < top + PageSize;
 }
 

@@ -31,9 +31,9 @@ u32 seedColourOf(State state, bool isBoss) {
 }
 
 u32 colourOf(State state, bool isBoss) {
+    if (state == State::Open && g_settings.mapFlash && Hud_Blinks(16)) return TextColour::White;
     if (ApHub_Access().seedLoaded) return seedColourOf(state, isBoss);
-    if (state == State::Open) return g_settings.mapFlash && Hud_Blinks(16) ? TextColour::White : TextColour::Gold;
-    return state == State::Done ? TextColour::Platinum : TextColour::Red;
+    return state == State::Open ? TextColour::Gold : state == State::Done ? TextColour::Platinum : TextColour::Red;
 }
 
 void mark(const MapPicture& map, const Instance& instance, State state, i32 scale) {

@@ -83,7 +83,7 @@ void Text_QueueWrappedLines(std::vector<QueuedLine>& queue, i32 kind, std::strin
         std::size_t length = rest.size();
         if (length > Longest) {
             const std::size_t space = rest.rfind(' ', Longest);
-            length = space != rest.npos && space > EarliestBreak ? space : Longest;
+            length = space != rest.npos && space >= EarliestBreak ? space : Longest;
         }
         queue.push_back({kind, number, value, std::string(rest.substr(0, length))});
         rest.remove_prefix(length);

@@ -108,10 +108,17 @@ void placeOnPath(RaceCamera& camera, const Driver& driver, CameraView& out) {
     constexpr i32 Reach = 192;
     auto& path = camera.path;
     if (!path.motion.point || (Game().gameMode & GameMode::SceneLevel)) return;
-    SVec3 before{}, after{};
-    Motion_FollowPath(path.motion, before, path.speed, true);
-    Motion_FollowPath(path.motion, before, -Reach, false);
-    Motion_FollowPath(path.motion, after, Reach, false);
+    SVec3 now{};
+    Motion_FollowPath(path.motion, now, path.speed, true);
+    const auto placeAt = [&path](i32 way) {  // from here, in the direction of travel
+        PathMotion from = path.motion;
+        const i32 ahead = from.progress + way;
+        from.progress = 0;  // a look backwards counts from the point, too
+        SVec3 at{};
+        Motion_FollowPath(from, at, path.speed < 0 ? -ahead : ahead, false);
+        return at;
+    };
+    const SVec3 before = placeAt(-Reach), after = placeAt(Reach);
     out.position = {i16((before.x + after.x) / 2), i16((before.y + after.y) / 2), i16((before.z + after.z) / 2)};
     aimAt(driver, out);
 }

@@ -121,7 +121,7 @@ void update(Thread* thread) {
     if (object.stage == Stage::Done) return tellResult(object);
     if (!HintSequence_IsIdle()) return;
     Hint_RequestOnce(Hint::SavePoint);
-    if (driver->forwardSpeed > Standing)
+    if (std::abs(driver->forwardSpeed) > Standing)
         object.wait = i16(waitFrames());
     else if (--object.wait < 0)
         askWhere(object);
