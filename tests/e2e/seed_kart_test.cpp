@@ -93,11 +93,12 @@ TEST_F(SeedKart, UsefulItemsHelpInOneRaceAndNeverAgain) {
 }
 
 TEST_F(SeedKart, ALapAndTenFruitAreChecksAndAllFruitIsBanked) {
-    seat({.tracks = 18, .modes = seed::EveryMode, .quenna = 2, .laps = true, .shopSlots = 1, .startQuenna = 4},
-         {Items::id(Items::StartQuenna), Items::id(Items::StartQuenna), Items::id(Items::Quenna10)});
+    seat({.tracks = 18, .modes = seed::EveryMode, .quenna = 2, .laps = true, .shopSlots = 1, .startQuenna = 4}, {Items::id(Items::Quenna10)});
+    for (int fruit = 0; fruit < 10; ++fruit)  // the other ten are banked at once when the room is joined before the start
+        room.slot(1).items.push_back({.item = Items::id(Items::StartQuenna), .location = -1, .player = 0, .flags = 1});
     const ProgramEnd end = run({"VEK_DEV_RACE=3", "VEK_DEV_LAPS=2", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_BOT_SPEED=50", "VEK_DEV_EXIT_FRAME=2300"});
     EXPECT_EQ(end.status, 0) << end.err;
     EXPECT_TRUE(room.slot(1).checked.contains(Loc::lap(0))) << log();
     EXPECT_TRUE(room.slot(1).checked.contains(Loc::quenna(0))) << log();
-    EXPECT_GE(room.storage["vek_quenna_banked_v1:6:seed-1:0:1"], 12) << log();  // how many crates he meets is not the matter here
+    EXPECT_GE(room.storage["vek_quenna_banked_v1:6:seed-1:0:1"], 10) << log();  // how many crates he meets is not the matter here
 }
