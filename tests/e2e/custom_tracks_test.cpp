@@ -1,12 +1,15 @@
 // Made packages on their way from the inbox to the results.
+#include "tests/support/pad_presses.h"
 #include "tests/support/play_folder.h"
 #include "tests/support/test_disc.h"
 
 #include <algorithm>
+#include <chrono>
 #include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
 #include <sstream>
+#include <thread>
 
 namespace fs = std::filesystem;
 
@@ -53,6 +56,26 @@ TEST_F(CustomTracks, FromTheInboxToTheResults) {
     EXPECT_TRUE(told(end, "custom load of \"Barley Brow\"")) << end.out;
     EXPECT_EQ(countOf("assets/tracks/packages"), 3u);
     EXPECT_EQ(countOf("assets/tracks/inbox"), 3u) << "what is installed stays there";
+}
+
+// A race is over with what it began with: its package goes away while four players drive.
+TEST_F(CustomTracks, AreRacedByFourAndMayBeRemovedMeanwhile) {
+    const Track track = addTracks("packages").front();
+    std::jthread remover([&](const std::stop_token& stop) {
+        while (!stop.stop_requested() && play.read("vek-ap.log").find("custom load of") == std::string::npos)
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        fs::remove_all(play / ("assets/tracks/packages/" + track.pin));
+    });
+    PadPresses pad;
+    pad.see("title").press("Z").see("menu").press("DDDX DDX X").see("racers").press(" X").see("tracks").press("  R SX");  // no relic race for four
+    std::vector<std::string> variables = {pad.variable(), "VEK_DEV_LAPS=1", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_EXIT_AFTER_RACE=1", "VEK_DEV_NO_PICTURES=1"};
+    for (const char* const other : {"VEK_DEV_PAD2", "VEK_DEV_PAD3", "VEK_DEV_PAD4"}) variables.push_back(std::string(other) + "=racers+25:X");
+    const ProgramEnd end = play.play(variables);
+    remover.request_stop();
+    EXPECT_EQ(end.status, 0) << end.err << end.out;
+    EXPECT_TRUE(told(end, "mode=arcade players=4")) << end.out;
+    EXPECT_EQ(end.loads("screen1"), 1) << "nothing has led back to the menu";
+    EXPECT_EQ(countOf("assets/tracks/packages"), 2u);
 }
 
 TEST_F(CustomTracks, KeepTheirOwnRecordsAndGhosts) {
