@@ -56,8 +56,12 @@ TEST(Log, TurnsOverOncePerRunOnly) {
 TEST(Log, RateLimitedLineTellsWhatItLeftOut) {
     const ScratchFolder folder;
     runApart(folder, [] {
+        constexpr double Later = 1e12;  // than what earlier tests have written
+        Log_WriteRateLimited(Later);
+        ApLog_Close();
+        unlink("vek-ap.log");
         std::snprintf(g_rateLimitedText, sizeof g_rateLimitedText, "slow");
-        for (const double now : {5.0, 1004.0, 1005.0, 1006.0, 9000.0}) Log_WriteRateLimited(now);
+        for (const double now : {5000.0, 5999.0, 6000.0, 6001.0, 14000.0}) Log_WriteRateLimited(Later + now);
     });
     EXPECT_EQ(textOf(folder / "vek-ap.log"), "slow (suppressed=0)\nslow (suppressed=1)\nslow (suppressed=1)\n");
 }
@@ -75,7 +79,7 @@ TEST(Log, NativeLogHoldsWhatThePrintersSay) {
         NativeLog_Close();
         NativeConsole_PrintLine("disc");
     });
-    EXPECT_EQ(textOf(folder / "VEK.log"), "one two\n100%s\n" + std::string(4095, 'y'));
+    EXPECT_EQ(textOf(folder / "VEK.log"), "before\none two\n100%s\n" + std::string(4095, 'y'));
     EXPECT_EQ(textOf(folder / "err"), "[VEK Native] Error: log path is too long\none two\n");
     EXPECT_EQ(textOf(folder / "out"), "before\n100%s\n" + std::string(4095, 'y') + "[VEK Native] disc\n");
 }

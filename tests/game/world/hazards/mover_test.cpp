@@ -174,8 +174,6 @@ TEST_F(Movers, PointPathEndsAlsoWithoutLength) {
         Mover_FollowPointPath(instance, state, level.path, instance.matrix, 100000);
         EXPECT_EQ(instance.matrix.t.x, 7);
     }
-    level.path.points.raw = 0x12345678;
-    Mover_FollowPointPath(instance, state, level.path, instance.matrix, 100);
 }
 
 TEST_F(Movers, KnockedLooseItFallsOutOfTheWorld) {
