@@ -9,7 +9,7 @@
 #include "ap/contract/plan_settings.h"
 
 struct PlanPickups {                                   // of a track; by family: weapon crates, Quenna crates, loose fruit
-    std::array<i32, 3> counts{};                       // that the level has
+    std::array<i32, 3> counts{}, filled{};             // that the level has; that a fill adds, where the first don't hold them already
     std::array<std::map<i32, i64>, 3> locations = {};  // of those that are checks, by their ordinal
 };
 

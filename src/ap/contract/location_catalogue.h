@@ -44,8 +44,7 @@ std::span<const GlobalCheck> Catalogue_HitCharacter();  // 16: in the game's ord
 inline constexpr int FrozenBoxes = 15;  // Loc::box 1-15 of a retail track: item boxes that stand where the game had them; the seed's checks tell which
 
 enum class PickupFamily { WeaponCrate, QuennaCrate, QuennaFruit };
-inline constexpr std::array<std::string_view, 3> PickupFamilyKeys{"weapon_crate", "quenna_crate", "quenna_fruit"},
-    PickupFamilyTitles{"Weapon Crate", "Quenna Crate", "Quenna Fruit"};
+inline constexpr std::array<std::string_view, 3> PickupFamilyKeys{"weapon_crate", "quenna_crate", "quenna_fruit"};
 
 // Rows about single tracks. A track is named by the digest of its level file, a track of the disc by "retail:" and its number.
 struct NamedBlockRow {

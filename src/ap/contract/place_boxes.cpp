@@ -45,7 +45,8 @@ void ReadBoxOfCheck(ReaderTables& tables, i64 location, const Json& check) {
     const auto found = tables.races.boxSpots.find(location);
     BoxSpot* box = found == tables.races.boxSpots.end() ? nullptr : &found->second;
     const Json* withMask = ContentPlan_Member(check, "boost_with_mask");
-    ContentPlan_Require((withMask != nullptr) == (box && box->hasMaskAlternative), "Velmira Heights Mask alternative disagrees with its spot or capability");
+    const bool isKnown = !g_reviewedTracks.velmira.spotCatalogues.empty(), isRight = (withMask != nullptr) == (box && box->hasMaskAlternative);
+    ContentPlan_Require(isKnown ? isRight : !withMask || box, "Velmira Heights Mask alternative disagrees with its spot or capability");
     ContentPlan_Require(!withMask || *withMask == true, "Velmira Heights Mask alternative must be true");
     if (box && box->isLedge) {
         const Json* boost = ContentPlan_Member(check, "boost");

@@ -5,9 +5,6 @@
 
 // Pads go by their number in the hubs, garages by 1000 and their own.
 std::span<const i64> ContentPlan_GetLocationList(i64 pad);  // checks that are earned from there, ascending
-// Those of them that are crates (kind 0), Quenna crates (1) or loose fruit (2). Counts them up to `most`; `out` may be null.
 
 const PlanPickups* ContentPlan_FindTrackByKey(std::string_view trackId);  // what of a track's crates and fruit is a check
 const PlanPickups* ContentPlan_FindTrackByIndex(i32 encounter);           // the same for the track of a boss race
-
-// How many unlocks of each racer were received, by RosterSlot. All racers are free where they are no items.

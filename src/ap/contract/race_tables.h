@@ -11,6 +11,7 @@ struct RacedTrack {
     std::string title;  // in the room
     TrackLocations at;
     i32 packageIndex = -1;
+    i32 boxBlock = -1;  // of Loc::box, for a track of the disc
     bool countsFruit = true;
     PlanPad* pad = nullptr;  // where it stands alone
 };
@@ -34,9 +35,10 @@ struct BoxSpot {  // where one item box stands, as its check has to tell
 struct RaceTables {
     std::map<std::string, RacedTrack, std::less<>> tracks;
     std::vector<PlanRace> races;
-    std::set<std::string, std::less<>> entries;  // that a pad or an encounter leads to
-    CheckTable checks;                           // all that the plan has to list
-    std::map<i64, const Json*> planned;          // all that it does list
+    std::set<std::string, std::less<>> entries;                              // that a pad or an encounter leads to
+    CheckTable checks;                                                       // all that the plan has to list
+    std::map<i64, const Json*> planned;                                      // all that it does list
+    std::map<std::string, std::vector<const Json*>, std::less<>> plannedOf;  // the same by their owner
 
     std::set<i32> retailIds, customSlots, namedBlocks, poolCups, gemCups;
     std::optional<bool> hasShortCups;  // legs of three laps and more: all cups of a plan shorten them, or none does

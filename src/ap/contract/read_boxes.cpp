@@ -8,12 +8,12 @@ const PlanPackage* packageOf(const PadReading& at) {
     return at.pad.packageIndex < 0 ? nullptr : &at.tables.plan.packages[static_cast<std::size_t>(at.pad.packageIndex)];
 }
 
-i64 locationOfSpot(const PlanPad& pad, i32 spot) {
+i64 locationOfSpot(const PlanPad& pad, const RacedTrack& track, i32 spot) {
     if (pad.packageIndex >= 0) return ids::Loc::Named::base(pad.namedBlock) + ids::Loc::Named::Box0 + spot - 1;
-    return ids::Loc::box(ids::LevelTable[static_cast<std::size_t>(pad.retailId)].apTrack, spot);
+    return ids::Loc::box(track.boxBlock, spot);
 }
 
-void readSpots(PadReading& at, PlanBoxSpotSet& spots) {
+void readSpots(PadReading& at, const RacedTrack& track, PlanBoxSpotSet& spots) {
     PlanPad& pad = at.pad;
     const PlanPackage* package = packageOf(at);
     ContentPlan_Require(pad.retailId >= 0 || (package && pad.namedBlock >= 0), "box spots need a retail track or a named custom track");
@@ -22,7 +22,7 @@ void readSpots(PadReading& at, PlanBoxSpotSet& spots) {
 
     for (std::size_t i = 0; i < spots.picked.size(); ++i) {
         const i32 spot = spots.picked[i];
-        pad.boxLocations[i] = locationOfSpot(pad, spot);
+        pad.boxLocations[i] = locationOfSpot(pad, track, spot);
         pad.boxSpotNumbers[i] = spot;
         const bool isLedge = velmira.isVelmira && Velmira_IsLedge(spot);
         at.tables.races.boxSpots[pad.boxLocations[i]] = {.number = spot, .isLedge = isLedge, .hasMaskAlternative = isLedge && velmira.hasMaskAlternative};
@@ -33,10 +33,10 @@ void readSpots(PadReading& at, PlanBoxSpotSet& spots) {
 }
 
 // The disc's tracks have up to fifteen places of their own; the seed's checks tell which of them hold a box.
-void readFrozenBoxes(PadReading& at) {
+void readFrozenBoxes(PadReading& at, const RacedTrack& track) {
     ContentPlan_Require(at.tables.plan.boxes.spotSets.empty(), "a retail pad track has no box spot set");
     for (i32 box = 1; box <= FrozenBoxes; ++box) {
-        const i64 location = locationOfSpot(at.pad, box);
+        const i64 location = locationOfSpot(at.pad, track, box);
         if (!at.tables.isListed(location)) continue;
         at.pad.boxLocations[static_cast<std::size_t>(box - 1)] = location;
         at.pad.boxCount = box;
@@ -65,9 +65,9 @@ void ReadTrackBoxes(PadReading& at, const RacedTrack& track) {
     PlanItemBoxes& boxes = at.tables.plan.boxes;
     if (!boxes.enabled) return;
     if (const auto spots = boxes.spotSets.find(at.pad.ownerId); spots != boxes.spotSets.end())
-        readSpots(at, spots->second);
+        readSpots(at, track, spots->second);
     else if (at.pad.retailId >= 0)
-        readFrozenBoxes(at);
+        readFrozenBoxes(at, track);
     else if (const PlanPackage* package = packageOf(at))
         SeatBoxesOnCrates(at, *package);
     addBoxChecks(at, track);

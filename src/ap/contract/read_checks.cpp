@@ -96,10 +96,12 @@ public:
                 pickups.counts[family] = track.at("counts").at(family).get<i32>();
                 std::vector<i64>& locations = m_pickups[id][family];
                 std::ranges::sort(locations);
-                std::size_t next = 0;
-                for (const Json& ordinal : track.at(std::string(PickupFamilyKeys[family])))
-                    if (next < locations.size()) pickups.locations[family][ordinal.get<i32>()] = locations[next++];
+                auto ordinals = track.at(std::string(PickupFamilyKeys[family])).get<std::vector<i32>>();
+                std::ranges::sort(ordinals);
+                for (std::size_t i = 0; i < std::min(ordinals.size(), locations.size()); ++i) pickups.locations[family][ordinals[i]] = locations[i];
             }
+            if (const i32 package = m_tables.races.tracks.at(id).packageIndex; package >= 0)
+                pickups.filled = Sanity_FilledCounts(m_plan.packages[static_cast<std::size_t>(package)]);
         }
     }
 

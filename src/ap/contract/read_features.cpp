@@ -1,5 +1,6 @@
 // A plan lists the abilities that a program needs to play it. Here the list is derived a second time, from what the plan holds: both must be the same,
 // so that nobody plays a seed that he can only play in part.
+#include "ap/contract/location_catalogue.h"
 #include "ap/contract/plan_features.h"
 #include "ap/contract/plan_sections.h"
 
@@ -73,6 +74,8 @@ void scanChecks(ReaderTables& tables) {
         if (!location || !location->is_number_integer()) continue;
         locations.push_back(location->get<i64>());
         tables.races.planned.emplace(locations.back(), &check);
+        if (const Json* owner = ContentPlan_Member(check, "owner"); owner && owner->is_string())
+            tables.races.plannedOf[owner->get_ref<const std::string&>()].push_back(&check);
     }
     std::sort(locations.begin(), locations.end());
     locations.erase(std::unique(locations.begin(), locations.end()), locations.end());
@@ -94,7 +97,10 @@ i32 readSanity(const ReaderTables& tables, const char* name, i32 highest) {  // 
 
 bool hasZyroxRaces(const Scan& scan) { return scan.tables.plan.bosses.present && scan.tables.plan.bosses.zyroxGoal != PlanBosses::ZyroxOff; }
 bool hasZyroxPickups(const Scan& scan) { return hasZyroxRaces(scan) && (scan.tables.root.contains("sanity") || scan.tables.plan.trackChecks.quennaMode == 2); }
-bool hasKestraRaces(const Scan& scan) { return scan.tables.plan.globalChecks.itemsanity && !KestraTrack_FindTracks(scan.tables.root).empty(); }
+bool hasKestraRaces(const Scan& scan) {
+    const bool isKnown = !g_communityTables.kestraPairs.empty();  // else it may be any of the packages
+    return scan.tables.plan.globalChecks.itemsanity && !(isKnown ? KestraTrack_FindTracks(scan.tables.root).empty() : scan.tables.packages.empty());
+}
 
 // A plan needs an ability when it has a section, when that section (or an element of it) has a member, or when the test says so. What only the plan
 // itself can tell is taken from its own list, and then the test has to pass: else the sentence.

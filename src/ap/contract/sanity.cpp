@@ -2,7 +2,6 @@
 
 #include "ap/contract/plan_features.h"
 #include "ap/contract/plan_records.h"
-#include "ap/contract/track_origin.h"
 
 #include <algorithm>
 
@@ -107,11 +106,12 @@ private:
             m_races[entry["track_id"]].push_back(race);
     }
 
-    // The seed numbers them itself: those of one track and family follow one another.
+    // The seed numbers and names them itself: those of one track and family follow one another.
     void collectLocations() {
         for (const Json& check : m_context.plan.at("checks"))
             for (std::size_t family = 0; family < PickupFamilyKeys.size(); ++family)
-                if (check.at("kind") == PickupFamilyKeys[family]) m_locations[{check.at("owner"), family}].insert(check.at("location").get<i64>());
+                if (check.at("kind") == PickupFamilyKeys[family])
+                    m_listed[{check.at("owner"), family}][check.at("location").get<i64>()] = check.at("display_name").get<std::string>();
     }
 
     const PlanPackage* packageOf(const std::string& track) const {
@@ -132,9 +132,10 @@ private:
         ContentPlan_Require(counts.is_array() && counts.size() == PickupFamilyKeys.size() && (!known || counts == Json(known->counts)) &&
                                 (!package || record["lev_sha256"] == package->files.levSha256),
                             "sanity revision/count mismatch");
+        const std::array<i32, 3> filled = package ? Sanity_FilledCounts(*package) : std::array<i32, 3>{};
         const std::string exclusionKey = package ? ContentPlan_ReviewedExclusionKey(m_context.rulings, *package) : track;
         for (std::size_t family = 0; family < PickupFamilyKeys.size(); ++family) {
-            const i32 count = ContentPlan_ReadExactInteger(counts[family], 0, 65536);
+            const i32 count = ContentPlan_ReadExactInteger(counts[family], 0, 65536) + filled[family];  // that may hold them already
             readPicks(record[std::string(PickupFamilyKeys[family])], track, static_cast<PickupFamily>(family), count, excluded(exclusionKey, family));
         }
     }
@@ -152,19 +153,17 @@ private:
     void readPicks(const Json& picks, const std::string& track, PickupFamily family, i32 count, std::set<i32> unusable) {
         const auto number = static_cast<std::size_t>(family);
         const i32 most = m_settings.mostOf(family, std::max(count - static_cast<i32>(unusable.size()), 0));
-        const std::set<i64>& locations = m_locations[{track, number}];
-        ContentPlan_Require(picks.is_array() && picks.size() <= static_cast<std::size_t>(most) && picks.size() == locations.size(),
-                            "sanity pick count mismatch");
-        auto location = locations.begin();
+        const std::map<i64, std::string>& listed = m_listed[{track, number}];
+        ContentPlan_Require(picks.is_array() && picks.size() <= static_cast<std::size_t>(most) && picks.size() == listed.size(), "sanity pick count mismatch");
+        auto check = listed.begin();
         for (const Json& pick : picks) {
             i64 ordinal = 0;
             ContentPlan_Require(ContentPlan_ReadIntInRange(pick, 1, count, ordinal) && unusable.insert(static_cast<i32>(ordinal)).second,
                                 "invalid sanity ordinal");
-            PlanCheck check = {.location = *location++, .owner = track, .kind = std::string(PickupFamilyKeys[number])};
-            check.displayName =
-                Track_RoomTitle(*RecordIndex_Find(m_tracks, track)) + ": " + std::string(PickupFamilyTitles[number]) + " " + std::to_string(ordinal);
-            check.mayAlso = m_races.at(track);
-            ContentPlan_Require(m_checks.emplace(check.location, check).second, "duplicate sanity identity");
+            const auto& [location, name] = *check++;
+            PlanCheck identity = {.location = location, .owner = track, .kind = std::string(PickupFamilyKeys[number]), .displayName = name};
+            identity.mayAlso = m_races.at(track);
+            ContentPlan_Require(m_checks.emplace(location, std::move(identity)).second, "duplicate sanity identity");
         }
     }
 
@@ -174,10 +173,14 @@ private:
     const Settings m_settings;
     const RecordIndex m_tracks;
     std::map<std::string, std::vector<CheckRoute>> m_races;
-    std::map<std::pair<std::string, std::size_t>, std::set<i64>> m_locations;
+    std::map<std::pair<std::string, std::size_t>, std::map<i64, std::string>> m_listed;  // names by location
 };
 
 }  // namespace
+
+std::array<i32, 3> Sanity_FilledCounts(const PlanPackage& package) {
+    return {static_cast<i32>(package.fill.weaponCrates.size()), static_cast<i32>(package.fill.fruitCrates.size()), 0};
+}
 
 void ValidateSanityCatalogue(const SanityContext& context, CheckTable& checks) { SanityReader(context, checks).read(); }
 

@@ -14,6 +14,8 @@ struct SanityContext {
 };
 void ValidateSanityCatalogue(const SanityContext& context, CheckTable& checks);
 
+std::array<i32, 3> Sanity_FilledCounts(const PlanPackage& package);  // pickups that the package's fill adds to the level
+
 // How many pickups of each family the seed's rulings leave on a track; null without a limit.
 const std::array<int, 3>* ContentPlan_GetSanityCounts(const TrackRulings& rulings, const PlanPackage& package);
 // The level under which the exclusions of the package's crates stand; empty when there are none.

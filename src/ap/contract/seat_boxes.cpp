@@ -18,7 +18,7 @@ public:
 
     void run() {
         const bool isCarried = LevPins_FindUnmatched(m_plan.rulings, m_package) != nullptr;
-        takeExclusions(m_sanity && isCarried ? carriedOrdinals() : std::vector<i32>());
+        takeExclusions(m_sanity && isCarried);
         if (m_ownCrates && m_sanity && m_sanity->contains("exclusion_version") && !isCarried) checkReviewedExclusions();
         countBoxes();
         for (i32 box = 0; box < m_pad.boxCount; ++box) m_pad.boxLocations[static_cast<std::size_t>(box)] = locationOf(box);
@@ -34,12 +34,14 @@ private:
         return ordinals;
     }
 
-    void takeExclusions(const std::vector<i32>& carried) {
+    void takeExclusions(bool mayBeCarried) {
+        const std::vector<i32> carried = mayBeCarried ? carriedOrdinals() : std::vector<i32>();
         const auto found = m_plan.boxes.exclusions.find(m_pad.ownerId);
         if (found == m_plan.boxes.exclusions.end()) return ContentPlan_Require(carried.empty(), "fallback seating is missing carried crate exclusions");
         PlanCrateExclusion& given = found->second;
         ContentPlan_Require(given.levPin == m_package.files.levSha256 && m_ownCrates >= given.ordinals.back(), "crate exclusions disagree with package");
-        ContentPlan_Require(given.carried == !carried.empty() && (!given.carried || given.ordinals == carried),
+        const bool isBelieved = mayBeCarried && g_communityTables.exclusions.empty();
+        ContentPlan_Require(isBelieved || (given.carried == !carried.empty() && (!given.carried || given.ordinals == carried)),
                             "carried crate exclusions disagree with reviewed ordinals");
         m_pad.excludedCount = static_cast<i32>(given.ordinals.size());
         m_pad.excludedCarried = given.carried;
@@ -64,13 +66,20 @@ private:
     void countBoxes() {
         const i32 crates = m_ownCrates ? m_ownCrates : static_cast<i32>(m_package.fill.weaponCrates.size());
         const std::array<int, 3>* ruled = ContentPlan_GetSanityCounts(m_plan.rulings, m_package);
-        m_limit = ruled && m_ownCrates ? std::min((*ruled)[0], crates) : crates;
-        const auto end = m_pad.excludedOrdinals.begin() + m_pad.excludedCount;
-        m_usable = m_limit - static_cast<i32>(std::count_if(m_pad.excludedOrdinals.begin(), end, [this](i32 ordinal) { return ordinal <= m_limit; }));
-        m_pad.boxCount = std::min(m_plan.boxes.count, std::clamp(m_usable, 0, MostSeats));
+        limitTo(ruled && m_ownCrates ? std::min((*ruled)[0], crates) : crates);
+        // Where nobody here knows the rulings, the seed's checks tell how many crates they leave.
+        if (!ruled && m_ownCrates && m_plan.rulings.pickupLimits)
+            while (m_pad.boxCount && !m_at.tables.isListed(locationOf(m_pad.boxCount - 1))) limitTo(m_limit - 1);
         if (!m_pad.boxCount) return;
         m_pad.crateTotal = crates;
         m_pad.crateLimit = m_limit < crates ? m_limit : 0;
+    }
+
+    void limitTo(i32 crates) {
+        const auto end = m_pad.excludedOrdinals.begin() + m_pad.excludedCount;
+        m_limit = crates;
+        m_usable = crates - static_cast<i32>(std::count_if(m_pad.excludedOrdinals.begin(), end, [crates](i32 ordinal) { return ordinal <= crates; }));
+        m_pad.boxCount = std::min(m_plan.boxes.count, std::clamp(m_usable, 0, MostSeats));
     }
 
     i64 locationOf(i32 box) const {
@@ -85,20 +94,27 @@ private:
         return crate;
     }
 
+    const SeatSpotRow* reviewedSeatOf(i32 box) const {
+        const auto& seats = g_communityTables.seatSpots;
+        const i32 crate = crateOf(box);
+        const auto seat =
+            std::ranges::find_if(seats, [this, crate](const SeatSpotRow& row) { return row.track == m_package.files.levSha256 && row.crate == crate; });
+        return seat == seats.end() ? nullptr : &*seat;
+    }
+
+    // Without a list of reviewed places the seed's own hold: its checks tell where they are.
     void takeReviewedSeats() {
-        std::vector<i32> picked;
-        for (i32 box = 0; box < m_pad.boxCount; ++box) {
-            const i32 crate = crateOf(box);
-            const auto& seats = g_communityTables.seatSpots;
-            const auto seat =
-                std::ranges::find_if(seats, [this, crate](const SeatSpotRow& row) { return row.track == m_package.files.levSha256 && row.crate == crate; });
-            if (seat == seats.end()) continue;
-            picked.push_back(box + 1);
-            m_pad.seatMask |= 1 << box;
-            m_at.tables.races.boxSpots[m_pad.boxLocations[static_cast<std::size_t>(box)]] = {.number = box + 1, .seat = &*seat};
-        }
         auto& given = m_plan.boxes.seatSpots;
         const auto own = given.find(m_pad.ownerId);
+        const auto isGiven = [&](i32 number) { return own != given.end() && std::ranges::binary_search(own->second.picked, number); };
+        std::vector<i32> picked;
+        for (i32 box = 0; box < m_pad.boxCount; ++box) {
+            const SeatSpotRow* const reviewed = reviewedSeatOf(box);
+            if (g_communityTables.seatSpots.empty() ? !isGiven(box + 1) : !reviewed) continue;
+            picked.push_back(box + 1);
+            m_pad.seatMask |= 1 << box;
+            m_at.tables.races.boxSpots[m_pad.boxLocations[static_cast<std::size_t>(box)]] = {.number = box + 1, .seat = reviewed};
+        }
         if (own == given.end()) return ContentPlan_Require(picked.empty(), "missing reviewed seat spots");
         ContentPlan_Require(own->second.picked == picked, "seat spots disagree with reviewed fallback seats");
         given.erase(own);

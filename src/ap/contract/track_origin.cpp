@@ -8,6 +8,7 @@ TrackLocations Track_Locations(const Json& track) {
     if (origin == VortexId) return TrackLocations_OfVortex();
     if (const Json* block = ContentPlan_Member(track, "named_block")) {
         const Json* letters = ContentPlan_Member(track, "letters");
+        ContentPlan_Require(!letters || letters->get_ref<const std::string&>().size() == 3, "invalid origin letter code");
         return TrackLocations_OfBlock(ContentPlan_ReadExactInteger(*block, 0, ids::Loc::NamedBlocks - 1),
                                       letters ? std::string_view(letters->get_ref<const std::string&>()) : "VEK");
     }

@@ -53,7 +53,12 @@ public:
             if (family != std::end(Families)) add(std::size_t(family - Families), object.live);
         }
     }
-    bool agrees() const { return m_counts == m_pickups.counts; }
+    bool agrees() const {
+        const auto& [counts, filled, locations] = m_pickups;
+        for (std::size_t family = 0; family < m_counts.size(); ++family)
+            if (m_counts[family] != counts[family] && m_counts[family] != counts[family] + filled[family]) return false;
+        return true;
+    }
     std::vector<SanityEntry> take() { return std::move(m_entries); }
 
 private:

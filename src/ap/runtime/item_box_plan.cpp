@@ -147,12 +147,11 @@ std::vector<PlannedBox> onSpots(const PlanPad& pad) {
 }
 
 // ---- on the disc's tracks
-std::vector<PlannedBox> onPlacements(i32 level) {
+std::vector<PlannedBox> onPlacements(i32 level, const PlanPad& pad) {
     std::vector<PlannedBox> boxes;
-    const i32 track = LevelTable[std::size_t(level)].apTrack;
     const std::vector<BoxPlacement> places = BoxPlacements_Of(level);
     for (i32 i = 0; i < std::min(i32(places.size()), FrozenBoxes); ++i)
-        boxes.push_back({i, Loc::box(track, i + 1), places[std::size_t(i)].position, places[std::size_t(i)].angle});
+        boxes.push_back({i, pad.boxLocations[std::size_t(i)], places[std::size_t(i)].position, places[std::size_t(i)].angle});
     if (const int past = int(places.size()) - FrozenBoxes; past > 0)
         ApLog_Print("[AP BOX] level %d: %d placement(s) past the %d-slot ceiling, no name, not spawned\n", level, past, FrozenBoxes);
     return boxes;
@@ -196,11 +195,9 @@ const PlanPad* BoxPlan_PadOfTrack(const GameState& game) {
 bool BoxPlan_DiffersFromSeed() {
     if (!ContentPlan_IsBound() || !BoxPlacements_Get().isExternal) return false;
     for (i32 level = 0; level < BoxLevels; ++level) {
-        const i32 track = LevelTable[std::size_t(level)].apTrack;
         const PlanPad* const pad = padOnLevel(level);
-        if (track < 0 || (pad && pad->hasBoxSpotSet)) continue;
-        i32 counted = 0;
-        for (i32 box = 1; box <= FrozenBoxes; ++box) counted += ApSession_IsSlotLocation(Loc::box(track, box));
+        if (!pad || pad->hasBoxSpotSet) continue;
+        const i32 counted = i32(std::ranges::count_if(pad->boxLocations, ApSession_IsSlotLocation));
         if (counted && counted != std::min(i32(BoxPlacements_Of(level).size()), FrozenBoxes)) return true;
     }
     return false;
@@ -213,5 +210,5 @@ std::vector<PlannedBox> BoxPlan_OfRace(const GameState& game) {
     if ((pad && pad->vortex) || BoxPlan_IsBossOnCustomTrack(game)) return {};
     if (pad && pad->hasBoxSpotSet) return onSpots(*pad);
     if (pad && pad->packageIndex >= 0) return pad->boxCount ? BoxPlan_OnCrates(game, *pad) : std::vector<PlannedBox>();
-    return u32(game.levelId) < u32(BoxLevels) && LevelTable[std::size_t(game.levelId)].apTrack >= 0 ? onPlacements(game.levelId) : std::vector<PlannedBox>();
+    return pad && u32(game.levelId) < u32(BoxLevels) ? onPlacements(game.levelId, *pad) : std::vector<PlannedBox>();
 }

@@ -286,8 +286,9 @@ void Draft::addCrateSanity() {
             {"track_id", track.id}, {"lev_sha256", package ? std::string((*package)["files"][0]["sha256"]) : Digest(track.id)}, {"counts", json::array()}};
         for (int family = 0; family < 3; ++family) {
             const auto& [kind, name, own, most] = families[std::size_t(family)];
-            const int count = package ? int((*package)["capabilities"][std::array{"weapon_crates", "fruit_crates", "loose_fruit"}[std::size_t(family)]]) : own;
+            int count = package ? int((*package)["capabilities"][std::array{"weapon_crates", "fruit_crates", "loose_fruit"}[std::size_t(family)]]) : own;
             record["counts"].push_back(count);
+            if (package && package->contains("fill") && family == 0) count += int((*package)["fill"]["families"]["weapon_crates"].size());
             record[kind] = json::array();
             const bool reviewed = s.reviewedCrates && track.package == 0 && family == 0;
             for (int ordinal = 1, left = most; ordinal <= count && left > 0; ++ordinal) {

@@ -150,7 +150,7 @@ Faults BoxFaults() {
         InPlan(
             "a flat spot", Boxes, [](json& p) { spotCheck(p)["spot"]["pos"].erase(0); }, "a box spot position is three LEV units"),
         InPlan(
-            "a mask on a common spot", Boxes, [](json& p) { spotCheck(p)["boost_with_mask"] = true; },
+            "a mask on no spot", Boxes, [](json& p) { CheckOf(p, "trophy")["boost_with_mask"] = true; },
             "Velmira Heights Mask alternative disagrees with its spot or capability", true),
 
         InPlan(

@@ -105,6 +105,9 @@ Faults CommunityFaults() {
             "a ledge without the Mask", ledges, [](json& p) { ledge(p).erase("boost_with_mask"); },
             "Velmira Heights Mask alternative disagrees with its spot or capability"),
         InPlan(
+            "a mask on a common spot", ledges, [](json& p) { CheckOf(p, "box")["boost_with_mask"] = true; },
+            "Velmira Heights Mask alternative disagrees with its spot or capability"),
+        InPlan(
             "a Mask by a number", ledges, [](json& p) { ledge(p)["boost_with_mask"] = 1; }, "Velmira Heights Mask alternative must be true"),
         InPlan(
             "a ledge for little", ledges, [](json& p) { ledge(p)["boost"] = 1; }, "Velmira Heights ledge boost rank disagrees with its capability"),

@@ -1,5 +1,6 @@
 // The program and made seeds: valid ones are taken, and each rule refuses with its own sentence.
 #include "ap/contract/admission.h"
+#include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/contract/slot_data.h"
 #include "ap/contract/trap_identities.h"
@@ -8,6 +9,8 @@
 #include "tests/ap/contract/seed_faults.h"
 
 #include <algorithm>
+#include <bit>
+#include <functional>
 #include <gtest/gtest.h>
 #include <ranges>
 
@@ -80,6 +83,106 @@ TEST_F(SeedReading, TracksThatTheProgramKnows) {
     const CommunityRows rows;
     for (const auto& switches : {CommunityRows::named(), CommunityRows::ledges(), CommunityRows::crates()}) expectBound(seed::Make(switches));
     for (const seed::Fault& fault : seed::CommunityFaults()) expectRefused(fault);
+}
+
+// Who has no lists about tracks believes the seed.
+TEST_F(SeedReading, TracksThatNobodyHereKnows) {
+    for (const auto& switches : {CommunityRows::named(), CommunityRows::ledges(), CommunityRows::crates()}) expectBound(seed::Make(switches));
+    const seed::Made seats = seed::Make(CommunityRows::named());
+    expectBound(seats);
+    const auto pad = std::ranges::find_if(ContentPlan_Get().pads, [](const PlanPad& p) { return p.seatMask != 0; });
+    ASSERT_NE(pad, ContentPlan_Get().pads.end());
+    EXPECT_EQ(pad->boxPlaces[std::size_t(std::countr_zero(u32(pad->seatMask)))], (PlanBoxPlace{{100, 5, -7}, 512}));
+}
+
+namespace {
+void renumber(json& value, const std::function<i64(i64)>& moved) {
+    if (value.is_number_integer()) value = moved(value.get<i64>());
+    if (value.is_structured())
+        for (json& member : value) renumber(member, moved);
+}
+void renumber(seed::Made& made, const std::function<i64(i64)>& moved) {
+    renumber(made.slotData, moved);
+    for (seed::Check& check : made.checks) check.location = moved(check.location);
+}
+// The first package was made from an earlier level, whose crates were reviewed.
+void carryRulings(json& plan, json record) {
+    record["version"] = 1;
+    record["packages"] = {{{"package_id", plan["packages"][0]["id"]}, {"reviews", {{{"revision", "0.9"}, {"lev_sha256", seed::Digest("earlier")}}}}}};
+    plan["track_ruling_sources"] = record;
+    plan["required_features"].push_back("carried_track_rulings_v1");
+    seed::RenewFeatures(plan);
+}
+const PlanPad& customPad() {
+    return *std::ranges::find_if(ContentPlan_Get().pads, [](const PlanPad& p) { return p.packageIndex >= 0; });
+}
+}  // namespace
+
+// What one maker of seeds writes so and another so.
+TEST_F(SeedReading, SeedsOfOtherMakers) {
+    const auto shifted = [](std::initializer_list<std::array<i64, 3>> ranges) {  // first, last, by how much
+        return [list = std::vector(ranges)](i64 number) {
+            const auto range = std::ranges::find_if(list, [number](const auto& r) { return number >= r[0] && number <= r[1]; });
+            return range == list.end() ? number : number + (*range)[2];
+        };
+    };
+    const struct {
+        const char* what;
+        seed::Switches switches;
+        std::function<void(seed::Made&)> change;
+    } Cases[] = {
+        {"other numbers of podiums and late wins",
+         {.tracks = 18, .customTracks = 3, .podiumRungs = 31},
+         [&](seed::Made& made) {
+             renumber(made, shifted({{35015000, 35015209, 35}, {35030000, 35030090, 1}, {35031000, 35031450, 5}}));
+         }},
+        {"other blocks of boxes",
+         {.tracks = 4, .boxes = 15},
+         [&](seed::Made& made) {
+             renumber(made, shifted({{35014000, 35014254, 15}}));
+         }},
+        {"other blocks of spots",
+         {.tracks = 4, .boxes = 30, .boxSpots = true},
+         [&](seed::Made& made) {
+             renumber(made, shifted({{35014000, 35014254, 15}, {35014300, 35014894, 35}}));
+         }},
+        {"a crate of another name",
+         {.tracks = 2, .crateSanity = 4},
+         [](seed::Made& made) { seed::CheckOf(made.plan(), "weapon_crate")["display_name"] = "Crate No. 1"; }},
+        {"crates from the last to the first",
+         {.tracks = 1, .crateSanity = 4},
+         [](seed::Made& made) {
+             json& crates = made.plan()["sanity"]["tracks"][0]["weapon_crate"];
+             std::reverse(crates.begin(), crates.end());
+         }},
+        {"crates of a fill", {.tracks = 1, .customTracks = 1, .crateSanity = 5, .fills = true}, [](seed::Made&) {}},
+        {"crates of a fill that are counted already",
+         {.tracks = 1, .customTracks = 1, .crateSanity = 5, .fills = true},
+         [](seed::Made& made) { made.plan()["sanity"]["tracks"].back()["counts"][0] = 12; }},
+        {"crates that a review has excluded", CommunityRows::crates(),
+         [](seed::Made& made) {
+             for (json& crate : made.plan()["item_boxes"]["crate_exclusions"][0]["crates"]) crate["pos"] = nullptr;
+             carryRulings(made.plan(), json::object());
+         }},
+        {"boxes on the crates that a ruling leaves",
+         {.tracks = 1, .customTracks = 1, .boxes = 10},
+         [](seed::Made& made) {
+             made.plan()["item_boxes"].erase("box_count"), made.options().erase("item_box_count");
+             carryRulings(made.plan(), {{"pickup_limits", true}});
+         }},
+    };
+    for (const auto& [what, switches, change] : Cases) {
+        SCOPED_TRACE(what);
+        seed::Made made = seed::Make(switches);
+        change(made);
+        expectBound(made);
+        if (switches.crateSanity && !switches.customTracks) {
+            const auto& crates = ContentPlan_Get().pickups.begin()->second.locations[0];
+            EXPECT_TRUE(std::ranges::is_sorted(crates, {}, [](const auto& crate) { return crate.second; })) << "crate 7 is not checked by crate 2";
+        }
+    }
+    EXPECT_EQ(customPad().boxCount, 10);
+    EXPECT_EQ(customPad().crateLimit, 10);
 }
 
 // Filled up to the last place the plan still reaches the count of its sections; one more, and the budget speaks.
