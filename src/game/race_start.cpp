@@ -70,6 +70,7 @@ void resetRecords(GameState& game) {
     game.endOfRaceCountdown = game.nameEntryCountdown = 0;
     Globals().finishedRacers = Globals().endOfRaceFrames = Globals().raceLeft = 0;
     Globals().raceFrameCount = 0;
+    std::fill(std::begin(Globals().panelFlags), std::end(Globals().panelFlags), u8(0));
     Boss_ForgetLast();
     RaceMusic_Begin();
 }

@@ -89,13 +89,13 @@ TEST_F(Run, ArcadeCup) { drive("arcade-cup", {"VEK_DEV_MODE=arcadecup", "VEK_DEV
 TEST_F(Run, GemCup) { drive("gem-cup", {"VEK_DEV_MODE=cup", "VEK_DEV_CUPS=0", "VEK_DEV_PAD=results+115:X,race+100:T"}); }
 
 TEST_F(Run, TimedBattle) {
-    drive("timed-battle",
-          {"VEK_DEV_MODE=battle", "VEK_DEV_RACE=18", "VEK_DEV_PLAYERS=2", "VEK_DEV_BATTLE=time", "VEK_DEV_LIMIT=20", "VEK_DEV_PAD=results+115:X,menu+20:T"});
+    drive("timed-battle", {"VEK_DEV_MODE=battle", "VEK_DEV_RACE=18", "VEK_DEV_PLAYERS=2", "VEK_DEV_BATTLE=time", "VEK_DEV_LIMIT=20",
+                           "VEK_DEV_PAD=results+60:X,190:X,menu+20:T", "VEK_DEV_PAD2=results+60:X"});
 }
 
 TEST_F(Run, BattleForLives) {
-    drive("battle-for-lives",
-          {"VEK_DEV_MODE=battle", "VEK_DEV_RACE=18", "VEK_DEV_PLAYERS=2", "VEK_DEV_BATTLE=lives", "VEK_DEV_LIMIT=1", "VEK_DEV_PAD=results+115:X,menu+20:T"});
+    drive("battle-for-lives", {"VEK_DEV_MODE=battle", "VEK_DEV_RACE=18", "VEK_DEV_PLAYERS=2", "VEK_DEV_BATTLE=lives", "VEK_DEV_LIMIT=1",
+                               "VEK_DEV_PAD=results+60:X,190:X,menu+20:T", "VEK_DEV_PAD2=results+60:X"});
 }
 
 TEST_F(Run, Crystals) { drive("crystals", {"VEK_DEV_MODE=crystal", "VEK_DEV_RACE=21", "VEK_DEV_PAD=results+20:T,scene+100:T"}); }

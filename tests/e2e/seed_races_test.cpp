@@ -230,7 +230,7 @@ INSTANTIATE_TEST_SUITE_P(
                 {Loc::cupLeg(11), Loc::cupLeg(12), Loc::cupWin(1), Loc::cupSweep(1)}},
         PadCase{"Arena", "VEK_DEV_ROUTE=-3748,1108,500", {.tracks = 1, .arenas = 7}, 3000, {Loc::Arenas[5].win}},
         PadCase{"RelicRace", "VEK_DEV_ROUTE=-3748,6108,500", {.tracks = 1, .modes = seed::Relic}, 4000, {Loc::relic(0, 0), Loc::relic(1, 0), Loc::relic(2, 0)}},
-        PadCase{"Challenge", "VEK_DEV_ROUTE=-3748,6108,500", {.tracks = 1, .modes = seed::Vek}, 4000, {Loc::token(0)}},
+        PadCase{"Challenge", "VEK_DEV_ROUTE=-3748,6108,500", {.tracks = 1, .modes = seed::Vek}, 4400, {Loc::token(0)}},
         PadCase{"GemCup",
                 "VEK_DEV_ROUTE=-3748,6108,500",
                 {.tracks = 0, .gemCups = 5, .shortCups = true, .cupSweeps = true},

@@ -23,8 +23,8 @@ RobotRace::RobotRace(int level, u32 seed, u32 moreModes) : FreshLevel(1, level, 
     game.overlayIndex = Overlay::Race;
     game.lapCount = 3;
     game.frameTicks = fps60Mode ? 16 : 32;
-    game.rngState[0] = seed;
-    game.rngState[1] = ~seed;
+    game.rngState[0] = Globals().menuRngState[0] = seed;
+    game.rngState[1] = Globals().menuRngState[1] = ~seed;
     Race_EntryState().rosterCount = -1;
     for (int seat = 0; seat < 8; ++seat) Globals().characterIds[seat] = i16(seat);
     game.raceLength = Track_LapLength(game.level) * game.lapCount;

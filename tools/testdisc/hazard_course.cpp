@@ -23,11 +23,11 @@ constexpr Place Places[] = {
     {"plane#1", Biplane, 0.8, 0, 0},          {"blade#0", Blade, 0.85, 700, 200},  {"orca#2", Orca, 0.9, 900, 0},      {"teeth#0", CastleTeeth, 0.1, 0, 0},
 };
 
-using Point = std::function<Vec(double)>;  // by a share of the way
-At<i16> addPoints(Payload& payload, int count, const Point& at, bool angles, double tumble) {
+using Point = std::function<Vec(double)>;                                                                // by a share of the way
+At<i16> addPoints(Payload& payload, int count, const Point& at, bool angles, double tumble, int turn) {  // turn: of so many points
     std::vector<i16> values;
     for (int i = 0; i < count; ++i) {
-        const Vec here = at(double(i) / count), next = at(double(i + 1) / count), way = next - here;
+        const Vec here = at(double(i % turn) / turn), next = at(double(i + 1) / turn), way = next - here;
         const SVec3 place = toFile(here);
         values.insert(values.end(), {place.x, place.y, place.z});
         const double yaw = std::atan2(way.x, way.z) / (2 * std::numbers::pi) * FullTurn;
@@ -70,13 +70,15 @@ void HazardCourse_AddPaths(Payload& payload, At<LevelHeader> header, const Track
         };
     };
     std::vector<std::pair<int, At<i16>>> plain(PlainPaths), angled(AnglePaths);
-    const auto addPlain = [&](int path, int count, const Point& at) { plain[std::size_t(path)] = {count, addPoints(payload, count, at, false, 0)}; };
+    const auto addPlain = [&](int path, int count, const Point& at, bool isRound = false) {
+        plain[std::size_t(path)] = {count, addPoints(payload, count, at, false, 0, isRound ? count - 1 : count)};
+    };
     const auto addAngled = [&](int path, int count, const Point& at, double tumble) {
-        angled[std::size_t(path)] = {count, addPoints(payload, count, at, true, tumble)};
+        angled[std::size_t(path)] = {count, addPoints(payload, count, at, true, tumble, count)};
     };
     addPlain(SealPath, 2, across(0.31, 1500, 0));
     addPlain(OrcaPath, 2, along(0.9, 1600, 900, 0));
-    addPlain(CartPath, 18, along(0.42, 2400, 300, 0));
+    addPlain(CartPath, 19, along(0.42, 2400, 300, 0), true);  // it ends where it begins
     addAngled(DrumPath, 120, along(0.75, 1000, 350, 230), 40);
     addAngled(BiplanePath, 240, along(0.8, 2000, 600, 700), 0);
     addAngled(SnowballPath, 60, across(0.55, 1300, 90), 100);

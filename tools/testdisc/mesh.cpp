@@ -298,7 +298,7 @@ void Mesh::scale(double factor) {
 }
 
 // dance: frames of each animation; 0 one for all, as the karts have it.
-static ModelShape addShape(Payload& payload, const std::vector<Mesh>& frames, bool shiny, std::size_t dance = 0) {
+static ModelShape addShape(Payload& payload, const std::vector<Mesh>& frames, bool shiny, std::size_t dance = 0, std::string_view name = "drive") {
     const Grid grid = gridOf(frames);
     const Commands commands(frames.front(), shiny);
     ModelShape shape{};
@@ -314,7 +314,7 @@ static ModelShape addShape(Payload& payload, const std::vector<Mesh>& frames, bo
     std::vector<At<ModelAnimation>> animations;
     for (std::size_t from = 0; from < frames.size(); from += length) {
         ModelAnimation animation{};
-        Name_Set(animation.name, dance ? "dance" : "drive");
+        Name_Set(animation.name, name);
         animation.frameCount = u16(length);
         PackedFrames stored;
         for (std::size_t i = from; i < from + length; ++i) stored.frames.push_back(frameOf(frames[i], grid, commands.order));
@@ -341,12 +341,16 @@ static void addTextures(Payload& payload, ModelShape& shape, const std::vector<T
 }
 
 ModelShape Model_AddDances(Payload& payload, const std::vector<Mesh>& frames, std::size_t length) {
-    ModelShape shape = addShape(payload, frames, false, length);
+    ModelShape shape = addShape(payload, frames, false, length, "dance");
     addTextures(payload, shape, frames.front().textures());
     return shape;
 }
 
-ModelShape Model_AddShape(Payload& payload, const std::vector<Mesh>& frames) { return Model_AddDances(payload, frames, 0); }
+ModelShape Model_AddShape(Payload& payload, const std::vector<Mesh>& frames, std::string_view animation) {
+    ModelShape shape = addShape(payload, frames, false, 0, animation);
+    addTextures(payload, shape, frames.front().textures());
+    return shape;
+}
 ModelShape Model_AddShinyShape(Payload& payload, const std::vector<Mesh>& frames, const TextureLayout& gloss) {
     ModelShape shape = addShape(payload, frames, true);
     addTextures(payload, shape, {gloss});

@@ -61,8 +61,8 @@ inline constexpr u32 KartAnimations = 6;  // steering, and the five tilts
 
 // Two or more animations of so many frames each.
 ModelShape Model_AddDances(Payload& payload, const std::vector<Mesh>& frames, std::size_t length);
-ModelShape Model_AddShape(Payload& payload, const std::vector<Mesh>& frames);                                   // one: it stands still
-ModelShape Model_AddShinyShape(Payload& payload, const std::vector<Mesh>& frames, const TextureLayout& gloss);  // coloured by the instance
+ModelShape Model_AddShape(Payload& payload, const std::vector<Mesh>& frames, std::string_view animation = "drive");  // one: it stands still
+ModelShape Model_AddShinyShape(Payload& payload, const std::vector<Mesh>& frames, const TextureLayout& gloss);       // coloured by the instance
 At<ModelRecord> Model_Add(Payload& payload, std::string_view name, int id, const ModelShape& shape);
 // The record itself stands elsewhere, such as at the payload's start.
 void Model_Fill(Payload& payload, At<ModelRecord> record, std::string_view name, int id, const ModelShape& shape);

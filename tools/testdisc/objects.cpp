@@ -85,17 +85,37 @@ Mesh doorWing() {  // hinged at its left side
     return m;
 }
 
-Mesh letter(char which) {  // a block for every run of dots
-    constexpr double Dot = 16, Deep = 12;
-    Mesh m;
+using Blocks = std::vector<std::pair<Vec, Vec>>;         // their low and high corners
+Blocks blocksOf(char letter, double dot, double deep) {  // one for every run of dots; it stands on its foot
+    Blocks blocks;
     for (int y = 0; y < FontHeight; ++y)
         for (int x = 0, end; x < FontWidth; x = end + 1) {
-            for (end = x; end < FontWidth && Font_Dot(which, end, y); ++end) {}
-            if (end == x) continue;
-            const double left = (x - FontWidth / 2.) * Dot, right = (end - FontWidth / 2.) * Dot, low = (FontHeight - 1 - y) * Dot;
-            m.block({left, low, -Deep}, {right, low + Dot, Deep}, rgb(0xF0B020));
+            for (end = x; end < FontWidth && Font_Dot(letter, end, y); ++end) {}
+            const double low = (FontHeight - 1 - y) * dot;
+            if (end != x) blocks.push_back({{(x - FontWidth / 2.) * dot, low, -deep}, {(end - FontWidth / 2.) * dot, low + dot, deep}});
         }
+    return blocks;
+}
+Mesh meshOf(const Blocks& blocks, const Colour& colour) {
+    Mesh m;
+    for (const auto& [low, high] : blocks) m.block(low, high, colour);
     return m;
+}
+Mesh letter(char which) { return meshOf(blocksOf(which, 16, 12), rgb(0xF0B020)); }
+
+std::vector<Mesh> placeDigits() {
+    constexpr double Dot = 5;
+    constexpr std::size_t MostBlocks = 14;  // frames have as many faces each: what a digit does not need lies in its last block
+    std::vector<Mesh> frames;
+    for (char which = '1'; which <= '8'; ++which) {
+        Blocks blocks = blocksOf(which, Dot, 0);
+        blocks.resize(MostBlocks, blocks.back());
+        Mesh& digit = frames.emplace_back();
+        for (const auto& [low, high] : blocks)
+            digit.panel({{low.x, high.y, 0}, {high.x, high.y, 0}, {low.x, low.y, 0}, {high.x, low.y, 0}}, rgb(0xF8C838) * 1.4f);
+        digit.move({0, -FontHeight * Dot / 2, 0});
+    }
+    return frames;
 }
 
 Mesh plainBox() {
@@ -178,6 +198,7 @@ std::vector<Mesh> Object_Frames(int modelId) {
         for (int i = 0; i < TalkingFrames; ++i) frames.push_back(maskMesh(modelId, double(i) / (TalkingFrames - 1)));
         return frames;
     }
+    if (modelId == HudSize) return placeDigits();
     if (const std::optional<Mesh> still = Object_Mesh(modelId)) return std::vector<Mesh>(StillFrames, *still);
     if (const std::vector<Mesh> figure = figureFrames(modelId); !figure.empty()) return figure;
     return Effects_Frames(modelId);
@@ -204,7 +225,8 @@ u32 Object_ShinyColour(int modelId) {
 }
 ModelShape Object_AddShape(Payload& payload, int modelId, const std::vector<Mesh>& frames) {
     if (frames.size() == 2 * FigureDance) return Model_AddDances(payload, frames, FigureDance);
-    return Object_ShinyColour(modelId) ? Model_AddShinyShape(payload, frames, Icon_Layout("gloss")) : Model_AddShape(payload, frames);
+    if (Object_ShinyColour(modelId)) return Model_AddShinyShape(payload, frames, Icon_Layout("gloss"));
+    return Model_AddShape(payload, frames, modelId == HudSize ? "big1" : "drive");
 }
 
 // Scenes have the racers on their feet. In the scenes before and after the adventure they look the same as on the podium.

@@ -20,12 +20,14 @@
 #include "core/settings.h"
 #include "game/asks/checks.h"
 #include "game/asks/seed_races.h"
-#include "game/draw/hud/hud_icons.h"
+#include "game/draw/hud/found_icons.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
+#include "game/world/hub/reward_models.h"
 #include "game/world/hub/warp_pads.h"
 
 #include <algorithm>
+#include <span>
 
 using namespace ids;
 
@@ -34,16 +36,16 @@ struct KindLook {
     i32 model;
     i16 scale;
     i32 firstItem = -1;  // of a sort in several colours
-    u32 colours[ItemColours] = {};
+    std::span<const u32> colours = {};
 };
 constexpr i16 Large = 5120, Small = 3072;
 constexpr KindLook Looks[] = {  // ItemIdKind
     {Model::Trophy, Large},
-    {Model::Relic, Small, Items::SapphireRelic, {0x060A5FF0}},
-    {Model::Relic, Small, Items::GoldRelic, {0x0FFC6290}},
-    {Model::Relic, Small, Items::PlatinumRelic, {0x0EBEBF50}},
-    {Model::Token, 4096, Items::RedToken, {0x0FF20200, 0x020FF200, 0x02020FF0, 0x0FFFF000, 0x0A020FF0}},
-    {Model::Gem, Large, Items::RedGem, {0x0FF20200, 0x020FF200, 0x02020FF0, 0x0FFFF000, 0x0A020FF0}},
+    {Model::Relic, Small, Items::SapphireRelic, {&RelicColours[0], 1}},
+    {Model::Relic, Small, Items::GoldRelic, {&RelicColours[1], 1}},
+    {Model::Relic, Small, Items::PlatinumRelic, {&RelicColours[2], 1}},
+    {Model::Token, 4096, Items::RedToken, RewardColours},
+    {Model::Gem, Large, Items::RedGem, RewardColours},
     {Model::Key, Large},
     {Model::None, Large},
     {Model::QuennaFruit, Large},
@@ -79,7 +81,7 @@ void renewRestored(GameState& game) {
     game.modelTable[Model::HarvestedCrystal] = nullptr;
     if (ContentPlan_IsBound()) ApCrystal_HarvestRetailModel(&game);
     if (game.gameMode & GameMode::Hub) return WarpPads_RenewRewards();
-    HudIcon_HidePrize();
+    RewardIcon_Hide();
 }
 
 // On the podium, where the game would hand over its prize.
@@ -118,7 +120,7 @@ static PrizeLook lookOf(i64 location) {
     const KindLook& look = Looks[info.kind];
     if (look.model == Model::None) return {};
     const i64 colour = look.firstItem < 0 ? -1 : ApSession_GetScoutedItem(location)->item - Items::id(look.firstItem);
-    return {modelFor(look.model), look.scale, colour >= 0 && colour < ItemColours ? look.colours[colour] : 0};
+    return {modelFor(look.model), look.scale, colour >= 0 && colour < i64(look.colours.size()) ? look.colours[std::size_t(colour)] : 0};
 }
 
 PrizeLook SeedPad_Prize(i32 number, HubRace race) {

@@ -8,10 +8,12 @@
 #include "ap/session/ap_session.h"
 #include "core/ids/character.h"
 #include "core/ids/game_mode.h"
+#include "core/ids/kart.h"
 #include "core/ids/location.h"
 #include "core/settings.h"
 #include "game/asks/boss_rules.h"
 #include "game/asks/race_field.h"
+#include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/world/race/race_field.h"
 
@@ -177,7 +179,7 @@ i32 ApCup_CurrentIndex() {
 Driver* ApRace_BossTargetPlayer(const Driver* boss) {
     const bool isBossRace = ContentPlan_IsBound() && ((Game().gameMode & GameMode::BossRace) || ApRace_CupBoss() >= 0);
     Driver* const player = Game().drivers[0];
-    return isBossRace && player != boss ? player : nullptr;
+    return isBossRace && player && player != boss && !player->invisibleTicks && player->kartState != KartState::MaskGrabbed ? player : nullptr;
 }
 
 // ---- the field

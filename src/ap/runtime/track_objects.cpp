@@ -19,6 +19,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
 #include "game/world/hazards/added_objects.h"
+#include "game/world/hazards/level_crates.h"
 
 #include <algorithm>
 #include <utility>
@@ -148,7 +149,7 @@ void putDownCrystals(GameState& game) {
     std::vector<Thing> things;
     for (const LevelPlace& place : LevelPlaces_InArena(LevelData_Of(game.level.get()), PlanPad::Crystals))
         things.push_back(standingAt(game, Model::Crystal, place));
-    if (things.size() == PlanPad::Crystals && putDown(game, "ap-crystal", things, InstanceFlag::BlendIcon, CrystalColour)) {
+    if (things.size() == PlanPad::Crystals && putDown(game, AddedCrystalName, things, InstanceFlag::BlendIcon, CrystalColour)) {
         game.crystalCount = PlanPad::Crystals;
         return ApLog_WriteLine("[AP ARENA] authored twenty-crystal set ready; timer is provisional\n");
     }

@@ -11,6 +11,7 @@
 #include "game/engine/controller.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_request.h"
+#include "game/world/scene/scene.h"
 #include "menu/pages/dev_race_setup.h"
 #include "menu/pages/mods_page.h"
 #include "menu/pages/options_menu.h"
@@ -84,6 +85,7 @@ void Title_StartDemo(GameState& game) {
 void Title_Frame(GameState& game) {
     GameGlobals& g = Globals();
     if (g.loadStep != LoadStep::None) return;
+    if (BoxIntro_IsRunning()) return;
     if (game.levelId == Level::Logo) return ApLevel_RequestLoad(Level::MainMenu);
     static bool raced;
     if ((DevEnv_Race() >= 0 || DevEnv_RaceSettings().profile >= 0) && !raced) {

@@ -74,9 +74,13 @@ void Hud_DrawChaseWarning(Driver* driver) {
     Driver& d = *driver;
     if (d.driverId >= game.playerCount || !d.kartInstance) return;
     Thread* const chaser = d.incomingTracker;
-    if (!chaser || !chaser->instance) return;
     const CameraView& view = game.viewRecords[d.driverId];
     const ViewPoint kart = View_LoadAndProject(view, d.kartInstance->matrix.t);
+    PrimArena& arena = game.drawBuffer->primitives;
+    if (!chaser || !chaser->instance) {
+        if (d.chasePulse && kart.valid) drawMarker(arena, view.ot, kart, d.chaseWeapon, White, Sizes[d.chasePulse & 15]);  // it closes
+        return;
+    }
     const i32 distance = distanceTo(d, *chaser);
     d.chaseDistance = i16(distance / DistanceUnit);
     const bool beeps = game.frameCount % beepFrames(distance) == 0;
@@ -84,7 +88,7 @@ void Hud_DrawChaseWarning(Driver* driver) {
     if (!kart.valid) return;
     const bool ball = chaser->modelIndex == Model::WarpBall;
     d.chaseFar = ball && wayAhead(d, *chaser) > FarAway;
-    PrimArena& arena = game.drawBuffer->primitives;
+    d.chaseWeapon = ball ? Weapon::WarpBall : Weapon::Missile;
     if (!d.chaseFar) drawArrow(arena, view.ot, kart, std::min(Apart + d.chaseDistance, MostApart), beeps);
-    drawMarker(arena, view.ot, kart, ball ? Weapon::WarpBall : Weapon::Missile, beeps ? White : Alarm, Sizes[d.chasePulse & 15]);
+    drawMarker(arena, view.ot, kart, d.chaseWeapon, beeps ? White : Alarm, Sizes[d.chasePulse & 15]);
 }

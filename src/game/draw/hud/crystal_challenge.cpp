@@ -6,6 +6,7 @@
 #include "game/asks/race_field.h"
 #include "game/draw/hud/counters.h"
 #include "game/draw/hud/found_here.h"
+#include "game/draw/hud/found_icons.h"
 #include "game/draw/hud/gauges.h"
 #include "game/draw/hud/hud_block.h"
 #include "game/draw/hud/hud_layout.h"
@@ -28,19 +29,14 @@ constexpr HudSpot Caption = {20, 8}, TimeLeft = {20, 16}, Crystals = {404, 22};
 }  // namespace
 
 void CrystalChallenge_DrawHud(GameState& game) {
-    constexpr i32 SlideFrames = 5, BesideMeters = 73;
+    constexpr i32 BesideMeters = 73;
     constexpr u32 ItemShade = 0x808080;
     Driver* const racer = game.drivers[0];
     if (!racer) return;
     HudBlock& block = Hud_Block();
-    if (racer->crystals > block.crystalsShown) block.crystalFrames = Hud_Frames(SlideFrames);
+    if (block.crystalFrames > 0) --block.crystalFrames;
+    if (racer->crystals > block.crystalsShown) block.crystalFrames = Hud_Frames(CrystalFlight);  // the one just taken flies to the others
     block.crystalsShown = racer->crystals;
-    if (block.crystalFrames > 0) {  // the one just taken flies to the others
-        --block.crystalFrames;
-        const i32 frame = Hud_Frames(SlideFrames) - block.crystalFrames;
-        Font_DrawString("+1", Hud_Slide(frame, Hud_Frames(SlideFrames), 256, Crystals.x), Hud_Slide(frame, Hud_Frames(SlideFrames), 108, Crystals.y), Font::Big,
-                        TextColour::Selected);
-    }
     Hud_DrawLapCount(Crystals.x, Crystals.y, *racer);
     Hud_DrawLabel(Text_LookupString(Text::CrystalChallenge), Caption.x, Caption.y, TextColour::Orange);
     Hud_DrawTimeLeft(TimeLeft.x, TimeLeft.y, Font::Big);
@@ -57,7 +53,10 @@ void CrystalChallenge_DrawResults(GameState& game) {
     const i32 frame = ++Hud_Block().panelFrames;
     const bool won = RaceResult_IsWon(game);
     const i32 x = Hud_Slide(frame, Hud_Frames(TitleFrames), Outside, Centre);
-    if (won && frame == Hud_Frames(RewardSound)) Sound_PlayEffectDefault(Sound::Reward, SoundPlain);
+    if (won && frame == Hud_Frames(RewardSound)) {
+        Sound_PlayEffectDefault(Sound::Reward, SoundPlain);
+        if (RaceResult_New(game).count) RewardIcon_Show(game, 420, 100);
+    }
     Font_DrawString(Text_LookupString(Text::CrystalChallenge), x, 60, Font::Big, TextColour::AlignCentre | TextColour::Orange);
     char count[32];
     std::snprintf(count, sizeof count, "%2.02d/%d", racer->crystals, game.crystalCount);

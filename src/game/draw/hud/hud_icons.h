@@ -1,8 +1,6 @@
 // The counters' little models, which turn before each player's view.
 #pragma once
-#include "game/asks/seed_races.h"
 #include "game/engine/thread.h"
-#include "game/world/hub/reward_models.h"
 
 struct Driver;
 
@@ -30,7 +28,15 @@ void HudIcon_UpdateSize(Thread* thread);  // the digit of the place
 void HudIcon_UpdateCounter(Thread* thread);
 bool HudIcon_FruitFlashes(const Driver& racer);  // some more has come
 void HudIcon_UpdateReward(Thread* thread);
-void HudIcon_UpdateLetter(Thread* thread);
 
-void HudIcon_ShowPrize(const PrizeLook& prize);  // of a race that is over
-void HudIcon_HidePrize();
+// ---- for who moves an icon himself
+
+struct IconRow {  // a place on the screen of the player's view, and how large it is there
+    i16 x, y, depth, scale;
+};
+IconRow HudIcon_Row(i32 number);  // of the layout
+void HudIcon_Place(Instance& instance, i32 player, const IconRow& row);
+void HudIcon_Show(Instance& instance, bool shown);
+bool HudIcon_AreShown();  // while the race runs
+inline constexpr i32 RewardSpin = 64;
+void HudIcon_Spin(Thread* thread, i32 angle);  // a frame of 1/30 s

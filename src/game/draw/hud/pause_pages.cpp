@@ -12,6 +12,7 @@
 #include "game/asks/checks.h"
 #include "game/asks/hub_doors.h"
 #include "game/asks/seed_display.h"
+#include "game/asks/seed_races.h"
 #include "game/draw/hud/hud_block.h"
 #include "game/draw/hud/hud_icons.h"
 #include "game/draw/hud/hud_layout.h"
@@ -25,17 +26,19 @@
 #include "game/engine/sound/sound.h"
 #include "game/engine/text/game_text.h"
 #include "game/engine/transform.h"
+#include "game/world/hub/hub_races.h"
 #include "game/world/hub/reward_models.h"
 #include "game/world/race/track_names.h"
 
 #include <algorithm>
 #include <cstdio>
+#include <string>
 
 using namespace ids;
 
 namespace {
-constexpr i32 IconCount = 14, Hubs = 5, TracksOfHub = 4, CountersPage = 5;
-constexpr i32 RowX = 214, RowY = 44, RowHeight = 34, IconStep = 36;
+constexpr i32 IconCount = 14, Hubs = 5, TracksOfHub = 4, Cups = 5, CountersPage = 5;
+constexpr i32 RowX = 214, RowY = 44, RowHeight = 34;
 
 struct PauseSlot {
     i16 model;  // -1 none
@@ -102,9 +105,10 @@ struct IconLook {
     u32 colour;
     i16 scale;
 };
-constexpr IconLook TrophyIcon = {Model::Trophy, 0, 6144}, TokenIcon = {Model::Token, 0x0FFC8000, 1536}, KeyIcon = {Model::Key, 0x0DCA6000, 1536},
-                   GemIcon = {Model::Gem, 0x06C08080, 1536},
-                   RelicIcons[] = {{Model::Relic, 0x060A5FF0, 1536}, {Model::Relic, 0x0FFC6290, 1536}, {Model::Relic, 0x0EBEBF50, 1536}};
+constexpr IconLook TrophyIcon = {Model::Trophy, 0, 6144}, KeyIcon = {Model::Key, 0x0DCA6000, 1536}, GemIcon = {Model::Gem, 0x06C08080, 1536},
+                   CrystalIcon = {Model::Crystal, 0x0D22FFF0, 1536};
+constexpr IconLook tokenIcon(u32 colour) { return {Model::Token, colour, 1536}; }
+constexpr IconLook relicIcon(i32 tier) { return {Model::Relic, RelicColours[tier], 1536}; }
 
 // In the next slot that is free; x and y on the screen.
 void showIcon(const IconLook& look, i32 x, i32 y) {
@@ -136,49 +140,67 @@ void drawCounter(const IconLook& icon, i32 x, i32 y, i32 count) {
     Hud_DrawLabel(text, x, y + 16, TextColour::AlignCentre | TextColour::White);
 }
 
+// ---- the races of a hub, and what was won there. A seed may have put others behind its pads
+
+std::string nameOf(i32 pad) {
+    const SeedPad* const seed = SeedPad_Find(pad);
+    return seed ? Title_Normalise(seed->name) : Hud_TrackTitleLine(pad);
+}
+
+bool isWon(i32 pad, HubRace race) {
+    const SeedPad* const seed = SeedPad_Find(pad);
+    const bool isOfTracks = race != HubRace::GemCup && race != HubRace::Crystal;
+    return (seed ? std::ranges::count(seed->races, race) > 0 : isOfTracks == (pad < FirstCupPad)) && HubRace_IsWon(pad, race);
+}
+
+i32 bestRelic(i32 pad) {  // where one was won. The relics of a seed tell no colours
+    i32 tier = SeedPad_Find(pad) || pad >= FirstCupPad ? 0 : 2;
+    while (tier && !RewardBit_IsDone(RewardBit::relic(tier, pad))) --tier;
+    return tier;
+}
+
+void drawPad(i32 pad, HudSpot name, i32 width, HudSpot icons, i32 step) {
+    const struct {
+        HubRace race;
+        i32 column;
+        IconLook look;
+    } prizes[] = {{HubRace::Trophy, 0, TrophyIcon},
+                  {HubRace::GemCup, 0, GemIcon},
+                  {HubRace::Crystal, 0, CrystalIcon},
+                  {HubRace::Token, 1, tokenIcon(Token_ColourOf(pad))},
+                  {HubRace::Relic, 2, relicIcon(bestRelic(pad))}};
+    char text[64];
+    Font_TruncateToWidth(nameOf(pad).c_str(), text, sizeof text, width - besideMenu(), Font::Small);
+    Hud_DrawLabel(text, name.x, name.y, TextColour::White);
+    for (const auto& prize : prizes)
+        if (isWon(pad, prize.race)) showIcon(prize.look, icons.x + prize.column * step, icons.y);
+}
+
 void drawHub(i32 hub, i32 offset) {
-    constexpr i32 NameWidth = 280;
+    constexpr i32 IconStep = 36, CupHeight = 26, NameWidth = 280, CupWidth = 230, GemX = 470;
+    const i32 x = RowX + offset;
     for (i32 row = 0; row < TracksOfHub && hub > 0; ++row) {
-        const i32 level = LevelOfApTrack[std::size_t((hub - 1) * TracksOfHub + row)], y = RowY + row * RowHeight, x = RowX + offset;
-        char name[64];
-        Font_TruncateToWidth(Hud_TrackTitleLine(level), name, sizeof name, NameWidth - besideMenu(), Font::Small);
-        Hud_DrawLabel(name, x, y, TextColour::White);
-        if (RewardBit_IsDone(RewardBit::Trophy0 + level)) showIcon(TrophyIcon, x + 12, y + 18);
-        if (RewardBit_IsDone(RewardBit::Token0 + level)) showIcon(TokenIcon, x + 12 + IconStep, y + 18);
-        for (i32 tier = 2; tier >= 0; --tier)
-            if (RewardBit_IsDone(RewardBit::relic(tier, level))) {
-                showIcon(RelicIcons[tier], x + 12 + 2 * IconStep, y + 18);
-                break;
-            }
+        const i32 y = RowY + row * RowHeight;
+        drawPad(LevelOfApTrack[std::size_t((hub - 1) * TracksOfHub + row)], {i16(x), i16(y)}, NameWidth, {i16(x + 12), i16(y + 18)}, IconStep);
     }
-    if (hub) return;
-    for (i32 cup = 0; cup < Hubs; ++cup) {  // the hub of the gem cups
-        Hud_DrawLabel(Text_LookupString(Text::GemCup0 + cup), RowX + offset, RowY + cup * 26, TextColour::White);
-        if (RewardBit_IsDone(RewardBit::GemCup0 + cup)) showIcon(GemIcon, 470 + offset - besideMenu(), RowY + 4 + cup * 26);
+    for (i32 cup = 0; cup < Cups && !hub; ++cup) {  // the hub of the gem cups
+        const i32 y = RowY + cup * CupHeight;
+        drawPad(FirstCupPad + cup, {i16(x), i16(y)}, CupWidth, {i16(GemX + offset - besideMenu()), i16(y + 4)}, -IconStep);
     }
 }
 
+// Trophies, keys, relics and gems; below them the tokens, of which each cup wants those of its colour.
 void drawCounters(i32 offset) {
-    constexpr i32 Line = 80;
-    const i32 step = besideMenu() ? 44 : 60;
+    constexpr i32 Line = 80, TokenLine = 140;
+    const i32 step = besideMenu() ? 44 : 56, first = RowX + 20 + offset;
     const Completion& done = Game().completion;
     const ApHudFacts& seed = ApHud_Facts();
-    const i32 relics = seed.seedLoaded ? seed.relics[0] + seed.relics[1] + seed.relics[2] : done.relics;
-    i32 tokens = 0;
-    for (const i32 colour : done.colours) tokens += colour;
-    const struct {
-        IconLook icon;
-        i32 count;
-    } counters[] = {{TrophyIcon, seed.seedLoaded ? seed.trophies : done.trophies},
-                    {KeyIcon, done.keys},
-                    {RelicIcons[0], relics},
-                    {TokenIcon, tokens},
-                    {GemIcon, done.gems}};
-    i32 x = RowX + 20 + offset;
-    for (const auto& counter : counters) {
-        drawCounter(counter.icon, x, Line, counter.count);
-        x += step;
-    }
+    drawCounter(TrophyIcon, first, Line, seed.seedLoaded ? seed.trophies : done.trophies);
+    drawCounter(KeyIcon, first + step, Line, done.keys);
+    drawCounter(relicIcon(0), first + 2 * step, Line, seed.seedLoaded ? seed.relics[0] + seed.relics[1] + seed.relics[2] : done.relics);
+    drawCounter(GemIcon, first + 3 * step, Line, done.gems);
+    for (i32 cup = 0; cup < Cups; ++cup)
+        drawCounter(tokenIcon(RewardColours[cup]), first + cup * step, TokenLine, cup < i32(std::size(done.colours)) ? done.colours[cup] : done.crystals);
 }
 
 i32 relicsOfTier(i32 tier) {
@@ -191,7 +213,7 @@ void drawRelicsAndKeys(i32 offset) {
     constexpr i32 Step = 70, Line = 80;
     const ApHudFacts& seed = ApHud_Facts();
     for (i32 tier = 0; tier < 3; ++tier)
-        drawCounter(RelicIcons[tier], RowX + 20 + offset + tier * Step, Line, seed.seedLoaded ? seed.relics[tier] : relicsOfTier(tier));
+        drawCounter(relicIcon(tier), RowX + 20 + offset + tier * Step, Line, seed.seedLoaded ? seed.relics[tier] : relicsOfTier(tier));
     drawCounter(KeyIcon, RowX + 20 + offset + 3 * Step, Line, Game().completion.keys);
 }
 

@@ -10,8 +10,8 @@
 #include "game/draw/hud/counters.h"
 #include "game/draw/hud/crystal_challenge.h"
 #include "game/draw/hud/found_here.h"
+#include "game/draw/hud/found_icons.h"
 #include "game/draw/hud/hud_block.h"
-#include "game/draw/hud/hud_icons.h"
 #include "game/draw/hud/hud_layout.h"
 #include "game/draw/hud/race_clock.h"
 #include "game/draw/hud/result_panels.h"
@@ -58,7 +58,7 @@ void drawReward(const GameState& game, i32 frame) {
     if (since < 0 || frame >= Hud_Frames(RewardOut)) return;
     if (since == 0) {
         Sound_PlayEffectDefault(Sound::Reward, SoundPlain);
-        HudIcon_ShowPrize(SeedReward_Look(RaceResult_RewardBit(game)));
+        RewardIcon_Show(game, 256, 70);
     }
     const i32 x = Hud_Slide(since, Hud_Frames(SlideFrames), Outside, Centre);
     if (const auto found = FoundHere_OfRace(game); !found.empty()) return FoundHere_Draw(found, since, Hud_Frames(RewardOut - RewardIn), x, Line - CheckLines);
@@ -118,7 +118,6 @@ void drawCupWinner(const GameState& game) {
 void drawCupTable(GameState& game) {
     constexpr i32 PromptAfterTable = 45;
     const i32 frame = Hud_Block().tableFrames = std::min(Hud_Block().tableFrames + 1, Hud_Frames(LongestPanel));
-    Hud_HideResultsKart(game);
     Hud_DrawStandings(game, frame);
     if (Race_EndsCup(game)) drawCupWinner(game);
     if (asksToContinue(game, frame, PromptAfterTable)) RaceResult_Continue(game);
@@ -169,16 +168,20 @@ void TimeTrial_DrawResults(GameState& game) {
 }
 
 void ApHud_DrawRaceProgress(GameState& game) {
-    constexpr i32 TitleFrom = 40, Outside = 612, Centre = 256, TitleY = 120, FoundBelow = 24;
+    constexpr i32 TitleFrom = 40, TableFrom = 300, TableFrames = 10, TableOutside = -110, TableX = 116, Outside = 612, Centre = 256, TitleY = 120,
+                  FoundBelow = 24;
     const i32 frame = nextFrame();
     Hud_DrawTimesPanel(0, 0);
-    const i32 since = frame - Hud_Frames(TitleFrom);
-    if (since >= 0 && RaceResult_IsWon(game)) {
+    const i32 since = frame - Hud_Frames(TitleFrom), table = frame - Hud_Frames(TableFrom);
+    if (table >= 0) {  // when the times leave
+        Hud_DrawBestTimesTable(Hud_Slide(table, Hud_Frames(TableFrames), TableOutside, TableX), 18, 1);
+    } else if (since >= 0 && RaceResult_IsWon(game)) {
+        if (since == 0 && RaceResult_New(game).count) RewardIcon_Show(game, 256, 70);
         const i32 x = Hud_Slide(since, Hud_Frames(SlideFrames), Outside, Centre);
         Font_DrawString(titleOf(RaceResult_RewardBit(game)), x, TitleY, Font::Big, TextColour::AlignCentre | TextColour::White);
         FoundHere_Draw(FoundHere_OfRace(game), since, 0, x, TitleY + FoundBelow);
     }
-    if (frame >= Hud_Frames(PromptFrom)) RaceEnd_OfferToContinue(game, 256, PromptY);
+    if (frame >= Hud_Frames(PromptFrom)) RaceEnd_OfferToContinue(game, table >= 0 ? 380 : Centre, PromptY);
 }
 
 void RaceEnd_DrawPanel(GameState& game) {

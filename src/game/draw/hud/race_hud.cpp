@@ -93,6 +93,7 @@ void drawPlayer(GameState& game, const CameraView& view, Driver& racer) {
         const HudSpot crates = place(layout.crates);
         Hud_DrawCrateCount(crates.x, crates.y, racer);
     }
+    if (game.playerCount > 1) Hud_DrawPlayerArrows(racer);
     if (game.playerCount > 2) return Hud_DrawSmallTime(clock.x, clock.y, racer);
     Hud_DrawRaceTime(clock.x, clock.y, 0, racer);
 }
@@ -137,6 +138,7 @@ void drawFinishedRace(GameState& game) {
         EndOfRace_DrawMessages();
         EndOfRace_DrawBattleTallies();
     }
+    if ((game.gameMode & GameMode::Battle) && game.endOfRaceCountdown > 0) return;  // how it stands comes when everybody has seen his hits
     RaceEnd_DrawPanel(game);
 }
 }  // namespace

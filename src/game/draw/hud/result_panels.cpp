@@ -9,10 +9,10 @@
 #include "game/asks/custom_tracks.h"
 #include "game/asks/menus.h"
 #include "game/draw/hud/counters.h"
+#include "game/draw/hud/hud_icons.h"
 #include "game/draw/hud/hud_layout.h"
 #include "game/draw/hud/race_clock.h"
 #include "game/draw/hud/standings.h"
-#include "game/draw/model_stand.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
@@ -110,23 +110,21 @@ void skipAhead(Driver& racer) {
     GameMenu_ClearInput();
 }
 
-// His kart turns beside the times of a player who has the screen for himself.
-void showKart(Driver& racer, const PanelPlace& place) {
-    constexpr i32 Left = -294, Line = -40, Depth = 900, Turn = 24;  // from the middle of the screen, when the place has come to its own
-    constexpr i8 InFront = -100;
-    if (Game().playerCount != 1 || !racer.kartInstance) return;
-    if (!racer.resultsInstance) racer.resultsInstance = Instance_BirthFirstView(racer.kartInstance->model, "results", nullptr);
-    Instance* const kart = racer.resultsInstance;
-    if (!kart) return;
-    kart->otBiasNear = InFront;
-    ModelStand_Place(*kart, {place.place + Left, Line, Depth, racer.resultsFrames * Turn / (1 + fps60Mode)});
+// The big digit of his place grows on its way from the display to the times, and leaves with them.
+void moveDigit(Driver& racer, i32 stay) {
+    constexpr i32 X = 82, FirstY = 47, SecondY = 173, Scale = 7680, PlaceRow = 2, LeavingFrames = 15, Outside = -100;
+    if (!racer.sizeIcon) return;
+    const i32 player = racer.driverId, frame = racer.resultsFrames, entering = Hud_Frames(Entrance);
+    const CameraView& view = Game().viewRecords[player];
+    IconRow at = HudIcon_Row(PlaceRow);
+    at.x = i16(Hud_Slide(frame, entering, at.x, X - view.x));
+    at.y = i16(Hud_Slide(frame, entering, at.y, (player ? SecondY : FirstY) - view.y));
+    at.x = i16(Hud_Slide(frame - stay, LeavingFrames, at.x, Outside));
+    at.scale = i16(Hud_Slide(frame, entering, at.scale, Scale));
+    HudIcon_Place(*racer.sizeIcon, player, at);
+    HudIcon_Show(*racer.sizeIcon, true);
 }
 }  // namespace
-
-void Hud_HideResultsKart(const GameState& game) {
-    Instance* const kart = game.drivers[0] ? game.drivers[0]->resultsInstance.get() : nullptr;
-    if (kart) kart->flags |= InstanceFlag::Hidden;
-}
 
 void Hud_DrawTimesPanel(i32 number, i32 startFrame) {
     constexpr i32 FirstY = 62, SecondY = 195, FirstPlace = 9, SecondPlace = 137, OftenLaps = 7;
@@ -135,10 +133,11 @@ void Hud_DrawTimesPanel(i32 number, i32 startFrame) {
     if (!racer) return;
     ++racer->resultsFrames;
     skipAhead(*racer);
-    const PanelPlace at = placeAt(racer->resultsFrames, Hud_Frames(Stay) - startFrame);
+    const i32 stay = Hud_Frames(Stay) - startFrame;
+    const PanelPlace at = placeAt(racer->resultsFrames, stay);
     const i32 y = number ? SecondY : FirstY, width = totalWidth();
     const TimesBox box = TimesPanel_Box(game.lapCount);
-    showKart(*racer, at);
+    moveDigit(*racer, stay);
     Hud_DrawPlaceText(at.place, number ? SecondPlace : FirstPlace, *racer);
     Hud_DrawRaceTime(at.time, y, ClockFlag::Compact | ClockFlag::NoTarget, *racer);
     i32 left = at.box - width, right = left + width + TimeWidth;

@@ -6,7 +6,6 @@ struct GameState;
 
 void Hud_DrawBestTimesTable(i32 x, i32 y, i32 mode);  // its upper middle; mode 1: of relic races
 void Hud_DrawTimesPanel(i32 racer, i32 startFrame);   // slides in, stays and leaves; once a frame
-void Hud_HideResultsKart(const GameState& game);      // that turns beside the times
 void Hud_DrawTotalTimeBox(i32 x, i32 y, u32 timeFlags);
 
 struct TimesBox {

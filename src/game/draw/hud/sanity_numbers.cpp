@@ -5,8 +5,8 @@
 #include "core/ids/object.h"
 #include "core/settings.h"
 #include "game/asks/crates.h"
+#include "game/draw/hud/hud_layout.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/picture/font.h"
 #include "game/engine/view/view_point.h"
 
 #include <cstdio>
@@ -24,7 +24,7 @@ void World_DrawLabel(const CameraView& view, const LVec3& at, const char* text) 
     const ViewPoint point = View_LoadAndProject(view, at);
     if (!point.valid || point.depth < Nearest || point.depth > Farthest) return;
     if (point.x() < 0 || point.x() >= view.width || point.y() < 0 || point.y() >= view.height) return;
-    Font_DrawString(text, view.x + point.x(), view.y + point.y(), Font::Small, TextColour::AlignCentre | TextColour::White);
+    Hud_DrawLabel(text, view.x + point.x(), view.y + point.y(), TextColour::AlignCentre | TextColour::White);
 }
 
 void World_DrawLabel(const CameraView& view, const LVec3& at, u32 number) {

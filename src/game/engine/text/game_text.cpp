@@ -11,10 +11,13 @@ using namespace ids;
 
 namespace {
 constexpr const char* ClientTexts[] = {"TRACKER", "QUENNA SHOP", "PLAY SOLO", "MODS", "SPEED", "CLASSIC", "200CC", "TRAVEL", "GHOST REPLAY", "CHALLENGE GHOST"};
-constexpr const char* MoreClientTexts[] = {"RESTART",     "SELECT TRACK", "1 PLAYER", "2 PLAYERS",     "3 PLAYERS",     "4 PLAYERS",
-                                           "SINGLE RACE", "CUP RACE",     "CONTINUE", "NOT SAVED YET", "SAVE AND QUIT", "SAVE ADVENTURE"};
+constexpr const char* MoreClientTexts[] = {"RESTART", "SELECT TRACK", "1 PLAYER", "2 PLAYERS", "3 PLAYERS", "4 PLAYERS", "SINGLE RACE", "CUP RACE", "CONTINUE",
+                                           "NOT SAVED YET", "SAVE AND QUIT", "SAVE ADVENTURE",
+                                           // no longer than a quarter of the screen is wide
+                                           "THE LAST HIT", "WHAT A COMEBACK", "NEVER MISSES", "MASTER OF BOMBS", "POISON MIXER", "HEAVY WHEELS",
+                                           "STOPS THE CLOCK", "MISSILE MAGNET", "FINDS ALL CRATES", "BOMB MAGNET", "SCARES THE WALLS"};
 static_assert(ClientText::Tracker + std::size(ClientTexts) - 1 == ClientText::ChallengeGhost);
-static_assert(ClientText::Restart + std::size(MoreClientTexts) - 1 == ClientText::SaveAdventure);
+static_assert(ClientText::Restart + std::size(MoreClientTexts) == ClientText::BattleRemark0 + ClientText::BattleRemarks);
 
 const char* clientText(i32 id) {
     if (id == ClientText::Chat) return "ARCHIPELAGO CHAT";

@@ -49,6 +49,7 @@ void Ot_SwapBuffers(GameState& game) {
     game.drawBuffer = &buffer;
     buffer.primitives.cursor = buffer.primitives.start;
     buffer.primitives.count = 0;
+    buffer.distortionMask = 0;
     buffer.ordering.cursor = buffer.ordering.start;
     registerBuffers(game);
     Gpu_SetPrimBufferBounds(game.buildIndex, nullptr, nullptr);

@@ -38,7 +38,7 @@ struct Pose {
 bool looksBack(const RaceCamera& camera, const Driver& driver) {
     if (driver.kartFlags & KartFlag::ComputerDriven) return false;
     const bool held = !(Game().gameMode & GameMode::StartIntro) && (Pad_Controllers().pads[camera.view & 3].held & PadBit::R2);
-    return held != ApTrap_Bends(driver, Trap::ReverseCamera);
+    return held || ApTrap_Bends(driver, Trap::ReverseCamera);
 }
 void resetFilters(RaceCamera& camera, const Driver& driver) {
     camera.speedFilter = i16(std::abs(driver.speed));

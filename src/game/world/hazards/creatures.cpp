@@ -181,13 +181,13 @@ constexpr i16 HiddenFrames = 90;
 
 void splash(const Instance& orca) {
     constexpr int Drops = 15;
-    if (Game().playerCount >= 2 || (orca.animFrame != 4 && orca.animFrame != 48)) return;
+    if (Game().playerCount >= 2 || (orca.animFrame != frames(4) && orca.animFrame != frames(48))) return;
     for (int i = 0; i < Drops; ++i) Particle_BirthAt(WeaponParticles::Splash, orca.matrix.t);
 }
 
 void placeOrca(Instance& instance, const SwimmerObject& orca) {
-    const i32 n = orca.frameCount, m = std::min<i32>(n - 20, orca.progress), length = std::max(n - 23, 1);
-    const i32 step = std::max(orca.reverse ? m - 3 : m < n - 25 ? m : n - 26, 0);
+    const i32 n = orca.frameCount, m = std::min<i32>(n - frames(20), orca.progress), length = std::max(n - frames(23), 1);
+    const i32 step = std::max(orca.reverse ? m - frames(3) : std::min(m, n - frames(26)), 0);
     const auto at = [&](i16 start, i16 delta) { return i16(start - delta * step / length); };
     moveTo(instance, {at(orca.start.x, orca.delta.x), at(orca.start.y, orca.delta.y), at(orca.start.z, orca.delta.z)});
 }
@@ -207,7 +207,7 @@ void updateOrca(Thread* thread) {
         return;
     }
     instance.flags |= InstanceFlag::Hidden;
-    orca.hideTimer = HiddenFrames;
+    orca.hideTimer = i16(frames(HiddenFrames));
     instance.animFrame = 0;
     orca.angles.y = i16(orca.angles.y + 2048);
     orca.reverse = !orca.reverse;
@@ -315,7 +315,7 @@ void Orca_Birth(Instance* instance) {
     orca.frameCount = orca.progress = i16(Instance_GetAnimFrameCount(instance, 0));
     orca.reverse = 1;
     orca.progress = 0;
-    orca.hideTimer = i16(LevelObject_TableValue(orca.number));
+    orca.hideTimer = i16(frames(LevelObject_TableValue(orca.number)));
     if (orca.hideTimer) instance->flags |= InstanceFlag::Hidden;
 }
 

@@ -137,7 +137,7 @@ void updateFireball(Thread* thread) {
             particleEveryFrame = false;
             Anim_Loop(instance);
         }
-        Hazard_HitNear(thread, NearReach, {HitKind::Torched});
+        Hazard_HitNear(thread, NearReach, {HitKind::Torched, -1, false});
     }
     ball.cycleTicks = i16(std::max(ball.cycleTicks - ticks(), 0));
     if (ball.cycleTicks) return;
@@ -201,7 +201,7 @@ void updateFlameJet(Thread* thread) {
         Sound_UpdateAtInstance(sound, Sound::FlameJet, instance);
         jet.scroll = i16(jet.scroll + 256);
         emitFire(instance, jet);
-        Hazard_HitInBox(thread, Flame, {HitKind::Torched});
+        Hazard_HitInBox(thread, Flame, {HitKind::Torched, -1, false});
     } else if (jet.frame == frames(Burns)) {
         Sound_UpdateAtInstance(sound, -1, instance);
     }
@@ -238,7 +238,7 @@ const CartKind& kindOf(const Instance& instance) { return instance.model->id == 
 
 void beginSegment(PathCart& cart, const LevelPathView& path, const CartKind& kind) {
     constexpr i32 HalfTurn = 2048;
-    cart.point = i16(cart.point + 2 > path.count - 1 ? 1 : cart.point + 1);
+    cart.point = i16(cart.point + 1 > path.count - 1 ? 1 : cart.point + 1);
     cart.frame = 0;
     const SVec3 from = path.point(cart.point - 1, 3), to = path.point(cart.point, 3);
     const i32 x = to.x - from.x, y = to.y - from.y, z = to.z - from.z, flat = i32(Math_SquareRoot(u32(x * x + z * z)));
@@ -266,7 +266,7 @@ void updateCart(Thread* thread) {
         Sound_UpdateAtInstance(reinterpret_cast<u32*>(&cart.soundHandle), Sound::MineCart, instance);
     }
     Anim_Loop(instance);
-    Hazard_HitNear(thread, NearReach, {&kind == &SkunkKind ? HitKind::SpinOut : HitKind::Squished});
+    Hazard_HitNear(thread, NearReach, {&kind == &SkunkKind ? HitKind::SpinOut : HitKind::Squished, -1, false});
 }
 }  // namespace
 
@@ -310,7 +310,7 @@ void updateRolling(Thread* thread) {
     place(instance, at, angles);
     const i32 sound = instance.model->id == Model::Barrel ? Sound::Barrel : Sound::Snowball;
     Sound_UpdateAtInstance(reinterpret_cast<u32*>(&object.soundHandle), sound, instance);
-    Hazard_HitNear(thread, NearReach, {HitKind::Squished});
+    Hazard_HitNear(thread, NearReach, {HitKind::Squished, -1, false});
     if (!fps60Mode || !isOddFrame()) object.pathStep = i16(nextStep);
 }
 }  // namespace

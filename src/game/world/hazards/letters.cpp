@@ -8,7 +8,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/transform.h"
-#include "game/engine/view/view_point.h"
+#include "game/world/hazards/level_crates.h"
 #include "game/world/hazards/level_objects.h"
 #include "game/world/weapons/weapon_birth.h"
 
@@ -46,14 +46,6 @@ void turn(Thread* thread) {
     if (thread->instance->scale[0]) showWhetherItCounts(*thread->instance, ApLetter_IsCollectable(numberOf(*thread)));
 }
 
-// From there it flies to its place on the screen.
-void notePlace(Driver& racer, const Instance& letter) {
-    if (racer.driverId >= Game().playerCount) return;
-    const CameraView& view = Game().viewRecords[racer.driverId];
-    const ViewPoint point = View_LoadAndProject(view, letter.matrix.t);
-    racer.cratePopupX = i16(view.x + point.x());
-    racer.cratePopupY = i16(view.y + point.y());
-}
 }  // namespace
 
 void Letter_Birth(Instance* instance) {
@@ -71,7 +63,7 @@ int ApLetter_OnTouched(Thread* letter, Thread* toucher, CollQuery* query) {
     }
     Driver& racer = *Thread_Object<Driver>(toucher);
     racer.crystals |= 1 << numberOf(*letter);
-    notePlace(racer, *letter->instance);
+    Pickup_NotePlace(racer, *letter->instance);
     setScale(*letter->instance, 0);
     Sound_PlayEffectDefault(Sound::Letter, SoundPlain);
     ApLetter_OnCollected(numberOf(*letter));

@@ -8,12 +8,14 @@
 #include "game/engine/coll_query.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/random.h"
 #include "game/engine/sound/object_sound.h"
 #include "game/engine/sound/voice_request.h"
 #include "game/engine/transform.h"
 #include "game/engine/view/view_point.h"
+#include "game/world/hazards/level_objects.h"
 #include "game/world/kart/kart_fruit.h"
 #include "game/world/kart/kart_turbo.h"
 #include "game/world/weapons/weapon_birth.h"
@@ -21,6 +23,7 @@
 #include "game/world/weapons/weapon_roulette.h"
 
 #include <algorithm>
+#include <cstring>
 
 using namespace ids;
 
@@ -78,13 +81,29 @@ void creditTime(Driver& d, const Instance& crate) {
     game.lastCrateValue = value.seconds;
     if (value.seconds == 3) VoiceLine_RequestForDriver(ids::VoiceLine::TimeCrate3, &d, VoiceLineEveryone);
     d.cratePopup = fps60Mode ? i16(2 * PopupFrames) : PopupFrames;
-    if (d.driverId >= game.playerCount) return;
-    const CameraView& view = game.viewRecords[d.driverId];
-    const ViewPoint point = View_LoadAndProject(view, crate.matrix.t);
-    d.cratePopupX = i16(view.x + point.x());
-    d.cratePopupY = i16(view.y + point.y());
+    Pickup_NotePlace(d, crate);
+}
+
+// The crystals that a seed has put down turn and bob.
+void turnCrystal(Thread* thread) {
+    constexpr i32 Spin = 128, Above = 48, Bob = 16;
+    constexpr SVec3 Light = {2383, 2383, 2383};
+    SVec3& angles = *Thread_Object<SVec3>(thread);
+    Instance& crystal = *thread->instance;
+    angles.y = i16((angles.y + perFrame(Spin)) & 4095);
+    Matrix_FromAngles(crystal.matrix, angles);
+    Instance_SetFixedLight(&crystal, angles, Light);
+    if (crystal.definition) crystal.matrix.t.y = crystal.definition->position.y + Above + Math_Sin(angles.y) * Bob / One;
 }
 }  // namespace
+
+void Pickup_NotePlace(Driver& racer, const Instance& taken) {
+    if (racer.driverId >= Game().playerCount) return;
+    const CameraView& view = Game().viewRecords[racer.driverId];
+    const ViewPoint point = View_LoadAndProject(view, taken.matrix.t);
+    racer.cratePopupX = i16(view.x + point.x());
+    racer.cratePopupY = i16(view.y + point.y());
+}
 
 void Crate_Burst(const Instance& crate, u32 colour) {
     Sound_PlayAtInstance(Sound::CrateBreak, crate);
@@ -128,11 +147,17 @@ int Fruit_TouchCheck(Thread* thread, Thread* toucher, CollQuery* query) {
     return PassThrough;
 }
 
+void Crystal_Birth(Instance* instance) {
+    if (std::strncmp(instance->name, AddedCrystalName, sizeof instance->name) != 0) return;
+    if (Thread* const thread = LevelObject_Birth(instance, "crystal", sizeof(SVec3), turnCrystal)) thread->touch = Crystal_TouchCheck;
+}
+
 int Crystal_TouchCheck(Thread* thread, Thread* toucher, CollQuery* query) {
     Driver* const kart = kartOf(toucher, query);
     if (!kart || !Kart_IsHuman(*kart)) return PassThrough;
     Instance_SetScale(*thread->instance, 0);
     ++kart->crystals;
+    Pickup_NotePlace(*kart, *thread->instance);
     ApCrystal_OnCollected(*thread->instance);
     Kart_PlaySound(*kart, Sound::Notice);
     return PassThrough;

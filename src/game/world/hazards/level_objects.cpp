@@ -100,7 +100,7 @@ constexpr ModelRow Rows[] = {
     {Model::Drum, {"DYNAMIC_DRUM", PathRider_Birth, nullptr}},
     {Model::Blade, {"BLADE", Blade_Birth, nullptr}},
     {Model::TimeCrate1, {"STATIC_TIME_CRATE_01", nullptr, TimeCrate}},
-    {Model::Crystal, {"STATIC_CRYSTAL", nullptr, collectOnce<Crystal_TouchCheck>}},
+    {Model::Crystal, {"STATIC_CRYSTAL", Crystal_Birth, collectOnce<Crystal_TouchCheck>}},
     {Model::TimeCrate2, {"STATIC_TIME_CRATE_02", nullptr, TimeCrate}},
     {Model::TimeCrate3, {"STATIC_TIME_CRATE_03", nullptr, TimeCrate}},
     {Model::CastleTeeth, {"STATIC_TEETH", nullptr, Teeth_OnCollide}},

@@ -150,8 +150,10 @@ void startRace(BossDoor& door) {
     g.characterIds[1] = i16(race.character);
     Progress_Adventure().hubLevel = i16(game.levelId);
     if (race.isCup) HubRace_BeginCup(0);
-    g.pendingModeSet |= GameMode::BossRace | (race.isCup ? GameMode::Cup : 0);
-    g.pendingModeClear |= GameMode::Relic | GameMode::Crystal | (race.isCup ? 0 : GameMode::Cup);
+    constexpr u32 Kinds = GameMode::Relic | GameMode::Crystal | GameMode::Cup | GameMode::BossRace;
+    const u32 kind = race.isCup ? GameMode::Cup : GameMode::BossRace;  // in a cup he is one of seven rivals
+    g.pendingModeSet |= kind;
+    g.pendingModeClear |= Kinds & ~kind;
     g.pendingMode2Clear |= GameMode2::TokenRace;
     g.pendingMode2Set |= GameMode2::SpawnAtBoss;  // the way back ends here
     g.doorEntryWord = 1;

@@ -2,6 +2,7 @@
 
 #include "core/ids/model.h"
 #include "core/ids/object.h"
+#include "game/engine/cards/token_colours.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/transform.h"
 
@@ -29,6 +30,11 @@ void Reward_SetLook(Instance& instance, i32 model) {
     const bool glass = model == Model::Token || isLetter(model);
     if (look != std::end(Looks) || glass)
         HudIcon_SetLook(instance, look != std::end(Looks) ? look->colour : instance.colour, glass ? TokenBlend : InstanceFlag::BlendIcon);
+}
+
+u32 Token_ColourOf(i32 level) {
+    constexpr std::size_t OfArenas = 4;
+    return RewardColours[u32(level) < std::size(TokenColour) ? TokenColour[level] : OfArenas];
 }
 
 const SVec3& Reward_Light(i32 model) { return model == Model::Crystal ? CrystalLight : UsualLight; }

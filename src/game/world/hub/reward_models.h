@@ -2,8 +2,13 @@
 #pragma once
 #include "game/engine/instance.h"
 
+// Tokens and gems by their cup: red, green, blue, yellow, and purple for the tokens of the arenas.
+inline constexpr u32 RewardColours[] = {0x0FF20200, 0x020FF200, 0x02020FF0, 0x0FFFF000, 0x0A020FF0};
+inline constexpr u32 RelicColours[] = {0x060A5FF0, 0x0FFC6290, 0x0EBEBF50};  // sapphire, gold, platinum
+
 void HudIcon_SetLook(Instance& instance, u32 colour, u32 blend);  // blend: of InstanceFlag; only models with textures shine
 void Reward_SetLook(Instance& instance, i32 model);               // its colour and shine
+u32 Token_ColourOf(i32 level);                                    // of the token that is won there
 // Rewards that turn in a ring about a place: number n of them.
 void Reward_PlaceOnOrbit(Instance* instance, const SVec3& angles, i32 baseAngle, i32 bobAngle, i32 number, const LVec3& centre);
 const SVec3& Reward_Light(i32 model);  // the direction of its shine

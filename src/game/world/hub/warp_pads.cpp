@@ -79,7 +79,11 @@ ModelRecord* modelOf(i32 model) { return model == Model::None ? nullptr : Game()
 
 Instance* birthPrize(const WarpPad& pad, HubRace race, i32 model, const char* name, i32 scale) {
     const PrizeLook look = SeedPad_Prize(pad.destination, race);
-    if (!look.model) return birthReward(modelOf(model), name, scale);
+    if (!look.model) {
+        Instance* const prize = birthReward(modelOf(model), name, scale);
+        if (prize && model == Model::Token && !SeedPad_Find(pad.destination)) prize->colour = Token_ColourOf(pad.destination);
+        return prize;
+    }
     Instance* const prize = birthReward(look.model, name, 2 * look.scale);
     if (prize && look.colour) prize->colour = look.colour;
     return prize;
@@ -90,6 +94,9 @@ void birthRewards(WarpPad& pad) {
     const HubNeed need = HubRace_Need(pad.destination);
     if (need.missing()) {
         pad.wanted = birthReward(modelOf(need.model), "reqObj", Large);
+        const i32 cup = pad.destination - FirstCupPad;
+        if (pad.wanted && need.model == Model::Token && u32(cup) < std::size(RewardColours) && !SeedPad_Find(pad.destination))
+            pad.wanted->colour = RewardColours[cup];
         return;
     }
     const HubChoices choices = HubRace_Choices(pad.destination);

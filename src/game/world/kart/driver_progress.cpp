@@ -4,6 +4,7 @@
 #include "core/ids/game_mode.h"
 #include "game/asks/custom_tracks.h"
 #include "game/engine/game_globals.h"
+#include "game/world/race/track_names.h"
 #include "game/world/weapons/weapon_objects.h"
 
 #include <cstring>
@@ -13,8 +14,8 @@ using namespace ids;
 static i32 placesFor(const GameState& game) {
     if (game.gameMode & GameMode::Crystal) return 40;
     if (!(game.gameMode & GameMode::BossRace)) return 10;
-    const i32 level = CustomTrack_LevelIdOrCustom();
-    return level == LevelOfBoss[int(BossId::ScalySal)] ? 3 : level == LevelOfBoss[int(BossId::LoonyLope)] ? 7 : 10;
+    const i32 track = ApCup_BossTrackOr(CustomTrack_LevelIdOrCustom());  // a seed may have him race elsewhere
+    return track == LevelOfBoss[int(BossId::ScalySal)] ? 3 : track == LevelOfBoss[int(BossId::LoonyLope)] ? 7 : 10;
 }
 
 void HomingList_Reset(GameState& game) {

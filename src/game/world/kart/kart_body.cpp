@@ -32,7 +32,11 @@ void squash(Driver& d, const Thread* thread) {
     constexpr i32 Recovery = 300, ShapeStep = 160, FlatY = -2400, WideXZ = 1200;
     const i32 height = d.squashSmooth, smooth = (9 * height + 7 * Math_Clamp(d.velocity.y, -0x7000, 0x7000)) / 16;
     const i32 wanted = wantedSquash(d, (height - smooth) * 4);
-    if (wanted && !d.squash && thread->modelIndex == Model::PlayerKart && wanted < -1000) Kart_PlaySound(d, Sound::BodySquash);
+    if (wanted && !d.squash && thread->modelIndex == Model::PlayerKart && wanted < -1000) {
+        constexpr i16 Squashed = 5;
+        Kart_PlaySound(d, Sound::BodySquash);
+        if (Instance_GetAnimFrameCount(d.kartInstance, Squashed) > 0) d.kartInstance->animIndex = Squashed, d.kartInstance->animFrame = 0;
+    }
     d.squash = i16(std::abs(wanted) > std::abs(d.squash) ? wanted : Math_StepToward(0, d.squash, Recovery));
     d.squashSmooth = i16(smooth);
     const bool flat = d.effectTimerA > 0;

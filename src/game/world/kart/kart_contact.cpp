@@ -199,7 +199,7 @@ void Kart_CollideWithKarts(Thread* thread, Driver* driver) {
     const SVec3 push = d.externalPush;
     d.externalPush = {};
     d.velocity = {d.velocity.x - push.x, d.velocity.y - push.y, d.velocity.z - push.z};
-    updateGround(d, d.velocity.y);
+    updateGround(d, d.vertDrop);
     driveOver(d);
     leaveSurface(d);
     if (thread->flags & ThreadFlag::NoContact) return;

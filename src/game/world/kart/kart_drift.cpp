@@ -100,6 +100,5 @@ void Kart_DriftSteerStep(Thread*, Driver* driver) {
     Kart_SwingBody(d, std::abs(d.slideAngle) * 8 > d.stats.driftAngle * 7 && !d.leanVelocity, d.driftDirection, SwingFrames);
     Kart_TurnBy(d, d.turnRate);
     Kart_ShowHeading(d, d.headingYaw + d.slideAngle + d.driftReference + d.leanShown);
-    Kart_LeanStep(d);
     d.kartFlags |= KartFlag::SkidBoth;
 }

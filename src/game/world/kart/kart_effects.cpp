@@ -63,7 +63,7 @@ void feelGround(Driver& d) {
         if (ground.rumble[0]) Pad_SetRumbleB(d, 2, ground.rumble[0]);
         if (ground.rumble[1]) Pad_SetRumbleA(d, 2, ground.rumble[1]);
     }
-    if ((d.kartFlags & KartFlag::JustLanded) && d.velocity.y < HardFall) Pad_SetRumbleB(d, 3, 255);
+    if ((d.kartFlags & KartFlag::JustLanded) && d.vertDrop < HardFall) Pad_SetRumbleB(d, 3, 255);
 }
 
 // ---- particles
@@ -78,7 +78,7 @@ void burn(Driver& d) {
 void raiseDust(Driver& d) {
     const SurfaceRecord& ground = groundOf(d);
     const bool onGround = d.kartFlags & KartFlag::OnGround, wet = ground.flags & TerrainFlag::Splash;
-    if (wet && d.boostSpeed > 1280) Kart_EmitExhaustBurst(d, Game().iconSparkle, KartParticles::Spray);
+    if (wet && d.boostSpeed > 1280) Kart_EmitExhaustBurst(d, Game().iconSparkle, KartParticles::Spray, onGround ? 1 : 10);
     if (wet && (d.kartFlags & KartFlag::JustLanded) && d.speed > 1536)
         for (int i = 0; i < 10; ++i) emit(d, Game().iconCircle, KartParticles::Splash, {});
     const ParticleEmitterEntry* const dust = Globals().frameCounter & 1 ? ground.oddDust : ground.dust;
@@ -155,9 +155,9 @@ void feelWheel(const Driver& d) {  // a steering wheel that pulls
 }
 }  // namespace
 
-void Kart_EmitExhaustBurst(Driver& d, IconGroup* icons, const ParticleEmitterEntry* emitter) {
+void Kart_EmitExhaustBurst(Driver& d, IconGroup* icons, const ParticleEmitterEntry* emitter, i32 count) {
     constexpr i32 Behind = -6144, Side = 6144, Lift = 512;
-    for (int i = 0; i < 10; ++i) {
+    for (i32 i = 0; i < count; ++i) {
         const u32 random = GameRng_Step(Game().rngState);
         const i32 size = i32((random >> 8 & 0x7FF) ^ 0xED), across = random & 0x100 ? size : -size;
         emit(d, icons, emitter, {Side * across / 4096, Lift, Behind});
@@ -173,9 +173,9 @@ void Kart_EmitSideSparks(Driver& d, IconGroup* icons, const ParticleEmitterEntry
 }
 
 void Kart_EmitWheelDust(Driver& d, IconGroup* icons, const ParticleEmitterEntry* emitter) {
-    constexpr i32 Rumbles = 450;
     if (!d.slideAngle && std::abs(d.forwardSpeed) <= 512) return;
-    d.dustCounter = i16(d.dustCounter < Rumbles ? d.dustCounter + 1 : 0);
+    Pad_SetRumbleA(d, 8, 0);
+    Pad_SetRumbleB(d, 8, 127);
     const i32 behind = d.forwardSpeed < 0 ? 5120 : -10240;
     emit(d, icons, emitter, {d.turnRate < 0 ? -20 * 256 : 20 * 256, 0, behind});
 }
@@ -195,7 +195,6 @@ void Kart_EffectsStep(Thread* thread, Driver* driver) {
     if (human) feelWheel(d);
 }
 
-// The mask that brings the kart back is seen from before it.
 // From before the kart, which the mask lets down.
 void Kart_AimRespawnCamera(Thread*, Driver* driver) {
     Driver& d = *driver;

@@ -8,7 +8,7 @@ struct CameraView;
 void Kart_EffectsStep(Thread* thread, Driver* driver);       // DriverSlot::Effects
 void Kart_AimRespawnCamera(Thread* thread, Driver* driver);  // DriverSlot::Camera while the kart is carried back
 
-void Kart_EmitExhaustBurst(Driver& driver, IconGroup* icons, const ParticleEmitterEntry* emitter);
+void Kart_EmitExhaustBurst(Driver& driver, IconGroup* icons, const ParticleEmitterEntry* emitter, i32 count);
 void Kart_EmitSideSparks(Driver& driver, IconGroup* icons, const ParticleEmitterEntry* emitter);
 void Kart_EmitWheelDust(Driver& driver, IconGroup* icons, const ParticleEmitterEntry* emitter);
 

@@ -166,6 +166,7 @@ void findGround(Driver& driver) {
 }  // namespace
 
 void Kart_MoveAndCollide(Thread* thread, Driver* driver) {
+    driver->vertDrop = i16(Math_Clamp(driver->velocity.y, -0x7FFF, 0x7FFF));  // the ground is about to take it away
     CollQuery& query = Scratch().collision.query;
     KartWay way(thread, *driver, query);
     for (int step = 0; step < MostSteps && way.step(); ++step) {}

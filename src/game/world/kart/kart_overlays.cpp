@@ -4,6 +4,7 @@
 #include "core/ids/kart.h"
 #include "core/ids/object.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/random.h"
@@ -28,13 +29,10 @@ i32 iconOf(const Driver& d) {
     return itemIcon(kind, d.fruitCount >= JuicedFruit);
 }
 
-// The icon slides to its place from where it was taken.
+// The icon slides to its place when the roulette begins.
 i32 slide(Driver& d, i32 x) {
-    if (d.itemIconSteps <= 0) return x;
-    const i32 steps = fps60Mode ? 10 : 5;
-    const i32 offset = (d.itemIconFrom - d.itemIconTo) * d.itemIconSteps / steps;
-    --d.itemIconSteps;
-    return x + offset;
+    constexpr i32 Step = 24;
+    return d.itemIconSteps > 0 ? x + perFrame(Step) * d.itemIconSteps-- : x;
 }
 
 u32 moved(u32 xy, i32 x, i32 y) { return u16(i16(xy) + x) | u32(u16(i16(xy >> 16) + y)) << 16; }

@@ -90,6 +90,7 @@ i32 beginJump(Driver& d) {
             Kart_PlaySound(d, Sound::Hop);
             return jump * 9 / 4;
         }
+        d.prevFlags &= ~KartFlag::FireRequest;  // it stays in the hand
     }
     if (d.jumpRequest) {
         const i32 strength = d.jumpRequest == 2 ? jump * 3 : jump * 3 / 2;

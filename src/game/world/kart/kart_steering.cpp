@@ -126,20 +126,6 @@ void Kart_SteerStep(Thread*, Driver* driver) {
     const i32 speed = std::abs(d.forwardSpeed);
     const i32 ahead = speed < SlowTurnSpeed ? d.driftReference * speed / SlowTurnSpeed : d.driftReference;
     Kart_ShowHeading(d, d.headingYaw + ahead + d.slideAngle + d.leanShown);
-    Kart_LeanStep(d);
-}
-
-// A kart that slides through a turn is drawn to its outer side.
-i32 Kart_LeanStep(Driver& d) {
-    d.leanVector = {};
-    const i32 strength = groundOf(d).leanStrength;
-    const bool held = (d.kartFlags & KartFlag::Contact) || !(d.kartFlags & KartFlag::OnGround) || d.speedClamp;
-    if (std::abs(d.forwardSpeed) <= KartSlow || d.kartState == KartState::Crashing || held || !strength) return 0;
-    const i32 angle = Math_Clamp(d.driftReference + d.slideAngle, -d.stats.leanCap, d.stats.leanCap);
-    LVec3 lean{strength * -125 / 4 * Math_Sin(angle) / Turn, 0, 0};
-    Gte_RotateVector(d.bodyMatrix, lean);
-    d.leanVector = {i16(lean.x), i16(lean.y), i16(lean.z)};
-    return lean.z;
 }
 
 // ---- karts out of control

@@ -3,7 +3,6 @@
 #include "game/engine/driver.h"
 
 void Kart_SteerStep(Thread* thread, Driver* driver);
-i32 Kart_LeanStep(Driver& driver);  // the third part of the lean
 
 // For the other heading steps: turns the kart and, as far as its tyres grip, its way. Rate: angle x 256 in 1/30 s.
 void Kart_TurnBy(Driver& driver, i32 rate);

@@ -110,7 +110,6 @@ constexpr SurfaceRecord road(u32 flags = 0) {
             .grip = 256,
             .turnFactor = 256,
             .slideFactor = 256,
-            .leanStrength = 16,
             .slope = 0,
             .engineSound = -1,
             .skidSound = Sound::TyreSkid,

@@ -2,6 +2,7 @@
 
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
+#include "core/ids/text.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/world/race/race_result.h"
@@ -78,6 +79,44 @@ void Battle_Settle(GameState& game) {
         i32 better = 0;  // equal teams share a place
         for (i32 other = 0; other < Teams; ++other) better += isInPlay(battle, other) && worth(other) > worth(team);
         countPlace(battle, team, better);
+    }
+}
+
+// ---- what is said about the players at the end
+
+namespace {
+struct Remark {
+    EndMessage message;
+    u8 Driver::*count;  // whoever has the most of it, and so many at least, hears this
+    u8 least;
+};
+constexpr u16 First = ClientText::BattleRemark0;
+Remark s_remarks[] = {  // the display clears a word of the message
+    {{First, 0, 0}, &Driver::finalHitReasonDealt, 1}, {{First + 1, 0, 0}, &Driver::hitLeadMax, 3},       {{First + 2, 0, 0}, &Driver::missileHitsLanded, 2},
+    {{First + 3, 0, 0}, &Driver::bombHitsLanded, 2},  {{First + 4, 0, 0}, &Driver::potionHitsLanded, 2}, {{First + 5, 0, 0}, &Driver::squashHitsLanded, 1},
+    {{First + 6, 0, 0}, &Driver::clocksUsed, 2},      {{First + 7, 0, 0}, &Driver::hitByMissiles, 2},    {{First + 8, 0, 0}, &Driver::hitByCrates, 2},
+    {{First + 9, 0, 0}, &Driver::hitByBombs, 2},      {{First + 10, 0, 0}, &Driver::shotsFired, 5}};
+static_assert(std::size(s_remarks) == ClientText::BattleRemarks);
+
+bool hasWon(const GameState& game, const Driver& driver) {
+    const BattleState& battle = game.battle;
+    if (game.gameMode & GameMode::BattleLives) return driver.rank == 0;
+    return battle.scores[teamOf(battle, driver)] == *std::max_element(std::begin(battle.scores), std::end(battle.scores));
+}
+
+bool fits(const GameState& game, const Driver& driver, const Remark& remark) {
+    const u8 own = driver.*remark.count;
+    if (own < remark.least || (remark.count == &Driver::hitLeadMax && !hasWon(game, driver))) return false;  // so far behind, and yet
+    return std::none_of(game.drivers, game.drivers + game.playerCount, [&](Driver* o) { return o && o != &driver && o->*remark.count >= own; });
+}
+}  // namespace
+
+void Battle_Remark(GameState& game) {
+    for (i32 seat = 0; seat < game.playerCount; ++seat) {
+        Driver* const driver = game.drivers[seat];
+        if (!driver) continue;
+        auto* const remark = std::find_if(std::begin(s_remarks), std::end(s_remarks), [&](const Remark& r) { return fits(game, *driver, r); });
+        driver->endMessage = remark == std::end(s_remarks) ? nullptr : &remark->message;
     }
 }
 

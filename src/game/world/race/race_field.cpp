@@ -62,6 +62,9 @@ void seat(const ArchiveDirectory* archive, Draw& draw) {
     Field_SeatGuest(draw.field, ApRace_CurrentGuest(), player);
     const i32 count = std::min<i32>(i32(draw.field.size()), 7);
     std::copy_n(draw.field.begin(), count, g.characterIds + 1);
+    i32 place = 1 + count;  // what is left of the grid may be needed: nobody races twice
+    for (i32 c = 0; c <= LastStandard && place < 8; ++c)
+        if (c != player && !Field_IsExtra(c, player) && !has(draw.field, c)) g.characterIds[place++] = i16(c);
     Race_EntryState().rosterCount = count < draw.limit ? count : -1;
 
     const std::vector<i32> extras = Field_Extras(draw.field, player);
@@ -98,7 +101,7 @@ void drawForCup(const ArchiveDirectory* archive, const GameState& game, bool cus
     const bool ownEvent = custom && event >= 0;
     const i32 drivers = custom && !ownEvent ? ApRace_DriverCountForLevel(game.levelId, true, game.cupId) : 0;
     if (event < 0) event = game.cupId + CupEvent0;
-    if (!ApRace_GetForcedCharacter() && !ApRace_IsFifthCupEntry()) return drawForLevel(archive, game, custom);
+    if (!ApRace_GetForcedCharacter() && !ApRace_IsFifthCupEntry() && ApRace_CurrentGuest() < 0) return drawForLevel(archive, game, custom);
     i32 limit = 7;
     if (game.cupId == FifthCup) limit = ownEvent || drivers <= 1 ? 4 : std::min(drivers, 8) - 1;
     i32 list[8] = {};

@@ -9,6 +9,7 @@
 #include "core/ids/model.h"
 #include "core/ids/progress.h"
 #include "core/log.h"
+#include "game/asks/boss_rules.h"
 #include "game/asks/checks.h"
 #include "game/asks/custom_tracks.h"
 #include "game/asks/menus.h"
@@ -137,17 +138,9 @@ bool takeRewards(const GameState& game) {  // true when there was one
 
 // ---- what comes next
 
-i32 prizeModel(const GameState& game) {  // of the podium
-    if (isCrystalChallenge(game)) return Model::Token;
-    if (isRelicRace(game)) return Model::Relic;
-    if (game.gameMode & GameMode::BossRace) return game.bossId < HubBosses ? Model::Key : Model::HudSize;  // nothing to hold: the adventure is won
-    if (isGemCup(game)) return Model::Gem;
-    return game.gameMode2 & GameMode2::TokenRace ? Model::Token : Model::Trophy;
-}
-
 i32 levelAfterAdventureRace(const GameState& game, bool won, bool isNew) {
     const i32 hub = Progress_Adventure().hubLevel;
-    if (isNew) return Podium_LevelAfterWin(prizeModel(game), hub);
+    if (isNew) return Podium_LevelAfterWin(RaceResult_PrizeModel(game), hub);
     return won || isGemCup(game) ? hub : game.levelId;  // the others are raced again until they are won
 }
 
@@ -230,8 +223,10 @@ void Race_Lose(GameState& game) {
 // ---- 2
 
 void Race_StepResults(GameState& game) {
-    ++Globals().endOfRaceFrames;
-    if (game.endOfRaceCountdown <= 0) return;
+    constexpr i32 HitsStand = 30;  // until each player of a battle has seen his
+    const bool isBattle = game.gameMode & GameMode::Battle;
+    if (++Globals().endOfRaceFrames == 1 && isBattle) Battle_Remark(game);
+    if (game.endOfRaceCountdown <= (isBattle ? HitsStand : 0)) return;
     if (game.gameMode & GameMode::Arcade)
         game.endOfRaceCountdown = 0;
     else if (!fps60Mode || (Globals().frameCounter & 1))
@@ -271,6 +266,15 @@ i32 RaceResult_RewardBit(const GameState& game) {
         return game.bossId < HubBosses ? RewardBit::HubBoss0 + game.bossId : game.bossId == HubBosses ? RewardBit::FinalBoss : RewardBit::FinalChallenge;
     if (game.levelId < 0 || game.levelId >= TrophyTracks) return -1;
     return (game.gameMode2 & GameMode2::TokenRace ? RewardBit::Token0 : RewardBit::Trophy0) + game.levelId;
+}
+
+i32 RaceResult_PrizeModel(const GameState& game) {
+    if (isCrystalChallenge(game)) return Model::Token;
+    if (isRelicRace(game)) return Model::Relic;
+    if ((game.gameMode & GameMode::BossRace) || ApRace_CupBoss() >= 0)
+        return game.bossId < HubBosses ? Model::Key : Model::HudSize;  // nothing to hold: the adventure is won
+    if (isGemCup(game)) return Model::Gem;
+    return game.gameMode2 & GameMode2::TokenRace ? Model::Token : Model::Trophy;
 }
 
 RaceRewards RaceResult_New(const GameState& game) {

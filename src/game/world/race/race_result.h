@@ -23,6 +23,7 @@ void Race_HideResults(GameState& game);
 bool RaceResult_IsWon(const GameState& game);               // by the first player
 i32 RaceResult_RewardBit(const GameState& game);            // what winning this race gives, -1 nothing
 i32 RaceResult_RelicCode(const GameState& game, i32 tier);  // of one of the three relics, where the race gives them
+i32 RaceResult_PrizeModel(const GameState& game);             // and how it looks
 struct RaceRewards {
     i32 codes[3], count = 0;
 };

@@ -7,6 +7,7 @@
 #include "core/ids/text.h"
 #include "core/utf8.h"
 #include "game/asks/custom_tracks.h"
+#include "game/asks/hub_doors.h"
 #include "game/asks/menus.h"
 #include "game/asks/race_field.h"
 #include "game/engine/game_globals.h"
@@ -47,6 +48,11 @@ const char* customTitle() {
 constexpr i32 SlideFrames = 30, BarHeight = 30, LineHeight = 2;
 constexpr u32 CardColour = 0, LineColour = 0x00A5FF;
 
+const char* bossLine(i32 boss) {  // a seed may have put another racer into the garage
+    const GarageSign* const sign = GarageSign_Find(boss);
+    return sign && !sign->title.empty() ? sign->title.c_str() : Text_Lookup(Text::BossRace0 + boss);
+}
+
 const char* modeLine(const GameState& game) {
     const u32 mode = game.gameMode;
     if (game.gameMode2 & GameMode2::ArcadeCup) return Text_Lookup(Text::ArcadeCup0 + game.cupId);
@@ -55,7 +61,7 @@ const char* modeLine(const GameState& game) {
     if (mode & GameMode::Cup) return ApCup_CupName() ? ApCup_CupName() : Text_Lookup(Text::GemCup0 + game.cupId);
     if (mode & GameMode::Arcade) return Text_Lookup(Text::MainArcade);
     if (mode & GameMode::TimeTrial) return Text_Lookup(Text::MainTimeTrial);
-    if (mode & GameMode::BossRace) return Text_Lookup(Text::BossRace0 + game.bossId);
+    if (mode & GameMode::BossRace) return bossLine(game.bossId);
     return Text_Lookup(game.gameMode2 & GameMode2::TokenRace ? Text::TokenRace : Text::TrophyRace);
 }
 

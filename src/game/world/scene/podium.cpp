@@ -93,11 +93,12 @@ void Podium_Birth(const StartPosition& place) {
     stand->matrix.t = {place.position.x, place.position.y, place.position.z};
 }
 
-// Gems have the colour of their cup, relics that of the best time.
+// Gems and tokens have the colour of their cup, relics that of the best time.
 u32 colourOf(const GameState& game, u32 usual) {
-    constexpr u32 Cups[] = {0x0E018180, 0x018C0300, 0x02848F00, 0x0F0D0180, 0x0B030E00}, Relics[] = {0x020A5FF0, 0x0D8D2090, 0x0FFEDE90};
+    constexpr u32 Relics[] = {0x020A5FF0, 0x0D8D2090, 0x0FFEDE90};
     constexpr i32 Tracks = 18;
-    if (game.sceneWord == Model::Gem) return u32(game.cupId) < std::size(Cups) ? Cups[game.cupId] : usual;
+    if (game.sceneWord == Model::Gem) return u32(game.cupId) < std::size(RewardColours) ? RewardColours[game.cupId] : usual;
+    if (game.sceneWord == Model::Token) return Token_ColourOf(game.previousLevelId);
     if (game.sceneWord != Model::Relic || u32(game.previousLevelId) >= Tracks) return usual;
     for (i32 tier = 2; tier > 0; --tier)
         if (WordBits_Has(Progress_Adventure().rewardBits, RewardBit::relic(tier, game.previousLevelId))) return Relics[tier];
@@ -137,6 +138,7 @@ void throwPaper(GameState& game) {
 }  // namespace
 
 void Cutscene_StartPodium() {
+    constexpr i32 Zyrox = Model::Podium0 + num(CharacterId::Zyrox);  // he knows no joy
     GameState& game = Game();
     if (!game.level) return;
     const StartPosition place = placeOf(game);
@@ -147,8 +149,9 @@ void Cutscene_StartPodium() {
     game.gameMode2 |= GameMode2::FreezePodium;
     throwPaper(game);
     for (std::size_t i = 0; i < std::size(Places); ++i)
-        if (game.podiumPlaces[i])
-            Cutscene_BirthObject(game.podiumPlaces[i], Places[i].name, {stage, place.angles, Places[i].offset}, Places[i].yaw, Places[i].script);
+        if (const i32 model = game.podiumPlaces[i])
+            Cutscene_BirthObject(model, Places[i].name, {stage, place.angles, Places[i].offset}, Places[i].yaw,
+                                 model == Zyrox ? SceneScript::Applause : Places[i].script);
     Podium_Birth(place);
     if (game.sceneWord != Model::HudSize && !ApCheck_GaveLastReward()) Cutscene_BirthPrize(game, place);
     SceneCamera_Birth();

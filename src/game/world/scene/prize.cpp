@@ -40,12 +40,12 @@ void spin(Thread* thread) {
 
 void take(Thread* thread) {
     constexpr i16 FlightFrames = 15;
-    constexpr u32 Plain = 0x8080;
+    constexpr i8 InFront = -128;
     Prize& prize = *Thread_Object<Prize>(thread);
     Instance& instance = *thread->instance;
     prize.framesLeft = prize.frames = FlightFrames;
     prize.pulses = 0;
-    if (!(instance.flags & InstanceFlag::BlendMask)) instance.colour = Plain;  // what shines keeps its own
+    instance.otBiasNear = instance.otBiasFar = InFront;
     setScale(instance, One);
     instance.flags |= InstanceFlag::ViewRelative;
     instance.matrix.t = {0, 0, prize.depth};

@@ -50,5 +50,6 @@ void ApScene_StepScript(SceneObject& object, Thread& thread);  // until a comman
 // ---- levels
 
 void Cutscene_StartIntroCamera();  // of a level that is a scene
+bool BoxIntro_IsRunning();         // on the first level, which leads on by itself where the disc has no box
 void SceneCamera_Birth();
 void ApScene_CameraThread(Thread* thread);

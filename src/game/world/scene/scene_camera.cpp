@@ -155,9 +155,48 @@ void ApScene_CameraThread(Thread* thread) {
 
 // ---- levels that are scenes
 
+namespace {
+constexpr struct {
+    i32 model;
+    const char* name;
+} BoxObjects[] = {{Model::Box01, "BOX_01"},
+                  {Model::Box02, "BOX_02"},
+                  {Model::Box02Bottom, "BOX_02_BOTTOM"},
+                  {Model::Box02Front, "BOX_02_FRONT"},
+                  {Model::Box02A, "BOX_02A"},
+                  {Model::Box03, "BOX_03"},
+                  {Model::BoxCode, "CODE"},
+                  {Model::BoxGlow, "GLOW"},
+                  {Model::BoxLid, "LID"},
+                  {Model::BoxLidB, "LIDB"},
+                  {Model::BoxLidC, "LIDC"},
+                  {Model::BoxLidD, "LIDD"},
+                  {Model::BoxLid2, "LID2"},
+                  {Model::SceneKart0, "KART0"},
+                  {Model::SceneKart0 + 1, "KART1"},
+                  {Model::SceneKart0 + 2, "KART2"},
+                  {Model::SceneKart3, "KART3"},
+                  {Model::SceneKart6, "KART6"},
+                  {Model::SceneKart7, "KART7"}};
+
+// In the level's own file: others may have something else by that number.
+bool hasBox(const LevelHeader& level) {
+    const ConsolePtr<ModelRecord>* const models = Level_Part(&level, level.models, std::size_t(level.modelCount) + 1);
+    return models && std::any_of(models, models + level.modelCount, [](const ConsolePtr<ModelRecord>& model) { return model && model->id == Model::Box01; });
+}
+
+void birthBox() {  // all in step
+    for (const auto& object : BoxObjects)
+        if (Thread* const thread = Cutscene_BirthObject(object.model, object.name, {}, 0, SceneScript::Once)) Thread_Object<SceneObject>(thread)->frame = 0;
+}
+}  // namespace
+
+bool BoxIntro_IsRunning() { return Game().levelId == Level::Logo && Scene_State().scripted && !Scene_State().over; }
+
 void Cutscene_StartIntroCamera() {
     const GameState& game = Game();
-    if (!game.level || game.levelId == Level::Logo) return;  // from there the title comes at once
+    const bool isLogo = game.levelId == Level::Logo;
+    if (!game.level || (isLogo && !hasBox(*game.level))) return;
     Scene_Begin(game.level->start[0].position, game.level->start[0].angles);
     if (game.gameMode2 & GameMode2::CreditsScene) return ApCredits_Start();
     Scene_State().scripted = 1;
@@ -165,6 +204,7 @@ void Cutscene_StartIntroCamera() {
                                : game.levelId == Level::Ending42 ? SceneScript::EndingCamera
                                : game.levelId == Level::Ending43 ? SceneScript::FinalEndingCamera
                                                                  : SceneScript::OtherCamera;
+    if (isLogo) birthBox();
     Thread* const camera = Cutscene_BirthObject(0, "introcam", {}, 0, script);
     if (camera) ApScene_StepScript(*Thread_Object<SceneObject>(camera), *camera);  // where it leads
     SceneCamera_Birth();

@@ -74,7 +74,10 @@ void goSmoothly(SceneObject& object, Instance& instance, bool staysAtEnd) {
     if (path.count < 2) return;
     const i32 last = path.count - 1;
     object.progress += Game().frameTicks;
-    if (object.progress >= last * StepsAPoint) object.progress = staysAtEnd ? last * StepsAPoint : 0;
+    if (staysAtEnd)
+        object.progress = std::min(object.progress, (last - 1) * StepsAPoint);
+    else if (object.progress >= last * StepsAPoint)
+        object.progress = 0;
     const i32 point = object.progress / StepsAPoint, t = object.progress % StepsAPoint;
     const SVec3 from = path.point(point, 3), to = path.point(std::min(point + 1, last), 3);
     const i32 x = to.x - from.x, y = to.y - from.y, z = to.z - from.z;

@@ -72,10 +72,11 @@ constexpr auto EndingCamera = pack({op(SetEndLevel, ids::Level::Credits44), Song
 constexpr auto FinalEndingCamera = pack({op(SetEndLevel, ids::Level::Credits44), Song, op(WaitFrames, 30), LINE(SceneLine::FinalEnding0),
                                          LINE(SceneLine::FinalEnding1), LINE(SceneLine::FinalEnding2), op(EndScene)});
 #undef LINE
+constexpr auto PlayedOnce = pack({op(Animate, 0, ToEnd, Once), jump(SceneScript::Still)});
 constexpr auto OtherCamera = pack({Song, op(SceneOp::WaitForCamera), op(EndScene)});
 
-constexpr const u8* Scripts[] = {Still.data(),        Animated.data(),          Joy.data(),        Applause.data(), Cast.data(), AdventureCamera.data(),
-                                 EndingCamera.data(), FinalEndingCamera.data(), OtherCamera.data()};
+constexpr const u8* Scripts[] = {Still.data(),        Animated.data(),          Joy.data(),         Applause.data(),  Cast.data(), AdventureCamera.data(),
+                                 EndingCamera.data(), FinalEndingCamera.data(), OtherCamera.data(), PlayedOnce.data()};
 static_assert(std::size(Scripts) == std::size_t(SceneScript::Count));
 
 template <class T> T take(const u8*& at) {

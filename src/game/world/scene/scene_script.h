@@ -75,6 +75,7 @@ enum class SceneScript : i32 {
     EndingCamera,
     FinalEndingCamera,
     OtherCamera,  // of levels without a script of their own
+    Once,         // its animation, and then it stands still
     Count
 };
 const u8* SceneScript_Bytes(SceneScript script);

@@ -165,7 +165,8 @@ void attack(GameState& game, BossWeapons& boss, Driver& d, const BossStep& step)
     if (weapon == Weapon::Tnt && step.values[0] == 3) boss.repeats = 5;
     VoiceLine_RequestForDriver(second ? ids::VoiceLine::UsesBomb : ids::VoiceLine::DropsWeapon, &d, Globals().characterIds[0]);
     const u32 flags = (step.values[0] == 2 ? LaunchFlag::Backward : 0) | (second ? LaunchFlag::Forward : 0);
-    const i32 kind = weapon == Weapon::Bomb ? i32(Weapon::Missile) : weapon;
+    const bool isShot = weapon == Weapon::Bomb || weapon == Weapon::Bomb3 || weapon == Weapon::Missile3;
+    const i32 kind = isShot ? i32(Weapon::Missile) : weapon;
     const bool twice = weapon == Weapon::Potion && game.bossId == i32(BossId::ZyroxFinal) && !(game.gameMode & GameMode::Cup);
     use(d, weapon, kind, twice ? LaunchFlag::Backward : flags, juiced);
     if (twice) use(d, weapon, kind, LaunchFlag::Backward, juiced);
@@ -225,11 +226,20 @@ void keepProtection(BossWeapons& boss, Driver& d) {
     }
     countDown(d.invulnerableTicks);
 }
+
+// Who has protected himself before another boss did: that runs out, too.
+void runDown(Driver& d) {
+    const bool invisible = d.invisibleTicks;
+    for (i32* const ticks : {&d.invisibleTicks, &d.superEngineTicks, &d.invulnerableTicks}) countDown(*ticks);
+    if (invisible && !d.invisibleTicks) endInvisibility(d);
+}
 }  // namespace
 
 void Boss_Upkeep(GameState& game) {
     BossWeapons& boss = Boss_Weapons();
     Driver* const d = boss.protectedBoss;
+    for (Driver* const other : game.drivers)
+        if (other && (other->kartFlags & KartFlag::ComputerDriven) && (other != d || !boss.bossProtection)) runDown(*other);
     if (!boss.bossProtection || !d) return;
     if (std::find(std::begin(game.drivers), std::end(game.drivers), boss.protectedBoss) == std::end(game.drivers)) {
         boss.protectedBoss = nullptr;

@@ -44,8 +44,6 @@ void endShot(Thread* thread) {
 
 int touchShot(Thread* thread, Thread*, CollQuery*) {  // another explosion has reached it
     if (!isMissile(thread) || (thread->flags & ThreadFlag::Dead)) return 1;
-    MovingExplosive& shot = *Thread_Object<MovingExplosive>(thread);
-    if (Driver* const target = shot.chase.target) target->kartFlags &= ~KartFlag::Chased;
     Sound_PlayAtInstance(Sound::MissileHit, *thread->instance);
     thread->flags |= ThreadFlag::Dead;
     return 1;
@@ -269,7 +267,6 @@ void MovingExplosive_Explode(Thread* thread) {
         if (shot.chase.owner) shot.chase.owner->lastBomb = nullptr;
         Sound_PlayAtInstance(Sound::BombHit, *thread->instance);
     } else {
-        if (shot.chase.target) shot.chase.target->kartFlags &= ~KartFlag::Chased;
         Sound_PlayAtInstance(Sound::MissileHit, *thread->instance);
     }
     thread->flags |= ThreadFlag::Dead;

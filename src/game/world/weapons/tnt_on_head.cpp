@@ -7,6 +7,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/random.h"
 #include "game/engine/sound/object_sound.h"
+#include "game/engine/transform.h"
 #include "game/world/kart/kart_progress.h"
 #include "game/world/kart/kart_turbo.h"
 #include "game/world/weapons/blasts.h"
@@ -121,8 +122,13 @@ void TntOnHead_Fall(Thread* thread) {
     if (!host) return vanish(thread);
     const i32 step = fps60Mode ? Turn / 2 : Turn, above = crate.matrix.t.y - host->kartInstance->matrix.t.y;
     const i32 height = std::max(above + (weapon.velocity.y * ticks() >> 5), headHeight(*host));
+    weapon.spin = i16((weapon.spin + step) & 4095);
+    Matrix spin;
+    Matrix_FromAngles(spin, {0, weapon.spin, 0});
     followHead(crate, *host);
-    crate.matrix.t.y = host->kartInstance->matrix.t.y + height;
+    Matrix_Compose(crate.matrix, crate.matrix, spin);
+    crate.matrix.t = host->kartInstance->matrix.t;
+    crate.matrix.t.y += height;
     weapon.velocity.y = i16(std::max(weapon.velocity.y - ticks() / 8, DeepestFall));
     Instance_SetScale(crate, std::max(crate.scale[0] - step, OnHeadSize));
     if (height > headHeight(*host) || crate.scale[0] > OnHeadSize) return;

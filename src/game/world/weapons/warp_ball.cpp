@@ -193,6 +193,15 @@ bool stayOnGround(LVec3& at) {
     return true;
 }
 
+// The path goes straight from point to point, through the hills between them.
+void rollOverGround(LVec3& at, i32 heightBefore) {
+    constexpr i32 Fall = 96;
+    const i32 lowest = std::max(at.y, heightBefore - perFrame(Fall));
+    at.y = heightBefore;
+    const CollQuery& query = Coll_SearchColumn(at, {.above = 128, .below = 128});
+    at.y = query.quadHits ? i32(query.hitPoint.y) : lowest;
+}
+
 void moveTrail(WarpBall& ball, const LVec3& at) {
     Particle* const trail = ball.trailParticle;
     if (!trail) return;
@@ -272,16 +281,13 @@ void placeOnWay(Thread* thread, WarpBall& ball, Driver& d) {
 }  // namespace
 
 const Checkpoint* Path_NextPoint(const Checkpoint& point, const Driver* driver) {
-    constexpr int Steps = 3;
     const Track way = track();
     const Checkpoint* const usual = way.at(point.next);
     if (!driver || point.otherNext == NoPoint) return usual;
     const Checkpoint* const side = way.at(point.otherNext);
-    const Checkpoint* at = side;
-    for (int i = 0; at && i <= Steps; ++i) {
-        if (at - way.points == driver->branchTarget) return side;
-        at = way.at(at->otherNext != NoPoint ? at->otherNext : at->next);
-    }
+    u32 steps = 0;  // as long as the side way has not come back to the road
+    for (const Checkpoint* at = side; at && at->otherPrevious == NoPoint && steps < way.count; at = way.at(at->next), ++steps)
+        if (at - way.points == driver->lastCheckpoint) return side;
     return usual;
 }
 
@@ -336,8 +342,10 @@ void WarpBall_Update(Thread* thread) {
         const LVec3 before = instance.matrix.t;
         steer(thread, ball);
         if (isWallBetween(before, instance.matrix.t) || !stayOnGround(instance.matrix.t)) return WarpBall_End(thread);
-    } else if (!followPath(thread, ball)) {
-        return WarpBall_End(thread);
+    } else {
+        const i32 height = instance.matrix.t.y;
+        if (!followPath(thread, ball)) return WarpBall_End(thread);
+        rollOverGround(instance.matrix.t, height);
     }
     moveTrail(ball, instance.matrix.t);
     if (Driver* const kart = kartInReach(thread, ball)) {

@@ -15,7 +15,7 @@
 using namespace ids;
 
 namespace {
-constexpr i16 Turns = 60, Held = 5, Blink = 15;  // frames of 1/30 s
+constexpr i16 Turns = 60, Held = 5, Blink = 15, Slide = 5;  // frames of 1/30 s
 constexpr i32 Rolls = 200;
 
 struct Chance {
@@ -99,6 +99,7 @@ void Roulette_Start(Driver& d) {
     d.weaponKind = Weapon::Roulette;
     d.weaponCount = 0;
     d.itemTimer = frames(Turns);
+    d.itemIconSteps = frames(Slide);
 }
 
 void Roulette_Give(Driver& d, i32 weapon) {

@@ -78,9 +78,7 @@ Driver* Shot_PickTarget(const Driver& shooter) {
 
 void Weapon_ForgetChaser(const Thread* chaser) {
     for (Driver* const driver : Game().drivers) {
-        if (!driver || driver->incomingTracker.get() != chaser) continue;
-        driver->incomingTracker = nullptr;
-        driver->kartFlags &= ~KartFlag::Chased;
+        if (driver && driver->incomingTracker.get() == chaser) driver->incomingTracker = nullptr;
     }
 }
 
@@ -97,10 +95,10 @@ Thread* Weapon_NearestChaser(const Driver* driver) {
 }
 
 static void watchChaser(Driver& d, Thread* nearest) {
-    constexpr u8 Found = 8, Lost = 12;  // where a pulse begins; it ends at 1
+    constexpr u8 Found = 8, Lost = 15, Closed = 11;  // the marker opens from 8 to 1 and closes from 15 to 12
     if (d.chasePulse) {
         d.incomingTracker = nearest;
-        if (!fps60Mode || (Game().frameCount & 1)) --d.chasePulse;
+        if ((!fps60Mode || (Game().frameCount & 1)) && --d.chasePulse == Closed) d.chasePulse = 0;
     } else if (nearest) {
         if ((d.kartFlags & KartFlag::Chased) && d.incomingTracker.get() == nearest) return;
         d.kartFlags |= KartFlag::Chased;

@@ -18,9 +18,11 @@ TEST(Swapchain, SharesTheTableAmongTheViews) {
     GameState& game = Game();
     PrimArena_UseLargeBuffers(game);
     OrderingBuffers_SetUp(game);
+    game.displayBuffers[1].distortionMask = 3;
     EXPECT_EQ(game.displayBuffers[0].ordering.start.get(), OrderingBuffers_Get(2));
     Ot_SwapBuffers(game);
     ASSERT_EQ(game.buildIndex, 1);
+    EXPECT_EQ(game.displayBuffers[1].distortionMask, 0) << "or a clock would copy a picture that nobody marked";
     const u32* const table = game.swapchainOt[1];
     EXPECT_EQ(game.viewOt[0] - table, 1030);
     EXPECT_EQ(game.viewOt[1] - table, 6);

@@ -1,9 +1,11 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
 #include "core/ids/object.h"
+#include "core/ids/text.h"
 #include "game/engine/game_globals.h"
 #include "game/world/kart/kart_states.h"
 #include "game/world/race/battle.h"
+#include "game/world/race/race_result.h"
 #include "tests/support/kart_scene.h"
 
 #include <gtest/gtest.h>
@@ -64,4 +66,27 @@ TEST(Battle, TheLastTeamWithLivesWins) {
     EXPECT_EQ(state.standings[0][0], 1);
     EXPECT_EQ(state.standings[1][1], 1);
     EXPECT_EQ(state.standings[2][2], 1);
+}
+
+TEST(Battle, WhoWasOutstandingHearsOfIt) {
+    Battle battle(GameMode::BattlePoints, 0, 3);
+    const auto remark = [&](int kart) { return battle.kart(kart).endMessage ? battle.kart(kart).endMessage->text - ClientText::BattleRemark0 : -1; };
+    battle.kart(0).bombHitsLanded = battle.kart(1).bombHitsLanded = 2;
+    battle.kart(1).hitLeadMax = battle.kart(2).hitLeadMax = 1;
+    battle.kart(1).shotsFired = 9;
+    battle.kart(2).hitLeadMax = 4;
+    Battle_Remark(Game());
+    EXPECT_EQ(remark(0), -1) << "two have hit as often";
+    EXPECT_EQ(remark(1), 10);
+    EXPECT_EQ(remark(2), 1) << "came back from far behind";
+    Game().battle.scores[0] = 1;
+    Battle_Remark(Game());
+    EXPECT_EQ(remark(2), -1) << "but has not won";
+}
+
+TEST(Battle, HitsStandUntilEverybodyHasSeenThem) {
+    Battle battle(GameMode::BattleLives, 1, 2);
+    battle.hit(0, 1);
+    for (int frame = 0; frame < 400; ++frame) Race_StepResults(Game());
+    EXPECT_GT(Game().endOfRaceCountdown, 0);
 }

@@ -14,6 +14,7 @@
 #include "game/world/weapons/hits.h"
 #include "game/world/weapons/moving_explosive.h"
 #include "game/world/weapons/shield.h"
+#include "game/world/weapons/warp_ball.h"
 #include "game/world/weapons/weapon_objects.h"
 #include "game/world/weapons/weapon_roulette.h"
 #include "tests/support/weapon_scene.h"
@@ -329,6 +330,19 @@ TEST(Weapon, WarpBallReachesATargetThatItHasPassedBefore) {
     scene.run(3 * Second);
     EXPECT_FALSE(scene.find(Bucket::Tracking, Model::WarpBall));
     EXPECT_FALSE(Game().gameMode & GameMode::WarpBallOut);
+}
+
+TEST(Weapon, AWarpBallTakesTheShortCutThatItsTargetDrives) {
+    WeaponScene scene(2, false, 6);
+    const LevelHeader& level = *Game().level;
+    const Checkpoint* const points = level.checkpoints.get();
+    const Checkpoint* const parting = std::find_if(points, points + level.checkpointCount, [](const Checkpoint& point) { return point.otherNext != 255; });
+    ASSERT_NE(parting, points + level.checkpointCount);
+    Driver& target = scene.kart(Victim);
+    target.lastCheckpoint = parting->next;
+    EXPECT_EQ(Path_NextPoint(*parting, &target), points + parting->next);
+    target.lastCheckpoint = points[points[points[parting->otherNext].next].next].next;  // far into it
+    EXPECT_EQ(Path_NextPoint(*parting, &target), points + parting->otherNext);
 }
 
 TEST(Weapon, LeadersWarpBallEndsWhenItComesRoundToHim) {
