@@ -44,7 +44,7 @@ protected:
         ScriptedServer server(room);
         play.stage({{"room", {{"address", server.address()}, {"player", "Player"}}}});
         Adventure_BindRoom(play, server.address(), "Player");  // for those who load it in the menus
-        const std::string always[] = {"VEK_DEV_LAPS=1", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_BOT_SPEED=50", "VEK_DEV_NO_PICTURES=1"};
+        const std::string always[] = {"VEK_DEV_LAPS=1", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_BOT_SPEED=40", "VEK_DEV_NO_PICTURES=1"};
         variables.insert(variables.end(), std::begin(always), std::end(always));
         return play.play(variables);
     }

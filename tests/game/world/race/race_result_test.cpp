@@ -154,6 +154,7 @@ TEST_F(RaceResult, ATimedBattleEndsForAllWithItsClock) {
 }
 
 TEST_F(RaceResult, ACupGoesOnToItsNextRaceAndOpensTheNextDifficulty) {
+    Progress_Records() = {};
     game.gameMode = GameMode::Arcade | GameMode::Cup;
     game.gameMode2 = GameMode2::ArcadeCup;
     game.cupId = 1;
