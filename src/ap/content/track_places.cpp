@@ -171,7 +171,8 @@ std::vector<LevelPlace> LevelPlaces_AlongTrack(const LevelData& level, int count
         return false;
     };
     for (int i = 0; i < count; ++i)
-        if (!findNear(i, Clearance)) findNear(i, Narrow);
+        for (const i32 clearance : {Clearance, Narrow, 0})  // a check without a place could never be had
+            if (findNear(i, clearance)) break;
     return search.take();
 }
 

@@ -16,6 +16,7 @@
 #include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
+#include "game/world/kart/kart_queries.h"
 
 #include <algorithm>
 #include <memory>
@@ -142,8 +143,8 @@ bool isLapRace(const GameState& game) {
 }
 
 bool isDisturbed(const Driver& kart) {  // by a weapon, a hazard or the mask
-    const bool drives = kart.kartState == KartState::Driving || kart.kartState == KartState::Drifting || kart.kartState == KartState::Revving;
-    return !drives || kart.pendingHitKind || kart.effectTimerA || kart.effectTimerB || kart.clockTicks || (kart.kartFlags & KartFlag::MaskOn);
+    return (!Kart_IsFree(kart) && kart.kartState != KartState::Revving) || kart.pendingHitKind || kart.effectTimerA || kart.effectTimerB || kart.clockTicks ||
+           (kart.kartFlags & KartFlag::MaskOn);
 }
 
 void takeSample(Recorder& r, const Driver& kart) {

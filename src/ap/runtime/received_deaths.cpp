@@ -14,6 +14,7 @@
 #include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/world/kart/kart_mask.h"
+#include "game/world/kart/kart_queries.h"
 #include "game/world/race/race_result.h"
 
 #include <algorithm>
@@ -72,14 +73,10 @@ void losePatience() {
 
 bool isOnSoundGround(const Driver& kart) { return kart.quadUnder && !(kart.quadUnder->quadFlags & QuadFlag::FallOrGrid); }
 
-bool drives(const Driver& kart) {
-    return kart.kartState == KartState::Driving || kart.kartState == KartState::Drifting || kart.kartState == KartState::AntiShift;
-}
-
 bool ApDeath_ApplyMaskReset(Driver& kart) {
     constexpr u32 Held = GameMode::StartIntro | GameMode::Freeze;
     Thread* const thread = kart.kartInstance ? kart.kartInstance->thread.get() : nullptr;
-    if (!thread || !drives(kart) || !isOnSoundGround(kart) || (Game().gameMode & Held) || Game().startCountdown > 0) return false;
+    if (!thread || !Kart_IsFree(kart) || !isOnSoundGround(kart) || (Game().gameMode & Held) || Game().startCountdown > 0) return false;
     const std::string cause = DeathLink_TakePending(frames(LongPause));
     g_death.isResetForced = true;
     Kart_UseMask(thread, &kart);
@@ -88,7 +85,7 @@ bool ApDeath_ApplyMaskReset(Driver& kart) {
 }
 
 bool applyHit(Driver& kart) {
-    if (!drives(kart) || Game().startCountdown > 0) return false;
+    if (!Kart_IsFree(kart) || Game().startCountdown > 0) return false;
     const std::string cause = DeathLink_TakePending(LongPause);
     const bool struck = ApDeath_HitUnsent(kart, HitKind::SpinOut, HitReason::Other);
     ApLog_Print("[AP DEATH] received -> weapon hit, %s (%s)\n", struck ? "spun out" : "absorbed by a shield, mask or invincibility", cause.c_str());

@@ -9,6 +9,7 @@
 #include "game/engine/sound/sound.h"
 #include "game/world/camera/view_flash.h"
 #include "game/world/kart/kart_fruit.h"
+#include "game/world/kart/kart_queries.h"
 #include "game/world/kart/kart_turbo.h"
 #include "game/world/weapons/cloud.h"
 #include "game/world/weapons/warp_ball.h"
@@ -23,10 +24,6 @@ using namespace ids;
 namespace {
 constexpr i32 TicksOfSecond = 960;
 
-bool drives(const Driver& kart) {
-    return kart.kartState == KartState::Driving || kart.kartState == KartState::Drifting || kart.kartState == KartState::AntiShift;
-}
-
 bool isGuarded(const TrapMoment& moment) {
     constexpr u32 Waits = GameMode2::SpawnAtBoss | GameMode2::FreezePodium | GameMode2::FreezeDoor;  // of a hub that begins
     const GameState& game = moment.game;
@@ -34,7 +31,7 @@ bool isGuarded(const TrapMoment& moment) {
     return (game.gameMode & GameMode::TrapShielded) || isHubBusy || (moment.kart.kartFlags & KartFlag::MaskOn);
 }
 
-bool mayStrike(const TrapMoment& moment) { return drives(moment.kart) && !isGuarded(moment) && !moment.kart.pendingHitKind; }
+bool mayStrike(const TrapMoment& moment) { return Kart_IsFree(moment.kart) && !isGuarded(moment) && !moment.kart.pendingHitKind; }
 
 bool strike(const TrapMoment& moment, i32 kind, i32 reason) { return mayStrike(moment) && ApDeath_HitUnsent(moment.kart, kind, reason); }
 
@@ -57,7 +54,7 @@ void Trap_KeepUsf(TrapRun&, const TrapMoment& moment) {
     constexpr i16 LeastReserves = 1200;
     Driver& kart = moment.kart;
     const i32 speed = std::min(8 * (kart.stats.speedHigh - kart.stats.speedLow), 0x7FFF - kart.stats.speedHigh);
-    if (!drives(kart)) return;
+    if (!Kart_IsFree(kart)) return;
     kart.reserves = std::max(kart.reserves, LeastReserves);
     kart.turboSpeed = i16(std::max<i32>(kart.turboSpeed, speed));
     kart.kartFlags |= KartFlag::Turbo;
@@ -66,11 +63,11 @@ void Trap_KeepUsf(TrapRun&, const TrapMoment& moment) {
 // A pad's boost: a kart gets it also before the seed has given it any other.
 void Trap_KeepBoost(TrapRun&, const TrapMoment& moment) {
     constexpr i32 Strong = 128;
-    if (drives(moment.kart) && moment.kart.reserves <= 0) Kart_AddTurbo(&moment.kart, TicksOfSecond, TurboFlag::Ground, Strong);
+    if (Kart_IsFree(moment.kart) && moment.kart.reserves <= 0) Kart_AddTurbo(&moment.kart, TicksOfSecond, TurboFlag::Ground, Strong);
 }
 
 void Trap_Jump(TrapRun&, const TrapMoment& moment) {
-    if (drives(moment.kart) && !moment.kart.jumpRequest) moment.kart.jumpPressed = 1;
+    if (Kart_IsFree(moment.kart) && !moment.kart.jumpRequest) moment.kart.jumpPressed = 1;
 }
 
 void Trap_ChooseSide(TrapRun& run, const TrapMoment&) {
@@ -99,7 +96,7 @@ void Trap_Reroll(TrapRun& run, const TrapMoment& moment) {
     Driver& kart = moment.kart;
     if (run.memory) {
         run.isDone = kart.weaponKind != Weapon::Roulette;
-    } else if (holdsWeapon(kart) && drives(kart)) {
+    } else if (holdsWeapon(kart) && Kart_IsFree(kart)) {
         run.memory = kart.weaponKind + 1;
         kart.weaponKind = Weapon::None;
         Roulette_Start(kart);

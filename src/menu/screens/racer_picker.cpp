@@ -16,6 +16,7 @@
 #include "game/engine/picture/menu_box.h"
 #include "game/engine/text/game_text.h"
 #include "game/world/dev/dev_screen.h"
+#include "game/world/kart/kart_queries.h"
 #include "game/world/kart/kart_states.h"
 #include "menu/game_menu.h"
 #include "menu/menu_sound.h"
@@ -136,8 +137,7 @@ void frame(GameMenu* menu) {
 
 bool RacerPicker_MayOpen(const GameState& game) {
     const Driver* const kart = game.drivers[0];
-    if (!ContentPlan_IsSeedLoaded() || HubTravel_Frame(game).hub < 0 || game.playerCount != 1 || !kart) return false;
-    return kart->kartState == KartState::Driving || kart->kartState == KartState::Drifting || kart->kartState == KartState::AntiShift;
+    return ContentPlan_IsSeedLoaded() && HubTravel_Frame(game).hub >= 0 && game.playerCount == 1 && kart && Kart_IsFree(*kart);
 }
 
 void RacerPicker_Open() {

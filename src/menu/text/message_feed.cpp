@@ -14,6 +14,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/sound/sound.h"
+#include "game/world/scene/mask_hint.h"
 #include "menu/text/ui_text.h"
 #include <algorithm>
 
@@ -74,7 +75,8 @@ void drawInGame(GameState& game) {
     if (game.playerCount != 1 || (game.gameMode & (GameMode::AnyPause | GameMode::MenuScene | GameMode::Cutscene))) return;
     if (Menu_FillsScreen() || game.startCountdown > 0) return;  // the start lights hang there
     if (Globals().loadStep >= LoadStep::Begin) return;          // the letters of the last level are gone
-    if (game.gameMode & GameMode::Hub) return MessageFeed_Draw(HubRow, FeedPlace::Race);
+    const bool isSpokenTo = (game.gameMode2 & GameMode2::FreezePodium) || !HintSequence_IsIdle();  // the words stand where the lines would
+    if (game.gameMode & GameMode::Hub) return isSpokenTo ? void() : MessageFeed_Draw(HubRow, FeedPlace::Race);
     if (!(game.gameMode & GameMode::RaceOver)) return MessageFeed_Draw(RaceRow, FeedPlace::Race);
     if (!RaceEnd_ShowsReward(game)) MessageFeed_Draw(ResultsRow, FeedPlace::LowMenu);  // till then they wait
 }

@@ -6,6 +6,7 @@
 #include "game/asks/seed_display.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
+#include "game/engine/picture/menu_box.h"
 
 #include <cstdio>
 
@@ -67,7 +68,7 @@ const char* BoxAuthor_LevelKey(i32 level) {
     return known ? LevelTable[std::size_t(level)].key.data() : "?";
 }
 
-void BoxAuthor_Draw(const BoxAuthorView& view) {
+static void drawAuthorLines(const BoxAuthorView& view) {
     constexpr u32 White = TextColour::White;
     if (Game().gameMode & GameMode::BossRace) return line("BOX AUTHOR  PAUSED IN BOSS RACES", 44, White);
     char text[96];
@@ -83,4 +84,12 @@ void BoxAuthor_Draw(const BoxAuthorView& view) {
     line(view.moving ? "SELECT DONE" : "+SQ +O PICK  +X MOVE  +TRI EXPORT", 80, White);
     if (view.message) line(view.message, 92, White);
     if (view.message && view.messageFrames > 0) line("IN BOX-SUBMISSIONS BY THE GAME", 104, White);
+}
+
+void BoxAuthor_Draw(const BoxAuthorView& view) {
+    constexpr i16 Top = 40, Line = 12, Width = 484;
+    const i32 lines = Game().gameMode & GameMode::BossRace ? 1 : !view.message ? 4 : view.messageFrames > 0 ? 6 : 5;
+    drawAuthorLines(view);
+    Menu_DrawBox({Left - 6, Top, Width, i16(lines * Line + 4)}, BoxStyle::Opaque | BoxStyle::NoBorder | BoxStyle::NoShadow,
+                 Game().textOtEntry);  // the race display stands there, too
 }

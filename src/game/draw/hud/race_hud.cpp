@@ -1,4 +1,5 @@
 #include "game/draw/hud/race_hud.h"
+#include "game/asks/custom_tracks.h"
 #include "game/asks/menus.h"
 #include "game/asks/recording.h"
 #include "game/asks/seed_display.h"
@@ -33,6 +34,7 @@
 #include "game/engine/controller.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/picture/font.h"
 #include "game/engine/picture/menu_box.h"
 #include "game/world/kart/kart_overlays.h"
 #include "game/world/race/track_names.h"
@@ -123,17 +125,33 @@ void drawStart(const GameState& game) {
     Hud_DrawStartBanner((Countdown - game.startCountdown) / UsualTicks);
 }
 
+void drawLineAtFoot(const char* text, i32 y, u32 colour) {
+    constexpr i32 Middle = 256, Width = 480;
+    char line[160];
+    Font_TruncateToWidth(text, line, sizeof line, Width, Font::Small);
+    Hud_DrawLabel(line, Middle, y, colour | TextColour::AlignCentre);
+}
+
+void drawTrackCredits(i32 y, bool hasTitle) {  // who made a custom track
+    constexpr i32 LineHeight = 10;
+    const char* const credits = TrackCredits_ForLevel(-1);
+    if (!credits) return;
+    drawLineAtFoot(credits, y, TextColour::Orange);
+    if (hasTitle) drawLineAtFoot(Hud_TrackTitleLine(-1), y - LineHeight, TextColour::White);
+}
+
 void drawRunningRace(GameState& game) {
     drawStart(game);
     if (game.gameMode & GameMode::Crystal) return CrystalChallenge_DrawHud(game);
     RaceHud_DrawMain(game);
     SanityNumbers_Draw();
-    constexpr i32 CreditsTicks = 5 * 960;
-    if (game.playerCount == 2 && game.startCountdown <= 0 && game.raceClock < CreditsTicks) Hud_DrawTrackCredits();  // two have no title card
+    constexpr i32 CreditsTicks = 5 * 960, AboveGauges = 192;
+    if (game.playerCount == 2 && game.startCountdown <= 0 && game.raceClock < CreditsTicks) drawTrackCredits(AboveGauges, true);  // two have no title card
 }
 
 void drawFinishedRace(GameState& game) {
-    Hud_DrawTrackCredits();
+    constexpr i32 Foot = 205;
+    drawTrackCredits(Foot, false);
     if (game.endOfRaceCountdown > 0 && game.endOfRaceCountdown < MessagesFrom) {
         EndOfRace_DrawMessages();
         EndOfRace_DrawBattleTallies();

@@ -152,16 +152,3 @@ void Hud_RaceTitleCard() {
     rectangle(LineColour, view.x, bottom - lowerBar, view.width, LineHeight);
     rectangle(CardColour, view.x, bottom - lowerBar, view.width, lowerBar);
 }
-
-void Hud_DrawTrackCredits() {
-    constexpr i32 Middle = 256, TitleY = 196, CreditsY = 206, Width = 448;
-    const char* const credits = TrackCredits_ForLevel(-1);
-    if (!credits) return;
-    char line[641];
-    const auto draw = [&](const char* text, i32 y, u32 colour) {
-        Font_TruncateToWidth(text, line, sizeof line, Width, Font::Small);
-        Font_DrawString(line, Middle, y, Font::Small, colour | TextColour::AlignCentre);
-    };
-    draw(Hud_TrackTitleLine(-1), TitleY, TextColour::White);
-    draw(credits, CreditsY, TextColour::Orange);
-}

@@ -15,5 +15,4 @@ const char* Hud_CurrentCustomTitle();
 // A level, a cup from 100 on, or the current race below 0. Capitals of the game's font. Valid until the next call.
 const char* Hud_TrackTitleLine(i32 id);
 std::string Title_Normalise(std::string_view title);
-void Hud_RaceTitleCard();     // every frame while GameState::titleCardFrames counts
-void Hud_DrawTrackCredits();  // of a custom track: its title and who made it, at the foot of the picture
+void Hud_RaceTitleCard();  // every frame while GameState::titleCardFrames counts
