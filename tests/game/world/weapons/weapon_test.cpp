@@ -8,6 +8,7 @@
 #include "game/engine/view/camera_view.h"
 #include "game/world/collision/coll.h"
 #include "game/world/kart/kart_mask.h"
+#include "game/world/race/race_laps.h"
 #include "game/world/weapons/blasts.h"
 #include "game/world/weapons/burst_views.h"
 #include "game/world/weapons/cloud.h"
@@ -428,5 +429,25 @@ TEST(Weapon, RouletteFavoursWhoIsBehind) {
     for (int i = 0; i < 3 * Second && d.weaponKind == Weapon::Roulette; ++i) Roulette_Update(d);
     EXPECT_LT(d.weaponKind, WeaponKindsRace);
     EXPECT_GE(d.weaponCount, 1);
+}
+
+TEST(Weapon, WhoIsFarBehindABossGetsWhatBringsHimBack) {
+    WeaponScene scene(2);
+    GameState& game = Game();
+    const i32 lap = Track_LapLength(game.level);
+    ASSERT_GT(lap, 0);
+    game.gameMode |= GameMode::BossRace;
+    game.driversByRank[0] = &scene.kart(1);
+    Driver& d = scene.kart(0);
+    d.rank = 1;
+    d.distanceToFinish = lap;
+    for (const auto& [lead, weapon] : {std::pair{lap / 3, Weapon::Mask}, {lap / 8, Weapon::Turbo}}) {
+        scene.kart(1).distanceToFinish = lap - lead;
+        d.weaponKind = Weapon::None;
+        Roulette_Start(d);
+        Roulette_Stop(d);
+        Roulette_Update(d);
+        EXPECT_EQ(d.weaponKind, weapon);
+    }
 }
 }  // namespace
