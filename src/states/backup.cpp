@@ -3,6 +3,7 @@
 #include "core/files.h"
 #include "core/notice.h"
 #include "core/text.h"
+#include "psx/disc/disc.h"
 #include <algorithm>
 #include <cerrno>
 
@@ -303,5 +304,5 @@ bool Backup_RunPendingRestore(std::time_t now) {
 
 bool App_Relaunch() {
     const std::string program = Plat_SelfPath();
-    return !program.empty() && Plat_Spawn({program});
+    return !program.empty() && Plat_Spawn(Disc_CommandFor(program));
 }

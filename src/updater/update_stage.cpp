@@ -1,5 +1,7 @@
 #include "updater/update_install.h"
 
+#include "core/job.h"
+
 #include <algorithm>
 
 static std::vector<std::string> namesOf(const UpdateArchiveEntries& entries) {  // the runtime's files are one name together
@@ -53,7 +55,7 @@ UpdateResult UpdateInstall_Stage(UpdateFileOps& ops, const std::string& program,
     for (const std::string& name : names) list += name + '\n';
     bool isDone = ops.writeText(UpdateFiles_StagedListPath(program), list);
     for (std::size_t i = 0; isDone && i < entries.size(); ++i) {
-        isDone = stageFile(ops, program, entries[i]);
+        isDone = !Job_IsStopped() && stageFile(ops, program, entries[i]);  // the program's end waits for us
         staged.push_back({entries[i].path, entries[i].digest});
     }
     if (isDone) return UpdateResult::Ok;

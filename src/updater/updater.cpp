@@ -3,6 +3,7 @@
 #include "core/job.h"
 #include "core/publisher_settings.h"
 #include "platform/plat.h"
+#include "psx/disc/disc.h"
 #include "solo/solo.h"
 #include "updater/updater_work.h"
 #include <algorithm>
@@ -182,7 +183,7 @@ bool Updater_RestartNewBuild() {
     if (u.state != UpdaterState::Installed) return false;
     const std::string program = u.program;
     lock.unlock();
-    return Plat_Spawn({program}, program.substr(0, program.rfind('/')));
+    return Plat_Spawn(Disc_CommandFor(program), program.substr(0, program.rfind('/')));
 }
 
 // ---- start-up

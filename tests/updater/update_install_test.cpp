@@ -1,7 +1,9 @@
 #include "updater/update_install.h"
 
+#include "core/job.h"
 #include "tests/support/places.h"
 #include "tests/updater/release_maker.h"
+#include <atomic>
 #include <csignal>
 #include <cstdlib>
 #include <filesystem>
@@ -11,6 +13,7 @@
 #include <iterator>
 #include <map>
 #include <sys/wait.h>
+#include <thread>
 #include <unistd.h>
 
 namespace fs = std::filesystem;
@@ -124,6 +127,25 @@ TEST_F(UpdateInstall, RefusesWhatItCannotTrust) {
     UpdateArchiveEntries entries = entriesOfNewBuild();
     entries[1].path = "../memcards/card0";
     EXPECT_EQ(UpdateInstall_Stage(disk, program, entries, staged), UpdateResult::ArchiveRefused);
+}
+
+TEST_F(UpdateInstall, StagesNoMoreWhenTheProgramEnds) {
+    struct : UpdateFileOps {
+        std::atomic<int> files = 0;
+        bool write(const std::string& path, Bytes data) override {
+            const bool isFile = path.ends_with(".part");
+            if (isFile && !files++)
+                while (Job_Sleep(std::chrono::milliseconds(1))) {}
+            return UpdateFileOps::write(path, data);
+        }
+    } slow;
+    UpdateStagedFiles staged;
+    Job<UpdateResult> job;
+    job.start([&] { return UpdateInstall_Stage(slow, program, entriesOfNewBuild(), staged); });
+    while (!slow.files) std::this_thread::yield();
+    job.stop();
+    EXPECT_EQ(slow.files, 1);
+    EXPECT_EQ(lookAt(folder), OldBuild);
 }
 
 TEST_F(UpdateInstall, LeavesAnInterruptedInstallAloneThatItCannotRead) {

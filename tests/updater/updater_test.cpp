@@ -2,7 +2,9 @@
 #include "updater/updater.h"
 
 #include "core/publisher_settings.h"
+#include "psx/disc/disc.h"
 #include "tests/support/https_peer.h"
+#include "tests/support/test_disc.h"
 #include "tests/updater/release_maker.h"
 #include "updater/release_http.h"
 #include <algorithm>
@@ -17,7 +19,7 @@
 using namespace std::chrono_literals;
 namespace fs = std::filesystem;
 
-static const std::string NewProgram = "#!/bin/sh\necho \"$0\" > started.tmp && mv started.tmp started\n";
+static const std::string NewProgram = "#!/bin/sh\necho \"$*\" > started.tmp && mv started.tmp started\n";
 
 static std::string archiveOf(const std::string& program) {
     return Make_Gzip(Make_Tar({{"zantro-v2.0.0/vek_native_ap", program, '0', 0755}, {"zantro-v2.0.0/vek.apworld", "world 2"}}));
@@ -133,9 +135,10 @@ TEST_F(Updater, GoesFromTheCheckToTheRestart) {
     ASSERT_EQ(Updater_Install(), 1) << message();
     EXPECT_EQ(read("kart"), NewProgram);
     EXPECT_EQ(read("vek.apworld"), "world 2");
+    ASSERT_EQ(Disc_ValidateImage(TestDisc_Image(), true), DiscCheck::Valid);
     ASSERT_TRUE(Updater_RestartNewBuild());
     for (int i = 0; i < 10000 && !fs::exists(folder / "started"); ++i) std::this_thread::sleep_for(1ms);
-    EXPECT_EQ(read("started"), program + "\n");
+    EXPECT_EQ(read("started"), "--disc " + TestDisc_Image().string() + "\n") << "the disc that is played may be known from the command line alone";
 
     EXPECT_EQ(Updater_RecoverAtStartup("v2.0.0"), UpdateRecovery::FirstStart);
     EXPECT_EQ(read("kart.old"), "old program");

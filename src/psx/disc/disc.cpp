@@ -17,6 +17,10 @@ static std::string s_message;
 
 const DiscImage& Disc_Current() { return s_disc; }
 const std::string& Disc_CurrentPath() { return s_disc.path; }
+std::vector<std::string> Disc_CommandFor(const std::string& program) {
+    if (s_disc.path.empty()) return {program};
+    return {program, "--disc", s_disc.path};
+}
 const std::string& Disc_LastMessage() { return s_message; }
 
 const char* Disc_ResultText(int code) {

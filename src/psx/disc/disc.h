@@ -16,6 +16,7 @@ const char* Disc_ResultText(int code);
 bool Disc_IsValidImage(const std::string& path);
 DiscCheck Disc_UseCandidate(const std::string& path);  // keeps it, or says on the console what is wrong
 const std::string& Disc_CurrentPath();
+std::vector<std::string> Disc_CommandFor(const std::string& program);  // starts it with the current disc
 
 // Both forget the current disc first.
 bool Disc_FindInFolder(std::string folder);  // the file with the usual name before any other
