@@ -49,6 +49,7 @@ template <class Score> i32 best(const RosterGrid& grid, Score&& score) {  // the
 }  // namespace
 
 void Roster_BuildCharacterGrid(RosterGrid& grid, i32 players) {
+    Racers_Renew();
     const GridPlan& plan = planFor(players);
     grid = {};
     for (i32 character = 0; character < BaseCharacters; ++character) add(grid, plan, isFree(character), character, -1);

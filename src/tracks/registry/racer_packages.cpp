@@ -46,13 +46,13 @@ void RacerPackages_Load(std::vector<RacerEntry>& table) {
     if (added) ApLog_Print("[Racers] %d custom racer(s) from %s\n", int(added), folder.c_str());
 }
 
-void RacerPackages_Changed() { Racers_Forget(); }
+void RacerPackages_Changed() { Racers_Outdate(); }
 
 std::string RacerPackages_Remove(const InstalledRacer& racer) {
     try {
         RacerStore_Delete(RacerStore_Folder(Assets_GetDir()), racer.folder);
     } catch (const std::exception& failure) { return failure.what(); }
     ModsOff_Set(ModKind::Racers, racer.id, false);
-    Racers_Forget();
+    RacerPackages_Changed();
     return "Removed.";
 }

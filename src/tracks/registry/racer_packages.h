@@ -2,5 +2,5 @@
 #pragma once
 #include "tracks/registry/racer_store.h"
 
-void RacerPackages_Changed();                                   // somebody was installed or switched on or off: the game reads them anew
+void RacerPackages_Changed();                                   // somebody was installed or switched on or off
 std::string RacerPackages_Remove(const InstalledRacer& racer);  // with his files; the line for the player

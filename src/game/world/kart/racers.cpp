@@ -26,7 +26,7 @@ constexpr i32 Players = 4, Seats = 8;
 constexpr i32 VoiceSounds[2] = {28, 44};  // that a racer's samples stand for; the character is added
 
 std::vector<RacerEntry> s_table;
-bool s_read;
+bool s_read, s_isOld;
 u32 s_generation;
 std::string s_picked[Players];  // who was chosen, while the table is read anew
 
@@ -66,6 +66,10 @@ void Racers_Forget() {
         if (const RacerEntry* const racer = entry(Racer_PlayerPick(player))) s_picked[player] = racer->id;
     Racer_ReleaseMenuModels();
     s_read = false;
+}
+void Racers_Outdate() { s_isOld = true; }
+void Racers_Renew() {
+    if (std::exchange(s_isOld, false)) Racers_Forget();
 }
 u32 Racers_Generation() { return s_generation; }
 

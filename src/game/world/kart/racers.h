@@ -39,7 +39,9 @@ struct RacerEntry {
     bool keepsSize = false;  // of its race model
 };
 std::vector<RacerEntry>& Racers_Table();  // read on the first use
-void Racers_Forget();                     // reads it anew at the next use: somebody was installed or removed. Not while karts race
+void Racers_Forget();                     // reads it anew at the next use. Not while karts race
+void Racers_Outdate();                    // somebody was installed or removed; karts may race now, so only the next choice of racers reads it anew
+void Racers_Renew();                      // before that choice
 u32 Racers_Generation();                  // counts the times that it was read
 
 // Slots outside the table are plain characters.

@@ -5,6 +5,7 @@
 #include "game/engine/race_entry.h"
 #include "game/world/kart/racers.h"
 #include "game/world/robot/ai_roster.h"
+#include "menu/screens/roster.h"
 #include "tests/support/fresh_game.h"
 
 #include <algorithm>
@@ -41,6 +42,15 @@ TEST_F(Racers, OutsideTheTableThereArePlainCharacters) {
         EXPECT_TRUE(Racer_StandardFactor(slot));
         EXPECT_EQ(Racer_Name(slot), nullptr);
     }
+}
+
+TEST_F(Racers, StayAsTheyAreUntilTheNextChoice) {
+    Racers_Table()[9].name = "RACED NOW";
+    Racers_Outdate();
+    EXPECT_STREQ(Racer_Name(9), "RACED NOW");
+    RosterGrid grid;
+    Roster_BuildCharacterGrid(grid, 1);
+    EXPECT_STREQ(Racer_Name(9), "RACER 10");
 }
 
 TEST_F(Racers, ARacerDrivesOnlyAsItsOwnCharacter) {
