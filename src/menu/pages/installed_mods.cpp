@@ -64,8 +64,6 @@ bool isBusy() {
     return isBusy;
 }
 
-std::string uuidOf(const CustomDedavRevision& track) { return track.packageUuid.empty() ? TrackPage_PackageUuid(track.trackId) : track.packageUuid; }
-
 bool isThis(const TrackListEntry& entry, const CustomDedavRevision& track) {
     if (track.isFromRepository) return entry.id == track.manifestSha256;
     const PackagePresentation& files = entry.presentation;
@@ -152,11 +150,15 @@ const TrackListEntry* InstalledMods::find(const CustomDedavRevision& track) {
     const auto found = std::ranges::find_if(entries, [&](const TrackListEntry& entry) { return entry.installed && isThis(entry, track); });
     return found == entries.end() ? nullptr : &*found;
 }
-InstalledMods::Presence InstalledMods::presenceOf(const CustomDedavRevision& track) {
+InstalledMods::Presence InstalledMods::presenceOf(const CustomDedavRevision& track, const TrackCatalogue& catalogue) {
     if (find(track)) return Presence::Same;
-    const std::string uuid = uuidOf(track);
-    const auto isOlder = [&](const TrackListEntry& entry) { return entry.installed && entry.uuid == uuid; };
-    return std::ranges::any_of(TrackLibrary_List().entries, isOlder) ? Presence::Older : Presence::None;
+    if (!track.isCurrent) return Presence::None;  // a former version is no update
+    const std::vector<std::string> uuids = TrackPage_PackageUuids(track);
+    const auto isOfTrack = [&](const TrackListEntry& entry) { return entry.installed && std::ranges::find(uuids, entry.uuid) != uuids.end(); };
+    if (std::ranges::none_of(TrackLibrary_List().entries, isOfTrack)) return Presence::None;
+    // The service and the repository may each have a current version. Neither is an update of the other.
+    const auto isHere = [&](const CustomDedavRevision& row) { return row.isCurrent && row.trackId == track.trackId && find(row); };
+    return track.trackId && std::ranges::any_of(catalogue, isHere) ? Presence::None : Presence::Older;
 }
 
 const InstalledRacer* InstalledMods::find(const NativeRacerCatalogueEntry& racer) {
@@ -165,7 +167,7 @@ const InstalledRacer* InstalledMods::find(const NativeRacerCatalogueEntry& racer
 }
 InstalledMods::Presence InstalledMods::presenceOf(const NativeRacerCatalogueEntry& racer) {
     const InstalledRacer* const installed = find(racer);
-    return !installed ? Presence::None : installed->manifestSha256 == racer.manifestSha256 ? Presence::Same : Presence::Older;
+    return !installed ? Presence::None : Sha256Hex_Equals(racer.manifestSha256, installed->manifestSha256) ? Presence::Same : Presence::Older;
 }
 
 bool InstalledMods::isBuiltin(const TrackListEntry& track) { return PackageStore_IsBuiltinPackageUuid(track.uuid); }

@@ -13,7 +13,7 @@ const std::vector<InstalledRacer>& racers();
 std::vector<TrackListEntry> tracks();  // until the first scan has ended only their names, neither `installed` nor `failed`
 
 enum class Presence { None, Older, Same };
-Presence presenceOf(const CustomDedavRevision& track);
+Presence presenceOf(const CustomDedavRevision& track, const TrackCatalogue& catalogue);
 Presence presenceOf(const NativeRacerCatalogueEntry& racer);
 const TrackListEntry* find(const CustomDedavRevision& track);  // exactly this revision
 const InstalledRacer* find(const NativeRacerCatalogueEntry& racer);

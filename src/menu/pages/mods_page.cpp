@@ -1,5 +1,6 @@
 #include "menu/pages/mods_page.h"
 
+#include "ap/runtime/needed_downloads.h"
 #include "core/ids/icon.h"
 #include "core/ids/pad.h"
 #include "core/text_input.h"
@@ -114,6 +115,11 @@ Page modsPage() { return {.frame = frame}; }
 }  // namespace
 
 void Mods_Tell(std::string message) { s_message = std::move(message); }
+bool Mods_MayRefresh() {
+    const bool isInstalling = InstallPump_Download().isRunning || SeedTracks_IsInstalling();
+    if (isInstalling) Mods_Tell("Wait for the install to finish, then refresh.");
+    return !isInstalling;
+}
 
 void ModsPage_Open() {
     begin();

@@ -58,7 +58,7 @@ void install() {
 }
 
 void rescan() {
-    if (SeedTracks_IsInstalling()) return Mods_Tell("Wait for the install to finish, then refresh.");
+    if (!Mods_MayRefresh()) return;
     TrackRegistry_Refresh(true);
     CustomTracks_CheckSeedPermissions(true);
     NeededTracks_Check();

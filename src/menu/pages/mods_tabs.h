@@ -74,4 +74,5 @@ bool isDrawn();          // in this frame, in place of the card
 bool frame(u32 tapped);  // for the page: false when none is open
 }  // namespace ModsPopup
 
+bool Mods_MayRefresh();               // not while something is installed; then the player is told so
 void Mods_Tell(std::string message);  // one line for the player, until he does something else

@@ -11,6 +11,7 @@
 #include "tracks/registry/consent.h"
 #include "tracks/registry/track_registry.h"
 #include "tracks/runtime/install_pump.h"
+#include "tracks/service/service_http.h"
 
 #include <map>
 
@@ -66,7 +67,7 @@ void refill() {
     const u32 list = InstallPump_Tracks().generation, installed = InstalledMods::generation();
     if (s.catalogue == list && s.installed == installed) return;
     s.presence.clear();
-    for (const CustomDedavRevision& row : catalogue()) s.presence.push_back(InstalledMods::presenceOf(row));
+    for (const CustomDedavRevision& row : catalogue()) s.presence.push_back(InstalledMods::presenceOf(row, catalogue()));
     s.installed = installed;
     if (s.catalogue == list) return;
     s.catalogue = list;
@@ -113,7 +114,8 @@ std::string timeOf(i32 ticks) {
 
 void drawAction(const CustomDedavRevision& row, Presence presence) {
     if (isOnItsWay(row)) return ModsCard::action(InstallPump_Download().message, "");
-    if (presence == Presence::Same) return ModsCard::action(InstalledMods::isOff(*InstalledMods::find(row)) ? InstalledMods::WhenOff : "Installed", "* Options");
+    if (presence == Presence::Same)
+        return ModsCard::action(InstalledMods::isOff(*InstalledMods::find(row)) ? InstalledMods::WhenOff : "Installed", "* Options");
     const char* const state = presence == Presence::Older ? "Update available" : "Not installed";
     if (!row.status.empty()) return ModsCard::action(state, row.status);
     if (!isAllowed(row)) return ModsCard::action(state, Consent_StatusText());
@@ -142,6 +144,7 @@ void open() {
 
 void refresh() {
     Menu_Play(Sound::MenuChoose);
+    if (!Mods_MayRefresh()) return;
     TrackRegistry_StartCheck(TrackRegistry_CachePath(Assets_GetDir()));
     Consent_StartInFolder(Assets_GetDir());
     InstallPump_RefreshTracks();
@@ -175,7 +178,8 @@ void frame(u32 tapped) {
         const char* const mark = isOnItsWay(row) ? "..." : presence == Presence::Same ? "OWNED" : presence == Presence::Older ? "UPDATE" : "";
         return {s.showsVersions ? "v" + row.version : row.title, mark, !row.status.empty()};
     };
-    shownList().draw(rowOf, emptyText());
+    std::string busy;
+    shownList().draw(rowOf, TrackService_GetBusyWait(busy) ? busy.c_str() : emptyText());
     const CustomDedavRevision* const row = chosen();
     if (row && !ModsPopup::isDrawn()) drawCard(*row, s.presence[std::size_t(row - catalogue().data())]);
     if (!ModsPopup::isDrawn()) shownList().drawFooter(s.showsVersions ? "^: Tracks" : "[ Versions   R2 Search   L2 Refresh");

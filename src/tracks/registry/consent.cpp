@@ -29,6 +29,7 @@ static Consent& consent() {
 }
 
 ListStatus Consent_GetState() { return consent().published.status(); }
+void Consent_AwaitCheck() { consent().published.waitForEnd(std::chrono::minutes(2)); }
 
 std::string Consent_StatusText() {
     const ListStatus status = Consent_GetState();
@@ -93,7 +94,16 @@ static std::string checkConsent(const std::string& cachePath) {
 
 bool Consent_StartInFolder(const std::string& folder) {
     const std::string cachePath = Path_Join(folder, "track-consent-cache.json");
-    return consent().published.start([cachePath] { return checkConsent(cachePath); }, "Could not start the permission check: no thread");
+    const auto check = [cachePath]() -> std::string {
+        try {
+            return checkConsent(cachePath);
+        } catch (const std::exception& failure) {
+            consent().published.drop();
+            std::fprintf(stderr, "[CustomTracks] Permission list refresh failed: %s\n", failure.what());
+            return std::string("Permission list: ") + failure.what();
+        }
+    };
+    return consent().published.start(check, "Could not start the permission check: no thread");
 }
 
 void CustomTracks_CheckSeedPermissions(bool isForced) {

@@ -16,6 +16,7 @@ std::string Consent_StatusText();  // for the player, where a download is not al
 
 bool Consent_StartInFolder(const std::string& folder);  // fetches the list; its copy is kept in the folder. False while that runs
 ListStatus Consent_GetState();
+void Consent_AwaitCheck();                              // that runs, if one does; in a job
 void CustomTracks_CheckSeedPermissions(bool isForced);  // every frame while a seed is played
 void Consent_Forget();                                  // tests only
 

@@ -74,9 +74,10 @@ std::string TrackCredits_Format(const CreditQuery& query) {
 }
 
 std::string TrackCredits_FormatForPackage(const PackagePresentation& package, std::string_view author) {
-    const bool isAtService = package.isFromService || package.dedavTrackId > 0;
+    const i32 serviceId = package.dedavTrackId ? package.dedavTrackId : package.sourceTrackId;
+    const bool isAtService = package.isFromService || serviceId > 0;
     const std::string source = package.isFromPatch ? XdeltaPack_TitleForPatch("", package.patchSha256) : std::string(isAtService ? Service : "");
-    return TrackCredits_Format({package.levSha256, package.vrmSha256, package.dedavTrackId, package.author.empty() ? author : package.author, source});
+    return TrackCredits_Format({package.levSha256, package.vrmSha256, serviceId, package.author.empty() ? author : package.author, source});
 }
 
 std::string XdeltaPack_TitleForPatch(std::string_view title, std::string_view patchSha256) {

@@ -6,6 +6,7 @@
 #include "tracks/registry/consent.h"
 #include "tracks/registry/racer_packages.h"
 #include "tracks/service/older_revisions.h"
+#include "tracks/service/service_download.h"
 #include "tracks/service/service_http.h"
 #include "tracks/service/service_jobs.h"
 
@@ -17,6 +18,7 @@ struct {
     Offers<CustomDedavRevision> tracks;
     Offers<NativeRacerCatalogueEntry> racers;
     ModDownload download;
+    std::vector<std::string> uuids;  // of its track
     u64 expectedBytes = 0, receivedBefore = 0;
     Job<int> cleaning;             // of older revisions
     bool lacksMusicCheck = false;  // of the installed tracks, once for each catalogue
@@ -65,7 +67,7 @@ void takeTrack() {
         return end(result->failure);
     }
     const auto& [pin, notes] = *result->value;
-    s.cleaning.start([assets = Assets_GetDir(), pin] { return OlderRevisions_Remove(assets, pin); });
+    s.cleaning.start([assets = Assets_GetDir(), pin, uuids = s.uuids] { return OlderRevisions_Remove(assets, pin, uuids); });
     std::string failure;
     if (!Solo_PublishPackageDescriptors(pin, failure)) return end("Files installed, but Play Solo publication failed: " + failure.substr(0, 170));
     end(notes.empty() ? "Installed. Files verified and listed in Play Solo." : notes);
@@ -83,7 +85,8 @@ void tellProgress() {
     std::string busy;
     const u64 received = TrackService_GetReceivedBytes() - s.receivedBefore;
     const u64 percent = s.expectedBytes ? std::min<u64>(received * 100 / s.expectedBytes, 100) : 0;
-    if (!TrackService_GetBusyWait(busy)) busy = percent < 100 ? "Downloading " + std::to_string(percent) + "%" : "Checking...";
+    if (!TrackService_GetBusyWait(busy))
+        busy = !s.expectedBytes ? "Downloading..." : percent < 100 ? "Downloading " + std::to_string(percent) + "%" : "Checking...";
     s.download.message = busy;
 }
 
@@ -118,6 +121,7 @@ bool InstallPump_StartTrack(const CustomDedavRevision& track) {
     if (s.download.isRunning) return false;
     RevisionInstall install = {track, {}, Assets_GetDir(), ""};
     if (const CustomDedavRevision* const companion = TrackService_FindRelicCompanion(s.tracks.rows, track)) install.companion = *companion;
+    s.uuids = TrackPage_PackageUuids(track);
     const u64 bytes = sizeOf(track) + (install.companion ? sizeOf(*install.companion) : 0);
     return begin(ModDownload_Id(track), TrackService_StartRevisionInstall(install), bytes);
 }

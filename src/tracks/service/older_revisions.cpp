@@ -20,7 +20,7 @@ static bool arePartners(const CustomPackageManifest& a, const CustomPackageManif
                                [&](const PinnedTrackRevision& row) { return (is(a, row.race) && is(b, row.relic)) || (is(b, row.race) && is(a, row.relic)); });
 }
 
-int OlderRevisions_Remove(const std::string& assets, const std::string& newPin) {
+int OlderRevisions_Remove(const std::string& assets, const std::string& newPin, const std::vector<std::string>& uuids) {
     const std::string store = PackageStore_Folder(assets);
     std::vector<CustomPackageManifest> all;
     PackageScan manifests = {.visit = [](const InstalledRevisionRecord&) {}, .isCancelled = Job_IsStopped};
@@ -39,7 +39,7 @@ int OlderRevisions_Remove(const std::string& assets, const std::string& newPin) 
         if (record.verified && !SoloRoom_UsesTrack(record.manifest.uuid, key)) old.push_back(record.pin);
     }};
     records.filter = [&](const std::string& pin, const CustomPackageManifest* manifest) {
-        return manifest && pin != newPin && manifest->uuid == fresh->uuid && !ofRooms.contains(manifest->file("lev")->sha256) &&
+        return manifest && pin != newPin && std::ranges::find(uuids, manifest->uuid) != uuids.end() && !ofRooms.contains(manifest->file("lev")->sha256) &&
                !arePartners(*manifest, *fresh);
     };
     PackageStore_Scan(store, records);

@@ -2,4 +2,5 @@
 #pragma once
 #include "tracks/store/manifest.h"
 
-int OlderRevisions_Remove(const std::string& assets, const std::string& newPin);  // how many; in a job
+// How many; in a job. The identifiers are all that packages of the track may have.
+int OlderRevisions_Remove(const std::string& assets, const std::string& newPin, const std::vector<std::string>& uuids);

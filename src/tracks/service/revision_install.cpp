@@ -73,7 +73,7 @@ static Json sourceOf(const CustomDedavRevision& revision, bool hasMusic) {
                    {"track_id", revision.trackId},
                    {"lev_media_id", revision.lev.id},
                    {"vrm_media_id", revision.vrm.id},
-                   {"version", revision.version},
+                   {"version", CustomPackage_VersionOf(revision.version)},
                    {"author", revision.author}};
     if (hasMusic) source["sca_media_id"] = revision.music.id;
     if (revision.isReviewed) source["reviewed_race_data"] = true;

@@ -17,6 +17,13 @@ std::string TrackPage_PackageUuid(i32 serviceTrackId) {
     return Uuid_OfUrl("https://" + std::string(Publisher::TrackServiceHost) + "/tracks/" + std::to_string(serviceTrackId));
 }
 
+std::vector<std::string> TrackPage_PackageUuids(const CustomDedavRevision& track) {
+    std::vector<std::string> uuids;
+    if (!track.packageUuid.empty()) uuids.push_back(track.packageUuid);
+    if (track.trackId) uuids.push_back(TrackPage_PackageUuid(track.trackId));
+    return uuids;
+}
+
 std::vector<u8> TrackService_DownloadRevisionFile(const CustomDedavRevision& revision, const DedavMediaFile& file, const ConsentQuery& consent) {
     const std::string path = DedavMediaFile_Path(revision.trackId, 3, file.id);
     Refuse_If(file.size < 1 || file.size > MostTrackFileBytes || file.path != path, "Selected Dedav revision has no valid download");

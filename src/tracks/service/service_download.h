@@ -3,7 +3,8 @@
 #include "tracks/service/track_catalogue.h"
 #include "tracks/store/package_presentation.h"
 
-std::string TrackPage_PackageUuid(i32 serviceTrackId);  // the same for every revision of the track and on every machine
+std::string TrackPage_PackageUuid(i32 serviceTrackId);                              // the same for every revision of the track and on every machine
+std::vector<std::string> TrackPage_PackageUuids(const CustomDedavRevision& track);  // those that its packages have, by where they came from
 
 std::vector<u8> TrackService_DownloadRevisionFile(const CustomDedavRevision& revision, const DedavMediaFile& file, const ConsentQuery& consent);  // throws
 std::vector<u8> TrackService_DownloadSca(const DedavMediaFile& file, const ConsentQuery& consent);  // empty after any failure

@@ -157,7 +157,9 @@ public:
         static std::atomic<unsigned> requests = 0;
         for (;; ++m_attempt) {
             body.clear();
-            if (!waitOutPause(error) || !isAllowed(consent, error)) return false;
+            if (!waitOutPause(error)) return false;
+            if (consent) Consent_AwaitCheck();  // somebody asks for the list anew: a download that runs has its answer soon
+            if (!isAllowed(consent, error)) return false;
             m_number = ++requests;
             const Attempt attempt = tryOnce(m_host, m_path, limit, body, consent);
             if (attempt.detail.empty()) return true;

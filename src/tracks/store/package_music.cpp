@@ -121,7 +121,8 @@ MusicPresence PackageStore_EnsureRestoredMusic(const std::string& packageFolder,
     otherSha256.clear();
     const auto present = Refusal_Catch(nullptr, [&] { return PackageMusic_ReadCompanion(PinnedDirectory_Open(packageFolder), pin); });
     if (present.archive.empty()) return MusicPresence::Missing;
-    if (present.archive.size() != bytes || present.sha256 != sha256) {
+    const bool isWanted = present.archive.size() == bytes && (sha256.empty() ? present.mediaId == mediaId : present.sha256 == sha256);
+    if (!isWanted) {
         otherSha256 = present.sha256;
         return MusicPresence::Missing;
     }

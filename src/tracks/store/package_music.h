@@ -22,6 +22,6 @@ MusicPublishing PackageStore_PublishRestoredMusic(const std::string& packageFold
                                                   std::string_view replacedSha256 = {});
 
 enum class MusicPresence { Missing, Present, MediaIdUpdated };
-// Whether exactly this music is there. `otherSha256` gets the digest of other music found in its place.
+// Whether exactly this music is there; where nobody tells its digest, the id counts. `otherSha256` gets the digest of other music found in its place.
 MusicPresence PackageStore_EnsureRestoredMusic(const std::string& packageFolder, std::string_view pin, u32 bytes, std::string_view sha256, i32 mediaId,
                                                std::string& otherSha256);

@@ -9,22 +9,24 @@
 #include <filesystem>
 #include <gtest/gtest.h>
 
-static PackageHolder revision(int number) {
+static const std::string Uuid = "12345678-9abc-4def-8123-456789abcdef", UuidElsewhere = "22345678-9abc-4def-8123-456789abcdef";
+
+static PackageHolder revision(int number, const std::string& uuid = Uuid) {
     const PeerTrack files = MadeTrack_AtTheService(number);
-    return PackageDraft(files.lev, "track.lev", files.vrm, "track.vrm")
-        .build("12345678-9abc-4def-8123-456789abcdef", "1." + std::to_string(number), "Oak Loop");
+    return PackageDraft(files.lev, "track.lev", files.vrm, "track.vrm").build(uuid, "1." + std::to_string(number), "Oak Loop");
 }
 
 TEST(OlderRevisions, GoUnlessARoomNeedsThem) {
     const ScratchFolder assets;
-    const PackageHolder old = revision(0), ofRoom = revision(1), fresh = revision(2);
-    for (const PackageHolder& package : {old, ofRoom, fresh}) PackageStore_StageIntoInbox(*package, assets.path());
+    const PackageHolder old = revision(0), fromElsewhere = revision(0, UuidElsewhere), ofRoom = revision(1), fresh = revision(2);
+    for (const PackageHolder& package : {old, fromElsewhere, ofRoom, fresh}) PackageStore_StageIntoInbox(*package, assets.path());
     RoomPins_Add(assets.path(), {ofRoom->report.levSha256});
-    EXPECT_EQ(OlderRevisions_Remove(assets.path(), fresh->manifest.pin), 1);
+    EXPECT_EQ(OlderRevisions_Remove(assets.path(), fresh->manifest.pin, {Uuid, UuidElsewhere}), 2);
     const auto isThere = [&](const PackageHolder& package) {
         return std::filesystem::exists(PackageStore_PackageFolder(assets.path(), package->manifest.pin));
     };
     EXPECT_FALSE(isThere(old));
+    EXPECT_FALSE(isThere(fromElsewhere));
     EXPECT_TRUE(isThere(ofRoom));
     EXPECT_TRUE(isThere(fresh));
 }

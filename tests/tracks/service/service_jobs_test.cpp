@@ -96,6 +96,9 @@ TEST_F(ServiceJobsTest, AThousandTracksMakeOneSortedList) {
 }
 
 TEST_F(ServiceJobsTest, APickedRevisionBecomesAPackageWithItsMusic) {
+    track.version = "1.1";  // people name versions as they like
+    track.publish(peers);
+    peers.putCatalogue(json::array({track.row()}));
     const TrackCatalogue catalogue = loadCatalogue();
     ASSERT_EQ(catalogue.size(), 1u);
     EXPECT_FALSE(TrackService_StartRevisionInstall({catalogue[0], std::nullopt, assets, ""})) << "nobody knows yet whether the author agrees";
@@ -108,8 +111,18 @@ TEST_F(ServiceJobsTest, APickedRevisionBecomesAPackageWithItsMusic) {
     EXPECT_EQ(packages[0].pin, result.value->pin);
     EXPECT_EQ(packages[0].manifest.title, "Maple Circuit");
     EXPECT_EQ(packages[0].dedavTrackId, 1);
+    EXPECT_FALSE(packages[0].author.empty());
     EXPECT_EQ(packages[0].laps, 3);
     EXPECT_NE(packages[0].manifest.file("sca"), nullptr);
+}
+
+TEST_F(ServiceJobsTest, ADownloadWaitsForPermissionsThatAreAskedForAnew) {
+    loadConsent();
+    const TrackCatalogue catalogue = loadCatalogue();
+    ASSERT_TRUE(TrackService_StartRevisionInstall({catalogue[0], std::nullopt, assets, ""}));
+    loadConsent();
+    const auto result = await(TrackService_TakeRevisionResult);
+    EXPECT_TRUE(result.value) << result.failure;
 }
 
 TEST_F(ServiceJobsTest, ATrackOfTheRepositoryIsInstalledAsItsManifestHasIt) {
@@ -265,4 +278,9 @@ TEST_F(ServiceJobsTest, MissingMusicIsFetchedLater) {
     const auto package = PackageFolder_LoadVerified(PackageStore_PackageFolder(assets, installed()[0].pin), installed()[0].pin);
     ASSERT_TRUE(package);
     EXPECT_TRUE(std::ranges::equal(package->soundArchive(), track.sca));
+
+    for (CustomDedavRevision& row : catalogue) row.music.sha256 = row.revisionMusic.sha256 = "";  // the service needn't tell it
+    ASSERT_TRUE(TrackService_StartInstalledSweep(catalogue, assets));
+    EXPECT_EQ(await(TrackService_PollInstalledSweep).value, 1);
+    EXPECT_EQ(peers.asked(catalogue[0].music.path), 1) << "it is here";
 }

@@ -1,0 +1,53 @@
+#include "menu/pages/installed_mods.h"
+
+#include "tracks/service/service_download.h"
+
+#include <gtest/gtest.h>
+
+using InstalledMods::Presence;
+
+namespace {
+class InstalledModsTest : public testing::Test {
+protected:
+    InstalledModsTest() { TrackLibrary_List().entries.clear(); }
+    ~InstalledModsTest() override { TrackLibrary_List().entries = before; }
+
+    static void install(const std::string& uuid, i32 levId) {
+        TrackListEntry track;
+        track.uuid = uuid;
+        track.installed = true;
+        track.presentation.dedavTrackId = 5;
+        track.presentation.levMediaId = levId;
+        TrackLibrary_List().entries = {track};
+    }
+    static CustomDedavRevision revision(i32 levId, bool isCurrent) {
+        CustomDedavRevision row;
+        row.trackId = 5;
+        row.lev.id = levId;
+        row.isCurrent = isCurrent;
+        row.packageUuid = Joined;
+        return row;
+    }
+    static constexpr const char* Joined = "22345678-9abc-4def-8123-456789abcdef";  // of the repository, which has the track, too
+    const std::vector<TrackListEntry> before = TrackLibrary_List().entries;
+};
+}  // namespace
+
+TEST_F(InstalledModsTest, OnlyTheCurrentVersionIsAnUpdate) {
+    TrackCatalogue catalogue = {revision(2, true), revision(1, false), revision(0, false)};
+    const auto presences = [&] {
+        std::vector<Presence> found;
+        for (const CustomDedavRevision& row : catalogue) found.push_back(InstalledMods::presenceOf(row, catalogue));
+        return found;
+    };
+    using enum Presence;
+    EXPECT_EQ(presences(), (std::vector{None, None, None}));
+    for (const std::string& uuid : {TrackPage_PackageUuid(5), std::string(Joined)}) {  // wherever it came from
+        install(uuid, 1);
+        EXPECT_EQ(presences(), (std::vector{Older, Same, None}));
+        install(uuid, 2);
+        EXPECT_EQ(presences(), (std::vector{Same, None, None}));
+    }
+    catalogue[1].isCurrent = true;  // of the other source
+    EXPECT_EQ(presences(), (std::vector{Same, None, None}));
+}
