@@ -5,9 +5,11 @@
 #include "tests/support/fresh_game.h"
 #include "tests/support/places.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <fstream>
 #include <gtest/gtest.h>
+#include <vector>
 
 using namespace ids;
 
@@ -62,6 +64,11 @@ void runFrames(int count) {
     }
 }
 
+struct KeptArena {  // others in this process have blocks there
+    const std::vector<u8> before{g_console + MainMemorySize, g_console + ConsoleSize};
+    ~KeptArena() { std::ranges::copy(before, g_console + MainMemorySize); }
+};
+
 std::string memoryDigest() { return Sha256_Hex({g_console, ConsoleSize}); }
 
 void runOn(const std::string& folder) {
@@ -77,6 +84,7 @@ TEST(MemoryDump, RunsOnInAnotherProcess) {
         return;
     }
     const FreshLevel level;
+    const KeptArena arena;
     std::memset(g_console + MainMemorySize, 0, 16);
     ASSERT_EQ(Arena_Alloc(4), g_console + MainMemorySize + 16);
     Game().modelTable[1] = static_cast<ModelRecord*>(AllocMem(sizeof(ModelRecord)));

@@ -163,5 +163,5 @@ TEST_F(RaceResult, ACupGoesOnToItsNextRaceAndOpensTheNextDifficulty) {
     game.cupRaceIndex = 3;
     game.cupPoints[0] = 30;
     EXPECT_EQ(levelAfterContinue(), Level::MainMenu);
-    EXPECT_EQ(Progress_Records().unlockBits[0], 1u << (UnlockBit::ArcadeCups0 + 1) | 1u << (UnlockBit::CupCopies0 + 1));
+    EXPECT_EQ(Progress_Records().unlockBits[0], 1u << (UnlockBit::Tracks0 + 1) | 1u << (UnlockBit::ArcadeCups0 + 1) | 1u << (UnlockBit::CupCopies0 + 1));
 }
