@@ -73,12 +73,13 @@ void drawLine(const FeedEntry& entry, i32 y, i32 number, FeedPlace place) {
 
 void drawInGame(GameState& game) {
     if (game.playerCount != 1 || (game.gameMode & (GameMode::AnyPause | GameMode::MenuScene | GameMode::Cutscene))) return;
-    if (Menu_FillsScreen() || game.startCountdown > 0) return;  // the start lights hang there
-    if (Globals().loadStep >= LoadStep::Begin) return;          // the letters of the last level are gone
+    if (Menu_FillsScreen() || game.startCountdown > 0) return;                                     // the start lights hang there
+    if (Globals().loadStep >= LoadStep::Begin) return;                                             // the letters of the last level are gone
     const bool isSpokenTo = (game.gameMode2 & GameMode2::FreezePodium) || !HintSequence_IsIdle();  // the words stand where the lines would
     if (game.gameMode & GameMode::Hub) return isSpokenTo ? void() : MessageFeed_Draw(HubRow, FeedPlace::Race);
     if (!(game.gameMode & GameMode::RaceOver)) return MessageFeed_Draw(RaceRow, FeedPlace::Race);
-    if (!RaceEnd_ShowsReward(game)) MessageFeed_Draw(ResultsRow, FeedPlace::LowMenu);  // till then they wait
+    if (RaceEnd_ShowsReward(game)) return;
+    game.gameMode& GameMode::Crystal ? MessageFeed_Draw(HubRow, FeedPlace::Menu) : MessageFeed_Draw(ResultsRow, FeedPlace::LowMenu);
 }
 }  // namespace
 

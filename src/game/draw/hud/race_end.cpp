@@ -126,8 +126,9 @@ void drawCupTable(GameState& game) {
 
 bool RaceEnd_ShowsReward(const GameState& game) {
     const i32 frame = Hud_Block().panelFrames;
-    return (game.gameMode & GameMode::RaceOver) && !(game.gameMode & (GameMode::Relic | GameMode::Crystal)) && frame >= Hud_Frames(RewardIn) &&
-           frame < Hud_Frames(RewardOut) && RaceResult_New(game).count;
+    if (!(game.gameMode & GameMode::RaceOver)) return false;
+    if (game.gameMode & (GameMode::Relic | GameMode::Crystal)) return RaceResult_IsWon(game);
+    return frame >= Hud_Frames(RewardIn) && frame < Hud_Frames(RewardOut) && RaceResult_New(game).count;
 }
 
 void RaceEnd_OfferToContinue(GameState& game, i32 x, i32 y) {
