@@ -18,6 +18,7 @@ i32 CustomTrack_LevelIdOrCustom();  // the running level, or ReportedLevelCustom
 std::optional<std::span<const u8>> CustomTrack_LevelFile(i32 archiveEntry);  // to be read in place of the disc's, while the custom level loads
 bool CustomTrack_NavIdentity(std::array<u8, 16>& uuid, u32& revision);       // what its recorded lanes are kept under
 i32 CustomTrack_RelicTarget(i32 tier);                                       // ticks, as its author chose it; 0 without one
+const char* CustomTrack_Pin();                                               // as VEK_DEV_CUSTOM takes it; null without one
 bool CustomTrack_InitRecordIdentity(RecordKey& key);                         // package and digests of the active track; false: it has none
 
 const char* TrackCredits_ForLevel(i32 level);  // who made it; -1: the running race. Null for the game's own

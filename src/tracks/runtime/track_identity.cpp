@@ -33,6 +33,11 @@ bool ActiveTrack_IsFillRace() {
 }
 bool CustomLoad_IsMixed() { return ActiveTrack_IsSet() && !isRaced(); }
 
+const char* CustomTrack_Pin() {
+    const VerifiedPackage* const package = ActiveTrack_Package();
+    return package ? package->manifest.pin.c_str() : nullptr;
+}
+
 bool CustomTrack_InitRecordIdentity(RecordKey& key) {
     const VerifiedPackage* const package = ActiveTrack_Package();
     if (!package) return false;

@@ -18,4 +18,4 @@ void WarpPad_SetNumberModels();
 
 void SpiderWeb_Draw(Thread* first, const CameraView* views);
 struct LVec3;
-void Web_DrawLine(const CameraView& view, const LVec3& from, const LVec3& to);  // also of cutscenes
+void Web_DrawLine(const CameraView& view, const LVec3& from, const LVec3& to);

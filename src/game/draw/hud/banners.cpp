@@ -21,7 +21,7 @@ using Lines = std::array<std::string, 2>;
 
 Lines missingTracks(i32 count, bool finalLocked) {
     const std::string tracks = std::to_string(count) + (finalLocked ? " TRACK" : " CUSTOM TRACK") + (count == 1 ? "" : "S");
-    return {"!! " + tracks + (finalLocked ? " MISSING. ZYROX 2 LOCKED" : " MISSING !!"), "OPTIONS > Mods > Seed"};
+    return {finalLocked ? tracks + " MISSING. ZYROX 2 LOCKED" : "!! " + tracks + " MISSING !!", "OPTIONS > Mods > Seed"};
 }
 }  // namespace
 

@@ -10,6 +10,7 @@
 #include "core/log.h"
 #include "core/settings.h"
 #include "core/version.h"
+#include "game/asks/custom_tracks.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_request.h"
@@ -24,6 +25,7 @@
 #include "game/world/kart/kart_turbo.h"
 #include "game/world/race/race_laps.h"
 #include "game/world/race/track_list.h"
+#include "game/world/race/track_names.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -297,6 +299,8 @@ void Race_WriteWhereFile(const char* path) {
     const GameState& game = Game();
     std::fprintf(out.get(), "version=%s\n", NativeVersion);
     std::fprintf(out.get(), "level=%d players=%d gameMode1=0x%08x\n", game.levelId, game.playerCount, game.gameMode);
+    if (const char* const pin = game.level ? CustomTrack_Pin() : nullptr)
+        std::fprintf(out.get(), "VEK_DEV_CUSTOM=%s\ntrack_title=%s\n", pin, Hud_TrackTitleLine(-1));
     if (const Driver* const d = game.drivers[0])
         std::fprintf(out.get(), "VEK_DEV_WARP=%d,%d,%d,%d\n", d->position.x >> 8, d->position.y >> 8, d->position.z >> 8, d->headingYaw);
     const CameraView& view = game.viewRecords[0];

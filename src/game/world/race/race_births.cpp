@@ -7,6 +7,7 @@
 #include "core/ids/level.h"
 #include "core/ids/model.h"
 #include "core/ids/object.h"
+#include "core/log.h"
 #include "game/asks/race_field.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
@@ -24,6 +25,8 @@
 
 #include <algorithm>
 #include <cstring>
+#include <string>
+#include <utility>
 
 using namespace ids;
 
@@ -90,6 +93,25 @@ bool hasRobots(const GameState& game) {
     return !(game.gameMode & NoRobots) && game.playerCount <= 2 && (game.gameMode & (GameMode::Arcade | GameMode::Adventure));
 }
 
+// Who stands on the grid, when a seed wants some of them to be hit.
+void logField(const GameState& game, i32 end) {
+    constexpr std::size_t Longest = 400, MostSeats = 351, MostExtras = 375, EndAt = 397;
+    if (!ApHit_IsOn() || game.playerCount != 1 || end <= 1 || !(game.gameMode & GameMode::Adventure)) return;
+    const auto nameOf = [](const ModelRecord* model) { return model ? std::string(model->name, strnlen(model->name, sizeof model->name)) : std::string("?"); };
+    std::string line = "[AP HIT] birth lvl=" + std::to_string(game.levelId) + " ai=[";
+    for (i32 seat = 1; seat < end && line.size() <= MostSeats; ++seat) {
+        const Driver* const driver = game.drivers[seat];
+        const ModelRecord* const model = driver && driver->kartInstance ? driver->kartInstance->model.get() : nullptr;
+        line += (seat > 1 ? "," : "") + std::to_string(seat) + ":" + std::to_string(Globals().characterIds[seat]) + " " + nameOf(model);
+    }
+    line += "] extras=[";
+    bool isFirst = true;
+    for (const ModelRecord* const extra : Globals().driverModels)
+        if (extra && line.size() <= MostExtras) line += (std::exchange(isFirst, false) ? "" : ",") + nameOf(extra);
+    if (line.size() + 2 <= EndAt) line += "]\n";
+    ApLog_WriteLine(line.substr(0, Longest - 1).c_str());
+}
+
 void startRobotEngines() {
     constexpr i32 First = 16;
     for (i32 channel = First; channel < First + 2; ++channel) Sound_StartEngine(channel, EngineWord);
@@ -153,4 +175,5 @@ void Race_BirthDrivers(GameState& game) {
     for (i32 seat = players; seat < end; ++seat) Race_BirthAiDriver(seat);
     game.aiWeapons = game.aiCount > 0;
     if (game.aiCount) startRobotEngines();
+    logField(game, end);
 }

@@ -103,6 +103,48 @@ bool stepDancers(CreditsState& s) {
     return false;
 }
 
+// ---- his echoes: behind him, each a little larger and darker than the one before it
+
+constexpr i32 Echoes = i32(std::size(CreditsState{}.echoes));
+
+void echo(Instance& to, const Instance& from, i32 full, i32 n) {  // full: the dancer's own scale
+    constexpr i32 One = 4096, Scale0 = 4396, Wider = 300, Darker = 630, Farther = One / 10;
+    const SVec3& eye = Game().viewRecords[0].position;
+    const auto behind = [](i32 from, i32 by) { return from + (from - by) * Farther / One; };
+    to.model = from.model;
+    to.matrix = from.matrix;
+    to.matrix.t = {behind(from.matrix.t.x, eye.x), behind(from.matrix.t.y, eye.y), behind(from.matrix.t.z, eye.z)};
+    to.animIndex = from.animIndex;
+    to.animFrame = from.animFrame;
+    to.colour = from.colour;
+    to.flags = InstanceFlag::VisibleMask | (from.model ? 0 : InstanceFlag::Hidden);
+    to.fade = i16(Darker * (n + 1));
+    Instance_SetScale(to, full * (Scale0 + Wider * n) / One * (One + Farther * (n + 1)) / One);
+}
+
+void stepEchoes(CreditsState& s) {  // 30 times a second
+    constexpr i32 Grow = 75, Fade = 157;
+    const Instance* const dancer = s.dancer ? s.dancer->instance.get() : nullptr;
+    if (!dancer || !s.echoes[Echoes - 1]) return;
+    const i32 full = dancer->scale[0];
+    for (i32 n = Echoes - 1; n > 0; --n) {
+        Instance& here = *s.echoes[n];
+        if (s.scroll & 3) {
+            Instance_SetScale(here, here.scale[0] + full * Grow / 4096);
+            here.fade = i16(here.fade + Fade);
+        } else {
+            echo(here, *s.echoes[n - 1], full, n);
+        }
+    }
+    echo(*s.echoes[0], *dancer, full, 0);
+}
+
+bool hasAllSapphires() {
+    constexpr i32 Tracks = 18;
+    for (i32 bit = RewardBit::Sapphire0; bit < RewardBit::Sapphire0 + Tracks; ++bit)
+        if (!WordBits_Has(Progress_Adventure().rewardBits, bit)) return false;
+    return true;
+}
 void update(Thread* thread) {
     constexpr i32 Settling = 60, Right = 500, Line = 8;
     CreditsState& s = Credits_State();
@@ -114,8 +156,9 @@ void update(Thread* thread) {
     if (!fps60Mode || (Game().frameCount & 1)) {
         ++s.scroll;
         danced = stepDancers(s);
+        stepEchoes(s);
     }
-    const bool scrolls = Credits_DrawText(s_names.c_str(), s.scroll / 2, true);
+    const bool scrolls = Credits_DrawText(s_names.c_str(), s.scroll, true);
     if (s.number >= 0) Credits_DrawCaption(Stories[s.number].text, s.storyFrames);
     const bool maySkip = s.scroll > Settling;
     if (maySkip) Font_DrawString(Text_LookupString(ClientText::Continue), Right, Line, Font::Small, TextColour::AlignRight | TextColour::Orange);
@@ -123,32 +166,15 @@ void update(Thread* thread) {
     if (skipped || (danced && !scrolls)) ApScene_CreditsEnd();
 }
 
-bool hasAllSapphires() {
-    constexpr i32 Tracks = 18;
-    for (i32 bit = RewardBit::Sapphire0; bit < RewardBit::Sapphire0 + Tracks; ++bit)
-        if (!WordBits_Has(Progress_Adventure().rewardBits, bit)) return false;
-    return true;
-}
 }  // namespace
 
 bool Credits_SetDancer(i32 model) {
     constexpr i32 Aside = 330;
-    constexpr i16 Faint = 2800;
     CreditsState& s = Credits_State();
     dismiss(s.dancer);
-    dismiss(s.ghost);
     s.dancer = birthDancer(model, -Aside, "g-dancer");
-    if (!s.dancer) {
-        ApLog_Print("[AP CREDITS] dancer birth NULL model=%d level=%d (no dancer, epilogue goes on)\n", model, Game().levelId);
-        return false;
-    }
-    s.ghost = birthDancer(model, Aside, "creditghost");
-    if (!s.ghost) {
-        ApLog_Print("[AP POOL] Credit ghost birth NULL (crash averted)\n");
-        return true;
-    }
-    s.ghost->instance->fade = Faint;  // into the dark behind it
-    return true;
+    if (!s.dancer) ApLog_Print("[AP CREDITS] dancer birth NULL model=%d level=%d (no dancer, epilogue goes on)\n", model, Game().levelId);
+    return s.dancer;
 }
 
 void ApCredits_Start() {
@@ -163,7 +189,9 @@ void ApCredits_Start() {
     game.viewRecords[0].position = {0, AboveTheLevel, 0};
     game.viewRecords[0].angles = {Level, 0, 0};
     for (DisplayBuffer& buffer : game.displayBuffers) std::copy(std::begin(Night), std::end(Night), buffer.draw.colour);
-    Thread_Birth(ThreadFlag::SmallStack | Bucket::Camera, update, "credits", nullptr);
+    Thread* const thread = Thread_Birth(ThreadFlag::SmallStack | Bucket::Camera, update, "credits", nullptr);
+    for (Ptr<Instance>& one : s.echoes)
+        if (!(one = Birth3D(nullptr, "creditghost", thread))) ApLog_Print("[AP POOL] Credit ghost birth NULL (crash averted)\n");
 }
 
 void ApScene_CreditsEnd() {

@@ -4,10 +4,11 @@
 #include "psx/fixed_blocks.h"
 
 struct CreditsState {
-    Ptr<Thread> dancer, ghost;
+    Ptr<Thread> dancer;
+    Ptr<Instance> echoes[5];
     i32 number;       // of the dancer, -1 before the first
     i32 storyFrames;  // since his story came up
-    i32 scroll;       // half pixels
+    i32 scroll;       // pixels
     i32 ended;
 };
 inline CreditsState& Credits_State() { return FixedBlock_As<CreditsState, fixed_blocks::Credits>(); }

@@ -195,7 +195,7 @@ TEST(Banners, NameWhatIsMissing) {
     seed.missingTracks = 1;
     EXPECT_EQ(Banner_MissingContent(seed)[0], "!! 1 CUSTOM TRACK MISSING !!");
     seed.venueMissing = seed.finalBossLocked = true;
-    EXPECT_EQ(Banner_MissingContent(seed)[0], "!! 2 TRACKS MISSING. ZYROX 2 LOCKED");
+    EXPECT_EQ(Banner_MissingContent(seed)[0], "2 TRACKS MISSING. ZYROX 2 LOCKED");
     EXPECT_STREQ(BoxAuthor_LevelKey(Level::CellarWorks), "CELLAR_WORKS");
     EXPECT_STREQ(BoxAuthor_LevelKey(25), "?");
 }
