@@ -104,10 +104,10 @@ u32 colourOf(const GameState& game, i32 model, i32 code) {
 }
 
 PrizeLook lookOf(const GameState& game) {
-    constexpr i16 Size = 5120, SmallSize = 3072;
+    constexpr i16 Size = 5120;
     const i32 code = RaceResult_RewardBit(game), model = RaceResult_PrizeModel(game);
     if (ApHud_Facts().seedLoaded) return SeedReward_Look(code);
-    return {game.modelTable[model], model == Model::Relic ? SmallSize : Size, colourOf(game, model, code)};
+    return {game.modelTable[model], Size, colourOf(game, model, code)};
 }
 }  // namespace
 

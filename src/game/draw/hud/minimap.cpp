@@ -27,9 +27,7 @@ constexpr i32 FullSize = 4096;
 
 i32 floorDivide(i64 a, i64 b) { return i32(a / b - (a % b < 0)); }
 
-const MapRecord* mapOf(const LevelHeader* level) {
-    return level && level->spawns ? level->spawns->map.get() : nullptr;
-}
+const MapRecord* mapOf(const LevelHeader* level) { return level && level->spawns ? level->spawns->map.get() : nullptr; }
 
 PrimArena& arena() { return Game().drawBuffer->primitives; }
 

@@ -177,7 +177,7 @@ void ApHud_DrawRaceProgress(GameState& game) {
     if (table >= 0) {  // when the times leave
         Hud_DrawBestTimesTable(Hud_Slide(table, Hud_Frames(TableFrames), TableOutside, TableX), 18, 1);
     } else if (since >= 0 && RaceResult_IsWon(game)) {
-        if (since == 0 && RaceResult_New(game).count) RewardIcon_Show(game, 256, 70);
+        if (since == 0 && RaceResult_New(game).count) RewardIcon_Show(game, 112, 84);
         const i32 x = Hud_Slide(since, Hud_Frames(SlideFrames), Outside, Centre);
         Font_DrawString(titleOf(RaceResult_RewardBit(game)), x, TitleY, Font::Big, TextColour::AlignCentre | TextColour::White);
         FoundHere_Draw(FoundHere_OfRace(game), since, 0, x, TitleY + FoundBelow);

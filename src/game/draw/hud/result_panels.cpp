@@ -89,15 +89,16 @@ struct PanelPlace {
     i32 time, box, place;  // x of each
 };
 PanelPlace placeAt(i32 frame, i32 stay) {
-    constexpr PanelPlace Rest = {336, 330, 120};
+    constexpr PanelPlace Rest = {336, 330, 120}, Gone = {688, 682, -60};
+    constexpr i32 Leaves = 22;  // a frame: its longest label, too, is out of sight at the end
     const i32 entering = Hud_Frames(Entrance), leaving = frame - stay;
     if (frame < entering) {
         const i32 left = 200 - 200 * frame / entering;
         return {Rest.time + left, Rest.box + left, Rest.place - left};
     }
     if (leaving <= 0) return Rest;
-    if (leaving < ExitFrames) return {Rest.time + 20 * leaving, Rest.box + 20 * leaving, Rest.place - 12 * leaving};
-    return {636, 630, -60};
+    if (leaving < ExitFrames) return {Rest.time + Leaves * leaving, Rest.box + Leaves * leaving, Rest.place - 12 * leaving};
+    return Gone;
 }
 
 // A player alone need not wait.
