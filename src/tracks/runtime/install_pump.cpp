@@ -119,7 +119,7 @@ std::string ModDownload_Id(const NativeRacerCatalogueEntry& racer) { return "rac
 
 bool InstallPump_StartTrack(const CustomDedavRevision& track) {
     if (s.download.isRunning) return false;
-    RevisionInstall install = {track, {}, Assets_GetDir(), ""};
+    RevisionInstall install = {track, {}, Assets_GetDir()};
     if (const CustomDedavRevision* const companion = TrackService_FindRelicCompanion(s.tracks.rows, track)) install.companion = *companion;
     s.uuids = TrackPage_PackageUuids(track);
     const u64 bytes = sizeOf(track) + (install.companion ? sizeOf(*install.companion) : 0);

@@ -122,7 +122,7 @@ static std::string SourceRevision_InstallEntry(const CustomDedavRevision& revisi
 }
 
 RevisionInstalled SourceRevision_InstallJob(const RevisionInstall& install) {
-    RevisionInstalled result = {install.installedPin, ""};
+    RevisionInstalled result;
     const auto attempt = [&](const CustomDedavRevision& revision, const char* prefix) -> std::string {
         try {
             return SourceRevision_InstallEntry(revision, install.assets, install.companion.has_value());
@@ -131,7 +131,7 @@ RevisionInstalled SourceRevision_InstallJob(const RevisionInstall& install) {
             return "";
         }
     };
-    if (result.pin.empty()) result.pin = attempt(install.revision, "");
+    result.pin = attempt(install.revision, "");
     if (install.companion) attempt(*install.companion, "Relic files unavailable: ");
     if (result.pin.empty()) throw Refusal(result.notes);
     return result;

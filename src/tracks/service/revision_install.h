@@ -7,7 +7,6 @@ struct RevisionInstall {
     CustomDedavRevision revision;
     std::optional<CustomDedavRevision> companion;  // for the relic race
     std::string assets;
-    std::string installedPin;  // the revision is here already: only the companion is wanted
 };
 struct RevisionInstalled {
     std::string pin, notes;  // what went wrong with the companion

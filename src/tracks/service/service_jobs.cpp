@@ -45,7 +45,6 @@ bool TrackService_StartRevisionInstall(const RevisionInstall& wanted) {
     const bool takesCompanion = install.companion && !revision.isFromRepository && install.companion->trackId == revision.trackId &&
                                 isAllowed(*install.companion) && isPinnedCompanion(*install.companion);
     if (!takesCompanion) install.companion.reset();
-    if (!install.installedPin.empty() && (!install.companion || !Hex64_IsLowerDigest(install.installedPin))) return false;
     return s_revision.start([install] { return SourceRevision_InstallJob(install); });
 }
 

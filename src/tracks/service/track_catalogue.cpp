@@ -112,7 +112,6 @@ static CustomDedavRevision readTrack(const Json& track, i32 id) {
     row.permission = DedavPermission_Get(track);
     row.race.laps = integerOr0(track, "lap_count", MostLaps);
     DedavTargetTimes_Read(track, row.race);
-    row.needsCredit = track.value("credit_required", Json()) == true;
     if (track.contains("modes")) row.modes = DedavJson_ReadModeTags(track["modes"]);
     return row;
 }

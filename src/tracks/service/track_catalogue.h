@@ -16,7 +16,6 @@ struct CustomDedavRevision {
     std::string status;       // why it can't be downloaded; empty when it can
     i32 authorId = 0;
     DedavPermission permission = DedavPermission::NotStated;
-    bool needsCredit = false;
 
     std::string packageUuid, folder;  // in the repository. A row of the service has the identifier, too, when the repository has its track
     std::string game;

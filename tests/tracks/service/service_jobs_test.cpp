@@ -66,7 +66,7 @@ protected:
     bool hasPackages() const { return std::filesystem::exists(assets + "/tracks/packages") && !std::filesystem::is_empty(assets + "/tracks/packages"); }
 
     JobResult<RevisionInstalled> install(const TrackCatalogue& catalogue, const CustomDedavRevision& revision) {
-        RevisionInstall wanted = {revision, std::nullopt, assets, ""};
+        RevisionInstall wanted = {revision, std::nullopt, assets};
         if (const CustomDedavRevision* companion = TrackService_FindRelicCompanion(catalogue, revision)) wanted.companion = *companion;
         EXPECT_TRUE(TrackService_StartRevisionInstall(wanted));
         return await(TrackService_TakeRevisionResult);
@@ -101,7 +101,7 @@ TEST_F(ServiceJobsTest, APickedRevisionBecomesAPackageWithItsMusic) {
     peers.putCatalogue(json::array({track.row()}));
     const TrackCatalogue catalogue = loadCatalogue();
     ASSERT_EQ(catalogue.size(), 1u);
-    EXPECT_FALSE(TrackService_StartRevisionInstall({catalogue[0], std::nullopt, assets, ""})) << "nobody knows yet whether the author agrees";
+    EXPECT_FALSE(TrackService_StartRevisionInstall({catalogue[0], std::nullopt, assets})) << "nobody knows yet whether the author agrees";
     loadConsent();
     const auto result = install(catalogue, catalogue[0]);
     ASSERT_TRUE(result.value) << result.failure;
@@ -119,7 +119,7 @@ TEST_F(ServiceJobsTest, APickedRevisionBecomesAPackageWithItsMusic) {
 TEST_F(ServiceJobsTest, ADownloadWaitsForPermissionsThatAreAskedForAnew) {
     loadConsent();
     const TrackCatalogue catalogue = loadCatalogue();
-    ASSERT_TRUE(TrackService_StartRevisionInstall({catalogue[0], std::nullopt, assets, ""}));
+    ASSERT_TRUE(TrackService_StartRevisionInstall({catalogue[0], std::nullopt, assets}));
     loadConsent();
     const auto result = await(TrackService_TakeRevisionResult);
     EXPECT_TRUE(result.value) << result.failure;
@@ -219,7 +219,7 @@ TEST_F(ServiceJobsTest, WhatIsNotAsListedLeavesNothingBehind) {
     }
     peers.putConsent({{"format", 1}, {"authors", json::array()}});
     loadConsent();
-    EXPECT_FALSE(TrackService_StartRevisionInstall({catalogue[0], std::nullopt, assets, ""})) << "the author's yes was taken back";
+    EXPECT_FALSE(TrackService_StartRevisionInstall({catalogue[0], std::nullopt, assets})) << "the author's yes was taken back";
 }
 
 TEST_F(ServiceJobsTest, ASeedGetsExactlyTheTrackThatItPins) {
