@@ -95,13 +95,13 @@ void drawRow(const PageRow& row, i32 y, i32 step, bool isChosen, bool isCentred)
     const i32 labelWidth = Font_MeasureAll(label.c_str(), Font::Small);
     const u32 colour = row.grey ? u32(TextColour::Grey) : u32(TextColour::White);
     const u32 labelColour = !row.grey && !isChosen ? u32(TextColour::Orange) : colour;
-    if (isCentred)
-        Font_DrawString(label.c_str(), PageLine::Middle, y, Font::Small, labelColour | TextColour::AlignCentre, entry());
-    else
-        Font_DrawString(label.c_str(), PageLine::Left, y, Font::Small, labelColour, entry());
-    if (row.bar >= 0) drawBar(row.bar, y);
-    const i32 room = PageLine::Right - PageLine::Left - labelWidth - Gap;
+    constexpr i32 Width = PageLine::Right - PageLine::Left;
     const TextMode mode = isChosen && !s_typing.active ? TextMode::Cycle : TextMode::Cut;
+    const i32 x = isCentred ? PageLine::Middle : PageLine::Left;
+    const u32 align = isCentred ? u32(TextColour::AlignCentre) : 0;
+    UiText_DrawClipped(label, {x, y, Width, Font::Small, labelColour | align, mode, ScrollSlot::Line2}, entry());
+    if (row.bar >= 0) drawBar(row.bar, y);
+    const i32 room = Width - labelWidth - Gap;
     if (!value.empty()) UiText_DrawClipped(value, {PageLine::Right, y, room, Font::Small, colour | TextColour::AlignRight, mode, ScrollSlot::Line1}, entry());
     if (row.field && row.field->marksCapitals && Font_MeasureAll(value.c_str(), Font::Small) <= room) markCapitals(value, y);
     if (isChosen) PageList_DrawBar(y, std::min(step, 12));

@@ -43,6 +43,6 @@ void PageList_DrawLabel(const char* label, i32 y, bool isChosen) {
 void PageList_DrawBar(i32 y, i32 height) { Menu_DrawHighlight({48, i16(y - 2), 436, i16(height)}, 0, entry()); }
 
 void PageList_DrawFooter(const char* prompt) {
-    constexpr i32 Line = 198;
-    Font_DrawString(UiText_MapPadGlyphs(prompt).c_str(), PageLine::Middle, Line, Font::Small, TextColour::White | TextColour::AlignCentre, entry());
+    constexpr i32 Line = 198, Width = 464;  // a key may have a long name
+    UiText_DrawClipped(UiText_MapPadGlyphs(prompt), {PageLine::Middle, Line, Width, Font::Small, TextColour::White | TextColour::AlignCentre}, entry());
 }
