@@ -108,7 +108,7 @@ std::string racesOf(u32 modes) {
 std::string timeOf(i32 ticks) {
     constexpr i32 Second = 960;
     char text[16];
-    std::snprintf(text, sizeof text, "%d:%02d.%02d", ticks / Second / 60, ticks / Second % 60, ticks % Second * 100 / Second);
+    std::snprintf(text, sizeof text, "%02d:%02d.%02d", ticks / Second / 60, ticks / Second % 60, ticks % Second * 100 / Second);
     return text;
 }
 
