@@ -189,7 +189,7 @@ TEST_F(DamagedTracks, LeaveNothingBehind) {
     ASSERT_EQ(hashOfRaceOnDisc(), usual);
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(numberOf("VEK_FUZZ_SECONDS", 36000));
     const int first = numberOf("VEK_FUZZ_FIRST", 0), races = numberOf("VEK_FUZZ_RACES", 4);
-    int refused = 0;
+    int refused = 0, raced = 0;
     const i16 character = Globals().characterIds[0];
     std::optional<DamagedRacer> racer(std::in_place);
     for (int number = first; number < first + races; ++number) {
@@ -199,10 +199,11 @@ TEST_F(DamagedTracks, LeaveNothingBehind) {
         ASSERT_TRUE(package && ActiveTrack_Set(std::move(package), CustomTrackHost, ModeKind::Arcade));
         racer->take(u32(number));
         race(CustomTrackHost, races > 10 ? TwoSeconds : TenSeconds);
+        ++raced;
         refused += Game().levelId != CustomTrackHost;
         if (std::chrono::steady_clock::now() > end) break;
     }
-    std::printf("%d damaged levels, %d of them refused; %d damaged racers took part\n", races, refused, racer->used());
+    std::printf("%d damaged levels, %d of them refused; %d damaged racers took part\n", raced, refused, racer->used());
     racer.reset();
     Globals().characterIds[0] = character;
     ActiveTrack_Clear();
