@@ -6,6 +6,7 @@
 #include "core/log.h"
 #include "core/perf.h"
 #include "core/settings.h"
+#include "game/engine/cards/card_driver.h"
 #include "presence/rich_presence.h"
 #include "psx/pad/input_devices.h"
 #include "psx/spu/audio.h"
@@ -29,6 +30,7 @@ void App_Shutdown() {
     g_renderer.initialised = 0;
     RichPresence_Stop(PresenceTimeoutMs);
     QuickState_Finish();
+    MemCard_Finish();
     Jobs_StopAll();
     CustomPackage_StopJobs();
     Solo_ShutdownAll();

@@ -4,6 +4,7 @@
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/mempack.h"
+#include "psx/spu/audio.h"
 
 #include <cstring>
 
@@ -11,6 +12,7 @@ struct FreshGame {
     explicit FreshGame(u8 players = 1, i32 level = ids::Level::DustbowlGorge, u32 gameMode = 0) {
         std::memset(static_cast<void*>(&Globals()), 0, sizeof(GameStatics));
         fps60Mode = 0;
+        Audio_SetQueuedMode(true);  // each run is the same, whatever the clock and the disk do
         MemPack_InitNative();
         Globals().gameState = &Game();
         Game().playerCount = players;

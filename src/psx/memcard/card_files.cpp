@@ -26,7 +26,7 @@ const char* reasonOf(FileError error) {
     }
 }
 
-CardFile failed(const std::string& path, FileError error) {
+CardFile failedToWrite(const std::string& path, FileError error) {
     Notice_Print("[VEK] Nothing was saved to %s: %s\n", path.c_str(), reasonOf(error));
     return error == FileError::Missing || error == FileError::Refused || error == FileError::ReadOnly ? CardFile::CannotCreate : CardFile::Failed;
 }
@@ -64,12 +64,13 @@ CardFile MemCard_ReadFile(const std::string& cardPath, std::span<u8> out, u32 of
     return CardFile::Done;
 }
 
-CardFile MemCard_WriteFile(const std::string& cardPath, Bytes data) {
-    if (!MemCard_HasFolderOverride()) Backup_OnPlay(std::time(nullptr));
-    const std::string path = MemCard_SlotPath(cardPath);
-    if (path.empty() || !Dir_CreateParents(path)) return failed(MemCard_Folder(), path.empty() ? FileError::Other : FileError::Refused);
-    const FileError error = File_WriteWhole(path, data);
-    return error == FileError::None ? CardFile::Done : failed(path, error);
+std::function<CardFile()> MemCard_PrepareWrite(const std::string& cardPath, std::vector<u8> data) {
+    return [path = MemCard_SlotPath(cardPath), folder = MemCard_Folder(), isReal = !MemCard_HasFolderOverride(), data = std::move(data)] {
+        if (isReal) Backup_OnPlay(std::time(nullptr));
+        if (path.empty() || !Dir_CreateParents(path)) return failedToWrite(folder, path.empty() ? FileError::Other : FileError::Refused);
+        const FileError error = File_WriteWhole(path, data);
+        return error == FileError::None ? CardFile::Done : failedToWrite(path, error);
+    };
 }
 
 bool MemCard_DeleteFile(const std::string& cardPath) { return File_Delete(MemCard_SlotPath(cardPath)); }

@@ -4,6 +4,7 @@
 #include "core/files.h"
 
 #include <ctime>
+#include <functional>
 
 enum class CardFile { Done, Missing, CannotCreate, Failed };
 
@@ -16,7 +17,9 @@ void Backup_OnPlay(std::time_t now);  // asked of the program before a card is w
 
 bool MemCard_FileExists(const std::string& cardPath);
 CardFile MemCard_ReadFile(const std::string& cardPath, std::span<u8> out, u32 offset);  // all of out, or it failed
-CardFile MemCard_WriteFile(const std::string& cardPath, Bytes data);                    // the old file or the new one stays, never a mix
+// The old file or the new one stays, never a mix. The work may run on a thread of its own.
+std::function<CardFile()> MemCard_PrepareWrite(const std::string& cardPath, std::vector<u8> data);
+inline CardFile MemCard_WriteFile(const std::string& cardPath, Bytes data) { return MemCard_PrepareWrite(cardPath, {data.begin(), data.end()})(); }
 bool MemCard_DeleteFile(const std::string& cardPath);
 std::vector<std::string> MemCard_ListDirectory(const std::string& start);  // names that begin so, at most 256, sorted
 int MemCard_SlotOf(const std::string& cardPath);                           // 0 or 1

@@ -1,11 +1,13 @@
 #include "game/engine/cards/card_driver.h"
 
 #include "core/ids/game_mode.h"
+#include "core/job.h"
 #include "game/engine/cards/card_flow.h"
 #include "game/engine/cards/save_crc.h"
 #include "game/engine/cards/slots_save.h"
 #include "game/engine/game_globals.h"
 #include "psx/memcard/card_files.h"
+#include "psx/spu/audio.h"
 
 #include <algorithm>
 #include <cstring>
@@ -69,13 +71,40 @@ i16 open(CardState& card) {
     return MemCard_HasSave(card.active.card, card.name) ? CardResult::Found : CardResult::Missing;
 }
 
-i16 store(CardState& card) {
-    const i16 result = MemCard_StoreSave(card.active.card, card.name, card.title, {card.data.as<u8>(), std::size_t(card.size)});
-    if (card.active.card == 0 && std::strcmp(card.name, SlotsSaveName) == 0) SlotsSave_OnCommitted(result == CardResult::Done);
-    return result;
+// A frame doesn't wait for the disk, but where each has to be the same every time.
+Job<CardFile> s_writing;
+bool s_writesSlots;  // the file with the four profiles
+
+i16 resultOf(CardFile written) {
+    switch (written) {
+    case CardFile::Done: return CardResult::Done;
+    case CardFile::CannotCreate: return CardResult::CannotCreate;
+    default: return CardResult::Failed;
+    }
 }
 
-i16 execute(CardState& card) {
+std::optional<CardFile> write(const CardState& card) {  // none: it is still being written
+    if (s_writing.isIdle()) {
+        const std::span<u8> data{card.data.as<u8>(), std::size_t(card.size)};
+        s_writesSlots = card.active.card == 0 && std::strcmp(card.name, SlotsSaveName) == 0;
+        SaveCrc_Seal(data);  // the last two bytes
+        const auto work = MemCard_PrepareWrite(MemCard_BuildPath(card.active.card, card.name), fileOf(card.title, data));
+        if (!s_writing.start(work)) return work();
+        if (Audio_IsQueuedMode()) s_writing.wait();
+    }
+    const auto written = s_writing.take();
+    if (!written) return {};
+    return written->value.value_or(CardFile::Failed);
+}
+
+std::optional<i16> store(const CardState& card) {
+    const auto written = write(card);
+    if (!written) return {};
+    if (s_writesSlots) SlotsSave_OnCommitted(*written == CardFile::Done);
+    return resultOf(*written);
+}
+
+std::optional<i16> execute(CardState& card) {  // none: it is not done yet
     switch (card.active.code) {
     case CardCode::Open: return open(card);
     case CardCode::Store: return store(card);
@@ -88,15 +117,6 @@ i16 execute(CardState& card) {
 }  // namespace
 
 std::string MemCard_BuildPath(i16 card, const char* name) { return std::string("bu") + (card & 0x10 ? '1' : '0') + char('0' + (card & 3)) + ':' + name; }
-
-i16 MemCard_StoreSave(i16 card, const char* name, const char* title, std::span<u8> data) {
-    SaveCrc_Seal(data);
-    switch (MemCard_WriteFile(MemCard_BuildPath(card, name), fileOf(title, data))) {
-    case CardFile::Done: return CardResult::Done;
-    case CardFile::CannotCreate: return CardResult::CannotCreate;
-    default: return CardResult::Failed;
-    }
-}
 
 i16 MemCard_LoadSave(i16 card, const char* name, std::span<u8> data) {
     const CardFile read = MemCard_ReadFile(MemCard_BuildPath(card, name), data, CardHeaderSize);
@@ -125,16 +145,23 @@ std::vector<std::string> MemCard_ListGhosts(i16 card) {
 void MemCard_DriverUpdate() {
     CardState& card = Card_State();
     if (card.flags & CardFlag::Active) {
+        const std::optional<i16> result = execute(card);
+        if (!result) return;
         card.last = card.active;
         card.flags &= ~CardFlag::Active;
         if (!(card.flags & CardFlag::Issued)) card.flags &= ~CardFlag::Awaited;  // else a newer request is still to come
-        card.result = execute(card);
+        card.result = *result;
         card.active.code = CardCode::None;
     }
     if (card.queued.code == CardCode::None) return;
     card.active = card.queued;
     card.queued.code = CardCode::None;
     card.flags = (card.flags & ~CardFlag::Issued) | CardFlag::Active;
+}
+
+void MemCard_Finish() {
+    s_writing.wait();
+    if (!s_writing.isIdle()) MemCard_DriverUpdate();
 }
 
 void MemCard_Start() {
