@@ -114,10 +114,11 @@ PageRow rowOfTrack(const PatchImport& import, std::size_t i) {
 }
 
 std::string summaryOf(const PatchImport& import) {
-    for (const std::string& note : {import.message, import.report->earlierNote, import.report->descriptorNote})
-        if (!note.empty()) return plain(note);
+    std::string text;
+    for (const std::string& note : {import.message, import.report->descriptorNote, import.report->earlierNote})
+        if (!note.empty()) text += note + "   ";
     const std::size_t count = ScanReport_OfferedSlots(*import.report).size();
-    return std::to_string(count) + (count == 1 ? " track" : " tracks") + "   SELECT: Rename";
+    return plain(text) + std::to_string(count) + (count == 1 ? " track" : " tracks") + "   SELECT: Rename";
 }
 
 Page choice(const PatchImport& import) {

@@ -95,10 +95,10 @@ std::optional<PackDescriptor> PatchScan::readDescriptorFile() {
     const std::string beside = patch.substr(0, patch.size() - Path_BaseName(patch).size()) + m_report.patchStem + ".vekpack.json";
     FileError error = FileError::None;
     const auto text = File_ReadWhole(beside, MostDescriptorBytes, &error);
-    if (!text && error != FileError::TooLarge) return {};
+    if (!text && (error == FileError::Missing || error == FileError::Refused)) return {};
     std::string refusal;
     auto pack = Refusal_Catch(&refusal, [&] {
-        Refuse_If(!text, "Descriptor is too large");
+        Refuse_If(!text, error == FileError::TooLarge ? "Descriptor is too large" : "Cannot read the descriptor");
         return std::optional(PackDescriptor_Read({reinterpret_cast<const char*>(text->data()), text->size()}, m_report.patch.sha256));
     });
     if (!pack) m_report.descriptorNote = Text_CutTo("Pack descriptor not used: " + refusal, MostMessageCharacters);

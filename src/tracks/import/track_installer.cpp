@@ -1,6 +1,7 @@
 #include "tracks/import/track_installer.h"
 
 #include "core/files.h"
+#include "core/job.h"
 #include "core/refusal.h"
 #include "core/utf8.h"
 #include "tracks/import/older_copies.h"
@@ -57,7 +58,7 @@ static void retire(const std::string& assets, const OlderCopy& copy, const ScanC
     const CustomPackageManifest& fresh = candidate.track.package->manifest;
     if (copy.isKept)
         ++outcome.keptCopies;
-    else if (PackageStore_RemovePackage(assets, copy.pin))
+    else if (PackageStore_RemovePackage(assets, copy.pin) || Plat_Stat(PackageStore_PackageFolder(assets, copy.pin)).kind == PlatKind::Missing)
         outcome.replaced.push_back({copy.trackKey, copy.version, fresh.uuid, candidate.trackKey, fresh.version});
 }
 
@@ -81,6 +82,7 @@ InstallOutcome XdeltaImport_InstallCandidates(ScanReport& report, const std::vec
     Refusal_Catch(&outcome.failure, [&] {
         applyNames(report, choices);
         for (const InstallChoice& choice : choices) {
+            if (Job_IsStopped()) break;  // the program ends; the record tells how far it came
             const ScanCandidate& candidate = report.candidates[choice.candidate];
             if (!candidate.isOfferable()) continue;
             if (targets & ImportPackages) installPackage(report, candidate, assets, outcome);

@@ -9,7 +9,7 @@
 #include <map>
 #include <mutex>
 
-static constexpr std::size_t LongestStorePath = 32000, MostPackages = 1024;
+static constexpr std::size_t LongestStorePath = 32000;
 
 using SharedManifest = std::shared_ptr<const CustomPackageManifest>;
 

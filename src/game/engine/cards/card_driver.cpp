@@ -165,6 +165,7 @@ void MemCard_Finish() {
 }
 
 void MemCard_Start() {
+    s_writing.stop();
     std::fill(std::begin(s_seen), std::end(s_seen), false);
     Card_State() = {};
     MemCardFlow_Start();

@@ -90,6 +90,20 @@ TEST_F(CardFlow, ARequestIsAnsweredTwoFramesLater) {
     EXPECT_TRUE(MemCard_OperationDone(CardResult::Missing));
 }
 
+TEST_F(CardFlow, NoFrameWaitsForTheDisk) {
+    Audio_SetQueuedMode(false);  // as a player has it
+    play("ANNA", 3);
+    ASSERT_TRUE(SlotsSave_StoreProfile(1));
+    for (int frame = 0; frame < 20; ++frame) {
+        run(1);
+        MemCard_Finish();
+    }
+    EXPECT_TRUE(Globals().saveStored && Globals().memcardReady);
+    EXPECT_TRUE(File_IsRegular(SlotsFile));
+    startProgram();
+    EXPECT_EQ(names(), "-ANNA --");
+}
+
 TEST_F(CardFlow, ProfilesAreFoundAgainAfterARestart) {
     EXPECT_EQ(Globals().memcardStage, CardStage::NoSave);
     EXPECT_EQ(SlotsSave_FormatSummary(1), "Empty");
