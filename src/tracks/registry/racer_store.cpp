@@ -23,8 +23,8 @@ static std::vector<std::string> foldersIn(const std::string& racersFolder) {  //
     return names;
 }
 
-static std::string readManifest(const std::string& folder) {  // empty when there is none
-    const auto data = File_ReadWhole(folder + ManifestName, MostRacerManifestBytes);
+static std::string readManifest(const std::string& folder, FileError* error = nullptr) {  // empty when there is none
+    const auto data = File_ReadWhole(folder + ManifestName, MostRacerManifestBytes, error);
     return data ? std::string(data->begin(), data->end()) : "";
 }
 
@@ -49,9 +49,11 @@ static InstalledRacer readRacer(const std::string& racersFolder, const std::stri
 std::vector<InstalledRacer> RacerStore_Scan(const std::string& racersFolder, std::size_t most) {
     std::vector<InstalledRacer> racers;
     for (const std::string& folder : foldersIn(racersFolder)) {
-        const std::string manifest = readManifest(racersFolder + "/" + folder);
-        if (manifest.empty()) continue;
+        FileError error;
+        const std::string manifest = readManifest(racersFolder + "/" + folder, &error);
+        if (manifest.empty() && error != FileError::TooLarge) continue;
         try {
+            Refuse_If(manifest.empty(), "racer.json is too long");
             InstalledRacer racer = readRacer(racersFolder, folder, manifest);
             Refuse_If(std::ranges::find(racers, racer.id, &InstalledRacer::id) != racers.end(), "another folder has the same racer id");
             racers.push_back(std::move(racer));

@@ -96,8 +96,13 @@ int TrackService_GetBusyWait(std::string& text) {
 static std::atomic<u64> s_receivedBytes;
 u64 TrackService_GetReceivedBytes() { return s_receivedBytes; }
 
+// While the list of permissions is fetched anew nobody has one. A download that runs waits for it.
 static bool isAllowed(const ConsentQuery* consent, std::string& error) {
-    if (!consent || Consent_IsDownloadAllowed(*consent) == ConsentDecision::Allowed) return true;
+    if (!consent) return true;
+    do {
+        Consent_AwaitCheck();
+        if (Consent_IsDownloadAllowed(*consent) == ConsentDecision::Allowed) return true;
+    } while (Consent_GetState().state == ListState::Checking && !Job_IsStopped());
     error = Consent_StatusText();
     return false;
 }
@@ -157,9 +162,7 @@ public:
         static std::atomic<unsigned> requests = 0;
         for (;; ++m_attempt) {
             body.clear();
-            if (!waitOutPause(error)) return false;
-            if (consent) Consent_AwaitCheck();  // somebody asks for the list anew: a download that runs has its answer soon
-            if (!isAllowed(consent, error)) return false;
+            if (!waitOutPause(error) || !isAllowed(consent, error)) return false;
             m_number = ++requests;
             const Attempt attempt = tryOnce(m_host, m_path, limit, body, consent);
             if (attempt.detail.empty()) return true;
