@@ -182,7 +182,7 @@ void frame(u32 tapped) {
     shownList().draw(rowOf, TrackService_GetBusyWait(busy) ? busy.c_str() : emptyText());
     const CustomDedavRevision* const row = chosen();
     if (row && !ModsPopup::isDrawn()) drawCard(*row, s.presence[std::size_t(row - catalogue().data())]);
-    if (!ModsPopup::isDrawn()) shownList().drawFooter(s.showsVersions ? "^: Tracks" : "[ Versions   R2 Search");
+    if (!ModsPopup::isDrawn()) shownList().drawFooter(s.showsVersions ? "^: Tracks" : "[ Versions   R2 Search   L2 Refresh");
 }
 
 bool back() { return std::exchange(s.showsVersions, false); }
