@@ -4,6 +4,7 @@
 #include "tests/support/play_folder.h"
 #include "tests/support/test_disc.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>

@@ -373,7 +373,7 @@ TEST_F(Client, LearnsNamesOnceAndKeepsThem) {
         players = {};
         EXPECT_TRUE(join(ann));
         EXPECT_TRUE(until([&] { return ann.client.dataPackageValid(); }));
-        EXPECT_EQ(store.checksum(), room.packages["Velocity Edge Karts"]["checksum"]);
+        EXPECT_EQ(room.packages["Velocity Edge Karts"]["checksum"], store.checksum());
         EXPECT_EQ(ann.client.get_item_name(-1, "Velocity Edge Karts"), "Nothing");  // the server's own are everybody's
         EXPECT_EQ(ann.client.get_item_name(7, "Archipelago"), "Unknown");
         EXPECT_EQ(ann.client.get_location_name(101, ""), "First lap");

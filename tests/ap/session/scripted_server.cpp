@@ -149,11 +149,11 @@ void ScriptedServer::handle(int line, Client& client, json& command) {
 }
 
 void ScriptedServer::join(int line, Client& client, const json& command) {
-    const auto slot = std::find_if(m_room.slots.begin(), m_room.slots.end(), [&](const ScriptedSlot& s) { return s.name == command.at("name"); });
+    const auto slot = std::find_if(m_room.slots.begin(), m_room.slots.end(), [&](const ScriptedSlot& s) { return command.at("name") == s.name; });
     std::string refusal = m_refusal;
     if (slot == m_room.slots.end())
         refusal = "InvalidSlot";
-    else if (slot->game != command.at("game"))
+    else if (command.at("game") != slot->game)
         refusal = "InvalidGame";
     else if (command.at("password") != m_room.password)
         refusal = "InvalidPassword";
