@@ -69,6 +69,9 @@ TEST(Log, RateLimitedLineTellsWhatItLeftOut) {
 TEST(Log, NativeLogHoldsWhatThePrintersSay) {
     const ScratchFolder folder;
     runApart(folder, [] {
+        NativeLog_Open("others");  // what was said before this test
+        NativeLog_Close();
+        NativeLog_SetPath("");
         NativeLog_Print("before\n");
         EXPECT_EQ(NativeLog_SetPath(std::string(512, 'x').c_str()), 0);
         NativeLog_Open("VEK");

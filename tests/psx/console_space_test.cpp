@@ -1,14 +1,12 @@
-#include "psx/console_space.h"
+#include "tests/support/fresh_arena.h"
 
 #include <algorithm>
 #include <cstring>
 #include <gtest/gtest.h>
 
 namespace {
-class Arena : public testing::Test {
-protected:
-    Arena() { std::memset(g_console + MainMemorySize, 0, 16); }  // as if never used
-    ~Arena() override { std::memset(g_console + MainMemorySize, 0, 16); }
+struct Arena : testing::Test {
+    const FreshArena fresh;
 };
 }  // namespace
 

@@ -2,14 +2,13 @@
 #include "core/digest.h"
 #include "core/ids/object.h"
 #include "game/engine/random.h"
+#include "tests/support/fresh_arena.h"
 #include "tests/support/fresh_game.h"
 #include "tests/support/places.h"
 
-#include <algorithm>
 #include <cstdlib>
 #include <fstream>
 #include <gtest/gtest.h>
-#include <vector>
 
 using namespace ids;
 
@@ -64,11 +63,6 @@ void runFrames(int count) {
     }
 }
 
-struct KeptArena {  // others in this process have blocks there
-    const std::vector<u8> before{g_console + MainMemorySize, g_console + ConsoleSize};
-    ~KeptArena() { std::ranges::copy(before, g_console + MainMemorySize); }
-};
-
 std::string memoryDigest() { return Sha256_Hex({g_console, ConsoleSize}); }
 
 void runOn(const std::string& folder) {
@@ -84,8 +78,7 @@ TEST(MemoryDump, RunsOnInAnotherProcess) {
         return;
     }
     const FreshLevel level;
-    const KeptArena arena;
-    std::memset(g_console + MainMemorySize, 0, 16);
+    const FreshArena arena;
     ASSERT_EQ(Arena_Alloc(4), g_console + MainMemorySize + 16);
     Game().modelTable[1] = static_cast<ModelRecord*>(AllocMem(sizeof(ModelRecord)));
     Game().rngState[0] = 1;

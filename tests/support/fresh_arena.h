@@ -1,0 +1,16 @@
+// The arena behind the console's memory as if nobody had used it. What others in this process have there comes back.
+#pragma once
+#include "psx/console_space.h"
+
+#include <algorithm>
+#include <cstring>
+#include <vector>
+
+class FreshArena {
+public:
+    FreshArena() { std::memset(g_console + MainMemorySize, 0, 16); }
+    ~FreshArena() { std::ranges::copy(m_before, g_console + MainMemorySize); }
+
+private:
+    const std::vector<unsigned char> m_before{g_console + MainMemorySize, g_console + ConsoleSize};
+};
