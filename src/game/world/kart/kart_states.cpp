@@ -144,6 +144,7 @@ void standingStep(Thread* thread, Driver* driver) {
 
 void heldStep(Thread*, Driver* driver) {
     driver->kartFlags &= ~(KartFlag::Touched | KartFlag::Jumping);
+    driver->jumpPressed = driver->jumpRequest = 0;  // a hop would set it free
     countTimers(*driver);
 }
 

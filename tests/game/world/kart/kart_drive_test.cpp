@@ -210,7 +210,7 @@ TEST(KartDrive, HopsAndSprings) {
     EXPECT_GT(high, spring * 2);
 }
 
-// Gas from so many frames before the lights go green.
+// Gas from so many frames before the lights go green; a hop does not free the kart.
 int startBoost(int gasFrames) {
     KartScene scene(Oval);
     Driver& d = scene.kart(0);
@@ -219,7 +219,7 @@ int startBoost(int gasFrames) {
     constexpr int Wait = 3 * Second;
     for (int frame = 0; frame < Wait; ++frame) {
         Game().startCountdown = (Wait - frame) * 32;
-        scene.hold(0, frame >= Wait - gasFrames ? u32(PadBit::Cross) : 0);
+        scene.hold(0, (frame >= Wait - gasFrames ? u32(PadBit::Cross) : 0) | (frame == Second ? u32(PadBit::L1) : 0));
         scene.step();
     }
     EXPECT_EQ(d.kartState, KartState::Revving);
