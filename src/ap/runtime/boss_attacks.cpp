@@ -1,4 +1,5 @@
 // How the bosses of a seed attack: each by the kit that it was dealt, on whatever track he races.
+#include "ap/contract/boss_kits.h"
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/race_entry.h"
@@ -18,26 +19,35 @@
 using namespace ids;
 
 namespace {
-constexpr i32 FirstBossCup = 1000, MostSteps = 15;
+constexpr i32 FirstBossCup = 1000, LastGemCup = 104, MostSteps = 15;
 constexpr u8 EndOfLap = 255;
 constexpr BossStep Peaceful = {Weapon::None, EndOfLap, {}, 60, 0};
 
 struct Attack {
     const BossKit* kit = nullptr;
-    i32 checkpoints = 0;  // of the track that it was made for; 0: its places are shares of a lap
+    i32 madeFor = 0;    // checkpoints of the track on which its places lie; 0: they are shares of a lap
+    i32 certified = 0;  // those that the seed's maker counted on the track that is raced
 };
+
+i32 homeCheckpoints(std::size_t boss) { return TrackCheckpoints[std::size_t(LevelOfBoss[boss])]; }
 
 Attack attackOfRace(const GameState& game) {
     if (!ContentPlan_IsBound()) return {};
     const auto& encounters = ContentPlan_Get().encounters;
     const PlanPad* const pad = RaceEntry_Pad();
+    const std::size_t leg = pad && pad->isCup ? std::size_t(RaceEntry_Current()->leg) : 0;
     if (pad && pad->physical >= FirstBossCup) {
-        const PlanEncounter& boss = encounters[std::size_t(pad->physical - FirstBossCup)];
-        return {&boss.kit, boss.legCheckpoints[std::size_t(RaceEntry_Current()->leg)]};
+        const std::size_t number = std::size_t(pad->physical - FirstBossCup);
+        return {&encounters[number].kit, homeCheckpoints(number), encounters[number].legCheckpoints[leg]};
+    }
+    if (pad && pad->gemPad == LastGemCup && ContentPlan_Get().bosses.gauntlet) {  // each boss attacks in one leg
+        const PlanEncounter& boss = encounters[leg];
+        return {&boss.kit, boss.checkpoints ? boss.checkpoints : homeCheckpoints(leg), 0};
     }
     if (!(game.gameMode & GameMode::BossRace) || u32(game.bossId) >= u32(PlanEncounter::Count)) return {};
     const PlanEncounter& boss = encounters[std::size_t(game.bossId)];
-    return {&boss.kit, game.bossId < i32(BossId::Zyrox) ? boss.checkpoints : 0};
+    const i32 checkpoints = game.bossId < i32(BossId::Zyrox) ? boss.checkpoints : 0;
+    return {&boss.kit, checkpoints, checkpoints};
 }
 
 // ---- from checkpoints to shares of the lap
@@ -67,7 +77,7 @@ bool compose(const Attack& attack, const LevelHeader& level, std::array<BossStep
     const Road road = roadOf(level);
     for (i32 i = 0; i < attack.kit->count; ++i) {
         const BossKitRow& row = attack.kit->rows[std::size_t(i)];
-        const u8 from = shareAt(road, row.checkpoint, attack.checkpoints);
+        const u8 from = shareAt(road, row.checkpoint, attack.madeFor);
         if (i) script[std::size_t(i - 1)].until = from;
         if (i > 1 && from <= script[std::size_t(i - 2)].until) return false;
         script[std::size_t(i)] = {row.weapon, EndOfLap, {row.launch, row.keepLane}, i16(std::min<i32>(row.cooldown, 0x7FFF)), row.flags};
@@ -78,9 +88,9 @@ bool compose(const Attack& attack, const LevelHeader& level, std::array<BossStep
 void tellRemapped(const Attack& attack, const GameState& game) {
     static i32 s_told = -1;
     const i32 points = i32(game.level->checkpointCount);
-    if (!attack.checkpoints || attack.checkpoints == points || std::exchange(s_told, game.levelId) == game.levelId) return;
+    if (!attack.certified || attack.certified == points || std::exchange(s_told, game.levelId) == game.levelId) return;
     ApLog_Print("[AP BOSS] checkpoint fallback: venue %d has %d restart points, certified %d: inherited attack remapped\n", game.levelId, points,
-                attack.checkpoints);
+                attack.certified);
 }
 }  // namespace
 

@@ -160,7 +160,9 @@ i32 ApBoss_OpponentCharacter(i32 player, i32* replacement) {
 
 i32 ApRace_CupBoss() {
     const PlanPad* const pad = RaceEntry_Pad();
-    return pad && pad->physical >= FirstBossCup ? seatOf(pad->physical - FirstBossCup) : -1;
+    if (pad && pad->physical >= FirstBossCup) return seatOf(pad->physical - FirstBossCup);
+    const bool isGauntlet = pad && pad->gemPad == FifthGemCup && ContentPlan_Get().bosses.gauntlet;
+    return isGauntlet ? seatOf(RaceEntry_Current()->leg) : -1;  // each boss attacks in one leg
 }
 
 i32 ApRace_WantedDifficulty() {  // the player's slot remembers it for his other computers
