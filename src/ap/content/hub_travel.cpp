@@ -54,7 +54,7 @@ namespace {
 void logDestination(const ApTrackerDestination& d, const char* what) {
     static constexpr const char* Activities[] = {"TROPHY RACE", "VEK CHALLENGE", "RELIC RACE", "CUP", "CRYSTAL CHALLENGE", "BOSS RACE"};
     const char* const activity = u32(d.activity) < std::size(Activities) ? Activities[d.activity] : "?";
-    NativeLog_Print("[AP TRACKER] start %s: hub=%d pad=%d dest=%d activity=%s mode=%d\n", what, d.place.hub, d.place.pad, d.place.dest, activity, d.mode);
+    ApLog_Print("[AP TRACKER] start %s: hub=%d pad=%d dest=%d activity=%s mode=%d\n", what, d.place.hub, d.place.pad, d.place.dest, activity, d.mode);
 }
 
 void drop(TrackerDrop::Type reason) {
@@ -162,7 +162,7 @@ bool ApTracker_AnswerCall(CallAnswer answer) {
 
 namespace {
 void endTrip(const char* why) {
-    NativeLog_Print("[AP TRAVEL] %s: hub=%d\n", why, g_hubTrip.hub);
+    ApLog_Print("[AP TRAVEL] %s: hub=%d\n", why, g_hubTrip.hub);
     g_hubTrip = {};
 }
 void dropTrip(const char* why) {
@@ -188,7 +188,7 @@ void ApTravel_PumpHubTrip(const HubTravelFrame& frame) {
         requestedTripHub = trip.hub;
         trip.loadRequested = true;
         requestHub(trip.hub);
-        NativeLog_Print("[AP TRAVEL] requests the hub: hub=%d\n", trip.hub);
+        ApLog_Print("[AP TRAVEL] requests the hub: hub=%d\n", trip.hub);
     } else if (frame.hub == trip.hub && ++trip.settleFrames > MostUnplaced) {
         dropTrip("dropped (no save screen spawn)");
     }
@@ -201,7 +201,7 @@ bool ApTravel_StartFromMenu(const HubTravelFrame& frame, i32 row) {
     g_hubTrip = {};
     g_hubTrip.active = true;
     g_hubTrip.hub = HubOfRow[row];
-    NativeLog_Print("[AP TRAVEL] begins: hub=%d\n", g_hubTrip.hub);
+    ApLog_Print("[AP TRAVEL] begins: hub=%d\n", g_hubTrip.hub);
     return true;
 }
 
@@ -248,17 +248,17 @@ bool ApTravel_PlaceAtSaveScreen(i32 level, HubLanding& out) {
     if (!isTripTo(level) || !Game().level) return false;
     const i32 hub = std::exchange(requestedTripHub, -1);
     if (!hasKeysFor(ApHub_Access(), hub)) {
-        NativeLog_Print("[AP TRAVEL] the Keys went away during the load; the kart keeps its normal spawn\n");
+        ApLog_Print("[AP TRAVEL] the Keys went away during the load; the kart keeps its normal spawn\n");
         return false;
     }
     const InstanceDef* const save = saveObjectOf(*Game().level);
     if (!save) {
-        NativeLog_Print("[AP TRAVEL] WARNING: the destination hub has no save object; the kart keeps its normal spawn\n");
+        ApLog_Print("[AP TRAVEL] WARNING: the destination hub has no save object; the kart keeps its normal spawn\n");
         return false;
     }
     if (level != Hubs.back().level || !placeInLastHub(out)) placeBefore(*save, out);
     const SVec3 &from = save->position, &to = out.position;
-    NativeLog_Print("[AP TRAVEL] spawn: hub=%d save=(%d,%d,%d) landing=(%d,%d,%d)\n", hub, from.x, from.y, from.z, to.x, to.y, to.z);
+    ApLog_Print("[AP TRAVEL] spawn: hub=%d save=(%d,%d,%d) landing=(%d,%d,%d)\n", hub, from.x, from.y, from.z, to.x, to.y, to.z);
     g_hubTrip.arrived = true;
     return true;
 }
@@ -267,5 +267,5 @@ void ApTravel_KeepEntry(i32 level) {
     if (!isTripTo(level)) return;
     requestedTripHub = -1;
     g_hubTrip.entryKept = true;
-    NativeLog_Print("[AP TRAVEL] the birth kept its door or boss-scene spawn; the trip ends at the normal spawn\n");
+    ApLog_Print("[AP TRAVEL] the birth kept its door or boss-scene spawn; the trip ends at the normal spawn\n");
 }

@@ -12,7 +12,7 @@ struct ProgressSource {
 // The mode is a TrackMode. Cups and arenas have none: ask with 0.
 bool ApEntry_IsModeAccessible(const PlanPad& pad, i32 mode, const ProgressSource& source);
 bool ApEntry_FirstModeChecked(const PlanPad& pad, const ProgressSource& source);
-bool ApEntry_ModeDone(const PlanPad& pad, i32 mode, const ProgressSource& source);  // nothing is left there
+bool ApEntry_ModeDone(const PlanPad& pad, i32 mode, const ProgressSource& source);  // all that is won there, not what lies beside the road
 
 i32 ApProgress_CountForRule(const PlanPad::Rule& rule, const ProgressSource& source);   // what is held of the items that it names
 i32 ApProgress_CountForRequirement(i32 kind, i32 index, const ProgressSource& source);  // RequirementKind, colour or tier; -1 all of them

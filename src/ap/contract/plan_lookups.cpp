@@ -19,6 +19,13 @@ std::span<const i64> ContentPlan_GetLocationList(i64 pad) {
     return checks ? std::span<const i64>(*checks) : std::span<const i64>();
 }
 
+std::span<const i64> ContentPlan_GetRaceChecks(i64 pad, i32 mode) {
+    if (!ContentPlan_IsBound() || mode < 0 || mode > 2) return {};
+    const auto& races = ContentPlan_Get().raceChecks[static_cast<std::size_t>(mode)];
+    const auto found = races.find(pad);
+    return found == races.end() ? std::span<const i64>() : std::span<const i64>(found->second);
+}
+
 const PlanPickups* ContentPlan_FindTrackByKey(std::string_view trackId) { return findBound(&ContentPlan::pickups, trackId); }
 
 const PlanPickups* ContentPlan_FindTrackByIndex(i32 encounter) {

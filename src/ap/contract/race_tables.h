@@ -32,6 +32,8 @@ struct BoxSpot {  // where one item box stands, as its check has to tell
     PlanBoxPlace place = {};
 };
 
+inline constexpr std::array TrackModeNames{"trophy", "vek", "relic"};  // by TrackMode
+
 struct RaceTables {
     std::map<std::string, RacedTrack, std::less<>> tracks;
     std::vector<PlanRace> races;

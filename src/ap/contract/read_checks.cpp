@@ -136,7 +136,12 @@ private:
         ContentPlan_Require(PlanCheck_HasRoutes(check, listed), WrongIdentity);
         const auto family = static_cast<std::size_t>(std::ranges::find(PickupFamilyKeys, check.kind) - PickupFamilyKeys.begin());
         if (family < PickupFamilyKeys.size()) m_pickups[check.owner][family].push_back(location);
-        for (const CheckRoute& route : listed) m_plan.padChecks[m_pads.at(route.ownPadId)].push_back(location);
+        for (const CheckRoute& route : listed) {
+            const i32 pad = m_pads.at(route.ownPadId);
+            m_plan.padChecks[pad].push_back(location);
+            const auto mode = static_cast<std::size_t>(std::ranges::find(TrackModeNames, route.mode) - TrackModeNames.begin());
+            if (mode < TrackModeNames.size()) m_plan.raceChecks[mode][pad].push_back(location);
+        }
     }
 
     static void sortOnce(std::vector<i64>& locations) {

@@ -8,7 +8,6 @@ namespace {
 
 enum ModeCode { Trophy, Vek, Relic };
 constexpr u32 TrophyBit = 1, VekBit = 2, RelicBit = 4, EveryMode = 7;
-constexpr std::array ModeNames{"trophy", "vek", "relic"};
 
 struct TrackEntry {
     PadReading& at;
@@ -23,9 +22,9 @@ u32 readModes(PlanPad& pad, const Json& modes) {
     ContentPlan_Require(modes.is_array() && !modes.empty() && modes.size() <= PlanPad::MostModes, "entry mode list bounds");
     u32 read = 0;
     for (const Json& mode : modes) {
-        const auto name = std::find(ModeNames.begin(), ModeNames.end(), mode);
-        const auto code = static_cast<i32>(name - ModeNames.begin());
-        ContentPlan_Require(name != ModeNames.end() && !(read & (1u << code)), "unknown or repeated entry mode");
+        const auto name = std::find(TrackModeNames.begin(), TrackModeNames.end(), mode);
+        const auto code = static_cast<i32>(name - TrackModeNames.begin());
+        ContentPlan_Require(name != TrackModeNames.end() && !(read & (1u << code)), "unknown or repeated entry mode");
         read |= 1u << code;
         pad.modes[static_cast<std::size_t>(pad.modeCount++)] = code;
     }
@@ -34,8 +33,8 @@ u32 readModes(PlanPad& pad, const Json& modes) {
 
 Json namesOfModes(u32 modes) {
     Json names = Json::array();
-    for (std::size_t code = 0; code < ModeNames.size(); ++code)
-        if (modes & (1u << code)) names.push_back(ModeNames[code]);
+    for (std::size_t code = 0; code < TrackModeNames.size(); ++code)
+        if (modes & (1u << code)) names.push_back(TrackModeNames[code]);
     return names;
 }
 
@@ -65,7 +64,7 @@ void readGates(TrackEntry& entry) {
     std::vector<ModeGate> gates;
     for (std::size_t i = 0; i < static_cast<std::size_t>(pad.modeCount); ++i) {
         pad.modeStage[i] = i && pad.twoStage ? 2 : 1;
-        gates.push_back({ModeNames[static_cast<std::size_t>(pad.modes[i])], pad.modeStage[i],
+        gates.push_back({TrackModeNames[static_cast<std::size_t>(pad.modes[i])], pad.modeStage[i],
                          pad.modeStage[i] == 2 ? second->second : PadRequirement(tables, pad.physical)});
     }
     RequireGates(entry.at, gates);

@@ -80,8 +80,9 @@ void checkTopLevel(const Json& slotData) {
 
 void readStats(const Json& sent, SlotOptions& options) {
     const Json *statClass = ContentPlan_Member(sent, "starting_stat_class"), *pips = ContentPlan_Member(sent, "pip_stats");
-    if (statClass) ContentPlan_ReadExactInteger(*statClass, 1, 4);
+    if (statClass) options.startingStatClass = ContentPlan_ReadExactInteger(*statClass, 1, 4);
     ContentPlan_Require(!pips || (pips->is_number_integer() && *pips == 1), "pip_stats must be 1 when present");
+    options.pipStats = pips != nullptr;
     const Json *source = ContentPlan_Member(sent, "stat_source"), *owner = ContentPlan_Member(sent, "stat_owner"),
                *editing = ContentPlan_Member(sent, "stat_editing_allowed");
     ContentPlan_Require(!source == !owner && !source == !editing, "stat_source, stat_owner and stat_editing_allowed must be sent together");

@@ -20,6 +20,8 @@ struct SlotOptions {
     bool boxLocations = false, colorBoxesByItem = false;
     i32 statSource = 0, statOwner = 0, statEditingOwner = 0;
     bool statEditing = false;
+    i32 startingStatClass = 0;  // of the starting character, from 1; 0 his own
+    bool pipStats = false;      // Pip Flipper drives with the best constants of all classes
     i32 progressiveBoost = 0, progressiveStats = 0;
     i32 goalZyrox = 0, goalBosses = 0, goalGems = 0;
 };

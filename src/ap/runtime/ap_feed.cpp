@@ -9,7 +9,8 @@
 #include <vector>
 
 namespace {
-constexpr std::size_t LongestName = 83;  // of a line that counts copies
+constexpr std::size_t LongestName = 83, MostEchoes = 8;  // the first: of a line that counts copies
+constexpr i64 TrapLine = -2;                             // in place of an item
 
 struct Feed {
     std::vector<FeedEntry> entries;
@@ -39,6 +40,11 @@ FeedEntry* lineOfSame(i64 item, i32 sender) {
     const bool isSame = newest != s_feed.entries.rend() && newest->item == item && newest->sender == sender && !newest->isDone;
     return isSame ? &*newest : nullptr;
 }
+void countAnother(FeedEntry& line, std::string_view text) {
+    line.text = ApFeed_Filter(std::to_string(++line.copies) + ' ' + std::string(text.substr(0, LongestName)));
+    line.tail = 0;
+    line.framesLeft = 0;  // its time begins anew
+}
 }  // namespace
 
 u32 FeedColour::of(u32 flags) { return flags & 1 ? Progression : flags & 2 ? Useful : flags & 4 ? Trap : Filler; }
@@ -64,7 +70,16 @@ void ApFeed_PushNotice(std::string_view text, bool hasSender) {
     ApFeed_Push({.text = std::string(text), .colour = hasSender ? FeedColour::Plain : FeedColour::Trap, .hasSound = true});
 }
 
-void ApFeed_ExpectEcho(i64 item) { s_feed.echoes.push_back(item); }
+void ApFeed_PushTrap(std::string_view text) {
+    const auto isSame = [text](const FeedEntry& entry) { return entry.item == TrapLine && !entry.isDone && entry.text.ends_with(text); };
+    if (const auto line = std::ranges::find_if(s_feed.entries, isSame); line != s_feed.entries.end()) return countAnother(*line, text);
+    ApFeed_Push({.text = std::string(text), .colour = FeedColour::Trap, .item = TrapLine, .hasSound = true});
+}
+
+void ApFeed_ExpectEcho(i64 item) {
+    s_feed.echoes.push_back(item);
+    if (s_feed.echoes.size() > MostEchoes) s_feed.echoes.erase(s_feed.echoes.begin());  // it will not come any more
+}
 
 void ApFeed_PushReceivedItem(i64 item, i32 sender, u32 flags) {
     constexpr i32 NoFiller = 2;  // of the setting
@@ -74,12 +89,7 @@ void ApFeed_PushReceivedItem(i64 item, i32 sender, u32 flags) {
     }
     if (g_settings.itemFeed == NoFiller && !(flags & 7)) return;
     std::string text = nameOf(item, sender);
-    if (FeedEntry* const line = lineOfSame(item, sender)) {
-        line->text = ApFeed_Filter(std::to_string(++line->copies) + ' ' + text.substr(0, LongestName));
-        line->tail = 0;
-        line->framesLeft = 0;  // its time begins anew
-        return;
-    }
+    if (FeedEntry* const line = lineOfSame(item, sender)) return countAnother(*line, text);
     std::size_t tail = 0;
     const auto names = ApSession_GetReceivedItemNames(item, sender);
     if (sender != ApSession_GetSlotNumber() && names && !names->player.empty()) {

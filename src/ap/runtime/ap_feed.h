@@ -27,6 +27,7 @@ inline constexpr std::size_t MostFeedLine = 95, MostWaitingLines = 24;
 
 void ApFeed_PushText(std::string_view text);                    // a notice of the program
 void ApFeed_PushNotice(std::string_view text, bool hasSender);  // of deaths and traps
+void ApFeed_PushTrap(std::string_view text);                    // the same text again: its line counts
 void ApFeed_Push(FeedEntry entry);
 void ApFeed_PushReceivedItem(i64 item, i32 sender, u32 flags);
 void ApFeed_ExpectEcho(i64 item);  // the player has it already: its line is left out when the room sends it

@@ -136,6 +136,13 @@ void tellFirst(const ReceivedItem& item) {
 extern const ApFeature ApCapabilities{
     .frame = follow, .stateRestored = [](GameState&) { Stats_ReapplyPlayerOne(); }, .newConnection = forget, .itemEffect = tellFirst};
 
+SeedStats ApStats_OfSeed(i32 character) {
+    if (!ContentPlan_IsSeedLoaded() || !Race_AllowsChecks()) return {};
+    const SlotOptions& options = ContentPlan_Options();
+    const bool hasClass = options.startingStatClass && character == options.startingCharacter;
+    return {.statsClass = hasClass ? options.startingStatClass - 1 : -1, .isBest = options.pipStats && character == num(CharacterId::PipFlipper)};
+}
+
 i32 ApCap_ChainCeiling(i32 chain, i32 character) {
     if (!ContentPlan_IsSeedLoaded()) return chain == BoostChain ? -1 : s_alone.rank;
     const i32 position = ApCharacter_OrderSlotValue(character, chain);

@@ -141,21 +141,6 @@ i64 ApLocation_ResolveId(i32 code) {
     return location > 0 ? location : -1;
 }
 
-std::vector<i64> ApEntry_ModeOutcomeLocations(const PlanPad& pad, i32 mode) {
-    std::vector<i64> locations;
-    if (!hasMode(pad, mode) || pad.isCup) return locations;
-    const auto take = [&](i32 first, i32 last) {
-        for (i32 n = first; n <= last; ++n)
-            if (const i64 location = outcomeOf(pad, n); location > 0) locations.push_back(location);
-    };
-    if (mode == TrackMode::Trophy) take(0, Outcome::Quenna - 1);
-    if (pad.quennaModes >> mode & 1) take(Outcome::Quenna, Outcome::Quenna);
-    if (mode == TrackMode::Token) take(Outcome::Letter0, Outcome::Perfect - 1);
-    if (mode == TrackMode::Relic) take(Outcome::Perfect, Outcome::Perfect);
-    take(Outcome::Lap, Outcome::Lap);
-    return locations;
-}
-
 LetterState ApEntry_LetterState(const PlanPad* pad) {
     LetterState state;
     if (!pad) return state;

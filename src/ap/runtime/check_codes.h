@@ -8,8 +8,6 @@ struct PlanPad;
 
 i64 ApLocation_ResolveId(i32 code);  // -1 none; cheap enough for every frame
 
-std::vector<i64> ApEntry_ModeOutcomeLocations(const PlanPad& pad, i32 mode);  // what a TrackMode can earn besides its win
-
 struct LetterState {
     std::array<i64, 3> locations{-1, -1, -1};
     std::array<bool, 3> received{};  // the letters themselves, as items

@@ -27,7 +27,6 @@ constexpr const char* RungTexts[PodiumRungs] = {"IN 1ST", "IN 3RD", "IN 5TH", "F
 constexpr u32 ProgressionFlag = 1, TrapFlag = 4, AnyFlag = 7;
 
 std::vector<CheckNote> s_recent;
-i32 s_sent;
 bool s_podiumPaused;
 std::set<std::tuple<bool, bool, i32, int>> s_told;  // of a podium's odd rungs, until the next connection
 
@@ -37,7 +36,6 @@ bool send(i64 location, const char* format, std::va_list arguments) {
     if (std::vsnprintf(line, sizeof line, format, arguments) >= i32(sizeof line)) line[sizeof line - 2] = '\n';  // cut, and still a line
     ApLog_WriteLine(line);
     ApSession_JournalHostedCheck(location);
-    ++s_sent;
     return true;
 }
 

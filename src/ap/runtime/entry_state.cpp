@@ -87,6 +87,8 @@ bool ApEntry_IsOpen(i32 number) {
     return pad && pad->hasEntry && isEntered(*pad) && ApEntry_HasRacer(*pad);
 }
 
+bool ApEntry_RaceGives(const PlanPad& pad, i32 mode) { return std::ranges::any_of(ContentPlan_GetRaceChecks(pad.physical, mode), isOpen); }
+
 i32 ApTracker_CountInLogic(i32 pad) {
     return i32(std::ranges::count_if(ContentPlan_GetLocationList(pad),
                                      [](i64 location) { return isOpen(location) && ApLogic_LocationStatus(location) == LogicStatus::InLogic; }));

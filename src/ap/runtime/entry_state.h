@@ -23,6 +23,8 @@ EntryState ApEntry_AccessState(i32 pad);    // by its number. Races are refused 
 bool ApEntry_IsOpen(i32 pad);               // one of its races, at least
 bool ApEntry_HasRacer(const PlanPad& pad);  // whom it wants, if it wants somebody
 
+bool ApEntry_RaceGives(const PlanPad& pad, i32 mode);  // a check that it earns is open; TrackMode
+
 i32 ApTracker_CountInLogic(i32 pad);  // unchecked ones
 
 const ProgressSource& ApEntry_Progress();  // what the player has received and checked

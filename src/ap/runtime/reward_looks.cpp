@@ -95,15 +95,18 @@ void praise(GameState& game) {
 
 extern const ApFeature ApRewardLooks{.frame = renew, .stateRestored = renewRestored, .draw = praise};
 
-BoxColour ApItem_DisplayClass(i64 location) {
+static BoxColour colourOf(const LocationItem& item) {
     constexpr u32 Progression = 1, Useful = 2, Trap = 4;
-    if (!g_settings.itemBoxColours || !ContentPlan_Options().colorBoxesByItem || !ApSpoiler_BoxColoursShown()) return BoxColour::Plain;
-    const LocationItem item = ApCheck_LocationItemInfo(location);
     if (item.owner == LocationItem::Unknown) return BoxColour::Plain;
     return item.flags & Progression ? BoxColour::Progression
            : item.flags & Useful    ? BoxColour::Useful
            : item.flags & Trap      ? BoxColour::Trap
                                     : BoxColour::Filler;
+}
+
+BoxColour ApItem_DisplayClass(i64 location) {
+    const bool isShown = g_settings.itemBoxColours && ContentPlan_Options().colorBoxesByItem && ApSpoiler_BoxColoursShown();
+    return isShown ? colourOf(ApCheck_LocationItemInfo(location)) : BoxColour::Plain;
 }
 
 static ModelRecord* modelFor(i32 model) {
@@ -112,13 +115,17 @@ static ModelRecord* modelFor(i32 model) {
     return game.modelTable[model];
 }
 
+// Items for others look like boxes of the multiworld, and so do own ones that have no model: a trap must not pass for a trophy.
+static bool hasOwnModel(const LocationItem& info) {
+    const bool isReward = info.kind < i32(ItemIdKind::Quenna) || ContentPlan_Options().warpPadItemDisplay;
+    return info.owner == LocationItem::OwnSlot && isReward && u32(info.kind) < std::size(Looks) && Looks[info.kind].model != Model::None;
+}
+
 static PrizeLook lookOf(i64 location) {
     const LocationItem info = ApCheck_LocationItemInfo(location);
     if (info.owner == LocationItem::Unknown) return {};
-    if (info.owner == LocationItem::OtherSlot) return {ApBox_PrepareModel(Game(), ApItem_DisplayClass(location)), Small};
-    if (info.kind < 0 || info.kind >= i32(std::size(Looks))) return {};
+    if (!hasOwnModel(info)) return {ApBox_PrepareModel(Game(), ContentPlan_Options().apItemTypeColors ? colourOf(info) : BoxColour::Plain), Small};
     const KindLook& look = Looks[info.kind];
-    if (look.model == Model::None) return {};
     const i64 colour = look.firstItem < 0 ? -1 : ApSession_GetScoutedItem(location)->item - Items::id(look.firstItem);
     return {modelFor(look.model), look.scale, colour >= 0 && colour < i64(look.colours.size()) ? look.colours[std::size_t(colour)] : 0};
 }

@@ -61,11 +61,13 @@ SeedPad describe(const PlanPad& pad) {
     std::size_t open = 0, count = 0;
     for (const auto& [race, mode] : races) {
         shown.races[count++] = race;
-        const bool isDone = ApEntry_ModeDone(pad, mode, ApEntry_Progress());
-        shown.isWon[std::size_t(race)] = isDone;
+        shown.isWon[std::size_t(race)] = ApEntry_ModeDone(pad, mode, ApEntry_Progress());
+        shown.gives[std::size_t(race)] = ApEntry_RaceGives(pad, mode);
         if (ApEntry_IsModeAccessible(pad, mode, ApEntry_Progress())) shown.choices.races[open++] = race;
     }
-    shown.isDone = ApEntry_AccessState(pad.physical) == EntryState::NothingLeft;
+    const EntryState access = ApEntry_AccessState(pad.physical);
+    shown.isDone = access == EntryState::NothingLeft;
+    shown.isBeyondLogic = access == EntryState::OutOfLogic;
     if (!ApEntry_HasRacer(pad)) {
         shown.choices = {};
         shown.need = {Model::None, 1, 0};

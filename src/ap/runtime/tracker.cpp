@@ -5,7 +5,6 @@
 #include "ap/contract/entry_progress.h"
 #include "ap/contract/plan_lookups.h"
 #include "ap/contract/seed.h"
-#include "ap/runtime/check_codes.h"
 #include "ap/runtime/hub_names.h"
 #include "ap/runtime/item_names.h"
 #include "ap/runtime/race_entry.h"
@@ -92,11 +91,13 @@ TrackerState stateOf(const TrackerPlace& place) {
 
 bool isInLogic(i64 location) { return ApCheck_State(location) == CheckState::InLogic; }
 
+// Nobody is sent to a race for what lies beside the road, or for what any race gives.
 bool givesSomething(const PlanPad& pad, i32 mode) {
-    if (std::ranges::any_of(ApEntry_ModeOutcomeLocations(pad, mode), isInLogic)) return true;
-    if (mode == TrackMode::Relic) return std::ranges::any_of(pad.relicTiers, isInLogic);
-    const bool isTrophyRace = mode == TrackMode::Trophy || pad.vekFirst;
-    return (isTrophyRace && isInLogic(pad.winLocation)) || (mode == TrackMode::Token && isInLogic(pad.vekLocation));
+    const auto isWorthIt = [](i64 location) {
+        const CheckFamily family = familyOf(ContentPlan_CheckLabel(location).kind);
+        return (family == CheckFamily::Race || family == CheckFamily::Letter) && location != Loc::QuennaGlobal && isInLogic(location);
+    };
+    return std::ranges::any_of(ContentPlan_GetRaceChecks(pad.physical, mode), isWorthIt);
 }
 
 void addRaces(TrackerPlace& place, const PlanPad& pad) {
@@ -108,7 +109,7 @@ void addRaces(TrackerPlace& place, const PlanPad& pad) {
     }
     for (i32 i = 0; i < pad.modeCount; ++i)
         if (const i32 mode = pad.modes[std::size_t(i)]; ApEntry_IsModeAccessible(pad, mode, progress))
-            place.activities.push_back({mode, mode, ApEntry_ModeDone(pad, mode, progress), givesSomething(pad, mode)});
+            place.activities.push_back({mode, mode, !ApEntry_RaceGives(pad, mode), givesSomething(pad, mode)});
 }
 
 TrackerPlace describePad(const PlanPad& pad) {

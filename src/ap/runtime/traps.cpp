@@ -65,7 +65,7 @@ constexpr Event Waits{"[AP TRAP] armed: %s (slot %d)\n", " ARMED"}, Warns{"[AP T
 void tell(const Event& event, const Slot& slot) {
     const char* const name = Trap_Row(slot.trap).name;
     ApLog_Print(event.line, name, numberOf(slot));
-    if (event.notice) ApFeed_PushNotice(std::string(name) + event.notice, false);
+    if (event.notice) ApFeed_PushTrap(std::string(name) + event.notice);
 }
 
 // ---- one trap

@@ -16,6 +16,12 @@ void ApCap_ApplyToKart(Driver& kart);  // of player one, when it has the constan
 bool ApCap_ApplyBoost(const Driver& kart, i32& ticks, i32& fireLevel, u32 flags);
 bool ApCap_HasBlueFireBoost(const Driver& kart);
 
+struct SeedStats {
+    i32 statsClass = -1;  // in place of the character's own; -1 none
+    bool isBest = false;  // he has the highest value of all classes
+};
+SeedStats ApStats_OfSeed(i32 character);
+
 // Kart constants that the player sets himself, where he may.
 enum class StatEditing { Off, Common, PerCharacter };
 StatEditing ApStats_EditMode();

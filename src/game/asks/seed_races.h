@@ -8,14 +8,15 @@ struct GameState;
 struct ModelRecord;
 
 struct SeedPad {
-    HubNeed need{};                  // the first thing that is missing
-    HubChoices choices{};            // what can be raced now
-    std::array<HubRace, 3> races{};  // all that it has, the closed ones too
-    std::array<bool, HubRaceCount> isWon{};
-    bool isDone = true;       // nothing new is left
-    i32 titleLevel = -1;      // level whose name it has; -1: its own one
-    i32 cup = 0;              // the Gem Cup that is raced there
-    std::string name, wants;  // where it leads; what is missing, in words
+    HubNeed need{};                                   // the first thing that is missing
+    HubChoices choices{};                             // what can be raced now
+    std::array<HubRace, 3> races{};                   // all that it has, the closed ones too
+    std::array<bool, HubRaceCount> isWon{}, gives{};  // its prizes are won; there is still something to be had in it
+    bool isDone = true;                               // nothing new is left
+    bool isBeyondLogic = false;                       // it can be entered, but what is left there may be too hard yet
+    i32 titleLevel = -1;                              // level whose name it has; -1: its own one
+    i32 cup = 0;                                      // the Gem Cup that is raced there
+    std::string name, wants;                          // where it leads; what is missing, in words
 };
 const SeedPad* SeedPad_Find(i32 pad);  // null: the game's own rules hold
 struct PrizeLook {

@@ -86,6 +86,25 @@ TEST_F(Capabilities, BoostsAndTheRankThatThePlayerChooses) {
     EXPECT_EQ(kart.stats.acceleration, 576) << "follows the upgrades again";
 }
 
+TEST_F(Capabilities, ASeedGivesItsFirstRacerAnotherClassAndPipTheBestOfAll) {
+    constexpr i32 Acceleration = 1;  // row of the setup screen
+    seat({.tracks = 18, .modes = seed::EveryMode});
+    room.slot(1).data["vek_options"].update({{"starting_stat_class", 4}, {"pip_stats", 1}});
+    join();
+    i32 lowest = 0, highest = 0;
+    ASSERT_TRUE(KartStat_ClassRange(Acceleration, lowest, highest));
+    const auto acceleration = [&](CharacterId character) {
+        drive(num(character));
+        EXPECT_EQ(Kart_ReadPhysStat(&kart, Acceleration), Kart_PhysStatForClass(Acceleration, num(character))) << "the setup screen shows it";
+        return Kart_ReadPhysStat(&kart, Acceleration);
+    };
+    EXPECT_EQ(acceleration(CharacterId::PipFlipper), highest);
+    acceleration(CharacterId::Malgrim);
+    EXPECT_EQ(Kart_StatsClass(kart), i32(info(CharacterId::Malgrim).engine));
+    acceleration(CharacterId::Dax);
+    EXPECT_EQ(Kart_StatsClass(kart), 3);
+}
+
 TEST_F(Capabilities, WhereTheSeedAllowsItThePlayerSetsConstantsHimself) {
     seat({.tracks = 18, .modes = seed::EveryMode});
     room.slot(1).data["vek_options"].update({{"stat_source", 2}, {"stat_owner", 2}, {"stat_editing_allowed", true}});

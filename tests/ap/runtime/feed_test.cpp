@@ -58,6 +58,13 @@ TEST_F(Feed, CopiesOfAnItemShareALineAndOwnOnesAreToldOnce) {
     EXPECT_EQ(ApFeed_Entries().size(), 3u);
 }
 
+TEST_F(Feed, TrapsOfOneKindShareALine) {
+    for (int i = 0; i < 3; ++i) ApFeed_PushTrap("ICY ROAD ARMED");
+    ApFeed_PushTrap("ICY ROAD INCOMING");
+    ASSERT_EQ(ApFeed_Entries().size(), 2u);
+    EXPECT_EQ(ApFeed_Entries()[0].text, "3 ICY ROAD ARMED");
+}
+
 TEST_F(Feed, ALineBeginsAnewWhenAnotherCopyComes) {
     constexpr int Most = 240;  // frames of a line
     const Paper paper;

@@ -1,15 +1,19 @@
 // What a race of a seed gives, and what the room hears of it.
+#include "ap/content/box_model.h"
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/check_codes.h"
 #include "ap/runtime/race_entry.h"
 #include "core/ids/character.h"
+#include "core/ids/item.h"
 #include "core/ids/level.h"
 #include "core/ids/location.h"
+#include "core/ids/model.h"
 #include "core/ids/progress.h"
 #include "game/asks/checks.h"
 #include "game/asks/hub_doors.h"
 #include "game/asks/level_entry.h"
+#include "game/asks/seed_races.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/cards/slots_save.h"
 #include "game/engine/driver.h"
@@ -70,6 +74,44 @@ TEST_F(SeedRewards, ABossIsBeatenAlsoWhenHisCheckWasCollected) {
     leaveRace();
     EXPECT_EQ(ApSession_GetBossWonBits() >> Boss & 1, 1u);
     EXPECT_TRUE(GarageSign_Find(Boss)->isDone);
+}
+
+// Ten fruit and the crates are had in the Trophy Race, also when it is won.
+TEST_F(SeedRewards, AWonRaceGivesSomethingUntilTheLastCheckOfItsRoad) {
+    seat({.tracks = 1, .modes = seed::EveryMode, .podiumRungs = 31, .quenna = 2, .crateSanity = 2});
+    join();
+    const auto& pads = ContentPlan_Get().pads;
+    const i32 number = std::ranges::find_if(pads, [](const PlanPad& pad) { return pad.hasEntry; })->physical;
+    const auto has = [&](std::initializer_list<const char*> kinds) {
+        for (const seed::Check& check : made.checks)
+            if (std::ranges::count(kinds, check.kind)) ApSession_JournalHostedCheck(check.location);
+        return *SeedPad_Find(number);
+    };
+    constexpr auto Trophy = std::size_t(HubRace::Trophy), Token = std::size_t(HubRace::Token), Relic = std::size_t(HubRace::Relic);
+    const SeedPad won = has({"trophy", "podium", "vek", "letter"});
+    EXPECT_TRUE(won.isWon[Trophy] && won.isWon[Token] && !won.isWon[Relic]);
+    EXPECT_TRUE(won.gives[Trophy] && won.gives[Token] && won.gives[Relic]);
+    const SeedPad left = has({"quenna", "weapon_crate"});
+    EXPECT_TRUE(!left.gives[Trophy] && !left.gives[Token] && left.gives[Relic]);
+}
+
+TEST_F(SeedRewards, OverAPadTurnsNoTrophyWhereATrapLies) {
+    seat({.tracks = 2, .modes = seed::Trophy});
+    const auto boxOf = [](BoxColour colour) { return ApBox_PrepareModel(Game(), colour); };
+    std::vector<i64> wins;
+    for (const seed::Check& check : made.checks) wins.push_back(check.location);
+    ASSERT_EQ(wins.size(), 2u);
+    room.placed[wins[0]].item = Trap::item(Trap::NitroDrop), room.placed[wins[0]].flags = 4;
+    room.placed[wins[1]].item = Items::id(Items::Trophy);
+    ModelRecord* const trophy = static_cast<ModelRecord*>(AllocMem(sizeof(ModelRecord)));
+    Game().modelTable[Model::Trophy] = trophy;
+    join();
+    ASSERT_TRUE(until([] { return ApSession_HasScoutInfo(); }));
+    for (const PlanPad& pad : ContentPlan_Get().pads) {
+        if (!pad.hasEntry) continue;
+        EXPECT_EQ(SeedPad_Prize(pad.physical, HubRace::Trophy).model, pad.winLocation == wins[0] ? boxOf(BoxColour::Trap) : trophy) << pad.displayName;
+    }
+    Game().modelTable[Model::Trophy] = nullptr;
 }
 
 TEST_F(SeedRewards, WhatOneAdventureHasWonByItselfStaysOutOfTheNext) {

@@ -5,6 +5,7 @@
 #include "core/ids/object.h"
 #include "core/settings.h"
 #include "game/asks/hub_doors.h"
+#include "game/asks/seed_races.h"
 #include "game/draw/hud/hud_layout.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
@@ -41,7 +42,8 @@ void mark(const MapPicture& map, const Instance& instance, State state, i32 scal
 }
 
 State stateOfPad(i32 destination) {
-    if (HubRace_Need(destination).missing()) return State::Closed;
+    const SeedPad* const pad = SeedPad_Find(destination);
+    if (HubRace_Need(destination).missing() || (pad && pad->isBeyondLogic)) return State::Closed;
     return HubRace_IsAllWon(destination) ? State::Done : State::Open;
 }
 

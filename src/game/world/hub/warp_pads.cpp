@@ -224,7 +224,8 @@ void askForRace(WarpPad& pad) {
 // The race that needs no question: the only one, or the only one that still gives something, when the player wants it so. None: he is asked.
 HubRace plainRace(i32 destination, const HubChoices& choices) {
     if (!choices.isChoice()) return choices.races[0];
-    const auto gives = [destination](HubRace race) { return !HubRace_IsWon(destination, race); };
+    const SeedPad* const pad = SeedPad_Find(destination);
+    const auto gives = [&](HubRace race) { return pad ? pad->gives[std::size_t(race)] : !HubRace_IsWon(destination, race); };
     const bool isPlain = !SeedPad_AsksAlways() && std::count_if(choices.races.begin(), choices.races.end(), gives) == 1;
     return isPlain ? *std::find_if(choices.races.begin(), choices.races.end(), gives) : HubRace::None;
 }

@@ -33,7 +33,11 @@ void write(Driver& d, const KartStatRow& row, i32 value) { std::memcpy(reinterpr
 const KartStatRow* rowOf(i32 setupStat) { return u32(setupStat) < u32(KartSetupCount) ? KartStat_RowAt(KartSetupTable[setupStat].place) : nullptr; }
 
 i32 characterOf(i32 driverId) { return Globals().characterIds[driverId & 7]; }
-i32 classOf(i32 character) { return u32(character) < u32(CharacterCount) ? i32(info(CharacterId(character)).engine) : 0; }
+i32 classOf(i32 character) {
+    if (u32(character) >= u32(CharacterCount)) return 0;
+    const i32 ofSeed = ApStats_OfSeed(character).statsClass;
+    return ofSeed >= 0 ? ofSeed : i32(info(CharacterId(character)).engine);
+}
 
 std::array<i32, KartRanks> ranksOf(const KartStatRow& row) {
     std::array<i32, KartRanks> ranks;
@@ -50,6 +54,13 @@ void applySpecial(Driver& d) {
     d.stats.acceleration = 544;
     d.stats.speedLow = 13900;
     d.stats.speedHigh = 15400;
+}
+
+void applySeed(Driver& d) {
+    const i32 character = characterOf(d.driverId);
+    if (!ApStats_OfSeed(character).isBest || Kart_RacerSlotForDriver(d.driverId) >= 0) return;
+    for (i32 stat = 0; stat < KartSetupCount; ++stat)
+        if (const KartStatRow* const row = rowOf(stat)) write(d, *row, Kart_PhysStatForClass(stat, character));
 }
 
 // The 200CC class.
@@ -116,6 +127,7 @@ void Kart_ApplyStats(Driver* driver) {
     d.sphereOffset = {0, SphereHeight, 0};
     applySpecial(d);
     if (d.driverId == 0) {
+        applySeed(d);
         applyEdited(d);
         ApCap_ApplyToKart(d);
     }
@@ -134,7 +146,8 @@ i32 Kart_ReadPhysStat(const Driver* driver, i32 setupStat) {
 
 i32 Kart_PhysStatForClass(i32 setupStat, i32 character) {
     const KartStatRow* const row = rowOf(setupStat);
-    return row && u32(character) < u32(CharacterCount) ? row->value[classOf(character)] : -1;
+    if (!row || u32(character) >= u32(CharacterCount)) return -1;
+    return ApStats_OfSeed(character).isBest ? *std::max_element(std::begin(row->value), std::end(row->value)) : row->value[classOf(character)];
 }
 
 bool KartStat_ClassRange(i32 setupStat, i32& lowest, i32& highest) {
