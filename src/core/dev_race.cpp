@@ -66,7 +66,7 @@ const char* DevEnv_Value(const char* name) {
 }
 int DevEnv_Number(const char* name, int unset) {
     const char* const value = DevEnv_Value(name);
-    return value ? int(std::strtol(value, nullptr, 0)) : unset;
+    return value ? std::atoi(value) : unset;
 }
 
 std::vector<int> DevEnv_ParseNumbers(const char* list, int most, std::size_t limit, bool suffixes) {

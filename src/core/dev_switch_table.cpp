@@ -26,6 +26,8 @@ static constexpr DevSwitch Table[] = {
     {"VEK_DEV_RACES", "races of an adventure one after another, as 3,5r; r: for a relic"},
     {"VEK_DEV_CUPS", "cups one after another"},
     {"VEK_DEV_CUSTOM", "installed track that is raced"},
+    {"VEK_DEV_CUSTOM_NEXT", "installed track that takes the place of a race while it is driven"},
+    {"VEK_DEV_CUSTOM_NEXT_AT", "after so many frames of that race; 600"},
     {"VEK_DEV_ARCADE", "two players race against computer karts"},
     {"VEK_DEV_BATTLE", "points, time or lives"},
     {"VEK_DEV_LIMIT", "of a battle: seconds, points or lives"},
@@ -33,6 +35,7 @@ static constexpr DevSwitch Table[] = {
     {"VEK_DEV_PLAYERS", "1 to 4"},
     {"VEK_DEV_CHARACTER", "of the first player, by number"},
     {"VEK_DEV_CHARACTER_SELECT", "the race begins with the choice of a racer"},
+    {"VEK_DEV_HUB_PICKER", "1: the choice of another racer opens on the first hub of a seed"},
     {"VEK_DEV_RACER", "custom racer of the first player, by number"},
     {"VEK_DEV_FAKE_RACERS", "so many made-up custom racers instead of the installed ones"},
     {"VEK_DEV_PROFILE", "saved adventure that is loaded, 0 to 3"},
@@ -65,7 +68,7 @@ static constexpr DevSwitch Table[] = {
     {"VEK_DEV_BOOST", "a boost, as milliseconds:amount:kind"},
     {"VEK_DEV_MASK", "masks for the players of a battle"},
     {"VEK_DEV_BOT_SPEED", "top speed of computer karts in per cent"},
-    {"VEK_DEV_NO_ITEMS", "item boxes stay empty"},
+    {"VEK_DEV_NO_ITEMS", "weapon crates give nothing, and computer karts don't fire"},
 
     // Pictures and sound
     {"VEK_DEV_SHOT_DIR", "folder for pictures of the running game"},

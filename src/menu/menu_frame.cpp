@@ -10,6 +10,7 @@
 #include "game/engine/picture/menu_box.h"
 #include "menu/cheat_codes.h"
 #include "menu/game_menu.h"
+#include "menu/pages/dev_race_setup.h"
 #include "menu/pages/room_dialog.h"
 #include "menu/pages/title_flow.h"
 #include "menu/pause_menu.h"
@@ -55,6 +56,7 @@ void Menus_RunLevel(GameState& game) {
     if (game.levelId == Level::MainMenu || game.levelId == Level::Logo) Title_Frame(game);
     if (game.levelId == Level::Garage) Garage_Frame();
     if (game.gameMode & GameMode::Hub) RacerPicker_WatchKey(game);
+    DevRace_Frame(game);
     StartHub_Frame();
     if (game.levelId == Level::Scrapbook && g.loadStep == LoadStep::None && !g.activeMenu) MovieScreen_Open();
 }

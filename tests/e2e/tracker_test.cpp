@@ -69,8 +69,8 @@ TEST_F(Tracker, TheTravelMenuLeadsToTheHubOfTheKeysAndNoFurther) {
     const ProgramEnd end = run(
         {"VEK_DEV_PAD=hub+1500:Z,1530:D,1540:D,1550:D,1570:X,1600:D,1610:D,1620:D,1640:X,1680:X,1710:D,1720:D,1740:X,hub+200:U", "VEK_DEV_EXIT_FRAME=2600"});
     EXPECT_EQ(end.status, 0) << end.err;
-    EXPECT_FALSE(end.said("[AP TRAVEL] begins: hub=3")) << "it asks for two Keys";
-    EXPECT_TRUE(end.said("[AP TRAVEL] arrived: hub=2")) << end.out;
+    EXPECT_FALSE(end.complained("[AP TRAVEL] begins: hub=3")) << "it asks for two Keys";
+    EXPECT_TRUE(end.complained("[AP TRAVEL] arrived: hub=2")) << end.err;
     EXPECT_EQ(end.loads("hub3"), 1);
 }
 
@@ -91,7 +91,7 @@ TEST_F(Tracker, TripsAndSwapsLeaveEachOtherAlone) {
         run({"VEK_DEV_PAD=hub+1500:Z," + swap + "R,40:X,load+1:U,hub+90:Z," + trip + ",load+1:U,hub+90:Z," + swap + "L,40:X,load+1:U,hub+60:U",
              "VEK_DEV_NO_PICTURES=1", "VEK_DEV_EXIT_FRAME=3750"});
     EXPECT_EQ(end.status, 0) << end.err << end.out;
-    EXPECT_TRUE(end.said("[AP TRAVEL] arrived: hub=2")) << end.out;
+    EXPECT_TRUE(end.complained("[AP TRAVEL] arrived: hub=2")) << end.err;
     EXPECT_EQ(end.loads("hub2"), 2);
     EXPECT_EQ(end.loads("hub3"), 2);
     EXPECT_EQ(room.storage["vek_character_Player"], 0) << log();

@@ -1,5 +1,6 @@
 #include "menu/pages/dev_race_setup.h"
 
+#include "ap/content/hub_travel.h"
 #include "core/dev_race.h"
 #include "core/files.h"
 #include "core/ids/character.h"
@@ -9,19 +10,24 @@
 #include "core/log.h"
 #include "game/engine/cards/slots_save.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/game_mode.h"
+#include "game/engine/loading/level_request.h"
 #include "game/engine/race_time.h"
 #include "game/world/kart/racers.h"
 #include "game/world/race/track_list.h"
 #include "game/world/scene/podium.h"
+#include "menu/screens/racer_picker.h"
 #include "psx/disc/assets.h"
 #include "states/records.h"
 #include "tracks/runtime/active_track.h"
 #include "tracks/store/package_store.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <cstring>
 #include <iterator>
 #include <string_view>
+#include <utility>
 
 using namespace ids;
 
@@ -35,7 +41,7 @@ void applyUnlocks(GameState& game) {
     const int unlocks = DevEnv_Number("VEK_DEV_UNLOCKS", 0);
     if (unlocks > 0) Progress_Records().unlockBits[0] |= RacerUnlocks;
     if (unlocks > 0 && unlocks != 1) Progress_Records().unlockBits[1] |= ScrapbookUnlock;
-    game.gameMode2 |= u32(DevEnv_Number("VEK_DEV_CHEATS", 0));
+    if (const char* const cheats = DevEnv_Value("VEK_DEV_CHEATS")) game.gameMode2 |= u32(std::strtoul(cheats, nullptr, 0));
 }
 
 void seat(GameGlobals& g, i32 place, i32 character) {  // who sat there takes the other's place
@@ -136,16 +142,37 @@ i32 setUpBattle(DevRaceSettings& dev, GameState& game) {
 
 // ---- custom tracks
 
-void activateTrack(DevRaceSettings& dev, GameState& game, i32 modeKind) {
-    if (!dev.customTrack || !*dev.customTrack) return;
+bool activateTrack(const char* pin, GameState& game, i32 modeKind) {
+    if (!pin || !*pin) return false;
     std::string refusal;
-    PackageHolder package = PackageFolder_LoadVerified(PackageStore_PackageFolder(Assets_GetDir(), dev.customTrack), dev.customTrack, &refusal);
+    PackageHolder package = PackageFolder_LoadVerified(PackageStore_PackageFolder(Assets_GetDir(), pin), pin, &refusal);
     ActiveTrack_Clear();
-    if (!package || !ActiveTrack_Set(std::move(package), CustomTrackHost, modeKind, &refusal))
-        return NativeLog_Print("[VEK Dev] custom track %s refused: %s\n", dev.customTrack, refusal.c_str());
-    if (dev.laps) ActiveTrack_SetLaps(dev.laps);
+    if (!package || !ActiveTrack_Set(std::move(package), CustomTrackHost, modeKind, &refusal)) {
+        NativeLog_Print("[VEK Dev] custom track %s refused: %s\n", pin, refusal.c_str());
+        return false;
+    }
+    if (const int laps = DevEnv_RaceSettings().laps) ActiveTrack_SetLaps(laps);
     game.lapCount = i8(ActiveTrack_Laps());
-    NativeLog_Print("[VEK Dev] custom track %s, %d laps\n", dev.customTrack, ActiveTrack_Laps());
+    NativeLog_Print("[VEK Dev] custom track %s, %d laps\n", pin, ActiveTrack_Laps());
+    return true;
+}
+
+void raceNextTrack(GameState& game) {
+    static const char* pin = DevEnv_Value("VEK_DEV_CUSTOM_NEXT");
+    static const int wait = DevEnv_Number("VEK_DEV_CUSTOM_NEXT_AT", 600);
+    const i32 modeKind = GameMode_ClassifyCurrent();
+    if (!pin || modeKind == ModeKind::None || game.overlayIndex != Overlay::Race || game.levelFrameCount < wait) return;
+    if (activateTrack(std::exchange(pin, nullptr), game, modeKind)) ApLevel_RequestLoad(CustomTrackHost);
+}
+
+// ---- hubs of a seed
+
+void openRacerPicker(const GameState& game) {
+    static bool isWanted = DevEnv_Number("VEK_DEV_HUB_PICKER", 0) != 0;
+    const i32 wait = fps60Mode ? 120 : 60;
+    if (!isWanted || game.levelFrameCount <= wait || !RacerPicker_MayOpen(game) || !HubTravel_Frame(game).ready) return;
+    isWanted = false;
+    RacerPicker_Open();
 }
 
 // ---- the others
@@ -164,7 +191,7 @@ void loadGhost(GameGlobals& g, const char* path) {
 i32 setUpTimeTrial(DevRaceSettings& dev, GameState& game) {
     game.gameMode |= GameMode::TimeTrial;
     game.chosenLevel = i16(dev.race);
-    activateTrack(dev, game, ModeKind::TimeTrial);
+    activateTrack(dev.customTrack, game, ModeKind::TimeTrial);
     Ghost_PrepareBuffer();
     loadGhost(Globals(), dev.ghostIn);
     return dev.race;
@@ -172,7 +199,7 @@ i32 setUpTimeTrial(DevRaceSettings& dev, GameState& game) {
 
 i32 setUpArcade(DevRaceSettings& dev, GameState& game) {
     if (dev.players == 1 || (dev.players == 2 && DevEnv_Number("VEK_DEV_ARCADE", 0))) game.gameMode |= GameMode::Arcade;
-    activateTrack(dev, game, ModeKind::Arcade);
+    activateTrack(dev.customTrack, game, ModeKind::Arcade);
     return dev.race;
 }
 
@@ -208,6 +235,12 @@ i32 DevRace_Setup(GameState& game) {
     const Mode& mode = modeOf(dev);
     setLaps(game, dev.laps ? dev.laps : mode.laps);
     return mode.setUp(dev, game);
+}
+
+void DevRace_Frame(GameState& game) {
+    if (Globals().loadStep != LoadStep::None || Globals().activeMenu) return;
+    raceNextTrack(game);
+    openRacerPicker(game);
 }
 
 void DevRace_BeginWithRacers(GameState& game) {

@@ -22,7 +22,6 @@
 #include "menu/screens/main_menu.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <iterator>
 #include <utility>
 
@@ -56,10 +55,9 @@ void waitForDemo(GameState& game) {
 
 // Once, over the first main menu. True when it opened one.
 bool openDeveloperPages() {
-    static bool opened;
-    const char* const mods = std::getenv("VEK_DEV_MODS");
-    const bool options = std::getenv("VEK_DEV_OPTIONS"), wantsMods = mods && std::atoi(mods) > 0;
-    if ((!options && !wantsMods) || !MainMenu_IsResting() || std::exchange(opened, true)) return false;
+    if (!MainMenu_IsResting()) return false;
+    const bool wantsOptions = Dev_OptionsSwitch(), wantsMods = Dev_ModsSwitch() > 0;
+    if (!wantsOptions && !wantsMods) return false;
     OptionsMenu_OpenTop(MainMenu_Open);
     if (wantsMods) ModsPage_Open();
     return true;

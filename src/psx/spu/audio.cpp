@@ -109,6 +109,8 @@ static void setGain(float gain) {
     if (SDL_SetAudioStreamGain(s.stream, gain)) s.gain = gain;
 }
 
+static bool isSilentRun() { return Dev_Hidden() || Dev_FastMode(); }
+
 static bool openDevice() {
     s.stream = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &Contract, Audio_StreamCallback, nullptr);
     if (!s.stream) return complain("SDL audio unavailable");
@@ -117,7 +119,7 @@ static bool openDevice() {
     if (!checkFormat()) return false;
     s.read = s.fill = 0;
     SDL_ClearAudioStream(s.stream);
-    if (Dev_Hidden() || Dev_FastMode()) setGain(0);
+    if (isSilentRun()) setGain(0);
     return SDL_ResumeAudioStreamDevice(s.stream) || complain("SDL audio stream resume failed");
 }
 
@@ -154,10 +156,7 @@ void Audio_ApplyMute(bool mute, bool keep) {
     if (gain != s.gain) setGain(gain);
 }
 
-void Audio_FollowFocus(bool focused) {
-    const bool fast = Dev_FastMode();
-    Audio_ApplyMute(fast || g_rendererOptions.muteWhenUnfocused, !fast && focused);
-}
+void Audio_FollowFocus(bool focused) { Audio_ApplyMute(isSilentRun() || g_rendererOptions.muteWhenUnfocused, !isSilentRun() && focused); }
 
 // ---- the queue
 void Audio_ClearQueue() {

@@ -87,8 +87,8 @@ void open() {
     if (!thread) return;
     game.pauseThread = thread;
     const ObjectPool& pool = Pool_Of(PoolId::Instance);
-    NativeLog_Print("[AP POOL] pause open lvl=%d instpool=%d/%d before +%d t=%u\n", game.levelId, pool.takenList.count, pool.freeList.count, IconCount,
-                    u32(game.frameCount));
+    ApLog_Print("[AP POOL] pause open lvl=%d instpool=%d/%d before +%d t=%u\n", game.levelId, pool.takenList.count, pool.freeList.count, IconCount,
+                u32(game.frameCount));
     for (PauseSlot& slot : Thread_Object<PauseIcons>(thread)->slot) birthIcon(slot, thread);
 }
 

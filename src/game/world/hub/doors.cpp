@@ -259,7 +259,7 @@ void letGo() {
     if (!(game.gameMode2 & GameMode2::FreezeDoor)) return;
     game.gameMode2 &= ~GameMode2::FreezeDoor;
     enter(Driver_EnterDrivingState);
-    NativeLog_Print("[AP DOOR] released first-key door freeze (#51)\n");
+    ApLog_Print("[AP DOOR] released first-key door freeze (#51)\n");
 }
 
 void askForKeys(i32 keys) {

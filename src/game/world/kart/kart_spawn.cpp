@@ -65,8 +65,8 @@ bool placeBeforeKeyDoor(GameState& game, Spawn& spawn) {
     const i32 x = door->position.x + (cosine * Middle + sine * Distance) / 4096, z = door->position.z + (cosine * Distance - sine * Middle) / 4096;
     spawn = {{i16(x), door->position.y, i16(z)}, door->angles.y + HalfTurn - QuarterTurn};
     game.gameMode2 |= GameMode2::FreezeDoor;
-    NativeLog_Print("[AP DOOR] armed first-key door freeze: podiumRewardID=%d profile_keys=%d received_keys=%d lvl=%d prev=%d\n", game.sceneWord,
-                    game.completion.keys, ApHub_Access().keys, game.levelId, game.previousLevelId);
+    ApLog_Print("[AP DOOR] armed first-key door freeze: podiumRewardID=%d profile_keys=%d received_keys=%d lvl=%d prev=%d\n", game.sceneWord,
+                game.completion.keys, ApHub_Access().keys, game.levelId, game.previousLevelId);
     return true;
 }
 

@@ -1,4 +1,5 @@
 #include "game/world/weapons/weapon_roulette.h"
+#include "core/dev_switches.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
 #include "core/ids/sound.h"
@@ -95,7 +96,7 @@ i32 Weapon_Roulette(const Driver& d, i32 roll) {
 }
 
 void Roulette_Start(Driver& d) {
-    if (d.weaponKind != Weapon::None) return;
+    if (d.weaponKind != Weapon::None || Dev_NoItems()) return;
     d.weaponKind = Weapon::Roulette;
     d.weaponCount = 0;
     d.itemTimer = frames(Turns);
