@@ -26,7 +26,7 @@
 #include "game/world/hazards/level_births.h"
 #include "game/world/kart/kart_spawn.h"
 #include "game/world/kart/racers.h"
-#include "game/world/race/battle.h"
+#include "game/world/race/battle_score.h"
 #include "game/world/race/ghost.h"
 #include "game/world/race/race_births.h"
 #include "game/world/race/race_laps.h"

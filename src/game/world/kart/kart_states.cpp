@@ -20,7 +20,7 @@
 #include "game/world/kart/kart_speed.h"
 #include "game/world/kart/kart_steering.h"
 #include "game/world/kart/kart_turbo.h"
-#include "game/world/race/battle.h"
+#include "game/world/race/battle_score.h"
 #include <algorithm>
 #include <cstdlib>
 

@@ -21,7 +21,7 @@
 #include "game/engine/loading/level_request.h"
 #include "game/engine/race_time.h"
 #include "game/world/hazards/letters.h"
-#include "game/world/race/battle.h"
+#include "game/world/race/battle_score.h"
 #include "game/world/race/race_laps.h"
 #include "game/world/race/track_list.h"
 #include "game/world/scene/podium.h"

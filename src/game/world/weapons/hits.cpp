@@ -14,7 +14,7 @@
 #include "game/world/kart/kart_hits.h"
 #include "game/world/kart/kart_states.h"
 #include "game/world/kart/kart_turbo.h"
-#include "game/world/race/battle.h"
+#include "game/world/race/battle_score.h"
 #include "game/world/weapons/boss_weapons.h"
 #include "game/world/weapons/shield.h"
 

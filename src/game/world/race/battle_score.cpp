@@ -1,4 +1,4 @@
-#include "game/world/race/battle.h"
+#include "game/world/race/battle_score.h"
 
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"

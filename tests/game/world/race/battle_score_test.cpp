@@ -4,7 +4,7 @@
 #include "core/ids/text.h"
 #include "game/engine/game_globals.h"
 #include "game/world/kart/kart_states.h"
-#include "game/world/race/battle.h"
+#include "game/world/race/battle_score.h"
 #include "game/world/race/race_result.h"
 #include "tests/support/kart_scene.h"
 
