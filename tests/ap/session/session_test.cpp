@@ -169,8 +169,8 @@ TEST_F(SessionRoom, JoinsTheSeedOfItsOwnSoloRoomOnly) {
     ScriptedServer server(room);
     Seat ann;
     seats = {&ann};
-    ann.play([] { ApSession_SetSoloRoom("journal", "another seed"); });
     ann.join(server.address(), "ann");
+    ann.play([] { ApSession_SetSoloRoom("journal", "another seed"); });  // a new connection forgets the last one
     ASSERT_TRUE(until([&] { return log().find("RoomInfo is for another seed") != std::string::npos; }));
     EXPECT_TRUE(room.commands("Connect").empty());
     EXPECT_EQ(ann.play(ApSession_GetConnectionStatus), ApStatus::Connecting);
