@@ -66,8 +66,17 @@ TEST_F(CustomTracks, AreRacedByFourAndMayBeRemovedMeanwhile) {
             std::this_thread::sleep_for(std::chrono::milliseconds(5));
         fs::remove_all(play / ("assets/tracks/packages/" + track.pin));
     });
+    std::string untilItIsChecked;
+    for (int i = 0; i < 200; ++i) untilItIsChecked += "         X";
     PadPresses pad;
-    pad.see("title").press("Z").see("menu").press("DDDX DDX X").see("racers").press(" X").see("tracks").press("  R SX");  // no relic race for four
+    pad.see("title")
+        .press("Z")
+        .see("menu")
+        .press("DDDX DDX X")
+        .see("racers")
+        .press(" X")
+        .see("tracks")
+        .press("  R S" + untilItIsChecked);  // no relic race for four
     std::vector<std::string> variables = {pad.variable(), "VEK_DEV_LAPS=1", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_EXIT_AFTER_RACE=1", "VEK_DEV_NO_PICTURES=1"};
     for (const char* const other : {"VEK_DEV_PAD2", "VEK_DEV_PAD3", "VEK_DEV_PAD4"}) variables.push_back(std::string(other) + "=racers+25:X");
     const ProgramEnd end = play.play(variables);
