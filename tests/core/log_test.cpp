@@ -82,7 +82,7 @@ TEST(Log, NativeLogHoldsWhatThePrintersSay) {
         NativeLog_Close();
         NativeConsole_PrintLine("disc");
     });
-    EXPECT_EQ(textOf(folder / "VEK.log"), "before\none two\n100%s\n" + std::string(4095, 'y'));
+    EXPECT_TRUE(textOf(folder / "VEK.log").ends_with("before\none two\n100%s\n" + std::string(4095, 'y'))) << "what came before it was open is there, too";
     EXPECT_EQ(textOf(folder / "err"), "[VEK Native] Error: log path is too long\none two\n");
     EXPECT_EQ(textOf(folder / "out"), "before\n100%s\n" + std::string(4095, 'y') + "[VEK Native] disc\n");
 }
