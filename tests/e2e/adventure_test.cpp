@@ -36,8 +36,8 @@ TEST(Adventure, WhoQuitsWhileTheMaskSpeaksMayComeBack) {
     const ProgramEnd end = play.play({Pad, NoPictures, "VEK_DEV_EXIT_FRAME=720"});
     EXPECT_EQ(end.status, 0) << end.err;
     const std::string paused = "pause open lvl=26";
-    const std::size_t first = end.out.find(paused), left = end.out.find("Level 39 (screen1), load step 0", first);
-    EXPECT_NE(end.out.find(paused, left), end.out.npos) << end.out;
+    const std::size_t first = end.err.find(paused), left = end.err.find("levelID 26 -> 39", first);
+    EXPECT_NE(end.err.find(paused, left), end.err.npos) << end.err;
 }
 
 TEST(Adventure, ANewOneBeginsInTheGarageAndGoesOnFromTheTitle) {

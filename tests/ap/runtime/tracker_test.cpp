@@ -99,6 +99,7 @@ TEST_F(TrackerOfASeed, PadMapAndListAgreeFromTheFirstCheckToTheLast) {
                 ASSERT_TRUE(pad);
                 EXPECT_EQ(place.isOpen(), pad->choices.races[0] != HubRace::None) << place.name;
                 EXPECT_EQ(place.state == TrackerState::Done, pad->isDone) << place.name;
+                EXPECT_EQ(place.state == TrackerState::OutOfLogic, pad->isBeyondLogic) << place.name;
             }
             EXPECT_TRUE(!place.isOpen() || place.hub != 1 || ApTracker_FillEntryLocations(place.entry)) << place.name;
             EXPECT_TRUE(place.isOpen() || place.state == TrackerState::Closed || !place.wants.empty()) << place.name;
