@@ -26,9 +26,9 @@ public:
             m_results[slot] = write(data);
             return false;
         }
-        std::vector<u8> copy(data.begin(), data.end());
         const std::lock_guard lock(m_mutex);
-        m_jobs[slot] = {std::move(write), std::move(copy)};
+        m_jobs[slot].write = std::move(write);
+        m_jobs[slot].data.assign(data.begin(), data.end());
         m_work.notify_one();
         return true;
     }
@@ -58,11 +58,12 @@ private:
             m_work.wait(lock, [&] { return isPending(); });
             for (int i = 0; i < Slots; ++i) {
                 if (!m_jobs[i].write) continue;
-                const Job job = std::exchange(m_jobs[i], {});
+                Job job = std::exchange(m_jobs[i], {});
                 m_busy = true;
                 lock.unlock();
                 m_results[i] = job.write(job.data);
                 lock.lock();
+                if (!m_jobs[i].write) m_jobs[i].data = std::move(job.data);  // its room is used again
                 m_busy = false;
             }
             m_idle.notify_all();

@@ -1,4 +1,4 @@
-// Counts what the process allocates. Only builds with the address sanitizer can.
+// Counts what a thread allocates. Only builds with the address sanitizer can.
 #pragma once
 #if defined(__SANITIZE_ADDRESS__)
 int Allocations_Count();  // since the first call
