@@ -10,6 +10,7 @@
 #include "game/engine/text/game_text.h"
 
 #include <cstdio>
+#include <utility>
 
 using namespace ids;
 
@@ -45,9 +46,8 @@ void Hud_DrawCharacterPortrait(i32 character, i32 racer, i32 x, i32 y, bool dimm
         return Prim_AddIconGT4(icon, x - shift, y, arena(), Game().textOtEntry, grey(dimmed ? Dimmed : Neutral), Blend, FullSize);
     }
     Font_DrawString(Character_DisplayName(character), centred ? x : x - Left, y, Font::Small, TextColour::AlignCentre);
-    static bool told;
-    if (!told) NativeLog_Print("[VEK] No portrait of %s\n", Character_DisplayName(character));
-    told = true;
+    static bool s_told[CharacterCount];
+    if (!std::exchange(s_told[character], true)) NativeLog_Print("[VEK] No portrait of %s\n", Character_DisplayName(character));
 }
 
 void Hud_DrawCount(i32 x, i32 y, const Driver* racer, u32 colour) {
