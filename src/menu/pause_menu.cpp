@@ -183,10 +183,12 @@ void onRow(GameMenu* menu) {
 
 GameMenu* PauseMenu_SelectForMode() {
     constexpr u32 Flags = MenuFlags | MenuFlag::PerFrameCallback;
-    constexpr i16 Middle = 256, BesidePages = 104, WideBesidePages = 150;  // the hubs' pages stand on its right
+    constexpr i16 Middle = 256, BesidePages = 104, WideBesidePages = 126;  // the hubs' pages stand on its right
     const std::vector<u16> rows = rowsFor(Game());
-    const i16 x = !(Game().gameMode & GameMode::Hub) ? Middle : ContentPlan_IsSeedLoaded() ? WideBesidePages : BesidePages;
-    return GameMenu_Build(MenuDepth::Top, {.title = Text::PausedTitle, .x = x, .flags = Flags, .boxStyle = BoxStyle::Opaque, .onEvent = onRow}, rows);
+    const bool isHub = Game().gameMode & GameMode::Hub, isWide = isHub && ContentPlan_IsSeedLoaded();
+    const i16 x = isWide ? WideBesidePages : isHub ? BesidePages : Middle;
+    const u32 flags = isWide ? Flags | MenuFlag::SmallFont | MenuFlag::BigTitle : Flags;  // the rows of a seed are long
+    return GameMenu_Build(MenuDepth::Top, {.title = Text::PausedTitle, .x = x, .flags = flags, .boxStyle = BoxStyle::Opaque, .onEvent = onRow}, rows);
 }
 
 bool PauseMenu_Open() {

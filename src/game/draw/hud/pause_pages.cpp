@@ -11,6 +11,7 @@
 #include "core/log.h"
 #include "game/asks/checks.h"
 #include "game/asks/hub_doors.h"
+#include "game/asks/menus.h"
 #include "game/asks/seed_display.h"
 #include "game/asks/seed_races.h"
 #include "game/draw/hud/hud_block.h"
@@ -131,7 +132,7 @@ void showIcon(const IconLook& look, i32 x, i32 y) {
 // ---- the pages. They leave the left side to the menu.
 
 // The rows of the multiworld make the menu wider.
-i32 besideMenu() { return ApHub_Access().seedLoaded ? 84 : 0; }
+i32 besideMenu() { return ApHub_Access().seedLoaded ? 36 : 0; }
 
 void drawCounter(const IconLook& icon, i32 x, i32 y, i32 count) {
     char text[32];
@@ -144,6 +145,7 @@ void drawCounter(const IconLook& icon, i32 x, i32 y, i32 count) {
 
 std::string nameOf(i32 pad) {
     const SeedPad* const seed = SeedPad_Find(pad);
+    if (seed && seed->races[0] == HubRace::None) return "NO ENTRY";  // as the tracker has it
     return seed ? Title_Normalise(seed->name) : Hud_TrackTitleLine(pad);
 }
 
@@ -192,7 +194,7 @@ void drawHub(i32 hub, i32 offset) {
 // Trophies, keys, relics and gems; below them the tokens, of which each cup wants those of its colour.
 void drawCounters(i32 offset) {
     constexpr i32 Line = 80, TokenLine = 140;
-    const i32 step = besideMenu() ? 44 : 56, first = RowX + 20 + offset;
+    const i32 step = besideMenu() ? 50 : 56, first = RowX + 20 + offset;
     const Completion& done = Game().completion;
     const ApHudFacts& seed = ApHud_Facts();
     drawCounter(TrophyIcon, first, Line, seed.seedLoaded ? seed.trophies : done.trophies);
@@ -259,10 +261,17 @@ static void flipPages() {
     Sound_PlayEffectDefault(Sound::MenuMove, SoundPlain);
 }
 
+static void tellOfTracker() {
+    constexpr i32 X = 18, Y = 208, Margin = 6;
+    const std::string prompt = UiText_MapPadGlyphs("[ MAP TRACKER");
+    Font_DrawString(prompt.c_str(), X, Y, Font::Small, TextColour::White);
+    shade({X - Margin, Y - 4, i16(Font_MeasureAll(prompt.c_str(), Font::Small) + 2 * Margin), 16});
+}
+
 void Pause_UpdatePages() {
     GameState& game = Game();
     auto& pages = Hud_Block().pages;
-    if (ApHud_Facts().planBound) Font_DrawString("[ MAP TRACKER", 18, 220 - 12, Font::Small, TextColour::White);
+    if (ApHud_Facts().planBound) tellOfTracker();
     if (!game.pauseThread) open();
     flipPages();
     if (!pages.framesLeft && game.pausePage != pages.shown) {
