@@ -252,7 +252,7 @@ void Coll_StartLineQuery(CollQuery& query, RaceCamera& camera, const SVec3& poin
     Game().cameraQuad = i32(query.hitQuad.raw - mesh->blocks.raw) / i32(sizeof(LevelBlock));
 }
 
-CollQuery& Coll_SearchColumn(const LVec3& at, const CollColumn& column) {
+CollQuery& Coll_SearchColumn(LVec3 at, CollColumn column) {
     CollQuery& query = Scratch().collision.query;
     query = {};
     query.mesh = Coll_LevelMesh();

@@ -32,7 +32,7 @@ struct CollColumn {
     u32 search = 0;                                                           // CollSearch, beside the fineness that the number of players allows
     i16 radius = 0;
 };
-CollQuery& Coll_SearchColumn(const LVec3& at, const CollColumn& column);
+CollQuery& Coll_SearchColumn(LVec3 at, CollColumn column);
 inline LVec3 Coll_Whole(const LVec3& fine) { return {fine.x >> 8, fine.y >> 8, fine.z >> 8}; }  // from a kart's place
 
 LevelMesh* Coll_LevelMesh();  // null without a level
