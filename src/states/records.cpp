@@ -210,6 +210,8 @@ void keepGhost() {
 }
 }  // namespace
 
+void Records_Finish() { finishWriting(); }
+
 // ---- tables
 
 std::optional<std::string> Records_SelectStore(RecordKey& key) {

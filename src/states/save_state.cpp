@@ -2,6 +2,7 @@
 
 #include "core/log.h"
 #include "core/version.h"
+#include "game/engine/cards/card_driver.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
 #include "game/engine/mempack.h"
@@ -176,6 +177,7 @@ bool SaveState_Restore(Bytes image, bool isSameSession) {
     s_trackNotice = 0;
     if (!hasSameTrack(image, head)) return false;
     Menus_LeavePages();
+    MemCard_Finish();  // the restored game knows nothing of a file that is being written
     // What is refused here leaves the game as it was.
     if (!NativeState_Restore(image.subspan(head.regions[Native].offset, NativeStateBytes))) return false;
     for (const Region& region : head.regions)

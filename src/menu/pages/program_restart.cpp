@@ -4,9 +4,11 @@
 #include "ap/link/steam.h"
 #include "core/file_writer.h"
 #include "core/settings.h"
+#include "game/engine/cards/card_driver.h"
 #include "menu/asks.h"
 #include "renderer/window_services.h"
 #include "solo/solo.h"
+#include "states/records.h"
 
 #include <cstdio>
 #include <cstdlib>
@@ -21,7 +23,9 @@ void Restart_Program(bool (*start)(), const char* log) {
     Window_SavePlacement();
     ConfigIni_Save();
     Solo_ShutdownAll();
-    BackgroundWriter_WaitIdle(WriterTimeoutMs);  // the new one reads these files
+    MemCard_Finish();  // the new one reads these files
+    Records_Finish();
+    BackgroundWriter_WaitIdle(WriterTimeoutMs);
     RoomLink_ReleasePrimaryLock();
     if (!start()) {
         RoomLink_AcquirePrimaryLock();

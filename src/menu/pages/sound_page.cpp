@@ -21,9 +21,9 @@ struct {
 } s_heard;  // what is being set
 
 void hear() {
-    if (s_heard.channel == MusicChannel && Globals().currentSongActive) return;  // it can be heard already
     if (s_heard.framesLeft) --s_heard.framesLeft;
-    Sound_SetAmbientMode(s_heard.channel, s_heard.framesLeft > 0);
+    const bool isHeardAnyway = s_heard.channel == MusicChannel && Globals().currentSongActive;
+    Sound_SetAmbientMode(s_heard.channel, s_heard.framesLeft > 0 && !isHeardAnyway);
 }
 
 void keep() {
