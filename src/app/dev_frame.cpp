@@ -7,7 +7,7 @@
 #include "renderer/bmp.h"
 #include "renderer/present.h"
 #include "renderer/vram.h"
-#include "states/quick_state.h"
+#include "states/quick_save.h"
 #include <SDL3/SDL_events.h>
 #include <cstdlib>
 #include <string>

@@ -11,7 +11,7 @@
 #include "renderer/renderer.h"
 #include "renderer/window.h"
 #include "renderer/window_services.h"
-#include "states/quick_state.h"
+#include "states/quick_save.h"
 #include "states/replay.h"
 
 #include <SDL3/SDL.h>

@@ -15,7 +15,7 @@
 #include "renderer/window.h"
 #include "renderer/window_services.h"
 #include "solo/solo.h"
-#include "states/quick_state.h"
+#include "states/quick_save.h"
 #include "states/replay.h"
 #include "states/replay_cards.h"
 #include "tracks/store/custom_package.h"

@@ -24,18 +24,18 @@
 #include "game/world/camera/camera_intro.h"
 #include "game/world/hazards/added_objects.h"
 #include "game/world/hazards/level_births.h"
+#include "game/world/kart/custom_racers.h"
 #include "game/world/kart/kart_spawn.h"
-#include "game/world/kart/racers.h"
 #include "game/world/race/battle_score.h"
 #include "game/world/race/ghost.h"
 #include "game/world/race/race_births.h"
 #include "game/world/race/race_laps.h"
 #include "game/world/race/race_music.h"
-#include "game/world/robot/ai_weapons.h"
 #include "game/world/robot/robot.h"
 #include "game/world/scene/mask_hint.h"
 #include "game/world/scene/podium.h"
 #include "game/world/scene/scene.h"
+#include "game/world/weapons/boss_weapons.h"
 
 #include <algorithm>
 #include <cstring>

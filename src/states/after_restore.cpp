@@ -1,5 +1,5 @@
 // What follows when a saved state has taken the place of the running game: each line of the table brings one thing into step that the image lacks.
-#include "states/save_state.h"
+#include "states/state_image.h"
 
 #include "core/ids/game_mode.h"
 #include "core/log.h"
@@ -7,7 +7,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_setup.h"
 #include "game/engine/sound/xa.h"
-#include "game/world/kart/racers.h"
+#include "game/world/kart/custom_racers.h"
 #include "game/world/race/recording_identity.h"
 #include "game/world/robot/robot.h"
 #include "psx/console_space.h"

@@ -11,7 +11,7 @@
 #include "game/asks/custom_tracks.h"
 #include "game/asks/records.h"
 #include "game/engine/cards/card_driver.h"
-#include "game/engine/cards/card_flow.h"
+#include "game/engine/cards/saved_games.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"

@@ -6,8 +6,8 @@
 #include "core/log.h"
 #include "game/asks/custom_tracks.h"
 #include "game/asks/records.h"
-#include "game/engine/cards/card_flow.h"
 #include "game/engine/cards/memory_card.h"
+#include "game/engine/cards/saved_games.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "platform/http.h"
@@ -19,7 +19,7 @@
 #include "states/replay_file.h"
 #include "states/report.h"
 #include "states/run_folders.h"
-#include "states/save_state.h"
+#include "states/state_image.h"
 
 #include <SDL3/SDL_timer.h>
 #include <algorithm>

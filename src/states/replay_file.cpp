@@ -2,7 +2,7 @@
 
 #include "core/version.h"
 #include "states/native_state.h"
-#include "states/save_state.h"
+#include "states/state_image.h"
 
 #include <algorithm>
 #include <cstring>

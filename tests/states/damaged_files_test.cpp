@@ -3,7 +3,7 @@
 #include "ap/session/ap_session.h"
 #include "core/settings_hold.h"
 #include "platform/plat.h"
-#include "states/quick_state.h"
+#include "states/quick_save.h"
 #include "states/replay.h"
 #include "states/replay_cards.h"
 #include "states/report.h"

@@ -5,9 +5,9 @@
 #include "core/ids/object.h"
 #include "game/engine/controller.h"
 #include "game/engine/fixed_math.h"
+#include "game/world/kart/apply_stats.h"
 #include "game/world/kart/driver_step.h"
 #include "game/world/kart/kart_states.h"
-#include "game/world/kart/kart_stats.h"
 #include "tests/support/test_level.h"
 #include <cstdlib>
 

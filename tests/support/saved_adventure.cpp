@@ -1,8 +1,8 @@
 #include "tests/support/saved_adventure.h"
 
 #include "core/ids/progress.h"
-#include "game/engine/cards/card_flow.h"
 #include "game/engine/cards/save_crc.h"
+#include "game/engine/cards/saved_games.h"
 #include "tests/support/fresh_game.h"
 
 #include <cstring>

@@ -2,7 +2,7 @@
 #pragma once
 #include "core/ids/kart.h"
 #include "core/ids/object.h"
-#include "game/world/kart/driver_progress.h"
+#include "game/world/weapons/drop_list.h"
 #include "game/world/weapons/weapon_use.h"
 #include "tests/support/kart_scene.h"
 

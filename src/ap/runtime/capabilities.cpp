@@ -15,7 +15,7 @@
 #include "game/asks/kart_limits.h"
 #include "game/asks/traps.h"
 #include "game/engine/game_globals.h"
-#include "game/world/kart/kart_stats.h"
+#include "game/world/kart/apply_stats.h"
 #include "game/world/kart/kart_turbo.h"
 #include "psx/pad/controls.h"
 

@@ -18,8 +18,8 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_request.h"
 #include "game/hub_packs.h"
+#include "game/world/kart/apply_stats.h"
 #include "game/world/kart/kart_spawn.h"
-#include "game/world/kart/kart_stats.h"
 
 #include <optional>
 #include <utility>

@@ -13,9 +13,9 @@
 #include "game/engine/formats/level_format.h"
 #include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
-#include "game/world/kart/kart_mask.h"
 #include "game/world/kart/kart_queries.h"
 #include "game/world/race/race_result.h"
+#include "game/world/weapons/mask.h"
 
 #include <algorithm>
 #include <optional>

@@ -11,7 +11,7 @@
 #include "game/engine/driver.h"
 #include "game/engine/formats/level_format.h"
 #include "game/engine/game_globals.h"
-#include "game/world/kart/kart_mask.h"
+#include "game/world/weapons/mask.h"
 #include "psx/pad/controls.h"
 
 #include <algorithm>

@@ -11,7 +11,7 @@
 #include "game/asks/checks.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
-#include "game/world/kart/kart_mask.h"
+#include "game/world/weapons/mask.h"
 #include "game/world/weapons/weapon_use.h"
 
 #include <utility>

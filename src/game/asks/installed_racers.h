@@ -1,5 +1,5 @@
 // The racers that the player has installed.
 #pragma once
-#include "game/world/kart/racers.h"
+#include "game/world/kart/custom_racers.h"
 
 void RacerPackages_Load(std::vector<RacerEntry>& table);  // appends them, at most MostRacers in all

@@ -2,7 +2,7 @@
 
 #include "core/ids/character.h"
 #include "game/engine/game_globals.h"
-#include "game/world/kart/racers.h"
+#include "game/world/kart/custom_racers.h"
 #include "psx/gpu/draw_splits.h"
 #include "renderer/extra_page.h"
 

@@ -13,7 +13,7 @@
 #include "game/engine/game_mode.h"
 #include "game/engine/loading/level_request.h"
 #include "game/engine/race_time.h"
-#include "game/world/kart/racers.h"
+#include "game/world/kart/custom_racers.h"
 #include "game/world/race/track_list.h"
 #include "game/world/scene/podium.h"
 #include "menu/screens/racer_picker.h"

@@ -7,7 +7,7 @@
 #include "core/ids/pad.h"
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
-#include "game/engine/cards/card_flow.h"
+#include "game/engine/cards/saved_games.h"
 #include "game/engine/cards/slots_save.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_request.h"

@@ -2,7 +2,7 @@
 
 #include "core/ids/game_mode.h"
 #include "core/settings.h"
-#include "game/engine/cards/card_flow.h"
+#include "game/engine/cards/saved_games.h"
 #include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/kart_sound.h"

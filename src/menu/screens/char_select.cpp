@@ -21,7 +21,7 @@
 #include "game/engine/sound/kart_sound.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/text/game_text.h"
-#include "game/world/kart/racers.h"
+#include "game/world/kart/custom_racers.h"
 #include "menu/game_menu.h"
 #include "menu/menu_block.h"
 #include "menu/screens/main_menu.h"

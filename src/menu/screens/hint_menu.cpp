@@ -18,7 +18,7 @@
 #include "game/engine/text/game_text.h"
 #include "game/engine/thread.h"
 #include "game/engine/transform.h"
-#include "game/world/kart/racers.h"
+#include "game/world/kart/custom_racers.h"
 #include "game/world/scene/mask_hint.h"
 #include "menu/game_menu.h"
 #include "menu/menu_block.h"

@@ -15,7 +15,7 @@
 #include "game/engine/picture/prims.h"
 #include "game/engine/text/game_text.h"
 #include "game/world/dev/dev_screen.h"
-#include "game/world/kart/kart_stats.h"
+#include "game/world/kart/apply_stats.h"
 #include "menu/game_menu.h"
 #include "menu/menu_block.h"
 #include "menu/menu_sound.h"

@@ -2,7 +2,7 @@
 
 #include "core/ids/progress.h"
 #include "game/engine/cards/progress.h"
-#include "game/world/kart/racers.h"
+#include "game/world/kart/custom_racers.h"
 
 #include <algorithm>
 #include <climits>

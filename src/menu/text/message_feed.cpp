@@ -9,7 +9,7 @@
 #include "core/ids/text.h"
 #include "core/settings.h"
 #include "game/asks/menus.h"
-#include "game/draw/hud/race_end.h"
+#include "game/draw/hud/end_panels.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"

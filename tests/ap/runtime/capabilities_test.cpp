@@ -3,7 +3,7 @@
 #include "core/ids/item.h"
 #include "core/ids/kart.h"
 #include "game/asks/kart_limits.h"
-#include "game/world/kart/kart_stats.h"
+#include "game/world/kart/apply_stats.h"
 #include "game/world/kart/kart_turbo.h"
 #include "tests/ap/runtime/seeded_game.h"
 

@@ -1,7 +1,7 @@
 #include "menu/pages/room_dialog.h"
 
 #include "core/ids/pad.h"
-#include "game/engine/cards/card_flow.h"
+#include "game/engine/cards/saved_games.h"
 #include "game/engine/cards/slots_save.h"
 #include "game/engine/game_globals.h"
 #include "menu/menu.h"

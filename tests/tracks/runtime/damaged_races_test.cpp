@@ -6,7 +6,7 @@
 #include "core/ids/kart.h"
 #include "game/engine/driver.h"
 #include "game/engine/random.h"
-#include "game/world/kart/racers.h"
+#include "game/world/kart/custom_racers.h"
 #include "tests/support/made_racer.h"
 #include "tests/support/places.h"
 #include "tests/support/running_game.h"

@@ -1,6 +1,6 @@
 // Draws the blocks of one render list in one view. All answer false when the packet memory has no room for another block.
 #pragma once
-#include "game/draw/draw_ids.h"
+#include "game/draw/level/split_shapes.h"
 #include "game/draw/render_lists.h"
 #include "game/engine/view/camera_view.h"
 #include "game/engine/view/display_buffer.h"

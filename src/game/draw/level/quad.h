@@ -1,7 +1,7 @@
 // A quad of the level, or a piece of one, on its way to the screen: which of its triangles are seen, and its texture.
 // The current texture's words and the order of the quad's corners stand in the scratchpad.
 #pragma once
-#include "game/draw/draw_ids.h"
+#include "game/draw/level/split_shapes.h"
 #include "game/engine/scratchpad.h"
 
 struct LevelQuad {

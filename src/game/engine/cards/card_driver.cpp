@@ -2,8 +2,8 @@
 
 #include "core/ids/game_mode.h"
 #include "core/job.h"
-#include "game/engine/cards/card_flow.h"
 #include "game/engine/cards/save_crc.h"
+#include "game/engine/cards/saved_games.h"
 #include "game/engine/cards/slots_save.h"
 #include "game/engine/game_globals.h"
 #include "psx/memcard/card_files.h"

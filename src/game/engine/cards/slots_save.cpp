@@ -2,7 +2,7 @@
 
 #include "game/asks/checks.h"
 #include "game/engine/cards/card_driver.h"
-#include "game/engine/cards/card_flow.h"
+#include "game/engine/cards/saved_games.h"
 #include "game/engine/game_globals.h"
 #include "psx/memcard/card_files.h"
 

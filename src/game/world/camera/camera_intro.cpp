@@ -3,7 +3,7 @@
 #include "core/ids/object.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/loading/level_path.h"
+#include "game/engine/loading/flight_path.h"
 #include "game/world/camera/camera_zones.h"
 #include "psx/gte/precise_camera.h"
 #include <cmath>

@@ -20,12 +20,12 @@
 #include "game/world/dev/dev_ram_test.h"
 #include "game/world/dev/dev_trace.h"
 #include "game/world/dev/state_hash.h"
-#include "game/world/kart/kart_mask.h"
 #include "game/world/kart/kart_states.h"
 #include "game/world/kart/kart_turbo.h"
 #include "game/world/race/race_laps.h"
 #include "game/world/race/track_list.h"
 #include "game/world/race/track_names.h"
+#include "game/world/weapons/mask.h"
 
 #include <algorithm>
 #include <cstdio>

@@ -4,8 +4,8 @@
 #include "core/ids/kart.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
-#include "game/world/kart/kart_mask.h"
 #include "game/world/kart/kart_states.h"
+#include "game/world/weapons/mask.h"
 
 #include <span>
 

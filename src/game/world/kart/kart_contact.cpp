@@ -13,10 +13,10 @@
 #include "game/engine/surface.h"
 #include "game/engine/transform.h"
 #include "game/world/hazards/level_zones.h"
-#include "game/world/kart/kart_hits.h"
 #include "game/world/kart/kart_motion.h"
 #include "game/world/kart/kart_turbo.h"
 #include "game/world/race/cheats.h"
+#include "game/world/weapons/tnt_on_head.h"
 #include <cstdlib>
 
 namespace {
@@ -152,6 +152,31 @@ void soundBump(const Driver& a, const Thread& threadA, const Driver& b, const Th
     if (volume > Hard) VoiceLine_RequestForDriver(ids::VoiceLine::Bumps, &a, VoiceLineEveryone);
     Game().lastBumpFrame = Globals().frameCounter;
 }
+
+// What the other kart does to it by its touch.
+void suffer(Driver& d, Driver& other, bool fresh, bool withSound) {
+    if (d.kartFlags & KartFlag::MaskOn) return;
+    const auto wait = [&](i32 kind, i32 reason) {
+        d.pendingHitKind = u8(kind);
+        d.pendingHitReason = u8(reason);
+        d.pendingHitSource = &other;
+    };
+    if (other.kartFlags & KartFlag::MaskOn) {
+        wait(HitKind::SpinOut, HitReason::MaskRam);
+        if (fresh) Kart_PlaySound(other, Sound::BumpHard);
+        return;
+    }
+    if (other.carriedObject && !d.carriedObject) {  // a crate on the head changes its owner
+        d.carriedObject = other.carriedObject;
+        other.carriedObject = nullptr;
+        TntOnHead_ChangeHost(*d.carriedObject, d);
+        Kart_PlaySound(d, Sound::BumpHard);
+        if (withSound) Kart_PlaySound(d, Sound::WeaponEnd);
+    }
+    constexpr i32 Above = 24 << 8;
+    const bool fellOnIt = (other.kartFlags & KartFlag::JustLanded) && other.position.y - d.position.y > Above;
+    if (fellOnIt && other.reserves > 0) wait(HitKind::Squished, HitReason::Squash);
+}
 }  // namespace
 
 void Kart_ExchangeVelocity(const SVec3& normal, const LVec3& a, LVec3& b, bool separating) {
@@ -190,8 +215,8 @@ void Kart_ResolveContact(Driver& kart, Thread* thread, Driver& other, Thread* ot
         feelBump(kart);
         feelBump(other);
     }
-    Kart_Bump(&other, &kart, fresh, false);
-    Kart_Bump(&kart, &other, fresh, true);
+    suffer(other, kart, fresh, false);
+    suffer(kart, other, fresh, true);
 }
 
 void Kart_CollideWithKarts(Thread* thread, Driver* driver) {

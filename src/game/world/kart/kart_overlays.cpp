@@ -10,7 +10,7 @@
 #include "game/engine/random.h"
 #include "game/engine/view/view_point.h"
 #include "game/engine/view/view_setup.h"
-#include "game/world/kart/racers.h"
+#include "game/world/kart/custom_racers.h"
 #include "game/world/light_band.h"
 #include <cstdlib>
 

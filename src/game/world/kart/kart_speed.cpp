@@ -5,9 +5,9 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/rumble.h"
 #include "game/engine/surface.h"
+#include "game/world/kart/kart_constants.h"
 #include "game/world/kart/kart_motion.h"
 #include "game/world/kart/kart_states.h"
-#include "game/world/kart/kart_tables.h"
 #include "game/world/kart/kart_turbo.h"
 #include <cstdlib>
 

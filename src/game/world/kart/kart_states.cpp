@@ -14,13 +14,13 @@
 #include "game/world/kart/kart_effects.h"
 #include "game/world/kart/kart_fruit.h"
 #include "game/world/kart/kart_input.h"
-#include "game/world/kart/kart_mask.h"
 #include "game/world/kart/kart_motion.h"
 #include "game/world/kart/kart_move.h"
 #include "game/world/kart/kart_speed.h"
 #include "game/world/kart/kart_steering.h"
 #include "game/world/kart/kart_turbo.h"
 #include "game/world/race/battle_score.h"
+#include "game/world/weapons/mask.h"
 #include <algorithm>
 #include <cstdlib>
 

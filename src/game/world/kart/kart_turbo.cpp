@@ -13,7 +13,7 @@
 #include "game/engine/rumble.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/sound/voice_request.h"
-#include "game/world/kart/kart_tables.h"
+#include "game/world/kart/kart_constants.h"
 
 #include <cstdlib>
 

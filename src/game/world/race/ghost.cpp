@@ -16,8 +16,8 @@
 #include "game/engine/mempack.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/transform.h"
+#include "game/world/kart/custom_racers.h"
 #include "game/world/kart/kart_turbo.h"
-#include "game/world/kart/racers.h"
 #include "game/world/race/race_births.h"
 #include "game/world/robot/robot.h"
 

@@ -16,12 +16,12 @@
 #include "game/engine/race_time.h"
 #include "game/engine/random.h"
 #include "game/engine/sound/kart_sound.h"
-#include "game/world/kart/driver_progress.h"
-#include "game/world/kart/kart_stats.h"
-#include "game/world/kart/racers.h"
+#include "game/world/kart/apply_stats.h"
+#include "game/world/kart/custom_racers.h"
 #include "game/world/race/ghost.h"
-#include "game/world/race/race_grid.h"
+#include "game/world/race/pace_and_grid.h"
 #include "game/world/robot/robot.h"
+#include "game/world/weapons/drop_list.h"
 
 #include <algorithm>
 #include <cstring>

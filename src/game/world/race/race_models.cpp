@@ -1,6 +1,6 @@
 #include "game/world/race/race_models.h"
 #include "game/asks/custom_tracks.h"
-#include "game/world/kart/racers.h"
+#include "game/world/kart/custom_racers.h"
 
 #include "core/fatal.h"
 #include "core/ids/archive.h"

@@ -1,6 +1,6 @@
 #include "game/world/race/race_result.h"
-#include "game/engine/cards/card_flow.h"
 #include "game/engine/cards/progress.h"
+#include "game/engine/cards/saved_games.h"
 
 #include "core/ids/character.h"
 #include "core/ids/game_mode.h"

@@ -11,7 +11,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/load_queue.h"
 #include "game/engine/race_entry.h"
-#include "game/world/kart/racers.h"
+#include "game/world/kart/custom_racers.h"
 #include "psx/vblank.h"
 
 #include <vector>

@@ -18,9 +18,9 @@
 #include "game/world/kart/kart_body.h"
 #include "game/world/kart/kart_contact.h"
 #include "game/world/kart/kart_effects.h"
-#include "game/world/kart/kart_hits.h"
 #include "game/world/kart/kart_progress.h"
 #include "game/world/kart/kart_turbo.h"
+#include "game/world/robot/robot_hits.h"
 #include "game/world/robot/robot_step.h"
 #include "game/world/weapons/hits.h"
 

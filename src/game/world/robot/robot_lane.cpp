@@ -10,9 +10,9 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/kart_sound.h"
 #include "game/world/camera/camera_intro.h"
-#include "game/world/kart/kart_hits.h"
 #include "game/world/kart/kart_progress.h"
 #include "game/world/robot/robot.h"
+#include "game/world/robot/robot_hits.h"
 #include "game/world/robot/robot_step.h"
 
 #include <algorithm>

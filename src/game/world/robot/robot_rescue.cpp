@@ -7,10 +7,10 @@
 #include "game/engine/game_globals.h"
 #include "game/world/kart/kart_body.h"
 #include "game/world/kart/kart_effects.h"
-#include "game/world/kart/kart_mask.h"
 #include "game/world/kart/kart_progress.h"
 #include "game/world/robot/robot.h"
 #include "game/world/robot/robot_step.h"
+#include "game/world/weapons/mask.h"
 
 #include <cstring>
 

@@ -1,5 +1,5 @@
 #include "game/world/scene/credits.h"
-#include "game/engine/cards/card_flow.h"
+#include "game/engine/cards/saved_games.h"
 
 #include "core/ids/character.h"
 #include "core/ids/game_mode.h"

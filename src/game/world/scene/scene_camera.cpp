@@ -14,7 +14,7 @@
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/loading/level_path.h"
+#include "game/engine/loading/flight_path.h"
 #include "game/engine/loading/level_request.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/sound/sound.h"

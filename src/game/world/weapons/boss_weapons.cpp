@@ -10,10 +10,10 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/random.h"
 #include "game/engine/sound/voice_request.h"
-#include "game/world/kart/kart_mask.h"
 #include "game/world/kart/kart_turbo.h"
 #include "game/world/race/race_laps.h"
 #include "game/world/robot/ai_weapons.h"
+#include "game/world/weapons/mask.h"
 #include "game/world/weapons/shield.h"
 #include "game/world/weapons/weapon_use.h"
 

@@ -11,10 +11,10 @@
 #include "game/engine/sound/sound.h"
 #include "game/engine/sound/voice_request.h"
 #include "game/engine/view/view_point.h"
-#include "game/world/kart/kart_hits.h"
 #include "game/world/kart/kart_states.h"
 #include "game/world/kart/kart_turbo.h"
 #include "game/world/race/battle_score.h"
+#include "game/world/robot/robot_hits.h"
 #include "game/world/weapons/boss_weapons.h"
 #include "game/world/weapons/shield.h"
 

@@ -13,7 +13,7 @@
 #include "game/engine/sound/sound_voice.h"
 #include "game/engine/sound/voice_request.h"
 #include "game/engine/sound/xa.h"
-#include "game/world/kart/racers.h"
+#include "game/world/kart/custom_racers.h"
 #include "psx/disc/disc.h"
 #include "psx/disc/voices.h"
 #include "psx/disc/xa_track.h"

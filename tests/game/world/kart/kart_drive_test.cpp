@@ -6,15 +6,15 @@
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/surface.h"
+#include "game/world/kart/apply_stats.h"
 #include "game/world/kart/kart_contact.h"
 #include "game/world/kart/kart_drift.h"
-#include "game/world/kart/kart_mask.h"
 #include "game/world/kart/kart_motion.h"
 #include "game/world/kart/kart_progress.h"
 #include "game/world/kart/kart_speed.h"
 #include "game/world/kart/kart_states.h"
-#include "game/world/kart/kart_stats.h"
 #include "game/world/kart/kart_turbo.h"
+#include "game/world/weapons/mask.h"
 #include "tests/support/kart_scene.h"
 #include <algorithm>
 #include <gtest/gtest.h>

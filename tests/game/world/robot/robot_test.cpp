@@ -6,9 +6,9 @@
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/world/kart/kart_contact.h"
-#include "game/world/kart/kart_hits.h"
 #include "game/world/robot/ai_weapons.h"
 #include "game/world/robot/robot.h"
+#include "game/world/robot/robot_hits.h"
 #include "tests/support/robot_race.h"
 
 #include <cstdlib>

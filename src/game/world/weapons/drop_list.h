@@ -1,4 +1,4 @@
-// How many dropped weapons may lie on the track.
+// The list of dropped weapons: how many may lie on a track. Its records are in weapon_objects.h.
 #pragma once
 
 struct GameState;

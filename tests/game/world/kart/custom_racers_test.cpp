@@ -3,7 +3,7 @@
 #include "core/settings.h"
 #include "game/engine/loading/load_queue.h"
 #include "game/engine/race_entry.h"
-#include "game/world/kart/racers.h"
+#include "game/world/kart/custom_racers.h"
 #include "game/world/robot/ai_roster.h"
 #include "menu/screens/roster.h"
 #include "tests/support/fresh_game.h"

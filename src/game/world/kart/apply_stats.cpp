@@ -1,4 +1,4 @@
-#include "game/world/kart/kart_stats.h"
+#include "game/world/kart/apply_stats.h"
 #include "core/ids/character.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/sound.h"
@@ -8,7 +8,7 @@
 #include "game/engine/game_mode.h"
 #include "game/engine/sound/racer_voice.h"
 #include "game/engine/sound/sound.h"
-#include "game/world/kart/racers.h"
+#include "game/world/kart/custom_racers.h"
 #include <algorithm>
 #include <array>
 #include <bit>

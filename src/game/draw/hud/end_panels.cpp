@@ -1,4 +1,4 @@
-#include "game/draw/hud/race_end.h"
+#include "game/draw/hud/end_panels.h"
 
 #include "core/ids/game_mode.h"
 #include "core/ids/icon.h"

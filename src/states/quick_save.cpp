@@ -1,4 +1,4 @@
-#include "states/quick_state.h"
+#include "states/quick_save.h"
 
 #include "core/dev_race.h"
 #include "core/dev_switches.h"
@@ -14,7 +14,7 @@
 #include "states/asks.h"
 #include "states/chunk_file.h"
 #include "states/replay.h"
-#include "states/save_state.h"
+#include "states/state_image.h"
 
 #include <SDL3/SDL_timer.h>
 #include <cstring>

@@ -2,7 +2,7 @@
 #include "core/ids/level.h"
 #include "core/ids/progress.h"
 #include "game/engine/cards/card_driver.h"
-#include "game/engine/cards/card_flow.h"
+#include "game/engine/cards/saved_games.h"
 #include "game/engine/cards/slots_save.h"
 #include "psx/memcard/card_files.h"
 #include "states/ghost_catalogue.h"

@@ -3,7 +3,7 @@
 #include "game/engine/formats/level_gate.h"
 #include "game/engine/loading/bigfile.h"
 #include "game/engine/mempack.h"
-#include "game/world/kart/racers.h"
+#include "game/world/kart/custom_racers.h"
 #include "psx/console_space.h"
 
 #include <algorithm>

@@ -1,4 +1,4 @@
-#include "game/world/kart/racers.h"
+#include "game/world/kart/custom_racers.h"
 
 #include "core/dev_race.h"
 #include "core/files.h"

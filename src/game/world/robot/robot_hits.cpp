@@ -1,4 +1,4 @@
-#include "game/world/kart/kart_hits.h"
+#include "game/world/robot/robot_hits.h"
 #include "core/ids/kart.h"
 #include "core/ids/object.h"
 #include "core/ids/sound.h"
@@ -57,29 +57,4 @@ int Kart_ApplyWeaponHit(Driver* driver, i32 type, Driver* attacker, i32) {
     }
     Kart_OnHit(driver, type, attacker, newlyHit);
     return 1;
-}
-
-void Kart_Bump(Driver* driver, Driver* other, bool fresh, bool withSound) {
-    Driver& d = *driver;
-    if (d.kartFlags & KartFlag::MaskOn) return;
-    const auto suffer = [&](i32 kind, i32 reason) {
-        d.pendingHitKind = u8(kind);
-        d.pendingHitReason = u8(reason);
-        d.pendingHitSource = other;
-    };
-    if (other->kartFlags & KartFlag::MaskOn) {
-        suffer(HitKind::SpinOut, HitReason::MaskRam);
-        if (fresh) Kart_PlaySound(*other, Sound::BumpHard);
-        return;
-    }
-    if (other->carriedObject && !d.carriedObject) {  // a crate on the head changes its owner
-        d.carriedObject = other->carriedObject;
-        other->carriedObject = nullptr;
-        TntOnHead_ChangeHost(*d.carriedObject, d);
-        Kart_PlaySound(d, Sound::BumpHard);
-        if (withSound) Kart_PlaySound(d, Sound::WeaponEnd);
-    }
-    constexpr i32 Above = 24 << 8;
-    const bool fellOnIt = (other->kartFlags & KartFlag::JustLanded) && other->position.y - d.position.y > Above;
-    if (fellOnIt && other->reserves > 0) suffer(HitKind::Squished, HitReason::Squash);
 }

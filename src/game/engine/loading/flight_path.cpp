@@ -1,4 +1,4 @@
-#include "game/engine/loading/level_path.h"
+#include "game/engine/loading/flight_path.h"
 
 #include "game/engine/game_globals.h"
 

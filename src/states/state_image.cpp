@@ -1,4 +1,4 @@
-#include "states/save_state.h"
+#include "states/state_image.h"
 
 #include "core/log.h"
 #include "core/version.h"

@@ -1,6 +1,6 @@
 // The constants of a driver's class, as they stand in its kart and as the player has changed them.
 #pragma once
-#include "game/world/kart/kart_tables.h"
+#include "game/world/kart/kart_constants.h"
 
 void Kart_ApplyStats(Driver* driver);  // from the table into the kart, with everything that changes them
 void Stats_ReapplyPlayerOne();         // after one of those has changed

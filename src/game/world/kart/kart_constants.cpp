@@ -1,4 +1,4 @@
-#include "game/world/kart/kart_tables.h"
+#include "game/world/kart/kart_constants.h"
 #include "core/ids/character.h"
 #include "core/ids/geometry.h"
 #include "core/ids/sound.h"

@@ -1,7 +1,7 @@
 #include "game/world/dev/dev_screen.h"
 #include "menu/page.h"
 #include "menu/screens/main_menu.h"
-#include "states/save_state.h"
+#include "states/state_image.h"
 #include "tests/support/running_game.h"
 
 class SaveState : public RunningGame {};

@@ -1,4 +1,4 @@
-#include "game/world/kart/driver_progress.h"
+#include "game/world/weapons/drop_list.h"
 
 #include "core/ids/character.h"
 #include "core/ids/game_mode.h"

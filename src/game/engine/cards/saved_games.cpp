@@ -1,4 +1,4 @@
-#include "game/engine/cards/card_flow.h"
+#include "game/engine/cards/saved_games.h"
 
 #include "core/ids/game_mode.h"
 #include "core/notice.h"

@@ -1,4 +1,4 @@
-#include "game/world/race/race_grid.h"
+#include "game/world/race/pace_and_grid.h"
 
 #include "core/ids/character.h"
 #include "core/ids/game_mode.h"
