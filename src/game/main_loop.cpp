@@ -9,6 +9,7 @@
 #include "core/settings.h"
 #include "game/asks/custom_tracks.h"
 #include "game/asks/every_frame.h"
+#include "game/asks/menus.h"
 #include "game/asks/multiworld.h"
 #include "game/asks/recording.h"
 #include "game/asks/records.h"
@@ -219,6 +220,18 @@ void runGame(GameGlobals& g, GameState& game) {
     if (game.demoMode) game.stateFlags &= u8(~StateFlag::HudShown);
 }
 
+// Menus move and draw in one go, in front of a picture that has begun: so a press shows in its own frame.
+void drawFrame(GameState& game) {
+    const PerfSection section(PerfSlot::RenderFrame);
+    Game_BeginPicture(game);
+    {
+        const PerfSection ui(PerfSlot::MainframeUi);
+        Menus_RunFrame(game);
+    }
+    Transition_Step();
+    Game_RenderFrame(game);
+}
+
 Pass runFrame(GameGlobals& g, GameState& game) {
     ++g.frameCounter;
     EveryFrame_Begin(game);
@@ -234,10 +247,7 @@ Pass runFrame(GameGlobals& g, GameState& game) {
     runGame(g, game);
 
     game.vsyncsThisFrame = 0;
-    {
-        const PerfSection section(PerfSlot::RenderFrame);
-        Game_RenderFrame(game, *g.controllers);
-    }
+    drawFrame(game);
     Fps_Tick();
     HintSequence_Step();
     if (Replay_StepFrame(snapshot(g, game))) return Pass::EndProgram;

@@ -5,6 +5,7 @@
 #include "core/ids/object.h"
 #include "core/ids/pad.h"
 #include "core/ids/text.h"
+#include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/menu_box.h"
@@ -41,7 +42,15 @@ static void drawFoot() {
         drawFootLine(UiText_MapPadGlyphs("*: SELECT   ^: BACK"));
 }
 
+static void pulseHighlight(const GameState& game) {
+    const i32 angle = (fps60Mode ? game.frameCount / 2 : game.frameCount) * 128;
+    const u32 green = u32((Math_Sin(angle) * 64 >> 12) + 64);
+    Globals().highlightA = 128 | green << 8;
+    Globals().highlightB = 64 | (green + 96) << 8 | 64 << 16;
+}
+
 void Menus_RunFrame(GameState& game) {
+    pulseHighlight(game);
     const bool open = Globals().activeMenu || Globals().pendingMenu, reads = open || (game.gameMode & GameMode::RaceOver);
     Globals().stickAsDpad = reads;
     if (reads) GameMenu_ReadPads();

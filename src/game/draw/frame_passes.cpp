@@ -5,7 +5,6 @@
 #include "core/ids/icon.h"
 #include "core/ids/level.h"
 #include "core/perf.h"
-#include "game/asks/menus.h"
 #include "game/asks/multiworld.h"
 #include "game/draw/exhaust_palette.h"
 #include "game/draw/fx/confetti.h"
@@ -23,10 +22,8 @@
 #include "game/draw/pause_backdrop.h"
 #include "game/draw/tex_patterns.h"
 #include "game/draw/view_visibility.h"
-#include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_setup.h"
-#include "game/engine/transition.h"
 #include "game/engine/view/frame_submit.h"
 #include "game/engine/view/player_views.h"
 #include "psx/gpu/draw_env_packet.h"
@@ -78,21 +75,6 @@ void animateLevel(GameState& game) {
     TexPatterns_Step(level, game.frameCount);
 }
 
-void pulseColours(const GameState& game) {  // of whatever is selected
-    const i32 angle = (fps60Mode ? game.frameCount / 2 : game.frameCount) * 128;
-    const u32 green = u32((Math_Sin(angle) * 64 >> 12) + 64);
-    Globals().highlightA = 128 | green << 8;
-    Globals().highlightB = 64 | (green + 96) << 8 | 64 << 16;
-}
-
-void moveCurtain(GameState& game) {
-    if (!(game.renderFlags & RenderFlag::Transition)) return;
-    Transition_Step();
-    const bool comesOrGoes = !Transition_IsIdle() && !Transition_IsCovering();
-    Globals().loadingFlag.shown = comesOrGoes || (Transition_IsIdle() && Globals().loadStep != LoadStep::None);
-    LoadingFlag_Draw();
-}
-
 void endFrame(GameState& game) {
     {
         const PerfSection postLevel(PerfSlot::MainframePostLevel);
@@ -105,20 +87,19 @@ void endFrame(GameState& game) {
 }
 }  // namespace
 
-void Game_RenderFrame(GameState& game, ControllerBlock&) {
+void Game_BeginPicture(GameState& game) {
+    const PerfSection section(PerfSlot::MainframeSetup);
+    Camera_UpdateViews(game);
+    Game_DrawPauseBackdrop(game);
+    animateLevel(game);
+    ExhaustPalette_Update(game);
+    Vis_UpdateViews(game, game.level);
+}
+
+void Game_RenderFrame(GameState& game) {
     {
         const PerfSection section(PerfSlot::MainframeSetup);
-        Camera_UpdateViews(game);
-        Game_DrawPauseBackdrop(game);
-        animateLevel(game);
-        ExhaustPalette_Update(game);
-        Vis_UpdateViews(game, game.level);
-        pulseColours(game);
-        {
-            const PerfSection ui(PerfSlot::MainframeUi);
-            Menus_RunFrame(game);
-        }
-        moveCurtain(game);
+        LoadingFlag_Draw(game);
         View_StepFades(game);
         View_DrawFades(game);
     }

@@ -78,8 +78,9 @@ void Transition_ClearTarget() { Globals().transitionTarget = None; }
 
 void Transition_Step() {
     GameGlobals& g = Globals();
+    if (!(Game().renderFlags & RenderFlag::Transition)) return;
     if (g.transitionMode == Transition::ModeOpen)
         stepOpening(g, Game().frameTicks);
-    else if (g.transitionMode == Transition::ModeCover && (Game().renderFlags & RenderFlag::Transition))
+    else if (g.transitionMode == Transition::ModeCover)
         stepClosing(g, Game().frameTicks);
 }

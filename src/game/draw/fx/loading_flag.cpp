@@ -1,11 +1,13 @@
 #include "game/draw/fx/loading_flag.h"
 
+#include "core/ids/game_mode.h"
 #include "game/draw/fx/screen_edge.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/geom_lib.h"
 #include "game/engine/picture/packet.h"
 #include "game/engine/picture/prims.h"
+#include "game/engine/transition.h"
 
 #include <algorithm>
 
@@ -50,18 +52,15 @@ bool drawCells(const Knot (&above)[Columns], const Knot (&below)[Columns], int r
     return true;
 }
 
-void prepare() {
-    auto& flag = Globals().loadingFlag;
-    const i32 step = Globals().loadStep;
-    if (flag.start < 0 && (step == 6 || step == 7)) flag.start = 0;
-    flag.lastStep = step;
-    flag.phase += Game().frameTicks * 100;
+bool isShown(const GameState& game) {
+    if (!(game.renderFlags & ids::RenderFlag::Transition)) return false;
+    return Transition_IsMoving(Globals().transitionLevel) && (!Transition_IsIdle() || Globals().loadStep != ids::LoadStep::None);
 }
 }  // namespace
 
-void LoadingFlag_Draw() {
-    if (!Globals().loadingFlag.shown) return;
-    prepare();
+void LoadingFlag_Draw(const GameState& game) {
+    if (!isShown(game)) return;
+    Globals().loadingFlag.phase += game.frameTicks * 100;
     gte.rt = {{{4096, 0, 0}, {0, 4096, 0}, {0, 0, 4096}}, 0};
     gte.tr[0] = 0;
     gte.tr[1] = -Globals().transitionLevel;  // it falls from above the screen, and on below it

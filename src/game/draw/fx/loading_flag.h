@@ -1,4 +1,6 @@
 // The checkered flag that waves while a level loads.
 #pragma once
 
-void LoadingFlag_Draw();
+struct GameState;
+
+void LoadingFlag_Draw(const GameState& game);

@@ -158,13 +158,12 @@ void RaceEnd_DrawStandings(GameState& game) {
 }
 
 void TimeTrial_DrawResults(GameState& game) {
-    constexpr i32 TableFrom = 40, Moving = 10, Outside = -110, TableX = 116, LeavesFrom = 1001, ClosesAfter = 1017;
+    constexpr i32 TableFrom = 40, Moving = 10, Outside = -110, TableX = 116, LeavesFrom = 1001;
     const i32 frame = ++Hud_Block().panelFrames, leaving = frame - Hud_Frames(LeavesFrom);
     Hud_DrawTotalTimeBox(380, 100, ClockFlag::Compact | ClockFlag::Blink);
     Hud_DrawBestTimesTable(leaving > 0 ? Hud_Slide(leaving, Hud_Frames(Moving), TableX, Outside)
                                        : Hud_Slide(frame - Hud_Frames(TableFrom), Hud_Frames(Moving), Outside, TableX),
                            18, 0);
-    if (frame > Hud_Frames(ClosesAfter) && !RaceResult_IsLeft() && Globals().loadStep == LoadStep::None) return RaceResult_Continue(game);
     if (frame >= Hud_Frames(PromptFrom)) RaceEnd_OfferToContinue(game, 380, PromptY - 20);
 }
 

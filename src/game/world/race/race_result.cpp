@@ -17,6 +17,7 @@
 #include "game/asks/seed_display.h"
 #include "game/asks/seed_races.h"
 #include "game/engine/driver.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_request.h"
 #include "game/engine/race_time.h"
@@ -223,9 +224,12 @@ void Race_Lose(GameState& game) {
 // ---- 2
 
 void Race_StepResults(GameState& game) {
-    constexpr i32 HitsStand = 30;  // until each player of a battle has seen his
+    constexpr i32 HitsStand = 30;      // until each player of a battle has seen his
+    constexpr i32 TrialStands = 1018;  // then the menu opens by itself
     const bool isBattle = game.gameMode & GameMode::Battle;
     if (++Globals().endOfRaceFrames == 1 && isBattle) Battle_Remark(game);
+    if (game.modelSetKind == ModelSetKind::TimeTrial && Globals().endOfRaceFrames > frames(TrialStands) && Globals().loadStep == LoadStep::None)
+        RaceResult_Continue(game);
     if (game.endOfRaceCountdown <= (isBattle ? HitsStand : 0)) return;
     if (game.gameMode & GameMode::Arcade)
         game.endOfRaceCountdown = 0;

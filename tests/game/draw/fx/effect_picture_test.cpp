@@ -274,9 +274,10 @@ TEST_F(EffectPictures, FlagCoversTheScreenWhileLoading) {
     ModelScene scene;
     background(scene.game, {255, 0, 255});
     scene.begin();
-    Globals().loadingFlag.shown = 1;
+    scene.game.renderFlags |= RenderFlag::Transition;
+    Globals().loadStep = LoadStep::Files;
     scene.game.frameTicks = 32;
-    LoadingFlag_Draw();
+    LoadingFlag_Draw(scene.game);
     const CapturedPicture flag = picture(scene);
     writeForLooking(flag, "effect_flag");
     for (int y = 0; y < 216; y += 5)
