@@ -169,6 +169,7 @@ u16 visibilityPlace(std::size_t index) { return u16((index & ~std::size_t(31)) |
 
 // ---- objects that a leaf's ground carries
 constexpr u8 OwnedCollider = 0x80;  // counts while its instance lives
+constexpr u8 PlatformCollider = 7;
 bool meets(const CollNode& node, const InstanceCollider& c) {
     return node.boxMin.x <= c.boxMax.x && c.boxMin.x <= node.boxMax.x && node.boxMin.y <= c.boxMax.y && c.boxMin.y <= node.boxMax.y &&
            node.boxMin.z <= c.boxMax.z && c.boxMin.z <= node.boxMax.z;
@@ -176,6 +177,7 @@ bool meets(const CollNode& node, const InstanceCollider& c) {
 InstanceCollider colliderOf(const Ground::Touchable& object) {
     InstanceCollider out{};
     out.flags = OwnedCollider;
+    out.kind = object.platform ? PlatformCollider : 0;
     out.centre = toFile(object.at);
     out.radius = i16(object.radius);
     out.boxMin = toFile(object.at - Vec{object.radius, object.height, object.radius});

@@ -37,6 +37,7 @@ public:
         At<InstanceDef> owner;
         Vec at;
         double radius, height;
+        bool platform = false;  // that karts stand on
     };
     struct Written {
         At<LevelMesh> mesh;

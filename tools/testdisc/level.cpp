@@ -11,7 +11,9 @@
 #include "mover_course.h"
 #include "routes.h"
 #include "stages.h"
+#include <algorithm>
 #include <cstring>
+#include <iterator>
 
 namespace {
 // ---- grid
@@ -179,15 +181,13 @@ LevelFiles Level_Make(const LevelPlan& plan) {
     Payload& payload = files.level;
     const At<LevelHeader> header = payload.reserve<LevelHeader>();
     std::vector<LevelObject> things = LevelObjects_Of(plan, track);
-    if (plan.hazards)
-        for (const auto& course : {HazardCourse_Objects(track), MoverCourse_Objects(track)}) things.insert(things.end(), course.begin(), course.end());
+    if (plan.hazards) std::ranges::copy(HazardCourse_Objects(track), std::back_inserter(things));
+    std::ranges::copy(MoverCourse_Objects(track), std::back_inserter(things));
     if (plan.cast)
         for (const LevelObject& racer : Stage_Cast()) things.push_back(racer);
     const std::vector<Ground::Touchable> objects = LevelObjects_Add(payload, header, things);
-    if (plan.hazards) {
-        HazardCourse_AddPaths(payload, header, track);
-        MoverCourse_AddTable(payload, header, track);
-    }
+    if (plan.hazards) HazardCourse_AddPaths(payload, header, track);
+    MoverCourse_AddTable(payload, header, track);
     Ground ground;
     track.pave(ground);
     std::optional<Shortcut> shortcut;

@@ -89,7 +89,6 @@ std::vector<Ground::Touchable> LevelObjects_Add(Payload& payload, At<LevelHeader
     payload[header].modelCount = u32(list.size());
     payload.link(payload[header].models, payload.addList(list, true));
 
-    constexpr double Radius = 60, Height = 120;
     constexpr u32 PlainLight = 0x808080;
     const At<InstanceDef> defs = payload.reserve<InstanceDef>(things.size());
     std::vector<Ground::Touchable> touchable;
@@ -113,7 +112,7 @@ std::vector<Ground::Touchable> LevelObjects_Add(Payload& payload, At<LevelHeader
             if (things[i].followsMover) def.flags |= MoverDefStatic;
         }
         all.push_back(at);
-        if (things[i].touchable) touchable.push_back({at, things[i].at, Radius, Height});
+        if (things[i].touchable) touchable.push_back({at, things[i].at, things[i].radius, things[i].height, things[i].platform});
         addBarrier(touchable, at, things[i]);
     }
     payload[header].instanceCount = u32(things.size());

@@ -7,18 +7,29 @@ namespace {
 using namespace ids::HitKind;
 
 constexpr i32 One = 4096, KnockedAway = 8;
+constexpr int BelowKarts = 4;  // in the drawing order; water lies farther back yet
 
+struct Route {                     // of a mover on a path, across the road unless it goes along it
+    double length = 0, aside = 0;  // aside: how far to the left it comes back; 0: on the same way
+};
 struct Place {
     MoverKind::Type kind;
     Scenery scenery;
-    double lap, side, up;
-    u16 flags, period, hold;  // ticks, 960 a second
-    SVec3 axisA, axisB;
-    i32 amplitude, speed, radius;
+    double lap, side = 0, up = 0;           // lap: a share of the course
+    u16 flags = 0, period = 960, hold = 0;  // ticks, 960 a second
+    SVec3 axisA{}, axisB{};
+    i32 amplitude = One, speed = 0, radius = 0;
+    Route route{};
+    double slide = 0;                   // axisA, to the left instead
+    double solid = 0;                   // radius
+    bool platform = false;              // of that size
+    int takesModel = ids::Model::None;  // what goes with it
+    Scenery takes = Scenery::Count;
 };
-constexpr Place Places[] = {
+// clang-format off
+constexpr Place OneOfEach[] = {
     {MoverKind::Still, Scenery::Sign, 0.04, 0, 0, MoverFlag::Scripted, 960, 0, {}, {}, One, 0, 90},
-    {MoverKind::BackAndForth, Scenery::Post, 0.11, -700, 0, SpinOut, 2880, 0, {0, 300, 0}, {}, One, 0, 60},
+    {.kind = MoverKind::BackAndForth, .scenery = Scenery::Post, .lap = 0.11, .side = -700, .flags = SpinOut, .period = 2880, .axisA = {0, 300, 0}, .radius = 60, .takes = Scenery::Lamp},
     {MoverKind::Bob, Scenery::Rock, 0.16, -700, 150, 0, 1920, 0, {0, 100, 0}, {}, One, 0, 0},
     {MoverKind::StepTurn, Scenery::Sign, 0.2, 700, 0, 0, 960, 0, {}, {}, One, 0, 0},
     {MoverKind::Spin, Scenery::Stand, 0.22, -750, 0, 0, 3840, 0, {}, {}, 200, 0, 250},
@@ -32,68 +43,116 @@ constexpr Place Places[] = {
     {MoverKind::RidesKart, Scenery::Lamp, 0.68, 700, 0, 0, 960, 0, {}, {}, One, 0, 0},  // the first kart
     {MoverKind::Hidden13, Scenery::Palm, 0.71, 700, 0, 0, 960, 0, {}, {}, One, 0, 0},
     {MoverKind::Hidden15, Scenery::Palm, 0.72, 700, 0, 0, 960, 0, {}, {}, One, 0, 0},
-    {MoverKind::PointPath, Scenery::Pad, 0.83, 0, 0, 0, 960, 0, {}, {}, One, 250 * One, 0},
+    {.kind = MoverKind::PointPath, .scenery = Scenery::Pad, .lap = 0.83, .speed = 250 * One, .takesModel = ids::Model::WeaponCrate},
 };
-constexpr int TakesLamp = 1, TakesCrate = 15;
+// Rafts that karts may take across the water, and who swims there. Computer karts keep to the middle of the road.
+constexpr Place OnThePool[] = {
+    {.kind = MoverKind::PointPath, .scenery = Scenery::Raft, .lap = 0.05, .side = -590, .speed = 420 * One,
+     .route = {0.9}, .solid = RaftHalfWidth, .platform = true, .takesModel = ids::Model::WeaponCrate},
+    {.kind = MoverKind::PointPath, .scenery = Scenery::Raft, .lap = 0.1, .side = 590, .speed = 300 * One,
+     .route = {0.8}, .solid = RaftHalfWidth, .platform = true},
+    {.kind = MoverKind::PointPath, .scenery = Scenery::Crocodile, .lap = 0.2, .side = 960, .flags = MoverFlag::FacesWay,
+     .speed = 260 * One, .route = {0.6, 130}},
+    {.kind = MoverKind::BackAndForth, .scenery = Scenery::Ram, .lap = 1.2, .side = 1000, .period = 4800, .slide = -420, .solid = 110},
+    {.kind = MoverKind::BackAndForth, .scenery = Scenery::Ram, .lap = 1.4, .side = -1000, .period = 4800, .slide = 420, .solid = 110},
+};
+// clang-format on
 
-LevelObject objectAt(const Track& track, int index, Scenery scenery) {
-    const Place& place = Places[index];
-    const double distance = place.lap * track.line.length;
+struct Course {
+    std::span<const Place> places;
+    double start, length;
+    double distance(double lap) const { return start + lap * length; }
+};
+Course courseOf(const Track& track) {
+    if (track.plan().hazards) return {OneOfEach, 0, track.line.length};
+    const std::size_t rows = track.line.rows();
+    std::size_t first = 0, wet = 0;
+    for (std::size_t row = 0; row < rows; ++row)
+        if (track.isUnderWater(row) && !wet++) first = row;
+    if (!wet) return {};
+    return {OnThePool, track.line.station(2 * first).distance, track.line.length * double(wet) / double(rows)};
+}
+
+LevelObject objectAt(const Track& track, const Course& course, int index) {
+    const Place& place = course.places[std::size_t(index)];
+    const double distance = course.distance(place.lap);
     const Vec at = track.ground(distance, place.side) + Vec{0, place.up, 0};
-    LevelObject thing{"mover#" + std::to_string(index), ids::Model::None, scenery, at, track.line.at(distance).yaw};
+    LevelObject thing{"mover#" + std::to_string(index), ids::Model::None, place.scenery, at, track.line.at(distance).yaw};
     thing.mover = index;
     if (place.flags & MoverFlag::Scripted) thing.whenHit = KnockedAway;
     if (place.kind == MoverKind::RidesKart) thing.size = One / 8;  // an aerial
+    thing.touchable = place.solid > 0;
+    if (thing.touchable) thing.radius = place.solid;
+    if (place.platform) thing.platform = true, thing.height = RaftHeight, thing.depth = BelowKarts;
     return thing;
 }
 
-// From the left to the right edge of the road and back: in turn by length, or each way in three seconds.
-At<MoverPath> addPath(Payload& payload, const Track& track, const Place& place) {
-    constexpr double Edge = 600;
-    constexpr u16 Unit = 100, Crossing = 30;
-    const auto point = [&](double side, int leg) {
-        return MoverPoint{toFile(track.ground(place.lap * track.line.length, side)), u16(leg * Crossing), 0, 0, 0};
+// There and back: in turn by length, or each way in three seconds. On water it stays at its surface.
+At<MoverPath> addPath(Payload& payload, const Track& track, const Course& course, const Place& place) {
+    constexpr double Edge = 600, Step = 150;
+    constexpr u16 Unit = 100, Crossing = 30, AndBack = 1;
+    const double start = course.distance(place.lap), way = course.length * place.route.length;
+    const auto point = [&](double ahead, double side, int time) {
+        Vec at = track.ground(start + ahead, side);
+        if (way > 0 && track.plan().pool) at.y = 0;
+        return MoverPoint{toFile(at), u16(time), 0, 0, 0};
     };
-    const At<MoverPoint> points = payload.addAll(std::vector<MoverPoint>{point(-Edge, 0), point(Edge, 1), point(-Edge, 2)});
+    std::vector<MoverPoint> all{point(0, -Edge, 0), point(0, Edge, Crossing), point(0, -Edge, 2 * Crossing)};
+    if (way > 0) {
+        const int steps = int(way / Step) + 1;
+        all.clear();
+        for (int i = 0; i <= steps; ++i) all.push_back(point(way * i / steps, place.side, 0));
+        for (int i = steps; i >= 0 && place.route.aside != 0; --i) all.push_back(point(way * i / steps, place.side + place.route.aside, 0));
+    }
+    const At<MoverPoint> points = payload.addAll(all);
     const At<MoverPath> path = payload.reserve<MoverPath>();
-    payload[path].count = 3;
+    payload[path].count = u16(all.size());
     payload[path].unit = Unit;
+    payload[path].endMode = way > 0 && place.route.aside == 0 ? AndBack : 0;
     payload.link(payload[path].points, points);
     return path;
 }
 }  // namespace
 
 std::vector<LevelObject> MoverCourse_Objects(const Track& track) {
+    const Course course = courseOf(track);
     std::vector<LevelObject> things;
-    for (int i = 0; i < int(std::size(Places)); ++i) things.push_back(objectAt(track, i, Places[i].scenery));
-    things.push_back(objectAt(track, TakesLamp, Scenery::Lamp));
-    things.back().followsMover = true;
-    things.push_back(objectAt(track, TakesCrate, Scenery::Count));
-    things.back().modelId = ids::Model::WeaponCrate;
-    things.back().followsMover = things.back().touchable = true;
+    for (int i = 0; i < int(course.places.size()); ++i) things.push_back(objectAt(track, course, i));
+    for (int i = 0; i < int(course.places.size()); ++i) {
+        const Place& place = course.places[std::size_t(i)];
+        if (place.takesModel == ids::Model::None && place.takes == Scenery::Count) continue;
+        LevelObject rider = things[std::size_t(i)];
+        rider.modelId = place.takesModel, rider.scenery = place.takes;
+        rider.followsMover = true, rider.touchable = place.takesModel != ids::Model::None;
+        rider.platform = false, rider.radius = LevelObject{}.radius, rider.height = LevelObject{}.height;
+        things.push_back(rider);
+    }
     return things;
 }
 
 void MoverCourse_AddTable(Payload& payload, At<LevelHeader> header, const Track& track) {
-    constexpr std::size_t Count = std::size(Places);
+    const Course course = courseOf(track);
+    const std::size_t count = course.places.size();
+    if (!count) return;
     const At<MoverTable> table = payload.reserve<MoverTable>();
-    const At<MoverEntry> entries = payload.reserve<MoverEntry>(Count);
-    const At<MoverDescription> descriptions = payload.reserve<MoverDescription>(Count);
-    const At<MoverParameters> parameters = payload.reserve<MoverParameters>(Count);
-    for (std::size_t i = 0; i < Count; ++i) {
-        const Place& place = Places[i];
-        payload[descriptions + i] = {place.kind, place.flags, place.period, place.hold, 0, 0, {}, place.axisA, place.axisB, 0};
+    const At<MoverEntry> entries = payload.reserve<MoverEntry>(count);
+    const At<MoverDescription> descriptions = payload.reserve<MoverDescription>(count);
+    const At<MoverParameters> parameters = payload.reserve<MoverParameters>(count);
+    for (std::size_t i = 0; i < count; ++i) {
+        const Place& place = course.places[i];
+        const SVec3 slide = toFile(toLeft(track.line.at(course.distance(place.lap)).yaw) * place.slide);
+        payload[descriptions + i] = {place.kind, place.flags, place.period, place.hold, 0, 0, {}, place.slide != 0 ? slide : place.axisA, place.axisB, 0};
         payload[parameters + i].amplitude = place.amplitude;
         payload[parameters + i].speed = place.speed;
         payload[parameters + i].radius = place.radius;
         if (place.kind == MoverKind::TimedPath || place.kind == MoverKind::PointPath) {
-            const At<MoverPath> path = addPath(payload, track, place);
+            const At<MoverPath> path = addPath(payload, track, course, place);
             payload.link(payload[parameters + i].path, path);
         }
         payload.link(payload[entries + i].description, descriptions + i);
         payload.link(payload[entries + i].parameters, parameters + i);
     }
-    payload[table].count = Count;
+    payload[table].count = u32(count);
     payload.link(payload[table].entries, entries);
     payload.link(payload[header].movers, table);
 }

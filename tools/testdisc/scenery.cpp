@@ -163,6 +163,50 @@ void boat(Mesh& m) {
     m.column({0, 70, 110}, 12, 8, 560, 5, Wood);
     for (int i = 0; i < 2; ++i) m.block({-3, 150, i ? -180. : 120.}, {3, 600, i ? 100. : 260.}, i ? White : rgb(0xF8D040), 0, i ? 130 : 60);
 }
+void raft(Mesh& m) {  // as wide as the ground on it, in pieces small enough to lie before or behind a kart
+    constexpr int Planks = 6, Pieces = 6;
+    constexpr double Half = RaftHalfWidth, Plank = 2 * Half / Planks, Piece = 2 * Half / Pieces, Deep = 44;
+    const auto wood = [](int plank) { return Wood * float(0.95 + 0.15 * (plank % 3)); };
+    for (int plank = 0; plank < Planks; ++plank)
+        for (int i = 0; i < Pieces; ++i) {
+            const double right = -Half + Plank * plank, left = right + Plank, near = -Half + Piece * i, far = near + Piece;
+            const bool beam = i == 1 || i == Pieces - 2;
+            m.panel({{left, RaftHeight, far}, {right, RaftHeight, far}, {left, RaftHeight, near}, {right, RaftHeight, near}},
+                    beam ? rgb(0xE0C080) : wood(plank));
+        }
+    for (int side = 0; side < 4; ++side) {
+        const std::size_t board = m.mark();
+        for (int plank = 0; plank < Planks; ++plank) {
+            const double right = -Half + Plank * plank, left = right + Plank, low = RaftHeight - Deep;
+            m.panel({{left, RaftHeight, -Half}, {right, RaftHeight, -Half}, {left, low, -Half}, {right, low, -Half}}, wood(plank) * 0.75f);
+        }
+        m.turn(board, {0, 0, 0}, FullTurn / 4 * side);
+    }
+}
+void crocodile(Mesh& m) {  // what is seen of it in the water, looking along z
+    const Colour hide = rgb(0x5A8C3C), belly = rgb(0xC8D078);
+    m.ball({0, 0, 0}, {74, 44, 170}, hide, 8, 4);
+    m.tube({0, 0, -120}, {0, 4, -360}, 44, 6, 6, hide * 0.9f);
+    m.ball({0, 18, 190}, {58, 38, 70}, hide * 1.1f, 7);
+    m.block({-40, 6, 200}, {40, 34, 370}, hide * 1.1f, 8, 0);
+    m.block({-42, -14, 200}, {42, 6, 360}, belly);
+    for (double side : {-1., 1.}) {
+        m.ball({side * 32, 58, 190}, {18, 18, 18}, White, 6, 3);
+        m.ball({side * 34, 62, 204}, {8, 10, 8}, Dark, 5, 2);
+        m.ball({side * 18, 36, 360}, {9, 9, 9}, hide * 0.7f, 5, 2);
+    }
+    for (int i = 0; i < 6; ++i) m.column({0, 40. - 5 * std::abs(i - 1), 110. - 70 * i}, 16, 0, 30, 4, hide * 0.65f);
+}
+void ram(Mesh& m) {  // a stone that comes out of the wall, with a face of bronze at both ends
+    m.block({-95, 0, -95}, {95, 230, 95}, Sandstone, 6, 6);
+    m.block({-104, 0, -104}, {104, 36, 104}, Sandstone * 0.8f);
+    m.block({-102, 196, -102}, {102, 240, 102}, Sandstone * 0.8f);
+    for (double x : {-1., 1.}) {
+        m.ball({x * 98, 116, 0}, {16, 56, 56}, rgb(0xC88830), 8, 3);
+        for (double z : {-22., 22.}) m.ball({x * 112, 130, z}, {8, 12, 10}, Dark, 5, 2);
+        m.block({x * 112 - 6, 84, -26}, {x * 112 + 6, 98, 26}, Dark);
+    }
+}
 void tank(Mesh& m) {  // of the works
     m.column({0, 0, 0}, 210, 210, 330, 12, rgb(0x909498));
     m.column({0, 330, 0}, 210, 60, 80, 12, rgb(0xB0B4B8));
@@ -233,11 +277,11 @@ struct Kind {
     const char* name;
     void (*build)(Mesh&);
 };
-constexpr Kind Kinds[] = {{"tree", tree},       {"pine", pine},       {"palm", palm},         {"rock", rock},       {"post", post},
-                          {"lamp", lamp},       {"stand", stand},     {"gate", gate},         {"sign", sign},       {"column", column},
-                          {"tent", tent},       {"pad", pad},         {"garage", garage},     {"bush", bush},       {"cactus", cactus},
-                          {"balloon", balloon}, {"tower", tower},     {"boat", boat},         {"snowman", snowman}, {"torch", torch},
-                          {"tank", tank},       {"show", showMiddle}, {"showside", showSide}, {"den", den},         {"logo", logo}};
+constexpr Kind Kinds[] = {{"tree", tree},       {"pine", pine},   {"palm", palm},           {"rock", rock},       {"post", post},         {"lamp", lamp},
+                          {"stand", stand},     {"gate", gate},   {"sign", sign},           {"column", column},   {"tent", tent},         {"pad", pad},
+                          {"garage", garage},   {"bush", bush},   {"cactus", cactus},       {"balloon", balloon}, {"tower", tower},       {"boat", boat},
+                          {"snowman", snowman}, {"torch", torch}, {"tank", tank},           {"show", showMiddle}, {"showside", showSide}, {"den", den},
+                          {"logo", logo},       {"raft", raft},   {"crocodile", crocodile}, {"ram", ram}};
 static_assert(std::size(Kinds) == std::size_t(Scenery::Count));
 }  // namespace
 

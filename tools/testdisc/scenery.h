@@ -28,7 +28,12 @@ enum class Scenery : u8 {
     ShowSide,
     Den,
     Logo,
+    Raft,
+    Crocodile,
+    Ram,
     Count
 };
+inline constexpr double RaftHalfWidth = 180, RaftHeight = 10;  // above the water
+
 const char* Scenery_Name(Scenery kind);
 Mesh Scenery_Mesh(Scenery kind);

@@ -6,6 +6,7 @@ namespace {
 constexpr double RowLength = 700, Shoulder = 170;  // the shoulder lies behind the kerb and is as fast as the road
 constexpr double FieldBlock = 1024;
 constexpr std::size_t MostCheckpoints = 48;
+constexpr i8 BehindFloats = 11;    // waves do not cover what floats on them
 constexpr i8 BehindWetKarts = 24;  // what is under water of a kart is drawn 12 steps farther away, so that the water covers it
 constexpr u32 Floor = ids::QuadFlag::Floor | ids::QuadFlag::CameraProbe, Wall = ids::QuadFlag::Wall;
 
@@ -237,6 +238,7 @@ void Track::pavePool(Ground& ground, std::size_t row) const {
             }
         for (auto& line : water.surface) line[0] = line[1] = {Material::Water};
         water.clear = true;
+        water.depthBias = BehindFloats;
         ground.add(water);
     }
 }

@@ -22,9 +22,10 @@ enum Type : u16 {
 };
 }
 namespace MoverFlag {
-inline constexpr u16 HitMask = 0x0007;  // HitKind for karts that it meets
-inline constexpr u16 NoTurnA = 0x0100, Rolls = 0x0200, Scripted = 0x0800, Shown = 0x2000, NoTurnB = 0x8000;
-inline constexpr u16 KeepsRotation = NoTurnA | Rolls | NoTurnB;
+inline constexpr u16 HitMask = 0x0007;   // HitKind for karts that it meets
+inline constexpr u16 FacesWay = 0x0100;  // turns gently into the way that it goes
+inline constexpr u16 Rolls = 0x0200, Scripted = 0x0800, Shown = 0x2000, NoTurn = 0x8000;
+inline constexpr u16 KeepsRotation = FacesWay | Rolls | NoTurn;  // no spin
 }  // namespace MoverFlag
 inline constexpr u32 MoverDefStatic = 0x40000000u;  // InstanceDef::flags: goes with the moving one of the same index
 

@@ -5,19 +5,24 @@
 #include "game/engine/mempack.h"
 #include "game/engine/transform.h"
 #include "game/world/hazards/mover_effects.h"
+#include "game/world/hazards/platforms.h"
+#include "game/world/kart/kart_move.h"
 
 #include <algorithm>
 #include <cstring>
+#include <utility>
 #include <vector>
 
 struct MoverPart {
     i16 index;     // of its mover
     SVec3 centre;  // as its owner sees it
+    i32 deck;      // ground on top of it, -1 none
 };
 struct MoverColliders {
     i32 count;
     Ptr<MoverPart> parts;  // by index
     CollNode leaf;         // as if they lay on a piece of ground of their own
+    LevelMesh decks;       // and this is that ground
 };
 
 namespace {
@@ -55,13 +60,50 @@ void gatherFrom(const CollNode& leaf, std::vector<Found>& found, int& left) {
         const InstanceDef* const owner = collider->owner;
         if (!isMover(owner) || !owner->live) continue;
         if (std::any_of(found.begin(), found.end(), [&](const Found& f) { return isSame(f.collider, *collider); })) continue;
-        found.push_back({*collider, {owner->moverIndex, seenFrom(*owner->live, collider->centre)}});
+        found.push_back({*collider, {owner->moverIndex, seenFrom(*owner->live, collider->centre), -1}});
     }
 }
 
-void moveTo(InstanceCollider& collider, const LVec3& centre) {
+LVec3 moveTo(InstanceCollider& collider, const LVec3& centre) {  // gives the way there
     const i32 x = centre.x - collider.centre.x, y = centre.y - collider.centre.y, z = centre.z - collider.centre.z;
     for (SVec3* const corner : {&collider.boxMin, &collider.boxMax, &collider.centre}) *corner = {i16(corner->x + x), i16(corner->y + y), i16(corner->z + z)};
+    return {x, y, z};
+}
+
+bool isSolid(const InstanceCollider& collider) {  // and no crate or the like, whose model knows what to do
+    constexpr u8 OnlyNotices = 4;
+    const Instance* const owner = collider.owner->live;
+    return collider.kind != OnlyNotices && (owner->flags & InstanceFlag::VisibleMask) && !(owner->model && ModelType_For(owner->model->id).touch);
+}
+// A collider is round: its box stands turned to the kart that it has run into.
+void pushOut(Driver& kart, const InstanceCollider& collider) {
+    const i32 reach = collider.radius + KartSphereRadius, x = (kart.position.x >> 8) - collider.centre.x, z = (kart.position.z >> 8) - collider.centre.z;
+    const i32 y = kart.position.y >> 8, distance = Math_LengthFixed(x, 0, z);
+    if (!distance || distance >= reach || y + KartSphereRadius < collider.boxMin.y || y > collider.boxMax.y) return;
+    const i32 sine = x * 4096 / distance, cosine = z * 4096 / distance;
+    const i32 axes[9] = {sine, 0, -cosine, 0, 4096, 0, cosine, 0, sine}, inside[3] = {distance, 0, 0}, extent[3] = {reach, 0, reach};
+    Mover_PushKartOut(kart, axes, inside, extent);
+}
+
+void layDecks(MoverColliders& all, InstanceCollider* colliders) {
+    i32 count = 0;
+    for (i32 i = 0; i < all.count; ++i)
+        if (Platform_Is(colliders[i])) all.parts.get()[i].deck = count++;
+    if (!count) return;
+    constexpr std::size_t Corners = 9;
+    const std::size_t blockBytes = std::size_t(count) * sizeof(LevelBlock), bytes = blockBytes + std::size_t(count) * Corners * sizeof(LevelVertex);
+    u8* const memory = static_cast<u8*>(AllocMem(i32(bytes)));
+    std::memset(memory, 0, bytes);
+    LevelBlock* const blocks = reinterpret_cast<LevelBlock*>(memory);
+    for (std::size_t i = 0; i < std::size_t(count) * Corners; ++i) blocks[i / Corners].vertex[i % Corners] = u16(i);
+    all.decks.blocks = blocks, all.decks.blockCount = u32(count);
+    all.decks.vertices = reinterpret_cast<LevelVertex*>(memory + blockBytes), all.decks.vertexCount = u32(std::size_t(count) * Corners);
+    all.leaf.leaf.blocks = {u32(count), blocks};
+}
+void takeAlong(const LevelMesh& decks, i32 deck, const InstanceCollider& platform, const LVec3& way) {
+    LevelBlock& block = decks.blocks.get()[deck];
+    Platform_LayDeck(block, decks.vertices.get() + block.vertex[0], platform, platform.owner->live->matrix);
+    Platform_CarryKarts(block, way);
 }
 }  // namespace
 
@@ -89,6 +131,7 @@ void MoverColliders_Gather() {
     all.parts = parts;
     all.leaf.flags = LeafFlag;
     all.leaf.leaf.colliders = own;
+    layDecks(all, own);
     tables->colliders = &all;
 }
 
@@ -104,7 +147,13 @@ void MoverColliders_Follow(i32 index) {
         if (!owner) continue;
         const LVec3 offset = GeomLib_ApplyMatrixToLong(owner->matrix, {part->centre.x, part->centre.y, part->centre.z});
         const LVec3& t = owner->matrix.t;
-        moveTo(collider, {t.x + offset.x, owner->flags & InstanceFlag::Hidden ? Buried : t.y + offset.y, t.z + offset.z});
+        const LVec3 way = moveTo(collider, {t.x + offset.x, owner->flags & InstanceFlag::Hidden ? Buried : t.y + offset.y, t.z + offset.z});
+        if (part->deck >= 0) {
+            takeAlong(all->decks, part->deck, collider, way);
+        } else if (isSolid(collider)) {
+            for (const Ptr<Driver> driver : Game().drivers)
+                if (driver) pushOut(*driver, collider);
+        }
     }
 }
 
@@ -116,5 +165,19 @@ bool MoverColliders_Has(const InstanceCollider& collider) {
 }
 
 void MoverColliders_Offer(CollLeaf* leafTest, CollQuery& query) {
-    if (MoverColliders* const all = colliders()) leafTest(all->leaf, query);
+    MoverColliders* const all = colliders();
+    if (!all) return;
+    const ConsolePtr<LevelMesh> ground = std::exchange(query.mesh, ConsolePtr<LevelMesh>(&all->decks));
+    leafTest(all->leaf, query);
+    query.mesh = ground;
+}
+
+InstanceCollider* MoverColliders_PlatformOf(const LevelBlock* ground) {
+    const MoverColliders* const all = colliders();
+    if (!all || !all->decks.blocks) return nullptr;
+    const LevelBlock* const first = all->decks.blocks;
+    if (ground < first || ground >= first + all->decks.blockCount) return nullptr;
+    const MoverPart* const parts = all->parts;
+    const MoverPart* const part = std::find_if(parts, parts + all->count, [&](const MoverPart& p) { return p.deck == ground - first; });
+    return part == parts + all->count ? nullptr : all->leaf.leaf.colliders.get() + (part - parts);
 }

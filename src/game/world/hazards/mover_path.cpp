@@ -5,6 +5,7 @@
 #include "game/engine/game_globals.h"
 #include "game/world/hazards/mover_switches.h"
 #include <cmath>
+#include <cstring>
 
 namespace {
 using namespace ids;
@@ -26,7 +27,7 @@ i32 nextPoint(Mover& state, const MoverPath& path) {
     if (next >= 0 && next < path.count) return next;
     if (path.endMode == 0) return next < 0 ? path.count - 1 : 0;
     if (path.endMode == 1 && path.count > 1) {
-        state.direction = i16(-state.direction);
+        state.direction = -state.direction;
         return state.point + state.direction;
     }
     return state.point;
@@ -48,16 +49,34 @@ bool holdsMover(const Mover& state, const MoverPath& path, const MoverPoint& poi
     return point.radius && kartIsNear(point.position, point.radius * 16);
 }
 
-void turnMover(Mover& state, const MoverPath& path, const MoverDescription& description, Matrix& matrix, float travelled) {
+void turnMover(Mover& state, const MoverPath& path, const MoverDescription& description, Matrix& matrix, float travelled, i32 elapsedMs) {
     constexpr float RollLength = 6.283f;  // of a radius of 1
     constexpr i32 Round = 4096 * 256;
     const bool rolls = description.flags & MoverFlag::Rolls;
     if (!rolls && (!path.spin || (description.flags & MoverFlag::KeepsRotation))) return;
-    const float turn = rolls ? travelled * 4096 / (float(path.radius ? path.radius : 64) * RollLength) : float(path.spin) * float(state.elapsed) / 1000;
+    const float turn = rolls ? travelled * 4096 / (float(path.radius ? path.radius : 64) * RollLength) : float(path.spin) * float(elapsedMs) / 1000;
     state.turned = (state.turned + i32(turn * 256)) & (Round - 1);
     Matrix_AxisRotation(matrix, rolls ? 0 : 1, state.turned >> 8);
 }
+
+void faceWay(Mover& state, const MoverDescription& description, Matrix& matrix, const SVec3& from, const SVec3& to, i32 elapsedMs) {
+    const float length = distance(from, to);
+    if (length > 0) Motion_SmoothFacingMatrix(state.facing, description.flags, matrix, float(to.x - from.x) / length, float(to.z - from.z) / length, elapsedMs);
+}
 }  // namespace
+
+void Motion_SmoothFacingMatrix(float (&facing)[2], u32 flags, Matrix& matrix, float x, float z, i32 elapsedMs) {
+    constexpr float TurnMs = 250, Least = 0.001f;
+    if (!(flags & MoverFlag::FacesWay)) return;
+    const float share = std::min(float(elapsedMs) / TurnMs, 1.f);
+    facing[0] += (x - facing[0]) * share;
+    facing[1] += (z - facing[1]) * share;
+    const float length = std::sqrt(facing[0] * facing[0] + facing[1] * facing[1]);
+    if (length <= Least) return;
+    const i16 across = i16(facing[0] / length * 4096), ahead = i16(facing[1] / length * 4096);
+    const i16 turned[3][3] = {{ahead, 0, across}, {0, 4096, 0}, {i16(-across), 0, ahead}};
+    std::memcpy(matrix.m, turned, sizeof matrix.m);
+}
 
 void Matrix_AxisRotation(Matrix& matrix, int axis, i32 angle) {
     const SinCos turn = Math_SinCos(angle);
@@ -69,7 +88,7 @@ void Matrix_AxisRotation(Matrix& matrix, int axis, i32 angle) {
     matrix.m[b][a] = i16(turn.sine);
 }
 
-void Mover_FollowPointPath(Instance& instance, Mover& state, const MoverPath& path, Matrix& matrix, i32 elapsedMs) {
+void Mover_FollowPointPath(Instance& instance, Mover& state, const MoverPath& path, const MoverDescription& description, Matrix& matrix, i32 elapsedMs) {
     const MoverPoint* const points = path.points;
     if (!state.direction) state.direction = 1;
     state.point = Math_Clamp(state.point, 0, path.count - 1);
@@ -84,6 +103,7 @@ void Mover_FollowPointPath(Instance& instance, Mover& state, const MoverPath& pa
     }
     if (next == state.point || state.progress >= length) state.progress = 0;  // it stops here, or the path has no length
     placeBetween(instance, points[state.point].position, points[next].position, length > 0 ? state.progress / length : 0);
+    faceWay(state, description, matrix, points[state.point].position, points[next].position, elapsedMs);
     matrix.t = instance.matrix.t;
 }
 
@@ -91,7 +111,6 @@ int Mover_FollowTimedPath(Instance& instance, Mover& state, const MoverPath& pat
     const MoverPoint* const points = path.points;
     if (!path.unit) return 0;
     const i32 unit = path.unit;
-    state.elapsed = elapsedMs;
     state.point = Math_Clamp(state.point, 0, path.count - 1);
     state.pathTime += MoverSwitch_Held() ? 0 : elapsedMs;
     for (i32 passed = 0; passed < path.count; ++passed) {
@@ -121,8 +140,9 @@ int Mover_FollowTimedPath(Instance& instance, Mover& state, const MoverPath& pat
     placeBetween(instance, from.position, to.position, t);
     const i32 x = to.position.x - from.position.x, z = to.position.z - from.position.z;
     if ((x || z) && !(description.flags & MoverFlag::KeepsRotation)) Matrix_AxisRotation(matrix, 1, Math_Atan2(x, z));
+    faceWay(state, description, matrix, from.position, to.position, elapsedMs);
     const float travelled = span > 0 ? distance(from.position, to.position) * float(elapsedMs) / float(span) : 0;
-    turnMover(state, path, description, matrix, travelled);
+    turnMover(state, path, description, matrix, travelled, elapsedMs);
     matrix.t = instance.matrix.t;
     return 0;
 }

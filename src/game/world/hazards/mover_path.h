@@ -2,7 +2,8 @@
 #pragma once
 #include "game/world/hazards/movers.h"
 
-void Mover_FollowPointPath(Instance& instance, Mover& state, const MoverPath& path, Matrix& matrix, i32 elapsedMs);
+void Mover_FollowPointPath(Instance& instance, Mover& state, const MoverPath& path, const MoverDescription& description, Matrix& matrix, i32 elapsedMs);
 int Mover_FollowTimedPath(Instance& instance, Mover& state, const MoverPath& path, const MoverDescription& description, Matrix& matrix,
-                          i32 elapsedMs);                       // 1 while it is hidden
-void Matrix_AxisRotation(Matrix& matrix, int axis, i32 angle);  // 0 x, 1 y, 2 z
+                          i32 elapsedMs);                                                                        // 1 while it is hidden
+void Motion_SmoothFacingMatrix(float (&facing)[2], u32 flags, Matrix& matrix, float x, float z, i32 elapsedMs);  // x, z: where it goes
+void Matrix_AxisRotation(Matrix& matrix, int axis, i32 angle);                                                   // 0 x, 1 y, 2 z

@@ -23,7 +23,6 @@ using namespace ids;
 
 constexpr u32 ThreadFlags = 60u << ThreadFlag::ObjectSizeShift | ThreadFlag::SmallStack | Bucket::LevelObject;
 constexpr float One = 4096;
-constexpr i32 KartRadius = 25;
 
 struct Parts {  // of a mover in the level; null when the level lacks them
     const MoverDescription* description;
@@ -108,7 +107,7 @@ void move(Instance& instance, Mover& state, const MoverDescription& d, const Mov
     switch (d.kind) {
     case MoverKind::Still:
     case MoverKind::PointPath:
-        if (const MoverPath* path = p.path) Mover_FollowPointPath(instance, state, *path, instance.matrix, elapsedMs);
+        if (const MoverPath* path = p.path) Mover_FollowPointPath(instance, state, *path, d, instance.matrix, elapsedMs);
         break;
     case MoverKind::BackAndForth: moveBy(instance, d.axisA, (turn < 0.5f ? turn * 2 : 2 - turn * 2) * amount); break;
     case MoverKind::Bob: moveBy(instance, d.axisA, sine * amount); break;
@@ -150,7 +149,7 @@ void meetKarts(const Instance& instance, const Mover& state, const MoverDescript
     for (const Ptr<Driver> driver : Game().drivers) {
         if (!driver || !driver->kartInstance) continue;
         const i64 x = (driver->position.x >> 8) - instance.matrix.t.x, y = (driver->position.y >> 8) - instance.matrix.t.y,
-                  z = (driver->position.z >> 8) - instance.matrix.t.z, reach = p.radius + KartRadius;
+                  z = (driver->position.z >> 8) - instance.matrix.t.z, reach = p.radius + KartSphereRadius;
         if (x * x + y * y + z * z >= reach * reach) continue;
         const i32 hit = d.flags & MoverFlag::HitMask;
         const bool took = hit && Kart_ApplyHit(driver, hit, nullptr, HitReason::Other);

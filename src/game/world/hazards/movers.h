@@ -2,8 +2,8 @@
 // Unlike the rest of the race they calculate in floating point, but only by what is the same on every machine: the game's own sine, and roots.
 // Positions stay whole numbers and angles 4096 a turn.
 #pragma once
-#include "game/engine/thread.h"
 #include "game/engine/formats/mover_format.h"
+#include "game/engine/thread.h"
 
 struct Driver;
 
@@ -11,17 +11,16 @@ inline constexpr int MoverCount = 512;  // indices that are registered; a mover 
 
 struct Mover {  // object of the "mover" thread
     i32 index;
-    LVec3 rest;      // place in the level
-    i32 clock;       // ticks, 960 a second
-    i32 pathTime;    // ms into a timed path
-    i32 point;       // of the path, passed last
-    i32 cycles;      // times round the path
-    float progress;  // units from that point
-    float speed[2];  // forth and back, units a second
-    i32 turned;      // angle x 256 of a mover that spins
-    i16 direction;   // 1 or -1 along the path
-    i16 held;
-    i32 elapsed;  // ms of the last step
+    LVec3 rest;       // place in the level
+    i32 clock;        // ticks, 960 a second
+    i32 pathTime;     // ms into a timed path
+    i32 point;        // of the path, passed last
+    i32 cycles;       // times round the path
+    float progress;   // units from that point
+    float speed[2];   // forth and back, units a second
+    i32 turned;       // angle x 256 of a mover that spins
+    i32 direction;    // 1 or -1 along the path
+    float facing[2];  // x and z of its way, for one that turns into it
 };
 static_assert(sizeof(Mover) <= 60);
 

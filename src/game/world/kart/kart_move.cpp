@@ -7,13 +7,14 @@
 #include "game/engine/surface.h"
 #include "game/world/collision/coll.h"
 #include "game/world/collision/wall_response.h"
+#include "game/world/hazards/platforms.h"
 #include "game/world/race/cheats.h"
 
 namespace {
 using namespace ids;
 
 constexpr i32 One = 4096;
-constexpr i16 KartRadius = 25, HumanKart = Model::PlayerKart;
+constexpr i16 HumanKart = Model::PlayerKart;
 constexpr int MostSteps = 15;
 constexpr i32 LeastWay = 100;      // of 4096: what is left of a frame then is lost
 constexpr i16 InstancePush = 512;  // speed away from an object, a touch
@@ -49,8 +50,8 @@ class KartWay {
 public:
     KartWay(Thread* thread, Driver& driver, CollQuery& query) : m_thread(thread), m_driver(driver), m_query(query), m_carry(takeOutsideMotion(driver)) {
         query = {};
-        query.radius = query.radius2 = KartRadius;
-        query.radiusSq = query.radiusSq2 = KartRadius * KartRadius;
+        query.radius = query.radius2 = KartSphereRadius;
+        query.radiusSq = query.radiusSq2 = KartSphereRadius * KartSphereRadius;
         query.stepLimit = QueryMask::Kart;
         query.mesh = Coll_LevelMesh();
         query.testModel = HumanKart;
@@ -79,8 +80,8 @@ private:
     void search(const SVec3& from, const SVec3& to) {
         CollQuery& q = m_query;
         q.origin = from, q.target = q.targetCopy = to;
-        const auto low = [](i16 a, i16 b) { return i16(std::min(a, b) - KartRadius); };
-        const auto high = [](i16 a, i16 b) { return i16(std::max(a, b) + KartRadius); };
+        const auto low = [](i16 a, i16 b) { return i16(std::min(a, b) - KartSphereRadius); };
+        const auto high = [](i16 a, i16 b) { return i16(std::max(a, b) + KartSphereRadius); };
         q.boxMin = {low(from.x, to.x), low(from.y, to.y), low(from.z, to.z)};
         q.boxMax = {high(from.x, to.x), high(from.y, to.y), high(from.z, to.z)};
         q.hitFraction = One;
@@ -117,6 +118,10 @@ private:
     bool touchInstance() {
         InstanceCollider* const collider = m_query.hitInstance;
         m_driver.collisionFlags &= ~CollisionFlag::Touches;
+        if (Platform_Is(*collider)) {  // the ground on top is what holds karts
+            ignore(collider);
+            return true;
+        }
         if (modelHandles(*collider) || collider->kind == PassThrough) {
             ignore(collider);
         } else {

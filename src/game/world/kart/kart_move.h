@@ -2,6 +2,8 @@
 #pragma once
 #include "game/engine/driver.h"
 
+inline constexpr i16 KartSphereRadius = 25;
+
 // DriverSlot::MoveAndCollide: a sphere moves by the kart's velocity, and slides on what it meets.
 void Kart_MoveAndCollide(Thread* thread, Driver* driver);
 

@@ -108,13 +108,18 @@ bool hasFallen(const Driver& d) {
     return onFallGround || ((d.kartFlags & KartFlag::Airborne) && d.airTime >= LongestFall);
 }
 
+bool isMovedFromOutside(const Driver& d) {
+    const auto any = [](const LVec3& v) { return v.x || v.y || v.z; };
+    return any(d.carryVelocity) || any(d.pushDistance) || (d.kartFlags & KartFlag::Touched);
+}
+
 void drivingStep(Thread* thread, Driver* driver) {
     constexpr i32 Still = 32;
     Driver& d = *driver;
     countTimers(d);
     if (hasFallen(d)) return Kart_UseMask(thread, driver);
     if (Kart_HoldsHop(d) && !d.jumpPressed && Kart_MayDrift(d)) return Kart_EnterDriftState(thread, driver);
-    const bool idle = !d.speedTarget && !d.jumpPressed && !d.reserves && !(d.kartFlags & KartFlag::Touched);
+    const bool idle = !d.speedTarget && !d.jumpPressed && !d.reserves && !isMovedFromOutside(d);
     if (idle && (d.kartFlags & KartFlag::OnGround) && std::abs(d.forwardSpeed) <= Still && std::abs(d.sideSpeed) <= Still)
         Kart_EnterStandingState(thread, driver);
     d.kartFlags &= ~(KartFlag::Touched | KartFlag::Jumping);
@@ -128,11 +133,6 @@ void driftingStep(Thread* thread, Driver* driver) {
     if (hasFallen(d)) return Kart_UseMask(thread, driver);
     d.kartFlags &= ~(KartFlag::Touched | KartFlag::Jumping);
     if (!Kart_HoldsHop(d) || d.forwardSpeed < TooSlow || d.speedTarget < 0 || d.airTime > Flight) Driver_EnterDrivingState(thread, driver);
-}
-
-bool isMovedFromOutside(const Driver& d) {
-    const auto any = [](const LVec3& v) { return v.x || v.y || v.z; };
-    return any(d.carryVelocity) || any(d.pushDistance) || (d.kartFlags & KartFlag::Touched);
 }
 
 void standingStep(Thread* thread, Driver* driver) {

@@ -15,6 +15,8 @@
 #include "game/world/collision/coll.h"
 #include "game/world/effect_objects.h"
 #include "game/world/hazards/castle_teeth.h"
+#include "game/world/hazards/mover_colliders.h"
+#include "game/world/hazards/platforms.h"
 #include "game/world/kart/kart_progress.h"
 #include "game/world/kart/kart_turbo.h"
 #include "game/world/weapons/blasts.h"
@@ -69,9 +71,9 @@ Instance* instanceOf(const InstanceCollider* collider) {
 Instance* touchedInstance(const CollQuery& query) { return instanceOf(query.hitInstance.get()); }
 
 // ---- moving platforms
-bool isPlatform(const InstanceCollider& collider) {
-    constexpr u8 Platform7 = 7, Platform8 = 8;
-    return collider.kind == Platform7 || collider.kind == Platform8;
+InstanceCollider* platformOf(const CollQuery& query) {
+    if (touchedInstance(query)) return Platform_Is(*query.hitInstance) ? query.hitInstance.get() : nullptr;
+    return query.quadHits ? MoverColliders_PlatformOf(query.hitQuad) : nullptr;
 }
 
 void board(DroppedWeapon& weapon, const LVec3& at, InstanceCollider& collider) {
@@ -106,7 +108,9 @@ void lieOnGround(Thread* thread, i16 yaw) {
         query.testModel = thread->modelIndex;
         query.owner = thread;
         Weapon_TouchInstance(touched, &query);
-        if (!isPlatform(*platform)) return Explosive_Detonate(thread);
+        if (!Platform_Is(*platform)) return Explosive_Detonate(thread);
+    } else {
+        platform = platformOf(query);
     }
     if (query.quadHits || platform) {
         weapon.floorHeight = query.hitPoint.y;
@@ -263,7 +267,7 @@ void Potion_Fly(Thread* thread) {
     const CollQuery& query = findGround(at, Above, Below, 0);
     Instance* const touched = touchedInstance(query);
     if (touched && touched->model && touched->model->id == Model::CastleTeeth) Teeth_Open(touched);
-    InstanceCollider* const platform = touched && isPlatform(*query.hitInstance) ? query.hitInstance.get() : nullptr;
+    InstanceCollider* const platform = platformOf(query);
     if (!query.quadHits && !platform) {
         SVec3 deeper{i16(at.x), i16(at.y), i16(at.z)};
         if (!Coll_FindGroundBelow(deeper)) Explosive_Detonate(thread);

@@ -66,6 +66,34 @@ protected:
         Mover_Birth(instance);
         return instance;
     }
+    // A mover that goes back and forth by `way`, with a collider on a piece of ground that is nowhere but at its rest place.
+    Instance* birthSolid(i16 radius, u8 kind, const SVec3& way) {
+        const SVec3 rest = level.definitions[0].position;
+        level.descriptions[0].kind = MoverKind::BackAndForth;
+        level.descriptions[0].axisA = way;
+        InstanceCollider& collider = level.colliders[0];
+        collider.flags = 0x80;
+        collider.kind = kind;
+        collider.owner = &level.definitions[0];
+        collider.centre = rest, collider.radius = radius;
+        collider.boxMin = {i16(rest.x - radius), i16(rest.y - radius), i16(rest.z - radius)};
+        collider.boxMax = {i16(rest.x + radius), i16(rest.y + radius), i16(rest.z + radius)};
+        level.nodes[0].boxMin = level.nodes[1].boxMin = {-500, -500, -500};
+        level.nodes[0].boxMax = level.nodes[1].boxMax = {500, 500, 500};
+        level.nodes[0].inner.child[0] = 0x4001, level.nodes[0].inner.child[1] = 0xFFFF;
+        level.nodes[1].flags = 1;
+        level.nodes[1].leaf.colliders = level.colliders;
+        level.mesh.nodes = level.nodes, level.mesh.nodeCount = 2;
+        level.header.mesh = &level.mesh;
+
+        Movers_ResetLevel(level.definitions, 4);
+        Instance* const mover = birth(0);
+        mover->flags |= InstanceFlag::VisibleMask;
+        Matrix_AxisRotation(mover->matrix, 1, 0);
+        level.definitions[0].live = mover;
+        MoverColliders_Gather();
+        return mover;
+    }
     void run(int frames) {
         for (int i = 0; i < frames; ++i) Thread_RunTree(Game().threadBuckets[Bucket::LevelObject].first);
     }
@@ -105,27 +133,7 @@ TEST_F(Movers, GoBackAndForthWithTheirSiblings) {
 TEST_F(Movers, AreSolidWhereTheyAre) {
     constexpr i16 Radius = 40, Way = 1000;
     const SVec3 rest = level.definitions[0].position;
-    level.descriptions[0].kind = MoverKind::BackAndForth;
-    level.descriptions[0].axisA = {0, 0, Way};
-    InstanceCollider& collider = level.colliders[0];
-    collider.flags = 0x80;
-    collider.owner = &level.definitions[0];
-    collider.centre = rest, collider.radius = Radius;
-    collider.boxMin = {i16(rest.x - Radius), i16(rest.y - Radius), i16(rest.z - Radius)};
-    collider.boxMax = {i16(rest.x + Radius), i16(rest.y + Radius), i16(rest.z + Radius)};
-    level.nodes[0].boxMin = level.nodes[1].boxMin = {-500, -500, -500};
-    level.nodes[0].boxMax = level.nodes[1].boxMax = {500, 500, 500};
-    level.nodes[0].inner.child[0] = 0x4001, level.nodes[0].inner.child[1] = 0xFFFF;
-    level.nodes[1].flags = 1;
-    level.nodes[1].leaf.colliders = level.colliders;
-    level.mesh.nodes = level.nodes, level.mesh.nodeCount = 2;
-    level.header.mesh = &level.mesh;
-
-    Movers_ResetLevel(level.definitions, 4);
-    Instance* const mover = birth(0);
-    mover->flags |= InstanceFlag::VisibleMask;
-    level.definitions[0].live = mover;
-    MoverColliders_Gather();
+    Instance* const mover = birthSolid(Radius, 0, {0, 0, Way});
     const auto isSolidAt = [&](int z) {
         CollQuery query{};
         query.mesh = &level.mesh;
@@ -140,6 +148,52 @@ TEST_F(Movers, AreSolidWhereTheyAre) {
     mover->flags |= InstanceFlag::Hidden;
     MoverColliders_Follow(0);
     EXPECT_FALSE(isSolidAt(rest.z + Way));
+}
+
+TEST_F(Movers, PushWhoStandsInTheirWay) {
+    Instance* const mover = birthSolid(40, 0, {0, 0, 600});
+    const Driver& kart = addKart({100, 50, 400});
+    run(3);
+    EXPECT_EQ(kart.position.z, 400 * 256);
+    run(12);
+    EXPECT_EQ(mover->matrix.t.z, 800);
+    EXPECT_NEAR(kart.position.z, 865 * 256, 512) << "before it";
+    EXPECT_EQ(kart.position.x, 100 * 256);
+}
+
+TEST_F(Movers, TakeAlongWhoStandsOnThem) {
+    constexpr u8 Platform = 7;
+    const SVec3 rest = level.definitions[0].position;
+    Instance* const mover = birthSolid(40, Platform, {0, 0, 600});
+    run(1);
+    const CollQuery& below = Coll_SearchColumn({rest.x, rest.y + 100, mover->matrix.t.z}, {.above = 0, .below = 200});
+    ASSERT_TRUE(below.quadHits);
+    EXPECT_EQ(below.hitPoint.y, rest.y + 40);
+    EXPECT_NEAR(below.hitNormal.y, 4096, 2);
+    Driver& kart = addKart({rest.x, rest.y + 40, mover->matrix.t.z});
+    kart.currentQuad = below.hitQuad;
+    run(1);
+    EXPECT_EQ(kart.carryVelocity.z, 0) << "in the air";
+    kart.kartFlags = KartFlag::OnGround;
+    run(1);
+    EXPECT_EQ(kart.carryVelocity.z, 40 * 256);
+    EXPECT_EQ(MoverColliders_PlatformOf(kart.currentQuad)->owner.get(), &level.definitions[0]);
+}
+
+TEST_F(Movers, TurnIntoTheirWay) {
+    level.descriptions[0].kind = MoverKind::PointPath;
+    level.descriptions[0].flags = MoverFlag::FacesWay;
+    level.parameters[0].path = &level.path;
+    level.parameters[0].speed = 1000 * 4096;
+    Movers_ResetLevel(level.definitions, 4);
+    const auto& facing = birth(0)->matrix.m;
+    run(25);
+    EXPECT_EQ(facing[0][2], 4096) << "along x";
+    run(8);
+    EXPECT_GT(facing[0][2], 0);
+    EXPECT_GT(facing[2][2], 0) << "turns into z";
+    run(20);
+    EXPECT_GT(facing[2][2], 4050);
 }
 
 TEST_F(Movers, TimedPathWaitsForTheLap) {
@@ -162,16 +216,16 @@ TEST_F(Movers, PointPathEndsAlsoWithoutLength) {
     Instance& instance = *Birth3D(nullptr, "mover", nullptr);
     Mover state{};
     state.speed[0] = state.speed[1] = 1000;
-    Mover_FollowPointPath(instance, state, level.path, instance.matrix, 1500);
+    Mover_FollowPointPath(instance, state, level.path, level.descriptions[0], instance.matrix, 1500);
     EXPECT_EQ(instance.matrix.t.x, 1000);
     EXPECT_EQ(instance.matrix.t.z, 500);
     level.path.endMode = 1;
-    Mover_FollowPointPath(instance, state, level.path, instance.matrix, 1000);
+    Mover_FollowPointPath(instance, state, level.path, level.descriptions[0], instance.matrix, 1000);
     EXPECT_EQ(instance.matrix.t.z, 500) << "on the way back";
     for (MoverPoint& p : level.points) p.position = {7, 7, 7};
     for (u16 mode : {0, 1, 2}) {
         level.path.endMode = mode;
-        Mover_FollowPointPath(instance, state, level.path, instance.matrix, 100000);
+        Mover_FollowPointPath(instance, state, level.path, level.descriptions[0], instance.matrix, 100000);
         EXPECT_EQ(instance.matrix.t.x, 7);
     }
 }

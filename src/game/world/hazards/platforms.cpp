@@ -1,0 +1,64 @@
+#include "game/world/hazards/platforms.h"
+#include "core/ids/geometry.h"
+#include "core/ids/kart.h"
+#include "game/engine/driver.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/transform.h"
+#include "game/world/collision/coll.h"
+#include "game/world/kart/kart_move.h"
+
+#include <algorithm>
+
+namespace {
+using namespace ids;
+
+// The collision test makes a normal of length 4096 from the product of two edges, here half a side each, and this scale.
+void setNormals(LevelBlock& deck, i64 halfSide) {
+    constexpr int MostShift = 18;
+    const i64 product = std::max<i64>(halfSide * halfSide, 1);
+    int shift = MostShift;
+    while (shift > 0 && (i64(4096) << shift) / product >= 0x7FFF) --shift;
+    std::fill(std::begin(deck.normalScale), std::end(deck.normalScale), i16(std::min<i64>(((i64(4096) << shift) + product - 1) / product, 0x7FFF)));
+    deck.normalShift = u8(shift);
+}
+
+u8 checkpointBelow(const SVec3& at) {
+    constexpr i32 Inside = 1, Below = 1024;
+    const CollQuery& query = Coll_SearchColumn({at.x, at.y - Inside, at.z}, {.above = 0, .below = Below});
+    return query.quadHits ? query.hitQuad->checkpoint : u8(255);
+}
+}  // namespace
+
+bool Platform_Is(const InstanceCollider& collider) {
+    constexpr u8 Platform7 = 7, Platform8 = 8;
+    return collider.kind == Platform7 || collider.kind == Platform8;
+}
+
+void Platform_LayDeck(LevelBlock& deck, LevelVertex* vertices, const InstanceCollider& platform, const Matrix& owner) {
+    constexpr i8 Places[9][2] = {{-1, -1}, {1, -1}, {-1, 1}, {1, 1}, {0, -1}, {-1, 0}, {0, 0}, {1, 0}, {0, 1}};  // across, down
+    const i32 half = platform.radius;
+    const auto& m = owner.m;
+    for (int i = 0; i < 9; ++i) {
+        const auto& [across, down] = Places[i];
+        const i32 x = (across * m[0][0] + down * m[0][2]) * half / 4096, z = (across * m[2][0] + down * m[2][2]) * half / 4096;
+        vertices[i].position = {i16(platform.centre.x + x), platform.boxMax.y, i16(platform.centre.z + z)};
+    }
+    setNormals(deck, half);
+    deck.quadFlags = QuadFlag::Floor;
+    const i16 reach = i16(half * 3 / 2);  // of a corner, however it is turned
+    const SVec3& c = vertices[6].position;
+    deck.boxMin = {i16(c.x - reach), c.y, i16(c.z - reach)};
+    deck.boxMax = {i16(c.x + reach), c.y, i16(c.z + reach)};
+}
+
+void Platform_CarryKarts(LevelBlock& deck, const LVec3& way) {
+    constexpr i32 Fine = 256, StepTicks = 32;  // a speed is told for 1/30 s
+    const i32 ticks = Game().frameTicks;
+    if (ticks <= 0) return;
+    for (const Ptr<Driver> driver : Game().drivers) {
+        if (!driver || driver->currentQuad.get() != &deck || !(driver->kartFlags & KartFlag::OnGround)) continue;
+        deck.checkpoint = checkpointBelow(deck.boxMax);
+        const auto speed = [ticks](i32 distance) { return distance * Fine * StepTicks / ticks; };
+        Kart_SetCarryVelocity(*driver, {speed(way.x), speed(way.y), speed(way.z)});
+    }
+}
