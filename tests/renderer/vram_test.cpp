@@ -152,6 +152,7 @@ TEST(VramMirror, ClipsTransfersOnEverySide) {
     std::memcpy(file.data() + 4, &length, 4);
     std::memcpy(file.data() + 8 + 12, box, 8);
     std::memset(file.data() + 8 + 20, 0x11, 8);
+    Vram_FillRect({300, 300, 8, 8}, 0, 0, 0);
     Vram_LoadImageFile(file.data(), file.size());
     EXPECT_EQ(g_vramMirror[301][301], 0x1111);
     EXPECT_EQ(g_vramMirror[302][300], 0);

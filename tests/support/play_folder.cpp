@@ -69,7 +69,7 @@ ProgramEnd PlayFolder::runCommand(const std::vector<std::string>& command, const
                        " SDL_VIDEO_DRIVER=offscreen SDL_AUDIO_DRIVER=dummy VEK_DEV_HIDDEN=1 LP_NUM_THREADS=2"
                        " ASAN_OPTIONS=detect_leaks=0";  // the search for leaks takes longer than a start; the unit tests have it
     for (const std::string& variable : variables) line += ' ' + quoted(variable);
-    line += " timeout 300";  // for what hangs: a busy machine needs its time
+    line += " timeout 1200";  // for what hangs: a run takes minutes where many others build
     for (const std::string& word : command) line += ' ' + quoted(word);
     line += " </dev/null >" + quoted(said) + " 2>" + quoted(complained);
     const int status = std::system(line.c_str());

@@ -75,7 +75,11 @@ struct MemoryFolder {
 
 class UpdateInstall : public testing::Test {
 protected:
-    UpdateInstall() { lay(folder, OldBuild); }
+    UpdateInstall() {
+        UpdateFiles_SetAssetsRoot("");  // a game that ran in this process has its own
+        UpdateFiles_SetRuntimeRoot("");
+        lay(folder, OldBuild);
+    }
     UpdateResult install(UpdateFileOps& disk) const {
         UpdateStagedFiles staged;
         const UpdateResult result = UpdateInstall_Stage(disk, program, entriesOfNewBuild(), staged);

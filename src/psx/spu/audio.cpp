@@ -30,7 +30,7 @@ static struct {
     int statsCountdown;
     AudioStats printed;
     float gain = 1;  // last set on the stream
-    u64 failedAt;    // ms; 0 it has not
+    u64 retryAt;     // ms; before that it is not tried again
 } s;
 
 AudioLock::AudioLock() : m_stream(s.stream) {
@@ -126,14 +126,14 @@ static bool openDevice() {
 bool Audio_OpenStream() {
     static constexpr u64 RetryMs = 5000;  // every voice line asks for the device
     if (s.stream) return true;
-    if (s.failedAt && SDL_GetTicks() - s.failedAt < RetryMs) return false;
+    if (SDL_GetTicks() < s.retryAt) return false;
     if (!SDL_GetHint(SDL_HINT_AUDIO_DEVICE_SAMPLE_FRAMES)) SDL_SetHint(SDL_HINT_AUDIO_DEVICE_SAMPLE_FRAMES, "1024");
     if (SDL_InitSubSystem(SDL_INIT_AUDIO)) {
         if (openDevice()) return true;
         closeStream();
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
     }
-    s.failedAt = std::max<u64>(SDL_GetTicks(), 1);
+    s.retryAt = SDL_GetTicks() + RetryMs;
     return false;
 }
 
@@ -141,7 +141,7 @@ void Audio_Shutdown() {
     const bool wasOpen = s.stream;
     closeStream();
     s.gain = 1;
-    s.failedAt = 0;
+    s.retryAt = 0;
     XaStream_Clear();
     if (wasOpen) SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }

@@ -101,6 +101,7 @@ TEST(SeedProgress, WeaponsAreDrawnAmongThoseThatMayCome) {
 }
 
 TEST(SeedProgress, WhatTheSeedSaysOfItself) {
+    g_seed = {};
     EXPECT_EQ(ApVortex_LocationId(0), -1);
     EXPECT_EQ(ApCharacter_OrderSlotValue(0, 1), -1);
     g_seedStatus.schema = SeedStatus::NewestSchema;

@@ -23,7 +23,9 @@ protected:
         std::memset(static_cast<void*>(kart), 0, sizeof(Driver));
         Game().drivers[0] = kart;
         Game().overlayIndex = Overlay::Race;
-        ApQuenna.raceStart(Game());  // that of the last test is over
+        Globals().loadStep = LoadStep::None;
+        begin();  // takes what an earlier test's player was still to get
+        ApQuenna.raceStart(Game());
     }
     void frame() { ApQuenna.frame(Game()); }
     void begin() {

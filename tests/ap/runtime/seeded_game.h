@@ -6,6 +6,7 @@
 #include "ap/session/ap_session.h"
 #include "core/ids/game_mode.h"
 #include "core/log.h"
+#include "psx/disc/assets.h"
 #include "tests/ap/contract/seed_room.h"
 #include "tests/support/fresh_game.h"
 #include "tests/support/work_folder.h"
@@ -25,6 +26,7 @@ protected:
     seed::Made made;
     std::optional<ScriptedServer> server;
 
+    SeededGame() { Assets_LocateGameFolder("."); }
     void give(i64 item, int count = 1) {
         while (count-- > 0) room.slot(1).items.push_back({.item = item, .location = -1, .player = 0, .flags = 1});
     }

@@ -7,7 +7,11 @@
 
 namespace {
 struct NoticeViewTest : testing::Test {
-    NoticeViewTest() { Canvas_Hide(); }
+    NoticeViewTest() {
+        Canvas_Hide();
+        Notice_SetSink([](const char*) {});  // takes what has waited since other tests
+        Notice_SetSink(nullptr);
+    }
     ~NoticeViewTest() override {
         Canvas_Hide();
         Notice_SetSink(nullptr);

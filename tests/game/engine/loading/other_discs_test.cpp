@@ -8,6 +8,7 @@
 #include "game/engine/formats/glyph_search.h"
 #include "game/engine/formats/model_gate.h"
 #include "game/engine/loading/bigfile.h"
+#include "game/engine/loading/disc_survey.h"
 #include "game/engine/text/game_text.h"
 #include "renderer/vram.h"
 #include "tests/support/places.h"
@@ -65,6 +66,11 @@ protected:
     using Shapes = std::vector<std::vector<SVec3>>;
     static constexpr i32 Race = Level::DustbowlGorge, Hub = Level::DriftwoodShore;
 
+    void TearDown() override {  // the next tests are on the usual disc again
+        Disc_UseCandidate(TestDisc_Image().string());
+        DiscSurvey_Run();
+        RunningGame::TearDown();
+    }
     static Shapes race() {
         constexpr int Frames = 60;
         GameState& game = Game();
