@@ -35,7 +35,7 @@ using namespace ids;
 
 namespace {
 constexpr const char* CustomLevelName = "custom";
-constexpr i32 HubMemory = 0x68800, SceneMemory[2] = {0x6B000, 0x40000};  // bytes of the two level memories
+constexpr i32 SplitMemory = 1 << 20;  // of each of the two level memories: the largest hub fills 428,032 bytes, and its movers and borrowed models come on top
 constexpr u32 SceneModes = GameMode::SceneLevel;
 
 bool isCustom() { return CustomTrack_LevelIdOrCustom() == ReportedLevelCustom; }
@@ -243,12 +243,10 @@ void lendMemory(i32 index, char* start, i32 size) {
 
 // Hubs and scenes load the next level into a memory of its own while this one runs.
 void splitLevelMemory(GameState& game) {
-    const bool hub = game.gameMode & GameMode::Hub;
-    const i32 first = hub ? HubMemory : SceneMemory[0], second = hub ? HubMemory : SceneMemory[1];
-    char* const start = static_cast<char*>(AllocMem(first + second));
-    lendMemory(1, start, first);
-    lendMemory(2, start + first, second);
-    game.levelMemoryIndex = hub ? i16(3 - Hub_VariantForLevel()) : i16(1);
+    char* const start = static_cast<char*>(AllocMem(2 * SplitMemory));
+    lendMemory(1, start, SplitMemory);
+    lendMemory(2, start + SplitMemory, SplitMemory);
+    game.levelMemoryIndex = game.gameMode & GameMode::Hub ? i16(3 - Hub_VariantForLevel()) : i16(1);
     std::fill(std::begin(game.levelMemoryLevels), std::end(game.levelMemoryLevels), -1);
     game.levelMemoryLevels[game.levelMemoryIndex - 1] = i16(game.levelId);
     Globals().hubPacks = {};

@@ -17,7 +17,7 @@ constexpr const char* Usage = R"(testdisc [options] OUT.bin ...
   --region usa|pal|japan   the boot id; the game accepts only the first
   --cooked                 2048 bytes a sector instead of 2352
   --damage KIND            cut, sector, folder, archive, level, ground, menu or none
-  --variant SEED           what nobody tells of a disc lies elsewhere; bits 0 to 7 of the seed choose what
+  --variant SEED           what nobody tells of a disc lies elsewhere; bits 0 to 8 of the seed choose what
   --loose FOLDER           also the files by themselves
 An option counts for the images that follow it.
 testdisc --sheet OUT.png          all textures
@@ -56,10 +56,15 @@ void writeFile(const std::filesystem::path& path, const Blob& data) {
     if (!file.flush()) throw std::runtime_error("cannot write " + path.string());
 }
 
+const Blob& usualArchive() {
+    static const Blob archive = Archive_Make();
+    return archive;
+}
+
 std::vector<DiscFile> filesOf(const Options& options) {
     const std::string boot = "BOOT = cdrom:\\" + std::string(options.bootFile) + ";1\r\n";
-    static const Blob usual = Archive_Make(), music = Stream_File(StreamKind::Music), voices = Stream_File(StreamKind::Voice), film = Film_Make();
-    Blob archive = options.variant & VariantPart::Made ? Variant_Make(options.variant) : usual;
+    static const Blob music = Stream_File(StreamKind::Music), voices = Stream_File(StreamKind::Voice), film = Film_Make();
+    Blob archive = options.variant & VariantPart::Made ? Variant_Make(options.variant) : usualArchive();
     Damage_Archive(archive, options.damage);
     Variant_Archive(archive, options.variant);
     Blob sounds = Sound_Archive();

@@ -1,43 +1,19 @@
 #include "variant.h"
 
 #include "archive.h"
+#include "archive_files.h"
 
 #include "core/ids/archive.h"
 #include "core/ids/character.h"
+#include "full_size.h"
 #include "game/engine/formats/level_format.h"
 #include "icons.h"
 #include "packed_frames.h"
 
 #include <numeric>
 #include <random>
-#include <set>
 
 namespace {
-constexpr std::size_t Sector = 2048;
-
-template <class T> T& recordAt(Blob& data, std::size_t at) {
-    if (at + sizeof(T) > data.size()) throw std::runtime_error("the archive is shorter than it says");
-    return *reinterpret_cast<T*>(data.data() + at);
-}
-
-struct Entry {
-    i32 sector;
-    u32 size;
-};
-
-class Files {
-public:
-    explicit Files(Blob& archive) : m_archive(archive) {}
-    std::size_t at(int number) { return std::size_t(entry(number).sector) * Sector; }
-    Entry& entry(int number) { return recordAt<Entry>(m_archive, 8 + std::size_t(number) * sizeof(Entry)); }
-    u32& word(std::size_t at) { return recordAt<u32>(m_archive, at); }
-    bool isNew(int number) { return m_seen.insert(entry(number).sector).second; }  // entries share files
-
-private:
-    Blob& m_archive;
-    std::set<i32> m_seen;
-};
-
 // Words that every disc has in its own place.
 bool isCertain(u32 at) {
     constexpr u32 Ranges[][2] = {{0, 4}, {12, 20}, {60, 64}, {108, 216}, {308, 312}, {328, 336}, {392, 396}};
@@ -55,7 +31,7 @@ public:
         std::shuffle(m_headerTo.begin(), m_headerTo.end(), random);
         std::shuffle(m_meshTo.begin(), m_meshTo.end(), random);
     }
-    void apply(Files& files, std::size_t payload, std::size_t map) const {
+    void apply(ArchiveFiles& files, std::size_t payload, std::size_t map) const {
         const u32 mesh = files.word(payload);
         std::vector<std::pair<u32, u32>> ways;
         for (std::size_t i = 0; i < m_header.size(); ++i) ways.emplace_back(m_header[i], m_headerTo[i]);
@@ -78,7 +54,7 @@ private:
         m_mesh = {offsetof(LevelMesh, spare8), offsetof(LevelMesh, spare20), offsetof(LevelMesh, nodes), offsetof(LevelMesh, nodeCount)}, m_meshTo;
 };
 
-void changeLevels(Files& files, u32 seed) {
+void changeLevels(ArchiveFiles& files, u32 seed) {
     constexpr u32 MapElsewhere = 1u << 31;
     const Order order(seed);
     for (int level = 0; level < ids::LevelCount; ++level) {
@@ -114,12 +90,14 @@ Blob Variant_Make(u32 seed) {
 }
 
 void Variant_Archive(Blob& archive, u32 seed) {
-    Files files(archive);
+    ArchiveFiles files(archive);
     if (seed & (VariantPart::Headers | VariantPart::Lengths)) changeLevels(files, seed);
     if (seed & VariantPart::Languages) files.entry(ids::Archive::Language0) = files.entry(ids::Archive::SharedVram);  // nothing to read
     if (seed & VariantPart::Names) renameKarts(archive);
+    if (seed & VariantPart::Sizes) FullSize_Levels(archive);
 }
 
 void Variant_Sounds(Blob& archive, u32 seed) {
-    if (seed & VariantPart::Sounds) recordAt<u32>(archive, 0) = seed * 0x9E3779B9u;
+    if (seed & VariantPart::Sounds) Blob_At<u32>(archive, 0) = seed * 0x9E3779B9u;
+    if (seed & VariantPart::Sizes) FullSize_Sounds(archive);
 }

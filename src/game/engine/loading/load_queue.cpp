@@ -130,17 +130,14 @@ void* LoadQueue_LoadRamFile(const ArchiveDirectory* archive, i32 fileIndex, u32*
     return payload;
 }
 
-static void loadVram(LoadRequest& request) {
-    const bool ownMemory = !request.destination;
-    void* const start = Globals().currentMempack->firstFree;
-    void* const data = LevelFile_ReadSubfile(request.archive, request.fileIndex, request.destination, &request.size);
-    if (data) Vram_LoadImageFile(static_cast<const u8*>(data), request.size);
-    if (ownMemory) Globals().currentMempack->firstFree = start;
-}
-
+// Not through the level's memory: textures may be larger than a hub's.
 void LoadQueue_LoadVramFile(const ArchiveDirectory* archive, i32 fileIndex) {
-    LoadRequest request{archive, 0, LoadKind::Vram, fileIndex, nullptr, 0, nullptr};
-    loadVram(request);
+    if (const auto custom = CustomTrack_LevelFile(fileIndex)) return Vram_LoadImageFile(custom->data(), custom->size());
+    if (!archive) archive = Globals().bigfile;
+    u32 size = 0;
+    std::vector<u8> file(wholeSectors(entryOf(*archive, fileIndex).size));
+    LevelFile_ReadSubfile(archive, fileIndex, file.data(), &size);
+    Vram_LoadImageFile(file.data(), size);
 }
 
 void LoadQueue_ReadTexts() {
@@ -170,7 +167,7 @@ bool LoadQueue_Add(const ArchiveDirectory* archive, LoadKind kind, i32 fileIndex
 static void start(LoadRequest& request) {
     switch (request.kind) {
     case LoadKind::Buffer: request.destination = LevelFile_ReadSubfile(request.archive, request.fileIndex, request.destination, &request.size); break;
-    case LoadKind::Vram: loadVram(request); break;
+    case LoadKind::Vram: LoadQueue_LoadVramFile(request.archive, request.fileIndex); break;
     case LoadKind::Memory: {
         Ptr<void>* const holder = request.destination.as<Ptr<void>>();
         request.destination = LoadQueue_LoadRamFile(request.archive, request.fileIndex, &request.size);

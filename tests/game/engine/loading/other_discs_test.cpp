@@ -1,5 +1,5 @@
-// Discs that keep to what is known of the game's own, and have everything else elsewhere or under other names: each is played from its boot to a hub.
-// VEK_FUZZ_DISCS=200 tries that many at random, VEK_FUZZ_FIRST begins at another one.
+// Discs that keep to what is known of the game's own, and have everything else elsewhere or under other names: what of them reaches the game's memory.
+// tests/e2e/other_discs_test.cpp plays them.
 #include "core/ids/archive.h"
 #include "core/ids/text.h"
 #include "game/asks/menus.h"
@@ -14,16 +14,9 @@
 #include "tests/support/places.h"
 #include "tests/support/running_game.h"
 
-#include <random>
-
 using namespace ids;
 
 namespace {
-int numberOf(const char* variable, int unset) {
-    const char* const value = std::getenv(variable);
-    return value ? std::atoi(value) : unset;
-}
-
 // What the first frame of a kart looks like, however its disc stores it.
 std::vector<SVec3> shapeOf(const Driver* driver) {
     const ModelRecord* const model = driver && driver->kartInstance ? driver->kartInstance->model.get() : nullptr;
@@ -105,17 +98,14 @@ protected:
 }  // namespace
 
 TEST_F(OtherDiscs, ArePlayedFromTheBootToAHub) {
-    constexpr u32 Everything = 1023;
-    const int discs = numberOf("VEK_FUZZ_DISCS", 3), first = numberOf("VEK_FUZZ_FIRST", 1);
+    constexpr u32 Seeds[] = {511, 1872583848, 794921487};  // the first has everything elsewhere
     s_quit = Text_LookupString(Text::PauseQuit);
     const Shapes usual = race();
     const ScratchFolder folder;
     const std::string disc = folder / "other.bin";
-    for (int number = first; number < first + discs && !HasFailure(); ++number) {
-        const u32 seed = number == first ? Everything : std::mt19937(u32(number))();
+    for (const u32 seed : Seeds) {
         SCOPED_TRACE("testdisc --variant " + std::to_string(seed));
         ASSERT_EQ(std::system((Places_Program("testdisc").string() + " --variant " + std::to_string(seed) + " " + disc).c_str()), 0);
         playOn(disc, usual);
-        if (discs > 10) std::printf("disc %d\n", number), std::fflush(stdout);
     }
 }

@@ -1,0 +1,41 @@
+// The files of a finished archive, for those who change some of them.
+#pragma once
+#include "payload.h"
+#include <set>
+
+template <class T> T& Blob_At(Blob& data, std::size_t at) {
+    if (at + sizeof(T) > data.size()) throw std::runtime_error("the archive is shorter than it says");
+    return *reinterpret_cast<T*>(data.data() + at);
+}
+
+class ArchiveFiles {
+public:
+    static constexpr std::size_t Sector = 2048;
+    struct Entry {
+        i32 sector;
+        u32 size;
+    };
+
+    explicit ArchiveFiles(Blob& archive) : m_archive(archive) {}
+    std::size_t at(int number) { return std::size_t(entry(number).sector) * Sector; }
+    Entry& entry(int number) { return Blob_At<Entry>(m_archive, 8 + std::size_t(number) * sizeof(Entry)); }
+    u32& word(std::size_t at) { return Blob_At<u32>(m_archive, at); }
+    bool isNew(int number) { return m_seen.insert(entry(number).sector).second; }  // entries share files
+
+    Blob read(int number) {
+        const auto start = m_archive.begin() + std::ptrdiff_t(at(number));
+        return {start, start + entry(number).size};
+    }
+    void replace(int number, const Blob& file) {  // for all entries that share it
+        const i32 old = entry(number).sector, sector = i32(m_archive.size() / Sector);
+        Blob_Add(m_archive, file);
+        Blob_Pad(m_archive, Sector);
+        for (int i = 0; i < int(word(4)); ++i)
+            if (entry(i).sector == old) entry(i) = {sector, u32(file.size())};
+        m_seen.insert(sector);
+    }
+
+private:
+    Blob& m_archive;
+    std::set<i32> m_seen;
+};
