@@ -51,6 +51,9 @@ struct ConfigChoice {
 };
 inline constexpr std::size_t NearestChoice = ~std::size_t(0);
 
+enum class OptionPage { None, Video, Gameplay, Extras, KartEffects, Connection, Multiworld, Deaths, Authoring };  // menu/pages/options_pages.cpp
+inline constexpr i32 LastPlace = 99;
+
 // All that the program knows of a setting but its default, which stands in Settings.
 struct ConfigEntry {
     const char *section, *key, *label;
@@ -61,6 +64,8 @@ struct ConfigEntry {
     std::size_t otherwise = 0;                   // the one that counts for a code that is not listed, or NearestChoice
     const char *on = "ON", *off = "OFF";         // of a switch
     const char *help1 = nullptr, *help2 = "";    // what it does, for the foot of the screen
+    OptionPage page = OptionPage::None;          // of the options
+    i32 place = LastPlace;                       // among the rows of that page; equal ones as the file has them
 
     bool& flag() const { return *static_cast<bool*>(value); }
     i32& number() const { return *static_cast<i32*>(value); }

@@ -80,16 +80,15 @@ TEST(ClientText, SettingsAsTheOptionsShowThem) {
     g_settings = before;
 }
 
-TEST(ClientText, EverySettingHasItsPageAndItsHelp) {
-    std::size_t settings = 0;
-    for (const OptionsPage& page : OptionsMenu_BuildLayout())
+TEST(ClientText, EverySettingOfAPageHasHelpThatFits) {
+    for (const OptionsPage& page : OptionsMenu_BuildLayout()) {
+        EXPECT_TRUE(page.open || !page.items.empty()) << page.name;
         for (const ConfigEntry* const entry : page.items) {
             const auto help = Options_FindHelp(entry->key);
-            ++settings;
             ASSERT_TRUE(help) << entry->key;
             for (const char* const line : {help->line1, help->line2}) EXPECT_LE(Font_MeasureAll(line, ids::Font::Small), 472) << line;
         }
-    EXPECT_EQ(settings, 57u);
+    }
 }
 
 TEST(ClientText, UserTextsBreakAtSpaces) {

@@ -28,7 +28,7 @@ static PageRow boxAuthorRow() {
 static Page authoring() {
     Page page = {.title = "Authoring", .rows = {ReplayHintsRow(), RoomLinksRow(), boxAuthorRow()}, .left = ConfigIni_Save};
     for (const ConfigEntry& item : Config_Table())
-        if (std::string_view(item.section) == "Authoring") page.rows.push_back(SettingRow(item));
+        if (item.page == OptionPage::Authoring) page.rows.push_back(SettingRow(item));
     return page;
 }
 

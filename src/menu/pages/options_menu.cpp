@@ -5,35 +5,18 @@
 #include "core/settings.h"
 #include "game/engine/game_globals.h"
 #include "menu/page.h"
-#include "menu/pages/authoring_page.h"
-#include "menu/pages/backups_page.h"
-#include "menu/pages/cheats_page.h"
-#include "menu/pages/connection_page.h"
-#include "menu/pages/controls_menu.h"
 #include "menu/pages/extra_rows.h"
-#include "menu/pages/mods_page.h"
 #include "menu/pages/options_pages.h"
 #include "menu/pages/setting_row.h"
 #include "menu/pages/settings_steps.h"
-#include "menu/pages/sound_page.h"
 #include "renderer/window_services.h"
 
 #include <algorithm>
-#include <iterator>
 #include <utility>
 
 using namespace ids;
 
 namespace {
-struct OwnPage {
-    std::string_view name;
-    void (*open)();
-    bool atTitleOnly = false;
-};
-constexpr OwnPage OwnPages[] = {{"Sound", SoundPage_Open},       {"Connection", ConnectionPage_Open}, {"Cheats", CheatsPage_Open},
-                                {"Controls", ControlsMenu_Open}, {"Backups", BackupsPage_Open},       {"Authoring", AuthoringPage_Open},
-                                {"Mods", ModsPage_Open, true}};
-
 std::vector<OptionsPage> s_pages;
 
 void saveSettings() {
@@ -45,20 +28,18 @@ void openSettings(const OptionsPage& settings) {
     Page_Open([&settings] {
         Page page = {.title = settings.name, .left = saveSettings};
         for (const ConfigEntry* const item : settings.items) page.rows.push_back(SettingRow(*item));
-        if (settings.name == std::string_view("Archipelago")) page.rows.push_back(RoomLinksRow());
+        if (settings.settings == OptionPage::Multiworld) page.rows.push_back(RoomLinksRow());
         return page;
     });
 }
 
 PageRow rowOf(const OptionsPage& page) {
     PageRow row = {.label = page.name, .hint = "\nZantro v1.21.2"};
-    const auto* const own = std::find_if(std::begin(OwnPages), std::end(OwnPages), [&](const OwnPage& o) { return o.name == page.name; });
-    if (own == std::end(OwnPages)) {
+    if (page.open)
+        row.choose = page.open;
+    else
         row.choose = [&page] { openSettings(page); };
-        return row;
-    }
-    row.choose = own->open;
-    row.grey = own->atTitleOnly && (Game().gameMode & GameMode::Paused);
+    row.grey = page.atTitleOnly && (Game().gameMode & GameMode::Paused);
     if (row.grey) row.hint = "Return to the main menu\nto manage custom tracks.";
     return row;
 }
@@ -77,6 +58,5 @@ Page options() {
 
 void OptionsMenu_OpenTop(void (*whenLeft)()) {
     s_pages = OptionsMenu_BuildLayout();
-    s_pages.push_back({"Mods", {}});
     Pages_Begin("options", options, whenLeft);
 }

@@ -1,4 +1,4 @@
-// Which settings stand on which page of the options.
+// The pages of the options. A setting stands on the page that its row in core/settings.cpp names.
 #pragma once
 #include "core/settings.h"
 
@@ -6,6 +6,9 @@
 
 struct OptionsPage {
     const char* name;
-    std::vector<const ConfigEntry*> items;
+    OptionPage settings = OptionPage::None;
+    void (*open)() = nullptr;  // a screen of its own, whatever settings it has
+    bool atTitleOnly = false;
+    std::vector<const ConfigEntry*> items = {};
 };
-std::vector<OptionsPage> OptionsMenu_BuildLayout();  // pages without items have a screen of their own
+std::vector<OptionsPage> OptionsMenu_BuildLayout();
