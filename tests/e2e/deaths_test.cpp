@@ -1,7 +1,6 @@
 // Two players on one server, each with the real program: what goes wrong for one strikes the other, once.
 #include "core/ids/item.h"
-#include "tests/ap/contract/seed_room.h"
-#include "tests/support/play_folder.h"
+#include "tests/support/seed_play.h"
 
 #include <future>
 #include <gtest/gtest.h>
@@ -12,12 +11,6 @@ struct Mode {
     int number;
     const char* struck;  // as the log of who is struck tells it
 };
-
-int timesIn(const std::string& log, const std::string& text) {
-    int count = 0;
-    for (std::size_t at = log.find(text); at != log.npos; at = log.find(text, at + 1)) ++count;
-    return count;
-}
 
 class SharedDeaths : public testing::TestWithParam<Mode> {
 protected:

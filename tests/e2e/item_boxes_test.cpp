@@ -5,8 +5,7 @@
 #include "core/ids/level.h"
 #include "core/ids/location.h"
 #include "core/ids/model.h"
-#include "tests/ap/contract/seed_room.h"
-#include "tests/support/play_folder.h"
+#include "tests/support/seed_play.h"
 #include "tests/support/test_level.h"
 
 #include <cmath>
@@ -21,15 +20,8 @@ namespace {
 constexpr int WayOfPilot[][2] = {{1403, -2362}, {2421, -2171}, {4154, 89}, {2195, 2057}, {-921, 2119}, {-3489, -1515}};
 constexpr int Boxes = std::size(WayOfPilot);
 
-class ItemBoxes : public testing::Test {
+class ItemBoxes : public SeedPlay {
 protected:
-    PlayFolder play;
-    ScriptedRoom room;
-
-    void seat(const seed::Switches& switches) {
-        const seed::Made made = seed::Make(switches);
-        seed::Seat(room, made, seed::Place(made));
-    }
     void placeOnWay() {
         std::ofstream file(play / BoxFileName);
         for (const auto& [x, z] : WayOfPilot) file << "{\"level_id\": 0, \"pos\": [" << x << ", 0, " << z << "], \"rot_y\": 0}\n";
@@ -49,11 +41,9 @@ protected:
         return "VEK_DEV_WARP=" + text(at.x - Before * std::sin(angle)) + text(at.y) + text(at.z - Before * std::cos(angle)) + std::to_string(yaw);
     }
     ProgramEnd race(std::vector<std::string> variables) {
-        ScriptedServer server(room);
-        play.stage({{"room", {{"address", server.address()}, {"player", "Player"}}}});
         const std::string always[] = {"VEK_DEV_MODE=adv", "VEK_DEV_BOT_SPEED=50", "VEK_DEV_NO_ITEMS=1", "VEK_DEV_NO_PICTURES=1"};
         variables.insert(variables.end(), std::begin(always), std::end(always));
-        return play.play(variables);
+        return run(variables);
     }
     static std::set<i64> allBoxes() {
         std::set<i64> all;
@@ -74,11 +64,11 @@ TEST_F(ItemBoxes, AreTakenOnceAndStayAwayAfterARestoredState) {
     placeOnWay();
     const ProgramEnd first = race({"VEK_DEV_RACE=0", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_LAPS=1", "VEK_DEV_SAVE_STATE=320", "VEK_DEV_EXIT_FRAME=1000"});
     EXPECT_EQ(first.status, 0) << first.err;
-    EXPECT_EQ(checkedBoxes(), allBoxes()) << play.read("vek-ap.log");
+    EXPECT_EQ(checkedBoxes(), allBoxes()) << log();
 
     const ProgramEnd second = race({"VEK_DEV_RACE=0", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_LAPS=1", "VEK_DEV_LOAD_STATE=200", "VEK_DEV_EXIT_FRAME=700"});
     EXPECT_TRUE(second.said("[VEK State] loaded quick state")) << second.out;
-    const std::string log = play.read("vek-ap.log");
+    const std::string log = this->log();
     const std::string none = "0 of 6 placement(s) standing";
     const std::size_t before = log.find(none);
     EXPECT_NE(log.find(none, before + 1), std::string::npos) << "before the state was restored, and after it\n" << log;
@@ -93,10 +83,10 @@ TEST_F(ItemBoxes, ALetterIsACheckOnceItsItemIsThere) {
                                                     beforeObject(level, Model::LetterV), "VEK_DEV_EXIT_FRAME=1000"};
     std::erase_if(room.slot(1).items, [](const ScriptedItem& item) { return item.item == Items::letter(0, 0); });
     race(throughThePad);
-    EXPECT_FALSE(room.slot(1).checked.contains(letter)) << play.read("vek-ap.log");
+    EXPECT_FALSE(room.slot(1).checked.contains(letter)) << log();
     room.slot(1).items.push_back({.item = Items::letter(0, 0), .location = -1, .player = 0, .flags = 1});
     race(throughThePad);
-    EXPECT_TRUE(room.slot(1).checked.contains(letter)) << play.read("vek-ap.log");
+    EXPECT_TRUE(room.slot(1).checked.contains(letter)) << log();
 }
 
 // From the options to a race, where two boxes are dropped, one of the others is moved, and all of them are handed in.
@@ -107,7 +97,7 @@ TEST_F(ItemBoxes, AnAuthorPutsThemDownWhileHeDrives) {
                                       "race+10:X:50,80:E,100:X:30,150:E,200:EO,215:EX,230:U,260:ET",
                                       "VEK_DEV_EXIT_AFTER_PAD=1", "VEK_DEV_EXIT_FRAME=1500"});
     EXPECT_EQ(end.status, 0) << end.out;
-    const std::string handedIn = play.read("box-submissions/retail-DUSTBOWL_GORGE.json"), log = play.read("vek-ap.log");
+    const std::string handedIn = play.read("box-submissions/retail-DUSTBOWL_GORGE.json"), log = this->log();
     EXPECT_EQ(std::ranges::count(handedIn, '{'), 1 + 17) << log;
     EXPECT_NE(log.find("selected box 1 of 17"), std::string::npos) << log;
     EXPECT_FALSE(std::filesystem::exists(play / BoxFileName)) << "the players' own file is left alone";

@@ -1,8 +1,8 @@
 // The real program plays a made seed in a room of the tests' server.
 #include "core/ids/item.h"
 #include "core/ids/progress.h"
-#include "tests/ap/contract/seed_room.h"
 #include "tests/support/saved_adventure.h"
+#include "tests/support/seed_play.h"
 
 #include <algorithm>
 #include <gtest/gtest.h>
@@ -12,29 +12,19 @@ using namespace ids;
 namespace {
 constexpr const char* IntoTheHub = "VEK_DEV_PAD=30:X:3,60:X:3,90:X:3,110:X:3";
 
-class Multiworld : public testing::Test {
+class Multiworld : public SeedPlay {
 protected:
-    PlayFolder play;
-    ScriptedRoom room;
-
     void seat(const seed::Switches& switches) {
-        const seed::Made made = seed::Make(switches);
-        seed::Seat(room, made, seed::Place(made));
+        SeedPlay::seat(switches);
         Adventure_Save(play);
     }
-    void give(i64 item, u32 flags = 0) { room.slot(1).items.push_back({.item = item, .location = -1, .player = 0, .flags = flags}); }
     int held(i64 item) { return int(std::ranges::count(room.slot(1).items, item, &ScriptedItem::item)); }
     ProgramEnd run(const char* exitFrame = "VEK_DEV_EXIT_FRAME=900") {
         ScriptedServer server(room);
         Adventure_BindRoom(play, server.address(), "Player");
         return play.play({IntoTheHub, exitFrame});
     }
-    int said(const std::string& text) const {
-        const std::string log = play.read("vek-ap.log");
-        int count = 0;
-        for (std::size_t at = log.find(text); at != log.npos; at = log.find(text, at + 1)) ++count;
-        return count;
-    }
+    int said(const std::string& text) const { return timesIn(log(), text); }
 };
 }  // namespace
 
@@ -48,7 +38,7 @@ TEST_F(Multiworld, ItemsOfEveryKindComeOnceAlsoWhileThePlayerWasAway) {
     EXPECT_EQ(said("one-shot effect marker: fresh"), 1);
     EXPECT_TRUE(nlohmann::json::accept(play.read("ap-state.json"))) << play.read("ap-state.json");
 
-    give(Items::id(Items::Key), 1);
+    give(Items::id(Items::Key));
     ASSERT_EQ(run().status, 0);
     EXPECT_EQ(said("one-shot effect marker: server"), 1) << "what came before has had its effect";
     const auto state = nlohmann::json::parse(play.read("ap-state.json"));

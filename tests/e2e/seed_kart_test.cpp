@@ -2,8 +2,7 @@
 #include "core/ids/item.h"
 #include "core/ids/kart.h"
 #include "core/ids/location.h"
-#include "tests/ap/contract/seed_room.h"
-#include "tests/support/play_folder.h"
+#include "tests/support/seed_play.h"
 
 #include <functional>
 #include <gtest/gtest.h>
@@ -13,24 +12,17 @@ using namespace ids;
 using nlohmann::json;
 
 namespace {
-class SeedKart : public testing::Test {
+class SeedKart : public SeedPlay {
 protected:
-    PlayFolder play;
-    ScriptedRoom room;
-
     void seat(const seed::Switches& switches, std::initializer_list<i64> items) {
-        const seed::Made made = seed::Make(switches);
-        seed::Seat(room, made, seed::Place(made));
+        SeedPlay::seat(switches);
         room.slot(1).items.clear();
-        for (const i64 item : items) room.slot(1).items.push_back({.item = item, .location = -1, .player = 0, .flags = 1});
+        for (const i64 item : items) give(item);
     }
     ProgramEnd run(std::vector<std::string> variables) {
-        ScriptedServer server(room);
-        play.stage({{"room", {{"address", server.address()}, {"player", "Player"}}}});
         variables.insert(variables.end(), {"VEK_DEV_MODE=adv", "VEK_DEV_NO_PICTURES=1"});
-        return play.play(variables);
+        return SeedPlay::run(variables);
     }
-    std::string log() const { return play.read("vek-ap.log"); }
 };
 constexpr const char* Hub = "VEK_DEV_RACE=26";
 }  // namespace

@@ -6,6 +6,7 @@
 #include "tests/ap/contract/seed_room.h"
 #include "tests/support/made_tracks.h"
 #include "tests/support/saved_adventure.h"
+#include "tests/support/seed_play.h"
 
 #include <filesystem>
 #include <gtest/gtest.h>
@@ -13,21 +14,8 @@
 using namespace ids;
 
 namespace {
-constexpr int GoalReached = 30;
-
-class SeedRaces : public testing::Test {
+class SeedRaces : public SeedPlay {
 protected:
-    PlayFolder play;
-    ScriptedRoom room;
-    seed::Made made;
-
-    void seat(const seed::Switches& switches) {
-        made = seed::Make(switches);
-        seed::Seat(room, made, seed::Place(made));
-    }
-    void give(i64 item, int count) {
-        while (count-- > 0) room.slot(1).items.push_back({.item = item, .location = -1, .player = 0, .flags = 1});
-    }
     void giveGems() {
         for (int colour = 0; colour < 5; ++colour) give(Items::id(Items::RedGem + colour), 1);
     }
@@ -35,14 +23,9 @@ protected:
         room.slot(1).missing.erase(location);
         room.slot(1).checked.insert(location);
     }
-    int timesGoalWasTold() {
-        int times = 0;
-        for (const auto& command : room.commands("StatusUpdate")) times += command["status"] == GoalReached;
-        return times;
-    }
     ProgramEnd run(std::vector<std::string> variables) {
         ScriptedServer server(room);
-        play.stage({{"room", {{"address", server.address()}, {"player", "Player"}}}});
+        join(server);
         Adventure_BindRoom(play, server.address(), "Player");  // for those who load it in the menus
         const std::string always[] = {"VEK_DEV_LAPS=1", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_BOT_SPEED=40", "VEK_DEV_NO_PICTURES=1"};
         variables.insert(variables.end(), std::begin(always), std::end(always));
@@ -96,7 +79,7 @@ TEST_F(SeedRaces, AnAdventureKeepsWhatWasWonInItBeforeItsPlayerJoinedTheRoom) {
     Adventure_Save(play);
     give(Items::id(Items::Trophy), 1);
     run({"VEK_DEV_PAD=30:X:3,60:X:3,90:X:3,110:X:3", "VEK_DEV_ROUTE=-13048,7308,1500;-10248,4608,0", "VEK_DEV_EXIT_FRAME=1020"});
-    EXPECT_NE(play.read("vek-ap.log").find("cleared unbacked reward bit 94"), std::string::npos) << "the room has given no Key";
+    EXPECT_NE(log().find("cleared unbacked reward bit 94"), std::string::npos) << "the room has given no Key";
     const AdventureProfile saved = Adventure_Read(play);
     EXPECT_TRUE(Adventure_Has(saved, RewardBit::HubBoss0));
     EXPECT_TRUE(Adventure_Has(saved, RewardBit::Trophy0 + 15)) << "it was saved with what the room had given";
@@ -106,21 +89,21 @@ TEST_F(SeedRaces, ABeatenZyroxIsACheckAndCountsForTheGoalAfterARestart) {
     seat({.tracks = 18, .modes = seed::EveryMode, .bosses = seed::Bosses{.zyroxGoal = 1}});
     const ProgramEnd end = run({"VEK_DEV_MODE=boss", "VEK_DEV_RACE=13", "VEK_DEV_PAD=1450:X,1500:X,1560:X,1620:X", "VEK_DEV_EXIT_FRAME=1700"});
     EXPECT_EQ(end.status, 0) << end.err;
-    EXPECT_TRUE(room.slot(1).checked.contains(Loc::boss(4))) << play.read("vek-ap.log");
+    EXPECT_TRUE(room.slot(1).checked.contains(Loc::boss(4))) << log();
     EXPECT_EQ(timesGoalWasTold(), 0) << "the Gems are missing";
     giveGems();
     run(ToTheHub);
-    EXPECT_EQ(timesGoalWasTold(), 1) << play.read("vek-ap.log");
+    EXPECT_EQ(timesGoalWasTold(), 1) << log();
 }
 
 TEST_P(SeedGoal, IsToldWithTheLastThingThatItAsksForAlsoAfterARestart) {
     seat({.tracks = 18, .modes = seed::EveryMode, .bosses = GetParam().bosses});
     for (const i64 win : GetParam().wins) check(win);
     run(ToTheHub);
-    EXPECT_EQ(timesGoalWasTold(), 0) << "the Gems are missing\n" << play.read("vek-ap.log");
+    EXPECT_EQ(timesGoalWasTold(), 0) << "the Gems are missing\n" << log();
     giveGems();
     run(ToTheHub);
-    EXPECT_EQ(timesGoalWasTold(), 1) << play.read("vek-ap.log");
+    EXPECT_EQ(timesGoalWasTold(), 1) << log();
 }
 INSTANTIATE_TEST_SUITE_P(EachMode, SeedGoal,
                          testing::Values(GoalCase{{.zyroxGoal = 0, .required = 4}, {Loc::boss(0), Loc::boss(1), Loc::boss(2), Loc::boss(3)}},
@@ -160,7 +143,7 @@ TEST_P(SeedModesOnCustomTrack, AreChecks) {
     const ProgramEnd end = enterPad();
     EXPECT_EQ(end.status, 0) << end.err;
     EXPECT_GE(end.loads("custom"), 1) << end.out;
-    EXPECT_EQ(room.slot(1).checked, GetParam().checks) << play.read("vek-ap.log");
+    EXPECT_EQ(room.slot(1).checked, GetParam().checks) << log();
 }
 INSTANTIATE_TEST_SUITE_P(EachMode, SeedModesOnCustomTrack,
                          testing::Values(CustomCase{seed::Trophy, {Loc::customWin(1)}},
@@ -170,7 +153,7 @@ TEST_F(SeedOnCustomTrack, AQuickLoadBringsTheRaceBackAndItsCheckIsSentOnce) {
     seatTrack(seed::Trophy);
     const ProgramEnd end = enterPad({"VEK_DEV_SAVE_STATE=1300", "VEK_DEV_LOAD_STATE=1700"});
     EXPECT_TRUE(end.said("[VEK State] loaded quick state")) << end.out;
-    EXPECT_EQ(room.slot(1).checked, std::set<i64>{Loc::customWin(1)}) << play.read("vek-ap.log");
+    EXPECT_EQ(room.slot(1).checked, std::set<i64>{Loc::customWin(1)}) << log();
     EXPECT_EQ(room.checkCount[Loc::customWin(1)], 1);
 }
 
@@ -184,7 +167,7 @@ TEST_F(SeedOnCustomTrack, ABossWaitsThere) {
     const ProgramEnd end = run({"VEK_DEV_MODE=adv", "VEK_DEV_RACE=28", "VEK_DEV_ROUTE=-13892,-9216,500", presses, "VEK_DEV_EXIT_FRAME=4000"});
     EXPECT_EQ(end.status, 0) << end.err;
     EXPECT_GE(end.loads("custom"), 1) << end.out;
-    const std::string log = play.read("vek-ap.log");
+    const std::string log = this->log();
     EXPECT_TRUE(room.slot(1).checked.contains(Loc::boss(Garage))) << log;
     EXPECT_NE(log.find("boss race on a custom venue: no AP boxes"), log.npos) << log;
 }
@@ -193,7 +176,7 @@ TEST_F(SeedOnCustomTrack, BoxesTakeThePlacesOfItsCrates) {
     seatTrack({.tracks = 0, .customTracks = 1, .modes = seed::Trophy, .boxes = 6});
     const ProgramEnd end = enterPad();
     EXPECT_EQ(end.status, 0) << end.err;
-    const std::string log = play.read("vek-ap.log");
+    const std::string log = this->log();
     EXPECT_NE(log.find("6 of 6 Item Box(es) standing on its weapon crates"), log.npos) << log;
     int taken = 0;
     for (int box = 0; box < 6; ++box) taken += int(room.slot(1).checked.count(Loc::customBox(1, box)));
@@ -206,7 +189,7 @@ TEST_F(SeedOnCustomTrack, WithoutItsPackageThePadStaysClosed) {
     const ProgramEnd end = enterPad();
     EXPECT_EQ(end.status, 0) << end.err;
     EXPECT_EQ(end.loads("custom") + end.loads("drains"), 0) << end.out;
-    EXPECT_NE(play.read("vek-ap.log").find("can't be raced: it is not installed"), std::string::npos) << play.read("vek-ap.log");
+    EXPECT_NE(log().find("can't be raced: it is not installed"), std::string::npos) << log();
 }
 
 TEST_P(SeedPads, LeadToTheRaceOfTheSeedAndItsChecks) {
@@ -217,7 +200,7 @@ TEST_P(SeedPads, LeadToTheRaceOfTheSeedAndItsChecks) {
     for (int frame = 750; frame < c.frames - 150; frame += 50) presses += ',' + std::to_string(frame) + ":X";
     const ProgramEnd end = run({"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", c.route, presses, "VEK_DEV_EXIT_FRAME=" + std::to_string(c.frames)});
     EXPECT_EQ(end.status, 0) << end.err;
-    EXPECT_EQ(room.slot(1).checked, c.checks) << play.read("vek-ap.log");
+    EXPECT_EQ(room.slot(1).checked, c.checks) << log();
     EXPECT_EQ(end.loads("hub2"), 2) << "before the race and after it";
 }
 INSTANTIATE_TEST_SUITE_P(

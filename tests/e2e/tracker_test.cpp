@@ -1,37 +1,21 @@
 // A player who only follows the tracker: pause, tracker, the first thing that it offers, the race, and again.
 #include "core/ids/item.h"
 #include "core/ids/location.h"
-#include "tests/ap/contract/seed_room.h"
-#include "tests/support/saved_adventure.h"
+#include "tests/support/seed_play.h"
 
 #include <gtest/gtest.h>
 
 using namespace ids;
 
 namespace {
-constexpr int GoalReached = 30, FramesOfRace = 4000;
+constexpr int FramesOfRace = 4000;
 
-class Tracker : public testing::Test {
+class Tracker : public SeedPlay {
 protected:
-    PlayFolder play;
-    ScriptedRoom room;
-    seed::Made made;
-
-    void seat(const seed::Switches& switches) {
-        made = seed::Make(switches);
-        seed::Seat(room, made, seed::Place(made));
-    }
-    bool isGoalTold() {
-        const auto told = room.commands("StatusUpdate");
-        return std::ranges::any_of(told, [](const auto& command) { return command["status"] == GoalReached; });
-    }
     ProgramEnd run(std::vector<std::string> variables) {
-        ScriptedServer server(room);
-        play.stage({{"room", {{"address", server.address()}, {"player", "Player"}}}});
         variables.insert(variables.end(), {"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26"});
-        return play.play(variables);
+        return SeedPlay::run(variables);
     }
-    std::string log() const { return play.read("vek-ap.log"); }
 };
 
 struct SeedCase {
@@ -54,7 +38,7 @@ TEST_P(FollowedTracker, LeadsToTheGoal) {
     seat(GetParam().switches);
     run({followTracker(GetParam().races), "VEK_DEV_AUTOPILOT=1", "VEK_DEV_BOT_SPEED=40", "VEK_DEV_NO_PICTURES=1",
          "VEK_DEV_EXIT_FRAME=" + std::to_string(FramesOfRace * (GetParam().races + 1))});
-    EXPECT_TRUE(isGoalTold()) << room.slot(1).checked.size() << " of " << made.checks.size() << " checks\n" << log();
+    EXPECT_GT(timesGoalWasTold(), 0) << room.slot(1).checked.size() << " of " << made.checks.size() << " checks\n" << log();
 }
 INSTANTIATE_TEST_SUITE_P(
     SmallSeeds, FollowedTracker,

@@ -14,38 +14,13 @@
 #include "game/engine/formats/nav_path.h"
 #include "game/engine/view/player_views.h"
 #include "game/engine/view/view_distortion.h"
-#include "psx/gpu/frame_end.h"
-#include "psx/gpu/link_bridge.h"
-#include "psx/gte/pgeo.h"
-#include "tests/renderer/stage.h"
-#include "tests/support/model_scene.h"
+#include "tests/support/scene_pictures.h"
 
 using namespace ids;
 
 namespace {
-class EffectPictures : public Stage {
-protected:
-    void SetUp() override {
-        Stage::SetUp();
-        PgeoMode = 2;
-    }
-    void TearDown() override {
-        PgeoMode = 0;
-        PsxBridge_Reset();
-        Stage::TearDown();
-    }
-    static CapturedPicture picture(ModelScene& scene) {
-        scene.show();
-        const CapturedPicture result = Capture_ReadScene();
-        Fps_Tick();
-        return result;
-    }
-};
+class EffectPictures : public ScenePictures {};
 
-void background(GameState& game, const Colour& colour) {
-    for (DisplayBuffer& buffer : game.displayBuffers)
-        buffer.draw.colour[0] = colour.red, buffer.draw.colour[1] = colour.green, buffer.draw.colour[2] = colour.blue;
-}
 void drawLevel(ModelScene& scene) { Level_RenderViewsIfValid(scene.game, scene.game.level, scene.game.viewRecords); }
 
 int differences(const CapturedPicture& a, const CapturedPicture& b) {

@@ -1,33 +1,12 @@
 // The test disc's levels as the game draws them.
 #include "core/ids/geometry.h"
 #include "game/engine/formats/nav_path.h"
-#include "psx/gpu/frame_end.h"
-#include "psx/gpu/link_bridge.h"
-#include "psx/gte/pgeo.h"
-#include "tests/renderer/stage.h"
-#include "tests/support/level_scene.h"
+#include "tests/support/scene_pictures.h"
 
 #include <cmath>
 
 namespace {
-class LevelPictures : public Stage {
-protected:
-    void SetUp() override {
-        Stage::SetUp();
-        PgeoMode = g_rendererOptions.preciseGeometry = 2;
-    }
-    void TearDown() override {
-        PgeoMode = 0;
-        PsxBridge_Reset();
-        Stage::TearDown();
-    }
-    static CapturedPicture picture(LevelScene& scene) {
-        scene.draw();
-        const CapturedPicture result = Capture_ReadScene();
-        Fps_Tick();
-        return result;
-    }
-};
+class LevelPictures : public ScenePictures {};
 }  // namespace
 
 // The clear colour is one that no texture has. Where land ends the sky may reach below the horizon, but never below anything that is drawn.

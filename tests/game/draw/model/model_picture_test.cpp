@@ -4,39 +4,15 @@
 #include "core/ids/object.h"
 #include "game/draw/model/model_triangle.h"
 #include "game/draw/model/models.h"
-#include "psx/gpu/frame_end.h"
-#include "psx/gpu/link_bridge.h"
-#include "psx/gte/pgeo.h"
-#include "tests/renderer/stage.h"
-#include "tests/support/model_scene.h"
+#include "tests/support/scene_pictures.h"
 
 using namespace ids;
 
 namespace {
-class ModelPictures : public Stage {
-protected:
-    void SetUp() override {
-        Stage::SetUp();
-        PgeoMode = 2;
-    }
-    void TearDown() override {
-        PgeoMode = 0;
-        PsxBridge_Reset();
-        Stage::TearDown();
-    }
-    static CapturedPicture picture(ModelScene& scene) {
-        scene.show();
-        const CapturedPicture result = Capture_ReadScene();
-        Fps_Tick();
-        return result;
-    }
-};
+class ModelPictures : public ScenePictures {};
 
 constexpr i32 Distance = 340;
 LVec3 cell(int column, int row) { return {(2 - column) * 130, row ? -125 : 20, Distance}; }
-void background(GameState& game, u8 red, u8 green, u8 blue) {
-    for (DisplayBuffer& buffer : game.displayBuffers) buffer.draw.colour[0] = red, buffer.draw.colour[1] = green, buffer.draw.colour[2] = blue;
-}
 TextureLayout plainTexture(const GameState& game) {  // one texel out of the middle of a white disc
     TextureLayout t = game.level->icons->groups[0]->icons[16]->layout;
     t.u0 = t.u1 = t.u2 = u8((t.u0 + t.u1) / 2);
@@ -48,7 +24,7 @@ TextureLayout plainTexture(const GameState& game) {  // one texel out of the mid
 TEST_F(ModelPictures, EveryLookOnOneSheet) {
     ModelScene scene;
     scene.look(0, {0, 0, 0}, {0, 0, 1000});
-    background(scene.game, 90, 120, 150);
+    background(scene.game, {90, 120, 150});
     ModelRecord* const kart = scene.model(info(CharacterId(0)).model);
     ModelRecord* const ball = ModelScene_MakeBall(plainTexture(scene.game));
     const auto add = [&](ModelRecord* model, int column, int row, u32 mode, i16 fade, u32 colour) {
@@ -89,7 +65,7 @@ TEST_F(ModelPictures, EveryLookOnOneSheet) {
 TEST_F(ModelPictures, MoversAreCutInFrontOfTheCamera) {
     ModelScene scene;
     scene.look(0, {0, 0, 0}, {0, 0, 1000});
-    background(scene.game, 90, 120, 150);
+    background(scene.game, {90, 120, 150});
     InstanceDef& definition = *new (AllocMem(sizeof(InstanceDef))) InstanceDef{};
     std::memcpy(definition.tag, "CMov", 4);
     ModelRecord* const box = scene.model(Model::WeaponCrate);

@@ -1,0 +1,32 @@
+#include "tests/support/seed_play.h"
+
+#include <algorithm>
+
+int timesIn(const std::string& text, const std::string& part) {
+    int count = 0;
+    for (std::size_t at = text.find(part); at != text.npos; at = text.find(part, at + 1)) ++count;
+    return count;
+}
+
+void SeedPlay::seat(const seed::Switches& switches) {
+    made = seed::Make(switches);
+    seed::Seat(room, made, seed::Place(made));
+}
+
+void SeedPlay::give(i64 item, int count) {
+    while (count-- > 0) room.slot(1).items.push_back({.item = item, .location = -1, .player = 0, .flags = 1});
+}
+
+void SeedPlay::join(const ScriptedServer& server) const { play.stage({{"room", {{"address", server.address()}, {"player", "Player"}}}}); }
+
+ProgramEnd SeedPlay::run(const std::vector<std::string>& variables) {
+    ScriptedServer server(room);
+    join(server);
+    return play.play(variables);
+}
+
+int SeedPlay::timesGoalWasTold() {
+    constexpr int GoalReached = 30;
+    const auto told = room.commands("StatusUpdate");
+    return int(std::ranges::count_if(told, [](const auto& command) { return command["status"] == GoalReached; }));
+}
