@@ -10,10 +10,11 @@
 #include "game/engine/cards/progress.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/loading/model_table.h"
 #include "game/engine/loading/level_setup.h"
 #include "game/engine/loading/load_queue.h"
+#include "game/engine/loading/model_table.h"
 #include "game/engine/mempack.h"
 #include "game/engine/sound/music.h"
 #include "game/level_loader.h"
@@ -109,7 +110,7 @@ void enterHub(GameState& game, i32 hub, LevelHeader& level) {
     Race_SetUpLevel(game, level);
     HudIcon_BirthForRace();
     Music_SetHubLayer(hub);
-    game.resumeCountdown = fps60Mode ? 180 : 90;
+    game.resumeCountdown = frames(90);
 }
 }  // namespace
 

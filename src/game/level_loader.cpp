@@ -10,6 +10,7 @@
 #include "game/draw/pause_backdrop.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/formats/plain_level.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
 #include "game/engine/loading/level_request.h"
@@ -341,7 +342,7 @@ i32 finish(GameState& game) {
     }
     game.stateFlags |= StateFlag::TitleCard;
     game.levelFrameCount = game.levelTicks = 0;
-    game.resumeCountdown = fps60Mode ? 180 : 90;
+    game.resumeCountdown = frames(90);
     return LoadStep::Finished;
 }
 

@@ -20,6 +20,7 @@
 #include "game/draw/pause_backdrop.h"
 #include "game/engine/cards/card_driver.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_request.h"
 #include "game/engine/loading/level_setup.h"
@@ -131,7 +132,7 @@ Pass load(GameGlobals& g, GameState& game) {
 
 Pass serveRequest(GameGlobals& g, GameState& game) {
     if (Transition_IsIdle() || game.levelId == Level::Logo || g.pauseBackdrop) game.gameMode |= GameMode::LoadPending;
-    game.frameTicks = fps60Mode ? 16 : 32;
+    game.frameTicks = perFrame(32);
     switch (g.loadStep) {
     case LoadStep::WaitExtraMenuFile: return awaitMenuFile(g, game);
     case LoadStep::RestartRequested: return awaitRestart(g, game);

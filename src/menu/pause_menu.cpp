@@ -10,9 +10,11 @@
 #include "core/ids/progress.h"
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
+#include "game/draw/pause_backdrop.h"
 #include "game/draw/pause_icons.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/cards/slots_save.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_request.h"
 #include "game/engine/picture/menu_box.h"
@@ -208,14 +210,10 @@ bool PauseMenu_Open() {
 void Pause_Close() {
     GameGlobals& g = Globals();
     GameState& game = Game();
-    game.resumeCountdown = fps60Mode ? 10 : 5;
+    game.resumeCountdown = frames(5);
     if (g.activeMenu) GameMenu_Close(g.activeMenu);
     Pause_ReleaseIconsInHub();
-    if (g.pauseBackdrop) {
-        g.pauseBackdrop = PauseBackdrop::Restore;
-        game.stateFlags = u8(g.pauseSavedStateFlags);
-        game.renderFlags = (g.pauseSavedRenderFlags & ~RenderFlag::Transition) | (game.renderFlags & RenderFlag::Transition);
-    }
+    PauseBackdrop_RestoreState(game);
     game.gameMode &= ~GameMode::Paused;
     Sound_SetPaused(false);
     Sound_PlayEffectDefault(Sound::MenuChoose, SoundPlain);

@@ -1,6 +1,7 @@
 #include "ap/content/hub_picture.h"
 
 #include "ap/content/texture_reader.h"
+#include "core/file_words.h"
 #include "core/ids/archive.h"
 #include "core/ids/icon.h"
 #include "core/ids/level.h"
@@ -28,14 +29,9 @@ using VideoCopy = std::vector<u16>;
 VideoCopy unpackTextures(std::span<const u8> file) {
     constexpr std::size_t Unread = offsetof(VramImage, x);
     VideoCopy vram(VideoMemory::extent);
-    const auto wordAt = [&file](std::size_t at) {
-        u32 word = 0;
-        if (at + sizeof word <= file.size()) std::memcpy(&word, file.data() + at, sizeof word);
-        return word;
-    };
-    if (wordAt(0) != VramImageList) return {};
+    if (wordAt(file, 0) != VramImageList) return {};
     std::size_t at = 4;
-    for (u32 length; (length = wordAt(at)) >= sizeof(VramImage) && length <= file.size() - at - 4; at += 4 + length)
+    for (u32 length; (length = wordAt(file, at)) >= sizeof(VramImage) && length <= file.size() - at - 4; at += 4 + length)
         if (!Vram_BlitRect(std::span<u16, VideoMemory::extent>(vram), file.subspan(at + 4 + Unread, length - Unread))) return {};
     return vram;
 }

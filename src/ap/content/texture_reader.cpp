@@ -1,4 +1,5 @@
 #include "ap/content/texture_reader.h"
+#include "core/file_words.h"
 #include <cstring>
 
 namespace {
@@ -17,12 +18,6 @@ struct Picture {  // of a texture file
         return value;
     }
 };
-
-u32 wordAt(std::span<const u8> file, std::size_t at) {
-    u32 word = 0;
-    if (at + sizeof word <= file.size()) std::memcpy(&word, file.data() + at, sizeof word);
-    return word;
-}
 
 // The first picture that has the whole block; its width is 0 when there is none.
 Picture pictureOf(std::span<const u8> file, int x, int y, int width, int height) {

@@ -2,6 +2,7 @@
 
 #include "ap/session/ap_session.h"
 #include "core/log.h"
+#include "core/split_mix.h"
 #include <SDL3/SDL_timer.h>
 #include <algorithm>
 #include <utility>
@@ -43,13 +44,9 @@ StartDecision RoomLink_DecideStart(const StartInputs& inputs) {
     return throughSteam ? StartDecision::ThroughSteam : StartDecision::StartWithRequest;
 }
 
-static u64 newToken(i64 nowMs) {  // SplitMix64 over what differs between two requests
+static u64 newToken(i64 nowMs) {  // of all that differs between two requests
     static u64 counter;
-    u64 x = static_cast<u64>(nowMs) ^ ++counter << 20 ^ static_cast<u64>(Plat_ProcessId()) << 40;
-    x += 0x9E3779B97F4A7C15u;
-    x = (x ^ x >> 30) * 0xBF58476D1CE4E5B9u;
-    x = (x ^ x >> 27) * 0x94D049BB133111EBu;
-    return x ^ x >> 31;
+    return SplitMix(static_cast<u64>(nowMs) ^ ++counter << 20 ^ static_cast<u64>(Plat_ProcessId()) << 40);
 }
 
 static RoomLinkRequest linkOf(const LaunchRequest& request) {

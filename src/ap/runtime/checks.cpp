@@ -11,6 +11,7 @@
 #include "core/ids/level.h"
 #include "core/log.h"
 #include "core/settings.h"
+#include "core/split_mix.h"
 #include "core/text.h"
 #include <algorithm>
 #include <cstdarg>
@@ -108,13 +109,6 @@ void reportPodium(const char* name, i32 track, const PodiumIds& ids, i32 place, 
 }
 
 // ---- how an item looks
-u64 mix(u64 value) {  // SplitMix64
-    value += 0x9E3779B97F4A7C15u;
-    value = (value ^ value >> 30) * 0xBF58476D1CE4E5B9u;
-    value = (value ^ value >> 27) * 0x94D049BB133111EBu;
-    return value ^ value >> 31;
-}
-
 u32 disguised(u32 flags, i64 location) {
     enum { AsTheyAre, AsProgression, Either };
     const SlotOptions& options = ContentPlan_Options();
@@ -166,7 +160,7 @@ void ApCheck_ReportPodiumHeld(i32 track, const PodiumIds& ids, i32 place) {
 }
 void ApCheck_PausePodium(bool isPaused) { s_podiumPaused = isPaused; }
 
-u64 ApCheck_Mix(i64 location, i32 salt) { return mix(u64(location) ^ u64(u32(salt)) << 32); }
+u64 ApCheck_Mix(i64 location, i32 salt) { return SplitMix(u64(location) ^ u64(u32(salt)) << 32); }
 
 LocationItem ApCheck_LocationItemInfo(i64 location) {
     const ScoutedItem* const item = location > 0 ? ApSession_GetScoutedItem(location) : nullptr;

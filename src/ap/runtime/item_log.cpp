@@ -1,5 +1,6 @@
 #include "ap/runtime/item_log.h"
 
+#include "ap/runtime/trap_table.h"
 #include "core/ids/character.h"
 #include "core/ids/item.h"
 #include "core/ids/level.h"
@@ -46,16 +47,10 @@ constexpr Sort Sorts[] = {
     {Items::TurboGrant, 1, "Turbo Grant item", nullptr},
 };
 
-i32 trapOf(i64 item) {  // -1 none
-    for (i32 effect = 0; effect < Trap::Count; ++effect)
-        if (Trap::item(effect) == item) return effect;
-    return -1;
-}
-
 std::string describe(i64 item) {
     const std::string id = " (id " + std::to_string(item) + ')';
     const i64 offset = item - Items::Base;
-    if (const i32 trap = trapOf(item); trap >= 0) return "trap item" + id + " (trap: " + Traps[trap] + ')';
+    if (const i32 trap = Trap_OfItem(item); trap >= 0) return "trap item" + id + " (trap: " + Traps[trap] + ')';
     const auto* const sort = std::ranges::find_if(Sorts, [offset](const Sort& row) { return offset >= row.first && offset < row.first + row.count; });
     if (sort == std::end(Sorts)) return "item id " + std::to_string(item) + " (filler/unmapped)";
     return sort->name + id + (sort->detail ? " (" + sort->detail(i32(offset) - sort->first) + ')' : "");

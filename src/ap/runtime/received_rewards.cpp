@@ -12,6 +12,7 @@
 #include "game/asks/checks.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/cards/token_colours.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include <algorithm>
 #include <bitset>
@@ -90,7 +91,7 @@ void latchGreeting(Bits& bits) {
 }
 
 void mirror(GameState& game) {
-    const i32 second = fps60Mode ? 60 : 30;
+    const i32 second = frames(30);
     if (!(game.gameMode & GameMode::Adventure)) {
         s_hasLast = false;
         return;

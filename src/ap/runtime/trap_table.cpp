@@ -46,3 +46,9 @@ static_assert(std::size(Rows) == ids::Trap::Count);
 }  // namespace
 
 const TrapRow& Trap_Row(i32 trap) { return Rows[trap]; }
+
+i32 Trap_OfItem(i64 item) {
+    for (i32 trap = 0; trap < ids::Trap::Count; ++trap)
+        if (ids::Trap::item(trap) == item) return trap;
+    return -1;
+}

@@ -36,3 +36,4 @@ struct TrapRow {
     TrapEffect effect;
 };
 const TrapRow& Trap_Row(i32 trap);
+i32 Trap_OfItem(i64 item);  // -1 none

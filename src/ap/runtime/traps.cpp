@@ -250,12 +250,6 @@ void forgetAll() {
 void takeItem(const ReceivedItem& item) { ApTrap_ReceiveItem(item.item); }
 void onAnotherRace(GameState&) { interrupt(); }
 
-i32 trapOf(i64 item) {  // -1 none
-    for (i32 trap = 0; trap < Trap::Count; ++trap)
-        if (Trap::item(trap) == item) return trap;
-    return -1;
-}
-
 void writeStatus(StatusText& text) {
     const TrapCounts counts = ApTrap_Counts();
     text.open("traps");
@@ -286,7 +280,7 @@ void ApTrap_Arm(i32 trap) {
 }
 
 void ApTrap_ReceiveItem(i64 item) {
-    const i32 trap = trapOf(item);
+    const i32 trap = Trap_OfItem(item);
     if (trap < 0) return;
     if (ContentPlan_Traps().mayFire(trap)) return ApTrap_Arm(trap);
     ApLog_Print("[AP TRAP] refused trap item id %lld: not agreed by this seed's trap_identities\n", static_cast<long long>(item));

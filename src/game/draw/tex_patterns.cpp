@@ -1,6 +1,7 @@
 #include "game/draw/tex_patterns.h"
 
 #include "game/engine/fixed_math.h"
+#include "game/engine/frame_rate.h"
 #include "psx/console_space.h"
 #include "renderer/vram.h"
 #include <cstdlib>
@@ -26,7 +27,7 @@ void TexPatterns_Step(const LevelHeader* level, i32 frame) {
     u8* at = static_cast<u8*>(static_cast<void*>(level->texturePatterns));
     if (!PsxSpace_Contains(at, 4)) return;
     const u32 count = *reinterpret_cast<const u32*>(at);
-    const i32 time = fps60Mode ? frame / 2 : frame;
+    const i32 time = perFrame(frame);
     at += 4;
     for (u32 i = 0; i < count; ++i) {
         if (!PsxSpace_Contains(at, sizeof(TexPattern))) return;

@@ -9,10 +9,12 @@
 #include "core/ids/progress.h"
 #include "core/log.h"
 #include "game/engine/cards/slots_save.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
 #include "game/engine/loading/level_request.h"
 #include "game/engine/race_time.h"
+#include "game/world/hub/hub_races.h"
 #include "game/world/kart/custom_racers.h"
 #include "game/world/race/track_list.h"
 #include "game/world/scene/podium.h"
@@ -65,15 +67,9 @@ void setLaps(GameState& game, i32 laps) {
 
 // ---- cups
 
-void beginCup(GameState& game, i32 cup) {
-    game.cupId = cup;
-    game.cupRaceIndex = 0;
-    std::fill(std::begin(game.cupPoints), std::end(game.cupPoints), 0);
-}
-
 i32 setUpGemCup(DevRaceSettings& dev, GameState& game) {
     game.gameMode |= GameMode::Cup | GameMode::Adventure;
-    beginCup(game, dev.nextCup < dev.cups.size() ? dev.cups[dev.nextCup++] : 0);
+    HubRace_BeginCup(dev.nextCup < dev.cups.size() ? dev.cups[dev.nextCup++] : 0);
     dev.podiumPending = true;
     return TrackList_GemCupLevel(game.cupId, 0);
 }
@@ -81,7 +77,7 @@ i32 setUpGemCup(DevRaceSettings& dev, GameState& game) {
 i32 setUpArcadeCup(DevRaceSettings&, GameState& game) {
     game.gameMode |= GameMode::Cup | GameMode::Arcade;
     game.gameMode2 |= GameMode2::ArcadeCup;
-    beginCup(game, std::clamp(DevEnv_Number("VEK_DEV_CUPS", 0), 0, ArcadeCups - 1));
+    HubRace_BeginCup(std::clamp(DevEnv_Number("VEK_DEV_CUPS", 0), 0, ArcadeCups - 1));
     return TrackList_CupLevel(game.cupId, 0);
 }
 
@@ -169,7 +165,7 @@ void raceNextTrack(GameState& game) {
 
 void openRacerPicker(const GameState& game) {
     static bool isWanted = DevEnv_Number("VEK_DEV_HUB_PICKER", 0) != 0;
-    const i32 wait = fps60Mode ? 120 : 60;
+    const i32 wait = frames(60);
     if (!isWanted || game.levelFrameCount <= wait || !RacerPicker_MayOpen(game) || !HubTravel_Frame(game).ready) return;
     isWanted = false;
     RacerPicker_Open();

@@ -2,6 +2,7 @@
 
 #include "core/text_input.h"
 #include "game/engine/controller.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/menu_box.h"
@@ -22,10 +23,10 @@ void PageList_Move(i32& row, i32 count, u32 tapped) {
 
 i32 PageList_Turn(u32 tapped) {
     constexpr u32 Sideways = PadBit::Left | PadBit::Right;
-    static i32 frames;  // for which it has been held
+    static i32 heldFor;  // frames
     const u32 held = (tapped ? tapped : Pad_Controllers().pads[0].held) & Sideways;
-    frames = tapped || !held ? 0 : frames + 1;
-    if (!held || frames % (fps60Mode ? 6 : 3)) return 0;
+    heldFor = tapped || !held ? 0 : heldFor + 1;
+    if (!held || heldFor % frames(3)) return 0;
     return held & PadBit::Left ? -1 : 1;
 }
 

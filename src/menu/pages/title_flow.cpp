@@ -9,6 +9,7 @@
 #include "core/log.h"
 #include "game/engine/cards/slots_save.h"
 #include "game/engine/controller.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_request.h"
 #include "game/world/scene/scene.h"
@@ -48,7 +49,7 @@ bool anybodyPresses(const GameGlobals& g) { return g.controllers && g.controller
 void waitForDemo(GameState& game) {
     constexpr i32 Wait = 900;
     if (anybodyPresses(Globals()) || !MainMenu_IsResting())
-        game.idleCountdown = fps60Mode ? 2 * Wait : Wait;
+        game.idleCountdown = frames(Wait);
     else if (game.idleCountdown > 0 && --game.idleCountdown == 0)
         Title_StartDemo(game);
 }
@@ -70,7 +71,7 @@ void Title_StartDemo(GameState& game) {
     static i32 demos;
     GameGlobals& g = Globals();
     game.demoMode = 1;
-    game.demoFramesLeft = fps60Mode ? 2 * DemoFrames : DemoFrames;
+    game.demoFramesLeft = frames(DemoFrames);
     game.playerCount2 = 1;
     game.lapCount = 3;
     MainMenu_SetMode(GameMode::Arcade);

@@ -5,6 +5,7 @@
 #include "core/ids/progress.h"
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/menu_box.h"
@@ -41,7 +42,7 @@ void steer(u32 tapped) {
     Slide_Leave(s.slide, forward);
 }
 
-bool blinks() { return Game().frameCount & (fps60Mode ? 4 : 2); }
+bool blinks() { return Game().frameCount & frames(2); }
 
 void drawCup(i32 cup, i32 offset) {
     constexpr i32 Left = 20, Top = 34, Width = 232, Height = 80;

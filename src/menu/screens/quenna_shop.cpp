@@ -6,6 +6,7 @@
 #include "core/ids/pad.h"
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/menu_box.h"
@@ -36,7 +37,7 @@ std::span<const PlanShopSlot> slots() { return QuennaShop_Slots(Game().levelId);
 
 void say(std::string text) {
     s_shop.status = std::move(text);
-    s_shop.statusFrames = fps60Mode ? 300 : 150;
+    s_shop.statusFrames = frames(150);
 }
 
 void refuse(std::string text) {

@@ -2,10 +2,11 @@
 
 #include "core/ids/sound.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/sound.h"
 
-static i32 duration() { return fps60Mode ? 2 * SlideFrames : SlideFrames; }
+static i32 duration() { return frames(SlideFrames); }
 
 void Slide_Begin(ScreenSlide& slide) {
     slide = {ScreenSlide::In, 0, 0};

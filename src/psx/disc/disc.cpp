@@ -30,11 +30,6 @@ const char* Disc_ResultText(int code) {
 }
 
 // ---- the boot id
-static std::string_view cutSpaces(std::string_view text, std::string_view spaces) {
-    const std::size_t first = text.find_first_not_of(spaces);
-    return first == text.npos ? std::string_view() : text.substr(first, text.find_last_not_of(spaces) - first + 1);
-}
-
 // "BOOT = cdrom:\SCUS_908.17;1" names the program that the console starts.
 static std::string_view bootIdOf(std::string_view settings) {
     static constexpr std::string_view Key = "BOOT";
@@ -47,7 +42,7 @@ static std::string_view bootIdOf(std::string_view settings) {
         std::string_view value = line.substr(equals + 1);
         const std::size_t separator = value.find_last_of("\\/:");
         if (separator != value.npos) value.remove_prefix(separator + 1);
-        value = cutSpaces(value.substr(0, value.find(';')), " ");
+        value = Str_Trim(value.substr(0, value.find(';')));
         return value.size() <= LongestBootId ? value : std::string_view();
     }
     return {};

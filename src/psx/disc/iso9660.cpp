@@ -1,5 +1,6 @@
 #include "psx/disc/iso9660.h"
 
+#include "core/file_words.h"
 #include "core/text.h"
 
 #include <algorithm>
@@ -9,12 +10,6 @@
 static constexpr u32 DescriptorSector = 16, RootRecordAt = 156;
 static constexpr u32 LeastRecordBytes = 34, NameAt = 33;
 static constexpr u32 MostFolderSectors = 512;  // 1 MiB
-
-static u32 wordAt(Bytes data, std::size_t at) {
-    u32 word;
-    std::memcpy(&word, data.data() + at, sizeof word);
-    return word;
-}
 
 std::optional<IsoRecord> Iso9660_ParseDirRecord(Bytes room) {
     if (room.size() < LeastRecordBytes || room[0] < LeastRecordBytes || room[0] > room.size()) return {};

@@ -1,17 +1,12 @@
 #include "tracks/runtime/lev_file.h"
 
+#include "core/file_words.h"
 #include "core/refusal.h"
 #include "game/engine/formats/level_format.h"
 
 #include <cstdio>
 
 static constexpr u32 RelocatedFrom = 0x10000000;  // above it a pointer was already turned into a console address
-
-static u32 wordAt(Bytes file, u64 at) {
-    u32 word;
-    std::memcpy(&word, file.data() + at, 4);
-    return word;
-}
 
 static void listSlot(LevPayload& payload, u32 slot) {
     Refuse_If(slot % 4 != 0, "unaligned pointer-map slot");

@@ -1,14 +1,9 @@
 #include "tracks/runtime/vrm_file.h"
 
+#include "core/file_words.h"
 #include "core/refusal.h"
 
 #include <cstring>
-
-static u32 wordAt(Bytes file, std::size_t at) {
-    u32 word;
-    std::memcpy(&word, file.data() + at, 4);
-    return word;
-}
 
 static VrmImage imageOf(Bytes file) {
     Refuse_If(file.size() < sizeof(VramImage), "VRM header truncated");

@@ -60,7 +60,7 @@ bool isShown(const GameState& game) {
 
 void LoadingFlag_Draw(const GameState& game) {
     if (!isShown(game)) return;
-    Globals().loadingFlag.phase += game.frameTicks * 100;
+    Globals().loadingFlagPhase += game.frameTicks * 100;
     gte.rt = {{{4096, 0, 0}, {0, 4096, 0}, {0, 0, 4096}}, 0};
     gte.tr[0] = 0;
     gte.tr[1] = -Globals().transitionLevel;  // it falls from above the screen, and on below it
@@ -69,9 +69,9 @@ void LoadingFlag_Draw(const GameState& game) {
     gte.ofy = 120 << 16;
     gte.h = 256;
     Knot knots[2][Columns];
-    projectRow(0, Globals().loadingFlag.phase / 32, knots[0]);
+    projectRow(0, Globals().loadingFlagPhase / 32, knots[0]);
     for (int row = 0; row < Rows; ++row) {
-        projectRow(row + 1, Globals().loadingFlag.phase / 32, knots[~row & 1]);
+        projectRow(row + 1, Globals().loadingFlagPhase / 32, knots[~row & 1]);
         if (!drawCells(knots[row & 1], knots[~row & 1], row)) break;
     }
 }

@@ -6,6 +6,7 @@
 #include "core/ids/sound.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/prims.h"
 #include "game/engine/sound/sound.h"
@@ -34,8 +35,7 @@ i32 distanceTo(const Driver& d, const Thread& chaser) {
 
 i32 beepFrames(i32 distance) {
     constexpr i32 Near = 5050, Middle = 10050;
-    const i32 frames = distance < Near ? 5 : distance < Middle ? 10 : 30;
-    return fps60Mode ? 2 * frames : frames;
+    return frames(distance < Near ? 5 : distance < Middle ? 10 : 30);
 }
 
 // Along the track from the ball to the kart, all the way round when it is behind the ball.

@@ -8,6 +8,7 @@
 #include "game/draw/extra_pictures.h"
 #include "game/draw/hud/hud_layout.h"
 #include "game/engine/driver.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/text/game_text.h"
@@ -39,7 +40,7 @@ i32 withoutAward(i32 count, u32 award) { return Game().gameMode2 & award ? std::
 void Hud_DrawTallyA(i32 x, i32 y) {
     constexpr i32 TierFrames = 60;
     const ApHudFacts& seed = ApHud_Facts();
-    const i32 tier = Game().frameCount / Hud_Frames(TierFrames) % 3;
+    const i32 tier = Game().frameCount / frames(TierFrames) % 3;
     drawTally(x, y, seed.seedLoaded ? seed.relics[tier] : withoutAward(Game().completion.relics, GameMode2::AwardRelic));
 }
 void Hud_DrawTallyB(i32 x, i32 y) { drawTally(x, y, withoutAward(Game().completion.keys, GameMode2::AwardKey)); }

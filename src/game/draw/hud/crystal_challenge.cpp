@@ -13,6 +13,7 @@
 #include "game/draw/hud/hud_layout.h"
 #include "game/draw/hud/race_clock.h"
 #include "game/engine/driver.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/sound/sound.h"
@@ -35,7 +36,7 @@ void CrystalChallenge_DrawHud(GameState& game) {
     if (!racer) return;
     HudBlock& block = Hud_Block();
     if (block.crystalFrames > 0) --block.crystalFrames;
-    if (racer->crystals > block.crystalsShown) block.crystalFrames = Hud_Frames(CrystalFlight);  // the one just taken flies to the others
+    if (racer->crystals > block.crystalsShown) block.crystalFrames = frames(CrystalFlight);  // the one just taken flies to the others
     block.crystalsShown = racer->crystals;
     Hud_DrawLapCount(Crystals.x, Crystals.y, *racer);
     Hud_DrawLabel(Text_LookupString(Text::CrystalChallenge), Caption.x, Caption.y, TextColour::Orange);
@@ -52,8 +53,8 @@ void CrystalChallenge_DrawResults(GameState& game) {
     if (!racer) return;
     const i32 frame = ++Hud_Block().panelFrames;
     const bool won = RaceResult_IsWon(game);
-    const i32 x = Hud_Slide(frame, Hud_Frames(TitleFrames), Outside, Centre);
-    if (won && frame == Hud_Frames(RewardSound)) {
+    const i32 x = Hud_Slide(frame, frames(TitleFrames), Outside, Centre);
+    if (won && frame == frames(RewardSound)) {
         Sound_PlayEffectDefault(Sound::Reward, SoundPlain);
         if (RaceResult_New(game).count) RewardIcon_Show(game, 420, 100);
     }
@@ -65,5 +66,5 @@ void CrystalChallenge_DrawResults(GameState& game) {
     Font_DrawString(won ? whenWon : "TIME IS UP", x, 108, Font::Big, TextColour::AlignCentre | (won ? TextColour::Selected : TextColour::Red));
     if (won) FoundHere_Draw(FoundHere_OfRace(game), frame, 0, x, 120);
     Hud_DrawTimeLeft(TimeLeft.x, TimeLeft.y, Font::Big);
-    if (frame >= Hud_Frames(PromptFrom)) RaceEnd_OfferToContinue(game, 256, 160);
+    if (frame >= frames(PromptFrom)) RaceEnd_OfferToContinue(game, 256, 160);
 }

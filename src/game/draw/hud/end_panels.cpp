@@ -17,6 +17,7 @@
 #include "game/draw/hud/result_panels.h"
 #include "game/draw/hud/standings.h"
 #include "game/engine/driver.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/sound/sound.h"
@@ -35,7 +36,7 @@ constexpr i32 PromptFrom = 110, PromptAfterReward = 230, PromptY = 190;
 
 i32 nextFrame() {
     i32& frame = Hud_Block().panelFrames;
-    return frame = std::min(frame + 1, Hud_Frames(LongestPanel));
+    return frame = std::min(frame + 1, frames(LongestPanel));
 }
 
 // ---- the reward of an adventure race
@@ -54,14 +55,14 @@ const char* titleOf(i32 bit) {
 
 void drawReward(const GameState& game, i32 frame) {
     constexpr i32 Line = 166, CheckLines = 8, Outside = 612, Centre = 256;
-    const i32 since = frame - Hud_Frames(RewardIn);
-    if (since < 0 || frame >= Hud_Frames(RewardOut)) return;
+    const i32 since = frame - frames(RewardIn);
+    if (since < 0 || frame >= frames(RewardOut)) return;
     if (since == 0) {
         Sound_PlayEffectDefault(Sound::Reward, SoundPlain);
         RewardIcon_Show(game, 256, 70);
     }
-    const i32 x = Hud_Slide(since, Hud_Frames(SlideFrames), Outside, Centre);
-    if (const auto found = FoundHere_OfRace(game); !found.empty()) return FoundHere_Draw(found, since, Hud_Frames(RewardOut - RewardIn), x, Line - CheckLines);
+    const i32 x = Hud_Slide(since, frames(SlideFrames), Outside, Centre);
+    if (const auto found = FoundHere_OfRace(game); !found.empty()) return FoundHere_Draw(found, since, frames(RewardOut - RewardIn), x, Line - CheckLines);
     Font_DrawString(titleOf(RaceResult_RewardBit(game)), x, Line, Font::Big, TextColour::AlignCentre | (Hud_Blinks() ? TextColour::Red : TextColour::White));
 }
 
@@ -70,12 +71,12 @@ void drawReward(const GameState& game, i32 frame) {
 void drawFinishOrder(const GameState& game, i32 frame) {
     constexpr i32 From = 30, Every = 10, Leaves = 300, LeavingFrames = 10, Step = 56, NumberY = 95, FaceY = 104;
     const i32 racers = i32(std::count_if(std::begin(game.driversByRank), std::end(game.driversByRank), [](const Ptr<Driver>& d) { return bool(d); }));
-    const i32 lines = std::clamp((frame - Hud_Frames(From)) / Hud_Frames(Every) + 1, 0, racers);
-    if (frame < Hud_Frames(From)) return;
+    const i32 lines = std::clamp((frame - frames(From)) / frames(Every) + 1, 0, racers);
+    if (frame < frames(From)) return;
     for (i32 place = 0; place < lines; ++place) {
         const Driver* const racer = game.driversByRank[place];
-        const i32 rest = 256 - racers * Step / 2 + Step / 2 + place * Step, leaving = frame - Hud_Frames(Leaves + place * Every);
-        const i32 x = Hud_Slide(leaving, Hud_Frames(LeavingFrames), rest, -Step);
+        const i32 rest = 256 - racers * Step / 2 + Step / 2 + place * Step, leaving = frame - frames(Leaves + place * Every);
+        const i32 x = Hud_Slide(leaving, frames(LeavingFrames), rest, -Step);
         const char number[] = {char('1' + place), 0};
         Hud_DrawLabel(number, x, NumberY, TextColour::AlignCentre | (racer->driverId < game.playerCount ? TextColour::White : TextColour::Orange));
         Hud_DrawFace(*racer, x - 15, FaceY);
@@ -96,7 +97,7 @@ bool asksToContinue(i32 x, i32 y) {
 bool asksToContinue(const GameState& game, i32 frame, i32 from) {
     constexpr i32 BetweenViews = 100;
     const i32 x = game.playerCount == 3 ? 384 : 256, y = game.playerCount == 2 ? BetweenViews : PromptY;  // of three players the free quarter
-    return frame >= Hud_Frames(from) && asksToContinue(x, y);
+    return frame >= frames(from) && asksToContinue(x, y);
 }
 
 // ---- cups: after the race comes how the cup stands, after the last race who has won it
@@ -117,7 +118,7 @@ void drawCupWinner(const GameState& game) {
 
 void drawCupTable(GameState& game) {
     constexpr i32 PromptAfterTable = 45;
-    const i32 frame = Hud_Block().tableFrames = std::min(Hud_Block().tableFrames + 1, Hud_Frames(LongestPanel));
+    const i32 frame = Hud_Block().tableFrames = std::min(Hud_Block().tableFrames + 1, frames(LongestPanel));
     Hud_DrawStandings(game, frame);
     if (Race_EndsCup(game)) drawCupWinner(game);
     if (asksToContinue(game, frame, PromptAfterTable)) RaceResult_Continue(game);
@@ -128,7 +129,7 @@ bool RaceEnd_ShowsReward(const GameState& game) {
     const i32 frame = Hud_Block().panelFrames;
     if (!(game.gameMode & GameMode::RaceOver)) return false;
     if (game.gameMode & (GameMode::Relic | GameMode::Crystal)) return RaceResult_IsWon(game);
-    return frame >= Hud_Frames(RewardIn) && frame < Hud_Frames(RewardOut) && RaceResult_New(game).count;
+    return frame >= frames(RewardIn) && frame < frames(RewardOut) && RaceResult_New(game).count;
 }
 
 void RaceEnd_OfferToContinue(GameState& game, i32 x, i32 y) {
@@ -159,12 +160,11 @@ void RaceEnd_DrawStandings(GameState& game) {
 
 void TimeTrial_DrawResults(GameState& game) {
     constexpr i32 TableFrom = 40, Moving = 10, Outside = -110, TableX = 116, LeavesFrom = 1001;
-    const i32 frame = ++Hud_Block().panelFrames, leaving = frame - Hud_Frames(LeavesFrom);
+    const i32 frame = ++Hud_Block().panelFrames, leaving = frame - frames(LeavesFrom);
     Hud_DrawTotalTimeBox(380, 100, ClockFlag::Compact | ClockFlag::Blink);
-    Hud_DrawBestTimesTable(leaving > 0 ? Hud_Slide(leaving, Hud_Frames(Moving), TableX, Outside)
-                                       : Hud_Slide(frame - Hud_Frames(TableFrom), Hud_Frames(Moving), Outside, TableX),
-                           18, 0);
-    if (frame >= Hud_Frames(PromptFrom)) RaceEnd_OfferToContinue(game, 380, PromptY - 20);
+    Hud_DrawBestTimesTable(
+        leaving > 0 ? Hud_Slide(leaving, frames(Moving), TableX, Outside) : Hud_Slide(frame - frames(TableFrom), frames(Moving), Outside, TableX), 18, 0);
+    if (frame >= frames(PromptFrom)) RaceEnd_OfferToContinue(game, 380, PromptY - 20);
 }
 
 void ApHud_DrawRaceProgress(GameState& game) {
@@ -172,16 +172,16 @@ void ApHud_DrawRaceProgress(GameState& game) {
                   FoundBelow = 24;
     const i32 frame = nextFrame();
     Hud_DrawTimesPanel(0, 0);
-    const i32 since = frame - Hud_Frames(TitleFrom), table = frame - Hud_Frames(TableFrom);
+    const i32 since = frame - frames(TitleFrom), table = frame - frames(TableFrom);
     if (table >= 0) {  // when the times leave
-        Hud_DrawBestTimesTable(Hud_Slide(table, Hud_Frames(TableFrames), TableOutside, TableX), 18, 1);
+        Hud_DrawBestTimesTable(Hud_Slide(table, frames(TableFrames), TableOutside, TableX), 18, 1);
     } else if (since >= 0 && RaceResult_IsWon(game)) {
         if (since == 0 && RaceResult_New(game).count) RewardIcon_Show(game, 112, 84);
-        const i32 x = Hud_Slide(since, Hud_Frames(SlideFrames), Outside, Centre);
+        const i32 x = Hud_Slide(since, frames(SlideFrames), Outside, Centre);
         Font_DrawString(titleOf(RaceResult_RewardBit(game)), x, TitleY, Font::Big, TextColour::AlignCentre | TextColour::White);
         FoundHere_Draw(FoundHere_OfRace(game), since, 0, x, TitleY + FoundBelow);
     }
-    if (frame >= Hud_Frames(PromptFrom)) RaceEnd_OfferToContinue(game, table >= 0 ? 380 : Centre, PromptY);
+    if (frame >= frames(PromptFrom)) RaceEnd_OfferToContinue(game, table >= 0 ? 380 : Centre, PromptY);
 }
 
 void RaceEnd_DrawPanel(GameState& game) {

@@ -4,6 +4,7 @@
 #include "core/ids/location.h"
 #include "core/ids/progress.h"
 #include "game/draw/hud/hud_layout.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/wrapped_text.h"
@@ -69,7 +70,7 @@ std::string FoundHere_Detail(const FoundItem& found) {
 i32 FoundHere_Current(i32 count, i32 frame, i32 period) {
     constexpr i32 Each = 90;
     if (count < 1) return -1;
-    return period <= 0 ? frame / Hud_Frames(Each) % count : frame / std::clamp(std::max(period, count) / count, 1, Each) % count;
+    return period <= 0 ? frame / frames(Each) % count : frame / std::clamp(std::max(period, count) / count, 1, Each) % count;
 }
 
 void FoundHere_Draw(std::span<const FoundItem> found, i32 frame, i32 period, i32 x, i32 y) {

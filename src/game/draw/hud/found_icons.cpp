@@ -37,10 +37,10 @@ HudSpot wayOut(i32 number) {
     constexpr i32 Step = 16, StepFrames = 8, LeavesFrom = 230, LeavingFrames = 10, Above = -400, FallsFrom[] = {0, 7, 12}, Fastest = 21, Out = 300;
     const i32 frame = Hud_Block().panelFrames;
     if (RaceResult_IsWon(Game())) {
-        const i32 step = Hud_Slide(frame, Hud_Frames(StepFrames), 0, Step);
-        return {i16(step), i16(step + Hud_Slide(frame - Hud_Frames(LeavesFrom), Hud_Frames(LeavingFrames), 0, Above))};
+        const i32 step = Hud_Slide(frame, frames(StepFrames), 0, Step);
+        return {i16(step), i16(step + Hud_Slide(frame - frames(LeavesFrom), frames(LeavingFrames), 0, Above))};
     }
-    const i32 falling = std::max(frame - Hud_Frames(FallsFrom[number]), 0) / Hud_Frames(1), faster = std::min(falling, Fastest / 2);
+    const i32 falling = std::max(frame - frames(FallsFrom[number]), 0) / frames(1), faster = std::min(falling, Fastest / 2);
     return {0, i16(std::min(faster * (faster + 1) + (falling - faster) * Fastest, Out))};
 }
 
@@ -48,10 +48,10 @@ void followLetter(Thread* thread, const Driver& racer, i32 number) {
     constexpr i32 FlightFrames = 20, Gap = 30, Row = 18;
     auto& [flown, start] = Thread_Object<HudIcon>(thread)->counter;
     if (!flown) start = u16(racer.cratePopupX) | u32(racer.cratePopupY) << 16;
-    if (flown < u32(Hud_Frames(FlightFrames))) ++flown;
+    if (flown < u32(frames(FlightFrames))) ++flown;
     IconRow at = HudIcon_Row(Row);
-    at.x = i16(Hud_Slide(i32(flown), Hud_Frames(FlightFrames), i16(start), at.x + Gap * number));
-    at.y = i16(Hud_Slide(i32(flown), Hud_Frames(FlightFrames), i16(start >> 16), at.y));
+    at.x = i16(Hud_Slide(i32(flown), frames(FlightFrames), i16(start), at.x + Gap * number));
+    at.y = i16(Hud_Slide(i32(flown), frames(FlightFrames), i16(start >> 16), at.y));
     if (Game().gameMode & GameMode::RaceOver) {
         const HudSpot way = wayOut(number);
         at.x = i16(at.x + way.x), at.y = i16(at.y + way.y);
@@ -77,7 +77,7 @@ void updateLetter(Thread* thread) {
 void updateCrystal(Thread* thread) {
     constexpr i32 Row = 17;
     const Driver* const racer = Game().drivers[0];
-    const i32 left = Hud_Block().crystalFrames, whole = Hud_Frames(CrystalFlight);
+    const i32 left = Hud_Block().crystalFrames, whole = frames(CrystalFlight);
     HudIcon& icon = *Thread_Object<HudIcon>(thread);
     HudIcon_Spin(thread, RewardSpin);
     Instance_SetFixedLight(thread->instance, icon.angles, icon.light);

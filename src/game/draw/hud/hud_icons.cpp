@@ -158,7 +158,7 @@ static i16 fadeOfFruit(HudIcon& icon, i32 fruit) {
     constexpr i16 Bright = -2048;
     auto& [left, shown] = icon.counter;
     if (left) --left;
-    if (u32(fruit) > std::exchange(shown, u32(fruit))) left = u32(Hud_Frames(FlashFrames));
+    if (u32(fruit) > std::exchange(shown, u32(fruit))) left = u32(frames(FlashFrames));
     if (left) return Hud_Blinks(2) ? Bright : i16(0);
     return fruit >= JuicedFruit ? i16((i32(Globals().highlightA >> 8 & 255) - 128) * 16) : i16(0);
 }
@@ -182,8 +182,7 @@ void HudIcon_UpdateReward(Thread* thread) {
     const GameState& game = Game();
     HudIcon& icon = *Thread_Object<HudIcon>(thread);
     HudIcon_Spin(thread, RewardSpin);
-    if (thread->modelIndex == Model::Relic && ApHud_Facts().seedLoaded)
-        thread->instance->colour = RelicColours[game.frameCount / (fps60Mode ? 2 * ColourFrames : ColourFrames) % 3];
+    if (thread->modelIndex == Model::Relic && ApHud_Facts().seedLoaded) thread->instance->colour = RelicColours[game.frameCount / frames(ColourFrames) % 3];
     Instance_SetFixedLight(thread->instance, icon.angles, icon.light);
     HudIcon_Show(*thread->instance, HudIcon_AreShown() && game.viewRecords[0].fade >= One);
 }

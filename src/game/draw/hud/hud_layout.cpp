@@ -1,6 +1,7 @@
 #include "game/draw/hud/hud_layout.h"
 
 #include "core/ids/icon.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 
@@ -13,7 +14,7 @@ static constexpr HudLayout Layouts[] = {
 
 const HudLayout& Hud_Layout(i32 players) { return Layouts[players < 2 ? 0 : players == 2 ? 1 : 2]; }
 
-bool Hud_Blinks(i32 frames) { return Game().frameCount / Hud_Frames(frames) & 1; }
+bool Hud_Blinks(i32 each) { return Game().frameCount / frames(each) & 1; }
 
 i32 Hud_Slide(i32 frame, i32 frames, i32 from, i32 to) { return frame >= frames ? to : frame <= 0 ? from : from + (to - from) * frame / frames; }
 

@@ -15,7 +15,6 @@ const HudLayout& Hud_Layout(i32 players);
 inline HudSpot Hud_Place(const CameraView& view, HudSpot spot) { return {i16(view.x + spot.x), i16(view.y + spot.y)}; }
 
 // Movements are told in frames of a 30th of a second.
-inline i32 Hud_Frames(i32 at30) { return fps60Mode ? 2 * at30 : at30; }
 bool Hud_Blinks(i32 frames = 1);                         // on and off, each for so many frames
 i32 Hud_Slide(i32 frame, i32 frames, i32 from, i32 to);  // from before its start, to once it is done
 

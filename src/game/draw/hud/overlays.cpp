@@ -8,6 +8,7 @@
 #include "game/asks/recording.h"
 #include "game/draw/hud/hud_layout.h"
 #include "game/engine/driver.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/menu_box.h"
@@ -24,7 +25,7 @@ void Hud_DrawFinalLap(const CameraView& view, i32& framesLeft) {
     constexpr i32 Shown = 90, Moving = 10, Outside = 100;
     const GameState& game = Game();
     if (framesLeft <= 0) return;
-    const i32 frame = Hud_Frames(Shown) - framesLeft--, moving = Hud_Frames(Moving), centre = view.width / 2;
+    const i32 frame = frames(Shown) - framesLeft--, moving = frames(Moving), centre = view.width / 2;
     const i32 x = framesLeft < moving ? Hud_Slide(moving - framesLeft, moving, centre, -Outside) : Hud_Slide(frame, moving, view.width + Outside, centre);
     const char* const text = Text_LookupString(Text::FinalLap);
     const i32 half = Font_MeasureAll(text, Font::Big) / 2;

@@ -21,6 +21,7 @@
 #include "game/engine/cards/progress.h"
 #include "game/engine/controller.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/menu_box.h"
@@ -59,7 +60,7 @@ void turnIcons(Thread* thread) {
     PauseIcons& icons = *Thread_Object<PauseIcons>(thread);
     for (PauseSlot& slot : icons.slot) {
         if (!slot.instance) continue;
-        slot.spare[0] += u32(fps60Mode ? Spin / 2 : Spin);
+        slot.spare[0] += u32(perFrame(Spin));
         Matrix_FromAngles(slot.instance->matrix, {0, i16(slot.spare[0] & 0xFFF), 0});
     }
 }
@@ -246,8 +247,8 @@ void Pause_DrawPage(i32 page, i32 offset) {
 }
 
 PageSlide Pause_SlideAt(i32 framesLeft, i32 direction) {
-    const i32 frames = fps60Mode ? 16 : 8, step = fps60Mode ? 64 : 128;
-    if (framesLeft > frames / 2 + (fps60Mode ? 1 : 0)) return {(frames - framesLeft) * step * direction, false};
+    const i32 all = frames(8), step = perFrame(128);
+    if (framesLeft > all / 2 + (fps60Mode ? 1 : 0)) return {(all - framesLeft) * step * direction, false};
     return {-framesLeft * step * direction, true};
 }
 
@@ -277,7 +278,7 @@ void Pause_UpdatePages() {
     if (!pages.framesLeft && game.pausePage != pages.shown) {
         pages.from = pages.shown;
         pages.shown = game.pausePage;
-        pages.framesLeft = fps60Mode ? 16 : 8;
+        pages.framesLeft = frames(8);
         return Pause_DrawPage(pages.from, 0);
     }
     if (!pages.framesLeft) return Pause_DrawPage(pages.shown, 0);

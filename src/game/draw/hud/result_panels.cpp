@@ -15,6 +15,7 @@
 #include "game/draw/hud/standings.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/driver.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/menu_box.h"
@@ -91,7 +92,7 @@ struct PanelPlace {
 PanelPlace placeAt(i32 frame, i32 stay) {
     constexpr PanelPlace Rest = {336, 330, 120}, Gone = {688, 682, -60};
     constexpr i32 Leaves = 22;  // a frame: its longest label, too, is out of sight at the end
-    const i32 entering = Hud_Frames(Entrance), leaving = frame - stay;
+    const i32 entering = frames(Entrance), leaving = frame - stay;
     if (frame < entering) {
         const i32 left = 200 - 200 * frame / entering;
         return {Rest.time + left, Rest.box + left, Rest.place - left};
@@ -115,7 +116,7 @@ void skipAhead(Driver& racer) {
 void moveDigit(Driver& racer, i32 stay) {
     constexpr i32 X = 82, FirstY = 47, SecondY = 173, Scale = 7680, PlaceRow = 2, LeavingFrames = 15, Outside = -100;
     if (!racer.sizeIcon) return;
-    const i32 player = racer.driverId, frame = racer.resultsFrames, entering = Hud_Frames(Entrance);
+    const i32 player = racer.driverId, frame = racer.resultsFrames, entering = frames(Entrance);
     const CameraView& view = Game().viewRecords[player];
     IconRow at = HudIcon_Row(PlaceRow);
     at.x = i16(Hud_Slide(frame, entering, at.x, X - view.x));
@@ -134,7 +135,7 @@ void Hud_DrawTimesPanel(i32 number, i32 startFrame) {
     if (!racer) return;
     ++racer->resultsFrames;
     skipAhead(*racer);
-    const i32 stay = Hud_Frames(Stay) - startFrame;
+    const i32 stay = frames(Stay) - startFrame;
     const PanelPlace at = placeAt(racer->resultsFrames, stay);
     const i32 y = number ? SecondY : FirstY, width = totalWidth();
     const TimesBox box = TimesPanel_Box(game.lapCount);

@@ -9,6 +9,7 @@
 #include "game/draw/hud/hud_block.h"
 #include "game/draw/hud/hud_layout.h"
 #include "game/engine/driver.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/menu_box.h"
@@ -43,7 +44,7 @@ i32 rowsShown(const GameState& game) {
 // Faces change places within five frames.
 i32 faceRow(const Driver& racer) {
     PositionFace& face = Hud_Block().faces[racer.driverId & 7];
-    const i32 moving = Hud_Frames(5);
+    const i32 moving = frames(5);
     if (face.shown != racer.rank + 1) {
         face.from = face.shown ? face.shown : i16(racer.rank + 1);
         face.shown = i16(racer.rank + 1);
@@ -164,7 +165,7 @@ void Hud_DrawStandings(const GameState& game, i32 frame) {
     const Standings standings = game.gameMode & GameMode::Battle ? battleStandings(game) : raceStandings(game);
     const i32 width = standings.count && pointsOf(game, *standings.racer[0]) != NoPoints ? WideTable : NarrowTable;
     const ScreenPoint place = tablePlace(game.playerCount, width);
-    const i32 x = Hud_Slide(frame - Hud_Frames(Begin), Hud_Frames(Moving), OutsideX, place.x);
+    const i32 x = Hud_Slide(frame - frames(Begin), frames(Moving), OutsideX, place.x);
     for (i32 row = 0; row < standings.count; ++row) drawRow(game, *standings.racer[row], standings.place[row], x, place.y + row * TableRow);
     Menu_DrawBox({i16(x - Frame), i16(place.y - 6), i16(width), i16(standings.count * TableRow + Frame)}, BoxStyle::NoShadow, game.drawBuffer->menuOtEntry);
 }

@@ -1,15 +1,10 @@
 #include "game/engine/formats/level_data.h"
 
+#include "core/file_words.h"
 #include <algorithm>
 #include <cstring>
 
 static constexpr u32 MapElsewhere = 1u << 31;  // in the length of the payload
-
-static u32 wordAt(std::span<const u8> data, std::size_t at) {
-    u32 word = 0;
-    if (at + sizeof word <= data.size()) std::memcpy(&word, data.data() + at, sizeof word);
-    return word;
-}
 
 std::vector<u32> Pointers_KeepSound(std::span<u8> payload, std::span<const u8> map) {
     std::vector<u32> sound;

@@ -1,5 +1,6 @@
 #include "game/engine/loading/bigfile.h"
 
+#include "core/file_words.h"
 #include "core/files.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/load_queue.h"
@@ -10,12 +11,6 @@
 #include <cstring>
 
 static constexpr u32 SectorBytes = disc_sector::DataBytes;
-
-static u32 wordAt(Bytes data, std::size_t at) {
-    u32 word;
-    std::memcpy(&word, data.data() + at, sizeof word);
-    return word;
-}
 
 // ---- pointers
 // A pointer may also name the end of the payload.

@@ -1,6 +1,7 @@
 // The camera of one player view: the object of its camera thread.
 #pragma once
 #include "game/engine/fixed_math.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/motion.h"
 
 struct CameraView;
@@ -63,4 +64,4 @@ static_assert(sizeof(RaceCamera) == 220);
 
 Thread* Camera_BirthThread(RaceCamera& camera, i32 view, Driver* driver, CameraView* out);  // the thread's instance is the camera
 void Camera_Update(Thread* thread);
-inline i32 Camera_BlendFrames() { return fps60Mode ? 16 : 8; }  // over which a change is spread
+inline i32 Camera_BlendFrames() { return frames(8); }  // over which a change is spread

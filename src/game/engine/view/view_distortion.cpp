@@ -1,6 +1,7 @@
 #include "game/engine/view/view_distortion.h"
 
 #include "game/engine/fixed_math.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_state.h"
 #include "game/engine/picture/packet.h"
@@ -51,7 +52,7 @@ void addStretchedCopy(PrimArena& arena, u32* entry, const ScreenRect& source, co
 
 ScreenRect wobbled(const GameState& game, const CameraView& view, i32 amount) {
     const i32 phase = (game.frameCount + (view.number << fps60Mode)) * (view.number & 1 ? -1 : 1);
-    const i32 swing = (std::abs(Math_Sin((fps60Mode ? 50 : 100) * phase)) >> 2) + 1024;
+    const i32 swing = (std::abs(Math_Sin(perFrame(100) * phase)) >> 2) + 1024;
     const i32 strength = amount < 4096 ? amount * swing >> 12 : swing;
     const i32 dx = (9 * strength >> 12) + 2, dy = (6 * strength >> 12) + 2;
     const i16* const origin = game.displayBuffers[!game.buildIndex].draw.offset;

@@ -2,6 +2,7 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/object.h"
 #include "game/engine/driver.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/flight_path.h"
 #include "game/world/camera/camera_zones.h"
@@ -15,8 +16,6 @@ constexpr i32 FlightFrames = 165, ApproachFrames = 30, ChaseFrames = 60;  // at 
 constexpr i16 ChaseSpeed = -27;
 constexpr i32 LeastPoints = 3;
 constexpr double FarAway = 4096;  // from there the camera jumps to the kart
-
-i32 framesOf(i32 at30) { return fps60Mode ? 2 * at30 : at30; }
 
 bool mayFly(const GameState& game) {
     if ((game.gameMode & GameMode::Battle) || game.playerCount > 2) return false;
@@ -57,7 +56,7 @@ void fly(RaceCamera& camera, CameraView& out) {
     const double* const at = point.precisePosition;
     const double* const turn = point.preciseAngles;
     const Pose path{{at[0], at[1], at[2]}, {turn[0], turn[1], turn[2]}}, behindKart{doubles(out.position), doubles(out.angles)};
-    const i32 approach = framesOf(ApproachFrames), left = camera.introFrames - camera.introFrame;
+    const i32 approach = frames(ApproachFrames), left = camera.introFrames - camera.introFrame;
     const bool approaches = left < approach && distanceOf(path, behindKart) < FarAway;
     show(approaches ? mix(path, behindKart, Math_EaseHalfSine(approach - left, approach) / 4096.) : path, camera, out);
 }
@@ -73,7 +72,7 @@ void Camera_ChooseIntro(RaceCamera& camera, const Driver& driver) {
 
 void Camera_SetupPathFlight(RaceCamera& camera) {
     camera.introFrame = 0;
-    camera.introFrames = i16(Game().playerCount < 2 ? framesOf(FlightFrames) : 1);  // too much to see in half a screen
+    camera.introFrames = i16(Game().playerCount < 2 ? frames(FlightFrames) : 1);  // too much to see in half a screen
 }
 
 void Camera_SetupChase(RaceCamera& camera, const Driver& driver) {
@@ -90,7 +89,7 @@ void CameraIntro_Begin(RaceCamera& camera, const Driver& driver) {
     Camera_SetupChase(camera, driver);
     camera.orbit.motion.angle = i16(driver.headingYaw + Behind - ChaseSpeed * ChaseFrames);  // so that it ends behind the kart
     camera.introFrame = 0;
-    camera.introFrames = i16(framesOf(ChaseFrames));
+    camera.introFrames = i16(frames(ChaseFrames));
 }
 
 bool CameraIntro_IsRunning(const RaceCamera& camera) { return camera.introFrame < camera.introFrames; }

@@ -5,6 +5,7 @@
 #include "core/ids/sound.h"
 #include "game/asks/checks.h"
 #include "game/engine/coll_query.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/transform.h"
@@ -41,7 +42,7 @@ void showWhetherItCounts(Instance& instance, bool counts) {
 void turn(Thread* thread) {
     constexpr i32 Spin = 64;
     SVec3& angles = Thread_Object<LetterObject>(thread)->angles;
-    angles.y = i16((angles.y + (fps60Mode ? Spin / 2 : Spin)) & 0xFFF);
+    angles.y = i16((angles.y + perFrame(Spin)) & 0xFFF);
     Matrix_FromAngles(thread->instance->matrix, angles);
     if (thread->instance->scale[0]) showWhetherItCounts(*thread->instance, ApLetter_IsCollectable(numberOf(*thread)));
 }

@@ -56,7 +56,7 @@ bool breakCrate(Thread* thread, u32 colour) {
     BreakableObject& object = *Thread_Object<BreakableObject>(thread);
     Instance& crate = *thread->instance;
     if (object.broken || crate.scale[0] != One) return false;
-    object.broken = fps60Mode ? 2 * BrokenFrames : BrokenFrames;
+    object.broken = frames(BrokenFrames);
     Instance_SetScale(crate, 0);
     Crate_Burst(crate, colour);
     return true;
@@ -190,7 +190,7 @@ void Crate_GrowBack(Thread* thread) {
     if (object.broken > 1)
         --object.broken;
     else if (object.broken == 1) {
-        Instance_SetScale(crate, std::min(crate.scale[0] + (fps60Mode ? Step / 2 : Step), One));
+        Instance_SetScale(crate, std::min(crate.scale[0] + perFrame(Step), One));
         if (crate.scale[0] == One) object.broken = 0;
     }
 }

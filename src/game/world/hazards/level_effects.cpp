@@ -5,6 +5,7 @@
 #include "game/asks/custom_tracks.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/packet.h"
 #include "game/engine/picture/prims.h"
@@ -125,7 +126,7 @@ void drawRing(const SVec3& centre, i32 size, i32 turn) {
 void RingFlash_Update(Thread* thread) {
     constexpr i32 Frames = 20;
     RingFlash& ring = *Thread_Object<RingFlash>(thread);
-    const i32 last = fps60Mode ? 2 * Frames : Frames, frame = ring.frame++;
+    const i32 last = frames(Frames), frame = ring.frame++;
     drawRing(ring.point, ringSize(frame), ring.frame * 4096 / last);
     if (ring.frame >= last) thread->flags |= ThreadFlag::Dead;
 }

@@ -136,7 +136,6 @@ void followSeed(Instance& instance, DoorObject& door) {
 // ---- the ceremony: the keys rise out of the kart, circle it and vanish while the door opens
 
 void enter(DriverStep* state) { Game().drivers[0]->steps[DriverSlot::EnterState] = state; }
-i32 step(i32 size) { return fps60Mode ? size / 2 : size; }
 
 void birthKeys(Thread* thread, DoorObject& door, i32 count, const Instance& kart) {
     GameState& game = Game();
@@ -157,9 +156,9 @@ void moveKey(Instance& key, const DoorObject& door, i32 number, const LVec3& kar
     constexpr i32 FullSize = 2560, Highest = 160;
     constexpr SVec3 Light = {-3224, 2463, 562};
     if (key.scale[0] < FullSize)
-        for (i16& axis : key.scale) axis = i16(axis + step(64));
+        for (i16& axis : key.scale) axis = i16(axis + perFrame(64));
     LVec3 place = key.matrix.t;
-    if (place.y < kart.y + Highest) place.y += step(4);
+    if (place.y < kart.y + Highest) place.y += perFrame(4);
     if (door.keyCount > 1) {
         const auto [sine, cosine] = Math_SinCos(door.keyOrbit + number * One / door.keyCount);
         const i32 radius = key.scale[0] / 32;
@@ -191,8 +190,8 @@ bool showKeys(Thread* thread, DoorObject& door, i32 count) {
     for (i32 i = 0; i < door.keyCount; ++i)
         if (door.keys[i]) moveKey(*door.keys[i], door, i, driver.kartInstance->matrix.t);
     ++door.keyFrame;
-    door.keyAngles = {0, i16(door.keyAngles.y + step(64)), 0};
-    door.keyOrbit = i16(door.keyOrbit + step(16));
+    door.keyAngles = {0, i16(door.keyAngles.y + perFrame(64)), 0};
+    door.keyOrbit = i16(door.keyOrbit + perFrame(16));
     playKeySound(door.keyFrame);
     return false;
 }
@@ -239,7 +238,7 @@ void lookAtDoor(const Instance& instance, DoorObject& door) {
 void swingOpen(Instance& instance, DoorObject& door) {
     lookAtDoor(instance, door);
     if (door.openAngle >= Quarter) return finish(door);
-    pose(instance, door, door.openAngle + step(16));
+    pose(instance, door, door.openAngle + perFrame(16));
     shrinkKeys(door);
 }
 

@@ -13,6 +13,7 @@
 #include "game/engine/cards/progress.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_request.h"
 #include "game/engine/picture/font.h"
@@ -65,7 +66,7 @@ void begin(BossDoor& door, i32 direction) {
 void move(Instance& instance, BossDoor& door) {
     constexpr i32 Speed = 32;
     i32& height = instance.matrix.t.y;
-    height += door.direction * (fps60Mode ? Speed / 2 : Speed);
+    height += door.direction * perFrame(Speed);
     if (height >= door.restHeight + Risen) {
         height = door.restHeight + Risen;
         door.direction = 0;

@@ -12,6 +12,7 @@
 #include "game/engine/cards/progress.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/sound/sound.h"
@@ -41,7 +42,7 @@ struct SaveObject {
 };
 static_assert(sizeof(SaveObject) == 8);
 
-i32 waitFrames() { return fps60Mode ? 30 : 15; }
+i32 waitFrames() { return frames(15); }
 
 i64 distanceSquared(const Instance& instance, const Driver& driver) {
     const LVec3& at = instance.matrix.t;
@@ -67,7 +68,7 @@ void lookAt(const Instance& scan, const Driver& driver) {
     const i32 x = (kart.x >> 8) - at.x, z = (kart.z >> 8) - at.z, distance = std::max(Math_LengthFixed(x, 0, z), 1);
     const LVec3 eye = {at.x + x * Away / distance, at.y + Above, at.z + z * Away / distance};
     CameraScript_MoveTo(Game().cameras[0], {i16(eye.x), i16(eye.y), i16(eye.z)}, Camera_AnglesAlong({eye.x - at.x, Above - Middle, eye.z - at.z}),
-                        fps60Mode ? 2 * Frames : Frames);
+                        frames(Frames));
 }
 
 void askWhere(SaveObject& object) {
@@ -84,7 +85,7 @@ void askWhere(SaveObject& object) {
 void goOn(SaveObject& object) {
     constexpr i16 ResultFrames = 90;
     object.stage = Stage::Done;
-    object.wait = fps60Mode ? 2 * ResultFrames : ResultFrames;
+    object.wait = frames(ResultFrames);
     Game().stateFlags |= StateFlag::HudShown;
     CameraScript_Return(Game().cameras[0]);
     Game().drivers[0]->steps[DriverSlot::EnterState] = Driver_EnterDrivingState;

@@ -13,6 +13,7 @@
 #include "game/asks/seed_races.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/transform.h"
@@ -146,7 +147,7 @@ void turn(Thread& thread, WarpPad& pad) {
     constexpr i32 Speed = 32, FullTurn = 4096, WantedHeight = 320;
     Instance& instance = *thread.instance;
     const LVec3 place = instance.matrix.t;
-    pad.angle = i16((pad.angle + (fps60Mode ? Speed / 2 : Speed)) % FullTurn);
+    pad.angle = i16((pad.angle + perFrame(Speed)) % FullTurn);
     const SVec3 angles = {0, pad.angle, 0};
     Matrix_FromAngles(instance.matrix, angles);
     instance.matrix.t = place;

@@ -12,6 +12,7 @@
 #include "game/asks/records.h"
 #include "game/engine/controller.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/particle.h"
 #include "game/engine/sound/sound.h"
@@ -72,7 +73,7 @@ void countFrame(GameGlobals& g, GameState& game) {
 // Time crates stop the clock of a relic race; it ticks until it runs on.
 void runFrozenClock(GameState& game) {
     game.frozenTicks = std::max(game.frozenTicks - game.frameTicks, 0);
-    const i32 beat = fps60Mode ? 12 : 6;
+    const i32 beat = frames(6);
     if (game.frozenTicks && game.frameCount % beat == 0)
         Sound_PlayEffect(Sound::TimeLimit, SoundPlain, Sound_Word(0x8C, game.frameCount % (2 * beat) ? 0x88 : 0x90));
 }
@@ -135,11 +136,11 @@ void runThreads(GameState& game) {
 void stepIntro(GameState& game) {
     constexpr i32 CardFrames = 90;
     if (!(game.gameMode & GameMode::StartIntro)) return;
-    if (++game.titleCardFrames < (fps60Mode ? 2 * CardFrames : CardFrames) || CameraIntro_IsRunning(game.cameras[0])) return;
+    if (++game.titleCardFrames < frames(CardFrames) || CameraIntro_IsRunning(game.cameras[0])) return;
     game.gameMode &= ~GameMode::StartIntro;
 }
 
-u8 pauseGuard() { return fps60Mode ? 10 : 5; }
+u8 pauseGuard() { return frames(5); }
 
 bool mayPause(const GameGlobals& g, const GameState& game) {
     return !(game.gameMode & GameMode::NoPauseMask) && !g.activeMenu && !(game.renderFlags & RenderFlag::Transition) && game.overlayIndex != Overlay::None;

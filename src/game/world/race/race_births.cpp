@@ -10,6 +10,7 @@
 #include "core/log.h"
 #include "game/asks/race_field.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/model_table.h"
 #include "game/engine/race_entry.h"
@@ -135,7 +136,7 @@ Driver* Race_BirthAiDriver(i32 seat) {
     Driver* const driver = birth(seat, Bucket::Robot, Model::RobotKart, Robot_DriveUpdate, "robot");
     if (!driver) return nullptr;
     const i32 pause = LeastPause + i32(GameRng_Step(game.rngState) & 0xFF);
-    driver->aiWeaponCooldown = i16(fps60Mode ? 2 * pause : pause);
+    driver->aiWeaponCooldown = i16(frames(pause));
     driver->kartFlags |= KartFlag::ComputerDriven;
     ++game.aiCount;
     return driver;

@@ -6,6 +6,7 @@
 #include "core/ids/model.h"
 #include "core/ids/sound.h"
 #include "game/asks/checks.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/race_time.h"
 #include "game/engine/sound/sound.h"
@@ -36,7 +37,7 @@ void announceLap(GameState& game, const Driver& driver) {
     constexpr i32 PopupFrames = 90;
     if (driver.driverId >= game.playerCount || driver.lapIndex >= game.lapCount) return;
     Sound_PlayEffectDefault(Sound::Lap, SoundRetrigger);
-    if (driver.lapIndex == game.lapCount - 1) game.lapPopupFrames[driver.driverId & 3] = fps60Mode ? 2 * PopupFrames : PopupFrames;
+    if (driver.lapIndex == game.lapCount - 1) game.lapPopupFrames[driver.driverId & 3] = frames(PopupFrames);
 }
 
 void completeLap(GameState& game, Driver& driver) {

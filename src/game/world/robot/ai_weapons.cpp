@@ -5,6 +5,7 @@
 #include "core/ids/sound.h"
 #include "game/asks/boss_rules.h"
 #include "game/asks/race_field.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/random.h"
 #include "game/engine/sound/voice_request.h"
@@ -42,7 +43,7 @@ void fire(Driver& shooter, const Driver& target, i32 held, i32 line) {
     VoiceLine_RequestForDriver(line, &shooter, Globals().characterIds[target.driverId & 7]);
     Kart_UseWeapon(&shooter, dropped ? held : i32(Weapon::Missile), 0);
     const i32 pause = Pause + (MenuRng_Next() & 255);
-    shooter.aiWeaponCooldown = i16(fps60Mode ? 2 * pause : pause);
+    shooter.aiWeaponCooldown = i16(frames(pause));
     shooter.weaponKind = Weapon::None;
     shooter.fruitCount = 0;
 }

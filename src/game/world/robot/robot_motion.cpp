@@ -7,6 +7,7 @@
 #include "core/ids/object.h"
 #include "core/ids/sound.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/scratchpad.h"
 #include "game/engine/sound/sound.h"
@@ -28,7 +29,6 @@ constexpr u32 DriftMarks = NavFlag::DriftMinus | NavFlag::DriftPlus;
 constexpr i32 HopSpeed = 5120;
 
 bool isHuman(const RobotStep& s) { return s.thread->modelIndex == Model::PlayerKart; }
-i32 perFrame(i32 frames) { return fps60Mode ? 2 * frames : frames; }
 i32 between(i32 a, i32 b, i32 part) { return a + ((b - a) * part >> 12); }
 
 // ---- boosts
@@ -119,7 +119,7 @@ void bounce(RobotStep& s) {
     if (d.hitKind == 1) d.kartFlags |= KartFlag::SkidBoth;
     if (d.hitKind == 2 && d.bounceCount > Bounces) {
         d.pathSpeed = 0;
-        d.waitFrames = i16(perFrame(Rest));
+        d.waitFrames = i16(frames(Rest));
         d.robotFlags &= ~(RobotFlag::HitReaction | RobotFlag::NoEffects | RobotFlag::LowGravity);
     }
     d.pathPos.y = d.groundY;
@@ -148,7 +148,7 @@ void roll(RobotStep& s) {
 
 // ---- reactions to hits
 bool spin(Driver& d, i32 least) {  // false at its end
-    const i32 slower = fps60Mode ? 6 : 12;
+    const i32 slower = perFrame(12);
     d.steerOffset = i16((d.steerOffset + (fps60Mode ? d.spinAngle / 2 : d.spinAngle)) & 4095);
     d.spinAngle = i16(d.spinAngle - slower);
     if (d.spinAngle >= least) return true;
@@ -239,7 +239,7 @@ bool Robot_React(RobotStep& s) {
         if (d.robotHitTimer >= 1) return true;
         endReaction(d);
         s.kart.flags &= ~InstanceFlag::Hidden;
-        d.waitFrames = i16(perFrame(1));
+        d.waitFrames = i16(frames(1));
         return false;
     default: endReaction(d); return true;
     }

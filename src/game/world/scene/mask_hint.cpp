@@ -282,7 +282,7 @@ i32 HintSequence_PlaceMask(i32 share) {
     const i32 left = hint.duration - hint.elapsed, turn = share << TurnShift;
     const i32 radius = Radius * std::clamp(left, 0, frames(Narrowing)) / frames(Narrowing);
     const auto [sine, cosine] = Math_SinCos(turn);
-    const i32 clock = (Globals().frameCounter + Game().frameCount) * (fps60Mode ? 16 : 32);
+    const i32 clock = (Globals().frameCounter + Game().frameCount) * perFrame(32);
     const i32 height = centre.y + share * (Math_Sin(clock) / 256) / One;
     Matrix_FromAngles(hint.mask->matrix, {0, i16((angles.y + turn) & 4095), 0});
     hint.mask->matrix.t = {centre.x + radius * sine / One, height, centre.z + radius * cosine / One};

@@ -7,6 +7,7 @@
 #include "core/ids/sound.h"
 #include "game/asks/boss_rules.h"
 #include "game/asks/race_field.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/random.h"
 #include "game/engine/sound/voice_request.h"
@@ -92,12 +93,12 @@ void rearm(const GameState& game, BossWeapons& boss, const BossStep& step) {
     i32 wait = step.delay + (GameRng_Step(boss.rngState) & Longer ? 28 : 12);
     const bool arcade = !(game.gameMode & GameMode::BossRace) && !ApRace_HasOwnDifficulty();
     if (arcade) wait += 4 * game.difficulty;
-    boss.countdown = i16(fps60Mode ? 2 * wait : wait);
+    boss.countdown = i16(frames(wait));
 }
 
 // After a second it looks for a faster lane.
 void changeLane(const GameState& game, BossWeapons& boss, const BossStep& step, Driver& d) {
-    const i16 patience = fps60Mode ? 60 : 30;
+    const i16 patience = frames(30);
     if (!(game.gameMode & GameMode::BossRace) || ApRace_IsRosterOverrideLive()) return;
     if (step.values[1] || boss.ramp < patience) {
         boss.ramp = i16(std::min(boss.ramp + 1, +patience));

@@ -5,6 +5,7 @@
 #include "core/ids/object.h"
 #include "core/ids/sound.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/geom_lib.h"
 #include "game/engine/scratchpad.h"
@@ -177,7 +178,7 @@ void drop(Driver& d, const DropKind& kind, bool thrown, bool withFollower) {
 // ---- lying
 void grow(Instance& instance) {
     constexpr i32 Step = 512;
-    if (instance.scale[0] < One) Instance_SetScale(instance, std::min(instance.scale[0] + (fps60Mode ? Step / 2 : Step), One));
+    if (instance.scale[0] < One) Instance_SetScale(instance, std::min(instance.scale[0] + perFrame(Step), One));
 }
 
 void fall(Instance& instance, DroppedWeapon& weapon) {

@@ -7,6 +7,7 @@
 #include "core/log.h"
 #include "game/engine/controller.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/rumble.h"
 #include "game/engine/sound/object_sound.h"
@@ -58,9 +59,9 @@ void glint(ShieldObject& shield) {
     if (shield.glintPause) {
         --shield.glintPause;
     } else {
-        shield.glintAngle = i16(shield.glintAngle + (fps60Mode ? Step / 2 : Step));
+        shield.glintAngle = i16(shield.glintAngle + perFrame(Step));
         if ((shield.glintAngle & 4095) == Away) {
-            shield.glintPause = i16(fps60Mode ? 2 * Pause : Pause);
+            shield.glintPause = i16(frames(Pause));
             shield.glintAngle = Return;
         }
     }
@@ -82,7 +83,7 @@ void end(Thread* thread) {
 }
 
 void fade(Thread* thread, ShieldObject& shield) {
-    shield.timeLeft = i16(std::max(shield.timeLeft - (fps60Mode ? 16 : 32), 0));
+    shield.timeLeft = i16(std::max(shield.timeLeft - perFrame(32), 0));
     if (shield.timeLeft >= FadeTime) return;
     const i32 fade = (FadeTime / 32 - shield.timeLeft / 32) * MostFade / (FadeTime / 32) + LeastFade;
     forEachPart(thread, [&](Instance& part) { part.fade = i16(fade); });

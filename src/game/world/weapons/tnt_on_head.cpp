@@ -4,6 +4,7 @@
 #include "core/ids/object.h"
 #include "core/ids/sound.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/random.h"
 #include "game/engine/sound/object_sound.h"
@@ -71,7 +72,7 @@ bool staysOn(Thread* thread, const Driver& host) {
 
 bool isShakenOff(DroppedWeapon& weapon, const Driver& host) {
     constexpr i32 OneIn = 270;
-    if (!Kart_IsHuman(host)) return GameRng_Range(fps60Mode ? 2 * OneIn : OneIn) == 0;
+    if (!Kart_IsHuman(host)) return GameRng_Range(frames(OneIn)) == 0;
     const bool jumps = host.kartFlags & ~host.prevFlags & KartFlag::Jumping;
     if (jumps && weapon.jumpsLeft > 0) --weapon.jumpsLeft;
     return weapon.jumpsLeft == 0;
@@ -120,7 +121,7 @@ void TntOnHead_Fall(Thread* thread) {
     Instance& crate = *thread->instance;
     const Driver* const host = weapon.headHost;
     if (!host) return vanish(thread);
-    const i32 step = fps60Mode ? Turn / 2 : Turn, above = crate.matrix.t.y - host->kartInstance->matrix.t.y;
+    const i32 step = perFrame(Turn), above = crate.matrix.t.y - host->kartInstance->matrix.t.y;
     const i32 height = std::max(above + (weapon.velocity.y * ticks() >> 5), headHeight(*host));
     weapon.spin = i16((weapon.spin + step) & 4095);
     Matrix spin;

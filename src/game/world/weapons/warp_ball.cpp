@@ -6,6 +6,7 @@
 #include "core/ids/object.h"
 #include "core/ids/sound.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/rumble.h"
 #include "game/engine/scratchpad.h"
@@ -260,7 +261,7 @@ void shakeInPlace(Thread* thread) {
     ball.speed = {i16(-ball.speed.x), i16(-ball.speed.y), i16(-ball.speed.z)};
     at = {at.x + perFrame(ball.speed.x), at.y + perFrame(ball.speed.y), at.z + perFrame(ball.speed.z)};
     moveTrail(ball, at);
-    if (!ball.chase.target || ++ball.endStep > (fps60Mode ? 2 * Longest : Longest)) return WarpBall_End(thread);
+    if (!ball.chase.target || ++ball.endStep > frames(Longest)) return WarpBall_End(thread);
     if (isAway(ball.chase.target)) return;
     ball.endStep = 0;
     Thread_SetUpdate(thread, WarpBall_Update);
@@ -317,7 +318,7 @@ void WarpBall_Launch(Driver& d) {
     ball.chase.ownerInstance = d.kartInstance;
     ball.flags = i16(BallFlag::Started | (d.fruitCount >= JuicedFruit ? BallFlag::Juiced : 0));
     ball.hitSet = u8(1 << d.driverId);
-    ball.startCount = fps60Mode ? 2 * OwnerSpared : OwnerSpared;
+    ball.startCount = frames(OwnerSpared);
     placeOnWay(thread, ball, d);
     particleEveryFrame = fps60Mode;
     ball.trailParticle = Particle_BirthAt(WeaponParticles::BallTrail, instance->matrix.t);

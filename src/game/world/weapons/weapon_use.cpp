@@ -7,6 +7,7 @@
 #include "core/ids/sound.h"
 #include "game/asks/checks.h"
 #include "game/engine/controller.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/sound/voice_request.h"
@@ -50,15 +51,14 @@ void useMask(Driver& d, u32) {
 
 void useClock(Driver& user, u32) {
     constexpr i16 Flash = 4, OwnFrames = 30;
-    const auto frames = [](i32 count) { return i16(fps60Mode ? 2 * count : count); };
     ++user.clocksUsed;
     Sound_PlayEffectDefault(Sound::Clock, SoundRetrigger);
     if (Kart_IsHuman(user)) VoiceLine_RequestForDriver(ids::VoiceLine::UsesClock, &user, VoiceLineEveryone);
     for (Driver* const driver : Game().drivers) {
         if (!driver) continue;
-        driver->clockFlash = frames(Flash);
+        driver->clockFlash = i16(frames(Flash));
         if (driver == &user)
-            driver->clockUseFrames = frames(OwnFrames);
+            driver->clockUseFrames = i16(frames(OwnFrames));
         else if (Kart_ApplyHit(driver, HitKind::SpinOut, nullptr, HitReason::Other))
             driver->clockTicks = i16(duration(user));
     }

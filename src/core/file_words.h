@@ -1,0 +1,10 @@
+// Numbers in files, as the console and most formats have them: the lowest byte first. 0 beyond the end.
+#pragma once
+#include "core/digest.h"
+#include <cstring>
+
+inline u32 wordAt(Bytes file, u64 at) {
+    u32 word = 0;
+    if (at <= file.size() && file.size() - at >= sizeof word) std::memcpy(&word, file.data() + at, sizeof word);
+    return word;
+}
