@@ -101,6 +101,7 @@ static constexpr DevSwitch Table[] = {
     {"VEK_DEV_GHOST_OUT", "file for the ghost of the race"},
     {"VEK_DEV_DRIVER_DUMP", "file with the records of all karts"},
     {"VEK_DEV_RAM", "the player rams every mover, and this file tells what came of it"},
+    {"VEK_DEV_RAM_STAR", "he wears a mask for it"},
     {"VEK_DEV_CAPTURE", "frame of which everything is kept in a folder"},
     {"VEK_DEV_DUMP_FRAME", "frame whose polygons are written"},
     {"VEK_DEV_DUMP_EVERY", "again every so many frames"},

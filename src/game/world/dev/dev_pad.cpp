@@ -41,6 +41,7 @@ struct Pilot {
     i32 reverseMs = 0, hopMs = 0, hopPoint = -1;
     i32 recoveries = 0;
     i32 target = -1, heading = 0;
+    i32 slideMs = 0, slideSide = 0;  // of a hop that a slide begins with
 };
 Pilot s_pilots[4];
 
@@ -119,10 +120,12 @@ void watchForStuckKart(Pilot& pilot, const Driver& kart, i32 raceMs) {
     if (passed < 1 || passed > 99) return;
     pilot.reverseMs = std::max(pilot.reverseMs - passed, 0);
     pilot.hopMs = std::max(pilot.hopMs - passed, 0);
+    pilot.slideMs = std::max(pilot.slideMs - passed, 0);
+    const bool isHeld = kart.kartState == KartState::MaskGrabbed || kart.kartState == KartState::Spinning || kart.kartState == KartState::Blasted;
     if (std::abs(x - pilot.stuckX) + std::abs(z - pilot.stuckZ) > Way) {
         pilot.stuckX = x, pilot.stuckZ = z;
         pilot.stuckMs = pilot.recoveries = 0;
-    } else if ((pilot.stuckMs += passed) >= Patience) {
+    } else if (!isHeld && (pilot.stuckMs += passed) >= Patience) {
         pilot.stuckMs = 0;
         pilot.reverseMs = ReverseTime;
         ++pilot.recoveries;
@@ -150,13 +153,65 @@ u32 hops(Pilot& pilot, const Driver& kart, const DevRaceSettings& dev) {
     return pilot.hopMs > 0 || regular ? Button::R1 : 0;
 }
 
-// Slides round the bends and takes every boost that this gives.
-u32 slides(const Driver& kart, i32 turn) {
-    constexpr i32 Bend = 150, Straight = 30, GaugeUnit = 32;
-    const bool isSliding = kart.kartState == KartState::Drifting;
-    if (isSliding ? turn * kart.driftDirection < Straight : std::abs(turn) < Bend) return 0;
-    const bool boosts = isSliding && kart.slideCharge > 0 && kart.slideCharge < kart.stats.slideSweetSpot * GaugeUnit / 2;
+// ---- a good driver slides round the bends, takes every boost that this gives, and uses his weapons
+
+// How far the lane turns on the way that the kart covers in so many steps of 1/30 s.
+i32 bendAhead(const Lane& lane, i32 node, i32 speed, i32 steps) {
+    const i32 way = std::max(speed, 0) / 256 * steps;
+    i32 turned = 0, last = headingTo(lane.at(node).position, lane.at(node + 1).position);
+    for (i32 i = 1, walked = 0; i < lane.count && walked < way; ++i) {
+        const SVec3 &a = lane.at(node + i).position, &b = lane.at(node + i + 1).position;
+        const i32 heading = headingTo(a, b);
+        turned += turnBetween(last, heading);
+        last = heading;
+        walked += Math_LengthFixed(b.x - a.x, 0, b.z - a.z);
+    }
+    return turned;
+}
+
+// The stick's place for a slide that leads the kart to the target: a slide turns by itself, and the stick only says how much.
+i32 slideSteering(const Driver& kart, i32 turn, i32 distance) {
+    constexpr i32 RatePerSine = 1304;  // 4096 / pi, of a turn with speed and distance in the same units
+    const KartStats& s = kart.stats;
+    const i64 rate = i64(kart.speed) * Math_Sin(turn) / 4096 * RatePerSine / std::max(distance, 1);  // x 256, a step
+    const i32 missing = i32(rate) * kart.driftDirection - (s.driftTurnMin + s.driftTurnMax) / 2;
+    const i32 into = std::clamp(missing * 128 / (missing > 0 ? s.driftSteer : s.driftCounterSteer), -127, 127);
+    constexpr i32 DeadZone = 48, Live = 79;
+    const i32 stick = into ? (DeadZone + std::abs(into) * Live / 127) * (into > 0 ? -1 : 1) : 0;
+    return stick * kart.driftDirection;
+}
+
+// Hops into a slide when the bend is long enough to boost in it.
+u32 beginSlide(Pilot& pilot, const Lane& lane, const Driver& kart, i32& steer) {
+    constexpr i32 WholeSlide = 39, Soon = 14, LeastBend = 330, LeastStart = 70;  // steps, and angles
+    constexpr i32 HopTime = 700, JustEnough = 99;                                // of the stick
+    if (!pilot.slideMs) {
+        const i32 whole = bendAhead(lane, pilot.node, kart.speed, WholeSlide), soon = bendAhead(lane, pilot.node, kart.speed, Soon);
+        if (std::abs(whole) < LeastBend || std::abs(soon) < LeastStart || (soon > 0) != (whole > 0)) return 0;
+        pilot.slideMs = HopTime;
+        pilot.slideSide = whole > 0 ? 1 : -1;
+    }
+    steer = -JustEnough * pilot.slideSide;
+    return Button::R1;
+}
+
+u32 slides(Pilot& pilot, const Lane& lane, const Driver& kart, i32 turn, i32& steer) {
+    constexpr i32 Soon = 14, GaugeUnit = 32, LeastRest = 40, MostInside = 110;
+    if (kart.kartState != KartState::Drifting) return beginSlide(pilot, lane, kart, steer);
+    const i32 sweet = kart.stats.slideSweetSpot * GaugeUnit, soon = bendAhead(lane, pilot.node, kart.speed, Soon);
+    const bool isOver = soon * kart.driftDirection < LeastRest || turn * kart.driftDirection < -MostInside;
+    pilot.slideMs = 0;
+    if (isOver && (kart.slideCharge <= 0 || kart.slideCharge > sweet)) return 0;
+    const SVec3& target = lane.at(pilot.target).position;
+    steer = slideSteering(kart, turn, Math_LengthFixed(target.x - (kart.position.x >> 8), 0, target.z - (kart.position.z >> 8)));
+    const bool boosts = kart.slideCharge > 0 && kart.slideCharge < sweet / 3;
     return Button::R1 | (boosts ? Button::L1 : 0);
+}
+
+u32 fires(const Driver& kart) {
+    constexpr i32 Period = 40;
+    const bool hasWeapon = kart.weaponKind != Weapon::None && kart.weaponKind != Weapon::Roulette;
+    return hasWeapon && Globals().frameCounter % Period == 0 ? Button::Circle : 0;
 }
 
 u32 pedals(const Pilot& pilot, i32 mode, i32 speed, i32 turn, i32& steer) {
@@ -193,8 +248,9 @@ bool drive(i32 port, Driver& kart, DevPadOutput& out) {
     const i32 turn = turnBetween(kart.headingYaw, pilot.heading);
     i32 steer = steeringFor(turn);
     u32 buttons = pedals(pilot, dev.autopilot, kart.speed, turn, steer) | hops(pilot, kart, dev);
-    if (dev.autopilot == Sliding) buttons |= slides(kart, turn);
-    buttons |= steer < -ButtonSteer ? Button::Left : steer > ButtonSteer ? Button::Right : 0;
+    if (dev.autopilot == Sliding && !pilot.reverseMs) buttons |= slides(pilot, lane, kart, turn, steer) | fires(kart);
+    const bool usesStick = dev.autopilot == Sliding && (buttons & Button::R1);
+    if (!usesStick) buttons |= steer < -ButtonSteer ? Button::Left : steer > ButtonSteer ? Button::Right : 0;
     out = {u16(~buttons), u8(Straight + steer)};
     return true;
 }

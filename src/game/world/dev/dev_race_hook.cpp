@@ -11,6 +11,7 @@
 #include "core/settings.h"
 #include "core/version.h"
 #include "game/asks/custom_tracks.h"
+#include "game/engine/cards/progress.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_request.h"
@@ -132,6 +133,14 @@ void dumpModels(const GameState& game) {
     std::fprintf(out.get(), "# level %d\n", game.levelId);
     for (u32 slot = 0; slot < Slots; ++slot)
         if (const ModelRecord* const model = game.modelTable[slot]) std::fprintf(out.get(), "%u %.16s\n", slot, model->name);
+}
+
+// A race that began without a pad leads back to the hub where its pad stands.
+void rememberHub(const DevRaceSettings& dev, const GameState& game) {
+    static constexpr i8 HubOfLevel[] = {2, 3, 3, 1, 2, 2, 1, 4, 1, 1, 4, 4, 3, 4, 2, 3, 0, 0, 4, 2, -1, 1, -1, 3, -1};  // tracks, then arenas
+    const i32 level = game.levelId;
+    if (!dev.adventure || dev.cupMode || u32(level) >= std::size(HubOfLevel) || HubOfLevel[level] < 0) return;
+    Progress_Adventure().hubLevel = i16(Level::PrismHollow + HubOfLevel[level]);
 }
 
 // ---- what happens to the player
@@ -279,6 +288,7 @@ void DevRace_Hook() {
         dumpModels(game);
         warp(dev, *player);
         boost(dev, *player);
+        rememberHub(dev, game);
     }
     countTime(dev, game, player);
     if (player) testMasks(dev, game);

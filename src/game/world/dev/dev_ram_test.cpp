@@ -6,6 +6,7 @@
 #include "game/engine/game_state.h"
 #include "game/world/dev/dev_camera.h"
 #include "game/world/kart/kart_states.h"
+#include "game/world/weapons/mask.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -107,6 +108,8 @@ bool RamTest_IsOpen() {
 void RamTest_Step(const DevRaceSettings& dev, const GameState& game, Driver& player) {
     constexpr i32 FromMs = 1500;
     if (!RamTest_IsOpen() || s.done || dev.raceMs < FromMs) return;
+    static const bool masked = DevEnv_Value("VEK_DEV_RAM_STAR");
+    if (masked && !(player.kartFlags & KartFlag::MaskOn)) Kart_BirthMaskWeapon(&player, true);
     if (s.level != game.levelId) s.level = game.levelId, s.current = -1, s.next = 0;
     const i32 passed = std::clamp(dev.raceMs - s.lastRaceMs, 0, 100);
     s.lastRaceMs = dev.raceMs;
