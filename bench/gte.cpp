@@ -1,5 +1,5 @@
 // The geometry unit as the drawers use it: 20,000 triangles a pass, about what a crowded frame takes.
-#include "psx/gte/register_moves.h"
+#include "psx/gte/pgeo.h"
 #include <benchmark/benchmark.h>
 #include <random>
 #include <vector>

@@ -40,27 +40,15 @@ static void typeNextText() {
     pressHostKey(SDL_SCANCODE_RETURN);
 }
 
-static CapturedPicture pictureOfVram(const VramRect& rect) {
-    CapturedPicture picture = {rect.width, rect.height, {}};
-    Vram_InvalidateRect(rect.x, rect.y, rect.width, rect.height);
-    for (int y = rect.height - 1; y >= 0; --y)
-        for (int x = 0; x < rect.width; ++x) {
-            const u16 pixel = g_vramMirror[(rect.y + y) & (kVramHeight - 1)][(rect.x + x) & (kVramWidth - 1)];
-            for (int shift = 0; shift < 15; shift += 5) picture.pixels.push_back(static_cast<u8>((pixel >> shift & 31) << 3));
-            picture.pixels.push_back(255);
-        }
-    return picture;
-}
-
 static void writePicture(const std::string& folder, int frame, const CapturedPicture& picture) {
     char name[32];
     std::snprintf(name, sizeof name, "/f%06d.bmp", frame);
     if (!picture.pixels.empty()) Bmp_WriteRgb((folder + name).c_str(), picture.pixels.data(), picture.width, picture.height);
 }
 
-static void serveShots(const DevSwitches& dev, int frame, const VramRect* shown) {
+static void serveShots(const DevSwitches& dev, int frame) {
     const bool shot = dev.shotDir && frame >= dev.shotFrom && (frame - dev.shotFrom) % dev.shotEvery == 0;
-    if (shot) writePicture(dev.shotDir, frame, dev.shotPresented ? Capture_ReadViewport() : shown ? pictureOfVram(*shown) : Capture_ReadScene());
+    if (shot) writePicture(dev.shotDir, frame, dev.shotPresented ? Capture_ReadViewport() : Capture_ReadScene());
     if (frame == dev.vramDumpFrame) Vram_DumpRaw(dev.shotDir ? dev.shotDir : ".", frame);
 }
 
@@ -83,7 +71,7 @@ static void serveScreenshot() {
     screenshotPath.clear();
 }
 
-static int runHook(const VramRect* shown) {
+int DevFrame_Hook() {
     serveScreenshot();
     DevSwitches& dev = Dev_Switches();
     const int frame = Dev_NextFrame();
@@ -94,11 +82,8 @@ static int runHook(const VramRect* shown) {
     if (frame == dev.captureAtFrame) Capture_RequestQuickSave();
     DevDump_NextFrame();
     DevRace_Hook();
-    serveShots(dev, frame, shown);
+    serveShots(dev, frame);
     if (frame == dev.captureFrame) serveCapture(frame);
     if (dev.exitFrame >= 1 && frame + 1 >= dev.exitFrame) Dev_EndProgram();
     return frame;
 }
-
-int DevFrame_Hook() { return runHook(nullptr); }
-int DevFrame_HookWithVramRect(const VramRect& rect) { return runHook(&rect); }

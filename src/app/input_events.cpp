@@ -23,7 +23,6 @@ static std::string s_droppedFile;  // also when it is no patch
 
 namespace {
 constexpr std::size_t MostTypedKeys = 32;
-int s_lastKey;
 std::deque<int> s_typedKeys;
 
 // ---- typing into a text
@@ -116,15 +115,13 @@ bool isFullscreenKey(const SDL_KeyboardEvent& key) {
 int sideless(SDL_Scancode key) { return key == SDL_SCANCODE_RSHIFT ? SDL_SCANCODE_LSHIFT : key == SDL_SCANCODE_RCTRL ? SDL_SCANCODE_LCTRL : key; }
 
 void noteKey(const SDL_KeyboardEvent& key) {
-    s_lastKey = key.down ? sideless(key.scancode) : 0;
     if (!key.down || key.repeat) return;
-    s_typedKeys.push_back(s_lastKey);
+    s_typedKeys.push_back(sideless(key.scancode));
     if (s_typedKeys.size() > MostTypedKeys) s_typedKeys.pop_front();
 }
 
 void handleKey(const SDL_KeyboardEvent& key) {
     if (TextInput_IsActive()) {
-        s_lastKey = 0;  // the menus see no key that was pressed for the text
         if (key.down) typeKey(key);
         return;
     }
@@ -166,7 +163,6 @@ void Input_PumpEvents() {
     while (SDL_PollEvent(&event)) handle(event);
 }
 
-int Input_LastKey() { return s_lastKey; }
 int Input_TakeTypedKey() {
     if (s_typedKeys.empty()) return 0;
     const int key = s_typedKeys.front();

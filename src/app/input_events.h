@@ -4,8 +4,6 @@
 
 #include <string>
 
-int Input_LastKey();  // scancode of the key pressed last, 0 after it was let go; left Shift and Ctrl stand for both
-
 enum class DroppedFile { None, Accepted, Refused };
 struct FileDrop {
     std::string path;

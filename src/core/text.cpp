@@ -3,36 +3,9 @@
 #include <algorithm>
 
 static constexpr std::string_view WhiteSpace = " \t\n\v\f\r";
-static constexpr std::size_t MostUtf16Bytes = 4098;
 
 static char lower(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + ('a' - 'A')) : c; }
 static bool isLetterOrDigit(char c) { return (lower(c) >= 'a' && lower(c) <= 'z') || (c >= '0' && c <= '9'); }
-
-static char32_t takeCharacter(std::string_view& text) {  // of valid UTF-8
-    const u8 lead = static_cast<u8>(text[0]);
-    const std::size_t length = lead < 0x80 ? 1 : lead < 0xE0 ? 2 : lead < 0xF0 ? 3 : 4;
-    char32_t character = length == 1 ? lead : lead & (0x7F >> length);
-    for (std::size_t i = 1; i < length; ++i) character = character << 6 | (text[i] & 0x3F);
-    text.remove_prefix(length);
-    return character;
-}
-
-std::vector<u8> Utf8_ToUtf16Bytes(std::string_view text) {
-    if (!Utf8_IsValid(text)) return {};
-    std::vector<u8> bytes;
-    const auto put = [&](char32_t unit) {
-        bytes.push_back(static_cast<u8>(unit));
-        bytes.push_back(static_cast<u8>(unit >> 8));
-    };
-    while (!text.empty() && bytes.size() < MostUtf16Bytes) {
-        const char32_t character = takeCharacter(text);
-        if (character >= 0x10000) put(0xD800 + ((character - 0x10000) >> 10));
-        put(character >= 0x10000 ? 0xDC00 + (character & 0x3FF) : character);
-    }
-    put(0);
-    if (bytes.size() > MostUtf16Bytes) bytes.clear();
-    return bytes;
-}
 
 bool Str_IsEmptyOrUnknown(std::string_view text) { return text.empty() || text == "UNKNOWN"; }
 
@@ -62,17 +35,6 @@ std::string Str_SanitisePrintable24(std::string_view text) {
     for (const char c : text)
         if (c >= ' ' && c <= '~' && kept.size() < 24) kept += c;
     return std::string(trimmed(kept, " "));
-}
-
-std::string Str_NormaliseName32(std::string_view text) {
-    static constexpr std::size_t Longest = 32;
-    std::string out;
-    for (const char c : text) {
-        if (out.size() == Longest) break;
-        if (c != ' ' || (!out.empty() && out.back() != ' ')) out += lower(c);
-    }
-    if (out.ends_with(' ')) out.pop_back();
-    return out;
 }
 
 bool Text_IsPrintable(std::string_view text) {

@@ -9,15 +9,12 @@
 #include <string_view>
 #include <vector>
 
-std::vector<u8> Utf8_ToUtf16Bytes(std::string_view text);  // little-endian with terminator; empty when it is no UTF-8 or needs more than 4098 bytes
-
 bool Str_IsEmptyOrUnknown(std::string_view text);  // "" or "UNKNOWN"
 std::string_view Str_Trim(std::string_view text);  // without the white space on both sides
 std::string Str_Lower(std::string_view text);      // A to Z only
 bool Str_EqualsNoCase(std::string_view a, std::string_view b);
 bool Str_ContainsNoCase(std::string_view text, std::string_view part);              // never in an empty text
 std::string Str_SanitisePrintable24(std::string_view text);                         // its first 24 printable characters, without spaces on both sides
-std::string Str_NormaliseName32(std::string_view text);                             // lower case, single spaces, at most 32 characters
 bool Text_IsPrintable(std::string_view text);                                       // no control characters; any UTF-8
 bool Str_IsIdentifierToken(std::string_view text);                                  // 1 to 64 letters, digits or "_.:/+-"
 std::string Url_PercentEncode(std::string_view text);                               // all but letters, digits and "-._~"

@@ -18,7 +18,6 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_setup.h"
 #include "game/engine/mempack.h"
-#include "game/engine/race_defaults.h"
 #include "game/engine/race_time.h"
 #include "game/engine/view/player_views.h"
 #include "game/world/camera/camera_intro.h"
@@ -146,9 +145,19 @@ void startIntros(GameState& game) {
         if (const Driver* const driver = game.drivers[player]) CameraIntro_Begin(game.cameras[player], *driver);
 }
 
+// Of the adventure: how often a track was tried, up to ten times.
+void countAttempt(const GameState& game) {
+    constexpr u8 MostAttempts = 10;
+    constexpr u32 Others = GameMode::Cup | GameMode::Relic | GameMode::Hub | GameMode::Cutscene | GameMode::MenuScene;
+    if (!(game.gameMode & GameMode::Adventure) || (game.gameMode & Others)) return;
+    auto& counters = Globals().attemptCounters;
+    const i32 track = game.gameMode & GameMode::BossRace ? game.bossId : CustomTrack_LevelIdOrCustom();
+    if (track >= 0 && track < i32(std::size(counters)) && counters[track] < MostAttempts) ++counters[track];
+}
+
 void startRacing(GameState& game) {
     Race_ResetStartState(game, true);
-    Level_CountAttempt();
+    countAttempt(game);
     if (game.levelFreshlyLoaded == LevelStart::First) {
         RacerVoices_LoadIntoSoundRam();
         startIntros(game);

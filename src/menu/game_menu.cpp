@@ -151,30 +151,6 @@ i32 GameMenu_ProcessInput(GameMenu* menu) {
     return GameMenu_ProcessInput(menu->child);
 }
 
-i32 GameMenu_ProcessGridInput(GameMenu* menu, i32 count, u32 flags) {
-    constexpr u32 Fixed = 1, MayChoose = 2;
-    const u32 buttons = buttonsFor(*menu);
-    i32 row = menu->currentRow, result = MenuNothing;
-    if (!(flags & Fixed)) {
-        if (buttons & PadBit::Up) row -= 2;
-        if (buttons & PadBit::Down) row += 2;
-        if (buttons & (PadBit::Left | PadBit::Right)) row ^= 1;
-        row = std::clamp(row, 0, std::max(count - 1, 0));
-    }
-    if (row != menu->currentRow) playSound(*menu, Sound::MenuMove);
-    menu->currentRow = i16(row);
-    if ((buttons & PadBit::MenuConfirm) && (!(flags & Fixed) || (flags & MayChoose))) {
-        playSound(*menu, Sound::MenuChoose);
-        result = MenuChosen;
-    } else if (buttons & PadBit::MenuBack) {
-        playSound(*menu, Sound::MenuBack);
-        menu->currentRow = -1;
-        result = MenuBack;
-    }
-    GameMenu_ClearInput();
-    return result;
-}
-
 void GameMenu_RunActive() {
     GameGlobals& g = Globals();
     if (g.pendingMenu) takePending(g);
@@ -209,13 +185,6 @@ i32 GameMenu_RowCount(const GameMenu* menu) {
     if (const GameMenuRow* const rows = menu->rows)
         while (!GameMenu_IsLastRow(rows[count])) ++count;
     return count;
-}
-
-void GameMenu_LinkRows(GameMenuRow* rows) {
-    for (u8 i = 0; !GameMenu_IsLastRow(rows[i]); ++i) {
-        const bool last = GameMenu_IsLastRow(rows[i + 1]);
-        rows[i] = {rows[i].text, u8(i ? i - 1 : 0), u8(last ? i : i + 1), i, i};
-    }
 }
 
 i16 GameMenu_RowHeight(const GameMenu& menu) {

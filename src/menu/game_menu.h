@@ -13,10 +13,7 @@ void GameMenu_SetGreyedRows(GameMenu* menu, u32 rows);  // bit set of the rows t
 
 enum MenuResult : i32 { MenuBack = -1, MenuNothing = 0, MenuChosen = 1 };
 i32 GameMenu_ProcessInput(GameMenu* menu);
-// Of a list in two columns that a screen draws itself. flags: 1 no moves, 2 the choice still counts.
-i32 GameMenu_ProcessGridInput(GameMenu* menu, i32 count, u32 flags);
 
-void GameMenu_LinkRows(GameMenuRow* rows);                                         // a plain list without a way around its ends
 i16 GameMenu_RowHeight(const GameMenu& menu);                                      // in a long menu they stand closer
 void GameMenu_MeasureHeight(const GameMenu* menu, i16& height, bool followChain);  // added to what is there
 void GameMenu_MeasureWidth(const GameMenu* menu, i16& width, bool followChain);    // raises it to the widest row

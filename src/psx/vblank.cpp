@@ -127,21 +127,6 @@ i32 VSync_Wait(i32 mode) {
     return pacer.count;
 }
 
-i32 VSync_WaitUntil(i32 count) {
-    const i32 distance = count - pacer.count;
-    if (distance <= 0) return distance;
-    i32 recorded;
-    if (ReplayVsync_Take(distance, &recorded)) {
-        waitFrames(recorded);
-        return pacer.count;
-    }
-    i32 passed = VBlank_CatchUp();
-    for (; count - pacer.count > 0; ++passed) waitFrame();
-    ReplayVsync_Record(passed);
-    return pacer.count;
-}
-
-i32 VBlank_Count() { return pacer.count; }
 i64 VBlank_Lines() { return pacer.lines; }
 VBlankCallback VBlank_SetCallback(VBlankCallback callback) { return std::exchange(pacer.callback, callback); }
 

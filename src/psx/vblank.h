@@ -6,10 +6,8 @@
 inline constexpr i64 LinesPerBlank = 263;
 
 i32 VSync_Wait(i32 mode);  // below 0 not at all, 0 for the next blank, else for so many; returns how many there ever were
-i32 VSync_WaitUntil(i32 count);
-i32 VBlank_Count();
-i64 VBlank_Lines();    // the console's horizontal blanks: 263 more at each vertical one
-i32 VBlank_CatchUp();  // runs those whose time has passed, at most 8; a longer delay is dropped
+i64 VBlank_Lines();        // the console's horizontal blanks: 263 more at each vertical one
+i32 VBlank_CatchUp();      // runs those whose time has passed, at most 8; a longer delay is dropped
 
 using VBlankCallback = void (*)();
 VBlankCallback VBlank_SetCallback(VBlankCallback callback);  // returns the old one

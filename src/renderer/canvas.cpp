@@ -72,56 +72,18 @@ void Overlay_BlitImage(const u32* pixels, int width, int height, int x, int y, i
     }
 }
 
-// Marks and icons of the check lists
-
-constexpr u32 kGrey = 0xFF938C84, kOrange = 0xFF18A1FF;
+// Marks of the check lists
 
 void Overlay_DrawStatusMark(int x, int y, int kind) {
-    constexpr u32 green = 0xFF79F653, white = 0xFFF5F5F5;
+    constexpr u32 green = 0xFF79F653, white = 0xFFF5F5F5, grey = 0xFF938C84;
     if (kind == 2) {
         Overlay_DrawLine(x, y + 7, x + 6, y + 13, green, 4);
         Overlay_DrawLine(x + 6, y + 13, x + 18, y, green, 4);
     } else if (kind == 1) {
         Overlay_DrawDisc(x + 8, y + 6, 6, white, 2);
     } else {
-        Overlay_DrawLine(x, y + 6, x + 14, y + 6, kGrey, 3);
+        Overlay_DrawLine(x, y + 6, x + 14, y + 6, grey, 3);
     }
-}
-
-static void drawTrophy(int x, int y, u32 colour) {
-    Overlay_DrawRectFrame(x + 3, y, 22, 14, colour, 3);
-    Overlay_DrawLine(x + 3, y + 12, x + 14, y + 20, colour, 3);
-    Overlay_DrawLine(x + 14, y + 20, x + 25, y + 12, colour, 3);
-    Overlay_DrawLine(x + 14, y + 20, x + 14, y + 25, colour, 3);
-    Overlay_FillRect(x + 7, y + 25, 15, 3, colour);
-    Overlay_DrawRectFrame(x - 2, y + 2, 6, 10, colour, 2);
-    Overlay_DrawRectFrame(x + 25, y + 2, 6, 10, colour, 2);
-}
-
-static void drawRelic(int x, int y, int kind, int status) {
-    struct Relic {
-        const char* letter;
-        u32 colour;
-    };
-    static const Relic relics[] = {{"S", 0xFFFFCA61}, {"G", 0xFF18A1FF}, {"P", 0xFFFFD3CA}};
-    const Relic& relic = relics[kind == 2 ? 0 : kind == 3 ? 1 : 2];
-    const u32 colour = status ? relic.colour : kGrey;
-    static const int corners[5][2] = {{14, 0}, {24, 12}, {14, 27}, {4, 12}, {14, 0}};
-    for (int i = 0; i < 4; ++i) Overlay_DrawLine(x + corners[i][0], y + corners[i][1], x + corners[i + 1][0], y + corners[i + 1][1], colour, 3);
-    Overlay_DrawText(relic.letter, x + 10, y + 7, 12, colour, 15);
-}
-
-void Overlay_DrawCheckIcon(int x, int y, int kind, int status) {
-    const u32 colour = status ? kOrange : kGrey;
-    if (kind == 0) {
-        drawTrophy(x, y, colour);
-    } else if (kind == 1) {
-        Overlay_DrawDisc(x + 14, y + 13, 14, colour, 2);
-        Overlay_DrawText("VEK", x + 3, y + 8, 10, colour, 25);
-    } else {
-        drawRelic(x, y, kind, status);
-    }
-    Overlay_DrawStatusMark(x + 38, y + 11, status);
 }
 
 // Text

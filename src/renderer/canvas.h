@@ -20,7 +20,6 @@ void Overlay_DrawLine(int x0, int y0, int x1, int y1, u32 colour, int size);
 void Overlay_DrawRectFrame(int x, int y, int width, int height, u32 colour, int thickness);
 void Overlay_DrawDisc(int centreX, int centreY, int radius, u32 colour, int thickness);  // a ring when that is above 0
 void Overlay_DrawStatusMark(int x, int y, int kind);                                     // 2 a tick, 1 a ring, else a dash
-void Overlay_DrawCheckIcon(int x, int y, int kind, int status);                          // 0 trophy, 1 letter token, then relics
 void Overlay_BlitImage(const u32* pixels, int width, int height, int x, int y, int outWidth, int outHeight, u32 tint);
 
 int Overlay_TextWidth(const char* text, int length, int size);

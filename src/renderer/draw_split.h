@@ -70,7 +70,6 @@ struct DrawSplit {
     bool deferred;        // semi-transparent and only testing depth: drawn after its run
     bool redrawReadOnly;  // the second of two passes waits for the replay of the run
     bool prePass;         // its depth is drawn before everything else
-    bool depthLevel;      // its depths are scaled
     bool outlines;        // only the edges of its triangles
     bool flushPoint;      // deferred splits before it are drawn here
     i32 firstVertex, vertexCount;

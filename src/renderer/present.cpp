@@ -212,28 +212,6 @@ void Present_SwapWindow() {
     SDL_GL_SwapWindow(g_windowView.window);
 }
 
-int Present_Picture43(u32 texture, int a, int b) {
-    const PixelRect& view = g_windowView.picture;
-    const RenderTarget& scene = g_targets.scene;
-    if (!texture || a < 1 || b < a || view.empty()) return 0;
-    const int frameHeight = std::min(view.width * 3 / 4, view.height);
-    const int frameWidth = frameHeight < view.width * 3 / 4 ? frameHeight * 4 / 3 : view.width;
-    const int width = static_cast<int>(static_cast<i64>(frameWidth) * scene.width / view.width);
-    const int height = static_cast<int>(static_cast<i64>(frameHeight) * scene.height / view.height * a / b);
-
-    RenderTarget_Bind(scene);
-    GlState_SetFlat();
-    gl.ClearColor(0, 0, 0, 1);
-    gl.Clear(GL_COLOR_BUFFER_BIT);
-    GlState_BindFramebuffer(scene.framebuffer, {(scene.width - width) / 2, (scene.height - height) / 2, width, height});
-    {
-        const PerfSection section(PerfSlot::RendererDrawTriangles);
-        Pass_Image(texture);
-    }
-    Present_Frame();
-    return 1;
-}
-
 // Captures
 
 void Capture_SetEnabled(bool enabled) { capturing = enabled; }

@@ -13,8 +13,6 @@ void Scene_FillRect(const VramRect& rect, u8 red, u8 green, u8 blue);  // in the
 void Present_Frame();
 void Present_VramRect(const VramRect& rect);  // straight from video memory
 void Present_SwapWindow();
-void Present_ImageOverViewport(const void* rgba, int width, int height);
-int Present_Picture43(u32 texture, int a, int b);  // a whole-screen picture that fills a/b of the height of a 4:3 frame; 0 when refused
 
 void Capture_SetEnabled(bool enabled);  // keeps a copy of what is presented
 void Capture_FollowSwitches();          // on when developers want finished pictures

@@ -107,12 +107,3 @@ void Renderer_DestroyResources() {
 void Renderer_DestroyIfCreated() {
     if (g_renderer.glReady) Renderer_DestroyResources();
 }
-
-void Renderer_GetAdapterInfo(const char** vendor, const char** renderer, const char** version) {
-    const auto give = [](const char** out, const char* text) {
-        if (out) *out = *text ? text : "?";
-    };
-    give(vendor, g_renderer.vendorName);
-    give(renderer, g_renderer.adapterName);
-    give(version, g_renderer.versionText);
-}

@@ -34,5 +34,4 @@ int NativeRenderer_InitialiseRender(const char* title, int width, int height, in
 int Renderer_CreateResources();
 void Renderer_DestroyResources();
 void Renderer_DestroyIfCreated();
-void Renderer_GetAdapterInfo(const char** vendor, const char** renderer, const char** version);
 void Renderer_LogError(const char* operation, const char* message);

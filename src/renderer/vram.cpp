@@ -164,13 +164,6 @@ void Vram_WriteRect(const u16* source, int fromX, int fromY, int width, int heig
 
 void Vram_LoadImage(const VramRect& rect, const u16* pixels) { Vram_WriteRect(pixels, 0, 0, rect.width, rect.height, rect.x, rect.y); }
 
-void Vram_LoadImageNow(const VramRect& rect, const u16* pixels) {
-    Vram_LoadImage(rect, pixels);
-    VramTexture_FlushUploads();
-}
-
-void Vram_MoveImage(const VramRect& rect, int toX, int toY) { Vram_WriteRect(nullptr, rect.x, rect.y, rect.width, rect.height, toX, toY); }
-
 void Vram_ReadRect(u16* out, int x, int y, int width, int height) {
     const Rect rect = clipped(x, y, width, height);
     if (rect.empty()) return;
@@ -179,8 +172,6 @@ void Vram_ReadRect(u16* out, int x, int y, int width, int height) {
         std::memcpy(out + static_cast<std::ptrdiff_t>(row - y) * width + (rect.left - x), &g_vramMirror[row][rect.left],
                     static_cast<std::size_t>(rect.right - rect.left) * 2);
 }
-
-void Vram_StoreImage(const VramRect& rect, u16* out) { Vram_ReadRect(out, rect.x, rect.y, rect.width, rect.height); }
 
 void Vram_FillRect(const VramRect& rect, u8 red, u8 green, u8 blue) {
     const Rect filled = clipped(rect.x, rect.y, rect.width, rect.height);

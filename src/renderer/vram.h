@@ -21,22 +21,10 @@ void Vram_DropGpuTiles();                                       // the mirror co
 void Vram_WriteRect(const u16* source, int fromX, int fromY, int width, int height, int toX, int toY);
 void Vram_FillRect(const VramRect& rect, u8 red, u8 green, u8 blue);  // the picture being drawn too
 void Vram_LoadImage(const VramRect& rect, const u16* pixels);
-void Vram_LoadImageNow(const VramRect& rect, const u16* pixels);
-void Vram_MoveImage(const VramRect& rect, int toX, int toY);
-void Vram_StoreImage(const VramRect& rect, u16* out);
 void Vram_ReadRect(u16* out, int x, int y, int width, int height);
 void Vram_LoadImageFile(const u8* file, std::size_t size);  // one picture or a list of them
 
-int Vram_Size();
 int Vram_CopyOut(void* buffer, int size);  // 0 when the buffer is missing or too small
 int Vram_CopyIn(const void* buffer, int size);
 
 int Vram_DumpRaw(const char* folder, int frame);
-int Vram_DumpTga(const char* path, int width, int height);
-
-struct TexturedPrim {
-    u16 page, palette;
-    u8 uv[4][2];
-};
-// For a primitive of a custom track: 1 when its texture has next to no colour, or cannot be told.
-int Vram_TextureLooksGrey(const TexturedPrim& prim, int* coloured, int* total);

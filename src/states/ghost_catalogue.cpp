@@ -49,11 +49,6 @@ void GhostCatalogue_Build() {
     s_valid = true;
 }
 
-i32 GhostCatalogue_Count(i32 track) {
-    const TrackGhosts* const ghosts = ghostsOf(track);
-    return ghosts ? ghosts->count : 0;
-}
-
 i32 GhostCatalogue_CountRecorded(i32 track) {
     const TrackGhosts* const ghosts = ghostsOf(track);
     return ghosts ? i32(std::count(ghosts->recorded, ghosts->recorded + ghosts->count, 1)) : 0;

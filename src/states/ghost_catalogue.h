@@ -4,7 +4,6 @@
 #include "game/asks/records.h"
 
 void GhostCatalogue_Build();
-i32 GhostCatalogue_Count(i32 track);          // at most seven
 i32 GhostCatalogue_CountRecorded(i32 track);  // those whose race was recorded
 void GhostCatalogue_SelectTrack(i32 track);   // its ghosts become CardState.listed
 bool GhostSelection_Test(i32 row);            // whether the race of that listed ghost was recorded

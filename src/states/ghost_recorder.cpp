@@ -179,9 +179,3 @@ void Ghost_EndRecording() {
     r.tape->raceTime = d.raceTime;
     r.recording = 0;
 }
-
-void Ghost_ReleaseHighBlock() {
-    if (!recorder().ownsHighMemory) return;
-    MemPack_ClearHigh();
-    recorder().ownsHighMemory = 0;
-}

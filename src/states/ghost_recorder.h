@@ -5,5 +5,4 @@
 
 void Ghost_BeginRecording();  // stays off without a tape or a driver
 void Ghost_RecordFrame(bool force);
-void Ghost_EndRecording();      // after the tick of the frame in which the race ends
-void Ghost_ReleaseHighBlock();  // gives back what a ghost player took from the high level memory
+void Ghost_EndRecording();  // after the tick of the frame in which the race ends

@@ -28,14 +28,12 @@ TEST_F(InputEvents, KeysReachTheMenusInOrder) {
     key(SDL_SCANCODE_A, false);
     key(SDL_SCANCODE_RETURN, true);
     Input_PumpEvents();
-    EXPECT_EQ(Input_LastKey(), SDL_SCANCODE_RETURN);
     for (const int expected : {SDL_SCANCODE_E, SDL_SCANCODE_A, SDL_SCANCODE_LSHIFT, SDL_SCANCODE_RETURN, SDL_SCANCODE_UNKNOWN})
         EXPECT_EQ(Input_TakeTypedKey(), expected);
     key(SDL_SCANCODE_RETURN, false);
     const int wireframe = g_renderer.wireframe;
     tap(SDL_SCANCODE_F1);
     Input_PumpEvents();
-    EXPECT_EQ(Input_LastKey(), 0);
     EXPECT_NE(std::exchange(g_renderer.wireframe, wireframe), wireframe);
 }
 

@@ -10,14 +10,6 @@ TEST(Text, Utf8IsStrict) {
         EXPECT_FALSE(Utf8_IsValid(bad)) << bad;
 }
 
-TEST(Text, Utf16FitsItsBuffer) {
-    EXPECT_EQ(Utf8_ToUtf16Bytes("A"), (std::vector<u8>{'A', 0, 0, 0}));
-    EXPECT_EQ(Utf8_ToUtf16Bytes("\xE2\x82\xAC\xF0\x9F\x98\x80"), (std::vector<u8>{0xAC, 0x20, 0x3D, 0xD8, 0x00, 0xDE, 0, 0}));
-    EXPECT_EQ(Utf8_ToUtf16Bytes(std::string(2048, 'x')).size(), 4098u);
-    EXPECT_TRUE(Utf8_ToUtf16Bytes(std::string(2049, 'x')).empty());
-    EXPECT_TRUE(Utf8_ToUtf16Bytes("\xC0\x80").empty());
-}
-
 TEST(Text, SmallTestsAndCopies) {
     EXPECT_EQ(Str_Trim(" \t a b\r\n"), "a b");
     EXPECT_EQ(Str_Trim(" \n"), "");
@@ -57,10 +49,4 @@ TEST(Text, WrapsAtSpacesIntoLinesOfSimilarLength) {
         {"ab", 0, 5, false, "a|b|!"},
     };
     for (const auto& c : cases) EXPECT_EQ(wrapped(c.text, c.width, c.lines, c.breakWords), c.shown);
-}
-
-TEST(Text, NamesForComparing) {
-    EXPECT_EQ(Str_NormaliseName32("  Dust  BOWL   Gorge "), "dust bowl gorge");
-    EXPECT_EQ(Str_NormaliseName32(std::string(31, 'A') + " b"), std::string(31, 'a'));
-    EXPECT_EQ(Str_NormaliseName32("   "), "");
 }

@@ -16,9 +16,9 @@ protected:
         g_blankLog = {};
     }
     static i32 blanksOf(i32 mode) {
-        const i32 before = VBlank_Count();
+        const i32 before = VSync_Wait(-1);
         VSync_Wait(mode);
-        return VBlank_Count() - before;
+        return VSync_Wait(-1) - before;
     }
 };
 }  // namespace
@@ -28,10 +28,7 @@ TEST_F(Blanks, EachHasItsLinesWhateverTheClockSays) {
     EXPECT_EQ(blanksOf(-1), 0);
     EXPECT_EQ(blanksOf(0), 1);
     EXPECT_EQ(blanksOf(3), 3);
-    const i32 wanted = VBlank_Count() + 5;
-    EXPECT_EQ(VSync_WaitUntil(wanted), wanted);
-    EXPECT_LE(VSync_WaitUntil(VBlank_Count() - 2), 0);
-    EXPECT_EQ(VBlank_Lines() - lines, (1 + 3 + 5) * LinesPerBlank);
+    EXPECT_EQ(VBlank_Lines() - lines, (1 + 3) * LinesPerBlank);
 }
 
 TEST_F(Blanks, PlayAsTheyWereRecorded) {

@@ -47,8 +47,6 @@ TEST_F(Overlays, StandOverThePicture) {
     Overlay_DrawText("THE QUICK BROWN FOX JUMPS OVER THE LAZY DOG", 40, 45, 36, 0xFF18A1FF, 1200);
     Overlay_DrawText("0123456789 !\"#$%&'()+,-./:;<=>?@ [X] ^_ lower case", 40, 100, 36, 0xFFF5F5F5, 1200);
     Overlay_DrawText("* SEND   @ BACK   [ HINT   ^ SCROLL   small text at 20", 40, 160, 20, 0xFFF5F5F5, 1200);
-    for (int kind = 0; kind < 5; ++kind)
-        for (int status = 0; status < 3; ++status) Overlay_DrawCheckIcon(60 + 120 * kind, 220 + 60 * status, kind, status);
     Present_Frame();
     Overlay_DrawMarkerBox(g_windowView.picture, 836, 470, 400, 400);
     picture = Capture_ReadViewport();
@@ -62,9 +60,6 @@ TEST_F(Overlays, StandOverThePicture) {
         std::memcpy(&canvas.pixels[static_cast<std::size_t>(row) * kCanvasWidth * 4], &g_canvas.pixels[(kCanvasHeight - 1 - row) * kCanvasWidth],
                     kCanvasWidth * 4);
     writeForLooking(canvas, "canvas");
-    const PadPicturePixels pad = PadPicture_Draw();
-    Present_ImageOverViewport(pad.rgba.data(), pad.width, pad.height);
-    writeForLooking(Capture_ReadViewport(), "pad");
 }
 
 TEST_F(Overlays, FindTheTextFieldInTheWindow) {

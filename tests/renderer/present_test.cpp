@@ -136,18 +136,4 @@ TEST_F(Presentation, FramesEndInTheWindowAndInVideoMemory) {
         EXPECT_NEAR(shown.blue, 40, 8);
     }
     g_gpuState.draw.clearBackground = 0;
-    Vram_FillRect({0, 0, 64, 48}, 0, 248, 0);
-    Fps_TickHeld();  // the game drew nothing: video memory is shown
-    EXPECT_EQ(pixelOf(Capture_ReadViewport(), 162, 162).green, 255);
-
-    const u8 red[4] = {255, 0, 0, 255};
-    const u32 texture = Texture_CreateLinearRgba(1, 1, red);
-    Frame_HoldPicture(texture, 1, 2, 2);  // half as high as the frame, for two frames
-    for (int frame = 0; frame < 3; ++frame) {
-        Fps_TickHeld();
-        const CapturedPicture picture = Capture_ReadViewport();
-        EXPECT_EQ(pixelOf(picture, 160, 120).red, frame < 2 ? 255 : 0) << frame;
-        EXPECT_EQ(pixelOf(picture, 160, 40).green, frame < 2 ? 0 : 255) << frame;
-    }
-    Texture_Delete(texture);
 }

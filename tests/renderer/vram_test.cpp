@@ -71,19 +71,19 @@ TEST_F(VideoMemory, MergesUploadsAndReadsBackOnlyWhatWasDrawn) {
     EXPECT_EQ(uploads, 128);
 
     u16 out[32 * 32];
-    Vram_StoreImage({0, 0, 32, 32}, out);
+    Vram_ReadRect(out, 0, 0, 32, 32);
     EXPECT_EQ(readBacks, 0);
     DrawSplit& area = split();
     area.drawsToDisplay = false;
     area.target = {40, 40, 16, 16};
     quad(0, 0, 16, 16, {255, 255, 255});
     flush();
-    Vram_StoreImage({0, 0, 32, 32}, out);
+    Vram_ReadRect(out, 0, 0, 32, 32);
     EXPECT_EQ(readBacks, 0);
-    Vram_StoreImage({40, 40, 16, 16}, out);
+    Vram_ReadRect(out, 40, 40, 16, 16);
     EXPECT_EQ(readBacks, 1);
     EXPECT_EQ(out[0], 0x7FFF);
-    Vram_StoreImage({40, 40, 16, 16}, out);
+    Vram_ReadRect(out, 40, 40, 16, 16);
     EXPECT_EQ(readBacks, 1);
 }
 
@@ -126,8 +126,6 @@ TEST_F(VideoMemory, IsTheSameAfterSaveClearAndRestore) {
     const auto dump = File_ReadWhole(folder / "vram000007.bin", 2 * kVramBytes);
     ASSERT_TRUE(dump && dump->size() == kVramBytes);
     EXPECT_EQ(std::memcmp(dump->data(), g_vramMirror, kVramBytes), 0);
-    EXPECT_FALSE(Vram_DumpTga((folder / "missing/x.tga").c_str(), kVramWidth, kVramHeight));
-    EXPECT_TRUE(Vram_DumpTga((folder / "x.tga").c_str(), kVramWidth, kVramHeight));
 }
 
 TEST(VramMirror, ClipsTransfersOnEverySide) {
@@ -137,9 +135,9 @@ TEST(VramMirror, ClipsTransfersOnEverySide) {
     EXPECT_EQ(g_vramMirror[7][7], pixels[15 * 16 + 15]);
     Vram_LoadImage({1016, 504, 16, 16}, pixels.data());
     EXPECT_EQ(g_vramMirror[511][1023], pixels[7 * 16 + 7]);
-    Vram_MoveImage({1016, 504, 16, 16}, 1020, 508);  // over its own edge and the memory's
+    Vram_WriteRect(nullptr, 1016, 504, 16, 16, 1020, 508);  // over its own edge and the memory's
     EXPECT_EQ(g_vramMirror[511][1023], pixels[3 * 16 + 3]);
-    Vram_MoveImage({0, 0, 8, 8}, 4, 4);  // onto itself
+    Vram_WriteRect(nullptr, 0, 0, 8, 8, 4, 4);  // onto itself
     EXPECT_EQ(g_vramMirror[11][11], pixels[15 * 16 + 15]);
 
     for (i16 i = 0; i < 500; ++i) Vram_LoadImage({static_cast<i16>(i * 2), static_cast<i16>(100 + i % 2 * 4), 1, 1}, pixels.data());  // more than may wait
@@ -172,16 +170,4 @@ TEST_F(VideoMemory, SteadyFramesRepeatNoState) {
     EXPECT_EQ(vertexUploads, 1);
     EXPECT_EQ(draws, 100);
     EXPECT_EQ(stateChanges, 0);
-}
-
-TEST(VramMirror, TellsGreyTexturesFromColouredOnes) {
-    for (int y = 0; y < 16; ++y)
-        for (int x = 0; x < 16; ++x) g_vramMirror[y][512 + x] = static_cast<u16>(x * 0x421);
-    g_vramMirror[0][512] = 31;  // one red texel
-    const TexturedPrim small = {8 | 2 << 7, 0, {{0, 0}, {1, 0}, {0, 1}, {1, 1}}}, large = {8 | 2 << 7, 0, {{0, 0}, {15, 0}, {0, 15}, {15, 15}}};
-    int coloured, total;
-    EXPECT_EQ(Vram_TextureLooksGrey(small, &coloured, &total), 0);
-    EXPECT_EQ(Vram_TextureLooksGrey(large, &coloured, &total), 1);
-    EXPECT_EQ(coloured, 1);
-    EXPECT_EQ(total, 256);
 }

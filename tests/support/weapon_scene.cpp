@@ -90,7 +90,14 @@ std::string WeaponScene::suffered(int number) const {
     return d.invulnerableTicks ? "guarded" : "";
 }
 
-Thread* WeaponScene::find(int bucket, int model) { return Thread_FindByModel(Game().threadBuckets[bucket].first, model); }
+static Thread* findIn(Thread* first, int model) {
+    for (Thread* thread = first; thread; thread = thread->sibling) {
+        if (thread->modelIndex == model) return thread;
+        if (Thread* const found = findIn(thread->child, model)) return found;
+    }
+    return nullptr;
+}
+Thread* WeaponScene::find(int bucket, int model) { return findIn(Game().threadBuckets[bucket].first, model); }
 
 PoolUse Pools_InUse() {
     const auto used = [](PoolId id) { return int(Pool_Of(id).itemCount) - Pool_Of(id).freeList.count; };

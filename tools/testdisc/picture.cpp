@@ -1,6 +1,6 @@
 #include "picture.h"
-#include "core/png_writer.h"
 #include "font.h"
+#include "png_writer.h"
 #include <algorithm>
 #include <cmath>
 #include <fstream>

@@ -76,6 +76,10 @@ u32 vertexCount(const ModelLod& lod) {
     return count;
 }
 
+struct ModelBounds {
+    u8 low[3], high[3];  // of the vertices as they are stored
+};
+
 bool measure(const ModelRecord& model, const ModelFrame*& frame, ModelBounds& out) {
     if (model.lodCount < 1 || !model.lods) return false;
     const u32* packed;
@@ -112,11 +116,6 @@ bool Model_FindTexturePage(const LevelHeader* level, u32 fileSize, i32 modelId, 
         return false;  // the other instances share the model
     }
     return false;
-}
-
-bool Model_ColourExtent(const ModelRecord& model, ModelBounds& out) {
-    const ModelFrame* frame;
-    return measure(model, frame, out);
 }
 
 bool Model_LargestSpan(const ModelRecord& model, i16 origin[3], i32& span) {

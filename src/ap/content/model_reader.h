@@ -7,14 +7,10 @@
 // which is loaded and has its pointers set.
 bool Model_FindTexturePage(const LevelHeader* level, u32 fileSize, i32 modelId, bool small, TextureRegion& out);
 
-struct ModelBounds {
-    u8 low[3], high[3];  // of the vertices as they are stored
-};
 struct ModelHeights {  // in world units
     i32 lift;          // from the lowest point up to the origin, 0 when none lies below
     i32 top, height;
 };
 // Of the first frame; false for a model without vertices.
-bool Model_ColourExtent(const ModelRecord& model, ModelBounds& out);
 bool Model_LargestSpan(const ModelRecord& model, i16 origin[3], i32& span);
 bool Model_GroundOffsets(const ModelRecord& model, ModelHeights& out);

@@ -231,11 +231,6 @@ bool APClient::GetDataPackage(const Texts& games) {
 
 // Names
 
-void APClient::ImportDataPackage(json package) {
-    *m_package = std::move(package);
-    for (const auto& [game, tables] : (*m_package)["games"].items()) importGame(game, tables);
-}
-
 void APClient::importGame(const std::string& game, const json& package) {
     Names& names = m_names[game];
     for (const auto& [name, id] : package.at("item_name_to_id").items()) names.items.insert_or_assign(id.get<i64>(), name);

@@ -102,7 +102,6 @@ public:
     bool GetDataPackage(const Texts& games);
     static constexpr int OwnSlot = -1, NoStatus = INT32_MIN;
 
-    void ImportDataPackage(json package);
     const std::string& get_item_name(i64 item, const std::string& game) const;  // "Unknown" when nobody knows it
     const std::string& get_location_name(i64 location, const std::string& game) const;
     const std::string& get_player_game(i32 slot) const;

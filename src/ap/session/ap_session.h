@@ -102,7 +102,6 @@ void ApSession_MarkDoorSessionBits(u32 bits);
 void ApSession_MarkDoorCompleted(u32 bits);
 
 bool ApSession_IsFinalSceneKnown();
-bool ApSession_IsFinalScenePlayed();
 bool ApSession_IsFinalOpenMessageShown();
 void ApSession_MarkFinalScenePlayed();
 void ApSession_MarkFinalOpenMessageShown();

@@ -159,7 +159,6 @@ static bool isKnownNow(const FlagRecord& record) { return g_session.line.admitte
 static bool mark(FlagRecord& record, u32 bits) { return !g_session.line.refused && record.set(bits); }
 
 bool ApSession_IsFinalSceneKnown() { return isKnownNow(flags().finalScene); }
-bool ApSession_IsFinalScenePlayed() { return flags().finalScene.known & FinalScenePlayed; }
 bool ApSession_IsFinalOpenMessageShown() { return flags().finalScene.known & FinalOpenMessageShown; }
 
 void ApSession_MarkFinalScenePlayed() {

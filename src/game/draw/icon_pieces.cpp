@@ -74,9 +74,3 @@ void Menu_DrawArrowsAroundText(i32 x, i32 y, const char* text) {
     const i32 half = Font_MeasureAll(text, Font::Big) / 2;
     Menu_DrawArrowPair(x - half - 20, x + half + 18, y + 7);
 }
-
-void TrackBrowser_DrawArrows(i32 width, u32* entry) {
-    constexpr i32 Line = 182;
-    drawArrow(380 - width / 2, Line, HalfTurn, TextColour::Orange, entry);
-    drawArrow(408 + width / 2, Line, 0, TextColour::Orange, entry);
-}

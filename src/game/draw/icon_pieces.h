@@ -11,4 +11,3 @@ void Hud_DrawCount(i32 x, i32 y, const Driver* racer, u32 colour);  // of the fr
 // Arrows to both sides of what can be changed; they blink.
 void Menu_DrawArrowPair(i32 leftX, i32 rightX, i32 y);
 void Menu_DrawArrowsAroundText(i32 x, i32 y, const char* text);  // a centred text in the big font
-void TrackBrowser_DrawArrows(i32 width, u32* entry);

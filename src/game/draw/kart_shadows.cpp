@@ -8,7 +8,7 @@
 #include "game/engine/transform.h"
 #include "game/engine/view/view_setup.h"
 #include "psx/gpu/draw_env_packet.h"
-#include "psx/gte/register_moves.h"
+#include "psx/gte/pgeo.h"
 
 #include <algorithm>
 #include <cstdlib>

@@ -69,35 +69,10 @@ void Prim_SplitQuadUVs(VertexBlock& block) {
     }
 }
 
-void Vec3_OriginPlusTwoAxes(const LVec3& origin, const double axisA[3], const double axisB[3], double a, double b, double out[3]) {
-    const i32 start[3] = {origin.x, origin.y, origin.z};
-    for (int i = 0; i < 3; ++i) out[i] = start[i] + axisA[i] * a + axisB[i] * b;
-}
-
 bool Vec3_NormalizedNegated(const LVec3& vector, SVec3& out) {
     const double x = vector.x, y = vector.y, z = vector.z;
     const double length = std::sqrt(x * x + y * y + z * z);
     if (length < 1) return false;
     out = {i16(-x * 4096 / length), i16(-y * 4096 / length), i16(-z * 4096 / length)};
     return true;
-}
-
-float Vec3_DistanceShort(const SVec3& a, const SVec3& b) {
-    const float x = float(a.x - b.x), y = float(a.y - b.y), z = float(a.z - b.z);
-    return std::sqrt(x * x + y * y + z * z);
-}
-
-bool Vec2_WithinRadius(float x, float y, float radius) { return std::sqrt(x * x + y * y) <= radius; }
-
-void Vec3_NormalizeDouble(double vector[3]) {
-    const double length = std::sqrt(vector[0] * vector[0] + vector[1] * vector[1] + vector[2] * vector[2]);
-    if (length < 1e-9) return;
-    for (int i = 0; i < 3; ++i) vector[i] /= length;
-}
-
-void Vec2_NormalizeDouble(double vector[2]) {
-    const double length = std::sqrt(vector[0] * vector[0] + vector[1] * vector[1]);
-    if (length < 1) return;
-    vector[0] /= length;
-    vector[1] /= length;
 }

@@ -29,9 +29,4 @@ struct FaceFlags {
 FaceFlags Face_CombineVertexFlags(const ProjVertex* const (&corners)[4], u32 mask);
 void Prim_SplitQuadUVs(VertexBlock& block);  // texture coordinates of the middles, from those of the corners
 
-void Vec3_OriginPlusTwoAxes(const LVec3& origin, const double axisA[3], const double axisB[3], double a, double b, double out[3]);
 bool Vec3_NormalizedNegated(const LVec3& vector, SVec3& out);  // to 4096; false and nothing done for 0
-float Vec3_DistanceShort(const SVec3& a, const SVec3& b);
-bool Vec2_WithinRadius(float x, float y, float radius);
-void Vec3_NormalizeDouble(double vector[3]);  // to 1, unless it is shorter than 1e-9
-void Vec2_NormalizeDouble(double vector[2]);  // to 1, unless it is shorter than 1

@@ -21,7 +21,7 @@ struct {
     u32 arenaSize, frames;
     ArenaUse worst;
     Refused refused;
-    u32 listPeak, listFull, droppedRecords;
+    u32 listPeak, listFull;
 } s_stats;
 
 struct {
@@ -84,7 +84,6 @@ u32 LevelStats_NoteReserveShort(const void* end, const void* cursor, u32 wanted)
 }
 
 void LevelStats_NoteListFull() { s_stats.listFull += s_stats.counting; }
-void LevelStats_NoteDroppedRecord() { s_stats.droppedRecords += s_stats.counting; }
 void LevelStats_NoteListPeak(u32 count) {
     if (s_stats.counting) s_stats.listPeak = std::max(s_stats.listPeak, count);
 }
@@ -95,9 +94,9 @@ void LevelStats_Report() {
         const ArenaUse& w = s.worst;
         ApLog_Print("[CustomTracks] level %d over %u frames: prim arena worst frame %u/%u bytes (other draws %u, terrain +%u, sky +%u, %u free, %d primitives "
                     "across %d "
-                    "leaves); reserve refused %u, rendered list peak %u of %u, rendered list full %u, bsp records dropped %u\n",
+                    "leaves); reserve refused %u, rendered list peak %u of %u, rendered list full %u, bsp records dropped 0\n",
                     s.level, s.frames, w.total, s.arenaSize, w.otherDraws, w.terrain, w.total - w.otherDraws - w.terrain,
-                    s.arenaSize - std::min(w.total, s.arenaSize), w.primitives, w.leaves, s.refused.count, s.listPeak, ListSize, s.listFull, s.droppedRecords);
+                    s.arenaSize - std::min(w.total, s.arenaSize), w.primitives, w.leaves, s.refused.count, s.listPeak, ListSize, s.listFull);
         reportLosses();
     }
     s_stats.active = s_stats.counting = false;

@@ -14,7 +14,6 @@ void LevelStats_NoteReserveRefused(u32 wanted, u32 left);
 u32 LevelStats_NoteReserveShort(const void* end, const void* cursor, u32 wanted);  // returns what is left
 void LevelStats_NoteListFull();
 void LevelStats_NoteListPeak(u32 count);
-void LevelStats_NoteDroppedRecord();
 void LevelStats_Report();
 
 // The blocks that the near pass draws, at the scratchpad's cursor; what does not fit is left out.

@@ -1,5 +1,5 @@
 #include "game/draw/precise_vertex.h"
-#include "psx/gte/register_moves.h"
+#include "psx/gte/pgeo.h"
 #include <cstring>
 
 namespace {
@@ -126,33 +126,4 @@ void PreciseVertex_LoadOffset(int slot, const ProjVertex& vertex, const SVec3& i
         setInput(slot, integers, precise, size / 2);
     else if (found)
         setInput(slot, integers, precise, size);
-}
-
-void Gte_LoadScreenTriple(const ProjVertex& a, const ProjVertex& b, const ProjVertex& c) {
-    const u32 words[6] = {a.screen, a.depth, b.screen, b.depth, c.screen, c.depth};
-    Gte_LoadScreenTriple(words);
-}
-
-// --- packets ---
-
-static void fillPacket(u32* packet, const PacketStyle& style, const ProjVertex* const* corners, int count, bool gouraud) {
-    u32* word = packet + 1;
-    for (int i = 0; i < count; i++) {
-        const ProjVertex& corner = *corners[i];
-        if (i == 0 || gouraud) std::memcpy(word++, corner.colour, sizeof *word);
-        *word = corner.screen;
-        if (Pgeo_On()) PrecisionCache_CopyXY(word, &corner.screen, corner.screen);
-        word++;
-        *word++ = (i < 2 ? style.texture[i] & 0xFFFF0000 : 0) | corner.attribute;
-    }
-    packet[1] = (packet[1] & 0xFFFFFF) | u32(style.code) << 24;
-}
-
-void Prim_CopyVertexXY3(u32* packet, const PacketStyle& style, const ProjVertex* const (&corners)[3]) { fillPacket(packet, style, corners, 3, false); }
-void Prim_CopyVertexXY4(u32* packet, const PacketStyle& style, const ProjVertex* const (&corners)[4]) { fillPacket(packet, style, corners, 4, false); }
-void Prim_CopyGouraudXY3(u32* packet, const PacketStyle& style, const ProjVertex* const (&corners)[3]) { fillPacket(packet, style, corners, 3, true); }
-
-void Prim_CopyIndexedXY3(u32* packet, const PacketStyle& style, const VertexBlock& block, const u8 (&points)[3]) {
-    const ProjVertex* corners[3] = {&block.vertex[points[0]], &block.vertex[points[1]], &block.vertex[points[2]]};
-    fillPacket(packet, style, corners, 3, true);
 }

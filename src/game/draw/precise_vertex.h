@@ -1,5 +1,5 @@
-// Vertices that the drawers derive from others (copies, middles, cut edges) take their precise companions along, and so do the packets
-// that are filled from them. Without a precise mode only the integers move.
+// Vertices that the drawers derive from others (copies, middles, cut edges) take their precise companions along. Without a precise mode
+// only the integers move.
 #pragma once
 #include "game/engine/scratchpad.h"
 
@@ -25,15 +25,3 @@ void PreciseVertex_LoadTriangle(ProjVertex& out, const ProjVertex& a, const Proj
 // Companions of V0 to V2, after the integers were loaded.
 void PreciseVertex_LoadOne(const SVec3& vertex);  // V0
 void PreciseVertex_LoadOffset(int slot, const ProjVertex& vertex, const SVec3& integers, int enlarged = 0);
-
-void Gte_LoadScreenTriple(const ProjVertex& a, const ProjVertex& b, const ProjVertex& c);  // for NCLIP and AVSZ3
-
-// Fill a packet but for its link. Texture: the words of the current one, palette and page in the upper halves.
-struct PacketStyle {
-    u8 code;
-    u32 texture[2];
-};
-void Prim_CopyVertexXY3(u32* packet, const PacketStyle& style, const ProjVertex* const (&corners)[3]);  // one colour
-void Prim_CopyVertexXY4(u32* packet, const PacketStyle& style, const ProjVertex* const (&corners)[4]);
-void Prim_CopyGouraudXY3(u32* packet, const PacketStyle& style, const ProjVertex* const (&corners)[3]);  // a colour for each corner
-void Prim_CopyIndexedXY3(u32* packet, const PacketStyle& style, const VertexBlock& block, const u8 (&points)[3]);

@@ -67,9 +67,6 @@ void useLists(const LevelHeader* level, const LevelMesh& mesh, RaceCamera& camer
 void Rle_Decode(std::span<u8> out, std::span<const u8> in) {
     decode(out, in, [](u8& to, u8 from) { to = from; });
 }
-void Rle_DecodeOr(std::span<u8> out, std::span<const u8> in) {
-    decode(out, in, [](u8& to, u8 from) { to |= from; });
-}
 
 void Vis_UpdateViews(GameState& game, LevelHeader* level) {
     const LevelMesh* const mesh = level ? Level_Part(level, level->mesh) : nullptr;

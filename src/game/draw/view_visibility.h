@@ -10,4 +10,3 @@ void Vis_TakeRooms();                                       // for the lists, on
 void Vis_UpdateViews(GameState& game, LevelHeader* level);  // once a frame
 // A control byte n: above 0 n plain bytes follow, below 0 the next byte is repeated 1 - n times, 0 ends. Neither end is ever passed.
 void Rle_Decode(std::span<u8> out, std::span<const u8> in);
-void Rle_DecodeOr(std::span<u8> out, std::span<const u8> in);

@@ -88,8 +88,6 @@ i32 Math_Atan2(i32 y, i32 x) {
 
 u32 Math_SquareRoot(u32 value) { return u32(std::sqrt(double(value))); }  // exact: a double holds 32 bits and their root with room to spare
 
-u32 Math_SqrtFixed(u32 value, int shift) { return Math_SquareRoot(value) << (shift / 2); }
-
 RootRemainder Math_SqrtRem(u32 value, int shift) {
     const u64 shifted = u64(value) << shift;
     const u32 root = rootOf(shifted);
@@ -109,43 +107,16 @@ i32 Angle_StepToward(i32 angle, i32 target, i32 rate) {
     return (angle + std::clamp(turn, -std::abs(step), std::abs(step))) & AngleMask;
 }
 
-i32 Math_MinQuarter(i32 value, i32 distance) {
-    const i32 quarter = distance >> 2;
-    return std::min(value, distance > 0 ? std::max(quarter, 1) : quarter);
-}
-
 i32 Math_InterpolateClamped(i32 x, i32 x0, i32 x1, i32 y0, i32 y1) {
     if (x <= x0) return y0;
     if (x >= x1) return y1;
     return y0 + i32((i64(x) - x0) * (i64(y1) - y0) / (i64(x1) - x0));
 }
 
-i32 Math_InterpolateTrapezoid(i32 x, i32 rise, i32 hold, i32 end, i32 low, i32 high) {
-    if (x < rise) return Math_InterpolateClamped(x, 0, rise, low, high);
-    if (x < rise + hold) return high;
-    return x < end ? Math_InterpolateClamped(x, rise + hold, end, high, 0) : 0;
-}
-
-void Math_Lerp2(i32 out[2], i32 ax, i32 ay, i32 bx, i32 by, i32 t, i32 n) {
-    out[0] = bx + (ax - bx) * t / n;
-    out[1] = by + (ay - by) * t / n;
-}
-
-void Math_Lerp2Clamped(i32 out[2], i32 ax, i32 ay, i32 bx, i32 by, i32 t, i32 n) {
-    if (t <= n && n != 0) return Math_Lerp2(out, ax, ay, bx, by, t, n);
-    out[0] = bx;
-    out[1] = by;
-}
-
 i32 Math_EaseHalfSine(i32 x, i32 n) {
     if (x < 0) return 0;
     if (x >= n) return One;
     return (One + Math_Sin(x * HalfTurn / n - QuarterTurn)) / 2;
-}
-
-i16 Curve11_Lookup(i32 n) {
-    static constexpr i16 Curve[11] = {0, 3, 6, 11, 19, 29, 41, 56, 74, 96, 121};
-    return Curve[std::min<u16>(u16(n), 10)];
 }
 
 i32 Fps60_Halve(i32 value) {

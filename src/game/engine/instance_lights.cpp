@@ -28,21 +28,19 @@ Matrix inverseOf(const SVec3& angles) {
     return inverse;
 }
 
-void setLights(Instance& instance, const SVec3& angles, const SVec3& light, bool turnsWithView) {
+}  // namespace
+
+void Instance_SetViewLights(Instance* instance, const SVec3& angles, const SVec3& light) {
     const Matrix inverse = inverseOf(angles);
     for (int i = 0; i < Game().playerCount; ++i) {
         const CameraView& view = Game().viewRecords[i];
-        const LVec3& at = instance.matrix.t;
+        const LVec3& at = instance->matrix.t;
         const SVec3 eye = GeomLib_ApplyMatrixShort(view.matrix, unit({at.x - view.position.x, at.y - view.position.y, at.z - view.position.z}));
-        const SVec3 seen = turnsWithView ? GeomLib_ApplyMatrixShort(view.matrix, light) : light;
-        instance.views()[i].highlight = halfway(inverse, seen, eye);
-        keepDirection(instance, GeomLib_ApplyMatrixShort(inverse, seen));
+        const SVec3 seen = GeomLib_ApplyMatrixShort(view.matrix, light);
+        instance->views()[i].highlight = halfway(inverse, seen, eye);
+        keepDirection(*instance, GeomLib_ApplyMatrixShort(inverse, seen));
     }
 }
-}  // namespace
-
-void Instance_SetViewLights(Instance* instance, const SVec3& angles, const SVec3& light) { setLights(*instance, angles, light, true); }
-void Instance_SetViewLightsFromAngles(Instance* instance, const SVec3& angles, const SVec3& light) { setLights(*instance, angles, light, false); }
 
 void Instance_SetFixedLight(Instance* instance, const SVec3& angles, const SVec3& light) {
     const SVec3 highlight = halfway(inverseOf(angles), light, {0, 0, 4096});

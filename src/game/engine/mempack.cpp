@@ -45,15 +45,6 @@ void MemPack_Init(void* start, i32 size) {
 
 i32 MemPack_FreeBytes() { return i32(bytes(current().highEnd) - bytes(current().firstFree)); }
 
-// A pack of the hub lies inside another one: the smallest that holds the data decides.
-bool GameMemory_ContainsRange(const void* data, u32 size) {
-    const char* first = static_cast<const char*>(data);
-    const MemPack* home = nullptr;
-    for (const MemPack& pack : MemPack_All().pack)
-        if (pack.start && first >= bytes(pack.start) && first < bytes(pack.memoryEnd) && (!home || pack.size < home->size)) home = &pack;
-    return home && size <= std::size_t(bytes(home->memoryEnd) - first);
-}
-
 static void requireFree(const char* name, i32 size) {
     const i32 left = MemPack_FreeBytes();
     if (left < 0 || u32(size) > u32(left)) ApMempack_Exhausted(name, size);

@@ -19,5 +19,3 @@ u32* NativeScratch_ClipBuffer(u32 player, u32 players, u32 entries) {
     }
     return reinterpret_cast<u32*>(blockStart(fixed_blocks::ClipRecords)) + std::size_t(player) * entries;
 }
-
-void* PrimBuffer_Get(u32 index) { return blockStart(fixed_blocks::Primitives) + (index & 1) * PrimBufferSize; }

@@ -10,4 +10,3 @@ static_assert(ClipCapacity == 0x177000 && PrimBufferSize == 0x200000);
 
 void Scratchpad_Reset();                                              // zeroes Scratch()
 u32* NativeScratch_ClipBuffer(u32 player, u32 players, u32 entries);  // entries of each player; ends the program when they don't fit
-void* PrimBuffer_Get(u32 index);                                      // 0 or 1

@@ -6,18 +6,11 @@ struct Driver;
 
 void Gte_LoadMatrix(const Matrix& matrix);       // the rotation
 void Gte_LoadTranslation(const Matrix& matrix);  // the rest of it
-void Gte_LoadLightMatrix(const u32 packed[5]);
-void Gte_LoadLightColourMatrix(const u32 packed[5]);
 
-void Gte_RotateVector(const Matrix& matrix, LVec3& vector);                         // takes 16 bits of each part; the rotation stays loaded
-void Gte_ToMatrixSpace(const Matrix& matrix, const Driver& driver, LVec3& offset);  // from the matrix's place to the kart
+void Gte_RotateVector(const Matrix& matrix, LVec3& vector);  // takes 16 bits of each part; the rotation stays loaded
 // By the loaded rotation and translation. flag: what went wrong, as GteFlag.
 void Gte_TransformPoint(const SVec3& point, LVec3& out, u32& flag);
-void Gte_TransformPointShort(const SVec3& point, SVec3& out, u32& flag);
 i32 Gte_ProjectPoint(const SVec3& point, u32& screen, i32& fade, u32& flag);  // a quarter of the depth
-
-void Gte_PushMatrix();  // rotation and translation, up to 20 deep
-void Gte_PopMatrix();
 
 void Instance_PlaceRelative(Instance& instance, const Instance& source, const SVec3& offset);  // turned as the source, at a place in its frame
 
@@ -26,9 +19,3 @@ struct LocalBox {
     i16 minX, minY, minZ, maxX, maxY, maxZ;
 };
 Instance* Instance_FindInLocalBox(const Instance& reference, Thread* first, const LocalBox& box);
-struct LocalBoxQuery {
-    Ptr<Instance> reference;
-    Ptr<Thread> first;
-    LocalBox box;
-};
-Instance* Instance_FindInLocalBoxArgs(const LocalBoxQuery& query);

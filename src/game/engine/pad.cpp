@@ -117,19 +117,6 @@ void combine(ControllerBlock& block) {
         all.previous |= pad.previous;
     }
 }
-
-struct {
-    u32 held, pressed;
-} s_injected;
-
-void addInjected(ControllerBlock& block) {
-    ControllerRecord &first = block.pads[0], &all = block.all;
-    const u32 pressed = std::exchange(s_injected.pressed, 0);
-    first.held |= s_injected.held;
-    first.pressed |= pressed;
-    all.held |= s_injected.held | pressed;
-    all.pressed |= pressed;
-}
 }  // namespace
 
 void Pad_InitPorts() {
@@ -219,15 +206,9 @@ u32 Pad_ProcessFrame(ControllerBlock& block) {
     for (int i = block.count; i < int(std::size(block.pads)); ++i) release(block.pads[i]);
     any |= Pad_UpdateEdges(block);
     combine(block);
-    addInjected(block);
     Viewer_Input(block.pads[0]);
     Pad_UpdateRumble(block);
     return any;
-}
-
-void Pad_Inject(u32 held, u32 pressed) {
-    s_injected.held = held;
-    s_injected.pressed |= pressed;
 }
 
 void Pad_PollBlank() { Pad_UpdateActuators(*Globals().controllers); }

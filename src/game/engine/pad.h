@@ -8,5 +8,4 @@ u32 Pad_DecodeButtons(ControllerBlock& block);  // here and below: PadBit of all
 void Pad_DecodeAnalog(ControllerBlock& block);
 u32 Pad_UpdateEdges(ControllerBlock& block);   // what was pressed and released in this frame
 u32 Pad_ProcessFrame(ControllerBlock& block);  // all of that, once a frame
-void Pad_Inject(u32 held, u32 pressed);        // buttons of the first pad that nobody pressed; the second ones for one frame
 void Pad_PollBlank();                          // once a vertical blank: the motors

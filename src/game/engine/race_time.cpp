@@ -30,13 +30,6 @@ const char* Time_FormatRaceTime(i32 ticks) {
     return text;
 }
 
-void Time_FormatFixed(char out[8], i32 ticks) {
-    const TimeParts t = splitShown(ticks);
-    char text[16];
-    std::snprintf(text, sizeof text, " %u:%02u:%02u", t.minutes, t.seconds, t.hundredths);
-    std::memcpy(out, text, 8);
-}
-
 void Hud_SetTimeDigits(i32 index, i32 ticks, i32 driver) {
     if (!isInTable(index, driver)) return;
     Globals().timeTable[driver][index] = ticks;
@@ -51,8 +44,3 @@ void Hud_SetTimeDigits(i32 index, i32 ticks, i32 driver) {
 i32 Hud_GetTime(i32 index, i32 driver) { return isInTable(index, driver) ? Globals().timeTable[driver][index] : 0; }
 
 void Hud_ClearTimes() { std::memset(Globals().timeTable, 0, sizeof Globals().timeTable); }
-
-void Race_RankPlayers(const i32* scores, int players, u8* order) {
-    for (int i = 0; i < players; ++i) order[i] = u8(i);
-    Few_Sort(order, order + players, [scores](u8 a, u8 b) { return scores[a] > scores[b]; });
-}

@@ -5,12 +5,9 @@
 inline constexpr i32 TicksPerSecond = 960;
 inline constexpr i32 LongestShownTime = 10 * 60 * TicksPerSecond - 1;  // 9:59:99
 
-const char* Time_FormatRaceTime(i32 ticks);     // "1:23:45", until the next call
-void Time_FormatFixed(char out[8], i32 ticks);  // " 1:23:45" without an end mark
+const char* Time_FormatRaceTime(i32 ticks);  // "1:23:45", until the next call
 
 // Lap times of eight drivers; the digits of the first two and their first seven times are kept ready for drawing.
 void Hud_SetTimeDigits(i32 index, i32 ticks, i32 driver);
 i32 Hud_GetTime(i32 index, i32 driver);  // 0 outside the table
 void Hud_ClearTimes();
-
-void Race_RankPlayers(const i32* scores, int players, u8* order);  // the highest first, equal ones by seat

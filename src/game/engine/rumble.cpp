@@ -43,7 +43,7 @@ bool mayShake(const GameState& game) {
 void rest(ControllerRecord& pad) {
     pad.motorA = isWheel(pad) && pad.wheelHoldCount ? WheelHolds : 0;
     pad.motorB = 0;
-    pad.timerA = pad.timerB = pad.timerC = 0;
+    pad.timerA = pad.timerB = 0;
     pad.wheelStrength = 0;
     pad.wheelTimer = 0;
 }
@@ -71,10 +71,10 @@ void shakeWheel(ControllerRecord& pad, const GameState& game) {
 
 void shake(ControllerRecord& pad, const GameState& game) {
     pad.motorA = pad.timerA > 0 && !(pad.motorMask & u32(game.frameCount) & 0xFF) ? 255 : 0;
-    pad.motorB = pad.timerB > 0 ? pad.pending1 : pad.timerC > 0 ? pad.pending2 : 0;
     if (pad.timerB <= 0) pad.pending1 = 0;
-    if (pad.timerC <= 0) pad.pending2 = 0;
-    for (i32* timer : {&pad.timerA, &pad.timerB, &pad.timerC}) countDown(*timer);
+    pad.motorB = pad.pending1;
+    countDown(pad.timerA);
+    countDown(pad.timerB);
 }
 
 int needs(const ControllerBlock& block) {
@@ -103,29 +103,18 @@ void Pad_SetRumbleA(Driver& driver, i32 duration, i32 pattern) {
     pad->motorMask = u32(pattern);
 }
 
-static void setStrong(ControllerRecord* pad, u8 ControllerRecord::*pending, i32 ControllerRecord::*timer, i32 duration, i32 level) {
-    if (!pad || level <= pad->*pending) return;
-    pad->*timer = duration;
-    pad->*pending = u8(std::min(level, 255));
-}
 void Pad_SetRumbleB(Driver& driver, i32 duration, i32 level) {
-    setStrong(listeningPad(driver), &ControllerRecord::pending1, &ControllerRecord::timerB, duration, level);
-}
-void Pad_SetRumbleC(Driver& driver, i32 duration, i32 level) {
-    setStrong(listeningPad(driver), &ControllerRecord::pending2, &ControllerRecord::timerC, duration, level);
+    ControllerRecord* const pad = listeningPad(driver);
+    if (!pad || level <= pad->pending1) return;
+    pad->timerB = duration;
+    pad->pending1 = u8(std::min(level, 255));
 }
 
-void Pad_SetWheelForce(Driver& driver, i32 code, i32 time) {
+void Pad_SetWheelForce(const Driver& driver, i32 code, i32 time) {
     ControllerRecord* const pad = padOf(driver);
     if (!pad || (code & 15) < (pad->wheelStrength & 15)) return;
     pad->wheelStrength = u8(code);
     pad->wheelTimer = i16(time);
-}
-void Pad_SetWheelLevels(Driver& driver, i32 base, i32 hold) {
-    ControllerRecord* const pad = padOf(driver);
-    if (!pad) return;
-    pad->wheelBase = u8(base);
-    pad->wheelHold = u8(hold);
 }
 
 // ---- what the motors do

@@ -6,11 +6,9 @@ struct ControllerBlock;
 struct ControllerRecord;
 struct Driver;
 
-void Pad_SetRumbleA(Driver& driver, i32 duration, i32 pattern);  // the fast motor; only longer than what runs. Pattern: ControllerRecord::motorMask
-void Pad_SetRumbleB(Driver& driver, i32 duration, i32 level);    // the strong one; level 0-255, only stronger than what runs
-void Pad_SetRumbleC(Driver& driver, i32 duration, i32 level);    // the same, while B rests
-void Pad_SetWheelForce(Driver& driver, i32 code, i32 time);
-void Pad_SetWheelLevels(Driver& driver, i32 base, i32 hold);
+void Pad_SetRumbleA(Driver& driver, i32 duration, i32 pattern);    // the fast motor; only longer than what runs. Pattern: ControllerRecord::motorMask
+void Pad_SetRumbleB(Driver& driver, i32 duration, i32 level);      // the strong one; level 0-255, only stronger than what runs
+void Pad_SetWheelForce(const Driver& driver, i32 code, i32 time);  // of a steering wheel, in ticks; the low 4 bits of the code tell how strong
 
 void Rumble_SetNeeds(ControllerRecord& pad);       // of a pad that was plugged in
 void Pad_UpdateRumble(ControllerBlock& block);     // once a frame

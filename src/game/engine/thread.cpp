@@ -198,14 +198,6 @@ void Thread_SwitchUpdate(Thread* thread, ThreadUpdate* update) {
     if (s_run && s_run->thread) throw ThreadSwitched{};
 }
 
-Thread* Thread_FindByModel(Thread* first, i32 modelIndex) {
-    for (Thread* thread = first; thread; thread = thread->sibling) {
-        if (thread->modelIndex == modelIndex) return thread;
-        if (Thread* const found = Thread_FindByModel(thread->child, modelIndex)) return found;
-    }
-    return nullptr;
-}
-
 static u64 square(i32 value) { return u64(i64(value) * value); }
 
 Instance* Thread_FindInstanceInRange(const Instance* instance, Thread* first, u32 radiusSquared) {

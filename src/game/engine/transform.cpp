@@ -9,39 +9,17 @@ constexpr i32 One = 4096;
 
 void stage(const Matrix& matrix) { Gte_SetMatrix(gte.rt, matrix); }
 
-void fromAngles(Matrix& out, const SVec3& angles) {
-    GeomLib_MatrixFromAnglesYXZ(angles, out);
-    stage(out);
-}
-
 void transpose(Matrix& matrix) {
     std::swap(matrix.m[0][1], matrix.m[1][0]);
     std::swap(matrix.m[0][2], matrix.m[2][0]);
     std::swap(matrix.m[1][2], matrix.m[2][1]);
 }
 
-void multiplyPacked(const GteMatrix& left, u32 rotation[5]) {
-    Matrix a, b, out;
-    std::memcpy(a.m, left.m, sizeof a.m);
-    std::memcpy(b.m, rotation, sizeof b.m);
-    GeomLib_MatrixMulInto(a, b, out);
-    stage(out);
-    std::memcpy(rotation, &gte.rt, sizeof gte.rt);
-}
-
 LVec3 between(const SVec3& a, const SVec3& b) { return {b.x - a.x, b.y - a.y, b.z - a.z}; }
 }  // namespace
 
-void Matrix_FromAngles(Matrix& out, const SVec3& angles) { fromAngles(out, angles); }
-void Matrix_FromAnglesYX(Matrix& out, const SVec3& angles) {
-    GeomLib_MatrixFromAnglesStepwise({angles.x, 0, angles.z}, out);
-    stage(out);
-}
-void Matrix_FromAnglesYXZ(Matrix& out, i32 a, i32 b, i32 c) { fromAngles(out, {i16(a), i16(b), i16(c)}); }
-void Matrix_FromAngleVector(Matrix& out, const SVec3& angles) { fromAngles(out, {angles.x, angles.z, angles.y}); }
-void Matrix_FromAngleVectorInverse(Matrix& out, const SVec3& angles) {
-    fromAngles(out, {angles.x, angles.z, angles.y});
-    transpose(out);
+void Matrix_FromAngles(Matrix& out, const SVec3& angles) {
+    GeomLib_MatrixFromAnglesYXZ(angles, out);
     stage(out);
 }
 
@@ -62,8 +40,14 @@ void Matrix_FromUpAndYaw(Matrix& out, const SVec3& up, i32 yaw) {
     stage(out);
 }
 
-void Matrix_MultiplyStaged(u32 rotation[5]) { multiplyPacked(gte.rt, rotation); }
-void Matrix_MultiplyLight(u32 rotation[5]) { multiplyPacked(gte.llm, rotation); }
+void Matrix_MultiplyStaged(u32 rotation[5]) {
+    Matrix left, right, out;
+    std::memcpy(left.m, gte.rt.m, sizeof left.m);
+    std::memcpy(right.m, rotation, sizeof right.m);
+    GeomLib_MatrixMulInto(left, right, out);
+    stage(out);
+    std::memcpy(rotation, &gte.rt, sizeof gte.rt);
+}
 
 void Matrix_Compose(Matrix& out, const Matrix& left, const Matrix& right) {
     GeomLib_MatrixMulInto(left, right, out);
@@ -76,11 +60,6 @@ void Matrix_InvertRigid(Matrix& out, const Matrix& in) {
     const LVec3 moved = GeomLib_ApplyMatrixToLong(inverse, in.t);
     inverse.t = {-moved.x, -moved.y, -moved.z};
     out = inverse;
-}
-
-void Transform_Compose(Matrix& out, const Matrix& left, const Matrix& right) {
-    GeomLib_ComposeMatrixLong(left, right, out);
-    stage(out);
 }
 
 void Vec_Rotate32(const LVec3& in, LVec3& out) { out = GeomLib_RotateLongVector(in); }

@@ -46,9 +46,6 @@ void stepOpening(GameGlobals& g, i32 ticks) {
 
 bool Transition_IsIdle() { return Globals().transitionLevel == Transition::Covered; }
 bool Transition_IsCovering() { return !Transition_IsMoving(Globals().transitionLevel); }
-bool Transition_IsRunning() { return !Transition_IsIdle() && !Transition_IsCovering() && (Game().renderFlags & RenderFlag::Transition); }
-
-void Transition_SetDirection(bool in) { Globals().transitionArg = in ? 1 : -1; }
 
 void Transition_Start(i32 kind) {
     if (kind == 1) {
@@ -73,8 +70,6 @@ void Transition_Cover() {
 void Transition_CoverIfOpen() {
     if (Transition_IsCovering()) Transition_Start(1);
 }
-
-void Transition_ClearTarget() { Globals().transitionTarget = None; }
 
 void Transition_Step() {
     GameGlobals& g = Globals();

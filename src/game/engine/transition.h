@@ -5,13 +5,10 @@
 
 inline bool Transition_IsMoving(i32 level) { return level >= -4999 && level <= 4999; }
 
-bool Transition_IsIdle();      // the screen is covered
-bool Transition_IsCovering();  // the screen is open
-bool Transition_IsRunning();
-void Transition_SetDirection(bool in);
+bool Transition_IsIdle();         // the screen is covered
+bool Transition_IsCovering();     // the screen is open
 void Transition_Start(i32 kind);  // 1 closes the open screen, 2 opens the covered one
 void Transition_Reset();          // covered at once
 void Transition_Cover();          // open at once, nothing runs
 void Transition_CoverIfOpen();    // what a load asks for
-void Transition_ClearTarget();
-void Transition_Step();  // once a frame
+void Transition_Step();           // once a frame

@@ -51,8 +51,6 @@ void LoadSave_Open(i32 profile) {
     LoadSaveScreen_Open();
 }
 
-void LoadSave_OpenNoProfile() { LoadSave_Open(-1); }
-
 void LoadSave_Play(i32 profile) {
     prepare(profile);
     LoadSaveScreen_Play();

@@ -14,7 +14,6 @@ LoadSaveState& LoadSave_State();
 
 void LoadSave_SetMode(i32 mode);  // LoadSaveKind and the action: 0 play, 1 save, 2 delete
 void LoadSave_Open(i32 profile);  // to choose an adventure
-void LoadSave_OpenNoProfile();
 void LoadSave_Play(i32 profile);  // as if it had been chosen there
 
 // Binds the profile to a server and opens the screen in which it is saved.

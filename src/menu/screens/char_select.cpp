@@ -20,6 +20,7 @@
 #include "game/engine/picture/menu_box.h"
 #include "game/engine/sound/kart_sound.h"
 #include "game/engine/sound/sound.h"
+#include "game/engine/sound/sound_state.h"
 #include "game/engine/text/game_text.h"
 #include "game/world/kart/custom_racers.h"
 #include "menu/game_menu.h"
@@ -324,7 +325,11 @@ void hearGarage() {
     constexpr i32 Places = 8;
     const i32 entry = state().players[0].entry, character = entry >= 0 ? roster().entries[entry].character : Places;
     if (Game().levelId != Level::Garage) return;
-    character < Places ? PanSlot_Reselect(character) : PanSlot_AllOff();
+    const bool isSilent = std::ranges::all_of(Sound_State().panSlots, [](const PanSlot& slot) { return slot.volume == 0; });
+    if (character >= Places)
+        PanSlot_AllOff();
+    else
+        isSilent ? PanSlot_Select(character) : PanSlot_Reselect(character);
     PanSlot_Update();
 }
 

@@ -69,20 +69,3 @@ i32 Menu_DrawTextBlock(std::string_view text, const TextWindow& window, u32* ot)
     }
     return line;
 }
-
-i32 TrackDetails_DrawPage(std::string_view details, i32 page, u32* ot) {
-    constexpr LineRule Rule = {240, 127};
-    constexpr i32 Left = 241, Top = 84, LinesOnPage = 6;
-    constexpr std::size_t MostBytes = 1023;
-    std::string clean;
-    for (const char c : details)
-        if ((c & 0xC0) != 0x80 && clean.size() < MostBytes) clean += c >= ' ' && c < 127 ? c : '?';
-    std::string_view rest = clean;
-    i32 line = 0;
-    for (skip(rest, " "); !rest.empty(); skip(rest, " "), ++line) {
-        const std::string_view shown = rest.substr(0, Line_Length(rest, Rule));
-        rest.remove_prefix(shown.size());
-        if (line / LinesOnPage == page) draw(shown, Left, Top + LineStep * (line % LinesOnPage), TextColour::White, ot);
-    }
-    return std::max((line + LinesOnPage - 1) / LinesOnPage, 1);
-}

@@ -24,5 +24,3 @@ struct TextWindow {
     bool dots = false;  // "..." where more text follows
 };
 i32 Menu_DrawTextBlock(std::string_view text, const TextWindow& window, u32* ot);  // the lines of the whole text
-
-i32 TrackDetails_DrawPage(std::string_view details, i32 page, u32* ot);  // the number of pages, at least 1

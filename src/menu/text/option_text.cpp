@@ -76,22 +76,3 @@ OptionValue Options_ValueText(const ConfigEntry& entry, bool editing, const Opti
     default: return {choiceText(entry, context)};
     }
 }
-
-void Options_DrawValue(const ConfigEntry& entry, i32 x, i32 y, u32* ot, bool editing, const OptionContext& context) {
-    const OptionValue value = Options_ValueText(entry, editing, context);
-    Font_DrawString(value.text.c_str(), x, y, Font::Small, (value.grey ? TextColour::Grey : TextColour::White) | u32(TextColour::AlignRight), ot);
-}
-
-void Options_DrawDescription(const char* label, const char* value, i32 y, u32* ot) {
-    constexpr i32 RowWidth = 404, Right = 476;
-    constexpr std::size_t MostCharacters = 127;
-    const i32 room = RowWidth - Font_MeasureAll(label, Font::Small);
-    const std::string whole = Text_FilterDrawable(value, MostCharacters);
-    std::string shown = whole;
-    for (std::size_t kept = whole.size(); Font_MeasureAll(shown.c_str(), Font::Small) > room && kept > 1;) {
-        do --kept;
-        while (kept > 1 && whole[kept - 1] == ' ');
-        shown = whole.substr(0, whole[kept - 1] == ' ' ? 0 : kept) + "..";
-    }
-    Font_DrawString(shown.c_str(), Right, y, Font::Small, TextColour::White | TextColour::AlignRight, ot);
-}

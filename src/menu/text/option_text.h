@@ -19,12 +19,10 @@ struct OptionValue {
     bool grey = false;
 };
 OptionValue Options_ValueText(const ConfigEntry& entry, bool editing, const OptionContext& context);
-void Options_DrawValue(const ConfigEntry& entry, i32 x, i32 y, u32* ot, bool editing, const OptionContext& context);  // right-aligned
 
 struct OptionHelp {
     const char *key, *line1, *line2;
 };
 std::optional<OptionHelp> Options_FindHelp(std::string_view key);
-std::string Options_HintFor(std::string_view key);                                   // both lines, as a page's row wants them
-void Options_ShowDescriptionFor(std::string_view key, u32* ot);                      // at the foot of the screen
-void Options_DrawDescription(const char* label, const char* value, i32 y, u32* ot);  // the value, to the right of its label and cut to the room there
+std::string Options_HintFor(std::string_view key);               // both lines, as a page's row wants them
+void Options_ShowDescriptionFor(std::string_view key, u32* ot);  // at the foot of the screen

@@ -23,12 +23,6 @@ std::vector<std::string> Disc_CommandFor(const std::string& program) {
 }
 const std::string& Disc_LastMessage() { return s_message; }
 
-const char* Disc_ResultText(int code) {
-    static constexpr const char* Texts[] = {"valid", "cannot open file", "not a raw MODE2/2352 PlayStation disc image",
-                                            "no PlayStation boot id (SYSTEM.CNF) found", "not the NTSC-U Velocity Edge Karts release"};
-    return code >= 0 && code < int(std::size(Texts)) ? Texts[code] : "invalid disc image";
-}
-
 // ---- the boot id
 // "BOOT = cdrom:\SCUS_908.17;1" names the program that the console starts.
 static std::string_view bootIdOf(std::string_view settings) {

@@ -12,7 +12,6 @@ inline constexpr const char *DiscFileName = "vek-u.bin", *DiscBootFile = "SCUS_9
 // With `keep` a valid image becomes the current disc; otherwise that stays as it was.
 DiscCheck Disc_ValidateImage(const std::string& path, bool keep);
 const std::string& Disc_LastMessage();  // of the last check, empty for a valid image
-const char* Disc_ResultText(int code);
 bool Disc_IsValidImage(const std::string& path);
 DiscCheck Disc_UseCandidate(const std::string& path);  // keeps it, or says on the console what is wrong
 const std::string& Disc_CurrentPath();

@@ -25,7 +25,6 @@ static struct {
 } s_known[VoiceLanguages];
 
 i32 Voices_ClampLanguage(i32 language) { return u32(language) < VoiceLanguages ? language : 0; }
-const char* Voices_LanguageName(i32 language) { return Languages[Voices_ClampLanguage(language)].name; }
 static bool isRegional(i32 language) { return language > 0 && language < VoiceLanguages; }
 
 std::string Voices_ManifestName(const char* code) { return std::string("XA/VOICES/") + code + "/" + code + ".XNF"; }

@@ -7,7 +7,6 @@ inline constexpr i32 VoiceLanguages = 8;  // 0: as on the player's disc
 extern i32 g_voiceLanguage;               // from the player's settings
 
 i32 Voices_ClampLanguage(i32 language);
-const char* Voices_LanguageName(i32 language);
 i32 Voices_ActiveLanguage(i32 speaker);
 bool Assets_HasLanguageXnf(i32 language);   // its voices have been imported
 bool Voices_HasRegionalDisc(i32 language);  // they could be

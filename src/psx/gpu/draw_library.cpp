@@ -18,9 +18,6 @@
 #include <utility>
 
 namespace {
-bool s_suppressed;
-DrawDoneCallback s_drawDone;
-
 constexpr u32 xy(u32 x, u32 y) { return x | y << 16; }
 
 template <class... Words> void drawWords(Words... words) {
@@ -38,25 +35,20 @@ void beginFrame() {
 }
 }  // namespace
 
-void Gpu_SuppressDrawing(bool on) { s_suppressed = on; }
-
 void Gpu_ParsePacketChain(const u32* packet, int single) {
     if (packet && !Dev_NoPictures()) ParsePrimitivesLinkedList(packet, single);
 }
 
 void DrawOTag(const u32* packet) {
     const PerfSection section(PerfSlot::DrawOtag);
-    while (!s_suppressed) {
+    do {
         beginFrame();
         Gpu_ParsePacketChain(packet, 0);
         DrawPendingSplits(0);
-        if (!g_polygonInspector.on) return;
-    }
-    Gpu_ResetBatch();
+    } while (g_polygonInspector.on);
 }
 
 void Gpu_DrawPrim(const u32* packet) {
-    if (s_suppressed) return Gpu_ResetBatch();
     beginFrame();
     Gpu_ParsePacketChain(packet, 1);
 }
@@ -64,11 +56,8 @@ void Gpu_DrawPrim(const u32* packet) {
 int Gpu_DrawSync() {
     VramTexture_FlushUploads();
     DrawPendingSplits(0);
-    if (s_drawDone) s_drawDone();
     return 0;
 }
-
-DrawDoneCallback GpuShim_SetDrawSyncCallback(DrawDoneCallback callback) { return std::exchange(s_drawDone, callback); }
 
 void Gpu_ResetVram() {
     DrawEnv& environment = g_gpuState.draw;
@@ -90,10 +79,4 @@ void Gpu_EndFrame() {
         }
     beginFrame();
     Fps_Tick();
-}
-
-u32 Gpu_NextSerial() {
-    static u32 serial;
-    if (!++serial) ++serial;
-    return serial;
 }

@@ -6,11 +6,6 @@ void DrawOTag(const u32* packet);      // a whole ordering table, from its last 
 void Gpu_DrawPrim(const u32* packet);  // one packet, over everything that follows in this frame
 void Gpu_ParsePacketChain(const u32* packet, int single);
 int Gpu_DrawSync();  // all is drawn; 0
-using DrawDoneCallback = void (*)();
-DrawDoneCallback GpuShim_SetDrawSyncCallback(DrawDoneCallback callback);  // called by Gpu_DrawSync; returns the old one
-void Gpu_SuppressDrawing(bool on);                                        // packets are thrown away
 
 void Gpu_ResetVram();  // all of video memory black, and the drawing state of the start
 void Gpu_EndFrame();   // shows the still picture at (512, 268) in both frame buffers
-
-u32 Gpu_NextSerial();  // never 0

@@ -21,7 +21,7 @@ void Input_PumpEvents();  // of the window; the room above has it
 
 namespace {
 struct {
-    TextureSource a, b, c;
+    TextureSource c;
     u32 vramSubstitute;
 } s_sources;
 
@@ -48,10 +48,8 @@ void storeDrawArea() {
 }
 
 const TextureSource* directSource(u16 page) {
-    const TextureSource* source = nullptr;
-    if (TexPage::source(page) == TexPage::SourceB) source = &s_sources.b;
-    if (TexPage::source(page) == TexPage::SourceA) source = TexPage::tag(page) == 15 ? &s_sources.c : &s_sources.a;
-    return source && source->texture ? source : nullptr;
+    const bool isRouted = TexPage::source(page) == TexPage::SourceA && TexPage::tag(page) == 15;
+    return isRouted && s_sources.c.texture ? &s_sources.c : nullptr;
 }
 
 i32 textureWindow(const i16 (&window)[4]) { return window[2] | window[3] << 5 | window[0] << 10 | window[1] << 15; }
@@ -75,7 +73,7 @@ void chooseTexture(DrawSplit& split, u16 page) {
 DepthMode depthMode() {
     const PacketPlace& place = g_packet.place;
     const bool precise = PgeoMode >= 2 && !Dev_NoLevelDepth();
-    if (!precise || !(place.inBuffer || place.preciseOutside || place.depthLevel)) return DepthMode::Off;
+    if (!precise || !(place.inBuffer || place.preciseOutside)) return DepthMode::Off;
     return place.depthReadOnly ? DepthMode::Test : DepthMode::TestWrite;
 }
 
@@ -97,7 +95,6 @@ DrawSplit stateOfPrimitive(bool semiTransparent, bool textured) {
     split.depth = depthMode();
     split.inBuffer = place.inBuffer;
     split.deferred = split.blend != BlendMode::Opaque && split.depth == DepthMode::Test;
-    split.depthLevel = place.depthLevel;
     split.flushPoint = place.flushPoint;
     split.outlines = g_packet.outlines;
     split.label = g_packet.label;
@@ -107,7 +104,7 @@ DrawSplit stateOfPrimitive(bool semiTransparent, bool textured) {
 bool canJoin(const DrawSplit& current, const DrawSplit& next) {
     const auto state = [](const DrawSplit& s) {
         return std::tie(s.blend, s.kind, s.texture, s.textureWindow, s.stencilWrite, s.vramSampled, s.maskSet, s.depth, s.deferred, s.inBuffer, s.prePass,
-                        s.depthLevel, s.outlines, s.flushPoint, s.target, s.drawsToDisplay, s.label);
+                        s.outlines, s.flushPoint, s.target, s.drawsToDisplay, s.label);
     };
     // The opaque texels of a two-pass split are drawn before all the others of it: only one primitive fits in.
     return !current.twoPass && !current.redrawReadOnly && state(current) == state(next);
@@ -196,8 +193,6 @@ void Split_Close() {
     split.vertexCount = g_batch.vertexCount - split.firstVertex;
 }
 
-int Gpu_HasPendingSplits() { return g_batch.splitCount > 0; }
-
 void Splits_Draw(const DrawSplit* splits, int count, void (*draw)(const DrawSplit&, DrawPass)) {
     int lastInBuffer = -1;
     for (int i = 0; i < count; ++i) {
@@ -236,7 +231,5 @@ void Gpu_ResetBatch() {
     s_drawAreaStored = false;
 }
 
-void Gpu_SetTextureSourceA(u32 texture, int width, int height) { s_sources.a = {texture, i16(width), i16(height)}; }
-void Gpu_SetTextureSourceB(u32 texture, int width, int height) { s_sources.b = {texture, i16(width), i16(height)}; }
 void Gpu_SetTextureSourceC(u32 texture, int width, int height) { s_sources.c = {texture, i16(width), i16(height)}; }
 void Gpu_SetVramSubstitute(u32 texture) { s_sources.vramSubstitute = texture; }

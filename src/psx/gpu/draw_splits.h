@@ -30,7 +30,6 @@ void Gpu_BeginSplit(bool semiTransparent, bool textured, bool readsDrawArea);  /
 void Split_BreakForDepthless();                                                // after them, before they count
 void Split_Close();                                                            // its vertices are counted up to here
 
-int Gpu_HasPendingSplits();
 void DrawPendingSplits(int midBatch);  // 1 only when the table overflows in the middle of a batch
 void Gpu_ResetBatch();                 // forgets what was not drawn yet
 
@@ -38,8 +37,6 @@ void Gpu_ResetBatch();                 // forgets what was not drawn yet
 void Splits_Draw(const DrawSplit* splits, int count, void (*draw)(const DrawSplit&, DrawPass));
 
 // Textures to which pages with the right upper bits are routed; texture 0 unsets.
-void Gpu_SetTextureSourceA(u32 texture, int width, int height);
-void Gpu_SetTextureSourceB(u32 texture, int width, int height);
 void Gpu_SetTextureSourceC(u32 texture, int width, int height);
 void Gpu_SetVramSubstitute(u32 texture);
 

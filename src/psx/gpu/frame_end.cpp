@@ -15,30 +15,6 @@
 #include "renderer/vram.h"
 #include <SDL3/SDL_timer.h>
 
-struct HeldPicture {
-    int frames;  // still to be shown
-    u32 texture;
-    int a, b;
-    VramRect rect;
-};
-static HeldPicture held;
-
-void Frame_HoldPicture(u32 texture, int a, int b, int frames) { held = {frames, texture, a, b, {}}; }
-void Frame_HoldVramRect(const VramRect& rect, int frames) { held = {frames, 0, 0, 0, rect}; }
-
-static void showHeld() {
-    const VramRect rect = held.rect.empty() ? Display_Area() : held.rect;
-    if (held.texture) {
-        Present_Picture43(held.texture, held.a, held.b);
-    } else {
-        Present_VramRect(rect);
-    }
-    GpuTimer_EndQuery();
-    held.texture ? DevFrame_Hook() : DevFrame_HookWithVramRect(rect);
-    Present_SwapWindow();
-    if (--held.frames < 1) held = {};
-}
-
 static void showFrame() {
     const VramRect display = Display_Area();
     if (Dev_FrameIsSeen()) Scene_WriteToVram(display);
@@ -56,19 +32,11 @@ void Frame_End() {
     const PerfSection section(PerfSlot::PlatformEndScene);
     Frame_Done();
     DrawPendingSplits(0);
-    held.frames > 0 ? showHeld() : showFrame();
+    showFrame();
 }
 
 void Frame_PresentIfPending() {
     if (Frame_IsPending()) Frame_End();
-}
-
-int Frame_ResetDisplay(int mode) {
-    if (mode != 0 && mode != 1) return 0;
-    if (mode == 0) g_gpuState.display = {};
-    for (i16& edge : g_gpuState.draw.clip) edge = 0;
-    Frame_PresentIfPending();
-    return 0;
 }
 
 static void countFrame() {
@@ -93,10 +61,4 @@ void Fps_Tick() {
     PrecisionCache_BeginFrame();
     const int precise = g_rendererOptions.preciseGeometry;
     PgeoMode = precise >= 0 && precise <= 3 ? precise : 0;
-}
-
-void Fps_TickHeld() {
-    if (held.frames < 1) Frame_HoldVramRect({}, 1);
-    Frame_BeginOnce();
-    Fps_Tick();
 }

@@ -253,7 +253,6 @@ int ParseTaglessPrimitive(const PacketWords& packet) {
 void ParsePrimitivesLinkedList(const u32* packet, int single) {
     const PerfSection section(PerfSlot::DrawOtagParse);
     g_packet.place = {};
-    g_packet.place.depthFactor = 1.0f;
     g_packet.stencil = single;
     if (single) {
         ParsePrimitive({packet, readableEnd(packet)});

@@ -53,21 +53,9 @@ bool isIn(RangeSet set, std::uintptr_t address) {
     return std::any_of(s_frames, s_frames + 2, [=](const FrameMarks& frame) { return frame.list[int(set)].holds(address); });
 }
 
-constexpr float LevelFactor[] = {1.0f, 0.25f, 4.0f};
-
-RangeSet levelSet(RangeSet asIs, int level) { return RangeSet(int(asIs) + (level > 0 ? 1 : level < 0 ? 2 : 0)); }
-
-int findLevel(RangeSet asIs, std::uintptr_t address) {  // -1 none
-    for (int level = 0; level < 3; ++level)
-        if (isIn(RangeSet(int(asIs) + level), address)) return level;
-    return -1;
-}
 }  // namespace
 
 void RangeList_Append(RangeSet set, const void* start, const void* end) { s_frames[s_current].list[int(set)].append({addressOf(start), addressOf(end)}); }
-
-void RangeMark_AddBufferDepthLevel(const void* start, const void* end, int level) { RangeList_Append(levelSet(RangeSet::InsideAsIs, level), start, end); }
-void RangeMark_AddOutsideDepthLevel(const void* start, const void* end, int level) { RangeList_Append(levelSet(RangeSet::OutsideAsIs, level), start, end); }
 
 void Gpu_SetPrimBufferBounds(int index, const void* start, const void* end) {
     if (index != 0 && index != 1) return;
@@ -81,23 +69,14 @@ void Gpu_SetAltMode(int on) { g_gpuState.altMode = on != 0; }
 
 PacketPlace Packet_Classify(const void* packet) {
     const std::uintptr_t address = addressOf(packet);
-    const bool alternate = g_gpuState.altMode;
-    const bool inBounds = std::any_of(s_frames, s_frames + 2, [=](const FrameMarks& f) { return address >= f.bounds.start && address < f.bounds.end; });
-    const int insideLevel = alternate ? findLevel(RangeSet::InsideAsIs, address) : -1;
-
     PacketPlace place = {};
-    place.depthFactor = 1.0f;
-    place.inBuffer = inBounds || insideLevel >= 0;
+    place.inBuffer = std::any_of(s_frames, s_frames + 2, [=](const FrameMarks& f) { return address >= f.bounds.start && address < f.bounds.end; });
     place.preciseOutside = isIn(RangeSet::PreciseOutside, address);
     if (place.inBuffer) {
         place.depthReadOnly = isIn(RangeSet::DepthReadOnly, address);
-        place.noSizeCull = insideLevel >= 0 || isIn(RangeSet::NoSizeCull, address);
-        if (insideLevel >= 0) place.depthFactor = LevelFactor[insideLevel];
-        return place;
+        place.noSizeCull = isIn(RangeSet::NoSizeCull, address);
+    } else {
+        place.flushPoint = !g_gpuState.altMode && isIn(RangeSet::FlushPoint, address);
     }
-    place.flushPoint = !alternate && isIn(RangeSet::FlushPoint, address);
-    const int outsideLevel = place.preciseOutside ? -1 : findLevel(RangeSet::OutsideAsIs, address);
-    place.depthLevel = outsideLevel >= 0;
-    if (place.depthLevel) place.depthFactor = LevelFactor[outsideLevel];
     return place;
 }

@@ -8,13 +8,6 @@ enum class RangeSet {
     NoSizeCull,      // triangles larger than the console could draw are drawn
     PreciseOutside,  // precise positions and depth although the packet lies outside the frame's bounds
     FlushPoint,      // deferred splits before it are drawn here
-    // Depth levels: the vertices' depth is multiplied.
-    InsideAsIs,
-    InsideNearer,
-    InsideFarther,
-    OutsideAsIs,
-    OutsideNearer,
-    OutsideFarther,
     Count
 };
 
@@ -23,16 +16,12 @@ inline void RangeMark_AddDepthReadOnly(const void* start, const void* end) { Ran
 inline void RangeMark_AddNoSizeCull(const void* start, const void* end) { RangeList_Append(RangeSet::NoSizeCull, start, end); }
 inline void RangeMark_AddPreciseOutside(const void* start, const void* end) { RangeList_Append(RangeSet::PreciseOutside, start, end); }
 inline void RangeMark_AddFlushPoint(const void* start, const void* end) { RangeList_Append(RangeSet::FlushPoint, start, end); }
-// level: 0 depth as it is, above 0 a quarter of it, below 0 four times.
-void RangeMark_AddBufferDepthLevel(const void* start, const void* end, int level);
-void RangeMark_AddOutsideDepthLevel(const void* start, const void* end, int level);
 
 // The packets that the frame's level drawing wrote; null empties the buffer's marks, and later ones belong to it.
 void Gpu_SetPrimBufferBounds(int index, const void* start, const void* end);
-void Gpu_SetAltMode(int on);  // the level comes with depth levels of its own
+void Gpu_SetAltMode(int on);  // the level's polygons overlap a little, so that no gaps show
 
 struct PacketPlace {
-    bool inBuffer, depthReadOnly, noSizeCull, preciseOutside, flushPoint, depthLevel;
-    float depthFactor;
+    bool inBuffer, depthReadOnly, noSizeCull, preciseOutside, flushPoint;
 };
 PacketPlace Packet_Classify(const void* packet);

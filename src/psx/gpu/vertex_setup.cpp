@@ -31,7 +31,7 @@ void setTexture(RenderVertex& v, i32 u, i32 w, const TextureWords& words) {
 
 bool takesPrecisePositions(bool textured) {
     const PacketPlace& place = g_packet.place;
-    return PgeoMode == 1 || PgeoMode == 2 || (PgeoMode == 3 && (textured || place.inBuffer || place.depthLevel || place.preciseOutside));
+    return PgeoMode == 1 || PgeoMode == 2 || (PgeoMode == 3 && (textured || place.inBuffer || place.preciseOutside));
 }
 
 // Neighbouring polygons overlap a little, so that no gaps show between level pieces of different detail.
@@ -66,9 +66,7 @@ TargetOrigin Gpu_TargetOrigin() {
 void Vertex_SetPositions(RenderVertex* v, std::span<const u32* const> xy, bool textured) {
     const TargetOrigin origin = Gpu_TargetOrigin();
     for (std::size_t i = 0; i < xy.size(); ++i) setPosition(v[i], {xOf(*xy[i]), yOf(*xy[i])}, origin);
-    if (!takesPrecisePositions(textured)) return;
-    PreciseVertex_ApplyToPrimitive(v, xy, origin.x, origin.y);
-    for (std::size_t i = 0; i < xy.size(); ++i) v[i].depth *= g_packet.place.depthFactor;
+    if (takesPrecisePositions(textured)) PreciseVertex_ApplyToPrimitive(v, xy, origin.x, origin.y);
 }
 
 void Vertex_SetTexture(RenderVertex* v, std::span<const u32* const> uv, const TextureWords& words) {

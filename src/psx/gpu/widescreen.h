@@ -2,10 +2,7 @@
 #pragma once
 #include "core/types.h"
 
-i32 Widescreen_Factor2048();                                 // 2048 for a 4:3 picture, less for wider ones
-i32 Widescreen_UnscaleX(i32 x);                              // x / factor
-bool Widescreen_AspectRatio(int& width, int& height);        // false for 4:3
-void Rect_FitAspect(int& width, int& height, int a, int b);  // the largest a:b inside, at least 1 x 1
+i32 Widescreen_Factor2048();  // 2048 for a 4:3 picture, less for wider ones
 i32 Widescreen_ScaleAbout(i32 x, i32 anchor);
 void Widescreen_SquashQuadX(i16 (&x)[4], i32 anchor);
 void Widescreen_NarrowQuad(i16 (&x)[4]);  // about its centre; left, right, left, right

@@ -1,6 +1,6 @@
 #include "psx/gte/facing_quads.h"
+#include "psx/gte/pgeo.h"
 #include "psx/gte/precise_camera.h"
-#include "psx/gte/register_moves.h"
 
 namespace {
 
@@ -16,17 +16,6 @@ void cornerOf(const i32 centre[3], const i16 a[3], const i16 b[3], const int (&s
 }
 
 }  // namespace
-
-bool Gte_BoxOverflows16(const FacingQuads& quads, int quad, const i16 a[3], const i16 b[3]) {
-    if (quads.wideCentres >> quad & 1) return true;
-    for (const auto& signs : Signs) {
-        i32 corner[3];
-        cornerOf(quads.centre[quad], a, b, signs, corner);
-        for (const i32 part : corner)
-            if (part != i16(part)) return true;
-    }
-    return false;
-}
 
 void Pgeo_PrepareQuadAxes(const FacingQuads& quads, int view, const i16 viewPosition[3], const void* object, bool withHeight) {
     preciseAxes.ready = false;

@@ -9,8 +9,6 @@ struct FacingQuads {
     i32 size;
 };
 
-// Whether some corner, the centre with both half-axes added or subtracted, does not fit 16 bits.
-bool Gte_BoxOverflows16(const FacingQuads& quads, int quad, const i16 a[3], const i16 b[3]);
 // The half-axes of the four quads in double precision. Without them the next call takes the integer ones.
 void Pgeo_PrepareQuadAxes(const FacingQuads& quads, int view, const i16 viewPosition[3], const void* object, bool withHeight);
 // Projects the corners -a -b, +a -b, -a +b, +a +b; corner k goes into screen[order[k]], with its precise position.

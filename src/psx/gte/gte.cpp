@@ -383,13 +383,6 @@ int Gte_Execute(u32 command) {
     return handler != nullptr;
 }
 
-u32 Gte_RotateTranslateProject(int vertex, bool lm) {
-    Run run{0, Gte_CommandSf ? 12 : 0, lm, gte.flag};
-    const u32 quotient = projectRegister(run, vertex);
-    gte.flag = withErrorBit(run.flag);
-    return quotient;
-}
-
 void Gte_RotateTranslateProject32(i32 x, i32 y, i32 z, const double* precise) {
     const double plain[3] = {double(x), double(y), double(z)};
     Gte_CommandSf = 1;

@@ -122,13 +122,11 @@ extern u32 Gte_CommandSf;          // 1 while a command shifts its results
 // Runs a command word. 0 for an unknown one, which clears the flags and does nothing else.
 int Gte_Execute(u32 command);
 
-// Projects one of V0 to V2 and returns the quotient; lm keeps ir from going below 0.
-u32 Gte_RotateTranslateProject(int vertex, bool lm);
 // RTPS for a point beyond 16 bits. The second form of the point is for the precise modes.
 void Gte_RotateTranslateProject32(i32 x, i32 y, i32 z, const double* precise = nullptr);
 
 inline constexpr u32 GteDivideOverflow = 0xFFFFFFFFu, GteLargestQuotient = 0x1FFFF;
-u32 Gte_Divide(u32 h, u32 depth);  // GteDivideOverflow for a point that is too near
+u32 Gte_Divide(u32 h, u32 depth);  // as each projection does; GteDivideOverflow for a point that is too near
 
 u32 Gte_CountLeadingSignBits(u32 word);  // 32 for 0 and for -1
 u32 Gte_SquareRoot(u32 value);           // rounded down, for 0 to 0x7FFFFFFF

@@ -36,10 +36,3 @@ Mat3d Mat3d_MulMat(const Mat3d& a, const Mat3d& b) {
     for (int i = 0; i < 3; i++) product.row[i] = b.row[0] * a.row[i].x + b.row[1] * a.row[i].y + b.row[2] * a.row[i].z;
     return product;
 }
-
-GteMatrix Mat3_MulFixed(const GteMatrix& a, const GteMatrix& b) {
-    GteMatrix product{};
-    for (int i = 0; i < 3; i++)
-        for (int j = 0; j < 3; j++) product.m[i][j] = i16((a.m[i][0] * b.m[0][j] + a.m[i][1] * b.m[1][j] + a.m[i][2] * b.m[2][j]) >> 12);
-    return product;
-}

@@ -26,4 +26,3 @@ Mat3d Mat3d_FromEulerAngles(const Vec3d& angles);  // Ry Rx Rz, 1 = 1.0
 Mat3d Mat3d_MulMat(const Mat3d& a, const Mat3d& b);
 inline Vec3d Mat3d_MulVec(const Mat3d& m, const Vec3d& v) { return {Vec3d_Dot(m.row[0], v), Vec3d_Dot(m.row[1], v), Vec3d_Dot(m.row[2], v)}; }
 inline Vec3d Pgeo_MatVecTranslate(const Mat3d& m, const Vec3d& v, const Vec3d& translation) { return Mat3d_MulVec(m, v) + translation * 4096; }
-GteMatrix Mat3_MulFixed(const GteMatrix& a, const GteMatrix& b);

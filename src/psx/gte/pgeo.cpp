@@ -45,7 +45,6 @@ MatrixSlot PreciseMatrixTable[MatrixSlots];
 struct Lookup {
     MatrixKey key;
     u32 stamp;
-    bool found;
     PreciseTransform transform;  // the integer one when there is no other
 };
 Lookup lastLookup;
@@ -74,11 +73,11 @@ const MatrixSlot* findMatrix(const MatrixKey& key) {
 }
 
 const Lookup& lookUpAnew(const MatrixKey& key, const GteTransform& transform) {
-    lastLookup = {key, PrecisionCache_MatrixStamp, true, {Mat3d_From(transform.matrix), Vec3d_From(transform.vector)}};
+    lastLookup = {key, PrecisionCache_MatrixStamp, {Mat3d_From(transform.matrix), Vec3d_From(transform.vector)}};
     if (const MatrixSlot* entry = findMatrix(key))
         lastLookup.transform = entry->precise;
     else
-        lastLookup.found = PreciseCamera_Transform(transform, lastLookup.transform);
+        PreciseCamera_Transform(transform, lastLookup.transform);
     return lastLookup;
 }
 
@@ -134,6 +133,18 @@ void Pgeo_Push(float x, float y, float depth) {
     PreciseFifo[2] = {x, y, depth, gte.sxy[2].word, 1};
 }
 
+void PreciseXY_HandOver(int index, u32& destination) {
+    destination = gte.sxy[index].word;
+    if (!Pgeo_On()) return;
+    const PreciseScreen& entry = PreciseFifo[index];
+    if (!Pgeo_Matches(entry, destination)) return PrecisionCache_ClearXY(&destination);
+    PrecisionCache_StoreXY(&destination, entry.x, entry.y, entry.depth, entry.key);
+}
+
+void Prim_StoreScreenTriple(u32* firstXy, int stride) {
+    for (int i = 0; i < 3; i++) PreciseXY_HandOver(i, firstXy[i * stride]);
+}
+
 void Pgeo_ProjectVertex(u32 quotient, bool lm, int vertex, const double* point) {
     PreciseScreen out{float(gte.sxy[2].x), float(gte.sxy[2].y), 0, 0, 0};
     if (quotient == GteLargestQuotient || gte.sz[3] == 0) {  // too near to divide: without the limit of 16 bits, but without depth
@@ -180,12 +191,6 @@ void PrimKeyCache_Store(const GteTransform& transform, const PreciseTransform& p
         entry = {key, PrecisionCache_MatrixStamp, precise};
         return;
     }
-}
-
-bool Pgeo_LookupMatrix(const GteTransform& transform, PreciseTransform& inOut) {
-    const Lookup& lookup = lookUp(transform);
-    if (lookup.found) inOut = lookup.transform;
-    return lookup.found;
 }
 
 void Pgeo_ForgetLookup() { lastLookup.stamp = 0; }

@@ -24,6 +24,9 @@ inline bool Pgeo_Matches(const PreciseScreen& entry, u32 word) { return entry.va
 
 void Pgeo_BeginFrame();
 void Pgeo_Push(float x, float y, float depth);  // the companion of sxy[2]
+// Stores sxy[index] with its companion, or with none. Every drawer that copies a screen position out of the unit does it this way.
+void PreciseXY_HandOver(int index, u32& destination);
+void Prim_StoreScreenTriple(u32* firstXy, int stride);  // all three, into the vertices of a packet, stride words apart
 
 // After a projection: its quotient, and the vertex register (or -1) or the precise point that it took.
 void Pgeo_ProjectVertex(u32 quotient, bool lm, int vertex, const double* point);
@@ -33,5 +36,4 @@ bool Pgeo_FloatNclip(i64& area);                                              //
 
 // Precise matrices, by the integer matrix and translation that the game loads in their place.
 void PrimKeyCache_Store(const GteTransform& key, const PreciseTransform& precise);
-bool Pgeo_LookupMatrix(const GteTransform& key, PreciseTransform& inOut);  // false: unchanged
-void Pgeo_ForgetLookup();                                                  // what the last look-up found is no longer sure
+void Pgeo_ForgetLookup();  // what the last look-up found is no longer sure

@@ -55,19 +55,9 @@ struct Window {  // one entry for every word of the primitive memory
     PreciseScreenEntry* find(u32 key) const { return key - start < length ? &entries[(key - start) / 4] : nullptr; }
 };
 
-// Every drawn corner is noted here, hardly any is ever looked for: so there is no index.
-struct RecentRing {
-    static constexpr u32 Size = 64;
-    PreciseScreen point[Size];
-    u32 count;  // of this frame
-
-    const PreciseScreen& newest() const { return point[(count - 1) % Size]; }
-};
-
 FrameTable<PreciseVertexEntry, 16384, 8192> PrecisionCache_Vertices;
 FrameTable<SideEntry, 32768, 16384> PrecisionCache_ScreenSide;
 Window window;
-RecentRing recent;
 
 u32 preciseKey(const void* address) { return console_ptr::tryEncode(address); }
 u32 nextStamp(u32 stamp) { return stamp + 1 ? stamp + 1 : 1; }
@@ -79,7 +69,6 @@ void PrecisionCache_BeginFrame() {
     PrecisionCache_MatrixStamp = nextStamp(PrecisionCache_MatrixStamp);
     PrecisionCache_Vertices.beginFrame();
     PrecisionCache_ScreenSide.beginFrame();
-    recent.count = 0;
     Pgeo_BeginFrame();
 }
 
@@ -160,25 +149,4 @@ void PrecisionCache_StoreVertex(const void* address, const i16 vertex[3], const 
 
 void PrecisionCache_InvalidateVertex(const void* address) {
     if (PreciseVertexEntry* entry = PrecisionCache_Lookup(address, false)) entry->valid = 0;
-}
-
-// --- the last projected points ---
-
-bool PrecisionCache_SamePoint(const PreciseScreen& a, const PreciseScreen& b) { return a.x == b.x && a.y == b.y && a.depth == b.depth; }
-
-void PrecisionCache_PushVertex(float x, float y, float depth, u32 key) {
-    const PreciseScreen point{x, y, depth, key, 1};
-    if (recent.count && recent.newest().key == key && PrecisionCache_SamePoint(recent.newest(), point)) return;
-    recent.point[recent.count++ % RecentRing::Size] = point;
-}
-
-PreciseScreen PrecisionCache_FindRecent(u32 key) {
-    PreciseScreen found{};
-    for (u32 i = 0; i < std::min(recent.count, RecentRing::Size); i++) {
-        const PreciseScreen& point = recent.point[i];
-        if (point.key != key) continue;
-        if (found.valid && !PrecisionCache_SamePoint(found, point)) return {};
-        found = point;
-    }
-    return found;
 }

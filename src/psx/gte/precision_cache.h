@@ -37,9 +37,3 @@ PreciseVertexEntry* PrecisionCache_Lookup(const void* address, bool create);
 bool PrecisionCache_LookupVertex(const void* address, const i16 vertex[3], float out[3]);  // false: the integers
 void PrecisionCache_StoreVertex(const void* address, const i16 vertex[3], const float precise[3]);
 void PrecisionCache_InvalidateVertex(const void* address);
-
-bool PrecisionCache_SamePoint(const PreciseScreen& a, const PreciseScreen& b);  // never for what is not a number
-
-// The last 64 projected points, for a screen word that comes back without its address.
-void PrecisionCache_PushVertex(float x, float y, float depth, u32 key);
-PreciseScreen PrecisionCache_FindRecent(u32 key);  // not valid when there is none, or when two with this word differ

@@ -223,9 +223,7 @@ void Controls_AssignDevices() {
 bool Controls_UpdateAssignment() {
     const auto before = assignment();
     Controls_AssignDevices();
-    const bool changed = assignment() != before;
-    g_controls.generation += changed;
-    return changed;
+    return assignment() != before;
 }
 
 bool Controls_SetPlayerAssignment(int player, PlayerMode mode, int device) {
@@ -246,7 +244,6 @@ std::vector<int> Controls_DevicesForPlayer(int player) {
     return devices;
 }
 
-int Input_AssignmentGeneration() { return g_controls.generation; }
 PlayerMode Controls_PlayerMode(int player) { return isPlayer(player) ? g_controls.players[std::size_t(player)].mode : PlayerMode::Disabled; }
 int Controls_PlayerDevice(int player) { return isPlayer(player) ? g_controls.players[std::size_t(player)].device : -1; }
 DeviceKind Controls_DeviceKind(int device) { return deviceAt(device) ? deviceAt(device)->kind : DeviceKind::None; }

@@ -63,7 +63,6 @@ struct ControlsState {
     std::vector<InputDevice> devices;  // the gamepads, then the keyboard
     std::array<PlayerAssignment, PlayerCount> players;
     std::array<i32, Shortcut::Count> shortcuts;  // scancodes
-    int generation;                              // raised with every change of who has what
     bool showDevShortcuts, showDemoCamera;
 };
 extern ControlsState g_controls;
@@ -79,12 +78,11 @@ std::string_view Controls_ShortcutFileKey(int shortcut);
 
 // Players and devices
 void Controls_AssignDevices();
-bool Controls_UpdateAssignment();  // the same; true and a new generation when it changed anything
+bool Controls_UpdateAssignment();  // the same; true when it changed anything
 bool Controls_SetPlayerAssignment(int player, PlayerMode mode, int device = -1);
 std::vector<int> Controls_DevicesForPlayer(int player);  // those that are free or his
 PlayerMode Controls_PlayerMode(int player);
 int Controls_PlayerDevice(int player);
-int Input_AssignmentGeneration();
 DeviceKind Controls_DeviceKind(int device);
 std::string Controls_DeviceName(int device);
 SDL_Gamepad* Controls_DeviceGamepad(int device);

@@ -80,10 +80,7 @@ void Input_EnumerateDevices() {
 }
 
 void Input_RefreshDevices() {
-    if (!isSameAsBefore()) {
-        Input_EnumerateDevices();
-        ++g_controls.generation;
-    }
+    if (!isSameAsBefore()) Input_EnumerateDevices();
     Controls_UpdateAssignment();
 }
 

@@ -18,12 +18,7 @@ constexpr u32 ButtonBits[] = {RawPad::Cross, RawPad::Circle, RawPad::Triangle, R
                               RawPad::R2,    RawPad::R3,     RawPad::Up,       RawPad::Down,   RawPad::Left, RawPad::Right, RawPad::Start, RawPad::Select};
 static_assert(std::size(ButtonBits) == Control::LeftX);
 
-u32 s_frameWord;
-
-void connect(PadPortState& pad, u32 pressed) {
-    pad = {0, AnaloguePad, u16(~pressed), Middle, Middle, Middle, Middle, 1, {}};
-    s_frameWord |= pressed;
-}
+void connect(PadPortState& pad, u32 pressed) { pad = {0, AnaloguePad, u16(~pressed), Middle, Middle, Middle, Middle, 1, {}}; }
 
 u32 pressedButtons(int device) {
     u32 pressed = 0;
@@ -75,7 +70,6 @@ u8 Stick_ToByte(i32 value, i32 deadzone, bool modern) {
 
 void Pad_AssembleFrame() {
     SDL_UpdateGamepads();
-    s_frameWord = 0;
     for (int port = 0; port < PadPortCount; ++port) {
         Pad_ResetPort(port);
         PadPort& pad = g_padPorts[port];
@@ -94,7 +88,6 @@ void Pad_AssembleFrame() {
 void Pad_ReplayOrAssemble() {
     if (!Pad_UseOverride()) Pad_AssembleFrame();
 }
-i32 Input_FrameWord() { return i32(s_frameWord); }
 
 void Pad_Rumble(int port, const u8* motors, int count) {
     constexpr u32 Milliseconds = 200;

@@ -4,7 +4,6 @@
 
 void Pad_AssembleFrame();
 void Pad_ReplayOrAssemble();                            // a replay's pads, when one plays
-i32 Input_FrameWord();                                  // RawPad bits that any pad pressed in this frame
 i32 Axis_ApplyDeadZone(i32 value, i32 percent);         // of a stick's way, -32768 to 32767
 u8 Stick_ToByte(i32 value, i32 deadzone, bool modern);  // 128 at rest; modern: all the way at a quarter
 

@@ -53,11 +53,6 @@ std::string Lev_RoadDigest(Bytes lev) {
     });
 }
 
-bool Lev_HasTerrainMarker(Bytes lev) {
-    LevelReport report;
-    return LevelReport_AnalyseLev(lev, report) && report.counts.hasTerrainMarker;
-}
-
 // The pointer map is not asked: the pinned file may be one that the game loads and the analyser would refuse.
 static FruitCount countFruit(Bytes file) {
     const char* const refusal = "no instances";

@@ -4,7 +4,6 @@
 #include <string>
 
 std::string Lev_RoadDigest(Bytes lev);  // of the ground that karts drive on, the same after the file was packed anew; empty when there is none
-bool Lev_HasTerrainMarker(Bytes lev);
 
 struct FruitCount {
     u32 crates, loose, guaranteed;

@@ -64,13 +64,6 @@ bool LevelReport_VerifyFiles(Bytes lev, Bytes vrm, LevelReport& report, std::str
 
 bool LevelPair_Verify(LevelPair& pair, std::string* error) { return LevelReport_VerifyFiles(pair.lev, pair.vrm, pair.report, error); }
 
-bool LevelPair_AnalyseLev(LevelPair& pair, std::string* error) {
-    return Refusal_Catch(error, [&] {
-        analyseLev(pair.lev, pair.vrm, pair.report);
-        return true;
-    });
-}
-
 bool LevelPair_AcquireAndVerify(const std::string& levPath, const std::string& vrmPath, LevelPair& pair, std::string* error) {
     if (!LevelPair_Acquire(levPath, vrmPath, pair, error)) return false;
     if (LevelPair_Verify(pair, error)) return true;

@@ -12,7 +12,6 @@ struct LevelPair {
 // After a failure the pair is empty.
 bool LevelPair_Acquire(const std::string& levPath, const std::string& vrmPath, LevelPair& pair, std::string* error = nullptr);
 bool LevelPair_AcquireAndVerify(const std::string& levPath, const std::string& vrmPath, LevelPair& pair, std::string* error = nullptr);
-bool LevelPair_AnalyseLev(LevelPair& pair, std::string* error = nullptr);  // what the level offers; `filesPassed` stays false
 bool LevelPair_Verify(LevelPair& pair, std::string* error = nullptr);
 bool LevelFiles_VerifyReport(const std::string& levPath, const std::string& vrmPath, LevelReport& report, std::string* error = nullptr);
 

@@ -208,17 +208,3 @@ bool LevelReport_HasEnoughFruit(const LevelReport& report) {
     static constexpr u32 Most = 1'000'000, Enough = 10;
     return report.counts.fruitCrates <= Most && report.counts.looseFruit <= Most && report.counts.guaranteedFruit() >= Enough;
 }
-
-const char* LevelReport_ModeName(int index) {
-    static constexpr const char* Names[] = {"time_trial", "relic_race", "vek_challenge", "arcade", "crystal_challenge"};
-    return index >= 0 && index < static_cast<int>(LevelMode::Count) ? Names[index] : "unknown";
-}
-
-const char* LevelReport_VerdictName(int verdict) {
-    switch (static_cast<LevelVerdict>(verdict)) {
-    case LevelVerdict::Detected: return "Detected";
-    case LevelVerdict::NotDetected: return "Not detected";
-    case LevelVerdict::Error: return "Error";
-    default: return "Indeterminate";
-    }
-}

@@ -38,5 +38,3 @@ bool LevelReport_AnalyseLev(Bytes lev, LevelReport& report, std::string* error =
 bool LevelReport_IsRaceReady(const LevelReport* report, std::string* refusal = nullptr);  // a race with computer karts
 bool LevelReport_IsLapReady(const LevelReport* report, std::string* refusal = nullptr);   // laps alone
 bool LevelReport_HasEnoughFruit(const LevelReport& report);                               // for the ten of a Quenna
-const char* LevelReport_ModeName(int index);
-const char* LevelReport_VerdictName(int verdict);

@@ -109,13 +109,3 @@ SeedDescriptor SeedDescriptor_Of(const VerifiedPackage& package, const std::stri
     Refuse_If(json.size() > MostJsonBytes, "Installed descriptor output is too small");
     return {key, manifest.version, json, hasLaps};
 }
-
-std::optional<SeedDescriptor> PackageStore_BuildSeedDescriptor(const std::string& assets, const std::string& pin, const std::string& key, std::string* error) {
-    return Refusal_Catch(error, [&] {
-        Refuse_If(assets.empty() || !Hex64_IsLowerDigest(pin), "Invalid installed revision request");
-        std::string refusal;
-        const PackageHolder package = PackageFolder_LoadVerified(PackageStore_PackageFolder(assets, pin), pin, &refusal);
-        if (!package) throw Refusal(refusal);
-        return std::optional(SeedDescriptor_Of(*package, key));
-    });
-}

@@ -66,19 +66,10 @@ void VcdiffDecoder_Release(VcdiffDecoder& decoder) {
         if (section.secondary) decoder.secondaryCoder->destroy(decoder, section.secondary);
     }
     drop(decoder.target.bytes);
-    drop(decoder.appHeader);
     decoder = {};
 }
 
 bool VcdiffDecoder_IsComplete(const VcdiffDecoder& decoder) { return decoder.state == VcdiffState::Magic || decoder.state == VcdiffState::WindowIndicator; }
-
-Xd3Status VcdiffDecoder_AppHeader(VcdiffDecoder& decoder, std::span<const u8>& header) {
-    if (decoder.state < VcdiffState::WindowIndicator || decoder.state == VcdiffState::Failed) {
-        return Vcdiff_Fail(decoder, XD3_INTERNAL, "application header not available");
-    }
-    header = {decoder.appHeader, decoder.appHeaderLength};
-    return XD3_OK;
-}
 
 const char* VcdiffDecoder_StatusName(i32 status) {
     static constexpr const char* Names[] = {"XD3_INPUT",      "XD3_OUTPUT",   "XD3_GETSRCBLK", "XD3_GOTHEADER",     "XD3_WINSTART", "XD3_WINFINISH",
@@ -182,15 +173,12 @@ static Xd3Status readAppHeaderLength(VcdiffDecoder& d) {
     if (!(d.headerIndicator & VCD_APPHEADER)) return next(d, VcdiffState::WindowIndicator);
     if (const Xd3Status status = readInteger(d, d.appHeaderLength)) return status;
     if (d.appHeaderLength == ~u64{0}) return Vcdiff_Fail(d, XD3_INVALID_INPUT, "exceptional appheader size");
-    d.appHeader = static_cast<u8*>(d.allocate(d.opaque, d.appHeaderLength + 1, 1));
-    if (!d.appHeader) return Vcdiff_Fail(d, XD3_NO_MEMORY, "out of memory");
-    d.appHeader[d.appHeaderLength] = 0;
     return next(d, VcdiffState::AppHeader);
 }
 
-static Xd3Status readAppHeader(VcdiffDecoder& d) {
+static Xd3Status skipAppHeader(VcdiffDecoder& d) {
     const u64 count = std::min(d.inputCount, d.appHeaderLength - d.appHeaderRead);
-    if (count) std::memcpy(d.appHeader + d.appHeaderRead, take(d, count), count);
+    if (count) take(d, count);
     d.appHeaderRead += count;
     return d.appHeaderRead < d.appHeaderLength ? Vcdiff_NeedInput(d) : next(d, VcdiffState::WindowIndicator);
 }
@@ -301,7 +289,7 @@ static constexpr Xd3Status (*Steps[])(VcdiffDecoder&) = {
     readSameSize,
     refuseCodeTable,
     readAppHeaderLength,
-    readAppHeader,
+    skipAppHeader,
     readWindowIndicator,
     readCopyLength,
     readCopyOffset,

@@ -161,7 +161,6 @@ struct VcdiffDecoder {
     const VcdiffSecondaryCoder* secondaryCoder = nullptr;
     u64 appHeaderLength = 0;
     u64 appHeaderRead = 0;
-    u8* appHeader = nullptr;
 
     // A number or field whose bytes may come in several chunks.
     u64 integer = 0;
@@ -195,7 +194,6 @@ Xd3Status VcdiffDecoder_Configure(VcdiffDecoder& decoder, const VcdiffDecoderCon
 void VcdiffDecoder_AttachSource(VcdiffDecoder& decoder, VcdiffSource& source, u64 size);  // the block size becomes a power of two
 Xd3Status VcdiffDecoder_Step(VcdiffDecoder& decoder);
 bool VcdiffDecoder_IsComplete(const VcdiffDecoder& decoder);  // whether the delta may end here
-Xd3Status VcdiffDecoder_AppHeader(VcdiffDecoder& decoder, std::span<const u8>& header);
 void VcdiffDecoder_Release(VcdiffDecoder& decoder);
 const char* VcdiffDecoder_StatusName(i32 status);  // null for any other number
 

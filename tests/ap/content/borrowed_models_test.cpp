@@ -42,9 +42,11 @@ TEST_F(BorrowedModels, ComeWholeOutOfAnotherLevel) {
         ASSERT_TRUE(borrowed);
         EXPECT_NE(borrowed, own[i]);
         EXPECT_EQ(borrowed->id, Ids[i]);
-        ModelBounds a, b;
-        ASSERT_TRUE(Model_ColourExtent(*borrowed, a) && Model_ColourExtent(*own[i], b));
-        EXPECT_EQ(std::memcmp(&a, &b, sizeof a), 0) << Ids[i];
+        i16 origin[3], ownOrigin[3];
+        i32 span, ownSpan;
+        ASSERT_TRUE(Model_LargestSpan(*borrowed, origin, span) && Model_LargestSpan(*own[i], ownOrigin, ownSpan));
+        EXPECT_TRUE(std::equal(origin, origin + 3, ownOrigin)) << Ids[i];
+        EXPECT_EQ(span, ownSpan) << Ids[i];
     }
 }
 

@@ -112,10 +112,10 @@ TEST_F(Capabilities, WhereTheSeedAllowsItThePlayerSetsConstantsHimself) {
     constexpr i32 Turning = 3;
     drive(0);
     const i32 turn = kart.stats.turn;
-    EXPECT_EQ(EditableStats_StepPlayerOne(Turning, 1), Turning);
+    EXPECT_EQ(EditableStats_Step(Globals().characterIds[0], Turning, 1), Turning);
     drive(0);
     EXPECT_EQ(kart.stats.turn, turn + 1);
-    for (int i = 0; i < 80; ++i) EditableStats_StepPlayerOne(Turning, 1);
+    for (int i = 0; i < 80; ++i) EditableStats_Step(Globals().characterIds[0], Turning, 1);
     drive(0);
     EXPECT_EQ(kart.stats.turn, 60);
     drive(num(CharacterId::Malgrim));

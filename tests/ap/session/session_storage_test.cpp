@@ -61,7 +61,7 @@ TEST_F(Storage, ProgressIsSharedAndSurvivesTheLine) {
         ApBoss_RecordWin(16);
     });
     const auto agree = [&] {
-        return one.play([] { return ApSession_GetOpenedDoorBits() == 10 && ApSession_IsFinalScenePlayed() && (ApSession_GetBossWonBits() & 16); }) &&
+        return one.play([] { return ApSession_GetOpenedDoorBits() == 10 && (ApSession_GetBossWonBits() & 16); }) &&
                two.play([] { return ApSession_GetOpenedDoorBits() == 10 && ApSession_IsBossDoorScenePlayed(3); });
     };
     EXPECT_TRUE(until(agree));
@@ -104,7 +104,6 @@ TEST_F(Storage, ForeignValuesAreNeverWrittenOver) {
         EXPECT_EQ(ApSession_BuyShopSlot(103, 10, 0), ShopBuy::NotPossible);
         const i64 location = 101;
         EXPECT_EQ(pad_approach_hint(1, {&location, 1}), 0);
-        EXPECT_TRUE(ApSession_IsFinalScenePlayed());  // the game goes by what it did itself
         EXPECT_FALSE(ApSession_IsFinalSceneKnown());
     });
     ann.play([] { ApSession_Say("done"); });

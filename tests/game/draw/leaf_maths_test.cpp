@@ -75,10 +75,4 @@ TEST(LeafMaths, VectorsOfTires) {
     EXPECT_TRUE(Vec3_NormalizedNegated({300000, 0, -400000}, out));
     EXPECT_EQ(out.x, -2457);
     EXPECT_EQ(out.z, 3276);
-    EXPECT_FLOAT_EQ(Vec3_DistanceShort({-32768, 0, 0}, {32767, 0, 0}), 65535);
-    const double a[3] = {1, 0, 0}, b[3] = {0, 0.5, 0};
-    double corner[3];
-    Vec3_OriginPlusTwoAxes({10, 20, 30}, a, b, -1, 1, corner);
-    EXPECT_EQ(corner[0], 9);
-    EXPECT_EQ(corner[1], 20.5);
 }

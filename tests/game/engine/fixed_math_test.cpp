@@ -65,8 +65,6 @@ TEST(FixedMath, RootsAreRoundedDownAndLeaveTheirRemainder) {
         ASSERT_EQ(Math_SquareRoot(u32(root * root - 1)), root - 1);
     }
     EXPECT_EQ(Math_SquareRoot(0xFFFFFFFF), 0xFFFFu);
-    EXPECT_EQ(Math_SqrtFixed(2, 24), 4096u);
-    EXPECT_EQ(Math_SqrtFixed(16777216, 24), 16777216u);
 
     std::mt19937 random(2);
     for (int i = 0; i < 100000; ++i) {
@@ -88,29 +86,12 @@ TEST(FixedMath, StepsAndRampsEndWhereTheyShould) {
     EXPECT_EQ(Math_InterpolateClamped(5, 0, 10, 100, 0), 50);
     EXPECT_EQ(Math_InterpolateClamped(-1, 0, 10, 100, 0), 100);
     EXPECT_EQ(Math_InterpolateClamped(3, 3, 3, 1, 2), 1);
-    const i32 trapezoid[][2] = {{0, 10}, {5, 15}, {10, 20}, {19, 20}, {25, 10}, {30, 0}, {99, 0}};
-    for (const auto& [x, y] : trapezoid) EXPECT_EQ(Math_InterpolateTrapezoid(x, 10, 10, 30, 10, 20), y) << x;
 
     EXPECT_EQ(Math_EaseHalfSine(-1, 20), 0);
     EXPECT_EQ(Math_EaseHalfSine(0, 20), 0);
     EXPECT_EQ(Math_EaseHalfSine(10, 20), 2048);
     EXPECT_EQ(Math_EaseHalfSine(21, 20), 4096);
     EXPECT_EQ(Math_EaseHalfSine(0, 0), 4096);
-
-    EXPECT_EQ(Curve11_Lookup(3), 11);
-    EXPECT_EQ(Curve11_Lookup(200), 121);
-    EXPECT_EQ(Curve11_Lookup(-1), 121);
-    EXPECT_EQ(Math_MinQuarter(100, 40), 10);
-    EXPECT_EQ(Math_MinQuarter(100, 2), 1);
-    EXPECT_EQ(Math_MinQuarter(100, -5), -2);
-
-    i32 point[2];
-    Math_Lerp2Clamped(point, 100, 0, 0, 100, 5, 10);
-    EXPECT_EQ(point[0], 50);
-    EXPECT_EQ(point[1], 50);
-    Math_Lerp2Clamped(point, 100, 0, 0, 100, 11, 10);
-    EXPECT_EQ(point[0], 0);
-    EXPECT_EQ(point[1], 100);
 }
 
 TEST(FixedMath, AnglesTurnTheShortWay) {

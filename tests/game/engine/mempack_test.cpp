@@ -14,8 +14,6 @@ TEST(MemPack, AllocatesFromBothEnds) {
     EXPECT_EQ(MemPack_FreeBytes(), 0x7FF800 - 16);
     AllocMem(100);
     EXPECT_EQ(MemPack_ReallocLast(50), levelMemory() + 8 + 52);
-    EXPECT_TRUE(GameMemory_ContainsRange(levelMemory(), 0x800000));
-    EXPECT_FALSE(GameMemory_ContainsRange(levelMemory() + 4, 0x800000));
     MemPack_ClearHigh();
     MemPack_ClearLow();
     EXPECT_EQ(MemPack_FreeBytes(), 0x7FF800);
@@ -51,14 +49,12 @@ TEST(MemPack, ExhaustionEndsTheProgram) {
     EXPECT_NE(AllocMem(4), nullptr);
 }
 
-TEST(MemPack, SmallerPackInsideDecides) {
+TEST(MemPack, PackInsideAnotherIsEmptiedAlone) {
     const FreshGame game;
     void* const inner = AllocMem(1000);
     MemPack_Select(1);
     MemPack_Init(inner, 1000);
     EXPECT_EQ(AllocMem(1000), inner);
-    EXPECT_TRUE(GameMemory_ContainsRange(inner, 1000));
-    EXPECT_FALSE(GameMemory_ContainsRange(inner, 1001));
     MemPack_ClearLow();
     MemPack_ClearHigh();
     EXPECT_EQ(MemPack_FreeBytes(), 1000) << "a pack that never had a reset point";

@@ -94,13 +94,6 @@ TEST_F(GamePad, SticksMoveTheMenus) {
     Pad_ProcessFrame(block);
     EXPECT_EQ(block.all.pressed, 0u);
     EXPECT_EQ(block.all.held, PadBit::Left);
-    Pad_Inject(PadBit::R2, PadBit::Start);
-    Pad_ProcessFrame(block);
-    EXPECT_EQ(block.all.held, PadBit::Left | PadBit::R2 | PadBit::Start);
-    EXPECT_EQ(block.pads[0].pressed, PadBit::Start);
-    Pad_Inject(0, 0);
-    Pad_ProcessFrame(block);
-    EXPECT_EQ(block.all.held, PadBit::Left);
 }
 
 TEST_F(GamePad, RumbleLasts) {

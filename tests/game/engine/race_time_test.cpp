@@ -7,16 +7,10 @@
 TEST(RaceTime, IsShownInMinutesSecondsAndHundredths) {
     const struct {
         i32 ticks;
-        const char *text, *fixed;
-    } cases[] = {{0, "0:00:00", " 0:00:00"},      {959, "0:00:99", " 0:00:99"},     {960 * 83 + 432, "1:23:45", " 1:23:45"},
-                 {575999, "9:59:99", " 9:59:99"}, {576000, "10:00:00", " 9:59:99"}, {INT32_MAX, "37282:42:13", " 9:59:99"},
-                 {-5, "0:00:00", " 0:00:00"}};
-    for (const auto& c : cases) {
-        char fixed[9] = "________";
-        Time_FormatFixed(fixed, c.ticks);
-        EXPECT_STREQ(Time_FormatRaceTime(c.ticks), c.text);
-        EXPECT_STREQ(fixed, c.fixed);
-    }
+        const char* text;
+    } cases[] = {{0, "0:00:00"}, {959, "0:00:99"}, {960 * 83 + 432, "1:23:45"}, {575999, "9:59:99"}, {576000, "10:00:00"}, {INT32_MAX, "37282:42:13"},
+                 {-5, "0:00:00"}};
+    for (const auto& c : cases) EXPECT_STREQ(Time_FormatRaceTime(c.ticks), c.text);
 }
 
 TEST(RaceTime, TableKeepsWhatFitsAndNothingElse) {
@@ -34,12 +28,4 @@ TEST(RaceTime, TableKeepsWhatFitsAndNothingElse) {
 
     Hud_ClearTimes();
     EXPECT_EQ(Hud_GetTime(9, 7), 0);
-}
-
-TEST(RaceTime, EqualPlayersKeepTheirSeats) {
-    const i32 scores[4] = {3, 8, 3, 9};
-    const u8 expected[4] = {3, 1, 0, 2};
-    u8 order[4];
-    Race_RankPlayers(scores, 4, order);
-    for (int i = 0; i < 4; ++i) EXPECT_EQ(order[i], expected[i]) << i;
 }

@@ -186,8 +186,6 @@ TEST_F(Threads, BirthGivesThreadAndInstance) {
     EXPECT_EQ(instance->thread->flags >> 16, 8u);
     EXPECT_EQ(instance->flags, 15u);
     EXPECT_EQ(instance->views()[0].view.get(), &Game().viewRecords[0]);
-    EXPECT_EQ(Thread_FindByModel(root(), 7), instance->thread.get());
-    EXPECT_EQ(Thread_FindByModel(root(), 8), nullptr);
 }
 
 TEST_F(Threads, FullPoolsLeaveEverythingAsItWas) {

@@ -19,8 +19,8 @@ TEST(Transform, AnglesGoThereAndBack) {
     expectNear(m, Identity, 0);
     for (const SVec3 angles : {SVec3{300, 1000, -200}, SVec3{-900, 3000, 77}}) {
         Matrix back{}, product{};
-        Matrix_FromAngleVector(m, angles);
-        Matrix_FromAngleVectorInverse(back, angles);
+        Matrix_FromAngles(m, angles);
+        Matrix_InvertRigid(back, m);
         Matrix_Compose(product, back, m);
         expectNear(product, Identity, 8);
     }
@@ -31,11 +31,13 @@ TEST(Transform, RigidInverse) {
     Matrix_FromAngles(m, {300, 1000, -200});
     m.t = {70000, -1234, 40};
     Matrix_InvertRigid(inverse, m);
-    Transform_Compose(product, inverse, m);
+    Matrix_Compose(product, inverse, m);
     expectNear(product, Identity, 8);
-    EXPECT_NEAR(product.t.x, 0, 60);
-    EXPECT_NEAR(product.t.y, 0, 60);
-    EXPECT_NEAR(product.t.z, 0, 60);
+    LVec3 back;
+    Vec_Rotate32By(m.t, back, inverse);
+    EXPECT_NEAR(back.x + inverse.t.x, 0, 60);
+    EXPECT_NEAR(back.y + inverse.t.y, 0, 60);
+    EXPECT_NEAR(back.z + inverse.t.z, 0, 60);
 }
 
 TEST(Transform, BodyStandsOnItsUpVectorAndLooksAlongItsYaw) {

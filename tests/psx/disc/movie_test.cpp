@@ -1,8 +1,8 @@
-#include "core/png_writer.h"
 #include "psx/disc/movie_stream.h"
 #include "psx/disc/video_frame.h"
-#include "tools/testdisc/movie_encoder.h"
 #include "tests/support/places.h"
+#include "tools/testdisc/movie_encoder.h"
+#include "tools/testdisc/png_writer.h"
 #include <algorithm>
 #include <cmath>
 #include <fstream>

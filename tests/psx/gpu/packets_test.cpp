@@ -184,10 +184,10 @@ TEST_F(Packets, OtherTexturesStandInForPages) {
     list.add({0xB1000000 | 77, 64 | 32 << 16});
     list.add({0x2E808080, Xy(0, 0), 0, Xy(9, 0), 0, Xy(0, 9), 0, Xy(9, 9), 0});
     list.add({0xB1000000, 0});
-    Gpu_SetTextureSourceA(5, 100, 50);
-    list.add({0x2E808080, Xy(0, 0), 0, Xy(9, 0), 0x80000000, Xy(0, 9), 0, Xy(9, 9), 0});
+    Gpu_SetTextureSourceC(5, 100, 50);
+    list.add({0x2E808080, Xy(0, 0), 0, Xy(9, 0), 0xBC000000, Xy(0, 9), 0, Xy(9, 9), 0});
     EXPECT_EQ(walk(), "");
-    Gpu_SetTextureSourceA(0, 0, 0);
+    Gpu_SetTextureSourceC(0, 0, 0);
     ASSERT_EQ(g_batch.splitCount, 2);
     const DrawSplit &given = g_batch.split[0], &routed = g_batch.split[1];
     EXPECT_EQ(given.texture, 77u);
@@ -314,23 +314,21 @@ TEST_F(Packets, DepthFollowsThePacketsPlace) {
     EXPECT_FALSE(Packet_Classify(water).depthReadOnly);
 }
 
-TEST(RangeMarks, GrowAndHoldLevels) {
+TEST(RangeMarks, GrowAndHold) {
     static u32 memory[4096];
     PacketList_ShowPicture();
     Gpu_SetPrimBufferBounds(0, nullptr, nullptr);
-    RangeMark_AddOutsideDepthLevel(memory, memory + 10, 1);
-    RangeMark_AddOutsideDepthLevel(memory + 10, memory + 20, 1);
-    RangeMark_AddOutsideDepthLevel(memory + 30, memory + 40, -1);
-    RangeMark_AddOutsideDepthLevel(memory + 50, memory + 50, 0);
+    RangeMark_AddPreciseOutside(memory, memory + 10);
+    RangeMark_AddPreciseOutside(memory + 10, memory + 20);
+    RangeMark_AddPreciseOutside(memory + 30, memory + 40);
+    RangeMark_AddPreciseOutside(memory + 50, memory + 50);
     RangeMark_AddFlushPoint(memory + 60, memory + 61);
-    EXPECT_EQ(Packet_Classify(memory + 15).depthFactor, 0.25f);
-    EXPECT_EQ(Packet_Classify(memory + 39).depthFactor, 4.0f);
-    EXPECT_FALSE(Packet_Classify(memory + 20).depthLevel);
-    EXPECT_FALSE(Packet_Classify(memory + 50).depthLevel);
+    const auto isMarked = [](int place) { return Packet_Classify(memory + place).preciseOutside; };
+    EXPECT_TRUE(isMarked(15) && isMarked(39));
+    EXPECT_FALSE(isMarked(20) || isMarked(50));
     EXPECT_TRUE(Packet_Classify(memory + 60).flushPoint);
-    RangeMark_AddOutsideDepthLevel(memory + 21, memory + 22, -1);  // out of order
-    EXPECT_TRUE(Packet_Classify(memory + 21).depthLevel);
-    EXPECT_TRUE(Packet_Classify(memory + 31).depthLevel);
+    RangeMark_AddPreciseOutside(memory + 21, memory + 22);  // out of order
+    EXPECT_TRUE(isMarked(21) && isMarked(31));
     for (int i = 0; i < 600; ++i) RangeMark_AddNoSizeCull(memory + 4 * i, memory + 4 * i + 1);
     Gpu_SetPrimBufferBounds(0, memory, memory + 4096);
     EXPECT_TRUE(Packet_Classify(memory + 4 * 511).noSizeCull);

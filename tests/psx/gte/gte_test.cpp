@@ -1,5 +1,5 @@
 #include "psx/gte/gte.h"
-#include "psx/gte/register_moves.h"
+#include "psx/gte/pgeo.h"
 #include <cstring>
 #include <gtest/gtest.h>
 
@@ -156,43 +156,6 @@ TEST_F(Gte, RootsAndSignBits) {
     }
     EXPECT_EQ(Gte_CountLeadingSignBits(~0u), 32u);
     EXPECT_EQ(Gte_CountLeadingSignBits(0x80000000u), 1u);
-}
-
-// --- register moves ---
-
-TEST_F(Gte, PacksColoursOfIr) {
-    gte.ir[1] = 0x0F80;
-    gte.ir[2] = 0x1000;
-    gte.ir[3] = -1;
-    EXPECT_EQ(Gte_ReadDataRegister(28), 31u | 31u << 5);
-    Gte_WriteDataRegister(0x7FFF, 28);
-    for (int i = 1; i < 4; i++) EXPECT_EQ(gte.ir[i], 0xF80);
-}
-
-TEST_F(Gte, ShiftsScreenPositions) {
-    Gte_WriteDataRegister(1, 14);
-    Gte_WriteDataRegister(2, 15);
-    Gte_WriteDataRegister(3, 15);
-    EXPECT_EQ(gte.sxy[0].word, 1u);
-    EXPECT_EQ(gte.sxy[1].word, 2u);
-    EXPECT_EQ(Gte_ReadDataRegister(15), 3u);
-}
-
-TEST_F(Gte, WidensShortRegisters) {
-    gte.word(1) = 0x0001FFFF;
-    EXPECT_EQ(Gte_ReadDataRegister(1), ~0u);
-    EXPECT_EQ(gte.word(1), ~0u);
-    gte.word(17) = 0xFFFF8000;
-    EXPECT_EQ(Gte_ReadDataRegister(17), 0x8000u);
-    Gte_WriteDataRegister(~0u, 30);
-    Gte_WriteDataRegister(5, 31);
-    EXPECT_EQ(gte.lzcr, 32u);
-    Gte_WriteControlRegister(0xFFFF, 26);
-    EXPECT_EQ(Gte_ReadControlRegister(26), ~0u);
-    Gte_WriteControlRegister(0x1FFF, 31);
-    EXPECT_EQ(gte.flag, 0x00001000u);
-    Gte_WriteControlRegister(0x2000, 31);
-    EXPECT_EQ(gte.flag, 0x80002000u);
 }
 
 }  // namespace

@@ -1,7 +1,7 @@
 #include "game/draw/precise_vertex.h"
 #include "psx/gte/facing_quads.h"
+#include "psx/gte/pgeo.h"
 #include "psx/gte/precise_camera.h"
-#include "psx/gte/register_moves.h"
 #include <gtest/gtest.h>
 
 namespace {
@@ -83,18 +83,6 @@ TEST_F(Precise, FrameNumberIsNeverZero) {
     EXPECT_EQ(PrecisionCache_FrameStamp, 1u);
 }
 
-TEST_F(Precise, RemembersRecentPoints) {
-    for (u32 i = 0; i < 70; i++) PrecisionCache_PushVertex(float(i), 0, 0, i);
-    EXPECT_FALSE(PrecisionCache_FindRecent(5).valid) << "65 points ago";
-    EXPECT_EQ(PrecisionCache_FindRecent(6).x, 6);
-    PrecisionCache_PushVertex(69, 0, 0, 69);
-    EXPECT_TRUE(PrecisionCache_FindRecent(6).valid) << "a repeat takes no room";
-    PrecisionCache_PushVertex(69.5f, 0, 0, 69);
-    EXPECT_FALSE(PrecisionCache_FindRecent(69).valid) << "two places for one word";
-    PrecisionCache_BeginFrame();
-    EXPECT_FALSE(PrecisionCache_FindRecent(68).valid);
-}
-
 // --- projection ---
 
 TEST_F(Precise, ProjectsFractions) {
@@ -156,13 +144,14 @@ TEST_F(Precise, MatrixReplacesItsIntegers) {
     gte.v[0] = {1000, 0, 512, 0};
     Gte_Execute(GteCommand::RTPS);
     EXPECT_FLOAT_EQ(PreciseFifo[2].x, float((1000 * 2048.5 / 4096 + 0.5) / 2));
+    const float plain = 1000 * 2048 / 4096 / 2.0f;
     gte.tr[1] = 1;
-    PreciseTransform out{};
-    EXPECT_FALSE(Pgeo_LookupMatrix(gte.transform[0], out));
+    Gte_Execute(GteCommand::RTPS);
+    EXPECT_FLOAT_EQ(PreciseFifo[2].x, plain) << "another translation";
     gte.tr[1] = 0;
-    EXPECT_TRUE(Pgeo_LookupMatrix(gte.transform[0], out));
     PrecisionCache_BeginFrame();
-    EXPECT_FALSE(Pgeo_LookupMatrix(gte.transform[0], out));
+    Gte_Execute(GteCommand::RTPS);
+    EXPECT_FLOAT_EQ(PreciseFifo[2].x, plain) << "another frame";
 }
 
 TEST_F(Precise, RemembersTransformedVector) {
@@ -183,15 +172,9 @@ TEST_F(Precise, ScreenWordTakesItsCompanionAlong) {
     ASSERT_TRUE(PrecisionCache_FindXY(&words[0], words[0]));
     EXPECT_EQ(PrecisionCache_FindXY(&words[0], words[0])->x, x);
 
-    for (int i = 0; i < 3; i++) Gte_WriteDataRegister(99, 15);  // out of the unit, and back in again
-    Gte_WriteDataRegister(words[0], 13);
-    EXPECT_TRUE(Pgeo_Matches(PreciseFifo[1], words[0]));
-    EXPECT_EQ(PreciseFifo[1].x, x);
-
-    PreciseFifo[0] = PreciseFifo[1];
-    PreciseFifo[0].x += 1;
-    Gte_WriteDataRegister(words[0], 14);
-    EXPECT_FALSE(PreciseFifo[2].valid) << "two places for one word";
+    gte.sxy[2].word ^= 1;
+    PreciseXY_HandOver(2, words[0]);
+    EXPECT_FALSE(PrecisionCache_FindXY(&words[0], words[0])) << "the companion of another word";
 }
 
 // --- camera ---
@@ -222,7 +205,7 @@ TEST_F(Precise, CameraGivesItsMatrixPrecisely) {
     ASSERT_TRUE(PreciseCamera_Update(0, c.pose, c.angles, c.position));
     PreciseCamera_BuildMatrix(0, c.angles, c.position, c.matrix);
     PreciseTransform out;
-    ASSERT_TRUE(Pgeo_LookupMatrix(c.matrix, out));
+    ASSERT_TRUE(PreciseCamera_Transform(c.matrix, out));
     EXPECT_NEAR(out.matrix.row[1].y, c.matrix.matrix.m[1][1], 2);
     EXPECT_NEAR(out.translation.z, c.matrix.vector[2], 2);
     const Vec3d eye = Pgeo_MatVecTranslate(out.matrix, c.pose.position, out.translation);
@@ -237,11 +220,14 @@ TEST_F(Precise, CameraGivesItsMatrixPrecisely) {
     object.vector[2] = i32(relative.z);
     const GteMatrix upright{{{4096, 0, 0}, {0, 4096, 0}, {0, 0, 4096}}, 0};
     PreciseObject_RegisterMatrix(0, object, upright, place, nullptr, 0);
-    PreciseTransform exact;
-    ASSERT_TRUE(Pgeo_LookupMatrix(object, exact));
+    gte.transform[0] = object;
+    gte.v[0] = {};
+    Gte_Execute(GteCommand::TransformV0);
+    Vec3d exact;
+    ASSERT_TRUE(Pgeo_TransformedVector(exact));
     const Vec3d expected = Mat3d_MulVec(out.matrix, Vec3d_From(place) - c.pose.position) * (1.0 / 4096);
-    EXPECT_NEAR(exact.translation.x, expected.x, 1e-6);
-    EXPECT_NEAR(exact.translation.z, expected.z, 1e-6);
+    EXPECT_NEAR(exact.x, expected.x, 1e-6);
+    EXPECT_NEAR(exact.z, expected.z, 1e-6);
 }
 
 TEST_F(Precise, RefusesStrayingCamera) {
@@ -267,7 +253,6 @@ TEST_F(Precise, QuadsFaceTheCamera) {
     }
     quads.size = 64 * 100;
     const i16 a[3] = {0, -100, 0}, b[3] = {100, 0, 0};
-    EXPECT_TRUE(Gte_BoxOverflows16(quads, 0, a, b));
     static u32 screen[4];
     const u8 order[4] = {0, 1, 2, 3};
     for (const bool precise : {false, true}) {
@@ -317,23 +302,6 @@ TEST_F(Precise, DerivedVerticesStayPrecise) {
     PreciseVertex_Alias(vertices[2] = b.position, b.position);
     PreciseVertex_LoadOne(vertices[2]);
     EXPECT_EQ(PreciseVectorSlots[0].point.x, 30.5);
-}
-
-TEST_F(Precise, PacketTakesPositionsOver) {
-    static ProjVertex corners[3];
-    static u32 packet[10];
-    for (int i = 0; i < 3; i++) {
-        corners[i].screen = 100u + u32(i);
-        corners[i].attribute = u16(0x1111 * i);
-        corners[i].colour[0] = u8(i + 1);
-    }
-    PrecisionCache_StoreXY(&corners[1].screen, 101.5f, 0, 9, 101);
-    Prim_CopyGouraudXY3(packet, {0x34, {0xAAAA0000, 0xBBBB0000}}, {&corners[0], &corners[1], &corners[2]});
-    const u32 expected[10] = {0, 0x34000001, 100, 0xAAAA0000, 2, 101, 0xBBBB1111, 3, 102, 0x2222};
-    for (int i = 0; i < 10; i++) EXPECT_EQ(packet[i], expected[i]) << i;
-    ASSERT_TRUE(PrecisionCache_FindXY(&packet[5], 101));
-    EXPECT_EQ(PrecisionCache_FindXY(&packet[5], 101)->x, 101.5f);
-    EXPECT_FALSE(PrecisionCache_FindXY(&packet[2], 100));
 }
 
 }  // namespace

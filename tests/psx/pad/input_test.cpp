@@ -32,11 +32,9 @@ TEST_F(Input, PadsComeAndGo) {
 
         ASSERT_TRUE(Controls_SetPlayerAssignment(2, PlayerMode::Disabled));
         ASSERT_TRUE(Controls_SetPlayerAssignment(0, PlayerMode::Pinned, 2));
-        const int generation = Input_AssignmentGeneration();
         third.unplug();
         Input_PumpEvents();
         EXPECT_EQ(deviceNames(), (Names{"Stick 1", "Stick 2", "Keyboard"}));
-        EXPECT_GT(Input_AssignmentGeneration(), generation);
         EXPECT_EQ(Controls_DeviceKind(Controls_PlayerDevice(0)), DeviceKind::Keyboard);  // what is left when his own is gone
         EXPECT_EQ(Controls_PlayerDevice(1), 0);
         EXPECT_EQ(Controls_PlayerDevice(2), -1);
@@ -90,7 +88,6 @@ TEST_F(Input, PadsReachTheGame) {
                           0x80, 0x00, 0x73, 0xFF, 0xDF, 0x80, 0x80, 0x80, 0x80, 0xFF, 0xFF, 0xFF, 0xFF, 0x80, 0x80, 0x80, 0x80};
     static_assert(sizeof packets == sizeof block.packets[0]);
     EXPECT_EQ(std::vector<u8>(std::begin(packets), std::end(packets)), std::vector<u8>(std::begin(block.packets[0]), std::end(block.packets[0])));
-    EXPECT_EQ(Input_FrameWord(), i32(RawPad::Cross | RawPad::Left | RawPad::R2 | RawPad::Circle));
 
     Pad_ProcessFrame(block);
     EXPECT_EQ(block.count, 3);
@@ -113,7 +110,7 @@ TEST_F(Input, PadsReachTheGame) {
 TEST_F(Input, TypingPressesNoButtons) {
     const auto frame = [] {
         Pad_AssembleFrame();
-        return u32(Input_FrameWord());
+        return u32(u16(~(g_padPorts[0].state.buttons)));
     };
     char text[8] = "";
     pressKey(SDL_SCANCODE_C);

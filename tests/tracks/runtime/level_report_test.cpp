@@ -49,7 +49,8 @@ TEST(LevelReport, CountsWhatALevelHolds) {
 
     level.put(SmallLevel::Quads + offsetof(LevelBlock, quadFlags), u16(ids::QuadFlag::Wall));
     level.put(SmallLevel::Quads + offsetof(LevelBlock, terrain), u8(ids::Terrain::Marker8));
-    EXPECT_TRUE(Lev_HasTerrainMarker(level.file()));
+    ASSERT_TRUE(LevelReport_AnalyseLev(level.file(), report));
+    EXPECT_TRUE(report.counts.hasTerrainMarker);
 }
 
 namespace {
@@ -143,9 +144,6 @@ TEST(LevelReport, TellsWhyALevelIsNotReady) {
         EXPECT_EQ(text, each.race);
         EXPECT_EQ(LevelReport_IsLapReady(&pair.report, &text), *each.lap == 0);
         EXPECT_EQ(text, each.lap);
-        ASSERT_TRUE(LevelPair_AnalyseLev(pair));
-        EXPECT_FALSE(LevelReport_IsRaceReady(&pair.report, &text));
-        EXPECT_EQ(text, "Files failed checks");
     }
 }
 

@@ -3,7 +3,6 @@
 
 #include "tests/support/places.h"
 #include "tests/tracks/small_level.h"
-#include "tracks/runtime/pinned_music.h"
 #include "tracks/store/mods_off.h"
 #include "tracks/store/package_texts.h"
 
@@ -107,25 +106,6 @@ TEST(ManagedPackage, ClaimsAreCheckedAgainstTheFiles) {
     EXPECT_TRUE(text.starts_with("the descriptor claims an unknown capability,"));
 }
 
-TEST(PinnedMusic, IsTheFileThatItsDigestNames) {
-    const ScratchFolder folder;
-    const std::string path = folder / "music", digest = Sha256_Hex(Bytes_Of("notes"));
-    std::string refusal;
-    const auto load = [&](std::size_t size, const std::string& sha256) {
-        PinnedMusic_LoadVerified(path, size, sha256, &refusal);
-        return refusal;
-    };
-    EXPECT_EQ(load(0, digest), "cannot read the pinned music file");
-    write(path, "notes");
-    EXPECT_EQ(load(0, digest), "");
-    EXPECT_EQ(load(4, digest), "invalid pinned music size or file");
-    EXPECT_EQ(load(5, std::string(64, '0')), "pinned music SHA-256 mismatch");
-    write(path, "");
-    EXPECT_EQ(load(0, digest), "invalid pinned music size or file");
-    write(path, std::string(2097153, 'a'));
-    EXPECT_EQ(load(0, digest), "invalid pinned music size or file");
-}
-
 TEST(ModsOff, KeepsNamesInAFile) {
     const ScratchFolder folder;
     const std::string path = folder / "mods-off.txt", longest(64, 'x');
@@ -158,7 +138,6 @@ TEST(PackageTexts, Rules) {
     EXPECT_EQ((*uuid)[15], 0xEF);
     for (const char* bad : {"0123456F-89ab-cdef-0123-456789ABCDEF0", "0123456F8-9ab-cdef-0123-456789ABCDEF", "G123456F-89ab-cdef-0123-456789ABCDEF"})
         EXPECT_FALSE(Uuid_Parse(bad)) << bad;
-    EXPECT_EQ(Path_FirstOfList("a\\b;c"), "a/b");
     EXPECT_TRUE(TrackTitle_IsDisplayable("Maple Circuit"));
     EXPECT_FALSE(TrackTitle_IsDisplayable("Maple Circuit and then"));
 }

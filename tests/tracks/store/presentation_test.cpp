@@ -1,5 +1,6 @@
 #include "core/ids/archive.h"
 #include "core/ids/model.h"
+#include "core/refusal.h"
 #include "game/engine/formats/level_format.h"
 #include "tests/support/places.h"
 #include "tests/support/test_level.h"
@@ -150,12 +151,15 @@ TEST(SeedDescriptor, DescribesAnInstalledTrack) {
     package.add("presentation", "metadata/seed-source.json",
                 R"({"schema_version":1,"provider":"vek-seed","track_key":"maple-circuit-2025-1.0.0","author":"Ann"})");
     package.writeTo(store);
-    std::string refusal;
-    const auto descriptor = PackageStore_BuildSeedDescriptor(assets.path(), package.pin(), "", &refusal);
-    ASSERT_TRUE(descriptor) << refusal;
-    EXPECT_EQ(descriptor->key, "maple-circuit-2025");
-    const Json json = Json::parse(descriptor->json);
-    EXPECT_EQ(json.dump(), descriptor->json);
+    const auto describe = [&](const std::string& key) {
+        const PackageHolder stored = PackageFolder_LoadVerified(PackageStore_PackageFolder(assets.path(), package.pin()), package.pin());
+        if (!stored) throw Refusal("not stored");
+        return SeedDescriptor_Of(*stored, key);
+    };
+    const SeedDescriptor descriptor = describe("");
+    EXPECT_EQ(descriptor.key, "maple-circuit-2025");
+    const Json json = Json::parse(descriptor.json);
+    EXPECT_EQ(json.dump(), descriptor.json);
     EXPECT_EQ(json["id"], "package/maple-circuit-2025/1.0.0");
     EXPECT_EQ(json["display_name"], std::string(127, 'a'));
     EXPECT_EQ(json["laps"], 3);
@@ -166,13 +170,12 @@ TEST(SeedDescriptor, DescribesAnInstalledTrack) {
 
     package.addRaceSettings(9);
     package.writeTo(store);
-    const auto withoutLaps = PackageStore_BuildSeedDescriptor(assets.path(), package.pin(), "own-key");
-    ASSERT_TRUE(withoutLaps && !withoutLaps->hasLaps);
-    EXPECT_EQ(withoutLaps->json.find("\"laps\""), std::string::npos);
-    EXPECT_FALSE(PackageStore_BuildSeedDescriptor(assets.path(), package.pin(), "No key", &refusal));
+    const SeedDescriptor withoutLaps = describe("own-key");
+    EXPECT_FALSE(withoutLaps.hasLaps);
+    EXPECT_EQ(withoutLaps.json.find("\"laps\""), std::string::npos);
+    std::string refusal;
+    Refusal_Catch(&refusal, [&] { return describe("No key").hasLaps; });
     EXPECT_EQ(refusal, "Installed track key and revision do not fit a seed descriptor");
-    EXPECT_FALSE(PackageStore_BuildSeedDescriptor(assets.path(), "1", "", &refusal));
-    EXPECT_EQ(refusal, "Invalid installed revision request");
 }
 
 TEST(SeedPackage, TellsThePlayerWhatToDo) {

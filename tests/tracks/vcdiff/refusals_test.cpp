@@ -73,7 +73,7 @@ TEST(VcdiffRefusals, FileHeader) {
         {"invalid code table size", XD3_NO_MEMORY, patchOf({2, 2})},
         {"VCD_CODETABLE support was removed", XD3_UNIMPLEMENTED, patchOf({2, 3, 4, 3})},
         {"exceptional appheader size", XD3_INVALID_INPUT, patchOf(join({{4}, number(~u64{0})}))},
-        {"out of memory", XD3_NO_MEMORY, patchOf(join({{4}, number(~u64{0} - 1)}))},
+        {"eof in decode", XD3_INVALID_INPUT, patchOf(join({{4}, number(~u64{0} - 1)}))},  // takes no memory
         {"overflow in decode_integer", XD3_INVALID_INPUT, patchOf(join({{4}, tooLong}))},
         {"eof in decode", XD3_INVALID_INPUT, patchOf({4, 5, 'a'})},
     });
@@ -171,14 +171,10 @@ TEST(Vcdiff, TellsItsCallerWhatHappens) {
 
     VcdiffDecoder decoder;
     VcdiffDecoder_Configure(decoder);
-    std::span<const u8> header;
-    EXPECT_EQ(VcdiffDecoder_AppHeader(decoder, header), XD3_INTERNAL);
-    EXPECT_STREQ(decoder.message, "application header not available");
     decoder.input = patch.data();
     decoder.inputCount = patch.size();
-    while (VcdiffDecoder_Step(decoder) != XD3_INVALID_INPUT) EXPECT_EQ(VcdiffDecoder_AppHeader(decoder, header), XD3_OK);
+    while (VcdiffDecoder_Step(decoder) != XD3_INVALID_INPUT) {}
     EXPECT_STREQ(decoder.message, "source input required");
-    EXPECT_EQ(std::string(header.begin(), header.end()), "hi");
     EXPECT_EQ(VcdiffDecoder_Step(decoder), XD3_INVALID_INPUT);  // a failure stays one
     VcdiffDecoder_Release(decoder);
     EXPECT_STREQ(VcdiffDecoder_StatusName(XD3_NOSECOND), "XD3_NOSECOND");

@@ -9,7 +9,7 @@
 #include "game/engine/picture/packet.h"
 #include "game/engine/picture/prims.h"
 #include "game/engine/view/view_setup.h"
-#include "psx/gte/register_moves.h"
+#include "psx/gte/pgeo.h"
 
 #include <algorithm>
 #include <cstring>

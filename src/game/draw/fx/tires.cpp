@@ -11,8 +11,8 @@
 #include "game/engine/picture/packet.h"
 #include "game/engine/view/view_setup.h"
 #include "psx/gte/facing_quads.h"
+#include "psx/gte/pgeo.h"
 #include "psx/gte/precise_camera.h"
-#include "psx/gte/register_moves.h"
 
 #include <algorithm>
 #include <array>

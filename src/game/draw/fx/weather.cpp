@@ -8,7 +8,7 @@
 #include "game/engine/picture/packet.h"
 #include "game/engine/random.h"
 #include "game/engine/view/view_setup.h"
-#include "psx/gte/register_moves.h"
+#include "psx/gte/pgeo.h"
 
 #include <algorithm>
 

@@ -152,16 +152,3 @@ void Minimap_Draw(const GameState& game) {
         drawMap(game, {record, at.x, at.y, 2});
     }
 }
-
-void Minimap_WorldToScreen(i32 kind, i32 x, i32 z, i32& outX, i32& outY) {
-    constexpr i32 WholeScreen = 2;
-    constexpr MapPoint Pages[] = {{43, 28}, {59, 32}, {25, 16}, {59, 16}, {22, 25}};  // by hub
-    const MapRecord* const map = mapOf(Game().level);
-    outX = outY = 0;
-    if (!map) return;
-    const bool whole = kind == WholeScreen;
-    const MapPoint at = whole ? Map_PointIn(*map, x, z, 512, 256) : Map_PointIn(*map, x, z, map->width, map->height);
-    const MapPoint page = whole ? MapPoint{0, 0} : Pages[std::clamp(Game().levelId - Level::PrismHollow, 0, 4)];
-    outX = at.x + page.x;
-    outY = at.y + page.y;
-}

@@ -22,6 +22,3 @@ struct MapPoint {
     i32 x, y;
 };
 MapPoint Map_PointIn(const MapRecord& map, i32 x, i32 z, i32 width, i32 height);  // of the world, in a picture of this size
-
-// On the map of the hub that is loaded, rounded down. kind 2: a picture of 512 x 256; any other: a page of the pause menu.
-void Minimap_WorldToScreen(i32 kind, i32 x, i32 z, i32& outX, i32& outY);

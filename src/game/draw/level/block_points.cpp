@@ -2,7 +2,7 @@
 
 #include "game/draw/precise_vertex.h"
 #include "game/engine/geom_lib.h"
-#include "psx/gte/register_moves.h"
+#include "psx/gte/pgeo.h"
 
 #include <algorithm>
 #include <cstdlib>

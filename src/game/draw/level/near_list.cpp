@@ -8,7 +8,7 @@
 #include "game/engine/geom_lib.h"
 #include "game/engine/view/view_setup.h"
 #include "psx/gpu/range_marks.h"
-#include "psx/gte/register_moves.h"
+#include "psx/gte/pgeo.h"
 
 #include <algorithm>
 #include <array>

@@ -1,14 +1,9 @@
 #include "game/draw/level/view_box.h"
 
-#include "game/draw/level_stats.h"
 #include "game/engine/view/view_setup.h"
 
 SVec3 Box_Corner(const SVec3& boxMin, const SVec3& boxMax, u8 selector) {
     return {selector & 1 ? boxMax.x : boxMin.x, selector & 2 ? boxMax.y : boxMin.y, selector & 4 ? boxMax.z : boxMin.z};
-}
-
-static bool overlap(const SVec3& minA, const SVec3& maxA, const SVec3& minB, const SVec3& maxB) {
-    return minA.x <= maxB.x && minB.x <= maxA.x && minA.y <= maxB.y && minB.y <= maxA.y && minA.z <= maxB.z && minB.z <= maxA.z;
 }
 
 static i32 nearestDepth(const SVec3& boxMin, const SVec3& boxMax) {
@@ -25,14 +20,4 @@ int LevelNode_Classify(const CollNode& node, i32 depthLimit) {
     if (has(7)) return 0;
     if (has(3)) return 3;
     return has(4) ? 2 : 1;
-}
-
-void Bsp_CollectOverlappingLeaf(const CollNode* nodes, const NodeQuery& query, u16 id, OverlappingNode*& out, const OverlappingNode* end) {
-    constexpr u16 None = 0x8000, Number = 0x3FFF;
-    if (id & None) return;
-    if (query.visibleBits && !(query.visibleBits[id >> 5 & 511] >> (31 - id % 32) & 1)) return;
-    const CollNode& node = nodes[id & Number];
-    if (!overlap(node.boxMin, node.boxMax, query.boxMin, query.boxMax)) return;
-    if (out == end) return LevelStats_NoteDroppedRecord();
-    *out++ = {id, 0, node.boxMin, node.boxMax};
 }

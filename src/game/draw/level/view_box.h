@@ -1,4 +1,4 @@
-// Boxes of the level's tree: in which render list their blocks go, and which of them meet another box.
+// Boxes of the level's tree, and in which render list their blocks go.
 #pragma once
 #include "game/engine/formats/level_format.h"
 
@@ -8,15 +8,3 @@ SVec3 Box_Corner(const SVec3& boxMin, const SVec3& boxMax, u8 selector);  // bit
 // that Camera_LoadViewState loaded last.
 inline constexpr int FarNodeClass = 5;
 int LevelNode_Classify(const CollNode& node, i32 depthLimit);
-
-struct OverlappingNode {
-    u16 id, zero;
-    SVec3 boxMin, boxMax;
-};
-static_assert(sizeof(OverlappingNode) == 16);
-struct NodeQuery {
-    SVec3 boxMin, boxMax;
-    const u32* visibleBits;  // by node, the first is the top bit; null: all are visible
-};
-// Appends the node when its box meets the query's. Ids with bit 15 set are none.
-void Bsp_CollectOverlappingLeaf(const CollNode* nodes, const NodeQuery& query, u16 id, OverlappingNode*& out, const OverlappingNode* end);

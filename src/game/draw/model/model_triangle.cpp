@@ -6,7 +6,7 @@
 #include "game/engine/picture/packet.h"
 #include "game/engine/picture/prims.h"
 #include "psx/gpu/texture_page.h"
-#include "psx/gte/register_moves.h"
+#include "psx/gte/pgeo.h"
 
 #include <algorithm>
 #include <cstring>

@@ -85,11 +85,6 @@ void Progress_InitRecordTables(RecordsBlock& records) {
     }
 }
 
-void Progress_ClearRecords(RecordsBlock& records) {
-    records = {};
-    Progress_InitRecordTables(records);
-}
-
 void SaveData_ResetProfile(AdventureProfile& profile) {
     constexpr i16 NoCharacter = -1, FirstHub = Level::DriftwoodShore;
     profile = {};

@@ -156,10 +156,6 @@ bool startAction() {
         request(CardCode::Store, SlotsSaveName, title, &s_slots, sizeof s_slots);
         begin(CardStage::Storing);
         return true;
-    case CardAction::LoadGhost:
-        request(CardCode::Load, card.chosenGhost, nullptr, g.ghostLoadBuffer.get(), GhostTapeSize);
-        begin(CardStage::Loading);
-        return true;
     case CardAction::StoreGhost:
         request(CardCode::Store, card.ghostName, card.ghostTitle, g.ghostSaveRecord.get(), GhostTapeSize);
         begin(CardStage::Storing);
@@ -175,22 +171,10 @@ bool startAction() {
 // ---- answers of the card
 
 void onLoaded(i16 result) {
-    GameGlobals& g = Globals();
-    const bool done = result == CardResult::Done;
-    if (g.memcardAction == CardAction::LoadGhost) {
-        g.ghostLoaded = done && Ghost_IsWhole(*g.ghostLoadBuffer);
-        Game().savedGhostLoaded = g.ghostLoaded;
-        if (g.ghostLoaded)
-            g.characterIds[1] = g.ghostLoadBuffer->character;
-        else
-            Notice_Print("[VEK] The ghost %s can't be read: its file is missing or damaged\n", Card_State().chosenGhost);
-        rest(CardStage::Ready);
-    } else if (done) {
-        acceptSlots();
-    } else if (result == CardResult::Missing) {
-        startWithoutSave(CardStage::NoSave);
-    } else {
-        refuseSlots(CardStage::Error);
+    switch (result) {
+    case CardResult::Done: return acceptSlots();
+    case CardResult::Missing: return startWithoutSave(CardStage::NoSave);
+    default: return refuseSlots(CardStage::Error);
     }
 }
 
@@ -228,7 +212,7 @@ bool ask(i16 action) {
     GameGlobals& g = Globals();
     if (!isAtRest() || g.memcardAction != CardAction::None) return false;
     g.memcardAction = action;
-    g.memcardReady = g.saveStored = g.ghostLoaded = 0;
+    g.memcardReady = g.saveStored = 0;
     return true;
 }
 }  // namespace
@@ -242,7 +226,7 @@ void MemCardFlow_Start() {
     g.memcardAction = CardAction::None;
     g.memcardReady = 1;
     g.saveDefaultsSet = 1;
-    g.saveChecked = g.saveLoaded = g.saveInvalid = g.saveStored = g.ghostLoaded = 0;
+    g.saveChecked = g.saveLoaded = g.saveInvalid = g.saveStored = 0;
     g.ghostLoadIndex = g.ghostDeleteIndex = -1;
     openCard();
 }
@@ -272,14 +256,6 @@ bool MemCardFlow_StoreSlots() {
     Options_CaptureForSave();
     Progress_MergeRecords(Progress_Records(), s_slots.save.records);
     s_slots.save.records = Progress_Records();
-    return true;
-}
-
-bool MemCardFlow_LoadGhost(i32 row) {
-    GameGlobals& g = Globals();
-    if (row < 0 || row >= Card_State().listedCount || !g.ghostLoadBuffer || !ask(CardAction::LoadGhost)) return false;
-    g.ghostLoadIndex = i16(row);
-    chooseGhost(row);
     return true;
 }
 

@@ -11,7 +11,7 @@ struct SlotsData {
 static_assert(sizeof(SlotsData) == SlotsDataSize);
 
 namespace CardAction {  // GameGlobals::memcardAction
-inline constexpr i16 None = 2, StoreSlots = 3, LoadGhost = 5, StoreGhost = 6, DeleteGhost = 8;
+inline constexpr i16 None = 2, StoreSlots = 3, StoreGhost = 6, DeleteGhost = 8;
 }
 namespace CardStage {  // GameGlobals::memcardStage
 inline constexpr i16 Start = 0, Storing = 3, Loading = 4, Deleting = 5, Error = 7, Ready = 8, NoSave = 9;
@@ -21,9 +21,8 @@ void MemCardFlow_Start();    // the profiles are empty until the card has been r
 void MemCardFlow_Update();   // once a frame, after the driver
 void MemCardFlow_ReadNow();  // the profiles, for a saved game that meets a program whose card was not read yet
 
-// What a menu asks for. GameGlobals::memcardReady is 0 while it is under way. After that saveStored or ghostLoaded tell how it went.
+// What a menu asks for. GameGlobals::memcardReady is 0 while it is under way. After that saveStored tells how it went.
 // False: not now. The saved games are not read yet, or a ghost is under way; the profiles wait for that and are stored then.
 bool MemCardFlow_StoreSlots();
-bool MemCardFlow_LoadGhost(i32 row);    // of the listed ghosts, into GameGlobals::ghostLoadBuffer
 bool MemCardFlow_DeleteGhost(i32 row);  // with its recording; the others move up
 bool MemCardFlow_StoreGhost(i32 row);   // GameGlobals::ghostSaveRecord under the name that MemCard_BuildGhostName made; in place of that row, -1 as a new one

@@ -27,18 +27,3 @@ ArchiveDirectory* GameCd_LoadBigfileDirectory(const char* name) {
     Globals().bigfile = Globals().bigfileDirCopy = directory;
     return directory;
 }
-
-void* GameCd_LoadFile(const char* name, void* out, u32* size) {
-    CdFileRecord file;
-    if (!GameCd_SearchFile(&file, name)) return out;
-    if (size) *size = file.size;
-    const u32 sectors = DiscExtent_Sectors({0, file.size});
-    if (out) {
-        Cd_ReadOrStop(file.position, out, sectors);
-        return out;
-    }
-    out = AllocMem(i32(std::min<u32>(sectors, MemPackSize / DataBytes + 1) * DataBytes));  // more than there is ends the program
-    Cd_ReadOrStop(file.position, out, sectors);
-    MemPack_ReallocLast(i32(file.size));
-    return out;
-}

@@ -5,4 +5,3 @@
 
 bool GameCd_SearchFile(CdFileRecord* out, const char* name);
 ArchiveDirectory* GameCd_LoadBigfileDirectory(const char* name);  // also becomes GameGlobals::bigfile; null when there is no such file
-void* GameCd_LoadFile(const char* name, void* out, u32* size);    // without `out` into level memory; answers `out` when there is no such file

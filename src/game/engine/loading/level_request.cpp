@@ -1,13 +1,9 @@
 #include "game/engine/loading/level_request.h"
 
-#include "core/ids/character.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
-#include "core/ids/pad.h"
 #include "game/asks/custom_tracks.h"
 #include "game/asks/level_entry.h"
-#include "game/asks/menus.h"
-#include "game/engine/cards/progress.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
 #include "game/engine/sound/level_sound.h"
@@ -17,7 +13,6 @@ using namespace ids;
 
 namespace {
 constexpr i32 MenuPageFirst = 1, MenuPageLast = 2;  // pages of the title that belong to an arcade race
-constexpr i32 BattleTicks = 172800;                 // three minutes
 
 void leaveCustomRelicRace() {
     GameGlobals& g = Globals();
@@ -28,11 +23,6 @@ void leaveCustomRelicRace() {
 void applyMasks(u32& mode, u32& set, u32& clear) {
     mode = (mode | set) & ~clear;
     set = clear = 0;
-}
-
-void finishMenu(GameMenu* menu) {
-    ApLevel_RequestLoad(Game().chosenLevel);
-    GameMenu_Close(menu);
 }
 }  // namespace
 
@@ -45,26 +35,6 @@ void ApLevel_RequestLoad(i32 level) {
     g.transitionTarget = -1;
     g.loadStep = LoadStep::ChangeRequested;
     RaceEntry_OnLevelRequest(level);
-}
-
-void ApLevel_ReloadChosenLevel(GameMenu* menu) {
-    GameState& game = Game();
-    if (game.gameMode & GameMode::TimeTrial) {
-        Globals().characterIds[2] = 12;
-        Globals().characterIds[3] = 15;
-    }
-    if (game.gameMode & GameMode::Adventure) game.gameMode |= GameMode::Hub;
-    if (!(game.gameMode & GameMode::Battle)) {
-        game.timeLimit = BattleTicks;
-        game.gameMode &= ~GameMode::BattleLimits;
-    }
-    finishMenu(menu);
-}
-
-void ApLevel_ReturnToAdventure(GameMenu* menu) {
-    Game().levelId = Level::MainMenu;
-    Globals().characterIds[0] = Progress_Adventure().character;
-    finishMenu(menu);
 }
 
 void Game_ApplyPendingModes() {

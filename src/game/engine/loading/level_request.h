@@ -2,12 +2,7 @@
 #pragma once
 #include "core/types.h"
 
-struct GameMenu;
-
 void ApLevel_RequestLoad(i32 level);
-// Of menus that have chosen GameState::chosenLevel.
-void ApLevel_ReloadChosenLevel(GameMenu* menu);
-void ApLevel_ReturnToAdventure(GameMenu* menu);
 
 void ApLevel_ApplyModeChange(i32 level);  // of the main loop: the request becomes the level that is loaded next
 void Level_SetCurrent(i32 level);

@@ -112,15 +112,6 @@ void LoadQueue_AddHubBackground(const ArchiveDirectory* archive, i32 level, i32 
     Game().levelMemoryLevels[slot - FirstMemory] = i16(queued ? level : -1);  // asked for again when the queue was full
 }
 
-void LoadQueue_AddHubLevel(i32 slot, i32 variant) {
-    if (slot < FirstMemory || slot >= FirstMemory + Memories) return;
-    Game().levelMemoryLevels[slot - FirstMemory] = -1;
-    emptyMemory(slot);
-    const i32 first = Archive::HubScene0 + 2 * slot + 4 * variant;
-    LoadQueue_Add(nullptr, LoadKind::Vram, first, nullptr, nullptr);
-    if (LoadQueue_Add(nullptr, LoadKind::Memory, first + 1, nullptr, onLevelFile)) Globals().loaderBusy = 1;
-}
-
 i32 Hub_VariantForLevel() { return Game().levelId == Level::PrismHollow || Game().levelId == Level::FrostfenReach ? 2 : 1; }
 
 // ---- menus and opponents

@@ -5,10 +5,8 @@
 bool Movie_OpenTestStr();                                      // true also when it is open
 bool Movie_OpenBigfileEntry(i32 startSector, i32 frameLimit);  // sector of the archive; limit 0: to its end
 void Movie_Close();
-bool Movie_DecodeToVram(int x, int y);  // the next picture; false at the end
 bool Movie_DecodeToTexture();
 bool Movie_IsAhead();  // of its sound: the same picture stays
 u32 Movie_TextureId();
 int Movie_Width();
 int Movie_Height();
-u32 Movie_FrameNumber();

@@ -5,14 +5,6 @@
 #include "psx/gpu/widescreen.h"
 
 #include <algorithm>
-#include <array>
-
-// A packet is a tag (length, link to the next packet) and its words.
-template <std::size_t N> static u32 writePacket(u32* at, u32* entry, const std::array<u32, N>& words) {
-    *at = (*entry & OtEnd) | u32(N) << 24;
-    std::copy(words.begin(), words.end(), at + 1);
-    return *entry = PsxBridge_TokenForHostPointer(at);
-}
 
 template <class... Words> static u32 add(PrimArena& arena, u32* entry, Words... words) {
     Packet_Add(arena, entry, words...);
@@ -34,47 +26,10 @@ u32 Prim_AddPolyG3(PrimArena& arena, u32* entry, u32 rgb0, u32 xy0, u32 rgb1, u3
     return add(arena, entry, coded(PolyCode::G3, rgb0), xy0, plain(rgb1), xy1, plain(rgb2), xy2);
 }
 
-u32 Prim_AddPolyF3TopRow(PrimArena& arena, u32* entry, u32 rgb, i32 x0, i32 x1, u32 xy2) {
-    return add(arena, entry, coded(PolyCode::F3, rgb), u32(u16(x0)), u32(u16(x1)), xy2);
-}
-
 u32 Prim_AddFill(PrimArena& arena, u32* entry, u32 rgb, const ScreenRect& rect) {
     constexpr u32 Fill = 0x02;
     return add(arena, entry, coded(Fill, rgb), u32(u16(rect.x)) | u32(u16(rect.y)) << 16, u32(u16(rect.width)) | u32(u16(rect.height)) << 16);
 }
-
-u32* Prim_AddGridQuadFT4(GridQuadScratch& s, u32* at, u32* entry, const GridCorner (&corner)[4]) {
-    for (int i = 0; i < 4; ++i) {
-        const u32 u = std::min<u16>(u16(corner[i].uv), s.uLimit) + s.uOrigin - s.uBias;
-        const u32 v = std::min<u16>(u16(corner[i].uv >> 16), s.vLimit) + s.vOrigin;
-        s.uv[i] = (s.uv[i] & 0xFFFF0000) | (v & 0xFF) << 8 | (u & 0xFF);
-    }
-    const std::array words{coded(PolyCode::FT4, s.colour), corner[0].xy, s.uv[0], corner[1].xy, s.uv[1], corner[2].xy, s.uv[2], corner[3].xy, s.uv[3] & 0xFFFF};
-    writePacket(at, entry, words);
-    return at + 1 + words.size();
-}
-
-namespace {
-struct GridPattern {
-    u8 xyRow[4], uvRow[4];  // the corners' columns are a, b, a, b
-};
-constexpr GridPattern RowsA{{2, 2, 0, 0}, {1, 1, 0, 0}};
-constexpr GridPattern RowsB{{0, 0, 1, 1}, {0, 0, 2, 2}};
-constexpr GridPattern RowsC{{0, 0, 1, 2}, {0, 0, 2, 1}};
-
-u32* addPattern(GridQuadScratch& s, u32* at, u32* entry, const GridPattern& pattern, u32 a, u32 b) {
-    GridCorner corner[4];
-    for (u32 i = 0; i < 4; ++i) {
-        const u32 column = (i & 1 ? b : a) / 4;
-        corner[i] = {s.cell[pattern.xyRow[i]][column], s.cell[pattern.uvRow[i]][column]};
-    }
-    return Prim_AddGridQuadFT4(s, at, entry, corner);
-}
-}  // namespace
-
-u32* Prim_AddGridQuadFT4RowsA(GridQuadScratch& s, u32* at, u32* entry, u32 a, u32 b) { return addPattern(s, at, entry, RowsA, a, b); }
-u32* Prim_AddGridQuadFT4RowsB(GridQuadScratch& s, u32* at, u32* entry, u32 a, u32 b) { return addPattern(s, at, entry, RowsB, a, b); }
-u32* Prim_AddGridQuadFT4RowsC(GridQuadScratch& s, u32* at, u32* entry, u32 a, u32 b) { return addPattern(s, at, entry, RowsC, a, b); }
 
 // Icons
 
@@ -128,22 +83,6 @@ void Prim_AddIconFT4(const IconEntry* icon, i32 x, i32 y, PrimArena& arena, u32*
     addTextured(arena, entry, iconCode(blend), quad, textureWords(texture, blend));
 }
 
-void Prim_AddIconFT4Alt(const IconEntry* icon, i32 x, i32 y, PrimArena& arena, u32* entry, u32 blend, i32 scale, u32 quarterTurns) {
-    constexpr u8 CornerAt[4][4] = {{0, 1, 2, 3}, {2, 0, 3, 1}, {3, 2, 1, 0}, {1, 3, 0, 2}};  // which of the texture's lies where
-    if (!icon || isFull(arena)) return;
-    const TextureLayout& texture = icon->layout;
-    const i32 width = scaled(widthOf(texture), scale), height = scaled(heightOf(texture), scale);
-    Quad quad = quarterTurns & 1 ? rectangle(x, y, height, width) : rectangle(x, y, width, height);
-    Widescreen_NarrowQuad(quad.x);
-    Quad turned;
-    for (int i = 0; i < 4; ++i) {
-        const u8 corner = CornerAt[quarterTurns & 3][i];
-        turned.x[corner] = quad.x[i];
-        turned.y[corner] = quad.y[i];
-    }
-    addTextured(arena, entry, iconCode(blend), turned, textureWords(texture, blend));
-}
-
 void Prim_AddIconGT4(const IconEntry* icon, i32 x, i32 y, PrimArena& arena, u32* entry, const IconColours& colours, u32 blend, i32 scale) {
     if (!icon || isFull(arena)) return;
     const TextureLayout& texture = icon->layout;
@@ -153,30 +92,4 @@ void Prim_AddIconGT4(const IconEntry* icon, i32 x, i32 y, PrimArena& arena, u32*
     const u32(&rgb)[4] = colours.corner;
     add(arena, entry, coded(PolyCode::GT4 | (blend ? SemiTransparent : 0), rgb[0]), quad.xy(0), uv.word[0], plain(rgb[1]), quad.xy(1), uv.word[1],
         plain(rgb[2]), quad.xy(2), uv.word[2], plain(rgb[3]), quad.xy(3), uv.word[3]);
-}
-
-void Prim_AddSpriteFT4(const IconEntry* sprite, i32 x, i32 y, PrimArena& arena, u32* entry, u32 blend, i32 scale, u32 rgb) {
-    constexpr i32 LowestLine = 165;
-    if (!sprite || isFull(arena)) return;
-    TextureLayout texture = sprite->layout;
-    const i32 whole = scaled(heightOf(texture), scale), top = std::min(y, LowestLine), height = std::min(y + whole, LowestLine) - top;
-    if (height < whole) texture.v2 = texture.v3 = u8(texture.v0 + heightOf(texture) * height / whole);
-    const Quad quad = rectangle(x, top, scaled(widthOf(texture), scale), height);
-    const UvWords uv = textureWords(texture, blend & 0xFF);
-    add(arena, entry, coded(PolyCode::FT4 | (blend & 0xFF ? SemiTransparent : 0), rgb), quad.xy(0), uv.word[0], quad.xy(1), uv.word[1], quad.xy(2), uv.word[2],
-        quad.xy(3), uv.word[3]);
-}
-
-void Prim_AddSmallGlyph(const TextureLayout& strip, u32 glyph, i32 x, i32 y) {
-    constexpr u8 Size = 7, FirstU = 35, FirstV = 7;
-    PrimArena& arena = Game().drawBuffer->primitives;
-    if (isFull(arena)) return;
-    const u8 left = u8(strip.u0 + FirstU + Size * glyph), right = u8(left + Size), top = u8(strip.v0 + FirstV), bottom = u8(top + Size);
-    const TextureLayout texture = {left, top, strip.palette, right, top, strip.page, left, bottom, right, bottom};
-    addTextured(arena, Game().textOtEntry, PolyCode::FT4 | SemiTransparent, rectangle(x, y, Size, Size), textureWords(texture, 0));
-}
-
-void Ot_AddPacketRun(u32* entry, u32* run, u32 count) {
-    run[0] = (run[0] & ~OtEnd) | (*entry & OtEnd);
-    *entry = PsxBridge_TokenForHostPointer(run + count - 1);
 }

@@ -14,24 +14,7 @@ u32 Prim_AddPolyG3(PrimArena& arena, u32* entry, u32 rgb0, u32 xy0, u32 rgb1, u3
 struct ScreenRect {
     i16 x, y, width, height;
 };
-u32 Prim_AddFill(PrimArena& arena, u32* entry, u32 rgb, const ScreenRect& rect);           // of video memory: takes no notice of the drawing area
-u32 Prim_AddPolyF3TopRow(PrimArena& arena, u32* entry, u32 rgb, i32 x0, i32 x1, u32 xy2);  // hangs from the top row of the screen
-
-// What the drawer of level blocks prepares for the textured quads of a 3 x 3 grid.
-struct GridQuadScratch {
-    u32 colour;
-    u16 uOrigin, vOrigin, uLimit, vLimit, uBias;
-    u32 uv[4];       // upper halves from the caller: the palette in 0, the texture page in 1
-    u32 cell[3][9];  // x or u low, y or v high
-};
-struct GridCorner {
-    u32 xy, uv;  // cells
-};
-// These write at a place of the caller's and return the one behind the packet.
-u32* Prim_AddGridQuadFT4(GridQuadScratch& scratch, u32* at, u32* entry, const GridCorner (&corner)[4]);
-u32* Prim_AddGridQuadFT4RowsA(GridQuadScratch& scratch, u32* at, u32* entry, u32 a, u32 b);  // a, b: byte offsets in the rows
-u32* Prim_AddGridQuadFT4RowsB(GridQuadScratch& scratch, u32* at, u32* entry, u32 a, u32 b);
-u32* Prim_AddGridQuadFT4RowsC(GridQuadScratch& scratch, u32* at, u32* entry, u32 a, u32 b);
+u32 Prim_AddFill(PrimArena& arena, u32* entry, u32 rgb, const ScreenRect& rect);  // of video memory: takes no notice of the drawing area
 
 // The builders below do look: with the arena full they write nothing, and what follows in the frame is missing as well.
 u32 Prim_AddRectF4(const ScreenRect& rect, u32 rgb, u32* entry, PrimArena& arena);
@@ -44,16 +27,12 @@ void Prim_AddQuadG4(const u32 (&xy)[4], const u32 (&rgb)[4], u32* entry, PrimAre
 struct ScreenPoint {
     i16 x, y;
 };
-void Prim_AddWedgeG4(ScreenPoint tip, ScreenPoint p, ScreenPoint q, const u32 (&rgb)[3], u32* entry, PrimArena& arena);  // from the tip to the edge p-q
 void Prim_AddRectOutline(const ScreenRect& rect, u32 rgb, u32* entry, PrimArena& arena);
 void Prim_AddGouraudRect(const ScreenRect& rect, const u32 (&rgb)[4], u32* entry, PrimArena& arena);  // reading order
-// From top to bottom. A stop is a colour and, in the top byte, where it stands in per cent of the height; the last one stands at 100.
-void Prim_AddGradientBar(const ScreenRect& rect, const u32* stops, u32* entry, PrimArena& arena);
 
 // Icons, scale 4096 = 1.0; blend: 0 opaque, else the blend mode + 1. Wide pictures squeeze them: about their centre, or towards an anchor.
 inline constexpr i32 AboutCentre = -1;
 void Prim_AddIconFT4(const IconEntry* icon, i32 x, i32 y, PrimArena& arena, u32* entry, u32 blend, i32 scale, i32 anchor = AboutCentre);
-void Prim_AddIconFT4Alt(const IconEntry* icon, i32 x, i32 y, PrimArena& arena, u32* entry, u32 blend, i32 scale, u32 quarterTurns);
 struct IconColours {
     u32 corner[4];  // reading order
 };
@@ -61,8 +40,3 @@ void Prim_AddIconGT4(const IconEntry* icon, i32 x, i32 y, PrimArena& arena, u32*
 // About its centre, turned by an angle of 4096 to the full turn.
 void Prim_AddIconGT4Alt(const IconEntry* icon, i32 x, i32 y, PrimArena& arena, u32* entry, const IconColours& colours, u32 blend, i32 scale, u32 angle);
 void Prim_AddIconSprite(const IconEntry* icon, const ScreenRect& rect, u32 rgb, u32* entry, PrimArena& arena);  // stretched to the rectangle
-// Never below line 165 of the screen; what would reach there is cut off.
-void Prim_AddSpriteFT4(const IconEntry* sprite, i32 x, i32 y, PrimArena& arena, u32* entry, u32 blend, i32 scale, u32 rgb);
-void Prim_AddSmallGlyph(const TextureLayout& strip, u32 glyph, i32 x, i32 y);  // 7 x 7 points, over the HUD
-
-void Ot_AddPacketRun(u32* entry, u32* run, u32 count);  // entries that lead backwards to the run's first

@@ -93,7 +93,6 @@ static void setCurrent(i32 song, i32 tempoOffset) {
     g.currentSong = song;
     Sound_State().currentSongTempo = tempoOffset;
 }
-void Music_SetCurrent(i32 song) { setCurrent(song, Sound_State().currentSongTempo); }
 void Music_ClearCurrent() { setCurrent(None, 0); }
 i32 Music_GetCurrent() { return Globals().currentSong; }
 void Music_SongEnded() {

@@ -22,7 +22,6 @@ void Music_SetQuietVolume(i32 step = SongFadeStep);  // below the voices
 void Music_SetFullVolume();
 void Music_SetHubLayer(i32 hubLevel);
 i32 Music_GetCurrent();  // -1 none
-void Music_SetCurrent(i32 song);
 void Music_ClearCurrent();
 void Music_ResetState();
 

@@ -79,12 +79,6 @@ int Sound_StartUp(const char* archive) {
     return Sound_LoadArchiveHeader(archive);
 }
 
-bool Sound_Disable() {
-    const bool was = Globals().soundEnabled;
-    Globals().soundEnabled = 0;
-    return was;
-}
-
 // ---- every vertical blank
 static void stepFxFade() {
     if (!Sound_State().fxFading) return;
@@ -211,12 +205,6 @@ void Sound_StopAllEx(void* forgetPaused, i32 stopMusic, i32 stopMenu) {
     if (stopMusic) Music_StopAll();
     Sound_StopVoices(stopMenu, !stopMusic, MusicVoice);
     if (forgetPaused) Globals().pausedVoiceCount = 0;
-}
-
-void Sound_StopEffectsAndResetChannels() {
-    Sound_StopVoices(1, 1, MusicVoice);
-    Globals().pausedVoiceCount = 0;
-    PanSlot_Reset();
 }
 
 void Sound_PauseAll() {

@@ -19,7 +19,6 @@ enum SoundMode : int {
 u32 Sound_PlayEffect(i32 id, i32 mode, u32 word);  // the handle; 0 when it cannot play or all voices are taken
 u32 Sound_PlayEffectDefault(i32 id, i32 mode);
 u32 Sound_PlayEffectEcho(i32 id, i32 mode, i32 echo);
-void Sound_PlayVolumeBand(i32 echo, i32 volume);  // one of the three sounds of karts that meet
 void Sound_StopHandle(u32 handle);
 void Sound_StopById(i32 id);  // the first that plays
 bool Sound_IsEffectPlaying(i32 id);
@@ -63,12 +62,10 @@ void Sound_PauseAll();
 void Sound_ResumeAll();
 void Sound_StopVoices(i32 stopMenu, i32 spareKind, i32 kind);  // all but that kind when spareKind is set; menu sounds only with stopMenu
 void Sound_StopAllEx(void* forgetPaused, i32 stopMusic, i32 stopMenu);
-void Sound_StopEffectsAndResetChannels();  // every voice but the music's
 
 int Sound_StartUp(const char* archive);  // once; 0 when the archive is missing or it has run before
 void Sound_Init();                       // silence, and every voice free
 void Sound_Update();                     // once a vertical blank, while soundLock is 0
-bool Sound_Disable();                    // true when it was on
 void Sound_Lock();                       // keeps Sound_Update out while lists change; nests
 void Sound_Unlock();
 void Spu_ApplyReverbPreset(u32 preset);                         // of the game's five; above 4 off

@@ -78,10 +78,6 @@ bool SoundBank_Pop() {
     SoundBank_Release(&s.bankStack[--s.bankDepth]);
     return true;
 }
-void SoundBank_PopTo(i32 bank) {
-    const SoundEngineState& s = Sound_State();
-    while (s.bankDepth && s.bankStack[s.bankDepth - 1].bank != bank) SoundBank_Pop();
-}
 void SoundBank_PopAll() {
     while (SoundBank_Pop()) {}
 }

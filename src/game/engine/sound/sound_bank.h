@@ -11,7 +11,6 @@ void SoundBank_ResetStack();
 bool SoundBank_Push(i32 bank, i32* slot);  // starts its load; false when the stack is full. `slot` gets its place, and may be null
 bool SoundBank_BeginLoad(i32 bank, BankStackEntry* entry);
 bool SoundBank_Pop();
-void SoundBank_PopTo(i32 bank);  // until it is on top
 void SoundBank_PopAll();
 void SoundBank_Release(BankStackEntry* entry);
 void SoundBank_ClearSampleRange(u32 address, u32 size);  // those samples are no longer loaded; in units of 16 bytes

@@ -91,11 +91,6 @@ u32 Sound_PlayEffect(i32 id, i32 mode, u32 word) {
 u32 Sound_PlayEffectDefault(i32 id, i32 mode) { return Sound_PlayEffect(id, mode, SoundWordDefault); }
 u32 Sound_PlayEffectEcho(i32 id, i32 mode, i32 echo) { return Sound_PlayEffect(id, mode, SoundWordDefault | (echo ? SoundEcho : 0)); }
 
-void Sound_PlayVolumeBand(i32 echo, i32 volume) {
-    const i32 id = volume > 220 ? Sound::BumpHard : volume <= 160 ? Sound::BumpSoft : Sound::BumpMedium;
-    Sound_PlayEffect(id, SoundPlain, Sound_Word(volume, 128, 128, echo));
-}
-
 // ---- voices of custom racers, in place of the archive's
 static i16 lifeOf(const RacerVoiceSample& sample) { return i16(std::min(sample.life * LifePerBlank * 60 / 150, 0x7FFF)); }
 

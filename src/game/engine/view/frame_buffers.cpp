@@ -13,20 +13,10 @@ void PrimBuffer_Set(PrimArena& arena, void* start, i32 size) {
     arena.limit = reinterpret_cast<u32*>(endOf(start, size) - PrimBufferMargin);
 }
 
-void* PrimBuffer_Alloc(PrimArena& arena, i32 size) {
-    PrimBuffer_Set(arena, AllocMem(size), size);
-    return arena.start;
-}
-
 void ArenaBuffer_Set(OrderingBuffer& buffer, void* start, i32 size) {
     buffer.size = size;
     buffer.start = buffer.cursor = start;
     buffer.end = endOf(start, size);
-}
-
-void* ArenaBuffer_Alloc(OrderingBuffer& buffer, i32 size) {
-    ArenaBuffer_Set(buffer, AllocMem(size), size);
-    return buffer.end;
 }
 
 void PrimArena_UseLargeBuffers(GameState& game) {

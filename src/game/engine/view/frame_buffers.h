@@ -4,9 +4,7 @@
 
 inline constexpr i32 PrimBufferMargin = 256;  // bytes between the limit, where packets stop, and the end
 
-void* PrimBuffer_Alloc(PrimArena& arena, i32 size);  // from the level memory; its start
 void PrimBuffer_Set(PrimArena& arena, void* start, i32 size);
-void* ArenaBuffer_Alloc(OrderingBuffer& buffer, i32 size);  // the same without a limit; its end
 void ArenaBuffer_Set(OrderingBuffer& buffer, void* start, i32 size);
 
 struct GameState;

@@ -86,14 +86,3 @@ void Gpu_WaitFrameDrawn(GameState&) {
         VSync_Wait(0);
     } while (Globals().vsyncCountdown > 0);
 }
-
-void Gpu_ClearScreen(u8 red, u8 green, u8 blue) {
-    for (const DisplayBuffer& buffer : Game().displayBuffers) {
-        Gpu_DrawSync();
-        VSync_Wait(0);
-        const i16(&clip)[4] = buffer.draw.clip;
-        const auto pair = [&](int first) { return u32(u16(clip[first])) | u32(u16(clip[first + 1])) << 16; };
-        const u32 fill[] = {OtEnd | 3u << 24, 0x02000000 | u32(red | green << 8 | blue << 16), pair(0), pair(2)};
-        Gpu_DrawPrim(fill);
-    }
-}

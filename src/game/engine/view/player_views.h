@@ -1,4 +1,4 @@
-// The player views: where they lie on the screen, their matrices and what they can see.
+// The player views: where they lie on the screen, and their matrices.
 #pragma once
 #include "game/engine/view/camera_view.h"
 #include "psx/gte/gte.h"
@@ -9,11 +9,8 @@ void View_SetupForPlayer(CameraView& view, i32 player, i32 playerCount);  // its
 void Views_ResetSinglePlayer();                                           // one full picture without karts
 void Gte_SetScreenFromView(const CameraView& view);
 
-void Camera_UpdateViews(GameState& game);  // once a frame: matrices and frustum of every view
-void Camera_BuildView(CameraView& view);   // the matrices alone
-void Camera_BuildFrustum(CameraView& view);
-u32 Plane_FromPoints(ViewPlane& out, const SVec3& a, const SVec3& apex, const SVec3& b);  // signs of the normal: bit 0 x, 1 y, 2 z
-bool View_SeesBox(const CameraView& view, const SVec3& boxMin, const SVec3& boxMax);
+void Camera_UpdateViews(GameState& game);  // once a frame: the matrices of every view
+void Camera_BuildView(CameraView& view);
 
 // An object's rotation as this view draws it.
 GteMatrix Camera_ComposeView(const CameraView& view, const GteMatrix& rotation);

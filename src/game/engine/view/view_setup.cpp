@@ -68,17 +68,6 @@ void Lod_SetSwitchDistances(bool increased) {
     for (int i = 0; i < 4; i++) distance[2 + i] = Distances[i] * factor;
 }
 
-void Quad_StoreCornerWords(VertexBlock& block, const u8 points[4], u32 a, u32 b, u32 c) {
-    LevelScratch& scratch = Scratch().level;
-    scratch.quadOrient = 0;
-    scratch.subUvTable = nullptr;
-    scratch.texWord0 = scratch.texSaved0 = a;
-    scratch.texWord1 = scratch.texSaved1 = b;
-    scratch.texWord2 = c;
-    const u32 words[4] = {a, b, c, c >> 16};
-    for (int i = 0; i < 4; i++) block.vertex[points[i]].attribute = u16(words[i]);
-}
-
 u32 Quad_CornerOrder(VertexBlock& block, int quad, u8 points[4]) {
     static constexpr u8 Points[4][4] = {{6, 5, 4, 0}, {7, 6, 1, 4}, {8, 2, 6, 5}, {3, 8, 7, 6}};  // by the low bytes of the order first
     LevelScratch& scratch = Scratch().level;

@@ -29,7 +29,5 @@ void Model_LoadColourPair(u32 corners[3], const u32* colours, u32 command);
 
 void Lod_SetSwitchDistances(bool increased);  // by the option for a longer view; a level may refuse it
 
-// Makes the three words of a texture the current ones and gives the points its coordinates.
-void Quad_StoreCornerWords(VertexBlock& block, const u8 points[4], u32 a, u32 b, u32 c);
 // The four points of one of the block's quads in the order that its draw word asks for; returns the word of that order.
 u32 Quad_CornerOrder(VertexBlock& block, int quad, u8 points[4]);

@@ -114,8 +114,6 @@ void recordHit(CollQuery& query, const PreparedVertex& v0, const PreparedVertex&
 
 void CollisionBlock_TestSegment(LevelBlock& block, CollQuery& query) { testBlock<CollisionTriangle_TestSegment>(block, query); }
 void CollisionBlock_TestSphere(LevelBlock& block, CollQuery& query) { testBlock<CollisionTriangle_TestSphere>(block, query); }
-bool CollisionBlock_PrepareCoarse(CollQuery& query, const LevelBlock& block) { return prepare(query, block, false); }
-bool CollisionBlock_PrepareFine(CollQuery& query, const LevelBlock& block) { return prepare(query, block, true); }
 
 void CollisionTriangle_SetupPlane(CollQuery& query, PreparedVertex& v0, const PreparedVertex& v1, const PreparedVertex& v2) {
     const LVec3 d = between(v0.position, v2.position), e = between(v0.position, v1.position);

@@ -6,10 +6,6 @@
 void CollisionBlock_TestSegment(LevelBlock& block, CollQuery& query);  // also cuts the way at the hit
 void CollisionBlock_TestSphere(LevelBlock& block, CollQuery& query);
 
-// The block's vertices with the planes of its two or eight triangles. False when the block names vertices that the mesh does not have.
-bool CollisionBlock_PrepareCoarse(CollQuery& query, const LevelBlock& block);
-bool CollisionBlock_PrepareFine(CollQuery& query, const LevelBlock& block);
-
 // One triangle of the block under test. Normal, plane and axis stand in its first vertex.
 void CollisionTriangle_SetupPlane(CollQuery& query, PreparedVertex& v0, const PreparedVertex& v1, const PreparedVertex& v2);
 void CollisionTriangle_TestSegment(CollQuery& query, const PreparedVertex& v0, const PreparedVertex& v1, const PreparedVertex& v2);

@@ -176,7 +176,6 @@ i32 EditableStats_Step(i32 character, i32 chain, i32 direction) {
     if (!hasRanks || ApCap_StepSelection(chain, character, direction)) Sound_PlayEffectDefault(Sound::MenuMove, SoundRetrigger);
     return chain;
 }
-i32 EditableStats_StepPlayerOne(i32 chain, i32 direction) { return EditableStats_Step(characterOf(0), chain, direction); }
 
 void EditableStats_Reset() {
     package = {};

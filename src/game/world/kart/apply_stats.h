@@ -26,5 +26,4 @@ static_assert(sizeof(EditableStats) == 68 * sizeof(i32));
 EditableStats& EditableStats_Package();
 i32 EditableStats_Change(i32 character, i32 setupStat);
 i32 EditableStats_Step(i32 character, i32 chain, i32 direction);  // the chain that was changed: only unlocked ones can be; -1 none
-i32 EditableStats_StepPlayerOne(i32 chain, i32 direction);
 void EditableStats_Reset();

@@ -134,11 +134,7 @@ void feelBump(Driver& d) {
     Pad_SetRumbleA(d, 8, 0);
     Pad_SetRumbleB(d, 8, 127);
     d.kartFlags |= KartFlag::Touched;
-    if (isRobot(d)) return;
-    ControllerRecord& pad = Pad_Controllers().pads[d.driverId & 7];
-    if ((pad.wheelStrength & 15) > 9) return;
-    pad.wheelStrength = d.steerInput > 0 ? 41 : 25;
-    pad.wheelTimer = 96;
+    Pad_SetWheelForce(d, d.steerInput > 0 ? 41 : 25, 96);
 }
 
 void soundBump(const Driver& a, const Thread& threadA, const Driver& b, const Thread& threadB, i32 impact) {

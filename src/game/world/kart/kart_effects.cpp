@@ -146,12 +146,9 @@ void puffExhaust(Driver& d, const Thread* thread) {
 }
 
 void feelWheel(const Driver& d) {  // a steering wheel that pulls
-    ControllerRecord& pad = Pad_Controllers().pads[d.driverId & 7];
     const bool loose = !(d.kartFlags & KartFlag::OnGround) && (d.kartState == KartState::Driving || d.kartState == KartState::Drifting);
-    pad.wheelBase = loose ? 0 : 39;
-    if (!loose || std::abs(d.forwardSpeed) > 127 || !d.steerInput || (pad.wheelStrength & 15) > 2) return;
-    pad.wheelStrength = d.steerInput > 0 ? 18 : 34;
-    pad.wheelTimer = 32;
+    Pad_Controllers().pads[d.driverId & 7].wheelBase = loose ? 0 : 39;
+    if (loose && std::abs(d.forwardSpeed) <= 127 && d.steerInput) Pad_SetWheelForce(d, d.steerInput > 0 ? 18 : 34, 32);
 }
 }  // namespace
 

@@ -43,14 +43,6 @@ void pressHop(Driver& d, const ControllerRecord& pad) {
 }
 }  // namespace
 
-i32 Stick_LinearResponse(i32 axis, i32 range, const StickCalibration* calibration) {
-    const StickCalibration& c = calibration ? *calibration : Plain;
-    const i32 distance = axis - c.centre, size = std::abs(distance);
-    if (size <= c.deadZone) return 0;
-    const i32 response = size >= c.saturation ? range : (size - c.deadZone) * range / (c.saturation - c.deadZone);
-    return distance < 0 ? -response : response;
-}
-
 i32 Stick_CurveResponse(i32 distance, i32 range, const StickCalibration* calibration) {
     const StickCalibration& c = calibration ? *calibration : Plain;
     if (distance <= c.deadZone) return 0;

@@ -119,8 +119,6 @@ void startRobotEngines() {
 }
 }  // namespace
 
-bool Race_IsSeatHuman(i32 seat) { return seat < Game().playerCount; }
-
 Driver* Race_BirthPlayerDriver(i32 seat) {
     constexpr u32 MirrorImage = InstanceFlag::Mirrored | InstanceFlag::Hidden | 6u << InstanceFlag::BlendShift;  // translucent
     Driver* const driver = birth(seat, Bucket::Player, Model::PlayerKart, nullptr, "player");

@@ -9,5 +9,3 @@ Driver* Race_BirthPlayerDriver(i32 seat);  // null when a pool is empty, as the 
 Driver* Race_BirthAiDriver(i32 seat);
 Driver* Race_BirthGhostDriver(i32 seat);    // takes no seat, but has the character and the class of one
 i32 Race_AiSeatEnd(const GameState& game);  // seats from the players' up to here race by themselves
-
-bool Race_IsSeatHuman(i32 seat);

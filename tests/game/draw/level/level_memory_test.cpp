@@ -29,7 +29,7 @@ namespace {
 using Packets = std::vector<std::vector<u32>>;  // without their links, in the order in which they were written
 
 Packets frameWith(LevelScene& scene, u32 bytes) {
-    for (int i = 0; i < 2; ++i) PrimBuffer_Set(scene.game.displayBuffers[i].primitives, PrimBuffer_Get(u32(i)), i32(bytes));
+    for (DisplayBuffer& buffer : scene.game.displayBuffers) PrimBuffer_Set(buffer.primitives, buffer.primitives.start.get(), i32(bytes));
     scene.build();
     const PrimArena& arena = scene.game.drawBuffer->primitives;
     EXPECT_LE(arena.cursor.get(), arena.end.get());

@@ -232,11 +232,11 @@ TEST_F(CardFlow, ADamagedFileIsToldAndKept) {
     EXPECT_EQ(kept, 1);
 }
 
-TEST_F(CardFlow, GhostsAreStoredListedReplacedAndLoaded) {
+TEST_F(CardFlow, GhostsAreStoredListedAndReplaced) {
     for (int i = 0; i < 8; ++i) ASSERT_TRUE(storeGhost(17, 2, 100000 + i)) << i;
     ASSERT_TRUE(storeGhost(3, 5, 90000));
-    EXPECT_EQ(GhostCatalogue_Count(17), 7) << "as many as the screen has rows";
     GhostCatalogue_SelectTrack(17);
+    EXPECT_EQ(Card_State().listedCount, 7) << "as many as the screen has rows";
     for (const GhostEntry& ghost : Card_State().listed) EXPECT_LT(ghost.time, 100007) << "the slowest is the one too many";
     EXPECT_EQ(MemCard_ListGhosts(0).size(), 9u);
     GhostCatalogue_SelectTrack(3);
@@ -245,16 +245,9 @@ TEST_F(CardFlow, GhostsAreStoredListedReplacedAndLoaded) {
 
     Globals().ghostInsertIndex = 0;
     ASSERT_TRUE(storeGhost(3, 5, 80000, 0));
-    EXPECT_EQ(GhostCatalogue_Count(3), 1);
+    EXPECT_EQ(Card_State().listedCount, 1);
     EXPECT_EQ(Card_State().listed[0].time, 80000);
     EXPECT_EQ(MemCard_ListGhosts(0).size(), 9u);
-
-    Globals().ghostLoadBuffer = makeTape(0, 1);
-    ASSERT_TRUE(MemCardFlow_LoadGhost(0));
-    run();
-    EXPECT_TRUE(Globals().ghostLoaded);
-    EXPECT_EQ(Globals().ghostLoadBuffer->raceTime, 80000);
-    EXPECT_EQ(Globals().characterIds[1], 5);
 }
 
 TEST_F(CardFlow, AFailedGhostHarmsNoProfileAndNoOtherGhost) {
@@ -264,12 +257,6 @@ TEST_F(CardFlow, AFailedGhostHarmsNoProfileAndNoOtherGhost) {
     GhostCatalogue_SelectTrack(3);
     const std::string damaged = "memcards/slot0/" + MemCard_ListGhosts(0)[0];
     WorkFolder::write(damaged, "damaged");
-    Globals().ghostLoadBuffer = makeTape(0, 1);
-    ASSERT_TRUE(MemCardFlow_LoadGhost(0));
-    run();
-    EXPECT_FALSE(Globals().ghostLoaded);
-    EXPECT_EQ(names(), "ANNA ---");
-
     std::filesystem::rename("memcards", "away");
     WorkFolder::write("memcards", "in the way");
     EXPECT_FALSE(storeGhost(3, 5, 80000, 1));

@@ -117,8 +117,8 @@ TEST_F(ArchiveFiles, QueueLoadsLevelsInPairsAndTriples) {
         load();
         EXPECT_EQ(Globals().loaderBusy, 0);
         const LevelHeader* header = Globals().levelHeader;
-        ASSERT_TRUE(header && GameMemory_ContainsRange(header, sizeof *header)) << level;
-        EXPECT_TRUE(GameMemory_ContainsRange(header->mesh.get(), sizeof(LevelMesh))) << level;
+        ASSERT_TRUE(header && PsxSpace_Contains(header, sizeof *header)) << level;
+        EXPECT_TRUE(PsxSpace_Contains(header->mesh.get(), sizeof(LevelMesh))) << level;
         MemPack_RestoreBookmark(mark);
     }
 }

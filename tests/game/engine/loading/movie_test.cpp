@@ -31,10 +31,24 @@ void writeMovie(const std::string& path, int frames, std::size_t before, int wid
                                                              u32(i + 1), width, height))
             out.write(reinterpret_cast<const char*>(sector.data()), std::streamsize(sector.size()));
 }
-int shade() { return (g_vramMirror[8][16] & 31) / 8; }
 }  // namespace
 
-class Movies : public Stage {};
+class Movies : public Stage {
+protected:
+    int shade() {  // of the picture that the film shows now
+        const VramRect paper = {40, 40, Width, Height};
+        DrawSplit& film = split();
+        film.drawsToDisplay = false;
+        film.target = paper;
+        film.texture = Movie_TextureId();
+        film.textureWidth = Width, film.textureHeight = Height;
+        texturedQuad(0, 0, Width, Height, {TextureKind::Plain, 0, 0, 0, 0, Width, Height});
+        flush();
+        u16 pixels[Width * Height];
+        Vram_ReadRect(pixels, paper.x, paper.y, paper.width, paper.height);
+        return (pixels[8 * Width + 16] & 31) / 8;
+    }
+};
 
 TEST_F(Movies, SmallOnesPlayAgainAndAgain) {
     const ScratchFolder folder;
@@ -44,22 +58,19 @@ TEST_F(Movies, SmallOnesPlayAgainAndAgain) {
     writeMovie(folder / "assets/TEST.STR", 2, 0);
     Assets_LocateGameFolder(folder.path().string());
 
-    EXPECT_FALSE(Movie_DecodeToVram(0, 0)) << "nothing is open";
+    EXPECT_FALSE(Movie_DecodeToTexture()) << "nothing is open";
     EXPECT_FALSE(Movie_OpenBigfileEntry(-1, 3));
     ASSERT_TRUE(Movie_OpenBigfileEntry(3, 3));
     for (const int expected : {0, 1, 2, 0, 1}) {
-        ASSERT_TRUE(Movie_DecodeToVram(0, 0));
+        ASSERT_TRUE(Movie_DecodeToTexture());
         EXPECT_EQ(shade(), expected);
     }
-    ASSERT_TRUE(Movie_DecodeToTexture());
-    EXPECT_NE(Movie_TextureId(), 0u);
     EXPECT_EQ(Movie_Width(), Width);
 
     ASSERT_TRUE(Movie_OpenTestStr());
     EXPECT_EQ(Movie_TextureId(), 0u);
-    EXPECT_TRUE(Movie_DecodeToVram(0, 0) && Movie_DecodeToVram(0, 0));
-    EXPECT_EQ(Movie_FrameNumber(), 2u);
-    EXPECT_FALSE(Movie_DecodeToVram(0, 0)) << "the film ends";
+    EXPECT_TRUE(Movie_DecodeToTexture() && Movie_DecodeToTexture());
+    EXPECT_FALSE(Movie_DecodeToTexture()) << "the film ends";
     Movie_Close();
 }
 
@@ -109,7 +120,7 @@ TEST_F(Movies, PicturesWaitForTheirSound) {
     ASSERT_TRUE(Movie_OpenTestStr());
     for (int pictures = 0; pictures < 3; ++pictures) {
         EXPECT_FALSE(Movie_IsAhead()) << pictures;
-        ASSERT_TRUE(Movie_DecodeToVram(0, 0));
+        ASSERT_TRUE(Movie_DecodeToTexture());
     }
     EXPECT_TRUE(Movie_IsAhead());
     EXPECT_TRUE(XaStream_IsActive());

@@ -69,13 +69,6 @@ TEST_F(Drawing, IconsKeepTheirTextureAndSqueezeInWidePictures) {
     EXPECT_EQ(lowX(packet(9, 2)[2]), 150);
 }
 
-TEST_F(Drawing, TurnedIconsLieOnTheirSide) {
-    Prim_AddIconFT4Alt(icon, 0, 0, arena(), entry, 0, 4096, 1);
-    const u32* p = packet(9);
-    EXPECT_EQ(p[2], 40u) << "the upper left corner is now the upper right one";
-    EXPECT_EQ(p[4], 40u | 100u << 16);
-}
-
 TEST_F(Drawing, FullArenasTakeNothing) {
     const u32 before = *entry;
     arena().cursor = arena().limit + 1;

@@ -176,7 +176,7 @@ TEST_F(SoundEngine, PauseKeepsEverythingForLater) {
 
     Sound_SetPaused(true);  // again, with a song that rests
     Sound_SetPaused(false);
-    Sound_StopEffectsAndResetChannels();
+    Sound_StopVoices(1, 0, 0);
     play(5);
     EXPECT_GT(Sound_State().slots[0].elapsed, ticks);
     Sound_PlayEffectDefault(Sound::MenuMove, SoundPlain);
@@ -194,7 +194,7 @@ TEST_F(SoundEngine, BanksAreAStack) {
     }
     EXPECT_FALSE(SoundBank_Push(8, nullptr)) << "eight at most";
     EXPECT_GT(s.soundRamNext, next);
-    SoundBank_PopTo(SampleBank::Boot);
+    for (int i = 1; i < 8; ++i) SoundBank_Pop();
     EXPECT_EQ(s.soundRamNext, next);
     EXPECT_TRUE(s.samples[0].address) << "the boot bank has it still";
     SoundBank_PopAll();

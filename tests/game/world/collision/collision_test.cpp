@@ -173,7 +173,10 @@ TEST_F(Collision, FastSphereDoesNotSlipThroughAWall) {  // it ends deeper behind
         query.stepLimit = QueryMask::Kart;
         query.radius = 25, query.radiusSq = 625;
         query.hitFraction = 4096;
-        ASSERT_TRUE(CollisionBlock_PrepareFine(query, block));
+        query.searchFlags |= CollSearch::Fine;
+        query.boxMin = {-32768, -32768, -32768}, query.boxMax = {32767, 32767, 32767};
+        query.origin = query.target = {32767, 32767, 32767};
+        CollisionBlock_TestSegment(block, query);                                      // far from it: prepares the triangles
         const PreparedVertex &centre = query.vertices[6], &first = query.vertices[4];  // the triangle 4 6 5
         const auto beside = [&](i32 distance) {
             const auto at = [distance](i16 place, i16 towards, i16 normal) { return i16((place * 3 + towards) / 4 + normal * distance / 4096); };

@@ -462,6 +462,5 @@ TEST(KartStats, ClassesAndSetupLevels) {
     }
     EXPECT_EQ(KartStat_Thresholds(KartSetupCount, levels), 0);
     EXPECT_EQ(levels[0], -1);
-    EXPECT_EQ(EditableStats_StepPlayerOne(3, 1), -1) << "only where a seed allows it";
 }
 }  // namespace

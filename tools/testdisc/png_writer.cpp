@@ -1,4 +1,4 @@
-#include "core/png_writer.h"
+#include "png_writer.h"
 #include <cstring>
 #include <stdexcept>
 #include <string_view>
