@@ -13,7 +13,7 @@ struct JoinedSession {
     ScriptedServer server;
 
     JoinedSession() : room(), server(prepared(room)) {
-        g_seedPlan.apply = [](const nlohmann::json&) {};
+        g_seedPlan.apply = [](const std::shared_ptr<SeedReading>&) {};
         g_seedPlan.isRejected = [] { return false; };
         g_seedPlan.isActive = g_seedPlan.isLoaded = [] { return true; };
         g_seedPlan.bindRoom = [](const std::string&, i32, i32, std::span<const i64>) { return true; };

@@ -21,11 +21,47 @@ using nlohmann::json;
 namespace {
 constexpr int GoalReached = 30;
 
-class WholeSeed : public testing::Test {
-protected:
+// A player's program, his seed and its room.
+class Evenings {
+public:
     PlayFolder play;
     ScriptedRoom room;
     seed::Made made;
+
+    void playAll() {
+        const std::vector<LevelReport> tracks = installTracks();
+        ASSERT_EQ(tracks.size(), 2u);
+        makeSeed(tracks);
+        ScriptedServer server(room);
+        server.afterMessage = [this, &server] { disturb(server); };
+        visit(server, {"DD", "DDD", "D", "", ""});
+        m_halfway = checks();
+        visit(server, {"L", "HRR", "LL"});  // after a restart: the arena, a track in another hub, and its boss
+    }
+    void expectGoal() {
+        const std::string told = play.read("vek-ap.log");
+        EXPECT_GT(checks(), m_halfway);
+        std::map<std::string, int> won;  // by kind
+        for (const seed::Check& check : made.checks) won[check.kind] += room.slot(1).checked.contains(check.location);
+        EXPECT_EQ(won["trophy"], 5) << "three tracks of the disc, a made and an imported one";
+        for (const char* kind : {"relic", "crystal"}) EXPECT_GT(won[kind], 0) << kind;
+        for (const char* line : {"[AP TRAP] active", "character unlock item", "[AP DEATH] received", "[AP CHECK] item box", "[AP QUENNA BANK]", "-> credits"})
+            EXPECT_NE(told.find(line), told.npos) << line;
+        EXPECT_TRUE(isGoalTold()) << checks() << " of " << made.checks.size() << " checks\n" << told;
+        for (const auto& [location, times] : room.checkCount) EXPECT_EQ(times, 1) << location;
+    }
+    // All that the room has in the end, in the order in which it came.
+    std::vector<std::string> history() {
+        std::vector<std::string> all;
+        for (const ScriptedItem& item : room.slot(1).items) all.push_back(std::to_string(item.item) + " from " + std::to_string(item.location));
+        for (const auto& [key, value] : room.storage)
+            if (!key.starts_with("vek_feed_room")) all.push_back(key + " = " + value.dump());  // that one is drawn by lot
+        all.push_back(isGoalTold() ? "goal" : "no goal");
+        return all;
+    }
+
+private:
+    std::size_t m_halfway = 0, m_disturbedAt = SIZE_MAX;  // checks
 
     // A made track is in the library before; another comes from a patch, by the page for it.
     std::vector<LevelReport> installTracks() {
@@ -62,6 +98,25 @@ protected:
         ASSERT_TRUE(seed::Explore(made, items, made.start).goal);
         seed::Seat(room, made, items);
     }
+    void makeSeed(const std::vector<LevelReport>& tracks) {
+        made = seed::Make({.tracks = 3,
+                           .customTracks = 2,
+                           .modes = seed::Trophy | seed::Relic,
+                           .arenas = 1,
+                           .bosses = seed::Bosses{.zyroxGoal = 3, .required = 1},
+                           .quenna = 1,
+                           .letters = 1,
+                           .boxes = 3,
+                           .shopSlots = 1,
+                           .characterUnlocks = true,
+                           .traps = 50,
+                           .goalGems = 0,
+                           .padClient = true});
+        for (int i = 0; i < 2; ++i) seed::UseFiles(made, i, tracks[std::size_t(i)]);
+        shortenCustomRaces();
+        made.options()["death_link"] = 1;
+        placeItems();
+    }
     void shortenCustomRaces() {
         for (json& package : made.plan()["packages"]) package["laps"] = 1;
         for (json& track : made.plan()["tracks"])
@@ -88,56 +143,26 @@ protected:
         return play.play({script + ",hub+300:Z", "VEK_DEV_EXIT_AFTER_PAD=1", "VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", "VEK_DEV_AUTOPILOT=1",
                           "VEK_DEV_BOT_SPEED=40", "VEK_DEV_NO_PICTURES=1"});
     }
-    // What others do meanwhile: deaths that are shared, some of them between two races, and later a line that breaks.
-    void disturb(ScriptedServer& server, const std::stop_token& end) {
-        constexpr auto Pause = std::chrono::seconds(2);
-        bool isCut = false;
-        for (int deaths = 0; !end.stop_requested() && !isCut; std::this_thread::sleep_for(Pause)) {
-            const json death = {{"time", double(std::time(nullptr))}, {"source", "Other"}, {"cause", "Other fell " + std::to_string(++deaths) + " times"}};
-            if (!checks()) server.sendAll(json::array({{{"cmd", "Bounced"}, {"tags", {"DeathLink"}}, {"data", death}}}).dump());
-            if (checks() > 3) server.dropAll(), isCut = true;
-        }
+    // What others do meanwhile: a death when the game has joined, one with each of the first checks, and then the line breaks.
+    void disturb(ScriptedServer& server) {
+        constexpr std::size_t Deaths = 3;
+        const std::size_t done = checks();
+        if (done == m_disturbedAt || (m_disturbedAt != SIZE_MAX && m_disturbedAt > Deaths) || !isJoined()) return;
+        m_disturbedAt = done;
+        if (done > Deaths) return server.dropAll();
+        const json death = {{"time", double(std::time(nullptr))}, {"source", "Other"}, {"cause", "Other fell " + std::to_string(done) + " times"}};
+        server.sendAll(json::array({{{"cmd", "Bounced"}, {"tags", {"DeathLink"}}, {"data", death}}}).dump());
     }
-    std::string log() const { return play.read("vek-ap.log"); }
+    bool isJoined() { return !room.commands("Connect").empty(); }
 };
 }  // namespace
 
-TEST_F(WholeSeed, IsPlayedFromItsFirstRaceToTheCredits) {
-    const std::vector<LevelReport> tracks = installTracks();
-    ASSERT_EQ(tracks.size(), 2u);
-    made = seed::Make({.tracks = 3,
-                       .customTracks = 2,
-                       .modes = seed::Trophy | seed::Relic,
-                       .arenas = 1,
-                       .bosses = seed::Bosses{.zyroxGoal = 3, .required = 1},
-                       .quenna = 1,
-                       .letters = 1,
-                       .boxes = 3,
-                       .shopSlots = 1,
-                       .characterUnlocks = true,
-                       .traps = 50,
-                       .goalGems = 0,
-                       .padClient = true});
-    for (int i = 0; i < 2; ++i) seed::UseFiles(made, i, tracks[std::size_t(i)]);
-    shortenCustomRaces();
-    made.options()["death_link"] = 1;
-    placeItems();
-
-    ScriptedServer server(room);
+TEST(WholeSeed, IsPlayedFromItsFirstRaceToTheCreditsAndEachTimeTheSameWay) {
+    Evenings first, second;
     {
-        const std::jthread others([&](const std::stop_token& end) { disturb(server, end); });
-        visit(server, {"DD", "DDD", "D", "", ""});
+        const std::jthread beside([&] { second.playAll(); });
+        first.playAll();
     }
-    const std::size_t halfway = checks();
-    visit(server, {"L", "HRR", "LL"});  // after a restart: the arena, a track in another hub, and its boss
-    const std::string told = log();
-    EXPECT_GT(checks(), halfway);
-    std::map<std::string, int> won;  // by kind
-    for (const seed::Check& check : made.checks) won[check.kind] += room.slot(1).checked.contains(check.location);
-    EXPECT_EQ(won["trophy"], 5) << "three tracks of the disc, a made and an imported one";
-    for (const char* kind : {"relic", "crystal"}) EXPECT_GT(won[kind], 0) << kind;
-    for (const char* line : {"[AP TRAP] active", "character unlock item", "[AP DEATH] received", "[AP CHECK] item box", "[AP QUENNA BANK]", "-> credits"})
-        EXPECT_NE(told.find(line), told.npos) << line;
-    EXPECT_TRUE(isGoalTold()) << checks() << " of " << made.checks.size() << " checks\n" << told;
-    for (const auto& [location, times] : room.checkCount) EXPECT_EQ(times, 1) << location;
+    first.expectGoal();
+    EXPECT_EQ(first.history(), second.history());
 }

@@ -7,6 +7,8 @@
 //
 // The program itself has no such switch.
 #include "ap/session/ap_session.h"
+#include "ap/session/session.h"
+#include "ap/session/ws.h"
 #include "platform/http.h"
 #include "tests/support/virtual_pad.h"
 #include "tracks/store/known_tracks.h"
@@ -67,9 +69,17 @@ static void plugIn(const json& names) {
     for (const json& name : names) pads.emplace_back(name.get_ref<const std::string&>().c_str());
 }
 
+// A fast run would be another one each time, depending on how many frames an answer takes. So the game waits for the room, which then
+// answers in the same frame every time, and a lost line comes back after as many frames as it takes seconds to a player.
 static void joinRoom(const json& room, const char* program) {
+    constexpr int LongestAnswer = 20000;
     std::filesystem::current_path(std::filesystem::path(program).parent_path());  // where its log lies
+    wslink::g_times.answer = LongestAnswer;
     ApSession_Reconnect(room["address"], room["player"], "");
+    g_session.line.client->clock = [] {
+        static u32 looks;  // one a frame
+        return ++looks * 33;
+    };
 }
 
 int main(int argc, char** argv) {

@@ -46,8 +46,8 @@ static void requirePlanLocations(std::span<const i64> locations) {
 
 static void bindIdentity(std::string identity) {
     RoomBinding& binding = g_seed.binding;
-    binding.hash = std::max<u64>(Fnv1a64(Bytes_Of(identity)), 1);  // 0 stands for no room
     if (identity == binding.identity) return;
+    binding.hash = std::max<u64>(Fnv1a64(Bytes_Of(identity)), 1);  // 0 stands for no room
     ++binding.generation;
     binding.identity = std::move(identity);
 }
@@ -60,7 +60,7 @@ int BindRoomToPlan(const char* seedName, i32 team, i32 slot, std::span<const i64
         const std::size_t length = seedName ? std::strlen(seedName) : 0;
         ContentPlan_Require(length > 0 && length <= LongestName && team >= 0 && slot >= 1, "missing room/slot identity");
         requirePlanLocations(locations);
-        bindIdentity(Json::array({seedName, team, slot, g_seed.plan.text}).dump());
+        bindIdentity('[' + Json(seedName).dump() + ',' + std::to_string(team) + ',' + std::to_string(slot) + ',' + g_seed.plan.quotedText + ']');
         g_seedStatus.isBound = true;
         return 1;
     } catch (const std::exception& refusal) {

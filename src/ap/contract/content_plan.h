@@ -1,5 +1,6 @@
 // What a seed says about its whole world. The reader fills it section by section; it is kept only when every one of them was right.
 #pragma once
+#include "ap/contract/check_names.h"
 #include "ap/contract/level_pins.h"
 #include "ap/contract/plan_boxes.h"
 #include "ap/contract/plan_encounter.h"
@@ -7,6 +8,7 @@
 #include "ap/contract/plan_options.h"
 #include "ap/contract/plan_pad.h"
 #include "ap/contract/plan_settings.h"
+#include <unordered_map>
 
 struct PlanPickups {                                   // of a track; by family: weapon crates, Quenna crates, loose fruit
     std::array<i32, 3> counts{}, filled{};             // that the level has; that a fill adds, where the first don't hold them already
@@ -16,8 +18,9 @@ struct PlanPickups {                                   // of a track; by family:
 struct ContentPlan {
     static constexpr int Pads = 27, BossCups = 4;
 
-    std::string text;            // the whole record, as compact JSON
+    std::string quotedText;      // the whole record as compact JSON, and that as a text of JSON: it tells rooms apart
     std::vector<i64> locations;  // all that can be checked, ascending
+    std::unordered_map<i64, CheckLabel> checkNames;
 
     bool vekFirst = false;  // the VEK Challenge of a track comes before its other races
     PlanPadClient padClient;

@@ -28,8 +28,9 @@ constexpr void (*Sections[])(ReaderTables&) = {
 void PlanSection_Frame(ReaderTables& tables) {
     const Json& root = tables.root;
     ContentPlan_CheckJsonBudget(root);
-    tables.plan.text = root.dump();
-    ContentPlan_Require(tables.plan.text.size() <= MostBytes, "serialized byte budget exceeded");
+    const Json text = root.dump();
+    ContentPlan_Require(text.get_ref<const std::string&>().size() <= MostBytes, "serialized byte budget exceeded");
+    tables.plan.quotedText = text.dump();
 
     const auto isPresent = [&root](const char* name) { return root.contains(name); };
     const auto optional = static_cast<std::size_t>(std::count_if(std::begin(Optional), std::end(Optional), isPresent));

@@ -1,10 +1,8 @@
 #include "ap/contract/markerless_finish.h"
 
-#include "ap/contract/admission.h"
 #include "ap/contract/ap_logic.h"
 #include "ap/contract/location_catalogue.h"
 #include "ap/contract/plan_model.h"
-#include "ap/contract/seed_state.h"
 #include "core/ids/item.h"
 
 #include <algorithm>
@@ -55,14 +53,12 @@ static bool hasCarriedRevision(const PlanPackage& package) {
     });
 }
 
-void ContentPlan_CheckExportedFinish() {
-    const ContentPlan& plan = g_seed.plan;
-    if (g_seed.logic.state != WinLogic::State::Accepted || g_seed.options.goalZyrox == 0 || plan.rulings.version != 0) return;
-    if (std::ranges::none_of(plan.packages, hasCarriedRevision)) return;
+bool ContentPlan_IsExportedFinishTrue(const Json& plan, const SeedReading& seed) {
+    if (seed.logic.state != WinLogic::State::Accepted || seed.options.goalZyrox == 0 || seed.plan.rulings.version != 0) return true;
+    if (std::ranges::none_of(seed.plan.packages, hasCarriedRevision)) return true;
     try {
-        if (CheckMarkerlessFinish(Json::parse(plan.text), g_seed.logic)) return;
+        return CheckMarkerlessFinish(plan, seed.logic);
     } catch (const std::exception&) {
-        return;  // nothing definite is known
+        return true;  // nothing definite is known
     }
-    ContentPlan_RefuseSeed("content_plan: markerless finish differs from the exported rules");
 }

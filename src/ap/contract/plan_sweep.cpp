@@ -1,13 +1,9 @@
 #include "ap/contract/plan_sweep.h"
 
-#include "ap/contract/content_plan.h"
-#include "ap/contract/plan_model.h"
-#include "ap/contract/seed.h"
+#include "ap/contract/seed_state.h"
 #include "core/ids/item.h"
-#include "core/log.h"
 
 #include <algorithm>
-#include <nlohmann/json.hpp>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -136,19 +132,8 @@ void SweepModel(const ContentPlanModel& model, const SweepOps& ops, SweepOutcome
 }
 
 bool RunContentPlanSweep(const SweepOps& ops, SweepOutcome& outcome) {
-    static ContentPlanModel model;
-    static u32 generation = 0;  // of the slot data that it was made from
     outcome = {};
-    if (!ContentPlan_IsActive()) return false;
-    try {
-        if (generation != ContentPlan_GetApplyGeneration()) {
-            model = CompileContentPlan(Json::parse(ContentPlan_Get().text), ContentPlan_GetHitCharacterOptions());
-            generation = ContentPlan_GetApplyGeneration();
-        }
-    } catch (const std::exception& failure) {
-        ApLog_Print("[AP VERIFY] content-plan sweep refused: %s\n", failure.what());
-        return false;
-    }
-    SweepModel(model, ops, outcome);
+    if (!ContentPlan_IsActive() || !g_seed.model) return false;
+    SweepModel(*g_seed.model, ops, outcome);
     return true;
 }

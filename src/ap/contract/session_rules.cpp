@@ -19,7 +19,8 @@ static SeedRules rules() {
 }
 
 SeedPlan g_seedPlan = {
-    .apply = ApplySlotOptions,
+    .read = SlotData_Read,
+    .apply = SlotData_Apply,
     .isRejected = ContentPlan_IsSeedRejected,
     .isActive = ContentPlan_IsActive,
     .isLoaded = ContentPlan_IsSeedLoaded,

@@ -1,5 +1,6 @@
 #include "ap/contract/slot_data.h"
 
+#include "ap/contract/admission.h"
 #include "ap/contract/markerless_finish.h"
 #include "ap/contract/slot_envelope.h"
 #include "core/log.h"
@@ -104,30 +105,50 @@ void applyLogic(const Json& slotData, WinLogic& logic) {
     ApLog_Print("[AP CFG] win_logic version %d is newer than this client (%d): every race loss sends (0.2.3 rule)\n", logic.version, WinLogic::NewestVersion);
 }
 
-void forgetSeed() {
-    g_seed.refusalText.clear();
-    g_seed.options = {};
-    g_seed.hits = {};
-    g_seed.traps = {};
-    g_seed.logic = {};
-    g_seedStatus.schema = 0;
-    g_seedStatus.isRejected = false;
+// What else is worked out from the plan, before it is needed in the middle of a race.
+void compilePlan(const Json& plan, SeedReading& seed) {
+    try {
+        seed.model = CompileContentPlan(plan, seed.hits.present ? &seed.hits : nullptr);
+    } catch (const std::exception& failure) { ApLog_Print("[AP VERIFY] content-plan sweep refused: %s\n", failure.what()); }
 }
 
-}  // namespace
-
-void ApplySlotOptions(const Json& slotData) {
-    ++g_seed.applyGeneration;
-    forgetSeed();
+void readSeed(const Json& slotData, SeedReading& seed) {
     const Json* sent = ContentPlan_Member(slotData, "vek_options");
     Json seedOptions = sent ? *sent : Json();
     const std::vector<const char*> own = ownOptionsIn(seedOptions);
     const bool isSpoiled = std::find(own.begin(), own.end(), std::string_view("spoiler_items")) != own.end() && seedOptions["spoiler_items"] == true;
     for (const char* name : own) seedOptions.erase(name);
-    if (SlotDataEnvelope(slotData, seedOptions, isSpoiled) != EnvelopeResult::Accepted) return;
+    if (!SlotDataEnvelope(slotData, seedOptions, isSpoiled, seed)) return;
 
-    if (!own.empty()) applyOwnOptions(*sent, g_seed.options);
-    g_seed.options.boxLocations = ContentPlan_ReadIntOr(*sent, "box_locations", 0) != 0;
-    applyLogic(slotData, g_seed.logic);
-    ContentPlan_CheckExportedFinish();
+    if (!own.empty()) applyOwnOptions(*sent, seed.options);
+    seed.options.boxLocations = ContentPlan_ReadIntOr(*sent, "box_locations", 0) != 0;
+    applyLogic(slotData, seed.logic);
+    ContentPlan_Require(ContentPlan_IsExportedFinishTrue(slotData["content_plan"], seed), "markerless finish differs from the exported rules");
+    compilePlan(slotData["content_plan"], seed);
 }
+
+}  // namespace
+
+std::shared_ptr<SeedReading> SlotData_Read(const Json& slotData) {
+    auto seed = std::make_shared<SeedReading>();
+    try {
+        readSeed(slotData, *seed);
+    } catch (const std::exception& refusal) {
+        *seed = {};
+        seed->refusal = std::string("content_plan: ") + refusal.what();
+    }
+    return seed;
+}
+
+void SlotData_Apply(const std::shared_ptr<SeedReading>& seed) {
+    ++g_seed.applyGeneration;
+    g_seed.refusalText.clear();
+    const RoomBinding last = g_seed.binding;  // a lost line comes back to the same room
+    ContentPlan_Clear();
+    static_cast<SeedReading&>(g_seed) = seed ? std::move(*seed) : SeedReading();
+    g_seedStatus = {.schema = g_seed.schema, .hasPlan = g_seed.schema > 0};
+    if (g_seed.schema) g_seed.binding = last;
+    if (!g_seed.refusal.empty()) ContentPlan_ReportRejection(g_seed.refusal);
+}
+
+void ApplySlotOptions(const Json& slotData) { SlotData_Apply(SlotData_Read(slotData)); }

@@ -1,5 +1,10 @@
 // What the server sends when the player's slot is joined: the seed's plan, its options, and the logic of its checks.
 #pragma once
+#include <memory>
 #include <nlohmann/json_fwd.hpp>
 
-void ApplySlotOptions(const nlohmann::json& slotData);  // null: there is no seed any more. Never throws; seed.h tells what became of it
+struct SeedReading;
+std::shared_ptr<SeedReading> SlotData_Read(const nlohmann::json& slotData);  // takes longer than a frame has: any thread may do it. Never throws
+void SlotData_Apply(const std::shared_ptr<SeedReading>& seed);               // null: there is no seed any more. seed.h tells what became of it
+
+void ApplySlotOptions(const nlohmann::json& slotData);  // both at once

@@ -1,6 +1,5 @@
 #include "ap/contract/slot_envelope.h"
 
-#include "ap/contract/admission.h"
 #include "ap/contract/content_plan_reader.h"
 #include "ap/contract/plan_features.h"
 #include "ap/contract/plan_records.h"
@@ -225,31 +224,27 @@ void readAll(Envelope& it, bool spoilerItems) {
     logShop(it.read);
 }
 
-void commit(Envelope& it) {
-    g_seed.options = std::move(it.options);
-    g_seed.plan = std::move(it.read);
-    g_seed.hits = std::move(it.hits);
-    if (const Json* traps = ContentPlan_Member(it.slotData, "trap_identities")) g_seed.traps = TrapIdentities_Read(*traps);
-    g_seedStatus.hasPlan = true;
-    g_seedStatus.schema = it.slotData["schema_version"];
+void readNames(const Json& plan, std::unordered_map<i64, CheckLabel>& names) {
+    for (const Json& check : plan["checks"])
+        names[check.value("location", i64(0))] = {check.value("display_name", std::string()), check.value("kind", std::string())};
+}
+
+void handOver(Envelope& it, SeedReading& seed) {
+    seed.schema = it.slotData["schema_version"];
+    seed.options = std::move(it.options);
+    seed.plan = std::move(it.read);
+    seed.hits = std::move(it.hits);
+    if (const Json* traps = ContentPlan_Member(it.slotData, "trap_identities")) seed.traps = TrapIdentities_Read(*traps);
 }
 
 }  // namespace
 
-EnvelopeResult SlotDataEnvelope(const Json& slotData, const Json& options, bool spoilerItems) {
-    const RoomBinding last = g_seed.binding;  // a lost line comes back to the same room
-    ContentPlan_Clear();
-    if (!slotData.contains("content_plan") && !options.contains("content_plan")) return EnvelopeResult::NoPlan;
-    try {
-        checkTopLevel(slotData);
-        const auto envelope = std::make_unique<Envelope>(slotData, options);
-        readAll(*envelope, spoilerItems);
-        commit(*envelope);
-        g_seed.binding = last;
-        return EnvelopeResult::Accepted;
-    } catch (const std::exception& refusal) {
-        ContentPlan_Clear();
-        ContentPlan_ReportRejection(std::string("content_plan: ") + refusal.what());
-        return EnvelopeResult::Refused;
-    }
+bool SlotDataEnvelope(const Json& slotData, const Json& options, bool spoilerItems, SeedReading& seed) {
+    if (!slotData.contains("content_plan") && !options.contains("content_plan")) return false;
+    checkTopLevel(slotData);
+    const auto envelope = std::make_unique<Envelope>(slotData, options);
+    readAll(*envelope, spoilerItems);
+    readNames(envelope->plan, envelope->read.checkNames);
+    handOver(*envelope, seed);
+    return true;
 }

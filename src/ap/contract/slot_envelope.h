@@ -2,6 +2,5 @@
 #pragma once
 #include "ap/contract/seed_state.h"
 
-enum class EnvelopeResult { Refused, NoPlan, Accepted };
-// Fills the seed's state only when everything was right. The options are those of the slot data, without the ones that concern this program alone.
-EnvelopeResult SlotDataEnvelope(const Json& slotData, const Json& options, bool spoilerItems);
+// The options are those of the slot data, without the ones that concern this program alone. False without a plan; what is wrong is thrown.
+bool SlotDataEnvelope(const Json& slotData, const Json& options, bool spoilerItems, SeedReading& seed);

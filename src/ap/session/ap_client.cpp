@@ -71,8 +71,7 @@ void APClient::connect_socket() {
     m_state = State::SOCKET_CONNECTING;
     try {
         m_socket = std::make_unique<wslink::WS>(
-            m_uri, [this] { onopen(); }, [this] { onclose(); }, [this](const std::string& text) { onmessage(text); },
-            [this](const std::string& text) { onerror(text); }, m_certificateStore);
+            m_uri, [this] { onopen(); }, [this] { onclose(); }, messageReader(), [this](const std::string& text) { onerror(text); }, m_certificateStore);
     } catch (const std::exception& error) {
         say(std::string("error connecting: ") + error.what());
         if (m_on.socketError) m_on.socketError(error.what());

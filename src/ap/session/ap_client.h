@@ -3,6 +3,7 @@
 // Commands throw what the JSON library or the socket throws.
 #pragma once
 #include "core/types.h"
+#include <deque>
 #include <functional>
 #include <map>
 #include <memory>
@@ -14,6 +15,7 @@
 #include <vector>
 
 class APDataPackageStore;
+struct SeedReading;
 namespace wslink {
 class WS;
 }
@@ -111,7 +113,7 @@ public:
     void set_socket_connected_handler(Notice h) { m_on.socketConnected = std::move(h); }
     void set_socket_error_handler(Handler<const std::string&> h) { m_on.socketError = std::move(h); }
     void set_socket_disconnected_handler(Notice h) { m_on.socketDisconnected = std::move(h); }
-    void set_slot_connected_handler(Handler<const json&> h) { m_on.slotConnected = std::move(h); }  // slot data, or null
+    void set_slot_connected_handler(Handler<const json&, const std::shared_ptr<SeedReading>&> h) { m_on.slotConnected = std::move(h); }  // slot data, or null
     void set_slot_refused_handler(Handler<const Texts&> h) { m_on.slotRefused = std::move(h); }
     void set_room_info_handler(Notice h) { m_on.roomInfo = std::move(h); }
     void set_room_update_handler(Notice h) { m_on.roomUpdate = std::move(h); }
@@ -125,7 +127,8 @@ public:
     void set_retrieved_handler(Handler<const std::map<std::string, json>&> h) { m_on.retrieved = std::move(h); }
     void set_set_reply_handler(Handler<const std::string&, const json&, const json&> h) { m_on.setReply = std::move(h); }  // key, value, value before
 
-    u32 (*clock)();  // milliseconds that may wrap; tests put a faster one here
+    u32 (*clock)();                                                                // milliseconds that may wrap; tests put a faster one here
+    std::shared_ptr<SeedReading> (*readSlotData)(const json& slotData) = nullptr;  // called on the connection's thread, and handed on with the slot data
 
 private:
     struct HintUpdate {
@@ -140,7 +143,8 @@ private:
     struct Handlers {
         Notice socketConnected, socketDisconnected, roomInfo, roomUpdate;
         Handler<const std::string&> socketError, print;
-        Handler<const json&> slotConnected, dataPackageChanged, bounced;
+        Handler<const json&, const std::shared_ptr<SeedReading>&> slotConnected;
+        Handler<const json&> dataPackageChanged, bounced;
         Handler<const Texts&> slotRefused;
         Handler<const std::vector<NetworkItem>&> itemsReceived, locationInfo;
         Handler<const PrintJSONArgs&> printJson;
@@ -177,6 +181,8 @@ private:
     APDataPackageStore* m_store;
     std::unique_ptr<json> m_package;  // "games" and "version"
     std::map<std::string, Names> m_names;
+    using Seeds = std::deque<std::shared_ptr<SeedReading>>;
+    Seeds m_seeds;  // of the message that is being taken, one for each Connected
     bool m_packageValid = false;
     int m_packageRequests = 0;              // not answered yet
     std::set<std::string> m_packagesAsked;  // games whose package has not come: what nobody asked for is not taken
@@ -186,7 +192,8 @@ private:
     void onopen();
     void onclose();
     void onerror(const std::string& text);
-    void onmessage(const std::string& text);
+    std::function<std::function<void()>(const std::string&)> messageReader();
+    void takeAll(json& packets);
     void send(const json& command);
     bool sendFrom(State lowest, const json& command);
 

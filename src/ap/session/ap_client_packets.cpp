@@ -1,6 +1,7 @@
 // What the server sends. Whatever is wrong with a message ends that message: the client stays connected and keeps what came before.
 #include "ap/session/ap_client.h"
 #include "ap/session/data_package.h"
+#include "ap/session/ws.h"
 #include "core/json_bounded.h"
 #include <algorithm>
 #include <cstdio>
@@ -18,6 +19,8 @@ json parse(const std::string& text) {
     if (json::accept(text)) throw std::runtime_error("too deeply nested");
     return json::parse(text);  // throws, in the library's words
 }
+
+void tellBroken(const char* what) { std::printf("APClient: onmessage() error: %s\n", what); }
 
 template <class T> std::vector<T> listOf(const json& packet, const char* name) {
     const auto found = packet.find(name);
@@ -49,7 +52,27 @@ const json& objectOr(const json& packet, const char* name, const json& none) {
 
 }  // namespace
 
-void APClient::onmessage(const std::string& text) {
+// A room's first words are a megabyte long, and what they say takes as long again to work out. So the connection's thread reads them; it knows nothing
+// else of the client, which may be gone by then.
+wslink::WS::Reader APClient::messageReader() {
+    return [this, readSlotData = readSlotData](const std::string& text) -> wslink::WS::Notice {
+        static const json nothing;
+        try {
+            const auto packets = std::make_shared<json>(parse(text));
+            Seeds seeds;
+            for (const json& packet : *packets)
+                if (readSlotData && holdsText(packet, "cmd", "Connected")) seeds.push_back(readSlotData(objectOr(packet, "slot_data", nothing)));
+            return [this, packets, seeds] {
+                m_seeds = seeds;
+                takeAll(*packets);
+            };
+        } catch (const std::exception& error) {
+            return [what = std::string(error.what())] { tellBroken(what.c_str()); };
+        }
+    };
+}
+
+void APClient::takeAll(json& packets) {
     static const std::unordered_map<std::string, void (APClient::*)(json&)> readers{
         {"RoomInfo", &APClient::ReadRoomInfo},         {"ConnectionRefused", &APClient::ReadConnectionRefused},
         {"Connected", &APClient::ReadConnected},       {"ReceivedItems", &APClient::ReadReceivedItems},
@@ -59,12 +82,11 @@ void APClient::onmessage(const std::string& text) {
         {"Retrieved", &APClient::ReadRetrieved},       {"SetReply", &APClient::ReadSetReply},
     };
     try {
-        json packets = parse(text);
         for (json& packet : packets) {
             const auto reader = readers.find(packet["cmd"].get<std::string>());
             if (reader != readers.end()) (this->*reader->second)(packet);
         }
-    } catch (const std::exception& error) { std::printf("APClient: onmessage() error: %s\n", error.what()); }
+    } catch (const std::exception& error) { tellBroken(error.what()); }
 }
 
 // The room
@@ -152,6 +174,11 @@ void APClient::ReadConnectionRefused(json& packet) {
 }
 
 void APClient::ReadConnected(json& packet) {
+    std::shared_ptr<SeedReading> seed;
+    if (!m_seeds.empty()) {
+        seed = std::move(m_seeds.front());
+        m_seeds.pop_front();
+    }
     m_state = State::SLOT_CONNECTED;
     m_team = packet["team"].get<i32>();
     m_slot = packet["slot"].get<i32>();
@@ -167,7 +194,7 @@ void APClient::ReadConnected(json& packet) {
                                                      slot.at("group_members").get<std::vector<i32>>()};
         }
     }
-    if (m_on.slotConnected) m_on.slotConnected(packet["slot_data"]);
+    if (m_on.slotConnected) m_on.slotConnected(packet["slot_data"], seed);
     if (m_on.locationChecked && !checked.empty()) m_on.locationChecked(checked);
     sendQueuedHints();
 }

@@ -199,7 +199,7 @@ bool ap_net_init(const std::string& given) {
     line().tlsFailureTold = false;
     if (static bool isTold = false; line().mayUseTls && !std::exchange(isTold, true)) ApLog_Print("[AP NET] TLS trust store: %s\n", wslink::TrustStoreName);
 
-    static const int endsBeforeItsThread = std::atexit(ApSession_Teardown);
+    static const int endsBeforeItsThread = (wslink::startThread(), std::atexit(ApSession_Teardown));
     (void)endsBeforeItsThread;
     if (!line().packages) line().packages = std::make_unique<RefusalDataPackageStore>();
     line().packages->clearChecksum();

@@ -54,9 +54,9 @@ std::string wrongFallback(const SeedRules& rules, const std::vector<i64>& locati
 }
 
 // Whether this program can play the seed. If not, the room is refused.
-bool isPlayable(const json& slotData, const std::vector<i64>& locations) {
+bool isPlayable(const json& slotData, const std::shared_ptr<SeedReading>& seed, const std::vector<i64>& locations) {
     const APClient& client = *line().client;
-    g_seedPlan.apply(slotData);
+    g_seedPlan.apply(seed);
     if (!g_seedPlan.isRejected() && !g_seedPlan.isActive()) {
         if (!SlotData_IsModernWorld(slotData)) {
             g_seedPlan.refuse("This room was made with v0.2.x. Play it on the v0.2.4 client.");
@@ -152,7 +152,7 @@ void onSlotRefused(const APClient::Texts& errors) {
     Session_Say("[AP NET] slot refused: %s\n", line().statusText.c_str());
 }
 
-void onSlotConnected(const json& slotData) {
+void onSlotConnected(const json& slotData, const std::shared_ptr<SeedReading>& seed) {
     if (line().refused) return;  // its client goes in a moment
     APClient& client = *line().client;
     LocationChecks& checks = g_session.checks;
@@ -162,7 +162,7 @@ void onSlotConnected(const json& slotData) {
     ++checks.generation;
 
     const std::vector<i64> locations = allLocations(client);
-    if (!isPlayable(slotData, locations)) return;
+    if (!isPlayable(slotData, seed, locations)) return;
     const RoomAdmission::Room room{client.slot(), client.team(), client.seedName(), line().serverAddress};
     enter(room);
     tellFallbacks();
@@ -197,6 +197,7 @@ void RoomAdmission::takeFeedToken(const json& value) {
 }
 
 void Session_InstallAdmissionHandlers(APClient& client) {
+    client.readSlotData = g_seedPlan.read;
     client.set_room_info_handler(onRoomInfo);
     client.set_slot_refused_handler(onSlotRefused);
     client.set_slot_connected_handler(onSlotConnected);

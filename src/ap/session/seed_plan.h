@@ -3,6 +3,7 @@
 #pragma once
 #include "core/types.h"
 #include <array>
+#include <memory>
 #include <nlohmann/json_fwd.hpp>
 #include <span>
 #include <string>
@@ -24,8 +25,10 @@ struct SeedRules {
     bool hintsPads = false;      // a pad's checks are hinted when the player comes near
 };
 
+struct SeedReading;
 struct SeedPlan {
-    void (*apply)(const nlohmann::json& slotData);  // reads the seed, which may end it
+    std::shared_ptr<SeedReading> (*read)(const nlohmann::json& slotData);  // on the connection's own thread
+    void (*apply)(const std::shared_ptr<SeedReading>& seed);               // null: there is none any more
     bool (*isRejected)();
     bool (*isActive)();
     bool (*isLoaded)();

@@ -3,6 +3,7 @@
 #include "ap/session/ws.h"
 #include <asio/ssl/host_name_verification.hpp>
 #include <atomic>
+#include <condition_variable>
 #include <cstdarg>
 #include <cstdio>
 #include <cstdlib>
@@ -26,7 +27,8 @@ using Addresses = tcp::resolver::results_type;
 using std::chrono::milliseconds;
 
 constexpr std::size_t MostWaiting = 8 << 20;  // bytes of messages that the game has not taken: then nothing more is read, and the peer has to wait
-constexpr milliseconds PollTime{3};           // of one frame; the rest waits for the next one
+constexpr const char* AnswerPing = "answer";
+constexpr milliseconds PollTime{3};  // of one frame; the rest waits for the next one
 
 [[gnu::format(printf, 1, 2)]] void warn(const char* format, ...) {
     std::va_list args;
@@ -194,6 +196,8 @@ enum class EventKind { Opened, Closed, Message, Error };
 struct Event {
     EventKind kind = EventKind::Closed;
     std::string text;
+    WS::Notice message;
+    std::size_t bytes = 0;
 };
 
 }  // namespace
@@ -202,23 +206,32 @@ struct Event {
 class Link {
 public:
     WS::Notice onOpen, onClose;
-    WS::TextNotice onMessage, onError;
+    WS::Reader onMessage;
+    WS::TextNotice onError;
     std::atomic<bool> open{false};
     std::atomic<bool> dropped{false};  // the WS is gone: nobody listens any more
+    std::atomic<bool> isAnswered{false};
+    bool isAnswerDue = true;  // the game's: something was sent, or the connection itself is awaited
 
     virtual ~Link() = default;
     virtual void lookUp() = 0;
     virtual void send(std::string text, websocketpp::frame::opcode::value kind) = 0;  // the worker's
     virtual void leave() = 0;                                                         // the worker's
     virtual void goOn() = 0;                                                          // the worker's
+    virtual void askForAnswer() = 0;                                                  // the worker's
 
-    bool tell(EventKind kind, std::string text = {}) {  // false: enough for now
+    void tell(EventKind kind, std::string text = {}) { add({kind, std::move(text), nullptr, sizeof(Event)}); }
+    bool tellMessage(const std::string& text) {  // false: enough for now
+        return dropped || !onMessage || add({EventKind::Message, {}, onMessage(text), sizeof(Event) + text.size()});
+    }
+    bool add(Event event) {
         if (dropped) return true;
         const std::lock_guard<std::mutex> lock(m_lock);
-        m_bytes += sizeof(Event) + text.size();
-        m_events.push_back({kind, std::move(text)});
+        m_bytes += event.bytes;
+        m_events.push_back(std::move(event));
         m_waiting.store(m_events.size(), std::memory_order_release);
         m_isFull = m_isFull || m_bytes > MostWaiting;
+        m_changed.notify_all();
         return !m_isFull;
     }
 
@@ -228,7 +241,7 @@ public:
         const std::lock_guard<std::mutex> lock(m_lock);
         Event event = std::move(m_events.front());
         m_events.pop_front();
-        m_bytes -= sizeof(Event) + event.text.size();
+        m_bytes -= event.bytes;
         m_waiting.store(m_events.size(), std::memory_order_release);
         return event;
     }
@@ -240,11 +253,21 @@ public:
         return true;
     }
 
+    template <class F> void await(F isThere) {
+        std::unique_lock<std::mutex> lock(m_lock);
+        m_changed.wait_for(lock, milliseconds(g_times.answer), isThere);
+    }
+    void answered() {
+        const std::lock_guard<std::mutex> lock(m_lock);
+        isAnswered = true;
+        m_changed.notify_all();
+    }
+
     void deliver(const Event& event) const {
         switch (event.kind) {
         case EventKind::Opened: return call(onOpen);
         case EventKind::Closed: return call(onClose);
-        case EventKind::Message: return call(onMessage, event.text);
+        case EventKind::Message: return call(event.message);
         case EventKind::Error: return call(onError, event.text);
         }
     }
@@ -255,6 +278,7 @@ private:
     std::atomic<std::size_t> m_waiting{0};
     std::size_t m_bytes = 0;
     bool m_isFull = false;
+    std::condition_variable m_changed;
 
     template <class F, class... A> static void call(const F& callback, const A&... arguments) {
         if (callback) callback(arguments...);
@@ -299,6 +323,10 @@ public:
 
     void goOn() override {
         if (m_connection) m_connection->goOn();
+    }
+    void askForAnswer() override {
+        std::error_code error;
+        if (m_connection) m_connection->ping(AnswerPing, error);
     }
 
 private:
@@ -378,7 +406,7 @@ private:
         m_connection->set_pong_timeout(m_times.pong);
         m_connection->set_open_handler([self](Handle) { self->opened(); });
         m_connection->set_message_handler([self](Handle, typename Client::message_ptr message) {
-            if (!self->tell(EventKind::Message, std::move(message->get_raw_payload())) && self->m_connection) self->m_connection->hold();
+            if (!self->tellMessage(message->get_payload()) && self->m_connection) self->m_connection->hold();
         });
         m_connection->set_close_handler([self](Handle) {
             self->end();
@@ -390,6 +418,9 @@ private:
         m_connection->set_ping_handler([self](Handle, const std::string&) {
             if (!self->dropped) self->pingLater();
             return true;
+        });
+        m_connection->set_pong_handler([self](Handle, const std::string& text) {
+            if (text == AnswerPing) self->answered();
         });
         m_connection->set_pong_timeout_handler([self](Handle, const std::string&) {
             if (self->m_connection && !self->m_connection->isHeld()) self->hangUp("ping timeout");  // else the answer waits, too
@@ -426,7 +457,9 @@ private:
 
 }  // namespace
 
-WS::WS(const std::string& address, Notice onOpen, Notice onClose, TextNotice onMessage, TextNotice onError, const std::string& certificateFile) {
+void startThread() { Worker::get(); }
+
+WS::WS(const std::string& address, Notice onOpen, Notice onClose, Reader onMessage, TextNotice onError, const std::string& certificateFile) {
     const auto uri = std::make_shared<websocketpp::uri>(address);
     if (!uri->get_valid()) throw std::system_error(make_error_code(websocketpp::error::invalid_uri));
     Worker& worker = Worker::get();
@@ -451,13 +484,24 @@ void WS::send(std::string text) {
     const auto kind = text.find('\0') == std::string::npos ? opcode::text : opcode::binary;
     if (!m_link->open) throw websocketpp::exception(make_error_code(websocketpp::error::invalid_state));
     if (kind == opcode::text && !websocketpp::utf8_validator::validate(text)) throw websocketpp::exception(make_error_code(websocketpp::error::invalid_utf8));
+    m_link->isAnswerDue = true;
     asio::post(Worker::get().loop, [link = m_link, text = std::move(text), kind]() mutable { link->send(std::move(text), kind); });
 }
 
+// What the peer says to a message comes before its answer to the ping that follows.
+static void awaitAnswer(const std::shared_ptr<Link>& link) {
+    if (!std::exchange(link->isAnswerDue, false)) return;
+    link->await([&link] { return link->open || link->waiting(); });
+    link->isAnswered = false;
+    asio::post(Worker::get().loop, [link] { link->askForAnswer(); });
+    link->await([&link] { return link->isAnswered || !link->open; });
+}
+
 void WS::poll() {
+    if (g_times.answer) awaitAnswer(m_link);
     if (m_link->waiting() == 0) return;
     const std::shared_ptr<Link> link = m_link;  // a callback may destroy this object
-    const auto end = std::chrono::steady_clock::now() + PollTime;
+    const auto end = std::chrono::steady_clock::now() + std::max(PollTime, milliseconds(g_times.answer));
     std::size_t left = link->waiting();
     do link->deliver(link->take());
     while (--left > 0 && !link->dropped && std::chrono::steady_clock::now() < end);

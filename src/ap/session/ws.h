@@ -14,22 +14,26 @@ struct Times {  // milliseconds
     int ping = 25000;  // after the last ping, whoever sent it
     int pong = 10000;  // a later answer closes the connection
     int close = 500;   // for the peer's answer when the object goes
+    int answer = 0;    // for which poll() waits until the peer has answered all that was sent; only runs that have to be the same every time do
 };
 extern Times g_times;  // read when a connection starts; tests shorten them
+
+void startThread();  // of all connections. The program's end waits for it: whoever closes connections there registers that after this call
 
 class WS {
 public:
     using Notice = std::function<void()>;
     using TextNotice = std::function<void(const std::string&)>;
+    using Reader = std::function<Notice(const std::string&)>;  // on the connection's thread; what it returns is done in poll(). Must not throw
 
     // Starts to connect. Throws when the address is none. The trusted certificates are those of the file, or the system's.
-    WS(const std::string& address, Notice onOpen, Notice onClose, TextNotice onMessage, TextNotice onError, const std::string& certificateFile);
+    WS(const std::string& address, Notice onOpen, Notice onClose, Reader onMessage, TextNotice onError, const std::string& certificateFile);
     ~WS();  // returns at once, and may run inside a callback: the connection is closed behind it
     WS(const WS&) = delete;
     WS& operator=(const WS&) = delete;
 
     void send(std::string text);  // throws when the connection is not open, or when the text is not UTF-8
-    void poll();                  // never waits
+    void poll();                  // never waits, unless Times::answer says so
 
 private:
     std::shared_ptr<class Link> m_link;

@@ -16,7 +16,7 @@ protected:
         g_seed = {};
     }
     static void takeSeed() {
-        g_seed.plan.text = R"({"a":"\"b\""})";
+        g_seed.plan.quotedText = R"("{\"a\":\"\\\"b\\\"\"}")";
         g_seed.plan.locations = {10, 20, 30};
         g_seedStatus = {.schema = SeedStatus::NewestSchema, .hasPlan = true};
     }

@@ -17,9 +17,9 @@
 using seed::json;
 
 namespace {
-class SeedReading : public ::testing::Test {
+class ReadingSeeds : public ::testing::Test {
 protected:
-    ~SeedReading() override { ApplySlotOptions(nullptr); }
+    ~ReadingSeeds() override { ApplySlotOptions(nullptr); }
 
     static std::string answerTo(const json& slotData) {
         ApplySlotOptions(slotData);
@@ -64,7 +64,7 @@ json texts(std::size_t bytes, std::size_t each, char letter) {  // each text cos
 }
 }  // namespace
 
-TEST_F(SeedReading, MadeSeedsAreTaken) {
+TEST_F(ReadingSeeds, MadeSeedsAreTaken) {
     expectBound(seed::Make(seed::Smallest()));
     expectBound(seed::Make(seed::Richest()));
     for (u32 random = 1; random <= 30; ++random) {
@@ -73,20 +73,20 @@ TEST_F(SeedReading, MadeSeedsAreTaken) {
     }
 }
 
-TEST_F(SeedReading, EveryRuleHasItsSentence) {
+TEST_F(ReadingSeeds, EveryRuleHasItsSentence) {
     for (const auto& list : {seed::KitFaults(), seed::EnvelopeFaults(), seed::SectionFaults(), seed::PadFaults(), seed::TrackFaults(), seed::BoxFaults(),
                              seed::BossFaults(), seed::ItemFaults(), seed::CheckFaults(), seed::PackageFaults(), seed::HitFaults()})
         for (const seed::Fault& fault : list) expectRefused(fault);
 }
 
-TEST_F(SeedReading, TracksThatTheProgramKnows) {
+TEST_F(ReadingSeeds, TracksThatTheProgramKnows) {
     const CommunityRows rows;
     for (const auto& switches : {CommunityRows::named(), CommunityRows::ledges(), CommunityRows::crates()}) expectBound(seed::Make(switches));
     for (const seed::Fault& fault : seed::CommunityFaults()) expectRefused(fault);
 }
 
 // Who has no lists about tracks believes the seed.
-TEST_F(SeedReading, TracksThatNobodyHereKnows) {
+TEST_F(ReadingSeeds, TracksThatNobodyHereKnows) {
     for (const auto& switches : {CommunityRows::named(), CommunityRows::ledges(), CommunityRows::crates()}) expectBound(seed::Make(switches));
     const seed::Made seats = seed::Make(CommunityRows::named());
     expectBound(seats);
@@ -119,7 +119,7 @@ const PlanPad& customPad() {
 }  // namespace
 
 // What one maker of seeds writes so and another so.
-TEST_F(SeedReading, SeedsOfOtherMakers) {
+TEST_F(ReadingSeeds, SeedsOfOtherMakers) {
     const auto shifted = [](std::initializer_list<std::array<i64, 3>> ranges) {  // first, last, by how much
         return [list = std::vector(ranges)](i64 number) {
             const auto range = std::ranges::find_if(list, [number](const auto& r) { return number >= r[0] && number <= r[1]; });
@@ -186,7 +186,7 @@ TEST_F(SeedReading, SeedsOfOtherMakers) {
 }
 
 // Filled up to the last place the plan still reaches the count of its sections; one more, and the budget speaks.
-TEST_F(SeedReading, BudgetsHoldExactly) {
+TEST_F(ReadingSeeds, BudgetsHoldExactly) {
     constexpr int mostValues = 500000;
     constexpr std::size_t mostBytes = 16 << 20;
     seed::Made made = seed::Make(seed::Smallest());
@@ -216,7 +216,7 @@ TEST_F(SeedReading, BudgetsHoldExactly) {
     EXPECT_EQ(with(texts(mostBytes - size.bytes + 1, 130, 'a')), "content-plan byte budget exceeded");
 }
 
-TEST_F(SeedReading, ARefusedSeedLeavesNothing) {
+TEST_F(ReadingSeeds, ARefusedSeedLeavesNothing) {
     const seed::Made made = seed::Make(seed::Richest());
     for (const bool refused : {true, false}) {
         expectBound(made);

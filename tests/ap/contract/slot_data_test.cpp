@@ -64,7 +64,7 @@ TEST_F(SlotData, WithoutASeedEveryQuestionHasTheGamesOwnAnswer) {
         EXPECT_EQ(ContentPlan_Logic().state, WinLogic::State::Absent);
         EXPECT_EQ(ContentPlan_Options().deathLinkSend, -1);
         EXPECT_FALSE(ContentPlan_Options().spoilerItems);
-        EXPECT_TRUE(ContentPlan_Get().text.empty());
+        EXPECT_TRUE(ContentPlan_Get().quotedText.empty());
         for (const i32 pad : {0, 27, 100, 110}) EXPECT_EQ(ContentPlan_MapPad(pad) * 1000 + ContentPlan_UnmapPad(pad), pad * 1001);
     };
     const seed::Made made = seed::Make(ofEverythingALittle());

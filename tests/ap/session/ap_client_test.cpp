@@ -54,7 +54,7 @@ struct Player {
             log.push_back("room " + client.seedName());
             client.ConnectSlot(name, "", 7, {"AP"}, {0, 6, 7});
         });
-        client.set_slot_connected_handler([this](const json& data) {
+        client.set_slot_connected_handler([this](const json& data, const auto&) {
             log.push_back("slot");
             slotData = data;
         });
@@ -414,7 +414,7 @@ struct CarefulPlayer : Player {
         client.set_location_checked_handler([this](const APClient::Ids& ids) {
             for (const i64 id : ids) unconfirmed.erase(id);
         });
-        client.set_slot_connected_handler([this](const json&) {
+        client.set_slot_connected_handler([this](const json&, const auto&) {
             std::erase_if(unconfirmed, [&](i64 id) { return client.checkedLocations().contains(id); });
             if (!unconfirmed.empty()) client.LocationChecks({unconfirmed.begin(), unconfirmed.end()});
         });

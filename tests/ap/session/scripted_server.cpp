@@ -53,7 +53,11 @@ std::vector<json> ScriptedRoom::commands(const std::string& cmd) {
 }
 
 ScriptedServer::ScriptedServer(ScriptedRoom& room, int port, const PeerCertificate* certificate)
-    : m_room(room), m_peer({[this](int line) { opened(line); }, [this](int line, const std::string& text, bool) { message(line, text); },
+    : m_room(room), m_peer({[this](int line) { opened(line); },
+                            [this](int line, const std::string& text, bool) {
+                                message(line, text);
+                                if (afterMessage) afterMessage();
+                            },
                             [this](int line, int, const std::string&) {
                                 const std::lock_guard guard(m_room.lock);
                                 m_clients.erase(line);

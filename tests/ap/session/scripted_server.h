@@ -3,6 +3,7 @@
 #pragma once
 #include "core/types.h"
 #include "tests/ap/session/ws_peer.h"
+#include <functional>
 #include <map>
 #include <mutex>
 #include <nlohmann/json.hpp>
@@ -53,6 +54,7 @@ public:
     void dropAfter(int commands);           // cuts each connection after so many commands; 0: never
     void sendAll(const std::string& text);  // as it is, broken or not
     void giveItem(int slot, ScriptedItem item);
+    std::function<void()> afterMessage;  // on the server's thread, when a client's message was answered: what it does then comes in step with the game
     WsPeer& peer() { return m_peer; }
 
 private:

@@ -1,4 +1,5 @@
 #include "tests/ap/session/session_seat.h"
+#include "ap/contract/seed_state.h"
 #include "core/log.h"
 
 TestPlan g_testPlan;
@@ -21,7 +22,8 @@ SessionRoom::SessionRoom() {
     ApLog_Close();  // the next line goes into this test's folder
     g_testPlan = {};
     g_seedPlan = {
-        [](const nlohmann::json& slotData) { g_testPlan.refusal = slotData.is_null() ? "" : g_testPlan.rejection; },
+        [](const nlohmann::json&) { return std::make_shared<SeedReading>(); },
+        [](const std::shared_ptr<SeedReading>& seed) { g_testPlan.refusal = seed ? g_testPlan.rejection : ""; },
         [] { return !g_testPlan.refusal.empty(); },
         [] { return g_testPlan.isActive; },
         [] { return g_testPlan.isActive && g_testPlan.refusal.empty(); },

@@ -1,5 +1,5 @@
 // The session against the scripted server: rooms that take it in, rooms that it can't play, and lines that break.
-#include "ap/contract/seed.h"
+#include "ap/contract/seed_state.h"
 #include "core/digest.h"
 #include "platform/plat.h"
 #include "tests/ap/contract/seed_room.h"
@@ -113,7 +113,12 @@ TEST_F(SessionRoom, RefusesWhatItCannotPlay) {
 
 // What comes after the refusal, with the same packet, can't bring the room back.
 TEST_F(SessionRoom, ARefusalIsFinal) {
-    g_seedPlan.apply = [](const json& slotData) { g_testPlan.refusal = slotData.contains("bad") ? "bad seed" : ""; };
+    g_seedPlan.read = [](const json& slotData) {
+        auto seed = std::make_shared<SeedReading>();
+        seed->refusal = slotData.contains("bad") ? "bad seed" : "";
+        return seed;
+    };
+    g_seedPlan.apply = [](const std::shared_ptr<SeedReading>& seed) { g_testPlan.refusal = seed ? seed->refusal : ""; };
     ScriptedServer server(room);
     Seat ann;
     ASSERT_TRUE(joined(ann, server, "ann"));

@@ -96,7 +96,7 @@ public:
         const auto c = find(line);
         if (!c) return;
         c->get_raw_socket().close(ignored);
-        c->terminate(make_error_code(websocketpp::error::operation_canceled));
+        asio::post(this->loop, [c] { c->terminate(make_error_code(websocketpp::error::operation_canceled)); });  // which tells of its end
     }
     void cutAll() override {
         std::error_code ignored;
@@ -174,8 +174,8 @@ WsPeer::~WsPeer() {
 
 int WsPeer::port() const { return m_server->port; }
 
-void WsPeer::send(Line line, std::string text) {
-    asio::post(m_server->loop, [server = m_server.get(), line, text = std::move(text)] { server->send(line, text); });
+void WsPeer::send(Line line, std::string text) {  // at once when it answers a message: before the pong to a ping behind that
+    asio::dispatch(m_server->loop, [server = m_server.get(), line, text = std::move(text)] { server->send(line, text); });
 }
 void WsPeer::ping(Line line) {
     asio::post(m_server->loop, [server = m_server.get(), line] { server->ping(line); });
@@ -183,8 +183,8 @@ void WsPeer::ping(Line line) {
 void WsPeer::close(Line line, int code, std::string reason) {
     asio::post(m_server->loop, [server = m_server.get(), line, code, reason = std::move(reason)] { server->close(line, code, reason); });
 }
-void WsPeer::cut(Line line) {
-    asio::post(m_server->loop, [server = m_server.get(), line] { server->cut(line); });
+void WsPeer::cut(Line line) {  // what was said a moment before is lost, too
+    asio::dispatch(m_server->loop, [server = m_server.get(), line] { server->cut(line); });
 }
 
 void WsPeer::freeze() {

@@ -16,6 +16,10 @@ using std::chrono::milliseconds;
 
 namespace {
 
+wslink::WS::Reader inPoll(wslink::WS::TextNotice take) {
+    return [take](const std::string& text) { return [take, text] { take(text); }; };
+}
+
 class Socket : public testing::Test {
 protected:
     std::mutex lock;
@@ -37,8 +41,9 @@ protected:
     void connect(const std::string& address, const std::string& certificateFile = "") {
         saw.clear();
         ws = std::make_unique<wslink::WS>(
-            address, [this] { saw.push_back("open"); }, [this] { saw.push_back("close"); }, [this](const std::string& text) { saw.push_back("text " + text); },
-            [this](const std::string& text) { saw.push_back("error " + text); }, certificateFile);
+            address, [this] { saw.push_back("open"); }, [this] { saw.push_back("close"); },
+            inPoll([this](const std::string& text) { saw.push_back("text " + text); }), [this](const std::string& text) { saw.push_back("error " + text); },
+            certificateFile);
     }
 
     template <class Done> bool until(Done done) {
@@ -99,11 +104,10 @@ TEST_F(Socket, NobodyIsCalledOutsidePollAndACallbackMayDestroyIt) {
 
     int messages = 0;
     ws = std::make_unique<wslink::WS>(
-        at("ws://", "127.0.0.1", peer), nullptr, [&] { ADD_FAILURE() << "called after its end"; },
-        [&](const std::string&) {
+        at("ws://", "127.0.0.1", peer), nullptr, [&] { ADD_FAILURE() << "called after its end"; }, inPoll([&](const std::string&) {
             ++messages;
             ws.reset();
-        },
+        }),
         nullptr, "");
     ASSERT_TRUE(untilPeerSaw("open"));  // of the second line: the first one's end came before it
     for (int line : {2, 2, 2}) peer.send(line, "x");
@@ -213,11 +217,10 @@ TEST_F(Socket, AFloodTakesOnlyItsShareOfAFrameAndWaitsAtThePeer) {
     const auto flood = [&](int line) {
         taken = 0;
         ws = std::make_unique<wslink::WS>(
-            at("ws://", "127.0.0.1", peer), nullptr, [&] { closed = true; },
-            [&](const std::string&) {
+            at("ws://", "127.0.0.1", peer), nullptr, [&] { closed = true; }, inPoll([&](const std::string&) {
                 ++taken;
                 std::this_thread::sleep_for(milliseconds(1));
-            },
+            }),
             nullptr, "");
         EXPECT_TRUE(untilPeerSaw("open"));
         for (std::size_t i = 0; i < Messages; ++i) peer.send(line, std::string(Size, 'x'));
