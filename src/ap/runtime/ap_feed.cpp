@@ -67,7 +67,7 @@ void ApFeed_Push(FeedEntry entry) {
 
 void ApFeed_PushText(std::string_view text) { ApFeed_Push({.text = std::string(text), .colour = FeedColour::Notice, .hasSound = true}); }
 void ApFeed_PushNotice(std::string_view text, bool hasSender) {
-    ApFeed_Push({.text = std::string(text), .colour = hasSender ? FeedColour::Plain : FeedColour::Trap, .hasSound = true});
+    ApFeed_Push({.text = std::string(text), .colour = hasSender ? FeedColour::Plain : FeedColour::Trap, .hasSound = true, .isOfMoment = true});
 }
 
 void ApFeed_PushTrap(std::string_view text) {
@@ -103,6 +103,8 @@ std::span<FeedEntry> ApFeed_Entries() { return s_feed.entries; }
 void ApFeed_Compact() {
     std::erase_if(s_feed.entries, [](const FeedEntry& entry) { return entry.isDone; });
 }
+
+void ApFeed_DropMoments() { std::erase_if(s_feed.entries, &FeedEntry::isOfMoment); }
 
 void ApFeed_RestoreForRoom() {
     const u64 room = ApSession_GetRoomFeedToken().value_or(ApSession_GetRoomSlotHash().value_or(0));

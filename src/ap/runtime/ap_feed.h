@@ -19,6 +19,7 @@ struct FeedEntry {
     i32 copies = 1;
     std::size_t tail = 0;  // where the part begins that has to stay readable when the line is shortened; 0 none
     bool hasSound = false, isFiller = false;
+    bool isOfMoment = false;  // it says why something just happened: on the next level nobody would know what it is about
     // The display's.
     i32 framesLeft = 0;
     bool isShown = false, isDone = false;
@@ -26,7 +27,7 @@ struct FeedEntry {
 inline constexpr std::size_t MostFeedLine = 95, MostWaitingLines = 24;
 
 void ApFeed_PushText(std::string_view text);                    // a notice of the program
-void ApFeed_PushNotice(std::string_view text, bool hasSender);  // of deaths and traps
+void ApFeed_PushNotice(std::string_view text, bool hasSender);  // of deaths
 void ApFeed_PushTrap(std::string_view text);                    // the same text again: its line counts
 void ApFeed_Push(FeedEntry entry);
 void ApFeed_PushReceivedItem(i64 item, i32 sender, u32 flags);
@@ -34,5 +35,6 @@ void ApFeed_ExpectEcho(i64 item);  // the player has it already: its line is lef
 
 std::span<FeedEntry> ApFeed_Entries();  // oldest first
 void ApFeed_Compact();                  // drops those that are done
+void ApFeed_DropMoments();              // for another level
 void ApFeed_RestoreForRoom();           // after a new connection: another room begins with an empty list
 std::string ApFeed_Filter(std::string_view text);

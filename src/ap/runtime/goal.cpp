@@ -6,26 +6,34 @@
 #include "ap/contract/seed.h"
 #include "ap/contract/seed_progress.h"
 #include "ap/contract/slot_options.h"
+#include "ap/runtime/ap_feed.h"
 #include "ap/runtime/features.h"
 #include "ap/runtime/received_items.h"
 #include "ap/session/ap_session.h"
 #include "core/ids/game_mode.h"
+#include "core/ids/icon.h"
 #include "core/ids/location.h"
 #include "core/log.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_request.h"
+#include "game/engine/picture/font.h"
+
+#include <utility>
 
 using namespace ids;
 
 namespace {
 enum Zyrox { NotAsked, HisChallenge, FinalChallenge };  // SlotOptions::goalZyrox; 3: he does not race
 constexpr u32 ZyroxBeaten = 1 << 4;                     // of the bosses that the room knows of
+constexpr i32 WordsShown = 120;                         // frames of 1/30 s
 
 struct Goal {
     std::optional<u64> room;
-    bool isSent = false;
+    bool isSent = false, isTold = false;  // to the room, to the player
     bool zyroxBeaten = false, finalBeaten = false;
     bool wonByRace = false, creditsDue = false;  // a race has reached it: the credits follow in the hub
+    i32 framesShown = 0;                         // of the words before them
 };
 Goal s_goal;
 i32 s_frames;
@@ -45,8 +53,13 @@ bool isReached() {
            isBanked(ContentPlan_Get().goal.quennaCount);
 }
 
-void rollCredits() {
+void forgetCredits() {
     s_goal.wonByRace = s_goal.creditsDue = false;
+    s_goal.framesShown = 0;
+}
+
+void rollCredits() {
+    forgetCredits();
     ApLog_WriteLine("[AP GOAL] composed goal complete in hub -> credits\n");
     ApLevel_RequestLoad(Level::Credits44);
 }
@@ -54,12 +67,19 @@ void rollCredits() {
 void watch(GameState& game) {
     constexpr i32 Period = 30;
     if (!(game.gameMode & GameMode::Adventure) || Globals().loadStep != LoadStep::None) return;
-    if (s_goal.creditsDue && HubTravel_Frame(game).ready) return rollCredits();
+    if (s_goal.creditsDue && HubTravel_Frame(game).ready && ++s_goal.framesShown > frames(WordsShown)) return rollCredits();
     if (++s_frames % Period == 0) ApGoal_Evaluate();
 }
 
 void onLevel(GameState& game) {
-    if (game.levelId >= Level::Credits44 && game.levelId <= Level::Credits63) s_goal.wonByRace = s_goal.creditsDue = false;  // the game's own ending
+    if (game.levelId >= Level::Credits44 && game.levelId <= Level::Credits63) forgetCredits();  // the game's own ending
+}
+
+// Or the credits would begin without a word.
+void draw(GameState& game) {
+    constexpr i32 Middle = 256, Line = 60;
+    if (!s_goal.framesShown || !HubTravel_Frame(game).ready) return;
+    Font_DrawString("GOAL REACHED", Middle, Line, Font::Big, TextColour::AlignCentre | (game.frameCount & 4 ? TextColour::White : TextColour::Gold));
 }
 
 // What was won counts as long as the room is the same one, and not another made from the same seed. It tells that soon after it was joined.
@@ -74,7 +94,9 @@ bool knowsRoom() {
 void renew() { s_goal.isSent = false; }  // the room is told again after each new connection
 }  // namespace
 
-extern const ApFeature ApGoalWatch{.frame = watch, .levelLoaded = onLevel, .newConnection = renew};
+extern const ApFeature ApGoalWatch{.frame = watch, .levelLoaded = onLevel, .draw = draw, .newConnection = renew};
+
+bool ApGoal_IsReached() { return s_goal.isTold; }
 
 void ApGoal_Evaluate() {
     if (s_goal.isSent || !ContentPlan_IsBound() || !knowsRoom() || !isReached()) return;
@@ -83,6 +105,7 @@ void ApGoal_Evaluate() {
     ApLog_Print("[AP GOAL] goal (zyrox=%d bosses=%d gems=%d quenna=%d) complete -- StatusUpdate(GOAL)\n", asked.goalZyrox, asked.goalBosses, asked.goalGems,
                 ContentPlan_Get().goal.quennaCount);
     send_goal();
+    if (!std::exchange(s_goal.isTold, true)) ApFeed_PushText("GOAL REACHED");
     s_goal.creditsDue = s_goal.wonByRace;
 }
 

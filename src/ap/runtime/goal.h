@@ -3,4 +3,5 @@
 
 void ApGoal_OnBossWon();                        // of a hub
 void ApGoal_OnFinalWin(bool isFinalChallenge);  // else Zyrox's first race
-void ApGoal_Evaluate();                         // tells the room, the first time that it is so
+void ApGoal_Evaluate();                         // tells the room and the player, the first time that it is so
+bool ApGoal_IsReached();

@@ -66,6 +66,7 @@ Opened look() {
 // ---- one line for each change
 
 std::string cut(std::string name) { return name.substr(0, LongestName); }
+std::string andMore(i32 count) { return count > 1 ? " (+" + std::to_string(count - 1) + " MORE)" : ""; }
 
 void tellGarages(const Opened& before, const Opened& now) {
     for (std::size_t garage = 0; garage < now.garages.size(); ++garage)
@@ -96,13 +97,15 @@ void tellPads(const Opened& before, const Opened& now, i32 stage) {
         if (!count++) first = ApHub_DestinationName(ContentPlan_MapPad(pad.physical));
     }
     if (!count) return;
-    const std::string more = count > 1 ? " (+" + std::to_string(count - 1) + " MORE)" : "";
-    ApFeed_PushText(cut(first) + (stage == 2 ? " STAGE 2 OPEN" : " OPEN") + more);
+    ApFeed_PushText(cut(first) + (stage == 2 ? " STAGE 2 OPEN" : " OPEN") + andMore(count));
 }
 
 void tellShop(const Opened& before, const Opened& now) {
+    std::string first;  // one item may open all of them
+    i32 count = 0;
     for (i32 hub = 0; hub < HubCount; ++hub)
-        if (now.shop[std::size_t(hub)] > before.shop[std::size_t(hub)]) ApFeed_PushText(cut(ApHub_Name(hub)) + " SHOP STOCK OPEN");
+        if (now.shop[std::size_t(hub)] > before.shop[std::size_t(hub)] && !count++) first = ApHub_Name(hub);
+    if (count) ApFeed_PushText(cut(first) + " SHOP STOCK OPEN" + andMore(count));
 }
 
 // This one is worth more than the oldest line that still waits.

@@ -1,5 +1,6 @@
 // What a seed changes about the scenes of the adventure: they are shown once for everybody who plays the slot, and the credits begin with its own part.
 #include "ap/contract/seed.h"
+#include "ap/runtime/goal.h"
 #include "ap/runtime/seed_garages.h"
 #include "ap/session/ap_session.h"
 #include "core/ids/level.h"
@@ -126,7 +127,7 @@ void ApScene_OnSeen(i32 level, i32 sceneWord) {
 std::string ApCredits_PrependSection() {
     std::string section;
     if (!ContentPlan_IsSeedLoaded()) return section;
-    for (const char* const line : CreditLines) section += std::string(line) + '\n';
+    for (const char* const line : CreditLines) section += std::string(line == CreditLines[0] && ApGoal_IsReached() ? "~00GOAL REACHED" : line) + '\n';
     ApLog_WriteLine("[AP CREDITS] prepended AP section to the credits scroll\n");
     return section;
 }

@@ -66,6 +66,7 @@ ApCheckList namesOf(i32 pad) {
 
 void addChecks(TrackerPlace& place) {
     const ApCheckList names = namesOf(place.entry.pad);
+    const auto placeInList = [&names](const TrackerCheck& check) { return std::ranges::find(names, check.location, &NamedLocation::location); };
     for (const i64 location : ContentPlan_GetLocationList(place.entry.pad)) {
         const CheckState state = ApCheck_State(location);
         if (state == CheckState::Absent) continue;
@@ -76,6 +77,7 @@ void addChecks(TrackerPlace& place) {
         place.counts.add(state);
         place.families[std::size_t(family)].add(state);
     }
+    std::ranges::stable_sort(place.checks, {}, placeInList);            // the race itself comes first
     std::ranges::stable_sort(place.checks, {}, &TrackerCheck::family);  // races before what lies beside the road
 }
 

@@ -5,11 +5,13 @@
 #include "ap/runtime/features.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/icon.h"
+#include "core/ids/kart.h"
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
 #include "core/settings.h"
 #include "game/asks/menus.h"
 #include "game/draw/hud/end_panels.h"
+#include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
@@ -71,13 +73,15 @@ void drawLine(const FeedEntry& entry, i32 y, i32 number, FeedPlace place) {
     UiText_DrawClipped(entry.text, {x, y, width, Font::Small, entry.colour, TextMode::Cycle, ScrollSlot::Feed0 + number});
 }
 
+bool isLost(const GameState& game) { return game.drivers[0] && (game.drivers[0]->kartFlags & KartFlag::WrongWay); }  // that word stands where the lines would
+
 void drawInGame(GameState& game) {
     if (game.playerCount != 1 || (game.gameMode & (GameMode::AnyPause | GameMode::MenuScene | GameMode::Cutscene))) return;
     if (Menu_FillsScreen() || game.startCountdown > 0) return;                                     // the start lights hang there
     if (Globals().loadStep >= LoadStep::Begin) return;                                             // the letters of the last level are gone
     const bool isSpokenTo = (game.gameMode2 & GameMode2::FreezePodium) || !HintSequence_IsIdle();  // the words stand where the lines would
     if (game.gameMode & GameMode::Hub) return isSpokenTo ? void() : MessageFeed_Draw(HubRow, FeedPlace::Race);
-    if (!(game.gameMode & GameMode::RaceOver)) return MessageFeed_Draw(RaceRow, FeedPlace::Race);
+    if (!(game.gameMode & GameMode::RaceOver)) return isLost(game) ? void() : MessageFeed_Draw(RaceRow, FeedPlace::Race);
     if (RaceEnd_ShowsReward(game)) return;
     game.gameMode& GameMode::Crystal ? MessageFeed_Draw(HubRow, FeedPlace::Menu) : MessageFeed_Draw(ResultsRow, FeedPlace::LowMenu);
 }
@@ -95,4 +99,4 @@ void MessageFeed_Draw(i32 y, FeedPlace place) {
         if (entry.isShown) drawLine(entry, y - LineHeight * --row, number++, place);
 }
 
-extern const ApFeature ApMessageFeed{.draw = drawInGame};
+extern const ApFeature ApMessageFeed{.levelLoaded = [](GameState&) { ApFeed_DropMoments(); }, .draw = drawInGame};

@@ -14,6 +14,7 @@
 #include "tracks/store/track_title.h"
 
 #include <SDL3/SDL_gamepad.h>
+#include <SDL3/SDL_scancode.h>
 #include <algorithm>
 #include <initializer_list>
 #include <iterator>
@@ -200,11 +201,27 @@ void UiText_DrawNoticeBox(const char* title, const char* message, const char* li
     Menu_DrawBox({48, 70, 416, 100}, BoxStyle::NoShadow | BoxStyle::Opaque, layer(nullptr));
 }
 
+static std::string directionKeys(i32 device) {
+    if (Controls_Binding(device, Control::Up) == SDL_SCANCODE_UP) return "ARROWS";
+    std::string keys;
+    for (const i32 control : {Control::Up, Control::Left, Control::Down, Control::Right}) keys += Controls_PadBindingLabel(device, control);
+    return keys;
+}
+
 static std::string withKeyNames(std::string_view prompt, i32 device) {
+    static constexpr struct {
+        std::string_view name;
+        i32 control;
+    } Buttons[] = {{"*", Control::Cross}, {"@", Control::Circle}, {"^", Control::Triangle}, {"[", Control::Square}, {"L1", Control::L1},
+                   {"R1", Control::R1},   {"L2", Control::L2},    {"R2", Control::R2},      {"D-PAD", Control::Up}};
     std::string out;
-    for (const char c : prompt) {
-        const i32 control = c == '*' ? Control::Cross : c == '@' ? Control::Circle : c == '^' ? Control::Triangle : c == '[' ? Control::Square : -1;
-        out += control < 0 ? std::string(1, c) : Controls_PadBindingLabel(device, control);
+    while (!prompt.empty()) {
+        const auto* const button = std::ranges::find_if(Buttons, [prompt](const auto& row) { return prompt.starts_with(row.name); });
+        if (button == std::end(Buttons))
+            out += prompt[0];
+        else
+            out += button->control == Control::Up ? directionKeys(device) : Controls_PadBindingLabel(device, button->control);
+        prompt.remove_prefix(button == std::end(Buttons) ? 1 : button->name.size());
     }
     return out;
 }

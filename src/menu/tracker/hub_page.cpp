@@ -2,6 +2,7 @@
 #include "ap/content/hub_picture.h"
 #include "ap/runtime/hub_names.h"
 #include "core/settings.h"
+#include "game/asks/menus.h"
 #include "menu/tracker/sheet.h"
 #include "menu/tracker/tracker_pages.h"
 
@@ -151,8 +152,10 @@ void drawChecks(const TrackerPlace& place, int y) {
     for (const CheckState state : {CheckState::InLogic, CheckState::Unknown, CheckState::OutOfLogic, CheckState::Done})
         for (const TrackerCheck& check : place.checks)
             if (check.state == state) rows.push_back(&check);
-    for (const TrackerCheck* const check : rows) {
-        if (y > bottom) return;
+    for (std::size_t i = 0; i < rows.size(); ++i) {
+        const TrackerCheck* const check = rows[i];
+        if (const std::size_t left = rows.size() - i; left > 1 && y + Sheet::LineHeight > bottom)
+            return Sheet_Text("(+" + std::to_string(left) + " MORE)", x + Dot + 8, y, width, Ink::Grey);
         ApTracker_DrawLogicDot(x, y, check->state);
         Sheet_Text(rowText(*check), x + Dot + 8, y, width - Dot - 8, check->state == CheckState::Done ? Ink::Grey : Ink::White);
         y += Sheet::LineHeight;
@@ -205,7 +208,7 @@ void ApTracker_DrawHubMapPage(const TrackerCursor& cursor) {
                                                              {"GOLD BOSS BEATEN", Ink::Gold},
                                                              {"GREY DONE", Ink::Grey},
                                                              {"LETTER LOCK NEEDS ITEM", Ink::White}};
-    Sheet_Header(countsOf(cursor.tab) + (Tracker_HasShop(cursor.tab) ? "   R2 SLOTS" : ""));
+    Sheet_Header(countsOf(cursor.tab) + (Tracker_HasShop(cursor.tab) ? UiText_MapPadGlyphs("   R2 SLOTS") : ""));
     drawMap(cursor);
     Sheet_Panel(Beside);
     if (cursor.place >= 0) {

@@ -29,6 +29,8 @@ constexpr CodeRange Titles[] = {{FoundCode::CustomTrophy, FoundCode::CustomTroph
                                 {RewardBit::Gold0, RewardBit::Platinum0 - 1, "GOLD RELIC"},
                                 {RewardBit::Sapphire0, RewardBit::Gold0 - 1, "SAPPHIRE RELIC"},
                                 {RewardBit::Trophy0, RewardBit::Sapphire0 - 1, "TROPHY WON"},
+                                {RewardBit::HubBoss0, RewardBit::HubBoss0 + 3, "BOSS BEATEN"},
+                                {RewardBit::FinalBoss, RewardBit::FinalChallenge, "ZYROX BEATEN"},
                                 {CheckCode::PlanTrophy0, CheckCode::PlanToken0 - 1, "CUSTOM TROPHY"},
                                 {CheckCode::PlanToken0, CheckCode::PlanRelic0 - 1, "CUSTOM VEK"},
                                 {CheckCode::Cup0, CheckCode::CupLegFirst0 - 1, "CUP WON"}};
