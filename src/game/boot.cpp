@@ -58,6 +58,7 @@ void setDefaults(GameState& game) {
     game.hudOptionBits |= 0x34DE;
     game.driverInitWord = 5;
     game.lapCount = 3;
+    game.chosenLevel = -1;
     for (int i = 0; i < 4; ++i) game.playerOrder[i] = u8(i);
     game.overlayPlayers = game.overlayIndex = Overlay::None;
     game.modelSetKind = 255;

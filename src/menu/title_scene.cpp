@@ -33,8 +33,8 @@ struct Figure {
     i16 character, startFrame;
     SVec3 place;  // in the view
 };
-constexpr Figure Figures[] = {{0, 10, {-350, 40, 600}}, {1, 35, {350, 40, 600}},    {2, 60, {-330, 90, 520}},  // on both sides of the menu
-                              {3, 85, {330, 90, 520}},  {4, 110, {-300, 130, 430}}, {5, 135, {300, 130, 430}}};
+constexpr Figure Figures[] = {{0, 10, {-270, 40, 600}}, {1, 35, {270, 40, 600}},    {2, 60, {-410, 90, 520}},  // on both sides of the menu
+                              {3, 85, {410, 90, 520}},  {4, 110, {-300, 130, 430}}, {5, 135, {300, 130, 430}}};
 static_assert(sizeof Figures / sizeof *Figures == sizeof(GameGlobals::titleInstances) / sizeof(Ptr<Instance>));
 
 constexpr std::size_t PodiumFigure = 2;

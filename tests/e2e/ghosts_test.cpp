@@ -1,4 +1,5 @@
 // Races that were recorded beside their ghosts are watched from the menu.
+#include "core/ids/level.h"
 #include "game/engine/cards/memory_card.h"
 #include "states/viewer.h"
 #include "tests/support/play_folder.h"
@@ -10,11 +11,11 @@
 #include <gtest/gtest.h>
 
 namespace {
-constexpr i32 Racer = 2;
+constexpr i32 Racer = 2, Track = ids::Level::MarlinBay;  // the first of the list
 
 std::string addGhost(const PlayFolder& play, i32 time) {
     char name[20];
-    MemCard_EncodeGhostName(name, 0, 0, Racer, time);
+    MemCard_EncodeGhostName(name, 0, Track, Racer, time);
     std::filesystem::create_directories(play / "memcards/slot0");
     std::ofstream(play / "memcards/slot0/" + name) << "the list reads only its name";
     return name;
@@ -29,7 +30,7 @@ void addRecording(const PlayFolder& play, const std::string& ghost) {  // full s
         u32 count;
         u16 frameSize, flags;
         u32 rest[3];
-    } header = {{'N', 'G', 'R', '1'}, 1, 32, 0, Racer, Frames, sizeof(RaceFrame), RateKnown, {}};
+    } header = {{'N', 'G', 'R', '1'}, 1, 32, u16(Track), Racer, Frames, sizeof(RaceFrame), RateKnown, {}};
     const RaceFrame frame = {Cross, 128, 128, FrameTime};
     std::filesystem::create_directories(play / "replays/slot0");
     std::ofstream file(play / "replays/slot0/" + ghost + ".rpl", std::ios::binary);

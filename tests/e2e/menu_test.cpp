@@ -24,7 +24,7 @@ TEST(Menus, EveryEntryLeadsBackAndARaceStartsAndPauses) {
     pad.see("tracks").press("T").see("racers").press("T").see("menu").press("D");  // back through the racers to the main menu
     const ProgramEnd end = PlayFolder().play({pad.variable(), "VEK_DEV_AUTOPILOT=2", "VEK_DEV_EXIT_AFTER_PAD=1"});
     EXPECT_EQ(end.status, 0) << end.out << end.err;
-    EXPECT_EQ(end.loads("ridge"), 1) << end.out;
+    EXPECT_EQ(end.loads("drains"), 1) << end.out;
     EXPECT_EQ(end.loads("garage"), 1) << end.out;
     EXPECT_EQ(end.loads("screen1"), 3) << end.out;
 }

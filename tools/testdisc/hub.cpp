@@ -71,6 +71,7 @@ Hub::Hub(const LevelPlan& plan) : m_plan(plan) {
     addField();
     addRoads();
     if (plan.hub == ids::Level::PrismHollow) addVault();
+    addPaths();
 }
 
 void Hub::addField() {
@@ -94,6 +95,24 @@ void Hub::addVault() {
         for (int x : {VaultNeck.x - 1, VaultNeck.x}) m_squares[{x, z}] = {0, true};
     for (int z = VaultMiddle.z - VaultHalfZ; z < VaultMiddle.z + VaultHalfZ; ++z)
         for (int x = VaultMiddle.x - VaultHalfX; x < VaultMiddle.x + VaultHalfX; ++x) m_squares[{x, z}] = {0, false};
+}
+
+// From the boss to the pads, along all pads, and to the doors.
+void Hub::addPaths() {
+    constexpr int PadsFrom = 5, PadsTo = 6, PadsReach = 5;
+    const Square& c = centreOf(m_plan.hub);
+    const auto lay = [&](int fromX, int toX, int fromZ, int toZ) {
+        for (int z = fromZ; z <= toZ; ++z)
+            for (int x = fromX; x <= toX; ++x)
+                if (const auto found = m_squares.find({c.x + x, c.z + z}); found != m_squares.end() && !found->second.road) found->second.path = true;
+    };
+    lay(-HalfX, PadsTo, -1, 0);
+    lay(PadsFrom, PadsTo, -PadsReach, PadsReach - 1);
+    for (const Road& road : Roads)
+        for (const Square& end : {road.corners.front(), road.corners.back()}) {
+            const int x = end.x - c.x, z = end.z - c.z;
+            if (std::abs(x) < HalfX && std::abs(z) == HalfZ) lay(x - 1, x, std::min(z, 0), std::max(z, 0) - 1);
+        }
 }
 
 // ---- places. The player starts in the west of the field and looks east, at the pads.
@@ -131,6 +150,30 @@ void Hub::addScenery(std::vector<HubThing>& things) const {
         for (int x : {c.x - HalfX - 1, c.x + HalfX}) add({x, z});
 }
 
+// Off all ways. Nobody drives through them.
+void Hub::addGroves(std::vector<HubThing>& things) const {
+    constexpr Vec Places[] = {{1600, 0, 3750}, {1600, 0, -3750}, {-1500, 0, 3900}, {-5500, 0, -3800}, {-5500, 0, 4000}},
+                  Around[] = {{380, 0, 120}, {-330, 0, 230}, {-60, 0, -360}};
+    constexpr double Stem = 70;
+    for (const Vec& place : Places) {
+        const auto plant = [&](Scenery kind, const Vec& at, int size) {
+            things.push_back({std::string(Scenery_Name(kind)), ids::Model::None, kind, centre() + place + at, at.x * 3, Stem, size});
+        };
+        plant(m_plan.scenery.back().kind, {}, m_plan.scenery.back().kind == Scenery::Spires ? 1024 : 4096);
+        for (const Vec& at : Around) plant(m_plan.scenery.front().kind, at, 3600);
+    }
+}
+
+void Hub::addHorizon(std::vector<HubThing>& things) const {
+    constexpr int Count = 9;
+    constexpr double AwayX = 10500, AwayZ = 9000;
+    for (int i = 0; i < Count; ++i) {
+        const double yaw = FullTurn / Count * (i + 0.3 * (i % 2));
+        const Vec at{AwayX * std::sin(toRadians(yaw)), -40, AwayZ * std::cos(toRadians(yaw))};
+        things.push_back({std::string(Scenery_Name(m_plan.horizon)), ids::Model::None, m_plan.horizon, centre() + at, yaw * 5, 0, 7000 + 1500 * (i * 2 % 5)});
+    }
+}
+
 std::vector<HubThing> Hub::things() const {
     std::vector<HubThing> all;
     addPads(all);
@@ -140,6 +183,8 @@ std::vector<HubThing> Hub::things() const {
     for (const Door& door : Doors)
         if (door.hub == m_plan.hub) addDoor(all, door.number, door.middle, door.south);
     addScenery(all);
+    addGroves(all);
+    addHorizon(all);
     return all;
 }
 
@@ -164,7 +209,11 @@ void Hub::pave(Ground& ground) const {
     constexpr double RoadWall = 900;
     for (const auto& [square, floor] : m_squares) {
         const Vec low = cornerOf(square), high = low + Vec{Cell, 0, Cell};
-        ground.addField(low, high, Cell, {floor.road ? Material::Road : *m_plan.field}, FloorFlags, [&](const Vec&) { return floor.zone; });
+        ground.addField(low, high, Cell,
+                        {floor.road   ? Material::Road
+                         : floor.path ? m_plan.sides.surface
+                                      : *m_plan.field},
+                        FloorFlags, [&](const Vec&) { return floor.zone; });
         if (floor.road) addRoof(ground, low, RoadWall);  // the next hub may have another sky
         const double height = floor.road ? RoadWall : m_plan.sides.wall;
         const Surface surface{floor.road ? Material::Rock : Material::Barrier};

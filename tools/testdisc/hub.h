@@ -12,6 +12,7 @@ struct HubThing {
     Scenery scenery = Scenery::Count;
     Vec at;
     double yaw = 0, blocks = 0;  // LevelObject
+    int size = 4096;
 };
 
 class Hub {
@@ -37,7 +38,7 @@ public:
     };
     struct Floor {
         u8 zone;
-        bool road;
+        bool road, path = false;  // between the hubs; across the field
     };
     const std::map<Square, Floor>& squares() const { return m_squares; }
 
@@ -45,9 +46,12 @@ private:
     void addField();
     void addRoads();
     void addVault();
+    void addPaths();
     void addDoor(std::vector<HubThing>& things, int number, const Square& middle, bool south) const;
     void addPads(std::vector<HubThing>& things) const;
     void addScenery(std::vector<HubThing>& things) const;
+    void addGroves(std::vector<HubThing>& things) const;
+    void addHorizon(std::vector<HubThing>& things) const;
     bool isOpen(const Square& square) const;
 
     const LevelPlan& m_plan;

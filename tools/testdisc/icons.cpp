@@ -63,7 +63,8 @@ public:
         addItems();
         for (const Named& icon : NamedIcons) addIcon(icon.name, icon.id, icon.paint());
         for (const ids::CharacterInfo& racer : ids::CharacterTable)
-            addIcon("face" + std::string(racer.model), racer.portrait, Character_Portrait(ids::CharacterId(&racer - ids::CharacterTable.data())));
+            addIcon("face" + std::string(racer.model), racer.portrait,
+                    Character_Portrait(ids::CharacterId(&racer - ids::CharacterTable.data())).neverBlended());
         addMaps();
         addEmptyOnes();
         addAnimations();

@@ -1,5 +1,6 @@
 // Levels. A track is described in a few lines; its ground, walls, checkpoints, lanes, grid, sky and map follow from them.
 #pragma once
+#include "arena.h"
 #include "icons.h"
 #include "line.h"
 #include "materials.h"
@@ -42,6 +43,7 @@ struct LevelPlan {
     std::vector<Vec> points{};  // the line, when it is not an oval
     std::optional<Oval> oval{};
     std::optional<Material> field{};  // an open field of this in the oval's fence, without a road
+    ArenaMap arena{};                 // what is built on that field
     Sides sides{};
     std::vector<SceneryRow> scenery{};
     std::vector<double> crates{}, fruit{}, turboPads{}, superPads{};  // shares of a lap
@@ -50,6 +52,7 @@ struct LevelPlan {
     int crystals = 0;                    // on a field
     int hub = 0;                         // its level; the field, the roads and the doors follow
     std::vector<int> pads{};             // of a hub: where they lead
+    Scenery horizon = Scenery::Tower;    // of a hub: what stands far behind its fence
     bool cast = false;                   // the racers stand in its middle
     bool race = true;                    // blocks know their checkpoints
     std::optional<Colour> background{};  // where no sky is drawn; else the sky's lowest colour

@@ -26,12 +26,19 @@ std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& tra
         }
     for (int i = 0; i < plan.crystals; ++i) {  // a spiral that fills the field
         const double turn = 2.4 * i, out = 620 * std::sqrt(i + 1.);
-        things.push_back({"crystal#" + std::to_string(i), ids::Model::Crystal, Scenery::Count, {1.4 * out * std::cos(turn), 0, out * std::sin(turn)}, 0, true});
+        Vec at{1.4 * out * std::cos(turn), 0, out * std::sin(turn)};
+        at.y = Arena_Height(plan.arena, at);
+        things.push_back({"crystal#" + std::to_string(i), ids::Model::Crystal, Scenery::Count, at, 0, true});
     }
     if (plan.hub) {
         for (const HubThing& thing : Hub(plan).things())
-            things.push_back(
-                {.name = thing.name, .modelId = thing.modelId, .scenery = thing.scenery, .at = thing.at, .yaw = thing.yaw, .blocks = thing.blocks});
+            things.push_back({.name = thing.name,
+                              .modelId = thing.modelId,
+                              .scenery = thing.scenery,
+                              .at = thing.at,
+                              .yaw = thing.yaw,
+                              .size = thing.size,
+                              .blocks = thing.blocks});
         return things;
     }
     if (plan.show) {  // as the camera of the title sees it

@@ -11,7 +11,7 @@ struct Theme {
     Colour skyTop, skyMiddle, skyLow;
     Colour sun = rgb(0xFFF4E0), shade = rgb(0x8890B0);  // light on what faces the sun, and on what does not
 };
-extern const Theme Meadow, Desert, Snow, Night, Temple, Harbour, Works;
+extern const Theme Meadow, Desert, Snow, Night, Temple, Harbour, Works, Grotto, Dusk;
 
 struct LevelTextures {
     static constexpr std::size_t WaterFrames = 3;

@@ -18,7 +18,8 @@ u32 Colour_Word(const Colour& colour) {
 
 u16 Colour_Pixel(const Colour& colour) {
     const u32 word = Colour_Word(colour);
-    return colour.a < 0.5f ? 0 : u16(SolidPixel | (word >> 3 & 31) | (word >> 11 & 31) << 5 | (word >> 19 & 31) << 10);
+    const u16 pixel = u16((word >> 3 & 31) | (word >> 11 & 31) << 5 | (word >> 19 & 31) << 10);
+    return colour.a < 0.5f ? 0 : colour.a == NeverBlends && pixel ? pixel : u16(SolidPixel | pixel);
 }
 
 Picture::Picture(int w, int h, const std::function<Colour(int x, int y)>& paint) : Picture(w, h) {
@@ -61,6 +62,13 @@ void Picture::text(std::string_view letters, int x, int y, const Colour& colour)
                 if (Font_Dot(letter, i, j)) set(x + i, y + j, colour);
         x += FontWidth + 1;
     }
+}
+
+Picture Picture::neverBlended() const {
+    Picture out = *this;
+    for (Colour& colour : out.texels)
+        if (colour.a >= 0.5f) colour.a = NeverBlends;
+    return out;
 }
 
 Picture Picture::outlined(const Colour& colour) const {

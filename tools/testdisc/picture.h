@@ -6,15 +6,16 @@
 #include <vector>
 
 struct Colour {
-    float r = 0, g = 0, b = 0, a = 1;  // 0 to 1; a below a half: see-through
+    float r = 0, g = 0, b = 0, a = 1;  // 0 to 1; a below a half: see-through; NeverBlends
     Colour operator*(float f) const { return {r * f, g * f, b * f, a}; }
 };
 constexpr Colour rgb(u32 hex) { return {float(hex >> 16 & 255) / 255, float(hex >> 8 & 255) / 255, float(hex & 255) / 255, 1}; }
 inline constexpr Colour SeeThrough{0, 0, 0, 0};
+inline constexpr float NeverBlends = 2;  // solid in translucent drawing, too
 Colour mix(const Colour& from, const Colour& to, float share);
 inline constexpr u16 SolidPixel = 0x8000;  // black stays visible, and translucent drawing blends it
-u16 Colour_Pixel(const Colour& colour);  // of the video memory; 0 is a hole
-u32 Colour_Word(const Colour& colour);   // 0xAABBGGRR, as the console's colour words and PNG files have it
+u16 Colour_Pixel(const Colour& colour);    // of the video memory; 0 is a hole
+u32 Colour_Word(const Colour& colour);     // 0xAABBGGRR, as the console's colour words and PNG files have it
 
 struct Picture {
     int width = 0, height = 0;
@@ -32,7 +33,8 @@ struct Picture {
     void disc(float x, float y, float radius, const Colour& colour);
     void line(float x0, float y0, float x1, float y1, float thickness, const Colour& colour);
     void text(std::string_view letters, int x, int y, const Colour& colour);  // 5 x 7, 6 apart
-    Picture outlined(const Colour& colour) const;                             // one texel around everything drawn
+    Picture neverBlended() const;
+    Picture outlined(const Colour& colour) const;  // one texel around everything drawn
     Picture part(int x, int y, int w, int h) const;
     Picture shrunk(int stepX, int stepY) const;  // with soft edges; see-through where little was painted
     Picture shrunk(int step) const { return shrunk(step, step); }

@@ -4,8 +4,26 @@
 namespace {
 constexpr double Half = FullTurn / 2, Quarter = FullTurn / 4;
 constexpr Oval PlainOval{2048, 2560, 4096, 1024};
-
 // clang-format off
+constexpr std::string_view Yard[] = {
+    "............",
+    ".avb........",
+    ".>H<.....#..",
+    ".c^d........",
+    "........avb.",
+    "..#.....>H<.",
+    "........c^d.",
+    "............"};
+constexpr std::string_view Basin[] = {
+    "...avvvvb...",
+    "...>HHHH<...",
+    "...c^^^^d...",
+    "..#.........",
+    ".........#..",
+    "...avvvvb...",
+    "...>HHHH<...",
+    "...c^^^^d..."};
+
 const std::vector<LevelPlan>& plans() {
     static const std::vector<LevelPlan> all{
         // Flat and regular: what tests measure on.
@@ -72,23 +90,48 @@ const std::vector<LevelPlan>& plans() {
          .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Lamp, 0.03, 0.97, 24, 60, Quarter}, {Scenery::Tower, 0.03, 0.98, 20, 620}, {Scenery::Tower, 0.62, 0.95, 6, -700}, {Scenery::Stand, 0.05, 0.05, 1, 200, -Quarter}, {Scenery::Sign, 0.12, 0.14, 2, 50, Half}},
          .crates = {0.09, 0.34, 0.58, 0.84}, .fruit = {0.2, 0.7}, .turboPads = {0.02, 0.9}, .superPads = {0.46}, .shortcut = ShortcutPlan{0.39, 0.55, false}},
 
+        // Deep under the rocks, among crystals.
+        {.name = "grotto", .theme = &Grotto,
+         .points = {{0, 0, -6400}, {4600, -100, -6900}, {8600, -300, -4900}, {8900, -500, -700}, {5600, -700, 1500}, {6200, -600, 5400}, {2600, -300, 7700},
+                    {-1400, 0, 6300}, {-2200, 300, 2500}, {-5400, 400, 700}, {-8800, 300, 1900}, {-10600, 200, -1200}, {-8600, 100, -4600}, {-4600, 0, -6200}},
+         .sides = {.verge = 320, .wall = 300, .hills = 900, .rise = 1.6, .nearHill = Material::Rock},
+         .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Spires, 0.05, 0.97, 12, 420}, {Scenery::Spires, 0.1, 0.9, 9, -420}, {Scenery::Torch, 0.02, 0.98, 22, -70}, {Scenery::Rock, 0.08, 0.9, 9, 200}},
+         .crates = {0.11, 0.37, 0.6, 0.88}, .fruit = {0.24, 0.72}, .turboPads = {0.3, 0.66}, .ramps = {{0.48, 1200, 240}}},
+
+        // A drained canal between the tanks of the works, not quite dry yet.
+        {.name = "drains", .theme = &Works,
+         .points = {{0, 60, -6000}, {4800, 60, -5800}, {8200, 60, -3000}, {8800, -60, 1400}, {6400, -60, 5200}, {2200, 60, 6000}, {-200, 400, 2600}, {-3800, 700, 1600},
+                    {-6200, 700, 5000}, {-10000, 500, 4600}, {-11000, 300, 600}, {-8600, 100, -3200}, {-4600, 60, -5600}},
+         .sides = {.verge = 360, .wall = 560, .hills = 500, .rise = 0.2, .surface = Material::Tiles, .nearHill = Material::Tiles, .farHill = Material::Tiles},
+         .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Tank, 0.04, 0.96, 13, 330}, {Scenery::Tank, 0.12, 0.9, 9, -330}, {Scenery::Lamp, 0.02, 0.98, 22, 60, Quarter}},
+         .crates = {0.1, 0.36, 0.62, 0.86}, .fruit = {0.23, 0.7}, .turboPads = {0.05, 0.76}, .ramps = {{0.54, 1200, 260}}, .pool = true},
+
+        // Flat out in the evening sun, past full stands.
+        {.name = "speedway", .theme = &Dusk,
+         .points = {{0, 0, -5200}, {5000, 0, -5200}, {9000, 300, -3600}, {10600, 700, 0}, {9000, 300, 3600}, {5000, 0, 5200}, {0, 0, 5200}, {-5000, 0, 5200},
+                    {-9000, 300, 3600}, {-10600, 700, 0}, {-9000, 300, -3600}, {-5000, 0, -5200}},
+         .sides = {.road = 760, .verge = 300, .wall = 380, .hills = 700, .rise = 0.35},
+         .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Stand, 0.03, 0.09, 2, 200, -Quarter}, {Scenery::Stand, 0.44, 0.56, 3, 200, -Quarter}, {Scenery::Lamp, 0.02, 0.97, 22, 60, Quarter},
+                     {Scenery::Tree, 0.12, 0.9, 16, -400}, {Scenery::Balloon, 0.2, 0.8, 4, 900}},
+         .crates = {0.12, 0.4, 0.62, 0.9}, .fruit = {0.26, 0.76}, .turboPads = {0.06, 0.56}, .superPads = {0.3, 0.8}, .ramps = {{0.48, 1400, 280}}},
+
         // Everything that lies in wait on the tracks, along one flat lap.
         {.name = "gauntlet", .theme = &Temple, .oval = PlainOval, .sides = {.vergeBlocks = 3, .wall = 512, .hills = 0},
          .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Column, 0.04, 0.96, 24, 200}}, .crates = {0.03, 0.28, 0.52, 0.78}, .fruit = {0.2}, .hazards = true},
 
-        {.name = "yard", .theme = &Desert, .oval = PlainOval, .field = Material::Tiles, .sides = {.wall = 768},
+        {.name = "yard", .theme = &Desert, .oval = PlainOval, .field = Material::Tiles, .arena = Yard, .sides = {.wall = 768},
          .scenery = {{Scenery::Cactus, 0, 0.9, 10, 200}}, .crates = {0, 0.25, 0.5, 0.75}, .fruit = {0.125, 0.625}, .crystals = 20, .race = false},
-        {.name = "basin", .theme = &Snow, .oval = PlainOval, .field = Material::Tiles, .sides = {.wall = 768},
+        {.name = "basin", .theme = &Snow, .oval = PlainOval, .field = Material::Tiles, .arena = Basin, .sides = {.wall = 768},
          .scenery = {{Scenery::Pine, 0, 0.95, 20, 250}}, .crates = {0, 0.25, 0.5, 0.75}, .fruit = {0.125, 0.625}, .crystals = 20, .race = false},
-        {.name = "shore", .theme = &Harbour, .oval = PlainOval, .field = Material::Verge, .sides = {.wall = 512}, .scenery = {{Scenery::Palm, 0, 0.93, 14, 300}},
-         .hub = ids::Level::DriftwoodShore, .pads = {3, 6, 9, 8, 21}, .race = false},
-        {.name = "vaults", .theme = &Temple, .oval = PlainOval, .field = Material::Tiles, .sides = {.wall = 640}, .scenery = {{Scenery::Column, 0, 0.93, 14, 200}},
-         .hub = ids::Level::SunkenVaults, .pads = {14, 4, 5, 0, 19}, .race = false},
-        {.name = "hollow", .theme = &Night, .oval = PlainOval, .field = Material::Tiles, .sides = {.wall = 640}, .scenery = {{Scenery::Column, 0, 0.93, 14, 200}},
-         .hub = ids::Level::PrismHollow, .pads = {16, 17}, .race = false},
-        {.name = "reach", .theme = &Snow, .oval = PlainOval, .field = Material::Tiles, .sides = {.wall = 640}, .scenery = {{Scenery::Pine, 0, 0.93, 14, 250}},
-         .hub = ids::Level::FrostfenReach, .pads = {2, 1, 12, 15, 23}, .race = false},
-        {.name = "works", .theme = &Works, .oval = PlainOval, .field = Material::Tiles, .sides = {.wall = 640}, .scenery = {{Scenery::Lamp, 0, 0.93, 14, 100}},
+        {.name = "shore", .theme = &Harbour, .oval = PlainOval, .field = Material::Verge, .sides = {.wall = 512, .surface = Material::Planks},
+         .scenery = {{Scenery::Palm, 0, 0.93, 14, 300}, {Scenery::Tent, 0, 0, 1, 0}}, .hub = ids::Level::DriftwoodShore, .pads = {3, 6, 9, 8, 21}, .horizon = Scenery::Hill, .race = false},
+        {.name = "vaults", .theme = &Temple, .oval = PlainOval, .field = Material::Tiles, .sides = {.wall = 640}, .scenery = {{Scenery::Column, 0, 0.93, 14, 200}, {Scenery::Torch, 0, 0, 1, 0}},
+         .hub = ids::Level::SunkenVaults, .pads = {14, 4, 5, 0, 19}, .horizon = Scenery::Pyramid, .race = false},
+        {.name = "hollow", .theme = &Night, .oval = PlainOval, .field = Material::Tiles, .sides = {.wall = 640}, .scenery = {{Scenery::Column, 0, 0.93, 14, 200}, {Scenery::Spires, 0, 0, 1, 0}},
+         .hub = ids::Level::PrismHollow, .pads = {16, 17}, .horizon = Scenery::Spires, .race = false},
+        {.name = "reach", .theme = &Snow, .oval = PlainOval, .field = Material::Tiles, .sides = {.wall = 640}, .scenery = {{Scenery::Pine, 0, 0.93, 14, 250}, {Scenery::Snowman, 0, 0, 1, 0}},
+         .hub = ids::Level::FrostfenReach, .pads = {2, 1, 12, 15, 23}, .horizon = Scenery::Mountain, .race = false},
+        {.name = "works", .theme = &Works, .oval = PlainOval, .field = Material::Tiles, .sides = {.wall = 640}, .scenery = {{Scenery::Lamp, 0, 0.93, 14, 100}, {Scenery::Tank, 0, 0, 1, 0}},
          .hub = ids::Level::IronspireKeep, .pads = {7, 10, 11, 13, 18}, .race = false, .skyline = true},
         {.name = "party", .theme = &Harbour, .oval = PlainOval, .field = Material::Verge, .sides = {.wall = 512}, .scenery = {{Scenery::Palm, 0, 0.97, 26, 260}, {Scenery::Tent, 0.1, 0.9, 7, 500}},
          .cast = true, .race = false},
@@ -100,7 +143,7 @@ const std::vector<LevelPlan>& plans() {
 }
 
 constexpr std::string_view OfLevel[] = {  // races, arenas, hubs; the rest are stages
-    "oval", "canyon", "ridge", "harbour", "temple", "temple", "night", "night", "harbour", "canyon", "gauntlet", "canyon", "ridge", "night", "hills", "hills", "ridge", "oval",
+    "oval", "canyon", "ridge", "harbour", "temple", "temple", "night", "night", "drains", "grotto", "gauntlet", "canyon", "ridge", "night", "hills", "hills", "ridge", "speedway",
     "yard", "yard", "basin", "yard", "basin", "yard", "basin",
     "hollow", "shore", "vaults", "reach", "works"};
 // clang-format on

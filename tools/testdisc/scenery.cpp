@@ -72,6 +72,37 @@ void snowman(Mesh& m) {
     }
 }
 
+// ---- on the horizon
+void hill(Mesh& m) {  // an island in the sun
+    m.column({0, -60, 0}, 900, 520, 260, 10, rgb(0xE0C888));
+    m.column({0, 180, 0}, 560, 240, 420, 9, rgb(0x58A048));
+    m.ball({0, 560, 0}, {250, 170, 250}, rgb(0x68B050), 9);
+    m.column({-420, 60, 160}, 340, 60, 380, 8, rgb(0x4C9444));
+}
+void pyramid(Mesh& m) {
+    constexpr int Steps = 6;
+    for (int i = 0; i < Steps; ++i) {
+        const double half = 900 - 145. * i;
+        m.block({-half, 170. * i - 40, -half}, {half, 170. * (i + 1), half}, Sandstone * (i % 2 ? 0.82f : 0.94f), 26, 26);
+    }
+    m.block({-120, 1010, -120}, {120, 1240, 120}, rgb(0xC8A050), 50, 50);
+}
+void spires(Mesh& m) {  // of crystal
+    constexpr struct {
+        double x, z, width, height;
+        u32 colour;
+    } All[] = {{0, 0, 260, 1500, 0x8050E0}, {-420, 120, 200, 900, 0x40C0E0}, {400, -60, 220, 1100, 0xD050C0}, {160, 380, 150, 620, 0x50E0B0}};
+    for (const auto& one : All) {
+        m.column({one.x, -60, one.z}, one.width * 0.7, one.width, one.height * 0.7, 6, rgb(one.colour));
+        m.column({one.x, one.height * 0.7 - 60, one.z}, one.width, 0, one.height * 0.35, 6, rgb(one.colour) * 1.25f);
+    }
+}
+void mountain(Mesh& m) {
+    m.column({0, -60, 0}, 950, 360, 900, 7, rgb(0x7080A0));
+    m.column({0, 830, 0}, 372, 0, 560, 7, rgb(0xF0F4FC));
+    m.column({-560, -60, 220}, 420, 0, 760, 6, rgb(0x8090B0));
+}
+
 // ---- beside the road
 void post(Mesh& m) {
     m.column({0, 0, 0}, 24, 24, 60, 7, Red);
@@ -227,21 +258,33 @@ void word(Mesh& m, std::string_view text, double height, double dot, double deep
         left -= (FontWidth + 1) * dot;
     }
 }
+void stars(Mesh& m, double half, double z, u32 seed) {
+    constexpr int Stars = 34;
+    constexpr double Low = 760, High = 1640;
+    for (u32 i = 0; i < Stars; ++i) {
+        const double x = half * (Noise_Hash(i, seed, 7) % 1000 / 500. - 1), y = Low + (High - Low) * (Noise_Hash(i, seed, 8) % 1000) / 1000,
+                     size = 7 + 3 * (i % 3);
+        m.panel({{x + size, y + size, z}, {x - size, y + size, z}, {x + size, y - size, z}, {x - size, y - size, z}}, i % 4 ? rgb(0xD8D0FF) : rgb(0xFFE0A0));
+    }
+}
 void show(Mesh& m, bool middle) {
     constexpr int Stripes = 14, Tiles = 6, Rows = 5;
     constexpr double Half = 990, Sky = 1300, Stripe = Sky / Stripes, Tile = 2 * Half / Tiles, Deep = 220, Fall = 60;
+    constexpr double Seam = 12, SkyZ = 320, StarZ = 240, SunZ = 180;  // far enough apart to be told from one another
     const auto stripe = [&m](double half, double low, double high, double z, const Colour& colour) {
         m.panel({{half, high, z}, {-half, high, z}, {half, low, z}, {-half, low, z}}, colour);
     };
     const Colour night = rgb(0x281860), dusk = rgb(0xE04888), glow = rgb(0xFFB050);
     for (int i = 0; i < Stripes; ++i) {
         const float share = float(i) / (Stripes - 1);
-        stripe(Half, Stripe * i, Stripe * (i + 1), 100, share < 0.4f ? mix(glow, dusk, share / 0.4f) : mix(dusk, night, (share - 0.4f) / 0.6f));
+        stripe(Half + Seam, Stripe * i - (i ? 0 : 80), Stripe * (i + 1), SkyZ,
+               share < 0.4f ? mix(glow, dusk, share / 0.4f) : mix(dusk, night, (share - 0.4f) / 0.6f));
     }
     for (int i = 0; i < 7 && middle; ++i) {  // the sun goes down behind bars
         const double low = 40 + 62 * i, high = low + 36 + 4 * i, centre = (low + high) / 2 - 150, half = std::sqrt(std::max(0., 330 * 330 - centre * centre));
-        stripe(half, low, high, 90, mix(rgb(0xFF7040), rgb(0xFFE870), float(i) / 6));
+        stripe(half, low, high, SunZ, mix(rgb(0xFF7040), rgb(0xFFE870), float(i) / 6));
     }
+    stars(m, Half, StarZ, middle);
     for (int i = -4; i <= 4; ++i)
         if (i || !middle) m.column({205. * i, 0, 40}, 170, 0, 90. + 46 * (std::abs(i * 5) % 4) + 20 * std::abs(i), 4, rgb(0x381850));
     for (int x = 0; x < Tiles; ++x)  // the floor falls towards the viewer, whose eye is low
@@ -252,7 +295,16 @@ void show(Mesh& m, bool middle) {
 }
 void showMiddle(Mesh& m) { show(m, true); }
 void showSide(Mesh& m) { show(m, false); }
-void logo(Mesh& m) { word(m, "VEK", 1080, 50, 60, rgb(0xF8C828)); }
+void logo(Mesh& m) {
+    constexpr double Top = 1660, Dot = 92, Wide = 640, High = Wide / 2, Below = 1035, Shift = 60;
+    word(m, "VEK", Top, Dot, 40, rgb(0xC02878));  // its shadow
+    m.move({-24, -28, 130});
+    word(m, "VEK", Top, Dot, 60, rgb(0xF8C828));
+    for (const Skin part : {Skin::NameStart, Skin::NameEnd}) {
+        const double left = part == Skin::NameStart ? Wide + Shift : Shift;
+        m.panel({{left, Below, 0}, {left - Wide, Below, 0}, {left, Below - High, 0}, {left - Wide, Below - High, 0}}, Skin_Layout(part));
+    }
+}
 
 // ---- in the hubs
 void pad(Mesh& m) {  // of plain grey: its state colours it
@@ -277,11 +329,12 @@ struct Kind {
     const char* name;
     void (*build)(Mesh&);
 };
-constexpr Kind Kinds[] = {{"tree", tree},       {"pine", pine},   {"palm", palm},           {"rock", rock},       {"post", post},         {"lamp", lamp},
-                          {"stand", stand},     {"gate", gate},   {"sign", sign},           {"column", column},   {"tent", tent},         {"pad", pad},
-                          {"garage", garage},   {"bush", bush},   {"cactus", cactus},       {"balloon", balloon}, {"tower", tower},       {"boat", boat},
-                          {"snowman", snowman}, {"torch", torch}, {"tank", tank},           {"show", showMiddle}, {"showside", showSide}, {"den", den},
-                          {"logo", logo},       {"raft", raft},   {"crocodile", crocodile}, {"ram", ram}};
+constexpr Kind Kinds[] = {
+    {"tree", tree},       {"pine", pine},         {"palm", palm},     {"rock", rock},        {"post", post},       {"lamp", lamp},           {"stand", stand},
+    {"gate", gate},       {"sign", sign},         {"column", column}, {"tent", tent},        {"pad", pad},         {"garage", garage},       {"bush", bush},
+    {"cactus", cactus},   {"balloon", balloon},   {"tower", tower},   {"boat", boat},        {"snowman", snowman}, {"torch", torch},         {"tank", tank},
+    {"show", showMiddle}, {"showside", showSide}, {"den", den},       {"logo", logo},        {"raft", raft},       {"crocodile", crocodile}, {"ram", ram},
+    {"hill", hill},       {"pyramid", pyramid},   {"spires", spires}, {"mountain", mountain}};
 static_assert(std::size(Kinds) == std::size_t(Scenery::Count));
 }  // namespace
 

@@ -31,6 +31,10 @@ enum class Scenery : u8 {
     Raft,
     Crocodile,
     Ram,
+    Hill,
+    Pyramid,
+    Spires,
+    Mountain,
     Count
 };
 inline constexpr double RaftHalfWidth = 180, RaftHeight = 10;  // above the water

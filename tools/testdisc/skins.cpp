@@ -83,6 +83,11 @@ Picture gate() {  // upright planks under a band of steel
                 return rgb(0xA0A8B4) * (rivet ? 0.5f : y == 12 || y == 19 ? 0.6f : 0.95f);
             }};
 }
+Picture nameOfGame(std::string_view part, int x) {  // on nothing
+    Picture word(64, Size);
+    word.text(part, x, (Size - FontHeight) / 2, White);
+    return word.outlined(Black);
+}
 Picture paint(Skin skin) {
     switch (skin) {
     case Skin::WeaponCrate: return lettered(Wood, rgb(0xF0B838), "?", 3, White);
@@ -100,6 +105,8 @@ Picture paint(Skin skin) {
     case Skin::Windows: return windows();
     case Skin::Gate: return gate();
     case Skin::Shutter: return {Size, Size, [](int, int y) { return rgb(0xD83028) * (1.1f - 0.08f * float(y % 8)); }};
+    case Skin::NameStart: return nameOfGame("VELOCITY", 15);
+    case Skin::NameEnd: return nameOfGame("EDGE KARTS", 3);
     case Skin::Count: break;
     }
     return {};

@@ -18,6 +18,8 @@ enum class Skin : u8 {
     Windows,
     Gate,
     Shutter,
+    NameStart,
+    NameEnd,
     Count
 };
 const TextureLayout& Skin_Layout(Skin skin);

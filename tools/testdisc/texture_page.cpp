@@ -28,7 +28,8 @@ struct Box {  // a set of colours that shall become one
             for (int which = 0; which < 3; ++which) sum[which] += channel(t.pixel, which) * t.count;
         }
         const auto rounded = [&](int which) { return (sum[which] + count / 2) / count; };
-        return u16(SolidPixel | rounded(0) | rounded(1) << 5 | rounded(2) << 10);
+        const int colour = rounded(0) | rounded(1) << 5 | rounded(2) << 10;
+        return u16(colour ? colour | (colours.front().pixel & SolidPixel) : SolidPixel);
     }
 };
 

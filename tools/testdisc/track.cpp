@@ -79,7 +79,8 @@ Vec Track::point(std::size_t row, int step, double side, double above) const {
 Vec Track::ground(double distance, double side) const {
     const auto [station, share] = line.place(distance);
     const Station s = line.at(distance);
-    return s.at + toLeft(s.yaw) * side + Vec{0, lift(station / 2, (double(station % 2) + share) / 2), 0};
+    const Vec at = s.at + toLeft(s.yaw) * side;
+    return at + Vec{0, lift(station / 2, (double(station % 2) + share) / 2) + Arena_Height(m_plan.arena, at), 0};
 }
 
 double Track::hillHeight(double distance, bool left, double out) const {  // above the road
@@ -262,7 +263,8 @@ void Track::pave(Ground& ground) const {
     if (m_plan.field) {
         const Oval& oval = *m_plan.oval;
         const Vec corner{oval.half + oval.fence, 0, oval.fence};
-        ground.addField(corner * -1, corner, FieldBlock, {*m_plan.field}, Floor, [](const Vec&) { return u8(255); });
+        m_plan.arena.empty() ? ground.addField(corner * -1, corner, FieldBlock, {*m_plan.field}, Floor, [](const Vec&) { return u8(255); })
+                             : Arena_Pave(ground, m_plan.arena, {*m_plan.field}, Floor, Wall);
         ground.addFence(corner * -1, corner, FieldBlock, m_plan.sides.wall, {Material::Barrier}, Wall);
         return;
     }

@@ -6,6 +6,7 @@
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
 #include "game/engine/frame_rate.h"
+#include "game/engine/cards/progress.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/menu_box.h"
@@ -24,7 +25,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 StepX = 240, StepY = 88, Columns = 2;
+constexpr i32 StepX = 200, StepY = 84, Columns = 2;
 
 CupSelectState& state() { return Menu_Block().screens.cupSelect; }
 
@@ -44,17 +45,29 @@ void steer(u32 tapped) {
 
 bool blinks() { return Game().frameCount & frames(2); }
 
+// One for each difficulty on which the cup was won.
+void drawStars(i32 cup, i32 x, i32 y) {
+    constexpr i32 Difficulties = 3, Step = 18, Size = 8192;
+    const GameState& game = Game();
+    for (i32 i = 0; i < Difficulties; ++i) {
+        const bool won = WordBits_Has(Progress_Records().unlockBits, UnlockBit::ArcadeCups0 + ArcadeCups * i + cup);
+        Prim_AddIconGT4(game.iconTable[Icon::Sparkle], x + (i - Difficulties / 2) * Step - Step / 2, y, game.drawBuffer->primitives, game.textOtEntry,
+                        Text_Colours(won ? TextColour::Gold : TextColour::Grey), 0, Size);
+    }
+}
+
 void drawCup(i32 cup, i32 offset) {
-    constexpr i32 Left = 20, Top = 34, Width = 232, Height = 80;
+    constexpr i32 Left = 58, Top = 32, Width = 196, Height = 80;
     const i32 x = Left + cup % Columns * StepX + offset, y = Top + cup / Columns * StepY, middle = x + Width / 2;
     const bool selected = cup == state().cup;
     Font_DrawString(Text_LookupString(Text::ArcadeCup0 + cup), middle, y + 6, Font::Credits,
                     (selected && blinks() ? TextColour::White : TextColour::Orange) | u32(TextColour::AlignCentre));
     for (i32 race = 0; race < RacesOfCup; ++race) {
         char name[32];
-        Font_TruncateToWidth(Text_LookupString(levelTitle(TrackList_CupLevel(cup, race))), name, sizeof name, Width - 12, Font::Small);
-        Font_DrawString(name, middle, y + 28 + 12 * race, Font::Small, TextColour::LightBlue | TextColour::AlignCentre);
+        Font_TruncateToWidth(Text_LookupString(levelTitle(TrackList_CupLevel(cup, race))), name, sizeof name, Width, Font::Small);
+        Font_DrawString(name, middle, y + 24 + 9 * race, Font::Small, TextColour::LightBlue | TextColour::AlignCentre);
     }
+    drawStars(cup, middle, y + 60);
     u32* const ot = Game().drawBuffer->menuOtEntry;
     if (selected) Menu_DrawHighlight({i16(x + 3), i16(y + 2), Width - 6, 22}, 0, ot);
     Menu_DrawBox({i16(x), i16(y), Width, Height}, BoxStyle::NoShadow, ot);

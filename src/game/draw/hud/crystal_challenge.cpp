@@ -30,7 +30,7 @@ constexpr HudSpot Caption = {20, 8}, TimeLeft = {20, 16}, Crystals = {404, 22};
 }  // namespace
 
 void CrystalChallenge_DrawHud(GameState& game) {
-    constexpr i32 BesideMeters = 73;
+    constexpr i32 BesideMeters = 48;  // nothing else stands there
     constexpr u32 ItemShade = 0x808080;
     Driver* const racer = game.drivers[0];
     if (!racer) return;
@@ -44,7 +44,7 @@ void CrystalChallenge_DrawHud(GameState& game) {
     const HudLayout& layout = Hud_Layout(1);
     Hud_DrawItemIcon(layout.item.x, layout.item.y, ItemShade, racer);
     Hud_DrawSlideMeter(layout.meters.x, layout.meters.y, *racer);
-    Hud_DrawBigTimer(layout.meters.x - BesideMeters, layout.meters.y, *racer);
+    Hud_DrawBigTimer(layout.meters.x + BesideMeters, layout.meters.y, *racer);
 }
 
 void CrystalChallenge_DrawResults(GameState& game) {

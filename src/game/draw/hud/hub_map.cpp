@@ -10,6 +10,7 @@
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/picture/font.h"
 #include "game/engine/sound/sound.h"
 #include "game/world/hub/doors.h"
 #include "game/world/hub/hub_boss.h"
@@ -25,16 +26,24 @@ namespace {
 enum class State { Closed, Open, Done };
 constexpr i32 Large = 4096, Small = 2867;  // marks of bosses and of the rest
 
-// The tracker of a seed has the same colours.
-u32 seedColourOf(State state, bool isBoss) {
-    if (state == State::Done) return isBoss ? TextColour::Gold : TextColour::Grey;
-    return state == State::Open ? TextColour::Character0 + 5 : TextColour::Red;
+// 0xRRGGBB; an icon is painted with half of it.
+IconColours painted(u32 colour) {
+    const auto half = [colour](i32 shift) { return ((colour >> shift & 255) + 1) / 2; };
+    const u32 word = half(16) | half(8) << 8 | half(0) << 16;
+    return {{word, word, word, word}};
 }
 
-u32 colourOf(State state, bool isBoss) {
-    if (state == State::Open && g_settings.mapFlash && Hud_Blinks(16)) return TextColour::White;
+// The tracker of a seed shows them alike.
+IconColours seedColourOf(State state, bool isBoss) {
+    constexpr u32 Closed = 0xB85648, Open = 0x70E860, Done = 0x9AA4AE, BossBeaten = 0xF2C248;
+    if (state == State::Done) return painted(isBoss ? BossBeaten : Done);
+    return painted(state == State::Open ? Open : Closed);
+}
+
+IconColours colourOf(State state, bool isBoss) {
+    if (state == State::Open && g_settings.mapFlash && Hud_Blinks(16)) return Text_Colours(TextColour::White);
     if (ApHub_Access().seedLoaded) return seedColourOf(state, isBoss);
-    return state == State::Open ? TextColour::Gold : state == State::Done ? TextColour::Platinum : TextColour::Red;
+    return Text_Colours(state == State::Open ? TextColour::Gold : state == State::Done ? TextColour::Platinum : TextColour::Red);
 }
 
 void mark(const MapPicture& map, const Instance& instance, State state, i32 scale) {

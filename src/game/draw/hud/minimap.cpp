@@ -102,7 +102,7 @@ void Hud_WorldToMinimap(const MapRecord& map, i32& x, i32& z) {
     z = at.y + map.offsetY + (three ? ThreePlayersY : 0);
 }
 
-static void drawIcon(const MapPicture& map, i32 worldX, i32 worldZ, i32 icon, const IconColours& colours, i32 scale) {
+void Minimap_DrawIcon(const MapPicture& map, i32 worldX, i32 worldZ, i32 icon, const IconColours& colours, i32 scale) {
     const IconEntry* const entry = Game().iconTable[icon];
     if (!entry) return;
     const MapPoint at = Map_PointIn(*map.record, worldX, worldZ, map.record->width / map.shrink, map.record->height / map.shrink);
@@ -112,7 +112,7 @@ static void drawIcon(const MapPicture& map, i32 worldX, i32 worldZ, i32 icon, co
     Prim_AddIconGT4(entry, map.x + across - width / 2, map.y + at.y - height / 2, arena(), Game().textOtEntry, colours, 0, size);
 }
 void Minimap_DrawIcon(const MapPicture& map, i32 worldX, i32 worldZ, i32 icon, u32 colour, i32 scale) {
-    drawIcon(map, worldX, worldZ, icon, Text_Colours(colour), scale);
+    Minimap_DrawIcon(map, worldX, worldZ, icon, Text_Colours(colour), scale);
 }
 
 void Minimap_DrawMarkedObjects(const MapPicture& map, const Thread* thread) {
@@ -123,7 +123,7 @@ void Minimap_DrawMarkedObjects(const MapPicture& map, const Thread* thread) {
         if (ghost && !kart->ghostStarted) continue;
         const u32 hit = PlayerColour_Fade(*kart);
         const IconColours colours = kart->hitShake ? IconColours{{hit, hit, hit, hit}} : Text_Colours(colourOf(*kart, ghost));
-        drawIcon(map, kart->position.x >> 8, kart->position.z >> 8, Icon::MapMarker, colours, FullSize);
+        Minimap_DrawIcon(map, kart->position.x >> 8, kart->position.z >> 8, Icon::MapMarker, colours, FullSize);
     }
 }
 

@@ -3,6 +3,7 @@
 #include "core/types.h"
 
 struct GameState;
+struct IconColours;
 struct MapRecord;
 struct Thread;
 
@@ -14,6 +15,7 @@ struct MapPicture {  // where the map is drawn
     i32 x, y, shrink;  // upper left corner; 1, or 2 for half the size
 };
 void Minimap_DrawIcon(const MapPicture& map, i32 worldX, i32 worldZ, i32 icon, u32 colour, i32 scale);  // centred on the place
+void Minimap_DrawIcon(const MapPicture& map, i32 worldX, i32 worldZ, i32 icon, const IconColours& colours, i32 scale);
 void Minimap_DrawMarkedObjects(const MapPicture& map, const Thread* karts);                             // the players', and ghosts
 void Minimap_DrawLinkedPairs(const MapPicture& map, const Thread* weapons);                             // warp balls and whom they go for
 void Minimap_Draw(const GameState& game);

@@ -13,13 +13,15 @@ using namespace ids;
 
 namespace {
 struct Nearest {
-    LVec3 from, place{};
+    LVec3 from, wanted;  // what was aimed at before counts as twice as near, or the kart would turn between two things for ever
+    LVec3 place{};
     i64 distance = INT64_MAX;  // squared
 
     void add(const LVec3& at) {
         const i64 x = at.x - from.x, z = at.z - from.z;
-        if (x * x + z * z >= distance) return;
-        distance = x * x + z * z;
+        const i64 way = (x * x + z * z) / (at.x == wanted.x && at.z == wanted.z ? 4 : 1);
+        if (way >= distance) return;
+        distance = way;
         place = at;
     }
     bool found() const { return distance != INT64_MAX; }
@@ -50,8 +52,8 @@ bool isBefore(const Driver& kart, const LVec3& place) {
 }
 }  // namespace
 
-ArenaAim ArenaPilot_Aim(const Driver& kart) {
-    Nearest nearest{placeOf(kart)};
+ArenaAim ArenaPilot_Aim(const Driver& kart, const LVec3& before) {
+    Nearest nearest{placeOf(kart), before};
     const bool hunts = (Game().gameMode & GameMode::Battle) && hasWeapon(kart);
     if (hunts)
         addRivals(nearest, kart);
@@ -62,7 +64,7 @@ ArenaAim ArenaPilot_Aim(const Driver& kart) {
 
 ArenaAim ArenaPilot_AimAtLetter(const Driver& kart) {
     constexpr i64 Sight = 2000 * 2000;
-    Nearest nearest{placeOf(kart)};
+    Nearest nearest{placeOf(kart), {}};
     for (i32 letter = 0; (Game().gameMode2 & GameMode2::TokenRace) && letter < 3; ++letter)
         if (!(kart.crystals >> letter & 1)) addThings(nearest, Model::LetterV + letter);
     return {nearest.distance < Sight && isBefore(kart, nearest.place), false, nearest.place};

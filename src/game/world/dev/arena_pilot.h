@@ -8,5 +8,5 @@ struct ArenaAim {
     bool found, fires;
     LVec3 place;  // world
 };
-ArenaAim ArenaPilot_Aim(const Driver& kart);
-ArenaAim ArenaPilot_AimAtLetter(const Driver& kart);  // in a VEK Challenge, when one that he lacks lies shortly before him
+ArenaAim ArenaPilot_Aim(const Driver& kart, const LVec3& before);  // before: the place of its last answer
+ArenaAim ArenaPilot_AimAtLetter(const Driver& kart);               // in a VEK Challenge, when one that he lacks lies shortly before him

@@ -39,9 +39,10 @@ struct Pilot {
     i32 node = -1, level = -1;
     i32 stuckMs = 0, stuckX = 0, stuckZ = 0, lastMs = 0;
     i32 reverseMs = 0, hopMs = 0, hopPoint = -1;
-    i32 recoveries = 0;
+    i32 recoveries = 0, detourMs = 0, detourSide = 1;
     i32 target = -1, heading = 0;
     i32 slideMs = 0, slideSide = 0;  // of a hop that a slide begins with
+    LVec3 wanted{};  // in an arena
 };
 Pilot s_pilots[4];
 
@@ -122,6 +123,7 @@ void watchForStuckKart(Pilot& pilot, const Driver& kart, i32 raceMs) {
     pilot.hopMs = std::max(pilot.hopMs - passed, 0);
     pilot.slideMs = std::max(pilot.slideMs - passed, 0);
     const bool isHeld = kart.kartState == KartState::MaskGrabbed || kart.kartState == KartState::Spinning || kart.kartState == KartState::Blasted;
+    pilot.detourMs = std::max(pilot.detourMs - passed, 0);
     if (std::abs(x - pilot.stuckX) + std::abs(z - pilot.stuckZ) > Way) {
         pilot.stuckX = x, pilot.stuckZ = z;
         pilot.stuckMs = pilot.recoveries = 0;
@@ -301,12 +303,22 @@ void driveAt(const LVec3& target, const Driver& kart, DevPadOutput& out) {
 }
 
 bool driveInArena(i32 port, const Driver& kart, DevPadOutput& out) {
-    constexpr i32 CornerSpeed = 1500, Sharp = 250, FirePeriod = 2;
-    const ArenaAim aim = ArenaPilot_Aim(kart);
-    if (!aim.found) return false;
+    constexpr i32 CornerSpeed = 1500, Sharp = 250, FirePeriod = 2, DetourTime = 3000, AroundBlock = 900;
     Pilot& pilot = s_pilots[port];
+    const ArenaAim aim = ArenaPilot_Aim(kart, pilot.wanted);
+    if (!aim.found) return false;
+    pilot.wanted = aim.place;
+    const bool wasFree = !pilot.reverseMs;
     watchForStuckKart(pilot, kart, DevEnv_RaceSettings().raceMs);
-    const i32 turn = turnBetween(kart.headingYaw, Math_Atan2(aim.place.x - (kart.position.x >> 8), aim.place.z - (kart.position.z >> 8)));
+    i32 turn = turnBetween(kart.headingYaw, Math_Atan2(aim.place.x - (kart.position.x >> 8), aim.place.z - (kart.position.z >> 8)));
+    if (wasFree && pilot.reverseMs && std::abs(turn) < Sharp) {  // something stands in the way
+        pilot.detourMs = DetourTime;
+        pilot.detourSide = -pilot.detourSide;
+    }
+    if (pilot.detourMs) {
+        turn = turnBetween(0, turn + pilot.detourSide * AroundBlock);
+        pilot.stuckMs = 0;
+    }
     i32 steer = steeringFor(turn);
     u32 buttons = pedals(pilot, DevEnv_RaceSettings().autopilot, kart.speed, turn, steer);
     if (std::abs(turn) > Sharp && kart.speed > CornerSpeed) buttons = 0;  // or it would drive round and round
