@@ -32,6 +32,8 @@ static void drawFootLine(const std::string& text) {
     Menu_DrawBox({i16(Middle - width / 2), Line, width, 14}, BoxStyle::NoShadow | BoxStyle::Opaque, Game().drawBuffer->menuOtEntry);
 }
 
+static bool leadsBack(const GameMenu& menu) { return (menu.flags & MenuFlag::ChildOpen) || !(menu.flags & MenuFlag::NoBack); }
+
 // Below the main menu: what the player has to know, or else his keys, since nobody can know which ones the console's buttons are.
 static void drawFoot() {
     const GameMenu* const menu = Globals().activeMenu;
@@ -39,7 +41,7 @@ static void drawFoot() {
     if (const char* const notice = Title_Notice())
         drawFootLine(notice);
     else if (Controls_DeviceKind(Controls_PlayerDevice(0)) == DeviceKind::Keyboard)
-        drawFootLine(UiText_MapPadGlyphs("*: SELECT   ^: BACK"));
+        drawFootLine(UiText_MapPadGlyphs(leadsBack(*menu) ? "*: SELECT   ^: BACK" : "*: SELECT"));
 }
 
 static void pulseHighlight(const GameState& game) {
