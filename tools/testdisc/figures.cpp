@@ -62,13 +62,27 @@ std::vector<Mesh> Host_Frames(int number) {
     return frames;
 }
 
+// No face lies behind another one, so that none shows through.
 Mesh Podium_Mesh() {
-    constexpr double Half = 149, Deep = 110, Cap = 16, Heights[] = {128, 86, 43}, Places[] = {0, -299, 299};
-    const Colour colours[] = {rgb(0xF0C030), rgb(0xC8CCD4), rgb(0xC88040)};
+    constexpr double Half = 149, Deep = 110, Cap = 16, Heights[] = {86, 128, 43}, Middles[] = {-2 * Half, 0, 2 * Half};
+    const Colour base = rgb(0x3858A0), colours[] = {rgb(0xC8CCD4), rgb(0xF0C030), rgb(0xC88040)};
     Mesh m;
+    const auto rise = [&](const Vec& left, const Vec& right, double from, double to, const Colour& cap) {  // seen with left on the left
+        const auto band = [&](double low, double high, const Colour& colour) {
+            const Vec up{0, high, 0}, down{0, low, 0};
+            if (high > low) m.panel({left + up, right + up, left + down, right + down}, colour);
+        };
+        band(from, std::max(from, to - Cap), base);
+        band(std::max(from, to - Cap), to, cap);
+    };
     for (int i = 0; i < 3; ++i) {
-        m.block({Places[i] - Half, 0, -Deep}, {Places[i] + Half, Heights[i] - Cap, Deep}, rgb(0x3858A0));
-        m.block({Places[i] - Half, Heights[i] - Cap, -Deep}, {Places[i] + Half, Heights[i], Deep}, colours[i]);
+        const double low = Middles[i] - Half, high = Middles[i] + Half, top = Heights[i];
+        const Vec nearLow{low, 0, -Deep}, nearHigh{high, 0, -Deep}, farLow{low, 0, Deep}, farHigh{high, 0, Deep}, up{0, top, 0};
+        rise(nearHigh, nearLow, 0, top, colours[i]);
+        rise(farLow, farHigh, 0, top, colours[i]);
+        rise(nearLow, farLow, i > 0 ? Heights[i - 1] : 0, top, colours[i]);
+        rise(farHigh, nearHigh, i < 2 ? Heights[i + 1] : 0, top, colours[i]);
+        m.panel({farHigh + up, farLow + up, nearHigh + up, nearLow + up}, colours[i]);
     }
     return m;
 }

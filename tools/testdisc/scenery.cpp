@@ -296,7 +296,7 @@ void show(Mesh& m, bool middle) {
 void showMiddle(Mesh& m) { show(m, true); }
 void showSide(Mesh& m) { show(m, false); }
 void logo(Mesh& m) {
-    constexpr double Top = 1660, Dot = 92, Wide = 640, High = Wide / 2, Below = 1035, Shift = 60;
+    constexpr double Top = 1660, Dot = 92, Wide = 880, High = Wide / 2, Below = 1090, Shift = 80;
     word(m, "VEK", Top, Dot, 40, rgb(0xC02878));  // its shadow
     m.move({-24, -28, 130});
     word(m, "VEK", Top, Dot, 60, rgb(0xF8C828));
