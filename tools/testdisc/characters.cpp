@@ -60,6 +60,7 @@ void Character_AddHead(Mesh& m, const CharacterLook& look, const Vec& neck) {
     Character_SetTints(look, tints);
     const Vec size = HeadSizes[int(look.head)], centre = neck + Vec{0, size.y, 0};
     m.ball(centre, size, look.skin, 10, 3);
+    const std::size_t face = m.faces().size();
     const double front = size.z, muzzle = look.skin.r + look.skin.g > 1 ? 1.12 : 1.6;
     if (look.head == Head::Pointed) {
         m.tube(centre + Vec{0, -4, front - 5}, centre + Vec{0, -7, front + 15}, 8, 0, 5, look.trim);
@@ -71,6 +72,7 @@ void Character_AddHead(Mesh& m, const CharacterLook& look, const Vec& neck) {
         m.ball(centre + Vec{side * 7.5, 5, front * 0.84}, {5.5, 7, 4}, rgb(0xFFFFFF), 5, 2);
         m.ball(centre + Vec{side * 6.5, 5, front * 0.84 + 3.5}, {2.4, 3.4, 2}, rgb(0x101018), 4, 1);
     }
+    m.openBehind(face);
     Parts_Add(m, OnTop[int(look.onTop)], tints, centre + Vec{0, size.y, 0});
 }
 

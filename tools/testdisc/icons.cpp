@@ -6,6 +6,7 @@
 #include "icon_art.h"
 #include "skins.h"
 #include <array>
+#include <cctype>
 #include <map>
 #include <random>
 
@@ -84,19 +85,29 @@ private:
     int addIcon(std::string name, int id, const Picture& picture) { return add(std::move(name), id, m_icon.addIcon(picture)); }
     int addSmall(const char* name, const Picture& picture) { return add(name, -1, m_font.addIcon(picture)); }
 
+    // Lower case looks like upper case.
+    TextureLayout glyph(std::map<char, TextureLayout>& made, char letter, Picture (*paint)(char)) {
+        const char upper = char(std::toupper(letter));
+        if (const auto found = made.find(upper); found != made.end()) return found->second;
+        return made[upper] = m_font.addIcon(paint(upper));
+    }
     void addFonts() {
+        static constexpr struct {
+            ids::IconGroup::Type group;
+            const char* name;
+            Picture (*paint)(char letter);
+        } Fonts[] = {{ids::IconGroup::FontBig, "big", [](char letter) { return Art_Glyph(letter, 15, 15); }},
+                     {ids::IconGroup::FontCredits, "credits", [](char letter) { return Art_Glyph(letter, 13, 15); }},  // their letters stand closer
+                     {ids::IconGroup::FontSmall, "small", Art_SmallGlyph}};
         m_out.groups.resize(GroupCount);
-        for (int i = 0; i < FontCount; ++i) {
-            const char letter = char(FontFirst + i);
-            const TextureLayout big = m_font.addIcon(Art_Glyph(letter, 15, 15));
-            const int place = add(std::string("big") + letter, -1, big);
-            m_out.groups[ids::IconGroup::FontBig].push_back(place);
-            m_out.groups[ids::IconGroup::FontCredits].push_back(place);
-            if (letter >= '0' && letter <= '9') add(std::string("digit") + letter, Type::Digit0 + letter - '0', big);
-        }
-        for (int i = 0; i < FontCount; ++i) {
-            const char letter = char(FontFirst + i);
-            m_out.groups[ids::IconGroup::FontSmall].push_back(add(std::string("small") + letter, -1, m_font.addIcon(Art_SmallGlyph(letter))));
+        for (const auto& font : Fonts) {
+            std::map<char, TextureLayout> made;
+            for (char letter = FontFirst; letter <= FontLast; ++letter) {
+                const TextureLayout layout = glyph(made, letter, font.paint);
+                m_out.groups[std::size_t(font.group)].push_back(add(std::string(font.name) + letter, -1, layout));
+                if (font.group == ids::IconGroup::FontBig && letter >= '0' && letter <= '9')
+                    add(std::string("digit") + letter, Type::Digit0 + letter - '0', layout);
+            }
         }
     }
     void addItems() {
@@ -124,7 +135,7 @@ private:
     }
     void addAnimations() {
         constexpr int TyreFrames = 17;  // from its tread to the full disc
-        for (int i = 0; i < TyreFrames; ++i) m_out.groups[ids::IconGroup::Tires].push_back(addSmall("tire", Art_Tyre(float(i) / (TyreFrames - 1))));
+        for (int i = 0; i < TyreFrames; ++i) m_out.groups[ids::IconGroup::Tires].push_back(add("tire", -1, m_icon.addIcon(Art_Tyre(float(i) / (TyreFrames - 1)))));
         for (const Animated& a : AnimatedGroups)
             for (int i = 0; i < a.frames; ++i) m_out.groups[std::size_t(a.group)].push_back(addSmall(a.name, Art_Puff(i, a.frames, a.kind)));
         for (auto group : {ids::IconGroup::AccentsBig, ids::IconGroup::AccentsOther})  // no letter of the disc's texts asks for them

@@ -188,6 +188,11 @@ u32 Mesh::textureNumber(const TextureLayout& layout) {
     return u32(found - m_textures.begin()) + 1;
 }
 
+void Mesh::openBehind(std::size_t firstFace) {
+    m_faces.erase(std::remove_if(m_faces.begin() + std::ptrdiff_t(firstFace), m_faces.end(), [this](const Face& f) { return normalOf(f).z < 0; }),
+                  m_faces.end());
+}
+
 void Mesh::panel(const Vec (&corner)[4], const Colour& colour) {
     const int first = int(m_points.size());
     m_points.insert(m_points.end(), std::begin(corner), std::end(corner));

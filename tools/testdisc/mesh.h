@@ -21,6 +21,7 @@ public:
     void wall(const Vec& low, const Vec& high, const TextureLayout& picture, int columns, int rows, const Colour& edge);
     void crate(const Vec& low, const Vec& high, const TextureLayout& sides, const TextureLayout& lid);
 
+    void openBehind(std::size_t firstFace);  // takes out what looks against z: it lies in something else, and a camera in there would see it
     std::size_t mark() const { return m_points.size(); }
     void turn(std::size_t from, const Vec& pivot, double yaw);  // the points since a mark
     void roll(std::size_t from, const Vec& pivot, double angle);

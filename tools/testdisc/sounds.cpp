@@ -77,12 +77,35 @@ Blob Stream_Manifest() {
     return out;
 }
 
-// Music is a fanfare, a voice a murmur with pauses.
+// Two sentences without words: hummed vowels, each with its pitch and the two tones that the mouth gives it.
+static double murmur(double t) {
+    constexpr struct {
+        double seconds, pitch, lower, upper;  // pitch 0: breathes in
+    } Syllables[] = {{0.15, 186, 650, 1100}, {0.11, 208, 350, 2000}, {0.19, 172, 500, 900},  {0.06, 0, 0, 0},        {0.13, 196, 700, 1300},
+                     {0.24, 150, 400, 800},  {0.5, 0, 0, 0},         {0.12, 176, 350, 2000}, {0.12, 200, 650, 1100}, {0.14, 222, 450, 1700},
+                     {0.05, 0, 0, 0},        {0.16, 190, 700, 1200}, {0.3, 140, 500, 900}};
+    constexpr int Overtones = 14;
+    for (const auto& [seconds, pitch, lower, upper] : Syllables) {
+        if (t >= seconds) {
+            t -= seconds;
+            continue;
+        }
+        double sum = 0;
+        for (int i = 1; i <= Overtones && pitch > 0; ++i) {
+            const double low = (i * pitch - lower) / 130, high = (i * pitch - upper) / 200;
+            sum += (0.1 / i + 1 / (1 + low * low) + 0.5 / (1 + high * high)) * std::sin(2 * std::numbers::pi * i * pitch * t * (1 - 0.15 * t));
+        }
+        return 0.16 * sum * std::sqrt(std::sin(std::numbers::pi * t / seconds));
+    }
+    return 0;
+}
+
+// Music is a fanfare.
 static double streamAt(StreamKind kind, int frame) {
     constexpr double Rate = 37800, Length = 3.9, StepsASecond = 7;
     const double t = frame / Rate;
     const auto sine = [](double turns) { return std::sin(2 * std::numbers::pi * turns); };
-    if (kind == StreamKind::Voice) return 0.7 * sine(170 * t + 0.3 * sine(3 * t)) * (0.6 + 0.4 * sine(510 * t)) * std::max(0., sine(2.5 * t));
+    if (kind == StreamKind::Voice) return murmur(t);
     if (kind == StreamKind::Film) {  // soft broken chords that fade away
         constexpr double Chords[4][4] = {{261.6, 329.6, 392, 523.3}, {220, 261.6, 329.6, 440}, {174.6, 261.6, 349.2, 440}, {196, 246.9, 392, 493.9}};
         constexpr double NotesASecond = 4, End = 12;

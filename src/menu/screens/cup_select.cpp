@@ -47,7 +47,7 @@ bool blinks() { return Game().frameCount & frames(2); }
 
 // One for each difficulty on which the cup was won.
 void drawStars(i32 cup, i32 x, i32 y) {
-    constexpr i32 Difficulties = 3, Step = 18, Size = 8192;
+    constexpr i32 Difficulties = 3, Step = 18, Size = 5120;
     const GameState& game = Game();
     for (i32 i = 0; i < Difficulties; ++i) {
         const bool won = WordBits_Has(Progress_Records().unlockBits, UnlockBit::ArcadeCups0 + ArcadeCups * i + cup);
@@ -67,7 +67,7 @@ void drawCup(i32 cup, i32 offset) {
         Font_TruncateToWidth(Text_LookupString(levelTitle(TrackList_CupLevel(cup, race))), name, sizeof name, Width, Font::Small);
         Font_DrawString(name, middle, y + 24 + 9 * race, Font::Small, TextColour::LightBlue | TextColour::AlignCentre);
     }
-    drawStars(cup, middle, y + 60);
+    drawStars(cup, middle, y + 59);
     u32* const ot = Game().drawBuffer->menuOtEntry;
     if (selected) Menu_DrawHighlight({i16(x + 3), i16(y + 2), Width - 6, 22}, 0, ot);
     Menu_DrawBox({i16(x), i16(y), Width, Height}, BoxStyle::NoShadow, ot);

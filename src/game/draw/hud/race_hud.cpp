@@ -55,8 +55,8 @@ void drawGauges(const HudLayout& layout, const CameraView& view, const Driver& r
     if (g_settings.hudSpeedometer) Hud_DrawSpeedometer(speed.x, speed.y, racer);
     if (g_settings.driftRing) Hud_DrawDriftRing(view.x + view.width * 5 / 8, view.y + view.height * 5 / 8, racer);
     if (!Viewer_Caption().speed) return;
-    constexpr i32 BesideMeters = 73;
-    Hud_DrawBigTimer(meters.x - BesideMeters, meters.y, racer);
+    constexpr i32 Inside = 18, AboveMeters = 30;  // between the kart and the map
+    Hud_DrawBigTimer(meters.x - Inside, meters.y - AboveMeters, racer);
     Hud_DrawSpeedMeter(meters.x, meters.y - above - 6, racer);
 }
 

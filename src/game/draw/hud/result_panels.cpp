@@ -48,7 +48,7 @@ void drawRecord(const RecordEntry& record, i32 rank, i32 x, i32 y) {
     Hud_DrawPortrait(record.character, x - 82, y);
     Font_DrawString(record.name, x - 31, y, Font::Credits, isNew && Hud_Blinks(8) ? u32(TextColour::White) : own);
     Font_DrawString(Time_FormatRaceTime(record.time), x - 31, y + 17, Font::Small, isNew ? TextColour::White : TextColour::Orange);
-    if (isNew) Menu_DrawBoxBorder({i16(x - 86), i16(y - 2), 172, 27}, 2, 2, Text_Colours(TextColour::White).corner[0], 0, game.textOtEntry);
+    if (isNew) Menu_DrawBoxBorder({i16(x - 86), i16(y - 2), 172, 28}, 2, 1, Text_Colours(TextColour::White).corner[0], 0, game.textOtEntry);
 }
 
 const RecordTable* tableOf(i32 mode) {

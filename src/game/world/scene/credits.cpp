@@ -25,6 +25,7 @@
 #include "game/world/race/track_names.h"
 #include "game/world/scene/scene.h"
 #include "game/world/weapons/weapon_birth.h"
+#include "psx/gpu/widescreen.h"
 
 #include <algorithm>
 #include <string>
@@ -82,7 +83,7 @@ void writeNames() {
 // ---- the dancers
 
 Thread* birthDancer(i32 model, i32 right, const char* name) {
-    constexpr i32 Down = -112, Away = 560;
+    constexpr i32 Down = -112, Away = 600;
     const CameraView& view = Game().viewRecords[0];
     const LVec3 at = CameraView_PointBefore(view, right, Down, Away);
     return Cutscene_BirthObject(model, name, {{i16(at.x), i16(at.y), i16(at.z)}, {0, view.angles.y, 0}, {}}, 0, SceneScript::Joy);
@@ -169,10 +170,10 @@ void update(Thread* thread) {
 }  // namespace
 
 bool Credits_SetDancer(i32 model) {
-    constexpr i32 Aside = 330;
+    const i32 aside = 440 * 2048 / Widescreen_Factor2048();  // beside the names, however wide the picture is
     CreditsState& s = Credits_State();
     dismiss(s.dancer);
-    s.dancer = birthDancer(model, -Aside, "g-dancer");
+    s.dancer = birthDancer(model, -aside, "g-dancer");
     if (!s.dancer) ApLog_Print("[AP CREDITS] dancer birth NULL model=%d level=%d (no dancer, epilogue goes on)\n", model, Game().levelId);
     return s.dancer;
 }
