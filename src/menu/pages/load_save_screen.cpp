@@ -198,6 +198,8 @@ void draw(i32 offset) {
     if (!saves()) LoadSave_BirthIcons();
     for (i32 i = 0; i < i32(ProfileCount); ++i)
         SaveSlot_DrawEntry(profile(i), Left + i % Columns * StepX + offset, Top + i / Columns * StepY, i == row(), saves() ? -1 : i, BoxStyle::NoShadow);
+    constexpr ScreenRect Everything = {0, 0, 512, 216};  // the hub lies behind
+    if (saves()) Prim_AddTranslucentRect(Everything, 0, PrimBlend::Half, Game().drawBuffer->menuOtEntry, Game().drawBuffer->primitives);
 }
 
 void start(bool isNew) {

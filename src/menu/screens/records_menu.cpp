@@ -20,7 +20,10 @@
 #include "menu/menu_block.h"
 #include "menu/screens/main_menu.h"
 #include "menu/screens/screen_slide.h"
+#include "menu/text/ui_text.h"
 #include "states/records.h"
+
+#include <string>
 
 using namespace ids;
 
@@ -56,11 +59,11 @@ void drawEntry(const RecordEntry& entry, const char* rank, i32 x, i32 y) {
 
 // The target time and the two ghosts of a track.
 void drawLadder(u32 steps, i32 x, i32 y) {
-    constexpr i32 Count = 3, Step = 14, Large = 8192;
+    constexpr i32 Count = 3, Step = 16, Size = 4096;
     const GameState& game = Game();
     for (i32 i = 0; i < Count; ++i)
-        Prim_AddIconGT4(game.iconTable[Icon::MapMarker], x + i * Step, y, game.drawBuffer->primitives, game.textOtEntry,
-                        Text_Colours(steps >> i & 1 ? TextColour::Gold : TextColour::Grey), 0, Large);
+        Prim_AddIconGT4(game.iconTable[Icon::Sparkle], x + i * Step, y, game.drawBuffer->primitives, game.textOtEntry,
+                        Text_Colours(steps >> i & 1 ? TextColour::Gold : TextColour::Grey), 0, Size);
 }
 
 const RecordTable& tableOf(const RecordsMenuState& s, i32 level) {
@@ -77,10 +80,11 @@ void draw(i32 offset) {
     Font_DrawString(title, middle, 10, Font::Big, TextColour::AlignCentre);
     Menu_DrawArrowPair(20 + offset, 490 + offset, 18);
     Font_DrawString(Text_LookupString(s.relic ? Text::RelicRace : Text::MainTimeTrial), middle, 32, Font::Small, TextColour::White | TextColour::AlignCentre);
-    Font_DrawString("L1 R1", 30 + offset, 32, Font::Small, TextColour::White);
+    const std::string other = std::string("L1 R1: ") + Text_LookupString(s.speedClass ? ClientText::Classic : ClientText::Cc200);
+    Font_DrawString(UiText_NameShoulders(other).c_str(), middle, 204, Font::Small, TextColour::White | TextColour::AlignCentre);
     Font_DrawString(Text_LookupString(s.speedClass ? ClientText::Cc200 : ClientText::Classic), 482 + offset, 32, Font::Small,
                     TextColour::Orange | TextColour::AlignRight);
-    if (!s.speedClass) drawLadder(Progress_Records().track[level].flags, left + 310, 49);
+    if (!s.speedClass) drawLadder(Progress_Records().track[level].flags, left + 306, 45);
 
     Font_DrawString(Text_LookupString(Text::BestLap), left, 50, Font::Small, TextColour::White);
     drawEntry(table.bestLap, "", left, 62);

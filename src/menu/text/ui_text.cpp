@@ -226,6 +226,23 @@ static std::string withKeyNames(std::string_view prompt, i32 device) {
     return out;
 }
 
+std::string UiText_NameShoulders(std::string_view prompt) {
+    constexpr struct {
+        std::string_view button;
+        i32 control;
+    } Shoulders[] = {{"L1", Control::L1}, {"R1", Control::R1}, {"L2", Control::L2}, {"R2", Control::R2}};
+    const i32 device = g_controls.players[0].device;
+    std::string out(prompt);
+    if (Controls_DeviceKind(device) != DeviceKind::Keyboard) return out;
+    for (const auto& [button, control] : Shoulders) {
+        std::string key = Controls_PadBindingLabel(device, control);
+        if (key.starts_with("Left ")) key.replace(0, 5, "L-");  // there are two of them
+        if (key.starts_with("Right ")) key.replace(0, 6, "R-");
+        if (const std::size_t at = out.find(button); at != out.npos && !key.empty()) out.replace(at, button.size(), key);
+    }
+    return out;
+}
+
 std::string UiText_MapPadGlyphs(std::string_view prompt) { return UiText_MapGlyphsOf(g_controls.players[0].device, prompt); }
 
 std::string UiText_MapGlyphsOf(i32 device, std::string_view prompt) {
