@@ -97,8 +97,7 @@ TEST_F(ItemBoxes, AnAuthorPutsThemDownWhileHeDrives) {
                                       "race+10:X:50,80:E,100:X:30,150:E,200:EO,215:EX,230:U,260:ET",
                                       "VEK_DEV_EXIT_AFTER_PAD=1", "VEK_DEV_EXIT_FRAME=1500"});
     EXPECT_EQ(end.status, 0) << end.out;
-    const std::string handedIn = play.read("box-submissions/retail-DUSTBOWL_GORGE.json"), log = this->log();
-    const std::string handedIn = play.read("box-submissions/retail-MARLIN_BAY.json"), log = play.read("vek-ap.log");
+    const std::string handedIn = play.read("box-submissions/retail-MARLIN_BAY.json"), log = this->log();
     EXPECT_EQ(std::ranges::count(handedIn, '{'), 1 + 17) << log;
     EXPECT_NE(log.find("selected box 1 of 17"), std::string::npos) << log;
     EXPECT_FALSE(std::filesystem::exists(play / BoxFileName)) << "the players' own file is left alone";

@@ -42,7 +42,7 @@ struct Pilot {
     i32 recoveries = 0, detourMs = 0, detourSide = 1;
     i32 target = -1, heading = 0;
     i32 slideMs = 0, slideSide = 0;  // of a hop that a slide begins with
-    LVec3 wanted{};  // in an arena
+    LVec3 wanted{};                  // in an arena
 };
 Pilot s_pilots[4];
 
