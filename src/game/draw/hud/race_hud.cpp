@@ -9,7 +9,6 @@
 #include "core/ids/icon.h"
 #include "core/ids/kart.h"
 #include "core/ids/object.h"
-#include "core/ids/pad.h"
 #include "core/ids/text.h"
 #include "core/settings.h"
 #include "game/draw/hud/banners.h"
@@ -31,7 +30,6 @@
 #include "game/draw/icon_pieces.h"
 #include "game/draw/pause_icons.h"
 #include "game/draw/start_lights.h"
-#include "game/engine/controller.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
@@ -58,11 +56,6 @@ void drawGauges(const HudLayout& layout, const CameraView& view, const Driver& r
     constexpr i32 Inside = 18, AboveMeters = 30;  // between the kart and the map
     Hud_DrawBigTimer(meters.x - Inside, meters.y - AboveMeters, racer);
     Hud_DrawSpeedMeter(meters.x, meters.y - above - 6, racer);
-}
-
-// The map or the speedometer: there is room for one.
-void chooseGauge() {
-    if (Recording_LeavesPads() && (Pad_Controllers().pads[0].pressed & PadBit::Triangle)) g_settings.hudSpeedometer = !g_settings.hudSpeedometer;
 }
 
 void drawPlayer(GameState& game, const CameraView& view, Driver& racer) {
@@ -108,12 +101,11 @@ void RaceHud_Begin(GameState& game) {
 }
 
 void RaceHud_DrawMain(GameState& game) {
-    chooseGauge();
     Hud_DrawViewerCaption();
     for (i32 seat = 0; seat < game.playerCount; ++seat)
         if (Driver* const racer = game.drivers[seat]) drawPlayer(game, game.viewRecords[seat], *racer);
     Hud_DrawPositions(game);
-    if (!g_settings.hudSpeedometer) Minimap_Draw(game);
+    if (!g_settings.hudSpeedometer) Minimap_Draw(game);  // there is room for one of the two
 }
 
 namespace {

@@ -6,6 +6,7 @@
 #include "core/ids/object.h"
 #include "core/ids/pad.h"
 #include "core/ids/sound.h"
+#include "core/settings.h"
 #include "game/asks/checks.h"
 #include "game/asks/menus.h"
 #include "game/asks/recording.h"
@@ -175,6 +176,11 @@ void watchPausedGame(GameGlobals& g, GameState& game) {
     game.resumeCountdown = pauseGuard();
 }
 
+void chooseGauge(const GameState& game, const ControllerBlock& controllers) {  // the map or the speedometer
+    if (!Race_IsRunning(game) || (game.gameMode & GameMode::Crystal) || !Recording_LeavesPads()) return;
+    if (controllers.pads[0].pressed & PadBit::Triangle) g_settings.hudSpeedometer = !g_settings.hudSpeedometer;
+}
+
 void runRunningGame(GameGlobals& g, GameState& game) {
     showClocks(game);
     countFrame(g, game);
@@ -238,6 +244,7 @@ void Game_LogicFrame(GameState& game, ControllerBlock& controllers) {
         watchPausedGame(g, game);
     else
         watchStartButton(g, game, controllers);
+    chooseGauge(game, controllers);
     Weapon_WatchChasers(game);
     Race_EndWithClock(game);
 }
