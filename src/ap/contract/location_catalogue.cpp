@@ -82,8 +82,9 @@ CatalogueCup Catalogue_GemCup(int cup) {
     return {std::string(colours[static_cast<std::size_t>(cup)]) + " Gem Cup", Loc::gemCup(cup), Loc::gemCupSweep(cup)};
 }
 
+// Both are read on the connection's thread, too, which may still run while the program ends: so they are never destroyed.
 std::span<const GlobalCheck> Catalogue_Itemsanity() {
-    static const std::vector<GlobalCheck> checks = [] {
+    static const std::vector<GlobalCheck>& checks = *new std::vector<GlobalCheck>([] {
         static constexpr std::array<std::string_view, 11> weapons{"Turbo", "Bomb",  "Missile",   "TNT",         "Potion",        "Shield",
                                                                   "Mask",  "Clock", "Warp Ball", "Three Bombs", "Three Missiles"};
         std::vector<GlobalCheck> made;
@@ -91,16 +92,16 @@ std::span<const GlobalCheck> Catalogue_Itemsanity() {
             for (const bool juiced : {false, true})
                 made.push_back({Loc::itemsanity(static_cast<int>(i) + 1, juiced), "Itemsanity: " + std::string(weapons[i]) + (juiced ? " (Juiced)" : "")});
         return made;
-    }();
+    }());
     return checks;
 }
 
 std::span<const GlobalCheck> Catalogue_HitCharacter() {
-    static const std::vector<GlobalCheck> checks = [] {
+    static const std::vector<GlobalCheck>& checks = *new std::vector<GlobalCheck>([] {
         std::vector<GlobalCheck> made;
         for (int i = 0; i < CharacterCount; ++i) made.push_back({Loc::hitCharacter(CharacterId(i)), "Hit " + std::string(info(CharacterId(i)).name)});
         return made;
-    }();
+    }());
     return checks;
 }
 
