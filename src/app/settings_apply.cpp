@@ -13,7 +13,7 @@
 // While the game runs; at the start others open the window and look for the voices.
 static void applyToRunningGame(const Settings& s) {
     if (!g_windowView.window) return;
-    if (g_rendererOptions.fullscreen != int(s.fullscreen)) Window_SetFullscreen(s.fullscreen);
+    if (g_rendererOptions.fullscreen != s.fullscreen) Window_SetFullscreen(s.fullscreen);
     if (const i32 language = Voices_ClampLanguage(s.voices); language != g_voiceLanguage) Voices_PrepareLanguage(language);
 }
 

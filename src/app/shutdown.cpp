@@ -27,7 +27,7 @@ static constexpr int WriterTimeoutMs = 2000, PresenceTimeoutMs = 500;
 
 // Whoever may still write a file ends before those that write it.
 void App_Shutdown() {
-    g_renderer.initialised = 0;
+    g_renderer.initialised = false;
     RichPresence_Stop(PresenceTimeoutMs);
     QuickState_Finish();
     MemCard_Finish();

@@ -236,7 +236,7 @@ void Platform_Initialise(const char* title, int width, int height) {
         Input_Shutdown();
         endStart("[VEK Native] Failed to initialise SDL\n");
     }
-    g_renderer.initialised = 1;
+    g_renderer.initialised = true;
     std::atexit(App_ShutdownIfStarted);
     if (!NativeRenderer_InitialiseRender(title, width, height, g_rendererOptions.fullscreen)) endStart("[VEK Native] Failed to initialise window\n");
     Renderer_CreateResources();

@@ -95,7 +95,7 @@ void DevEnv_LoadRaceSettings() {
     s.profile = profile >= 0 && profile <= 3 ? profile : -1;
 
     s.laps = DevEnv_Number("VEK_DEV_LAPS", 0);
-    s.autopilot = DevEnv_Number("VEK_DEV_AUTOPILOT", 0);
+    s.autopilot = Autopilot(DevEnv_Number("VEK_DEV_AUTOPILOT", 0));
     s.autopilotLane = DevEnv_Number("VEK_DEV_AUTOPILOT_LANE", 0);
     s.hopEveryMs = DevEnv_Number("VEK_DEV_HOP_MS", 0);
     readHopPoints(s);

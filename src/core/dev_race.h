@@ -4,6 +4,8 @@
 #include <string>
 #include <vector>
 
+enum class Autopilot { Off, Steers, Hands, Careful, Sliding };  // hands: the player keeps the pad; careful: brakes for bends; sliding: slides and boosts
+
 struct DevRaceSettings {
     bool loaded = false;
     int race = -1;  // level to go to, -1 none; ReverseRace added: a relic race
@@ -14,7 +16,8 @@ struct DevRaceSettings {
     const char *customTrack = nullptr, *podiumFile = nullptr;
     int profile = -1;  // of the saved game
     int laps = 0;      // 0 as the game has it
-    int autopilot = 0, autopilotLane = 0;
+    Autopilot autopilot = Autopilot::Off;
+    int autopilotLane = 0;
     int hopEveryMs = 0;
     struct HopPoint {
         int x, z;

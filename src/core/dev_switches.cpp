@@ -72,7 +72,7 @@ int Dev_FrameIsSeen() {
     constexpr int before = 4;  // effects use the pictures of the frames before
     const DevSwitches& s = Dev_Switches();
     if (s.noPictures) return 0;
-    if (!s.fast || !s.hidden || !DevEnv_RaceSettings().autopilot) return 1;
+    if (!s.fast || !s.hidden || DevEnv_RaceSettings().autopilot == Autopilot::Off) return 1;
     const auto comes = [&s](int wanted) { return wanted >= s.frameCounter && wanted <= s.frameCounter + before; };
     for (const int wanted : {s.vramDumpFrame, s.captureFrame, s.captureAtFrame, s.dumpFrame})
         if (comes(wanted)) return 1;

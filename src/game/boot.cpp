@@ -19,6 +19,7 @@
 #include "game/engine/mempack.h"
 #include "game/engine/ordering_buffers.h"
 #include "game/engine/pad.h"
+#include "game/engine/race_time.h"
 #include "game/engine/sound/level_sound.h"
 #include "game/engine/transition.h"
 #include "psx/disc/read_ahead.h"
@@ -36,7 +37,6 @@ using namespace ids;
 
 namespace {
 constexpr i16 PictureWidth = 512, PictureHeight = 216, BufferTops[2] = {0, 296};
-constexpr i32 CountdownOver = -960;
 constexpr u16 FirstTexturePage = 10;
 
 void setDisplayBuffer(GameState& game, int index) {  // each is drawn while the console shows the other one

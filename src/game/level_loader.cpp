@@ -4,6 +4,7 @@
 #include "core/ids/archive.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
+#include "core/ids/progress.h"
 #include "core/log.h"
 #include "core/settings.h"
 #include "game/asks/custom_tracks.h"
@@ -91,7 +92,7 @@ void setModesByName(GameState& game) {
         game.gameMode |= GameMode::MenuScene;
         game.playerCount2 = game.playerCount;
         game.playerCount = 1;
-        Globals().mainMenuScreen = 4;
+        Globals().mainMenuScreen = MenuPage::Garage;
     } else if (is("hub")) {
         showOnePlayer(game);
         game.gameMode = (game.gameMode | GameMode::Hub) & ~RaceKinds;  // of the race that leads back here
@@ -104,9 +105,9 @@ void setModesByName(GameState& game) {
     }
 }
 
-i32 viewsToLoad(const GameState& game) {
-    if (game.gameMode & GameMode::MenuScene) return 1;
-    return game.gameMode & (GameMode::TimeTrial | GameMode::Relic) ? 8 : game.playerCount;
+i32 driverModelsFor(const GameState& game) {
+    if (game.gameMode & GameMode::MenuScene) return DriverModels::OnePlayer;
+    return game.gameMode & (GameMode::TimeTrial | GameMode::Relic) ? i32(DriverModels::Duel) : game.playerCount;
 }
 
 void setUpViews(GameState& game) {
@@ -134,7 +135,7 @@ i32 begin(GameState& game) {
     setModesByName(game);
     game.stateFlags = u8((game.stateFlags & ~StateFlag::HudShown) | StateFlag::FreshLevel);
     game.levelFreshlyLoaded = LevelStart::First;
-    g.modelLoadType = viewsToLoad(game);
+    g.modelLoadType = driverModelsFor(game);
     g.viewCount = i16(g.modelLoadType);
     setUpViews(game);
     if (isScene(game)) Pools_SetupForLevel(game);

@@ -28,6 +28,7 @@
 #include "game/engine/mempack.h"
 #include "game/engine/pad.h"
 #include "game/engine/picture/font.h"
+#include "game/engine/race_time.h"
 #include "game/engine/sound/level_sound.h"
 #include "game/engine/transition.h"
 #include "game/engine/view/swapchain.h"
@@ -45,7 +46,6 @@
 using namespace ids;
 
 namespace {
-constexpr i32 CountdownOver = -960;
 constexpr u32 CountdownWaits = GameMode::AnyPause | GameMode::StartIntro;
 
 enum class Pass { Done, DrawFrame, EndProgram };

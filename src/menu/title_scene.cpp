@@ -9,6 +9,7 @@
 #include "core/log.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/formats/level_format.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/model_table.h"
 #include "game/engine/sound/sound.h"
@@ -44,8 +45,6 @@ struct TitleShow {
     i32 frame;
 };
 
-i32 atRate(i32 frames) { return fps60Mode ? frames * 2 : frames; }
-
 bool isCovered() {  // a full screen lies over the show
     const GameMenu* const menu = Globals().activeMenu;
     return menu && (menu->flags & MenuFlag::CallbackOnly);
@@ -64,13 +63,13 @@ void showScenery(const GameState& game) {
 }
 
 void showFigure(Instance* instance, const Figure& figure, i32 shown) {
-    const i32 start = atRate(figure.startFrame);
+    const i32 start = frames(figure.startFrame);
     if (shown < start || isCovered()) {
         instance->flags |= InstanceFlag::Hidden;
         return;
     }
     instance->flags &= ~InstanceFlag::Hidden;
-    Matrix_FromAngles(instance->matrix, {0, i16((shown - start) * TurnPerFrame / (fps60Mode ? 2 : 1) & 4095), 0});
+    Matrix_FromAngles(instance->matrix, {0, i16(perFrame((shown - start) * TurnPerFrame) & 4095), 0});
 }
 
 // All four players have a view here, of the whole screen: the level's objects belong into the first.
@@ -90,16 +89,16 @@ void greet(const Instance& figure) {
 
 void update(Thread* thread) {
     i32& frame = Thread_Object<TitleShow>(thread)->frame;
-    const i32 shown = std::min(++frame, atRate(ShowFrames));
+    const i32 shown = std::min(++frame, frames(ShowFrames));
     GameGlobals& g = Globals();
     showScenery(Game());
     for (std::size_t i = 0; i < std::size(Figures); ++i) {
         if (!g.titleInstances[i]) continue;
         showFigure(g.titleInstances[i], Figures[i], shown);
-        if (frame == atRate(Figures[i].startFrame)) Sound_PlayEffectDefault(Sound::MenuMove, SoundPlain);
+        if (frame == frames(Figures[i].startFrame)) Sound_PlayEffectDefault(Sound::MenuMove, SoundPlain);
     }
-    if (const Instance* const figure = g.titleInstances[PodiumFigure]; figure && frame >= atRate(Figures[PodiumFigure].startFrame)) greet(*figure);
-    if (frame == atRate(ReadyFrame)) g.titleReady = 1;
+    if (const Instance* const figure = g.titleInstances[PodiumFigure]; figure && frame >= frames(Figures[PodiumFigure].startFrame)) greet(*figure);
+    if (frame == frames(ReadyFrame)) g.titleReady = 1;
 }
 }  // namespace
 

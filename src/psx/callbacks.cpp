@@ -56,7 +56,10 @@ struct Table {
         };
         for (const Elf64_Phdr& segment : segments()) {
             if (segment.p_type != PT_LOAD) continue;
-            segment.p_flags& PF_X ? readCode(segment, use) : readData(segment, use);
+            if (segment.p_flags & PF_X)
+                readCode(segment, use);
+            else
+                readData(segment, use);
         }
     }
 

@@ -61,5 +61,5 @@ void GpuTimer_Release() {
         slot = {};
     }
     nextSlot = firstPending = 0;
-    g_renderer.hasTimerQueries = 0;
+    g_renderer.hasTimerQueries = false;
 }

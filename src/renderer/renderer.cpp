@@ -30,7 +30,7 @@ template <std::size_t size> static void keep(char (&text)[size], GLenum name) {
     std::snprintf(text, size, "%s", value ? reinterpret_cast<const char*>(value) : "?");
 }
 
-int NativeRenderer_InitialiseRender(const char* title, int width, int height, int fullscreen) {
+bool NativeRenderer_InitialiseRender(const char* title, int width, int height, bool fullscreen) {
     g_windowView.pixelWidth = width;
     g_windowView.pixelHeight = height;
     if (width > 0 && height > 0) {
@@ -43,12 +43,11 @@ int NativeRenderer_InitialiseRender(const char* title, int width, int height, in
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 1);
     if (!NativeRenderer_InitialiseGLContext(title, fullscreen)) {
         Renderer_LogError("NativeRenderer_InitialiseRender", "Failed to Initialise GL Context!");
-        return 0;
+        return false;
     }
-    const int version = Gl_Load();
-    if (!version) {
+    if (!Gl_Load()) {
         Renderer_LogError("NativeRenderer_InitialiseRender", "Failed to Intialise GL extensions");
-        return 0;
+        return false;
     }
     keep(g_renderer.adapterName, GL_RENDERER);
     keep(g_renderer.vendorName, GL_VENDOR);
@@ -59,8 +58,8 @@ int NativeRenderer_InitialiseRender(const char* title, int width, int height, in
     NativeLog_Print("[VEK Renderer] *OpenGL version: %s\n", g_renderer.versionText);
     NativeLog_Print("[VEK Renderer] *GLSL version: %s\n", shading);
     g_renderer.hasDebugGroups = gl.PushDebugGroup && gl.PopDebugGroup && Gl_HasExtension("GL_KHR_debug");
-    g_renderer.glReady = 1;
-    return version;
+    g_renderer.glReady = true;
+    return true;
 }
 
 static void drawFirst() {  // the driver finishes loading here, and not in the middle of the game's first frame
@@ -68,7 +67,7 @@ static void drawFirst() {  // the driver finishes loading here, and not in the m
     Target_FillFromVram(g_targets.scene, Display_Area());
 }
 
-int Renderer_CreateResources() {
+void Renderer_CreateResources() {
     GlState_Forget();
     gl.PixelStorei(GL_UNPACK_ALIGNMENT, 1);
     Textures_Create();
@@ -87,11 +86,10 @@ int Renderer_CreateResources() {
     gl.BindBuffer(GL_ARRAY_BUFFER, 0);
     Capture_FollowSwitches();
     Window_RefreshPixelSize();
-    return 1;
 }
 
 void Renderer_DestroyResources() {
-    g_renderer.glReady = 0;
+    g_renderer.glReady = false;
     GpuTimer_Release();
     Overlays_Destroy();
     Draw_Destroy();

@@ -7,31 +7,29 @@ enum class ScreenFilter { Smooth, Sharp, SharpBilinear, Fxaa, Scanlines, Crt, Lc
 enum class ColourFilter { Off, Greyscale, Sepia, Negative, Vignette, Protanopia, Deuteranopia, Count };
 
 struct RendererOptions {
-    int textureFiltering = 0;
-    int dithering = 1;
+    bool textureFiltering = false, dithering = true;
     int vsync = 0;  // 0 off, 1 on, 2 adaptive
-    int muteWhenUnfocused = 0;
-    int fullscreen = 0;
-    int aspect = 0;           // PictureAspect
-    int renderScale = 1;      // 0 the window's own size, 1 to 4 times the console's picture
-    int screenFilter = 0;     // ScreenFilter
-    int colourFilter = 0;     // ColourFilter
-    int preciseGeometry = 2;  // 0 off, 1 positions, 2 positions and depth, 3 depth
-    int timingOverlay = 0;    // the GPU's time of each frame is measured
+    bool muteWhenUnfocused = false, fullscreen = false;
+    int aspect = 0;              // PictureAspect
+    int renderScale = 1;         // 0 the window's own size, 1 to 4 times the console's picture
+    int screenFilter = 0;        // ScreenFilter
+    int colourFilter = 0;        // ColourFilter
+    int preciseGeometry = 2;     // 0 off, 1 positions, 2 positions and depth, 3 depth
+    bool timingOverlay = false;  // the GPU's time of each frame is measured
 };
 extern RendererOptions g_rendererOptions;  // may change at any time; the next frame follows
 
 struct RendererContext {
     int aspectNumerator, aspectDenominator;  // of the window that start-up asked for
-    int glReady, initialised;
+    bool glReady, initialised;
     char adapterName[160], vendorName[96], versionText[160];
-    int hasTimerQueries, hasDebugGroups;
-    int wireframe;  // for developers
+    bool hasTimerQueries, hasDebugGroups;
+    bool wireframe;  // for developers
 };
 extern RendererContext g_renderer;
 
-int NativeRenderer_InitialiseRender(const char* title, int width, int height, int fullscreen);
-int Renderer_CreateResources();
+bool NativeRenderer_InitialiseRender(const char* title, int width, int height, bool fullscreen);
+void Renderer_CreateResources();
 void Renderer_DestroyResources();
 void Renderer_DestroyIfCreated();
 void Renderer_LogError(const char* operation, const char* message);

@@ -22,15 +22,15 @@ void UniformFloat2::set(float wantedX, float wantedY) {
 
 constexpr GLsizei kLogBytes = 1024, kShortestLog = 8;  // some drivers report success in a few characters
 
-int NativeRenderer_Shader_CheckShaderStatus(u32 shader) {
+bool NativeRenderer_Shader_CheckShaderStatus(u32 shader) {
     GLint compiled = 0;
     gl.GetShaderiv(shader, GL_COMPILE_STATUS, &compiled);
-    if (compiled) return 1;
+    if (compiled) return true;
     char text[kLogBytes] = "";
     GLsizei length = 0;
     gl.GetShaderInfoLog(shader, kLogBytes, &length, text);
     if (length > kShortestLog) Renderer_LogError("NativeRenderer_Shader_CheckShaderStatus", text);
-    return 0;
+    return false;
 }
 
 bool Shader_IsLinked(u32 program) {

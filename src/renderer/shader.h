@@ -26,7 +26,7 @@ struct DrawProgram {
 };
 
 u32 NativeRenderer_Shader_Compile(const char* body, bool withPrimitiveStage);  // a handle also when it failed, after the log says so
-int NativeRenderer_Shader_CheckShaderStatus(u32 shader);
+bool NativeRenderer_Shader_CheckShaderStatus(u32 shader);
 bool Shader_IsLinked(u32 program);
 void DrawProgram_Build(DrawProgram& program, const char* body);
 void DrawProgram_SetProjection(DrawProgram& program, int width, int height);

@@ -24,13 +24,13 @@ static bool meetsDisplay(const SDL_Rect& window) {
     return meets;
 }
 
-static SDL_WindowFlags windowFlags(int fullscreen) {
+static SDL_WindowFlags windowFlags(bool fullscreen) {
     const SDL_WindowFlags always = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE;
     if (Dev_Hidden()) return always | SDL_WINDOW_HIDDEN;
     return fullscreen ? always | SDL_WINDOW_FULLSCREEN : always;
 }
 
-static SDL_Window* createWindow(const char* title, int fullscreen) {
+static SDL_Window* createWindow(const char* title, bool fullscreen) {
     const WindowPlacement& placed = g_windowPlacement;
     WindowView& view = g_windowView;
     if (placed.hasSize()) {
@@ -43,12 +43,12 @@ static SDL_Window* createWindow(const char* title, int fullscreen) {
     return window;
 }
 
-int NativeRenderer_InitialiseGLContext(const char* title, int fullscreen) {
+bool NativeRenderer_InitialiseGLContext(const char* title, bool fullscreen) {
     const DriverLeaks leaks;
     g_windowView.window = createWindow(title, fullscreen);
     if (!g_windowView.window) {
         Renderer_LogError("NativeRenderer_InitialiseGLContext", "Failed to initialise SDL window!");
-        return 0;
+        return false;
     }
     if (!fullscreen && g_windowPlacement.maximized) SDL_MaximizeWindow(g_windowView.window);
 
@@ -56,10 +56,10 @@ int NativeRenderer_InitialiseGLContext(const char* title, int fullscreen) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     for (int minor = 3; minor >= 0; --minor) {
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, minor);
-        if (SDL_GL_CreateContext(g_windowView.window)) return 1;
+        if (SDL_GL_CreateContext(g_windowView.window)) return true;
     }
     Renderer_LogError("NativeRenderer_InitialiseGLContext", "Failed to initialise - OpenGL 3.x is not supported. Please update video drivers.");
-    return 0;
+    return false;
 }
 
 void Window_Close() {
@@ -71,7 +71,7 @@ void Window_Close() {
 
 void Window_RefreshPixelSize() { Present_ComputeViewport(); }
 
-int Window_SetSwapMode(int mode) {
+bool Window_SetSwapMode(int mode) {
     static int lastMode, lastInterval;
     static bool choose = true;
     if (choose || mode != lastMode) {

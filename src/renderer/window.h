@@ -10,8 +10,8 @@ struct WindowPlacement {  // where the window stood at the last end of the progr
 };
 extern WindowPlacement g_windowPlacement;
 
-int NativeRenderer_InitialiseGLContext(const char* title, int fullscreen);  // the wanted size stands in g_windowView
+bool NativeRenderer_InitialiseGLContext(const char* title, bool fullscreen);  // the wanted size stands in g_windowView
 void Window_RefreshPixelSize();
-int Window_SetSwapMode(int mode);       // 0 off, 1 every frame, 2 adaptive where the driver can
+bool Window_SetSwapMode(int mode);      // 0 off, 1 every frame, 2 adaptive where the driver can
 extern bool (*g_setSwapInterval)(int);  // SDL's; a test puts its own here
 void Window_Close();                    // and what the renderer keeps in its context

@@ -8,16 +8,20 @@
 
 #include <SDL3/SDL.h>
 
-static int isDone(bool done, const char* what) {
+static bool isDone(bool done, const char* what) {
     if (!done) NativeLog_PrintInput("[VEK Native] Could not %s: %s\n", what, SDL_GetError());
     return done;
 }
 
-int Clipboard_SetText(const char* text) { return text && *text && isDone(SDL_SetClipboardText(text), "set clipboard"); }
-int Desktop_OpenUrl(const char* url) { return url && *url && isDone(SDL_OpenURL(url), "open URL"); }
+bool Clipboard_SetText(const char* text) { return text && *text && isDone(SDL_SetClipboardText(text), "set clipboard"); }
+bool Desktop_OpenUrl(const char* url) { return url && *url && isDone(SDL_OpenURL(url), "open URL"); }
 
 void Window_ShowPointer(bool wanted) {
-    if (g_rendererOptions.fullscreen) wanted ? SDL_ShowCursor() : SDL_HideCursor();
+    if (!g_rendererOptions.fullscreen) return;
+    if (wanted)
+        SDL_ShowCursor();
+    else
+        SDL_HideCursor();
 }
 
 void Window_SavePlacement() {

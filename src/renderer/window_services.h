@@ -1,8 +1,8 @@
 // What the desktop does for the game.
 #pragma once
 
-int Clipboard_SetText(const char* text);  // 1 when it is there
-int Desktop_OpenUrl(const char* url);     // 1 when the desktop took it
+bool Clipboard_SetText(const char* text);  // true when it is there
+bool Desktop_OpenUrl(const char* url);     // true when the desktop took it
 
 bool Window_SetFullscreen(bool wanted);
 void Window_ToggleFullscreen();

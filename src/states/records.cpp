@@ -103,12 +103,7 @@ TimesList listOf(RecordTable& table) {
 
 const Driver* player() { return Game().drivers[0]; }
 
-// Who has broken all time crates is ten seconds faster.
-i32 countedTime(const Driver& driver, bool bonus) {
-    constexpr i32 Bonus = 10 * TicksPerSecond;
-    const i32 crates = Game().timeCrateCount;
-    return driver.raceTime - (bonus && crates && driver.cratesBroken == crates ? Bonus : 0);
-}
+i32 timeOf(const Driver& driver, bool bonus) { return bonus ? Race_CountedTime(driver) : driver.raceTime; }
 
 void placeLaps(const RecordTable& table) {
     GameState& game = Game();
@@ -129,22 +124,21 @@ void climbLadder(i32 time) {
     game.recordsResult |= RecordResult::LadderDone;
     const i32 track = trackOfRace();
     if (RecordKey key; Records_SelectStore(key) || track < 0 || track >= Tracks) return;
-    constexpr u32 Target = 1, FirstGhost = 2, SecondGhost = 4;
     u32& flags = Progress_Records().track[track].flags;
     const bool beatGhost = game.ghostTime > 0 && time < game.ghostTime;
-    if ((flags & FirstGhost) && beatGhost) {
-        flags |= SecondGhost;
-        game.recordsResult |= RecordResult::SecondGhostLadder;
-    } else if ((flags & Target) && beatGhost) {
-        flags |= FirstGhost;
-        game.recordsResult |= RecordResult::FirstGhostLadder;
+    if ((flags & TrialStep::FirstGhost) && beatGhost) {
+        flags |= TrialStep::SecondGhost;
+        game.recordsResult |= RecordResult::RaceTime | RecordResult::SecondGhost;
+    } else if ((flags & TrialStep::Target) && beatGhost) {
+        flags |= TrialStep::FirstGhost;
+        game.recordsResult |= RecordResult::RaceTime | RecordResult::FirstGhost;
     } else if (time < TargetSeconds[track] * TicksPerSecond) {
-        flags |= Target;
-        game.recordsResult |= RecordResult::TargetLadder;
+        flags |= TrialStep::Target;
+        game.recordsResult |= RecordResult::RaceTime | RecordResult::Target;
     }
     constexpr i32 FirstGhostsRacer = num(CharacterId::Tickard) - num(CharacterId::Dapperton);
-    if (Records_AllTracksHaveFlag(FirstGhost)) WordBits_Set(Progress_Records().unlockBits, UnlockBit::Racer0 + FirstGhostsRacer);
-    if (Records_AllTracksHaveFlag(SecondGhost)) WordBits_Set(Progress_Records().unlockBits, UnlockBit::TrialAll2);
+    if (Records_AllTracksHaveFlag(TrialStep::FirstGhost)) WordBits_Set(Progress_Records().unlockBits, UnlockBit::Racer0 + FirstGhostsRacer);
+    if (Records_AllTracksHaveFlag(TrialStep::SecondGhost)) WordBits_Set(Progress_Records().unlockBits, UnlockBit::TrialAll2);
 }
 
 void nameEntry(RecordEntry& entry) {
@@ -283,7 +277,7 @@ void Records_PlaceNewTime(bool bonus) {
     const RecordTable* const table = Globals().currentRecords;
     const Driver* const driver = player();
     if (!table || !driver || g_viewer.active) return;
-    const i32 time = countedTime(*driver, bonus);
+    const i32 time = timeOf(*driver, bonus);
     const auto* const slower = std::find_if(table->time, table->time + Ranks, [time](const RecordEntry& entry) { return entry.time > time; });
     if (slower != table->time + Ranks) {
         game.newTimeRank = i8(slower - table->time);
@@ -302,7 +296,7 @@ void Records_InsertBestTime() {
     if (game.newTimeRank < 0) return;
     RecordEntry* const rank = table->time + game.newTimeRank;
     std::move_backward(rank, table->time + Ranks - 1, table->time + Ranks);
-    write(*rank, countedTime(*player(), game.gameMode & GameMode::Relic));
+    write(*rank, timeOf(*player(), game.gameMode & GameMode::Relic));
 }
 
 bool Records_WaitForName() {
@@ -343,7 +337,7 @@ void Records_OnRaceFinish() {
     Records_PlaceNewTime(mode & GameMode::Relic);
     Records_InsertBestTime();
     if (mode & GameMode::TimeTrial) keepGhost();
-    if (Game().recordsResult & (RecordResult::Any | RecordResult::TargetLadder)) BestTimes_SaveCurrent();
+    if (Game().recordsResult & (RecordResult::Any | RecordResult::RaceTime | RecordResult::Target)) BestTimes_SaveCurrent();
 }
 
 // ---- ghosts

@@ -11,13 +11,12 @@ std::optional<std::string> Records_SelectStore(RecordKey& key);
 
 const RecordTable& Records_RetailTableForTrack(i32 track);  // of the fast class, three laps
 void Records_InitDefaultTable(RecordTable& table);          // 9:59:00 everywhere
-void Records_PlaceNewTime(bool bonus);                      // ranks the finished race; bonus: ten seconds off for every time crate
+void Records_PlaceNewTime(bool bonus);                      // ranks the finished race; bonus: time crates count
 void Records_InsertBestTime();                              // what was ranked, once a race
 void Records_FollowState(GameState& game);                  // what is kept of files is read anew
 void Records_Finish();                                      // waits until what is being written is on the disk
 bool BestTimes_SaveCurrent();                               // the table of the current race, where it belongs
 
-// The end of a time trial or relic race: its times are ranked and saved, and the ghost is kept when it beat the one that raced.
 bool Records_WaitForName();                     // a new record of a race outside the adventure
 void Records_NameNewEntries(const char* name);  // when the player has typed his name; null: he keeps that of his racer
 

@@ -333,7 +333,10 @@ int Replay_BeginFrame(const FrameSnapshot& frame) {
 
 int Replay_StepFrame(const FrameSnapshot& frame) {
     if (!s.isOpen) return 0;
-    if (s.state == State::Playing) return endPlayedFrame(frame), 0;
+    if (s.state == State::Playing) {
+        endPlayedFrame(frame);
+        return 0;
+    }
     s.hasFailed = !endRecordedFrame(frame);
     return s.hasFailed;
 }

@@ -113,7 +113,7 @@ std::string described(const CustomTrackIdentity& track) {
         .substr(0, Longest);
 }
 
-int s_trackNotice;
+bool s_trackNotice;
 
 bool hasSameTrack(Bytes image, const Head& head) {
     CustomTrackIdentity saved, running;
@@ -122,7 +122,7 @@ bool hasSameTrack(Bytes image, const Head& head) {
     if (saved.state <= 1 && !std::memcmp(&saved, &running, sizeof saved)) return true;
     NativeLog_Print("[VEK State] restore refused: the state was saved with custom track %s, the game now has %s\n", described(saved).c_str(),
                     described(running).c_str());
-    s_trackNotice = 1;
+    s_trackNotice = true;
     return false;
 }
 
@@ -174,7 +174,7 @@ bool SaveState_Validate(Bytes image) {
 bool SaveState_Restore(Bytes image, bool isSameSession) {
     const Head head = headOf(image);
     if ((head.memoryPack & FillRace) && !(isSameSession && ActiveTrack_IsFillRace())) return refuse("a fill race requires its original client session");
-    s_trackNotice = 0;
+    s_trackNotice = false;
     if (!hasSameTrack(image, head)) return false;
     Menus_LeavePages();
     MemCard_Finish();  // the restored game knows nothing of a file that is being written
@@ -191,4 +191,4 @@ bool SaveState_Restore(Bytes image, bool isSameSession) {
 
 bool SaveState_ValidateAndRestore(Bytes image, bool isSameSession) { return SaveState_Validate(image) && SaveState_Restore(image, isSameSession); }
 
-int SaveState_TakeTrackNotice() { return std::exchange(s_trackNotice, 0); }
+bool SaveState_TakeTrackNotice() { return std::exchange(s_trackNotice, false); }

@@ -11,6 +11,6 @@ bool SaveState_Validate(Bytes image);         // false: refused, and the log tel
 bool SaveState_Restore(Bytes image, bool isSameSession);
 bool SaveState_ValidateAndRestore(Bytes image, bool isSameSession);
 
-int SaveState_TakeTrackNotice();  // 1 once after a state was refused for its custom track
+bool SaveState_TakeTrackNotice();  // true once after a state was refused for its custom track
 
 void SaveState_FollowUp();  // after a restore: whatever stands outside the image and belongs to the game in it

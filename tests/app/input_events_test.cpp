@@ -31,7 +31,7 @@ TEST_F(InputEvents, KeysReachTheMenusInOrder) {
     for (const int expected : {SDL_SCANCODE_E, SDL_SCANCODE_A, SDL_SCANCODE_LSHIFT, SDL_SCANCODE_RETURN, SDL_SCANCODE_UNKNOWN})
         EXPECT_EQ(Input_TakeTypedKey(), expected);
     key(SDL_SCANCODE_RETURN, false);
-    const int wireframe = g_renderer.wireframe;
+    const bool wireframe = g_renderer.wireframe;
     tap(SDL_SCANCODE_F1);
     Input_PumpEvents();
     EXPECT_NE(std::exchange(g_renderer.wireframe, wireframe), wireframe);

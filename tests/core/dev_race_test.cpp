@@ -29,7 +29,7 @@ TEST_F(DevRace, NothingIsSet) {
     const DevRaceSettings& dev = read();
     EXPECT_EQ(dev.race, -1);
     EXPECT_EQ(dev.players, 1);
-    EXPECT_FALSE(dev.adventure || dev.timeTrial || dev.warp || dev.autopilot);
+    EXPECT_FALSE(dev.adventure || dev.timeTrial || dev.warp || dev.autopilot != Autopilot::Off);
 }
 
 TEST_F(DevRace, ACustomTrackRacesInLevelSix) {

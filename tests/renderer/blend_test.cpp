@@ -149,7 +149,7 @@ TEST_F(Blending, VerticesTintDitherAndSmooth) {
     expectColour(pixelOf(picture, 48, 0), {75, 255, 255}, "cyan instead of red");
 
     // Between red on the left and green on the right.
-    g_rendererOptions.textureFiltering = 1;
+    g_rendererOptions.textureFiltering = true;
     texturedSplit(BlendMode::Opaque);
     texturedQuad(64, 0, 32, 2, {TextureKind::Direct15, kDirectPage, 0, 0, 0, 16, 1});
     flush();

@@ -119,7 +119,7 @@ TEST_F(Presentation, FramesEndInTheWindowAndInVideoMemory) {
     EXPECT_EQ(intervals.back(), -1);
     g_setSwapInterval = SDL_GL_SetSwapInterval;
 
-    g_rendererOptions.timingOverlay = 1;
+    g_rendererOptions.timingOverlay = true;
     Capture_SetEnabled(true);
     for (int scale : {1, 2}) {
         g_rendererOptions.renderScale = scale;

@@ -23,7 +23,7 @@ constexpr int kWindowWidth = 320, kWindowHeight = 240;
 
 void Stage::SetUp() {
     ASSERT_TRUE(SDL_Init(SDL_INIT_VIDEO)) << SDL_GetError();
-    ASSERT_TRUE(NativeRenderer_InitialiseRender("renderer test", kWindowWidth, kWindowHeight, 0));
+    ASSERT_TRUE(NativeRenderer_InitialiseRender("renderer test", kWindowWidth, kWindowHeight, false));
     g_rendererOptions = {};
     g_gpuState = {};
     Renderer_CreateResources();

@@ -5,7 +5,6 @@
 #include "core/ids/object.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/race_entry.h"
-#include "game/world/kart/kart_effects.h"
 #include "game/world/kart/kart_spawn.h"
 #include "game/world/race/race_births.h"
 #include "game/world/race/race_laps.h"

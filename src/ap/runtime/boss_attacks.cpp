@@ -21,7 +21,7 @@ using namespace ids;
 namespace {
 constexpr i32 FirstBossCup = 1000, LastGemCup = 104, MostSteps = 15;
 constexpr u8 EndOfLap = 255;
-constexpr BossStep Peaceful = {Weapon::None, EndOfLap, {}, 60, 0};
+constexpr BossStep Peaceful = {Weapon::None, EndOfLap, BossLaunch::Usual, 0, 60, 0};
 
 struct Attack {
     const BossKit* kit = nullptr;
@@ -80,7 +80,7 @@ bool compose(const Attack& attack, const LevelHeader& level, std::array<BossStep
         const u8 from = shareAt(road, row.checkpoint, attack.madeFor);
         if (i) script[std::size_t(i - 1)].until = from;
         if (i > 1 && from <= script[std::size_t(i - 2)].until) return false;
-        script[std::size_t(i)] = {row.weapon, EndOfLap, {row.launch, row.keepLane}, i16(std::min<i32>(row.cooldown, 0x7FFF)), row.flags};
+        script[std::size_t(i)] = {row.weapon, EndOfLap, row.launch, row.keepLane, i16(std::min<i32>(row.cooldown, 0x7FFF)), row.flags};
     }
     return script[0].until > 0;
 }

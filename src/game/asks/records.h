@@ -6,13 +6,17 @@ struct GhostTape;
 struct RecordTable;
 
 namespace RecordResult {  // GameState::recordsResult, beside newTimeRank, newBestLap and newBestLapIndex
-inline constexpr u32 TargetLadder = 0x08008000, FirstGhostLadder = 0x18000000, SecondGhostLadder = 0x08800000;  // what a time trial was better than
 inline constexpr u32 LadderDone = 4, Inserted = 0x10000, BestLap = 1u << 26, RaceTime = 1u << 27, Any = 1u << 31;
+inline constexpr u32 Target = 1u << 15, FirstGhost = 1u << 28, SecondGhost = 1u << 23;  // the TrialStep that this race has reached
 }  // namespace RecordResult
+namespace TrialStep {  // TrackRecords::flags: what the player has beaten on a track, one after the other
+inline constexpr u32 Target = 1, FirstGhost = 2, SecondGhost = 4;
+}
 
 RecordTable* Records_SelectCurrentTable();  // at every start of a race; also GameGlobals::currentRecords
+// The end of a time trial or relic race: its times are ranked and saved, and the ghost is kept when it beat the one that raced.
 void Records_OnRaceFinish();
-bool Records_AllTracksHaveFlag(u32 flag);  // of TrackRecords::flags
+bool Records_AllTracksHaveFlag(u32 flag);  // TrialStep
 bool Ghost_WaitsForPlace();                // of the last race: it did not beat its rival or could not be stored, so the player decides about it
 bool Ghost_IsWhole(const GhostTape& tape);
 void Ghost_OnStored();  // the card has it

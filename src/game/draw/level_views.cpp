@@ -49,7 +49,10 @@ void setDetail(const GameState& game, const LevelHeader& level, const CameraView
     const bool longer = g_levelOptions.increaseDrawDistance != 0;
     if (game.playerCount > 1) return Lod_SetSwitchDistances(longer);
     const bool scene = game.levelId == ids::Level::Garage || (game.gameMode & ids::GameMode::Battle && game.levelId != ids::Level::Intro37);
-    scene ? setDetailOfScene(level.flags, longer) : setDetailOfTrack(view.projectionDistance, level.flags, longer);
+    if (scene)
+        setDetailOfScene(level.flags, longer);
+    else
+        setDetailOfTrack(view.projectionDistance, level.flags, longer);
 }
 
 void drawGeometry(const LevelFrame& frame, int views) {

@@ -39,7 +39,10 @@ template <class Distance> void cutAt(Cut& cut, Distance&& distance) {
         if (a.distance >= 0) cut.add(a);
         if ((a.distance < 0) == (b.distance < 0)) continue;
         ClipVertex edge = a;
-        a.distance < 0 ? Clip_LerpToPlane(edge, b, a) : Clip_LerpToPlane(edge, a, b);
+        if (a.distance < 0)
+            Clip_LerpToPlane(edge, b, a);
+        else
+            Clip_LerpToPlane(edge, a, b);
         cut.add(edge);
     }
 }

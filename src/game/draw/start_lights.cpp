@@ -4,28 +4,29 @@
 #include "game/draw/hud/hud_block.h"
 #include "game/engine/game_state.h"
 #include "game/engine/picture/prims.h"
+#include "game/engine/race_time.h"
 #include "game/engine/sound/sound.h"
 
 namespace {
-constexpr i32 Second = 960, FirstLight = 3 * Second, Shown = 4 * Second;  // of the countdown
+constexpr i32 FirstLight = 3 * TicksPerSecond, Shown = 4 * TicksPerSecond;  // of the countdown
 constexpr int LightCount = 4;
 
 void playBeeps(i32 countdown) {
     i32& last = Hud_Block().lastCountdown;
-    for (i32 light = FirstLight; light >= 0; light -= Second)
+    for (i32 light = FirstLight; light >= 0; light -= TicksPerSecond)
         if (last > light && countdown <= light) Sound_PlayEffect(light ? ids::Sound::StartBeep : ids::Sound::StartGo, 0, 0xFF8080);
     last = countdown;
 }
 
 int litLights(i32 countdown) {
     if (countdown > FirstLight) return 0;
-    return countdown > 0 ? (FirstLight - countdown) / Second + 1 : LightCount;
+    return countdown > 0 ? (FirstLight - countdown) / TicksPerSecond + 1 : LightCount;
 }
 
 // They come down from the top, and go back up when all are lit.
 i32 loweredBy(i32 countdown, i32 distance) {
-    if (countdown > FirstLight) return (Shown - countdown) * distance / Second;
-    return countdown > 0 ? distance : (countdown + Second) * distance / Second;
+    if (countdown > FirstLight) return (Shown - countdown) * distance / TicksPerSecond;
+    return countdown > 0 ? distance : (countdown + TicksPerSecond) * distance / TicksPerSecond;
 }
 }  // namespace
 
@@ -33,7 +34,7 @@ void Hud_DrawStartLights(const GameState& game) {
     constexpr i32 Scales[] = {4096, 4096, 2730, 2048, 2048};  // by views
     const i32 countdown = game.startCountdown, scale = Scales[game.playerCount % std::size(Scales)];
     playBeeps(countdown);
-    if (countdown <= -Second || countdown > Shown || !game.lightRedOff) return;
+    if (countdown <= -TicksPerSecond || countdown > Shown || !game.lightRedOff) return;
     const TextureLayout& icon = game.lightRedOff->layout;
     const i32 width = (icon.u1 - icon.u0) * scale >> 12, height = (icon.v2 - icon.v0) * scale >> 12;
     const int lit = litLights(countdown);

@@ -1,5 +1,6 @@
 #include "game/engine/race_time.h"
 #include "core/few.h"
+#include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 
 #include <algorithm>
@@ -28,6 +29,12 @@ const char* Time_FormatRaceTime(i32 ticks) {
     auto& text = Globals().timeText;
     std::snprintf(text, sizeof text, "%u:%02u:%02u", t.minutes, t.seconds, t.hundredths);
     return text;
+}
+
+i32 Race_CountedTime(const Driver& driver) {
+    constexpr i32 Bonus = 10 * TicksPerSecond;
+    const i32 crates = Game().timeCrateCount;
+    return driver.raceTime - (crates && driver.cratesBroken == crates ? Bonus : 0);
 }
 
 void Hud_SetTimeDigits(i32 index, i32 ticks, i32 driver) {

@@ -129,7 +129,12 @@ void Pad_UpdateRumble(ControllerBlock& block) {
     const bool shakes = mayShake(game);
     for (int i = 0; i < block.count; ++i) {
         ControllerRecord& pad = block.pads[i];
-        !shakes ? rest(pad) : isWheel(pad) ? shakeWheel(pad, game) : shake(pad, game);
+        if (!shakes)
+            rest(pad);
+        else if (isWheel(pad))
+            shakeWheel(pad, game);
+        else
+            shake(pad, game);
         if (pad.wheelHoldCount) --pad.wheelHoldCount;
     }
     keepBudget(block);

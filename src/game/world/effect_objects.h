@@ -15,7 +15,7 @@ static_assert(sizeof(BurstObject) == 12 && sizeof(BlowupObject) == 12);
 
 struct SpiderObject {
     i16 state, number, startDelay, pad6;
-    u32 word;
+    i32 frame;             // of the state
     Ptr<Instance> shadow;  // on the ground under it
 };
 static_assert(sizeof(SpiderObject) == 16);

@@ -40,7 +40,10 @@ void LightBand_Draw(const LightBand& band, const CameraView& view) {
         }
         if (!std::all_of(std::begin(corner), std::end(corner), [](const ViewPoint& c) { return c.valid; })) continue;
         u32* const entry = view.ot + std::min(corner[0].depth / 64, LastEntry);
-        band.picture ? addPictured(arena, entry, band, corner) : addPlain(arena, entry, band, corner);
+        if (band.picture)
+            addPictured(arena, entry, band, corner);
+        else
+            addPlain(arena, entry, band, corner);
     }
 }
 

@@ -13,7 +13,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_request.h"
 #include "game/world/scene/scene.h"
-#include "menu/pages/dev_race_setup.h"
+#include "menu/dev_races.h"
 #include "menu/pages/mods_page.h"
 #include "menu/pages/options_menu.h"
 #include "menu/pages/room_link_prompt.h"

@@ -29,7 +29,7 @@ constexpr i32 HubRow = 200, ResultsRow = 172, RaceRow = 104, RaceLeft = 92, Race
 constexpr i32 ShownFor = 480, Between = 24;  // frames at 60
 i32 s_delay;                                 // frames until the next line may come
 
-i32 frames(i32 at60) { return fps60Mode ? at60 : at60 / 2; }
+i32 framesFrom60(i32 at60) { return fps60Mode ? at60 : at60 / 2; }
 
 i32 linesThatFit(i32 y, FeedPlace place) {
     if (place != FeedPlace::Race) return MostLines;
@@ -43,14 +43,14 @@ void letOneIn(i32 most, FeedPlace place) {
     if (s_delay > 0) --s_delay;
     if (s_delay > 0 || waiting == entries.end() || std::ranges::count_if(entries, isVisible) >= most) return;
     waiting->isShown = true;
-    waiting->framesLeft = frames(ShownFor);
-    s_delay = frames(Between);
+    waiting->framesLeft = framesFrom60(ShownFor);
+    s_delay = framesFrom60(Between);
     if (waiting->hasSound && place != FeedPlace::Race) Sound_PlayEffectDefault(Sound::Notice, SoundPlain);
 }
 
 void age() {
     for (FeedEntry& entry : ApFeed_Entries()) {
-        if (entry.isShown && !entry.framesLeft) entry.framesLeft = frames(ShownFor);  // another copy has come
+        if (entry.isShown && !entry.framesLeft) entry.framesLeft = framesFrom60(ShownFor);  // another copy has come
         if (entry.isShown && --entry.framesLeft <= 0) entry.isDone = true;
     }
     ApFeed_Compact();

@@ -192,7 +192,10 @@ AudioStats Audio_Stats() {
 }
 
 static bool statsAreNew(AudioStats& stats) {
-    if (s.statsCountdown > 0) return --s.statsCountdown, false;
+    if (s.statsCountdown > 0) {
+        --s.statsCountdown;
+        return false;
+    }
     s.statsCountdown = StatsEvery;
     stats = Audio_Stats();
     const AudioStats& old = s.printed;

@@ -60,17 +60,9 @@ static void applyTo(SpuVoice& v, const SpuVoiceRequest& r) {
     take(VolumeLeft, v.volume[0], r.volume[0]);
     take(VolumeRight, v.volume[1], r.volume[1]);
     take(Pitch, v.pitch, r.pitch);
-    take(AttackMode, v.attackMode, r.attackMode);
-    take(SustainMode, v.sustainMode, r.sustainMode);
-    take(ReleaseMode, v.releaseMode, r.releaseMode);
-    take(AttackRate, v.attackRate, r.attackRate);
-    take(DecayRate, v.decayRate, r.decayRate);
-    take(SustainRate, v.sustainRate, r.sustainRate);
-    take(ReleaseRate, v.releaseRate, r.releaseRate);
-    take(SustainLevel, v.sustainLevel, r.sustainLevel);
     if (r.mask & Envelope1) Envelope_UnpackAttack(v, r.envelope1);
     if (r.mask & Envelope2) Envelope_UnpackSustain(v, r.envelope2);
-    if (r.mask & AnyEnvelope) Envelope_Pack(v);
+    if (r.mask & (Envelope1 | Envelope2)) Envelope_Pack(v);
 }
 
 void Spu_ApplyVoiceAttr(const SpuVoiceRequest& request) {

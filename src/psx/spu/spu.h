@@ -13,27 +13,16 @@ struct SpuVoiceRequest {
     i16 volume[2];
     u16 pitch;
     u32 startAddress, loopAddress;
-    i32 attackMode, sustainMode, releaseMode;
-    u16 attackRate, decayRate, sustainRate, releaseRate, sustainLevel;
-    u16 envelope1, envelope2;
+    u16 envelope1, envelope2;  // attack, decay and sustain level; sustain and release
 };
 enum SpuVoiceField : u32 {
     VolumeLeft = 0x1,
     VolumeRight = 0x2,
     Pitch = 0x10,
     StartAddress = 0x80,
-    AttackMode = 0x100,
-    SustainMode = 0x200,
-    ReleaseMode = 0x400,
-    AttackRate = 0x800,
-    DecayRate = 0x1000,
-    SustainRate = 0x2000,
-    ReleaseRate = 0x4000,
-    SustainLevel = 0x8000,
     LoopAddress = 0x10000,
     Envelope1 = 0x20000,
-    Envelope2 = 0x40000,
-    AnyEnvelope = 0x6FF00
+    Envelope2 = 0x40000
 };
 
 bool Spu_Init();   // false: no device. The game goes on, and may ask again

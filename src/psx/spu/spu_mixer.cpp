@@ -41,7 +41,10 @@ static bool nextBlock(SpuVoice& v) {
     std::copy_n(v.samples + spu_block::Samples - 3, 3, v.tail);
     if (v.blockFlags & spu_block::End) {
         v.currentAddress = v.repeatAddress;
-        if (!(v.blockFlags & spu_block::Repeat)) return Voice_Silence(v), false;
+        if (!(v.blockFlags & spu_block::Repeat)) {
+            Voice_Silence(v);
+            return false;
+        }
     } else {
         v.currentAddress = (v.currentAddress + spu_block::Bytes) & (SpuRamBytes - 1);
     }

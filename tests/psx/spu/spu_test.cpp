@@ -97,9 +97,6 @@ TEST(Spu, EnvelopeWordsAndFieldsAgree) {
     EXPECT_EQ(v.attackRate, 15);
     EXPECT_EQ(v.attackMode, ExponentialUp);
     EXPECT_EQ(v.envelope1, 0x8F3A);
-    r.mask = SustainMode, r.sustainMode = 4;
-    Spu_ApplyVoiceAttr(r);
-    EXPECT_EQ(v.envelope2 & 0xC000, 0x4000);
     for (u16 word : {0x0000, 0x5FE3, 0x9FC2, 0xDFFF}) {
         r.mask = Envelope2, r.envelope2 = word;
         Spu_ApplyVoiceAttr(r);

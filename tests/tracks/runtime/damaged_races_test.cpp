@@ -145,7 +145,7 @@ private:
 class DamagedTracks : public RunningGame {
 protected:
     void SetUp() override {
-        DevEnv_RaceSettings().autopilot = 1;
+        DevEnv_RaceSettings().autopilot = Autopilot::Steers;
         RunningGame::SetUp();
     }
     void TearDown() override {

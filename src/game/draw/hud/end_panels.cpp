@@ -149,7 +149,10 @@ void EndOfRace_RunResults(GameState& game) {
         for (i32 player = 0; player < game.playerCount; ++player) Hud_DrawTimesPanel(player, reward ? RewardLead : 0);
     if (game.playerCount == 1) drawFinishOrder(game, frame);
     if (!asksToContinue(game, frame, reward ? PromptAfterReward : PromptFrom)) return;
-    isCup(game) ? drawCupTable(game) : RaceResult_Continue(game);
+    if (isCup(game))
+        drawCupTable(game);
+    else
+        RaceResult_Continue(game);
 }
 
 void RaceEnd_DrawStandings(GameState& game) {

@@ -40,12 +40,13 @@ using namespace ids;
 
 namespace {
 constexpr i32 IconCount = 14, Hubs = 5, TracksOfHub = 4, Cups = 5, CountersPage = 5;
+constexpr i32 SlideFrames = 8;  // from page to page
 constexpr i32 RowX = 214, RowY = 44, RowHeight = 34;
 
 struct PauseSlot {
     i16 model;  // -1 none
     u16 flags;  // 1 shown
-    u32 spare[2];
+    u32 angle, spare;
     Ptr<Instance> instance;
 };
 static_assert(sizeof(PauseSlot) == 16);
@@ -60,20 +61,20 @@ void turnIcons(Thread* thread) {
     PauseIcons& icons = *Thread_Object<PauseIcons>(thread);
     for (PauseSlot& slot : icons.slot) {
         if (!slot.instance) continue;
-        slot.spare[0] += u32(perFrame(Spin));
-        Matrix_FromAngles(slot.instance->matrix, {0, i16(slot.spare[0] & 0xFFF), 0});
+        slot.angle += u32(perFrame(Spin));
+        Matrix_FromAngles(slot.instance->matrix, {0, i16(slot.angle & 0xFFF), 0});
     }
 }
 
 void birthIcon(PauseSlot& slot, Thread* thread) {
-    constexpr u32 Flags = 0x20480;
+    constexpr u32 Look = InstanceFlag::BlendIcon | InstanceFlag::ViewRelative | InstanceFlag::Hidden;
     constexpr i8 InFront = -100;  // of the frozen picture
     GameState& game = Game();
-    slot = {-1, 0, {0, 0}, nullptr};
+    slot = {-1, 0, 0, 0, nullptr};
     ModelRecord* const model = game.modelTable[Model::PauseIcon];
     Instance* const instance = model ? Birth3D(model, "pause", thread) : nullptr;
     if (!instance) return;
-    instance->flags |= Flags;
+    instance->flags |= Look;
     instance->otBiasNear = InFront;
     for (i32 i = 0; i < game.playerCount; ++i) instance->views()[i].view = i ? nullptr : &game.hudView;
     std::fill(std::begin(instance->scale), std::end(instance->scale), i16(4096));
@@ -247,7 +248,7 @@ void Pause_DrawPage(i32 page, i32 offset) {
 }
 
 PageSlide Pause_SlideAt(i32 framesLeft, i32 direction) {
-    const i32 all = frames(8), step = perFrame(128);
+    const i32 all = frames(SlideFrames), step = perFrame(128);
     if (framesLeft > all / 2 + (fps60Mode ? 1 : 0)) return {(all - framesLeft) * step * direction, false};
     return {-framesLeft * step * direction, true};
 }
@@ -278,7 +279,7 @@ void Pause_UpdatePages() {
     if (!pages.framesLeft && game.pausePage != pages.shown) {
         pages.from = pages.shown;
         pages.shown = game.pausePage;
-        pages.framesLeft = frames(8);
+        pages.framesLeft = frames(SlideFrames);
         return Pause_DrawPage(pages.from, 0);
     }
     if (!pages.framesLeft) return Pause_DrawPage(pages.shown, 0);

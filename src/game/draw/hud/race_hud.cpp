@@ -34,6 +34,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/menu_box.h"
+#include "game/engine/race_time.h"
 #include "game/world/kart/kart_overlays.h"
 #include "game/world/race/track_names.h"
 #include "game/world/scene/mask_hint.h"
@@ -137,7 +138,7 @@ void drawRunningRace(GameState& game) {
     if (game.gameMode & GameMode::Crystal) return CrystalChallenge_DrawHud(game);
     RaceHud_DrawMain(game);
     SanityNumbers_Draw();
-    constexpr i32 CreditsTicks = 5 * 960, AboveGauges = 192;
+    constexpr i32 CreditsTicks = 5 * TicksPerSecond, AboveGauges = 192;
     if (game.playerCount == 2 && game.startCountdown <= 0 && game.raceClock < CreditsTicks) drawTrackCredits(AboveGauges, true);  // two have no title card
 }
 
@@ -158,7 +159,10 @@ void RaceHud_Dispatch(GameState& game) {
     if (game.playerCount == 1 && (game.stateFlags & StateFlag::TitleCard) && intro) return Hud_RaceTitleCard();
     if (!(game.stateFlags & StateFlag::HudShown) || (game.gameMode & GameMode::NoHudMask) || intro) return;
     const bool results = (game.gameMode & GameMode::RaceOver) && Globals().endOfRaceFrames;  // a race that the clock has ended shows it for a frame
-    results ? drawFinishedRace(game) : drawRunningRace(game);
+    if (results)
+        drawFinishedRace(game);
+    else
+        drawRunningRace(game);
 }
 
 namespace {
@@ -175,7 +179,10 @@ void drawHub(const GameState& game) {
 
 void drawPause(const GameState& game) {
     const bool hasPages = (game.gameMode & GameMode::Hub) && PauseMenu_IsShown();
-    hasPages ? Pause_UpdatePages() : Pause_ReleaseIcons();  // a question has the screen for itself
+    if (hasPages)  // a question has the screen for itself
+        Pause_UpdatePages();
+    else
+        Pause_ReleaseIcons();
 }
 }  // namespace
 

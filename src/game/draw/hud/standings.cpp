@@ -152,8 +152,11 @@ Standings battleStandings(const GameState& game) {
 
 Standings raceStandings(const GameState& game) {
     Standings out{};
-    for (const Ptr<Driver> racer : game.driversByRank)
-        if (racer) out.place[out.count] = out.count, out.racer[out.count++] = racer;
+    for (const Ptr<Driver> racer : game.driversByRank) {
+        if (!racer) continue;
+        out.place[out.count] = out.count;
+        out.racer[out.count++] = racer;
+    }
     if (out.count && pointsOf(game, *out.racer[0]) != NoPoints)  // a cup
         Few_Sort(out.racer, out.racer + out.count, [&](const Driver* a, const Driver* b) { return pointsOf(game, *a) > pointsOf(game, *b); });
     return out;

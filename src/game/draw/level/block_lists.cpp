@@ -179,7 +179,10 @@ void drawSecondPassBlock(const LevelPass& pass, const LevelBlock& block) {
     if (!LevelBlock_ProjectChecked(pass.mesh.vertices, block, ownPoints(), PointData::First)) return leaveToNearList(pass, block);
     const u32 nearCorners = Quad_NearCorners(wholeBlock(), Scratch().level.lodDistance[0]);
     if (nearCorners) return drawPartly(pass, block, *texture, nearCorners);
-    isWater(block) ? WaterBlock_Draw(pass, block) : drawWhole(pass, block, *texture);
+    if (isWater(block))
+        WaterBlock_Draw(pass, block);
+    else
+        drawWhole(pass, block, *texture);
 }
 }  // namespace
 

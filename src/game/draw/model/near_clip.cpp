@@ -44,7 +44,10 @@ Cut cutInFront(const ClipVertex (&corner)[3]) {
         if (a.distance >= 0) cut.add(a);
         if ((a.distance < 0) == (b.distance < 0)) continue;
         ClipVertex edge;
-        a.distance < 0 ? Clip_LerpToPlane(edge, b, a) : Clip_LerpToPlane(edge, a, b);
+        if (a.distance < 0)
+            Clip_LerpToPlane(edge, b, a);
+        else
+            Clip_LerpToPlane(edge, a, b);
         cut.add(edge);
     }
     return cut;

@@ -22,7 +22,10 @@ void passIconGroup(const LevelData& file, const IconHeader& header, IconGroup& g
     const u32 count = group.count > 0 ? u32(group.count) : 0;
     const u64 at = u64(reinterpret_cast<const u8*>(&group.icons) - file.bytes.data());
     const u32* const own = count && isIcon(group.icons.raw) ? file.at<u32>(at, count) : nullptr;
-    if (own && std::all_of(own, own + count, isIcon)) return void(group.count = i16(-group.count));
+    if (own && std::all_of(own, own + count, isIcon)) {
+        group.count = i16(-group.count);
+        return;
+    }
     ConsolePtr<IconEntry>* const icons = count ? file.find(group.icons, count) : nullptr;
     if (!icons) group.count = 0;
     for (u32 i = 0; icons && i < count; ++i)
@@ -32,7 +35,10 @@ void passIconGroup(const LevelData& file, const IconHeader& header, IconGroup& g
 // Icons are pictures and names; only the way to them has to be sound.
 void passIcons(const LevelData& file, ConsolePtr<IconHeader>& pointer) {
     IconHeader* const header = file.find(pointer);
-    if (!header) return void(pointer = nullptr);
+    if (!header) {
+        pointer = nullptr;
+        return;
+    }
     if (!file.find(header->entries, header->count)) header->count = 0;
     const ConsolePtr<IconGroup>* const groups = file.find(header->groups, header->groupCount);
     if (!groups) header->groupCount = 0;
@@ -381,7 +387,10 @@ static void passModels(const LevelData& pack) {
         if (!entry->raw) return;
         if (gate.pass(pack.offsetOf(entry->raw))) continue;
         ModelRecord* const model = pack.find(*entry);
-        if (!model) return void(*entry = nullptr);  // the list ends here
+        if (!model) {
+            *entry = nullptr;  // the list ends here
+            return;
+        }
         model->lodCount = 0;
         model->lods = nullptr;
     }

@@ -4,13 +4,17 @@
 #include "core/ids/kart.h"
 #include "core/ids/level.h"
 #include "core/ids/model.h"
+#include "core/ids/object.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/sound/object_sound.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/sound/sound_voice.h"
 
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
 
 using namespace ids;
 
@@ -126,6 +130,35 @@ void Kart_UpdateOtherEngineSound(Driver* kart, const Driver* listener, i32 slot,
     smooth = std::clamp(volume, smooth - VolumeStep, smooth + VolumeStep);
     const i32 pitch = std::min(tone.pitch - std::clamp(closing >> 3, -MostDoppler, MostDoppler), 255);
     Sound_UpdateEngine(EngineSound::Others0 + (slot & 3), Sound_Word(smooth, pitch, std::clamp(balance, 0, 255), listener->kartFlags & KartFlag::Echo));
+}
+
+void EngineSound_UpdateNearest() {
+    struct Heard {
+        Thread* thread;
+        i32 distance;
+        int view;
+    } nearest[2] = {{nullptr, 0x7FFFFFFF, 0}, {nullptr, 0x7FFFFFFF, 0}};
+    for (Thread* t = Game().threadBuckets[Bucket::Robot].first; t; t = t->sibling) {
+        Heard heard{t, 0x7FFFFFFF, 0};
+        for (int view = 0; t->instance && view < Game().playerCount; ++view)
+            if (const i32 distance = Sound_DistanceToView(Game().viewRecords[view], *t->instance); distance < heard.distance) heard = {t, distance, view};
+        if (heard.distance < nearest[0].distance)
+            nearest[1] = std::exchange(nearest[0], heard);
+        else if (heard.distance < nearest[1].distance)
+            nearest[1] = heard;
+    }
+    SoundEngineState& sound = Sound_State();
+    for (int slot = 0; slot < 2; ++slot) {
+        const Heard& heard = nearest[slot];
+        const Driver* const listener = heard.thread ? Game().drivers[heard.view].get() : nullptr;
+        if (!listener) continue;
+        constexpr i32 Step = 10;
+        i32& balance = sound.nearBalance[slot];
+        balance = Math_StepToward(Sound_BalanceInView(Game().viewRecords[heard.view], *heard.thread->instance), balance, Step);
+        const i32 closing = heard.distance - sound.nearDistance[slot];
+        sound.nearDistance[slot] = heard.distance;
+        Kart_UpdateOtherEngineSound(Thread_Object<Driver>(heard.thread), listener, slot, heard.distance, closing, balance);
+    }
 }
 
 void Kart_UpdateEngineSound(Driver* driver) {

@@ -1,5 +1,6 @@
 #include "game/engine/sound/xa.h"
 
+#include "core/ids/character.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/job.h"
@@ -153,16 +154,21 @@ void Xa_Stop() {
 
 // ---- voice lines
 static constexpr i32 SpeakerRows = 11, CommonRows = 8;  // the last three only in the game's own language
-// Rows by kind of line. Those beyond a speaker's are read as row 0.
-static constexpr u8 RowOfKind[] = {4, 1, 5, 2, 1,  1,  1, 3,  6,  6,  7, 7, 7, 7,  7, 4,  0, 0, 0, 0,
-                                   0, 8, 8, 8, 31, 23, 8, 31, 16, 31, 1, 8, 1, 16, 1, 31, 4, 4, 2, 31};
+// Rows by kind of line (VoiceLine). Those beyond a speaker's are read as row 0.
+static constexpr u8 RowOfKind[] = {
+    4, 1, 5, 2,  1,  1,  1, 3,  6,  6,   // 0: hits, spins, squashes, bumps, long jumps
+    7, 7, 7, 7,  7,  4,  0, 0,  0,  0,   // 10: weapons, boosts, time crates
+    0, 8, 8, 8,  31, 23, 8, 31, 16, 31,  // 20: from 24 on nobody asks for them
+    1, 8, 1, 16, 1,  31, 4, 4,  2,  31,  // 30
+};
 
 i32 Xa_VoiceRow(i32 kind) { return u32(kind) < std::size(RowOfKind) ? RowOfKind[kind] : 0; }
 
 static i32 rowOf(const ::VoiceLine& line) {
-    const bool isBoss = (line.character >= 8 && line.character <= 11) || line.character == 15;
+    constexpr u32 FirstTaunt = 4, Taunts = 4;  // rows
+    const bool isBoss = std::ranges::any_of(CharacterOfBoss, [&](CharacterId boss) { return num(boss) == line.character; });
     if (Game().gameMode & GameMode::BossRace && line.kind >= ids::VoiceLine::UsesBomb && line.kind <= ids::VoiceLine::DropsWeapon && isBoss)
-        return 4 + i32(SoundRng_Next() & 3);
+        return i32(FirstTaunt + SoundRng_Next() % Taunts);
     const i32 row = Xa_VoiceRow(line.kind);
     return row < CommonRows || (row < SpeakerRows && Voices_ActiveLanguage(line.character) == 0) ? row : 0;
 }

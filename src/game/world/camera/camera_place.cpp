@@ -3,7 +3,9 @@
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/transform.h"
+#include "game/world/camera/camera_walls.h"
 #include "game/world/collision/coll.h"
+#include "game/world/kart/kart_motion.h"
 #include "psx/gte/gte.h"
 
 namespace {
@@ -78,4 +80,19 @@ bool Camera_FlyIn(CameraView& out) {
     const LevelHeader* const level = Game().level;
     if (!level || !level->flyIn || Game().startCountdown <= Behind) return false;
     return Camera_FlyInPose(*level->flyIn.as<FlyInPath>(), Countdown - Behind, Countdown - Game().startCountdown, out.position, out.angles);
+}
+
+// From before the kart, which the mask lets down.
+void Kart_AimRespawnCamera(Thread*, Driver* driver) {
+    Driver& d = *driver;
+    GameState& game = Game();
+    if (d.respawnLatch || !d.maskObject || d.driverId >= std::size(game.viewRecords)) return;
+    d.respawnLatch = 1;
+    constexpr i32 Ahead = 750 * 256, Above = (250 + 192) * 256;
+    const LVec3 offset = Body_ToWorld(d.bodyMatrix, {0, Above, Ahead});
+    LVec3 kart = d.position, eye = {kart.x + offset.x, kart.y + offset.y, kart.z + offset.z};
+    CameraWalls_KeepBefore(game.cameras[d.driverId], eye, kart);
+    CameraView& view = game.viewRecords[d.driverId];
+    view.position = {i16(eye.x >> 8), i16(eye.y >> 8), i16(eye.z >> 8)};
+    view.angles = Camera_AnglesAlong({(eye.x - kart.x) >> 8, (eye.y - kart.y) >> 8, (eye.z - kart.z) >> 8});
 }

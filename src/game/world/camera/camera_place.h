@@ -15,3 +15,5 @@ SVec3 Camera_AnglesAlong(const LVec3& way);  // without roll; any scale below 32
 bool Camera_FlyInPose(const FlyInPath& path, i32 total, i32 current, SVec3& position, SVec3& angles);  // false for a damaged path
 // The race has not begun and the level has such a flight: the view is set.
 bool Camera_FlyIn(CameraView& out);
+
+void Kart_AimRespawnCamera(Thread* thread, Driver* driver);  // DriverSlot::Camera while the kart is carried back

@@ -216,18 +216,18 @@ u32 fires(const Driver& kart) {
     return hasWeapon && Globals().frameCounter % Period == 0 ? Button::Circle : 0;
 }
 
-u32 pedals(const Pilot& pilot, i32 mode, i32 speed, i32 turn, i32& steer) {
+u32 pedals(const Pilot& pilot, Autopilot mode, i32 speed, i32 turn, i32& steer) {
     constexpr i32 CornerSpeed = 6000, Sharp = 256;
     if (pilot.reverseMs > 0) {
         steer = steer < 0 ? -127 : 127;
         return Button::Square | Button::Down;
     }
-    const bool brakes = mode == 3 && std::abs(speed) > CornerSpeed && std::abs(turn) > Sharp;
+    const bool brakes = mode == Autopilot::Careful && std::abs(speed) > CornerSpeed && std::abs(turn) > Sharp;
     return brakes ? Button::Square : Button::Cross;
 }
 
 bool drive(i32 port, Driver& kart, DevPadOutput& out) {
-    constexpr i32 Hands = 2, Careful = 3, Sliding = 4, ButtonSteer = 48;
+    constexpr i32 ButtonSteer = 48;
     const DevRaceSettings& dev = DevEnv_RaceSettings();
     Lane lane = laneOf((port + dev.autopilotLane) % 3);
     if (!lane.count) lane = laneOf(0);
@@ -236,11 +236,11 @@ bool drive(i32 port, Driver& kart, DevPadOutput& out) {
     if (dev.raceMs < pilot.lastMs) pilot = {};  // the race has started anew
     findNode(pilot, lane, kart);
     watchForStuckKart(pilot, kart, dev.raceMs);
-    if (dev.autopilot == Hands) {
+    if (dev.autopilot == Autopilot::Hands) {
         out = Idle;
         return true;
     }
-    if (dev.autopilot == Careful && pilot.recoveries >= 2 && kart.kartState != KartState::Revving) putBackOnLane(pilot, lane, kart);
+    if (dev.autopilot == Autopilot::Careful && pilot.recoveries >= 2 && kart.kartState != KartState::Revving) putBackOnLane(pilot, lane, kart);
 
     const SVec3 place = {i16(kart.position.x >> 8), i16(kart.position.y >> 8), i16(kart.position.z >> 8)};
     pilot.target = aim(pilot, lane, std::abs(kart.speed));
@@ -250,8 +250,8 @@ bool drive(i32 port, Driver& kart, DevPadOutput& out) {
     const i32 turn = turnBetween(kart.headingYaw, pilot.heading);
     i32 steer = steeringFor(turn);
     u32 buttons = pedals(pilot, dev.autopilot, kart.speed, turn, steer) | hops(pilot, kart, dev);
-    if (dev.autopilot == Sliding && !pilot.reverseMs) buttons |= slides(pilot, lane, kart, turn, steer) | fires(kart);
-    const bool usesStick = dev.autopilot == Sliding && (buttons & Button::R1);
+    if (dev.autopilot == Autopilot::Sliding && !pilot.reverseMs) buttons |= slides(pilot, lane, kart, turn, steer) | fires(kart);
+    const bool usesStick = dev.autopilot == Autopilot::Sliding && (buttons & Button::R1);
     if (!usesStick) buttons |= steer < -ButtonSteer ? Button::Left : steer > ButtonSteer ? Button::Right : 0;
     out = {u16(~buttons), u8(Straight + steer)};
     return true;
@@ -392,7 +392,8 @@ bool DevPad_Override(i32 port, DevPadOutput& out) {
     }
     if (hasScript(port)) {
         const u32 held = scripted(port);
-        if (held || !(DevEnv_RaceSettings().autopilot || DevEnv_Value("VEK_DEV_ROUTE"))) {
+        const bool isDriven = DevEnv_RaceSettings().autopilot != Autopilot::Off || DevEnv_Value("VEK_DEV_ROUTE");
+        if (held || !isDriven) {
             out = {u16(~held), Straight};
             return true;
         }
@@ -402,7 +403,7 @@ bool DevPad_Override(i32 port, DevPadOutput& out) {
         out = Idle;
         return true;
     }
-    if (!DevEnv_RaceSettings().autopilot) return false;
+    if (DevEnv_RaceSettings().autopilot == Autopilot::Off) return false;
     if (Game().gameMode & GameMode::RaceOver) return showResults(port, out);
     Driver* const kart = Race_ActiveDriver(port);
     if (!kart) return false;

@@ -259,7 +259,10 @@ void followList(DevRaceSettings& dev, GameState& game) {
     if (!hasMoreRaces(dev, game) || (dev.cupMode && !isCupOver(game)) || Globals().activeMenu || ++waited < ResultFrames) return;
     waited = 0;
     game.lapCount = i8(dev.laps > 0 ? dev.laps : 3);
-    dev.cupMode ? startNextCup(dev, game) : startNextRace(dev);
+    if (dev.cupMode)
+        startNextCup(dev, game);
+    else
+        startNextRace(dev);
 }
 
 void exitAfterRace(const DevRaceSettings& dev, const GameState& game) {

@@ -8,6 +8,7 @@
 #include "game/engine/fixed_math.h"
 #include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/race_time.h"
 #include "game/engine/sound/object_sound.h"
 #include "game/engine/transform.h"
 #include "game/world/effect_objects.h"
@@ -116,13 +117,13 @@ void updateSpider(Thread* thread) {
         return;
     }
     const bool moves = spider.state == GoesDown || spider.state == GoesUp;
-    const i32 length = moves ? SpiderSteps + 1 : WaitFrames, frame = i32(spider.word);
+    const i32 length = moves ? SpiderSteps + 1 : WaitFrames, frame = spider.frame;
     if (moves) showSpider(thread, spider, spider.state == GoesDown ? frame : SpiderSteps - frame);
     if (spider.state == WaitsUp && frame == WaitFrames - DownSound) Sound_PlayAtInstance(Sound::SpiderDown, body);
     Anim_Loop(body);
     Hazard_HitNear(thread, Reach, {HitKind::SpinOut, Sound::SpiderHit, true, ids::VoiceLine::HitByWeapon});
-    if (i32(++spider.word) < length) return;
-    spider.word = 0;
+    if (++spider.frame < length) return;
+    spider.frame = 0;
     spider.state = i16((spider.state + 1) & 3);
     if (spider.state == WaitsUp) Sound_PlayAtInstance(Sound::SpiderTop, body);
     Anim_Start(body, spider.state == WaitsUp || spider.state == GoesDown);
@@ -221,7 +222,7 @@ struct TurtleObject {
 static_assert(sizeof(TurtleObject) == 12);
 
 void updateTurtle(Thread* thread) {
-    constexpr i32 Wait = 960, Most = 1440;
+    constexpr i32 Wait = TicksPerSecond, Most = 1440;
     TurtleObject& turtle = *Thread_Object<TurtleObject>(thread);
     Instance& instance = *thread->instance;
     if (turtle.timer < Wait) {

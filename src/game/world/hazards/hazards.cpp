@@ -66,7 +66,7 @@ void Hazard_HitInBox(Thread* hazard, const LocalBox& box, const HazardHit& hit) 
 namespace {
 struct PathRider {
     i32 pathIndex;
-    i32 soundHandle;
+    u32 soundHandle;
     u32 spare[10];
 };
 static_assert(sizeof(PathRider) == 48);
@@ -76,7 +76,7 @@ void updateDrum(Thread* thread, PathRider& rider, const LevelPathView& path) {
     constexpr u32 Reach = 102400;
     Instance& drum = *thread->instance;
     if (rider.pathIndex == DropsAt) Sound_PlayAtInstance(Sound::BumpMedium, drum);
-    Sound_UpdateAtInstance(reinterpret_cast<u32*>(&rider.soundHandle), rider.pathIndex > DropsAt ? i32(Sound::Barrel) : -1, drum);
+    Sound_UpdateAtInstance(&rider.soundHandle, rider.pathIndex > DropsAt ? i32(Sound::Barrel) : -1, drum);
     const SVec3 at = path.point(rider.pathIndex, 6);
     place(drum, {i16(at.x + OffsetX), at.y, i16(at.z + OffsetZ)}, path.angles(rider.pathIndex));
     Hazard_HitNear(thread, Reach, {HitKind::Squished, -1, false});
@@ -165,7 +165,7 @@ struct FlameJet {
     i32 frame;
     i32 driftX, driftZ;
     i16 scroll, delay;
-    i32 soundHandle;
+    u32 soundHandle;
 };
 static_assert(sizeof(FlameJet) == 20);
 constexpr LocalBox Flame = {-64, -64, 0, 64, 128, 320};
@@ -195,7 +195,7 @@ void updateFlameJet(Thread* thread) {
         --jet.delay;
         return;
     }
-    u32* const sound = reinterpret_cast<u32*>(&jet.soundHandle);
+    u32* const sound = &jet.soundHandle;
     instance.colour = Colour;
     if (jet.frame < frames(Burns)) {
         Sound_UpdateAtInstance(sound, Sound::FlameJet, instance);
@@ -227,7 +227,7 @@ namespace {
 struct PathCart {
     i16 point, frame, segmentFrames;
     i16 targetYaw, targetPitch, yaw, pitch, pad;
-    i32 soundHandle;
+    u32 soundHandle;
 };
 struct CartKind {
     i32 frames, turnStep, scale;  // frames: from point to point, of 30 a second
@@ -263,7 +263,7 @@ void updateCart(Thread* thread) {
         const auto between = [&](i32 a, i32 b) { return i16(a + (b - a) * cart.frame / cart.segmentFrames); };
         place(instance, {between(from.x, to.x), between(from.y, to.y), between(from.z, to.z)}, {cart.pitch, cart.yaw, 0});
         instance.otBiasNear = instance.otBiasFar = Depth;
-        Sound_UpdateAtInstance(reinterpret_cast<u32*>(&cart.soundHandle), Sound::MineCart, instance);
+        Sound_UpdateAtInstance(&cart.soundHandle, Sound::MineCart, instance);
     }
     Anim_Loop(instance);
     Hazard_HitNear(thread, NearReach, {&kind == &SkunkKind ? HitKind::SpinOut : HitKind::Squished, -1, false});
@@ -288,7 +288,7 @@ namespace {
 struct RollingObject {
     i16 pathStep, wayX, wayZ, spare;
     i16 last, path;
-    i32 soundHandle;
+    u32 soundHandle;
 };
 static_assert(sizeof(RollingObject) == 16);
 
@@ -309,7 +309,7 @@ void updateRolling(Thread* thread) {
     }
     place(instance, at, angles);
     const i32 sound = instance.model->id == Model::Barrel ? Sound::Barrel : Sound::Snowball;
-    Sound_UpdateAtInstance(reinterpret_cast<u32*>(&object.soundHandle), sound, instance);
+    Sound_UpdateAtInstance(&object.soundHandle, sound, instance);
     Hazard_HitNear(thread, NearReach, {HitKind::Squished, -1, false});
     if (!fps60Mode || !isOddFrame()) object.pathStep = i16(nextStep);
 }

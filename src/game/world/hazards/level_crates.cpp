@@ -10,6 +10,7 @@
 #include "game/engine/fixed_math.h"
 #include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/race_time.h"
 #include "game/engine/random.h"
 #include "game/engine/sound/object_sound.h"
 #include "game/engine/sound/voice_request.h"
@@ -69,7 +70,7 @@ struct TimeValue {
 TimeValue valueOf(const Instance& crate) {
     const i32 model = crate.model ? crate.model->id : i32(Model::TimeCrate1);
     const i32 seconds = model == Model::TimeCrate1 ? 1 : model == Model::TimeCrate2 ? 2 : 3;
-    return {960 * seconds, seconds};
+    return {TicksPerSecond * seconds, seconds};
 }
 
 void creditTime(Driver& d, const Instance& crate) {
@@ -80,7 +81,7 @@ void creditTime(Driver& d, const Instance& crate) {
     game.frozenTicks += value.ticks;
     game.lastCrateValue = value.seconds;
     if (value.seconds == 3) VoiceLine_RequestForDriver(ids::VoiceLine::TimeCrate3, &d, VoiceLineEveryone);
-    d.cratePopup = fps60Mode ? i16(2 * PopupFrames) : PopupFrames;
+    d.cratePopup = i16(frames(PopupFrames));
     Pickup_NotePlace(d, crate);
 }
 
@@ -122,7 +123,10 @@ int Crate_TouchCheck(Thread* thread, Thread* toucher, CollQuery* query) {
     if (!breaker) return PassThrough;
     ApSanity_OnCrateBroken(thread->instance, breaker);
     if (!Kart_IsHuman(*breaker) || ApTrap_Bends(*breaker, Trap::EmptyCrates)) return PassThrough;
-    ApKestra_HoldsMask(*thread->instance) ? Roulette_Give(*breaker, Weapon::Mask) : Roulette_Start(*breaker);
+    if (ApKestra_HoldsMask(*thread->instance))
+        Roulette_Give(*breaker, Weapon::Mask);
+    else
+        Roulette_Start(*breaker);
     return PassThrough;
 }
 

@@ -3,6 +3,7 @@
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/race_time.h"
 #include "game/engine/sound/sound.h"
 #include "game/world/kart/kart_move.h"
 #include <cmath>
@@ -10,9 +11,10 @@
 
 namespace {
 using namespace ids;
+namespace Kind = MoverEffectKind;
 
 constexpr u32 MaskSound = 113;
-constexpr i32 PushKind = 15, HoldFrames = 30;
+constexpr i32 HoldFrames = 30;
 
 void moveKart(Driver& kart, i32 x, i32 z) {  // x 256
     if (kart.kartFlags & KartFlag::ComputerDriven)
@@ -38,29 +40,29 @@ MoverTables* Mover_Tables() { return Globals().moverTables.as<MoverTables>(); }
 
 void Mover_StartEffect(const Mover& mover, const Instance& instance, i32 kind, Driver& driver) {
     MoverTables* const tables = Mover_Tables();
-    if (!tables || u32(mover.index) >= MoverCount || kind <= 0 || kind == 13 || kind >= PushKind) return;
+    if (!tables || u32(mover.index) >= MoverCount || kind <= Kind::None || kind == Kind::Nothing || kind >= Kind::Push) return;
     MoverEffect& effect = tables->effects[mover.index];
     if (effect.kind) return;
     effect = {};
     effect.kind = kind;
-    effect.active = kind != 12;
+    effect.active = kind != Kind::Once;
     effect.start = driver.position;
     const LVec3& at = instance.matrix.t;
     effect.place[0] = float(at.x), effect.place[1] = float(at.y), effect.place[2] = float(at.z);
     const i32 away = Math_Atan2(at.x - (driver.position.x >> 8), at.z - (driver.position.z >> 8));
     switch (kind) {
-    case 1: effect.speed = driver.sideSpeed < 0 ? -7000 : 7000; break;
-    case 2:
-    case 3: effect.duration = 8; break;
-    case 4: effect.duration = 3; break;
-    case 8:
+    case Kind::Spin: effect.speed = driver.sideSpeed < 0 ? -7000 : 7000; break;
+    case Kind::Swing:
+    case Kind::ReportedSwing: effect.duration = 8; break;
+    case Kind::ShortRest: effect.duration = 3; break;
+    case Kind::Launch:
         effect.duration = 7;
         aim(effect, (away + driver.headingYaw) / 2, 900, 4);
         break;
-    case 9: aim(effect, driver.headingYaw, 1024, 2); break;
-    case 10:
-    case 11: aim(effect, driver.moveYaw, std::abs(float(driver.speed)), 2); break;
-    case 14: effect.duration = 10; break;
+    case Kind::LaunchAhead: aim(effect, driver.headingYaw, 1024, 2); break;
+    case Kind::LaunchAlong:
+    case Kind::LaunchAlong2: aim(effect, driver.moveYaw, std::abs(float(driver.speed)), 2); break;
+    case Kind::LongRest: effect.duration = 10; break;
     default: break;
     }
     const bool masked = (driver.kartFlags & KartFlag::MaskOn) && !(driver.kartFlags & KartFlag::ComputerDriven);
@@ -77,7 +79,7 @@ bool Mover_StartPush(i32 index, i32 value, const Driver& kart, u32 flags) {
     MoverEffect& effect = tables->effects[index];
     if (effect.kind || effect.active) return false;
     effect = {};
-    effect.kind = PushKind;
+    effect.kind = Kind::Push;
     effect.value = value;
     effect.active = 1;
     effect.start = kart.position;
@@ -90,15 +92,15 @@ int Mover_StepMotion(MoverEffect& motion, float& angle) {
     constexpr float Calm = 1000, Damping = 0.9765625f, FullTurn = 4096;
     constexpr i32 SwingSteps = 120, SwingAngle = 196;  // a step
     int result = 0;
-    if (motion.kind == 1) {
+    if (motion.kind == Kind::Spin) {
         if (std::abs(motion.speed) > Calm) motion.speed *= Damping;
         motion.angle += motion.speed / 60;
         if (std::abs(motion.angle) >= FullTurn) motion.kind = motion.active = 0, motion.angle = 0;
-    } else if (motion.kind == 2 || motion.kind == 3) {
+    } else if (motion.kind == Kind::Swing || motion.kind == Kind::ReportedSwing) {
         const float left = float(SwingSteps - motion.steps) / SwingSteps;
         motion.angle = float(Math_Sin(motion.steps * SwingAngle)) / 4096 * float(motion.duration * 32) * left;
         if (++motion.steps >= SwingSteps) {
-            result = motion.kind == 3;
+            result = motion.kind == Kind::ReportedSwing;
             motion.kind = motion.active = 0, motion.angle = 0;
         }
     } else if (--motion.duration <= 0) {
@@ -109,7 +111,7 @@ int Mover_StepMotion(MoverEffect& motion, float& angle) {
 }
 
 bool Mover_Fall(MoverEffect& effect, i32 ticks) {
-    constexpr float Gravity = 0.25f, Lowest = -150, TicksPerStep = 960.f / 60;
+    constexpr float Gravity = 0.25f, Lowest = -150, TicksPerStep = TicksPerSecond / 60.f;
     const float steps = float(ticks) / TicksPerStep;
     effect.velocity[1] -= Gravity * steps;
     for (int i = 0; i < 3; ++i) effect.place[i] += effect.velocity[i] * steps;

@@ -2,8 +2,25 @@
 #pragma once
 #include "game/world/hazards/movers.h"
 
+namespace MoverEffectKind {  // InstanceDef::kind of a mover names the one that a kart's touch begins
+enum Type : i32 {
+    None = 0,
+    Spin = 1,  // once round, to the side from which the kart came
+    Swing = 2,
+    ReportedSwing = 3,  // Mover_StepMotion tells its end
+    ShortRest = 4,      // these rests only keep another effect from beginning
+    Launch = 8,         // flies off: between the kart's nose and its own place,
+    LaunchAhead = 9,    // where the kart points,
+    LaunchAlong = 10,   // where it goes, and as fast
+    LaunchAlong2 = 11,
+    Once = 12,  // stands still, and never has an effect again
+    Nothing = 13,
+    LongRest = 14,
+    Push = 15,  // begun by Mover_StartPush alone
+};
+}
 struct MoverEffect {  // one for each index
-    i32 kind;         // 0 idle
+    i32 kind;         // MoverEffectKind
     i32 active, duration, steps;
     i32 value;    // of the mover that began a push
     LVec3 start;  // of the kart

@@ -6,6 +6,7 @@
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/mempack.h"
+#include "game/engine/race_time.h"
 #include "game/world/dev/dev_movers.h"
 #include "game/world/dev/dev_ram_test.h"
 #include "game/world/hazards/mover_colliders.h"
@@ -96,7 +97,7 @@ void rideKart(Instance& instance, const Mover& state, const MoverParameters& p) 
     const Driver* const driver = Game().drivers[p.driver];
     if (driver) instance.matrix.t = {driver->position.x >> 8, driver->position.y >> 8, driver->position.z >> 8};
 }
-i32 msUntil(i32 ticks) { return i32(i64(ticks) * 1000 / 960); }  // of the level, so that no part of one is ever lost
+i32 msUntil(i32 ticks) { return i32(i64(ticks) * 1000 / TicksPerSecond); }  // of the level, so that no part of one is ever lost
 
 void move(Instance& instance, Mover& state, const MoverDescription& d, const MoverParameters& p, i32 ticks) {
     const float phase = float(state.clock + d.phase) / float(std::max<u16>(d.period, 1)), turn = phase - std::floor(phase);
@@ -263,7 +264,7 @@ void Mover_CopyToSiblings(const Instance& mover, const Mover& state, const Matri
         Instance& sibling = *s->instance;
         const i32 value = sibling.definition ? sibling.definition->kind : 0;
         if (value == WheelValue || value > MostPlain || value < -MostPlain) {
-            const i64 rate = value == WheelValue ? WheelRate : 4 * value, elapsedMs = i64(state.clock) * 1000 / 960 + state.pathTime;
+            const i64 rate = value == WheelValue ? WheelRate : 4 * value, elapsedMs = i64(state.clock) * 1000 / TicksPerSecond + state.pathTime;
             Matrix_AxisRotation(sibling.matrix, 0, i32(elapsedMs * rate / 1000 & 4095));
         } else {
             std::memcpy(sibling.matrix.m, matrix.m, sizeof matrix.m);

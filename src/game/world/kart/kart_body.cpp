@@ -6,7 +6,6 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/transform.h"
 #include "game/world/hazards/level_objects.h"
-#include "game/world/kart/kart_effects.h"
 #include "game/world/kart/kart_motion.h"
 #include "game/world/kart/kart_overlays.h"
 #include "game/world/kart/kart_particles.h"

@@ -62,10 +62,10 @@ void updateGround(Driver& d, i32 fallSpeed) {
 // ---- pads and zones
 void driveOver(Driver& d) {
     const u32 touched = d.collisionResult;
-    constexpr u32 Pad = TurboFlag::UpToAmount | TurboFlag::Ground;
+    const auto boost = [&d](const Boost& pad) { Kart_AddTurbo(&d, pad.ticks, TurboFlag::UpToAmount | TurboFlag::Ground, pad.fireLevel); };
     const bool plainTrack = !(Game().gameMode & (GameMode::Battle | GameMode::Hub)) && !Cheats_IsOn(GameMode2::CheatSuperTurboPads);
-    if (touched & TerrainFlag::SuperTurbo) Kart_AddTurbo(&d, 120, Pad, 2048);
-    if (touched & TerrainFlag::Turbo) plainTrack ? Kart_AddTurbo(&d, 960, Pad, 256) : Kart_AddTurbo(&d, 120, Pad, 2048);
+    if (touched & TerrainFlag::SuperTurbo) boost(SuperPadBoost);
+    if (touched & TerrainFlag::Turbo) boost(plainTrack ? PadBoost : SuperPadBoost);
     if (touched & TerrainFlag::Wall) d.kartFlags |= KartFlag::OnWall;
 
     const u32 ground = d.terrain ? d.terrain->flags : 0;
@@ -134,7 +134,7 @@ void feelBump(Driver& d) {
     Pad_SetRumbleA(d, 8, 0);
     Pad_SetRumbleB(d, 8, 127);
     d.kartFlags |= KartFlag::Touched;
-    Pad_SetWheelForce(d, d.steerInput > 0 ? 41 : 25, 96);
+    Pad_SetWheelForce(d, (d.steerInput > 0 ? WheelPullB : WheelPullA) + 9, 96);
 }
 
 void soundBump(const Driver& a, const Thread& threadA, const Driver& b, const Thread& threadB, i32 impact) {

@@ -8,17 +8,11 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/random.h"
 #include "game/engine/rumble.h"
-#include "game/engine/sound/kart_sound.h"
-#include "game/engine/sound/object_sound.h"
 #include "game/engine/sound/sound.h"
-#include "game/engine/sound/sound_state.h"
 #include "game/engine/surface.h"
-#include "game/world/camera/camera_place.h"
-#include "game/world/camera/camera_walls.h"
 #include "game/world/kart/kart_motion.h"
 #include "game/world/kart/kart_particles.h"
 #include <cstdlib>
-#include <utility>
 
 namespace {
 using namespace ids;
@@ -148,7 +142,7 @@ void puffExhaust(Driver& d, const Thread* thread) {
 void feelWheel(const Driver& d) {  // a steering wheel that pulls
     const bool loose = !(d.kartFlags & KartFlag::OnGround) && (d.kartState == KartState::Driving || d.kartState == KartState::Drifting);
     Pad_Controllers().pads[d.driverId & 7].wheelBase = loose ? 0 : 39;
-    if (loose && std::abs(d.forwardSpeed) <= 127 && d.steerInput) Pad_SetWheelForce(d, d.steerInput > 0 ? 18 : 34, 32);
+    if (loose && std::abs(d.forwardSpeed) <= 127 && d.steerInput) Pad_SetWheelForce(d, (d.steerInput > 0 ? WheelPullA : WheelPullB) + 2, 32);
 }
 }  // namespace
 
@@ -190,62 +184,4 @@ void Kart_EffectsStep(Thread* thread, Driver* driver) {
     puffExhaust(d, thread);
     if (d.kartInstance && d.invisibleTicks > 0) d.kartInstance->fade = 4096;
     if (human) feelWheel(d);
-}
-
-// From before the kart, which the mask lets down.
-void Kart_AimRespawnCamera(Thread*, Driver* driver) {
-    Driver& d = *driver;
-    GameState& game = Game();
-    if (d.respawnLatch || !d.maskObject || d.driverId >= std::size(game.viewRecords)) return;
-    d.respawnLatch = 1;
-    constexpr i32 Ahead = 750 * 256, Above = (250 + 192) * 256;
-    const LVec3 offset = Body_ToWorld(d.bodyMatrix, {0, Above, Ahead});
-    LVec3 kart = d.position, eye = {kart.x + offset.x, kart.y + offset.y, kart.z + offset.z};
-    CameraWalls_KeepBefore(game.cameras[d.driverId], eye, kart);
-    CameraView& view = game.viewRecords[d.driverId];
-    view.position = {i16(eye.x >> 8), i16(eye.y >> 8), i16(eye.z >> 8)};
-    view.angles = Camera_AnglesAlong({(eye.x - kart.x) >> 8, (eye.y - kart.y) >> 8, (eye.z - kart.z) >> 8});
-}
-
-// ---- who is heard, and whom the others chase
-void Race_UpdateListeners() {
-    if (Globals().soundEnabled) EngineSound_UpdateNearest();
-    ++Globals().raceFrameCount;
-    Driver *human = nullptr, *robot = nullptr;
-    for (int place = 7; place >= 0; --place) {  // the best placed of each sort stays
-        Driver* const driver = Game().driversByRank[place] ? Game().driversByRank[place] : Game().drivers[place];
-        if (!driver) continue;
-        (driver->kartFlags & KartFlag::ComputerDriven ? robot : human) = driver;
-    }
-    Globals().chaseHuman = human ? human : robot;
-    Globals().chaseRobot = robot;
-}
-
-void EngineSound_UpdateNearest() {
-    struct Heard {
-        Thread* thread;
-        i32 distance;
-        int view;
-    } nearest[2] = {{nullptr, 0x7FFFFFFF, 0}, {nullptr, 0x7FFFFFFF, 0}};
-    for (Thread* t = Game().threadBuckets[Bucket::Robot].first; t; t = t->sibling) {
-        Heard heard{t, 0x7FFFFFFF, 0};
-        for (int view = 0; t->instance && view < Game().playerCount; ++view)
-            if (const i32 distance = Sound_DistanceToView(Game().viewRecords[view], *t->instance); distance < heard.distance) heard = {t, distance, view};
-        if (heard.distance < nearest[0].distance)
-            nearest[1] = std::exchange(nearest[0], heard);
-        else if (heard.distance < nearest[1].distance)
-            nearest[1] = heard;
-    }
-    SoundEngineState& sound = Sound_State();
-    for (int slot = 0; slot < 2; ++slot) {
-        const Heard& heard = nearest[slot];
-        const Driver* const listener = heard.thread ? Game().drivers[heard.view].get() : nullptr;
-        if (!listener) continue;
-        constexpr i32 Step = 10;
-        i32& balance = sound.nearBalance[slot];
-        balance = Math_StepToward(Sound_BalanceInView(Game().viewRecords[heard.view], *heard.thread->instance), balance, Step);
-        const i32 closing = heard.distance - sound.nearDistance[slot];
-        sound.nearDistance[slot] = heard.distance;
-        Kart_UpdateOtherEngineSound(Thread_Object<Driver>(heard.thread), listener, slot, heard.distance, closing, balance);
-    }
 }

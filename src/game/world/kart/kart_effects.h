@@ -3,14 +3,8 @@
 #include "game/engine/driver.h"
 #include "game/engine/particle.h"
 
-struct CameraView;
-
-void Kart_EffectsStep(Thread* thread, Driver* driver);       // DriverSlot::Effects
-void Kart_AimRespawnCamera(Thread* thread, Driver* driver);  // DriverSlot::Camera while the kart is carried back
+void Kart_EffectsStep(Thread* thread, Driver* driver);  // DriverSlot::Effects
 
 void Kart_EmitExhaustBurst(Driver& driver, IconGroup* icons, const ParticleEmitterEntry* emitter, i32 count);
 void Kart_EmitSideSparks(Driver& driver, IconGroup* icons, const ParticleEmitterEntry* emitter);
 void Kart_EmitWheelDust(Driver& driver, IconGroup* icons, const ParticleEmitterEntry* emitter);
-
-void Race_UpdateListeners();       // once a race frame: whom computer karts chase, and which of them are heard
-void EngineSound_UpdateNearest();  // the two computer karts next to the players

@@ -4,6 +4,7 @@
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/world/kart/kart_motion.h"
+#include "game/world/weapons/drop_list.h"
 #include "game/world/weapons/weapon_objects.h"
 #include <cstdlib>
 
@@ -65,35 +66,10 @@ void confirm(DriverProgress& r, const Report& report) {  // a doubtful place is 
     r.accepted = 0;
 }
 
-DropNode* nodeOf(const DroppedWeapon* weapon) {
-    for (DropNode* node = Drops().taken.first.as<DropNode>(); node; node = node->next)
-        if (node->owner.get() == weapon) return node;
-    return nullptr;
-}
-DropRecord& recordOf(const DropNode* node) { return Race_Progress().dropped[node - Drops().node]; }
-
-void releaseLeftBehind(const Driver& driver, const DriverProgress& r, i32 lapLength) {
-    constexpr i16 LeftBehind = 2;
-    for (DropNode *node = Drops().taken.first.as<DropNode>(), *next; node; node = next) {
-        next = node->next;
-        const DropRecord& drop = recordOf(node);
-        if (drop.driver.get() != &driver || !drop.object) continue;
-        const LVec3& at = drop.object->matrix.t;
-        const i64 along = (i64(at.x - drop.position[0]) * drop.direction[0] + i64(at.y - drop.position[1]) * drop.direction[1] +
-                           i64(at.z - drop.position[2]) * drop.direction[2]) /
-                          One;
-        const i64 moved = std::clamp<i64>(-along, -(lapLength / 8), lapLength / 8);
-        if (2 * (r.total - drop.total - moved) < lapLength) continue;
-        DroppedWeapon* const weapon = node->owner;
-        SlotPool_Release(weapon);
-        if (weapon) weapon->phase = LeftBehind;
-    }
-}
-
 void add(const Driver& driver, DriverProgress& r, const Report& report, i32 lapLength) {
     r.total += report.change;
     sync(r, report);
-    if (report.change > 0) releaseLeftBehind(driver, r, lapLength);
+    if (report.change > 0) SlotPool_ReleaseLeftBehind(driver, r.total, lapLength);
 }
 
 bool isRealPass(const DriverProgress& r, const Report& report, i64 side, i32 lapLength) {
@@ -171,67 +147,10 @@ void Kart_UpdateTrackDistance(Driver* driver) {
     Race_SetDistance(d, d.distanceToFinish, lapLength, i32(number), &direction);
 }
 
-Driver* Weapon_FindTarget(const WarpBall& ball, const Driver* shooter) {
-    constexpr i16 Homes = 4;
-    const Track track = trackOf(Game().level);
-    const Checkpoint* const from = ball.fromPoint;
-    const i32 lapLength = track ? track.points[0].distance * DistanceUnit : 0;
-    const auto isOut = [](const Driver& d) { return (d.kartFlags & KartFlag::Finished) || d.kartState == KartState::MaskGrabbed; };
-    Driver* best = nullptr;
-    if ((ball.flags & Homes) && from && lapLength > 0) {
-        i32 nearest = lapLength;
-        for (Driver* const driver : Game().drivers) {
-            if (!driver || driver == shooter || isOut(*driver) || (ball.hitSet >> driver->driverId & 1)) continue;
-            const i32 ahead = (from->distance * DistanceUnit - driver->distanceToFinish + lapLength) % lapLength;
-            if (ahead > 0 && ahead < nearest) nearest = ahead, best = driver;
-        }
-    }
-    if (best) return best;
-    for (Driver* const driver : Game().driversByRank)
-        if (driver && driver != shooter && !isOut(*driver)) return driver;
-    return nullptr;
-}
-
 void Kart_FinalizeRaceStats(Driver* driver) {
     Driver& d = *driver;
     if (d.kartFlags & KartFlag::StatsFinal) return;
     d.kartFlags |= KartFlag::StatsFinal;
     d.averageSpeed = d.speedSamples > 0 ? d.speedSum / d.speedSamples : -1;
     if (d.kartState != KartState::MaskGrabbed) d.raceTime = Game().raceClock;
-}
-
-// ---- places of dropped weapons
-void SlotPool_Acquire(DroppedWeapon* weapon) {
-    DropList& drops = Drops();
-    if (!drops.free.last && drops.taken.last) SlotPool_Release(drops.taken.last.as<DropNode>()->owner);
-    auto* const node = static_cast<DropNode*>(List_PopBack(drops.free));
-    if (!node) return;
-    node->owner = weapon;
-    recordOf(node) = {};
-    List_PushFront(drops.taken, node);
-}
-
-void SlotPool_Release(DroppedWeapon* weapon) {
-    constexpr i16 PlaceNeeded = 1;
-    DropNode* const node = nodeOf(weapon);
-    if (!node) return;
-    recordOf(node) = {};
-    node->owner = nullptr;
-    List_Unlink(Drops().taken, node);
-    List_PushFront(Drops().free, node);
-    if (weapon) weapon->phase = PlaceNeeded;
-}
-
-void SlotPool_Fill(DroppedWeapon* weapon, Instance* object) {
-    const Driver* const shooter = Globals().currentShooter;
-    DropNode* const node = nodeOf(weapon);
-    if (!node || !shooter || shooter != weapon->owner.get() || shooter->driverId >= 8) return;
-    const DriverProgress& r = Race_Progress().driver[shooter->driverId];
-    if (!r.accepted) return;
-    DropRecord& record = recordOf(node);
-    record.object = object;
-    record.driver = weapon->owner;
-    record.total = r.total;
-    std::copy(std::begin(r.position), std::end(r.position), record.position);
-    std::copy(std::begin(r.direction), std::end(r.direction), record.direction);
 }

@@ -6,13 +6,4 @@ void Kart_UpdateTrackDistance(Driver* driver);  // once a frame
 // Keeps the sum for computer-driven karts, and lets the weapons go that they left half a lap behind. A null direction forgets the kart's place.
 void Race_SetDistance(Driver& driver, i32 distance, i32 lapLength, i32 checkpoint, const SVec3* direction);
 bool Checkpoint_IsReachable(i32 from, i32 to, i32 steps);  // forwards, side roads included
-// Whom a warp ball goes for: the next kart before it on the track that it has not hit, else the leader. Null when nobody is left.
-struct WarpBall;
-Driver* Weapon_FindTarget(const WarpBall& ball, const Driver* shooter);
-void Kart_FinalizeRaceStats(Driver* driver);  // once, when its race is over
-
-// Dropped weapons take turns in a few places: when there is none left, the oldest goes.
-struct DroppedWeapon;
-void SlotPool_Acquire(DroppedWeapon* weapon);
-void SlotPool_Release(DroppedWeapon* weapon);
-void SlotPool_Fill(DroppedWeapon* weapon, Instance* object);
+void Kart_FinalizeRaceStats(Driver* driver);               // once, when its race is over

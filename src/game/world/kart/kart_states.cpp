@@ -7,6 +7,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/kart_sound.h"
 #include "game/engine/sound/sound.h"
+#include "game/world/camera/camera_place.h"
 #include "game/world/hazards/level_zones.h"
 #include "game/world/kart/kart_body.h"
 #include "game/world/kart/kart_contact.h"
@@ -82,19 +83,12 @@ void releaseControls(Driver& d) {
 void count(i16& timer) { timer = i16(std::max(timer - Game().frameTicks, 0)); }
 void count(i32& timer) { timer = std::max(timer - Game().frameTicks, 0); }
 
-void endInvisibility(Driver& d) {
-    if (!d.kartInstance) return;
-    d.kartInstance->flags = (d.kartInstance->flags & ~InstanceFlag::BlendMask) | (d.savedInstanceFlags & InstanceFlag::BlendMask);
-    d.kartInstance->fade = 0;
-    Kart_PlaySound(d, Sound::InvisibleOff);
-}
-
 void countTimers(Driver& d) {
     const bool invisible = d.invisibleTicks > 0;
     for (i16* timer : {&d.jumpTimer, &d.jumpCooldown, &d.turboSoundCooldown, &d.effectTimerA, &d.effectTimerB, &d.timerB, &d.clockTicks}) count(*timer);
     for (i32* timer : {&d.invulnerableTicks, &d.invisibleTicks, &d.superEngineTicks}) count(*timer);
     if (d.revBlock && d.kartState != KartState::Revving) d.revBlock = u16(std::max(d.revBlock - Game().frameTicks, 0));
-    if (invisible && d.invisibleTicks == 0) endInvisibility(d);
+    if (invisible && d.invisibleTicks == 0) Kart_EndInvisibility(d);
     Kart_UpdateReserves(&d);
     d.speedSum += d.speed;
     ++d.speedSamples;
@@ -331,4 +325,12 @@ void DriverState_ReturnToDriving(Thread* thread, Driver* driver) {
     count(d.stateTimer);
     if (hasFallen(d)) return Kart_UseMask(thread, driver);
     if (d.stateTimer <= 0) Driver_EnterDrivingState(thread, driver);
+}
+
+void Kart_EndInvisibility(Driver& d) {
+    d.invisibleTicks = 0;
+    if (!d.kartInstance) return;
+    d.kartInstance->flags = (d.kartInstance->flags & ~InstanceFlag::BlendMask) | (d.savedInstanceFlags & InstanceFlag::BlendMask);
+    d.kartInstance->fade = 0;
+    Kart_PlaySound(d, Sound::InvisibleOff);
 }

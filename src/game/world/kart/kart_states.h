@@ -21,3 +21,4 @@ void Kart_EnterWarpPadState(Thread* thread, Driver* driver);
 void DriverState_ReturnToDriving(Thread* thread, Driver* driver);  // DriverSlot::StateStep of states that end by their timer
 void Kart_PointAlongWay(Driver& driver, i32 speed);                // goes so fast to where its rotation points
 void Kart_StopMotion(Driver& driver);                              // stands, and points as its rotation says
+void Kart_EndInvisibility(Driver& driver);                         // its kart looks as before

@@ -9,6 +9,11 @@ inline constexpr u32 Pad = 0x08;         // KartFlag::PadTurbo
 inline constexpr u32 AtLeast = 0x10;     // fills up negative reserves, too
 }  // namespace TurboFlag
 
+struct Boost {
+    i32 ticks, fireLevel;
+};
+inline constexpr Boost PadBoost{960, 256}, SuperPadBoost{120, 2048};
+
 inline constexpr i32 LongestAirTime = 2400;  // that counts
 
 void Kart_AddTurbo(Driver* driver, i32 ticks, u32 flags, i32 fireLevel);

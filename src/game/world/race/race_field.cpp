@@ -194,5 +194,8 @@ void Field_Draw(const ArchiveDirectory* archive) {
         NativeLog_Print("[CustomTracks] event race field: %d %d %d %d (of %d candidates)\n", s[1], s[2], s[3], s[4], 7);
     }
     if (ApRace_IsRosterOverrideLive()) return seatChaos(archive);
-    cup ? drawForCup(archive, game, custom) : drawForLevel(archive, game, custom);
+    if (cup)
+        drawForCup(archive, game, custom);
+    else
+        drawForLevel(archive, game, custom);
 }

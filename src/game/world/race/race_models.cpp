@@ -111,16 +111,15 @@ void loadRacerModels(RaceEntryState& entry) {  // of the players; in their seats
 }  // namespace
 
 void Race_QueueDriverModels(const ArchiveDirectory* archive, i32 loadType, void (*completion)(LoadRequest*)) {
-    constexpr i32 Duel = 8;
     GameGlobals& g = Globals();
     const GameState& game = Game();
     const Queue queue = {archive, completion};
     resetEntry(Race_EntryState());
     loadRacerModels(Race_EntryState());
     if (!Race_IsAiRosterRace()) AiRoster_ForgetCup();
-    if (loadType == 3 || loadType == 4) return queueSplitScreen(queue, g.characterIds);
-    if (loadType == 1) return queueOnePlayer(queue, game, g.characterIds);
-    if (loadType == Duel || (game.gameMode & GameMode::TimeTrial)) return queueDuel(queue, g.characterIds);
+    if (loadType == DriverModels::ThreePlayers || loadType == DriverModels::FourPlayers) return queueSplitScreen(queue, g.characterIds);
+    if (loadType == DriverModels::OnePlayer) return queueOnePlayer(queue, game, g.characterIds);
+    if (loadType == DriverModels::Duel || (game.gameMode & GameMode::TimeTrial)) return queueDuel(queue, g.characterIds);
     queueTwoPlayers(queue, g.characterIds);
 }
 

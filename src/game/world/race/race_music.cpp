@@ -68,10 +68,9 @@ i16 waitForTune(const GameState& game) {
 
 // New records take turns in their tunes; the steps of the time trials have their own.
 i16 resultTrack(const GameState& game) {
-    constexpr u32 TargetBeaten = 1u << 15, GhostBeaten = 1u << 28, FirstGhost = 2;
     constexpr i16 Tunes = XaExtra::ResultAllTracks - XaExtra::ResultFirst;
-    if (game.recordsResult & TargetBeaten) return XaExtra::ResultRecord;
-    if ((game.recordsResult & GhostBeaten) && Records_AllTracksHaveFlag(FirstGhost)) return XaExtra::ResultAllTracks;
+    if (game.recordsResult & RecordResult::Target) return XaExtra::ResultRecord;
+    if ((game.recordsResult & RecordResult::FirstGhost) && Records_AllTracksHaveFlag(TrialStep::FirstGhost)) return XaExtra::ResultAllTracks;
     if (game.recordsResult & RecordResult::Any) return i16(XaExtra::ResultFirst + Sound_State().recordTune++ % Tunes);
     const bool won = anyPlayer(game, [](const Driver& d) { return d.rank == 0; });
     return i16(won ? XaMusic::Result4 : XaMusic::Result4 + 1);

@@ -94,11 +94,9 @@ i32 crystalBit(i32 level) {
     return arena == CrystalArenas.end() ? -1 : RewardBit::Crystal0 + i32(arena - CrystalArenas.begin());
 }
 
-i32 relicTier(const GameState& game) {          // the best that the player's time is good for, -1 none
-    constexpr i32 Bonus = 10 * TicksPerSecond;  // for all time crates
-    const Driver& player = *game.drivers[0];
+i32 relicTier(const GameState& game) {  // the best that the player's time is good for, -1 none
     if (game.timeCrateCount < 0) return -1;
-    const i32 time = player.raceTime - (game.timeCrateCount && player.cratesBroken == game.timeCrateCount ? Bonus : 0);
+    const i32 time = Race_CountedTime(*game.drivers[0]);
     i32 best = -1;
     for (i32 tier = 0; tier < 3; ++tier)
         if (const i32 target = ApRelic_TargetTime(tier); target > 0 && time <= target) best = tier;
@@ -218,7 +216,10 @@ static void comeInLast(GameState& game) {
 void Race_Lose(GameState& game) {
     if (!game.drivers[0] || (game.gameMode & GameMode::RaceOver)) return;
     if (isCrystalChallenge(game)) return Race_EndForAll(game);
-    isRelicRace(game) ? loseRelicRace(game) : comeInLast(game);
+    if (isRelicRace(game))
+        loseRelicRace(game);
+    else
+        comeInLast(game);
 }
 
 // ---- 2

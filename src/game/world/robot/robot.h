@@ -7,6 +7,8 @@ struct LevelHeader;
 
 void Robot_DriveUpdate(Thread* thread);  // of a robot's thread, and of a human kart that the computer has taken over
 
+void Race_UpdateListeners();  // once a race frame: whom robots chase, and which of them are heard
+
 void Robot_BindLanes(const LevelHeader* level);             // at the start of a level, before the robots are born
 void Robot_StartOnLane(Driver& driver);                     // from its place on the grid
 i32 Nav_RestoreBotsToLanes();                               // after the lanes have changed under them: onto the nearest frame; how many

@@ -7,6 +7,7 @@
 #include "game/asks/custom_tracks.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/formats/level_format.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/kart_sound.h"
 #include "game/world/camera/camera_intro.h"
@@ -258,7 +259,7 @@ void Robot_TakeBranch(RobotStep& s) {
         if (branches && s.to->branch >> FrameBits == d.branchPath && branch(s, isOnCustomTrack())) d.robotFlags |= RobotFlag::BranchTaken;
         return;
     }
-    if (!branches || (d.robotFlags & RobotFlag::Returning) || Globals().raceFrameCount <= NoChangeFrames * (fps60Mode ? 2 : 1)) return;
+    if (!branches || (d.robotFlags & RobotFlag::Returning) || Globals().raceFrameCount <= frames(NoChangeFrames)) return;
     if (isBlocked(d)) branch(s, false);
 }
 

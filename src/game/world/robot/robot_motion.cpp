@@ -13,8 +13,8 @@
 #include "game/engine/sound/sound.h"
 #include "game/engine/surface.h"
 #include "game/engine/transform.h"
+#include "game/world/camera/camera_place.h"
 #include "game/world/collision/coll.h"
-#include "game/world/kart/kart_effects.h"
 #include "game/world/kart/kart_motion.h"
 #include "game/world/kart/kart_turbo.h"
 #include "game/world/robot/robot.h"
@@ -50,7 +50,7 @@ void drift(RobotStep& s) {
     if (d.driftStage >= i32(std::size(DriftStages)) || d.driftTime <= DriftStages[d.driftStage].above) return;
     const DriftStage& stage = DriftStages[d.driftStage++];
     d.turboGlow = stage.glow;
-    if (stage.reserves) Kart_AddTurbo(&d, stage.reserves, 2, s.behind ? stage.fireLevel : 0);
+    if (stage.reserves) Kart_AddTurbo(&d, stage.reserves, 0, s.behind ? stage.fireLevel : 0);
 }
 
 // ---- beside the lane
@@ -107,7 +107,7 @@ void payOutFlight(RobotStep& s) {
     static constexpr Payout Flights[] = {{1440, 192}, {960, 96}, {640, 0}};
     constexpr i32 Reserves = 720;
     for (const Payout& flight : Flights)
-        if (s.d.airTime > flight.airTime) return Kart_AddTurbo(&s.d, Reserves, 2, s.behind ? flight.fireLevel : 0);
+        if (s.d.airTime > flight.airTime) return Kart_AddTurbo(&s.d, Reserves, 0, s.behind ? flight.fireLevel : 0);
 }
 
 void bounce(RobotStep& s) {
@@ -149,7 +149,7 @@ void roll(RobotStep& s) {
 // ---- reactions to hits
 bool spin(Driver& d, i32 least) {  // false at its end
     const i32 slower = perFrame(12);
-    d.steerOffset = i16((d.steerOffset + (fps60Mode ? d.spinAngle / 2 : d.spinAngle)) & 4095);
+    d.steerOffset = i16((d.steerOffset + perFrame(d.spinAngle)) & 4095);
     d.spinAngle = i16(d.spinAngle - slower);
     if (d.spinAngle >= least) return true;
     d.spinAngle = d.steerOffset = 0;
@@ -169,10 +169,11 @@ void Robot_Fall(RobotStep& s) {
 }
 
 void Robot_Boost(RobotStep& s) {
+    constexpr Boost Short{120, 2304}, Long{720, 384};
     Driver& d = s.d;
     drift(s);
-    if (s.flags & NavFlag::ShortBoost) Kart_AddTurbo(&d, 120, TurboFlag::UpToAmount, 2304);
-    if (s.flags & NavFlag::LongBoost) Kart_AddTurbo(&d, 720, TurboFlag::UpToAmount, 384);
+    if (s.flags & NavFlag::ShortBoost) Kart_AddTurbo(&d, Short.ticks, TurboFlag::UpToAmount, Short.fireLevel);
+    if (s.flags & NavFlag::LongBoost) Kart_AddTurbo(&d, Long.ticks, TurboFlag::UpToAmount, Long.fireLevel);
     if (s.flags & (NavFlag::ShortBoost | NavFlag::LongBoost)) d.robotFlags |= RobotFlag::BoostSpeed;
 }
 
@@ -202,7 +203,8 @@ bool Robot_Land(RobotStep& s) {
     } else {
         d.robotFlags &= ~RobotFlag::LowGravity;
         const bool safe = !(s.from->flags & NavFlag::SafeGroundEnds);
-        if (safe) reacts ? bounce(s) : roll(s);
+        if (safe && reacts) bounce(s);
+        if (safe && !reacts) roll(s);
         d.airTime = 0;
         d.kartFlags = (d.kartFlags & ~KartFlag::Airborne) | KartFlag::OnGround;
         if (!safe) return false;

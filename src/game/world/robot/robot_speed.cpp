@@ -10,6 +10,7 @@
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
+#include "game/engine/sound/kart_sound.h"
 #include "game/engine/surface.h"
 #include "game/world/kart/kart_speed.h"
 #include "game/world/race/race_laps.h"
@@ -180,4 +181,17 @@ void Robot_ChooseSpeed(RobotStep& s) {
     s.advance = std::max(d.pathSpeed, 0) * s.ticks / 32;
     if (ApTrap_Runs(Trap::RivalSurge)) s.advance += s.advance / 2;
     d.navProgress += s.advance;
+}
+
+void Race_UpdateListeners() {
+    if (Globals().soundEnabled) EngineSound_UpdateNearest();
+    ++Globals().raceFrameCount;
+    Driver *human = nullptr, *robot = nullptr;
+    for (int place = 7; place >= 0; --place) {  // the best placed of each sort stays
+        Driver* const driver = Game().driversByRank[place] ? Game().driversByRank[place] : Game().drivers[place];
+        if (!driver) continue;
+        (driver->kartFlags & KartFlag::ComputerDriven ? robot : human) = driver;
+    }
+    Globals().chaseHuman = human ? human : robot;
+    Globals().chaseRobot = robot;
 }

@@ -11,6 +11,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/random.h"
 #include "game/engine/sound/voice_request.h"
+#include "game/world/kart/kart_states.h"
 #include "game/world/kart/kart_turbo.h"
 #include "game/world/race/race_laps.h"
 #include "game/world/robot/ai_weapons.h"
@@ -31,24 +32,33 @@ constexpr i32 MostSteps = i32(std::extent_v<decltype(BossWeapons::script)>);
 
 // One script a boss, a step for each quarter of the lap.
 using Script = BossStep[5];
+using BossLaunch::Usual, BossLaunch::Backward;
 constexpr u8 Q1 = 64, Q2 = 128, Q3 = 192, Q4 = 255;
 constexpr Script Scripts[] = {
-    {{Weapon::Tnt, Q1, {}, 120, Repeat}, {Weapon::Potion, Q2, {}, 90, Repeat}, {Weapon::Tnt, Q3, {}, 90, Repeat}, {Weapon::None, Q4, {}, 60, Repeat}, {}},
-    {{Weapon::Potion, Q1, {}, 90, Repeat},
-     {Weapon::Tnt, Q2, {}, 90, Juiced | Repeat},
-     {Weapon::BossCombo2, Q3, {}, 90, Repeat},
-     {Weapon::None, Q4, {}, 60, Repeat},
+    {{Weapon::Tnt, Q1, Usual, 0, 120, Repeat},
+     {Weapon::Potion, Q2, Usual, 0, 90, Repeat},
+     {Weapon::Tnt, Q3, Usual, 0, 90, Repeat},
+     {Weapon::None, Q4, Usual, 0, 60, Repeat},
      {}},
-    {{Weapon::Bomb, Q1, {2, 0}, 90, Repeat}, {Weapon::Potion, Q2, {}, 75, Repeat}, {Weapon::Bomb, Q3, {2, 0}, 75, Repeat}, {Weapon::Shield, Q4, {}, 90, 0}, {}},
-    {{Weapon::BossCombo2, Q1, {}, 75, Repeat},
-     {Weapon::Tnt, Q2, {}, 60, Juiced | Repeat},
-     {Weapon::Bomb, Q3, {2, 0}, 75, Repeat},
-     {Weapon::Potion, Q4, {}, 60, Juiced | Repeat},
+    {{Weapon::Potion, Q1, Usual, 0, 90, Repeat},
+     {Weapon::Tnt, Q2, Usual, 0, 90, Juiced | Repeat},
+     {Weapon::BossCombo2, Q3, Usual, 0, 90, Repeat},
+     {Weapon::None, Q4, Usual, 0, 60, Repeat},
      {}},
-    {{Weapon::BossCombo0, Q1, {}, 60, Repeat},
-     {Weapon::BossCombo0 + 1, Q2, {2, 0}, 60, Repeat},
-     {Weapon::BossCombo2, Q3, {}, 60, Juiced | Repeat},
-     {Weapon::Bomb, Q4, {2, 0}, 45, Repeat},
+    {{Weapon::Bomb, Q1, Backward, 0, 90, Repeat},
+     {Weapon::Potion, Q2, Usual, 0, 75, Repeat},
+     {Weapon::Bomb, Q3, Backward, 0, 75, Repeat},
+     {Weapon::Shield, Q4, Usual, 0, 90, 0},
+     {}},
+    {{Weapon::BossCombo2, Q1, Usual, 0, 75, Repeat},
+     {Weapon::Tnt, Q2, Usual, 0, 60, Juiced | Repeat},
+     {Weapon::Bomb, Q3, Backward, 0, 75, Repeat},
+     {Weapon::Potion, Q4, Usual, 0, 60, Juiced | Repeat},
+     {}},
+    {{Weapon::BossCombo0, Q1, Usual, 0, 60, Repeat},
+     {Weapon::BossCombo0 + 1, Q2, Backward, 0, 60, Repeat},
+     {Weapon::BossCombo2, Q3, Usual, 0, 60, Juiced | Repeat},
+     {Weapon::Bomb, Q4, Backward, 0, 45, Repeat},
      {}},
 };
 
@@ -100,7 +110,7 @@ void rearm(const GameState& game, BossWeapons& boss, const BossStep& step) {
 void changeLane(const GameState& game, BossWeapons& boss, const BossStep& step, Driver& d) {
     const i16 patience = frames(30);
     if (!(game.gameMode & GameMode::BossRace) || ApRace_IsRosterOverrideLive()) return;
-    if (step.values[1] || boss.ramp < patience) {
+    if (step.keepsLane || boss.ramp < patience) {
         boss.ramp = i16(std::min(boss.ramp + 1, +patience));
         return;
     }
@@ -163,9 +173,9 @@ void attack(GameState& game, BossWeapons& boss, Driver& d, const BossStep& step)
         weapon = second ? pair.second : pair.first;
         juiced |= second && pair.secondJuiced;
     }
-    if (weapon == Weapon::Tnt && step.values[0] == 3) boss.repeats = 5;
+    if (weapon == Weapon::Tnt && step.launch == BossLaunch::StartsPair) boss.repeats = 5;
     VoiceLine_RequestForDriver(second ? ids::VoiceLine::UsesBomb : ids::VoiceLine::DropsWeapon, &d, Globals().characterIds[0]);
-    const u32 flags = (step.values[0] == 2 ? LaunchFlag::Backward : 0) | (second ? LaunchFlag::Forward : 0);
+    const u32 flags = (step.launch == Backward ? LaunchFlag::Backward : 0) | (second ? LaunchFlag::Forward : 0);
     const bool isShot = weapon == Weapon::Bomb || weapon == Weapon::Bomb3 || weapon == Weapon::Missile3;
     const i32 kind = isShot ? i32(Weapon::Missile) : weapon;
     const bool twice = weapon == Weapon::Potion && game.bossId == i32(BossId::ZyroxFinal) && !(game.gameMode & GameMode::Cup);
@@ -186,14 +196,6 @@ void act(GameState& game, BossWeapons& boss, Driver& d, const BossStep& step) {
 }
 
 // ---- effects that last
-void endInvisibility(Driver& d) {
-    d.invisibleTicks = 0;
-    if (!d.kartInstance) return;
-    d.kartInstance->flags = (d.kartInstance->flags & ~InstanceFlag::BlendMask) | (d.savedInstanceFlags & InstanceFlag::BlendMask);
-    d.kartInstance->fade = 0;
-    Kart_PlaySound(d, Sound::InvisibleOff);
-}
-
 void endMask(BossWeapons& boss, Driver& d) {
     if (d.maskObject) Thread_Object<MaskObject>(d.maskObject)->timeLeft = 0;
     d.kartFlags &= ~KartFlag::MaskOn;
@@ -202,7 +204,7 @@ void endMask(BossWeapons& boss, Driver& d) {
 
 void endProtection(BossWeapons& boss, Driver& d) {
     if (d.shieldInstance) Shield_Break(d);
-    if (d.invisibleTicks) endInvisibility(d);
+    if (d.invisibleTicks) Kart_EndInvisibility(d);
     if (boss.bossMask) endMask(boss, d);
     d.superEngineTicks = d.invulnerableTicks = boss.bossEngineTicks = 0;
 }
@@ -212,16 +214,15 @@ void countDown(i32& ticks) {
 }
 
 void keepProtection(BossWeapons& boss, Driver& d) {
-    constexpr i32 Boost = 120, Fire = 128, NearlyOut = 63;
-    constexpr u32 EngineFlags = 20;
+    constexpr i32 Ticks = 120, Fire = 128, NearlyOut = 63;
     const bool invisible = d.invisibleTicks;
     countDown(d.invisibleTicks);
-    if (invisible && (!d.invisibleTicks || (d.robotFlags & RobotFlag::HitReaction))) endInvisibility(d);
+    if (invisible && (!d.invisibleTicks || (d.robotFlags & RobotFlag::HitReaction))) Kart_EndInvisibility(d);
     countDown(d.superEngineTicks);
-    if (d.superEngineTicks && d.pathSpeed > 0) Kart_AddTurbo(&d, Boost, EngineFlags, Fire);
+    if (d.superEngineTicks && d.pathSpeed > 0) Kart_AddTurbo(&d, Ticks, TurboFlag::Ground | TurboFlag::AtLeast, Fire);
     if (boss.bossMask && d.maskObject) {
         d.kartFlags |= KartFlag::MaskOn;
-        if (d.reserves <= NearlyOut) Kart_AddTurbo(&d, Boost, TurboFlag::UpToAmount, Fire);
+        if (d.reserves <= NearlyOut) Kart_AddTurbo(&d, Ticks, TurboFlag::UpToAmount, Fire);
     } else if (boss.bossMask) {
         endMask(boss, d);
     }
@@ -232,7 +233,7 @@ void keepProtection(BossWeapons& boss, Driver& d) {
 void runDown(Driver& d) {
     const bool invisible = d.invisibleTicks;
     for (i32* const ticks : {&d.invisibleTicks, &d.superEngineTicks, &d.invulnerableTicks}) countDown(*ticks);
-    if (invisible && !d.invisibleTicks) endInvisibility(d);
+    if (invisible && !d.invisibleTicks) Kart_EndInvisibility(d);
 }
 }  // namespace
 

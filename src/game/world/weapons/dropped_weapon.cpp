@@ -18,10 +18,10 @@
 #include "game/world/hazards/castle_teeth.h"
 #include "game/world/hazards/mover_colliders.h"
 #include "game/world/hazards/platforms.h"
-#include "game/world/kart/kart_progress.h"
 #include "game/world/kart/kart_turbo.h"
 #include "game/world/weapons/blasts.h"
 #include "game/world/weapons/cloud.h"
+#include "game/world/weapons/drop_list.h"
 #include "game/world/weapons/hits.h"
 #include "game/world/weapons/tnt_on_head.h"
 #include "game/world/weapons/weapon_birth.h"
@@ -228,13 +228,13 @@ void Kart_DropPotion(Driver& d, bool thrown, bool withFollower) {
 }
 
 void Crate_Update(Thread* thread) {
-    constexpr i16 LeftBehind = 2, FlightTicks = 240;
+    constexpr i16 FlightTicks = 240;
     constexpr i32 PotionReach = 6400, CrateReach = 14400;
     if (thread->flags & ThreadFlag::Dead) return;
     DroppedWeapon& weapon = weaponOf(thread);
     Instance& instance = *thread->instance;
-    if (weapon.phase == LeftBehind) return Explosive_Detonate(thread);
-    if ((weapon.moveFlags & DropFlag::Thrown) && !weapon.phase) {
+    if (weapon.end == DropEnd::LeftBehind) return Explosive_Detonate(thread);
+    if ((weapon.moveFlags & DropFlag::Thrown) && weapon.end == DropEnd::None) {
         if (isTnt(thread)) {
             Instance_SetScale(instance, One / 2);
             weapon.floorHeight = TntFloorUnknown;
@@ -251,7 +251,7 @@ void Crate_Update(Thread* thread) {
     if (Driver* const kart = Race_FindDriverNear(instance, weapon.ignoreCount, isPotion(thread) ? PotionReach : CrateReach, weapon.owner))
         meetKart(thread, weapon, *kart);
     if (weapon.ignoreCount > 0) --weapon.ignoreCount;
-    if (weapon.phase && !(thread->flags & ThreadFlag::Dead)) Explosive_Detonate(thread);
+    if (weapon.end != DropEnd::None && !(thread->flags & ThreadFlag::Dead)) Explosive_Detonate(thread);
 }
 
 void Potion_Fly(Thread* thread) {
@@ -287,7 +287,10 @@ void Explosive_Detonate(Thread* thread) {
     Instance& instance = *thread->instance;
     thread->flags |= ThreadFlag::Dead;  // first, since its own blast must not find it
     Sound_PlayAtInstance(isTnt(thread) ? Sound::TntBlast : Sound::Glass, instance);
-    isPotion(thread) ? Potion_Shatter(instance) : Explosive_Blast(instance);
+    if (isPotion(thread))
+        Potion_Shatter(instance);
+    else
+        Explosive_Blast(instance);
     Instance_Vanish(instance);
 }
 

@@ -36,7 +36,7 @@ void endShot(Thread* thread) {
     MovingExplosive& shot = *Thread_Object<MovingExplosive>(thread);
     GameState& game = Game();
     if ((isMissile(thread) || isBomb(thread)) && game.liveShotCount > 0) --game.liveShotCount;
-    Sound_StopHandleSlot(reinterpret_cast<u32*>(&shot.chase.soundHandle));
+    Sound_StopHandleSlot(&shot.chase.soundHandle);
     if (Driver* const owner = shot.chase.owner; owner && owner->lastBomb.get() == thread->instance.get()) owner->lastBomb = nullptr;
     Weapon_ForgetChaser(thread);
     Effect_ReleaseInstances(thread);
@@ -72,7 +72,7 @@ SVec3 alongKart(const Driver& d, i32 numerator, i32 shift) {
 // ---- flight
 void hear(Thread* thread, MovingExplosive& shot) {
     const i32 sound = isMissile(thread) ? Sound::MissileFly : isBomb(thread) ? Sound::BombRoll : Sound::ShieldFly;
-    Sound_UpdateAtInstance(reinterpret_cast<u32*>(&shot.chase.soundHandle), sound, *thread->instance);
+    Sound_UpdateAtInstance(&shot.chase.soundHandle, sound, *thread->instance);
 }
 
 i32 wantedHeading(Thread* thread, MovingExplosive& shot, const Driver& target) {

@@ -9,9 +9,9 @@
 #include "game/engine/random.h"
 #include "game/engine/sound/object_sound.h"
 #include "game/engine/transform.h"
-#include "game/world/kart/kart_progress.h"
 #include "game/world/kart/kart_turbo.h"
 #include "game/world/weapons/blasts.h"
+#include "game/world/weapons/drop_list.h"
 #include "game/world/weapons/dropped_weapon.h"
 #include "game/world/weapons/hits.h"
 #include "game/world/weapons/weapon_birth.h"
@@ -103,7 +103,7 @@ void TntOnHead_Begin(Thread* thread, Driver& kart) {
     constexpr i16 Up = 48;
     DroppedWeapon& weapon = weaponOf(thread);
     SlotPool_Release(&weapon);  // its place on the track is free
-    weapon.phase = 0;
+    weapon.end = DropEnd::None;
     weapon.headHost = &kart;
     weapon.tickCount = 0;
     weapon.velocity = {0, Up, 0};
@@ -161,7 +161,7 @@ void Tnt_ThrownOff(Thread* thread) {
     Instance& crate = *thread->instance;
     LVec3& at = crate.matrix.t;
     const Driver* const owner = weapon.owner;
-    if (!owner && weapon.phase) return Explosive_Detonate(thread);
+    if (!owner && weapon.end != DropEnd::None) return Explosive_Detonate(thread);
     at.y += weapon.velocity.y * ticks() >> 5;
     if (owner && weapon.floorHeight == TntFloorUnknown) weapon.floorHeight = i16(owner->kartInstance->matrix.t.y);
     if (weapon.floorHeight >= at.y) return Explosive_Detonate(thread);

@@ -15,7 +15,6 @@
 #include "game/engine/sound/voice_request.h"
 #include "game/engine/transform.h"
 #include "game/world/collision/coll.h"
-#include "game/world/kart/kart_progress.h"
 #include "game/world/kart/kart_turbo.h"
 #include "game/world/weapons/hits.h"
 #include "game/world/weapons/weapon_birth.h"
@@ -41,7 +40,7 @@ Track track() {
 }
 
 WarpBall& ballOf(Thread* thread) { return *Thread_Object<WarpBall>(thread); }
-i32 perFrame(i32 step) { return step * Game().frameTicks / 32; }
+i32 byTicks(i32 step) { return step * Game().frameTicks / 32; }
 Checkpoint* mutablePoint(const Checkpoint* point) { return const_cast<Checkpoint*>(point); }  // the record's pointers are not const
 
 void goOnFrom(WarpBall& ball, const Checkpoint* point) {
@@ -52,7 +51,7 @@ void goOnFrom(WarpBall& ball, const Checkpoint* point) {
 
 void endBall(Thread* thread) {
     WarpBall& ball = ballOf(thread);
-    Sound_StopHandleSlot(reinterpret_cast<u32*>(&ball.chase.soundHandle));
+    Sound_StopHandleSlot(&ball.chase.soundHandle);
     Weapon_ForgetChaser(thread);
     Game().gameMode &= ~GameMode::WarpBallOut;
     Effect_ReleaseInstances(thread);
@@ -119,7 +118,7 @@ void homeWhenNear(WarpBall& ball) {
 // ---- motion
 void setTowards(i16& speed, i32 difference) {
     constexpr i32 Most = 96;
-    const i32 up = Game().frameTicks / 8, down = perFrame(4);
+    const i32 up = Game().frameTicks / 8, down = byTicks(4);
     speed = i16(Math_Clamp(Math_Clamp(difference, speed - down, speed + up), -Most, Most));
 }
 
@@ -138,7 +137,7 @@ void steer(Thread* thread, WarpBall& ball) {
     ball.speed.x = i16(way.sine * 7 >> 8);
     ball.speed.z = i16(way.cosine * 7 >> 8);
     setTowards(ball.speed.y, goal.y - at.y);
-    at = {at.x + perFrame(ball.speed.x), at.y + perFrame(ball.speed.y), at.z + perFrame(ball.speed.z)};
+    at = {at.x + byTicks(ball.speed.x), at.y + byTicks(ball.speed.y), at.z + byTicks(ball.speed.z)};
     if (homes || distance > Reached) return;
     ball.flags = i16((ball.flags & ~BallFlag::Started) | BallFlag::ReachedPath | BallFlag::OnPath);
     ball.pathOffset = 0;
@@ -153,7 +152,7 @@ i32 lengthOf(const Checkpoint& a, const Checkpoint& b) {
 // False when the path has come to its end, or the ball has found nobody in a whole round.
 bool followPath(Thread* thread, WarpBall& ball) {
     const i32 points = i32(track().count);
-    ball.pathOffset += perFrame(Speed);
+    ball.pathOffset += byTicks(Speed);
     while (ball.fromPoint && ball.toPoint) {
         const Checkpoint &from = *ball.fromPoint, &to = *ball.toPoint;
         const i32 length = lengthOf(from, to);
@@ -197,7 +196,7 @@ bool stayOnGround(LVec3& at) {
 // The path goes straight from point to point, through the hills between them.
 void rollOverGround(LVec3& at, i32 heightBefore) {
     constexpr i32 Fall = 96;
-    const i32 lowest = std::max(at.y, heightBefore - perFrame(Fall));
+    const i32 lowest = std::max(at.y, heightBefore - byTicks(Fall));
     at.y = heightBefore;
     const CollQuery& query = Coll_SearchColumn(at, {.above = 128, .below = 128});
     at.y = query.quadHits ? i32(query.hitPoint.y) : lowest;
@@ -259,7 +258,7 @@ void shakeInPlace(Thread* thread) {
     LVec3& at = thread->instance->matrix.t;
     Anim_Loop(*thread->instance);
     ball.speed = {i16(-ball.speed.x), i16(-ball.speed.y), i16(-ball.speed.z)};
-    at = {at.x + perFrame(ball.speed.x), at.y + perFrame(ball.speed.y), at.z + perFrame(ball.speed.z)};
+    at = {at.x + byTicks(ball.speed.x), at.y + byTicks(ball.speed.y), at.z + byTicks(ball.speed.z)};
     moveTrail(ball, at);
     if (!ball.chase.target || ++ball.endStep > frames(Longest)) return WarpBall_End(thread);
     if (isAway(ball.chase.target)) return;
@@ -330,7 +329,7 @@ void WarpBall_Update(Thread* thread) {
     WarpBall& ball = ballOf(thread);
     Instance& instance = *thread->instance;
     Anim_Loop(instance);
-    Sound_UpdateAtInstance(reinterpret_cast<u32*>(&ball.chase.soundHandle), Sound::WarpBallFly, instance);
+    Sound_UpdateAtInstance(&ball.chase.soundHandle, Sound::WarpBallFly, instance);
     if ((ball.flags & BallFlag::Homes) && isAway(ball.chase.target)) {
         Driver* const other = Weapon_FindTarget(ball, ball.chase.owner);
         if (!other) return Thread_SwitchUpdate(thread, shakeInPlace);
@@ -366,6 +365,6 @@ void WarpBall_End(Thread* thread) {
     ball.endStep = 0;
     dropTrail(ball);
     Sound_PlayAtInstance(Sound::WeaponEnd, *thread->instance);
-    Sound_StopHandleSlot(reinterpret_cast<u32*>(&ball.chase.soundHandle));
+    Sound_StopHandleSlot(&ball.chase.soundHandle);
     Thread_SwitchUpdate(thread, shrinkAway);
 }

@@ -6,6 +6,7 @@
 #include "game/asks/kart_limits.h"
 #include "game/asks/traps.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/random.h"
 #include "game/world/kart/kart_turbo.h"
@@ -50,8 +51,6 @@ const Row& rowFor(const Driver& d) {
     const i32 place = d.rank * 8 / racers;  // as in a full field
     return place < 3 ? Front : place < 6 ? Middle : Last;
 }
-
-i16 frames(i16 count) { return fps60Mode ? i16(2 * count) : count; }
 
 i32 countOf(i32 weapon) { return weapon == Weapon::Bomb3 || weapon == Weapon::Missile3 ? 3 : 1; }
 
@@ -99,8 +98,8 @@ void Roulette_Start(Driver& d) {
     if (d.weaponKind != Weapon::None || Dev_NoItems()) return;
     d.weaponKind = Weapon::Roulette;
     d.weaponCount = 0;
-    d.itemTimer = frames(Turns);
-    d.itemIconSteps = frames(Slide);
+    d.itemTimer = i16(frames(Turns));
+    d.itemIconSteps = i16(frames(Slide));
 }
 
 void Roulette_Give(Driver& d, i32 weapon) {

@@ -7,6 +7,7 @@
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/view/view_point.h"
+#include "game/world/race/race_laps.h"
 #include "game/world/race/race_result.h"
 #include "game/world/weapons/weapon_objects.h"
 
@@ -74,6 +75,26 @@ Driver* Shot_PickTarget(const Driver& shooter) {
     if (!isPlayer(shooter) && shooter.rank > 0 && shooter.rank < 8)
         if (Driver* const ahead = game.driversByRank[shooter.rank - 1]; isTarget(shooter, ahead)) return ahead;
     return ApRace_BossTargetPlayer(&shooter);
+}
+
+Driver* Weapon_FindTarget(const WarpBall& ball, const Driver* shooter) {
+    constexpr i32 DistanceUnit = 8;  // of Checkpoint::distance
+    const Checkpoint* const from = ball.fromPoint;
+    const i32 lapLength = Track_LapLength(Game().level);
+    const auto isOut = [](const Driver& d) { return (d.kartFlags & KartFlag::Finished) || d.kartState == KartState::MaskGrabbed; };
+    Driver* best = nullptr;
+    if ((ball.flags & BallFlag::Homes) && from && lapLength > 0) {
+        i32 nearest = lapLength;
+        for (Driver* const driver : Game().drivers) {
+            if (!driver || driver == shooter || isOut(*driver) || (ball.hitSet >> driver->driverId & 1)) continue;
+            const i32 ahead = (from->distance * DistanceUnit - driver->distanceToFinish + lapLength) % lapLength;
+            if (ahead > 0 && ahead < nearest) nearest = ahead, best = driver;
+        }
+    }
+    if (best) return best;
+    for (Driver* const driver : Game().driversByRank)
+        if (driver && driver != shooter && !isOut(*driver)) return driver;
+    return nullptr;
 }
 
 void Weapon_ForgetChaser(const Thread* chaser) {

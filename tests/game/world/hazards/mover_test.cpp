@@ -233,7 +233,7 @@ TEST_F(Movers, PointPathEndsAlsoWithoutLength) {
 TEST_F(Movers, KnockedLooseItFallsOutOfTheWorld) {
     level.descriptions[0].flags = MoverFlag::Scripted;
     level.parameters[0].radius = 100;
-    level.definitions[0].kind = 8;
+    level.definitions[0].kind = MoverEffectKind::Launch;
     Movers_ResetLevel(level.definitions, 4);
     Instance* const mover = birth(0);
     addKart({100, 50, 120});

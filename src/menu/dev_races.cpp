@@ -1,4 +1,4 @@
-#include "menu/pages/dev_race_setup.h"
+#include "menu/dev_races.h"
 
 #include "ap/content/hub_travel.h"
 #include "core/dev_race.h"
