@@ -2,6 +2,7 @@
 #include "game/engine/game_globals.h"
 #include "menu/menu.h"
 #include "menu/page.h"
+#include "tests/support/page_presses.h"
 #include "tests/support/paper.h"
 
 #include <gtest/gtest.h>
@@ -35,9 +36,7 @@ protected:
     void press(std::initializer_list<u32> buttons) {
         for (const u32 button : buttons) {
             paper.clear();
-            Globals().playerTapped[0] = button;
-            const Ptr<GameMenu> menu = Globals().activeMenu;
-            menu->onEvent(menu);
+            pressOnPage({button});
         }
     }
     Paper paper;

@@ -7,6 +7,7 @@
 #include "menu/page.h"
 #include "menu/pages/connection_page.h"
 #include "solo/save_room.h"
+#include "tests/support/page_presses.h"
 #include "tests/support/paper.h"
 #include "tests/support/work_folder.h"
 
@@ -35,19 +36,12 @@ protected:
     static void open() {
         Pages_Begin(
             "test", [] { return Page{.title = "Below", .choose = ConnectionPage_Open}; }, [] {});
-        press({PadBit::Cross});
-    }
-    static void press(std::initializer_list<u32> buttons) {
-        for (const u32 button : buttons) {
-            Globals().playerTapped[0] = button;
-            const Ptr<GameMenu> menu = Globals().activeMenu;
-            menu->onEvent(menu);
-        }
+        pressOnPage({PadBit::Cross});
     }
     static void type(const char* text) {
-        press({PadBit::Cross});
+        pressOnPage({PadBit::Cross});
         TextInput_InsertText(text);
-        press({PadBit::Cross});
+        pressOnPage({PadBit::Cross});
     }
     static SaveRoomRecord at(u32 slot) {
         SaveRoomRecord room{};
@@ -59,9 +53,9 @@ protected:
 
 TEST_F(ConnectionPage, BeginsWithWhatTheSetUpWasToldAndKeepsWhatIsTyped) {
     EXPECT_EQ(at(0).kind, SaveRoomKind::None) << "nothing is bound before the player does something";
-    press({PadBit::Right, PadBit::Down, PadBit::Down});  // the second save
+    pressOnPage({PadBit::Right, PadBit::Down, PadBit::Down});  // the second save
     type("2");
-    press({PadBit::Down, PadBit::Down});
+    pressOnPage({PadBit::Down, PadBit::Down});
     type("secret");
     EXPECT_EQ(at(0).kind, SaveRoomKind::None);
     EXPECT_STREQ(at(1).server, "told:12");
@@ -73,12 +67,12 @@ TEST_F(ConnectionPage, BeginsWithWhatTheSetUpWasToldAndKeepsWhatIsTyped) {
 }
 
 TEST_F(ConnectionPage, ClearsARoomOnlyWhenTheAnswerIsYes) {
-    press({PadBit::Down, PadBit::Down});
+    pressOnPage({PadBit::Down, PadBit::Down});
     type("2");
     const auto toClearRow = {PadBit::Down, PadBit::Down, PadBit::Down, PadBit::Down};
-    press(toClearRow);
-    press({PadBit::Cross, PadBit::Triangle});
+    pressOnPage(toClearRow);
+    pressOnPage({PadBit::Cross, PadBit::Triangle});
     EXPECT_EQ(at(0).kind, SaveRoomKind::Hosted);
-    press({PadBit::Cross, PadBit::Cross});
+    pressOnPage({PadBit::Cross, PadBit::Cross});
     EXPECT_EQ(at(0).kind, SaveRoomKind::None);
 }

@@ -5,6 +5,7 @@
 #include "game/engine/cards/slots_save.h"
 #include "game/engine/game_globals.h"
 #include "menu/menu.h"
+#include "tests/support/page_presses.h"
 #include "tests/support/paper.h"
 #include "tests/support/work_folder.h"
 
@@ -13,14 +14,6 @@
 #include <gtest/gtest.h>
 
 using namespace ids;
-
-static void press(std::initializer_list<u32> buttons) {
-    for (const u32 button : buttons) {
-        Globals().playerTapped[0] = button;
-        const Ptr<GameMenu> menu = Globals().activeMenu;
-        menu->onEvent(menu);
-    }
-}
 
 TEST(RoomDialog, InsistsOnBringingBackTheOldSave) {
     const WorkFolder folder;
@@ -33,15 +26,15 @@ TEST(RoomDialog, InsistsOnBringingBackTheOldSave) {
     wasLeft = false;
     ASSERT_TRUE(RoomDialog_HasNews());
     RoomDialog_OpenNews([] { wasLeft = true; });
-    press({PadBit::Triangle, PadBit::Cross, PadBit::Triangle});
+    pressOnPage({PadBit::Triangle, PadBit::Cross, PadBit::Triangle});
     EXPECT_EQ(SlotsSave_Room().status, SlotsRoomStatus::RestoreFailed);
     EXPECT_FALSE(wasLeft);
 
     std::filesystem::remove("memcards");
-    press({PadBit::Cross});
+    pressOnPage({PadBit::Cross});
     EXPECT_EQ(SlotsSave_Room().status, SlotsRoomStatus::Refused);
     EXPECT_TRUE(std::filesystem::exists("memcards/slot0/BASCUS-90817-SLOTS"));
-    press({PadBit::Down, PadBit::Cross, 0});
+    pressOnPage({PadBit::Down, PadBit::Cross, 0});
     EXPECT_FALSE(RoomDialog_HasNews());
     EXPECT_TRUE(wasLeft);
 }

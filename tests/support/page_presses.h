@@ -1,0 +1,14 @@
+// Buttons that the open page gets, a frame for each.
+#pragma once
+#include "game/engine/game_globals.h"
+#include "menu/menu.h"
+
+#include <initializer_list>
+
+inline void pressOnPage(std::initializer_list<u32> buttons) {
+    for (const u32 button : buttons) {
+        Globals().playerTapped[0] = button;
+        const Ptr<GameMenu> menu = Globals().activeMenu;
+        menu->onEvent(menu);
+    }
+}
