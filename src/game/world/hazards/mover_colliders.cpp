@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <span>
 #include <utility>
 #include <vector>
 
@@ -96,6 +97,7 @@ void layDecks(MoverColliders& all, InstanceCollider* colliders) {
     std::memset(memory, 0, bytes);
     LevelBlock* const blocks = reinterpret_cast<LevelBlock*>(memory);
     for (std::size_t i = 0; i < std::size_t(count) * Corners; ++i) blocks[i / Corners].vertex[i % Corners] = u16(i);
+    for (LevelBlock& block : std::span(blocks, std::size_t(count))) block.checkpoint = 255;  // none yet
     all.decks.blocks = blocks, all.decks.blockCount = u32(count);
     all.decks.vertices = reinterpret_cast<LevelVertex*>(memory + blockBytes), all.decks.vertexCount = u32(std::size_t(count) * Corners);
     all.leaf.leaf.blocks = {u32(count), blocks};

@@ -22,10 +22,12 @@ void setNormals(LevelBlock& deck, i64 halfSide) {
     deck.normalShift = u8(shift);
 }
 
-u8 checkpointBelow(const SVec3& at) {
+// Who is carried back to the track from here comes to the point that the ground below knows.
+void takeCheckpointBelow(LevelBlock& deck, const SVec3& at) {
     constexpr i32 Inside = 1, Below = 1024;
+    constexpr u8 NoPoint = 255;
     const CollQuery& query = Coll_SearchColumn({at.x, at.y - Inside, at.z}, {.above = 0, .below = Below});
-    return query.quadHits ? query.hitQuad->checkpoint : u8(255);
+    if (query.quadHits && query.hitQuad->checkpoint != NoPoint) deck.checkpoint = query.hitQuad->checkpoint;
 }
 }  // namespace
 
@@ -49,15 +51,15 @@ void Platform_LayDeck(LevelBlock& deck, LevelVertex* vertices, const InstanceCol
     const SVec3& c = vertices[6].position;
     deck.boxMin = {i16(c.x - reach), c.y, i16(c.z - reach)};
     deck.boxMax = {i16(c.x + reach), c.y, i16(c.z + reach)};
+    takeCheckpointBelow(deck, c);
 }
 
-void Platform_CarryKarts(LevelBlock& deck, const LVec3& way) {
+void Platform_CarryKarts(const LevelBlock& deck, const LVec3& way) {
     constexpr i32 Fine = 256, StepTicks = 32;  // a speed is told for 1/30 s
     const i32 ticks = Game().frameTicks;
     if (ticks <= 0) return;
     for (const Ptr<Driver> driver : Game().drivers) {
         if (!driver || driver->currentQuad.get() != &deck || !(driver->kartFlags & KartFlag::OnGround)) continue;
-        deck.checkpoint = checkpointBelow(deck.boxMax);
         const auto speed = [ticks](i32 distance) { return distance * Fine * StepTicks / ticks; };
         Kart_SetCarryVelocity(*driver, {speed(way.x), speed(way.y), speed(way.z)});
     }

@@ -7,4 +7,4 @@ struct Matrix;
 bool Platform_Is(const InstanceCollider& collider);
 // `deck` is the square on top of it, with nine vertices of its own that follow one another.
 void Platform_LayDeck(LevelBlock& deck, LevelVertex* vertices, const InstanceCollider& platform, const Matrix& owner);
-void Platform_CarryKarts(LevelBlock& deck, const LVec3& way);  // that it has gone in this frame
+void Platform_CarryKarts(const LevelBlock& deck, const LVec3& way);  // that it has gone in this frame

@@ -5,6 +5,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/scratchpad.h"
 #include "game/world/collision/coll.h"
+#include "game/world/hazards/mover_colliders.h"
 #include <cstdlib>
 
 namespace {
@@ -64,6 +65,6 @@ void Driver_PlaceAtSpawn(Driver& driver, const LevelBlock* block) {
     if (!block || (chained && (block->quadFlags & QuadFlag::FallOrGrid)))
         placeOnGrid(driver, *level);
     else if (block->checkpoint == NoPoint || !placeOnTrack(driver, *level, block->checkpoint))
-        placeOnEdge(driver, *mesh, *block);
+        MoverColliders_PlatformOf(block) ? placeOnGrid(driver, *level) : placeOnEdge(driver, *mesh, *block);  // a platform may be gone by then
     if (driver.driverId < std::size(Game().cameras)) Game().cameras[driver.driverId].flags |= CameraFlag::Publish;
 }
