@@ -5,5 +5,5 @@
 struct DevSwitch {
     const char *name, *help;
 };
-std::span<const DevSwitch> DevSwitch_Table();
-void DevSwitch_ReportAll();  // logs those that are set, and names that nobody knows
+std::span<const DevSwitch> DevSwitch_Table();  // for the test that every switch stands in it
+void DevSwitch_ReportAll();                    // logs those that are set, and names that nobody knows

@@ -10,7 +10,7 @@
 enum class BackupReason { Launch, Play, BeforeRestore };
 enum class BackupResult { Failed = -1, Unchanged, Made };
 
-void Backup_SetRoot(const std::string& folder);  // the game's folder; empty for the current one
+void Backup_SetRoot(const std::string& folder);  // tests only: elsewhere than in the game's folder; empty: there again
 void Backup_OnStartup(std::time_t now);          // puts back what the player has asked for, else makes a backup
 BackupResult Backup_Create(BackupReason reason, std::time_t now);
 

@@ -96,7 +96,7 @@ void ApFeed_PushReceivedItem(i64 item, i32 sender, u32 flags) {
         tail = text.size();
         text += " FROM " + std::string(names->player);
     }
-    ApFeed_Push({.text = text, .colour = FeedColour::of(flags), .item = item, .sender = sender, .tail = tail, .hasSound = true, .isFiller = !(flags & 7)});
+    ApFeed_Push({.text = text, .colour = FeedColour::of(flags), .item = item, .sender = sender, .tail = tail, .hasSound = true});
 }
 
 std::span<FeedEntry> ApFeed_Entries() { return s_feed.entries; }

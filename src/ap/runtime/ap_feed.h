@@ -18,7 +18,7 @@ struct FeedEntry {
     i32 sender = -1;
     i32 copies = 1;
     std::size_t tail = 0;  // where the part begins that has to stay readable when the line is shortened; 0 none
-    bool hasSound = false, isFiller = false;
+    bool hasSound = false;
     bool isOfMoment = false;  // it says why something just happened: on the next level nobody would know what it is about
     // The display's.
     i32 framesLeft = 0;

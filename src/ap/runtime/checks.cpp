@@ -73,7 +73,7 @@ void announcePodium(i64 location, int rung) {
         ApFeed_ExpectEcho(item->item);
     else
         text += " TO " + playerText(location);
-    ApFeed_Push({.text = text + " (" + RungTexts[rung] + ')', .colour = FeedColour::Progression, .tail = tail, .isFiller = !(item->flags & AnyFlag)});
+    ApFeed_Push({.text = text + " (" + RungTexts[rung] + ')', .colour = FeedColour::Progression, .tail = tail});
 }
 
 // ---- podiums
@@ -146,8 +146,7 @@ void ApCheck_AnnounceSentItem(i64 location) {
     const ScoutedItem* const item = ContentPlan_IsSeedLoaded() ? ApSession_GetScoutedItem(location) : nullptr;
     if (!item || item->player == ApSession_GetSlotNumber() || isHidden(*item)) return;
     const std::string text = itemText(location, item->item);
-    ApFeed_Push(
-        {.text = text + " TO " + playerText(location), .colour = FeedColour::of(item->flags), .tail = text.size(), .isFiller = !(item->flags & AnyFlag)});
+    ApFeed_Push({.text = text + " TO " + playerText(location), .colour = FeedColour::of(item->flags), .tail = text.size()});
 }
 
 void ApCheck_ReportPodiumFinish(i32 track, const PodiumIds& ids, i32 place) {

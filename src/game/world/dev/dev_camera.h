@@ -2,7 +2,7 @@
 #pragma once
 #include "core/types.h"
 
-void Dev_ReadCameraSwitches();                                       // anew
+void Dev_ReadCameraSwitches();                                       // anew, for tests
 int Dev_CameraOverride(i32 camera, i16 position[3], i16 angles[3]);  // 1 when it has set both
 int Dev_ApplyNudge(i32 camera, i16 position[3], i16 angles[3]);      // after the game's own camera; the component, -1 for none
 
