@@ -7,9 +7,12 @@
 #include "core/ids/icon.h"
 #include "core/job.h"
 #include "core/log.h"
+#include "game/engine/cards/card_flow.h"
+#include "game/engine/cards/slots_save.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 #include "psx/pad/pad_port.h"
+#include "psx/spu/audio.h"
 #include "psx/spu/spu_audit.h"
 #include "states/asks.h"
 #include "states/chunk_file.h"
@@ -77,6 +80,12 @@ void addEntry(RaceIdentity& identity) {
     std::memcpy(identity.track, entry.track, sizeof identity.track);
 }
 
+// Else a state of one adventure would load in the same hub of another.
+void addAdventure(RaceIdentity& identity) {
+    const bool isPlayed = (Game().gameMode & (GameMode::Adventure | GameMode::MenuScene)) == GameMode::Adventure;
+    if (isPlayed && !identity.key[0]) std::snprintf(identity.key, sizeof identity.key, "%d %.18s", SlotsSave_PlayedProfile(), Progress_Adventure().name);
+}
+
 bool buildIdentity(RaceIdentity& identity) {
     constexpr u32 RaceModes = GameMode::BossRace | GameMode::Cutscene | GameMode::Cup | GameMode::Crystal | GameMode::Relic | GameMode::Hub |
                               GameMode::Adventure | GameMode::Arcade | GameMode::TimeTrial | GameMode::MenuScene | GameMode::Battle;
@@ -87,6 +96,7 @@ bool buildIdentity(RaceIdentity& identity) {
     if (Globals().loadStep != LoadStep::None) return false;
     identity = {};
     addEntry(identity);
+    addAdventure(identity);
     std::memcpy(identity.magic, Magic, sizeof Magic);
     identity.level = u32(game.levelId);
     identity.players = u32(game.playerCount);
@@ -157,6 +167,7 @@ bool load(const std::string& path) {
 
     s.noticeFrames = 0;
     const bool isLoaded = SaveState_ValidateAndRestore(Bytes(s.buffer).first(SaveStateBytes), isFillRace);
+    if (isLoaded) MemCardFlow_KeepRecords();
     if (!Replay_IsPlaying()) Pad_ClearOverride();  // a state saved while a run played holds that run's pads
     s.trackNoticeFrames = SaveState_TakeTrackNotice() ? NoticeFrames : 0;
     if (isLoaded)
@@ -199,7 +210,8 @@ bool QuickState_RequestLoad() { return !std::exchange(s.load, true); }
 void QuickState_RunRequests() {
     if (Replay_IsPlaying()) loadNoted();
     tellOfWrittenState();
-    if (!s.writer.isIdle()) return;  // the next one waits until the last is on the disk
+    if (Audio_IsQueuedMode()) s.writer.wait(), tellOfWrittenState();  // a run has to be the same every time
+    if (!s.writer.isIdle()) return;                                   // the next one waits until the last is on the disk
     if (!s.savePath.empty()) save(std::exchange(s.savePath, {}));
     if (s.writer.isIdle() && std::exchange(s.load, false)) loadAsked();
 }

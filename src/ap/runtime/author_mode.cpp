@@ -321,6 +321,7 @@ void update(GameState& game) {
 
 void forget(GameState&) {  // the marks are gone with the start of a race
     s_author.marks.clear();
+    s_author.selected = -1;
     s_author.level = nullptr;
 }
 

@@ -110,7 +110,7 @@ void ApGoal_Evaluate() {
 }
 
 void ApGoal_OnBossWon() {
-    s_goal.wonByRace = true;
+    if (!s_goal.isSent) s_goal.wonByRace = true;  // later wins lead to no second credits
     ApGoal_Evaluate();
 }
 

@@ -7,6 +7,7 @@
 #include "ap/runtime/entry_state.h"
 #include "ap/runtime/features.h"
 #include "ap/runtime/hub_names.h"
+#include "ap/runtime/needed_tracks.h"
 #include "ap/runtime/quenna_shop.h"
 #include "ap/runtime/received_items.h"
 #include "ap/runtime/requirement_text.h"
@@ -127,8 +128,11 @@ void tellFinalChallenge() {
     ApSession_MarkFinalOpenMessageShown();
 }
 
+// Garages of tracks whose files are still being looked at count as closed. They would open a moment later, and that is no news.
+bool isStillChecking() { return std::ranges::find(NeededTracks_Get(), ManagerState::Verifying, &NeededTrack::state) != NeededTracks_Get().end(); }
+
 void watch(GameState&) {
-    if (!ContentPlan_IsBound() || !ApItems_AreComplete()) return;
+    if (!ContentPlan_IsBound() || !ApItems_AreComplete() || (!s_last.isKnown && isStillChecking())) return;
     const u64 banked = u64(ApSession_GetQuennaBanked()), generation = ApEntry_ProgressGeneration() ^ banked << 1 ^ ApSession_IsQuennaShopKnown();
     if (generation == s_last.generation) return;
     const Opened now = look(), before = s_last.isKnown ? s_last.opened : now;

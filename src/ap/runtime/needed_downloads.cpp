@@ -174,7 +174,7 @@ void summarize() {
 }
 
 void frame(GameState&) {
-    if (!s.isRunning || !SeedNeeds_Binding()) return;  // a lost line comes back to the same room
+    if (!s.isRunning) return;
     if (SeedNeeds_Binding() != s.seed) {
         s.isRunning = false;
         return tell("The room changed. Install stopped.");

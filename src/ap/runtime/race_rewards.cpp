@@ -94,7 +94,7 @@ void noteBoss(i32 code) {
 // ---- what a race earns besides its reward
 
 // His check may be done already: another player has collected it, or it was sent by a run that could not tell the room of the boss. He is beaten all the same.
-void leaveBossRace(const GameState& game) {
+void noteBeatenBoss(const GameState& game) {
     const i32 code = RaceResult_RewardBit(game);
     if (RewardBit_IsDone(code) && RaceResult_IsWon(game)) noteBoss(code);
 }
@@ -175,7 +175,7 @@ void ApEntry_OnRaceLeft(GameState& game) {
     if (Race_EndsCup(game) && !RaceResult_IsWon(game)) ApDeath_OnLoss(game, DeathLoss::GemCup);
     const Driver* const player = game.drivers[0];
     if (!player || !ContentPlan_IsBound() || !Race_AllowsChecks()) return;
-    if (game.gameMode & GameMode::BossRace) leaveBossRace(game);
+    noteBeatenBoss(game);
     const PlanPad* const pad = RaceEntry_Pad();
     if (pad && pad->isCup) return leaveCupLeg(*pad, *player);
     if (game.gameMode & GameMode::Relic) return leaveRelicRace(game, *player);

@@ -128,7 +128,7 @@ void drawCard(const NeededTrackRow& row) {
     const char* const source = isOffered ? "Project Dedav" : "by hand";
     if (row.check.isMissing() && row.bytes) ModsCard::line(ModsCard::Top + 5 * Step, DownloadSize_Text(row.bytes) + ", " + source);
     if (row.source == TrackSource::AuthorRefuses) ModsCard::line(ModsCard::Top + 6 * Step, Consent_StatusText());
-    ModsCard::action(ManagerState_Name(int(row.check.state)), SeedTracks_IsInstalling() ? "Installing..." : "* Install");
+    ModsCard::action(ManagerState_Name(int(row.check.state)), SeedTracks_IsInstalling() ? "Installing..." : "* Install  [ Options");
 }
 
 // Only what is new, so that other lines can be read meanwhile; and how it ended.
@@ -158,7 +158,8 @@ void frame(u32 tapped) {
     s.list.draw([](i32 i) { return ModsRow{rows()[std::size_t(i)].title, stateOf(rows()[std::size_t(i)].check)}; }, "");
     if (!row || ModsPopup::isDrawn()) return;
     drawCard(*row);
-    s.list.drawFooter(readyCount() + " ready   [ Options   L2 Rescan");
+    const std::string& room = ApSession_GetRoomSeedName();
+    s.list.drawFooter((room.empty() ? "" : room + ": ") + readyCount() + " tracks ready   L2 Rescan");
 }
 }  // namespace
 

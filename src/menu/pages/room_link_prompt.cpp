@@ -27,7 +27,7 @@ struct {
     i32 profile;
     bool isReplacing;  // the second question
     bool hasFailed;
-    void (*whenDone)();
+    void (*whenDone)() = MainMenu_Open;  // a saved game may have been left with this prompt on the screen
 } s_prompt;
 
 constexpr i32 LineWidth = 440;

@@ -26,7 +26,7 @@ enum class Step { Offer, Downloading, Result };
 struct {
     Step step = Step::Offer;
     u64 answeredFor = 0;  // the room that needs no second question
-    void (*whenDone)() = nullptr;
+    void (*whenDone)() = MainMenu_Open;  // a saved game may have been left with this prompt on the screen
 } s;
 
 i32 countMissing() { return i32(NeededTracks_Get().size()) - NeededTracks_CountReady(); }

@@ -61,6 +61,7 @@ void startWithoutSave(i16 stage) {
     GameGlobals& g = Globals();
     resetSlots();
     if (!Progress_Records().track[0].normal.bestLap.time) Progress_InitRecordTables(Progress_Records());
+    s_slots.save.records = Progress_Records();
     g.saveChecked = 1;
     g.saveLoaded = 0;
     rest(stage);
@@ -247,6 +248,16 @@ void MemCardFlow_ReadNow() {
         s_slots = read;
     }
     Card_State() = before;
+}
+
+void MemCardFlow_KeepRecords() {
+    if (!Globals().saveChecked) return;
+    RecordsBlock& restored = Progress_Records();
+    RecordsBlock kept = s_slots.save.records;
+    Progress_MergeRecords(kept, restored);
+    kept.unlockBits[0] |= restored.unlockBits[0];
+    kept.options = restored.options;
+    restored = kept;
 }
 
 bool MemCardFlow_StoreSlots() {

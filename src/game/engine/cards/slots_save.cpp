@@ -22,7 +22,6 @@ struct {
     SlotsFile before;  // as it was, to go back to
 } s_pending;
 SlotsRoom s_room;
-i32 s_played;
 
 struct {
     i32 profile = -1;  // that was deleted or copied over, until the card has it
@@ -152,7 +151,7 @@ void finishReplacing(bool stored) {
 
 SlotsRoom& SlotsSave_Room() { return s_room; }
 void SlotsSave_RestoreAgain() { restoreCard(); }
-i32& SlotsSave_PlayedProfile() { return s_played; }
+i32& SlotsSave_PlayedProfile() { return Progress_Played().slot; }
 
 std::string SlotsSave_FormatSummary(u32 profile) {
     if (profile >= ProfileCount) return {};
@@ -172,7 +171,7 @@ bool SlotsSave_LoadProfile(u32 profile) {
     g.characterIds[0] = Progress_Adventure().character;
     std::snprintf(Game().profileName, sizeof Game().profileName, "%.16s", Progress_Adventure().name);
     Progress_ComputeTotals(Progress_Adventure());
-    s_played = i32(profile);
+    SlotsSave_PlayedProfile() = i32(profile);
     return true;
 }
 
@@ -187,7 +186,7 @@ bool SlotsSave_StoreProfile(u32 profile) {
     SaveRecord& slots = *g.slotsSaveBuffer;
     ApCheck_GiveBackRewards(Progress_Adventure());
     slots.profile[profile] = Progress_Adventure();
-    s_played = i32(profile);
+    SlotsSave_PlayedProfile() = i32(profile);
     prepareRoom(profile);
     return true;
 }

@@ -273,11 +273,16 @@ i32 RaceResult_RewardBit(const GameState& game) {
     return (game.gameMode2 & GameMode2::TokenRace ? RewardBit::Token0 : RewardBit::Trophy0) + game.levelId;
 }
 
+static bool isBossCup() {  // of a seed: a hub's boss drives along in it
+    const i32 code = ApEntry_RewardCode();
+    return code >= RewardBit::HubBoss0 && code < RewardBit::HubBoss0 + HubBosses;
+}
+
 i32 RaceResult_PrizeModel(const GameState& game) {
     if (isCrystalChallenge(game)) return Model::Token;
     if (isRelicRace(game)) return Model::Relic;
-    if ((game.gameMode & GameMode::BossRace) || ApRace_CupBoss() >= 0)
-        return game.bossId < HubBosses ? Model::Key : Model::HudSize;  // nothing to hold: the adventure is won
+    if (isBossCup()) return Model::Key;
+    if (game.gameMode & GameMode::BossRace) return game.bossId < HubBosses ? Model::Key : Model::HudSize;  // nothing to hold: the adventure is won
     if (isGemCup(game)) return Model::Gem;
     return game.gameMode2 & GameMode2::TokenRace ? Model::Token : Model::Trophy;
 }
