@@ -2,12 +2,14 @@
 #include "game/asks/every_frame.h"
 
 #include "ap/link/room_link.h"
+#include "ap/runtime/ap_feed.h"
 #include "ap/runtime/ap_runtime.h"
 #include "ap/runtime/frame_watchdog.h"
 #include "core/ids/level.h"
 #include "core/notice.h"
 #include "game/engine/game_state.h"
 #include "presence/rich_presence.h"
+#include "renderer/canvas.h"
 #include "solo/solo.h"
 #include "tracks/runtime/install_pump.h"
 #include "updater/frame_hook.h"
@@ -16,18 +18,17 @@ using namespace ids;
 
 namespace {
 void pollRoomLinks(GameState& game) {
-    if (const char* const message = RoomLink_Poll(game.levelId == Level::MainMenu)) Notice_Print("[VEK] %s\n", message);
+    const char* const message = RoomLink_Poll(game.levelId == Level::MainMenu);
+    if (!message) return;
+    Notice_Print("[VEK] %s\n", message);
+    if (g_canvas.shown) ApFeed_PushText(message);  // the tracker covers notices; the feed waits until it is left
 }
 
 void tellFriends(GameState&) { ApPresence_Tick(); }
 
 using Step = void(GameState& game);
 constexpr Step* Frame[] = {
-    [](GameState&) { Solo_Pump(); },
-    ApRuntime_Tick,
-    pollRoomLinks,
-    Updater_FrameHook,
-    tellFriends,
+    [](GameState&) { Solo_Pump(); }, ApRuntime_Tick, pollRoomLinks, Updater_FrameHook, tellFriends,
 };
 }  // namespace
 

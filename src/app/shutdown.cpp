@@ -30,7 +30,7 @@ void App_Shutdown() {
     g_renderer.initialised = false;
     RichPresence_Stop(PresenceTimeoutMs);
     QuickState_Finish();
-    MemCard_Finish();
+    MemCard_FinishAll();
     Jobs_StopAll();
     CustomPackage_StopJobs();
     Solo_ShutdownAll();

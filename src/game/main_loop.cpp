@@ -28,6 +28,7 @@
 #include "game/engine/mempack.h"
 #include "game/engine/pad.h"
 #include "game/engine/picture/font.h"
+#include "game/engine/picture/wrapped_text.h"
 #include "game/engine/race_time.h"
 #include "game/engine/sound/level_sound.h"
 #include "game/engine/transition.h"
@@ -183,9 +184,9 @@ void endDemo(GameState& game) {
 }
 
 void drawDemoCaption(const GameGlobals& g, const GameState& game) {
-    constexpr i32 Middle = 256, Top = 35, TopOfSplitScreen = 100;
+    constexpr i32 Middle = 256, Top = 35, TopOfSplitScreen = 100, Width = 512;
     const char* const caption = g.strings ? g.strings[Text::DemoCaption].get() : nullptr;
-    if (caption) Font_DrawString(caption, Middle, game.playerCount == 1 ? Top : TopOfSplitScreen, Font::Small, TextColour::AlignCentre);
+    if (caption) Font_DrawWrapped(caption, Middle, game.playerCount == 1 ? Top : TopOfSplitScreen, Width, Font::Small, TextColour::AlignCentre);
 }
 
 void stepDemo(GameGlobals& g, GameState& game) {

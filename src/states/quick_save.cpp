@@ -7,7 +7,7 @@
 #include "core/ids/icon.h"
 #include "core/job.h"
 #include "core/log.h"
-#include "game/engine/cards/card_flow.h"
+#include "game/engine/cards/saved_games.h"
 #include "game/engine/cards/slots_save.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"

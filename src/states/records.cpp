@@ -17,6 +17,8 @@
 #include "game/engine/game_mode.h"
 #include "game/engine/mempack.h"
 #include "game/engine/race_time.h"
+#include "game/engine/sound/racer_voice.h"
+#include "game/world/kart/custom_racers.h"
 #include "psx/spu/audio.h"
 #include "states/ghost_catalogue.h"
 #include "states/ghost_recorder.h"
@@ -143,7 +145,8 @@ void climbLadder(i32 time) {
 
 void nameEntry(RecordEntry& entry) {
     const Ptr<Ptr<const char>> texts = Globals().strings;
-    const char* const racer = texts ? texts[Text::CharacterName0 + Globals().characterIds[0]].get() : nullptr;
+    const char* const custom = Racer_SecondName(Kart_RacerSlotForDriver(0));
+    const char* const racer = custom ? custom : texts ? texts[Text::CharacterName0 + Globals().characterIds[0]].get() : nullptr;
     std::snprintf(entry.name, sizeof entry.name, "%s", Game().profileName[0] ? Game().profileName : racer ? racer : "");
 }
 

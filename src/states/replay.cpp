@@ -370,6 +370,7 @@ void Replay_Close() {
     s.file.close();
     Replay_ReleaseMemcardSandbox();  // what is saved from now on is the player's own
     GhostCatalogue_Invalidate();
+    if (wasRecording) MemCardFlow_StoreSlots();  // what was saved meanwhile lies in the report
     if (s.state == State::Recording || s.state == State::Playing) Audio_SetQueuedMode(false);
     if (s.state == State::Playing) {
         Pad_ClearOverride();

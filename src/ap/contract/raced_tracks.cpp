@@ -82,6 +82,11 @@ void RequireSameLegLength(RaceTables& races, bool isShort) {
     ContentPlan_Require(*races.hasShortCups == isShort, "cup legs shorten their laps in some legs and not in others");
 }
 
+bool IsPlannedAs(const ReaderTables& tables, i64 location, const std::string& owner, const std::string& displayName) {
+    const Json* const check = PlannedCheck(tables, location);
+    return check && (check->at("owner") == owner || check->at("display_name") == displayName);
+}
+
 const Json* PlannedCheck(const ReaderTables& tables, i64 location) {
     const auto check = tables.races.planned.find(location);
     return check == tables.races.planned.end() ? nullptr : check->second;

@@ -1,5 +1,6 @@
 // Item boxes on the track of a pad: on spots that the seed has picked, where the disc's own boxes stand, or in the places of a custom track's crates.
 #include "ap/contract/pad_reading.h"
+#include "ap/contract/raced_tracks.h"
 #include "ap/contract/velmira.h"
 
 namespace {
@@ -32,12 +33,14 @@ void readSpots(PadReading& at, const RacedTrack& track, PlanBoxSpotSet& spots) {
     pad.boxCount = static_cast<i32>(spots.picked.size());
 }
 
+std::string nameOfBox(const RacedTrack& track, i32 number) { return track.title + ": Item Box " + std::to_string(number); }
+
 // The disc's tracks have up to fifteen places of their own; the seed's checks tell which of them hold a box.
 void readFrozenBoxes(PadReading& at, const RacedTrack& track) {
     ContentPlan_Require(at.tables.plan.boxes.spotSets.empty(), "a retail pad track has no box spot set");
     for (i32 box = 1; box <= FrozenBoxes; ++box) {
         const i64 location = locationOfSpot(at.pad, track, box);
-        if (!at.tables.isListed(location)) continue;
+        if (!IsPlannedAs(at.tables, location, at.pad.ownerId, nameOfBox(track, box))) continue;
         at.pad.boxLocations[static_cast<std::size_t>(box - 1)] = location;
         at.pad.boxCount = box;
     }
@@ -51,11 +54,9 @@ void addBoxChecks(PadReading& at, const RacedTrack& track) {
     for (std::size_t i = 0; i < static_cast<std::size_t>(pad.boxCount); ++i) {
         if (!pad.boxLocations[i]) continue;
         const i32 number = pad.hasBoxSpotSet ? pad.boxSpotNumbers[i] : static_cast<i32>(i) + 1;
-        ContentPlan_AddCheckIdentity(at.tables.races.checks, {.location = pad.boxLocations[i],
-                                                              .owner = pad.ownerId,
-                                                              .kind = "box",
-                                                              .displayName = track.title + ": Item Box " + std::to_string(number),
-                                                              .routes = routes});
+        ContentPlan_AddCheckIdentity(
+            at.tables.races.checks,
+            {.location = pad.boxLocations[i], .owner = pad.ownerId, .kind = "box", .displayName = nameOfBox(track, number), .routes = routes});
     }
 }
 

@@ -62,6 +62,8 @@ private:
         }
     }
 
+    static std::string nameOfRung(const RacedTrack& track, std::size_t rung) { return track.title + ": " + PodiumRungs[rung].text; }
+
     // Tracks without a pad have a podium where the seed lists one for any of them.
     void addRungsOfLegs() {
         std::vector<std::pair<std::string, Races>> padless;
@@ -70,14 +72,15 @@ private:
             Races legs = m_byTrack[id];
             std::erase_if(legs, [](const PlanRace* race) { return race->kind != PlanRace::CupLeg; });
             if (track.pad || legs.empty()) continue;
-            isListed = isListed || std::any_of(track.at.podium.begin(), track.at.podium.end(), [this](i64 rung) { return m_tables.isListed(rung); });
+            for (std::size_t rung = 0; rung < PodiumRungs.size(); ++rung)
+                isListed = isListed || IsPlannedAs(m_tables, track.at.podium[rung], id, nameOfRung(track, rung));
             padless.emplace_back(id, std::move(legs));
         }
         for (std::size_t rung = 0; isListed && rung < PodiumRungs.size(); ++rung) {
             if (!(m_plan.trackChecks.podiumRungs & (1u << rung))) continue;
             for (const auto& [id, legs] : padless) {
                 const RacedTrack& track = m_races.tracks.at(id);
-                addCheck(id, track.at.podium[rung], "podium", track.title + ": " + PodiumRungs[rung].text, PodiumRungs[rung].award, legs);
+                addCheck(id, track.at.podium[rung], "podium", nameOfRung(track, rung), PodiumRungs[rung].award, legs);
                 for (PlanPad& pad : m_plan.pads)
                     for (PlanCupLeg& leg : pad.legs)
                         if (leg.trackId == id) leg.podiumLocations[rung] = track.at.podium[rung];

@@ -71,7 +71,9 @@ void ApFeed_PushNotice(std::string_view text, bool hasSender) {
 }
 
 void ApFeed_PushTrap(std::string_view text) {
-    const auto isSame = [text](const FeedEntry& entry) { return entry.item == TrapLine && !entry.isDone && entry.text.ends_with(text); };
+    const auto isSame = [shown = ApFeed_Filter(text)](const FeedEntry& entry) {
+        return entry.item == TrapLine && !entry.isDone && entry.text.ends_with(shown);
+    };
     if (const auto line = std::ranges::find_if(s_feed.entries, isSame); line != s_feed.entries.end()) return countAnother(*line, text);
     ApFeed_Push({.text = std::string(text), .colour = FeedColour::Trap, .item = TrapLine, .hasSound = true});
 }

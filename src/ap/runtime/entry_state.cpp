@@ -2,6 +2,7 @@
 
 #include "ap/contract/admission.h"
 #include "ap/contract/ap_logic.h"
+#include "ap/contract/check_names.h"
 #include "ap/contract/entry_progress.h"
 #include "ap/contract/plan_lookups.h"
 #include "ap/contract/seed.h"
@@ -13,6 +14,7 @@
 #include "ap/session/ap_session.h"
 #include "core/ids/character.h"
 #include "core/ids/item.h"
+#include "core/ids/location.h"
 
 #include <algorithm>
 #include <span>
@@ -87,7 +89,13 @@ bool ApEntry_IsOpen(i32 number) {
     return pad && pad->hasEntry && isEntered(*pad) && ApEntry_HasRacer(*pad);
 }
 
-bool ApEntry_RaceGives(const PlanPad& pad, i32 mode) { return std::ranges::any_of(ContentPlan_GetRaceChecks(pad.physical, mode), isOpen); }
+// Not what any race gives: weapons used, racers hit, the first ten Quenna.
+static bool isOpenHere(i64 location) {
+    const std::string& kind = ContentPlan_CheckLabel(location).kind;
+    return isOpen(location) && location != ids::Loc::QuennaGlobal && kind != "itemsanity" && !kind.starts_with("hit");
+}
+
+bool ApEntry_RaceGives(const PlanPad& pad, i32 mode) { return std::ranges::any_of(ContentPlan_GetRaceChecks(pad.physical, mode), isOpenHere); }
 
 i32 ApTracker_CountInLogic(i32 pad) {
     return i32(std::ranges::count_if(ContentPlan_GetLocationList(pad),

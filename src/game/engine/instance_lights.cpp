@@ -35,8 +35,8 @@ void Instance_SetViewLights(Instance* instance, const SVec3& angles, const SVec3
     for (int i = 0; i < Game().playerCount; ++i) {
         const CameraView& view = Game().viewRecords[i];
         const LVec3& at = instance->matrix.t;
-        const SVec3 eye = GeomLib_ApplyMatrixShort(view.matrix, unit({at.x - view.position.x, at.y - view.position.y, at.z - view.position.z}));
-        const SVec3 seen = GeomLib_ApplyMatrixShort(view.matrix, light);
+        const SVec3 eye = GeomLib_ApplyMatrixShort(view.cameraMatrix, unit({at.x - view.position.x, at.y - view.position.y, at.z - view.position.z}));
+        const SVec3 seen = GeomLib_ApplyMatrixShort(view.cameraMatrix, light);
         instance->views()[i].highlight = halfway(inverse, seen, eye);
         keepDirection(*instance, GeomLib_ApplyMatrixShort(inverse, seen));
     }

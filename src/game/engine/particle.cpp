@@ -221,8 +221,7 @@ void updateList(Ptr<Particle>& first) {
     }
 }
 
-// At 60 frames a second callers ask twice as often: every other pair of frames makes none.
-bool isSkippedFrame() { return fps60Mode && !particleEveryFrame && Game().frameCount & 2; }
+bool isSkippedFrame() { return fps60Mode && !ParticlesOfThisFrame::count && Game().frameCount & 2; }
 }  // namespace
 
 Particle* Particle_Birth(IconGroup* owner, const ParticleEmitterEntry* description) {

@@ -49,7 +49,9 @@ ModsRow rowOf(const NativeRacerCatalogueEntry& racer) {
 void choose(const NativeRacerCatalogueEntry& racer) {
     Menu_Play(Sound::MenuChoose);
     if (InstalledMods::presenceOf(racer) == Presence::Same) return InstalledMods::openOptions(*InstalledMods::find(racer));
-    if (!isOnItsWay(racer)) Mods_Tell(InstallPump_StartRacer(racer) ? "Files are checked first." : "Could not start the download.");
+    if (isOnItsWay(racer)) return;
+    if (InstallPump_Download().isRunning) return Mods_Tell("Wait for the download to finish.");
+    Mods_Tell(InstallPump_StartRacer(racer) ? "Files are checked first." : "Could not start the download.");
 }
 
 void drawCard(const NativeRacerCatalogueEntry& racer) {

@@ -95,7 +95,9 @@ void install(const CustomDedavRevision& row) {
     if (const TrackListEntry* const installed = InstalledMods::find(row)) return InstalledMods::openOptions(*installed);
     if (!row.status.empty()) return Mods_Tell(row.status);
     if (!isAllowed(row)) return Mods_Tell(Consent_StatusText());
-    if (!isOnItsWay(row)) Mods_Tell(InstallPump_StartTrack(row) ? "" : "Could not start download.");
+    if (isOnItsWay(row)) return;
+    if (InstallPump_Download().isRunning) return Mods_Tell("Wait for the download to finish.");
+    Mods_Tell(InstallPump_StartTrack(row) ? "" : "Could not start download.");
 }
 
 std::string racesOf(u32 modes) {

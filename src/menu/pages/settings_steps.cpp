@@ -2,14 +2,12 @@
 
 #include "ap/runtime/ap_feed.h"
 #include "core/settings.h"
-#include "psx/disc/voices.h"
 
 #include <algorithm>
 
-bool g_chosenVoicesAvailable = true, g_difficultyChanged;
+bool g_difficultyChanged;
 
 static void follow(const i32& setting, bool changed) {
-    if (&setting == &g_settings.voices) g_chosenVoicesAvailable = setting < 1 || Assets_HasLanguageXnf(setting) || Voices_HasRegionalDisc(setting);
     if (&setting == &g_settings.itemFeed && setting == 2) ApFeed_Compact();
     g_difficultyChanged |= &setting == &g_settings.aiDifficulty && changed;
 }

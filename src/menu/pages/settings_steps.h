@@ -4,5 +4,4 @@
 
 i32 Settings_StepValue(i32& setting, i32 delta);  // one of g_settings; answers the new value. Stops at both ends
 
-extern bool g_chosenVoicesAvailable;  // of the language last stepped to: imported, or its disc is there
-extern bool g_difficultyChanged;      // whoever follows it sets it back
+extern bool g_difficultyChanged;  // whoever follows it sets it back

@@ -4,6 +4,9 @@
 #include "psx/disc/assets.h"
 #include "psx/disc/disc.h"
 
+#include <SDL3/SDL_timer.h>
+#include <map>
+
 DiscImage RegionalDisc_FindImage(std::string_view bootFile) {
     std::vector<PlatEntry> entries;
     Plat_ListDir(Assets_GetDir(), entries);
@@ -13,4 +16,16 @@ DiscImage RegionalDisc_FindImage(std::string_view bootFile) {
         if (disc && Iso9660_ReadRoot(disc) && Iso9660_FindPath(bootFile, disc)) return disc;
     }
     return {};
+}
+
+bool RegionalDisc_IsThere(std::string_view bootFile) {
+    constexpr u64 KnownForMs = 1000;  // pages ask in every frame, and each answer opens all images
+    struct Answer {
+        u64 until = 0;
+        bool isThere = false;
+    };
+    static std::map<std::string, Answer, std::less<>> s_answers;
+    Answer& answer = s_answers[std::string(bootFile)];
+    if (const u64 now = SDL_GetTicks(); now >= answer.until) answer = {now + KnownForMs, bool(RegionalDisc_FindImage(bootFile))};
+    return answer.isThere;
 }

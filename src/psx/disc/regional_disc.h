@@ -5,4 +5,5 @@
 inline constexpr const char *EuropeanBootFile = "SCES_077.31", *JapaneseBootFile = "SCPS_166.04";
 
 DiscImage RegionalDisc_FindImage(std::string_view bootFile);  // among the assets; closed when there is none
+bool RegionalDisc_IsThere(std::string_view bootFile);         // for those who ask again and again
 inline std::optional<DiscExtent> RegionalDisc_FindPath(const DiscImage& disc, std::string_view path) { return Iso9660_FindPath(path, disc); }

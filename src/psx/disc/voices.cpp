@@ -57,7 +57,7 @@ const char* Voices_MapTrack(i32 category, i32 index, i32* track) {
 }
 
 // ---- import
-bool Voices_HasRegionalDisc(i32 language) { return isRegional(language) && RegionalDisc_FindImage(Languages[language].bootFile); }
+bool Voices_HasRegionalDisc(i32 language) { return isRegional(language) && RegionalDisc_IsThere(Languages[language].bootFile); }
 
 static bool copyStreams(const DiscImage& disc, const std::string& code, const std::string& target, const char* folder) {
     static constexpr int MostFiles = 100;

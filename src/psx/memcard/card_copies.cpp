@@ -5,7 +5,10 @@
 namespace {
 constexpr const char *RealCards = "memcards", *SlotsName = "BASCUS-90817-SLOTS", *GhostStart = "BASCUS-90817G";
 
-bool isSave(const PlatEntry& entry) { return entry.kind == PlatKind::File && (entry.name == SlotsName || entry.name.starts_with(GhostStart)); }
+bool isSave(const PlatEntry& entry) {
+    const bool isFile = entry.kind == PlatKind::File || entry.kind == PlatKind::Link;
+    return isFile && (entry.name == SlotsName || entry.name.starts_with(GhostStart));
+}
 
 bool copySlot(const std::string& from, const std::string& to) {
     if (Plat_Stat(from).kind != PlatKind::Folder) return true;

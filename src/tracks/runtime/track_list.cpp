@@ -147,6 +147,7 @@ bool TrackList_MergeStoreScan(TrackList& list, const std::vector<InstalledRevisi
         if (entry == entries.end()) entry = entries.insert(entry, {record.pin, "", "Unavailable package revision", "unknown", "", ""});
         describe(*entry, record);
     }
+    if (entries.size() > MostEntries) std::erase_if(entries, [](const TrackListEntry& entry) { return !entry.installed && !entry.failed; });
     return TrackList_Replace(list, std::move(entries));
 }
 

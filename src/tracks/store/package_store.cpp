@@ -86,6 +86,7 @@ bool PackageStore_RemovePackage(const std::string& assets, const std::string& pi
         sweepRemoved(folder);
         if (!store.moveNew(pin, removing)) throw Refusal("Could not remove the track: " + systemMessage(errno));
         ++s_generation;
+        std::filesystem::remove_all(Path_Join(assets, "tracks/inbox/" + pin), failure);  // or the next look into it would bring the track back
         std::filesystem::remove_all(Path_Join(folder, removing), failure);
         if (failure && store.kind(removing) != PlatKind::Missing) throw Refusal("The track was removed, but some files are left: " + failure.message());
         return true;

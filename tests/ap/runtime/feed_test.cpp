@@ -59,7 +59,7 @@ TEST_F(Feed, CopiesOfAnItemShareALineAndOwnOnesAreToldOnce) {
 }
 
 TEST_F(Feed, TrapsOfOneKindShareALine) {
-    for (int i = 0; i < 3; ++i) ApFeed_PushTrap("ICY ROAD ARMED");
+    for (int i = 0; i < 3; ++i) ApFeed_PushTrap("Icy Road ARMED");
     ApFeed_PushTrap("ICY ROAD INCOMING");
     ASSERT_EQ(ApFeed_Entries().size(), 2u);
     EXPECT_EQ(ApFeed_Entries()[0].text, "3 ICY ROAD ARMED");

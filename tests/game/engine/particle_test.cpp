@@ -22,7 +22,6 @@ protected:
     }
     void TearDown() override {
         fps60Mode = 0;
-        particleEveryFrame = false;
         Game() = {};
     }
 
@@ -193,6 +192,6 @@ TEST_F(Particles, HalfAsManyBirthsAt60Fps) {
     for (Game().frameCount = 0; Game().frameCount < 8; ++Game().frameCount) born += birth({setup(50)}) != nullptr;
     EXPECT_EQ(born, 4);
     Game().frameCount = 2;
-    particleEveryFrame = true;
+    const ParticlesOfThisFrame always;
     EXPECT_TRUE(birth({setup(50)}));
 }

@@ -21,7 +21,6 @@ TEST(SettingsSteps, TakeTheNeighbourInTheList) {
         EXPECT_EQ(Settings_StepValue(c.setting, c.delta), c.to) << c.from;
         EXPECT_EQ(c.setting, c.to);
     }
-    EXPECT_TRUE(g_chosenVoicesAvailable);
     EXPECT_TRUE(std::exchange(g_difficultyChanged, false));
     g_settings.aiDifficulty = 640;
     Settings_StepValue(g_settings.aiDifficulty, 1);

@@ -82,7 +82,10 @@ void EndOfRace_DrawMessages() {
 void EndOfRace_DrawBattleTallies() {
     GameState& game = Game();
     i32 hidden = 0;
-    for (i32 player = 0; player < game.playerCount; ++player) hidden += runPanels(game, player);
+    for (i32 player = 0; player < game.playerCount; ++player) {
+        const bool isThere = Globals().controllers->pads[player].packet;  // else nobody can hide them
+        hidden += runPanels(game, player) || !isThere;
+    }
     if (hidden != game.playerCount) return;
     Race_HideResults(game);
     std::fill(std::begin(Globals().panelFlags), std::end(Globals().panelFlags), u8(0));

@@ -20,13 +20,16 @@
 #include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
+#include "game/engine/sound/racer_voice.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/text/game_text.h"
+#include "game/world/kart/custom_racers.h"
 #include "game/world/race/race_result.h"
 #include "game/world/race/track_names.h"
 
 #include <algorithm>
 #include <cstdio>
+#include <limits>
 
 using namespace ids;
 
@@ -107,10 +110,12 @@ bool isCup(const GameState& game) { return (game.gameMode2 & GameMode2::ArcadeCu
 void drawCupWinner(const GameState& game) {
     constexpr i32 Middle = 180, TitleY = 60, NameY = 80;
     const auto* const best = std::max_element(std::begin(game.cupPoints), std::end(game.cupPoints));
-    const i32 character = Globals().characterIds[best - std::begin(game.cupPoints)];
+    const i32 seat = i32(best - std::begin(game.cupPoints));
+    const char* const custom = Racer_Name(Kart_RacerSlotForDriver(seat));
     const i32 title = game.gameMode2 & GameMode2::ArcadeCup ? Text::ArcadeCup0 : Text::GemCup0;
     char winner[64];
-    std::snprintf(winner, sizeof winner, "1%s %s", Text_LookupString(Text::Place1), Text_LookupString(Text::CharacterName0 + character));
+    std::snprintf(winner, sizeof winner, "1%s %s", Text_LookupString(Text::Place1),
+                  custom ? custom : Text_LookupString(Text::CharacterName0 + Globals().characterIds[seat]));
     const char* const own = ApCup_CupName();  // of a seed
     Font_DrawString(own ? own : Text_LookupString(title + game.cupId), Middle, TitleY, Font::Big, TextColour::AlignCentre | TextColour::Orange);
     Font_DrawString(winner, Middle, NameY, Font::Big, TextColour::AlignCentre | (Hud_Blinks(4) ? TextColour::White : TextColour::Gold));
@@ -170,12 +175,21 @@ void TimeTrial_DrawResults(GameState& game) {
     if (frame >= frames(PromptFrom)) RaceEnd_OfferToContinue(game, 380, PromptY - 20);
 }
 
+// The best times take the place of what was found, as soon as all of that was shown. Custom tracks have none.
+static i32 whenTableComes(const GameState& game, i32 titleFrom, i32 usual) {
+    constexpr i32 EachFind = 90, MostFinds = 9;
+    if (!Globals().currentRecords) return std::numeric_limits<i32>::max();
+    const i32 finds = RaceResult_IsWon(game) ? std::min(i32(FoundHere_OfRace(game).size()), MostFinds) : 0;
+    return frames(std::max(usual, titleFrom + EachFind * finds));
+}
+
 void ApHud_DrawRaceProgress(GameState& game) {
     constexpr i32 TitleFrom = 40, TableFrom = 300, TableFrames = 10, TableOutside = -110, TableX = 116, Outside = 612, Centre = 256, TitleY = 120,
                   FoundBelow = 24;
     const i32 frame = nextFrame();
     Hud_DrawTimesPanel(0, 0);
-    const i32 since = frame - frames(TitleFrom), table = frame - frames(TableFrom);
+    const i32 since = frame - frames(TitleFrom), table = frame - whenTableComes(game, TitleFrom, TableFrom);
+    if (table == 0) RewardIcon_Hide();
     if (table >= 0) {  // when the times leave
         Hud_DrawBestTimesTable(Hud_Slide(table, frames(TableFrames), TableOutside, TableX), 18, 1);
     } else if (since >= 0 && RaceResult_IsWon(game)) {

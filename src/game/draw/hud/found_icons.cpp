@@ -115,7 +115,8 @@ void FoundIcons_Birth(const GameState& game) {
     constexpr HudIconPlan Letters[] = {{Model::LetterV, updateLetter, 18, false, "letterv"},
                                        {Model::LetterE, updateLetter, 18, false, "lettere"},
                                        {Model::LetterK, updateLetter, 18, false, "letterk"}};
-    constexpr HudIconPlan Crystal = {Model::Crystal, updateCrystal, 17, false, "crystal1"}, Prize = {Model::Token, nullptr, 18, false, "token"};
+    constexpr HudIconPlan Crystal = {Model::Crystal, updateCrystal, 17, false, "crystal1"}, Prize = {Model::Token, nullptr, 18, false, "token"},
+                          RelicPrize = {Model::Relic, nullptr, 18, false, "relic"};
     constexpr u32 Nowhere = GameMode::Hub | GameMode::MenuScene | GameMode::Cutscene | GameMode::TimeTrial;
     Ptr<Instance>(&models)[4] = Globals().rewardModels;
     std::ranges::fill(models, nullptr);  // the last race's are gone
@@ -124,7 +125,7 @@ void FoundIcons_Birth(const GameState& game) {
         models[0] = HudIcon_BirthForPlayers(Crystal);
     else if (!(game.gameMode & GameMode::Relic))
         for (i32 i = 0; i < i32(std::size(Letters)); ++i) models[i] = HudIcon_BirthForPlayers(Letters[i]);
-    models[Reward] = HudIcon_BirthForPlayers(Prize);
+    models[Reward] = HudIcon_BirthForPlayers(game.gameMode & GameMode::Relic ? RelicPrize : Prize);
 }
 
 void RewardIcon_Show(const GameState& game, i32 x, i32 y) {
@@ -143,7 +144,6 @@ void RewardIcon_Show(const GameState& game, i32 x, i32 y) {
 void RewardIcon_Hide() {
     Instance* const instance = Globals().rewardModels[Reward];
     if (!instance || !instance->thread) return;
-    instance->model = Game().modelTable[Model::Token];
     instance->thread->update = nullptr;
     HudIcon_Show(*instance, false);
 }

@@ -164,6 +164,14 @@ void MemCard_Finish() {
     if (!s_writing.isIdle()) MemCard_DriverUpdate();
 }
 
+void MemCard_FinishAll() {
+    constexpr i32 MostSteps = 12;  // a ghost and the saved games, each of which waits for the card first
+    for (i32 step = 0; step < MostSteps; ++step) {
+        MemCard_Update();
+        MemCard_Finish();
+    }
+}
+
 void MemCard_Start() {
     s_writing.stop();
     std::fill(std::begin(s_seen), std::end(s_seen), false);

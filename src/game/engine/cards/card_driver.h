@@ -14,6 +14,7 @@ void MemCard_Start();         // once, at boot
 void MemCard_Update();        // once a frame: the driver, then the flow of the saved games
 void MemCard_DriverUpdate();  // the driver alone
 void MemCard_Finish();        // waits until what is being written is on the disk, and notes it
+void MemCard_FinishAll();     // writes what was asked for, too: the program ends
 
 // At once, with the result that a request gets. Card: port in bit 4, slot in bits 0 and 1.
 std::string MemCard_BuildPath(i16 card, const char* name);

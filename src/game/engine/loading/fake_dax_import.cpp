@@ -17,7 +17,7 @@ static bool isInUse() {
     return FakeDaxPack_InUse();
 }
 
-bool FakeDaxImport_HasJapaneseDisc() { return bool(RegionalDisc_FindImage(JapaneseBootFile)); }
+bool FakeDaxImport_HasJapaneseDisc() { return RegionalDisc_IsThere(JapaneseBootFile); }
 
 FakeDaxStatus FakeDaxImport_Status() {
     if (s_last != FakeDaxStatus::NoDisc) return s_last;

@@ -183,6 +183,7 @@ constexpr i16 HiddenFrames = 90;
 void splash(const Instance& orca) {
     constexpr int Drops = 15;
     if (Game().playerCount >= 2 || (orca.animFrame != frames(4) && orca.animFrame != frames(48))) return;
+    const ParticlesOfThisFrame always;
     for (int i = 0; i < Drops; ++i) Particle_BirthAt(WeaponParticles::Splash, orca.matrix.t);
 }
 

@@ -103,6 +103,7 @@ void spit(Thread* thread) {
     if (plantOf(thread).atePlayer && instance.animFrame == at) {
         Sound_PlayAtInstance(Sound::PlantSpit, instance);
         const LVec3& t = instance.matrix.t;
+        const ParticlesOfThisFrame always;
         for (int i = 0; i < Drops; ++i) Particle_BirthAt(WeaponParticles::Spit, {t.x, t.y + Mouth, t.z});
     }
     if (!played(thread, 1)) return;

@@ -132,9 +132,8 @@ void updateFireball(Thread* thread) {
         ball.riseSpeed = std::max(ball.riseSpeed - Slower * ticks() / 32, Deepest);
         ball.falls = ball.riseSpeed < 0;
         if (isWholeFrame()) {
-            particleEveryFrame = fps60Mode;
+            const ParticlesOfThisFrame always;
             if (Particle* const flame = Particle_BirthAt(WeaponParticles::Fire, instance.matrix.t)) flame->axis[ParticleAxes::SizeA].value *= 2;
-            particleEveryFrame = false;
             Anim_Loop(instance);
         }
         Hazard_HitNear(thread, NearReach, {HitKind::Torched, -1, false});
@@ -180,9 +179,10 @@ void emitFire(const Instance& jet, const FlameJet& object) {
         particle->axis[ParticleAxes::Z].velocity = i16(Math_Clamp(object.driftZ + wave, -0x7FFF, 0x7FFF));
         particle->depthBias = i8(jet.otBiasNear - depth);
     };
-    particleEveryFrame = fps60Mode;  // or the flame would have gaps
-    drift(Particle_BirthAt(WeaponParticles::Fire, {at.x, at.y + Up, at.z}), 1);
-    particleEveryFrame = false;
+    {
+        const ParticlesOfThisFrame always;  // or the flame would have gaps
+        drift(Particle_BirthAt(WeaponParticles::Fire, {at.x, at.y + Up, at.z}), 1);
+    }
     if (Game().playerCount < 2) drift(Particle_BirthAt(WeaponParticles::FireSmoke, {at.x, at.y + Up + Higher, at.z}), 0);
 }
 

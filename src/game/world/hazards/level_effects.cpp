@@ -87,6 +87,7 @@ void Level_EmitDrips() {
     const i32 frame = fps60Mode ? game.frameCount / 2 : game.frameCount;
     const auto soon = [&](i32 now, i32 before) { return (now + Ahead * (now - before)) >> 8; };
     const i32 x = soon(player->position.x, player->previousPosition.x), z = soon(player->position.z, player->previousPosition.z);
+    const ParticlesOfThisFrame always;
     i32 left = Pool_Of(PoolId::Particle).freeList.count;
     for (i32 i = points.count - 1; i >= 0 && left > FreeParticles; --i) {
         const SVec3 at = points.point(i, 3);

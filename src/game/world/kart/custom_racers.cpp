@@ -82,6 +82,7 @@ i32 Racer_StatsClass(i32 slot) {
 bool Racer_StandardFactor(i32 slot) { return !entry(slot) || entry(slot)->standardFactor; }
 bool Racer_MaskSide(i32 slot, bool standard) { return entry(slot) && entry(slot)->maskSide >= 0 ? entry(slot)->maskSide != 0 : standard; }
 const char* Racer_Name(i32 slot) { return entry(slot) ? textOf(entry(slot)->name) : nullptr; }
+const char* Racer_SecondName(i32 slot) { return entry(slot) ? textOf(entry(slot)->secondName) : nullptr; }
 
 void Racer_SetPlayerPick(i32 player, i32 slot) {
     if (player >= 0 && player < Players) Globals().racerPicks[player] = stored(slot);

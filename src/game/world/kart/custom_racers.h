@@ -51,6 +51,7 @@ i32 Racer_StatsClass(i32 slot);
 bool Racer_StandardFactor(i32 slot);
 bool Racer_MaskSide(i32 slot, bool standard);
 const char* Racer_Name(i32 slot);            // null without one, as the next
+const char* Racer_SecondName(i32 slot);      // for the tables of best times
 bool Racer_HasModel(i32 slot);               // one that can be used
 ModelRecord* Racer_LoadRaceModel(i32 slot);  // into the level's memory, with which it goes; null when it has none or there is no room, as the next
 ModelRecord* Racer_MenuModel(i32 slot);      // stays until some others were asked for

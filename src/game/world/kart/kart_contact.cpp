@@ -159,7 +159,9 @@ void suffer(Driver& d, Driver& other, bool fresh, bool withSound) {
     };
     if (other.kartFlags & KartFlag::MaskOn) {
         wait(HitKind::SpinOut, HitReason::MaskRam);
-        if (fresh) Kart_PlaySound(other, Sound::BumpHard);
+        if (!fresh) return;
+        Kart_PlaySound(other, Sound::BumpHard);
+        VoiceLine_RequestForDriver(ids::VoiceLine::Protected, &d, VoiceLineEveryone);
         return;
     }
     if (other.carriedObject && !d.carriedObject) {  // a crate on the head changes its owner

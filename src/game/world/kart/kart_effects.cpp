@@ -73,8 +73,10 @@ void raiseDust(Driver& d) {
     const SurfaceRecord& ground = groundOf(d);
     const bool onGround = d.kartFlags & KartFlag::OnGround, wet = ground.flags & TerrainFlag::Splash;
     if (wet && d.boostSpeed > 1280) Kart_EmitExhaustBurst(d, Game().iconSparkle, KartParticles::Spray, onGround ? 1 : 10);
-    if (wet && (d.kartFlags & KartFlag::JustLanded) && d.speed > 1536)
+    if (wet && (d.kartFlags & KartFlag::JustLanded) && d.speed > 1536) {
+        const ParticlesOfThisFrame always;
         for (int i = 0; i < 10; ++i) emit(d, Game().iconCircle, KartParticles::Splash, {});
+    }
     const ParticleEmitterEntry* const dust = Globals().frameCounter & 1 ? ground.oddDust : ground.dust;
     if (dust && onGround) Kart_EmitWheelDust(d, Game().iconDustpuff, dust);
     if (d.kartState == KartState::Drifting) Kart_EmitSideSparks(d, Game().iconSparkle, KartParticles::Sparks);

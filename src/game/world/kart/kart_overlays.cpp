@@ -21,9 +21,14 @@ constexpr i32 One = 4096, LastEntry = 1023;
 PrimArena& arena() { return Game().drawBuffer->primitives; }
 bool hasRoom(u32 words) { return arena().cursor + words < arena().limit.get(); }
 
+i32 rouletteIcon(bool battle) {
+    static i32 s_drawn;
+    if (!fps60Mode || !(Game().frameCount & 1)) s_drawn = Rand_Next();
+    return itemIcon(s_drawn % (battle ? WeaponKindsBattle : WeaponKindsRace), false);
+}
+
 i32 iconOf(const Driver& d) {
-    const bool battle = Game().gameMode & GameMode::Battle;
-    if (d.weaponKind == Weapon::Roulette) return itemIcon(Rand_Next() % (battle ? WeaponKindsBattle : WeaponKindsRace), false);
+    if (d.weaponKind == Weapon::Roulette) return rouletteIcon(Game().gameMode & GameMode::Battle);
     if (d.weaponKind == Weapon::Mask && !Driver_HasHelperMask(d.driverId)) return Icon::ItemVillainMask;
     const i32 kind = d.weaponKind == Weapon::Bomb3 ? i32(Weapon::Bomb) : d.weaponKind == Weapon::Missile3 ? i32(Weapon::Missile) : i32(d.weaponKind);
     return itemIcon(kind, d.fruitCount >= JuicedFruit);

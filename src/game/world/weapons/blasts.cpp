@@ -199,6 +199,7 @@ void Potion_Shatter(const Instance& potion) {
         shatter->matrix = potion.matrix;
         Instance_SetScale(*shatter, One / 2);
     }
+    const ParticlesOfThisFrame always;
     for (int i = 0; i < Shards; ++i) Particle_BirthAt(red ? WeaponParticles::RedShard : WeaponParticles::GreenShard, potion.matrix.t);
     reachLevel({potion.thread, idOf(potion), placeOf(potion), Radius});
 }

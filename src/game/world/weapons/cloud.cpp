@@ -71,6 +71,28 @@ void Kart_BirthCloud(Driver* driver) {
     d.cloudThread = instance->thread;
 }
 
+static void follow(Instance& instance, const Driver& driver) {
+    const LVec3& kart = driver.kartInstance->matrix.t;
+    LVec3& at = instance.matrix.t;
+    at = {(at.x + kart.x) / 2, (at.y + kart.y + OverKart) / 2, (at.z + kart.z) / 2};
+}
+
+void Cloud_FollowAndFade(Thread* thread) {
+    constexpr i32 Shrinking = 256, Fading = 512, Drying = 2;
+    const Driver* const driver = kartUnder(thread);
+    if (fps60Mode && (Game().frameCount & 1)) return;
+    Instance& instance = *thread->instance;
+    const i32 size = instance.scale[0] - Shrinking;
+    if (!driver || !driver->kartInstance || size <= 0) {
+        thread->flags |= ThreadFlag::Dead;
+        return;
+    }
+    follow(instance, *driver);
+    Instance_SetScale(instance, i16(size));
+    instance.fade = i16(instance.fade + Fading);
+    if (RainCloud* const rain = Thread_Object<CloudObject>(thread)->rain) rain->streaks = std::max(rain->streaks - Drying, 0);
+}
+
 void Cloud_Update(Thread* thread) {
     CloudObject& cloud = *Thread_Object<CloudObject>(thread);
     Driver* const driver = kartUnder(thread);
@@ -79,9 +101,8 @@ void Cloud_Update(Thread* thread) {
         return;
     }
     Instance& instance = *thread->instance;
-    const LVec3& kart = driver->kartInstance->matrix.t;
-    LVec3& at = instance.matrix.t;
-    at = {(at.x + kart.x) / 2, (at.y + kart.y + OverKart) / 2, (at.z + kart.z) / 2};
+    follow(instance, *driver);
+    const LVec3& at = instance.matrix.t;
     if (RainCloud* const rain = cloud.rain) {
         rain->origin = {i16(at.x), i16(at.y + OverCloud), i16(at.z)};
         if (rain->streaks < rain->targetStreaks) ++rain->streaks;
@@ -94,5 +115,5 @@ void Cloud_Update(Thread* thread) {
     }
     driver->cloudThread = nullptr;
     if (cloud.effect == HoldsRoulette) Roulette_Stop(*driver);
-    thread->flags |= ThreadFlag::Dead;
+    thread->update = Cloud_FollowAndFade;
 }

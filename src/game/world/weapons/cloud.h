@@ -12,3 +12,4 @@ static_assert(sizeof(CloudObject) == 8);
 
 void Kart_BirthCloud(Driver* driver);  // or more time for the one it has
 void Cloud_Update(Thread* thread);
+void Cloud_FollowAndFade(Thread* thread);  // its end

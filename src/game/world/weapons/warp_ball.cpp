@@ -319,9 +319,8 @@ void WarpBall_Launch(Driver& d) {
     ball.hitSet = u8(1 << d.driverId);
     ball.startCount = frames(OwnerSpared);
     placeOnWay(thread, ball, d);
-    particleEveryFrame = fps60Mode;
+    const ParticlesOfThisFrame always;
     ball.trailParticle = Particle_BirthAt(WeaponParticles::BallTrail, instance->matrix.t);
-    particleEveryFrame = false;
     if (ball.trailParticle) ball.trailParticle->depthBias = TrailDepth;
 }
 

@@ -124,6 +124,7 @@ TEST_F(RaceDisplay, ASinglePlayerSkipsTheTimes) {
 
 TEST_F(RaceDisplay, HiddenPanelsEndTheWait) {
     Game().endOfRaceCountdown = 130;
+    Globals().controllers->pads[0].packet = Globals().controllers->packets[0];
     Globals().controllers->pads[0].pressed = PadBit::Start;
     EndOfRace_DrawBattleTallies();
     EXPECT_EQ(Globals().panelFlags[0], 0) << "too early to hide";
