@@ -150,5 +150,3 @@ void SlotData_Apply(const std::shared_ptr<SeedReading>& seed) {
     if (g_seed.schema) g_seed.binding = last;
     if (!g_seed.refusal.empty()) ContentPlan_ReportRejection(g_seed.refusal);
 }
-
-void ApplySlotOptions(const Json& slotData) { SlotData_Apply(SlotData_Read(slotData)); }

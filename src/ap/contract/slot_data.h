@@ -6,5 +6,3 @@
 struct SeedReading;
 std::shared_ptr<SeedReading> SlotData_Read(const nlohmann::json& slotData);  // takes longer than a frame has: any thread may do it. Never throws
 void SlotData_Apply(const std::shared_ptr<SeedReading>& seed);               // null: there is no seed any more. seed.h tells what became of it
-
-void ApplySlotOptions(const nlohmann::json& slotData);  // both at once

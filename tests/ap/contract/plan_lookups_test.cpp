@@ -3,9 +3,9 @@
 #include "ap/contract/reviewed_tracks.h"
 #include "ap/contract/seed.h"
 #include "ap/contract/seed_state.h"
-#include "ap/contract/slot_data.h"
 #include "ap/contract/velmira.h"
 #include "core/ids/location.h"
+#include "tests/ap/contract/apply_slot_options.h"
 #include "tests/ap/contract/seed_maker.h"
 #include <algorithm>
 #include <gtest/gtest.h>

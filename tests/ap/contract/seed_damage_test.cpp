@@ -3,7 +3,7 @@
 #include "ap/contract/admission.h"
 #include "ap/contract/plan_sweep.h"
 #include "ap/contract/seed.h"
-#include "ap/contract/slot_data.h"
+#include "tests/ap/contract/apply_slot_options.h"
 #include "tests/ap/contract/seed_faults.h"
 
 #include <chrono>

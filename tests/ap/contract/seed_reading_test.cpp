@@ -2,9 +2,9 @@
 #include "ap/contract/admission.h"
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
-#include "ap/contract/slot_data.h"
 #include "ap/contract/trap_identities.h"
 #include "ap/contract/win_logic.h"
+#include "tests/ap/contract/apply_slot_options.h"
 #include "tests/ap/contract/community_rows.h"
 #include "tests/ap/contract/seed_faults.h"
 

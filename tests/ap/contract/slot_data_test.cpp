@@ -1,5 +1,5 @@
 // What the game is told of a seed that was taken, and of none.
-#include "ap/contract/slot_data.h"
+#include "tests/ap/contract/apply_slot_options.h"
 
 #include "ap/contract/admission.h"
 #include "ap/contract/content_plan.h"

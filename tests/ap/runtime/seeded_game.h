@@ -1,12 +1,12 @@
 // A made seed on the scripted server, joined by this very process: for what the multiworld does in the game. Nothing runs by itself.
 #pragma once
-#include "ap/contract/slot_data.h"
 #include "ap/runtime/features.h"
 #include "ap/runtime/received_items.h"
 #include "ap/session/ap_session.h"
 #include "core/ids/game_mode.h"
 #include "core/log.h"
 #include "psx/disc/assets.h"
+#include "tests/ap/contract/apply_slot_options.h"
 #include "tests/ap/contract/seed_room.h"
 #include "tests/support/fresh_game.h"
 #include "tests/support/work_folder.h"

@@ -1,0 +1,6 @@
+// A seed read and applied at once, where the program reads it on the connection's thread.
+#pragma once
+#include "ap/contract/slot_data.h"
+#include <nlohmann/json.hpp>
+
+inline void ApplySlotOptions(const nlohmann::json& slotData) { SlotData_Apply(SlotData_Read(slotData)); }
