@@ -1,7 +1,9 @@
 // A game's folder with the tests' runtime in it, for Play Solo within the process of the tests.
 #pragma once
 #include "psx/disc/assets.h"
+#include "solo/options.h"
 #include "solo/runtime_job.h"
+#include "solo/track_list.h"
 #include "tests/support/work_folder.h"
 #include <chrono>
 #include <gtest/gtest.h>
@@ -23,6 +25,8 @@ protected:
     ~SoloPlace() {
         Solo_ShutdownAll();
         SoloJob_Dismiss();
+        SoloOptions_Replace({{"options", nlohmann::json::array()}});  // what was chosen is no later test's choice
+        Solo_ClearTrackList();
         Paths_SetFolderTrimmed(".");
         for (const char* const name : {"VEK_SOLO_PYTHON", "VEK_TEST_ROOM", "VEK_TEST_RUNTIME"}) unsetenv(name);
     }

@@ -62,11 +62,15 @@ protected:
         const std::filesystem::path packages = Assets_GetDir() + "/tracks/packages";
         return std::filesystem::exists(packages) ? std::distance(std::filesystem::directory_iterator(packages), {}) : 0;
     }
-    ~NeededTracksTest() override {
-        SeedTrack_Leave();
+    static void forgetLists() {
         Jobs_StopAll();
         TrackRegistry_Forget();
         Consent_Forget();
+    }
+    NeededTracksTest() { forgetLists(); }
+    ~NeededTracksTest() override {
+        SeedTrack_Leave();
+        forgetLists();
     }
 };
 }  // namespace
