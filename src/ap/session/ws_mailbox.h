@@ -1,0 +1,105 @@
+// What the connection's thread and the game's share of one WebSocket connection: its events wait here until WS::poll takes them.
+#pragma once
+#include "ap/session/ws.h"
+#include <atomic>
+#include <chrono>
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+#include <websocketpp/frame.hpp>
+
+namespace wslink {
+
+inline constexpr std::size_t MostWaiting = 8 << 20;  // bytes of messages that the game has not taken: then nothing more is read, and the peer has to wait
+
+enum class EventKind { Opened, Closed, Message, Error };
+struct Event {
+    EventKind kind = EventKind::Closed;
+    std::string text;
+    WS::Notice message;
+    std::size_t bytes = 0;
+};
+
+class Link {
+public:
+    WS::Notice onOpen, onClose;
+    WS::Reader onMessage;
+    WS::TextNotice onError;
+    std::atomic<bool> open{false};
+    std::atomic<bool> dropped{false};  // the WS is gone: nobody listens any more
+    std::atomic<bool> isAnswered{false};
+    bool isAnswerDue = true;  // the game's: something was sent, or the connection itself is awaited
+
+    virtual ~Link() = default;
+    virtual void lookUp() = 0;
+    virtual void send(std::string text, websocketpp::frame::opcode::value kind) = 0;  // the worker's
+    virtual void leave() = 0;                                                         // the worker's
+    virtual void goOn() = 0;                                                          // the worker's
+    virtual void askForAnswer() = 0;                                                  // the worker's
+
+    void tell(EventKind kind, std::string text = {}) { add({kind, std::move(text), nullptr, sizeof(Event)}); }
+    bool tellMessage(const std::string& text) {  // false: enough for now
+        return dropped || !onMessage || add({EventKind::Message, {}, onMessage(text), sizeof(Event) + text.size()});
+    }
+    bool add(Event event) {
+        if (dropped) return true;
+        const std::lock_guard<std::mutex> lock(m_lock);
+        m_bytes += event.bytes;
+        m_events.push_back(std::move(event));
+        m_waiting.store(m_events.size(), std::memory_order_release);
+        m_isFull = m_isFull || m_bytes > MostWaiting;
+        m_changed.notify_all();
+        return !m_isFull;
+    }
+
+    std::size_t waiting() const { return m_waiting.load(std::memory_order_acquire); }
+
+    Event take() {
+        const std::lock_guard<std::mutex> lock(m_lock);
+        Event event = std::move(m_events.front());
+        m_events.pop_front();
+        m_bytes -= event.bytes;
+        m_waiting.store(m_events.size(), std::memory_order_release);
+        return event;
+    }
+
+    bool hasRoomAgain() {  // true once
+        const std::lock_guard<std::mutex> lock(m_lock);
+        if (!m_isFull || m_bytes > MostWaiting / 2) return false;
+        m_isFull = false;
+        return true;
+    }
+
+    template <class F> void await(F isThere) {
+        std::unique_lock<std::mutex> lock(m_lock);
+        m_changed.wait_for(lock, std::chrono::milliseconds(g_times.answer), isThere);
+    }
+    void answered() {
+        const std::lock_guard<std::mutex> lock(m_lock);
+        isAnswered = true;
+        m_changed.notify_all();
+    }
+
+    void deliver(const Event& event) const {
+        switch (event.kind) {
+        case EventKind::Opened: return call(onOpen);
+        case EventKind::Closed: return call(onClose);
+        case EventKind::Message: return call(event.message);
+        case EventKind::Error: return call(onError, event.text);
+        }
+    }
+
+private:
+    std::mutex m_lock;
+    std::deque<Event> m_events;
+    std::atomic<std::size_t> m_waiting{0};
+    std::size_t m_bytes = 0;
+    bool m_isFull = false;
+    std::condition_variable m_changed;
+
+    template <class F, class... A> static void call(const F& callback, const A&... arguments) {
+        if (callback) callback(arguments...);
+    }
+};
+
+}  // namespace wslink
