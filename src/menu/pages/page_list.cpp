@@ -45,6 +45,6 @@ void PageList_DrawBar(i32 y, i32 height) { Menu_DrawHighlight({48, i16(y - 2), 4
 
 void PageList_DrawFooter(const char* prompt) {
     constexpr i32 Line = 198, Width = 464;  // a key may have a long name
-    UiText_DrawClipped(UiText_NameShoulders(UiText_MapPadGlyphs(prompt)),
+    UiText_DrawClipped(UiText_MapPadGlyphs(prompt),
                        {PageLine::Middle, Line, Width, Font::Small, TextColour::White | TextColour::AlignCentre, TextMode::Cycle, ScrollSlot::Footer}, entry());
 }

@@ -201,6 +201,14 @@ void UiText_DrawNoticeBox(const char* title, const char* message, const char* li
     Menu_DrawBox({48, 70, 416, 100}, BoxStyle::NoShadow | BoxStyle::Opaque, layer(nullptr));
 }
 
+// There are two of some keys, which must leave room for the rest of the prompt.
+static std::string shortKeyName(i32 device, i32 control) {
+    std::string name = Controls_PadBindingLabel(device, control);
+    for (const std::string_view side : {"Left ", "Right "})
+        if (name.starts_with(side) && name.size() > side.size()) return name[0] + ('-' + name.substr(side.size()));
+    return name;
+}
+
 static std::string directionKeys(i32 device) {
     if (Controls_Binding(device, Control::Up) == SDL_SCANCODE_UP) return "ARROWS";
     std::string keys;
@@ -220,25 +228,8 @@ static std::string withKeyNames(std::string_view prompt, i32 device) {
         if (button == std::end(Buttons))
             out += prompt[0];
         else
-            out += button->control == Control::Up ? directionKeys(device) : Controls_PadBindingLabel(device, button->control);
+            out += button->control == Control::Up ? directionKeys(device) : shortKeyName(device, button->control);
         prompt.remove_prefix(button == std::end(Buttons) ? 1 : button->name.size());
-    }
-    return out;
-}
-
-std::string UiText_NameShoulders(std::string_view prompt) {
-    constexpr struct {
-        std::string_view button;
-        i32 control;
-    } Shoulders[] = {{"L1", Control::L1}, {"R1", Control::R1}, {"L2", Control::L2}, {"R2", Control::R2}};
-    const i32 device = g_controls.players[0].device;
-    std::string out(prompt);
-    if (Controls_DeviceKind(device) != DeviceKind::Keyboard) return out;
-    for (const auto& [button, control] : Shoulders) {
-        std::string key = Controls_PadBindingLabel(device, control);
-        if (key.starts_with("Left ")) key.replace(0, 5, "L-");  // there are two of them
-        if (key.starts_with("Right ")) key.replace(0, 6, "R-");
-        if (const std::size_t at = out.find(button); at != out.npos && !key.empty()) out.replace(at, button.size(), key);
     }
     return out;
 }

@@ -40,8 +40,7 @@ void UiText_DrawWrappedBlock(const char* text, i32 x, i32 y, i32 width);
 
 void UiText_DrawPlainText(std::string_view utf8, i32 x, i32 y, i32 width, TextMode mode);  // of a user: shows no pictures of buttons
 void UiText_DrawNoticeBox(const char* title, const char* message, const char* line3, const char* line4, const char* prompt);
-std::string UiText_MapPadGlyphs(std::string_view prompt);   // the buttons' names where the first player's pad has letters on them
-std::string UiText_NameShoulders(std::string_view prompt);  // L1, R1, L2 and R2 as keys, for a first player at the keyboard
+std::string UiText_MapPadGlyphs(std::string_view prompt);  // the buttons' names where the first player's pad has letters on them
 std::string UiText_MapGlyphsOf(i32 device, std::string_view prompt);
 
 i32 UiText_ScrollOffset(TextMode mode, i32 excess, i32 elapsedMs);  // how far a text has moved that is so much too wide
