@@ -18,6 +18,7 @@ static constexpr DevSwitch Table[] = {
     {"VEK_DEV_LOAD_STATE", "frame of a quick load"},
     {"VEK_DEV_SAVE_STATE", "frame of a quick save"},
     {"VEK_DEV_STATE_FILE", "file of the quick states"},
+    {"VEK_DEV_SLOW_DISC", "milliseconds that the drive needs for each new place of the disc image"},
     {"VEK_DEV_STACK_POISON", "byte that the stack is filled with before each pass of the game"},
 
     // Where it begins

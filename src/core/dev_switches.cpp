@@ -45,6 +45,7 @@ void Dev_ReadSwitches() {
         {"VEK_DEV_DUMP_FRAME", &DevSwitches::dumpFrame, -1},
         {"VEK_DEV_DUMP_EVERY", &DevSwitches::dumpEvery, 0},
         {"VEK_DEV_HOST_KEY_FRAME", &DevSwitches::hostKeyFrame, 300},
+        {"VEK_DEV_SLOW_DISC", &DevSwitches::slowDisc, 0},
         {"VEK_DEV_VRAM_DUMP", &DevSwitches::vramDumpFrame, -1},
         {"VEK_DEV_LOAD_STATE", &DevSwitches::loadStateFrame, -1},
         {"VEK_DEV_SAVE_STATE", &DevSwitches::saveStateFrame, -1},

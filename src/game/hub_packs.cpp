@@ -40,7 +40,7 @@ bool drivesFreely(const Driver& driver) { return driver.kartState == KartState::
 
 void fetch(i32 hub) {
     GameGlobals& g = Globals();
-    if (loaderIsFree()) return LoadQueue_AddHubBackground(g.bigfile, hub, otherMemory());
+    if (loaderIsFree() && Level_IsAtHand(hub)) return LoadQueue_AddHubBackground(g.bigfile, hub, otherMemory());
     g.hubPacks.queued = hub;
     g.hubPacks.queuedFrom = Game().levelId;
 }

@@ -12,8 +12,8 @@
 #include <random>
 
 namespace {
-constexpr u32 Everything = 511;
-namespace Shown {  // pictures are taken every 125 frames
+constexpr u32 Everything = 511, Gaps = 512;  // where models and icons are missing, only the way has to go on
+namespace Shown {                            // pictures are taken every 125 frames
 constexpr int Grid = 250, Menu = 625, Hub = 1125, HubAgain = 1750;
 }
 constexpr ShotArea BetweenTexts{0, 0.16, 1, 0.84}, BelowCounters{0, 0.2, 1, 1}, MenuRows{0.32, 0.05, 0.68, 0.95};
@@ -58,7 +58,7 @@ void expectAlike(const PlayFolder& play, const PlayFolder& usual) {
 }  // namespace
 
 TEST(OtherDiscsPlayed, LookAndSoundLikeTheUsualOne) {
-    const int discs = numberOf("VEK_FUZZ_DISCS", 2), first = numberOf("VEK_FUZZ_FIRST", 1);
+    const int discs = numberOf("VEK_FUZZ_DISCS", 3), first = numberOf("VEK_FUZZ_FIRST", 1);
     const PlayFolder usual;
     ASSERT_EQ(playThrough(usual, TestDisc_Image()).status, 0);
     for (int number = first; number < first + discs; ++number) {
@@ -71,7 +71,7 @@ TEST(OtherDiscsPlayed, LookAndSoundLikeTheUsualOne) {
         EXPECT_EQ(end.status, 0) << end.err;
         EXPECT_EQ(end.loads("hub2"), 2) << end.out;
         EXPECT_FALSE(end.said("damaged") || end.complained("damaged")) << end.out << end.err;
-        expectAlike(play, usual);
+        if (!(seed & Gaps)) expectAlike(play, usual);
         if (discs > 10) std::printf("disc %d: %u\n", number, seed), std::fflush(stdout);
     }
 }

@@ -77,6 +77,47 @@ void renameKarts(Blob& archive) {
             if (std::memcmp(archive.data() + at, usual, sizeof usual) == 0) std::memcpy(archive.data() + at, other, sizeof other);
     }
 }
+
+// A third of the models, icons and groups of icons that the game asks for by number are not there.
+class Gaps {
+public:
+    Gaps(ArchiveFiles& files, u32 seed) : m_files(files), m_random(seed) {}
+    void ofIcons(std::size_t payload, u32 header) {
+        if (!header) return;
+        const std::size_t at = payload + header;
+        for (u32 i = 0; i < m_files.word(at); ++i) maybe(payload + m_files.word(at + 4) + i * sizeof(IconEntry) + offsetof(IconEntry, id));
+        for (u32 i = 0; i < m_files.word(at + 8); ++i) maybe(payload + m_files.word(payload + m_files.word(at + 12) + 4 * i) + offsetof(IconGroup, id));
+    }
+    void ofModels(std::size_t payload, u32 list) {
+        for (std::size_t at = payload + list; list && m_files.word(at); at += 4) maybe(payload + m_files.word(at) + offsetof(ModelRecord, id));
+    }
+
+private:
+    void maybe(std::size_t id) {
+        if (m_random() % 3 == 0) m_files.word(id) |= 0xFFFF;
+    }
+    ArchiveFiles& m_files;
+    std::mt19937 m_random;
+};
+
+void leaveGaps(Blob& archive, u32 seed) {
+    using namespace ids::Archive;
+    ArchiveFiles files(archive);
+    Gaps gaps(files, seed);
+    for (int level = 0; level < ids::LevelCount; ++level) {
+        const int file = ids::Archive::level(level) + 1;
+        const std::size_t payload = files.at(file) + 4;
+        if (!files.isNew(file)) continue;
+        gaps.ofIcons(payload, files.word(payload + offsetof(LevelHeader, icons)));
+        gaps.ofModels(payload, files.word(payload + offsetof(LevelHeader, models)));
+    }
+    for (int file = PackOnePlayer0; file < MediumModel0; ++file) {
+        const std::size_t payload = files.at(file) + 4;
+        if (!files.isNew(file)) continue;
+        gaps.ofIcons(payload, files.word(payload));
+        gaps.ofModels(payload, 4);
+    }
+}
 }  // namespace
 
 Blob Variant_Make(u32 seed) {
@@ -90,6 +131,7 @@ Blob Variant_Make(u32 seed) {
 }
 
 void Variant_Archive(Blob& archive, u32 seed) {
+    if (seed & VariantPart::Missing) leaveGaps(archive, seed);
     ArchiveFiles files(archive);
     if (seed & (VariantPart::Headers | VariantPart::Lengths)) changeLevels(files, seed);
     if (seed & VariantPart::Languages) files.entry(ids::Archive::Language0) = files.entry(ids::Archive::SharedVram);  // nothing to read

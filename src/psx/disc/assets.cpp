@@ -165,9 +165,15 @@ std::optional<std::vector<u8>> Assets_ReadWhole(std::string_view name) {
     return data && !data->empty() ? std::move(data) : std::nullopt;
 }
 
-std::optional<std::vector<u8>> Assets_ReadWholeOrDisc(std::string_view name, bool asStream) {
+std::optional<std::vector<u8>> Assets_ReadSmall(std::string_view name) {
+    const DiscImage& disc = Disc_Current();
     auto data = Assets_ReadWhole(name);
-    return data ? std::move(data) : Disc_ReadWholeFile(name, asStream);
+    if (data || !disc) return data;
+    auto& kept = disc.known->smallFiles;
+    if (const auto known = kept.find(name); known != kept.end()) return known->second;
+    data = Disc_ReadWholeFile(name, false);
+    if (data) kept.emplace(name, *data);
+    return data;
 }
 
 // ---- what the game needs to start

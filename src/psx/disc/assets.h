@@ -24,7 +24,7 @@ bool Assets_Require(std::string_view name);             // the same, and says wh
 std::FILE* Assets_Open(std::string_view name, const char* mode);  // loose files only
 std::FILE* Assets_OpenBigfile(const char* mode);
 std::optional<std::vector<u8>> Assets_ReadWhole(std::string_view name);  // none also when it is empty
-std::optional<std::vector<u8>> Assets_ReadWholeOrDisc(std::string_view name, bool asStream = false);
+std::optional<std::vector<u8>> Assets_ReadSmall(std::string_view name);  // a loose file or one of the disc, which is kept
 
 bool Assets_HasExtractedMedia();  // everything is there as loose files
 bool Assets_CheckMedia();         // the game can start; else tells on the console what it needs

@@ -1,9 +1,12 @@
 #include "psx/disc/disc_image.h"
 
+#include "core/dev_switches.h"
 #include "platform/plat.h"
 
+#include <SDL3/SDL_timer.h>
 #include <algorithm>
 #include <cstring>
+#include <mutex>
 
 using namespace disc_sector;
 
@@ -14,10 +17,10 @@ u32 DiscExtent_StreamSectors(DiscExtent file) { return file.size % StreamBytes ?
 DiscImage DiscImage_Open(const std::string& path) {
     DiscImage disc;
     disc.file.reset(Plat_Open(path, "rb"));
+    if (disc) std::setvbuf(disc.file.get(), nullptr, _IONBF, 0);  // whole sectors are read, one place after another
     if (!disc || std::fseek(disc.file.get(), 0, SEEK_END) != 0) return {};
     const long size = std::ftell(disc.file.get());
     if (size < 0) return {};
-    std::setvbuf(disc.file.get(), nullptr, _IONBF, 0);  // whole sectors are read, one place after another
     disc.path = path;
     disc.sectorCount = u32(std::min<u64>(u64(size) / RawBytes, Limit));
     return disc;
@@ -28,9 +31,24 @@ static bool hasHeader(const u8* raw) {
     return std::memcmp(raw, Sync, sizeof Sync) == 0 && raw[15] == 2;
 }
 
+// As a slow drive would have it, whose sectors the system keeps once they were read.
+static void waitForSlowDrive(u32 first, u32 count) {
+    const int delay = Dev_Switches().slowDisc;
+    if (delay <= 0) return;
+    static std::mutex lock;
+    static std::vector<bool> isKept(Limit);
+    std::unique_lock hold(lock);
+    const auto begin = isKept.begin() + first, end = begin + count;
+    if (std::find(begin, end, false) == end) return;
+    std::fill(begin, end, true);
+    hold.unlock();
+    SDL_Delay(u32(delay));
+}
+
 // Copies `length` bytes of every sector, from `offset` on.
 static bool readParts(const DiscImage& disc, u32 first, u32 count, u32 offset, u32 length, u8* out) {
     if (!disc || first > disc.sectorCount || count > disc.sectorCount - first) return false;
+    waitForSlowDrive(first, count);
     if (count && std::fseek(disc.file.get(), long(first) * RawBytes, SEEK_SET) != 0) return false;
     u8 raw[SectorsAtOnce * RawBytes];
     while (count) {

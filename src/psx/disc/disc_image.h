@@ -2,8 +2,10 @@
 #pragma once
 #include "core/types.h"
 #include <cstdio>
+#include <map>
 #include <memory>
 #include <string>
+#include <vector>
 
 namespace disc_sector {
 inline constexpr u32 RawBytes = 2352, HeaderBytes = 16, SubheaderBytes = 8;
@@ -14,6 +16,7 @@ inline constexpr u32 Limit = 0x7FFFFFFF / RawBytes + 1;     // first number that
 
 struct DiscExtent {  // a file on the disc
     u32 sector, size;
+    bool operator==(const DiscExtent&) const = default;
 };
 constexpr u32 DiscExtent_Sectors(DiscExtent file) { return file.size / disc_sector::DataBytes + (file.size % disc_sector::DataBytes != 0); }
 u32 DiscExtent_StreamSectors(DiscExtent file);  // the size of a stream counts 2336 bytes a sector, or 2048
@@ -24,10 +27,15 @@ struct CloseFile {
 using FileHandle = std::unique_ptr<std::FILE, CloseFile>;
 
 struct DiscImage {
+    struct Known {  // what was asked for once, so that no race waits for the drive again
+        std::map<std::string, DiscExtent, std::less<>> places;
+        std::map<std::string, std::vector<u8>, std::less<>> smallFiles;
+    };
     FileHandle file;
     std::string path;
     DiscExtent root{};    // its top folder
     u32 sectorCount = 0;  // that the file has
+    std::unique_ptr<Known> known = std::make_unique<Known>();
 
     explicit operator bool() const { return file != nullptr; }
 };

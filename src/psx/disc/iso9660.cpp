@@ -50,12 +50,12 @@ static std::optional<IsoRecord> findInFolder(DiscExtent folder, std::string_view
     return {};
 }
 
-std::optional<DiscExtent> Iso9660_FindPath(std::string_view path, const DiscImage& disc) {
+static std::optional<DiscExtent> findPath(std::string_view path, const DiscImage& disc) {
     static constexpr std::string_view Separators = "/\\";
     u8 data[disc_sector::DataBytes];
     IsoRecord here{disc.root, true, {}, 0};
     path.remove_prefix(std::min(path.find_first_not_of(Separators), path.size()));
-    if (!disc || path.empty()) return {};
+    if (path.empty()) return {};
     while (!path.empty()) {
         const std::string_view name = path.substr(0, path.find_first_of(Separators));
         path.remove_prefix(std::min(name.size() + 1, path.size()));
@@ -64,4 +64,12 @@ std::optional<DiscExtent> Iso9660_FindPath(std::string_view path, const DiscImag
         here = *found;
     }
     return here.extent;
+}
+
+std::optional<DiscExtent> Iso9660_FindPath(std::string_view path, const DiscImage& disc) {
+    if (!disc) return {};
+    if (const auto known = disc.known->places.find(path); known != disc.known->places.end()) return known->second;
+    const auto found = findPath(path, disc);
+    if (found) disc.known->places.emplace(path, *found);
+    return found;
 }

@@ -39,7 +39,7 @@ private:
 }  // namespace
 
 bool Xnf_LookupEntry(std::string_view name, u32 group, u32 number, StreamEntry* out) {
-    auto data = Assets_ReadWholeOrDisc(name);
+    auto data = Assets_ReadSmall(name);
     if (!data || group >= Groups) return false;
     const StreamList list(std::move(*data));
     const StreamManifest& head = list.head();
@@ -67,7 +67,7 @@ static bool refuse(const char* fault) {
 
 bool Xnf_CountMissingStreams(int* missing) {
     *missing = 0;
-    auto data = Assets_ReadWholeOrDisc(GameList);
+    auto data = Assets_ReadSmall(GameList);
     if (!data) return refuse("unable to read XA manifest:");
     const StreamList list(std::move(*data));
     if (const char* fault = list.fault()) return refuse(fault);

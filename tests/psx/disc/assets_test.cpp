@@ -14,7 +14,7 @@ void put(const std::string& path, std::string_view text) {
     std::ofstream(path, std::ios::binary) << text;
 }
 std::string textOf(std::string_view name) {
-    const auto data = Assets_ReadWholeOrDisc(name);
+    const auto data = Assets_ReadSmall(name);
     return data ? std::string(data->begin(), data->end()) : "none";
 }
 }  // namespace

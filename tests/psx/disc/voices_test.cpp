@@ -46,3 +46,19 @@ TEST(Voices, ComeFromTheDiscOfTheirRegion) {
     Voices_PrepareLanguage(French);
     EXPECT_TRUE(Xa_ReadTrack(ids::XaCategory::Voice, 250, own)) << "without the imported files the disc's own voice speaks";
 }
+
+TEST(Voices, ARaceAsksTheDriveOnceWhereTheyAre) {
+    const ScratchFolder folder;
+    fs::create_directories(folder / "assets");
+    ASSERT_TRUE(Assets_LocateGameFolder(folder.path().string()));
+    fs::copy_file(TestDisc_Image(), folder / "disc.bin");
+    ASSERT_EQ(Disc_ValidateImage(folder / "disc.bin", true), DiscCheck::Valid);
+    for (const bool isGone : {false, true}) {
+        if (isGone) fs::resize_file(folder / "disc.bin", 0);
+        XaTrackFile track;
+        XaFileSource source;
+        ASSERT_TRUE(Xa_LookupTrack(ids::XaCategory::Voice, 5, track)) << isGone;
+        EXPECT_TRUE(XaFile_Open(Xa_FormatPath(ids::XaCategory::Voice, track), source)) << isGone;
+    }
+    Disc_ValidateImage(TestDisc_Image(), true);
+}

@@ -109,6 +109,7 @@ u32 LevelShapes::treeNodes(u32 offset) const {
     std::vector<bool> seen(ChildNumber + 1);
     std::vector<u16> waiting = {0};
     u32 count = 0;
+    bool hasBlocks = false;  // some leaf may be empty
     while (!waiting.empty()) {
         const u16 child = waiting.back(), number = child & ChildNumber;
         waiting.pop_back();
@@ -117,7 +118,8 @@ u32 LevelShapes::treeNodes(u32 offset) const {
         count = std::max<u32>(count, number + 1u);
         if (child & LeafChild || node->flags & 1) {
             const BlockSpan& blocks = node->leaf.blocks;
-            if (!blocks.count || blocks.count > m_blocks.count || !m_blocks.hasRecord(m_level.offsetOf(blocks.first.raw))) return 0;
+            if (blocks.count && (blocks.count > m_blocks.count || !m_blocks.hasRecord(m_level.offsetOf(blocks.first.raw)))) return 0;
+            hasBlocks |= blocks.count > 0;
             continue;
         }
         if (seen[number]) return 0;
@@ -125,7 +127,7 @@ u32 LevelShapes::treeNodes(u32 offset) const {
         for (const u16 next : node->inner.child)
             if (next != NoChild) waiting.push_back(next);
     }
-    return count > 1 ? count : 0;
+    return count > 1 && hasBlocks ? count : 0;
 }
 
 bool LevelShapes::fits(LevelPart part, u32 offset) const {

@@ -12,7 +12,9 @@
 #include "game/engine/loading/reloc_map.h"
 #include "game/engine/mempack.h"
 #include "psx/disc/disc.h"
+#include "psx/disc/read_ahead.h"
 #include "psx/fixed_blocks.h"
+#include "psx/spu/audio.h"
 
 #include <algorithm>
 
@@ -103,6 +105,15 @@ bool LoadQueue_AddLevel(const ArchiveDirectory* archive, i32 level, Archive::Rac
 static void emptyMemory(i32 slot) {
     MemPack_Select(slot);
     MemPack_ClearLow();
+}
+
+bool Level_IsAtHand(i32 level) {
+    if (Audio_IsQueuedMode()) return true;  // each frame is the same every time
+    const ArchiveDirectory& archive = *Globals().bigfile;
+    std::vector<DiscExtent> parts;
+    for (i32 file = Archive::level(level); file < Archive::level(level) + Archive::levelFiles(level); ++file)
+        if (u32(file) < archive.entryCount) parts.push_back({u32(archive.entries()[file].sector), archive.entries()[file].size});
+    return Archive_IsAtHand(parts);
 }
 
 void LoadQueue_AddHubBackground(const ArchiveDirectory* archive, i32 level, i32 slot) {
