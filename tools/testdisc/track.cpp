@@ -58,6 +58,10 @@ void Track::narrowSharpTurns() {
     }
 }
 
+u8 Track::checkpointNear(const Vec& at) const {
+    const auto closer = [&at](const Station& a, const Station& b) { return length(a.at - at) < length(b.at - at); };
+    return u8(checkpointAt(std::size_t(std::min_element(line.stations.begin(), line.stations.end(), closer) - line.stations.begin())));
+}
 int Track::checkpoints() const { return (int(line.rows()) + m_rowsEach - 1) / m_rowsEach; }
 
 // ---- heights
@@ -200,11 +204,7 @@ void Track::paveSide(Ground& ground, std::size_t row, bool left) const {
 void Track::paveInside(Ground& ground) const {  // the lawn that an oval goes around
     const Oval& oval = *m_plan.oval;
     const Vec corner{oval.half + oval.lawn, 0, oval.lawn};
-    const auto nearest = [this](const Vec& at) {
-        const auto closer = [&at](const Station& a, const Station& b) { return length(a.at - at) < length(b.at - at); };
-        return u8(checkpointAt(std::size_t(std::min_element(line.stations.begin(), line.stations.end(), closer) - line.stations.begin())));
-    };
-    ground.addField(corner * -1, corner, FieldBlock, {Material::Wild}, Floor, nearest);
+    ground.addField(corner * -1, corner, FieldBlock, {Material::Wild}, Floor, [this](const Vec& at) { return checkpointNear(at); });
 }
 
 int Track::padAt(std::size_t row) const {
@@ -255,7 +255,8 @@ void Track::paveRampEnd(Ground& ground, const Ramp& ramp) const {
 void Track::paveSea(Ground& ground) const {
     constexpr double Reach = 16000, Block = 1600;
     const double height = *m_plan.sea;
-    ground.addField({-Reach, height, -Reach}, {Reach, height, Reach}, Block, {Material::Water}, 0, [](const Vec&) { return u8(255); });
+    constexpr u32 Drowns = ids::QuadFlag::Floor | ids::QuadFlag::FallOrGrid;  // who is thrown into it is carried back at once
+    ground.addField({-Reach, height, -Reach}, {Reach, height, Reach}, Block, {Material::Water}, Drowns, [this](const Vec& at) { return checkpointNear(at); });
 }
 
 void Track::pave(Ground& ground) const {

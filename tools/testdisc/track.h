@@ -20,6 +20,7 @@ public:
 
     // A checkpoint every few rows of blocks; each block and each frame of a lane knows the one behind it.
     int checkpoints() const;
+    u8 checkpointNear(const Vec& at) const;
     int firstStation(int checkpoint) const { return checkpoint * m_rowsEach * 2; }
     int checkpointAt(std::size_t station) const { return int(station) / 2 / m_rowsEach; }
     bool isUnderWater(std::size_t row) const;  // at least a part of the row
