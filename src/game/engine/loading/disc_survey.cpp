@@ -2,18 +2,23 @@
 
 #include "core/ids/archive.h"
 #include "core/ids/character.h"
+#include "core/ids/icon.h"
 #include "core/ids/level.h"
+#include "core/ids/sound.h"
 #include "core/log.h"
 #include "game/engine/formats/frame_search.h"
 #include "game/engine/formats/glyph_search.h"
+#include "game/engine/formats/icon_format.h"
 #include "game/engine/formats/level_gate.h"
 #include "game/engine/formats/level_places.h"
+#include "game/engine/game_globals.h"
 #include "game/engine/loading/bigfile.h"
 #include "game/engine/loading/cd.h"
 #include "game/engine/loading/game_cd.h"
 #include "game/engine/loading/load_queue.h"
 #include "game/engine/loading/model_table.h"
 #include "game/engine/mempack.h"
+#include "game/engine/sound/sound_load.h"
 
 #include <cctype>
 #include <cstring>
@@ -75,11 +80,42 @@ static void reportLevel(i32 level) {
     for (const std::string& part : verdict.leftOut) NativeLog_Print("[VEK] Disc: level %d: not understood, left out: %s\n", level, part.c_str());
 }
 
+// What the game asks for by number; nothing is drawn where there is none.
+static void reportMissing(const char* what, const std::vector<bool>& found) {
+    std::string numbers;
+    for (std::size_t number = 0; number < found.size(); ++number)
+        if (!found[number]) numbers += ' ' + std::to_string(number);
+    if (!numbers.empty()) NativeLog_Print("[VEK] Disc: %s that a race has to do without:%s\n", what, numbers.c_str());
+}
+
+static void reportIcons() {
+    const auto file = Bigfile_ReadEntryAlloc(Archive::PackOnePlayer0);
+    auto copy = file ? LevelCopy_Make(*file, {}, sizeof(DriverPack)) : std::nullopt;
+    if (!copy) return NativeLog_Print("[VEK] Disc: the karts of a race cannot be read\n");
+    const LevelData pack = copy->data();
+    ModelGate_PassPack(pack);
+    std::vector<bool> icons(IconCount), groups(std::size(Game().iconGroups));
+    const auto note = [](std::vector<bool>& found, i32 id) {
+        if (id >= 0 && std::size_t(id) < found.size()) found[std::size_t(id)] = true;
+    };
+    const IconHeader* const header = pack.find(*pack.at<ConsolePtr<IconHeader>>(0));
+    const IconEntry* const entries = header ? pack.find(header->entries, header->count) : nullptr;
+    for (u32 i = 0; entries && i < header->count; ++i) note(icons, entries[i].id);
+    const ConsolePtr<::IconGroup>* const lists = header ? pack.find(header->groups, header->groupCount) : nullptr;
+    for (u32 i = 0; lists && i < header->groupCount; ++i)
+        if (const ::IconGroup* const group = pack.find(lists[i])) note(groups, group->id);
+    reportMissing("icons", icons);
+    reportMissing("groups of icons", groups);
+}
+
 void DiscSurvey_ReportAll() {
     MemPack_InitNative();
     Cd_Init();
     if (!GameCd_LoadBigfileDirectory("\\BIGFILE.BIG;1")) return;
     DiscSurvey_Run();
     LoadQueue_ReadTexts();
+    reportIcons();
+    Globals().soundArchiveMagic = SoundArchiveMagic;
+    if (!Sound_LoadArchiveHeader("\\SOUNDS\\KART.HWL;1")) NativeLog_Print("[VEK] Disc: the sound archive is not understood, the game stays silent\n");
     for (i32 level = 0; level < LevelCount; ++level) reportLevel(level);
 }
