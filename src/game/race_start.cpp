@@ -43,7 +43,6 @@ using namespace ids;
 
 namespace {
 constexpr u32 RaceSeed[2] = {0x30215400, 0x493583FE};
-constexpr i16 KartScale = 3276;
 
 // ---- records that every start finds empty
 
@@ -95,7 +94,7 @@ void setUpCameras(GameState& game) {
     for (i32 seat = 0; seat < i32(std::size(game.drivers)); ++seat) {
         Driver* const driver = game.drivers[seat];
         if (!driver) continue;
-        if (driver->kartInstance) std::fill(std::begin(driver->kartInstance->scale), std::end(driver->kartInstance->scale), KartScale);
+        if (driver->kartInstance) std::fill(std::begin(driver->kartInstance->scale), std::end(driver->kartInstance->scale), NeutralScale);
         if (seat >= game.playerCount || seat >= i32(std::size(game.cameras))) continue;
         Camera_BirthThread(game.cameras[seat], seat, driver, &game.viewRecords[seat]);
         if (menu && seat > 0) game.cameras[seat].flags |= CameraFlag::Frozen;
@@ -121,12 +120,12 @@ void setWeather(GameState& game, const LevelHeader& level) {
     const i32 players = std::max<i32>(game.playerCount, 1);
     for (i32 view = 0; view < players && view < i32(std::size(game.rain)); ++view) {
         Rain& rain = game.rain[view];
-        std::memcpy(&rain, level.viewSettings, sizeof rain);
+        rain = level.rain;
         rain.amount /= players;
         rain.target = i16(rain.target / players);
     }
-    const i16* const stars = level.starField;
-    game.starField = {i16(stars[0] / players), stars[1], stars[2], stars[3]};
+    game.starField = level.stars;
+    game.starField.count = i16(game.starField.count / players);
     game.ringEffect = {0, 0, -10, {}};
 }
 
@@ -198,7 +197,7 @@ void ApRace_OnRaceStart(GameState& game) {
     Race_ForgetLast(game);
     resetRecords(game);
     game.raceLength = Track_LapLength(game.level) * game.lapCount;
-    if (game.gameMode & GameMode::Adventure) Progress_ComputeTotals(Progress_Adventure());
+    if (game.gameMode & GameMode::Adventure) game.completion = Progress_ComputeTotals(Progress_Adventure());
     Race_BirthDrivers(game);
     if (game.gameMode & GameMode::Battle) Battle_Begin(game);
     setUpViews(game);

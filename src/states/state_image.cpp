@@ -46,12 +46,12 @@ constexpr Source block(fixed_blocks::Id id) {
     return {{b.tag[0], b.tag[1], b.tag[2], b.tag[3]}, b.size, b.address};
 }
 constexpr Source Sources[RegionCount] = {
-    block(fixed_blocks::FirstData),
-    block(fixed_blocks::Data),
+    block(fixed_blocks::Icons),
+    block(fixed_blocks::Hud),
     block(fixed_blocks::Globals),
     block(fixed_blocks::Menu),
-    block(fixed_blocks::MenuSmall),
-    block(fixed_blocks::Race),
+    block(fixed_blocks::Roster),
+    block(fixed_blocks::Drops),
     block(fixed_blocks::Hub),
     block(fixed_blocks::Scene),
     block(fixed_blocks::Garage),

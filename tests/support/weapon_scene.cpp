@@ -85,7 +85,7 @@ std::string WeaponScene::suffered(int number) const {
     if (d.kartState == KartState::Blasted) return "blown " + std::to_string(d.stateTimer + ticks) + slow;
     if (d.kartState == KartState::Spinning) return "spins " + std::to_string(d.stateTimer + ticks) + slow;
     if (d.kartState == KartState::MaskGrabbed) return "gone " + std::to_string(d.stateTimer + ticks);
-    if (d.robotFlags & RobotFlag::HitReaction) return "kind " + std::to_string(d.hitKind) + slow;
+    if (d.robotFlags & RobotFlag::HitReaction) return "kind " + std::to_string(int(d.hitKind)) + slow;
     if (d.carriedObject) return "carries";
     return d.invulnerableTicks ? "guarded" : "";
 }

@@ -85,15 +85,12 @@ void addSky(Payload& payload, At<LevelHeader> header, const LevelPlan& plan) {
 }
 
 void addWeather(Payload& payload, At<LevelHeader> header, const LevelPlan& plan) {
-    constexpr i16 Stars[4] = {350, 0, 0, 1000};  // before the sky
-    if (plan.theme == &Night) std::copy(std::begin(Stars), std::end(Stars), payload[header].starField);
+    if (plan.theme == &Night) payload[header].stars = {350, 0, 0, 1000};  // before the sky
 
     constexpr u32 Adds = 0xE1000A20;
-    Rain rain{};
+    Rain& rain = payload[header].rain;
     if (plan.weather == Weather::Rain) rain = {0, 220, 4, 0, 2, 0, -24, {0x806040, 0x605040}, Adds, 2, {}};
     if (plan.weather == Weather::Snow) rain = {0, 260, 4, 0, 1, 0, -3, {0xA09890, 0xC0B8B0}, Adds, 2, {}};
-    static_assert(sizeof rain == sizeof LevelHeader::viewSettings);
-    std::memcpy(payload[header].viewSettings, &rain, sizeof rain);
 }
 
 // ---- the map

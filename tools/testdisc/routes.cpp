@@ -3,7 +3,7 @@
 
 namespace {
 constexpr u8 NoPoint = 255;
-constexpr u16 LaneMagic = 0xECFD, NoBranch = 0xFFFF;
+constexpr u16 NoBranch = 0xFFFF;
 constexpr std::size_t GapMiddle = 2;  // stations after its beginning
 
 // ---- checkpoints
@@ -99,7 +99,7 @@ u16 driftMarks(const std::vector<LanePoint>& lane, std::size_t i) {
 At<NavPath> addLane(Payload& payload, const std::vector<LanePoint>& lane) {
     const At<NavPath> path = payload.reserve<NavPath>();
     const At<NavFrame> frames = payload.reserve<NavFrame>(lane.size() + 1);  // a spare one ends it
-    payload[path].magic = LaneMagic;
+    payload[path].magic = NavMagic;
     payload[path].frameCount = i16(lane.size());
     payload.link(payload[path].end, frames + lane.size());
     for (std::size_t i = 0; i < lane.size(); ++i) {

@@ -118,12 +118,11 @@ SeamResult NavPath_CloseSeam(LapNodes path, bool blend) {
 // ---- shortcuts
 void LapCorridor::build(const LevelHeader* level) {
     constexpr std::size_t MostPoints = 3072, Lanes = 3;
-    constexpr u16 LaneMagic = 0xECFD;
     *this = {};
     const ConsolePtr<NavPath>* const lanes = level ? Level_Part(level, level->lanes, Lanes) : nullptr;
     for (std::size_t i = 0; lanes && i < Lanes; ++i) {
         const NavPath* const lane = Level_Part(level, lanes[i]);
-        if (!lane || lane->magic != LaneMagic || lane->frameCount < 1) continue;
+        if (!lane || lane->magic != NavMagic || lane->frameCount < 1) continue;
         const auto* const frames =
             static_cast<const NavFrame*>(Level_Pointer(level, lanes[i].raw + u32(sizeof(NavPath)), std::size_t(lane->frameCount) * sizeof(NavFrame)));
         for (i32 frame = 0; frames && frame < lane->frameCount && m_points.size() < MostPoints; ++frame)

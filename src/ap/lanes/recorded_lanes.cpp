@@ -32,7 +32,6 @@ using namespace ids;
 
 namespace {
 constexpr int Lanes = 3;
-constexpr u16 LaneMagic = 0xECFD;
 
 struct LaneMemory {  // outside of what a saved game holds
     struct {
@@ -187,7 +186,7 @@ void installLane(int lane, Choice& choice) {
     markObjects(choice.nodes, AddedObjects_All());
     auto& room = memory().lanes[lane];
     room = {};
-    room.path.magic = LaneMagic;
+    room.path.magic = NavMagic;
     room.path.frameCount = i16(choice.nodes.size());
     std::ranges::copy(choice.nodes, room.frames);
     useRoom(lane);

@@ -109,7 +109,7 @@ void mirror(GameState& game) {
     latchGreeting(bits);
     if (bits != before) {
         write(profile, bits);
-        Progress_ComputeTotals(profile);
+        Game().completion = Progress_ComputeTotals(profile);
     }
     tellUnmapped(bits);
 }

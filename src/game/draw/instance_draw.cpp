@@ -222,7 +222,7 @@ void chooseRoutines(Instance& instance, InstanceView& block) {
                                        ModelMode::Clamped,  ModelMode::StandardByCommand, ModelMode::Ghostly, ModelMode::DarkBelow};
     static constexpr u32 CutLooks[4] = {ModelMode::DarkBelow, ModelMode::OnlyBelow, ModelMode::Shimmer, ModelMode::OneSide};
     static constexpr u32 CutColours[4] = {ModelMode::Blended, ModelMode::Blended, ModelMode::WhiteLine, ModelMode::Blended};
-    const u32 blend = instance.flags >> InstanceFlag::BlendShift & 7, cut = instance.flags >> 20 & 3;
+    const u32 blend = instance.flags >> InstanceFlag::BlendShift & 7, cut = instance.flags >> InstanceFlag::TextureModeShift & 3;
     instance.stripMode = Strips[blend];
     instance.renderMode = Renders[blend];
     instance.textureMode = CutLooks[cut];
@@ -238,7 +238,7 @@ void chooseRoutines(Instance& instance, InstanceView& block) {
     else if (instance.flags & InstanceFlag::Reflection)
         block.renderFunction = ModelMode::Reflected;
     else
-        block.renderFunction = instance.flags & InstanceFlag::Bit12 ? ModelMode::Scene : ModelMode::Strips;
+        block.renderFunction = instance.flags & InstanceFlag::SceneObject ? ModelMode::Scene : ModelMode::Strips;
 }
 
 bool limitDepthBias(const Instance& instance, InstanceView& block, i32 depth) {

@@ -20,7 +20,7 @@ template <fixed_blocks::Id Block> void restoreFirstImage() {  // as the program'
         std::memcpy(data, firstImage, Size);
     taken = true;
 }
-constexpr void (*Resets[])() = {restoreFirstImage<fixed_blocks::Menu>, restoreFirstImage<fixed_blocks::Race>, restoreFirstImage<fixed_blocks::Hub>,
+constexpr void (*Resets[])() = {restoreFirstImage<fixed_blocks::Menu>, restoreFirstImage<fixed_blocks::Drops>, restoreFirstImage<fixed_blocks::Hub>,
                                 Overlay3_Reset};
 }  // namespace
 

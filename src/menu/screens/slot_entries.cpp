@@ -35,7 +35,7 @@ void drawNumber(i32 number, i32 x, i32 y, u32 colour) {
 }
 
 void drawProgress(const AdventureProfile& profile, i32 x, i32 y, bool selected, i32 slot) {
-    const Completion& done = Game().completion;
+    const Completion done = Progress_ComputeTotals(profile);
     const u32 figures = selected ? TextColour::Selected : TextColour::Orange;
     drawPortrait(profile.character, x + 10, y + 6, selected ? Bright : Neutral);
     Font_DrawString(profile.name, x + 108, y + 41, Font::Big, (selected ? TextColour::Selected : TextColour::LightBlue) | u32(TextColour::AlignCentre));
@@ -51,8 +51,6 @@ void drawProgress(const AdventureProfile& profile, i32 x, i32 y, bool selected, 
 
 void SaveSlot_DrawEntry(const AdventureProfile& profile, i32 x, i32 y, bool highlighted, i32 slot, u16 boxStyle) {
     const bool selected = boxStyle & BoxStyle::Alternate;
-    const Completion playing = Game().completion;
-    Progress_ComputeTotals(profile);
     if (profile.character < 0) {
         Font_DrawString(Text_LookupString(Text::Empty), x + 108, y + 23, Font::Big,
                         (selected      ? TextColour::SelectedEmpty
@@ -62,7 +60,6 @@ void SaveSlot_DrawEntry(const AdventureProfile& profile, i32 x, i32 y, bool high
     } else {
         drawProgress(profile, x, y, selected, slot);
     }
-    Game().completion = playing;
     u32* const ot = slot < 0 ? Game().drawBuffer->menuOtEntry.get() : Game().viewOt[0] + OtEntriesPerView - 1;  // behind the icons
     if (highlighted) Menu_DrawHighlight({i16(x + 6), i16(y + 4), 208, 53}, boxStyle, ot);
     Menu_DrawBox({i16(x), i16(y), 220, 61}, boxStyle, ot);

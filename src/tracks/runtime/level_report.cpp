@@ -13,7 +13,6 @@
 static constexpr u32 MostQuads = 65536, MostCheckpoints = 255;
 static constexpr u32 GridSize = 8;
 static constexpr u8 NoCheckpoint = 255;
-static constexpr u16 LaneMagic = 0xECFD;
 static constexpr std::size_t SmallestLane = 76, LaneHeaderBytes = 96;  // the second: what a lane holds beside its frames
 
 static void countModel(LevelCounts& counts, int model) {
@@ -104,7 +103,7 @@ static void countLanes(const LevPayload& lev, LevelCounts& counts) {
     const u64 table = resolveNavigation(lev, offsetof(LevelHeader, lanes), 3 * sizeof(u32));
     for (u64 slot = table; table && slot < table + 3 * sizeof(u32); slot += sizeof(u32)) {
         const u64 lane = resolveNavigation(lev, slot, SmallestLane);
-        if (!lane || lev.get<u16>(lane + offsetof(NavPath, magic)) != LaneMagic) continue;
+        if (!lane || lev.get<u16>(lane + offsetof(NavPath, magic)) != NavMagic) continue;
         const i16 frames = lev.get<i16>(lane + offsetof(NavPath, frameCount));
         Refuse_If(frames <= 0, "navigation frame count invalid");
         Refuse_If(!lev.holds(lane, static_cast<u64>(frames) * sizeof(NavFrame) + LaneHeaderBytes), "navigation frame range invalid");

@@ -20,4 +20,4 @@ struct HudBlock {
     i32 lastCountdown;  // to the start, as the lights last showed it
 };
 inline constexpr i32 CrystalFlight = 5;  // frames of 1/30 s
-inline HudBlock& Hud_Block() { return FixedBlock_As<HudBlock, fixed_blocks::Data>(); }
+inline HudBlock& Hud_Block() { return FixedBlock_As<HudBlock, fixed_blocks::Hud>(); }

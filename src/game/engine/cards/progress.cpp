@@ -44,7 +44,7 @@ void initTable(RecordTable& table, int firstRacer, i32 lap, const i32 (&times)[5
 }
 }  // namespace
 
-void Progress_ComputeTotals(const AdventureProfile& profile) {
+Completion Progress_ComputeTotals(const AdventureProfile& profile) {
     const u32* const bits = profile.rewardBits;
     Completion total{};
     total.trophies = countBits(bits, RewardBit::Trophy0, TrophyTracks);
@@ -61,7 +61,7 @@ void Progress_ComputeTotals(const AdventureProfile& profile) {
     const i32 ending = WordBits_Has(bits, RewardBit::FinalChallenge) ? 3 : WordBits_Has(bits, RewardBit::FinalBoss) ? 2 : 0;
     const i32 allGold = countBits(bits, RewardBit::Gold0, Tracks) == Tracks;
     total.total = std::min(MostCompletion, allGold + total.keys + 2 * (total.trophies + total.relics) + tokens + total.crystals + total.gems + ending);
-    Game().completion = total;
+    return total;
 }
 
 void Progress_CopyUnlockBits() {

@@ -50,11 +50,7 @@ void readSummaries() {
     s.read = MemCard_ReadFile(SlotsPath, {reinterpret_cast<u8*>(s.profile), sizeof s.profile}, CardHeaderSize + offsetof(SaveRecord, profile));
 }
 
-i32 percentOf(const AdventureProfile& profile) {
-    const Completion playing = Game().completion;
-    Progress_ComputeTotals(profile);
-    return std::exchange(Game().completion, playing).total;
-}
+i32 percentOf(const AdventureProfile& profile) { return Progress_ComputeTotals(profile).total; }
 
 // ---- rooms
 
@@ -170,7 +166,7 @@ bool SlotsSave_LoadProfile(u32 profile) {
     ApCheck_ForgetOwnRewards();
     g.characterIds[0] = Progress_Adventure().character;
     std::snprintf(Game().profileName, sizeof Game().profileName, "%.16s", Progress_Adventure().name);
-    Progress_ComputeTotals(Progress_Adventure());
+    Game().completion = Progress_ComputeTotals(Progress_Adventure());
     SlotsSave_PlayedProfile() = i32(profile);
     return true;
 }

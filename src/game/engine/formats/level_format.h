@@ -199,6 +199,20 @@ struct ZoneTable {
 };
 static_assert(sizeof(LevelZone) == 16);
 
+struct StarField {
+    i16 count, halves, heightShift, otIndex;  // one less than the stars; 0 all above the horizon
+};
+struct Rain {
+    i32 amount;
+    i16 target, step;
+    u32 position, motion;  // x in bits 0-7, z in bits 17-24
+    i32 height, heightStep;
+    u32 colour[2], drawMode;
+    i32 otOffset;
+    u32 spare[2];
+};
+static_assert(sizeof(Rain) == 48 && offsetof(Rain, target) == 4);
+
 struct LevelHeader {
     ConsolePtr<LevelMesh> mesh;
     u32 flags;  // LevelFlag
@@ -218,13 +232,13 @@ struct LevelHeader {
     ConsolePtr<IconHeader> icons;
     u32 clearColour;
     u8 bgModeA, bgModeB, spare70[2];
-    i16 starField[4];
+    StarField stars;
     u32 spare80[2];
     ConsolePtr<Horizon> horizon;
     u32 musicStart, runtime[2];
     u32 jumpLimit;  // x 256: how fast karts may rise; 0: as usual
     StartPosition start[9];
-    i16 viewSettings[24];
+    Rain rain;
     u32 animatedVertexCount;
     ConsolePtr<AnimatedVertex> animatedVertices;
     u32 cycledVertexCount;
@@ -248,7 +262,7 @@ struct LevelHeader {
     u32 spare396;
 };
 static_assert(offsetof(LevelHeader, instanceCount) == 12 && offsetof(LevelHeader, icons) == 60 && offsetof(LevelHeader, start) == 108);
-static_assert(offsetof(LevelHeader, viewSettings) == 216 && offsetof(LevelHeader, spawns) == 308 && offsetof(LevelHeader, checkpointCount) == 328);
+static_assert(offsetof(LevelHeader, rain) == 216 && offsetof(LevelHeader, spawns) == 308 && offsetof(LevelHeader, checkpointCount) == 328);
 static_assert(offsetof(LevelHeader, lanes) == 392 && sizeof(LevelHeader) == 400);
 
 // Null when the word is 0 or unaligned, or when `size` bytes there do not lie in the loaded level. The level is one of a relocatable file: the

@@ -273,17 +273,15 @@ bool LevelGate::isSky(ConsolePtr<Skybox> pointer) {
 void LevelGate::passWeather() {
     constexpr u32 DrawModes = 0xE1;  // command of the console's graphics unit
     constexpr i32 Most = 4096, MostShift = 11;
-    u32 words[sizeof m_header.viewSettings / 4];
-    std::memcpy(words, m_header.viewSettings, sizeof words);
-    const i32 amount = i32(words[0]), target = m_header.viewSettings[2];
-    const bool rains = amount || target;
-    if (rains && (amount < 0 || amount > Most || target < 0 || target > Most || words[8] >> 24 != DrawModes)) {
-        std::fill(std::begin(m_header.viewSettings), std::end(m_header.viewSettings), 0);
+    Rain& rain = m_header.rain;
+    const bool rains = rain.amount || rain.target;
+    if (rains && (rain.amount < 0 || rain.amount > Most || rain.target < 0 || rain.target > Most || rain.drawMode >> 24 != DrawModes)) {
+        rain = {};
         leaveOut("rain");
     }
-    const i16* const stars = m_header.starField;
-    if (stars[0] < 0 || stars[0] > Most || stars[2] < 0 || stars[2] > MostShift) {
-        std::fill(std::begin(m_header.starField), std::end(m_header.starField), 0);
+    StarField& stars = m_header.stars;
+    if (stars.count < 0 || stars.count > Most || stars.heightShift < 0 || stars.heightShift > MostShift) {
+        stars = {};
         leaveOut("stars");
     }
 }
@@ -301,8 +299,7 @@ void LevelGate::passCheckpoints() {
 }
 
 void LevelGate::passLanes() {
-    constexpr u32 Lanes = 3, None = 0xC00, FrameBits = 10;
-    constexpr u16 Magic = 0xECFD;
+    constexpr u32 Lanes = 3;
     const Table<ConsolePtr<NavPath>> lanes = table(m_header.lanes, Lanes);
     keep(m_header.lanes, lanes.count, "lanes");
     u32 frames[Lanes] = {};
@@ -310,7 +307,7 @@ void LevelGate::passLanes() {
     for (u32 i = 0; i < lanes.count; ++i) {
         const NavPath* const path = m_level.find(lanes.first[i]);
         keep(lanes.first[i], path, "lanes");
-        if (!path || path->magic != Magic || path->frameCount < 2) continue;
+        if (!path || path->magic != NavMagic || path->frameCount < 2) continue;
         first[i] = m_level.at<NavFrame>(m_level.offsetOf(lanes.first[i].raw) + u64(sizeof *path), u64(path->frameCount));
         const u64 size = sizeof *path + sizeof(NavFrame) * u64(path->frameCount);
         if (first[i] && m_roles.claim(m_level.offsetOf(lanes.first[i].raw), size, WordRole::Checked)) frames[i] = u32(path->frameCount);
@@ -318,8 +315,9 @@ void LevelGate::passLanes() {
     }
     for (u32 lane = 0; lane < Lanes; ++lane)
         for (u32 i = 0; i < frames[lane]; ++i) {
-            u16& branch = first[lane][i].branch;
-            if (branch < None && (branch & ((1 << FrameBits) - 1)) >= frames[branch >> FrameBits]) branch = 0xFFFF;
+            u16& word = first[lane][i].branch;
+            const NavBranch to = Nav_BranchOf(word);
+            if (word < NavNoBranch && to.frame >= frames[to.lane]) word = 0xFFFF;
         }
 }
 

@@ -32,7 +32,7 @@ constexpr struct {
 } CertainInHeader[] = {{offsetof(LevelHeader, mesh), 4},
                        {offsetof(LevelHeader, instanceCount), offsetof(LevelHeader, modelCount)},
                        {offsetof(LevelHeader, icons), offsetof(LevelHeader, clearColour)},
-                       {offsetof(LevelHeader, start), offsetof(LevelHeader, viewSettings)},
+                       {offsetof(LevelHeader, start), offsetof(LevelHeader, rain)},
                        {offsetof(LevelHeader, spawns), offsetof(LevelHeader, flight)},
                        {offsetof(LevelHeader, checkpointCount), offsetof(LevelHeader, podiumPlace)},
                        {offsetof(LevelHeader, lanes), offsetof(LevelHeader, spare396)}},

@@ -23,18 +23,25 @@ inline constexpr u32 TestInstances = 0x40;
 inline constexpr u32 LowGravity = 0x80;
 }  // namespace NavExtra
 
+struct NavBranch {
+    u16 lane, frame;
+};
+inline constexpr u16 NavNoBranch = 0x0C00;  // from here on a frame's word names no branch
+constexpr NavBranch Nav_BranchOf(u16 word) { return {u16(word >> 10), u16(word & 1023)}; }
+
 struct NavFrame {
     SVec3 position;
     u8 pitch, yaw, roll, slope;   // angle / 16; slope above 128 goes down, 49-207 is steep
     i16 groundLength, airLength;  // to the next frame
     u16 flags;                    // NavFlag
-    u16 branch;                   // lane << 10 | frame; 0xC00 or more: none
+    u16 branch;                   // Nav_BranchOf
     u8 zone, extra;               // extra: NavExtra
 };
 static_assert(sizeof(NavFrame) == 20 && offsetof(NavFrame, branch) == 16);
 
+inline constexpr u16 NavMagic = 0xECFD;
 struct NavPath {
-    u16 magic;  // 0xECFD
+    u16 magic;  // NavMagic
     i16 frameCount;
     u32 spare;
     ConsolePtr<NavFrame> end;

@@ -28,7 +28,7 @@ struct IconRooms {
     u32 used;
     ConsolePtr<IconEntry> icons[1400];  // of all these groups
 };
-inline IconRooms& Icon_Rooms() { return FixedBlock_As<IconRooms, fixed_blocks::FirstData>(); }
+inline IconRooms& Icon_Rooms() { return FixedBlock_As<IconRooms, fixed_blocks::Icons>(); }
 
 struct FoundModel {
     ModelRecord* model;  // null when there is none

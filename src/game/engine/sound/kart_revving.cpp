@@ -62,15 +62,14 @@ static i32 gaugeOf(const Driver& kart, i32 full, i32 range) {
 }
 
 static void show(Driver& kart, i32 full, i32 range) {
-    static constexpr i32 Neutral = 3276;
     kart.revDisplayMode = kart.revBlock || kart.revFlags & TooHigh ? Blocked : kart.revLevel >= full ? Good : Low;
     kart.revDisplayLevel = i16(kart.revLevel);
     kart.slideCharge = i16(gaugeOf(kart, full, range));
     kart.bodyBounce = i16(std::max(i16(kart.revLevel) >> 6, 0));
     if (!kart.kartInstance) return;
     i16(&scale)[3] = kart.kartInstance->scale;
-    scale[0] = scale[2] = i16(Neutral + kart.bodyBounce * 6 / 10);
-    scale[1] = i16(Neutral - kart.bodyBounce);
+    scale[0] = scale[2] = i16(NeutralScale + kart.bodyBounce * 6 / 10);
+    scale[1] = i16(NeutralScale - kart.bodyBounce);
 }
 
 void Kart_EngineRevving(Thread*, Driver* kart) {

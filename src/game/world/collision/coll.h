@@ -15,9 +15,9 @@ void Coll_LeafTestSphere(CollNode& leaf, CollQuery& query);           // blocks 
 void Coll_LeafTestInstances(CollNode& leaf, CollQuery& query);        // colliders of instances alone
 int Coll_TestInstance(CollQuery& query, InstanceCollider& collider);  // 6 when any collider would do, else 0
 
-// A straight way to the ground and walls; the radius is only noted. The caller sets searchFlags, the masks and the mesh.
+// What stops a thin straight way: ground and walls. The radius is only noted. The caller sets searchFlags, the masks and the mesh.
 void Coll_StartSphereQuery(const SVec3& end, const SVec3& start, CollQuery& query, i16 radius);
-// A sphere of the query's radius against instances. The caller sets radius, searchFlags, testModel and mesh.
+// What stops a sphere of the query's radius: instances alone. The caller sets radius, searchFlags, testModel and mesh.
 void Coll_StartSweptQuery(const SVec3& end, const SVec3& start, CollQuery& query);
 // Every instance within the radius of the target, by the query's filter.
 void Coll_StartBoxQuery(CollQuery& query);

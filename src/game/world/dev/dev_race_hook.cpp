@@ -90,11 +90,10 @@ void probeFile(std::FILE* in, std::FILE* out, ProbeCounts& counts) {
 }
 
 void probeLane(const LevelHeader* level, int lane, std::FILE* out, ProbeCounts& counts) {
-    constexpr u16 Magic = 0xECFD;
     constexpr int Side = 1024, Step = 64;
     const ConsolePtr<NavPath>* const lanes = Level_Part(level, level->lanes, 3);
     const NavPath* const path = lanes ? Level_Part(level, lanes[lane]) : nullptr;
-    if (!path || path->magic != Magic || path->frameCount < 1) return;
+    if (!path || path->magic != NavMagic || path->frameCount < 1) return;
     const auto* const frames = reinterpret_cast<const NavFrame*>(path + 1);
     if (!Level_Pointer(level, PsxSpace_ToConsole(frames), std::size_t(path->frameCount) * sizeof *frames)) return;
     for (int node = 0; node < path->frameCount; ++node) {

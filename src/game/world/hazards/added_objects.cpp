@@ -23,7 +23,7 @@ Added& added() {
         u8 display[Offset];
         Added added;
     };
-    return FixedBlock_As<Room, fixed_blocks::Data>().added;
+    return FixedBlock_As<Room, fixed_blocks::Hud>().added;
 }
 
 InstanceCollider colliderOf(const AddedObject& object, InstanceDef* owner) {

@@ -14,7 +14,6 @@ using namespace ids;
 namespace {
 constexpr i16 OpenTicks = 1920;
 constexpr u32 OpenBit = 1;  // of GameGlobals::objectEventFlags
-enum Result : int { Stops = 1, Passes = 2 };
 
 TeethObject* objectOf(Instance* teeth) {
     constexpr u32 Flags = u32(sizeof(TeethObject)) << ThreadFlag::ObjectSizeShift | ThreadFlag::SmallStack | Bucket::LevelObject;
@@ -91,16 +90,16 @@ void Teeth_Update(Thread* thread) {
     teeth.flags = object.hold ? teeth.flags | InstanceFlag::Hidden : teeth.flags & ~InstanceFlag::Hidden;
 }
 
-int Teeth_OnCollide(Instance* teeth, Thread* toucher, CollQuery* query) {
+bool Teeth_OnCollide(Instance* teeth, Thread* toucher, CollQuery* query) {
     constexpr i64 InDoor = 0x80FFF;
-    if (Game().gameMode & GameMode::Relic) return Passes;
+    if (Game().gameMode & GameMode::Relic) return true;
     const TeethObject* const object = objectOf(teeth);
-    if (!object || !query) return Passes;
+    if (!object || !query) return true;
     if (query->testModel == Model::PlayerKart) {
         if (toucher && (Thread_Object<Driver>(toucher)->kartFlags & KartFlag::MaskOn)) Teeth_Open(teeth);
-        return Passes;
+        return true;
     }
-    if (object->hold) return Passes;
+    if (object->hold) return true;
     const i64 distance = alongDoor(*teeth, query->target.x, query->target.z);
-    return distance <= InDoor && distance >= -InDoor ? Stops : Passes;
+    return distance > InDoor || distance < -InDoor;
 }

@@ -11,4 +11,4 @@ static_assert(sizeof(TeethObject) == 8);
 
 void Teeth_Open(Instance* teeth);
 void Teeth_Update(Thread* thread);
-int Teeth_OnCollide(Instance* teeth, Thread* toucher, CollQuery* query);  // 1 stops who touches it, 2 lets him pass
+bool Teeth_OnCollide(Instance* teeth, Thread* toucher, CollQuery* query);  // false for weapons that hit the closed door

@@ -25,7 +25,6 @@ namespace {
 i32 ticks() { return Game().frameTicks; }
 bool isWholeFrame() { return !fps60Mode || (Game().frameCount & 1); }
 
-int touchByKart(Thread*, Thread*, CollQuery* query) { return query && query->testModel == Model::PlayerKart; }
 SVec3 anglesOf(const Instance& instance) { return instance.definition ? instance.definition->angles : SVec3{}; }
 void moveTo(Instance& instance, const SVec3& at) { instance.matrix.t = {at.x, at.y, at.z}; }
 
@@ -257,7 +256,6 @@ void Seal_Birth(Instance* instance) {
     constexpr i32 Size = 8192;
     Thread* const thread = LevelObject_Birth(instance, "seal", sizeof(SwimmerObject), moveSeal);
     if (!thread) return;
-    thread->touch = touchByKart;
     Instance_SetScale(*instance, Size);
     SwimmerObject& seal = *Thread_Object<SwimmerObject>(thread);
     seal.number = i16(LevelObject_Digit(*instance));
@@ -272,7 +270,6 @@ void Spider_Birth(Instance* instance) {
     constexpr i16 Delays[] = {0, 0, 69, 91};
     Thread* const thread = LevelObject_Birth(instance, "spider", sizeof(SpiderObject), updateSpider);
     if (!thread) return;
-    thread->touch = touchByKart;
     thread->destroy = Effect_ReleaseInstances;
     Instance_SetScale(*instance, Size);
     Anim_Start(*instance, 1);
@@ -292,7 +289,6 @@ void Spider_Birth(Instance* instance) {
 void Armadillo_Birth(Instance* instance) {
     Thread* const thread = LevelObject_Birth(instance, "armadillo", sizeof(ArmadilloObject), rollArmadillo);
     if (!thread) return;
-    thread->touch = touchByKart;
     Anim_Start(*instance, 1);
     ArmadilloObject& object = *Thread_Object<ArmadilloObject>(thread);
     const int shift = fps60Mode ? 8 : 7;
@@ -306,7 +302,6 @@ void Orca_Birth(Instance* instance) {
     constexpr i32 Size = 3072;
     Thread* const thread = LevelObject_Birth(instance, "orca", sizeof(SwimmerObject), updateOrca);
     if (!thread) return;
-    thread->touch = touchByKart;
     Instance_SetScale(*instance, Size);
     instance->flags |= InstanceFlag::UndoNearScale;
     SwimmerObject& orca = *Thread_Object<SwimmerObject>(thread);
@@ -333,9 +328,6 @@ void Turtle_Birth(Instance* instance) {
     *Thread_Object<TurtleObject>(thread) = {0, up, i16(number), 0, up, 0};
 }
 
-int Turtle_OnCollide(Instance* turtle, Thread*, CollQuery*) {
-    constexpr int Stands = 1, Passes = 2;
-    return turtle->thread && Thread_Object<TurtleObject>(turtle->thread)->raised ? Stands : Passes;
-}
+bool Turtle_OnCollide(Instance* turtle, Thread*, CollQuery*) { return !turtle->thread || !Thread_Object<TurtleObject>(turtle->thread)->raised; }
 
 void Blade_Birth(Instance* instance) { LevelObject_Birth(instance, "blade", 4, updateBlade); }

@@ -19,4 +19,4 @@ LevelBirth PathRider_Birth, Fireball_Birth, FlameJet_Birth, PathCart_Birth, Roll
 LevelBirth Plant_Birth;
 LevelBirth Seal_Birth, Spider_Birth, Armadillo_Birth, Orca_Birth, Turtle_Birth, Blade_Birth;  // creatures
 
-int Turtle_OnCollide(Instance* turtle, Thread* toucher, CollQuery* query);
+bool Turtle_OnCollide(Instance* turtle, Thread* toucher, CollQuery* query);

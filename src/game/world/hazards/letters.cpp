@@ -18,7 +18,6 @@
 using namespace ids;
 
 namespace {
-constexpr i32 PassThrough = 2;
 constexpr i16 FullSize = 0x1800;
 
 struct LetterObject {
@@ -56,11 +55,11 @@ void Letter_Birth(Instance* instance) {
     setScale(*instance, FullSize);
 }
 
-int ApLetter_OnTouched(Thread* letter, Thread* toucher, CollQuery* query) {
-    if (!toucher || !query || query->testModel != Model::PlayerKart || !letter->instance->scale[0]) return PassThrough;
+void ApLetter_OnTouched(Thread* letter, Thread* toucher, CollQuery* query) {
+    if (!toucher || !query || query->testModel != Model::PlayerKart || !letter->instance->scale[0]) return;
     if (!ApLetter_IsCollectable(numberOf(*letter))) {
         ApLetter_OnRefused(numberOf(*letter));
-        return PassThrough;
+        return;
     }
     Driver& racer = *Thread_Object<Driver>(toucher);
     racer.crystals |= 1 << numberOf(*letter);
@@ -68,5 +67,4 @@ int ApLetter_OnTouched(Thread* letter, Thread* toucher, CollQuery* query) {
     setScale(*letter->instance, 0);
     Sound_PlayEffectDefault(Sound::Letter, SoundPlain);
     ApLetter_OnCollected(numberOf(*letter));
-    return PassThrough;
 }

@@ -4,4 +4,4 @@
 
 // Driver::crystals has a bit for each, from V on.
 void Letter_Birth(Instance* instance);
-int ApLetter_OnTouched(Thread* letter, Thread* toucher, CollQuery* query);  // Thread::touch
+void ApLetter_OnTouched(Thread* letter, Thread* toucher, CollQuery* query);  // Thread::touch

@@ -31,7 +31,6 @@ using namespace ids;
 namespace {
 constexpr i32 One = 4096;
 constexpr i32 BrokenFrames = 30;
-constexpr i32 NotConsumed = 0, Consumed = 1, PassThrough = 2;  // what a touch answers; karts drive on through what breaks
 
 bool isKart(const CollQuery* query) { return query && (query->testModel == Model::PlayerKart || query->testModel == Model::RobotKart); }
 Driver* kartOf(Thread* toucher, const CollQuery* query) { return toucher && isKart(query) ? Thread_Object<Driver>(toucher) : nullptr; }
@@ -117,38 +116,34 @@ void Crate_Burst(const Instance& crate, u32 colour) {
     explosion->colour = colour;
 }
 
-int Crate_TouchCheck(Thread* thread, Thread* toucher, CollQuery* query) {
+void Crate_TouchCheck(Thread* thread, Thread* toucher, CollQuery* query) {
     Driver* const breaker = breakerOf(toucher, query);
-    if (!breakCrate(thread, WeaponCrateSplinters)) return PassThrough;
-    if (!breaker) return PassThrough;
+    if (!breakCrate(thread, WeaponCrateSplinters) || !breaker) return;
     ApSanity_OnCrateBroken(thread->instance, breaker);
-    if (!Kart_IsHuman(*breaker) || ApTrap_Bends(*breaker, Trap::EmptyCrates)) return PassThrough;
+    if (!Kart_IsHuman(*breaker) || ApTrap_Bends(*breaker, Trap::EmptyCrates)) return;
     if (ApKestra_HoldsMask(*thread->instance))
         Roulette_Give(*breaker, Weapon::Mask);
     else
         Roulette_Start(*breaker);
-    return PassThrough;
 }
 
-int FruitCrate_TouchCheck(Thread* thread, Thread* toucher, CollQuery* query) {
+void FruitCrate_TouchCheck(Thread* thread, Thread* toucher, CollQuery* query) {
     constexpr u32 Colour = 0x0FFC8000;
     constexpr i32 Least = 5, Spread = 4;
     Driver* const breaker = breakerOf(toucher, query);
-    if (!breakCrate(thread, Colour) || !breaker) return PassThrough;
+    if (!breakCrate(thread, Colour) || !breaker) return;
     ApSanity_OnCrateBroken(thread->instance, breaker);
     if (!ApTrap_Bends(*breaker, Trap::EmptyCrates)) Kart_AddFruit(*breaker, Least + Rand_Next() % Spread);
-    return PassThrough;
 }
 
-int Fruit_TouchCheck(Thread* thread, Thread* toucher, CollQuery* query) {
+void Fruit_TouchCheck(Thread* thread, Thread* toucher, CollQuery* query) {
     Driver* const kart = kartOf(toucher, query);
-    if (!kart) return PassThrough;
+    if (!kart) return;
     Instance_SetScale(*thread->instance, 0);
     ApSanity_OnCrateBroken(thread->instance, kart);
     Kart_AddFruit(*kart, 1);
     thread->instance->thread = nullptr;  // it stays away: others need the thread
     thread->flags |= ThreadFlag::Dead;
-    return PassThrough;
 }
 
 void Crystal_Birth(Instance* instance) {
@@ -156,22 +151,21 @@ void Crystal_Birth(Instance* instance) {
     if (Thread* const thread = LevelObject_Birth(instance, "crystal", sizeof(SVec3), turnCrystal)) thread->touch = Crystal_TouchCheck;
 }
 
-int Crystal_TouchCheck(Thread* thread, Thread* toucher, CollQuery* query) {
+void Crystal_TouchCheck(Thread* thread, Thread* toucher, CollQuery* query) {
     Driver* const kart = kartOf(toucher, query);
-    if (!kart || !Kart_IsHuman(*kart)) return PassThrough;
+    if (!kart || !Kart_IsHuman(*kart)) return;
     Instance_SetScale(*thread->instance, 0);
     ++kart->crystals;
     Pickup_NotePlace(*kart, *thread->instance);
     ApCrystal_OnCollected(*thread->instance);
     Kart_PlaySound(*kart, Sound::Notice);
-    return PassThrough;
 }
 
-int TimeCrate_OnHit(Thread* thread, Thread* toucher, CollQuery* query) {
+void TimeCrate_OnHit(Thread* thread, Thread* toucher, CollQuery* query) {
     constexpr u32 Colour = 0x080FF000;
     BreakableObject& object = *Thread_Object<BreakableObject>(thread);
     Instance& crate = *thread->instance;
-    if (object.broken || (crate.scale[0] != One && crate.scale[0] != 0)) return NotConsumed;
+    if (object.broken || (crate.scale[0] != One && crate.scale[0] != 0)) return;
     object.broken = BrokenFrames;
     object.wasHit = 1;
     if (crate.scale[0] == One) {
@@ -184,7 +178,6 @@ int TimeCrate_OnHit(Thread* thread, Thread* toucher, CollQuery* query) {
         creditTime(*kart, crate);
     else if (shooter && Kart_IsHuman(*shooter))
         creditTime(*shooter, crate);
-    return Consumed;
 }
 
 void Crate_GrowBack(Thread* thread) {

@@ -58,20 +58,18 @@ LevelPathView Level_AnglePath(i32 number) {
 // ---- what each model does
 
 namespace {
-constexpr int PassesThrough = 2;
-
 // The thread of what can be collected is born by the first touch. Karts drive on through it, whatever comes of it.
-template <ThreadTouch touch, ThreadUpdate* update = nullptr> int collect(Instance* instance, Thread* toucher, CollQuery* query) {
+template <ThreadTouch touch, ThreadUpdate* update = nullptr> bool collect(Instance* instance, Thread* toucher, CollQuery* query) {
     if (!instance->thread) {
         Thread* const thread = LevelObject_Birth(instance, "pickup", sizeof(BreakableObject), update);
-        if (!thread) return PassesThrough;
+        if (!thread) return true;
         thread->touch = touch;
     }
     instance->thread->touch(instance->thread, toucher, query);
-    return PassesThrough;
+    return true;
 }
-template <ThreadTouch touch> int collectOnce(Instance* instance, Thread* toucher, CollQuery* query) {
-    return instance->scale[0] ? collect<touch>(instance, toucher, query) : PassesThrough;
+template <ThreadTouch touch> bool collectOnce(Instance* instance, Thread* toucher, CollQuery* query) {
+    return !instance->scale[0] || collect<touch>(instance, toucher, query);
 }
 
 struct ModelRow {

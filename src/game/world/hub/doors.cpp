@@ -109,7 +109,7 @@ void birthSecondWing(Thread* thread, DoorObject& door) {
     door.wing = Birth3D(model ? model : first.model.get(), "door", thread);
     if (!door.wing) return;
     Instance& wing = *door.wing;
-    wing.flags |= InstanceFlag::Mirrored | InstanceFlag::Bit12;
+    wing.flags |= InstanceFlag::Mirrored | InstanceFlag::SceneObject;
     wing.matrix = first.matrix;
     wing.scale[0] = -One;
     wing.matrix.t = placeBy(first, Width, 0);
@@ -309,7 +309,7 @@ void Door_Birth(Instance* instance) {
     if (!thread) return;
     DoorObject& door = *Thread_Object<DoorObject>(thread);
     thread->destroy = releaseWings;
-    instance->flags |= InstanceFlag::Bit12;
+    instance->flags |= InstanceFlag::SceneObject;
     door.number = i16(numberOf(*instance));
     birthSecondWing(thread, door);
     for (Instance* const wing : {instance, door.wing.get()}) {
@@ -327,7 +327,4 @@ bool Door_StandsOpen(const Instance& instance) {
     return thread && thread->object.as<DoorObject>()->openAngle >= Quarter;
 }
 
-int Door_OnCollide(Instance* instance, Thread*, CollQuery*) {
-    constexpr int Through = 2;
-    return Door_StandsOpen(*instance) ? Through : 0;
-}
+bool Door_OnCollide(Instance* instance, Thread*, CollQuery*) { return Door_StandsOpen(*instance); }

@@ -3,5 +3,5 @@
 #include "game/engine/thread.h"
 
 bool Door_StandsOpen(const Instance& instance);
-int Door_OnCollide(Instance* instance, Thread* toucher, CollQuery* query);  // an open one lets karts through
-void Door_Birth(Instance* instance);                                        // of the level: named "door#" and the number within the hub
+bool Door_OnCollide(Instance* instance, Thread* toucher, CollQuery* query);  // an open one lets karts through
+void Door_Birth(Instance* instance);                                         // of the level: named "door#" and the number within the hub

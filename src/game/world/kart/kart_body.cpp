@@ -16,7 +16,7 @@
 namespace {
 using namespace ids;
 
-constexpr i32 One = 4096, NeutralScale = 3276;
+constexpr i32 One = 4096;
 bool isWholeFrame() { return !fps60Mode || (Game().frameCount & 1); }  // what moves once in 1/30 s
 
 // ---- squash and stretch

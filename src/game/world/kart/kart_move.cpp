@@ -31,7 +31,7 @@ constexpr ImpactResponse Responses[ResponseCount] = {
     {Solid, Depth, 0, 0},  {Solid, Depth, 0, 0}, {ImpactFlag::Respond, Depth, 0, 0},
     {Solid, Depth, 0, 0},  {0, Depth, 0, 0},     {ImpactFlag::Respond | ImpactFlag::NoWall | ImpactFlag::KeepDrift, Depth, 0, 0},
     {Solid, Depth, 512, 0}};
-constexpr u8 PassThrough = 4;                     // InstanceCollider::kind of what only notices the kart
+constexpr u8 OnlyNotices = 4;                     // InstanceCollider::kind of what only notices the kart
 constexpr u8 OwnedCollider = 0x80, Tells = 0x10;  // InstanceCollider::flags: asks its model
 
 LVec3 operator+(const LVec3& a, const LVec3& b) { return {a.x + b.x, a.y + b.y, a.z + b.z}; }
@@ -122,7 +122,7 @@ private:
             ignore(collider);
             return true;
         }
-        if (modelHandles(*collider) || collider->kind == PassThrough) {
+        if (modelHandles(*collider) || collider->kind == OnlyNotices) {
             ignore(collider);
         } else {
             m_query.pushCount = i16(m_query.pushCount + InstancePush);
@@ -139,7 +139,7 @@ private:
         Instance* const instance = owner ? owner->live.get() : nullptr;
         if (!instance || !instance->model) return false;
         const auto touch = ModelType_For(instance->model->id).touch;
-        return touch && touch(instance, m_thread, &m_query) == 2;
+        return touch && touch(instance, m_thread, &m_query);
     }
     void ignore(InstanceCollider* collider) {
         if (m_query.ignoredCount < i32(std::size(m_query.ignored))) m_query.ignored[m_query.ignoredCount++] = collider;

@@ -29,7 +29,6 @@
 using namespace ids;
 
 namespace {
-constexpr i16 NeutralScale = 3276;
 constexpr i32 MostKeys = i32(std::extent_v<decltype(GhostPlayer::keys)>);
 
 // ---- the tape

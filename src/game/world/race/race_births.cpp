@@ -42,7 +42,6 @@ constexpr u32 EngineWord = 0x8080;  // silent at first
 
 // ---- a driver's record
 
-constexpr i16 NeutralScale = 3276;
 constexpr u32 NeutralTyres = 0x2E808080;
 
 ModelRecord* modelOf(i32 seat) {

@@ -32,8 +32,6 @@
 using namespace ids;
 
 namespace {
-constexpr i16 NeutralScale = 3276;
-
 bool isHuman(const Thread& thread) { return thread.modelIndex == Model::PlayerKart; }
 bool isBoss(const Driver& d) { return (Game().gameMode & GameMode::BossRace) && Globals().characterIds[d.driverId & 7] == num(CharacterId::Zyrox); }
 
@@ -156,14 +154,13 @@ void noteGround(Driver& d) {
 }
 
 void endFrame(RobotStep& s) {
-    constexpr i32 Tumble = 2;
     Driver& d = s.d;
     if ((s.extra & NavExtra::TestInstances) || (d.robotFlags & (RobotFlag::Returning | RobotFlag::Pushed))) Robot_CheckInstanceContacts(s.thread);
     if (s.flags & NavFlag::WaterSplit) s.kart.flags |= InstanceFlag::WaterSplit;
     Kart_UpdateBodyPose(s.thread, &d);
     Matrix_FromUpAndYaw(d.bodyMatrix, d.upVector, d.headingYaw);
     Kart_UpdateSteerAnimation(s.thread, &d);
-    if ((d.robotFlags & RobotFlag::HitReaction) && d.hitKind == Tumble) tumble(s);
+    if ((d.robotFlags & RobotFlag::HitReaction) && d.hitKind == RobotReaction::Tumble) tumble(s);
     if (!(d.robotFlags & RobotFlag::NoEffects)) Kart_EffectsStep(s.thread, &d);
     const i32 turn = ((d.headingYaw - d.smoothYaw + 2048) & 4095) - 2048;
     d.yawDelta = i16(-turn);

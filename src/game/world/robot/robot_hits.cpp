@@ -15,11 +15,14 @@ using namespace ids;
 constexpr i16 SquashTicks = 3840, BurnTicks = 3840;
 
 struct Reaction {  // of a computer-driven kart, by HitKind
-    u8 kind;       // Driver::hitKind
-    i16 time;      // frames of a tumble, else ticks
+    RobotReaction kind;
+    i16 time;  // frames of a tumble, else ticks
     i16 spin, speedShare, rise;
 };
-constexpr Reaction Reactions[] = {{0, 0, 0, 1, 0}, {1, 0, 616, 4, 768}, {2, 60, 0, 8, 0x4000}, {3, 3840, 0, 2, 768}, {1, 0, 616, 4, 768}, {5, 3360, 0, 1, 0}};
+constexpr Reaction Reactions[] = {
+    {RobotReaction::None, 0, 0, 1, 0},       {RobotReaction::Spin, 0, 616, 4, 768}, {RobotReaction::Tumble, 60, 0, 8, 0x4000},
+    {RobotReaction::Blast, 3840, 0, 2, 768}, {RobotReaction::Spin, 0, 616, 4, 768}, {RobotReaction::Rescue, 3360, 0, 1, 0},
+};
 
 void countHit(Driver& attacker, i32 type) {
     ++attacker.hitsLanded;

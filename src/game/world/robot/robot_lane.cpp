@@ -24,8 +24,6 @@ using namespace ids;
 
 namespace {
 constexpr i32 Lanes = 3;
-constexpr u16 LaneMagic = 0xECFD, NoBranch = 0x0C00;
-constexpr i32 FrameBits = 10, FrameMask = (1 << FrameBits) - 1;
 constexpr i32 HalfTurn = 2048, FullTurn = 4096;
 
 i32 clampPlace(i32 value) { return std::clamp(value, -0x8000, 0x7FFF); }
@@ -106,12 +104,12 @@ i32 frameStillAhead(const Lane& lane, i32 index, const SVec3& at) {
 }
 
 bool branch(RobotStep& s, bool search) {
-    const i32 number = s.to->branch >> FrameBits;
-    const Lane lane = Lane_At(number);
-    i32 index = s.to->branch & FrameMask;
+    const NavBranch to = Nav_BranchOf(s.to->branch);
+    const Lane lane = Lane_At(to.lane);
+    i32 index = to.frame;
     if (!lane || index >= lane.count) return false;
     if (search) index = frameStillAhead(lane, index, placeOf(s.d));
-    enterLane(s.d, number, &lane.first[index]);
+    enterLane(s.d, to.lane, &lane.first[index]);
     s.d.navProgress = 0;
     Robot_BuildReturnFrame(s.d, false);
     Robot_FindSegment(s);
@@ -151,7 +149,7 @@ void Robot_BindLanes(const LevelHeader* level) {
         g.navHeader[i] = nullptr;
         g.navFirstFrame[i] = nullptr;
         NavPath* const path = paths ? Level_Part(level, paths[i]) : nullptr;
-        if (!path || path->magic != LaneMagic || path->frameCount < 2) continue;
+        if (!path || path->magic != NavMagic || path->frameCount < 2) continue;
         const u32 frames = paths[i].raw + u32(sizeof(NavPath));
         if (!Level_Pointer(level, frames, std::size_t(path->frameCount) * sizeof(NavFrame))) continue;
         g.navHeader[i] = path;
@@ -254,9 +252,9 @@ void Robot_FindSegment(RobotStep& s) {
 void Robot_TakeBranch(RobotStep& s) {
     constexpr i32 NoChangeFrames = 450;
     Driver& d = s.d;
-    const bool branches = s.to->branch < NoBranch;
+    const bool branches = s.to->branch < NavNoBranch;
     if ((d.robotFlags & RobotFlag::BranchWanted) && !(d.robotFlags & RobotFlag::BranchTaken)) {
-        if (branches && s.to->branch >> FrameBits == d.branchPath && branch(s, isOnCustomTrack())) d.robotFlags |= RobotFlag::BranchTaken;
+        if (branches && Nav_BranchOf(s.to->branch).lane == d.branchPath && branch(s, isOnCustomTrack())) d.robotFlags |= RobotFlag::BranchTaken;
         return;
     }
     if (!branches || (d.robotFlags & RobotFlag::Returning) || Globals().raceFrameCount <= frames(NoChangeFrames)) return;

@@ -116,8 +116,8 @@ void bounce(RobotStep& s) {
     if (!s.grounded) toGroundLength(s);
     d.vertSpeed = -d.vertSpeed / 2;
     ++d.bounceCount;
-    if (d.hitKind == 1) d.kartFlags |= KartFlag::SkidBoth;
-    if (d.hitKind == 2 && d.bounceCount > Bounces) {
+    if (d.hitKind == RobotReaction::Spin) d.kartFlags |= KartFlag::SkidBoth;
+    if (d.hitKind == RobotReaction::Tumble && d.bounceCount > Bounces) {
         d.pathSpeed = 0;
         d.waitFrames = i16(frames(Rest));
         d.robotFlags &= ~(RobotFlag::HitReaction | RobotFlag::NoEffects | RobotFlag::LowGravity);
@@ -215,17 +215,16 @@ bool Robot_Land(RobotStep& s) {
 }
 
 bool Robot_React(RobotStep& s) {
-    enum Kind { Spin = 1, Tumble = 2, Blast = 3, Rescue = 5 };
     constexpr i32 SpinEnd = 256, BlastEnd = 512, SeesMask = 2880;
     Driver& d = s.d;
     if (!(d.robotFlags & RobotFlag::HitReaction)) return true;
     switch (d.hitKind) {
-    case Spin:
+    case RobotReaction::Spin:
         d.kartState = KartState::Spinning;
         if (!spin(d, SpinEnd)) d.pathSpeed = 0, endReaction(d);
         return true;
-    case Tumble: --d.robotHitTimer; return true;
-    case Blast:
+    case RobotReaction::Tumble: --d.robotHitTimer; return true;
+    case RobotReaction::Blast:
         spin(d, BlastEnd);
         d.robotHitTimer = i16(d.robotHitTimer - s.ticks);
         if (d.robotHitTimer > 0) return true;
@@ -233,7 +232,7 @@ bool Robot_React(RobotStep& s) {
         d.vertSpeed = HopSpeed;
         endReaction(d);
         return true;
-    case Rescue:
+    case RobotReaction::Rescue:
         d.kartState = KartState::MaskGrabbed;
         d.pathSpeed = 0;
         if (d.robotHitTimer < SeesMask) Kart_AimRespawnCamera(s.thread, &d);

@@ -48,16 +48,15 @@ void endDropped(Thread* thread) {
 }
 
 // Another explosion, or a shot, has reached it.
-int touchDropped(Thread* thread, Thread*, CollQuery*) {
+void touchDropped(Thread* thread, Thread*, CollQuery*) {
     DroppedWeapon& weapon = weaponOf(thread);
-    if ((thread->flags & ThreadFlag::Dead) || (isTnt(thread) && weapon.headHost)) return 1;
+    if ((thread->flags & ThreadFlag::Dead) || (isTnt(thread) && weapon.headHost)) return;
     Instance& instance = *thread->instance;
     Sound_PlayAtInstance(isTnt(thread) ? Sound::TntBlast : Sound::Glass, instance);
     thread->flags |= ThreadFlag::Dead;
-    if (isPotion(thread)) return 1;
+    if (isPotion(thread)) return;
     Weapon_BirthExplosion(instance);
     Instance_Vanish(instance);
-    return 1;
 }
 
 // ---- the ground

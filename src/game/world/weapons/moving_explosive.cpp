@@ -42,11 +42,10 @@ void endShot(Thread* thread) {
     Effect_ReleaseInstances(thread);
 }
 
-int touchShot(Thread* thread, Thread*, CollQuery*) {  // another explosion has reached it
-    if (!isMissile(thread) || (thread->flags & ThreadFlag::Dead)) return 1;
+void touchShot(Thread* thread, Thread*, CollQuery*) {  // another explosion has reached it
+    if (!isMissile(thread) || (thread->flags & ThreadFlag::Dead)) return;
     Sound_PlayAtInstance(Sound::MissileHit, *thread->instance);
     thread->flags |= ThreadFlag::Dead;
-    return 1;
 }
 
 MovingExplosive& shotOf(const Instance* instance) { return *Thread_Object<MovingExplosive>(instance->thread); }

@@ -12,12 +12,11 @@ using namespace ids;
 TEST(Progress, AFullRecordIsOneHundredAndOnePerCent) {
     const FreshGame fresh;
     AdventureProfile profile{};
-    Progress_ComputeTotals(profile);
-    EXPECT_EQ(Game().completion.total, 0);
+    EXPECT_EQ(Progress_ComputeTotals(profile).total, 0);
     for (u32& word : profile.rewardBits) word = ~0u;
-    Progress_ComputeTotals(profile);
-    EXPECT_EQ(Game().completion.total, 101);
-    for (const i32 tokens : Game().completion.colours) EXPECT_EQ(tokens, 4);
+    const Completion whole = Progress_ComputeTotals(profile);
+    EXPECT_EQ(whole.total, 101);
+    for (const i32 tokens : whole.colours) EXPECT_EQ(tokens, 4);
 }
 
 TEST(Progress, ConditionsAreBitsOrRules) {

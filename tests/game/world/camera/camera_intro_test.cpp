@@ -83,7 +83,7 @@ TEST(CameraIntro, WhileTheLightsAreOnALevelMayShowItsStartFromAllSides) {
     const Intro intro(GameMode::Arcade);
     LevelHeader& level = *Game().level;
     constexpr int Points = 4;  // they lie in words of the header that the race does not need any more
-    SVec3* const eyes = reinterpret_cast<SVec3*>(level.viewSettings);
+    SVec3* const eyes = reinterpret_cast<SVec3*>(&level.rain);
     SVec3* const targets = eyes + Points;
     for (i16 i = 0; i < Points; ++i) eyes[i] = {0, 500, i16(1000 * (i + 1))}, targets[i] = {0, 96, 0};
     FlyInPath& path = *reinterpret_cast<FlyInPath*>(level.spare360);
