@@ -63,6 +63,7 @@ struct LevelPlan {
     Weather weather = Weather::Dry;
     bool skyline = false;  // chimneys on the horizon, in place of a sky
     bool pool = false;     // water stands where the road is lower than 0
+    bool rafts = false;    // float there
     bool timeCrates = true;
 };
 

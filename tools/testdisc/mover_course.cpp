@@ -65,6 +65,7 @@ struct Course {
 };
 Course courseOf(const Track& track) {
     if (track.plan().hazards) return {OneOfEach, 0, track.line.length};
+    if (!track.plan().rafts) return {};
     const std::size_t rows = track.line.rows();
     std::size_t first = 0, wet = 0;
     for (std::size_t row = 0; row < rows; ++row)

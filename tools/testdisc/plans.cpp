@@ -80,7 +80,7 @@ const std::vector<LevelPlan>& plans() {
          .sides = {.verge = 380, .wall = 520, .hills = 700, .surface = Material::Tiles},
          .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Column, 0.04, 0.96, 20, 150}, {Scenery::Torch, 0.02, 0.98, 20, -70}, {Scenery::Palm, 0.06, 0.9, 14, 420}},
          .crates = {0.1, 0.38, 0.63, 0.87}, .fruit = {0.25, 0.75}, .turboPads = {0.54}, .ramps = {{0.3, 700, 180}}, .weather = Weather::Rain,
-         .pool = true},
+         .pool = true, .rafts = true},
 
         // A city course in the evening.
         {.name = "night", .theme = &Night,
