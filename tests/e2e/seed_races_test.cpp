@@ -43,7 +43,6 @@ struct GoalCase {
 struct PadCase {
     const char *name, *route;  // to a pad of the hub
     seed::Switches switches;
-    int frames;
     std::set<i64> checks;
 };
 class SeedPads : public SeedRaces, public testing::WithParamInterface<PadCase> {};
@@ -196,9 +195,8 @@ TEST_P(SeedPads, LeadToTheRaceOfTheSeedAndItsChecks) {
     const PadCase& c = GetParam();
     seat(c.switches);
     give(Items::id(Items::Trophy), 16);  // garages ask for them
-    std::string presses = "VEK_DEV_PAD=700:X";
-    for (int frame = 750; frame < c.frames - 150; frame += 50) presses += ',' + std::to_string(frame) + ":X";
-    const ProgramEnd end = run({"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", c.route, presses, "VEK_DEV_EXIT_FRAME=" + std::to_string(c.frames)});
+    constexpr const char* ThereAndBack = "VEK_DEV_PAD=race+1:U,hub+30:U,menu*50:X,start*50:X,results*50:X,scene*50:X";
+    const ProgramEnd end = run({"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", c.route, ThereAndBack, "VEK_DEV_EXIT_AFTER_PAD=1"});
     EXPECT_EQ(end.status, 0) << end.err;
     EXPECT_EQ(room.slot(1).checked, c.checks) << log();
     EXPECT_EQ(end.loads("hub2"), 2) << "before the race and after it";
@@ -209,20 +207,17 @@ INSTANTIATE_TEST_SUITE_P(
         PadCase{"Cup",
                 "VEK_DEV_ROUTE=-3748,3108,500",
                 {.tracks = 1, .modes = seed::Trophy, .gemCups = 5, .poolCups = 8, .shortCups = true, .cupSweeps = true},
-                6800,
                 {Loc::cupLeg(11), Loc::cupLeg(12), Loc::cupWin(1), Loc::cupSweep(1)}},
-        PadCase{"Arena", "VEK_DEV_ROUTE=-3748,1108,500", {.tracks = 1, .arenas = 7}, 3000, {Loc::Arenas[5].win}},
-        PadCase{"RelicRace", "VEK_DEV_ROUTE=-3748,6108,500", {.tracks = 1, .modes = seed::Relic}, 4000, {Loc::relic(0, 0), Loc::relic(1, 0), Loc::relic(2, 0)}},
-        PadCase{"Challenge", "VEK_DEV_ROUTE=-3748,6108,500", {.tracks = 1, .modes = seed::Vek}, 4400, {Loc::token(0)}},
+        PadCase{"Arena", "VEK_DEV_ROUTE=-3748,1108,500", {.tracks = 1, .arenas = 7}, {Loc::Arenas[5].win}},
+        PadCase{"RelicRace", "VEK_DEV_ROUTE=-3748,6108,500", {.tracks = 1, .modes = seed::Relic}, {Loc::relic(0, 0), Loc::relic(1, 0), Loc::relic(2, 0)}},
+        PadCase{"Challenge", "VEK_DEV_ROUTE=-3748,6108,500", {.tracks = 1, .modes = seed::Vek}, {Loc::token(0)}},
         PadCase{"GemCup",
                 "VEK_DEV_ROUTE=-3748,6108,500",
                 {.tracks = 0, .gemCups = 5, .shortCups = true, .cupSweeps = true},
-                6400,
                 {Loc::gemCup(0), Loc::gemCupSweep(0), Loc::cupLeg(0), Loc::cupLeg(1)}},
-        PadCase{"Garage", "VEK_DEV_ROUTE=-14200,4608,500", {.tracks = 18, .modes = seed::EveryMode, .bosses = seed::Bosses{}}, 2600, {Loc::boss(0)}},
+        PadCase{"Garage", "VEK_DEV_ROUTE=-14200,4608,500", {.tracks = 18, .modes = seed::EveryMode, .bosses = seed::Bosses{}}, {Loc::boss(0)}},
         PadCase{"BossCup",
                 "VEK_DEV_ROUTE=-14200,4608,500",
                 {.tracks = 18, .modes = seed::EveryMode, .shortCups = true, .bosses = seed::Bosses{.cups = {0}}},
-                6800,
                 {Loc::boss(0)}}),
     [](const auto& info) { return std::string(info.param.name); });
