@@ -18,7 +18,7 @@
 #include "game/engine/mempack.h"
 #include "game/engine/sound/music.h"
 #include "game/level_loader.h"
-#include "game/race_start.h"
+#include "game/level_start.h"
 #include "game/world/robot/robot.h"
 #include "psx/vblank.h"
 

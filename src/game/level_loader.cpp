@@ -24,7 +24,7 @@
 #include "game/engine/transition.h"
 #include "game/engine/view/frame_buffers.h"
 #include "game/engine/view/player_views.h"
-#include "game/race_start.h"
+#include "game/level_start.h"
 #include "game/world/race/race_models.h"
 #include "psx/gpu/draw_library.h"
 

@@ -35,8 +35,9 @@
 #include "game/engine/view/swapchain.h"
 #include "game/hub_packs.h"
 #include "game/level_loader.h"
-#include "game/race_start.h"
+#include "game/level_start.h"
 #include "game/world/race/logic_frame.h"
+#include "game/world/race/start_countdown.h"
 #include "game/world/scene/mask_hint.h"
 #include "psx/gpu/frame_end.h"
 #include "psx/pad/pad_frame.h"
@@ -47,7 +48,6 @@
 using namespace ids;
 
 namespace {
-constexpr u32 CountdownWaits = GameMode::AnyPause | GameMode::StartIntro;
 
 enum class Pass { Done, DrawFrame, EndProgram };
 
@@ -173,11 +173,6 @@ void updateGame(GameState& game, ControllerBlock& controllers) {
     Viewer_AfterFrame();
 }
 
-void countDown(GameState& game) {
-    if (game.startCountdown < CountdownOver + 1 || (game.gameMode & CountdownWaits)) return;
-    game.startCountdown = Math_Max(game.startCountdown - game.frameTicks, CountdownOver);
-}
-
 void endDemo(GameState& game) {
     game.demoMode = 0;
     ApLevel_RequestLoad(Level::MainMenu);
@@ -208,7 +203,7 @@ void runGame(GameGlobals& g, GameState& game) {
     if (held)
         --g.frameCounter;
     else
-        countDown(game);
+        Race_CountDown(game);
     ApInput_FrameHook(controllers);
     Hub_CheckExitZones();
     if (game.drawBuffer) ArenaPeaks_Note(game);

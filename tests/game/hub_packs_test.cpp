@@ -6,7 +6,7 @@
 #include "core/ids/object.h"
 #include "game/engine/driver.h"
 #include "game/engine/mempack.h"
-#include "game/race_start.h"
+#include "game/level_start.h"
 #include "tests/support/paper.h"
 #include "tests/support/sound.h"
 #include "tests/support/test_level.h"

@@ -8,6 +8,7 @@
 #include "game/world/kart/kart_spawn.h"
 #include "game/world/race/race_births.h"
 #include "game/world/race/race_laps.h"
+#include "game/world/race/start_countdown.h"
 #include "game/world/robot/robot.h"
 #include "tests/support/test_level.h"
 

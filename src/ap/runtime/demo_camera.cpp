@@ -11,7 +11,7 @@
 #include "game/engine/game_globals.h"
 #include "game/world/camera/camera_intro.h"
 #include "game/world/camera/camera_zones.h"
-#include "game/world/race/race_result.h"
+#include "game/world/race/race_end.h"
 #include "psx/pad/controls.h"
 
 #include <optional>

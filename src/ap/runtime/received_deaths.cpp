@@ -14,7 +14,7 @@
 #include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/world/kart/kart_queries.h"
-#include "game/world/race/race_result.h"
+#include "game/world/race/race_end.h"
 #include "game/world/weapons/mask.h"
 
 #include <algorithm>

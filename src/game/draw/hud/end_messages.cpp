@@ -12,7 +12,7 @@
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/menu_box.h"
 #include "game/engine/text/game_text.h"
-#include "game/world/race/race_result.h"
+#include "game/world/race/race_end.h"
 
 #include <algorithm>
 #include <cstdio>

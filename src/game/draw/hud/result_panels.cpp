@@ -22,7 +22,7 @@
 #include "game/engine/picture/portrait.h"
 #include "game/engine/race_time.h"
 #include "game/engine/text/game_text.h"
-#include "game/world/race/race_result.h"
+#include "game/world/race/race_end.h"
 
 #include <algorithm>
 

@@ -32,7 +32,7 @@ using namespace ids;
 namespace {
 constexpr i32 QuarterTurn = 1024, HalfTurn = 2048, FullTurn = 4095;
 constexpr i32 DropHeight = 256;  // above the place, from where the ground is looked for
-constexpr i32 StartTicks = 3840, TracksOfHub = 4;
+constexpr i32 TracksOfHub = 4;
 
 struct Spawn {
     SVec3 place;
@@ -216,13 +216,4 @@ void Kart_ResetAllSpawns(u32 flags) {
         else
             Kart_PlaceAtSpawn(*driver, flags | SpawnFlag::LevelStart, 0);
     }
-}
-
-void Race_ResetStartState(GameState& game, bool restart) {
-    if (!restart) Sound_StopVoices(0, 0, 0);
-    game.gameMode &= ~GameMode::RaceOver;
-    const bool scene = game.gameMode & (GameMode::MenuScene | GameMode::Cutscene);
-    game.gameMode = scene ? game.gameMode & ~GameMode::StartIntro : game.gameMode | GameMode::StartIntro;
-    game.startCountdown = scene ? 0 : StartTicks;
-    Kart_ResetAllSpawns(SpawnFlag::NewRace);
 }

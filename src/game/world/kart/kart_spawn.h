@@ -13,4 +13,3 @@ void Kart_PlaceAiAtSpawn(Driver& driver);                                       
 void Kart_ResetAllSpawns(u32 flags);
 
 // Every kart at its start and the countdown before it, except in scenes. Restart: sounds and songs of the level end, too.
-void Race_ResetStartState(GameState& game, bool restart);

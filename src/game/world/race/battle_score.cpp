@@ -5,7 +5,7 @@
 #include "core/ids/text.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
-#include "game/world/race/race_result.h"
+#include "game/world/race/race_end.h"
 
 #include <algorithm>
 #include <bit>

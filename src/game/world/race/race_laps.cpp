@@ -12,7 +12,7 @@
 #include "game/engine/sound/sound.h"
 #include "game/world/kart/kart_progress.h"
 #include "game/world/race/race_births.h"
-#include "game/world/race/race_result.h"
+#include "game/world/race/race_end.h"
 #include "game/world/robot/robot.h"
 
 #include <algorithm>

@@ -22,8 +22,8 @@
 #include "game/engine/loading/level_request.h"
 #include "game/engine/race_time.h"
 #include "game/world/hazards/letters.h"
-#include "game/world/race/battle_score.h"
-#include "game/world/race/race_laps.h"
+#include "game/world/race/race_end.h"
+#include "game/world/race/race_kind.h"
 #include "game/world/race/track_list.h"
 #include "game/world/scene/podium.h"
 
@@ -37,26 +37,10 @@ using namespace ids;
 namespace {
 constexpr i32 HubBosses = 4;
 
-// ---- kinds of races
-
-bool isArcadeCup(const GameState& game) { return game.gameMode2 & GameMode2::ArcadeCup; }
-bool isGemCup(const GameState& game) { return !isArcadeCup(game) && (game.gameMode & GameMode::Cup); }
-bool isCrystalChallenge(const GameState& game) { return game.gameMode & GameMode::Crystal; }
-bool isRelicRace(const GameState& game) {
-    constexpr u32 Others = GameMode::Crystal | GameMode::TimeTrial | GameMode::Arcade;
-    return (game.gameMode & GameMode::Relic) && !(game.gameMode & Others);
-}
-
 // ---- cups
 
 bool isLastOfCup(const GameState& game) { return game.cupRaceIndex + 1 >= RacesOfCup; }
 bool leadsCup(const GameState& game) { return game.cupPoints[0] >= *std::max_element(std::begin(game.cupPoints), std::end(game.cupPoints)); }
-
-void countCupPoints(GameState& game) {
-    constexpr i32 Points[] = {9, 6, 3, 1};
-    for (i32 place = 0; place < i32(std::size(Points)); ++place)
-        if (const Driver* const driver = game.driversByRank[place]) game.cupPoints[driver->driverId & 7] += Points[place];
-}
 
 // A cup that is won opens its part of the next difficulty.
 void winArcadeCup(const GameState& game) {
@@ -70,22 +54,7 @@ void winArcadeCup(const GameState& game) {
     MemCardFlow_StoreSlots();
 }
 
-// ---- the end
-
-bool playersAreIn(const GameState& game) {
-    i32 racing = 0;
-    for (i32 seat = 0; seat < game.playerCount; ++seat)
-        if (const Driver* const driver = game.drivers[seat]) racing += !(driver->kartFlags & KartFlag::Finished);
-    return racing <= (game.playerCount > 1 ? 1 : 0);  // the last of several is beaten anyway
-}
-
-bool isTimeUp(const GameState& game) {
-    constexpr u32 Timed = GameMode::BattleTimed | GameMode::Crystal;
-    return (game.gameMode & Timed) && game.timeLimit > 0 && game.raceClock >= game.timeLimit;
-}
-
 bool hasAllLetters(const GameState& game) { return !(game.gameMode2 & GameMode2::TokenRace) || ApLetter_ChallengeComplete(u32(game.drivers[0]->crystals)); }
-bool hasAllCrystals(const GameState& game) { return game.crystalCount && game.drivers[0]->crystals >= game.crystalCount; }
 
 // ---- rewards
 
@@ -128,7 +97,7 @@ void tellOfArenaWithoutReward(i32 level) {  // once
 
 bool takeRewards(const GameState& game) {  // true when there was one
     const i32 bit = RaceResult_RewardBit(game);
-    if (isCrystalChallenge(game) && bit < 0) tellOfArenaWithoutReward(game.levelId);
+    if (Race_IsCrystalChallenge(game) && bit < 0) tellOfArenaWithoutReward(game.levelId);
     openRacer(bit);
     const RaceRewards rewards = RaceResult_New(game);
     for (i32 i = 0; i < rewards.count; ++i) take(rewards.codes[i]);
@@ -140,7 +109,7 @@ bool takeRewards(const GameState& game) {  // true when there was one
 i32 levelAfterAdventureRace(const GameState& game, bool won, bool isNew) {
     const i32 hub = Progress_Adventure().hubLevel;
     if (isNew) return Podium_LevelAfterWin(RaceResult_PrizeModel(game), hub);
-    return won || isGemCup(game) ? hub : game.levelId;  // the others are raced again until they are won
+    return won || Race_IsGemCup(game) ? hub : game.levelId;  // the others are raced again until they are won
 }
 
 i32 nextOfGemCup(GameState& game) {
@@ -157,103 +126,14 @@ void endArcadeCup(const GameState& game) {
 }
 }  // namespace
 
-bool Race_IsRunning(const GameState& game) {
-    constexpr u32 Stands = GameMode::AnyPause | GameMode::StartIntro | GameMode::RaceOver | GameMode::NoHudMask;
-    return game.overlayIndex == Overlay::Race && !(game.gameMode & Stands) && Globals().loadStep == LoadStep::None;
-}
-
-// ---- 1
-
-void Race_EndWhenPlayersAreIn(GameState& game) {
-    if (!(game.gameMode & GameMode::RaceOver) && playersAreIn(game)) Race_End(game);
-}
-
-void Race_EndWithClock(GameState& game) {
-    if (!Race_IsRunning(game) || !game.drivers[0]) return;
-    if (isTimeUp(game))
-        Race_EndForAll(game);
-    else if (isCrystalChallenge(game) && hasAllCrystals(game))
-        Race_End(game);
-}
-
-void Race_EndForAll(GameState& game) {
-    if (game.gameMode & GameMode::RaceOver) return;
-    for (const Ptr<Driver> driver : game.drivers)
-        if (driver) driver->kartFlags |= KartFlag::Finished;
-    Race_End(game);
-}
-
-void Race_End(GameState& game) {
-    constexpr i16 ResultFrames = 150;
-    game.gameMode |= GameMode::RaceOver;
-    game.endOfRaceCountdown = ResultFrames;
-    Globals().endOfRaceFrames = 0;
-    Race_EstimateTimes(game);
-    if (game.gameMode & GameMode::Battle) Battle_Settle(game);
-    if (isArcadeCup(game) || isGemCup(game)) countCupPoints(game);
-    Records_OnRaceFinish();
-}
-
-static void loseRelicRace(GameState& game) {                                  // its records know no such time
-    constexpr i32 Usual = 599 * TicksPerSecond, Bonus = 11 * TicksPerSecond;  // custom tracks may ask for less than any usual time
-    Race_EndForDriver(*game.drivers[0]);
-    game.drivers[0]->raceTime = std::max(Usual, ApRelic_TargetTime(0) + Bonus);
-    Race_EndWhenPlayersAreIn(game);
-}
-
-static void comeInLast(GameState& game) {
-    Driver* order[std::size(game.drivers)];
-    i32 count = 0;
-    for (const Ptr<Driver> driver : game.driversByRank)
-        if (driver && driver != game.drivers[0]) order[count++] = driver;
-    order[count++] = game.drivers[0];
-    std::copy_n(order, count, std::begin(game.driversByRank));
-    for (i32 place = 0; place < count; ++place) order[place]->rank = i16(place);
-    Race_End(game);
-    for (i32 place = 0; place < count; ++place) Race_EndForDriver(*order[place]);
-}
-
-void Race_Lose(GameState& game) {
-    if (!game.drivers[0] || (game.gameMode & GameMode::RaceOver)) return;
-    if (isCrystalChallenge(game)) return Race_EndForAll(game);
-    if (isRelicRace(game))
-        loseRelicRace(game);
-    else
-        comeInLast(game);
-}
-
-// ---- 2
-
-void Race_StepResults(GameState& game) {
-    constexpr i32 HitsStand = 30;      // until each player of a battle has seen his
-    constexpr i32 TrialStands = 1018;  // then the menu opens by itself
-    const bool isBattle = game.gameMode & GameMode::Battle;
-    if (++Globals().endOfRaceFrames == 1 && isBattle) Battle_Remark(game);
-    if (game.modelSetKind == ModelSetKind::TimeTrial && Globals().endOfRaceFrames > frames(TrialStands) && Globals().loadStep == LoadStep::None)
-        RaceResult_Continue(game);
-    if (game.endOfRaceCountdown <= (isBattle ? HitsStand : 0)) return;
-    if (game.gameMode & GameMode::Arcade)
-        game.endOfRaceCountdown = 0;
-    else if (!fps60Mode || (Globals().frameCounter & 1))
-        --game.endOfRaceCountdown;
-}
-
-void Race_SkipResults(GameState& game) {
-    constexpr i32 SkipTo = 110;
-    Globals().endOfRaceFrames = SkipTo;
-    Globals().finishedRacers = game.playerCount + game.aiCount;
-}
-
-void Race_HideResults(GameState& game) { game.endOfRaceCountdown = 0; }
-
-// ---- 3
+// ---- who has won, and what for
 
 bool RaceResult_IsWon(const GameState& game) {
     const Driver* const player = game.drivers[0];
     if (!player) return false;
-    if (isCrystalChallenge(game)) return hasAllCrystals(game);
-    if (isRelicRace(game)) return relicTier(game) >= 0;
-    return isGemCup(game) ? isLastOfCup(game) && leadsCup(game) : player->rank == 0 && hasAllLetters(game);
+    if (Race_IsCrystalChallenge(game)) return Race_HasAllCrystals(game);
+    if (Race_IsRelicRace(game)) return relicTier(game) >= 0;
+    return Race_IsGemCup(game) ? isLastOfCup(game) && leadsCup(game) : player->rank == 0 && hasAllLetters(game);
 }
 
 i32 RaceResult_RelicCode(const GameState& game, i32 tier) {
@@ -264,9 +144,9 @@ i32 RaceResult_RelicCode(const GameState& game, i32 tier) {
 i32 RaceResult_RewardBit(const GameState& game) {
     constexpr i32 TrophyTracks = 16;
     if (const i32 code = ApEntry_RewardCode(); code >= 0) return code;
-    if (isCrystalChallenge(game)) return crystalBit(game.levelId);
-    if (isRelicRace(game)) return RaceResult_RelicCode(game, std::max(relicTier(game), 0));
-    if (isGemCup(game)) return RewardBit::GemCup0 + game.cupId;
+    if (Race_IsCrystalChallenge(game)) return crystalBit(game.levelId);
+    if (Race_IsRelicRace(game)) return RaceResult_RelicCode(game, std::max(relicTier(game), 0));
+    if (Race_IsGemCup(game)) return RewardBit::GemCup0 + game.cupId;
     if (game.gameMode & GameMode::BossRace)
         return game.bossId < HubBosses ? RewardBit::HubBoss0 + game.bossId : game.bossId == HubBosses ? RewardBit::FinalBoss : RewardBit::FinalChallenge;
     if (game.levelId < 0 || game.levelId >= TrophyTracks) return -1;
@@ -279,11 +159,11 @@ static bool isBossCup() {  // of a seed: a hub's boss drives along in it
 }
 
 i32 RaceResult_PrizeModel(const GameState& game) {
-    if (isCrystalChallenge(game)) return Model::Token;
-    if (isRelicRace(game)) return Model::Relic;
+    if (Race_IsCrystalChallenge(game)) return Model::Token;
+    if (Race_IsRelicRace(game)) return Model::Relic;
     if (isBossCup()) return Model::Key;
     if (game.gameMode & GameMode::BossRace) return game.bossId < HubBosses ? Model::Key : Model::HudSize;  // nothing to hold: the adventure is won
-    if (isGemCup(game)) return Model::Gem;
+    if (Race_IsGemCup(game)) return Model::Gem;
     return game.gameMode2 & GameMode2::TokenRace ? Model::Token : Model::Trophy;
 }
 
@@ -293,27 +173,28 @@ RaceRewards RaceResult_New(const GameState& game) {
         if (code >= 0 && !RewardBit_IsDone(code)) rewards.codes[rewards.count++] = code;
     };
     if (!RaceResult_IsWon(game)) return rewards;
-    const i32 best = isRelicRace(game) ? relicTier(game) : 0;
+    const i32 best = Race_IsRelicRace(game) ? relicTier(game) : 0;
     for (i32 lesser = 0; lesser < best; ++lesser) add(RaceResult_RelicCode(game, lesser));
     add(RaceResult_RewardBit(game));
     return rewards;
 }
 
-// ---- 4
+// ---- CONTINUE
 
-bool Race_EndsCup(const GameState& game) { return (isArcadeCup(game) || isGemCup(game)) && isLastOfCup(game); }
+bool Race_EndsCup(const GameState& game) { return (Race_IsArcadeCup(game) || Race_IsGemCup(game)) && isLastOfCup(game); }
 bool RaceResult_IsLeft() { return Globals().raceLeft; }
 
 void RaceResult_Continue(GameState& game) {
     if (std::exchange(Globals().raceLeft, 1)) return;
-    if (isArcadeCup(game)) return isLastOfCup(game) ? endArcadeCup(game) : ApLevel_RequestLoad(TrackList_CupLevel(game.cupId, ++game.cupRaceIndex));
+    if (Race_IsArcadeCup(game)) return isLastOfCup(game) ? endArcadeCup(game) : ApLevel_RequestLoad(TrackList_CupLevel(game.cupId, ++game.cupRaceIndex));
     ApEntry_OnRaceLeft(game);
-    if (isGemCup(game) && !isLastOfCup(game)) return ApLevel_RequestLoad(nextOfGemCup(game));
+    if (Race_IsGemCup(game) && !isLastOfCup(game)) return ApLevel_RequestLoad(nextOfGemCup(game));
 
-    const bool adventure = game.gameMode & GameMode::Adventure, gives = adventure || isCrystalChallenge(game) || (isRelicRace(game) && !ActiveTrack_ModeKind());
+    const bool adventure = game.gameMode & GameMode::Adventure,
+               gives = adventure || Race_IsCrystalChallenge(game) || (Race_IsRelicRace(game) && !ActiveTrack_ModeKind());
     const bool won = RaceResult_IsWon(game), isNew = won && gives && takeRewards(game);
-    if (isGemCup(game)) Globals().pendingModeClear |= GameMode::Cup;
-    const bool mayRetry = isRelicRace(game) && !won;
+    if (Race_IsGemCup(game)) Globals().pendingModeClear |= GameMode::Cup;
+    const bool mayRetry = Race_IsRelicRace(game) && !won;
     if (adventure && !mayRetry) return ApLevel_RequestLoad(levelAfterAdventureRace(game, won, isNew));
     Race_HideResults(game);
     RaceMenu_Open();

@@ -7,8 +7,8 @@
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/view/view_point.h"
+#include "game/world/race/race_end.h"
 #include "game/world/race/race_laps.h"
-#include "game/world/race/race_result.h"
 #include "game/world/weapons/weapon_objects.h"
 
 #include <climits>

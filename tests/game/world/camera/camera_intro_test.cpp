@@ -4,7 +4,7 @@
 #include "game/engine/driver.h"
 #include "game/engine/race_entry.h"
 #include "game/engine/view/player_views.h"
-#include "game/race_start.h"
+#include "game/level_start.h"
 #include "game/world/camera/camera_intro.h"
 #include "game/world/camera/camera_place.h"
 #include "game/world/race/logic_frame.h"

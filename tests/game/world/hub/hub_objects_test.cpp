@@ -12,7 +12,7 @@
 #include "game/engine/fixed_math.h"
 #include "game/engine/loading/level_setup.h"
 #include "game/engine/transform.h"
-#include "game/race_start.h"
+#include "game/level_start.h"
 #include "game/world/hub/doors.h"
 #include "game/world/hub/hub_races.h"
 #include "game/world/hub/warp_pads.h"

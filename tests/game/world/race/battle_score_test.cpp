@@ -5,7 +5,7 @@
 #include "game/engine/game_globals.h"
 #include "game/world/kart/kart_states.h"
 #include "game/world/race/battle_score.h"
-#include "game/world/race/race_result.h"
+#include "game/world/race/race_end.h"
 #include "tests/support/kart_scene.h"
 
 #include <gtest/gtest.h>

@@ -8,6 +8,7 @@
 #include "game/engine/coll_query.h"
 #include "game/engine/driver.h"
 #include "game/world/hazards/letters.h"
+#include "game/world/race/race_end.h"
 #include "game/world/race/race_result.h"
 #include "game/world/race/track_list.h"
 #include "menu/game_menu.h"

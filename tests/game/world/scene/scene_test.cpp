@@ -12,7 +12,7 @@
 #include "core/ids/progress.h"
 #include "core/settings.h"
 #include "game/engine/driver.h"
-#include "game/race_start.h"
+#include "game/level_start.h"
 #include "game/world/hazards/level_objects.h"
 #include "game/world/scene/credits.h"
 #include "game/world/scene/podium.h"

@@ -1,4 +1,4 @@
-// What a race gives, and the checks behind it. The game asks here whenever it hands out a reward, with a seed and without.
+// The checks of a seed behind what a race gives. The game asks here whenever it hands out a reward, with a seed and without.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/check_codes.h"

@@ -1,4 +1,4 @@
-#include "game/race_start.h"
+#include "game/level_start.h"
 #include "game/asks/custom_tracks.h"
 #include "game/draw/quad_dump.h"
 
@@ -30,6 +30,7 @@
 #include "game/world/race/race_births.h"
 #include "game/world/race/race_laps.h"
 #include "game/world/race/race_music.h"
+#include "game/world/race/start_countdown.h"
 #include "game/world/robot/robot.h"
 #include "game/world/scene/mask_hint.h"
 #include "game/world/scene/podium.h"

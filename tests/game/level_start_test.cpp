@@ -6,7 +6,7 @@
 #include "game/engine/loading/level_setup.h"
 #include "game/engine/race_entry.h"
 #include "game/engine/random.h"
-#include "game/race_start.h"
+#include "game/level_start.h"
 #include "game/world/race/logic_frame.h"
 #include "game/world/race/race_births.h"
 #include "game/world/race/race_laps.h"

@@ -1,0 +1,127 @@
+#include "game/world/race/race_end.h"
+
+#include "core/ids/game_mode.h"
+#include "core/ids/kart.h"
+#include "game/asks/checks.h"
+#include "game/asks/records.h"
+#include "game/asks/seed_display.h"
+#include "game/engine/driver.h"
+#include "game/engine/frame_rate.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/race_time.h"
+#include "game/world/race/battle_score.h"
+#include "game/world/race/race_kind.h"
+#include "game/world/race/race_laps.h"
+#include "game/world/race/race_result.h"
+
+#include <algorithm>
+#include <iterator>
+
+using namespace ids;
+
+namespace {
+bool playersAreIn(const GameState& game) {
+    i32 racing = 0;
+    for (i32 seat = 0; seat < game.playerCount; ++seat)
+        if (const Driver* const driver = game.drivers[seat]) racing += !(driver->kartFlags & KartFlag::Finished);
+    return racing <= (game.playerCount > 1 ? 1 : 0);  // the last of several is beaten anyway
+}
+
+bool isTimeUp(const GameState& game) {
+    constexpr u32 Timed = GameMode::BattleTimed | GameMode::Crystal;
+    return (game.gameMode & Timed) && game.timeLimit > 0 && game.raceClock >= game.timeLimit;
+}
+
+void countCupPoints(GameState& game) {
+    constexpr i32 Points[] = {9, 6, 3, 1};
+    for (i32 place = 0; place < i32(std::size(Points)); ++place)
+        if (const Driver* const driver = game.driversByRank[place]) game.cupPoints[driver->driverId & 7] += Points[place];
+}
+}  // namespace
+
+bool Race_IsRunning(const GameState& game) {
+    constexpr u32 Stands = GameMode::AnyPause | GameMode::StartIntro | GameMode::RaceOver | GameMode::NoHudMask;
+    return game.overlayIndex == Overlay::Race && !(game.gameMode & Stands) && Globals().loadStep == LoadStep::None;
+}
+
+void Race_EndWhenPlayersAreIn(GameState& game) {
+    if (!(game.gameMode & GameMode::RaceOver) && playersAreIn(game)) Race_End(game);
+}
+
+void Race_EndWithClock(GameState& game) {
+    if (!Race_IsRunning(game) || !game.drivers[0]) return;
+    if (isTimeUp(game))
+        Race_EndForAll(game);
+    else if (Race_IsCrystalChallenge(game) && Race_HasAllCrystals(game))
+        Race_End(game);
+}
+
+void Race_EndForAll(GameState& game) {
+    if (game.gameMode & GameMode::RaceOver) return;
+    for (const Ptr<Driver> driver : game.drivers)
+        if (driver) driver->kartFlags |= KartFlag::Finished;
+    Race_End(game);
+}
+
+void Race_End(GameState& game) {
+    constexpr i16 ResultFrames = 150;
+    game.gameMode |= GameMode::RaceOver;
+    game.endOfRaceCountdown = ResultFrames;
+    Globals().endOfRaceFrames = 0;
+    Race_EstimateTimes(game);
+    if (game.gameMode & GameMode::Battle) Battle_Settle(game);
+    if (Race_IsArcadeCup(game) || Race_IsGemCup(game)) countCupPoints(game);
+    Records_OnRaceFinish();
+}
+
+static void loseRelicRace(GameState& game) {                                  // its records know no such time
+    constexpr i32 Usual = 599 * TicksPerSecond, Bonus = 11 * TicksPerSecond;  // custom tracks may ask for less than any usual time
+    Race_EndForDriver(*game.drivers[0]);
+    game.drivers[0]->raceTime = std::max(Usual, ApRelic_TargetTime(0) + Bonus);
+    Race_EndWhenPlayersAreIn(game);
+}
+
+static void comeInLast(GameState& game) {
+    Driver* order[std::size(game.drivers)];
+    i32 count = 0;
+    for (const Ptr<Driver> driver : game.driversByRank)
+        if (driver && driver != game.drivers[0]) order[count++] = driver;
+    order[count++] = game.drivers[0];
+    std::copy_n(order, count, std::begin(game.driversByRank));
+    for (i32 place = 0; place < count; ++place) order[place]->rank = i16(place);
+    Race_End(game);
+    for (i32 place = 0; place < count; ++place) Race_EndForDriver(*order[place]);
+}
+
+void Race_Lose(GameState& game) {
+    if (!game.drivers[0] || (game.gameMode & GameMode::RaceOver)) return;
+    if (Race_IsCrystalChallenge(game)) return Race_EndForAll(game);
+    if (Race_IsRelicRace(game))
+        loseRelicRace(game);
+    else
+        comeInLast(game);
+}
+
+// ---- the results stand
+
+void Race_StepResults(GameState& game) {
+    constexpr i32 HitsStand = 30;      // until each player of a battle has seen his
+    constexpr i32 TrialStands = 1018;  // then the menu opens by itself
+    const bool isBattle = game.gameMode & GameMode::Battle;
+    if (++Globals().endOfRaceFrames == 1 && isBattle) Battle_Remark(game);
+    if (game.modelSetKind == ModelSetKind::TimeTrial && Globals().endOfRaceFrames > frames(TrialStands) && Globals().loadStep == LoadStep::None)
+        RaceResult_Continue(game);
+    if (game.endOfRaceCountdown <= (isBattle ? HitsStand : 0)) return;
+    if (game.gameMode & GameMode::Arcade)
+        game.endOfRaceCountdown = 0;
+    else if (!fps60Mode || (Globals().frameCounter & 1))
+        --game.endOfRaceCountdown;
+}
+
+void Race_SkipResults(GameState& game) {
+    constexpr i32 SkipTo = 110;
+    Globals().endOfRaceFrames = SkipTo;
+    Globals().finishedRacers = game.playerCount + game.aiCount;
+}
+
+void Race_HideResults(GameState& game) { game.endOfRaceCountdown = 0; }
