@@ -163,16 +163,16 @@ std::vector<LevelPlace> LevelPlaces_AlongTrack(const LevelData& level, int count
     const Line line(level);
     if (line.points.size() < 2 || !line.length || count <= 0) return {};
     Search search(level, count);
-    const auto findNear = [&](int i, i32 clearance) {
-        for (i64 step = 0; step < Steps; ++step) {
+    const auto findFrom = [&](int i, i32 clearance, i64 steps) {
+        for (i64 step = 0; step < steps; ++step) {
             const i64 way = line.length * ((2 * i + 1) * Steps + 2 * step + phase) / (2 * Steps * count);
             if (tryAcross(search, line, way % line.length, i, clearance)) return true;
         }
         return false;
     };
-    for (int i = 0; i < count; ++i)
-        for (const i32 clearance : {Clearance, Narrow, 0})  // a check without a place could never be had
-            if (findNear(i, clearance)) break;
+    const i64 wholeLap = Steps * count;
+    for (int i = 0; i < count; ++i)  // a check without a place could never be had
+        if (!findFrom(i, Clearance, Steps) && !findFrom(i, Narrow, Steps) && !findFrom(i, 0, Steps)) findFrom(i, Narrow, wholeLap);
     return search.take();
 }
 

@@ -5,6 +5,7 @@
 #include "game/engine/formats/way_gate.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <cstring>
 
 using namespace ids;
@@ -19,14 +20,14 @@ void passIconGroup(const LevelData& file, const IconHeader& header, IconGroup& g
         const u32 way = word - header.entries.raw;
         return way % sizeof(IconEntry) == 0 && way / sizeof(IconEntry) < header.count;
     };
-    const u32 count = group.count > 0 ? u32(group.count) : 0;
+    const u32 count = u32(std::abs(i32(group.count)));
     const u64 at = u64(reinterpret_cast<const u8*>(&group.icons) - file.bytes.data());
     const u32* const own = count && isIcon(group.icons.raw) ? file.at<u32>(at, count) : nullptr;
     if (own && std::all_of(own, own + count, isIcon)) {
-        group.count = i16(-group.count);
+        group.count = i16(-i32(count));
         return;
     }
-    ConsolePtr<IconEntry>* const icons = count ? file.find(group.icons, count) : nullptr;
+    ConsolePtr<IconEntry>* const icons = group.count > 0 ? file.find(group.icons, count) : nullptr;
     if (!icons) group.count = 0;
     for (u32 i = 0; icons && i < count; ++i)
         if (!file.find(icons[i])) icons[i] = nullptr;
@@ -360,9 +361,9 @@ template <class Pass> static bool isSettled(const LevelData& data, Pass&& pass) 
 GateVerdict LevelGate_Pass(const LevelData& level) {
     const GateVerdict damaged{"The level is damaged.", {}};
     if (!level.header()) return damaged;
-    passIcons(level, level.header()->icons);  // once and before the rest, since it writes
     GateVerdict verdict;
     const bool settled = isSettled(level, [&] {
+        passIcons(level, level.header()->icons);
         const GateVerdict found = LevelGate(level).run();
         verdict.refusal = found.refusal;
         verdict.leftOut.insert(verdict.leftOut.end(), found.leftOut.begin(), found.leftOut.end());
