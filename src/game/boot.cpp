@@ -54,12 +54,8 @@ void setDefaults(GameState& game) {
     game.drawBuffer = &game.displayBuffers[0];
     game.playerCount = game.playerCount2 = 1;
     game.startCountdown = CountdownOver;
-    game.bootWord9000 = 9000;
-    game.hudOptionBits |= 0x34DE;
-    game.driverInitWord = 5;
     game.lapCount = 3;
     game.chosenLevel = -1;
-    for (int i = 0; i < 4; ++i) game.playerOrder[i] = u8(i);
     game.overlayPlayers = game.overlayIndex = Overlay::None;
     game.modelSetKind = 255;
     game.frameTicks = 32;

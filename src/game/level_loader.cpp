@@ -136,7 +136,6 @@ i32 begin(GameState& game) {
     game.stateFlags = u8((game.stateFlags & ~StateFlag::HudShown) | StateFlag::FreshLevel);
     game.levelFreshlyLoaded = LevelStart::First;
     g.modelLoadType = driverModelsFor(game);
-    g.viewCount = i16(g.modelLoadType);
     setUpViews(game);
     if (isScene(game)) Pools_SetupForLevel(game);
     return LoadStep::ModelSet;

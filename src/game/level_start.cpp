@@ -49,24 +49,21 @@ constexpr u32 RaceSeed[2] = {0x30215400, 0x493583FE};
 
 void emptyBuckets(GameState& game) {
     std::memset(game.threadBuckets, 0, sizeof game.threadBuckets);
-    std::memset(game.bucketWords, 0, sizeof game.bucketWords);
     for (const int bucket : {Bucket::LevelObject, Bucket::WarpPad, Bucket::Camera, Bucket::HudIcon}) game.threadBuckets[bucket].bucketOption = 1;
 }
 
 void resetRecords(GameState& game) {
     constexpr i32 Projection = 256;
-    constexpr i16 NoKart = 1000;
     game.gameMode &= ~GameMode::WarpBallOut;
     Globals().objectEventFlags = 0;
     MemPack_PushBookmark();
     game.viewRecords[0].projectionDistance = game.viewRecords[0].projectionDistanceCopy = Projection;
     std::copy_n(RaceSeed, 2, game.rngState);
-    std::fill(std::begin(game.kartImages), std::end(game.kartImages), KartImage{NoKart, 0, nullptr, 0, 0});
     Pools_ResetAll(game);
     game.liveShotCount = game.frozenTicks = game.raceClock = game.titleCardFrames = 0;
     std::fill(std::begin(game.lapPopupFrames), std::end(game.lapPopupFrames), 0);
     game.recordsResult = 0;
-    game.endOfRaceCountdown = game.nameEntryCountdown = 0;
+    game.endOfRaceCountdown = 0;
     Globals().finishedRacers = Globals().endOfRaceFrames = Globals().raceLeft = 0;
     Globals().raceFrameCount = 0;
     std::fill(std::begin(Globals().panelFlags), std::end(Globals().panelFlags), u8(0));
@@ -78,15 +75,11 @@ void resetRecords(GameState& game) {
 
 void setUpViews(GameState& game) {
     constexpr i16 HalfTurn = 2048;
-    constexpr i32 HudOffsetX = 0x01000000, HudOffsetY = 0x006C0000, HudDistance = 256;
     const i32 views = game.gameMode & GameMode::MenuScene ? 1 : game.playerCount;
     for (i32 i = 0; i < i32(std::size(game.viewRecords)); ++i) View_SetupForPlayer(game.viewRecords[i], i, views);
     View_SetupForPlayer(game.hudView, 0, 1);
     game.hudView.number = 0;
     game.hudView.angles = {HalfTurn, 0, 0};  // heights of models grow upwards, those of the screen downwards
-    Globals().hudOffsetX = HudOffsetX;
-    Globals().hudOffsetY = HudOffsetY;
-    Globals().hudDistance = HudDistance;
     Camera_BuildView(game.hudView);
 }
 
@@ -194,15 +187,13 @@ void Race_ForgetLast(GameState& game) {
 }
 
 void ApRace_OnRaceStart(GameState& game) {
-    constexpr i32 StageBegun = 2, DemoWait = 900, SceneCamera = 3;
+    constexpr i32 DemoWait = 900;
     Race_ForgetLast(game);
     resetRecords(game);
-    game.raceLength = Track_LapLength(game.level) * game.lapCount;
     if (game.gameMode & GameMode::Adventure) game.completion = Progress_ComputeTotals(Progress_Adventure());
     Race_BirthDrivers(game);
     if (game.gameMode & GameMode::Battle) Battle_Begin(game);
     setUpViews(game);
-    game.raceStageWord = StageBegun;
     setUpCameras(game);
     if (game.levelId == Level::MainMenu) game.idleCountdown = DemoWait;
     if (game.level) Race_SetUpLevel(game, *game.level);
@@ -212,7 +203,6 @@ void ApRace_OnRaceStart(GameState& game) {
     Thread_RunTree(game.threadBuckets[Bucket::LevelObject].first);
     if (game.gameMode & GameMode::Cutscene) {
         game.stateFlags = 0;
-        game.cutsceneCameraMode = SceneCamera;
         Cutscene_StartIntroCamera();
     }
     if ((game.gameMode & GameMode::Hub) && game.sceneWord) Cutscene_StartPodium();

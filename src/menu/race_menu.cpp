@@ -49,7 +49,7 @@ static void nameRecord(GameMenu*) {
 }
 
 static void openNameEntry() {
-    NameEntry_Begin(0);
+    NameEntry_Begin();
     DevScreen_NamePage("name");
     GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.flags = MenuFlag::CallbackOnly | MenuFlag::OverScene, .onEvent = nameRecord}, {}));
 }

@@ -114,7 +114,6 @@ void placeLaps(const RecordTable& table) {
         const i32 time = Hud_GetTime(lap, 0);
         if (time <= 0 || time >= best) continue;
         game.newBestLap = best = time;
-        game.newBestLapIndex = lap;
         game.recordsResult |= RecordResult::Any | RecordResult::RaceTime | RecordResult::BestLap;
     }
 }

@@ -83,7 +83,6 @@ TEST(RaceStart, EverybodyStandsOnHisOwnPlaceOfTheGrid) {
     EXPECT_EQ(places.size(), 8u);
     EXPECT_EQ(Game().drivers[0]->kartState, KartState::Revving);
     EXPECT_EQ(Game().startCountdown, 3840);
-    EXPECT_EQ(Game().raceLength, 3 * Track_LapLength(Game().level));
 }
 
 TEST(RaceStart, AShortFieldStandsTogether) {

@@ -27,7 +27,6 @@ RobotRace::RobotRace(int level, u32 seed, u32 moreModes) : FreshLevel(1, level, 
     game.rngState[1] = Globals().menuRngState[1] = ~seed;
     Race_EntryState().rosterCount = -1;
     for (int seat = 0; seat < 8; ++seat) Globals().characterIds[seat] = i16(seat);
-    game.raceLength = Track_LapLength(game.level) * game.lapCount;
     Race_BirthDrivers(game);
     Race_ResetStartState(game, true);
     Robot_ConvertDriver(*game.drivers[0]);

@@ -76,7 +76,7 @@ void Garage_Frame() {
 void Garage_AfterCharacters(bool forward) {
     if (forward) {
         if (ApCharacter_ChooseStart() < 0) ApCharacter_GaragePick(Globals().characterIds[0]);
-        NameEntry_Begin(0);
+        NameEntry_Begin();
         return MainMenu_OpenScreen(enterName, "name");
     }
     Globals().mainMenuScreen = MenuPage::Main;

@@ -185,10 +185,9 @@ void draw(i32 doneText) {
 }
 }  // namespace
 
-void NameEntry_Begin(u16 mode) {
+void NameEntry_Begin() {
     GameGlobals& g = Globals();
     GameState& game = Game();
-    g.nameEntryMode = mode;
     std::copy(std::begin(game.profileName), std::end(game.profileName), game.nameEdit);
     game.nameCursor = *game.nameEdit ? i16(RightButton) : i16(0);
     g.nameHeldButtons = g.controllers->pads[0].held & Watched;

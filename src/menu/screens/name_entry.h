@@ -2,6 +2,6 @@
 #pragma once
 #include "core/types.h"
 
-void NameEntry_Begin(u16 mode);  // mode: what the name is for, kept for the callers
+void NameEntry_Begin();
 enum NameResult : i16 { NameCancelled = -1, NameBeingTyped = 0, NameCommitted = 1 };
 i16 NameEntry_Run(i32 doneText);  // once a frame; doneText: label of the right button

@@ -74,6 +74,6 @@ void StartHub_Frame() {
     ApLog_Print("[AP HUB NAME] hub level %d up, name entry open (racer %d)\n", state().level, state().racer);
     state().stage = Stage::Typing;
     hold(true);
-    NameEntry_Begin(0);
+    NameEntry_Begin();
     MainMenu_OpenScreen(enterName, "name");
 }

@@ -15,7 +15,7 @@ class NameEntry : public InputTest {
 protected:
     NameEntry() {
         Globals().controllers = &Pad_Controllers();
-        NameEntry_Begin(0);
+        NameEntry_Begin();
     }
     static void key(SDL_Scancode scancode, bool down) {
         SDL_Event event = {};
@@ -69,7 +69,7 @@ TEST_F(NameEntry, CommitsOrCancels) {
     Game().nameCursor = 1001;
     EXPECT_EQ(frame(PadBit::Cross), NameCommitted);
     EXPECT_STREQ(Game().profileName, "A");
-    NameEntry_Begin(0);
+    NameEntry_Begin();
     EXPECT_EQ(Game().nameCursor, 1001) << "a name is there: done is next";
     frame(PadBit::Triangle);
     frame(PadBit::Triangle);

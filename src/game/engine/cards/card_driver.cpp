@@ -15,7 +15,6 @@
 using namespace ids;
 
 namespace {
-constexpr i32 FreeBytes = 15 * 8192;  // of an empty card: here there is always room
 constexpr const char* GhostStart = "BASCUS-90817G";
 bool s_seen[2];  // cards that were opened in this run
 
@@ -62,7 +61,6 @@ void listFirstGhosts(CardState& card) {
 }
 
 i16 open(CardState& card) {
-    Globals().cardFreeBytes = FreeBytes;
     bool& seen = s_seen[MemCard_SlotOf(MemCard_BuildPath(card.active.card, ""))];
     if (seen) return card.flags & CardFlag::FileFound ? CardResult::Found : CardResult::Done;
     seen = true;

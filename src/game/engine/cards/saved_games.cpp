@@ -222,7 +222,7 @@ void MemCardFlow_Start() {
     GameGlobals& g = Globals();
     s_unreadable = s_slotsWanted = false;
     SaveData_Reset(s_slots.save);
-    g.slotsSaveBuffer = g.saveRecord = &s_slots.save;
+    g.slotsSaveBuffer = &s_slots.save;
     g.memcardStage = CardStage::Start;
     g.memcardAction = CardAction::None;
     g.memcardReady = 1;

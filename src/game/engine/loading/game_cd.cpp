@@ -24,6 +24,6 @@ ArchiveDirectory* GameCd_LoadBigfileDirectory(const char* name) {
     if (directory->entryCount > MostEntries) Native_Fatal("VEK Native - Disc", "The game archive BIGFILE.BIG is damaged: its directory has too many entries.");
     directory->position = file.position;
     MemPack_ReallocLast(i32(sizeof(ArchiveDirectory) + directory->entryCount * sizeof(ArchiveEntry)));
-    Globals().bigfile = Globals().bigfileDirCopy = directory;
+    Globals().bigfile = directory;
     return directory;
 }

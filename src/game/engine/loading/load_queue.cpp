@@ -180,7 +180,6 @@ static void finish() {
     LoadRequest request = queue().current;  // the callback may queue and even read further files
     queue().current = {};
     if (request.callback.callable()) request.callback(&request);
-    Globals().loadDone = 1;
 }
 
 void LoadQueue_Advance() {

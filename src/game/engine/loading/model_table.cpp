@@ -45,7 +45,6 @@ void Models_Clear(GameState& game) { std::fill_n(game.modelTable, ModelIds, null
 
 void Models_ClearIndex(GameState& game) {
     std::fill(std::begin(game.iconTable), std::end(game.iconTable), nullptr);
-    std::fill(std::begin(game.iconWords), std::end(game.iconWords), 0);
     std::fill(std::begin(game.iconGroups), std::end(game.iconGroups), nullptr);
     Icon_Rooms().used = 0;
 }

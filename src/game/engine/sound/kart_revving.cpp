@@ -18,7 +18,7 @@ enum RevDisplay : u8 { Low, Good, Blocked };
 static constexpr i16 Cooldown = 256, LongestHold = 192;  // ticks
 static constexpr u16 Block = 192;
 
-static i32 rangeOf(const Driver& kart) { return std::max<i32>(kart.referenceRange ? kart.referenceRange : kart.stats.speedHigh - kart.stats.speedLow, 3); }
+static i32 rangeOf(const Driver& kart) { return std::max<i32>(kart.stats.speedHigh - kart.stats.speedLow, 3); }
 
 static i32 fallOf(i32 level, bool tooHigh) {
     const i32 half = tooHigh ? 6002 : 2002, fast = tooHigh ? 3000 : 1000;  // half of it below the first, the second above
@@ -63,7 +63,6 @@ static i32 gaugeOf(const Driver& kart, i32 full, i32 range) {
 
 static void show(Driver& kart, i32 full, i32 range) {
     kart.revDisplayMode = kart.revBlock || kart.revFlags & TooHigh ? Blocked : kart.revLevel >= full ? Good : Low;
-    kart.revDisplayLevel = i16(kart.revLevel);
     kart.slideCharge = i16(gaugeOf(kart, full, range));
     kart.bodyBounce = i16(std::max(i16(kart.revLevel) >> 6, 0));
     if (!kart.kartInstance) return;

@@ -96,10 +96,9 @@ struct EngineTone {
 };
 }  // namespace
 
-// Karts without a speed of their own for it take their stats'.
 i32 Kart_FullSpeed(const Driver& kart) {
     static constexpr i32 Least = 1024;
-    return std::max<i32>(kart.referenceSpeed ? kart.referenceSpeed : kart.stats.speedLow, Least);
+    return std::max<i32>(kart.stats.speedLow, Least);
 }
 
 static i32 engineTarget(const Driver& kart) {
@@ -163,7 +162,6 @@ void EngineSound_UpdateNearest() {
 
 void Kart_UpdateEngineSound(Driver* driver) {
     const EngineTone tone = stepEngine(*driver);
-    driver->enginePitch = i16(tone.pitch);
     Sound_UpdateEngine(Kart_EngineSoundId(driver), Sound_Word(tone.volume, tone.pitch, 128, driver->kartFlags & KartFlag::Echo));
 }
 void Kart_EngineSoundCallback(Thread*, Driver* driver) { Kart_UpdateEngineSound(driver); }

@@ -25,8 +25,8 @@ public:
         m_query.searchFlags = u16(Coll_FineForPlayers());
         m_query.stepLimit = QuadFlag::Wall;
         m_query.excludeMask = QueryMask::Exclude;
-        m_query.radius = m_query.radius2 = Radius;
-        m_query.radiusSq = m_query.radiusSq2 = Radius * Radius;
+        m_query.radius = Radius;
+        m_query.radiusSq = Radius * Radius;
     }
     void slideTo(LVec3 end) {
         int walls = 0;

@@ -136,10 +136,8 @@ void placeOnOrbit(RaceCamera& camera, const Driver& driver, CameraView& out) {
 }
 
 void placeAtDriver(const Driver& driver, bool isLevel, CameraView& out) {
-    const SVec3 &offset = Globals().cameraOffsets[0], &turn = Globals().cameraOffsets[1];
-    const SVec3 place = placeOf(driver), r = isLevel ? SVec3{0, driver.headingYaw, 0} : driver.rotation;
-    out.position = {i16(place.x + offset.x), i16(place.y + offset.y), i16(place.z + offset.z)};
-    out.angles = {i16(r.x + turn.x), i16(r.y + turn.y), i16(r.z + turn.z)};
+    out.position = placeOf(driver);
+    out.angles = isLevel ? SVec3{0, driver.headingYaw, 0} : driver.rotation;
 }
 }  // namespace
 

@@ -151,8 +151,8 @@ void setWay(CollQuery& query, const SVec3& start, const SVec3& end, i32 margin) 
     query.boxMax = {high(start.x, end.x), high(start.y, end.y), high(start.z, end.z)};
 }
 void setRadius(CollQuery& query, i16 radius) {
-    query.radius = query.radius2 = radius;
-    query.radiusSq = query.radiusSq2 = radius * radius;
+    query.radius = radius;
+    query.radiusSq = radius * radius;
 }
 i16 height(i32 y) { return i16(std::clamp(y, -32768, 32767)); }
 }  // namespace

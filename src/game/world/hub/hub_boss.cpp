@@ -157,7 +157,6 @@ void startRace(BossDoor& door) {
     g.pendingModeClear |= Kinds & ~kind;
     g.pendingMode2Clear |= GameMode2::TokenRace;
     g.pendingMode2Set |= GameMode2::SpawnAtBoss;  // the way back ends here
-    g.doorEntryWord = 1;
     ApLevel_RequestLoad(race.level);
 }
 

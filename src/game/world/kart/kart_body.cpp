@@ -85,10 +85,8 @@ void placeInstance(const Driver& d, Instance& kart) {
         Matrix_FromAngles(turn, {i16(-tilt), 0, i16(lean)});
         Matrix_Compose(body, body, turn);
     }
-    const LVec3 at{d.position.x >> 8, (d.position.y >> 8) + d.landingLift * 3 / 8 + d.heightOffset, d.position.z >> 8};
-    const i32 hug = d.groundHug ? 19 : 0;
     kart.matrix = body;
-    kart.matrix.t = {at.x + d.upVector.x * hug / One, at.y + d.upVector.y * hug / One, at.z + d.upVector.z * hug / One};
+    kart.matrix.t = {d.position.x >> 8, d.position.y >> 8, d.position.z >> 8};
     kart.scale[0] = i16(NeutralScale + d.bodyScale.x), kart.scale[1] = i16(NeutralScale + d.bodyScale.y), kart.scale[2] = i16(NeutralScale + d.bodyScale.z);
 }
 

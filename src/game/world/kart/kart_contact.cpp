@@ -70,10 +70,7 @@ void driveOver(Driver& d) {
 
     const u32 ground = d.terrain ? d.terrain->flags : 0;
     d.kartFlags = ground & TerrainFlag::Echo ? d.kartFlags | KartFlag::Echo : d.kartFlags & ~KartFlag::Echo;
-    if (Game().level && (Game().level->flags & LevelFlag::Water)) {
-        d.gateKind = ground & TerrainFlag::NoEngineSound ? 2 : ground & TerrainFlag::Gate1 ? 1 : d.gateKind;
-        Kart_CheckGateCrossing(d);
-    }
+    if (Game().level && (Game().level->flags & LevelFlag::Water)) Kart_CheckGateCrossing(d);
     if (Instance* const kart = d.kartInstance) {
         if ((ground | touched) & TerrainFlag::WaterSplit)
             kart->flags |= InstanceFlag::WaterSplit, kart->splitHeight = 0;

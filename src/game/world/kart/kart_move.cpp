@@ -50,8 +50,8 @@ class KartWay {
 public:
     KartWay(Thread* thread, Driver& driver, CollQuery& query) : m_thread(thread), m_driver(driver), m_query(query), m_carry(takeOutsideMotion(driver)) {
         query = {};
-        query.radius = query.radius2 = KartSphereRadius;
-        query.radiusSq = query.radiusSq2 = KartSphereRadius * KartSphereRadius;
+        query.radius = KartSphereRadius;
+        query.radiusSq = KartSphereRadius * KartSphereRadius;
         query.stepLimit = QueryMask::Kart;
         query.mesh = Coll_LevelMesh();
         query.testModel = HumanKart;

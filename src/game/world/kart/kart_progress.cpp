@@ -151,6 +151,5 @@ void Kart_FinalizeRaceStats(Driver* driver) {
     Driver& d = *driver;
     if (d.kartFlags & KartFlag::StatsFinal) return;
     d.kartFlags |= KartFlag::StatsFinal;
-    d.averageSpeed = d.speedSamples > 0 ? d.speedSum / d.speedSamples : -1;
     if (d.kartState != KartState::MaskGrabbed) d.raceTime = Game().raceClock;
 }

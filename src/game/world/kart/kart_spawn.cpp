@@ -151,7 +151,6 @@ void forgetRace(Driver& d) {
     d.lapIndex = d.checkpoint = d.lastCheckpoint = 0;
     d.raceTime = d.crystals = 0;
     d.distanceToFinish = NotPlaced;
-    d.raceOutcome = 0;
     d.rank = Globals().gridSlots[d.driverId & 7];
     d.kartFlags = KartFlag::BehindLine | (d.kartFlags & KartFlag::ComputerDriven);
 }
@@ -164,7 +163,7 @@ void place(Driver& d, const Spawn& spawn, i32 height) {
     d.rotation = d.previousRotation = {0, i16((spawn.yaw + QuarterTurn) & FullTurn), 0};
     Kart_StopMotion(d);
     d.kartFlags &= ~(KartFlag::Airborne | KartFlag::Held40 | KartFlag::Turbo);
-    d.effectTimerA = d.effectTimerB = d.timerB = d.stateTimer = 0;
+    d.effectTimerA = d.effectTimerB = d.stateTimer = 0;
     if (d.driverId < std::size(Game().cameras)) Game().cameras[d.driverId].flags |= CameraFlag::Reset;
 }
 

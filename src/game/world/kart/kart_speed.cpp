@@ -98,7 +98,6 @@ i32 beginJump(Driver& d) {
         return strength;
     }
     if (d.jumpPressed && mayJump(d)) {
-        ++d.jumpCount;
         Kart_PlaySound(d, Sound::Jump);
         return jump;
     }

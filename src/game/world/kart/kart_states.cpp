@@ -85,13 +85,11 @@ void count(i32& timer) { timer = std::max(timer - Game().frameTicks, 0); }
 
 void countTimers(Driver& d) {
     const bool invisible = d.invisibleTicks > 0;
-    for (i16* timer : {&d.jumpTimer, &d.jumpCooldown, &d.turboSoundCooldown, &d.effectTimerA, &d.effectTimerB, &d.timerB, &d.clockTicks}) count(*timer);
+    for (i16* timer : {&d.jumpTimer, &d.jumpCooldown, &d.turboSoundCooldown, &d.effectTimerA, &d.effectTimerB, &d.clockTicks}) count(*timer);
     for (i32* timer : {&d.invulnerableTicks, &d.invisibleTicks, &d.superEngineTicks}) count(*timer);
     if (d.revBlock && d.kartState != KartState::Revving) d.revBlock = u16(std::max(d.revBlock - Game().frameTicks, 0));
     if (invisible && d.invisibleTicks == 0) Kart_EndInvisibility(d);
     Kart_UpdateReserves(&d);
-    d.speedSum += d.speed;
-    ++d.speedSamples;
 }
 
 bool hasFallen(const Driver& d) {

@@ -13,7 +13,6 @@ using namespace ids;
 
 constexpr i32 Turn = 4096, Angle = Turn - 1, Unit = 256;
 constexpr i32 StandingSpeed = 16;    // at which the wheels turn and the kart does not
-constexpr i32 ImpulseFade = 320;     // ticks in which a push of the steering dies away
 constexpr i32 SlowTurnSpeed = 1536;  // below it the nose follows the wheels before the kart moves
 constexpr i32 SwingSpeed = 20, SwingBack = 10, SwingLimit = 50, SwingStart = 9, SwingFrames = 7;
 
@@ -54,13 +53,6 @@ i32 nextRate(const Driver& d, i32 wanted) {
     const i32 rate = d.turnRate;
     const bool grows = wanted != 0 && signOf(wanted) * rate >= 0 && std::abs(wanted) > std::abs(rate);
     return Math_StepToward(wanted, rate, grows ? up : down);
-}
-
-i32 takeImpulse(Driver& d) {
-    if (d.turnImpulseTimer <= 0) return 0;
-    const i32 impulse = d.turnImpulse * std::min<i32>(d.turnImpulseTimer, ImpulseFade) / ImpulseFade;
-    d.turnImpulseTimer = i16(std::max(d.turnImpulseTimer - Game().frameTicks, 0));
-    return impulse;
 }
 
 // The body points further into a turn than the kart drives: more so the harder it steers.
@@ -115,14 +107,13 @@ void Kart_SteerStep(Thread*, Driver* driver) {
     Driver& d = *driver;
     relaxSlide(d);
     d.turnRate = i16(Math_Clamp(nextRate(d, wantedRate(d)), -0x7FFF, 0x7FFF));
-    const i32 rate = d.turnRate + takeImpulse(d);
     offsetBody(d);
 
     const bool leans = (d.kartFlags & KartFlag::OnGround) && !(groundOf(d).flags & TerrainFlag::NoLean);
     const bool settled = std::abs(d.driftReference) * 4 > d.turnLimit * 3 && std::abs(d.steerResponse) <= 1 && d.turnLimit > d.stats.turnStraight;
     Kart_SwingBody(d, leans && settled && !d.leanShown && std::abs(d.steerInput) > d.stats.turnLimitHigh, signOf(d.driftReference), SwingFrames);
 
-    Kart_TurnBy(d, rate);
+    Kart_TurnBy(d, d.turnRate);
     const i32 speed = std::abs(d.forwardSpeed);
     const i32 ahead = speed < SlowTurnSpeed ? d.driftReference * speed / SlowTurnSpeed : d.driftReference;
     Kart_ShowHeading(d, d.headingYaw + ahead + d.slideAngle + d.leanShown);

@@ -93,21 +93,20 @@ void runClocks(GameState& game) {
 // ---- player karts
 
 // How a clock changes the view of a player: a flash when he is hit, and pictures that wobble while it lasts.
-i32 clockEffect(const GameState& game, Driver& driver) {
-    constexpr i32 Everyone = 10000;
+i32 clockEffect(Driver& driver) {
     if (driver.clockFlash) return -driver.clockFlash--;
     if (driver.clockTicks) {
         if (driver.kartFlags & KartFlag::Finished) driver.clockTicks = 0;
         return driver.clockTicks;
     }
-    return driver.clockUseFrames ? driver.clockUseFrames : game.clockEveryone ? Everyone : 0;
+    return driver.clockUseFrames;
 }
 
 void showClocks(GameState& game) {
     forEachPlayerKart(game, [&](Thread*, Driver* driver) {
         if (driver->driverId >= game.playerCount || driver->driverId >= std::size(game.viewRecords)) return;
         if (driver->clockUseFrames) --driver->clockUseFrames;
-        if (const i32 effect = clockEffect(game, *driver)) View_SetDistortion(game.viewRecords[driver->driverId], effect);
+        if (const i32 effect = clockEffect(*driver)) View_SetDistortion(game.viewRecords[driver->driverId], effect);
     });
 }
 
@@ -236,7 +235,6 @@ void Game_LogicFrame(GameState& game, ControllerBlock& controllers) {
         Thread_RunTree(game.pauseThread);
     Thread_DestroyDeadInBuckets();
     Menus_RunLevel(game);
-    game.previousGameMode = game.gameMode;
 
     if (game.gameMode & GameMode::RaceOver)
         Race_StepResults(game);

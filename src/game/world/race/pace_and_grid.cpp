@@ -104,17 +104,14 @@ void setGrid(GameGlobals& g, const GameState& game) {
     const i32 drawn = Race_EntryState().rosterCount, drivers = game.playerCount + drawn;
     if (robotsShuffle(game)) shuffleRobots(g, game.playerCount);
     if (drawn >= 0 && drivers < Seats) closeGaps(g, drivers);
-    for (i32 seat = 0; seat < Seats; ++seat) g.robotOrder[seat] = g.gridSlots[seat];
 }
 }  // namespace
 
 void Race_SetupPaceAndGrid(GameState& game) {
     constexpr u32 MenuSeed[2] = {0x30215400, 0x493583FE};
-    constexpr i32 BossPace = 256;
     GameGlobals& g = Globals();
     setPace(g, paceFactor(game));
     if (!g.menuRngState[0] && !g.menuRngState[1]) std::copy_n(MenuSeed, 2, g.menuRngState);
     Race_ComputeRecordingIdentity(game);
     setGrid(g, game);
-    game.bossPace = game.gameMode & GameMode::BossRace ? BossPace : 0;
 }

@@ -63,7 +63,6 @@ void setDefaults(Driver& d, i32 seat) {
     d.tyreLife = 2560;
     d.driveDirection = d.steerDirection = 1;
     d.ghostIndex = -1;
-    d.initWord = game.driverInitWord;
 }
 
 Driver* birth(i32 seat, u32 bucket, i32 threadModel, ThreadUpdate* update, const char* name) {

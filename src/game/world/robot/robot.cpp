@@ -46,8 +46,7 @@ void takeHit(Driver& d) {
 }
 
 void countTimers(Driver& d, i32 ticks) {
-    for (i16* timer : {&d.reserves, &d.timerB, &d.effectTimerA, &d.effectTimerB, &d.clockTicks, &d.turboSoundCooldown})
-        *timer = i16(std::max(*timer - ticks, 0));
+    for (i16* timer : {&d.reserves, &d.effectTimerA, &d.effectTimerB, &d.clockTicks, &d.turboSoundCooldown}) *timer = i16(std::max(*timer - ticks, 0));
     if (d.reserves) return;
     d.turboSpeed = 0;
     d.kartFlags &= ~(KartFlag::Turbo | KartFlag::PadTurbo);
@@ -55,7 +54,7 @@ void countTimers(Driver& d, i32 ticks) {
 
 void beginFrame(RobotStep& s) {
     Driver& d = s.d;
-    d.turboGlow = d.frameEffectWord = 0;
+    d.turboGlow = 0;
     s.kart.flags &= ~(InstanceFlag::WaterSplit | InstanceFlag::Reflection);
     if (d.aiWeaponCooldown) --d.aiWeaponCooldown;
     takeHit(d);
@@ -132,7 +131,7 @@ void readLane(RobotStep& s) {
         s.kart.splitHeight = s.from->position.y;
     }
     if (!(s.from->extra & (NavExtra::ScriptedJump | NavExtra::Reflecting)) && s.thread->modelIndex != Model::GhostKart)
-        d.fadeLevel = s.kart.fade = i16((s.kart.fade * 100 + (s.from->extra & 15) * Darkness) >> 8);
+        s.kart.fade = i16((s.kart.fade * 100 + (s.from->extra & 15) * Darkness) >> 8);
 }
 
 // ---- the frame ends

@@ -188,7 +188,7 @@ void Robot_BuildReturnFrame(Driver& d, bool atStart) {
 
 void Robot_StartOnLane(Driver& d) {
     d.robotFlags = 0;
-    d.waitFrames = d.startHandicapFrames = 0;
+    d.waitFrames = 0;
     d.pathSpeed = d.vertSpeed = 0;
     d.steerOffset = d.spinAngle = d.turnLean = d.bodyLean = d.driftTime = d.driftStage = 0;
     d.pushVel = {};

@@ -26,7 +26,6 @@ void lean(RobotStep& s) {
     d.turnLean = toward(d.turnLean, bend);
     d.leanTarget = i16(d.driftSteer ? -signedAngle(d.steerOffset) / 8 : signedAngle(d.turnLean) >> 2);
     d.steerInput = i8(std::clamp<i32>(d.leanTarget, -127, 127));
-    d.steerByte = u8(d.steerInput);
     d.bodyLean = d.leanShown = toward(d.bodyLean, d.leanTarget);
 }
 
@@ -101,7 +100,6 @@ void Robot_Publish(RobotStep& s) {
     d.velocity = {d.pathSpeed * sine >> 12, d.vertSpeed, d.pathSpeed * cosine >> 12};
     d.rotation.z = i16(signedAngle(d.rotation.z));
     d.rotation.y = d.yawShown = i16((d.turnLean + d.steerOffset + d.rotation.y) & 4095);
-    d.steerShown = d.steerOffset;
     d.position = {d.pathPos.x + d.pushOffset.x, d.pathPos.y + d.pushOffset.y, d.pathPos.z + d.pushOffset.z};
     d.zoneByte = d.quadZone;
     countEffects(d);

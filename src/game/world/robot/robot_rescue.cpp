@@ -40,7 +40,7 @@ bool isSafe(const NavFrame& frame, const Driver& d, const SafeZone* zone) {
 void forgetFall(Driver& d) {
     d.robotFlags &= ~(RobotFlag::Returning | RobotFlag::HitReaction | RobotFlag::NoEffects | RobotFlag::Pushed | RobotFlag::BranchWanted);
     d.pushOffset = d.pushVel = {};
-    d.steerOffset = d.clockTicks = d.reserves = d.effectTimerA = d.turboGlow = d.timerB = d.spinAngle = d.fxState = 0;
+    d.steerOffset = d.clockTicks = d.reserves = d.effectTimerA = d.turboGlow = d.spinAngle = 0;
     d.vertSpeed = d.pathSpeed = 0;
     d.speed = d.forwardSpeed = 0;
     d.velocity = {};

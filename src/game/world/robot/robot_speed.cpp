@@ -37,7 +37,7 @@ bool isBoss(const Driver& d) { return isBossRace() && Globals().characterIds[d.d
 i32 rankOf(i32 seat) { return Game().drivers[seat] ? Game().drivers[seat]->rank : 8; }
 
 i32 orderRank(const Driver& d) {
-    const u8* const order = Globals().robotOrder;
+    const u8* const order = Globals().gridSlots;
     return order[d.driverId & 7] - (order[0] < 2) - (order[1] < 2);
 }
 
@@ -80,7 +80,7 @@ i32 bandAcceleration(RobotStep& s, const Driver& chased, bool plain) {
 
 i32 bandSpeed(RobotStep& s, const Limits& limits) {
     const Driver* const chased = Game().gameMode & GameMode::Relic ? Globals().chaseRobot : Globals().chaseHuman;
-    if (!chased || chased == &s.d || !Globals().chaseTables[0]) return LeaderSpeed + Game().robotSpeed;
+    if (!chased || chased == &s.d || !Globals().chaseTables[0]) return LeaderSpeed;
     const i32 pull = bandAcceleration(s, *chased, &limits == &Plain);
     return std::clamp(std::min(Kart_CruisingSpeed(*chased), limits.engine) + pull, limits.slowest, limits.fastest);
 }
@@ -102,11 +102,8 @@ i32 withEffects(Driver& d, i32 target, const Limits& limits) {
 }
 
 // ---- the engine
-i32 enginePush(Driver& d, const SurfaceRecord& ground) {
-    const i32 push = ground.acceleration * (d.reserves > 0 ? d.stats.turboAcceleration : d.stats.acceleration) >> 8;
-    if (d.startHandicapFrames <= 0) return push;
-    --d.startHandicapFrames;
-    return push * (256 - Globals().robotOrder[d.driverId & 7] * Globals().startHandicap) >> 8;
+i32 enginePush(const Driver& d, const SurfaceRecord& ground) {
+    return ground.acceleration * (d.reserves > 0 ? d.stats.turboAcceleration : d.stats.acceleration) >> 8;
 }
 
 void approach(Driver& d, i32 wanted, const SurfaceRecord& ground) {

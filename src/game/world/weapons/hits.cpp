@@ -92,23 +92,19 @@ bool suffer(Driver& d, i32 type) {
 struct ReasonCounters {  // by HitReason
     u8 Driver::*suffered;
     u8 Driver::*landed;
-    u8 bit;  // of hitReasonsLanded
 };
-constexpr ReasonCounters Counters[] = {{nullptr, nullptr, 0},
-                                       {&Driver::hitByBombs, &Driver::bombHitsLanded, 1},
-                                       {&Driver::hitByCrates, nullptr, 0},
-                                       {&Driver::hitByMissiles, &Driver::missileHitsLanded, 2},
-                                       {nullptr, &Driver::potionHitsLanded, 4},
-                                       {nullptr, &Driver::squashHitsLanded, 0},
-                                       {nullptr, nullptr, 8}};
+constexpr ReasonCounters Counters[] = {{nullptr, nullptr},
+                                       {&Driver::hitByBombs, &Driver::bombHitsLanded},
+                                       {&Driver::hitByCrates, nullptr},
+                                       {&Driver::hitByMissiles, &Driver::missileHitsLanded},
+                                       {nullptr, &Driver::potionHitsLanded},
+                                       {nullptr, &Driver::squashHitsLanded}};
 
 void count(Driver& victim, Driver* attacker, i32 reason) {
     if (u32(reason) >= std::size(Counters)) return;
     const ReasonCounters& counters = Counters[reason];
     if (counters.suffered) ++(victim.*counters.suffered);
-    if (!attacker || attacker == &victim) return;
-    if (counters.landed) ++(attacker->*counters.landed);
-    attacker->hitReasonsLanded |= counters.bit;
+    if (counters.landed && attacker && attacker != &victim) ++(attacker->*counters.landed);
 }
 
 // The number flies up from the kart that landed the hit.
@@ -131,10 +127,7 @@ void score(Driver& victim, Driver& attacker, i32 reason) {
     GameState& game = Game();
     placePopup(attacker);
     Battle_ScoreHit(&attacker, &victim);
-    if (game.gameMode & GameMode::RaceOver) {
-        attacker.finalHitReasonDealt = u8(reason);
-        victim.finalHitReasonTaken = u8(reason);
-    }
+    if (game.gameMode & GameMode::RaceOver) attacker.finalHitReasonDealt = u8(reason);
     const bool self = &victim == &attacker;
     addToPopup(attacker, self && (game.gameMode & GameMode::BattlePoints) ? -1 : 1);
     ++victim.hitsFromDriver[attacker.driverId & 7];
@@ -144,7 +137,7 @@ void score(Driver& victim, Driver& attacker, i32 reason) {
 
 void interrupt(Driver& d) {
     if (d.steps[DriverSlot::EnterState]) d.kartState = KartState::Driving;  // else it spins on
-    d.timerB = d.reserves = d.auxCounter = 0;
+    d.reserves = 0;
     Pad_SetRumbleA(d, 8, 0);
     Pad_SetRumbleB(d, 8, 127);
 }

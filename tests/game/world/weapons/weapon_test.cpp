@@ -395,7 +395,6 @@ TEST(Weapon, HitsAreCounted) {
     EXPECT_EQ(Kart_ApplyHit(&victim, HitKind::SpinOut, &user, HitReason::Bomb), 1);
     EXPECT_EQ(user.hitPopupValue, 2);
     EXPECT_EQ(user.missileHitsLanded + user.bombHitsLanded, 2);
-    EXPECT_EQ(user.hitReasonsLanded, 3);
     EXPECT_EQ(victim.hitsFromDriver[User], 2);
     EXPECT_EQ(user.hitsOnDriver[Victim], 2);
 
