@@ -78,7 +78,7 @@ void raiseDust(Driver& d) {
         for (int i = 0; i < 10; ++i) emit(d, Game().iconCircle, KartParticles::Splash, {});
     }
     const ParticleEmitterEntry* const dust = Globals().frameCounter & 1 ? ground.oddDust : ground.dust;
-    if (dust && onGround) Kart_EmitWheelDust(d, Game().iconDustpuff, dust);
+    if (dust && onGround) Kart_EmitWheelDust(d, dust == KartParticles::Clods ? Game().iconClod : Game().iconDustpuff, dust);
     if (d.kartState == KartState::Drifting) Kart_EmitSideSparks(d, Game().iconSparkle, KartParticles::Sparks);
 }
 
