@@ -53,9 +53,10 @@ void turnOver(const std::string& path) {
     if (Plat_Stat(path).size > ClientLogLimit) Plat_Replace(path, path + ".old");
 }
 
+std::mutex s_clientLock;  // jobs and the connection write, too
+
 void writeClientLine(const char* line) {
-    static std::mutex mutex;  // jobs write, too
-    const std::lock_guard lock(mutex);
+    const std::lock_guard lock(s_clientLock);
     const std::string path = s_client.path.text[0] ? s_client.path.text : "vek-ap.log";
     turnOver(path);
     std::fputs(line, stderr);
@@ -85,6 +86,7 @@ void ApLog_Print(const char* format, ...) {
 }
 
 void ApLog_Close() {
+    const std::lock_guard lock(s_clientLock);
     if (s_client.file) std::fclose(s_client.file);
     s_client.file = nullptr;
 }

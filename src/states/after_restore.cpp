@@ -6,6 +6,7 @@
 #include "game/asks/multiworld.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_setup.h"
+#include "game/engine/sound/sound_load.h"
 #include "game/engine/sound/xa.h"
 #include "game/world/kart/custom_racers.h"
 #include "game/world/race/recording_identity.h"
@@ -35,11 +36,20 @@ void relinkViewLists(GameState& game) {
 }
 
 void loadVoices(GameState&) { RacerVoices_LoadIntoSoundRam(); }
+void readSongs(GameState&) { Sound_ReadSongsAgain(); }
 void followStream(GameState&) { Xa_OnStateRestored(); }
 void identifyRace(GameState& game) { Race_ComputeRecordingIdentity(game); }
 
 constexpr void (*Steps[])(GameState& game) = {
-    relinkLanes,       relinkViewLists, loadVoices, followStream, identifyRace, Recording_FollowState, Records_FollowState, Multiworld_OnStateRestored,
+    relinkLanes,
+    relinkViewLists,
+    loadVoices,
+    readSongs,
+    followStream,
+    identifyRace,
+    Recording_FollowState,
+    Records_FollowState,
+    Multiworld_OnStateRestored,
     Menus_FollowState,
 };
 }  // namespace

@@ -83,7 +83,7 @@ void addEntry(RaceIdentity& identity) {
 // Else a state of one adventure would load in the same hub of another.
 void addAdventure(RaceIdentity& identity) {
     const bool isPlayed = (Game().gameMode & (GameMode::Adventure | GameMode::MenuScene)) == GameMode::Adventure;
-    if (isPlayed && !identity.key[0]) std::snprintf(identity.key, sizeof identity.key, "%d %.18s", SlotsSave_PlayedProfile(), Progress_Adventure().name);
+    if (isPlayed && !identity.key[0]) std::snprintf(identity.key, sizeof identity.key, "%.18s", Progress_Adventure().name);
 }
 
 bool buildIdentity(RaceIdentity& identity) {

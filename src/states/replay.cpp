@@ -6,10 +6,12 @@
 #include "core/log.h"
 #include "game/asks/custom_tracks.h"
 #include "game/asks/records.h"
+#include "game/engine/cards/card_driver.h"
 #include "game/engine/cards/memory_card.h"
 #include "game/engine/cards/saved_games.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/sound/xa.h"
 #include "platform/http.h"
 #include "psx/spu/audio.h"
 #include "psx/vblank.h"
@@ -148,6 +150,7 @@ bool startRecording() {
     s.checkpointPath = report.checkpoints;
     s.nextCheckpoint = 0;
     Audio_SetQueuedMode(true);
+    Xa_FinishReading();
     if (s.header.checkpointMode == CheckpointMode::OnlyFirst)
         NativeLog_Print("[VEK State] recording bootstrap checkpoint only: %s\n", report.checkpoints.c_str());
     else
@@ -370,7 +373,7 @@ void Replay_Close() {
     s.file.close();
     Replay_ReleaseMemcardSandbox();  // what is saved from now on is the player's own
     GhostCatalogue_Invalidate();
-    if (wasRecording) MemCardFlow_StoreSlots();  // what was saved meanwhile lies in the report
+    if (wasRecording && MemCardFlow_StoreSlots()) MemCard_FinishAll();  // what was saved meanwhile lies in the report
     if (s.state == State::Recording || s.state == State::Playing) Audio_SetQueuedMode(false);
     if (s.state == State::Playing) {
         Pad_ClearOverride();

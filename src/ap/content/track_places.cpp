@@ -171,8 +171,11 @@ std::vector<LevelPlace> LevelPlaces_AlongTrack(const LevelData& level, int count
         return false;
     };
     const i64 wholeLap = Steps * count;
-    for (int i = 0; i < count; ++i)  // a check without a place could never be had
-        if (!findFrom(i, Clearance, Steps) && !findFrom(i, Narrow, Steps) && !findFrom(i, 0, Steps)) findFrom(i, Narrow, wholeLap);
+    bool isFull = false;
+    for (int i = 0; i < count; ++i) {  // a check without a place could never be had
+        const bool isFound = findFrom(i, Clearance, Steps) || findFrom(i, Narrow, Steps) || findFrom(i, 0, Steps);
+        if (!isFound && !isFull) isFull = !findFrom(i, Narrow, wholeLap);
+    }
     return search.take();
 }
 

@@ -13,7 +13,7 @@
 extern const ApFeature ApRunLog, ApRaceWatch, ApReceivedItems, ApPlanWatch, ApHeldPlaces, ApMissingPodiums, ApRewardLooks, ApMessageFeed, ApStatusFile,
     ApRewardMirror, ApRaceEntry, ApGoalWatch, ApKestra, ApTraps, ApDeathLink, ApReceivedDeaths, ApRaceStakes, ApRaceGrants, ApTrackObjects, ApCrateSanity,
     ApLetters, ApItemBoxes, ApAuthorMode, ApLapRecorder, ApRecordedLanes, ApHubJourneys, ApHubNotices, ApDemoCamera, ApShortcutRules, ApUsefulItems,
-    ApHudNumbers, ApCapabilities, ApCharacters, ApQuenna, ApRivals, ApQuennaShop, ApNeededTracks, ApNeededDownloads;
+    ApHudNumbers, ApCapabilities, ApCharacters, ApQuenna, ApRivals, ApNeededTracks, ApNeededDownloads;
 
 namespace {
 // The order counts: a feature sees what those before it have done in the same frame.
@@ -29,9 +29,8 @@ constexpr const ApFeature* Features[] = {
     &ApRewardMirror,  // what the player holds becomes what the game's doors and displays read
     &ApKestra,        // masks from crates
     &ApTraps,           &ApDemoCamera,     &ApShortcutRules, &ApUsefulItems, &ApHudNumbers,
-    &ApCapabilities,  // after the traps: one of them weakens karts
-    &ApCharacters,      &ApQuenna,         &ApRivals,        &ApQuennaShop,
-    &ApRaceStakes,  // what is lost with a race
+    &ApCapabilities,                                                         // after the traps: one of them weakens karts
+    &ApCharacters,      &ApQuenna,         &ApRivals,        &ApRaceStakes,  // what is lost with a race
     &ApDeathLink,       &ApReceivedDeaths, &ApRaceGrants,
     &ApTrackObjects,  // before those who look for checks among them
     &ApCrateSanity,     &ApLetters,        &ApItemBoxes,     &ApAuthorMode,  &ApLapRecorder, &ApRecordedLanes,

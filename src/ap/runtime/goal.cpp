@@ -31,6 +31,7 @@ constexpr i32 WordsShown = 120;                         // frames of 1/30 s
 struct Goal {
     std::optional<u64> room;
     bool isSent = false, isTold = false;  // to the room, to the player
+    bool wasOpen = false;                 // seen before it was reached: else it is no news
     bool zyroxBeaten = false, finalBeaten = false;
     bool wonByRace = false, creditsDue = false;  // a race has reached it: the credits follow in the hub
     i32 framesShown = 0;                         // of the words before them
@@ -64,10 +65,12 @@ void rollCredits() {
     ApLevel_RequestLoad(Level::Credits44);
 }
 
+bool areCreditsNear(GameState& game) { return s_goal.creditsDue && ContentPlan_IsSeedLoaded() && HubTravel_Frame(game).ready; }
+
 void watch(GameState& game) {
     constexpr i32 Period = 30;
     if (!(game.gameMode & GameMode::Adventure) || Globals().loadStep != LoadStep::None) return;
-    if (s_goal.creditsDue && HubTravel_Frame(game).ready && ++s_goal.framesShown > frames(WordsShown)) return rollCredits();
+    if (areCreditsNear(game) && ++s_goal.framesShown > frames(WordsShown)) return rollCredits();
     if (++s_frames % Period == 0) ApGoal_Evaluate();
 }
 
@@ -78,7 +81,7 @@ void onLevel(GameState& game) {
 // Or the credits would begin without a word.
 void draw(GameState& game) {
     constexpr i32 Middle = 256, Line = 60;
-    if (!s_goal.framesShown || !HubTravel_Frame(game).ready) return;
+    if (!s_goal.framesShown || !areCreditsNear(game)) return;
     Font_DrawString("GOAL REACHED", Middle, Line, Font::Big, TextColour::AlignCentre | (game.frameCount & 4 ? TextColour::White : TextColour::Gold));
 }
 
@@ -99,18 +102,22 @@ extern const ApFeature ApGoalWatch{.frame = watch, .levelLoaded = onLevel, .draw
 bool ApGoal_IsReached() { return s_goal.isTold; }
 
 void ApGoal_Evaluate() {
-    if (s_goal.isSent || !ContentPlan_IsBound() || !knowsRoom() || !isReached()) return;
+    if (s_goal.isSent || !ContentPlan_IsBound() || !knowsRoom()) return;
+    if (!isReached()) {
+        s_goal.wasOpen |= ApItems_AreComplete();
+        return;
+    }
     const SlotOptions& asked = ContentPlan_Options();
     s_goal.isSent = true;
     ApLog_Print("[AP GOAL] goal (zyrox=%d bosses=%d gems=%d quenna=%d) complete -- StatusUpdate(GOAL)\n", asked.goalZyrox, asked.goalBosses, asked.goalGems,
                 ContentPlan_Get().goal.quennaCount);
     send_goal();
-    if (!std::exchange(s_goal.isTold, true)) ApFeed_PushText("GOAL REACHED");
+    if (!std::exchange(s_goal.isTold, true) && s_goal.wasOpen) ApFeed_PushText("GOAL REACHED");
     s_goal.creditsDue = s_goal.wonByRace;
 }
 
 void ApGoal_OnBossWon() {
-    if (!s_goal.isSent) s_goal.wonByRace = true;  // later wins lead to no second credits
+    if (!s_goal.isTold) s_goal.wonByRace = true;  // later wins lead to no second credits
     ApGoal_Evaluate();
 }
 

@@ -7,7 +7,6 @@
 #include "ap/runtime/ap_feed.h"
 #include "ap/runtime/checks.h"
 #include "ap/runtime/entry_state.h"
-#include "ap/runtime/features.h"
 #include "ap/runtime/item_names.h"
 #include "ap/runtime/received_items.h"
 #include "ap/session/ap_session.h"
@@ -92,35 +91,29 @@ std::string receiverOf(const ScoutedItem& item, i64 location) {
 
 bool isSold(i64 location) { return ApSession_IsLocationChecked(location) || ApSession_IsShopSlotBought(location); }
 
-// ---- what a shop sells is hinted once, when the player comes to its hub
-
-bool mayHint() {
-    const bool waits = ContentPlan_Options().padHintsWaitForSpoiler && !ApItems_Count(Items::id(Items::WarpPadPreview));
-    return ContentPlan_IsBound() && ContentPlan_Get().shop.hints && ApSession_IsQuennaShopKnown() && ApSession_HasScoutInfo() && !waits;
-}
+bool mayHint() { return ContentPlan_IsBound() && ContentPlan_Get().shop.hints && ApSession_IsQuennaShopKnown() && ApSession_HasScoutInfo(); }
 
 bool isHinted(const PlanShopSlot& slot) {
     const ScoutedItem* const item = ApSession_GetScoutedItem(slot.location);
     return item && !isSold(slot.location) && (!ContentPlan_Options().shopHintsProgressionOnly || (item->flags & Progression));
 }
 
-void hint(GameState& game) {
+}  // namespace
+
+void QuennaShop_SendHints(i32 level) {
     static struct {
         u64 room = 0;
         std::array<bool, PlanQuennaShop::Hubs> isDone{};
     } s_told;
-    const i32 shop = shopOf(game.levelId);
+    const i32 shop = shopOf(level);
     if (shop < 0 || !mayHint()) return;
     if (const u64 room = ContentPlan_GetRoomIdentityHash(); s_told.room != room) s_told = {room, {}};
     if (s_told.isDone[std::size_t(shop)]) return;
     std::vector<i64> wanted;
-    for (const PlanShopSlot& slot : QuennaShop_Slots(game.levelId))
+    for (const PlanShopSlot& slot : QuennaShop_Slots(level))
         if (isHinted(slot)) wanted.push_back(slot.location);
     s_told.isDone[std::size_t(shop)] = wanted.empty() || quenna_shop_hint(wanted);
 }
-}  // namespace
-
-extern const ApFeature ApQuennaShop{.frames = FrameKind::Adventure, .frame = hint};
 
 std::span<const PlanShopSlot> QuennaShop_Slots(i32 level) {
     const i32 shop = shopOf(level);

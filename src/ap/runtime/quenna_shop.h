@@ -8,6 +8,8 @@
 
 std::span<const PlanShopSlot> QuennaShop_Slots(i32 level);  // what the shop of this hub sells; empty where there is none
 
+void QuennaShop_SendHints(i32 level);  // while its menu is open: what it sells is hinted once
+
 enum class ShopEntry { Affordable, TooDear, NotOnSale, Sold };
 ShopEntry QuennaShop_EntryState(const PlanShopSlot& slot);
 

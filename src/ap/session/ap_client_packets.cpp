@@ -56,7 +56,7 @@ const json& objectOr(const json& packet, const char* name, const json& none) {
 // else of the client, which may be gone by then.
 wslink::WS::Reader APClient::messageReader() {
     return [this, readSlotData = readSlotData](const std::string& text) -> wslink::WS::Notice {
-        static const json nothing;
+        static const json& nothing = *new json;  // that thread may outlive the program's statics
         try {
             const auto packets = std::make_shared<json>(parse(text));
             Seeds seeds;

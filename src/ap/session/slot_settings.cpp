@@ -3,6 +3,7 @@
 #include "ap/session/session.h"
 #include <algorithm>
 #include <nlohmann/json.hpp>
+#include <utility>
 
 using json = nlohmann::json;
 
@@ -105,7 +106,10 @@ u32 ApSession_GetRankSelectionRevision() { return settings().rankSelection.revis
 // What the player changes. The game has the new value at once, also when it could not be sent.
 
 void difficulty_set(i32 value) {
-    if (!g_session.line.admitted) return;
+    if (!g_session.line.admitted) {
+        settings().untoldDifficulty = value;
+        return;
+    }
     write(Difficulty, value);
     settings().difficulty.value = value;
 }
@@ -136,7 +140,9 @@ void statselect_set(const SlotValues& values) {
 }
 
 void difficulty_subscribe(i32 localDefault) {
-    if (g_session.line.admitted && localDefault >= 0) settings().difficulty.value = localDefault;
+    if (!g_session.line.admitted) return;
+    if (localDefault >= 0) settings().difficulty.value = localDefault;
+    if (const auto untold = std::exchange(settings().untoldDifficulty, {})) difficulty_set(*untold);
     subscribe(Difficulty);
 }
 

@@ -15,7 +15,8 @@ struct SlotSettings {
         }
     };
     Setting<i32> difficulty, character;
-    bool isCharacterKnown = false;  // the room has answered, also when it has none
+    std::optional<i32> untoldDifficulty;  // chosen without a room; the next one learns it
+    bool isCharacterKnown = false;        // the room has answered, also when it has none
     Setting<SlotValues> editStats, rankSelection;
     std::deque<SlotValues> rankEchoes;  // our own selections that the room has not repeated yet, the oldest first
 

@@ -23,7 +23,7 @@ void Restart_Program(bool (*start)(), const char* log) {
     Window_SavePlacement();
     ConfigIni_Save();
     Solo_ShutdownAll();
-    MemCard_Finish();  // the new one reads these files
+    MemCard_FinishAll();  // the new one reads these files
     Records_Finish();
     BackgroundWriter_WaitIdle(WriterTimeoutMs);
     RoomLink_ReleasePrimaryLock();

@@ -165,6 +165,7 @@ void frame(GameMenu* menu) {
     const u32 tapped = Globals().playerTapped[0];
     GameMenu_ClearInput();
     watchPurchase();
+    QuennaShop_SendHints(Game().levelId);
     if (tapped & PadBit::MenuBack) {
         Menu_Play(Sound::MenuBack);
         GameMenu_Close(menu);

@@ -76,6 +76,16 @@ static void sweepRemoved(const std::string& store) {  // by removals that were i
         if (entry.name.starts_with(".removing-")) std::filesystem::remove_all(Path_Join(store, entry.name), ignored);
 }
 
+// Or the next look into the inbox would bring the track back. Its folder there belongs to the player.
+static void putInboxAside(const std::string& assets, const std::string& pin) {
+    constexpr int MostTimes = 99;
+    const std::string inbox = Path_Join(assets, "tracks/inbox"), first = Path_Join(inbox, "removed-" + pin);
+    std::string aside = first;
+    std::error_code failure;
+    for (int time = 2; std::filesystem::exists(aside, failure) && time <= MostTimes; ++time) aside = first + '-' + std::to_string(time);
+    std::filesystem::rename(Path_Join(inbox, pin), aside, failure);
+}
+
 bool PackageStore_RemovePackage(const std::string& assets, const std::string& pin, std::string* error) {
     return Refusal_Catch(error, [&] {
         requirePin(assets, pin);
@@ -86,7 +96,7 @@ bool PackageStore_RemovePackage(const std::string& assets, const std::string& pi
         sweepRemoved(folder);
         if (!store.moveNew(pin, removing)) throw Refusal("Could not remove the track: " + systemMessage(errno));
         ++s_generation;
-        std::filesystem::remove_all(Path_Join(assets, "tracks/inbox/" + pin), failure);  // or the next look into it would bring the track back
+        putInboxAside(assets, pin);
         std::filesystem::remove_all(Path_Join(folder, removing), failure);
         if (failure && store.kind(removing) != PlatKind::Missing) throw Refusal("The track was removed, but some files are left: " + failure.message());
         return true;

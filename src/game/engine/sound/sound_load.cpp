@@ -146,6 +146,16 @@ static bool loadSongs() {
     return true;
 }
 
+void Sound_ReadSongsAgain() {
+    if (!state().songBank || state().songBankSector < 0) return;
+    constexpr u32 RoomBytes = fixed_blocks::Placed.block[fixed_blocks::CustomSong].size;
+    u8* const room = &FixedBlock_As<u8, fixed_blocks::CustomSong>();
+    const u32 first = state().archivePosition + u32(state().songBankSector);  // not by readSectors, which stops the stream
+    Cd_ReadOrStop(first, room, 1);
+    const u32 size = reinterpret_cast<const SongBankHeader*>(room)->size;
+    if (size > SectorBytes && size <= RoomBytes) Cd_ReadOrStop(first + 1, room + SectorBytes, sectorsOf(size) - 1);
+}
+
 bool Sound_PlaceSongs(std::span<const u8> songs) {
     constexpr i32 NotOfTheArchive = -1;
     if (songs.size() < sizeof(SongBankHeader) || songs.size() > fixed_blocks::Placed.block[fixed_blocks::CustomSong].size) return false;

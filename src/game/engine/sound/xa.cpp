@@ -117,11 +117,21 @@ static void fade(i32 steps) {
     silenceMeter();
 }
 
+static void playWhatWasRead() {
+    if (auto read = s_reading.take(); read && read->value && read->value->count) play(std::move(*read->value));
+}
+
+void Xa_FinishReading() {
+    if (Globals().xaState != Playing) return;
+    s_reading.wait();
+    playWhatWasRead();
+}
+
 void Xa_UpdateStream() {
     GameGlobals& g = Globals();
     if (g.xaState == Fading) s_reading.stop();  // nobody has heard it yet
     if (s_reading.isRunning()) return;
-    if (auto read = s_reading.take(); read && read->value && read->value->count) play(std::move(*read->value));
+    playWhatWasRead();
     if (!XaStream_IsActive()) {
         if (g.xaState == Fading) return fade(1);
         if (g.xaState != Idle) noteStop();

@@ -7,7 +7,8 @@ struct VoiceLine;
 bool Xa_PlayTrack(i32 category, i32 index);  // in place of what plays; false: it goes on
 void Xa_FadeOut();
 void Xa_Stop();
-void Xa_UpdateStream();  // once a frame: voice meter, fade, end
+void Xa_FinishReading();  // a recorded run begins with what plays, not with what is being read
+void Xa_UpdateStream();   // once a frame: voice meter, fade, end
 void Xa_OnStateRestored();
 i32 Xa_OutputPosition();                      // units of 256 output frames
 i32 Xa_TrackLength(i32 category, i32 index);  // 0 unknown

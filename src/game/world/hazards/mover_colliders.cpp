@@ -105,7 +105,8 @@ void layDecks(MoverColliders& all, InstanceCollider* colliders) {
 void takeAlong(const LevelMesh& decks, i32 deck, const InstanceCollider& platform, const LVec3& way) {
     LevelBlock& block = decks.blocks.get()[deck];
     Platform_LayDeck(block, decks.vertices.get() + block.vertex[0], platform, platform.owner->live->matrix);
-    Platform_CarryKarts(block, way);
+    constexpr i32 MostWay = 512;  // farther it has jumped, or hides
+    if (std::max({std::abs(way.x), std::abs(way.y), std::abs(way.z)}) <= MostWay) Platform_CarryKarts(block, way);
 }
 }  // namespace
 
@@ -172,6 +173,14 @@ void MoverColliders_Offer(CollLeaf* leafTest, CollQuery& query) {
     const ConsolePtr<LevelMesh> ground = std::exchange(query.mesh, ConsolePtr<LevelMesh>(&all->decks));
     leafTest(all->leaf, query);
     query.mesh = ground;
+}
+
+bool MoverColliders_HasDeck(const InstanceCollider& collider) {
+    const MoverColliders* const all = colliders();
+    const InstanceCollider* const own = all ? all->leaf.leaf.colliders.get() : nullptr;
+    if (!own || &collider < own || &collider >= own + all->count) return false;
+    const i32 deck = all->parts.get()[&collider - own].deck;
+    return deck >= 0 && all->decks.blocks.get()[deck].quadFlags;  // it was laid
 }
 
 InstanceCollider* MoverColliders_PlatformOf(const LevelBlock* ground) {

@@ -8,4 +8,5 @@ void MoverColliders_Gather();                               // when the level's 
 void MoverColliders_Follow(i32 index);                      // the movers of this index have gone on
 bool MoverColliders_Has(const InstanceCollider& collider);  // the ground's own entry does not count any more
 void MoverColliders_Offer(CollLeaf* leafTest, CollQuery& query);
+bool MoverColliders_HasDeck(const InstanceCollider& collider);          // ground on top, which holds karts
 InstanceCollider* MoverColliders_PlatformOf(const LevelBlock* ground);  // null for ground that stands still

@@ -2,6 +2,7 @@
 #include "core/ids/kart.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/race_time.h"
 #include "game/engine/sound/sound.h"
@@ -16,12 +17,6 @@ namespace Kind = MoverEffectKind;
 constexpr u32 MaskSound = 113;
 constexpr i32 HoldFrames = 30;
 
-void moveKart(Driver& kart, i32 x, i32 z) {  // x 256
-    if (kart.kartFlags & KartFlag::ComputerDriven)
-        kart.pushOffset.x += x, kart.pushOffset.z += z;
-    else
-        Kart_AddPushDistance(kart, x, 0, z);
-}
 void aim(MoverEffect& effect, i32 yaw, float force, float lift) {
     effect.force = force;
     effect.velocity[0] = float(Math_Sin(yaw)) / 4096 * force / 256;
@@ -35,6 +30,13 @@ float sideOf(i32 index) {
     return h & 1u << 23 ? 1024.f : -1024.f;
 }
 }  // namespace
+
+void Mover_MoveKart(Driver& kart, i32 x, i32 z) {
+    if (!(kart.kartFlags & KartFlag::ComputerDriven)) return Kart_AddPushDistance(kart, x, 0, z);
+    kart.pushOffset.x += x;
+    kart.pushOffset.z += z;
+    kart.robotFlags |= RobotFlag::Pushed;
+}
 
 MoverTables* Mover_Tables() { return Globals().moverTables.as<MoverTables>(); }
 
@@ -73,7 +75,7 @@ bool Mover_StartPush(i32 index, i32 value, const Driver& kart, u32 flags) {
     MoverTables* const tables = Mover_Tables();
     if (!tables || u32(index) >= MoverCount) return false;
     if (!(flags & 7)) {
-        tables->records[index].hold = HoldFrames;
+        tables->records[index].hold = frames(HoldFrames);
         return false;
     }
     MoverEffect& effect = tables->effects[index];
@@ -112,6 +114,7 @@ int Mover_StepMotion(MoverEffect& motion, float& angle) {
 
 bool Mover_Fall(MoverEffect& effect, i32 ticks) {
     constexpr float Gravity = 0.25f, Lowest = -150, TicksPerStep = TicksPerSecond / 60.f;
+    if (effect.place[1] < Lowest) return false;
     const float steps = float(ticks) / TicksPerStep;
     effect.velocity[1] -= Gravity * steps;
     for (int i = 0; i < 3; ++i) effect.place[i] += effect.velocity[i] * steps;
@@ -130,7 +133,7 @@ void Mover_PushKartOut(Driver& kart, const i32 axes[9], const i32 penetration[3]
     }
     if (winner < 0) return;
     const i32 x = (best * axes[winner] >> 12) << 8, z = (best * axes[winner + 6] >> 12) << 8;
-    if (kart.kartFlags & KartFlag::ComputerDriven) return moveKart(kart, x, z);
+    if (kart.kartFlags & KartFlag::ComputerDriven) return Mover_MoveKart(kart, x, z);
     kart.position.x += x;
     kart.position.z += z;
 }
@@ -145,6 +148,6 @@ void Mover_CarryKarts(const Instance& mover, i32 radius, i32 heightLimit, i32 an
         const i64 distanceSq = i64(x >> 8) * (x >> 8) + i64(z >> 8) * (z >> 8), reach = radius + Margin;
         if (distanceSq > reach * reach || std::abs((driver->position.y >> 8) - centre.y) > heightLimit) continue;
         const i64 newX = (i64(x) * turn.cosine + i64(z) * turn.sine) / 4096, newZ = (i64(z) * turn.cosine - i64(x) * turn.sine) / 4096;
-        moveKart(*driver, i32(newX - x), i32(newZ - z));
+        Mover_MoveKart(*driver, i32(newX - x), i32(newZ - z));
     }
 }

@@ -19,6 +19,8 @@ enum Type : i32 {
     Push = 15,  // begun by Mover_StartPush alone
 };
 }
+void Mover_MoveKart(Driver& kart, i32 x, i32 z);  // aside; x 256
+
 struct MoverEffect {  // one for each index
     i32 kind;         // MoverEffectKind
     i32 active, duration, steps;

@@ -82,13 +82,14 @@ void turnWith(Instance& instance, i32 angle, i32 step, const MoverParameters& p)
     Matrix_AxisRotation(instance.matrix, 1, angle);
     if (step && p.radius) Mover_CarryKarts(instance, p.radius, std::max(p.amplitude, 128), step);
 }
-void pushKarts(const Instance& instance, const MoverParameters& p) {
+void pushKarts(const Instance& instance, const MoverParameters& p, i32 ticks) {
     for (const Ptr<Driver> driver : Game().drivers) {
-        if (!driver) continue;
+        if (!driver || driver->kartState == KartState::MaskGrabbed) continue;
         const float x = float(driver->position.x >> 8) - float(instance.matrix.t.x), z = float(driver->position.z >> 8) - float(instance.matrix.t.z);
         const float distance = std::sqrt(x * x + z * z);
         if (distance < 1 || distance > float(p.radius)) continue;
-        Kart_AddPushDistance(*driver, i32(x / distance * float(p.amplitude) / 16), 0, i32(z / distance * float(p.amplitude) / 16));
+        const float way = float(p.amplitude) / 16 * float(ticks) / 32 / distance;
+        Mover_MoveKart(*driver, i32(x * way), i32(z * way));
     }
 }
 void rideKart(Instance& instance, const Mover& state, const MoverParameters& p) {
@@ -123,7 +124,7 @@ void move(Instance& instance, Mover& state, const MoverDescription& d, const Mov
         moveBy(instance, d.axisB, sine * amount);
         break;
     case MoverKind::Pendulum: Matrix_AxisRotation(instance.matrix, 2, i32(sine * float(p.amplitude))); break;
-    case MoverKind::Pusher: pushKarts(instance, p); break;
+    case MoverKind::Pusher: pushKarts(instance, p, ticks); break;
     case MoverKind::RidesKart: rideKart(instance, state, p); break;
     default: break;
     }

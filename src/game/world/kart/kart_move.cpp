@@ -7,7 +7,7 @@
 #include "game/engine/surface.h"
 #include "game/world/collision/coll.h"
 #include "game/world/collision/wall_response.h"
-#include "game/world/hazards/platforms.h"
+#include "game/world/hazards/mover_colliders.h"
 #include "game/world/race/cheats.h"
 
 namespace {
@@ -118,7 +118,7 @@ private:
     bool touchInstance() {
         InstanceCollider* const collider = m_query.hitInstance;
         m_driver.collisionFlags &= ~CollisionFlag::Touches;
-        if (Platform_Is(*collider)) {  // the ground on top is what holds karts
+        if (MoverColliders_HasDeck(*collider) && m_query.origin.y >= collider->boxMax.y) {  // the ground on top is what holds the kart
             ignore(collider);
             return true;
         }

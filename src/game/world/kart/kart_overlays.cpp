@@ -21,14 +21,15 @@ constexpr i32 One = 4096, LastEntry = 1023;
 PrimArena& arena() { return Game().drawBuffer->primitives; }
 bool hasRoom(u32 words) { return arena().cursor + words < arena().limit.get(); }
 
-i32 rouletteIcon(bool battle) {
-    static i32 s_drawn;
-    if (!fps60Mode || !(Game().frameCount & 1)) s_drawn = Rand_Next();
-    return itemIcon(s_drawn % (battle ? WeaponKindsBattle : WeaponKindsRace), false);
+i32 rouletteIcon(i32 seat, bool battle) {
+    static i32 s_drawn[8];
+    i32& drawn = s_drawn[seat & 7];
+    if (!fps60Mode || !(Game().frameCount & 1)) drawn = Rand_Next();
+    return itemIcon(drawn % (battle ? WeaponKindsBattle : WeaponKindsRace), false);
 }
 
 i32 iconOf(const Driver& d) {
-    if (d.weaponKind == Weapon::Roulette) return rouletteIcon(Game().gameMode & GameMode::Battle);
+    if (d.weaponKind == Weapon::Roulette) return rouletteIcon(d.driverId, Game().gameMode & GameMode::Battle);
     if (d.weaponKind == Weapon::Mask && !Driver_HasHelperMask(d.driverId)) return Icon::ItemVillainMask;
     const i32 kind = d.weaponKind == Weapon::Bomb3 ? i32(Weapon::Bomb) : d.weaponKind == Weapon::Missile3 ? i32(Weapon::Missile) : i32(d.weaponKind);
     return itemIcon(kind, d.fruitCount >= JuicedFruit);

@@ -151,5 +151,5 @@ void Kart_FinalizeRaceStats(Driver* driver) {
     Driver& d = *driver;
     if (d.kartFlags & KartFlag::StatsFinal) return;
     d.kartFlags |= KartFlag::StatsFinal;
-    if (d.kartState != KartState::MaskGrabbed) d.raceTime = Game().raceClock;
+    d.raceTime = Game().raceClock;  // also for who comes home in the arms of the mask
 }

@@ -71,10 +71,11 @@ void Kart_BirthCloud(Driver* driver) {
     d.cloudThread = instance->thread;
 }
 
-static void follow(Instance& instance, const Driver& driver) {
+static void follow(Thread* thread, const Driver& driver) {
     const LVec3& kart = driver.kartInstance->matrix.t;
-    LVec3& at = instance.matrix.t;
+    LVec3& at = thread->instance->matrix.t;
     at = {(at.x + kart.x) / 2, (at.y + kart.y + OverKart) / 2, (at.z + kart.z) / 2};
+    if (RainCloud* const rain = Thread_Object<CloudObject>(thread)->rain) rain->origin = {i16(at.x), i16(at.y + OverCloud), i16(at.z)};
 }
 
 void Cloud_FollowAndFade(Thread* thread) {
@@ -87,7 +88,7 @@ void Cloud_FollowAndFade(Thread* thread) {
         thread->flags |= ThreadFlag::Dead;
         return;
     }
-    follow(instance, *driver);
+    follow(thread, *driver);
     Instance_SetScale(instance, i16(size));
     instance.fade = i16(instance.fade + Fading);
     if (RainCloud* const rain = Thread_Object<CloudObject>(thread)->rain) rain->streaks = std::max(rain->streaks - Drying, 0);
@@ -100,13 +101,8 @@ void Cloud_Update(Thread* thread) {
         thread->flags |= ThreadFlag::Dead;
         return;
     }
-    Instance& instance = *thread->instance;
-    follow(instance, *driver);
-    const LVec3& at = instance.matrix.t;
-    if (RainCloud* const rain = cloud.rain) {
-        rain->origin = {i16(at.x), i16(at.y + OverCloud), i16(at.z)};
-        if (rain->streaks < rain->targetStreaks) ++rain->streaks;
-    }
+    follow(thread, *driver);
+    if (RainCloud* const rain = cloud.rain; rain && rain->streaks < rain->targetStreaks) ++rain->streaks;
 
     cloud.timeLeft = i16(std::max(cloud.timeLeft - Game().frameTicks, 0));
     if (cloud.timeLeft && driver->kartState != KartState::MaskGrabbed) {

@@ -161,6 +161,15 @@ TEST_F(Movers, PushWhoStandsInTheirWay) {
     EXPECT_EQ(kart.position.x, 100 * 256);
 }
 
+TEST_F(Movers, PushComputerKartsBesideTheirLane) {
+    birthSolid(40, 0, {0, 0, 600});
+    Driver& kart = addKart({100, 50, 400});
+    kart.kartFlags = KartFlag::ComputerDriven;
+    run(5);
+    EXPECT_GT(kart.pushOffset.z, 0);
+    EXPECT_TRUE(kart.robotFlags & RobotFlag::Pushed) << "or he would stay there";
+}
+
 TEST_F(Movers, TakeAlongWhoStandsOnThem) {
     constexpr u8 Platform = 7;
     const SVec3 rest = level.definitions[0].position;
