@@ -43,7 +43,8 @@ std::string Sha256_Hex(Bytes data) { return Sha256_ToHex(digestOf<32>(EVP_sha256
 
 static char lowerHexDigit(char c) { return c >= 'A' && c <= 'F' ? static_cast<char>(c + ('a' - 'A')) : c; }
 
-bool Hex64_IsLowerDigest(std::string_view text) { return text.size() == 64 && text.find_first_not_of("0123456789abcdef") == text.npos; }
+bool Text_IsLowerHex(std::string_view text, std::size_t length) { return text.size() == length && text.find_first_not_of("0123456789abcdef") == text.npos; }
+bool Hex64_IsLowerDigest(std::string_view text) { return Text_IsLowerHex(text, 64); }
 
 bool Sha256Hex_Equals(std::string_view expected, std::string_view lowerHex) {
     if (expected.size() != 64 || !Hex64_IsLowerDigest(lowerHex)) return false;

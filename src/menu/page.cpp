@@ -158,7 +158,10 @@ void confirm(const PageRow& row, i32 y) {
     if (!row.choose && !(row.field && !row.field->bySelect)) return;
     if (row.grey) return Menu_Play(Sound::MenuRefuse);
     Menu_Play(Sound::Type(row.sound));
-    row.field && !row.field->bySelect ? beginTyping(*row.field, y) : row.choose();
+    if (row.field && !row.field->bySelect)
+        beginTyping(*row.field, y);
+    else
+        row.choose();
 }
 
 void steerRow(const PageRow& row, i32 y, u32 tapped) {

@@ -1,4 +1,5 @@
 #include "solo/runtime_files.h"
+#include "core/digest.h"
 #include "core/files.h"
 #include "core/log.h"
 #include "psx/disc/assets.h"
@@ -52,5 +53,5 @@ NewFile Solo_CreateFileExclusive(const std::string& path, std::string_view text)
 }
 
 bool SoloRoom_SoloFolderIsLink() { return Plat_Stat(Solo_BasePath("solo")).kind == PlatKind::Link; }
-bool Solo_IsRoomId(std::string_view text) { return text.size() == 16 && text.find_first_not_of("0123456789abcdef") == text.npos; }
+bool Solo_IsRoomId(std::string_view text) { return Text_IsLowerHex(text, 16); }
 void Solo_Log(const std::string& text) { ApLog_WriteLine(("[AP SOLO] " + text + '\n').c_str()); }

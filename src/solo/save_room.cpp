@@ -4,6 +4,7 @@
 #include "core/secret_text.h"
 #include "core/utf8.h"
 #include "solo/rooms.h"
+#include "solo/runtime_files.h"
 
 #include <algorithm>
 #include <array>
@@ -31,8 +32,6 @@ struct {
     std::optional<std::string> known;  // the file as it was last read or written; none: it was missing
     SaveRoomSlots live;
 } s_store;
-
-bool isRoomId(std::string_view id) { return id.size() == 16 && id.find_first_not_of("0123456789abcdef") == id.npos; }
 
 template <std::size_t N> bool setText(char (&field)[N], std::string_view text) {
     if (text.size() >= N || text.find('\0') != text.npos || !Utf8_IsValid(text)) return false;
@@ -65,7 +64,7 @@ bool parseRoom(const json& room, SaveRoomRecord& out) {
     } else if (kind == "solo") {
         out.kind = SaveRoomKind::Solo;
         if (!readText(room, "room_id", out.room_id, true) || !readText(room, "ap_slot", out.slot, true)) return false;
-        if (!isRoomId(out.room_id) || !out.slot[0]) return false;
+        if (!Solo_IsRoomId(out.room_id) || !out.slot[0]) return false;
     } else {
         return false;
     }
@@ -93,7 +92,7 @@ bool normalise(SaveRoomRecord& room) {
     if (given.kind == SaveRoomKind::None) return true;
     if (!setText(room.slot, given.slot) || !setText(room.seed_name, given.seed_name) || !setText(room.fingerprint, given.fingerprint)) return false;
     if (given.kind == SaveRoomKind::Hosted) return setText(room.server, given.server) && setText(room.password, given.password);
-    return given.kind == SaveRoomKind::Solo && isRoomId(given.room_id) && room.slot[0] && setText(room.room_id, given.room_id);
+    return given.kind == SaveRoomKind::Solo && Solo_IsRoomId(given.room_id) && room.slot[0] && setText(room.room_id, given.room_id);
 }
 
 // The file
@@ -243,7 +242,7 @@ bool SaveRoom_SetShowServer(bool show) {
 }
 
 bool SaveRoom_BindSoloPlayers(std::span<const SoloSeat> seats, const std::string& roomId) {
-    if (!s_store.isLoaded || seats.empty() || seats.size() > Slots || !isRoomId(roomId)) return false;
+    if (!s_store.isLoaded || seats.empty() || seats.size() > Slots || !Solo_IsRoomId(roomId)) return false;
     SaveRoomSlots changed = s_store.live;
     for (auto seat = seats.begin(); seat != seats.end(); ++seat) {
         const auto meets = [&](const SoloSeat& other) { return other.slot == seat->slot || other.player == seat->player; };
@@ -258,7 +257,7 @@ bool SaveRoom_BindSoloPlayers(std::span<const SoloSeat> seats, const std::string
 
 bool SaveRoom_DeleteRoomFolder(const std::string& roomId) {
     LockFile own;
-    if (!s_store.isLoaded || !isRoomId(roomId) || !hasRoomFolder(roomId) || !lock(own)) return false;
+    if (!s_store.isLoaded || !Solo_IsRoomId(roomId) || !hasRoomFolder(roomId) || !lock(own)) return false;
     if (!isFileUnchanged() || SaveRoom_CountSoloSlots(roomId.c_str()) != 0) return false;
     const std::string folder = roomFolder(roomId), leaving = folder + LeavingMark;
     if (Plat_Stat(Path_Join(folder, SessionLock)).kind != PlatKind::Missing || !Plat_MoveNew(folder, leaving)) return false;

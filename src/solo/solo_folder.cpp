@@ -1,5 +1,7 @@
 #include "solo/solo_folder.h"
+#include "core/digest.h"
 #include "core/files.h"
+#include "core/utf8.h"
 #include "solo/runtime_events.h"
 #include "solo/runtime_files.h"
 #include "solo/runtime_scripts.h"
@@ -12,12 +14,11 @@
 
 using nlohmann::json;
 
-static constexpr std::size_t LongestDescriptor = 65536, DigestLength = 64, BuildLength = 32;
+static constexpr std::size_t LongestDescriptor = 65536, BuildLength = 32;
 
 // ---- names
 
 static bool consistsOf(std::string_view text, std::string_view characters) { return text.find_first_not_of(characters) == text.npos; }
-static bool isHex(std::string_view text, std::size_t length) { return text.size() == length && consistsOf(text, "0123456789abcdef"); }
 
 static bool isValidId(std::string_view id) {
     const bool isShort = !id.empty() && id.size() <= 64, hasLooseHyphen = id.starts_with('-') || id.ends_with('-') || id.find("--") != id.npos;
@@ -41,7 +42,7 @@ std::string SoloFolder_DescriptorFileName(std::string_view id, std::string_view 
 
 std::string SoloFolder_BesideFileName(std::string_view id, std::string_view revision, std::string_view build) {
     const std::string name = plainName(id, revision);
-    return name.empty() || !isHex(build, BuildLength) ? "" : name + '@' + std::string(build) + ".json";
+    return name.empty() || !Text_IsLowerHex(build, BuildLength) ? "" : name + '@' + std::string(build) + ".json";
 }
 
 static std::string digestOf(const json& files, std::string_view role) {
@@ -52,16 +53,13 @@ static std::string digestOf(const json& files, std::string_view role) {
 std::string SoloFolder_BuildText(const json& files) {
     if (!files.is_array() || files.size() != 2) return {};
     const std::string lev = digestOf(files, "lev"), vrm = digestOf(files, "vrm");
-    return isHex(lev, DigestLength) && isHex(vrm, DigestLength) ? lev.substr(0, BuildLength / 2) + vrm.substr(0, BuildLength / 2) : "";
+    return Hex64_IsLowerDigest(lev) && Hex64_IsLowerDigest(vrm) ? lev.substr(0, BuildLength / 2) + vrm.substr(0, BuildLength / 2) : "";
 }
 
 std::string SoloFolder_PackageLabel(const std::string& title, const std::string& package) {
     constexpr std::size_t Longest = 40, Cut = 37, IdLength = 12;
     const std::string label = title.empty() ? "package " + package.substr(0, IdLength) : title;
-    if (label.size() <= Longest) return label;
-    std::size_t end = Cut;
-    while (end > 0 && (u8(label[end]) & 0xC0) == 0x80) --end;  // within a character
-    return label.substr(0, end) + "...";
+    return label.size() <= Longest ? label : std::string(Utf8_Cut(label, Cut)) + "...";
 }
 
 bool SoloFolder_IsHiddenTrack(const json& descriptor) {

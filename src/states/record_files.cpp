@@ -1,6 +1,8 @@
 #include "states/record_files.h"
 
+#include "core/digest.h"
 #include "core/files.h"
+#include "core/text.h"
 #include "game/engine/ghost_tape.h"
 
 #include <algorithm>
@@ -11,23 +13,12 @@
 namespace {
 constexpr i32 LastTrack = 17;
 constexpr u32 MostLaps = 7, MostCharacter = 65535;
-constexpr std::size_t HashLength = 64, NameLength = 17, MostStem = 95, MostPath = 510, MostTimesFile = 1024;
+constexpr std::size_t NameLength = 17, MostStem = 95, MostPath = 510, MostTimesFile = 1024;
 constexpr std::string_view FirstLine = "VEK custom track records 1";
 
 // ---- keys
 
-bool isHex(std::string_view text) { return text.find_first_not_of("0123456789abcdefABCDEF") == text.npos; }
-bool isHash(std::string_view text) { return text.size() == HashLength && isHex(text); }
-
-bool isUuid(std::string_view text) {
-    constexpr std::size_t Hyphens[] = {8, 13, 18, 23};
-    if (text.size() != 36) return false;
-    for (std::size_t i = 0; i < text.size(); ++i) {
-        const bool hyphen = std::find(std::begin(Hyphens), std::end(Hyphens), i) != std::end(Hyphens);
-        if (hyphen ? text[i] != '-' : !isHex(text.substr(i, 1))) return false;
-    }
-    return true;
-}
+bool isHash(std::string_view text) { return Hex64_IsLowerDigest(Str_Lower(text)); }
 
 std::string pathOf(const std::string& folder, const RecordKey& key, const char* ending) {
     const std::string stem = RecordKey_Format(key);
@@ -141,7 +132,7 @@ std::vector<u8> buildFile(const RecordKey& key, Bytes tape) {
 
 bool TrackKey_IsValid(const RecordKey& key) {
     if (key.laps < 1 || key.laps > MostLaps || key.fastClass > 1 || key.track > LastTrack || key.track < -1) return false;
-    if (key.track < 0) return isUuid(key.uuid) && isHash(key.lev) && isHash(key.vrm);
+    if (key.track < 0) return Uuid_IsCanonical(key.uuid) && isHash(key.lev) && isHash(key.vrm);
     return key.uuid.empty() && key.lev.empty() && key.vrm.empty();
 }
 

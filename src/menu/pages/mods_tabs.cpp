@@ -64,7 +64,10 @@ void ModsList::type(u32 tapped) {  // the list narrows with every letter
 
 bool ModsList::steer(u32 tapped) {
     constexpr i32 X = 100, Y = 196, Width = 312, Height = 12;
-    if (m_isTyping) return type(tapped), true;
+    if (m_isTyping) {
+        type(tapped);
+        return true;
+    }
     const i32 count = i32(m_visible.size());
     PageList_Move(m_row, count, tapped);
     if ((tapped & (PadBit::Left | PadBit::Right)) && count) {

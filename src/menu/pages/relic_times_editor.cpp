@@ -57,10 +57,14 @@ bool save(const Editor& editor) {
     TrackRaceData times;
     i32* const targets[] = {&times.sapphire, &times.gold, &times.platinum};
     for (i32 i = 0; i < 3; ++i) *targets[i] = RelicTicks::fromCentis(centisOf(editor, i));
-    if (times.sapphire < 0 || times.gold < 0 || times.platinum < 0) return Mods_Tell("Enter all three times, 0:00.01 or longer."), false;
-    if (!times.hasTargets()) return Mods_Tell("Sapphire must be slower than Gold, Gold slower than Platinum."), false;
-    Mods_Tell(TrackManager_SetRelicTimes(times) ? "Relic times saved. The YAML includes them." : "Could not save the relic times.");
-    return true;
+    const bool isWhole = times.sapphire >= 0 && times.gold >= 0 && times.platinum >= 0, isSound = isWhole && times.hasTargets();
+    if (!isWhole)
+        Mods_Tell("Enter all three times, 0:00.01 or longer.");
+    else if (!isSound)
+        Mods_Tell("Sapphire must be slower than Gold, Gold slower than Platinum.");
+    else
+        Mods_Tell(TrackManager_SetRelicTimes(times) ? "Relic times saved. The YAML includes them." : "Could not save the relic times.");
+    return isSound;
 }
 
 bool clear(Editor& editor) {
@@ -103,10 +107,16 @@ void RelicTimesEditor_Open() {
     Editor first;
     load(first);
     ModsPopup::run([editor = first](u32 tapped) mutable {
-        if (!TrackManager_HasRelicRace()) return Mods_Tell("The package changed. Relic times not saved."), true;
+        if (!TrackManager_HasRelicRace()) {
+            Mods_Tell("The package changed. Relic times not saved.");
+            return true;
+        }
         draw(editor);
         steer(editor, tapped);
-        if (tapped & PageKey::Confirm) return Menu_Play(Sound::MenuChoose), confirm(editor);
+        if (tapped & PageKey::Confirm) {
+            Menu_Play(Sound::MenuChoose);
+            return confirm(editor);
+        }
         return (tapped & PageKey::Back) != 0;
     });
 }

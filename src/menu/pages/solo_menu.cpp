@@ -91,7 +91,10 @@ void SoloFile_PickResult(bool isRoom) {
     const bool hasFailed = Solo_HasPickFailed();
     const std::string file = Solo_TakePickedFile();
     Page_Close();
-    hasFailed ? Page_Tell(SoloTitle, "No file dialog. Use the inbox.") : takeFile(isRoom, file);
+    if (hasFailed)
+        Page_Tell(SoloTitle, "No file dialog. Use the inbox.");
+    else
+        takeFile(isRoom, file);
 }
 
 std::function<void()> FileDrop_Poll() {  // what to do with a file that was dropped on the window; empty: there is none for us

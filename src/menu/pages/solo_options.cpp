@@ -141,7 +141,10 @@ std::string stateOf(const std::string& group) {
 
 void goOn(const std::function<void()>& whenSet) {
     const i32 refused = SoloOptions_FirstRefusedOption();
-    refused < 0 ? whenSet() : SoloOptions_OpenAt(refused);
+    if (refused < 0)
+        whenSet();
+    else
+        SoloOptions_OpenAt(refused);
 }
 
 Page groupsPage(const std::string& title, const std::function<void()>& whenSet) {

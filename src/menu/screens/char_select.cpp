@@ -328,8 +328,10 @@ void hearGarage() {
     const bool isSilent = std::ranges::all_of(Sound_State().panSlots, [](const PanSlot& slot) { return slot.volume == 0; });
     if (character >= Places)
         PanSlot_AllOff();
+    else if (isSilent)
+        PanSlot_Select(character);
     else
-        isSilent ? PanSlot_Select(character) : PanSlot_Reselect(character);
+        PanSlot_Reselect(character);
     PanSlot_Update();
 }
 

@@ -45,7 +45,9 @@ u32 pageCount() { return 1 + TrackList_PageCount(list()); }
 u32 sizeOfPage() { return s.page ? TrackList_PageSize(list(), s.page - 1) : 0; }
 u32& row() {
     s.rows.resize(std::max<std::size_t>(s.rows.size(), s.page + 1));
-    return s.rows[s.page] = std::min(s.rows[s.page], std::max(sizeOfPage(), 1u) - 1);
+    u32& row = s.rows[s.page];
+    row = std::min(row, std::max(sizeOfPage(), 1u) - 1);
+    return row;
 }
 const TrackListEntry* chosen() { return s.page ? TrackList_VisibleEntryAt(list(), (s.page - 1) * TracksOfPage + row()) : nullptr; }
 
@@ -158,7 +160,8 @@ std::string shownMessage() {
 void drawFooter() {
     constexpr i32 Middle = 256, Line = 201;
     const bool searches = s.isTyping || s.search[0];
-    const std::string text = searches ? "Search: " + std::string(s.search) + (s.isTyping ? "_" : "") : UiText_MapPadGlyphs(hasRelicRaces() ? "[: Relic Race  R2 Search" : "R2 Search");
+    const std::string text = searches ? "Search: " + std::string(s.search) + (s.isTyping ? "_" : "")
+                                      : UiText_MapPadGlyphs(hasRelicRaces() ? "[: Relic Race  R2 Search" : "R2 Search");
     UiText_DrawClipped(text, {Middle, Line, 480, Font::Small, TextColour::White | TextColour::AlignCentre});
 }
 
@@ -172,7 +175,10 @@ void drawPicture(const TrackListEntry& entry, i32 offset) {
         Prim_AddIconGT4(icon, TrackPanel::Middle + offset - width / 2, y, game.drawBuffer->primitives, game.drawBuffer->menuOtEntry, Plain, 0, Full);
         return height;
     };
-    if (const IconEntry* const picture = TrackPicture_Get(entry.id)) return void(draw(picture, Top));
+    if (const IconEntry* const picture = TrackPicture_Get(entry.id)) {
+        draw(picture, Top);
+        return;
+    }
     const TrackMapIcons map = TrackMap_Get(entry.id);
     draw(map.second, Top + draw(map.first, Top));
 }
@@ -210,16 +216,26 @@ bool TrackBrowser_Steer(u32 tapped) {
     watchCheck();
     if (Globals().loadStep != LoadStep::None) return true;  // a race is on its way
     s.page = std::min(s.page, pageCount() - 1);
-    if (s.isTyping) return watchTyping(tapped), true;
-    if (tapped & PadBit::Triangle) return forgetCheck(), false;
-    if (tapped & (PadBit::Left | PadBit::Right)) return turnPage(tapped & PadBit::Right ? 1 : -1), true;
-    if (!s.page) return false;
-    if (tapped & (PadBit::Up | PadBit::Down))
+    if (s.isTyping) {
+        watchTyping(tapped);
+        return true;
+    }
+    if (tapped & PadBit::Triangle) {
+        forgetCheck();
+        return false;
+    }
+    const bool turns = tapped & (PadBit::Left | PadBit::Right);
+    if (!turns && !s.page) return false;
+    if (turns)
+        turnPage(tapped & PadBit::Right ? 1 : -1);
+    else if (tapped & (PadBit::Up | PadBit::Down))
         moveRow(tapped & PadBit::Down ? 1 : -1);
     else if (tapped & (PadBit::MenuConfirm | PadBit::Start))
         check(GameMode_SingleRaceKind());
+    else if ((tapped & PadBit::Square) && hasRelicRaces())
+        check(ModeKind::RelicRace);
     else if (tapped & PadBit::Square)
-        hasRelicRaces() ? check(ModeKind::RelicRace) : Menu_Play(Sound::MenuRefuse);
+        Menu_Play(Sound::MenuRefuse);
     else if (tapped & PadBit::R2)
         beginTyping();
     else if (tapped & PadBit::MenuStats)

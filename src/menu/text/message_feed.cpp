@@ -80,10 +80,14 @@ void drawInGame(GameState& game) {
     if (Menu_FillsScreen() || game.startCountdown > 0) return;                                     // the start lights hang there
     if (Globals().loadStep >= LoadStep::Begin) return;                                             // the letters of the last level are gone
     const bool isSpokenTo = (game.gameMode2 & GameMode2::FreezePodium) || !HintSequence_IsIdle();  // the words stand where the lines would
-    if (game.gameMode & GameMode::Hub) return isSpokenTo ? void() : MessageFeed_Draw(HubRow, FeedPlace::Race);
-    if (!(game.gameMode & GameMode::RaceOver)) return isLost(game) ? void() : MessageFeed_Draw(RaceRow, FeedPlace::Race);
-    if (RaceEnd_ShowsReward(game)) return;
-    game.gameMode& GameMode::Crystal ? MessageFeed_Draw(HubRow, FeedPlace::Menu) : MessageFeed_Draw(ResultsRow, FeedPlace::LowMenu);
+    if (game.gameMode & GameMode::Hub) {
+        if (!isSpokenTo) MessageFeed_Draw(HubRow, FeedPlace::Race);
+    } else if (!(game.gameMode & GameMode::RaceOver)) {
+        if (!isLost(game)) MessageFeed_Draw(RaceRow, FeedPlace::Race);
+    } else if (!RaceEnd_ShowsReward(game)) {
+        const bool isCrystal = game.gameMode & GameMode::Crystal;
+        MessageFeed_Draw(isCrystal ? HubRow : ResultsRow, isCrystal ? FeedPlace::Menu : FeedPlace::LowMenu);
+    }
 }
 }  // namespace
 

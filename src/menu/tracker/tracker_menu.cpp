@@ -199,7 +199,10 @@ void leave() {
     Canvas_Hide();
     Window_ShowPointer(false);
     HubPicture_Release();
-    s_hasStarted ? Pause_Close() : s_whenLeft();
+    if (s_hasStarted)
+        Pause_Close();
+    else
+        s_whenLeft();
 }
 }  // namespace
 

@@ -20,7 +20,7 @@ struct Consent {
     std::mutex lock;
     std::map<i32, ServiceNote> notes;  // by the service's track id
 };
-enum class Failure { Passing, Refusal, Hard };
+enum class Failure { Passing, Refused, Hard };
 }  // namespace
 
 static Consent& consent() {
@@ -48,7 +48,7 @@ static Failure classify(const std::string& text) {
                                               "No usable TLS certificate store",
                                               "Could not start Windows HTTPS",
                                               "Could not set up Windows HTTPS"};
-    if (text.find("refused the file (HTTP 4") != text.npos) return Failure::Refusal;
+    if (text.find("refused the file (HTTP 4") != text.npos) return Failure::Refused;
     const bool isPassing = std::ranges::any_of(Passing, [&](const char* part) { return text.find(part) != text.npos; });
     return isPassing ? Failure::Passing : Failure::Hard;
 }
@@ -70,7 +70,7 @@ static void keepOrDrop(const std::string& cachePath, const std::string& text) {
         return;
     }
     consent().published.drop();
-    if (failure == Failure::Refusal && !cachePath.empty()) File_Delete(cachePath);
+    if (failure == Failure::Refused && !cachePath.empty()) File_Delete(cachePath);
 }
 
 static std::string checkConsent(const std::string& cachePath) {

@@ -70,27 +70,27 @@ bool TrackList_Replace(TrackList& list, std::vector<TrackListEntry> entries) {
 // {"VEKLB001", u32 count}, then four texts for each track, each after its u32 length
 bool TrackList_ParseCatalogue(TrackList& list, Bytes file) {
     static constexpr char Magic[] = "VEKLB001";
-    static constexpr const char* Refusal = "damaged catalogue";
+    static constexpr const char* Sentence = "damaged catalogue";
     return Refusal_Catch(nullptr, [&] {
         std::size_t at = sizeof Magic - 1;
         const auto number = [&] {
             u32 value;
-            Refuse_If(file.size() - at < sizeof value, Refusal);
+            Refuse_If(file.size() - at < sizeof value, Sentence);
             std::memcpy(&value, file.data() + at, sizeof value);
             at += sizeof value;
             return value;
         };
         const auto text = [&](std::size_t longest) {
             const u32 length = number();
-            Refuse_If(length > longest || length > file.size() - at, Refusal);
+            Refuse_If(length > longest || length > file.size() - at, Sentence);
             const std::string value(reinterpret_cast<const char*>(file.data()) + at, length);
-            Refuse_If(std::ranges::any_of(value, [](char c) { return c < ' ' || c == 127; }), Refusal);
+            Refuse_If(std::ranges::any_of(value, [](char c) { return c < ' ' || c == 127; }), Sentence);
             at += length;
             return value;
         };
-        Refuse_If(file.size() > MostCatalogueBytes || file.size() < at || std::memcmp(file.data(), Magic, at) != 0, Refusal);
+        Refuse_If(file.size() > MostCatalogueBytes || file.size() < at || std::memcmp(file.data(), Magic, at) != 0, Sentence);
         std::vector<TrackListEntry> entries(std::min<std::size_t>(number(), MostEntries + 1));
-        Refuse_If(entries.size() > MostEntries, Refusal);
+        Refuse_If(entries.size() > MostEntries, Sentence);
         for (TrackListEntry& entry : entries) {
             entry.id = text(64);
             entry.title = text(LongestTitle);
@@ -109,26 +109,20 @@ bool TrackList_LoadCatalogue(TrackList& list, const std::string& path) {
 
 // ---- what the store has
 
-static std::string shortened(std::string_view text, std::size_t most) {  // between two characters
-    if (text.size() <= most) return std::string(text);
-    while (most && (text[most] & 0xC0) == 0x80) --most;
-    return std::string(text.substr(0, most));
-}
-
 static void describe(TrackListEntry& entry, const InstalledRevisionRecord& record) {
     if (!record.verified) {
         entry.failed = true;
-        entry.status = record.verifyError.empty() ? Damaged : shortened(record.verifyError, LongestStatus);
+        entry.status = record.verifyError.empty() ? Damaged : std::string(Utf8_Cut(record.verifyError, LongestStatus));
         return;
     }
     entry.uuid = record.manifest.uuid;
-    entry.title = shortened(record.title(), LongestTitle);
+    entry.title = Utf8_Cut(record.title(), LongestTitle);
     entry.version = record.manifest.version;
-    if (!record.author.empty()) entry.author = shortened(record.author, LongestAuthor);
+    if (!record.author.empty()) entry.author = Utf8_Cut(record.author, LongestAuthor);
     entry.status = Installed;
     entry.installed = true;
     entry.listed = !ModsOff_Contains(ModKind::Tracks, record.manifest.uuid);
-    entry.modeBits = (record.raceReady ? TrackMode::Race : 0) | (record.lapReady ? TrackMode::Laps : 0);
+    entry.modeBits = (record.raceReady ? RacedAs::Race : 0) | (record.lapReady ? RacedAs::Laps : 0);
     entry.presentation = record;
 }
 

@@ -8,7 +8,7 @@
 #include <string_view>
 #include <vector>
 
-namespace TrackMode {  // TrackListEntry::modeBits
+namespace RacedAs {  // TrackListEntry::modeBits
 inline constexpr u32 Race = 1, Laps = 2;
 }
 
@@ -17,7 +17,7 @@ struct TrackListEntry {
     std::string uuid;  // of the track, whatever its revision; empty until it was read
     std::string title, version, author;
     std::string status;                      // for the player
-    u32 modeBits = 0;                        // TrackMode: what it can be raced as
+    u32 modeBits = 0;                        // RacedAs: what its files allow
     bool installed = false, failed = false;  // at the last scan; failed: it is there, but damaged
     bool listed = false;                     // installed and not switched off
     PackagePresentation presentation = {};   // of an installed one

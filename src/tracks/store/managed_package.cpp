@@ -17,7 +17,7 @@ static constexpr std::size_t PieceSize = 65536;
 
 bool PackageRecord_IsValid(const PackageRecord& r) {
     const std::string* const texts[] = {&r.version, &r.title, &r.author, &r.sourceUrl, &r.sourceName, &r.minimumClientVersion, &r.minimumApworldVersion};
-    const auto isDigest = [](const std::string& text) { return text.size() == 64 && text.find_first_not_of("0123456789abcdefABCDEF") == text.npos; };
+    const auto isDigest = [](const std::string& text) { return Hex64_IsLowerDigest(Str_Lower(text)); };
     const auto isWithin = [](u32 value, u32 most) { return value >= 1 && value <= most; };
     return Text_IsSlug(r.key) && std::ranges::all_of(texts, [](const std::string* text) { return Text_IsJsonSafe(*text); }) && Uuid_IsCanonical(r.uuid) &&
            Uuid_IsCanonical(r.navigationUuid) && isDigest(r.levSha256) && isDigest(r.vrmSha256) && r.navigationRevision && isWithin(r.laps, MostLaps) &&

@@ -85,10 +85,7 @@ std::string CustomPackage_VersionOf(std::string_view revision) {
 }
 
 static bool isUuid(std::string_view text) {
-    static constexpr std::string_view Pattern = "00000000-0000-0000-0000-000000000000";  // which itself names nothing
-    return text != Pattern && std::equal(text.begin(), text.end(), Pattern.begin(), Pattern.end(), [](char c, char pattern) {
-               return pattern == '-' ? c == '-' : std::string_view("0123456789abcdef").find(c) != std::string_view::npos;
-           });
+    return Uuid_IsCanonical(text) && text == Str_Lower(text) && text != "00000000-0000-0000-0000-000000000000";  // which names nothing
 }
 
 static bool isSafeName(std::string_view name) {

@@ -9,7 +9,7 @@
 static constexpr std::size_t MostKeyBytes = 64, MostHintBytes = 159, MostMessageBytes = 255, LongestPath = 1023;
 
 static bool isUsable(const SeedTrack& track) {
-    const auto isDigest = [](const std::string& text) { return Sha256Hex_Equals(text, Str_Lower(text)); };
+    const auto isDigest = [](const std::string& text) { return Hex64_IsLowerDigest(Str_Lower(text)); };
     return Text_IsSlug(track.key) && track.key.size() <= MostKeyBytes && isDigest(track.levSha256) && isDigest(track.vrmSha256) && track.levBytes &&
            track.vrmBytes;
 }

@@ -14,9 +14,11 @@ static constexpr u32 SectorUnit = 5;
 static constexpr u32 RunCodes = 2;
 static constexpr u32 LengthSymbols = 22;
 static constexpr u32 MinLengthFields = 7;
-static constexpr u32 MaxLengthCode = 15;
 static constexpr u32 MaxGroupCode = 20;
-static constexpr u32 MaxSelectorCode = 7;
+
+// Widths of the numbers that are sent as they are.
+static constexpr u32 GroupsBits = 3, SectorSizeBits = 5, LengthsBits = 4, LengthBits = 4, SelectorLengthBits = 3;
+static_assert((1 << LengthsBits) - 1 + MinLengthFields == LengthSymbols);
 
 // Code lengths, the likelier ones first.
 static constexpr std::array<u8, MaxGroupCode + 1> LengthOrder = {0, 4, 5, 6, 7, 8, 9, 10, 3, 11, 2, 12, 13, 1, 14, 15, 16, 17, 18, 19, 20};
@@ -128,16 +130,15 @@ static Xd3Status readMoveToFront(BitReader& bits, const CodeTable& code, std::sp
 static Xd3Status readLengthCode(BitReader& bits, CodeTable& code) {
     std::array<u8, LengthSymbols> lengths = {};
     u32 fields;
-    if (const Xd3Status status = bits.field(4, fields)) return status;
+    if (const Xd3Status status = bits.field(LengthsBits, fields)) return status;
     for (u32 symbol = 0; symbol < fields + MinLengthFields; symbol++) {
         u32 length;
-        if (const Xd3Status status = bits.field(4, length)) return status;
+        if (const Xd3Status status = bits.field(LengthBits, length)) return status;
         lengths[symbol] = static_cast<u8>(length);
     }
     code.build(lengths);
     return XD3_OK;
 }
-static_assert(15 + MinLengthFields == LengthSymbols && MaxLengthCode == 15);
 
 static Xd3Status readGroupCodes(BitReader& bits, std::span<CodeTable> groups) {
     CodeTable lengthCode;
@@ -155,7 +156,7 @@ static Xd3Status readSelectors(BitReader& bits, u32 groups, std::span<u8> select
     std::array<u8, MaxGroups> list;
     for (u32 symbol = 0; symbol <= groups; symbol++) {
         u32 length;
-        if (const Xd3Status status = bits.field(3, length)) return status;
+        if (const Xd3Status status = bits.field(SelectorLengthBits, length)) return status;
         lengths[symbol] = static_cast<u8>(length);
     }
     for (u32 group = 0; group < groups; group++) list[group] = static_cast<u8>(group);
@@ -163,7 +164,6 @@ static Xd3Status readSelectors(BitReader& bits, u32 groups, std::span<u8> select
     code.build({lengths.data(), groups + 1});
     return readMoveToFront(bits, code, {list.data(), groups}, selectors, 0);
 }
-static_assert(MaxSelectorCode == 7);
 
 static Xd3Status readSector(BitReader& bits, const CodeTable& code, u8*& output, const u8* end) {
     while (output != end) {
@@ -200,10 +200,10 @@ Xd3Status DjwDecoder_Decode(VcdiffDecoder& decoder, void*, const u8*& input, con
 
     BitReader bits{decoder, input, inputEnd};
     u32 more;
-    if (const Xd3Status status = bits.field(3, more)) return status;
+    if (const Xd3Status status = bits.field(GroupsBits, more)) return status;
     u32 sectorUnits = 0;
     if (more > 0) {
-        if (const Xd3Status status = bits.field(5, sectorUnits)) return status;
+        if (const Xd3Status status = bits.field(SectorSizeBits, sectorUnits)) return status;
     }
     std::array<CodeTable, MaxGroups> tables;
     const std::span groups(tables.data(), more + 1);

@@ -47,7 +47,7 @@ TEST(TrackLibrary, ShowsWhatTheStoreHas) {
     EXPECT_EQ(titlesOf(list), (Titles{"Alpine", "zebra bay"}));
     ASSERT_TRUE(TrackList_SetFilter(list, "BAY", 0, true));
     EXPECT_EQ(titlesOf(list), Titles{"zebra bay"});
-    ASSERT_TRUE(TrackList_SetFilter(list, "", TrackMode::Race, false));
+    ASSERT_TRUE(TrackList_SetFilter(list, "", RacedAs::Race, false));
     EXPECT_EQ(titlesOf(list), Titles{"zebra bay"});
     EXPECT_FALSE(TrackList_SetFilter(list, std::string(81, 'x'), 0, false));
 
