@@ -1,6 +1,7 @@
 #include "tests/tracks/fuzz_tracks.h"
 
 #include "core/ids/archive.h"
+#include "core/refusal.h"
 #include "tests/support/test_level.h"
 #include "tests/tracks/small_level.h"
 #include "tests/tracks/store/test_package.h"
@@ -88,8 +89,7 @@ void FuzzTracks_Manifest(std::mt19937& random) {
     static const std::string s_good = TestPackage().add("presentation", "metadata/seed-source.json", "{}").addRaceSettings(3).text();
     std::string text = s_good;
     Fuzz_DamageText(random, text);
-    CustomPackageManifest manifest;
-    CustomPackage_ParseManifest(text, Sha256_Hex(Bytes_Of(text)), manifest);  // now and then the change is a sound one
+    Refusal_Catch(nullptr, [&] { return CustomPackage_ParseManifest(text, Sha256_Hex(Bytes_Of(text))); });  // now and then the change is a sound one
     TestPackage package;
     CustomPackage_GetRaceLaps(*package.add("race_settings", "a.json", text.substr(0, 4000)).build());
 }

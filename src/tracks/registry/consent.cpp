@@ -2,6 +2,7 @@
 
 #include "core/files.h"
 #include "core/publisher_settings.h"
+#include "core/refusal.h"
 #include "psx/disc/assets.h"
 #include "tracks/registry/consent_list.h"
 #include "tracks/registry/track_registry.h"
@@ -75,10 +76,11 @@ static void keepOrDrop(const std::string& cachePath, const std::string& text) {
 
 static std::string checkConsent(const std::string& cachePath) {
     std::vector<u8> fetched;
-    std::string error = "Could not reach the permission list.";
-    if (!TrackService_HttpGet(Publisher::RawFileHost, consentFilePath(), MostConsentBytes, fetched, error)) {
-        keepOrDrop(cachePath, error);
-        return error;
+    try {
+        fetched = TrackService_HttpGet(Publisher::RawFileHost, consentFilePath(), MostConsentBytes);
+    } catch (const Refusal& refusal) {
+        keepOrDrop(cachePath, refusal.what());
+        return refusal.what();
     }
     try {
         consent().published.install(ConsentList_Parse(fetched), ListSource::Fetched);

@@ -50,12 +50,11 @@ static std::shared_ptr<const TrackRegistry> readCache(std::vector<u8>& cached) {
 }
 
 static void checkRegistry(const std::string& cachePath) {
-    std::vector<u8> cached = ListCache_Read(cachePath, MostRegistryBytes), fetched;
+    std::vector<u8> cached = ListCache_Read(cachePath, MostRegistryBytes);
     const auto known = readCache(cached);
     if (known && !TrackRegistry_Current()) install(known, ListSource::Cached);
 
-    std::string error = "Could not reach the track registry.";
-    if (!TrackService_HttpGet(Publisher::RawFileHost, registryFilePath(), MostRegistryBytes, fetched, error)) throw std::runtime_error(error);
+    const std::vector<u8> fetched = TrackService_HttpGet(Publisher::RawFileHost, registryFilePath(), MostRegistryBytes);
     const auto list = TrackRegistry_Parse(fetched);
     install(list, ListSource::Fetched);
     const bool isWorse = known && known->areKeyMapsValid && !list->areKeyMapsValid;

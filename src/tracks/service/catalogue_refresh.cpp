@@ -33,9 +33,7 @@ static Json fetchPages() {
     Json document = {{"data", Json::array()}};
     std::size_t received = 0;
     for (int page = 1, pages = 0; page == 1 || page <= pages; ++page) {
-        std::vector<u8> body;
-        std::string error;
-        if (!TrackService_GetFromService(PagePath + std::to_string(page), MostServiceBytes, body, error)) throw Refusal(error);
+        const std::vector<u8> body = TrackService_GetFromService(PagePath + std::to_string(page), MostServiceBytes);
         received += body.size();
         Refuse_If(received > MostServiceBytes, "Dedav catalogue exceeds this client's capacity");
         Json answer = ServiceJson_Parse(body);
@@ -52,9 +50,8 @@ static Json fetchPages() {
 
 static Json readServiceDocument() {
     if (!TrackCatalogue_DevFolder()) return fetchPages();
-    std::vector<u8> data;
-    std::string error;
-    return TrackCatalogue_ReadSource("dedav.json", MostServiceBytes, data, error) ? ServiceJson_Parse(data) : Json{{"data", Json::array()}};
+    const auto data = Refusal_Catch(nullptr, [] { return TrackCatalogue_ReadSource("dedav.json", MostServiceBytes); });
+    return data.empty() ? Json{{"data", Json::array()}} : ServiceJson_Parse(data);
 }
 
 // ---- what the registry and the authors add
@@ -82,10 +79,7 @@ static void readService(const std::string& registryCachePath, TrackCatalogue& ca
 }
 
 static void readRepository(TrackCatalogue& catalogue) {
-    std::vector<u8> data;
-    std::string error;
-    if (!TrackCatalogue_ReadSource("index.json", MostIndexBytes, data, error)) throw Refusal(error);
-    TrackCatalogue_MergeRepositoryIndex(catalogue, ServiceJson_Parse(data));
+    TrackCatalogue_MergeRepositoryIndex(catalogue, ServiceJson_Parse(TrackCatalogue_ReadSource("index.json", MostIndexBytes)));
 }
 
 // One of the two sources is enough.

@@ -2,6 +2,7 @@
 
 #include "core/files.h"
 #include "core/publisher_settings.h"
+#include "core/refusal.h"
 #include "core/text.h"
 #include "tracks/service/service_http.h"
 
@@ -18,10 +19,10 @@ static std::string encodePath(std::string_view path) {  // each of its steps
     return encoded + Url_PercentEncode(path);
 }
 
-bool TrackCatalogue_ReadSource(const std::string& name, std::size_t limit, std::vector<u8>& data, std::string& error) {
+std::vector<u8> TrackCatalogue_ReadSource(const std::string& name, std::size_t limit) {
     const char* folder = TrackCatalogue_DevFolder();
-    if (!folder) return TrackService_HttpGet(Publisher::RawFileHost, std::string(Publisher::CataloguePath) + encodePath(name), limit, data, error);
-    data = File_ReadWhole(Path_Join(folder, name), limit).value_or(std::vector<u8>());
-    if (data.empty()) error = "Cannot read " + name;
-    return !data.empty();
+    if (!folder) return TrackService_HttpGet(Publisher::RawFileHost, std::string(Publisher::CataloguePath) + encodePath(name), limit);
+    auto data = File_ReadWhole(Path_Join(folder, name), limit);
+    if (!data || data->empty()) throw Refusal("Cannot read " + name);
+    return std::move(*data);
 }

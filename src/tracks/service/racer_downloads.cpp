@@ -12,10 +12,7 @@
 static constexpr std::size_t MostRacersListed = 256, MostListBytes = 1 << 20, MostPortraitBytes = 4096;
 
 static std::vector<u8> fetch(const std::string& path, std::size_t limit) {
-    std::vector<u8> data;
-    std::string error;
-    if (!TrackService_HttpGet(Publisher::RawFileHost, std::string(Publisher::RacerPath) + path, limit, data, error)) throw Refusal(error);
-    return data;
+    return TrackService_HttpGet(Publisher::RawFileHost, std::string(Publisher::RacerPath) + path, limit);
 }
 
 static std::vector<u8> fetchFile(const NativeRacerCatalogueEntry& racer, const std::string& name, std::size_t limit) {

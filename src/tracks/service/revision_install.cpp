@@ -22,13 +22,6 @@ static std::string publish(const VerifiedPackage& package, const std::string& as
 }
 
 // ---- from the repository of tracks
-static std::vector<u8> readSource(const std::string& name, std::size_t limit) {
-    std::vector<u8> data;
-    std::string error;
-    if (!TrackCatalogue_ReadSource(name, limit, data, error)) throw Refusal(error);
-    return data;
-}
-
 static void checkPaths(const std::vector<u8>& manifest) {
     const Json document = ServiceJson_Parse(manifest);
     for (const Json& file : document.at("files")) {
@@ -40,19 +33,15 @@ static void checkPaths(const std::vector<u8>& manifest) {
 
 static PackageHolder TrackCatalogue_CheckManifest(const CustomDedavRevision& track) {
     const std::string folder = "tracks/" + track.folder + "/";
-    const std::vector<u8> data = readSource(folder + "manifest.json", MostManifestBytes);
+    const std::vector<u8> data = TrackCatalogue_ReadSource(folder + "manifest.json", MostManifestBytes);
     const bool isListed = data.size() == static_cast<std::size_t>(track.manifestBytes) && Sha256_Hex(data) == track.manifestSha256;
     Refuse_If(!isListed, "manifest.json does not match the track list; refresh and retry");
     checkPaths(data);
 
-    std::string error;
-    CustomPackageManifest manifest;
-    if (!CustomPackage_ParseManifest({reinterpret_cast<const char*>(data.data()), data.size()}, track.manifestSha256, manifest, &error)) throw Refusal(error);
+    CustomPackageManifest manifest = CustomPackage_ParseManifest({reinterpret_cast<const char*>(data.data()), data.size()}, track.manifestSha256);
     std::vector<PackageInput> inputs;
-    for (const PackageFile& file : manifest.files) inputs.push_back({file.role, readSource(folder + file.path, file.bytes)});
-    auto package = VerifiedPackage_Build(std::move(manifest), std::move(inputs), &error);
-    if (!package) throw Refusal(error);
-    return package;
+    for (const PackageFile& file : manifest.files) inputs.push_back({file.role, TrackCatalogue_ReadSource(folder + file.path, file.bytes)});
+    return VerifiedPackage_Build(std::move(manifest), std::move(inputs));
 }
 
 // ---- from the track service

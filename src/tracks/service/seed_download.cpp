@@ -79,9 +79,7 @@ static ServiceFile TrackService_SelectDownload(const Json& record, const std::st
 
 static std::vector<u8> fetchPinned(const ServiceFile& file, const std::string& kind, const std::string& sha256, const ConsentQuery& consent) {
     setStatus(DownloadState::Working, "Downloading the " + kind + " from Project Dedav...");
-    std::vector<u8> data;
-    std::string error;
-    if (!TrackService_GetFromService(file.path, MostTrackFileBytes, data, error, &consent)) throw Refusal(error);
+    std::vector<u8> data = TrackService_GetFromService(file.path, MostTrackFileBytes, &consent);
     if (data.size() != file.bytes) throw Refusal("The Dedav " + kind + " download was incomplete.");
     if (!Sha256Hex_Equals(sha256, Sha256_Hex(data))) throw Refusal("The downloaded " + kind + " does not match the pinned file. Nothing was installed.");
     return data;
@@ -170,12 +168,10 @@ static ConsentQuery consentOf(const SeedTrackDownload& download) {
 
 static void runDownload(const SeedTrackDownload& download) {
     const ConsentQuery consent = consentOf(download);
-    std::string path, error;
+    std::string path;
     Refuse_If(!TrackService_PathFromServiceUrl(download.address, path), "The release registry has an invalid Dedav API URL.");
     setStatus(DownloadState::Working, "Contacting Project Dedav...");
-    std::vector<u8> answer;
-    if (!TrackService_GetFromService(path, MostRecordBytes, answer, error, &consent)) throw Refusal(error);
-    const Json record = ServiceJson_Parse(answer);
+    const Json record = ServiceJson_Parse(TrackService_GetFromService(path, MostRecordBytes, &consent));
     const ServiceFile lev = TrackService_SelectDownload(record, path, "lev", download.levMediaId, download.version);
     const ServiceFile vrm = TrackService_SelectDownload(record, path, "vrm", download.vrmMediaId, download.version);
     const auto fits = [](u32 pinned, const ServiceFile& file) { return !pinned || pinned == file.bytes; };

@@ -27,18 +27,15 @@ std::vector<std::string> TrackPage_PackageUuids(const CustomDedavRevision& track
 std::vector<u8> TrackService_DownloadRevisionFile(const CustomDedavRevision& revision, const DedavMediaFile& file, const ConsentQuery& consent) {
     const std::string path = DedavMediaFile_Path(revision.trackId, 3, file.id);
     Refuse_If(file.size < 1 || file.size > MostTrackFileBytes || file.path != path, "Selected Dedav revision has no valid download");
-    std::vector<u8> data;
-    std::string error;
-    if (!TrackService_GetFromService(path, MostTrackFileBytes, data, error, &consent)) throw Refusal(error);
+    std::vector<u8> data = TrackService_GetFromService(path, MostTrackFileBytes, &consent);
     const bool isListed = data.size() == static_cast<std::size_t>(file.size) && Crc32_Of(data) == file.crc32;
     Refuse_If(!isListed, "Dedav file differs from the selected source revision; refresh and retry");
     return data;
 }
 
 std::vector<u8> TrackService_DownloadSca(const DedavMediaFile& file, const ConsentQuery& consent) {
-    std::vector<u8> data;
-    std::string error;
-    if (!file.id || !TrackService_GetFromService(file.path, MostMusicBytes, data, error, &consent)) return {};
+    if (!file.id) return {};
+    std::vector<u8> data = Refusal_Catch(nullptr, [&] { return TrackService_GetFromService(file.path, MostMusicBytes, &consent); });
     const bool isListed =
         data.size() == static_cast<std::size_t>(file.size) && Crc32_Of(data) == file.crc32 && (file.sha256.empty() || file.sha256 == Sha256_Hex(data));
     return isListed && Sca_Validate(data, MostSampleIds) ? data : std::vector<u8>();

@@ -2,6 +2,7 @@
 
 #include "core/job.h"
 #include "core/publisher_settings.h"
+#include "core/refusal.h"
 #include "core/version.h"
 #include "platform/http.h"
 
@@ -158,35 +159,31 @@ class Fetch {
 public:
     Fetch(std::string_view host, const std::string& path) : m_host(host), m_path(path) {}
 
-    bool run(std::size_t limit, std::vector<u8>& body, std::string& error, const ConsentQuery* consent) {
+    std::vector<u8> run(std::size_t limit, const ConsentQuery* consent) {
         static std::atomic<unsigned> requests = 0;
         for (;; ++m_attempt) {
-            body.clear();
-            if (!waitOutPause(error) || !isAllowed(consent, error)) return false;
+            waitOutPause();
+            std::string refusal;
+            if (!isAllowed(consent, refusal)) throw Refusal(refusal);
             m_number = ++requests;
+            std::vector<u8> body;
             const Attempt attempt = tryOnce(m_host, m_path, limit, body, consent);
-            if (attempt.detail.empty()) return true;
-            if (isWorthAnother(attempt)) continue;
-            error = attempt.detail;
-            return false;
+            if (attempt.detail.empty()) return body;
+            if (!isWorthAnother(attempt)) throw Refusal(attempt.detail);
         }
     }
 
 private:
-    bool waitOutPause(std::string& error) {
+    void waitOutPause() {
         while (const int pause = pauseOf(m_host)) {
             if (m_waited + pause > MostWait) {
-                error = failureText(displayName(m_host), Busy, false);
-                std::fprintf(stderr, "[Dedav] GET %s%s waited %d s behind the rate limit pause: %s\n", m_host.c_str(), m_path.c_str(), m_waited, error.c_str());
-                return false;
+                const std::string busy = failureText(displayName(m_host), Busy, false);
+                std::fprintf(stderr, "[Dedav] GET %s%s waited %d s behind the rate limit pause: %s\n", m_host.c_str(), m_path.c_str(), m_waited, busy.c_str());
+                throw Refusal(busy);
             }
-            if (!sleepBehindPause(m_host, pause)) {
-                error = "Cancelled";
-                return false;
-            }
+            Refuse_If(!sleepBehindPause(m_host, pause), "Cancelled");
             m_waited += pause;
         }
-        return true;
     }
 
     // After true the delay is over, or the host has a pause.
@@ -208,13 +205,12 @@ private:
 };
 }  // namespace
 
-bool TrackService_HttpGet(std::string_view host, const std::string& path, std::size_t limit, std::vector<u8>& body, std::string& error,
-                          const ConsentQuery* consent) {
-    return Fetch(host, path).run(limit, body, error, consent);
+std::vector<u8> TrackService_HttpGet(std::string_view host, const std::string& path, std::size_t limit, const ConsentQuery* consent) {
+    return Fetch(host, path).run(limit, consent);
 }
 
-bool TrackService_GetFromService(const std::string& path, std::size_t limit, std::vector<u8>& body, std::string& error, const ConsentQuery* consent) {
-    return TrackService_HttpGet(Publisher::TrackServiceHost, path, limit, body, error, consent);
+std::vector<u8> TrackService_GetFromService(const std::string& path, std::size_t limit, const ConsentQuery* consent) {
+    return TrackService_HttpGet(Publisher::TrackServiceHost, path, limit, consent);
 }
 
 // ---- addresses

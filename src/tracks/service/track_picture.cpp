@@ -1,6 +1,7 @@
 #include "tracks/service/track_picture.h"
 
 #include "core/files.h"
+#include "core/refusal.h"
 #include "tracks/service/catalogue_source.h"
 #include "tracks/service/service_http.h"
 #include "tracks/service/service_records.h"
@@ -98,9 +99,7 @@ TrackPicture TrackPicture_FetchFromService(i32 trackId, const DedavMediaFile& pi
     const std::string cache = Path_Join(cacheFolder, std::to_string(trackId) + ".bin");
     if (TrackPicture cached = readServiceCache(cache, picture.id); !cached.empty()) return cached;
     if (!picture.path.starts_with("/api/v3/tracks/" + std::to_string(trackId) + "/downloads/")) return {};
-    std::vector<u8> photo;
-    std::string error;
-    if (!TrackService_GetFromService(picture.path, MostJpegBytes, photo, error)) return {};
+    const auto photo = Refusal_Catch(nullptr, [&] { return TrackService_GetFromService(picture.path, MostJpegBytes); });
     TrackPicture decoded = TrackPicture_DecodeJpeg(photo);
     if (decoded.empty()) return {};
 
@@ -123,9 +122,9 @@ TrackPicture TrackPicture_LoadCached(const DedavMediaFile& picture, const std::s
     if (const auto data = File_ReadWhole(cache, TexelBytes); data && isWanted(*data)) return texelsOf(data->data());
 
     const bool isSafe = picture.path.starts_with("tracks/") && picture.path.find("..") == picture.path.npos;
-    std::vector<u8> data;
-    std::string error;
-    if (!isSafe || !TrackCatalogue_ReadSource(picture.path, TexelBytes, data, error) || !isWanted(data)) return {};
+    if (!isSafe) return {};
+    const auto data = Refusal_Catch(nullptr, [&] { return TrackCatalogue_ReadSource(picture.path, TexelBytes); });
+    if (!isWanted(data)) return {};
     saveCache(cache, data);
     return texelsOf(data.data());
 }

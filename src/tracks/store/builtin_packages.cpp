@@ -44,9 +44,9 @@ static void install(const std::string& assets, const std::string& sources) {
     for (const BuiltinPackage::Input& input : g_builtinPackage.inputs) inputs.push_back(readInput(sources, input));
     const std::string_view presentation = g_builtinPackage.presentation;
     inputs.push_back({"presentation", {presentation.begin(), presentation.end()}});
+    const PackageHolder package = VerifiedPackage_Build(g_builtinPackage.manifest, g_builtinPackage.pin, std::move(inputs));
     std::string refusal;
-    const PackageHolder package = VerifiedPackage_Build(g_builtinPackage.manifest, g_builtinPackage.pin, std::move(inputs), &refusal);
-    if (!package || PackageStore_StageIntoInbox(*package, assets, &refusal) == Publishing::Failed) throw Refusal(refusal);
+    if (PackageStore_StageIntoInbox(*package, assets, &refusal) == Publishing::Failed) throw Refusal(refusal);
 }
 
 static void removeOtherRevisions(const std::string& assets) {

@@ -143,7 +143,7 @@ static void checkDocument(const Json& document) {
     checkFiles(document["files"]);
 }
 
-static CustomPackageManifest readManifest(std::string_view text, std::string_view pin) {
+CustomPackageManifest CustomPackage_ParseManifest(std::string_view text, std::string_view pin) {
     Refuse_If(text.empty() || text.size() > MostManifestBytes || !Hex64_IsLowerDigest(pin), "Manifest input or expected pin invalid");
     Json document = Manifest_ParseGuarded(text, s_rules);
     checkDocument(document);
@@ -161,14 +161,6 @@ const PackageFile* CustomPackageManifest::file(std::string_view role) const {
     return found == files.end() ? nullptr : &*found;
 }
 
-bool CustomPackage_ParseManifest(std::string_view text, std::string_view pin, CustomPackageManifest& manifest, std::string* error) {
-    manifest = {};
-    return Refusal_Catch(error, [&] {
-        manifest = readManifest(text, pin);
-        return true;
-    });
-}
-
 std::string CustomPackage_WriteManifestText(const CustomPackageManifest& manifest) {
     Json files = Json::array();
     for (const PackageFile& file : manifest.files) files.push_back({{"role", file.role}, {"path", file.path}, {"sha256", file.sha256}, {"bytes", file.bytes}});
@@ -180,7 +172,7 @@ std::string CustomPackage_WriteManifestText(const CustomPackageManifest& manifes
                            {"files", files}};
     return Refusal_Catch(nullptr, [&] {
         std::string text = document.dump();
-        readManifest(text, manifest.pin);
+        CustomPackage_ParseManifest(text, manifest.pin);
         return text;
     });
 }

@@ -37,8 +37,5 @@ PackageHolder PackageDraft::build(const std::string& uuid, const std::string& ve
     const Json manifest = {{"schema_version", 1}, {"package_uuid", uuid},      {"version", CustomPackage_VersionOf(version)},
                            {"title", title},      {"files", std::move(files)}, {"compatibility", {{"native_contract", 1}, {"apworld_contract", 1}}}};
     const std::string text = manifest.dump();
-    std::string error;
-    auto package = VerifiedPackage_Build(text, Sha256_Hex(Bytes_Of(text)), std::move(m_inputs), &error);
-    if (!package) throw Refusal(error);
-    return package;
+    return VerifiedPackage_Build(text, Sha256_Hex(Bytes_Of(text)), std::move(m_inputs));
 }

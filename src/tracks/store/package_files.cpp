@@ -56,6 +56,11 @@ std::vector<u8> PackageFile_ReadBounded(const HeldFolder& root, std::string_view
     return File_ReadExactly(file, most);
 }
 
+CustomPackageManifest PackageFile_ReadManifest(const HeldFolder& package, std::string_view pin) {
+    const std::vector<u8> text = PackageFile_ReadBounded(package, "manifest.json", MostManifestBytes);
+    return CustomPackage_ParseManifest({reinterpret_cast<const char*>(text.data()), text.size()}, pin);
+}
+
 static HeldFolder makeFolder(const HeldFolder& folder, const std::string& name) {
     const bool isNew = folder.makeFolder(name);
     Refuse_If(!isNew && errno != EEXIST, "Cannot create package payload directory");

@@ -3,10 +3,12 @@
 #pragma once
 #include "core/digest.h"
 #include "platform/held_folder.h"
+#include "tracks/store/manifest.h"
 #include <vector>
 
 HeldFolder PinnedDirectory_Open(const std::string& path);                       // absolute
 HeldFolder PackageDir_Open(const HeldFolder& folder, const std::string& name);  // one level down
 std::vector<std::string> PackagePath_SplitRelative(std::string_view path);
 std::vector<u8> PackageFile_ReadBounded(const HeldFolder& root, std::string_view path, u64 most);  // 1 byte to `most`
-void PackageFile_WriteNew(const HeldFolder& root, std::string_view path, Bytes data);              // with its folders; on the disk when it returns
+CustomPackageManifest PackageFile_ReadManifest(const HeldFolder& package, std::string_view pin);
+void PackageFile_WriteNew(const HeldFolder& root, std::string_view path, Bytes data);  // with its folders; on the disk when it returns

@@ -12,14 +12,10 @@ static constexpr std::size_t LongestStorePath = 32000, LongestFolderPath = 32700
 static constexpr int MostStagingNames = 100;
 
 static std::shared_ptr<VerifiedPackage> load(const HeldFolder& folder, std::string_view pin) {
-    std::string refusal;
-    const std::vector<u8> text = PackageFile_ReadBounded(folder, "manifest.json", MostManifestBytes);
-    CustomPackageManifest manifest;
-    if (!CustomPackage_ParseManifest({reinterpret_cast<const char*>(text.data()), text.size()}, pin, manifest, &refusal)) throw Refusal(refusal);
+    CustomPackageManifest manifest = PackageFile_ReadManifest(folder, pin);
     std::vector<PackageInput> inputs;
     for (const PackageFile& file : manifest.files) inputs.push_back({file.role, PackageFile_ReadBounded(folder, file.path, file.bytes)});
-    const auto package = VerifiedPackage_Build(std::move(manifest), std::move(inputs), &refusal);
-    if (!package) throw Refusal(refusal);
+    const auto package = VerifiedPackage_Build(std::move(manifest), std::move(inputs));
     if (!package->manifest.file("sca")) {
         PackageMusic music = PackageMusic_ReadCompanion(folder, pin);
         VerifiedPackage_AttachSoundArchive(*package, std::move(music.archive), music.mediaId);

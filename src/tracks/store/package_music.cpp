@@ -69,13 +69,6 @@ static void writeMusic(const HeldFolder& folder, std::string_view pin, const Pac
     }
 }
 
-static void requireSilentPackage(const HeldFolder& package, std::string_view pin) {
-    const std::vector<u8> text = PackageFile_ReadBounded(package, "manifest.json", MostManifestBytes);
-    CustomPackageManifest manifest;
-    const bool isRead = CustomPackage_ParseManifest({reinterpret_cast<const char*>(text.data()), text.size()}, pin, manifest);
-    Refuse_If(!isRead || manifest.file("sca"), "the package brings its own music");
-}
-
 class FolderLock {  // against every other writer of the folder
 public:
     explicit FolderLock(const HeldFolder& folder) { Refuse_If(folder.lock(".lock", m_handle) != PlatLock::Held, "no lock"); }
@@ -90,7 +83,7 @@ private:
 static bool isSame(const PackageMusic& a, const PackageMusic& b) { return a.sha256 == b.sha256 && a.archive.size() == b.archive.size(); }
 
 static MusicPublishing publish(const HeldFolder& package, std::string_view pin, const PackageMusic& music, std::string_view replacedSha256) {
-    requireSilentPackage(package, pin);
+    Refuse_If(PackageFile_ReadManifest(package, pin).file("sca"), "the package brings its own music");
     Refuse_If(!package.makeFolder(s_folder) && errno != EEXIST, "no folder");
     const HeldFolder folder = PackageDir_Open(package, s_folder);
     const FolderLock lock(folder);

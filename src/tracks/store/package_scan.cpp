@@ -43,9 +43,7 @@ static ManifestCache& cache() {
 static SharedManifest readManifest(const std::string& store, const std::string& pin) {
     if (SharedManifest known = cache().get(pin)) return known;
     return Refusal_Catch(nullptr, [&]() -> SharedManifest {
-        const std::vector<u8> text = PackageFile_ReadBounded(PinnedDirectory_Open(store), pin + "/manifest.json", MostManifestBytes);
-        const auto manifest = std::make_shared<CustomPackageManifest>();
-        if (!CustomPackage_ParseManifest({reinterpret_cast<const char*>(text.data()), text.size()}, pin, *manifest)) return nullptr;
+        const auto manifest = std::make_shared<CustomPackageManifest>(PackageFile_ReadManifest(PackageDir_Open(PinnedDirectory_Open(store), pin), pin));
         cache().put(pin, manifest);
         return manifest;
     });

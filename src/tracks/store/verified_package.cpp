@@ -14,7 +14,7 @@ static std::vector<u8> takeInput(const PackageFile& file, std::vector<PackageInp
     return data;
 }
 
-static std::shared_ptr<VerifiedPackage> build(CustomPackageManifest manifest, std::vector<PackageInput> inputs) {
+std::shared_ptr<VerifiedPackage> VerifiedPackage_Build(CustomPackageManifest manifest, std::vector<PackageInput> inputs) {
     Refuse_If(inputs.size() != manifest.files.size(), "Input count does not match complete package");
     const auto package = std::make_shared<VerifiedPackage>();
     for (const PackageFile& file : manifest.files) package->files.push_back(takeInput(file, inputs));
@@ -27,18 +27,9 @@ static std::shared_ptr<VerifiedPackage> build(CustomPackageManifest manifest, st
     return package;
 }
 
-std::shared_ptr<VerifiedPackage> VerifiedPackage_Build(CustomPackageManifest manifest, std::vector<PackageInput> inputs, std::string* error) {
-    return Refusal_Catch(error, [&] { return build(std::move(manifest), std::move(inputs)); });
-}
-
-std::shared_ptr<VerifiedPackage> VerifiedPackage_Build(std::string_view text, std::string_view pin, std::vector<PackageInput> inputs, std::string* error) {
-    return Refusal_Catch(error, [&] {
-        Refuse_If(inputs.size() < 2 || inputs.size() > 32, "Expected complete input list and empty package output");
-        std::string refusal;
-        CustomPackageManifest manifest;
-        if (!CustomPackage_ParseManifest(text, pin, manifest, &refusal)) throw Refusal(refusal);
-        return build(std::move(manifest), std::move(inputs));
-    });
+std::shared_ptr<VerifiedPackage> VerifiedPackage_Build(std::string_view text, std::string_view pin, std::vector<PackageInput> inputs) {
+    Refuse_If(inputs.size() < 2 || inputs.size() > 32, "Expected complete input list and empty package output");
+    return VerifiedPackage_Build(CustomPackage_ParseManifest(text, pin), std::move(inputs));
 }
 
 Bytes VerifiedPackage::file(std::string_view role) const {

@@ -24,8 +24,7 @@ struct PackageInput {
     std::string role;
     std::vector<u8> data;
 };
-// Takes the complete set of files, in any order. Null after a failure.
-std::shared_ptr<VerifiedPackage> VerifiedPackage_Build(std::string_view manifest, std::string_view pin, std::vector<PackageInput> inputs,
-                                                       std::string* error = nullptr);
-std::shared_ptr<VerifiedPackage> VerifiedPackage_Build(CustomPackageManifest manifest, std::vector<PackageInput> inputs, std::string* error = nullptr);
+// Takes the complete set of files, in any order. Throws a Refusal.
+std::shared_ptr<VerifiedPackage> VerifiedPackage_Build(std::string_view manifest, std::string_view pin, std::vector<PackageInput> inputs);
+std::shared_ptr<VerifiedPackage> VerifiedPackage_Build(CustomPackageManifest manifest, std::vector<PackageInput> inputs);
 bool VerifiedPackage_AttachSoundArchive(VerifiedPackage& package, std::vector<u8> archive, i32 mediaId = 0);  // once, and before the package is shared

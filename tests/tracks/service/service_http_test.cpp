@@ -1,5 +1,6 @@
 #include "core/job.h"
 #include "core/publisher_settings.h"
+#include "core/refusal.h"
 #include "platform/http.h"
 #include "tests/support/https_peer.h"
 #include "tracks/service/service_http.h"
@@ -23,7 +24,10 @@ protected:
     std::string error;
 
     void SetUp() override { peer.serve(Service); }
-    bool get(const std::string& path, std::size_t limit = 1000) { return TrackService_GetFromService(path, limit, body, error); }
+    bool get(const std::string& path, std::size_t limit = 1000, const std::string& host = Service) {
+        body = Refusal_Catch(&error, [&] { return TrackService_HttpGet(host, path, limit); });
+        return error.empty();
+    }
 
     bool answer(const std::string& path, const HttpsPeer::Send& send) {
         const int number = ++asked;
@@ -65,7 +69,7 @@ TEST_F(ServiceHttpTest, EachFailureHasItsSentence) {
     }
     EXPECT_FALSE(get("/whole", 999));
     EXPECT_EQ(error, "Project Dedav returned a file larger than this client accepts.");
-    EXPECT_FALSE(TrackService_HttpGet("elsewhere.invalid", "/", 1, body, error));
+    EXPECT_FALSE(get("/", 1, "elsewhere.invalid"));
     EXPECT_EQ(error, "This client does not download from elsewhere.invalid.");
 }
 
@@ -75,7 +79,7 @@ TEST_F(ServiceHttpTest, TrustsNobodyButTheHostItself) {
     EXPECT_FALSE(get("/"));
     EXPECT_EQ(error, "Could not reach Project Dedav.");
     peer.serve(Files);  // whose certificate names another host
-    EXPECT_FALSE(TrackService_HttpGet(Files, "/whole", 1000, body, error));
+    EXPECT_FALSE(get("/whole", 1000, Files));
     EXPECT_EQ(error, "Could not reach the track registry.");
     EXPECT_EQ(asked, 0);
 }
@@ -89,9 +93,7 @@ TEST_F(ServiceHttpTest, TriesAgainAfterACutAndWaitsForABusyHost) {
     std::string line;
     while (!TrackService_GetBusyWait(line)) std::this_thread::sleep_for(1ms);
     EXPECT_EQ(line.substr(0, 31), "Project Dedav is busy, waiting ");
-    std::vector<u8> otherBody;
-    std::string otherError;
-    EXPECT_TRUE(TrackService_GetFromService("/whole", 1000, otherBody, otherError)) << "the pause is everybody's";
+    EXPECT_EQ(TrackService_GetFromService("/whole", 1000).size(), 1000u) << "the pause is everybody's";
     while (busy.isRunning()) std::this_thread::sleep_for(1ms);
     EXPECT_EQ(busy.take()->value, true);
     EXPECT_EQ(TrackService_GetBusyWait(line), 0);

@@ -1,3 +1,4 @@
+#include "core/refusal.h"
 #include "core/utf8.h"
 #include "tracks/store/manifest.h"
 
@@ -11,10 +12,8 @@
 using Json = nlohmann::json;
 
 static std::string refusalOf(const std::string& text, const std::string& pin = std::string(64, 'a')) {
-    CustomPackageManifest manifest;
     std::string refusal;
-    EXPECT_FALSE(CustomPackage_ParseManifest(text, pin, manifest, &refusal));
-    EXPECT_TRUE(manifest.files.empty());
+    Refusal_Catch(&refusal, [&] { return CustomPackage_ParseManifest(text, pin); });
     return refusal;
 }
 
@@ -22,13 +21,11 @@ TEST(Manifest, IsPinnedByItsCanonicalText) {
     TestPackage package;
     package.title = "Caf\u00E9 \"Nord\" \u6771\u4EAC";
     package.add("sca", "Music/track.sca", "notes").add("navigation", "nav.bin", "lanes");
-    CustomPackageManifest manifest;
-    std::string refusal;
     // Read with other spaces, another order of members and files: the same manifest.
     Json json = Json::parse(package.text());
     std::reverse(json["files"].begin(), json["files"].end());
     const std::string spelled = "\xEF\xBB\xBF" + nlohmann::ordered_json(json).dump(3);
-    ASSERT_TRUE(CustomPackage_ParseManifest(spelled, package.pin(), manifest, &refusal)) << refusal;
+    CustomPackageManifest manifest = CustomPackage_ParseManifest(spelled, package.pin());
     EXPECT_EQ(manifest.pin, package.pin());
     EXPECT_EQ(manifest.title, "Caf\u00E9 \"Nord\" \u6771\u4EAC");
     EXPECT_EQ(CustomPackage_WriteManifestText(manifest), package.text());

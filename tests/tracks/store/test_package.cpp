@@ -55,12 +55,7 @@ std::vector<PackageInput> TestPackage::inputs() const {
     return inputs;
 }
 
-std::shared_ptr<VerifiedPackage> TestPackage::build() const {
-    std::string refusal;
-    auto package = VerifiedPackage_Build(text(), pin(), inputs(), &refusal);
-    if (!package) throw std::runtime_error(refusal);
-    return package;
-}
+std::shared_ptr<VerifiedPackage> TestPackage::build() const { return VerifiedPackage_Build(text(), pin(), inputs()); }
 
 std::string TestPackage::writeTo(const std::filesystem::path& store) const {
     const std::filesystem::path folder = store / pin();

@@ -1,3 +1,4 @@
+#include "core/refusal.h"
 #include "tests/tracks/small_level.h"
 #include "tests/tracks/store/test_package.h"
 #include "tracks/runtime/package_modes.h"
@@ -28,7 +29,7 @@ TEST(VerifiedPackage, TakesExactlyItsFiles) {
         std::vector<PackageInput> inputs = source.inputs();
         each.change(inputs);
         std::string refusal;
-        const PackageHolder package = VerifiedPackage_Build(source.text(), source.pin(), std::move(inputs), &refusal);
+        const PackageHolder package = Refusal_Catch(&refusal, [&] { return VerifiedPackage_Build(source.text(), source.pin(), std::move(inputs)); });
         EXPECT_EQ(package != nullptr, refusal.empty());
         EXPECT_EQ(refusal, each.sentence);
     }
@@ -36,7 +37,7 @@ TEST(VerifiedPackage, TakesExactlyItsFiles) {
     broken.put(12, 65537u);
     std::string refusal;
     source.add("lev", "a.lev", broken.file());
-    EXPECT_FALSE(VerifiedPackage_Build(source.text(), source.pin(), source.inputs(), &refusal));
+    EXPECT_FALSE(Refusal_Catch(&refusal, [&] { return VerifiedPackage_Build(source.text(), source.pin(), source.inputs()); }));
     EXPECT_EQ(refusal, "invalid instance table");
 }
 
