@@ -1,6 +1,6 @@
 // Eight karts race on a course of the test disc: all their steps of one frame, collision included.
-#include "tests/support/kart_scene.h"
 #include "core/ids/pad.h"
+#include "tests/support/kart_scene.h"
 #include <benchmark/benchmark.h>
 
 static void Kart_EightInOneFrame(benchmark::State& state) {

@@ -135,7 +135,8 @@ private:
     }
     void addAnimations() {
         constexpr int TyreFrames = 17;  // from its tread to the full disc
-        for (int i = 0; i < TyreFrames; ++i) m_out.groups[ids::IconGroup::Tires].push_back(add("tire", -1, m_icon.addIcon(Art_Tyre(float(i) / (TyreFrames - 1)))));
+        for (int i = 0; i < TyreFrames; ++i)
+            m_out.groups[ids::IconGroup::Tires].push_back(add("tire", -1, m_icon.addIcon(Art_Tyre(float(i) / (TyreFrames - 1)))));
         for (const Animated& a : AnimatedGroups)
             for (int i = 0; i < a.frames; ++i) m_out.groups[std::size_t(a.group)].push_back(addSmall(a.name, Art_Puff(i, a.frames, a.kind)));
         for (auto group : {ids::IconGroup::AccentsBig, ids::IconGroup::AccentsOther})  // no letter of the disc's texts asks for them

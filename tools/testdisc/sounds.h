@@ -7,7 +7,7 @@ Blob Sound_Archive();
 inline constexpr i16 StreamSectors = 75;  // of each stream file: four seconds
 inline constexpr i16 VoiceSectors = 27;   // of what a character says
 Blob Stream_Manifest();
-inline constexpr int FilmSectors = 225;   // twelve seconds
+inline constexpr int FilmSectors = 225;  // twelve seconds
 enum class StreamKind { Music, Voice, Film };
 Blob Stream_File(StreamKind kind);  // sectors of StreamSectorBytes
 inline constexpr std::size_t StreamSectorBytes = 2336;

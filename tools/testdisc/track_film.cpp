@@ -1,6 +1,6 @@
 #include "track_film.h"
-#include "materials.h"
 #include "game/draw/movie_preview.h"
+#include "materials.h"
 #include "movie_encoder.h"
 #include "track.h"
 

@@ -25,7 +25,7 @@ namespace {
 enum class Step { Offer, Downloading, Result };
 struct {
     Step step = Step::Offer;
-    u64 answeredFor = 0;  // the room that needs no second question
+    u64 answeredFor = 0;                 // the room that needs no second question
     void (*whenDone)() = MainMenu_Open;  // a saved game may have been left with this prompt on the screen
 } s;
 
@@ -49,8 +49,7 @@ Texts describe(const SeedDownloadPlan& plan) {
     case SeedDownloadPlan::Busy: return {title, {"A download is already running.", "The Seed tab in Mods shows it."}, "*: OK"};
     case SeedDownloadPlan::None:
         return {title,
-                {isOne ? "It has no download." : "None has a download.",
-                 "The Seed tab in Mods tells how to get " + std::string(isOne ? "it." : "each one.")},
+                {isOne ? "It has no download." : "None has a download.", "The Seed tab in Mods tells how to get " + std::string(isOne ? "it." : "each one.")},
                 "*: OK"};
     case SeedDownloadPlan::Downloadable:
         return {title,

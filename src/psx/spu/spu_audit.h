@@ -10,7 +10,7 @@ void SpuAudit_NextFrame();
 void SpuAudit_NoteWrite(u32 address, u32 size);
 void SpuAudit_NoteKeyOn(int voice);   // before its first block is read
 void SpuAudit_CheckVoice(int voice);  // before each further one
-void SpuAudit_ForgetMemory();  // it was cleared
+void SpuAudit_ForgetMemory();         // it was cleared
 void SpuAudit_ForgetVoices();
 void SpuAudit_KeepSound(const i16* frames, int count);
 void SpuAudit_DumpFrame(const char* folder, int frame);  // takes the audio lock

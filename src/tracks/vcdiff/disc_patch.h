@@ -11,7 +11,7 @@ enum DiscPatchResult : i32 {
     DiscPatch_OtherSource = -3,  // a window's checksum differs
     DiscPatch_OtherDisc = -4,    // copies from beyond the end of the disc
     DiscPatch_Stopped = -5,      // by the writer
-    DiscPatch_Cancelled = -6,  // the job that it runs in was told to stop
+    DiscPatch_Cancelled = -6,    // the job that it runs in was told to stop
     DiscPatch_NoChecksums = -7,
 };
 
