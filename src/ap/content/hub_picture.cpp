@@ -5,6 +5,7 @@
 #include "core/ids/archive.h"
 #include "core/ids/icon.h"
 #include "core/ids/level.h"
+#include "core/ids/pad_number.h"
 #include "core/log.h"
 #include "game/asks/hub_doors.h"
 #include "game/draw/hud/minimap.h"
@@ -70,7 +71,7 @@ bool markPlaces(const LevelData& level, i32 hub, HubPicture& picture) {
         const InstanceDef& instance = instances[i];
         const bool isPad = WarpPad_IsName(instance.name);
         if (!isPad && !BossDoor_IsName(instance.name)) continue;
-        const i32 pad = isPad ? WarpPad_Destination(instance.name) : FirstGaragePad + Hubs[std::size_t(hub)].bossIndex;
+        const i32 pad = isPad ? WarpPad_Destination(instance.name) : PadNumber::Garage0 + Hubs[std::size_t(hub)].bossIndex;
         const MapPoint at = Map_PointIn(*map, instance.position.x, instance.position.z, picture.width, picture.height);
         picture.marks.push_back({pad, at.x, at.y});
     }

@@ -5,7 +5,7 @@
 
 struct HubPicture {
     struct Mark {
-        i32 pad;   // its number; FirstGaragePad and the BossId
+        i32 pad;   // its PadNumber
         i32 x, y;  // in the picture
     };
     i32 width = 0, height = 0;

@@ -1,6 +1,7 @@
 #include "ap/content/hub_travel.h"
 
 #include "ap/runtime/features.h"
+#include "ap/runtime/tracker.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/item.h"
 #include "core/ids/kart.h"
@@ -52,9 +53,8 @@ HubTravelFrame HubTravel_Frame(const GameState& game) {
 
 namespace {
 void logDestination(const ApTrackerDestination& d, const char* what) {
-    static constexpr const char* Activities[] = {"TROPHY RACE", "VEK CHALLENGE", "RELIC RACE", "CUP", "CRYSTAL CHALLENGE", "BOSS RACE"};
-    const char* const activity = u32(d.activity) < std::size(Activities) ? Activities[d.activity] : "?";
-    ApLog_Print("[AP TRACKER] start %s: hub=%d pad=%d dest=%d activity=%s mode=%d\n", what, d.place.hub, d.place.pad, d.place.dest, activity, d.mode);
+    ApLog_Print("[AP TRACKER] start %s: hub=%d pad=%d dest=%d activity=%s mode=%d\n", what, d.place.hub, d.place.pad, d.place.dest,
+                ApTracker_ActivityName(d.activity), d.mode);
 }
 
 void drop(TrackerDrop::Type reason) {
@@ -150,8 +150,10 @@ HubCall ApTracker_Call() {
 }
 
 bool ApTracker_AnswerCall(CallAnswer answer) {
-    if (answer == CallAnswer::PadShut) return drop(TrackerDrop::PadRefused), false;
-    if (answer == CallAnswer::RaceNotOffered) return drop(TrackerDrop::NotOffered), false;
+    if (answer != CallAnswer::Taken) {
+        drop(answer == CallAnswer::PadShut ? TrackerDrop::PadRefused : TrackerDrop::NotOffered);
+        return false;
+    }
     const ApTrackerDestination taken = g_trackerDestination;
     leavePlace();
     ApTracker_LogPadStart();
@@ -195,12 +197,11 @@ void ApTravel_PumpHubTrip(const HubTravelFrame& frame) {
 }
 
 bool ApTravel_StartFromMenu(const HubTravelFrame& frame, i32 row) {
-    static constexpr i32 HubOfRow[HubCount] = {1, 0, 2, 3, 4};
     const bool idle = !g_hubTrip.active && g_trackerDestination.state == TrackerStage::Idle;
-    if (!isHub(row) || !frame.access.seedLoaded || !idle || !hasKeysFor(frame.access, HubOfRow[row])) return false;
+    if (!isHub(row) || !frame.access.seedLoaded || !idle || !hasKeysFor(frame.access, HubTravelRowOrder[std::size_t(row)])) return false;
     g_hubTrip = {};
     g_hubTrip.active = true;
-    g_hubTrip.hub = HubOfRow[row];
+    g_hubTrip.hub = HubTravelRowOrder[std::size_t(row)];
     ApLog_Print("[AP TRAVEL] begins: hub=%d\n", g_hubTrip.hub);
     return true;
 }

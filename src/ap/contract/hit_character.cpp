@@ -2,6 +2,7 @@
 
 #include "ap/contract/plan_texts.h"
 #include "core/ids/location.h"
+#include "core/ids/pad_number.h"
 
 #include <algorithm>
 #include <cstdarg>
@@ -9,7 +10,11 @@
 namespace Loc = ids::Loc;
 using Options = HitCharacterOptions;
 
-const HitRoster RetailRoster{{10, 9, 11, 8, 15, 15}, false};
+constinit const HitRoster RetailRoster = [] {
+    HitRoster roster{};
+    std::ranges::transform(ids::CharacterOfBoss, roster.characters.begin(), [](ids::CharacterId boss) { return num(boss); });
+    return roster;
+}();
 
 namespace {
 
@@ -35,10 +40,12 @@ i64 integerOr(const Json* value, i64 fallback) {
 
 // Tracks that unlock a guest who is no boss. No other guest has any.
 std::vector<i64> trackWins(i32 guest) {
-    if (guest == 12) return {Loc::trophy(16), Loc::trophy(17)};
-    if (guest == 13) return {Loc::trophy(8), Loc::trophy(10)};
-    if (guest == 14) return {Loc::trophy(0), Loc::trophy(3)};
-    return {};
+    switch (ids::CharacterId(guest)) {
+    case ids::CharacterId::Tickard: return {Loc::trophy(16), Loc::trophy(17)};
+    case ids::CharacterId::PipFlipper: return {Loc::trophy(8), Loc::trophy(10)};
+    case ids::CharacterId::FakeDax: return {Loc::trophy(0), Loc::trophy(3)};
+    default: return {};
+    }
 }
 
 Options::Unlock approvedUnlock(i32 guest, const HitRoster& roster) {
@@ -125,13 +132,14 @@ private:
 
     void readTracksAndCups() {
         static constexpr NumberedOrders Tracks{"tracks", "tracks key '%s' is not a distinct canonical destination id", 0, Options::Tracks - 1},
-            Cups{"cups", "cups key '%s' is not a distinct canonical cup id", Options::FirstGemCup, Options::FirstGemCup + Options::GemCups - 1},
+            Cups{"cups", "cups key '%s' is not a distinct canonical cup id", ids::PadNumber::GemCup0, ids::PadNumber::FifthGemCup},
             PoolCups{"content_cups", "content_cups key '%s' is not a distinct cup name index", 0, Options::PoolCups - 1};
         const Json &tracks = m_block["tracks"], &cups = m_block["cups"];
         require(tracks.is_object() && tracks.size() == Options::Tracks, "tracks must have exactly %d keys", Options::Tracks);
         readOrders(tracks, Tracks, [this](i32 track, const Options::Order& order) { m_options.tracks[static_cast<std::size_t>(track)] = order; });
         require(cups.is_object() && cups.size() == Options::GemCups, "cups must have exactly %d keys", Options::GemCups);
-        readOrders(cups, Cups, [this](i32 cup, const Options::Order& order) { m_options.cups[static_cast<std::size_t>(cup - Options::FirstGemCup)] = order; });
+        readOrders(cups, Cups,
+                   [this](i32 cup, const Options::Order& order) { m_options.cups[static_cast<std::size_t>(cup - ids::PadNumber::GemCup0)] = order; });
         const Json* pool = ContentPlan_Member(m_block, "content_cups");
         if (!pool) return;
         require(pool->is_object() && !pool->empty() && pool->size() <= Options::PoolCups, "content_cups must map 1..%d cup name indices", Options::PoolCups);

@@ -6,7 +6,7 @@
 #include <vector>
 
 struct HitCharacterOptions {
-    static constexpr int Racers = 16, Tracks = 18, GemCups = 5, FirstGemCup = 100, PoolCups = 44, FirstGuest = 8, Guests = 8, Encounters = 6, MostGuests = 3;
+    static constexpr int Racers = 16, Tracks = 18, GemCups = 5, PoolCups = 44, FirstGuest = 8, Guests = 8, Encounters = 6, MostGuests = 3;
     using Order = std::array<i32, Racers>;  // characters, who comes first
 
     struct Unlock {

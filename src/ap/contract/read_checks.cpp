@@ -3,6 +3,7 @@
 #include "ap/contract/raced_tracks.h"
 #include "ap/contract/reviewed_tracks.h"
 #include "ap/contract/sanity.h"
+#include "core/ids/pad_number.h"
 
 namespace {
 
@@ -70,7 +71,7 @@ void requireWholeRegistry(const ReaderTables& tables, const Json& checks) {
 class CheckReader {
 public:
     explicit CheckReader(ReaderTables& tables) : m_tables(tables), m_plan(tables.plan), m_capability(tables.plan.capability) {
-        for (int garage = 0; garage < 5; ++garage) m_pads["garage:" + std::to_string(garage)] = 1000 + garage;
+        for (int garage = 0; garage < 5; ++garage) m_pads["garage:" + std::to_string(garage)] = ids::PadNumber::Garage0 + garage;
         for (const PlanPad& pad : m_plan.pads) m_pads["pad:" + std::to_string(pad.physical)] = pad.physical;
     }
 

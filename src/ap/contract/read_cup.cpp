@@ -1,11 +1,11 @@
 // A cup of four legs: one of the five Gem Cups or one of the pool.
 #include "ap/contract/pad_reading.h"
 #include "ap/contract/raced_tracks.h"
+#include "core/ids/pad_number.h"
 
 namespace {
 
 constexpr std::string_view GemPrefix = "entry/gem_cup:", PoolPrefix = "entry/cup:";
-constexpr i32 FirstGemPad = 100;
 
 struct CupName {
     bool isGem;
@@ -75,7 +75,7 @@ void ReadCupEntry(PadReading& at) {
 
     pad.isCup = true;
     pad.cupIndex = cup.isGem ? -1 : cup.number;
-    pad.gemPad = cup.isGem ? FirstGemPad + cup.number : 0;
+    pad.gemPad = cup.isGem ? ids::PadNumber::GemCup0 + cup.number : 0;
     pad.laps = pad.legs[0].laps;
     pad.winLocation = cup.row.win;
     if (tables.hasCupSweep) pad.sweepLocation = cup.row.sweep;

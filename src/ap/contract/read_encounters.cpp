@@ -3,6 +3,8 @@
 #include "ap/contract/boss_kits.h"
 #include "ap/contract/plan_sections.h"
 #include "ap/contract/raced_tracks.h"
+#include "core/ids/level.h"
+#include "core/ids/pad_number.h"
 
 namespace {
 
@@ -38,7 +40,10 @@ public:
         const bool isCup = entry->at("kind") == "boss_cup";
         ContentPlan_Require(!isZyrox() || !isCup, "Zyrox's encounters hold no boss cup");
         ContentPlan_Require(isZyrox() || isCup == m_bosses.cups[garage()], "boss cup garages do not match the bosses record");
-        isCup ? readCup() : readRace();
+        if (isCup)
+            readCup();
+        else
+            readRace();
         addWin(isCup ? "boss_cup" : "boss_race");
         m_races.encounterRequirements.push_back(record.at("requirement_id").get<std::string>());
         m_out.present = true;
@@ -167,7 +172,10 @@ void EncounterReader::readRace() {
     } else {
         venue = parseVenue(trackId);
     }
-    isZyrox() ? checkZyroxVenue(venue) : checkGarageVenue(venue);
+    if (isZyrox())
+        checkZyroxVenue(venue);
+    else
+        checkGarageVenue(venue);
 
     if (m_bosses.opponentKeys) readOpponent(isZyrox() ? 0 : venue.checkpoints, mismatch);
     if (!isZyrox() && m_bosses.characterHomeTrack) {
@@ -220,9 +228,8 @@ void EncounterReader::readCup() {
     ContentPlan_Require(legs.is_array() && legs.size() == PlanPad::CupLegs, "a boss cup races four legs");
 
     PlanPad& cup = m_plan.bossCups[garage()];
-    constexpr i32 firstCup = 1000, firstHub = 26;
-    cup.physical = firstCup + m_garage;
-    cup.hub = firstHub + m_garage;
+    cup.physical = ids::PadNumber::Garage0 + m_garage;
+    cup.hub = ids::Level::DriftwoodShore + m_garage;
     cup.hasEntry = cup.isCup = true;
     cup.winLocation = m_out.winLocation;
     cup.entryId = m_out.entryId;

@@ -1,5 +1,6 @@
 #include "ap/contract/seed_state.h"
 
+#include "core/ids/pad_number.h"
 #include "core/log.h"
 #include "game/asks/race_field.h"
 
@@ -9,7 +10,6 @@ SeedStatus g_seedStatus;
 SeedState g_seed;
 
 static constexpr std::size_t LongestReason = 159;
-static constexpr i32 FirstBossCup = 1000, VortexDestination = 110;
 
 // A seed may be refused after its options were taken.
 template <class Part> static const Part& ofSeed(const Part& part) {
@@ -26,8 +26,8 @@ u32 ContentPlan_GetApplyGeneration() { return g_seed.applyGeneration; }
 
 const PlanPad* ContentPlan_GetTrackRecord(i32 pad) {
     if (!ContentPlan_IsBound()) return nullptr;
-    if (pad >= FirstBossCup && pad < FirstBossCup + ContentPlan::BossCups) {
-        const PlanPad& cup = g_seed.plan.bossCups[static_cast<std::size_t>(pad - FirstBossCup)];
+    if (pad >= ids::PadNumber::Garage0 && pad < ids::PadNumber::Garage0 + ContentPlan::BossCups) {
+        const PlanPad& cup = g_seed.plan.bossCups[static_cast<std::size_t>(pad - ids::PadNumber::Garage0)];
         return cup.hasEntry ? &cup : nullptr;
     }
     const auto& pads = g_seed.plan.pads;
@@ -43,7 +43,7 @@ const PlanPackage* ContentPlan_GetEntryRecord(i32 package) {
 static i32 destinationOf(const PlanPad& pad) {  // 0 or more, else it leads nowhere in the game itself
     if (!pad.hasEntry) return -1;
     if (pad.isCup) return pad.gemPad ? pad.gemPad : -1;
-    return pad.vortex ? VortexDestination : pad.retailId;
+    return pad.vortex ? ids::PadNumber::Vortex : pad.retailId;
 }
 
 i32 ContentPlan_MapPad(i32 pad) {

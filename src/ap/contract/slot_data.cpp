@@ -14,7 +14,6 @@ constexpr struct {
     const char* name;
     bool SlotOptions::*target;
 } Flags[] = {
-    {"reserve_top_up", &SlotOptions::reserveTopUp},
     {"spoiler_items", &SlotOptions::spoilerItems},
     {"pad_hints_wait_for_spoiler", &SlotOptions::padHintsWaitForSpoiler},
     {"pad_hints_progression_only", &SlotOptions::padHintsProgressionOnly},
@@ -22,7 +21,7 @@ constexpr struct {
     {"pad_approach_hints", &SlotOptions::padApproachHints},
 };
 constexpr const char* Numbers[] = {"trap_display", "trap_display_salt", "shop_trap_items", "shop_trap_items_salt"};
-constexpr const char* Looks = "character_looks";
+constexpr const char *Looks = "character_looks", *Unused = "reserve_top_up";  // Unused: a flag that changes nothing
 
 bool areTexts(const Json& value) {
     return value.is_array() && std::all_of(value.begin(), value.end(), [](const Json& text) { return text.is_string(); });
@@ -34,7 +33,9 @@ std::vector<const char*> ownOptionsIn(const Json& options) {
         const Json* value = ContentPlan_Member(options, name);
         if (value && isRight(*value)) names.push_back(name);
     };
-    for (const auto& flag : Flags) take(flag.name, [](const Json& value) { return value.is_boolean(); });
+    const auto isFlag = [](const Json& value) { return value.is_boolean(); };
+    for (const auto& flag : Flags) take(flag.name, isFlag);
+    take(Unused, isFlag);
     for (const char* name : Numbers) take(name, [](const Json& value) { return value.is_number_integer(); });
     take(Looks, areTexts);
     return names;

@@ -7,7 +7,7 @@ struct SlotOptions {
     enum StatSource { StatsAreItems = 1, EditableStats = 2 };  // 0: the game's own
 
     // What the player's own program decides.
-    bool reserveTopUp = false, spoilerItems = false, padApproachHints = false;
+    bool spoilerItems = false, padApproachHints = false;
     bool padHintsWaitForSpoiler = false, padHintsProgressionOnly = false, shopHintsProgressionOnly = false;
     i32 shopTrapItems = 0, shopTrapItemsSalt = 0;  // 0 off, else 1 to 3
     i32 trapDisplay = 0, trapDisplaySalt = 0;      // traps look like: 0 traps, 1 progression, 2 progression or filler

@@ -37,7 +37,10 @@ TrapIdentities TrapIdentities_Read(const Json& block) {
     TrapIdentities traps;
     traps.present = true;
     std::string error;
-    Refusal_Catch(&error, [&block] { return checkBlock(block), true; });
+    Refusal_Catch(&error, [&block] {
+        checkBlock(block);
+        return true;
+    });
     if (!error.empty()) {
         ApLog_Print("[AP CFG] trap_identities refused (%s): no trap will fire this seed\n", error.c_str());
         return traps;

@@ -91,7 +91,10 @@ std::optional<Choice> readChoice(const LapPool::Entry& entry, u32& seed) {
         NavPath_SegmentLengths(nodes);
         const SeamResult seam = NavPath_CloseSeam(nodes, true);
         if (!NavPath_IsClosedLoop(nodes) || seam.status != SeamResult::Closed) continue;
-        if (!choice.eligible++) choice.lap = lap, choice.seam = seam, choice.nodes = std::move(nodes);
+        if (choice.eligible++) continue;
+        choice.lap = lap;
+        choice.seam = seam;
+        choice.nodes = std::move(nodes);
     }
     if (choice.eligible) return choice;
     ApLog_Print("[AP NAVREC] load: \"%s\" holds no closed lap with a smooth finish seam; skipping it\n", path.c_str());
@@ -240,7 +243,10 @@ bool installLanes(const GameState& game) {
     if (chosen.empty()) return false;
     s_lanes.isActive = true;
     for (int lane = 0; lane < Lanes; ++lane)
-        std::size_t(lane) < chosen.size() ? installLane(lane, chosen[std::size_t(lane)]) : keepOwnLane(lane, chosen.size());
+        if (std::size_t(lane) < chosen.size())
+            installLane(lane, chosen[std::size_t(lane)]);
+        else
+            keepOwnLane(lane, chosen.size());
     return true;
 }
 

@@ -283,7 +283,7 @@ void takeAway(ControllerRecord& pad, u32 buttons) {
 
 bool isOnTrack(const GameState& game) {  // a custom one has no number of its own for boxes
     constexpr u32 Elsewhere = GameMode::AnyPause | GameMode::RaceOver | GameMode::NoHudMask;
-    return s_author.isOn && Globals().loadStep == LoadStep::None && u32(Multiworld_Level(game)) < u32(BoxLevels) && !(game.gameMode & Elsewhere);
+    return s_author.isOn && Globals().loadStep == LoadStep::None && u32(ApRace_ReportedLevel(game)) < u32(BoxLevels) && !(game.gameMode & Elsewhere);
 }
 bool isAuthoring(const GameState& game) { return isOnTrack(game) && !(game.gameMode & GameMode::BossRace); }
 

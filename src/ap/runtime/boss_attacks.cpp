@@ -6,6 +6,7 @@
 #include "core/ids/character.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
+#include "core/ids/pad_number.h"
 #include "core/log.h"
 #include "game/asks/boss_rules.h"
 #include "game/engine/formats/level_format.h"
@@ -19,7 +20,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 FirstBossCup = 1000, LastGemCup = 104, MostSteps = 15;
+constexpr i32 MostSteps = 15;
 constexpr u8 EndOfLap = 255;
 constexpr BossStep Peaceful = {Weapon::None, EndOfLap, BossLaunch::Usual, 0, 60, 0};
 
@@ -36,11 +37,11 @@ Attack attackOfRace(const GameState& game) {
     const auto& encounters = ContentPlan_Get().encounters;
     const PlanPad* const pad = RaceEntry_Pad();
     const std::size_t leg = pad && pad->isCup ? std::size_t(RaceEntry_Current()->leg) : 0;
-    if (pad && pad->physical >= FirstBossCup) {
-        const std::size_t number = std::size_t(pad->physical - FirstBossCup);
+    if (pad && pad->physical >= PadNumber::Garage0) {
+        const std::size_t number = std::size_t(pad->physical - PadNumber::Garage0);
         return {&encounters[number].kit, homeCheckpoints(number), encounters[number].legCheckpoints[leg]};
     }
-    if (pad && pad->gemPad == LastGemCup && ContentPlan_Get().bosses.gauntlet) {  // each boss attacks in one leg
+    if (pad && pad->gemPad == PadNumber::FifthGemCup && ContentPlan_Get().bosses.gauntlet) {  // each boss attacks in one leg
         const PlanEncounter& boss = encounters[leg];
         return {&boss.kit, boss.checkpoints ? boss.checkpoints : homeCheckpoints(leg), 0};
     }

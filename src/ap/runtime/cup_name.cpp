@@ -3,17 +3,17 @@
 #include "ap/contract/seed.h"
 #include "ap/runtime/race_entry.h"
 #include "core/ids/character.h"
+#include "core/ids/pad_number.h"
 #include "core/ids/text.h"
 #include "game/world/race/track_names.h"
 
 using namespace ids;
 
 const char* ApCup_CupName() {
-    constexpr i32 FirstGarage = 1000;
     static std::string name;  // for its caller
     const PlanPad* const cup = RaceEntry_Pad();
     if (!cup) return nullptr;
-    const i32 garage = RaceEntry_Current()->pad - FirstGarage;
+    const i32 garage = RaceEntry_Current()->pad - PadNumber::Garage0;
     const i32 boss = garage >= 0 && garage < PlanEncounter::Count ? ContentPlan_Get().encounters[std::size_t(garage)].seat : -1;
     if (boss < 0 || boss >= CharacterCount)
         name = cup->displayName;

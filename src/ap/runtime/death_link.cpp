@@ -72,7 +72,10 @@ void onRaceEnd(const FinishedRace&) { ApDeath_OnLoss(Game(), DeathLoss::Race); }
 void syncTag() {
     const bool wanted = ApDeath_Mode().areOn();
     if (!ApSession_IsSlotConnected() || wanted == g_death.isTagDeclared) return;
-    wanted ? deathlink_enable() : deathlink_disable();
+    if (wanted)
+        deathlink_enable();
+    else
+        deathlink_disable();
     ApLog_WriteLine(wanted ? "[AP DEATH] DeathLink ON (tag declared)\n" : "[AP DEATH] DeathLink OFF (tag withdrawn)\n");
     g_death.isTagDeclared = wanted;
 }

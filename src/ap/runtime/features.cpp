@@ -62,7 +62,7 @@ void Features_OnNewConnection() { callAll(&ApFeature::newConnection); }
 void Features_OnItemEffect(const ReceivedItem& item) { callAll(&ApFeature::itemEffect, item); }
 
 void ApRuntime_Tick(GameState& game) {
-    g_crashContext = {Multiworld_Level(game), u32(game.frameCount), ApSession_IsSlotConnected()};
+    g_crashContext = {ApRace_ReportedLevel(game), u32(game.frameCount), ApSession_IsSlotConnected()};
     ApPerf_BeginApFrame(game);
     for (const ApFeature* const feature : Features)
         if (feature->frame && runsNow(*feature, game)) feature->frame(game);

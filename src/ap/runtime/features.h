@@ -7,9 +7,9 @@ struct GameState;
 struct ReceivedItem;
 class StatusText;
 
-enum class RaceKind { Unknown, Trophy, Boss, Relic, Crystal, Token, Arcade };
+enum class RaceKind { Unknown, Trophy, Boss, Relic, Crystal, Token };
 struct FinishedRace {
-    i32 track;  // as Multiworld_Level tells it
+    i32 track;  // as ApRace_ReportedLevel tells it
     i32 place;  // of the player, from 1
     RaceKind kind;
 };

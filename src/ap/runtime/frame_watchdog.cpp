@@ -19,7 +19,7 @@ namespace {
 constexpr i32 StallMs = 250, SlowApMs = 50, MostInLogMs = 1000;
 constexpr int Stages = int(ApStage::Count), DeepestStack = 8;
 
-enum Bucket { Ap, Io, Render2, Logic, Render, Scene, Submit, Readback, Present, Swap, Vsync, BucketCount };
+enum Bucket { Ap, Logic, Render, Scene, Submit, Readback, Present, Swap, Vsync, BucketCount };
 
 double nowMs() {
     static const double perMs = double(SDL_GetPerformanceFrequency()) / 1000;
@@ -96,7 +96,11 @@ int bucketOf(PerfSlot slot) {  // -1: not timed here
 
 void watchSection(PerfSlot slot, bool begins) {
     const int bucket = bucketOf(slot);
-    if (bucket >= 0) begins ? s_watch.enter(bucket) : s_watch.leave(bucket);
+    if (bucket < 0) return;
+    if (begins)
+        s_watch.enter(bucket);
+    else
+        s_watch.leave(bucket);
 }
 
 void enterStage(ApStage stage) {
@@ -110,7 +114,10 @@ void leaveStage(ApStage stage) {
 thread_local bool t_isGameThread;  // jobs write lines, too
 void watchLog(bool begins) {
     if (!t_isGameThread) return;
-    begins ? enterStage(ApStage::LogIo) : leaveStage(ApStage::LogIo);
+    if (begins)
+        enterStage(ApStage::LogIo);
+    else
+        leaveStage(ApStage::LogIo);
 }
 
 // ---- words of the stall line
@@ -146,11 +153,11 @@ void tellStall(const GameState& game, double total) {
     ApLog_Print("[AP PERF] frame stall: total=%dms ap=%dms (poll=%d verify=%d item=%d) io=%dms (dump=%d log=%d) logic=%dms render=%dms scene=%dms submit=%dms "
                 "readback=%dms present=%dms swap=%dms vsync=%dms rest=%dms | mode=%s paused=%d load=%s gm1=0x%08x main=%d lvl=%d t=%u items=%d last_item=%lld "
                 "checks=%d state_write=%d net=%s vsync_opt=%s fullscreen=%d (suppressed=%u)\n",
-                ms(total), ms(Ap), ms(ApStage::Poll), ms(ApStage::Verify), ms(ApStage::Item), dump + log, dump, log, ms(Logic),
-                ms(s_watch.buckets[Render] + s_watch.buckets[Render2]), ms(Scene), ms(Submit), ms(Readback), ms(Present), ms(Swap), ms(Vsync),
-                ms(std::max(total - timed, 0.0)), modeName(game), (game.gameMode & GameMode::AnyPause) != 0, (before == now ? now : before + '>' + now).c_str(),
-                game.gameMode, Globals().loadingStage, Multiworld_Level(game), game.frameCount, s_watch.items, static_cast<long long>(s_watch.lastItem),
-                s_watch.checks, dump > 0, ApSession_IsSlotConnected() ? "connected" : "offline", vsyncName(), g_rendererOptions.fullscreen, s_suppressed);
+                ms(total), ms(Ap), ms(ApStage::Poll), ms(ApStage::Verify), ms(ApStage::Item), dump + log, dump, log, ms(Logic), ms(Render), ms(Scene),
+                ms(Submit), ms(Readback), ms(Present), ms(Swap), ms(Vsync), ms(std::max(total - timed, 0.0)), modeName(game),
+                (game.gameMode & GameMode::AnyPause) != 0, (before == now ? now : before + '>' + now).c_str(), game.gameMode, Globals().loadingStage,
+                ApRace_ReportedLevel(game), game.frameCount, s_watch.items, static_cast<long long>(s_watch.lastItem), s_watch.checks, dump > 0,
+                ApSession_IsSlotConnected() ? "connected" : "offline", vsyncName(), g_rendererOptions.fullscreen, s_suppressed);
 }
 }  // namespace
 
@@ -199,7 +206,7 @@ void FrameWatchdog_NoteItems(i32 count, i64 lastItem, i32 checks) {
 
 void ApPerf_BeginApFrame(const GameState& game) {
     s_apStart = nowMs();
-    s_level = Multiworld_Level(game);
+    s_level = ApRace_ReportedLevel(game);
     s_frame = i32(game.frameCount);
     for (StageTime& stage : s_stages) stage.total = 0;
     s_watch.enter(Ap);

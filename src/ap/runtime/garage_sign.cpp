@@ -10,6 +10,7 @@
 #include "core/ids/character.h"
 #include "core/ids/level.h"
 #include "core/ids/location.h"
+#include "core/ids/pad_number.h"
 #include "game/asks/hub_doors.h"
 #include "game/asks/seed_races.h"
 
@@ -58,10 +59,9 @@ const GarageSign* GarageSign_Find(i32 boss) {
 }
 
 std::string ApHub_DestinationName(i32 destination) {
-    constexpr i32 Vortex = 110;
     const PlanPad* const pad = ContentPlan_GetTrackRecord(ContentPlan_UnmapPad(destination));
     if (pad && pad->hasEntry && !pad->displayName.empty()) return pad->displayName;
-    if (destination == Vortex) return "MALGRIM VORTEX";
+    if (destination == PadNumber::Vortex) return "MALGRIM VORTEX";
     return destination >= 0 && destination < LevelCount ? std::string(LevelTable[std::size_t(destination)].title) : "?";
 }
 

@@ -7,6 +7,7 @@
 #include "ap/runtime/seed_garages.h"
 #include "ap/session/ap_session.h"
 #include "core/ids/level.h"
+#include "core/ids/pad_number.h"
 #include "core/ids/progress.h"
 #include "game/asks/hub_doors.h"
 #include "game/engine/cards/progress.h"
@@ -73,6 +74,6 @@ ApHubAccess ApHub_Access() { return {.seedLoaded = ContentPlan_IsSeedLoaded(), .
 
 bool ApTracker_FillEntryLocations(const ApEntryPlace& place) {
     if (place.hub < 0 || place.hub >= i32(Hubs.size()) || ApItems_CountKeys() < Hubs[std::size_t(place.hub)].keysForTravel) return false;
-    if (place.pad >= FirstGarage) return ApCup_IsLegUnlocked(place.pad - FirstGarage);
+    if (place.pad >= PadNumber::Garage0) return ApCup_IsLegUnlocked(place.pad - PadNumber::Garage0);
     return ContentPlan_MapPad(place.pad) == place.dest && ApEntry_IsOpen(place.pad);
 }

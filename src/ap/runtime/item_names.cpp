@@ -7,6 +7,7 @@
 #include "core/ids/item.h"
 #include "core/ids/level.h"
 #include "core/ids/location.h"
+#include "core/ids/pad_number.h"
 #include "core/text.h"
 #include <algorithm>
 
@@ -100,16 +101,18 @@ void NamedLocationList_AddEntryBoxes(const PlanPad& pad, ApCheckList& list) {
 
 ApCheckList ApCheck_BuildPadCheckList(const PlanPad& pad, i32 leg) {
     ApCheckList list;
-    pad.isCup ? addCupChecks(pad, leg, list) : addTrackChecks(pad, list);
+    if (pad.isCup)
+        addCupChecks(pad, leg, list);
+    else
+        addTrackChecks(pad, list);
     return list;
 }
 
 ApCheckList ApCheck_BuildBossCheckList(i32 encounter) {
-    constexpr i32 FirstCup = 1000;
     ApCheckList list;
     if (!ContentPlan_IsBound() || encounter < 0 || encounter >= PlanEncounter::Count) return list;
     const PlanEncounter& boss = ContentPlan_Get().encounters[std::size_t(encounter)];
-    const PlanPad* const cup = encounter < ContentPlan::BossCups ? ContentPlan_GetTrackRecord(FirstCup + encounter) : nullptr;
+    const PlanPad* const cup = encounter < ContentPlan::BossCups ? ContentPlan_GetTrackRecord(PadNumber::Garage0 + encounter) : nullptr;
     if (cup && cup->isCup) return ApCheck_BuildPadCheckList(*cup, 0);
     const char* const name = encounter < PlanEncounter::Zyrox    ? "BOSS RACE"
                              : encounter == PlanEncounter::Zyrox ? "ZYROX'S CHALLENGE"

@@ -20,12 +20,11 @@ static void reportUse(i32 weapon, bool juiced) {
 }
 
 void ItemSanity_NoteWeaponUse(const Driver& driver, i32 weapon) {
-    constexpr i32 FruitForJuice = 10;
     const bool hasChecks = weapon != Weapon::Spring && itemsanityFlag(weapon);
     if (driver.driverId || !hasChecks || !ApSession_IsSlotLocation(Loc::itemsanity(1, false))) return;
     if (!ApItems_Count(Items::weapon(weapon))) return ApLog_Print("[AP ITEMSANITY] use of unreceived weapon %d minted no check\n", weapon);
     reportUse(weapon, false);
-    if (driver.fruitCount >= FruitForJuice) reportUse(weapon, true);
+    if (driver.fruitCount >= JuicedFruit) reportUse(weapon, true);
 }
 
 void ApHit_OnWeaponHit(const Driver& victim, const Driver& attacker, i32 kind) {

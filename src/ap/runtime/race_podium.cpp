@@ -13,6 +13,7 @@
 #include "core/ids/item.h"
 #include "core/ids/level.h"
 #include "core/ids/location.h"
+#include "core/ids/pad_number.h"
 #include "game/engine/game_globals.h"
 
 #include <algorithm>
@@ -38,7 +39,7 @@ RacePodium podiumOf(const PlanPad& cup, i32 number) {
 RacePodium podiumOfLevel(const GameState& game) {  // of a race that nobody entered by a pad
     constexpr i32 RaceTracks = 16;
     const i32 track = game.levelId >= 0 && game.levelId < LevelCount ? LevelTable[std::size_t(game.levelId)].apTrack : -1;
-    RacePodium podium{track >= RaceTracks ? CheckTrack::Venue16 + track - RaceTracks : Multiworld_Level(game)};
+    RacePodium podium{track >= RaceTracks ? CheckTrack::Venue16 + track - RaceTracks : ApRace_ReportedLevel(game)};
     for (i32 rung = 0; track >= 0 && ContentPlan_IsBound() && rung < PodiumRungs; ++rung)
         if (const i64 location = Loc::podium(track, rung); ApSession_IsSlotLocation(location)) podium.ids[std::size_t(rung)] = location;
     return podium;
@@ -65,11 +66,10 @@ void sendMissing(GameState&) {
 extern const ApFeature ApMissingPodiums{.frame = sendMissing};
 
 RacePodium RacePodium_Current() {
-    constexpr i32 FirstBossCup = 1000;
     const GameState& game = Game();
-    if (game.gameMode & (GameMode::Relic | GameMode::Crystal | GameMode::BossRace | GameMode::Hub)) return {Multiworld_Level(game)};
+    if (game.gameMode & (GameMode::Relic | GameMode::Crystal | GameMode::BossRace | GameMode::Hub)) return {ApRace_ReportedLevel(game)};
     const PlanPad* const pad = RaceEntry_Pad();
     if (!pad) return podiumOfLevel(game);
-    if (pad->physical >= FirstBossCup) return {Multiworld_Level(game)};
+    if (pad->physical >= PadNumber::Garage0) return {ApRace_ReportedLevel(game)};
     return pad->isCup ? podiumOf(*pad, RaceEntry_Current()->leg) : podiumOf(*pad);
 }

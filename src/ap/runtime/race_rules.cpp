@@ -1,6 +1,7 @@
 #include "ap/runtime/race_rules.h"
 
 #include "core/ids/game_mode.h"
+#include "core/ids/level.h"
 #include "game/asks/custom_tracks.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
@@ -19,4 +20,4 @@ bool Race_IsOutsideSeed(const GameState& game) {
     return (isRace && (game.gameMode & GameMode::AdventureRaceNone)) || isOnCustomTrack(game);
 }
 
-i32 Multiworld_Level(const GameState& game) { return isOnCustomTrack(game) ? CustomTrackLevel : game.levelId; }
+i32 ApRace_ReportedLevel(const GameState& game) { return isOnCustomTrack(game) ? ReportedLevelCustom : game.levelId; }

@@ -25,11 +25,11 @@ static bool isPlayerIn(const GameState& game) {
 }
 
 static void watch(GameState& game) {
-    static constexpr const char* Names[] = {"unknown", "trophy", "boss", "relic", "crystal", "token", "arcade"};
+    static constexpr const char* Names[] = {"unknown", "trophy", "boss", "relic", "crystal", "token"};
     const bool isIn = isPlayerIn(game);
     const i32 load = Globals().loadStep;
     if (isIn && !s_wasIn && load == LoadStep::None) {
-        const FinishedRace race = {Multiworld_Level(game), game.drivers[0]->rank + 1, kindOf(game)};
+        const FinishedRace race = {ApRace_ReportedLevel(game), game.drivers[0]->rank + 1, kindOf(game)};
         ApLog_Print("[AP RACE] track=%d final_place=%d race_type=%s (t=%u adv=1 load=%d)\n", race.track, race.place, Names[int(race.kind)], game.frameCount,
                     load);
         Features_OnRaceEnd(race);

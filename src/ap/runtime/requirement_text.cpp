@@ -8,6 +8,7 @@
 #include "ap/runtime/seed_garages.h"
 #include "core/ids/item.h"
 #include "core/ids/level.h"
+#include "core/ids/pad_number.h"
 
 #include <bit>
 
@@ -47,8 +48,8 @@ std::string progress(const PlanPad::Rule& rule) {
 }
 
 i32 hubKeys(const PlanPad& pad) {
-    constexpr i32 GemCupPad = 100, GemCupKeys = 2;
-    const i32 hub = pad.physical >= GemCupPad ? GemCupKeys : Hubs[std::size_t(pad.hub - Hubs[0].level)].keysForTravel;
+    constexpr i32 GemCupKeys = 2;
+    const i32 hub = pad.physical >= PadNumber::GemCup0 ? GemCupKeys : Hubs[std::size_t(pad.hub - Hubs[0].level)].keysForTravel;
     return std::max(hub, pad.keys);
 }
 

@@ -13,6 +13,7 @@
 #include "core/ids/item.h"
 #include "core/ids/level.h"
 #include "core/ids/location.h"
+#include "core/ids/pad_number.h"
 #include "core/ids/progress.h"
 #include "core/log.h"
 #include "game/asks/checks.h"
@@ -29,7 +30,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 FirstBossCup = 1000, HubBosses = 4;
+constexpr i32 HubBosses = 4;
 i64 s_lastCheck = -1;
 
 i64 checkOf(i32 code) {  // -1: the seed has none
@@ -161,8 +162,8 @@ i32 ApEntry_RewardCode() {
     const PlanPad* const pad = RaceEntry_Pad();
     if (!pad) return -1;
     if (pad->isCup) {
-        if (pad->physical >= FirstBossCup) return RewardBit::HubBoss0 + pad->physical - FirstBossCup;
-        return pad->gemPad ? RewardBit::GemCup0 + pad->gemPad - FirstCupPad : CheckCode::Cup0 + 8 * pad->physical;  // its own gem, wherever it stands
+        if (pad->physical >= PadNumber::Garage0) return RewardBit::HubBoss0 + pad->physical - PadNumber::Garage0;
+        return pad->gemPad ? RewardBit::GemCup0 + pad->gemPad - PadNumber::GemCup0 : CheckCode::Cup0 + 8 * pad->physical;  // its own gem, wherever it stands
     }
     const bool isOfGame = pad->retailId >= 0 && pad->retailId < Level::GlideForum;
     const bool hasOwn = pad->crystalTarget ? std::ranges::find(CrystalArenas, pad->retailId) != CrystalArenas.end() : isOfGame;

@@ -10,6 +10,7 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
 #include "core/ids/location.h"
+#include "core/ids/pad_number.h"
 #include "core/settings.h"
 #include "game/asks/boss_rules.h"
 #include "game/asks/race_field.h"
@@ -26,7 +27,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 HubBosses = 4, FirstBossCup = 1000, FifthGemCup = 104, FirstPoolCup = 200;
+constexpr i32 HubBosses = 4;
 
 const PlanEncounter& encounter(i32 boss) { return ContentPlan_Get().encounters[std::size_t(boss)]; }
 i32 seatOf(i32 boss) { return encounter(boss).present ? encounter(boss).seat : num(CharacterOfBoss[std::size_t(boss)]); }
@@ -67,9 +68,9 @@ u32 charactersWhere(bool (*holds)(const HitCharacterOptions&, i32)) {
 
 const HitCharacterOptions::Order* orderOf(const HitCharacterOptions& options, i32 key) {
     if (key >= 0 && key < HitCharacterOptions::Tracks) return &options.tracks[std::size_t(key)];
-    const i32 cup = key - HitCharacterOptions::FirstGemCup;
+    const i32 cup = key - PadNumber::GemCup0;
     if (cup >= 0 && cup < HitCharacterOptions::GemCups) return &options.cups[std::size_t(cup)];
-    const auto found = options.poolCups.find(key - FirstPoolCup);
+    const auto found = options.poolCups.find(key - PadNumber::PoolCup0);
     return found == options.poolCups.end() ? nullptr : &found->second;
 }
 
@@ -160,8 +161,8 @@ i32 ApBoss_OpponentCharacter(i32 player, i32* replacement) {
 
 i32 ApRace_CupBoss() {
     const PlanPad* const pad = RaceEntry_Pad();
-    if (pad && pad->physical >= FirstBossCup) return seatOf(pad->physical - FirstBossCup);
-    const bool isGauntlet = pad && pad->gemPad == FifthGemCup && ContentPlan_Get().bosses.gauntlet;
+    if (pad && pad->physical >= PadNumber::Garage0) return seatOf(pad->physical - PadNumber::Garage0);
+    const bool isGauntlet = pad && pad->gemPad == PadNumber::FifthGemCup && ContentPlan_Get().bosses.gauntlet;
     return isGauntlet ? seatOf(RaceEntry_Current()->leg) : -1;  // each boss attacks in one leg
 }
 
@@ -170,7 +171,6 @@ i32 ApRace_WantedDifficulty() {  // the player's slot remembers it for his other
     return stored.value_or(g_settings.aiDifficulty);
 }
 bool ApRace_HasOwnDifficulty() { return RaceEntry_Pad(); }
-i32 ApRace_CurrentGuest() { return ApRace_CupBoss(); }
 
 i32 ApCup_CurrentIndex() {
     const GameState& game = Game();
@@ -190,15 +190,15 @@ bool ApRace_GetForcedCharacter() { return ApHit_IsOn() || hasOtherBosses(); }
 
 i32 ApRace_CurrentEntryEvent() {
     const PlanPad* const pad = RaceEntry_Pad();
-    if (!pad || pad->physical >= FirstBossCup) return -1;
-    return !pad->isCup ? pad->retailId : pad->gemPad ? pad->gemPad : FirstPoolCup + pad->cupIndex;
+    if (!pad || pad->physical >= PadNumber::Garage0) return -1;
+    return !pad->isCup ? pad->retailId : pad->gemPad ? pad->gemPad : PadNumber::PoolCup0 + pad->cupIndex;
 }
 bool ApRace_IsFifthCupEntry() {  // on a track of its own: the game's four bosses know no way round it
     const PlanCupLeg* const leg = RaceEntry_Leg();
-    return leg && leg->packageIndex >= 0 && ApRace_CurrentEntryEvent() == FifthGemCup;
+    return leg && leg->packageIndex >= 0 && ApRace_CurrentEntryEvent() == PadNumber::FifthGemCup;
 }
 
-i32 ApRace_DriverCountForLevel(i32, bool, i32) {
+i32 ApRace_DriverCountForLevel() {
     constexpr i32 Whole = 8;
     const PlanCupLeg* const leg = RaceEntry_Leg();
     return leg && leg->packageIndex >= 0 ? Whole : 0;
@@ -219,14 +219,14 @@ i32 ApHit_DrawLevelRoster(i32 level, i32 player, i32 limit, i32* list, i32* fres
     return again ? again : draw(level, player, limit, list, everybodyElse(player, limit));
 }
 
-i32 ApHit_DrawEventRoster(i32 event, i32, i32 leg, i32 player, i32 limit, i32* list) {
+i32 ApHit_DrawEventRoster(i32 event, i32 leg, i32 player, i32 limit, i32* list) {
     const i32 again = leg > 0 ? repeat(event, player, list) : 0;  // the same rivals through the whole cup
-    return again ? again : draw(event, player, limit, list, event == FifthGemCup ? bossesBut(player, limit) : everybodyElse(player, limit));
+    return again ? again : draw(event, player, limit, list, event == PadNumber::FifthGemCup ? bossesBut(player, limit) : everybodyElse(player, limit));
 }
 
-void ApHit_LevelCursor(i32 key, i32 (&cursors)[3], i32* draws) {
+void ApHit_LevelCursor(i32 key, i32* cursor, i32* draws) {
     const auto found = s_hits.rotations.find(key);
     if (found == s_hits.rotations.end()) return;
-    cursors[0] = found->second.next;
+    *cursor = found->second.next;
     *draws = found->second.draws;
 }

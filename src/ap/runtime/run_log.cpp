@@ -9,6 +9,8 @@
 #include "game/engine/pool.h"
 #include "tracks/runtime/active_track.h"
 
+#include <utility>
+
 static i32 s_level = -1;
 
 static void tellStart() {
@@ -18,8 +20,9 @@ static void tellStart() {
 }
 
 static void watch(GameState& game) {
-    static const bool isTold = (tellStart(), true);
-    if (!isTold || game.levelId == s_level) return;
+    static bool s_isTold;
+    if (!std::exchange(s_isTold, true)) tellStart();
+    if (game.levelId == s_level) return;
     ApLog_Print("[AP HUB] levelID %d -> %d (t=%u load=%d free=%d)\n", s_level, game.levelId, u32(game.frameCount), Globals().loadStep,
                 game.pools[int(PoolId::Instance)].freeList.count);
     s_level = game.levelId;

@@ -15,6 +15,7 @@
 #include "core/ids/item.h"
 #include "core/ids/level.h"
 #include "core/ids/location.h"
+#include "core/ids/pad_number.h"
 #include "core/ids/progress.h"
 #include "game/asks/checks.h"
 #include "game/asks/seed_races.h"
@@ -34,7 +35,7 @@ const PlanEncounter* encounterOf(i32 garage) {
     return encounter.present ? &encounter : nullptr;
 }
 
-const PlanPad* cupOf(i32 garage) { return garage < ContentPlan::BossCups ? ContentPlan_GetTrackRecord(FirstGarage + garage) : nullptr; }
+const PlanPad* cupOf(i32 garage) { return garage < ContentPlan::BossCups ? ContentPlan_GetTrackRecord(PadNumber::Garage0 + garage) : nullptr; }
 template <class Place> i32 levelOf(const Place& place) {
     return place.vortex ? i32(Level::ZyroxOutpost) : place.retailId >= 0 ? place.retailId : CustomTrackHost;
 }

@@ -4,13 +4,14 @@
 #include "core/types.h"
 #include <string>
 
-inline constexpr i32 FirstGarage = 1000, GarageCount = 5;  // garages have numbers among the pads: 1000 and their own
+inline constexpr i32 GarageCount = 5;
 
+// "Leg" is the garage itself in these names, not one race of a cup.
 i32 ApCup_RaceTrackForLeg(i32 garage);  // level; -1 when it can't be raced
-bool ApCup_IsLegUnlocked(i32 garage);
-bool ApDoor_IsKeyRequirementMet();  // Zyrox's door
-bool ApBoss_IsWanted(i32 garage);   // beaten, by the goal: also when his check is done
-bool ApGoal_FinalOpen();            // his Final Challenge: all that the goal and the seed ask for is there
+bool ApCup_IsLegUnlocked(i32 garage);   // the garage is open
+bool ApDoor_IsKeyRequirementMet();      // Zyrox's garage is open: keys, and all else that it asks for
+bool ApBoss_IsWanted(i32 garage);       // beaten, by the goal: also when his check is done
+bool ApGoal_FinalOpen();                // his Final Challenge: all that the goal and the seed ask for is there
 
 enum class Wording { Short, Long };  // "Requires: 4 Trophies (have 1)", "1 OF 4 Trophies"
 std::string ApBoss_RequirementText(i32 garage, Wording wording);

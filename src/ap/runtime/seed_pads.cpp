@@ -10,6 +10,7 @@
 #include "ap/session/ap_session.h"
 #include "core/ids/item.h"
 #include "core/ids/model.h"
+#include "core/ids/pad_number.h"
 #include "core/ids/progress.h"
 #include "core/log.h"
 #include "core/settings.h"
@@ -54,7 +55,7 @@ SeedPad describe(const PlanPad& pad) {
     SeedPad shown;
     shown.isWon.fill(true);
     shown.titleLevel = pad.retailId;
-    shown.cup = pad.gemPad ? pad.gemPad - FirstCupPad : 0;
+    shown.cup = pad.gemPad ? pad.gemPad - PadNumber::GemCup0 : 0;
     shown.name = ApHub_DestinationName(ContentPlan_MapPad(pad.physical));
     if (!pad.hasEntry) return shown;
     const std::vector<Race> races = racesOf(pad);
@@ -129,11 +130,10 @@ i32 ContentPlan_StartLocationRace(i32 number, HubRace race) {
 }
 
 bool ContentPlan_StartGarageRace(i32 boss, GarageRace& race) {
-    constexpr i32 FirstCup = 1000;
     if (!ContentPlan_IsBound()) return true;
     const PlanEncounter& encounter = ContentPlan_Get().encounters[std::size_t(boss)];
     if (!encounter.present) return true;
-    const PlanPad* const cup = ContentPlan_GetTrackRecord(FirstCup + boss);
+    const PlanPad* const cup = ContentPlan_GetTrackRecord(PadNumber::Garage0 + boss);
     const bool isOther = encounter.seat >= 0 && encounter.seat != Globals().characterIds[0];  // nobody races against himself
     race = {cup ? RaceEntry_Start(*cup, TrackMode::Trophy) : RaceEntry_LevelOfBoss(encounter), isOther ? encounter.seat : race.character, cup != nullptr};
     if (race.level < 0) ApFeed_PushText("CUSTOM TRACK NOT READY");

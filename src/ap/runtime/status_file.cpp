@@ -21,6 +21,7 @@
 #include "core/ids/item.h"
 #include "core/ids/level.h"
 #include "core/ids/location.h"
+#include "core/ids/pad_number.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/world/kart/kart_states.h"
@@ -84,7 +85,7 @@ void writePodium(StatusText& t) {
 }
 
 void writeLastRace(StatusText& t) {
-    constexpr const char* Kinds[] = {"unknown", "trophy", "boss", "relic", "crystal", "token", "arcade"};
+    constexpr const char* Kinds[] = {"unknown", "trophy", "boss", "relic", "crystal", "token"};
     t.open("last_race");
     t.number("track", s_race.track);
     t.number("placement", s_race.place);
@@ -264,12 +265,12 @@ void writeContentPad(StatusText& t, const PlanPad& pad) {
 }
 
 void writePads(StatusText& t) {
-    constexpr i32 TrackPads = 28, FirstCup = 100, Cups = 5;
+    constexpr i32 TrackPads = 28, Cups = 5;
     t.openList("pads");
     for (i32 pad = 0; pad < TrackPads; ++pad) writePadRow(t, pad);
     t.closeList();
     t.openList("cup_pads");
-    for (i32 cup = 0; cup < Cups; ++cup) writePadRow(t, FirstCup + cup);
+    for (i32 cup = 0; cup < Cups; ++cup) writePadRow(t, PadNumber::GemCup0 + cup);
     t.closeList();
     if (!ContentPlan_IsBound()) return;
     t.openList("content_pads");

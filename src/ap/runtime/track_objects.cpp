@@ -178,7 +178,10 @@ void takeModels(GameState& game) {
 
 void begin(GameState& game) {
     const Fill from = fillOfRace(game);
-    if (from.fill) game.gameMode& GameMode::Relic ? putDownTimeCrates(game, from) : putDownPickups(game, from);
+    if (from.fill && (game.gameMode & GameMode::Relic))
+        putDownTimeCrates(game, from);
+    else if (from.fill)
+        putDownPickups(game, from);
     if (wantsLetters(game)) putDownLetters(game, from);
     if (wantsCrystals(game)) putDownCrystals(game);
 }

@@ -15,12 +15,18 @@
 #include "core/ids/item.h"
 #include "core/ids/level.h"
 #include "core/ids/location.h"
+#include "core/ids/pad_number.h"
 
 #include <algorithm>
 #include <map>
 #include <set>
 
 using namespace ids;
+
+const char* ApTracker_ActivityName(i32 activity) {
+    static constexpr const char* Names[] = {"TROPHY RACE", "VEK CHALLENGE", "RELIC RACE", "CUP", "CRYSTAL CHALLENGE", "BOSS RACE"};
+    return u32(activity) < std::size(Names) ? Names[activity] : "?";
+}
 
 namespace {
 struct {
@@ -56,7 +62,7 @@ std::string shortName(const CheckLabel& label, const std::string& place) {
 }
 
 ApCheckList namesOf(i32 pad) {
-    if (pad >= FirstGaragePad) return ApCheck_BuildBossCheckList(pad - FirstGaragePad);
+    if (pad >= PadNumber::Garage0) return ApCheck_BuildBossCheckList(pad - PadNumber::Garage0);
     ApCheckList names;
     if (const PlanPad* const record = ContentPlan_GetTrackRecord(pad))
         for (i32 leg = 0; leg < (record->isCup ? PlanPad::CupLegs : 1); ++leg)
@@ -146,7 +152,7 @@ TrackerPlace describeGarage(i32 garage) {
     const i32 hub = hubOfGarage(garage);
     const std::string cup = ApText_BossCupName(garage), rival = ApText_RivalName(garage);
     TrackerPlace place = {.hub = hub,
-                          .entry = {hub, FirstGaragePad + garage, ApCup_RaceTrackForLeg(garage)},
+                          .entry = {hub, PadNumber::Garage0 + garage, ApCup_RaceTrackForLeg(garage)},
                           .name = garage == i32(BossId::Zyrox) ? "ZYROX"
                                   : cup.empty()                ? ApText_ChallengeName(garage)
                                                                : cup,

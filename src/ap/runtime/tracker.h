@@ -2,15 +2,18 @@
 // those of the pads themselves and of the seed's logic, worked out anew after an item or a check.
 #pragma once
 #include "ap/runtime/entry_state.h"
+#include "core/ids/pad_number.h"
 #include "game/asks/hub_doors.h"
 
 #include <array>
 #include <string>
 #include <vector>
 
-namespace Activity {  // as hub_travel names them
+namespace Activity {
 enum Type : i32 { TrophyRace = 0, VekChallenge = 1, RelicRace = 2, Cup = 3, CrystalChallenge = 4, BossRace = 5 };
 }
+
+const char* ApTracker_ActivityName(i32 activity);
 
 struct CheckCounts {
     i32 done = 0, inLogic = 0, outOfLogic = 0, unknown = 0;
@@ -52,7 +55,7 @@ struct TrackerPlace {
     CheckCounts counts = {};
     std::array<CheckCounts, CheckFamilies> families = {};
 
-    bool isGarage() const { return entry.pad >= FirstGaragePad; }
+    bool isGarage() const { return entry.pad >= ids::PadNumber::Garage0; }
     bool isOpen() const { return !activities.empty(); }
 };
 

@@ -19,12 +19,9 @@
 using namespace ids;
 
 namespace {
-constexpr int FirstItem = Items::Quenna3 - 3;  // in the order of the table
-
 bool useMask(Driver& kart) {
     NavRec_CountPlayerHit(&kart, Weapon::Mask);
-    if (!Kart_BirthMaskWeapon(&kart, true)) return false;
-    return true;
+    return Kart_BirthMaskWeapon(&kart, true);
 }
 
 bool useShield(Driver& kart) {
@@ -37,20 +34,26 @@ bool useInvisibility(Driver& kart) {
     return kart.invisibleTicks > 0;
 }
 
+enum : int { PassiveShield = 117, InvincibilityMask = 118, Invisibility = 119 };  // among the Items
+
 struct UsefulItem {
+    int item;
     const char* name;
     i32 weapon;
     bool needsWeapon;  // where weapons have to be found, this one has to be found first
     bool (*use)(Driver& kart);
 };
-constexpr UsefulItem Kinds[] = {{"Passive Shield", Weapon::Shield, true, useShield},
-                                {"Invincibility Mask", Weapon::Mask, true, useMask},
-                                {"Invisibility", Weapon::Invisibility, false, useInvisibility}};
+// The place here is the item's bit in the room's file.
+constexpr UsefulItem Kinds[] = {
+    {PassiveShield, "Passive Shield", Weapon::Shield, true, useShield},
+    {InvincibilityMask, "Invincibility Mask", Weapon::Mask, true, useMask},
+    {Invisibility, "Invisibility", Weapon::Invisibility, false, useInvisibility},
+};
 
 bool s_isArmed;  // this race is about to begin
 
 bool isReady(i32 kind) {
-    if (!ApItems_Count(Items::id(FirstItem + kind))) return false;
+    if (!ApItems_Count(Items::id(Kinds[kind].item))) return false;
     const bool isFree = !Kinds[kind].needsWeapon || !ApSession_IsSlotLocation(Loc::itemsanity(1, false));
     return isFree || ApItems_Count(Items::weapon(Kinds[kind].weapon)) > 0;
 }

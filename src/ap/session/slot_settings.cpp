@@ -53,7 +53,10 @@ void takeRanks(const SlotValues& told, bool isReply) {
     if (isReply && !echoes.empty() && echoes.front() == told) return echoes.pop_front();
     echoes.clear();
     settings().rankSelection.take(told);
-    isReply ? Session_Say("[AP NET] rank selection changed\n") : Session_Say("[AP NET] rank selection retrieved (%zu values)\n", told.size());
+    if (isReply)
+        Session_Say("[AP NET] rank selection changed\n");
+    else
+        Session_Say("[AP NET] rank selection retrieved (%zu values)\n", told.size());
 }
 
 }  // namespace

@@ -25,10 +25,9 @@ bool ApTracker_FillEntryLocations(const ApEntryPlace& place);  // true: the entr
 // A race that the player has chosen in the tracker: its pad takes him wherever he stands.
 struct HubCall {
     bool isReady = false;          // the pad may take him now
-    i32 pad = -1;                  // of this hub; garages from FirstGaragePad on
+    i32 pad = -1;                  // of this hub; garages from PadNumber::Garage0 on
     HubRace race = HubRace::None;  // None: the pad has one only, or asks
 };
-inline constexpr i32 FirstGaragePad = 1000;  // and the BossId
 HubCall ApTracker_Call();
 enum class CallAnswer { Taken, PadShut, RaceNotOffered };
 bool ApTracker_AnswerCall(CallAnswer answer);  // ends it. False: he doesn't race

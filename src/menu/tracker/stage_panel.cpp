@@ -5,6 +5,7 @@
 #include "ap/runtime/requirement_text.h"
 #include "ap/session/ap_session.h"
 #include "core/ids/character.h"
+#include "core/ids/pad_number.h"
 #include "menu/tracker/sheet.h"
 #include "menu/tracker/tracker_pages.h"
 
@@ -117,7 +118,7 @@ void drawDetails(const TrackerPlace& place, const std::vector<TrackerCheck>& che
 
 i32 StagePad_TrackCount(const TrackerPlace& place) {
     if (cupOf(place)) return PlanPad::CupLegs;
-    const bool hasRematch = place.entry.pad == FirstGaragePad + i32(BossId::Zyrox) && ContentPlan_Get().encounters[PlanEncounter::ZyroxFinal].present;
+    const bool hasRematch = place.entry.pad == PadNumber::Garage0 + i32(BossId::Zyrox) && ContentPlan_Get().encounters[PlanEncounter::ZyroxFinal].present;
     return hasRematch ? 2 : 1;
 }
 

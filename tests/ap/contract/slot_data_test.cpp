@@ -105,7 +105,7 @@ TEST_F(SlotData, OwnOptionsAreTakenOutOfTheSeedsAndApplied) {
                                                                   "shop_trap_items_salt": 0, "character_looks": ["a", "b"]}})");
     ASSERT_EQ(refusalOf(slotData), "");
     const SlotOptions& options = ContentPlan_Options();
-    EXPECT_TRUE(options.reserveTopUp && options.spoilerItems && !options.padApproachHints && options.boxLocations);
+    EXPECT_TRUE(options.spoilerItems && !options.padApproachHints && options.boxLocations);
     EXPECT_EQ(options.trapDisplay * 10 + options.trapDisplaySalt, 27);
     EXPECT_EQ(options.shopTrapItems, 3);
     ASSERT_EQ(refusalOf(changed(slotData, R"({"vek_options": {"trap_display_salt": null, "shop_trap_items": 4}})")), "");

@@ -5,6 +5,7 @@
 #include "core/ids/model.h"
 #include "core/ids/object.h"
 #include "core/ids/pad.h"
+#include "core/ids/pad_number.h"
 #include "core/ids/progress.h"
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
@@ -154,11 +155,11 @@ std::string nameOf(i32 pad) {
 bool isWon(i32 pad, HubRace race) {
     const SeedPad* const seed = SeedPad_Find(pad);
     const bool isOfTracks = race != HubRace::GemCup && race != HubRace::Crystal;
-    return (seed ? std::ranges::count(seed->races, race) > 0 : isOfTracks == (pad < FirstCupPad)) && HubRace_IsWon(pad, race);
+    return (seed ? std::ranges::count(seed->races, race) > 0 : isOfTracks == (pad < PadNumber::GemCup0)) && HubRace_IsWon(pad, race);
 }
 
 i32 bestRelic(i32 pad) {  // where one was won. The relics of a seed tell no colours
-    i32 tier = SeedPad_Find(pad) || pad >= FirstCupPad ? 0 : 2;
+    i32 tier = SeedPad_Find(pad) || pad >= PadNumber::GemCup0 ? 0 : 2;
     while (tier && !RewardBit_IsDone(RewardBit::relic(tier, pad))) --tier;
     return tier;
 }
@@ -189,7 +190,7 @@ void drawHub(i32 hub, i32 offset) {
     }
     for (i32 cup = 0; cup < Cups && !hub; ++cup) {  // the hub of the gem cups
         const i32 y = RowY + cup * CupHeight;
-        drawPad(FirstCupPad + cup, {i16(x), i16(y)}, CupWidth, {i16(GemX + offset - besideMenu()), i16(y + 4)}, -IconStep);
+        drawPad(PadNumber::GemCup0 + cup, {i16(x), i16(y)}, CupWidth, {i16(GemX + offset - besideMenu()), i16(y + 4)}, -IconStep);
     }
 }
 

@@ -5,6 +5,7 @@
 #include "core/ids/icon.h"
 #include "core/ids/kart.h"
 #include "core/ids/level.h"
+#include "core/ids/pad_number.h"
 #include "core/ids/progress.h"
 #include "core/ids/text.h"
 #include "game/asks/checks.h"
@@ -180,7 +181,7 @@ void update(Thread* thread) {
     if (!near) door.entered = 0;  // a seed may have refused the race
     const bool free = !door.entered && Globals().loadStep == LoadStep::None && !Globals().activeMenu;
     const HubCall call = ApTracker_Call();
-    const bool isCalled = call.isReady && call.pad == FirstGaragePad + Hubs[std::size_t(hubIndex())].bossIndex;
+    const bool isCalled = call.isReady && call.pad == PadNumber::Garage0 + Hubs[std::size_t(hubIndex())].bossIndex;
     if (free && isCalled && Kart_IsFree(*game.drivers[0])) return answerCall(door);
     if (free && stands(instance, door, Risen) && distanceSquared(instance, door, Before) <= Entry) startRace(door);
 }

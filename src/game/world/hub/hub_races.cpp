@@ -3,6 +3,7 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/ids/model.h"
+#include "core/ids/pad_number.h"
 #include "core/ids/progress.h"
 #include "core/ids/text.h"
 #include "game/asks/checks.h"
@@ -29,7 +30,7 @@ i32 arenaNumber(i32 level) {
 }
 
 HubRace firstRace(i32 destination) {
-    if (destination >= FirstCupPad) return HubRace::GemCup;
+    if (destination >= PadNumber::GemCup0) return HubRace::GemCup;
     if (destination >= 0 && destination < TrophyTracks) return HubRace::Trophy;
     if (destination == Level::GlideForum || destination == Level::AfterburnOval) return HubRace::Relic;
     return arenaNumber(destination) >= 0 ? HubRace::Crystal : HubRace::None;
@@ -44,7 +45,7 @@ HubNeed HubRace_Need(i32 destination) {
     if (destination == Level::GlideForum) return {Model::Relic, Relics, held.relics};
     if (destination == Level::AfterburnOval) return {Model::Gem, Gems, held.gems};
     if (const i32 arena = arenaNumber(destination); arena >= 0) return {Model::Key, arena + 1, held.keys};
-    const i32 colour = destination - FirstCupPad;  // the fifth are the tokens of the arenas
+    const i32 colour = destination - PadNumber::GemCup0;  // the fifth are the tokens of the arenas
     return {Model::Token, TokensOfCup, colour >= 0 && colour < TokenColours ? held.colours[colour] : held.crystals};
 }
 
@@ -63,7 +64,7 @@ bool HubRace_IsWon(i32 destination, HubRace race) {
     case HubRace::Token: return RewardBit_IsDone(RewardBit::Token0 + destination);
     case HubRace::Relic: return RewardBit_IsDone(RewardBit::Sapphire0 + destination);
     case HubRace::Crystal: return RewardBit_IsDone(RewardBit::Crystal0 + arenaNumber(destination));
-    case HubRace::GemCup: return RewardBit_IsDone(RewardBit::GemCup0 + destination - FirstCupPad);
+    case HubRace::GemCup: return RewardBit_IsDone(RewardBit::GemCup0 + destination - PadNumber::GemCup0);
     case HubRace::None: break;
     }
     return true;
@@ -100,7 +101,7 @@ static void setModes(HubRace race) {
 bool HubRace_Start(i32 destination, HubRace race) {
     const bool cup = race == HubRace::GemCup;
     const SeedPad* const pad = SeedPad_Find(destination);
-    const i32 number = pad ? pad->cup : std::max(destination - FirstCupPad, 0);
+    const i32 number = pad ? pad->cup : std::max(destination - PadNumber::GemCup0, 0);
     const i32 level = pad ? ContentPlan_StartLocationRace(destination, race) : cup ? TrackList_GemCupLevel(number, 0) : destination;
     if (level < 0) return false;
     if (cup) HubRace_BeginCup(number);

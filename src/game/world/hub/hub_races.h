@@ -4,8 +4,6 @@
 
 #include <array>
 
-inline constexpr i32 FirstCupPad = 100;  // pads have the number of the level behind them, and from here on of the gem cups. A seed puts other races there
-
 struct HubNeed {
     i32 model, count, held;  // model: of what is counted
 

@@ -7,6 +7,7 @@
 #include "core/ids/model.h"
 #include "core/ids/object.h"
 #include "core/ids/pad.h"
+#include "core/ids/pad_number.h"
 #include "core/ids/text.h"
 #include "game/asks/hub_doors.h"
 #include "game/asks/menus.h"
@@ -95,7 +96,7 @@ void birthRewards(WarpPad& pad) {
     const HubNeed need = HubRace_Need(pad.destination);
     if (need.missing()) {
         pad.wanted = birthReward(modelOf(need.model), "reqObj", Large);
-        const i32 cup = pad.destination - FirstCupPad;
+        const i32 cup = pad.destination - PadNumber::GemCup0;
         if (pad.wanted && need.model == Model::Token && u32(cup) < std::size(RewardColours) && !SeedPad_Find(pad.destination))
             pad.wanted->colour = RewardColours[cup];
         return;

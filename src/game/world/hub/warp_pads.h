@@ -4,7 +4,7 @@
 #include "game/world/hub/hub_races.h"
 
 bool WarpPad_IsName(const char (&name)[16]);
-i32 WarpPad_Destination(const char (&name)[16]);  // a level, or from FirstCupPad on a gem cup
+i32 WarpPad_Destination(const char (&name)[16]);  // a level, or from PadNumber::GemCup0 on a gem cup
 void WarpPad_Birth(Instance* instance);
 void WarpPads_RenewRewards();             // what hangs over the pads of this hub has changed
 i32 WarpPad_AskingDestination();          // of the pad that has opened the menu of its races; -1 none

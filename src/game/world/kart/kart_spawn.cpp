@@ -5,6 +5,7 @@
 #include "core/ids/level.h"
 #include "core/ids/model.h"
 #include "core/ids/object.h"
+#include "core/ids/pad_number.h"
 #include "core/ids/progress.h"
 #include "core/log.h"
 #include "game/asks/checks.h"
@@ -101,7 +102,7 @@ bool placeAtPad(const GameState& game, Spawn& spawn) {
     const bool fromRace = game.previousLevelId >= 0 && game.previousLevelId < Level::PrismHollow;
     const i32 pad = ApEntry_ReturnPad();
     if (!WarpPad_SpawnPoint(*game.level, pad >= 0 ? pad : game.previousLevelId, place) &&
-        !(fromRace && WarpPad_SpawnPoint(*game.level, FirstCupPad + game.cupId, place)))
+        !(fromRace && WarpPad_SpawnPoint(*game.level, PadNumber::GemCup0 + game.cupId, place)))
         return false;
     spawn = {place.position, place.yaw};
     return true;

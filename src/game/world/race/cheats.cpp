@@ -38,12 +38,11 @@ bool Cheats_IsOn(u32 cheat) {
 }
 
 void Cheats_Step(Driver& d) {
-    constexpr u8 FullFruit = 10;
     const GameState& game = Game();
     if (!(game.gameMode2 & GameMode2::AllCheats) || (d.kartFlags & KartFlag::ComputerDriven)) return;
     if (game.startCountdown > 0 || (game.gameMode & (GameMode::StartIntro | GameMode::Hub | GameMode::RaceOver))) return;
     refillWeapon(d);
-    if (Cheats_IsOn(GameMode2::CheatMaxQuenna)) d.fruitCount = FullFruit;
+    if (Cheats_IsOn(GameMode2::CheatMaxQuenna)) d.fruitCount = JuicedFruit;
     if (Cheats_IsOn(GameMode2::CheatSuperEngine)) d.superEngineTicks = Kept;
     if (!Cheats_IsOn(GameMode2::CheatInvisibility)) return;
     if (!d.invisibleTicks) Kart_UseWeapon(&d, Weapon::Invisibility, 0);

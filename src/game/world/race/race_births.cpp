@@ -151,7 +151,7 @@ i32 Race_AiSeatEnd(const GameState& game) {
     if (game.gameMode & GameMode::BossRace) return first + (ApRace_IsRosterOverrideLive() ? 5 : 1);
     i32 end = first == 1 ? Seats : 6;
     if ((game.gameMode & GameMode::Cup) && game.cupId == FifthCup) {
-        const i32 drivers = ApRace_DriverCountForLevel(game.levelId, true, FifthCup);
+        const i32 drivers = ApRace_DriverCountForLevel();
         end = first + (drivers > 0 ? drivers - 1 : 4);
     }
     return drawn >= 0 ? std::min(end, first + drawn) : end;

@@ -4,7 +4,9 @@
 #include "core/ids/archive.h"
 #include "core/ids/character.h"
 #include "core/ids/game_mode.h"
+#include "core/ids/pad_number.h"
 #include "core/log.h"
+#include "game/asks/boss_rules.h"
 #include "game/asks/custom_tracks.h"
 #include "game/asks/race_field.h"
 #include "game/engine/game_globals.h"
@@ -19,7 +21,6 @@ using namespace ids;
 
 namespace {
 constexpr i32 QueueSize = 8, SideloadSlots = 3, FifthCup = 4, LastStandard = 7, LastTrack = 17;
-constexpr i32 CupEvent0 = 100;
 
 bool has(const std::vector<i32>& list, i32 character) { return std::find(list.begin(), list.end(), character) != list.end(); }
 
@@ -44,22 +45,21 @@ struct Draw {
 };
 
 void logDraw(const Draw& draw, const std::vector<i32>& extras, i32 player) {
-    i32 cursors[3] = {-1, -1, -1}, draws = 0;
-    ApHit_LevelCursor(draw.key, cursors, &draws);
+    i32 cursor = -1, draws = 0;
+    ApHit_LevelCursor(draw.key, &cursor, &draws);
     char line[400];
     std::snprintf(line, sizeof line,
-                  "[AP HIT] roster lvl=%d cup=%d player=%d apply=1 draw=%s n=%u checked=%d eligible=%s unhit=%s seated=%s extras=%s cur=%d,%d,%d\n", draw.key,
+                  "[AP HIT] roster lvl=%d cup=%d player=%d apply=1 draw=%s n=%u checked=%d eligible=%s unhit=%s seated=%s extras=%s cur=%d,-1,-1\n", draw.key,
                   draw.cup, player, draw.fresh ? "fresh" : "reuse", u32(draws), ApHit_CheckedLocations(),
                   listOf(charactersOf(ApHit_EligibleCharacters(), LastStandard + 1, -1), 64).c_str(),
-                  listOf(charactersOf(ApHit_UnhitCharacters(), 0, player), 80).c_str(), listOf(draw.field, 48).c_str(), listOf(extras, 24).c_str(), cursors[0],
-                  cursors[1], cursors[2]);
+                  listOf(charactersOf(ApHit_UnhitCharacters(), 0, player), 80).c_str(), listOf(draw.field, 48).c_str(), listOf(extras, 24).c_str(), cursor);
     ApLog_WriteLine(line);
 }
 
 void seat(const ArchiveDirectory* archive, Draw& draw) {
     GameGlobals& g = Globals();
     const i32 player = g.characterIds[0];
-    Field_SeatGuest(draw.field, ApRace_CurrentGuest(), player);
+    Field_SeatGuest(draw.field, ApRace_CupBoss(), player);
     const i32 count = std::min<i32>(i32(draw.field.size()), 7);
     std::copy_n(draw.field.begin(), count, g.characterIds + 1);
     i32 place = 1 + count;  // what is left of the grid may be needed: nobody races twice
@@ -99,13 +99,13 @@ void drawForLevel(const ArchiveDirectory* archive, const GameState& game, bool c
 void drawForCup(const ArchiveDirectory* archive, const GameState& game, bool custom) {
     i32 event = ApRace_CurrentEntryEvent();
     const bool ownEvent = custom && event >= 0;
-    const i32 drivers = custom && !ownEvent ? ApRace_DriverCountForLevel(game.levelId, true, game.cupId) : 0;
-    if (event < 0) event = game.cupId + CupEvent0;
-    if (!ApRace_GetForcedCharacter() && !ApRace_IsFifthCupEntry() && ApRace_CurrentGuest() < 0) return drawForLevel(archive, game, custom);
+    const i32 drivers = custom && !ownEvent ? ApRace_DriverCountForLevel() : 0;
+    if (event < 0) event = game.cupId + PadNumber::GemCup0;
+    if (!ApRace_GetForcedCharacter() && !ApRace_IsFifthCupEntry() && ApRace_CupBoss() < 0) return drawForLevel(archive, game, custom);
     i32 limit = 7;
     if (game.cupId == FifthCup) limit = ownEvent || drivers <= 1 ? 4 : std::min(drivers, 8) - 1;
     i32 list[8] = {};
-    const i32 count = ApHit_DrawEventRoster(event, game.cupId, game.cupRaceIndex, Globals().characterIds[0], limit, list);
+    const i32 count = ApHit_DrawEventRoster(event, game.cupRaceIndex, Globals().characterIds[0], limit, list);
     Draw draw{{list, list + count}, limit, event, true, true};
     seat(archive, draw);
 }

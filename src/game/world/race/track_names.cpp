@@ -4,6 +4,7 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/icon.h"
 #include "core/ids/level.h"
+#include "core/ids/pad_number.h"
 #include "core/ids/text.h"
 #include "core/utf8.h"
 #include "game/asks/custom_tracks.h"
@@ -19,7 +20,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 Cup0 = 100, CupCount = 5;
+constexpr i32 CupCount = 5;
 constexpr const char* VortexTitle = "MALGRIM VORTEX";
 
 std::string_view trimmed(std::string_view text) {
@@ -34,7 +35,7 @@ char capitalOf(char c) {
 }
 
 const char* titleOfLevel(i32 id) {
-    if (id >= Cup0 && id < Cup0 + CupCount) return Text_Lookup(Text::GemCup0 + id - Cup0);
+    if (id >= PadNumber::GemCup0 && id < PadNumber::GemCup0 + CupCount) return Text_Lookup(Text::GemCup0 + id - PadNumber::GemCup0);
     return id <= Level::Scrapbook ? Text_Lookup(levelTitle(id)) : "?";
 }
 

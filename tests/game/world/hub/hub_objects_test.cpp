@@ -4,6 +4,7 @@
 #include "core/ids/level.h"
 #include "core/ids/model.h"
 #include "core/ids/object.h"
+#include "core/ids/pad_number.h"
 #include "core/ids/progress.h"
 #include "core/settings.h"
 #include "game/engine/cards/progress.h"
@@ -150,7 +151,7 @@ TEST_F(WarpPads, TheWayBackEndsBeforeThePad) {
 
 TEST_F(WarpPads, AGemCupIsWonByItsPoints) {
     GameState& game = Game();
-    HubRace_Start(FirstCupPad + 1, HubRace::GemCup);
+    HubRace_Start(PadNumber::GemCup0 + 1, HubRace::GemCup);
     EXPECT_EQ(Globals().pendingModeSet, GameMode::Cup);
     EXPECT_EQ(game.cupId, 1);
     EXPECT_EQ(Globals().pendingModeArg, TrackList_GemCupLevel(1, 0));
