@@ -7,8 +7,8 @@ struct GameState;
 
 // A file is taken only when it is the one that the program knows: by its size, and by its digest where that is known.
 struct DiscFilePin {
-    i32 entry;  // of the archive
-    u32 size;   // 0 any
+    i32 entry;           // of the archive
+    u32 size;            // 0 any
     const char* sha256;  // "" not known
 };
 extern std::span<const DiscFilePin> g_discFilePins;

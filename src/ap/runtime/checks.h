@@ -17,7 +17,7 @@ struct CheckNote {  // for the display after the race
 [[gnu::format(printf, 3, 4)]] bool ApCheck_Report(const CheckNote& note, bool announce, const char* format, ...);
 std::span<const CheckNote> ApCheck_RecentChecks();  // at most 8, in order
 void ApCheck_ForgetRecentChecks();
-i64 ApCheck_LastReward();  // behind the last reward that was won; -1: it was the reward itself
+i64 ApCheck_LastReward();        // behind the last reward that was won; -1: it was the reward itself
 void ApCheck_ForgetToldRungs();  // after a new connection: what is odd about a podium is logged anew
 
 void ApCheck_AnnounceSentItem(i64 location);  // "BLUE KEY TO ANN"

@@ -12,7 +12,7 @@
 #include "core/ids/level.h"
 #include "core/log.h"
 #include "game/engine/game_state.h"
-#include "game/world/race/race_result.h"
+#include "game/world/race/race_rewards.h"
 
 #include <optional>
 #include <string>
@@ -57,10 +57,10 @@ struct Wins {
 Wins winsOf(const GameState& game) {
     Wins wins;
     if (game.gameMode & GameMode::Relic) {
-        for (i32 tier = 0; tier < 3; ++tier) wins.add(ApLocation_ResolveId(RaceResult_RelicCode(game, tier)));
+        for (i32 tier = 0; tier < 3; ++tier) wins.add(ApLocation_ResolveId(RaceReward_RelicCode(game, tier)));
         return wins;
     }
-    wins.add(ApLocation_ResolveId(RaceResult_RewardBit(game)));
+    wins.add(ApLocation_ResolveId(RaceReward_Bit(game)));
     if (const PlanCupLeg* const leg = RaceEntry_Leg()) wins.add(leg->location);
     return wins;
 }

@@ -24,6 +24,7 @@
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/world/race/race_result.h"
+#include "game/world/race/race_rewards.h"
 
 #include <algorithm>
 
@@ -96,7 +97,7 @@ void noteBoss(i32 code) {
 
 // His check may be done already: another player has collected it, or it was sent by a run that could not tell the room of the boss. He is beaten all the same.
 void noteBeatenBoss(const GameState& game) {
-    const i32 code = RaceResult_RewardBit(game);
+    const i32 code = RaceReward_Bit(game);
     if (RewardBit_IsDone(code) && RaceResult_IsWon(game)) noteBoss(code);
 }
 

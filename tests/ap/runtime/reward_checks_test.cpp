@@ -20,6 +20,7 @@
 #include "game/engine/game_globals.h"
 #include "game/world/hub/hub_races.h"
 #include "game/world/race/race_result.h"
+#include "game/world/race/race_rewards.h"
 #include "tests/ap/runtime/seeded_game.h"
 
 extern const ApFeature ApRewardMirror;
@@ -51,7 +52,7 @@ TEST_F(SeedRewards, AGemCupGivesItsOwnGemOnWhicheverPadItStands) {
         ASSERT_GE(level, 0);
         RaceEntry_OnLevelRequest(level);
         Game().gameMode |= GameMode::Cup;
-        EXPECT_EQ(ApLocation_ResolveId(RaceResult_RewardBit(Game())), pad.winLocation) << pad.displayName;
+        EXPECT_EQ(ApLocation_ResolveId(RaceReward_Bit(Game())), pad.winLocation) << pad.displayName;
         moved += pad.physical != pad.gemPad;
         RaceEntry_OnLevelRequest(Level::DriftwoodShore);
     }

@@ -20,6 +20,7 @@
 #include "game/engine/text/game_text.h"
 #include "game/world/kart/kart_overlays.h"
 #include "game/world/race/race_result.h"
+#include "game/world/race/race_rewards.h"
 
 #include <cstdio>
 
@@ -56,7 +57,7 @@ void CrystalChallenge_DrawResults(GameState& game) {
     const i32 x = Hud_Slide(frame, frames(TitleFrames), Outside, Centre);
     if (won && frame == frames(RewardSound)) {
         Sound_PlayEffectDefault(Sound::Reward, SoundPlain);
-        if (RaceResult_New(game).count) RewardIcon_Show(game, 420, 100);
+        if (RaceReward_New(game).count) RewardIcon_Show(game, 420, 100);
     }
     Font_DrawString(Text_LookupString(Text::CrystalChallenge), x, 60, Font::Big, TextColour::AlignCentre | TextColour::Orange);
     char count[32];

@@ -25,6 +25,7 @@
 #include "game/engine/text/game_text.h"
 #include "game/world/kart/custom_racers.h"
 #include "game/world/race/race_result.h"
+#include "game/world/race/race_rewards.h"
 #include "game/world/race/track_names.h"
 
 #include <algorithm>
@@ -66,7 +67,7 @@ void drawReward(const GameState& game, i32 frame) {
     }
     const i32 x = Hud_Slide(since, frames(SlideFrames), Outside, Centre);
     if (const auto found = FoundHere_OfRace(game); !found.empty()) return FoundHere_Draw(found, since, frames(RewardOut - RewardIn), x, Line - CheckLines);
-    Font_DrawString(titleOf(RaceResult_RewardBit(game)), x, Line, Font::Big, TextColour::AlignCentre | (Hud_Blinks() ? TextColour::Red : TextColour::White));
+    Font_DrawString(titleOf(RaceReward_Bit(game)), x, Line, Font::Big, TextColour::AlignCentre | (Hud_Blinks() ? TextColour::Red : TextColour::White));
 }
 
 // ---- who came in when: a row of faces
@@ -134,7 +135,7 @@ bool RaceEnd_ShowsReward(const GameState& game) {
     const i32 frame = Hud_Block().panelFrames;
     if (!(game.gameMode & GameMode::RaceOver)) return false;
     if (game.gameMode & (GameMode::Relic | GameMode::Crystal)) return RaceResult_IsWon(game);
-    return frame >= frames(RewardIn) && frame < frames(RewardOut) && RaceResult_New(game).count;
+    return frame >= frames(RewardIn) && frame < frames(RewardOut) && RaceReward_New(game).count;
 }
 
 void RaceEnd_OfferToContinue(GameState& game, i32 x, i32 y) {
@@ -146,7 +147,7 @@ void EndOfRace_RunResults(GameState& game) {
     if (game.gameMode & GameMode::Battle) return RaceEnd_DrawStandings(game);
     if (Hud_Block().tableFrames) return drawCupTable(game);
     const i32 frame = nextFrame();
-    const bool reward = (game.gameMode & GameMode::Adventure) && RaceResult_New(game).count;
+    const bool reward = (game.gameMode & GameMode::Adventure) && RaceReward_New(game).count;
     if (reward) drawReward(game, frame);
     if (game.playerCount > MostPanels)
         Hud_DrawStandings(game, frame);
@@ -193,9 +194,9 @@ void ApHud_DrawRaceProgress(GameState& game) {
     if (table >= 0) {  // when the times leave
         Hud_DrawBestTimesTable(Hud_Slide(table, frames(TableFrames), TableOutside, TableX), 18, 1);
     } else if (since >= 0 && RaceResult_IsWon(game)) {
-        if (since == 0 && RaceResult_New(game).count) RewardIcon_Show(game, 112, 84);
+        if (since == 0 && RaceReward_New(game).count) RewardIcon_Show(game, 112, 84);
         const i32 x = Hud_Slide(since, frames(SlideFrames), Outside, Centre);
-        Font_DrawString(titleOf(RaceResult_RewardBit(game)), x, TitleY, Font::Big, TextColour::AlignCentre | TextColour::White);
+        Font_DrawString(titleOf(RaceReward_Bit(game)), x, TitleY, Font::Big, TextColour::AlignCentre | TextColour::White);
         FoundHere_Draw(FoundHere_OfRace(game), since, 0, x, TitleY + FoundBelow);
     }
     if (frame >= frames(PromptFrom)) RaceEnd_OfferToContinue(game, table >= 0 ? 380 : Centre, PromptY);

@@ -8,7 +8,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/wrapped_text.h"
-#include "game/world/race/race_result.h"
+#include "game/world/race/race_rewards.h"
 
 #include <algorithm>
 
@@ -59,7 +59,7 @@ const char* FoundHere_Title(i32 code, i32 challengeTier) {
 }
 
 std::vector<FoundItem> FoundHere_OfRace(const GameState& game) {
-    const RaceRewards rewards = RaceResult_New(game);
+    const RaceRewards rewards = RaceReward_New(game);
     return ApCheck_FoundInRace({rewards.codes, std::size_t(rewards.count)});
 }
 

@@ -15,6 +15,7 @@
 #include "game/engine/game_globals.h"
 #include "game/world/hub/reward_models.h"
 #include "game/world/race/race_result.h"
+#include "game/world/race/race_rewards.h"
 
 #include <algorithm>
 
@@ -105,7 +106,7 @@ u32 colourOf(const GameState& game, i32 model, i32 code) {
 
 PrizeLook lookOf(const GameState& game) {
     constexpr i16 Size = 5120;
-    const i32 code = RaceResult_RewardBit(game), model = RaceResult_PrizeModel(game);
+    const i32 code = RaceReward_Bit(game), model = RaceReward_Model(game);
     if (ApHud_Facts().seedLoaded) return SeedReward_Look(code);
     return {game.modelTable[model], Size, colourOf(game, model, code)};
 }

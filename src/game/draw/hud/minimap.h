@@ -16,8 +16,8 @@ struct MapPicture {  // where the map is drawn
 };
 void Minimap_DrawIcon(const MapPicture& map, i32 worldX, i32 worldZ, i32 icon, u32 colour, i32 scale);  // centred on the place
 void Minimap_DrawIcon(const MapPicture& map, i32 worldX, i32 worldZ, i32 icon, const IconColours& colours, i32 scale);
-void Minimap_DrawMarkedObjects(const MapPicture& map, const Thread* karts);                             // the players', and ghosts
-void Minimap_DrawLinkedPairs(const MapPicture& map, const Thread* weapons);                             // warp balls and whom they go for
+void Minimap_DrawMarkedObjects(const MapPicture& map, const Thread* karts);  // the players', and ghosts
+void Minimap_DrawLinkedPairs(const MapPicture& map, const Thread* weapons);  // warp balls and whom they go for
 void Minimap_Draw(const GameState& game);
 
 struct MapPoint {

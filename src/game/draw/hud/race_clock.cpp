@@ -14,7 +14,7 @@
 #include "game/engine/picture/font.h"
 #include "game/engine/race_time.h"
 #include "game/engine/text/game_text.h"
-#include "game/world/race/race_result.h"
+#include "game/world/race/race_rewards.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -38,7 +38,7 @@ constexpr RelicTier Tiers[] = {{Text::Sapphire, TextColour::Sapphire}, {Text::Go
 i32 nextTier() {
     if (ActiveTrack_ModeKind()) return 0;  // nobody keeps what was won there
     i32 tier = 0;
-    while (tier < 2 && RewardBit_IsDone(RaceResult_RelicCode(Game(), tier))) ++tier;
+    while (tier < 2 && RewardBit_IsDone(RaceReward_RelicCode(Game(), tier))) ++tier;
     return tier;
 }
 

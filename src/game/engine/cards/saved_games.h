@@ -17,9 +17,9 @@ namespace CardStage {  // GameGlobals::memcardStage
 inline constexpr i16 Start = 0, Storing = 3, Loading = 4, Deleting = 5, Error = 7, Ready = 8, NoSave = 9;
 }
 
-void MemCardFlow_Start();    // the profiles are empty until the card has been read
-void MemCardFlow_Update();   // once a frame, after the driver
-void MemCardFlow_ReadNow();  // the profiles, for a saved game that meets a program whose card was not read yet
+void MemCardFlow_Start();        // the profiles are empty until the card has been read
+void MemCardFlow_Update();       // once a frame, after the driver
+void MemCardFlow_ReadNow();      // the profiles, for a saved game that meets a program whose card was not read yet
 void MemCardFlow_KeepRecords();  // a restored game brings the best times of its day along: those stored since then stay
 
 // What a menu asks for. GameGlobals::memcardReady is 0 while it is under way. After that saveStored tells how it went.

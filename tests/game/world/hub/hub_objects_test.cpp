@@ -18,6 +18,7 @@
 #include "game/world/hub/hub_races.h"
 #include "game/world/hub/warp_pads.h"
 #include "game/world/race/race_result.h"
+#include "game/world/race/race_rewards.h"
 #include "game/world/race/track_list.h"
 #include "menu/menu.h"
 #include "tests/support/fresh_game.h"
@@ -167,7 +168,7 @@ TEST_F(WarpPads, AGemCupIsWonByItsPoints) {
     game.cupRaceIndex = RacesOfCup - 1;
     game.drivers[0]->rank = 3;
     EXPECT_TRUE(RaceResult_IsWon(game));
-    EXPECT_EQ(RaceResult_RewardBit(game), RewardBit::GemCup0 + 1);
+    EXPECT_EQ(RaceReward_Bit(game), RewardBit::GemCup0 + 1);
 }
 
 TEST_F(HubDoors, ADoorOpensForItsKeysAndStaysOpen) {

@@ -10,6 +10,7 @@
 #include "game/world/hazards/letters.h"
 #include "game/world/race/race_end.h"
 #include "game/world/race/race_result.h"
+#include "game/world/race/race_rewards.h"
 #include "game/world/race/track_list.h"
 #include "menu/game_menu.h"
 #include "tests/support/fresh_game.h"
@@ -57,7 +58,7 @@ TEST_F(RaceResult, EveryRaceHasItsReward) {
     for (const auto& race : races) {
         game.gameMode = race.mode;
         game.gameMode2 = race.mode2;
-        EXPECT_EQ(RaceResult_RewardBit(game), race.reward);
+        EXPECT_EQ(RaceReward_Bit(game), race.reward);
     }
 }
 
@@ -68,10 +69,10 @@ TEST_F(RaceResult, AWonRaceGivesItsRewardAndALostOneIsRacedAgain) {
     EXPECT_EQ(levelAfterContinue(), Level::MarlinBay);
     EXPECT_FALSE(holds(RewardBit::Trophy0 + 3));
     game.drivers[0]->rank = 0;
-    EXPECT_EQ(RaceResult_New(game).count, 1);
+    EXPECT_EQ(RaceReward_New(game).count, 1);
     EXPECT_EQ(levelAfterContinue(), Level::DriftwoodShore);
     EXPECT_TRUE(holds(RewardBit::Trophy0 + 3));
-    EXPECT_EQ(RaceResult_New(game).count, 0);
+    EXPECT_EQ(RaceReward_New(game).count, 0);
     Globals().pendingModeArg = -1;
     RaceResult_Continue(game);
     EXPECT_EQ(Globals().pendingModeArg, -1) << "once in a race";

@@ -1,0 +1,118 @@
+#include "game/world/race/race_rewards.h"
+
+#include "core/ids/character.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/level.h"
+#include "core/ids/model.h"
+#include "core/ids/progress.h"
+#include "core/log.h"
+#include "game/asks/boss_rules.h"
+#include "game/asks/checks.h"
+#include "game/asks/records.h"
+#include "game/asks/seed_display.h"
+#include "game/asks/seed_races.h"
+#include "game/engine/cards/progress.h"
+#include "game/engine/driver.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/race_time.h"
+#include "game/world/race/race_kind.h"
+#include "game/world/race/race_result.h"
+#include "game/world/race/track_list.h"
+
+#include <algorithm>
+#include <bitset>
+
+using namespace ids;
+
+namespace {
+constexpr i32 HubBosses = 4;
+
+i32 crystalBit(i32 level) {
+    const auto* const arena = std::find(CrystalArenas.begin(), CrystalArenas.end(), level);
+    return arena == CrystalArenas.end() ? -1 : RewardBit::Crystal0 + i32(arena - CrystalArenas.begin());
+}
+
+// The one way to a reward, or to the check that a seed has put in its place.
+void take(i32 code) {
+    if (!ApCheck_TryUnlockRewardBit(code) && code < RewardBit::Count) WordBits_Set(Progress_Adventure().rewardBits, code);
+}
+
+// Who is beaten joins the racers to choose from, and the gem cups bring the last two.
+void openRacer(i32 bit) {
+    constexpr i32 Hidden = num(CharacterId::Dapperton);
+    i32 racer = -1;
+    if (bit >= RewardBit::HubBoss0 && bit < RewardBit::HubBoss0 + HubBosses) racer = num(CharacterOfBoss[std::size_t(bit - RewardBit::HubBoss0)]);
+    if (bit == RewardBit::GemCup0) racer = num(CharacterId::PipFlipper);
+    if (bit == RewardBit::GemCup0 + GemCups - 1) racer = num(CharacterId::FakeDax);
+    if (racer >= 0) WordBits_Set(Progress_Records().unlockBits, UnlockBit::Racer0 + racer - Hidden);
+}
+
+void tellOfArenaWithoutReward(i32 level) {  // once
+    constexpr std::size_t Levels = 128;
+    static std::bitset<Levels> told;
+    const std::size_t number = std::min(std::size_t(u32(level)), Levels - 1);
+    if (!told[number]) NativeLog_Print("[VEK 221] unmodeled CC reward residue: levelID=%d\n", level);
+    told[number] = true;
+}
+}  // namespace
+
+i32 RaceReward_RelicTier(const GameState& game) {
+    if (game.timeCrateCount < 0) return -1;
+    const i32 time = Race_CountedTime(*game.drivers[0]);
+    i32 best = -1;
+    for (i32 tier = 0; tier < 3; ++tier)
+        if (const i32 target = ApRelic_TargetTime(tier); target > 0 && time <= target) best = tier;
+    return best;
+}
+
+i32 RaceReward_RelicCode(const GameState& game, i32 tier) {
+    const i32 code = ApEntry_RelicCode(tier);
+    return code >= 0 ? code : i32(RewardBit::relic(tier, game.levelId));
+}
+
+i32 RaceReward_Bit(const GameState& game) {
+    constexpr i32 TrophyTracks = 16;
+    if (const i32 code = ApEntry_RewardCode(); code >= 0) return code;
+    if (Race_IsCrystalChallenge(game)) return crystalBit(game.levelId);
+    if (Race_IsRelicRace(game)) return RaceReward_RelicCode(game, std::max(RaceReward_RelicTier(game), 0));
+    if (Race_IsGemCup(game)) return RewardBit::GemCup0 + game.cupId;
+    if (game.gameMode & GameMode::BossRace)
+        return game.bossId < HubBosses ? RewardBit::HubBoss0 + game.bossId : game.bossId == HubBosses ? RewardBit::FinalBoss : RewardBit::FinalChallenge;
+    if (game.levelId < 0 || game.levelId >= TrophyTracks) return -1;
+    return (game.gameMode2 & GameMode2::TokenRace ? RewardBit::Token0 : RewardBit::Trophy0) + game.levelId;
+}
+
+static bool isBossCup() {  // of a seed: a hub's boss drives along in it
+    const i32 code = ApEntry_RewardCode();
+    return code >= RewardBit::HubBoss0 && code < RewardBit::HubBoss0 + HubBosses;
+}
+
+i32 RaceReward_Model(const GameState& game) {
+    if (Race_IsCrystalChallenge(game)) return Model::Token;
+    if (Race_IsRelicRace(game)) return Model::Relic;
+    if (isBossCup()) return Model::Key;
+    if (game.gameMode & GameMode::BossRace) return game.bossId < HubBosses ? Model::Key : Model::HudSize;  // nothing to hold: the adventure is won
+    if (Race_IsGemCup(game)) return Model::Gem;
+    return game.gameMode2 & GameMode2::TokenRace ? Model::Token : Model::Trophy;
+}
+
+RaceRewards RaceReward_New(const GameState& game) {
+    RaceRewards rewards;
+    const auto add = [&rewards](i32 code) {
+        if (code >= 0 && !RewardBit_IsDone(code)) rewards.codes[rewards.count++] = code;
+    };
+    if (!RaceResult_IsWon(game)) return rewards;
+    const i32 best = Race_IsRelicRace(game) ? RaceReward_RelicTier(game) : 0;
+    for (i32 lesser = 0; lesser < best; ++lesser) add(RaceReward_RelicCode(game, lesser));
+    add(RaceReward_Bit(game));
+    return rewards;
+}
+
+bool RaceReward_Take(const GameState& game) {
+    const i32 bit = RaceReward_Bit(game);
+    if (Race_IsCrystalChallenge(game) && bit < 0) tellOfArenaWithoutReward(game.levelId);
+    openRacer(bit);
+    const RaceRewards rewards = RaceReward_New(game);
+    for (i32 i = 0; i < rewards.count; ++i) take(rewards.codes[i]);
+    return rewards.count;
+}

@@ -1,0 +1,15 @@
+// What winning a race gives: trophies, tokens, relics, keys, gems and racers, or the checks that a seed has put in their place.
+#pragma once
+#include "core/types.h"
+
+struct GameState;
+
+i32 RaceReward_Bit(const GameState& game);                  // what winning this race gives, -1 nothing
+i32 RaceReward_RelicCode(const GameState& game, i32 tier);  // of one of the three relics, where the race gives them
+i32 RaceReward_RelicTier(const GameState& game);            // the best that the player's time is good for, -1 none
+i32 RaceReward_Model(const GameState& game);                // how the reward looks
+struct RaceRewards {
+    i32 codes[3], count = 0;
+};
+RaceRewards RaceReward_New(const GameState& game);  // what this race has won, without what he had won already. A relic brings the lesser ones along
+bool RaceReward_Take(const GameState& game);        // the player gets it; false: there was none
