@@ -14,6 +14,7 @@
 #include "core/ids/item.h"
 #include "core/log.h"
 #include "core/settings.h"
+#include "game/engine/game_globals.h"
 #include <deque>
 #include <map>
 #include <numeric>
@@ -146,6 +147,7 @@ i32 ApItems_CountRelics(i32 tier) {
     return at(Items::SapphireRelic) + at(Items::GoldRelic) + at(Items::PlatinumRelic);
 }
 i32 ApItems_CountKeys() { return at(Items::Key); }
+i32 ApItems_KeysHeld() { return ContentPlan_IsBound() ? ApItems_CountKeys() : Game().completion.keys; }
 i32 ApItems_CountTrophies() { return at(Items::Trophy); }
 
 bool ApItems_HasFinalRelics(i32 sapphiresWon) {

@@ -10,6 +10,7 @@ std::array<i32, ItemColours> ApItems_Tokens();  // by colour
 std::array<i32, ItemColours> ApItems_Gems();
 i32 ApItems_CountRelics(i32 tier);  // -1 of all tiers
 i32 ApItems_CountKeys();
+i32 ApItems_KeysHeld();  // without a seed those that the player has won
 i32 ApItems_CountTrophies();
 
 // Enough relics for the Final Challenge; without a seed the game's own are counted.

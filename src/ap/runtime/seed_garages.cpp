@@ -74,7 +74,7 @@ i32 bossWins() { return ApBoss_CountWins(ApSession_GetBossWonBits()); }
 i32 gemColours() { return ContentPlan_CountGoalKindsMet(ApItems_Gems()); }
 
 bool areMet(const ZyroxNeeds& needs) {
-    return ApItems_CountKeys() >= needs.keys && bossWins() >= needs.bosses && gemColours() >= needs.gems &&
+    return ApItems_KeysHeld() >= needs.keys && bossWins() >= needs.bosses && gemColours() >= needs.gems &&
            (!needs.relics || ApItems_HasFinalRelics(sapphiresWon()));
 }
 

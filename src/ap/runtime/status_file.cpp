@@ -279,7 +279,7 @@ void writePads(StatusText& t) {
     t.closeList();
 }
 
-bool isBossOpen(i32 boss) { return ContentPlan_IsBound() ? ApCup_IsLegUnlocked(boss) : ApItems_CountKeys() >= PlanGoal::Garages; }
+bool isBossOpen(i32 boss) { return ContentPlan_IsBound() ? ApCup_IsLegUnlocked(boss) : ApItems_KeysHeld() >= PlanGoal::Garages; }
 
 void writeBosses(StatusText& t) {
     constexpr const char* Names[] = {"loony_lope", "grand_ogu", "scaly_sal", "dapperton", "zyrox"};

@@ -1,0 +1,29 @@
+#include "ap/runtime/seed_garages.h"
+#include "core/ids/progress.h"
+#include "core/word_bits.h"
+#include "game/asks/seed_races.h"
+#include "game/engine/cards/progress.h"
+#include "game/engine/game_globals.h"
+#include "tests/support/fresh_game.h"
+
+#include <gtest/gtest.h>
+
+using namespace ids;
+
+TEST(SeedGarages, WithoutASeedZyroxAsksForTheKeysAndRelicsThatWereWon) {
+    const FreshGame fresh;
+    AdventureProfile& adventure = Progress_Adventure();
+    adventure = {};
+    Game().completion = {};
+    const auto win = [&](int bit) { WordBits_Set(adventure.rewardBits, bit); };
+    EXPECT_FALSE(ApDoor_IsKeyRequirementMet());
+    for (int boss = 0; boss < 4; ++boss) win(RewardBit::HubBoss0 + boss);
+    win(RewardBit::FinalBoss);
+    Game().completion = Progress_ComputeTotals(adventure);
+    EXPECT_TRUE(ApDoor_IsKeyRequirementMet());
+    EXPECT_FALSE(ApRace_IsFinalNext()) << "his first race comes again";
+    for (int track = 0; track < 18; ++track) win(RewardBit::Sapphire0 + track);
+    EXPECT_TRUE(ApRace_IsFinalNext());
+    adventure = {};
+    Game().completion = {};
+}
