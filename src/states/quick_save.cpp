@@ -7,8 +7,8 @@
 #include "core/ids/icon.h"
 #include "core/job.h"
 #include "core/log.h"
+#include "game/engine/cards/progress.h"
 #include "game/engine/cards/saved_games.h"
-#include "game/engine/cards/slots_save.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 #include "psx/pad/pad_port.h"
@@ -210,8 +210,11 @@ bool QuickState_RequestLoad() { return !std::exchange(s.load, true); }
 void QuickState_RunRequests() {
     if (Replay_IsPlaying()) loadNoted();
     tellOfWrittenState();
-    if (Audio_IsQueuedMode()) s.writer.wait(), tellOfWrittenState();  // a run has to be the same every time
-    if (!s.writer.isIdle()) return;                                   // the next one waits until the last is on the disk
+    if (Audio_IsQueuedMode()) {  // a run has to be the same every time
+        s.writer.wait();
+        tellOfWrittenState();
+    }
+    if (!s.writer.isIdle()) return;  // the next one waits until the last is on the disk
     if (!s.savePath.empty()) save(std::exchange(s.savePath, {}));
     if (s.writer.isIdle() && std::exchange(s.load, false)) loadAsked();
 }

@@ -24,6 +24,7 @@
 #include "game/engine/sound/sound.h"
 #include "game/engine/text/game_text.h"
 #include "game/world/kart/custom_racers.h"
+#include "game/world/race/race_kind.h"
 #include "game/world/race/race_result.h"
 #include "game/world/race/race_rewards.h"
 #include "game/world/race/track_names.h"
@@ -106,14 +107,12 @@ bool asksToContinue(const GameState& game, i32 frame, i32 from) {
 
 // ---- cups: after the race comes how the cup stands, after the last race who has won it
 
-bool isCup(const GameState& game) { return (game.gameMode2 & GameMode2::ArcadeCup) || (game.gameMode & GameMode::Cup); }
-
 void drawCupWinner(const GameState& game) {
     constexpr i32 Middle = 180, TitleY = 60, NameY = 80;
     const auto* const best = std::max_element(std::begin(game.cupPoints), std::end(game.cupPoints));
     const i32 seat = i32(best - std::begin(game.cupPoints));
     const char* const custom = Racer_Name(Kart_RacerSlotForDriver(seat));
-    const i32 title = game.gameMode2 & GameMode2::ArcadeCup ? Text::ArcadeCup0 : Text::GemCup0;
+    const i32 title = Race_IsArcadeCup(game) ? Text::ArcadeCup0 : Text::GemCup0;
     char winner[64];
     std::snprintf(winner, sizeof winner, "1%s %s", Text_LookupString(Text::Place1),
                   custom ? custom : Text_LookupString(Text::CharacterName0 + Globals().characterIds[seat]));
@@ -155,7 +154,7 @@ void EndOfRace_RunResults(GameState& game) {
         for (i32 player = 0; player < game.playerCount; ++player) Hud_DrawTimesPanel(player, reward ? RewardLead : 0);
     if (game.playerCount == 1) drawFinishOrder(game, frame);
     if (!asksToContinue(game, frame, reward ? PromptAfterReward : PromptFrom)) return;
-    if (isCup(game))
+    if (Race_IsArcadeCup(game) || Race_IsGemCup(game))
         drawCupTable(game);
     else
         RaceResult_Continue(game);
@@ -190,8 +189,8 @@ void ApHud_DrawRaceProgress(GameState& game) {
     const i32 frame = nextFrame();
     Hud_DrawTimesPanel(0, 0);
     const i32 since = frame - frames(TitleFrom), table = frame - whenTableComes(game, TitleFrom, TableFrom);
-    if (table == 0) RewardIcon_Hide();
     if (table >= 0) {  // when the times leave
+        RewardIcon_Hide();
         Hud_DrawBestTimesTable(Hud_Slide(table, frames(TableFrames), TableOutside, TableX), 18, 1);
     } else if (since >= 0 && RaceResult_IsWon(game)) {
         if (since == 0 && RaceReward_New(game).count) RewardIcon_Show(game, 112, 84);
