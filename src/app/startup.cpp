@@ -18,6 +18,7 @@
 #include "renderer/renderer.h"
 #include "renderer/window_services.h"
 #include "solo/save_room.h"
+#include "states/replay.h"
 
 #include "core/dev_switches.h"
 #include "platform/terminal.h"
@@ -210,7 +211,8 @@ std::optional<int> Start_ChooseDisc(const DiscOptions& options) {
 // ---- the saved adventures
 void Start_OpenSavedRooms() {
     const ClientConfig& config = ClientConfig_Get();
-    const std::string folder = Path_Join(MemCard_Folder(), "slot0");
+    const std::string cards = Replay_IsPlaying() ? MemCard_Folder() : MemCard_OwnFolder();  // who records a run still plays his own rooms
+    const std::string folder = Path_Join(cards, "slot0");
     PendingStore_SetRoot(folder);
     if (!SaveRoom_Open(folder, config.address, config.slot, config.password)) ApLog_WriteLine("[AP] Cannot read Adventure save room settings.\n");
 }

@@ -146,7 +146,8 @@ void NativeLog_Open(const char* title) {
         std::fputs("[VEK Native] Error: log filename is too long\n", stderr);
         return;
     }
-    s_native.file = Plat_Open(path.text, "wb");
+    if (std::FILE* const emptied = Plat_Open(path.text, "wb")) std::fclose(emptied);
+    s_native.file = Plat_Open(path.text, "ab");  // behind the last words of the copy that started this one
     if (!s_native.file) return void(std::fprintf(stderr, "[VEK Native] Error: cannot create log file '%s'\n", path.text));
     std::fputs(std::exchange(s_native.early, {}).c_str(), s_native.file);
 }

@@ -4,6 +4,7 @@
 #include "core/ids/progress.h"
 #include "core/ids/sound.h"
 #include "game/engine/cards/progress.h"
+#include "game/engine/cards/saved_games.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/sound.h"
 
@@ -72,6 +73,7 @@ u32& wordOf(Word word) { return word == Word::Mode ? Game().gameMode2 : Progress
 
 void Cheat_SetBitAndConfirm(const Code& code) {
     wordOf(code.word) |= code.bits;
+    if (code.word != Word::Mode) MemCardFlow_StoreSlots();  // unlocked for good
     Sound_PlayEffectDefault(Sound::Reward, SoundRetrigger);
 }
 }  // namespace

@@ -129,7 +129,7 @@ i32 setUpBattle(DevRaceSettings& dev, GameState& game) {
     constexpr i32 Seconds = 180, Few = 3;
     const char* const kind = DevEnv_Value("VEK_DEV_BATTLE");
     const bool timed = kind && !std::strcmp(kind, "time"), lives = kind && !std::strcmp(kind, "lives");
-    game.gameMode |= GameMode::Battle | (timed ? GameMode::BattleTimed : lives ? GameMode::BattleLives : GameMode::BattlePoints);
+    game.gameMode |= GameMode::Battle | (lives ? GameMode::BattleLives : GameMode::BattlePoints) | (timed ? GameMode::BattleTimed : 0);
     game.battle.target = timed ? 0 : DevEnv_Number("VEK_DEV_LIMIT", Few);
     if (timed) game.timeLimit = limitTicks(Seconds);
     for (u8 player = 0; player < dev.players; ++player) game.battle.teams[player] = player;

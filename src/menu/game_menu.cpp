@@ -75,7 +75,7 @@ i32 goBack(GameMenu& menu, i16 target) {
     menu.currentRow = -1;
     GameMenu_ClearInput();
     tell(menu, 0);
-    menu.currentRow = target;
+    if (menu.currentRow < 0) menu.currentRow = target;  // else another menu has the record now, and its own cursor
     return MenuBack;
 }
 
@@ -97,7 +97,7 @@ i32 handle(GameMenu& menu) {
     else if ((buttons & PadBit::MenuBack) && !(menu.flags & MenuFlag::NoBack))
         result = goBack(menu, target);
     GameMenu_ClearInput();
-    if (result != MenuChosen) menu.currentRow = target;
+    if (result == MenuNothing) menu.currentRow = target;
     return result;
 }
 
@@ -221,6 +221,7 @@ GameMenu* GameMenu_Build(MenuDepth::Type depth, const MenuPlan& plan, std::span<
     for (i32 i = 0; i < count; ++i) slot.rows[i] = {rows[std::size_t(i)], u8((i + count - 1) % count), u8((i + 1) % count), u8(i), u8(i)};
     slot.rows[count] = {0xFFFF, 0, 0, 0, 0};
     slot.menu = {};
+    if (Globals().greyedMenu == &slot.menu) GameMenu_SetGreyedRows(nullptr, 0);  // those were rows of the last menu here
     slot.menu.titleText = plan.title;
     slot.menu.posX = plan.x;
     slot.menu.posY = plan.y;

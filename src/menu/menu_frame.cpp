@@ -44,15 +44,15 @@ static void drawFoot() {
         drawFootLine(UiText_MapPadGlyphs(leadsBack(*menu) ? "*: SELECT   ^: BACK" : "*: SELECT"));
 }
 
-static void pulseHighlight(const GameState& game) {
-    const i32 angle = (fps60Mode ? game.frameCount / 2 : game.frameCount) * 128;
+static void pulseHighlight() {
+    const i32 frame = Globals().frameCounter, angle = (fps60Mode ? frame / 2 : frame) * 128;
     const u32 green = u32((Math_Sin(angle) * 64 >> 12) + 64);
     Globals().highlightA = 128 | green << 8;
     Globals().highlightB = 64 | (green + 96) << 8 | 64 << 16;
 }
 
 void Menus_RunFrame(GameState& game) {
-    pulseHighlight(game);
+    pulseHighlight();
     const bool open = Globals().activeMenu || Globals().pendingMenu, reads = open || (game.gameMode & GameMode::RaceOver);
     Globals().stickAsDpad = reads;
     if (reads) GameMenu_ReadPads();

@@ -5,7 +5,9 @@
 #include "core/ids/level.h"
 #include "core/ids/pad.h"
 #include "core/text_input.h"
+#include "core/settings.h"
 #include "game/asks/menus.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/menu_box.h"
@@ -63,7 +65,7 @@ std::string typedText() {  // as much of it as fits, with the cursor
     std::string text = s_typing.text;
     if (s_typing.secret) text.assign(text.size(), '.');
     const std::size_t cursor = std::min(std::size_t(TextInput_Cursor()), text.size());
-    text.insert(cursor, 1, Game().frameCount & 16 ? '_' : ' ');
+    text.insert(cursor, 1, Globals().frameCounter & frames(16) ? '_' : ' ');
     return text.substr(cursor < Shown ? 0 : cursor + 1 - Shown, Shown);
 }
 
@@ -245,12 +247,15 @@ void Pages_Begin(const char* name, PageMaker first, void (*whenLeft)()) {
 }
 
 void Pages_Leave() {
+    if (std::exchange(s_typing.active, false)) TextInput_Stop();
     s_pages.clear();
     s_whenLeft();
 }
 
 void Menus_LeavePages() {
-    if (!s_pages.empty()) Pages_Leave();
+    if (s_pages.empty()) return;
+    ConfigIni_Save();  // what was changed there counts
+    Pages_Leave();
 }
 
 void Menus_FollowState(GameState& game) {

@@ -4,6 +4,7 @@
 #include "core/ids/pad.h"
 #include "core/ids/progress.h"
 #include "core/ids/text.h"
+#include "game/asks/recording.h"
 #include "game/asks/records.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/game_globals.h"
@@ -59,6 +60,7 @@ void RaceMenu_Open() {
     constexpr u32 Flags = MenuFlag::CentreX | MenuFlag::CentreY | MenuFlag::OverScene | MenuFlag::AnyPlayer | MenuFlag::NoBack;
     std::vector<u16> rows = {ClientText::Restart, ClientText::SelectTrack, Text::SelectCharacter, Text::PauseQuit};
     if (Game().gameMode & GameMode::Adventure) rows = {ClientText::Restart, Text::PauseQuit};
+    if (Viewer_IsActive()) rows = {ClientText::Restart, ClientText::SelectTrack, Text::PauseQuit};  // it has its racer
     if ((Game().gameMode & GameMode::TimeTrial) && Ghost_WaitsForPlace()) rows.insert(rows.begin() + 1, Text::NameSave);
     GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.flags = Flags, .onEvent = onRow}, rows));
 }

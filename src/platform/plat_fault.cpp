@@ -15,6 +15,7 @@
 static constexpr int s_signals[] = {SIGSEGV, SIGBUS, SIGILL, SIGFPE};
 static constexpr std::uintptr_t StackGuard = 64 << 10;  // a touch this near the stack pointer is the stack's own
 static void (*s_report)(const PlatFault&);
+static std::string s_program;  // found out before anything fails
 static std::atomic_flag s_reporting;
 alignas(16) static char s_ownStack[256 << 10];
 
@@ -50,6 +51,7 @@ static void onFault(int signal, siginfo_t* info, void* context) {
 
 void Plat_InstallFaultHandlers(void (*report)(const PlatFault&)) {
     s_report = report;
+    s_program = Plat_SelfPath();
     void* frame;
     backtrace(&frame, 1);  // loads its library now, since after a fault it can't
 
@@ -102,8 +104,7 @@ static int addModule(dl_phdr_info* info, std::size_t, void* data) {
         start = std::min<std::uintptr_t>(start, info->dlpi_addr + part.p_vaddr);
         end = std::max<std::uintptr_t>(end, info->dlpi_addr + part.p_vaddr + part.p_memsz);
     }
-    static const std::string program = Plat_SelfPath();
-    if (end) list.out[list.count++] = {info->dlpi_name[0] ? info->dlpi_name : program.c_str(), start, end};
+    if (end) list.out[list.count++] = {info->dlpi_name[0] ? info->dlpi_name : s_program.c_str(), start, end};
     return 0;
 }
 

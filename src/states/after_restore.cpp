@@ -6,6 +6,8 @@
 #include "game/asks/multiworld.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_setup.h"
+#include "game/engine/loading/movie.h"
+#include "game/engine/sound/sound.h"
 #include "game/engine/sound/sound_load.h"
 #include "game/engine/sound/xa.h"
 #include "game/world/kart/custom_racers.h"
@@ -37,7 +39,11 @@ void relinkViewLists(GameState& game) {
 
 void loadVoices(GameState&) { RacerVoices_LoadIntoSoundRam(); }
 void readSongs(GameState&) { Sound_ReadSongsAgain(); }
-void followStream(GameState&) { Xa_OnStateRestored(); }
+void keepVolumes(GameState&) { Sound_ApplySettings(); }  // how loud it is belongs to the player, not to that moment
+void followStream(GameState&) {
+    Xa_OnStateRestored();
+    Movie_OnStateRestored();
+}
 void identifyRace(GameState& game) { Race_ComputeRecordingIdentity(game); }
 
 constexpr void (*Steps[])(GameState& game) = {
@@ -45,6 +51,7 @@ constexpr void (*Steps[])(GameState& game) = {
     relinkViewLists,
     loadVoices,
     readSongs,
+    keepVolumes,
     followStream,
     identifyRace,
     Recording_FollowState,

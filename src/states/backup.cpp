@@ -167,8 +167,9 @@ static bool fill(const std::string& folder, const Names& files, BackupReason rea
 
 static void prune(const std::string& made, std::time_t now) {
     const Names names = newest(MostListed, now);
+    const std::string wanted = Backup_ReadPendingRestore();  // at the next start
     for (std::size_t i = MostKept; i < names.size(); ++i)
-        if (names[i] != s_protected && names[i] != made) Dir_DeleteTree(inRoot(Path_Join(Folder, names[i])));
+        if (names[i] != s_protected && names[i] != wanted && names[i] != made) Dir_DeleteTree(inRoot(Path_Join(Folder, names[i])));
 }
 
 BackupResult Backup_Create(BackupReason reason, std::time_t now) {
@@ -195,7 +196,7 @@ BackupResult Backup_Create(BackupReason reason, std::time_t now) {
 }
 
 void Backup_OnPlay(std::time_t now) {
-    if (!s_lastAttempt || now - s_lastAttempt >= PlaySeconds) Backup_Create(BackupReason::Play, now);
+    if (!s_lastAttempt || now < s_lastAttempt || now - s_lastAttempt >= PlaySeconds) Backup_Create(BackupReason::Play, now);
 }
 
 static void removeTemporaries() {  // of backups that were interrupted

@@ -7,9 +7,11 @@
 #include "core/ids/icon.h"
 #include "core/job.h"
 #include "core/log.h"
+#include "game/asks/recording.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/cards/saved_games.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/game_mode.h"
 #include "game/engine/picture/font.h"
 #include "psx/pad/pad_port.h"
 #include "psx/spu/audio.h"
@@ -92,6 +94,7 @@ bool buildIdentity(RaceIdentity& identity) {
     static_assert(RaceModes == 0xBC5A2020u);
     constexpr u32 RaceModes2 = GameMode2::TokenRace | GameMode2::ArcadeCup | GameMode2::CreditsScene;
     static_assert(RaceModes2 == 0x98u);
+    constexpr u32 FastClass = 1u << 30, Watched = 1u << 31;  // in neither mode word, and yet other rules
     const GameState& game = Game();
     if (Globals().loadStep != LoadStep::None) return false;
     identity = {};
@@ -103,7 +106,7 @@ bool buildIdentity(RaceIdentity& identity) {
     identity.laps = i8(game.lapCount);
     identity.isDemo = game.demoMode != 0;
     identity.mode = game.gameMode & (RaceModes | (game.gameMode & GameMode::Battle ? GameMode::BattleLimits : 0));
-    identity.mode2 = game.gameMode2 & RaceModes2;
+    identity.mode2 = (game.gameMode2 & RaceModes2) | (Game_IsPlainRaceMode() ? FastClass : 0) | (Viewer_IsActive() ? Watched : 0);
     if (game.gameMode & GameMode::BossRace) identity.contentSlot = RaceEntry_ContentSlot();
     if ((game.gameMode & GameMode::Cup) || (game.gameMode2 & GameMode2::ArcadeCup)) identity.cup[0] = u32(game.cupId), identity.cup[1] = u32(game.cupRaceIndex);
     if (ActiveTrack_IsFillRace()) {

@@ -8,6 +8,7 @@
 #include "psx/memcard/card_files.h"
 #include "states/run_folders.h"
 #include "states/viewer.h"
+#include "states/write_behind.h"
 
 #include <algorithm>
 #include <cstring>
@@ -40,6 +41,7 @@ struct {
     RecordingHeader selectedHeader;
     i32 firstLevelFrame;  // that the first frame of the selected one was played in
 } s;
+WriteBehind s_file;
 
 // ---- files
 
@@ -51,6 +53,7 @@ std::string pathOf(i32 slot, const std::string& name) {
 }
 
 std::optional<std::vector<u8>> readFile(const std::string& name, RecordingHeader& header) {
+    s_file.finish();
     const std::string path = pathOf(0, name);
     const auto data = path.empty() ? std::nullopt : File_ReadWhole(path, sizeof header + (MostRaceFrames + 1) * sizeof(RaceFrame));
     if (!data || data->size() < sizeof header) return std::nullopt;
@@ -145,7 +148,9 @@ bool Recording_Select(const std::string& name, i32 level, i32 character) {
     return true;
 }
 
-i32 Recording_IsFps60() { return s.selected.empty() ? -1 : is60(s.selectedHeader); }
+i32 Recording_IsFps60() {  // the title that follows has the player's own
+    return s.selected.empty() || (Game().gameMode & GameMode::MenuScene) ? -1 : is60(s.selectedHeader);
+}
 
 bool Recording_Load() {
     if (s.selected.empty()) return false;
@@ -172,13 +177,17 @@ bool Recording_Save(const std::string& name) {
     std::vector<u8> file(sizeof s.header + frames.size() * sizeof(RaceFrame));
     std::memcpy(file.data(), &s.header, sizeof s.header);
     std::memcpy(file.data() + sizeof s.header, frames.data(), frames.size() * sizeof(RaceFrame));
-    if (!path.empty() && Dir_CreateParents(path) && File_WriteWhole(path, file) == FileError::None) return true;
-    Notice_Print("[VEK] The recording of the race could not be saved to %s\n", path.c_str());
-    return false;
+    return s_file.start([path, file] {
+        if (!path.empty() && Dir_CreateParents(path) && File_WriteWhole(path, file) == FileError::None) return true;
+        Notice_Print("[VEK] The recording of the race could not be saved to %s\n", path.c_str());
+        return false;
+    });
 }
+void Recording_Finish() { s_file.finish(); }
 
 bool Recording_Delete(i32 slot, const std::string& name) {
     if (MemCard_HasFolderOverride()) return false;  // the ghost on the player's own cards still needs it
+    s_file.finish();
     const std::string path = pathOf(slot, name);
     return !path.empty() && File_IsRegular(path) && File_Delete(path);
 }

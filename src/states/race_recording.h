@@ -20,3 +20,4 @@ i32 Recording_ProbeRate(const std::string& name);                          // fr
 bool Recording_Select(const std::string& name, i32 level, i32 character);  // which one the next race plays, if it is of that track and racer
 bool Recording_Load();                                                     // the selected one, at the start of its race
 void Recording_Forget();
+void Recording_Finish();  // waits until the one that is being saved is on the disk

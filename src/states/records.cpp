@@ -5,7 +5,6 @@
 #include "core/ids/level.h"
 #include "core/ids/progress.h"
 #include "core/ids/text.h"
-#include "core/job.h"
 #include "core/log.h"
 #include "core/notice.h"
 #include "game/asks/custom_tracks.h"
@@ -19,11 +18,12 @@
 #include "game/engine/race_time.h"
 #include "game/engine/sound/racer_voice.h"
 #include "game/world/kart/custom_racers.h"
-#include "psx/spu/audio.h"
 #include "states/ghost_catalogue.h"
 #include "states/ghost_recorder.h"
+#include "states/race_recording.h"
 #include "states/run_folders.h"
 #include "states/viewer.h"
+#include "states/write_behind.h"
 
 #include <algorithm>
 #include <cstring>
@@ -43,21 +43,7 @@ struct {
     bool hasRetail[Tracks];
 } s;
 
-// ---- files are written behind the game: a frame doesn't wait for the disk, but where each has to be the same every time
-
-Job<bool> s_writing;
-
-bool finishWriting() {
-    s_writing.wait();
-    const auto done = s_writing.take();
-    return !done || done->value.value_or(false);
-}
-
-bool writeBehind(const std::function<bool()>& work) {
-    finishWriting();
-    if (!s_writing.start(work)) return work();
-    return !Audio_IsQueuedMode() || finishWriting();
-}
+WriteBehind s_times, s_ghost;
 
 // In the menu: of the race that was chosen there.
 i32 trackOfRace() { return Game().levelId == Level::MainMenu ? Game().chosenLevel : Game().levelId; }
@@ -77,7 +63,7 @@ RecordTable readTable(const std::string& folder, const RecordKey& key) {
     constexpr u32 LastCharacter = 15, LongestTime = 599 * TicksPerSecond;
     RecordTable table;
     Records_InitDefaultTable(table);
-    finishWriting();
+    s_times.finish();
     const auto times = BestTimes_ReadFile(folder, key);
     if (!times) return table;
     for (std::size_t i = 0; i < times->size(); ++i) {
@@ -206,7 +192,11 @@ void keepGhost() {
 }
 }  // namespace
 
-void Records_Finish() { finishWriting(); }
+void Records_Finish() {
+    s_times.finish();
+    s_ghost.finish();
+    Recording_Finish();
+}
 
 // ---- tables
 
@@ -325,7 +315,7 @@ bool BestTimes_SaveCurrent() {
     const auto folder = Records_SelectStore(key);
     if (!folder) return MemCardFlow_StoreSlots();  // with the saved adventures
     if (key.track >= 0) s.hasRetail[key.track] = false;
-    return writeBehind([folder = *folder, key, times = listOf(s.current)] {
+    return s_times.start([folder = *folder, key, times = listOf(s.current)] {
         const bool saved = BestTimes_WriteFile(folder, key, times);
         NativeLog_Print(saved ? "[Records] best times saved to %s\n" : "[Records] could not save best times to %s\n", folder.c_str());
         if (!saved) Notice_Print("[VEK] The best times could not be saved to %s\n", folder.c_str());
@@ -353,7 +343,7 @@ bool Ghost_IsWhole(const GhostTape& tape) {
 bool Ghost_LoadSaved(GhostTape& buffer) {
     RecordKey key;
     const auto folder = Records_SelectStore(key);
-    finishWriting();
+    s_ghost.finish();
     const std::vector<u8> tape = folder ? Ghost_ReadFile(*folder, key) : std::vector<u8>{};
     if (tape.empty()) return false;
     if (tape.size() >= sizeof buffer) std::copy(tape.begin(), tape.end(), reinterpret_cast<u8*>(&buffer));
@@ -371,7 +361,7 @@ bool Ghost_SaveCurrent(const GhostTape& tape) {
     const auto folder = Records_SelectStore(key);
     if (!folder || !Ghost_IsWhole(tape)) return false;
     const u8* const bytes = reinterpret_cast<const u8*>(&tape);
-    return writeBehind([folder = *folder, key, bytes = std::vector<u8>(bytes, bytes + sizeof tape + tape.length)] {
+    return s_ghost.start([folder = *folder, key, bytes = std::vector<u8>(bytes, bytes + sizeof tape + tape.length)] {
         const bool saved = Ghost_WriteFile(folder, key, bytes);
         NativeLog_Print(saved ? "[Records] ghost saved to %s\n" : "[Records] could not save the ghost to %s\n", folder.c_str());
         if (!saved) Notice_Print("[VEK] The ghost could not be saved to %s\n", folder.c_str());

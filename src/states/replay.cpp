@@ -96,7 +96,9 @@ bool finishCheckpoint() {
 }
 
 bool isCheckpointDue() {
+    constexpr u32 Most = 0xFFFFFFFFu / (SaveStateBytes + 64);  // their file counts its bytes in 32 bits
     if (s.header.checkpointMode == CheckpointMode::OnlyFirst) return s.index == 0;
+    if (s.header.checkpointCount >= Most) return false;
     return s.index >= s.nextCheckpoint;
 }
 

@@ -177,7 +177,7 @@ bool SaveState_Restore(Bytes image, bool isSameSession) {
     s_trackNotice = false;
     if (!hasSameTrack(image, head)) return false;
     Menus_LeavePages();
-    MemCard_Finish();  // the restored game knows nothing of a file that is being written
+    MemCard_FinishAll();  // the restored game knows nothing of what this one wanted to save
     // What is refused here leaves the game as it was.
     if (!NativeState_Restore(image.subspan(head.regions[Native].offset, NativeStateBytes))) return false;
     for (const Region& region : head.regions)

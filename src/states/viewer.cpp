@@ -87,10 +87,11 @@ void neutralise(ControllerRecord& pad) {
 }
 
 void playFrame(ControllerRecord& pad) {
+    constexpr u32 Recorded = PadBit::All & ~LiveButtons;  // a pause of that day opens no menu now
     const ViewerState& v = g_viewer;
     const RaceFrame& frame = v.frames[v.frame];
-    pad.previous = v.frame ? v.frames[v.frame - 1].buttons & PadBit::All : 0;
-    pad.held = (pad.held & LiveButtons) | (frame.buttons & PadBit::All);
+    pad.previous = (pad.previous & LiveButtons) | (v.frame ? v.frames[v.frame - 1].buttons & Recorded : 0);
+    pad.held = (pad.held & LiveButtons) | (frame.buttons & Recorded);
     pad.pressed = pad.held & ~pad.previous;
     pad.released = pad.previous & ~pad.held;
     pad.axis[0] = pad.steering = frame.stickX;

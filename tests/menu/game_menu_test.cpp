@@ -59,6 +59,19 @@ TEST_F(GameMenus, WhatOpenedAMenuDoesNothingInIt) {
     EXPECT_EQ(menu->flags & (MenuFlag::Collapsed | MenuFlag::ChildOpen), 0u);
 }
 
+TEST_F(GameMenus, TheNextMenuInTheSameRecordIsAnother) {
+    const auto build = [](void (*onEvent)(GameMenu*)) {
+        return GameMenu_Build(MenuDepth::Top, {.onEvent = onEvent}, std::vector<u16>{ClientText::Mods, ClientText::Speed, ClientText::Travel});
+    };
+    build([](GameMenu*) {  // leads back to the menu before it
+        GameMenu_Build(MenuDepth::Top, {.onEvent = note}, std::vector<u16>{ClientText::Mods, ClientText::Travel})->currentRow = 1;
+    });
+    GameMenu_SetGreyedRows(menu, 6);
+    EXPECT_EQ(press(menu, PadBit::Triangle), MenuBack);
+    EXPECT_EQ(menu->currentRow, 1);
+    EXPECT_FALSE(Globals().greyedMenu);
+}
+
 TEST_F(GameMenus, StartClosesThePauseMenu) {
     menu->titleText = Text::PausedTitle;
     EXPECT_EQ(press(menu, PadBit::Square), MenuNothing);

@@ -128,4 +128,19 @@ TEST_F(BackupTest, DuringPlayEveryQuarterOfAnHour) {
     EXPECT_EQ(names().size(), 1u);
     Backup_OnPlay(m_start + 900);
     EXPECT_EQ(names().size(), 2u);
+    m_folder.write("memcards/slot0/save", "c");
+    Backup_OnPlay(m_start - 2700);
+    EXPECT_EQ(names().size(), 3u) << "the clock was set back";
+}
+
+TEST_F(BackupTest, WhatWillBeRestoredStays) {
+    const auto play = [&](int quarter) {
+        m_folder.write("memcards/slot0/save", std::to_string(quarter));
+        Backup_OnPlay(m_start + quarter * 900);
+    };
+    for (int i = 0; i < 10; ++i) play(i);
+    const std::string oldest = names().back();
+    ASSERT_TRUE(Backup_RequestRestore(oldest));
+    for (int i = 10; i < 13; ++i) play(i);
+    EXPECT_EQ(Backup_ReadPendingRestore(), oldest);
 }

@@ -1,6 +1,8 @@
 #include "core/ids/game_mode.h"
+#include "core/ids/pad.h"
 #include "game/asks/recording.h"
 #include "game/engine/cards/memory_card.h"
+#include "game/engine/controller.h"
 #include "game/engine/game_globals.h"
 #include "psx/memcard/card_files.h"
 #include "states/race_recording.h"
@@ -39,6 +41,7 @@ TEST_F(RaceRecording, PlaysWhatWasRecorded) {
     Game().frameCount = 5;
     record(10);
     ASSERT_TRUE(Recording_Save(Name));
+    Recording_Finish();
     const std::string file = WorkFolder::read(File);
     ASSERT_EQ(file.size(), 32u + 80u);
     EXPECT_EQ(file.substr(0, 8), std::string("NGR1\x01\x00\x20\x00", 8));
@@ -53,6 +56,18 @@ TEST_F(RaceRecording, PlaysWhatWasRecorded) {
     for (int i = 0; i < 10; ++i, sum += ticks) Replay_FrameTime(ticks);
     EXPECT_EQ(sum, 325);
     EXPECT_EQ(Game().frameCount, 21);
+}
+
+TEST_F(RaceRecording, APauseOfThatDayIsNotPlayed) {
+    g_viewer.active = g_viewer.playing = true;
+    g_viewer.frames = {{PadBit::Start | PadBit::Cross, 128, 128, 32}, {PadBit::Cross, 128, 128, 32}};
+    ControllerRecord pad = {};
+    Viewer_Input(pad);
+    EXPECT_EQ(pad.pressed, u32(PadBit::Cross));
+    g_viewer.frame = 1;
+    pad.held = pad.previous = PadBit::Start;  // the viewer's own, still held
+    Viewer_Input(pad);
+    EXPECT_EQ(pad.pressed, 0u);
 }
 
 TEST_F(RaceRecording, FollowsAQuickLoad) {
@@ -81,6 +96,7 @@ TEST_F(RaceRecording, FollowsAQuickLoad) {
 TEST_F(RaceRecording, DamagedOnesAreRefusedWithTheirRate) {
     record(3);
     ASSERT_TRUE(Recording_Save(Name));
+    Recording_Finish();
     const std::string good = WorkFolder::read(File);
     const auto rateWith = [&](std::size_t at, char value) {
         std::string file = good;

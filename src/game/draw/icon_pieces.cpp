@@ -22,7 +22,7 @@ constexpr u32 HalfTurn = 0x800;
 PrimArena& arena() { return Game().drawBuffer->primitives; }
 constexpr IconColours grey(u32 shade) { return {{shade * 0x010101, shade * 0x010101, shade * 0x010101, shade * 0x010101}}; }
 
-u32 blinking() { return Game().frameCount & frames(4) ? TextColour::Orange : TextColour::Red; }
+u32 blinking() { return Globals().frameCounter & frames(4) ? TextColour::Orange : TextColour::Red; }
 
 void drawArrow(i32 x, i32 y, u32 angle, u32 colour, u32* entry) {
     Prim_AddIconGT4Alt(Game().iconTable[Icon::SelectArrow], x, y, arena(), entry, Text_Colours(colour), 0, FullSize, angle);

@@ -198,7 +198,7 @@ PageRow showServerRow() {
 }
 
 std::string status() {
-    LinkScheme_RefreshNotice(u32(Game().frameCount));
+    LinkScheme_RefreshNotice(u32(Globals().frameCounter));
     if (!s_page.message.empty()) return s_page.message;
     if (const SeedVersionLines* const newer = ApVersion_CheckSeedPair()) return newer->seed + ". " + newer->client;
     if (g_linkSchemeMenu.showNotice) return "Another program opens room links. Change it on the Archipelago page.";

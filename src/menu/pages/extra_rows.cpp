@@ -23,7 +23,7 @@ PageRow ReplayHintsRow() {
 }
 
 PageRow RoomLinksRow() {
-    LinkScheme_RefreshOwner(u32(Game().frameCount));
+    LinkScheme_RefreshOwner(u32(Globals().frameCounter));
     const LinkSchemeMenu& menu = g_linkSchemeMenu;
     const bool isOurs = menu.owner == SchemeOwner::ThisClient, isPaused = Game().gameMode & GameMode::Paused;
     return {.label = "Open Room Links",

@@ -170,8 +170,14 @@ Page step() {
     }
 }
 
+void takeDropped(bool tellsOfOthers) {
+    if (PatchImport_Poll().phase != ImportPhase::Patches) return;  // the last one still needs its report
+    const auto dropped = App_TakeDroppedPatch();
+    if (dropped && (tellsOfOthers || !dropped->empty())) PatchImport_TakeDropped(*dropped);
+}
+
 Page firstPage() {
-    if (const auto dropped = App_TakeDroppedPatch()) PatchImport_TakeDropped(*dropped);
+    takeDropped(true);
     const PatchImport& import = poll();
     if (import.phase != ImportPhase::Patches) return {.next = [] { Page_Open(step); }};
     return patches(import);
@@ -180,5 +186,6 @@ Page firstPage() {
 
 void ImportPage_Open() {
     PatchImport_Cancel();  // what an earlier visit has left
+    takeDropped(false);    // what was no patch was dropped for another page
     Page_Open(firstPage);
 }

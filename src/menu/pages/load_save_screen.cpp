@@ -70,6 +70,11 @@ void go(Step step, Sound::Type sound) {
     Menu_Play(sound);
 }
 
+bool hasRoom(i32 slot) {
+    SaveRoomRecord room;
+    return slot >= 0 && SaveRoom_GetSlotRecord(u32(slot), &room) && room.kind != SaveRoomKind::None;
+}
+
 // ---- the list
 
 void leaveScreen(bool forward) {
@@ -80,7 +85,7 @@ void leaveScreen(bool forward) {
 void chooseToSave(u32 tapped) {
     if (!(tapped & PageKey::Confirm)) return;
     const i32 room = SlotsSave_Room().selectedProfile;
-    if (room >= 0 && row() != room) return go(Step::AskCopy, Sound::MenuChoose);
+    if (hasRoom(room) && row() != room) return go(Step::AskCopy, Sound::MenuChoose);
     if (isUsed(row()) && row() != SlotsSave_PlayedProfile()) return go(Step::AskOverwrite, Sound::MenuChoose);
     leaveScreen(true);
 }
@@ -150,11 +155,12 @@ void steer(u32 tapped) {
 
 void drawQuestion() {
     const std::string name(profile(row()).name), slot = "Slot " + std::to_string(row() + 1);
+    const bool keepsRoom = hasRoom(saves() ? SlotsSave_Room().selectedProfile : s_screen.source);
     switch (s_screen.step) {
     case Step::AskDelete:
         return UiText_DrawNoticeBox(("Delete " + slot + " (" + name + ")?").c_str(), "It can't be undone.", nullptr, nullptr, "*: DELETE SAVE   ^: KEEP");
     case Step::AskCopy:
-        return UiText_DrawNoticeBox(("Copy this save to " + slot + "?").c_str(), "It will use the same room.", nullptr, nullptr, "*: CONFIRM   ^: BACK");
+        return UiText_DrawNoticeBox(("Copy this save to " + slot + "?").c_str(), keepsRoom ? "It will use the same room." : "", nullptr, nullptr, "*: CONFIRM   ^: BACK");
     case Step::AskOverwrite:
         return UiText_DrawNoticeBox(("Replace the existing Adventure in " + slot + "?").c_str(), name.c_str(), "It can't be undone.", nullptr,
                                     "*: CONFIRM   ^: BACK");

@@ -26,13 +26,17 @@ void hear() {
     Sound_SetAmbientMode(s_heard.channel, s_heard.framesLeft > 0 && !isHeardAnyway);
 }
 
-void keep() {
-    s_heard.framesLeft = 0;
-    hear();
+void noteChosen() {
     g_settings.volumeFx = Sound_ChosenVolume(EffectChannel);
     g_settings.volumeMusic = Sound_ChosenVolume(MusicChannel);
     g_settings.volumeVoice = Sound_ChosenVolume(VoiceChannel);
     g_settings.stereo = Sound_GetStereo();
+}
+
+void keep() {
+    s_heard.framesLeft = 0;
+    hear();
+    noteChosen();
     ConfigIni_Save();
     MemCardFlow_StoreSlots();  // has the vibration
 }
@@ -55,6 +59,7 @@ PageRow switchRow(std::string label, const char* help, const char* value, std::f
 
 Page sound() {
     hear();
+    noteChosen();  // who closes the window here keeps it
     Page page = {.title = "Sound", .left = keep};
     page.rows = {volumeRow("EFFECTS", "sound_fx", EffectChannel), volumeRow("MUSIC", "sound_music", MusicChannel),
                  volumeRow("VOICES", "sound_voice", VoiceChannel),

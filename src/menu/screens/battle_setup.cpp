@@ -34,7 +34,7 @@ struct Kind {
     i32 limits[3];
 };
 constexpr Kind Kinds[] = {{"POINTS", "%d POINTS", GameMode::BattlePoints, {5, 10, 15}},
-                          {"TIME", "%d MINUTES", GameMode::BattleTimed, {3, 6, 9}},
+                          {"TIME", "%d MINUTES", GameMode::BattlePoints | GameMode::BattleTimed, {3, 6, 9}},
                           {"LIVES", "%d LIVES", GameMode::BattleLives, {3, 6, 9}}};
 
 BattleSetupState& state() { return Menu_Block().screens.battleSetup; }
@@ -87,8 +87,9 @@ void apply() {
     const i32 limit = kind.limits[s.limit];
     game.gameMode = (game.gameMode & ~GameMode::BattleLimits) | kind.mode;
     BattleState& battle = game.battle;
-    battle.target = limit;
-    if (kind.mode == GameMode::BattleTimed) game.timeLimit = limit * TicksPerMinute;
+    const bool isTimed = kind.mode & GameMode::BattleTimed;
+    battle.target = isTimed ? 0 : limit;
+    if (isTimed) game.timeLimit = limit * TicksPerMinute;
     std::copy_n(s.teams, players(), battle.teams);
 }
 

@@ -116,7 +116,8 @@ void releaseKarts() {
 
 void seat(CharSelectPlayer& player, i32 number) {
     const RosterGrid& grid = roster();
-    const i32 entry = Roster_Find(grid, Globals().characterIds[number], Racer_PlayerPick(number));
+    const i32 character = Globals().characterIds[number], own = Roster_Find(grid, character, Racer_PlayerPick(number));
+    const i32 entry = own >= 0 ? own : Roster_Find(grid, character, -1);
     player = {};
     const auto isPicked = [&](i32 e) { return std::any_of(state().players, state().players + number, [e](const auto& p) { return p.entry == e; }); };
     i32 free = std::max(entry, 0);
@@ -132,6 +133,11 @@ void moveTo(CharSelectPlayer& player, i32 entry) {
     Sound_PlayEffectDefault(Sound::MenuMove, SoundPlain);
 }
 
+i32 nearestOnPage(const CharSelectPlayer& player, i32 page) {
+    const RosterEntry& from = roster().entries[std::max<i32>(player.entry, 0)];
+    return CharSelect_NearestOnPage(roster(), page, from.x, from.y);
+}
+
 void stepPage(i32 delta) {
     CharSelectState& s = state();
     const i32 page = s.page + delta;
@@ -141,8 +147,7 @@ void stepPage(i32 delta) {
     s.pageDirection = delta;
     for (i32 i = 0; i < playerCount(); ++i) {
         CharSelectPlayer& player = s.players[i];
-        const RosterEntry& from = roster().entries[std::max<i32>(player.entry, 0)];
-        if (!player.confirmed) moveTo(player, CharSelect_NearestOnPage(roster(), page, from.x, from.y));
+        if (!player.confirmed) moveTo(player, nearestOnPage(player, page));
     }
 }
 
@@ -164,8 +169,9 @@ void move(CharSelectPlayer& player, u32 tapped) {
         u32 button;
         GridStep step;
     } Directions[] = {{PadBit::Up, GridStep::Up}, {PadBit::Down, GridStep::Down}, {PadBit::Left, GridStep::Left}, {PadBit::Right, GridStep::Right}};
+    const bool isSeen = player.entry < 0 || roster().entries[player.entry].page == state().page;  // else he comes to the others first
     for (const auto& [button, step] : Directions)
-        if (tapped & button) return moveTo(player, CharSelect_NeighbourEntry(roster(), player.entry, step));
+        if (tapped & button) return moveTo(player, isSeen ? CharSelect_NeighbourEntry(roster(), player.entry, step) : nearestOnPage(player, state().page));
 }
 
 void confirm(CharSelectPlayer& player) {

@@ -49,7 +49,8 @@ bool CustomSelector_Start(PackageHolder package, i32 modeKind, std::string& refu
     if (!ActiveTrack_Set(std::move(package), CustomTrackHost, modeKind, &refusal)) return false;
     TrackFill_SetOffline(fillFor(*ActiveTrack_Package(), modeKind), ActiveTrack_Package()->manifest.title);
     if (modeKind == ModeKind::RelicRace) game.gameMode = (game.gameMode & ~(GameMode::Arcade | GameMode::TimeTrial)) | GameMode::Relic;
-    game.lapCount = i8(ActiveTrack_Laps());
+    const bool isOneLap = modeKind == ModeKind::Arcade && (game.gameMode2 & GameMode2::CheatOneLapRace);
+    game.lapCount = isOneLap ? 1 : i8(ActiveTrack_Laps());
     Globals().mainMenuScreen = MenuPage::TrackSelect;  // where the race leads back to
     MainMenu_StartRace(CustomTrackHost);
     ActiveTrack_SetLaps(game.lapCount);  // a developer may want others

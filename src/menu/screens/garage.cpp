@@ -49,7 +49,7 @@ void chooseRacer() {
 }
 
 void enterName(GameMenu*) {
-    const i16 result = NameEntry_Run(Text::NameDone);
+    const i16 result = NameEntry_Run(Text::NameSave);
     if (result == NameCommitted) beginAdventure();
     if (result == NameCancelled) ApCharacter_ChooseStart() < 0 ? CharSelect_Enter() : Garage_AfterCharacters(false);
 }

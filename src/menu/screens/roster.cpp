@@ -1,7 +1,9 @@
 #include "menu/screens/roster.h"
 
+#include "core/ids/game_mode.h"
 #include "core/ids/progress.h"
 #include "game/engine/cards/progress.h"
+#include "game/engine/game_globals.h"
 #include "game/world/kart/custom_racers.h"
 
 #include <algorithm>
@@ -53,7 +55,8 @@ void Roster_BuildCharacterGrid(RosterGrid& grid, i32 players) {
     const GridPlan& plan = planFor(players);
     grid = {};
     for (i32 character = 0; character < BaseCharacters; ++character) add(grid, plan, isFree(character), character, -1);
-    for (i32 racer = 0; racer < Racers_Count(); ++racer) add(grid, plan, true, Racer_BaseCharacter(racer), racer);
+    const bool isAdventure = Game().gameMode & GameMode::Adventure;  // custom racers don't drive there
+    for (i32 racer = 0; !isAdventure && racer < Racers_Count(); ++racer) add(grid, plan, true, Racer_BaseCharacter(racer), racer);
 }
 
 i32 Roster_Find(const RosterGrid& grid, i32 character, i32 racer) {

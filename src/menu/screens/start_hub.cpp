@@ -35,7 +35,7 @@ i32 usableHub() {  // the usual one, else any that is open from the start
 void hold(bool isHeld) { Game().drivers[0]->steps[DriverSlot::EnterState] = isHeld ? Driver_EnterHeldState : Driver_EnterDrivingState; }
 
 void enterName(GameMenu* menu) {
-    const i16 result = NameEntry_Run(Text::NameDone);
+    const i16 result = NameEntry_Run(Text::NameSave);
     if (result == NameBeingTyped) return;
     state().stage = Stage::None;
     GameMenu_Close(menu);

@@ -1,6 +1,7 @@
 #include "menu/text/option_text.h"
 
 #include "core/ids/icon.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/fake_dax_import.h"
 #include "game/engine/picture/font.h"
@@ -46,8 +47,7 @@ std::string typedText(const ConfigEntry& entry, bool editing) {
     if (!editing && text.empty()) return key == "slot" ? "SLOT NAME" : "NOT SET";
     if (!editing && key == "password") return "......";  // nobody reads it over a shoulder, nor how long it is
     if (!editing) return std::string(text.substr(0, Shown));
-    const i32 frames = fps60Mode ? Game().frameCount / 2 : Game().frameCount;
-    return std::string(text.substr(text.size() - std::min(text.size(), Shown))) + (frames & 16 ? "_" : "");
+    return std::string(text.substr(text.size() - std::min(text.size(), Shown))) + (Globals().frameCounter & frames(16) ? "_" : "");
 }
 
 const char* importText() {

@@ -32,7 +32,8 @@ CardFile failedToWrite(const std::string& path, FileError error) {
 }
 }  // namespace
 
-std::string MemCard_Folder() { return s_override.empty() ? "memcards" : s_override; }
+std::string MemCard_OwnFolder() { return "memcards"; }
+std::string MemCard_Folder() { return s_override.empty() ? MemCard_OwnFolder() : s_override; }
 bool MemCard_HasFolderOverride() { return !s_override.empty(); }
 
 bool MemCard_SetFolderOverride(const std::string& path) {

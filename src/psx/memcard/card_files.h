@@ -8,7 +8,8 @@
 
 enum class CardFile { Done, Missing, CannotCreate, Failed };
 
-std::string MemCard_Folder();                             // of all cards: "memcards", or the copy that the game runs on
+std::string MemCard_OwnFolder();                          // of the player's cards
+std::string MemCard_Folder();                             // the same, or the copy that the game runs on
 bool MemCard_SetFolderOverride(const std::string& path);  // empty or ".": the real cards again; false: longer than 510 characters
 bool MemCard_HasFolderOverride();
 std::string MemCard_SlotPath(const std::string& cardPath);  // on this machine; empty when it is too long

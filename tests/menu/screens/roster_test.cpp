@@ -1,5 +1,7 @@
+#include "core/ids/game_mode.h"
 #include "core/ids/progress.h"
 #include "game/engine/cards/progress.h"
+#include "game/world/kart/custom_racers.h"
 #include "menu/screens/roster.h"
 #include "tests/support/fresh_game.h"
 
@@ -19,4 +21,16 @@ TEST(Roster, StepsBetweenThoseThatCanBePicked) {
     EXPECT_EQ(CharSelect_NeighbourEntry(grid, 8, GridStep::Up), 2);
     EXPECT_EQ(CharSelect_NearestOnPage(grid, 0, grid.entries[7].x + 4, grid.entries[7].y), 7);
     EXPECT_EQ(CharSelect_NearestOnPage(grid, 3, 0, 0), -1);
+}
+
+TEST(Roster, AdventuresKnowNoCustomRacers) {
+    FreshGame game;
+    RosterGrid grid;
+    Racers_Table().emplace_back();
+    Roster_BuildCharacterGrid(grid, 1);
+    EXPECT_EQ(grid.count, 16);
+    Game().gameMode = ids::GameMode::Adventure;
+    Roster_BuildCharacterGrid(grid, 1);
+    EXPECT_EQ(grid.count, 15);
+    Racers_Forget();
 }

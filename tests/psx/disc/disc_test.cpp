@@ -80,6 +80,7 @@ TEST(Disc, TakesTheUsualNameFirst) {
 TEST(Disc, CopiesOnlyWhatIsValid) {
     const ScratchFolder folder;
     const std::string target = folder / "vek-u.bin";
+    std::ofstream(target + ".tmp.1") << "of a copy that was killed";
     EXPECT_EQ(Disc_CopyFile(TestDisc_Image("pal"), target), DiscCopy::NotValid);
     EXPECT_EQ(Disc_CopyFile(folder / "none", target), DiscCopy::CannotOpen);
     EXPECT_TRUE(fs::is_empty(folder.path())) << "nothing may stay behind";

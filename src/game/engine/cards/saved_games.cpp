@@ -79,6 +79,11 @@ void keepUnreadableFile() {
     File_KeepDamaged(MemCard_SlotPath(MemCard_BuildPath(0, SlotsSaveName)));
 }
 
+void takeVibration() {  // nobody wants back what he has switched off
+    constexpr u32 Mute = ids::GameMode::MutePads;
+    Game().gameMode = (Game().gameMode & ~Mute) | (s_slots.save.records.options.modeBits & Mute);
+}
+
 void acceptSlots() {
     GameGlobals& g = Globals();
     if (s_slots.save.magic != SaveMagic) return refuseSlots(CardStage::NoSave);
@@ -88,7 +93,7 @@ void acceptSlots() {
     Progress_MergeRecords(s_slots.save.records, Progress_Records());
     Progress_Records() = s_slots.save.records;
     Sound_ApplyOptionVolumes();
-    Game().gameMode = (Game().gameMode & ~ids::GameMode::MutePads) | (Progress_Records().options.modeBits & ids::GameMode::MutePads);
+    takeVibration();
     rest(CardStage::Ready);
 }
 
@@ -256,8 +261,8 @@ void MemCardFlow_KeepRecords() {
     RecordsBlock kept = s_slots.save.records;
     Progress_MergeRecords(kept, restored);
     kept.unlockBits[0] |= restored.unlockBits[0];
-    kept.options = restored.options;
     restored = kept;
+    takeVibration();
 }
 
 bool MemCardFlow_StoreSlots() {
@@ -269,6 +274,8 @@ bool MemCardFlow_StoreSlots() {
     s_slots.save.records = Progress_Records();
     return true;
 }
+
+bool MemCardFlow_StoresSlotsAgain() { return s_slotsWanted; }
 
 bool MemCardFlow_DeleteGhost(i32 row) {
     GameGlobals& g = Globals();

@@ -202,6 +202,7 @@ bool SlotsSave_CopyProfile(u32 from, u32 to) {
 
 void SlotsSave_OnCommitted(bool stored) {
     s_summaries.valid = false;
+    if (MemCardFlow_StoresSlotsAgain()) return;  // that one decides
     finishReplacing(stored);
     const i32 profile = std::exchange(s_pending.profile, -1);
     if (profile < 0) return;

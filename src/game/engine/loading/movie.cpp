@@ -121,6 +121,8 @@ bool Movie_IsAhead() {
     return s_movie.sounds && XaStream_WaitingSectors() > Sectors;
 }
 
+void Movie_OnStateRestored() { s_movie.sounds = false; }
+
 bool Movie_DecodeToTexture() {
     static constexpr int FramesToTry = 32;  // a damaged picture is passed over
     for (int i = 0; i < FramesToTry && readFrame(); ++i) {

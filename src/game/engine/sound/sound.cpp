@@ -165,8 +165,11 @@ i32 Sound_ChosenVolume(i32 channel) {
     return s.isDucked && volumeOf(channel) ? s.duckedVolumes[channel] : Sound_GetChannelVolume(channel);
 }
 void Sound_ChooseVolume(i32 channel, i32 value) {
-    if (Sound_State().isDucked && volumeOf(channel))
-        Sound_State().duckedVolumes[channel] = u8(value);
+    SoundEngineState& s = Sound_State();
+    if (channel == EffectChannel && s.fxFading)
+        s.fxFadeSaved = i16(value);
+    else if (s.isDucked && volumeOf(channel))
+        s.duckedVolumes[channel] = u8(value);
     else
         Sound_SetChannelVolume(channel, value);
 }
@@ -174,7 +177,7 @@ void Sound_ChooseVolume(i32 channel, i32 value) {
 void Sound_ApplySettings() {
     const int volumes[] = {g_soundSettings.fxVolume, g_soundSettings.musicVolume, g_soundSettings.voiceVolume};
     for (int channel = 0; channel < 3; ++channel)
-        if (volumes[channel] >= 0) Sound_SetChannelVolume(channel, volumes[channel]);
+        if (volumes[channel] >= 0) Sound_ChooseVolume(channel, volumes[channel]);
     if (g_soundSettings.stereo >= 0) Sound_SetStereo(g_soundSettings.stereo);
 }
 
