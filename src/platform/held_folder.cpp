@@ -1,6 +1,7 @@
 #include "platform/held_folder.h"
 #include "platform/posix_files.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <fcntl.h>
 #include <sys/stat.h>

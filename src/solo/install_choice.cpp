@@ -9,6 +9,7 @@
 #include "tracks/registry/track_registry.h"
 
 #include <algorithm>
+#include <limits>
 #include <map>
 
 using nlohmann::json;

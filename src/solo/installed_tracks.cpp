@@ -8,6 +8,8 @@
 #include "solo/track_sources.h"
 #include "tracks/registry/track_registry.h"
 
+#include <stdexcept>
+
 using nlohmann::json;
 using Kind = StorePublicationEntryKind;
 

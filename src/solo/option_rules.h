@@ -2,6 +2,7 @@
 #pragma once
 #include "solo/options.h"
 #include <nlohmann/json.hpp>
+#include <optional>
 #include <set>
 
 struct OptionRules {

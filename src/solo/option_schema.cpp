@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <map>
+#include <optional>
 
 using nlohmann::json;
 using nlohmann::ordered_json;

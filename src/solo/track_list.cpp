@@ -7,6 +7,7 @@
 #include "tracks/registry/track_registry.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 using nlohmann::json;
 

@@ -8,6 +8,7 @@
 #include "tracks/store/package_finders.h"
 
 #include <algorithm>
+#include <limits>
 
 using nlohmann::json;
 

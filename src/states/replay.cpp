@@ -26,6 +26,7 @@
 #include <SDL3/SDL_timer.h>
 #include <algorithm>
 #include <cstring>
+#include <stdexcept>
 #include <utility>
 
 namespace {

@@ -1,5 +1,6 @@
 #include "core/digest.h"
 
+#include <cctype>
 #include <gtest/gtest.h>
 
 static const std::string AbcHex = "ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad";

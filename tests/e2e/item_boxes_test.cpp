@@ -8,6 +8,7 @@
 #include "tests/support/seed_play.h"
 #include "tests/support/test_level.h"
 
+#include <algorithm>
 #include <cmath>
 #include <fstream>
 #include <gtest/gtest.h>

@@ -3,6 +3,7 @@
 #include "core/ids/location.h"
 #include "tests/support/seed_play.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 
 using namespace ids;

@@ -8,6 +8,7 @@
 #include "tests/support/pad_presses.h"
 #include "tests/support/play_folder.h"
 
+#include <algorithm>
 #include <chrono>
 #include <ctime>
 #include <filesystem>

@@ -15,6 +15,7 @@ protected:
     WorkFolder folder;
 
     SoloPlace() {
+        Solo_ShutdownAll();  // tests before this one may have left something to be published
         Paths_SetFolderTrimmed(folder.path().string());
         std::filesystem::create_directory("solo-runtime");
         std::filesystem::copy_file(Places_Source("tests/solo/runtime/vek_solo.py"), "solo-runtime/vek_solo.py");

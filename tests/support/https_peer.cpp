@@ -3,6 +3,8 @@
 
 #include <algorithm>
 #include <csignal>
+#include <cstdio>
+#include <memory>
 #include <netinet/in.h>
 #include <openssl/ec.h>
 #include <openssl/pem.h>

@@ -96,7 +96,7 @@ const std::vector<LevelPlan>& plans() {
                     {-1400, 0, 6300}, {-2200, 300, 2500}, {-5400, 400, 700}, {-8800, 300, 1900}, {-10600, 200, -1200}, {-8600, 100, -4600}, {-4600, 0, -6200}},
          .sides = {.verge = 320, .wall = 300, .hills = 900, .rise = 1.6, .nearHill = Material::Rock},
          .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Spires, 0.05, 0.97, 12, 420}, {Scenery::Spires, 0.1, 0.9, 9, -420}, {Scenery::Torch, 0.02, 0.98, 22, -70}, {Scenery::Rock, 0.08, 0.9, 9, 200}},
-         .crates = {0.11, 0.37, 0.6, 0.88}, .fruit = {0.24, 0.72}, .turboPads = {0.3, 0.66}, .ramps = {{0.48, 1200, 240}}},
+         .crates = {0.11, 0.37, 0.6, 0.88}, .fruit = {0.24, 0.72}, .turboPads = {0.3, 0.66}, .ramps = {{0.43, 1200, 240}}},
 
         // A drained canal between the tanks of the works, not quite dry yet.
         {.name = "drains", .theme = &Works,

@@ -6,6 +6,7 @@
 #include "core/log.h"
 
 #include <algorithm>
+#include <memory>
 
 namespace {
 

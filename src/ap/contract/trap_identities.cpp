@@ -3,6 +3,8 @@
 #include "ap/contract/plan_texts.h"
 #include "core/log.h"
 
+#include <algorithm>
+
 namespace Trap = ids::Trap;
 
 static constexpr std::array<std::string_view, Trap::Count> EffectKeys{

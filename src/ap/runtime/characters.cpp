@@ -1,5 +1,6 @@
 #include "ap/runtime/characters.h"
 
+#include "ap/asks.h"
 #include "ap/content/hub_travel.h"
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
@@ -99,6 +100,7 @@ void tellUnlock(const ReceivedItem& item) {
 
 void writeStatus(StatusText& text) {
     text.open("picker");
+    text.number("open", RacerPicker_IsOpen());
     text.number("pending_swap", s_swap.place.has_value());
     text.number("restore_pos", s_swap.place ? s_swap.place->level : -1);
     text.close();

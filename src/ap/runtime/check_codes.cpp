@@ -8,6 +8,7 @@
 #include "core/ids/item.h"
 #include "core/ids/level.h"
 #include "core/ids/location.h"
+#include "core/ids/pad_number.h"
 #include <algorithm>
 
 using namespace ids;
@@ -102,35 +103,36 @@ i64 podium(i32 n) {
 i64 trial(i32 n) { return ifInSeed(n / 2 ? Loc::token(16 + n % 2) : Loc::trophy(16 + n % 2)); }
 i64 retailBox(i32 n) { return ifInSeed(Loc::box(n / 15, n % 15 + 1)); }
 
-struct Range {
-    i32 first, last;
+struct Range {  // how its codes count is told in core/ids/location.h
+    i32 first, count;
     i64 (*locate)(i32 n);
 };
+constexpr i32 Pads = PadNumber::FifthGemCup + 1, PlanRecords = PadNumber::Vortex + 1;
 constexpr Range Ranges[] = {
-    {0, 255, [](i32 n) { return Loc::ofRewardBit(n); }},
-    {CheckCode::Podium0, 505, podium},
-    {CheckCode::Trial0, 531, trial},
-    {CheckCode::Vortex0, 557, ApVortex_LocationId},
-    {CheckCode::Perfect0, 593, [](i32 n) { return ifInSeed(Loc::perfect(n)); }},
-    {CheckCode::Box0, 1037, retailBox},
-    {CheckCode::Letter0, 1109, [](i32 n) { return ifInSeed(Loc::letter(n / 3, n % 3)); }},
-    {1110, 1112, [](i32 n) { return ApVortex_LocationId(n + 5); }},
-    {CheckCode::Quenna0, 1137, [](i32 n) { return ifInSeed(Loc::quenna(n)); }},
-    {CheckCode::PlanTrophy0, 50104, raceWin},
-    {CheckCode::PlanToken0, 50304, tokenWin},
-    {CheckCode::PlanRelic0, 50714, relicWin},
-    {CheckCode::PlanTwenty0, 52079, crystalOfArena},
-    {CheckCode::Outcome0, 57775, outcome},
-    {CheckCode::Crystal0, 62099, crystal},
-    {CheckCode::Cup0, 63087, cupWin},
-    {CheckCode::CupLegFirst0, 64443, legQuenna},
-    {CheckCode::CupLegSecond0, 64943, legLap},
-    {CheckCode::CupLegPodium0, 67219, legRung},
-    {CheckCode::PlanBox0, 77103, box},
+    {CheckCode::RewardBit0, 256, [](i32 n) { return Loc::ofRewardBit(n); }},
+    {CheckCode::Podium0, 5 * CheckTrack::Vortex, podium},
+    {CheckCode::Trial0, 4, trial},
+    {CheckCode::Vortex0, 14, ApVortex_LocationId},
+    {CheckCode::Perfect0, ApTrackCount, [](i32 n) { return ifInSeed(Loc::perfect(n)); }},
+    {CheckCode::Box0, 15 * ApTrackCount, retailBox},
+    {CheckCode::Letter0, 3 * ApTrackCount, [](i32 n) { return ifInSeed(Loc::letter(n / 3, n % 3)); }},
+    {CheckCode::VortexLetter0, 3, [](i32 n) { return ApVortex_LocationId(n + 5); }},
+    {CheckCode::Quenna0, ApTrackCount, [](i32 n) { return ifInSeed(Loc::quenna(n)); }},
+    {CheckCode::PlanTrophy0, Pads, raceWin},
+    {CheckCode::PlanToken0, Pads, tokenWin},
+    {CheckCode::PlanRelic0, 3 * Pads, relicWin},
+    {CheckCode::ArenaCrystal0, 20 * i32(CrystalArenas.size()), crystalOfArena},
+    {CheckCode::Outcome0, 16 * PlanRecords, outcome},
+    {CheckCode::Crystal0, 20 * Pads, crystal},
+    {CheckCode::Cup0, 8 * PlanRecords, cupWin},
+    {CheckCode::CupLegQuenna0, 4 * PlanRecords, legQuenna},
+    {CheckCode::CupLegLap0, 4 * PlanRecords, legLap},
+    {CheckCode::CupLegPodium0, 20 * PlanRecords, legRung},
+    {CheckCode::PlanBox0, 64 * PlanRecords, box},
 };
 
 const Range* rangeOf(i32 code) {
-    const Range* const range = std::ranges::find_if(Ranges, [code](const Range& row) { return code >= row.first && code <= row.last; });
+    const Range* const range = std::ranges::find_if(Ranges, [code](const Range& row) { return code >= row.first && code < row.first + row.count; });
     return range == std::end(Ranges) ? nullptr : range;
 }
 }  // namespace

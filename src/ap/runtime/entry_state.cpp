@@ -35,8 +35,6 @@ const LogicAnswers& answers() {
     return s_logic.answers;
 }
 
-bool isOpen(i64 location) { return ApSession_IsSlotLocation(location) && !ApSession_IsLocationChecked(location); }
-
 bool isEntered(const PlanPad& pad) {  // one of its races, at least
     const auto enters = [&](i32 mode) { return ApEntry_IsModeAccessible(pad, mode, ApEntry_Progress()); };
     return pad.modeCount == 0 ? enters(0) : std::any_of(pad.modes.begin(), pad.modes.begin() + pad.modeCount, enters);
@@ -92,14 +90,15 @@ bool ApEntry_IsOpen(i32 number) {
 // Not what any race gives: weapons used, racers hit, the first ten Quenna.
 static bool isOpenHere(i64 location) {
     const std::string& kind = ContentPlan_CheckLabel(location).kind;
-    return isOpen(location) && location != ids::Loc::QuennaGlobal && kind != "itemsanity" && !kind.starts_with("hit");
+    return ApSession_IsLocationOpen(location) && location != ids::Loc::QuennaGlobal && kind != "itemsanity" && !kind.starts_with("hit");
 }
 
 bool ApEntry_RaceGives(const PlanPad& pad, i32 mode) { return std::ranges::any_of(ContentPlan_GetRaceChecks(pad.physical, mode), isOpenHere); }
 
 i32 ApTracker_CountInLogic(i32 pad) {
-    return i32(std::ranges::count_if(ContentPlan_GetLocationList(pad),
-                                     [](i64 location) { return isOpen(location) && ApLogic_LocationStatus(location) == LogicStatus::InLogic; }));
+    return i32(std::ranges::count_if(ContentPlan_GetLocationList(pad), [](i64 location) {
+        return ApSession_IsLocationOpen(location) && ApLogic_LocationStatus(location) == LogicStatus::InLogic;
+    }));
 }
 
 EntryState ApEntry_AccessState(i32 number) {
@@ -108,7 +107,7 @@ EntryState ApEntry_AccessState(i32 number) {
     if (!ApEntry_IsOpen(number)) return EntryState::Locked;
     EntryState state = EntryState::NothingLeft;
     for (const i64 location : ContentPlan_GetLocationList(number)) {
-        if (!isOpen(location)) continue;
+        if (!ApSession_IsLocationOpen(location)) continue;
         if (ApLogic_LocationStatus(location) != LogicStatus::OutOfLogic) return EntryState::InLogic;
         state = EntryState::OutOfLogic;
     }

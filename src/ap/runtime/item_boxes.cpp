@@ -108,8 +108,6 @@ void clearBoxes() {
     s_boxes.isPlanned = false;
 }
 
-bool isOpen(i64 location) { return ApSession_IsSlotLocation(location) && !ApSession_IsLocationChecked(location); }
-
 // ---- the boxes of a level
 const char* raceName(const GameState& game) { return game.gameMode & GameMode::BossRace ? "boss race" : "Gem Cup leg"; }
 
@@ -129,7 +127,7 @@ void plan(const GameState& game) {
     BoxCensus census = {.planned = int(planned.size())};
     for (const PlannedBox& one : planned) {
         census.ofSeed += ApSession_IsSlotLocation(one.location);
-        if (!isOpen(one.location)) continue;
+        if (!ApSession_IsLocationOpen(one.location)) continue;
         Box& box = s_boxes.boxes.emplace_back(Box{one});
         if (putUp(game, box)) {
             census.onCrates += one.crate != nullptr;
@@ -151,7 +149,7 @@ u64 progressNow() { return ApEntry_ProgressGeneration() * 2 + ApSession_HasScout
 void refresh(const GameState& game) {
     s_boxes.access = padAccess();
     std::erase_if(s_boxes.boxes, [](Box& box) {
-        const bool isGone = !isOpen(box.plan.location);
+        const bool isGone = !ApSession_IsLocationOpen(box.plan.location);
         if (isGone) takeAway(box);
         return isGone;
     });

@@ -16,7 +16,7 @@ using namespace ids;
 namespace {
 bool wantsHint(i64 location) {
     constexpr u32 Progression = 1;
-    if (!ApSession_IsSlotLocation(location) || ApSession_IsLocationChecked(location) || ApSession_IsLocationPadHinted(location)) return false;
+    if (!ApSession_IsLocationOpen(location) || ApSession_IsLocationPadHinted(location)) return false;
     const ScoutedItem* const item = ApSession_GetScoutedItem(location);
     return !ContentPlan_Options().padHintsProgressionOnly || (item && (item->flags & Progression));
 }

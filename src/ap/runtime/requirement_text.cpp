@@ -10,6 +10,7 @@
 #include "core/ids/level.h"
 #include "core/ids/pad_number.h"
 
+#include <algorithm>
 #include <bit>
 
 using namespace ids;

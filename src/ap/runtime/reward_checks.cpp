@@ -66,7 +66,7 @@ void reportPlanReward(i32 code, i64 location, const PlanPad& pad) {
         ApCheck_Report(note, true, "[AP CHECK] cup %s Win location=%ld\n", name, long(location));
     } else if (pad.crystalTarget) {
         ApCheck_Report(note, true, "[AP CHECK] arena entry=%s track=%s slot=%d location=%ld\n", pad.entryId.c_str(), name, pad.customSlot, long(location));
-    } else if (code >= CheckCode::PlanRelic0 && code < CheckCode::PlanTwenty0) {
+    } else if (code >= CheckCode::PlanRelic0 && code < CheckCode::ArenaCrystal0) {
         const i32 tier = (code - CheckCode::PlanRelic0) % 3;
         ApCheck_Report(note, true, "[AP CHECK] standalone relic entry=%s track=%s tier=%d location=%ld (race time %d, target %d)\n", pad.entryId.c_str(), name,
                        tier, long(location), Game().drivers[0]->raceTime, ApRelic_TargetTime(tier));

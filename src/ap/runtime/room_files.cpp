@@ -3,6 +3,7 @@
 #include "ap/session/ap_session.h"
 #include "core/file_writer.h"
 #include "core/files.h"
+#include <algorithm>
 #include <charconv>
 #include <string>
 #include <utility>

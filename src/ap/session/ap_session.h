@@ -47,6 +47,7 @@ void ApSession_JournalHostedCheck(i64 location);  // a location was earned: sent
 void send_goal();                                 // sent again whenever this room is joined anew, until the program ends
 bool ApSession_IsLocationChecked(i64 location);   // also when the room has not confirmed it yet
 bool ApSession_IsSlotLocation(i64 location);
+bool ApSession_IsLocationOpen(i64 location);  // in the slot, and not checked yet
 int ApSession_GetSlotLocationCount();
 int ApSession_GetCheckedLocationCount();
 u32 ApSession_GetLocationGeneration();  // another number: one of the answers above may have changed

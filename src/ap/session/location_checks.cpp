@@ -96,6 +96,8 @@ bool ApSession_IsSlotLocation(i64 location) {
     return client && (client->missingLocations().contains(location) || client->checkedLocations().contains(location));
 }
 
+bool ApSession_IsLocationOpen(i64 location) { return ApSession_IsSlotLocation(location) && !ApSession_IsLocationChecked(location); }
+
 int ApSession_GetSlotLocationCount() {
     const APClient* const client = roomClient();
     return client ? int(client->checkedLocations().size() + client->missingLocations().size()) : 0;

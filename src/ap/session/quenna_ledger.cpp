@@ -171,7 +171,7 @@ void QuennaLedger::resendChecks() {
         return;
     }
     for (const auto& [location, price] : bought) {
-        if (ApSession_IsLocationChecked(location) || !ApSession_IsSlotLocation(location)) continue;
+        if (!ApSession_IsLocationOpen(location)) continue;
         ApLog_Print("[AP QUENNA SHOP] resending the check of bought slot %lld\n", static_cast<long long>(location));
         send_location(location);
     }

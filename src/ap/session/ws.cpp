@@ -1,14 +1,17 @@
 // The only file that knows the WebSocket library. One worker thread runs every connection of the program and leaves what happened in
 // the connection's mailbox (ws_mailbox.h), which WS::poll empties. A connection whose WS is gone ends on the worker by itself.
 #include "ap/session/ws_mailbox.h"
+#include <algorithm>
 #include <asio/ssl/host_name_verification.hpp>
 #include <cstdarg>
 #include <cstdio>
 #include <cstdlib>
+#include <exception>
 #include <fcntl.h>
 #include <future>
 #include <thread>
 #include <time.h>
+#include <utility>
 #include <websocketpp/client.hpp>
 #include <websocketpp/config/asio_client.hpp>
 

@@ -41,8 +41,8 @@ void drawTabs(const std::vector<const ModsTab*>& tabs) {
     constexpr i32 TitleLine = 20, TabLine = 51, Edge = 32, Gap = 20, RoomForLongNames = 384;
     u32* const entry = Game().drawBuffer->menuOtEntry;
     Font_DrawString("MODS", PageLine::Middle, TitleLine, Font::Big, TextColour::AlignCentre, entry);
-    Font_DrawString("L1", Edge, TabLine, Font::Small, TextColour::White, entry);
-    Font_DrawString("R1", 512 - Edge, TabLine, Font::Small, TextColour::White | TextColour::AlignRight, entry);
+    Font_DrawString(UiText_MapPadGlyphs("L1").c_str(), Edge, TabLine, Font::Small, TextColour::White, entry);
+    Font_DrawString(UiText_MapPadGlyphs("R1").c_str(), 512 - Edge, TabLine, Font::Small, TextColour::White | TextColour::AlignRight, entry);
     const auto widthWith = [&](auto name) {
         i32 width = -Gap;
         for (const ModsTab* const tab : tabs) width += Font_MeasureAll(tab->*name, Font::Small) + Gap;

@@ -1,5 +1,6 @@
 #include "menu/screens/racer_picker.h"
 
+#include "ap/asks.h"
 #include "ap/content/hub_travel.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/characters.h"
@@ -139,6 +140,8 @@ bool RacerPicker_MayOpen(const GameState& game) {
     const Driver* const kart = game.drivers[0];
     return ContentPlan_IsSeedLoaded() && HubTravel_Frame(game).hub >= 0 && game.playerCount == 1 && kart && Kart_IsFree(*kart);
 }
+
+bool RacerPicker_IsOpen() { return Globals().activeMenu && Globals().activeMenu->onEvent == frame; }
 
 void RacerPicker_Open() {
     s_picker = {.character = Globals().characterIds[0], .chain = -1, .isEditing = false, .gauges = {}, .told = s_picker.told};

@@ -4,6 +4,7 @@
 #include "core/refusal.h"
 #include "platform/held_folder.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <filesystem>
 

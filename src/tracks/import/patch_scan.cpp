@@ -8,6 +8,7 @@
 #include "tracks/store/package_texts.h"
 #include "tracks/vcdiff/disc_patch.h"
 
+#include <algorithm>
 #include <filesystem>
 
 namespace fs = std::filesystem;

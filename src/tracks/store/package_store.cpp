@@ -5,6 +5,7 @@
 #include "tracks/asks.h"
 #include "tracks/store/package_files.h"
 
+#include <algorithm>
 #include <atomic>
 #include <cerrno>
 #include <filesystem>

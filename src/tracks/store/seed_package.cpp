@@ -6,6 +6,8 @@
 #include "tracks/store/package_store.h"
 #include "tracks/store/package_texts.h"
 
+#include <algorithm>
+
 static constexpr std::size_t MostKeyBytes = 64, MostHintBytes = 159, MostMessageBytes = 255, LongestPath = 1023;
 
 static bool isUsable(const SeedTrack& track) {

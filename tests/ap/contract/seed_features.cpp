@@ -1,6 +1,7 @@
 // "required_features" as the plan's own content tells it.
 #include "tests/ap/contract/seed_draft.h"
 #include <algorithm>
+#include <functional>
 
 namespace seed {
 namespace {

@@ -5,6 +5,7 @@
 #include "tests/support/places.h"
 #include <atomic>
 #include <chrono>
+#include <exception>
 #include <fstream>
 #include <gtest/gtest.h>
 #include <mutex>

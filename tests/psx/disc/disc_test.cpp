@@ -4,6 +4,7 @@
 #include "tests/support/places.h"
 #include "tests/support/test_disc.h"
 #include "tests/tools/disc_reader.h"
+#include <cctype>
 #include <fstream>
 #include <gtest/gtest.h>
 

@@ -4,6 +4,7 @@
 #include "tests/psx/gte/reference.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <cstdlib>
 #include <cstring>
 #include <gtest/gtest.h>

@@ -33,7 +33,7 @@ constexpr CodeRange Titles[] = {{FoundCode::CustomTrophy, FoundCode::CustomTroph
                                 {RewardBit::FinalBoss, RewardBit::FinalChallenge, "ZYROX BEATEN"},
                                 {CheckCode::PlanTrophy0, CheckCode::PlanToken0 - 1, "CUSTOM TROPHY"},
                                 {CheckCode::PlanToken0, CheckCode::PlanRelic0 - 1, "CUSTOM VEK"},
-                                {CheckCode::Cup0, CheckCode::CupLegFirst0 - 1, "CUP WON"}};
+                                {CheckCode::Cup0, CheckCode::CupLegQuenna0 - 1, "CUP WON"}};
 constexpr i32 SpecialCodes = 6;  // of Titles: a challenge doesn't change them
 constexpr const char* Challenges[] = {"HELD 1ST", "HELD 3RD", "HELD 5TH", "PODIUM", "FINISH"};
 
@@ -51,7 +51,7 @@ std::string shownName(const std::string& name, std::size_t most, const char* unk
 }  // namespace
 
 const char* FoundHere_Title(i32 code, i32 challengeTier) {
-    if (code >= CheckCode::PlanRelic0 && code < CheckCode::PlanTwenty0) code = FoundCode::RelicWon0 + (code - CheckCode::PlanRelic0) % 3;
+    if (code >= CheckCode::PlanRelic0 && code < CheckCode::ArenaCrystal0) code = FoundCode::RelicWon0 + (code - CheckCode::PlanRelic0) % 3;
     const auto* const found = std::find_if(std::begin(Titles), std::end(Titles), [code](const CodeRange& r) { return code >= r.first && code <= r.last; });
     if (found < Titles + SpecialCodes) return found->title;
     if (challengeTier >= 0 && challengeTier < i32(std::size(Challenges))) return Challenges[challengeTier];

@@ -2,6 +2,7 @@
 
 #include "psx/console_space.h"
 
+#include <algorithm>
 #include <cstring>
 #include <new>
 #include <vector>
