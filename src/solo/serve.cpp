@@ -235,6 +235,7 @@ void yieldToOtherConnection() {
         Solo_StopSession();
     }
     if (s_session.state == State::Failed) s_session = {};
+    s_session.statusText.clear();  // one that has failed and still ends must not fail again over the new connection
     ApSession_SetSoloRoom({}, {});
 }
 

@@ -77,6 +77,8 @@ TEST_F(SeedKart, UsefulItemsHelpInOneRaceAndNeverAgain) {
         const std::size_t first = all.find(line);
         return first != all.npos && all.find(line, first + 1) == all.npos;
     };
+    EXPECT_EQ(SeedPlay::run({"VEK_DEV_RACE=3", "VEK_DEV_PLAYERS=2", "VEK_DEV_EXIT_FRAME=600", "VEK_DEV_NO_PICTURES=1"}).status, 0);
+    EXPECT_EQ(log().find("[AP USEFUL]"), std::string::npos) << "two friends play outside of the seed";
     EXPECT_TRUE(applied("Invisibility")) << log();
     EXPECT_TRUE(applied("Invincibility Mask")) << log();
     EXPECT_FALSE(applied("Passive Shield")) << "crates give no shields yet";

@@ -256,6 +256,7 @@ void EncounterReader::readCupLeg(const Json& json, std::size_t number, PlanPad& 
     PlanCupLeg& leg = cup.legs[number];
     leg = ResolveCupLeg(m_tables, trackId);
     leg.legId = id;
+    leg.location = 0;  // only the pads' cups have checks for won legs
     leg.laps = laps;
     m_out.legCheckpoints[number] = venue.checkpoints;
     addRace(trackId, "boss_cup", id);

@@ -215,9 +215,13 @@ void resetRace(GameState& game) {
     r.isOpen = r.isWritten = r.isTold = false;
     r.lapIndex = game.drivers[0] ? game.drivers[0]->lapIndex : 0;
 }
+
+void forgetCorridor(GameState&) {  // custom tracks share one level's number
+    if (s_recorder) s_recorder->corridorLevel = -1;
+}
 }  // namespace
 
-extern const ApFeature ApLapRecorder{.frame = recordFrame, .raceStart = resetRace, .stateRestored = resetRace};
+extern const ApFeature ApLapRecorder{.frame = recordFrame, .levelLoaded = forgetCorridor, .raceStart = resetRace, .stateRestored = resetRace};
 
 void NavRec_CountPlayerHit(const Driver* driver, i32 weapon) {
     if (!s_recorder || !driver || driver->driverId) return;

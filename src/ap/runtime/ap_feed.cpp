@@ -6,6 +6,7 @@
 #include "core/settings.h"
 #include "core/text.h"
 #include <algorithm>
+#include <optional>
 #include <vector>
 
 namespace {
@@ -15,7 +16,7 @@ constexpr i64 TrapLine = -2;                             // in place of an item
 struct Feed {
     std::vector<FeedEntry> entries;
     std::vector<i64> echoes;
-    u64 room = 0;
+    std::optional<u64> room, token;  // of seed and slot; of the room itself
 };
 Feed s_feed;
 
@@ -109,8 +110,9 @@ void ApFeed_Compact() {
 void ApFeed_DropMoments() { std::erase_if(s_feed.entries, &FeedEntry::isOfMoment); }
 
 void ApFeed_RestoreForRoom() {
-    const u64 room = ApSession_GetRoomFeedToken().value_or(ApSession_GetRoomSlotHash().value_or(0));
-    if (room == s_feed.room) return;
-    s_feed = {};
+    const std::optional<u64> room = ApSession_GetRoomSlotHash(), token = ApSession_GetRoomFeedToken();  // that one comes a moment later
+    const bool isAnew = token && s_feed.token && token != s_feed.token;                                 // another room, made from the same seed
+    if (room != s_feed.room || isAnew) s_feed = {};
     s_feed.room = room;
+    if (token) s_feed.token = token;
 }

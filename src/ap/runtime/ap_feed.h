@@ -36,5 +36,5 @@ void ApFeed_ExpectEcho(i64 item);  // the player has it already: its line is lef
 std::span<FeedEntry> ApFeed_Entries();  // oldest first
 void ApFeed_Compact();                  // drops those that are done
 void ApFeed_DropMoments();              // for another level
-void ApFeed_RestoreForRoom();           // after a new connection: another room begins with an empty list
+void ApFeed_RestoreForRoom();           // while one is joined: another room begins with an empty list
 std::string ApFeed_Filter(std::string_view text);

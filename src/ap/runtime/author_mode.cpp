@@ -379,7 +379,10 @@ AuthorTexts ApAuthor_MenuTexts() {
 }
 
 void ApAuthor_CapturePad(ControllerBlock& controllers) {
-    if (!isAuthoring(Game())) return;
+    if (!isAuthoring(Game())) {
+        s_author.held = 0;  // a button that is let go meanwhile was not tapped
+        return;
+    }
     ControllerRecord& pad = controllers.pads[0];
     s_author.wish = wishOfPad(pad);
     if (s_author.wish.command == Command::None) s_author.wish = wishOfKeys();

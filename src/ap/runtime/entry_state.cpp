@@ -65,6 +65,11 @@ u64 ApEntry_ProgressGeneration() {
     return mixed;
 }
 
+u64 ApEntry_TextGeneration() {
+    constexpr u64 Spread = 0x9E3779B97F4A7C15u;
+    return ApEntry_ProgressGeneration() * 2 + ApSession_HasScoutInfo() + u64(ApSession_GetQuennaBanked()) * Spread;
+}
+
 LogicStatus ApLogic_LocationStatus(i64 location) {
     const WinLogic& logic = ContentPlan_Logic();
     if (logic.state != WinLogic::State::Accepted || !ContentPlan_IsBound()) return LogicStatus::Unknown;

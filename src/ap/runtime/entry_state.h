@@ -29,3 +29,4 @@ i32 ApTracker_CountInLogic(i32 pad);  // unchecked ones
 
 const ProgressSource& ApEntry_Progress();  // what the player has received and checked
 u64 ApEntry_ProgressGeneration();          // another number: one of the answers above may have changed
+u64 ApEntry_TextGeneration();              // the same for texts, which also tell what lies at a check and how much fruit is banked

@@ -10,18 +10,19 @@
 #include "game/engine/game_state.h"
 
 // Defined in the files of the same names.
-extern const ApFeature ApRunLog, ApRaceWatch, ApReceivedItems, ApPlanWatch, ApHeldPlaces, ApMissingPodiums, ApRewardLooks, ApMessageFeed, ApStatusFile,
-    ApRewardMirror, ApRaceEntry, ApGoalWatch, ApKestra, ApTraps, ApDeathLink, ApReceivedDeaths, ApRaceStakes, ApRaceGrants, ApTrackObjects, ApCrateSanity,
-    ApLetters, ApItemBoxes, ApAuthorMode, ApLapRecorder, ApRecordedLanes, ApHubJourneys, ApHubNotices, ApDemoCamera, ApShortcutRules, ApUsefulItems,
-    ApHudNumbers, ApCapabilities, ApCharacters, ApQuenna, ApRivals, ApNeededTracks, ApNeededDownloads;
+extern const ApFeature ApRunLog, ApRaceWatch, ApReceivedItems, ApPlanWatch, ApHeldPlaces, ApRewardChecks, ApMissingPodiums, ApRewardLooks, ApMessageFeed,
+    ApStatusFile, ApRewardMirror, ApRaceEntry, ApGoalWatch, ApKestra, ApTraps, ApDeathLink, ApReceivedDeaths, ApRaceStakes, ApRaceGrants, ApTrackObjects,
+    ApCrateSanity, ApLetters, ApItemBoxes, ApAuthorMode, ApLapRecorder, ApRecordedLanes, ApHubJourneys, ApHubNotices, ApDemoCamera, ApShortcutRules,
+    ApUsefulItems, ApHudNumbers, ApCapabilities, ApCharacters, ApQuenna, ApRivals, ApNeededTracks, ApNeededDownloads;
 
 namespace {
 // The order counts: a feature sees what those before it have done in the same frame.
 constexpr const ApFeature* Features[] = {
     &ApRunLog,
-    &ApPlanWatch,      // can the seed still be completed?
-    &ApRaceWatch,      // race ends
-    &ApHeldPlaces,     // places that were held for a while
+    &ApPlanWatch,   // can the seed still be completed?
+    &ApRaceWatch,   // race ends
+    &ApHeldPlaces,  // places that were held for a while
+    &ApRewardChecks,
     &ApReceivedItems,  // the connection, and what comes from it
     &ApMissingPodiums,
     &ApNeededTracks,  // the seed's custom tracks: are they here?

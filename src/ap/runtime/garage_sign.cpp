@@ -51,7 +51,7 @@ const GarageSign* GarageSign_Find(i32 boss) {
         u64 generation = ~u64(0);
     } s_known;
     if (!ContentPlan_IsBound() || boss < 0 || boss >= GarageCount) return nullptr;
-    if (const u64 now = ApEntry_ProgressGeneration() * 2 + ApSession_HasScoutInfo(); s_known.generation != now) {
+    if (const u64 now = ApEntry_TextGeneration(); s_known.generation != now) {
         for (i32 garage = 0; garage < GarageCount; ++garage) s_known.signs[std::size_t(garage)] = describe(garage);
         s_known.generation = now;
     }

@@ -16,12 +16,14 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
 #include "core/ids/level.h"
+#include "core/ids/model.h"
 #include "core/ids/object.h"
 #include "core/log.h"
 #include "core/settings.h"
 #include "game/asks/crates.h"
 #include "game/draw/hud/sanity_numbers.h"
 #include "game/engine/driver.h"
+#include "game/engine/formats/level_format.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/transform.h"
 #include "game/world/hazards/added_objects.h"
@@ -29,6 +31,7 @@
 #include "game/world/weapons/weapon_birth.h"
 
 #include <algorithm>
+#include <span>
 
 using namespace ids;
 
@@ -247,9 +250,24 @@ void forget(GameState&) {
 void prepare(GameState& game) {
     forget(game);
     BoxPlan_OnLevelLoaded(game);
+    if (ContentPlan_IsBound() && !(game.gameMode & GameMode::MenuScene)) ApBox_PrepareModel(game, BoxColour::Plain);  // reads its wood from the disc
+}
+
+void showCrates(std::span<const InstanceDef> objects) {
+    for (const InstanceDef& object : objects)
+        if (object.model && object.model->id == Model::WeaponCrate && object.live) object.live->flags |= object.flags & InstanceFlag::VisibleMask;
+}
+
+// The saved game has hidden the crates that gave way to its boxes.
+void showCratesAgain(const GameState& game) {
+    if (!game.level || (game.gameMode & (GameMode::Relic | GameMode::TimeTrial))) return;  // there they have no place
+    const InstanceDef* const own = Level_Part(game.level.get(), game.level->instances, game.level->instanceCount);
+    showCrates({own, own ? game.level->instanceCount : 0});
+    showCrates(AddedObjects_All());
 }
 
 void forgetRestored(GameState& game) {  // the boxes of the saved game, whatever became of their checks since
+    showCratesAgain(game);
     Instances_ReleaseNamed(game, BoxName);
     forget(game);
 }

@@ -1,4 +1,5 @@
 // Fruit in a seed: what a kart can't hold, what it brings home and what other players send go to a bank that all clients of the slot share.
+#include "ap/contract/admission.h"
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/contract/seed_progress.h"
@@ -32,7 +33,11 @@ struct Race {
     i32 given = 0;            // of that, in the kart by now
     bool hasStartFruit = false;
 } s_race;
-i32 s_forKart;  // received outside of a race, where there is no bank
+struct {
+    u64 room = 0;
+    i32 amount = 0;
+} s_forKart;  // received outside of a race, where there is no bank
+i32 heldForKart() { return s_forKart.room == ContentPlan_GetRoomIdentityHash() ? s_forKart.amount : 0; }
 
 void bank(i32 amount, const char* reason) {
     if (amount <= 0 || !ApQuenna_BankEnabled()) return;
@@ -47,7 +52,7 @@ Driver* racingKart(const GameState& game) {
     const bool races = Race_AllowsChecks() && !(game.gameMode & NoRace) && game.overlayIndex == Overlay::Race && Globals().loadStep == LoadStep::None;
     return races ? game.drivers[0].get() : nullptr;
 }
-bool isIn(const Driver& kart) { return kart.kartFlags & KartFlag::Finished; }
+bool isIn(const Driver& kart) { return (kart.kartFlags & KartFlag::Finished) || (Game().gameMode & GameMode::RaceOver); }  // who has all crystals has no flag
 
 // What the kart was given before the start is no profit.
 void leave() {
@@ -76,8 +81,9 @@ void giveStartFruit(Driver& kart) {
 }
 
 void giveReceived(Driver& kart) {
-    const i32 amount = std::exchange(s_race.waiting, 0) + std::exchange(s_forKart, 0);
+    const i32 amount = std::exchange(s_race.waiting, 0) + heldForKart();
     if (!amount) return;
+    s_forKart = {};
     const i32 before = kart.fruitCount;
     Kart_AddFruit(kart, amount);
     s_race.given += kart.fruitCount - before;
@@ -105,15 +111,16 @@ void begin(GameState&) {  // also again
 // ---- fruit as items
 
 void holdForKart(i32 amount) {
-    const i32 before = s_forKart, taken = std::min(amount, JuicedFruit - before);
-    s_forKart += taken;
+    const i32 taken = std::min(amount, JuicedFruit - heldForKart());
+    s_forKart = {ContentPlan_GetRoomIdentityHash(), heldForKart() + taken};
     if (taken == amount)
-        ApLog_Print("[AP QUENNA] held for the kart +%d (pending %d)\n", amount, s_forKart);
+        ApLog_Print("[AP QUENNA] held for the kart +%d (pending %d)\n", amount, s_forKart.amount);
     else if (!taken)
         ApLog_Print("[AP QUENNA] discarded +%d (kart full at %d)\n", amount, JuicedFruit);
     else
         ApLog_Print("[AP QUENNA] held for the kart +%d, discarded +%d (kart full at %d)\n", taken, amount - taken, JuicedFruit);
 }
+
 void ApQuenna_Receive(i32 amount) {
     const Driver* const kart = racingKart(Game());
     if (amount <= 0) return;

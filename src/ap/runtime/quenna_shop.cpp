@@ -91,7 +91,10 @@ std::string receiverOf(const ScoutedItem& item, i64 location) {
 
 bool isSold(i64 location) { return ApSession_IsLocationChecked(location) || ApSession_IsShopSlotBought(location); }
 
-bool mayHint() { return ContentPlan_IsBound() && ContentPlan_Get().shop.hints && ApSession_IsQuennaShopKnown() && ApSession_HasScoutInfo(); }
+bool mayHint() {
+    const bool waits = ContentPlan_Options().padHintsWaitForSpoiler && !ApItems_Count(Items::id(Items::WarpPadPreview));
+    return ContentPlan_IsBound() && ContentPlan_Get().shop.hints && ApSession_IsQuennaShopKnown() && ApSession_HasScoutInfo() && !waits;
+}
 
 bool isHinted(const PlanShopSlot& slot) {
     const ScoutedItem* const item = ApSession_GetScoutedItem(slot.location);

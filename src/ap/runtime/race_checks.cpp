@@ -37,10 +37,10 @@ const PlanPad* padOf(const GameState& game) {  // also of a race that nobody ent
 
 ChecksOfRace checksOfRace(const GameState& game) {
     if (!ContentPlan_IsBound()) return {};
-    if (const PlanCupLeg* const leg = RaceEntry_Leg()) return {leg->lapLocation, leg->quennaLocation, true};
+    if (const PlanCupLeg* const leg = RaceEntry_Leg()) return {leg->lapLocation, leg->quennaLocation, leg->quennaLocation > 0};
     if ((game.gameMode & GameMode::BossRace) && u32(game.bossId) < u32(PlanEncounter::Count)) {
         const PlanEncounter& boss = ContentPlan_Get().encounters[std::size_t(game.bossId)];
-        return {boss.lapLocation, boss.quennaLocation, boss.present};
+        return {boss.lapLocation, boss.quennaLocation, boss.quennaLocation > 0};
     }
     const PlanPad* const pad = padOf(game);
     return pad ? ChecksOfRace{pad->lapLocation, pad->quennaLocation, countsFruit(*pad, game)} : ChecksOfRace{};

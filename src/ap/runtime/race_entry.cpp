@@ -150,6 +150,8 @@ const PlanPad* RaceEntry_Pad() {
     return race && race->room == ContentPlan_GetRoomIdentityHash() ? ContentPlan_GetTrackRecord(race->pad) : nullptr;
 }
 
+bool RaceEntry_IsOfOtherSeed() { return RaceEntry_Current() && !RaceEntry_Pad(); }
+
 const PlanCupLeg* RaceEntry_Leg() {
     const PlanPad* const pad = RaceEntry_Pad();
     return pad && pad->isCup ? &pad->legs[std::size_t(RaceEntry_Current()->leg)] : nullptr;

@@ -1,5 +1,6 @@
 #include "ap/runtime/race_grants.h"
 
+#include "ap/contract/admission.h"
 #include "ap/contract/seed.h"
 #include "ap/contract/slot_options.h"
 #include "ap/runtime/features.h"
@@ -17,6 +18,7 @@
 #include "game/world/weapons/weapon_roulette.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace ids;
 
@@ -76,7 +78,10 @@ void give(GameState& game) {
 
 void beginRace(GameState&) { s_hasTurbo = true; }
 void beginRestored(GameState& game) { s_hasTurbo = game.startCountdown > 0; }  // else it was given, or would be given twice
-void forgetSpent() { s_spent = -1; }
+void forgetSpent() {                                                           // what was spent without a line the same room learns with the next one
+    static u64 s_room;
+    if (const u64 room = ContentPlan_GetBindingGeneration(); std::exchange(s_room, room) != room) s_spent = -1;
+}
 
 // ---- what is hidden without its item
 void tell(const ReceivedItem& item) {

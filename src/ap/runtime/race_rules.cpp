@@ -17,7 +17,8 @@ bool Race_AllowsChecks() {
 
 bool Race_IsOutsideSeed(const GameState& game) {
     const bool isRace = !(game.gameMode & (GameMode::MenuScene | GameMode::Cutscene));  // menus keep the bits of the last race
-    return (isRace && (game.gameMode & GameMode::AdventureRaceNone)) || isOnCustomTrack(game);
+    const bool isOther = (game.gameMode & GameMode::AdventureRaceNone) || game.playerCount > 1;
+    return (isRace && isOther) || isOnCustomTrack(game);
 }
 
 i32 ApRace_ReportedLevel(const GameState& game) { return isOnCustomTrack(game) ? ReportedLevelCustom : game.levelId; }

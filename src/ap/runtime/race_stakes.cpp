@@ -62,6 +62,8 @@ Wins winsOf(const GameState& game) {
     }
     wins.add(ApLocation_ResolveId(RaceReward_Bit(game)));
     if (const PlanCupLeg* const leg = RaceEntry_Leg()) wins.add(leg->location);
+    const PlanPad* const pad = RaceEntry_Pad();
+    if (pad && pad->vekFirst && (game.gameMode2 & GameMode2::TokenRace)) wins.add(pad->winLocation);  // it is the Trophy Race, too
     return wins;
 }
 

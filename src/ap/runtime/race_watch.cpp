@@ -21,7 +21,8 @@ static RaceKind kindOf(const GameState& game) {
 
 static bool isPlayerIn(const GameState& game) {
     const Driver* const player = game.drivers[0];
-    return player && (game.gameMode & GameMode::Adventure) && !(game.gameMode & GameMode::Hub) && (player->kartFlags & KartFlag::Finished);
+    if (!player || !(game.gameMode & GameMode::Adventure) || (game.gameMode & GameMode::Hub)) return false;
+    return (player->kartFlags & KartFlag::Finished) || (game.gameMode & GameMode::RaceOver);  // who has all crystals has no flag
 }
 
 static void watch(GameState& game) {

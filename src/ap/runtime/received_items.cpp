@@ -68,7 +68,6 @@ void forget() {
 void startAnew() {
     ApLog_WriteLine("[AP NET] fresh connect -> reset received-item tally + session state\n");
     forget();
-    ApFeed_RestoreForRoom();
     subscribe();
 }
 
@@ -107,9 +106,10 @@ void receive(GameState& game) {
         ApSession_Poll();
     }
     if (Race_IsOutsideSeed(game)) return;  // what comes meanwhile waits in the session
-    if (ApSession_TakeResync()) forget();  // the player goes to another room
+    if (ApSession_TakeResync()) forget();  // the player has left his room
     if (!ApSession_IsSlotConnected()) return;
     if (ApSession_TakeDoorBarrier()) startAnew();  // once after each joining, also when the line had only broken
+    ApFeed_RestoreForRoom();
 
     const ApPerfStage stage(ApStage::Item);
     EffectMarker_Update();

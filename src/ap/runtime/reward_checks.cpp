@@ -4,6 +4,7 @@
 #include "ap/runtime/check_codes.h"
 #include "ap/runtime/checks.h"
 #include "ap/runtime/death_link.h"
+#include "ap/runtime/features.h"
 #include "ap/runtime/goal.h"
 #include "ap/runtime/item_names.h"
 #include "ap/runtime/race_entry.h"
@@ -111,7 +112,10 @@ void leaveCupLeg(const PlanPad& cup, const Driver& player) {
         ApCheck_ReportLocation(cup.sweepLocation, "[AP CHECK] cup %s Win All Legs location=%ld\n", name, long(cup.sweepLocation));
 }
 
-void winVekFirst(const PlanPad& pad) {
+// Where the VEK Challenge is the Trophy Race, too, the place alone wins that one.
+void winVekFirst(const FinishedRace&) {
+    if (!ApEntry_HasWonTrophy()) return;
+    const PlanPad& pad = *RaceEntry_Pad();
     if (ApSession_IsSlotLocation(pad.winLocation))
         ApCheck_ReportLocation(pad.winLocation, "[AP CHECK] vek_first: content-plan VEK Challenge entry=%s first place, Trophy Race location %ld\n",
                                pad.displayName.c_str(), long(pad.winLocation));
@@ -127,6 +131,8 @@ void leaveRelicRace(const GameState& game, const Driver& player) {
                                long(location));
 }
 }  // namespace
+
+extern const ApFeature ApRewardChecks{.raceEnd = winVekFirst};
 
 bool RewardBit_IsDone(i32 code) {
     if (const i64 location = checkOf(code); location >= 0) return ApSession_IsLocationChecked(location);
@@ -173,6 +179,12 @@ i32 ApEntry_RewardCode() {
     return (mode == TrackMode::Token ? CheckCode::PlanToken0 : CheckCode::PlanTrophy0) + pad->physical;
 }
 
+bool ApEntry_HasWonTrophy() {
+    const PlanPad* const pad = RaceEntry_Pad();
+    const GameState& game = Game();
+    return pad && pad->vekFirst && (game.gameMode2 & GameMode2::TokenRace) && game.drivers[0] && !game.drivers[0]->rank;
+}
+
 void ApEntry_OnRaceLeft(GameState& game) {
     if (Race_EndsCup(game) && !RaceResult_IsWon(game)) ApDeath_OnLoss(game, DeathLoss::GemCup);
     const Driver* const player = game.drivers[0];
@@ -180,8 +192,7 @@ void ApEntry_OnRaceLeft(GameState& game) {
     noteBeatenBoss(game);
     const PlanPad* const pad = RaceEntry_Pad();
     if (pad && pad->isCup) return leaveCupLeg(*pad, *player);
-    if (game.gameMode & GameMode::Relic) return leaveRelicRace(game, *player);
-    if (pad && pad->vekFirst && !player->rank && (game.gameMode2 & GameMode2::TokenRace)) winVekFirst(*pad);
+    if (game.gameMode & GameMode::Relic) leaveRelicRace(game, *player);
 }
 
 bool ApCup_IsRunning() { return RaceEntry_Leg(); }

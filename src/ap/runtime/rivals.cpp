@@ -1,4 +1,5 @@
 // Who races against the player in a seed: its bosses, and the guests that want to be hit.
+#include "ap/contract/admission.h"
 #include "ap/contract/content_plan.h"
 #include "ap/contract/hit_character.h"
 #include "ap/contract/seed.h"
@@ -133,9 +134,14 @@ std::vector<i32> bossesBut(i32 player, i32 limit) {
 void forgetLeftRace(GameState&) {
     if (!std::exchange(s_hits.isDrawn, false)) s_hits.last = {};
 }
+
+void forgetOtherSeed() {  // each has its own orders
+    static u64 s_seed;
+    if (const u64 seed = ContentPlan_GetBindingGeneration(); std::exchange(s_seed, seed) != seed) s_hits.rotations.clear();
+}
 }  // namespace
 
-extern const ApFeature ApRivals{.levelLoaded = forgetLeftRace};
+extern const ApFeature ApRivals{.levelLoaded = forgetLeftRace, .newConnection = forgetOtherSeed};
 
 // ---- bosses
 

@@ -133,7 +133,7 @@ bool ApCup_IsLegUnlocked(i32 garage) {
 }
 
 bool ApDoor_IsKeyRequirementMet() {
-    const bool isOff = ContentPlan_IsBound() && ContentPlan_Get().bosses.present && ContentPlan_Get().bosses.zyroxGoal == PlanBosses::ZyroxOff;
+    const bool isOff = ContentPlan_IsBound() && ContentPlan_Get().bosses.zyroxGoal == PlanBosses::ZyroxOff;
     return !isOff && ApCup_RaceTrackForLeg(Zyrox) >= 0 && areMet(zyroxNeeds(ApRace_IsFinalNext()));
 }
 
@@ -168,7 +168,7 @@ std::string ApBoss_RequirementText(i32 garage, Wording wording) {
 std::string ApText_FinalRequirement() {
     if (!ContentPlan_IsBound()) return {};
     const ContentPlan& plan = ContentPlan_Get();
-    if (plan.bosses.present && plan.bosses.zyroxGoal == PlanBosses::ZyroxOff) return "Zyrox's garage stays shut";
+    if (plan.bosses.zyroxGoal == PlanBosses::ZyroxOff) return "Zyrox's garage stays shut";
     if (ApDoor_IsKeyRequirementMet()) {
         const bool isSkipped = ApRace_IsFinalNext() && !isZyroxDone();
         return isSkipped ? "FIRST CHALLENGE SKIPPED, GARAGE OFFERS FINAL" : ApRace_IsFinalNext() ? "FINAL CHALLENGE" : "ZYROX'S CHALLENGE";

@@ -66,6 +66,7 @@ SeedPad describe(const PlanPad& pad) {
         shown.gives[std::size_t(race)] = ApEntry_RaceGives(pad, mode);
         if (ApEntry_IsModeAccessible(pad, mode, ApEntry_Progress())) shown.choices.races[open++] = race;
     }
+    if (pad.vekFirst) shown.isWon[std::size_t(HubRace::Trophy)] = ApSession_IsLocationChecked(pad.winLocation);
     const EntryState access = ApEntry_AccessState(pad.physical);
     shown.isDone = access == EntryState::NothingLeft;
     shown.isBeyondLogic = access == EntryState::OutOfLogic;

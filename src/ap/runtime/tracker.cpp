@@ -193,7 +193,7 @@ void CheckCounts::add(CheckState state) {
 const std::vector<TrackerPlace>& Tracker_Places() {
     static const std::vector<TrackerPlace> none;
     if (!ContentPlan_IsBound()) return none;
-    if (const u64 now = ApEntry_ProgressGeneration(); s_tracker.generation != now) {
+    if (const u64 now = ApEntry_TextGeneration(); s_tracker.generation != now) {
         renew();
         s_tracker.generation = now;
     }

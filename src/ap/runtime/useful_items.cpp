@@ -14,7 +14,7 @@
 #include "game/world/weapons/mask.h"
 #include "game/world/weapons/weapon_use.h"
 
-#include <utility>
+#include <algorithm>
 
 using namespace ids;
 
@@ -52,16 +52,17 @@ constexpr UsefulItem Kinds[] = {
 
 bool s_isArmed;  // this race is about to begin
 
-bool isReady(i32 kind) {
-    if (!ApItems_Count(Items::id(Kinds[kind].item))) return false;
-    const bool isFree = !Kinds[kind].needsWeapon || !ApSession_IsSlotLocation(Loc::itemsanity(1, false));
-    return isFree || ApItems_Count(Items::weapon(Kinds[kind].weapon)) > 0;
+bool isReady(const UsefulItem& kind) {
+    if (!ApItems_Count(Items::id(kind.item))) return false;
+    const bool isFree = !kind.needsWeapon || !ApSession_IsSlotLocation(Loc::itemsanity(1, false));
+    return isFree || ApItems_Count(Items::weapon(kind.weapon)) > 0;
 }
 
 void use(Driver& kart) {
+    if (std::ranges::none_of(Kinds, isReady)) return;  // no need to wait for the disk
     u32 used = ApUseful_Load();
     for (i32 kind = 0; kind < i32(std::size(Kinds)); ++kind) {
-        if ((used >> kind & 1) || !isReady(kind) || !Kinds[kind].use(kart)) continue;
+        if ((used >> kind & 1) || !isReady(Kinds[kind]) || !Kinds[kind].use(kart)) continue;
         used |= 1u << kind;
         ApUseful_Save(used);
         ApLog_Print("[AP USEFUL] applied %s\n", Kinds[kind].name);

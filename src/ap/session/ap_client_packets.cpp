@@ -122,11 +122,12 @@ void APClient::ReadRoomInfo(json& packet) {
     if (!m_packageValid) GetDataPackage(fetch);
 }
 
-// From memory or from the store. The session's store learns the checksum of our own game by being asked, so that one always is.
+// From memory or from the store.
 bool APClient::findPackage(const std::string& game, const std::string& checksum, i64 version) {
+    m_store->announce(game, checksum);
     json& games = (*m_package)["games"];
     const auto held = games.find(game);
-    if (held != games.end() && !checksum.empty() && game != m_game && holdsText(*held, "checksum", checksum)) return true;
+    if (held != games.end() && !checksum.empty() && holdsText(*held, "checksum", checksum)) return true;
 
     json package;
     if (!m_store->load(game, checksum, package)) return held != games.end() && checksum.empty() && version != 0 && holdsNumber(*held, "version", version);

@@ -72,7 +72,7 @@ void onSocketConnected() {
 }
 
 void onSocketDisconnected() {
-    if (line().refused || line().endsExhausted) return;
+    if (line().refused || line().status == ApStatus::GaveUp) return;
     line().admitted = false;
     setStatusUnlessFailed(ApStatus::Connecting);
     Session_Say("[AP NET] socket disconnected\n");
@@ -86,15 +86,15 @@ void tellTlsFailure(const std::string& message) {
 }
 
 void onSocketError(const std::string& message) {  // once for each attempt that failed
-    if (line().refused || line().endsExhausted) return;
+    if (line().refused || line().isExhausted) return;
     line().failedAttempts = std::min(line().failedAttempts + 1, MostAttempts);
+    line().isExhausted = !line().keepsTrying && line().failedAttempts == MostAttempts;
     ApLog_Print("[AP NET] connect attempt failed: %s\n", message.empty() ? "unknown error" : message.c_str());
     tellTlsFailure(message);
     if (line().status == ApStatus::Connected || line().status == ApStatus::Failed) return;
 
     const char* const host = line().displayAddress.empty() ? "server" : line().displayAddress.c_str();
-    if (!line().keepsTrying && line().failedAttempts == MostAttempts) {
-        line().endsExhausted = true;
+    if (line().isExhausted) {
         line().status = ApStatus::GaveUp;
         ApLog_Print("[AP NET] cannot reach %s after %d attempts; automatic retries stopped (select Connect to retry)\n", host, line().failedAttempts);
     } else if (line().keepsTrying && line().status != ApStatus::Unreachable) {
@@ -128,7 +128,7 @@ void installHandlers(APClient& client) {
 void forgetConnection() {
     line().admitted = false;
     line().failedAttempts = 0;
-    line().keepsTrying = line().endsExhausted = line().endsRefused = false;
+    line().keepsTrying = line().isExhausted = line().endsRefused = false;
     g_session.items.clear();
     g_session.deaths = {};
     g_session.settings.forget();
@@ -136,6 +136,7 @@ void forgetConnection() {
 
 void endClient() {
     line().client.reset();
+    line().resync = true;  // what was received belongs to the room that is left
     ++g_session.checks.generation;
     forgetConnection();
 }
@@ -145,7 +146,7 @@ void tellRoom(const char* address, const char* slotName) {
 }
 
 void endClientIfAsked() {
-    if (!line().endsRefused && !line().endsExhausted) return;
+    if (!line().endsRefused && line().status != ApStatus::GaveUp) return;
     if (line().endsRefused) Session_ForgetRecords();
     endClient();
     tellRoom(nullptr, nullptr);
@@ -218,7 +219,7 @@ void ApSession_SetCredentials(const std::string& slotName, const std::string& pa
     line().slotName = slotName;
     line().password = password;
     line().failedAttempts = 0;
-    line().keepsTrying = line().endsExhausted = false;
+    line().keepsTrying = line().isExhausted = false;
     if (line().status == ApStatus::Unreachable || line().status == ApStatus::GaveUp) line().status = ApStatus::Connecting;
 }
 
@@ -226,7 +227,6 @@ void ApSession_Reconnect(std::string address, std::string slotName, std::string 
     ApLog_Print("[AP NET] reconnect uri=%s slot=%s\n", address.c_str(), slotName.c_str());
     if (s_hooks.beforeReconnect) s_hooks.beforeReconnect();
     teardown();
-    line().resync = true;
     if (!ap_net_init(address)) return tellRoom(nullptr, nullptr);
     ApSession_SetCredentials(slotName, password);
     tellRoom(address.c_str(), slotName.c_str());

@@ -87,8 +87,3 @@ bool DefaultDataPackageStore::save(const std::string& game, const nlohmann::json
     });
     return true;
 }
-
-bool RefusalDataPackageStore::load(const std::string& game, const std::string& checksum, nlohmann::json& out) {
-    if (game == ApGameTitle) m_checksum = checksum;
-    return DefaultDataPackageStore::load(game, checksum, out);
-}

@@ -9,6 +9,7 @@ inline constexpr const char* ApGameTitle = "Velocity Edge Karts";  // this game'
 class APDataPackageStore {
 public:
     virtual ~APDataPackageStore() = default;
+    virtual void announce(const std::string&, const std::string&) {}  // game and checksum, as the server has it: before anything is loaded
     virtual bool load(const std::string& game, const std::string& checksum, nlohmann::json& out) = 0;  // the caller compares the checksum
     virtual bool save(const std::string& game, const nlohmann::json& package) = 0;
 };
@@ -35,8 +36,9 @@ private:
 class RefusalDataPackageStore final : public DefaultDataPackageStore {
 public:
     using DefaultDataPackageStore::DefaultDataPackageStore;
-    bool load(const std::string& game, const std::string& checksum, nlohmann::json& out) override;
-
+    void announce(const std::string& game, const std::string& checksum) override {
+        if (game == ApGameTitle) m_checksum = checksum;
+    }
     const std::string& checksum() const { return m_checksum; }
     void clearChecksum() { m_checksum.clear(); }
 

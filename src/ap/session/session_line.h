@@ -12,14 +12,14 @@ struct SessionLine {
     ApStatus status = ApStatus::None;
     std::string statusText;
 
-    bool admitted = false;       // the slot is joined and its seed accepted. Never without a client, never together with `refused`
-    bool refused = false;        // this program can't play the room: whatever still comes from it is ignored
-    bool endsRefused = false;    // the next poll ends the client because of that ...
-    bool endsExhausted = false;  // ... or because nobody answers
+    bool admitted = false;     // the slot is joined and its seed accepted. Never without a client, never together with `refused`
+    bool refused = false;      // this program can't play the room: whatever still comes from it is ignored
+    bool endsRefused = false;  // the next poll ends the client because of that
 
     int failedAttempts = 0;
     bool keepsTrying = false;  // once a slot was joined nothing ends the attempts
-    bool resync = false;       // the game has to take all items anew
+    bool isExhausted = false;  // too many have failed: what fails later is no news
+    bool resync = false;       // the game has to forget all items
 
     bool mayUseTls = false, tlsFailureTold = false;
     std::set<std::string> secureServers;  // that spoke TLS in this run: who cuts the line and answers without it gets no password

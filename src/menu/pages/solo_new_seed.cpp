@@ -123,7 +123,11 @@ PageRow nameRow(bool isAlone) {
     constexpr i32 Longest = 128;
     std::string& name = isAlone ? s_seed.name : s_seed.players[0].name;
     PageRow row = {.label = isAlone ? "Slot name:" : "Player 1:", .value = name.empty() ? "The YAML's own" : drawable(name)};
-    row.field = PageField{.text = name, .capacity = isAlone ? Longest : Longest / 2, .done = [&name](std::string_view text) { name = text; }};
+    const auto take = [isAlone, &name](std::string_view text) {
+        name = text;
+        if (isAlone && !text.empty()) s_seed.players[0].name = text;  // he is still called so when others join him
+    };
+    row.field = PageField{.text = name, .capacity = isAlone ? Longest : Longest / 2, .done = take};
     if (name.empty()) row.hint = SoloPages_Hint("The YAML's own name is used unless you change it here.");
     return row;
 }

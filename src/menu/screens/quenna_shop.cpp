@@ -49,7 +49,7 @@ void refuse(std::string text) {
 
 void watchPurchase() {
     if (s_shop.statusFrames) --s_shop.statusFrames;
-    if (s_shop.pending < 0 || ApSession_IsShopBuyPending()) return;
+    if (s_shop.pending < 0 || ApSession_IsShopBuyPending() || !ApSession_IsQuennaShopKnown()) return;  // a line that comes back tells it
     if (ApSession_IsShopSlotBought(s_shop.pending)) {
         Menu_Play(Sound::Notice);
         say("BOUGHT!");

@@ -176,7 +176,6 @@ void Tracker_DrawShop(const TrackerCursor& cursor) {
     static constexpr int Columns[] = {Sheet::Margin, 300, 560, 860};
     constexpr i32 OnPage = 16;
     const std::span<const PlanShopSlot> slots = QuennaShop_Slots(Hubs[std::size_t(cursor.tab)].level);
-    const i64 banked = ApSession_GetQuennaBanked();
     Sheet_Header(ApHub_Name(cursor.tab) + "   " + ApQuennaShop_Summary(Hubs[std::size_t(cursor.tab)].level) + "   " + number(ApSession_GetQuennaSpendable()) +
                  " TO SPEND");
     int y = Top;
@@ -184,16 +183,17 @@ void Tracker_DrawShop(const TrackerCursor& cursor) {
     Sheet_Row(Columns, y, header);
     for (i32 i = cursor.row / OnPage * OnPage; i < std::min(i32(slots.size()), cursor.row / OnPage * OnPage + OnPage); ++i) {
         const PlanShopSlot& slot = slots[std::size_t(i)];
-        const bool isBought = ApSession_IsShopSlotBought(slot.location), isOnSale = banked >= slot.unlockBanked;
+        const ShopEntry state = QuennaShop_EntryState(slot);
+        const bool isSold = state == ShopEntry::Sold, isOnSale = state != ShopEntry::NotOnSale;
         y += Step + 2;
         if (i == cursor.row) Sheet_Bar(Sheet::Margin - 8, y, Sheet::Body.width + 16);
         const SheetCell cells[] = {{"SLOT " + number(i + 1)},
                                    {number(slot.price)},
                                    {number(slot.unlockBanked) + " BANKED"},
-                                   {isBought   ? "DONE"
+                                   {isSold     ? "DONE"
                                     : isOnSale ? "ON SALE"
                                                : "LOCKED",
-                                    isBought   ? Ink::Grey
+                                    isSold     ? Ink::Grey
                                     : isOnSale ? Ink::Green
                                                : Ink::Red}};
         Sheet_Row(Columns, y, cells);

@@ -2,6 +2,7 @@
 
 #include "ap/content/hub_picture.h"
 #include "ap/content/hub_travel.h"
+#include "ap/contract/admission.h"
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/hub_names.h"
@@ -22,12 +23,14 @@
 #include "renderer/window_services.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace ids;
 
 namespace {
 TrackerCursor s_cursor;
 bool s_isOpen, s_hasStarted;
+u64 s_seed;  // whose places are shown
 void (*s_whenLeft)();
 
 struct Drawn {  // a page is drawn anew when one of these has changed
@@ -187,7 +190,13 @@ void draw() {
     ApTracker_DrawPages(s_cursor);
 }
 
+// A server that comes back with another seed is joined by itself.
+void followSeed() {
+    if (const u64 seed = ContentPlan_GetBindingGeneration(); std::exchange(s_seed, seed) != seed) openWhereSomethingIsToDo();
+}
+
 bool frame(u32 tapped) {
+    followSeed();
     if (!ContentPlan_IsBound() || steer(tapped)) return true;
     s_cursor.row = std::clamp(s_cursor.row, 0, std::max(rowCount(s_cursor) - 1, 0));  // a check may have come in
     draw();
@@ -241,7 +250,7 @@ void Tracker_Open(void (*whenLeft)()) {
     Window_ShowPointer(true);  // its tabs can be clicked
     s_hasStarted = false;
     s_drawn = {};
-    openWhereSomethingIsToDo();
+    s_seed = 0;
     Pages_Begin(
         "tracker", [] { return Page{.frame = frame}; }, leave);
 }

@@ -67,14 +67,15 @@ static bool belongs(const u8* subheader, u32 channel) {
     return subheader[File] == FileNumber && subheader[Channel] == channel && subheader[Submode] & Audio && !(subheader[Coding] & CodingEightBit);
 }
 
-bool Xa_CollectChannel(const XaFileSource& source, u32 channel, u32 mostSectors, XaSectors& out) {
+bool Xa_CollectChannel(const XaFileSource& source, u32 channel, u32 length, XaSectors& out) {
     static constexpr u32 Piece = 64;
     std::vector<u8> piece(std::size_t(Piece) * source.sectorBytes);
     out = {{}, disc_sector::StreamBytes, 0, 0, 37800, 1};
-    for (u32 first = 0; first < source.sectorCount && out.count < mostSectors; first += Piece) {
-        const u32 count = std::min(Piece, source.sectorCount - first);
+    const u32 end = std::min(length, source.sectorCount);
+    for (u32 first = 0; first < end; first += Piece) {
+        const u32 count = std::min(Piece, end - first);
         if (Job_IsStopped() || !readSectors(source, first, count, piece.data())) return false;
-        for (u32 i = 0; i < count && out.count < mostSectors; ++i) {
+        for (u32 i = 0; i < count; ++i) {
             const u8* const sector = piece.data() + std::size_t(i) * source.sectorBytes + source.dataOffset;
             if (!belongs(sector, channel)) continue;
             const u8 coding = sector[xa_sector::Coding];

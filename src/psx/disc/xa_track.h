@@ -21,4 +21,4 @@ struct XaFileSource {  // a loose file, or one on the disc. Its handles are its 
     u32 sectorCount;
 };
 bool XaFile_Open(const std::string& name, XaFileSource& out);
-bool Xa_CollectChannel(const XaFileSource& source, u32 channel, u32 mostSectors, XaSectors& out);
+bool Xa_CollectChannel(const XaFileSource& source, u32 channel, u32 length, XaSectors& out);  // length: sectors of all channels together

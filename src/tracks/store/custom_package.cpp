@@ -62,8 +62,8 @@ static PreparedTrack prepare(const std::string& assets, const std::string& pin) 
 }
 
 bool CustomOffline_StartPrepare(const std::string& assets, const std::string& pin) {
+    dropUnwanted();
     if (!s_install.isIdle() || assets.empty() || !Hex64_IsLowerDigest(pin)) return false;
-    if (std::exchange(s_isPreparedForNobody, false)) s_preparation.stop();
     return s_preparation.start([assets, pin] { return prepare(assets, pin); });
 }
 std::optional<PreparedTrack> CustomOffline_TakePrepared() { return take(s_preparation); }

@@ -3,6 +3,7 @@
 #include "ap/contract/seed.h"
 #include "ap/runtime/item_box_plan.h"
 #include "core/ids/model.h"
+#include "core/ids/object.h"
 #include "game/world/hazards/added_objects.h"
 #include "game/world/hazards/level_births.h"
 #include "tests/ap/runtime/seeded_game.h"
@@ -12,6 +13,8 @@
 #include <span>
 
 using namespace ids;
+
+extern const ApFeature ApItemBoxes;
 
 TEST_F(SeededGame, BoxesOfACustomTrackStandInThePlacesOfItsCrates) {
     seat({.tracks = 1, .customTracks = 1, .boxes = 4});
@@ -42,6 +45,12 @@ TEST_F(SeededGame, BoxesOfACustomTrackStandInThePlacesOfItsCrates) {
         EXPECT_EQ(box.crate, crates[std::size_t(i * pad->crateTotal / pad->boxCount)]->live.get());
         EXPECT_EQ(box.location, pad->boxLocations[std::size_t(i)]);
     }
+
+    Instance& hidden = *crates[0]->live;
+    hidden.flags &= ~InstanceFlag::VisibleMask;  // a saved game had a box there
+    ApItemBoxes.stateRestored(game);
+    EXPECT_TRUE(hidden.flags & InstanceFlag::VisibleMask);
+
     crates[0]->model = nullptr;
     EXPECT_TRUE(BoxPlan_OnCrates(game, *pad).empty()) << "not the track that the seed was made for";
 }

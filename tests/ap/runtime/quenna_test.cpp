@@ -5,6 +5,7 @@
 #include "game/engine/driver.h"
 #include "game/engine/mempack.h"
 #include "game/world/kart/kart_fruit.h"
+#include "game/world/race/race_end.h"
 #include "tests/ap/runtime/seeded_game.h"
 
 #include <random>
@@ -109,6 +110,18 @@ TEST_F(FruitBank, StartFruitIsNoProfitAndWithoutABankTheKartKeepsTen) {
     EXPECT_EQ(kart->fruitCount, 10);
     Kart_AddFruit(*kart, 3);
     EXPECT_EQ(kart->fruitCount, 10);
+}
+
+TEST_F(FruitBank, AWonCrystalChallengeIsAFinish) {
+    seat({.tracks = 18, .modes = seed::EveryMode, .shopSlots = 5, .startQuenna = 5});
+    give(Items::id(Items::StartQuenna), 5);
+    join();
+    Game().gameMode |= GameMode::Crystal;
+    begin();
+    EXPECT_EQ(kart->fruitCount, 5);
+    Race_End(Game());  // the arena marks no kart as finished
+    frame();
+    EXPECT_EQ(ApSession_GetQuennaBanked(), 5);
 }
 
 TEST_F(FruitBank, GetsNothingTwiceFromARaceThatIsRestored) {

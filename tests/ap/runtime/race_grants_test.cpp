@@ -52,6 +52,29 @@ TEST_F(RaceGrants, GiveATurboInEachRaceAndEachReserveOnce) {
     kart->reserves = 100;
     for (int i = 0; i < 5; ++i) frame();
     EXPECT_EQ(kart->reserves, 100 + 2 * 8192);
+
+    ApSession_Teardown();
+    ApReceivedItems.frame(Game());
+    begin();
+    frame();
+    EXPECT_EQ(kart->weaponKind, Weapon::None) << "what the room has given stays there";
+}
+
+TEST_F(RaceGrants, AReserveThatIsSpentWithoutALineIsSpent) {
+    seat({.tracks = 1});
+    give(Items::id(Items::Reserve));
+    join();
+    const auto isKnown = [] { return ApSession_GetFxStoreEntry(FxStore::ReserveSpent).state != FxState::Unknown; };
+    ASSERT_TRUE(until(isKnown));
+    begin();
+    server->dropAll();
+    ASSERT_TRUE(until([] { return !ApSession_IsSlotConnected(); }));
+    for (const i32 gifts : {1, 0}) {
+        kart->reserves = 100;
+        frame();
+        EXPECT_EQ(kart->reserves, 100 + gifts * 8192);
+        ASSERT_TRUE(until([&] { return ApSession_IsSlotConnected() && ApItems_AreComplete() && isKnown(); }));
+    }
 }
 
 TEST_F(RaceGrants, AReserveWaitsUntilThereIsRoomForAllOfIt) {

@@ -41,6 +41,18 @@ TEST_F(RacePodiums, BelongToTheRaceThatStandsForTheTrophy) {
     EXPECT_EQ(enter(pad, TrackMode::Relic, GameMode::Relic), NoPodium) << "alone on the track";
 }
 
+TEST_F(RacePodiums, WaitForTheTrophyRaceWhereAnotherOneComesFirst) {
+    seat({.tracks = 1, .modes = seed::EveryMode, .podiumRungs = 31});
+    auto& plan = room.slot(1).data["content_plan"];
+    for (auto& entry : plan["entries"]) std::swap(entry["modes"][0], entry["modes"][1]);
+    for (auto& pad : plan["pads"])
+        if (pad["mode_gates"].size() > 1) std::swap(pad["mode_gates"][0], pad["mode_gates"][1]);
+    join();
+    const PlanPad& pad = padWith([](const PlanPad& p) { return p.hasEntry; });
+    EXPECT_EQ(enter(pad, TrackMode::Token), NoPodium);
+    EXPECT_EQ(enter(pad, TrackMode::Trophy), podiumOf(0));
+}
+
 TEST_F(RacePodiums, OfATrackAreTheSameInCups) {
     seat({.tracks = 18, .modes = seed::EveryMode, .gemCups = 5, .podiumRungs = 31});
     join();

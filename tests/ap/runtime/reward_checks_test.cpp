@@ -77,6 +77,23 @@ TEST_F(SeedRewards, ABossIsBeatenAlsoWhenHisCheckWasCollected) {
     EXPECT_TRUE(GarageSign_Find(Boss)->isDone);
 }
 
+TEST_F(SeedRewards, AVekChallengeThatComesFirstIsWonAsATrophyRaceByThePlace) {
+    seat({.tracks = 1, .modes = seed::EveryMode, .vekFirst = true, .letters = 3});
+    join();
+    const auto& pads = ContentPlan_Get().pads;
+    const PlanPad& pad = *std::ranges::find_if(pads, [](const PlanPad& p) { return p.hasEntry; });
+    RaceEntry_OnLevelRequest(RaceEntry_Start(pad, TrackMode::Token));
+    Game().gameMode2 |= GameMode2::TokenRace;
+    Progress_Adventure().hubLevel = Level::DriftwoodShore;
+    EXPECT_FALSE(SeedPad_Find(pad.physical)->isWon[std::size_t(HubRace::Trophy)]);
+    Features_OnRaceEnd({Game().levelId, 1, RaceKind::Token});
+    EXPECT_TRUE(ApSession_IsLocationChecked(pad.winLocation)) << "before he has pressed anything";
+    EXPECT_TRUE(SeedPad_Find(pad.physical)->isWon[std::size_t(HubRace::Trophy)]);
+    leaveRace();
+    EXPECT_EQ(Globals().pendingModeArg, Level::DriftwoodShore) << "the letters are still to come, and he can't take them yet";
+    Game().gameMode2 &= ~GameMode2::TokenRace;
+}
+
 // Ten fruit and the crates are had in the Trophy Race, also when it is won.
 TEST_F(SeedRewards, AWonRaceGivesSomethingUntilTheLastCheckOfItsRoad) {
     seat({.tracks = 1, .modes = seed::EveryMode, .podiumRungs = 31, .quenna = 2, .crateSanity = 2});

@@ -4,9 +4,7 @@
 #include "game/asks/seed_races.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/game_globals.h"
-#include "tests/support/fresh_game.h"
-
-#include <gtest/gtest.h>
+#include "tests/ap/runtime/seeded_game.h"
 
 using namespace ids;
 
@@ -26,4 +24,11 @@ TEST(SeedGarages, WithoutASeedZyroxAsksForTheKeysAndRelicsThatWereWon) {
     EXPECT_TRUE(ApRace_IsFinalNext());
     adventure = {};
     Game().completion = {};
+}
+
+TEST_F(SeededGame, ASeedWithoutBossesKeepsAllGaragesShut) {
+    seat(seed::Smallest());
+    join();
+    for (i32 garage = 0; garage < 5; ++garage) EXPECT_FALSE(ApCup_IsLegUnlocked(garage)) << garage;
+    EXPECT_EQ(ApText_FinalRequirement(), "Zyrox's garage stays shut");
 }

@@ -6,6 +6,7 @@
 #include "psx/spu/xa_stream.h"
 #include "tests/support/places.h"
 #include "tests/support/test_disc.h"
+#include "tests/support/work_folder.h"
 
 #include <gtest/gtest.h>
 
@@ -45,6 +46,27 @@ TEST(Voices, ComeFromTheDiscOfTheirRegion) {
     fs::remove_all(folder / "assets/XA");
     Voices_PrepareLanguage(French);
     EXPECT_TRUE(Xa_ReadTrack(ids::XaCategory::Voice, 250, own)) << "without the imported files the disc's own voice speaks";
+}
+
+TEST(Voices, TheirLengthCountsTheSectorsOfAllThatShareTheirFile) {
+    constexpr u32 Length = 100, Channels = 2;
+    const WorkFolder folder;
+    Assets_LocateGameFolder(".");
+    std::string file;
+    for (u32 i = 0; i < 3 * Length; ++i) {
+        std::string sector(disc_sector::StreamBytes, 0);
+        sector[xa_sector::File] = xa_sector::FileNumber;
+        sector[xa_sector::Channel] = char(i % Channels);
+        sector[xa_sector::Submode] = char(xa_sector::Audio);
+        file += sector;
+    }
+    fs::create_directories("assets/XA");
+    WorkFolder::write("assets/XA/S00.XA", file);
+    XaFileSource source;
+    XaSectors track{};
+    ASSERT_TRUE(XaFile_Open("XA/S00.XA", source));
+    ASSERT_TRUE(Xa_CollectChannel(source, 1, Length, track));
+    EXPECT_EQ(track.count, Length / Channels);
 }
 
 TEST(Voices, ARaceAsksTheDriveOnceWhereTheyAre) {

@@ -28,6 +28,7 @@ const char* clientText(i32 id) {
 }
 
 constexpr bool isButton(u8 c) { return c == '*' || c == '@' || c == '[' || c == '^'; }
+constexpr bool hasLetter(u8 c) { return c > ' ' && c <= 'z' && c != '`'; }
 constexpr bool isContinuation(u8 c) { return (c & 0xC0) == 0x80; }
 }  // namespace
 
@@ -63,14 +64,14 @@ char Text_SanitizeChar(u8 c) {
     case '^':
     case '_': return '-';
     case ';': return ':';
-    default: return c > ' ' && c < 127 ? char(c) : '?';
+    default: return hasLetter(c) ? char(c) : '?';
     }
 }
 
 std::string Text_FilterDrawable(std::string_view text, std::size_t size) {
     std::string out;
     for (const char c : text)
-        if (c >= ' ' && c < 127 && !isButton(u8(c)) && out.size() + 1 < size) out += c;
+        if ((c == ' ' || hasLetter(u8(c))) && !isButton(u8(c)) && out.size() + 1 < size) out += c;
     return out;
 }
 

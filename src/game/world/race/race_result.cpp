@@ -59,7 +59,7 @@ bool hasAllLetters(const GameState& game) { return !(game.gameMode2 & GameMode2:
 i32 levelAfterAdventureRace(const GameState& game, bool won, bool isNew) {
     const i32 hub = Progress_Adventure().hubLevel;
     if (isNew) return Podium_LevelAfterWin(RaceReward_Model(game), hub);
-    return won || Race_IsGemCup(game) ? hub : game.levelId;  // the others are raced again until they are won
+    return won || Race_IsGemCup(game) || ApEntry_HasWonTrophy() ? hub : game.levelId;  // the others are raced again until they are won
 }
 
 i32 nextOfGemCup(GameState& game) {
