@@ -1,8 +1,11 @@
+#include "game/engine/sound/sound.h"
 #include "game/world/dev/dev_screen.h"
 #include "menu/page.h"
 #include "menu/screens/main_menu.h"
 #include "states/state_image.h"
 #include "tests/support/running_game.h"
+
+#include <utility>
 
 class SaveState : public RunningGame {};
 
@@ -33,6 +36,16 @@ TEST_F(SaveState, OnlyWholeImagesOfThisBuildComeBack) {
     ASSERT_TRUE(SaveState_Capture(again));
     EXPECT_EQ(Globals().frameCounter, frames);
     EXPECT_TRUE(image == again);
+}
+
+TEST_F(SaveState, HowLoudItIsBelongsToThePlayer) {
+    std::vector<u8> image(SaveStateBytes);
+    Sound_ChooseVolume(MusicChannel, 200);
+    ASSERT_TRUE(SaveState_Capture(image));
+    const SoundSettings before = std::exchange(g_soundSettings, {.musicVolume = 20});
+    EXPECT_TRUE(SaveState_ValidateAndRestore(image, false));
+    EXPECT_EQ(Sound_ChosenVolume(MusicChannel), 20);
+    g_soundSettings = before;
 }
 
 TEST_F(SaveState, APageThatWasOpenGivesWayToTheMenuBehindIt) {
