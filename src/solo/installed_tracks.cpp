@@ -8,6 +8,7 @@
 #include "solo/track_sources.h"
 #include "tracks/registry/track_registry.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 using nlohmann::json;
@@ -117,6 +118,12 @@ static void waitForRegistry(const std::string& assets) {  // it knows more than 
     isSlow = TrackRegistry_GetStatus().state == ListState::Checking;
 }
 
+// Copies of the same files have one descriptor, and the last one's stays: what lies there before the run says nothing about its end.
+static bool isAloneUnderItsName(const StorePublication& publication, const StorePublicationEntry& entry) {
+    const auto hasItsName = [&](const StorePublicationEntry& other) { return other.trackKey == entry.trackKey && other.revision == entry.revision; };
+    return std::ranges::count_if(publication.entries, hasItsName) == 1;
+}
+
 StorePublication SoloInstalls_Scan(const std::string& assets, const std::string& package) {
     const bool areAll = package.empty();
     TrackRegistry_StartInFolder(assets);
@@ -128,7 +135,7 @@ StorePublication SoloInstalls_Scan(const std::string& assets, const std::string&
     if (!areAll) return packages.finish();
     SoloInstalls_ChooseInstalls(packages.result(), assets);
     StorePublication publication = packages.finish();
-    for (StorePublicationEntry& entry : publication.entries) entry.isInPlace = SoloPublish_IsInPlace(entry);
+    for (StorePublicationEntry& entry : publication.entries) entry.isInPlace = SoloPublish_IsInPlace(entry) && isAloneUnderItsName(publication, entry);
     publication.entries.push_back({.kind = Kind::RelicOnlyList, .descriptor = SoloInstalls_RelicOnlyDocument(pairs)});
     return publication;
 }

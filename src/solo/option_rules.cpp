@@ -56,7 +56,8 @@ bool SoloOptions_ConditionHolds(const OptionList& options, const json& condition
 bool SoloOptions_GuardRefuses(const OptionList& options, const json& guard) {
     if (!guard.is_object() || !member(guard, "option").is_string() || concernsOpenOption(options, guard)) return false;
     const SoloOption* const option = SoloOptions_Named(options, guard["option"].get<std::string>());
-    if (!option || !SoloOptions_ConditionHolds(options, member(guard, "when"))) return false;
+    const bool isSent = option && (option->isForced() || SoloOptions_IsVisible(options, *option));
+    if (!isSent || !SoloOptions_ConditionHolds(options, member(guard, "when"))) return false;
     const std::vector<std::string> selection = SoloOptions_SetSelection(*option);
     if (const json& has = member(guard, "has"); has.is_string() && !holds(selection, has.get<std::string>())) return false;
     const json& counted = member(guard, "at_most_count_of");

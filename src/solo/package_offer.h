@@ -12,7 +12,6 @@ struct PackageOffer {
     std::string problem = {};                         // why not, if the player should know
 };
 using SharedOffer = std::shared_ptr<const PackageOffer>;
-std::string SoloTracks_CanonicalTrackKey(const TrackFilePair& files, const std::string& title);  // empty: it has none
 
 // Visits all packages in the order of their pins, or the one with this pin. On any thread; false when it failed or was told to stop.
 bool PackageOffers_Visit(const std::string& assets, const std::string& only, const std::function<void(const std::string& pin, const PackageOffer&)>& visit,

@@ -2,6 +2,7 @@
 #include "core/files.h"
 #include "solo/runtime_files.h"
 #include "tracks/asks.h"
+#include "tracks/registry/track_registry.h"
 
 static bool mentions(const std::string& text, const std::string& uuid, const std::string& trackKey) {
     const auto has = [&text](const std::string& part) { return text.find(part) != text.npos; };
@@ -13,7 +14,9 @@ static bool usesTrack(const std::string& room, const std::string& uuid, const st
     const std::string path = Path_Join(room, "room.json");
     if (Plat_Stat(path).kind == PlatKind::Missing) return false;
     const auto text = File_IsRegular(path) ? File_ReadWhole(path, MostBytes) : std::nullopt;
-    return !text || mentions({text->begin(), text->end()}, uuid, trackKey);
+    if (!text) return true;
+    const std::string content(text->begin(), text->end());
+    return mentions(content, uuid, trackKey) || mentions(content, uuid, TrackRegistry_CanonicalKey(trackKey));  // the room may be younger than its new name
 }
 
 bool SoloRoom_UsesTrack(const std::string& uuid, const std::string& trackKey) {

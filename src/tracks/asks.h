@@ -2,6 +2,7 @@
 #pragma once
 #include <string>
 
+struct TrackFilePair;
 struct VerifiedPackage;
 
 void Solo_NoteInstalled(const VerifiedPackage& package, const std::string& assets);     // in a job: then the next call need not look into its files
@@ -9,6 +10,9 @@ bool Solo_PublishPackageDescriptors(const std::string& package, std::string& fai
 void SoloPublish_RequestStorePublication();                                             // all installed tracks, in the background
 enum class PublicationResult { None, Running, Done, Failed };
 PublicationResult Solo_TakePublicationResult(std::string& failure);  // of that; an end is told once
+
+// The key under which installed tracks with these files are offered; empty: their own.
+std::string SoloTracks_CanonicalTrackKey(const TrackFilePair& files, const std::string& title);
 
 // Single tracks with the descriptor that a seed maker reads. False: the tracks can be raced, but no such seed has them.
 bool SoloPublish_SeedTrack(const std::string& key, const std::string& revision, const std::string& descriptor);

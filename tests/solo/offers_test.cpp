@@ -130,6 +130,19 @@ TEST_F(SoloOffers, BuildsOfTwoAuthorsStandBesideEachOther) {
     EXPECT_EQ(files("tracks").size(), 2u);
 }
 
+TEST_F(SoloOffers, CopiesOfTheSameFilesDontTakeTurns) {
+    TestPackage other = track("Neon Mile");
+    other.uuid = Uuid_OfUrl("https://elsewhere.example/");
+    install(track("Neon Mile").addRaceSettings(3));
+    install(other.addRaceSettings(3));
+    const auto published = [] {
+        search();
+        return SoloFolder_ReadDescriptor("tracks", "neon-mile__1.0.0.json")["uuid"];
+    };
+    const json first = published();
+    EXPECT_EQ(published(), first);
+}
+
 TEST_F(SoloOffers, ATrackThatWasRenamedKeepsItsLaps) {
     install(track("Maple Track"));
     search();

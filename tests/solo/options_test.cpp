@@ -86,6 +86,10 @@ TEST(SoloOptions, GuardsJudgeOnlyWhatIsSettled) {
     EXPECT_EQ(SoloOptions_FirstRefusedOption(), -1) << "the file draws it";
     SoloOptions_Step(0, -1);
     EXPECT_EQ(SoloOptions_FirstRefusedOption(), 0);
+    answer["overlay"]["rules"] = {{{"option", "count"}, {"visible_when", {{"mode", {"off"}}}}}};
+    answer["unresolved"] = json::array();
+    SoloOptions_Replace(answer);
+    EXPECT_EQ(SoloOptions_FirstRefusedOption(), -1) << "what is hidden is not sent";
 }
 
 TEST(SoloOptions, HelpIsPlainText) {

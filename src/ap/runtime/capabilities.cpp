@@ -119,6 +119,7 @@ void follow(GameState&) {
 void forget() {
     s_chosen = NothingChosen;
     s_seen = {};
+    EditableStats_Package() = {};  // another room's; this one's come from its storage
 }
 
 void tellFirst(const ReceivedItem& item) {

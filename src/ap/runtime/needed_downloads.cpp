@@ -9,6 +9,7 @@
 #include "psx/disc/assets.h"
 #include "tracks/registry/seed_needs.h"
 #include "tracks/registry/seed_provenance.h"
+#include "tracks/runtime/install_pump.h"
 #include "tracks/service/seed_download.h"
 #include "tracks/store/known_tracks.h"
 #include "tracks/store/seed_package.h"
@@ -73,7 +74,7 @@ NeededTrackRow rowOfVenue() {
 
 struct {
     std::vector<NeededTrackRow> rows;
-    std::tuple<u64, u32, u32, ListState, ListState> validFor;
+    std::tuple<u64, u32, u32, u32, ListState, ListState> validFor;
 } s_known;
 
 // ---- the download
@@ -158,7 +159,7 @@ void watchDownload() {
 }
 
 void summarize() {
-    const std::string ready = "Ready: " + std::to_string(NeededTracks_CountReady()) + " / " + std::to_string(NeededTracks_Get().size()) + ".";
+    const std::string ready = "Ready: " + std::to_string(SeedTracks_CountReady()) + " / " + std::to_string(SeedTracks_Rows().size()) + ".";
     const auto count = std::to_string(s.at);
     const bool isGood = std::all_of(s.queue.begin(), s.queue.begin() + std::ptrdiff_t(s.at), [](const Wanted& track) {
         return NeededTracks_Get()[std::size_t(track.package)].isReady() && NeededTracks_IsPublished(track.package);
@@ -189,13 +190,19 @@ void frame(GameState&) {
 extern const ApFeature ApNeededDownloads{.frame = frame};
 
 const std::vector<NeededTrackRow>& SeedTracks_Rows() {
-    const std::tuple now(SeedNeeds_Binding(), NeededTracks_Generation(), TrackRegistry_Generation(), TrackRegistry_GetStatus().state, Consent_GetState().state);
+    const u32 catalogue = InstallPump_Tracks().generation;  // the track service's own list may tell what its authors allow
+    const std::tuple now(SeedNeeds_Binding(), NeededTracks_Generation(), TrackRegistry_Generation(), catalogue, TrackRegistry_GetStatus().state,
+                         Consent_GetState().state);
     if (s_known.validFor == now) return s_known.rows;
     s_known = {{}, now};
     const std::vector<NeededTrack>& tracks = NeededTracks_Get();
     for (std::size_t i = 0; i < tracks.size(); ++i) s_known.rows.push_back(rowOf(i32(i), tracks[i]));
     if (SeedTrack_IsVenueNeeded()) s_known.rows.push_back(rowOfVenue());
     return s_known.rows;
+}
+
+i32 SeedTracks_CountReady() {
+    return i32(std::ranges::count_if(SeedTracks_Rows(), [](const NeededTrackRow& row) { return row.check.isReady(); }));
 }
 
 static MissingTracks explain(const std::vector<NeededTrackRow>& rows, std::vector<i32>& packages) {

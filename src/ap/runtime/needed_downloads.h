@@ -13,6 +13,7 @@ struct NeededTrackRow {
     i32 serviceTrackId = 0;  // 0: not at the track service
 };
 const std::vector<NeededTrackRow>& SeedTracks_Rows();  // in the plan's order; kept until something changes
+i32 SeedTracks_CountReady();
 
 struct SeedDownloadPlan {
     enum Kind { AllReady, Busy, None, Refused, Downloadable } kind = AllReady;

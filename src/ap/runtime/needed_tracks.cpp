@@ -127,6 +127,7 @@ struct {
     u32 generation = 0;  // counts the answers
     u32 frames = 0;
     bool isWanted = false, isChecked = false;
+    bool isNew = false;  // its authors have not been asked yet
     std::vector<Publication> publications;
 } s;
 
@@ -144,6 +145,12 @@ void start() {
     s.isWanted = !s.job.start(work);
 }
 
+void logRefusals(const std::vector<NeededTrack>& tracks) {  // that are new
+    for (std::size_t i = 0; i < tracks.size(); ++i)
+        if (!tracks[i].isReady() && tracks[i] != s.tracks[i])
+            ApLog_Print("[CustomTracks] content plan refused %s: %s\n", ContentPlan_Get().packages[i].contentId.c_str(), tracks[i].message.c_str());
+}
+
 void take() {
     auto result = s.job.take();
     if (!result || !result->value) return;
@@ -151,7 +158,9 @@ void take() {
     s.pairs = std::move(check.pairs);
     if (check.seed != s.seed || check.tracks.size() != s.tracks.size()) return;
     s.generation += s.tracks != check.tracks;
+    logRefusals(check.tracks);
     s.tracks = std::move(check.tracks);
+    std::ranges::replace(s.publications, Publication::Failed, Publication::Waiting);  // the disk may have room again
     ApLog_Print("[CustomTracks] the seed's tracks: %d of %zu ready\n", NeededTracks_CountReady(), s.tracks.size());
 }
 
@@ -175,7 +184,7 @@ void frame(GameState&) {
         s.tracks.assign(count, {});
         s.publications.assign(count, Publication::Waiting);
         ++s.generation;
-        s.isWanted = count > 0;
+        s.isNew = s.isWanted = count > 0;
         s.isChecked = false;
     }
     take();
@@ -184,9 +193,10 @@ void frame(GameState&) {
     if (s.tracks.empty()) return;
     s.isChecked = !publishNext() && !s.isWanted && s.job.isIdle();
     constexpr u32 FramesBetween = 16;
-    if (++s.frames % FramesBetween) return;
+    const bool isNew = s.isChecked && std::exchange(s.isNew, false);
+    if (++s.frames % FramesBetween && !isNew) return;
     TrackRegistry_Refresh(false);
-    CustomTracks_CheckSeedPermissions(false);
+    CustomTracks_CheckSeedPermissions(isNew);
 }
 }  // namespace
 
@@ -209,11 +219,7 @@ const PinnedFiles& NeededTrack_Pins(const PlanPackage& track, bool forRelicRace)
 
 static bool findConfigured(const SeedTrack& wanted, ManagerPackageState& found) {
     const CustomTrackConfig& config = CustomTracksConfig_Get();
-    const auto isPinned = [](const std::string& path, const std::string& pin, u32 size) {
-        std::string sha256;
-        u64 bytes = 0;
-        return Plat_Stat(path).size == size && File_Sha256(path, sha256, bytes) && sha256 == pin;
-    };
+    const auto isPinned = [](const std::string& path, const std::string& pin, u32 size) { return Plat_Stat(path).size == size && File_HasSha256(path, pin); };
     if (config.levPath.empty() || !isPinned(config.levPath, wanted.levSha256, wanted.levBytes)) return false;
     if (config.vrmPath.empty() || !isPinned(config.vrmPath, wanted.vrmSha256, wanted.vrmBytes)) return false;
     found.state = ManagerState::Ready;

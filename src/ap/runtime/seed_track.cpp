@@ -10,6 +10,7 @@
 #include "core/ids/level.h"
 #include "core/log.h"
 #include "core/refusal.h"
+#include "core/utf8.h"
 #include "game/asks/custom_tracks.h"
 #include "psx/disc/assets.h"
 #include "tracks/registry/seed_needs.h"
@@ -62,7 +63,8 @@ static PackageHolder loadOwnFiles(const PlanPackage& track, bool forRelicRace, s
     ManagerPackageState found;
     if (NeededTrack_FindFiles(Assets_GetDir(), track, forRelicRace, found) != ManagerState::Ready) return nullptr;
     const PinnedFiles& pins = NeededTrack_Pins(track, forRelicRace);
-    return loadFiles({found.levPath, found.vrmPath, pins.levSha256, pins.vrmSha256}, {track.uuid, track.revision, track.displayName}, refusal);
+    const std::string& title = Utf8_IsNormalizedTitle(track.displayName) ? track.displayName : track.contentId;  // a seed may call it anything
+    return loadFiles({found.levPath, found.vrmPath, pins.levSha256, pins.vrmSha256}, {track.uuid, track.revision, title}, refusal);
 }
 
 static PackageHolder load(const PlanPackage& track, bool forRelicRace, std::string& refusal) {
@@ -83,6 +85,11 @@ std::optional<std::vector<WeaponCratePlace>> SeedTrack_ListWeaponCrates(const Pl
     return LevelPair_ListWeaponCrates(pair);
 }
 
+static PackageHolder attachMusic(PackageHolder package, std::vector<u8> archive) {
+    const auto copy = std::make_shared<VerifiedPackage>(*package);
+    return VerifiedPackage_AttachSoundArchive(*copy, std::move(archive)) ? copy : package;
+}
+
 // Music that another package of the same files brings, or that came later.
 static PackageHolder withMusic(PackageHolder package, const PlanPackage& track, bool forRelicRace) {
     if (!package || !package->soundArchive().empty()) return package;
@@ -91,9 +98,7 @@ static PackageHolder withMusic(PackageHolder package, const PlanPackage& track, 
         forRelicRace ? track.relicRevision : track.revision, track.uuid, files.levSha256, files.vrmSha256, u32(files.levBytes), u32(files.vrmBytes)};
     const auto music = PackageStore_FindVerifiedMusic(Assets_GetDir(), query, false);
     auto archive = music ? File_ReadWhole(music->path, MostSoundArchiveBytes) : std::nullopt;
-    if (!archive || Sha256_Hex(*archive) != music->sha256) return package;
-    const auto copy = std::make_shared<VerifiedPackage>(*package);
-    return VerifiedPackage_AttachSoundArchive(*copy, std::move(*archive)) ? copy : package;
+    return archive && Sha256_Hex(*archive) == music->sha256 ? attachMusic(std::move(package), std::move(*archive)) : package;
 }
 
 static const NeededTrack* checkOf(i32 package) {
@@ -138,15 +143,16 @@ i32 SeedTrack_Seat(i32 number, i32 mode) {
 }
 
 // ---- the extra venue: its second pair of files is the one for relic races
+static constexpr const char *VenueFiles[] = {"MVortex Arcade All", "MVortex Relic"}, *VenueMusic = "MVortex Arcade All.sca";
+
+static std::string venuePath(const std::string& file) { return Path_Join(Assets_GetDir(), "tracks/" + std::string(g_builtinPackage.slug) + "/" + file); }
+
 static FoundFiles findVenue(bool forRelicRace) {
-    const std::size_t number = forRelicRace;
-    if (number >= g_knownTracks.venuePairs.size()) return {};
-    const KnownPair& pins = g_knownTracks.venuePairs[number];
-    const std::string folder = Path_Join(Assets_GetDir(), "tracks/" + std::string(g_builtinPackage.slug));
-    PinnedFile lev, vrm;
-    Folder_FindPinnedFile(folder, ".lev", pins.levSha256, lev);
-    Folder_FindPinnedFile(folder, ".vrm", pins.vrmSha256, vrm);
-    return {lev.path, vrm.path, pins.levSha256, pins.vrmSha256};
+    if (g_knownTracks.venuePairs.size() != std::size(VenueFiles)) return {};
+    const KnownPair& pins = g_knownTracks.venuePairs[forRelicRace];
+    const std::string path = venuePath(VenueFiles[forRelicRace]);
+    const FoundFiles files = {path + ".lev", path + ".vrm", pins.levSha256, pins.vrmSha256};
+    return File_HasSha256(files.levPath, pins.levSha256) && File_HasSha256(files.vrmPath, pins.vrmSha256) ? files : FoundFiles();
 }
 
 bool SeedTrack_IsVenueNeeded() {
@@ -161,8 +167,7 @@ bool SeedTrack_IsVenueReady() {
     static std::pair<u64, bool> s_answer;  // files of the program itself don't change while a room is played
     const u64 room = SeedNeeds_Binding();
     if (s_answer.first == room) return s_answer.second;
-    const auto isThere = [](const FoundFiles& files) { return !files.levPath.empty() && !files.vrmPath.empty(); };
-    s_answer = {room, isThere(findVenue(false)) && isThere(findVenue(true))};
+    s_answer = {room, !findVenue(false).levPath.empty() && !findVenue(true).levPath.empty()};
     return s_answer.second;
 }
 
@@ -171,5 +176,7 @@ i32 SeedTrack_SeatVenue(i32 mode) {
     SeedTrack_Leave();
     std::string refusal = "its files did not come with the program";
     PackageHolder package = loadFiles(findVenue(mode == TrackMode::Relic), {std::string(g_builtinPackage.uuid), "1", Title}, refusal);
+    if (auto music = package ? File_ReadWhole(venuePath(VenueMusic), MostSoundArchiveBytes) : std::nullopt)
+        package = attachMusic(std::move(package), std::move(*music));
     return package && ActiveTrack_SetForSeed(std::move(package), Level::ZyroxOutpost, &refusal) ? i32(Level::ZyroxOutpost) : refuse(Title, refusal);
 }

@@ -13,11 +13,6 @@ static constexpr u32 StartPositionsOfRace = 8;
 
 static std::string nameOf(const PlanPackage& track) { return track.displayName.substr(0, 48) + " " + track.revision.substr(0, 24); }
 
-static ClaimRefusal refuse(const PlanPackage& track, const std::string& why, ManagerState state = ManagerState::Unsupported) {
-    ApLog_Print("[CustomTracks] content plan refused %s: %s\n", track.contentId.c_str(), why.c_str());
-    return {state, nameOf(track) + ": " + why};
-}
-
 // ---- what the seed adds to the level
 
 static std::string checkFill(const TrackFill& fill, const LevelCounts& level) {
@@ -56,7 +51,10 @@ static std::string checkCounts(const PlanPackage& track, const LevelCounts& leve
 
 ClaimRefusal TrackClaims_Check(const PlanPackage& track, const LevelReport& files) {
     const LevelCounts& level = files.counts;
-    if (const std::string why = checkFill(track.fill, level); !why.empty()) return refuse(track, why);
+    if (const std::string why = checkFill(track.fill, level); !why.empty()) {
+        ApLog_Print("[TrackFill] refused %s: %s\n", track.contentId.c_str(), why.c_str());
+        return {ManagerState::Unsupported, why};
+    }
     constexpr u32 WithoutRelicFiles = TrackCapability::Known, BesideRelicFiles = PackageOffer::Arcade | PackageOffer::Letters | PackageOffer::Quenna;
     std::string why;
     const u32 checked = track.hasRelicFiles ? BesideRelicFiles : WithoutRelicFiles;
@@ -64,12 +62,12 @@ ClaimRefusal TrackClaims_Check(const PlanPackage& track, const LevelReport& file
     if (why.empty()) why = checkCounts(track, level);
     if (why.empty()) return {};
     const bool lacksGrid = (track.offers & PackageOffer::Arcade) && level.checkpoints && (!level.lanes || level.startPositions < StartPositionsOfRace);
-    return refuse(track, why, lacksGrid ? ManagerState::GridRefused : ManagerState::Unsupported);
+    return {lacksGrid ? ManagerState::GridRefused : ManagerState::Unsupported, nameOf(track) + ": " + why};
 }
 
 ClaimRefusal TrackClaims_CheckRelicFiles(const PlanPackage& track, const LevelReport& files) {
     constexpr u32 Checked = PackageOffer::TimeTrial | PackageOffer::Relic;
     std::string why;
     Descriptor_CheckCapabilities(track.offers & Checked, Checked, &files, &why);
-    return why.empty() ? ClaimRefusal{} : refuse(track, "Relic Race files: " + why);
+    return why.empty() ? ClaimRefusal{} : ClaimRefusal{ManagerState::Unsupported, nameOf(track) + " Relic Race files: " + why};
 }

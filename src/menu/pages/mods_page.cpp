@@ -96,7 +96,10 @@ bool steer(const std::vector<const ModsTab*>& tabs, u32& tapped) {
 bool frame(u32 tapped) {
     InstalledMods::pump();
     const std::vector<const ModsTab*> tabs = tabsThere();
-    if (std::ranges::find(tabs, s_tab) == tabs.end()) s_tab = &ModsTracksTab;  // the room has gone
+    if (std::ranges::find(tabs, s_tab) == tabs.end()) {  // the room has gone, and what its popups are about
+        s_tab = &ModsTracksTab;
+        ModsPopup::close();
+    }
     DevScreen_NamePage(isBusy() ? "downloading" : s_tab->screen);
     const bool hasPopup = ModsPopup::frame(tapped);  // before the page that it covers
     const bool isLeft = !hasPopup && !TextInput_IsActive() && steer(tabs, tapped);

@@ -29,9 +29,7 @@ struct {
 } s;
 
 const std::vector<NeededTrackRow>& rows() { return SeedTracks_Rows(); }
-std::string countReady() {
-    return std::to_string(std::ranges::count_if(rows(), [](const NeededTrackRow& row) { return row.check.isReady(); }));
-}
+std::string countReady() { return std::to_string(SeedTracks_CountReady()); }
 std::string readyCount() { return countReady() + " / " + std::to_string(rows().size()); }
 bool isThere() { return !rows().empty(); }
 
@@ -72,8 +70,9 @@ std::string patchOf(const PlanPackage& track) {
 }
 
 std::string filesText(const NeededTrackRow& row) {
-    if (row.package < 0) return row.check.message;
-    const PlanPackage& track = *ContentPlan_GetEntryRecord(row.package);
+    const PlanPackage* const found = ContentPlan_GetEntryRecord(row.package);
+    if (!found) return row.check.message;
+    const PlanPackage& track = *found;
     const std::string folder = "tracks/" + row.key + "/original. ";
     return "Version " + row.version + ". LEV " + DownloadSize_Text(u64(track.files.levBytes)) + " and VRM " + DownloadSize_Text(u64(track.files.vrmBytes)) +
            " with the exact hashes the seed pins. Files added by hand go in " + folder + patchOf(track) + ". " + row.check.message;

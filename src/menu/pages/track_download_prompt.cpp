@@ -29,7 +29,7 @@ struct {
     void (*whenDone)() = MainMenu_Open;  // a saved game may have been left with this prompt on the screen
 } s;
 
-i32 countMissing() { return i32(NeededTracks_Get().size()) - NeededTracks_CountReady(); }
+i32 countMissing() { return i32(SeedTracks_Rows().size()) - SeedTracks_CountReady(); }
 
 struct Texts {
     std::string title, lines[2], buttons;

@@ -225,7 +225,10 @@ bool TrackBrowser_Steer(u32 tapped) {
         return false;
     }
     const bool turns = tapped & (PadBit::Left | PadBit::Right);
-    if (!turns && !s.page) return false;
+    if (!turns && !s.page) {
+        if (tapped & PadBit::MenuConfirm) forgetCheck();  // the player has taken a track of the game
+        return false;
+    }
     if (turns)
         turnPage(tapped & PadBit::Right ? 1 : -1);
     else if (tapped & (PadBit::Up | PadBit::Down))
@@ -247,8 +250,8 @@ void TrackBrowser_DrawHead(i32 offset) {
     constexpr i32 Middle = 256, Line = 25;
     if (!hasPages()) return;
     char text[80];
-    const std::string name = s.page ? "Custom " + TrackList_PageLabel(list(), s.page - 1) : "Vanilla";
-    std::snprintf(text, sizeof text, "%s   Page %u/%u", name.c_str(), s.page + 1, pageCount());
+    const std::string letters = s.page && sizeOfPage() ? " " + TrackList_PageLabel(list(), s.page - 1) : "";
+    std::snprintf(text, sizeof text, "%s%s   Page %u/%u", s.page ? "Custom" : "Vanilla", letters.c_str(), s.page + 1, pageCount());
     Font_DrawString(text, Middle + offset, Line, Font::Small, TextColour::Orange | TextColour::AlignCentre);
 }
 

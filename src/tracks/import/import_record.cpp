@@ -37,6 +37,7 @@ static u64 numberOf(const Json& entry, const char* name) {
 }
 
 static std::set<i32> slotsOf(const Json& list) {
+    if (!list.is_array()) return {};
     std::set<i32> slots;
     for (const Json& slot : list)
         if (slot.is_number_integer() && slots.size() < MostSlots) slots.insert(slot.get<i32>());

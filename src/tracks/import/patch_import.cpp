@@ -55,6 +55,7 @@ static void pollDialog() {
 // ---- reading one
 
 bool SoloImport_Start(const std::string& patchPath) {
+    if (s_import.phase == ImportPhase::Installing) return false;  // its report is still needed
     s_import.report.reset();
     if (Disc_CurrentPath().empty()) {
         goTo(ImportPhase::Patches, "No game disc is mounted.");
@@ -125,11 +126,9 @@ static bool tellSeeds(const InstallOutcome& outcome) {
     bool isDone = true;
     for (const ImportedTrackNews& track : outcome.news) isDone &= SoloPublish_ImportedTrack(track.trackKey, track.version, track.descriptor, track.needsLaps);
     for (const ReplacedCopy& copy : outcome.replaced) {
-        const auto isNew = [&copy](const ImportedTrackNews& track) {
-            return track.trackKey == copy.newKey && track.version == copy.newVersion && track.uuid == copy.uuid;
-        };
-        if (std::ranges::any_of(outcome.news, isNew))
-            isDone &= SoloPublish_MoveImportedLaps(copy.oldKey, copy.oldVersion, copy.uuid, copy.newKey, copy.newVersion);
+        const auto isNew = [&copy](const ImportedTrackNews& track) { return track.version == copy.newVersion && track.uuid == copy.uuid; };
+        if (const auto track = std::ranges::find_if(outcome.news, isNew); track != outcome.news.end())
+            isDone &= SoloPublish_MoveImportedLaps(copy.oldKey, copy.oldVersion, copy.uuid, track->trackKey, copy.newVersion);
     }
     return isDone;
 }

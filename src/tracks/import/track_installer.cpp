@@ -59,7 +59,7 @@ static void retire(const std::string& assets, const OlderCopy& copy, const ScanC
     if (copy.isKept)
         ++outcome.keptCopies;
     else if (PackageStore_RemovePackage(assets, copy.pin) || Plat_Stat(PackageStore_PackageFolder(assets, copy.pin)).kind == PlatKind::Missing)
-        outcome.replaced.push_back({copy.trackKey, copy.version, fresh.uuid, candidate.trackKey, fresh.version});
+        outcome.replaced.push_back({copy.trackKey, copy.version, fresh.uuid, fresh.version});
 }
 
 static void installPackage(const ScanReport& report, const ScanCandidate& candidate, const std::string& assets, InstallOutcome& outcome) {

@@ -7,7 +7,7 @@ struct ImportedTrackNews {  // for seeds that are played alone
     bool needsLaps = false;  // its author told none
 };
 struct ReplacedCopy {
-    std::string oldKey, oldVersion, uuid, newKey, newVersion;
+    std::string oldKey, oldVersion, uuid, newVersion;
 };
 struct InstallOutcome {
     std::vector<std::size_t> installed;  // candidates, in their order

@@ -1,6 +1,8 @@
 // XdeltaImport_BuildPublications.
 #include "core/refusal.h"
+#include "tracks/asks.h"
 #include "tracks/import/track_installer.h"
+#include "tracks/registry/registry_file.h"
 #include "tracks/store/seed_descriptor.h"
 
 #include <algorithm>
@@ -14,17 +16,24 @@ static bool isRevision(std::string_view version) {
     return !version.empty() && version.size() <= Longest && Letters.find(version[0]) != Letters.npos && std::ranges::all_of(version, isAllowed);
 }
 
+static std::string keyOf(const ScanCandidate& candidate) {  // as the next scan of the installed tracks has it, or the track is offered twice
+    const VerifiedPackage& package = *candidate.track.package;
+    const LevelReport& files = package.report;
+    const std::string known = SoloTracks_CanonicalTrackKey({files.levSha256, files.vrmSha256, files.levBytes, files.vrmBytes}, package.manifest.title);
+    return known.empty() ? candidate.trackKey : known;
+}
+
 static ImportedTrackNews newsOf(const ScanCandidate& candidate) {
     constexpr std::size_t LongestName = 128, LongestId = 64;
     constexpr i32 MostArchiveIndex = 4095, MostOfAnyArchive = 65535;
     const CustomPackageManifest& manifest = candidate.track.package->manifest;
-    const std::string id = "package/" + candidate.trackKey + "/" + manifest.version;
+    const std::string key = keyOf(candidate), id = "package/" + key + "/" + manifest.version;
     Refuse_If(candidate.track.author.size() > LongestName, "its author is longer than 128 bytes");
     Refuse_If(!isRevision(manifest.version) || id.size() > LongestId, "its track key and version do not fit a package id");
     Refuse_If(candidate.label.size() > LongestName, "its title is longer than 128 bytes");
     Refuse_If(candidate.slot > MostOfAnyArchive, "a seed cannot name a track inside a disc file yet");
     Refuse_If(candidate.slot > MostArchiveIndex, "its BIGFILE index is out of range");
-    const SeedDescriptor descriptor = SeedDescriptor_Of(*candidate.track.package, candidate.trackKey);
+    const SeedDescriptor descriptor = SeedDescriptor_Of(*candidate.track.package, key);
     return {descriptor.key, descriptor.revision, manifest.uuid, descriptor.json, !descriptor.hasLaps};
 }
 

@@ -3,6 +3,7 @@
 #include "core/files.h"
 #include "core/json_bounded.h"
 #include "core/refusal.h"
+#include "core/utf8.h"
 
 #include <algorithm>
 #include <cstring>
@@ -41,7 +42,7 @@ static std::string readAuthors(const Json& object) {
     if (found == object.end()) return authors;
     const Json list = found->is_structured() ? *found : Json::array({*found});
     for (const Json& author : list) authors += (authors.empty() ? "" : ", ") + author.get<std::string>();
-    return authors.substr(0, LongestAuthors);
+    return std::string(Utf8_Cut(authors, LongestAuthors));
 }
 
 static Json parse(std::string_view text, std::size_t most, const char* unknownVersion) {
@@ -109,7 +110,7 @@ RacerManifest RacerManifest_Parse(std::string_view text) {
     racer.shortName = document.at("short_name").get<std::string>();
     Refuse_If(!isDisplayName(racer.name, LongestName) || !isDisplayName(racer.shortName, LongestShortName),
               "name or short_name is empty, too long or not printable ASCII");
-    racer.version = document.value("version", std::string("1")).substr(0, LongestVersion);
+    racer.version = Utf8_Cut(document.value("version", std::string("1")), LongestVersion);
     racer.authors = readAuthors(document);
     racer.character = indexOf(Characters, document.at("template").get<std::string>());
     Refuse_If(racer.character < 0, "unknown template");

@@ -2,6 +2,7 @@
 
 #include "core/files.h"
 #include "core/publisher_settings.h"
+#include "core/refusal.h"
 #include "core/text.h"
 #include "psx/disc/assets.h"
 #include "tracks/service/service_http.h"
@@ -68,7 +69,8 @@ bool TrackRegistry_StartCheck(const std::string& cachePath) {
             return "";
         } catch (const std::exception& failure) {
             std::fprintf(stderr, "[CustomTracks] Track registry refresh failed: %s\n", failure.what());
-            return failure.what();
+            const bool isSentence = dynamic_cast<const Refusal*>(&failure);
+            return (isSentence ? "" : "Track registry: ") + std::string(failure.what());
         }
     };
     return registry().published.start(check, "Could not start the registry check: no thread");

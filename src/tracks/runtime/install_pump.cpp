@@ -14,13 +14,18 @@
 #include <utility>
 
 namespace {
+struct Update {
+    std::string pin;
+    std::vector<std::string> uuids;  // of its track
+};
 struct {
     Offers<CustomDedavRevision> tracks;
     Offers<NativeRacerCatalogueEntry> racers;
     ModDownload download;
     std::vector<std::string> uuids;  // of its track
     u64 expectedBytes = 0, receivedBefore = 0;
-    Job<int> cleaning;             // of older revisions
+    std::vector<Update> updates;   // whose older revisions are still there
+    Job<int> cleaning;             // of these revisions
     bool lacksMusicCheck = false;  // of the installed tracks, once for each catalogue
 } s;
 
@@ -67,10 +72,17 @@ void takeTrack() {
         return end(result->failure);
     }
     const auto& [pin, notes] = *result->value;
-    s.cleaning.start([assets = Assets_GetDir(), pin, uuids = s.uuids] { return OlderRevisions_Remove(assets, pin, uuids); });
+    s.updates.push_back({pin, s.uuids});
     std::string failure;
     if (!Solo_PublishPackageDescriptors(pin, failure)) return end("Files installed, but Play Solo publication failed: " + failure.substr(0, 170));
     end(notes.empty() ? "Installed. Files verified and listed in Play Solo." : notes);
+}
+
+void removeOlderRevisions() {  // of one track after another; the newest update first, since it may have replaced the others
+    s.cleaning.take();
+    if (s.updates.empty() || !s.cleaning.isIdle()) return;
+    const Update& update = s.updates.back();
+    if (s.cleaning.start([assets = Assets_GetDir(), update] { return OlderRevisions_Remove(assets, update.pin, update.uuids); })) s.updates.pop_back();
 }
 
 void takeRacer() {
@@ -135,9 +147,8 @@ void InstallPump_Frame() {
     if (s.download.isRunning) tellProgress();
     takeTrack();
     takeRacer();
-    s.cleaning.take();
+    removeOlderRevisions();
     TrackService_PollInstalledSweep();
     if (!s.lacksMusicCheck || s.download.isRunning || Consent_GetState().state == ListState::Checking) return;
-    s.lacksMusicCheck = false;
-    TrackService_StartInstalledSweep(s.tracks.rows, Assets_GetDir());
+    s.lacksMusicCheck = !TrackService_StartInstalledSweep(s.tracks.rows, Assets_GetDir());
 }

@@ -26,7 +26,7 @@ std::vector<VrmImage> VrmFile_Images(Bytes file) {
             Refuse_If(at != file.size(), "packed VRM trailing bytes");
             return images;
         }
-        Refuse_If(size < sizeof(VramImage) || size > file.size() - at, "");
+        Refuse_If(size < sizeof(VramImage) || size > file.size() - at, "packed VRM entry outside the file");
         images.push_back(imageOf(file.subspan(at, size)));
         at += size;
     }

@@ -32,14 +32,15 @@ int OlderRevisions_Remove(const std::string& assets, const std::string& newPin, 
     const auto fresh = std::ranges::find(all, newPin, &CustomPackageManifest::pin);
     if (fresh == all.end()) return 0;
 
-    const std::set<std::string> ofRooms = RoomPins_Read(assets);
+    const auto ofRooms = RoomPins_Read(assets);
+    if (!ofRooms) return 0;
     std::vector<std::string> old;
     PackageScan records = {.visit = [&](const InstalledRevisionRecord& record) {
         const std::string key = record.trackKey.empty() ? TrackKey_FromTitle(record.title()) : record.trackKey;
         if (record.verified && !SoloRoom_UsesTrack(record.manifest.uuid, key)) old.push_back(record.pin);
     }};
     records.filter = [&](const std::string& pin, const CustomPackageManifest* manifest) {
-        return manifest && pin != newPin && std::ranges::find(uuids, manifest->uuid) != uuids.end() && !ofRooms.contains(manifest->file("lev")->sha256) &&
+        return manifest && pin != newPin && std::ranges::find(uuids, manifest->uuid) != uuids.end() && !ofRooms->contains(manifest->file("lev")->sha256) &&
                !arePartners(*manifest, *fresh);
     };
     PackageStore_Scan(store, records);

@@ -49,7 +49,8 @@ bool TrackService_StartRevisionInstall(const RevisionInstall& wanted) {
 }
 
 bool TrackService_StartInstalledSweep(const TrackCatalogue& catalogue, const std::string& assets) {
-    return !assets.empty() && s_sweep.start([catalogue, assets] { return TrackService_RepairMusic(assets, catalogue, TrackRegistry_CachePath(assets)); });
+    return !assets.empty() && s_sweep.isIdle() &&
+           s_sweep.start([catalogue, assets] { return TrackService_RepairMusic(assets, catalogue, TrackRegistry_CachePath(assets)); });
 }
 
 bool TrackPicture_StartFetch(const CustomDedavRevision& track, const std::string& cacheFolder) {

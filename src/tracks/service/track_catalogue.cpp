@@ -65,7 +65,7 @@ static Revisions groupByVersion(const Json& downloads) {
 static DedavMediaFile readPicture(const Json& downloads, i32 trackId) {
     DedavMediaFile picture;
     for (const Json& row : downloads) {
-        if (row.at("type") != "track_thumbnail" || !readCurrent(row)) continue;
+        if (row.at("type") != "track_thumbnail" || row.value("is_current", Json()) != true) continue;
         if (picture.id) return {};
         picture = DedavMediaFile_ReadDownload(row, trackId, 3);
     }

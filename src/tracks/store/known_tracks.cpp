@@ -35,7 +35,7 @@ KnownFilesMatch BuiltinPins_FindByDigest(std::string_view levSha256, std::string
         if (!Sha256Hex_Equals(levSha256, row.levSha256) || !(vrmSha256.empty() || Sha256Hex_Equals(vrmSha256, row.vrmSha256))) continue;
         if (!match.files)
             match.files = &row;
-        else if (match.files->source == KnownSource::DiscPatch && isPatch && match.alsoIn.empty() && row.name != match.files->name)
+        else if (match.files->source == KnownSource::DiscPatch && isPatch && match.alsoIn.empty() && row.patchSha256 != match.files->patchSha256)
             match.alsoIn = row.name;
     }
     return match;

@@ -73,6 +73,12 @@ bool File_Sha256(const std::string& path, std::string& sha256, u64& bytes) {
     return isRead;
 }
 
+bool File_HasSha256(const std::string& path, std::string_view pinned) {
+    std::string sha256;
+    u64 bytes = 0;
+    return File_Sha256(path, sha256, bytes) && Sha256Hex_Equals(pinned, sha256);
+}
+
 static bool hasExtension(std::string_view name, std::string_view extension) {
     return name.size() > extension.size() && Str_EqualsNoCase(name.substr(name.size() - extension.size()), extension);
 }

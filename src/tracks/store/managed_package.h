@@ -59,6 +59,7 @@ struct PinnedFile {    // among those of a folder that have the extension
 };
 bool Folder_FindPinnedFile(const std::string& folder, std::string_view extension, std::string_view sha256, PinnedFile& found);
 bool File_Sha256(const std::string& path, std::string& sha256, u64& bytes);  // of any length but 0
+bool File_HasSha256(const std::string& path, std::string_view pinned);
 
 namespace TrackCapability {  // what the descriptor of a track may claim
 inline constexpr u32 TimeTrial = 0x1, Arcade = 0x2, Relic = 0x4, VekTokens = 0x8, Quenna = 0x10, Known = 0x1F;

@@ -10,8 +10,10 @@ static constexpr std::size_t MostLevels = 8192, MostBytes = MostLevels * 65;
 
 static std::string fileOf(const std::string& assets) { return Path_Join(assets, "tracks/levels-of-rooms.txt"); }
 
-static std::vector<std::string> readLines(const std::string& assets) {  // the oldest first
-    const auto text = File_ReadWhole(fileOf(assets), MostBytes);
+static std::optional<std::vector<std::string>> readLines(const std::string& assets) {  // the oldest first; none: the file can't be read now
+    FileError reason = FileError::None;
+    const auto text = File_ReadWhole(fileOf(assets), MostBytes, &reason);
+    if (!text && reason != FileError::Missing) return {};
     std::istringstream lines(text ? std::string(text->begin(), text->end()) : "");
     std::vector<std::string> levels;
     for (std::string line; std::getline(lines, line);)
@@ -20,7 +22,9 @@ static std::vector<std::string> readLines(const std::string& assets) {  // the o
 }
 
 void RoomPins_Add(const std::string& assets, const std::vector<std::string>& wanted) {
-    std::vector<std::string> levels = readLines(assets);
+    auto read = readLines(assets);
+    if (!read) return ApLog_WriteLine("[Tracks] could not read which tracks other rooms need; this room's are not noted\n");
+    std::vector<std::string>& levels = *read;
     const std::size_t known = levels.size();
     for (const std::string& level : wanted)
         if (std::ranges::find(levels, level) == levels.end()) levels.push_back(level);
@@ -32,7 +36,7 @@ void RoomPins_Add(const std::string& assets, const std::vector<std::string>& wan
         ApLog_WriteLine("[Tracks] could not note which tracks this room needs\n");
 }
 
-std::set<std::string> RoomPins_Read(const std::string& assets) {
-    const std::vector<std::string> levels = readLines(assets);
-    return {levels.begin(), levels.end()};
+std::optional<std::set<std::string>> RoomPins_Read(const std::string& assets) {
+    const auto levels = readLines(assets);
+    return levels ? std::optional(std::set(levels->begin(), levels->end())) : std::nullopt;
 }

@@ -7,6 +7,7 @@
 #include "core/files.h"
 #include "core/ids/item.h"
 #include "core/ids/level.h"
+#include "core/publisher_settings.h"
 #include "game/engine/game_state.h"
 #include "game/world/race/track_names.h"
 #include "psx/disc/assets.h"
@@ -42,6 +43,10 @@ protected:
         seed::Seat(room, made, seed::Place(made));
         peers.putRegistry(MadeTracks_Registry(tracks));
         peers.putConsent(MadeTracks_Consent(tracks));
+    }
+    void seatAgain() {
+        room.slots.clear();
+        seed::Seat(room, made, seed::Place(made));
     }
     template <class Done> static bool run(Done done) {
         return until([&] {
@@ -128,10 +133,16 @@ TEST_F(NeededTracksTest, AnotherRoomStopsTheRest) {
     ASSERT_TRUE(run([] { return !SeedTracks_IsInstalling(); }));
     EXPECT_EQ(SeedTracks_InstallText(), "The room changed. Install stopped.");
     EXPECT_LT(installed(), 3);
+    ASSERT_TRUE(run(isSettled));
+    EXPECT_EQ(peers.asked(std::string(Publisher::RegistryPath) + "consent.json"), 2) << "authors may have changed their minds";
 }
 
 TEST_F(NeededTracksTest, FilesThatThePlayerPutsThereAreTaken) {
     seatTracks(1);
+    std::string plan = made.plan().dump();
+    for (std::size_t at = 0; (at = plan.find("Made Track 0", at)) != plan.npos;) plan.insert(at += 4, "\u00AD");  // which no package may have in its title
+    made.plan() = nlohmann::json::parse(plan);
+    seatAgain();
     join();
     ASSERT_TRUE(run(isSettled));
     putThere(0, "mine.lev", tracks[0].lev);
@@ -172,8 +183,7 @@ TEST_F(NeededTracksTest, MusicMayComeWithAnotherPackageOfTheSameFiles) {
 TEST_F(NeededTracksTest, WhatTheSeedClaimsOfATrackMustBeTrue) {
     seatTracks(1);
     made.plan()["packages"][0]["capabilities"]["checkpoints"] = 99;
-    room.slots.clear();
-    seed::Seat(room, made, seed::Place(made));
+    seatAgain();
     join();
     const std::string folder = Assets_GetDir() + "/tracks/packages";
     std::filesystem::create_directories(folder);
@@ -195,13 +205,15 @@ TEST_F(NeededTracksTest, MalgrimVortexComesWithTheProgram) {
     const std::string folder = Assets_GetDir() + "/tracks/malgrim-vortex/";
     std::filesystem::create_directories(folder);
     std::vector<KnownPair> pairs;
-    for (int i = 0; i < 2; ++i) {
-        const VerifiedPackage& package = *MadeTracks()[std::size_t(i)];
+    for (const char* name : {"MVortex Arcade All", "MVortex Relic"}) {
+        const VerifiedPackage& package = *MadeTracks()[pairs.size()];
         pairs.push_back({package.report.levSha256, package.report.vrmSha256});
-        for (const char* role : {"lev", "vrm"}) File_WriteWhole(folder + std::to_string(i) + "." + role, package.file(role));
+        for (const char* role : {"lev", "vrm"}) File_WriteWhole(folder + name + "." + role, package.file(role));
     }
+    File_WriteWhole(folder + "MVortex Arcade All.sca", SmallSca());
     g_knownTracks.venuePairs = pairs;
     EXPECT_EQ(SeedTrack_SeatVenue(ids::TrackMode::Relic), ids::Level::ZyroxOutpost);
     EXPECT_EQ(ActiveTrack_Package()->report.levSha256, pairs[1].levSha256);
+    EXPECT_EQ(ActiveTrack_Package()->soundArchive().size(), SmallSca().size());
     g_knownTracks.venuePairs = {};
 }

@@ -1,4 +1,5 @@
 // Patches from one small disc to another are scanned, and the tracks in them installed.
+#include "ap/contract/location_catalogue.h"
 #include "core/digest.h"
 #include "core/job.h"
 #include "game/engine/formats/level_format.h"
@@ -228,11 +229,14 @@ TEST_F(PatchScans, ChosenTracksAreInstalledAndRemembered) {
     patched.archive[3] = levelOf(12);
     auto report = scan();
     const std::string pin = report->candidates[1].track.package->manifest.pin;
+    const NamedBlockRow known[] = {{"harbour-2025", 1, "Night Harbour"}};
+    g_communityTables.namedBlocks = known;
     InstallOutcome outcome = install(report, {{0, "Night Harbour"}, {1, ""}}, ImportPackages | ImportOriginals);
+    g_communityTables.namedBlocks = {};
     EXPECT_EQ(outcome.failure, "");
     EXPECT_EQ(outcome.installed.size(), 2u);
     EXPECT_EQ(outcome.note, "Night Harbour: pick its laps in Play Solo");
-    EXPECT_EQ(outcome.news.at(0).trackKey, "night-harbour");
+    EXPECT_EQ(outcome.news.at(0).trackKey + " " + outcome.news.at(1).trackKey, "harbour-2025 my-pack-track-2");
     EXPECT_TRUE(fs::exists(PackageStore_PackageFolder(assets, pin) + "/manifest.json"));
     EXPECT_EQ(fs::file_size(assets + "/tracks/my-pack-track-2/original/xdelta-" + report->patch.sha256.substr(0, 12) + "-3.lev"), levelOf(12).size());
     EXPECT_EQ(XdeltaImport_ComputePatchStates(assets, {"My_pack-v1.2.xdelta"}).at(0).outcome, PatchOutcome::Imported);
@@ -266,7 +270,7 @@ TEST_F(PatchScans, OlderCopyIsRetiredUnlessARoomUsesIt) {
     EXPECT_EQ(scan()->candidates.at(0).olderCopies, OlderCopies::Replaced);
     const InstallOutcome outcome = install(report, {{0}});
     EXPECT_EQ(outcome.keptCopies, 0);
-    EXPECT_EQ(outcome.replaced.at(0).oldKey + " " + outcome.replaced.at(0).newKey, "old-key my-pack-track-1");
+    EXPECT_EQ(outcome.replaced.at(0).oldKey, "old-key");
     EXPECT_FALSE(fs::exists(old));
     EXPECT_TRUE(fs::exists(named));
 }

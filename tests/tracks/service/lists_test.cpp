@@ -130,6 +130,9 @@ TEST(PublishedLists, RacersStayWithinTheirLimits) {
     EXPECT_EQ(good.mask, -1);
     EXPECT_EQ(good.voices[0].life, 30);
     EXPECT_EQ(good.voices[1].bytes, 0u);
+    json longNamed = racer();
+    longNamed["authors"] = {std::string(126, 'a') + "\xC3\xA9"};
+    EXPECT_EQ(RacerManifest_Parse(longNamed.dump()).authors, std::string(126, 'a')) << "no half letter";
     const struct {
         const char* patch;
         const char* sentence;

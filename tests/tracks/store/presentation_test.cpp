@@ -127,10 +127,11 @@ TEST(KnownTracks, GiveProperTitles) {
 
 TEST(KnownTracks, FindFilesByTheirDigests) {
     const KnownTracksForTest restore;
-    const std::string a(64, 'a'), b(64, 'b'), c(64, 'c');
+    const std::string a(64, 'a'), b(64, 'b'), c(64, 'c'), otherPatch(64, 'd');
     const KnownTrackFiles files[] = {{KnownSource::TrackService, a, b, "", "", "", 0, 4, 5, 6},
                                      {KnownSource::DiscPatch, a, c, "One", s_patch, "", 3, 0, 0, 0},
-                                     {KnownSource::DiscPatch, a, c, "Two", s_patch, "", 3, 0, 0, 0}};
+                                     {KnownSource::DiscPatch, a, c, "One", s_patch, "", 4, 0, 0, 0},
+                                     {KnownSource::DiscPatch, a, c, "Two", otherPatch, "", 3, 0, 0, 0}};
     g_knownTracks.files = files;
     EXPECT_EQ(BuiltinPins_FindByDigest(std::string(64, 'A'), "").files, &files[0]);
     EXPECT_EQ(BuiltinPins_FindByDigest(a, "", true).alsoIn, "Two");
