@@ -161,7 +161,7 @@ TEST(LevelReport, NamesWhatIsWrongWithTextures) {
         {longer, "VRM pixel size invalid"},
         {unended, "packed VRM missing terminator"},
         {trailing, "packed VRM trailing bytes"},
-        {tooShort, ""},
+        {tooShort, "packed VRM entry outside the file"},
     };
     LevelReport report;
     std::string text;
