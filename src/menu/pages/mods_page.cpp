@@ -37,12 +37,22 @@ std::vector<const ModsTab*> tabsThere() {
 
 // ---- the bar
 
+constexpr i32 TitleLine = 20, TabLine = 51;
+
+// The buttons that turn the tabs stand at both ends of the bar. Keys have long names, for which there is room beside the title.
+void drawTurners(i32 room, u32* entry) {
+    constexpr i32 Edge = 32, BesideTitle = TitleLine + 8;
+    const std::string left = UiText_MapPadGlyphs("L1"), right = UiText_MapPadGlyphs("R1");
+    const i32 width = std::max(Font_MeasureAll(left.c_str(), Font::Small), Font_MeasureAll(right.c_str(), Font::Small));
+    const i32 line = Edge + width <= room ? TabLine : BesideTitle;
+    Font_DrawString(left.c_str(), Edge, line, Font::Small, TextColour::White, entry);
+    Font_DrawString(right.c_str(), 512 - Edge, line, Font::Small, TextColour::White | TextColour::AlignRight, entry);
+}
+
 void drawTabs(const std::vector<const ModsTab*>& tabs) {
-    constexpr i32 TitleLine = 20, TabLine = 51, Edge = 32, Gap = 20, RoomForLongNames = 384;
+    constexpr i32 Gap = 20, RoomForLongNames = 384;
     u32* const entry = Game().drawBuffer->menuOtEntry;
     Font_DrawString("MODS", PageLine::Middle, TitleLine, Font::Big, TextColour::AlignCentre, entry);
-    Font_DrawString(UiText_MapPadGlyphs("L1").c_str(), Edge, TabLine, Font::Small, TextColour::White, entry);
-    Font_DrawString(UiText_MapPadGlyphs("R1").c_str(), 512 - Edge, TabLine, Font::Small, TextColour::White | TextColour::AlignRight, entry);
     const auto widthWith = [&](auto name) {
         i32 width = -Gap;
         for (const ModsTab* const tab : tabs) width += Font_MeasureAll(tab->*name, Font::Small) + Gap;
@@ -50,6 +60,7 @@ void drawTabs(const std::vector<const ModsTab*>& tabs) {
     };
     const auto name = widthWith(&ModsTab::name) <= RoomForLongNames ? &ModsTab::name : &ModsTab::shortName;
     i32 x = PageLine::Middle - widthWith(name) / 2;
+    drawTurners(x - Gap / 4, entry);
     for (const ModsTab* const tab : tabs) {
         const i32 width = Font_MeasureAll(tab->*name, Font::Small);
         Font_DrawString(tab->*name, x, TabLine, Font::Small, tab == s_tab ? TextColour::White : TextColour::Orange, entry);

@@ -7,6 +7,7 @@
 #include "menu/pages/mod_picture.h"
 #include "menu/pages/mods_tabs.h"
 #include "menu/pages/page_list.h"
+#include "menu/text/ui_text.h"
 #include "tracks/runtime/install_pump.h"
 #include "tracks/store/mods_off.h"
 
@@ -28,7 +29,7 @@ void refill() {
     std::vector<ModsList::Entry> entries;
     for (const NativeRacerCatalogueEntry& racer : racers()) entries.push_back({racer.id, racer.name, racer.authors});
     s_list.fill(std::move(entries));
-    Mods_Tell(InstallPump_Racers().message.empty() ? "" : "Could not read the racer list. L2: Retry.");
+    Mods_Tell(InstallPump_Racers().message.empty() ? "" : UiText_MapPadGlyphs("Could not read the racer list. L2: Retry."));
 }
 
 void refresh() {

@@ -7,6 +7,7 @@
 #include "menu/pages/mod_picture.h"
 #include "menu/pages/mods_tabs.h"
 #include "menu/pages/page_list.h"
+#include "menu/text/ui_text.h"
 #include "psx/disc/assets.h"
 #include "tracks/registry/consent.h"
 #include "tracks/registry/track_registry.h"
@@ -72,7 +73,7 @@ void refill() {
     if (s.catalogue == list) return;
     s.catalogue = list;
     s.showsVersions = false;
-    Mods_Tell(InstallPump_Tracks().message.empty() ? "" : "Could not refresh tracks. L2: Retry.");
+    Mods_Tell(InstallPump_Tracks().message.empty() ? "" : UiText_MapPadGlyphs("Could not refresh tracks. L2: Retry."));
     fillTracks();
 }
 

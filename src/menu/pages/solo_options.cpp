@@ -78,7 +78,9 @@ Page listPage(i32 option, const std::shared_ptr<bool>& isArmed) {
     constexpr i32 Visible = 9;
     const SoloOptionView view = Solo_BuildOptionsView(option);
     const i32 count = i32(optionAt(option).entries.size());
-    const auto place = [&](i32 row) { return count > Visible ? " L1/R1: page. Row " + std::to_string(row + 1) + '/' + std::to_string(count) + '.' : ""; };
+    const auto place = [&](i32 row) {
+        return count > Visible ? UiText_MapPadGlyphs(" L1/R1: page. Row ") + std::to_string(row + 1) + '/' + std::to_string(count) + '.' : "";
+    };
     const char* const what = optionAt(option).kind == OptionKind::Set ? " on." : " above 0. SELECT: help.";
     const std::string state = std::to_string(SoloOptions_SelectedCount(option)) + " of " + std::to_string(count) + what;
     Page page = {.title = view.title};
