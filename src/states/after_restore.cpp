@@ -47,16 +47,11 @@ void followStream(GameState&) {
 void identifyRace(GameState& game) { Race_ComputeRecordingIdentity(game); }
 
 constexpr void (*Steps[])(GameState& game) = {
-    relinkLanes,
-    relinkViewLists,
-    loadVoices,
-    readSongs,
-    keepVolumes,
-    followStream,
-    identifyRace,
-    Recording_FollowState,
-    Records_FollowState,
-    Multiworld_OnStateRestored,
+    relinkLanes,         relinkViewLists,
+    loadVoices,          readSongs,
+    keepVolumes,         followStream,
+    identifyRace,        Recording_FollowState,
+    Records_FollowState, Multiworld_OnStateRestored,
     Menus_FollowState,
 };
 }  // namespace

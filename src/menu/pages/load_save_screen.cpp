@@ -160,7 +160,8 @@ void drawQuestion() {
     case Step::AskDelete:
         return UiText_DrawNoticeBox(("Delete " + slot + " (" + name + ")?").c_str(), "It can't be undone.", nullptr, nullptr, "*: DELETE SAVE   ^: KEEP");
     case Step::AskCopy:
-        return UiText_DrawNoticeBox(("Copy this save to " + slot + "?").c_str(), keepsRoom ? "It will use the same room." : "", nullptr, nullptr, "*: CONFIRM   ^: BACK");
+        return UiText_DrawNoticeBox(("Copy this save to " + slot + "?").c_str(), keepsRoom ? "It will use the same room." : "", nullptr, nullptr,
+                                    "*: CONFIRM   ^: BACK");
     case Step::AskOverwrite:
         return UiText_DrawNoticeBox(("Replace the existing Adventure in " + slot + "?").c_str(), name.c_str(), "It can't be undone.", nullptr,
                                     "*: CONFIRM   ^: BACK");

@@ -25,6 +25,6 @@ void MemCardFlow_KeepRecords();  // a restored game brings the best times of its
 // What a menu asks for. GameGlobals::memcardReady is 0 while it is under way. After that saveStored tells how it went.
 // False: not now. The saved games are not read yet, or a ghost is under way; the profiles wait for that and are stored then.
 bool MemCardFlow_StoreSlots();
-bool MemCardFlow_StoresSlotsAgain();  // they have changed since the store that is under way began
+bool MemCardFlow_StoresSlotsAgain();    // they have changed since the store that is under way began
 bool MemCardFlow_DeleteGhost(i32 row);  // with its recording; the others move up
 bool MemCardFlow_StoreGhost(i32 row);   // GameGlobals::ghostSaveRecord under the name that MemCard_BuildGhostName made; in place of that row, -1 as a new one

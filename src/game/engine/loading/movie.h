@@ -6,7 +6,7 @@ bool Movie_OpenTestStr();                                      // true also when
 bool Movie_OpenBigfileEntry(i32 startSector, i32 frameLimit);  // sector of the archive; limit 0: to its end
 void Movie_Close();
 bool Movie_DecodeToTexture();
-bool Movie_IsAhead();           // of its sound: the same picture stays
+bool Movie_IsAhead();          // of its sound: the same picture stays
 void Movie_OnStateRestored();  // its stream of sound is gone: the next piece begins another
 u32 Movie_TextureId();
 int Movie_Width();
