@@ -38,20 +38,16 @@ void relinkViewLists(GameState& game) {
 }
 
 void loadVoices(GameState&) { RacerVoices_LoadIntoSoundRam(); }
-void readSongs(GameState&) { Sound_ReadSongsAgain(); }
-void keepVolumes(GameState&) { Sound_ApplySettings(); }  // how loud it is belongs to the player, not to that moment
-void followStream(GameState&) {
+void followSound(GameState&) {
+    Sound_ReadSongsAgain();
+    Sound_ApplySettings();  // how loud it is belongs to the player, not to that moment
     Xa_OnStateRestored();
     Movie_OnStateRestored();
 }
 void identifyRace(GameState& game) { Race_ComputeRecordingIdentity(game); }
 
 constexpr void (*Steps[])(GameState& game) = {
-    relinkLanes,         relinkViewLists,
-    loadVoices,          readSongs,
-    keepVolumes,         followStream,
-    identifyRace,        Recording_FollowState,
-    Records_FollowState, Multiworld_OnStateRestored,
+    relinkLanes,       relinkViewLists, loadVoices, followSound, identifyRace, Recording_FollowState, Records_FollowState, Multiworld_OnStateRestored,
     Menus_FollowState,
 };
 }  // namespace
