@@ -1,4 +1,4 @@
-// What follows when a saved state has taken the place of the running game: each line of the table brings one thing into step that the image lacks.
+// What follows when a saved state has taken the place of the running game: each step of the table brings one thing into step that the image lacks.
 #include "states/state_image.h"
 
 #include "core/ids/game_mode.h"
