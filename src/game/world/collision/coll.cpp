@@ -88,7 +88,7 @@ template <class Visit> void forEachCollider(const CollNode& leaf, Visit visit) {
 void callFilter(CollNode& leaf, CollQuery& query) {
     forEachCollider(leaf, [&query](const InstanceCollider& collider) {
         Instance* const instance = ownerOf(collider);
-        if (!instance) return;
+        if (!instance || !isActive(collider)) return;
         const i64 x = instance->matrix.t.x - query.target.x, y = instance->matrix.t.y - query.target.y, z = instance->matrix.t.z - query.target.z;
         if (x * x + y * y + z * z < query.radiusSq) query.filter(instance, &query);
     });

@@ -8,6 +8,7 @@
 #include "game/world/hazards/level_births.h"
 #include "game/world/hazards/level_crates.h"
 #include "game/world/hazards/level_objects.h"
+#include "game/world/weapons/blasts.h"
 #include "tests/support/weapon_scene.h"
 #include <gtest/gtest.h>
 
@@ -125,5 +126,20 @@ TEST(Hazard, CratesGiveWeaponsAndTimeCratesStopTheClock) {
     EXPECT_EQ(seconds, 6);
     EXPECT_EQ(Game().frozenTicks, 6 * 960);
     EXPECT_EQ(scene.kart(Victim).cratesBroken, 3);
+}
+
+TEST(Hazard, BlastsReachOnlyWhatIsInTheRace) {
+    HazardScene scene;
+    scene.use(Victim, Weapon::Bomb);
+    Instance& bomb = *scene.kart(Victim).lastBomb;
+    const auto sizeAfterBlast = [&](int model) {
+        const Instance& crate = *scene.hazard(model);
+        bomb.matrix.t = crate.matrix.t;
+        Explosion_Spawn(bomb);
+        return crate.scale[0];
+    };
+    EXPECT_EQ(sizeAfterBlast(Model::WeaponCrate), 0);
+    EXPECT_EQ(sizeAfterBlast(Model::TimeCrate3), 4096);
+    EXPECT_EQ(Game().frozenTicks, 0);
 }
 }  // namespace
