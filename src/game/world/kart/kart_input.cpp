@@ -34,6 +34,12 @@ void countWeapon(Driver& d) {
     d.weaponKind = Weapon::None;
 }
 
+bool mayFire(const Driver& d) {
+    if (d.weaponKind == Weapon::None || d.weaponKind == Weapon::Roulette || (Game().gameMode & GameMode::Hub)) return false;
+    const bool isWasted = d.kartState == KartState::MaskGrabbed && (d.weaponKind == Weapon::Shield || d.weaponKind == Weapon::Spring);
+    return !isWasted;  // it stays in the hand
+}
+
 void pressHop(Driver& d, const ControllerRecord& pad) {
     if (!(pad.pressed & HopButtons)) return;
     if (d.kartState == KartState::Drifting)
@@ -72,7 +78,6 @@ void Kart_ReadPad(Thread*, Driver* driver) {
     pressHop(d, pad);
 
     countWeapon(d);
-    const bool armed = d.weaponKind != Weapon::None && d.weaponKind != Weapon::Roulette && !(Game().gameMode & GameMode::Hub);
-    if (armed && (pad.pressed & PadBit::Circle)) d.kartFlags |= KartFlag::FireRequest;
+    if ((pad.pressed & PadBit::Circle) && mayFire(d)) d.kartFlags |= KartFlag::FireRequest;
     d.prevFlags = d.kartFlags;
 }

@@ -192,7 +192,7 @@ void MaskWeapon_Update(Thread* thread, Driver* driver) {
     const bool gas = d.gasInput > 0;
     d.maskTarget = i16(gas ? std::min(d.maskTarget + ticks, CarryTicks) : 0);
     if (d.stateTimer > 0) return;
-    dismissMask(d);
+    if (!(d.kartFlags & KartFlag::MaskOn)) dismissMask(d);  // else he has used his own on the way, and keeps it
     Driver_EnterDrivingState(thread, driver);
     constexpr i32 Close = 160, Far = 480;
     if (d.maskTarget > 0 && d.maskTarget < Far) Kart_AddTurbo(driver, ReleaseTurbo, 0, d.maskTarget < Close ? LateFire : EarlyFire);

@@ -320,6 +320,21 @@ TEST(Weapon, MaskLeavesWhenItsTimeIsOver) {
     EXPECT_EQ(scene.inUse(), before);
 }
 
+TEST(Weapon, AMaskThatIsUsedOnTheWayBackStaysForItsTime) {
+    WeaponScene scene(1);
+    Driver& d = scene.kart(User);
+    const auto before = scene.inUse();
+    Kart_UseMask(d.kartInstance->thread, &d);
+    scene.run(5);
+    scene.use(User, Weapon::Mask);
+    scene.run(2 * Second);
+    EXPECT_EQ(d.kartState, KartState::AntiShift);
+    EXPECT_TRUE(d.kartFlags & KartFlag::MaskOn);
+    scene.run(7 * Second);
+    EXPECT_FALSE(d.kartFlags & KartFlag::MaskOn);
+    EXPECT_EQ(scene.inUse(), before);
+}
+
 TEST(Weapon, WarpBallReachesATargetThatItHasPassedBefore) {
     WeaponScene scene(2);
     scene.lead(Victim);
