@@ -67,9 +67,15 @@ constexpr StateSteps Warp = {KartState::WarpPad,
                              {nullptr, nullptr, nullptr, Kart_EngineSoundCallback, Kart_WarpOutStep, nullptr, nullptr, nullptr, nullptr, Kart_UpdateBodyPose,
                               nullptr, nullptr, nullptr}};
 
+void stopGroundSounds(Driver& d) {
+    constexpr int Loops = 3;  // the fourth belongs to the flames
+    for (int i = 0; i < Loops; ++i) Sound_StopHandleSlot(&d.loopHandles[i]);
+}
+
 void enter(Driver& d, const StateSteps& steps) {
     d.kartState = steps.state;
     std::copy(std::begin(steps.slot), std::end(steps.slot), d.steps);
+    if (!d.steps[DriverSlot::Effects]) stopGroundSounds(d);  // nobody else would
 }
 
 constexpr i32 SpinCost = 1, RemovalCost = 2, BlowUpCost = 3;  // fruit
@@ -189,11 +195,19 @@ static void leaveBattle(Thread* thread, Driver& d) {
     enter(d, Out);
 }
 
+// The pad has changed its mind: the kart may have vanished already.
+static void returnFromWarpPad(Driver& d) {
+    if (d.kartInstance) d.kartInstance->flags &= ~(InstanceFlag::Hidden | InstanceFlag::Reflection);
+    d.kartFlags &= ~KartFlag::Contact;
+    Sound_StartEngine(Kart_EngineSoundId(&d), Sound_Word(0));
+}
+
 void Driver_EnterDrivingState(Thread* thread, Driver* driver) {
     constexpr i32 BattleGuard = 2880;
     Driver& d = *driver;
     if (Battle_IsOut(d)) return leaveBattle(thread, d);
     if (d.kartState == KartState::Drifting) Kart_EndDrift(d);
+    if (d.kartState == KartState::WarpPad) returnFromWarpPad(d);
     if (d.kartState == KartState::MaskGrabbed) thread->flags &= ~ThreadFlag::NoContact;
     if (d.kartState == KartState::Blasted && (Game().gameMode & GameMode::Battle)) d.invulnerableTicks = BattleGuard;
     d.slideAngle = i16(d.slideAngle + d.driftAngle + d.spinOffset);  // what is left of a spin turns back while the kart drives on
@@ -309,7 +323,6 @@ void Kart_EnterWarpPadState(Thread*, Driver* driver) {
     if (d.kartState == KartState::WarpPad) return;
     d.reserves = d.effectTimerA = d.effectTimerB = 0;
     Kart_PlaySound(d, Sound::WarpPadEnter);
-    for (int i = 0; i < 3; ++i) Sound_StopHandleSlot(&d.loopHandles[i]);
     Sound_StopEngine(Kart_EngineSoundId(driver));
     d.kartFlags |= KartFlag::Contact;
     d.ringHeight = d.ringAngle = d.ringSpeed = d.ringProgress = 0;

@@ -5,6 +5,8 @@
 #include "core/ids/pad.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/sound/kart_sound.h"
+#include "game/engine/sound/sound.h"
 #include "game/engine/surface.h"
 #include "game/world/kart/apply_stats.h"
 #include "game/world/kart/kart_contact.h"
@@ -359,6 +361,22 @@ TEST(KartDrive, EveryHitEndsInDriving) {
         EXPECT_EQ(d.kartState, KartState::Driving);
         EXPECT_GT(d.forwardSpeed, 8000);
     }
+}
+
+TEST(KartDrive, AWarpThatLeadsNowhereGivesTheKartBack) {
+    KartScene scene(Oval);
+    Driver& d = scene.kart(0);
+    Sound_StartEngine(Kart_EngineSoundId(&d), Sound_Word(0));
+    d.steps[DriverSlot::EnterState] = Kart_EnterWarpPadState;
+    scene.run(2 * Second);
+    EXPECT_TRUE(d.kartInstance->flags & InstanceFlag::Hidden);
+    EXPECT_FALSE(Sound_UpdateEngine(Kart_EngineSoundId(&d), Sound_Word(0)));
+    d.steps[DriverSlot::EnterState] = Driver_EnterDrivingState;
+    scene.hold(0, PadBit::Cross);
+    scene.run(2 * Second);
+    EXPECT_FALSE(d.kartInstance->flags & InstanceFlag::Hidden);
+    EXPECT_TRUE(d.kartFlags & KartFlag::OnGround);
+    EXPECT_GT(d.forwardSpeed, 5000);
 }
 
 TEST(KartDrive, SpinsComeRoundToTheWay) {
