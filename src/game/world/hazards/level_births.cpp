@@ -64,8 +64,9 @@ bool isOutOfMode(GameState& game, i32 id) {
 
 void birthObject(Instance* instance, const InstanceDef& def, i32 id) {
     if (const auto birth = ModelType_For(id).birth) birth(instance);
-    if (WarpPad_IsName(def.name)) WarpPad_Birth(instance);
-    if (BossDoor_IsName(def.name)) BossDoor_Birth(instance);
+    const bool isHub = Game().gameMode & GameMode::Hub;  // tracks are made from hubs, too
+    if (isHub && WarpPad_IsName(def.name)) WarpPad_Birth(instance);
+    if (isHub && BossDoor_IsName(def.name)) BossDoor_Birth(instance);
     if (std::memcmp(def.tag, "CMov", sizeof def.tag) == 0) Mover_Birth(instance);
 }
 }  // namespace

@@ -9,6 +9,7 @@
 #include "game/engine/race_time.h"
 #include "game/world/dev/dev_movers.h"
 #include "game/world/dev/dev_ram_test.h"
+#include "game/world/hazards/level_objects.h"
 #include "game/world/hazards/mover_colliders.h"
 #include "game/world/hazards/mover_effects.h"
 #include "game/world/hazards/mover_path.h"
@@ -220,7 +221,8 @@ void Mover_Birth(Instance* instance) {
         return MoverLog_Append(line);
     }
     thread->instance = instance;
-    if ((description->kind & 7) != MoverKind::Spin) instance->thread = thread;
+    const bool isTouched = instance->model && ModelType_For(instance->model->id).touch;  // its first touch brings a thread of its own
+    if ((description->kind & 7) != MoverKind::Spin && !isTouched) instance->thread = thread;
     Mover& state = *Thread_Object<Mover>(thread);
     state = {};
     state.index = index;

@@ -149,10 +149,11 @@ Instance* birthScan(Thread* thread) {
 }  // namespace
 
 void SaveObject_Birth(Instance* instance) {
+    instance->flags |= InstanceFlag::Hidden;
+    if (!(Game().gameMode & GameMode::Hub)) return;  // a track that was made from one
     Thread* const thread = LevelObject_Birth(instance, "saveobj", sizeof(SaveObject), update);
     if (!thread) return;
     thread->destroy = releaseScan;
-    instance->flags |= InstanceFlag::Hidden;
     SaveObject& object = *Thread_Object<SaveObject>(thread);
     object.wait = i16(waitFrames());
     object.scan = birthScan(thread);

@@ -1,5 +1,6 @@
 // Movers by their description, what they do to karts, and what karts do to them.
 #include "core/ids/kart.h"
+#include "core/ids/model.h"
 #include "core/ids/object.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
@@ -58,8 +59,8 @@ protected:
         for (const char* name : {"VEK_DEV_MOVERS_REST", "VEK_DEV_MOVERS_HELD", "VEK_DEV_MOVERS_OPEN", "VEK_DEV_MOVER_LOG", "VEK_DEV_MOVER_LOG_EVERY"})
             unsetenv(name);
     }
-    Instance* birth(int index) {
-        Instance* const instance = Birth3D(nullptr, "mover", nullptr);
+    Instance* birth(int index, ModelRecord* model = nullptr) {
+        Instance* const instance = Birth3D(model, "mover", nullptr);
         instance->definition = &level.definitions[index];
         const SVec3& p = level.definitions[index].position;
         instance->matrix.t = {p.x, p.y, p.z};
@@ -298,6 +299,23 @@ TEST_F(Movers, RideTheKartOfTheirSlot) {
     unsetenv("VEK_DEV_MOVERS_HELD");
     run(1);
     EXPECT_EQ(mover->matrix.t.z, 900);
+}
+
+TEST_F(Movers, ACrateThatMovesBreaksLikeAnyOther) {
+    level.descriptions[0].kind = MoverKind::BackAndForth;
+    level.descriptions[0].axisA = {0, 400, 0};
+    Movers_ResetLevel(level.definitions, 4);
+    auto* const model = new (AllocMem(sizeof(ModelRecord))) ModelRecord{};
+    model->id = Model::FruitCrate;
+    Instance* const crate = birth(0, model);
+    Instance_SetScale(*crate, 4096);
+    CollQuery query{};
+    ModelType_For(model->id).touch(crate, nullptr, &query);
+    EXPECT_EQ(crate->scale[0], 0);
+    run(15);
+    EXPECT_EQ(crate->matrix.t.y, 450);
+    run(50);
+    EXPECT_EQ(crate->scale[0], 4096);
 }
 
 TEST_F(Movers, BrokenCrateOnAMoverGrowsBackInItsOwnTime) {
