@@ -158,7 +158,10 @@ Standings raceStandings(const GameState& game) {
         out.racer[out.count++] = racer;
     }
     if (out.count && pointsOf(game, *out.racer[0]) != NoPoints)  // a cup
-        Few_Sort(out.racer, out.racer + out.count, [&](const Driver* a, const Driver* b) { return pointsOf(game, *a) > pointsOf(game, *b); });
+        Few_Sort(out.racer, out.racer + out.count, [&](const Driver* a, const Driver* b) {
+            const i32 mine = pointsOf(game, *a), other = pointsOf(game, *b);
+            return mine != other ? mine > other : a->driverId < b->driverId;  // as the cup itself is decided
+        });
     return out;
 }
 }  // namespace

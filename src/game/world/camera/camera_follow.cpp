@@ -12,6 +12,7 @@
 #include "game/world/camera/camera_walls.h"
 #include "game/world/collision/coll.h"
 #include "game/world/collision/collision_block.h"
+#include "game/world/race/battle_score.h"
 #include "psx/gte/precise_camera.h"
 #include <cstdlib>
 
@@ -182,7 +183,8 @@ const ChaseEntry& Camera_ChaseEntry(const RaceCamera& camera) { return ChaseEntr
 void Camera_FollowDriver(RaceCamera& camera, const Driver& driver, CameraView& out, CollQuery& query, const ChaseEntry& entry) {
     if (driver.kartState == KartState::MaskGrabbed) {  // watches how the kart is carried away
         resetFilters(camera, driver);
-        setFieldOfView(out, Math_StepToward(RescueView, out.fieldOfView ? out.fieldOfView : WholeView, Fps60_Halve(RescueViewStep)));
+        const i32 narrower = Math_StepToward(RescueView, out.fieldOfView ? out.fieldOfView : WholeView, Fps60_Halve(RescueViewStep));
+        setFieldOfView(out, Battle_IsOut(driver) ? WholeView : narrower);  // who is out watches the others
         PreciseCamera_Clear(camera.view);
         Coll_StartLineQuery(query, camera, out.position);  // what can be seen from there
         return;

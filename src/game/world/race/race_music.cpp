@@ -11,6 +11,8 @@
 #include "game/engine/sound/music.h"
 #include "game/engine/sound/sound_state.h"
 #include "game/engine/sound/xa.h"
+#include "game/world/race/race_kind.h"
+#include "game/world/race/race_result.h"
 
 #include <algorithm>
 
@@ -72,7 +74,8 @@ i16 resultTrack(const GameState& game) {
     if (game.recordsResult & RecordResult::Target) return XaExtra::ResultRecord;
     if ((game.recordsResult & RecordResult::FirstGhost) && Records_AllTracksHaveFlag(TrialStep::FirstGhost)) return XaExtra::ResultAllTracks;
     if (game.recordsResult & RecordResult::Any) return i16(XaExtra::ResultFirst + Sound_State().recordTune++ % Tunes);
-    const bool won = anyPlayer(game, [](const Driver& d) { return d.rank == 0; });
+    const bool isAlone = Race_IsCrystalChallenge(game) || Race_IsRelicRace(game);
+    const bool won = isAlone ? RaceResult_IsWon(game) : anyPlayer(game, [](const Driver& d) { return d.rank == 0; });
     return i16(won ? XaMusic::Result4 : XaMusic::Result4 + 1);
 }
 

@@ -4,11 +4,14 @@
 #include "core/ids/level.h"
 #include "core/ids/model.h"
 #include "core/ids/progress.h"
+#include "core/ids/sound.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/coll_query.h"
 #include "game/engine/driver.h"
+#include "game/engine/sound/sound_state.h"
 #include "game/world/hazards/letters.h"
 #include "game/world/race/race_end.h"
+#include "game/world/race/race_music.h"
 #include "game/world/race/race_result.h"
 #include "game/world/race/race_rewards.h"
 #include "game/world/race/track_list.h"
@@ -153,6 +156,19 @@ TEST_F(RaceResult, ATimedBattleEndsForAllWithItsClock) {
     EXPECT_TRUE(isOver());
     EXPECT_TRUE(game.drivers[1]->kartFlags & KartFlag::Finished);
     EXPECT_EQ(game.endOfRaceCountdown, 150) << "it begins to run with the next frame";
+}
+
+TEST_F(RaceResult, WhoDrivesAloneHearsTheWinnersTuneOnlyWhenHeHasWon) {
+    game.levelId = Level::BlastYard;
+    game.gameMode = GameMode::Crystal | GameMode::RaceOver;
+    game.crystalCount = 2;
+    for (const i16 found : {1, 2}) {
+        game.drivers[0]->crystals = found;
+        RaceMusic_Begin();
+        RaceMusic_Update(game);
+        RaceMusic_Update(game);
+        EXPECT_EQ(Sound_State().xaEventTrack, found == 2 ? XaMusic::Result4 : XaMusic::Result4 + 1);
+    }
 }
 
 TEST_F(RaceResult, ACupGoesOnToItsNextRaceAndOpensTheNextDifficulty) {
