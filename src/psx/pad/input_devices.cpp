@@ -6,16 +6,52 @@
 
 #include <SDL3/SDL.h>
 #include <algorithm>
+#include <span>
 
 namespace {
 constexpr SDL_InitFlags Subsystems = SDL_INIT_GAMEPAD | SDL_INIT_HAPTIC;
 constexpr int NumberedNameLength = 52;
 bool s_initialised, s_enumerated;
 
+struct GamepadPlace {
+    SDL_JoystickID id;
+    std::string sort;
+};
+std::vector<GamepadPlace> s_places;  // of all gamepads that are here or were
+
+std::string sortOf(SDL_JoystickID id) {
+    char guid[33];
+    SDL_GUIDToString(SDL_GetGamepadGUIDForID(id), guid, sizeof guid);
+    return guid;
+}
+
+bool isIn(std::span<const SDL_JoystickID> ids, SDL_JoystickID id) { return std::ranges::find(ids, id) != ids.end(); }
+
+// One that comes back is new to the platform, but not to the players: it takes the free place of its sort, and nobody gets another's kart.
+std::vector<GamepadPlace>::iterator placeOf(SDL_JoystickID id, std::span<const SDL_JoystickID> here) {
+    const auto known = std::ranges::find(s_places, id, &GamepadPlace::id);
+    if (known != s_places.end()) return known;
+    return std::ranges::find_if(s_places, [&, sort = sortOf(id)](const GamepadPlace& place) { return place.sort == sort && !isIn(here, place.id); });
+}
+
+void givePlaces(std::span<const SDL_JoystickID> here) {
+    std::ptrdiff_t next = 0;  // for one that comes for the first time: behind those that the platform has before it
+    for (const SDL_JoystickID id : here) {
+        auto place = placeOf(id, here);
+        if (place == s_places.end()) place = s_places.insert(s_places.begin() + next, {id, sortOf(id)});
+        place->id = id;
+        next = std::max(next, place - s_places.begin() + 1);
+    }
+}
+
 std::vector<SDL_JoystickID> connectedGamepads() {
     int count = 0;
     SDL_JoystickID* const ids = SDL_GetGamepads(&count);
-    std::vector<SDL_JoystickID> gamepads(ids, ids + (ids ? std::min(count, MostGamepads) : 0));
+    const std::span<const SDL_JoystickID> here(ids, ids ? std::size_t(count) : 0);
+    givePlaces(here);
+    std::vector<SDL_JoystickID> gamepads;
+    for (const GamepadPlace& place : s_places)
+        if (isIn(here, place.id) && gamepads.size() < MostGamepads) gamepads.push_back(place.id);
     SDL_free(ids);
     return gamepads;
 }
@@ -27,8 +63,7 @@ void closeGamepads() {
 }
 
 void addGamepad(SDL_JoystickID id) {
-    char guid[33];
-    SDL_GUIDToString(SDL_GetGamepadGUIDForID(id), guid, sizeof guid);
+    const std::string guid = sortOf(id);
     const char* const told = SDL_GetGamepadNameForID(id);
     const std::string name = told && *told ? told : guid;
     g_controls.devices.push_back({DeviceKind::Gamepad, i32(id), Controls_FindOrAddProfile(DeviceKind::Gamepad, guid, name), name, SDL_OpenGamepad(id), -1});
@@ -64,6 +99,7 @@ int Input_Init() {
 
 void Input_Shutdown() {
     closeGamepads();
+    s_places.clear();
     if (s_initialised) SDL_QuitSubSystem(Subsystems);
     s_initialised = s_enumerated = false;
     for (PadPort& port : g_padPorts) port.device = -1;

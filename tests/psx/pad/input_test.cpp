@@ -57,6 +57,20 @@ TEST_F(Input, PadsComeAndGo) {
     EXPECT_EQ(g_controls.profiles.size(), 3u);  // they stay for the next time
 }
 
+TEST_F(Input, APadThatComesBackGetsItsPlayer) {
+    using Names = std::vector<std::string>;
+    VirtualPad first("One"), second("Two");
+    Input_PumpEvents();
+    first.unplug();
+    Input_PumpEvents();
+    const VirtualPad other("Three");
+    Input_PumpEvents();
+    EXPECT_EQ(deviceNames(), (Names{"Two", "Three", "Keyboard"}));
+    const VirtualPad again("One");
+    Input_PumpEvents();
+    EXPECT_EQ(deviceNames(), (Names{"One", "Two", "Three", "Keyboard"}));
+}
+
 TEST_F(Input, EqualPadsAreToldApart) {
     VirtualPad first("Stick"), second("Stick");
     Input_PumpEvents();
