@@ -1,6 +1,7 @@
 // The boxes of a seed on the track that is raced: each holds one check, which is sent when the player breaks it. They are put up anew at every start, after
 // a restored state, and whenever the seed or its places change.
 #include "ap/content/box_model.h"
+#include "ap/contract/content_plan.h"
 #include "ap/contract/plan_pad.h"
 #include "ap/contract/seed.h"
 #include "ap/contract/slot_options.h"
@@ -250,7 +251,7 @@ void forget(GameState&) {
 void prepare(GameState& game) {
     forget(game);
     BoxPlan_OnLevelLoaded(game);
-    if (ContentPlan_IsBound() && !(game.gameMode & GameMode::MenuScene)) ApBox_PrepareModel(game, BoxColour::Plain);  // reads its wood from the disc
+    if (ContentPlan_Get().boxes.enabled && !(game.gameMode & GameMode::MenuScene)) ApBox_PrepareModel(game, BoxColour::Plain);  // reads its wood from the disc
 }
 
 void showCrates(std::span<const InstanceDef> objects) {

@@ -1,9 +1,8 @@
 #include "ap/contract/seed.h"
 #include "ap/runtime/ap_feed.h"
 #include "menu/text/message_feed.h"
+#include "tests/ap/runtime/seeded_game.h"
 #include "tests/support/paper.h"
-
-#include <gtest/gtest.h>
 
 namespace {
 constexpr i64 Boost = 35010031, Turn = 35010034;  // of Dax
@@ -79,4 +78,18 @@ TEST_F(Feed, ALineBeginsAnewWhenAnotherCopyComes) {
     EXPECT_EQ(ApFeed_Entries()[0].text, "2 DAX BOOST+");
     show(80);
     EXPECT_TRUE(ApFeed_Entries().empty());
+}
+
+TEST_F(SeededGame, LinesStayWithTheirRoom) {
+    seat({.tracks = 1});
+    join();
+    ASSERT_TRUE(until([] { return ApSession_GetRoomFeedToken().has_value(); }));
+    ApFeed_PushText("A LINE");
+    for (const bool isMadeAnew : {false, true}) {  // the same seed, but another room
+        server->dropAll();
+        ASSERT_TRUE(until([] { return !ApSession_IsSlotConnected(); }));
+        if (isMadeAnew) room.storage.clear();
+        ASSERT_TRUE(until([] { return ApSession_GetRoomFeedToken().has_value(); }));
+        EXPECT_EQ(ApFeed_Entries().empty(), isMadeAnew);
+    }
 }
