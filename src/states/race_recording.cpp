@@ -4,6 +4,7 @@
 #include "core/ids/game_mode.h"
 #include "core/notice.h"
 #include "game/asks/recording.h"
+#include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "psx/memcard/card_files.h"
 #include "states/run_folders.h"
@@ -37,6 +38,7 @@ constexpr u16 Fps60 = 1, Analog = 4, Sticks = 0x10, RateKnown = 0x8000;
 
 struct {
     RecordingHeader header;  // of the race that is recorded
+    KartStats kart;          // that drives it
     std::string selected;
     RecordingHeader selectedHeader;
     i32 firstLevelFrame;  // that the first frame of the selected one was played in
@@ -52,21 +54,28 @@ std::string pathOf(i32 slot, const std::string& name) {
     return RunFolder("replays") + "/slot" + std::to_string(slot < 0 ? 0 : slot) + '/' + file;
 }
 
+std::size_t framesEnd(const RecordingHeader& header) { return sizeof header + std::size_t(header.count) * sizeof(RaceFrame); }
+
 std::optional<std::vector<u8>> readFile(const std::string& name, RecordingHeader& header) {
     s_file.finish();
     const std::string path = pathOf(0, name);
-    const auto data = path.empty() ? std::nullopt : File_ReadWhole(path, sizeof header + (MostRaceFrames + 1) * sizeof(RaceFrame));
+    const auto data = path.empty() ? std::nullopt : File_ReadWhole(path, sizeof header + MostRaceFrames * sizeof(RaceFrame) + sizeof(KartStats));
     if (!data || data->size() < sizeof header) return std::nullopt;
     std::memcpy(&header, data->data(), sizeof header);
     const bool valid = std::memcmp(header.magic, Magic, sizeof Magic) == 0 && header.version == Version && header.headerSize == sizeof header &&
-                       header.frameSize == sizeof(RaceFrame) && header.count >= 1 && header.count <= MostRaceFrames &&
-                       data->size() >= sizeof header + std::size_t(header.count) * sizeof(RaceFrame);
+                       header.frameSize == sizeof(RaceFrame) && header.count >= 1 && header.count <= MostRaceFrames && data->size() >= framesEnd(header);
     return valid ? data : std::nullopt;
 }
 
 bool is60(const RecordingHeader& header) { return (header.flags & Flag::RateKnown) && (header.flags & Flag::Fps60); }
 
 bool matches(const RecordingHeader& header, i32 level, i32 character) { return header.level == level && header.character == character; }
+
+// The buttons fit only the kart that they were pressed for: a racer may have become another one since. Old files don't tell it.
+void giveKart(const std::vector<u8>& file, std::size_t at) {
+    Driver* const driver = Game().drivers[0];
+    if (driver && file.size() >= at + sizeof driver->stats) std::memcpy(&driver->stats, file.data() + at, sizeof driver->stats);
+}
 
 // ---- the running race
 
@@ -111,6 +120,7 @@ void Replay_ArmRecorder() {
     s.header.level = u16(Game().levelId);
     s.header.character = u16(Globals().characterIds[0]);
     s.header.flags = u16(Flag::RateKnown | Flag::Sticks | Flag::Analog | (fps60Mode ? Flag::Fps60 : 0));
+    if (const Driver* const driver = Game().drivers[0]) s.kart = driver->stats;
     g_viewer.recordArmed = true;
 }
 
@@ -126,7 +136,7 @@ void Replay_FrameTime(i32& frameTicks) {
 
 void Recording_FollowState(GameState& game) {
     ViewerState& v = g_viewer;
-    if (!v.playing) return Viewer_Stop();
+    if (!v.playing && !(v.active && Recording_Load())) return Viewer_Stop();
     v.frame = std::size_t(std::clamp<i64>(i64(game.levelFrameCount) - s.firstLevelFrame + 1, 0, i64(v.frames.size())));
 }
 
@@ -163,6 +173,7 @@ bool Recording_Load() {
     std::memcpy(g_viewer.frames.data(), data->data() + sizeof header, header.count * sizeof(RaceFrame));
     g_viewer.hasAnalog = header.flags & Flag::Analog;
     g_viewer.playing = true;
+    giveKart(*data, framesEnd(header));
     return true;
 }
 
@@ -174,9 +185,10 @@ bool Recording_Save(const std::string& name) {
         return false;
     }
     s.header.count = u32(frames.size());
-    std::vector<u8> file(sizeof s.header + frames.size() * sizeof(RaceFrame));
+    std::vector<u8> file(framesEnd(s.header) + sizeof s.kart);
     std::memcpy(file.data(), &s.header, sizeof s.header);
     std::memcpy(file.data() + sizeof s.header, frames.data(), frames.size() * sizeof(RaceFrame));
+    std::memcpy(file.data() + framesEnd(s.header), &s.kart, sizeof s.kart);
     return s_file.start([path, file] {
         if (!path.empty() && Dir_CreateParents(path) && File_WriteWhole(path, file) == FileError::None) return true;
         Notice_Print("[VEK] The recording of the race could not be saved to %s\n", path.c_str());

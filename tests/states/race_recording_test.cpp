@@ -3,7 +3,10 @@
 #include "game/asks/recording.h"
 #include "game/engine/cards/memory_card.h"
 #include "game/engine/controller.h"
+#include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/mempack.h"
+#include "game/world/kart/apply_stats.h"
 #include "psx/memcard/card_files.h"
 #include "states/race_recording.h"
 #include "states/replay_cards.h"
@@ -11,6 +14,7 @@
 #include "tests/support/fresh_game.h"
 #include "tests/support/work_folder.h"
 
+#include <cstring>
 #include <gtest/gtest.h>
 
 using namespace ids;
@@ -43,7 +47,7 @@ TEST_F(RaceRecording, PlaysWhatWasRecorded) {
     ASSERT_TRUE(Recording_Save(Name));
     Recording_Finish();
     const std::string file = WorkFolder::read(File);
-    ASSERT_EQ(file.size(), 32u + 80u);
+    ASSERT_EQ(file.size(), 32u + 80u + sizeof(KartStats));
     EXPECT_EQ(file.substr(0, 8), std::string("NGR1\x01\x00\x20\x00", 8));
     EXPECT_EQ(file[12], 10);
     EXPECT_EQ(file[24], 5);
@@ -56,6 +60,27 @@ TEST_F(RaceRecording, PlaysWhatWasRecorded) {
     for (int i = 0; i < 10; ++i, sum += ticks) Replay_FrameTime(ticks);
     EXPECT_EQ(sum, 325);
     EXPECT_EQ(Game().frameCount, 21);
+}
+
+TEST_F(RaceRecording, TheKartIsThatOfItsDay) {
+    Driver* const kart = static_cast<Driver*>(AllocMem(sizeof(Driver)));
+    std::memset(static_cast<void*>(kart), 0, sizeof(Driver));
+    Game().drivers[0] = kart;
+    i16& force = kart->stats.acceleration;
+    force = 600;
+    record(10);
+    ASSERT_TRUE(Recording_Save(Name));
+    const auto watchedWith = [&](i16 now) {
+        force = now;
+        EXPECT_TRUE(Recording_Select(Name, Level::DustbowlGorge, 0) && Recording_Load());
+        return force;
+    };
+    g_viewer.active = true;
+    EXPECT_EQ(watchedWith(480), 600);
+    Stats_ReapplyPlayerOne();
+    EXPECT_EQ(force, 600) << "the player's present choice is not for this race";
+    std::filesystem::resize_file(File, std::filesystem::file_size(File) - sizeof(KartStats));
+    EXPECT_EQ(watchedWith(480), 480) << "older files don't tell it";
 }
 
 TEST_F(RaceRecording, APauseOfThatDayIsNotPlayed) {
@@ -86,6 +111,13 @@ TEST_F(RaceRecording, FollowsAQuickLoad) {
     Game().levelFrameCount = saved;
     Recording_FollowState(Game());
     EXPECT_EQ(g_viewer.frame, 4u);
+    watch(6);
+    Viewer_AfterFrame();
+    EXPECT_FALSE(g_viewer.playing) << "it has run out";
+    Game().levelFrameCount = saved;
+    Recording_FollowState(Game());
+    EXPECT_TRUE(g_viewer.playing);
+    EXPECT_EQ(g_viewer.frame, 4u);
 
     Recording_Forget();
     record(5);
@@ -107,7 +139,7 @@ TEST_F(RaceRecording, DamagedOnesAreRefusedWithTheirRate) {
     EXPECT_EQ(rateWith(18, 1), 60);
     EXPECT_EQ(rateWith(18, 0), 30);
     for (const std::size_t at : {0, 4, 6, 16}) EXPECT_EQ(rateWith(at, 9), 0) << at;
-    EXPECT_EQ(rateWith(12, 4), 0) << "more frames than the file has";
+    EXPECT_EQ(rateWith(12, 99), 0) << "more frames than the file has";
     EXPECT_EQ(rateWith(12, 0), 0);
     record(0);
     EXPECT_FALSE(Recording_Save(Name));

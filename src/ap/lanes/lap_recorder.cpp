@@ -12,11 +12,13 @@
 #include "core/version.h"
 #include "game/asks/checks.h"
 #include "game/asks/custom_tracks.h"
+#include "game/asks/recording.h"
 #include "game/engine/driver.h"
 #include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
 #include "game/world/kart/kart_queries.h"
+#include "states/replay.h"
 
 #include <algorithm>
 #include <memory>
@@ -139,6 +141,7 @@ void writeRace(Recorder& r, const GameState& game) {
 // ---- driving
 bool isLapRace(const GameState& game) {
     constexpr u32 Others = GameMode::NoHudMask | GameMode::Battle | GameMode::Crystal | GameMode::StartIntro | GameMode::AnyPause;
+    if (Viewer_IsActive() || Replay_IsPlaying()) return false;  // those laps were driven long ago
     return Globals().loadStep == LoadStep::None && game.overlayIndex == Overlay::Race && !(game.gameMode & Others) && !game.demoMode && game.playerCount == 1;
 }
 

@@ -4,6 +4,7 @@
 #include "core/ids/sound.h"
 #include "core/settings.h"
 #include "game/asks/kart_limits.h"
+#include "game/asks/recording.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
 #include "game/engine/sound/racer_voice.h"
@@ -136,6 +137,7 @@ void Kart_ApplyStats(Driver* driver) {
 
 void Stats_ReapplyPlayerOne() {
     constexpr u32 NoKart = GameMode::LoadPending | GameMode::MenuScene;
+    if (!Recording_LeavesPads()) return;  // the kart of a watched race is that of its day
     if (Driver* const driver = Game().drivers[0]; driver && !(Game().gameMode & NoKart)) Kart_ApplyStats(driver);
 }
 
