@@ -56,8 +56,11 @@ public:
     // Textures that the file does not bring are shared ones, and always there.
     void take(TextureLayout& layout) {
         const auto [u, v] = cornerOf(layout);
-        for (std::size_t i = 0; i < m_faces.size(); ++i)
-            if (m_faces[i].u <= u && m_faces[i].v <= v && fits(layout, m_faces[i]) && Model_PatchFaceUv(layout, m_faces, int(i))) return;
+        for (std::size_t i = 0; i < m_faces.size(); ++i) {
+            const CrateFace& known = m_faces[i];
+            if (known.kind != m_number || known.u > u || known.v > v) continue;
+            if (fits(layout, known) && Model_PatchFaceUv(layout, m_faces, int(i))) return;
+        }
         const CrateFace face = {layout.page, layout.palette, u8(std::min(u & ~3, Farthest)), u8(std::min(int(v), Farthest)), u8(m_number)};
         if (m_faces.size() == MostFaces || !fits(layout, face)) return;
         const CrateFace alone[] = {face};

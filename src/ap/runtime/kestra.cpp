@@ -133,9 +133,13 @@ void refill(GameState& game) {
 }
 
 void forget(GameState&) { s_crates = {}; }
+void goOn(GameState& game) {  // in the middle of a race, whose countdown is over
+    forget(game);
+    s_madness = {.isArmed = true, .told = Told::Nothing};
+}
 }  // namespace
 
-extern const ApFeature ApKestra{.frame = refill, .levelLoaded = forget, .stateRestored = forget};
+extern const ApFeature ApKestra{.frame = refill, .levelLoaded = forget, .stateRestored = goOn};
 
 KestraRow KestraRow_Find(std::span<const i32> distances, i32 lapLength) {
     if (lapLength <= 0) return {KestraRow::NoTrack, {}};

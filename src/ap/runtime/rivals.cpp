@@ -172,8 +172,8 @@ i32 ApRace_CupBoss() {
     return isGauntlet ? seatOf(RaceEntry_Current()->leg) : -1;  // each boss attacks in one leg
 }
 
-i32 ApRace_WantedDifficulty() {  // the player's slot remembers it for his other computers
-    const std::optional<i32> stored = ApSession_IsSlotConnected() ? ApSession_GetStoredDifficulty() : std::nullopt;
+i32 ApRace_WantedDifficulty() {  // the player's slot remembers it for his other computers, also while the line is down
+    const std::optional<i32> stored = ContentPlan_IsSeedLoaded() ? ApSession_GetStoredDifficulty() : std::nullopt;
     return stored.value_or(g_settings.aiDifficulty);
 }
 bool ApRace_HasOwnDifficulty() { return RaceEntry_Pad(); }

@@ -109,12 +109,11 @@ u32 ApSession_GetRankSelectionRevision() { return settings().rankSelection.revis
 // What the player changes. The game has the new value at once, also when it could not be sent.
 
 void difficulty_set(i32 value) {
-    if (!g_session.line.admitted) {
-        settings().untoldDifficulty = value;
-        return;
-    }
-    write(Difficulty, value);
     settings().difficulty.value = value;
+    if (g_session.line.admitted)
+        write(Difficulty, value);
+    else
+        settings().untoldDifficulty = value;
 }
 
 void character_set(i32 racer) {

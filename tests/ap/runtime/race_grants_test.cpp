@@ -2,13 +2,14 @@
 #include "core/ids/item.h"
 #include "core/ids/kart.h"
 #include "game/asks/kart_limits.h"
+#include "game/asks/race_field.h"
 #include "game/engine/driver.h"
 #include "game/engine/mempack.h"
 #include "tests/ap/runtime/seeded_game.h"
 
 using namespace ids;
 
-extern const ApFeature ApRaceGrants;
+extern const ApFeature ApRaceGrants, ApUsefulItems;
 
 namespace {
 class RaceGrants : public SeededGame {
@@ -100,4 +101,30 @@ TEST_F(RaceGrants, WhoIsBehindABossGetsTheNearestWeaponThatHeOwns) {
         server->giveItem(1, {.item = Items::weapon(weapon), .location = -1, .player = 0, .flags = 1});
     ASSERT_TRUE(until([] { return ApItems_Count(Items::weapon(Weapon::Missile)) > 0; }));
     EXPECT_EQ(ApItemsanity_BossCatchUp(kart, Weapon::Turbo), Weapon::Missile);
+}
+
+TEST_F(RaceGrants, WhileTheLineIsDownNoneIsSpentAndTheSlotsPaceStays) {
+    constexpr int Pace = 240;
+    seat({.tracks = 1});
+    give(Items::id(119));  // invisibility, once
+    room.storage["vek_difficulty_Player"] = Pace;
+    join();
+    ASSERT_TRUE(until([] { return ApRace_WantedDifficulty() == Pace; }));
+    server.reset();
+    ASSERT_TRUE(until([] { return !ApSession_IsSlotConnected(); }));
+    EXPECT_EQ(ApRace_WantedDifficulty(), Pace);
+    kart->kartInstance = static_cast<Instance*>(AllocMem(sizeof(Instance)));
+    const auto helps = [this] {
+        kart->invisibleTicks = 0;
+        Game().overlayIndex = Overlay::Race;
+        for (const i32 countdown : {100, 0}) {
+            Game().startCountdown = countdown;
+            ApUsefulItems.frame(Game());
+        }
+        return kart->invisibleTicks > 0;
+    };
+    EXPECT_FALSE(helps());
+    join();
+    EXPECT_TRUE(helps());
+    EXPECT_FALSE(helps()) << "once";
 }
