@@ -8,6 +8,7 @@
 #include "psx/gpu/draw_splits.h"
 #include "psx/gpu/frame_end.h"
 #include "psx/pad/input_devices.h"
+#include "psx/pad/rebind.h"
 #include "renderer/renderer.h"
 #include "renderer/window.h"
 #include "renderer/window_services.h"
@@ -121,6 +122,8 @@ void noteKey(const SDL_KeyboardEvent& key) {
 }
 
 void handleKey(const SDL_KeyboardEvent& key) {
+    if (Controls_IsRebinding()) return;  // it may become a button
+    if (isFullscreenKey(key)) return;
     if (TextInput_IsActive()) {
         if (key.down) typeKey(key);
         return;
@@ -130,7 +133,7 @@ void handleKey(const SDL_KeyboardEvent& key) {
         if (key.down) g_polygonInspector.polygon += key.scancode == SDL_SCANCODE_UP ? 1 : -1;
         return;
     }
-    if (!isFullscreenKey(key) && !isFunctionKey(key)) noteKey(key);
+    if (!isFunctionKey(key)) noteKey(key);
 }
 
 void showCursor(bool isFullscreen) {

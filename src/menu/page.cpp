@@ -20,6 +20,7 @@
 #include "menu/text/menu_text.h"
 #include "menu/text/ui_text.h"
 #include "psx/gpu/widescreen.h"
+#include "psx/pad/rebind.h"
 #include "states/asks.h"
 
 #include <algorithm>
@@ -248,6 +249,7 @@ void Pages_Begin(const char* name, PageMaker first, void (*whenLeft)()) {
 
 void Pages_Leave() {
     if (std::exchange(s_typing.active, false)) TextInput_Stop();
+    Controls_CancelRebind();
     s_pages.clear();
     s_whenLeft();
 }

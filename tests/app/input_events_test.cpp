@@ -1,6 +1,7 @@
 #include "app/input_events.h"
 #include "core/text_input.h"
 #include "menu/asks.h"
+#include "psx/pad/rebind.h"
 #include "renderer/renderer.h"
 #include "tests/support/input_test.h"
 
@@ -35,6 +36,11 @@ TEST_F(InputEvents, KeysReachTheMenusInOrder) {
     tap(SDL_SCANCODE_F1);
     Input_PumpEvents();
     EXPECT_NE(std::exchange(g_renderer.wireframe, wireframe), wireframe);
+    ASSERT_TRUE(Controls_BeginRebindButton(keyboard(), Control::Cross));
+    tap(SDL_SCANCODE_F1);
+    Input_PumpEvents();
+    EXPECT_EQ(g_renderer.wireframe, wireframe) << "it is becoming a button";
+    Controls_CancelRebind();
 }
 
 TEST_F(InputEvents, TextsAreEdited) {
@@ -54,6 +60,7 @@ TEST_F(InputEvents, TextsAreEdited) {
     Input_PumpEvents();
     EXPECT_STREQ(text, "xyc");
     EXPECT_EQ(TextInput_Cursor(), 3);
+    tap(SDL_SCANCODE_RETURN, SDL_KMOD_LALT);  // for the window
     tap(SDL_SCANCODE_KP_ENTER);
     tap(SDL_SCANCODE_BACKSPACE);  // too late
     Input_PumpEvents();

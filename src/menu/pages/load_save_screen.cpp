@@ -230,6 +230,7 @@ void frame(GameMenu* menu) {
         return GameMenu_Close(menu);
     }
     if (Slide_IsOpen(slide())) steer(Globals().playerTapped[0]);
+    if (!(menu->onEvent == frame)) return LoadSave_KillIcons();  // another page has come
     GameMenu_ClearInput();
     draw(Slide_Offset(slide()));
 }

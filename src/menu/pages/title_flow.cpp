@@ -54,6 +54,25 @@ void waitForDemo(GameState& game) {
         Title_StartDemo(game);
 }
 
+// The demo has a racer, a track and laps of its own; afterwards the menus have those that the player chose.
+struct {
+    bool isKept;
+    i16 characters[Seats], level;
+    i8 laps;
+} s_chosen;
+
+void keepChoice(const GameGlobals& g, const GameState& game) {
+    s_chosen = {.isKept = true, .characters = {}, .level = game.chosenLevel, .laps = game.lapCount};
+    std::ranges::copy(g.characterIds, s_chosen.characters);
+}
+
+void giveBackChoice(GameGlobals& g, GameState& game) {
+    if (game.demoMode || !std::exchange(s_chosen.isKept, false)) return;
+    std::ranges::copy(s_chosen.characters, g.characterIds);
+    game.chosenLevel = s_chosen.level;
+    game.lapCount = s_chosen.laps;
+}
+
 // Once, over the first main menu. True when it opened one.
 bool openDeveloperPages() {
     if (!MainMenu_IsResting()) return false;
@@ -70,6 +89,7 @@ void Title_StartDemo(GameState& game) {
     static constexpr i32 Tracks[] = {3, 6, 4, 14, 9, 2, 8, 0};
     static i32 demos;
     GameGlobals& g = Globals();
+    keepChoice(g, game);
     game.demoMode = 1;
     game.demoFramesLeft = frames(DemoFrames);
     game.playerCount2 = 1;
@@ -84,6 +104,7 @@ void Title_StartDemo(GameState& game) {
 void Title_Frame(GameState& game) {
     GameGlobals& g = Globals();
     if (g.loadStep != LoadStep::None) return;
+    giveBackChoice(g, game);
     if (BoxIntro_IsRunning()) return;
     if (game.levelId == Level::Logo) return ApLevel_RequestLoad(Level::MainMenu);
     static bool raced;

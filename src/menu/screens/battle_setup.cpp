@@ -90,7 +90,21 @@ void apply() {
     const bool isTimed = kind.mode & GameMode::BattleTimed;
     battle.target = isTimed ? 0 : limit;
     if (isTimed) game.timeLimit = limit * TicksPerMinute;
-    std::copy_n(s.teams, players(), battle.teams);
+    std::copy_n(s.teams, Teams, battle.teams);
+}
+
+void beginAsLastTime(BattleSetupState& s) {
+    const GameState& game = Game();
+    const Kind* const last = std::ranges::find(Kinds, game.gameMode & GameMode::BattleLimits, &Kind::mode);
+    if (last != std::end(Kinds)) {
+        const i32 limit = last->mode & GameMode::BattleTimed ? game.timeLimit / TicksPerMinute : game.battle.target;
+        const i32* const same = std::ranges::find(last->limits, limit);
+        s.kind = i32(last - Kinds);
+        s.limit = same == std::end(last->limits) ? 0 : i32(same - last->limits);
+    }
+    std::copy_n(game.battle.teams, Teams, s.teams);
+    if (!hasTwoTeams())
+        for (u8 i = 0; i < Teams; ++i) s.teams[i] = i;
 }
 
 // ---- drawing
@@ -142,7 +156,7 @@ void frame(GameMenu*) {
 void BattleSetup_Enter() {
     BattleSetupState& s = state();
     s = {};
-    for (u8 i = 0; i < Teams; ++i) s.teams[i] = i;
+    beginAsLastTime(s);
     Slide_Begin(s.slide);
     MainMenu_OpenScreen(frame, "battle");
 }

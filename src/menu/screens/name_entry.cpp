@@ -43,8 +43,10 @@ i32 visibleLength() {
 }
 
 void insert(char c) {
-    if (visibleLength() >= MostVisible) return Menu_Play(Sound::MenuRefuse);
-    name()[nameLength()] = c;
+    const std::size_t length = nameLength();
+    if (visibleLength() >= MostVisible || length + 1 >= sizeof GameState::nameEdit) return Menu_Play(Sound::MenuRefuse);
+    name()[length] = c;
+    name()[length + 1] = 0;  // a longer name may have stood there
     Menu_Play(Sound::MenuMove);
 }
 
@@ -91,12 +93,12 @@ struct FreshKeys {
     bool enter, escape;
 };
 
-// What was held when the screen opened does nothing until it has been let go.
+// What was held when the screen opened does nothing until it has been let go, nor does what is held with Alt: that is for the window.
 FreshKeys updateHeld(u32& tapped) {
     GameGlobals& g = Globals();
     const u32 held = g.controllers->pads[0].held & Watched;
     const bool enter = isDown(SDL_SCANCODE_RETURN), escape = isDown(SDL_SCANCODE_ESCAPE);
-    if (g.nameStarted) {
+    if (g.nameStarted || isDown(SDL_SCANCODE_LALT) || isDown(SDL_SCANCODE_RALT)) {
         g.nameStarted = 0;
         g.nameHeldButtons |= held;
         g.nameReturnHeld |= enter;

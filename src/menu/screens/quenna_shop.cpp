@@ -161,9 +161,15 @@ void draw() {
     Menu_DrawBox({24, 16, 464, 192}, BoxStyle::NoShadow | BoxStyle::Opaque, Game().textOtEntry);
 }
 
+void keepCursorInside() {  // another seed may sell less
+    s_shop.row = std::clamp(s_shop.row, 0, std::max(i32(slots().size()) - 1, 0));
+    s_shop.first = std::min(s_shop.first, s_shop.row);
+}
+
 void frame(GameMenu* menu) {
     const u32 tapped = Globals().playerTapped[0];
     GameMenu_ClearInput();
+    keepCursorInside();
     watchPurchase();
     QuennaShop_SendHints(Game().levelId);
     if (tapped & PadBit::MenuBack) {

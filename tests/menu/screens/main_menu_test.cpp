@@ -2,7 +2,9 @@
 
 #include "core/ids/progress.h"
 #include "game/world/dev/dev_screen.h"
+#include "menu/menu_block.h"
 #include "menu/pages/title_flow.h"
+#include "menu/screens/battle_setup.h"
 #include "tests/support/running_game.h"
 
 using namespace ids;
@@ -31,4 +33,24 @@ TEST_F(MainMenu, TheDemoIsARaceOfEightWhateverWasChosenLast) {
     const auto& drivers = Game().drivers;
     EXPECT_EQ(std::count_if(std::begin(drivers), std::end(drivers), [](const Ptr<Driver>& driver) { return bool(driver); }), 8);
     EXPECT_EQ(Game().lapCount, 3);
+    Game().demoMode = 0;
+    go(Level::MainMenu);
+    Game_RunPass();
+    EXPECT_EQ(Game().lapCount, 1) << "the player's own choice";
+}
+
+TEST_F(MainMenu, TheNextBattleIsSetUpAsTheLastOne) {
+    GameState& game = Game();
+    game.playerCount2 = 4;
+    MainMenu_SetMode(GameMode::Battle | GameMode::BattleLives);
+    game.battle.target = 9;
+    game.battle.teams[2] = game.battle.teams[3] = 1;
+    BattleSetup_Enter();
+    const BattleSetupState& setup = Menu_Block().screens.battleSetup;
+    EXPECT_EQ(setup.kind, 2);
+    EXPECT_EQ(setup.limit, 2);
+    EXPECT_EQ(setup.teams[1], 0);
+    game.playerCount2 = 2;  // who fought side by side
+    BattleSetup_Enter();
+    EXPECT_EQ(setup.teams[1], 1);
 }

@@ -5,6 +5,7 @@
 #include "tests/support/input_test.h"
 #include "tests/support/paper.h"
 
+#include <cstring>
 #include <gtest/gtest.h>
 #include <string_view>
 
@@ -46,6 +47,28 @@ TEST_F(NameEntry, FastTypingLosesNoLetter) {
     for (const SDL_Scancode two : {SDL_SCANCODE_0, SDL_SCANCODE_9, SDL_SCANCODE_1}) key(two, true);  // eight letters are the most
     frame();
     EXPECT_STREQ(Game().nameEdit, "SEASON09");
+}
+
+TEST_F(NameEntry, NothingIsLeftOfALongerNameThatStoodThere) {
+    std::strcpy(Game().profileName, "LONGNAME");
+    std::strcpy(Game().profileName, "BOB");
+    NameEntry_Begin();
+    key(SDL_SCANCODE_X, true);
+    frame();
+    EXPECT_STREQ(Game().nameEdit, "BOBX");
+}
+
+TEST_F(NameEntry, AltAndReturnAreForTheWindow) {
+    frame();
+    pressKey(SDL_SCANCODE_LALT);
+    pressKey(SDL_SCANCODE_RETURN);
+    EXPECT_EQ(frame(), NameBeingTyped);
+    pressKey(SDL_SCANCODE_LALT, false);
+    EXPECT_EQ(frame(), NameBeingTyped) << "still held";
+    pressKey(SDL_SCANCODE_RETURN, false);
+    frame();
+    pressKey(SDL_SCANCODE_RETURN);
+    EXPECT_EQ(frame(), NameCommitted);
 }
 
 TEST_F(NameEntry, ThePadGoesAroundTheGrid) {
