@@ -363,6 +363,17 @@ TEST(KartDrive, EveryHitEndsInDriving) {
     }
 }
 
+TEST(KartDrive, NoTyreSquealsWithoutGround) {
+    constexpr int Skid = 1;
+    for (DriverStep* const entry : {Kart_EnterRemovedState, Kart_EnterCarriedState, Kart_EnterGateState, Kart_EnterWarpPadState}) {
+        KartScene scene(Oval);
+        Driver& d = scene.kart(0);
+        d.loopHandles[Skid] = 1;
+        entry(d.kartInstance->thread, &d);
+        EXPECT_EQ(d.loopHandles[Skid], 0u);
+    }
+}
+
 TEST(KartDrive, AWarpThatLeadsNowhereGivesTheKartBack) {
     KartScene scene(Oval);
     Driver& d = scene.kart(0);
