@@ -32,7 +32,7 @@ struct ApFeature {
 
     void (*status)(StatusText& text) = nullptr;  // its own words in the status file, status_text.h
 
-    void (*newConnection)() = nullptr;  // the room sends all items again; ApItems_Count counts them anew, for everybody
+    void (*newConnection)() = nullptr;  // the room was left, or sends all items again; ApItems_Count counts them anew, for everybody
     // What an item does at its arrival and never again, as a trap: each item once, also after a restart of the program. The game may be in any state.
     void (*itemEffect)(const ReceivedItem& item) = nullptr;
 };

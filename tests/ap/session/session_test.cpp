@@ -223,6 +223,23 @@ TEST_F(SessionRoom, GivesUpBeforeTheFirstRoomButNeverAfterIt) {
     EXPECT_EQ(room.commands("StatusUpdate").size(), 1u);
 }
 
+TEST_F(SessionRoom, AServerThatRefusedAndIsGoneIsToldThreeTimes) {
+    auto server = std::make_unique<ScriptedServer>(room);
+    server->refuseWith("InvalidSlot");
+    Seat ann;
+    seats = {&ann};
+    ann.join(server->address(), "ann");
+    ASSERT_TRUE(until([&] { return ann.play(ApSession_GetConnectionStatus) == ApStatus::Failed; }));
+    server.reset();
+    int polls = 0;
+    until([&] { return ++polls > 1000; });
+    int told = 0;
+    const std::string text = log(), line = "connect attempt failed";
+    for (std::size_t at = text.find(line); at != text.npos; at = text.find(line, at + 1)) ++told;
+    EXPECT_EQ(told, 3);
+    EXPECT_EQ(ann.play(ApSession_GetStatusText), "InvalidSlot ") << "that is what the player has to know";
+}
+
 TEST_F(SessionRoom, AClosedGateKeepsItAway) {
     ApSession_SetConnectGate([]() -> const char* { return "Box Author Mode is on. Turn it off in Options > Authoring"; });
     Seat ann;
