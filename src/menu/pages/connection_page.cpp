@@ -2,6 +2,7 @@
 
 #include "ap/link/link_scheme.h"
 #include "ap/runtime/connection_text.h"
+#include "ap/runtime/race_rules.h"
 #include "ap/session/ap_session.h"
 #include "core/ids/game_mode.h"
 #include "core/settings.h"
@@ -45,6 +46,7 @@ bool isComplete() {
 const char* whatIsMissing() { return s_page.isSolo ? "Choose a seed and player first." : "Enter the server and AP player first."; }
 bool isInPlay() { return i32(s_page.slot) == SlotsSave_Room().selectedProfile; }
 bool isPaused() { return Game().gameMode & GameMode::Paused; }  // the running game belongs to its room
+bool isElsewhere() { return isPaused() && (!isInPlay() || Race_IsOutsideSeed(Game())); }
 
 // A room is typed once: a save without one begins with what the player told the set-up.
 void fillFromSetUp(SaveRoomRecord& room) {
@@ -146,7 +148,7 @@ void connect() {
 
 PageRow connectRow() {
     PageRow row = {.label = "Connect", .hint = "Join the room now. Loading\nthis save joins it, too.", .choose = connect};
-    row.grey = !isComplete() || (isPaused() && !isInPlay());
+    row.grey = !isComplete() || isElsewhere();
     if (!isComplete()) row.hint = std::string("\n") + whatIsMissing();
     if (isComplete() && row.grey) row.label = "Connects when Slot " + std::to_string(s_page.slot + 1) + " loads";
     return row;

@@ -1,6 +1,7 @@
 #include "menu/pages/room_dialog.h"
 
 #include "ap/asks.h"
+#include "ap/contract/seed.h"
 #include "ap/runtime/connection_text.h"
 #include "ap/session/ap_session.h"
 #include "core/ids/game_mode.h"
@@ -49,11 +50,21 @@ SaveRoomRecord room() {
 
 // ---- joining the room
 
+// The line of the room that is played comes back by itself, and until then its seed stays. A new connection would give it away.
+bool comesBack() {
+    const ApStatus status = ApSession_GetConnectionStatus();
+    return s_dialog.isReconnect && ContentPlan_IsSeedLoaded() && (status == ApStatus::Connecting || status == ApStatus::Unreachable);
+}
+
 void connect() {
     constexpr Step Steps[] = {Step::NoRoom, Step::Connecting, Step::Failed, Step::Unreadable};  // of SaveConnection
     const bool isOffline = !g_settings.serverUri[0] && !s_dialog.isNew;  // who never named a server is asked once: when the adventure begins
     const bool isChosen = SlotsSave_Room().boundProfile == i32(s_dialog.slot);
     s_dialog.joinedAt = 0;
+    if (comesBack()) {
+        s_dialog.step = Step::Connecting;
+        return;
+    }
     s_dialog.step = Steps[std::size_t(ApSession_ConnectFromSave(s_dialog.slot))];
     if (s_dialog.step == Step::NoRoom && (isChosen || isOffline)) s_dialog.step = Step::Start;
 }
@@ -76,6 +87,7 @@ void confirm() {
 
 bool hasFailed() {
     constexpr u64 LongestWait = 30'000;  // for what the room has stored
+    if (comesBack()) return false;
     if (ApSession_GetConnectionStatus() == ApStatus::Connected && !s_dialog.joinedAt) s_dialog.joinedAt = SDL_GetTicks();
     return SaveConnection_HasFailed() || (s_dialog.joinedAt && SDL_GetTicks() - s_dialog.joinedAt > LongestWait);
 }

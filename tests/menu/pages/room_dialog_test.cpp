@@ -1,10 +1,15 @@
 #include "menu/pages/room_dialog.h"
 
+#include "ap/contract/seed.h"
+#include "ap/session/session.h"
+#include "core/ids/game_mode.h"
 #include "core/ids/pad.h"
 #include "game/engine/cards/saved_games.h"
 #include "game/engine/cards/slots_save.h"
 #include "game/engine/game_globals.h"
 #include "menu/menu.h"
+#include "menu/page.h"
+#include "tests/ap/runtime/seeded_game.h"
 #include "tests/support/page_presses.h"
 #include "tests/support/paper.h"
 #include "tests/support/work_folder.h"
@@ -14,6 +19,30 @@
 #include <gtest/gtest.h>
 
 using namespace ids;
+
+class LostLine : public SeededGame {};
+
+TEST_F(LostLine, ConnectLeavesTheSeedThatIsPlayed) {
+    const Paper paper;
+    Game().gameMode = GameMode::Adventure;
+    seat(seed::Smallest());
+    join();
+    g_session.line.client->clock = [] {
+        static u32 looks;
+        return looks += 50;  // a wait of a second takes 20 looks
+    };
+    const int port = server->port();
+    server.reset();
+    ASSERT_TRUE(until([] { return ApSession_GetConnectionStatus() == ApStatus::Unreachable; }));
+    Pages_Begin(
+        "test", [] { return Page{.title = "Below", .choose = [] { ApSession_ConnectFromMenu(0); }}; }, [] {});
+    pressOnPage({PadBit::Cross, 0, 0});
+    EXPECT_TRUE(ContentPlan_IsSeedLoaded());
+    server.emplace(room, port);
+    EXPECT_TRUE(until(ApSession_IsSlotConnected)) << "by itself";
+    EXPECT_EQ(room.commands("Connect").size(), 2u);
+    Pages_Leave();
+}
 
 TEST(RoomDialog, InsistsOnBringingBackTheOldSave) {
     const WorkFolder folder;
