@@ -9,6 +9,7 @@
 #include "game/engine/game_globals.h"
 #include "menu/menu_block.h"
 #include "menu/pages/load_save_screen.h"
+#include "menu/screens/main_menu.h"
 #include "states/ghost_catalogue.h"
 
 using namespace ids;
@@ -17,13 +18,14 @@ namespace {
 void prepare(i32 profile) {
     constexpr u32 Cheats = GameMode2::CheatInfiniteBombs | GameMode2::CheatSuperEngine | GameMode2::CheatInfiniteTurbos | GameMode2::CheatInfiniteMasks |
                            GameMode2::CheatMaxQuenna | GameMode2::ArcadeCup;
-    constexpr u32 OtherModes = GameMode::Cup | GameMode::Arcade | GameMode::Hub | GameMode::TimeTrial | GameMode::Battle;
-    static_assert(Cheats == 0x410E10 && OtherModes == 0x10520020);
+    static_assert(Cheats == 0x410E10);
     SlotsRoom& room = SlotsSave_Room();
     room.boundProfile = -1;
     room.status = SlotsRoomStatus::None;
     Game().gameMode2 &= ~Cheats;
-    Game().gameMode = (Game().gameMode & ~OtherModes) | GameMode::Adventure;
+    Game().gameMode &= ~GameMode::Hub;
+    Game().playerCount2 = 1;
+    MainMenu_SetMode(GameMode::Adventure);
     LoadSave_SetMode(LoadSaveKind::ChooseAdventure);
     if (profile >= 0) LoadSave_State().currentRow = profile;
 }

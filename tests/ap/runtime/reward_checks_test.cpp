@@ -75,6 +75,11 @@ TEST_F(SeedRewards, ABossIsBeatenAlsoWhenHisCheckWasCollected) {
     leaveRace();
     EXPECT_EQ(ApSession_GetBossWonBits() >> Boss & 1, 1u);
     EXPECT_TRUE(GarageSign_Find(Boss)->isDone);
+
+    ASSERT_TRUE(ApSession_IsSlotLocation(Loc::boss(i32(BossId::Zyrox))));
+    Game().bossId = i32(BossId::Zyrox);
+    leaveRace();
+    EXPECT_TRUE(WordBits_Has(Progress_Adventure().rewardBits, RewardBit::FinalBoss)) << "the ending and the save list ask for it";
 }
 
 TEST_F(SeedRewards, AVekChallengeThatComesFirstIsWonAsATrophyRaceByThePlace) {

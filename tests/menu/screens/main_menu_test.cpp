@@ -3,6 +3,7 @@
 #include "core/ids/progress.h"
 #include "game/world/dev/dev_screen.h"
 #include "menu/menu_block.h"
+#include "menu/pages/load_save.h"
 #include "menu/pages/title_flow.h"
 #include "menu/screens/battle_setup.h"
 #include "tests/support/running_game.h"
@@ -37,6 +38,17 @@ TEST_F(MainMenu, TheDemoIsARaceOfEightWhateverWasChosenLast) {
     go(Level::MainMenu);
     Game_RunPass();
     EXPECT_EQ(Game().lapCount, 1) << "the player's own choice";
+}
+
+TEST_F(MainMenu, AnAdventureThatBeginsElsewhereHasNothingOfTheLastBattle) {
+    GameState& game = Game();
+    MainMenu_SetMode(GameMode::Battle | GameMode::BattleTimed);
+    game.timeLimit = 100;
+    game.playerCount2 = 4;
+    LoadSave_Open(0);
+    EXPECT_EQ(game.gameMode & (GameMode::Battle | GameMode::BattleLimits | GameMode::Adventure), GameMode::Adventure);
+    EXPECT_GT(game.timeLimit, 100);
+    EXPECT_EQ(game.playerCount2, 1);
 }
 
 TEST_F(MainMenu, TheNextBattleIsSetUpAsTheLastOne) {

@@ -28,8 +28,9 @@ bool playersAreIn(const GameState& game) {
 }
 
 bool isTimeUp(const GameState& game) {
-    constexpr u32 Timed = GameMode::BattleTimed | GameMode::Crystal;
-    return (game.gameMode & Timed) && game.timeLimit > 0 && game.raceClock >= game.timeLimit;
+    constexpr u32 TimedBattle = GameMode::Battle | GameMode::BattleTimed;
+    const bool isTimed = (game.gameMode & TimedBattle) == TimedBattle || (game.gameMode & GameMode::Crystal);
+    return isTimed && game.timeLimit > 0 && game.raceClock >= game.timeLimit;
 }
 
 void countCupPoints(GameState& game) {

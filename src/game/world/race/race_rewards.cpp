@@ -114,5 +114,7 @@ bool RaceReward_Take(const GameState& game) {
     openRacer(bit);
     const RaceRewards rewards = RaceReward_New(game);
     for (i32 i = 0; i < rewards.count; ++i) take(rewards.codes[i]);
+    const bool isEnding = bit == RewardBit::FinalBoss || bit == RewardBit::FinalChallenge;
+    if (isEnding) WordBits_Set(Progress_Adventure().rewardBits, bit);  // no item stands for it: the bit itself tells, in a seed, too
     return rewards.count;
 }

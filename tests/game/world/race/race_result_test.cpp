@@ -152,6 +152,10 @@ TEST_F(RaceResult, ATimedBattleEndsForAllWithItsClock) {
     Race_EndWithClock(game);
     EXPECT_FALSE(isOver());
     game.raceClock = 960;
+    game.gameMode ^= GameMode::Battle;
+    Race_EndWithClock(game);
+    EXPECT_FALSE(isOver()) << "no other race has its limit";
+    game.gameMode ^= GameMode::Battle;
     Race_EndWithClock(game);
     EXPECT_TRUE(isOver());
     EXPECT_TRUE(game.drivers[1]->kartFlags & KartFlag::Finished);
