@@ -1,6 +1,7 @@
 #include "game/world/kart/custom_racers.h"
 
 #include "core/dev_race.h"
+#include "core/digest.h"
 #include "core/files.h"
 #include "core/ids/character.h"
 #include "core/ids/game_mode.h"
@@ -19,7 +20,7 @@
 using namespace ids;
 
 namespace {
-constexpr u8 NoRacer = 0xFF;
+constexpr i32 NoRacer = -1;
 constexpr u32 NoRacers = GameMode::Adventure | GameMode::MenuScene;
 static_assert(NoRacers == 0x82000u);
 constexpr i32 Players = 4, Seats = 8;
@@ -28,7 +29,6 @@ constexpr i32 VoiceSounds[2] = {28, 44};  // that a racer's samples stand for; t
 std::vector<RacerEntry> s_table;
 bool s_read, s_isOld;
 u32 s_generation;
-std::string s_picked[Players];  // who was chosen, while the table is read anew
 
 void readTable() {
     s_read = true;
@@ -37,22 +37,26 @@ void readTable() {
     for (i32 i = 0; i < fakes; ++i) {
         RacerEntry& racer = s_table.emplace_back();
         racer.character = i & 7;
-        racer.name = "RACER " + std::to_string(i + 1);
+        racer.id = racer.name = "RACER " + std::to_string(i + 1);
     }
     if (!fakes) RacerPackages_Load(s_table);
+    for (RacerEntry& racer : s_table) racer.mark = i32(Fnv1a32(Bytes_Of(racer.id)) >> 1);
     ++s_generation;
-    for (i32 player = 0; player < Players; ++player) {
-        if (s_picked[player].empty()) continue;
-        const auto racer = std::ranges::find(s_table, std::exchange(s_picked[player], ""), &RacerEntry::id);
-        Globals().racerPicks[player] = racer == s_table.end() ? NoRacer : i32(racer - s_table.begin());
-    }
 }
 
 const RacerEntry* entry(i32 slot) {
     const std::vector<RacerEntry>& table = Racers_Table();
     return slot >= 0 && u32(slot) < table.size() ? &table[std::size_t(slot)] : nullptr;
 }
-u8 stored(i32 slot) { return entry(slot) ? u8(slot) : NoRacer; }
+
+// Others may come and go between a saved game and its return, so it keeps no places in the table.
+i32 markOf(i32 slot) { return entry(slot) ? entry(slot)->mark : NoRacer; }
+i32 slotOf(i32 mark) {
+    const std::vector<RacerEntry>& table = Racers_Table();
+    const auto racer = std::ranges::find(table, mark, &RacerEntry::mark);
+    return racer == table.end() ? -1 : i32(racer - table.begin());
+}
+
 const char* textOf(const std::string& text) { return text.empty() ? nullptr : text.c_str(); }
 const CharacterInfo& characterOf(i32 driver) { return CharacterTable[std::size_t(Globals().characterIds[driver & 7] & 15)]; }
 }  // namespace
@@ -62,8 +66,6 @@ std::vector<RacerEntry>& Racers_Table() {
     return s_table;
 }
 void Racers_Forget() {
-    for (i32 player = 0; player < Players && s_read; ++player)
-        if (const RacerEntry* const racer = entry(Racer_PlayerPick(player))) s_picked[player] = racer->id;
     Racer_ReleaseMenuModels();
     s_read = false;
 }
@@ -85,21 +87,18 @@ const char* Racer_Name(i32 slot) { return entry(slot) ? textOf(entry(slot)->name
 const char* Racer_SecondName(i32 slot) { return entry(slot) ? textOf(entry(slot)->secondName) : nullptr; }
 
 void Racer_SetPlayerPick(i32 player, i32 slot) {
-    if (player >= 0 && player < Players) Globals().racerPicks[player] = stored(slot);
+    if (player >= 0 && player < Players) Globals().racerPicks[player] = markOf(slot);
 }
-i32 Racer_PlayerPick(i32 player) {
-    const i32 slot = player >= 0 && player < Players ? Globals().racerPicks[player] : -1;
-    return entry(slot) ? slot : -1;
-}
+i32 Racer_PlayerPick(i32 player) { return player >= 0 && player < Players ? slotOf(Globals().racerPicks[player]) : -1; }
 void Racer_SetDriverSlot(i32 driver, i32 slot) {
-    if (driver >= 0 && driver < Seats) Race_EntryState().racerSeat[driver] = stored(slot);
+    if (driver >= 0 && driver < Seats) Race_EntryState().racerSeat[driver] = markOf(slot);
 }
 
 i32 Kart_RacerSlotForDriver(i32 driver) {
     const GameGlobals& g = Globals();
     if (!g.gameState || driver < 0 || driver >= Seats || (Game().gameMode & NoRacers)) return -1;
     const bool player = driver < Game().playerCount && driver < Players;
-    const i32 slot = player ? Racer_PlayerPick(driver) : Race_EntryState().racerSeat[driver];
+    const i32 slot = player ? Racer_PlayerPick(driver) : slotOf(Race_EntryState().racerSeat[driver]);
     return entry(slot) && entry(slot)->character == g.characterIds[driver] ? slot : -1;
 }
 i32 Kart_StatsClassForDriver(i32 driver, i32 standard) {

@@ -26,6 +26,7 @@ struct RacerFace {  // his portrait
 };
 struct RacerEntry {
     std::string id;  // stays with the racer wherever he stands in the table
+    i32 mark = 0;    // the same as a number: what players' picks and seats keep
     i32 character = 0;
     i32 statsClass = -1;  // EngineClass, -1 the character's
     bool standardFactor = true;

@@ -99,7 +99,7 @@ void queueOnePlayer(const Queue& queue, const GameState& game, i16 (&seats)[8]) 
 
 void resetEntry(RaceEntryState& entry) {
     std::fill(std::begin(entry.opponentModels), std::end(entry.opponentModels), nullptr);
-    std::fill(std::begin(entry.racerSeat), std::end(entry.racerSeat), u8(255));
+    std::fill(std::begin(entry.racerSeat), std::end(entry.racerSeat), -1);
     entry.rosterCount = entry.bossModelCharacter = -1;
     entry.sideloadCount = entry.chaosExtraCount = 0;
     std::fill(std::begin(entry.chaosModelSlots), std::end(entry.chaosModelSlots), nullptr);

@@ -22,7 +22,7 @@ protected:
         setenv("VEK_DEV_FAKE_RACERS", "100", 1);
         Racers_Forget();
         std::fill(std::begin(Globals().racerPicks), std::end(Globals().racerPicks), -1);
-        std::fill(std::begin(Race_EntryState().racerSeat), std::end(Race_EntryState().racerSeat), 255);
+        std::fill(std::begin(Race_EntryState().racerSeat), std::end(Race_EntryState().racerSeat), -1);
         for (i16 seat = 0; seat < 8; ++seat) Globals().characterIds[seat] = seat;
     }
     ~Racers() override {
@@ -63,6 +63,19 @@ TEST_F(Racers, ARacerDrivesOnlyAsItsOwnCharacter) {
     EXPECT_EQ(Kart_RacerSlotForDriver(3), 11);
     Game().gameMode = GameMode::Adventure;
     EXPECT_EQ(Kart_RacerSlotForDriver(3), -1);
+}
+
+TEST_F(Racers, ARaceKeepsItsRacersWhoeverComesOrGoes) {
+    Game().playerCount = 1;
+    Racer_SetPlayerPick(0, 8);
+    Racer_SetDriverSlot(3, 11);
+    std::vector<RacerEntry>& table = Racers_Table();
+    table.insert(table.begin(), RacerEntry());
+    EXPECT_EQ(Kart_RacerSlotForDriver(0), 9);
+    EXPECT_EQ(Kart_RacerSlotForDriver(3), 12);
+    table.erase(table.begin() + 9);
+    EXPECT_EQ(Kart_RacerSlotForDriver(0), -1);
+    EXPECT_EQ(Kart_RacerSlotForDriver(3), 11);
 }
 
 TEST_F(Racers, TheMaskFollowsTheRacer) {
