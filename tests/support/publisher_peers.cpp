@@ -56,14 +56,16 @@ void PublisherPeers::allowAuthor(int id) {
     putConsent({{"format", 1}, {"authors", {{{"dedav_author_id", id}, {"client_listing", {{"status", "granted"}, {"scope", "all_dedav_tracks"}}}}}}});
 }
 
+std::string PublisherPeers::cataloguePage(std::size_t page) {
+    return "/api/v3/tracks?per_page=100&include_standards=0&include_events=0&include_downloads=1&page=" + std::to_string(page);
+}
 void PublisherPeers::putCatalogue(const Json& tracks) {
     constexpr std::size_t PerPage = 100;
     const std::size_t pages = std::max<std::size_t>((tracks.size() + PerPage - 1) / PerPage, 1);
     for (std::size_t page = 1; page <= pages; ++page) {
         Json rows = Json::array();
         for (std::size_t i = (page - 1) * PerPage; i < std::min(page * PerPage, tracks.size()); ++i) rows.push_back(tracks[i]);
-        put("/api/v3/tracks?per_page=100&include_standards=0&include_events=0&include_downloads=1&page=" + std::to_string(page),
-            Json{{"data", rows}, {"meta", {{"current_page", page}, {"total_pages", pages}}}}.dump());
+        put(cataloguePage(page), Json{{"data", rows}, {"meta", {{"current_page", page}, {"total_pages", pages}}}}.dump());
     }
 }
 

@@ -21,6 +21,7 @@ public:
     void putConsent(const nlohmann::json& consent);
     void allowAuthor(int id);                         // a list of permissions with this one yes
     void putCatalogue(const nlohmann::json& tracks);  // in pages
+    static std::string cataloguePage(std::size_t number);
 
 private:
     bool answer(const std::string& request, const HttpsPeer::Send& send);

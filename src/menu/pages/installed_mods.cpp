@@ -22,12 +22,17 @@
 namespace {
 constexpr std::size_t MostRacers = 64;
 
+struct Removal {
+    std::string track;    // nameOf it; empty when it is still there
+    std::string message;  // for the player
+};
+
 struct {
     Job<std::vector<TrackListEntry>> naming;  // takes a moment, where the scan takes seconds for a thousand tracks
     std::vector<TrackListEntry> named;
     Job<std::vector<InstalledRacer>> racerScan;
     std::vector<InstalledRacer> racers;
-    Job<std::string> removal;  // its result is for the player
+    Job<Removal> removal;
     u32 scans = 0, changes = 0;
     bool wantsRacers = false;
     std::string download;  // that ran when we last looked
@@ -89,12 +94,20 @@ void remove(const TrackListEntry& track) {
     for (const TrackListEntry& other : TrackLibrary_List().entries)
         if (other.installed && !track.uuid.empty() && other.uuid == track.uuid && other.id != track.id) pins.push_back(other.id);
     Mods_Tell("Removing...");
-    s.removal.start([pins, assets = Assets_GetDir()]() -> std::string {
+    s.removal.start([pins, name = nameOf(track), assets = Assets_GetDir()]() -> Removal {
         std::string error;
         for (const std::string& pin : pins)
-            if (!PackageStore_RemovePackage(assets, pin, &error)) return error;
-        return pins.size() > 1 ? "Removed, with its older versions." : "Removed.";
+            if (!PackageStore_RemovePackage(assets, pin, &error)) return {"", error};
+        return {name, pins.size() > 1 ? "Removed, with its older versions." : "Removed."};
     });
+}
+
+void takeRemoval() {
+    const auto done = s.removal.take();
+    if (!done) return;
+    const Removal removal = done->value.value_or(Removal{"", done->failure});
+    if (!removal.track.empty()) ModsOff_Set(ModKind::Tracks, removal.track, false);  // who installs it anew finds it on
+    Mods_Tell(removal.message);
 }
 
 std::string sourceOf(const TrackListEntry& track) {
@@ -126,7 +139,7 @@ void InstalledMods::pump() {
         s.named = std::move(named->value).value_or(std::vector<TrackListEntry>());
         ++s.changes;
     }
-    if (auto done = s.removal.take()) Mods_Tell(done->value.value_or(done->failure));
+    takeRemoval();
     if (auto found = s.racerScan.take()) {
         s.racers = std::move(found->value).value_or(std::vector<InstalledRacer>());
         ++s.scans;

@@ -16,6 +16,7 @@
 #include "menu/pages/page_list.h"
 #include "menu/text/ui_text.h"
 #include "tracks/runtime/install_pump.h"
+#include "tracks/runtime/track_library.h"
 
 #include <algorithm>
 
@@ -83,8 +84,9 @@ void drawMessage() {
     constexpr i32 Line = 184;
     const ModDownload& download = InstallPump_Download();
     if (std::exchange(s_wasDownloading, download.isRunning) && !download.isRunning) s_message = download.message;
-    if (s_message.empty()) return;
-    UiText_DrawClipped(s_message, {PageLine::Middle, Line, 464, Font::Small, TextColour::White | TextColour::AlignCentre, TextMode::Cycle, ScrollSlot::Notice},
+    const std::string& text = s_message.empty() ? TrackLibrary_Status() : s_message;
+    if (text.empty()) return;
+    UiText_DrawClipped(text, {PageLine::Middle, Line, 464, Font::Small, TextColour::White | TextColour::AlignCentre, TextMode::Cycle, ScrollSlot::Notice},
                        Game().drawBuffer->menuOtEntry);
 }
 
@@ -110,6 +112,7 @@ bool frame(u32 tapped) {
     if (std::ranges::find(tabs, s_tab) == tabs.end()) {  // the room has gone, and what its popups are about
         s_tab = &ModsTracksTab;
         ModsPopup::close();
+        TextInput_Stop();
     }
     DevScreen_NamePage(isBusy() ? "downloading" : s_tab->screen);
     const bool hasPopup = ModsPopup::frame(tapped);  // before the page that it covers

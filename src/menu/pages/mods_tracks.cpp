@@ -1,6 +1,7 @@
 // The tracks that can be downloaded: one row for each, and its versions in a list of their own.
 #include "core/ids/icon.h"
 #include "core/ids/pad.h"
+#include "core/text_input.h"
 #include "game/world/dev/dev_screen.h"
 #include "menu/menu_sound.h"
 #include "menu/pages/installed_mods.h"
@@ -35,6 +36,7 @@ std::string trackOf(const CustomDedavRevision& row) { return row.trackId ? std::
 ModsList::Entry entryOf(const CustomDedavRevision& row) { return {ModDownload_Id(row), row.title, row.author + " " + row.version + " " + row.game}; }
 
 void fillVersions(const std::string& track) {
+    s.versions = {};  // with the search of another track
     s.rowsOfVersions.clear();
     std::vector<ModsList::Entry> entries;
     for (std::size_t i = 0; i < catalogue().size(); ++i)
@@ -72,7 +74,7 @@ void refill() {
     s.installed = installed;
     if (s.catalogue == list) return;
     s.catalogue = list;
-    s.showsVersions = false;
+    if (std::exchange(s.showsVersions, false)) TextInput_Stop();
     Mods_Tell(InstallPump_Tracks().message.empty() ? "" : UiText_MapPadGlyphs("Could not refresh tracks. L2: Retry."));
     fillTracks();
 }

@@ -144,7 +144,11 @@ void lookAnew() {
 
 // ---- the picture
 
-std::string nameOf(const TrackListEntry& entry) { return Utf8_FoldToAscii(entry.title); }
+std::string nameOf(const TrackListEntry& entry) {
+    const auto isOther = [&](const TrackListEntry& other) { return other.listed && other.id != entry.id && other.title == entry.title; };
+    const bool hasOther = std::ranges::any_of(list().entries, isOther);
+    return Utf8_FoldToAscii(hasOther ? "v" + entry.version + " " + entry.title : entry.title);  // in front: long titles are cut
+}
 
 std::string emptyPageText() {
     if (!TrackLibrary_IsLoaded()) return "Loading tracks...";

@@ -41,6 +41,9 @@ void takeTracks() {
     auto result = TrackService_TakeCatalogue();
     if (!result) return;
     const std::string note = result->value ? result->value->message : "";
+    const auto isOfService = [](const CustomDedavRevision& row) { return !row.isFromRepository; };
+    const bool lacksService = !note.empty() && std::ranges::none_of(result->value->catalogue, isOfService);
+    if (lacksService && std::ranges::any_of(s.tracks.rows, isOfService)) *result = {{}, note};  // it has not lost its tracks
     takeOffers(s.tracks, std::move(result), &CatalogueResult::catalogue);
     if (s.tracks.message.empty()) s.tracks.message = note;
     if (!s.tracks.message.empty()) ApLog_Print("[Dedav] refresh: %s\n", s.tracks.message.c_str());

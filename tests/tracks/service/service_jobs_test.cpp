@@ -1,10 +1,12 @@
 // From the lists of the publisher to installed packages, against its hosts on this machine.
 #include "core/publisher_settings.h"
+#include "psx/disc/assets.h"
 #include "tests/support/publisher_peers.h"
 #include "tests/support/work_folder.h"
 #include "tests/tracks/small_level.h"
 #include "tests/tracks/store/test_package.h"
 #include "tracks/registry/track_registry.h"
+#include "tracks/runtime/install_pump.h"
 #include "tracks/service/seed_download.h"
 #include "tracks/service/service_jobs.h"
 #include "tracks/store/package_store.h"
@@ -46,6 +48,21 @@ protected:
         Consent_Forget();
     }
 
+    void publishInRepository(const TestPackage& package) {
+        const std::string folder = std::string(Publisher::CataloguePath) + "tracks/maple-circuit/";
+        for (const PackageInput& file : package.inputs()) peers.put(folder + "original/track." + file.role, file.data);
+        peers.put(folder + "manifest.json", package.text());
+        const json listed = {{"id", package.uuid},
+                             {"manifest_sha256", package.pin()},
+                             {"manifest_bytes", package.text().size()},
+                             {"title", package.title},
+                             {"author", "Somebody"},
+                             {"version", package.version},
+                             {"folder", "maple-circuit"},
+                             {"game", "vek"},
+                             {"picture", {{"bytes", 9408}, {"crc32", 1}}}};
+        peers.put(std::string(Publisher::CataloguePath) + "index.json", json{{"schema_version", 1}, {"tracks", json::array({listed})}}.dump());
+    }
     void loadConsent() {
         ASSERT_TRUE(Consent_StartInFolder(assets));
         while (Consent_GetState().state == ListState::Checking) std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -125,30 +142,36 @@ TEST_F(ServiceJobsTest, ADownloadWaitsForPermissionsThatAreAskedForAnew) {
     EXPECT_TRUE(result.value) << result.failure;
 }
 
-TEST_F(ServiceJobsTest, ATrackOfTheRepositoryIsInstalledAsItsManifestHasIt) {
-    const std::string folder = std::string(Publisher::CataloguePath) + "tracks/maple-circuit/";
-    const auto publish = [&](const TestPackage& package) {
-        for (const PackageInput& file : package.inputs()) peers.put(folder + "original/track." + file.role, file.data);
-        peers.put(folder + "manifest.json", package.text());
-        const json listed = {{"id", package.uuid},
-                             {"manifest_sha256", package.pin()},
-                             {"manifest_bytes", package.text().size()},
-                             {"title", package.title},
-                             {"author", "Somebody"},
-                             {"version", package.version},
-                             {"folder", "maple-circuit"},
-                             {"game", "vek"},
-                             {"picture", {{"bytes", 9408}, {"crc32", 1}}}};
-        peers.put(std::string(Publisher::CataloguePath) + "index.json", json{{"schema_version", 1}, {"tracks", json::array({listed})}}.dump());
+TEST_F(ServiceJobsTest, AServiceThatIsDownHasNotLostItsTracks) {
+    Assets_LocateGameFolder(".");
+    publishInRepository(TestPackage());
+    const auto listed = [] {
+        const u32 before = InstallPump_Tracks().generation;
+        InstallPump_RefreshTracks();
+        while (InstallPump_Tracks().generation == before) {
+            InstallPump_Frame();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return InstallPump_Tracks().rows.size();
     };
+    EXPECT_EQ(listed(), 2u);
+    peers.remove(PublisherPeers::cataloguePage(1));
+    EXPECT_EQ(listed(), 2u);
+    EXPECT_NE(InstallPump_Tracks().message, "");
     peers.putCatalogue(json::array());
-    publish(TestPackage().add("vrm", "../track.vrm", track.vrm));
+    EXPECT_EQ(listed(), 1u) << "now it says so itself";
+    await(TrackService_PollInstalledSweep);  // each list begins one
+}
+
+TEST_F(ServiceJobsTest, ATrackOfTheRepositoryIsInstalledAsItsManifestHasIt) {
+    peers.putCatalogue(json::array());
+    publishInRepository(TestPackage().add("vrm", "../track.vrm", track.vrm));
     TrackCatalogue catalogue = loadCatalogue();
     ASSERT_EQ(catalogue.size(), 1u);
     EXPECT_EQ(install(catalogue, catalogue[0]).failure, "manifest.json lists an unsafe path");
 
     const TestPackage good;
-    publish(good);
+    publishInRepository(good);
     EXPECT_EQ(install(catalogue, catalogue[0]).failure, "manifest.json does not match the track list; refresh and retry");
     EXPECT_FALSE(hasPackages());
     catalogue = loadCatalogue();
