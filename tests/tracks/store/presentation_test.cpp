@@ -192,8 +192,9 @@ TEST(SeedPackage, TellsThePlayerWhatToDo) {
     };
     const std::string byHand = "ut the LEV and VRM of Oak Loop 1.0.0 in tracks/oak-loop/original, then Rescan.";
     EXPECT_EQ(check(), "P" + byHand);
+    const std::string otherPatch(64, 'e');
     const KnownTrackFiles files[] = {{KnownSource::DiscPatch, track.levSha256, track.vrmSha256, "Oaks", s_patch, "https://x.example", 3, 0, 0, 0},
-                                     {KnownSource::DiscPatch, track.levSha256, track.vrmSha256, "Trees", s_patch, "", 3, 0, 0, 0}};
+                                     {KnownSource::DiscPatch, track.levSha256, track.vrmSha256, "Trees", otherPatch, "", 3, 0, 0, 0}};
     g_knownTracks.files = files;
     const KnownTrackFiles service[] = {{KnownSource::TrackService, track.levSha256, track.vrmSha256, "", "", "", 0, 4, 5, 6}};
     g_knownTracks.files = service;
