@@ -192,13 +192,13 @@ void ApRace_OnRaceStart(GameState& game) {
     resetRecords(game);
     if (game.gameMode & GameMode::Adventure) game.completion = Progress_ComputeTotals(Progress_Adventure());
     Race_BirthDrivers(game);
-    if (game.gameMode & GameMode::Battle) Battle_Begin(game);
     setUpViews(game);
     setUpCameras(game);
     if (game.levelId == Level::MainMenu) game.idleCountdown = DemoWait;
     if (game.level) Race_SetUpLevel(game, *game.level);
     RaceHud_Begin(game);
     if (game.levelFreshlyLoaded) startRacing(game);
+    if (game.gameMode & GameMode::Battle) Battle_Begin(game);  // nobody keeps the place of his grid slot
     startGhosts(game);
     Thread_RunTree(game.threadBuckets[Bucket::LevelObject].first);
     if (game.gameMode & GameMode::Cutscene) {

@@ -75,7 +75,7 @@ i32 setUpGemCup(DevRaceSettings& dev, GameState& game) {
 }
 
 i32 setUpArcadeCup(DevRaceSettings&, GameState& game) {
-    game.gameMode |= GameMode::Cup | GameMode::Arcade;
+    game.gameMode |= GameMode::Arcade;
     game.gameMode2 |= GameMode2::ArcadeCup;
     HubRace_BeginCup(std::clamp(DevEnv_Number("VEK_DEV_CUPS", 0), 0, ArcadeCups - 1));
     return TrackList_CupLevel(game.cupId, 0);

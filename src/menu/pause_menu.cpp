@@ -22,6 +22,7 @@
 #include "game/engine/transition.h"
 #include "game/world/kart/custom_racers.h"
 #include "game/world/kart/kart_queries.h"
+#include "game/world/race/race_kind.h"
 #include "menu/game_menu.h"
 #include "menu/menu_block.h"
 #include "menu/pages/chat_screen.h"
@@ -69,7 +70,7 @@ std::vector<u16> rowsFor(const GameState& game) {
         return {Text::PauseResume, ClientText::Restart, ClientText::KartSetup, Text::PauseOptions, Text::PauseQuit};
     if (game.gameMode & GameMode::Adventure) return {Text::PauseResume, ClientText::Restart, Text::PauseOptions, Text::PauseQuit};
     if (g_viewer.active) return {Text::PauseResume, ClientText::Restart, ClientText::SelectTrack, Text::PauseOptions, Text::PauseQuit};  // it has its racer
-    if (game.gameMode & GameMode::Cup) return {Text::PauseResume, ClientText::Restart, Text::SelectCharacter, Text::PauseOptions, Text::PauseQuit};
+    if (Race_IsArcadeCup(game)) return {Text::PauseResume, ClientText::Restart, Text::SelectCharacter, Text::PauseOptions, Text::PauseQuit};
     return {Text::PauseResume, ClientText::Restart, Text::SelectCharacter, ClientText::SelectTrack, Text::PauseOptions, Text::PauseQuit};
 }
 

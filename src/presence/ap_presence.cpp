@@ -37,7 +37,7 @@ std::string kindOf(const GameState& game) {
     if (mode & GameMode::BossRace) return "Boss Race";
     if (mode & GameMode::Relic) return "Relic Race";
     if (mode & GameMode::Crystal) return "Crystal Challenge";
-    if ((mode & GameMode::Cup) && !(mode & GameMode::Arcade)) return ApCup_CupName() ? ApCup_CupName() : cupName(game.cupId);
+    if (mode & GameMode::Cup) return ApCup_CupName() ? ApCup_CupName() : cupName(game.cupId);
     if (mode & GameMode::Adventure) return game.gameMode2 & GameMode2::TokenRace ? "VEK Challenge" : "Trophy Race";
     if (mode & GameMode::TimeTrial) return "Time Trial";
     if (mode & GameMode::Battle) return "Battle";

@@ -13,6 +13,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
 #include "game/engine/picture/font.h"
+#include "game/world/race/race_kind.h"
 #include "psx/pad/pad_port.h"
 #include "psx/spu/audio.h"
 #include "psx/spu/spu_audit.h"
@@ -108,7 +109,7 @@ bool buildIdentity(RaceIdentity& identity) {
     identity.mode = game.gameMode & (RaceModes | (game.gameMode & GameMode::Battle ? GameMode::BattleLimits : 0));
     identity.mode2 = (game.gameMode2 & RaceModes2) | (Game_IsPlainRaceMode() ? FastClass : 0) | (Viewer_IsActive() ? Watched : 0);
     if (game.gameMode & GameMode::BossRace) identity.contentSlot = RaceEntry_ContentSlot();
-    if ((game.gameMode & GameMode::Cup) || (game.gameMode2 & GameMode2::ArcadeCup)) identity.cup[0] = u32(game.cupId), identity.cup[1] = u32(game.cupRaceIndex);
+    if (Race_IsCup(game)) identity.cup[0] = u32(game.cupId), identity.cup[1] = u32(game.cupRaceIndex);
     if (ActiveTrack_IsFillRace()) {
         const u64 session = sessionNumber();
         std::memcpy(identity.session, &session, sizeof identity.session);

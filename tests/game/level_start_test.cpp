@@ -5,6 +5,7 @@
 #include "game/engine/controller.h"
 #include "game/engine/loading/level_setup.h"
 #include "game/engine/race_entry.h"
+#include "game/engine/race_time.h"
 #include "game/engine/random.h"
 #include "game/level_start.h"
 #include "game/world/race/logic_frame.h"
@@ -85,6 +86,11 @@ TEST(RaceStart, EverybodyStandsOnHisOwnPlaceOfTheGrid) {
     EXPECT_EQ(Game().startCountdown, 3840);
 }
 
+TEST(RaceStart, NobodyIsAheadInABattle) {
+    const Start start(GameMode::Battle | GameMode::BattleLives, 3);
+    for (int seat = 0; seat < 3; ++seat) EXPECT_EQ(Game().drivers[seat]->rank, 0) << seat;
+}
+
 TEST(RaceStart, AShortFieldStandsTogether) {
     Start start(GameMode::Arcade);
     Race_EntryState().rosterCount = 3;
@@ -112,6 +118,7 @@ TEST(RaceLaps, OnlyTheWayRoundCounts) {
     const Start start(GameMode::Arcade);
     GameState& game = Game();
     game.startCountdown = 0;
+    game.lapCount = 9;
     Driver& driver = *game.drivers[0];
     const Checkpoint* const points = Level_Part(game.level, game.level->checkpoints, game.level->checkpointCount);
     const u32 last = game.level->checkpointCount - 1;
@@ -128,10 +135,12 @@ TEST(RaceLaps, OnlyTheWayRoundCounts) {
     driveTo(last);  // and back
     driveTo(0);
     EXPECT_EQ(driver.lapIndex, 0);
-    for (int lap = 1; lap <= 3; ++lap) {
+    for (int lap = 1; lap <= 9; ++lap) {
+        game.raceClock += 100 * lap;
         for (u32 point = 1; point <= last; ++point) driveTo(point);
         driveTo(0);
         EXPECT_EQ(driver.lapIndex, lap);
+        EXPECT_EQ(Hud_GetTime(lap - 1, 0), 100 * lap);
     }
     EXPECT_TRUE(driver.kartFlags & KartFlag::Finished);
     EXPECT_EQ(driver.rank, 0);

@@ -12,7 +12,8 @@ static bool isOnCustomTrack(const GameState& game) { return ActiveTrack_IsActive
 
 bool Race_AllowsChecks() {
     const GameState& game = Game();
-    return game.playerCount == 1 && (game.gameMode & GameMode::AdventureRaceAny) && !(game.gameMode & GameMode::AdventureRaceNone);
+    const bool isOfAdventure = (game.gameMode & GameMode::AdventureRaceAny) && !(game.gameMode & GameMode::AdventureRaceNone);
+    return game.playerCount == 1 && isOfAdventure && !isOnCustomTrack(game);
 }
 
 bool Race_IsOutsideSeed(const GameState& game) {

@@ -12,6 +12,7 @@
 #include "game/engine/loading/level_request.h"
 #include "game/engine/picture/menu_box.h"
 #include "game/world/dev/dev_screen.h"
+#include "game/world/race/race_kind.h"
 #include "menu/asks.h"
 #include "menu/game_menu.h"
 #include "menu/menu_block.h"
@@ -85,7 +86,6 @@ void onDifficulty(GameMenu* menu) {
     constexpr u8 Paces[] = {80, 160, 240};
     if (wasLeft(menu)) return;
     Game().difficulty = Paces[menu->currentRow];
-    if (Game().gameMode & GameMode::Cup) return CharSelect_Enter();  // cups have one class
     openBelow(menu, MenuDepth::Last, onSpeedClass, {ClientText::Classic, ClientText::Cc200}, lastSpeedClass());
 }
 
@@ -93,7 +93,7 @@ void onDifficulty(GameMenu* menu) {
 u16 difficultyRow(i32 difficulty) {
     constexpr i32 CupsOfDifficulty = 4;
     const i32 first = UnlockBit::ArcadeCups0 + CupsOfDifficulty * (difficulty - 1);
-    bool open = !difficulty || !(Game().gameMode2 & GameMode2::ArcadeCup);
+    bool open = !difficulty || !Race_IsArcadeCup(Game());
     if (!open) open = (Progress_Records().unlockBits[0] >> first & 15) == 15;
     return u16((Text::Easy + difficulty) | (open ? 0 : MenuFlag::RowLocked));
 }
@@ -107,9 +107,8 @@ void onArcadePlayers(GameMenu* menu) {
 
 void onArcadeKind(GameMenu* menu) {
     if (wasLeft(menu)) return;
-    const bool cup = menu->currentRow == 1;
-    MainMenu_SetMode(GameMode::Arcade | (cup ? GameMode::Cup : 0));
-    if (cup) Game().gameMode2 |= GameMode2::ArcadeCup;
+    MainMenu_SetMode(GameMode::Arcade);
+    if (menu->currentRow == 1) Game().gameMode2 |= GameMode2::ArcadeCup;
     openBelow(menu, MenuDepth::GrandChild, onArcadePlayers, {ClientText::Players1, ClientText::Players1 + 1});
 }
 
@@ -220,10 +219,9 @@ void MainMenu_SetMode(u32 mode) {
 
 void MainMenu_Open() {
     if (RecordsBlock& records = Progress_Records(); !records.track[0].normal.time[0].time) Progress_InitRecordTables(records);
-    const u32 mode = Game().gameMode & ModeBits;
-    switch (mode & GameMode::Adventure ? i32(MenuPage::Main) : Globals().mainMenuScreen) {
+    switch (Game().gameMode & GameMode::Adventure ? i32(MenuPage::Main) : Globals().mainMenuScreen) {
     case MenuPage::CharacterSelect: return CharSelect_Enter();
-    case MenuPage::TrackSelect: return mode & GameMode::Cup ? CupSelect_Enter() : TrackSelect_Enter();
+    case MenuPage::TrackSelect: return Race_IsArcadeCup(Game()) ? CupSelect_Enter() : TrackSelect_Enter();
     case MenuPage::BattleSetup: return BattleSetup_Enter();
     default: return openFirstPage();
     }
@@ -241,12 +239,11 @@ void MainMenu_OpenScreen(void (*frame)(GameMenu*), const char* name) {
 }
 
 void MainMenu_AfterCharacters(bool forward) {
-    const u32 mode = Game().gameMode;
     if (Game().levelId == Level::Garage) return Garage_AfterCharacters(forward);
     if (!forward) {
         Globals().mainMenuScreen = MenuPage::Main;
         MainMenu_Open();
-    } else if (mode & GameMode::Cup) {
+    } else if (Race_IsArcadeCup(Game())) {
         CupSelect_Enter();
     } else {
         TrackSelect_Enter();

@@ -1,5 +1,6 @@
 #include "tracks/runtime/active_track.h"
 
+#include "ap/runtime/race_rules.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "game/asks/custom_tracks.h"
@@ -59,6 +60,16 @@ TEST_F(ActiveTrackTest, ItsStatesAndLanesAreItsOwn) {
     EXPECT_TRUE(Race_RecordingIdentity().valid && Race_RecordingIdentity().revision);
     ActiveTrack_Clear();
     EXPECT_EQ(Race_ComputeRecordingIdentity(Game()), 0);
+}
+
+TEST_F(ActiveTrackTest, OnlyASeedsRelicRaceMayBeACheck) {
+    Game().gameMode = GameMode::Relic;
+    ASSERT_TRUE(ActiveTrack_Set(package, CustomTrackHost, ModeKind::RelicRace, &refusal)) << refusal;
+    EXPECT_FALSE(Race_AllowsChecks());
+    ActiveTrack_Clear();
+    Game().gameMode |= GameMode::Adventure;
+    ASSERT_TRUE(ActiveTrack_SetForSeed(package, CustomTrackHost, &refusal)) << refusal;
+    EXPECT_TRUE(Race_AllowsChecks());
 }
 
 TEST_F(ActiveTrackTest, ASeedsTrackCountsAsOneOfTheGame) {

@@ -109,8 +109,7 @@ bool asksToContinue(const GameState& game, i32 frame, i32 from) {
 
 void drawCupWinner(const GameState& game) {
     constexpr i32 Middle = 180, TitleY = 60, NameY = 80;
-    const auto* const best = std::max_element(std::begin(game.cupPoints), std::end(game.cupPoints));
-    const i32 seat = i32(best - std::begin(game.cupPoints));
+    const i32 seat = Race_CupLeader(game);
     const char* const custom = Racer_Name(Kart_RacerSlotForDriver(seat));
     const i32 title = Race_IsArcadeCup(game) ? Text::ArcadeCup0 : Text::GemCup0;
     char winner[64];
@@ -154,7 +153,7 @@ void EndOfRace_RunResults(GameState& game) {
         for (i32 player = 0; player < game.playerCount; ++player) Hud_DrawTimesPanel(player, reward ? RewardLead : 0);
     if (game.playerCount == 1) drawFinishOrder(game, frame);
     if (!asksToContinue(game, frame, reward ? PromptAfterReward : PromptFrom)) return;
-    if (Race_IsArcadeCup(game) || Race_IsGemCup(game))
+    if (Race_IsCup(game))
         drawCupTable(game);
     else
         RaceResult_Continue(game);
@@ -205,6 +204,6 @@ void RaceEnd_DrawPanel(GameState& game) {
     using Panel = void(GameState&);
     constexpr Panel* Panels[] = {CrystalChallenge_DrawResults, EndOfRace_RunResults, ApHud_DrawRaceProgress, TimeTrial_DrawResults, RaceEnd_DrawStandings};
     static_assert(ModelSetKind::Crystal == 0 && ModelSetKind::ArcadeOrAdventure == 1 && ModelSetKind::Relic == 2 && ModelSetKind::TimeTrial == 3);
-    if (Globals().activeMenu) return;  // the way out has been taken
+    if (Globals().activeMenu || RaceResult_IsLeft()) return;  // the way out has been taken
     if (game.modelSetKind < std::size(Panels)) Panels[game.modelSetKind](game);
 }

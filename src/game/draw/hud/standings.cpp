@@ -15,6 +15,7 @@
 #include "game/engine/picture/menu_box.h"
 #include "game/engine/picture/portrait.h"
 #include "game/engine/text/game_text.h"
+#include "game/world/race/race_kind.h"
 #include "game/world/race/race_laps.h"
 
 #include <algorithm>
@@ -113,7 +114,7 @@ i32 pointsOf(const GameState& game, const Driver& racer) {
     const i32 seat = racer.driverId & 7;
     if (game.gameMode & GameMode::BattleLives) return game.battle.lives[seat];
     if (game.gameMode & GameMode::Battle) return game.battle.scores[game.battle.teams[seat] & 3];
-    return (game.gameMode & GameMode::Cup) || (game.gameMode2 & GameMode2::ArcadeCup) ? game.cupPoints[seat] : NoPoints;
+    return Race_IsCup(game) ? game.cupPoints[seat] : NoPoints;
 }
 
 void drawRow(const GameState& game, const Driver& racer, i32 place, i32 x, i32 y) {

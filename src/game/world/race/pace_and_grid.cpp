@@ -7,6 +7,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/race_entry.h"
 #include "game/engine/random.h"
+#include "game/world/race/race_kind.h"
 #include "game/world/race/recording_identity.h"
 
 #include <algorithm>
@@ -45,7 +46,7 @@ i32 paceFactor(const GameState& game) {
         factor = paceOf(std::max<i32>(factor, game.difficulty));  // as chosen in the menu
     if (game.gameMode2 & GameMode2::CheatAdventureAi) factor = std::max(factor, AdventurePace);
     if (game.gameMode2 & GameMode2::CheatSuperHard) factor = HardestPace;
-    if (game.gameMode & GameMode::Cup) factor += PerCupRace * game.cupRaceIndex;
+    if (Race_IsCup(game)) factor += PerCupRace * game.cupRaceIndex;
     return std::clamp(factor, 0, HardestPace);
 }
 

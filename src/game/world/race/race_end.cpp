@@ -24,7 +24,8 @@ bool playersAreIn(const GameState& game) {
     i32 racing = 0;
     for (i32 seat = 0; seat < game.playerCount; ++seat)
         if (const Driver* const driver = game.drivers[seat]) racing += !(driver->kartFlags & KartFlag::Finished);
-    return racing <= (game.playerCount > 1 ? 1 : 0);  // the last of several is beaten anyway
+    const bool isAmongFriends = game.playerCount > 1 && !game.aiCount;
+    return racing <= isAmongFriends;  // the last of several is beaten anyway
 }
 
 bool isTimeUp(const GameState& game) {
@@ -46,7 +47,10 @@ bool Race_IsRunning(const GameState& game) {
 }
 
 void Race_EndWhenPlayersAreIn(GameState& game) {
-    if (!(game.gameMode & GameMode::RaceOver) && playersAreIn(game)) Race_End(game);
+    if ((game.gameMode & GameMode::RaceOver) || !playersAreIn(game)) return;
+    Race_End(game);
+    for (i32 seat = 0; seat < game.playerCount; ++seat)
+        if (Driver* const driver = game.drivers[seat]) Race_EndForDriver(*driver);  // buttons are for the results now
 }
 
 void Race_EndWithClock(GameState& game) {
@@ -71,7 +75,8 @@ void Race_End(GameState& game) {
     Globals().endOfRaceFrames = 0;
     Race_EstimateTimes(game);
     if (game.gameMode & GameMode::Battle) Battle_Settle(game);
-    if (Race_IsArcadeCup(game) || Race_IsGemCup(game)) countCupPoints(game);
+    if (Race_IsCup(game)) countCupPoints(game);
+    RaceResult_KeepCup(game);
     Records_OnRaceFinish();
 }
 

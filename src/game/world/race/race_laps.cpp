@@ -21,7 +21,6 @@
 using namespace ids;
 
 namespace {
-constexpr i32 StoredLaps = 7;
 constexpr i32 LongestTime = 599 * TicksPerSecond;
 constexpr u32 NoLaps = GameMode::Battle | GameMode::Crystal | GameMode::NoHudMask;
 
@@ -30,7 +29,7 @@ constexpr u32 NoLaps = GameMode::Battle | GameMode::Crystal | GameMode::NoHudMas
 void noteLapTime(const Driver& driver) {
     i32 before = 0;
     for (i32 lap = 0; lap < driver.lapIndex - 1; ++lap) before += Hud_GetTime(lap, driver.driverId);
-    if (driver.lapIndex <= StoredLaps) Hud_SetTimeDigits(driver.lapIndex - 1, Game().raceClock - before, driver.driverId);
+    Hud_SetTimeDigits(driver.lapIndex - 1, Game().raceClock - before, driver.driverId);
 }
 
 void announceLap(GameState& game, const Driver& driver) {
@@ -105,6 +104,7 @@ void Race_UpdateLapsAndPlaces(GameState& game) {
         else if (driver->distanceToFinish > lapLength / 2)
             driver->kartFlags &= ~KartFlag::BehindLine;  // this grid lies beyond the line
     }
+    if (game.gameMode & GameMode::RaceOver) return;  // the places stand
     updatePlaces(game, lapLength);
     Race_EndWhenPlayersAreIn(game);
 }
@@ -114,7 +114,7 @@ void Race_EndForDriver(Driver& driver) {
     i16 place = 0;
     for (const Ptr<Driver> other : Game().drivers)
         if (other && (other->kartFlags & KartFlag::Finished)) ++place;
-    driver.rank = place;
+    if (!(Game().gameMode & GameMode::RaceOver)) driver.rank = place;
     Kart_FinalizeRaceStats(&driver);
     driver.kartFlags |= KartFlag::Finished;
     ++Globals().finishedRacers;

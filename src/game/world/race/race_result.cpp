@@ -38,19 +38,7 @@ namespace {
 // ---- cups
 
 bool isLastOfCup(const GameState& game) { return game.cupRaceIndex + 1 >= RacesOfCup; }
-bool leadsCup(const GameState& game) { return game.cupPoints[0] >= *std::max_element(std::begin(game.cupPoints), std::end(game.cupPoints)); }
-
-// A cup that is won opens its part of the next difficulty.
-void winArcadeCup(const GameState& game) {
-    constexpr i32 Players = 1, PaceStep = 80, CupsOfDifficulty = 4;
-    if (game.playerCount != Players || !leadsCup(game)) return;
-    const i32 difficulty = std::clamp(game.difficulty / PaceStep - 1, 0, 2);
-    u32* const bits = Progress_Records().unlockBits;
-    WordBits_Set(bits, UnlockBit::ArcadeCups0 + CupsOfDifficulty * difficulty + (game.cupId & 3));
-    WordBits_Set(bits, UnlockBit::Tracks0 + (game.cupId & 3));  // a track and three arenas
-    Progress_CopyUnlockBits();
-    MemCardFlow_StoreSlots();
-}
+bool playersLeadCup(const GameState& game) { return Race_CupLeader(game) < game.playerCount; }
 
 bool hasAllLetters(const GameState& game) { return !(game.gameMode2 & GameMode2::TokenRace) || ApLetter_ChallengeComplete(u32(game.drivers[0]->crystals)); }
 
@@ -69,8 +57,7 @@ i32 nextOfGemCup(GameState& game) {
     return level >= 0 ? level : i32(Progress_Adventure().hubLevel);
 }
 
-void endArcadeCup(const GameState& game) {
-    winArcadeCup(game);
+void leaveArcadeCup() {
     Globals().mainMenuScreen = MenuPage::Main;
     ApLevel_RequestLoad(Level::MainMenu);
 }
@@ -81,17 +68,32 @@ bool RaceResult_IsWon(const GameState& game) {
     if (!player) return false;
     if (Race_IsCrystalChallenge(game)) return Race_HasAllCrystals(game);
     if (Race_IsRelicRace(game)) return RaceReward_RelicTier(game) >= 0;
-    return Race_IsGemCup(game) ? isLastOfCup(game) && leadsCup(game) : player->rank == 0 && hasAllLetters(game);
+    return Race_IsGemCup(game) ? isLastOfCup(game) && playersLeadCup(game) : player->rank == 0 && hasAllLetters(game);
+}
+
+bool Race_EndsCup(const GameState& game) { return Race_IsCup(game) && isLastOfCup(game); }
+
+i32 Race_CupLeader(const GameState& game) { return i32(std::max_element(std::begin(game.cupPoints), std::end(game.cupPoints)) - std::begin(game.cupPoints)); }
+
+// It opens its part of the next difficulty.
+void RaceResult_KeepCup(const GameState& game) {
+    constexpr i32 PaceStep = 80, CupsOfDifficulty = 4;
+    if (!Race_IsArcadeCup(game) || !isLastOfCup(game) || !playersLeadCup(game)) return;
+    const i32 difficulty = std::clamp(game.difficulty / PaceStep - 1, 0, 2);
+    u32* const bits = Progress_Records().unlockBits;
+    WordBits_Set(bits, UnlockBit::ArcadeCups0 + CupsOfDifficulty * difficulty + (game.cupId & 3));
+    WordBits_Set(bits, UnlockBit::Tracks0 + (game.cupId & 3));  // a track and three arenas
+    Progress_CopyUnlockBits();
+    MemCardFlow_StoreSlots();
 }
 
 // ---- CONTINUE
 
-bool Race_EndsCup(const GameState& game) { return (Race_IsArcadeCup(game) || Race_IsGemCup(game)) && isLastOfCup(game); }
 bool RaceResult_IsLeft() { return Globals().raceLeft; }
 
 void RaceResult_Continue(GameState& game) {
     if (std::exchange(Globals().raceLeft, 1)) return;
-    if (Race_IsArcadeCup(game)) return isLastOfCup(game) ? endArcadeCup(game) : ApLevel_RequestLoad(TrackList_CupLevel(game.cupId, ++game.cupRaceIndex));
+    if (Race_IsArcadeCup(game)) return isLastOfCup(game) ? leaveArcadeCup() : ApLevel_RequestLoad(TrackList_CupLevel(game.cupId, ++game.cupRaceIndex));
     ApEntry_OnRaceLeft(game);
     if (Race_IsGemCup(game) && !isLastOfCup(game)) return ApLevel_RequestLoad(nextOfGemCup(game));
 

@@ -11,3 +11,7 @@ bool RaceResult_IsWon(const GameState& game);  // by the first player
 void RaceResult_Continue(GameState& game);  // once in a race
 bool RaceResult_IsLeft();                   // it was pressed
 bool Race_EndsCup(const GameState& game);   // the last race of a cup
+i32 Race_CupLeader(const GameState& game);  // his seat
+
+// An arcade cup is kept as soon as it is won: the player may close the window over its last table.
+void RaceResult_KeepCup(const GameState& game);

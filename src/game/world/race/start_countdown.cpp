@@ -22,7 +22,7 @@ void Race_ResetStartState(GameState& game, bool restart) {
 }
 
 void Race_CountDown(GameState& game) {
-    constexpr u32 Waits = GameMode::AnyPause | GameMode::StartIntro;
+    constexpr u32 Waits = GameMode::AnyPause | GameMode::StartIntro | GameMode::LoadPending;
     if (game.startCountdown <= CountdownOver || (game.gameMode & Waits)) return;
     game.startCountdown = std::max(game.startCountdown - game.frameTicks, CountdownOver);
 }

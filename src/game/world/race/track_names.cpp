@@ -13,6 +13,7 @@
 #include "game/asks/race_field.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
+#include "game/world/race/race_kind.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -56,7 +57,7 @@ const char* bossLine(i32 boss) {  // a seed may have put another racer into the 
 
 const char* modeLine(const GameState& game) {
     const u32 mode = game.gameMode;
-    if (game.gameMode2 & GameMode2::ArcadeCup) return Text_Lookup(Text::ArcadeCup0 + game.cupId);
+    if (Race_IsArcadeCup(game)) return Text_Lookup(Text::ArcadeCup0 + game.cupId);
     if (mode & GameMode::Relic) return Text_Lookup(Text::RelicRace);
     if (mode & GameMode::Crystal) return Text_Lookup(Text::CrystalChallenge);
     if (mode & GameMode::Cup) return ApCup_CupName() ? ApCup_CupName() : Text_Lookup(Text::GemCup0 + game.cupId);
@@ -82,7 +83,7 @@ const char* scrolled(const char* title, i32 width, i32 frame) {
 void drawModeLines(const GameState& game, i32 centre, i32 top) {
     constexpr i32 CupRaces = 4;
     const u32 colour = TextColour::Orange | TextColour::AlignCentre;
-    if (!(game.gameMode & GameMode::Cup) && !(game.gameMode2 & GameMode2::ArcadeCup)) {
+    if (!Race_IsCup(game)) {
         Font_DrawString(modeLine(game), centre, top + 7, Font::Big, colour);
         return;
     }

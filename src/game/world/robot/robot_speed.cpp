@@ -13,6 +13,7 @@
 #include "game/engine/sound/kart_sound.h"
 #include "game/engine/surface.h"
 #include "game/world/kart/kart_speed.h"
+#include "game/world/race/race_kind.h"
 #include "game/world/race/race_laps.h"
 #include "game/world/robot/robot.h"
 #include "game/world/robot/robot_step.h"
@@ -30,7 +31,7 @@ constexpr Limits Plain = {32256, 30720, 8640, 28800, 12000}, Other = {26880, 256
 constexpr i32 LeaderSpeed = 12800;  // without anybody to chase
 
 bool isBossRace() { return Game().gameMode & GameMode::BossRace; }
-bool isFixedOrder() { return !isBossRace() && ((Game().gameMode & GameMode::Cup) || (Game().gameMode2 & GameMode2::ArcadeCup)); }
+bool isFixedOrder() { return !isBossRace() && Race_IsCup(Game()); }
 bool isBoss(const Driver& d) { return isBossRace() && Globals().characterIds[d.driverId & 7] == num(CharacterId::Zyrox); }
 
 // ---- the rubber band

@@ -12,6 +12,7 @@
 #include <cstdlib>
 #include <gtest/gtest.h>
 #include <set>
+#include <vector>
 
 using namespace ids;
 
@@ -100,4 +101,22 @@ TEST_F(Racers, TheRosterHasEverybodyOnce) {
 
     game.demoMode = 1;
     EXPECT_FALSE(Race_IsAiRosterRace());
+}
+
+TEST_F(Racers, ACupKeepsItsRoster) {
+    Game().gameMode = GameMode::Arcade;
+    Game().gameMode2 = GameMode2::ArcadeCup;
+    g_settings.aiRacers = 1;
+    ASSERT_TRUE(Race_IsAiRosterRace());
+    const auto seatedIn = [](i32 race) {
+        Game().frameCount = 1000 * race;  // another chance
+        LoadQueue_State() = {};
+        AiRoster_SeatOpponents(nullptr, 1, 8);
+        return std::vector<i16>(std::begin(Globals().characterIds), std::end(Globals().characterIds));
+    };
+    AiRoster_ForgetCup();
+    const auto first = seatedIn(0);
+    EXPECT_EQ(seatedIn(1), first);
+    Game().cupId = 1;
+    EXPECT_NE(seatedIn(2), first);
 }

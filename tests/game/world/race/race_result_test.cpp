@@ -162,6 +162,21 @@ TEST_F(RaceResult, ATimedBattleEndsForAllWithItsClock) {
     EXPECT_EQ(game.endOfRaceCountdown, 150) << "it begins to run with the next frame";
 }
 
+TEST_F(RaceResult, TheLastPlayerDrivesOnWhileHeHasOtherRivals) {
+    game.gameMode = GameMode::Arcade;
+    game.playerCount = 2;
+    game.aiCount = 4;
+    game.drivers[1]->rank = 3;
+    game.drivers[0]->kartFlags = KartFlag::Finished;
+    Race_EndWhenPlayersAreIn(game);
+    EXPECT_FALSE(isOver());
+    game.aiCount = 0;
+    Race_EndWhenPlayersAreIn(game);
+    EXPECT_TRUE(isOver());
+    EXPECT_TRUE(game.drivers[1]->kartFlags & KartFlag::Finished) << "his buttons are for the results";
+    EXPECT_EQ(game.drivers[1]->rank, 3) << "places stand";
+}
+
 TEST_F(RaceResult, WhoDrivesAloneHearsTheWinnersTuneOnlyWhenHeHasWon) {
     game.levelId = Level::BlastYard;
     game.gameMode = GameMode::Crystal | GameMode::RaceOver;
@@ -177,13 +192,18 @@ TEST_F(RaceResult, WhoDrivesAloneHearsTheWinnersTuneOnlyWhenHeHasWon) {
 
 TEST_F(RaceResult, ACupGoesOnToItsNextRaceAndOpensTheNextDifficulty) {
     Progress_Records() = {};
-    game.gameMode = GameMode::Arcade | GameMode::Cup;
+    game.gameMode = GameMode::Arcade;
+    game.playerCount = 2;
     game.gameMode2 = GameMode2::ArcadeCup;
     game.cupId = 1;
     game.difficulty = 80;
     EXPECT_EQ(levelAfterContinue(), TrackList_CupLevel(1, 1));
     game.cupRaceIndex = 3;
-    game.cupPoints[0] = 30;
+    game.cupPoints[2] = 30;
+    Race_End(game);
+    EXPECT_FALSE(Progress_Records().unlockBits[0]) << "a rival has won it";
+    game.cupPoints[1] = 30;
+    Race_End(game);
     EXPECT_EQ(levelAfterContinue(), Level::MainMenu);
     EXPECT_EQ(Progress_Records().unlockBits[0], 1u << (UnlockBit::Tracks0 + 1) | 1u << (UnlockBit::ArcadeCups0 + 1) | 1u << (UnlockBit::CupCopies0 + 1));
 }
