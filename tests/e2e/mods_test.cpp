@@ -76,6 +76,13 @@ TEST_F(Mods, FromAnEmptyLibraryToARaceOnADownloadedTrack) {
     EXPECT_TRUE(end.said("custom load of") || end.complained("custom load of")) << end.out << end.err;
 }
 
+TEST_F(Mods, ANewListEndsTheSearchInTheVersionsOfTheOldOne) {
+    const std::string untilItIsThere(60, ' ');
+    PadPresses pad = PadPresses().see("title").press("Z").see("modtracks").press("2SV" + untilItIsThere + "T T T").see("menu").press("D");
+    const ProgramEnd end = run(pad, {"VEK_DEV_MODS=1", "VEK_DEV_EXIT_AFTER_PAD=1"});
+    EXPECT_EQ(end.status, 0) << end.out << end.err;
+}
+
 TEST_F(ModsOfASeed, AreOfferedOnceAndDownloaded) {
     const ProgramEnd later = join(PadPresses().see("title").press("Z").see("download").press("  T").see("menu").press(" "));
     EXPECT_EQ(later.status, 0) << later.out << later.err;

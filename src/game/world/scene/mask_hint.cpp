@@ -10,6 +10,7 @@
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
 #include "core/settings.h"
+#include "game/asks/hub_doors.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/controller.h"
 #include "game/engine/driver.h"
@@ -248,11 +249,11 @@ void MaskHint_Start(i32 number, bool quick) {
 
 // ---- the sequence
 
-// The first words of an adventure.
+// The first words of an adventure. Seeds leave them out.
 static void greet(const GameState& game) {
     constexpr i32 Frame = 60;
     const bool plays = (game.gameMode & GameMode::Hub) && (game.gameMode & GameMode::Adventure) && !(game.gameMode2 & GameMode2::FreezePodium);
-    if (plays && game.levelFrameCount >= frames(Frame) && !Globals().activeMenu) Hint_RequestOnce(Hint::Greeting);
+    if (plays && game.levelFrameCount >= frames(Frame) && !Globals().activeMenu && !ApHub_Access().seedLoaded) Hint_RequestOnce(Hint::Greeting);
 }
 
 void HintSequence_Step() {

@@ -1,6 +1,7 @@
 #include "game/engine/cards/progress.h"
 #include "game/world/scene/mask_hint.h"
 
+#include "ap/contract/seed.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
 #include "core/ids/model.h"
@@ -104,6 +105,16 @@ TEST_F(MaskHint, LastsAsLongAtSixtyFrames) {
     EXPECT_FALSE(CameraScript_IsRunning(camera)) << "the quick form leaves the camera alone";
     EXPECT_NEAR(framesUntilIdle(), 2 * frames, 8);
     fps60Mode = 0;
+}
+
+TEST_F(MaskHint, GreetsWhereNoSeedIsPlayed) {
+    Game().levelFrameCount = 100;
+    g_seedStatus.schema = SeedStatus::NewestSchema;
+    run(1);
+    g_seedStatus = {};
+    EXPECT_FALSE(Hint_WasHeard(Hint::Greeting));
+    run(1);
+    EXPECT_TRUE(Hint_WasHeard(Hint::Greeting));
 }
 
 TEST_F(MaskHint, StaysAwayWhenNobodyWantsIt) {
