@@ -25,6 +25,7 @@
 #include "game/engine/view/frame_buffers.h"
 #include "game/engine/view/player_views.h"
 #include "game/level_start.h"
+#include "game/world/race/race_births.h"
 #include "game/world/race/race_models.h"
 #include "psx/gpu/draw_library.h"
 
@@ -325,7 +326,7 @@ i32 bindLevel(GameState& game) {
 
 i32 loadSoundBank(GameState& game) {
     if (isScene(game) && (game.gameMode2 & GameMode2::SplitLevel)) MemPack_Select(game.levelMemoryIndex);
-    LevelSound_SelectBank();
+    LevelSound_SelectBank(Race_SeatEnd(game));
     return LoadStep::Ready;
 }
 

@@ -15,6 +15,7 @@
 #include "game/draw/tex_patterns.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/driver.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_setup.h"
 #include "game/engine/mempack.h"
@@ -194,7 +195,7 @@ void ApRace_OnRaceStart(GameState& game) {
     Race_BirthDrivers(game);
     setUpViews(game);
     setUpCameras(game);
-    if (game.levelId == Level::MainMenu) game.idleCountdown = DemoWait;
+    if (game.levelId == Level::MainMenu) game.idleCountdown = frames(DemoWait);
     if (game.level) Race_SetUpLevel(game, *game.level);
     RaceHud_Begin(game);
     if (game.levelFreshlyLoaded) startRacing(game);

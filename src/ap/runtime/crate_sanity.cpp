@@ -8,6 +8,7 @@
 #include "ap/runtime/race_entry.h"
 #include "ap/session/ap_session.h"
 #include "core/ids/game_mode.h"
+#include "core/ids/kart.h"
 #include "core/ids/model.h"
 #include "core/log.h"
 #include "game/asks/crates.h"
@@ -130,6 +131,7 @@ i32 ApSanity_MarkFor(const Instance* crate) {
 }
 
 void ApSanity_OnCrateBroken(const Instance* crate, const Driver* driver) {
-    const SanityEntry* const entry = driver && !driver->driverId ? find(crate) : nullptr;
+    const bool isPlayers = driver && !driver->driverId && !(driver->kartFlags & KartFlag::ComputerDriven);  // not after his finish
+    const SanityEntry* const entry = isPlayers ? find(crate) : nullptr;
     if (entry && entry->unchecked) ApCheck_ReportLocation(entry->location, "[AP CHECK] sanity location=%ld\n", long(entry->location));
 }

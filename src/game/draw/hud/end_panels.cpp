@@ -150,7 +150,7 @@ void EndOfRace_RunResults(GameState& game) {
     if (game.playerCount > MostPanels)
         Hud_DrawStandings(game, frame);
     else
-        for (i32 player = 0; player < game.playerCount; ++player) Hud_DrawTimesPanel(player, reward ? RewardLead : 0);
+        for (i32 player = 0; player < game.playerCount; ++player) Hud_DrawTimesPanel(player, reward ? frames(RewardLead) : 0);
     if (game.playerCount == 1) drawFinishOrder(game, frame);
     if (!asksToContinue(game, frame, reward ? PromptAfterReward : PromptFrom)) return;
     if (Race_IsCup(game))
@@ -192,7 +192,7 @@ void ApHud_DrawRaceProgress(GameState& game) {
         RewardIcon_Hide();
         Hud_DrawBestTimesTable(Hud_Slide(table, frames(TableFrames), TableOutside, TableX), 18, 1);
     } else if (since >= 0 && RaceResult_IsWon(game)) {
-        if (since == 0 && RaceReward_New(game).count) RewardIcon_Show(game, 112, 84);
+        if (RaceReward_New(game).count) RewardIcon_Show(game, 112, 84);
         const i32 x = Hud_Slide(since, frames(SlideFrames), Outside, Centre);
         Font_DrawString(titleOf(RaceReward_Bit(game)), x, TitleY, Font::Big, TextColour::AlignCentre | TextColour::White);
         FoundHere_Draw(FoundHere_OfRace(game), since, 0, x, TitleY + FoundBelow);

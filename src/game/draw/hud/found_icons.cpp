@@ -132,8 +132,9 @@ void FoundIcons_Birth(const GameState& game) {
 void RewardIcon_Show(const GameState& game, i32 x, i32 y) {
     constexpr i16 Depth = 512;
     Instance* const instance = Globals().rewardModels[Reward];
+    if (!instance || !instance->thread || instance->thread->update == updateReward) return;
     const PrizeLook look = lookOf(game);
-    if (!instance || !instance->thread || !look.model) return;
+    if (!look.model) return;
     instance->model = look.model;
     Reward_SetLook(*instance, look.model->id);
     if (look.colour) instance->colour = look.colour;

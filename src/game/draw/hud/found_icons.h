@@ -6,5 +6,5 @@ struct GameState;
 
 void FoundIcons_Birth(const GameState& game);  // once a race; all wait out of sight
 
-void RewardIcon_Show(const GameState& game, i32 x, i32 y);  // what the first player has won
+void RewardIcon_Show(const GameState& game, i32 x, i32 y);  // what the first player has won, until it is hidden
 void RewardIcon_Hide();

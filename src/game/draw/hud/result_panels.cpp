@@ -9,6 +9,7 @@
 #include "game/asks/custom_tracks.h"
 #include "game/asks/menus.h"
 #include "game/draw/hud/counters.h"
+#include "game/draw/hud/hud_block.h"
 #include "game/draw/hud/hud_icons.h"
 #include "game/draw/hud/hud_layout.h"
 #include "game/draw/hud/race_clock.h"
@@ -106,9 +107,11 @@ PanelPlace placeAt(i32 frame, i32 stay) {
 void skipAhead(Driver& racer) {
     GameGlobals& g = Globals();
     GameState& game = Game();
-    if (racer.resultsFrames >= SkipTo || game.playerCount != 1 || !(g.playerTapped[0] & PadBit::MenuConfirm)) return;
-    racer.resultsFrames = SkipTo;
-    Race_SkipResults(game);
+    const i32 to = frames(SkipTo);
+    if (racer.resultsFrames >= to || game.playerCount != 1 || !(g.playerTapped[0] & PadBit::MenuConfirm)) return;
+    racer.resultsFrames = to;
+    Hud_Block().panelFrames = std::max(Hud_Block().panelFrames, to);
+    Race_SkipResults(game, to);
     GameMenu_ClearInput();
 }
 

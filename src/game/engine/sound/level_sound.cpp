@@ -135,8 +135,8 @@ void LevelSound_StopSong() {
     Music_StopAll();
 }
 
-void LevelSound_SelectBank() {
-    Sound_LoadBanksForLevel(Game().levelId);
+void LevelSound_SelectBank(i32 seats) {
+    Sound_LoadBanksForLevel(Game().levelId, seats);
     const Bank bank = bankOf(Game());
     if (bank.evenAgain && !Globals().currentSongActive) Globals().lastAudioEvent = NoEvent;
     handle(bank.event);

@@ -14,6 +14,6 @@ void LevelSound_BeginLoad();     // effects fade while the next level is loaded
 void LevelSound_EndLoad();       // and are back
 void LevelSound_QuietSong();
 void LevelSound_StopSong();
-void LevelSound_SelectBank();   // of the loaded level
-bool LevelSound_StreamFades();  // the loader waits
+void LevelSound_SelectBank(i32 seats);  // of the loaded level, and of those who race there
+bool LevelSound_StreamFades();          // the loader waits
 bool LevelSound_StreamPlaysFromDrive();

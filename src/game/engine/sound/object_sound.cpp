@@ -29,10 +29,6 @@ Listener nearestListener(const Instance& instance) {
 }
 
 i32 volumeAt(i32 distance) { return distance <= FullDistance ? 255 : 255 + (FullDistance - distance) * 255 / (EarshotLimit - FullDistance); }
-u32 wordFor(const Listener& listener, const Instance& instance) {
-    const SurfaceRecord* const surface = listener.view->surface;
-    return Sound_Word(volumeAt(listener.distance), 128, Sound_BalanceInView(*listener.view, instance), surface && surface->flags & ids::TerrainFlag::Echo);
-}
 }  // namespace
 
 i32 Sound_DistanceToView(const CameraView& view, const Instance& instance) {
@@ -52,9 +48,17 @@ i32 Sound_BalanceInView(const CameraView& view, const Instance& instance) {
     return std::min(side + Centre, 255);
 }
 
-u32 Sound_PlayAtInstance(i32 id, const Instance& instance) {
+u32 Sound_WordAtInstance(const Instance& instance, i32 volume, i32 pitch) {
     const Listener listener = nearestListener(instance);
-    return listener.view ? Sound_PlayEffect(id, SoundRetrigger, wordFor(listener, instance)) : 0;
+    if (!listener.view) return 0;
+    const SurfaceRecord* const surface = listener.view->surface;
+    const bool echoes = surface && surface->flags & ids::TerrainFlag::Echo;
+    return Sound_Word(volume * volumeAt(listener.distance) / 255, pitch, Sound_BalanceInView(*listener.view, instance), echoes);
+}
+
+u32 Sound_PlayAtInstance(i32 id, const Instance& instance) {
+    const u32 word = Sound_WordAtInstance(instance);
+    return word ? Sound_PlayEffect(id, SoundRetrigger, word) : 0;
 }
 
 void Sound_UpdateAtInstance(u32* slot, i32 id, const Instance& instance) {
@@ -63,9 +67,8 @@ void Sound_UpdateAtInstance(u32* slot, i32 id, const Instance& instance) {
         *slot = 0;
     }
     if (id == -1) return;
-    const Listener listener = nearestListener(instance);
-    if (!listener.view) return;
-    const u32 word = wordFor(listener, instance);
+    const u32 word = Sound_WordAtInstance(instance);
+    if (!word) return;
     if (*slot)
         Sound_UpdateHandle(*slot, word);
     else

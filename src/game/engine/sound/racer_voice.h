@@ -11,6 +11,7 @@ struct RacerVoiceSample {
 // The racer's own sample for one of its character's two voice sounds; null when it has none. Slots count the installed racers.
 const RacerVoiceSample* RacerVoice_SampleFor(i32 slot, i32 soundId);
 i32 Kart_RacerSlotForDriver(i32 driverId);  // -1 none
+bool Driver_HasHelperMask(i32 driverId);    // else the villain's
 
 // 28 + character when `which` is 0, else 44 + character. False: play the character's line.
 bool RacerVoice_Play(i32 slot, i32 which, i32 baseId, i32 mode, u32* handle);

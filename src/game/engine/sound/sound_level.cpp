@@ -25,19 +25,19 @@ static i32 effectsOf(i32 level) {
 static i32 songsOf(i32 level) { return level < Level::PrismHollow ? SongBank::Level0 + level : level <= Level::IronspireKeep ? SongBank::Hubs : 0; }
 
 // The eight usual racers share a bank where they meet; everybody else brings one.
-static void pushRacers() {
+static void pushRacers(i32 seats) {
     constexpr u32 Others = GameMode::BossRace | GameMode::Relic | GameMode::Crystal | GameMode::Hub;
-    constexpr i32 Usual = 8;
+    constexpr i32 Usual = 8, MostBanks = 5;  // the stack must have room for a track's own music
     const u32 mode = Game().gameMode;
     const bool together = (mode & (Others | GameMode::Adventure)) == GameMode::Adventure || mode & GameMode::Arcade;
-    const i32 seats = std::min<i32>(Game().playerCount + Game().aiCount, std::size(Globals().characterIds));
     if (together) pushBank(SampleBank::Drivers);
     u32 loaded = 0;
-    for (i32 seat = 0; seat < seats; ++seat) {
+    for (i32 seat = 0, banks = together; seat < seats && banks < MostBanks; ++seat) {
         const i32 character = Globals().characterIds[seat];
         if (character < 0 || character >= CharacterCount || loaded >> character & 1 || (together && character < Usual)) continue;
         loaded |= 1u << character;
         pushBank(SampleBank::Character0 + character);
+        ++banks;
     }
 }
 
@@ -49,11 +49,11 @@ static void loadSongs(i32 bank) {
     Music_LoadSequenceStep();
 }
 
-void Sound_LoadBanksForLevel(i32 level) {
+void Sound_LoadBanksForLevel(i32 level, i32 seats) {
     if (!Globals().soundEnabled || !Sound_State().archiveHeader) return;
     SoundBank_PopAll();
     level = CustomMusic_Begin(level);
     pushBank(effectsOf(level));
-    if (level < Level::PrismHollow) pushRacers();
+    if (level < Level::PrismHollow) pushRacers(seats);
     if (!CustomMusic_LoadSong()) loadSongs(songsOf(level));
 }

@@ -11,5 +11,5 @@ void Sound_LoadBanksAtBoot();
 // A bank and songs that are no part of the archive. False when there is no room, and for a bank with numbers that the archive does not have.
 bool Sound_PlaceBank(std::span<const u8> bank);
 bool Sound_PlaceSongs(std::span<const u8> songs);
-void Sound_ReadSongsAgain();              // after a saved game has come back: they lie beside what it holds
-void Sound_LoadBanksForLevel(i32 level);  // in place of those of the last level: its effects, its racers and its songs
+void Sound_ReadSongsAgain();                         // after a saved game has come back: they lie beside what it holds
+void Sound_LoadBanksForLevel(i32 level, i32 seats);  // in place of those of the last level: its effects, who races there and its songs

@@ -98,9 +98,7 @@ static bool greet() {
     SoundEngineState& s = Sound_State();
     if (Game().playerCount != 1 || Game().startCountdown <= 0 || s.voiceQueueFlag || ++s.voiceQueueTimer < frames(Wait)) return false;
     s.voiceQueueFlag = 1;  // once a race: its start has begun both anew
-    const i32 character = Globals().characterIds[0];
-    const bool helper = u32(character) < u32(CharacterCount) && info(CharacterId(character)).helperMask;
-    const i32 track = helper ? XaExtra::GreetHelper : XaExtra::GreetVillain;
+    const i32 track = Driver_HasHelperMask(0) ? XaExtra::GreetHelper : XaExtra::GreetVillain;
     const bool plays = Xa_PlayTrack(XaCategory::Extra, track);
     Globals().voiceLineBusy = i16(LeastPause + (plays ? Xa_TrackLength(XaCategory::Extra, track) / UnitsAFrame : 0));
     return true;

@@ -50,10 +50,10 @@ void resetFilters(RaceCamera& camera, const Driver& driver) {
     camera.wallShift = {};
 }
 
+// When the kart slows down it dies away, down to the speed.
 void followSpeed(RaceCamera& camera, const Driver& driver, const ChaseEntry& entry) {
     const i32 speed = std::abs(driver.speed), before = camera.speedFilter;
-    const i32 weight = speed > before ? entry.rise : entry.fall;
-    const i32 next = Math_BlendForFrameRate(before, speed, weight, 256 - weight);
+    const i32 next = Math_BlendForFrameRate(before, speed, entry.rise, 256 - (speed > before ? entry.rise : entry.fall));
     camera.speedFilter = i16(speed > before ? next : std::max(next, speed));
 }
 void followTurbo(RaceCamera& camera, const Driver& driver) {
@@ -177,6 +177,8 @@ void setFieldOfView(CameraView& view, i32 share) {
     view.projectionDistance = view.projectionDistanceCopy * WholeView / share;
 }
 }  // namespace
+
+void Camera_ShowWholeView(CameraView& out) { setFieldOfView(out, WholeView); }
 
 const ChaseEntry& Camera_ChaseEntry(const RaceCamera& camera) { return ChaseEntries[(camera.farChoice ? 2 : 0) + (Game().playerCount == 2)]; }
 

@@ -14,3 +14,4 @@ static_assert(sizeof(ChaseEntry) == 18);
 
 const ChaseEntry& Camera_ChaseEntry(const RaceCamera& camera);  // by players and the player's choice
 void Camera_FollowDriver(RaceCamera& camera, const Driver& driver, CameraView& out, CollQuery& query, const ChaseEntry& entry);
+void Camera_ShowWholeView(CameraView& out);  // which a rescue narrows

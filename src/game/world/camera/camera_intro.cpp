@@ -5,6 +5,7 @@
 #include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/flight_path.h"
+#include "game/world/camera/camera_follow.h"
 #include "game/world/camera/camera_zones.h"
 #include "psx/gte/precise_camera.h"
 #include <cmath>
@@ -64,6 +65,7 @@ void fly(RaceCamera& camera, CameraView& out) {
 
 void Camera_ChooseIntro(RaceCamera& camera, const Driver& driver) {
     if (!camera.out) return;
+    Camera_ShowWholeView(*camera.out);
     if (mayFly(Game()) && Game().level->cameraZones)
         camera.flags |= CameraFlag::PathFlight;
     else

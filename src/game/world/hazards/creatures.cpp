@@ -268,7 +268,7 @@ void Seal_Birth(Instance* instance) {
 void Spider_Birth(Instance* instance) {
     constexpr i32 Size = 7168, ShadowSize = 8192, Above = 1216;
     constexpr i16 Delays[] = {0, 0, 69, 91};
-    Thread* const thread = LevelObject_Birth(instance, "spider", sizeof(SpiderObject), updateSpider);
+    Thread* const thread = LevelObject_Birth(instance, "spider", sizeof(SpiderObject), updateSpider, Bucket::Spider);
     if (!thread) return;
     thread->destroy = Effect_ReleaseInstances;
     Instance_SetScale(*instance, Size);

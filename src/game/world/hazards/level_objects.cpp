@@ -16,9 +16,9 @@
 
 using namespace ids;
 
-Thread* LevelObject_Birth(Instance* instance, const char* name, u32 objectSize, ThreadUpdate* update) {
+Thread* LevelObject_Birth(Instance* instance, const char* name, u32 objectSize, ThreadUpdate* update, int bucket) {
     if (!instance || instance->thread) return nullptr;
-    const u32 flags = ((objectSize + 3) & ~3u) << ThreadFlag::ObjectSizeShift | ThreadFlag::SmallStack | Bucket::LevelObject;
+    const u32 flags = ((objectSize + 3) & ~3u) << ThreadFlag::ObjectSizeShift | ThreadFlag::SmallStack | u32(bucket);
     Thread* const thread = Thread_Birth(flags, update, name, nullptr);
     if (!thread) return nullptr;
     std::memset(thread->object, 0, objectSize);

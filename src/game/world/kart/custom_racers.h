@@ -63,5 +63,4 @@ i32 Racer_PlayerPick(i32 player);  // -1 none
 void Racer_SetDriverSlot(i32 driver, i32 slot);
 
 i32 Kart_StatsClassForDriver(i32 driverId, i32 standard);  // the racer's own EngineClass; without one the standard
-bool Driver_HasHelperMask(i32 driverId);                   // else the villain's
 void RacerVoices_LoadIntoSoundRam();                       // of everybody who races

@@ -147,7 +147,7 @@ void soundBump(const Driver& a, const Thread& threadA, const Driver& b, const Th
 }
 
 // What the other kart does to it by its touch.
-void suffer(Driver& d, Driver& other, bool fresh, bool withSound) {
+void suffer(Driver& d, Driver& other, bool fresh) {
     if (d.kartFlags & KartFlag::MaskOn) return;
     const auto wait = [&](i32 kind, i32 reason) {
         d.pendingHitKind = u8(kind);
@@ -161,16 +161,19 @@ void suffer(Driver& d, Driver& other, bool fresh, bool withSound) {
         VoiceLine_RequestForDriver(ids::VoiceLine::Protected, &d, VoiceLineEveryone);
         return;
     }
-    if (other.carriedObject && !d.carriedObject) {  // a crate on the head changes its owner
-        d.carriedObject = other.carriedObject;
-        other.carriedObject = nullptr;
-        TntOnHead_ChangeHost(*d.carriedObject, d);
-        Kart_PlaySound(d, Sound::BumpHard);
-        if (withSound) Kart_PlaySound(d, Sound::WeaponEnd);
-    }
     constexpr i32 Above = 24 << 8;
     const bool fellOnIt = (other.kartFlags & KartFlag::JustLanded) && other.position.y - d.position.y > Above;
     if (fellOnIt && other.reserves > 0) wait(HitKind::Squished, HitReason::Squash);
+}
+
+// A crate on the head changes its owner.
+void passCrate(Driver& from, Driver& to) {
+    const bool isProtected = (from.kartFlags | to.kartFlags) & KartFlag::MaskOn;
+    if (to.carriedObject || isProtected || !TntOnHead_ChangeHost(*from.carriedObject, to)) return;
+    to.carriedObject = from.carriedObject;
+    from.carriedObject = nullptr;
+    Kart_PlaySound(to, Sound::BumpHard);
+    Kart_PlaySound(to, Sound::WeaponEnd);
 }
 }  // namespace
 
@@ -210,15 +213,16 @@ void Kart_ResolveContact(Driver& kart, Thread* thread, Driver& other, Thread* ot
         feelBump(kart);
         feelBump(other);
     }
-    suffer(other, kart, fresh, false);
-    suffer(kart, other, fresh, true);
+    suffer(other, kart, fresh);
+    suffer(kart, other, fresh);
+    if (kart.carriedObject)
+        passCrate(kart, other);
+    else if (other.carriedObject)
+        passCrate(other, kart);
 }
 
 void Kart_CollideWithKarts(Thread* thread, Driver* driver) {
     Driver& d = *driver;
-    const SVec3 push = d.externalPush;
-    d.externalPush = {};
-    d.velocity = {d.velocity.x - push.x, d.velocity.y - push.y, d.velocity.z - push.z};
     updateGround(d, d.vertDrop);
     driveOver(d);
     leaveSurface(d);

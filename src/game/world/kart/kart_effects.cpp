@@ -12,6 +12,7 @@
 #include "game/engine/surface.h"
 #include "game/world/kart/kart_motion.h"
 #include "game/world/kart/kart_particles.h"
+#include "game/world/kart/kart_turbo.h"
 #include <cstdlib>
 
 namespace {
@@ -22,7 +23,11 @@ constexpr int LoopEngine = 0, LoopSkid = 1, LoopBurn = 2;  // Driver::loopHandle
 
 const SurfaceRecord& groundOf(const Driver& d) { return d.terrain ? *d.terrain : Surface_For(Terrain::Track); }
 bool isPlayerKart(const Thread* thread) { return thread->modelIndex == Model::PlayerKart; }
-bool isEchoing(const Driver& d) { return d.kartFlags & KartFlag::Echo; }
+
+void updateLoop(Driver& d, int loop, i32 id, i32 volume, i32 pitch = 128, i32 balance = 128) {
+    const u32 word = Kart_SoundWord(d, volume, pitch, balance);
+    Sound_UpdateLoop(&d.loopHandles[loop], word ? id : -1, word);
+}
 
 // A particle at a place in the kart's frame, world units x 256, which flies with the velocity on top of the description's, and with quarters of the
 // kart's own.
@@ -48,7 +53,7 @@ void hearGround(Driver& d) {
     const i32 speed = std::abs(d.forwardSpeed);
     const bool rolls = (d.kartFlags & KartFlag::OnGround) && !(ground.flags & TerrainFlag::NoEngineSound);
     const i32 volume = speed < 5000 ? 200 * speed / 5000 : 200, pitch = speed < 12000 ? 108 + speed * 102 / 12000 : 210;
-    Sound_UpdateLoop(&d.loopHandles[LoopEngine], rolls ? ground.engineSound : -1, Sound_Word(volume, pitch, 128, isEchoing(d)));
+    updateLoop(d, LoopEngine, rolls ? ground.engineSound : -1, volume, pitch);
 }
 
 void feelGround(Driver& d) {
@@ -66,7 +71,7 @@ void burn(Driver& d) {
     const bool burns = d.effectTimerB > 0 && d.kartState != KartState::MaskGrabbed;
     if (burns) emit(d, Game().iconSmokering, KartParticles::Smoke, {0, 30 << 8, 0});
     d.burnShade = u8(Math_Clamp(d.burnShade + (burns ? Step : -Step), 0, 255));
-    Sound_UpdateLoop(&d.loopHandles[LoopBurn], d.burnShade ? Sound::Burn : -1, Sound_Word(d.burnShade, 128, 128, isEchoing(d)));
+    updateLoop(d, LoopBurn, d.burnShade ? Sound::Burn : -1, d.burnShade);
 }
 
 void raiseDust(Driver& d) {
@@ -105,7 +110,7 @@ void hearSkid(Driver& d) {
     const i32 volume = steer / 2 + 20 + over * 150 / 10000, base = 146 - 26 * over / 10000;
     const i32 lean = d.kartState == KartState::Drifting ? std::abs(d.leanShown) : 0;
     const i32 pitch = std::min(steer + std::max(base - lean, 0), 146);
-    Sound_UpdateLoop(&d.loopHandles[LoopSkid], groundOf(d).skidSound, Sound_Word(volume, pitch, 128 - d.steerInput / 4, isEchoing(d)));
+    updateLoop(d, LoopSkid, groundOf(d).skidSound, volume, pitch, 128 - d.steerInput / 4);
 }
 
 void skid(Driver& d) {

@@ -160,6 +160,5 @@ void Kart_Move(Thread*, Driver* driver) {
     d.kartFlags &= ~KartFlag::OnWall;
     d.previousPosition = d.position;
     d.previousNormal = d.groundNormal;
-    const SVec3& push = d.externalPush;
-    d.velocity = {velocity.x + push.x, velocity.y + push.y, velocity.z + push.z};
+    d.velocity = velocity;
 }

@@ -10,6 +10,8 @@
 #include "game/world/hazards/mover_colliders.h"
 #include "game/world/race/cheats.h"
 
+#include <utility>
+
 namespace {
 using namespace ids;
 
@@ -37,13 +39,14 @@ constexpr u8 OwnedCollider = 0x80, Tells = 0x10;  // InstanceCollider::flags: as
 LVec3 operator+(const LVec3& a, const LVec3& b) { return {a.x + b.x, a.y + b.y, a.z + b.z}; }
 template <class F> LVec3 each(const LVec3& v, F f) { return {f(v.x), f(v.y), f(v.z)}; }
 
-// Motion from outside counts for one frame. A push is a distance: it becomes a speed.
+// Motion from outside counts for one frame, and the kart's own speed stays what it is. A push is a distance: it becomes a speed.
 LVec3 takeOutsideMotion(Driver& driver) {
     const i32 ticks = Game().frameTicks;
     LVec3 carry = driver.carryVelocity;
     if (ticks > 0) carry = carry + each(driver.pushDistance, [ticks](i32 d) { return d * 32 / ticks; });
     driver.carryVelocity = driver.pushDistance = {};
-    return carry;
+    const SVec3 bump = std::exchange(driver.externalPush, {});
+    return carry + LVec3{bump.x, bump.y, bump.z};
 }
 
 class KartWay {

@@ -42,9 +42,15 @@ struct Spawn {
 
 // ---- places of a level
 
+bool isEmpty(const StartPosition& start) {
+    const auto isZero = [](const SVec3& v) { return !v.x && !v.y && !v.z; };
+    return isZero(start.position) && isZero(start.angles);
+}
+
 Spawn gridPlace(const LevelHeader& level, const Driver& driver) {
     const std::size_t slot = std::min<std::size_t>(Globals().gridSlots[driver.driverId & 7], std::size(level.start) - 1);
-    return {level.start[slot].position, level.start[slot].angles.y};
+    const StartPosition& start = level.start[isEmpty(level.start[slot]) ? 0 : slot];  // a hub may have the first one only
+    return {start.position, start.angles.y};
 }
 
 const InstanceDef* firstKeyDoor(const LevelHeader& level) {

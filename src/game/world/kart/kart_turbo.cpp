@@ -11,6 +11,7 @@
 #include "game/asks/traps.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/rumble.h"
+#include "game/engine/sound/object_sound.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/sound/voice_request.h"
 #include "game/world/kart/kart_constants.h"
@@ -42,7 +43,9 @@ TurboFlame* flameOf(const Driver& d) {
 }
 
 void releaseFlames(Thread* thread) {
-    if (Instance* const second = Thread_Object<TurboFlame>(thread)->second) Instance_Release(second);
+    const TurboFlame& flame = *Thread_Object<TurboFlame>(thread);
+    Sound_StopHandleSlot(&flame.driver->loopHandles[FlameLoop]);
+    if (Instance* const second = flame.second) Instance_Release(second);
     if (thread->instance) Instance_Release(thread->instance);
 }
 
@@ -90,7 +93,14 @@ i32 Kart_FireLevel(const Driver& d) {
     return d.turboSpeed >= Kart_TurboSpeed(StrongBoost) ? 2 : 1;
 }
 
-void Kart_PlaySound(const Driver& d, i32 id) { Sound_PlayEffect(id, SoundRetrigger, Sound_Word(255, 128, 128, d.kartFlags & KartFlag::Echo)); }
+u32 Kart_SoundWord(const Driver& d, i32 volume, i32 pitch, i32 balance) {
+    if (d.driverId < Game().playerCount || !d.kartInstance) return Sound_Word(volume, pitch, balance, d.kartFlags & KartFlag::Echo);
+    return Sound_WordAtInstance(*d.kartInstance, volume, pitch);
+}
+
+void Kart_PlaySound(const Driver& d, i32 id) {
+    if (const u32 word = Kart_SoundWord(d, 255)) Sound_PlayEffect(id, SoundRetrigger, word);
+}
 
 void Kart_AddTurbo(Driver* driver, i32 ticks, u32 flags, i32 fireLevel) {
     Driver& d = *driver;

@@ -19,7 +19,8 @@ inline constexpr i32 LongestAirTime = 2400;  // that counts
 void Kart_AddTurbo(Driver* driver, i32 ticks, u32 flags, i32 fireLevel);
 void Kart_UpdateReserves(Driver* driver);             // once a frame: they run down, and long jumps pay out
 void Kart_HitReaction(Driver* driver, i32 strength);  // what a boost sounds like, by its fire level
-void Kart_PlaySound(const Driver& driver, i32 id);    // full and centred, with the echo of the place
+void Kart_PlaySound(const Driver& driver, i32 id);
+u32 Kart_SoundWord(const Driver& driver, i32 volume, i32 pitch = 128, i32 balance = 128);  // a rival's comes from where he is; 0 out of earshot
 bool Kart_IsHuman(const Driver& driver);
 bool Kart_TakesOption(const Driver& driver, bool setting);  // one that makes boosts easier: for players, and in no time trial
 
@@ -31,4 +32,5 @@ struct TurboFlame {  // object of a flame's thread; the thread's instance is the
     Ptr<Driver> driver;
     i16 step, size, holdTimer, startDelay, soundStep;
 };
+inline constexpr int FlameLoop = 3;  // Driver::loopHandles
 void Turbo_UpdateFlame(Thread* thread);

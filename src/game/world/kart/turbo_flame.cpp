@@ -15,7 +15,6 @@ using namespace ids;
 
 constexpr int FlameModels = 8, SecondAhead = 3;
 constexpr i32 One = 4096, Bright = 2500, Burnt = 4095;  // Instance::fade: 0 in full flame
-constexpr int FlameLoop = 3;                            // Driver::loopHandles
 constexpr i32 HighestPitch = 192;
 
 void place(Instance& flame, const Instance& kart, i32 size, i16 side) {
@@ -76,9 +75,6 @@ void Turbo_UpdateFlame(Thread* thread) {
     if (f.holdTimer > 0) --f.holdTimer;
     showModel(*first, f.step);
     if (f.second) showModel(*f.second, f.step + SecondAhead);
-    const bool gone = burnsOut(d, *first, f);
+    if (burnsOut(d, *first, f)) thread->flags |= ThreadFlag::Dead;
     if (f.second) f.second->fade = first->fade;
-    if (!gone) return;
-    Sound_StopHandleSlot(&d.loopHandles[FlameLoop]);
-    thread->flags |= ThreadFlag::Dead;
 }

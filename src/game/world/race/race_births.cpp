@@ -111,6 +111,17 @@ void logField(const GameState& game, i32 end) {
     ApLog_WriteLine(line.substr(0, Longest - 1).c_str());
 }
 
+i32 robotSeatEnd(const GameState& game) {
+    const i32 first = game.playerCount, drawn = Race_EntryState().rosterCount;
+    if (game.gameMode & GameMode::BossRace) return first + (ApRace_IsRosterOverrideLive() ? 5 : 1);
+    i32 end = first == 1 ? Seats : 6;
+    if ((game.gameMode & GameMode::Cup) && game.cupId == FifthCup) {
+        const i32 drivers = ApRace_DriverCountForLevel();
+        end = first + (drivers > 0 ? drivers - 1 : 4);
+    }
+    return std::min(drawn >= 0 ? std::min(end, first + drawn) : end, Seats);
+}
+
 void startRobotEngines() {
     constexpr i32 First = 16;
     for (i32 channel = First; channel < First + 2; ++channel) Sound_StartEngine(channel, EngineWord);
@@ -146,16 +157,7 @@ Driver* Race_BirthGhostDriver(i32 seat) {
     return driver;
 }
 
-i32 Race_AiSeatEnd(const GameState& game) {
-    const i32 first = game.playerCount, drawn = Race_EntryState().rosterCount;
-    if (game.gameMode & GameMode::BossRace) return first + (ApRace_IsRosterOverrideLive() ? 5 : 1);
-    i32 end = first == 1 ? Seats : 6;
-    if ((game.gameMode & GameMode::Cup) && game.cupId == FifthCup) {
-        const i32 drivers = ApRace_DriverCountForLevel();
-        end = first + (drivers > 0 ? drivers - 1 : 4);
-    }
-    return drawn >= 0 ? std::min(end, first + drawn) : end;
-}
+i32 Race_SeatEnd(const GameState& game) { return hasRobots(game) ? robotSeatEnd(game) : i32(game.playerCount); }
 
 void Race_BirthDrivers(GameState& game) {
     Hud_ClearTimes();
@@ -168,7 +170,7 @@ void Race_BirthDrivers(GameState& game) {
     birthPlayers(0, players);
     if (game.gameMode & GameMode::MenuScene) birthPlayers(players, MenuKarts);
     if (!hasRobots(game)) return;
-    const i32 end = std::min(Race_AiSeatEnd(game), Seats);
+    const i32 end = Race_SeatEnd(game);
     for (i32 seat = players; seat < end; ++seat) Race_BirthAiDriver(seat);
     game.aiWeapons = game.aiCount > 0;
     if (game.aiCount) startRobotEngines();

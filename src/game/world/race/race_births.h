@@ -7,5 +7,5 @@ struct GameState;
 void Race_BirthDrivers(GameState& game);
 Driver* Race_BirthPlayerDriver(i32 seat);  // null when a pool is empty, as the next
 Driver* Race_BirthAiDriver(i32 seat);
-Driver* Race_BirthGhostDriver(i32 seat);    // takes no seat, but has the character and the class of one
-i32 Race_AiSeatEnd(const GameState& game);  // seats from the players' up to here race by themselves
+Driver* Race_BirthGhostDriver(i32 seat);  // takes no seat, but has the character and the class of one
+i32 Race_SeatEnd(const GameState& game);  // from 0 up to here; those behind the players' race by themselves

@@ -124,9 +124,8 @@ void Race_StepResults(GameState& game) {
         --game.endOfRaceCountdown;
 }
 
-void Race_SkipResults(GameState& game) {
-    constexpr i32 SkipTo = 110;
-    Globals().endOfRaceFrames = SkipTo;
+void Race_SkipResults(GameState& game, i32 frame) {
+    Globals().endOfRaceFrames = frame;
     Globals().finishedRacers = game.playerCount + game.aiCount;
 }
 

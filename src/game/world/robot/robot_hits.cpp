@@ -28,6 +28,11 @@ void countHit(Driver& attacker, i32 type) {
     ++attacker.hitsLanded;
     if (type == HitKind::Squished) ++attacker.squashHitsLanded;
 }
+
+void hearHit(const Driver& d, i32 type) {
+    if (type == HitKind::Squished) Kart_PlaySound(d, Sound::Squash);
+    if (type == HitKind::Torched) Kart_PlaySound(d, Sound::Torched);
+}
 }  // namespace
 
 void Kart_OnHit(Driver* driver, i32 type, Driver*, bool newlyHit) {
@@ -51,8 +56,9 @@ int Kart_ApplyWeaponHit(Driver* driver, i32 type, Driver* attacker, i32) {
     if (type < HitKind::SpinOut || type > HitKind::Removed) type = HitKind::SpinOut;
     const bool newlyHit = !(d.robotFlags & RobotFlag::HitReaction);
     d.reserves = d.turboSpeed = 0;
-    if (type == HitKind::Squished) d.effectTimerA = SquashTicks, Kart_PlaySound(d, Sound::Squash);
-    if (type == HitKind::Torched) d.effectTimerB = BurnTicks, Kart_PlaySound(d, Sound::Torched);
+    if (type == HitKind::Squished) d.effectTimerA = SquashTicks;
+    if (type == HitKind::Torched) d.effectTimerB = BurnTicks;
+    if (d.driverId < Game().playerCount) hearHit(d, type);
     if (newlyHit) VoiceLine_RequestForDriver(ids::VoiceLine::HitByWeapon, &d, VoiceLineEveryone);
     if (attacker && attacker != driver) {
         countHit(*attacker, type);

@@ -15,6 +15,7 @@
 #include "game/world/robot/robot.h"
 #include "game/world/robot/robot_hits.h"
 #include "game/world/robot/robot_step.h"
+#include "game/world/weapons/mask.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -211,6 +212,14 @@ i32 Nav_RestoreBotsToLanes() {
     return restored;
 }
 
+// What a plant or the mask has done to a kart: nobody else undoes it once the race is over for him.
+static void leaveRescue(Driver& d) {
+    if (d.maskObject) Thread_Object<MaskObject>(d.maskObject)->timeLeft = 0;
+    if (!d.kartInstance) return;
+    d.kartInstance->flags &= ~InstanceFlag::Hidden;
+    if (Thread* const thread = d.kartInstance->thread) thread->flags &= ~ThreadFlag::NoContact;
+}
+
 void Robot_ConvertDriver(Driver& d) {
     Kart_FinalizeRaceStats(&d);
     const i32 speed = std::abs(d.speed), state = d.kartState;
@@ -238,6 +247,7 @@ void Robot_ConvertDriver(Driver& d) {
         camera.flags &= ~CameraFlag::LookBack;
         if (d.kartFlags & KartFlag::Finished) Camera_ChooseIntro(camera, d);
     }
+    if (state == KartState::MaskGrabbed) leaveRescue(d);
     if (d.kartInstance && d.kartInstance->thread) Thread_SetUpdate(d.kartInstance->thread, Robot_DriveUpdate);
     if (state == KartState::Spinning) Kart_ApplyWeaponHit(&d, HitKind::SpinOut, nullptr, HitReason::Other);
     if (state == KartState::Blasted) Kart_ApplyWeaponHit(&d, HitKind::BlownUp, nullptr, HitReason::Other);

@@ -49,10 +49,12 @@ void forgetFall(Driver& d) {
 
 void callMask(Driver& d) {
     constexpr i32 Time = 7680;
-    d.maskObject = nullptr;
-    if (Game().overlayIndex != Overlay::Race || (Game().gameMode & GameMode::Hub)) return;
-    d.maskObject = Kart_BirthMaskWeapon(&d, true);
-    d.kartFlags &= ~KartFlag::MaskOn;  // it carries, and does not protect
+    if (Game().overlayIndex != Overlay::Race || (Game().gameMode & GameMode::Hub)) {
+        d.maskObject = nullptr;
+        return;
+    }
+    d.maskObject = Kart_BirthMaskWeapon(&d, true);  // or the one that it has on
+    d.kartFlags &= ~KartFlag::MaskOn;               // it carries, and does not protect
     if (!d.maskObject) return;
     MaskObject& mask = *Thread_Object<MaskObject>(d.maskObject);
     mask.flags |= MaskStays;

@@ -134,8 +134,8 @@ void awaitKart(HintSequence& hint) {
 void callMask(HintSequence& hint) {
     if (!isQuick(hint) && !CameraScript_HasArrived(Game().cameras[0])) return;
     Thread* const mask = HintMask_Birth();
-    if (!mask) return;  // the next frame tries again
-    hint.mask = mask->instance;
+    if (!mask && Game().modelTable[Model::HelperMask]) return;  // a full pool: the next frame tries again
+    hint.mask = mask ? mask->instance.get() : nullptr;
     const Driver& driver = *Game().drivers[0];
     hint.startPosition = {i16(driver.position.x >> 8), i16(driver.position.y >> 8), i16(driver.position.z >> 8)};
     hint.startAngles = driver.rotation;

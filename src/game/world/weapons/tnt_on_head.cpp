@@ -105,7 +105,7 @@ void TntOnHead_Begin(Thread* thread, Driver& kart) {
     SlotPool_Release(&weapon);  // its place on the track is free
     weapon.end = DropEnd::None;
     weapon.headHost = &kart;
-    weapon.tickCount = 0;
+    weapon.tickCount = weapon.ignoreCount = 0;
     weapon.velocity = {0, Up, 0};
     kart.carriedObject = thread->instance;
     thread->instance->flags |= InstanceFlag::DepthScale;
@@ -113,7 +113,14 @@ void TntOnHead_Begin(Thread* thread, Driver& kart) {
     Thread_SwitchUpdate(thread, TntOnHead_Fall);
 }
 
-void TntOnHead_ChangeHost(Instance& crate, Driver& kart) { weaponOf(crate.thread).headHost = &kart; }
+bool TntOnHead_ChangeHost(Instance& crate, Driver& kart) {
+    constexpr i32 Stays = 30;  // karts that have bumped still touch for a while
+    DroppedWeapon& weapon = weaponOf(crate.thread);
+    if (weapon.ignoreCount > 0) return false;
+    weapon.headHost = &kart;
+    weapon.ignoreCount = i16(frames(Stays));
+    return true;
+}
 
 void TntOnHead_Fall(Thread* thread) {
     constexpr i32 Turn = 256;
@@ -121,6 +128,7 @@ void TntOnHead_Fall(Thread* thread) {
     Instance& crate = *thread->instance;
     const Driver* const host = weapon.headHost;
     if (!host) return vanish(thread);
+    if (weapon.ignoreCount > 0) --weapon.ignoreCount;
     const i32 step = perFrame(Turn), above = crate.matrix.t.y - host->kartInstance->matrix.t.y;
     const i32 height = std::max(above + (weapon.velocity.y * ticks() >> 5), headHeight(*host));
     weapon.spin = i16((weapon.spin + step) & 4095);
@@ -142,6 +150,7 @@ void TntOnHead_Tick(Thread* thread) {
     DroppedWeapon& weapon = weaponOf(thread);
     Driver* const host = weapon.headHost;
     if (!host) return vanish(thread);
+    if (weapon.ignoreCount > 0) --weapon.ignoreCount;
     Instance& crate = *thread->instance;
     followHead(crate, *host);
     if (!staysOn(thread, *host)) return;

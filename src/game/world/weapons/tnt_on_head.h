@@ -5,4 +5,4 @@
 inline constexpr i16 TntFloorUnknown = 0x3FFF;
 
 void TntOnHead_Begin(Thread* crate, Driver& kart);
-void TntOnHead_ChangeHost(Instance& crate, Driver& kart);  // after a bump
+bool TntOnHead_ChangeHost(Instance& crate, Driver& kart);  // after a bump; false when it has only just changed

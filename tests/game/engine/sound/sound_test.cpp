@@ -201,11 +201,13 @@ TEST_F(SoundEngine, BanksAreAStack) {
     EXPECT_FALSE(s.samples[0].address);
     EXPECT_EQ(Sound_PlayEffectDefault(Sound::Lap, SoundPlain), 0u);
     const i32 free = MemPack_FreeBytes();
-    Game().playerCount = 1, Game().aiCount = 7;
     for (i16 i = 0; i < 8; ++i) Globals().characterIds[i] = i;
-    Sound_LoadBanksForLevel(Level::MarlinBay);
+    Sound_LoadBanksForLevel(Level::MarlinBay, 8);
     EXPECT_NE(Sound_PlayEffectDefault(Sound::Lap, SoundPlain), 0u);
     EXPECT_EQ(MemPack_FreeBytes(), free);
+    for (i16 i = 0; i < 8; ++i) Globals().characterIds[i] = i16(8 + i);
+    Sound_LoadBanksForLevel(Level::MarlinBay, 8);
+    EXPECT_LT(s.bankDepth, std::size(s.bankStack)) << "a track may bring its own music";
 }
 
 // ---- engines
@@ -504,7 +506,7 @@ TEST(SoundWithoutDisc, TheGameGoesOnSilently) {
     Cd_Init();
     EXPECT_EQ(Sound_StartUp("\\sounds\\kart.hwl;1"), 0);
     Sound_LoadBanksAtBoot();
-    Sound_LoadBanksForLevel(0);
+    Sound_LoadBanksForLevel(0, 0);
     EXPECT_EQ(Sound_PlayEffectDefault(0, 0), 0u);
     EXPECT_FALSE(Sound_StartEngine(0, 0));
     Music_Play(0, 0, nullptr, 0);

@@ -13,11 +13,12 @@
 #include "game/world/kart/kart_drift.h"
 #include "game/world/kart/kart_motion.h"
 #include "game/world/kart/kart_progress.h"
+#include "game/world/kart/kart_spawn.h"
 #include "game/world/kart/kart_speed.h"
 #include "game/world/kart/kart_states.h"
 #include "game/world/kart/kart_turbo.h"
 #include "game/world/weapons/mask.h"
-#include "tests/support/kart_scene.h"
+#include "tests/support/weapon_scene.h"
 #include <algorithm>
 #include <gtest/gtest.h>
 
@@ -100,6 +101,37 @@ TEST(KartDrive, GasBrakeAndReverse) {
     scene.hold(0, PadBit::Square, 255);  // to the right, which turns a kart that rolls back to the left
     scene.run(Second);
     EXPECT_GT(d.headingYaw, heading + 100);
+}
+
+TEST(KartDrive, AHeadOnBumpThrowsBothBackAlike) {
+    constexpr i16 Speed = 6000, HalfTurn = 2048;
+    WeaponScene scene(2);
+    Driver &a = scene.kart(0), &b = scene.kart(1);
+    scene.putAhead(1, 0, 200);
+    b.rotation.y = i16((a.headingYaw + HalfTurn) & 4095);
+    Kart_StopMotion(b);
+    for (Driver* const d : {&a, &b}) {
+        Driver_EnterDrivingState(d->kartInstance->thread, d);
+        Kart_PointAlongWay(*d, Speed);
+    }
+    for (int i = 0; i < Second && !(a.kartFlags & KartFlag::Touched); ++i) scene.step();
+    ASSERT_TRUE(a.kartFlags & KartFlag::Touched);
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_NEAR(a.velocity.x, -b.velocity.x, 200) << i;
+        EXPECT_NEAR(a.velocity.z, -b.velocity.z, 200) << i;
+        scene.step();
+    }
+}
+
+TEST(KartDrive, StartsInTheFirstPlaceOfALevelThatHasNoOther) {
+    KartScene scene(Oval);
+    Driver& d = scene.kart(0);
+    StartPosition* const places = Game().level->start;
+    Globals().gridSlots[0] = 4;
+    places[4] = {};
+    Kart_PlaceAtSpawn(d, 0, 0);
+    EXPECT_EQ(d.position.x >> 8, places[0].position.x);
+    EXPECT_EQ(d.position.z >> 8, places[0].position.z);
 }
 
 TEST(KartDrive, SteersLessAtLowSpeedAndNotWhenItStands) {

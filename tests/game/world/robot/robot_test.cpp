@@ -6,6 +6,7 @@
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/world/kart/kart_contact.h"
+#include "game/world/kart/kart_states.h"
 #include "game/world/robot/ai_weapons.h"
 #include "game/world/robot/robot.h"
 #include "game/world/robot/robot_hits.h"
@@ -119,6 +120,16 @@ TEST(Robots, FallenOnesAreBroughtBack) {
     const NavFrame* const only = fallen.navFrame;
     Robot_RescueFindFrame(fallen.kartInstance->thread);
     EXPECT_EQ(fallen.navFrame.get(), only) << "one zone all round";
+}
+
+TEST(Robots, WhoIsInLeavesTheArmsOfTheMask) {
+    const RobotRace race(0);
+    Driver& d = *Game().drivers[0];
+    const Instance& kart = *d.kartInstance;
+    Kart_EnterRemovedState(kart.thread, &d);  // eaten
+    Robot_ConvertDriver(d);
+    EXPECT_FALSE(kart.flags & InstanceFlag::Hidden);
+    EXPECT_FALSE(kart.thread->flags & ThreadFlag::NoContact);
 }
 
 TEST(Robots, OddLanesDoNotHang) {

@@ -1,6 +1,8 @@
 // Eight computer karts that use every weapon on each other.
 #include "core/ids/object.h"
 #include "game/engine/random.h"
+#include "game/world/robot/robot.h"
+#include "game/world/weapons/mask.h"
 #include "game/world/weapons/shield.h"
 #include "tests/support/robot_race.h"
 #include "tests/support/weapon_scene.h"
@@ -92,6 +94,15 @@ TEST(ArmedRace, SameSeedSameRaceAndNothingIsLeft) {
     const Result first = drive(1, 5, 1);
     EXPECT_EQ(first.hash, drive(1, 5, 1).hash);
     EXPECT_NE(first.hash, drive(1, 6, 1).hash);
+}
+
+TEST(ArmedRace, AFallenOneIsCarriedByTheMaskThatItHasOn) {
+    ArmedRace race(0, 1);
+    Driver& fallen = *Game().drivers[4];
+    const Thread* const mask = Kart_BirthMaskWeapon(&fallen, false);
+    ASSERT_TRUE(mask);
+    Robot_RescueStart(fallen.kartInstance->thread);
+    EXPECT_EQ(fallen.maskObject.get(), mask);
 }
 
 TEST(ArmedRace, DISABLED_AHundredRaces) {  // by hand: minutes

@@ -296,6 +296,19 @@ TEST(Weapon, StrongPotionRainsAndASecondOneRenewsTheCloud) {
     EXPECT_EQ(scene.inUse(), before);
 }
 
+TEST(Weapon, ABumpPassesTheCrateOnTheHead) {
+    WeaponScene scene(2);
+    const Driver &user = scene.kart(User), &victim = scene.kart(Victim);
+    scene.putAhead(Victim, User, -128);
+    scene.use(User, Weapon::Tnt);
+    for (int i = 0; i < Second && !victim.carriedObject; ++i) scene.step();
+    ASSERT_TRUE(victim.carriedObject);
+    scene.putAhead(Victim, User, 30);
+    scene.run(Second / 2);
+    EXPECT_TRUE(user.carriedObject);
+    EXPECT_FALSE(victim.carriedObject) << "though they still touch";
+}
+
 TEST(Weapon, InvisibleKartIsSeenAgainInItsColours) {
     WeaponScene scene(1);
     const Instance& kart = *scene.kart(User).kartInstance;
