@@ -310,6 +310,8 @@ void bindModels(GameState& game) {
 }
 
 i32 returnToMenu() {
+    Game().sceneWord = 0;  // nobody will see that podium
+    Game().gameMode2 &= ~(GameMode2::FreezePodium | GameMode2::AwardRelic | GameMode2::AwardKey | GameMode2::AwardTrophy);
     ApLevel_RequestLoad(Level::MainMenu);
     return LoadStep::ChangeRequested;
 }

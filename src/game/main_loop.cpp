@@ -84,6 +84,7 @@ void restartLevel(GameGlobals& g, GameState& game) {
     Level_FixupInstanceLinks(game, game.level);
     g.loadingStage = LoadingStage::LevelStart;
     game.levelFreshlyLoaded = LevelStart::Again;
+    game.levelFrameCount = game.levelTicks = 0;  // as at the first start
 }
 
 // --- what is asked of the running level ---

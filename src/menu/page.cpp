@@ -231,7 +231,7 @@ void run(u32 tapped) {
 }
 
 void frame(GameMenu*) {
-    const u32 tapped = Globals().playerTapped[0];
+    const u32 tapped = PageList_IsForAll() ? Globals().tapped : Globals().playerTapped[0];
     GameMenu_ClearInput();
     run(tapped);
     Menu_DrawScreenPanel(entry());

@@ -5,11 +5,13 @@
 #include "core/files.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/icon.h"
+#include "core/ids/level.h"
 #include "core/job.h"
 #include "core/log.h"
 #include "game/asks/recording.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/cards/saved_games.h"
+#include "game/engine/cards/slots_save.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
 #include "game/engine/picture/font.h"
@@ -19,6 +21,7 @@
 #include "psx/spu/spu_audit.h"
 #include "states/asks.h"
 #include "states/chunk_file.h"
+#include "states/race_recording.h"
 #include "states/replay.h"
 #include "states/state_image.h"
 
@@ -83,10 +86,19 @@ void addEntry(RaceIdentity& identity) {
     std::memcpy(identity.track, entry.track, sizeof identity.track);
 }
 
-// Else a state of one adventure would load in the same hub of another.
-void addAdventure(RaceIdentity& identity) {
-    const bool isPlayed = (Game().gameMode & (GameMode::Adventure | GameMode::MenuScene)) == GameMode::Adventure;
-    if (isPlayed && !identity.key[0]) std::snprintf(identity.key, sizeof identity.key, "%.18s", Progress_Adventure().name);
+// Else a state of one adventure would load in the same hub of another, or begin a new one in the place of another, and one of a watched race would get
+// the buttons of another ghost.
+void addOwner(RaceIdentity& identity) {
+    const GameState& game = Game();
+    const u32 scene = game.gameMode & (GameMode::Adventure | GameMode::MenuScene);
+    char(&key)[sizeof identity.key] = identity.key;
+    if (key[0]) return;
+    if (game.levelId == Level::Garage)
+        std::snprintf(key, sizeof key, "%d", SlotsSave_Room().selectedProfile);
+    else if (scene == GameMode::Adventure)
+        std::snprintf(key, sizeof key, "%d %.18s", SlotsSave_PlayedProfile(), Progress_Adventure().name);
+    else if (!scene && Viewer_IsActive())
+        std::snprintf(key, sizeof key, "%s", Recording_Selected().c_str());
 }
 
 bool buildIdentity(RaceIdentity& identity) {
@@ -100,7 +112,7 @@ bool buildIdentity(RaceIdentity& identity) {
     if (Globals().loadStep != LoadStep::None) return false;
     identity = {};
     addEntry(identity);
-    addAdventure(identity);
+    addOwner(identity);
     std::memcpy(identity.magic, Magic, sizeof Magic);
     identity.level = u32(game.levelId);
     identity.players = u32(game.playerCount);

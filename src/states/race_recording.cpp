@@ -4,6 +4,8 @@
 #include "core/ids/game_mode.h"
 #include "core/notice.h"
 #include "game/asks/recording.h"
+#include "game/engine/cards/card_driver.h"
+#include "game/engine/cards/saved_games.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "psx/memcard/card_files.h"
@@ -107,6 +109,7 @@ void record(i32 frameTicks) {
 }  // namespace
 
 void Recording_OnRaceStart() {
+    if (Globals().memcardAction == CardAction::StoreGhost) MemCard_FinishAll();  // that ghost still takes its recording from here
     if (!Recording_Load()) Replay_ArmRecorder();
 }
 
@@ -145,6 +148,8 @@ i32 Recording_ProbeRate(const std::string& name) {
     if (!readFile(name, header)) return 0;
     return is60(header) ? 60 : 30;
 }
+
+const std::string& Recording_Selected() { return s.selected; }
 
 void Recording_Forget() {
     s.selected.clear();

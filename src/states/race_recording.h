@@ -19,5 +19,6 @@ void Recording_FollowState(GameState& game);
 i32 Recording_ProbeRate(const std::string& name);                          // frames a second, 30 or 60; 0 there is no valid recording
 bool Recording_Select(const std::string& name, i32 level, i32 character);  // which one the next race plays, if it is of that track and racer
 bool Recording_Load();                                                     // the selected one, at the start of its race
+const std::string& Recording_Selected();                                   // empty: none
 void Recording_Forget();
 void Recording_Finish();  // waits until the one that is being saved is on the disk

@@ -304,7 +304,7 @@ void Records_NameNewEntries(const char* name) {
     if (!name) return;
     RecordTable* const table = Globals().currentRecords;
     if (!table || !(game.recordsResult & RecordResult::Inserted) || !(game.recordsResult & RecordResult::Any)) return;
-    std::snprintf(game.profileName, sizeof game.profileName, "%s", name);
+    if (name != game.profileName) std::snprintf(game.profileName, sizeof game.profileName, "%s", name);
     if (game.recordsResult & RecordResult::BestLap) nameEntry(table->bestLap);
     if (game.newTimeRank >= 0) nameEntry(table->time[game.newTimeRank]);
     BestTimes_SaveCurrent();

@@ -130,7 +130,9 @@ void Viewer_Input(ControllerRecord& pad) {
     }
     if (!v.playing) return;
     if (isAtEnd()) return end();
-    if ((Game().gameMode & GameMode::AnyPause) && !v.paused) {  // a menu is open, and the pad is for it
+    const bool isMenuOpen = (Game().gameMode & GameMode::AnyPause) && !v.paused;
+    if (!v.paused) setSpeed(isMenuOpen ? UsualReplaySpeed : v.speed);
+    if (isMenuOpen) {  // the pad is for it
         v.hasPrevious = false;
         return;
     }

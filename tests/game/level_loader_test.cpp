@@ -1,5 +1,6 @@
 // The whole road from the disc to a running level, in this process and without a picture.
 #include "core/ids/game_mode.h"
+#include "core/ids/model.h"
 #include "core/log.h"
 #include "game/engine/mempack.h"
 #include "game/level_loader.h"
@@ -25,14 +26,28 @@ TEST_F(RunningGame, RestartsWithTheSameMemory) {
     go(Level::DustbowlGorge);
     const i32 free = MemPack_FreeBytes(), bookmarks = Globals().currentMempack->bookmarkCount;
     const i32 instances = Pool_Of(PoolId::Instance).freeList.count;
+    for (int frame = 0; frame < 3; ++frame) Game_RunPass();
     for (int restart = 0; restart < 200; ++restart) {
         Globals().loadStep = LoadStep::RestartRequested;
         Globals().transitionLevel = Transition::Covered;
         runUntilReady();
     }
+    EXPECT_EQ(Game().levelFrameCount, 0) << "recordings and rafts begin as at the first start";
     EXPECT_EQ(MemPack_FreeBytes(), free);
     EXPECT_EQ(Globals().currentMempack->bookmarkCount, bookmarks);
     EXPECT_EQ(Pool_Of(PoolId::Instance).freeList.count, instances);
+}
+
+TEST_F(RunningGame, ALevelThatIsRefusedLeavesNothingOfItsPodium) {
+    constexpr i32 Bind = 7;
+    GameState& game = Game();
+    go(Level::DustbowlGorge);
+    game.sceneWord = Model::Trophy;
+    game.gameMode2 |= GameMode2::FreezePodium | GameMode2::AwardTrophy;
+    Globals().levelHeader = nullptr;
+    EXPECT_EQ(Level_LoadStep(game, Bind), LoadStep::ChangeRequested);
+    EXPECT_EQ(game.sceneWord, 0);
+    EXPECT_FALSE(game.gameMode2 & (GameMode2::FreezePodium | GameMode2::AwardTrophy));
 }
 
 TEST(LevelNames, TheFirstNameThatBeginsTheTextCounts) {

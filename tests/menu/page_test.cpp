@@ -1,3 +1,4 @@
+#include "core/ids/game_mode.h"
 #include "core/ids/pad.h"
 #include "game/engine/game_globals.h"
 #include "menu/menu.h"
@@ -64,6 +65,18 @@ TEST_F(Pages, PagesLieOnOneAnother) {
     EXPECT_EQ(s_deleted, 1);
     press({PadBit::Triangle, PadBit::Right});
     EXPECT_EQ(s_count, 2) << "the cursor stands where it stood";
+}
+
+TEST_F(Pages, WhoeverHasPausedUsesThem) {
+    const auto secondPresses = [](u32 button) {
+        Globals().tapped = Globals().playerTapped[1] = button;
+        Globals().activeMenu->onEvent(Globals().activeMenu);
+    };
+    secondPresses(PadBit::Triangle);
+    EXPECT_EQ(s_left, 0);
+    Game().gameMode |= GameMode::Paused;
+    secondPresses(PadBit::Triangle);
+    EXPECT_EQ(s_left, 1);
 }
 
 TEST_F(Pages, EveryButtonForBackGoesBack) {

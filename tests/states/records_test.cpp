@@ -50,6 +50,9 @@ TEST_F(BestTimes, TimesAndGhostOfTheFastClassAreKeptInFiles) {
     finish(200000, 60000);
     EXPECT_EQ(Game().newTimeRank, 0);
     EXPECT_EQ(Game().newBestLap, 60000);
+    std::strcpy(Game().profileName, "ANNE");
+    Records_NameNewEntries(Game().profileName);
+    EXPECT_STREQ(Globals().currentRecords->time[0].name, "ANNE");
     finish(210000, 70000);
     EXPECT_EQ(Game().newTimeRank, 1);
     EXPECT_FALSE(Game().recordsResult & RecordResult::BestLap);

@@ -1,9 +1,12 @@
+#include "game/engine/cards/slots_save.h"
 #include "game/engine/sound/sound.h"
 #include "game/world/dev/dev_screen.h"
 #include "menu/page.h"
 #include "menu/screens/main_menu.h"
+#include "states/quick_save.h"
 #include "states/state_image.h"
 #include "tests/support/running_game.h"
+#include "tests/support/work_folder.h"
 
 #include <utility>
 
@@ -46,6 +49,26 @@ TEST_F(SaveState, HowLoudItIsBelongsToThePlayer) {
     EXPECT_TRUE(SaveState_ValidateAndRestore(image, false));
     EXPECT_EQ(Sound_ChosenVolume(MusicChannel), 20);
     g_soundSettings = before;
+}
+
+TEST_F(SaveState, AQuickStateGoesBackOnlyIntoItsOwnAdventure) {
+    const WorkFolder folder;
+    Game().gameMode |= ids::GameMode::Adventure;
+    go(ids::Level::DriftwoodShore);
+    ASSERT_TRUE(QuickState_RequestSave());
+    QuickState_RequestLoad();
+    do Game_RunPass();
+    while (!QuickState_RequestLoad());  // the first one is served when the file is written
+    Game_RunPass();
+    const auto isLoaded = [] {
+        testing::internal::CaptureStdout();
+        QuickState_RequestLoad();
+        Game_RunPass();
+        return testing::internal::GetCapturedStdout().find("loaded quick state") != std::string::npos;
+    };
+    EXPECT_TRUE(isLoaded());
+    SlotsSave_PlayedProfile() = 2;
+    EXPECT_FALSE(isLoaded()) << "another one with the same name";
 }
 
 TEST_F(SaveState, APageThatWasOpenGivesWayToTheMenuBehindIt) {

@@ -7,7 +7,7 @@
 
 inline void pressOnPage(std::initializer_list<u32> buttons) {
     for (const u32 button : buttons) {
-        Globals().playerTapped[0] = button;
+        Globals().tapped = Globals().playerTapped[0] = button;
         const Ptr<GameMenu> menu = Globals().activeMenu;
         menu->onEvent(menu);
     }

@@ -47,6 +47,8 @@ bool isSaving() { return LoadSave_State().kind == LoadSaveKind::SaveGhost; }
 i32 rowCount() { return isSaving() ? std::min<i32>(count() + 1, std::size(Card_State().listed)) : count(); }  // and a place for the new one
 bool canBeChosen(i32 ghost) { return !g_viewer.active || GhostSelection_Test(ghost); }
 
+void listGhosts() { GhostCatalogue_SelectTrack(isSaving() ? Game().levelId : Game().chosenLevel); }
+
 void go(Step step, Sound::Type sound) {
     s_screen.step = step;
     Menu_Play(sound);
@@ -106,6 +108,7 @@ void awaitCard() {
     const GameGlobals& g = Globals();
     if (!g.memcardReady) return;
     if (!g.saveStored) return go(Step::Failed, Sound::MenuRefuse);
+    listGhosts();  // with the marks of those that can be watched
     s_screen.step = Step::Choose;
     if (s_screen.isLeaving || !rowCount()) return leaveScreen(s_screen.isLeaving);
     row() = i16(std::clamp<i32>(row(), 0, rowCount() - 1));
@@ -197,6 +200,6 @@ bool GhostListScreen_Open() {
 void GhostListScreen_OpenToSave() {
     constexpr i32 Save = 1;
     LoadSave_SetMode(LoadSaveKind::SaveGhost | Save);
-    GhostCatalogue_SelectTrack(Game().levelId);
+    listGhosts();
     open();
 }

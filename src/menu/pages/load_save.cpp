@@ -43,6 +43,7 @@ i32 LoadSave_Result() { return LoadSave_State().result; }
 void LoadSave_SetMode(i32 mode) {
     constexpr i32 ThisTrack = 1;
     LoadSave_State().kind = mode & 0xF0;
+    LoadSave_State().currentRow = SlotsSave_PlayedProfile();
     Globals().memcardMenuMode = i16(mode & 0xF);
     if (LoadSave_State().kind == LoadSaveKind::ChooseGhost)
         GhostCatalogue_SelectTrack(Globals().memcardMenuMode == ThisTrack ? Game().levelId : Game().chosenLevel);

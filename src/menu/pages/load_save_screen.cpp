@@ -247,7 +247,6 @@ void LoadSaveScreen_Open() {
 static void openToSave() {
     LoadSaveState& state = LoadSave_State();
     LoadSave_SetMode(LoadSaveKind::SaveAdventure | SaveAction);
-    state.currentRow = SlotsSave_PlayedProfile();
     state.result = SaveResult::None;
     s_screen = {};
     Slide_Begin(slide());

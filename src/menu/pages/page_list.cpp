@@ -1,5 +1,6 @@
 #include "menu/pages/page_list.h"
 
+#include "core/ids/game_mode.h"
 #include "core/text_input.h"
 #include "game/engine/controller.h"
 #include "game/engine/frame_rate.h"
@@ -21,10 +22,13 @@ void PageList_Move(i32& row, i32 count, u32 tapped) {
     Sound_PlayEffectDefault(Sound::MenuMove, SoundPlain);
 }
 
+bool PageList_IsForAll() { return Game().gameMode & GameMode::Paused; }
+
 i32 PageList_Turn(u32 tapped) {
     constexpr u32 Sideways = PadBit::Left | PadBit::Right;
     static i32 heldFor;  // frames
-    const u32 held = (tapped ? tapped : Pad_Controllers().pads[0].held) & Sideways;
+    const ControllerBlock& controllers = Pad_Controllers();
+    const u32 held = (tapped ? tapped : PageList_IsForAll() ? controllers.all.held : controllers.pads[0].held) & Sideways;
     heldFor = tapped || !held ? 0 : heldFor + 1;
     if (!held || heldFor % frames(3)) return 0;
     return held & PadBit::Left ? -1 : 1;

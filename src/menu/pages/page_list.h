@@ -15,6 +15,7 @@ namespace PageLine {
 inline constexpr i32 Left = 56, Right = 476, Middle = 256;
 }
 void PageList_Move(i32& row, i32 count, u32 tapped);             // up and down, around both ends
+bool PageList_IsForAll();                                        // in a paused race whoever has paused it chooses, else the first player
 i32 PageList_Turn(u32 tapped);                                   // left -1, right 1, again and again while it is held
 void PageList_AnswerTyping(u32 tapped);                          // the buttons keep or drop the text that is typed
 i32 PageList_FirstVisible(i32 row, i32 count, i32 visibleRows);  // the chosen row stays in the middle where it can

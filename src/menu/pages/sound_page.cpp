@@ -22,7 +22,7 @@ struct {
 
 void hear() {
     if (s_heard.framesLeft) --s_heard.framesLeft;
-    const bool isHeardAnyway = s_heard.channel == MusicChannel && Globals().currentSongActive;
+    const bool isHeardAnyway = s_heard.channel == MusicChannel && Globals().currentSongActive && !Globals().soundPaused;
     Sound_SetAmbientMode(s_heard.channel, s_heard.framesLeft > 0 && !isHeardAnyway);
 }
 

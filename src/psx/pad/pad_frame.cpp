@@ -43,11 +43,15 @@ void readGamepad(int device, PadPortState& pad) {
 }
 
 void readKeyboard(int device, PadPortState& pad) {
-    static bool isTyping;  // letters are no buttons, and the key that ends a text is none until it is let go
+    static bool isTyping;         // letters are no buttons, and the key that ends a text is none until it is let go
+    static u32 before, ofWindow;  // nor is what was pressed together with Alt
     const u32 pressed = pressedButtons(device);
     isTyping = TextInput_IsActive() || (isTyping && pressed);
     const bool isWindowKey = Input_KeyState(SDL_SCANCODE_LALT) || Input_KeyState(SDL_SCANCODE_RALT);
-    connect(pad, isTyping || isWindowKey ? 0 : pressed);
+    if (isWindowKey) ofWindow |= pressed & ~before;
+    ofWindow &= pressed;
+    before = pressed;
+    connect(pad, isTyping || isWindowKey ? 0 : pressed & ~ofWindow);
 }
 }  // namespace
 

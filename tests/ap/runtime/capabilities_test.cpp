@@ -115,6 +115,10 @@ TEST_F(Capabilities, WhereTheSeedAllowsItThePlayerSetsConstantsHimself) {
     EXPECT_EQ(EditableStats_Step(Globals().characterIds[0], Turning, 1), Turning);
     drive(0);
     EXPECT_EQ(kart.stats.turn, turn + 1);
+    const u32 adventure = std::exchange(Game().gameMode, u32(GameMode::TimeTrial));
+    drive(0);
+    EXPECT_EQ(kart.stats.turn, turn) << "records are for the karts of the game";
+    Game().gameMode = adventure;
     for (int i = 0; i < 80; ++i) EditableStats_Step(Globals().characterIds[0], Turning, 1);
     drive(0);
     EXPECT_EQ(kart.stats.turn, 60);

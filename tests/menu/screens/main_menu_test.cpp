@@ -1,7 +1,10 @@
 #include "menu/screens/main_menu.h"
 
 #include "core/ids/progress.h"
+#include "core/ids/text.h"
+#include "game/engine/cards/progress.h"
 #include "game/world/dev/dev_screen.h"
+#include "menu/game_menu.h"
 #include "menu/menu_block.h"
 #include "menu/pages/load_save.h"
 #include "menu/pages/title_flow.h"
@@ -23,6 +26,16 @@ TEST_F(MainMenu, EveryKindOfRaceLeadsBackToItsTracks) {
     MainMenu_SetMode(GameMode::Adventure);
     MainMenu_Open();
     EXPECT_STREQ(DevScreen_Name(), "menu") << "it has chosen its track in a hub";
+}
+
+TEST_F(MainMenu, TheScrapbookDoesNotLeadIntoTheLastAdventure) {
+    WordBits_Set(Progress_Records().unlockBits, UnlockBit::Scrapbook);
+    MainMenu_SetMode(GameMode::Adventure);
+    MainMenu_Open();
+    GameMenu& menu = Menu_Block().menus[MenuDepth::Top].menu;
+    while (menu.rows[menu.currentRow].text != Text::MainScrapbook) ++menu.currentRow;
+    menu.onEvent(&menu);
+    EXPECT_FALSE(Game().gameMode & GameMode::Adventure);
 }
 
 TEST_F(MainMenu, TheDemoIsARaceOfEightWhateverWasChosenLast) {

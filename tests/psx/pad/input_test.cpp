@@ -139,6 +139,13 @@ TEST_F(Input, TypingPressesNoButtons) {
     EXPECT_EQ(frame(), 0u);
     pressKey(SDL_SCANCODE_RETURN);
     EXPECT_EQ(frame(), RawPad::Start);
+    pressKey(SDL_SCANCODE_RETURN, false);
+    frame();
+    pressKey(SDL_SCANCODE_LALT);
+    pressKey(SDL_SCANCODE_RETURN);
+    EXPECT_EQ(frame(), 0u);
+    pressKey(SDL_SCANCODE_LALT, false);
+    EXPECT_EQ(frame(), 0u) << "it was for the window";
 }
 
 TEST_F(Input, RumbleReachesTheMotors) {

@@ -20,6 +20,7 @@
 #include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
+#include "game/engine/race_time.h"
 #include "game/engine/sound/racer_voice.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/text/game_text.h"
@@ -197,6 +198,9 @@ void ApHud_DrawRaceProgress(GameState& game) {
         Font_DrawString(titleOf(RaceReward_Bit(game)), x, TitleY, Font::Big, TextColour::AlignCentre | TextColour::White);
         FoundHere_Draw(FoundHere_OfRace(game), since, 0, x, TitleY + FoundBelow);
     }
+    const Driver* const racer = game.drivers[0];
+    if (table < 0 && since >= 0 && racer && Race_CountedTime(*racer) < racer->raceTime)
+        Font_DrawString("ALL CRATES: 10 SECONDS LESS", Centre, TitleY - 18, Font::Small, TextColour::AlignCentre | TextColour::Orange);
     if (frame >= frames(PromptFrom)) RaceEnd_OfferToContinue(game, table >= 0 ? 380 : Centre, PromptY);
 }
 

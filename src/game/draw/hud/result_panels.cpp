@@ -70,7 +70,7 @@ void Hud_DrawBestTimesTable(i32 x, i32 y, i32 mode) {
     const Driver* const racer = Game().drivers[0];
     const bool newLap = Game().newBestLap > 0 && Hud_Blinks(2);
     Font_DrawString(Text_LookupString(mode ? Text::YourTime : Text::BestLap), x, y + 149, Font::Big, Centred | TextColour::Orange);
-    Font_DrawString(Time_FormatRaceTime(mode ? (racer ? racer->raceTime : 0) : records->bestLap.time), x, y + 166, Font::Small,
+    Font_DrawString(Time_FormatRaceTime(mode ? (racer ? Race_CountedTime(*racer) : 0) : records->bestLap.time), x, y + 166, Font::Small,
                     Centred | (newLap ? TextColour::White : TextColour::Orange));
     drawBox(x - 96, y - 4, 192, 180);
 }

@@ -1,6 +1,7 @@
 #include "game/engine/sound/kart_sound.h"
 
 #include "core/ids/character.h"
+#include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
 #include "core/ids/level.h"
 #include "core/ids/model.h"
@@ -14,6 +15,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <iterator>
 #include <utility>
 
 using namespace ids;
@@ -167,14 +169,25 @@ void Kart_UpdateEngineSound(Driver* driver) {
 void Kart_EngineSoundCallback(Thread*, Driver* driver) { Kart_UpdateEngineSound(driver); }
 
 // ---- the winners and their host, whom the podium shows
+// A cup is won by its points, whoever came in first in its last race.
+static i32 podiumPlace(const GameState& game, const Driver& driver) {
+    if (!(game.gameMode & ids::GameMode::Cup)) return driver.rank;
+    const i32 seat = driver.driverId & 7, points = game.cupPoints[seat];
+    i32 place = 0;
+    for (i32 other = 0; other < i32(std::size(game.cupPoints)); ++other)
+        place += game.cupPoints[other] > points || (game.cupPoints[other] == points && other < seat);
+    return place;
+}
+
 void Kart_AssignEngineSounds(GameState* game) {
     static constexpr u8 Hosts[8] = {Model::Lirra0 + 1, Model::Lirra3, 0, Model::Lirra0 + 1, Model::Lirra3, 0, Model::Lirra0 + 2, Model::Lirra0 + 2};
     const u8 start[] = {0, 0, 0, Model::Lirra0};
     std::copy(std::begin(start), std::end(start), game->podiumPlaces);
     for (const Driver* driver : game->drivers) {
-        if (!driver || driver->rank < 0 || driver->rank > 2) continue;
+        const i32 place = driver ? podiumPlace(*game, *driver) : -1;
+        if (place < 0 || place > 2) continue;
         const i32 character = Globals().characterIds[driver->driverId & 7];
-        game->podiumPlaces[driver->rank] = u8(Model::Podium0 + character);
-        if (driver->rank == 0 && u32(character) < std::size(Hosts) && Hosts[character]) game->podiumPlaces[3] = Hosts[character];
+        game->podiumPlaces[place] = u8(Model::Podium0 + character);
+        if (place == 0 && u32(character) < std::size(Hosts) && Hosts[character]) game->podiumPlaces[3] = Hosts[character];
     }
 }

@@ -107,7 +107,7 @@ void update(Thread* thread) {
     SaveObject& object = *Thread_Object<SaveObject>(thread);
     const GameState& game = Game();
     const Driver* const driver = game.drivers[0];
-    if (!driver || (game.gameMode & GameMode::AnyPause)) return;
+    if (!driver || (game.gameMode & GameMode::AnyPause) || (game.gameMode2 & GameMode2::FreezePodium)) return;
     const i64 distance = distanceSquared(*thread->instance, *driver);
     if (object.scan) playSweep(*object.scan, distance);
     if (object.stage == Stage::Choosing) {

@@ -8,7 +8,9 @@
 #include "core/ids/object.h"
 #include "core/ids/pad.h"
 #include "core/ids/pad_number.h"
+#include "core/ids/progress.h"
 #include "core/ids/text.h"
+#include "game/asks/checks.h"
 #include "game/asks/hub_doors.h"
 #include "game/asks/menus.h"
 #include "game/asks/seed_races.h"
@@ -227,7 +229,10 @@ void askForRace(WarpPad& pad) {
 HubRace plainRace(i32 destination, const HubChoices& choices) {
     if (!choices.isChoice()) return choices.races[0];
     const SeedPad* const pad = SeedPad_Find(destination);
-    const auto gives = [&](HubRace race) { return pad ? pad->gives[std::size_t(race)] : !HubRace_IsWon(destination, race); };
+    const auto gives = [&](HubRace race) {
+        if (!pad && race == HubRace::Relic) return !RewardBit_IsDone(RewardBit::relic(2, destination));  // its best one counts
+        return pad ? pad->gives[std::size_t(race)] : !HubRace_IsWon(destination, race);
+    };
     const bool isPlain = !SeedPad_AsksAlways() && std::count_if(choices.races.begin(), choices.races.end(), gives) == 1;
     return isPlain ? *std::find_if(choices.races.begin(), choices.races.end(), gives) : HubRace::None;
 }

@@ -259,7 +259,9 @@ static void greet(const GameState& game) {
 void HintSequence_Step() {
     HintSequence& hint = Hint_Sequence();
     if (hint.state == Idle) return greet(Game());
-    if (!Game().drivers[0] || (Game().gameMode & GameMode::AnyPause)) return;
+    const bool isPaused = Game().gameMode & GameMode::AnyPause;
+    if (isPaused && hint.state == Talk) hint.state = FlyIn;  // its voice has ended: it comes to its place again and begins anew
+    if (!Game().drivers[0] || isPaused) return;
     static constexpr void (*Steps[])(HintSequence&) = {nullptr, awaitStream, awaitKart, callMask, flyIn, talk, leave, awaitCamera, rest};
     static_assert(std::size(Steps) == StateCount);
     Steps[std::clamp<i32>(hint.state, AwaitStream, Rest)](hint);

@@ -129,8 +129,16 @@ TEST_F(WarpPads, AfterTheTrophyThePlayerChooses) {
 TEST_F(WarpPads, WhoOnlyWantsToBeAskedForAReasonIsTakenToTheLastRaceThatGivesSomething) {
     g_settings.raceTypeSelector = 0;
     win(RewardBit::Trophy0 + 3);
-    win(RewardBit::Token0 + 3);
+    win(RewardBit::Sapphire0 + 3);
     enterHub();
+    stand(3);
+    run(1);
+    EXPECT_TRUE(Globals().activeMenu) << "the token and better relics are left";
+    choose(-1);
+    run(1);
+    stand(3, 500);
+    run(1);
+    win(RewardBit::Token0 + 3);
     stand(3);
     run(100);
     g_settings.raceTypeSelector = -1;

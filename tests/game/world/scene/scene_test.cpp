@@ -12,6 +12,7 @@
 #include "core/ids/progress.h"
 #include "core/settings.h"
 #include "game/engine/driver.h"
+#include "game/engine/mempack.h"
 #include "game/level_start.h"
 #include "game/world/hazards/level_objects.h"
 #include "game/world/scene/credits.h"
@@ -21,6 +22,7 @@
 #include "tests/support/test_level.h"
 
 #include <algorithm>
+#include <cstring>
 #include <gtest/gtest.h>
 
 using namespace ids;
@@ -108,6 +110,23 @@ TEST_F(Scenes, ThePodiumHasWhoCameInAndGivesTheKartBack) {
     EXPECT_FALSE(game.gameMode2 & (GameMode2::FreezePodium | GameMode2::AwardTrophy));
     EXPECT_EQ(game.overlayIndex, Overlay::Hub);
     EXPECT_FALSE(game.drivers[0] && game.drivers[0]->kartInstance && (game.drivers[0]->kartInstance->flags & InstanceFlag::Hidden));
+}
+
+TEST_F(Scenes, ACupHasItsOwnPodium) {
+    for (i16 seat = 0; seat < 3; ++seat) {
+        Driver& racer = *static_cast<Driver*>(AllocMem(sizeof(Driver)));
+        std::memset(static_cast<void*>(&racer), 0, sizeof racer);
+        racer.driverId = u8(seat);
+        racer.rank = i16((seat + 1) % 3);
+        game.drivers[seat] = &racer;
+        Globals().characterIds[seat] = seat;
+        game.cupPoints[seat] = 28 - seat;
+    }
+    Podium_LevelAfterWin(Model::Trophy, Level::DriftwoodShore);
+    EXPECT_EQ(game.podiumPlaces[0], Model::Podium0 + 2) << "by the race";
+    game.gameMode |= GameMode::Cup;
+    Podium_LevelAfterWin(Model::Gem, Level::DriftwoodShore);
+    for (i32 place = 0; place < 3; ++place) EXPECT_EQ(game.podiumPlaces[place], Model::Podium0 + place);
 }
 
 TEST_F(Scenes, WithoutAnyModelThePodiumStillEnds) {
