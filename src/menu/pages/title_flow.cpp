@@ -54,17 +54,11 @@ void waitForDemo(GameState& game) {
         Title_StartDemo(game);
 }
 
-// The demo has a racer, a track and laps of its own; afterwards the menus have those that the player chose.
 struct {
     bool isKept;
     i16 characters[Seats], level;
     i8 laps;
 } s_chosen;
-
-void keepChoice(const GameGlobals& g, const GameState& game) {
-    s_chosen = {.isKept = true, .characters = {}, .level = game.chosenLevel, .laps = game.lapCount};
-    std::ranges::copy(g.characterIds, s_chosen.characters);
-}
 
 void giveBackChoice(GameGlobals& g, GameState& game) {
     if (game.demoMode || !std::exchange(s_chosen.isKept, false)) return;
@@ -84,12 +78,18 @@ bool openDeveloperPages() {
 }
 }  // namespace
 
+void Title_KeepChoice() {
+    if (s_chosen.isKept) return;
+    s_chosen = {.isKept = true, .characters = {}, .level = Game().chosenLevel, .laps = Game().lapCount};
+    std::ranges::copy(Globals().characterIds, s_chosen.characters);
+}
+
 void Title_StartDemo(GameState& game) {
     constexpr i32 DemoFrames = 1800;
     static constexpr i32 Tracks[] = {3, 6, 4, 14, 9, 2, 8, 0};
     static i32 demos;
     GameGlobals& g = Globals();
-    keepChoice(g, game);
+    Title_KeepChoice();
     game.demoMode = 1;
     game.demoFramesLeft = frames(DemoFrames);
     game.playerCount2 = 1;

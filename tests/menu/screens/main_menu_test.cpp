@@ -64,6 +64,19 @@ TEST_F(MainMenu, AnAdventureThatBeginsElsewhereHasNothingOfTheLastBattle) {
     EXPECT_EQ(game.playerCount2, 1);
 }
 
+TEST_F(MainMenu, GhostsTakeNobodysRacer) {
+    const auto& racers = Globals().characterIds;
+    for (i16 seat = 0; seat < 4; ++seat) Globals().characterIds[seat] = i16(seat + 3);
+    MainMenu_SetMode(GameMode::TimeTrial);
+    MainMenu_StartRace(Level::MarlinBay);
+    Globals().transitionLevel = Transition::Covered;
+    runUntilReady();
+    EXPECT_NE(racers[2], 5);
+    go(Level::MainMenu);
+    Game_RunPass();
+    for (i16 seat = 0; seat < 4; ++seat) EXPECT_EQ(racers[seat], seat + 3);
+}
+
 TEST_F(MainMenu, TheNextBattleIsSetUpAsTheLastOne) {
     GameState& game = Game();
     game.playerCount2 = 4;
