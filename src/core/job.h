@@ -62,6 +62,11 @@ public:
     void askToStop() const {  // doesn't wait; its result, if there is one, still has to be taken
         if (m_thread) m_thread->stop.request_stop();
     }
+    void abandon() {  // doesn't wait either: it ends by itself, nobody sees its result, and the next one may start at once
+        askToStop();
+        m_thread.reset();
+        m_result.reset();
+    }
     void stop() {  // waits for its end; the result is dropped
         if (!m_thread) return;
         m_thread->stop.request_stop();

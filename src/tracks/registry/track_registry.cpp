@@ -64,13 +64,15 @@ static void checkRegistry(const std::string& cachePath) {
 
 bool TrackRegistry_StartCheck(const std::string& cachePath) {
     const auto check = [cachePath]() -> std::string {
+        const auto tell = [](const char* failure, const char* before) {
+            std::fprintf(stderr, "[CustomTracks] Track registry refresh failed: %s\n", failure);
+            return before + std::string(failure);
+        };
         try {
             checkRegistry(cachePath);
             return "";
-        } catch (const std::exception& failure) {
-            std::fprintf(stderr, "[CustomTracks] Track registry refresh failed: %s\n", failure.what());
-            const bool isSentence = dynamic_cast<const Refusal*>(&failure);
-            return (isSentence ? "" : "Track registry: ") + std::string(failure.what());
+        } catch (const Refusal& refusal) { return tell(refusal.what(), ""); } catch (const std::exception& failure) {
+            return tell(failure.what(), "Track registry: ");
         }
     };
     return registry().published.start(check, "Could not start the registry check: no thread");

@@ -41,9 +41,6 @@ void takeTracks() {
     auto result = TrackService_TakeCatalogue();
     if (!result) return;
     const std::string note = result->value ? result->value->message : "";
-    const auto isOfService = [](const CustomDedavRevision& row) { return !row.isFromRepository; };
-    const bool lacksService = !note.empty() && std::ranges::none_of(result->value->catalogue, isOfService);
-    if (lacksService && std::ranges::any_of(s.tracks.rows, isOfService)) *result = {{}, note};  // it has not lost its tracks
     takeOffers(s.tracks, std::move(result), &CatalogueResult::catalogue);
     if (s.tracks.message.empty()) s.tracks.message = note;
     if (!s.tracks.message.empty()) ApLog_Print("[Dedav] refresh: %s\n", s.tracks.message.c_str());
@@ -121,7 +118,7 @@ const Offers<NativeRacerCatalogueEntry>& InstallPump_Racers() { return s.racers;
 const ModDownload& InstallPump_Download() { return s.download; }
 
 void InstallPump_RefreshTracks() {
-    if (TrackCatalogue_StartRefresh(Assets_GetDir()) && s.tracks.state != OfferState::Ready) s.tracks.state = OfferState::Loading;
+    if (TrackCatalogue_StartRefresh(Assets_GetDir(), s.tracks.rows) && s.tracks.state != OfferState::Ready) s.tracks.state = OfferState::Loading;
 }
 void InstallPump_RefreshRacers() {
     if (RacerDownload_StartListFetch() && s.racers.state != OfferState::Ready) s.racers.state = OfferState::Loading;

@@ -82,15 +82,23 @@ static void readRepository(TrackCatalogue& catalogue) {
     TrackCatalogue_MergeRepositoryIndex(catalogue, ServiceJson_Parse(TrackCatalogue_ReadSource("index.json", MostIndexBytes)));
 }
 
-// One of the two sources is enough.
-CatalogueResult TrackCatalogue_Refresh(const std::string& registryCachePath) {
+// One of the two sources is enough. Which was silent has not lost its tracks.
+CatalogueResult TrackCatalogue_Refresh(const std::string& registryCachePath, const TrackCatalogue& before) {
     CatalogueResult result;
+    TrackCatalogue service, repository;
+    for (const CustomDedavRevision& row : before) (row.isFromRepository ? repository : service).push_back(row);
     try {
         readService(registryCachePath, result.catalogue);
-    } catch (const std::exception& failure) { result.message = failure.what(); }
+    } catch (const std::exception& failure) {
+        result.message = failure.what();
+        if (result.catalogue.empty()) result.catalogue = std::move(service);
+    }
     try {
         readRepository(result.catalogue);
-    } catch (const std::exception& failure) { std::fprintf(stderr, "[Tracks] catalogue: %s\n", failure.what()); }
+    } catch (const std::exception& failure) {
+        std::fprintf(stderr, "[Tracks] catalogue: %s\n", failure.what());
+        TrackCatalogue_MergeRepository(result.catalogue, std::move(repository));
+    }
     if (result.catalogue.empty() && !result.message.empty()) throw Refusal(result.message);
     if (!result.message.empty()) std::fprintf(stderr, "[Dedav] catalogue: %s\n", result.message.c_str());
     return result;

@@ -6,4 +6,5 @@ struct CatalogueResult {
     TrackCatalogue catalogue;
     std::string message;  // what the track service could not tell, when there still is something to show
 };
-CatalogueResult TrackCatalogue_Refresh(const std::string& registryCachePath);  // in a job; throws when there is nothing to show
+// In a job; throws when there is nothing to show. A source that is silent keeps the rows that it had before.
+CatalogueResult TrackCatalogue_Refresh(const std::string& registryCachePath, const TrackCatalogue& before);

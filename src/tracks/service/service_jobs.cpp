@@ -24,8 +24,8 @@ std::optional<JobResult<FetchedPortrait>> TrackService_TakeRacerPortrait() { ret
 std::optional<JobResult<std::string>> TrackService_TakeRacerInstallResult() { return s_racerInstall.take(); }
 
 // ---- tracks
-bool TrackCatalogue_StartRefresh(const std::string& assets) {
-    return !assets.empty() && s_catalogue.start([assets] { return TrackCatalogue_Refresh(TrackRegistry_CachePath(assets)); });
+bool TrackCatalogue_StartRefresh(const std::string& assets, const TrackCatalogue& before) {
+    return !assets.empty() && s_catalogue.start([assets, before] { return TrackCatalogue_Refresh(TrackRegistry_CachePath(assets), before); });
 }
 
 static bool isAllowed(const CustomDedavRevision& revision) {

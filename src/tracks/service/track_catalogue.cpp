@@ -189,21 +189,28 @@ static bool joinWithService(TrackCatalogue& catalogue, CustomDedavRevision& trac
     return isNew;
 }
 
-void TrackCatalogue_MergeRepositoryIndex(TrackCatalogue& catalogue, const Json& index) {
-    const bool isIndex = index.is_object() && index.contains("schema_version") && index["schema_version"].is_number_integer() && index["schema_version"] == 1 &&
-                         index.contains("tracks") && index["tracks"].is_array();
-    Refuse_If(!isIndex, "Invalid track list");
+void TrackCatalogue_MergeRepository(TrackCatalogue& catalogue, TrackCatalogue repository) {
     TrackCatalogue merged = catalogue;
-    std::set<std::string> ids;
-    for (const Json& track : index["tracks"]) {
-        CustomDedavRevision row = readRepositoryTrack(track);
-        Refuse_If(!ids.insert(row.packageUuid).second, "Duplicate track id");
+    for (CustomDedavRevision& row : repository) {
         if (!joinWithService(merged, row)) continue;
         Refuse_If(merged.size() == MostCatalogueRows, "Too many track revisions");
         merged.push_back(std::move(row));
     }
     std::ranges::stable_sort(merged, isBefore);
     catalogue = std::move(merged);
+}
+
+void TrackCatalogue_MergeRepositoryIndex(TrackCatalogue& catalogue, const Json& index) {
+    const bool isIndex = index.is_object() && index.contains("schema_version") && index["schema_version"].is_number_integer() && index["schema_version"] == 1 &&
+                         index.contains("tracks") && index["tracks"].is_array();
+    Refuse_If(!isIndex, "Invalid track list");
+    TrackCatalogue repository;
+    std::set<std::string> ids;
+    for (const Json& track : index["tracks"]) {
+        repository.push_back(readRepositoryTrack(track));
+        Refuse_If(!ids.insert(repository.back().packageUuid).second, "Duplicate track id");
+    }
+    TrackCatalogue_MergeRepository(catalogue, std::move(repository));
 }
 
 void TrackCatalogue_SetRegistryMatch(CustomDedavRevision& revision, const TrackRaceData& race, const std::string& levSha256, const std::string& vrmSha256) {

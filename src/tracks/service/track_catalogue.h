@@ -29,5 +29,6 @@ inline constexpr std::size_t MostCatalogueRows = 1024;
 
 TrackCatalogue TrackCatalogue_ParseService(const nlohmann::json& document);                        // {"data": [tracks]}; throws
 void TrackCatalogue_MergeRepositoryIndex(TrackCatalogue& catalogue, const nlohmann::json& index);  // throws, and has changed nothing then
+void TrackCatalogue_MergeRepository(TrackCatalogue& catalogue, TrackCatalogue repository);         // the same with rows that are known
 // The registry knows the revision: its digests count from now on, and its race data where it has any.
 void TrackCatalogue_SetRegistryMatch(CustomDedavRevision& revision, const TrackRaceData& race, const std::string& levSha256, const std::string& vrmSha256);

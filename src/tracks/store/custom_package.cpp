@@ -9,13 +9,6 @@
 static Job<InboxInstall> s_install;
 static Job<StoreScan> s_scan;
 static Job<PreparedTrack> s_preparation;
-static bool s_isPreparedForNobody;  // the player has gone back; it may still read a slow disk
-
-static void dropUnwanted() {
-    if (!s_isPreparedForNobody || s_preparation.isRunning()) return;
-    s_preparation.take();
-    s_isPreparedForNobody = false;
-}
 
 // A job that threw tells so in its message.
 template <class Result> static std::optional<Result> take(Job<Result>& job) {
@@ -28,7 +21,6 @@ template <class Result> static std::optional<Result> take(Job<Result>& job) {
 
 // ---- what waits in the inbox
 bool CustomPackage_StartInboxInstall(const std::string& assets, const std::string& pin) {
-    dropUnwanted();
     if (!s_scan.isIdle() || !s_preparation.isIdle() || assets.empty() || !Hex64_IsLowerDigest(pin)) return false;
     return s_install.start([assets, pin] {
         InboxInstall result{.pin = pin};
@@ -62,15 +54,11 @@ static PreparedTrack prepare(const std::string& assets, const std::string& pin) 
 }
 
 bool CustomOffline_StartPrepare(const std::string& assets, const std::string& pin) {
-    dropUnwanted();
     if (!s_install.isIdle() || assets.empty() || !Hex64_IsLowerDigest(pin)) return false;
     return s_preparation.start([assets, pin] { return prepare(assets, pin); });
 }
 std::optional<PreparedTrack> CustomOffline_TakePrepared() { return take(s_preparation); }
-void CustomOffline_Forget() {
-    s_preparation.askToStop();
-    s_isPreparedForNobody = !s_preparation.isIdle();
-}
+void CustomOffline_Forget() { s_preparation.abandon(); }  // it may still read a slow disk
 
 void CustomPackage_AwaitJobs() {
     s_scan.wait();

@@ -160,6 +160,8 @@ TEST_F(ServiceJobsTest, AServiceThatIsDownHasNotLostItsTracks) {
     EXPECT_NE(InstallPump_Tracks().message, "");
     peers.putCatalogue(json::array());
     EXPECT_EQ(listed(), 1u) << "now it says so itself";
+    peers.remove(std::string(Publisher::CataloguePath) + "index.json");
+    EXPECT_EQ(listed(), 1u) << "nor has the repository";
     await(TrackService_PollInstalledSweep);  // each list begins one
 }
 
