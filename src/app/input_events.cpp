@@ -42,7 +42,7 @@ void typeKey(const SDL_KeyboardEvent& key) {
     switch (key.scancode) {
     case SDL_SCANCODE_BACKSPACE: return TextInput_DeleteBefore();
     case SDL_SCANCODE_RETURN:
-    case SDL_SCANCODE_KP_ENTER: return TextInput_SetResult(TextInputResult::Confirmed);
+    case SDL_SCANCODE_KP_ENTER: return key.repeat ? void() : TextInput_SetResult(TextInputResult::Confirmed);  // held since Alt+Enter
     case SDL_SCANCODE_ESCAPE: return TextInput_SetResult(TextInputResult::Cancelled);
     case SDL_SCANCODE_V: return key.mod & SDL_KMOD_CTRL ? paste() : void();
     case SDL_SCANCODE_DELETE: return moves ? TextInput_DeleteAt() : void();

@@ -7,12 +7,13 @@
 
 using InputEvents = InputTest;
 
-static void key(SDL_Scancode scancode, bool down, SDL_Keymod mod = SDL_KMOD_NONE) {
+static void key(SDL_Scancode scancode, bool down, SDL_Keymod mod = SDL_KMOD_NONE, bool isRepeated = false) {
     SDL_Event event = {};
     event.type = down ? SDL_EVENT_KEY_DOWN : SDL_EVENT_KEY_UP;
     event.key.scancode = scancode;
     event.key.mod = mod;
     event.key.down = down;
+    event.key.repeat = isRepeated;
     SDL_PushEvent(&event);
 }
 static void tap(SDL_Scancode scancode, SDL_Keymod mod = SDL_KMOD_NONE) {
@@ -61,6 +62,9 @@ TEST_F(InputEvents, TextsAreEdited) {
     EXPECT_STREQ(text, "xyc");
     EXPECT_EQ(TextInput_Cursor(), 3);
     tap(SDL_SCANCODE_RETURN, SDL_KMOD_LALT);  // for the window
+    key(SDL_SCANCODE_RETURN, true, SDL_KMOD_NONE, true);
+    Input_PumpEvents();
+    EXPECT_EQ(TextInput_Result(), TextInputResult::None) << "still held, without Alt";
     tap(SDL_SCANCODE_KP_ENTER);
     tap(SDL_SCANCODE_BACKSPACE);  // too late
     Input_PumpEvents();

@@ -5,6 +5,7 @@
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/rumble.h"
+#include "psx/pad/input_devices.h"
 #include "psx/pad/pad_port.h"
 
 #include <algorithm>
@@ -211,4 +212,5 @@ u32 Pad_ProcessFrame(ControllerBlock& block) {
     return any;
 }
 
+int Input_Players() { return Game().playerCount2; }
 void Pad_PollBlank() { Pad_UpdateActuators(*Globals().controllers); }

@@ -35,6 +35,7 @@ std::vector<GamepadPlace>::iterator placeOf(SDL_JoystickID id, std::span<const S
 }
 
 void givePlaces(std::span<const SDL_JoystickID> here) {
+    if (Input_Players() < 2) std::erase_if(s_places, [&](const GamepadPlace& place) { return !isIn(here, place.id); });  // he drives on with another one
     std::ptrdiff_t next = 0;  // for one that comes for the first time: behind those that the platform has before it
     for (const SDL_JoystickID id : here) {
         auto place = placeOf(id, here);

@@ -9,3 +9,5 @@ void Input_RefreshDevices();    // after one came or went
 void Input_OnControllerAdded(u32 id);
 void Input_OnControllerRemoved(u32 id);
 void Controls_LogAssignment();
+
+int Input_Players();  // asked of the game: how many play

@@ -59,16 +59,19 @@ TEST_F(Input, PadsComeAndGo) {
 
 TEST_F(Input, APadThatComesBackGetsItsPlayer) {
     using Names = std::vector<std::string>;
-    VirtualPad first("One"), second("Two");
-    Input_PumpEvents();
-    first.unplug();
-    Input_PumpEvents();
-    const VirtualPad other("Three");
-    Input_PumpEvents();
-    EXPECT_EQ(deviceNames(), (Names{"Two", "Three", "Keyboard"}));
-    const VirtualPad again("One");
-    Input_PumpEvents();
-    EXPECT_EQ(deviceNames(), (Names{"One", "Two", "Three", "Keyboard"}));
+    for (const auto& [players, names] : {std::pair(2, Names{"One", "Two", "Three", "Keyboard"}), std::pair(1, Names{"Two", "Three", "One", "Keyboard"})}) {
+        Game().playerCount2 = u8(players);
+        VirtualPad first("One"), second("Two");
+        Input_PumpEvents();
+        first.unplug();
+        Input_PumpEvents();
+        const VirtualPad other("Three");
+        Input_PumpEvents();
+        EXPECT_EQ(deviceNames(), (Names{"Two", "Three", "Keyboard"}));
+        const VirtualPad again("One");
+        Input_PumpEvents();
+        EXPECT_EQ(deviceNames(), names) << "who plays alone has gone on with the next one";
+    }
 }
 
 TEST_F(Input, EqualPadsAreToldApart) {
