@@ -18,6 +18,7 @@
 #include "game/world/kart/custom_racers.h"
 #include "game/world/race/track_list.h"
 #include "game/world/scene/podium.h"
+#include "menu/menu_block.h"
 #include "menu/screens/racer_picker.h"
 #include "psx/disc/assets.h"
 #include "states/records.h"
@@ -59,6 +60,7 @@ void seatCharacter(GameGlobals& g) {
     int character = DevEnv_Number("VEK_DEV_CHARACTER", 0);
     if (character <= 0 && racer >= 0 && racer < Racers_Count()) character = Racer_BaseCharacter(racer);
     if (character > 0 && character < Characters) seat(g, 0, character);
+    std::copy_n(g.characterIds, std::size(Menu_Choice().characters), Menu_Choice().characters);
 }
 
 void setLaps(GameState& game, i32 laps) {

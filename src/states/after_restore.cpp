@@ -47,8 +47,15 @@ void followSound(GameState&) {
 void identifyRace(GameState& game) { Race_ComputeRecordingIdentity(game); }
 
 constexpr void (*Steps[])(GameState& game) = {
-    relinkLanes,       relinkViewLists, loadVoices, followSound, identifyRace, Recording_FollowState, Records_FollowState, Multiworld_OnStateRestored,
-    Menus_FollowState,
+    relinkLanes,                 // lie outside
+    relinkViewLists,             // are worked out anew
+    loadVoices,                  // of racers that may have come since
+    followSound,                 // with what is read from the disc
+    identifyRace,                // by its files
+    Recording_FollowState,       // of one race
+    Records_FollowState,         // lie on the disk
+    Multiworld_OnStateRestored,  // has pointers into the memory
+    Menus_FollowState,           // pages lie outside
 };
 }  // namespace
 

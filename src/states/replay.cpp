@@ -17,6 +17,7 @@
 #include "psx/vblank.h"
 #include "states/asks.h"
 #include "states/chunk_file.h"
+#include "states/records.h"
 #include "states/replay_cards.h"
 #include "states/replay_file.h"
 #include "states/report.h"
@@ -145,6 +146,7 @@ bool startRecording() {
         Plat_Remove(report.replay);
         return giveUp("[VEK State] failed to open rolling checkpoints: %s\n", report.checkpoints);
     }
+    Records_Finish();  // they are copied
     RunFolders_Keep(report.folder);
     if (!ReplaySettings_Write(report.settings)) return giveUp("[VEK Replay] failed to write the settings of the report: %s\n", report.settings);
     s.state = State::Recording;

@@ -16,7 +16,6 @@
 #include "menu/menu_sound.h"
 #include "menu/pages/load_save.h"
 #include "menu/pages/page_list.h"
-#include "menu/pages/title_flow.h"
 #include "menu/screens/main_menu.h"
 #include "menu/screens/screen_slide.h"
 #include "menu/screens/slot_entries.h"
@@ -158,7 +157,6 @@ bool selectRecording() {
     const GhostEntry& ghost = Card_State().listed[row()];
     char name[20];
     MemCard_GhostFileName(name, ghost);
-    Title_KeepChoice();
     Globals().characterIds[0] = ghost.character;
     return Recording_Select(name, Game().chosenLevel, ghost.character);
 }

@@ -42,7 +42,7 @@ constexpr i32 TitleLine = 20, TabLine = 51;
 
 // The buttons that turn the tabs stand at both ends of the bar. Keys have long names, for which there is room beside the title.
 void drawTurners(i32 room, u32* entry) {
-    constexpr i32 Edge = 32, BesideTitle = TitleLine + 8;
+    constexpr i32 Edge = 32, BesideTitle = TitleLine - 8;  // above the place in the list
     const std::string left = UiText_MapPadGlyphs("L1"), right = UiText_MapPadGlyphs("R1");
     const i32 width = std::max(Font_MeasureAll(left.c_str(), Font::Small), Font_MeasureAll(right.c_str(), Font::Small));
     const i32 line = Edge + width <= room ? TabLine : BesideTitle;

@@ -50,8 +50,9 @@ void ModsList::filter() {
     m_row = std::clamp(m_row, 0, std::max(i32(m_visible.size()) - 1, 0));
 }
 
-void ModsList::type(u32 tapped) {                                // the list narrows with every letter
-    if (!TextInput_IsActive()) return void(m_isTyping = false);  // its tab had gone
+// The list narrows with every letter. Whoever takes the list away ends the text, too.
+void ModsList::type(u32 tapped) {
+    if (!TextInput_IsActive()) return void(m_isTyping = false);
     PageList_AnswerTyping(tapped);
     if (TextInput_Result() == TextInputResult::Cancelled) m_typed[0] = 0;
     if (m_search != m_typed) {

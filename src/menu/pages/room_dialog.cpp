@@ -50,10 +50,12 @@ SaveRoomRecord room() {
 
 // ---- joining the room
 
-// The line of the room that is played comes back by itself, and until then its seed stays. A new connection would give it away.
+// The line of the room that is played comes back by itself, and until then its seed stays. A new connection would give it away. In a pause it is always that
+// room, and a line may be dead for half a minute before anybody knows.
 bool comesBack() {
     const ApStatus status = ApSession_GetConnectionStatus();
-    return s_dialog.isReconnect && ContentPlan_IsSeedLoaded() && (status == ApStatus::Connecting || status == ApStatus::Unreachable);
+    const bool hasLine = status == ApStatus::Connecting || status == ApStatus::Unreachable || status == ApStatus::Connected;
+    return s_dialog.isReconnect && (Game().gameMode & ids::GameMode::Paused) && ContentPlan_IsSeedLoaded() && hasLine;
 }
 
 void connect() {
@@ -87,9 +89,13 @@ void confirm() {
 
 bool hasFailed() {
     constexpr u64 LongestWait = 30'000;  // for what the room has stored
-    if (comesBack()) return false;
-    if (ApSession_GetConnectionStatus() == ApStatus::Connected && !s_dialog.joinedAt) s_dialog.joinedAt = SDL_GetTicks();
-    return SaveConnection_HasFailed() || (s_dialog.joinedAt && SDL_GetTicks() - s_dialog.joinedAt > LongestWait);
+    const u64 now = SDL_GetTicks();
+    if (ApSession_GetConnectionStatus() != ApStatus::Connected)
+        s_dialog.joinedAt = 0;
+    else if (!s_dialog.joinedAt)
+        s_dialog.joinedAt = now;
+    if (s_dialog.joinedAt && now - s_dialog.joinedAt > LongestWait) return true;
+    return !comesBack() && SaveConnection_HasFailed();
 }
 
 void watchRoom() {

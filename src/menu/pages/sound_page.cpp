@@ -38,7 +38,7 @@ void keep() {
     hear();
     noteChosen();
     ConfigIni_Save();
-    MemCardFlow_StoreSlots();  // has the vibration
+    MemCardFlow_StoreSlots();  // the volumes, too
 }
 
 PageRow volumeRow(const char* label, const char* help, i32 channel) {
@@ -67,8 +67,10 @@ Page sound() {
     for (i32 player = 0; player < PlayerCount; ++player) {
         if (Controls_DeviceKind(Controls_PlayerDevice(player)) != DeviceKind::Gamepad) continue;
         const u32 mute = GameMode::MutePad0 << player;
-        page.rows.push_back(
-            switchRow("VIBRATION " + std::to_string(player + 1), "sound_vibrate", Game().gameMode & mute ? "OFF" : "ON", [mute] { Game().gameMode ^= mute; }));
+        page.rows.push_back(switchRow("VIBRATION " + std::to_string(player + 1), "sound_vibrate", Game().gameMode & mute ? "OFF" : "ON", [mute] {
+            Game().gameMode ^= mute;
+            MemCardFlow_StoreSlots();  // which have it
+        }));
     }
     page.rows.push_back({.label = "EXIT", .hint = Options_HintFor("sound_exit"), .choose = [] {
                              keep();

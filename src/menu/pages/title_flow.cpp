@@ -54,19 +54,6 @@ void waitForDemo(GameState& game) {
         Title_StartDemo(game);
 }
 
-struct {
-    bool isKept;
-    i16 characters[Seats], level;
-    i8 laps;
-} s_chosen;
-
-void giveBackChoice(GameGlobals& g, GameState& game) {
-    if (game.demoMode || !std::exchange(s_chosen.isKept, false)) return;
-    std::ranges::copy(s_chosen.characters, g.characterIds);
-    game.chosenLevel = s_chosen.level;
-    game.lapCount = s_chosen.laps;
-}
-
 // Once, over the first main menu. True when it opened one.
 bool openDeveloperPages() {
     if (!MainMenu_IsResting()) return false;
@@ -78,18 +65,11 @@ bool openDeveloperPages() {
 }
 }  // namespace
 
-void Title_KeepChoice() {
-    if (s_chosen.isKept) return;
-    s_chosen = {.isKept = true, .characters = {}, .level = Game().chosenLevel, .laps = Game().lapCount};
-    std::ranges::copy(Globals().characterIds, s_chosen.characters);
-}
-
 void Title_StartDemo(GameState& game) {
     constexpr i32 DemoFrames = 1800;
     static constexpr i32 Tracks[] = {3, 6, 4, 14, 9, 2, 8, 0};
     static i32 demos;
     GameGlobals& g = Globals();
-    Title_KeepChoice();
     game.demoMode = 1;
     game.demoFramesLeft = frames(DemoFrames);
     game.playerCount2 = 1;
@@ -104,7 +84,6 @@ void Title_StartDemo(GameState& game) {
 void Title_Frame(GameState& game) {
     GameGlobals& g = Globals();
     if (g.loadStep != LoadStep::None) return;
-    giveBackChoice(g, game);
     if (BoxIntro_IsRunning()) return;
     if (game.levelId == Level::Logo) return ApLevel_RequestLoad(Level::MainMenu);
     static bool raced;

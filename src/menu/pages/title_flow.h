@@ -6,5 +6,4 @@ struct GameState;
 
 void Title_Frame(GameState& game);  // once a frame on the title screen and before it
 void Title_StartDemo(GameState& game);
-void Title_KeepChoice();     // a race brings other racers: on the title the menus have the player's choice again, with its track and laps
 const char* Title_Notice();  // a line for whoever reads the main menu, or null

@@ -116,7 +116,7 @@ void releaseKarts() {
 
 void seat(CharSelectPlayer& player, i32 number) {
     const RosterGrid& grid = roster();
-    const i32 character = Globals().characterIds[number], own = Roster_Find(grid, character, Racer_PlayerPick(number));
+    const i32 character = Menu_Choice().characters[number], own = Roster_Find(grid, character, Racer_PlayerPick(number));
     const i32 entry = own >= 0 ? own : Roster_Find(grid, character, -1);
     player = {};
     const auto isPicked = [&](i32 e) { return std::any_of(state().players, state().players + number, [e](const auto& p) { return p.entry == e; }); };
@@ -346,7 +346,7 @@ void leave(bool forward) {
     PanSlot_Reset();
     for (i32 i = 0; forward && i < playerCount(); ++i) {
         const RosterEntry& entry = roster().entries[state().players[i].entry];
-        Globals().characterIds[i] = entry.character;
+        Globals().characterIds[i] = Menu_Choice().characters[i] = entry.character;
         Racer_SetPlayerPick(i, entry.racer);
     }
     MainMenu_AfterCharacters(forward);

@@ -52,9 +52,7 @@ bool CustomSelector_Start(PackageHolder package, i32 modeKind, std::string& refu
     const bool isOneLap = modeKind == ModeKind::Arcade && (game.gameMode2 & GameMode2::CheatOneLapRace);
     game.lapCount = isOneLap ? 1 : i8(ActiveTrack_Laps());
     Globals().mainMenuScreen = MenuPage::TrackSelect;  // where the race leads back to
-    const i16 listed = game.chosenLevel;               // where the game's own list stands
     MainMenu_StartRace(CustomTrackHost);
-    game.chosenLevel = listed;
     ActiveTrack_SetLaps(game.lapCount);  // a developer may want others
     ApLog_Print("[CustomSelector] custom track %d (bytes via group %d) mode=%s players=%d difficulty=%d laps=%d\n", ReportedLevelCustom, CustomTrackHost,
                 Kinds[modeKind], game.playerCount2, game.difficulty, game.lapCount);

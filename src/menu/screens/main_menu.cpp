@@ -21,7 +21,6 @@
 #include "menu/pages/mods_page.h"
 #include "menu/pages/options_menu.h"
 #include "menu/pages/solo_menu.h"
-#include "menu/pages/title_flow.h"
 #include "menu/screens/battle_setup.h"
 #include "menu/screens/char_select.h"
 #include "menu/screens/cup_select.h"
@@ -264,7 +263,6 @@ void MainMenu_StartRace(i32 level) {
     game.chosenLevel = i16(level);
     game.lapCount = lapsOf(game);
     if (game.gameMode & GameMode::TimeTrial) {
-        Title_KeepChoice();
         g.characterIds[2] = num(CharacterId::Tickard);  // the racers of the track's own ghosts
         g.characterIds[3] = num(CharacterId::Zyrox);
         Ghost_PrepareBuffer();

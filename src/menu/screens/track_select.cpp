@@ -40,7 +40,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 LapRows = 9;
+constexpr i32 LapRows = 9, UsualLaps = 3;
 constexpr u32 ArchiveSector = 2048;  // entries without a file are shorter
 
 TrackSelectState& state() { return Menu_Block().screens.trackSelect; }
@@ -51,11 +51,7 @@ bool isOpen(i32 row) { return Unlocks_TestCondition(trackAt(row).condition); }
 bool canBeWatched(i32 row) { return !g_viewer.active || GhostCatalogue_CountRecorded(trackAt(row).level) > 0; }
 bool hasLaps() { return !(Game().gameMode & (GameMode::Battle | GameMode::TimeTrial)) && !(Game().gameMode2 & GameMode2::CheatOneLapRace); }
 
-i32 rowOf(i32 level) {
-    for (i32 row = 0; row < rowCount(); ++row)
-        if (trackAt(row).level == level && isOpen(row)) return row;
-    return 0;
-}
+i16& lastRow() { return isBattle() ? Menu_Choice().arena : Menu_Choice().track; }
 
 // ---- input
 
@@ -165,10 +161,12 @@ void draw() {
 void leave(bool forward) {
     GameState& game = Game();
     if (!forward) return g_viewer.active ? MainMenu_AfterCharacters(false) : CharSelect_Enter();
+    lastRow() = i16(state().row);
+    if (hasLaps()) Menu_Choice().laps = TrackSelect_LapsOfRow(state().lapsRow);
     game.chosenLevel = trackAt(state().row).level;
     if (game.gameMode & GameMode::Battle) return BattleSetup_Enter();
     const bool isOneLap = (game.gameMode2 & GameMode2::CheatOneLapRace) && !(game.gameMode & GameMode::TimeTrial);
-    game.lapCount = isOneLap ? i8(1) : i8(hasLaps() ? TrackSelect_LapsOfRow(state().lapsRow) : 3);
+    game.lapCount = isOneLap ? i8(1) : i8(hasLaps() ? TrackSelect_LapsOfRow(state().lapsRow) : UsualLaps);
     Globals().mainMenuScreen = MenuPage::TrackSelect;
     if ((game.gameMode & GameMode::TimeTrial) && GhostListScreen_Open()) return;
     MainMenu_StartRace(game.chosenLevel);
@@ -192,14 +190,14 @@ void frame(GameMenu*) {
 }
 }  // namespace
 
-i32 TrackSelect_LapsOfRow(i32 row) { return row >= 0 && row < LapRows ? row + 1 : 3; }
+i32 TrackSelect_LapsOfRow(i32 row) { return row >= 0 && row < LapRows ? row + 1 : UsualLaps; }
 
 void TrackSelect_Enter() {
     TrackSelectState& s = state();
     s = {};
-    s.row = rowOf(Game().chosenLevel);
+    s.row = isOpen(lastRow()) ? lastRow() : 0;
     s.first = std::clamp(s.row - VisibleTracks / 2, 0, std::max(rowCount() - VisibleTracks, 0));
-    s.lapsRow = std::clamp(Game().lapCount - 1, 0, LapRows - 1);
+    s.lapsRow = (Menu_Choice().laps ? Menu_Choice().laps : UsualLaps) - 1;
     Slide_Begin(s.slide);
     TrackBrowser_Enter();
     MainMenu_OpenScreen(frame, "tracks");

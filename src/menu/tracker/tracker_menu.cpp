@@ -35,8 +35,7 @@ void (*s_whenLeft)();
 
 struct Drawn {  // a page is drawn anew when one of these has changed
     TrackerCursor cursor;
-    u64 progress;
-    i64 banked;
+    u64 texts;
     bool isConnected;
     bool operator==(const Drawn&) const = default;
 } s_drawn;
@@ -183,7 +182,7 @@ std::string footer(const TrackerCursor& cursor) {
 }
 
 void draw() {
-    const Drawn now = {s_cursor, ApEntry_ProgressGeneration(), ApSession_GetQuennaBanked(), ApSession_IsSlotConnected()};
+    const Drawn now = {s_cursor, ApEntry_TextGeneration(), ApSession_IsSlotConnected()};
     if (g_canvas.shown && now == s_drawn) return;
     if (!g_canvas.shown) Canvas_Show([] { return s_isOpen; });
     s_drawn = now;

@@ -9,6 +9,7 @@
 #include "game/engine/game_globals.h"
 #include "menu/menu.h"
 #include "menu/page.h"
+#include "solo/save_room.h"
 #include "tests/ap/runtime/seeded_game.h"
 #include "tests/support/page_presses.h"
 #include "tests/support/paper.h"
@@ -24,7 +25,7 @@ class LostLine : public SeededGame {};
 
 TEST_F(LostLine, ConnectLeavesTheSeedThatIsPlayed) {
     const Paper paper;
-    Game().gameMode = GameMode::Adventure;
+    Game().gameMode = GameMode::Adventure | GameMode::Paused;
     seat(seed::Smallest());
     join();
     g_session.line.client->clock = [] {
@@ -34,14 +35,25 @@ TEST_F(LostLine, ConnectLeavesTheSeedThatIsPlayed) {
     const int port = server->port();
     server.reset();
     ASSERT_TRUE(until([] { return ApSession_GetConnectionStatus() == ApStatus::Unreachable; }));
-    Pages_Begin(
-        "test", [] { return Page{.title = "Below", .choose = [] { ApSession_ConnectFromMenu(0); }}; }, [] {});
-    pressOnPage({PadBit::Cross, 0, 0});
+    const auto connect = [] {
+        Pages_Begin(
+            "test", [] { return Page{.title = "Below", .choose = [] { ApSession_ConnectFromMenu(0); }}; }, [] {});
+        pressOnPage({PadBit::Cross, 0, 0});
+    };
+    connect();
     EXPECT_TRUE(ContentPlan_IsSeedLoaded());
     server.emplace(room, port);
     EXPECT_TRUE(until(ApSession_IsSlotConnected)) << "by itself";
     EXPECT_EQ(room.commands("Connect").size(), 2u);
     Pages_Leave();
+
+    Game().gameMode = GameMode::Adventure;  // on the title the player may have typed another address
+    ScriptedServer other(room);
+    SaveRoom_Open("cards", other.address(), "Player");
+    connect();
+    EXPECT_TRUE(until([&] { return room.commands("Connect").size() == 3; }));
+    Pages_Leave();
+    SaveRoom_Open("");
 }
 
 TEST(RoomDialog, InsistsOnBringingBackTheOldSave) {

@@ -9,6 +9,8 @@
 #include "menu/pages/load_save.h"
 #include "menu/pages/title_flow.h"
 #include "menu/screens/battle_setup.h"
+#include "menu/screens/char_select.h"
+#include "menu/screens/track_select.h"
 #include "tests/support/running_game.h"
 
 using namespace ids;
@@ -40,7 +42,7 @@ TEST_F(MainMenu, TheScrapbookDoesNotLeadIntoTheLastAdventure) {
 
 TEST_F(MainMenu, TheDemoIsARaceOfEightWhateverWasChosenLast) {
     MainMenu_SetMode(GameMode::TimeTrial);
-    Game().lapCount = 1;
+    const PlayersChoice before = std::exchange(Menu_Choice(), {.characters = {5}, .track = 2, .arena = 0, .laps = 7});
     Title_StartDemo(Game());
     Globals().transitionLevel = Transition::Covered;
     runUntilReady();
@@ -49,8 +51,13 @@ TEST_F(MainMenu, TheDemoIsARaceOfEightWhateverWasChosenLast) {
     EXPECT_EQ(Game().lapCount, 3);
     Game().demoMode = 0;
     go(Level::MainMenu);
-    Game_RunPass();
-    EXPECT_EQ(Game().lapCount, 1) << "the player's own choice";
+    const MenuScreens& screens = Menu_Block().screens;
+    CharSelect_Enter();
+    EXPECT_EQ(screens.roster.entries[screens.charSelect.players[0].entry].character, 5) << "the player's own choice";
+    TrackSelect_Enter();
+    EXPECT_EQ(screens.trackSelect.row, 2);
+    EXPECT_EQ(screens.trackSelect.lapsRow, 6);
+    Menu_Choice() = before;
 }
 
 TEST_F(MainMenu, AnAdventureThatBeginsElsewhereHasNothingOfTheLastBattle) {
@@ -62,19 +69,6 @@ TEST_F(MainMenu, AnAdventureThatBeginsElsewhereHasNothingOfTheLastBattle) {
     EXPECT_EQ(game.gameMode & (GameMode::Battle | GameMode::BattleLimits | GameMode::Adventure), GameMode::Adventure);
     EXPECT_GT(game.timeLimit, 100);
     EXPECT_EQ(game.playerCount2, 1);
-}
-
-TEST_F(MainMenu, GhostsTakeNobodysRacer) {
-    const auto& racers = Globals().characterIds;
-    for (i16 seat = 0; seat < 4; ++seat) Globals().characterIds[seat] = i16(seat + 3);
-    MainMenu_SetMode(GameMode::TimeTrial);
-    MainMenu_StartRace(Level::MarlinBay);
-    Globals().transitionLevel = Transition::Covered;
-    runUntilReady();
-    EXPECT_NE(racers[2], 5);
-    go(Level::MainMenu);
-    Game_RunPass();
-    for (i16 seat = 0; seat < 4; ++seat) EXPECT_EQ(racers[seat], seat + 3);
 }
 
 TEST_F(MainMenu, TheNextBattleIsSetUpAsTheLastOne) {
