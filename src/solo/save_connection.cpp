@@ -15,7 +15,6 @@
 static void disconnect() {
     if (Solo_GetState() != SoloSessionState::Connected) Solo_StopSession();  // or it joins its room later, whatever is played then
     if (ApSession_GetConnectionStatus() == ApStatus::None) return;
-    Session_ResetRacerState();
     ApSession_Teardown();
 }
 

@@ -49,7 +49,7 @@ TEST(TrapsOfARoom, StrikeInARaceOnceAndNotAgainAfterARestart) {
     };
     for (int start = 1; start <= 2; ++start) {
         const std::string log = race();  // of all starts
-        EXPECT_EQ(timesIn(log, "fresh connect: dropped"), 2 * start);
+        EXPECT_EQ(timesIn(log, "fresh connect: dropped"), start);
         EXPECT_EQ(timesIn(log, "[AP TRAP] active: Nitro Drop"), 1) << log;
         EXPECT_EQ(timesIn(log, "[AP TRAP] cleared: Nitro Drop"), 1) << log;
     }

@@ -380,7 +380,8 @@ AuthorTexts ApAuthor_MenuTexts() {
 
 void ApAuthor_CapturePad(ControllerBlock& controllers) {
     if (!isAuthoring(Game())) {
-        s_author.held = 0;  // a button that is let go meanwhile was not tapped
+        s_author.held = controllers.pads[0].held;
+        s_author.isChord = s_author.held & PadBit::Select;  // pressed before: letting go is no tap
         return;
     }
     ControllerRecord& pad = controllers.pads[0];

@@ -108,7 +108,7 @@ void writeStatus(StatusText& text) {
 }  // namespace
 
 extern const ApFeature ApCharacters{
-    .frames = FrameKind::Adventure, .frame = restore, .raceStart = putBack, .status = writeStatus, .newConnection = tellChoice, .itemEffect = tellUnlock};
+    .frames = FrameKind::Adventure, .frame = restore, .raceStart = putBack, .status = writeStatus, .itemsForgotten = tellChoice, .itemEffect = tellUnlock};
 
 bool ApCharacter_IsAvailable(i32 character) {
     if (!isCharacter(character)) return false;

@@ -6,7 +6,6 @@
 #include "ap/contract/slot_options.h"
 #include "ap/runtime/ap_feed.h"
 #include "ap/runtime/item_names.h"
-#include "ap/runtime/race_entry.h"
 #include "ap/runtime/race_rules.h"
 #include "ap/session/ap_session.h"
 #include "core/ids/level.h"
@@ -33,7 +32,7 @@ bool s_podiumPaused;
 std::set<std::tuple<bool, bool, i32, int>> s_told;  // of a podium's odd rungs, until the next connection
 
 bool send(i64 location, const char* format, std::va_list arguments) {
-    if (location < 0 || !Race_AllowsChecks() || RaceEntry_IsOfOtherSeed() || ApSession_IsLocationChecked(location)) return false;
+    if (location < 0 || !Race_AllowsChecks() || ApSession_IsLocationChecked(location)) return false;
     char line[LongestLine];
     if (std::vsnprintf(line, sizeof line, format, arguments) >= i32(sizeof line)) line[sizeof line - 2] = '\n';  // cut, and still a line
     ApLog_WriteLine(line);

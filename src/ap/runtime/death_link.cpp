@@ -103,7 +103,7 @@ void forget() {
 }
 }  // namespace
 
-extern const ApFeature ApDeathLink{.frame = step, .raceStart = beginAttempt, .raceEnd = onRaceEnd, .stateRestored = goBack, .newConnection = forget};
+extern const ApFeature ApDeathLink{.frame = step, .raceStart = beginAttempt, .raceEnd = onRaceEnd, .stateRestored = goBack, .itemsForgotten = forget};
 
 DeathRules ApDeath_Mode() {
     if (!ContentPlan_IsSeedLoaded() || ApSession_IsSoloJobActive()) return {};

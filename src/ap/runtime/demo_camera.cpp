@@ -2,6 +2,7 @@
 // those who test. Afterwards the race camera goes on exactly where it was.
 #include "ap/runtime/client_config.h"
 #include "ap/runtime/features.h"
+#include "ap/session/ap_session.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
 #include "core/ids/object.h"
@@ -103,7 +104,7 @@ void ApDemoCam_FreshConnect() {
     s_isToggled = false;
     if (!s_engaged) return;
     s_wantsRelease = true;
-    ApLog_WriteLine("[AP DEMOCAM] fresh connect: releasing the active engagement\n");
+    if (ApSession_IsSlotConnected()) ApLog_WriteLine("[AP DEMOCAM] fresh connect: releasing the active engagement\n");
 }
 
 void onRaceStart(GameState& game) {
@@ -123,4 +124,4 @@ extern const ApFeature ApDemoCamera{.frames = FrameKind::Adventure,
                                     .frame = ApDemoCam_Update,
                                     .raceStart = onRaceStart,
                                     .stateRestored = onStateRestored,
-                                    .newConnection = ApDemoCam_FreshConnect};
+                                    .itemsForgotten = ApDemoCam_FreshConnect};

@@ -32,7 +32,8 @@ struct ApFeature {
 
     void (*status)(StatusText& text) = nullptr;  // its own words in the status file, status_text.h
 
-    void (*newConnection)() = nullptr;  // the room was left, or sends all items again; ApItems_Count counts them anew, for everybody
+    void (*itemsForgotten)() = nullptr;  // the room was left, or sends all items again; ApItems_Count counts them anew, for everybody
+    void (*otherRoom)() = nullptr;       // after that: it was left, or is another one than before
     // What an item does at its arrival and never again, as a trap: each item once, also after a restart of the program. The game may be in any state.
     void (*itemEffect)(const ReceivedItem& item) = nullptr;
 };
@@ -40,5 +41,5 @@ struct ApFeature {
 // For those who notice it.
 void Features_WriteStatus(StatusText& text);
 void Features_OnRaceEnd(const FinishedRace& race);
-void Features_OnNewConnection();
+void Features_OnItemsForgotten();
 void Features_OnItemEffect(const ReceivedItem& item);

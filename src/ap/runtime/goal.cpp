@@ -97,7 +97,7 @@ bool knowsRoom() {
 void renew() { s_goal.isSent = false; }  // the room is told again after each new connection
 }  // namespace
 
-extern const ApFeature ApGoalWatch{.frame = watch, .levelLoaded = onLevel, .draw = draw, .newConnection = renew};
+extern const ApFeature ApGoalWatch{.frame = watch, .levelLoaded = onLevel, .draw = draw, .itemsForgotten = renew};
 
 bool ApGoal_IsReached() { return s_goal.isTold; }
 

@@ -1,5 +1,4 @@
 // Tells the player what the items that came in have opened on the hubs.
-#include "ap/contract/admission.h"
 #include "ap/contract/content_plan.h"
 #include "ap/contract/entry_progress.h"
 #include "ap/contract/seed.h"
@@ -145,13 +144,8 @@ void watch(GameState&) {
     tellFinalChallenge();
 }
 
-void forget() {  // the same room tells all its items again: what they open is open already
-    static u64 s_room;
-    const u64 room = ContentPlan_GetBindingGeneration();
-    if (room != s_room) s_last.isKnown = false;
-    s_room = room;
-    s_last.generation = ~u64(0);
-}
 }  // namespace
 
-extern const ApFeature ApHubNotices{.frame = watch, .newConnection = forget};
+extern const ApFeature ApHubNotices{.frame = watch,  // The same room tells all its items again: what they open is open already.
+                                    .itemsForgotten = [] { s_last.generation = ~u64(0); },
+                                    .otherRoom = [] { s_last.isKnown = false; }};

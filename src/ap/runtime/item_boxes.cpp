@@ -147,7 +147,7 @@ void plan(const GameState& game) {
                     game.levelId, track, raceName(game), number, census.standing);
 }
 
-u64 progressNow() { return ApEntry_ProgressGeneration() * 2 + ApSession_HasScoutInfo() + u64(g_settings.itemBoxColours) * 0x9E3779B97F4A7C15u; }
+u64 progressNow() { return ApEntry_TextGeneration() * 2 + g_settings.itemBoxColours; }
 
 // After an item or a check: some may be gone, or open, or another colour.
 void refresh(const GameState& game) {

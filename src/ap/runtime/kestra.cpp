@@ -20,6 +20,7 @@
 
 #include <algorithm>
 #include <numeric>
+#include <utility>
 #include <vector>
 
 using namespace ids;
@@ -97,11 +98,7 @@ void countCrates(const GameState& game) {
 
 // ---- Kestra Madness
 
-enum class Told { Nothing, Waits, Keeps };
-struct {
-    bool isArmed = false;
-    Told told = Told::Nothing;
-} s_madness;
+enum class Told { Nothing, Waits, Keeps } s_told;
 
 bool isOnMadness() {
     const VerifiedPackage* const track = ActiveTrack_Package();
@@ -111,35 +108,29 @@ bool isOnMadness() {
 bool mayHaveMask() {  // where weapons have to be found, the Mask has to be found first
     const bool isFree = !ApSession_IsSlotLocation(Loc::itemsanity(1, false)), has = isFree || ApItems_Count(Items::weapon(Weapon::Mask)) > 0;
     const Told now = has ? Told::Keeps : Told::Waits;
-    if (s_madness.told != now)
+    if (std::exchange(s_told, now) != now)
         ApLog_Print("[AP KESTRA MADNESS] on Kestra Madness: %s\n", has ? "the weapon slot keeps a Mask" : "waiting for the Mask item (Itemsanity)");
-    s_madness.told = now;
     return has;
 }
 
 void refill(GameState& game) {
     constexpr u32 NotRunning = 0x2020204F;  // pauses, the fly-in, menus, the end and scenes
     Driver* const player = game.drivers[0];
-    if (!player || Globals().loadStep != LoadStep::None || (game.gameMode & GameMode::RaceOver)) {
-        s_madness.isArmed = false;
-        return;
-    }
-    if (game.startCountdown > 0) s_madness = {.isArmed = true, .told = Told::Nothing};
-    if (game.startCountdown > 0 || !s_madness.isArmed || (game.gameMode & NotRunning) || !isOnMadness() || !mayHaveMask()) return;
+    if (!player || Globals().loadStep != LoadStep::None || game.startCountdown > 0 || (game.gameMode & NotRunning)) return;
+    if (!isOnMadness() || !mayHaveMask()) return;
     const bool drives = player->kartState == KartState::Driving || player->kartState == KartState::Drifting;
     if (!drives || player->weaponKind != Weapon::None || player->weaponCount || player->pendingHitKind || (player->kartFlags & KartFlag::MaskOn)) return;
     player->weaponKind = Weapon::Mask;
     player->weaponCount = 1;
 }
 
-void forget(GameState&) { s_crates = {}; }
-void goOn(GameState& game) {  // in the middle of a race, whose countdown is over
-    forget(game);
-    s_madness = {.isArmed = true, .told = Told::Nothing};
+void forget(GameState&) {
+    s_crates = {};
+    s_told = Told::Nothing;
 }
 }  // namespace
 
-extern const ApFeature ApKestra{.frame = refill, .levelLoaded = forget, .stateRestored = goOn};
+extern const ApFeature ApKestra{.frame = refill, .levelLoaded = forget, .stateRestored = forget};
 
 KestraRow KestraRow_Find(std::span<const i32> distances, i32 lapLength) {
     if (lapLength <= 0) return {KestraRow::NoTrack, {}};

@@ -78,4 +78,4 @@ void forget() {
 }
 }  // namespace
 
-extern const ApFeature ApPlanWatch{.frame = watch, .newConnection = forget};
+extern const ApFeature ApPlanWatch{.frame = watch, .itemsForgotten = forget};

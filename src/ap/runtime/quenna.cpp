@@ -56,9 +56,10 @@ bool isIn(const Driver& kart) { return (kart.kartFlags & KartFlag::Finished) || 
 
 // What the kart was given before the start is no profit.
 void leave() {
-    bank(s_race.held - s_race.begun, "picked up before leaving the race");
-    bank(s_race.waiting, "AP fruit received in the left race");
-    s_race = {};
+    const Race race = std::exchange(s_race, {});
+    if (RaceEntry_IsOfOtherSeed()) return;
+    bank(race.held - race.begun, "picked up before leaving the race");
+    bank(race.waiting, "AP fruit received in the left race");
 }
 
 void bringHome(const Driver& kart) {

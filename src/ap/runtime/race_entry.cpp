@@ -29,6 +29,7 @@ struct Entries {
     std::optional<RaceEntryContext> waiting, current;
     i32 returnPad = -1, lastLevel = -1;
     bool setLaps = false;
+    u64 room = 0;  // in which the level was entered
 };
 Entries s_entries;
 
@@ -80,14 +81,15 @@ bool isLegWon(const GameState& game) {
     return player && (player->kartFlags & KartFlag::Finished) && !player->rank;
 }
 
-void recountLegs(GameState& game) {  // the leg may be back at its beginning
+void goOnRestored(GameState& game) {                     // the leg may be back at its beginning
+    s_entries.room = ContentPlan_GetRoomIdentityHash();  // no other room's states are loaded
     const auto& race = s_entries.current;
     if (!race || race->leg < 0) return;
     s_entries.current->wonLegs = wonBefore(*race) | u32(isLegWon(game)) << race->leg;
 }
 }  // namespace
 
-extern const ApFeature ApRaceEntry{.levelLoaded = setRules, .stateRestored = recountLegs};
+extern const ApFeature ApRaceEntry{.levelLoaded = setRules, .stateRestored = goOnRestored};
 
 bool RaceEntry_IsBusy() { return s_entries.waiting || s_entries.current; }
 
@@ -132,12 +134,13 @@ bool RaceEntry_CountWonLeg() {
 }
 
 void RaceEntry_OnLevelRequest(i32 level) {
-    auto& [waiting, current, returnPad, lastLevel, hasLaps] = s_entries;
+    auto& [waiting, current, returnPad, lastLevel, hasLaps, room] = s_entries;
     if (!waiting && level == lastLevel) return;  // the same race again
     returnPad = current ? current->pad : -1;
     current = waiting && waiting->level == level ? std::exchange(waiting, {}) : std::nullopt;
     waiting.reset();
     lastLevel = level;
+    room = ContentPlan_GetRoomIdentityHash();
     ApCharacter_OnRaceEntered(RaceEntry_Pad());
 }
 
@@ -150,7 +153,10 @@ const PlanPad* RaceEntry_Pad() {
     return race && race->room == ContentPlan_GetRoomIdentityHash() ? ContentPlan_GetTrackRecord(race->pad) : nullptr;
 }
 
-bool RaceEntry_IsOfOtherSeed() { return RaceEntry_Current() && !RaceEntry_Pad(); }
+bool RaceEntry_IsOfOtherSeed() {
+    const u64 now = ContentPlan_GetRoomIdentityHash();
+    return now && s_entries.room && s_entries.room != now && !(Game().gameMode & GameMode::Hub);
+}
 
 const PlanCupLeg* RaceEntry_Leg() {
     const PlanPad* const pad = RaceEntry_Pad();

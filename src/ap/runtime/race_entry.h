@@ -27,6 +27,6 @@ i32 RaceEntry_StartNextLeg();                          // of the cup that is dri
 bool RaceEntry_IsBusy();                      // a race is entered or driven
 const RaceEntryContext* RaceEntry_Current();  // null outside of such a race
 const PlanPad* RaceEntry_Pad();               // of the current race; null when the room has changed since
-bool RaceEntry_IsOfOtherSeed();               // it has: the line was lost and came back with another seed
+bool RaceEntry_IsOfOtherSeed();               // any race: the line was lost and came back with another seed
 const PlanCupLeg* RaceEntry_Leg();            // null outside of cups
 bool RaceEntry_CountWonLeg();                 // true when it was the last of four won ones

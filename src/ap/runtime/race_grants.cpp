@@ -1,6 +1,5 @@
 #include "ap/runtime/race_grants.h"
 
-#include "ap/contract/admission.h"
 #include "ap/contract/seed.h"
 #include "ap/contract/slot_options.h"
 #include "ap/runtime/features.h"
@@ -51,37 +50,36 @@ void giveTurbo(Driver& kart) {
 
 // ---- reserves: each item is spent once, whatever program and computer it was received on
 i64 s_spent = -1;  // -1: the room has not told yet
-
-bool knowsSpent(FxState& state) {
-    const FxStoreEntry stored = ApSession_GetFxStoreEntry(FxStore::ReserveSpent);
-    state = stored.state;
-    if (stored.state == FxState::Unknown) return false;
-    s_spent = std::max<i64>({s_spent, stored.state == FxState::Known ? stored.value : 0, 0});
-    return true;
-}
+i64 s_told = -1;   // of that, to the room, since it was joined
 
 void fillReserves(Driver& kart) {
     constexpr i32 Gift = 8192, Most = 0x7FFF;
-    FxState state;
     const bool hasRoom = kart.reserves > 0 && kart.reserves <= Most - Gift;  // the next one waits for it
-    if (!hasRoom || !countOf(Items::Reserve) || !knowsSpent(state) || countOf(Items::Reserve) <= s_spent) return;
+    if (!hasRoom || s_spent < 0 || countOf(Items::Reserve) <= s_spent) return;
     kart.reserves = i16(kart.reserves + Gift);
-    fx_store_set(FxStore::ReserveSpent, ++s_spent, state == FxState::Known ? "max" : "replace");
+    ++s_spent;
+}
+
+// What was spent without a line the room learns with the next one.
+void agreeOnSpent() {
+    const FxStoreEntry stored = ApSession_GetFxStoreEntry(FxStore::ReserveSpent);
+    if (stored.state == FxState::Unknown) return;
+    const bool isNumber = stored.state == FxState::Known;
+    const i64 known = isNumber ? std::max<i64>(stored.value, 0) : 0;
+    s_spent = std::max(s_spent, known);
+    if (s_spent > known && std::exchange(s_told, s_spent) != s_spent) fx_store_set(FxStore::ReserveSpent, s_spent, isNumber ? "max" : "replace");
 }
 
 void give(GameState& game) {
-    Driver* const kart = racer(game);
-    if (!kart) return;
-    giveTurbo(*kart);
-    fillReserves(*kart);
+    if (Driver* const kart = racer(game)) {
+        giveTurbo(*kart);
+        fillReserves(*kart);
+    }
+    agreeOnSpent();
 }
 
 void beginRace(GameState&) { s_hasTurbo = true; }
 void beginRestored(GameState& game) { s_hasTurbo = game.startCountdown > 0; }  // else it was given, or would be given twice
-void forgetSpent() {                                                           // what was spent without a line the same room learns with the next one
-    static u64 s_room;
-    if (const u64 room = ContentPlan_GetBindingGeneration(); std::exchange(s_room, room) != room) s_spent = -1;
-}
 
 // ---- what is hidden without its item
 void tell(const ReceivedItem& item) {
@@ -96,7 +94,12 @@ void tell(const ReceivedItem& item) {
 bool isShown(int item) { return !ContentPlan_IsSeedLoaded() || !ContentPlan_Options().spoilerItems || countOf(item) > 0; }
 }  // namespace
 
-extern const ApFeature ApRaceGrants{.frame = give, .raceStart = beginRace, .stateRestored = beginRestored, .newConnection = forgetSpent, .itemEffect = tell};
+extern const ApFeature ApRaceGrants{.frame = give,
+                                    .raceStart = beginRace,
+                                    .stateRestored = beginRestored,
+                                    .itemsForgotten = [] { s_told = -1; },
+                                    .otherRoom = [] { s_spent = -1; },
+                                    .itemEffect = tell};
 
 bool ApSpoiler_PadPreviewsShown() { return isShown(Items::WarpPadPreview); }
 bool ApSpoiler_BoxColoursShown() { return isShown(Items::ApBoxColours); }

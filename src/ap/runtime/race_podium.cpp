@@ -50,7 +50,7 @@ bool isWon(i64 location) { return location > 0 && ApSession_IsLocationChecked(lo
 // Who has won a race has stood on all of its podium. The room may lack a part of it: the line broke, or the race was won with another program.
 void sendMissing(GameState&) {
     static std::pair<u64, u32> seen;
-    if (!ContentPlan_IsBound() || !ApItems_AreComplete() || !Race_AllowsChecks() || RaceEntry_IsOfOtherSeed() || g_death.hasForcedLoss) return;
+    if (!ContentPlan_IsBound() || !ApItems_AreComplete() || !Race_AllowsChecks() || g_death.hasForcedLoss) return;
     const std::pair<u64, u32> now{ContentPlan_GetBindingGeneration(), ApSession_GetLocationGeneration()};
     if (now == seen) return;
     seen = now;

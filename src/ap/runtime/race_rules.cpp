@@ -1,5 +1,6 @@
 #include "ap/runtime/race_rules.h"
 
+#include "ap/runtime/race_entry.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "game/asks/custom_tracks.h"
@@ -13,7 +14,7 @@ static bool isOnCustomTrack(const GameState& game) { return ActiveTrack_IsActive
 bool Race_AllowsChecks() {
     const GameState& game = Game();
     const bool isOfAdventure = (game.gameMode & GameMode::AdventureRaceAny) && !(game.gameMode & GameMode::AdventureRaceNone);
-    return game.playerCount == 1 && isOfAdventure && !isOnCustomTrack(game);
+    return game.playerCount == 1 && isOfAdventure && !isOnCustomTrack(game) && !RaceEntry_IsOfOtherSeed();
 }
 
 bool Race_IsOutsideSeed(const GameState& game) {

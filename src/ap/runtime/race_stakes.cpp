@@ -16,14 +16,12 @@
 
 #include <optional>
 #include <string>
-#include <utility>
 
 using namespace ids;
 
 namespace {
 struct {
     std::optional<RaceStakes> race, cup;
-    u64 room = 0;
 } s_stakes;
 
 bool isCup(const GameState& game) { return game.gameMode & GameMode::Cup; }
@@ -116,16 +114,13 @@ void prime(GameState& game) {
         s_stakes.cup = stakesOf(game, "at cup start");
 }
 
-void forgetOtherRoom() {
-    const u64 room = ApSession_GetRoomSlotHash().value_or(0);
-    if (std::exchange(s_stakes.room, room) == room) return;
-    s_stakes.race.reset();
-    s_stakes.cup.reset();
-    ApLog_WriteLine("[AP DEATH] race stakes forgotten: connected to another seed or slot\n");
+void forget() {
+    s_stakes = {};
+    if (ApSession_IsSlotConnected()) ApLog_WriteLine("[AP DEATH] race stakes forgotten: connected to another seed or slot\n");
 }
 }  // namespace
 
-extern const ApFeature ApRaceStakes{.raceStart = prime, .newConnection = forgetOtherRoom};
+extern const ApFeature ApRaceStakes{.raceStart = prime, .otherRoom = forget};
 
 const RaceStakes& ApDeath_CurrentStakes(const GameState& game) {
     std::optional<RaceStakes>& stakes = isCup(game) ? s_stakes.cup : s_stakes.race;

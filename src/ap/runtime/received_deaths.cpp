@@ -175,4 +175,5 @@ void step(GameState& game) {
 }  // namespace
 
 // A fall that was saved has been looked at.
-extern const ApFeature ApReceivedDeaths{.frame = step, .stateRestored = [](GameState& game) { s_isFallCounted = isPlayerDown(game); }, .newConnection = forget};
+extern const ApFeature ApReceivedDeaths{
+    .frame = step, .stateRestored = [](GameState& game) { s_isFallCounted = isPlayerDown(game); }, .itemsForgotten = forget};

@@ -62,7 +62,7 @@ void forget() {
     ++s_generation;
     EffectMarker_Forget();
     ApCheck_ForgetToldRungs();
-    Features_OnNewConnection();
+    Features_OnItemsForgotten();
 }
 
 void startAnew() {

@@ -112,13 +112,16 @@ void leaveCupLeg(const PlanPad& cup, const Driver& player) {
         ApCheck_ReportLocation(cup.sweepLocation, "[AP CHECK] cup %s Win All Legs location=%ld\n", name, long(cup.sweepLocation));
 }
 
+bool isTrackOfGame(const PlanPad& pad) { return pad.retailId >= 0 && pad.retailId < Level::GlideForum; }
+
 // Where the VEK Challenge is the Trophy Race, too, the place alone wins that one.
 void winVekFirst(const FinishedRace&) {
     if (!ApEntry_HasWonTrophy()) return;
     const PlanPad& pad = *RaceEntry_Pad();
+    const i32 code = isTrackOfGame(pad) ? RewardBit::Trophy0 + pad.retailId : CheckCode::PlanTrophy0 + pad.physical;
     if (ApSession_IsSlotLocation(pad.winLocation))
-        ApCheck_ReportLocation(pad.winLocation, "[AP CHECK] vek_first: content-plan VEK Challenge entry=%s first place, Trophy Race location %ld\n",
-                               pad.displayName.c_str(), long(pad.winLocation));
+        ApCheck_Report({pad.winLocation, code, -1}, true, "[AP CHECK] vek_first: content-plan VEK Challenge entry=%s first place, Trophy Race location %ld\n",
+                       pad.displayName.c_str(), long(pad.winLocation));
 }
 
 void leaveRelicRace(const GameState& game, const Driver& player) {
@@ -172,8 +175,7 @@ i32 ApEntry_RewardCode() {
         if (pad->physical >= PadNumber::Garage0) return RewardBit::HubBoss0 + pad->physical - PadNumber::Garage0;
         return pad->gemPad ? RewardBit::GemCup0 + pad->gemPad - PadNumber::GemCup0 : CheckCode::Cup0 + 8 * pad->physical;  // its own gem, wherever it stands
     }
-    const bool isOfGame = pad->retailId >= 0 && pad->retailId < Level::GlideForum;
-    const bool hasOwn = pad->crystalTarget ? std::ranges::find(CrystalArenas, pad->retailId) != CrystalArenas.end() : isOfGame;
+    const bool hasOwn = pad->crystalTarget ? std::ranges::find(CrystalArenas, pad->retailId) != CrystalArenas.end() : isTrackOfGame(*pad);
     const i32 mode = RaceEntry_Current()->mode;
     if (hasOwn || mode == TrackMode::Relic) return -1;
     return (mode == TrackMode::Token ? CheckCode::PlanToken0 : CheckCode::PlanTrophy0) + pad->physical;

@@ -70,7 +70,7 @@ void renew(GameState& game) {
     static u64 shown;
     if (!(game.gameMode & GameMode::Hub) || !ContentPlan_IsBound()) return;
     ApCrystal_HarvestRetailModel(&game);
-    const u64 now = ApEntry_ProgressGeneration() * 2 + ApSession_HasScoutInfo();
+    const u64 now = ApEntry_TextGeneration();
     if (now == shown) return;
     shown = now;
     WarpPads_RenewRewards();

@@ -1,5 +1,4 @@
 // Who races against the player in a seed: its bosses, and the guests that want to be hit.
-#include "ap/contract/admission.h"
 #include "ap/contract/content_plan.h"
 #include "ap/contract/hit_character.h"
 #include "ap/contract/seed.h"
@@ -135,13 +134,9 @@ void forgetLeftRace(GameState&) {
     if (!std::exchange(s_hits.isDrawn, false)) s_hits.last = {};
 }
 
-void forgetOtherSeed() {  // each has its own orders
-    static u64 s_seed;
-    if (const u64 seed = ContentPlan_GetBindingGeneration(); std::exchange(s_seed, seed) != seed) s_hits.rotations.clear();
-}
 }  // namespace
 
-extern const ApFeature ApRivals{.levelLoaded = forgetLeftRace, .newConnection = forgetOtherSeed};
+extern const ApFeature ApRivals{.levelLoaded = forgetLeftRace, .otherRoom = [] { s_hits.rotations.clear(); }};
 
 // ---- bosses
 

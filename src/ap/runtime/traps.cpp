@@ -244,7 +244,7 @@ void step(GameState& game) {
 void forgetAll() {
     interrupt();
     s_traps.slots = {};
-    ApLog_WriteLine("[AP TRAP] fresh connect: dropped every armed and active trap\n");
+    if (ApSession_IsSlotConnected()) ApLog_WriteLine("[AP TRAP] fresh connect: dropped every armed and active trap\n");
 }
 
 void takeItem(const ReceivedItem& item) { ApTrap_ReceiveItem(item.item); }
@@ -267,7 +267,7 @@ extern const ApFeature ApTraps{.frames = FrameKind::Adventure,
                                .raceStart = onAnotherRace,
                                .stateRestored = onAnotherRace,
                                .status = writeStatus,
-                               .newConnection = forgetAll,
+                               .itemsForgotten = forgetAll,
                                .itemEffect = takeItem};
 
 void ApTrap_Arm(i32 trap) {

@@ -23,6 +23,7 @@ constexpr const char* Secure = "wss://";
 SessionHooks s_hooks;
 
 SessionLine& line() { return g_session.line; }
+bool isExhausted() { return !line().keepsTrying && line().failedAttempts == MostAttempts; }  // what fails later is no news
 
 // Addresses
 
@@ -86,15 +87,14 @@ void tellTlsFailure(const std::string& message) {
 }
 
 void onSocketError(const std::string& message) {  // once for each attempt that failed
-    if (line().refused || line().isExhausted) return;
+    if (line().refused || isExhausted()) return;
     line().failedAttempts = std::min(line().failedAttempts + 1, MostAttempts);
-    line().isExhausted = !line().keepsTrying && line().failedAttempts == MostAttempts;
     ApLog_Print("[AP NET] connect attempt failed: %s\n", message.empty() ? "unknown error" : message.c_str());
     tellTlsFailure(message);
     if (line().status == ApStatus::Connected || line().status == ApStatus::Failed) return;
 
     const char* const host = line().displayAddress.empty() ? "server" : line().displayAddress.c_str();
-    if (line().isExhausted) {
+    if (isExhausted()) {
         line().status = ApStatus::GaveUp;
         ApLog_Print("[AP NET] cannot reach %s after %d attempts; automatic retries stopped (select Connect to retry)\n", host, line().failedAttempts);
     } else if (line().keepsTrying && line().status != ApStatus::Unreachable) {
@@ -128,7 +128,7 @@ void installHandlers(APClient& client) {
 void forgetConnection() {
     line().admitted = false;
     line().failedAttempts = 0;
-    line().keepsTrying = line().isExhausted = line().endsRefused = false;
+    line().keepsTrying = line().endsRefused = false;
     g_session.items.clear();
     g_session.deaths = {};
     g_session.settings.forget();
@@ -219,7 +219,7 @@ void ApSession_SetCredentials(const std::string& slotName, const std::string& pa
     line().slotName = slotName;
     line().password = password;
     line().failedAttempts = 0;
-    line().keepsTrying = line().isExhausted = false;
+    line().keepsTrying = false;
     if (line().status == ApStatus::Unreachable || line().status == ApStatus::GaveUp) line().status = ApStatus::Connecting;
 }
 

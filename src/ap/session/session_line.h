@@ -18,7 +18,6 @@ struct SessionLine {
 
     int failedAttempts = 0;
     bool keepsTrying = false;  // once a slot was joined nothing ends the attempts
-    bool isExhausted = false;  // too many have failed: what fails later is no news
     bool resync = false;       // the game has to forget all items
 
     bool mayUseTls = false, tlsFailureTold = false;

@@ -60,8 +60,8 @@ protected:
 
     static void forget() {
         g_session.deaths = {};
-        ApReceivedDeaths.newConnection();
-        ApDeathLink.newConnection();
+        ApReceivedDeaths.itemsForgotten();
+        ApDeathLink.itemsForgotten();
     }
     void receive(const char* source) { g_session.deaths.waiting.push_back({std::string(source) + " fell off", source}); }
     int said(const std::string& text) const {

@@ -76,6 +76,7 @@ TEST_F(RaceGrants, AReserveThatIsSpentWithoutALineIsSpent) {
         EXPECT_EQ(kart->reserves, 100 + gifts * 8192);
         ASSERT_TRUE(until([&] { return ApSession_IsSlotConnected() && ApItems_AreComplete() && isKnown(); }));
     }
+    EXPECT_TRUE(until([&] { return room.storage["vek_reserve_spent_0_1"] == 1; })) << "for the next program";
 }
 
 TEST_F(RaceGrants, AReserveWaitsUntilThereIsRoomForAllOfIt) {

@@ -3,6 +3,7 @@
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/check_codes.h"
+#include "ap/runtime/checks.h"
 #include "ap/runtime/race_entry.h"
 #include "core/ids/character.h"
 #include "core/ids/item.h"
@@ -82,6 +83,24 @@ TEST_F(SeedRewards, ABossIsBeatenAlsoWhenHisCheckWasCollected) {
     EXPECT_TRUE(WordBits_Has(Progress_Adventure().rewardBits, RewardBit::FinalBoss)) << "the ending and the save list ask for it";
 }
 
+TEST_F(SeedRewards, ARaceOfTheLastSeedWinsNothingInTheNextOne) {
+    constexpr i32 Boss = i32(BossId::ScalySal);
+    seat({.tracks = 18, .modes = seed::EveryMode, .bosses = seed::Bosses{.required = 4}});
+    join();
+    RaceEntry_OnLevelRequest(Level::DustbowlGorge);
+    room.seed = "another";
+    server->dropAll();
+    ASSERT_TRUE(until([] { return ApSession_GetRoomSeedName() == "another" && ApSession_IsSlotConnected() && ApItems_AreComplete(); }));
+    Game().gameMode |= GameMode::BossRace;
+    Game().bossId = Boss;
+    for (const u32 isWon : {0, 1}) {
+        leaveRace();
+        EXPECT_EQ(ApSession_GetBossWonBits() >> Boss & 1, isWon);
+        EXPECT_EQ(ApSession_IsLocationChecked(Loc::boss(Boss)), bool(isWon));
+        RaceEntry_OnLevelRequest(Level::MainMenu);  // the next race is one of the new seed
+    }
+}
+
 TEST_F(SeedRewards, AVekChallengeThatComesFirstIsWonAsATrophyRaceByThePlace) {
     seat({.tracks = 1, .modes = seed::EveryMode, .vekFirst = true, .letters = 3});
     join();
@@ -93,6 +112,7 @@ TEST_F(SeedRewards, AVekChallengeThatComesFirstIsWonAsATrophyRaceByThePlace) {
     EXPECT_FALSE(SeedPad_Find(pad.physical)->isWon[std::size_t(HubRace::Trophy)]);
     Features_OnRaceEnd({Game().levelId, 1, RaceKind::Token});
     EXPECT_TRUE(ApSession_IsLocationChecked(pad.winLocation)) << "before he has pressed anything";
+    EXPECT_EQ(std::ranges::count(ApCheck_RecentChecks(), pad.winLocation, &CheckNote::location), 1) << "the results show it";
     EXPECT_TRUE(SeedPad_Find(pad.physical)->isWon[std::size_t(HubRace::Trophy)]);
     leaveRace();
     EXPECT_EQ(Globals().pendingModeArg, Level::DriftwoodShore) << "the letters are still to come, and he can't take them yet";

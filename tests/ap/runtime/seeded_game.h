@@ -5,6 +5,7 @@
 #include "ap/session/ap_session.h"
 #include "core/ids/game_mode.h"
 #include "core/log.h"
+#include "game/asks/level_entry.h"
 #include "psx/disc/assets.h"
 #include "tests/ap/contract/apply_slot_options.h"
 #include "tests/ap/contract/seed_room.h"
@@ -52,6 +53,7 @@ protected:
     }
     ~SeededGame() override {
         ApSession_Teardown();
+        RaceEntry_OnLevelRequest(-1);  // what was raced there is over
         ApplySlotOptions(nullptr);
         ApLog_Close();
     }

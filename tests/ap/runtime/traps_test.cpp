@@ -32,9 +32,9 @@ protected:
         scene.makeRobot(1);
         scene.kart(0).fruitCount = 5;
         before = scene.kart(0).stats;
-        ApTraps.newConnection();
+        ApTraps.itemsForgotten();
     }
-    ~Traps() override { ApTraps.newConnection(); }
+    ~Traps() override { ApTraps.itemsForgotten(); }
 
     void step() {
         scene.followLane(0);

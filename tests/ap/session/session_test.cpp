@@ -230,6 +230,7 @@ TEST_F(SessionRoom, AServerThatRefusedAndIsGoneIsToldThreeTimes) {
     seats = {&ann};
     ann.join(server->address(), "ann");
     ASSERT_TRUE(until([&] { return ann.play(ApSession_GetConnectionStatus) == ApStatus::Failed; }));
+    const int port = server->port();
     server.reset();
     int polls = 0;
     until([&] { return ++polls > 1000; });
@@ -238,6 +239,11 @@ TEST_F(SessionRoom, AServerThatRefusedAndIsGoneIsToldThreeTimes) {
     for (std::size_t at = text.find(line); at != text.npos; at = text.find(line, at + 1)) ++told;
     EXPECT_EQ(told, 3);
     EXPECT_EQ(ann.play(ApSession_GetStatusText), "InvalidSlot ") << "that is what the player has to know";
+
+    server = std::make_unique<ScriptedServer>(room, port);
+    ASSERT_TRUE(until([&] { return ann.play(ApSession_IsSlotConnected); }));
+    server.reset();
+    EXPECT_TRUE(until([&] { return ann.play(ApSession_GetConnectionStatus) == ApStatus::Unreachable; })) << "once joined, a lost line is told";
 }
 
 TEST_F(SessionRoom, AClosedGateKeepsItAway) {

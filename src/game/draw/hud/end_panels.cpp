@@ -200,7 +200,7 @@ void ApHud_DrawRaceProgress(GameState& game) {
     }
     const Driver* const racer = game.drivers[0];
     if (table < 0 && since >= 0 && racer && Race_CountedTime(*racer) < racer->raceTime)
-        Font_DrawString("ALL CRATES: 10 SECONDS LESS", Centre, PromptY - 18, Font::Big, TextColour::AlignCentre | TextColour::White);
+        Font_DrawString("ALL CRATES: 10 SECONDS LESS", Centre, TitleY - 18, Font::Small, TextColour::AlignCentre | TextColour::Orange);
     if (frame >= frames(PromptFrom)) RaceEnd_OfferToContinue(game, table >= 0 ? 380 : Centre, PromptY);
 }
 
