@@ -126,3 +126,9 @@ TEST_F(MaskHint, StaysAwayWhenNobodyWantsIt) {
     EXPECT_TRUE(HintSequence_IsIdle());
     EXPECT_FALSE(Hint_WasHeard(Hint::BossDoor)) << "it is told later";
 }
+
+TEST_F(MaskHint, LetsThePlayerGoOnADiscWithoutMasks) {
+    Game().modelTable[Model::HelperMask] = nullptr;
+    Hint_RequestOnce(Hint::SavePoint);
+    EXPECT_LT(framesUntilIdle(), 2000);
+}
