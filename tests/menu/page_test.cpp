@@ -1,8 +1,12 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/pad.h"
+#include "core/settings.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/sound/sound.h"
+#include "game/engine/sound/sound_state.h"
 #include "menu/menu.h"
 #include "menu/page.h"
+#include "menu/pages/sound_page.h"
 #include "tests/support/page_presses.h"
 #include "tests/support/paper.h"
 
@@ -77,6 +81,21 @@ TEST_F(Pages, WhoeverHasPausedUsesThem) {
     Game().gameMode |= GameMode::Paused;
     secondPresses(PadBit::Triangle);
     EXPECT_EQ(s_left, 1);
+}
+
+TEST_F(Pages, WhoSetsTheMusicHearsIt) {
+    const SoundSettings loudness = g_soundSettings;
+    const Settings settings = g_settings;
+    SoundPage_Open();
+    press({PadBit::Down});
+    Globals().currentSongActive = 1;
+    for (const i32 isPaused : {0, 1}) {
+        Globals().soundPaused = isPaused;
+        press({PadBit::Left, 0});
+        EXPECT_EQ(Sound_State().ambientRequest, isPaused) << "only in a race that stands still its own song is silent";
+    }
+    g_soundSettings = loudness;
+    g_settings = settings;
 }
 
 TEST_F(Pages, EveryButtonForBackGoesBack) {
