@@ -1,5 +1,6 @@
 #include "game/engine/pad.h"
 
+#include "core/ids/game_mode.h"
 #include "core/ids/pad.h"
 #include "game/asks/recording.h"
 #include "game/engine/fixed_math.h"
@@ -213,4 +214,6 @@ u32 Pad_ProcessFrame(ControllerBlock& block) {
 }
 
 int Input_Players() { return Game().playerCount2; }
+bool Input_ArePlacesTaken() { return Game().playerCount > 1 && !(Game().gameMode & GameMode::MenuScene); }
+
 void Pad_PollBlank() { Pad_UpdateActuators(*Globals().controllers); }

@@ -7,11 +7,12 @@
 #include <SDL3/SDL.h>
 #include <algorithm>
 #include <span>
+#include <utility>
 
 namespace {
 constexpr SDL_InitFlags Subsystems = SDL_INIT_GAMEPAD | SDL_INIT_HAPTIC;
 constexpr int NumberedNameLength = 52;
-bool s_initialised, s_enumerated;
+bool s_initialised, s_enumerated, s_isBehind;
 
 struct GamepadPlace {
     SDL_JoystickID id;
@@ -63,11 +64,11 @@ void closeGamepads() {
     g_controls.devices.clear();
 }
 
-void addGamepad(SDL_JoystickID id) {
+InputDevice openGamepad(SDL_JoystickID id) {
     const std::string guid = sortOf(id);
     const char* const told = SDL_GetGamepadNameForID(id);
     const std::string name = told && *told ? told : guid;
-    g_controls.devices.push_back({DeviceKind::Gamepad, i32(id), Controls_FindOrAddProfile(DeviceKind::Gamepad, guid, name), name, SDL_OpenGamepad(id), -1});
+    return {DeviceKind::Gamepad, i32(id), Controls_FindOrAddProfile(DeviceKind::Gamepad, guid, name), name, SDL_OpenGamepad(id), -1};
 }
 
 void numberEqualNames() {
@@ -85,6 +86,21 @@ bool isSameAsBefore() {
     for (const InputDevice& device : g_controls.devices)
         if (device.kind == DeviceKind::Gamepad) before.push_back(SDL_JoystickID(device.id));
     return s_enumerated && before == connectedGamepads();
+}
+
+// Who has lost his gamepad drives on with the next one that comes, if possible of the same sort.
+void replaceLost() {
+    auto& devices = g_controls.devices;
+    const auto isLost = [](const InputDevice& device) { return device.kind == DeviceKind::Gamepad && !SDL_GamepadConnected(device.gamepad); };
+    for (const SDL_JoystickID id : connectedGamepads()) {
+        if (std::ranges::find(devices, i32(id), &InputDevice::id) != devices.end()) continue;
+        InputDevice next = openGamepad(id);
+        auto lost = std::ranges::find_if(devices, [&](const InputDevice& device) { return isLost(device) && device.profile == next.profile; });
+        if (lost == devices.end()) lost = std::ranges::find_if(devices, isLost);
+        if (lost == devices.end()) return SDL_CloseGamepad(next.gamepad);
+        next.player = lost->player;
+        SDL_CloseGamepad(std::exchange(*lost, next).gamepad);
+    }
 }
 }  // namespace
 
@@ -110,15 +126,21 @@ void Input_Shutdown() {
 
 void Input_EnumerateDevices() {
     closeGamepads();
-    for (const SDL_JoystickID id : connectedGamepads()) addGamepad(id);
+    for (const SDL_JoystickID id : connectedGamepads()) g_controls.devices.push_back(openGamepad(id));
     numberEqualNames();
     g_controls.devices.push_back({DeviceKind::Keyboard, -1, Controls_FindOrAddProfile(DeviceKind::Keyboard, "keyboard", "Keyboard"), "Keyboard", nullptr, -1});
     s_enumerated = true;
 }
 
 void Input_RefreshDevices() {
+    s_isBehind = Input_ArePlacesTaken();
+    if (s_isBehind) return replaceLost();
     if (!isSameAsBefore()) Input_EnumerateDevices();
     Controls_UpdateAssignment();
+}
+
+void Input_CatchUp() {
+    if (s_isBehind && !Input_ArePlacesTaken()) Input_RefreshDevices();
 }
 
 void Input_OnControllerAdded(u32 id) {

@@ -6,8 +6,11 @@ int Input_Init();
 void Input_Shutdown();
 void Input_EnumerateDevices();  // anew: closes and opens the gamepads
 void Input_RefreshDevices();    // after one came or went
+void Input_CatchUp();           // with what came or went while nobody might change his place
 void Input_OnControllerAdded(u32 id);
 void Input_OnControllerRemoved(u32 id);
 void Controls_LogAssignment();
 
-int Input_Players();  // asked of the game: how many play
+// Asked of the game.
+int Input_Players();          // how many play
+bool Input_ArePlacesTaken();  // several race, and nobody gets another's kart

@@ -3,6 +3,7 @@
 #include "core/ids/pad.h"
 #include "core/text_input.h"
 #include "psx/pad/binding_names.h"
+#include "psx/pad/input_devices.h"
 #include "psx/pad/pad_port.h"
 
 #include <SDL3/SDL_gamepad.h>
@@ -73,6 +74,7 @@ u8 Stick_ToByte(i32 value, i32 deadzone, bool modern) {
 }
 
 void Pad_AssembleFrame() {
+    Input_CatchUp();
     SDL_UpdateGamepads();
     for (int port = 0; port < PadPortCount; ++port) {
         Pad_ResetPort(port);

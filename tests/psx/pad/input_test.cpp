@@ -2,6 +2,7 @@
 #include "tests/support/input_test.h"
 #include "app/input_events.h"
 #include "core/dev_switches.h"
+#include "core/ids/game_mode.h"
 #include "core/ids/pad.h"
 #include "core/text_input.h"
 #include "game/engine/driver.h"
@@ -72,6 +73,29 @@ TEST_F(Input, APadThatComesBackGetsItsPlayer) {
         Input_PumpEvents();
         EXPECT_EQ(deviceNames(), names) << "who plays alone has gone on with the next one";
     }
+}
+
+TEST_F(Input, NobodyGetsAnothersKart) {
+    VirtualPad first("Stick"), second("Stick");
+    Input_PumpEvents();
+    const auto deviceOf = [](int player) { return Controls_DeviceName(Controls_PlayerDevice(player)); };
+    const auto isThere = [](int player) {
+        Pad_AssembleFrame();
+        return g_padPorts[player].state.connected != 0;
+    };
+    Game().playerCount = 2;
+    first.unplug();
+    Input_PumpEvents();
+    EXPECT_FALSE(isThere(0));
+    EXPECT_TRUE(isThere(1));
+    const VirtualPad other("Other");
+    Input_PumpEvents();
+    EXPECT_TRUE(isThere(0)) << "he drives on with the next one";
+    EXPECT_EQ(deviceOf(0), "Other");
+    EXPECT_EQ(deviceOf(1), "Stick 2");
+    Game().gameMode = GameMode::MenuScene;
+    EXPECT_TRUE(isThere(0));
+    EXPECT_EQ(deviceOf(0), "Stick") << "dealt out anew";
 }
 
 TEST_F(Input, EqualPadsAreToldApart) {
