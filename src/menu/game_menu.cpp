@@ -127,11 +127,14 @@ void runStandard(GameMenu* menu) {
 void GameMenu_ReadPads() {
     GameGlobals& g = Globals();
     GameMenu_ClearInput();
-    const i32 count = g.inputMenu && (g.inputMenu->flags & MenuFlag::AnyPlayer) ? Players : std::min<i32>(Game().playerCount2, Players);
-    for (i32 player = 0; player < count; ++player) {
-        const ControllerRecord& pad = g.controllers->pads[player];
-        g.tapped |= g.playerTapped[player] = pad.pressed;
-        g.held |= g.playerHeld[player] = pad.held;
+    const bool isAlone = Game().playerCount2 == 1;  // then every pad is his, also the one that doesn't drive
+    const bool isForAll = isAlone || (g.inputMenu && (g.inputMenu->flags & MenuFlag::AnyPlayer));
+    const i32 count = isForAll ? Players : std::min<i32>(Game().playerCount2, Players);
+    for (i32 i = 0; i < count; ++i) {
+        const ControllerRecord& pad = g.controllers->pads[i];
+        const i32 player = isAlone ? 0 : i;
+        g.tapped |= g.playerTapped[player] |= pad.pressed;
+        g.held |= g.playerHeld[player] |= pad.held;
     }
 }
 

@@ -1,5 +1,6 @@
 #include "core/ids/pad.h"
 #include "core/ids/text.h"
+#include "game/engine/controller.h"
 #include "menu/game_menu.h"
 #include "tests/support/fresh_game.h"
 
@@ -47,6 +48,18 @@ TEST_F(GameMenus, TheWayBackKeepsTheRow) {
     EXPECT_EQ(s_events, std::vector<i32>{-1});
     menu->flags |= MenuFlag::NoBack;
     EXPECT_EQ(press(menu, PadBit::Triangle), MenuNothing);
+}
+
+TEST_F(GameMenus, WhoIsAloneHasAllPads) {
+    GameGlobals& g = Globals();
+    g.controllers = &Pad_Controllers();
+    Pad_Controllers().pads[1].pressed = PadBit::Cross;
+    for (const int players : {1, 2}) {
+        Game().playerCount2 = u8(players);
+        GameMenu_ReadPads();
+        EXPECT_EQ(g.playerTapped[players - 1], PadBit::Cross);
+        EXPECT_EQ(g.playerTapped[2 - players], 0u);
+    }
 }
 
 TEST_F(GameMenus, WhatOpenedAMenuDoesNothingInIt) {

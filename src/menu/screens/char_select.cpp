@@ -305,7 +305,8 @@ void drawHint() {
     char hint[64];
     for (i32 i = 1; i < playerCount(); ++i) {
         if (Controls_PlayerDevice(i) >= 0) continue;  // else nobody could choose this racer, and nobody would know why
-        std::snprintf(hint, sizeof hint, "P%d: CONNECT A GAMEPAD", i + 1);
+        const bool isDisabled = Controls_PlayerMode(i) == PlayerMode::Disabled;
+        std::snprintf(hint, sizeof hint, isDisabled ? "P%d: DISABLED IN CONTROLS" : "P%d: CONNECT A GAMEPAD", i + 1);
         return Font_DrawString(hint, x, Line, Font::Small, playerColour(i) | TextColour::AlignCentre);
     }
     const i32 device = g_controls.players[0].device;

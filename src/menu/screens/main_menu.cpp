@@ -55,7 +55,8 @@ void liftFor(i32 open) {
 }
 
 void openBelow(GameMenu* parent, MenuDepth::Type depth, RowEvent onEvent, std::initializer_list<u16> rows, i16 row = 0) {
-    GameMenu* const child = GameMenu_Build(depth, {.x = 0, .y = 0, .flags = MenuFlag::CentreX, .boxStyle = BoxStyle::Opaque, .onEvent = onEvent}, rows);
+    GameMenu* const child =
+        GameMenu_Build(depth, {.x = 0, .y = 0, .flags = MenuFlag::CentreX | MenuFlag::AnyPlayer, .boxStyle = BoxStyle::Opaque, .onEvent = onEvent}, rows);
     child->currentRow = row;
     GameMenu_OpenChild(parent, child);
     liftFor(depth);

@@ -152,13 +152,11 @@ void watchStartButton(GameGlobals& g, GameState& game, const ControllerBlock& co
         return;
     }
     if (!mayPause(g, game)) return;
-    for (i32 player = 0; player < game.playerCount; ++player) {
-        if (!(controllers.pads[player].pressed & PadBit::Start)) continue;
-        if (!PauseMenu_Open()) return;
-        game.gameMode |= GameMode::Paused;
-        game.pauseCountdown = pauseGuard();
-        return;
-    }
+    const auto presses = [](const ControllerRecord& pad) { return bool(pad.pressed & PadBit::Start); };
+    const i32 pads = game.playerCount == 1 ? 4 : game.playerCount;  // who is alone has all
+    if (std::none_of(controllers.pads, controllers.pads + pads, presses) || !PauseMenu_Open()) return;
+    game.gameMode |= GameMode::Paused;
+    game.pauseCountdown = pauseGuard();
 }
 
 void watchPausedGame(GameGlobals& g, GameState& game) {
