@@ -71,7 +71,7 @@ void drawPlayer(GameState& game, const CameraView& view, Driver& racer) {
     Hud_DrawHitPopups(view, racer);
     Hud_DrawChaseWarning(&racer);
     Hud_DrawItemIcon(item.x, item.y, ItemShade, &racer);
-    if (!alone) {
+    if (!alone && !(racer.kartFlags & KartFlag::Finished)) {  // its icon is gone, too
         Hud_DrawCount(fruit.x, fruit.y, &racer, HudIcon_FruitFlashes(racer) ? TextColour::White : TextColour::Orange);
         Hud_DrawQuennaBank(fruit.x, fruit.y, racer);
     }
@@ -106,7 +106,7 @@ void RaceHud_DrawMain(GameState& game) {
     for (i32 seat = 0; seat < game.playerCount; ++seat)
         if (Driver* const racer = game.drivers[seat]) drawPlayer(game, game.viewRecords[seat], *racer);
     Hud_DrawPositions(game);
-    if (!g_settings.hudSpeedometer) Minimap_Draw(game);  // there is room for one of the two
+    if (!g_settings.hudSpeedometer || game.playerCount == 3) Minimap_Draw(game);  // else there is room for one of the two
 }
 
 namespace {

@@ -78,7 +78,8 @@ void drawAlongTrack(const GameState& game) {
     for (i32 seat = 0; seat < game.playerCount; ++seat) {
         const Driver* const racer = game.drivers[seat];
         if (!racer) continue;
-        const i32 wanted = LineLeft + i32(i64(LineRight - LineLeft) * std::clamp(lapLength - racer->distanceToFinish, 0, lapLength) / lapLength);
+        const i32 left = racer->kartFlags & KartFlag::Finished ? 0 : racer->distanceToFinish;  // nobody measures it any more
+        const i32 wanted = LineLeft + i32(i64(LineRight - LineLeft) * std::clamp(lapLength - left, 0, lapLength) / lapLength);
         i32& x = Hud_Block().faces[seat].x;
         const i32 gap = wanted - x;
         x = !x || std::abs(gap) > FarJump ? wanted : x + gap / 7 + (gap > 0) - (gap < 0);
