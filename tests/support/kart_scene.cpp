@@ -58,6 +58,7 @@ void KartScene::hold(int kart, u32 buttons, int steering) {
     pad.held = buttons;
     pad.pressed = buttons & ~pad.previous;
     pad.steering = i16(steering);
+    pad.vertical = 128;
 }
 
 int KartScene::onLane(int kart) const {

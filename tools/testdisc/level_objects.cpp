@@ -24,12 +24,14 @@ std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& tra
             across(0.2 + 0.3 * i, ids::Model::LetterV + i, 1, 0);
             if (plan.timeCrates) across(0.14 + 0.3 * i, TimeCrates[i], 2, 620);
         }
-    for (int i = 0; i < plan.crystals; ++i) {  // a spiral that fills the field
-        const double turn = 2.4 * i, out = 620 * std::sqrt(i + 1.);
+    const auto onField = [&](const char* name, int modelId, int i) {  // along a spiral that fills it
+        const double turn = 2.4 * i, out = 620 * std::sqrt(i + 1);
         Vec at{1.4 * out * std::cos(turn), 0, out * std::sin(turn)};
         at.y = Arena_Height(plan.arena, at);
-        things.push_back({"crystal#" + std::to_string(i), ids::Model::Crystal, Scenery::Count, at, 0, true});
-    }
+        things.push_back({name + std::to_string(i), modelId, Scenery::Count, at, 0, true});
+    };
+    for (int i = 0; i < plan.crystals; ++i) onField("crystal#", ids::Model::Crystal, i);
+    for (int i = 0; plan.crystals && i < 6; ++i) onField("explosive#", i & 1 ? ids::Model::TntCrate : ids::Model::NitroCrate, plan.crystals + i);
     if (plan.hub) {
         for (const HubThing& thing : Hub(plan).things())
             things.push_back({.name = thing.name,

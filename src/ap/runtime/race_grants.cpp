@@ -10,6 +10,7 @@
 #include "core/ids/item.h"
 #include "core/ids/kart.h"
 #include "core/ids/location.h"
+#include "core/ids/sound.h"
 #include "core/log.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
@@ -44,7 +45,7 @@ void giveTurbo(Driver& kart) {
     const i32 copies = countOf(Items::TurboGrant);
     if (!s_hasTurbo || !copies || kart.weaponKind != Weapon::None || kart.pendingHitKind || !isTurboFree()) return;
     s_hasTurbo = false;
-    Roulette_Give(kart, Weapon::Turbo);
+    Roulette_Give(kart, Weapon::Turbo, kart.fruitCount >= JuicedFruit ? Sound::Notice : Sound::TurboGrant);
     ApLog_Print("[AP TURBO] race Turbo delivered to the weapon slot (copies %d)\n", copies);
 }
 

@@ -5,6 +5,7 @@
 #include "core/ids/object.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/transform.h"
+#include "game/world/collision/coll.h"
 #include "game/world/hazards/mover_colliders.h"
 #include "game/world/hazards/movers.h"
 #include "game/world/hub/hub_boss.h"
@@ -62,7 +63,13 @@ bool isOutOfMode(GameState& game, i32 id) {
     return out || (!letters && isIn(id, {Model::LetterV, Model::LetterE, Model::LetterK}));
 }
 
+void standOnGround(Instance& instance) {
+    const CollQuery& query = Coll_SearchColumn(instance.matrix.t, {.above = 128, .below = 384});
+    if (query.quadHits) instance.matrix.t.y = query.hitPoint.y;
+}
+
 void birthObject(Instance* instance, const InstanceDef& def, i32 id) {
+    if (isIn(id, {Model::FruitCrate, Model::NitroCrate, Model::TntCrate, Model::Crystal})) standOnGround(*instance);
     if (const auto birth = ModelType_For(id).birth) birth(instance);
     const bool isHub = Game().gameMode & GameMode::Hub;  // tracks are made from hubs, too
     if (isHub && WarpPad_IsName(def.name)) WarpPad_Birth(instance);

@@ -172,12 +172,8 @@ void TimeCrate_OnHit(Thread* thread, Thread* toucher, CollQuery* query) {
         Instance_SetScale(crate, 0);
         Crate_Burst(crate, Colour);
     }
-    Driver* const kart = kartOf(toucher, query);
-    Driver* const shooter = shooterOf(toucher, query);
-    if (kart)
-        creditTime(*kart, crate);
-    else if (shooter && Kart_IsHuman(*shooter))
-        creditTime(*shooter, crate);
+    Driver* const breaker = breakerOf(toucher, query);
+    if (breaker && Kart_IsHuman(*breaker)) creditTime(*breaker, crate);
 }
 
 void Crate_GrowBack(Thread* thread) {

@@ -10,6 +10,7 @@
 #include "game/world/hub/doors.h"
 #include "game/world/hub/save_object.h"
 #include "game/world/scene/scene.h"
+#include "game/world/weapons/dropped_weapon.h"
 
 #include <array>
 #include <cstring>
@@ -80,8 +81,10 @@ constexpr auto TimeCrate = collect<TimeCrate_OnHit>;
 constexpr auto Letter = collectOnce<ApLetter_OnTouched>;
 constexpr ModelRow Rows[] = {
     {Model::QuennaFruit, {"PU_QUENNA_FRUIT", nullptr, collectOnce<Fruit_TouchCheck>}},
+    {Model::NitroCrate, {"PU_EXPLOSIVE_CRATE", LevelExplosive_Birth, nullptr}},
     {Model::FruitCrate, {"PU_FRUIT_CRATE", nullptr, collect<FruitCrate_TouchCheck, Crate_GrowBack>}},
     {Model::WeaponCrate, {"PU_RANDOM_CRATE", nullptr, collect<Crate_TouchCheck, Crate_GrowBack>}},
+    {Model::TntCrate, {"STATIC_CRATE_TNT", LevelExplosive_Birth, nullptr}},
     {Model::FlameJet, {"FLAME_JET", FlameJet_Birth, nullptr}},
     {Model::Plant, {"PIRANHA_PLANT", Plant_Birth, nullptr}},
     {Model::Snowball, {"TEMP_SNOWBALL", RollingPath_Birth, nullptr}},

@@ -11,6 +11,7 @@
 #include "game/world/kart/kart_particles.h"
 #include "game/world/kart/kart_steering.h"
 #include "game/world/kart/kart_turbo.h"
+#include "game/world/weapons/shield.h"
 #include <cstdlib>
 
 namespace {
@@ -105,6 +106,7 @@ void reflect(Driver& d, const Instance& kart) {
     const int drops = !fast ? 0 : d.reflectionScale ? 1 : 10;
     d.reflectionScale = One;
     image->flags &= ~InstanceFlag::Hidden;
+    Instance_ShowLikeKart(*image, d);
     image->model = kart.model;
     image->fade = Pale;
     image->animIndex = kart.animIndex, image->animFrame = kart.animFrame;

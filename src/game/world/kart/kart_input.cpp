@@ -63,7 +63,14 @@ i32 Stick_CurveSigned(i32 axis, i32 range, const StickCalibration* calibration) 
     return distance < 0 ? -response : response;
 }
 
-const ControllerRecord& Kart_Pad(const Driver& d) { return Pad_Controllers().pads[d.driverId & 7]; }
+const ControllerRecord& Kart_Pad(const Driver& d) {
+    static const ControllerRecord s_released = [] {
+        ControllerRecord pad{};
+        pad.steering = pad.vertical = Middle;
+        return pad;
+    }();
+    return Game().gameMode & GameMode::RaceOver ? s_released : Pad_Controllers().pads[d.driverId & 7];
+}
 bool Kart_HoldsHop(const Driver& d) { return Kart_Pad(d).held & HopButtons; }
 
 void Kart_ReadPad(Thread*, Driver* driver) {

@@ -67,7 +67,7 @@ void Hud_DrawPlayerArrows(const Driver& driver) {
     Gte_LoadViewRotation(view);
     for (int i = 0; i < Game().playerCount; ++i) {
         const Driver* const other = Game().drivers[i];
-        if (!other || other == &driver || (other->kartFlags & KartFlag::Finished) || !hasRoom(Words)) continue;
+        if (!other || other == &driver || other->invisibleTicks || (other->kartFlags & KartFlag::Finished) || !hasRoom(Words)) continue;
         const i64 x = (other->position.x - driver.position.x) >> 8, z = (other->position.z - driver.position.z) >> 8, distance = x * x + z * z;
         if (distance <= Near) continue;
         const ViewPoint seen = View_ProjectPoint(view, {other->position.x >> 8, (other->position.y >> 8) + OverKart, other->position.z >> 8});

@@ -9,6 +9,7 @@
 #include "game/engine/rumble.h"
 #include "game/engine/sound/sound.h"
 #include "game/world/kart/kart_turbo.h"
+#include "game/world/weapons/shield.h"
 
 namespace {
 using namespace ids;
@@ -17,7 +18,9 @@ constexpr int FlameModels = 8, SecondAhead = 3;
 constexpr i32 One = 4096, Bright = 2500, Burnt = 4095;  // Instance::fade: 0 in full flame
 constexpr i32 HighestPitch = 192;
 
-void place(Instance& flame, const Instance& kart, i32 size, i16 side) {
+void place(Instance& flame, const Driver& d, i32 size, i16 side) {
+    const Instance& kart = *d.kartInstance;
+    Instance_ShowLikeKart(flame, d);
     Instance_PlaceRelative(flame, kart, {side, 11, -28});
     for (i16& scale : flame.scale) scale = i16(One * size / 8);
     if (side < 0) {
@@ -55,14 +58,13 @@ void Turbo_UpdateFlame(Thread* thread) {
     TurboFlame& f = *Thread_Object<TurboFlame>(thread);
     Driver& d = *f.driver;
     Instance* const first = thread->instance;
-    const Instance* const kart = d.kartInstance;
-    if (!kart || !first) {
+    if (!d.kartInstance || !first) {
         thread->flags |= ThreadFlag::Dead;
         return;
     }
     const i32 size = Math_Clamp(f.size, 4, 8);
-    place(*first, *kart, size, 9);
-    if (f.second) place(*f.second, *kart, size, -9);
+    place(*first, d, size, 9);
+    if (f.second) place(*f.second, d, size, -9);
     if (f.startDelay > 0 && (f.startDelay = i16(f.startDelay - Game().frameTicks)) <= 0) {
         first->flags &= ~InstanceFlag::Hidden;
         if (f.second) f.second->flags &= ~InstanceFlag::Hidden;

@@ -5,6 +5,7 @@
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/random.h"
+#include "game/world/weapons/shield.h"
 #include "game/world/weapons/weapon_birth.h"
 #include "game/world/weapons/weapon_roulette.h"
 
@@ -72,6 +73,7 @@ void Kart_BirthCloud(Driver* driver) {
 }
 
 static void follow(Thread* thread, const Driver& driver) {
+    Instance_ShowLikeKart(*thread->instance, driver);
     const LVec3& kart = driver.kartInstance->matrix.t;
     LVec3& at = thread->instance->matrix.t;
     at = {(at.x + kart.x) / 2, (at.y + kart.y + OverKart) / 2, (at.z + kart.z) / 2};

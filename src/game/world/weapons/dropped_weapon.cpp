@@ -1,4 +1,5 @@
 #include "game/world/weapons/dropped_weapon.h"
+#include "core/ids/game_mode.h"
 #include "core/ids/geometry.h"
 #include "core/ids/kart.h"
 #include "core/ids/model.h"
@@ -145,14 +146,20 @@ void throwAhead(DroppedWeapon& weapon, const Driver& d) {
     weapon.moveFlags |= DropFlag::Thrown;
 }
 
+Instance* birth(const DropKind& kind) {
+    Instance* const instance = Effect_Birth({kind.model, kind.name, ThreadFlag::SmallStack, Bucket::Mine, Crate_Update, sizeof(DroppedWeapon), nullptr});
+    if (!instance) return nullptr;
+    instance->thread->destroy = endDropped;
+    instance->thread->touch = touchDropped;
+    return instance;
+}
+
 void drop(Driver& d, const DropKind& kind, bool thrown, bool withFollower) {
     constexpr i16 OwnerSpared = 10;
     constexpr i32 FirstSize = 512;
-    Instance* const instance = Effect_Birth({kind.model, kind.name, ThreadFlag::SmallStack, Bucket::Mine, Crate_Update, sizeof(DroppedWeapon), nullptr});
+    Instance* const instance = birth(kind);
     if (!instance) return;
     Thread* const thread = instance->thread;
-    thread->destroy = endDropped;
-    thread->touch = touchDropped;
     DroppedWeapon& weapon = weaponOf(thread);
     weapon.owner = &d;
     weapon.ownerInstance = d.kartInstance;
@@ -224,6 +231,17 @@ void Kart_DropCrate(Driver& d, bool thrown, bool withFollower) {
 }
 void Kart_DropPotion(Driver& d, bool thrown, bool withFollower) {
     drop(d, {d.fruitCount >= JuicedFruit ? Model::PotionRed : Model::PotionGreen, "beaker1"}, thrown, withFollower);
+}
+
+void LevelExplosive_Birth(Instance* place) {
+    if (!(Game().gameMode & GameMode::Crystal)) return;  // elsewhere they are hidden
+    Instance* const crate = birth({place->model->id, "nitro"});
+    if (!crate) return;
+    crate->matrix = place->matrix;
+    DroppedWeapon& weapon = weaponOf(crate->thread);
+    weapon.floorHeight = i16(place->matrix.t.y);
+    SlotPool_Acquire(&weapon);
+    place->flags &= ~InstanceFlag::VisibleMask;  // the level's own gives way, and its collider with it
 }
 
 void Crate_Update(Thread* thread) {

@@ -14,6 +14,8 @@ void TntOnHead_Fall(Thread* thread);
 void TntOnHead_Tick(Thread* thread);
 void Tnt_ThrownOff(Thread* thread);
 
+void LevelExplosive_Birth(Instance* place);  // those that stand in an arena lie there as if somebody had dropped them
+
 void Explosive_Detonate(Thread* thread);  // a crate or potion goes off where it is
 
 // The copy of what a fast driver has just dropped: it flies from him to its place.

@@ -15,6 +15,7 @@
 #include "game/engine/sound/voice_request.h"
 #include "game/engine/transform.h"
 #include "game/world/collision/coll.h"
+#include "game/world/hazards/platforms.h"
 #include "game/world/kart/kart_turbo.h"
 #include "game/world/weapons/blasts.h"
 #include "game/world/weapons/weapon_birth.h"
@@ -137,7 +138,8 @@ void touchInstances(Thread* thread, MovingExplosive& shot) {
     query.owner = thread;
     Weapon_TouchInstance(touched, &query);
     const bool hasTouch = touched->model && ModelType_For(touched->model->id).touch;
-    if (!hasTouch) shot.flags |= ShotFlag::Blocked;
+    const bool isGround = Platform_Is(*collider) && thread->instance->matrix.t.y + OverGround >= collider->boxMax.y;  // its sides are in the way all the same
+    if (!hasTouch && !isGround) shot.flags |= ShotFlag::Blocked;
 }
 
 void sitOnGround(Thread* thread, MovingExplosive& shot, const CollQuery& query) {

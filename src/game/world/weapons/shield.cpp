@@ -5,7 +5,6 @@
 #include "core/ids/pad.h"
 #include "core/ids/sound.h"
 #include "core/log.h"
-#include "game/engine/controller.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
@@ -14,6 +13,7 @@
 #include "game/engine/sound/voice_request.h"
 #include "game/engine/transform.h"
 #include "game/world/camera/view_flash.h"
+#include "game/world/kart/kart_input.h"
 #include "game/world/kart/kart_turbo.h"
 #include "game/world/weapons/moving_explosive.h"
 #include "game/world/weapons/weapon_birth.h"
@@ -101,9 +101,7 @@ void throwIt(Thread* thread, const ShieldObject& shield, Driver& d) {
 
 // With empty hands the weapon button throws the shield, once it has grown.
 bool wantsThrow(const Driver& d, const ShieldObject& shield) {
-    const ControllerBlock* const block = Globals().controllers;
-    if (!block || !Kart_IsHuman(d) || d.driverId >= std::size(block->pads) || shield.step < i16(std::size(Growing))) return false;
-    return d.weaponKind == Weapon::None && (block->pads[d.driverId].pressed & PadBit::Circle);
+    return Kart_IsHuman(d) && shield.step >= i16(std::size(Growing)) && d.weaponKind == Weapon::None && (Kart_Pad(d).pressed & PadBit::Circle);
 }
 
 void pop(Thread* thread, ShieldObject& shield, Driver& d) {

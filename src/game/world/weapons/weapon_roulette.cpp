@@ -2,7 +2,6 @@
 #include "core/dev_switches.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
-#include "core/ids/sound.h"
 #include "game/asks/kart_limits.h"
 #include "game/asks/traps.h"
 #include "game/engine/fixed_math.h"
@@ -54,12 +53,12 @@ const Row& rowFor(const Driver& d) {
 
 i32 countOf(i32 weapon) { return weapon == Weapon::Bomb3 || weapon == Weapon::Missile3 ? 3 : 1; }
 
-void put(Driver& d, i32 weapon) {
+void put(Driver& d, i32 weapon, i32 sound = Sound::Notice) {
     d.itemTimer = 0;
     d.weaponKind = u8(weapon);
     d.weaponCount = weapon == Weapon::None ? u8(0) : u8(countOf(weapon));
     d.itemBlink = u8(frames(Blink));
-    if (weapon != Weapon::None && Kart_IsHuman(d)) Kart_PlaySound(d, Sound::Notice);
+    if (weapon != Weapon::None && Kart_IsHuman(d)) Kart_PlaySound(d, sound);
 }
 
 i32 rollFor(Driver& d) {
@@ -102,8 +101,8 @@ void Roulette_Start(Driver& d) {
     d.itemIconSteps = i16(frames(Slide));
 }
 
-void Roulette_Give(Driver& d, i32 weapon) {
-    if (d.weaponKind == Weapon::None) put(d, weapon);
+void Roulette_Give(Driver& d, i32 weapon, i32 sound) {
+    if (d.weaponKind == Weapon::None) put(d, weapon, sound);
 }
 
 void Roulette_Update(Driver& d) {

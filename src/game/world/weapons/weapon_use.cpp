@@ -3,14 +3,13 @@
 #include "core/ids/kart.h"
 #include "core/ids/level.h"
 #include "core/ids/object.h"
-#include "core/ids/pad.h"
 #include "core/ids/sound.h"
 #include "game/asks/checks.h"
-#include "game/engine/controller.h"
 #include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/sound/voice_request.h"
+#include "game/world/kart/kart_input.h"
 #include "game/world/kart/kart_turbo.h"
 #include "game/world/weapons/dropped_weapon.h"
 #include "game/world/weapons/hits.h"
@@ -28,20 +27,19 @@ constexpr i32 Usual = 7680, Juiced = 11520;  // ticks
 bool isJuiced(const Driver& d) { return d.fruitCount >= JuicedFruit; }
 i32 duration(const Driver& d) { return isJuiced(d) ? Juiced : Usual; }
 
-bool holds(const Driver& d, u32 button) {
-    const ControllerBlock* const block = Globals().controllers;
-    return block && Kart_IsHuman(d) && d.driverId < std::size(block->pads) && (block->pads[d.driverId].held & button);
-}
+// With the D-pad, or with the stick pushed as far as in menus.
+bool pointsAhead(const Driver& d) { return Kart_IsHuman(d) && Kart_Pad(d).vertical < 32; }
+bool pointsBack(const Driver& d) { return Kart_IsHuman(d) && Kart_Pad(d).vertical > 224; }
 
 void useTurbo(Driver& d, u32) { Kart_AddTurbo(&d, 2400, TurboFlag::UpToAmount | TurboFlag::Pad, isJuiced(d) ? 256 : 128); }
 
 void useShot(Driver& d, u32 flags) {
     const bool missile = d.weaponKind == Weapon::Missile || d.weaponKind == Weapon::Missile3;
-    MovingExplosive_Fire(d, missile, (flags & LaunchFlag::Backward) || holds(d, PadBit::Down));
+    MovingExplosive_Fire(d, missile, (flags & LaunchFlag::Backward) || pointsBack(d));
 }
 
 void useCrate(Driver& d, u32 flags) { Kart_DropCrate(d, flags & LaunchFlag::Forward, !flags); }
-void usePotion(Driver& d, u32 flags) { Kart_DropPotion(d, (flags & LaunchFlag::Forward) || holds(d, PadBit::Up), !flags); }
+void usePotion(Driver& d, u32 flags) { Kart_DropPotion(d, (flags & LaunchFlag::Forward) || pointsAhead(d), !flags); }
 void useShield(Driver& d, u32) { Shield_Use(d); }
 
 void useMask(Driver& d, u32) {

@@ -1,4 +1,5 @@
 // The hazards of a level, each against a kart that stands in its way.
+#include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/ids/model.h"
 #include "game/engine/game_globals.h"
@@ -126,6 +127,39 @@ TEST(Hazard, CratesGiveWeaponsAndTimeCratesStopTheClock) {
     EXPECT_EQ(seconds, 6);
     EXPECT_EQ(Game().frozenTicks, 6 * 960);
     EXPECT_EQ(scene.kart(Victim).cratesBroken, 3);
+}
+
+TEST(Hazard, TimeCratesAreForWhoDrivesHimself) {
+    HazardScene scene;
+    CollQuery query{};
+    query.testModel = Model::RobotKart;
+    scene.kart(Victim).kartFlags |= KartFlag::ComputerDriven;  // as after his finish
+    Instance* const crate = scene.hazard(Model::TimeCrate3);
+    ModelType_For(Model::TimeCrate3).touch(crate, scene.kart(Victim).kartInstance->thread, &query);
+    EXPECT_EQ(crate->scale[0], 0);
+    EXPECT_EQ(Game().frozenTicks, 0);
+    EXPECT_EQ(scene.kart(Victim).cratesBroken, 0);
+}
+
+TEST(Hazard, ArenasHaveExplosives) {
+    for (const int model : {Model::TntCrate, Model::NitroCrate}) {
+        HazardScene scene;
+        LevelHeader& level = *Game().level;
+        level.instances[0].model = Game().modelTable[model];
+        const auto birth = [&](u32 mode) {
+            Game().gameMode = mode;
+            Level_BirthInstances(Game(), level.instances, 1);
+            return scene.find(Bucket::Mine, model);
+        };
+        EXPECT_FALSE(birth(GameMode::Arcade));
+        Thread* const explosive = birth(GameMode::Crystal);
+        ASSERT_TRUE(explosive);
+        scene.run(Second);
+        EXPECT_EQ(scene.suffered(Victim), "");
+        scene.standBefore(*explosive->instance, 0);
+        for (int i = 0; i < Second && scene.suffered(Victim).empty(); ++i) scene.step();
+        EXPECT_EQ(scene.suffered(Victim), model == Model::TntCrate ? "carries" : "blown 2400");
+    }
 }
 
 TEST(Hazard, BlastsReachOnlyWhatIsInTheRace) {

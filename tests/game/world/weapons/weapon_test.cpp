@@ -2,6 +2,7 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/model.h"
 #include "core/ids/pad.h"
+#include "game/engine/controller.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/mempack.h"
@@ -180,6 +181,34 @@ TEST(Weapon, CratesRideMovingPlatforms) {
     way.y -= 500;
     scene.step();
     EXPECT_NEAR(at.y, from.y - 300, 1) << "also downwards";
+}
+
+TEST(Weapon, ABombRollsOverAPlatform) {
+    for (const i16 above : {0, 200}) {  // on it, and against its side
+        WeaponScene scene(1);
+        Platform platform;
+        scene.use(User, Weapon::Bomb);
+        Thread* const bomb = scene.find(Bucket::Player, Model::Bomb);
+        ASSERT_TRUE(bomb);
+        const LVec3& at = bomb->instance->matrix.t;
+        const SVec3& way = Thread_Object<MovingExplosive>(bomb)->velocity;
+        platform.placeAt({i16(at.x + way.x), i16(at.y - 40 + above), i16(at.z + way.z)});  // whose top is 40 higher
+        scene.step();
+        EXPECT_EQ(bool(bomb->flags & ThreadFlag::Dead) || !scene.find(Bucket::Player, Model::Bomb), above > 0);
+    }
+}
+
+TEST(Weapon, TheStickTellsWhereAWeaponGoes) {
+    for (const int vertical : {0, 128, 255}) {
+        WeaponScene scene(1);
+        Pad_Controllers().pads[User].vertical = i16(vertical);
+        scene.use(User, Weapon::Bomb);
+        scene.use(User, Weapon::Potion);
+        Thread *const bomb = scene.find(Bucket::Player, Model::Bomb), *const potion = scene.find(Bucket::Mine, Model::PotionGreen);
+        ASSERT_TRUE(bomb && potion);
+        EXPECT_EQ(bool(Thread_Object<MovingExplosive>(bomb)->flags & ShotFlag::Backward), vertical == 255);
+        EXPECT_EQ(bool(Thread_Object<DroppedWeapon>(potion)->moveFlags & DropFlag::Thrown), vertical == 0);
+    }
 }
 
 TEST(Weapon, AThrownPotionRidesOnThePlatformThatItHits) {
