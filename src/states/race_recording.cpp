@@ -43,7 +43,6 @@ struct {
     KartStats kart;          // that drives it
     std::string selected;
     RecordingHeader selectedHeader;
-    i32 firstLevelFrame;  // that the first frame of the selected one was played in
 } s;
 WriteBehind s_file;
 
@@ -90,10 +89,7 @@ bool isRacing() {
 void play(i32& frameTicks) {
     ViewerState& v = g_viewer;
     if (v.frame >= v.frames.size()) return;
-    if (v.frame == 0) {
-        Game().frameCount = i32((u32(Game().frameCount) & ~PhaseMask) | (s.selectedHeader.phase & PhaseMask));
-        s.firstLevelFrame = Game().levelFrameCount;
-    }
+    if (v.frame == 0) Game().frameCount = i32((u32(Game().frameCount) & ~PhaseMask) | (s.selectedHeader.phase & PhaseMask));
     frameTicks = v.frames[v.frame++].time;
 }
 
@@ -140,7 +136,7 @@ void Replay_FrameTime(i32& frameTicks) {
 void Recording_FollowState(GameState& game) {
     ViewerState& v = g_viewer;
     if (!v.playing && !(v.active && Recording_Load())) return Viewer_Stop();
-    v.frame = std::size_t(std::clamp<i64>(i64(game.levelFrameCount) - s.firstLevelFrame + 1, 0, i64(v.frames.size())));
+    v.frame = std::size_t(std::clamp<i64>(game.levelFrameCount, 0, i64(v.frames.size())));
 }
 
 i32 Recording_ProbeRate(const std::string& name) {

@@ -101,6 +101,7 @@ TEST_F(RaceRecording, FollowsAQuickLoad) {
     ASSERT_TRUE(Recording_Select(Name, Level::DustbowlGorge, 0));
     ASSERT_TRUE(Recording_Load());
     g_viewer.active = true;
+    Game().levelFrameCount = 0;
     i32 ticks;
     const auto watch = [&](int frames) {
         for (; frames > 0; --frames) ++Game().levelFrameCount, Replay_FrameTime(ticks);

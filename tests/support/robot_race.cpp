@@ -16,7 +16,8 @@
 
 using namespace ids;
 
-RobotRace::RobotRace(int level, u32 seed, u32 moreModes) : FreshLevel(1, level, GameMode::Arcade | moreModes) {
+RobotRace::RobotRace(int level, u32 seed, u32 moreModes, int sixtyFrames) : FreshLevel(1, level, GameMode::Arcade | moreModes) {
+    fps60Mode = sixtyFrames;
     GameState& game = Game();
     game.level = TestLevel_Load(Archive::level(level) + 1);
     Globals().levelHeader = game.level.get();
@@ -32,6 +33,7 @@ RobotRace::RobotRace(int level, u32 seed, u32 moreModes) : FreshLevel(1, level, 
     Robot_ConvertDriver(*game.drivers[0]);
 }
 RobotRace::~RobotRace() {
+    fps60Mode = 0;
     Game().level = nullptr;
     Globals().levelHeader = nullptr;
 }

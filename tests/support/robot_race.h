@@ -4,7 +4,7 @@
 
 class RobotRace : public FreshLevel {
 public:
-    explicit RobotRace(int level, u32 seed = 1, u32 moreModes = 0);
+    explicit RobotRace(int level, u32 seed = 1, u32 moreModes = 0, int sixtyFrames = 0);
     ~RobotRace();
 
     void step();

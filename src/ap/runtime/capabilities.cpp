@@ -221,6 +221,8 @@ StatEditing ApStats_EditMode() {
     return StatEditing(ContentPlan_Options().statEditingOwner);
 }
 
+bool ApStats_EditsCount() { return Race_AllowsChecks(); }
+
 void ApStats_SendEditStats() {
     if (!ContentPlan_IsSeedLoaded()) return;
     SlotValues values;

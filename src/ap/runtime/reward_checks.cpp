@@ -188,6 +188,7 @@ bool ApEntry_HasWonTrophy() {
 }
 
 void ApEntry_OnRaceLeft(GameState& game) {
+    s_lastCheck = -1;
     if (Race_EndsCup(game) && !RaceResult_IsWon(game)) ApDeath_OnLoss(game, DeathLoss::GemCup);
     const Driver* const player = game.drivers[0];
     if (!player || !ContentPlan_IsBound() || !Race_AllowsChecks()) return;

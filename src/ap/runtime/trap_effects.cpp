@@ -5,6 +5,7 @@
 #include "core/ids/kart.h"
 #include "core/ids/sound.h"
 #include "game/engine/driver.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/sound.h"
 #include "game/world/camera/view_flash.h"
@@ -144,7 +145,7 @@ void Trap_ClockOut(TrapRun& run, const TrapMoment& moment) {
     const bool isFree = !kart.clockTicks && !kart.shieldInstance && !kart.invulnerableTicks && kart.effectTimerA <= 0;
     if (!isFree || !strike(moment, HitKind::SpinOut, HitReason::Other)) return;
     kart.clockTicks = Ticks;
-    kart.clockFlash = Flash;
+    kart.clockFlash = i16(frames(Flash));
     Sound_PlayEffectDefault(Sound::Clock, SoundRetrigger);
     run.isDone = true;
 }

@@ -12,6 +12,7 @@
 #include "game/draw/icon_pieces.h"
 #include "game/draw/model_stand.h"
 #include "game/engine/formats/level_gate.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/bigfile.h"
 #include "game/engine/loading/model_table.h"
@@ -76,7 +77,7 @@ ModelRecord* modelOf(const RosterEntry& entry) {
 }
 
 void turn(CharSelectPlayer& player) {
-    const i32 extra = player.turnFrames * 12;
+    const i32 extra = player.turnFrames / frames(1) * 12;
     player.angle = i16((player.angle + (TurnPerFrame + extra) * step30() / 2) & 4095);
     if (player.turnFrames) --player.turnFrames;
 }
@@ -129,7 +130,7 @@ void moveTo(CharSelectPlayer& player, i32 entry) {
     if (entry < 0 || entry == player.entry) return;
     player.previous = player.entry;
     player.entry = i16(entry);
-    player.turnFrames = FastTurnFrames;
+    player.turnFrames = i16(frames(FastTurnFrames));
     Sound_PlayEffectDefault(Sound::MenuMove, SoundPlain);
 }
 

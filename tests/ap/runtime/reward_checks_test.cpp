@@ -24,6 +24,8 @@
 #include "game/world/race/race_rewards.h"
 #include "tests/ap/runtime/seeded_game.h"
 
+#include <utility>
+
 extern const ApFeature ApRewardMirror;
 using namespace ids;
 
@@ -78,9 +80,13 @@ TEST_F(SeedRewards, ABossIsBeatenAlsoWhenHisCheckWasCollected) {
     EXPECT_TRUE(GarageSign_Find(Boss)->isDone);
 
     ASSERT_TRUE(ApSession_IsSlotLocation(Loc::boss(i32(BossId::Zyrox))));
+    ApSession_JournalHostedCheck(Loc::boss(i32(BossId::Zyrox)));
     Game().bossId = i32(BossId::Zyrox);
     leaveRace();
+    EXPECT_EQ(std::exchange(Game().sceneWord, i16(0)), Model::HudSize) << "the ending comes";
     EXPECT_TRUE(WordBits_Has(Progress_Adventure().rewardBits, RewardBit::FinalBoss)) << "the ending and the save list ask for it";
+    leaveRace();
+    EXPECT_EQ(Game().sceneWord, 0) << "once";
 }
 
 TEST_F(SeedRewards, ARaceOfTheLastSeedWinsNothingInTheNextOne) {

@@ -55,10 +55,8 @@ void CrystalChallenge_DrawResults(GameState& game) {
     const i32 frame = ++Hud_Block().panelFrames;
     const bool won = RaceResult_IsWon(game);
     const i32 x = Hud_Slide(frame, frames(TitleFrames), Outside, Centre);
-    if (won && frame == frames(RewardSound)) {
-        Sound_PlayEffectDefault(Sound::Reward, SoundPlain);
-        if (RaceReward_New(game).count) RewardIcon_Show(game, 420, 100);
-    }
+    if (won && frame == frames(RewardSound)) Sound_PlayEffectDefault(Sound::Reward, SoundPlain);
+    if (frame >= frames(RewardSound) && RaceReward_New(game).count) RewardIcon_Show(game, 420, 100);
     Font_DrawString(Text_LookupString(Text::CrystalChallenge), x, 60, Font::Big, TextColour::AlignCentre | TextColour::Orange);
     char count[32];
     std::snprintf(count, sizeof count, "%2.02d/%d", racer->crystals, game.crystalCount);

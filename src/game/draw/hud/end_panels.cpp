@@ -63,10 +63,7 @@ void drawReward(const GameState& game, i32 frame) {
     constexpr i32 Line = 166, CheckLines = 8, Outside = 612, Centre = 256;
     const i32 since = frame - frames(RewardIn);
     if (since < 0 || frame >= frames(RewardOut)) return;
-    if (since == 0) {
-        Sound_PlayEffectDefault(Sound::Reward, SoundPlain);
-        RewardIcon_Show(game, 256, 70);
-    }
+    if (since == 0) Sound_PlayEffectDefault(Sound::Reward, SoundPlain);
     const i32 x = Hud_Slide(since, frames(SlideFrames), Outside, Centre);
     if (const auto found = FoundHere_OfRace(game); !found.empty()) return FoundHere_Draw(found, since, frames(RewardOut - RewardIn), x, Line - CheckLines);
     Font_DrawString(titleOf(RaceReward_Bit(game)), x, Line, Font::Big, TextColour::AlignCentre | (Hud_Blinks() ? TextColour::Red : TextColour::White));
@@ -144,9 +141,10 @@ void RaceEnd_OfferToContinue(GameState& game, i32 x, i32 y) {
 void EndOfRace_RunResults(GameState& game) {
     constexpr i32 RewardLead = 160, MostPanels = 2;
     if (game.gameMode & GameMode::Battle) return RaceEnd_DrawStandings(game);
+    const bool reward = (game.gameMode & GameMode::Adventure) && RaceReward_New(game).count;
+    if (reward && Hud_Block().panelFrames >= frames(RewardIn)) RewardIcon_Show(game, 256, 70);  // it stays, after a quick load, too
     if (Hud_Block().tableFrames) return drawCupTable(game);
     const i32 frame = nextFrame();
-    const bool reward = (game.gameMode & GameMode::Adventure) && RaceReward_New(game).count;
     if (reward) drawReward(game, frame);
     if (game.playerCount > MostPanels)
         Hud_DrawStandings(game, frame);

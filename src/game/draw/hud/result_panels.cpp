@@ -23,7 +23,6 @@
 #include "game/engine/picture/portrait.h"
 #include "game/engine/race_time.h"
 #include "game/engine/text/game_text.h"
-#include "game/world/race/race_end.h"
 
 #include <algorithm>
 
@@ -106,12 +105,10 @@ PanelPlace placeAt(i32 frame, i32 stay) {
 // A player alone need not wait.
 void skipAhead(Driver& racer) {
     GameGlobals& g = Globals();
-    GameState& game = Game();
     const i32 to = frames(SkipTo);
-    if (racer.resultsFrames >= to || game.playerCount != 1 || !(g.playerTapped[0] & PadBit::MenuConfirm)) return;
+    if (racer.resultsFrames >= to || Game().playerCount != 1 || !(g.playerTapped[0] & PadBit::MenuConfirm)) return;
     racer.resultsFrames = to;
     Hud_Block().panelFrames = std::max(Hud_Block().panelFrames, to);
-    Race_SkipResults(game, to);
     GameMenu_ClearInput();
 }
 

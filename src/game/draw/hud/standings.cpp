@@ -17,6 +17,7 @@
 #include "game/engine/text/game_text.h"
 #include "game/world/race/race_kind.h"
 #include "game/world/race/race_laps.h"
+#include "game/world/race/race_result.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -160,10 +161,8 @@ Standings raceStandings(const GameState& game) {
         out.racer[out.count++] = racer;
     }
     if (out.count && pointsOf(game, *out.racer[0]) != NoPoints)  // a cup
-        Few_Sort(out.racer, out.racer + out.count, [&](const Driver* a, const Driver* b) {
-            const i32 mine = pointsOf(game, *a), other = pointsOf(game, *b);
-            return mine != other ? mine > other : a->driverId < b->driverId;  // as the cup itself is decided
-        });
+        Few_Sort(out.racer, out.racer + out.count,
+                 [&](const Driver* a, const Driver* b) { return Race_CupPlace(game, a->driverId & 7) < Race_CupPlace(game, b->driverId & 7); });
     return out;
 }
 }  // namespace

@@ -1,10 +1,8 @@
 #include "game/engine/sound/kart_sound.h"
 
 #include "core/ids/character.h"
-#include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
 #include "core/ids/level.h"
-#include "core/ids/model.h"
 #include "core/ids/object.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
@@ -112,20 +110,24 @@ static i32 engineTarget(const Driver& kart) {
 }
 
 // A steady engine hums quietly; one that works against its load gets loud.
-static EngineTone stepEngine(Driver& kart) {
+static void stepEngine(Driver& kart) {
     static constexpr i32 Steady = 1536, Calmer = 500, Louder = 2000, LoudestLevel = 14000, DriftLevel = 2000;
-    const i32 full = Kart_FullSpeed(kart), target = engineTarget(kart), before = kart.pitchLevel;
+    const i32 target = engineTarget(kart), before = kart.pitchLevel;
     const i32 pitch = i32(u32(target) * 137 + u32(before) * 375) >> 9;
     kart.pitchLevel = i16(std::min(pitch, 0x7FFF));
     const i32 change = std::abs(before - target) <= Steady ? -Calmer : Louder;
     kart.engineLevel = i16(std::clamp(kart.engineLevel + change, kart.kartState == KartState::Drifting ? DriftLevel : 0, LoudestLevel));
-    const i32 level = kart.engineLevel;
+}
+
+static EngineTone toneOf(const Driver& kart) {
+    const i32 full = Kart_FullSpeed(kart), level = kart.engineLevel, pitch = kart.pitchLevel;
     return {level < full ? level * 100 / full + 130 : 230, pitch <= 0 ? 60 : pitch < full ? pitch * 110 / full + 60 : 170};
 }
 
 void Kart_UpdateOtherEngineSound(Driver* kart, const Driver* listener, i32 slot, i32 distance, i32 closing, i32 balance) {
     static constexpr i32 Near = 200, Far = 2000, VolumeStep = 10, MostDoppler = 20;
-    const EngineTone tone = stepEngine(*kart);
+    stepEngine(*kart);
+    const EngineTone tone = toneOf(*kart);
     const i32 volume = distance >= Far ? 0 : distance > Near ? tone.volume - tone.volume * (distance - Near) / (Far - Near) : tone.volume;
     i32& smooth = Sound_State().otherKartVolumes[slot & 3];
     smooth = std::clamp(volume, smooth - VolumeStep, smooth + VolumeStep);
@@ -163,31 +165,8 @@ void EngineSound_UpdateNearest() {
 }
 
 void Kart_UpdateEngineSound(Driver* driver) {
-    const EngineTone tone = stepEngine(*driver);
+    if (!fps60Mode || (Game().frameCount & 1)) stepEngine(*driver);  // it is made for 30 a second
+    const EngineTone tone = toneOf(*driver);
     Sound_UpdateEngine(Kart_EngineSoundId(driver), Sound_Word(tone.volume, tone.pitch, 128, driver->kartFlags & KartFlag::Echo));
 }
 void Kart_EngineSoundCallback(Thread*, Driver* driver) { Kart_UpdateEngineSound(driver); }
-
-// ---- the winners and their host, whom the podium shows
-// A cup is won by its points, whoever came in first in its last race.
-static i32 podiumPlace(const GameState& game, const Driver& driver) {
-    if (!(game.gameMode & ids::GameMode::Cup)) return driver.rank;
-    const i32 seat = driver.driverId & 7, points = game.cupPoints[seat];
-    i32 place = 0;
-    for (i32 other = 0; other < i32(std::size(game.cupPoints)); ++other)
-        place += game.cupPoints[other] > points || (game.cupPoints[other] == points && other < seat);
-    return place;
-}
-
-void Kart_AssignEngineSounds(GameState* game) {
-    static constexpr u8 Hosts[8] = {Model::Lirra0 + 1, Model::Lirra3, 0, Model::Lirra0 + 1, Model::Lirra3, 0, Model::Lirra0 + 2, Model::Lirra0 + 2};
-    const u8 start[] = {0, 0, 0, Model::Lirra0};
-    std::copy(std::begin(start), std::end(start), game->podiumPlaces);
-    for (const Driver* driver : game->drivers) {
-        const i32 place = driver ? podiumPlace(*game, *driver) : -1;
-        if (place < 0 || place > 2) continue;
-        const i32 character = Globals().characterIds[driver->driverId & 7];
-        game->podiumPlaces[place] = u8(Model::Podium0 + character);
-        if (place == 0 && u32(character) < std::size(Hosts) && Hosts[character]) game->podiumPlaces[3] = Hosts[character];
-    }
-}

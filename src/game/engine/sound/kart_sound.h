@@ -18,8 +18,7 @@ void Kart_UpdateEngineSound(Driver* driver);  // once a frame, of the player's o
 void Kart_EngineSoundCallback(Thread* thread, Driver* driver);
 // One of the four engines of other karts as a player hears it. closing: change of the distance, higher pitch when below 0.
 void Kart_UpdateOtherEngineSound(Driver* kart, const Driver* listener, i32 slot, i32 distance, i32 closing, i32 balance);
-void EngineSound_UpdateNearest();  // once a frame: the two computer karts next to the players
-void Kart_AssignEngineSounds(GameState* game);
+void EngineSound_UpdateNearest();                       // once a frame: the two computer karts next to the players
 i32 Kart_FullSpeed(const Driver& kart);                 // at which its engine sounds full
 void Kart_EngineRevving(Thread* thread, Driver* kart);  // every frame before the start lights
 

@@ -110,6 +110,7 @@ void updateSpider(Thread* thread) {
     constexpr i32 WaitFrames = 4 * (SpiderSteps + 1), DownSound = 12;
     SpiderObject& spider = *Thread_Object<SpiderObject>(thread);
     Instance& body = *thread->instance;
+    if (spider.startDelay <= 0) Anim_Loop(body);  // it has more frames at 60 a second
     if (!isWholeFrame()) return;
     if (spider.startDelay > 0) {
         --spider.startDelay;
@@ -119,7 +120,6 @@ void updateSpider(Thread* thread) {
     const i32 length = moves ? SpiderSteps + 1 : WaitFrames, frame = spider.frame;
     if (moves) showSpider(thread, spider, spider.state == GoesDown ? frame : SpiderSteps - frame);
     if (spider.state == WaitsUp && frame == WaitFrames - DownSound) Sound_PlayAtInstance(Sound::SpiderDown, body);
-    Anim_Loop(body);
     Hazard_HitNear(thread, Reach, {HitKind::SpinOut, Sound::SpiderHit, true, ids::VoiceLine::HitByWeapon});
     if (++spider.frame < length) return;
     spider.frame = 0;

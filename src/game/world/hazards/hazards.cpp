@@ -179,7 +179,7 @@ void emitFire(const Instance& jet, const FlameJet& object) {
         particle->axis[ParticleAxes::Z].velocity = i16(Math_Clamp(object.driftZ + wave, -0x7FFF, 0x7FFF));
         particle->depthBias = i8(jet.otBiasNear - depth);
     };
-    {
+    if (isWholeFrame()) {
         const ParticlesOfThisFrame always;  // or the flame would have gaps
         drift(Particle_BirthAt(WeaponParticles::Fire, {at.x, at.y + Up, at.z}), 1);
     }

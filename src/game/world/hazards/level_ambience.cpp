@@ -5,6 +5,7 @@
 #include "game/asks/custom_tracks.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/sound/sound_state.h"
@@ -66,7 +67,7 @@ void updateChannel(const GameState& game, i32 channel, i32 sound) {
     if (distance < 0) return;
     SoundEngineState& s = Sound_State();
     if (sound == Sound::Ambience133 || sound == Sound::Ambience134)
-        Sound_RandomIntervalEffect(&s.levelCountdown[channel], sound, Base, Spread, Sound_VolumeAt(distance));
+        Sound_RandomIntervalEffect(&s.levelCountdown[channel], sound, frames(Base), frames(Spread), Sound_VolumeAt(distance));
     else
         Sound_UpdateDistanceLoop(&s.levelLoops[channel].handle, sound, distance);
 }

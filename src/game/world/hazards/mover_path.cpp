@@ -112,7 +112,7 @@ int Mover_FollowTimedPath(Instance& instance, Mover& state, const MoverPath& pat
     if (!path.unit) return 0;
     const i32 unit = path.unit;
     state.point = Math_Clamp(state.point, 0, path.count - 1);
-    state.pathTime += MoverSwitch_Held() ? 0 : elapsedMs;
+    state.pathTime += elapsedMs;
     for (i32 passed = 0; passed < path.count; ++passed) {
         const MoverPoint& point = points[state.point];
         if (holdsMover(state, path, point)) state.pathTime = std::min(state.pathTime, point.time * unit);

@@ -118,8 +118,7 @@ void move(Instance& instance, Mover& state, const MoverDescription& d, const Mov
     case MoverKind::Spin: turnWith(instance, i32(turn * One), step, p); break;
     case MoverKind::Press: moveBy(instance, d.axisA, pressHeight(state, d) * amount); break;
     case MoverKind::TimedPath:
-        if (const MoverPath* path = p.path)
-            Mover_FollowTimedPath(instance, state, *path, d, instance.matrix, MoverSwitch_Rest() || MoverSwitch_Held() ? 0 : elapsedMs);
+        if (const MoverPath* path = p.path) Mover_FollowTimedPath(instance, state, *path, d, instance.matrix, MoverSwitch_Held() ? 0 : elapsedMs);
         break;
     case MoverKind::Circle:
         moveBy(instance, d.axisA, cosine * amount);

@@ -49,14 +49,6 @@ const RacerEntry* entry(i32 slot) {
     return slot >= 0 && u32(slot) < table.size() ? &table[std::size_t(slot)] : nullptr;
 }
 
-// Others may come and go between a saved game and its return, so it keeps no places in the table.
-i32 markOf(i32 slot) { return entry(slot) ? entry(slot)->mark : NoRacer; }
-i32 slotOf(i32 mark) {
-    const std::vector<RacerEntry>& table = Racers_Table();
-    const auto racer = std::ranges::find(table, mark, &RacerEntry::mark);
-    return racer == table.end() ? -1 : i32(racer - table.begin());
-}
-
 const char* textOf(const std::string& text) { return text.empty() ? nullptr : text.c_str(); }
 const CharacterInfo& characterOf(i32 driver) { return CharacterTable[std::size_t(Globals().characterIds[driver & 7] & 15)]; }
 }  // namespace
@@ -76,6 +68,12 @@ void Racers_Renew() {
 u32 Racers_Generation() { return s_generation; }
 
 i32 Racers_Count() { return i32(Racers_Table().size()); }
+i32 Racer_Mark(i32 slot) { return entry(slot) ? entry(slot)->mark : NoRacer; }
+i32 Racer_OfMark(i32 mark) {
+    const std::vector<RacerEntry>& table = Racers_Table();
+    const auto racer = std::ranges::find(table, mark, &RacerEntry::mark);
+    return racer == table.end() ? -1 : i32(racer - table.begin());
+}
 i32 Racer_BaseCharacter(i32 slot) { return entry(slot) ? entry(slot)->character : 0; }
 i32 Racer_StatsClass(i32 slot) {
     const RacerEntry* const racer = entry(slot);
@@ -87,18 +85,18 @@ const char* Racer_Name(i32 slot) { return entry(slot) ? textOf(entry(slot)->name
 const char* Racer_SecondName(i32 slot) { return entry(slot) ? textOf(entry(slot)->secondName) : nullptr; }
 
 void Racer_SetPlayerPick(i32 player, i32 slot) {
-    if (player >= 0 && player < Players) Globals().racerPicks[player] = markOf(slot);
+    if (player >= 0 && player < Players) Globals().racerPicks[player] = Racer_Mark(slot);
 }
-i32 Racer_PlayerPick(i32 player) { return player >= 0 && player < Players ? slotOf(Globals().racerPicks[player]) : -1; }
+i32 Racer_PlayerPick(i32 player) { return player >= 0 && player < Players ? Racer_OfMark(Globals().racerPicks[player]) : -1; }
 void Racer_SetDriverSlot(i32 driver, i32 slot) {
-    if (driver >= 0 && driver < Seats) Race_EntryState().racerSeat[driver] = markOf(slot);
+    if (driver >= 0 && driver < Seats) Race_EntryState().racerSeat[driver] = Racer_Mark(slot);
 }
 
 i32 Kart_RacerSlotForDriver(i32 driver) {
     const GameGlobals& g = Globals();
     if (!g.gameState || driver < 0 || driver >= Seats || (Game().gameMode & NoRacers)) return -1;
     const bool player = driver < Game().playerCount && driver < Players;
-    const i32 slot = player ? Racer_PlayerPick(driver) : slotOf(Race_EntryState().racerSeat[driver]);
+    const i32 slot = player ? Racer_PlayerPick(driver) : Racer_OfMark(Race_EntryState().racerSeat[driver]);
     return entry(slot) && entry(slot)->character == g.characterIds[driver] ? slot : -1;
 }
 i32 Kart_StatsClassForDriver(i32 driver, i32 standard) {

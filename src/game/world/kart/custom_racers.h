@@ -1,5 +1,5 @@
 // Custom racers: a character of the game with another name, look, voice and way to drive. A racer takes part when a seat or a player's
-// pick names its place in the table, and only on a kart of its own character.
+// pick names its mark, and only on a kart of its own character.
 #pragma once
 #include "core/types.h"
 #include "game/engine/sound/racer_voice.h"
@@ -47,6 +47,8 @@ u32 Racers_Generation();                  // counts the times that it was read
 
 // Slots outside the table are plain characters.
 i32 Racers_Count();
+i32 Racer_Mark(i32 slot);    // others may come and go between a saved game and its return, so it keeps no places in the table
+i32 Racer_OfMark(i32 mark);  // -1 when he is gone
 i32 Racer_BaseCharacter(i32 slot);
 i32 Racer_StatsClass(i32 slot);
 bool Racer_StandardFactor(i32 slot);

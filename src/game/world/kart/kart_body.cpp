@@ -3,6 +3,7 @@
 #include "core/ids/model.h"
 #include "core/ids/object.h"
 #include "core/ids/sound.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/transform.h"
 #include "game/world/hazards/level_objects.h"
@@ -115,6 +116,7 @@ void reflect(Driver& d, const Instance& kart) {
     image->matrix.t = {kart.matrix.t.x, 0, kart.matrix.t.z};
     std::fill(std::begin(image->scale), std::end(image->scale), d.reflectionScale);
     image->otBiasNear = i8(kart.otBiasNear + 1), image->otBiasFar = i8(kart.otBiasFar - 1);
+    const ParticlesOfThisFrame always(drops > 1);
     for (int i = 0; i < drops; ++i)
         if (Particle* const drop = Particle_Birth(Game().iconCircle, KartParticles::Splash)) {
             const auto carry = [](ParticleAxis& axis, i32 place, i32 speed) {  // or the camera would drive through them
@@ -146,15 +148,15 @@ void Kart_UpdateSteerAnimation(Thread*, Driver* driver) {
     d.tireSteer = i16(Math_StepToward(d.steerInput * LargestWheelAngle / FullLock, d.tireSteer, Kart_PerFrame(LargestWheelAngle / 3)));
     Instance* const kart = d.kartInstance;
     if (!kart) return;
-    const i32 frames = Instance_GetAnimFrameCount(kart, 0);
+    const i32 all = Instance_GetAnimFrameCount(kart, 0);
     if (kart->animIndex != 0) {  // another one plays to its end first
         if (++kart->animFrame < Instance_GetAnimFrameCount(kart, kart->animIndex)) return;
         kart->animIndex = 0;
-        kart->animFrame = i16(frames / 2);
+        kart->animFrame = i16(all / 2);
     }
-    if (frames < 2) return;
-    const i32 wanted = (FullLock - Math_Clamp(d.steerInput, -FullLock, FullLock)) * (frames - 1) / (2 * FullLock);
-    kart->animFrame = i16(Math_Clamp(Math_StepToward(wanted, kart->animFrame, std::max(frames / Steps, 1)), 0, frames - 1));
+    if (all < 2) return;
+    const i32 wanted = (FullLock - Math_Clamp(d.steerInput, -FullLock, FullLock)) * (all - 1) / (2 * FullLock);
+    kart->animFrame = i16(Math_Clamp(Math_StepToward(wanted, kart->animFrame, std::max(all / frames(Steps), 1)), 0, all - 1));
 }
 
 void Kart_WarpOutStep(Thread*, Driver* driver) {

@@ -5,6 +5,7 @@
 #include "core/ids/object.h"
 #include "core/ids/sound.h"
 #include "game/engine/controller.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/random.h"
 #include "game/engine/rumble.h"
@@ -128,21 +129,21 @@ void skid(Driver& d) {
 }
 
 // ---- exhaust
-bool isExhaustFrame(const Driver& d, const Thread* thread) {
-    const i32 frame = Globals().frameCounter, id = d.driverId, players = Game().playerCount;
-    if (!isPlayerKart(thread)) return ((frame ^ id) & 3) == 0;
-    return players < 2 || (players == 2 ? (frame & 1) == id : (frame & 3) == id);
+bool isItsTurn(const Driver& d, const Thread* thread) {  // each lasts 1/30 s
+    const i32 turns = isPlayerKart(thread) && Game().playerCount == 2 ? 2 : 4, frame = Globals().frameCounter;
+    return frame % frames(1) == 0 && frame / frames(1) % turns == d.driverId % turns;
 }
 
 void puffExhaust(Driver& d, const Thread* thread) {
-    const bool hidden = d.kartInstance && (d.kartInstance->flags & InstanceFlag::Hidden);
-    if (hidden || !isExhaustFrame(d, thread)) return;
+    const bool hidden = d.kartInstance && (d.kartInstance->flags & InstanceFlag::Hidden), takesTurns = !isPlayerKart(thread) || Game().playerCount > 1;
+    if (hidden || (takesTurns && !isItsTurn(d, thread))) return;
     if (d.exhaustTimer > 0)
         --d.exhaustTimer;
     else if (d.reserves > 0)
         return;  // the flames are there instead
     constexpr i32 Side = 18 << 8, Height = 16 << 8, Rear = -36 * 256;
     constexpr i32 Carried = 3;  // or the puffs hang in the sky once the kart is over a crest
+    const ParticlesOfThisFrame always(takesTurns);
     for (const i32 side : {-Side, Side}) emit(d, Game().iconSmokering, KartParticles::Exhaust, {side, Height, Rear}, {0, 0, -512}, Carried);
 }
 
@@ -176,6 +177,10 @@ void Kart_EmitWheelDust(Driver& d, IconGroup* icons, const ParticleEmitterEntry*
     Pad_SetRumbleB(d, 8, 127);
     const i32 behind = d.forwardSpeed < 0 ? 5120 : -10240;
     emit(d, icons, emitter, {d.turnRate < 0 ? -20 * 256 : 20 * 256, 0, behind});
+}
+
+void Kart_StopGroundSounds(Driver& d) {
+    for (const int loop : {LoopEngine, LoopSkid, LoopBurn}) Sound_StopHandleSlot(&d.loopHandles[loop]);
 }
 
 void Kart_EffectsStep(Thread* thread, Driver* driver) {

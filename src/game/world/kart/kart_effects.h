@@ -4,6 +4,7 @@
 #include "game/engine/particle.h"
 
 void Kart_EffectsStep(Thread* thread, Driver* driver);  // DriverSlot::Effects
+void Kart_StopGroundSounds(Driver& driver);             // for a time without that step: nothing else ends them
 
 void Kart_EmitExhaustBurst(Driver& driver, IconGroup* icons, const ParticleEmitterEntry* emitter, i32 count);
 void Kart_EmitSideSparks(Driver& driver, IconGroup* icons, const ParticleEmitterEntry* emitter);

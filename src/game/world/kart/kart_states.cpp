@@ -67,15 +67,10 @@ constexpr StateSteps Warp = {KartState::WarpPad,
                              {nullptr, nullptr, nullptr, Kart_EngineSoundCallback, Kart_WarpOutStep, nullptr, nullptr, nullptr, nullptr, Kart_UpdateBodyPose,
                               nullptr, nullptr, nullptr}};
 
-void stopGroundSounds(Driver& d) {
-    constexpr int Loops = 3;  // the fourth belongs to the flames
-    for (int i = 0; i < Loops; ++i) Sound_StopHandleSlot(&d.loopHandles[i]);
-}
-
 void enter(Driver& d, const StateSteps& steps) {
     d.kartState = steps.state;
     std::copy(std::begin(steps.slot), std::end(steps.slot), d.steps);
-    if (!d.steps[DriverSlot::Effects]) stopGroundSounds(d);  // nobody else would
+    if (!d.steps[DriverSlot::Effects]) Kart_StopGroundSounds(d);
 }
 
 constexpr i32 SpinCost = 1, RemovalCost = 2, BlowUpCost = 3;  // fruit

@@ -25,7 +25,7 @@ i16 fade(i16 value) { return decays() ? i16(value - value / 8) : value; }
 // The kart points its way again, slowly at first.
 void relaxSlide(Driver& d) {
     const i32 wanted = std::min<i32>(std::max(1, std::abs(d.slideAngle) / 8), d.stats.slideReturnCap);
-    d.slideReturnRate = i16(Math_StepToward(wanted, d.slideReturnRate, 8));
+    d.slideReturnRate = i16(Math_StepToward(wanted, d.slideReturnRate, Kart_PerFrame(8)));
     d.slideAngle = i16(Math_StepToward(0, d.slideAngle, Kart_PerFrame(d.slideReturnRate)));
 }
 

@@ -124,9 +124,4 @@ void Race_StepResults(GameState& game) {
         --game.endOfRaceCountdown;
 }
 
-void Race_SkipResults(GameState& game, i32 frame) {
-    Globals().endOfRaceFrames = frame;
-    Globals().finishedRacers = game.playerCount + game.aiCount;
-}
-
 void Race_HideResults(GameState& game) { game.endOfRaceCountdown = 0; }

@@ -14,6 +14,5 @@ void Race_End(GameState& game);
 void Race_Lose(GameState& game);  // it is taken away from the first player: he comes in last, or his attempt has failed
 
 // The results stand, until a player has seen enough.
-void Race_StepResults(GameState& game);             // once a frame
-void Race_SkipResults(GameState& game, i32 frame);  // he doesn't wait for those who still drive
+void Race_StepResults(GameState& game);  // once a frame
 void Race_HideResults(GameState& game);

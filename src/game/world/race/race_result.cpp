@@ -75,6 +75,13 @@ bool Race_EndsCup(const GameState& game) { return Race_IsCup(game) && isLastOfCu
 
 i32 Race_CupLeader(const GameState& game) { return i32(std::max_element(std::begin(game.cupPoints), std::end(game.cupPoints)) - std::begin(game.cupPoints)); }
 
+i32 Race_CupPlace(const GameState& game, i32 seat) {
+    const auto& points = game.cupPoints;
+    i32 place = 0;
+    for (i32 other = 0; other < i32(std::size(points)); ++other) place += points[other] > points[seat] || (points[other] == points[seat] && other < seat);
+    return place;
+}
+
 // It opens its part of the next difficulty.
 void RaceResult_KeepCup(const GameState& game) {
     constexpr i32 PaceStep = 80, CupsOfDifficulty = 4;

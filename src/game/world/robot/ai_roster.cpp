@@ -32,7 +32,7 @@ Roster& s_roster = FixedBlock_As<Roster, fixed_blocks::Roster>();  // saved with
 
 i32 cupOf(const GameState& game) { return game.gameMode2 & GameMode2::ArcadeCup ? game.cupId : -1; }
 
-RosterCandidate playerAt(i32 seat) { return {Globals().characterIds[seat], Kart_RacerSlotForDriver(seat)}; }
+RosterCandidate playerAt(i32 seat) { return {Globals().characterIds[seat], Racer_Mark(Kart_RacerSlotForDriver(seat))}; }
 
 bool isSameCup(const GameState& game) {
     if (cupOf(game) < 0 || cupOf(game) != s_roster.cup || game.playerCount != s_roster.humans) return false;
@@ -65,7 +65,7 @@ std::vector<RosterCandidate> candidatesFor(const GameState& game) {
     for (i32 character = 0; character < 16; ++character)
         if (isUnlocked(character)) offer({character, -1});
     for (i32 racer = 0; g_settings.aiRacers == WithCustomRacers && racer < Racers_Count(); ++racer)
-        if (Racer_HasModel(racer)) offer({Racer_BaseCharacter(racer), racer});
+        if (Racer_HasModel(racer)) offer({Racer_BaseCharacter(racer), Racer_Mark(racer)});
     return all;
 }
 
@@ -91,14 +91,15 @@ void draw(const GameState& game, i32 first, i32 end) {
 void queueModel(const ArchiveDirectory* archive, i32 seat, bool kept) {
     GameGlobals& g = Globals();
     const RosterCandidate& opponent = s_roster.seat[seat];
+    const i32 racer = Racer_OfMark(opponent.racer);
     g.characterIds[seat] = i16(opponent.character);
-    Racer_SetDriverSlot(seat, opponent.racer);
+    Racer_SetDriverSlot(seat, racer);
     const i32 models = Game().playerCount > 1 ? Archive::MediumModel0 : Archive::SingleModel0;
-    Race_EntryState().opponentModels[seat] = Racer_LoadRaceModel(opponent.racer);
+    Race_EntryState().opponentModels[seat] = Racer_LoadRaceModel(racer);
     if (!Race_EntryState().opponentModels[seat] &&
         !LoadQueue_Add(archive, LoadKind::Memory, models + opponent.character, &Race_EntryState().opponentModels[seat], nullptr))
         Native_Fatal("VEK Native - Opponent Roster", "Opponent models do not fit the load queue.");
-    NativeLog_Print("[AI Racers] driver=%d character=%d custom=%d cup=%d preserve=%d\n", seat, opponent.character, opponent.racer, s_roster.cup, kept);
+    NativeLog_Print("[AI Racers] driver=%d character=%d custom=%d cup=%d preserve=%d\n", seat, opponent.character, racer, s_roster.cup, kept);
 }
 }  // namespace
 

@@ -9,6 +9,6 @@ void AiRoster_SeatOpponents(const ArchiveDirectory* archive, i32 firstSeat, i32 
 void AiRoster_ForgetCup();  // the next race draws anew
 
 struct RosterCandidate {
-    i32 character, racer;  // racer: of the table of custom racers, -1 none
+    i32 character, racer;  // racer: RacerEntry::mark, -1 none
 };
 i32 AiRoster_Next(u32& seed, i32 candidates);  // index of the one drawn

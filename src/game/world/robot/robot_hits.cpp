@@ -6,6 +6,7 @@
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/voice_request.h"
+#include "game/world/kart/kart_effects.h"
 #include "game/world/kart/kart_turbo.h"
 #include "game/world/weapons/tnt_on_head.h"
 
@@ -39,6 +40,7 @@ void Kart_OnHit(Driver* driver, i32 type, Driver*, bool newlyHit) {
     Driver& d = *driver;
     const Reaction& reaction = Reactions[type];
     d.robotFlags |= RobotFlag::HitReaction | RobotFlag::NoEffects;
+    Kart_StopGroundSounds(d);
     d.hitKind = reaction.kind;
     d.robotHitTimer = reaction.time;
     d.bounceCount = 0;

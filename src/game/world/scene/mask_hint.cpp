@@ -165,6 +165,7 @@ void flyIn(HintSequence& hint) {
     Sound_DuckVolumes(share);
     if (hint.elapsed++ < hint.duration) return;
     hint.elapsed = hint.duration;
+    const ParticlesOfThisFrame always;
     Particle_BurstAtMask(Arrival, Burst, One);
     Xa_PlayTrack(XaCategory::Extra, HintMask_Voice(hint.number));
     hint.state = Talk;
@@ -186,6 +187,7 @@ void talk(HintSequence& hint) {
 
 void leave(HintSequence& hint) {
     constexpr i32 Count = 20;
+    const ParticlesOfThisFrame always;
     Particle_BurstAtMask(Count, Burst, One);
     Sound_PlayEffect(Sound::HintMaskGo, SoundRetrigger, SoundWordDefault);
     Xa_FadeOut();

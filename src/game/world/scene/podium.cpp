@@ -15,11 +15,11 @@
 #include "game/engine/formats/level_format.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/overlay.h"
-#include "game/engine/sound/kart_sound.h"
 #include "game/engine/sound/xa.h"
 #include "game/engine/transform.h"
 #include "game/world/hub/reward_models.h"
 #include "game/world/kart/kart_states.h"
+#include "game/world/race/race_result.h"
 #include "game/world/scene/prize.h"
 #include "game/world/scene/scene.h"
 #include "game/world/weapons/weapon_birth.h"
@@ -130,6 +130,21 @@ void Cutscene_BirthPrize(GameState& game, const StartPosition& place) {
     Scene_State().prize = instance->thread;
 }
 
+// The winners and their host. A cup is won by its points, whoever came in first in its last race.
+void seatWinners(GameState& game) {
+    constexpr u8 Hosts[8] = {Model::Lirra0 + 1, Model::Lirra3, 0, Model::Lirra0 + 1, Model::Lirra3, 0, Model::Lirra0 + 2, Model::Lirra0 + 2};
+    constexpr u8 Nobody[] = {0, 0, 0, Model::Lirra0};
+    std::copy(std::begin(Nobody), std::end(Nobody), game.podiumPlaces);
+    for (const Driver* driver : game.drivers) {
+        if (!driver) continue;
+        const i32 seat = driver->driverId & 7, place = game.gameMode & GameMode::Cup ? Race_CupPlace(game, seat) : driver->rank;
+        if (place < 0 || place > 2) continue;
+        const i32 character = Globals().characterIds[seat];
+        game.podiumPlaces[place] = u8(Model::Podium0 + character);
+        if (place == 0 && u32(character) < std::size(Hosts) && Hosts[character]) game.podiumPlaces[3] = Hosts[character];
+    }
+}
+
 void throwPaper(GameState& game) {
     constexpr i32 Pieces = 200, Step = 10;
     game.renderFlags |= RenderFlag::Confetti;
@@ -183,7 +198,7 @@ i32 Podium_Ending() {
 i32 Podium_LevelAfterWin(i32 prizeModel, i32 hub) {
     GameState& game = Game();
     game.sceneWord = i16(prizeModel);
-    Kart_AssignEngineSounds(&game);
+    seatWinners(game);
     if (!g_settings.skipPodium) return hub;
     const i32 ending = Podium_Ending();
     game.sceneWord = 0;

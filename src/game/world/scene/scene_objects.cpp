@@ -61,7 +61,7 @@ void easeScale(SceneObject& object, Instance& instance) {
 
 void showFrame(const SceneObject& object, Instance& instance) {
     const i32 last = std::max(Instance_GetAnimFrameCount(&instance, instance.animIndex) - 1, 0);
-    const i32 frame = Anim_IsInterpolated(&instance) ? 2 * object.frame + (Game().frameCount & 1) : object.frame;
+    const i32 frame = Anim_IsInterpolated(&instance) ? 2 * object.frame + !(Game().frameCount & 1) : object.frame;
     instance.animFrame = i16(std::clamp(frame, 0, last));
 }
 

@@ -119,4 +119,20 @@ TEST_F(Racers, ACupKeepsItsRoster) {
     EXPECT_EQ(seatedIn(1), first);
     Game().cupId = 1;
     EXPECT_NE(seatedIn(2), first);
+
+    g_settings.aiRacers = 2;
+    std::vector<RacerEntry>& table = Racers_Table();
+    for (RacerEntry& racer : table) racer.modelState = RacerEntry::ModelState::Good;
+    const auto namesIn = [&](i32 race) {
+        seatedIn(race);
+        std::vector<std::string> names;
+        for (i32 seat = 1; seat < 8; ++seat)
+            if (const char* const name = Racer_Name(Kart_RacerSlotForDriver(seat))) names.push_back(name);
+        return names;
+    };
+    AiRoster_ForgetCup();
+    const auto names = namesIn(3);
+    EXPECT_FALSE(names.empty());
+    table.insert(table.begin(), RacerEntry());
+    EXPECT_EQ(namesIn(4), names) << "also when somebody was installed";
 }

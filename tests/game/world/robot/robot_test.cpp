@@ -6,6 +6,7 @@
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/world/kart/kart_contact.h"
+#include "game/world/kart/kart_effects.h"
 #include "game/world/kart/kart_states.h"
 #include "game/world/robot/ai_weapons.h"
 #include "game/world/robot/robot.h"
@@ -57,15 +58,26 @@ TEST(Robots, GoToALaneThatIsStillThere) {
 
 TEST(Robots, DriveAsFastAtSixtyFrames) {
     const auto timeOfLap = [](int sixty) {
-        fps60Mode = sixty;
-        RobotRace race(1);
-        race.run(1, 200 * Seconds);
-        fps60Mode = 0;
+        RobotRace race(1, 1, 0, sixty);
+        race.run(1, 400 * Seconds);
         EXPECT_GE(Game().drivers[7]->lapIndex, 1);
         return Game().raceClock;
     };
     const int usual = timeOfLap(0);
     EXPECT_NEAR(timeOfLap(1), usual, usual / 20);
+}
+
+TEST(Robots, EveryKartOfTheFieldHasExhaust) {
+    constexpr int Frames = 8, Puffs = 4;
+    for (const int sixty : {0, 1}) {
+        const RobotRace race(0, 1, 0, sixty);
+        Game().playerCount = 4;  // without dust
+        for (const Ptr<Driver> driver : Game().drivers) {
+            const i32 before = Game().particleCount;
+            for (int frame = 0; frame < Frames; ++frame, ++Game().frameCount, ++Globals().frameCounter) Kart_EffectsStep(driver->kartInstance->thread, driver);
+            EXPECT_EQ(Game().particleCount - before, Puffs >> sixty) << int(driver->driverId);
+        }
+    }
 }
 
 TEST(Robots, DevelopersSlowThemDown) {
@@ -86,12 +98,15 @@ TEST(Robots, DevelopersSlowThemDown) {
 }
 
 TEST(Robots, GoOnAfterEveryHit) {
+    constexpr int Skid = 1;
     for (const int kind : {HitKind::SpinOut, HitKind::BlownUp, HitKind::Squished, HitKind::Torched, HitKind::Removed}) {
         RobotRace race(0);
         while (race.frames < 12 * Seconds) race.step();
         Driver& hit = *Game().drivers[3];
         hit.pendingHitKind = u8(kind);
+        hit.loopHandles[Skid] = 1;
         race.step();
+        EXPECT_EQ(hit.loopHandles[Skid], 0u) << "its tyres would squeal until it drives again";
         EXPECT_TRUE(hit.robotFlags & RobotFlag::HitReaction) << kind;
         for (int i = 0; i < 12 * Seconds; ++i) race.step();
         EXPECT_FALSE(hit.robotFlags & RobotFlag::HitReaction) << kind;
