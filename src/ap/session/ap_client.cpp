@@ -62,6 +62,11 @@ void APClient::poll() {
     connect_socket();
 }
 
+void APClient::renewLine() {
+    onclose();
+    m_connectNow = true;
+}
+
 void APClient::connect_socket() {
     m_connectNow = false;
     m_socket.reset();

@@ -74,6 +74,7 @@ public:
     APClient& operator=(const APClient&) = delete;
 
     void poll();
+    void renewLine();  // as if it had broken: the next poll opens it again
 
     State state() const { return m_state; }
     const std::string& uri() const { return m_uri; }

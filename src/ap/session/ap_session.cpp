@@ -232,6 +232,10 @@ void ApSession_Reconnect(std::string address, std::string slotName, std::string 
     tellRoom(address.c_str(), slotName.c_str());
 }
 
+void ApSession_RenewLine() {
+    if (line().client) line().client->renewLine();
+}
+
 void ApSession_Poll() {
     if (line().client) {
         Session_Send("poll", [] {

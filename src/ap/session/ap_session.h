@@ -11,6 +11,7 @@
 
 // ---- the connection
 void ApSession_Reconnect(std::string address, std::string slotName, std::string password);  // ends the room that is played now
+void ApSession_RenewLine();                                                                 // to the same room, whose seed stays meanwhile
 void ApSession_Teardown();
 void ApSession_Poll();  // once a frame; all that comes from the room is taken in here
 

@@ -64,6 +64,7 @@ void connect() {
     const bool isChosen = SlotsSave_Room().boundProfile == i32(s_dialog.slot);
     s_dialog.joinedAt = 0;
     if (comesBack()) {
+        ApSession_RenewLine();
         s_dialog.step = Step::Connecting;
         return;
     }

@@ -32,26 +32,32 @@ TEST_F(LostLine, ConnectLeavesTheSeedThatIsPlayed) {
         static u32 looks;
         return looks += 50;  // a wait of a second takes 20 looks
     };
-    const int port = server->port();
-    server.reset();
-    ASSERT_TRUE(until([] { return ApSession_GetConnectionStatus() == ApStatus::Unreachable; }));
     const auto connect = [] {
         Pages_Begin(
             "test", [] { return Page{.title = "Below", .choose = [] { ApSession_ConnectFromMenu(0); }}; }, [] {});
         pressOnPage({PadBit::Cross, 0, 0});
     };
     connect();
+    EXPECT_TRUE(ContentPlan_IsSeedLoaded()) << "the line may be dead without anybody knowing";
+    ASSERT_TRUE(until(ApSession_IsSlotConnected));
+    EXPECT_EQ(room.commands("Connect").size(), 2u);
+    Pages_Leave();
+
+    const int port = server->port();
+    server.reset();
+    ASSERT_TRUE(until([] { return ApSession_GetConnectionStatus() == ApStatus::Unreachable; }));
+    connect();
     EXPECT_TRUE(ContentPlan_IsSeedLoaded());
     server.emplace(room, port);
     EXPECT_TRUE(until(ApSession_IsSlotConnected)) << "by itself";
-    EXPECT_EQ(room.commands("Connect").size(), 2u);
+    EXPECT_EQ(room.commands("Connect").size(), 3u);
     Pages_Leave();
 
     Game().gameMode = GameMode::Adventure;  // on the title the player may have typed another address
     ScriptedServer other(room);
     SaveRoom_Open("cards", other.address(), "Player");
     connect();
-    EXPECT_TRUE(until([&] { return room.commands("Connect").size() == 3; }));
+    EXPECT_TRUE(until([&] { return room.commands("Connect").size() == 4; }));
     Pages_Leave();
     SaveRoom_Open("");
 }
