@@ -14,6 +14,7 @@
 FreshSpu::FreshSpu() {
     XaStream_Clear();
     Audio_SetQueuedMode(true);
+    Audio_ClearQueue();
     Spu_Reset();
     g_spu.initialised = 1;
 }

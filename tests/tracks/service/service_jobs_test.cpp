@@ -32,6 +32,7 @@ protected:
     PeerTrack track;
 
     void SetUp() override {
+        forgetLists();  // tests before this one may have asked for them
         std::filesystem::create_directories(assets);
         track.lev = SmallLevel().file();
         track.vrm = SmallVrm_Image(640, 0, 4, 4);
@@ -44,6 +45,9 @@ protected:
     }
     void TearDown() override {
         Jobs_StopAll();
+        forgetLists();
+    }
+    static void forgetLists() {
         TrackRegistry_Forget();
         Consent_Forget();
     }

@@ -29,6 +29,8 @@ struct MaskHint : testing::Test {
 
     MaskHint() : kart(birthKart()) {
         Disc_FindInFolder("");
+        HintSequence_Abandon();
+        g_settings.skipHints = false;
         camera.driver = &kart;
         camera.out = &Game().viewRecords[0];
         Globals().loadStep = LoadStep::None;
