@@ -135,7 +135,7 @@ void ApDeath_Send(const GameState& game, const std::string& cause) {
 }
 
 void ApDeath_SendWeaponHit(Driver* victim, i32 type, i32 reason) {
-    const bool isPlayer = victim->driverId == 0 && !(victim->kartFlags & KartFlag::ComputerDriven);
+    const bool isPlayer = victim->driverId == 0 && !(victim->kartFlags & KartFlag::ComputerDriven) && !(Game().gameMode & GameMode::RaceOver);
     if (!isPlayer || type < HitKind::SpinOut || type > HitKind::Torched || g_death.isHitForced || g_death.isResetForced || g_death.hasForcedLoss) return;
     if (ApDeath_Mode().sends & DeathCause::Hit) ApDeath_Send(Game(), hitText(type, reason));
 }

@@ -92,7 +92,7 @@ struct PanelPlace {
 PanelPlace placeAt(i32 frame, i32 stay) {
     constexpr PanelPlace Rest = {336, 330, 120}, Gone = {688, 682, -60};
     constexpr i32 Leaves = 22;  // a frame: its longest label, too, is out of sight at the end
-    const i32 entering = frames(Entrance), leaving = frame - stay;
+    const i32 entering = frames(Entrance), leaving = (frame - stay) / frames(1);
     if (frame < entering) {
         const i32 left = 200 - 200 * frame / entering;
         return {Rest.time + left, Rest.box + left, Rest.place - left};
@@ -121,7 +121,7 @@ void moveDigit(Driver& racer, i32 stay) {
     IconRow at = HudIcon_Row(PlaceRow);
     at.x = i16(Hud_Slide(frame, entering, at.x, X - view.x));
     at.y = i16(Hud_Slide(frame, entering, at.y, (player ? SecondY : FirstY) - view.y));
-    at.x = i16(Hud_Slide(frame - stay, LeavingFrames, at.x, Outside));
+    at.x = i16(Hud_Slide(frame - stay, frames(LeavingFrames), at.x, Outside));
     at.scale = i16(Hud_Slide(frame, entering, at.scale, Scale));
     HudIcon_Place(*racer.sizeIcon, player, at);
     HudIcon_Show(*racer.sizeIcon, true);

@@ -6,6 +6,7 @@
 #include "core/ids/object.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/object_sound.h"
 #include "game/engine/sound/sound.h"
@@ -136,6 +137,7 @@ void Kart_UpdateOtherEngineSound(Driver* kart, const Driver* listener, i32 slot,
 }
 
 void EngineSound_UpdateNearest() {
+    if (fps60Mode && !(Game().frameCount & 1)) return;  // its steps are those of 30 frames a second
     struct Heard {
         Thread* thread;
         i32 distance;

@@ -6,6 +6,7 @@
 #include "core/ids/object.h"
 #include "core/ids/sound.h"
 #include "game/engine/controller.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/rumble.h"
 #include "game/engine/sound/sound.h"
@@ -169,7 +170,8 @@ void suffer(Driver& d, Driver& other, bool fresh) {
 // A crate on the head changes its owner.
 void passCrate(Driver& from, Driver& to) {
     const bool isProtected = (from.kartFlags | to.kartFlags) & KartFlag::MaskOn;
-    if (to.carriedObject || isProtected || !TntOnHead_ChangeHost(*from.carriedObject, to)) return;
+    if (to.carriedObject || isProtected) return;
+    if (!TntOnHead_ChangeHost(*from.carriedObject, to)) return;  // it has only just changed
     to.carriedObject = from.carriedObject;
     from.carriedObject = nullptr;
     Kart_PlaySound(to, Sound::BumpHard);
@@ -206,7 +208,7 @@ void Kart_ResolveContact(Driver& kart, Thread* thread, Driver& other, Thread* ot
     pushAway(other, normal, overlap * massA / both);
     if (isRobot(kart) && isRobot(other)) Kart_SeparateRobotsOnPath(kart, other);
 
-    const bool fresh = Globals().frameCounter - Game().lastBumpFrame > BumpPause;
+    const bool fresh = Globals().frameCounter - Game().lastBumpFrame > frames(BumpPause);
     const i32 impact = Globals().bumpImpact;
     if (impact > LeastImpact) {
         if (fresh) soundBump(kart, *thread, other, *otherThread, impact);

@@ -4,7 +4,7 @@
 #include "game/engine/driver.h"
 
 void Kart_ReadPad(Thread* thread, Driver* driver);
-const ControllerRecord& Kart_Pad(const Driver& driver);
+const ControllerRecord& Kart_Pad(const Driver& driver);  // released once the race is over: the buttons are for the results
 bool Kart_HoldsHop(const Driver& driver);
 
 // How far a stick is pushed, as a part of range. Without a calibration the middle is 128.

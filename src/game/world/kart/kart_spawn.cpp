@@ -22,6 +22,7 @@
 #include "game/world/hub/warp_pads.h"
 #include "game/world/kart/kart_states.h"
 #include "game/world/race/race_laps.h"
+#include "game/world/race/start_points.h"
 #include "game/world/robot/robot.h"
 
 #include <algorithm>
@@ -42,14 +43,8 @@ struct Spawn {
 
 // ---- places of a level
 
-bool isEmpty(const StartPosition& start) {
-    const auto isZero = [](const SVec3& v) { return !v.x && !v.y && !v.z; };
-    return isZero(start.position) && isZero(start.angles);
-}
-
 Spawn gridPlace(const LevelHeader& level, const Driver& driver) {
-    const std::size_t slot = std::min<std::size_t>(Globals().gridSlots[driver.driverId & 7], std::size(level.start) - 1);
-    const StartPosition& start = level.start[isEmpty(level.start[slot]) ? 0 : slot];  // a hub may have the first one only
+    const StartPosition& start = Grid_PlaceOf(level, driver);
     return {start.position, start.angles.y};
 }
 

@@ -50,7 +50,7 @@ void Race_EndWhenPlayersAreIn(GameState& game) {
     if ((game.gameMode & GameMode::RaceOver) || !playersAreIn(game)) return;
     Race_End(game);
     for (i32 seat = 0; seat < game.playerCount; ++seat)
-        if (Driver* const driver = game.drivers[seat]) Race_EndForDriver(*driver);  // buttons are for the results now
+        if (Driver* const driver = game.drivers[seat]) Race_EndForDriver(*driver);  // the last one drives on by himself
 }
 
 void Race_EndWithClock(GameState& game) {

@@ -1,4 +1,4 @@
-// What kind of race is driven, as its end asks.
+// What kind of race is driven.
 #pragma once
 #include "core/ids/game_mode.h"
 #include "game/engine/driver.h"

@@ -20,7 +20,7 @@ void place(Driver& driver, i32 x, i32 y, i32 z, const SVec3& angles) {
 }
 
 void placeOnGrid(Driver& driver, const LevelHeader& level) {
-    const StartPosition& start = level.start[std::min<std::size_t>(Globals().gridSlots[driver.driverId & 7], std::size(level.start) - 1)];
+    const StartPosition& start = Grid_PlaceOf(level, driver);
     place(driver, start.position.x, start.position.y, start.position.z, {start.angles.x, i16((start.angles.y + 1024) & 4095), start.angles.z});
 }
 
@@ -56,6 +56,12 @@ void placeOnEdge(Driver& driver, const LevelMesh& mesh, const LevelBlock& block)
     driver.position = {(a.x + b.x) * 128, (a.y + b.y + 2 * EdgeLift) * 128, (a.z + b.z) * 128};
 }
 }  // namespace
+
+const StartPosition& Grid_PlaceOf(const LevelHeader& level, const Driver& driver) {
+    const auto isZero = [](const SVec3& v) { return !v.x && !v.y && !v.z; };
+    const StartPosition& own = level.start[std::min<std::size_t>(Globals().gridSlots[driver.driverId & 7], std::size(level.start) - 1)];
+    return isZero(own.position) && isZero(own.angles) ? level.start[0] : own;  // a hub may have the first one only
+}
 
 void Driver_PlaceAtSpawn(Driver& driver, const LevelBlock* block) {
     const LevelHeader* const level = Game().level;

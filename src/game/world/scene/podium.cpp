@@ -19,6 +19,7 @@
 #include "game/engine/transform.h"
 #include "game/world/hub/reward_models.h"
 #include "game/world/kart/kart_states.h"
+#include "game/world/race/race_kind.h"
 #include "game/world/race/race_result.h"
 #include "game/world/scene/prize.h"
 #include "game/world/scene/scene.h"
@@ -137,7 +138,7 @@ void seatWinners(GameState& game) {
     std::copy(std::begin(Nobody), std::end(Nobody), game.podiumPlaces);
     for (const Driver* driver : game.drivers) {
         if (!driver) continue;
-        const i32 seat = driver->driverId & 7, place = game.gameMode & GameMode::Cup ? Race_CupPlace(game, seat) : driver->rank;
+        const i32 seat = driver->driverId & 7, place = Race_IsGemCup(game) ? Race_CupPlace(game, seat) : driver->rank;
         if (place < 0 || place > 2) continue;
         const i32 character = Globals().characterIds[seat];
         game.podiumPlaces[place] = u8(Model::Podium0 + character);

@@ -17,6 +17,7 @@
 #include "game/world/kart/kart_speed.h"
 #include "game/world/kart/kart_states.h"
 #include "game/world/kart/kart_turbo.h"
+#include "game/world/race/start_points.h"
 #include "game/world/weapons/mask.h"
 #include "tests/support/weapon_scene.h"
 #include <algorithm>
@@ -132,6 +133,9 @@ TEST(KartDrive, StartsInTheFirstPlaceOfALevelThatHasNoOther) {
     Kart_PlaceAtSpawn(d, 0, 0);
     EXPECT_EQ(d.position.x >> 8, places[0].position.x);
     EXPECT_EQ(d.position.z >> 8, places[0].position.z);
+    d.position = {};
+    Driver_PlaceAtSpawn(d, nullptr);
+    EXPECT_EQ(d.position.x >> 8, places[0].position.x) << "and after a fall";
 }
 
 TEST(KartDrive, SteersLessAtLowSpeedAndNotWhenItStands) {
