@@ -143,9 +143,7 @@ void watch(GameState&) {
     tellShop(before, now);
     tellFinalChallenge();
 }
-
 }  // namespace
 
-extern const ApFeature ApHubNotices{.frame = watch,  // The same room tells all its items again: what they open is open already.
-                                    .itemsForgotten = [] { s_last.generation = ~u64(0); },
-                                    .otherRoom = [] { s_last.isKnown = false; }};
+// The same room tells all its items again, but what they open is open already: only another one makes the notices begin anew.
+extern const ApFeature ApHubNotices{.frame = watch, .itemsForgotten = [] { s_last.generation = ~u64(0); }, .otherRoom = [] { s_last.isKnown = false; }};

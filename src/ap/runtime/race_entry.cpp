@@ -81,11 +81,11 @@ bool isLegWon(const GameState& game) {
     return player && (player->kartFlags & KartFlag::Finished) && !player->rank;
 }
 
-void goOnRestored(GameState& game) {                     // the leg may be back at its beginning
+void goOnRestored(GameState& game) {
     s_entries.room = ContentPlan_GetRoomIdentityHash();  // no other room's states are loaded
     const auto& race = s_entries.current;
     if (!race || race->leg < 0) return;
-    s_entries.current->wonLegs = wonBefore(*race) | u32(isLegWon(game)) << race->leg;
+    s_entries.current->wonLegs = wonBefore(*race) | u32(isLegWon(game)) << race->leg;  // it may be back at its beginning
 }
 }  // namespace
 

@@ -95,7 +95,8 @@ void tell(const ReceivedItem& item) {
 bool isShown(int item) { return !ContentPlan_IsSeedLoaded() || !ContentPlan_Options().spoilerItems || countOf(item) > 0; }
 }  // namespace
 
-extern const ApFeature ApRaceGrants{.frame = give,
+extern const ApFeature ApRaceGrants{.frames = FrameKind::Adventure,
+                                    .frame = give,
                                     .raceStart = beginRace,
                                     .stateRestored = beginRestored,
                                     .itemsForgotten = [] { s_told = -1; },

@@ -156,6 +156,7 @@ bool ApCheck_GaveLastReward() { return s_lastCheck >= 0; }
 
 bool ApCheck_TryUnlockRewardBit(i32 code) {
     s_lastCheck = -1;
+    if (RaceEntry_IsOfOtherSeed()) return true;  // neither a check nor a reward
     if (!Race_AllowsChecks()) return false;
     const i64 location = s_lastCheck = checkOf(code);
     location >= 0 ? reportReward(code, location) : tellNativeGrant(code);

@@ -28,7 +28,8 @@ i32 PageList_Turn(u32 tapped) {
     constexpr u32 Sideways = PadBit::Left | PadBit::Right;
     static i32 heldFor;  // frames
     const ControllerBlock& controllers = Pad_Controllers();
-    const u32 held = (tapped ? tapped : PageList_IsForAll() ? controllers.all.held : controllers.pads[0].held) & Sideways;
+    const bool isForAll = PageList_IsForAll() || Game().playerCount2 == 1;
+    const u32 held = (tapped ? tapped : isForAll ? controllers.all.held : controllers.pads[0].held) & Sideways;
     heldFor = tapped || !held ? 0 : heldFor + 1;
     if (!held || heldFor % frames(3)) return 0;
     return held & PadBit::Left ? -1 : 1;

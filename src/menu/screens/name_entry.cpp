@@ -96,7 +96,7 @@ struct FreshKeys {
 // What was held when the screen opened does nothing until it has been let go, nor does what is held with Alt: that is for the window.
 FreshKeys updateHeld(u32& tapped) {
     GameGlobals& g = Globals();
-    const u32 held = g.controllers->pads[0].held & Watched;
+    const u32 held = g.controllers->all.held & Watched;
     const bool enter = isDown(SDL_SCANCODE_RETURN), escape = isDown(SDL_SCANCODE_ESCAPE);
     if (g.nameStarted || isDown(SDL_SCANCODE_LALT) || isDown(SDL_SCANCODE_RALT)) {
         g.nameStarted = 0;
@@ -192,7 +192,7 @@ void NameEntry_Begin() {
     GameState& game = Game();
     std::copy(std::begin(game.profileName), std::end(game.profileName), game.nameEdit);
     game.nameCursor = *game.nameEdit ? i16(RightButton) : i16(0);
-    g.nameHeldButtons = g.controllers->pads[0].held & Watched;
+    g.nameHeldButtons = g.controllers->all.held & Watched;
     g.nameReturnHeld = isDown(SDL_SCANCODE_RETURN);
     g.nameEscapeHeld = isDown(SDL_SCANCODE_ESCAPE);
     g.nameStarted = 1;
@@ -203,7 +203,7 @@ i16 NameEntry_Run(i32 doneText) {
     i16& cursor = Game().nameCursor;
     if (cursor > LastKey && cursor < LeftButton) cursor = i16(LastKey);
     draw(doneText);
-    u32 tapped = Globals().controllers->pads[0].pressed;
+    u32 tapped = Globals().controllers->all.pressed;
     const FreshKeys keys = updateHeld(tapped);
     const bool typed = typeKeys();
     if (keys.enter) return commit();

@@ -91,7 +91,11 @@ bool isSameAsBefore() {
 // Who has lost his gamepad drives on with the next one that comes, if possible of the same sort.
 void replaceLost() {
     auto& devices = g_controls.devices;
-    const auto isLost = [](const InputDevice& device) { return device.kind == DeviceKind::Gamepad && !SDL_GamepadConnected(device.gamepad); };
+    const auto isLost = [](const InputDevice& device) {
+        const bool plays = device.player >= 0 && device.player < Input_Players();
+        return plays && device.kind == DeviceKind::Gamepad && !SDL_GamepadConnected(device.gamepad);
+    };
+    const auto placeOf = [](const InputDevice& device) { return std::ranges::find(s_places, SDL_JoystickID(device.id), &GamepadPlace::id); };
     for (const SDL_JoystickID id : connectedGamepads()) {
         if (std::ranges::find(devices, i32(id), &InputDevice::id) != devices.end()) continue;
         InputDevice next = openGamepad(id);
@@ -99,6 +103,7 @@ void replaceLost() {
         if (lost == devices.end()) lost = std::ranges::find_if(devices, isLost);
         if (lost == devices.end()) return SDL_CloseGamepad(next.gamepad);
         next.player = lost->player;
+        if (const auto old = placeOf(*lost); old != s_places.end()) std::iter_swap(old, placeOf(next));  // his also when they are dealt out anew
         SDL_CloseGamepad(std::exchange(*lost, next).gamepad);
     }
 }

@@ -103,6 +103,7 @@ TEST_F(SeedRewards, ARaceOfTheLastSeedWinsNothingInTheNextOne) {
         leaveRace();
         EXPECT_EQ(ApSession_GetBossWonBits() >> Boss & 1, isWon);
         EXPECT_EQ(ApSession_IsLocationChecked(Loc::boss(Boss)), bool(isWon));
+        EXPECT_FALSE(WordBits_Has(Progress_Adventure().rewardBits, RewardBit::HubBoss0 + Boss)) << "nor is it kept as won without a room";
         RaceEntry_OnLevelRequest(Level::MainMenu);  // the next race is one of the new seed
     }
 }

@@ -27,7 +27,7 @@ protected:
     }
     static i16 frame(u32 pressed = 0) {
         Input_PumpEvents();
-        Globals().controllers->pads[0].pressed = pressed;
+        Globals().controllers->all.pressed = pressed;
         return NameEntry_Run(Text::NameDone);
     }
     Paper paper;

@@ -83,7 +83,7 @@ TEST_F(Input, NobodyGetsAnothersKart) {
         Pad_AssembleFrame();
         return g_padPorts[player].state.connected != 0;
     };
-    Game().playerCount = 2;
+    Game().playerCount = Game().playerCount2 = 2;
     first.unplug();
     Input_PumpEvents();
     EXPECT_FALSE(isThere(0));
@@ -95,7 +95,7 @@ TEST_F(Input, NobodyGetsAnothersKart) {
     EXPECT_EQ(deviceOf(1), "Stick 2");
     Game().gameMode = GameMode::MenuScene;
     EXPECT_TRUE(isThere(0));
-    EXPECT_EQ(deviceOf(0), "Stick") << "dealt out anew";
+    EXPECT_EQ(deviceOf(0), "Other") << "also when they are dealt out anew";
 }
 
 TEST_F(Input, EqualPadsAreToldApart) {
