@@ -27,6 +27,7 @@
 #include "game/level_start.h"
 #include "game/world/race/race_births.h"
 #include "game/world/race/race_models.h"
+#include "game/world/scene/prize.h"
 #include "psx/gpu/draw_library.h"
 
 #include <algorithm>
@@ -311,7 +312,7 @@ void bindModels(GameState& game) {
 
 i32 returnToMenu() {
     Game().sceneWord = 0;  // nobody will see that podium
-    Game().gameMode2 &= ~(GameMode2::FreezePodium | GameMode2::AwardRelic | GameMode2::AwardKey | GameMode2::AwardTrophy);
+    Prize_FreeHub();
     ApLevel_RequestLoad(Level::MainMenu);
     return LoadStep::ChangeRequested;
 }

@@ -47,15 +47,15 @@ void followSound(GameState&) {
 void identifyRace(GameState& game) { Race_ComputeRecordingIdentity(game); }
 
 constexpr void (*Steps[])(GameState& game) = {
-    relinkLanes,                 // lie outside
-    relinkViewLists,             // are worked out anew
-    loadVoices,                  // of racers that may have come since
-    followSound,                 // with what is read from the disc
-    identifyRace,                // by its files
-    Recording_FollowState,       // of one race
-    Records_FollowState,         // lie on the disk
-    Multiworld_OnStateRestored,  // has pointers into the memory
-    Menus_FollowState,           // pages lie outside
+    relinkLanes,                 // recorded lanes lie outside the image
+    relinkViewLists,             // what each camera sees is worked out anew
+    loadVoices,                  // a racer may have come since
+    followSound,                 // songs, streams and the player's own volumes are not in the image
+    identifyRace,                // its recorded paths are found by it
+    Recording_FollowState,       // the recording that is watched lies outside
+    Records_FollowState,         // best times lie on the disk
+    Multiworld_OnStateRestored,  // its features keep pointers into the game
+    Menus_FollowState,           // the program's own pages lie outside
 };
 }  // namespace
 

@@ -15,5 +15,5 @@ void ContentPlan_ReadVortexLaps(Json& track, i32& standaloneLaps, i32& relicLaps
 // 1 when the room has exactly the plan's locations. Else the seed is refused.
 int BindRoomToPlan(const char* seedName, i32 team, i32 slot, std::span<const i64> locations);
 // What tells one room from another; 0 while no plan is bound.
-u64 ContentPlan_GetBindingGeneration();  // grows with every other room, team, slot or plan
-u64 ContentPlan_GetRoomIdentityHash();
+u64 ContentPlan_GetBindingGeneration();  // another one also after the same room was left and joined again
+u64 ContentPlan_GetRoomIdentityHash();   // of seed, team, slot and plan: the same again

@@ -221,7 +221,7 @@ StatEditing ApStats_EditMode() {
     return StatEditing(ContentPlan_Options().statEditingOwner);
 }
 
-bool ApStats_EditsCount() { return Race_AllowsChecks(); }
+bool ApStats_EditsApply() { return Race_AllowsChecks(); }
 
 void ApStats_SendEditStats() {
     if (!ContentPlan_IsSeedLoaded()) return;

@@ -14,6 +14,7 @@
 #include "core/ids/icon.h"
 #include "core/ids/location.h"
 #include "core/log.h"
+#include "game/draw/hud/hud_layout.h"
 #include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_request.h"
@@ -82,7 +83,7 @@ void onLevel(GameState& game) {
 void draw(GameState& game) {
     constexpr i32 Middle = 256, Line = 60;
     if (!s_goal.framesShown || !areCreditsNear(game)) return;
-    Font_DrawString("GOAL REACHED", Middle, Line, Font::Big, TextColour::AlignCentre | (game.frameCount & frames(4) ? TextColour::White : TextColour::Gold));
+    Font_DrawString("GOAL REACHED", Middle, Line, Font::Big, TextColour::AlignCentre | (Hud_Blinks(4) ? TextColour::White : TextColour::Gold));
 }
 
 // What was won counts as long as the room is the same one, and not another made from the same seed. It tells that soon after it was joined.

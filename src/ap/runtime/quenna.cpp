@@ -52,7 +52,6 @@ Driver* racingKart(const GameState& game) {
     const bool races = Race_AllowsChecks() && !(game.gameMode & NoRace) && game.overlayIndex == Overlay::Race && Globals().loadStep == LoadStep::None;
     return races ? game.drivers[0].get() : nullptr;
 }
-bool isIn(const Driver& kart) { return (kart.kartFlags & KartFlag::Finished) || (Game().gameMode & GameMode::RaceOver); }  // who has all crystals has no flag
 
 // What the kart was given before the start is no profit.
 void leave() {
@@ -95,9 +94,9 @@ void watch(GameState& game) {
     constexpr u32 Stands = GameMode::AnyPause | GameMode::StartIntro | GameMode::RaceOver;
     Driver* const kart = racingKart(game);
     if (!kart) return s_race.isOn ? leave() : void();
-    if (game.startCountdown > 0 && !isIn(*kart)) s_race.isOn = true;
+    if (game.startCountdown > 0 && !Race_IsOverFor(*kart)) s_race.isOn = true;
     if (!s_race.isOn) return;
-    if (isIn(*kart)) return bringHome(*kart);
+    if (Race_IsOverFor(*kart)) return bringHome(*kart);
     if (game.startCountdown <= 0 && !(game.gameMode & Stands)) {
         giveStartFruit(*kart);
         giveReceived(*kart);
@@ -125,7 +124,7 @@ void holdForKart(i32 amount) {
 void ApQuenna_Receive(i32 amount) {
     const Driver* const kart = racingKart(Game());
     if (amount <= 0) return;
-    if (s_race.isOn && kart && !isIn(*kart)) {
+    if (s_race.isOn && kart && !Race_IsOverFor(*kart)) {
         s_race.waiting += amount;
         ApLog_Print("[AP QUENNA] held for this race +%d (pending %d)\n", amount, s_race.waiting);
     } else if (ApQuenna_BankEnabled()) {

@@ -2,8 +2,10 @@
 
 #include "ap/runtime/race_entry.h"
 #include "core/ids/game_mode.h"
+#include "core/ids/kart.h"
 #include "core/ids/level.h"
 #include "game/asks/custom_tracks.h"
+#include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
 
@@ -22,5 +24,7 @@ bool Race_IsOutsideSeed(const GameState& game) {
     const bool isOther = (game.gameMode & GameMode::AdventureRaceNone) || game.playerCount > 1;
     return (isRace && isOther) || isOnCustomTrack(game);
 }
+
+bool Race_IsOverFor(const Driver& driver) { return (driver.kartFlags & KartFlag::Finished) || (Game().gameMode & GameMode::RaceOver); }
 
 i32 ApRace_ReportedLevel(const GameState& game) { return isOnCustomTrack(game) ? ReportedLevelCustom : game.levelId; }

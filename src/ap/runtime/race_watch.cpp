@@ -3,7 +3,6 @@
 
 #include "ap/runtime/race_rules.h"
 #include "core/ids/game_mode.h"
-#include "core/ids/kart.h"
 #include "core/log.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
@@ -21,8 +20,7 @@ static RaceKind kindOf(const GameState& game) {
 
 static bool isPlayerIn(const GameState& game) {
     const Driver* const player = game.drivers[0];
-    if (!player || !(game.gameMode & GameMode::Adventure) || (game.gameMode & GameMode::Hub)) return false;
-    return (player->kartFlags & KartFlag::Finished) || (game.gameMode & GameMode::RaceOver);  // who has all crystals has no flag
+    return player && (game.gameMode & GameMode::Adventure) && !(game.gameMode & GameMode::Hub) && Race_IsOverFor(*player);
 }
 
 static void watch(GameState& game) {

@@ -1,6 +1,7 @@
 #include "ap/runtime/room_files.h"
 
 #include "ap/session/ap_session.h"
+#include "core/digest.h"
 #include "core/file_writer.h"
 #include "core/files.h"
 #include <algorithm>
@@ -61,8 +62,6 @@ std::string othersThan(const char* path, const std::string& prefix, std::size_t 
         }
     return text;
 }
-
-Bytes bytesOf(const std::string& text) { return {reinterpret_cast<const u8*>(text.data()), text.size()}; }
 }  // namespace
 
 u32 ApUseful_Load() {
@@ -89,5 +88,5 @@ void RoomFile_RemoveLine(RoomFile file) {
     if (prefix.empty()) return;
     const std::string rest = othersThan(kind.path, prefix, MostBytes);
     const auto write = [path = kind.path](Bytes data) { return File_WriteReplaceOrDirect(path, data) == FileError::None; };
-    BackgroundWriter_Enqueue(kind.slot, write, bytesOf(rest));
+    BackgroundWriter_Enqueue(kind.slot, write, Bytes_Of(rest));
 }

@@ -25,7 +25,7 @@ SeedStats ApStats_OfSeed(i32 character);
 // Kart constants that the player sets himself, where he may.
 enum class StatEditing { Off, Common, PerCharacter };
 StatEditing ApStats_EditMode();
-bool ApStats_EditsCount();     // in this race
+bool ApStats_EditsApply();     // in this race
 void ApStats_SendEditStats();  // they have changed
 
 // Weapons that have to be found in the multiworld before crates give them.

@@ -11,6 +11,7 @@
 #include "tracks/runtime/track_library.h"
 
 #include <iterator>
+#include <optional>
 
 namespace {
 constexpr const char* Title = "IMPORT TRACK FILES";
@@ -170,14 +171,12 @@ Page step() {
     }
 }
 
-void takeDropped(bool tellsOfOthers) {
-    if (PatchImport_Poll().phase != ImportPhase::Patches) return;  // the last one still needs its report
-    const auto dropped = App_TakeDroppedPatch();
-    if (dropped && (tellsOfOthers || !dropped->empty())) PatchImport_TakeDropped(*dropped);
+std::optional<std::string> dropped() {  // the last one gets its report first
+    return PatchImport_Poll().phase == ImportPhase::Patches ? App_TakeDroppedPatch() : std::nullopt;
 }
 
 Page firstPage() {
-    takeDropped(true);
+    if (const auto patch = dropped()) PatchImport_TakeDropped(*patch);
     const PatchImport& import = poll();
     if (import.phase != ImportPhase::Patches) return {.next = [] { Page_Open(step); }};
     return patches(import);
@@ -186,6 +185,7 @@ Page firstPage() {
 
 void ImportPage_Open() {
     PatchImport_Cancel();  // what an earlier visit has left
-    takeDropped(false);    // what was no patch was dropped for another page
+    const auto patch = dropped();
+    if (patch && !patch->empty()) PatchImport_TakeDropped(*patch);  // what was no patch was dropped for another page
     Page_Open(firstPage);
 }

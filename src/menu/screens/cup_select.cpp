@@ -5,8 +5,8 @@
 #include "core/ids/progress.h"
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
+#include "game/draw/hud/hud_layout.h"
 #include "game/engine/cards/progress.h"
-#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/menu_box.h"
@@ -43,8 +43,6 @@ void steer(u32 tapped) {
     Slide_Leave(s.slide, forward);
 }
 
-bool blinks() { return Game().frameCount & frames(2); }
-
 // One for each difficulty on which the cup was won.
 void drawStars(i32 cup, i32 x, i32 y) {
     constexpr i32 Difficulties = 3, Step = 18, Size = 5120;
@@ -61,7 +59,7 @@ void drawCup(i32 cup, i32 offset) {
     const i32 x = Left + cup % Columns * StepX + offset, y = Top + cup / Columns * StepY, middle = x + Width / 2;
     const bool selected = cup == state().cup;
     Font_DrawString(Text_LookupString(Text::ArcadeCup0 + cup), middle, y + 6, Font::Credits,
-                    (selected && blinks() ? TextColour::White : TextColour::Orange) | u32(TextColour::AlignCentre));
+                    (selected && Hud_Blinks(2) ? TextColour::White : TextColour::Orange) | u32(TextColour::AlignCentre));
     for (i32 race = 0; race < RacesOfCup; ++race) {
         char name[32];
         Font_TruncateToWidth(Text_LookupString(levelTitle(TrackList_CupLevel(cup, race))), name, sizeof name, Width, Font::Small);

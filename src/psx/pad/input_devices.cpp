@@ -46,7 +46,8 @@ void givePlaces(std::span<const SDL_JoystickID> here) {
     }
 }
 
-std::vector<SDL_JoystickID> connectedGamepads() {
+// In the order of their places; a newcomer gets one.
+std::vector<SDL_JoystickID> seatGamepads() {
     int count = 0;
     SDL_JoystickID* const ids = SDL_GetGamepads(&count);
     const std::span<const SDL_JoystickID> here(ids, ids ? std::size_t(count) : 0);
@@ -85,7 +86,7 @@ bool isSameAsBefore() {
     std::vector<SDL_JoystickID> before;
     for (const InputDevice& device : g_controls.devices)
         if (device.kind == DeviceKind::Gamepad) before.push_back(SDL_JoystickID(device.id));
-    return s_enumerated && before == connectedGamepads();
+    return s_enumerated && before == seatGamepads();
 }
 
 // Who has lost his gamepad drives on with the next one that comes, if possible of the same sort.
@@ -95,15 +96,15 @@ void replaceLost() {
         const bool plays = device.player >= 0 && device.player < Input_Players();
         return plays && device.kind == DeviceKind::Gamepad && !SDL_GamepadConnected(device.gamepad);
     };
-    const auto placeOf = [](const InputDevice& device) { return std::ranges::find(s_places, SDL_JoystickID(device.id), &GamepadPlace::id); };
-    for (const SDL_JoystickID id : connectedGamepads()) {
+    const auto entryOf = [](const InputDevice& device) { return std::ranges::find(s_places, SDL_JoystickID(device.id), &GamepadPlace::id); };
+    for (const SDL_JoystickID id : seatGamepads()) {
         if (std::ranges::find(devices, i32(id), &InputDevice::id) != devices.end()) continue;
         InputDevice next = openGamepad(id);
         auto lost = std::ranges::find_if(devices, [&](const InputDevice& device) { return isLost(device) && device.profile == next.profile; });
         if (lost == devices.end()) lost = std::ranges::find_if(devices, isLost);
         if (lost == devices.end()) return SDL_CloseGamepad(next.gamepad);
         next.player = lost->player;
-        if (const auto old = placeOf(*lost); old != s_places.end()) std::iter_swap(old, placeOf(next));  // his also when they are dealt out anew
+        if (const auto old = entryOf(*lost); old != s_places.end()) std::iter_swap(old, entryOf(next));  // his also when they are dealt out anew
         SDL_CloseGamepad(std::exchange(*lost, next).gamepad);
     }
 }
@@ -131,7 +132,7 @@ void Input_Shutdown() {
 
 void Input_EnumerateDevices() {
     closeGamepads();
-    for (const SDL_JoystickID id : connectedGamepads()) g_controls.devices.push_back(openGamepad(id));
+    for (const SDL_JoystickID id : seatGamepads()) g_controls.devices.push_back(openGamepad(id));
     numberEqualNames();
     g_controls.devices.push_back({DeviceKind::Keyboard, -1, Controls_FindOrAddProfile(DeviceKind::Keyboard, "keyboard", "Keyboard"), "Keyboard", nullptr, -1});
     s_enumerated = true;

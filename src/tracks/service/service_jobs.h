@@ -7,7 +7,7 @@
 #include "tracks/service/revision_install.h"
 #include "tracks/service/track_picture.h"
 
-bool TrackCatalogue_StartRefresh(const std::string& assets, const TrackCatalogue& before = {});
+bool TrackCatalogue_StartRefresh(const std::string& assets, const TrackCatalogue& before);
 std::optional<JobResult<CatalogueResult>> TrackService_TakeCatalogue();
 
 // The companion comes along only when the registry pins it and its author allows it, too.

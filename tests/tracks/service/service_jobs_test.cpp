@@ -72,7 +72,7 @@ protected:
         while (Consent_GetState().state == ListState::Checking) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     TrackCatalogue loadCatalogue() {
-        EXPECT_TRUE(TrackCatalogue_StartRefresh(assets));
+        EXPECT_TRUE(TrackCatalogue_StartRefresh(assets, {}));
         const auto result = await(TrackService_TakeCatalogue);
         EXPECT_TRUE(result.value) << result.failure;
         EXPECT_EQ(result.value ? result.value->message : result.failure, "");
@@ -112,7 +112,7 @@ TEST_F(ServiceJobsTest, AThousandTracksMakeOneSortedList) {
 
     rows.push_back(track.row());
     peers.putCatalogue(rows);
-    ASSERT_TRUE(TrackCatalogue_StartRefresh(assets));
+    ASSERT_TRUE(TrackCatalogue_StartRefresh(assets, {}));
     EXPECT_EQ(await(TrackService_TakeCatalogue).failure, "Invalid Dedav page size");
 }
 

@@ -197,8 +197,12 @@ void ApHud_DrawRaceProgress(GameState& game) {
         FoundHere_Draw(FoundHere_OfRace(game), since, 0, x, TitleY + FoundBelow);
     }
     const Driver* const racer = game.drivers[0];
-    if (table < 0 && since >= 0 && racer && Race_CountedTime(*racer) < racer->raceTime)
-        Font_DrawString("ALL CRATES: 10 SECONDS LESS", Centre, TitleY - 18, Font::Small, TextColour::AlignCentre | TextColour::Orange);
+    const i32 less = racer ? racer->raceTime - Race_CountedTime(*racer) : 0;
+    if (table < 0 && since >= 0 && less) {
+        char text[40];
+        std::snprintf(text, sizeof text, "ALL CRATES: %d SECONDS LESS", less / TicksPerSecond);
+        Font_DrawString(text, Centre, TitleY - 18, Font::Small, TextColour::AlignCentre | TextColour::Orange);
+    }
     if (frame >= frames(PromptFrom)) RaceEnd_OfferToContinue(game, table >= 0 ? 380 : Centre, PromptY);
 }
 

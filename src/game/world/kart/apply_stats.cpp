@@ -72,7 +72,7 @@ void scaleForFastClass(KartStats& s) {
 }
 
 void applyEdited(Driver& d) {
-    if (!ApStats_EditsCount()) return;  // he drives as ever
+    if (!ApStats_EditsApply()) return;  // he drives as ever
     const i32 character = characterOf(d.driverId);
     for (i32 stat = 0; stat < KartSetupCount; ++stat) {
         const i32 change = EditableStats_Change(character, stat);

@@ -25,7 +25,7 @@ bool playersAreIn(const GameState& game) {
     for (i32 seat = 0; seat < game.playerCount; ++seat)
         if (const Driver* const driver = game.drivers[seat]) racing += !(driver->kartFlags & KartFlag::Finished);
     const bool isAmongFriends = game.playerCount > 1 && !game.aiCount;
-    return racing <= isAmongFriends;  // the last of several is beaten anyway
+    return !racing || (racing == 1 && isAmongFriends);  // the last of several is beaten anyway
 }
 
 bool isTimeUp(const GameState& game) {

@@ -175,7 +175,6 @@ void Cutscene_StartPodium() {
 }
 
 void Podium_End() {
-    constexpr u32 Awards = GameMode2::AwardRelic | GameMode2::AwardKey | GameMode2::AwardTrophy;
     GameState& game = Game();
     game.sceneWord = 0;
     Xa_FadeOut();
@@ -185,7 +184,7 @@ void Podium_End() {
     if (Thread* const prize = Scene_State().prize)
         Thread_Object<Prize>(prize)->taken = 1;  // the hub is free when it has arrived
     else
-        game.gameMode2 &= ~(GameMode2::FreezePodium | Awards);
+        Prize_FreeHub();
     Globals().lastAudioEvent = -1;
     Audio_HandleEvent(AudioEvent::HubLayers);
 }

@@ -96,11 +96,13 @@ void Prize_UpdateFinish(Thread* thread) {
         setScale(instance, scale >= Smallest && scale <= Largest ? scale - Shrink : One);
         return spin(thread);
     }
-    Game().gameMode2 &= ~(GameMode2::FreezePodium | GameMode2::AwardRelic | GameMode2::AwardKey | GameMode2::AwardTrophy);
+    Prize_FreeHub();
     if (const i32 hint = Prize_NextHint(Progress_Adventure().rewardBits[4]); hint >= 0) Hint_Request(hint);
     Sound_PlayEffectDefault(Sound::Reward, SoundPlain);
     thread->flags |= ThreadFlag::Dead;
 }
+
+void Prize_FreeHub() { Game().gameMode2 &= ~(GameMode2::FreezePodium | GameMode2::AwardRelic | GameMode2::AwardKey | GameMode2::AwardTrophy); }
 
 i32 Prize_NextHint(u32 heard) {
     constexpr u32 Bit0 = 128;  // of the word

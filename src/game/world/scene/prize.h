@@ -16,4 +16,5 @@ static_assert(sizeof(Prize) == 44);
 void Prize_UpdateHover(Thread* thread);
 void Prize_UpdatePulse(Thread* thread);
 void Prize_UpdateFinish(Thread* thread);
+void Prize_FreeHub();                // nobody waits for a prize any more
 i32 Prize_NextHint(u32 hintsHeard);  // RewardBit words: the fifth
