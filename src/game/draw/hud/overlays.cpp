@@ -52,14 +52,15 @@ void Hud_DrawWrongWay(const CameraView& view, const Driver& racer) {
     Font_DrawString("WRONG WAY", view.x + view.width / 2, view.y + view.height * 3 / 8, Font::Big, TextColour::AlignCentre | TextColour::Red);
 }
 
-// A number that rises from a place on the screen and is gone with its frames, of 1/30 s. It never leaves its view.
-static void drawPopup(const CameraView& view, i32 left30, i32 x, i32 y, const char* text, u32 colour) {
+// A number that rises from a place on the screen and is gone with its frames. It never leaves its view.
+static void drawPopup(const CameraView& view, i16& framesLeft, i32 x, i32 y, const char* text, u32 colour) {
     constexpr i32 Shown = 5, Rise = 4, Height = 20;
-    if (left30 <= 0) return;
-    const i32 half = Font_MeasureAll(text, Font::Big) / 2, up = (Shown - left30) * Rise;
+    if (framesLeft <= 0) return;
+    const i32 half = Font_MeasureAll(text, Font::Big) / 2, up = (Shown - (framesLeft + frames(1) - 1) / frames(1)) * Rise;
     const i32 left = view.x + half, right = view.x + view.width - half;
     Font_DrawString(text, std::clamp(x, left, std::max(left, right)), std::clamp<i32>(y - up, view.y, view.y + view.height - Height), Font::Big,
                     TextColour::AlignCentre | colour);
+    --framesLeft;
 }
 
 void Hud_DrawHitPopups(const CameraView& view, Driver& racer) {
@@ -68,9 +69,7 @@ void Hud_DrawHitPopups(const CameraView& view, Driver& racer) {
     std::snprintf(text, sizeof text, "%c%d", hits > 0 ? '+' : '-', std::abs(hits));
     drawPopup(view, racer.hitPopupFrames, racer.hitPopupX, racer.hitPopupY, text, hits > 0 ? TextColour::Selected : TextColour::Red);
     std::snprintf(text, sizeof text, "-%d", Game().lastCrateValue);
-    drawPopup(view, (racer.cratePopup + frames(1) - 1) / frames(1), racer.cratePopupX, racer.cratePopupY, text, TextColour::Sapphire);
-    if (racer.hitPopupFrames > 0 && (!fps60Mode || (Game().frameCount & 1))) --racer.hitPopupFrames;
-    if (racer.cratePopup > 0) --racer.cratePopup;
+    drawPopup(view, racer.cratePopup, racer.cratePopupX, racer.cratePopupY, text, TextColour::Sapphire);
 }
 
 void Hud_DrawViewerCaption() {

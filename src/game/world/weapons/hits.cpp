@@ -6,6 +6,7 @@
 #include "core/ids/sound.h"
 #include "game/asks/checks.h"
 #include "game/asks/race_field.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/rumble.h"
 #include "game/engine/sound/sound.h"
@@ -118,9 +119,9 @@ void placePopup(Driver& attacker) {
 }
 
 void addToPopup(Driver& attacker, i32 points) {
-    constexpr i16 Frames = 5;  // still all of them: shown in this frame, so its hits add up
-    attacker.hitPopupValue = (attacker.hitPopupFrames == Frames ? attacker.hitPopupValue : 0) + points;
-    attacker.hitPopupFrames = Frames;
+    const i16 all = i16(frames(5));  // still all of them: shown in this frame, so its hits add up
+    attacker.hitPopupValue = (attacker.hitPopupFrames == all ? attacker.hitPopupValue : 0) + points;
+    attacker.hitPopupFrames = all;
 }
 
 void score(Driver& victim, Driver& attacker, i32 reason) {
