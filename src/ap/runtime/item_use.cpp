@@ -11,6 +11,7 @@
 #include "game/asks/checks.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
+#include "game/world/kart/kart_fruit.h"
 
 using namespace ids;
 
@@ -24,7 +25,7 @@ void ItemSanity_NoteWeaponUse(const Driver& driver, i32 weapon) {
     if (driver.driverId || !hasChecks || !ApSession_IsSlotLocation(Loc::itemsanity(1, false))) return;
     if (!ApItems_Count(Items::weapon(weapon))) return ApLog_Print("[AP ITEMSANITY] use of unreceived weapon %d minted no check\n", weapon);
     reportUse(weapon, false);
-    if (driver.fruitCount >= JuicedFruit) reportUse(weapon, true);
+    if (Kart_IsJuiced(driver)) reportUse(weapon, true);
 }
 
 void ApHit_OnWeaponHit(const Driver& victim, const Driver& attacker, i32 kind) {

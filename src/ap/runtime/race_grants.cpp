@@ -14,6 +14,7 @@
 #include "core/log.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
+#include "game/world/kart/kart_fruit.h"
 #include "game/world/kart/kart_turbo.h"
 #include "game/world/weapons/weapon_roulette.h"
 
@@ -45,7 +46,7 @@ void giveTurbo(Driver& kart) {
     const i32 copies = countOf(Items::TurboGrant);
     if (!s_hasTurbo || !copies || kart.weaponKind != Weapon::None || kart.pendingHitKind || !isTurboFree()) return;
     s_hasTurbo = false;
-    Roulette_Give(kart, Weapon::Turbo, kart.fruitCount >= JuicedFruit ? Sound::Notice : Sound::TurboGrant);
+    Roulette_Give(kart, Weapon::Turbo, Kart_IsJuiced(kart) ? Sound::Notice : Sound::TurboGrant);
     ApLog_Print("[AP TURBO] race Turbo delivered to the weapon slot (copies %d)\n", copies);
 }
 

@@ -11,6 +11,7 @@
 #include "game/engine/picture/menu_box.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/text/game_text.h"
+#include "game/engine/whole_frame.h"
 #include "menu/game_menu.h"
 #include "menu/menu_sound.h"
 #include "psx/gpu/widescreen.h"
@@ -165,7 +166,7 @@ i16 usePad(u32 tapped) {
 void draw(i32 doneText) {
     GameGlobals& g = Globals();
     const i32 cursor = Game().nameCursor;
-    if (!fps60Mode || (Game().frameCount & 1)) ++g.nameBlink;
+    if (isWholeFrame()) ++g.nameBlink;
     const u32 blink = g.nameBlink & 1 ? TextColour::White : TextColour::Orange;
     const auto colourAt = [&](i32 position) { return position == cursor ? blink : u32(TextColour::Orange); };
     u32* const ot = Game().drawBuffer->menuOtEntry;

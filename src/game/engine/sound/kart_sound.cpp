@@ -6,11 +6,11 @@
 #include "core/ids/object.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
-#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/object_sound.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/sound/sound_voice.h"
+#include "game/engine/whole_frame.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -137,7 +137,7 @@ void Kart_UpdateOtherEngineSound(Driver* kart, const Driver* listener, i32 slot,
 }
 
 void EngineSound_UpdateNearest() {
-    if (fps60Mode && !(Game().frameCount & 1)) return;  // its steps are those of 30 frames a second
+    if (!isWholeFrame()) return;
     struct Heard {
         Thread* thread;
         i32 distance;
@@ -167,7 +167,7 @@ void EngineSound_UpdateNearest() {
 }
 
 void Kart_UpdateEngineSound(Driver* driver) {
-    if (!fps60Mode || (Game().frameCount & 1)) stepEngine(*driver);  // it is made for 30 a second
+    if (isWholeFrame()) stepEngine(*driver);
     const EngineTone tone = toneOf(*driver);
     Sound_UpdateEngine(Kart_EngineSoundId(driver), Sound_Word(tone.volume, tone.pitch, 128, driver->kartFlags & KartFlag::Echo));
 }

@@ -11,6 +11,7 @@
 #include "game/engine/race_time.h"
 #include "game/engine/sound/object_sound.h"
 #include "game/engine/transform.h"
+#include "game/engine/whole_frame.h"
 #include "game/world/effect_objects.h"
 #include "game/world/hazards/hazards.h"
 #include "game/world/hazards/level_objects.h"
@@ -23,7 +24,6 @@ using namespace ids;
 
 namespace {
 i32 ticks() { return Game().frameTicks; }
-bool isWholeFrame() { return !fps60Mode || (Game().frameCount & 1); }
 
 SVec3 anglesOf(const Instance& instance) { return instance.definition ? instance.definition->angles : SVec3{}; }
 void moveTo(Instance& instance, const SVec3& at) { instance.matrix.t = {at.x, at.y, at.z}; }

@@ -11,6 +11,7 @@
 #include "game/engine/sound/object_sound.h"
 #include "game/engine/sound/voice_request.h"
 #include "game/engine/transform.h"
+#include "game/engine/whole_frame.h"
 #include "game/world/hazards/level_objects.h"
 #include "game/world/kart/kart_turbo.h"
 #include "game/world/weapons/hits.h"
@@ -27,7 +28,6 @@ constexpr u32 NearReach = 0x10000;
 
 i32 ticks() { return Game().frameTicks; }
 bool isOddFrame() { return Game().frameCount & 1; }
-bool isWholeFrame() { return !fps60Mode || isOddFrame(); }
 Thread* bucket(i32 number) { return Game().threadBuckets[number].first; }
 
 void hitKart(Instance* found, const HazardHit& hit) {
@@ -301,7 +301,7 @@ void updateRolling(Thread* thread) {
     const auto number = [n](i32 step) { return step < n ? step : 2 * n - step; };
     const i32 here = number(object.pathStep), nextStep = (object.pathStep + 1) % (2 * n), next = number(nextStep);
     SVec3 at = path.point(here, 6), angles = path.angles(here);
-    if (fps60Mode && !isOddFrame()) {  // half way
+    if (!isWholeFrame()) {  // half way
         const SVec3 to = path.point(next, 6), turned = path.angles(next);
         at = {i16((at.x + to.x) / 2), i16((at.y + to.y) / 2), i16((at.z + to.z) / 2)};
         const auto mean = [](i16 a, i16 b) { return i16(a + i16(u16(b - a) << 4) / 32); };  // the short way round

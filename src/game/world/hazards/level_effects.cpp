@@ -11,6 +11,7 @@
 #include "game/engine/picture/prims.h"
 #include "game/engine/view/view_point.h"
 #include "game/engine/view/view_setup.h"
+#include "game/engine/whole_frame.h"
 #include "game/world/hazards/level_objects.h"
 #include "game/world/light_band.h"
 #include "game/world/weapons/weapon_particles.h"
@@ -59,7 +60,7 @@ i32 swing(u32 start, i32 across) {
 
 void updateBanner(Thread* thread) {
     BannerObject& object = *Thread_Object<BannerObject>(thread);
-    if (!object.vertexCount || (fps60Mode && !(Game().frameCount & 1))) return;
+    if (!object.vertexCount || !isWholeFrame()) return;
     object.start = (object.start + 1) % WaveLength;
     VertexBytes* const vertices = verticesOf(*thread->instance);
     for (i32 i = 0; i < object.vertexCount; ++i) vertices[i].y = u8(swing(object.start, vertices[i].x) + 128);

@@ -6,20 +6,20 @@
 #include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/transform.h"
+#include "game/engine/whole_frame.h"
 #include "game/world/hazards/level_objects.h"
 #include "game/world/kart/kart_motion.h"
 #include "game/world/kart/kart_overlays.h"
 #include "game/world/kart/kart_particles.h"
 #include "game/world/kart/kart_steering.h"
 #include "game/world/kart/kart_turbo.h"
-#include "game/world/weapons/shield.h"
 #include <cstdlib>
+#include <optional>
 
 namespace {
 using namespace ids;
 
 constexpr i32 One = 4096;
-bool isWholeFrame() { return !fps60Mode || (Game().frameCount & 1); }  // what moves once in 1/30 s
 
 // ---- squash and stretch
 i32 wantedSquash(const Driver& d, i32 change) {
@@ -116,7 +116,8 @@ void reflect(Driver& d, const Instance& kart) {
     image->matrix.t = {kart.matrix.t.x, 0, kart.matrix.t.z};
     std::fill(std::begin(image->scale), std::end(image->scale), d.reflectionScale);
     image->otBiasNear = i8(kart.otBiasNear + 1), image->otBiasFar = i8(kart.otBiasFar - 1);
-    const ParticlesOfThisFrame always(drops > 1);
+    std::optional<ParticlesOfThisFrame> all;
+    if (drops > 1) all.emplace();
     for (int i = 0; i < drops; ++i)
         if (Particle* const drop = Particle_Birth(Game().iconCircle, KartParticles::Splash)) {
             const auto carry = [](ParticleAxis& axis, i32 place, i32 speed) {  // or the camera would drive through them
@@ -128,6 +129,10 @@ void reflect(Driver& d, const Instance& kart) {
         }
 }
 }  // namespace
+
+void Instance_ShowLikeKart(Instance& instance, const Driver& d) {
+    for (int i = 0; i < Game().playerCount; ++i) instance.views()[i].view = d.invisibleTicks && i != d.driverId ? nullptr : &Game().viewRecords[i];
+}
 
 void Kart_UpdateBodyPose(Thread* thread, Driver* driver) {
     Driver& d = *driver;

@@ -5,3 +5,6 @@
 void Kart_UpdateBodyPose(Thread* thread, Driver* driver);        // DriverSlot::BodyPose
 void Kart_UpdateSteerAnimation(Thread* thread, Driver* driver);  // DriverSlot::SteerAnimation
 void Kart_WarpOutStep(Thread* thread, Driver* driver);           // DriverSlot::Heading on a warp pad
+
+// What rides with a kart is seen by everybody, but with an invisible kart only by its own driver.
+void Instance_ShowLikeKart(Instance& instance, const Driver& driver);

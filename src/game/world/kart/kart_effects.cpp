@@ -15,14 +15,13 @@
 #include "game/world/kart/kart_particles.h"
 #include "game/world/kart/kart_turbo.h"
 #include <cstdlib>
+#include <optional>
 
 namespace {
 using namespace ids;
 
 constexpr i32 HardFall = -5632, SkidSpeed = 513;
-constexpr int LoopEngine = 0, LoopSkid = 1, LoopBurn = 2;  // Driver::loopHandles
 
-const SurfaceRecord& groundOf(const Driver& d) { return d.terrain ? *d.terrain : Surface_For(Terrain::Track); }
 bool isPlayerKart(const Thread* thread) { return thread->modelIndex == Model::PlayerKart; }
 
 void updateLoop(Driver& d, int loop, i32 id, i32 volume, i32 pitch = 128, i32 balance = 128) {
@@ -50,15 +49,15 @@ void emit(const Driver& d, IconGroup* icons, const ParticleEmitterEntry* emitter
 
 // ---- sound and rumble of the ground
 void hearGround(Driver& d) {
-    const SurfaceRecord& ground = groundOf(d);
+    const SurfaceRecord& ground = Kart_Ground(d);
     const i32 speed = std::abs(d.forwardSpeed);
     const bool rolls = (d.kartFlags & KartFlag::OnGround) && !(ground.flags & TerrainFlag::NoEngineSound);
     const i32 volume = speed < 5000 ? 200 * speed / 5000 : 200, pitch = speed < 12000 ? 108 + speed * 102 / 12000 : 210;
-    updateLoop(d, LoopEngine, rolls ? ground.engineSound : -1, volume, pitch);
+    updateLoop(d, KartLoop::Engine, rolls ? ground.engineSound : -1, volume, pitch);
 }
 
 void feelGround(Driver& d) {
-    const SurfaceRecord& ground = groundOf(d);
+    const SurfaceRecord& ground = Kart_Ground(d);
     if (std::abs(d.forwardSpeed) > 512 && (d.kartFlags & KartFlag::OnGround)) {
         if (ground.rumble[0]) Pad_SetRumbleB(d, 2, ground.rumble[0]);
         if (ground.rumble[1]) Pad_SetRumbleA(d, 2, ground.rumble[1]);
@@ -72,11 +71,11 @@ void burn(Driver& d) {
     const bool burns = d.effectTimerB > 0 && d.kartState != KartState::MaskGrabbed;
     if (burns) emit(d, Game().iconSmokering, KartParticles::Smoke, {0, 30 << 8, 0});
     d.burnShade = u8(Math_Clamp(d.burnShade + (burns ? Step : -Step), 0, 255));
-    updateLoop(d, LoopBurn, d.burnShade ? Sound::Burn : -1, d.burnShade);
+    updateLoop(d, KartLoop::Burn, d.burnShade ? Sound::Burn : -1, d.burnShade);
 }
 
 void raiseDust(Driver& d) {
-    const SurfaceRecord& ground = groundOf(d);
+    const SurfaceRecord& ground = Kart_Ground(d);
     const bool onGround = d.kartFlags & KartFlag::OnGround, wet = ground.flags & TerrainFlag::Splash;
     if (wet && d.boostSpeed > 1280) Kart_EmitExhaustBurst(d, Game().iconSparkle, KartParticles::Spray, onGround ? 1 : 10);
     if (wet && (d.kartFlags & KartFlag::JustLanded) && d.speed > 1536) {
@@ -100,7 +99,7 @@ void markRoad(Driver& d) {
         const bool front = wheel >= 2;
         const i32 sign = wheel & 1 ? 1 : -1, along = front ? Front : Rear;
         const bool skids = d.kartFlags & (front ? KartFlag::SkidFront : KartFlag::SkidRear);
-        d.skids[d.skidIndex & 7][wheel] = {wheelPoint(d, sign * Inside, along), wheelPoint(d, sign * Outside, along), groundOf(d).skidColour, u8(skids)};
+        d.skids[d.skidIndex & 7][wheel] = {wheelPoint(d, sign * Inside, along), wheelPoint(d, sign * Outside, along), Kart_Ground(d).skidColour, u8(skids)};
         d.skidHistory |= u32(skids) << wheel;
     }
 }
@@ -111,15 +110,15 @@ void hearSkid(Driver& d) {
     const i32 volume = steer / 2 + 20 + over * 150 / 10000, base = 146 - 26 * over / 10000;
     const i32 lean = d.kartState == KartState::Drifting ? std::abs(d.leanShown) : 0;
     const i32 pitch = std::min(steer + std::max(base - lean, 0), 146);
-    updateLoop(d, LoopSkid, groundOf(d).skidSound, volume, pitch, 128 - d.steerInput / 4);
+    updateLoop(d, KartLoop::Skid, Kart_Ground(d).skidSound, volume, pitch, 128 - d.steerInput / 4);
 }
 
 void skid(Driver& d) {
-    if (groundOf(d).flags & TerrainFlag::Skid) d.kartFlags |= KartFlag::SkidBoth;
+    if (Kart_Ground(d).flags & TerrainFlag::Skid) d.kartFlags |= KartFlag::SkidBoth;
     if (d.kartState == KartState::Crashing) d.kartFlags = (d.kartFlags & ~KartFlag::SkidFront) | KartFlag::SkidRear;
     const bool skids = (d.kartFlags & KartFlag::SkidBoth) && (d.kartFlags & KartFlag::OnGround) && std::abs(d.forwardSpeed) >= SkidSpeed;
     if (!skids) {
-        Sound_UpdateLoop(&d.loopHandles[LoopSkid], -1, 0);
+        Sound_UpdateLoop(&d.loopHandles[KartLoop::Skid], -1, 0);
         for (SkidMark& mark : d.skids[d.skidIndex & 7]) mark.flags = 0;
         return;
     }
@@ -143,7 +142,8 @@ void puffExhaust(Driver& d, const Thread* thread) {
         return;  // the flames are there instead
     constexpr i32 Side = 18 << 8, Height = 16 << 8, Rear = -36 * 256;
     constexpr i32 Carried = 3;  // or the puffs hang in the sky once the kart is over a crest
-    const ParticlesOfThisFrame always(takesTurns);
+    std::optional<ParticlesOfThisFrame> all;
+    if (takesTurns) all.emplace();
     for (const i32 side : {-Side, Side}) emit(d, Game().iconSmokering, KartParticles::Exhaust, {side, Height, Rear}, {0, 0, -512}, Carried);
 }
 
@@ -180,7 +180,7 @@ void Kart_EmitWheelDust(Driver& d, IconGroup* icons, const ParticleEmitterEntry*
 }
 
 void Kart_StopGroundSounds(Driver& d) {
-    for (const int loop : {LoopEngine, LoopSkid, LoopBurn}) Sound_StopHandleSlot(&d.loopHandles[loop]);
+    for (const int loop : {KartLoop::Engine, KartLoop::Skid, KartLoop::Burn}) Sound_StopHandleSlot(&d.loopHandles[loop]);
 }
 
 void Kart_EffectsStep(Thread* thread, Driver* driver) {

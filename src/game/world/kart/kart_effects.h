@@ -3,6 +3,10 @@
 #include "game/engine/driver.h"
 #include "game/engine/particle.h"
 
+namespace KartLoop {  // Driver::loopHandles
+inline constexpr int Engine = 0, Skid = 1, Burn = 2, Flame = 3;
+}
+
 void Kart_EffectsStep(Thread* thread, Driver* driver);  // DriverSlot::Effects
 void Kart_StopGroundSounds(Driver& driver);             // for a time without that step: nothing else ends them
 

@@ -12,15 +12,17 @@
 
 using namespace ids;
 
+bool Kart_IsJuiced(const Driver& d) { return d.fruitCount >= JuicedFruit; }
+
 void Kart_AddFruit(Driver& d, i32 count) {
     const bool isKept = Cheats_IsOn(GameMode2::CheatMaxQuenna) || (count < 0 && (d.kartFlags & KartFlag::MaskOn));
     if (!count || isKept) return;
-    const bool wasFull = d.fruitCount >= JuicedFruit;
+    const bool wasFull = Kart_IsJuiced(d);
     if (ApQuenna_BankAppliesToDriver(d))
         ApQuenna_SetKartFruit(d, count);
     else
         d.fruitCount = u8(Math_Clamp(d.fruitCount + count, 0, JuicedFruit));
-    if (wasFull || d.fruitCount < JuicedFruit || !Kart_IsHuman(d)) return;
+    if (wasFull || !Kart_IsJuiced(d) || !Kart_IsHuman(d)) return;
     Kart_PlaySound(d, Sound::Notice);
     ApQuenna_TenFruitCheck(d);
 }

@@ -21,10 +21,8 @@ constexpr i32 ReversalCooldown = 640;
 i32 rounded(i64 sum) { return i32((sum + One / 2) >> 12); }
 i32 towardZero(i32 value, i32 step) { return Math_StepToward(0, value, std::max(step, 0)); }
 
-const SurfaceRecord& groundOf(const Driver& d) { return d.terrain ? *d.terrain : Surface_For(Terrain::Track); }
-
 void floatOnWater(const Driver& d, LVec3& velocity) {
-    const bool afloat = &groundOf(d) == &Surface_For(Terrain::Water) && Game().level && !(Game().level->flags & LevelFlag::Water);
+    const bool afloat = &Kart_Ground(d) == &Surface_For(Terrain::Water) && Game().level && !(Game().level->flags & LevelFlag::Water);
     if (afloat && d.position.y > WaterDepth) velocity.y = std::max(velocity.y, WaterDepth - d.position.y);
 }
 
@@ -36,7 +34,7 @@ const i16* frictionOf(const Driver& d, i32 forward) {
 }
 
 void rub(const Driver& d, LVec3& part) {
-    const SurfaceRecord& ground = groundOf(d);
+    const SurfaceRecord& ground = Kart_Ground(d);
     const i16* const friction = frictionOf(d, part.z);
     const i32 hold = Kart_TyreHold(d);
     i32 side = friction[0] * ground.grip / 256 * hold / FullHold;
@@ -83,6 +81,8 @@ i32 gravityOn(const Driver& d) {
     return Kart_ZoneForceScale(d, own) * (ApTrap_Bends(d, Trap::LowGravity) ? Low : Usual) / Usual;
 }
 }  // namespace
+
+const SurfaceRecord& Kart_Ground(const Driver& d) { return d.terrain ? *d.terrain : Surface_For(Terrain::Track); }
 
 i32 Kart_TyreHold(const Driver& d) {
     constexpr i32 Icy = 40;

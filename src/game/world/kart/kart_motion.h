@@ -8,6 +8,8 @@ inline constexpr i32 KartSlow = 768;  // speed below which a kart hardly rolls
 inline constexpr i32 FullHold = 256;
 i32 Kart_TyreHold(const Driver& driver);  // what an icy road leaves of it
 
+const SurfaceRecord& Kart_Ground(const Driver& driver);  // a track's until it has touched any
+
 i32 Kart_PerFrame(i32 value);  // the part of a change in 1/30 s that falls on this frame
 
 void Kart_Move(Thread* thread, Driver* driver);  // DriverSlot::Motion

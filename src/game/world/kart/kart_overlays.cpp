@@ -11,6 +11,7 @@
 #include "game/engine/view/view_point.h"
 #include "game/engine/view/view_setup.h"
 #include "game/world/kart/custom_racers.h"
+#include "game/world/kart/kart_fruit.h"
 #include "game/world/light_band.h"
 #include <cstdlib>
 
@@ -32,7 +33,7 @@ i32 iconOf(const Driver& d) {
     if (d.weaponKind == Weapon::Roulette) return rouletteIcon(d.driverId, Game().gameMode & GameMode::Battle);
     if (d.weaponKind == Weapon::Mask && !Driver_HasHelperMask(d.driverId)) return Icon::ItemVillainMask;
     const i32 kind = d.weaponKind == Weapon::Bomb3 ? i32(Weapon::Bomb) : d.weaponKind == Weapon::Missile3 ? i32(Weapon::Missile) : i32(d.weaponKind);
-    return itemIcon(kind, d.fruitCount >= JuicedFruit);
+    return itemIcon(kind, Kart_IsJuiced(d));
 }
 
 // The icon slides to its place when the roulette begins.

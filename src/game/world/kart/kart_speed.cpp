@@ -20,7 +20,6 @@ constexpr i32 GearForce[4] = {256, 176, 120, 80};  // of the engine's force, by 
 constexpr i32 JumpTicks = 160, JumpPause = 384;
 constexpr i32 PadForce = 8000;
 
-const SurfaceRecord& groundOf(const Driver& d) { return d.terrain ? *d.terrain : Surface_For(Terrain::Track); }
 bool boosts(const Driver& d) { return d.reserves > 0 || d.superEngineTicks > 0; }
 
 i32 steeringLoss(const Driver& d) {
@@ -46,7 +45,7 @@ i32 drive(Driver& d) {
     if (wanted == 0) return 0;  // the tyres' friction slows it
     if (speed < 0) return BrakeForce;
     if (speed < wanted) return std::min(engineForce(d, speed, wanted), wanted - speed);
-    const i32 loss = OverspeedLoss * groundOf(d).drag / Unit * (groundOf(d).engineFactor < Unit && !boosts(d) ? 4 : 1);
+    const i32 loss = OverspeedLoss * Kart_Ground(d).drag / Unit * (Kart_Ground(d).engineFactor < Unit && !boosts(d) ? 4 : 1);
     return -std::min(loss, speed - wanted);
 }
 
@@ -130,7 +129,7 @@ i32 Kart_TopSpeed(const Driver& d) {
     if (d.superEngineTicks > 0) top = std::max(top, s.speedHigh + Kart_TurboSpeed(0));
     if (d.clockTicks || d.effectTimerA > 0) top = top * 3 / 4;
     if (d.carriedObject || d.cloudThread) top -= s.speedPenalty / 2;
-    if (!boosts(d) && !(d.kartFlags & KartFlag::MaskOn)) top = top * groundOf(d).engineFactor / Unit;
+    if (!boosts(d) && !(d.kartFlags & KartFlag::MaskOn)) top = top * Kart_Ground(d).engineFactor / Unit;
     return std::max(top, 0);
 }
 
@@ -142,7 +141,7 @@ void Kart_SpeedStep(Thread*, Driver* driver) {
     d.accelerationSize = 0;
     if (d.kartFlags & KartFlag::OnGround) {
         pushForward(d, Kart_PerFrame(drive(d)));
-        if (groundOf(d).slope) pushForward(d, Kart_PerFrame(groundOf(d).slope * std::abs(d.forwardSpeed) / Unit));
+        if (Kart_Ground(d).slope) pushForward(d, Kart_PerFrame(Kart_Ground(d).slope * std::abs(d.forwardSpeed) / Unit));
     }
     if (const i32 strength = beginJump(d)) takeOff(d, strength);
     d.jumpPressed = 0;

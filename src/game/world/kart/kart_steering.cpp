@@ -5,6 +5,7 @@
 #include "game/engine/object_transform.h"
 #include "game/engine/surface.h"
 #include "game/engine/transform.h"
+#include "game/engine/whole_frame.h"
 #include "game/world/kart/kart_motion.h"
 #include <cstdlib>
 
@@ -16,11 +17,9 @@ constexpr i32 StandingSpeed = 16;    // at which the wheels turn and the kart do
 constexpr i32 SlowTurnSpeed = 1536;  // below it the nose follows the wheels before the kart moves
 constexpr i32 SwingSpeed = 20, SwingBack = 10, SwingLimit = 50, SwingStart = 9, SwingFrames = 7;
 
-const SurfaceRecord& groundOf(const Driver& d) { return d.terrain ? *d.terrain : Surface_For(Terrain::Track); }
 i32 signedAngle(i32 angle) { return ((angle + Turn / 2) & Angle) - Turn / 2; }
 i32 signOf(i32 value) { return value < 0 ? -1 : value > 0; }
-bool decays() { return !fps60Mode || (Game().frameCount & 1); }  // what fades by a part each frame of 30
-i16 fade(i16 value) { return decays() ? i16(value - value / 8) : value; }
+i16 fade(i16 value) { return isWholeFrame() ? i16(value - value / 8) : value; }
 
 // The kart points its way again, slowly at first.
 void relaxSlide(Driver& d) {
@@ -48,7 +47,7 @@ i32 wantedRate(Driver& d) {
 
 i32 nextRate(const Driver& d, i32 wanted) {
     const KartStats& s = d.stats;
-    const i32 grip = groundOf(d).grip;
+    const i32 grip = Kart_Ground(d).grip;
     const i32 up = Kart_PerFrame((s.turn * 100 + s.turnBase) * grip / Unit), down = Kart_PerFrame((s.turn * 50 + s.turnBase) * grip / Unit);
     const i32 rate = d.turnRate;
     const bool grows = wanted != 0 && signOf(wanted) * rate >= 0 && std::abs(wanted) > std::abs(rate);
@@ -63,19 +62,19 @@ void offsetBody(Driver& d) {
     d.turnLimit = i16(most);
     const i32 wanted = signOf(d.turnRate) * most * speed / full;
     const i32 before = d.driftReference;
-    const i32 step = Math_Clamp(std::abs(wanted - before) / 4, 1, s.approachRate) * groundOf(d).slideFactor / Unit;
+    const i32 step = Math_Clamp(std::abs(wanted - before) / 4, 1, s.approachRate) * Kart_Ground(d).slideFactor / Unit;
     d.driftReference = i16(Math_StepToward(wanted, before, Kart_PerFrame(step)));
     d.steerResponse = i16(d.driftReference - before);
 }
 }  // namespace
 
 void Kart_TurnBy(Driver& d, i32 rate) {
-    const i32 turn = Kart_PerFrame(rate / Unit), grip = std::min<i32>(groundOf(d).grip, Unit) * Kart_TyreHold(d) / FullHold;
+    const i32 turn = Kart_PerFrame(rate / Unit), grip = std::min<i32>(Kart_Ground(d).grip, Unit) * Kart_TyreHold(d) / FullHold;
     d.turnApplied = i16(Math_Clamp(rate, -0x7FFF, 0x7FFF));
     d.yawDelta = i16(turn);
     d.headingYaw = i16((d.headingYaw + turn) & Angle);
     if (d.kartFlags & KartFlag::OnGround) d.moveYaw = i16((d.moveYaw + turn * grip / Unit) & Angle);
-    const i32 factor = d.kartState == KartState::Spinning ? 10 : groundOf(d).turnFactor;
+    const i32 factor = d.kartState == KartState::Spinning ? 10 : Kart_Ground(d).turnFactor;
     d.cameraYaw = i16((d.cameraYaw + turn * factor / Unit) & Angle);
 }
 
@@ -109,7 +108,7 @@ void Kart_SteerStep(Thread*, Driver* driver) {
     d.turnRate = i16(Math_Clamp(nextRate(d, wantedRate(d)), -0x7FFF, 0x7FFF));
     offsetBody(d);
 
-    const bool leans = (d.kartFlags & KartFlag::OnGround) && !(groundOf(d).flags & TerrainFlag::NoLean);
+    const bool leans = (d.kartFlags & KartFlag::OnGround) && !(Kart_Ground(d).flags & TerrainFlag::NoLean);
     const bool settled = std::abs(d.driftReference) * 4 > d.turnLimit * 3 && std::abs(d.steerResponse) <= 1 && d.turnLimit > d.stats.turnStraight;
     Kart_SwingBody(d, leans && settled && !d.leanShown && std::abs(d.steerInput) > d.stats.turnLimitHigh, signOf(d.driftReference), SwingFrames);
 

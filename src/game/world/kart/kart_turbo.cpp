@@ -15,6 +15,7 @@
 #include "game/engine/sound/sound.h"
 #include "game/engine/sound/voice_request.h"
 #include "game/world/kart/kart_constants.h"
+#include "game/world/kart/kart_effects.h"
 
 #include <cstdlib>
 
@@ -44,7 +45,7 @@ TurboFlame* flameOf(const Driver& d) {
 
 void releaseFlames(Thread* thread) {
     const TurboFlame& flame = *Thread_Object<TurboFlame>(thread);
-    Sound_StopHandleSlot(&flame.driver->loopHandles[FlameLoop]);
+    Sound_StopHandleSlot(&flame.driver->loopHandles[KartLoop::Flame]);
     if (Instance* const second = flame.second) Instance_Release(second);
     if (thread->instance) Instance_Release(thread->instance);
 }

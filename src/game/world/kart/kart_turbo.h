@@ -32,5 +32,4 @@ struct TurboFlame {  // object of a flame's thread; the thread's instance is the
     Ptr<Driver> driver;
     i16 step, size, holdTimer, startDelay, soundStep;
 };
-inline constexpr int FlameLoop = 3;  // Driver::loopHandles
 void Turbo_UpdateFlame(Thread* thread);

@@ -8,8 +8,10 @@
 #include "game/engine/object_transform.h"
 #include "game/engine/rumble.h"
 #include "game/engine/sound/sound.h"
+#include "game/engine/whole_frame.h"
+#include "game/world/kart/kart_body.h"
+#include "game/world/kart/kart_effects.h"
 #include "game/world/kart/kart_turbo.h"
-#include "game/world/weapons/shield.h"
 
 namespace {
 using namespace ids;
@@ -38,7 +40,8 @@ void showModel(Instance& flame, i32 step) {
 
 void roar(Driver& d, const Instance& flame, TurboFlame& f) {
     const i32 fade = flame.fade, volume = fade >= 4112 ? 0 : fade < 2016 ? 0x82 : 256 - fade / 16;
-    Sound_UpdateLoop(&d.loopHandles[FlameLoop], Sound::TurboFlame, Sound_Word(volume, std::min(f.soundStep + 16, 128), 128, d.kartFlags & KartFlag::Echo));
+    Sound_UpdateLoop(&d.loopHandles[KartLoop::Flame], Sound::TurboFlame,
+                     Sound_Word(volume, std::min(f.soundStep + 16, 128), 128, d.kartFlags & KartFlag::Echo));
     f.soundStep = i16(std::min(f.soundStep + 1, HighestPitch));
 }
 
@@ -71,7 +74,7 @@ void Turbo_UpdateFlame(Thread* thread) {
     }
     if (first->fade < Bright) Pad_SetRumbleA(d, 4, 4);
     if (Kart_IsHuman(d)) roar(d, *first, f);
-    if (fps60Mode && !(Game().frameCount & 1)) return;
+    if (!isWholeFrame()) return;
 
     f.step = i16((f.step + 1) % FlameModels);
     if (f.holdTimer > 0) --f.holdTimer;

@@ -19,6 +19,7 @@
 #include "game/engine/sound/sound.h"
 #include "game/engine/sound/voice_request.h"
 #include "game/engine/view/view_distortion.h"
+#include "game/engine/whole_frame.h"
 #include "game/world/camera/camera_intro.h"
 #include "game/world/hazards/level_ambience.h"
 #include "game/world/hazards/level_effects.h"
@@ -198,7 +199,7 @@ void runRunningGame(GameGlobals& g, GameState& game) {
 void Kart_DriverStep(Driver& driver) {
     driver.kartFlags &= ~KartFlag::DroppedWeapon;  // told for one frame, whatever state the kart is in
     driver.prevFlags &= ~KartFlag::DroppedWeapon;
-    if (!fps60Mode || (Game().frameCount & 1)) driver.hitShake = i16(Math_StepToward(0, driver.hitShake, 1));
+    if (isWholeFrame()) driver.hitShake = i16(Math_StepToward(0, driver.hitShake, 1));
     Cheats_Step(driver);
     Roulette_Update(driver);
     if (driver.pendingHitKind) {

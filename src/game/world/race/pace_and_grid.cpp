@@ -16,7 +16,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 Seats = 8, HardestPace = 240, AdventurePace = 160, FifthCup = 4;
+constexpr i32 Seats = 8, HardestPace = 240, AdventurePace = 160;
 
 // ---- pace: the gaps that computer karts keep to the leading player, and how fast they close them
 
@@ -79,10 +79,7 @@ const Grid& gridFor(const GameState& game) {
     return game.playerCount == 2 ? TwoPlayers : OnePlayer;
 }
 
-bool robotsShuffle(const GameState& game) {
-    const bool fifthCup = (game.gameMode & GameMode::Cup) && game.cupId == FifthCup;
-    return !fifthCup && game.playerCount <= 2 && &gridFor(game) != &Boss && &gridFor(game) != &InOrder;
-}
+bool robotsShuffle(const GameState& game) { return !Race_IsFifthCup(game) && game.playerCount <= 2 && &gridFor(game) != &Boss && &gridFor(game) != &InOrder; }
 
 // A short field stands together at the front.
 void closeGaps(GameGlobals& g, i32 drivers) {

@@ -21,6 +21,7 @@
 #include "game/world/kart/custom_racers.h"
 #include "game/world/race/ghost.h"
 #include "game/world/race/pace_and_grid.h"
+#include "game/world/race/race_kind.h"
 #include "game/world/robot/robot.h"
 #include "game/world/weapons/drop_list.h"
 
@@ -37,7 +38,6 @@ constexpr u32 NoGrid = GameMode::Cutscene | GameMode::Hub | GameMode::MenuScene;
 constexpr u32 NoRobots =
     GameMode::Battle | GameMode::MenuScene | GameMode::TimeTrial | GameMode::Hub | GameMode::Relic | GameMode::Crystal | GameMode::Cutscene;
 static_assert(NoGrid == 0x20102000u && NoRobots == 0x2C122020u);
-constexpr i32 FifthCup = 4;
 constexpr u32 EngineWord = 0x8080;  // silent at first
 
 // ---- a driver's record
@@ -115,7 +115,7 @@ i32 robotSeatEnd(const GameState& game) {
     const i32 first = game.playerCount, drawn = Race_EntryState().rosterCount;
     if (game.gameMode & GameMode::BossRace) return first + (ApRace_IsRosterOverrideLive() ? 5 : 1);
     i32 end = first == 1 ? Seats : 6;
-    if ((game.gameMode & GameMode::Cup) && game.cupId == FifthCup) {
+    if (Race_IsFifthCup(game)) {
         const i32 drivers = ApRace_DriverCountForLevel();
         end = first + (drivers > 0 ? drivers - 1 : 4);
     }

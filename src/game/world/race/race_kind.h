@@ -6,6 +6,7 @@
 
 inline bool Race_IsArcadeCup(const GameState& game) { return game.gameMode2 & ids::GameMode2::ArcadeCup; }
 inline bool Race_IsGemCup(const GameState& game) { return game.gameMode & ids::GameMode::Cup; }
+inline bool Race_IsFifthCup(const GameState& game) { return Race_IsGemCup(game) && game.cupId == 4; }
 inline bool Race_IsCup(const GameState& game) { return Race_IsArcadeCup(game) || Race_IsGemCup(game); }
 inline bool Race_IsCrystalChallenge(const GameState& game) { return game.gameMode & ids::GameMode::Crystal; }
 inline bool Race_IsRelicRace(const GameState& game) {

@@ -12,6 +12,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/race_entry.h"
 #include "game/world/race/race_field.h"
+#include "game/world/race/race_kind.h"
 #include "game/world/robot/ai_roster.h"
 
 #include <algorithm>
@@ -19,7 +20,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 ModelSlots = 3, FifthCup = 4;
+constexpr i32 ModelSlots = 3;
 
 struct Queue {
     const ArchiveDirectory* archive;
@@ -78,8 +79,7 @@ void queueBossRace(const Queue& queue, const GameState& game, const i16 (&seats)
 }
 
 bool racesFourBosses(const GameState& game) {
-    return (game.gameMode & GameMode::Cup) && game.cupId == FifthCup && !ApRace_GetForcedCharacter() && !ApRace_IsFifthCupEntry() &&
-           !CustomTrack_AppliesToLevel(game.levelId, true, game.cupId);
+    return Race_IsFifthCup(game) && !ApRace_GetForcedCharacter() && !ApRace_IsFifthCupEntry() && !CustomTrack_AppliesToLevel(game.levelId, true, game.cupId);
 }
 
 void queueOnePlayer(const Queue& queue, const GameState& game, i16 (&seats)[8]) {

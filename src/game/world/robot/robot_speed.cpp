@@ -12,6 +12,7 @@
 #include "game/engine/game_mode.h"
 #include "game/engine/sound/kart_sound.h"
 #include "game/engine/surface.h"
+#include "game/engine/whole_frame.h"
 #include "game/world/kart/kart_speed.h"
 #include "game/world/race/race_kind.h"
 #include "game/world/race/race_laps.h"
@@ -153,7 +154,7 @@ void driveOnGround(RobotStep& s, const Limits& limits) {
     const SurfaceRecord& ground = d.terrain ? *d.terrain : Surface_For(0);
     const i32 target = withEffects(d, bandSpeed(s, limits), limits);
     const i32 wanted = std::clamp(target, 0, limits.engine) * ground.speed >> 8;
-    if (!fps60Mode || (Game().frameCount & 1)) approach(d, wanted, ground);
+    if (isWholeFrame()) approach(d, wanted, ground);
     driveSlopes(s, wanted);
 }
 

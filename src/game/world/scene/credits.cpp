@@ -21,6 +21,7 @@
 #include "game/engine/sound/sound.h"
 #include "game/engine/text/game_text.h"
 #include "game/engine/view/camera_view.h"
+#include "game/engine/whole_frame.h"
 #include "game/world/camera/camera_script.h"
 #include "game/world/race/track_names.h"
 #include "game/world/scene/scene.h"
@@ -154,7 +155,7 @@ void update(Thread* thread) {
         return;
     }
     bool danced = false;
-    if (!fps60Mode || (Game().frameCount & 1)) {
+    if (isWholeFrame()) {
         ++s.scroll;
         danced = stepDancers(s);
         stepEchoes(s);

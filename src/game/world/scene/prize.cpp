@@ -10,6 +10,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/transform.h"
+#include "game/engine/whole_frame.h"
 #include "game/world/scene/mask_hint.h"
 
 #include <algorithm>
@@ -19,8 +20,6 @@ using namespace ids;
 
 namespace {
 constexpr i32 One = 4096;
-
-bool isHalfFrame() { return fps60Mode && !(Game().frameCount & 1); }  // they move 30 times a second
 
 void setScale(Instance& instance, i32 scale) { std::fill(std::begin(instance.scale), std::end(instance.scale), i16(scale)); }
 
@@ -59,7 +58,7 @@ void take(Thread* thread) {
 
 void Prize_UpdateHover(Thread* thread) {
     constexpr i32 Fall = 20;
-    if (isHalfFrame()) return;
+    if (!isWholeFrame()) return;
     Prize& prize = *Thread_Object<Prize>(thread);
     if (!prize.started) return;
     Instance& instance = *thread->instance;
@@ -74,7 +73,7 @@ void Prize_UpdateHover(Thread* thread) {
 
 void Prize_UpdatePulse(Thread* thread) {
     constexpr i32 LastPulse = 4;
-    if (isHalfFrame()) return;
+    if (!isWholeFrame()) return;
     Prize& prize = *Thread_Object<Prize>(thread);
     if (prize.pulses > LastPulse) return Thread_SwitchUpdate(thread, Prize_UpdateFinish);
     const i32 count = prize.pulses, growing = !(count & 1), scale = thread->instance->scale[0] + (growing ? 400 * count + 800 : -800);
@@ -85,7 +84,7 @@ void Prize_UpdatePulse(Thread* thread) {
 
 void Prize_UpdateFinish(Thread* thread) {
     constexpr i32 Shrink = 1200, Smallest = 5296, Largest = 33967, Distance = 256;
-    if (isHalfFrame()) return;
+    if (!isWholeFrame()) return;
     Prize& prize = *Thread_Object<Prize>(thread);
     Instance& instance = *thread->instance;
     if (--prize.framesLeft > 0) {

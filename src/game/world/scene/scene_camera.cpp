@@ -20,6 +20,7 @@
 #include "game/engine/sound/sound.h"
 #include "game/engine/text/game_text.h"
 #include "game/engine/view/camera_view.h"
+#include "game/engine/whole_frame.h"
 #include "game/world/camera/camera_place.h"
 #include "game/world/kart/kart_states.h"
 #include "game/world/scene/credits.h"
@@ -146,7 +147,7 @@ void ApScene_CameraThread(Thread* thread) {
         return;
     }
     const i32 last = (pointCount() - 1) * StepsAPoint;
-    if (!fps60Mode || (Game().frameCount & 1)) ++s.age;
+    if (isWholeFrame()) ++s.age;
     if (!s.cameraHeld) s.cameraStep = std::min(s.cameraStep + Game().frameTicks * s.cameraSpeed / One, last);
     look(s.cameraStep);
     s.cameraEnd = s.cameraStep >= last;

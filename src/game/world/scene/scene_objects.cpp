@@ -9,6 +9,7 @@
 #include "game/engine/picture/menu_box.h"
 #include "game/engine/picture/wrapped_text.h"
 #include "game/engine/transform.h"
+#include "game/engine/whole_frame.h"
 #include "game/world/hazards/level_objects.h"
 #include "game/world/scene/scene.h"
 #include "game/world/scene/scene_lines.h"
@@ -172,7 +173,7 @@ void ApScene_ObjectThread(Thread* thread) {
         if (thread->destroy || !thread->instance) thread->flags |= ThreadFlag::Dead;  // the level keeps its own
         return;
     }
-    if (!fps60Mode || (Game().frameCount & 1)) ApScene_StepScript(object, *thread);
+    if (isWholeFrame()) ApScene_StepScript(object, *thread);
     if (Instance* const instance = thread->instance) {
         easeScale(object, *instance);
         showFrame(object, *instance);

@@ -5,7 +5,7 @@
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/random.h"
-#include "game/world/weapons/shield.h"
+#include "game/world/kart/kart_body.h"
 #include "game/world/weapons/weapon_birth.h"
 #include "game/world/weapons/weapon_roulette.h"
 

@@ -19,6 +19,7 @@
 #include "game/world/hazards/castle_teeth.h"
 #include "game/world/hazards/mover_colliders.h"
 #include "game/world/hazards/platforms.h"
+#include "game/world/kart/kart_fruit.h"
 #include "game/world/kart/kart_turbo.h"
 #include "game/world/weapons/blasts.h"
 #include "game/world/weapons/cloud.h"
@@ -164,7 +165,7 @@ void drop(Driver& d, const DropKind& kind, bool thrown, bool withFollower) {
     weapon.owner = &d;
     weapon.ownerInstance = d.kartInstance;
     weapon.ignoreCount = OwnerSpared;
-    weapon.moveFlags = d.fruitCount >= JuicedFruit ? DropFlag::Juiced : i16(0);
+    weapon.moveFlags = Kart_IsJuiced(d) ? DropFlag::Juiced : i16(0);
     SlotPool_Acquire(&weapon);
     Instance_SetScale(*instance, FirstSize);
     Sound_PlayAtInstance(Sound::DropWeapon, *d.kartInstance);
@@ -226,11 +227,11 @@ void meetKart(Thread* thread, DroppedWeapon& weapon, Driver& kart) {
 }  // namespace
 
 void Kart_DropCrate(Driver& d, bool thrown, bool withFollower) {
-    const bool juiced = d.fruitCount >= JuicedFruit;
+    const bool juiced = Kart_IsJuiced(d);
     drop(d, juiced ? DropKind{Model::NitroCrate, "nitro1"} : DropKind{Model::TntCrate, "tnt1"}, thrown, withFollower);
 }
 void Kart_DropPotion(Driver& d, bool thrown, bool withFollower) {
-    drop(d, {d.fruitCount >= JuicedFruit ? Model::PotionRed : Model::PotionGreen, "beaker1"}, thrown, withFollower);
+    drop(d, {Kart_IsJuiced(d) ? Model::PotionRed : Model::PotionGreen, "beaker1"}, thrown, withFollower);
 }
 
 void LevelExplosive_Birth(Instance* place) {

@@ -11,11 +11,12 @@
 #include "game/engine/object_transform.h"
 #include "game/engine/transform.h"
 #include "game/world/kart/custom_racers.h"
+#include "game/world/kart/kart_body.h"
+#include "game/world/kart/kart_fruit.h"
 #include "game/world/kart/kart_input.h"
 #include "game/world/kart/kart_states.h"
 #include "game/world/kart/kart_turbo.h"
 #include "game/world/race/start_points.h"
-#include "game/world/weapons/shield.h"
 #include "game/world/weapons/weapon_birth.h"
 
 namespace {
@@ -131,8 +132,6 @@ constexpr i32 CarryTicks = 960;
 constexpr i32 CarryHeight = 0x4000, Sinks = CarryHeight / (CarryTicks / 32);  // x 256, and what of it a frame takes
 constexpr i32 ReleaseTurbo = 960, EarlyFire = 32, LateFire = 128;
 
-bool isJuiced(const Driver& d) { return d.fruitCount >= JuicedFruit; }
-
 Thread* birth(Driver& d, bool helper) {
     const i32 model = helper ? Model::HelperMask : Model::VillainMask;
     Instance* const mask = BirthWithThread(model, "mask", ThreadFlag::SmallStack, Bucket::Other, Mask_Update, sizeof(MaskObject), nullptr);
@@ -166,7 +165,7 @@ Thread* Kart_BirthMaskWeapon(Driver* driver, bool withSound) {
     if (!hasMask(d)) d.maskObject = birth(d, helper);
     if (!d.maskObject) return nullptr;
     MaskObject& object = *Thread_Object<MaskObject>(d.maskObject);
-    object.timeLeft = isJuiced(d) ? JuicedTime : Time;
+    object.timeLeft = Kart_IsJuiced(d) ? JuicedTime : Time;
     d.kartFlags |= KartFlag::MaskOn;
     if (withSound && !(Game().gameMode & GameMode::Hub)) Kart_PlaySound(d, helper ? Sound::HelperMask : Sound::VillainMask);
     return d.maskObject;

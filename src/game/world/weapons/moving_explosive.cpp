@@ -16,6 +16,7 @@
 #include "game/engine/transform.h"
 #include "game/world/collision/coll.h"
 #include "game/world/hazards/platforms.h"
+#include "game/world/kart/kart_fruit.h"
 #include "game/world/kart/kart_turbo.h"
 #include "game/world/weapons/blasts.h"
 #include "game/world/weapons/weapon_birth.h"
@@ -213,7 +214,7 @@ void MovingExplosive_Fire(Driver& d, bool missile, bool backward) {
     ++game.liveShotCount;
 
     MovingExplosive& shot = shotOf(born);
-    const bool juiced = d.fruitCount >= JuicedFruit;
+    const bool juiced = Kart_IsJuiced(d);
     shot.chase.target = target;
     shot.ignoreCount = i16(frames(OwnerSpared));
     shot.flags = juiced ? ShotFlag::Juiced : i16(0);

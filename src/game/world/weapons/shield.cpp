@@ -12,7 +12,10 @@
 #include "game/engine/sound/object_sound.h"
 #include "game/engine/sound/voice_request.h"
 #include "game/engine/transform.h"
+#include "game/engine/whole_frame.h"
 #include "game/world/camera/view_flash.h"
+#include "game/world/kart/kart_body.h"
+#include "game/world/kart/kart_fruit.h"
 #include "game/world/kart/kart_input.h"
 #include "game/world/kart/kart_turbo.h"
 #include "game/world/weapons/moving_explosive.h"
@@ -32,8 +35,6 @@ constexpr Stretch Growing[] = {{977, 1835}, {1792, 2936}, {2205, 2095}, {2335, 1
 constexpr Stretch Wobbling[] = {{1845, 1756}, {1899, 1720}, {1971, 1684}, {1899, 1720}, {1845, 1756}, {1792, 1792}};
 constexpr Stretch Popping[] = {{2150, 1612}, {2419, 1433}, {2508, 1344}, {2329, 1523}, {1792, 1792}, {1254, 2150},
                                {896, 2419},  {716, 2508},  {537, 2150},  {358, 1254},  {179, 537}};
-
-bool isWholeFrame() { return !fps60Mode || (Game().frameCount & 1); }
 
 void stretch(Instance& instance, const Stretch& scale) {
     instance.scale[0] = instance.scale[2] = scale.x;
@@ -118,7 +119,7 @@ Instance* birthPart(i32 model, const char* name, Thread* thread) {
 }  // namespace
 
 void Shield_Use(Driver& d) {
-    const bool juiced = d.fruitCount >= JuicedFruit;
+    const bool juiced = Kart_IsJuiced(d);
     Thread* const kart = d.kartInstance->thread;
     Instance* const bubble = Effect_Birth({Model::ShieldDark, "shielddark", ThreadFlag::MediumStack, Bucket::Other, Shield_Update, sizeof(ShieldObject), kart});
     if (!bubble) return ApLog_Print("[AP POOL] Shield bubble birth NULL (crash averted)\n");
@@ -177,8 +178,4 @@ void Shield_Pop(Thread* thread) {
     if (shield.step >= i16(std::size(Popping))) return end(thread);
     for (Instance* const part : {thread->instance.get(), shield.highlight.get()}) stretch(*part, Popping[shield.step]);
     if (isWholeFrame()) ++shield.step;
-}
-
-void Instance_ShowLikeKart(Instance& instance, const Driver& d) {
-    for (int i = 0; i < Game().playerCount; ++i) instance.views()[i].view = d.invisibleTicks && i != d.driverId ? nullptr : &Game().viewRecords[i];
 }

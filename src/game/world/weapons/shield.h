@@ -20,6 +20,3 @@ void Shield_Use(Driver& driver);    // nothing when the pools are empty
 void Shield_Break(Driver& driver);  // the kart has none from now on
 void Shield_Update(Thread* thread);
 void Shield_Pop(Thread* thread);
-
-// What rides with a kart is seen by everybody, but with an invisible kart only by its own driver.
-void Instance_ShowLikeKart(Instance& instance, const Driver& driver);

@@ -15,6 +15,7 @@
 #include "game/engine/sound/voice_request.h"
 #include "game/engine/transform.h"
 #include "game/world/collision/coll.h"
+#include "game/world/kart/kart_fruit.h"
 #include "game/world/kart/kart_turbo.h"
 #include "game/world/weapons/hits.h"
 #include "game/world/weapons/weapon_birth.h"
@@ -315,7 +316,7 @@ void WarpBall_Launch(Driver& d) {
     WarpBall& ball = ballOf(thread);
     ball.chase.owner = &d;
     ball.chase.ownerInstance = d.kartInstance;
-    ball.flags = i16(BallFlag::Started | (d.fruitCount >= JuicedFruit ? BallFlag::Juiced : 0));
+    ball.flags = i16(BallFlag::Started | (Kart_IsJuiced(d) ? BallFlag::Juiced : 0));
     ball.hitSet = u8(1 << d.driverId);
     ball.startCount = frames(OwnerSpared);
     placeOnWay(thread, ball, d);

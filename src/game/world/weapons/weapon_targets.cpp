@@ -7,6 +7,7 @@
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/view/view_point.h"
+#include "game/engine/whole_frame.h"
 #include "game/world/race/race_end.h"
 #include "game/world/race/race_laps.h"
 #include "game/world/weapons/weapon_objects.h"
@@ -119,7 +120,7 @@ static void watchChaser(Driver& d, Thread* nearest) {
     constexpr u8 Found = 8, Lost = 15, Closed = 11;  // the marker opens from 8 to 1 and closes from 15 to 12
     if (d.chasePulse) {
         d.incomingTracker = nearest;
-        if ((!fps60Mode || (Game().frameCount & 1)) && --d.chasePulse == Closed) d.chasePulse = 0;
+        if (isWholeFrame() && --d.chasePulse == Closed) d.chasePulse = 0;
     } else if (nearest) {
         if ((d.kartFlags & KartFlag::Chased) && d.incomingTracker.get() == nearest) return;
         d.kartFlags |= KartFlag::Chased;

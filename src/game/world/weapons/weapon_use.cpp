@@ -9,6 +9,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/sound/voice_request.h"
+#include "game/world/kart/kart_fruit.h"
 #include "game/world/kart/kart_input.h"
 #include "game/world/kart/kart_turbo.h"
 #include "game/world/weapons/dropped_weapon.h"
@@ -24,14 +25,13 @@ using namespace ids;
 namespace {
 constexpr i32 Usual = 7680, Juiced = 11520;  // ticks
 
-bool isJuiced(const Driver& d) { return d.fruitCount >= JuicedFruit; }
-i32 duration(const Driver& d) { return isJuiced(d) ? Juiced : Usual; }
+i32 duration(const Driver& d) { return Kart_IsJuiced(d) ? Juiced : Usual; }
 
 // With the D-pad, or with the stick pushed as far as in menus.
 bool pointsAhead(const Driver& d) { return Kart_IsHuman(d) && Kart_Pad(d).vertical < 32; }
 bool pointsBack(const Driver& d) { return Kart_IsHuman(d) && Kart_Pad(d).vertical > 224; }
 
-void useTurbo(Driver& d, u32) { Kart_AddTurbo(&d, 2400, TurboFlag::UpToAmount | TurboFlag::Pad, isJuiced(d) ? 256 : 128); }
+void useTurbo(Driver& d, u32) { Kart_AddTurbo(&d, 2400, TurboFlag::UpToAmount | TurboFlag::Pad, Kart_IsJuiced(d) ? 256 : 128); }
 
 void useShot(Driver& d, u32 flags) {
     const bool missile = d.weaponKind == Weapon::Missile || d.weaponKind == Weapon::Missile3;

@@ -11,6 +11,7 @@
 #include "game/world/kart/apply_stats.h"
 #include "game/world/kart/kart_contact.h"
 #include "game/world/kart/kart_drift.h"
+#include "game/world/kart/kart_effects.h"
 #include "game/world/kart/kart_motion.h"
 #include "game/world/kart/kart_progress.h"
 #include "game/world/kart/kart_spawn.h"
@@ -400,13 +401,12 @@ TEST(KartDrive, EveryHitEndsInDriving) {
 }
 
 TEST(KartDrive, NoTyreSquealsWithoutGround) {
-    constexpr int Skid = 1;
     for (DriverStep* const entry : {Kart_EnterRemovedState, Kart_EnterCarriedState, Kart_EnterGateState, Kart_EnterWarpPadState}) {
         KartScene scene(Oval);
         Driver& d = scene.kart(0);
-        d.loopHandles[Skid] = 1;
+        d.loopHandles[KartLoop::Skid] = 1;
         entry(d.kartInstance->thread, &d);
-        EXPECT_EQ(d.loopHandles[Skid], 0u);
+        EXPECT_EQ(d.loopHandles[KartLoop::Skid], 0u);
     }
 }
 

@@ -98,15 +98,14 @@ TEST(Robots, DevelopersSlowThemDown) {
 }
 
 TEST(Robots, GoOnAfterEveryHit) {
-    constexpr int Skid = 1;
     for (const int kind : {HitKind::SpinOut, HitKind::BlownUp, HitKind::Squished, HitKind::Torched, HitKind::Removed}) {
         RobotRace race(0);
         while (race.frames < 12 * Seconds) race.step();
         Driver& hit = *Game().drivers[3];
         hit.pendingHitKind = u8(kind);
-        hit.loopHandles[Skid] = 1;
+        hit.loopHandles[KartLoop::Skid] = 1;
         race.step();
-        EXPECT_EQ(hit.loopHandles[Skid], 0u) << "its tyres would squeal until it drives again";
+        EXPECT_EQ(hit.loopHandles[KartLoop::Skid], 0u) << "its tyres would squeal until it drives again";
         EXPECT_TRUE(hit.robotFlags & RobotFlag::HitReaction) << kind;
         for (int i = 0; i < 12 * Seconds; ++i) race.step();
         EXPECT_FALSE(hit.robotFlags & RobotFlag::HitReaction) << kind;
