@@ -26,8 +26,10 @@ static FileError errorOf(int error) {
 
 static FileError lastError() { return errno ? errorOf(errno) : FileError::Other; }
 
+static constexpr std::string_view TempMark = ".tmp.";
+
 std::FILE* File_CreateTempUnique(const std::string& target, std::string& name) {
-    const std::string first = target + ".tmp." + std::to_string(Plat_ProcessId());
+    const std::string first = target + std::string(TempMark) + std::to_string(Plat_ProcessId());
     for (int i = 0; i < 64; ++i) {
         name = i ? first + "." + std::to_string(i) : first;
         if (std::FILE* file = Plat_CreateNew(name)) return file;
@@ -35,6 +37,15 @@ std::FILE* File_CreateTempUnique(const std::string& target, std::string& name) {
     }
     name.clear();
     return nullptr;
+}
+
+void File_RemoveTemps(const std::string& target) {
+    const std::size_t slash = target.rfind('/');
+    const std::string folder = slash == target.npos ? "." : target.substr(0, slash), start = target.substr(slash + 1) + std::string(TempMark);
+    std::vector<PlatEntry> entries;
+    Plat_ListDir(folder, entries);
+    for (const PlatEntry& entry : entries)
+        if (entry.name.starts_with(start)) Plat_Remove(Path_Join(folder, entry.name));
 }
 
 FileError File_WriteWhole(const std::string& target, Bytes data) {

@@ -65,7 +65,7 @@ void resetRecords(GameState& game) {
     std::fill(std::begin(game.lapPopupFrames), std::end(game.lapPopupFrames), 0);
     game.recordsResult = 0;
     game.endOfRaceCountdown = 0;
-    Globals().finishedRacers = Globals().endOfRaceFrames = Globals().raceLeft = 0;
+    Globals().endOfRaceFrames = Globals().raceLeft = 0;
     Globals().raceFrameCount = 0;
     std::fill(std::begin(Globals().panelFlags), std::end(Globals().panelFlags), u8(0));
     Boss_ForgetLast();

@@ -252,7 +252,7 @@ void ApSession_Teardown() {
     tellRoom(nullptr, nullptr);
 }
 
-bool ApSession_TakeResync() { return std::exchange(line().resync, false); }
+bool ApSession_TakeRoomLeft() { return std::exchange(line().resync, false); }
 
 // What others decide
 

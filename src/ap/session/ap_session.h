@@ -28,7 +28,7 @@ const std::string& ApSession_GetSlotName();
 std::optional<u64> ApSession_GetRoomSlotHash();   // of seed and slot name
 std::optional<u64> ApSession_GetRoomFeedToken();  // drawn once for each room and slot: tells a room from one that was made anew
 bool ApSession_IsPlayerOnThisGame(int slot);
-bool ApSession_TakeResync();  // true once after a room was left: what it has sent counts no more
+bool ApSession_TakeRoomLeft();  // true once after a room was left: what it has sent counts no more
 
 // The steps of ApSession_Reconnect, for those who need them one by one.
 bool ap_net_init(const std::string& address);  // false: the gate is closed, and the status text tells why

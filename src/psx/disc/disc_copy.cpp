@@ -32,21 +32,11 @@ static DiscCopy putInPlace(const std::string& temporary, const std::string& dest
     return Plat_Replace(temporary, destination) ? DiscCopy::Ok : DiscCopy::CannotReplace;
 }
 
-// A copy that was killed has left hundreds of megabytes.
-static void removeLeftovers(const std::string& destination) {
-    const std::size_t slash = destination.rfind('/');
-    const std::string folder = slash == destination.npos ? "." : destination.substr(0, slash), start = destination.substr(slash + 1) + ".tmp.";
-    std::vector<PlatEntry> entries;
-    Plat_ListDir(folder, entries);
-    for (const PlatEntry& entry : entries)
-        if (entry.name.starts_with(start)) Plat_Remove(Path_Join(folder, entry.name));
-}
-
 DiscCopy Disc_CopyFile(const std::string& source, const std::string& destination) {
     if (source.empty() || destination.empty()) return DiscCopy::BadDestination;
     const FileHandle from(Plat_Open(source, "rb"));
     if (!from) return DiscCopy::CannotOpen;
-    removeLeftovers(destination);
+    File_RemoveTemps(destination);  // a copy that was killed has left hundreds of megabytes
     std::string temporary;
     std::FILE* to = File_CreateTempUnique(destination, temporary);
     if (!to) return DiscCopy::NoTemporary;

@@ -93,7 +93,7 @@ void addBuckets(Fields& f, const GameState& game) {
 void addClocks(Fields& f, const GameState& game) {
     f.add("level", {game.levelFrameCount, game.levelTicks, game.frameTicks});
     f.add("race", {game.startCountdown, game.raceClock, game.frozenTicks, game.timeLimit});
-    f.add("end", {game.endOfRaceCountdown, Globals().endOfRaceFrames, Globals().finishedRacers});
+    f.add("end", {game.endOfRaceCountdown, Globals().endOfRaceFrames});
     f.add("pause", {game.pauseCountdown, game.resumeCountdown});
 }
 

@@ -117,7 +117,6 @@ void Race_EndForDriver(Driver& driver) {
     if (!(Game().gameMode & GameMode::RaceOver)) driver.rank = place;
     Kart_FinalizeRaceStats(&driver);
     driver.kartFlags |= KartFlag::Finished;
-    ++Globals().finishedRacers;
     const Thread* const thread = driver.kartInstance ? driver.kartInstance->thread.get() : nullptr;
     if (thread && thread->modelIndex == Model::PlayerKart) Robot_ConvertDriver(driver);
 }

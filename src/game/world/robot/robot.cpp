@@ -104,10 +104,6 @@ void leaveStart(RobotStep& s) {
     constexpr i32 FrontRow = 3, StartBoost = 720, StartFire = 384;
     constexpr u32 OneInFour = 0xC0;
     Driver& d = s.d;
-    if ((Game().gameMode & GameMode::RaceOver) && isHuman(*s.thread) && !(d.robotFlags & RobotFlag::FinishNoted)) {
-        d.robotFlags |= RobotFlag::FinishNoted;
-        Kart_FinalizeRaceStats(&d);
-    }
     if (d.robotFlags & RobotFlag::Started) return;
     d.robotFlags |= RobotFlag::Started;
     bool boost = isBoss(d);
