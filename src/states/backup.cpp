@@ -2,13 +2,15 @@
 
 #include "core/files.h"
 #include "core/notice.h"
+#include "core/progress_folder.h"
 #include "core/text.h"
 #include "psx/disc/disc.h"
 #include <algorithm>
 #include <cerrno>
 
-static constexpr const char *Folder = "backups", *RestoreFile = "backups/restore.txt", *StartedFile = "backups/restoring.txt", *Cards = "memcards",
-                            *Rooms = "solo/rooms";
+static const std::string Folder = Progress_Folder("backups"), RestoreFile = Folder + "/restore.txt", StartedFile = Folder + "/restoring.txt",
+                         Cards = MemCard_OwnFolder();
+static constexpr const char* Rooms = "solo/rooms";
 static constexpr const char* Reasons[] = {"launch", "play", "before-restore"};
 static constexpr std::size_t MostKept = 10, MostListed = 64;
 static constexpr std::time_t PlaySeconds = 900, Day = 24 * 60 * 60;
@@ -182,7 +184,7 @@ BackupResult Backup_Create(BackupReason reason, std::time_t now) {
     leaveOutUnreadable(files);
     if (files.empty() || isUnchanged(files, now)) return BackupResult::Unchanged;
     const std::string name = freeName(now), folder = inRoot(Path_Join(Folder, name)), temporary = folder + ".tmp";
-    if (name.empty() || !Dir_Create(inRoot(Folder)) || !Dir_DeleteTree(temporary) || !Dir_Create(temporary)) {
+    if (name.empty() || !Dir_CreateParents(temporary) || !Dir_DeleteTree(temporary) || !Dir_Create(temporary)) {
         Notice_Print("[VEK Native] backup failed: no folder could be made for it\n");
         return BackupResult::Failed;
     }
@@ -195,8 +197,12 @@ BackupResult Backup_Create(BackupReason reason, std::time_t now) {
     return BackupResult::Made;
 }
 
+static void keepOrTell(BackupReason reason, std::time_t now) {
+    if (Backup_Create(reason, now) == BackupResult::Failed) Notice_Print("[VEK] No backup of your saved games could be made\n");
+}
+
 void Backup_OnPlay(std::time_t now) {
-    if (!s_lastAttempt || now < s_lastAttempt || now - s_lastAttempt >= PlaySeconds) Backup_Create(BackupReason::Play, now);
+    if (!s_lastAttempt || now < s_lastAttempt || now - s_lastAttempt >= PlaySeconds) keepOrTell(BackupReason::Play, now);
 }
 
 static void removeTemporaries() {  // of backups that were interrupted
@@ -208,7 +214,7 @@ static void removeTemporaries() {  // of backups that were interrupted
 
 void Backup_OnStartup(std::time_t now) {
     removeTemporaries();
-    if (!Backup_RunPendingRestore(now)) Backup_Create(BackupReason::Launch, now);
+    if (!Backup_RunPendingRestore(now)) keepOrTell(BackupReason::Launch, now);
 }
 
 // ---- telling of them
@@ -231,7 +237,7 @@ std::vector<BackupInfo> Backup_ListInfo(std::size_t most) {
         Names files;
         parseTime(name, info.time);
         collect(inRoot(Path_Join(Folder, name)), files);
-        for (const std::string& file : files) ++(file.starts_with("memcards/") ? info.cardFiles : info.otherFiles);
+        for (const std::string& file : files) ++(file.starts_with(Cards + '/') ? info.cardFiles : info.otherFiles);
         infos.push_back(info);
     }
     return infos;
@@ -246,7 +252,7 @@ bool Backup_RequestRestore(const std::string& name) {
 
 void Backup_CancelRestore() { Plat_Remove(inRoot(RestoreFile)); }
 
-static std::string requestIn(const char* file) {
+static std::string requestIn(const std::string& file) {
     std::string name = readText(file, 63);
     name.resize(name.find_last_not_of("\n\r ") + 1);
     return isBackup(name) ? name : std::string();

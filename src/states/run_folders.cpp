@@ -2,6 +2,7 @@
 
 #include "core/files.h"
 #include "core/log.h"
+#include "core/progress_folder.h"
 
 #include <filesystem>
 #include <utility>
@@ -19,12 +20,12 @@ bool copyAll(const std::string& from, const std::string& to) {
 }
 }  // namespace
 
-std::string RunFolder(const std::string& name) { return s_played.empty() ? name : Path_Join(s_played, name); }
+std::string RunFolder(const std::string& name) { return s_played.empty() ? Progress_Folder(name) : Path_Join(s_played, name); }
 
 void RunFolders_Keep(const std::string& report) {
     const std::string kept = Path_Join(report, Kept);
     if (!Dir_Create(kept)) return;
-    for (const char* const name : Names) copyAll(name, Path_Join(kept, name));
+    for (const char* const name : Names) copyAll(Progress_Folder(name), Path_Join(kept, name));
 }
 
 bool RunFolders_Enter(const std::string& report) {

@@ -1,4 +1,4 @@
-// Best times, ghosts and recorded races lie in folders beside the program. A report has copies of them, and the run that plays it works on copies of
+// Best times, ghosts and recorded races lie in folders of their own. A report has copies of them, and the run that plays it works on copies of
 // those: it reads and writes what the recorded one did, and the player's own stay as they are.
 #pragma once
 #include <string>

@@ -39,13 +39,15 @@ TEST(Round, TwoPlayersRaceEachOther) {
 
 TEST(Round, ATimeTrialIsRacedAgainstItsGhost) {
     const PlayFolder play;
-    const std::vector<std::string> trial = {"VEK_DEV_MODE=tt", "VEK_DEV_RACE=0", "VEK_DEV_LAPS=3"};
+    const std::vector<std::string> trial = {"VEK_DEV_MODE=tt", "VEK_DEV_RACE=0", "VEK_DEV_LAPS=3", "VEK_TEST_DISC=1"};
     const auto with = [&trial](std::vector<std::string> more) {
         more.insert(more.end(), trial.begin(), trial.end());
         return more;
     };
     drive(play, with({"VEK_DEV_AUTOPILOT=1", "VEK_DEV_EXIT_FRAME=1750"}));
-    EXPECT_FALSE(std::filesystem::is_empty(play / "replays/slot0")) << "the ghost is kept without being asked for";
+    EXPECT_FALSE(std::filesystem::is_empty(play / "test-disc/replays/slot0")) << "the ghost is kept without being asked for";
+    for (const char* const others : {"memcards", "records", "replays", "backups"})
+        EXPECT_FALSE(std::filesystem::exists(play / others)) << "it would fly through the scenery of other discs";
 
     drive(play, with({"VEK_DEV_SHOT_FROM=270", "VEK_DEV_SHOT_EVERY=40", "VEK_DEV_EXIT_FRAME=515"}));
     constexpr ShotArea Road = {0.55, 0.6, 0.72, 0.83};  // beside the kart, which has stayed at the start

@@ -58,7 +58,7 @@ void arm() {
     s_recorder = std::make_unique<Recorder>();
     s_recorder->driver = NavRec_DriverName();
     ApLog_Print("[AP NAVREC] recording armed. driver \"%s\", up to %d laps kept per race, files under %s/\n",
-                s_recorder->driver.empty() ? "(anonymous)" : s_recorder->driver.c_str(), int(BankedLaps), LapFolder);
+                s_recorder->driver.empty() ? "(anonymous)" : s_recorder->driver.c_str(), int(BankedLaps), LapFolder().c_str());
 }
 
 void disarm() {

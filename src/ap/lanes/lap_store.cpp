@@ -3,6 +3,7 @@
 #include "core/files.h"
 #include "core/ids/level.h"
 #include "core/log.h"
+#include "core/progress_folder.h"
 #include "core/settings.h"
 #include "core/text.h"
 #include "platform/plat.h"
@@ -33,13 +34,13 @@ std::optional<LapFileName> parseName(const std::string& name) {
     const auto level = numberAt(rest, "navpath-"), number = level ? numberAt(rest, "-") : std::nullopt;
     if (!number || *level >= ids::ApTrackCount || *number < 1 || *number > MostLapFiles) return {};
     const LapFileName file{*level, *number};
-    return file.path() == std::string(LapFolder) + '/' + name ? std::optional(file) : std::nullopt;
+    return file.path() == Path_Join(LapFolder(), name) ? std::optional(file) : std::nullopt;
 }
 
 std::vector<LapFileName> listFiles() {
     std::vector<PlatEntry> entries;
     std::vector<LapFileName> files;
-    Plat_ListDir(LapFolder, entries);
+    Plat_ListDir(LapFolder(), entries);
     for (const PlatEntry& entry : entries)
         if (const auto file = parseName(entry.name)) files.push_back(*file);
     std::ranges::sort(files, {}, [](const LapFileName& file) { return std::pair(file.level, file.number); });
@@ -58,9 +59,14 @@ LapFileResult readHead(const std::string& path, LapFile& out) {
 const char* originOf(const LapTrack& track) { return track.isCustom ? "(custom track)" : "(retail)"; }
 }  // namespace
 
+const std::string& LapFolder() {
+    static const std::string folder = Progress_Folder("ap-navpaths");
+    return folder;
+}
+
 std::string LapFileName::path() const {
     char text[64];
-    std::snprintf(text, sizeof text, "%s/navpath-%d-%03u.navlap", LapFolder, level, u32(number));
+    std::snprintf(text, sizeof text, "%s/navpath-%d-%03u.navlap", LapFolder().c_str(), level, u32(number));
     return text;
 }
 
@@ -79,8 +85,8 @@ LapFileResult NavRec_LoadFile(const std::string& path, LapFile& out) {
 }
 
 std::string NavRec_StoreFile(i32 level, Bytes data) {
-    if (!Dir_Create(LapFolder)) {
-        ApLog_Print("[AP NAVREC] cannot create the directory \"%s\"; nothing saved\n", LapFolder);
+    if (!Dir_CreateParents(LapFileName{level, 1}.path())) {
+        ApLog_Print("[AP NAVREC] cannot create the directory \"%s\"; nothing saved\n", LapFolder().c_str());
         return {};
     }
     for (LapFileName name{level, NavRec_CountLapFiles(level) + 1}; name.number <= MostLapFiles; ++name.number) {
@@ -91,7 +97,7 @@ std::string NavRec_StoreFile(i32 level, Bytes data) {
         ApLog_Print("[AP NAVREC] short write to \"%s\"; the file is not usable\n", path.c_str());
         return {};
     }
-    ApLog_Print("[AP NAVREC] no free slot for level %d under \"%s\" (cap %d); nothing saved\n", level, LapFolder, MostLapFiles);
+    ApLog_Print("[AP NAVREC] no free slot for level %d under \"%s\" (cap %d); nothing saved\n", level, LapFolder().c_str(), MostLapFiles);
     return {};
 }
 

@@ -2,7 +2,7 @@
 #pragma once
 #include "ap/lanes/lap_file.h"
 
-inline constexpr const char* LapFolder = "ap-navpaths";
+const std::string& LapFolder();
 inline constexpr i32 MostLapFiles = 999;  // of a level
 
 struct LapFileName {

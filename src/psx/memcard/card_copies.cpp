@@ -3,7 +3,7 @@
 #include "psx/memcard/card_files.h"
 
 namespace {
-constexpr const char *RealCards = "memcards", *SlotsName = "BASCUS-90817-SLOTS", *GhostStart = "BASCUS-90817G";
+constexpr const char *SlotsName = "BASCUS-90817-SLOTS", *GhostStart = "BASCUS-90817G";
 
 bool isSave(const PlatEntry& entry) {
     const bool isFile = entry.kind == PlatKind::File || entry.kind == PlatKind::Link;
@@ -21,12 +21,12 @@ bool copySlot(const std::string& from, const std::string& to) {
 }  // namespace
 
 bool MemCard_RemoveSandbox(const std::string& path) {
-    if (path.empty() || path == "." || path == RealCards) return false;
+    if (path.empty() || path == "." || path == MemCard_OwnFolder()) return false;
     return Plat_Stat(path).kind == PlatKind::Missing || Dir_DeleteTree(path);
 }
 
 bool MemCard_CloneFolder(const std::string& source, const std::string& destination) {
-    const std::string from = source.empty() ? RealCards : source;
+    const std::string from = source.empty() ? MemCard_OwnFolder() : source;
     if (from == destination || !MemCard_RemoveSandbox(destination)) return false;
     if (!Dir_CreateParents(destination) || !Dir_Create(destination)) return false;
     for (const char* slot : {"slot0", "slot1"})

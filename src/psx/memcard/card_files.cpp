@@ -1,6 +1,7 @@
 #include "psx/memcard/card_files.h"
 
 #include "core/notice.h"
+#include "core/progress_folder.h"
 
 #include <algorithm>
 #include <cstring>
@@ -32,7 +33,7 @@ CardFile failedToWrite(const std::string& path, FileError error) {
 }
 }  // namespace
 
-std::string MemCard_OwnFolder() { return "memcards"; }
+std::string MemCard_OwnFolder() { return Progress_Folder("memcards"); }
 std::string MemCard_Folder() { return s_override.empty() ? MemCard_OwnFolder() : s_override; }
 bool MemCard_HasFolderOverride() { return !s_override.empty(); }
 
