@@ -186,11 +186,12 @@ bool load(const std::string& path) {
     if (isLoaded) MemCardFlow_KeepRecords();
     if (!Replay_IsPlaying()) Pad_ClearOverride();  // a state saved while a run played holds that run's pads
     s.trackNoticeFrames = SaveState_TakeTrackNotice() ? NoticeFrames : 0;
-    if (isLoaded)
+    if (isLoaded) {
         NativeLog_Print("[VEK State] loaded quick state checksum=0x%08x: %s\n", info.hash, path.c_str());
-    else
-        NativeLog_Print("[VEK State] failed to restore quick state: %s\n", path.c_str());
-    return isLoaded;
+        return true;
+    }
+    NativeLog_Print("[VEK State] failed to restore quick state: %s\n", path.c_str());
+    return !s.trackNoticeFrames && refuse("STATE NOT LOADED: UNREADABLE", "saved by another version of the game, or with another disc");
 }
 
 void loadAsked() {

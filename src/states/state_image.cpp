@@ -5,6 +5,7 @@
 #include "game/engine/cards/card_driver.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
+#include "game/engine/loading/load_queue.h"
 #include "game/engine/mempack.h"
 #include "game/engine/random.h"
 #include "platform/build_mark.h"
@@ -30,7 +31,8 @@ struct Head {
     char buildId[64];
     u64 buildMark;  // differs from build to build, also where the text is the same
     // what the running game has beside its memory
-    u32 randomSeed, memoryPack, fps60, spare;
+    u32 randomSeed, memoryPack, fps60;
+    u32 disc;  // the directory of its archive: the memory holds it, and it leads nowhere on another disc
     Region regions[RegionCount], none;
 };
 static_assert(sizeof(Region) == 24 && sizeof(Head) == 488 && offsetof(Head, regions) == 104);
@@ -81,6 +83,8 @@ Head currentHead() {
         head.regions[i] = {{source.tag[0], source.tag[1], source.tag[2], source.tag[3]}, offset, source.size, 0, source.address};
         offset = rounded(offset + source.size);
     }
+    if (const ArchiveDirectory* const archive = Globals().bigfile)
+        head.disc = Fnv1a32({reinterpret_cast<const u8*>(archive->entries()), archive->entryCount * sizeof(ArchiveEntry)});
     return head;
 }
 
@@ -162,6 +166,7 @@ bool SaveState_Validate(Bytes image) {
                         int(sizeof head.buildId), head.buildId, own.buildId);
         return false;
     }
+    if (head.disc != own.disc) return refuse("it was saved with another disc");
     if (head.length != own.length || image.size() < own.length || head.regionCount != own.regionCount) return refuse("its layout differs from this build's");
     for (int i = 0; i < RegionCount; ++i) {
         if (isSameRegion(head.regions[i], own.regions[i])) continue;

@@ -1,5 +1,5 @@
 // The whole running game as one block of bytes: the blocks of its memory, sound processor, pads and video memory.
-// An image goes back only into the build that made it.
+// An image goes back only into the build that made it, and only with its disc.
 #pragma once
 #include "core/digest.h"
 

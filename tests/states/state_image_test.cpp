@@ -19,8 +19,8 @@ TEST_F(SaveState, OnlyWholeImagesOfThisBuildComeBack) {
     const struct {
         std::size_t place;
         const char* why;
-    } changes[] = {{0, "not a savestate"}, {4, "savestate format"}, {8, "its layout differs"},           {12, "its layout differs"},
-                   {16, "saved by build"}, {80, "saved by build"},  {104 + 10 * 24 + 8, "(region MPAK)"}};
+    } changes[] = {{0, "not a savestate"}, {4, "savestate format"}, {8, "its layout differs"}, {12, "its layout differs"},
+                   {16, "saved by build"}, {80, "saved by build"},  {100, "another disc"},     {104 + 10 * 24 + 8, "(region MPAK)"}};
     for (const auto& change : changes) {
         image[change.place] ^= 1;
         testing::internal::CaptureStdout();
