@@ -85,13 +85,16 @@ static DiscChoice findImage(const DiscOptions& options, const DiscDialogs& dialo
     return picked.empty() ? DiscChoice() : keepPicked(picked, dialogs);
 }
 
-static DiscSetup reportValidation(const DiscChoice& choice) {
+static DiscSetup reportValidation(const DiscChoice& choice, const DiscDialogs& dialogs) {
     static constexpr const char* Sources[] = {"", "explicit", "saved", "assets", "picked"};
     const bool isFound = choice.source != DiscSource::None;
-    if (isFound)
+    if (isFound) {
+        dialogs.hasGameData();  // tells what is missing
         std::printf("[VEK Native] disc validation passed (%s): %s\n", Sources[static_cast<int>(choice.source)], choice.path.c_str());
-    else
+    } else {
+        if (Disc_LastMessage().empty()) std::fprintf(stderr, "[VEK Native] no .bin image lies in %s\n", Assets_GetDir().c_str());
         std::puts("[VEK Native] disc validation failed");
+    }
     std::fflush(stdout);
     if (isFound) DiscSurvey_ReportAll();
     return isFound ? DiscSetup::ValidationPassed : DiscSetup::ValidationFailed;
@@ -100,7 +103,7 @@ static DiscSetup reportValidation(const DiscChoice& choice) {
 DiscSetup DiscSetup_ChooseImage(const DiscOptions& options, const DiscDialogs& dialogs, DiscChoice& choice) {
     ConfigIni_Load();
     choice = findImage(options, dialogs);
-    if (options.validateOnly) return reportValidation(choice);
+    if (options.validateOnly) return reportValidation(choice, dialogs);
     if (!dialogs.hasGameData()) return DiscSetup::NoGameData;
     if (choice.remember) DiscPath_Save(choice.path);
     return DiscSetup::Continue;

@@ -31,7 +31,7 @@ std::string DiscSearch_Run() {
 // ---- picker
 static std::string waitForPick() {
     const auto picked = FileDialog_Open("PlayStation disc images", "bin");
-    for (int waited = 0; waited < DialogTimeoutMs && !picked->isDone(); waited += PumpEveryMs) {
+    for (int waited = 0; waited < DialogTimeoutMs && !picked->isDone() && !SDL_HasEvent(SDL_EVENT_QUIT); waited += PumpEveryMs) {
         SDL_PumpEvents();
         SDL_Delay(PumpEveryMs);
     }

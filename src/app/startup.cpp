@@ -130,7 +130,7 @@ static StartInputs openState(const StartOptions& options, Steam& steam) {
     steam.route = SteamRoute_Read(folder);
     inputs.stateReady = true;
     inputs.isPrimary = lock == PlatLock::Held;
-    inputs.hasSteamRoute = steam.route != 0;
+    inputs.hasSteamRoute = steam.route != 0 && Steam_IsInstalled();  // the folder may come from another computer
     return inputs;
 }
 
@@ -190,20 +190,21 @@ std::optional<int> Start_BecomeTheGame(const StartOptions& options) {
     return {};
 }
 
-// ---- the disc
 // Who starts the game from the desktop or by a room link sees no output.
-static void tellWithoutConsole() {
-    const std::string text =
-        "The game needs the image of your own disc: a raw .bin file of the North American release. Put it into this folder:\n\n" + Assets_GetDir();
+static void tellWithoutConsole(const std::string& text) {
     if (!Dev_Hidden() && !Plat_HasTerminal()) SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Velocity Edge Karts", text.c_str(), nullptr);
 }
 
+// ---- the disc
 std::optional<int> Start_ChooseDisc(const DiscOptions& options) {
     DiscChoice choice;
     switch (DiscSetup_ChooseImage(options, DiscDialogs_Usual(), choice)) {
     case DiscSetup::Continue: return {};
     case DiscSetup::ValidationPassed: return 0;
-    case DiscSetup::NoGameData: tellWithoutConsole(); return Exit_WaitIfOwnConsole(1);
+    case DiscSetup::NoGameData:
+        tellWithoutConsole("The game needs the image of your own disc: a raw .bin file of the North American release. Put it into this folder:\n\n" +
+                           Assets_GetDir());
+        return Exit_WaitIfOwnConsole(1);
     default: return Exit_WaitIfOwnConsole(1);
     }
 }
@@ -240,7 +241,10 @@ void Platform_Initialise(const char* title, int width, int height) {
     }
     g_renderer.initialised = true;
     std::atexit(App_ShutdownIfStarted);
-    if (!NativeRenderer_InitialiseRender(title, width, height, g_rendererOptions.fullscreen)) endStart("[VEK Native] Failed to initialise window\n");
+    if (!NativeRenderer_InitialiseRender(title, width, height, g_rendererOptions.fullscreen)) {
+        tellWithoutConsole("The game can't open its window: it needs OpenGL 3. Please update the drivers of your graphics card.");
+        endStart("[VEK Native] Failed to initialise window\n");
+    }
     Renderer_CreateResources();
     showCursor();
     Input_Init();

@@ -36,7 +36,7 @@ TEST(Startup, ValidatesDiscs) {
     std::vector<std::future<ProgramEnd>> ends;
     for (const auto& disc : refused) ends.push_back(std::async(std::launch::async, [&] { return play.run({"--validate-disc", "--disc", disc.image}); }));
     auto good = std::async(std::launch::async, [&] { return play.run({"--validate-disc", "--disc", TestDisc_Image()}); });
-    EXPECT_EQ(play.run({"--validate-disc"}).status, 1);
+    EXPECT_TRUE(play.run({"--validate-disc"}).complained("no .bin image lies in "));
     for (const auto& disc : refused) {
         const ProgramEnd end = ends[static_cast<std::size_t>(&disc - refused)].get();
         EXPECT_EQ(end.status, 1) << disc.image;
@@ -46,7 +46,12 @@ TEST(Startup, ValidatesDiscs) {
     const ProgramEnd end = good.get();
     EXPECT_EQ(end.status, 0) << end.err;
     EXPECT_TRUE(end.said("[VEK Native] disc validation passed (explicit): ")) << end.out;
+    EXPECT_FALSE(end.said("cut off")) << end.out;
     EXPECT_FALSE(fs::exists(play / "vek-ap-link"));  // it may run beside the game
+
+    fs::copy_file(TestDisc_Image(), play / "home/cut.bin", fs::copy_options::overwrite_existing);
+    fs::resize_file(play / "home/cut.bin", fs::file_size(TestDisc_Image()) / 2);
+    EXPECT_TRUE(play.run({"--validate-disc", "--disc", play / "home/cut.bin"}).said("is not whole"));
 }
 
 TEST(Startup, OneCopyIsTheGame) {
@@ -79,12 +84,19 @@ TEST(Startup, ALinkOnTheDesktopStartsTheGame) {
     ASSERT_NE(play.read("home/.config/mimeapps.list").find("x-scheme-handler/vek-ap=vek-ap.desktop"), std::string::npos);
     const ProgramEnd linked = play.runCommand({"xdg-open", Link}, fewFrames);
     EXPECT_TRUE(linked.said("[VEK-AP] launch request accepted\n[VEK Native] Starting...\n")) << linked.out << linked.err;
+
+    fs::rename(play.program(), play / "moved");
+    fs::remove(play / "vek-ap.log");
+    play.runCommand({play / "moved", "--disc", TestDisc_Image()}, fewFrames);
+    EXPECT_NE(play.read("vek-ap.log").find("[AP LINK] room links at launch: ok (this client)\n"), std::string::npos) << "what was moved left them behind";
 }
 
 TEST(Startup, ThroughSteam) {
     const PlayFolder play;
     play.addProgram("xdg-open", "echo \"$1\" > \"$HOME/opened\"");
     EXPECT_TRUE(play.run({}, {"SteamGameId=4711"}).said("[VEK-AP] room links: Steam route recorded\n"));
+    EXPECT_FALSE(play.run({Link}).said("through Steam")) << "the folder was copied to a computer without it";
+    fs::create_directory(play / "home/.steam");
     const ProgramEnd end = play.run({Link});
     EXPECT_EQ(end.status, 0);
     EXPECT_TRUE(end.said("[VEK-AP] room link: starting the game through Steam\n")) << end.out;

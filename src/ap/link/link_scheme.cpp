@@ -152,6 +152,14 @@ SchemeResult LinkScheme_Unregister(SchemeStore& store, const std::string& progra
 }
 
 // ---- the running program
+static bool isLeftBehind(SchemeStore& store) {  // by this game, whose folder was moved or thrown away
+    SchemeSnapshot now;
+    if (!store.snapshot(now) || !find(now, "", Marker)) return false;
+    const SchemeValue* const command = find(now, SchemeStore::OpenCommand, "");
+    if (!command || !command->text.starts_with('"')) return false;
+    return Plat_Stat(command->text.substr(1, command->text.find("\" \"%1\"") - 1)).kind == PlatKind::Missing;
+}
+
 void LinkScheme_CheckAtLaunch() {
     const std::string program = Plat_SelfPath();
     if (program.empty()) {
@@ -159,7 +167,8 @@ void LinkScheme_CheckAtLaunch() {
         return;
     }
     SchemeOwner owner;
-    const SchemeResult result = LinkScheme_Register(Plat_SchemeStore(), program, false, owner);
+    SchemeStore& store = Plat_SchemeStore();
+    const SchemeResult result = LinkScheme_Register(store, program, isLeftBehind(store), owner);
     ApLog_Print("[AP LINK] room links at launch: %s (%s)\n", LinkScheme_ResultText(result), LinkScheme_OwnerText(owner));
 }
 

@@ -1,6 +1,8 @@
 #include "ap/link/steam.h"
 
 #include "core/files.h"
+#include "platform/user_folders.h"
+#include <algorithm>
 #include <charconv>
 
 static constexpr const char* RouteFile = "steam-route.txt";
@@ -11,6 +13,12 @@ u64 Steam_ParseGameId(std::string_view text) {
     if (text.empty() || text.size() > LongestId) return 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), id);
     return error == std::errc() && end == text.data() + text.size() ? id : 0;
+}
+
+bool Steam_IsInstalled() {
+    static constexpr const char* Places[] = {".steam", ".var/app/com.valvesoftware.Steam", "snap/steam"};
+    const auto isThere = [home = User_Home()](const char* place) { return Plat_Stat(Path_Join(home, place)).kind != PlatKind::Missing; };
+    return std::any_of(std::begin(Places), std::end(Places), isThere);
 }
 
 u64 SteamRoute_Read(const std::string& folder) {

@@ -188,7 +188,8 @@ void askForSeeds() {
 
 void drawRoom() {
     askForSeeds();
-    const std::string summary = Text_FilterDrawable(SaveRoom_SummaryText(u32(row())), 200);
+    const bool isDamaged = Globals().saveInvalid || Globals().memcardStage == CardStage::Error;  // until something is saved
+    const std::string summary = isDamaged ? "Saves damaged: OPTIONS > Backups" : Text_FilterDrawable(SaveRoom_SummaryText(u32(row())), 200);
     UiText_DrawClipped(summary, {PageLine::Middle, 186, 440, Font::Small, TextColour::LightBlue | TextColour::AlignCentre, TextMode::Cycle, ScrollSlot::Line1});
 }
 

@@ -2,6 +2,7 @@
 
 #include "core/files.h"
 #include "core/log.h"
+#include "core/notice.h"
 #include "core/text.h"
 #include "psx/disc/disc.h"
 #include "psx/disc/iso9660.h"
@@ -209,9 +210,19 @@ static void printWhatIsNeeded() {
     NativeLog_PrintError("[VEK Native]   For complete audio/video: %s, %s, plus XA files referenced by %s\n", Video, StreamList, StreamList);
 }
 
+// A copy that was broken off still has the disc's whole list of files.
+static void tellIfCut() {
+    const DiscImage& disc = Disc_Current();
+    for (const auto& [name, file] : disc.known->places)
+        if (u64(file.sector) + DiscExtent_StreamSectors(file) > disc.sectorCount)
+            return Notice_Print("[VEK] The disc image is cut off: %s is not whole. Please copy it again.\n", name.c_str());
+}
+
 bool Assets_CheckMedia() {
     const bool hasArchive = Assets_Require(Archive), hasSounds = Assets_Require(Sounds);
-    if (hasArchive && hasSounds && checkStreams()) return true;
+    const bool isEnough = hasArchive && hasSounds && checkStreams();
+    tellIfCut();
+    if (isEnough) return true;
     printWhatIsNeeded();
     return false;
 }

@@ -69,7 +69,7 @@ void startWithoutSave(i16 stage) {
 
 void refuseSlots(i16 stage) {
     s_unreadable = true;
-    Notice_Print("[VEK] The saved games can't be read: their file is damaged. Your backups lie in the folder \"backups\".\n");
+    Notice_Print("[VEK] The saved games can't be read: their file is damaged. Older ones: OPTIONS > Backups\n");
     Globals().saveInvalid = stage == CardStage::NoSave;
     startWithoutSave(stage);
 }
