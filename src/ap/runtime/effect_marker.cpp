@@ -27,7 +27,7 @@ Told tell(FxStore store, RoomFile file, i64 none) {
     if (entry.state == FxState::Unknown) return {"pending", none};
     if (entry.state == FxState::Known) return {"server", entry.value};
     const std::optional<i64> old = RoomFile_ReadNumber(file);
-    fx_store_set(store, old.value_or(none), "replace");
+    fx_store_set(store, old.value_or(none), entry.state == FxState::Absent ? "max" : "replace");  // another client may join at the same moment
     if (old) RoomFile_RemoveLine(file);
     return {old ? "migrated" : "fresh", old.value_or(none), !old};
 }

@@ -154,6 +154,8 @@ void endClientIfAsked() {
 
 void teardown() {
     if (line().client) ApLog_WriteLine("[AP NET] client teardown complete\n");
+    g_session.untold.keep();
+    g_session.untold = {};
     g_session.checks.pending.room.clear();
     g_session.checks.sent.clear();
     g_session.messages.clear();
@@ -233,7 +235,9 @@ void ApSession_Reconnect(std::string address, std::string slotName, std::string 
 }
 
 void ApSession_RenewLine() {
-    if (line().client) line().client->renewLine();
+    if (!line().client) return;
+    line().status = ApStatus::Connecting;  // a server that has refused the slot is asked again
+    line().client->renewLine();
 }
 
 void ApSession_Poll() {
@@ -245,6 +249,7 @@ void ApSession_Poll() {
         endClientIfAsked();
     }
     g_session.flags.write();
+    g_session.untold.watch();
 }
 
 void ApSession_Teardown() {

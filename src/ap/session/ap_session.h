@@ -44,7 +44,7 @@ void ApSession_SetSoloRoom(const std::string& journalPath, const std::string& se
 void PendingStore_SetRoot(const std::string& folder);  // of the saved adventure: sent checks wait there for the room's answer
 
 // ---- locations
-void ApSession_JournalHostedCheck(i64 location);  // a location was earned: sent now or as soon as the room is back, and never lost
+bool ApSession_JournalHostedCheck(i64 location);  // a location was earned: sent now or as soon as the room is back. False: it waits for the room already
 void send_goal();                                 // sent again whenever this room is joined anew, until the program ends
 bool ApSession_IsLocationChecked(i64 location);   // also when the room has not confirmed it yet
 bool ApSession_IsSlotLocation(i64 location);

@@ -24,7 +24,7 @@ bool FlagRecord::bind(const RoomScope& scope) {
     key = std::string(name) + ":" + scope.suffix();
     std::string now = StorageKey_LengthPrefixed(scope.address) + StorageKey_LengthPrefixed(key);
     const bool isSame = identity == now;
-    if (!isSame) known = pending = 0;
+    if (!isSame) clear();
     identity = std::move(now);
     forget();
     return isSame;
@@ -53,7 +53,7 @@ void FlagRecord::merge(const json& value) {
     valid = bits.has_value();
     if (!bits) return;
     known |= u32(*bits);
-    pending &= ~u32(*bits);
+    pending = known & ~u32(*bits);  // also what a server that was set back to an older save has lost
 }
 
 void FlagRecord::take(const json& value) {
@@ -85,6 +85,11 @@ std::vector<std::string> FlagRecords::bind(const RoomScope& scope) {
     doorsOfConnection = 0;
     ApLog_Print("[AP DOOR] connected: session reset, inventory/storage barrier pending\n");
     return {doors.key, finalScene.key, bossDoorScenes.key, bossesWon.key};
+}
+
+void FlagRecords::clear() {
+    for (FlagRecord* record : all()) record->clear();
+    bossesCopied = false;
 }
 
 void FlagRecords::forget() {

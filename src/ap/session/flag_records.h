@@ -23,6 +23,7 @@ struct FlagRecord : StoredRecord {
     bool set(u32 bits);  // false: one of them is known already, or none of ours
     void write();
     void take(const nlohmann::json& value);  // what the room holds
+    void clear() { known = pending = inFlight = 0; }
     void takeReply(const nlohmann::json& value);
 
 private:
@@ -41,6 +42,7 @@ struct FlagRecords {
     bool bossesCopied = false;
 
     std::vector<std::string> bind(const RoomScope& scope);  // the keys
+    void clear();                                           // another room
     void forget();
     void write();
     bool take(const std::string& key, const nlohmann::json& value);  // false: none of these

@@ -63,22 +63,21 @@ void PendingStore::setRoom(const std::string& seed, const std::string& slotName,
 
 std::string PendingStore::folder() const { return (root.empty() ? "" : root + "/") + "ap-pending-checks/" + room; }
 
-bool PendingStore::add(i64 location) const {
+bool PendingStore::add(const std::string& name) const {
     if (room.empty()) return true;
-    const std::string path = folder() + "/" + std::to_string(location);
+    const std::string path = folder() + "/" + name;
     std::FILE* file = Plat_Open(path, "ab");
     if (!file && Dir_CreateParents(path)) file = Plat_Open(path, "ab");
     return file && std::fclose(file) == 0;
 }
 
-bool PendingStore::remove(i64 location) const { return room.empty() || Plat_Remove(folder() + "/" + std::to_string(location)) || errno == ENOENT; }
+bool PendingStore::remove(const std::string& name) const { return room.empty() || Plat_Remove(folder() + "/" + name) || errno == ENOENT; }
 
-bool PendingStore::list(std::vector<i64>& out) const {
+bool PendingStore::list(std::vector<std::string>& names) const {
     std::vector<PlatEntry> entries;
     if (room.empty() || Plat_Stat(folder()).kind == PlatKind::Missing) return true;
     const bool isWhole = Plat_ListDir(folder(), entries);
-    for (const PlatEntry& entry : entries)
-        if (const auto id = readId(entry.name)) out.push_back(*id);
+    for (const PlatEntry& entry : entries) names.push_back(entry.name);
     return isWhole;
 }
 
@@ -114,11 +113,13 @@ u32 ApSession_GetLocationGeneration() { return checks().generation; }
 
 // To the room
 
-void ApSession_JournalHostedCheck(i64 location) {
-    if (g_session.line.refused) return;
+bool ApSession_JournalHostedCheck(i64 location) {
+    if (g_session.line.refused || checks().unconfirmed.contains(location)) return false;
     journal(location);
-    if (!checks().pending.add(location)) ApLog_WriteLine("[AP NET] could not persist hosted check before sending\n");
+    if (!checks().pending.add(std::to_string(location))) ApLog_WriteLine("[AP NET] could not persist hosted check before sending\n");
+    checks().earned.insert(location);
     if (!send_location(location)) checks().unconfirmed.insert(location);
+    return true;
 }
 
 bool send_location(i64 location) {
@@ -139,14 +140,11 @@ static void sendGoal() {  // nobody confirms it, and the room counts it once
 
 void LocationChecks::reachGoal() {
     goalReached = !g_session.admission.feedKey.empty();  // a room is played, though its line may be down
-    goalRoom = g_session.admission.feedToken;
     sendGoal();
 }
 
-void LocationChecks::resendGoal() {
-    if (!goalReached) return;
-    if (!goalRoom) goalRoom = g_session.admission.feedToken;
-    if (goalRoom == g_session.admission.feedToken) sendGoal();
+void LocationChecks::settle(i64 location) const {
+    if (!pending.remove(std::to_string(location))) ApLog_WriteLine("[AP NET] could not clear an acknowledged check\n");
 }
 
 void LocationChecks::confirm(const std::vector<i64>& locations) {
@@ -154,7 +152,7 @@ void LocationChecks::confirm(const std::vector<i64>& locations) {
         sent.erase(location);
         if (!g_session.line.admitted) continue;
         unconfirmed.erase(location);
-        if (!pending.remove(location)) ApLog_WriteLine("[AP NET] could not clear an acknowledged check\n");
+        settle(location);
     }
     ++generation;
 }
@@ -163,13 +161,30 @@ void LocationChecks::confirm(const std::vector<i64>& locations) {
 
 void LocationChecks::enterRoom(const std::string& seed, const std::string& slotName, i32 team, i32 slot, bool keepsFiles) {
     if (keepsFiles) pending.setRoom(seed, slotName, team, slot);
-    if (unconfirmedSeed != seed || unconfirmedSlot != slotName) {
-        if (!unconfirmed.empty()) ApLog_Print("[AP NET] discarding %zu held check(s) from a different seed/slot\n", unconfirmed.size());
-        unconfirmed.clear();
-        goalReached = false;
-    }
-    unconfirmedSeed = seed;
-    unconfirmedSlot = slotName;
+    if (roomSeed == seed && roomSlot == slotName) return;
+    if (!unconfirmed.empty()) ApLog_Print("[AP NET] discarding %zu held check(s) from a different seed/slot\n", unconfirmed.size());
+    unconfirmed.clear();
+    earned.clear();
+    goalReached = false;
+    roomSeed = seed;
+    roomSlot = slotName;
+    feedToken.reset();
+}
+
+bool LocationChecks::recogniseRoom(u64 token) {
+    const bool isSame = feedToken.value_or(token) == token;
+    feedToken = token;
+    if (isSame) return true;
+    earned.clear();
+    goalReached = false;
+    return false;
+}
+
+void LocationChecks::resendLost() {
+    std::size_t lost = 0;
+    for (const i64 location : earned) lost += ApSession_IsLocationOpen(location) && ApSession_JournalHostedCheck(location);
+    if (lost) ApLog_Print("[AP NET] the room has forgotten %zu check(s): sent again\n", lost);
+    if (goalReached) sendGoal();
 }
 
 void LocationChecks::resend() {
@@ -213,13 +228,14 @@ void LocationChecks::resendJournal() {
 }
 
 void LocationChecks::resendPending() {
-    std::vector<i64> left;
+    std::vector<std::string> left;
     if (!pending.list(left)) ApLog_WriteLine("[AP NET] could not read all pending hosted checks\n");
-    for (const i64 location : left) {
-        if (g_session.line.client->checkedLocations().contains(location)) {
-            if (!pending.remove(location)) ApLog_WriteLine("[AP NET] could not clear an acknowledged check\n");
-        } else if (g_session.line.client->missingLocations().contains(location) && !sent.contains(location)) {
-            send_location(location);
-        }
+    for (const std::string& name : left) {
+        const auto location = readId(name);
+        if (!location) continue;
+        if (g_session.line.client->checkedLocations().contains(*location))
+            settle(*location);
+        else if (g_session.line.client->missingLocations().contains(*location) && !sent.contains(*location))
+            send_location(*location);
     }
 }

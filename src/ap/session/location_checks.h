@@ -4,25 +4,27 @@
 #include "ap/session/ap_client.h"
 #include <set>
 
-// The folder of the checks on their way to one room.
+// The folder of the checks on their way to one room: empty files, whose names tell everything.
 struct PendingStore {
     std::string root;  // the saved adventure's folder
     std::string room;  // the name of the room's folder in it; empty while none is joined, and in a room of this computer
 
     void setRoom(const std::string& seed, const std::string& slotName, i32 team, i32 slot);
     std::string folder() const;
-    bool add(i64 location) const;
-    bool remove(i64 location) const;
-    bool list(std::vector<i64>& out) const;  // false: not everything could be read
+    bool add(const std::string& name) const;
+    bool remove(const std::string& name) const;
+    bool list(std::vector<std::string>& names) const;  // false: not everything could be read
 };
 
 struct LocationChecks {
-    std::set<i64> sent;         // with a file, and not confirmed: the game sees them as checked, the client does not
-    std::set<i64> unconfirmed;  // all of this run, for the room below
-    std::string unconfirmedSeed, unconfirmedSlot;
-    bool goalReached = false;     // there
-    std::optional<u64> goalRoom;  // its feed token, when that had come
+    std::set<i64> sent;  // with a file, and not confirmed: the game sees them as checked, the client does not
     PendingStore pending;
+
+    // Of this run, for the room that was joined last.
+    std::set<i64> unconfirmed, earned;  // earned: also what the room has confirmed
+    bool goalReached = false;
+    std::string roomSeed, roomSlot;
+    std::optional<u64> feedToken;  // when that had come
 
     std::string soloJournal, soloSeed;  // of a room that this computer hosts
     u32 generation = 0;                 // of what the game is told about locations
@@ -32,10 +34,12 @@ struct LocationChecks {
     // After joining. What an earlier connection or an earlier run could not bring to this room is sent again.
     void enterRoom(const std::string& seed, const std::string& slotName, i32 team, i32 slot, bool keepsFiles);
     void resend();
+    bool recogniseRoom(u64 token);  // false: it was made anew from the same seed, and nothing of the old one counts
+    void resendLost();              // what a server that was set back to an older save has forgotten, and the goal
     void reachGoal();
-    void resendGoal();  // unless this room was made anew
 
 private:
+    void settle(i64 location) const;
     void resendUnconfirmed();
     void resendJournal();
     void resendPending();

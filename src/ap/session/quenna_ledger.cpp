@@ -36,11 +36,7 @@ bool ShopRecord_Parse(const json& value, ShopPrices& bought) {
 std::vector<std::string> QuennaLedger::bind(const RoomScope& scope) {
     const std::string suffix = ":" + scope.suffix();
     std::string now = StorageKey_LengthPrefixed(scope.address) + StorageKey_LengthPrefixed(suffix);
-    if (identity != now) {
-        server = lifetime = local = 0;
-        merged = false;
-        bought.clear();
-    }
+    if (identity != now) clear();
     identity = std::move(now);
     bank.key = "vek_quenna_banked_v1" + suffix;
     shop.key = "vek_quenna_shop_v1" + suffix;
@@ -51,6 +47,12 @@ std::vector<std::string> QuennaLedger::bind(const RoomScope& scope) {
     for (const SeedRules::ShopSlot& slot : rules.shop) prices[slot.location] = slot.price;
     if (!rules.banksQuenna && rules.shop.empty()) return {};
     return {bank.key, shop.key};
+}
+
+void QuennaLedger::clear() {
+    server = lifetime = local = 0;
+    merged = false;
+    bought.clear();
 }
 
 void QuennaLedger::forget() {

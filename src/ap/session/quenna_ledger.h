@@ -28,6 +28,7 @@ struct QuennaLedger {
     std::deque<i64> undo;       // purchases that have to be taken back
 
     std::vector<std::string> bind(const RoomScope& scope);  // the keys, when the seed has a bank
+    void clear();                                           // another room
     void forget();
     bool take(const std::string& key, const nlohmann::json& value);  // false: none of these
     bool takeReply(const std::string& key, const nlohmann::json& value, const nlohmann::json& before);

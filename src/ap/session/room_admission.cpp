@@ -124,13 +124,13 @@ void askFeedToken(const RoomAdmission::Room& room) {
 
 void bindRecords(const RoomAdmission::Room& room) {
     const RoomScope scope{room.address, room.seed, room.team, room.slot};
-    std::vector<std::string> keys;
+    std::vector<std::string>& keys = g_session.admission.records;
+    keys.clear();
     const auto add = [&](const std::vector<std::string>& more) { keys.insert(keys.end(), more.begin(), more.end()); };
     add(g_session.flags.bind(scope));
     add(g_session.effects.bind(scope));
     add(g_session.quenna.bind(scope));
     add(g_session.padHints.bind(scope));
-    Storage_Subscribe(keys);
 }
 
 // The handlers
@@ -164,6 +164,7 @@ void onSlotConnected(const json& slotData, const std::shared_ptr<SeedReading>& s
     const std::vector<i64> locations = allLocations(client);
     if (!isPlayable(slotData, seed, locations)) return;
     const RoomAdmission::Room room{client.slot(), client.team(), client.seedName(), line().serverAddress};
+    g_session.untold = {};
     enter(room);
     tellFallbacks();
     askFeedToken(room);
@@ -193,7 +194,13 @@ void onSetReply(const std::string& key, const json& value, const json& before) {
 
 void RoomAdmission::takeFeedToken(const json& value) {
     feedToken = value.is_number_unsigned() ? value.get<u64>() : 0;
-    g_session.checks.resendGoal();
+    if (!g_session.checks.recogniseRoom(*feedToken)) {
+        g_session.flags.clear();
+        g_session.quenna.clear();
+    }
+    g_session.untold.take(last, *feedToken);
+    Storage_Subscribe(records);
+    g_session.checks.resendLost();
 }
 
 void Session_InstallAdmissionHandlers(APClient& client) {

@@ -10,8 +10,9 @@ struct RoomAdmission {
     };
     Room last;  // admitted; its messages stay when the player comes back
 
-    std::string feedKey;           // in the room's storage, where the first client of the slot leaves a number
-    std::optional<u64> feedToken;  // that number
+    std::string feedKey;               // in the room's storage, where the first client of the slot leaves a number
+    std::optional<u64> feedToken;      // that number
+    std::vector<std::string> records;  // their keys. Their values are asked for when the number has told whose they are
 
     void takeFeedToken(const nlohmann::json& value);
 };

@@ -10,6 +10,7 @@
 #include "ap/session/room_admission.h"
 #include "ap/session/session_line.h"
 #include "ap/session/slot_settings.h"
+#include "ap/session/untold_progress.h"
 
 struct ApSession {
     SessionLine line;
@@ -23,6 +24,7 @@ struct ApSession {
     EffectStore effects;
     PadHintLatch padHints;
     SlotSettings settings;
+    UntoldProgress untold;
 };
 extern ApSession g_session;
 

@@ -73,6 +73,63 @@ TEST_F(Storage, ProgressIsSharedAndSurvivesTheLine) {
     EXPECT_TRUE(until([&] { return stored(FinalScene) == 3 && two.play(ApSession_IsFinalOpenMessageShown); }));
 }
 
+TEST_F(Storage, WhatTheRoomCouldNotBeToldSurvivesTheProgram) {
+    for (const bool isMadeAnew : {false, true}) {
+        room.storage.clear();
+        store(Bank, 100);
+        {
+            Seat one;
+            ASSERT_TRUE(ready(one));
+            server.refuseWith("closed");
+            server.dropAll();
+            ASSERT_TRUE(until([&] { return one.play(ApSession_GetConnectionStatus) == ApStatus::Failed; }));
+            one.play([] {
+                ApBoss_RecordWin(16);
+                ApSession_BankQuenna(30);
+                ApSession_Poll();  // and then it is killed
+            });
+            seats.clear();
+        }
+        server.refuseWith("");
+        if (isMadeAnew) room.storage.clear();  // the same seed, but another room
+        Seat two;
+        ASSERT_TRUE(ready(two));
+        EXPECT_EQ(two.play(ApSession_GetBossWonBits) & 16, isMadeAnew ? 0u : 16u);
+        EXPECT_EQ(two.play(ApSession_GetQuennaBanked), isMadeAnew ? 0 : 130);
+        EXPECT_TRUE(until([&] { return stored(Bosses) == (isMadeAnew ? 32 : 48) && two.session().untold.file.empty(); }));
+        EXPECT_EQ(stored(Bank), isMadeAnew ? json() : json(130));
+        seats.clear();
+    }
+}
+
+// Its server has another save than the one that the program knows.
+TEST_F(Storage, ARoomIsToldWhatItHasForgottenUnlessItWasMadeAnew) {
+    Seat ann;
+    ASSERT_TRUE(ready(ann));
+    ann.play([] {
+        ApBoss_RecordWin(1);
+        ApSession_BankQuenna(50);
+        ApSession_JournalHostedCheck(104);
+    });
+    for (const bool isMadeAnew : {false, true}) {
+        ASSERT_TRUE(until([&] { return isChecked(104) && stored(Bosses) == 33 && stored(Bank) == 50 && ann.session().checks.unconfirmed.empty(); }));
+        {
+            const std::lock_guard guard(room.lock);
+            room.slots[0].checked.clear();
+            room.slots[0].missing.insert(104);
+            for (const std::string& key : {Bosses, Bank}) room.storage.erase(key);
+            if (isMadeAnew) room.storage.clear();
+        }
+        server.dropAll();
+        ASSERT_TRUE(until([&] { return !ann.play(ApSession_IsSlotConnected); }));
+        ASSERT_TRUE(until([&] { return ann.play(ApSession_IsQuennaShopKnown); }));
+    }
+    EXPECT_TRUE(until([&] { return stored(Bosses) == 32; }));
+    EXPECT_EQ(ann.play(ApSession_GetBossWonBits), 32u);
+    EXPECT_EQ(ann.play(ApSession_GetQuennaBanked), 0);
+    EXPECT_FALSE(isChecked(104));
+}
+
 // A room that began with an older program: its bosses are known by their locations only.
 TEST_F(Storage, OldRoomsLearnTheirBossesOnce) {
     for (const bool zyroxIsGoal : {false, true}) {

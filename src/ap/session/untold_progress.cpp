@@ -1,0 +1,68 @@
+#include "ap/session/untold_progress.h"
+#include "ap/session/session.h"
+#include <algorithm>
+#include <charconv>
+#include <utility>
+
+static constexpr std::string_view Prefix = "untold";  // then the feed token, the bosses' bits and the bank's total
+
+static u32 untoldBosses() {
+    constexpr u32 Bosses = 0x1F;
+    return g_session.flags.bossesWon.pending & Bosses;
+}
+
+static std::string nameOfFile(u64 room) {
+    const QuennaLedger& fruit = g_session.quenna;
+    const i64 total = fruit.merged && fruit.lifetime > fruit.server ? fruit.lifetime : 0;
+    if (!untoldBosses() && !total) return {};
+    return std::string(Prefix) + '-' + std::to_string(room) + '-' + std::to_string(untoldBosses()) + '-' + std::to_string(total);
+}
+
+// As if the program had never ended.
+static bool restore(std::string_view name, u64 room) {
+    u64 numbers[3]{};
+    if (!name.starts_with(Prefix)) return false;
+    name.remove_prefix(Prefix.size());
+    for (u64& number : numbers) {
+        if (!name.starts_with('-')) return false;
+        const auto [end, error] = std::from_chars(name.data() + 1, name.data() + name.size(), number);
+        if (error != std::errc()) return false;
+        name.remove_prefix(std::size_t(end - name.data()));
+    }
+    const auto [token, bosses, total] = numbers;
+    if (token != room) return false;
+    FlagRecord& won = g_session.flags.bossesWon;
+    won.known |= u32(bosses) & won.allowed;
+    won.pending |= u32(bosses) & won.allowed;
+    if (!total) return true;
+    QuennaLedger& fruit = g_session.quenna;
+    fruit.lifetime = std::max(fruit.lifetime, i64(total)) + std::exchange(fruit.local, 0);
+    fruit.merged = true;
+    return true;
+}
+
+void UntoldProgress::take(const RoomAdmission::Room& joined, u64 token) {
+    store.root = g_session.checks.pending.root;
+    store.setRoom(joined.seed, g_session.checks.roomSlot, joined.team, joined.slot);
+    room = token;
+    std::vector<std::string> old;
+    store.list(old);
+    std::erase_if(old, [&](const std::string& name) { return !restore(name, token); });
+    keep();
+    for (const std::string& name : old)
+        if (name != file) store.remove(name);
+}
+
+// Fruit is banked often, and as long as the line stands the room knows it a moment later.
+void UntoldProgress::watch() {
+    if (!g_session.line.admitted || untoldBosses() || !file.empty()) keep();
+}
+
+void UntoldProgress::keep() {
+    if (store.room.empty()) return;
+    std::string now = nameOfFile(room);
+    if (now == file) return;
+    if (!now.empty() && !store.add(now)) return;
+    if (!file.empty()) store.remove(file);
+    file = std::move(now);
+}

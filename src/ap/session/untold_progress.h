@@ -1,0 +1,15 @@
+// Beaten bosses and banked fruit need no check, and the program may end before the line is back. What the room has not confirmed lies in the name of an
+// empty file until then, beside those of the checks.
+#pragma once
+#include "ap/session/location_checks.h"
+#include "ap/session/room_admission.h"
+
+struct UntoldProgress {
+    PendingStore store;  // of the room that is played; none before that has told its feed token
+    u64 room = 0;        // the token
+    std::string file;    // empty: the room knows all
+
+    void take(const RoomAdmission::Room& joined, u64 token);  // what an earlier run could not tell this very room
+    void watch();                                             // once a frame
+    void keep();
+};
