@@ -1,4 +1,6 @@
 // A player joins a room from the menus of the real program.
+#include "core/ids/character.h"
+#include "core/ids/item.h"
 #include "tests/ap/contract/seed_room.h"
 #include "tests/support/pad_presses.h"
 #include "tests/support/saved_adventure.h"
@@ -8,6 +10,8 @@
 #include <fstream>
 #include <gtest/gtest.h>
 #include <nlohmann/json.hpp>
+
+using namespace ids;
 
 namespace {
 constexpr const char* Rooms = "memcards/slot0/BASCUS-90817-SLOTS.ap.json";
@@ -158,16 +162,20 @@ TEST_F(BeginAnew, InTheRoomOfTheOldOne) {
     EXPECT_NE(rooms()[0]["seed_name"], "");
 }
 
-TEST_F(BeginAnew, InAHubWhereRacersAreItems) {
+TEST_F(BeginAnew, InAHubWhereRacersAreItemsWithTheOneThatTheRoomRemembers) {
+    constexpr CharacterId Remembered = CharacterId::Gatorion;
     const seed::Made made = seed::Make({.tracks = 3, .characterUnlocks = true, .startingRacer = 3});
     room.slots.clear();
     seed::Seat(room, made, seed::Place(made));
+    room.slot(1).items.push_back({.item = Items::racer(toSlot(Remembered)), .location = -1, .player = 0, .flags = 1});
+    room.storage["vek_character_Player"] = num(Remembered);
     Adventure_BindRoom(play, server.address(), "Player");
     PadPresses pad = toTheQuestion(" X X");
     const ProgramEnd end = run(pad.see("name").press("XZRX").see("hub").press("Z"));
     EXPECT_EQ(end.status, 0) << end.err;
     EXPECT_STREQ(Adventure_Read(play).name, "A");
-    EXPECT_EQ(Adventure_Read(play).character, 3) << "nobody was chosen in the garage";
+    EXPECT_EQ(Adventure_Read(play).character, num(Remembered)) << "nobody was chosen in the garage";
+    EXPECT_EQ(play.read("vek-ap.log").find("[AP CHARSWAP] request"), std::string::npos) << "the hub was loaded twice";
 }
 
 TEST_F(BeginAnew, InAnotherRoomAndUntilItIsSavedTheOldOneKeepsItsOwn) {

@@ -25,8 +25,9 @@ bool isDrawn(char c) { return (c >= 'A' && c <= 'Z') || c == '_' || std::string_
 void makeRoom() {
     const auto waits = [](const FeedEntry& entry) { return !entry.isShown; };
     auto& entries = s_feed.entries;
-    if (std::size_t(std::count_if(entries.begin(), entries.end(), waits)) >= MostWaitingLines)
-        entries.erase(std::find_if(entries.begin(), entries.end(), waits));
+    if (std::size_t(std::ranges::count_if(entries, waits)) < MostWaitingLines) return;
+    const auto ofMoment = std::ranges::find_if(entries, [&](const FeedEntry& entry) { return waits(entry) && entry.isOfMoment; });
+    entries.erase(ofMoment != entries.end() ? ofMoment : std::ranges::find_if(entries, waits));
 }
 
 std::string nameOf(i64 item, i32 sender) {

@@ -33,10 +33,10 @@ std::set<std::tuple<bool, bool, i32, int>> s_told;  // of a podium's odd rungs, 
 
 bool send(i64 location, const char* format, std::va_list arguments) {
     if (location < 0 || !Race_AllowsChecks() || ApSession_IsLocationChecked(location)) return false;
+    if (!ApSession_JournalHostedCheck(location)) return false;  // earned before, while the line was down
     char line[LongestLine];
     if (std::vsnprintf(line, sizeof line, format, arguments) >= i32(sizeof line)) line[sizeof line - 2] = '\n';  // cut, and still a line
     ApLog_WriteLine(line);
-    ApSession_JournalHostedCheck(location);
     return true;
 }
 

@@ -30,6 +30,7 @@ struct Opened {
     std::array<bool, HubCount> hubs{};
     std::array<i32, Pads> stages{};    // of each pad: 0 closed, 1 open, 2 all of it
     std::array<i32, HubCount> shop{};  // slots on sale
+    bool isShopKnown = false;          // without a line it stays as it was
 };
 
 struct {
@@ -49,15 +50,17 @@ i32 stageOf(const PlanPad& pad) {
 i32 onSale(i32 hub) {
     i32 count = 0;
     for (const PlanShopSlot& slot : QuennaShop_Slots(Hubs[std::size_t(hub)].level)) count += ApSession_GetQuennaBanked() >= slot.unlockBanked;
-    return ApSession_IsQuennaShopKnown() ? count : 0;
+    return count;
 }
 
 Opened look() {
     Opened now;
+    now.shop = s_last.opened.shop;
+    now.isShopKnown = s_last.opened.isShopKnown || ApSession_IsQuennaShopKnown();
     for (i32 garage = 0; garage < GarageCount; ++garage) now.garages[std::size_t(garage)] = ApCup_IsLegUnlocked(garage);
     for (i32 hub = 0; hub < HubCount; ++hub) {
         now.hubs[std::size_t(hub)] = ApItems_CountKeys() >= Hubs[std::size_t(hub)].keysForTravel;
-        now.shop[std::size_t(hub)] = onSale(hub);
+        if (ApSession_IsQuennaShopKnown()) now.shop[std::size_t(hub)] = onSale(hub);
     }
     for (i32 slot = 0; slot < Pads; ++slot) now.stages[std::size_t(slot)] = stageOf(padAt(slot));
     return now;
@@ -101,6 +104,7 @@ void tellPads(const Opened& before, const Opened& now, i32 stage) {
 }
 
 void tellShop(const Opened& before, const Opened& now) {
+    if (!before.isShopKnown) return;
     std::string first;  // one item may open all of them
     i32 count = 0;
     for (i32 hub = 0; hub < HubCount; ++hub)
@@ -108,21 +112,11 @@ void tellShop(const Opened& before, const Opened& now) {
     if (count) ApFeed_PushText(cut(first) + " SHOP STOCK OPEN" + andMore(count));
 }
 
-// This one is worth more than the oldest line that still waits.
-void makeRoom() {
-    const std::span<FeedEntry> lines = ApFeed_Entries();
-    const auto oldest = std::ranges::find(lines, false, &FeedEntry::isShown);
-    if (std::size_t(std::ranges::count(lines, false, &FeedEntry::isShown)) < MostWaitingLines) return;
-    oldest->isDone = true;
-    ApFeed_Compact();
-}
-
 // The room remembers that this was told.
 void tellFinalChallenge() {
     const i64 location = Loc::boss(PlanEncounter::ZyroxFinal);
     if (!ApSession_IsFinalSceneKnown() || ApSession_IsFinalOpenMessageShown() || !ContentPlan_Get().encounters[PlanEncounter::ZyroxFinal].present) return;
     if (!ApGoal_FinalOpen() || ApLogic_LocationStatus(location) == LogicStatus::OutOfLogic) return;
-    makeRoom();
     ApFeed_PushText("Zyrox Final Challenge is open");
     ApSession_MarkFinalOpenMessageShown();
 }
@@ -146,4 +140,4 @@ void watch(GameState&) {
 }  // namespace
 
 // The same room tells all its items again, but what they open is open already: only another one makes the notices begin anew.
-extern const ApFeature ApHubNotices{.frame = watch, .itemsForgotten = [] { s_last.generation = ~u64(0); }, .otherRoom = [] { s_last.isKnown = false; }};
+extern const ApFeature ApHubNotices{.frame = watch, .itemsForgotten = [] { s_last.generation = ~u64(0); }, .otherRoom = [] { s_last = {}; }};

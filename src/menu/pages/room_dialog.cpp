@@ -50,13 +50,12 @@ SaveRoomRecord room() {
 
 // ---- joining the room
 
-// The line of the room that is played comes back by itself, and until then its seed stays. A new connection would give it away. In a pause it is always that
-// room, and a line may be dead for half a minute before anybody knows.
-bool comesBack() {
-    const ApStatus status = ApSession_GetConnectionStatus();
-    const bool hasLine = status == ApStatus::Connecting || status == ApStatus::Unreachable || status == ApStatus::Connected;
-    return s_dialog.isReconnect && (Game().gameMode & ids::GameMode::Paused) && ContentPlan_IsSeedLoaded() && hasLine;
-}
+// In a pause it is always the room that is played.
+bool isPlayed() { return s_dialog.isReconnect && (Game().gameMode & ids::GameMode::Paused); }
+
+// Its line is renewed, and its seed stays meanwhile, also when the server refuses the slot. A new connection would give the seed away, and a line may be
+// dead for half a minute before anybody knows.
+bool comesBack() { return isPlayed() && ContentPlan_IsSeedLoaded() && ApSession_GetConnectionStatus() != ApStatus::None; }
 
 void connect() {
     constexpr Step Steps[] = {Step::NoRoom, Step::Connecting, Step::Failed, Step::Unreadable};  // of SaveConnection
@@ -96,7 +95,7 @@ bool hasFailed() {
     else if (!s_dialog.joinedAt)
         s_dialog.joinedAt = now;
     if (s_dialog.joinedAt && now - s_dialog.joinedAt > LongestWait) return true;
-    return !comesBack() && SaveConnection_HasFailed();
+    return ApSession_GetConnectionStatus() == ApStatus::Failed || (!comesBack() && SaveConnection_HasFailed());
 }
 
 void watchRoom() {
@@ -174,6 +173,13 @@ void finish() {
     Pages_Leave();
 }
 
+Page failed(const PageRow& back) {
+    Page page = {.text = drawable(failure()), .rows = {{.label = "Retry", .choose = connect}}};
+    if (!isPlayed()) page.rows.push_back({.label = "Edit", .choose = setUp});  // a room in play can't be changed
+    page.rows.push_back(back);
+    return page;
+}
+
 // A damaged file of rooms must not keep the player from his adventures.
 Page unreadable(const PageRow& back) {
     Page page = {.text = "Could not read or save these room settings."};
@@ -199,7 +205,7 @@ Page describe() {
         return {.text =
                     s_dialog.change == RoomChange::Seed ? "The room seed changed. Use this save here?" : "This save changed outside the game. Load it here?",
                 .rows = {{.label = "Load", .choose = confirm}, back}};
-    case Step::Failed: return {.text = drawable(failure()), .rows = {{.label = "Retry", .choose = connect}, {.label = "Edit", .choose = setUp}, back}};
+    case Step::Failed: return failed(back);
     case Step::Unreadable: return unreadable(back);
     case Step::Start: return {.next = finish};
     default: break;

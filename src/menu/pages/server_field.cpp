@@ -4,18 +4,18 @@
 
 static std::string beginning() { return std::string(Publisher::RoomHost) + ':'; }
 
-// Without what the field began with, where the player has pasted a whole address behind it or typed nothing.
-static std::string_view meant(std::string_view typed) {
-    const std::size_t length = beginning().size();
-    if (!typed.starts_with(beginning())) return typed;
-    const bool isOwnAddress = typed.find(':', length) != typed.npos;
-    return isOwnAddress || typed.size() == length ? typed.substr(length) : typed;
+// Without what stood there before, where the player has pasted a whole address behind it or left the beginning as it was.
+static std::string_view meant(std::string_view typed, std::string_view before) {
+    const std::size_t port = before.rfind(':') + 1;
+    if (!port || before.find_first_not_of("0123456789", port) != before.npos || !typed.starts_with(before)) return typed;
+    const std::string_view behind = typed.substr(before.size());
+    const bool isWhole = behind.find(':') != behind.npos, isUntouched = behind.empty() && before == beginning();
+    return isWhole || isUntouched ? behind : typed;
 }
 
 PageField ServerField(PageField field) {
-    if (!field.text.empty()) return field;
-    field.text = beginning();
-    field.done = [done = std::move(field.done)](std::string_view typed) { done(meant(typed)); };
+    if (field.text.empty()) field.text = beginning();
+    field.done = [done = std::move(field.done), before = field.text](std::string_view typed) { done(meant(typed, before)); };
     return field;
 }
 

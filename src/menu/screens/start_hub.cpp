@@ -3,6 +3,7 @@
 #include "ap/content/hub_travel.h"
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
+#include "ap/runtime/characters.h"
 #include "ap/runtime/received_items.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
@@ -48,17 +49,17 @@ void enterName(GameMenu* menu) {
 }  // namespace
 
 bool StartHub_Begin() {
-    const PlanRacers& racers = ContentPlan_Get().racers;
     state() = {};
-    if (!ContentPlan_IsBound() || !racers.present) return false;
+    if (!ContentPlan_IsBound() || !ContentPlan_Get().racers.present) return false;
     const i32 level = usableHub();
     if (level < 0) {
         ApLog_WriteLine("[AP HUB NAME] new adventure: no usable hub, the garage loads\n");
         return false;
     }
-    state() = {Stage::Waiting, level, racers.startingRacer};
-    Globals().characterIds[0] = i16(racers.startingRacer);
-    ApLog_Print("[AP HUB NAME] new adventure: hub level %d path %d behind name entry (racer %d)\n", level, 0, racers.startingRacer);
+    const i32 racer = ApCharacter_ChooseStart();
+    state() = {Stage::Waiting, level, racer};
+    Globals().characterIds[0] = i16(racer);
+    ApLog_Print("[AP HUB NAME] new adventure: hub level %d path %d behind name entry (racer %d)\n", level, 0, racer);
     MainMenu_StartRace(level);
     return true;
 }

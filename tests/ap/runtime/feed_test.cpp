@@ -1,8 +1,11 @@
 #include "ap/contract/seed.h"
 #include "ap/runtime/ap_feed.h"
+#include "ap/runtime/checks.h"
 #include "menu/text/message_feed.h"
 #include "tests/ap/runtime/seeded_game.h"
 #include "tests/support/paper.h"
+
+extern const ApFeature ApHubNotices;
 
 namespace {
 constexpr i64 Boost = 35010031, Turn = 35010034;  // of Dax
@@ -45,6 +48,13 @@ TEST_F(Feed, TooManyWaitingLinesPushOutTheOldestOfThem) {
     EXPECT_EQ(entries[1].text, "LINE 1");
 }
 
+TEST_F(Feed, DeathsPushOutNoItem) {
+    ApFeed_PushReceivedItem(Boost, 1, 1);
+    for (std::size_t i = 0; i < MostWaitingLines; ++i) ApFeed_PushNotice("ANN: NOT IN A RACE", true);
+    ApFeed_DropMoments();
+    EXPECT_EQ(ApFeed_Entries().size(), 1u);
+}
+
 TEST_F(Feed, CopiesOfAnItemShareALineAndOwnOnesAreToldOnce) {
     for (int i = 0; i < 2; ++i) ApFeed_PushReceivedItem(Boost, 1, 1);
     ApFeed_PushText("A NOTICE IN BETWEEN");
@@ -78,6 +88,29 @@ TEST_F(Feed, ALineBeginsAnewWhenAnotherCopyComes) {
     EXPECT_EQ(ApFeed_Entries()[0].text, "2 DAX BOOST+");
     show(80);
     EXPECT_TRUE(ApFeed_Entries().empty());
+}
+
+TEST_F(SeededGame, ALostLineMakesNoNews) {
+    seat({.tracks = 1, .modes = seed::EveryMode, .shopSlots = 5});
+    join();
+    ASSERT_TRUE(until(ApSession_IsQuennaShopKnown));
+    ApSession_BankQuenna(1'000'000);  // all is on sale
+    const i64 location = made.checks.front().location;
+    const auto newsOfStock = [] {
+        ApHubNotices.frame(Game());
+        return std::ranges::count_if(ApFeed_Entries(), [](const FeedEntry& entry) { return entry.text.find("STOCK") != entry.text.npos; });
+    };
+    EXPECT_EQ(newsOfStock(), 0);
+    server->refuseWith("closed");
+    server->dropAll();
+    ASSERT_TRUE(until([] { return ApSession_GetConnectionStatus() == ApStatus::Failed; }));
+    EXPECT_TRUE(ApCheck_ReportLocation(location, "a lap\n"));
+    EXPECT_FALSE(ApCheck_ReportLocation(location, "another lap\n")) << "it waits for the room already";
+    EXPECT_EQ(newsOfStock(), 0);
+    server->refuseWith("");
+    server->dropAll();
+    ASSERT_TRUE(until([&] { return ApSession_IsQuennaShopKnown() && ApSession_IsLocationChecked(location) && ApItems_AreComplete(); }));
+    EXPECT_EQ(newsOfStock(), 0);
 }
 
 TEST_F(SeededGame, LinesStayWithTheirRoom) {

@@ -53,11 +53,23 @@ TEST_F(LostLine, ConnectLeavesTheSeedThatIsPlayed) {
     EXPECT_EQ(room.commands("Connect").size(), 3u);
     Pages_Leave();
 
+    server->refuseWith("InvalidPassword");
+    server->dropAll();
+    ASSERT_TRUE(until([] { return ApSession_GetConnectionStatus() == ApStatus::Failed; }));
+    connect();
+    ASSERT_TRUE(until([] { return ApSession_GetConnectionStatus() == ApStatus::Failed; })) << "it was asked again";
+    EXPECT_TRUE(ContentPlan_IsSeedLoaded());
+    server->refuseWith("");
+    pressOnPage({0, PadBit::Cross});  // retry
+    EXPECT_TRUE(until(ApSession_IsSlotConnected));
+    EXPECT_EQ(room.commands("Connect").size(), 6u);
+    Pages_Leave();
+
     Game().gameMode = GameMode::Adventure;  // on the title the player may have typed another address
     ScriptedServer other(room);
     SaveRoom_Open("cards", other.address(), "Player");
     connect();
-    EXPECT_TRUE(until([&] { return room.commands("Connect").size() == 4; }));
+    EXPECT_TRUE(until([&] { return room.commands("Connect").size() == 7; }));
     Pages_Leave();
     SaveRoom_Open("");
 }
