@@ -159,9 +159,10 @@ void GameMenu_RunActive() {
     if (g.pendingMenu) takePending(g);
     GameMenu* const menu = g.activeMenu;
     if (!menu) return;
-    if (menu->flags & MenuFlag::CallbackOnly) takeFocus(*menu);
+    const bool wasPage = menu->flags & MenuFlag::CallbackOnly;  // it has drawn itself: a menu that it opens in the same record comes with the next picture
+    if (wasPage) takeFocus(*menu);
     if (menu->flags & (MenuFlag::CallbackOnly | MenuFlag::PerFrameCallback)) tell(*menu, 1);
-    if (!(menu->flags & MenuFlag::CallbackOnly) && g.activeMenu == menu) runStandard(menu);
+    if (!wasPage && !(menu->flags & MenuFlag::CallbackOnly) && g.activeMenu == menu) runStandard(menu);
     if (!(menu->flags & MenuFlag::OverScene)) {
         if (!g.menuScene) g.menuScene = 1;
         Game().renderFlags |= RenderFlag::Instances;

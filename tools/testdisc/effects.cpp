@@ -24,15 +24,15 @@ constexpr Cue Cues[] = {
     // crates and weapons
     {CrateBreak, Crack, 170, 1}, {TntBlast, Boom, 230, 0.9}, {TntTick, Blip, 150, 1.6}, {TntOnHead, Boing, 150, 1.3}, {TntSettle, Thud, 140, 1.6}, {DropWeapon, Thud, 130, 1.8}, {Glass, Shatter, 180, 1},
     {BombThrow, Whoosh, 150, 0.8}, {BombRoll, Roll, 130, 1}, {BombHit, Boom, 230, 1.1}, {MissileLaunch, Whoosh, 200, 1}, {MissileFly, Roar, 90, 1.7}, {MissileHit, Boom, 210, 1.4},
-    {WarpBallLaunch, Wobble, 190, 0.8}, {WarpBallFly, ToneOrgan, 45, 0.5}, {WeaponEnd, Wobble, 120, 0.5}, {HelperMask, Chime, 180, 0.65}, {VillainMask, Wobble, 180, 0.55}, {ChaseWarning, Beep, 110, 1.4},
+    {WarpBallLaunch, Wobble, 190, 0.8}, {WarpBallFly, ToneOrgan, 45, 0.5}, {WeaponEnd, Wobble, 120, 0.5}, {HelperMask, Chime, 180, 0.65}, {VillainMask, Wobble, 180, 0.55}, {ChaseWarning, Blip, 170, 1.9},
     {ShieldOn, Wobble, 160, 1.4}, {ShieldOff, Shatter, 130, 0.7}, {ShieldFly, Whoosh, 160, 1.8}, {TurboGrant, Whoosh, 150, 1.5}, {InvisibleOn, Wobble, 150, 1.9}, {InvisibleOff, Wobble, 130, 1.1},
     // what lives beside the road
     {FlameJet, Roar, 130, 0.7}, {Torched, Boom, 130, 1.8}, {PlantBite, Crack, 160, 1.5}, {PlantChew, Crack, 120, 0.8}, {PlantSpit, Boing, 120, 0.9}, {ArmadilloTurn, Blip, 100, 0.4}, {ArmadilloHit, Thud, 170, 1.2},
     {MineCart, Roll, 150, 1.4}, {Snowball, Roll, 150, 0.8}, {Barrel, Roll, 150, 1.1}, {CastleTeeth, Boom, 150, 0.7}, {Seal, Speech, 130, 1.5}, {SealHit, Speech, 150, 1.9}, {SpiderDown, Wobble, 110, 0.6},
     {SpiderTop, Blip, 90, 0.5}, {SpiderHit, Crack, 150, 1.2}, {Turtle, Thud, 110, 0.6}, {Fireball, Whoosh, 140, 0.6}, {Rolling, Roll, 110, 0.9},
-    {Ambience133, Roar, 30, 0.5}, {Ambience134, Roar, 30, 0.4}, {Ambience135, Roar, 30, 0.6}, {Ambience136, Roll, 40, 0.6}, {Ambience137, Roar, 30, 0.5}, {Ambience139, Roll, 40, 0.7},
+    {Ambience133, Whoosh, 35, 0.45}, {Ambience134, Blip, 60, 0.7}, {Ambience135, Roar, 30, 0.6}, {Ambience136, Roll, 40, 0.6}, {Ambience137, Roar, 30, 0.5}, {Ambience139, Roll, 40, 0.7},
     // in the hubs
-    {Key, Chime, 130, 1.1}, {KeyOpen, Crack, 150, 0.5}, {BossDoor, Roll, 150, 0.7}, {FinalDoor, Boom, 150, 0.5}, {WarpPadEnter, Wobble, 170, 1}, {MapProximity, ToneSoft, 40, 0.5}, {SaveObject, ToneSoft, 40, 0.375},
+    {Key, Chime, 130, 1.1}, {KeyOpen, Crack, 150, 0.5}, {BossDoor, Boom, 150, 0.65}, {FinalDoor, Boom, 150, 0.5}, {WarpPadEnter, Wobble, 170, 1}, {MapProximity, ToneSoft, 40, 0.5}, {SaveObject, Chime, 45, 0.6},
     {PrizeTaken, Chime, 180, 1}, {PrizeLoop1, ToneSoft, 35, 0.5}, {PrizeLoop2, ToneSoft, 35, 0.75}, {HintMaskCome, Whoosh, 140, 0.7}, {HintMaskGo, Whoosh, 140, 1.1}};
 // clang-format on
 

@@ -193,13 +193,14 @@ static std::vector<Mesh> figureFrames(int id) {
 std::vector<Mesh> Object_Frames(int modelId) {
     constexpr int TalkingFrames = 8;
     constexpr int StillFrames = 2;                          // the game's objects play animations
+    constexpr int SweepFrames = 60;                         // the save point is heard once in each of its animations
     if (modelId == HelperMask || modelId == VillainMask) {  // the further on, the wider open is the mouth
         std::vector<Mesh> frames;
         for (int i = 0; i < TalkingFrames; ++i) frames.push_back(maskMesh(modelId, double(i) / (TalkingFrames - 1)));
         return frames;
     }
     if (modelId == HudSize) return placeDigits();
-    if (const std::optional<Mesh> still = Object_Mesh(modelId)) return std::vector<Mesh>(StillFrames, *still);
+    if (const std::optional<Mesh> still = Object_Mesh(modelId)) return std::vector<Mesh>(modelId == Scan ? SweepFrames : StillFrames, *still);
     if (const std::vector<Mesh> figure = figureFrames(modelId); !figure.empty()) return figure;
     return Effects_Frames(modelId);
 }

@@ -63,10 +63,13 @@ std::string shortName(const CheckLabel& label, const std::string& place) {
 
 ApCheckList namesOf(i32 pad) {
     if (pad >= PadNumber::Garage0) return ApCheck_BuildBossCheckList(pad - PadNumber::Garage0);
-    ApCheckList names;
-    if (const PlanPad* const record = ContentPlan_GetTrackRecord(pad))
-        for (i32 leg = 0; leg < (record->isCup ? PlanPad::CupLegs : 1); ++leg)
-            for (NamedLocation& check : ApCheck_BuildPadCheckList(*record, leg)) NamedLocationList_Add(names, check.location, std::move(check.name));
+    const PlanPad* const record = ContentPlan_GetTrackRecord(pad);
+    if (!record) return {};
+    constexpr i32 NoLeg = -1;
+    ApCheckList names = ApCheck_BuildPadCheckList(*record, NoLeg);
+    for (i32 leg = 0; record->isCup && leg < PlanPad::CupLegs; ++leg)
+        for (const NamedLocation& check : ApCheck_BuildPadCheckList(*record, leg))
+            NamedLocationList_Add(names, check.location, "LEG " + std::to_string(leg + 1) + ": " + check.name);
     return names;
 }
 

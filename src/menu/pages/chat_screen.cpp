@@ -13,6 +13,7 @@
 #include "menu/page.h"
 #include "menu/pages/page_list.h"
 #include "menu/text/ui_text.h"
+#include "psx/gpu/widescreen.h"
 
 #include <algorithm>
 #include <cstring>
@@ -141,7 +142,7 @@ void drawDraft() {
     if (!s_chat.isTyping && shown.empty()) return write("MESSAGE OR !COMMAND", Left, DraftLine, TextColour::Grey);
     write(shown.c_str(), Left, DraftLine, TextColour::White);
     if (!s_chat.isTyping) return;
-    const i16 x = i16(Left + Font_MeasureText(shown.c_str(), int(cursor - first), Font::Small));
+    const i16 x = i16(Widescreen_ScaleAbout(Left + Font_MeasureText(shown.c_str(), int(cursor - first), Font::Small), Left));
     Prim_AddTranslucentRect({x, DraftLine - 1, 8, 10}, BoxColour::Grey, PrimBlend::Half, Game().drawBuffer->menuOtEntry, Game().drawBuffer->primitives);
 }
 

@@ -69,8 +69,13 @@ std::string shortened(const FeedEntry& entry) {
 void drawLine(const FeedEntry& entry, i32 y, i32 number, FeedPlace place) {
     if (place == FeedPlace::Menu) return UiText_DrawClipped(shortened(entry), {Left, y, MenuWidth, Font::Small, entry.colour, TextMode::Cut, ScrollSlot::None});
     const bool isBeside = place == FeedPlace::Race && !(Game().gameMode & GameMode::Hub);
-    const i32 x = isBeside ? RaceLeft : Left, width = isBeside ? RaceWidth : WholeWidth;
-    UiText_DrawClipped(entry.text, {x, y, width, Font::Small, entry.colour, TextMode::Cycle, ScrollSlot::Feed0 + number});
+    const bool isBesideMap = Game().gameMode & GameMode::Hub;
+    TextBox box{isBeside ? RaceLeft : Left, y, isBeside ? RaceWidth : isBesideMap ? MenuWidth : WholeWidth, Font::Small, entry.colour, TextMode::Cycle,
+                ScrollSlot::Feed0 + number};
+    UiText_DrawClipped(entry.text, box);
+    ++box.x, ++box.y;  // its shadow
+    box.flags = TextColour::Black;
+    UiText_DrawClipped(entry.text, box);
 }
 
 bool isLost(const GameState& game) { return game.drivers[0] && (game.drivers[0]->kartFlags & KartFlag::WrongWay); }  // that word stands where the lines would

@@ -3,6 +3,7 @@
 #include "core/ids/icon.h"
 #include "core/settings.h"
 #include "core/text.h"
+#include "core/text_input.h"
 #include "core/utf8.h"
 #include "game/asks/menus.h"
 #include "game/engine/game_globals.h"
@@ -216,6 +217,14 @@ static std::string directionKeys(i32 device) {
     return keys;
 }
 
+// Letters are no buttons then.
+static std::string withKeysOfATypist(std::string prompt) {
+    static constexpr std::pair<std::string_view, std::string_view> Keys[] = {{" OR *", ""}, {" OR ^", ""}, {"*", "ENTER"}, {"^", "ESC"}};
+    for (const auto& [button, key] : Keys)
+        if (const std::size_t at = prompt.find(button); at != prompt.npos) prompt.replace(at, button.size(), key);
+    return prompt;
+}
+
 static std::string withKeyNames(std::string_view prompt, i32 device) {
     static constexpr struct {
         std::string_view name;
@@ -238,7 +247,8 @@ std::string UiText_MapPadGlyphs(std::string_view prompt) { return UiText_MapGlyp
 
 std::string UiText_MapGlyphsOf(i32 device, std::string_view prompt) {
     constexpr std::string_view Pictures = "*@[^", Letters = "ABXY";
-    if (Controls_DeviceKind(device) == DeviceKind::Keyboard) return withKeyNames(prompt, device);
+    if (Controls_DeviceKind(device) == DeviceKind::Keyboard)
+        return withKeyNames(TextInput_IsActive() ? withKeysOfATypist(std::string(prompt)) : prompt, device);
     std::string out(prompt);
     SDL_Gamepad* const pad = Controls_DeviceGamepad(device);
     const SDL_GamepadType type = pad ? SDL_GetGamepadType(pad) : SDL_GAMEPAD_TYPE_UNKNOWN;

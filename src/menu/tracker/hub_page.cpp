@@ -181,7 +181,10 @@ void drawActivities(const TrackerPlace& place, i32 row) {
     const int x = Beside.x + Inner, width = Beside.width - 2 * Inner;
     Sheet_Text(place.name, x, Beside.y + Inner, width, Ink::White, Sheet::TitleSize);
     int y = Beside.y + 80;
-    if (place.activities.empty()) Sheet_Text("NOTHING TO START HERE", x, y, width, Ink::Grey);
+    if (place.activities.empty()) {
+        Sheet_Text("NOTHING TO START HERE", x, y, width, Ink::Grey);
+        y += Sheet::LineHeight;
+    }
     for (i32 i = 0; i < i32(place.activities.size()); ++i, y += Sheet::LineHeight + 8) {
         const TrackerActivity& activity = place.activities[std::size_t(i)];
         if (i == row) Sheet_Bar(x - 6, y, width + 12);

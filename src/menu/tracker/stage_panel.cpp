@@ -138,7 +138,7 @@ void StagePad_DrawPanel(const TrackerCursor& cursor) {
     const CheckCounts& counts = place.counts;
     Sheet_Panel({Left - 34, 148, Width + 68, 500});
     Sheet_Text(titleOf(place, cursor.leg), Left, 168, Width, Ink::White, Sheet::TitleSize);
-    Sheet_Text(lockLine(place), Left, 214, Width, Ink::Orange);
+    Sheet_Text(lockLine(place), Left, 208, Width, Ink::Orange);
     Sheet_Text("CHECKS " + std::to_string(counts.done) + '/' + std::to_string(counts.total()) + " DONE   IN " + std::to_string(counts.inLogic) + "   OUT " +
                    std::to_string(counts.outOfLogic) + "   UNKNOWN " + std::to_string(counts.unknown),
                Left, 240, Width);

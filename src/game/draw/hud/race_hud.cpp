@@ -172,8 +172,9 @@ void drawHub(const GameState& game) {
     Hud_DrawTallyA(68, 17);
     Hud_DrawTallyB(274, 17);
     Hud_DrawTallyC(424, 17);
-    if (ApHud_Facts().hasBank && ApHud_Facts().bankKnown) Hud_DrawQuennaTotals();
-    if (HintSequence_IsIdle()) Minimap_Draw(game);  // else the mask's words stand there
+    const bool isCovered = Menu_FillsScreen();  // a name is being entered
+    if (!isCovered && ApHud_Facts().hasBank && ApHud_Facts().bankKnown) Hud_DrawQuennaTotals();
+    if (!isCovered && HintSequence_IsIdle()) Minimap_Draw(game);  // else the mask's words stand there
     Banner_DrawWarnings();
 }
 
