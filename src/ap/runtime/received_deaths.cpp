@@ -71,7 +71,7 @@ void losePatience() {
 
 // ---- what it does
 
-bool isOnSoundGround(const Driver& kart) { return kart.quadUnder && !(kart.quadUnder->quadFlags & QuadFlag::FallOrGrid); }
+bool isOnSoundGround(const Driver& kart) { return kart.quadUnder && kart.currentQuad && !(kart.currentQuad->quadFlags & QuadFlag::FallOrGrid); }
 
 bool ApDeath_ApplyMaskReset(Driver& kart) {
     constexpr u32 Held = GameMode::StartIntro | GameMode::Freeze;

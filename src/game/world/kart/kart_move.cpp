@@ -1,4 +1,5 @@
 #include "game/world/kart/kart_move.h"
+#include "core/ids/game_mode.h"
 #include "core/ids/geometry.h"
 #include "core/ids/model.h"
 #include "game/asks/traps.h"
@@ -167,7 +168,8 @@ void findGround(Driver& driver) {
     const CollQuery& query = Coll_SearchColumn(place, {.above = Above, .below = Below});
     driver.groundY = (query.quadHits ? query.hitPoint.y : place.y - Below) << 8;
     if (!query.quadHits) return;
-    driver.quadUnder = query.hitQuad;
+    const bool isTrack = !(query.hitQuad->quadFlags & QuadFlag::FallOrGrid) || (Game().gameMode & GameMode::Hub);
+    if (isTrack) driver.quadUnder = query.hitQuad;  // who falls comes back to where he left it
     driver.terrain = &Surface_For(terrainFor(driver, query.hitQuad->terrain));
     if (query.hitQuad->checkpoint != 255) driver.zoneByte = query.hitQuad->checkpoint;
 }

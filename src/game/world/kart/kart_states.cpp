@@ -8,6 +8,7 @@
 #include "game/engine/sound/kart_sound.h"
 #include "game/engine/sound/sound.h"
 #include "game/world/camera/camera_place.h"
+#include "game/world/collision/coll.h"
 #include "game/world/hazards/level_zones.h"
 #include "game/world/kart/kart_body.h"
 #include "game/world/kart/kart_contact.h"
@@ -93,12 +94,18 @@ void countTimers(Driver& d) {
     Kart_UpdateReserves(&d);
 }
 
+// Where there is ground below, a long flight ends by itself: less gravity makes it longer. Only who has got stuck needs help there, too.
+bool isLost(const Driver& d) {
+    const LVec3 at = Coll_Whole(d.position), before = Coll_Whole(d.previousPosition);
+    SVec3 below{i16(at.x), i16(at.y), i16(at.z)};
+    return (at.x == before.x && at.y == before.y && at.z == before.z) || !Coll_FindGroundBelow(below);
+}
+
 bool hasFallen(const Driver& d) {
     constexpr u32 Floor = 8;
-    constexpr i32 LongestFall = 2400;
     const LevelBlock* const block = d.currentQuad;
     const bool onFallGround = (d.collisionFlags & Floor) && block && (block->quadFlags & QuadFlag::FallOrGrid) && !(block->quadFlags & QuadFlag::Wall);
-    return onFallGround || ((d.kartFlags & KartFlag::Airborne) && d.airTime >= LongestFall);
+    return onFallGround || ((d.kartFlags & KartFlag::Airborne) && d.airTime >= LongestAirTime && isLost(d));
 }
 
 bool isMovedFromOutside(const Driver& d) {

@@ -1,4 +1,5 @@
 #include "game/world/race/start_points.h"
+#include "core/ids/game_mode.h"
 #include "core/ids/geometry.h"
 #include "core/ids/object.h"
 #include "game/engine/fixed_math.h"
@@ -49,6 +50,11 @@ bool placeOnTrack(Driver& driver, const LevelHeader& level, u8 first) {
     }
     return false;
 }
+// Who was on his way stays there: from the grid he would soon cross the line, and have a lap for it.
+void placeWithoutGround(Driver& driver, const LevelHeader& level) {
+    const bool isOnHisWay = driver.lastCheckpoint && !(Game().gameMode & GameMode::Hub);
+    if (!isOnHisWay || !placeOnTrack(driver, level, driver.lastCheckpoint)) placeOnGrid(driver, level);
+}
 void placeOnEdge(Driver& driver, const LevelMesh& mesh, const LevelBlock& block) {
     const LevelVertex* const vertices = mesh.vertices;
     if (!vertices || block.vertex[0] >= mesh.vertexCount || block.vertex[3] >= mesh.vertexCount) return;
@@ -69,8 +75,8 @@ void Driver_PlaceAtSpawn(Driver& driver, const LevelBlock* block) {
     if (!mesh || !mesh->vertices) return;
     const bool chained = level->flags & LevelFlag::NearLod;
     if (!block || (chained && (block->quadFlags & QuadFlag::FallOrGrid)))
-        placeOnGrid(driver, *level);
+        placeWithoutGround(driver, *level);
     else if (block->checkpoint == NoPoint || !placeOnTrack(driver, *level, block->checkpoint))
-        MoverColliders_PlatformOf(block) ? placeOnGrid(driver, *level) : placeOnEdge(driver, *mesh, *block);  // a platform may be gone by then
+        MoverColliders_PlatformOf(block) ? placeWithoutGround(driver, *level) : placeOnEdge(driver, *mesh, *block);  // a platform may be gone by then
     if (driver.driverId < std::size(Game().cameras)) Game().cameras[driver.driverId].flags |= CameraFlag::Publish;
 }

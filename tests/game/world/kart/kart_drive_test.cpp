@@ -380,6 +380,37 @@ TEST(KartDrive, TheMaskBringsBackWhoFell) {
     EXPECT_GT(d.forwardSpeed, 5000);
 }
 
+TEST(KartDrive, ALongFlightOverTheRoadIsNoFall) {
+    KartScene scene(Canyon);
+    Driver& d = scene.kart(0);
+    scene.hold(0, PadBit::Cross);
+    scene.run(2 * Second);
+    d.position.y += 300 << 8;
+    d.groundLatch = 0;
+    scene.step();
+    d.airTime = LongestAirTime;
+    scene.run(3);
+    EXPECT_TRUE(d.kartFlags & KartFlag::Airborne);
+    EXPECT_EQ(d.kartState, KartState::Driving);
+}
+
+TEST(KartDrive, WhoFallsComesBackToWhereHeLeftTheTrack) {
+    constexpr int Harbour = 3;
+    KartScene scene(Harbour);
+    LevelMesh& mesh = *Game().level->mesh;
+    for (u32 i = 0; i < mesh.blockCount; ++i)
+        if (mesh.blocks.get()[i].quadFlags & QuadFlag::FallOrGrid) mesh.blocks.get()[i].checkpoint = 255;  // as tracks from elsewhere may have it
+    Driver& d = scene.kart(0);
+    for (int frame = 0; frame < 4 * Second; ++frame) scene.followLane(0), scene.step();
+    const LVec3 before = d.position;
+    d.position = {0, 0, 0};  // the sea inside the course
+    scene.hold(0, 0);
+    scene.run(4 * Second);
+    EXPECT_EQ(d.kartState, KartState::AntiShift);
+    EXPECT_LT(std::abs(d.position.x - before.x) >> 8, 1000);
+    EXPECT_LT(std::abs(d.position.z - before.z) >> 8, 1000);
+}
+
 TEST(KartDrive, EveryHitEndsInDriving) {
     DriverStep* const entries[] = {Kart_EnterSpinState, Kart_EnterBlownUpState, Kart_EnterRemovedState, Kart_EnterBumpedState};
     for (DriverStep* const entry : entries) {
