@@ -79,7 +79,7 @@ Line Line_Around(const Oval& oval) {
     const auto add = [&](const Vec& at, double yaw, double distance) {
         const Vec left = toLeft(yaw);
         const double slant = std::max(std::abs(left.x), std::abs(left.z));  // a rectangle is farther away at its corners
-        line.stations.push_back({at, yaw, distance, oval.fence / slant - oval.radius, oval.lawn / slant - oval.radius});
+        line.stations.push_back({at, yaw, distance, oval.fence / slant - oval.radius, oval.pond / slant - oval.radius});
     };
     const double turn = std::numbers::pi * oval.radius;
     const auto straight = [&](double fromX, double toX, double z, double yaw) {

@@ -25,9 +25,9 @@ struct Line {
 
 Line Line_Through(const std::vector<Vec>& points, double rowLength);  // a smooth line through these points
 
-// Two straights and two half circles in a rectangular field: its outer fence and its inner lawn have straight sides.
+// Two straights and two half circles in a rectangular field: its outer fence and its inner pond have straight sides.
 struct Oval {
     double half, radius;  // half a straight; of the turns
-    double fence, lawn;   // distances of the two rectangles from the centres of the turns
+    double fence, pond;   // distances of the two rectangles from the centres of the turns
 };
 Line Line_Around(const Oval& oval);

@@ -9,6 +9,8 @@ constexpr std::size_t MostCheckpoints = 48;
 constexpr i8 BehindFloats = 11;    // waves do not cover what floats on them
 constexpr i8 BehindWetKarts = 24;  // what is under water of a kart is drawn 12 steps farther away, so that the water covers it
 constexpr u32 Floor = ids::QuadFlag::Floor | ids::QuadFlag::CameraProbe, Wall = ids::QuadFlag::Wall;
+constexpr u32 Drowns = ids::QuadFlag::Floor | ids::QuadFlag::FallOrGrid;  // who gets into it is carried back at once
+constexpr u8 NoCheckpoint = 255;
 
 Line lineOf(const LevelPlan& plan) { return plan.oval ? Line_Around(*plan.oval) : Line_Through(plan.points, RowLength); }
 
@@ -201,10 +203,13 @@ void Track::paveSide(Ground& ground, std::size_t row, bool left) const {
     ground.add(hill);
 }
 
-void Track::paveInside(Ground& ground) const {  // the lawn that an oval goes around
+// An oval goes around a pond: on a lawn small circles would pass for laps.
+void Track::paveInside(Ground& ground) const {
+    constexpr double Depth = 64, UnderWater = 32;  // of the bank's foot: waves may not bare it
     const Oval& oval = *m_plan.oval;
-    const Vec corner{oval.half + oval.lawn, 0, oval.lawn};
-    ground.addField(corner * -1, corner, FieldBlock, {Material::Wild}, Floor, [this](const Vec& at) { return checkpointNear(at); });
+    const Vec corner{oval.half + oval.pond, 0, oval.pond}, water{0, Depth, 0}, foot{0, Depth + UnderWater, 0};
+    ground.addField(corner * -1 - water, corner - water, FieldBlock, {Material::Water}, Drowns, [](const Vec&) { return NoCheckpoint; });
+    ground.addFence(corner * -1 - foot, corner - foot, FieldBlock, foot.y, {Material::WallFoot}, 0);
 }
 
 int Track::padAt(std::size_t row) const {
@@ -255,7 +260,6 @@ void Track::paveRampEnd(Ground& ground, const Ramp& ramp) const {
 void Track::paveSea(Ground& ground) const {
     constexpr double Reach = 16000, Block = 1600;
     const double height = *m_plan.sea;
-    constexpr u32 Drowns = ids::QuadFlag::Floor | ids::QuadFlag::FallOrGrid;  // who is thrown into it is carried back at once
     ground.addField({-Reach, height, -Reach}, {Reach, height, Reach}, Block, {Material::Water}, Drowns, [this](const Vec& at) { return checkpointNear(at); });
 }
 
@@ -264,7 +268,7 @@ void Track::pave(Ground& ground) const {
     if (m_plan.field) {
         const Oval& oval = *m_plan.oval;
         const Vec corner{oval.half + oval.fence, 0, oval.fence};
-        m_plan.arena.empty() ? ground.addField(corner * -1, corner, FieldBlock, {*m_plan.field}, Floor, [](const Vec&) { return u8(255); })
+        m_plan.arena.empty() ? ground.addField(corner * -1, corner, FieldBlock, {*m_plan.field}, Floor, [](const Vec&) { return NoCheckpoint; })
                              : Arena_Pave(ground, m_plan.arena, {*m_plan.field}, Floor, Wall);
         ground.addFence(corner * -1, corner, FieldBlock, m_plan.sides.wall, {Material::Barrier}, Wall);
         return;
