@@ -9,6 +9,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/random.h"
 #include "game/engine/sound/voice_request.h"
+#include "game/engine/whole_frame.h"
 #include "game/world/weapons/boss_weapons.h"
 #include "game/world/weapons/shield.h"
 #include "game/world/weapons/weapon_use.h"
@@ -52,7 +53,7 @@ void fireFromAhead(GameState& game, Driver& shooter, const Driver& player) {
     switch (MenuRng_Next() % 200) {
     case 0:
         if (shooter.lapIndex && MenuRng_Next() % 100 < 50) shooter.fruitCount = JuicedFruit;
-        return fire(shooter, player, game.levelFrameCount & 1 ? Weapon::Tnt : Weapon::Potion, ids::VoiceLine::DropsWeapon);
+        return fire(shooter, player, game.levelFrameCount / frames(1) & 1 ? Weapon::Tnt : Weapon::Potion, ids::VoiceLine::DropsWeapon);
     case 1: return fire(shooter, player, Weapon::Bomb, ids::VoiceLine::UsesBomb);
     case 2: return fire(shooter, player, Weapon::Missile, ids::VoiceLine::UsesMissile);
     default: return;
@@ -127,7 +128,7 @@ void Race_AiWeaponTick() {
     if (!game.aiWeapons || game.raceClock <= (bossRace ? BossPeace : RacePeace)) return;
     if (bossRace && !over && ApRace_IsRosterOverrideLive()) return runGauntlet(game);
     Driver* const boss = bossOfRace(game);
-    if (!Dev_NoItems() && !over)
+    if (!Dev_NoItems() && !over && isWholeFrame())
         for (i32 seat = 0; seat < game.playerCount; ++seat)
             if (const Driver* const player = game.drivers[seat]) attackPlayer(game, *player);
     if (boss) Boss_UseScriptedWeapon(game, *boss);

@@ -13,6 +13,7 @@
 #include "game/engine/sound/sound.h"
 #include "game/engine/surface.h"
 #include "game/engine/transform.h"
+#include "game/engine/whole_frame.h"
 #include "game/world/camera/camera_place.h"
 #include "game/world/collision/coll.h"
 #include "game/world/kart/kart_motion.h"
@@ -56,8 +57,8 @@ void drift(RobotStep& s) {
 // ---- beside the lane
 void easeBack(i32& offset, i32& velocity) {
     constexpr i32 Step = 1092;
-    offset = Math_StepToward(0, offset + 2 * velocity, Step);
-    velocity /= 2;
+    offset = Math_StepToward(0, offset + perFrame(2 * velocity), perFrame(Step));
+    if (isWholeFrame()) velocity /= 2;
 }
 
 void returnToLane(Driver& d) {
@@ -210,7 +211,7 @@ bool Robot_Land(RobotStep& s) {
         if (!safe) return false;
     }
     constexpr i32 Steering = 24, DriftSteering = 96;
-    d.steerOffset = i16(Math_StepToward(d.driftSteer, d.steerOffset, d.driftSteer ? DriftSteering : Steering));
+    d.steerOffset = i16(Math_StepToward(d.driftSteer, d.steerOffset, perFrame(d.driftSteer ? DriftSteering : Steering)));
     return true;
 }
 

@@ -2,6 +2,7 @@
 #include "core/ids/kart.h"
 #include "core/ids/object.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/object_transform.h"
 #include "game/engine/transform.h"
@@ -18,7 +19,10 @@ constexpr i32 LeanStep = 32;
 
 i32 signedAngle(i32 angle) { return ((angle + 2048) & 4095) - 2048; }
 i16 between(u8 a, u8 b, i32 part) { return i16((Nav_Angle(a) + (signedAngle(Nav_Angle(b) - Nav_Angle(a)) * part >> 12)) & 4095); }
-i16 toward(i32 angle, i32 wanted) { return i16(angle + std::clamp(signedAngle(wanted - angle), -LeanStep, LeanStep)); }
+i16 toward(i32 angle, i32 wanted) {
+    const i32 step = perFrame(LeanStep);
+    return i16(angle + std::clamp(signedAngle(wanted - angle), -step, step));
+}
 
 void lean(RobotStep& s) {
     Driver& d = s.d;

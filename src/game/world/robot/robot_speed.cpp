@@ -154,7 +154,8 @@ void driveOnGround(RobotStep& s, const Limits& limits) {
     const SurfaceRecord& ground = d.terrain ? *d.terrain : Surface_For(0);
     const i32 target = withEffects(d, bandSpeed(s, limits), limits);
     const i32 wanted = std::clamp(target, 0, limits.engine) * ground.speed >> 8;
-    if (isWholeFrame()) approach(d, wanted, ground);
+    if (!isWholeFrame()) return;  // engine, brakes and slopes have steps of 1/30 s
+    approach(d, wanted, ground);
     driveSlopes(s, wanted);
 }
 

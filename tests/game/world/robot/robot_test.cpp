@@ -57,14 +57,30 @@ TEST(Robots, GoToALaneThatIsStillThere) {
 }
 
 TEST(Robots, DriveAsFastAtSixtyFrames) {
-    const auto timeOfLap = [](int sixty) {
-        RobotRace race(1, 1, 0, sixty);
-        race.run(1, 400 * Seconds);
-        EXPECT_GE(Game().drivers[7]->lapIndex, 1);
-        return Game().raceClock;
+    struct Pace {
+        int lap = 0, downhill = 0;  // its time, and the mean speed there without boosts
     };
-    const int usual = timeOfLap(0);
-    EXPECT_NEAR(timeOfLap(1), usual, usual / 20);
+    const auto paceOf = [](int track, int sixty) {
+        constexpr int Rolling = 5000, Downhill = 245;
+        RobotRace race(track, 1, 0, sixty);
+        Pace pace;
+        i64 sum = 0, count = 0;
+        while (race.frames < 60 * Seconds << sixty) {
+            race.step();
+            if (!pace.lap && Game().drivers[7]->lapIndex) pace.lap = Game().raceClock;
+            for (const Driver* const d : Game().drivers)
+                if (d->reserves <= 0 && (d->kartFlags & KartFlag::OnGround) && d->pathSpeed > Rolling && d->navFrame->slope > Downhill)
+                    sum += d->pathSpeed, ++count;
+        }
+        pace.downhill = int(sum / std::max<i64>(count, 1));
+        return pace;
+    };
+    for (const int track : {2, 14}) {
+        const Pace usual = paceOf(track, 0), sixty = paceOf(track, 1);
+        EXPECT_GT(usual.lap, 0) << track;
+        EXPECT_NEAR(sixty.lap, usual.lap, usual.lap / 40) << track;
+        EXPECT_NEAR(sixty.downhill, usual.downhill, usual.downhill / 40) << track;
+    }
 }
 
 TEST(Robots, EveryKartOfTheFieldHasExhaust) {
