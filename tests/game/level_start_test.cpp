@@ -147,6 +147,30 @@ TEST(RaceLaps, OnlyTheWayRoundCounts) {
     EXPECT_TRUE(game.gameMode & GameMode::RaceOver);
 }
 
+TEST(RaceLaps, OfTwoWhoComeInTogetherTheFartherIsFirst) {
+    const Start start(GameMode::Arcade);
+    GameState& game = Game();
+    game.startCountdown = 0;
+    game.lapCount = 1;
+    const Checkpoint* const points = Level_Part(game.level, game.level->checkpoints, game.level->checkpointCount);
+    const auto put = [&](Driver& driver, u32 point, i32 percent) {  // of the way to the next one
+        const SVec3 &at = points[point].position, &next = points[points[point].next].position;
+        const auto between = [percent](i32 a, i32 b) { return (a * (100 - percent) + b * percent) * 256 / 100; };
+        driver.quadUnder = nullptr;
+        driver.quadZone = driver.lastCheckpoint = u8(point);
+        driver.position = {between(at.x, next.x), between(at.y, next.y), between(at.z, next.z)};
+        driver.kartFlags &= ~KartFlag::BehindLine;
+    };
+    Driver &near = *game.drivers[0], &far = *game.drivers[1];
+    for (Driver* const driver : {&near, &far}) put(*driver, game.level->checkpointCount - 1, 90);
+    Race_UpdateLapsAndPlaces(game);
+    put(near, 0, 2);
+    put(far, 0, 6);
+    Race_UpdateLapsAndPlaces(game);
+    EXPECT_EQ(far.rank, 0);
+    EXPECT_EQ(near.rank, 1);
+}
+
 TEST(RecordingIdentity, ARestoredBossRaceKeepsItsOwn) {
     FreshGame game(1, 5, GameMode::BossRace);
     RestoredRaceRequest& request = RestoredRequest();

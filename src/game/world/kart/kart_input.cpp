@@ -5,6 +5,7 @@
 #include "game/engine/game_globals.h"
 #include "game/world/kart/kart_drift.h"
 #include "game/world/kart/kart_speed.h"
+#include <algorithm>
 #include <cstdlib>
 
 namespace {
@@ -81,7 +82,7 @@ void Kart_ReadPad(Thread*, Driver* driver) {
     const bool blocked = d.revBlock && d.kartState != KartState::Revving;
     const bool gas = (pad.held & PadBit::Cross) && !blocked, brake = pad.held & PadBit::Square;
     d.gasInput = gas ? FullGas : 0;
-    d.speedTarget = i16(speedAskedFor(d, gas, brake));
+    d.speedTarget = i16(std::min(speedAskedFor(d, gas, brake), 0x7FFF));
     pressHop(d, pad);
 
     countWeapon(d);

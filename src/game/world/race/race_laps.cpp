@@ -45,7 +45,6 @@ void completeLap(GameState& game, Driver& driver) {
     noteLapTime(driver);
     ApCheck_LapCompleted(driver);
     announceLap(game, driver);
-    if (driver.lapIndex >= game.lapCount) Race_EndForDriver(driver);
 }
 
 // The distance jumps by nearly a lap where the finish line is. Who goes back over it has to come again.
@@ -58,6 +57,19 @@ void watchFinishLine(GameState& game, Driver& driver, i32 before, i32 lapLength)
             completeLap(game, driver);
     } else if (before > far && now < near) {
         driver.kartFlags |= KartFlag::BehindLine;
+    }
+}
+
+// Of those who come in together the one who is farther is first.
+void endRaces(GameState& game) {
+    for (;;) {
+        Driver* next = nullptr;
+        for (const Ptr<Driver> driver : game.drivers) {
+            const bool isIn = driver && driver->lapIndex >= game.lapCount && !(driver->kartFlags & KartFlag::Finished);
+            if (isIn && (!next || driver->distanceToFinish < next->distanceToFinish)) next = driver;
+        }
+        if (!next) return;
+        Race_EndForDriver(*next);
     }
 }
 
@@ -104,6 +116,7 @@ void Race_UpdateLapsAndPlaces(GameState& game) {
         else if (driver->distanceToFinish > lapLength / 2)
             driver->kartFlags &= ~KartFlag::BehindLine;  // this grid lies beyond the line
     }
+    endRaces(game);
     if (game.gameMode & GameMode::RaceOver) return;  // the places stand
     updatePlaces(game, lapLength);
     Race_EndWhenPlayersAreIn(game);

@@ -51,12 +51,13 @@ void Kart_OnHit(Driver* driver, i32 type, Driver*, bool newlyHit) {
     d.spinAngle = reaction.spin;
 }
 
-int Kart_ApplyWeaponHit(Driver* driver, i32 type, Driver* attacker, i32) {
+int Kart_ApplyWeaponHit(Driver* driver, i32 type, Driver* attacker, i32 reason) {
     Driver& d = *driver;
     if (d.kartState == KartState::MaskGrabbed) return 0;
     if (type == HitKind::Test) return 1;
     if (type < HitKind::SpinOut || type > HitKind::Removed) type = HitKind::SpinOut;
     const bool newlyHit = !(d.robotFlags & RobotFlag::HitReaction);
+    if (!newlyHit && reason == HitReason::MaskRam) return 0;  // still the same touch
     d.reserves = d.turboSpeed = 0;
     if (type == HitKind::Squished) d.effectTimerA = SquashTicks;
     if (type == HitKind::Torched) d.effectTimerB = BurnTicks;

@@ -78,6 +78,11 @@ void spinOut(Driver& d) {
     if (d.kartState != KartState::Spinning) d.steps[DriverSlot::EnterState] = Kart_EnterSpinState;
 }
 
+// The karts still touch: that is one hit, and its spin lasts as long as they do, also through a bump at a wall.
+bool isSameRam(const Driver& d, i32 reason) {
+    return reason == HitReason::MaskRam && (d.kartState == KartState::Spinning || (d.kartState == KartState::Crashing && d.spinVelocity));
+}
+
 bool suffer(Driver& d, i32 type) {
     switch (type) {
     case HitKind::BlownUp: return blowUp(d);
@@ -168,6 +173,10 @@ int Kart_ApplyWeaponHitAp(Driver* victim, i32 type, Driver* attacker, i32 reason
     }
     if (loseShield(d, GuardAfterShield)) return 0;
     if (type == HitKind::Test) return 1;
+    if (isSameRam(d, reason)) {
+        d.stateTimer = SpinTicks;
+        return 0;
+    }
     if (!suffer(d, type)) return 0;
     count(d, attacker, reason);
     ApDeath_SendWeaponHit(victim, type, reason);

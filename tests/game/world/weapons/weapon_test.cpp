@@ -8,6 +8,7 @@
 #include "game/engine/mempack.h"
 #include "game/engine/view/camera_view.h"
 #include "game/world/collision/coll.h"
+#include "game/world/kart/kart_states.h"
 #include "game/world/race/race_laps.h"
 #include "game/world/weapons/blasts.h"
 #include "game/world/weapons/burst_views.h"
@@ -464,6 +465,23 @@ TEST(Weapon, HitsAreCounted) {
     victim.pendingHitKind = HitKind::SpinOut;
     EXPECT_EQ(Kart_ApplyHit(&victim, HitKind::BlownUp, &user, HitReason::Bomb), 0);
     EXPECT_EQ(victim.pendingHitKind, 0);
+}
+
+// However long the karts touch: in the open, and where the victim can't give way.
+TEST(Weapon, ATouchWithTheMaskIsOneHit) {
+    for (const bool atWall : {false, true}) {
+        WeaponScene scene(2);
+        Driver& user = scene.kart(User);
+        if (atWall) user.position = {0, 20 << 8, -3600 * 256}, user.rotation.y = 2048, Kart_StopMotion(user);
+        scene.putAhead(Victim, User, atWall ? 420 : 60);
+        user.kartFlags |= KartFlag::MaskOn;
+        if (atWall) Kart_PointAlongWay(user, 12000);
+        for (int frame = 0; frame < 3 * Second; ++frame) {
+            scene.hold(User, PadBit::Cross);
+            scene.step();
+        }
+        EXPECT_EQ(user.hitsOnDriver[Victim], 1) << atWall;
+    }
 }
 
 TEST(Weapon, RouletteFavoursWhoIsBehind) {
