@@ -113,7 +113,6 @@ std::vector<Mesh> placeDigits() {
         Mesh& digit = frames.emplace_back();
         for (const auto& [low, high] : blocks)
             digit.panel({{low.x, high.y, 0}, {high.x, high.y, 0}, {low.x, low.y, 0}, {high.x, low.y, 0}}, rgb(0xF8C838) * 1.4f);
-        digit.move({0, -FontHeight * Dot / 2, 0});
     }
     return frames;
 }

@@ -40,11 +40,11 @@ void Hud_DrawStartLights(const GameState& game) {
     const int lit = litLights(countdown);
     for (int player = 0; player < game.playerCount; ++player) {
         const CameraView& view = game.viewRecords[player];
-        const i32 left = view.x + (view.width - LightCount * width) / 2, top = view.y + loweredBy(countdown, view.height / 3) - height;
+        const i32 left = (view.width - LightCount * width) / 2, top = loweredBy(countdown, view.height / 3) - height;
         for (int i = 0; i < LightCount; ++i) {
             const bool last = i == LightCount - 1, on = i < lit;
             const IconEntry* const light = last ? (on ? game.lightGreenOn : game.lightGreenOff) : (on ? game.lightRedOn : game.lightRedOff);
-            Prim_AddIconFT4(light, left + i * width, top, game.drawBuffer->primitives, game.textOtEntry, 0, scale);
+            Prim_AddIconFT4(light, left + i * width, top, game.drawBuffer->primitives, view.ot, 0, scale);  // no lower view shows them on their way
         }
     }
 }

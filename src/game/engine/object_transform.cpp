@@ -1,4 +1,5 @@
 #include "game/engine/object_transform.h"
+#include "core/ids/object.h"
 #include "game/engine/driver.h"
 #include "game/engine/geom_lib.h"
 #include "game/engine/transform.h"
@@ -46,7 +47,7 @@ Instance* Instance_FindInLocalBox(const Instance& reference, Thread* first, cons
     Matrix_InvertRigid(inverse, reference.matrix);
     for (Thread* thread = first; thread; thread = thread->sibling) {
         Instance* const instance = thread->instance;
-        if (!instance) continue;
+        if (!instance || (thread->flags & ids::ThreadFlag::NoContact)) continue;
         const LVec3 &at = instance->matrix.t, &from = reference.matrix.t;
         const i32 height = at.y - from.y;
         if (height < box.minY || height >= box.maxY) continue;

@@ -206,7 +206,7 @@ Instance* Thread_FindInstanceInRange(const Instance* instance, Thread* first, u3
     const LVec3 centre = instance->matrix.t;
     for (Thread* thread = first; thread; thread = thread->sibling) {
         Instance* const other = thread->instance;
-        if (!other) continue;
+        if (!other || (thread->flags & ThreadFlag::NoContact)) continue;
         const LVec3 at = other->matrix.t;
         if (isCart && at.y - centre.y < deepestBelow) continue;
         const u64 height = isCart ? 0 : square(at.y - centre.y);

@@ -69,6 +69,9 @@ void Vertex_SetPositions(RenderVertex* v, std::span<const u32* const> xy, bool t
     if (takesPrecisePositions(textured)) PreciseVertex_ApplyToPrimitive(v, xy, origin.x, origin.y);
 }
 
+// Letters and digits: like rectangles they lie on the screen, texel on pixel.
+static bool standsUpright(const RenderVertex* v) { return v[0].y == v[1].y && v[2].y == v[3].y && v[0].x == v[2].x && v[1].x == v[3].x; }
+
 void Vertex_SetTexture(RenderVertex* v, std::span<const u32* const> uv, const TextureWords& words) {
     u8 low[2] = {255, 255}, high[2] = {};
     for (const u32* word : uv)
@@ -85,6 +88,8 @@ void Vertex_SetTexture(RenderVertex* v, std::span<const u32* const> uv, const Te
         v[i].maxU = high[0];
         v[i].maxV = high[1];
     }
+    if (g_rendererOptions.textureFiltering && uv.size() == 4 && standsUpright(v))
+        for (std::size_t i = 0; i < 4; ++i) v[i].nudgeX = v[i].nudgeY = -1;
     PolyDump_Texture(v, int(uv.size()), words);
 }
 

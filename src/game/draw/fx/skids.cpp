@@ -48,7 +48,7 @@ void Skids_Draw(Thread* first, const CameraView& view) {
     Gte_LoadViewRotation(view);
     for (Thread* thread = first; thread; thread = thread->sibling) {
         const Driver* const driver = thread->object.as<Driver>();
-        if (!driver) continue;
+        if (!driver || (driver->invisibleTicks && driver->driverId != view.number)) continue;
         u32 grey = Freshest;
         for (int age = 1; age < Pieces && grey >= Faintest; ++age, grey /= 2) {
             const auto& marks = driver->skids[(driver->skidIndex - age) & (Pieces - 1)];

@@ -72,12 +72,11 @@ void Hud_DrawLap(i32 x, i32 y, const Driver& racer) {
 static const char* placeText(const Driver& racer) { return Text_LookupString(Text::Place1 + std::clamp<i32>(racer.rank, 0, 3)); }
 
 void Hud_DrawPlace(i32 x, i32 y, const Driver& racer) {
-    constexpr i32 BesideDigit = 54, Below = 6;
     const bool small = Game().playerCount > 2;
     const i32 scale = small ? FullSize * 3 / 2 : 2 * FullSize, place = std::clamp<i32>(racer.rank + 1, 1, 8);
     const u32 colour = place == 1 ? TextColour::Gold : TextColour::White;
     const IconEntry* const digit = Game().iconTable[Icon::Digit0 + place];
-    if (racer.sizeIcon) return Font_DrawString(placeText(racer), x + BesideDigit, y + Below, Font::Big, colour);
+    if (racer.sizeIcon) return Font_DrawString(placeText(racer), x + PlaceEnding.x, y + PlaceEnding.y, Font::Big, colour);
     if (!digit) return Hud_DrawPlaceText(x + 20, y, racer);
     Prim_AddIconGT4(digit, x, y, Game().drawBuffer->primitives, Game().textOtEntry, Text_Colours(colour), 0, scale);
     const i32 width = (digit->layout.u1 - digit->layout.u0) * scale / FullSize;

@@ -12,6 +12,7 @@ struct HudLayout {
 };
 const HudLayout& Hud_Layout(i32 players);
 
+inline constexpr HudSpot PlaceEnding = {54, -8};  // "ST" beside the big digit of a place
 inline HudSpot Hud_Place(const CameraView& view, HudSpot spot) { return {i16(view.x + spot.x), i16(view.y + spot.y)}; }
 
 // Movements are told in frames of a 30th of a second.

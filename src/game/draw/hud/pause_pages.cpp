@@ -111,7 +111,7 @@ struct IconLook {
 };
 constexpr IconLook TrophyIcon = {Model::Trophy, 0, 6144}, KeyIcon = {Model::Key, 0x0DCA6000, 1536}, GemIcon = {Model::Gem, 0x06C08080, 1536},
                    CrystalIcon = {Model::Crystal, 0x0D22FFF0, 1536};
-constexpr IconLook tokenIcon(u32 colour) { return {Model::Token, colour, 1536}; }
+constexpr IconLook tokenIcon(u32 colour) { return {Model::Token, colour, 3072}; }
 constexpr IconLook relicIcon(i32 tier) { return {Model::Relic, RelicColours[tier], 1536}; }
 
 // In the next slot that is free; x and y on the screen.

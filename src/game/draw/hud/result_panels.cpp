@@ -95,7 +95,7 @@ PanelPlace placeAt(i32 frame, i32 stay) {
     const i32 entering = frames(Entrance), leaving = (frame - stay) / frames(1);
     if (frame < entering) {
         const i32 left = 200 - 200 * frame / entering;
-        return {Rest.time + left, Rest.box + left, Rest.place - left};
+        return {Rest.time + left, Rest.box + left, Rest.place};
     }
     if (leaving <= 0) return Rest;
     if (leaving < ExitFrames) return {Rest.time + Leaves * leaving, Rest.box + Leaves * leaving, Rest.place - 12 * leaving};
@@ -128,8 +128,17 @@ void moveDigit(Driver& racer, i32 stay) {
 }
 }  // namespace
 
+// The ending goes with the digit.
+static void drawPlace(const Driver& racer, i32 x) {
+    constexpr i32 FirstY = 9, SecondY = 137;
+    const HudSpot from = Hud_Place(Game().viewRecords[racer.driverId], Hud_Layout(Game().playerCount).place);
+    const i32 frame = racer.resultsFrames, entering = frames(Entrance);
+    Hud_DrawPlaceText(Hud_Slide(frame, entering, from.x + PlaceEnding.x, x),
+                      Hud_Slide(frame, entering, from.y + PlaceEnding.y, racer.driverId ? SecondY : FirstY), racer);
+}
+
 void Hud_DrawTimesPanel(i32 number, i32 startFrame) {
-    constexpr i32 FirstY = 62, SecondY = 195, FirstPlace = 9, SecondPlace = 137, OftenLaps = 7;
+    constexpr i32 FirstY = 62, SecondY = 195, OftenLaps = 7;
     GameState& game = Game();
     Driver* const racer = game.drivers[number];
     if (!racer) return;
@@ -140,7 +149,7 @@ void Hud_DrawTimesPanel(i32 number, i32 startFrame) {
     const i32 y = number ? SecondY : FirstY, width = totalWidth();
     const TimesBox box = TimesPanel_Box(game.lapCount);
     moveDigit(*racer, stay);
-    Hud_DrawPlaceText(at.place, number ? SecondPlace : FirstPlace, *racer);
+    drawPlace(*racer, at.place);
     Hud_DrawRaceTime(at.time, y, ClockFlag::Compact | ClockFlag::NoTarget, *racer);
     i32 left = at.box - width, right = left + width + TimeWidth;
     if (game.lapCount > OftenLaps) left = std::min(left, at.box - Font_MeasureAll(Text_LookupString(Text::Lap), Font::Big) - Hud_TimeLabelWidth() - 6);

@@ -1,6 +1,7 @@
 #include "game/engine/sound/kart_sound.h"
 
 #include "core/ids/character.h"
+#include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
 #include "core/ids/level.h"
 #include "core/ids/object.h"
@@ -169,6 +170,7 @@ void EngineSound_UpdateNearest() {
 void Kart_UpdateEngineSound(Driver* driver) {
     if (isWholeFrame()) stepEngine(*driver);
     const EngineTone tone = toneOf(*driver);
-    Sound_UpdateEngine(Kart_EngineSoundId(driver), Sound_Word(tone.volume, tone.pitch, 128, driver->kartFlags & KartFlag::Echo));
+    const bool isOnPodium = (Game().gameMode2 & ids::GameMode2::FreezePodium) && Game().sceneWord;  // his kart is not
+    Sound_UpdateEngine(Kart_EngineSoundId(driver), Sound_Word(isOnPodium ? 0 : tone.volume, tone.pitch, 128, driver->kartFlags & KartFlag::Echo));
 }
 void Kart_EngineSoundCallback(Thread*, Driver* driver) { Kart_UpdateEngineSound(driver); }

@@ -157,14 +157,14 @@ void suffer(Driver& d, Driver& other, bool fresh) {
     };
     if (other.kartFlags & KartFlag::MaskOn) {
         wait(HitKind::SpinOut, HitReason::MaskRam);
-        if (!fresh) return;
+        if (!fresh || d.kartState == KartState::Spinning || (d.robotFlags & RobotFlag::HitReaction)) return;  // once for each hit
         Kart_PlaySound(other, Sound::BumpHard);
         VoiceLine_RequestForDriver(ids::VoiceLine::Protected, &d, VoiceLineEveryone);
         return;
     }
     constexpr i32 Above = 24 << 8;
-    const bool fellOnIt = (other.kartFlags & KartFlag::JustLanded) && other.position.y - d.position.y > Above;
-    if (fellOnIt && other.reserves > 0) wait(HitKind::Squished, HitReason::Squash);
+    const bool fallsOnIt = (other.kartFlags & KartFlag::Airborne) && other.vertDrop < LandingSpeed && other.position.y - d.position.y > Above;
+    if (fallsOnIt && (d.kartFlags & KartFlag::OnGround) && other.reserves > 0 && !d.effectTimerA) wait(HitKind::Squished, HitReason::Squash);
 }
 
 // A crate on the head changes its owner.

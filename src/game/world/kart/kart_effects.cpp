@@ -45,6 +45,7 @@ void emit(const Driver& d, IconGroup* icons, const ParticleEmitterEntry* emitter
     add(axis[ParticleAxes::Y], way.y + carried(d.velocity.y));
     add(axis[ParticleAxes::Z], way.z + carried(d.velocity.z));
     if (d.kartInstance) particle->depthBias = d.kartInstance->otBiasNear;
+    if (d.invisibleTicks) particle->view = i8(d.driverId);  // nobody else sees what it stirs up
 }
 
 // ---- sound and rumble of the ground

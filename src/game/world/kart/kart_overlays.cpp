@@ -72,7 +72,7 @@ void Hud_DrawPlayerArrows(const Driver& driver) {
         const i64 x = (other->position.x - driver.position.x) >> 8, z = (other->position.z - driver.position.z) >> 8, distance = x * x + z * z;
         if (distance <= Near) continue;
         const ViewPoint seen = View_ProjectPoint(view, {other->position.x >> 8, (other->position.y >> 8) + OverKart, other->position.z >> 8});
-        const i32 size = std::max(i32(One - std::min<i64>(distance / 0xC000, One * 3 / 4)) * 4 * largest / One, 3);
+        const i32 size = std::max(i32(One - std::min<i64>(distance / 0xC000, One * 3 / 4)) * 2 * largest / One, 3);
         if (!seen.valid) continue;
         const IconColours& colour = Text_Colours(u32(TextColour::Character0 + Globals().characterIds[i]));
         constexpr u32 Translucent = 2u << 24;

@@ -37,9 +37,16 @@ bool loseShield(Driver& d, i32 guardTicks) {
 }
 
 // ---- what a hit does
+bool spins(const Driver& d) { return d.kartState == KartState::Spinning; }
+
 void enterNext(Driver& d, DriverStep* state, i16 ticks) {
     d.steps[DriverSlot::EnterState] = state;
     d.stateTimer = ticks;
+}
+
+void spin(Driver& d, i16 ticks) {
+    d.stateTimer = ticks;  // a kart that spins already goes on longer
+    if (!spins(d)) d.steps[DriverSlot::EnterState] = Kart_EnterSpinState;
 }
 
 bool blowUp(Driver& d) {
@@ -51,12 +58,12 @@ bool blowUp(Driver& d) {
 }
 
 void squash(Driver& d) {
-    if (d.kartState != KartState::Spinning) {
+    if (!spins(d)) {
         Kart_PlaySound(d, Sound::Squash);
         say(d, ids::VoiceLine::Squished);
     }
     d.effectTimerA = SquashTicks;
-    enterNext(d, Kart_EnterSpinState, SquashedSpinTicks);
+    spin(d, SquashedSpinTicks);
 }
 
 void torch(Driver& d) {
@@ -65,7 +72,7 @@ void torch(Driver& d) {
         say(d, ids::VoiceLine::HitByWeapon);
     }
     d.effectTimerB = BurnTicks;
-    enterNext(d, Kart_EnterSpinState, TorchedSpinTicks);
+    spin(d, TorchedSpinTicks);
 }
 
 void remove(Driver& d) {
@@ -73,15 +80,8 @@ void remove(Driver& d) {
     say(d, ids::VoiceLine::HitByWeapon);
 }
 
-void spinOut(Driver& d) {
-    d.stateTimer = SpinTicks;  // a kart that spins already goes on longer
-    if (d.kartState != KartState::Spinning) d.steps[DriverSlot::EnterState] = Kart_EnterSpinState;
-}
-
 // The karts still touch: that is one hit, and its spin lasts as long as they do, also through a bump at a wall.
-bool isSameRam(const Driver& d, i32 reason) {
-    return reason == HitReason::MaskRam && (d.kartState == KartState::Spinning || (d.kartState == KartState::Crashing && d.spinVelocity));
-}
+bool isSameRam(const Driver& d, i32 reason) { return reason == HitReason::MaskRam && (spins(d) || (d.kartState == KartState::Crashing && d.spinVelocity)); }
 
 bool suffer(Driver& d, i32 type) {
     switch (type) {
@@ -89,7 +89,7 @@ bool suffer(Driver& d, i32 type) {
     case HitKind::Squished: squash(d); break;
     case HitKind::Torched: torch(d); break;
     case HitKind::Removed: remove(d); break;
-    default: spinOut(d); break;
+    default: spin(d, SpinTicks); break;
     }
     return true;
 }
@@ -177,9 +177,10 @@ int Kart_ApplyWeaponHitAp(Driver* victim, i32 type, Driver* attacker, i32 reason
         d.stateTimer = SpinTicks;
         return 0;
     }
+    const bool isOneDeath = spins(d) && type != HitKind::BlownUp;  // what it spins from still touches it
     if (!suffer(d, type)) return 0;
     count(d, attacker, reason);
-    ApDeath_SendWeaponHit(victim, type, reason);
+    if (!isOneDeath) ApDeath_SendWeaponHit(victim, type, reason);
     interrupt(d);
     if (attacker && !(Game().gameMode & GameMode::RaceOver)) score(d, *attacker, reason);
     showAgain(d);

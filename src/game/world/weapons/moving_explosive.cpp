@@ -186,7 +186,9 @@ bool meets(Thread* thread, MovingExplosive& shot) {
         if (kart == shot.chase.target.get()) shot.flags |= ShotFlag::ReachedTarget;
         return true;
     }
-    if (Instance* const mine = mineInReach(thread, Reach)) {
+    const Driver* const owner = shot.chase.owner;
+    Instance* const mine = mineInReach(thread, Reach);
+    if (mine && !(owner && owner->carriedObject.get() == mine)) {  // not the crate on the shooter's own head
         Thread* const other = mine->thread;
         if (other && other->touch) other->touch(other, thread, nullptr);
         return true;

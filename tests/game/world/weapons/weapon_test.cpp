@@ -339,6 +339,31 @@ TEST(Weapon, ABumpPassesTheCrateOnTheHead) {
     EXPECT_FALSE(victim.carriedObject) << "though they still touch";
 }
 
+TEST(Weapon, WhoCarriesACrateCanShoot) {
+    for (const i32 weapon : {Weapon::Missile, Weapon::Bomb}) {
+        WeaponScene scene(2);
+        scene.putAhead(Victim, User, -128);
+        scene.use(User, Weapon::Tnt);
+        for (int i = 0; i < Second && !scene.kart(Victim).carriedObject; ++i) scene.step();
+        ASSERT_TRUE(scene.kart(Victim).carriedObject);
+        scene.putAhead(User, Victim, -2000);
+        scene.use(Victim, weapon);
+        scene.run(5);
+        EXPECT_EQ(Game().liveShotCount, 1) << weapon;
+    }
+}
+
+TEST(Weapon, WhoFallsOnAKartFlattensIt) {
+    WeaponScene scene(2);
+    Driver &user = scene.kart(User), &victim = scene.kart(Victim);
+    scene.putAhead(User, Victim, 0);
+    user.position.y += 200 << 8;
+    user.reserves = 960;
+    scene.run(Second);
+    EXPECT_EQ(user.squashHitsLanded, 1);
+    EXPECT_TRUE(victim.effectTimerA);
+}
+
 TEST(Weapon, InvisibleKartIsSeenAgainInItsColours) {
     WeaponScene scene(1);
     const Instance& kart = *scene.kart(User).kartInstance;
@@ -481,6 +506,19 @@ TEST(Weapon, ATouchWithTheMaskIsOneHit) {
             scene.step();
         }
         EXPECT_EQ(user.hitsOnDriver[Victim], 1) << atWall;
+    }
+}
+
+TEST(Weapon, WhatKeepsTouchingTakesOneFruit) {
+    for (const i32 hit : {HitKind::Torched, HitKind::Squished, HitKind::SpinOut}) {
+        WeaponScene scene(1);
+        Driver& kart = scene.kart(User);
+        kart.fruitCount = 10;
+        for (int frame = 0; frame < 10; ++frame) {
+            Kart_ApplyHit(&kart, hit, nullptr, HitReason::Other);
+            scene.step();
+        }
+        EXPECT_EQ(kart.fruitCount, 9) << hit;
     }
 }
 
