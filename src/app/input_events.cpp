@@ -5,6 +5,7 @@
 #include "core/text.h"
 #include "core/text_input.h"
 #include "menu/asks.h"
+#include "menu/pause_menu.h"
 #include "psx/gpu/draw_splits.h"
 #include "psx/gpu/frame_end.h"
 #include "psx/pad/input_devices.h"
@@ -144,7 +145,7 @@ void showCursor(bool isFullscreen) {
 void handle(const SDL_Event& event) {
     switch (event.type) {
     case SDL_EVENT_QUIT:
-    case SDL_EVENT_WINDOW_CLOSE_REQUESTED: App_QuitNow();
+    case SDL_EVENT_WINDOW_CLOSE_REQUESTED: Adventure_KeepAtEnd(); App_QuitNow();
     case SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED:
         if (g_windowView.window && event.window.windowID == SDL_GetWindowID(g_windowView.window)) Window_RefreshPixelSize();
         return;

@@ -52,6 +52,7 @@ constexpr i32 NoticeFrames = 180;
 struct {
     std::string savePath;  // empty: nobody asks
     bool load;
+    bool plays;              // the level goes on from the last one
     std::vector<u8> buffer;  // image and identity, kept from one state to the next
     Job<bool> writer;        // of the buffer
     std::string writing;
@@ -184,6 +185,7 @@ bool load(const std::string& path) {
     s.noticeFrames = 0;
     const bool isLoaded = SaveState_ValidateAndRestore(Bytes(s.buffer).first(SaveStateBytes), isFillRace);
     if (isLoaded) MemCardFlow_KeepRecords();
+    s.plays = s.plays || isLoaded;
     if (!Replay_IsPlaying()) Pad_ClearOverride();  // a state saved while a run played holds that run's pads
     s.trackNoticeFrames = SaveState_TakeTrackNotice() ? NoticeFrames : 0;
     if (isLoaded) {
@@ -221,10 +223,12 @@ void QuickState_Finish() {
     if (!s.savePath.empty()) NativeLog_Print("[VEK State] quick save given up, the program ends: %s\n", std::exchange(s.savePath, {}).c_str());
 }
 
+bool QuickState_Plays() { return s.plays; }
 bool QuickState_RequestSave() { return requestSaveTo(usualPath()); }
 bool QuickState_RequestLoad() { return !std::exchange(s.load, true); }
 
 void QuickState_RunRequests() {
+    if (Globals().loadStep != LoadStep::None) s.plays = false;
     if (Replay_IsPlaying()) loadNoted();
     tellOfWrittenState();
     if (Audio_IsQueuedMode()) {  // a run has to be the same every time

@@ -155,7 +155,9 @@ std::string nameOf(i32 pad) {
 bool isWon(i32 pad, HubRace race) {
     const SeedPad* const seed = SeedPad_Find(pad);
     const bool isOfTracks = race != HubRace::GemCup && race != HubRace::Crystal;
-    return (seed ? std::ranges::count(seed->races, race) > 0 : isOfTracks == (pad < PadNumber::GemCup0)) && HubRace_IsWon(pad, race);
+    if (seed ? std::ranges::count(seed->races, race) == 0 : isOfTracks != (pad < PadNumber::GemCup0)) return false;
+    const bool isAnyRelic = !seed && race == HubRace::Relic;  // the lesser ones are shown, too
+    return isAnyRelic ? RewardBit_IsDone(RewardBit::relic(0, pad)) : HubRace_IsWon(pad, race);
 }
 
 i32 bestRelic(i32 pad) {  // where one was won. The relics of a seed tell no colours

@@ -89,6 +89,7 @@ void LevelSound_OnLeave() {
     Xa_FadeOut();
     Sound_StopAllEx(&Globals(), 0, 0);  // what a pause has put aside, too
     VoiceLine_SetEnabled(false);
+    Globals().lastAudioEvent = NoEvent;  // the next level has its own music, also when it is a race like this one
 }
 
 void LevelSound_OnRestart() {

@@ -35,6 +35,9 @@ constexpr i32 BrokenFrames = 30;
 bool isKart(const CollQuery* query) { return query && (query->testModel == Model::PlayerKart || query->testModel == Model::RobotKart); }
 Driver* kartOf(Thread* toucher, const CollQuery* query) { return toucher && isKart(query) ? Thread_Object<Driver>(toucher) : nullptr; }
 
+// Who rolls on after the end finds nothing more.
+bool collects(const Driver& kart) { return Kart_IsHuman(kart) && !(kart.kartFlags & KartFlag::Finished); }
+
 // Who gets what a weapon breaks: its owner.
 Driver* shooterOf(Thread* toucher, const CollQuery* query) {
     if (!toucher || !query) return nullptr;
@@ -153,7 +156,7 @@ void Crystal_Birth(Instance* instance) {
 
 void Crystal_TouchCheck(Thread* thread, Thread* toucher, CollQuery* query) {
     Driver* const kart = kartOf(toucher, query);
-    if (!kart || !Kart_IsHuman(*kart)) return;
+    if (!kart || !collects(*kart)) return;
     Instance_SetScale(*thread->instance, 0);
     ++kart->crystals;
     Pickup_NotePlace(*kart, *thread->instance);
@@ -173,7 +176,7 @@ void TimeCrate_OnHit(Thread* thread, Thread* toucher, CollQuery* query) {
         Crate_Burst(crate, Colour);
     }
     Driver* const breaker = breakerOf(toucher, query);
-    if (breaker && Kart_IsHuman(*breaker)) creditTime(*breaker, crate);
+    if (breaker && collects(*breaker)) creditTime(*breaker, crate);
 }
 
 void Crate_GrowBack(Thread* thread) {

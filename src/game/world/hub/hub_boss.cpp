@@ -25,6 +25,7 @@
 #include "game/world/hazards/level_objects.h"
 #include "game/world/kart/kart_queries.h"
 #include "game/world/kart/kart_states.h"
+#include "game/world/race/race_rewards.h"
 #include "game/world/race/track_names.h"
 #include "game/world/scene/mask_hint.h"
 
@@ -50,6 +51,12 @@ struct BossNeed {
 };
 
 i32 hubIndex() { return Game().levelId - Level::PrismHollow; }
+
+i32 nextBoss() {  // Zyrox asks for a second race when he was beaten once
+    const i32 boss = Hubs[std::size_t(hubIndex())].bossIndex;
+    const bool again = boss == i32(BossId::Zyrox) && ApRace_IsFinalNext();
+    return again ? i32(BossId::ZyroxFinal) : boss;
+}
 
 BossNeed need() {
     constexpr i32 AllKeys = 4, TrophiesOfHub = 4;
@@ -112,7 +119,7 @@ bool isOpen() {
 // What a seed has made of the garage.
 void writeSign(const GarageSign& sign, i32 x, i32 y) {
     constexpr i32 LineHeight = 18, Width = 480, Middle = 256;
-    const char* const title = sign.title.empty() ? Text_Lookup(Text::BossRace0 + Hubs[std::size_t(hubIndex())].bossIndex) : sign.title.c_str();
+    const char* const title = sign.title.empty() ? Text_Lookup(Text::BossRace0 + nextBoss()) : sign.title.c_str();
     Font_DrawString(title, Middle, y, Font::Big, TextColour::AlignCentre | TextColour::Orange);
     const i32 height = Font_DrawWrapped(sign.lines.c_str(), Middle, y + LineHeight, Width, Font::Small, TextColour::AlignCentre | TextColour::White);
     if (sign.isOpen) drawPortrait(sign.character, x, y + LineHeight + height);
@@ -124,20 +131,14 @@ void writePrompt(const Instance& instance, const BossDoor& door) {
     const ViewPoint seen = View_LoadAndProject(Game().viewRecords[0], {at.x, door.restHeight + Height, at.z});
     if (!seen.valid || Globals().activeMenu) return;
     const i32 y = std::max<i32>(seen.y(), BelowCounters);
-    const i32 boss = Hubs[std::size_t(hubIndex())].bossIndex;
-    if (const GarageSign* const sign = GarageSign_Find(boss)) return writeSign(*sign, seen.x(), y);
+    if (const GarageSign* const sign = GarageSign_Find(Hubs[std::size_t(hubIndex())].bossIndex)) return writeSign(*sign, seen.x(), y);
+    const i32 boss = nextBoss();
     Font_DrawString(Text_Lookup(Text::BossRace0 + boss), seen.x(), y, Font::Big, TextColour::AlignCentre | TextColour::Orange);
     const i32 missing = need().missing();
     if (!missing) return drawPortrait(num(CharacterOfBoss[std::size_t(boss)]), seen.x(), y + LineHeight);
     char text[12];
     std::snprintf(text, sizeof text, "%d", missing);
     Font_DrawString(text, seen.x(), y + LineHeight, Font::Big, TextColour::AlignCentre | TextColour::Red);
-}
-
-i32 nextBoss() {  // Zyrox asks for a second race when he was beaten once
-    const i32 boss = Hubs[std::size_t(hubIndex())].bossIndex;
-    const bool again = boss == i32(BossId::Zyrox) && ApRace_IsFinalNext();
-    return again ? i32(BossId::ZyroxFinal) : boss;
 }
 
 void startRace(BossDoor& door) {
@@ -193,8 +194,7 @@ bool BossDoor_Opens() { return isOpen(); }
 
 bool BossDoor_IsBeaten() {
     if (const GarageSign* const sign = GarageSign_Find(Hubs[std::size_t(hubIndex())].bossIndex)) return sign->isDone;
-    const i32 boss = Hubs[std::size_t(hubIndex())].bossIndex, bit = boss < 4 ? RewardBit::HubBoss0 + boss : i32(RewardBit::FinalBoss);
-    return RewardBit_IsDone(bit);
+    return RewardBit_IsDone(RaceReward_OfBoss(nextBoss()));
 }
 
 void BossDoor_Birth(Instance* instance) {

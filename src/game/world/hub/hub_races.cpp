@@ -62,7 +62,7 @@ bool HubRace_IsWon(i32 destination, HubRace race) {
     switch (race) {
     case HubRace::Trophy: return RewardBit_IsDone(RewardBit::Trophy0 + destination);
     case HubRace::Token: return RewardBit_IsDone(RewardBit::Token0 + destination);
-    case HubRace::Relic: return RewardBit_IsDone(RewardBit::Sapphire0 + destination);
+    case HubRace::Relic: return RewardBit_IsDone(RewardBit::relic(2, destination));
     case HubRace::Crystal: return arenaNumber(destination) >= 0 && RewardBit_IsDone(RewardBit::Crystal0 + arenaNumber(destination));
     case HubRace::GemCup: return RewardBit_IsDone(RewardBit::GemCup0 + destination - PadNumber::GemCup0);
     case HubRace::None: break;

@@ -19,7 +19,7 @@ struct HubChoices {
     bool isChoice() const { return races[1] != HubRace::None; }
 };
 HubChoices HubRace_Choices(i32 destination);        // the trophy comes first, then the player chooses
-bool HubRace_IsWon(i32 destination, HubRace race);  // of relics: the first of the three
+bool HubRace_IsWon(i32 destination, HubRace race);  // of relics: the best of the three
 bool HubRace_IsAllWon(i32 destination);             // nothing new is left
 i16 HubRace_Title(i32 destination);                 // Text; -1 none
 void HubRace_BeginCup(i32 cup);                     // without points, at its first race

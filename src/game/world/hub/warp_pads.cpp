@@ -81,11 +81,19 @@ Instance* birthReward(ModelRecord* model, const char* name, i32 scale) {
 
 ModelRecord* modelOf(i32 model) { return model == Model::None ? nullptr : Game().modelTable[model].get(); }
 
+i32 nextRelic(i32 destination) {
+    i32 tier = 0;
+    while (tier < 2 && RewardBit_IsDone(RewardBit::relic(tier, destination))) ++tier;
+    return tier;
+}
+
 Instance* birthPrize(const WarpPad& pad, HubRace race, i32 model, const char* name, i32 scale) {
     const PrizeLook look = SeedPad_Prize(pad.destination, race);
     if (!look.model) {
         Instance* const prize = birthReward(modelOf(model), name, scale);
-        if (prize && model == Model::Token && !SeedPad_Find(pad.destination)) prize->colour = Token_ColourOf(pad.destination);
+        if (!prize || SeedPad_Find(pad.destination)) return prize;
+        if (model == Model::Token) prize->colour = Token_ColourOf(pad.destination);
+        if (model == Model::Relic) prize->colour = RelicColours[nextRelic(pad.destination)];
         return prize;
     }
     Instance* const prize = birthReward(look.model, name, 2 * look.scale);
@@ -229,10 +237,7 @@ void askForRace(WarpPad& pad) {
 HubRace plainRace(i32 destination, const HubChoices& choices) {
     if (!choices.isChoice()) return choices.races[0];
     const SeedPad* const pad = SeedPad_Find(destination);
-    const auto gives = [&](HubRace race) {
-        if (!pad && race == HubRace::Relic) return !RewardBit_IsDone(RewardBit::relic(2, destination));  // its best one counts
-        return pad ? pad->gives[std::size_t(race)] : !HubRace_IsWon(destination, race);
-    };
+    const auto gives = [&](HubRace race) { return pad ? pad->gives[std::size_t(race)] : !HubRace_IsWon(destination, race); };
     const bool isPlain = !SeedPad_AsksAlways() && std::count_if(choices.races.begin(), choices.races.end(), gives) == 1;
     return isPlain ? *std::find_if(choices.races.begin(), choices.races.end(), gives) : HubRace::None;
 }

@@ -12,6 +12,7 @@
 #include "game/asks/seed_display.h"
 #include "game/asks/seed_races.h"
 #include "game/engine/cards/progress.h"
+#include "game/engine/cards/saved_games.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/race_time.h"
@@ -37,14 +38,17 @@ void take(i32 code) {
     if (!ApCheck_TryUnlockRewardBit(code) && code < RewardBit::Count) WordBits_Set(Progress_Adventure().rewardBits, code);
 }
 
-// Who is beaten joins the racers to choose from, and the gem cups bring the last two.
+// Who is beaten joins the racers to choose from, and the gem cups bring the last two. They stay, whether the adventure is saved or not.
 void openRacer(i32 bit) {
     constexpr i32 Hidden = num(CharacterId::Dapperton);
     i32 racer = -1;
     if (bit >= RewardBit::HubBoss0 && bit < RewardBit::HubBoss0 + HubBosses) racer = num(CharacterOfBoss[std::size_t(bit - RewardBit::HubBoss0)]);
     if (bit == RewardBit::GemCup0) racer = num(CharacterId::PipFlipper);
     if (bit == RewardBit::GemCup0 + GemCups - 1) racer = num(CharacterId::FakeDax);
-    if (racer >= 0) WordBits_Set(Progress_Records().unlockBits, UnlockBit::Racer0 + racer - Hidden);
+    const i32 unlock = UnlockBit::Racer0 + racer - Hidden;
+    if (racer < 0 || WordBits_Has(Progress_Records().unlockBits, unlock)) return;
+    WordBits_Set(Progress_Records().unlockBits, unlock);
+    MemCardFlow_StoreSlots();
 }
 
 void tellOfArenaWithoutReward(i32 level) {  // once
@@ -70,14 +74,15 @@ i32 RaceReward_RelicCode(const GameState& game, i32 tier) {
     return code >= 0 ? code : i32(RewardBit::relic(tier, game.levelId));
 }
 
+i32 RaceReward_OfBoss(i32 boss) { return boss < HubBosses ? RewardBit::HubBoss0 + boss : boss == HubBosses ? RewardBit::FinalBoss : RewardBit::FinalChallenge; }
+
 i32 RaceReward_Bit(const GameState& game) {
     constexpr i32 TrophyTracks = 16;
     if (const i32 code = ApEntry_RewardCode(); code >= 0) return code;
     if (Race_IsCrystalChallenge(game)) return crystalBit(game.levelId);
     if (Race_IsRelicRace(game)) return RaceReward_RelicCode(game, std::max(RaceReward_RelicTier(game), 0));
     if (Race_IsGemCup(game)) return RewardBit::GemCup0 + game.cupId;
-    if (game.gameMode & GameMode::BossRace)
-        return game.bossId < HubBosses ? RewardBit::HubBoss0 + game.bossId : game.bossId == HubBosses ? RewardBit::FinalBoss : RewardBit::FinalChallenge;
+    if (game.gameMode & GameMode::BossRace) return RaceReward_OfBoss(game.bossId);
     if (game.levelId < 0 || game.levelId >= TrophyTracks) return -1;
     return (game.gameMode2 & GameMode2::TokenRace ? RewardBit::Token0 : RewardBit::Trophy0) + game.levelId;
 }

@@ -5,6 +5,7 @@
 struct GameState;
 
 i32 RaceReward_Bit(const GameState& game);                  // what winning this race gives, -1 nothing
+i32 RaceReward_OfBoss(i32 boss);                            // RewardBit of BossId
 i32 RaceReward_RelicCode(const GameState& game, i32 tier);  // of one of the three relics, where the race gives them
 i32 RaceReward_RelicTier(const GameState& game);            // the best that the player's time is good for, -1 none
 i32 RaceReward_Model(const GameState& game);                // how the reward looks

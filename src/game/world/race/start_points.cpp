@@ -61,6 +61,8 @@ void placeOnEdge(Driver& driver, const LevelMesh& mesh, const LevelBlock& block)
     const SVec3 &a = vertices[block.vertex[0]].position, &b = vertices[block.vertex[3]].position;
     driver.position = {(a.x + b.x) * 128, (a.y + b.y + 2 * EdgeLift) * 128, (a.z + b.z) * 128};
 }
+// A platform may be gone by then, and whoever is set down on water falls again.
+bool holdsKart(const LevelBlock& block) { return !MoverColliders_PlatformOf(&block) && !(block.quadFlags & QuadFlag::FallOrGrid); }
 }  // namespace
 
 const StartPosition& Grid_PlaceOf(const LevelHeader& level, const Driver& driver) {
@@ -77,6 +79,6 @@ void Driver_PlaceAtSpawn(Driver& driver, const LevelBlock* block) {
     if (!block || (chained && (block->quadFlags & QuadFlag::FallOrGrid)))
         placeWithoutGround(driver, *level);
     else if (block->checkpoint == NoPoint || !placeOnTrack(driver, *level, block->checkpoint))
-        MoverColliders_PlatformOf(block) ? placeWithoutGround(driver, *level) : placeOnEdge(driver, *mesh, *block);  // a platform may be gone by then
+        holdsKart(*block) ? placeOnEdge(driver, *mesh, *block) : placeWithoutGround(driver, *level);
     if (driver.driverId < std::size(Game().cameras)) Game().cameras[driver.driverId].flags |= CameraFlag::Publish;
 }

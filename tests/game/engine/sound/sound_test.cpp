@@ -5,6 +5,7 @@
 #include "game/engine/driver.h"
 #include "game/engine/loading/cd.h"
 #include "game/engine/sound/kart_sound.h"
+#include "game/engine/sound/level_sound.h"
 #include "game/engine/sound/music.h"
 #include "game/engine/sound/sequencer.h"
 #include "game/engine/sound/sound.h"
@@ -446,6 +447,16 @@ TEST_F(SoundEngine, EventsChooseTheMusic) {
     for (int i = 0; i < 80; ++i) play(1), Xa_UpdateStream();
     EXPECT_EQ(playing(), 0);
     EXPECT_EQ(Globals().xaState, 0);
+}
+
+TEST_F(SoundEngine, EachRaceOfACupBeginsWithATune) {
+    Game().levelId = Level::MarlinBay;
+    for (int race = 0; race < 3; ++race) {
+        LevelSound_OnStart();
+        EXPECT_EQ(Globals().xaState, 3);
+        EXPECT_EQ(Sound_State().xaIndex, race);
+        LevelSound_OnLeave();
+    }
 }
 
 TEST_F(SoundEngine, EveryPlaceHasItsEcho) {

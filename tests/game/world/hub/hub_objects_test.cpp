@@ -15,6 +15,7 @@
 #include "game/engine/transform.h"
 #include "game/level_start.h"
 #include "game/world/hub/doors.h"
+#include "game/world/hub/hub_boss.h"
 #include "game/world/hub/hub_races.h"
 #include "game/world/hub/warp_pads.h"
 #include "game/world/race/race_result.h"
@@ -146,6 +147,13 @@ TEST_F(WarpPads, WhoOnlyWantsToBeAskedForAReasonIsTakenToTheLastRaceThatGivesSom
     EXPECT_EQ(Globals().pendingModeSet, GameMode::Relic);
 }
 
+TEST_F(WarpPads, AreDoneWithTheBestRelic) {
+    for (const int bit : {RewardBit::Trophy0, RewardBit::Token0, RewardBit::Sapphire0, RewardBit::Gold0}) win(bit + 3);
+    EXPECT_FALSE(HubRace_IsAllWon(3));
+    win(RewardBit::Platinum0 + 3);
+    EXPECT_TRUE(HubRace_IsAllWon(3));
+}
+
 TEST_F(WarpPads, TheWayBackEndsBeforeThePad) {
     Game().gameMode2 |= GameMode2::SpawnAtBoss;  // of a boss race that was left for the title
     enterHub();
@@ -249,6 +257,18 @@ TEST_F(HubBoss, ItsDoorRisesForFourTrophies) {
     EXPECT_EQ(Globals().pendingModeArg, Level::LoopyDrains);
     EXPECT_EQ(Globals().pendingModeSet, GameMode::BossRace);
     EXPECT_EQ(Game().bossId, 0);
+}
+
+TEST_F(HubBoss, ZyroxIsNotDoneBeforeHisFinalChallenge) {
+    Game().levelId = Level::PrismHollow;
+    Game().completion.keys = 4;
+    EXPECT_FALSE(BossDoor_IsBeaten());
+    win(RewardBit::FinalBoss);
+    EXPECT_TRUE(BossDoor_IsBeaten()) << "until all relics are won";
+    for (int track = 0; track < 18; ++track) win(RewardBit::Sapphire0 + track);
+    EXPECT_FALSE(BossDoor_IsBeaten());
+    win(RewardBit::FinalChallenge);
+    EXPECT_TRUE(BossDoor_IsBeaten());
 }
 
 TEST_F(HubSave, TheAdventureIsSavedWhereTheKartStops) {

@@ -6,10 +6,12 @@
 #include "core/ids/progress.h"
 #include "core/ids/sound.h"
 #include "game/engine/cards/progress.h"
+#include "game/engine/cards/saved_games.h"
 #include "game/engine/coll_query.h"
 #include "game/engine/driver.h"
 #include "game/engine/sound/sound_state.h"
 #include "game/world/hazards/letters.h"
+#include "game/world/hazards/level_crates.h"
 #include "game/world/race/race_end.h"
 #include "game/world/race/race_music.h"
 #include "game/world/race/race_result.h"
@@ -91,6 +93,9 @@ TEST_F(RaceResult, ARelicThatWasMissedCanBeTriedAgain) {
     GameMenu_Close(Globals().activeMenu);
     game.drivers[0]->raceTime = 0;
     EXPECT_EQ(levelAfterContinue(), Level::DriftwoodShore);
+    Globals().pendingModeArg = -1;
+    EXPECT_EQ(levelAfterContinue(), -1) << "nor does he drive back to the pad for a better one";
+    EXPECT_TRUE(Globals().activeMenu);
 }
 
 TEST_F(RaceResult, ATokenRaceIsWonWithAllLetters) {
@@ -122,8 +127,12 @@ TEST_F(RaceResult, BeatenBossesAndGemCupsBringTheirRacers) {
     game.gameMode = GameMode::Adventure | GameMode::BossRace;
     game.bossId = i32(BossId::GrandOgu);
     Progress_Records().unlockBits[0] = 0;
+    Globals().saveChecked = 1;
+    Globals().memcardStage = CardStage::Ready;
+    Globals().memcardAction = CardAction::None;
     levelAfterContinue();
     EXPECT_EQ(racers(), 1u << (num(CharacterId::GrandOgu) - num(CharacterId::Dapperton)));
+    EXPECT_EQ(Globals().memcardAction, CardAction::StoreSlots) << "at once: the adventure may be left unsaved";
 }
 
 TEST_F(RaceResult, TheLastCrystalWinsTheChallenge) {
@@ -142,6 +151,22 @@ TEST_F(RaceResult, TheLastCrystalWinsTheChallenge) {
     EXPECT_TRUE(isOver());
     EXPECT_EQ(levelAfterContinue(), Level::DriftwoodShore);
     EXPECT_TRUE(holds(RewardBit::Crystal0 + 3));
+}
+
+TEST_F(RaceResult, WhoRollsOnAfterTheEndFindsNoMoreCrystals) {
+    game.gameMode = GameMode::Adventure | GameMode::Crystal;
+    game.crystalCount = 20;
+    game.drivers[0]->crystals = 18;
+    Thread kart = {}, crystal = {};
+    Instance instance = {};
+    CollQuery touch = {};
+    kart.object = game.drivers[0];
+    crystal.instance = &instance;
+    touch.testModel = Model::PlayerKart;
+    Crystal_TouchCheck(&crystal, &kart, &touch);
+    Race_EndForAll(game);
+    Crystal_TouchCheck(&crystal, &kart, &touch);
+    EXPECT_EQ(game.drivers[0]->crystals, 19);
 }
 
 TEST_F(RaceResult, ATimedBattleEndsForAllWithItsClock) {
