@@ -88,12 +88,13 @@ void pyramid(Mesh& m) {
     m.block({-120, 1010, -120}, {120, 1240, 120}, rgb(0xC8A050), 50, 50);
 }
 void spires(Mesh& m) {  // of crystal
+    constexpr double Foot = 700;  // the ground beside the road rises
     constexpr struct {
         double x, z, width, height;
         u32 colour;
-    } All[] = {{0, 0, 260, 1500, 0x8050E0}, {-420, 120, 200, 900, 0x40C0E0}, {400, -60, 220, 1100, 0xD050C0}, {160, 380, 150, 620, 0x50E0B0}};
+    } All[] = {{0, 0, 260, 1250, 0x8050E0}, {-420, 120, 200, 900, 0x40C0E0}, {400, -60, 220, 1100, 0xD050C0}, {160, 380, 150, 620, 0x50E0B0}};
     for (const auto& one : All) {
-        m.column({one.x, -60, one.z}, one.width * 0.7, one.width, one.height * 0.7, 6, rgb(one.colour));
+        m.column({one.x, -Foot, one.z}, one.width * 0.7, one.width, one.height * 0.7 + Foot - 60, 6, rgb(one.colour));
         m.column({one.x, one.height * 0.7 - 60, one.z}, one.width, 0, one.height * 0.35, 6, rgb(one.colour) * 1.25f);
     }
 }

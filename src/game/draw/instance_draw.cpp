@@ -177,7 +177,7 @@ bool isInSight(const CameraView& view, const Instance& instance, const Extent& e
 
 // --- its part of the ordering table ---
 
-u32 allocRun(Pass& pass, const CameraView& view, i32 first, i32 last, i32 depth, i32 bias) {
+u32 allocRun(Pass& pass, const CameraView& view, i32 first, i32 last, i32 nearest, i32 slotWanted) {
     const i32 count = last - first + 1;
     if (count <= 0 || !view.ot) return 0;
     if (count > pass.end - pass.cursor) {
@@ -186,7 +186,7 @@ u32 allocRun(Pass& pass, const CameraView& view, i32 first, i32 last, i32 depth,
     }
     u32* const run = pass.cursor;
     pass.cursor += count;
-    u32& slot = view.ot[std::clamp((depth >> 6) + bias, 0, LastSlot)];
+    u32& slot = view.ot[std::clamp(slotWanted, nearest, LastSlot)];
     const u32 token = PsxBridge_TokenForHostPointer(run);
     run[0] = slot & OtEnd;
     for (i32 i = 1; i < count; ++i) run[i] = token + u32(i - 1) * 4;
@@ -207,10 +207,11 @@ bool takeRuns(Pass& pass, const CameraView& view, const Instance& instance, Inst
     if (instance.flags & InstanceFlag::NoOrderingRun) return true;  // its owner has placed it
     block.slotNear = i16(std::clamp((extent.minDepth >> 5) - 2, -32768, 32767));
     block.slotFar = i16(std::clamp((extent.maxDepth >> 5) + 1, -32768, 32767));
-    const i32 bias = facingBias(view, instance);
-    block.otBase = block.otBaseReflected = allocRun(pass, view, block.slotNear, block.slotFar, depth, instance.otBiasNear + bias);
+    const i32 slot = (depth >> 6) + facingBias(view, instance);
+    const i32 nearest = instance.flags & InstanceFlag::ViewRelative ? 0 : 1;  // what belongs to the display is in front of all that comes near
+    block.otBase = block.otBaseReflected = allocRun(pass, view, block.slotNear, block.slotFar, nearest, slot + instance.otBiasNear);
     if (instance.flags & (InstanceFlag::WaterSplit | InstanceFlag::Reflection))
-        block.otBaseReflected = allocRun(pass, view, block.slotNear, block.slotFar, depth, instance.otBiasFar + bias);
+        block.otBaseReflected = allocRun(pass, view, block.slotNear, block.slotFar, nearest, slot + instance.otBiasFar);
     return block.otBase && block.otBaseReflected;
 }
 

@@ -53,10 +53,10 @@ void Hud_DrawWrongWay(const CameraView& view, const Driver& racer) {
 }
 
 // A number that rises from a place on the screen and is gone with its frames. It never leaves its view.
-static void drawPopup(const CameraView& view, i16& framesLeft, i32 x, i32 y, const char* text, u32 colour) {
-    constexpr i32 Shown = 5, Rise = 4, Height = 20;
+static void drawPopup(const CameraView& view, i32 shown, i16& framesLeft, i32 x, i32 y, const char* text, u32 colour) {
+    constexpr i32 Rise = 4, Height = 20;
     if (framesLeft <= 0) return;
-    const i32 half = Font_MeasureAll(text, Font::Big) / 2, up = (Shown - (framesLeft + frames(1) - 1) / frames(1)) * Rise;
+    const i32 half = Font_MeasureAll(text, Font::Big) / 2, up = (shown - (framesLeft + frames(1) - 1) / frames(1)) * Rise;
     const i32 left = view.x + half, right = view.x + view.width - half;
     Font_DrawString(text, std::clamp(x, left, std::max(left, right)), std::clamp<i32>(y - up, view.y, view.y + view.height - Height), Font::Big,
                     TextColour::AlignCentre | colour);
@@ -64,12 +64,13 @@ static void drawPopup(const CameraView& view, i16& framesLeft, i32 x, i32 y, con
 }
 
 void Hud_DrawHitPopups(const CameraView& view, Driver& racer) {
+    constexpr i32 HitShown = 5, CrateShown = 10;
     const i32 hits = racer.hitPopupValue;
     char text[32];
     std::snprintf(text, sizeof text, "%c%d", hits > 0 ? '+' : '-', std::abs(hits));
-    drawPopup(view, racer.hitPopupFrames, racer.hitPopupX, racer.hitPopupY, text, hits > 0 ? TextColour::Selected : TextColour::Red);
+    drawPopup(view, HitShown, racer.hitPopupFrames, racer.hitPopupX, racer.hitPopupY, text, hits > 0 ? TextColour::Selected : TextColour::Red);
     std::snprintf(text, sizeof text, "-%d", Game().lastCrateValue);
-    drawPopup(view, racer.cratePopup, racer.cratePopupX, racer.cratePopupY, text, TextColour::Sapphire);
+    drawPopup(view, CrateShown, racer.cratePopup, racer.cratePopupX, racer.cratePopupY, text, TextColour::Sapphire);
 }
 
 void Hud_DrawViewerCaption() {
