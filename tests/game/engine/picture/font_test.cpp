@@ -116,6 +116,7 @@ TEST_F(Drawing, LightsComeOnOneAfterTheOther) {
     Game().lightGreenOn = &lights[3];
     Game().viewRecords[0].width = 512;
     Game().viewRecords[0].height = 216;
+    Game().viewRecords[0].ot = Game().textOtEntry;
     struct {
         i32 countdown;
         std::vector<int> u;  // of the lights: which picture
