@@ -8,6 +8,7 @@
 #include "core/ids/object.h"
 #include "core/ids/sound.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/random.h"
 #include "game/engine/scratchpad.h"
@@ -134,7 +135,7 @@ void readLane(RobotStep& s) {
 void tumble(RobotStep& s) {
     constexpr i32 Centre = 32, Lift = 32;
     Matrix turn;
-    Matrix_FromAngles(turn, {i16(s.d.robotHitTimer * 256), i16(s.d.robotHitTimer * 224), 0});
+    Matrix_FromAngles(turn, {i16(s.d.robotHitTimer * perFrame(256)), i16(s.d.robotHitTimer * perFrame(224)), 0});
     Matrix& kart = s.kart.matrix;
     const SVec3 before{kart.m[0][1], kart.m[1][1], kart.m[2][1]};
     Matrix_Compose(kart, kart, turn);
