@@ -35,7 +35,8 @@ struct Goal {
     bool wasOpen = false;                 // seen before it was reached: else it is no news
     bool zyroxBeaten = false, finalBeaten = false;
     bool wonByRace = false, creditsDue = false;  // a race has reached it: the credits follow in the hub
-    i32 framesShown = 0;                         // of the words before them
+    bool isNews = false;                         // nothing follows but the words
+    i32 framesShown = 0;                         // of the words
 };
 Goal s_goal;
 i32 s_frames;
@@ -56,7 +57,7 @@ bool isReached() {
 }
 
 void forgetCredits() {
-    s_goal.wonByRace = s_goal.creditsDue = false;
+    s_goal.wonByRace = s_goal.creditsDue = s_goal.isNews = false;
     s_goal.framesShown = 0;
 }
 
@@ -66,12 +67,12 @@ void rollCredits() {
     ApLevel_RequestLoad(Level::Credits44);
 }
 
-bool areCreditsNear(GameState& game) { return s_goal.creditsDue && ContentPlan_IsSeedLoaded() && HubTravel_Frame(game).ready; }
+bool showsWords(GameState& game) { return (s_goal.creditsDue || s_goal.isNews) && ContentPlan_IsSeedLoaded() && HubTravel_Frame(game).ready; }
 
 void watch(GameState& game) {
     constexpr i32 Period = 30;
     if (!(game.gameMode & GameMode::Adventure) || Globals().loadStep != LoadStep::None) return;
-    if (areCreditsNear(game) && ++s_goal.framesShown > frames(WordsShown)) return rollCredits();
+    if (showsWords(game) && ++s_goal.framesShown > frames(WordsShown)) return s_goal.creditsDue ? rollCredits() : forgetCredits();
     if (++s_frames % Period == 0) ApGoal_Evaluate();
 }
 
@@ -79,10 +80,10 @@ void onLevel(GameState& game) {
     if (game.levelId >= Level::Credits44 && game.levelId <= Level::Credits63) forgetCredits();  // the game's own ending
 }
 
-// Or the credits would begin without a word.
+// Or the credits would begin without a word, and what a friend's item has completed would be one line among others.
 void draw(GameState& game) {
     constexpr i32 Middle = 256, Line = 60;
-    if (!s_goal.framesShown || !areCreditsNear(game)) return;
+    if (!s_goal.framesShown || !showsWords(game)) return;
     Font_DrawString("GOAL REACHED", Middle, Line, Font::Big, TextColour::AlignCentre | (Hud_Blinks(4) ? TextColour::White : TextColour::Gold));
 }
 
@@ -113,7 +114,8 @@ void ApGoal_Evaluate() {
     ApLog_Print("[AP GOAL] goal (zyrox=%d bosses=%d gems=%d quenna=%d) complete -- StatusUpdate(GOAL)\n", asked.goalZyrox, asked.goalBosses, asked.goalGems,
                 ContentPlan_Get().goal.quennaCount);
     send_goal();
-    if (!std::exchange(s_goal.isTold, true) && s_goal.wasOpen) ApFeed_PushText("GOAL REACHED");
+    s_goal.isNews = !std::exchange(s_goal.isTold, true) && s_goal.wasOpen;
+    if (s_goal.isNews) ApFeed_PushText("GOAL REACHED");
     s_goal.creditsDue = s_goal.wonByRace;
 }
 

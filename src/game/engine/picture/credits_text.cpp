@@ -28,7 +28,7 @@ u32 fadedColour(u32 colour, i32 share) {
     return TextColour::Scratch;
 }
 
-i32 shareAt(i32 y) {  // the lines come in below and leave above
+i32 shareAt(i32 y) {  // the lines come in above the captions and leave at the top
     constexpr i32 InBelow = 130, OutAbove = 20, Depth = 40;
     return std::clamp(std::min((InBelow + Depth - y) * Full / Depth, (y - OutAbove + Depth) * Full / Depth), 0, Full);
 }
@@ -36,7 +36,7 @@ i32 shareAt(i32 y) {  // the lines come in below and leave above
 bool isDigit(char c) { return c >= '0' && c <= '9'; }
 }  // namespace
 
-bool Credits_DrawText(const char* text, i32 position, bool fades) {
+bool Credits_DrawText(const char* text, i32 position) {
     u32 colour = TextColour::Orange;
     i32 y = Bottom - position;
     for (; *text; y += LineHeight) {
@@ -45,7 +45,7 @@ bool Credits_DrawText(const char* text, i32 position, bool fades) {
             text += 3;
         }
         const char* const end = std::strchr(text, '\n');
-        const i32 length = end ? i32(end - text) : i32(std::strlen(text)), share = fades ? shareAt(y) : Full;
+        const i32 length = end ? i32(end - text) : i32(std::strlen(text)), share = shareAt(y);
         if (y > Gone && y < Bottom && length && share > 0)
             Font_DrawString(text, length, Middle, y, Font::Credits, TextColour::AlignCentre | fadedColour(colour, share));
         text += length + (end ? 1 : 0);

@@ -4,5 +4,5 @@
 
 // Lines end with '\n'; "~07" at the start of one sets the colour from there on. position: pixels that the text has moved up.
 // Answers false once the last line has left the screen.
-bool Credits_DrawText(const char* text, i32 position, bool fades);
+bool Credits_DrawText(const char* text, i32 position);
 void Credits_DrawCaption(const char* text, i32 frame);  // fades in and out within 200 frames

@@ -265,5 +265,8 @@ void Ghost_PlaybackUpdate(Thread* thread) {
         if (!readBlock(d, *tape)) return driveOn(thread, d, *tape);
     }
     place(d, *tape, time);
-    if (!waits) tape->time += Game().frameTicks;
+    if (waits)
+        kart.flags |= InstanceFlag::Hidden;  // it stands where the player does
+    else
+        tape->time += Game().frameTicks;
 }

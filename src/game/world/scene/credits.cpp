@@ -160,7 +160,7 @@ void update(Thread* thread) {
         danced = stepDancers(s);
         stepEchoes(s);
     }
-    const bool scrolls = Credits_DrawText(s_names.c_str(), s.scroll, hasAllSapphires());
+    const bool scrolls = Credits_DrawText(s_names.c_str(), s.scroll);
     if (s.number >= 0) Credits_DrawCaption(Stories[s.number].text, s.storyFrames);
     const bool maySkip = s.scroll > Settling;
     if (maySkip) Font_DrawString(Text_LookupString(ClientText::Continue), Right, Line, Font::Small, TextColour::AlignRight | TextColour::Orange);
