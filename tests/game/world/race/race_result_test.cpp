@@ -158,10 +158,10 @@ TEST_F(RaceResult, WhoRollsOnAfterTheEndFindsNoMoreCrystals) {
     game.crystalCount = 20;
     game.drivers[0]->crystals = 18;
     Thread kart = {}, crystal = {};
-    Instance instance = {};
     CollQuery touch = {};
     kart.object = game.drivers[0];
-    crystal.instance = &instance;
+    crystal.instance = static_cast<Instance*>(AllocMem(sizeof(Instance)));
+    *crystal.instance = {};
     touch.testModel = Model::PlayerKart;
     Crystal_TouchCheck(&crystal, &kart, &touch);
     Race_EndForAll(game);
