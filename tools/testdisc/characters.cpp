@@ -101,17 +101,19 @@ void Character_AddDriver(Mesh& m, ids::CharacterId character, double steer) {
 }
 
 Picture Character_Portrait(ids::CharacterId character) {
-    constexpr int Size = 32, FineX = 6, FineY = 10;  // the screen's pixels are higher than wide
-    constexpr int Face = 250;                        // hats and ears may leave the frame
+    constexpr int Width = 44, Height = 26, FineX = 6, FineY = 10;  // the screen's pixels are higher than wide
+    constexpr int Face = 250;                                      // hats and ears may leave the frame
     const CharacterLook& look = Character_Look(character);
     Mesh head;
     Character_AddHead(head, look, Neck);
-    Picture fine(Size * FineX, Size * FineY);
+    Picture fine(Width * FineX, Height * FineY);
     fine.draw(Mesh_Show(head, Face, -200, 0.1), (fine.width - Face) / 2, fine.height - Face - 3 * FineY);
     const Picture face = fine.shrunk(FineX, FineY).outlined(rgb(0x101018));
-    Picture picture(Size, Size, [&](int x, int y) { return mix(look.paint, look.paint * 0.4f, float(x + y) / (2 * Size)); });
+    Picture picture(Width, Height, [&](int x, int y) { return mix(look.paint, look.paint * 0.4f, float(x + y) / (Width + Height)); });
     picture.draw(face, 0, 0);
-    for (int i = 0; i < Size; ++i)
-        for (int edge : {0, Size - 1}) picture.set(i, edge, rgb(0x101018)), picture.set(edge, i, rgb(0x101018));
+    for (int x = 0; x < Width; ++x)
+        for (int edge : {0, Height - 1}) picture.set(x, edge, rgb(0x101018));
+    for (int y = 0; y < Height; ++y)
+        for (int edge : {0, Width - 1}) picture.set(edge, y, rgb(0x101018));
     return picture;
 }

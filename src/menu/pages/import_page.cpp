@@ -67,7 +67,10 @@ PageRow rowOfPatch(const PatchImport& import, std::size_t i) {
 
 Page patches(const PatchImport& import) {
     Page page = {.title = Title, .text = plain(import.message), .footer = "*: Open   [: Rescan   ^: Back"};
-    page.rows.push_back({.label = "Choose a file", .choose = PatchImport_PickFile, .square = PatchImport_Rescan});
+    page.rows.push_back({.label = "Choose a file",
+                         .hint = "A patch of the disc (.xdelta). Or put it\ninto assets/tracks/import and rescan.",
+                         .choose = PatchImport_PickFile,
+                         .square = PatchImport_Rescan});
     for (std::size_t i = 0; i < import.files.size(); ++i) page.rows.push_back(rowOfPatch(import, i));
     return page;
 }

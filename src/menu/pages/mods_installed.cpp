@@ -110,7 +110,7 @@ void frame(u32 tapped) {
     s.list.draw(row, InstalledMods::isLoaded() ? "Nothing installed yet. Get tracks and racers from their tabs." : "Checking installed files...");
     if (ModsPopup::isDrawn()) return;
     if (s.list.chosen() >= 0) std::visit([](const auto& mod) { drawCard(mod); }, s.mods[std::size_t(s.list.chosen())]);
-    s.list.drawFooter("R2 Search   SELECT Import");
+    s.list.drawFooter("R2 Search   SELECT: Import");
 }
 }  // namespace
 

@@ -50,6 +50,8 @@ void PageList_DrawBar(i32 y, i32 height) { Menu_DrawHighlight({48, i16(y - 2), 4
 
 void PageList_DrawFooter(const char* prompt) {
     constexpr i32 Line = 198, Width = 464;  // a key may have a long name
-    UiText_DrawClipped(UiText_MapPadGlyphs(prompt),
-                       {PageLine::Middle, Line, Width, Font::Small, TextColour::White | TextColour::AlignCentre, TextMode::Cycle, ScrollSlot::Footer}, entry());
+    std::string text = UiText_MapPadGlyphs(prompt);
+    for (std::size_t at; Font_MeasureAll(text.c_str(), Font::Small) > Width && (at = text.find("   ")) != text.npos;) text.erase(at, 1);
+    UiText_DrawClipped(text, {PageLine::Middle, Line, Width, Font::Small, TextColour::White | TextColour::AlignCentre, TextMode::Cycle, ScrollSlot::Footer},
+                       entry());
 }

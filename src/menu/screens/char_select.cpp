@@ -9,6 +9,7 @@
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
 #include "core/settings.h"
+#include "game/draw/extra_pictures.h"
 #include "game/draw/icon_pieces.h"
 #include "game/draw/model_stand.h"
 #include "game/engine/formats/level_gate.h"
@@ -271,22 +272,24 @@ void drawWindow(i32 number) {
 }
 
 void drawEntry(i32 number, i32 shift) {
-    constexpr i16 Size = 32, Ring = 3;
+    constexpr i16 Ring = 3;
     const RosterEntry& entry = roster().entries[number];
     const i32 x = entry.x + shift, y = entry.y;
+    const IconEntry* const face = Portrait_Of(entry.character, entry.racer);
+    const i16 width = face ? i16(face->layout.u1 - face->layout.u0 + 1) : 44, height = face ? i16(face->layout.v2 - face->layout.v0 + 1) : 26;
     u32* const ot = Game().drawBuffer->menuOtEntry;
     i16 ring = 1;
     for (i32 i = 0; i < playerCount(); ++i) {
         if (state().players[i].entry != number) continue;
         const char label[] = {'P', char('1' + i), 0};
         if (playerCount() > 1) Font_DrawString(label, x + 2, y + 2 + 8 * (ring - 1), Font::Small, playerColour(i));
-        Menu_DrawBoxBorder({i16(x - ring * Ring), i16(y - ring * Ring), i16(Size + 2 * ring * Ring), i16(Size + 2 * ring * Ring)}, Ring, Ring,
+        Menu_DrawBoxBorder({i16(x - ring * Ring), i16(y - ring * Ring), i16(width + 2 * ring * Ring), i16(height + 2 * ring * Ring)}, Ring, Ring,
                            Text_Colours(playerColour(i)).corner[0], 0, ot);
         ++ring;
     }
     if (!entry.available) {
-        Font_DrawString("?", x + Size / 2, y + 10, Font::Big, TextColour::Grey | TextColour::AlignCentre);
-        return Menu_DrawBox({i16(x + 1), i16(y + 1), Size - 2, Size - 2}, BoxStyle::NoShadow, ot);
+        Font_DrawString("?", x + width / 2, y + height / 2 - 6, Font::Big, TextColour::Grey | TextColour::AlignCentre);
+        return Menu_DrawBox({i16(x + 1), i16(y + 1), i16(width - 2), i16(height - 2)}, BoxStyle::NoShadow, ot);
     }
     Hud_DrawCharacterPortrait(entry.character, entry.racer, x + 16, y, isTaken(number, -1), false);
 }

@@ -229,15 +229,25 @@ static std::string withKeyNames(std::string_view prompt, i32 device) {
     static constexpr struct {
         std::string_view name;
         i32 control;
-    } Buttons[] = {{"*", Control::Cross}, {"@", Control::Circle}, {"^", Control::Triangle}, {"[", Control::Square}, {"L1", Control::L1},
-                   {"R1", Control::R1},   {"L2", Control::L2},    {"R2", Control::R2},      {"D-PAD", Control::Up}};
+        std::string_view behind = {};  // "SELECT" alone may also be what a button does
+    } Buttons[] = {{"*", Control::Cross},
+                   {"@", Control::Circle},
+                   {"^", Control::Triangle},
+                   {"[", Control::Square},
+                   {"L1", Control::L1},
+                   {"R1", Control::R1},
+                   {"L2", Control::L2},
+                   {"R2", Control::R2},
+                   {"D-PAD", Control::Up},
+                   {"SELECT:", Control::Select, ":"},
+                   {"SELECT to", Control::Select, " to"}};
     std::string out;
     while (!prompt.empty()) {
         const auto* const button = std::ranges::find_if(Buttons, [prompt](const auto& row) { return prompt.starts_with(row.name); });
         if (button == std::end(Buttons))
             out += prompt[0];
         else
-            out += button->control == Control::Up ? directionKeys(device) : shortKeyName(device, button->control);
+            out.append(button->control == Control::Up ? directionKeys(device) : shortKeyName(device, button->control)).append(button->behind);
         prompt.remove_prefix(button == std::end(Buttons) ? 1 : button->name.size());
     }
     return out;

@@ -76,8 +76,11 @@ void Hud_DrawPlace(i32 x, i32 y, const Driver& racer) {
     const i32 scale = small ? FullSize * 3 / 2 : 2 * FullSize, place = std::clamp<i32>(racer.rank + 1, 1, 8);
     const u32 colour = place == 1 ? TextColour::Gold : TextColour::White;
     const IconEntry* const digit = Game().iconTable[Icon::Digit0 + place];
-    if (racer.sizeIcon) racer.sizeIcon->animFrame = racer.rank;  // it is drawn later in this frame
-    if (racer.sizeIcon) return Font_DrawString(placeText(racer), x + PlaceEnding.x, y + PlaceEnding.y, Font::Big, colour);
+    if (racer.sizeIcon) {
+        constexpr i32 Narrower = 8;              // the digit of two players
+        racer.sizeIcon->animFrame = racer.rank;  // it is drawn later in this frame
+        return Font_DrawString(placeText(racer), x + PlaceEnding.x - (Game().playerCount > 1 ? Narrower : 0), y + PlaceEnding.y, Font::Big, colour);
+    }
     if (!digit) return Hud_DrawPlaceText(x + 20, y, racer);
     Prim_AddIconGT4(digit, x, y, Game().drawBuffer->primitives, Game().textOtEntry, Text_Colours(colour), 0, scale);
     const i32 width = (digit->layout.u1 - digit->layout.u0) * scale / FullSize;

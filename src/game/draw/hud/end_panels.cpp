@@ -82,7 +82,7 @@ void drawFinishOrder(const GameState& game, i32 frame) {
         const i32 x = Hud_Slide(leaving, frames(LeavingFrames), rest, -Step);
         const char number[] = {char('1' + place), 0};
         Hud_DrawLabel(number, x, NumberY, TextColour::AlignCentre | (racer->driverId < game.playerCount ? TextColour::White : TextColour::Orange));
-        Hud_DrawFace(*racer, x - 15, FaceY);
+        Hud_DrawFace(*racer, x - 22, FaceY);
     }
 }
 
@@ -106,7 +106,7 @@ bool asksToContinue(const GameState& game, i32 frame, i32 from) {
 // ---- cups: after the race comes how the cup stands, after the last race who has won it
 
 void drawCupWinner(const GameState& game) {
-    constexpr i32 Middle = 180, TitleY = 60, NameY = 80;
+    constexpr i32 Middle = 180, TitleY = 104, NameY = 122;  // below the gem that it brings
     const i32 seat = Race_CupLeader(game);
     const char* const custom = Racer_Name(Kart_RacerSlotForDriver(seat));
     const i32 title = Race_IsArcadeCup(game) ? Text::ArcadeCup0 : Text::GemCup0;

@@ -70,12 +70,15 @@ void drawPlayer(GameState& game, const CameraView& view, Driver& racer) {
     Hud_DrawFinalLap(view, game.lapPopupFrames[racer.driverId & 3]);
     Hud_DrawHitPopups(view, racer);
     Hud_DrawChaseWarning(&racer);
-    Hud_DrawItemIcon(item.x, item.y, ItemShade, &racer);
-    if (!alone && !(racer.kartFlags & KartFlag::Finished)) {  // its icon is gone, too
+    const bool drives = !(racer.kartFlags & KartFlag::Finished);
+    if (drives) {
+        Hud_DrawItemIcon(item.x, item.y, ItemShade, &racer);
+        drawGauges(layout, view, racer);
+    }
+    if (!alone && drives) {
         Hud_DrawCount(fruit.x, fruit.y, &racer, HudIcon_FruitFlashes(racer) ? TextColour::White : TextColour::Orange);
         Hud_DrawQuennaBank(fruit.x, fruit.y, racer);
     }
-    drawGauges(layout, view, racer);
     Hud_DrawTurboChain(view, racer);
     if (battle) {
         const HudSpot score = place(layout.score);

@@ -37,7 +37,7 @@ void drawFace(const Driver& racer, i32 x, i32 y, i32 scale, const IconColours& c
 
 // ---- one player: a column
 
-constexpr i32 ColumnX = 20, NumberX = 52, ColumnY = 56, RowHeight = 27, MostRows = 4;
+constexpr i32 ColumnX = 20, NumberX = 58, ColumnY = 56, RowHeight = 27, MostRows = 4;
 
 i32 rowsShown(const GameState& game) {
     return std::min<i32>(MostRows, i32(std::count_if(std::begin(game.drivers), std::end(game.drivers), [](const Ptr<Driver>& d) { return bool(d); })));
@@ -130,7 +130,7 @@ void drawRow(const GameState& game, const Driver& racer, i32 place, i32 x, i32 y
         std::snprintf(text, sizeof text, "%d%s-%2.02d", place + 1, suffix, points);
     const u32 colour = own && Hud_Blinks(2) ? u32(TextColour::White) : own ? u32(TextColour::Player0 + racer.colourNumber) : u32(TextColour::Orange);
     drawFace(racer, x, y, FullSize * 5 / 8, own ? Lit : Plain);
-    Font_DrawString(text, x + 26, y + 2, Font::Big, colour);
+    Font_DrawString(text, x + 32, y + 2, Font::Big, colour);
 }
 
 struct Standings {

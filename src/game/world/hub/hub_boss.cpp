@@ -107,7 +107,7 @@ i64 distanceSquared(const Instance& instance, const BossDoor& door, i32 before) 
 }
 
 void drawPortrait(i32 character, i32 x, i32 y) {
-    constexpr i32 HalfWidth = 15;
+    constexpr i32 HalfWidth = 22;
     Hud_DrawPortrait(character, x - HalfWidth, y);
 }
 
