@@ -1,7 +1,7 @@
 // A seed on its way into the program. The richest one that the tests make has every feature at once.
 #include "ap/contract/admission.h"
 #include "ap/contract/seed.h"
-#include "ap/contract/slot_data.h"
+#include "tests/ap/contract/apply_slot_options.h"
 #include "tests/ap/contract/seed_maker.h"
 
 #include <benchmark/benchmark.h>

@@ -22,8 +22,9 @@ struct AreaDrawing {
 };
 static Stream streams[2];
 static int currentStream;
-static DrawProgram programs[static_cast<int>(TextureKind::Count)];
-static DrawProgram* program = programs;
+using DrawPrograms = DrawProgram[static_cast<int>(TextureKind::Count)];
+static DrawPrograms programs[2];  // without and with texture filtering
+static DrawProgram* program = programs[0];
 static AreaDrawing area;
 
 static void createStream(Stream& stream) {
@@ -48,9 +49,17 @@ static void createStream(Stream& stream) {
     }
 }
 
-void Draw_Create() {
+static DrawPrograms& currentPrograms() {
+    const bool filtered = g_rendererOptions.textureFiltering;
+    DrawPrograms& set = programs[filtered];
+    if (set[0].handle) return set;
     for (int kind = 0; kind < static_cast<int>(TextureKind::Count); ++kind)
-        DrawProgram_Build(programs[kind], Shader_DrawBody(static_cast<TextureKind>(kind)).c_str());
+        DrawProgram_Build(set[kind], Shader_DrawBody(static_cast<TextureKind>(kind), filtered).c_str());
+    return set;
+}
+
+void Draw_Create() {
+    currentPrograms();  // here, and not in the middle of the first frame
     for (Stream& stream : streams) createStream(stream);
     area = {};
 }
@@ -61,10 +70,11 @@ void Draw_Destroy() {
         gl.DeleteBuffers(1, &stream.buffer);
         stream = {};
     }
-    for (DrawProgram& p : programs) {
-        gl.DeleteProgram(p.handle);
-        p = {};
-    }
+    for (DrawPrograms& set : programs)
+        for (DrawProgram& p : set) {
+            gl.DeleteProgram(p.handle);
+            p = {};
+        }
 }
 
 void NativeRenderer_UpdateVertexBuffer(const RenderVertex* vertices, int count) {
@@ -153,7 +163,7 @@ void Draw_SetDepthMode(DepthMode mode) {
 static void Draw_UseProgram(const DrawSplit& split) {
     // What has no texture comes with the texture kind of its page all the same.
     const TextureKind kind = split.texture == Renderer_WhiteTexture() ? TextureKind::Plain : split.kind;
-    program = &programs[static_cast<int>(kind)];
+    program = &currentPrograms()[static_cast<int>(kind)];
     GlState_UseProgram(program->handle);
     GlState_BindTexture(split.texture);
     program->bilinearFilter.set(g_rendererOptions.textureFiltering);

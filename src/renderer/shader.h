@@ -41,4 +41,4 @@ extern const char* const kPackBody;
 extern const char* const kVramViewBody;
 extern const char* const kImageBody;
 extern const char* const kScreenFilterBody;
-std::string Shader_DrawBody(TextureKind kind);
+std::string Shader_DrawBody(TextureKind kind, bool filtered);

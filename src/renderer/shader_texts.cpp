@@ -64,10 +64,12 @@ const char* const kDitherBlock = R"(
 uniform int disableDither;
 
 vec3 dither(vec3 rgb) {
-    const mat4 matrix = mat4(-4.0, 0.0, -3.0, 1.0,  2.0, -2.0, 3.0, -1.0,  -3.0, 1.0, -4.0, 0.0,  3.0, -1.0, 2.0, -2.0);
     if (disableDither != 0) return rgb;
-    ivec2 at = ivec2(mod(floor(v_screen.xy / v_screen.z), 4.0));
-    return rgb + matrix[at.x][at.y] / 255.0 * v_texcoord.w;
+    ivec2 at = ivec2(floor(v_screen.xy / v_screen.z));
+    // By columns, the console's table is -4 0 -3 1, 2 -2 3 -1, -3 1 -4 0, 3 -1 2 -2. Software drivers are slow at looking it up.
+    int crossed = at.x ^ at.y;
+    int entry = (crossed & 1) * 4 + (at.x & 1) * 2 + (crossed >> 1 & 1) - 4;
+    return rgb + float(entry) / 255.0 * v_texcoord.w;
 }
 
 vec3 sanityRecolour(vec3 rgb) {
@@ -83,7 +85,6 @@ vec3 sanityRecolour(vec3 rgb) {
 static const char* const kVramAccess = R"(
 uniform sampler2D s_texture;
 uniform sampler2D s_rgLut;
-uniform int bilinearFilter;
 uniform int psxSemiTransPass;
 uniform int psxDrawMaskSet;
 uniform int psxTextureOutputStp;
@@ -170,10 +171,12 @@ void main() {
 }
 )";
 
-std::string Shader_DrawBody(TextureKind kind) {
+std::string Shader_DrawBody(TextureKind kind, bool filtered) {
     static const char* const texels[] = {kTexelPalette4, kTexelPalette8, kTexelDirect};
     if (kind == TextureKind::Plain) return kPlainBody;
-    return std::string(kVramAccess) + texels[static_cast<int>(kind)] + kVramTextured;
+    // As a constant it leaves no loop: a software driver would run one for every pixel.
+    const std::string filter = filtered ? "uniform int bilinearFilter;" : "const int bilinearFilter = 0;";
+    return filter + kVramAccess + texels[static_cast<int>(kind)] + kVramTextured;
 }
 
 // A picture becomes 16-bit pixels, low byte in red and high byte in green.
