@@ -182,9 +182,22 @@ void SoloJob_CleanupFiles() {
     std::erase_if(s_files.undeleted, [](const std::string& path) { return Plat_Remove(path) || Plat_Stat(path).kind == PlatKind::Missing; });
 }
 
+// Of programs that were killed. Another one may run now, and its files are young.
+static void removeOldFiles(const std::string& prefix) {
+    constexpr i64 DayNs = 86'400'000'000'000;
+    std::vector<PlatEntry> entries;
+    Plat_ListDir(Solo_SoloPath(""), entries);
+    for (const PlatEntry& entry : entries) {
+        const std::string path = Solo_SoloPath(entry.name);
+        if (entry.name.starts_with(prefix + '-') && entry.name.ends_with(".json") && Plat_Stat(path).modifiedNs < Plat_WallMs() * 1'000'000 - DayNs)
+            Plat_Remove(path);
+    }
+}
+
 bool SoloJob_WriteJsonFile(const std::string& text, const std::string& prefix, JobFile which, std::string& path) {
     constexpr int Attempts = 16;
     if (SoloRoom_SoloFolderIsLink() || !Dir_CreateParents(Solo_SoloPath("runtime.log"))) return false;
+    removeOldFiles(prefix);
     for (int i = 0; i < Attempts; ++i) {
         path = Solo_SoloPath(prefix + '-' + std::to_string(Plat_ProcessId()) + '-' + std::to_string(++s_files.count) + ".json");
         const NewFile result = Solo_CreateFileExclusive(path, text);

@@ -55,6 +55,13 @@ using State = SoloSessionState;
 
 // ---- its end
 
+// One that was killed could not unlock its room.
+void endServer() {
+    const bool hasTidied = s_process.child.exitCode() == 0;
+    SoloProcess_Reset(s_process);
+    if (!hasTidied && s_session.server.port) Plat_Remove(Solo_SoloPath("rooms/" + s_session.seat.roomId + "/session.lock"));
+}
+
 void failAtOnce(const std::string& message) {
     SoloProcess_Reset(s_process);
     s_session.statusText = message;
@@ -67,7 +74,7 @@ void askServerToEnd(State withoutServer) {
         s_session.stoppedAt = SDL_GetTicks();
         s_session.state = State::Stopping;
     } else {
-        SoloProcess_Reset(s_process);
+        endServer();
         s_session.state = withoutServer;
     }
 }
@@ -84,7 +91,7 @@ void fail(const std::string& message) {  // the room is lost, and whoever plays 
 void watchStop() {
     if (!s_process.hasExited && SDL_GetTicks() - s_session.stoppedAt < LongestStopMs) return;
     if (!s_process.hasExited) Solo_Log("server ignored /exit; ending it");
-    SoloProcess_Reset(s_process);
+    endServer();
     s_session.state = s_session.statusText.empty() ? State::Idle : State::Failed;
 }
 

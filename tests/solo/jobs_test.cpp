@@ -141,6 +141,18 @@ static json installedTrack(const std::string& key, std::string_view lev) {
             {"locator", {{"source_url", "https://tracks.invalid/1"}}}};
 }
 
+TEST_F(SoloJobs, FilesOfAKilledProgramGoAfterADay) {
+    const std::string left = "solo/options-7-1.json", young = "solo/options-8-1.json";
+    for (const std::string& file : {left, young}) WorkFolder::write(file, "{}");
+    std::filesystem::last_write_time(left, std::filesystem::file_time_type::clock::now() - std::chrono::hours(25));
+    std::string path;
+    EXPECT_TRUE(SoloJob_WriteJsonFile("{}", "options", JobFile::Options, path));
+    EXPECT_FALSE(std::filesystem::exists(left));
+    EXPECT_TRUE(std::filesystem::exists(young)) << "another program may use it";
+    SoloJob_CleanupFiles();
+    EXPECT_FALSE(std::filesystem::exists(path));
+}
+
 TEST_F(SoloJobs, HiddenTracksAreNeverOffered) {
     EXPECT_EQ(failureOf(SoloGenerate_ExportReadyYaml()), "No Ready tracks with a public source can be exported.");
     WorkFolder::write("solo/tracks/hidden__1.0.0.json", installedTrack("hidden", SoloHiddenTrackDigests[3]).dump());

@@ -246,3 +246,21 @@ TEST_F(SoloOffers, WhatWasInstalledLaterIsPublishedInTheBackground) {
     EXPECT_TRUE(status.starts_with("Play Solo publication failed: ") && status.ends_with("solo/tracks is a link; make it a normal folder")) << status;
     EXPECT_EQ(WorkFolder::read("elsewhere/neon-mile__1.0.0.json"), "{}");
 }
+
+TEST_F(SoloOffers, WhatTheInboxRefusesIsToldWhateverElseComesFromIt) {
+    const std::string inbox = Assets_GetDir() + "/tracks/inbox";
+    for (const char* const title : {"Coral Lagoon", "Barley Brow", "Neon Mile"}) track(title).writeTo(inbox);
+    const std::string damaged = track("Maple Circuit").writeTo(inbox);
+    WorkFolder::write(damaged + "/original/track.vrm", "other");
+    const auto statusOfVisit = [] {
+        TrackLibrary_Pump(true);
+        EXPECT_TRUE(wait([] { return !TrackLibrary_Pump(false); }));
+        return TrackLibrary_Status();
+    };
+    EXPECT_TRUE(statusOfVisit().starts_with("A track in tracks/inbox could not be installed: ")) << TrackLibrary_Status();
+    EXPECT_EQ(search().size(), 3u);
+    std::filesystem::rename(damaged, inbox + "/my-track");
+    EXPECT_NE(statusOfVisit().find("the folder my-track must"), std::string::npos) << TrackLibrary_Status();
+    std::filesystem::rename(inbox + "/my-track", inbox + "/removed-track");
+    EXPECT_EQ(statusOfVisit(), "");
+}

@@ -4,6 +4,7 @@
 #include "ap/session/ap_session.h"
 #include "core/publisher_settings.h"
 #include "core/text.h"
+#include "core/text_input.h"
 #include "game/engine/text/game_text.h"
 #include "game/world/dev/dev_screen.h"
 #include "menu/asks.h"
@@ -97,10 +98,18 @@ void SoloFile_PickResult(bool isRoom) {
         takeFile(isRoom, file);
 }
 
-std::function<void()> FileDrop_Poll() {  // what to do with a file that was dropped on the window; empty: there is none for us
+std::function<void()> FileDrop_Poll() {   // what to do with a file that was dropped on the window; empty: there is none for us
+    if (TextInput_IsActive()) return {};  // it waits until the player has typed his text
     const std::string file = App_TakeDroppedFile(), name = Str_Lower(file);
     const bool isRoom = name.ends_with(".zip") || name.ends_with(".archipelago"), isYaml = name.ends_with(".yaml") || name.ends_with(".yml");
     return isRoom || isYaml ? std::function<void()>([isRoom, file] { takeFile(isRoom, file); }) : nullptr;
+}
+
+PageMaker withDrops(PageMaker page) {
+    return [page = std::move(page)] {
+        auto takeDropped = FileDrop_Poll();
+        return takeDropped ? Page{.next = std::move(takeDropped)} : page();
+    };
 }
 
 void pick(bool isRoom) {
@@ -148,7 +157,6 @@ void buildOnline() {
 }
 
 Page seeds() {
-    if (auto takeDropped = FileDrop_Poll()) return {.next = std::move(takeDropped)};
     Page page = {.title = SoloTitle, .text = Solo_GetRooms().empty() ? "No solo seeds yet." : "", .footer = "*: OPEN   ^: BACK"};
     if (Solo_IsBusy())
         page.rows.push_back({.label = "Stop the solo session",
@@ -172,6 +180,8 @@ std::string PlaySolo_PreflightMessage() {  // empty: Play Solo may start
 
 }  // namespace
 
+void SoloPages_Open(PageMaker page, i32 row) { Page_Open(withDrops(std::move(page)), row); }
+
 void SoloPages_Await(bool started, std::function<void()> whenDone) {
     if (!started) return Page_Tell(SoloTitle, "This can't be done now.");
     openWaiting([whenDone = std::move(whenDone)] { return jobPage(whenDone); });
@@ -182,7 +192,7 @@ void SoloPages_AwaitYaml(bool started) {
 }
 
 void SoloPages_ListSeeds(const std::string& openRoom) {
-    Pages_Begin(ScreenName, seeds, s_whenLeft);
+    Pages_Begin(ScreenName, withDrops(seeds), s_whenLeft);
     SoloPages_Await(Solo_RunListCommand(), [openRoom] {
         if (Solo_FindRoom(openRoom)) SoloSeedPage_Open(openRoom);
     });

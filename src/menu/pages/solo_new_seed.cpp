@@ -139,7 +139,7 @@ Page review() {
     page.rows.push_back({.label = "Players",
                          .value = countText(),
                          .hint = isAlone ? "" : SoloPages_Hint("Each player's YAML with shared option edits and track picks."),
-                         .choose = [] { Page_Open(localPlayers); },
+                         .choose = [] { SoloPages_Open(localPlayers); },
                          .step = Frontend_StepLocalPlayerCount});
     page.rows.push_back(SoloPages_PasswordRow());
     page.rows.push_back({.label = "Generate", .hint = SoloPages_Hint(optionsText()), .choose = generate});
@@ -149,7 +149,7 @@ Page review() {
 
 // ---- from the file to the review
 
-void openReview() { Page_Open(review); }
+void openReview() { SoloPages_Open(review); }
 
 void findTracks(std::function<void()> whenFound) { SoloPages_Await(SoloGenerate_ListTracks(fileAt(s_seed.file).path), std::move(whenFound)); }
 
@@ -189,4 +189,4 @@ Page files() {
 
 }  // namespace
 
-void SoloNewSeed_Open() { Page_Open(files); }
+void SoloNewSeed_Open() { SoloPages_Open(files); }

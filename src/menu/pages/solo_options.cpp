@@ -46,7 +46,7 @@ bool showHelp(const std::string& title, const std::string& text, i32& first, u32
 
 void openHelp(i32 option, i32 entry = -1) {
     const std::string title = Solo_BuildOptionsView(option).title, text = helpText(option, entry);
-    Page_Open([title, text, first = std::make_shared<i32>()] { return Page{.frame = [=](u32 tapped) { return showHelp(title, text, *first, tapped); }}; });
+    SoloPages_Open([title, text, first = std::make_shared<i32>()] { return Page{.frame = [=](u32 tapped) { return showHelp(title, text, *first, tapped); }}; });
 }
 
 // ---- an option that is a list
@@ -93,7 +93,7 @@ Page listPage(i32 option, const std::shared_ptr<bool>& isArmed) {
 }
 
 void openList(i32 option) {
-    Page_Open([option, isArmed = std::make_shared<bool>()] { return listPage(option, isArmed); });
+    SoloPages_Open([option, isArmed = std::make_shared<bool>()] { return listPage(option, isArmed); });
 }
 
 // ---- a group
@@ -128,7 +128,7 @@ Page groupPage(const std::string& group) {
 }
 
 void openGroup(const std::string& group, i32 row = 0) {
-    Page_Open([group] { return groupPage(group); }, row);
+    SoloPages_Open([group] { return groupPage(group); }, row);
 }
 
 // ---- all groups
@@ -175,5 +175,5 @@ void SoloOptions_OpenAt(i32 option) {
 }
 
 void SoloOptions_OpenGroups(const std::string& title, std::function<void()> whenSet) {
-    Page_Open([title = Text_FilterDrawable(title, 40), whenSet = std::move(whenSet)] { return groupsPage(title, whenSet); });
+    SoloPages_Open([title = Text_FilterDrawable(title, 40), whenSet = std::move(whenSet)] { return groupsPage(title, whenSet); });
 }

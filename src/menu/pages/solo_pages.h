@@ -5,6 +5,8 @@
 
 inline constexpr const char* SoloTitle = "Play Solo";
 
+void SoloPages_Open(PageMaker page, i32 row = 0);  // as Page_Open; a file that is dropped there is imported
+
 // The page of the job that was just started; "started" is what its command has answered. It closes when the job ends, and a failure is told.
 void SoloPages_Await(bool started, std::function<void()> whenDone);
 void SoloPages_AwaitYaml(bool started);                      // the same of one that saves a file: the player is told where

@@ -83,7 +83,7 @@ void join(const std::string& roomId, std::vector<std::string> players) {
     s_join = {};
     s_join.roomId = roomId;
     s_join.players = std::move(players);
-    Page_Open(saveConnection);
+    SoloPages_Open(saveConnection);
 }
 
 // ---- which player goes on
@@ -187,7 +187,7 @@ void SoloMenu_ChooseSeed(u32 slot, WhenChosen chosen) {
 }
 
 void SoloSeedPage_Open(const std::string& roomId) {
-    Page_Open([roomId, isArmed = std::make_shared<bool>()] { return details(roomId, isArmed); });
+    SoloPages_Open([roomId, isArmed = std::make_shared<bool>()] { return details(roomId, isArmed); });
 }
 
 void AdventureSave_SelectSlot(const std::string& roomId) {
@@ -198,5 +198,5 @@ void AdventureSave_SelectSlot(const std::string& roomId) {
     const bool isPlayed = std::any_of(names.begin(), names.end(), [&](const std::string& name) { return saveOf(roomId, name) >= 0; });
     if (!isPlayed) return join(roomId, std::move(names));
     if (names.size() == 1) return choosePlayer(roomId, names.front());
-    Page_Open([roomId] { return players(roomId); });
+    SoloPages_Open([roomId] { return players(roomId); });
 }

@@ -57,7 +57,7 @@ PageRow trackRow(i32 index, const SoloTrackActions& actions) {
 }  // namespace
 
 void SoloTracks_Open(SoloTrackActions actions) {
-    Page_Open([actions = std::move(actions)] {
+    SoloPages_Open([actions = std::move(actions)] {
         Page page = {.title = "Custom Tracks", .footer = "*: SELECT   ^: BACK"};
         for (i32 i = 0; i < Solo_GetTrackCount(); ++i) page.rows.push_back(trackRow(i, actions));
         page.rows.push_back(

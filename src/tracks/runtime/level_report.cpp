@@ -6,11 +6,13 @@
 #include "game/engine/formats/level_format.h"
 #include "game/engine/formats/level_gate.h"
 #include "game/engine/formats/level_places.h"
+#include "game/engine/mempack.h"
 #include "tracks/runtime/lev_file.h"
 
 #include <algorithm>
 
 static constexpr u32 MostQuads = 65536, MostCheckpoints = 255;
+static constexpr u32 MostRacedBytes = MemPackSize - (3 << 20);  // the rest is for drivers, objects and sounds
 static constexpr u32 GridSize = 8;
 static constexpr u8 NoCheckpoint = 255;
 static constexpr std::size_t SmallestLane = 76, LaneHeaderBytes = 96;  // the second: what a lane holds beside its frames
@@ -195,7 +197,7 @@ static std::string lapRefusal(const LevelReport& report) {
 
 static bool isReady(const LevelReport* report, LevelMode mode, std::string (*refusalOf)(const LevelReport&), std::string* refusal) {
     const bool passed = report && report->filesPassed && report->of(mode).verdict != LevelVerdict::Error;
-    const std::string text = passed ? refusalOf(*report) : "Files failed checks";
+    const std::string text = !passed ? "Files failed checks" : report->levBytes > MostRacedBytes ? "Too large to race" : refusalOf(*report);
     if (refusal) *refusal = text;
     return text.empty();
 }

@@ -14,19 +14,35 @@ struct Library {
     TrackList list;
     bool isRead = false, wantsScan = false, installs = false, scans = false;
     std::vector<std::string> inbox;  // pins that wait there
+    bool hasRefused = false;         // one of them: the status tells why, whatever else is installed
     u32 scansDone = 0, store = 0;    // PackageStore_Generation when the last one began
     std::string status;
 } s;
 
 const std::string& assets() { return Assets_GetDir(); }
 
+void fail(const char* what, const std::string& why) {
+    s.status = what + why.substr(0, 170);
+    ApLog_Print("[Tracks] %s\n", s.status.c_str());
+}
+
+void refuse(const std::string& why) {
+    fail("A track in tracks/inbox could not be installed: ", why);
+    s.hasRefused = true;
+}
+
 // A folder in the inbox stays where it is, so only what the store does not have is new.
 std::vector<std::string> listInbox() {
     std::vector<std::string> pins;
     std::error_code error;
     for (const auto& entry : std::filesystem::directory_iterator(Path_Join(assets(), "tracks/inbox"), error)) {
-        const std::string pin = entry.path().filename().string();
-        if (Hex64_IsLowerDigest(pin) && !std::filesystem::exists(PackageStore_PackageFolder(assets(), pin), error)) pins.push_back(pin);
+        const std::string name = entry.path().filename().string();
+        if (!Hex64_IsLowerDigest(name)) {
+            if (!name.starts_with(RemovedMark) && std::filesystem::exists(entry.path() / "manifest.json", error))
+                refuse("the folder " + name + " must have the package's digest as its name");
+        } else if (!std::filesystem::exists(PackageStore_PackageFolder(assets(), name), error)) {
+            pins.push_back(name);
+        }
     }
     return pins;
 }
@@ -37,24 +53,19 @@ void begin() {
     s.inbox = listInbox();
 }
 
-void fail(const char* what, const std::string& why) {
-    s.status = what + why.substr(0, 170);
-    ApLog_Print("[Tracks] %s\n", s.status.c_str());
-}
-
 void takeInstall() {
     const auto result = CustomPackage_TakeInboxInstall();
     if (!result) return;
     s.installs = false;
-    if (!result->installed) return fail("A track in tracks/inbox could not be installed: ", result->message);
+    if (!result->installed) return refuse(result->message);
     ApLog_Print("[Tracks] installed %s from the inbox\n", result->pin.c_str());
     TrackList_MarkInstalled(s.list, result->pin);
     s.wantsScan = true;
     std::string failure;
-    if (Solo_PublishPackageDescriptors(result->pin, failure))
-        s.status = "Installed. Listed in Play Solo and Arcade.";
-    else
+    if (!Solo_PublishPackageDescriptors(result->pin, failure))
         fail("Files installed, but Play Solo publication failed: ", failure);
+    else if (!s.hasRefused)
+        s.status = "Installed. Listed in Play Solo and Arcade.";
 }
 
 void takeScan() {
@@ -91,7 +102,10 @@ u32 TrackLibrary_Generation() { return s.scansDone; }
 const std::string& TrackLibrary_Status() { return s.status; }
 
 bool TrackLibrary_Pump(bool reset) {
-    if (reset) s.status.clear();
+    if (reset) {
+        s.status.clear();
+        s.hasRefused = false;
+    }
     if (reset || !s.isRead) begin();
     s.wantsScan |= s.store != PackageStore_Generation();
     if (s.installs) takeInstall();

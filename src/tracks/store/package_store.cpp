@@ -79,7 +79,7 @@ static void sweepRemoved(const std::string& store) {  // by removals that were i
 // Or the next look into the inbox would bring the track back. Its folder there belongs to the player.
 static void putInboxAside(const std::string& assets, const std::string& pin) {
     constexpr int MostTimes = 99;
-    const std::string inbox = Path_Join(assets, "tracks/inbox"), first = Path_Join(inbox, "removed-" + pin);
+    const std::string inbox = Path_Join(assets, "tracks/inbox"), first = Path_Join(inbox, RemovedMark + pin);
     std::string aside = first;
     std::error_code failure;
     for (int time = 2; std::filesystem::exists(aside, failure) && time <= MostTimes; ++time) aside = first + '-' + std::to_string(time);

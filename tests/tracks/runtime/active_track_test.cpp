@@ -4,11 +4,16 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "game/asks/custom_tracks.h"
+#include "game/world/kart/custom_racers.h"
 #include "game/world/race/recording_identity.h"
 #include "states/asks.h"
 #include "tests/support/fresh_game.h"
+#include "tests/support/made_racer.h"
+#include "tests/support/places.h"
+#include "tests/tracks/small_level.h"
 #include "tests/tracks/store/test_package.h"
 
+#include <fstream>
 #include <gtest/gtest.h>
 
 using namespace ids;
@@ -81,4 +86,20 @@ TEST_F(ActiveTrackTest, ASeedsTrackCountsAsOneOfTheGame) {
     EXPECT_TRUE(RestoredRequest_Get(CustomTrackHost));
     ActiveTrack_Clear();
     EXPECT_FALSE(RestoredRequest_Get(CustomTrackHost));
+}
+
+TEST_F(ActiveTrackTest, HasRoomBeforeTheModelsOfCustomRacers) {
+    const ScratchFolder folder;
+    const std::vector<u8> model = MadeRacer().files.model;
+    std::ofstream(folder / "kart.mdl", std::ios::binary).write(reinterpret_cast<const char*>(model.data()), std::streamsize(model.size()));
+    RacerEntry racer;
+    racer.modelPath = folder / "kart.mdl";
+    Racers_Table().push_back(racer);
+    SmallLevel level;
+    level.payload.resize(4 << 20);
+    AllocMem(2 << 20);
+    EXPECT_TRUE(Racer_LoadRaceModel(Racers_Count() - 1));
+    ASSERT_TRUE(ActiveTrack_Set(TestPackage().add("lev", "original/track.lev", level.file()).build(), CustomTrackHost, ModeKind::Arcade, &refusal)) << refusal;
+    EXPECT_FALSE(Racer_LoadRaceModel(Racers_Count() - 1));
+    Racers_Table().pop_back();
 }

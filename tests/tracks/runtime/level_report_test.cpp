@@ -131,6 +131,7 @@ TEST(LevelReport, TellsWhyALevelIsNotReady) {
         {"", "", [](SmallLevel&) {}},
         {"No lap checkpoints", "No lap checkpoints", [](SmallLevel& l) { l.put(328, 0u); }},
         {"No AI paths", "", [](SmallLevel& l) { l.put(SmallLevel::Lane, u16(1)); }},
+        {"Too large to race", "Too large to race", [](SmallLevel& l) { l.payload.resize(6 << 20); }},
         {"Grid: 7 of 8", "", [](SmallLevel& l) { l.put(108, 0u); }},
         {"", "", [](SmallLevel& l) { l.put(SmallLevel::Checkpoints + 24 + 8, u8(1)); }},  // a lap that leaves out the first checkpoint
     };

@@ -1,6 +1,9 @@
 // Models of custom racers: relocatable files like those of the game's archive.
 #include "core/files.h"
+#include "core/ids/archive.h"
+#include "game/asks/custom_tracks.h"
 #include "game/engine/formats/level_gate.h"
+#include "game/engine/game_globals.h"
 #include "game/engine/loading/bigfile.h"
 #include "game/engine/mempack.h"
 #include "game/world/kart/custom_racers.h"
@@ -11,7 +14,12 @@
 
 namespace {
 constexpr std::size_t LargestFile = 4 << 20;
-constexpr i32 LeftForLevel = 3 << 20;  // whose files come later
+
+i32 leftForLevel() {  // whose files come later. A racer without room has a substitute, a track has none
+    constexpr i32 Usual = 3 << 20;
+    const auto custom = CustomTrack_LevelFile(ids::Archive::level(Game().levelId) + 1);
+    return Usual + (custom ? i32(custom->size()) : 0);
+}
 
 LevelData dataAt(void* block, std::size_t size) { return {{static_cast<u8*>(block), size}, PsxSpace_ToConsole(block)}; }
 
@@ -64,7 +72,7 @@ ModelRecord* Racer_LoadRaceModel(i32 slot) {
     RacerEntry* const racer = entry(slot);
     std::vector<u8> file;
     RelocatableFile parts;
-    if (!racer || !readModel(*racer, file, parts) || MemPack_FreeBytes() < i32(parts.payload.size()) + LeftForLevel) return nullptr;
+    if (!racer || !readModel(*racer, file, parts) || MemPack_FreeBytes() < i32(parts.payload.size()) + leftForLevel()) return nullptr;
     ModelRecord* const model = place(parts, AllocMem(i32(parts.payload.size())));
     if (!racer->keepsSize) shrink(*model);
     return model;

@@ -1,0 +1,48 @@
+#include "menu/pages/solo_menu.h"
+
+#include "app/input_events.h"
+#include "core/ids/pad.h"
+#include "menu/page.h"
+#include "solo/rooms.h"
+#include "tests/solo/solo_place.h"
+#include "tests/support/page_presses.h"
+#include "tests/support/paper.h"
+
+using namespace ids;
+
+class SoloMenu : public SoloPlace {
+protected:
+    FreshGame game;
+    Paper paper;
+
+    static bool isImported(const std::string& name) { return std::filesystem::exists("solo/yamls/" + name); }
+    void press(std::initializer_list<u32> buttons) {
+        for (const u32 button : buttons) {
+            paper.clear();
+            pressOnPage({button});
+        }
+    }
+    void awaitJob() {  // and the one that follows it
+        EXPECT_TRUE(wait([this] {
+            press({0});
+            return Solo_GetJobState() == SoloJobState::None;
+        }));
+    }
+};
+
+TEST_F(SoloMenu, AFileMayBeDroppedOnAnyPage) {
+    SoloMenu_Open([] {});
+    awaitJob();
+    const std::initializer_list<u32> ways[] = {{}, {PadBit::Cross}};  // the seeds, and what a new one is made from
+    for (const auto& way : ways) {
+        const std::string name = "own" + std::to_string(way.size()) + ".yaml";
+        WorkFolder::write(name, "name: Bob\nVelocity Edge Karts: {race_laps: 2}\n");
+        press(way);
+        Input_HandleDroppedFile(name.c_str());
+        press({0});
+        awaitJob();
+        EXPECT_TRUE(isImported(name)) << name;
+    }
+    g_fileDrop = {};
+    Pages_Leave();
+}
