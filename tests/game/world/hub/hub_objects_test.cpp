@@ -1,5 +1,6 @@
 #include "core/ids/archive.h"
 #include "core/ids/game_mode.h"
+#include "core/ids/geometry.h"
 #include "core/ids/kart.h"
 #include "core/ids/level.h"
 #include "core/ids/model.h"
@@ -14,12 +15,14 @@
 #include "game/engine/loading/level_setup.h"
 #include "game/engine/transform.h"
 #include "game/level_start.h"
+#include "game/world/collision/coll.h"
 #include "game/world/hub/doors.h"
 #include "game/world/hub/hub_boss.h"
 #include "game/world/hub/hub_races.h"
 #include "game/world/hub/warp_pads.h"
 #include "game/world/race/race_result.h"
 #include "game/world/race/race_rewards.h"
+#include "game/world/race/start_points.h"
 #include "game/world/race/track_list.h"
 #include "menu/menu.h"
 #include "tests/support/fresh_game.h"
@@ -79,6 +82,7 @@ using WarpPads = HubScene;
 using HubDoors = HubScene;
 using HubBoss = HubScene;
 using HubSave = HubScene;
+using HubWater = HubScene;
 }  // namespace
 
 TEST_F(WarpPads, WhatTheyAskFor) {
@@ -269,6 +273,22 @@ TEST_F(HubBoss, ZyroxIsNotDoneBeforeHisFinalChallenge) {
     EXPECT_FALSE(BossDoor_IsBeaten());
     win(RewardBit::FinalChallenge);
     EXPECT_TRUE(BossDoor_IsBeaten());
+}
+
+TEST_F(HubWater, NobodyIsSetDownOnIt) {
+    constexpr u8 NoCheckpoint = 255;
+    enterHub();
+    Driver& kart = *Game().drivers[0];
+    LevelBlock& pond = Coll_LevelMesh()->blocks[0];
+    pond.checkpoint = NoCheckpoint;
+    Driver_PlaceAtSpawn(kart, nullptr);
+    const LVec3 start = kart.position;
+    Driver_PlaceAtSpawn(kart, &pond);
+    EXPECT_NE(kart.position.x, start.x) << "the edge of dry ground is good enough";
+    pond.quadFlags |= QuadFlag::FallOrGrid;
+    Driver_PlaceAtSpawn(kart, &pond);
+    EXPECT_EQ(kart.position.x, start.x);
+    EXPECT_EQ(kart.position.z, start.z);
 }
 
 TEST_F(HubSave, TheAdventureIsSavedWhereTheKartStops) {
