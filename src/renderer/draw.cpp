@@ -49,17 +49,10 @@ static void createStream(Stream& stream) {
     }
 }
 
-static DrawPrograms& currentPrograms() {
-    const bool filtered = g_rendererOptions.textureFiltering;
-    DrawPrograms& set = programs[filtered];
-    if (set[0].handle) return set;
-    for (int kind = 0; kind < static_cast<int>(TextureKind::Count); ++kind)
-        DrawProgram_Build(set[kind], Shader_DrawBody(static_cast<TextureKind>(kind), filtered).c_str());
-    return set;
-}
-
 void Draw_Create() {
-    currentPrograms();  // here, and not in the middle of the first frame
+    for (const bool filtered : {false, true})
+        for (int kind = 0; kind < static_cast<int>(TextureKind::Count); ++kind)
+            DrawProgram_Build(programs[filtered][kind], Shader_DrawBody(static_cast<TextureKind>(kind), filtered).c_str());
     for (Stream& stream : streams) createStream(stream);
     area = {};
 }
@@ -163,7 +156,7 @@ void Draw_SetDepthMode(DepthMode mode) {
 static void Draw_UseProgram(const DrawSplit& split) {
     // What has no texture comes with the texture kind of its page all the same.
     const TextureKind kind = split.texture == Renderer_WhiteTexture() ? TextureKind::Plain : split.kind;
-    program = &currentPrograms()[static_cast<int>(kind)];
+    program = &programs[g_rendererOptions.textureFiltering][static_cast<int>(kind)];
     GlState_UseProgram(program->handle);
     GlState_BindTexture(split.texture);
     program->bilinearFilter.set(g_rendererOptions.textureFiltering);
