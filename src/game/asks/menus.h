@@ -21,6 +21,7 @@ bool Menu_IsOpen();                      // any menu that is not about to close
 bool Menu_FillsScreen();                 // the open one is a page of its own
 
 std::string UiText_MapPadGlyphs(std::string_view prompt);  // with the names of the first player's buttons or keys
+std::string UiText_MapGlyphsOf(i32 device, std::string_view prompt);
 
 // A text on several lines: centred on x, in the big font where it fits, else in the small one.
 i32 Text_WrapOverflow(const char* text, i32 width);                             // height beyond one big line

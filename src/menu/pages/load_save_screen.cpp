@@ -174,7 +174,7 @@ void drawQuestion() {
 const char* footer() {
     if (saves()) return "*: SAVE HERE   ^: BACK";
     if (s_screen.step == Step::ChooseCopy) return "*: COPY HERE   ^: CANCEL";
-    return isUsed(row()) ? "[: DELETE   R1: COPY   ^: BACK" : "*: NEW ADVENTURE   ^: BACK";
+    return isUsed(row()) ? "*: PLAY   [: DELETE   R1: COPY" : "*: NEW ADVENTURE   ^: BACK";
 }
 
 // What a seed for one is called and how far it has come only its runtime knows.

@@ -135,7 +135,7 @@ void draw(i32 offset) {
         drawRow(Team0 + i, label, text, TextColour::Player0 + s.teams[i], offset);
     }
     const bool ready = hasTwoTeams();
-    drawRow(startRow(), "", ready ? Text_LookupString(Text::StartBanner) : "ONE TEAM ONLY", ready ? TextColour::White : TextColour::Grey, offset);
+    drawRow(startRow(), "", ready ? Text_LookupString(Text::StartBanner) : "NEED 2 TEAMS", ready ? TextColour::White : TextColour::Grey, offset);
     Menu_DrawBox({i16(80 + offset), 34, 352, i16(14 + 21 * (startRow() + 1))}, BoxStyle::NoShadow, Game().drawBuffer->menuOtEntry);
 }
 

@@ -55,11 +55,14 @@ struct WindowPlan {
     i16 width, height;
     i16 x[4], y[4];
 };
-constexpr WindowPlan One = {270, 78, {16}, {24}};
+constexpr WindowPlan One = {270, 78, {121}, {24}}, BesideStats = {270, 78, {16}, {24}};
 constexpr WindowPlan Two = {236, 78, {12, 264}, {24, 24}};
 constexpr WindowPlan Corners = {168, 84, {8, 336, 8, 336}, {26, 26, 116, 116}};
 
-const WindowPlan& windowPlan() { return playerCount() == 1 ? One : playerCount() == 2 ? Two : Corners; }
+const WindowPlan& windowPlan() {
+    if (playerCount() == 1) return g_settings.characterStats ? BesideStats : One;
+    return playerCount() == 2 ? Two : Corners;
+}
 
 ScreenRect windowOf(i32 player) {
     constexpr i32 StatsWidth = 80;

@@ -119,8 +119,9 @@ void drawList(const HintMenuState& s, const std::vector<i32>& heard) {
         Font_DrawString(text, Middle, Top + RowHeight * i, Font::Big, TextColour::AlignCentre | (row == s.row ? TextColour::White : TextColour::Orange));
     }
     u32* const entry = Game().textOtEntry;
-    if (rows > shown) Menu_DrawScrollBar(BoxX + BoxWidth - 14, Top, RowHeight * shown, rows, shown, s.first, entry);
-    Menu_DrawHighlight({BoxX + 4, i16(Top - 1 + RowHeight * (s.row - s.first)), BoxWidth - 24, RowHeight}, 0, entry);
+    const bool scrolls = rows > shown;
+    if (scrolls) Menu_DrawScrollBar(BoxX + BoxWidth - 14, Top, RowHeight * shown, rows, shown, s.first, entry);
+    Menu_DrawHighlight({BoxX + 4, i16(Top - 1 + RowHeight * (s.row - s.first)), i16(BoxWidth - (scrolls ? 24 : 8)), RowHeight}, 0, entry);
     Menu_DrawBox({BoxX, TitleY - 6, BoxWidth, i16(Top - TitleY + RowHeight * shown + 12)}, 0, entry);
 }
 

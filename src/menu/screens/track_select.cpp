@@ -97,14 +97,20 @@ void steerLaps(u32 tapped) {
 
 // ---- drawing
 
+std::string nameOf(const TrackRow& track) {
+    if (Unlocks_TestCondition(track.condition)) return Text_LookupString(levelTitle(track.level));
+    const i32 cup = track.condition - UnlockBit::Tracks0;
+    return cup >= 0 && cup < ArcadeCups ? std::string("WIN THE ") + Text_LookupString(Text::ArcadeCup0 + cup) : "LOCKED";
+}
+
 void drawList(i32 offset) {
+    constexpr i32 WithoutPanel = 98;  // arenas have none: their list stands in the middle
     const i32 first = state().first;
     std::vector<TrackRowText> rows;
     for (i32 row = first; row < std::min(first + VisibleTracks, rowCount()); ++row) {
-        const bool open = isOpen(row);
-        rows.push_back({open ? Text_LookupString(levelTitle(trackAt(row).level)) : "LOCKED", row == state().row, open && canBeWatched(row)});
+        rows.push_back({nameOf(trackAt(row)), row == state().row, isOpen(row) && canBeWatched(row)});
     }
-    TrackRows_Draw(rows, first, rowCount(), offset);
+    TrackRows_Draw(rows, first, rowCount(), offset + (isBattle() ? WithoutPanel : 0));
 }
 
 // A short drive along the track. It waits until the player has stayed with a row for a moment.

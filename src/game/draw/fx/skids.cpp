@@ -50,7 +50,7 @@ void Skids_Draw(Thread* first, const CameraView& view) {
         const Driver* const driver = thread->object.as<Driver>();
         if (!driver || (driver->invisibleTicks && driver->driverId != view.number)) continue;
         u32 grey = Freshest;
-        for (int age = 1; age < Pieces && grey >= Faintest; ++age, grey /= 2) {
+        for (int age = 0; age < Pieces - 1 && grey >= Faintest; ++age, grey /= 2) {
             const auto& marks = driver->skids[(driver->skidIndex - age) & (Pieces - 1)];
             const auto& older = driver->skids[(driver->skidIndex - age - 1) & (Pieces - 1)];
             for (std::size_t wheel = 0; wheel < std::size(marks); ++wheel)

@@ -5,6 +5,7 @@
 #include "core/ids/object.h"
 #include "core/ids/pad.h"
 #include "core/ids/text.h"
+#include "game/asks/menus.h"
 #include "game/draw/hud/hud_layout.h"
 #include "game/engine/controller.h"
 #include "game/engine/driver.h"
@@ -13,6 +14,7 @@
 #include "game/engine/picture/menu_box.h"
 #include "game/engine/text/game_text.h"
 #include "game/world/race/race_end.h"
+#include "psx/pad/controls.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -43,8 +45,13 @@ void drawTally(const CameraView& view, const Driver& own, bool taken) {
         std::snprintf(text, sizeof text, "p%d:%2.02d", other + 1, taken ? own.hitsFromDriver[other] : own.hitsOnDriver[other]);
         const HudSpot at = Hud_Place(view, game.playerCount == 2 ? Two[other] : More[other]);
         const i32 colour = game.drivers[other] ? game.drivers[other]->colourNumber : other;
-        Font_DrawString(text, at.x, at.y, Font::Small, Centred | u32(TextColour::Player0 + (colour & 3)));
+        Hud_DrawLabel(text, at.x, at.y, Centred | u32(TextColour::Player0 + (colour & 3)));
     }
+}
+
+void tell(const CameraView& view, const char* text) {
+    const std::string prompt = UiText_MapGlyphsOf(g_controls.players[view.number].device, text);
+    Hud_DrawLabel(prompt.c_str(), view.x + view.width / 2, view.y + view.height - 14, Centred | TextColour::White);
 }
 
 // True for a view whose panels are hidden.
@@ -56,11 +63,15 @@ bool runPanels(GameState& game, i32 player) {
     const CameraView& view = game.viewRecords[player];
     if (flags & PanelFlag::Hidden) {
         Prim_AddTranslucentRect({view.x, view.y, view.width, view.height}, 0, PrimBlend::Half, game.drawBuffer->menuOtEntry, game.drawBuffer->primitives);
+        tell(view, "WAITING FOR THE OTHERS");
         if (buttons & Show) flags &= u8(~PanelFlag::Hidden);
         return true;
     }
     if (buttons & Swap) flags ^= PanelFlag::HitsTaken;
-    if (game.endOfRaceCountdown < HideFrom && (buttons & Hide)) flags ^= PanelFlag::Hidden;
+    if (game.endOfRaceCountdown < HideFrom) {
+        if (buttons & Hide) flags ^= PanelFlag::Hidden;
+        tell(view, "*: GO ON");
+    }
     if ((game.gameMode & GameMode::Battle) && game.drivers[player]) drawTally(view, *game.drivers[player], flags & PanelFlag::HitsTaken);
     return false;
 }

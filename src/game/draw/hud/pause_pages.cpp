@@ -109,9 +109,9 @@ struct IconLook {
     u32 colour;
     i16 scale;
 };
-constexpr IconLook TrophyIcon = {Model::Trophy, 0, 6144}, KeyIcon = {Model::Key, 0x0DCA6000, 1536}, GemIcon = {Model::Gem, 0x06C08080, 1536},
-                   CrystalIcon = {Model::Crystal, 0x0D22FFF0, 1536};
+constexpr IconLook TrophyIcon = {Model::Trophy, 0, 6144}, KeyIcon = {Model::Key, 0x0DCA6000, 1536}, CrystalIcon = {Model::Crystal, 0x0D22FFF0, 1536};
 constexpr IconLook tokenIcon(u32 colour) { return {Model::Token, colour, 3072}; }
+constexpr IconLook gemIcon(i32 cup) { return {Model::Gem, RewardColours[cup], 1536}; }
 constexpr IconLook relicIcon(i32 tier) { return {Model::Relic, RelicColours[tier], 1536}; }
 
 // In the next slot that is free; x and y on the screen.
@@ -172,7 +172,7 @@ void drawPad(i32 pad, HudSpot name, i32 width, HudSpot icons, i32 step) {
         i32 column;
         IconLook look;
     } prizes[] = {{HubRace::Trophy, 0, TrophyIcon},
-                  {HubRace::GemCup, 0, GemIcon},
+                  {HubRace::GemCup, 0, gemIcon(std::max(pad - PadNumber::GemCup0, 0) % Cups)},
                   {HubRace::Crystal, 0, CrystalIcon},
                   {HubRace::Token, 1, tokenIcon(Token_ColourOf(pad))},
                   {HubRace::Relic, 2, relicIcon(bestRelic(pad))}};
@@ -205,7 +205,7 @@ void drawCounters(i32 offset) {
     drawCounter(TrophyIcon, first, Line, seed.seedLoaded ? seed.trophies : done.trophies);
     drawCounter(KeyIcon, first + step, Line, done.keys);
     drawCounter(relicIcon(0), first + 2 * step, Line, seed.seedLoaded ? seed.relics[0] + seed.relics[1] + seed.relics[2] : done.relics);
-    drawCounter(GemIcon, first + 3 * step, Line, done.gems);
+    drawCounter(gemIcon(0), first + 3 * step, Line, done.gems);
     for (i32 cup = 0; cup < Cups; ++cup)
         drawCounter(tokenIcon(RewardColours[cup]), first + cup * step, TokenLine, cup < i32(std::size(done.colours)) ? done.colours[cup] : done.crystals);
 }
@@ -244,7 +244,7 @@ void Pause_DrawPage(i32 page, i32 offset) {
     hideIcons();
     Font_DrawString(title, TitleX + offset, TitleY, Font::Big, TextColour::AlignCentre | TextColour::Orange);
     Menu_DrawArrowPair(TitleX + offset - half - 20, TitleX + offset + half + 18, ArrowY);
-    shade({i16(TitleX + offset - half - 32), 10, i16(2 * half + 64), 24});
+    shade({16, 10, 480, 24});  // also over the counters of the frozen picture
     shade({i16(RowX + offset - 12), RowY - 6, 294, 170});
     if (page < CountersPage) return drawHub(page, offset);
     page == CountersPage ? drawCounters(offset) : drawRelicsAndKeys(offset);

@@ -11,9 +11,11 @@
 #include "game/engine/rumble.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/surface.h"
+#include "game/engine/whole_frame.h"
 #include "game/world/kart/kart_motion.h"
 #include "game/world/kart/kart_particles.h"
 #include "game/world/kart/kart_turbo.h"
+#include <algorithm>
 #include <cstdlib>
 #include <optional>
 
@@ -42,7 +44,8 @@ void emit(const Driver& d, IconGroup* icons, const ParticleEmitterEntry* emitter
     axis[ParticleAxes::Z].value += d.position.z + at.z;
     const auto add = [](ParticleAxis& a, i32 v) { a.velocity = i16(Math_Clamp(a.velocity + v, -0x7FFF, 0x7FFF)); };
     add(axis[ParticleAxes::X], way.x + carried(d.velocity.x));
-    add(axis[ParticleAxes::Y], way.y + carried(d.velocity.y));
+    const bool hops = d.kartFlags & (KartFlag::Jumping | KartFlag::Airborne);  // what weighs nothing would fly on to the sky
+    add(axis[ParticleAxes::Y], way.y + carried(hops ? std::min(d.velocity.y, 0) : d.velocity.y));
     add(axis[ParticleAxes::Z], way.z + carried(d.velocity.z));
     if (d.kartInstance) particle->depthBias = d.kartInstance->otBiasNear;
     if (d.invisibleTicks) particle->view = i8(d.driverId);  // nobody else sees what it stirs up
@@ -192,8 +195,8 @@ void Kart_EffectsStep(Thread* thread, Driver* driver) {
     if (human) feelGround(d);
     if (Game().playerCount < 2) raiseDust(d);
     burn(d);
+    if (isWholeFrame()) d.skidIndex = i16((d.skidIndex + 1) & 7);  // a piece grows for 1/30 s
     skid(d);
-    d.skidIndex = i16((d.skidIndex + 1) & 7);
     puffExhaust(d, thread);
     if (d.kartInstance && d.invisibleTicks > 0) d.kartInstance->fade = 4096;
     if (human) feelWheel(d);
