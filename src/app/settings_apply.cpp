@@ -5,6 +5,7 @@
 
 #include "game/draw/level_views.h"
 #include "game/engine/sound/sound.h"
+#include "menu/asks.h"
 #include "psx/disc/voices.h"
 #include "renderer/renderer.h"
 #include "renderer/window.h"
@@ -17,20 +18,25 @@ static void applyToRunningGame(const Settings& s) {
     if (const i32 language = Voices_ClampLanguage(s.voices); language != g_voiceLanguage) Voices_PrepareLanguage(language);
 }
 
-void Settings_Apply() {
-    applyToRunningGame(g_settings);
+void App_ApplyPicture() {
     const Settings& s = g_settings;
     RendererOptions& o = g_rendererOptions;
     o.textureFiltering = s.textureFiltering;
     o.dithering = s.dithering;
-    o.vsync = s.vsync;
-    o.muteWhenUnfocused = s.muteWhenUnfocused;
-    o.fullscreen = s.fullscreen;
     o.aspect = s.aspectRatio;
     o.renderScale = s.renderScale;
     o.screenFilter = s.screenFilter;
     o.colourFilter = s.colourFilter;
     o.preciseGeometry = s.preciseGeometry;
+}
+
+void Settings_Apply() {
+    applyToRunningGame(g_settings);
+    App_ApplyPicture();
+    const Settings& s = g_settings;
+    g_rendererOptions.vsync = s.vsync;
+    g_rendererOptions.muteWhenUnfocused = s.muteWhenUnfocused;
+    g_rendererOptions.fullscreen = s.fullscreen;
     g_windowPlacement = {s.windowX, s.windowY, s.windowWidth, s.windowHeight, s.windowMaximized};
     g_levelOptions.increaseDrawDistance = s.increaseDrawDistance;
     g_voiceLanguage = Voices_ClampLanguage(s.voices);

@@ -4,6 +4,7 @@
 #include <string>
 
 void App_Shutdown();
+void App_ApplyPicture();                            // while its settings are chosen; saving applies all of them
 [[noreturn]] void App_QuitNow();                    // keeps the settings and the window's place
 [[noreturn]] void App_QuitFromMenu();               // without them: they belong to the program that was started anew
 std::optional<std::string> App_TakeDroppedPatch();  // a file was dropped on the window; empty when it is no patch. Answered once

@@ -107,7 +107,8 @@ void drawRow(const PageRow& row, i32 y, i32 step, bool isChosen, bool isCentred)
     const i32 room = Width - labelWidth - Gap;
     if (!value.empty()) UiText_DrawClipped(value, {PageLine::Right, y, room, Font::Small, colour | TextColour::AlignRight, mode, ScrollSlot::Line1}, entry());
     if (row.field && row.field->marksCapitals && Font_MeasureAll(value.c_str(), Font::Small) <= room) markCapitals(value, y);
-    if (isChosen) PageList_DrawBar(y, std::min(step, 12));
+    const bool doesSomething = row.choose || row.step || row.square || row.select || row.field;
+    if (isChosen && doesSomething) PageList_DrawBar(y, std::min(step, 12), isCentred);
 }
 
 void drawHint(const std::string& hint, bool hasFooter) {
@@ -129,9 +130,11 @@ void draw(const Page& page, const Layout& layout, i32 row) {
     if (count > layout.visible) Menu_DrawScrollBar(488, layout.top, layout.step * layout.visible, count, layout.visible, layout.first, entry());
     const PageRow* const chosen = count ? &page.rows[std::size_t(row)] : nullptr;
     const std::string own = chosen && !chosen->footer.empty() ? chosen->footer : page.footer;
-    const std::string footer = s_typing.active && !own.empty() ? "Left/Right: Cursor *: Keep ^: Cancel" : own;
+    const char* const whileTyping = own.empty() ? "*: SAVE   ^: CANCEL" : "Left/Right: Cursor *: Keep ^: Cancel";
+    const std::string footer = s_typing.active ? whileTyping : own;
     if (!footer.empty()) PageList_DrawFooter(footer.c_str());
-    if (chosen && !chosen->hint.empty()) drawHint(chosen->hint, !footer.empty());
+    const bool hasRoomForHint = !s_typing.active || !own.empty();  // the rows of a page without a footer go on below it
+    if (chosen && !chosen->hint.empty() && hasRoomForHint) drawHint(chosen->hint, !footer.empty());
 }
 
 // ---- the buttons

@@ -22,8 +22,8 @@ constexpr Cue Cues[] = {
     {StartBeep, Beep, 150, 1}, {StartGo, Beep, 170, 2}, {Lap, Chime, 150, 1}, {Letter, Chime, 150, 1.3}, {Reward, Chime, 170, 0.8}, {Notice, Chime, 120, 1.8}, {Clock, Blip, 120, 2.2}, {TimeLimit, Buzz, 150, 1.4},
     {Spring, Boing, 170, 1}, {Squash, Boing, 150, 0.6}, {BodySquash, Boing, 120, 0.8},
     // crates and weapons
-    {CrateBreak, Crack, 170, 1}, {TntBlast, Boom, 230, 0.9}, {TntTick, Blip, 150, 1.6}, {TntOnHead, Boing, 150, 1.3}, {TntSettle, Thud, 140, 1.6}, {DropWeapon, Thud, 130, 1.8}, {Glass, Shatter, 180, 1},
-    {BombThrow, Whoosh, 150, 0.8}, {BombRoll, Roll, 130, 1}, {BombHit, Boom, 230, 1.1}, {MissileLaunch, Whoosh, 200, 1}, {MissileFly, Roar, 90, 1.7}, {MissileHit, Boom, 210, 1.4},
+    {CrateBreak, Crack, 170, 1}, {TntBlast, Boom, 190, 0.9}, {TntTick, Blip, 150, 1.6}, {TntOnHead, Boing, 150, 1.3}, {TntSettle, Thud, 140, 1.6}, {DropWeapon, Thud, 130, 1.8}, {Glass, Shatter, 180, 1},
+    {BombThrow, Whoosh, 150, 0.8}, {BombRoll, Roll, 130, 1}, {BombHit, Boom, 190, 1.1}, {MissileLaunch, Whoosh, 200, 1}, {MissileFly, Roar, 90, 1.7}, {MissileHit, Boom, 210, 1.4},
     {WarpBallLaunch, Wobble, 190, 0.8}, {WarpBallFly, ToneOrgan, 45, 0.5}, {WeaponEnd, Wobble, 120, 0.5}, {HelperMask, Chime, 180, 0.65}, {VillainMask, Wobble, 180, 0.55}, {ChaseWarning, Blip, 170, 1.9},
     {ShieldOn, Wobble, 160, 1.4}, {ShieldOff, Shatter, 130, 0.7}, {ShieldFly, Whoosh, 160, 1.8}, {TurboGrant, Whoosh, 150, 1.5}, {InvisibleOn, Wobble, 150, 1.9}, {InvisibleOff, Wobble, 130, 1.1},
     // what lives beside the road

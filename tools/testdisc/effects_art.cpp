@@ -8,9 +8,9 @@ constexpr int Frames = 9;
 const Colour White = rgb(0xF8F8F8), Black = rgb(0x202028), Steel = rgb(0x98A0AC), Wood = rgb(0x8A5C30), Fire = rgb(0xFF9020), Leaf = rgb(0x3C9838),
              Red = rgb(0xD83028);
 
-template <class Draw> std::vector<Mesh> animate(Draw&& draw) {  // by a time from 0 to 1
-    std::vector<Mesh> frames(Frames);
-    for (int i = 0; i < Frames; ++i) draw(frames[std::size_t(i)], double(i) / (Frames - 1));
+template <class Draw> std::vector<Mesh> animate(Draw&& draw, int count = Frames) {  // by a time from 0 to 1
+    std::vector<Mesh> frames(std::size_t(count), Mesh{});
+    for (int i = 0; i < count; ++i) draw(frames[std::size_t(i)], double(i) / (count - 1));
     return frames;
 }
 double wave(double time) { return std::sin(2 * std::numbers::pi * time); }
@@ -97,15 +97,17 @@ std::vector<Mesh> walker(const Colour& fur, const Colour& stripe, double size) {
         }
     });
 }
-std::vector<Mesh> swimmer(const Colour& skin, double size) {
-    return animate([&](Mesh& m, double time) {
-        m.ball({0, 22 * size, 0}, {24 * size, 22 * size, 66 * size}, skin);
-        m.ball({0, 34 * size, 62 * size}, {16 * size, 16 * size, 20 * size}, skin);
-        m.block({-34 * size, 8 * size, -84 * size}, {34 * size, 14 * size, -56 * size}, skin * 0.8f);
-        for (double side : {-1., 1.})
-            m.block({side * 34 * size - 14 * size, (10 + 8 * wave(time)) * size, 0}, {side * 34 * size + 14 * size, (15 + 8 * wave(time)) * size, 24 * size},
-                    skin * 0.8f);
-    });
+std::vector<Mesh> swimmer(const Colour& skin, double size, int frames = Frames) {
+    return animate(
+        [&](Mesh& m, double time) {
+            m.ball({0, 22 * size, 0}, {24 * size, 22 * size, 66 * size}, skin);
+            m.ball({0, 34 * size, 62 * size}, {16 * size, 16 * size, 20 * size}, skin);
+            m.block({-34 * size, 8 * size, -84 * size}, {34 * size, 14 * size, -56 * size}, skin * 0.8f);
+            for (double side : {-1., 1.})
+                m.block({side * 34 * size - 14 * size, (10 + 8 * wave(time)) * size, 0},
+                        {side * 34 * size + 14 * size, (15 + 8 * wave(time)) * size, 24 * size}, skin * 0.8f);
+        },
+        frames);
 }
 std::vector<Mesh> turtle() {
     return animate([](Mesh& m, double time) {
@@ -191,7 +193,7 @@ std::vector<Mesh> Effects_Frames(int id) {
     case MineCart: return cart();
     case Armadillo: return walker(rgb(0xA88860), rgb(0x705038), 1);
     case Skunk: return walker(Black, White, 1.4);
-    case Seal: return swimmer(rgb(0x687080), 0.6);
+    case Seal: return swimmer(rgb(0x687080), 0.6, 45);  // it barks after the last one
     case Orca: return swimmer(Black, 3);
     case Barrel: return barrel(90, 200, Wood);
     case Drum: return barrel(230, 420, rgb(0xC04030));

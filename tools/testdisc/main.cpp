@@ -76,6 +76,7 @@ std::vector<DiscFile> filesOf(const Options& options) {
             {"XA/ENG.XNF", Stream_Manifest()},
             {"XA/MUSIC/S00.XA", music, true},
             {"XA/ENG/EXTRA/S00.XA", voices, true},
+            {"XA/ENG/EXTRA/S01.XA", music, true},
             {"XA/ENG/GAME/S00.XA", voices, true},
             {std::string(options.bootFile), Blob(1)}};  // the console's program would be here
 }

@@ -58,11 +58,12 @@ Blob Sound_Archive() {  // every number of a sample bank leads to the same one
 }
 
 Blob Stream_Manifest() {
-    constexpr u32 Groups = 3, Version = 102, Entries[Groups] = {96, 96, 320};
-    StreamManifest manifest{{'X', 'I', 'N', 'F'}, Version, Groups, Groups, 0, {}, {}, {}, {}};
+    constexpr u32 Groups = 3, Version = 102, Entries[Groups] = {96, 96, 320}, Files[Groups] = {1, 2, 1};
+    StreamManifest manifest{{'X', 'I', 'N', 'F'}, Version, Groups, 0, 0, {}, {}, {}, {}};
     for (u32 i = 0; i < Groups; ++i) {
-        manifest.fileCount[i] = 1;
-        manifest.firstPosition[i] = i;
+        manifest.fileCount[i] = Files[i];
+        manifest.firstPosition[i] = manifest.positionCount;
+        manifest.positionCount += Files[i];
         manifest.groupEntryCount[i] = Entries[i];
         manifest.firstEntry[i] = manifest.entryCount;
         manifest.entryCount += Entries[i];
@@ -72,7 +73,10 @@ Blob Stream_Manifest() {
     for (u32 i = 0; i < manifest.positionCount; ++i) Blob_Add(out, u32(0));
     for (u32 group = 0; group < Groups; ++group) {
         const i16 sectors = group == ids::XaCategory::Voice ? VoiceSectors : StreamSectors;
-        for (u32 i = 0; i < Entries[group]; ++i) Blob_Add(out, StreamEntry{0, 0, sectors});
+        for (u32 i = 0; i < Entries[group]; ++i) {
+            const bool isTune = group == ids::XaCategory::Extra && i >= ids::XaExtra::ResultFirst;  // the others are hints
+            Blob_Add(out, StreamEntry{0, isTune, sectors});
+        }
     }
     return out;
 }
@@ -95,7 +99,7 @@ static double murmur(double t) {
             const double low = (i * pitch - lower) / 130, high = (i * pitch - upper) / 200;
             sum += (0.1 / i + 1 / (1 + low * low) + 0.5 / (1 + high * high)) * std::sin(2 * std::numbers::pi * i * pitch * t * (1 - 0.15 * t));
         }
-        return 0.16 * sum * std::sqrt(std::sin(std::numbers::pi * t / seconds));
+        return 0.11 * sum * std::sqrt(std::sin(std::numbers::pi * t / seconds));
     }
     return 0;
 }

@@ -17,7 +17,7 @@ template <std::size_t size> static const char* textOf(const char* const (&texts)
 }
 
 const char* LinkScheme_OwnerText(SchemeOwner owner) {
-    static constexpr const char* Texts[] = {"unavailable", "not set up", "this client", "another Zantro client", "another program"};
+    static constexpr const char* Texts[] = {"unavailable", "not set up", "this client", "another client", "another program"};
     return textOf(Texts, static_cast<int>(owner), "unavailable");
 }
 

@@ -52,11 +52,13 @@ void countAnother(FeedEntry& line, std::string_view text) {
 u32 FeedColour::of(u32 flags) { return flags & 1 ? Progression : flags & 2 ? Useful : flags & 4 ? Trap : Filler; }
 
 std::string ApFeed_Filter(std::string_view text) {
-    std::string out(text.substr(0, MostFeedLine));
-    for (char& c : out) {
+    std::string out;
+    for (char c : text.substr(0, MostFeedLine)) {
         if (c >= 'a' && c <= 'z') c = char(c - 'a' + 'A');
         if (!isDrawn(c)) c = ' ';
+        if (c != ' ' || (!out.empty() && out.back() != ' ')) out += c;  // a bracket leaves no hole
     }
+    if (out.ends_with(' ')) out.pop_back();
     return out;
 }
 
@@ -92,7 +94,7 @@ void ApFeed_PushReceivedItem(i64 item, i32 sender, u32 flags) {
         return;
     }
     if (g_settings.itemFeed == NoFiller && !(flags & 7)) return;
-    std::string text = nameOf(item, sender);
+    std::string text = ApFeed_Filter(nameOf(item, sender));
     if (FeedEntry* const line = lineOfSame(item, sender)) return countAnother(*line, text);
     std::size_t tail = 0;
     const auto names = ApSession_GetReceivedItemNames(item, sender);

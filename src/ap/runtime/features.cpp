@@ -16,7 +16,7 @@
 extern const ApFeature ApRunLog, ApRaceWatch, ApReceivedItems, ApPlanWatch, ApHeldPlaces, ApRewardChecks, ApMissingPodiums, ApRewardLooks, ApMessageFeed,
     ApStatusFile, ApRewardMirror, ApRaceEntry, ApGoalWatch, ApKestra, ApTraps, ApDeathLink, ApReceivedDeaths, ApRaceStakes, ApRaceGrants, ApTrackObjects,
     ApCrateSanity, ApLetters, ApItemBoxes, ApAuthorMode, ApLapRecorder, ApRecordedLanes, ApHubJourneys, ApHubNotices, ApDemoCamera, ApShortcutRules,
-    ApUsefulItems, ApHudNumbers, ApCapabilities, ApCharacters, ApQuenna, ApRivals, ApNeededTracks, ApNeededDownloads;
+    ApUsefulItems, ApHudNumbers, ApCapabilities, ApCharacters, ApQuenna, ApRivals, ApNeededTracks, ApNeededDownloads, ApLineNotices;
 
 namespace {
 // The order counts: a feature sees what those before it have done in the same frame.
@@ -27,7 +27,7 @@ constexpr const ApFeature* Features[] = {
     &ApHeldPlaces,  // places that were held for a while
     &ApRewardChecks,
     &ApReceivedItems,  // the connection, and what comes from it
-    &ApMissingPodiums,
+    &ApMissingPodiums,  &ApLineNotices,
     &ApNeededTracks,  // the seed's custom tracks: are they here?
     &ApNeededDownloads, &ApMessageFeed,    &ApStatusFile,    &ApRewardLooks,
     &ApRewardMirror,  // what the player holds becomes what the game's doors and displays read

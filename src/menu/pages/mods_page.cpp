@@ -84,7 +84,8 @@ void drawMessage() {
     constexpr i32 Line = 184;
     const ModDownload& download = InstallPump_Download();
     if (std::exchange(s_wasDownloading, download.isRunning) && !download.isRunning) s_message = download.message;
-    const std::string& text = s_message.empty() ? TrackLibrary_Status() : s_message;
+    std::string text = s_message.empty() ? TrackLibrary_Status() : s_message;
+    if (text.empty() && s_tab->summary) text = s_tab->summary();
     if (text.empty()) return;
     UiText_DrawClipped(text, {PageLine::Middle, Line, 464, Font::Small, TextColour::White | TextColour::AlignCentre, TextMode::Cycle, ScrollSlot::Notice},
                        Game().drawBuffer->menuOtEntry);

@@ -5,6 +5,7 @@
 #include "core/ids/icon.h"
 #include "core/ids/pad.h"
 #include "core/publisher_settings.h"
+#include "game/engine/picture/font.h"
 #include "menu/menu_sound.h"
 #include "menu/pages/mods_tabs.h"
 #include "menu/pages/page_list.h"
@@ -113,21 +114,35 @@ void openOptions(const NeededTrackRow& row) {
 
 // ---- the tab
 
+std::string sourceOf(const NeededTrackRow& row) {
+    const bool isOffered = row.source == TrackSource::Download, hasSize = row.check.isMissing() && row.bytes;
+    std::string text = isOffered ? (hasSize ? "" : "Download from Project Dedav.") : row.check.message;
+    const auto add = [&text](const std::string& more) { text += (text.empty() ? "" : " ") + more; };
+    if (hasSize) add(DownloadSize_Text(row.bytes) + ", " + (isOffered ? "Project Dedav" : "by hand"));
+    if (row.source == TrackSource::AuthorRefuses) add(Consent_StatusText());
+    return text;
+}
+
 void drawCard(const NeededTrackRow& row) {
-    constexpr i32 Step = 12;
+    constexpr i32 Step = ModsCard::Line;
     ModsCard::userLine(ModsCard::Top, row.title, TextColour::Orange);
     if (!row.author.empty()) ModsCard::userLine(ModsCard::Top + Step, "from " + row.author);
     if (!row.version.empty()) ModsCard::userLine(ModsCard::Top + 2 * Step, "v" + row.version);
     if (row.check.isReady()) return ModsCard::action("Files verified", "");
-    const bool isOffered = row.source == TrackSource::Download;
-    const std::string& message = row.check.message;
-    ModsCard::userLine(ModsCard::Top + 4 * Step, isOffered         ? "Download from Project Dedav."
-                                                 : message.empty() ? ManagerState_Name(int(row.check.state))
-                                                                   : message);
-    const char* const source = isOffered ? "Project Dedav" : "by hand";
-    if (row.check.isMissing() && row.bytes) ModsCard::line(ModsCard::Top + 5 * Step, DownloadSize_Text(row.bytes) + ", " + source);
-    if (row.source == TrackSource::AuthorRefuses) ModsCard::line(ModsCard::Top + 6 * Step, Consent_StatusText());
-    ModsCard::action(ManagerState_Name(int(row.check.state)), SeedTracks_IsInstalling() ? "Installing..." : "* Install  [ Options");
+    ModsCard::userText(ModsCard::Top + 3 * Step + Step / 2, sourceOf(row), 3);
+    ModsCard::action(ManagerState_Name(int(row.check.state)), "");
+}
+
+std::string summary() {
+    constexpr i32 Width = 464;
+    const std::string& room = ApSession_GetRoomSeedName();
+    const std::string count = readyCount() + " tracks ready", whole = room.empty() ? count : room + ": " + count;
+    return Font_MeasureAll(whole.c_str(), Font::Small) <= Width ? whole : count;  // the seed's identity tells its name, too
+}
+
+const char* buttons() {
+    if (SeedTracks_IsInstalling()) return "Installing...";
+    return SeedTracks_CountReady() == i32(rows().size()) ? "[ Options  L2 Rescan" : "* Install  [ Options  L2 Rescan";
 }
 
 // Only what is new, so that other lines can be read meanwhile; and how it ended.
@@ -157,9 +172,8 @@ void frame(u32 tapped) {
     s.list.draw([](i32 i) { return ModsRow{rows()[std::size_t(i)].title, stateOf(rows()[std::size_t(i)].check)}; }, "");
     if (!row || ModsPopup::isDrawn()) return;
     drawCard(*row);
-    const std::string& room = ApSession_GetRoomSeedName();
-    s.list.drawFooter((room.empty() ? "" : room + ": ") + readyCount() + " tracks ready   L2 Rescan");
+    s.list.drawFooter(buttons());
 }
 }  // namespace
 
-const ModsTab ModsSeedTab = {"Seed", "Seed", "modseed", isThere, [] {}, frame};
+const ModsTab ModsSeedTab = {"Seed", "Seed", "modseed", isThere, [] {}, frame, nullptr, summary};

@@ -89,9 +89,11 @@ void ModsList::draw(const std::function<ModsRow(i32)>& rowOf, const char* whenEm
     if (!count) return UiText_DrawWrappedBlock(m_search.empty() ? whenEmpty : "No search matches", PageLine::Middle, 100, 400);
     for (i32 i = first; i < std::min(first + VisibleRows, count); ++i) {
         const ModsRow row = rowOf(m_visible[std::size_t(i)]);
-        const i32 y = ModsCard::Top + RowHeight * (i - first), marked = row.mark.empty() ? 0 : Font_MeasureAll(row.mark.c_str(), Font::Small) + Gap;
+        const i32 y = ModsCard::Top + RowHeight * (i - first), marked = row.mark.empty() ? 0 : Font_MeasureAll(row.mark.c_str(), Font::Small) + 2 * Gap;
         const u32 colour = row.isGrey ? TextColour::Grey : i == m_row ? TextColour::White : TextColour::Orange;
-        UiText_DrawClipped(Utf8_FoldToAscii(row.title), {ListLeft + Gap, y, ListWidth - 2 * Gap - marked, Font::Small, colour}, entry());
+        const TextMode mode = i == m_row ? TextMode::Cycle : TextMode::Cut;
+        UiText_DrawClipped(Utf8_FoldToAscii(row.title), {ListLeft + Gap, y, ListWidth - 2 * Gap - marked, Font::Small, colour, mode, ScrollSlot::Line1},
+                           entry());
         if (marked) Font_DrawString(row.mark.c_str(), ListLeft + ListWidth - Gap, y, Font::Small, colour | TextColour::AlignRight, entry());
         if (i == m_row) Menu_DrawHighlight({ListLeft, i16(y - 2), ListWidth, RowHeight}, 0, entry());
     }
@@ -115,11 +117,22 @@ static void drawCardLine(i32 y, const std::string& text, u32 colour) {
 }
 
 void ModsCard::line(i32 y, const std::string& text, u32 colour) { drawCardLine(y, text, colour); }
-void ModsCard::userLine(i32 y, const std::string& text, u32 colour) {
+static std::string withoutButtons(const std::string& text) {
     std::string clean = Utf8_FoldToAscii(text);
     for (char& c : clean)
         if (std::strchr("~@[^*", c)) c = ' ';
-    drawCardLine(y, clean, colour);
+    return clean;
+}
+void ModsCard::userLine(i32 y, const std::string& text, u32 colour) { drawCardLine(y, withoutButtons(text), colour); }
+void ModsCard::userText(i32 y, const std::string& text, i32 lines) {
+    const std::string clean = withoutButtons(text);
+    const auto widthOf = [](std::string_view part) { return part.empty() ? 0 : Font_MeasureText(part.data(), int(part.size()), Font::Small); };
+    const WrappedText wrapped = Text_WrapLines(clean, Width, widthOf, lines);
+    for (i32 i = 0; i < wrapped.lineCount; ++i, y += Line) {
+        const std::string_view line = wrapped.lines[std::size_t(i)];
+        const bool takesRest = wrapped.overflow && i + 1 == wrapped.lineCount;
+        drawCardLine(y, takesRest ? clean.substr(std::size_t(line.data() - clean.data())) : std::string(line), 0);
+    }
 }
 
 void ModsCard::picture(const IconEntry* icon, i32 y) {

@@ -14,6 +14,7 @@ struct ModsTab {
     void (*open)();                         // with the page
     void (*frame)(u32 tapped);              // draws it and does what the player wants
     bool (*back)() = nullptr;               // from a list within the tab; false: from the page
+    std::string (*summary)() = nullptr;     // stands there while nothing else is told
 };
 extern const ModsTab ModsSeedTab, ModsTracksTab, ModsRacersTab, ModsInstalledTab;
 
@@ -52,9 +53,10 @@ private:
 
 // ---- the card
 namespace ModsCard {
-inline constexpr i32 Middle = 374, Width = 228, Top = 70, Line = 12;
+inline constexpr i32 Middle = 372, Width = 234, Top = 70, Line = 12;
 void line(i32 y, const std::string& text, u32 colour = 0);      // of the program
 void userLine(i32 y, const std::string& text, u32 colour = 0);  // of somebody else: shows no buttons
+void userText(i32 y, const std::string& text, i32 lines);       // broken into lines, the last of which scrolls when it has to
 void picture(const IconEntry* icon, i32 y);                     // none: "No picture"
 void action(const std::string& state, const std::string& button);
 }  // namespace ModsCard

@@ -46,7 +46,10 @@ void PageList_DrawLabel(const char* label, i32 y, bool isChosen) {
     Font_DrawString(label, PageLine::Left, y, Font::Small, isChosen ? TextColour::White : TextColour::Orange, entry());
 }
 
-void PageList_DrawBar(i32 y, i32 height) { Menu_DrawHighlight({48, i16(y - 2), 436, i16(height)}, 0, entry()); }
+void PageList_DrawBar(i32 y, i32 height, bool isCentred) {
+    constexpr i16 Left = PageLine::Left - 8, Width = 436;
+    Menu_DrawHighlight({i16(isCentred ? PageLine::Middle - Width / 2 : Left), i16(y - 2), Width, i16(height)}, 0, entry());
+}
 
 void PageList_DrawFooter(const char* prompt) {
     constexpr i32 Line = 198, Width = 464;  // a key may have a long name

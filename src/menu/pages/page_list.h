@@ -20,5 +20,5 @@ i32 PageList_Turn(u32 tapped);                                   // left -1, rig
 void PageList_AnswerTyping(u32 tapped);                          // the buttons keep or drop the text that is typed
 i32 PageList_FirstVisible(i32 row, i32 count, i32 visibleRows);  // the chosen row stays in the middle where it can
 void PageList_DrawLabel(const char* label, i32 y, bool isChosen);
-void PageList_DrawBar(i32 y, i32 height = 12);
+void PageList_DrawBar(i32 y, i32 height = 12, bool isCentred = false);
 void PageList_DrawFooter(const char* prompt);  // in the glyphs of the player's pad

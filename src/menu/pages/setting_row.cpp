@@ -2,6 +2,7 @@
 
 #include "core/settings.h"
 #include "game/engine/loading/fake_dax_import.h"
+#include "menu/asks.h"
 #include "menu/pages/option_context.h"
 #include "menu/pages/settings_steps.h"
 #include "menu/text/option_text.h"
@@ -58,18 +59,26 @@ static std::string_view helpKey(const ConfigEntry& item, const OptionContext& no
     return isSend && item.number() >= 0 ? "dl_send_local_mode" : key;
 }
 
+// A colour filter can't be chosen unseen.
+template <class Change> static auto atOnce(Change change) {
+    return [change](auto... by) {
+        change(by...);
+        App_ApplyPicture();
+    };
+}
+
 PageRow SettingRow(const ConfigEntry& item) {
     const OptionContext now = Options_ContextNow();
     const OptionValue value = Options_ValueText(item, false, now);
     PageRow row = {.label = item.label, .value = value.text, .hint = Options_HintFor(helpKey(item, now)), .grey = value.grey};
     switch (item.kind) {
     case ConfigKind::Switch:
-        row.choose = [&item] { item.flag() = !item.flag(); };
-        row.step = [&item](i32 by) { item.flag() = by > 0; };
+        row.choose = atOnce([&item] { item.flag() = !item.flag(); });
+        row.step = atOnce([&item](i32 by) { item.flag() = by > 0; });
         break;
     case ConfigKind::Text: row.field = fieldOf(item); break;
     case ConfigKind::Action: row.choose = [] { FakeDaxImport_Run(); }; break;
-    default: row.choose = [&item] { stepAround(item); }; row.step = [&item](i32 by) { Settings_StepValue(item.number(), by); };
+    default: row.choose = atOnce([&item] { stepAround(item); }); row.step = atOnce([&item](i32 by) { Settings_StepValue(item.number(), by); });
     }
     return row;
 }

@@ -76,7 +76,8 @@ std::string whyNot(const TrackListEntry& entry, i32 modeKind) {
 
 void check(i32 modeKind) {
     const TrackListEntry* const entry = chosen();
-    if (!entry || s.checkedFor) return;
+    if (!entry) return Menu_Play(Sound::MenuRefuse);
+    if (s.checkedFor) return;
     s.message = RaceEntry_IsBusy() ? "A room race is still loaded. Try again from the hub." : whyNot(*entry, modeKind);
     if (!s.message.empty()) return Menu_Play(Sound::MenuRefuse);
     const bool started = CustomOffline_StartPrepare(Assets_GetDir(), entry->id);

@@ -189,7 +189,7 @@ void Tracker_DrawShop(const TrackerCursor& cursor) {
         if (i == cursor.row) Sheet_Bar(Sheet::Margin - 8, y, Sheet::Body.width + 16);
         const SheetCell cells[] = {{"SLOT " + number(i + 1)},
                                    {number(slot.price)},
-                                   {number(slot.unlockBanked) + " BANKED"},
+                                   {number(slot.unlockBanked) + " COLLECTED"},
                                    {isSold     ? "DONE"
                                     : isOnSale ? "ON SALE"
                                                : "LOCKED",

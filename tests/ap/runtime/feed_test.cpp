@@ -28,10 +28,10 @@ protected:
 }  // namespace
 
 TEST_F(Feed, TextsAreThoseOfTheGamesFont) {
-    ApFeed_PushText("Key; from Zoë_1?" + std::string(120, 'x'));
+    ApFeed_PushText("Key;from Zoë_1 (two)?" + std::string(120, 'x'));
     ASSERT_EQ(ApFeed_Entries().size(), 1u);
-    EXPECT_EQ(ApFeed_Entries()[0].text.substr(0, 17), "KEY  FROM ZO  _1?");
-    EXPECT_EQ(ApFeed_Entries()[0].text.size(), MostFeedLine);
+    EXPECT_EQ(ApFeed_Entries()[0].text.substr(0, 21), "KEY FROM ZO _1 TWO ?X");
+    EXPECT_LE(ApFeed_Entries()[0].text.size(), MostFeedLine);
     ApFeed_PushText("");
     g_seedStatus.schema = 0;
     ApFeed_PushText("NOBODY PLAYS A SEED");

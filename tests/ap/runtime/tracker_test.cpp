@@ -138,7 +138,7 @@ TEST_F(TrackerOfASeed, GaragesAskInWordsAndNoticesTellWhatHasOpened) {
     EXPECT_NE(told().find("LOONY LOPE GARAGE OPEN"), std::string::npos) << told();
     forgetTold();
     give(Items::id(Items::Key));
-    EXPECT_NE(told().find("THE SUNKEN VAULTS DOOR OPEN  +4 PADS"), std::string::npos) << told();
+    EXPECT_NE(told().find("THE SUNKEN VAULTS DOOR OPEN +4 PADS"), std::string::npos) << told();
 }
 
 TEST_F(TrackerOfASeed, SaysInWordsWhatACheckLacks) {
