@@ -100,7 +100,7 @@ void Hud_DrawBattleScore(i32 x, i32 y, const Driver& racer) {
     if (!lives && !(game.gameMode & GameMode::BattlePoints)) return;
     const IconEntry* const icon = lives ? Portrait_OfDriver(seat) : game.iconTable[itemIcon(Weapon::Bomb, false)].get();
     constexpr IconColours Plain = {{0x808080, 0x808080, 0x808080, 0x808080}};
-    Prim_AddIconGT4(icon, x, y, game.drawBuffer->primitives, game.textOtEntry, Plain, 0, FullSize * 3 / 4);
+    Prim_AddIconGT4(icon, x, y, game.drawBuffer->primitives, game.textOtEntry, Plain, 0, FullSize * (lives ? 5 : 6) / 8);
     const u32 align = game.playerCount == 1 ? 0 : TextColour::AlignCentre;
     Hud_DrawLabel(Number("%d", lives ? game.battle.lives[seat] : game.battle.scores[team]), x + 37, y + 4, align | TextColour::LightBlue);
 }

@@ -36,6 +36,7 @@
 #include "game/engine/picture/menu_box.h"
 #include "game/engine/race_time.h"
 #include "game/world/kart/kart_overlays.h"
+#include "game/world/race/battle_score.h"
 #include "game/world/race/track_names.h"
 #include "game/world/scene/mask_hint.h"
 
@@ -84,6 +85,8 @@ void drawPlayer(GameState& game, const CameraView& view, Driver& racer) {
         const HudSpot score = place(layout.score);
         Hud_DrawBattleScore(score.x, score.y, racer);
         if ((game.gameMode & GameMode::BattleTimed) && !racer.driverId) Hud_DrawTimeLeft(clock.x, clock.y, game.playerCount > 2 ? Font::Small : Font::Big);
+        if (Battle_IsOut(racer))
+            Font_DrawString("OUT", view.x + view.width / 2, view.y + view.height / 3, Font::Big, TextColour::AlignCentre | TextColour::Red);
         return Hud_DrawPlayerArrows(racer);
     }
     Hud_DrawLap(lap.x, lap.y, racer);

@@ -102,7 +102,7 @@ void Hud_DrawPositions(const GameState& game) {
 // ---- the table at the end
 
 namespace {
-constexpr i32 OutsideX = 662, TableRow = 22, Frame = 8, NarrowTable = 96, WideTable = 148;
+constexpr i32 OutsideX = 662, TableRow = 22, Frame = 8, NarrowTable = 102, WideTable = 154;
 
 // Beside the kart; with three players in the free quarter, with four where their views meet.
 ScreenPoint tablePlace(i32 players, i32 width) {
