@@ -54,6 +54,7 @@ void rewindLevelMemory(GameGlobals& g, const GameState& game) {
         if (!g_settings.skipIntro) {
             LoadQueue_LoadVramFile(nullptr, Archive::BootPicture1);
             Gpu_EndFrame();
+            LoadQueue_LoadVramFile(nullptr, Archive::SharedVram);  // the picture lay over them
             LevelSound_AwaitOpening();
         }
         for (DisplayBuffer& buffer : Game().displayBuffers) buffer.draw.clearBackground = 0;

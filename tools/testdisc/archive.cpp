@@ -28,7 +28,7 @@ Blob stubFile() {  // harmless as a raw file, as a relocatable one and as an ima
 }
 
 Blob bootPicture() {
-    constexpr int Width = 512, Height = 216;
+    constexpr int Width = 512, Height = 216, X = 512, Y = 268;  // where the game takes it from
     const Picture picture(Width, Height, [](int x, int y) {
         const float slope = float(x) / Width + float(y) / Height;
         return mix(rgb(0x101830), rgb(0x3060A0), slope / 2) * (std::fmod(slope * 8, 1.f) < 0.5f ? 1.f : 0.92f);
@@ -39,7 +39,7 @@ Blob bootPicture() {
     with.draw(title.outlined(rgb(0x101020)), 76, 76, 6);
     std::vector<u16> pixels;
     for (const Colour& c : with.texels) pixels.push_back(Colour_Pixel(c));
-    return Vram_File({Vram_Image(0, 0, Width, Height, pixels)});
+    return Vram_File({Vram_Image(X, Y, Width, Height, pixels)});
 }
 
 class Archive {

@@ -144,7 +144,7 @@ std::vector<Mesh> cart() {
 }
 std::vector<Mesh> barrel(double radius, double height, const Colour& colour) {
     return animate([&](Mesh& m, double) {
-        m.column({0, -height / 2, 0}, radius * 0.8, radius, height / 2, 10, colour);
+        m.tube({0, 0, 0}, {0, -height / 2, 0}, radius, radius * 0.8, 10, colour);
         m.column({0, 0, 0}, radius, radius * 0.8, height / 2, 10, colour * 0.85f);
     });
 }

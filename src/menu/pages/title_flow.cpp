@@ -12,6 +12,7 @@
 #include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_request.h"
+#include "game/engine/transition.h"
 #include "game/world/scene/scene.h"
 #include "menu/dev_races.h"
 #include "menu/pages/mods_page.h"
@@ -85,7 +86,10 @@ void Title_Frame(GameState& game) {
     GameGlobals& g = Globals();
     if (g.loadStep != LoadStep::None) return;
     if (BoxIntro_IsRunning()) return;
-    if (game.levelId == Level::Logo) return ApLevel_RequestLoad(Level::MainMenu);
+    if (game.levelId == Level::Logo) {
+        if (!Scene_State().scripted) Transition_Reset();  // without the box there is nothing to see
+        return ApLevel_RequestLoad(Level::MainMenu);
+    }
     static bool raced;
     if ((DevEnv_Race() >= 0 || DevEnv_RaceSettings().profile >= 0) && !raced) {
         if (!g.saveChecked) return;  // the card is still being read

@@ -14,6 +14,7 @@
 #include "game/engine/picture/packet.h"
 #include "game/engine/view/view_setup.h"
 #include "game/world/effect_objects.h"
+#include "game/world/hub/warp_pads.h"
 #include "game/world/kart/kart_turbo.h"
 
 #include <algorithm>
@@ -175,7 +176,10 @@ void Effects_FramePasses(GameState& game) {
         noted("spiderWebs", [&] { SpiderWeb_Draw(bucket(Bucket::Spider), game.viewRecords); });
         noted("startText", [&] { Follower_SyncViews(bucket(Bucket::Follower)); });
     }
-    if (game.overlayIndex == Overlay::Hub && (game.gameMode & GameMode::Hub)) noted("warpPadNums", WarpPad_SetNumberModels);
+    if (game.overlayIndex == Overlay::Hub && (game.gameMode & GameMode::Hub)) {
+        noted("warpPadNums", WarpPad_SetNumberModels);
+        noted("warpPads", WarpPads_Draw);
+    }
     noted("turbo", [&] { Instance_CopyViewState(bucket(Bucket::Turbo)); });
     for (int i = 0; i < game.playerCount; ++i)
         for (int karts : {Bucket::Player, Bucket::Robot}) noted("skids", [&] { Skids_Draw(bucket(karts), game.viewRecords[i]); });

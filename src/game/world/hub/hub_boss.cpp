@@ -99,11 +99,15 @@ void openAndClose(Instance& instance, BossDoor& door, bool wanted) {
 
 // ---- the player before it
 
-i64 distanceSquared(const Instance& instance, const BossDoor& door, i32 before) {
+// From the door, or from the way through it, which goes so far to both sides.
+i64 distanceSquared(const Instance& instance, const BossDoor& door, i64 reach = 0) {
+    constexpr i64 One = 4096;
     const auto [sine, cosine] = Math_SinCos(instance.definition ? instance.definition->angles.y : 0);
     const LVec3 &at = instance.matrix.t, &kart = Game().drivers[0]->position;
-    const i64 x = at.x + sine * before / 4096 - (kart.x >> 8), y = door.restHeight - (kart.y >> 8), z = at.z + cosine * before / 4096 - (kart.z >> 8);
-    return x * x + y * y + z * z;
+    const i64 x = (kart.x >> 8) - at.x, y = (kart.y >> 8) - door.restHeight, z = (kart.z >> 8) - at.z;
+    const i64 along = std::clamp((x * sine + z * cosine) / One, -reach, reach);
+    const i64 aside = x - along * sine / One, ahead = z - along * cosine / One;
+    return aside * aside + y * y + ahead * ahead;
 }
 
 void drawPortrait(i32 character, i32 x, i32 y) {
@@ -170,12 +174,12 @@ void answerCall(BossDoor& door) {
 
 void update(Thread* thread) {
     constexpr i64 Near = 1327103, Entry = 262143;
-    constexpr i32 Before = 640;
+    constexpr i64 Way = 640;  // who doesn't brake is inside before the door has risen
     const GameState& game = Game();
     Instance& instance = *thread->instance;
     BossDoor& door = *Thread_Object<BossDoor>(thread);
     if ((game.gameMode2 & GameMode2::FreezePodium) || (game.gameMode & GameMode::AnyPause) || !game.drivers[0] || hubIndex() < 0 || hubIndex() > 4) return;
-    const bool near = distanceSquared(instance, door, 0) <= Near;
+    const bool near = distanceSquared(instance, door) <= Near;
     openAndClose(instance, door, near && isOpen());
     if (near && Globals().loadStep == LoadStep::None) writePrompt(instance, door);
     if (near && !isOpen()) Hint_RequestOnce(hubIndex() ? Hint::BossDoor : Hint::FinalDoor);
@@ -184,7 +188,7 @@ void update(Thread* thread) {
     const HubCall call = ApTracker_Call();
     const bool isCalled = call.isReady && call.pad == PadNumber::Garage0 + Hubs[std::size_t(hubIndex())].bossIndex;
     if (free && isCalled && Kart_IsFree(*game.drivers[0])) return answerCall(door);
-    if (free && stands(instance, door, Risen) && distanceSquared(instance, door, Before) <= Entry) startRace(door);
+    if (free && stands(instance, door, Risen) && distanceSquared(instance, door, Way) <= Entry) startRace(door);
 }
 }  // namespace
 

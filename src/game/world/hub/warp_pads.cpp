@@ -28,6 +28,7 @@
 #include "game/world/kart/kart_spawn.h"
 #include "game/world/kart/kart_states.h"
 #include "game/world/light_band.h"
+#include "game/world/race/track_names.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -169,26 +170,29 @@ void turn(Thread& thread, WarpPad& pad) {
     pad.wanted->matrix.t = {place.x, place.y + WantedHeight, place.z};
 }
 
-// A seed may have put anything behind the pad: it tells what, and what it asks for.
-void writeSign(const SeedPad& sign, const ViewPoint& seen) {
-    constexpr i32 LineHeight = 10, Nearest = 2500;
-    if (sign.wants.empty() && seen.depth > Nearest) return;
-    Font_DrawString(sign.name.c_str(), seen.x(), seen.y() - LineHeight, Font::Small, TextColour::AlignCentre | TextColour::Orange);
-    Font_DrawString(sign.wants.c_str(), seen.x(), seen.y(), Font::Small, TextColour::AlignCentre | TextColour::Red);
-}
-
-void writeMissing(const Instance& instance, const WarpPad& pad) {
-    constexpr i32 Farthest = 5000, Height = 520;
-    const SeedPad* const sign = SeedPad_Find(pad.destination);
-    const i32 missing = HubRace_Need(pad.destination).missing();
-    if ((!missing && !sign) || Globals().activeMenu) return;
+// Which track is behind it, and what it asks for. It stands over the pad: whatever comes between hides it.
+void writeSign(const Instance& instance, const WarpPad& pad) {
+    constexpr i32 Farthest = 5000, NameFarthest = 2500, Height = 520, BeforeBeam = 256, SlotDepth = 64, LineHeight = 10, BelowCounters = 54;
+    if (Globals().activeMenu) return;
     const LVec3& at = instance.matrix.t;
-    const ViewPoint seen = View_LoadAndProject(Game().viewRecords[0], {at.x, at.y + Height, at.z});
+    const CameraView& view = Game().viewRecords[0];
+    const ViewPoint seen = View_LoadAndProject(view, {at.x, at.y + Height, at.z});
     if (!seen.valid || seen.depth > Farthest) return;
-    if (sign) return writeSign(*sign, seen);
+    const i32 x = seen.x(), y = std::max<i32>(seen.y(), BelowCounters);
+    u32* const entry = view.ot + std::max(seen.depth - BeforeBeam, 0) / SlotDepth;
+    const auto write = [&](const char* text, i32 line, u32 colour) {
+        Font_DrawString(text, x, line, Font::Small, TextColour::AlignCentre | colour, entry);
+        Font_DrawString(text, x + 1, line + 1, Font::Small, TextColour::AlignCentre | TextColour::Black, entry);  // the beam is bright
+    };
+    const SeedPad* const sign = SeedPad_Find(pad.destination);  // a seed may have put anything behind it
+    const bool wants = sign && !sign->wants.empty();
+    if (wants || seen.depth <= NameFarthest) write(sign ? sign->name.c_str() : Hud_TrackTitleLine(pad.destination), y - LineHeight, TextColour::Orange);
+    if (wants) return write(sign->wants.c_str(), y, TextColour::Red);
+    const i32 missing = HubRace_Need(pad.destination).missing();
+    if (sign || !missing) return;
     char text[12];
     std::snprintf(text, sizeof text, "%d", missing);
-    Font_DrawString(text, seen.x(), seen.y(), Font::Big, TextColour::AlignCentre | TextColour::Red);
+    Font_DrawString(text, x, y, Font::Big, TextColour::AlignCentre | TextColour::Red, entry);
 }
 
 // ---- the way through
@@ -278,8 +282,6 @@ void update(Thread* thread) {
     WarpPad& pad = *Thread_Object<WarpPad>(thread);
     turn(*thread, pad);
     colourByState(*thread->instance, pad);
-    shine(*thread->instance, pad);
-    writeMissing(*thread->instance, pad);
     if (pad.stage != Stage::Warping) return watchKart(*thread->instance, pad);
     if (pad.ticksLeft <= 0) return;
     pad.ticksLeft = i16(pad.ticksLeft - Game().frameTicks);
@@ -313,6 +315,13 @@ void WarpPad_Birth(Instance* instance) {
     instance->thread = thread;
     birthRewards(pad);
     turn(*thread, pad);
+}
+
+void WarpPads_Draw() {
+    for (Thread* thread = Game().threadBuckets[Bucket::WarpPad].first; thread; thread = thread->sibling) {
+        shine(*thread->instance, *Thread_Object<WarpPad>(thread));
+        writeSign(*thread->instance, *Thread_Object<WarpPad>(thread));
+    }
 }
 
 void WarpPads_RenewRewards() {

@@ -6,6 +6,7 @@
 bool WarpPad_IsName(const char (&name)[16]);
 i32 WarpPad_Destination(const char (&name)[16]);  // a level, or from PadNumber::GemCup0 on a gem cup
 void WarpPad_Birth(Instance* instance);
+void WarpPads_Draw();                     // their beams and signs, once the cameras of the picture are set
 void WarpPads_RenewRewards();             // what hangs over the pads of this hub has changed
 i32 WarpPad_AskingDestination();          // of the pad that has opened the menu of its races; -1 none
 void WarpPad_OnRaceChosen(HubRace race);  // there; None: the player goes back

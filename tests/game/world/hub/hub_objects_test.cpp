@@ -261,6 +261,15 @@ TEST_F(HubBoss, ItsDoorRisesForFourTrophies) {
     EXPECT_EQ(Globals().pendingModeArg, Level::LoopyDrains);
     EXPECT_EQ(Globals().pendingModeSet, GameMode::BossRace);
     EXPECT_EQ(Game().bossId, 0);
+
+    for (const int inside : {0, -400, -900}) {
+        enterHub();
+        standBefore(1000);
+        run(5, Bucket::LevelObject);
+        standBefore(inside);
+        run(40, Bucket::LevelObject);
+        EXPECT_EQ(Globals().pendingModeArg, Level::LoopyDrains) << "he didn't brake, " << inside;
+    }
 }
 
 TEST_F(HubBoss, ZyroxIsNotDoneBeforeHisFinalChallenge) {
