@@ -166,10 +166,12 @@ void Hub::addGroves(std::vector<HubThing>& things) const {
 
 void Hub::addHorizon(std::vector<HubThing>& things) const {
     constexpr int Count = 9;
-    constexpr double AwayX = 10500, AwayZ = 9000;
+    constexpr double AwayX = 10500, AwayZ = 9000, BesideRoad = 1500;
     for (int i = 0; i < Count; ++i) {
         const double yaw = FullTurn / Count * (i + 0.3 * (i % 2));
         const Vec at{AwayX * std::sin(toRadians(yaw)), -40, AwayZ * std::cos(toRadians(yaw))};
+        const auto isNear = [&](const auto& square) { return length(cornerOf(square.first) - centre() - at) < BesideRoad; };
+        if (std::ranges::any_of(m_squares, isNear)) continue;
         things.push_back({std::string(Scenery_Name(m_plan.horizon)), ids::Model::None, m_plan.horizon, centre() + at, yaw * 5, 0, 7000 + 1500 * (i * 2 % 5)});
     }
 }

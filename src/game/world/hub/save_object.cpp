@@ -98,7 +98,8 @@ void tellResult(SaveObject& object) {
     if (g.memcardReady) --object.wait;
     const bool failed = result == SaveResult::Refused || (g.memcardReady && !g.saveStored);
     const char* const text = failed ? "The Adventure was not saved" : g.memcardReady ? "Adventure saved" : "Saving";
-    Font_DrawString(text, 256, 180, Font::Big, TextColour::AlignCentre | (failed ? TextColour::Red : TextColour::White));
+    constexpr i32 BesideMap = 180, AboveMap = 120;  // the long text
+    Font_DrawString(text, 256, failed ? AboveMap : BesideMap, Font::Big, TextColour::AlignCentre | (failed ? TextColour::Red : TextColour::White));
 }
 
 void update(Thread* thread) {
