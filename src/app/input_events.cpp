@@ -5,7 +5,7 @@
 #include "core/text.h"
 #include "core/text_input.h"
 #include "menu/asks.h"
-#include "menu/pause_menu.h"
+#include "menu/unsaved_rewards.h"
 #include "psx/gpu/draw_splits.h"
 #include "psx/gpu/frame_end.h"
 #include "psx/pad/input_devices.h"

@@ -6,7 +6,6 @@
 #include "ap/session/ap_session.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
-#include "core/ids/model.h"
 #include "core/ids/pad.h"
 #include "core/ids/progress.h"
 #include "core/ids/sound.h"
@@ -24,8 +23,6 @@
 #include "game/world/kart/custom_racers.h"
 #include "game/world/kart/kart_queries.h"
 #include "game/world/race/race_kind.h"
-#include "game/world/race/race_result.h"
-#include "game/world/race/race_rewards.h"
 #include "menu/game_menu.h"
 #include "menu/menu_block.h"
 #include "menu/pages/chat_screen.h"
@@ -35,9 +32,7 @@
 #include "menu/screens/kart_setup.h"
 #include "menu/screens/racer_picker.h"
 #include "menu/tracker/tracker_menu.h"
-#include "solo/save_connection.h"
-#include "states/quick_save.h"
-#include "states/replay.h"
+#include "menu/unsaved_rewards.h"
 #include "states/viewer.h"
 
 #include <algorithm>
@@ -108,42 +103,7 @@ void openAgain() {
     GameMenu_Open(menu);
 }
 
-// ---- leaving an adventure. What was won since the last save would be lost.
-
-const AdventureProfile* savedAdventure(const GameState& game) {  // as the one that is played was saved last
-    const SaveRecord* const saved = Globals().slotsSaveBuffer;
-    const i32 profile = SlotsSave_PlayedProfile();
-    const bool isPlayed = (game.gameMode & GameMode::Adventure) && saved && u32(profile) < std::size(saved->profile);
-    return isPlayed ? &saved->profile[profile] : nullptr;
-}
-
-bool hasMore(const AdventureProfile& one, const AdventureProfile& other) {
-    for (i32 bit = 0; bit < RewardBit::Hint0; ++bit)
-        if (WordBits_Has(one.rewardBits, bit) && !WordBits_Has(other.rewardBits, bit)) return true;
-    return false;
-}
-
-bool hasUnsavedRewards(const GameState& game) {
-    const AdventureProfile* const saved = savedAdventure(game);
-    return saved && hasMore(Progress_Adventure(), *saved);
-}
-
-bool playsInRoom() {  // which keeps what is won there
-    SaveRoomRecord room;
-    SaveConnection_GetRoom(u32(SlotsSave_PlayedProfile()), room);
-    return room.kind != SaveRoomKind::None || ApSession_IsSlotConnected();
-}
-
-// Over the results CONTINUE would still bring the reward. Only an ending wants to be seen: that race is to be won again.
-bool isWonAndNotLeft(const GameState& game) {
-    return (game.gameMode & GameMode::RaceOver) && !RaceResult_IsLeft() && RaceResult_IsWon(game) && RaceReward_Model(game) != Model::HudSize;
-}
-
-// Who is in the title, or on his way there, was asked.
-bool mayKeepUnasked() {
-    const i32 level = Globals().pendingModeArg;
-    return level != Level::MainMenu && level != Level::Garage && !Replay_IsPlaying() && !QuickState_Plays() && !playsInRoom();
-}
+// ---- leaving
 
 void onQuitRow(GameMenu* menu) {
     if (menu->phase != 0) return;
@@ -159,7 +119,7 @@ void quit(const GameState& game) {
     ApDeath_OnLoss(game, DeathLoss::Quit);
     static constexpr u16 Rows[] = {ClientText::SaveAndQuit, Text::PauseQuit};
     if ((game.gameMode & GameMode::Adventure) && !(game.gameMode & GameMode::Hub)) return ApLevel_RequestLoad(Progress_Adventure().hubLevel);
-    if (!hasUnsavedRewards(game)) return leaveFor(MenuPage::Main);
+    if (!Adventure_HasUnsavedRewards(game)) return leaveFor(MenuPage::Main);
     GameMenu_Open(
         GameMenu_Build(MenuDepth::Top, {.title = ClientText::NotSaved, .flags = MenuFlags, .boxStyle = BoxStyle::Opaque, .onEvent = onQuitRow}, Rows));
 }
@@ -237,17 +197,6 @@ bool PauseMenu_Open() {
     g.pauseSavedRenderFlags = game.renderFlags;
     g.pauseSavedStateFlags = game.stateFlags;
     return true;
-}
-
-void Adventure_KeepAtEnd() {
-    const GameState& game = Game();
-    const AdventureProfile* const saved = savedAdventure(game);
-    if (!saved || saved->character < 0 || !mayKeepUnasked()) return;
-    if (isWonAndNotLeft(game)) RaceReward_Take(game);
-    AdventureProfile& played = Progress_Adventure();
-    if (!hasMore(played, *saved) || hasMore(*saved, played)) return;  // an older quick state may have gone on
-    if (Adventure_CurrentHubIndex() >= 0) played.hubLevel = i16(game.levelId);
-    SlotsSave_StoreProfile(u32(SlotsSave_PlayedProfile()));
 }
 
 void Pause_Close() {

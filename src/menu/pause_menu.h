@@ -5,5 +5,3 @@ struct GameMenu;
 
 GameMenu* PauseMenu_SelectForMode();  // built for the mode that runs
 void Pause_Close();                   // and the race goes on
-
-void Adventure_KeepAtEnd();  // the window is closed: saves what was won since the last time

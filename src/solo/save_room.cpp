@@ -1,9 +1,9 @@
 #include "solo/save_room.h"
 #include "core/files.h"
 #include "core/json_bounded.h"
-#include "core/progress_folder.h"
 #include "core/secret_text.h"
 #include "core/utf8.h"
+#include "psx/disc/progress_folder.h"
 #include "solo/rooms.h"
 #include "solo/runtime_files.h"
 
@@ -139,16 +139,6 @@ bool writeSlots(const SaveRoomSlots& slots, const std::string& soloRoom = {}) { 
     return true;
 }
 
-// The adventures of the test disc and those of the player's own share the rooms.
-bool isPlayedOnOtherDisc(const std::string& roomId) {
-    const std::string cards = std::string("memcards/slot0/") + FileName;
-    for (const std::string& file : {cards, Path_Join(TestDiscFolder, cards)}) {
-        const auto rooms = file == s_store.file ? std::nullopt : File_ReadWhole(file, LongestFile);
-        if (rooms && std::string(rooms->begin(), rooms->end()).find(roomId) != std::string::npos) return true;
-    }
-    return false;
-}
-
 bool isSameSeat(const SaveRoomRecord& record, std::string_view roomId, std::string_view player) {
     return record.kind == SaveRoomKind::Solo && record.room_id == roomId && record.slot == player;
 }
@@ -195,7 +185,8 @@ int SaveRoom_FindSoloSlot(const char* roomId, const char* player) {
 int SaveRoom_CountSoloSlots(const char* roomId) {
     if (!s_store.isLoaded || !roomId) return -1;
     const auto& slots = s_store.live.slots;
-    return int(std::count_if(slots.begin(), slots.end(), [&](const SaveRoomRecord& one) { return isSameSeat(one, roomId, one.slot); }));
+    const auto count = std::count_if(slots.begin(), slots.end(), [&](const SaveRoomRecord& one) { return isSameSeat(one, roomId, one.slot); });
+    return int(count) + Progress_IsRoomOfOtherDisc(roomId);
 }
 
 bool SaveRoom_GetShowServer() { return s_store.isLoaded && s_store.live.showServer; }
@@ -269,7 +260,7 @@ bool SaveRoom_BindSoloPlayers(std::span<const SoloSeat> seats, const std::string
 bool SaveRoom_DeleteRoomFolder(const std::string& roomId) {
     LockFile own;
     if (!s_store.isLoaded || !Solo_IsRoomId(roomId) || !hasRoomFolder(roomId) || !lock(own)) return false;
-    if (!isFileUnchanged() || SaveRoom_CountSoloSlots(roomId.c_str()) != 0 || isPlayedOnOtherDisc(roomId)) return false;
+    if (!isFileUnchanged() || SaveRoom_CountSoloSlots(roomId.c_str()) != 0) return false;
     const std::string folder = roomFolder(roomId), leaving = folder + LeavingMark;
     if (Plat_Stat(Path_Join(folder, SessionLock)).kind != PlatKind::Missing || !Plat_MoveNew(folder, leaving)) return false;
     Dir_DeleteTree(leaving);  // what can't go now bears the mark

@@ -2,15 +2,14 @@
 
 #include "core/files.h"
 #include "core/notice.h"
-#include "core/progress_folder.h"
 #include "core/text.h"
 #include "psx/disc/disc.h"
+#include "psx/disc/progress_folder.h"
 #include <algorithm>
 #include <cerrno>
 
-static const std::string Folder = Progress_Folder("backups"), RestoreFile = Folder + "/restore.txt", StartedFile = Folder + "/restoring.txt",
-                         Cards = MemCard_OwnFolder();
-static constexpr const char* Rooms = "solo/rooms";
+static constexpr const char *Folder = "backups", *RestoreFile = "backups/restore.txt", *StartedFile = "backups/restoring.txt", *Cards = "memcards",
+                            *Rooms = "solo/rooms";
 static constexpr const char* Reasons[] = {"launch", "play", "before-restore"};
 static constexpr std::size_t MostKept = 10, MostListed = 64;
 static constexpr std::time_t PlaySeconds = 900, Day = 24 * 60 * 60;
@@ -21,7 +20,10 @@ static std::time_t s_lastAttempt;
 using Names = std::vector<std::string>;
 static Names s_leftOut;  // files that the player was told of
 
-static std::string inRoot(const std::string& path) { return s_root.empty() ? path : s_root + '/' + path; }
+static std::string inRoot(const std::string& path) {
+    const std::string own = path.starts_with(Rooms) ? path : Progress_Folder(path);
+    return s_root.empty() ? own : s_root + '/' + own;
+}
 
 void Backup_SetRoot(const std::string& folder) {
     s_root = folder;
@@ -99,27 +101,27 @@ static bool list(const std::string& folder, std::vector<PlatEntry>& entries) {  
 
 static bool isSkipped(const std::string& name) { return name.starts_with('.') || name.starts_with('~') || name.ends_with(".tmp"); }
 
-static bool collectArea(const std::string& from, const std::string& area, std::string_view ending, Names& files) {
+static std::string placeIn(const std::string& backup, const std::string& path) { return backup.empty() ? inRoot(path) : Path_Join(backup, path); }
+
+static bool collectArea(const std::string& backup, const std::string& area, std::string_view ending, Names& files) {
     std::vector<PlatEntry> folders, entries;
-    if (!list(Path_Join(from, area), folders)) return false;
+    if (!list(placeIn(backup, area), folders)) return false;
     for (const PlatEntry& folder : folders) {
         const std::string relative = Path_Join(area, folder.name);
         if (isSkipped(folder.name) || folder.kind == PlatKind::File) continue;
-        if (!list(Path_Join(from, relative), entries)) return false;
+        if (!list(placeIn(backup, relative), entries)) return false;
         for (const PlatEntry& entry : entries)
             if (!isSkipped(entry.name) && entry.kind != PlatKind::Folder && entry.name.ends_with(ending)) files.push_back(Path_Join(relative, entry.name));
     }
     return true;
 }
 
-static bool collect(const std::string& from, Names& files) {  // false when something could not be listed
+static bool collect(const std::string& backup, Names& files) {  // empty: what is played now. False when something could not be listed
     files.clear();
-    if (!collectArea(from, Cards, "", files) || !collectArea(from, Rooms, ".apsave", files)) return false;
+    if (!collectArea(backup, Cards, "", files) || !collectArea(backup, Rooms, ".apsave", files)) return false;
     std::sort(files.begin(), files.end());
     return true;
 }
-
-static std::string rootFolder() { return s_root.empty() ? "." : s_root; }
 
 static bool isSame(const std::string& a, const std::string& b) {
     std::FILE* files[] = {Plat_Open(a, "rb"), Plat_Open(b, "rb")};
@@ -177,7 +179,7 @@ static void prune(const std::string& made, std::time_t now) {
 BackupResult Backup_Create(BackupReason reason, std::time_t now) {
     s_lastAttempt = now;
     Names files;
-    if (!collect(rootFolder(), files)) {
+    if (!collect("", files)) {
         Notice_Print("[VEK Native] backup failed: the saved games could not be listed\n");
         return BackupResult::Failed;
     }
@@ -237,7 +239,7 @@ std::vector<BackupInfo> Backup_ListInfo(std::size_t most) {
         Names files;
         parseTime(name, info.time);
         collect(inRoot(Path_Join(Folder, name)), files);
-        for (const std::string& file : files) ++(file.starts_with(Cards + '/') ? info.cardFiles : info.otherFiles);
+        for (const std::string& file : files) ++(file.starts_with("memcards/") ? info.cardFiles : info.otherFiles);
         infos.push_back(info);
     }
     return infos;
@@ -252,7 +254,7 @@ bool Backup_RequestRestore(const std::string& name) {
 
 void Backup_CancelRestore() { Plat_Remove(inRoot(RestoreFile)); }
 
-static std::string requestIn(const std::string& file) {
+static std::string requestIn(const char* file) {
     std::string name = readText(file, 63);
     name.resize(name.find_last_not_of("\n\r ") + 1);
     return isBackup(name) ? name : std::string();
@@ -270,8 +272,10 @@ static bool putBack(const std::string& from, const std::string& file) {
     return false;
 }
 
-static bool isOfDeletedRoom(const std::string& file) {
-    return file.starts_with("solo/") && Plat_Stat(inRoot(file.substr(0, file.rfind('/')))).kind != PlatKind::Folder;
+static bool isLeftAlone(const std::string& file) {  // of a room that was deleted, or in which an adventure of the other disc has gone on
+    if (!file.starts_with(Rooms)) return false;
+    const std::string room = file.substr(0, file.rfind('/'));
+    return Plat_Stat(inRoot(room)).kind != PlatKind::Folder || Progress_IsRoomOfOtherDisc(room.substr(room.rfind('/') + 1));
 }
 
 static void restore(const std::string& name) {
@@ -279,7 +283,7 @@ static void restore(const std::string& name) {
     Names files;
     int restored = 0, failed = !collect(from, files);
     for (const std::string& file : files)
-        if (!isOfDeletedRoom(file)) ++(putBack(from, file) ? restored : failed);
+        if (!isLeftAlone(file)) ++(putBack(from, file) ? restored : failed);
     Notice_Print("[VEK Native] restored backup %s (%d files, %d failed)\n", name.c_str(), restored, failed);
     if (failed) Notice_Print("[VEK] %d files of the backup could not be put back\n", failed);
 }

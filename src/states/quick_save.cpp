@@ -52,7 +52,6 @@ constexpr i32 NoticeFrames = 180;
 struct {
     std::string savePath;  // empty: nobody asks
     bool load;
-    bool plays;              // the level goes on from the last one
     std::vector<u8> buffer;  // image and identity, kept from one state to the next
     Job<bool> writer;        // of the buffer
     std::string writing;
@@ -185,7 +184,6 @@ bool load(const std::string& path) {
     s.noticeFrames = 0;
     const bool isLoaded = SaveState_ValidateAndRestore(Bytes(s.buffer).first(SaveStateBytes), isFillRace);
     if (isLoaded) MemCardFlow_KeepRecords();
-    s.plays = s.plays || isLoaded;
     if (!Replay_IsPlaying()) Pad_ClearOverride();  // a state saved while a run played holds that run's pads
     s.trackNoticeFrames = SaveState_TakeTrackNotice() ? NoticeFrames : 0;
     if (isLoaded) {
@@ -193,7 +191,8 @@ bool load(const std::string& path) {
         return true;
     }
     NativeLog_Print("[VEK State] failed to restore quick state: %s\n", path.c_str());
-    return !s.trackNoticeFrames && refuse("STATE NOT LOADED: UNREADABLE", "saved by another version of the game, or with another disc");
+    if (!s.trackNoticeFrames) s.notice = "STATE NOT LOADED: UNREADABLE", s.noticeFrames = NoticeFrames;  // the log has told why
+    return false;
 }
 
 void loadAsked() {
@@ -223,12 +222,10 @@ void QuickState_Finish() {
     if (!s.savePath.empty()) NativeLog_Print("[VEK State] quick save given up, the program ends: %s\n", std::exchange(s.savePath, {}).c_str());
 }
 
-bool QuickState_Plays() { return s.plays; }
 bool QuickState_RequestSave() { return requestSaveTo(usualPath()); }
 bool QuickState_RequestLoad() { return !std::exchange(s.load, true); }
 
 void QuickState_RunRequests() {
-    if (Globals().loadStep != LoadStep::None) s.plays = false;
     if (Replay_IsPlaying()) loadNoted();
     tellOfWrittenState();
     if (Audio_IsQueuedMode()) {  // a run has to be the same every time
@@ -242,6 +239,7 @@ void QuickState_RunRequests() {
 
 void QuickState_DrawNotice(u32 colour) {
     constexpr i32 Middle = 256, Top = 96;
+    if (Globals().loadStep >= LoadStep::Begin) return;  // the letters of the last level are gone
     const char* const notice = s.noticeFrames > 0 ? s.notice : s.trackNoticeFrames > 0 ? "STATE NOT LOADED: OTHER TRACK" : nullptr;
     for (i32* const frames : {&s.noticeFrames, &s.trackNoticeFrames}) *frames -= *frames > 0;
     if (notice) Font_DrawString(notice, Middle, Top, Font::Small, colour | TextColour::AlignCentre);

@@ -5,6 +5,5 @@
 
 bool QuickState_RequestSave();  // false: one is still to be served, here and below
 bool QuickState_RequestLoad();
-bool QuickState_Plays();          // the level goes on from one that was loaded
 void QuickState_Finish();         // the program ends: waits for the one that is being written
 void Capture_RequestQuickSave();  // makes the capture's folder and sets captureFrame of the developer switches

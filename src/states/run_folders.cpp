@@ -2,7 +2,7 @@
 
 #include "core/files.h"
 #include "core/log.h"
-#include "core/progress_folder.h"
+#include "psx/disc/progress_folder.h"
 
 #include <filesystem>
 #include <utility>
@@ -10,6 +10,8 @@
 namespace {
 constexpr const char *Names[] = {"records", "custom-records", "replays"}, *Kept = "files.seed", *Played = "files.playback";
 std::string s_played;  // where the run that plays works; empty: none does
+
+std::string ownFolder(const std::string& name) { return name == "custom-records" ? name : Progress_Folder(name); }
 
 bool copyAll(const std::string& from, const std::string& to) {
     std::error_code error;
@@ -20,12 +22,12 @@ bool copyAll(const std::string& from, const std::string& to) {
 }
 }  // namespace
 
-std::string RunFolder(const std::string& name) { return s_played.empty() ? Progress_Folder(name) : Path_Join(s_played, name); }
+std::string RunFolder(const std::string& name) { return s_played.empty() ? ownFolder(name) : Path_Join(s_played, name); }
 
 void RunFolders_Keep(const std::string& report) {
     const std::string kept = Path_Join(report, Kept);
     if (!Dir_Create(kept)) return;
-    for (const char* const name : Names) copyAll(Progress_Folder(name), Path_Join(kept, name));
+    for (const char* const name : Names) copyAll(ownFolder(name), Path_Join(kept, name));
 }
 
 bool RunFolders_Enter(const std::string& report) {

@@ -1,14 +1,15 @@
 // What players do of an evening, in the real program: a race and once more, two players, a time trial against one's own ghost.
 #include "tests/support/shots.h"
+#include "tests/support/test_disc.h"
 
 #include <filesystem>
 #include <gtest/gtest.h>
 
 namespace {
-ProgramEnd drive(const PlayFolder& play, std::vector<std::string> variables) {
+ProgramEnd drive(const PlayFolder& play, std::vector<std::string> variables, const std::string& disc = {}) {
     std::filesystem::create_directories(play / "shots");
     variables.push_back("VEK_DEV_SHOT_DIR=shots");
-    const ProgramEnd end = play.play(variables);
+    const ProgramEnd end = play.play(variables, disc);
     EXPECT_EQ(end.status, 0) << end.err << end.out;
     return end;
 }
@@ -39,17 +40,19 @@ TEST(Round, TwoPlayersRaceEachOther) {
 
 TEST(Round, ATimeTrialIsRacedAgainstItsGhost) {
     const PlayFolder play;
-    const std::vector<std::string> trial = {"VEK_DEV_MODE=tt", "VEK_DEV_RACE=0", "VEK_DEV_LAPS=3", "VEK_TEST_DISC=1"};
+    const std::vector<std::string> trial = {"VEK_DEV_MODE=tt", "VEK_DEV_RACE=0", "VEK_DEV_LAPS=3"};
+    const std::string disc = play / "testdisc.bin";  // as `run` calls it
+    std::filesystem::create_hard_link(TestDisc_Image(), disc);
     const auto with = [&trial](std::vector<std::string> more) {
         more.insert(more.end(), trial.begin(), trial.end());
         return more;
     };
-    drive(play, with({"VEK_DEV_AUTOPILOT=1", "VEK_DEV_EXIT_FRAME=1750"}));
+    drive(play, with({"VEK_DEV_AUTOPILOT=1", "VEK_DEV_EXIT_FRAME=1750"}), disc);
     EXPECT_FALSE(std::filesystem::is_empty(play / "test-disc/replays/slot0")) << "the ghost is kept without being asked for";
     for (const char* const others : {"memcards", "records", "replays", "backups"})
         EXPECT_FALSE(std::filesystem::exists(play / others)) << "it would fly through the scenery of other discs";
 
-    drive(play, with({"VEK_DEV_SHOT_FROM=270", "VEK_DEV_SHOT_EVERY=40", "VEK_DEV_EXIT_FRAME=515"}));
+    drive(play, with({"VEK_DEV_SHOT_FROM=270", "VEK_DEV_SHOT_EVERY=40", "VEK_DEV_EXIT_FRAME=515"}), disc);
     constexpr ShotArea Road = {0.55, 0.6, 0.72, 0.83};  // beside the kart, which has stayed at the start
     EXPECT_GT(Shot_Difference(play, 270, play, 310, Road), 5) << "the ghost drives off";
     EXPECT_LT(Shot_Difference(play, 470, play, 510, Road), 1.5) << "and is gone, with that of the track";

@@ -144,6 +144,10 @@ TEST_F(SaveRooms, BindEachPlayerOfASoloRoomOnce) {
     std::filesystem::create_directory(room + ".deleting");
     EXPECT_FALSE(SaveRoom_DeleteRoomFolder(Id));
     std::filesystem::remove(room + ".deleting");
+    const std::string onOtherDisc = "test-disc/memcards/slot0/BASCUS-90817-SLOTS.ap.json";
+    WorkFolder::write(onOtherDisc, std::string("{\"room_id\": \"") + Id + "\"}");
+    EXPECT_FALSE(SaveRoom_DeleteRoomFolder(Id));
+    std::filesystem::remove(onOtherDisc);
     EXPECT_TRUE(SaveRoom_DeleteRoomFolder(Id));
     EXPECT_TRUE(std::filesystem::is_empty("rooms"));
 }

@@ -93,7 +93,8 @@ TEST_F(BackupTest, AnInterruptedRestoreIsFinishedAtTheNextStart) {
 }
 
 TEST_F(BackupTest, TheLastTenAndTheOneToRestore) {
-    m_folder.write("solo/rooms/gone/r.apsave", "old");
+    for (const char* room : {"gone", "played", "on-other-disc"}) m_folder.write(std::string("solo/rooms/") + room + "/r.apsave", "old");
+    m_folder.write("test-disc/memcards/slot0/BASCUS-90817-SLOTS.ap.json", "on-other-disc");
     for (int i = 0; i < 12; ++i) {
         m_folder.write("memcards/slot0/save", std::to_string(i));
         Backup_OnStartup(m_start + i * 60);
@@ -108,11 +109,13 @@ TEST_F(BackupTest, TheLastTenAndTheOneToRestore) {
     m_folder.write("memcards/slot0/save", "newest");
     m_folder.write("memcards/slot0/later", "kept");
     fs::remove_all("solo/rooms/gone");
+    for (const char* room : {"played", "on-other-disc"}) m_folder.write(std::string("solo/rooms/") + room + "/r.apsave", "new");
 
     Backup_OnStartup(m_start + 5000);
     EXPECT_EQ(m_folder.read("memcards/slot0/save"), "2");
     EXPECT_EQ(m_folder.read("memcards/slot0/later"), "kept");
     EXPECT_FALSE(fs::exists("solo/rooms/gone"));
+    EXPECT_EQ(m_folder.read("solo/rooms/played/r.apsave") + m_folder.read("solo/rooms/on-other-disc/r.apsave"), "oldnew");
     EXPECT_FALSE(fs::exists("backups/20200101-000000.tmp"));
     EXPECT_EQ(Backup_ListInfo(1)[0].reason, BackupReason::BeforeRestore);
     EXPECT_EQ(m_folder.read("backups/" + names()[0] + "/memcards/slot0/save"), "newest");

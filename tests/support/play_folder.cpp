@@ -55,10 +55,11 @@ ProgramEnd PlayFolder::run(const std::vector<std::string>& arguments, const std:
     return runCommand(command, variables);
 }
 
-ProgramEnd PlayFolder::play(std::vector<std::string> variables) const {
+ProgramEnd PlayFolder::play(std::vector<std::string> variables, std::string disc) const {
     if (const std::string settings = *this / "config.ini"; !fs::exists(settings)) std::ofstream(settings) << "[Video & QoL]\nskip_intro=1\nfps60=0\n";
     variables.push_back("VEK_DEV_FAST=1");
-    return run({"--disc", TestDisc_Image()}, variables);
+    if (disc.empty()) disc = TestDisc_Image();
+    return run({"--disc", disc}, variables);
 }
 
 ProgramEnd PlayFolder::runCommand(const std::vector<std::string>& command, const std::vector<std::string>& variables) const {

@@ -24,7 +24,7 @@ public:
     std::string program() const { return *this / "vek"; }
     // Runs without a window and without sound. The variables ("NAME=text") come on top of that.
     ProgramEnd run(const std::vector<std::string>& arguments, const std::vector<std::string>& variables = {}) const;
-    ProgramEnd play(std::vector<std::string> variables) const;  // the test disc, without the opening, fast, at 30 frames a second
+    ProgramEnd play(std::vector<std::string> variables, std::string disc = {}) const;  // the test disc, without the opening, fast, at 30 frames a second
     ProgramEnd runCommand(const std::vector<std::string>& command, const std::vector<std::string>& variables = {}) const;  // any program, the same way
     void addProgram(const std::string& name, const std::string& script) const;                                             // in place of one of the desktop's
     std::string read(const std::string& name) const;

@@ -3,10 +3,10 @@
 #include "core/files.h"
 #include "core/ids/level.h"
 #include "core/log.h"
-#include "core/progress_folder.h"
 #include "core/settings.h"
 #include "core/text.h"
 #include "platform/plat.h"
+#include "psx/disc/progress_folder.h"
 
 #include <algorithm>
 #include <charconv>

@@ -114,8 +114,10 @@ void ApGoal_Evaluate() {
     ApLog_Print("[AP GOAL] goal (zyrox=%d bosses=%d gems=%d quenna=%d) complete -- StatusUpdate(GOAL)\n", asked.goalZyrox, asked.goalBosses, asked.goalGems,
                 ContentPlan_Get().goal.quennaCount);
     send_goal();
-    s_goal.isNews = !std::exchange(s_goal.isTold, true) && s_goal.wasOpen;
-    if (s_goal.isNews) ApFeed_PushText("GOAL REACHED");
+    if (!std::exchange(s_goal.isTold, true) && s_goal.wasOpen) {
+        s_goal.isNews = true;
+        ApFeed_PushText("GOAL REACHED");
+    }
     s_goal.creditsDue = s_goal.wonByRace;
 }
 

@@ -112,8 +112,6 @@ ApCheckList ApCheck_BuildBossCheckList(i32 encounter) {
     ApCheckList list;
     if (!ContentPlan_IsBound() || encounter < 0 || encounter >= PlanEncounter::Count) return list;
     const PlanEncounter& boss = ContentPlan_Get().encounters[std::size_t(encounter)];
-    const PlanPad* const cup = encounter < ContentPlan::BossCups ? ContentPlan_GetTrackRecord(PadNumber::Garage0 + encounter) : nullptr;
-    if (cup && cup->isCup) return ApCheck_BuildPadCheckList(*cup, 0);
     const char* const name = encounter < PlanEncounter::Zyrox    ? "BOSS RACE"
                              : encounter == PlanEncounter::Zyrox ? "ZYROX'S CHALLENGE"
                                                                  : "ZYROX'S FINAL CHALLENGE";

@@ -62,8 +62,8 @@ std::string shortName(const CheckLabel& label, const std::string& place) {
 }
 
 ApCheckList namesOf(i32 pad) {
-    if (pad >= PadNumber::Garage0) return ApCheck_BuildBossCheckList(pad - PadNumber::Garage0);
     const PlanPad* const record = ContentPlan_GetTrackRecord(pad);
+    if (pad >= PadNumber::Garage0 && !(record && record->isCup)) return ApCheck_BuildBossCheckList(pad - PadNumber::Garage0);
     if (!record) return {};
     constexpr i32 NoLeg = -1;
     ApCheckList names = ApCheck_BuildPadCheckList(*record, NoLeg);

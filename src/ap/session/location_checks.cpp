@@ -175,6 +175,11 @@ bool LocationChecks::recogniseRoom(u64 token) {
     const bool isSame = feedToken.value_or(token) == token;
     feedToken = token;
     if (isSame) return true;
+    std::vector<std::string> held;
+    pending.list(held);
+    for (const std::string& name : held)
+        if (const auto location = readId(name)) settle(*location);
+    unconfirmed.clear();
     earned.clear();
     goalReached = false;
     return false;

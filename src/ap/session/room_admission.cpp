@@ -169,7 +169,6 @@ void onSlotConnected(const json& slotData, const std::shared_ptr<SeedReading>& s
     tellFallbacks();
     askFeedToken(room);
     bindRecords(room);
-    checks.resend();
     if (!locations.empty()) client.LocationScouts(locations, NoHint);
     Session_Say("[AP NET] slot connected; scouting all %zu server-declared locations\n", locations.size());
 }
@@ -199,6 +198,7 @@ void RoomAdmission::takeFeedToken(const json& value) {
         g_session.quenna.clear();
     }
     g_session.untold.take(last, *feedToken);
+    g_session.checks.resend();
     Storage_Subscribe(records);
     g_session.checks.resendLost();
 }

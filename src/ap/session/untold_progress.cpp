@@ -11,11 +11,14 @@ static u32 untoldBosses() {
     return g_session.flags.bossesWon.pending & Bosses;
 }
 
-static std::string nameOfFile(u64 room) {
+static i64 untoldTotal() {
     const QuennaLedger& fruit = g_session.quenna;
-    const i64 total = fruit.merged && fruit.lifetime > fruit.server ? fruit.lifetime : 0;
-    if (!untoldBosses() && !total) return {};
-    return std::string(Prefix) + '-' + std::to_string(room) + '-' + std::to_string(untoldBosses()) + '-' + std::to_string(total);
+    return fruit.merged && fruit.lifetime > fruit.server ? fruit.lifetime : 0;
+}
+
+static std::string nameOfFile(u64 room, u32 bosses, i64 total) {
+    if (!bosses && !total) return {};
+    return std::string(Prefix) + '-' + std::to_string(room) + '-' + std::to_string(bosses) + '-' + std::to_string(total);
 }
 
 // As if the program had never ended.
@@ -59,10 +62,13 @@ void UntoldProgress::watch() {
 }
 
 void UntoldProgress::keep() {
-    if (store.room.empty()) return;
-    std::string now = nameOfFile(room);
-    if (now == file) return;
+    const u32 nowBosses = untoldBosses();
+    const i64 nowTotal = untoldTotal();
+    if (store.room.empty() || (nowBosses == bosses && nowTotal == total)) return;
+    std::string now = nameOfFile(room, nowBosses, nowTotal);
     if (!now.empty() && !store.add(now)) return;
     if (!file.empty()) store.remove(file);
     file = std::move(now);
+    bosses = nowBosses;
+    total = nowTotal;
 }

@@ -8,6 +8,8 @@ struct UntoldProgress {
     PendingStore store;  // of the room that is played; none before that has told its feed token
     u64 room = 0;        // the token
     std::string file;    // empty: the room knows all
+    u32 bosses = 0;      // as the file tells them, and the bank's total
+    i64 total = 0;
 
     void take(const RoomAdmission::Room& joined, u64 token);  // what an earlier run could not tell this very room
     void watch();                                             // once a frame

@@ -6,6 +6,7 @@
 #include "game/world/dev/dev_screen.h"
 #include "menu/asks.h"
 #include "menu/page.h"
+#include "menu/text/ui_text.h"
 #include "psx/disc/assets.h"
 #include "tracks/import/patch_import.h"
 #include "tracks/runtime/track_library.h"
@@ -92,7 +93,7 @@ std::string hintOfTrack(const ScanCandidate& candidate, TitleSource source) {
     constexpr const char* Copies[] = {"", "Replaces your old copy of this track", "Old copy kept: a room uses it"};
     const std::string copies = Copies[int(candidate.olderCopies)], gap = candidate.gapNote.substr(candidate.gapNote.find('\n') + 1);
     const std::string more = !copies.empty() ? copies : gap;
-    return hintOf(candidate.modes + (more.empty() ? "" : ".  " + more), sourceOf(source));
+    return hintOf(candidate.modes + (more.empty() ? "" : ".  " + more), UiText_MapPadGlyphs(sourceOf(source)));
 }
 
 PageRow rowOfTrack(const PatchImport& import, std::size_t i) {
@@ -122,7 +123,7 @@ std::string summaryOf(const PatchImport& import) {
     for (const std::string& note : {import.message, import.report->descriptorNote, import.report->earlierNote})
         if (!note.empty()) text += note + "   ";
     const std::size_t count = ScanReport_OfferedSlots(*import.report).size();
-    return plain(text) + std::to_string(count) + (count == 1 ? " track" : " tracks") + "   SELECT: Rename";
+    return plain(text) + std::to_string(count) + (count == 1 ? " track" : " tracks") + UiText_MapPadGlyphs("   SELECT: Rename");
 }
 
 Page choice(const PatchImport& import) {

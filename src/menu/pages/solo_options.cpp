@@ -81,7 +81,7 @@ Page listPage(i32 option, const std::shared_ptr<bool>& isArmed) {
     const auto place = [&](i32 row) {
         return count > Visible ? UiText_MapPadGlyphs(" L1/R1: page. Row ") + std::to_string(row + 1) + '/' + std::to_string(count) + '.' : "";
     };
-    const char* const what = optionAt(option).kind == OptionKind::Set ? " on." : " above 0. SELECT: help.";
+    const std::string what = optionAt(option).kind == OptionKind::Set ? " on." : UiText_MapPadGlyphs(" above 0. SELECT: help.");
     const std::string state = std::to_string(SoloOptions_SelectedCount(option)) + " of " + std::to_string(count) + what;
     Page page = {.title = view.title};
     for (i32 i = 0; i < count; ++i) {

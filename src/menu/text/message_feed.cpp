@@ -68,10 +68,9 @@ std::string shortened(const FeedEntry& entry) {
 
 void drawLine(const FeedEntry& entry, i32 y, i32 number, FeedPlace place) {
     if (place == FeedPlace::Menu) return UiText_DrawClipped(shortened(entry), {Left, y, MenuWidth, Font::Small, entry.colour, TextMode::Cut, ScrollSlot::None});
-    const bool isBeside = place == FeedPlace::Race && !(Game().gameMode & GameMode::Hub);
-    const bool isBesideMap = Game().gameMode & GameMode::Hub;
-    TextBox box{isBeside ? RaceLeft : Left, y, isBeside ? RaceWidth : isBesideMap ? MenuWidth : WholeWidth, Font::Small, entry.colour, TextMode::Cycle,
-                ScrollSlot::Feed0 + number};
+    const bool isHub = Game().gameMode & GameMode::Hub, isBeside = place == FeedPlace::Race && !isHub;
+    const i32 width = isHub ? MenuWidth : isBeside ? RaceWidth : WholeWidth;  // beside a hub's map, beside the standings
+    TextBox box{isBeside ? RaceLeft : Left, y, width, Font::Small, entry.colour, TextMode::Cycle, ScrollSlot::Feed0 + number};
     UiText_DrawClipped(entry.text, box);
     ++box.x, ++box.y;  // its shadow
     box.flags = TextColour::Black;

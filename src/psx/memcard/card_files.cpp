@@ -1,7 +1,7 @@
 #include "psx/memcard/card_files.h"
 
 #include "core/notice.h"
-#include "core/progress_folder.h"
+#include "psx/disc/progress_folder.h"
 
 #include <algorithm>
 #include <cstring>

@@ -122,12 +122,15 @@ TEST_F(Storage, ARoomIsToldWhatItHasForgottenUnlessItWasMadeAnew) {
         }
         server.dropAll();
         ASSERT_TRUE(until([&] { return !ann.play(ApSession_IsSlotConnected); }));
+        const i64 held = isMadeAnew ? 103 : 102;
+        ann.play([held] { ApSession_JournalHostedCheck(held); });
         ASSERT_TRUE(until([&] { return ann.play(ApSession_IsQuennaShopKnown); }));
+        EXPECT_TRUE(isMadeAnew || until([&] { return isChecked(held); }));
     }
     EXPECT_TRUE(until([&] { return stored(Bosses) == 32; }));
     EXPECT_EQ(ann.play(ApSession_GetBossWonBits), 32u);
     EXPECT_EQ(ann.play(ApSession_GetQuennaBanked), 0);
-    EXPECT_FALSE(isChecked(104));
+    EXPECT_FALSE(isChecked(104) || isChecked(103));
 }
 
 // A room that began with an older program: its bosses are known by their locations only.

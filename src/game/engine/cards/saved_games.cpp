@@ -189,6 +189,7 @@ void onStored(i16 result) {
     GameGlobals& g = Globals();
     if (result != CardResult::Done) return rest(CardStage::Ready);
     if (g.memcardAction == CardAction::StoreGhost) return ghostIsStored();
+    g.saveInvalid = 0;
     g.saveStored = 1;
     rest(CardStage::Ready);
 }

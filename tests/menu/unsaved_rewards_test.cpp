@@ -5,7 +5,7 @@
 #include "game/engine/cards/saved_games.h"
 #include "game/engine/cards/slots_save.h"
 #include "game/engine/driver.h"
-#include "menu/pause_menu.h"
+#include "menu/unsaved_rewards.h"
 #include "psx/memcard/card_files.h"
 #include "tests/support/fresh_game.h"
 #include "tests/support/work_folder.h"
