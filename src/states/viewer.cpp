@@ -136,7 +136,7 @@ void Viewer_Input(ControllerRecord& pad) {
         v.hasPrevious = false;
         return;
     }
-    if (pad.packet) steerPlayback(pad.held);
+    if (pad.packet && !(Game().gameMode & GameMode::StartIntro)) steerPlayback(pad.held);  // whose captions come with the race's display
     if (v.paused && !v.stepRequest) return neutralise(pad);
     if (!(Game().gameMode & GameMode::AnyPause)) playFrame(pad);
 }

@@ -95,6 +95,26 @@ TEST_F(RaceRecording, APauseOfThatDayIsNotPlayed) {
     EXPECT_EQ(pad.pressed, 0u);
 }
 
+TEST_F(RaceRecording, ThePadSteersItOnceItsDisplayIsThere) {
+    g_viewer.active = g_viewer.playing = true;
+    g_viewer.frames.assign(9, {0, 128, 128, 32});
+    const u8* const packet = static_cast<const u8*>(AllocMem(8));
+    const auto tap = [&] {
+        for (const u32 held : {0u, u32(PadBit::Cross)}) {
+            ControllerRecord pad = {};
+            pad.held = held;
+            pad.packet = packet;
+            Viewer_Input(pad);
+        }
+        return g_viewer.paused;
+    };
+    Game().gameMode |= GameMode::StartIntro;
+    EXPECT_FALSE(tap());
+    Game().gameMode &= ~GameMode::StartIntro;
+    EXPECT_TRUE(tap());
+    Viewer_Reset();
+}
+
 TEST_F(RaceRecording, FollowsAQuickLoad) {
     record(10);
     ASSERT_TRUE(Recording_Save(Name));

@@ -79,7 +79,8 @@ void drawAlongTrack(const GameState& game) {
     for (i32 seat = 0; seat < game.playerCount; ++seat) {
         const Driver* const racer = game.drivers[seat];
         if (!racer) continue;
-        const i32 left = racer->kartFlags & KartFlag::Finished ? 0 : racer->distanceToFinish;  // nobody measures it any more
+        const bool hasFinished = racer->kartFlags & KartFlag::Finished;  // nobody measures it any more
+        const i32 left = hasFinished ? 0 : racer->kartFlags & KartFlag::BehindLine ? lapLength : racer->distanceToFinish;
         const i32 wanted = LineLeft + i32(i64(LineRight - LineLeft) * std::clamp(lapLength - left, 0, lapLength) / lapLength);
         i32& x = Hud_Block().faces[seat].x;
         const i32 gap = wanted - x;
