@@ -230,7 +230,7 @@ Page connection() {
 void open(bool isForOne, RoomDone done = nullptr) {
     s_page.isForOne = isForOne;
     s_page.done = std::move(done);
-    Page_Open(connection);
+    Page_Open(connection, isForOne);  // the save can't be changed then
 }
 }  // namespace
 

@@ -16,7 +16,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 Seats = 8, HardestPace = 240, AdventurePace = 160;
+constexpr i32 Seats = 8, HardPace = 240, AdventurePace = 160;
 
 // ---- pace: the gaps that computer karts keep to the leading player, and how fast they close them
 
@@ -24,10 +24,8 @@ constexpr ChaseTable Ordinary = {{640, 768, 3840, 5888, 7936, 9984, 12032, 16128
 constexpr ChaseTable OrdinaryHard = {{640, 768, 3840, 5888, 7936, 9984, 12032, 16128}, 1300, -700, 200, -6000, -5500, -4500};
 constexpr ChaseTable First = {{-2048, -1024, -768, 1920, 3840, 6388, 8936, 12032}, 3400, 1200, -500, -6000, -2000, -1000};
 
-i32 paceOf(i32 difficulty) {
-    constexpr i32 Easy = 80, Hard = 240;
-    return (difficulty - Easy) * HardestPace / (Hard - Easy);
-}
+constexpr i32 Easy = 80, Hard = 240, SuperHard = 320, UltraHard = 640;  // as the options have them
+i32 paceOf(i32 difficulty) { return (difficulty - Easy) * HardPace / (Hard - Easy); }
 
 i32 adventurePace(const GameState& game) {
     constexpr i32 PerTrophy = 15;
@@ -39,18 +37,18 @@ i32 paceFactor(const GameState& game) {
     constexpr i32 PerCupRace = 20;
     i32 factor = g_settings.aiDifficulty;
     if (game.gameMode & GameMode::BossRace)
-        factor = HardestPace;
+        factor = HardPace;
     else if (game.gameMode & GameMode::Adventure)
         factor = adventurePace(game);
     else if (game.gameMode & GameMode::Arcade)
         factor = paceOf(std::max<i32>(factor, game.difficulty));  // as chosen in the menu
     if (game.gameMode2 & GameMode2::CheatAdventureAi) factor = std::max(factor, AdventurePace);
-    if (game.gameMode2 & GameMode2::CheatSuperHard) factor = HardestPace;
-    if (Race_IsCup(game)) factor += PerCupRace * game.cupRaceIndex;
-    return std::clamp(factor, 0, HardestPace);
+    if (game.gameMode2 & GameMode2::CheatSuperHard) factor = std::max(factor, paceOf(SuperHard));
+    if (Race_IsCup(game) && factor < HardPace) factor = std::min(factor + PerCupRace * game.cupRaceIndex, HardPace);
+    return std::clamp(factor, 0, paceOf(UltraHard));
 }
 
-i16 between(i16 easy, i16 hard, i32 factor) { return i16(easy + (hard - easy) * factor / HardestPace); }
+i16 between(i16 easy, i16 hard, i32 factor) { return i16(easy + (hard - easy) * factor / HardPace); }
 
 void setPace(GameGlobals& g, i32 factor) {
     ChaseTable& chase = Robot_RaceChase().table[0];
