@@ -69,7 +69,7 @@ PageRow rowOfPatch(const PatchImport& import, std::size_t i) {
 Page patches(const PatchImport& import) {
     Page page = {.title = Title, .text = plain(import.message), .footer = "*: Open   [: Rescan   ^: Back"};
     page.rows.push_back({.label = "Choose a file",
-                         .hint = "A patch of the disc (.xdelta). Or put it\ninto assets/tracks/import and rescan.",
+                         .hint = "A patch of the disc (.xdelta). Or put\nit into assets/tracks/import.",
                          .choose = PatchImport_PickFile,
                          .square = PatchImport_Rescan});
     for (std::size_t i = 0; i < import.files.size(); ++i) page.rows.push_back(rowOfPatch(import, i));

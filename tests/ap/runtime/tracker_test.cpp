@@ -197,6 +197,8 @@ TEST_F(TrackerOfASeed, TellsByWhichCupASharedCheckCanBeHad) {
 TEST_F(TrackerOfASeed, EveryPageIsDrawn) {
     seat(seed::Richest());
     join();
+    const auto& cup = *std::ranges::find(Tracker_Places(), PadNumber::Garage0, [](const TrackerPlace& place) { return place.entry.pad; });
+    for (const TrackerCheck& check : cup.checks) EXPECT_NE(check.name, "COMPLETE ONE LAP") << "in which of its races?";
     for (i32 tab = 0; tab < i32(Tracker_Tabs().size()); ++tab)
         for (const TrackerView view : {TrackerView::Map, TrackerView::Activities, TrackerView::Checks, TrackerView::Shop}) {
             const auto& places = Tracker_Places();
