@@ -219,7 +219,7 @@ const Mode& modeOf(const DevRaceSettings& dev) {
     const char* const asked = DevEnv_Value("VEK_DEV_MODE");
     const std::string_view name = asked ? asked : dev.profile >= 0 ? "adv" : "";
     for (const Mode& mode : Modes)
-        if (mode.name == name && (dev.players == 1 || mode.setUp == setUpBattle)) return mode;
+        if (mode.name == name && (dev.players == 1 || mode.setUp == setUpBattle || mode.setUp == setUpArcadeCup)) return mode;
     return Modes[0];  // several players race each other
 }
 }  // namespace

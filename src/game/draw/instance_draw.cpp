@@ -9,6 +9,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/view/player_views.h"
 #include "game/engine/view/view_setup.h"
+#include "game/engine/view/world_entries.h"
 #include "psx/gpu/link_bridge.h"
 #include "psx/gte/precise_camera.h"
 
@@ -20,7 +21,6 @@ using namespace ids;
 namespace {
 constexpr i32 One = 4096, NearDepth = 4096, NearShift = 2;  // nearer than that everything is worked out four times as large
 constexpr i32 StepsPerUnit = 4, LastStep = 255;             // of the points of a model
-constexpr i32 LastSlot = 1023;
 
 struct Pass {  // what all instances of a frame share
     GameState& game;
@@ -186,7 +186,7 @@ u32 allocRun(Pass& pass, const CameraView& view, i32 first, i32 last, i32 neares
     }
     u32* const run = pass.cursor;
     pass.cursor += count;
-    u32& slot = view.ot[std::clamp(slotWanted, nearest, LastSlot)];
+    u32& slot = view.ot[std::clamp(slotWanted, nearest, FarthestWorldEntry)];
     const u32 token = PsxBridge_TokenForHostPointer(run);
     run[0] = slot & OtEnd;
     for (i32 i = 1; i < count; ++i) run[i] = token + u32(i - 1) * 4;
@@ -208,7 +208,7 @@ bool takeRuns(Pass& pass, const CameraView& view, const Instance& instance, Inst
     block.slotNear = i16(std::clamp((extent.minDepth >> 5) - 2, -32768, 32767));
     block.slotFar = i16(std::clamp((extent.maxDepth >> 5) + 1, -32768, 32767));
     const i32 slot = (depth >> 6) + facingBias(view, instance);
-    const i32 nearest = instance.flags & InstanceFlag::ViewRelative ? 0 : 1;  // what belongs to the display is in front of all that comes near
+    const i32 nearest = instance.flags & InstanceFlag::ViewRelative ? 0 : NearestWorldEntry;
     block.otBase = block.otBaseReflected = allocRun(pass, view, block.slotNear, block.slotFar, nearest, slot + instance.otBiasNear);
     if (instance.flags & (InstanceFlag::WaterSplit | InstanceFlag::Reflection))
         block.otBaseReflected = allocRun(pass, view, block.slotNear, block.slotFar, nearest, slot + instance.otBiasFar);

@@ -7,6 +7,7 @@
 #include "game/engine/loading/model_table.h"
 #include "game/engine/transform.h"
 #include "game/engine/view/view_setup.h"
+#include "game/engine/view/world_entries.h"
 #include "psx/gpu/draw_env_packet.h"
 #include "psx/gte/pgeo.h"
 
@@ -108,7 +109,7 @@ void drawShadow(PrimArena& arena, const CameraView& view, const Instance& kart, 
     u32 screen[9];
     i32 depth = 0;
     projectGrid(view, shadow, place, screen, depth);
-    u32* const entry = view.ot + std::clamp((depth >> 8) + kart.otBiasNear, 0, 1023);
+    u32* const entry = View_WorldEntry(view, (depth >> 8) + kart.otBiasNear);
     for (u32 quad = 0; quad < QuadsPerShadow; ++quad) addQuad(arena, entry, screen, quad, quad % 2 ? *textures.behind : *textures.ahead, colour);
 }
 }  // namespace

@@ -6,12 +6,13 @@
 #include "game/engine/picture/prims.h"
 #include "game/engine/view/view_point.h"
 #include "game/engine/view/view_setup.h"
+#include "game/engine/view/world_entries.h"
 
 #include <algorithm>
 #include <iterator>
 
 namespace {
-constexpr i32 One = 4096, LastEntry = 1023;
+constexpr i32 One = 4096;
 constexpr u32 Translucent = 2u << 24;
 
 void addPictured(PrimArena& arena, u32* entry, const LightBand& band, const ViewPoint (&corner)[4]) {
@@ -39,7 +40,7 @@ void LightBand_Draw(const LightBand& band, const CameraView& view) {
                                                  band.centre.z + band.radius * Math_Cos(angle) / One});
         }
         if (!std::all_of(std::begin(corner), std::end(corner), [](const ViewPoint& c) { return c.valid; })) continue;
-        u32* const entry = view.ot + std::min(corner[0].depth / 64, LastEntry);
+        u32* const entry = View_WorldEntry(view, corner[0].depth / 64);
         if (band.picture)
             addPictured(arena, entry, band, corner);
         else

@@ -13,6 +13,7 @@
 #include "game/engine/geom_lib.h"
 #include "game/engine/picture/packet.h"
 #include "game/engine/view/view_setup.h"
+#include "game/engine/view/world_entries.h"
 #include "game/world/effect_objects.h"
 #include "game/world/hub/warp_pads.h"
 #include "game/world/kart/kart_turbo.h"
@@ -144,7 +145,7 @@ void Web_DrawLine(const CameraView& view, const LVec3& from, const LVec3& to) {
     const i32 depth = gte.sz[1];
     if (!depth || !gte.sz[2] || depth >= Gone || !Packet_HasRoom(arena, Words)) return;
     const u32 grey = u32(depth <= Fading ? Brightest : (0x46E00 - depth * Brightest) / 2048);
-    Packet_Add(arena, view.ot + depth / 64, DrawMode::Add, TranslucentLine << 24 | grey * 0x010101, gte.sxy[0].word, gte.sxy[1].word);
+    Packet_Add(arena, View_WorldEntry(view, depth / 64), DrawMode::Add, TranslucentLine << 24 | grey * 0x010101, gte.sxy[0].word, gte.sxy[1].word);
 }
 
 void SpiderWeb_Draw(Thread* first, const CameraView* views) {

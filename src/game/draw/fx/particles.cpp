@@ -9,6 +9,7 @@
 #include "game/engine/picture/packet.h"
 #include "game/engine/picture/prims.h"
 #include "game/engine/view/view_setup.h"
+#include "game/engine/view/world_entries.h"
 #include "psx/gte/pgeo.h"
 
 #include <algorithm>
@@ -16,8 +17,7 @@
 
 namespace {
 using namespace ParticleAxes;
-constexpr i32 One = 4096, Scale = 4;  // positions relative to the camera are in quarters of a world unit
-constexpr i32 LastEntry = 1023;
+constexpr i32 One = 4096, Scale = 4;       // positions relative to the camera are in quarters of a world unit
 constexpr u16 Roll = TailX, Tilt = TailZ;  // what these axes are for a picture
 
 bool has(const Particle& particle, int axis) { return particle.axisMask >> axis & 1; }
@@ -48,7 +48,7 @@ u32* entryFor(const Particle& particle, const CameraView& view, i32 depth) {
         if (seen.otBase && seen.slotFar > seen.slotNear)
             return static_cast<u32*>(console_ptr::decode(seen.otBase + 4 * u32(std::clamp<i32>(slot, seen.slotNear, seen.slotFar))));
     }
-    return view.ot + std::clamp((depth >> 8) + particle.depthBias, 0, LastEntry);
+    return View_WorldEntry(view, (depth >> 8) + particle.depthBias);
 }
 
 void loadPoint(int slot, const LVec3& p) { GeomLib_LoadVertex(slot, {i16(p.x), i16(p.y), i16(p.z)}); }

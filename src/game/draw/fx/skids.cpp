@@ -7,6 +7,7 @@
 #include "game/engine/picture/packet.h"
 #include "game/engine/picture/prims.h"
 #include "game/engine/view/view_setup.h"
+#include "game/engine/view/world_entries.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -39,7 +40,7 @@ void drawMark(const SkidMark& mark, const SkidMark& older, const CameraView& vie
     if (*std::min_element(gte.sz, gte.sz + 4, [](auto a, auto b) { return u16(a) < u16(b); }) <= Nearest) return;
     const u32 depth = (u32(gte.sz[0]) + gte.sz[1] + gte.sz[2] + gte.sz[3]) / 4;
     const u32 rgb = grey * 0x010101;
-    u32* const entry = view.ot + std::max(i32(depth / 64) - OverGround, 0);
+    u32* const entry = View_WorldEntry(view, i32(depth / 64) - OverGround);
     Packet_Add(arena, entry, DrawMode::Subtract, TranslucentG4 << 24 | rgb, on.screen[0], rgb, on.screen[1], rgb, on.screen[2], rgb, on.screen[3]);
 }
 }  // namespace

@@ -8,6 +8,7 @@
 #include "game/engine/picture/packet.h"
 #include "game/engine/random.h"
 #include "game/engine/view/view_setup.h"
+#include "game/engine/view/world_entries.h"
 #include "psx/gte/pgeo.h"
 
 #include <algorithm>
@@ -133,7 +134,7 @@ void drawCloud(const CameraView& view, int number, PrimArena& arena, const RainC
     gte.tr[0] = seen.translation.x;
     gte.tr[1] = seen.translation.y;
     gte.tr[2] = depth;
-    u32* const entry = view.ot + std::clamp((depth >> seen.nearShift >> 6) + cloud.otBiasNear, 0, LastEntry);
+    u32* const entry = View_WorldEntry(view, (depth >> seen.nearShift >> 6) + cloud.otBiasNear);
     const StreakCrowd crowd = {rain.streaks, rain.position, rain.motion, rain.height, rain.heightStep, {-128, -256, -128}, 1, StarSequence};
     const CloudColours colours = coloursAt(depth);
     drawStreaks(view, arena, entry, crowd, colours.blue, DrawMode::Add);

@@ -77,9 +77,9 @@ void Hud_DrawPlace(i32 x, i32 y, const Driver& racer) {
     const u32 colour = place == 1 ? TextColour::Gold : TextColour::White;
     const IconEntry* const digit = Game().iconTable[Icon::Digit0 + place];
     if (racer.sizeIcon) {
-        constexpr i32 Narrower = 8;              // the digit of two players
+        const HudSpot ending = Hud_PlaceEnding(Game().playerCount);
         racer.sizeIcon->animFrame = racer.rank;  // it is drawn later in this frame
-        return Font_DrawString(placeText(racer), x + PlaceEnding.x - (Game().playerCount > 1 ? Narrower : 0), y + PlaceEnding.y, Font::Big, colour);
+        return Font_DrawString(placeText(racer), x + ending.x, y + ending.y, Font::Big, colour);
     }
     if (!digit) return Hud_DrawPlaceText(x + 20, y, racer);
     Prim_AddIconGT4(digit, x, y, Game().drawBuffer->primitives, Game().textOtEntry, Text_Colours(colour), 0, scale);
@@ -88,7 +88,7 @@ void Hud_DrawPlace(i32 x, i32 y, const Driver& racer) {
 }
 
 void Hud_DrawPlaceText(i32 x, i32 y, const Driver& racer) {
-    const u32 colour = TextColour::AlignCentre | (racer.rank ? TextColour::White : TextColour::Gold);
+    const u32 colour = (racer.sizeIcon ? 0 : TextColour::AlignCentre) | (racer.rank ? TextColour::White : TextColour::Gold);
     const char* const ending = placeText(racer);  // behind the digit that turns there, or alone
     Font_DrawString(racer.sizeIcon ? Number("%s", ending) : Number("%d%s", racer.rank + 1, ending), x, y, Font::Big, colour);
 }

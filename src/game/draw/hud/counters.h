@@ -13,7 +13,7 @@ void Hud_DrawLapCount(i32 x, i32 y, const Driver& racer);     // crystals, in sp
 void Hud_DrawCrateCount(i32 x, i32 y, const Driver& racer);   // time crates
 void Hud_DrawLap(i32 x, i32 y, const Driver& racer);          // x: its right edge
 void Hud_DrawPlace(i32 x, i32 y, const Driver& racer);        // "ND", behind a large digit
-void Hud_DrawPlaceText(i32 x, i32 y, const Driver& racer);    // "2ND", centred
+void Hud_DrawPlaceText(i32 x, i32 y, const Driver& racer);    // "2ND", centred; where the large digit is, "ND" behind it
 void Hud_DrawBattleScore(i32 x, i32 y, const Driver& racer);  // points or lives
 
 void Hud_DrawQuennaBank(i32 x, i32 y, const Driver& racer);  // under the fruit

@@ -106,7 +106,8 @@ bool asksToContinue(const GameState& game, i32 frame, i32 from) {
 // ---- cups: after the race comes how the cup stands, after the last race who has won it
 
 void drawCupWinner(const GameState& game) {
-    constexpr i32 Middle = 180, TitleY = 104, NameY = 122;  // below the gem that it brings
+    constexpr i32 Middle = 180, LineHeight = 18;
+    const i32 y = Race_IsArcadeCup(game) ? 60 : 104;  // below the gem that it brings
     const i32 seat = Race_CupLeader(game);
     const char* const custom = Racer_Name(Kart_RacerSlotForDriver(seat));
     const i32 title = Race_IsArcadeCup(game) ? Text::ArcadeCup0 : Text::GemCup0;
@@ -114,8 +115,8 @@ void drawCupWinner(const GameState& game) {
     std::snprintf(winner, sizeof winner, "1%s %s", Text_LookupString(Text::Place1),
                   custom ? custom : Text_LookupString(Text::CharacterName0 + Globals().characterIds[seat]));
     const char* const own = ApCup_CupName();  // of a seed
-    Font_DrawString(own ? own : Text_LookupString(title + game.cupId), Middle, TitleY, Font::Big, TextColour::AlignCentre | TextColour::Orange);
-    Font_DrawString(winner, Middle, NameY, Font::Big, TextColour::AlignCentre | (Hud_Blinks(4) ? TextColour::White : TextColour::Gold));
+    Font_DrawString(own ? own : Text_LookupString(title + game.cupId), Middle, y, Font::Big, TextColour::AlignCentre | TextColour::Orange);
+    Font_DrawString(winner, Middle, y + LineHeight, Font::Big, TextColour::AlignCentre | (Hud_Blinks(4) ? TextColour::White : TextColour::Gold));
 }
 
 void drawCupTable(GameState& game) {

@@ -13,6 +13,8 @@
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/menu_box.h"
 #include "game/engine/text/game_text.h"
+#include "game/world/hazards/level_crates.h"
+#include "game/world/weapons/hits.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -64,13 +66,12 @@ static void drawPopup(const CameraView& view, i32 shown, i16& framesLeft, i32 x,
 }
 
 void Hud_DrawHitPopups(const CameraView& view, Driver& racer) {
-    constexpr i32 HitShown = 5, CrateShown = 10;
     const i32 hits = racer.hitPopupValue;
     char text[32];
     std::snprintf(text, sizeof text, "%c%d", hits > 0 ? '+' : '-', std::abs(hits));
-    drawPopup(view, HitShown, racer.hitPopupFrames, racer.hitPopupX, racer.hitPopupY, text, hits > 0 ? TextColour::Selected : TextColour::Red);
+    drawPopup(view, HitPopupFrames, racer.hitPopupFrames, racer.hitPopupX, racer.hitPopupY, text, hits > 0 ? TextColour::Selected : TextColour::Red);
     std::snprintf(text, sizeof text, "-%d", Game().lastCrateValue);
-    drawPopup(view, CrateShown, racer.cratePopup, racer.cratePopupX, racer.cratePopupY, text, TextColour::Sapphire);
+    drawPopup(view, CratePopupFrames, racer.cratePopup, racer.cratePopupX, racer.cratePopupY, text, TextColour::Sapphire);
 }
 
 void Hud_DrawViewerCaption() {

@@ -131,10 +131,11 @@ void moveDigit(Driver& racer, i32 stay) {
 // The ending goes with the digit.
 static void drawPlace(const Driver& racer, i32 x) {
     constexpr i32 FirstY = 9, SecondY = 137;
-    const HudSpot from = Hud_Place(Game().viewRecords[racer.driverId], Hud_Layout(Game().playerCount).place);
+    const i32 players = Game().playerCount;
+    const HudSpot from = Hud_Place(Game().viewRecords[racer.driverId], Hud_Layout(players).place), ending = Hud_PlaceEnding(players);
     const i32 frame = racer.resultsFrames, entering = frames(Entrance);
-    Hud_DrawPlaceText(Hud_Slide(frame, entering, from.x + PlaceEnding.x, x),
-                      Hud_Slide(frame, entering, from.y + PlaceEnding.y, racer.driverId ? SecondY : FirstY), racer);
+    Hud_DrawPlaceText(Hud_Slide(frame, entering, from.x + ending.x, x), Hud_Slide(frame, entering, from.y + ending.y, racer.driverId ? SecondY : FirstY),
+                      racer);
 }
 
 void Hud_DrawTimesPanel(i32 number, i32 startFrame) {

@@ -8,6 +8,7 @@
 #include "game/draw/level_stats.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/view/view_setup.h"
+#include "game/engine/view/world_entries.h"
 
 #include <algorithm>
 
@@ -16,7 +17,7 @@ constexpr i32 LastSlot = 1020;  // of a view's ordering table
 constexpr const SplitFamily& FarFamily = split_families::Plain;
 constexpr u32 TranslucentBytes = 6656, FarBytes = 9984;
 
-u32* entryFor(const CameraView& view, i32 depth, i8 bias) { return view.ot + std::clamp(depth / 64 + bias, 0, LastSlot); }
+u32* entryFor(const CameraView& view, i32 depth, i8 bias) { return view.ot + std::clamp(depth / 64 + bias, NearestWorldEntry, LastSlot); }
 
 VertexBlock& ownPoints() { return Scratch().level.block[0]; }
 

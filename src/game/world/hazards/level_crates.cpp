@@ -76,14 +76,13 @@ TimeValue valueOf(const Instance& crate) {
 }
 
 void creditTime(Driver& d, const Instance& crate) {
-    constexpr i16 PopupFrames = 10;
     GameState& game = Game();
     const TimeValue value = valueOf(crate);
     ++d.cratesBroken;
     game.frozenTicks += value.ticks;
     game.lastCrateValue = value.seconds;
     if (value.seconds == 3) VoiceLine_RequestForDriver(ids::VoiceLine::TimeCrate3, &d, VoiceLineEveryone);
-    d.cratePopup = i16(frames(PopupFrames));
+    d.cratePopup = i16(frames(CratePopupFrames));
     Pickup_NotePlace(d, crate);
 }
 

@@ -18,6 +18,7 @@ void Crate_GrowBack(Thread* thread);  // update of weapon and fruit crates
 inline constexpr char AddedCrystalName[] = "ap-crystal";  // that the level did not bring
 void Crystal_Birth(Instance* instance);
 
+inline constexpr i32 CratePopupFrames = 10;                   // of 1/30 s: the seconds that fly up
 void Pickup_NotePlace(Driver& racer, const Instance& taken);  // on his screen: from there it flies to its counter
 
 inline constexpr u32 WeaponCrateSplinters = 0x0FAFAFA0;

@@ -10,6 +10,7 @@
 #include "game/world/collision/wall_response.h"
 #include "game/world/hazards/mover_colliders.h"
 #include "game/world/race/cheats.h"
+#include "game/world/race/start_points.h"
 
 #include <utility>
 
@@ -168,8 +169,7 @@ void findGround(Driver& driver) {
     const CollQuery& query = Coll_SearchColumn(place, {.above = Above, .below = Below});
     driver.groundY = (query.quadHits ? query.hitPoint.y : place.y - Below) << 8;
     if (!query.quadHits) return;
-    const bool isTrack = !(query.hitQuad->quadFlags & QuadFlag::FallOrGrid) || (Game().gameMode & GameMode::Hub);
-    if (isTrack) driver.quadUnder = query.hitQuad;  // who falls comes back to where he left it
+    if (!Block_IsFall(*query.hitQuad)) driver.quadUnder = query.hitQuad;  // who falls comes back to where he left it
     driver.terrain = &Surface_For(terrainFor(driver, query.hitQuad->terrain));
     if (query.hitQuad->checkpoint != 255) driver.zoneByte = query.hitQuad->checkpoint;
 }

@@ -38,8 +38,8 @@ i32 iconOf(const Driver& d) {
 
 // The icon slides to its place when the roulette begins: from the clock's side, where nothing stands in its way.
 i32 slide(Driver& d, i32 x) {
-    constexpr i32 Step = 18;
-    return d.itemIconSteps > 0 ? x - perFrame(Step) * d.itemIconSteps-- : x;
+    const i32 step = Game().playerCount > 2 ? 10 : 18;
+    return d.itemIconSteps > 0 ? x - perFrame(step) * d.itemIconSteps-- : x;
 }
 
 u32 moved(u32 xy, i32 x, i32 y) { return u16(i16(xy) + x) | u32(u16(i16(xy >> 16) + y)) << 16; }

@@ -22,6 +22,7 @@
 #include "game/world/kart/kart_steering.h"
 #include "game/world/kart/kart_turbo.h"
 #include "game/world/race/battle_score.h"
+#include "game/world/race/start_points.h"
 #include "game/world/weapons/mask.h"
 #include <algorithm>
 #include <cstdlib>
@@ -104,7 +105,7 @@ bool isLost(const Driver& d) {
 bool hasFallen(const Driver& d) {
     constexpr u32 Floor = 8;
     const LevelBlock* const block = d.currentQuad;
-    const bool onFallGround = (d.collisionFlags & Floor) && block && (block->quadFlags & QuadFlag::FallOrGrid) && !(block->quadFlags & QuadFlag::Wall);
+    const bool onFallGround = (d.collisionFlags & Floor) && block && Block_IsFall(*block);
     return onFallGround || ((d.kartFlags & KartFlag::Airborne) && d.airTime >= LongestAirTime && isLost(d));
 }
 
@@ -215,6 +216,7 @@ void Driver_EnterDrivingState(Thread* thread, Driver* driver) {
     if (d.kartState == KartState::Blasted && (Game().gameMode & GameMode::Battle)) d.invulnerableTicks = BattleGuard;
     d.slideAngle = i16(d.slideAngle + d.driftAngle + d.spinOffset);  // what is left of a spin turns back while the kart drives on
     d.driftAngle = d.spinOffset = d.spinVelocity = d.stateTimer = 0;
+    Mask_EndTouches(d);
     enter(d, Driving);
 }
 

@@ -62,8 +62,10 @@ void placeOnEdge(Driver& driver, const LevelMesh& mesh, const LevelBlock& block)
     driver.position = {(a.x + b.x) * 128, (a.y + b.y + 2 * EdgeLift) * 128, (a.z + b.z) * 128};
 }
 // A platform may be gone by then, and whoever is set down on water falls again.
-bool holdsKart(const LevelBlock& block) { return !MoverColliders_PlatformOf(&block) && !(block.quadFlags & QuadFlag::FallOrGrid); }
+bool holdsKart(const LevelBlock& block) { return !MoverColliders_PlatformOf(&block) && !Block_IsFall(block); }
 }  // namespace
+
+bool Block_IsFall(const LevelBlock& block) { return (block.quadFlags & (QuadFlag::FallOrGrid | QuadFlag::Wall)) == QuadFlag::FallOrGrid; }
 
 const StartPosition& Grid_PlaceOf(const LevelHeader& level, const Driver& driver) {
     const auto isZero = [](const SVec3& v) { return !v.x && !v.y && !v.z; };
@@ -75,10 +77,11 @@ void Driver_PlaceAtSpawn(Driver& driver, const LevelBlock* block) {
     const LevelHeader* const level = Game().level;
     const LevelMesh* const mesh = Coll_LevelMesh();
     if (!mesh || !mesh->vertices) return;
+    const bool hasPoint = block && block->checkpoint != NoPoint && !(Game().gameMode & GameMode::Hub);  // the blocks of a hub have zones there
     const bool chained = level->flags & LevelFlag::NearLod;
     if (!block || (chained && (block->quadFlags & QuadFlag::FallOrGrid)))
         placeWithoutGround(driver, *level);
-    else if (block->checkpoint == NoPoint || !placeOnTrack(driver, *level, block->checkpoint))
+    else if (!hasPoint || !placeOnTrack(driver, *level, block->checkpoint))
         holdsKart(*block) ? placeOnEdge(driver, *mesh, *block) : placeWithoutGround(driver, *level);
     if (driver.driverId < std::size(Game().cameras)) Game().cameras[driver.driverId].flags |= CameraFlag::Publish;
 }

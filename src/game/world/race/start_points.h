@@ -5,5 +5,7 @@
 
 const StartPosition& Grid_PlaceOf(const LevelHeader& level, const Driver& driver);
 
+bool Block_IsFall(const LevelBlock& block);  // who gets onto it is carried back
+
 // At its place on the grid, at a free point of the track near the block, or on the block's middle; the block may be null.
 void Driver_PlaceAtSpawn(Driver& driver, const LevelBlock* block);

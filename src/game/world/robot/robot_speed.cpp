@@ -82,8 +82,8 @@ i32 bandAcceleration(RobotStep& s, const Driver& chased, bool plain) {
 
 i32 bandSpeed(RobotStep& s, const Limits& limits) {
     const Driver* const chased = Game().gameMode & GameMode::Relic ? Globals().chaseRobot : Globals().chaseHuman;
-    if (chased == &s.d && s.d.driverId < Game().playerCount) return Kart_CruisingSpeed(s.d);  // the winner's kart: the others keep their distance to it
-    if (!chased || chased == &s.d || !Globals().chaseTables[0]) return LeaderSpeed;
+    if (!chased || !Globals().chaseTables[0]) return LeaderSpeed;
+    if (chased == &s.d) return Kart_CruisingSpeed(s.d);  // the others keep their distance to it
     const i32 pull = bandAcceleration(s, *chased, &limits == &Plain);
     return std::clamp(std::min(Kart_CruisingSpeed(*chased), limits.engine) + pull, limits.slowest, limits.fastest);
 }

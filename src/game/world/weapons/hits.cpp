@@ -17,7 +17,10 @@
 #include "game/world/race/battle_score.h"
 #include "game/world/robot/robot_hits.h"
 #include "game/world/weapons/boss_weapons.h"
+#include "game/world/weapons/mask.h"
 #include "game/world/weapons/shield.h"
+
+#include <algorithm>
 
 using namespace ids;
 
@@ -37,7 +40,9 @@ bool loseShield(Driver& d, i32 guardTicks) {
 }
 
 // ---- what a hit does
-bool spins(const Driver& d) { return d.kartState == KartState::Spinning; }
+bool spins(const Driver& d) {  // also while it bumps against a wall
+    return d.kartState == KartState::Spinning || (d.kartState == KartState::Crashing && (d.spinVelocity || d.effectTimerA));
+}
 
 void enterNext(Driver& d, DriverStep* state, i16 ticks) {
     d.steps[DriverSlot::EnterState] = state;
@@ -80,9 +85,6 @@ void remove(Driver& d) {
     say(d, ids::VoiceLine::HitByWeapon);
 }
 
-// The karts still touch: that is one hit, and its spin lasts as long as they do, also through a bump at a wall.
-bool isSameRam(const Driver& d, i32 reason) { return reason == HitReason::MaskRam && (spins(d) || (d.kartState == KartState::Crashing && d.spinVelocity)); }
-
 bool suffer(Driver& d, i32 type) {
     switch (type) {
     case HitKind::BlownUp: return blowUp(d);
@@ -124,7 +126,7 @@ void placePopup(Driver& attacker) {
 }
 
 void addToPopup(Driver& attacker, i32 points) {
-    const i16 all = i16(frames(5));  // still all of them: shown in this frame, so its hits add up
+    const i16 all = i16(frames(HitPopupFrames));  // still all of them: shown in this frame, so its hits add up
     attacker.hitPopupValue = (attacker.hitPopupFrames == all ? attacker.hitPopupValue : 0) + points;
     attacker.hitPopupFrames = all;
 }
@@ -173,14 +175,13 @@ int Kart_ApplyWeaponHitAp(Driver* victim, i32 type, Driver* attacker, i32 reason
     }
     if (loseShield(d, GuardAfterShield)) return 0;
     if (type == HitKind::Test) return 1;
-    if (isSameRam(d, reason)) {
-        d.stateTimer = SpinTicks;
+    if (reason == HitReason::MaskRam && attacker && !Mask_Strikes(*attacker, d)) {  // they still touch
+        d.stateTimer = std::max(d.stateTimer, SpinTicks);
         return 0;
     }
-    const bool isOneDeath = spins(d) && type != HitKind::BlownUp;  // what it spins from still touches it
     if (!suffer(d, type)) return 0;
     count(d, attacker, reason);
-    if (!isOneDeath) ApDeath_SendWeaponHit(victim, type, reason);
+    if (d.steps[DriverSlot::EnterState]) ApDeath_SendWeaponHit(victim, type, reason);  // else it only spins on
     interrupt(d);
     if (attacker && !(Game().gameMode & GameMode::RaceOver)) score(d, *attacker, reason);
     showAgain(d);

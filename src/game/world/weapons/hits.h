@@ -9,4 +9,6 @@ struct GameState;
 int Kart_ApplyHit(Driver* victim, i32 type, Driver* attacker, i32 reason);
 int Kart_ApplyWeaponHitAp(Driver* victim, i32 type, Driver* attacker, i32 reason);  // of a kart that a player drives
 
+inline constexpr i32 HitPopupFrames = 5;  // of 1/30 s: the number that flies up
+
 int Kart_IsHitAbsorbed(Driver* victim, GameState& game);  // of a computer-driven kart: a shield, or a boss that protects itself

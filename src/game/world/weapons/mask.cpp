@@ -153,11 +153,25 @@ bool hasMask(const Driver& d) {
     const Thread* const mask = d.maskObject;
     return mask && !(mask->flags & ThreadFlag::Dead);
 }
+u8 bitOf(const Driver& d) { return u8(1 << (d.driverId & 7)); }
 void dismissMask(Driver& d) {
     if (hasMask(d)) Thread_Object<MaskObject>(d.maskObject)->timeLeft = 0;
     d.maskObject = nullptr;
 }
 }  // namespace
+
+bool Mask_Strikes(const Driver& owner, const Driver& victim) {
+    if (!hasMask(owner)) return true;
+    MaskObject& mask = *Thread_Object<MaskObject>(owner.maskObject);
+    const u8 before = mask.struck;
+    mask.struck |= bitOf(victim);
+    return mask.struck != before;
+}
+
+void Mask_EndTouches(const Driver& victim) {
+    for (const Ptr<Driver>& owner : Game().drivers)
+        if (owner && hasMask(*owner)) Thread_Object<MaskObject>(owner->maskObject)->struck &= u8(~bitOf(victim));
+}
 
 Thread* Kart_BirthMaskWeapon(Driver* driver, bool withSound) {
     Driver& d = *driver;

@@ -294,7 +294,7 @@ TEST_F(HubWater, NobodyIsSetDownOnIt) {
     const LVec3 start = kart.position;
     Driver_PlaceAtSpawn(kart, &pond);
     EXPECT_NE(kart.position.x, start.x) << "the edge of dry ground is good enough";
-    pond.quadFlags |= QuadFlag::FallOrGrid;
+    pond.quadFlags = QuadFlag::Floor | QuadFlag::FallOrGrid;
     Driver_PlaceAtSpawn(kart, &pond);
     EXPECT_EQ(kart.position.x, start.x);
     EXPECT_EQ(kart.position.z, start.z);

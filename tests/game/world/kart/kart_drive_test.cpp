@@ -392,6 +392,9 @@ TEST(KartDrive, ALongFlightOverTheRoadIsNoFall) {
     scene.run(3);
     EXPECT_TRUE(d.kartFlags & KartFlag::Airborne);
     EXPECT_EQ(d.kartState, KartState::Driving);
+    d.previousPosition = d.position;
+    scene.step();
+    EXPECT_EQ(d.kartState, KartState::MaskGrabbed) << "it has got stuck there";
 }
 
 TEST(KartDrive, WhoFallsComesBackToWhereHeLeftTheTrack) {

@@ -341,14 +341,14 @@ TEST(Weapon, ABumpPassesTheCrateOnTheHead) {
 
 TEST(Weapon, WhoCarriesACrateCanShoot) {
     for (const i32 weapon : {Weapon::Missile, Weapon::Bomb}) {
-        WeaponScene scene(2);
+        WeaponScene scene(2, weapon == Weapon::Bomb);  // only in the shorter frames does it still touch the crate
         scene.putAhead(Victim, User, -128);
         scene.use(User, Weapon::Tnt);
         for (int i = 0; i < Second && !scene.kart(Victim).carriedObject; ++i) scene.step();
         ASSERT_TRUE(scene.kart(Victim).carriedObject);
         scene.putAhead(User, Victim, -2000);
         scene.use(Victim, weapon);
-        scene.run(5);
+        scene.run(scene.frames(5));
         EXPECT_EQ(Game().liveShotCount, 1) << weapon;
     }
 }
@@ -499,13 +499,30 @@ TEST(Weapon, ATouchWithTheMaskIsOneHit) {
         Driver& user = scene.kart(User);
         if (atWall) user.position = {0, 20 << 8, -3600 * 256}, user.rotation.y = 2048, Kart_StopMotion(user);
         scene.putAhead(Victim, User, atWall ? 420 : 60);
-        user.kartFlags |= KartFlag::MaskOn;
+        scene.use(User, Weapon::Mask);
         if (atWall) Kart_PointAlongWay(user, 12000);
         for (int frame = 0; frame < 3 * Second; ++frame) {
             scene.hold(User, PadBit::Cross);
             scene.step();
         }
         EXPECT_EQ(user.hitsOnDriver[Victim], 1) << atWall;
+    }
+}
+
+TEST(Weapon, EveryMaskStrikesASpinningKartOnce) {
+    constexpr int Other = 2;
+    WeaponScene scene(3);
+    Driver& victim = scene.kart(Victim);
+    for (const int user : {User, Other}) scene.use(user, Weapon::Mask), scene.putAhead(user, Victim, 1000 * (user + 1));
+    for (const int hits : {1, 2}) {
+        Kart_ApplyHit(&victim, HitKind::SpinOut, nullptr, HitReason::Other);
+        for (int frame = 0; frame < 2 * Second; ++frame) {
+            scene.step();
+            for (const int user : {User, Other}) Kart_ApplyHit(&victim, HitKind::SpinOut, &scene.kart(user), HitReason::MaskRam);
+        }
+        for (const int user : {User, Other}) EXPECT_EQ(scene.kart(user).hitsOnDriver[Victim], hits) << user;
+        scene.run(2 * Second);
+        EXPECT_NE(victim.kartState, KartState::Spinning);
     }
 }
 
@@ -516,6 +533,7 @@ TEST(Weapon, WhatKeepsTouchingTakesOneFruit) {
         kart.fruitCount = 10;
         for (int frame = 0; frame < 10; ++frame) {
             Kart_ApplyHit(&kart, hit, nullptr, HitReason::Other);
+            if (frame == 5) kart.steps[DriverSlot::EnterState] = Kart_EnterBumpedState;  // at a wall
             scene.step();
         }
         EXPECT_EQ(kart.fruitCount, 9) << hit;
