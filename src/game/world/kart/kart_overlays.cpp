@@ -36,9 +36,9 @@ i32 iconOf(const Driver& d) {
     return itemIcon(kind, Kart_IsJuiced(d));
 }
 
-// The icon slides to its place when the roulette begins: from the clock's side, where nothing stands in its way.
+// The icon slides to its place when the roulette begins: from the side where nothing stands in its way, in small views the right one.
 i32 slide(Driver& d, i32 x) {
-    const i32 step = Game().playerCount > 2 ? 10 : 18;
+    const i32 step = Game().playerCount > 2 ? -10 : 18;
     return d.itemIconSteps > 0 ? x - perFrame(step) * d.itemIconSteps-- : x;
 }
 

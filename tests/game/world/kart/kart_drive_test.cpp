@@ -1,4 +1,5 @@
 // Karts on the courses of the test disc, driven by their pads.
+#include "core/ids/game_mode.h"
 #include "core/ids/geometry.h"
 #include "core/ids/kart.h"
 #include "core/ids/object.h"
@@ -399,19 +400,27 @@ TEST(KartDrive, ALongFlightOverTheRoadIsNoFall) {
 
 TEST(KartDrive, WhoFallsComesBackToWhereHeLeftTheTrack) {
     constexpr int Harbour = 3;
-    KartScene scene(Harbour);
-    LevelMesh& mesh = *Game().level->mesh;
-    for (u32 i = 0; i < mesh.blockCount; ++i)
-        if (mesh.blocks.get()[i].quadFlags & QuadFlag::FallOrGrid) mesh.blocks.get()[i].checkpoint = 255;  // as tracks from elsewhere may have it
-    Driver& d = scene.kart(0);
-    for (int frame = 0; frame < 4 * Second; ++frame) scene.followLane(0), scene.step();
-    const LVec3 before = d.position;
-    d.position = {0, 0, 0};  // the sea inside the course
-    scene.hold(0, 0);
-    scene.run(4 * Second);
-    EXPECT_EQ(d.kartState, KartState::AntiShift);
-    EXPECT_LT(std::abs(d.position.x - before.x) >> 8, 1000);
-    EXPECT_LT(std::abs(d.position.z - before.z) >> 8, 1000);
+    for (const bool inHub : {false, true}) {
+        KartScene scene(Harbour);
+        if (inHub) Game().gameMode |= GameMode::Hub;
+        LevelMesh& mesh = *Game().level->mesh;
+        for (u32 i = 0; i < mesh.blockCount; ++i) {
+            LevelBlock& block = mesh.blocks.get()[i];
+            if (inHub)
+                block.checkpoint = 0;  // a zone, and no point of a track
+            else if (block.quadFlags & QuadFlag::FallOrGrid)
+                block.checkpoint = 255;  // as tracks from elsewhere may have it
+        }
+        Driver& d = scene.kart(0);
+        for (int frame = 0; frame < 4 * Second; ++frame) scene.followLane(0), scene.step();
+        const LVec3 before = d.position;
+        d.position = {0, 0, 0};  // the sea inside the course
+        scene.hold(0, 0);
+        scene.run(4 * Second);
+        EXPECT_EQ(d.kartState, KartState::AntiShift);
+        EXPECT_LT(std::abs(d.position.x - before.x) >> 8, 1000) << inHub;
+        EXPECT_LT(std::abs(d.position.z - before.z) >> 8, 1000) << inHub;
+    }
 }
 
 TEST(KartDrive, EveryHitEndsInDriving) {
