@@ -100,7 +100,7 @@ const std::vector<LevelPlan>& plans() {
 
         // A drained canal between the tanks of the works, not quite dry yet.
         {.name = "drains", .theme = &Works,
-         .points = {{0, 60, -6000}, {4800, 60, -5800}, {8200, 60, -3000}, {8800, -60, 1400}, {6400, -60, 5200}, {2200, 60, 6000}, {-200, 400, 2600}, {-3800, 700, 1600},
+         .points = {{0, 60, -6000}, {4800, 60, -5800}, {8200, 60, -3000}, {8800, -36, 1400}, {6400, -36, 5200}, {2200, 60, 6000}, {-200, 400, 2600}, {-3800, 700, 1600},
                     {-6200, 700, 5000}, {-10000, 500, 4600}, {-11000, 300, 600}, {-8600, 100, -3200}, {-4600, 60, -5600}},
          .sides = {.verge = 360, .wall = 560, .hills = 500, .rise = 0.2, .surface = Material::Tiles, .nearHill = Material::Tiles, .farHill = Material::Tiles},
          .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Tank, 0.04, 0.96, 13, 330}, {Scenery::Tank, 0.12, 0.9, 9, -330}, {Scenery::Lamp, 0.02, 0.98, 22, 60, Quarter}},

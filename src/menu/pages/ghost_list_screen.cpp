@@ -136,6 +136,7 @@ void drawQuestion() {
 }
 
 const char* footer() {
+    if (g_viewer.active) return canBeChosen(row()) ? "*: WATCH   [: DELETE   ^: BACK" : "[: DELETE   ^: BACK";
     if (row() < count()) return isSaving() ? "*: REPLACE   [: DELETE   ^: BACK" : "*: RACE   [: DELETE   ^: BACK";
     return "*: SAVE   ^: BACK";
 }
