@@ -21,7 +21,7 @@ struct Reaction {  // of a computer-driven kart, by HitKind
     i16 spin, speedShare, rise;
 };
 constexpr Reaction Reactions[] = {
-    {RobotReaction::None, 0, 0, 1, 0},       {RobotReaction::Spin, 0, 616, 4, 768}, {RobotReaction::Tumble, 60, 0, 8, 0x4000},
+    {RobotReaction::None, 0, 0, 1, 0},       {RobotReaction::Spin, 0, 616, 4, 768}, {RobotReaction::Tumble, 60, 0, 8, 0x2800},
     {RobotReaction::Blast, 3840, 0, 2, 768}, {RobotReaction::Spin, 0, 616, 4, 768}, {RobotReaction::Rescue, 3360, 0, 1, 0},
 };
 
