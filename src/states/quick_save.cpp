@@ -15,6 +15,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
 #include "game/engine/picture/font.h"
+#include "game/engine/picture/menu_box.h"
 #include "game/world/race/race_kind.h"
 #include "psx/pad/pad_port.h"
 #include "psx/spu/audio.h"
@@ -242,7 +243,7 @@ void QuickState_DrawNotice(u32 colour) {
     if (Globals().loadStep >= LoadStep::Begin) return;  // the letters of the last level are gone
     const char* const notice = s.noticeFrames > 0 ? s.notice : s.trackNoticeFrames > 0 ? "STATE NOT LOADED: OTHER TRACK" : nullptr;
     for (i32* const frames : {&s.noticeFrames, &s.trackNoticeFrames}) *frames -= *frames > 0;
-    if (notice) Font_DrawString(notice, Middle, Top, Font::Small, colour | TextColour::AlignCentre);
+    if (notice) Menu_DrawTextBox(notice, Middle, Top, 0, Font::Small, colour | TextColour::AlignCentre, BoxStyle::Opaque);
 }
 
 // ---- a frame with all that belongs to it

@@ -67,8 +67,9 @@ void ApScene_RunMovie(GameMenu* menu) {
         break;
     case Stage::Open:
         s_stage = Movie_OpenTestStr() ? Stage::Play : Stage::Leave;
-        if (s_stage == Stage::Play) setFade(Plain);
-        break;
+        if (s_stage != Stage::Play) break;
+        setFade(Plain);
+        [[fallthrough]];  // the first picture comes with the light
     case Stage::Play:
         if (play()) break;
         fadeTo(Dark);

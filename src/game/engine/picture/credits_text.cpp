@@ -29,8 +29,8 @@ u32 fadedColour(u32 colour, i32 share) {
 }
 
 i32 shareAt(i32 y) {  // the lines come in above the captions and leave at the top
-    constexpr i32 InBelow = 130, OutAbove = 20, Depth = 40;
-    return std::clamp(std::min((InBelow + Depth - y) * Full / Depth, (y - OutAbove + Depth) * Full / Depth), 0, Full);
+    constexpr i32 InBelow = 130, BelowDepth = 26, OutAbove = 20, AboveDepth = 40;
+    return std::clamp(std::min((InBelow + BelowDepth - y) * Full / BelowDepth, (y - OutAbove + AboveDepth) * Full / AboveDepth), 0, Full);
 }
 
 bool isDigit(char c) { return c >= '0' && c <= '9'; }

@@ -20,6 +20,7 @@
 #include "game/engine/picture/font.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/text/game_text.h"
+#include "game/engine/transition.h"
 #include "game/engine/view/camera_view.h"
 #include "game/engine/whole_frame.h"
 #include "game/world/camera/camera_script.h"
@@ -161,7 +162,7 @@ void update(Thread* thread) {
         stepEchoes(s);
     }
     const bool scrolls = Credits_DrawText(s_names.c_str(), s.scroll);
-    if (s.number >= 0) Credits_DrawCaption(Stories[s.number].text, s.storyFrames);
+    if (s.number >= 0 && Transition_IsCovering()) Credits_DrawCaption(Stories[s.number].text, s.storyFrames);
     const bool maySkip = s.scroll > Settling;
     if (maySkip) Font_DrawString(Text_LookupString(ClientText::Continue), Right, Line, Font::Small, TextColour::AlignRight | TextColour::Orange);
     const bool skipped = maySkip && (Pad_Controllers().pads[0].pressed & (PadBit::Cross | PadBit::Circle | PadBit::Start));
