@@ -107,8 +107,8 @@ void drawRow(const PageRow& row, i32 y, i32 step, bool isChosen, bool isCentred)
     const i32 room = Width - labelWidth - Gap;
     if (!value.empty()) UiText_DrawClipped(value, {PageLine::Right, y, room, Font::Small, colour | TextColour::AlignRight, mode, ScrollSlot::Line1}, entry());
     if (row.field && row.field->marksCapitals && Font_MeasureAll(value.c_str(), Font::Small) <= room) markCapitals(value, y);
-    const bool doesSomething = row.choose || row.step || row.square || row.select || row.field;
-    if (isChosen && doesSomething) PageList_DrawBar(y, std::min(step, 12), isCentred);
+    const bool isMarked = row.grey || row.choose || row.step || row.square || row.select || row.field;
+    if (isChosen && isMarked) PageList_DrawBar(y, std::min(step, 12), isCentred);
 }
 
 void drawHint(const std::string& hint, bool hasFooter) {

@@ -8,6 +8,7 @@
 #include <csignal>
 #include <cstring>
 #include <link.h>
+#include <malloc.h>
 #include <spawn.h>
 #include <unistd.h>
 
@@ -22,6 +23,14 @@ static const std::string s_selfPath = readSelfPath();  // at the start: an updat
 
 std::string Plat_SelfPath() { return s_selfPath; }
 int Plat_ProcessId() { return getpid(); }
+
+// Software drivers take new memory for each change of state and free it all with the frame. The C library would hand it back to the system
+// and fetch it again page by page, which can take longer than the drawing.
+void Plat_KeepFreedMemory() {
+    constexpr int kept = 128 << 20, largestKept = 32 << 20;
+    mallopt(M_TRIM_THRESHOLD, kept);
+    mallopt(M_MMAP_THRESHOLD, largestKept);
+}
 bool Plat_HasTerminal() { return isatty(STDERR_FILENO); }
 bool Plat_OwnsConsole() { return isatty(STDIN_FILENO) && getsid(0) == getpid(); }
 

@@ -2,6 +2,7 @@
 
 #include "core/log.h"
 #include "core/window_view.h"
+#include "platform/plat.h"
 #include "renderer/draw.h"
 #include "renderer/driver_leaks.h"
 #include "renderer/extra_page.h"
@@ -18,7 +19,6 @@
 #include <SDL3/SDL.h>
 #include <cstdio>
 #include <cstdlib>
-#include <malloc.h>
 #include <numeric>
 
 RendererOptions g_rendererOptions;
@@ -31,14 +31,6 @@ template <std::size_t size> static void keep(char (&text)[size], GLenum name) {
     std::snprintf(text, size, "%s", value ? reinterpret_cast<const char*>(value) : "?");
 }
 
-// Software drivers take new memory for each change of state and free it all with the frame. The C library would hand it back to the system
-// and fetch it again page by page, which can take longer than the drawing.
-static void keepFreedMemory() {
-    constexpr int kept = 128 << 20, largestKept = 32 << 20;
-    mallopt(M_TRIM_THRESHOLD, kept);
-    mallopt(M_MMAP_THRESHOLD, largestKept);
-}
-
 bool NativeRenderer_InitialiseRender(const char* title, int width, int height, bool fullscreen) {
     g_windowView.pixelWidth = width;
     g_windowView.pixelHeight = height;
@@ -47,7 +39,7 @@ bool NativeRenderer_InitialiseRender(const char* title, int width, int height, b
         g_renderer.aspectNumerator = width / divisor;
         g_renderer.aspectDenominator = height / divisor;
     }
-    keepFreedMemory();
+    Plat_KeepFreedMemory();
     SDL_SetHint(SDL_HINT_WINDOW_ALLOW_TOPMOST, "0");
     SDL_GL_SetAttribute(SDL_GL_DOUBLEBUFFER, 1);
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 1);

@@ -101,9 +101,9 @@ void playFrame(ControllerRecord& pad) {
 
 void recordFrame(const ControllerRecord& pad) {
     constexpr u32 TriggerSteps = 6;
-    const u32 trigger = u32(std::clamp<i32>(pad.axis[3], 0, 255)) * TriggerSteps / 255;
-    g_viewer.recorded = {(pad.held & PadBit::All) | trigger << RaceFrameBit::TriggerShift | (pad.steering != Middle ? RaceFrameBit::StickX : 0) |
-                             (pad.vertical != Middle ? RaceFrameBit::StickY : 0),
+    const u32 stick = u32(std::clamp<i32>(pad.axis[3], 0, 255)), trigger = stick * TriggerSteps / 255;
+    g_viewer.recorded = {(pad.held & PadBit::All) | stick << RaceFrameBit::AnalogShift | trigger << RaceFrameBit::TriggerShift |
+                             (pad.steering != Middle ? RaceFrameBit::StickX : 0) | (pad.vertical != Middle ? RaceFrameBit::StickY : 0),
                          u8(pad.steering), u8(pad.vertical), 0};
     g_viewer.recordPending = true;
 }

@@ -1,4 +1,5 @@
 // Tells the player that the line to his room is lost, and when it is back: on the road nothing else shows it.
+#include "ap/contract/seed.h"
 #include "ap/runtime/ap_feed.h"
 #include "ap/runtime/features.h"
 #include "ap/session/ap_session.h"
@@ -11,8 +12,8 @@ static void watch(GameState&) {
     static i32 s_without = NeverThere;
     if (ApSession_IsSlotConnected()) {
         if (std::exchange(s_without, 0) >= Worrying) ApFeed_PushText("CONNECTED AGAIN");
-    } else if (ApSession_GetConnectionStatus() == ApStatus::None) {
-        s_without = NeverThere;  // he has left it himself
+    } else if (!ContentPlan_IsSeedLoaded()) {
+        s_without = NeverThere;  // a room that is left takes its seed along, a line that is lost does not
     } else if (s_without != NeverThere && isWholeFrame() && ++s_without == Worrying) {
         ApFeed_PushText("CONNECTION LOST");
     }

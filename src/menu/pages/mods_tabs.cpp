@@ -102,7 +102,8 @@ void ModsList::draw(const std::function<ModsRow(i32)>& rowOf, const char* whenEm
 
 void ModsList::drawFooter(const std::string& text) const {
     if (m_isTyping || !m_search.empty())
-        return UiText_DrawClipped("Search: " + m_search + (m_isTyping ? "_" : ""), {PageLine::Middle, 198, 464, Font::Small, TextColour::AlignCentre}, entry());
+        return UiText_DrawClipped("Search: " + m_search + (m_isTyping ? "_" : "   " + UiText_MapPadGlyphs(text)),
+                                  {PageLine::Middle, 198, 464, Font::Small, TextColour::AlignCentre}, entry());
     const std::string place = m_visible.empty() ? "" : std::to_string(m_row + 1) + '/' + std::to_string(m_visible.size());
     Font_DrawString(place.c_str(), PageLine::Right, 26, Font::Small, TextColour::White | TextColour::AlignRight, entry());  // beside the page's title
     PageList_DrawFooter(text.c_str());

@@ -35,7 +35,7 @@ constexpr ScreenRect Screen{0, 0, 512, 216};
 bool isSkipped() { return Globals().tapped & (PadBit::MenuConfirm | PadBit::MenuBack | PadBit::Start); }
 
 bool play() {
-    const bool isShownAgain = Movie_IsAhead() || (fps60Mode && (Game().frameCount & 1));  // a silent one has 30 pictures a second
+    const bool isShownAgain = Movie_TextureId() && (Movie_IsAhead() || (fps60Mode && (Game().frameCount & 1)));  // a silent one has 30 pictures a second
     if (isSkipped() || (!isShownAgain && !Movie_DecodeToTexture())) return false;
     Movie_AddPicture(Screen, Game().textOtEntry);
     return true;

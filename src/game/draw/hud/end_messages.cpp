@@ -50,6 +50,7 @@ void drawTally(const CameraView& view, const Driver& own, bool taken) {
 }
 
 void tell(const CameraView& view, const char* text) {
+    if (!(Game().gameMode & GameMode::Battle)) return;  // other results ask by themselves
     const std::string prompt = UiText_MapGlyphsOf(g_controls.players[view.number].device, text);
     Hud_DrawLabel(prompt.c_str(), view.x + view.width / 2, view.y + view.height - 14, Centred | TextColour::White);
 }
@@ -62,8 +63,8 @@ bool runPanels(GameState& game, i32 player) {
     const u32 buttons = Globals().controllers->pads[player].pressed;
     const CameraView& view = game.viewRecords[player];
     if (flags & PanelFlag::Hidden) {
-        Prim_AddTranslucentRect({view.x, view.y, view.width, view.height}, 0, PrimBlend::Half, game.drawBuffer->menuOtEntry, game.drawBuffer->primitives);
         tell(view, "WAITING FOR THE OTHERS");
+        Prim_AddTranslucentRect({view.x, view.y, view.width, view.height}, 0, PrimBlend::Half, game.drawBuffer->menuOtEntry, game.drawBuffer->primitives);
         if (buttons & Show) flags &= u8(~PanelFlag::Hidden);
         return true;
     }

@@ -21,6 +21,7 @@
 #include "game/engine/picture/font.h"
 #include "game/engine/transform.h"
 #include "game/engine/view/view_point.h"
+#include "game/engine/view/world_entries.h"
 #include "game/world/effect_objects.h"
 #include "game/world/hub/hub_races.h"
 #include "game/world/hub/reward_models.h"
@@ -179,7 +180,7 @@ void writeSign(const Instance& instance, const WarpPad& pad) {
     const ViewPoint seen = View_LoadAndProject(view, {at.x, at.y + Height, at.z});
     if (!seen.valid || seen.depth > Farthest) return;
     const i32 x = seen.x(), y = std::max<i32>(seen.y(), BelowCounters);
-    u32* const entry = view.ot + std::max(seen.depth - BeforeBeam, 0) / SlotDepth;
+    u32* const entry = View_WorldEntry(view, (seen.depth - BeforeBeam) / SlotDepth);
     const auto write = [&](const char* text, i32 line, u32 colour) {
         Font_DrawString(text, x, line, Font::Small, TextColour::AlignCentre | colour, entry);
         Font_DrawString(text, x + 1, line + 1, Font::Small, TextColour::AlignCentre | TextColour::Black, entry);  // the beam is bright

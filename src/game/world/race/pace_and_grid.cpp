@@ -53,9 +53,11 @@ i16 between(i16 easy, i16 hard, i32 factor) { return i16(easy + (hard - easy) * 
 void setPace(GameGlobals& g, i32 factor) {
     ChaseTable& chase = Robot_RaceChase().table[0];
     chase = Ordinary;
-    for (i16 ChaseTable::*const value :
-         {&ChaseTable::catchUp, &ChaseTable::slowDown, &ChaseTable::lastLapCatchUp, &ChaseTable::firstLapGap, &ChaseTable::lapGap, &ChaseTable::lastLapGap})
-        chase.*value = between(Ordinary.*value, OrdinaryHard.*value, factor);
+    const auto set = [&chase](i16 ChaseTable::*value, i32 at) { chase.*value = between(Ordinary.*value, OrdinaryHard.*value, at); };
+    for (const auto speed : {&ChaseTable::catchUp, &ChaseTable::slowDown, &ChaseTable::lastLapCatchUp}) set(speed, factor);
+    const i32 farthest = std::min(factor, paceOf(SuperHard));  // a player must be able to see them
+    for (const auto gap : {&ChaseTable::firstLapGap, &ChaseTable::lapGap, &ChaseTable::lastLapGap}) set(gap, farthest);
+    chase.slowDown = std::min<i16>(chase.slowDown, 0);  // who is far enough ahead only keeps his distance
     Robot_RaceChase().table[1] = First;
     g.chaseTables[0] = &Robot_RaceChase().table[0];
     g.chaseTables[1] = &Robot_RaceChase().table[1];

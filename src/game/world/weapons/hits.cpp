@@ -67,8 +67,8 @@ void squash(Driver& d) {
         Kart_PlaySound(d, Sound::Squash);
         say(d, ids::VoiceLine::Squished);
     }
-    d.effectTimerA = SquashTicks;
     spin(d, SquashedSpinTicks);
+    d.effectTimerA = SquashTicks;
 }
 
 void torch(Driver& d) {

@@ -526,6 +526,16 @@ TEST(Weapon, EveryMaskStrikesASpinningKartOnce) {
     }
 }
 
+TEST(Weapon, WhoIsSquashedAtAWallSpins) {
+    WeaponScene scene(1);
+    Driver& kart = scene.kart(User);
+    kart.fruitCount = 10;
+    Kart_EnterBumpedState(kart.kartInstance->thread, &kart);
+    Kart_ApplyHit(&kart, HitKind::Squished, nullptr, HitReason::Other);
+    scene.step();
+    EXPECT_EQ(kart.fruitCount, 9);
+}
+
 TEST(Weapon, WhatKeepsTouchingTakesOneFruit) {
     for (const i32 hit : {HitKind::Torched, HitKind::Squished, HitKind::SpinOut}) {
         WeaponScene scene(1);
