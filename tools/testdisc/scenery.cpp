@@ -87,7 +87,7 @@ void pyramid(Mesh& m) {
     }
     m.block({-120, 1010, -120}, {120, 1240, 120}, rgb(0xC8A050), 50, 50);
 }
-void spires(Mesh& m) {  // of crystal
+void spires(Mesh& m) {            // of crystal
     constexpr double Foot = 700;  // the ground beside the road rises
     constexpr struct {
         double x, z, width, height;

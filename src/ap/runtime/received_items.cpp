@@ -105,7 +105,7 @@ void receive(GameState& game) {
         const ApPerfStage stage(ApStage::Poll);
         ApSession_Poll();
     }
-    if (Race_IsOutsideSeed(game)) return;  // what comes meanwhile waits in the session
+    if (Race_IsOutsideSeed(game)) return;    // what comes meanwhile waits in the session
     if (ApSession_TakeRoomLeft()) forget();  // the player has left his room
     if (!ApSession_IsSlotConnected()) return;
     if (ApSession_TakeDoorBarrier()) startAnew();  // once after each joining, also when the line had only broken
