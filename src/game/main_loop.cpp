@@ -3,7 +3,6 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/icon.h"
 #include "core/ids/level.h"
-#include "core/ids/object.h"
 #include "core/ids/text.h"
 #include "core/log.h"
 #include "core/perf.h"
@@ -38,7 +37,6 @@
 #include "game/level_loader.h"
 #include "game/level_start.h"
 #include "game/world/camera/camera_intro.h"
-#include "game/world/camera/camera_zones.h"
 #include "game/world/race/logic_frame.h"
 #include "game/world/race/start_countdown.h"
 #include "game/world/scene/mask_hint.h"
@@ -188,18 +186,11 @@ void drawDemoCaption(const GameGlobals& g, const GameState& game) {
     if (caption) Font_DrawWrapped(caption, Middle, game.playerCount == 1 ? Top : TopOfSplitScreen, Width, Font::Small, TextColour::AlignCentre);
 }
 
-// A rival who keeps his distance to the kart would fill the view from behind it.
-void leaveKartsBack(GameState& game) {
-    RaceCamera& camera = game.cameras[0];
-    const bool isBehind = camera.mode == CameraMode::Chase && !(camera.flags & ids::CameraFlag::PathFlight) && !CameraIntro_IsRunning(camera);
-    if (isBehind && game.startCountdown <= 0 && game.drivers[0]) Camera_ChooseIntro(camera, *game.drivers[0]);
-}
-
 void stepDemo(GameGlobals& g, GameState& game) {
     game.stateFlags &= u8(~StateFlag::HudShown);
     if (g.loadStep != LoadStep::None) return;
     drawDemoCaption(g, game);
-    leaveKartsBack(game);
+    if (game.startCountdown <= 0 && game.drivers[0]) Camera_LeaveKartsBack(game.cameras[0], *game.drivers[0]);
     if (--game.demoFramesLeft <= 0) {
         game.playerCount2 = 1;
         g.mainMenuScreen = 0;

@@ -185,8 +185,14 @@ int SaveRoom_FindSoloSlot(const char* roomId, const char* player) {
 int SaveRoom_CountSoloSlots(const char* roomId) {
     if (!s_store.isLoaded || !roomId) return -1;
     const auto& slots = s_store.live.slots;
-    const auto count = std::count_if(slots.begin(), slots.end(), [&](const SaveRoomRecord& one) { return isSameSeat(one, roomId, one.slot); });
-    return int(count) + Progress_IsRoomOfOtherDisc(roomId);
+    return int(std::count_if(slots.begin(), slots.end(), [&](const SaveRoomRecord& one) { return isSameSeat(one, roomId, one.slot); }));
+}
+
+bool SaveRoom_IsPlayedOnOtherDisc(const std::string& roomId) {
+    FileError error = FileError::None;
+    const auto file = File_ReadWhole(Path_Join(Progress_FolderOfOtherDisc("memcards/slot0"), FileName), LongestFile, &error);
+    if (!file) return error != FileError::Missing;  // nobody knows what is in it
+    return std::string(file->begin(), file->end()).find(roomId) != std::string::npos;
 }
 
 bool SaveRoom_GetShowServer() { return s_store.isLoaded && s_store.live.showServer; }
@@ -260,7 +266,7 @@ bool SaveRoom_BindSoloPlayers(std::span<const SoloSeat> seats, const std::string
 bool SaveRoom_DeleteRoomFolder(const std::string& roomId) {
     LockFile own;
     if (!s_store.isLoaded || !Solo_IsRoomId(roomId) || !hasRoomFolder(roomId) || !lock(own)) return false;
-    if (!isFileUnchanged() || SaveRoom_CountSoloSlots(roomId.c_str()) != 0) return false;
+    if (!isFileUnchanged() || SaveRoom_CountSoloSlots(roomId.c_str()) != 0 || SaveRoom_IsPlayedOnOtherDisc(roomId)) return false;
     const std::string folder = roomFolder(roomId), leaving = folder + LeavingMark;
     if (Plat_Stat(Path_Join(folder, SessionLock)).kind != PlatKind::Missing || !Plat_MoveNew(folder, leaving)) return false;
     Dir_DeleteTree(leaving);  // what can't go now bears the mark

@@ -3,6 +3,7 @@
 #include "core/files.h"
 #include "core/notice.h"
 #include "core/text.h"
+#include "game/asks/save_rooms.h"
 #include "psx/disc/disc.h"
 #include "psx/disc/progress_folder.h"
 #include <algorithm>
@@ -275,7 +276,7 @@ static bool putBack(const std::string& from, const std::string& file) {
 static bool isLeftAlone(const std::string& file) {  // of a room that was deleted, or in which an adventure of the other disc has gone on
     if (!file.starts_with(Rooms)) return false;
     const std::string room = file.substr(0, file.rfind('/'));
-    return Plat_Stat(inRoot(room)).kind != PlatKind::Folder || Progress_IsRoomOfOtherDisc(room.substr(room.rfind('/') + 1));
+    return Plat_Stat(inRoot(room)).kind != PlatKind::Folder || SaveRoom_IsPlayedOnOtherDisc(room.substr(room.rfind('/') + 1));
 }
 
 static void restore(const std::string& name) {

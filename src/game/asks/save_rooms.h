@@ -2,6 +2,8 @@
 #pragma once
 #include "core/digest.h"
 
+#include <string>
+
 enum class SaveRoomKind : i32 { None, Hosted, Solo };
 struct SaveRoomRecord {
     SaveRoomKind kind;
@@ -15,4 +17,5 @@ bool SaveRoom_CanBindSlot(u32 slot, const SaveRoomRecord& record);
 bool SaveRoom_UpdateSlotRecord(u32 slot, const SaveRoomRecord& record);
 bool SaveRoom_BindSlotChecked(u32 slot, const SaveRoomRecord& record);
 int SaveRoom_CountSoloSlots(const char* roomId);
+bool SaveRoom_IsPlayedOnOtherDisc(const std::string& roomId);  // by an adventure that is not to be seen on this one
 void SaveRoom_HashFingerprint(Bytes bytes, char (&out)[17]);

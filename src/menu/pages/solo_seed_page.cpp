@@ -4,7 +4,6 @@
 #include "menu/pages/solo_pages.h"
 #include "menu/pages/solo_seed_choice.h"
 #include "menu/text/ui_text.h"
-#include "psx/disc/progress_folder.h"
 #include "solo/runtime_files.h"
 #include "solo/save_room.h"
 #include "solo/solo.h"
@@ -116,7 +115,7 @@ Page players(const std::string& roomId) {
 // ---- its details
 
 void remove(const std::string& roomId) {
-    if (Progress_IsRoomOfOtherDisc(roomId)) return Page_Tell(SoloTitle, "An adventure that was saved on another disc plays this seed.");
+    if (SaveRoom_IsPlayedOnOtherDisc(roomId)) return Page_Tell(SoloTitle, "An adventure that was saved on another disc plays this seed.");
     if (!SoloRoom_Delete(roomId)) return Page_Tell(SoloTitle, "This room is in use or could not be deleted.");
     SoloPages_ListSeeds();
 }

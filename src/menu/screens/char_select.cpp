@@ -32,6 +32,7 @@
 #include "menu/screens/screen_slide.h"
 #include "psx/console_space.h"
 #include "psx/pad/binding_names.h"
+#include "tracks/registry/racer_package.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -279,7 +280,8 @@ void drawEntry(i32 number, i32 shift) {
     const RosterEntry& entry = roster().entries[number];
     const i32 x = entry.x + shift, y = entry.y;
     const IconEntry* const face = Portrait_Of(entry.character, entry.racer);
-    const i16 width = face ? i16(face->layout.u1 - face->layout.u0 + 1) : 44, height = face ? i16(face->layout.v2 - face->layout.v0 + 1) : 26;
+    const i16 width = face ? i16(face->layout.u1 - face->layout.u0 + 1) : i16(RacerPortrait::Width),
+              height = face ? i16(face->layout.v2 - face->layout.v0 + 1) : i16(RacerPortrait::Height);
     u32* const ot = Game().drawBuffer->menuOtEntry;
     i16 ring = 1;
     for (i32 i = 0; i < playerCount(); ++i) {

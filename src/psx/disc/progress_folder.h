@@ -3,5 +3,5 @@
 #pragma once
 #include <string>
 
-std::string Progress_Folder(const std::string& name);            // once the disc is chosen
-bool Progress_IsRoomOfOtherDisc(const std::string& soloRoomId);  // an adventure plays it that is not to be seen on this disc
+std::string Progress_Folder(const std::string& name);             // once the disc is chosen
+std::string Progress_FolderOfOtherDisc(const std::string& name);  // which is not played now

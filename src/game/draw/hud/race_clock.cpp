@@ -37,9 +37,7 @@ constexpr RelicTier Tiers[] = {{Text::Sapphire, TextColour::Sapphire}, {Text::Go
 
 i32 nextTier() {
     if (ActiveTrack_ModeKind()) return 0;  // nobody keeps what was won there
-    i32 tier = 0;
-    while (tier < 2 && RewardBit_IsDone(RaceReward_RelicCode(Game(), tier))) ++tier;
-    return tier;
+    return RaceReward_NextRelic([](i32 tier) { return RaceReward_RelicCode(Game(), tier); });
 }
 
 void drawTarget(i32 x, i32 y) {

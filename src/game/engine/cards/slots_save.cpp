@@ -94,7 +94,7 @@ void restoreCard() {
 }
 
 void noteUnused(const SaveRoomRecord& left) {
-    if (left.kind != SaveRoomKind::Solo || SaveRoom_CountSoloSlots(left.room_id) != 0) return;
+    if (left.kind != SaveRoomKind::Solo || SaveRoom_CountSoloSlots(left.room_id) != 0 || SaveRoom_IsPlayedOnOtherDisc(left.room_id)) return;
     std::snprintf(s_room.unusedRoom, sizeof s_room.unusedRoom, "%s", left.room_id);
     s_room.status = SlotsRoomStatus::RoomUnused;
 }

@@ -96,6 +96,11 @@ void CameraIntro_Begin(RaceCamera& camera, const Driver& driver) {
 
 bool CameraIntro_IsRunning(const RaceCamera& camera) { return camera.introFrame < camera.introFrames; }
 
+void Camera_LeaveKartsBack(RaceCamera& camera, const Driver& driver) {
+    const bool isBehind = camera.mode == CameraMode::Chase && !(camera.flags & CameraFlag::PathFlight) && !CameraIntro_IsRunning(camera);
+    if (isBehind) Camera_ChooseIntro(camera, driver);
+}
+
 void CameraIntro_Step(RaceCamera& camera, CameraView& out) {
     if (!CameraIntro_IsRunning(camera)) return;
     const bool circles = camera.mode == CameraMode::Orbit;

@@ -29,6 +29,7 @@
 #include "game/world/kart/kart_spawn.h"
 #include "game/world/kart/kart_states.h"
 #include "game/world/light_band.h"
+#include "game/world/race/race_rewards.h"
 #include "game/world/race/track_names.h"
 
 #include <algorithm>
@@ -83,19 +84,13 @@ Instance* birthReward(ModelRecord* model, const char* name, i32 scale) {
 
 ModelRecord* modelOf(i32 model) { return model == Model::None ? nullptr : Game().modelTable[model].get(); }
 
-i32 nextRelic(i32 destination) {
-    i32 tier = 0;
-    while (tier < 2 && RewardBit_IsDone(RewardBit::relic(tier, destination))) ++tier;
-    return tier;
-}
-
 Instance* birthPrize(const WarpPad& pad, HubRace race, i32 model, const char* name, i32 scale) {
     const PrizeLook look = SeedPad_Prize(pad.destination, race);
     if (!look.model) {
         Instance* const prize = birthReward(modelOf(model), name, scale);
         if (!prize || SeedPad_Find(pad.destination)) return prize;
         if (model == Model::Token) prize->colour = Token_ColourOf(pad.destination);
-        if (model == Model::Relic) prize->colour = RelicColours[nextRelic(pad.destination)];
+        if (model == Model::Relic) prize->colour = RelicColours[RaceReward_NextRelic([&pad](i32 tier) { return RewardBit::relic(tier, pad.destination); })];
         return prize;
     }
     Instance* const prize = birthReward(look.model, name, 2 * look.scale);
