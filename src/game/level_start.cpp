@@ -17,6 +17,7 @@
 #include "game/engine/driver.h"
 #include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/ghost_tape.h"
 #include "game/engine/loading/level_setup.h"
 #include "game/engine/mempack.h"
 #include "game/engine/race_time.h"
@@ -184,6 +185,7 @@ void Race_ForgetLast(GameState& game) {
     game.particleCount = 0;
     game.pauseThread = nullptr;
     Globals().chaseHuman = Globals().chaseRobot = nullptr;
+    Ghost_Recorder() = {};  // who leaves a time trial leaves it while it records
     AddedObjects_Clear();
 }
 

@@ -214,7 +214,6 @@ static void insert(GhostPlayer& player, GhostTape& tape) {
 }
 
 void Ghosts_Setup() {
-    Ghost_Recorder().tape = nullptr;  // the memory of the last level is gone
     Game().ghostTime = 0;
     Ghost_Recorder().enabled = Game().savedGhostLoaded != 0;
     if (!isTimeTrial()) return;
