@@ -1,8 +1,10 @@
 // The developer frame hook: everything that the switches ask for at a frame's number.
 #include "core/dev_switches.h"
 #include "core/dev_tools.h"
+#include "core/job.h"
 #include "core/log.h"
 #include "core/text_input.h"
+#include "game/world/dev/random_player.h"
 #include "psx/gpu/frame_end.h"
 #include "renderer/bmp.h"
 #include "renderer/present.h"
@@ -28,8 +30,9 @@ static void typeNextText() {
     static std::string texts = std::getenv("VEK_DEV_TYPE") ? std::getenv("VEK_DEV_TYPE") : "", typed;
     static bool hasTyped;
     if (!TextInput_IsActive()) hasTyped = false;
-    if (!TextInput_IsActive() || hasTyped || texts.empty()) return;
+    if (!TextInput_IsActive() || hasTyped || (texts.empty() && !RandomPlayer_IsOn())) return;
     hasTyped = true;
+    if (RandomPlayer_IsOn()) texts = RandomPlayer_Text();
     const std::size_t end = texts.find('|');
     typed = texts.substr(0, end);
     texts.erase(0, end == texts.npos ? end : end + 1);
@@ -71,12 +74,21 @@ static void serveScreenshot() {
     screenshotPath.clear();
 }
 
+// What works in the background takes as many frames every time: none.
+static void playAtRandom() {
+    constexpr std::chrono::seconds LongestWork{60};
+    if (!RandomPlayer_IsOn()) return;
+    Jobs_Settle(LongestWork);
+    if (const int key = RandomPlayer_Step()) pressHostKey(key);
+}
+
 int DevFrame_Hook() {
     serveScreenshot();
     DevSwitches& dev = Dev_Switches();
     const int frame = Dev_NextFrame();
     if (dev.hostKey && frame == dev.hostKeyFrame) pressHostKey(dev.hostKey);
     typeNextText();
+    playAtRandom();
     if (frame == dev.loadStateFrame) QuickState_RequestLoad();
     if (frame == dev.saveStateFrame) QuickState_RequestSave();
     if (frame == dev.captureAtFrame) Capture_RequestQuickSave();

@@ -58,6 +58,7 @@ static constexpr DevSwitch Table[] = {
     {"VEK_DEV_PAD2", "of the second"},
     {"VEK_DEV_PAD3", "of the third"},
     {"VEK_DEV_PAD4", "of the fourth"},
+    {"VEK_DEV_RANDOM", "seed of one to four players who press whatever they like"},
     {"VEK_DEV_TYPE", "texts for the fields that open, as first|second"},
     {"VEK_DEV_AUTOPILOT", "the computer drives for the player; 4: he also slides and boosts"},
     {"VEK_DEV_AUTOPILOT_LANE", "lane that it follows, 0 to 2"},

@@ -7,4 +7,4 @@ void DevRace_Hook();                          // once a frame
 void Race_WriteWhereFile(const char* path);   // the lines that bring the player back to this spot
 const char* Capture_Folder();                 // of the last capture that was asked for
 void ArenaPeaks_Report();                     // before a developer exit
-[[noreturn]] void Dev_EndProgram();           // in order; its status is 1 when a pad script has waited in vain
+[[noreturn]] void Dev_EndProgram();           // in order; its status is 1 when a pad script or a player at random has waited in vain

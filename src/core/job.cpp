@@ -1,5 +1,6 @@
 #include "core/job.h"
 
+#include <algorithm>
 #include <condition_variable>
 #include <cstdio>
 #include <list>
@@ -23,20 +24,22 @@ static Workers& workers() {
     return *instance;
 }
 
-static thread_local std::stop_token s_stop;  // of the job that this thread works on
+static thread_local JobThread* s_job;  // that this thread works on
 
-bool Job_IsStopped() { return s_stop.stop_requested(); }
+bool Job_IsStopped() { return s_job && s_job->stop.stop_requested(); }
 
 bool Job_Sleep(std::chrono::milliseconds time) {
     std::mutex lock;
     std::unique_lock held(lock);
     std::condition_variable_any never;
-    never.wait_for(held, s_stop, time, [] { return false; });
+    if (s_job) s_job->sleeps = true;
+    never.wait_for(held, s_job ? s_job->stop.get_token() : std::stop_token(), time, [] { return false; });
+    if (s_job) s_job->sleeps = false;
     return !Job_IsStopped();
 }
 
 static void runJob(const std::shared_ptr<JobThread>& job, std::function<void()> work) {
-    s_stop = job->stop.get_token();
+    s_job = job.get();
     try {
         work();
     } catch (const std::exception& failure) { std::fprintf(stderr, "[VEK Native] work in the background failed: %s\n", failure.what()); }
@@ -76,6 +79,17 @@ std::shared_ptr<JobThread> Job_Run(std::function<void()> work) {
     }
     joinAll(ended);
     return job;
+}
+
+static bool isWorking() {
+    const std::lock_guard held(workers().lock);
+    return std::ranges::any_of(workers().all, [](const Worker& worker) { return !worker.job->hasEnded && !worker.job->sleeps; });
+}
+
+void Jobs_Settle(std::chrono::milliseconds most) {
+    constexpr std::chrono::microseconds Look{200};
+    const auto end = std::chrono::steady_clock::now() + most;
+    while (isWorking() && std::chrono::steady_clock::now() < end) std::this_thread::sleep_for(Look);
 }
 
 void Jobs_StopAll() {

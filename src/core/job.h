@@ -18,12 +18,13 @@ bool Job_Sleep(std::chrono::milliseconds time);  // false as soon as the job is 
 // ---- for whoever starts it
 struct JobThread {  // shared by both
     std::stop_source stop;
-    std::atomic<bool> hasEnded = false;
+    std::atomic<bool> hasEnded = false, sleeps = false;
 
     void wait() const { hasEnded.wait(false); }
 };
 std::shared_ptr<JobThread> Job_Run(std::function<void()> work);  // null when there is no thread, or when a job that was told to stop asks for one
 void Jobs_StopAll();                                             // for the program's end
+void Jobs_Settle(std::chrono::milliseconds most);                // waits until each has ended or sleeps: for runs that shall be the same every time
 
 template <class Result> struct JobResult {
     std::optional<Result> value;  // none when the work failed

@@ -14,6 +14,7 @@
 #include "game/world/dev/arena_pilot.h"
 #include "game/world/dev/dev_ram_test.h"
 #include "game/world/dev/dev_screen.h"
+#include "game/world/dev/random_player.h"
 #include "game/world/kart/kart_states.h"
 #include "psx/pad/pad_frame.h"
 
@@ -327,6 +328,21 @@ bool driveInArena(i32 port, const Driver& kart, DevPadOutput& out) {
     return true;
 }
 
+bool driveByItself(i32 port, Driver& kart, DevPadOutput& out) {
+    return Game().gameMode & (GameMode::Battle | GameMode::Crystal) ? driveInArena(port, kart, out) : drive(port, kart, out);
+}
+
+bool playAtRandom(i32 port, DevPadOutput& out) {
+    RandomWish wish;
+    if (!RandomPlayer_Wish(port, wish)) return false;
+    out = {0xFFFF, wish.steering};
+    Driver* const kart = Game().drivers[port];
+    if (wish.kind == RandomWish::GoTo && kart) driveAt(wish.goal, *kart, out);
+    if (wish.kind == RandomWish::Drive && Race_ActiveDriver(port)) driveByItself(port, *kart, out);
+    out.buttons &= u16(~wish.buttons);
+    return true;
+}
+
 // Each player's pad can have a script of its own.
 struct ScriptedPad {
     const char* text = nullptr;
@@ -386,6 +402,7 @@ bool DevPad_SawAllScreens() {
 DevPilotView DevPad_Pilot(i32 port) { return {s_pilots[port].node, s_pilots[port].target, s_pilots[port].heading}; }
 
 bool DevPad_Override(i32 port, DevPadOutput& out) {
+    if (RandomPlayer_IsOn()) return playAtRandom(port, out);
     if (const LVec3* const target = port == 0 ? RamTest_Target() : nullptr; target && Race_ActiveDriver(0)) {
         driveAt(*target, *Race_ActiveDriver(0), out);
         return true;
@@ -406,6 +423,5 @@ bool DevPad_Override(i32 port, DevPadOutput& out) {
     if (DevEnv_RaceSettings().autopilot == Autopilot::Off) return false;
     if (Game().gameMode & GameMode::RaceOver) return showResults(port, out);
     Driver* const kart = Race_ActiveDriver(port);
-    if (!kart) return false;
-    return Game().gameMode & (GameMode::Battle | GameMode::Crystal) ? driveInArena(port, *kart, out) : drive(port, *kart, out);
+    return kart && driveByItself(port, *kart, out);
 }

@@ -20,6 +20,7 @@
 #include "game/world/dev/dev_pad.h"
 #include "game/world/dev/dev_ram_test.h"
 #include "game/world/dev/dev_trace.h"
+#include "game/world/dev/random_player.h"
 #include "game/world/dev/state_hash.h"
 #include "game/world/kart/kart_states.h"
 #include "game/world/kart/kart_turbo.h"
@@ -278,7 +279,8 @@ void exitAfterRace(const DevRaceSettings& dev, const GameState& game) {
 
 void Dev_EndProgram() {
     ArenaPeaks_Report();
-    std::exit(DevPad_SawAllScreens() ? 0 : 1);  // runs the orderly shutdown
+    const bool isFine = DevPad_SawAllScreens() && RandomPlayer_Report();
+    std::exit(isFine ? 0 : 1);  // runs the orderly shutdown
 }
 
 void DevRace_Hook() {
