@@ -15,6 +15,7 @@
 #include "game/draw/tex_patterns.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/driver.h"
+#include "game/engine/formats/level_places.h"
 #include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/ghost_tape.h"
@@ -106,10 +107,15 @@ void clearTo(GameState& game, u32 colour, bool clears) {
     }
 }
 
+u32 clearColourOf(const GameState& game, const LevelHeader& level) {
+    constexpr u32 GarageDeckSky = 0xFF3B04, Menus = 0x541523;  // where this disc has the menus' colour is not known
+    if (CustomTrack_LevelIdOrCustom() == Level::GarageDeck) return GarageDeckSky;
+    return game.gameMode & GameMode::MenuScene && !g_levelPlaces.ownOrder ? Menus : level.clearColour;
+}
+
 void setClearColour(GameState& game, const LevelHeader& level) {
-    constexpr u32 GarageDeckSky = 0xFF3B04;
     const bool hidden = game.playerCount == 1 && level.bgModeA && level.bgModeB;  // the background covers the screen
-    clearTo(game, CustomTrack_LevelIdOrCustom() == Level::GarageDeck ? GarageDeckSky : level.clearColour, !hidden);
+    clearTo(game, clearColourOf(game, level), !hidden);
 }
 
 void setWeather(GameState& game, const LevelHeader& level) {

@@ -12,11 +12,11 @@
 #include <random>
 
 namespace {
-constexpr u32 Everything = 511, Gaps = 512;  // where models and icons are missing, only the way has to go on
-namespace Shown {                            // pictures are taken every 125 frames
+constexpr u32 Gaps = 512, Everything = 0x1FFFFF & ~Gaps;  // where models and icons are missing, only the way has to go on
+namespace Shown {                                         // pictures are taken every 125 frames
 constexpr int Grid = 250, Menu = 625, Hub = 1125, HubAgain = 1750;
 }
-constexpr ShotArea BetweenTexts{0, 0.16, 1, 0.84}, BelowCounters{0, 0.2, 1, 1}, MenuRows{0.32, 0.05, 0.68, 0.95};
+constexpr ShotArea BetweenTexts{0, 0.16, 1, 0.84}, BelowCounters{0, 0.2, 1, 1}, MenuRows{0.32, 0.05, 0.68, 0.95}, BesideMenu{0, 0.3, 0.25, 0.7};
 
 int numberOf(const char* variable, int unset) {
     const char* const value = std::getenv(variable);
@@ -52,6 +52,7 @@ void expectAlike(const PlayFolder& play, const PlayFolder& usual) {
     EXPECT_LT(Shot_Difference(play, Shown::HubAgain, usual, Shown::HubAgain, BelowCounters), 1) << "the hub has its own textures again";
     const double rows = Shot_Variety(usual, Shown::Menu, MenuRows);  // where the disc's letters are not understood there are others
     EXPECT_NEAR(Shot_Variety(play, Shown::Menu, MenuRows), rows, rows / 3) << "the menu can be read";
+    EXPECT_LT(Shot_Difference(play, Shown::Menu, usual, Shown::Menu, BesideMenu), 1) << "the menu has its colour";
     const double loudness = loudnessOf(usual);
     EXPECT_NEAR(loudnessOf(play), loudness, loudness / 5);
 }

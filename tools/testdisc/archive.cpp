@@ -1,6 +1,6 @@
 #include "archive.h"
 #include "core/ids/archive.h"
-#include "game/draw/movie_preview.h"
+#include "game/engine/loading/track_films.h"
 #include "icons.h"
 #include "karts.h"
 #include "language.h"

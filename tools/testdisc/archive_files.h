@@ -1,5 +1,7 @@
 // The files of a finished archive, for those who change some of them.
 #pragma once
+#include "core/ids/archive.h"
+#include "core/ids/level.h"
 #include "payload.h"
 #include <set>
 
@@ -19,6 +21,7 @@ public:
     explicit ArchiveFiles(Blob& archive) : m_archive(archive) {}
     std::size_t at(int number) { return std::size_t(entry(number).sector) * Sector; }
     Entry& entry(int number) { return Blob_At<Entry>(m_archive, 8 + std::size_t(number) * sizeof(Entry)); }
+    template <class T> T& record(std::size_t at) { return Blob_At<T>(m_archive, at); }
     u32& word(std::size_t at) { return Blob_At<u32>(m_archive, at); }
     bool isNew(int number) { return m_seen.insert(entry(number).sector).second; }  // entries share files
 
@@ -39,3 +42,8 @@ private:
     Blob& m_archive;
     std::set<i32> m_seen;
 };
+
+template <class Change> void ArchiveFiles_EachLevel(ArchiveFiles& files, Change&& change) {  // its number and the place of its payload
+    for (int level = 0; level < ids::LevelCount; ++level)
+        if (const int file = ids::Archive::level(level) + 1; files.isNew(file)) change(level, files.at(file) + 4);
+}

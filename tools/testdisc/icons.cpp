@@ -217,8 +217,14 @@ At<IconHeader> Icons_Add(Payload& payload, const MapTextures* map) {
     }
     const At<IconHeader> header = payload.reserve<IconHeader>();
     payload[header].count = u32(shared.icons.size());
-    payload[header].groupCount = u32(groups.size());
     payload.link(payload[header].entries, entries);
-    payload.link(payload[header].groups, payload.addList(groups, false));
+    const At<ConsolePtr<IconGroup>> list = payload.addList(groups, false);
+    if (g_iconStyle.groupsFirst) {
+        payload[header].groups.raw = u32(groups.size());
+        payload.link(payload[At<u32>{header.offset + u32(offsetof(IconHeader, groupCount))}.as<ConsolePtr<ConsolePtr<IconGroup>>>()], list);
+    } else {
+        payload[header].groupCount = u32(groups.size());
+        payload.link(payload[header].groups, list);
+    }
     return header;
 }

@@ -22,6 +22,7 @@ inline constexpr int MapWidth = 112, MapHeight = 64;
 struct IconStyle {        // that nobody tells of a disc
     bool iconsInGroup;    // no table of their own
     u32 shuffledLetters;  // 0: the fonts have the characters in their order
+    bool groupsFirst;     // in the header, then how many there are
 };
 extern IconStyle g_iconStyle;
 

@@ -10,6 +10,7 @@
 #include "level_objects.h"
 #include "mover_course.h"
 #include "routes.h"
+#include "skybox.h"
 #include "stages.h"
 #include <algorithm>
 #include <cstring>
@@ -28,34 +29,6 @@ void addGrid(Payload& payload, At<LevelHeader> header, const Track& track) {
 }
 
 // ---- sky
-void addSkybox(Payload& payload, At<LevelHeader> header, const Theme& theme) {
-    constexpr int Sectors = 8, Rings = 4;
-    constexpr double Radius = 12000, Heights[Rings] = {-0.12, 0.05, 0.35, 1};  // sine of the height above the horizon
-    const Colour colours[Rings] = {theme.skyLow * 0.85f, theme.skyLow, theme.skyMiddle, theme.skyTop};
-    std::vector<SkyVertex> vertices;
-    for (int ring = 0; ring < Rings; ++ring)
-        for (int i = 0; i < Sectors; ++i) {  // the edge between sector i - 1 and i
-            const double yaw = FullTurn / Sectors * (i - 2.5), flat = std::sqrt(1 - Heights[ring] * Heights[ring]);
-            const Vec at{Radius * flat * std::sin(toRadians(yaw)), Radius * Heights[ring], Radius * flat * std::cos(toRadians(yaw))};
-            vertices.push_back({toFile(at), 0, Colour_Word(colours[ring]) & 0xFFFFFF});
-        }
-    const At<Skybox> sky = payload.reserve<Skybox>();
-    payload[sky].vertexCount = u32(vertices.size());
-    payload.link(payload[sky].vertices, payload.addAll(vertices));
-    constexpr u16 Farthest = 1023;
-    for (int i = 0; i < Sectors; ++i) {
-        std::vector<SkyTriangle> triangles;
-        for (int ring = 0; ring + 1 < Rings; ++ring) {
-            const u16 a = u16(ring * Sectors + i), b = u16(ring * Sectors + (i + 1) % Sectors), c = u16(a + Sectors), d = u16(b + Sectors);
-            triangles.push_back({{c, d, a}, Farthest});
-            triangles.push_back({{d, b, a}, Farthest});
-        }
-        payload[sky].sectors[i].triangleCount = u32(triangles.size());
-        payload.link(payload[sky].sectors[i].triangles, payload.addAll(triangles));
-    }
-    payload.link(payload[header].sky, sky);
-}
-
 void addSkyline(Payload& payload, At<LevelHeader> header, const Theme& theme) {
     constexpr int Halls = 20;
     constexpr double Radius = 900, Width = 160;  // it is seen from its middle: only angles count
@@ -73,7 +46,10 @@ void addSkyline(Payload& payload, At<LevelHeader> header, const Theme& theme) {
 
 void addSky(Payload& payload, At<LevelHeader> header, const LevelPlan& plan) {
     const Theme& theme = *plan.theme;
-    plan.skyline ? addSkyline(payload, header, theme) : addSkybox(payload, header, theme);
+    if (plan.skyline)
+        addSkyline(payload, header, theme);
+    else
+        payload.link(payload[header].sky, Skybox_Add(payload, theme).as<Skybox>());
     const auto word = [](const Colour& c) { return Colour_Word(c) & 0xFFFFFF; };
     const Horizon horizon{{{-30, 0, word(theme.skyMiddle), word(theme.skyLow)},
                            {-90, -30, word(mix(theme.skyMiddle, theme.skyTop, 0.6f)), word(theme.skyMiddle)},

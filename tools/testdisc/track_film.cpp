@@ -1,5 +1,5 @@
 #include "track_film.h"
-#include "game/draw/movie_preview.h"
+#include "game/engine/loading/track_films.h"
 #include "materials.h"
 #include "movie_encoder.h"
 #include "track.h"

@@ -3,12 +3,14 @@
 #include "archive.h"
 #include "archive_files.h"
 
-#include "core/ids/archive.h"
 #include "core/ids/character.h"
 #include "full_size.h"
 #include "game/engine/formats/level_format.h"
+#include "game/engine/loading/track_films.h"
 #include "icons.h"
 #include "packed_frames.h"
+#include "skybox.h"
+#include "spare_fields.h"
 
 #include <numeric>
 #include <random>
@@ -57,15 +59,12 @@ private:
 void changeLevels(ArchiveFiles& files, u32 seed) {
     constexpr u32 MapElsewhere = 1u << 31;
     const Order order(seed);
-    for (int level = 0; level < ids::LevelCount; ++level) {
-        const int first = ids::Archive::level(level) + 1;
+    ArchiveFiles_EachLevel(files, [&](int level, std::size_t payload) {
+        u32& size = files.word(payload - 4);
         const bool split = ids::Archive::levelFiles(level) == 3;
-        if (!files.isNew(first)) continue;
-        const std::size_t file = files.at(first);
-        const u32 size = files.word(file);
-        if (seed & VariantPart::Headers) order.apply(files, file + 4, split ? files.at(first + 1) : file + 4 + size);
-        if (split && seed & VariantPart::Lengths) files.word(file) |= MapElsewhere;
-    }
+        if (seed & VariantPart::Headers) order.apply(files, payload, split ? files.at(ids::Archive::level(level) + 2) : payload + size);
+        if (split && seed & VariantPart::Lengths) size |= MapElsewhere;
+    });
 }
 
 void renameKarts(Blob& archive) {
@@ -76,6 +75,25 @@ void renameKarts(Blob& archive) {
         for (std::size_t at = 0; at + sizeof usual <= archive.size(); at += 4)
             if (std::memcmp(archive.data() + at, usual, sizeof usual) == 0) std::memcpy(archive.data() + at, other, sizeof other);
     }
+}
+
+// Another byte of the blocks has their zone.
+void moveZones(ArchiveFiles& files, u32 choice) {
+    ArchiveFiles_EachLevel(files, [&](int, std::size_t payload) {
+        const LevelMesh& mesh = files.record<LevelMesh>(payload + files.word(payload));
+        for (u32 i = 0; i < mesh.blockCount; ++i) {
+            LevelBlock& block = files.record<LevelBlock>(payload + mesh.blocks.raw + i * sizeof(LevelBlock));
+            std::swap(block.checkpoint, block.spare57[choice % std::size(block.spare57)]);
+        }
+    });
+}
+
+// Where the films of the tracks would be lies something else: nothing of the kind, or the films of other tracks.
+void changeFilms(Blob& archive, u32 choice) {
+    constexpr int Tracks = 18;
+    ArchiveFiles files(archive);
+    for (int track = 0; track < Tracks; ++track)
+        files.entry(TrackFilm0 + track) = files.entry(choice % 2 ? ids::Archive::SharedVram : ids::Archive::level(track));
 }
 
 // A third of the models, icons and groups of icons that the game asks for by number are not there.
@@ -104,13 +122,10 @@ void leaveGaps(Blob& archive, u32 seed) {
     using namespace ids::Archive;
     ArchiveFiles files(archive);
     Gaps gaps(files, seed);
-    for (int level = 0; level < ids::LevelCount; ++level) {
-        const int file = ids::Archive::level(level) + 1;
-        const std::size_t payload = files.at(file) + 4;
-        if (!files.isNew(file)) continue;
+    ArchiveFiles_EachLevel(files, [&](int, std::size_t payload) {
         gaps.ofIcons(payload, files.word(payload + offsetof(LevelHeader, icons)));
         gaps.ofModels(payload, files.word(payload + offsetof(LevelHeader, models)));
-    }
+    });
     for (int file = PackOnePlayer0; file < MediumModel0; ++file) {
         const std::size_t payload = files.at(file) + 4;
         if (!files.isNew(file)) continue;
@@ -121,17 +136,25 @@ void leaveGaps(Blob& archive, u32 seed) {
 }  // namespace
 
 Blob Variant_Make(u32 seed) {
-    constexpr u32 Bits = 8;
-    if (seed & VariantPart::Models) FrameStyle_Choose(seed >> Bits);
-    g_iconStyle = {(seed & VariantPart::Groups) != 0, seed & VariantPart::Letters ? seed : 0};
+    const auto has = [=](u32 part) { return (seed & part) != 0; };
+    const u32 choice = seed >> VariantPart::Bits;
+    if (has(VariantPart::Models)) FrameStyle_Choose(choice);
+    g_iconStyle = {has(VariantPart::Groups), has(VariantPart::Letters) ? seed : 0, has(VariantPart::GroupsFirst)};
+    g_skyStyle = {has(VariantPart::SkyForms) ? choice % 3 + 1 : 0, has(VariantPart::SkyWays), has(VariantPart::SkyWays) && choice % 2,
+                  has(VariantPart::EmptySkies), u16(has(VariantPart::Spares) ? seed >> 8 : 0)};
     Blob archive = Archive_Make();
     g_frameStyle = {};
     g_iconStyle = {};
+    g_skyStyle = {};
     return archive;
 }
 
 void Variant_Archive(Blob& archive, u32 seed) {
+    const u32 choice = seed >> VariantPart::Bits;
     if (seed & VariantPart::Missing) leaveGaps(archive, seed);
+    if (seed & VariantPart::Films) changeFilms(archive, choice);
+    if (ArchiveFiles files(archive); seed & VariantPart::Spares) Spares_Fill(files, seed);
+    if (ArchiveFiles files(archive); seed & VariantPart::Zones) moveZones(files, choice);
     ArchiveFiles files(archive);
     if (seed & (VariantPart::Headers | VariantPart::Lengths)) changeLevels(files, seed);
     if (seed & VariantPart::Languages) files.entry(ids::Archive::Language0) = files.entry(ids::Archive::SharedVram);  // nothing to read

@@ -10,6 +10,7 @@
 #include "game/draw/model/models.h"
 #include "game/draw/sky.h"
 #include "game/draw/visibility.h"
+#include "game/engine/formats/sky_form.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
 #include "game/engine/view/player_views.h"
@@ -89,9 +90,10 @@ void Level_RenderViews(GameState& game, const LevelHeader& level, CameraView* vi
     SubmitSlot_Record(game, first);
     const u32 terrain = bytesUsed(arena) - before;
 
+    const Skybox sky = Level_Sky(level);
     for (int i = 0; i < count; ++i) {
         Camera_LoadViewState(views[i]);
-        if (level.sky) CustomTrack_DrawSky(*level.sky, views[i], arena);
+        if (level.sky) CustomTrack_DrawSky(sky, views[i], arena);
         if (level.horizon) Sky_DrawHorizonBands(views[i], *level.horizon, arena);
     }
     Hud_DrawViewBackdrop(game);

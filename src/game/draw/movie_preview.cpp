@@ -23,15 +23,15 @@ void MoviePreview_Leave() {
 }
 
 static bool canPlay(const ScreenRect& panel, const MovieRow& row) {
-    return row.startSector >= 0 && panel.x >= 0 && panel.y >= 0 && panel.x + panel.width <= PanelsWidth && panel.y + panel.height <= PanelsHeight;
+    return row.film.sector >= 0 && panel.x >= 0 && panel.y >= 0 && panel.x + panel.width <= PanelsWidth && panel.y + panel.height <= PanelsHeight;
 }
 
 static void play(const MovieRow& row) {
-    if (s_state != Idle && s_startSector != row.startSector) MoviePreview_Leave();
-    s_startSector = row.startSector;
+    if (s_state != Idle && s_startSector != row.film.sector) MoviePreview_Leave();
+    s_startSector = row.film.sector;
     if (s_state == Idle) {
         s_state = Opening;
-        Movie_OpenBigfileEntry(row.startSector, row.frameLimit);
+        Movie_OpenBigfileEntry(row.film, row.frameLimit);
     }
     const bool isShownAgain = fps60Mode && (Game().frameCount & 1);  // movies have 30 pictures a second at most
     if (!isShownAgain && Movie_DecodeToTexture()) s_state = Playing;

@@ -12,7 +12,7 @@
 #include "game/engine/cards/progress.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
-#include "game/engine/loading/load_queue.h"
+#include "game/engine/loading/track_films.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/menu_box.h"
 #include "game/engine/race_time.h"
@@ -41,7 +41,6 @@ using namespace ids;
 
 namespace {
 constexpr i32 LapRows = 9, UsualLaps = 3;
-constexpr u32 ArchiveSector = 2048;  // entries without a file are shorter
 
 TrackSelectState& state() { return Menu_Block().screens.trackSelect; }
 bool isBattle() { return Game().gameMode & GameMode::Battle; }
@@ -119,10 +118,9 @@ bool drawFilm(i32 offset) {
     static i32 shown = -1, since;
     const i32 row = state().row;
     if (std::exchange(shown, row) != row) since = 0;
-    const ArchiveDirectory* const archive = Globals().bigfile;
-    const u32 film = u32(TrackFilm0 + trackAt(row).level);
-    const bool isThere = !offset && !isBattle() && ++since > Wait && archive && film < archive->entryCount && archive->entries()[film].size > ArchiveSector;
-    const MovieRow movie = {isThere ? archive->entries()[film].sector : -1, TrackFilmPictures, nullptr};
+    const bool isTime = !offset && !isBattle() && ++since > Wait;
+    const auto film = isTime ? TrackFilm_Of(trackAt(row).level) : std::nullopt;
+    const MovieRow movie = {film.value_or(ArchiveEntry{-1, 0}), TrackFilmPictures, nullptr};
     return MoviePreview_Draw({TrackPanel::Left + 2, TrackPanel::Top + 2, 176, 75}, movie, Game().drawBuffer->menuOtEntry, BoxStyle::NoShadow);
 }
 

@@ -44,12 +44,14 @@ bool StreamFile_DetectLayout(std::FILE* file, MovieSectors* form) {
 }
 
 bool MovieStream::rewind() {
-    m_sector = m_start;
-    return !m_file || std::fseek(m_file.get(), long(m_start) * m_form.sectorBytes, SEEK_SET) == 0;
+    m_sector = m_part.first;
+    return !m_file || std::fseek(m_file.get(), long(m_part.first) * m_form.sectorBytes, SEEK_SET) == 0;
 }
 
 // As a stream's sector, with its subheader. Files that keep none have no sound either.
 bool MovieStream::readSector(u8* sector) {
+    if (m_sector >= m_part.end) return false;
+    const u32 number = m_sector++;
     std::memset(sector, 0, SubheaderBytes);
     if (m_file) {
         u8 whole[disc_sector::RawBytes];
@@ -58,8 +60,8 @@ bool MovieStream::readSector(u8* sector) {
         std::memcpy(sector + SubheaderBytes - before, whole + from, std::min(m_form.sectorBytes - from, disc_sector::StreamBytes));
         return true;
     }
-    if (!m_asStream) return Disc_ReadFileSectors(m_extent, m_sector++, 1, sector + SubheaderBytes);
-    return DiscImage_ReadFileSectors(m_extent, m_sector++, 1, sector);
+    if (!m_asStream) return Disc_ReadFileSectors(m_extent, number, 1, sector + SubheaderBytes);
+    return DiscImage_ReadFileSectors(m_extent, number, 1, sector);
 }
 
 // Sound lies between the pictures. A frame with a gap is passed over.

@@ -18,8 +18,11 @@ struct MovieSectors {  // where the data of a sector lies
 class MovieStream {
 public:
     MovieStream() = default;
-    MovieStream(FileHandle file, MovieSectors form, u32 firstSector) : m_file(std::move(file)), m_form(form), m_start(firstSector) { rewind(); }
-    MovieStream(DiscExtent file, bool asStream, u32 firstSector) : m_extent(file), m_asStream(asStream), m_start(firstSector) { rewind(); }
+    struct Part {
+        u32 first = 0, end = ~0u;  // sectors of the file
+    };
+    MovieStream(FileHandle file, MovieSectors form, Part part) : m_file(std::move(file)), m_form(form), m_part(part) { rewind(); }
+    MovieStream(DiscExtent file, bool asStream, Part part) : m_extent(file), m_asStream(asStream), m_part(part) { rewind(); }
 
     bool isOpen() const { return m_file || m_extent.size; }
     bool rewind();
@@ -31,7 +34,8 @@ private:
     MovieSectors m_form{};
     DiscExtent m_extent{};
     bool m_asStream = false;
-    u32 m_start = 0, m_sector = 0;
+    Part m_part;
+    u32 m_sector = 0;
 };
 
 bool StreamFile_DetectLayout(std::FILE* file, MovieSectors* form);  // false when its first 64 sectors hold no picture

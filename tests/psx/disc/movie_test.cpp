@@ -85,7 +85,7 @@ TEST(MovieStream, PassesOverTornFramesAndHandsOutTheSound) {
         MovieSectors found{};
         ASSERT_TRUE(StreamFile_DetectLayout(file.get(), &found));
         EXPECT_EQ(found.dataAt, form.dataAt);
-        MovieStream movie(std::move(file), found, 0);
+        MovieStream movie(std::move(file), found, {});
         MovieFrame read{};
         heard = 0;
         for (const u32 number : {1u, 4u}) {

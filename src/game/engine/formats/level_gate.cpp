@@ -1,51 +1,19 @@
 #include "game/engine/formats/level_gate.h"
 
 #include "core/ids/geometry.h"
+#include "game/engine/formats/icon_gate.h"
 #include "game/engine/formats/model_gate.h"
+#include "game/engine/formats/sky_form.h"
+#include "game/engine/formats/sky_gate.h"
 #include "game/engine/formats/way_gate.h"
 
 #include <algorithm>
-#include <cstdlib>
-#include <cstring>
 
 using namespace ids;
 
 namespace {
 constexpr u32 Nowhere = LevelData::Nowhere;
 constexpr u32 MostBlocks = 65536, MostNodes = 0x4000, MostEntries = 65536;
-
-// A group has a table of its icons, or they stand in the group itself: then its count is made negative.
-void passIconGroup(const LevelData& file, const IconHeader& header, IconGroup& group) {
-    const auto isIcon = [&](u32 word) {
-        const u32 way = word - header.entries.raw;
-        return way % sizeof(IconEntry) == 0 && way / sizeof(IconEntry) < header.count;
-    };
-    const u32 count = u32(std::abs(i32(group.count)));
-    const u64 at = u64(reinterpret_cast<const u8*>(&group.icons) - file.bytes.data());
-    const u32* const own = count && isIcon(group.icons.raw) ? file.at<u32>(at, count) : nullptr;
-    if (own && std::all_of(own, own + count, isIcon)) {
-        group.count = i16(-i32(count));
-        return;
-    }
-    ConsolePtr<IconEntry>* const icons = group.count > 0 ? file.find(group.icons, count) : nullptr;
-    if (!icons) group.count = 0;
-    for (u32 i = 0; icons && i < count; ++i)
-        if (!file.find(icons[i])) icons[i] = nullptr;
-}
-
-// Icons are pictures and names; only the way to them has to be sound.
-void passIcons(const LevelData& file, ConsolePtr<IconHeader>& pointer) {
-    IconHeader* const header = file.find(pointer);
-    if (!header) {
-        pointer = nullptr;
-        return;
-    }
-    if (!file.find(header->entries, header->count)) header->count = 0;
-    const ConsolePtr<IconGroup>* const groups = file.find(header->groups, header->groupCount);
-    if (!groups) header->groupCount = 0;
-    for (u32 i = 0; i < header->groupCount; ++i)
-        if (IconGroup* const group = file.find(groups[i])) passIconGroup(file, *header, *group);
-}
 
 class LevelGate {
 public:
@@ -86,7 +54,7 @@ private:
     void passVisibility(LevelBlock& block);
     bool isModelList();
     void passMovingVertices();
-    bool isSky(ConsolePtr<Skybox> pointer);
+    bool isSky(ConsolePtr<void> pointer);
     bool isTextureChain(ConsolePtr<AnimatedTexture> first);
     bool arePatterns(ConsolePtr<void> pointer);
     void passLanes();
@@ -256,19 +224,14 @@ bool LevelGate::arePatterns(ConsolePtr<void> pointer) {
 
 // ---- the sky
 
-bool LevelGate::isSky(ConsolePtr<Skybox> pointer) {
-    constexpr u16 LastDepth = 1023;
-    const Table<Skybox> found = table(pointer, 1);
-    if (!found.first) return false;
-    const Skybox& sky = *found.first;
-    if (!table(sky.vertices, sky.vertexCount).count) return false;
-    const auto isSound = [&](const SkyTriangle& one) {
-        return one.depth <= LastDepth && std::all_of(std::begin(one.vertex), std::end(one.vertex), [&](u16 vertex) { return vertex < sky.vertexCount; });
-    };
-    return std::all_of(std::begin(sky.sectors), std::end(sky.sectors), [&](const SkySector& sector) {
-        const Table<SkyTriangle> triangles = table(sector.triangles, sector.triangleCount);
-        return triangles.count == sector.triangleCount && std::all_of(triangles.first, triangles.first + triangles.count, isSound);
-    });
+bool LevelGate::isSky(ConsolePtr<void> pointer) {
+    const u32 offset = m_level.offsetOf(pointer.raw);
+    const auto form = SkyForm_Find(m_level, offset);
+    if (!form || !m_roles.claim(offset, SkyForm_Bytes(*form), WordRole::Checked)) return false;
+    const Skybox sky = SkyForm_Read(m_level.at<u32>(offset), *form);
+    const auto isClaimed = [&](const SkySector& sector) { return table(sector.triangles, sector.triangleCount).count == sector.triangleCount; };
+    Level_SkyForm(m_header) = *form;
+    return table(sky.vertices, sky.vertexCount).count && std::ranges::all_of(sky.sectors, isClaimed) && SkyGate_Pass(m_level, sky);
 }
 
 void LevelGate::passWeather() {
@@ -363,7 +326,7 @@ GateVerdict LevelGate_Pass(const LevelData& level) {
     if (!level.header()) return damaged;
     GateVerdict verdict;
     const bool settled = isSettled(level, [&] {
-        passIcons(level, level.header()->icons);
+        IconGate_Pass(level, level.header()->icons);
         const GateVerdict found = LevelGate(level).run();
         verdict.refusal = found.refusal;
         verdict.leftOut.insert(verdict.leftOut.end(), found.leftOut.begin(), found.leftOut.end());
@@ -399,7 +362,7 @@ static void passModels(const LevelData& pack) {
 void ModelGate_PassPack(const LevelData& file) {
     auto* const icons = file.at<ConsolePtr<IconHeader>>(0);
     if (!icons) return;
-    passIcons(file, *icons);
+    IconGate_Pass(file, *icons);
     const bool settled = isSettled(file, [&] { return passModels(file), true; });
     if (auto* const first = file.at<u32>(4); first && !settled) *first = 0;
 }

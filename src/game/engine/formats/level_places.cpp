@@ -2,6 +2,7 @@
 
 #include "core/ids/geometry.h"
 #include "game/engine/formats/level_shapes.h"
+#include "game/engine/formats/sky_form.h"
 
 #include <algorithm>
 #include <cstring>
@@ -21,7 +22,7 @@ constexpr struct {
 static_assert(std::size(Parts) == LevelParts);
 
 constexpr LevelPlaces ownPlaces() {
-    LevelPlaces places{{}, true};
+    LevelPlaces places{{}, true, offsetof(LevelBlock, checkpoint)};
     for (int part = 0; part < LevelParts; ++part) places.place[part] = Parts[part].place;
     return places;
 }
@@ -50,6 +51,7 @@ LevelPlaces g_levelPlaces = ownPlaces();
 
 void LevelPlaceSearch::look(const LevelData& level) {
     if (!level.header()) return;
+    m_zones.look(level);
     const LevelShapes shapes(level);
     const u32 mesh = level.offsetOf(level.header()->mesh.raw, sizeof(LevelMesh));
     for (int part = 0; part < LevelParts; ++part) {
@@ -66,17 +68,28 @@ void LevelPlaceSearch::look(const LevelData& level) {
 }
 
 LevelPlaces LevelPlaceSearch::result() const {
+    constexpr int Doubt = 2;  // some levels may be damaged, or have a form of their own
     LevelPlaces places = ownPlaces();
+    places.zone = m_zones.result();
+    std::vector<int> unknown;
+    bool anyInPlace = false, anyElsewhere = false;
     for (int part = 0; part < LevelParts; ++part) {
         const auto& words = m_words[part];
-        const auto worth = [](const Word& word) { return word.fits > 8 * word.differs ? int(word.fits) : 0; };  // a level may be damaged
+        const auto worth = [](const Word& word) { return word.fits > Doubt * word.differs ? int(word.fits) : 0; };
         const Word& own = words[Parts[part].place / 4];
         const auto best = std::ranges::max_element(words, {}, worth);
-        if (worth(own) && worth(own) == worth(*best)) continue;
-        if (!worth(*best) && !own.differs) continue;  // no level has such a part
-        places.place[part] = worth(*best) ? i16(4 * (best - words)) : LevelPlaces::Unknown;
-        places.ownOrder = false;
+        if (worth(own) && worth(own) == worth(*best)) {
+            anyInPlace = true;
+        } else if (worth(*best)) {
+            places.place[part] = i16(4 * (best - words));
+            anyElsewhere = true;
+        } else if (own.differs) {  // else no level has such a part
+            unknown.push_back(part);
+        }
     }
+    places.ownOrder = !anyElsewhere && (anyInPlace || unknown.empty());
+    for (const int part : unknown)
+        if (!places.ownOrder) places.place[part] = LevelPlaces::Unknown;
     return places;
 }
 
@@ -88,6 +101,7 @@ std::vector<std::string> LevelPlaces_Describe(const LevelPlaces& places) {
         const std::string found = place == LevelPlaces::Unknown ? "not found, left out" : "found at word " + std::to_string(place / 4);
         lines.push_back("levels, " + std::string(Parts[part].name) + ": " + found);
     }
+    if (places.zone != ownPlaces().zone) lines.push_back("levels, zone of a block: found at byte " + std::to_string(places.zone));
     if (!places.ownOrder) lines.push_back("levels, weather, colours and zones: not understood, left out");
     return lines;
 }
@@ -104,9 +118,26 @@ static void arrangeMesh(const LevelData& level, const LevelPlaces& places, const
     mesh->nodeCount = nodes;
 }
 
+static void arrangeBlocks(const LevelData& level, i16 zone) {
+    const LevelMesh* const mesh = level.find(level.header()->mesh);
+    LevelBlock* const blocks = mesh ? level.find(mesh->blocks, mesh->blockCount) : nullptr;
+    for (u32 i = 0; blocks && i < mesh->blockCount; ++i) std::swap(blocks[i].checkpoint, reinterpret_cast<u8*>(blocks + i)[zone]);
+}
+
+// What the sky leaves free goes on in the colour of its lower edge.
+static u32 colourBelow(const LevelData& level, u32 skyAt) {
+    const auto form = SkyForm_Find(level, skyAt);
+    if (!form) return 0;
+    const Skybox sky = SkyForm_Read(level.at<u32>(skyAt), *form);
+    const std::span vertices(level.find(sky.vertices, sky.vertexCount), sky.vertexCount);
+    return std::ranges::min_element(vertices, {}, [](const SkyVertex& one) { return one.position.y; })->colour & 0xFFFFFF;
+}
+
 void Level_ArrangeHeader(const LevelData& level, const LevelPlaces& places) {
     LevelHeader* const header = level.header();
-    if (places.ownOrder || !header) return;
+    if (!header) return;
+    if (places.zone != ownPlaces().zone) arrangeBlocks(level, places.zone);
+    if (places.ownOrder) return;
     const LevelShapes shapes(level);
     u32 old[sizeof *header / 4];
     std::memcpy(old, header, sizeof old);
@@ -126,5 +157,6 @@ void Level_ArrangeHeader(const LevelData& level, const LevelPlaces& places) {
     if (header->animatedVertices.raw) header->animatedVertexCount = shapes.animatedVertices(level.offsetOf(header->animatedVertices.raw));
     header->flags = ids::LevelFlag::DrawAfter | (header->sky.raw ? ids::LevelFlag::Sky : 0);
     header->musicStart = 1;
+    header->clearColour = colourBelow(level, level.offsetOf(header->sky.raw));
     arrangeMesh(level, places, shapes);
 }

@@ -2,7 +2,7 @@
 // found by the shape of what its pointer leads to: the same word in all levels of a disc. A level that enters the game gets its header in
 // this program's own order, so nobody else has to know.
 #pragma once
-#include "game/engine/formats/level_data.h"
+#include "game/engine/formats/zone_search.h"
 
 #include <string>
 
@@ -13,6 +13,7 @@ struct LevelPlaces {
     static constexpr i16 Unknown = -1;
     i16 place[LevelParts];  // offset in the header, of the tree in the mesh record
     bool ownOrder;          // every part lies where LevelHeader has it, so the words without a shape are believed too
+    i16 zone;               // of a block: offset of the byte
 
     i16 of(LevelPart part) const { return place[int(part)]; }
 };
@@ -26,8 +27,8 @@ private:
     struct Word {
         u16 fits, differs;  // levels
     };
-    void note(int part, const LevelData& level, u32 record, u32 size);
     Word m_words[LevelParts][sizeof(LevelHeader) / 4] = {};
+    ZoneSearch m_zones;
 };
 
 extern LevelPlaces g_levelPlaces;                                          // of the disc that is played

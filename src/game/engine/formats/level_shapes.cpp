@@ -1,5 +1,7 @@
 #include "game/engine/formats/level_shapes.h"
 
+#include "game/engine/formats/sky_form.h"
+
 #include <algorithm>
 #include <cctype>
 
@@ -94,16 +96,6 @@ bool LevelShapes::isFlight(u32 offset) const {  // at least three points; a segm
     return segment && segment->pointCount == 0 && points >= Least;
 }
 
-bool LevelShapes::isSky(u32 offset) const {
-    const Skybox* const sky = m_level.at<Skybox>(offset);
-    if (!sky || sky->flags >= 16 || sky->vertexCount < 3 || sky->vertexCount > Most || !m_level.find(sky->vertices, sky->vertexCount)) return false;
-    const auto isSector = [&](const SkySector& sector) {
-        return sector.triangleCount ? m_level.find(sector.triangles, sector.triangleCount) != nullptr : !sector.triangles.raw;
-    };
-    return std::all_of(std::begin(sky->sectors), std::end(sky->sectors), isSector) &&
-           std::any_of(std::begin(sky->sectors), std::end(sky->sectors), [](const SkySector& sector) { return sector.triangleCount; });
-}
-
 // Boxes in boxes. Node 0 has two children; leaves lead to blocks, and two parents may share one.
 u32 LevelShapes::treeNodes(u32 offset) const {
     std::vector<bool> seen(ChildNumber + 1);
@@ -137,7 +129,7 @@ bool LevelShapes::fits(LevelPart part, u32 offset) const {
     case LevelPart::AnimatedTextures: return isTextureChain(offset);
     case LevelPart::AnimatedVertices: return animatedVertices(offset) >= 2;
     case LevelPart::Flight: return isFlight(offset);
-    case LevelPart::Sky: return isSky(offset);
+    case LevelPart::Sky: return SkyForm_Find(m_level, offset).has_value();
     case LevelPart::Background: return isModel(offset);
     case LevelPart::Tree: return treeNodes(offset) > 0;
     case LevelPart::Count: break;

@@ -17,6 +17,7 @@
 #include "game/engine/loading/game_cd.h"
 #include "game/engine/loading/load_queue.h"
 #include "game/engine/loading/model_table.h"
+#include "game/engine/loading/track_films.h"
 #include "game/engine/mempack.h"
 #include "game/engine/sound/sound_load.h"
 
@@ -66,6 +67,7 @@ void DiscSurvey_Run() {
     std::vector<std::string> lines = LevelPlaces_Describe(g_levelPlaces);
     findKarts(lines);
     findLetters(lines);
+    if (!TrackFilms_Find()) lines.push_back("films of the tracks: not found, the track list does without");
     for (const std::string& line : lines) NativeLog_Print("[VEK] Disc: %s\n", line.c_str());
 }
 

@@ -10,6 +10,7 @@
 #include "renderer/textures.h"
 #include "renderer/vram.h"
 
+#include <algorithm>
 #include <utility>
 
 static constexpr const char *TestName = "TEST.STR", *ArchiveName = "BIGFILE.BIG";
@@ -55,20 +56,32 @@ bool Movie_OpenTestStr() {
     Movie_Close();
     if (FileHandle file{Assets_Open(TestName, "rb")}) {
         MovieSectors form;
-        return StreamFile_DetectLayout(file.get(), &form) && begin({std::move(file), form, 0}, TestEntry, TestFrames);
+        return StreamFile_DetectLayout(file.get(), &form) && begin({std::move(file), form, {}}, TestEntry, TestFrames);
     }
     const auto file = Iso9660_FindPath(TestName);
-    return file && begin({*file, true, 0}, TestEntry, TestFrames);
+    return file && begin({*file, true, {}}, TestEntry, TestFrames);
 }
 
-bool Movie_OpenBigfileEntry(i32 startSector, i32 frameLimit) {
-    if (startSector < 0) return false;
-    if (s_movie.entry == startSector) return true;
-    Movie_Close();
-    const u32 first = u32(startSector);
-    if (FileHandle file{Assets_OpenBigfile("rb")}) return begin({std::move(file), {disc_sector::DataBytes, 0}, first}, startSector, frameLimit);
+static MovieStream streamOf(const ArchiveEntry& entry) {
+    if (entry.sector < 0) return {};
+    const u32 first = u32(entry.sector), end = first + (entry.size + disc_sector::DataBytes - 1) / disc_sector::DataBytes;
+    if (FileHandle file{Assets_OpenBigfile("rb")}) return {std::move(file), {disc_sector::DataBytes, 0}, {first, end}};
     const auto archive = Iso9660_FindPath(ArchiveName);
-    return archive && first < DiscExtent_Sectors(*archive) && begin({*archive, false, first}, startSector, frameLimit);
+    return archive && first < DiscExtent_Sectors(*archive) ? MovieStream{*archive, false, {first, end}} : MovieStream{};
+}
+
+bool Movie_OpenBigfileEntry(const ArchiveEntry& entry, i32 frameLimit) {
+    if (entry.sector < 0) return false;
+    if (s_movie.entry == entry.sector) return true;
+    Movie_Close();
+    return begin(streamOf(entry), entry.sector, frameLimit);
+}
+
+bool Movie_BeginsIn(const ArchiveEntry& entry) {
+    constexpr u32 Sectors = 16;
+    MovieFrame frame{};
+    MovieStream stream = streamOf({entry.sector, std::min(entry.size, Sectors * disc_sector::DataBytes)});
+    return stream.isOpen() && stream.readFrame(frame);
 }
 
 static bool rewind() {

@@ -1,9 +1,10 @@
 // The movie that is shown: "TEST.STR", or one of the small ones in the game archive, which play again and again.
 #pragma once
-#include "core/types.h"
+#include "game/engine/loading/load_queue.h"
 
-bool Movie_OpenTestStr();                                      // true also when it is open
-bool Movie_OpenBigfileEntry(i32 startSector, i32 frameLimit);  // sector of the archive; limit 0: to its end
+bool Movie_OpenTestStr();                                                // true also when it is open
+bool Movie_OpenBigfileEntry(const ArchiveEntry& entry, i32 frameLimit);  // limit 0: all pictures
+bool Movie_BeginsIn(const ArchiveEntry& entry);                          // a whole picture is among its first sectors
 void Movie_Close();
 bool Movie_DecodeToTexture();
 bool Movie_IsAhead();          // of its sound: the same picture stays

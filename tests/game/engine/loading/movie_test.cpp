@@ -59,8 +59,8 @@ TEST_F(Movies, SmallOnesPlayAgainAndAgain) {
     Assets_LocateGameFolder(folder.path().string());
 
     EXPECT_FALSE(Movie_DecodeToTexture()) << "nothing is open";
-    EXPECT_FALSE(Movie_OpenBigfileEntry(-1, 3));
-    ASSERT_TRUE(Movie_OpenBigfileEntry(3, 3));
+    EXPECT_FALSE(Movie_OpenBigfileEntry({-1, 0}, 3));
+    ASSERT_TRUE(Movie_OpenBigfileEntry({3, 1 << 20}, 3));
     for (const int expected : {0, 1, 2, 0, 1}) {
         ASSERT_TRUE(Movie_DecodeToTexture());
         EXPECT_EQ(shade(), expected);
@@ -71,6 +71,25 @@ TEST_F(Movies, SmallOnesPlayAgainAndAgain) {
     EXPECT_EQ(Movie_TextureId(), 0u);
     EXPECT_TRUE(Movie_DecodeToTexture() && Movie_DecodeToTexture());
     EXPECT_FALSE(Movie_DecodeToTexture()) << "the film ends";
+    Movie_Close();
+}
+
+// Behind one film lies the next: none of its pictures may show, and something else than a film is known as such at once.
+TEST_F(Movies, SmallOnesKeepToTheirOwnEntry) {
+    const ScratchFolder folder;
+    Disc_FindInFolder("");
+    std::filesystem::create_directory(folder / "assets");
+    writeMovie(folder / "assets/BIGFILE.BIG", 4, 3);
+    Assets_LocateGameFolder(folder.path().string());
+
+    constexpr u32 Sector = 2048;  // each picture has one
+    EXPECT_FALSE(Movie_BeginsIn({0, 3 * Sector}));
+    EXPECT_TRUE(Movie_BeginsIn({3, 2 * Sector}));
+    ASSERT_TRUE(Movie_OpenBigfileEntry({3, 2 * Sector}, 0));
+    for (const int expected : {0, 1, 0, 1}) {
+        ASSERT_TRUE(Movie_DecodeToTexture());
+        EXPECT_EQ(shade(), expected);
+    }
     Movie_Close();
 }
 
@@ -87,9 +106,9 @@ TEST_F(Movies, PanelOfAMenuShowsThem) {
     Game().drawBuffer = &Game().displayBuffers[0];
     Game().drawBuffer->primitives.cursor = packets;
     u32 entry = OtEnd;
-    MoviePreview_Draw({100, 50, 176, 75}, {-1, 0, nullptr}, &entry, 0);
+    MoviePreview_Draw({100, 50, 176, 75}, {{-1, 0}, 0, nullptr}, &entry, 0);
     EXPECT_EQ(entry, OtEnd);
-    MoviePreview_Draw({100, 50, 176, 75}, {0, 2, nullptr}, &entry, 0);
+    MoviePreview_Draw({100, 50, 176, 75}, {{0, 1 << 20}, 2, nullptr}, &entry, 0);
     ASSERT_NE(Movie_TextureId(), 0u);
     EXPECT_EQ(PsxBridge_HostPointerForToken(entry), packets);
     EXPECT_EQ(packets[1], 0xB1000000 | Movie_TextureId());

@@ -1,0 +1,73 @@
+#include "game/engine/formats/icon_gate.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <utility>
+
+namespace {
+bool isIcon(const IconHeader& header, u32 word) {
+    const u32 way = word - header.entries.raw;
+    return way % sizeof(IconEntry) == 0 && way / sizeof(IconEntry) < header.count;
+}
+
+// A group has a table of its icons, or they stand in the group itself: then its count is made negative.
+void passGroup(const LevelData& file, const IconHeader& header, IconGroup& group) {
+    const auto leadsToIcon = [&](u32 word) { return isIcon(header, word); };
+    const u32 count = u32(std::abs(i32(group.count)));
+    const u64 at = u64(reinterpret_cast<const u8*>(&group.icons) - file.bytes.data());
+    const u32* const own = count && leadsToIcon(group.icons.raw) ? file.at<u32>(at, count) : nullptr;
+    if (own && std::all_of(own, own + count, leadsToIcon)) {
+        group.count = i16(-i32(count));
+        return;
+    }
+    ConsolePtr<IconEntry>* const icons = group.count > 0 ? file.find(group.icons, count) : nullptr;
+    if (!icons) group.count = 0;
+    for (u32 i = 0; icons && i < count; ++i)
+        if (!file.find(icons[i])) icons[i] = nullptr;
+}
+
+// The first icon of a group, wherever it has them, is one of the header's.
+bool isGroup(const LevelData& file, const IconHeader& header, ConsolePtr<IconGroup> pointer) {
+    const IconGroup* const group = file.find(pointer);
+    const ConsolePtr<IconEntry>* const icons = group ? file.find(group->icons) : nullptr;
+    return group && (isIcon(header, group->icons.raw) || (icons && isIcon(header, icons->raw)));
+}
+
+u32 groupsInRow(const LevelData& file, const IconHeader& header, u32 list) {
+    constexpr u32 Most = 256;
+    const u32 first = file.offsetOf(list);
+    u32 count = 0;
+    for (const ConsolePtr<IconGroup>* group; count < Most && (group = file.at<ConsolePtr<IconGroup>>(first + u64(4) * count)); ++count)
+        if (!isGroup(file, header, *group)) break;
+    return count;
+}
+
+// The count stands before the groups or behind them, or nowhere.
+void findGroups(const LevelData& file, IconHeader& header) {
+    const auto isSound = [&] { return header.groupCount && file.find(header.groups, header.groupCount); };
+    if (isSound()) return;
+    const u32 words[] = {header.groupCount, header.groups.raw};
+    for (const bool isFirst : {true, false}) {
+        const u32 list = words[!isFirst], found = groupsInRow(file, header, list);
+        if (!found) continue;
+        header.groups.raw = list;
+        header.groupCount = words[isFirst];
+        if (!isSound()) header.groupCount = found;
+        return;
+    }
+    header.groupCount = 0;
+}
+}  // namespace
+
+void IconGate_Pass(const LevelData& file, ConsolePtr<IconHeader>& pointer) {
+    IconHeader* const header = file.find(pointer);
+    if (!header) {
+        pointer = nullptr;
+        return;
+    }
+    if (!file.find(header->entries, header->count)) header->count = 0;
+    findGroups(file, *header);
+    const ConsolePtr<IconGroup>* const groups = file.find(header->groups, header->groupCount);
+    for (u32 i = 0; groups && i < header->groupCount; ++i)
+        if (IconGroup* const group = file.find(groups[i])) passGroup(file, *header, *group);
+}
