@@ -13,10 +13,10 @@
 
 namespace {
 constexpr u32 Gaps = 512, Everything = 0x1FFFFF & ~Gaps;  // where models and icons are missing, only the way has to go on
-namespace Shown {                                         // pictures are taken every 125 frames
-constexpr int Grid = 250, Menu = 625, Hub = 1125, HubAgain = 1750;
+namespace Shown {                                         // pictures are taken every 25 frames
+constexpr int Menu = 50, Grid = 250, Saves = 550, Hub = 1125, HubAgain = 1750;
 }
-constexpr ShotArea BetweenTexts{0, 0.16, 1, 0.84}, BelowCounters{0, 0.2, 1, 1}, MenuRows{0.32, 0.05, 0.68, 0.95}, BesideMenu{0, 0.3, 0.25, 0.7};
+constexpr ShotArea BetweenTexts{0, 0.16, 1, 0.84}, BelowCounters{0, 0.2, 1, 1}, MenuRows{0.32, 0.05, 0.68, 0.95}, BelowSaves{0, 0.75, 1, 0.9};
 
 int numberOf(const char* variable, int unset) {
     const char* const value = std::getenv(variable);
@@ -36,7 +36,7 @@ ProgramEnd playThrough(const PlayFolder& play, const std::string& disc) {
     std::ofstream(play / "config.ini") << "[Video & QoL]\nskip_intro=1\nfps60=0\n[Archipelago]\nskip_hints=1\n";
     std::filesystem::create_directories(play / "shots");
     return play.run({"--disc", disc}, {"VEK_DEV_FAST=1", "VEK_DEV_AUTOPILOT=2", presses(), "VEK_DEV_ROUTE=-3748,6108,500", "VEK_DEV_EXIT_FRAME=1755",
-                                       "VEK_DEV_SHOT_DIR=shots", "VEK_DEV_SHOT_EVERY=125", "VEK_DEV_AUDIO=sound.raw"});
+                                       "VEK_DEV_SHOT_DIR=shots", "VEK_DEV_SHOT_EVERY=25", "VEK_DEV_AUDIO=sound.raw"});
 }
 
 double loudnessOf(const PlayFolder& play) {
@@ -52,7 +52,7 @@ void expectAlike(const PlayFolder& play, const PlayFolder& usual) {
     EXPECT_LT(Shot_Difference(play, Shown::HubAgain, usual, Shown::HubAgain, BelowCounters), 1) << "the hub has its own textures again";
     const double rows = Shot_Variety(usual, Shown::Menu, MenuRows);  // where the disc's letters are not understood there are others
     EXPECT_NEAR(Shot_Variety(play, Shown::Menu, MenuRows), rows, rows / 3) << "the menu can be read";
-    EXPECT_LT(Shot_Difference(play, Shown::Menu, usual, Shown::Menu, BesideMenu), 1) << "the menu has its colour";
+    EXPECT_LT(Shot_Difference(play, Shown::Saves, usual, Shown::Saves, BelowSaves), 1) << "menus have their colour";
     const double loudness = loudnessOf(usual);
     EXPECT_NEAR(loudnessOf(play), loudness, loudness / 5);
 }
