@@ -104,7 +104,8 @@ public:
         if (!header) return;
         const std::size_t at = payload + header;
         for (u32 i = 0; i < m_files.word(at); ++i) maybe(payload + m_files.word(at + 4) + i * sizeof(IconEntry) + offsetof(IconEntry, id));
-        for (u32 i = 0; i < m_files.word(at + 8); ++i) maybe(payload + m_files.word(payload + m_files.word(at + 12) + 4 * i) + offsetof(IconGroup, id));
+        const auto [count, list] = std::minmax(m_files.word(at + 8), m_files.word(at + 12));  // in either order
+        for (u32 i = 0; i < count; ++i) maybe(payload + m_files.word(payload + list + 4 * i) + offsetof(IconGroup, id));
     }
     void ofModels(std::size_t payload, u32 list) {
         for (std::size_t at = payload + list; list && m_files.word(at); at += 4) maybe(payload + m_files.word(at) + offsetof(ModelRecord, id));
