@@ -27,7 +27,7 @@ using namespace ids;
 
 static void drawFootLine(const std::string& text) {
     constexpr i16 Middle = 256, Line = 199, Margin = 6;
-    const i16 width = i16(Font_MeasureAll(text.c_str(), Font::Small) + 2 * Margin);
+    const i16 width = i16(Font_ShownWidth(text, Font::Small) + 2 * Margin);
     Font_DrawString(text.c_str(), Middle, Line + 3, Font::Small, TextColour::White | TextColour::AlignCentre);
     Menu_DrawBox({i16(Middle - width / 2), Line, width, 14}, BoxStyle::NoShadow | BoxStyle::Opaque, Game().drawBuffer->menuOtEntry);
 }

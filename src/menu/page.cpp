@@ -54,10 +54,10 @@ struct Layout {
 };
 
 Layout layOut(const Page& page, i32 row) {
-    constexpr i32 Bottom = 182, FooterHeight = 10, TextGap = 10, Closest = 10, Widest = 14, Scrolling = 11;
+    constexpr i32 Bottom = 172, TextGap = 10, Closest = 9, Widest = 14, Scrolling = 11;  // the hint begins below
     const i32 top = page.text.empty() ? Top : Top + TextGap + Font_Metrics(Font::Big).lineHeight + Text_WrapOverflow(page.text.c_str(), TextWidth);
-    const i32 count = std::max<i32>(i32(page.rows.size()), 1), height = Bottom - top - (page.footer.empty() ? 0 : FooterHeight);
-    const i32 wanted = std::min(height / count, Widest), step = wanted < Closest ? Scrolling : wanted, visible = std::max(height / step, 1);
+    const i32 count = i32(page.rows.size()), toLast = std::max(Bottom - Font_Metrics(Font::Small).lineHeight - top, 0);
+    const i32 wanted = std::min(toLast / std::max(count - 1, 1), Widest), step = wanted < Closest ? Scrolling : wanted, visible = toLast / step + 1;
     return {top, step, visible, PageList_FirstVisible(row, count, visible)};
 }
 
@@ -95,7 +95,7 @@ void drawRow(const PageRow& row, i32 y, i32 step, bool isChosen, bool isCentred)
     constexpr i32 Gap = 12;
     const bool isTyped = isChosen && s_typing.active, isRenamed = isTyped && row.field && row.field->bySelect;
     const std::string value = isTyped ? typedText() : row.value, label = isRenamed ? "" : row.label;  // a new name needs the room of the old one
-    const i32 labelWidth = Font_MeasureAll(label.c_str(), Font::Small);
+    const i32 labelWidth = Font_ShownWidth(label, Font::Small);
     const u32 colour = row.grey ? u32(TextColour::Grey) : u32(TextColour::White);
     const u32 labelColour = !row.grey && !isChosen ? u32(TextColour::Orange) : colour;
     constexpr i32 Width = PageLine::Right - PageLine::Left;
@@ -106,19 +106,27 @@ void drawRow(const PageRow& row, i32 y, i32 step, bool isChosen, bool isCentred)
     if (row.bar >= 0) drawBar(row.bar, y);
     const i32 room = Width - labelWidth - Gap;
     if (!value.empty()) UiText_DrawClipped(value, {PageLine::Right, y, room, Font::Small, colour | TextColour::AlignRight, mode, ScrollSlot::Line1}, entry());
-    if (row.field && row.field->marksCapitals && Font_MeasureAll(value.c_str(), Font::Small) <= room) markCapitals(value, y);
+    if (row.field && row.field->marksCapitals && Font_ShownWidth(value, Font::Small) <= room) markCapitals(value, y);
     const bool isMarked = row.grey || row.choose || row.step || row.square || row.select || row.field;
     if (isChosen && isMarked) PageList_DrawBar(y, std::min(step, 12), isCentred);
 }
 
-void drawHint(const std::string& hint, bool hasFooter) {
-    constexpr i32 First = 174, Second = 184;  // above the buttons
-    const std::size_t end = hint.find('\n');
-    const std::string first = hint.substr(0, end), second = end == hint.npos ? "" : hint.substr(end + 1);
-    if (!hasFooter) return Menu_DrawHintLines(first.c_str(), second.c_str(), entry());
-    constexpr u32 Colour = TextColour::White | TextColour::AlignCentre;
-    Font_DrawString(first.c_str(), PageLine::Middle, second.empty() ? Second : First, Font::Small, Colour, entry());
-    if (!second.empty()) Font_DrawString(second.c_str(), PageLine::Middle, Second, Font::Small, Colour, entry());
+// What the buttons do, where neither the row nor the page says it.
+std::string usualFooter(const Page& page, const PageRow* row) {
+    std::string text;
+    if (row && !row->grey && row->field && !row->field->bySelect)
+        text = "*: TYPE";
+    else if (row && !row->grey && row->choose)
+        text = row->step ? "*: CHANGE" : "*: SELECT";
+    else if (row && !row->grey && row->step)
+        text = "LEFT/RIGHT: CHANGE";
+    return text + (text.empty() || !page.canLeave ? "" : "   ") + (page.canLeave ? "^: BACK" : "");
+}
+
+std::string footerOf(const Page& page, const PageRow* row) {
+    const std::string& own = row && !row->footer.empty() ? row->footer : page.footer;
+    if (s_typing.active) return own.empty() ? "*: SAVE   ^: CANCEL" : "Left/Right: Cursor *: Keep ^: Cancel";
+    return own.empty() ? usualFooter(page, row) : own;
 }
 
 void draw(const Page& page, const Layout& layout, i32 row) {
@@ -129,12 +137,8 @@ void draw(const Page& page, const Layout& layout, i32 row) {
         drawRow(page.rows[std::size_t(i)], layout.lineOf(i), layout.step, i == row, page.centred);
     if (count > layout.visible) Menu_DrawScrollBar(488, layout.top, layout.step * layout.visible, count, layout.visible, layout.first, entry());
     const PageRow* const chosen = count ? &page.rows[std::size_t(row)] : nullptr;
-    const std::string own = chosen && !chosen->footer.empty() ? chosen->footer : page.footer;
-    const char* const whileTyping = own.empty() ? "*: SAVE   ^: CANCEL" : "Left/Right: Cursor *: Keep ^: Cancel";
-    const std::string footer = s_typing.active ? whileTyping : own;
-    if (!footer.empty()) PageList_DrawFooter(footer.c_str());
-    const bool hasRoomForHint = !s_typing.active || !own.empty();  // the rows of a page without a footer go on below it
-    if (chosen && !chosen->hint.empty() && hasRoomForHint) drawHint(chosen->hint, !footer.empty());
+    if (const std::string footer = footerOf(page, chosen); !footer.empty()) PageList_DrawFooter(footer);
+    if (chosen && !chosen->hint.empty()) Menu_DrawHint(chosen->hint, entry());
 }
 
 // ---- the buttons

@@ -29,7 +29,7 @@ struct PageField {  // a text that is typed in its row
 
 struct PageRow {
     std::string label = {}, value = {};
-    std::string hint = {};                  // at the foot of the screen; '\n' between its two lines
+    std::string hint = {};                  // at the foot of the screen, in two lines; '\n' may stand between them
     std::function<void()> choose = {};      // confirm
     std::function<void(i32 by)> step = {};  // left -1, right 1
     std::function<void()> square = {};      // what it does tells the page's footer
@@ -47,7 +47,7 @@ struct Page {
     std::string text = {};                       // above the rows
     std::vector<PageRow> rows = {};              // they scroll when there are too many
     bool centred = false;                        // rows that only have a label
-    std::string footer = {};                     // the buttons, as "*: OK   ^: BACK"
+    std::string footer = {};                     // what the buttons do, as "*: OK   ^: BACK", where the rows don't tell it
     std::function<void()> choose = {};           // confirm on a page without rows
     std::function<void()> left = {};             // the player went back from here
     bool canLeave = true;                        // with the button for back

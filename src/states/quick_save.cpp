@@ -49,6 +49,7 @@ static_assert(sizeof(RaceIdentity) == 416 && offsetof(RaceIdentity, requestKind)
 constexpr char Magic[4] = {'Q', 'S', 'I', '1'};
 constexpr std::size_t FileBytes = SaveStateBytes + sizeof(RaceIdentity);
 constexpr i32 NoticeFrames = 180;
+constexpr const char* NotWritten = "STATE NOT SAVED: DISK ERROR";
 
 struct {
     std::string savePath;  // empty: nobody asks
@@ -130,24 +131,33 @@ bool buildIdentity(RaceIdentity& identity) {
     return true;
 }
 
+void show(const char* notice) {
+    s.notice = notice;
+    s.noticeFrames = NoticeFrames;
+}
+
 // ---- saving
 
-void failSave(const char* why) { NativeLog_Print("[VEK State] %s\n", why); }
+// Unless the player hears of it, he goes back to an older moment than he thinks.
+void failSave(const char* notice, const std::string& why) {
+    show(notice);
+    NativeLog_Print("[VEK State] %s\n", why.c_str());
+}
 
 void writeBuffer(const std::string& path) {
     s.writing = path;
     const auto write = [path] { return ChunkFile_WriteSingle(path, s.buffer, 0, 0); };
-    if (!s.writer.start(write)) NativeLog_Print("[VEK State] failed to write quick state: %s\n", path.c_str());
+    if (!s.writer.start(write)) failSave(NotWritten, "failed to write quick state: " + path);
 }
 
 // The frame only copies memory. Digest and disk follow behind it.
 void save(const std::string& path) {
     RaceIdentity identity;
-    if (!buildIdentity(identity)) return failSave("quick save unavailable during level transitions");
-    if (CustomLoad_IsMixed()) return failSave("quick save unavailable for a mixed track load");
-    if (!Dir_Create("debug") || !Dir_Create("debug/states")) return failSave("failed to create quick state directory: debug/states");
+    if (!buildIdentity(identity)) return failSave("STATE NOT SAVED: LEVEL LOADING", "quick save unavailable during level transitions");
+    if (CustomLoad_IsMixed()) return failSave("STATE NOT SAVED: MIXED TRACK", "quick save unavailable for a mixed track load");
+    if (!Dir_Create("debug") || !Dir_Create("debug/states")) return failSave(NotWritten, "failed to create quick state directory: debug/states");
     s.buffer.resize(FileBytes);
-    if (!SaveState_Capture(s.buffer)) return failSave("failed to capture quick state");
+    if (!SaveState_Capture(s.buffer)) return failSave("STATE NOT SAVED", "failed to capture quick state");
     std::memcpy(s.buffer.data() + SaveStateBytes, &identity, sizeof identity);
     writeBuffer(path);
 }
@@ -155,15 +165,14 @@ void save(const std::string& path) {
 void tellOfWrittenState() {
     const auto result = s.writer.take();
     if (!result) return;
-    const bool isWritten = result->value.value_or(false);
-    NativeLog_Print(isWritten ? "[VEK State] saved quick state: %s\n" : "[VEK State] failed to write quick state: %s\n", s.writing.c_str());
+    if (!result->value.value_or(false)) return failSave(NotWritten, "failed to write quick state: " + s.writing);
+    NativeLog_Print("[VEK State] saved quick state: %s\n", s.writing.c_str());
 }
 
 // ---- loading
 
 bool refuse(const char* notice, const char* why) {
-    s.notice = notice;
-    s.noticeFrames = NoticeFrames;
+    show(notice);
     NativeLog_Print("[VEK State] restore refused: %s\n", why);
     return false;
 }
@@ -192,7 +201,7 @@ bool load(const std::string& path) {
         return true;
     }
     NativeLog_Print("[VEK State] failed to restore quick state: %s\n", path.c_str());
-    if (!s.trackNoticeFrames) s.notice = "STATE NOT LOADED: UNREADABLE", s.noticeFrames = NoticeFrames;  // the log has told why
+    if (!s.trackNoticeFrames) show("STATE NOT LOADED: UNREADABLE");  // the log has told why
     return false;
 }
 

@@ -58,7 +58,7 @@ TEST_F(JoinARoom, OnThePageConnection) {
 TEST_F(JoinARoom, WhenASaveWithoutOneIsLoaded) {
     tellSetUp("Player");
     PadPresses pad = toTheSave();
-    pad.press("X X DDDDX").see("hub").press("Z");  // continue, set up, as the set-up was told
+    pad.press("X X X").see("hub").press("Z");  // continue, set up, as the set-up was told
     const ProgramEnd end = run(pad);
     EXPECT_EQ(end.status, 0) << end.err;
     EXPECT_TRUE(end.complained("slot connected")) << end.err;
@@ -68,7 +68,7 @@ TEST_F(JoinARoom, WhenASaveWithoutOneIsLoaded) {
 TEST_F(JoinARoom, FromTheFirstStartOnWithTheKeyboardAlone) {
     PadPresses pad;
     pad.see("title").press("Z").see("setup").press("X X DX DDDX DDDDDDX X");  // address, name, next; all options as they are
-    pad.see("menu").press("X").see("saves").press("X").see("room").press("X X DDDDX").see("hub").press("Z");
+    pad.see("menu").press("X").see("saves").press("X").see("room").press("X X X").see("hub").press("Z");
     const ProgramEnd end = play.play({pad.variable(), "VEK_DEV_EXIT_AFTER_PAD=1", "VEK_DEV_SETUP=1", "VEK_DEV_TYPE=" + server.address() + "|Player"});
     EXPECT_EQ(end.status, 0) << end.err;
     EXPECT_EQ(rooms()[0]["server"], server.address());
@@ -181,12 +181,12 @@ TEST_F(BeginAnew, InAHubWhereRacersAreItemsWithTheOneThatTheRoomRemembers) {
 TEST_F(BeginAnew, InAnotherRoomAndUntilItIsSavedTheOldOneKeepsItsOwn) {
     Adventure_BindRoom(play, "old:1", "Ann");
     tellSetUp("Player");
-    PadPresses half = toTheQuestion(" DX DDDDX X" + AWhile);  // set up as told, overwrite, connected; and away
+    PadPresses half = toTheQuestion(" DX X X" + AWhile);  // set up as told, overwrite, connected; and away
     half.see("racers").press("T").see("title").press("Z");
     ASSERT_EQ(run(half).status, 0);
     EXPECT_STREQ(Adventure_Read(play).name, "AA");
     EXPECT_EQ(rooms()[0]["slot"], "Ann");
-    PadPresses whole = toTheQuestion(" DX DDDDX X" + AWhile);
+    PadPresses whole = toTheQuestion(" DX X X" + AWhile);
     ASSERT_EQ(run(create(whole).press("Z")).status, 0);
     EXPECT_STREQ(Adventure_Read(play).name, "A");
     EXPECT_EQ(rooms()[0]["slot"], "Player");

@@ -5,9 +5,11 @@
 #include "menu/text/menu_text.h"
 #include "menu/text/option_text.h"
 #include "menu/text/ui_text.h"
+#include "renderer/renderer.h"
 #include "tests/support/paper.h"
 
 #include <gtest/gtest.h>
+#include <set>
 
 TEST(ClientText, LinesEndAtSpacesOrWithinLongWords) {
     const struct {
@@ -46,6 +48,37 @@ TEST(ClientText, NothingLeavesItsBox) {
     } scrolls[] = {{TextMode::Cycle, 1500, 0},  {TextMode::Cycle, 1600, 4},   {TextMode::Cycle, 2599, 4},   {TextMode::Cycle, 2600, 0},
                    {TextMode::OnePass, 500, 0}, {TextMode::OnePass, 1400, 2}, {TextMode::OnePass, 9000, 4}, {TextMode::Cut, 9000, 0}};
     for (const auto& s : scrolls) EXPECT_EQ(UiText_ScrollOffset(s.mode, 4, s.ms), s.offset) << s.ms;
+}
+
+TEST(ClientText, AWidePictureHasRoomForMore) {
+    Paper paper;
+    const int before = g_rendererOptions.aspect;
+    for (const int isWide : {0, 1}) {
+        paper.clear();
+        g_rendererOptions.aspect = isWide;
+        UiText_DrawClipped("TWENTYLETTERSINALINE", {100, 50, 200, ids::Font::Small}, paper.entry);
+        EXPECT_EQ(paper.glyphs().size(), isWide ? 20u : 16u) << "as many as fit, and three dots";
+    }
+    g_rendererOptions.aspect = before;
+}
+
+TEST(ClientText, HintsBreakWhereTheyHaveTo) {
+    Paper paper;
+    const auto linesOf = [&paper](const char* text) {
+        std::set<i32> lines;
+        paper.clear();
+        Menu_DrawHint(text, paper.entry);
+        for (const Paper::Shape& glyph : paper.glyphs()) {
+            lines.insert(glyph.rect.y);
+            EXPECT_GE(glyph.rect.x, 256 - HintWidth / 2) << text;
+            EXPECT_LE(glyph.rect.x + 13, 256 + HintWidth / 2 + 1) << text;
+        }
+        return lines.size();
+    };
+    EXPECT_EQ(linesOf("\nBelow"), 1u);
+    EXPECT_EQ(linesOf("One\nand another"), 2u);
+    EXPECT_EQ(linesOf("For a room elsewhere: all installed tracks that anybody can have."), 2u);
+    EXPECT_EQ(linesOf("For a room elsewhere: all of the installed\ntracks"), 2u);
 }
 
 TEST(ClientText, SettingsAsTheOptionsShowThem) {

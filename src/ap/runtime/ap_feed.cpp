@@ -69,7 +69,13 @@ void ApFeed_Push(FeedEntry entry) {
     s_feed.entries.push_back(std::move(entry));
 }
 
-void ApFeed_PushText(std::string_view text) { ApFeed_Push({.text = std::string(text), .colour = FeedColour::Notice, .hasSound = true}); }
+void ApFeed_PushText(std::string_view text) {
+    const auto isSame = [shown = ApFeed_Filter(text)](const FeedEntry& entry) {
+        return !entry.isDone && entry.colour == FeedColour::Notice && entry.text == shown;
+    };
+    if (const auto line = std::ranges::find_if(s_feed.entries, isSame); line != s_feed.entries.end()) return void(line->framesLeft = 0);  // stays longer
+    ApFeed_Push({.text = std::string(text), .colour = FeedColour::Notice, .hasSound = true});
+}
 void ApFeed_PushNotice(std::string_view text, bool hasSender) {
     ApFeed_Push({.text = std::string(text), .colour = hasSender ? FeedColour::Plain : FeedColour::Trap, .hasSound = true, .isOfMoment = true});
 }

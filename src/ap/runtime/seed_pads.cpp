@@ -24,6 +24,7 @@
 using namespace ids;
 
 namespace {
+constexpr const char* TrackIsMissing = "TRACK NOT READY: OPTIONS > MODS";
 constexpr HubRace RaceOfMode[] = {HubRace::Trophy, HubRace::Token, HubRace::Relic};  // TrackMode
 
 struct {
@@ -127,7 +128,7 @@ i32 ContentPlan_StartLocationRace(i32 number, HubRace race) {
     if (!pad || !ApEntry_HasRacer(*pad) || !ApEntry_IsModeAccessible(*pad, mode, ApEntry_Progress()))
         return refuse(number, ContentPlan_MapPad(number), "NOT OPEN YET");
     const i32 level = RaceEntry_Start(*pad, mode);
-    return level >= 0 ? level : refuse(number, ContentPlan_MapPad(number), "CUSTOM TRACK NOT READY");
+    return level >= 0 ? level : refuse(number, ContentPlan_MapPad(number), TrackIsMissing);
 }
 
 bool ContentPlan_StartGarageRace(i32 boss, GarageRace& race) {
@@ -137,6 +138,6 @@ bool ContentPlan_StartGarageRace(i32 boss, GarageRace& race) {
     const PlanPad* const cup = ContentPlan_GetTrackRecord(PadNumber::Garage0 + boss);
     const bool isOther = encounter.seat >= 0 && encounter.seat != Globals().characterIds[0];  // nobody races against himself
     race = {cup ? RaceEntry_Start(*cup, TrackMode::Trophy) : RaceEntry_LevelOfBoss(encounter), isOther ? encounter.seat : race.character, cup != nullptr};
-    if (race.level < 0) ApFeed_PushText("CUSTOM TRACK NOT READY");
+    if (race.level < 0) ApFeed_PushText(TrackIsMissing);
     return race.level >= 0;
 }

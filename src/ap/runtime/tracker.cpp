@@ -142,7 +142,6 @@ TrackerPlace describePad(const PlanPad& pad) {
     place.state = stateOf(place);
     PadPrompt missing = ApTracker_WhatIsMissing(pad, pad.modes[0]);
     for (i32 i = 0; i < pad.modeCount && missing == PadPrompt::None; ++i) missing = ApTracker_WhatIsMissing(pad, pad.modes[std::size_t(i)]);
-    if (missing == PadPrompt::None && !RaceEntry_HasTracks(pad)) missing = PadPrompt::Install;
     if (missing != PadPrompt::None) place.wants = ApTracker_FormatRequirement(pad, missing);
     return place;
 }

@@ -7,6 +7,7 @@
 #include "menu/page.h"
 #include "menu/pages/extra_rows.h"
 #include "menu/pages/setting_row.h"
+#include "menu/text/option_text.h"
 
 #include <string_view>
 
@@ -21,7 +22,7 @@ static PageRow boxAuthorRow() {
                    .choose = toggle,
                    .step = [toggle](i32) { toggle(); },
                    .grey = (Game().gameMode & GameMode::Paused) != 0};
-    if (row.grey) row.hint = "Change this\non the title screen.";
+    if (row.grey) row.hint = Options_HintFor("box_author_hub");
     return row;
 }
 

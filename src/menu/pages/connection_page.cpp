@@ -14,6 +14,7 @@
 #include "menu/pages/room_dialog.h"
 #include "menu/pages/server_field.h"
 #include "menu/pages/solo_seed_choice.h"
+#include "solo/rooms.h"
 #include "solo/save_connection.h"
 #include "solo/save_room.h"
 
@@ -30,7 +31,8 @@ using RoomDone = std::function<void(const SaveRoomRecord& room)>;
 struct {
     u32 slot;
     bool isForOne;         // the slot stays, and who opened the page connects
-    RoomDone done;         // of a draft
+    bool isDraft;          // of a save that has still another room
+    RoomDone done;         // who opened the page for one save goes on
     SaveRoomRecord room;   // as the page shows it
     SaveRoomRecord other;  // of the other kind, until the player comes back to it
     bool isSolo;           // which kind the page shows
@@ -74,7 +76,7 @@ void showStored(u32 slot) {
 }
 
 bool store() {
-    const bool isStored = s_page.done || SaveRoom_UpdateSlotRecord(s_page.slot, s_page.room);
+    const bool isStored = s_page.isDraft || SaveRoom_UpdateSlotRecord(s_page.slot, s_page.room);
     s_page.message = isStored ? "" : "Could not save the connection.";
     return isStored;
 }
@@ -129,8 +131,10 @@ PageRow kindRow() {
 PageRow seedRow() {
     const SaveRoomRecord& room = s_page.room;
     const bool isChosen = room.kind == SaveRoomKind::Solo;
+    const SoloRoomSummary* const known = Solo_FindRoom(room.room_id);
+    const std::string seed = known ? known->label : room.seed_name;  // a long number
     return {.label = "Choose seed",
-            .value = isChosen ? Text_FilterDrawable(SaveRoom_Describe(room), LongestLine) : "Choose...",
+            .value = isChosen ? Text_FilterDrawable(seed + " (" + room.slot + ")", LongestLine) : "Choose...",
             .hint = "\nWhich seed this save plays.",
             .choose =
                 [] {
@@ -161,7 +165,7 @@ void use() {
 }
 
 PageRow useRow() {
-    const bool playsOffline = s_page.done && !s_page.isSolo && s_page.room.kind == SaveRoomKind::None;
+    const bool playsOffline = !s_page.isSolo && s_page.room.kind == SaveRoomKind::None;
     if (playsOffline) return {.label = "Play offline", .hint = "\nThis save plays without a room.", .choose = use};
     PageRow row = {.label = "Use this connection", .hint = "\nJoin the room and play.", .choose = use};
     row.grey = !isComplete();
@@ -173,13 +177,13 @@ PageRow disconnectRow() { return {.label = "Disconnect", .hint = "Leave the room
 
 void clear() {
     const SaveRoomRecord none{};
-    if (!s_page.done && !SaveRoom_UpdateSlotRecord(s_page.slot, none)) {
+    if (!s_page.isDraft && !SaveRoom_UpdateSlotRecord(s_page.slot, none)) {
         s_page.message = "Could not clear this room.";
         return;
     }
     s_page.room = s_page.other = none;
     s_page.message.clear();
-    if (isInPlay() && !s_page.done) SaveConnection_Leave();
+    if (isInPlay() && !s_page.isDraft) SaveConnection_Leave();
 }
 
 PageRow clearRow() {
@@ -210,6 +214,7 @@ std::string status() {
 Page connection() {
     SaveRoomRecord& room = s_page.room;
     Page page = {.title = Title, .text = status()};
+    if (s_page.isForOne) page.footer = "*: Select   ^: Cancel";
     page.rows = {slotRow(), kindRow()};
     if (s_page.isSolo) {
         page.rows.push_back(seedRow());
@@ -227,25 +232,30 @@ Page connection() {
     return page;
 }
 
-void open(bool isForOne, RoomDone done = nullptr) {
-    s_page.isForOne = isForOne;
+constexpr i32 KindRow = 1, UseRowOfHosted = 5;
+
+void openForOne(bool isDraft, RoomDone done) {
+    s_page.isForOne = true;
+    s_page.isDraft = isDraft;
     s_page.done = std::move(done);
-    Page_Open(connection, isForOne);  // the save can't be changed then
+    Page_Open(connection, !s_page.isSolo && isComplete() ? UseRowOfHosted : KindRow);  // the save can't be changed
 }
 }  // namespace
 
 void ConnectionPage_Open() {
     const i32 played = SlotsSave_Room().selectedProfile;
     showStored(played < 0 ? 0 : u32(played));
-    open(false);
+    s_page.isForOne = s_page.isDraft = false;
+    s_page.done = nullptr;
+    Page_Open(connection);
 }
 
-void ConnectionPage_OpenForSlot(u32 slot) {
+void ConnectionPage_OpenForSlot(u32 slot, RoomDone done) {
     showStored(slot);
-    open(true);
+    openForOne(false, std::move(done));
 }
 
 void ConnectionPage_OpenForDraft(u32 slot, const SaveRoomRecord& draft, RoomDone done) {
     show(slot, draft);
-    open(true, std::move(done));
+    openForOne(true, std::move(done));
 }

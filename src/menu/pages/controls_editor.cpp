@@ -27,7 +27,7 @@ struct Row {
     RowKind kind;
     i32 index = 0;  // control or shortcut
 };
-constexpr i32 Top = 60, Step = 12, VisibleRows = 10;
+constexpr i32 Top = 54, Step = 12, VisibleRows = 10;
 
 struct Editor {
     i32 player = 0;
@@ -96,25 +96,25 @@ const char* helpKey(RowKind kind) {
     case RowKind::Device: return "control_device";
     case RowKind::Binding: return "control_binding";
     case RowKind::Shortcut: return "shortcut_picker";
-    case RowKind::Restore: return editsShortcuts() ? "shortcut_defaults" : "control_restore";
+    case RowKind::Restore: return editsShortcuts() ? "shortcut_defaults" : hasGamepad() ? "control_restore" : "control_restore_keys";
     case RowKind::Steering: return "control_steering";
     default: return "control_deadzone";
     }
 }
 
 void drawTitle() {
-    constexpr i32 Line = 24, Edge = 30;
+    constexpr i32 Line = 28, Edge = 30;
     if (editsShortcuts()) return Menu_DrawCentredLines("AP SHORTCUTS", entry());
     Menu_DrawCentredLines(("CONTROLS P" + std::to_string(s_editor.player + 1)).c_str(), entry());
-    Font_DrawString("L1", Edge, Line, Font::Big, s_editor.player ? TextColour::White : TextColour::Grey, entry());
-    Font_DrawString("R1", 512 - Edge, Line, Font::Big, (s_editor.player < PlayerCount - 1 ? TextColour::White : TextColour::Grey) | u32(TextColour::AlignRight),
-                    entry());
+    const u32 left = s_editor.player ? TextColour::White : TextColour::Grey, right = s_editor.player < PlayerCount - 1 ? TextColour::White : TextColour::Grey;
+    Font_DrawString(UiText_MapPadGlyphs("L1").c_str(), Edge, Line, Font::Small, left, entry());
+    Font_DrawString(UiText_MapPadGlyphs("R1").c_str(), 512 - Edge, Line, Font::Small, right | TextColour::AlignRight, entry());
 }
 
-void drawHelp(RowKind kind) {
+void drawFoot(RowKind kind) {
     const std::string conflict = Controls_ConflictLabel();
-    if (!conflict.empty()) return Menu_DrawHintLines("", ("Used by " + conflict).c_str(), entry());
-    Options_ShowDescriptionFor(helpKey(kind), entry());
+    Menu_DrawHint(conflict.empty() ? Options_HintFor(helpKey(kind)) : "Used by " + conflict, entry());
+    if (!Controls_IsRebinding()) PageList_DrawFooter(kind == RowKind::Deadzone ? "LEFT/RIGHT: CHANGE   ^: BACK" : "*: CHANGE   ^: BACK");
 }
 
 void draw(const std::vector<Row>& rows) {
@@ -128,13 +128,13 @@ void draw(const std::vector<Row>& rows) {
         const std::string value = isChosen && Controls_IsRebinding() ? captureText() : valueOf(row);
         const std::string label = labelOf(row);
         PageList_DrawLabel(label.c_str(), y, isChosen);
-        const i32 room = PageLine::Right - PageLine::Left - Gap - Font_MeasureAll(label.c_str(), Font::Small);
+        const i32 room = PageLine::Right - PageLine::Left - Gap - Font_ShownWidth(label, Font::Small);
         const u32 colour = isPlaceholder(row, value) ? TextColour::Grey : TextColour::White;
         UiText_DrawClipped(value, {PageLine::Right, y, room, Font::Small, colour | TextColour::AlignRight}, entry());
         if (isChosen) PageList_DrawBar(y);
     }
     Menu_DrawScrollBar(488, Top - 2, Step * VisibleRows, count, VisibleRows, first, entry());
-    drawHelp(rows[std::size_t(s_editor.row)].kind);
+    drawFoot(rows[std::size_t(s_editor.row)].kind);
 }
 
 // ---- what they do

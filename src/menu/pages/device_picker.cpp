@@ -26,8 +26,8 @@ std::string nameOf(const DeviceChoice& choice) {
 void draw(const std::vector<DeviceChoice>& choices) {
     constexpr i32 Step = 14, Margin = 24, Widest = 416, Middle = 108, TitleHeight = 16;
     constexpr const char* Title = "SELECT DEVICE";
-    i32 width = Font_MeasureAll(Title, Font::Small);
-    for (const DeviceChoice& choice : choices) width = std::max<i32>(width, Font_MeasureAll(nameOf(choice).c_str(), Font::Small));
+    i32 width = Font_ShownWidth(Title, Font::Small);
+    for (const DeviceChoice& choice : choices) width = std::max(width, Font_ShownWidth(nameOf(choice), Font::Small));
     width = std::min(width + Margin, Widest);
     const i32 height = Step * i32(choices.size()) + TitleHeight + 12, left = PageLine::Middle - width / 2, top = Middle - height / 2;
     u32* const ot = Game().drawBuffer->menuOtEntry;

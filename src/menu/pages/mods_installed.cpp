@@ -107,10 +107,10 @@ void frame(u32 tapped) {
     refill();
     if (!s.list.steer(tapped)) steer(tapped);
     const auto row = [](i32 i) { return std::visit([](const auto& mod) { return rowOf(mod); }, s.mods[std::size_t(i)]); };
-    s.list.draw(row, InstalledMods::isLoaded() ? "Nothing installed yet. Get tracks and racers from their tabs." : "Checking installed files...");
+    s.list.draw(row, InstalledMods::isLoaded() ? "Nothing installed yet. Get tracks and racers from their tabs." : "Checking installed files...", ModsInboxWay);
     if (ModsPopup::isDrawn()) return;
     if (s.list.chosen() >= 0) std::visit([](const auto& mod) { drawCard(mod); }, s.mods[std::size_t(s.list.chosen())]);
-    s.list.drawFooter("R2 Search   SELECT: Import");
+    s.list.drawFooter(s.list.chosen() < 0 ? "SELECT: Import   ^: Back" : "R2 Search   SELECT: Import   ^: Back");
 }
 }  // namespace
 

@@ -44,7 +44,7 @@ constexpr i32 TitleLine = 20, TabLine = 51;
 void drawTurners(i32 room, u32* entry) {
     constexpr i32 Edge = 32, BesideTitle = TitleLine - 8;  // above the place in the list
     const std::string left = UiText_MapPadGlyphs("L1"), right = UiText_MapPadGlyphs("R1");
-    const i32 width = std::max(Font_MeasureAll(left.c_str(), Font::Small), Font_MeasureAll(right.c_str(), Font::Small));
+    const i32 width = std::max(Font_ShownWidth(left, Font::Small), Font_ShownWidth(right, Font::Small));
     const i32 line = Edge + width <= room ? TabLine : BesideTitle;
     Font_DrawString(left.c_str(), Edge, line, Font::Small, TextColour::White, entry);
     Font_DrawString(right.c_str(), 512 - Edge, line, Font::Small, TextColour::White | TextColour::AlignRight, entry);
@@ -56,14 +56,14 @@ void drawTabs(const std::vector<const ModsTab*>& tabs) {
     Font_DrawString("MODS", PageLine::Middle, TitleLine, Font::Big, TextColour::AlignCentre, entry);
     const auto widthWith = [&](auto name) {
         i32 width = -Gap;
-        for (const ModsTab* const tab : tabs) width += Font_MeasureAll(tab->*name, Font::Small) + Gap;
+        for (const ModsTab* const tab : tabs) width += Font_ShownWidth(tab->*name, Font::Small) + Gap;
         return width;
     };
     const auto name = widthWith(&ModsTab::name) <= RoomForLongNames ? &ModsTab::name : &ModsTab::shortName;
     i32 x = PageLine::Middle - widthWith(name) / 2;
     drawTurners(x - Gap / 4, entry);
     for (const ModsTab* const tab : tabs) {
-        const i32 width = Font_MeasureAll(tab->*name, Font::Small);
+        const i32 width = Font_ShownWidth(tab->*name, Font::Small);
         Font_DrawString(tab->*name, x, TabLine, Font::Small, tab == s_tab ? TextColour::White : TextColour::Orange, entry);
         if (tab == s_tab) Menu_DrawHighlight({i16(x - Gap / 4), TabLine - 2, i16(width + Gap / 2), 12}, 0, entry);
         x += width + Gap;
@@ -81,7 +81,7 @@ void changeTab(const std::vector<const ModsTab*>& tabs, i32 by) {
 // ---- the page
 
 void drawMessage() {
-    constexpr i32 Line = 184;
+    constexpr i32 Line = 178;
     const ModDownload& download = InstallPump_Download();
     if (std::exchange(s_wasDownloading, download.isRunning) && !download.isRunning) s_message = download.message;
     std::string text = s_message.empty() ? TrackLibrary_Status() : s_message;
@@ -128,6 +128,8 @@ void begin() {
     s_message.clear();
     ModsPopup::close();
     for (const ModsTab* const tab : Tabs) tab->open();
+    const bool isTrackMissing = SeedTracks_CountReady() < i32(SeedTracks_Rows().size());
+    if (isTrackMissing) s_tab = &ModsSeedTab;  // that is what he comes for
 }
 
 Page modsPage() { return {.frame = frame}; }

@@ -87,7 +87,7 @@ void frame(u32 tapped) {
     s_list.draw([](i32 i) { return rowOf(racers()[std::size_t(i)]); }, emptyText());
     if (ModsPopup::isDrawn()) return;
     if (s_list.chosen() >= 0) drawCard(racers()[std::size_t(s_list.chosen())]);
-    s_list.drawFooter("R2 Search   L2 Refresh");
+    s_list.drawFooter(s_list.chosen() < 0 ? "L2 Refresh   ^: Back" : "R2 Search   L2 Refresh   ^: Back");
 }
 }  // namespace
 

@@ -137,12 +137,12 @@ std::string summary() {
     constexpr i32 Width = 464;
     const std::string& room = ApSession_GetRoomSeedName();
     const std::string count = readyCount() + " tracks ready", whole = room.empty() ? count : room + ": " + count;
-    return Font_MeasureAll(whole.c_str(), Font::Small) <= Width ? whole : count;  // the seed's identity tells its name, too
+    return Font_ShownWidth(whole, Font::Small) <= Width ? whole : count;  // the seed's identity tells its name, too
 }
 
 const char* buttons() {
     if (SeedTracks_IsInstalling()) return "Installing...";
-    return SeedTracks_CountReady() == i32(rows().size()) ? "[ Options  L2 Rescan" : "* Install  [ Options  L2 Rescan";
+    return SeedTracks_CountReady() == i32(rows().size()) ? "[ Options  L2 Rescan  ^: Back" : "* Install  [ Options  L2 Rescan  ^: Back";
 }
 
 // Only what is new, so that other lines can be read meanwhile; and how it ended.

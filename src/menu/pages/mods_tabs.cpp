@@ -12,6 +12,7 @@
 #include "game/engine/picture/wrapped_text.h"
 #include "menu/menu_sound.h"
 #include "menu/pages/page_list.h"
+#include "menu/text/menu_text.h"
 #include "menu/text/ui_text.h"
 
 #include <algorithm>
@@ -83,13 +84,19 @@ bool ModsList::steer(u32 tapped) {
     return true;
 }
 
-void ModsList::draw(const std::function<ModsRow(i32)>& rowOf, const char* whenEmpty) const {
+static void drawEmptyList(const char* text, const char* otherWay) {
+    constexpr i32 Line = 84, OtherLine = 134, Width = 440, MostLines = 3;
+    UiText_DrawWrappedBlock(text, PageLine::Middle, Line, Width);
+    Menu_DrawTextBlock(otherWay, {PageLine::Middle, OtherLine, Width, MostLines, 0, TextColour::White | TextColour::AlignCentre}, entry());
+}
+
+void ModsList::draw(const std::function<ModsRow(i32)>& rowOf, const char* whenEmpty, const char* otherWay) const {
     constexpr i32 Gap = 4;
     const i32 count = i32(m_visible.size()), first = PageList_FirstVisible(m_row, count, VisibleRows);
-    if (!count) return UiText_DrawWrappedBlock(m_search.empty() ? whenEmpty : "No search matches", PageLine::Middle, 100, 400);
+    if (!count) return m_search.empty() ? drawEmptyList(whenEmpty, otherWay) : drawEmptyList("No search matches", "");
     for (i32 i = first; i < std::min(first + VisibleRows, count); ++i) {
         const ModsRow row = rowOf(m_visible[std::size_t(i)]);
-        const i32 y = ModsCard::Top + RowHeight * (i - first), marked = row.mark.empty() ? 0 : Font_MeasureAll(row.mark.c_str(), Font::Small) + 2 * Gap;
+        const i32 y = ModsCard::Top + RowHeight * (i - first), marked = row.mark.empty() ? 0 : Font_ShownWidth(row.mark, Font::Small) + 2 * Gap;
         const u32 colour = row.isGrey ? TextColour::Grey : i == m_row ? TextColour::White : TextColour::Orange;
         const TextMode mode = i == m_row ? TextMode::Cycle : TextMode::Cut;
         UiText_DrawClipped(Utf8_FoldToAscii(row.title), {ListLeft + Gap, y, ListWidth - 2 * Gap - marked, Font::Small, colour, mode, ScrollSlot::Line1},
@@ -106,7 +113,7 @@ void ModsList::drawFooter(const std::string& text) const {
                                   {PageLine::Middle, 198, 464, Font::Small, TextColour::AlignCentre}, entry());
     const std::string place = m_visible.empty() ? "" : std::to_string(m_row + 1) + '/' + std::to_string(m_visible.size());
     Font_DrawString(place.c_str(), PageLine::Right, 26, Font::Small, TextColour::White | TextColour::AlignRight, entry());  // beside the page's title
-    PageList_DrawFooter(text.c_str());
+    PageList_DrawFooter(text, true);
 }
 
 // ---- the card
@@ -127,7 +134,7 @@ static std::string withoutButtons(const std::string& text) {
 void ModsCard::userLine(i32 y, const std::string& text, u32 colour) { drawCardLine(y, withoutButtons(text), colour); }
 void ModsCard::userText(i32 y, const std::string& text, i32 lines) {
     const std::string clean = withoutButtons(text);
-    const auto widthOf = [](std::string_view part) { return part.empty() ? 0 : Font_MeasureText(part.data(), int(part.size()), Font::Small); };
+    const auto widthOf = [](std::string_view part) { return Font_ShownWidth(part, Font::Small); };
     const WrappedText wrapped = Text_WrapLines(clean, Width, widthOf, lines);
     for (i32 i = 0; i < wrapped.lineCount; ++i, y += Line) {
         const std::string_view line = wrapped.lines[std::size_t(i)];
@@ -219,7 +226,7 @@ void ModsPopup::read(std::string text) {  // over the whole page
         Font_DrawWrapped(pages[page].c_str(), PageLine::Middle, ModsCard::Top + 8, Width, Font::Small, TextColour::White | TextColour::AlignCentre);
         Menu_DrawBox({24, ModsCard::Top - 4, 464, 116}, BoxStyle::NoShadow | BoxStyle::Opaque, entry());
         const std::string place = "Left/Right: Page " + std::to_string(page + 1) + "/" + std::to_string(pages.size()) + "   ";
-        PageList_DrawFooter(((pages.size() > 1 ? place : "") + "^ Close").c_str());
+        PageList_DrawFooter((pages.size() > 1 ? place : "") + "^ Close");
         return isAnswered(tapped);
     });
 }

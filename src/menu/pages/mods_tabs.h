@@ -32,8 +32,8 @@ public:
     };
     void fill(std::vector<Entry> entries);
     bool steer(u32 tapped);  // moves, pages and searches; true while a search is typed
-    void draw(const std::function<ModsRow(i32 entry)>& row, const char* whenEmpty) const;
-    void drawFooter(const std::string& text) const;  // or the search
+    void draw(const std::function<ModsRow(i32 entry)>& row, const char* whenEmpty, const char* otherWay = "") const;  // otherWay: to get something there
+    void drawFooter(const std::string& text) const;                                                                   // or the search
 
     i32 chosen() const { return m_visible.empty() ? -1 : m_visible[std::size_t(m_row)]; }
     void choose(const std::string& key);
@@ -50,6 +50,8 @@ private:
     bool m_isTyping = false;
     char m_typed[81] = "";
 };
+
+inline constexpr const char* ModsInboxWay = "Track folders in assets/tracks/inbox, where the game lies, are installed when you come here.";
 
 // ---- the card
 namespace ModsCard {

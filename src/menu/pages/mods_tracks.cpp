@@ -184,10 +184,11 @@ void frame(u32 tapped) {
         return {s.showsVersions ? "v" + row.version : row.title, mark, !row.status.empty()};
     };
     std::string busy;
-    shownList().draw(rowOf, TrackService_GetBusyWait(busy) ? busy.c_str() : emptyText());
+    shownList().draw(rowOf, TrackService_GetBusyWait(busy) ? busy.c_str() : emptyText(), ModsInboxWay);
     const CustomDedavRevision* const row = chosen();
     if (row && !ModsPopup::isDrawn()) drawCard(*row, s.presence[std::size_t(row - catalogue().data())]);
-    if (!ModsPopup::isDrawn()) shownList().drawFooter(s.showsVersions ? "^: Tracks" : "[ Versions   R2 Search   L2 Refresh");
+    if (ModsPopup::isDrawn()) return;
+    shownList().drawFooter(s.showsVersions ? "^: Tracks" : row ? "[ Versions   R2 Search   L2 Refresh   ^: Back" : "L2 Refresh   SELECT: Import   ^: Back");
 }
 
 bool back() { return std::exchange(s.showsVersions, false); }

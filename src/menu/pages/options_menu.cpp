@@ -9,6 +9,7 @@
 #include "menu/pages/options_pages.h"
 #include "menu/pages/setting_row.h"
 #include "menu/pages/settings_steps.h"
+#include "menu/text/option_text.h"
 #include "renderer/window_services.h"
 
 #include <algorithm>
@@ -40,6 +41,7 @@ PageRow rowOf(const OptionsPage& page) {
     else
         row.choose = [&page] { openSettings(page); };
     row.grey = page.atTitleOnly && (Game().gameMode & GameMode::Paused);
+    if (page.settings == OptionPage::Deaths) row.hint = Options_HintFor("deathlink_page");
     if (row.grey) row.hint = "Return to the main menu\nto manage custom tracks.";
     return row;
 }

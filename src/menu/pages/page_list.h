@@ -4,6 +4,8 @@
 #include "core/ids/pad.h"
 #include "core/types.h"
 
+#include <string>
+
 // What the buttons say on every page of the program, unlike in the console's own menus, where circle chooses. A page on which square does something asks for
 // that first, and never goes back with it.
 namespace PageKey {
@@ -21,4 +23,5 @@ void PageList_AnswerTyping(u32 tapped);                          // the buttons 
 i32 PageList_FirstVisible(i32 row, i32 count, i32 visibleRows);  // the chosen row stays in the middle where it can
 void PageList_DrawLabel(const char* label, i32 y, bool isChosen);
 void PageList_DrawBar(i32 y, i32 height = 12, bool isCentred = false);
-void PageList_DrawFooter(const char* prompt);  // in the glyphs of the player's pad
+// In the glyphs of the player's pad. Keys have long names: where nothing stands above the line, it may take two.
+void PageList_DrawFooter(const std::string& prompt, bool mayBreak = false);

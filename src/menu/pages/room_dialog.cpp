@@ -71,10 +71,16 @@ void connect() {
     if (s_dialog.step == Step::NoRoom && (isChosen || isOffline)) s_dialog.step = Step::Start;
 }
 
+// Whoever told the first start's questions his room expects to play there: his new adventure asks no more than whether it is that one.
+bool wasRoomNamed() { return g_settings.serverUri[0] && g_settings.slot[0]; }
+
 void setUp() {
     if (SlotsSave_Room().boundProfile != i32(s_dialog.slot)) {
         s_dialog.step = Step::SetUp;
-        return ConnectionPage_OpenForSlot(s_dialog.slot);
+        return ConnectionPage_OpenForSlot(s_dialog.slot, [](const SaveRoomRecord&) {
+            connect();
+            if (s_dialog.step == Step::NoRoom) s_dialog.step = Step::Start;  // he has just said so
+        });
     }
     ConnectionPage_OpenForDraft(s_dialog.slot, room(), [](const SaveRoomRecord& chosen) {
         SaveConnection_Choose(s_dialog.slot, chosen);
@@ -296,6 +302,7 @@ void RoomDialog_Open(u32 slot, void (*start)(bool isNew), void (*back)()) {
     }
     s_dialog.isOpen = true;
     Pages_Begin("room", dialog, whenLeft);
+    if (s_dialog.step == Step::NoRoom && wasRoomNamed()) setUp();
 }
 
 void ApSession_ConnectFromMenu(u32 slot) {

@@ -105,7 +105,7 @@ void frame(GameMenu*) {
 std::string RoomLinkPrompt_AddressLine(const LaunchRequest& request) {
     std::string line = Text_FilterDrawable(std::string(request.host) + ':' + std::to_string(request.port), sizeof request.host + 8) + ',';
     const std::string mark = "..";
-    for (bool cut = false; Font_MeasureAll(line.c_str(), Font::Small) > LineWidth; cut = true) line = mark + line.substr((cut ? mark.size() : 0) + 1);
+    for (bool cut = false; Font_ShownWidth(line, Font::Small) > LineWidth; cut = true) line = mark + line.substr((cut ? mark.size() : 0) + 1);
     return line;
 }
 

@@ -54,6 +54,7 @@ static std::string_view helpKey(const ConfigEntry& item, const OptionContext& no
     if (key == "ai_racers") return rosterHelp(item.number());
     if (key == "item_feed" && !item.number()) return "feed_off";
     if (key == "item_box_colours" && now.boxMode) return now.boxMode == 1 ? "box_seed_off" : now.boxMode == 2 ? "box_item_locked" : "box_no_boxes";
+    if (key == "death_link" && now.seedLoaded && !now.playsSolo && item.number() < 0) return "dl_forced_receive";
     if (now.playsSolo && (isSend || key == "death_link")) return "dl_solo";
     if (isSend && !g_settings.deathLink) return "dl_send_master_off";
     return isSend && item.number() >= 0 ? "dl_send_local_mode" : key;

@@ -10,6 +10,7 @@
 #include "menu/page.h"
 #include "menu/pages/server_field.h"
 #include "menu/pages/setting_row.h"
+#include "menu/text/option_text.h"
 #include "renderer/window_services.h"
 
 #include <span>
@@ -78,13 +79,23 @@ PageRow statusRow(const char* label) {
     return {.label = label, .value = Text_FilterDrawable(status, 160), .hint = '\n' + RoomBuild_MismatchSuffix(status)};
 }
 
+// What a row would cut stands above the rows.
+std::string longStatus() {
+    constexpr std::size_t LongestInRow = 24;
+    const std::string status = Text_FilterDrawable(ApUi_ConnectionStatusText(), 160);
+    return status.size() > LongestInRow ? status : "";
+}
+
 Page allSet() {
     Page page = {.title = "All Set",
                  .text = "You are ready to race. Everything you set here, and much more, is in OPTIONS.",
                  .rows = {{.label = "Start playing", .choose = finish}},
                  .footer = "*: SELECT   ^: BACK"};
     if (ApSession_GetConnectionStatus() == ApStatus::None) return page;
-    page.rows.push_back(statusRow("Archipelago"));
+    if (const std::string status = longStatus(); !status.empty())
+        page.text += " Archipelago: " + status;
+    else
+        page.rows.push_back(statusRow("Archipelago"));
     return page;
 }
 
@@ -99,16 +110,16 @@ Page room() {
     PageRow& server = page.rows.front();
     server.field = ServerField(*server.field);
     server.hint += ServerField_Example();
-    page.rows.push_back({.label = "Connect", .hint = "\nConnect now to check the room.", .choose = connect, .grey = !isRoomNamed()});
+    page.rows.push_back({.label = "Connect",
+                         .hint = isRoomNamed() ? "Connect now to check the room." : Options_HintFor("connect_missing_settings"),
+                         .choose = connect,
+                         .grey = !isRoomNamed()});
     page.rows.push_back(nextRow("No room yet? Leave it empty.\nPLAY SOLO is on the title screen.", [] {
         connectUnlessTried();
         Page_Open(options);
     }));
-    constexpr std::size_t LongestInRow = 24;
-    if (const std::string status = Text_FilterDrawable(ApUi_ConnectionStatusText(), 160); status.size() > LongestInRow)
-        page.text = status;
-    else
-        page.rows.push_back(statusRow("Status"));
+    page.text = longStatus();
+    if (page.text.empty()) page.rows.push_back(statusRow("Status"));
     return page;
 }
 

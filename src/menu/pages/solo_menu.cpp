@@ -128,9 +128,13 @@ std::string checksText(const SoloRoomSummary& room) {
     return (room.checksDone < 0 ? "" : std::to_string(room.checksDone) + '/' + std::to_string(room.locationsTotal) + "  ") + room.created;
 }
 
+// Its number tells nobody which seed it is: the list says what it was made from, the hint who plays it.
 PageRow seedRow(const SoloRoomSummary& room) {
-    return {.label = Text_FilterDrawable(room.seedName, 24),
+    const std::string saves = SoloPages_SavesOf(room.roomId), player = room.players.size() > 1 ? "" : room.slot + ", ";
+    return {.label = Text_FilterDrawable(room.label, 24),
             .value = checksText(room) + (room.versionMismatch ? "  OLD VERSION" : ""),
+            .hint = Text_FilterDrawable(player + (saves.empty() ? "no save plays it" : "in " + saves), LongestHint) + "\nSeed " +
+                    Text_FilterDrawable(room.seedName, 64),
             .choose = [id = room.roomId] { AdventureSave_SelectSlot(id); },
             .square = [id = room.roomId] { SoloSeedPage_Open(id); },
             .footer = "*: PLAY   [: DETAILS   ^: BACK"};
@@ -145,12 +149,7 @@ void stopSession() {
     });
 }
 
-std::string inboxHint() {
-    constexpr std::size_t Longest = 36;
-    const std::string& path = Solo_GetInboxPath();
-    if (path.empty()) return {};
-    return "\nInbox: " + (path.size() > Longest ? "..." + path.substr(path.size() - Longest) : path);
-}
+std::string inboxHint() { return Solo_GetInboxPath().empty() ? "" : "Choose a file, or put it into\n" + Solo_GetInboxPath(); }
 
 void buildOnline() {
     if (!Desktop_OpenUrl(std::string(Publisher::OptionsBuilderPage).c_str())) Page_Tell(SoloTitle, "The browser could not be opened.");
@@ -160,7 +159,7 @@ Page seeds() {
     Page page = {.title = SoloTitle, .text = Solo_GetRooms().empty() ? "No solo seeds yet." : "", .footer = "*: OPEN   ^: BACK"};
     if (Solo_IsBusy())
         page.rows.push_back({.label = "Stop the solo session",
-                             .hint = SoloPages_ForeignHint(Solo_FormatRoomLine(Solo_GetSessionRoomId(), ApSession_GetSlotName())),
+                             .hint = Text_FilterDrawable(Solo_FormatRoomLine(Solo_GetSessionRoomId(), ApSession_GetSlotName()), LongestHint),
                              .choose = stopSession,
                              .footer = "*: STOP   ^: BACK"});
     for (const SoloRoomSummary& room : Solo_GetRooms()) page.rows.push_back(seedRow(room));
@@ -168,9 +167,9 @@ Page seeds() {
     page.rows.push_back({.label = "Import room file", .hint = inboxHint(), .choose = [] { pick(true); }});
     page.rows.push_back({.label = "Import YAML file", .hint = inboxHint(), .choose = [] { pick(false); }});
     page.rows.push_back({.label = "Build a YAML online", .choose = buildOnline});
-    page.rows.push_back({.label = "Save YAML of all ready tracks",
-                         .hint = SoloPages_Hint("For a room elsewhere: all installed tracks that anybody can have."),
-                         .choose = [] { SoloPages_AwaitYaml(SoloGenerate_ExportReadyYaml()); }});
+    page.rows.push_back({.label = "Save YAML of all ready tracks", .hint = "For a room elsewhere: all installed tracks that anybody can have.", .choose = [] {
+                             SoloPages_AwaitYaml(SoloGenerate_ExportReadyYaml());
+                         }});
     return page;
 }
 
@@ -197,15 +196,6 @@ void SoloPages_ListSeeds(const std::string& openRoom) {
         if (Solo_FindRoom(openRoom)) SoloSeedPage_Open(openRoom);
     });
 }
-
-std::string SoloPages_Hint(std::string_view text) {
-    constexpr LineRule Rule = {.width = 430, .most = 80};
-    const std::string_view first = text.substr(0, Line_Length(text, Rule)), rest = Str_Trim(text.substr(first.size()));
-    if (rest.empty()) return '\n' + std::string(first);
-    return std::string(first) + '\n' + std::string(rest.substr(0, Line_Length(rest, Rule)));
-}
-
-std::string SoloPages_ForeignHint(const std::string& text) { return SoloPages_Hint(Text_FilterDrawable(text, 300)); }
 
 PageRow SoloPages_PasswordRow() {
     const std::string& password = Solo_GetPassword();

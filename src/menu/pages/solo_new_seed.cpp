@@ -63,7 +63,7 @@ PageRow playerRow(i32 number) {
     PageRow row = {.label = std::to_string(number + 1) + ". " + (player.name.empty() ? "Enter name" : drawable(player.name)),
                    .value = drawable(fileAt(player.file).title),
                    .field = PageField{.text = player.name, .done = [&player](std::string_view text) { player.name = text; }}};
-    row.hint = SoloPages_Hint(isTaken(number) ? "Enter a distinct name for this player." : "Left / Right changes this player's YAML.");
+    row.hint = isTaken(number) ? "Enter a distinct name for this player." : "Left / Right changes this player's YAML.";
     if (s_seed.playerCount > 1) row.step = [number](i32 by) { stepFile(number, by); };
     return row;
 }
@@ -128,7 +128,7 @@ PageRow nameRow(bool isAlone) {
         if (isAlone && !text.empty()) s_seed.players[0].name = text;  // he is still called so when others join him
     };
     row.field = PageField{.text = name, .capacity = isAlone ? Longest : Longest / 2, .done = take};
-    if (name.empty()) row.hint = SoloPages_Hint("The YAML's own name is used unless you change it here.");
+    if (name.empty()) row.hint = "The YAML's own name is used unless you change it here.";
     return row;
 }
 
@@ -138,12 +138,12 @@ Page review() {
     page.rows.push_back(nameRow(isAlone));
     page.rows.push_back({.label = "Players",
                          .value = countText(),
-                         .hint = isAlone ? "" : SoloPages_Hint("Each player's YAML with shared option edits and track picks."),
+                         .hint = isAlone ? "" : "Each player's YAML with shared option edits and track picks.",
                          .choose = [] { SoloPages_Open(localPlayers); },
                          .step = Frontend_StepLocalPlayerCount});
     page.rows.push_back(SoloPages_PasswordRow());
-    page.rows.push_back({.label = "Generate", .hint = SoloPages_Hint(optionsText()), .choose = generate});
-    page.rows.push_back({.label = "Save YAML for a room", .hint = SoloPages_Hint("The YAML's own settings stay; the tracks are added."), .choose = saveYaml});
+    page.rows.push_back({.label = "Generate", .hint = optionsText(), .choose = generate});
+    page.rows.push_back({.label = "Save YAML for a room", .hint = "The YAML's own settings stay; the tracks are added.", .choose = saveYaml});
     return page;
 }
 
@@ -181,7 +181,7 @@ Page files() {
         const SoloFileEntry& file = fileAt(i);
         page.rows.push_back({.label = Text_FilterDrawable(file.title, 52),
                              .value = file.error.empty() ? "" : "Can't be used",
-                             .hint = SoloPages_ForeignHint(file.summary),
+                             .hint = Text_FilterDrawable(file.summary, LongestHint),
                              .choose = [i] { choose(i); }});
     }
     return page;

@@ -86,7 +86,7 @@ Page listPage(i32 option, const std::shared_ptr<bool>& isArmed) {
     Page page = {.title = view.title};
     for (i32 i = 0; i < count; ++i) {
         PageRow row = entryRow(option, i, isArmed);
-        row.hint = SoloPages_ForeignHint(view.isRefused ? view.message : state + place(i));
+        row.hint = Text_FilterDrawable(view.isRefused ? view.message : state + place(i), LongestHint);
         page.rows.push_back(std::move(row));
     }
     return page;
@@ -103,7 +103,7 @@ PageRow optionRow(i32 option) {
     const SoloOptionView view = Solo_BuildOptionsView(option);
     PageRow row = {.label = Text_FilterDrawable(view.title, 40),
                    .value = Text_FilterDrawable(view.value, 64) + (own.isEdited() || own.kind == OptionKind::Weights ? "" : "  default")};
-    row.hint = view.message.empty() ? UiText_MapPadGlyphs("\n[: what this option does.") : SoloPages_ForeignHint(view.message);
+    row.hint = view.message.empty() ? UiText_MapPadGlyphs("\n[: what this option does.") : Text_FilterDrawable(view.message, LongestHint);
     row.square = [option] { openHelp(option); };
     row.grey = own.isForced();
     if (own.kind == OptionKind::Set || own.kind == OptionKind::Weights) {
@@ -157,11 +157,10 @@ Page groupsPage(const std::string& title, const std::function<void()>& whenSet) 
                  openGroup(group);
              }});
     const bool isRefused = SoloOptions_FirstRefusedOption() >= 0;
-    page.rows.push_back(
-        {.label = "Continue",
-         .hint = SoloPages_Hint(isRefused ? "A group has a value to fix first. Continue opens it." : "Continue to the custom tracks and the review."),
-         .choose = [whenSet] { goOn(whenSet); },
-         .footer = "*: CONTINUE  ^: BACK"});
+    page.rows.push_back({.label = "Continue",
+                         .hint = isRefused ? "A group has a value to fix first. Continue opens it." : "Continue to the custom tracks and the review.",
+                         .choose = [whenSet] { goOn(whenSet); },
+                         .footer = "*: CONTINUE  ^: BACK"});
     return page;
 }
 

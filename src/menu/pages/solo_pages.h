@@ -4,6 +4,7 @@
 #include "solo/rooms.h"
 
 inline constexpr const char* SoloTitle = "Play Solo";
+inline constexpr int LongestHint = 300;  // of texts from outside
 
 void SoloPages_Open(PageMaker page, i32 row = 0);  // as Page_Open; a file that is dropped there is imported
 
@@ -11,9 +12,8 @@ void SoloPages_Open(PageMaker page, i32 row = 0);  // as Page_Open; a file that 
 void SoloPages_Await(bool started, std::function<void()> whenDone);
 void SoloPages_AwaitYaml(bool started);                      // the same of one that saves a file: the player is told where
 void SoloPages_ListSeeds(const std::string& openRoom = {});  // reads the list anew; the room's page opens over it
-std::string SoloPages_Hint(std::string_view text);           // as the two lines at the foot of a page
-std::string SoloPages_ForeignHint(const std::string& text);  // the same of a text from outside
 PageRow SoloPages_PasswordRow();
+std::string SoloPages_SavesOf(const std::string& roomId);  // that play it: "Slot 1, Slot 3"; empty: none
 
 void SoloSeedPage_Open(const std::string& roomId);         // its details
 void AdventureSave_SelectSlot(const std::string& roomId);  // to the saved adventure that plays it, or to the choice of one

@@ -60,14 +60,20 @@ void chooseSave(i32 slot) {
     if (s_join.seats.size() == s_join.players.size()) finishJoining();
 }
 
+std::string playerOf(u32 slot) {  // as short as a row wants it
+    SaveRoomRecord room;
+    if (!SaveRoom_GetSlotRecord(slot, &room)) return "Unavailable";
+    return room.kind == SaveRoomKind::None ? "No room" : (room.kind == SaveRoomKind::Solo ? "Solo: " : "Online: ") + drawable(room.slot);
+}
+
 PageRow saveRow(i32 slot) {
     const std::string player = drawable(nextPlayer()), number = "Slot " + std::to_string(slot + 1);
     const SoloSeat* const seat = seatIn(u32(slot));
     PageRow row = {.label = number, .choose = [slot] { chooseSave(slot); }};
-    row.value = seat ? "Chosen for " + drawable(seat->player) : Text_FilterDrawable(SaveRoom_SummaryText(u32(slot)), 120);
-    row.hint = SoloPages_Hint(seat                    ? "Choose a different save for " + player + "."
-                              : s_join.marked == slot ? "Use this save for " + player + "? Press again to confirm."
-                                                      : "Choose a save for " + player + ".");
+    row.value = seat ? "Chosen for " + drawable(seat->player) : playerOf(u32(slot));
+    row.hint = seat                    ? "Choose a different save for " + player + "."
+               : s_join.marked == slot ? "Use this save for " + player + "? Press again to confirm."
+                                       : "Choose a save for " + player + ".";
     row.grey = seat;
     return row;
 }
@@ -115,6 +121,8 @@ Page players(const std::string& roomId) {
 // ---- its details
 
 void remove(const std::string& roomId) {
+    if (const std::string saves = SoloPages_SavesOf(roomId); !saves.empty())
+        return Page_Tell(SoloTitle, "Played in " + saves + ". Delete that save first, or clear its room in OPTIONS > Connection.");
     if (SaveRoom_IsPlayedOnOtherDisc(roomId)) return Page_Tell(SoloTitle, "An adventure that was saved on another disc plays this seed.");
     if (!SoloRoom_Delete(roomId)) return Page_Tell(SoloTitle, "This room is in use or could not be deleted.");
     SoloPages_ListSeeds();
@@ -131,11 +139,13 @@ Page details(const std::string& roomId, const std::shared_ptr<bool>& isArmed) {
     deletion.choose = [roomId, isArmed] {
         if (std::exchange(*isArmed, !*isArmed)) remove(roomId);
     };
+    const std::string saves = SoloPages_SavesOf(roomId);
     Page page = {.title = "Solo Seed", .footer = "*: SELECT   ^: BACK"};
     page.rows = {{.label = "Resume", .choose = [roomId] { AdventureSave_SelectSlot(roomId); }},
                  std::move(deletion),
                  SoloPages_PasswordRow(),
                  {.label = "Slot:", .value = drawable(room->slot), .grey = true},
+                 {.label = "Played in:", .value = saves.empty() ? "No save" : saves, .grey = true},
                  {.label = "Seed:", .value = drawable(room->seedName), .grey = true},
                  {.label = "From:", .value = drawable(room->label), .grey = true},
                  {.label = "Made:", .value = drawable(room->created), .grey = true},
@@ -160,9 +170,9 @@ SaveRoomRecord SoloRoom_ResetRecord(const SoloRoomSummary& room, const std::stri
 PageRow seatRow(const SoloRoomSummary& room, const std::string& player, u32 slot, const WhenChosen& chosen) {
     const i32 other = saveOf(room.roomId, player);
     const bool isTaken = other >= 0 && other != i32(slot);
-    return {.label = drawable(room.seedName),
+    return {.label = drawable(room.label + "  " + room.created),
             .value = isTaken ? "Plays in Slot " + std::to_string(other + 1) : drawable(player),
-            .hint = isTaken ? SoloPages_Hint("Another Adventure save already plays this player.") : "",
+            .hint = isTaken ? "Another Adventure save already plays this player." : "Seed " + drawable(room.seedName),
             .choose =
                 [record = SoloRoom_ResetRecord(room, player), chosen] {
                     Page_Close();
@@ -185,6 +195,16 @@ Page seats(u32 slot, const WhenChosen& chosen) {
 void SoloMenu_ChooseSeed(u32 slot, WhenChosen chosen) {
     if (const std::string problem = CheckSoloRuntimeFiles(); !problem.empty()) return Page_Tell(SoloTitle, problem);
     SoloPages_Await(Solo_RunListCommand(), [slot, chosen = std::move(chosen)] { Page_Open([slot, chosen] { return seats(slot, chosen); }); });
+}
+
+std::string SoloPages_SavesOf(const std::string& roomId) {
+    std::string saves;
+    for (u32 slot = 0; slot < SaveSlots; ++slot) {
+        SaveRoomRecord room;
+        if (!SaveRoom_GetSlotRecord(slot, &room) || room.kind != SaveRoomKind::Solo || room.room_id != roomId) continue;
+        saves += (saves.empty() ? "Slot " : ", Slot ") + std::to_string(slot + 1);
+    }
+    return saves;
 }
 
 void SoloSeedPage_Open(const std::string& roomId) {

@@ -1,6 +1,9 @@
 // The custom tracks that a new seed may use.
+#include "core/ids/icon.h"
+#include "game/engine/picture/font.h"
 #include "game/engine/text/game_text.h"
 #include "menu/pages/solo_pages.h"
+#include "menu/text/menu_text.h"
 #include "menu/text/ui_text.h"
 #include "solo/track_list.h"
 #include "tracks/registry/track_credits.h"
@@ -46,8 +49,8 @@ void step(i32 index, i32 by) {
 PageRow trackRow(i32 index, const SoloTrackActions& actions) {
     const SoloTrackEntry& track = *Solo_GetTrackEntry(index);
     PageRow row = {.label = Text_FilterDrawable(track.displayName + ' ' + track.revision, 44), .value = valueOf(track)};
-    row.hint = SoloPages_Hint(UiText_MapPadGlyphs(kindOf(track)));
-    if (row.hint.starts_with('\n')) row.hint = row.hint.substr(1) + '\n' + creditOf(track);  // one line is free
+    row.hint = UiText_MapPadGlyphs(kindOf(track));
+    if (Font_ShownWidth(row.hint, ids::Font::Small) <= HintWidth) row.hint += '\n' + creditOf(track);  // one line is free
     row.step = [index](i32 by) { step(index, by); };
     row.choose = [index, actions, needsLaps = track.needsLaps] { needsLaps ? keepLaps(index, actions) : SoloPublish_CycleStart(index); };
     row.footer = track.needsLaps ? "LEFT/RIGHT: LAPS  *: KEEP  ^: BACK" : "*: CHANGE   ^: BACK";
@@ -60,8 +63,7 @@ void SoloTracks_Open(SoloTrackActions actions) {
     SoloPages_Open([actions = std::move(actions)] {
         Page page = {.title = "Custom Tracks", .footer = "*: SELECT   ^: BACK"};
         for (i32 i = 0; i < Solo_GetTrackCount(); ++i) page.rows.push_back(trackRow(i, actions));
-        page.rows.push_back(
-            {.label = "Save YAML for a room", .hint = SoloPages_Hint("Save your selected tracks in a player YAML for a room."), .choose = actions.saveYaml});
+        page.rows.push_back({.label = "Save YAML for a room", .hint = "Save your selected tracks in a player YAML for a room.", .choose = actions.saveYaml});
         page.rows.push_back({.label = "Continue", .choose = actions.goOn});
         return page;
     });

@@ -14,6 +14,7 @@
 #include "game/engine/text/game_text.h"
 #include "menu/game_menu.h"
 #include "menu/menu_block.h"
+#include "menu/pages/page_list.h"
 #include "menu/screens/main_menu.h"
 #include "menu/screens/screen_slide.h"
 #include "menu/screens/track_select.h"
@@ -136,6 +137,7 @@ void draw(i32 offset) {
     }
     const bool ready = hasTwoTeams();
     drawRow(startRow(), "", ready ? Text_LookupString(Text::StartBanner) : "NEED 2 TEAMS", ready ? TextColour::White : TextColour::Grey, offset);
+    if (!offset) PageList_DrawFooter(s.row != startRow() ? "*: CHANGE   ^: BACK" : ready ? "*: START   ^: BACK" : "^: BACK");
     Menu_DrawBox({i16(80 + offset), 34, 352, i16(14 + 21 * (startRow() + 1))}, BoxStyle::NoShadow, Game().drawBuffer->menuOtEntry);
 }
 

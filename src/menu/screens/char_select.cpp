@@ -30,8 +30,9 @@
 #include "menu/screens/main_menu.h"
 #include "menu/screens/roster.h"
 #include "menu/screens/screen_slide.h"
+#include "menu/text/ui_text.h"
 #include "psx/console_space.h"
-#include "psx/pad/binding_names.h"
+#include "psx/pad/controls.h"
 #include "tracks/registry/racer_package.h"
 
 #include <algorithm>
@@ -318,10 +319,9 @@ void drawHint() {
         std::snprintf(hint, sizeof hint, isDisabled ? "P%d: DISABLED IN CONTROLS" : "P%d: CONNECT A GAMEPAD", i + 1);
         return Font_DrawString(hint, x, Line, Font::Small, playerColour(i) | TextColour::AlignCentre);
     }
-    const i32 device = g_controls.players[0].device;
-    const std::string label = device >= 0 ? Controls_PadBindingLabel(device, Control::L2) : "";
-    std::snprintf(hint, sizeof hint, "%s: %s STATS", label.empty() ? "L2" : label.c_str(), g_settings.characterStats ? "HIDE" : "SHOW");
-    Font_DrawString(hint, x, Line, Font::Small, TextColour::White | TextColour::AlignCentre);
+    const std::string stats = g_settings.characterStats ? "L2: HIDE STATS" : "L2: SHOW STATS";
+    const std::string buttons = UiText_MapPadGlyphs((playerCount() == 1 ? "*: SELECT  ^: BACK  " : "") + stats);
+    Font_DrawString(buttons.c_str(), x, Line, Font::Small, TextColour::White | TextColour::AlignCentre);
 }
 
 void draw() {

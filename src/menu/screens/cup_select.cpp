@@ -15,6 +15,7 @@
 #include "game/world/race/track_list.h"
 #include "menu/game_menu.h"
 #include "menu/menu_block.h"
+#include "menu/pages/page_list.h"
 #include "menu/screens/char_select.h"
 #include "menu/screens/main_menu.h"
 #include "menu/screens/screen_slide.h"
@@ -90,6 +91,7 @@ void frame(GameMenu*) {
     const i32 offset = Slide_Offset(s.slide);
     Font_DrawString(Text_LookupString(ClientText::CupRace), 256 + offset, 10, Font::Big, TextColour::AlignCentre);
     for (i32 cup = 0; cup < ArcadeCups; ++cup) drawCup(cup, offset);
+    if (!offset) PageList_DrawFooter("*: SELECT   ^: BACK");
 }
 }  // namespace
 

@@ -121,7 +121,7 @@ void drawRow(const PlanShopSlot& slot, i32 number, i32 y) {
     constexpr i32 NumberEnd = 60, TextStart = 68, PriceEnd = 464, OneLetter = 9;
     const bool isCurrent = number - 1 == s_shop.row;
     const Price price = priceOf(slot, isCurrent);
-    const i32 width = PriceEnd - TextStart - Font_MeasureAll(price.text.c_str(), Font::Small) - OneLetter;
+    const i32 width = PriceEnd - TextStart - Font_ShownWidth(price.text, Font::Small) - OneLetter;
     const ShopGoods goods = QuennaShop_Goods(slot);
     Font_DrawString(std::to_string(number).c_str(), NumberEnd, y, Font::Small,
                     (isCurrent ? TextColour::White : TextColour::Orange) | u32(TextColour::AlignRight));

@@ -80,7 +80,7 @@ void draw(i32 offset) {
     Font_DrawString(title, middle, 10, Font::Big, TextColour::AlignCentre);
     Menu_DrawArrowPair(20 + offset, 490 + offset, 18);
     Font_DrawString(Text_LookupString(s.relic ? Text::RelicRace : Text::MainTimeTrial), middle, 32, Font::Small, TextColour::White | TextColour::AlignCentre);
-    const std::string other = std::string("L1 R1: ") + Text_LookupString(s.speedClass ? ClientText::Classic : ClientText::Cc200);
+    const std::string other = std::string("L1 R1: ") + Text_LookupString(s.speedClass ? ClientText::Classic : ClientText::Cc200) + "   ^: BACK";
     Font_DrawString(UiText_MapPadGlyphs(other).c_str(), middle, 204, Font::Small, TextColour::White | TextColour::AlignCentre);
     Font_DrawString(Text_LookupString(s.speedClass ? ClientText::Cc200 : ClientText::Classic), 482 + offset, 32, Font::Small,
                     TextColour::Orange | TextColour::AlignRight);

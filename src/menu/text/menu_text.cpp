@@ -1,10 +1,12 @@
 #include "menu/text/menu_text.h"
 
 #include "core/ids/icon.h"
+#include "core/text.h"
 #include "game/engine/picture/font.h"
+#include "menu/text/ui_text.h"
 
 #include <algorithm>
-#include <vector>
+#include <utility>
 
 using namespace ids;
 
@@ -12,8 +14,7 @@ namespace {
 constexpr i32 Middle = 256, LineStep = 12;
 constexpr u32 Centred = TextColour::AlignCentre | TextColour::White;
 
-i32 widthOf(std::string_view text, std::size_t length) { return length ? Font_MeasureText(text.data(), int(length), Font::Small) : 0; }
-i32 widthOf(const std::string& text) { return Font_MeasureAll(text.c_str(), Font::Small); }
+i32 widthOf(std::string_view text) { return Font_ShownWidth(text, Font::Small); }
 
 void draw(std::string_view text, i32 x, i32 y, u32 flags, u32* ot) { Font_DrawString(std::string(text).c_str(), x, y, Font::Small, flags, ot); }
 
@@ -26,13 +27,23 @@ std::string withDots(std::string_view line, i32 width) {
         if (kept == 0 || widthOf(shown) <= width) return shown;
     }
 }
+// A single line stands below, at the buttons.
+std::pair<std::string, std::string> hintLines(const std::string& text) {
+    const std::size_t end = text.find('\n');
+    const std::string first = text.substr(0, end), second = end == text.npos ? "" : text.substr(end + 1);
+    if (std::max(widthOf(first), widthOf(second)) <= HintWidth) return second.empty() ? std::pair(second, first) : std::pair(first, second);
+    const std::string whole = first + (first.empty() ? "" : " ") + second;
+    const WrappedText wrapped = Text_WrapLines(whole, HintWidth, widthOf, 2);
+    const std::size_t rest = wrapped.lineCount > 1 ? std::size_t(wrapped.lines[1].data() - whole.data()) : 0;
+    return {rest ? std::string(wrapped.lines[0]) : "", whole.substr(rest)};
+}
 }  // namespace
 
 std::size_t Line_Length(std::string_view text, const LineRule& rule) {
     std::size_t length = 0, space = 0;
     for (;; ++length) {
         if (length == text.size() || text[length] == '\n') return length;
-        if (length == rule.most || widthOf(text, length + 1) > rule.width) break;
+        if (length == rule.most || widthOf(text.substr(0, length + 1)) > rule.width) break;
         if (text[length] == ' ') space = length;
     }
     if (text[length] == ' ') return std::max<std::size_t>(length, 1);
@@ -40,15 +51,16 @@ std::size_t Line_Length(std::string_view text, const LineRule& rule) {
     return std::max<std::size_t>(length, 1);
 }
 
-void Menu_DrawHintLines(const char* text1, const char* text2, u32* ot) {
-    constexpr i32 First = 184, Second = 198;
-    draw(text1, Middle, First, Centred, ot);
-    if (text2 && *text2) draw(text2, Middle, Second, Centred, ot);
+void Menu_DrawHint(const std::string& text, u32* ot) {
+    constexpr i32 First = 174, Second = 184;
+    const auto [first, second] = hintLines(text);
+    UiText_DrawClipped(first, {Middle, First, HintWidth, Font::Small, Centred, TextMode::Cycle, ScrollSlot::Hint1}, ot);
+    UiText_DrawClipped(second, {Middle, Second, HintWidth, Font::Small, Centred, TextMode::Cycle, ScrollSlot::Hint2}, ot);
 }
 
 void Menu_DrawCentredLines(const char* title, u32* ot) {
     constexpr i32 Widest = 464, BigLine = 24, SmallLine = 28;
-    if (Font_MeasureAll(title, Font::Big) <= Widest) return Font_DrawString(title, Middle, BigLine, Font::Big, TextColour::AlignCentre, ot);
+    if (Font_ShownWidth(title, Font::Big) <= Widest) return Font_DrawString(title, Middle, BigLine, Font::Big, TextColour::AlignCentre, ot);
     char shown[160];
     Font_TruncateToWidth(title, shown, sizeof shown, Widest, Font::Small);
     draw(shown, Middle, SmallLine, TextColour::AlignCentre, ot);

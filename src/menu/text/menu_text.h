@@ -14,8 +14,10 @@ struct LineRule {
 };
 std::size_t Line_Length(std::string_view text, const LineRule& rule);  // of the first line; a line feed ends it
 
-void Menu_DrawHintLines(const char* text1, const char* text2, u32* ot);  // at the foot of the screen; the second may be missing
-void Menu_DrawCentredLines(const char* title, u32* ot);                  // the title of a screen
+// At the foot of the screen, above the buttons: a text of one or two lines, with a line feed between them. What is too long for them is broken anew.
+inline constexpr i32 HintWidth = 464;
+void Menu_DrawHint(const std::string& text, u32* ot);
+void Menu_DrawCentredLines(const char* title, u32* ot);  // the title of a screen
 
 struct TextWindow {
     i32 x, y, width;

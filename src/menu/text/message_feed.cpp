@@ -58,11 +58,11 @@ void age() {
 
 // The end of the line, a player's name, stays readable.
 std::string shortened(const FeedEntry& entry) {
-    if (!entry.tail || Font_MeasureAll(entry.text.c_str(), Font::Small) <= MenuWidth) return entry.text;
+    if (!entry.tail || Font_ShownWidth(entry.text, Font::Small) <= MenuWidth) return entry.text;
     const std::string tail = "..." + entry.text.substr(entry.tail);
-    const i32 room = MenuWidth - Font_MeasureAll(tail.c_str(), Font::Small);
+    const i32 room = MenuWidth - Font_ShownWidth(tail, Font::Small);
     std::size_t head = entry.tail;
-    while (head && Font_MeasureText(entry.text.c_str(), int(head), Font::Small) > room) --head;
+    while (head && Font_ShownWidth(std::string_view(entry.text).substr(0, head), Font::Small) > room) --head;
     return entry.text.substr(0, head) + tail;
 }
 

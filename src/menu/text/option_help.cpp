@@ -1,5 +1,4 @@
 // What rows do, in two lines for the foot of the screen. Those of settings have it in the table of settings; here are states of a row and other entries.
-#include "menu/text/menu_text.h"
 #include "menu/text/option_text.h"
 
 #include <algorithm>
@@ -7,7 +6,6 @@
 
 // clang-format off
 static constexpr OptionHelp Help[] = {
-    {"smooth_scaling", "Smooths the picture", "when it is enlarged."},
     {"voices_us", "Voices from your US disc.", "Others need a PAL or JP disc."},
     {"voices_found_jp", "Imports when you leave the page.", "Japanese disc found in assets."},
     {"voices_found_pal", "Imports when you leave the page.", "PAL disc found in assets."},
@@ -24,25 +22,19 @@ static constexpr OptionHelp Help[] = {
     {"roster_original", "Applies to Arcade and Cup races.", "The game's original opponents."},
     {"roster_unlocked", "Applies to Arcade and Cup races.", "Adds racers unlocked in this save."},
     {"roster_custom", "Applies to Arcade and Cup races.", "Unlocked and installed racers."},
-    {"look_sal_no_choice", "This disc has one look", "for Scaly Sal."},
     {"replay_hints", "Hear all hints once more.", ""},
     {"feed_off", "Messages are off.", ""},
     {"box_seed_off", "This seed turned box colours off.", "All AP item boxes stay pink."},
     {"box_no_boxes", "This seed has no AP item boxes.", ""},
     {"box_item_locked", "Colours show once you have", "received their item."},
     {"dl_solo", "No other players in solo.", "DeathLink stays off."},
-    {"seed_prompt", "SEED: as the room", "has it."},
     {"dl_forced_receive", "This room decides", "what a death does to you."},
     {"dl_send_master_off", "DeathLink is off:", "nothing is sent."},
     {"dl_send_local_mode", "Your own choice,", "whatever the room says."},
     {"room_links", "Links on a room's page", "open in this client."},
     {"room_links_hub", "Set up room links", "on the title screen."},
-    {"box_author", "Place AP boxes to share. Off:", "every room plays as before."},
     {"box_author_hub", "Change this", "on the title screen."},
-    {"connect", "Join the room.", ""},
     {"connect_missing_settings", "Enter a server", "and a slot first."},
-    {"play_solo", "Play a seed of your own,", "without a server."},
-    {"connection_hub", "Connect on", "the title screen."},
     {"deathlink_page", "What you send and receive,", "and how long traps last."},
     {"control_player", "Whose controls these are.", ""},
     {"control_shortcuts", "Keys and buttons", "that work everywhere."},
@@ -51,15 +43,15 @@ static constexpr OptionHelp Help[] = {
     {"control_deadzone", "How far the stick moves", "before the kart steers."},
     {"control_steering", "Modern turns fully", "with less of the stick."},
     {"control_restore", "Back to the controls", "that the game came with."},
+    {"control_restore_keys", "Resets the keys to drive with", "and those of the shortcuts."},
     {"sound_fx", "Engines, weapons and crowds.", ""},
     {"sound_music", "The songs of tracks and menus.", ""},
     {"sound_voice", "What racers and masks say.", ""},
     {"sound_mode", "Stereo, or the same", "on both sides."},
     {"sound_vibrate", "The pad shakes", "with bumps and hits."},
-    {"sound_analog", "Set up the stick of this pad.", ""},
     {"sound_exit", "Keep these settings", "and go back."},
     {"shortcut_picker", "Press the new key or button.", ""},
-    {"shortcut_defaults", "Back to the shortcuts", "that the game came with."},
+    {"shortcut_defaults", "Resets the shortcuts' keys", "and those to drive with."},
 };
 // clang-format on
 
@@ -68,10 +60,6 @@ std::optional<OptionHelp> Options_FindHelp(std::string_view key) {
         if (key == entry.key && entry.help1) return OptionHelp{entry.key, entry.help1, entry.help2};
     const auto* const found = std::find_if(std::begin(Help), std::end(Help), [&](const OptionHelp& help) { return key == help.key; });
     return found == std::end(Help) ? std::nullopt : std::optional(*found);
-}
-
-void Options_ShowDescriptionFor(std::string_view key, u32* ot) {
-    if (const auto help = Options_FindHelp(key)) Menu_DrawHintLines(help->line1, help->line2, ot);
 }
 
 std::string Options_HintFor(std::string_view key) {

@@ -24,5 +24,4 @@ struct OptionHelp {
     const char *key, *line1, *line2;
 };
 std::optional<OptionHelp> Options_FindHelp(std::string_view key);
-std::string Options_HintFor(std::string_view key);               // both lines, as a page's row wants them
-void Options_ShowDescriptionFor(std::string_view key, u32* ot);  // at the foot of the screen
+std::string Options_HintFor(std::string_view key);  // both lines, as a page's row wants them

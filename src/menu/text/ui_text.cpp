@@ -27,7 +27,7 @@ constexpr i32 Middle = 256, CharacterBytes = 52, ClipBytes = 128;
 constexpr u32 AlignBits = TextColour::AlignCentre | TextColour::AlignRight, SmallCentred = TextColour::AlignCentre | TextColour::White;
 
 u32* layer(u32* ot) { return ot ? ot : Game().drawBuffer->menuOtEntry.get(); }
-i32 widthOf(std::string_view text, i32 font) { return text.empty() ? 0 : Font_MeasureText(text.data(), int(text.size()), font); }
+i32 widthOf(std::string_view text, i32 font) { return Font_ShownWidth(text, font); }
 
 bool hasRoom(std::size_t characters, i32 more = 0) {
     const PrimArena& arena = Game().drawBuffer->primitives;
@@ -104,6 +104,7 @@ void drawCut(std::string_view text, const TextBox& box, u32* ot) {
     const std::string whole(text);
     const std::size_t kept = std::size_t(Font_CharsThatFit(whole.c_str(), box.width, box.font));
     const bool dots = widthOf("...", box.font) <= box.width;
+    Font_NoteCut(text);
     if (!hasRoom(kept + 3)) return;
     draw(whole.substr(0, kept) + (dots ? "..." : ""), box.x, box.y, box.font, box.flags, ot);
 }

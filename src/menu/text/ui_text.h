@@ -10,6 +10,8 @@ struct PrimArena;
 enum class TextMode { Cut, Cycle, OnePass };  // how a text shows that is wider than its box
 namespace ScrollSlot {                        // who scrolls: an element of the screen keeps its number
 enum Type : i32 {
+    Hint1 = 1,
+    Hint2 = 2,
     SoloPlayers = 3,
     Line2 = 4,
     Line1 = 5,

@@ -1,6 +1,8 @@
 #include "game/engine/picture/font.h"
 
+#include "core/dev_switches.h"
 #include "core/ids/icon.h"
+#include "core/log.h"
 #include "game/engine/formats/glyph_search.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/own_font.h"
@@ -8,6 +10,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <set>
 
 using ids::TextColour::AlignCentre, ids::TextColour::AlignRight;
 
@@ -79,13 +82,23 @@ i16 Font_MeasureText(const char* text, int length, int font) {
     return i16(width);
 }
 
+i32 Font_ShownWidth(std::string_view text, int font) {
+    return text.empty() ? 0 : Widescreen_ScaleAbout(Font_MeasureText(text.data(), int(text.size()), font), 0);
+}
+
+void Font_NoteCut(std::string_view text) {
+    static std::set<std::size_t> told;
+    if (Dev_Hidden() && told.insert(std::hash<std::string_view>()(text)).second)
+        NativeLog_Print("[VEK Dev] no room for: %.*s\n", int(text.size()), text.data());
+}
+
 int Font_CharsThatFit(const char* text, int width, int font) {
-    const int length = int(std::strlen(text));
-    if (Font_MeasureAll(text, font) <= width) return length;
-    const int room = width - Font_MeasureAll("...", font);
-    int fitting = 0;
-    while (fitting < length && Font_MeasureText(text, fitting + 1, font) <= room) ++fitting;
-    return fitting;
+    const std::string_view whole = text;
+    if (Font_ShownWidth(whole, font) <= width) return int(whole.size());
+    const int room = width - Font_ShownWidth("...", font);
+    std::size_t fitting = 0;
+    while (fitting < whole.size() && Font_ShownWidth(whole.substr(0, fitting + 1), font) <= room) ++fitting;
+    return int(fitting);
 }
 
 i16 Font_TruncateToWidth(const char* text, char* out, int outSize, int maxWidth, int font) {
@@ -93,15 +106,16 @@ i16 Font_TruncateToWidth(const char* text, char* out, int outSize, int maxWidth,
     const int length = int(strnlen(text, std::size_t(outSize - 1)));
     std::memcpy(out, text, std::size_t(length));
     out[length] = 0;
-    i16 width = Font_MeasureAll(out, font);
-    if (width <= maxWidth) return width;
+    i32 width = Font_ShownWidth(out, font);
+    if (width <= maxWidth) return i16(width);
+    Font_NoteCut(text);
     for (int kept = std::min(length - 1, outSize - 4); kept >= 0; --kept) {
         std::strcpy(out + kept, "...");
-        width = Font_MeasureAll(out, font);
-        if (width <= maxWidth) return width;
+        width = Font_ShownWidth(out, font);
+        if (width <= maxWidth) return i16(width);
     }
     out[0] = 0;
-    return width;
+    return i16(width);
 }
 
 void Font_DrawString(const char* text, int length, int x, int y, int font, u32 flags) {

@@ -2,6 +2,8 @@
 #pragma once
 #include "game/engine/picture/prims.h"
 
+#include <string_view>
+
 struct FontMetrics {
     i16 advance, narrowAdvance, lineHeight;    // narrow: '.' and ':'
     i16 buttonExtra, buttonRise, buttonScale;  // of the buttons' pictures, which stand for * @ [ ^
@@ -14,8 +16,12 @@ IconColours& Text_Colours(u32 index);
 
 i16 Font_MeasureText(const char* text, int length, int font);  // -1: all of it
 inline i16 Font_MeasureAll(const char* text, int font) { return Font_MeasureText(text, -1, font); }
+
+// What a text takes of the screen: a wide picture narrows its letters. Whoever asks whether it fits asks this, and the two below do, too.
+i32 Font_ShownWidth(std::string_view text, int font);
 int Font_CharsThatFit(const char* text, int width, int font);                                // with "..." behind them
 i16 Font_TruncateToWidth(const char* text, char* out, int outSize, int maxWidth, int font);  // ends with "..." when it was cut
+void Font_NoteCut(std::string_view text);                                                    // runs without a window log what nobody can read
 
 // Into the frame's text entry, or into the one that is given.
 void Font_DrawString(const char* text, int length, int x, int y, int font, u32 flags);

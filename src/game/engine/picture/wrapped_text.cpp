@@ -17,13 +17,13 @@ Line nextLine(const char* text, i32 length, i32 maxWidth, i32 font) {
     for (i32 end = 1; end <= length; ++end) {
         const bool ends = end == length || text[end] == LineEnd;
         if (!ends && text[end] != ' ') continue;
-        if (Font_MeasureText(text, end, font) >= maxWidth) break;
+        if (Font_ShownWidth({text, std::size_t(end)}, font) >= maxWidth) break;
         fitting = end;
         if (ends) return {end, std::min(end + 1, length)};
     }
     if (fitting) return {fitting, fitting + 1};
     i32 cut = 1;
-    while (cut < length && text[cut] != ' ' && Font_MeasureText(text, cut + 1, font) < maxWidth) ++cut;
+    while (cut < length && text[cut] != ' ' && Font_ShownWidth({text, std::size_t(cut + 1)}, font) < maxWidth) ++cut;
     return {cut, cut};
 }
 }  // namespace
