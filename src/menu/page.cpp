@@ -54,10 +54,12 @@ struct Layout {
 };
 
 Layout layOut(const Page& page, i32 row) {
-    constexpr i32 Bottom = 172, TextGap = 10, Closest = 9, Widest = 14, Scrolling = 11;  // the hint begins below
+    constexpr i32 AboveOneLine = 182, AboveTwo = 172, TextGap = 10, Closest = 9, Widest = 14, Air = 6, Scrolling = 11;
+    const bool hasLongHints = std::ranges::any_of(page.rows, Menu_HintNeedsTwoLines, &PageRow::hint);
     const i32 top = page.text.empty() ? Top : Top + TextGap + Font_Metrics(Font::Big).lineHeight + Text_WrapOverflow(page.text.c_str(), TextWidth);
-    const i32 count = i32(page.rows.size()), toLast = std::max(Bottom - Font_Metrics(Font::Small).lineHeight - top, 0);
-    const i32 wanted = std::min(toLast / std::max(count - 1, 1), Widest), step = wanted < Closest ? Scrolling : wanted, visible = toLast / step + 1;
+    const i32 count = i32(page.rows.size()), toLast = std::max((hasLongHints ? AboveTwo : AboveOneLine) - Font_Metrics(Font::Small).lineHeight - top, 0);
+    const i32 steps = std::max(count - 1, 1), loose = (toLast - Air) / steps;
+    const i32 wanted = std::min(loose > Closest ? loose : toLast / steps, Widest), step = wanted < Closest ? Scrolling : wanted, visible = toLast / step + 1;
     return {top, step, visible, PageList_FirstVisible(row, count, visible)};
 }
 

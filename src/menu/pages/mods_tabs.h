@@ -51,7 +51,7 @@ private:
     char m_typed[81] = "";
 };
 
-inline constexpr const char* ModsInboxWay = "Track folders in assets/tracks/inbox, where the game lies, are installed when you come here.";
+inline constexpr const char* ModsInboxWay = "Track folders in the game's\nassets/tracks/inbox\nare installed from here.";
 
 // ---- the card
 namespace ModsCard {

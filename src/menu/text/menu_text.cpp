@@ -51,6 +51,8 @@ std::size_t Line_Length(std::string_view text, const LineRule& rule) {
     return std::max<std::size_t>(length, 1);
 }
 
+bool Menu_HintNeedsTwoLines(const std::string& text) { return !hintLines(text).first.empty(); }
+
 void Menu_DrawHint(const std::string& text, u32* ot) {
     constexpr i32 First = 174, Second = 184;
     const auto [first, second] = hintLines(text);
@@ -77,6 +79,7 @@ i32 Menu_DrawTextBlock(std::string_view text, const TextWindow& window, u32* ot)
         if (line < window.firstLine || line >= end) continue;
         const i32 y = window.y + LineStep * (line - window.firstLine);
         const bool cut = window.dots && line == end - 1 && !text.empty();
+        if (cut) Font_NoteCut(shown);
         draw(cut ? withDots(shown, window.width) : std::string(shown), window.x, y, window.flags, ot);
     }
     return line;

@@ -35,7 +35,7 @@ static constexpr OptionHelp Help[] = {
     {"room_links_hub", "Set up room links", "on the title screen."},
     {"box_author_hub", "Change this", "on the title screen."},
     {"connect_missing_settings", "Enter a server", "and a slot first."},
-    {"deathlink_page", "What you send and receive,", "and how long traps last."},
+    {"deathlink_page", "Deaths that are shared, and traps.", ""},
     {"control_player", "Whose controls these are.", ""},
     {"control_shortcuts", "Keys and buttons", "that work everywhere."},
     {"control_device", "The pad or keyboard", "of this player."},
