@@ -2,6 +2,7 @@
 #include "tests/support/pad_presses.h"
 #include "tests/support/play_folder.h"
 
+#include <fstream>
 #include <gtest/gtest.h>
 
 TEST(Menus, EveryEntryLeadsBackAndARaceStartsAndPauses) {
@@ -27,4 +28,21 @@ TEST(Menus, EveryEntryLeadsBackAndARaceStartsAndPauses) {
     EXPECT_EQ(end.loads("drains"), 1) << end.out;
     EXPECT_EQ(end.loads("garage"), 1) << end.out;
     EXPECT_EQ(end.loads("screen1"), 3) << end.out;
+    EXPECT_FALSE(end.said("no room for")) << end.out;
+}
+
+// What the program itself says is never cut.
+TEST(Menus, HaveRoomForTheirTexts) {
+    PadPresses pad;
+    pad.see("title").press("Z").see("menu").press("X").see("saves").press("X").see("room").press("XT T").see("saves").press("T");  // its connection
+    pad.see("menu").press("DDDDDDX").see("options");
+    for (int i = 0; i < 13; ++i) pad.press("XTD");  // each of the pages
+    pad.press("T").see("menu").press("DDX").see("solo").press("T");
+    for (const char* const shape : {"0", "1"}) {
+        const PlayFolder play;
+        std::ofstream(play / "config.ini") << "[Video & QoL]\nskip_intro=1\nfps60=0\naspect_ratio=" << shape << '\n';
+        const ProgramEnd end = play.play({pad.variable(), "VEK_DEV_EXIT_AFTER_PAD=1"});
+        EXPECT_EQ(end.status, 0) << end.out << end.err;
+        EXPECT_FALSE(end.said("no room for")) << end.out;
+    }
 }
