@@ -1,6 +1,7 @@
 #include "solo/save_room.h"
 #include "core/files.h"
 #include "core/json_bounded.h"
+#include "core/log.h"
 #include "core/secret_text.h"
 #include "core/utf8.h"
 #include "psx/disc/progress_folder.h"
@@ -24,6 +25,7 @@ constexpr u32 Slots = 4;
 
 struct SaveRoomSlots {
     std::array<SaveRoomRecord, Slots> slots{};
+    std::array<json, Slots> damaged{};  // as the file has it: somebody may still mend it. Null: the room can be read
     bool showServer = true;
 };
 
@@ -117,8 +119,12 @@ bool parseFile(const std::string& text, SaveRoomSlots& out) {
     const json slots = file->value("slots", json()), show = file->value("show_server", json(true));
     if (!slots.is_array() || slots.size() != Slots || !show.is_boolean()) return false;
     out.showServer = show.get<bool>();
-    for (u32 i = 0; i < Slots; ++i)
-        if (!parseRoom(slots[i], out.slots[i])) return false;
+    for (u32 i = 0; i < Slots; ++i) {
+        if (parseRoom(slots[i], out.slots[i])) continue;
+        out.slots[i] = {};
+        out.damaged[i] = slots[i];
+        ApLog_Print("[AP] Cannot read the room settings of slot %u.\n", i + 1);
+    }
     return true;
 }
 
@@ -131,7 +137,7 @@ bool writeSlots(const SaveRoomSlots& slots, const std::string& soloRoom = {}) { 
     LockFile own;
     if (!lock(own) || !isFileUnchanged() || (!soloRoom.empty() && !hasRoomFolder(soloRoom))) return false;
     json rooms = json::array();
-    for (const SaveRoomRecord& room : slots.slots) rooms.push_back(writeRoom(room));
+    for (u32 i = 0; i < Slots; ++i) rooms.push_back(slots.damaged[i].is_null() ? writeRoom(slots.slots[i]) : slots.damaged[i]);
     std::string text = json{{"protocol", Protocol}, {"show_server", slots.showServer}, {"slots", std::move(rooms)}}.dump();
     if (File_WriteTextWhole(s_store.file, text) != FileError::None) return false;
     s_store.known = std::move(text);
@@ -170,7 +176,7 @@ void SaveRoom_SetRoomsFolder(const std::string& folder) { s_store.roomsFolder = 
 // Questions
 
 bool SaveRoom_GetSlotRecord(u32 slot, SaveRoomRecord* out) {
-    const bool isThere = s_store.isLoaded && slot < Slots;
+    const bool isThere = s_store.isLoaded && slot < Slots && s_store.live.damaged[slot].is_null();
     if (out) *out = isThere ? s_store.live.slots[slot] : SaveRoomRecord{};
     return isThere;
 }
@@ -221,11 +227,11 @@ void SaveRoom_HashFingerprint(Bytes bytes, char (&out)[17]) { std::snprintf(out,
 
 // One player of a room belongs to one adventure.
 bool SaveRoom_CanBindSlot(u32 slot, const SaveRoomRecord& record) {
-    SaveRoomRecord now, room = record;
-    if (!SaveRoom_GetSlotRecord(slot, &now) || !normalise(room)) return false;
+    SaveRoomRecord room = record;
+    if (!s_store.isLoaded || slot >= Slots || !normalise(room)) return false;
     if (room.kind == SaveRoomKind::Hosted && (!room.slot[0] || !room.server[0])) return false;
     if (room.kind == SaveRoomKind::Solo) {
-        const bool isFree = isSameSeat(now, room.room_id, room.slot) || SaveRoom_FindSoloSlot(room.room_id, room.slot) < 0;
+        const bool isFree = isSameSeat(s_store.live.slots[slot], room.room_id, room.slot) || SaveRoom_FindSoloSlot(room.room_id, room.slot) < 0;
         if (!isFree || !hasRoomFolder(room.room_id)) return false;
     }
     return isFileUnchanged();
@@ -238,6 +244,7 @@ bool SaveRoom_UpdateSlotRecord(u32 slot, const SaveRoomRecord& record) {
     if (!s_store.isLoaded || slot >= Slots || !normalise(room)) return false;
     SaveRoomSlots changed = s_store.live;
     changed.slots[slot] = room;
+    changed.damaged[slot] = nullptr;
     return writeSlots(changed, room.room_id);
 }
 
@@ -256,6 +263,7 @@ bool SaveRoom_BindSoloPlayers(std::span<const SoloSeat> seats, const std::string
         const auto meets = [&](const SoloSeat& other) { return other.slot == seat->slot || other.player == seat->player; };
         if (seat->slot >= Slots || seat->player.empty() || std::any_of(seats.begin(), seat, meets)) return false;
         SaveRoomRecord& room = changed.slots[seat->slot];
+        changed.damaged[seat->slot] = nullptr;
         if (isSameSeat(room, roomId, seat->player)) continue;
         room.kind = SaveRoomKind::Solo;
         if (!setText(room.room_id, roomId) || !setText(room.slot, seat->player) || !normalise(room)) return false;
@@ -263,10 +271,14 @@ bool SaveRoom_BindSoloPlayers(std::span<const SoloSeat> seats, const std::string
     return writeSlots(changed, roomId);
 }
 
+static bool mayBeDamagedSeat(const std::string& roomId) {
+    return std::ranges::any_of(s_store.live.damaged, [&](const json& room) { return room.dump().find(roomId) != std::string::npos; });
+}
+
 bool SaveRoom_DeleteRoomFolder(const std::string& roomId) {
     LockFile own;
     if (!s_store.isLoaded || !Solo_IsRoomId(roomId) || !hasRoomFolder(roomId) || !lock(own)) return false;
-    if (!isFileUnchanged() || SaveRoom_CountSoloSlots(roomId.c_str()) != 0 || SaveRoom_IsPlayedOnOtherDisc(roomId)) return false;
+    if (!isFileUnchanged() || SaveRoom_CountSoloSlots(roomId.c_str()) != 0 || SaveRoom_IsPlayedOnOtherDisc(roomId) || mayBeDamagedSeat(roomId)) return false;
     const std::string folder = roomFolder(roomId), leaving = folder + LeavingMark;
     if (Plat_Stat(Path_Join(folder, SessionLock)).kind != PlatKind::Missing || !Plat_MoveNew(folder, leaving)) return false;
     Dir_DeleteTree(leaving);  // what can't go now bears the mark

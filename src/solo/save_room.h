@@ -1,5 +1,6 @@
 // The store of the rooms that the four saved adventures play: one file beside the memory cards. It is read once; when another copy of the program
-// has changed it since, every write and deletion fails until the store is opened again.
+// has changed it since, every write and deletion fails until the store is opened again. A damaged room shuts out its own adventure alone, and stays in the
+// file as it is until the player sets up another one there.
 #pragma once
 #include "game/asks/save_rooms.h"
 #include <string>

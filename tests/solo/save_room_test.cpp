@@ -73,36 +73,46 @@ TEST_F(SaveRooms, KeepThePasswordFromOthers) {
     EXPECT_TRUE(SaveRoom_GetShowServer());
 }
 
-TEST_F(SaveRooms, RefuseDamagedFilesAndLeaveThemAsTheyAre) {
-    const auto withRoom = [](json room) { return json{{"protocol", 2}, {"slots", {std::move(room), nullptr, nullptr, nullptr}}}.dump(); };
+// Each stays in the file as it is: somebody may still mend it. A damaged room shuts out its own adventure alone.
+TEST_F(SaveRooms, LeaveWhatIsDamagedAsItIs) {
+    enum Damage { None, Room, WholeFile };
+    const json other{{"kind", "hosted"}, {"server", "other"}, {"slot", "ben"}};
+    const auto withRoom = [&](json room) { return json{{"protocol", 2}, {"slots", {std::move(room), other, nullptr, nullptr}}}.dump(); };
     const json solo{{"kind", "solo"}, {"room_id", Id}, {"ap_slot", "ann"}}, server{{"kind", "hosted"}, {"server", "h"}, {"slot", "s"}};
     const auto changed = [](json room, const char* name, json value) {
         room[name] = std::move(value);
         return room;
     };
-    const std::pair<std::string, bool> cases[] = {
-        {withRoom(solo), true},
-        {withRoom(server), true},
-        {withRoom(changed(server, "server", std::string(127, 'x'))), true},
-        {withRoom(changed(server, "server", std::string(128, 'x'))), false},
-        {withRoom(changed(server, "slot", std::string("a\0b", 3))), false},
-        {withRoom(changed(server, "kind", "server")), false},
-        {withRoom(changed(server, "password", 5)), false},
-        {withRoom(changed(solo, "room_id", "0123456789ABCDEF")), false},
-        {withRoom(changed(solo, "ap_slot", "")), false},
-        {withRoom(changed(solo, "seed_name", std::string(256, 'x'))), false},
-        {R"({"protocol":3,"slots":[null,null,null,null]})", false},
-        {R"({"protocol":2,"slots":[null,null,null]})", false},
-        {R"({"protocol":2,"slots":{}})", false},
-        {R"({"protocol":2,"show_server":"yes","slots":[null,null,null,null]})", false},
-        {"{", false},
-        {std::string(65537, ' '), false},
+    const std::pair<std::string, Damage> cases[] = {
+        {withRoom(solo), None},
+        {withRoom(server), None},
+        {withRoom(changed(server, "server", std::string(127, 'x'))), None},
+        {withRoom(changed(server, "server", std::string(128, 'x'))), Room},
+        {withRoom(changed(server, "slot", std::string("a\0b", 3))), Room},
+        {withRoom(changed(server, "kind", "server")), Room},
+        {withRoom(changed(server, "password", 5)), Room},
+        {withRoom(changed(solo, "room_id", "0123456789ABCDEF")), Room},
+        {withRoom(changed(solo, "ap_slot", "")), Room},
+        {withRoom(changed(solo, "seed_name", std::string(256, 'x'))), Room},
+        {R"({"protocol":3,"slots":[null,null,null,null]})", WholeFile},
+        {R"({"protocol":2,"slots":[null,null,null]})", WholeFile},
+        {R"({"protocol":2,"slots":{}})", WholeFile},
+        {R"({"protocol":2,"show_server":"yes","slots":[null,null,null,null]})", WholeFile},
+        {"{", WholeFile},
+        {std::string(65537, ' '), WholeFile},
     };
-    for (const auto& [text, isGood] : cases) {
+    for (const auto& [text, damage] : cases) {
+        SCOPED_TRACE(text.substr(0, 200));
         WorkFolder::write(File, text);
-        EXPECT_EQ(SaveRoom_Open("cards"), isGood) << text.substr(0, 200);
-        EXPECT_EQ(SaveRoom_SetShowServer(false), isGood);
-        if (!isGood) { EXPECT_EQ(WorkFolder::read(File), text); }
+        EXPECT_EQ(SaveRoom_Open("cards"), damage != WholeFile);
+        EXPECT_EQ(SaveRoom_GetSlotRecord(0, nullptr), damage == None);
+        EXPECT_EQ(SaveRoom_GetSlotRecord(1, nullptr), damage != WholeFile);
+        EXPECT_EQ(SaveRoom_SetShowServer(false), damage != WholeFile);
+        if (damage == WholeFile) { EXPECT_EQ(WorkFolder::read(File), text); }
+        if (damage != Room) continue;
+        EXPECT_EQ(json::parse(WorkFolder::read(File))["slots"][0], json::parse(text)["slots"][0]);
+        EXPECT_TRUE(SaveRoom_UpdateSlotRecord(0, hosted("host", "ann")));
+        EXPECT_STREQ(at(0).server, "host");
     }
 }
 
