@@ -13,6 +13,7 @@ struct HitCharacterOptions {
         bool byTrack = false;   // else by beating a boss
         std::vector<i64> wins;  // any of these locations
         i32 fallbackKeys = 0;   // or so many Keys, where the seed has none of these races; 0: there is always one
+        bool isFromStart() const { return wins.empty() && !fallbackKeys; }
     };
     bool present = false;
     i32 schema = 0;

@@ -202,7 +202,7 @@ private:
         const i64 racer = place.location - Loc::hitCharacter(CharacterId(0));
         if (!m_guests || racer < HitCharacterOptions::FirstGuest) return;
         const HitCharacterOptions::Unlock& unlock = m_guests->unlocks[static_cast<std::size_t>(racer - HitCharacterOptions::FirstGuest)];
-        if (!unlock.fallbackKeys && unlock.wins.empty()) return;
+        if (unlock.isFromStart()) return;
         const i32 unlocked = unlock.fallbackKeys ? count(Items::id(Items::Key), unlock.fallbackKeys) : checkedOneOf(unlock.wins);
         for (ModelWay& way : place.ways)
             if (m_model.races[static_cast<std::size_t>(way.race)].opponent != racer) way.need = unlocked;

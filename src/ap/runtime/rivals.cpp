@@ -56,7 +56,8 @@ struct {
 bool isUnlocked(const HitCharacterOptions& options, i32 character) {
     if (character < HitCharacterOptions::FirstGuest) return true;
     const HitCharacterOptions::Unlock& unlock = options.unlocks[std::size_t(character - HitCharacterOptions::FirstGuest)];
-    return std::ranges::any_of(unlock.wins, ApSession_IsLocationChecked) || (unlock.fallbackKeys && ApItems_CountKeys() >= unlock.fallbackKeys);
+    return unlock.isFromStart() || std::ranges::any_of(unlock.wins, ApSession_IsLocationChecked) ||
+           (unlock.fallbackKeys && ApItems_CountKeys() >= unlock.fallbackKeys);
 }
 
 u32 charactersWhere(bool (*holds)(const HitCharacterOptions&, i32)) {

@@ -59,6 +59,24 @@ TEST_F(SeedRacers, WhoIsChosenWithoutALineIsRememberedWhenItIsBack) {
     EXPECT_EQ(room.storage["vek_character_Player"], num(CharacterId::Gorvin));
 }
 
+// Where the bosses are dealt out anew some guests have no race that unlocks them.
+TEST_F(SeedRacers, GuestsWhoNeedNothingRaceFromTheStart) {
+    int free = 0;
+    for (u32 random = 1; random <= 4; ++random) {
+        room.slots.clear();
+        seat({.random = random, .tracks = 18, .modes = seed::EveryMode, .bosses = seed::Bosses{.opponentShuffle = true}, .hitCharacter = true});
+        join();
+        const auto& unlocks = ContentPlan_GetHitCharacterOptions()->unlocks;
+        for (std::size_t guest = 0; guest < unlocks.size(); ++guest) {
+            const bool isFree = unlocks[guest].wins.empty() && !unlocks[guest].fallbackKeys;
+            EXPECT_EQ(ApHit_EligibleCharacters() >> (guest + 8) & 1, isFree) << random << ' ' << guest;
+            free += isFree;
+        }
+        ApSession_Teardown();
+    }
+    EXPECT_GT(free, 0);
+}
+
 TEST_F(SeedRacers, GuestsRaceUntilTheyWereHit) {
     seat({.tracks = 18, .modes = seed::EveryMode, .bosses = seed::Bosses{}, .hitCharacter = true});
     join();
