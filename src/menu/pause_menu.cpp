@@ -28,6 +28,7 @@
 #include "menu/pages/chat_screen.h"
 #include "menu/pages/load_save.h"
 #include "menu/pages/options_menu.h"
+#include "menu/pages/room_dialog.h"
 #include "menu/screens/hint_menu.h"
 #include "menu/screens/kart_setup.h"
 #include "menu/screens/racer_picker.h"
@@ -36,6 +37,7 @@
 #include "states/viewer.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 using namespace ids;
@@ -190,7 +192,11 @@ bool PauseMenu_Open() {
     GameState& game = Game();
     if (!mayOpen(g, game)) return false;
     game.gameMode |= GameMode::Paused;
-    GameMenu_Open(PauseMenu_SelectForMode());
+    static bool s_isAsked;  // once for each time that his room has changed
+    if (!std::exchange(s_isAsked, ApSession_IsOtherSeedThere()) && s_isAsked)
+        RoomDialog_AskForSeed(openAgain);
+    else
+        GameMenu_Open(PauseMenu_SelectForMode());
     Sound_SetPaused(true);
     Sound_PlayEffectDefault(Sound::MenuChoose, SoundPlain);
     g.pauseBackdrop = PauseBackdrop::Capture;

@@ -2,8 +2,11 @@
 #include "tests/support/test_disc.h"
 
 #include <atomic>
+#include <chrono>
+#include <csignal>
 #include <cstdlib>
 #include <fstream>
+#include <future>
 #include <iterator>
 #include <nlohmann/json.hpp>
 #include <stdexcept>
@@ -60,6 +63,18 @@ ProgramEnd PlayFolder::play(std::vector<std::string> variables, std::string disc
     variables.push_back("VEK_DEV_FAST=1");
     if (disc.empty()) disc = TestDisc_Image();
     return run({"--disc", disc}, variables);
+}
+
+void PlayFolder::playUntil(const std::function<bool()>& isTime, std::vector<std::string> variables) const {
+    constexpr std::chrono::milliseconds Look{50};
+    const std::string pid = *this / "home/pid";
+    fs::remove(pid);
+    variables.emplace_back("VEK_DEV_FAST=1");
+    auto program = std::async(std::launch::async, [&] {
+        return runCommand({"/bin/sh", "-c", "echo $$ > " + quoted(pid) + "; exec \"$0\" --disc \"$1\"", this->program(), TestDisc_Image()}, variables);
+    });
+    while (program.wait_for(Look) != std::future_status::ready && !isTime()) {}
+    if (const int running = std::atoi(textOf(pid).c_str()); running > 1 && program.wait_for(Look) != std::future_status::ready) kill(running, SIGKILL);
 }
 
 ProgramEnd PlayFolder::runCommand(const std::vector<std::string>& command, const std::vector<std::string>& variables) const {

@@ -135,7 +135,7 @@ void tellFirst(const ReceivedItem& item) {
 }  // namespace
 
 extern const ApFeature ApCapabilities{
-    .frame = follow, .stateRestored = [](GameState&) { Stats_ReapplyPlayerOne(); }, .itemsForgotten = forget, .itemEffect = tellFirst};
+    .frame = follow, .stateRestored = [](GameState&) { Stats_ReapplyPlayerOne(); }, .otherRoom = forget, .itemEffect = tellFirst};
 
 SeedStats ApStats_OfSeed(i32 character) {
     if (!ContentPlan_IsSeedLoaded() || !Race_AllowsChecks()) return {};

@@ -45,6 +45,9 @@ void remember(const CheckNote& note) {
 }
 
 // ---- the feed
+// What can't reach its player yet.
+std::string_view waiting() { return ApSession_IsSlotConnected() ? "" : "WAITING: "; }
+
 std::string itemText(i64 location, i64 item) {
     std::string text = ApItem_FormatName(item);
     if (const auto names = ApSession_GetScoutedItemNames(location); text.empty() && names) text = names->item;
@@ -67,11 +70,11 @@ bool isHidden(const ScoutedItem& item) {
 void announcePodium(i64 location, int rung) {
     const ScoutedItem* const item = ContentPlan_IsSeedLoaded() ? ApSession_GetScoutedItem(location) : nullptr;
     if (!item || isHidden(*item)) return;
-    std::string text = itemText(location, item->item);
+    std::string text = std::string(waiting()) + itemText(location, item->item);
     const std::size_t tail = text.size();
-    if (item->player == ApSession_GetSlotNumber())
+    if (item->player == ApSession_GetSlotNumber() && ApSession_IsSlotConnected())
         ApFeed_ExpectEcho(item->item);
-    else
+    else if (item->player != ApSession_GetSlotNumber())
         text += " TO " + playerText(location);
     ApFeed_Push({.text = text + " (" + RungTexts[rung] + ')', .colour = FeedColour::Progression, .tail = tail});
 }
@@ -145,7 +148,7 @@ void ApCheck_ForgetToldRungs() { s_told.clear(); }
 void ApCheck_AnnounceSentItem(i64 location) {
     const ScoutedItem* const item = ContentPlan_IsSeedLoaded() ? ApSession_GetScoutedItem(location) : nullptr;
     if (!item || item->player == ApSession_GetSlotNumber() || isHidden(*item)) return;
-    const std::string text = itemText(location, item->item);
+    const std::string text = std::string(waiting()) + itemText(location, item->item);
     ApFeed_Push({.text = text + " TO " + playerText(location), .colour = FeedColour::of(item->flags), .tail = text.size()});
 }
 

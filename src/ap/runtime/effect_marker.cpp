@@ -10,25 +10,40 @@ constexpr i32 FramesUntilWarning = 600;
 
 struct Marker {
     bool isKnown = false, isFirst = false;
-    i64 last = -1;  // index of the last item that has had its effect
-    i64 kept = -1;  // as the room has it
+    i64 ofRoom = -1;  // index of the last item that has had its effect, as the room told it when it was joined
+    i64 last = -1;    // the same with those that came since
+    i64 kept = -1;    // as the room has it
     i32 framesWaited = 0;
 };
 Marker s_marker;
+
+// An earlier version of this program kept the numbers in files beside it. A line goes only when the room has answered with its number.
+struct OldLine {
+    FxStore store;
+    RoomFile file;
+    std::optional<i64> number = {};
+};
+OldLine s_old[] = {{FxStore::ItemIndex, RoomFile::SeenEffects}, {FxStore::TurboFired, RoomFile::TurboGrant}};
+
+void dropOldLines() {
+    for (OldLine& line : s_old) {
+        const FxStoreEntry entry = ApSession_GetFxStoreEntry(line.store);
+        if (!line.number || entry.state != FxState::Known || entry.value < *line.number) continue;
+        RoomFile_RemoveLine(line.file);
+        line.number.reset();
+    }
+}
 
 struct Told {
     const char* origin;
     i64 value;
     bool isNew = false;
 };
-// An earlier version of this program kept the numbers in files beside it.
-Told tell(FxStore store, RoomFile file, i64 none) {
-    const FxStoreEntry entry = ApSession_GetFxStoreEntry(store);
-    if (entry.state == FxState::Unknown) return {"pending", none};
+Told tell(OldLine& line, i64 none) {
+    const FxStoreEntry entry = ApSession_GetFxStoreEntry(line.store);
+    const std::optional<i64> old = line.number = RoomFile_ReadNumber(line.file);
     if (entry.state == FxState::Known) return {"server", entry.value};
-    const std::optional<i64> old = RoomFile_ReadNumber(file);
-    fx_store_set(store, old.value_or(none), entry.state == FxState::Absent ? "max" : "replace");  // another client may join at the same moment
-    if (old) RoomFile_RemoveLine(file);
+    fx_store_set(line.store, old.value_or(none), entry.state == FxState::Absent ? "max" : "replace");  // another client may join at the same moment
     return {old ? "migrated" : "fresh", old.value_or(none), !old};
 }
 
@@ -44,22 +59,22 @@ bool EffectMarker_IsKnown() { return s_marker.isKnown; }
 bool EffectMarker_IsFirst() { return s_marker.isFirst; }
 
 void EffectMarker_Update() {
-    if (s_marker.isKnown) return;
+    if (s_marker.isKnown) return dropOldLines();
     const auto isUnknown = [](FxStore store) { return ApSession_GetFxStoreEntry(store).state == FxState::Unknown; };
     if (isUnknown(FxStore::ItemIndex) || isUnknown(FxStore::TurboFired)) return warnOnce();
-    const Told effects = tell(FxStore::ItemIndex, RoomFile::SeenEffects, -1), turbo = tell(FxStore::TurboFired, RoomFile::TurboGrant, 0);
+    const Told effects = tell(s_old[0], -1), turbo = tell(s_old[1], 0);
     ApLog_Print("[AP FX] one-shot effect marker: %s (index %lld); Turbo Grants fired: %s (%lld)\n", effects.origin, static_cast<long long>(effects.value),
                 turbo.origin, static_cast<long long>(turbo.value));
-    s_marker = {.isKnown = true, .isFirst = effects.isNew, .last = effects.value, .kept = effects.value};
+    s_marker = {.isKnown = true, .isFirst = effects.isNew, .ofRoom = effects.value, .last = effects.value, .kept = effects.value};
 }
 
-bool EffectMarker_Pass(i64 index) {
-    if (index <= s_marker.last) return false;
-    s_marker.last = index;
-    return true;
+bool EffectMarker_Pass(const ReceivedItem& item) {
+    s_marker.last = std::max(s_marker.last, item.index);
+    return ApSession_NoteEffect(item) && item.index > s_marker.ofRoom;
 }
 
 void EffectMarker_Keep() {
+    ApSession_KeepEffects();
     if (s_marker.last == s_marker.kept) return;
     s_marker.kept = s_marker.last;
     fx_store_set(FxStore::ItemIndex, s_marker.last, "max");

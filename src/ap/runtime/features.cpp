@@ -1,7 +1,6 @@
 #include "ap/runtime/features.h"
 
 #include "ap/asks.h"
-#include "ap/contract/admission.h"
 #include "ap/runtime/ap_runtime.h"
 #include "ap/runtime/frame_watchdog.h"
 #include "ap/runtime/race_rules.h"
@@ -9,8 +8,6 @@
 #include "core/crash.h"
 #include "game/asks/multiworld.h"
 #include "game/engine/game_state.h"
-
-#include <utility>
 
 // Defined in the files of the same names.
 extern const ApFeature ApRunLog, ApRaceWatch, ApReceivedItems, ApPlanWatch, ApHeldPlaces, ApRewardChecks, ApMissingPodiums, ApRewardLooks, ApMessageFeed,
@@ -62,11 +59,8 @@ void Multiworld_Draw(GameState& game) { callAll(&ApFeature::draw, game); }
 
 void Features_WriteStatus(StatusText& text) { callAll(&ApFeature::status, text); }
 void Features_OnRaceEnd(const FinishedRace& race) { callAll(&ApFeature::raceEnd, race); }
-void Features_OnItemsForgotten() {
-    static u64 s_room;
-    callAll(&ApFeature::itemsForgotten);
-    if (const u64 room = ContentPlan_GetBindingGeneration(); std::exchange(s_room, room) != room) callAll(&ApFeature::otherRoom);
-}
+void Features_OnItemsForgotten() { callAll(&ApFeature::itemsForgotten); }
+void Features_OnOtherRoom() { callAll(&ApFeature::otherRoom); }
 void Features_OnItemEffect(const ReceivedItem& item) { callAll(&ApFeature::itemEffect, item); }
 
 void ApRuntime_Tick(GameState& game) {

@@ -32,8 +32,8 @@ struct ApFeature {
 
     void (*status)(StatusText& text) = nullptr;  // its own words in the status file, status_text.h
 
-    void (*itemsForgotten)() = nullptr;  // the room was left, or sends all items again; ApItems_Count counts them anew, for everybody
-    void (*otherRoom)() = nullptr;       // after that: it was left, or is another one than before
+    void (*itemsForgotten)() = nullptr;  // the room was left, or was joined again: it sends all items anew
+    void (*otherRoom)() = nullptr;       // after that: it was left, or is another one than before, also one that was made anew from the same seed
     // What an item does at its arrival and never again, as a trap: each item once, also after a restart of the program. The game may be in any state.
     void (*itemEffect)(const ReceivedItem& item) = nullptr;
 };
@@ -42,4 +42,5 @@ struct ApFeature {
 void Features_WriteStatus(StatusText& text);
 void Features_OnRaceEnd(const FinishedRace& race);
 void Features_OnItemsForgotten();
+void Features_OnOtherRoom();
 void Features_OnItemEffect(const ReceivedItem& item);

@@ -1,15 +1,24 @@
-// Tells the player that the line to his room is lost, and when it is back: on the road nothing else shows it.
+// Tells the player that the line to his room is lost, and shows it until it is back: what he wins meanwhile has to wait.
 #include "ap/contract/seed.h"
 #include "ap/runtime/ap_feed.h"
 #include "ap/runtime/features.h"
 #include "ap/session/ap_session.h"
+#include "core/ids/game_mode.h"
+#include "core/ids/icon.h"
+#include "game/draw/hud/hud_layout.h"
+#include "game/engine/game_globals.h"
 #include "game/engine/whole_frame.h"
 
 #include <utility>
 
-static void watch(GameState&) {
-    constexpr i32 Worrying = 300, NeverThere = -1;  // ten seconds: most lines are back before
-    static i32 s_without = NeverThere;
+using namespace ids;
+
+namespace {
+constexpr i32 Worrying = 300, Noticed = 30, NeverThere = -1;  // frames: most lines are back before ten seconds
+i32 s_without = NeverThere;
+
+void watch(GameState&) {
+    if (ApSession_TakeUnwrittenCheck()) ApFeed_PushText("CHECK NOT SAVED: IS THE DISK FULL?");
     if (ApSession_IsSlotConnected()) {
         if (std::exchange(s_without, 0) >= Worrying) ApFeed_PushText("CONNECTED AGAIN");
     } else if (!ContentPlan_IsSeedLoaded()) {
@@ -19,4 +28,17 @@ static void watch(GameState&) {
     }
 }
 
-extern const ApFeature ApLineNotices{.frame = watch};
+std::string state() {
+    if (ApSession_IsOtherSeedThere()) return "ROOM HAS ANOTHER SEED: PAUSE";
+    const int waiting = ApSession_CountWaitingChecks();
+    return "NO CONNECTION" + (waiting ? ", " + std::to_string(waiting) + (waiting == 1 ? " CHECK WAITS" : " CHECKS WAIT") : "");
+}
+
+void draw(GameState& game) {
+    constexpr i32 Middle = 256, HubLine = 36, RaceLine = 14;  // in the hubs that of the bank, which is unknown then
+    if (s_without < Noticed || game.playerCount != 1 || (game.gameMode & (GameMode::AnyPause | GameMode::MenuScene | GameMode::Cutscene))) return;
+    Hud_DrawLabel(state().c_str(), Middle, game.gameMode & GameMode::Hub ? HubLine : RaceLine, TextColour::AlignCentre | TextColour::Orange);
+}
+}  // namespace
+
+extern const ApFeature ApLineNotices{.frame = watch, .draw = draw};

@@ -1,5 +1,4 @@
 // Fruit in a seed: what a kart can't hold, what it brings home and what other players send go to a bank that all clients of the slot share.
-#include "ap/contract/admission.h"
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/contract/seed_progress.h"
@@ -21,6 +20,7 @@
 #include "game/world/race/cheats.h"
 
 #include <algorithm>
+#include <optional>
 #include <utility>
 
 using namespace ids;
@@ -34,10 +34,13 @@ struct Race {
     bool hasStartFruit = false;
 } s_race;
 struct {
-    u64 room = 0;
+    std::optional<u64> room;  // by its feed token
     i32 amount = 0;
 } s_forKart;  // received outside of a race, where there is no bank
-i32 heldForKart() { return s_forKart.room == ContentPlan_GetRoomIdentityHash() ? s_forKart.amount : 0; }
+i32 heldForKart() {
+    const std::optional<u64> room = ApSession_GetRoomFeedToken();  // none while the line is down
+    return ContentPlan_IsBound() && (!room || room == s_forKart.room) ? s_forKart.amount : 0;
+}
 
 void bank(i32 amount, const char* reason) {
     if (amount <= 0 || !ApQuenna_BankEnabled()) return;
@@ -112,7 +115,7 @@ void begin(GameState&) {  // also again
 
 void holdForKart(i32 amount) {
     const i32 taken = std::min(amount, JuicedFruit - heldForKart());
-    s_forKart = {ContentPlan_GetRoomIdentityHash(), heldForKart() + taken};
+    s_forKart = {ApSession_GetRoomFeedToken(), heldForKart() + taken};
     if (taken == amount)
         ApLog_Print("[AP QUENNA] held for the kart +%d (pending %d)\n", amount, s_forKart.amount);
     else if (!taken)

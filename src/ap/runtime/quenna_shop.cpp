@@ -19,6 +19,7 @@
 #include <array>
 #include <cstring>
 #include <iterator>
+#include <optional>
 
 using namespace ids;
 
@@ -105,12 +106,12 @@ bool isHinted(const PlanShopSlot& slot) {
 
 void QuennaShop_SendHints(i32 level) {
     static struct {
-        u64 room = 0;
+        std::optional<u64> room;
         std::array<bool, PlanQuennaShop::Hubs> isDone{};
     } s_told;
     const i32 shop = shopOf(level);
     if (shop < 0 || !mayHint()) return;
-    if (const u64 room = ContentPlan_GetRoomIdentityHash(); s_told.room != room) s_told = {room, {}};
+    if (const auto room = ApSession_GetRoomFeedToken(); s_told.room != room) s_told = {room, {}};
     if (s_told.isDone[std::size_t(shop)]) return;
     std::vector<i64> wanted;
     for (const PlanShopSlot& slot : QuennaShop_Slots(level))

@@ -18,24 +18,31 @@
 #include <deque>
 #include <map>
 #include <numeric>
+#include <optional>
+#include <utility>
 
 using namespace ids;
 
 namespace {
 constexpr int MostInFrame = 32;
 
-struct Received {
+struct Tally {
     std::array<i32, Items::TallyCount> counts{};  // by offset
     std::map<i64, i32> others, ofLogic;
+};
+struct Received {
+    Tally held;
+    std::optional<Tally> anew;  // of a list that comes again: until it is counted to its end, the player holds what he held
     bool isComplete = false;
-    i64 last = -1;
     i64 lastOfSync = -1;  // index of the last one that was there when the player joined
 };
 Received s_received;
 std::deque<ReceivedItem> s_effects;  // wait until the room has told which of them have already happened
+std::optional<u64> s_room;           // by its feed token
 u32 s_generation;
 
-i32 at(int offset) { return s_received.counts[std::size_t(offset)]; }
+i32 at(int offset) { return s_received.held.counts[std::size_t(offset)]; }
+Tally& counted() { return s_received.anew ? *s_received.anew : s_received.held; }
 
 std::array<i32, ItemColours> colours(int first) {
     std::array<i32, ItemColours> counts;
@@ -45,7 +52,7 @@ std::array<i32, ItemColours> colours(int first) {
 
 i32 count(i64 item) {
     const i64 offset = item - Items::Base;
-    return offset >= 0 && offset < Items::TallyCount ? ++s_received.counts[std::size_t(offset)] : ++s_received.others[item];
+    return offset >= 0 && offset < Items::TallyCount ? ++counted().counts[std::size_t(offset)] : ++counted().others[item];
 }
 
 // ---- a new connection
@@ -56,33 +63,47 @@ void subscribe() {  // what the room forgets with the old one
     statselect_subscribe();
 }
 
-void forget() {
-    s_received = {};
+void forgetConnection() {
     s_effects.clear();
-    ++s_generation;
     EffectMarker_Forget();
     ApCheck_ForgetToldRungs();
     Features_OnItemsForgotten();
 }
 
+void leaveRoom() {
+    s_received = {};
+    s_room.reset();
+    ++s_generation;
+    forgetConnection();
+    Features_OnOtherRoom();
+}
+
 void startAnew() {
     ApLog_WriteLine("[AP NET] fresh connect -> reset received-item tally + session state\n");
-    forget();
+    s_received = {.held = std::move(s_received.held), .anew = Tally{}};
+    forgetConnection();
     subscribe();
+}
+
+// A moment after it was joined a room tells which one it is. It may have been made anew from the same seed.
+void recogniseRoom() {
+    const std::optional<u64> room = ApSession_GetRoomFeedToken();
+    if (!room || room == s_room) return;
+    if (std::exchange(s_room, room)) Features_OnOtherRoom();
 }
 
 // ---- items
 void countForLogic(const ReceivedItem& item) {
     constexpr u32 Progression = 1;
     constexpr i64 FromStart = -2;
-    if ((item.flags & Progression) && item.location != FromStart) ++s_received.ofLogic[item.item];
+    if ((item.flags & Progression) && item.location != FromStart) ++counted().ofLogic[item.item];
 }
 
 void take(const ReceivedItem& item, const GameState& game) {
+    if (item.index == 0) s_received.anew = Tally{};  // the room sends all of them
     countForLogic(item);
     ItemLog_Write(item.item, count(item.item), game);
     s_effects.push_back(item);
-    s_received.last = item.item;
     if (!s_received.isComplete) s_received.lastOfSync = item.index;
 }
 
@@ -93,11 +114,23 @@ void showAndApply(const ReceivedItem& item) {
 }
 
 void applyEffects() {
-    if (s_effects.empty() || !EffectMarker_IsKnown()) return;
+    if (s_effects.empty() || s_received.anew || !EffectMarker_IsKnown()) return;
     for (const ReceivedItem& item : s_effects)
-        if (EffectMarker_Pass(item.index)) showAndApply(item);
+        if (EffectMarker_Pass(item)) showAndApply(item);
     s_effects.clear();
     EffectMarker_Keep();
+}
+
+// All that has come is counted. The room answers in order: when it has told the marker, it has sent the items before.
+void finishCount(bool hasItems) {
+    const bool isKnown = EffectMarker_IsKnown();
+    if (s_received.anew && (hasItems || isKnown)) {
+        s_received.held = std::move(*s_received.anew);
+        s_received.anew.reset();
+        ++s_generation;
+    }
+    if (!isKnown || std::exchange(s_received.isComplete, true)) return;
+    ++s_generation;
 }
 
 void receive(GameState& game) {
@@ -105,10 +138,11 @@ void receive(GameState& game) {
         const ApPerfStage stage(ApStage::Poll);
         ApSession_Poll();
     }
-    if (Race_IsOutsideSeed(game)) return;    // what comes meanwhile waits in the session
-    if (ApSession_TakeRoomLeft()) forget();  // the player has left his room
+    if (Race_IsOutsideSeed(game)) return;  // what comes meanwhile waits in the session
+    if (ApSession_TakeRoomLeft()) leaveRoom();
     if (!ApSession_IsSlotConnected()) return;
     if (ApSession_TakeDoorBarrier()) startAnew();  // once after each joining, also when the line had only broken
+    recogniseRoom();
     ApFeed_RestoreForRoom();
 
     const ApPerfStage stage(ApStage::Item);
@@ -119,11 +153,7 @@ void receive(GameState& game) {
         ++s_generation;
         FrameWatchdog_NoteItems(i32(items.size()), items.back().item, ApSession_GetCheckedLocationCount());
     }
-    // The room answers in order: when it has told the marker, it has sent the items before.
-    if (i32(items.size()) < MostInFrame && EffectMarker_IsKnown() && !s_received.isComplete) {
-        s_received.isComplete = true;
-        ++s_generation;
-    }
+    if (i32(items.size()) < MostInFrame) finishCount(!items.empty());
     applyEffects();
 }
 }  // namespace
@@ -133,12 +163,12 @@ extern const ApFeature ApReceivedItems{.frames = FrameKind::Everything, .frame =
 i32 ApItems_Count(i64 item) {
     const i64 offset = item - Items::Base;
     if (offset >= 0 && offset < Items::TallyCount) return at(int(offset));
-    const auto found = s_received.others.find(item);
-    return found == s_received.others.end() ? 0 : found->second;
+    const auto found = s_received.held.others.find(item);
+    return found == s_received.held.others.end() ? 0 : found->second;
 }
 i32 ApItems_CountForLogic(i64 item) {
-    const auto found = s_received.ofLogic.find(item);
-    return found == s_received.ofLogic.end() ? 0 : found->second;
+    const auto found = s_received.held.ofLogic.find(item);
+    return found == s_received.held.ofLogic.end() ? 0 : found->second;
 }
 std::array<i32, ItemColours> ApItems_Tokens() { return colours(Items::RedToken); }
 std::array<i32, ItemColours> ApItems_Gems() { return colours(Items::RedGem); }

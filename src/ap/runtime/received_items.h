@@ -1,4 +1,5 @@
-// What the player has received from the multiworld. The room tells all of it again after every new connection, and it is counted anew then.
+// What the player has received from the multiworld. The room tells all of it again after every new connection. It is counted
+// anew then, and until that is done the player holds what he held before.
 #pragma once
 #include "core/types.h"
 #include <array>

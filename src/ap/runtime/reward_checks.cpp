@@ -94,13 +94,17 @@ void noteBoss(i32 code) {
     if (code == RewardBit::FinalBoss || code == RewardBit::FinalChallenge) ApGoal_OnFinalWin(code == RewardBit::FinalChallenge);
 }
 
-// ---- what a race earns besides its reward
+// ---- over the results the player reads what he has won: from then on it is kept, though it is his only when he goes on
 
-// His check may be done already: another player has collected it, or it was sent by a run that could not tell the room of the boss. He is beaten all the same.
-void noteBeatenBoss(const GameState& game) {
-    const i32 code = RaceReward_Bit(game);
-    if (RewardBit_IsDone(code) && RaceResult_IsWon(game)) noteBoss(code);
+void holdRewards(const GameState& game) {
+    if (!ContentPlan_IsSeedLoaded() || !Race_AllowsChecks() || !RaceResult_IsWon(game)) return;
+    const RaceRewards rewards = RaceReward_New(game);
+    for (i32 i = 0; i < rewards.count; ++i)
+        if (const i64 location = checkOf(rewards.codes[i]); location >= 0) ApSession_HoldCheck(location);
+    noteBoss(RaceReward_Bit(game));  // also when his check is done: another player has collected it
 }
+
+// ---- what a race earns besides its reward
 
 void leaveCupLeg(const PlanPad& cup, const Driver& player) {
     if (player.rank) return;
@@ -115,7 +119,7 @@ void leaveCupLeg(const PlanPad& cup, const Driver& player) {
 bool isTrackOfGame(const PlanPad& pad) { return pad.retailId >= 0 && pad.retailId < Level::GlideForum; }
 
 // Where the VEK Challenge is the Trophy Race, too, the place alone wins that one.
-void winVekFirst(const FinishedRace&) {
+void winVekFirst() {
     if (!ApEntry_HasWonTrophy()) return;
     const PlanPad& pad = *RaceEntry_Pad();
     const i32 code = isTrackOfGame(pad) ? RewardBit::Trophy0 + pad.retailId : CheckCode::PlanTrophy0 + pad.physical;
@@ -133,9 +137,24 @@ void leaveRelicRace(const GameState& game, const Driver& player) {
         ApCheck_ReportLocation(location, "[AP CHECK] Relic Race perfect level=%d crates=%d/%d location %ld\n", game.levelId, player.cratesBroken, crates,
                                long(location));
 }
+
+void earnBesides(const GameState& game) {
+    const Driver* const player = game.drivers[0];
+    if (!player || !ContentPlan_IsBound() || !Race_AllowsChecks()) return;
+    const PlanPad* const pad = RaceEntry_Pad();
+    if (pad && pad->isCup) return leaveCupLeg(*pad, *player);
+    if (game.gameMode & GameMode::Relic) leaveRelicRace(game, *player);
+}
 }  // namespace
 
-extern const ApFeature ApRewardChecks{.raceEnd = winVekFirst};
+static void onRaceEnd(const FinishedRace&) {
+    GameState& game = Game();
+    winVekFirst();
+    earnBesides(game);
+    holdRewards(game);
+}
+
+extern const ApFeature ApRewardChecks{.levelLoaded = [](GameState&) { ApSession_SendHeldChecks(); }, .raceEnd = onRaceEnd};
 
 bool RewardBit_IsDone(i32 code) {
     if (const i64 location = checkOf(code); location >= 0) return ApSession_IsLocationChecked(location);
@@ -191,12 +210,6 @@ bool ApEntry_HasWonTrophy() {
 void ApEntry_OnRaceLeft(GameState& game) {
     s_lastCheck = -1;
     if (Race_EndsCup(game) && !RaceResult_IsWon(game)) ApDeath_OnLoss(game, DeathLoss::GemCup);
-    const Driver* const player = game.drivers[0];
-    if (!player || !ContentPlan_IsBound() || !Race_AllowsChecks()) return;
-    noteBeatenBoss(game);
-    const PlanPad* const pad = RaceEntry_Pad();
-    if (pad && pad->isCup) return leaveCupLeg(*pad, *player);
-    if (game.gameMode & GameMode::Relic) leaveRelicRace(game, *player);
 }
 
 bool ApCup_IsRunning() { return RaceEntry_Leg(); }

@@ -44,13 +44,22 @@ std::vector<std::string> readLines(const char* path) {
     return lines;
 }
 
-std::optional<i64> numberOfRoom(const char* path, const std::string& prefix) {
+// Behind the number may stand the token of the very room: another one that was made from the same seed has none yet.
+std::optional<i64> numberOfRoom(const char* path, const std::string& prefix, const std::string& token = {}) {
     if (prefix.empty()) return {};
     for (const std::string& line : readLines(path)) {
         i64 number = 0;
-        if (line.starts_with(prefix) && std::from_chars(line.data() + prefix.size(), line.data() + line.size(), number).ec == std::errc()) return number;
+        if (!line.starts_with(prefix)) continue;
+        const auto [end, error] = std::from_chars(line.data() + prefix.size(), line.data() + line.size(), number);
+        const std::string_view of{end, std::size_t(line.data() + line.size() - end)};
+        if (error == std::errc() && (of.empty() || token.empty() || of.substr(1) == token)) return number;
     }
     return {};
+}
+
+std::string tokenOfRoom() {
+    const std::optional<u64> token = ApSession_GetRoomFeedToken();
+    return token ? std::to_string(*token) : "";
 }
 
 std::string othersThan(const char* path, const std::string& prefix, std::size_t most) {
@@ -66,17 +75,18 @@ std::string othersThan(const char* path, const std::string& prefix, std::size_t 
 
 u32 ApUseful_Load() {
     constexpr i64 Bits = 7;
-    return u32(numberOfRoom(UsefulPath, roomPrefix(false)).value_or(0) & Bits);
+    return u32(numberOfRoom(UsefulPath, roomPrefix(false), tokenOfRoom()).value_or(0) & Bits);
 }
 
 void ApUseful_Save(u32 bits) {
     const std::string prefix = roomPrefix(false);
     if (prefix.empty()) return;
-    File_WriteTextWhole(UsefulPath, othersThan(UsefulPath, prefix, MostOtherRooms) + prefix + std::to_string(bits) + '\n');
+    File_WriteTextWhole(UsefulPath, othersThan(UsefulPath, prefix, MostOtherRooms) + prefix + std::to_string(bits) + '\t' + tokenOfRoom() + '\n');
 }
 
 std::optional<i64> RoomFile_ReadNumber(RoomFile file) {
     const Kind& kind = Kinds[int(file)];
+    if (Plat_Stat(kind.path).kind == PlatKind::Missing) return {};
     BackgroundWriter_WaitIdle(WriterTimeoutMs);
     const auto number = numberOfRoom(kind.path, roomPrefix(kind.hasServer));
     return number ? std::max<i64>(*number, 0) : number;

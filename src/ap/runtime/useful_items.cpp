@@ -59,7 +59,7 @@ bool isReady(const UsefulItem& kind) {
 }
 
 void use(Driver& kart) {
-    if (!ApSession_IsSlotConnected()) return;          // only a joined room knows what was used
+    if (!ApSession_GetRoomFeedToken()) return;         // only a joined room tells whose they are
     if (std::ranges::none_of(Kinds, isReady)) return;  // no need to wait for the disk
     u32 used = ApUseful_Load();
     for (i32 kind = 0; kind < i32(std::size(Kinds)); ++kind) {

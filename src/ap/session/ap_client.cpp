@@ -174,6 +174,8 @@ bool APClient::LocationScouts(const Ids& locations, int createAsHint) {
 
 bool APClient::StatusUpdate(int status) { return sendFrom(State::SLOT_CONNECTED, {{"cmd", "StatusUpdate"}, {"status", status}}); }
 
+bool APClient::Sync() { return sendFrom(State::SLOT_CONNECTED, {{"cmd", "Sync"}}); }
+
 bool APClient::Say(const std::string& text) { return sendFrom(State::ROOM_INFO, {{"cmd", "Say"}, {"text", text}}); }
 
 bool APClient::Bounce(const json& data, const Texts& games, const std::vector<int>& slots, const Texts& tags) {

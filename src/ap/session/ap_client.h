@@ -95,6 +95,7 @@ public:
     bool LocationChecks(const Ids& locations);
     bool LocationScouts(const Ids& locations, int createAsHint);
     bool StatusUpdate(int status);
+    bool Sync();  // the room sends all items again
     bool Say(const std::string& text);
     bool Bounce(const json& data, const Texts& games, const std::vector<int>& slots, const Texts& tags);
     bool Get(const Texts& keys, const json& extras);

@@ -155,6 +155,7 @@ void endClientIfAsked() {
 void teardown() {
     if (line().client) ApLog_WriteLine("[AP NET] client teardown complete\n");
     g_session.untold.keep();
+    g_session.memory.write();
     g_session.untold = {};
     g_session.checks.pending.room.clear();
     g_session.checks.sent.clear();
@@ -164,7 +165,7 @@ void teardown() {
     Session_ForgetRecords();
     g_seedPlan.apply(nullptr);  // the game's own rules again
     line().status = ApStatus::None;
-    line().refused = line().mayUseTls = false;
+    line().refused = line().mayUseTls = line().otherSeed = false;
     for (std::string* text : {&line().statusText, &line().displayAddress, &line().serverAddress}) text->clear();
 }
 
@@ -250,6 +251,7 @@ void ApSession_Poll() {
     }
     g_session.flags.write();
     g_session.untold.watch();
+    g_session.memory.watch();
 }
 
 void ApSession_Teardown() {
@@ -282,6 +284,7 @@ static const std::string& textOfClient(const std::string& (APClient::*text)() co
 ApStatus ApSession_GetConnectionStatus() { return line().status; }
 const std::string& ApSession_GetStatusText() { return line().statusText; }
 bool ApSession_IsSlotConnected() { return line().admitted && line().client->state() == APClient::State::SLOT_CONNECTED; }
+bool ApSession_IsOtherSeedThere() { return line().otherSeed; }
 int ApSession_GetSlotNumber() { return line().client ? line().client->slot() : -1; }
 int ApSession_GetPlayerCount() { return line().client ? int(line().client->players().size()) : 0; }
 const std::string& ApSession_GetDisplayAddress() { return line().displayAddress; }

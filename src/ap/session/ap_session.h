@@ -19,7 +19,8 @@ enum class ApStatus { None, Connecting, Connected, Failed, Unreachable, GaveUp }
 ApStatus ApSession_GetConnectionStatus();
 const std::string& ApSession_GetStatusText();  // why it failed
 bool ApSession_IsSlotConnected();
-int ApSession_GetSlotNumber();  // -1 without a client
+bool ApSession_IsOtherSeedThere();  // behind the address of the room that is played: only ApSession_Reconnect joins it
+int ApSession_GetSlotNumber();      // -1 without a client
 int ApSession_GetPlayerCount();
 const std::string& ApSession_GetDisplayAddress();  // the host alone
 const std::string& ApSession_GetServerAddress();   // lower case, with port and path
@@ -45,6 +46,10 @@ void PendingStore_SetRoot(const std::string& folder);  // of the saved adventure
 
 // ---- locations
 bool ApSession_JournalHostedCheck(i64 location);  // a location was earned: sent now or as soon as the room is back. False: it waits for the room already
+void ApSession_HoldCheck(i64 location);           // the player has won it, and goes on in a moment: it is kept already, and the function above sends it
+void ApSession_SendHeldChecks();                  // he went on another way
+bool ApSession_TakeUnwrittenCheck();              // true once when the disk did not take one: it is lost with the program
+int ApSession_CountWaitingChecks();               // that the room has not confirmed
 void send_goal();                                 // sent again whenever this room is joined anew, until the program ends
 bool ApSession_IsLocationChecked(i64 location);   // also when the room has not confirmed it yet
 bool ApSession_IsSlotLocation(i64 location);
@@ -133,6 +138,8 @@ struct FxStoreEntry {
     i64 value;
     u32 revision;  // another number: told anew
 };
+bool ApSession_NoteEffect(const ReceivedItem& item);  // false: that very item has had its effect here, as far as this program knows
+void ApSession_KeepEffects();                         // on the disk
 FxStoreEntry ApSession_GetFxStoreEntry(FxStore which);
 void fx_store_set(FxStore which, i64 value, const char* operation);  // "max" or "replace"
 bool ApSession_IsPadHintLatchKnown();

@@ -55,6 +55,9 @@ bool EffectStore::takeReply(const std::string& key, const json& value) {
     return true;
 }
 
+bool ApSession_NoteEffect(const ReceivedItem& item) { return g_session.memory.noteEffect(item); }
+void ApSession_KeepEffects() { g_session.memory.write(); }
+
 FxStoreEntry ApSession_GetFxStoreEntry(FxStore which) { return g_session.effects.counters[std::size_t(which)]; }
 
 void fx_store_set(FxStore which, i64 value, const char* operation) {

@@ -1,11 +1,24 @@
 #include "ap/session/item_queue.h"
 #include "ap/session/session.h"
+#include "core/log.h"
 #include <algorithm>
+#include <utility>
 
 // A list that begins anew is queued as it comes: only the game knows what it has applied.
 void ItemQueue::take(const std::vector<APClient::NetworkItem>& items) {
+    if (items.empty() || !isNext(items.front().index)) return;
+    next = items.back().index + 1;
     for (const APClient::NetworkItem& item : items) { waiting.push_back({item.item, item.location, item.index, item.player, item.flags}); }
-    if (!items.empty()) Session_Say("[AP NET] received %zu item(s), indices %d..%d\n", items.size(), items.front().index, items.back().index);
+    Session_Say("[AP NET] received %zu item(s), indices %d..%d\n", items.size(), items.front().index, items.back().index);
+}
+
+bool ItemQueue::isNext(i64 index) {
+    if (index == 0) waiting.clear(), isIncomplete = false;
+    if (index == 0 || (index == next && !isIncomplete)) return true;
+    if (std::exchange(isIncomplete, true)) return false;
+    ApLog_Print("[AP NET] received item %lld, but %lld comes next: asking for all of them\n", static_cast<long long>(index), static_cast<long long>(next));
+    Session_Send("sync", [] { return g_session.line.client->Sync(); });
+    return false;
 }
 
 void ItemQueue::takeScouted(const std::vector<APClient::NetworkItem>& items) {
@@ -15,7 +28,8 @@ void ItemQueue::takeScouted(const std::vector<APClient::NetworkItem>& items) {
 }
 
 std::span<const ReceivedItem> ApSession_TakeReceivedItems(int most) {
-    auto& [waiting, taken, scouted, arrived] = g_session.items;
+    std::deque<ReceivedItem>& waiting = g_session.items.waiting;
+    std::vector<ReceivedItem>& taken = g_session.items.taken;
     const auto end = waiting.begin() + std::min<std::ptrdiff_t>(most, std::ssize(waiting));
     taken.assign(waiting.begin(), end);
     waiting.erase(waiting.begin(), end);

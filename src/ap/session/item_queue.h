@@ -10,8 +10,13 @@ struct ItemQueue {
     std::vector<ReceivedItem> taken;  // the last batch
     std::unordered_map<i64, ScoutedItem> scouted;
     bool scoutsArrived = false;
+    i64 next = 0;               // index of the item that comes next
+    bool isIncomplete = false;  // one is missing, and the room was asked for all
 
     void clear() { *this = {}; }
     void take(const std::vector<APClient::NetworkItem>& items);
     void takeScouted(const std::vector<APClient::NetworkItem>& items);
+
+private:
+    bool isNext(i64 index);  // false: asks the room for all of them
 };

@@ -40,12 +40,13 @@ bool writeJournalLine(const std::string& path, i64 location) {
     return (std::fclose(file) == 0) && isWritten;
 }
 
-void journal(i64 location) {
-    if (checks().soloJournal.empty()) return;
+bool journal(i64 location) {
+    if (checks().soloJournal.empty()) return true;
     const std::string& room = ApSession_GetRoomSeedName();
-    if (!room.empty() && room != checks().soloSeed) return;
-    if (writeJournalLine(checks().soloJournal, location) || writeJournalLine(checks().soloJournal, location)) return;
+    if (!room.empty() && room != checks().soloSeed) return true;
+    if (writeJournalLine(checks().soloJournal, location) || writeJournalLine(checks().soloJournal, location)) return true;
     ApLog_Print("[AP NET] solo journal: could not record check %lld\n", static_cast<long long>(location));
+    return false;
 }
 
 }  // namespace
@@ -61,6 +62,7 @@ void PendingStore::setRoom(const std::string& seed, const std::string& slotName,
     room = seed.empty() || slotName.empty() || slot < 1 ? "" : Sha256_Hex(Bytes_Of(key));
 }
 
+std::string PendingStore::memoryFile() const { return room.empty() ? "" : (root.empty() ? "" : root + "/") + "ap-room-memory/" + room; }
 std::string PendingStore::folder() const { return (root.empty() ? "" : root + "/") + "ap-pending-checks/" + room; }
 
 bool PendingStore::add(const std::string& name) const {
@@ -113,14 +115,31 @@ u32 ApSession_GetLocationGeneration() { return checks().generation; }
 
 // To the room
 
+bool LocationChecks::writeDown(i64 location) {
+    const bool isJournaled = journal(location), isPending = pending.add(std::to_string(location));
+    if (!isPending) ApLog_WriteLine("[AP NET] could not persist hosted check before sending\n");
+    wasUnwritten |= !isJournaled || !isPending;
+    return isJournaled && isPending;
+}
+
 bool ApSession_JournalHostedCheck(i64 location) {
     if (g_session.line.refused || checks().unconfirmed.contains(location)) return false;
-    journal(location);
-    if (!checks().pending.add(std::to_string(location))) ApLog_WriteLine("[AP NET] could not persist hosted check before sending\n");
-    checks().earned.insert(location);
+    if (!checks().held.erase(location)) checks().writeDown(location);
+    g_session.memory.noteCheck(location);
     if (!send_location(location)) checks().unconfirmed.insert(location);
     return true;
 }
+
+void ApSession_HoldCheck(i64 location) {
+    if (!g_session.line.refused && !checks().unconfirmed.contains(location) && checks().writeDown(location)) checks().held.insert(location);
+}
+
+void ApSession_SendHeldChecks() {
+    for (const std::set<i64> left = checks().held; const i64 location : left) ApSession_JournalHostedCheck(location);
+}
+
+bool ApSession_TakeUnwrittenCheck() { return std::exchange(checks().wasUnwritten, false); }
+int ApSession_CountWaitingChecks() { return int(checks().unconfirmed.size()); }
 
 bool send_location(i64 location) {
     LocationChecks& own = checks();
@@ -164,30 +183,29 @@ void LocationChecks::enterRoom(const std::string& seed, const std::string& slotN
     if (roomSeed == seed && roomSlot == slotName) return;
     if (!unconfirmed.empty()) ApLog_Print("[AP NET] discarding %zu held check(s) from a different seed/slot\n", unconfirmed.size());
     unconfirmed.clear();
-    earned.clear();
+    held.clear();
+    g_session.memory = {};
     goalReached = false;
     roomSeed = seed;
     roomSlot = slotName;
-    feedToken.reset();
 }
 
 bool LocationChecks::recogniseRoom(u64 token) {
-    const bool isSame = feedToken.value_or(token) == token;
-    feedToken = token;
-    if (isSame) return true;
+    if (g_session.memory.recognise(pending.memoryFile(), token)) return true;
     std::vector<std::string> held;
     pending.list(held);
     for (const std::string& name : held)
         if (const auto location = readId(name)) settle(*location);
     unconfirmed.clear();
-    earned.clear();
+    held.clear();
     goalReached = false;
     return false;
 }
 
 void LocationChecks::resendLost() {
     std::size_t lost = 0;
-    for (const i64 location : earned) lost += ApSession_IsLocationOpen(location) && ApSession_JournalHostedCheck(location);
+    for (const std::set<i64> done = g_session.memory.checks; const i64 location : done)
+        lost += ApSession_IsLocationOpen(location) && ApSession_JournalHostedCheck(location);
     if (lost) ApLog_Print("[AP NET] the room has forgotten %zu check(s): sent again\n", lost);
     if (goalReached) sendGoal();
 }
@@ -225,7 +243,8 @@ void LocationChecks::resendJournal() {
         const std::size_t end = std::min(text.find('\n'), text.size());
         const auto id = readJournalLine(text.substr(0, end));
         text.remove_prefix(std::min(end + 1, text.size()));
-        if (id && open.contains(*id) && !ApSession_IsLocationChecked(*id) && std::find(left.begin(), left.end(), *id) == left.end()) left.push_back(*id);
+        if (id && open.contains(*id) && !held.contains(*id) && !ApSession_IsLocationChecked(*id) && std::find(left.begin(), left.end(), *id) == left.end())
+            left.push_back(*id);
     }
     if (left.empty() || !Session_Send("solo_journal_resend", [&] { return g_session.line.client->LocationChecks(left); })) return;
     ++generation;
@@ -237,7 +256,8 @@ void LocationChecks::resendPending() {
     if (!pending.list(left)) ApLog_WriteLine("[AP NET] could not read all pending hosted checks\n");
     for (const std::string& name : left) {
         const auto location = readId(name);
-        if (!location) continue;
+        if (!location || held.contains(*location)) continue;
+        g_session.memory.noteCheck(*location);
         if (g_session.line.client->checkedLocations().contains(*location))
             settle(*location);
         else if (g_session.line.client->missingLocations().contains(*location) && !sent.contains(*location))

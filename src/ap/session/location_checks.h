@@ -11,6 +11,7 @@ struct PendingStore {
 
     void setRoom(const std::string& seed, const std::string& slotName, i32 team, i32 slot);
     std::string folder() const;
+    std::string memoryFile() const;  // of RoomMemory
     bool add(const std::string& name) const;
     bool remove(const std::string& name) const;
     bool list(std::vector<std::string>& names) const;  // false: not everything could be read
@@ -21,14 +22,15 @@ struct LocationChecks {
     PendingStore pending;
 
     // Of this run, for the room that was joined last.
-    std::set<i64> unconfirmed, earned;  // earned: also what the room has confirmed
+    std::set<i64> unconfirmed, held;  // held: written down, and sent when the player goes on
     bool goalReached = false;
+    bool wasUnwritten = false;  // the disk did not take one of them, and the player does not know
     std::string roomSeed, roomSlot;
-    std::optional<u64> feedToken;  // when that had come
 
     std::string soloJournal, soloSeed;  // of a room that this computer hosts
     u32 generation = 0;                 // of what the game is told about locations
 
+    bool writeDown(i64 location);
     void confirm(const std::vector<i64>& locations);  // the room has them
 
     // After joining. What an earlier connection or an earlier run could not bring to this room is sent again.

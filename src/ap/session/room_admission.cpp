@@ -135,10 +135,22 @@ void bindRecords(const RoomAdmission::Room& room) {
 
 // The handlers
 
+// Nobody changes the seed behind the player's back.
+bool isOtherSeed(const std::string& seed) {
+    const std::string& played = g_session.admission.last.seed;
+    line().otherSeed = !played.empty() && played != seed;
+    if (!line().otherSeed) return false;
+    line().status = ApStatus::Failed;
+    line().statusText = "The room seed changed";
+    ApLog_Print("[AP NET] the room has another seed now (%s); not connecting the slot\n", seed.c_str());
+    return true;
+}
+
 void onRoomInfo() {
     const LocationChecks& checks = g_session.checks;
     if (!checks.soloSeed.empty() && line().client->seedName() != checks.soloSeed)
         return ApLog_WriteLine("[AP NET] solo: RoomInfo is for another seed; not connecting the slot\n");
+    if (isOtherSeed(line().client->seedName())) return;
     Session_Say("[AP NET] RoomInfo; connecting slot '%s'\n", line().slotName.c_str());
     line().client->ConnectSlot(line().slotName, line().password, AllItems, {"AP"}, ProtocolVersion);
 }
@@ -196,7 +208,9 @@ void RoomAdmission::takeFeedToken(const json& value) {
     if (!g_session.checks.recogniseRoom(*feedToken)) {
         g_session.flags.clear();
         g_session.quenna.clear();
+        g_session.messages.clear();
     }
+    g_session.memory.restoreProgress();
     g_session.untold.take(last, *feedToken);
     g_session.checks.resend();
     Storage_Subscribe(records);

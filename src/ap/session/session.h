@@ -8,6 +8,7 @@
 #include "ap/session/message_log.h"
 #include "ap/session/quenna_ledger.h"
 #include "ap/session/room_admission.h"
+#include "ap/session/room_memory.h"
 #include "ap/session/session_line.h"
 #include "ap/session/slot_settings.h"
 #include "ap/session/untold_progress.h"
@@ -25,6 +26,7 @@ struct ApSession {
     PadHintLatch padHints;
     SlotSettings settings;
     UntoldProgress untold;
+    RoomMemory memory;
 };
 extern ApSession g_session;
 

@@ -15,6 +15,7 @@ struct SessionLine {
     bool admitted = false;     // the slot is joined and its seed accepted. Never without a client, never together with `refused`
     bool refused = false;      // this program can't play the room: whatever still comes from it is ignored
     bool endsRefused = false;  // the next poll ends the client because of that
+    bool otherSeed = false;    // the server came back with another seed than the one that is played, and was not joined
 
     int failedAttempts = 0;
     bool keepsTrying = false;  // once a slot was joined nothing ends the attempts

@@ -6,10 +6,7 @@
 
 static constexpr std::string_view Prefix = "untold";  // then the feed token, the bosses' bits and the bank's total
 
-static u32 untoldBosses() {
-    constexpr u32 Bosses = 0x1F;
-    return g_session.flags.bossesWon.pending & Bosses;
-}
+static u32 untoldBosses() { return g_session.flags.bossesWon.pending & Session_Bosses; }
 
 static i64 untoldTotal() {
     const QuennaLedger& fruit = g_session.quenna;
@@ -21,7 +18,16 @@ static std::string nameOfFile(u64 room, u32 bosses, i64 total) {
     return std::string(Prefix) + '-' + std::to_string(room) + '-' + std::to_string(bosses) + '-' + std::to_string(total);
 }
 
-// As if the program had never ended.
+void Session_RestoreProgress(u32 bosses, i64 banked) {
+    FlagRecord& won = g_session.flags.bossesWon;
+    won.known |= bosses & won.allowed;
+    won.pending |= bosses & won.allowed;
+    if (!banked) return;
+    QuennaLedger& fruit = g_session.quenna;
+    fruit.lifetime = std::max(fruit.lifetime, banked) + std::exchange(fruit.local, 0);
+    fruit.merged = true;
+}
+
 static bool restore(std::string_view name, u64 room) {
     u64 numbers[3]{};
     if (!name.starts_with(Prefix)) return false;
@@ -34,13 +40,7 @@ static bool restore(std::string_view name, u64 room) {
     }
     const auto [token, bosses, total] = numbers;
     if (token != room) return false;
-    FlagRecord& won = g_session.flags.bossesWon;
-    won.known |= u32(bosses) & won.allowed;
-    won.pending |= u32(bosses) & won.allowed;
-    if (!total) return true;
-    QuennaLedger& fruit = g_session.quenna;
-    fruit.lifetime = std::max(fruit.lifetime, i64(total)) + std::exchange(fruit.local, 0);
-    fruit.merged = true;
+    Session_RestoreProgress(u32(bosses), i64(total));
     return true;
 }
 

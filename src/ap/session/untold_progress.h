@@ -4,6 +4,9 @@
 #include "ap/session/location_checks.h"
 #include "ap/session/room_admission.h"
 
+inline constexpr u32 Session_Bosses = 0x1F;            // of FlagRecords::bossesWon: the last bit is none
+void Session_RestoreProgress(u32 bosses, i64 banked);  // as if the program had never ended; what the room knows it confirms
+
 struct UntoldProgress {
     PendingStore store;  // of the room that is played; none before that has told its feed token
     u64 room = 0;        // the token

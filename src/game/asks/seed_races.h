@@ -47,4 +47,4 @@ i32 ApCup_PrepareLeg(i32 leg);  // from 1: the level of the next race, -1: the c
 i32 ApEntry_RelicCode(i32 tier);           // of a relic race on a track that is none of the game's; -1 elsewhere
 i32 ApEntry_RewardCode();                  // CheckCode of what this race gives, where the game has no reward for it; else -1
 bool ApEntry_HasWonTrophy();               // by the place alone, in a VEK Challenge that is the Trophy Race, too
-void ApEntry_OnRaceLeft(GameState& game);  // CONTINUE was pressed: what the race has earned besides its reward
+void ApEntry_OnRaceLeft(GameState& game);  // CONTINUE was pressed

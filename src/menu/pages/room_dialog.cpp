@@ -18,6 +18,7 @@
 #include "solo/solo.h"
 
 #include <SDL3/SDL_timer.h>
+#include <algorithm>
 
 namespace {
 enum class Step { AskWhat, NoRoom, SetUp, Connecting, Changed, Failed, Unreadable, Start };
@@ -29,6 +30,7 @@ struct Dialog {
     u64 joinedAt = 0;          // 0: the server has not let us in yet
     bool isNew = false;        // a new adventure begins in the slot
     bool isReconnect = false;  // of the adventure that is played
+    bool takesSeed = false;    // the player has accepted another one for it
     bool isOpen = false;       // over the title: an adventure is to begin
     void (*start)(bool isNew) = nullptr;
     void (*back)() = nullptr;
@@ -55,13 +57,22 @@ bool isPlayed() { return s_dialog.isReconnect && (Game().gameMode & ids::GameMod
 
 // Its line is renewed, and its seed stays meanwhile, also when the server refuses the slot. A new connection would give the seed away, and a line may be
 // dead for half a minute before anybody knows.
-bool comesBack() { return isPlayed() && ContentPlan_IsSeedLoaded() && ApSession_GetConnectionStatus() != ApStatus::None; }
+bool comesBack() { return isPlayed() && ContentPlan_IsSeedLoaded() && ApSession_GetConnectionStatus() != ApStatus::None && !ApSession_IsOtherSeedThere(); }
+
+// The seed that is played stays as long as the player doesn't want the other one.
+bool asksForSeed() {
+    if (!isPlayed() || !ApSession_IsOtherSeedThere() || s_dialog.takesSeed) return false;
+    s_dialog.change = RoomChange::Seed;
+    s_dialog.step = Step::Changed;
+    return true;
+}
 
 void connect() {
     constexpr Step Steps[] = {Step::NoRoom, Step::Connecting, Step::Failed, Step::Unreadable};  // of SaveConnection
     const bool isOffline = !g_settings.serverUri[0] && !s_dialog.isNew;  // who never named a server is asked once: when the adventure begins
     const bool isChosen = SlotsSave_Room().boundProfile == i32(s_dialog.slot);
     s_dialog.joinedAt = 0;
+    if (asksForSeed()) return;
     if (comesBack()) {
         ApSession_RenewLine();
         s_dialog.step = Step::Connecting;
@@ -89,6 +100,10 @@ void setUp() {
 }
 
 void confirm() {
+    if (ApSession_IsOtherSeedThere()) {
+        s_dialog.takesSeed = true;
+        return connect();
+    }
     s_dialog.step = SaveConnection_Confirm(s_dialog.slot) ? Step::Start : Step::Unreadable;
     if (s_dialog.step == Step::Unreadable) SaveConnection_Leave();
 }
@@ -110,7 +125,8 @@ void watchRoom() {
     } else if (SaveConnection_IsReady()) {
         s_dialog.change = SaveConnection_FindChange(s_dialog.slot);
         s_dialog.step = Step::Changed;
-        if (s_dialog.change == RoomChange::None || (s_dialog.isReconnect && s_dialog.change == RoomChange::Save)) confirm();
+        const bool isAccepted = s_dialog.change == RoomChange::Save ? s_dialog.isReconnect : s_dialog.takesSeed;
+        if (s_dialog.change == RoomChange::None || isAccepted) confirm();
     }
 }
 
@@ -166,8 +182,8 @@ void beginOverwriting() {
 
 // ---- the pages
 
-void leaveRoom() {                                                       // the player went back while it was joined
-    if (s_dialog.isReconnect && s_dialog.step != Step::Changed) return;  // it goes on trying
+void leaveRoom() {                                                                                         // the player went back while it was joined
+    if (s_dialog.isReconnect && (s_dialog.step != Step::Changed || ApSession_IsOtherSeedThere())) return;  // it goes on trying, or with the seed that it has
     if (s_dialog.step == Step::Connecting || s_dialog.step == Step::Changed || s_dialog.step == Step::Failed) SaveConnection_Leave();
     SaveConnection_Forget();
     s_dialog.isNew = false;
@@ -192,7 +208,8 @@ Page unreadable(const PageRow& back) {
     if (SaveRoom_GetSlotRecord(s_dialog.slot, nullptr))
         page.footer = "^: BACK";
     else
-        page.rows = {{.label = "Play offline", .choose = [] { s_dialog.step = Step::Start; }}, back};
+        page.rows = {{.label = "Play offline", .hint = "A backup may still have them:\nOPTIONS > Backups", .choose = [] { s_dialog.step = Step::Start; }},
+                     back};
     return page;
 }
 
@@ -310,6 +327,13 @@ void ApSession_ConnectFromMenu(u32 slot) {
     SaveConnection_Forget();
     connect();
     Page_Open(dialog);
+}
+
+void RoomDialog_AskForSeed(void (*whenLeft)()) {
+    s_dialog = {.slot = u32(std::max(SlotsSave_Room().selectedProfile, 0)), .isReconnect = true};
+    SaveConnection_Forget();
+    connect();
+    Pages_Begin("room", dialog, whenLeft);
 }
 
 bool Adventure_IsOpening() {  // a loaded state may have taken the player away from the page

@@ -79,6 +79,27 @@ TEST_F(RaceGrants, AReserveThatIsSpentWithoutALineIsSpent) {
     EXPECT_TRUE(until([&] { return room.storage["vek_reserve_spent_0_1"] == 1; })) << "for the next program";
 }
 
+TEST_F(RaceGrants, ARoomThatWasMadeAnewGivesItsReservesAgain) {
+    seat({.tracks = 1});
+    give(Items::id(Items::Reserve));
+    join();
+    const auto isKnown = [] { return ApSession_GetFxStoreEntry(FxStore::ReserveSpent).state != FxState::Unknown; };
+    for (const bool isMadeAnew : {false, true}) {
+        ASSERT_TRUE(until([&] { return ApSession_IsSlotConnected() && ApItems_AreComplete() && isKnown(); }));
+        for (const i32 gifts : {1, 0}) {
+            frame();
+            begin();
+            kart->reserves = 100;
+            frame();
+            EXPECT_EQ(kart->reserves, 100 + gifts * 8192) << isMadeAnew;
+        }
+        server->dropAll();
+        ASSERT_TRUE(until([] { return !ApSession_IsSlotConnected(); }));
+        const std::lock_guard guard(room.lock);
+        room.storage.clear();  // from the same seed
+    }
+}
+
 TEST_F(RaceGrants, AReserveWaitsUntilThereIsRoomForAllOfIt) {
     seat({.tracks = 1});
     give(Items::id(Items::Reserve), 3);

@@ -38,6 +38,7 @@ protected:
         Game().drivers[0] = driver;
     }
     static void leaveRace() {
+        Features_OnRaceEnd({Game().levelId, Game().drivers[0]->rank + 1, RaceKind::Trophy});
         Globals().raceLeft = 0;
         RaceResult_Continue(Game());
     }
@@ -96,6 +97,9 @@ TEST_F(SeedRewards, ARaceOfTheLastSeedWinsNothingInTheNextOne) {
     RaceEntry_OnLevelRequest(Level::DustbowlGorge);
     room.seed = "another";
     server->dropAll();
+    ASSERT_TRUE(until(ApSession_IsOtherSeedThere));
+    EXPECT_TRUE(ContentPlan_IsBound()) << "he races on, and is asked";
+    ApSession_Reconnect(server->address(), "Player", "");
     ASSERT_TRUE(until([] { return ApSession_GetRoomSeedName() == "another" && ApSession_IsSlotConnected() && ApItems_AreComplete(); }));
     Game().gameMode |= GameMode::BossRace;
     Game().bossId = Boss;

@@ -44,6 +44,17 @@ ScriptedSlot& ScriptedRoom::slot(int number) {
     return *std::find_if(slots.begin(), slots.end(), [&](const ScriptedSlot& slot) { return slot.number == number; });
 }
 
+ScriptedRoom::Save ScriptedRoom::save() {
+    const std::lock_guard guard(lock);
+    return {slots, storage};
+}
+
+void ScriptedRoom::setBack(const Save& save) {
+    const std::lock_guard guard(lock);
+    slots = save.slots;
+    storage = save.storage;
+}
+
 std::vector<json> ScriptedRoom::commands(const std::string& cmd) {
     const std::lock_guard guard(lock);
     std::vector<json> found;
@@ -146,6 +157,8 @@ void ScriptedServer::handle(int line, Client& client, json& command) {
         set(line, client, command);
     else if (cmd == "SetNotify")
         client.watched.insert(command["keys"].begin(), command["keys"].end());
+    else if (cmd == "Sync")
+        sendItems(line, m_room.slot(client.slot), 0);
     else if (cmd == "Say") {
         for (const auto& [other, unused] : m_clients)
             send(other, {{"cmd", "PrintJSON"}, {"type", "Chat"}, {"slot", client.slot}, {"message", command["text"]}, {"data", {{{"text", command["text"]}}}}});
@@ -190,6 +203,7 @@ void ScriptedServer::sendItems(int line, const ScriptedSlot& slot, std::size_t f
 void ScriptedServer::give(int number, const ScriptedItem& item) {
     ScriptedSlot& slot = m_room.slot(number);
     slot.items.push_back(item);
+    if (m_room.isMute) return;
     for (const auto& [line, client] : m_clients)
         if (client.slot == number) sendItems(line, slot, slot.items.size() - 1);
 }

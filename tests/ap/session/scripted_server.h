@@ -35,6 +35,14 @@ struct ScriptedRoom {
     std::vector<nlohmann::json> received;  // every command, in order; kept only while keepCommands is set
     bool keepCommands = true;
     bool isDeaf = false;  // checks get lost on their way
+    bool isMute = false;  // and items
+
+    struct Save {
+        std::vector<ScriptedSlot> slots;
+        std::map<std::string, nlohmann::json> storage;
+    };
+    Save save();
+    void setBack(const Save& save);  // to an older one. Who is joined has to join again
 
     ScriptedSlot& slot(int number);
     std::vector<nlohmann::json> commands(const std::string& cmd);  // taken under the lock

@@ -56,6 +56,7 @@ TEST_F(SessionRoom, AKilledProgramLosesNoCheck) {
         {
             const std::lock_guard guard(room.lock);
             now.slots = room.slots;
+            now.storage = room.storage;  // which tells that it is the same room
             now.placed = room.placed;
             now.packages = room.packages;
             room.isDeaf = room.slots[0].checked.contains(LastHeard);

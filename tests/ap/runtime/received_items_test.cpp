@@ -1,0 +1,93 @@
+// Items of a room that sends them again: after a broken line, from an older save.
+#include "ap/runtime/quenna_shop.h"
+#include "core/ids/item.h"
+#include "core/ids/level.h"
+#include "tests/ap/runtime/seeded_game.h"
+
+using namespace ids;
+
+namespace {
+class ItemsAgain : public SeededGame {
+protected:
+    void joinAgain() {
+        server->dropAll();
+        ASSERT_TRUE(until([] { return !ApSession_IsSlotConnected(); }));
+        ASSERT_TRUE(until([] { return ApSession_IsSlotConnected() && ApItems_AreComplete(); }));
+    }
+    template <class Change> void change(Change what) {
+        const std::lock_guard guard(room.lock);
+        what(room);
+    }
+    bool hasBanked(i64 amount) {
+        return until([&] { return ApSession_IsQuennaShopKnown() && ApSession_GetQuennaBanked() >= amount; }) && ApSession_GetQuennaBanked() == amount;
+    }
+};
+}  // namespace
+
+TEST_F(ItemsAgain, FruitIsBankedOnceButAnotherItemUnderItsNumberCounts) {
+    const auto forgetMarker = [](ScriptedRoom& room) { room.storage.erase("vek_fx_0_1"); };
+    seat({.tracks = 18, .modes = seed::EveryMode, .shopSlots = 5});
+    give(Items::id(Items::Quenna10), 2);
+    join();
+    ASSERT_TRUE(hasBanked(20));
+    change(forgetMarker);
+    joinAgain();
+    EXPECT_TRUE(hasBanked(20)) << ApSession_GetQuennaBanked();
+    change([&](ScriptedRoom& room) {
+        forgetMarker(room);
+        room.slot(1).items[1] = {.item = Items::id(Items::Quenna3), .location = 9, .player = 0};
+    });
+    joinAgain();
+    EXPECT_TRUE(hasBanked(23)) << ApSession_GetQuennaBanked();
+    change([](ScriptedRoom& room) { EXPECT_EQ(room.storage["vek_fx_0_1"], 1); });
+}
+
+TEST_F(ItemsAgain, ThePlayerHoldsWhatHeHadWhileTheyAreCounted) {
+    constexpr i32 Many = 100;  // some frames' work
+    seat({.tracks = 18, .modes = seed::EveryMode});
+    give(Items::id(Items::Trophy), Many);
+    join();
+    server->dropAll();
+    i32 fewest = Many;
+    const auto holds = [&](bool isJoined) {
+        return until([&] {
+            fewest = std::min(fewest, ApItems_CountTrophies());
+            return ApSession_IsSlotConnected() == isJoined && ApItems_AreComplete();
+        });
+    };
+    ASSERT_TRUE(holds(false) && holds(true));
+    EXPECT_EQ(fewest, Many);
+    change([](ScriptedRoom& room) { room.slot(1).items.resize(40); });  // an older save
+    joinAgain();
+    EXPECT_EQ(ApItems_CountTrophies(), 40);
+}
+
+TEST_F(ItemsAgain, AShopTellsItsHintsToEachRoom) {
+    seat({.random = 2, .tracks = 18, .modes = seed::EveryMode, .shopSlots = 5});  // an even seed has hints
+    join();
+    const auto count = [this] {
+        const auto scouts = room.commands("LocationScouts");
+        return std::ranges::count_if(scouts, [](const auto& command) { return command["create_as_hint"] == 2; });
+    };
+    for (const i64 rooms : {1, 2}) {
+        ASSERT_TRUE(until([] { return ApSession_IsQuennaShopKnown() && ApSession_HasScoutInfo(); }));
+        for (int opened = 0; opened < 2; ++opened) QuennaShop_SendHints(Level::DriftwoodShore);
+        EXPECT_TRUE(until([&] { return count() == rooms; })) << count();
+        change([](ScriptedRoom& room) { room.storage.clear(); });  // made anew from the same seed
+        joinAgain();
+    }
+}
+
+TEST_F(ItemsAgain, AnOldMarkersLineGoesWhenTheRoomHasItsNumber) {
+    const char* const File = "vek-ap-fxseen.txt";
+    seat({.tracks = 18, .modes = seed::EveryMode, .shopSlots = 5});
+    give(Items::id(Items::Quenna10), 3);
+    server.emplace(room);
+    room.seed = "old";
+    WorkFolder::write(File, server->address("", "127.0.0.1") + "\told\tPlayer\t1\nother:1\told\tPlayer\t7\n");
+    ApLog_Close();
+    Globals().loadStep = LoadStep::None;
+    ApSession_Reconnect(server->address(), "Player", "");
+    ASSERT_TRUE(hasBanked(10)) << "only the last of them is new";
+    EXPECT_TRUE(until([&] { return WorkFolder::read(File) == "other:1\told\tPlayer\t7\n"; })) << WorkFolder::read(File);
+}

@@ -1,0 +1,127 @@
+// What was won in a room stays won: the program is killed, the room comes back from an older save, and items get lost on their way.
+#include "tests/ap/session/session_seat.h"
+
+namespace {
+constexpr ReceivedItem Fruit{.item = 1001, .location = 7, .index = 3, .player = 2, .flags = 0};
+
+class KeptRoom : public SessionRoom {
+protected:
+    ScriptedServer server{room};
+
+    KeptRoom() { g_testPlan.rules.banksQuenna = true; }
+    bool settled(Seat& seat) {
+        return until(
+            [&] { return seat.play(ApSession_GetRoomFeedToken) && seat.session().quenna.bank.isKnown() && seat.session().checks.unconfirmed.empty(); });
+    }
+    void setBack(const ScriptedRoom::Save& save) {
+        ASSERT_TRUE(until([&] { return server.connections() == 0; })) << "the last program is still being heard";
+        room.setBack(save);
+    }
+    void breakLine(Seat& seat) {
+        server.dropAll();
+        ASSERT_TRUE(until([&] { return !seat.play(ApSession_IsSlotConnected); }));
+    }
+};
+}  // namespace
+
+TEST_F(KeptRoom, IsToldAgainWhatItsOlderSaveLacksAlsoByTheNextRun) {
+    ScriptedRoom::Save early;
+    {
+        Seat ann;
+        ASSERT_TRUE(joined(ann, server, "ann") && settled(ann));
+        early = room.save();
+        ann.play([] {
+            for (const i64 location : {102, 103}) ApSession_JournalHostedCheck(location);
+            ApBoss_RecordWin(4);
+            EXPECT_TRUE(ApSession_NoteEffect(Fruit));
+            ApSession_BankQuenna(30);
+            ApSession_KeepEffects();
+        });
+        ASSERT_TRUE(until([&] { return isChecked(103); }) && settled(ann));
+        seats.clear();  // and killed
+    }
+    for (const bool isMadeAnew : {false, true}) {
+        setBack(early);
+        if (isMadeAnew) room.storage.clear();
+        Seat later;
+        ASSERT_TRUE(joined(later, server, "ann") && settled(later));
+        EXPECT_EQ(until([&] { return isMadeAnew || (isChecked(102) && isChecked(103)); }) && isChecked(103), !isMadeAnew);
+        later.play([&] {
+            EXPECT_EQ(ApSession_GetBossWonBits() & 4, isMadeAnew ? 0u : 4u);
+            EXPECT_EQ(ApSession_GetQuennaBanked(), isMadeAnew ? 0 : 30);
+            EXPECT_EQ(ApSession_NoteEffect(Fruit), isMadeAnew);
+            ReceivedItem other = Fruit;  // under its number
+            other.location = 8;
+            EXPECT_TRUE(ApSession_NoteEffect(other));
+        });
+        seats.clear();
+    }
+}
+
+TEST_F(KeptRoom, HasWhatThePlayerHasReadAsWonBeforeHeWentOn) {
+    auto ann = std::make_unique<Seat>();
+    ASSERT_TRUE(joined(*ann, server, "ann") && settled(*ann));
+    ann->play([] {
+        for (const i64 location : {102, 103}) ApSession_HoldCheck(location);
+        EXPECT_FALSE(ApSession_IsLocationChecked(102));
+    });
+    breakLine(*ann);
+    ASSERT_TRUE(until([&] { return ann->play(ApSession_IsSlotConnected); }) && settled(*ann));
+    EXPECT_FALSE(isChecked(102)) << "the results show it still";
+    ann->play([] { ApSession_JournalHostedCheck(102); });
+    ASSERT_TRUE(until([&] { return isChecked(102); }));
+    EXPECT_FALSE(isChecked(103));
+    seats.clear();
+    ann.reset();  // killed
+    Seat later;
+    ASSERT_TRUE(joined(later, server, "ann"));
+    EXPECT_TRUE(until([&] { return isChecked(103); }));
+    EXPECT_EQ(room.checkCount[102], 1);
+}
+
+TEST_F(KeptRoom, IsAskedForAllItemsWhenOneIsMissing) {
+    Seat ann;
+    ASSERT_TRUE(joined(ann, server, "ann") && settled(ann));
+    std::vector<i64> taken;
+    const auto take = [&] {
+        ann.play([&] {
+            for (const ReceivedItem& item : ApSession_TakeReceivedItems(32)) taken.push_back(item.index);
+        });
+        return taken.size();
+    };
+    for (const bool isLost : {false, true, false, false}) {
+        room.isMute = isLost;
+        server.giveItem(1, {1001, 101, 2, 1});
+    }
+    ASSERT_TRUE(until([&] { return take() >= 5; }));
+    EXPECT_EQ(taken, (std::vector<i64>{0, 0, 1, 2, 3})) << "the last four are the whole list";
+    EXPECT_EQ(room.commands("Sync").size(), 1u);
+}
+
+TEST_F(KeptRoom, IsNotJoinedWithAnotherSeedUnasked) {
+    Seat ann;
+    ASSERT_TRUE(joined(ann, server, "ann") && settled(ann));
+    room.seed = "seed-2";
+    server.dropAll();
+    ASSERT_TRUE(until([&] { return ann.play(ApSession_IsOtherSeedThere); }));
+    EXPECT_FALSE(ann.play(ApSession_IsSlotConnected));
+    EXPECT_EQ(room.commands("Connect").size(), 1u);
+    room.seed = "seed-1";  // it was a mistake of the host
+    server.dropAll();
+    EXPECT_TRUE(until([&] { return ann.play(ApSession_IsSlotConnected); }));
+    EXPECT_FALSE(ann.play(ApSession_IsOtherSeedThere));
+}
+
+TEST_F(KeptRoom, SaysWhenTheDiskTakesNoCheck) {
+    Seat ann;
+    ASSERT_TRUE(joined(ann, server, "ann") && settled(ann));
+    std::filesystem::remove_all("ap-pending-checks");
+    WorkFolder::write("ap-pending-checks", "a file in the folder's place");
+    ann.play([] {
+        EXPECT_FALSE(ApSession_TakeUnwrittenCheck());
+        ApSession_JournalHostedCheck(102);
+        EXPECT_TRUE(ApSession_TakeUnwrittenCheck());
+        EXPECT_FALSE(ApSession_TakeUnwrittenCheck());
+    });
+    EXPECT_TRUE(until([&] { return isChecked(102); }));
+}

@@ -1,0 +1,50 @@
+// Programs that are killed and rooms that come back from an older save: what was won in a room is kept.
+#include "core/ids/item.h"
+#include "core/ids/location.h"
+#include "tests/support/seed_play.h"
+
+using namespace ids;
+
+namespace {
+class KeptRooms : public SeedPlay {
+protected:
+    static constexpr i64 Race = Loc::trophy(7);
+
+    void visitHub() { EXPECT_EQ(run({"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", "VEK_DEV_EXIT_FRAME=300"}).status, 0); }
+    // Nobody goes on after the race, so there is time to kill the program.
+    void dieOverTheResults() {
+        ScriptedServer server(room);
+        join(server);
+        int looks = 0;  // the results stand by then
+        play.playUntil([&] { return log().find("[AP RACE] track=") != std::string::npos && ++looks > 5; },
+                       {"VEK_DEV_MODE=adv", "VEK_DEV_RACE=0", "VEK_DEV_LAPS=1", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_BOT_SPEED=40", "VEK_DEV_NO_PICTURES=1"});
+    }
+    i64 banked() {
+        for (const auto& [key, value] : room.storage)
+            if (key.starts_with("vek_quenna_banked") && value.is_number()) return value.get<i64>();
+        return 0;
+    }
+    bool isWon() { return room.slot(1).checked.contains(Race); }
+};
+}  // namespace
+
+TEST_F(KeptRooms, AWinIsKeptBeforeThePlayerGoesOnAndFruitIsBankedOnce) {
+    seat({.tracks = 18, .modes = seed::EveryMode, .shopSlots = 5});
+    visitHub();
+    const ScriptedRoom::Save early = room.save();
+    const auto giveFruit = [this] { give(Items::id(Items::Quenna10)); };
+    giveFruit();
+    dieOverTheResults();
+    EXPECT_FALSE(isWon()) << "the results show it still";
+    visitHub();
+    EXPECT_TRUE(isWon()) << log();
+    const i64 atFirst = banked();
+    EXPECT_GE(atFirst, 10);
+
+    room.setBack(early);
+    giveFruit();
+    visitHub();
+    EXPECT_TRUE(isWon()) << log();
+    EXPECT_EQ(banked(), atFirst);
+    EXPECT_EQ(timesIn(log(), "+10 received AP fruit") + timesIn(log(), "held for this race +10"), 1) << log();
+}
