@@ -5,7 +5,8 @@
 #include "tests/ap/runtime/seeded_game.h"
 #include "tests/support/paper.h"
 
-extern const ApFeature ApHubNotices;
+extern const ApFeature ApHubNotices, ApLineNotices;
+using namespace ids;
 
 namespace {
 constexpr i64 Boost = 35010031, Turn = 35010034;  // of Dax
@@ -111,6 +112,35 @@ TEST_F(SeededGame, ALostLineMakesNoNews) {
     server->dropAll();
     ASSERT_TRUE(until([&] { return ApSession_IsQuennaShopKnown() && ApSession_IsLocationChecked(location) && ApItems_AreComplete(); }));
     EXPECT_EQ(newsOfStock(), 0);
+}
+
+TEST_F(SeededGame, ALostLineIsShownUntilItIsBackAndWhatWaitsIsCalledSo) {
+    seat({.tracks = 1, .modes = seed::EveryMode, .podiumRungs = 31});
+    seed::Seat(room, made, seed::Place(made), 2, "Other");
+    for (auto& [location, item] : room.placed) item.player = 2;
+    join();
+    ASSERT_TRUE(until(ApSession_HasScoutInfo));
+    const Paper paper;
+    Game().gameMode = GameMode::Adventure;
+    const auto isShownAfter = [&](int frames) {
+        while (frames-- > 0) ApLineNotices.frame(Game());
+        const auto before = paper.glyphs().size();
+        ApLineNotices.draw(Game());
+        return paper.glyphs().size() > before;
+    };
+    EXPECT_FALSE(isShownAfter(100));
+    server->refuseWith("closed");
+    server->dropAll();
+    ASSERT_TRUE(until([] { return ApSession_GetConnectionStatus() == ApStatus::Failed; }));
+    for (int minute = 0; minute < 3; ++minute) EXPECT_TRUE(isShownAfter(1800));
+    ApCheck_ReportLocation(made.checks.front().location, "a lap\n");
+    EXPECT_TRUE(ApFeed_Entries().back().text.starts_with("WAITING: ")) << ApFeed_Entries().back().text;
+    EXPECT_EQ(ApSession_CountWaitingChecks(), 1);
+    server->refuseWith("");
+    server->dropAll();
+    ASSERT_TRUE(until([] { return ApSession_IsSlotConnected(); }));
+    EXPECT_FALSE(isShownAfter(1));
+    EXPECT_EQ(ApFeed_Entries().back().text, "CONNECTED AGAIN");
 }
 
 TEST_F(SeededGame, LinesStayWithTheirRoom) {
