@@ -56,9 +56,11 @@ protected:
     }
 
     std::future<void> play(int player, int frames, bool isKilled) {
+        constexpr int Tracks = 16, Hub0 = 26, Hubs = 5;
+        const int level = draw(3) ? draw(Tracks) : Hub0 + draw(Hubs);
         std::vector<std::string> variables = {"VEK_DEV_RANDOM=" + std::to_string(1 + draw(100000)),
                                               "VEK_DEV_MODE=adv",
-                                              "VEK_DEV_RACE=" + std::to_string(26 + draw(5)),
+                                              "VEK_DEV_RACE=" + std::to_string(level),
                                               "VEK_DEV_EXIT_FRAME=" + std::to_string(frames),
                                               "VEK_DEV_LAPS=1",
                                               "VEK_DEV_BOT_SPEED=40",
@@ -71,9 +73,11 @@ protected:
     }
     void sit(int frames) {
         ScriptedServer server(room, port);
-        std::minstd_rand cuts(u32(draw(1000)));  // on the server's thread
+        std::minstd_rand others(u32(draw(1000)));  // they find something for the players, and the line breaks; on the server's thread
         server.afterMessage = [&] {
-            if (cuts() / 7 % 50 == 0) server.dropAll();
+            const auto pick = [&](std::size_t count) { return std::size_t(others() / 7) % count; };
+            if (pick(10) == 0) server.giveItem(1 + int(pick(std::size_t(GetParam()))), {made.pool[pick(made.pool.size())].id, -1, 0, 1});
+            if (pick(50) == 0) server.dropAll();
         };
         const std::future<void> both[] = {play(0, frames, draw(4) == 0), play(1, frames, draw(4) == 0)};
         for (const auto& one : both) one.wait();
