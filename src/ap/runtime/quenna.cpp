@@ -39,7 +39,8 @@ struct {
 } s_forKart;  // received outside of a race, where there is no bank
 i32 heldForKart() {
     const std::optional<u64> room = ApSession_GetRoomFeedToken();  // none while the line is down
-    return ContentPlan_IsBound() && (!room || room == s_forKart.room) ? s_forKart.amount : 0;
+    const bool isSame = room == s_forKart.room || (!room && ContentPlan_IsBound());
+    return isSame ? s_forKart.amount : 0;
 }
 
 void bank(i32 amount, const char* reason) {
