@@ -108,9 +108,10 @@ void clearTo(GameState& game, u32 colour, bool clears) {
 }
 
 u32 clearColourOf(const GameState& game, const LevelHeader& level) {
-    constexpr u32 GarageDeckSky = 0xFF3B04, Menus = 0x541523;  // where this disc has the menus' colour is not known
+    constexpr u32 GarageDeckSky = 0xFF3B04, Dusk = 0x541523;
     if (CustomTrack_LevelIdOrCustom() == Level::GarageDeck) return GarageDeckSky;
-    return game.gameMode & GameMode::MenuScene && !g_levelPlaces.ownOrder ? Menus : level.clearColour;
+    const bool isKnown = g_levelPlaces.ownOrder || (level.sky && !(game.gameMode & GameMode::MenuScene));  // else the disc has it somewhere
+    return isKnown ? level.clearColour : Dusk;
 }
 
 void setClearColour(GameState& game, const LevelHeader& level) {

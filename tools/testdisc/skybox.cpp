@@ -79,7 +79,7 @@ At<u32> Skybox_Add(Payload& payload, const Theme& theme) {
 
     enum Form { Usual, FirstsBefore, CountsApart, ShortCounts };
     const u32 form = g_skyStyle.form;
-    if (form != ShortCounts) add(0);  // flags
+    if (form != ShortCounts) add(g_skyStyle.spare);  // flags
     add(u32(vertices.size()));
     link(firstVertex);
     for (std::size_t part = 0; part < Parts && form == Usual; ++part) add(lists.count[part]), link(lists.first[part]);

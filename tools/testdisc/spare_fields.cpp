@@ -30,12 +30,14 @@ public:
         for (i16 i = 0; i < model.lodCount; ++i) {
             ModelLod& lod = at<ModelLod>(model.lods.raw + u32(i) * sizeof(ModelLod));
             fill(lod.spare16), fill(lod.pad30);
+            lod.flags |= u16(m_random() & ~KnownFlags);
             if (lod.frame.raw) fill(at<ModelFrame>(lod.frame.raw).spare);
             for (u32 a = 0; a < lod.animationCount; ++a) fillAnimation(at<u32>(lod.animations.raw + 4 * a));
         }
     }
 
 private:
+    static constexpr u32 KnownFlags = 3;
     template <class T> T& at(u32 place) { return m_files.record<T>(m_payload + place); }
     template <class T> void fill(T& field) {
         for (u8& byte : std::span(reinterpret_cast<u8*>(&field), sizeof field)) byte = u8(m_random());

@@ -12,6 +12,7 @@
 #include "skybox.h"
 #include "spare_fields.h"
 
+#include <map>
 #include <numeric>
 #include <random>
 
@@ -96,6 +97,33 @@ void changeFilms(Blob& archive, u32 choice) {
         files.entry(TrackFilm0 + track) = files.entry(choice % 2 ? ids::Archive::SharedVram : ids::Archive::level(track));
 }
 
+// The files lie in another order, with something else between them.
+Blob reordered(Blob archive, u32 seed) {
+    constexpr std::size_t Sector = ArchiveFiles::Sector;
+    constexpr u32 MostBetween = 24;
+    ArchiveFiles files(archive);
+    std::mt19937 random(seed);
+    std::vector<std::vector<int>> sharing;  // entries of one place
+    std::map<i32, std::size_t> places;
+    for (int i = 0; i < int(files.word(4)); ++i) {
+        const auto [found, fresh] = places.try_emplace(files.entry(i).sector, sharing.size());
+        if (fresh) sharing.emplace_back();
+        sharing[found->second].push_back(i);
+    }
+    std::shuffle(sharing.begin(), sharing.end(), random);
+    const std::size_t first = std::size_t(places.begin()->first) * Sector;
+    Blob out(archive.begin(), archive.begin() + std::ptrdiff_t(first));
+    ArchiveFiles moved(out);
+    for (const std::vector<int>& entries : sharing) {
+        for (u32 word = random() % MostBetween * Sector / 4; word; --word) Blob_Add(out, u32(random()));
+        const i32 sector = i32(out.size() / Sector);
+        Blob_Add(out, files.read(entries[0]));
+        Blob_Pad(out, Sector);
+        for (const int entry : entries) moved.entry(entry).sector = sector;
+    }
+    return out;
+}
+
 // A third of the models, icons and groups of icons that the game asks for by number are not there.
 class Gaps {
 public:
@@ -161,6 +189,7 @@ void Variant_Archive(Blob& archive, u32 seed) {
     if (seed & VariantPart::Languages) files.entry(ids::Archive::Language0) = files.entry(ids::Archive::SharedVram);  // nothing to read
     if (seed & VariantPart::Names) renameKarts(archive);
     if (seed & VariantPart::Sizes) FullSize_Levels(archive);
+    if (seed & VariantPart::Order) archive = reordered(std::move(archive), seed);
 }
 
 void Variant_Sounds(Blob& archive, u32 seed) {

@@ -231,7 +231,9 @@ bool LevelGate::isSky(ConsolePtr<void> pointer) {
     const Skybox sky = SkyForm_Read(m_level.at<u32>(offset), *form);
     const auto isClaimed = [&](const SkySector& sector) { return table(sector.triangles, sector.triangleCount).count == sector.triangleCount; };
     Level_SkyForm(m_header) = *form;
-    return table(sky.vertices, sky.vertexCount).count && std::ranges::all_of(sky.sectors, isClaimed) && SkyGate_Pass(m_level, sky);
+    if (!table(sky.vertices, sky.vertexCount).count || !std::ranges::all_of(sky.sectors, isClaimed)) return false;
+    SkyGate_Pass(m_level, sky);
+    return true;
 }
 
 void LevelGate::passWeather() {

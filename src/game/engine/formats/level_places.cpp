@@ -18,6 +18,7 @@ constexpr struct {
              {"flight", offsetof(LevelHeader, flight)},
              {"sky", offsetof(LevelHeader, sky)},
              {"background", offsetof(LevelHeader, background)},
+             {"horizon", offsetof(LevelHeader, horizon)},
              {"tree of blocks", offsetof(LevelMesh, nodes)}};
 static_assert(std::size(Parts) == LevelParts);
 

@@ -6,7 +6,7 @@
 
 #include <string>
 
-enum class LevelPart { Models, Objects, AnimatedTextures, AnimatedVertices, Flight, Sky, Background, Tree, Count };
+enum class LevelPart { Models, Objects, AnimatedTextures, AnimatedVertices, Flight, Sky, Background, Horizon, Tree, Count };
 inline constexpr int LevelParts = int(LevelPart::Count);
 
 struct LevelPlaces {

@@ -96,6 +96,16 @@ bool LevelShapes::isFlight(u32 offset) const {  // at least three points; a segm
     return segment && segment->pointCount == 0 && points >= Least;
 }
 
+bool LevelShapes::isHorizon(u32 offset) const {  // three strips, one above the other
+    constexpr i16 Farthest = 1024;
+    constexpr u32 Colours = 1 << 24;
+    const Horizon* const horizon = m_level.at<Horizon>(offset);
+    if (!horizon || horizon->fillOn > 1 || horizon->fillColour >= Colours) return false;
+    return std::all_of(std::begin(horizon->bands), std::end(horizon->bands), [](const HorizonBand& band) {
+        return band.top < band.bottom && band.top > -Farthest && band.bottom < Farthest && band.topColour < Colours && band.bottomColour < Colours;
+    });
+}
+
 // Boxes in boxes. Node 0 has two children; leaves lead to blocks, and two parents may share one.
 u32 LevelShapes::treeNodes(u32 offset) const {
     std::vector<bool> seen(ChildNumber + 1);
@@ -131,6 +141,7 @@ bool LevelShapes::fits(LevelPart part, u32 offset) const {
     case LevelPart::Flight: return isFlight(offset);
     case LevelPart::Sky: return SkyForm_Find(m_level, offset).has_value();
     case LevelPart::Background: return isModel(offset);
+    case LevelPart::Horizon: return isHorizon(offset);
     case LevelPart::Tree: return treeNodes(offset) > 0;
     case LevelPart::Count: break;
     }

@@ -16,6 +16,7 @@ private:
     bool isObjectList(u32 offset) const;
     bool isTextureChain(u32 offset) const;
     bool isFlight(u32 offset) const;
+    bool isHorizon(u32 offset) const;
     std::vector<u32> listAt(u32 offset) const;  // the targets of pointers that a zero ends; none when it ends otherwise
 
     struct Table {  // records of a known place

@@ -26,10 +26,11 @@ const Head& headOf(u8 form) { return Heads[form / std::size(Bodies) % std::size(
 const Body& bodyOf(u8 form) { return Bodies[form % std::size(Bodies)]; }
 
 bool isSky(const LevelData& level, const Skybox& sky) {
-    constexpr u32 MostFlags = 16, Most = 4096;
-    if (sky.flags >= MostFlags || sky.vertexCount < 3 || sky.vertexCount > Most || !level.find(sky.vertices, sky.vertexCount)) return false;
+    constexpr u32 Most = 4096;
+    if (sky.vertexCount < 3 || sky.vertexCount > Most || !level.find(sky.vertices, sky.vertexCount)) return false;
     const auto isSector = [&](const SkySector& sector) { return !sector.triangleCount || level.find(sector.triangles, sector.triangleCount); };
-    return std::ranges::all_of(sky.sectors, isSector) && std::ranges::any_of(sky.sectors, [](const SkySector& sector) { return sector.triangleCount; });
+    return std::ranges::all_of(sky.sectors, isSector) && std::ranges::any_of(sky.sectors, [](const SkySector& sector) { return sector.triangleCount; }) &&
+           SkyGate_IsSound(level, sky);
 }
 }  // namespace
 

@@ -16,22 +16,30 @@ std::vector<SkyTriangle*> trianglesOf(const LevelData& level, const Skybox& sky)
     all.erase(twice.begin(), twice.end());
     return all;
 }
-}  // namespace
 
-bool SkyGate_Pass(const LevelData& level, const Skybox& sky) {
-    const std::vector<SkyTriangle*> triangles = trianglesOf(level, sky);
+struct Steps {  // by how much two neighbours differ
+    u16 corner, depth;
+};
+std::optional<Steps> stepsOf(const std::vector<SkyTriangle*>& triangles, u32 vertexCount) {
     const auto each = [&](auto&& holds) { return std::ranges::all_of(triangles, [&](const SkyTriangle* one) { return holds(*one); }); };
     const auto cornersAre = [&](u32 step) {
-        return each([=, &sky](const SkyTriangle& one) {
-            return std::ranges::all_of(one.vertex, [=, &sky](u16 corner) { return corner % step == 0 && corner / step < sky.vertexCount; });
+        return each([=](const SkyTriangle& one) {
+            return std::ranges::all_of(one.vertex, [=](u16 corner) { return corner % step == 0 && corner / step < vertexCount; });
         });
     };
     const auto depthsAre = [&](u16 step) { return each([=](const SkyTriangle& one) { return one.depth % step == 0 && one.depth / step <= LastDepth; }); };
-    const u16 corner = cornersAre(1) ? 1 : sizeof(SkyVertex), depth = depthsAre(1) ? 1 : EntryBytes;
-    if (!cornersAre(corner) || !depthsAre(depth)) return false;
+    const Steps steps{cornersAre(1) ? u16(1) : u16(sizeof(SkyVertex)), depthsAre(1) ? u16(1) : EntryBytes};
+    return cornersAre(steps.corner) && depthsAre(steps.depth) ? std::optional(steps) : std::nullopt;
+}
+}  // namespace
+
+bool SkyGate_IsSound(const LevelData& level, const Skybox& sky) { return stepsOf(trianglesOf(level, sky), sky.vertexCount).has_value(); }
+
+void SkyGate_Pass(const LevelData& level, const Skybox& sky) {
+    const std::vector<SkyTriangle*> triangles = trianglesOf(level, sky);
+    const auto steps = stepsOf(triangles, sky.vertexCount);
     for (SkyTriangle* const one : triangles) {
-        for (u16& number : one->vertex) number = u16(number / corner);
-        one->depth = u16(one->depth / depth);
+        for (u16& corner : one->vertex) corner = u16(corner / steps.value().corner);
+        one->depth = u16(one->depth / steps->depth);
     }
-    return true;
 }

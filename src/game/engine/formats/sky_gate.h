@@ -2,4 +2,6 @@
 #pragma once
 #include "game/engine/formats/level_data.h"
 
-bool SkyGate_Pass(const LevelData& level, const Skybox& sky);  // its lists lie in the level; false: a corner leads astray
+// Its lists lie in the level.
+bool SkyGate_IsSound(const LevelData& level, const Skybox& sky);  // every corner is one of its vertices
+void SkyGate_Pass(const LevelData& level, const Skybox& sky);     // a sound one

@@ -26,12 +26,17 @@
 
 using namespace ids;
 
+static std::optional<LevelCopy> copyOf(i32 level) {
+    const i32 first = Archive::level(level);
+    const auto file = Bigfile_ReadEntryAlloc(first + 1), map = Archive::levelFiles(level) == 3 ? Bigfile_ReadEntryAlloc(first + 2) : std::nullopt;
+    return file ? LevelCopy_Make(*file, map ? std::span<const u8>(*map) : std::span<const u8>()) : std::nullopt;
+}
+
 static LevelPlaces findPlaces() {
     LevelPlaceSearch search;
     for (i32 level = 0; level < LevelCount; ++level) {
-        if (LevelTable[std::size_t(level)].kind > LevelKind::Arena) continue;
-        const auto file = Bigfile_ReadEntryAlloc(Archive::level(level) + 1);
-        if (auto copy = file ? LevelCopy_Make(*file) : std::nullopt) search.look(copy->data());
+        if (LevelTable[std::size_t(level)].kind > LevelKind::Hub) continue;
+        if (auto copy = copyOf(level)) search.look(copy->data());
     }
     return search.result();
 }
@@ -72,9 +77,7 @@ void DiscSurvey_Run() {
 }
 
 static void reportLevel(i32 level) {
-    const i32 first = Archive::level(level);
-    const auto file = Bigfile_ReadEntryAlloc(first + 1), map = Archive::levelFiles(level) == 3 ? Bigfile_ReadEntryAlloc(first + 2) : std::nullopt;
-    auto copy = file ? LevelCopy_Make(*file, map ? std::span<const u8>(*map) : std::span<const u8>()) : std::nullopt;
+    auto copy = copyOf(level);
     if (!copy) return NativeLog_Print("[VEK] Disc: level %d cannot be read\n", level);
     Level_ArrangeHeader(copy->data(), g_levelPlaces);
     const GateVerdict verdict = LevelGate_Pass(copy->data());

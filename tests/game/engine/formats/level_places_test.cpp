@@ -68,6 +68,7 @@ TEST(LevelPlaces, OfAnotherDiscComeInOurOrder) {
         EXPECT_EQ(a.animatedVertices.raw, b.animatedVertices.raw) << level;
         EXPECT_EQ(a.sky.raw, b.sky.raw) << level;
         EXPECT_EQ(a.background.raw, b.background.raw) << level;
+        EXPECT_EQ(a.horizon.raw, b.horizon.raw) << level;
         EXPECT_EQ(a.flight.raw, b.flight.raw) << level;
         const LevelMesh &mesh = *intact.data().find(a.mesh), &found = *other.data().find(b.mesh);
         EXPECT_EQ(mesh.nodes.raw, found.nodes.raw) << level;
