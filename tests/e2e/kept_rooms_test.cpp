@@ -1,6 +1,8 @@
 // Programs that are killed and rooms that come back from an older save: what was won in a room is kept.
 #include "core/ids/item.h"
 #include "core/ids/location.h"
+#include "tests/support/pad_presses.h"
+#include "tests/support/saved_adventure.h"
 #include "tests/support/seed_play.h"
 
 using namespace ids;
@@ -47,4 +49,28 @@ TEST_F(KeptRooms, AWinIsKeptBeforeThePlayerGoesOnAndFruitIsBankedOnce) {
     EXPECT_TRUE(isWon()) << log();
     EXPECT_EQ(banked(), atFirst);
     EXPECT_EQ(timesIn(log(), "+10 received AP fruit") + timesIn(log(), "held for this race +10"), 1) << log();
+}
+
+TEST_F(KeptRooms, AnotherSeedBehindTheAddressIsAskedForInTheNextPause) {
+    seat({.tracks = 18, .modes = seed::EveryMode});
+    Adventure_Save(play);
+    ScriptedServer server(room);
+    join(server);
+    Adventure_BindRoom(play, server.address(), "Player");
+    for (const bool isWanted : {false, true}) {
+        room.seed = "yesterday";
+        room.received.clear();
+        server.afterMessage = [&] {  // the host serves another one while the player is in a hub
+            if (room.commands("LocationScouts").empty() || room.seed == "today") return;
+            room.seed = "today";
+            server.dropAll();
+        };
+        PadPresses pad;
+        const std::string aWhile(15, ' ');
+        pad.see("hub").press(aWhile + "Z").see("pause").press((isWanted ? " X" : " T") + aWhile + "T").see("hub").press("Z");
+        const ProgramEnd end = play.play({"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", "VEK_DEV_NO_PICTURES=1", pad.variable(), "VEK_DEV_EXIT_AFTER_PAD=1"});
+        EXPECT_EQ(end.status, 0) << end.out << end.err << log();
+        EXPECT_EQ(room.commands("Connect").size(), isWanted ? 2u : 1u);
+        server.afterMessage = nullptr;
+    }
 }

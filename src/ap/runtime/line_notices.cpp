@@ -35,9 +35,11 @@ std::string state() {
 }
 
 void draw(GameState& game) {
-    constexpr i32 Middle = 256, HubLine = 36, RaceLine = 14;  // in the hubs that of the bank, which is unknown then
-    if (s_without < Noticed || game.playerCount != 1 || (game.gameMode & (GameMode::AnyPause | GameMode::MenuScene | GameMode::Cutscene))) return;
-    Hud_DrawLabel(state().c_str(), Middle, game.gameMode & GameMode::Hub ? HubLine : RaceLine, TextColour::AlignCentre | TextColour::Orange);
+    constexpr u32 Elsewhere = GameMode::AnyPause | GameMode::MenuScene | GameMode::Cutscene;
+    constexpr i32 Middle = 256, HubLine = 36, RaceLine = 54, ResultsLine = 14;  // in the hubs that of the bank, which is unknown then
+    if (s_without < Noticed || game.playerCount != 1 || (game.gameMode & Elsewhere) || game.startCountdown > 0) return;  // the start lights hang there
+    const i32 y = game.gameMode & GameMode::Hub ? HubLine : game.gameMode & GameMode::RaceOver ? ResultsLine : RaceLine;
+    Hud_DrawLabel(state().c_str(), Middle, y, TextColour::AlignCentre | TextColour::Orange);
 }
 }  // namespace
 
