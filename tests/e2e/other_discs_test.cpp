@@ -67,7 +67,7 @@ TEST(OtherDiscsPlayed, LookAndSoundLikeTheUsualOne) {
         SCOPED_TRACE("testdisc --variant " + std::to_string(seed));
         const PlayFolder play;
         const std::string disc = play / "other.bin";
-        ASSERT_EQ(std::system((Places_Program("testdisc").string() + " --variant " + std::to_string(seed) + " " + disc).c_str()), 0);
+        ASSERT_EQ(std::system((Places_Program("testdisc").string() + " --measured --variant " + std::to_string(seed) + " " + disc).c_str()), 0);
         const ProgramEnd end = playThrough(play, disc);
         EXPECT_EQ(end.status, 0) << end.err;
         EXPECT_EQ(end.loads("hub2"), 2) << end.out;

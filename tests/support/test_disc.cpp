@@ -13,7 +13,8 @@ namespace {
 struct Variant {
     const char *name, *options;  // an option counts for all that follow
 };
-constexpr Variant Variants[] = {{"good", ""},
+constexpr Variant Variants[] = {{"played", ""},
+                                {"good", "--measured"},
                                 {"cut", "--damage cut"},
                                 {"sector", "--damage sector"},
                                 {"folder", "--damage folder"},

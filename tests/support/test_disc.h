@@ -3,5 +3,5 @@
 #include <filesystem>
 #include <string_view>
 
-// "good"; "pal", "japan" and "cooked", which the game refuses; "cut", "sector", "folder", "archive" and "level", which are damaged.
+// "good" with the tracks on which tests measure; "played", as players have it; "pal", "japan" and "cooked", which the game refuses; "cut", "sector", "folder", "archive" and "level", which are damaged.
 std::filesystem::path TestDisc_Image(std::string_view variant = "good");

@@ -4,9 +4,20 @@
 #include "tests/support/test_disc.h"
 #include "tests/tools/disc_reader.h"
 
+#include <map>
+#include <string>
+
+static constexpr const char* Usual = "good";
+static const char* s_disc = Usual;
+
+TestLevelDisc::TestLevelDisc(const char* variant) { s_disc = variant; }
+TestLevelDisc::~TestLevelDisc() { s_disc = Usual; }
+
 std::span<const u8> TestLevel_File(int archiveEntry) {
-    static const ArchiveReader archive(DiscReader(TestDisc_Image()).file("BIGFILE.BIG").value());
-    return archive.entry(archiveEntry);
+    static std::map<std::string, ArchiveReader> archives;
+    auto archive = archives.find(s_disc);
+    if (archive == archives.end()) archive = archives.emplace(s_disc, DiscReader(TestDisc_Image(s_disc)).file("BIGFILE.BIG").value()).first;
+    return archive->second.entry(archiveEntry);
 }
 
 LevelHeader* TestLevel_Place(std::span<const u8> file, u8* buffer) {

@@ -151,7 +151,7 @@ TEST(TestDisc, HoldsTheFilesThatTheGameAsksFor) {
 TEST(TestDisc, ComesOutTheSameEveryTime) {
     const ScratchFolder folder;
     const std::string again = folder / "again.bin";
-    ASSERT_EQ(std::system(("'" + Places_Program("testdisc").string() + "' '" + again + "'").c_str()), 0);
+    ASSERT_EQ(std::system(("'" + Places_Program("testdisc").string() + "' --measured '" + again + "'").c_str()), 0);
     EXPECT_TRUE(Reader_File(again) == Reader_File(TestDisc_Image()));
 }
 
@@ -178,6 +178,19 @@ TEST(TestDisc, AnswersEveryArchiveNumber) {
     for (u32 i = 0; i < archive().count(); ++i) ASSERT_NO_THROW(archive().entry(int(i)));
     for (int picture : {ids::Archive::SharedVram, ids::Archive::BootPicture0, ids::Archive::BootPicture1})
         EXPECT_NO_THROW(VideoMemory(archive().entry(picture)));
+}
+
+TEST(TestDisc, GivesEveryTrackARoadAndALookOfItsOwn) {
+    constexpr int Tracks = 18;
+    const ArchiveReader played(DiscReader(TestDisc_Image("played")).file("BIGFILE.BIG").value());
+    std::set<std::vector<u8>> roads, looks;
+    const auto copyOf = [&](int entry) { return std::vector<u8>(played.entry(entry).begin(), played.entry(entry).end()); };
+    for (int level = 0; level < Tracks; ++level) {
+        looks.insert(copyOf(ids::Archive::level(level)));
+        roads.insert(copyOf(ids::Archive::level(level) + 1));
+    }
+    EXPECT_EQ(roads.size(), std::size_t(Tracks));
+    EXPECT_EQ(looks.size(), std::size_t(Tracks));
 }
 
 TEST(TestDisc, DrawsEveryIconThatHasAName) {

@@ -61,7 +61,7 @@ void addSky(Payload& payload, At<LevelHeader> header, const LevelPlan& plan) {
 }
 
 void addWeather(Payload& payload, At<LevelHeader> header, const LevelPlan& plan) {
-    if (plan.theme == &Night) payload[header].stars = {350, 0, 0, 1000};  // before the sky
+    if (plan.theme->stars) payload[header].stars = {350, 0, 0, 1000};  // before the sky
 
     constexpr u32 Adds = 0xE1000A20;
     Rain& rain = payload[header].rain;

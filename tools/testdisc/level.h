@@ -14,6 +14,7 @@ struct Sides {          // from the centre line outwards, the same on the left a
     int vergeBlocks = 1;
     double wall = 420;               // its height
     bool railing = false;            // only its lower half is seen
+    double deck = 0;                 // how thick a road over the sea is; 0: down to the water
     double hills = 900, rise = 0.5;  // the land behind the wall: its width, and its height for each step outwards
     Material surface = Material::Road, nearHill = Material::Wild, farHill = Material::Rock;
 };
@@ -57,7 +58,7 @@ struct LevelPlan {
     bool race = true;                    // blocks know their checkpoints
     std::optional<Colour> background{};  // where no sky is drawn; else the sky's lowest colour
     bool hazards = false;                // one of each
-    std::optional<double> sea{};         // its height, around everything
+    std::optional<double> sea{};         // its height, around everything: the land behind the walls falls to it
     bool show = false;                   // the scenery behind the title
     bool workshop = false;               // garage doors before the start
     Weather weather = Weather::Dry;

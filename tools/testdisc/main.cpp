@@ -11,6 +11,7 @@
 #include <filesystem>
 #include <fstream>
 #include <iostream>
+#include <map>
 
 namespace {
 constexpr const char* Usage = R"(testdisc [options] OUT.bin ...
@@ -18,6 +19,7 @@ constexpr const char* Usage = R"(testdisc [options] OUT.bin ...
   --cooked                 2048 bytes a sector instead of 2352
   --damage KIND            cut, sector, folder, archive, level, ground, menu or none
   --variant SEED           what nobody tells of a disc lies elsewhere; bits 0 to 17 of the seed choose what
+  --measured               in place of the tracks those on which tests measure
   --loose FOLDER           also the files by themselves
 An option counts for the images that follow it.
 testdisc --sheet OUT.png          all textures
@@ -37,6 +39,7 @@ struct Options {
     SectorForm form = SectorForm::Raw;
     Damage damage = Damage::None;
     u32 variant = 0;
+    bool measured = false;
 };
 
 Damage damageNamed(std::string_view name) {
@@ -57,13 +60,16 @@ void writeFile(const std::filesystem::path& path, const Blob& data) {
 }
 
 const Blob& usualArchive() {
-    static const Blob archive = Archive_Make();
-    return archive;
+    static std::map<bool, Blob> made;
+    const auto [found, fresh] = made.try_emplace(g_measured);
+    if (fresh) found->second = Archive_Make();
+    return found->second;
 }
 
 std::vector<DiscFile> filesOf(const Options& options) {
     const std::string boot = "BOOT = cdrom:\\" + std::string(options.bootFile) + ";1\r\n";
     static const Blob music = Stream_File(StreamKind::Music), voices = Stream_File(StreamKind::Voice), film = Film_Make();
+    g_measured = options.measured;
     Blob archive = options.variant & VariantPart::Made ? Variant_Make(options.variant) : usualArchive();
     Damage_Archive(archive, options.damage);
     Variant_Archive(archive, options.variant);
@@ -122,6 +128,8 @@ int run(const std::vector<std::string_view>& arguments) {
             options.damage = damageNamed(value());
         else if (argument == "--variant")
             options.variant = u32(std::stoul(std::string(value())));
+        else if (argument == "--measured")
+            options.measured = true;
         else if (argument == "--loose")
             options.loose = value();
         else if (argument.starts_with("-"))

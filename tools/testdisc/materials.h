@@ -10,8 +10,11 @@ struct Theme {
     Colour kerb[2], barrier[2];
     Colour skyTop, skyMiddle, skyLow;
     Colour sun = rgb(0xFFF4E0), shade = rgb(0x8890B0);  // light on what faces the sun, and on what does not
+    Colour water[2] = {rgb(0x1858A0), rgb(0x70C8E8)};   // in its deep and on its waves
+    bool stars = false;
 };
 extern const Theme Meadow, Desert, Snow, Night, Temple, Harbour, Works, Grotto, Dusk;
+extern const Theme Coast, Sewer, Autumn, Jungle, Bones, Polar, Floodlit, Clouds, Lava, Copper, Alien;
 
 struct LevelTextures {
     static constexpr std::size_t WaterFrames = 3;

@@ -115,6 +115,100 @@ const std::vector<LevelPlan>& plans() {
                      {Scenery::Tree, 0.12, 0.9, 16, -400}, {Scenery::Balloon, 0.2, 0.8, 4, 900}},
          .crates = {0.12, 0.4, 0.62, 0.9}, .fruit = {0.26, 0.76}, .turboPads = {0.06, 0.56}, .superPads = {0.3, 0.8}, .ramps = {{0.48, 1400, 280}}},
 
+        // Round a warm bay: up to the lighthouse on its cape, and down over the water. A pier cuts the last bend but one.
+        {.name = "bay", .theme = &Coast,
+         .points = {{0, 80, -6800}, {4400, 80, -7000}, {8300, 360, -5700}, {10300, 1040, -2400}, {8800, 1720, 1100}, {5300, 1960, 1400}, {3500, 1880, 4400}, {5000, 1580, 7700},
+                    {1500, 1040, 9400}, {-2000, 520, 7400}, {-2200, 180, 3700}, {-5200, 80, 1500}, {-8600, 300, 3100}, {-11000, 440, 200}, {-9900, 180, -3700}, {-4800, 80, -6400}},
+         .sides = {.verge = 400, .wall = 130, .railing = true, .hills = 900, .farHill = Material::Verge},
+         .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Palm, 0.03, 0.97, 30, 90}, {Scenery::Palm, 0.05, 0.95, 22, -90}, {Scenery::Lighthouse, 0.27, 0.27, 1, 170}, {Scenery::Windmill, 0.33, 0.36, 2, 150},
+                     {Scenery::Tent, 0.02, 0.08, 4, -110}, {Scenery::Boat, 0.1, 0.96, 12, 1500}, {Scenery::Stand, 0.04, 0.04, 1, 120, -Quarter}, {Scenery::Balloon, 0.5, 0.8, 3, -1000}},
+         .crates = {0.11, 0.34, 0.6, 0.85}, .fruit = {0.22, 0.72}, .turboPads = {0.06, 0.91}, .superPads = {0.47}, .ramps = {{0.63, 1400, 300}, {0.955, 1200, 220}},
+         .shortcut = ShortcutPlan{0.42, 0.555, false}, .sea = -110},
+
+        // Under the pipes, with the green water of the works at its lowest.
+        {.name = "pipes", .theme = &Sewer,
+         .points = {{0, 60, -6000}, {4700, 100, -6100}, {8200, 100, -4200}, {8100, 540, -200}, {4300, 1080, 500}, {900, 900, -1400}, {-2900, 360, -1000}, {-3100, 100, 2500},
+                    {200, -30, 4400}, {4000, -30, 7100}, {1100, 360, 9700}, {-3600, 900, 8900}, {-6800, 900, 6000}, {-7000, 540, 1500}, {-7400, 180, -3000}, {-4300, 100, -5800}},
+         .sides = {.verge = 300, .wall = 560, .hills = 500, .rise = 0.9, .surface = Material::Tiles, .nearHill = Material::WallFoot, .farHill = Material::Tiles},
+         .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::PipeArch, 0.05, 0.09, 4, 0}, {Scenery::PipeArch, 0.29, 0.37, 7, 0}, {Scenery::PipeArch, 0.6, 0.7, 8, 0}, {Scenery::PipeArch, 0.86, 0.94, 6, 0},
+                     {Scenery::Tank, 0.03, 0.97, 14, 300}, {Scenery::Lamp, 0.02, 0.98, 20, -60, -Quarter}},
+         .crates = {0.1, 0.34, 0.57, 0.84}, .fruit = {0.2, 0.74}, .turboPads = {0.03, 0.8}, .superPads = {0.55}, .ramps = {{0.27, 1400, 260}, {0.77, 1400, 280}}, .pool = true},
+
+        // Red leaves over a road that never lies level.
+        {.name = "maple", .theme = &Autumn,
+         .points = {{0, 0, -6100}, {4000, 280, -6600}, {7700, 980, -5700}, {8000, 1540, -2400}, {5000, 1260, -900}, {4000, 840, 2300}, {7000, 700, 5000}, {5700, 700, 8400}, {1700, 980, 8500},
+                    {-1200, 1260, 5600}, {-2300, 840, 1400}, {-5600, 560, 1200}, {-7500, 980, 4400}, {-10400, 700, 3800}, {-10400, 280, -700}, {-8000, 0, -4700}, {-4200, 0, -6300}},
+         .sides = {.verge = 440, .hills = 800},
+         .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Maple, 0.03, 0.97, 34, 300}, {Scenery::Maple, 0.05, 0.95, 30, -340}, {Scenery::Windmill, 0.12, 0.8, 4, 620}, {Scenery::Bush, 0.06, 0.97, 16, 90}, {Scenery::Tent, 0.95, 0.98, 3, -250}},
+         .crates = {0.08, 0.32, 0.58, 0.86}, .fruit = {0.22, 0.7}, .turboPads = {0.04, 0.8}, .ramps = {{0.545, 1200, 260}, {0.82, 1400, 260}}},
+
+        // Up the steps of a drowned jungle's pyramid, and all the way down again.
+        {.name = "ziggurat", .theme = &Jungle,
+         .points = {{0, 0, -7200}, {4800, 240, -7200}, {9000, 840, -5400}, {9600, 1560, -1000}, {8200, 2160, 3200}, {4400, 2640, 5200}, {600, 3000, 3000}, {-2400, 3240, 5200}, {-5600, 2880, 8000},
+                    {-9600, 2280, 6600}, {-10000, 1680, 2600}, {-6400, 1200, 200}, {-6800, 600, -3600}, {-3800, 120, -6600}},
+         .sides = {.verge = 340, .wall = 460, .hills = 700, .rise = 0.7, .surface = Material::Tiles, .nearHill = Material::Wild},
+         .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Idol, 0.03, 0.97, 16, 180}, {Scenery::Idol, 0.06, 0.94, 12, -180}, {Scenery::Palm, 0.04, 0.96, 26, 420}, {Scenery::Palm, 0.05, 0.95, 22, -420},
+                     {Scenery::Torch, 0.02, 0.98, 24, 60}},
+         .crates = {0.1, 0.33, 0.6, 0.86}, .fruit = {0.22, 0.72}, .turboPads = {0.05, 0.24, 0.68}, .superPads = {0.9}, .ramps = {{0.53, 1400, 300}, {0.78, 1200, 260}}},
+
+        // Where giants lie: the road dives under their ribs.
+        {.name = "quarry", .theme = &Bones,
+         .points = {{0, 0, -5900}, {4100, -340, -6300}, {7600, -1020, -4700}, {7200, -1520, -1300}, {3800, -1700, -200}, {2300, -1520, 2900}, {5400, -1200, 4900}, {6800, -680, 8100}, {3600, 0, 10300}, {0, 680, 8600},
+                    {-1600, 1200, 5200}, {-5000, 1360, 4700}, {-7900, 840, 6800}, {-10800, 520, 4300}, {-9700, 160, 400}, {-6700, 0, -1800}, {-6800, 0, -4900}, {-3200, 0, -6100}},
+         .sides = {.verge = 340, .wall = 320, .hills = 700, .rise = 1.2, .nearHill = Material::Rock},
+         .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Ribs, 0.04, 0.1, 7, 0}, {Scenery::Ribs, 0.3, 0.38, 9, 0}, {Scenery::Ribs, 0.72, 0.77, 6, 0}, {Scenery::Rock, 0.05, 0.95, 20, 240}, {Scenery::Cactus, 0.08, 0.97, 18, -200}, {Scenery::Balloon, 0.4, 0.7, 2, 900}},
+         .crates = {0.12, 0.4, 0.66, 0.88}, .fruit = {0.24, 0.7}, .turboPads = {0.03, 0.31}, .superPads = {0.52}, .ramps = {{0.64, 1400, 300}, {0.95, 1200, 240}}},
+
+        // Over the ice, under the northern lights.
+        {.name = "tundra", .theme = &Polar,
+         .points = {{0, 60, -7000}, {4800, 60, -7000}, {8800, 320, -5500}, {9200, 800, -1500}, {6100, 1120, 900}, {6800, 800, 4800}, {4200, 320, 8100}, {0, 60, 7500}, {-2000, 60, 3900}, {-5500, 60, 3100},
+                    {-7200, 320, 6600}, {-10900, 480, 5500}, {-10900, 320, 900}, {-8100, 100, -2400}, {-7900, 60, -5900}, {-4200, 60, -7200}},
+         .sides = {.verge = 500, .wall = 130, .railing = true, .hills = 600, .farHill = Material::Verge},
+         .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Iceberg, 0.03, 0.97, 18, 1300}, {Scenery::Iceberg, 0.1, 0.9, 10, -1300}, {Scenery::Pine, 0.05, 0.95, 22, 90}, {Scenery::Pine, 0.12, 0.9, 16, -100}, {Scenery::Snowman, 0.02, 0.96, 10, -90, Quarter}},
+         .crates = {0.09, 0.33, 0.6, 0.86}, .fruit = {0.22, 0.72}, .turboPads = {0.05, 0.8}, .superPads = {0.36}, .ramps = {{0.79, 1200, 240}, {0.945, 1400, 260}}, .sea = -110, .weather = Weather::Snow},
+
+        // Jump after jump under the floodlights, past everybody who has a ticket.
+        {.name = "stadium", .theme = &Floodlit,
+         .points = {{0, 0, -4200}, {3800, 0, -4200}, {6400, 0, -2600}, {6400, 0, 500}, {3700, 0, 1900}, {800, 0, 500}, {-2100, 0, 500}, {-3500, 0, 3000}, {-1600, 0, 5400}, {2400, 0, 5600}, {5600, 0, 6900}, {5000, 0, 9600},
+                    {1400, 0, 10100}, {-3200, 0, 9100}, {-6700, 0, 7200}, {-7500, 0, 3200}, {-7200, 0, -1300}, {-5600, 0, -3700}, {-2900, 0, -4200}},
+         .sides = {.road = 700, .verge = 260, .wall = 300, .hills = 400, .rise = 0.1, .farHill = Material::Verge},
+         .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Stand, 0.02, 0.98, 26, 420, -Quarter}, {Scenery::Stand, 0.1, 0.9, 10, -420, Quarter}, {Scenery::Lamp, 0.01, 0.99, 30, 60, Quarter}, {Scenery::Lamp, 0.02, 0.98, 24, -60, -Quarter}},
+         .crates = {0.08, 0.34, 0.55, 0.83}, .fruit = {0.2, 0.74}, .turboPads = {0.22, 0.6, 0.96}, .ramps = {{0.03, 1050, 220}, {0.23, 1050, 240}, {0.43, 1050, 240}, {0.62, 1400, 300}, {0.67, 1050, 220}, {0.79, 1050, 240}, {0.84, 1050, 240}}},
+
+        // High over the clouds. Who dares leaves the road where a plank leads across.
+        {.name = "highway", .theme = &Clouds,
+         .points = {{0, 720, -6600}, {4800, 720, -6600}, {8700, 1080, -5300}, {9900, 1800, -1500}, {7600, 2400, 1900}, {3900, 2640, 2400}, {700, 2160, 500}, {-2600, 1680, 1200}, {-3100, 1560, 4400}, {-500, 1800, 7000},
+                    {-2900, 1920, 9900}, {-6800, 1560, 9200}, {-9000, 1080, 5800}, {-8500, 600, 1900}, {-9400, 480, -2000}, {-7500, 600, -5400}, {-4100, 720, -6600}},
+         .sides = {.verge = 240, .wall = 130, .railing = true, .deck = 160, .hills = 0},
+         .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::LightArch, 0.04, 0.1, 4, 0}, {Scenery::LightArch, 0.72, 0.8, 5, 0}, {Scenery::Balloon, 0.03, 0.97, 26, 900}, {Scenery::Balloon, 0.06, 0.95, 18, -1000}},
+         .crates = {0.1, 0.32, 0.66, 0.86}, .fruit = {0.2, 0.7}, .turboPads = {0.05, 0.74}, .superPads = {0.36, 0.92}, .ramps = {{0.73, 1400, 280}, {0.95, 1400, 260}},
+         .shortcut = ShortcutPlan{0.505, 0.655, false}, .sea = 200},
+
+        // Through the moats of a castle that somebody has filled with lava.
+        {.name = "keep", .theme = &Lava,
+         .points = {{0, 60, -6000}, {4000, 60, -6300}, {7200, 200, -4800}, {6700, 440, -1200}, {3700, 580, 400}, {4600, 640, 3700}, {7900, 580, 5300}, {8400, 380, 8600}, {5100, 200, 10400}, {1600, 120, 8400},
+                    {-1600, 260, 6200}, {-1600, 320, 2500}, {-4600, 260, 900}, {-7000, 260, 3200}, {-10000, 200, 1400}, {-10000, 100, -2500}, {-7000, 60, -5100}, {-3700, 60, -5800}},
+         .sides = {.verge = 280, .wall = 130, .railing = true, .hills = 0, .surface = Material::Tiles},
+         .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Turret, 0.03, 0.97, 22, 420}, {Scenery::Turret, 0.08, 0.92, 14, -420}, {Scenery::Torch, 0.02, 0.98, 28, 60}, {Scenery::Torch, 0.03, 0.97, 26, -60}, {Scenery::Spires, 0.2, 0.8, 4, 2200}},
+         .crates = {0.09, 0.33, 0.6, 0.87}, .fruit = {0.22, 0.7}, .turboPads = {0.04, 0.9}, .superPads = {0.34}, .ramps = {{0.485, 1200, 260}, {0.94, 1400, 260}}, .sea = -110},
+
+        // Between the furnaces at the end of the late shift.
+        {.name = "foundry", .theme = &Copper,
+         .points = {{0, 0, -6400}, {5000, 0, -6600}, {8800, 480, -4600}, {8400, 1120, -600}, {5000, 1440, 1400}, {5600, 1440, 5400}, {2800, 1120, 8200}, {-1200, 480, 7200}, {-2000, 0, 3200}, {-5200, -40, 1200},
+                    {-8800, -40, 3200}, {-11800, 320, 600}, {-11000, 640, -3400}, {-7600, 320, -5800}, {-4000, 0, -6400}},
+         .sides = {.verge = 320, .wall = 480, .hills = 500, .rise = 0.3, .nearHill = Material::WallFoot, .farHill = Material::Tiles},
+         .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Tower, 0.04, 0.96, 16, 620}, {Scenery::Tank, 0.05, 0.95, 16, -320}, {Scenery::Lamp, 0.02, 0.98, 24, 60, Quarter}, {Scenery::PipeArch, 0.14, 0.2, 3, 0}, {Scenery::PipeArch, 0.45, 0.52, 4, 0}},
+         .crates = {0.1, 0.35, 0.6, 0.84}, .fruit = {0.22, 0.72}, .turboPads = {0.04, 0.88}, .superPads = {0.5}, .ramps = {{0.07, 1400, 260}, {0.86, 1400, 280}}, .pool = true},
+
+        // Far from home, among domes and dishes.
+        {.name = "outpost", .theme = &Alien,
+         .points = {{0, 0, -5900}, {4000, 160, -6400}, {7600, 760, -5400}, {9200, 1360, -2400}, {7600, 1800, 500}, {4400, 1500, 2200}, {5400, 1040, 5500}, {3200, 600, 8200}, {-300, 440, 8100}, {-2500, 900, 5400}, {-1200, 1360, 2400},
+                    {-3200, 1360, -200}, {-6400, 900, 800}, {-7700, 600, 4000}, {-10800, 300, 3900}, {-11400, 0, 200}, {-9400, 0, -3000}, {-6400, 0, -5500}, {-3200, 0, -5900}},
+         .sides = {.verge = 360, .wall = 340, .hills = 600, .rise = 0.6, .nearHill = Material::Wild},
+         .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Dome, 0.04, 0.96, 14, 480}, {Scenery::Dish, 0.07, 0.93, 12, -420}, {Scenery::Spires, 0.15, 0.85, 5, 1500}, {Scenery::LightArch, 0.03, 0.09, 4, 0}, {Scenery::LightArch, 0.83, 0.88, 4, 0},
+                     {Scenery::Lamp, 0.02, 0.98, 20, 60, Quarter}},
+         .crates = {0.1, 0.34, 0.6, 0.85}, .fruit = {0.22, 0.7}, .turboPads = {0.05, 0.84}, .superPads = {0.4}, .ramps = {{0.86, 1400, 280}, {0.945, 1200, 240}}},
+
         // Everything that lies in wait on the tracks, along one flat lap.
         {.name = "gauntlet", .theme = &Temple, .oval = PlainOval, .sides = {.vergeBlocks = 3, .wall = 512, .hills = 0},
          .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Column, 0.04, 0.96, 24, 200}}, .crates = {0.03, 0.28, 0.52, 0.78}, .fruit = {0.2}, .hazards = true},
@@ -142,13 +236,18 @@ const std::vector<LevelPlan>& plans() {
     return all;
 }
 
-constexpr std::string_view OfLevel[] = {  // races, arenas, hubs; the rest are stages
-    "oval", "canyon", "ridge", "harbour", "temple", "temple", "night", "night", "drains", "grotto", "gauntlet", "canyon", "ridge", "night", "hills", "hills", "ridge", "speedway",
-    "yard", "yard", "basin", "yard", "basin", "yard", "basin",
-    "hollow", "shore", "vaults", "reach", "works"};
+// The tracks by level. The first that a player meets are 3, 6, 9 and 8.
+constexpr std::string_view Roads[] = {"canyon", "quarry", "ridge", "bay", "temple", "ziggurat", "drains", "highway", "pipes",
+                                      "grotto", "keep", "foundry", "tundra", "outpost", "maple", "stadium", "night", "speedway"};
+constexpr std::string_view MeasuredRoads[] = {"oval", "canyon", "ridge", "harbour", "temple", "temple", "night", "night", "drains",
+                                              "grotto", "gauntlet", "canyon", "ridge", "night", "hills", "hills", "ridge", "speedway"};
+constexpr std::string_view Fields[] = {"yard", "yard", "basin", "yard", "basin", "yard", "basin", "hollow", "shore", "vaults", "reach", "works"};
 // clang-format on
-static_assert(std::size(OfLevel) == 30);
+constexpr int Tracks = std::size(Roads);
+static_assert(Tracks == ids::ApTrackCount && std::size(MeasuredRoads) == Tracks);
 }  // namespace
+
+bool g_measured = false;
 
 std::span<const LevelPlan> Plans_All() { return plans(); }
 
@@ -162,5 +261,6 @@ const LevelPlan& Plan_ForLevel(int levelId) {
     if (levelId == ids::Level::MainMenu) return Plan_Named("title");
     if (levelId == ids::Level::Garage) return Plan_Named("workshop");
     if (levelId == ids::Level::Intro30 || levelId == ids::Level::Ending42 || levelId == ids::Level::Ending43) return Plan_Named("party");
-    return Plan_Named(levelId < int(std::size(OfLevel)) ? OfLevel[levelId] : "stage");
+    if (levelId < Tracks) return Plan_Named((g_measured ? MeasuredRoads : Roads)[levelId]);
+    return Plan_Named(levelId - Tracks < int(std::size(Fields)) ? Fields[levelId - Tracks] : "stage");
 }

@@ -239,6 +239,31 @@ void ram(Mesh& m) {  // a stone that comes out of the wall, with a face of bronz
         m.block({x * 112 - 6, 84, -26}, {x * 112 + 6, 98, 26}, Dark);
     }
 }
+void lighthouse(Mesh& m) {
+    m.column({0, -200, 0}, 330, 190, 280, 9, rgb(0x988468));
+    for (int i = 0; i < 5; ++i) m.column({0, 80. + 190 * i, 0}, 130. - 10 * i, 120. - 10 * i, 190, 10, i % 2 ? White : Red);
+    m.column({0, 1030, 0}, 110, 110, 26, 10, Dark);
+    m.column({0, 1056, 0}, 58, 58, 110, 8, rgb(0xFFF0A0));
+    m.column({0, 1166, 0}, 84, 0, 90, 10, Red);
+}
+void maple(Mesh& m) {
+    m.column({0, 0, 0}, 38, 24, 250, 6, Wood * 0.7f);
+    m.ball({0, 350, 0}, {210, 150, 210}, rgb(0xD86020), 9);
+    m.ball({80, 470, 30}, {130, 120, 130}, rgb(0xF09828), 7);
+    m.ball({-90, 440, -30}, {120, 110, 120}, rgb(0xC83820), 7);
+}
+void windmill(Mesh& m) {
+    m.column({0, 0, 0}, 170, 100, 560, 8, rgb(0xF0E4CC));
+    m.column({0, 560, 0}, 124, 0, 150, 8, rgb(0x984828));
+    m.block({-36, 0, -176}, {36, 120, -140}, Wood * 0.7f);
+    m.ball({0, 540, -130}, {26, 26, 26}, Dark, 6);
+    for (int i = 0; i < 4; ++i) {
+        const std::size_t sail = m.mark();
+        m.block({-8, 560, -140}, {8, 960, -132}, Wood);
+        m.block({8, 620, -138}, {90, 950, -132}, i % 2 ? White : rgb(0xE8C0A0));
+        m.roll(sail, {0, 540, 0}, FullTurn / 4 * i + FullTurn / 16);
+    }
+}
 void tank(Mesh& m) {  // of the works
     m.column({0, 0, 0}, 210, 210, 330, 12, rgb(0x909498));
     m.column({0, 330, 0}, 210, 60, 80, 12, rgb(0xB0B4B8));
@@ -246,6 +271,65 @@ void tank(Mesh& m) {  // of the works
     m.tube({200, 60, 0}, {330, 60, 0}, 26, 26, 6, Red);
     m.tube({330, 0, 0}, {330, 420, 0}, 26, 26, 6, Red);
 }
+
+void turret(Mesh& m) {  // of a castle
+    constexpr int Merlons = 8;
+    const Colour stone = rgb(0x746478);
+    m.column({0, -100, 0}, 200, 170, 800, 10, stone);
+    m.column({0, 700, 0}, 178, 220, 60, 10, stone * 0.85f);
+    for (int i = 0; i < Merlons; ++i) {
+        const std::size_t merlon = m.mark();
+        m.block({-40, 760, 170}, {40, 840, 214}, stone);
+        m.block({-16, 420. + 60 * (i % 3), 176}, {16, 490. + 60 * (i % 3), 192}, rgb(0xFFC850));  // a window with a light in it
+        m.turn(merlon, {0, 0, 0}, FullTurn / Merlons * i);
+    }
+    m.column({0, 760, 0}, 130, 0, 380, 8, rgb(0x902038));
+    m.scale(1.4);
+}
+void dish(Mesh& m) {  // that listens to the stars
+    m.column({0, 0, 0}, 130, 60, 300, 8, Steel);
+    const std::size_t bowl = m.mark();
+    m.column({0, 330, 0}, 60, 330, 120, 12, White);
+    m.column({0, 450, 0}, 8, 8, 170, 4, Dark);
+    m.ball({0, 630, 0}, {26, 26, 26}, Red, 6);
+    m.roll(bowl, {0, 330, 0}, FullTurn / 10);
+}
+void dome(Mesh& m) {
+    m.column({0, 0, 0}, 340, 330, 70, 12, Steel * 0.8f);
+    m.ball({0, 70, 0}, {310, 260, 310}, rgb(0x50D8D0), 10, 5);
+    m.column({0, 320, 0}, 30, 10, 130, 5, White);
+    m.block({-60, 0, -380}, {60, 150, -300}, rgb(0xF0C040), 10, 0);
+}
+void idol(Mesh& m) {  // a face of stone, looking against z
+    m.block({-130, 0, -110}, {130, 60, 130}, Sandstone * 0.75f);
+    m.block({-110, 60, -90}, {110, 430, 110}, Sandstone * 0.9f, 14, 10);
+    m.block({-120, 430, -104}, {120, 500, 114}, rgb(0xC88830), 10, 10);
+    m.block({-24, 190, -130}, {24, 330, -80}, Sandstone, 8, 14);
+    m.block({-60, 110, -104}, {60, 150, -80}, Dark);
+    for (double side : {-1., 1.}) m.ball({side * 56, 320, -84}, {26, 22, 18}, rgb(0x50F0A0), 6);
+    m.scale(1.7);
+}
+void iceberg(Mesh& m) {
+    m.column({0, -80, 0}, 330, 90, 520, 6, rgb(0xC8E8FC));
+    m.column({210, -80, 90}, 210, 30, 380, 5, rgb(0xA0D0F4));
+    m.column({-230, -80, -40}, 190, 50, 260, 5, rgb(0xE8F8FF));
+}
+
+// ---- over the road, in pieces that the screen's edge can leave out
+void arch(Mesh& m, double reach, double height, double thick, const Colour& colour, const Colour& joint) {
+    constexpr int Pieces = 10;
+    const auto at = [=](int i) {
+        const double turn = std::numbers::pi * i / Pieces;
+        return Vec{reach * std::cos(turn), height * std::sin(turn), 0};
+    };
+    for (int i = 0; i < Pieces; ++i) {
+        m.tube(at(i), at(i + 1), thick, thick, 6, colour * (i % 2 ? 1.f : 0.9f));
+        if (i) m.ball(at(i), {thick * 1.25, thick * 1.25, thick * 1.25}, joint, 6);
+    }
+}
+void ribs(Mesh& m) { arch(m, 930, 820, 52, rgb(0xF0E4C8), rgb(0xD8C8A0)); }
+void pipeArch(Mesh& m) { arch(m, 910, 840, 72, rgb(0x38A858), rgb(0xF0C828)); }
+void lightArch(Mesh& m) { arch(m, 940, 800, 34, rgb(0x60F0E0), rgb(0xE060F0)); }
 
 // ---- behind the title: a sunset, a chequered floor, and the name, seen by who looks along z
 void word(Mesh& m, std::string_view text, double height, double dot, double deep, const Colour& colour) {
@@ -330,12 +414,21 @@ struct Kind {
     const char* name;
     void (*build)(Mesh&);
 };
-constexpr Kind Kinds[] = {
-    {"tree", tree},       {"pine", pine},         {"palm", palm},     {"rock", rock},        {"post", post},       {"lamp", lamp},           {"stand", stand},
-    {"gate", gate},       {"sign", sign},         {"column", column}, {"tent", tent},        {"pad", pad},         {"garage", garage},       {"bush", bush},
-    {"cactus", cactus},   {"balloon", balloon},   {"tower", tower},   {"boat", boat},        {"snowman", snowman}, {"torch", torch},         {"tank", tank},
-    {"show", showMiddle}, {"showside", showSide}, {"den", den},       {"logo", logo},        {"raft", raft},       {"crocodile", crocodile}, {"ram", ram},
-    {"hill", hill},       {"pyramid", pyramid},   {"spires", spires}, {"mountain", mountain}};
+constexpr Kind Kinds[] = {{"tree", tree},         {"pine", pine},           {"palm", palm},
+                          {"rock", rock},         {"post", post},           {"lamp", lamp},
+                          {"stand", stand},       {"gate", gate},           {"sign", sign},
+                          {"column", column},     {"tent", tent},           {"pad", pad},
+                          {"garage", garage},     {"bush", bush},           {"cactus", cactus},
+                          {"balloon", balloon},   {"tower", tower},         {"boat", boat},
+                          {"snowman", snowman},   {"torch", torch},         {"tank", tank},
+                          {"show", showMiddle},   {"showside", showSide},   {"den", den},
+                          {"logo", logo},         {"raft", raft},           {"crocodile", crocodile},
+                          {"ram", ram},           {"hill", hill},           {"pyramid", pyramid},
+                          {"spires", spires},     {"mountain", mountain},   {"lighthouse", lighthouse},
+                          {"maple", maple},       {"windmill", windmill},   {"ribs", ribs},
+                          {"pipearch", pipeArch}, {"lightarch", lightArch}, {"turret", turret},
+                          {"dish", dish},         {"dome", dome},           {"idol", idol},
+                          {"iceberg", iceberg}};
 static_assert(std::size(Kinds) == std::size_t(Scenery::Count));
 }  // namespace
 

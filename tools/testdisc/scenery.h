@@ -35,6 +35,17 @@ enum class Scenery : u8 {
     Pyramid,
     Spires,
     Mountain,
+    Lighthouse,
+    Maple,
+    Windmill,
+    Ribs,
+    PipeArch,
+    LightArch,
+    Turret,
+    Dish,
+    Dome,
+    Idol,
+    Iceberg,
     Count
 };
 inline constexpr double RaftHalfWidth = 180, RaftHeight = 10;  // above the water

@@ -90,6 +90,10 @@ Vec Track::ground(double distance, double side) const {
 }
 
 double Track::hillHeight(double distance, bool left, double out) const {  // above the road
+    if (m_plan.sea) {
+        constexpr double UnderWater = 500;  // of the land's end, also beside a ramp
+        return std::lerp(m_plan.sides.wall * 0.95, *m_plan.sea - UnderWater - line.at(distance).at.y, out / m_plan.sides.hills);
+    }
     const double turns = toRadians(FullTurn) * distance / line.length, bumps = std::sin(5 * turns) + std::sin(11 * turns + left);
     return m_plan.sides.wall * 0.95 + out * m_plan.sides.rise * (1 + 0.25 * bumps);
 }
@@ -99,7 +103,7 @@ Vec Track::beyondWall(double distance, double side) const {
     const Edges edges = edgesAt(line.place(distance).station);
     Vec at = s.at + toLeft(s.yaw) * (side > 0 ? edges.front() + side : edges.back() + side);
     if (m_plan.sides.hills > 0) at.y += hillHeight(distance, side > 0, std::min(std::abs(side), m_plan.sides.hills));
-    if (m_plan.sea) at.y = *m_plan.sea;
+    if (m_plan.sea && std::abs(side) > m_plan.sides.hills) at.y = *m_plan.sea;
     return at;
 }
 
@@ -167,6 +171,10 @@ bool Track::hasGap(std::size_t row, bool left) const {
     return m_plan.shortcut && m_plan.shortcut->left == left && (opens(m_plan.shortcut->from) || opens(m_plan.shortcut->to));
 }
 
+bool Track::isBesideShortcut(std::size_t row, bool left) const {
+    return m_plan.shortcut && m_plan.shortcut->left == left && row >= rowAt(m_plan.shortcut->from) && row <= rowAt(m_plan.shortcut->to) + 1;
+}
+
 void Track::paveSide(Ground& ground, std::size_t row, bool left) const {
     if (hasGap(row, left)) return;
     const Sides& sides = m_plan.sides;
@@ -179,16 +187,17 @@ void Track::paveSide(Ground& ground, std::size_t row, bool left) const {
     const auto foot = [&](int across) { return point(row, step(across), edge(step(across))); };
     const Surface barrier{Material::Barrier};
     ground.addWall(foot(0), foot(1), foot(2), sides.wall, sides.railing ? Unseen : barrier, sides.railing ? barrier : Surface{Material::WallFoot}, Wall);
-    if (m_plan.sea) {  // what is seen of the pier from across the water
+    const bool hasLand = sides.hills > 0 && !isBesideShortcut(row, left);
+    if (m_plan.sea && !hasLand) {  // what is seen of the pier from across the water
         GroundBlock outside;
         const double height[3] = {sides.wall / 2, 0, 0};
         for (int down = 0; down < 3; ++down)
             for (int across = 0; across < 3; ++across) outside.point[down][across] = foot(2 - across) + Vec{0, height[down], 0};
-        for (Vec& below : outside.point[2]) below.y = *m_plan.sea;
+        for (Vec& below : outside.point[2]) below.y = sides.deck > 0 ? below.y - sides.deck : *m_plan.sea;
         for (auto& line : outside.surface) line[0] = line[1] = {Material::Planks};
         ground.add(outside);
     }
-    if (sides.hills <= 0) return;
+    if (!hasLand) return;
 
     GroundBlock hill;
     for (int across = 0; across < 3; ++across) {

@@ -43,6 +43,7 @@ private:
     void paveRampEnd(Ground& ground, const Ramp& ramp) const;
     int padAt(std::size_t row) const;               // PadByte, 0 none
     bool hasGap(std::size_t row, bool left) const;  // in the wall
+    bool isBesideShortcut(std::size_t row, bool left) const;
     std::size_t rampRows(const Ramp& ramp) const;
 
     const LevelPlan& m_plan;

@@ -37,7 +37,7 @@ Colour groundColour(const LevelPlan& plan, const GroundLine& line, int x) {
     if (side < 20 && odd) return theme.line;
     if (side < RoadHalf) return theme.road;
     if (side < RoadHalf + KerbWidth) return theme.kerb[odd];
-    if (plan.sea && side > RoadHalf + 400) return odd ? rgb(0x3C6EAA) : rgb(0x4278B6);
+    if (plan.sea && side > RoadHalf + 400) return mix(theme.water[0], theme.water[1], odd ? 0.4f : 0.46f);
     return (side < RoadHalf + 500 ? theme.verge : theme.wild) * (odd ? 1.f : 0.93f);
 }
 

@@ -105,7 +105,7 @@ TEST_F(OtherDiscs, ArePlayedFromTheBootToAHub) {
     const std::string disc = folder / "other.bin";
     for (const u32 seed : Seeds) {
         SCOPED_TRACE("testdisc --variant " + std::to_string(seed));
-        ASSERT_EQ(std::system((Places_Program("testdisc").string() + " --variant " + std::to_string(seed) + " " + disc).c_str()), 0);
+        ASSERT_EQ(std::system((Places_Program("testdisc").string() + " --measured --variant " + std::to_string(seed) + " " + disc).c_str()), 0);
         playOn(disc, usual);
     }
 }

@@ -12,6 +12,7 @@
 #include "game/world/robot/robot.h"
 #include "game/world/robot/robot_hits.h"
 #include "tests/support/robot_race.h"
+#include "tests/support/test_level.h"
 
 #include <cstdlib>
 #include <gtest/gtest.h>
@@ -22,8 +23,9 @@ namespace {
 constexpr int Seconds = 30, Tracks = 18;  // frames in a second
 
 TEST(Robots, FinishThreeLapsOfEveryTrack) {
-    for (int track = 0; track < Tracks; ++track) {
-        RobotRace race(track);
+    for (int track = 0; track < 2 * Tracks; ++track) {
+        const TestLevelDisc disc(track < Tracks ? "good" : "played");
+        RobotRace race(track % Tracks);
         const int frames = race.run(3, 400 * Seconds);
         for (const Driver* driver : Game().drivers) {
             ASSERT_TRUE(driver) << track;
