@@ -46,7 +46,59 @@ Pose dance(int frame) {
     if (frame >= FigureDance) return {0, 2 * swing, 120 * swing, FullTurn * (0.12 + 0.1 * std::cos(2 * way))};
     return {18 * std::abs(swing), 0, 260 * std::sin(way), FullTurn * (0.41 + 0.05 * std::cos(2 * way))};
 }
+
+struct Arm {
+    double out, forwards;  // angles from hanging down
+};
+struct Stance {
+    double height, sway, yaw;  // of the whole body
+    double nod, look;          // of the head
+    Arm arm[2];                // right, left
+};
+
+Stance stanceOf(int move, double turn) {  // turn: of the movement, 0 to 1
+    constexpr double One = FullTurn;
+    const double way = 2 * std::numbers::pi * turn, wave = std::sin(way), quick = std::sin(2 * way), clap = 0.5 + 0.5 * std::cos(4 * way);
+    switch (move) {
+    case 0: return {16 * std::abs(quick), 30 * wave, 90 * wave, -60, 0, {{One * (0.38 + 0.05 * quick), 0}, {One * (0.38 - 0.05 * quick), 0}}};
+    case 1: return {3 * std::abs(quick), 20 * wave, 60 * wave, 40 * quick, 0, {{-One * 0.07 * clap, One * 0.2}, {-One * 0.07 * clap, One * 0.2}}};
+    case 2:
+        return {0, 26 * wave, 30 * wave, 30 + 30 * quick, 90 * wave, {{One * (0.03 + 0.008 * wave), One * 0.01}, {One * (0.03 - 0.008 * wave), One * 0.01}}};
+    default:
+        return {2 * std::abs(quick), 18 * wave,  50 * wave,
+                70 * quick,          -60 * wave, {{One * 0.04, One * (0.17 + 0.07 * quick)}, {One * 0.05, One * (0.06 + 0.05 * wave)}}};
+    }
+}
+
+Mesh castMember(const CharacterLook& look, const Stance& stance) {
+    Mesh m;
+    for (double side : {-1., 1.}) m.block({side * 9 - 6, 0, -7}, {side * 9 + 6, 30, 7}, look.paint * 0.7f, 1, 1);
+    const std::size_t body = m.mark();
+    m.block({-17, 28, -10}, {17, 60, 10}, look.suit, 3, 2);
+    m.block({-18, 28, -12}, {18, 34, 12}, look.trim);
+    for (int i : {0, 1}) {
+        const double side = 2 * i - 1;
+        const std::size_t arm = m.mark();
+        m.block({side * 20 - 5, 26, -5}, {side * 20 + 5, 58, 5}, look.skin, 1, 1);
+        m.roll(arm, {side * 20, 56, 0}, side * stance.arm[i].out);
+        m.nod(arm, {side * 20, 56, 0}, -stance.arm[i].forwards);
+    }
+    const std::size_t head = m.mark();
+    Character_AddHead(m, look, {0, 60, 0});
+    m.turn(head, {0, 60, 0}, stance.look);
+    m.nod(head, {0, 60, 0}, stance.nod);
+    m.roll(body, {0, 28, 0}, stance.sway);
+    strike(m, {stance.height, 0, stance.yaw, 0});
+    return m;
+}
 }  // namespace
+
+std::vector<Mesh> Cast_Frames(ids::CharacterId character) {
+    std::vector<Mesh> frames;
+    for (int i = 0; i < CastMoves * CastMove; ++i)
+        frames.push_back(castMember(Character_Look(character), stanceOf(i / CastMove, double(i % CastMove) / CastMove)));
+    return frames;
+}
 
 std::vector<Mesh> Figure_Frames(ids::CharacterId character) {
     std::vector<Mesh> frames;

@@ -295,6 +295,14 @@ void Mesh::roll(std::size_t from, const Vec& pivot, double angle) {
     }
 }
 
+void Mesh::nod(std::size_t from, const Vec& pivot, double angle) {
+    const double s = std::sin(toRadians(angle)), c = std::cos(toRadians(angle));
+    for (std::size_t i = from; i < m_points.size(); ++i) {
+        const Vec p = m_points[i] - pivot;
+        m_points[i] = pivot + Vec{p.x, p.y * c - p.z * s, p.y * s + p.z * c};
+    }
+}
+
 void Mesh::move(const Vec& way) {
     for (Vec& p : m_points) p = p + way;
 }

@@ -25,6 +25,7 @@ public:
     std::size_t mark() const { return m_points.size(); }
     void turn(std::size_t from, const Vec& pivot, double yaw);  // the points since a mark
     void roll(std::size_t from, const Vec& pivot, double angle);
+    void nod(std::size_t from, const Vec& pivot, double angle);  // forwards, for who looks along z
     void move(const Vec& way);
     void scale(double factor);
 

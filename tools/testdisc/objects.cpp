@@ -185,7 +185,6 @@ std::optional<Mesh> Object_Mesh(int modelId) {
 
 static std::vector<Mesh> figureFrames(int id) {
     if (id >= Podium0 && id < Podium0 + ids::CharacterCount) return Figure_Frames(ids::CharacterId(id - Podium0));
-    if (id >= Intro0 && id < Intro0 + ids::CharacterCount) return Figure_Frames(ids::CharacterId(id - Intro0));
     return id >= Lirra0 && id <= Lirra3 ? Host_Frames(id - Lirra0) : std::vector<Mesh>();
 }
 
@@ -200,6 +199,7 @@ std::vector<Mesh> Object_Frames(int modelId) {
     }
     if (modelId == HudSize) return placeDigits();
     if (const std::optional<Mesh> still = Object_Mesh(modelId)) return std::vector<Mesh>(modelId == Scan ? SweepFrames : StillFrames, *still);
+    if (modelId >= Intro0 && modelId < Intro0 + ids::CharacterCount) return Cast_Frames(ids::CharacterId(modelId - Intro0));
     if (const std::vector<Mesh> figure = figureFrames(modelId); !figure.empty()) return figure;
     return Effects_Frames(modelId);
 }
@@ -225,6 +225,7 @@ u32 Object_ShinyColour(int modelId) {
 }
 ModelShape Object_AddShape(Payload& payload, int modelId, const std::vector<Mesh>& frames) {
     if (frames.size() == 2 * FigureDance) return Model_AddDances(payload, frames, FigureDance);
+    if (frames.size() == CastMoves * CastMove) return Model_AddDances(payload, frames, CastMove);
     if (Object_ShinyColour(modelId)) return Model_AddShinyShape(payload, frames, Icon_Layout("gloss"));
     return Model_AddShape(payload, frames, modelId == HudSize ? "big1" : "drive");
 }

@@ -13,7 +13,8 @@ struct SceneState {
     i32 scripted;                 // it ends by its script, not with the camera's path
     i32 cameraHeld, cameraEnd;    // cameraEnd: its path is over
     i32 cameraStep, cameraSpeed;  // 32 steps from point to point of the path; 4096 as fast as intended
-    u8 volumes[3], spare;         // as the scene found them
+    u8 volumes[3];                // as the scene found them
+    u8 speaker;                   // the character who speaks, from 1; 0 nobody
     SVec3 stage, stageAngles;     // where it plays
     Ptr<Thread> prize;
 };
@@ -29,7 +30,7 @@ struct SceneObject {
     i16 frame, started;  // of its animation; started: the command has begun
     i16 repeats, waited, counter, looping;
     i16 scale, scaleStep;  // that it grows or shrinks to
-    i16 line, spare;       // line: SceneLine that it says, -1 none
+    i16 line, turned;      // line: SceneLine that it says, -1 none; turned: towards who speaks
     i32 progress;          // on its path, 32 steps from point to point
 };
 static_assert(sizeof(SceneObject) <= 96);

@@ -66,6 +66,24 @@ void showFrame(const SceneObject& object, Instance& instance) {
     instance.animFrame = i16(std::clamp(frame, 0, last));
 }
 
+// The others turn towards who speaks, as far as the player still sees their faces.
+void turnToSpeaker(SceneObject& object, Instance& instance) {
+    constexpr i32 Farthest = 640, Step = 24, HalfTurn = 2048;
+    const i32 speaker = Model::Intro0 + Scene_State().speaker - 1, own = instance.model ? instance.model->id : i32(Model::None);
+    if (!instance.definition || own < Model::Intro0 || own >= Model::Intro0 + CharacterCount) return;
+    const i16 rest = instance.definition->angles.y;
+    i32 wanted = 0;
+    for (const Thread* other = Game().threadBuckets[Bucket::LevelObject].first; other && Scene_State().speaker; other = other->sibling) {
+        if (other->modelIndex != speaker || !other->instance || other->instance == &instance) continue;
+        const LVec3 &to = other->instance->matrix.t, &from = instance.matrix.t;
+        wanted = std::clamp<i32>(((Math_Atan2(to.x - from.x, to.z - from.z) - rest + HalfTurn) & (2 * HalfTurn - 1)) - HalfTurn, -Farthest, Farthest);
+    }
+    const i32 turned = Math_StepToward(wanted, object.turned, perFrame(Step));
+    if (turned == object.turned) return;
+    object.turned = i16(turned);
+    Matrix_FromAngles(instance.matrix, {instance.definition->angles.x, i16((rest + turned) & 4095), instance.definition->angles.z});
+}
+
 // ---- paths
 
 constexpr i32 StepsAPoint = 32;
@@ -177,6 +195,7 @@ void ApScene_ObjectThread(Thread* thread) {
     if (Instance* const instance = thread->instance) {
         easeScale(object, *instance);
         showFrame(object, *instance);
+        turnToSpeaker(object, *instance);
         ScenePath_Update(object, *instance);
     }
     if (object.line >= 0 && !Globals().activeMenu) drawLine(object.line);

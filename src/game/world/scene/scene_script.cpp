@@ -21,7 +21,7 @@ constexpr std::array<u8, SceneOp::Count> Layouts = [] {
         out[op] = A;
     for (const auto op : {SongVolume, PlayTrack, Fade, SetField, Scale}) out[op] = A | B;
     for (const auto op : {Animate, SetVolumes}) out[op] = A | B | C;
-    for (const auto op : {Jump, CountDown}) out[op] = D;
+    for (const auto op : {Jump, CountDown, JumpOnSpeaker}) out[op] = D;
     for (const auto op : {RandomJump, JumpOnLevel, JumpOnFlag, JumpOnCharacter}) out[op] = A | D;
     out[SetModes] = A | D | E;
     out[Spawn] = A | B | C | D | F | G;
@@ -60,7 +60,14 @@ constexpr auto Still = pack({op(SceneOp::WaitFrames, 30), jump(SceneScript::Stil
 constexpr auto Animated = pack({op(Animate, 0, ToEnd, Once), jump(SceneScript::Animated)});
 constexpr auto Joy = pack({op(SetAnimation, 0), op(Animate, 0, ToEnd, Once), jump(SceneScript::Joy)});
 constexpr auto Applause = pack({op(SetAnimation, 1), op(Animate, 0, ToEnd, Once), jump(SceneScript::Applause)});
-constexpr auto Cast = pack({op(SetAnimation, 1), op(Animate, 0, ToEnd, 3), op(SetAnimation, 0), op(Animate, 0, ToEnd, Once), jump(SceneScript::Cast)});
+constexpr SceneCommand jumpOnSpeaker(SceneScript to) { return {JumpOnSpeaker, 0, 0, 0, 0, i32(to), 0, 0, 0}; }
+constexpr SceneCommand jumpOften(int of4096, SceneScript to) { return {RandomJump, 0, i16(of4096), 0, 0, i32(to), 0, 0, 0}; }
+
+// Who has no movements for listening and talking applauds.
+constexpr auto Cast = pack({jumpOnSpeaker(SceneScript::CastSpeaks), jumpOften(600, SceneScript::CastCheers), op(SetAnimation, 1), op(SetAnimation, 2),
+                            op(Animate, 0, ToEnd, Once), jump(SceneScript::Cast)});
+constexpr auto CastSpeaks = pack({op(SetAnimation, 0), op(SetAnimation, 3), op(Animate, 0, ToEnd, Once), jump(SceneScript::Cast)});
+constexpr auto CastCheers = pack({op(SetAnimation, 1), op(Animate, 0, ToEnd, 2), op(SetAnimation, 0), op(Animate, 0, ToEnd, Once), jump(SceneScript::Cast)});
 
 constexpr int Pause = 15, Reading = 125;
 constexpr SceneCommand Song = op(PlaySong, ids::Song::Level);
@@ -75,7 +82,8 @@ constexpr auto FinalEndingCamera = pack({op(SetEndLevel, ids::Level::Credits44),
 constexpr auto PlayedOnce = pack({op(Animate, 0, ToEnd, Once), jump(SceneScript::Still)});
 constexpr auto OtherCamera = pack({Song, op(SceneOp::WaitForCamera), op(EndScene)});
 
-constexpr const u8* Scripts[] = {Still.data(),        Animated.data(),          Joy.data(),         Applause.data(),  Cast.data(), AdventureCamera.data(),
+constexpr const u8* Scripts[] = {Still.data(),        Animated.data(),          Joy.data(),         Applause.data(),
+                                 Cast.data(),         CastSpeaks.data(),        CastCheers.data(),  AdventureCamera.data(),
                                  EndingCamera.data(), FinalEndingCamera.data(), OtherCamera.data(), PlayedOnce.data()};
 static_assert(std::size(Scripts) == std::size_t(SceneScript::Count));
 

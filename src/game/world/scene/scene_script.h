@@ -50,6 +50,7 @@ enum Type : u8 {
     ReleaseCamera = 46,   //
     WaitForRelease = 47,  // of the camera
     SetVolumes = 48,      // a effects, b music, c voices
+    JumpOnSpeaker = 49,   // to the script d when the object is who speaks
     Count
 };
 }
@@ -70,7 +71,9 @@ enum class SceneScript : i32 {
     Animated,  // its animation, again and again
     Joy,       // of the winner
     Applause,
-    Cast,  // of the scenes before and after the adventure
+    Cast,  // of the scenes before and after the adventure: they listen
+    CastSpeaks,
+    CastCheers,
     AdventureCamera,
     EndingCamera,
     FinalEndingCamera,

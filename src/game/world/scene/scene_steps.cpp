@@ -1,6 +1,7 @@
 // What the commands of the scene scripts do.
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
+#include "core/ids/model.h"
 #include "core/ids/object.h"
 #include "core/ids/sound.h"
 #include "game/engine/fixed_math.h"
@@ -11,6 +12,7 @@
 #include "game/engine/sound/xa.h"
 #include "game/world/scene/credits.h"
 #include "game/world/scene/scene.h"
+#include "game/world/scene/scene_lines.h"
 
 #include <algorithm>
 #include <array>
@@ -103,6 +105,11 @@ SceneStep show(const Context& x, bool on) {
     return SceneStep::GoOn;
 }
 
+void say(SceneObject& object, i16 line) {
+    object.line = line;
+    if (line >= 0) scene().speaker = u8(SceneLine_Speaker(line) + 1);  // until somebody else does
+}
+
 // ---- the picture
 
 SceneStep fade(i32 target, i32 step) {
@@ -174,7 +181,7 @@ constexpr std::array<Step*, SceneOp::Count> Steps = [] {
     t[Dark] = [](const Context&) { return dark(); };
     t[WaitForFade] = [](const Context&) { return when(isFaded()); };
     t[Fade] = [](const Context& x) { return fade(x.c.a, x.c.b); };
-    t[SetField] = DO(if (x.c.a == SceneField::Line) x.object.line = x.c.b);
+    t[SetField] = DO(if (x.c.a == SceneField::Line) say(x.object, x.c.b));
     t[Hide] = [](const Context& x) { return show(x, false); };
     t[Show] = [](const Context& x) { return show(x, true); };
     t[SetCounter] = DO(x.object.counter = x.c.a);
@@ -194,6 +201,7 @@ constexpr std::array<Step*, SceneOp::Count> Steps = [] {
     t[HoldCamera] = DO(scene().cameraHeld = 1);
     t[ReleaseCamera] = DO(scene().cameraHeld = 0);
     t[WaitForRelease] = [](const Context&) { return when(!scene().cameraHeld); };
+    t[JumpOnSpeaker] = [](const Context& x) { return jumpIf(x, scene().speaker && x.thread.modelIndex == Model::Intro0 + scene().speaker - 1); };
     t[SetVolumes] = [](const Context& x) { return setVolumes(x.c); };
     return t;
 }();
