@@ -192,8 +192,8 @@ i32 GameMenu_RowCount(const GameMenu* menu) {
 }
 
 i16 GameMenu_RowHeight(const GameMenu& menu) {
-    constexpr i32 LongMenu = 8;
-    if (menu.flags & MenuFlag::SmallFont) return Font_Metrics(Font::Small).lineHeight;
+    constexpr i32 LongMenu = 8, SmallGap = 4;
+    if (menu.flags & MenuFlag::SmallFont) return i16(Font_Metrics(Font::Small).lineHeight + SmallGap);
     return i16(Font_Metrics(Font::Big).lineHeight + (GameMenu_RowCount(&menu) > LongMenu ? 1 : 3));
 }
 

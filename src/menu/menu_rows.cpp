@@ -24,12 +24,12 @@ bool showsTitle(const GameMenu& menu) { return menu.titleText >= 0 && !(menu.fla
 bool showsOneRow(const GameMenu& menu) { return menu.flags & (MenuFlag::Collapsed | MenuFlag::SingleRow); }
 
 void chooseFonts(const GameMenu& menu, Layout& layout) {
-    const i32 big = Font_Metrics(Font::Big).lineHeight, small = Font_Metrics(Font::Small).lineHeight;
+    const i32 big = Font_Metrics(Font::Big).lineHeight;
     const bool bigTitle = menu.flags & MenuFlag::BigTitle;
     if (menu.flags & MenuFlag::SmallFont) {
         layout.rowFont = Font::Small;
-        layout.rowStep = small;
-        layout.titleStep = bigTitle ? big + 3 : small;
+        layout.rowStep = GameMenu_RowHeight(menu);
+        layout.titleStep = bigTitle ? big + 3 : layout.rowStep;
     } else {
         layout.rowFont = Font::Big;
         layout.rowStep = layout.titleStep = showsOneRow(menu) ? big + 3 : GameMenu_RowHeight(menu);
@@ -80,10 +80,11 @@ void drawRows(const GameMenu& menu, const Layout& layout) {
 
 void drawBar(const GameMenu& menu, const Layout& layout, u32* entry) {
     if (menu.flags & (MenuFlag::Collapsed | MenuFlag::NoBar)) return;
-    i32 y = layout.y - 1;
+    const bool small = menu.flags & MenuFlag::SmallFont;
+    i32 y = layout.y - (small ? 2 : 1);
     if (!(menu.flags & MenuFlag::SingleRow)) y += layout.rowStep * menu.currentRow;
     if (menu.titleText >= 0) y += layout.titleStep + TitleGap;
-    const i32 height = menu.flags & MenuFlag::SmallFont ? layout.rowStep + 1 : layout.rowStep - 3;
+    const i32 height = small ? layout.rowStep : layout.rowStep - 3;
     Menu_DrawHighlight({i16(layout.left), i16(y), i16(layout.width), i16(height)}, menu.boxStyle, entry);
 }
 

@@ -3,6 +3,7 @@
 #include "core/ids/icon.h"
 #include "core/utf8.h"
 #include "game/engine/picture/font.h"
+#include "game/engine/text/game_text.h"
 #include "game/world/dev/dev_screen.h"
 #include "menu/asks.h"
 #include "menu/page.h"
@@ -17,16 +18,9 @@
 namespace {
 constexpr const char* Title = "IMPORT TRACK FILES";
 
-// Texts of strangers come without the signs that the font draws as buttons.
-std::string plain(std::string_view text) {
-    std::string clean = Utf8_FoldToAscii(text);
-    for (char& c : clean)
-        if (std::string_view("~@[^*").find(c) != std::string_view::npos) c = ' ';
-    return clean;
-}
 std::string plain(std::string_view text, i32 width) {
     char cut[256];
-    Font_TruncateToWidth(plain(text).c_str(), cut, sizeof cut, width, ids::Font::Small);
+    Font_TruncateToWidth(Text_Foreign(text).c_str(), cut, sizeof cut, width, ids::Font::Small);
     return cut;
 }
 
@@ -67,7 +61,7 @@ PageRow rowOfPatch(const PatchImport& import, std::size_t i) {
 }
 
 Page patches(const PatchImport& import) {
-    Page page = {.title = Title, .text = plain(import.message), .footer = "*: Open   [: Rescan   ^: Back"};
+    Page page = {.title = Title, .text = Text_Foreign(import.message), .footer = "*: Open   [: Rescan   ^: Back"};
     page.rows.push_back({.label = "Choose a file",
                          .hint = "A patch of the disc (.xdelta). Or put\nit into assets/tracks/import.",
                          .choose = PatchImport_PickFile,
@@ -123,7 +117,7 @@ std::string summaryOf(const PatchImport& import) {
     for (const std::string& note : {import.message, import.report->descriptorNote, import.report->earlierNote})
         if (!note.empty()) text += note + "   ";
     const std::size_t count = ScanReport_OfferedSlots(*import.report).size();
-    return plain(text) + std::to_string(count) + (count == 1 ? " track" : " tracks") + UiText_MapPadGlyphs("   SELECT: Rename");
+    return Text_Foreign(text) + std::to_string(count) + (count == 1 ? " track" : " tracks") + UiText_MapPadGlyphs("   SELECT: Rename");
 }
 
 Page choice(const PatchImport& import) {
@@ -163,7 +157,7 @@ Page step() {
     case ImportPhase::Installing: return {.title = Title, .text = "Installing...", .canLeave = false};
     case ImportPhase::Done:
         return {.title = Title,
-                .text = plain(import.message),
+                .text = Text_Foreign(import.message),
                 .footer = "*: Installed tracks",
                 .choose =
                     [] {

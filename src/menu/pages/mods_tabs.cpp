@@ -10,13 +10,13 @@
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/menu_box.h"
 #include "game/engine/picture/wrapped_text.h"
+#include "game/engine/text/game_text.h"
 #include "menu/menu_sound.h"
 #include "menu/pages/page_list.h"
 #include "menu/text/menu_text.h"
 #include "menu/text/ui_text.h"
 
 #include <algorithm>
-#include <cstring>
 
 using namespace ids;
 
@@ -99,8 +99,7 @@ void ModsList::draw(const std::function<ModsRow(i32)>& rowOf, const char* whenEm
         const i32 y = ModsCard::Top + RowHeight * (i - first), marked = row.mark.empty() ? 0 : Font_ShownWidth(row.mark, Font::Small) + 2 * Gap;
         const u32 colour = row.isGrey ? TextColour::Grey : i == m_row ? TextColour::White : TextColour::Orange;
         const TextMode mode = i == m_row ? TextMode::Cycle : TextMode::Cut;
-        UiText_DrawClipped(Utf8_FoldToAscii(row.title), {ListLeft + Gap, y, ListWidth - 2 * Gap - marked, Font::Small, colour, mode, ScrollSlot::Line1},
-                           entry());
+        UiText_DrawClipped(Text_Foreign(row.title), {ListLeft + Gap, y, ListWidth - 2 * Gap - marked, Font::Small, colour, mode, ScrollSlot::Line1}, entry());
         if (marked) Font_DrawString(row.mark.c_str(), ListLeft + ListWidth - Gap, y, Font::Small, colour | TextColour::AlignRight, entry());
         if (i == m_row) Menu_DrawHighlight({ListLeft, i16(y - 2), ListWidth, RowHeight}, 0, entry());
     }
@@ -125,15 +124,9 @@ static void drawCardLine(i32 y, const std::string& text, u32 colour) {
 }
 
 void ModsCard::line(i32 y, const std::string& text, u32 colour) { drawCardLine(y, text, colour); }
-static std::string withoutButtons(const std::string& text) {
-    std::string clean = Utf8_FoldToAscii(text);
-    for (char& c : clean)
-        if (std::strchr("~@[^*", c)) c = ' ';
-    return clean;
-}
-void ModsCard::userLine(i32 y, const std::string& text, u32 colour) { drawCardLine(y, withoutButtons(text), colour); }
+void ModsCard::userLine(i32 y, const std::string& text, u32 colour) { drawCardLine(y, Text_Foreign(text), colour); }
 void ModsCard::userText(i32 y, const std::string& text, i32 lines) {
-    const std::string clean = withoutButtons(text);
+    const std::string clean = Text_Foreign(text);
     const auto widthOf = [](std::string_view part) { return Font_ShownWidth(part, Font::Small); };
     const WrappedText wrapped = Text_WrapLines(clean, Width, widthOf, lines);
     for (i32 i = 0; i < wrapped.lineCount; ++i, y += Line) {

@@ -7,11 +7,11 @@
 #include "core/ids/pad.h"
 #include "core/ids/text.h"
 #include "core/text_input.h"
-#include "core/utf8.h"
 #include "game/draw/icon_pieces.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
 #include "game/engine/picture/font.h"
+#include "game/engine/text/game_text.h"
 #include "menu/menu_sound.h"
 #include "menu/pages/mod_picture.h"
 #include "menu/pages/page_list.h"
@@ -148,7 +148,7 @@ void lookAnew() {
 std::string nameOf(const TrackListEntry& entry) {
     const auto isOther = [&](const TrackListEntry& other) { return other.listed && other.id != entry.id && other.title == entry.title; };
     const bool hasOther = std::ranges::any_of(list().entries, isOther);
-    return Utf8_FoldToAscii(hasOther ? "v" + entry.version + " " + entry.title : entry.title);  // in front: long titles are cut
+    return Text_Foreign(hasOther ? "v" + entry.version + " " + entry.title : entry.title);  // in front: long titles are cut
 }
 
 std::string emptyPageText() {

@@ -4,11 +4,11 @@
 #include "core/settings.h"
 #include "core/text.h"
 #include "core/text_input.h"
-#include "core/utf8.h"
 #include "game/asks/menus.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/menu_box.h"
+#include "game/engine/text/game_text.h"
 #include "psx/gpu/draw_env_packet.h"
 #include "psx/pad/binding_names.h"
 #include "psx/pad/controls.h"
@@ -184,9 +184,9 @@ i32 UiText_DrawWrappedAbove(const char* text, i32 x, i32 baseline, i32 width) {
 void UiText_DrawWrappedBlock(const char* text, i32 x, i32 y, i32 width) { drawLines(text, layOutBlock(text, width), x, y, width, ScrollSlot::Block); }
 
 void UiText_DrawPlainText(std::string_view utf8, i32 x, i32 y, i32 width, TextMode mode) {
-    std::string text = Utf8_FoldToAscii(utf8);
+    std::string text = Text_Foreign(utf8);
     for (char& c : text)
-        if (c < ' ' || std::string_view("~@[^*").find(c) != std::string_view::npos) c = ' ';
+        if (c < ' ') c = ' ';
     UiText_DrawClipped(text, {x, y, width, Font::Small, SmallCentred, mode, mode == TextMode::OnePass ? ScrollSlot::PlainCycle : ScrollSlot::PlainText});
 }
 

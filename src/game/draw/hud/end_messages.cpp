@@ -5,6 +5,7 @@
 #include "core/ids/object.h"
 #include "core/ids/pad.h"
 #include "core/ids/text.h"
+#include "core/text.h"
 #include "game/asks/menus.h"
 #include "game/draw/hud/hud_layout.h"
 #include "game/engine/controller.h"
@@ -49,10 +50,16 @@ void drawTally(const CameraView& view, const Driver& own, bool taken) {
     }
 }
 
+i32 widthOf(std::string_view text) { return text.empty() ? 0 : Font_MeasureText(text.data(), i32(text.size()), Font::Small); }
+
 void tell(const CameraView& view, const char* text) {
     if (!(Game().gameMode & GameMode::Battle)) return;  // other results ask by themselves
+    constexpr i32 Foot = 14, LineHeight = 10;
     const std::string prompt = UiText_MapGlyphsOf(g_controls.players[view.number].device, text);
-    Hud_DrawLabel(prompt.c_str(), view.x + view.width / 2, view.y + view.height - 14, Centred | TextColour::White);
+    const WrappedText lines = Text_WrapLines(prompt, view.width, widthOf, 2);
+    for (i32 i = 0; i < lines.lineCount; ++i)
+        Hud_DrawLabel(std::string(lines.lines[std::size_t(i)]).c_str(), view.x + view.width / 2,
+                      view.y + view.height - Foot - (lines.lineCount - 1 - i) * LineHeight, Centred | TextColour::White);
 }
 
 // True for a view whose panels are hidden.

@@ -20,6 +20,7 @@
 #include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
+#include "game/engine/picture/menu_box.h"
 #include "game/engine/race_time.h"
 #include "game/engine/sound/racer_voice.h"
 #include "game/engine/sound/sound.h"
@@ -60,13 +61,14 @@ const char* titleOf(i32 bit) {
 }
 
 void drawReward(const GameState& game, i32 frame) {
-    constexpr i32 Line = 166, CheckLines = 8, Outside = 612, Centre = 256;
+    constexpr i32 Line = 166, InBox = 5, CheckLines = 8, Outside = 612, Centre = 256;
     const i32 since = frame - frames(RewardIn);
     if (since < 0 || frame >= frames(RewardOut)) return;
     if (since == 0) Sound_PlayEffectDefault(Sound::Reward, SoundPlain);
     const i32 x = Hud_Slide(since, frames(SlideFrames), Outside, Centre);
     if (const auto found = FoundHere_OfRace(game); !found.empty()) return FoundHere_Draw(found, since, frames(RewardOut - RewardIn), x, Line - CheckLines);
-    Font_DrawString(titleOf(RaceReward_Bit(game)), x, Line, Font::Big, TextColour::AlignCentre | (Hud_Blinks() ? TextColour::Red : TextColour::White));
+    Menu_DrawTextBox(titleOf(RaceReward_Bit(game)), x, Line - InBox, 0, Font::Big,
+                     TextColour::AlignCentre | (Hud_Blinks() ? TextColour::Red : TextColour::White), BoxStyle::NoShadow);
 }
 
 // ---- who came in when: a row of faces

@@ -7,6 +7,7 @@
 #include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
+#include "game/engine/picture/menu_box.h"
 #include "game/engine/picture/wrapped_text.h"
 #include "game/world/race/race_rewards.h"
 
@@ -77,12 +78,16 @@ i32 FoundHere_Current(i32 count, i32 frame, i32 period) {
 
 void FoundHere_Draw(std::span<const FoundItem> found, i32 frame, i32 period, i32 x, i32 y) {
     constexpr std::size_t Most = 9;
-    constexpr i32 Below = 16, Width = 432;
+    constexpr i32 Below = 16, Width = 432, MarginX = 12, MarginY = 6;
     const i32 number = FoundHere_Current(i32(std::min(found.size(), Most)), frame, period);
     if (number < 0) return;
     const FoundItem& shown = found[std::size_t(number)];
-    Font_DrawString(FoundHere_Title(shown.code, shown.rung), x, y, Font::Small, TextColour::AlignCentre | TextColour::Orange);
+    const char* const title = FoundHere_Title(shown.code, shown.rung);
+    const std::string detail = FoundHere_Detail(shown);
+    Font_DrawString(title, x, y, Font::Small, TextColour::AlignCentre | TextColour::Orange);
     const bool plain = shown.own && (Game().frameCount & 1);
-    Font_DrawWrapped(FoundHere_Detail(shown).c_str(), x, y + Below, Width, Font::Small,
-                     TextColour::AlignCentre | (plain ? TextColour::Orange : TextColour::White));
+    const i32 height =
+        Font_DrawWrapped(detail.c_str(), x, y + Below, Width, Font::Small, TextColour::AlignCentre | (plain ? TextColour::Orange : TextColour::White));
+    const i32 wide = std::clamp<i32>(Font_MeasureAll(detail.c_str(), Font::Small), Font_MeasureAll(title, Font::Small), Width) + 2 * MarginX;
+    Menu_DrawBox({i16(x - wide / 2), i16(y - MarginY), i16(wide), i16(Below + height + 2 * MarginY)}, BoxStyle::NoShadow, Game().drawBuffer->menuOtEntry);
 }

@@ -23,7 +23,7 @@ using namespace ids;
 
 namespace {
 constexpr i32 LongRace = 7;  // laps
-constexpr i32 LineHeight = 8, LapTimeX = 30, BestTimeX = 76, BelowLabel = LineHeight + 2;
+constexpr i32 LineHeight = 8, LapTimeX = 30, BestTimeX = 76, BelowTime = 3 * LineHeight;
 
 i32 raceTicks(const Driver& racer) { return racer.kartFlags & KartFlag::Finished ? racer.raceTime : Game().raceClock; }
 
@@ -136,13 +136,17 @@ void Hud_DrawRaceTime(i32 x, i32 y, u32 flags, const Driver& racer) {
     if (flags & ClockFlag::Compact) return drawCompact(x, y, flags, racer, time, colour);
 
     Hud_DrawLabel(Text_LookupString(trial ? Text::MainTimeTrial : Text::Time), x, y, TextColour::White);
-    Font_DrawString(time, x, y + BelowLabel, Font::Big, colour);
-    i32 below = y + BelowLabel + 2 * LineHeight + 2;
+    Font_DrawString(time, x, y + LineHeight, Font::Big, colour);
+    i32 below = y + BelowTime;
     if (relic && !(flags & ClockFlag::NoTarget)) {
         drawTarget(x, below);
         below += 4 * LineHeight;
     }
     if (trial || relic || (game.gameMode & GameMode::Adventure)) drawLaps(x, below, flags, racer);
+}
+
+i32 Hud_LapRowsEnd(const GameState& game, i32 y) {
+    return game.gameMode & GameMode::Adventure ? y + BelowTime + std::min<i32>(game.lapCount, LongRace) * LineHeight : y;
 }
 
 void Hud_DrawSmallTime(i32 x, i32 y, const Driver& racer) { Hud_DrawLabel(Hud_FormatTime(raceTicks(racer), Game().lapCount), x, y, TextColour::Orange); }

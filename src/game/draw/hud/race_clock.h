@@ -3,6 +3,7 @@
 #include "core/types.h"
 
 struct Driver;
+struct GameState;
 
 namespace ClockFlag {
 inline constexpr u32 Compact = 1;    // the total alone, its label on the left
@@ -16,4 +17,5 @@ void Hud_DrawSmallTime(i32 x, i32 y, const Driver& racer);  // the total alone, 
 i32 Hud_TimeLabelWidth();                                   // of the longest time in the big font
 const char* Hud_FormatTime(i32 ticks, i32 laps);            // two digits of minutes for races of seven laps; until the next call
 
-void Hud_DrawTimeLeft(i32 x, i32 y, i32 font);  // of a timed race
+i32 Hud_LapRowsEnd(const GameState& game, i32 y);  // of the clock at y: below the rows of all laps
+void Hud_DrawTimeLeft(i32 x, i32 y, i32 font);     // of a timed race

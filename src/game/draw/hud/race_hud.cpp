@@ -133,9 +133,9 @@ void drawLineAtFoot(const char* text, i32 y, u32 colour) {
 
 void drawTrackCredits(i32 y, bool hasTitle) {  // who made a custom track
     constexpr i32 LineHeight = 10;
-    const char* const credits = TrackCredits_ForLevel(-1);
-    if (!credits) return;
-    drawLineAtFoot(credits, y, TextColour::Orange);
+    const std::string credits = Hud_TrackCreditsLine();
+    if (credits.empty()) return;
+    drawLineAtFoot(credits.c_str(), y, TextColour::Orange);
     if (hasTitle) drawLineAtFoot(Hud_TrackTitleLine(-1), y - LineHeight, TextColour::White);
 }
 

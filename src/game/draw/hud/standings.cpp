@@ -8,6 +8,7 @@
 #include "game/draw/extra_pictures.h"
 #include "game/draw/hud/hud_block.h"
 #include "game/draw/hud/hud_layout.h"
+#include "game/draw/hud/race_clock.h"
 #include "game/engine/driver.h"
 #include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
@@ -37,14 +38,24 @@ void drawFace(const Driver& racer, i32 x, i32 y, i32 scale, const IconColours& c
 
 // ---- one player: a column
 
-constexpr i32 ColumnX = 20, NumberX = 58, ColumnY = 56, RowHeight = 27, MostRows = 4;
+constexpr i32 ColumnX = 20, NumberX = 58, MostRows = 4;
+
+struct Column {  // between the times of the laps and the player's place
+    i32 top, rowHeight;
+};
+Column columnOf(const GameState& game) {
+    constexpr i32 Highest = 56, UsualRow = 27, AbovePlace = 10;
+    const HudLayout& layout = Hud_Layout(game.playerCount);
+    const i32 top = std::max(Highest, Hud_LapRowsEnd(game, layout.clock.y));
+    return {top, std::min(UsualRow, (layout.place.y - AbovePlace - top) / MostRows)};
+}
 
 i32 rowsShown(const GameState& game) {
     return std::min<i32>(MostRows, i32(std::count_if(std::begin(game.drivers), std::end(game.drivers), [](const Ptr<Driver>& d) { return bool(d); })));
 }
 
 // Faces change places within five frames.
-i32 faceRow(const Driver& racer) {
+i32 faceRow(const Driver& racer, const Column& column) {
     PositionFace& face = Hud_Block().faces[racer.driverId & 7];
     const i32 moving = frames(5);
     if (face.shown != racer.rank + 1) {
@@ -53,19 +64,21 @@ i32 faceRow(const Driver& racer) {
         face.framesLeft = i16(moving);
     }
     if (face.framesLeft > 0) --face.framesLeft;
-    return ColumnY + Hud_Slide(moving - face.framesLeft, moving, (face.from - 1) * RowHeight, (face.shown - 1) * RowHeight);
+    return column.top + Hud_Slide(moving - face.framesLeft, moving, (face.from - 1) * column.rowHeight, (face.shown - 1) * column.rowHeight);
 }
 
 void drawColumn(const GameState& game) {
-    const i32 rows = rowsShown(game), end = ColumnY + rows * RowHeight;
+    constexpr i32 FaceHeight = 36;  // in full size
+    const Column column = columnOf(game);
+    const i32 rows = rowsShown(game), end = column.top + rows * column.rowHeight, scale = FullSize * column.rowHeight / FaceHeight;
     for (const Ptr<Driver> racer : game.driversByRank) {
         if (!racer) continue;
-        const i32 y = faceRow(*racer);
-        if (y < end - RowHeight / 2) drawFace(*racer, ColumnX, y, FullSize * 3 / 4, racer->driverId < game.playerCount ? Lit : Plain);
+        const i32 y = faceRow(*racer, column);
+        if (y < end - column.rowHeight / 2) drawFace(*racer, ColumnX, y, scale, racer->driverId < game.playerCount ? Lit : Plain);
     }
     for (i32 row = 0; row < rows; ++row) {
         const char number[] = {char('1' + row), 0};
-        Hud_DrawLabel(number, NumberX, ColumnY + row * RowHeight + 8, TextColour::White);
+        Hud_DrawLabel(number, NumberX, column.top + row * column.rowHeight + 8, TextColour::White);
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include "core/ids/character.h"
 #include "core/ids/text.h"
+#include "core/utf8.h"
 #include "game/engine/game_globals.h"
 
 #include <algorithm>
@@ -27,7 +28,6 @@ const char* clientText(i32 id) {
     return more < std::size(MoreClientTexts) ? MoreClientTexts[more] : "";
 }
 
-constexpr bool isButton(u8 c) { return c == '*' || c == '@' || c == '[' || c == '^'; }
 constexpr bool hasLetter(u8 c) { return c > ' ' && c <= 'z' && c != '`'; }
 constexpr bool isContinuation(u8 c) { return (c & 0xC0) == 0x80; }
 }  // namespace
@@ -44,6 +44,23 @@ const char* Character_DisplayName(i32 character) {
                                      "DAPPERTON", "GRAND OGU", "LOONY LOPE", "SCALY SAL", "TICKARD", "PIP FLIPPER", "FAKE DAX", "ZYROX"};
     static_assert(std::size(Names) == CharacterCount);
     return character >= 0 && character < CharacterCount ? Names[character] : "?";
+}
+
+std::string Text_Foreign(std::string_view utf8) {
+    constexpr struct {
+        std::string_view letter, plain;
+    } Letters[] = {{"\u00DF", "ss"}, {"\u00E6", "ae"}, {"\u00C6", "AE"}, {"\u0153", "oe"}, {"\u0152", "OE"}, {"\u00F8", "o"},
+                   {"\u00D8", "O"},  {"\u0142", "l"},  {"\u0141", "L"},  {"\u0111", "d"},  {"\u0110", "D"},  {"\u00F0", "d"},
+                   {"\u00D0", "D"},  {"\u00FE", "th"}, {"\u00DE", "TH"}, {"\u0131", "i"},  {"\u2018", "'"},  {"\u2019", "'"},
+                   {"\u201C", "\""}, {"\u201D", "\""}, {"\u2013", "-"},  {"\u2014", "-"}};  // the others lose their accents
+    constexpr std::string_view Signs = "[]@*^~", Alike = "()a---";
+    std::string text(utf8);
+    for (const auto& [letter, plain] : Letters)
+        for (std::size_t at = 0; (at = text.find(letter, at)) != text.npos; at += plain.size()) text.replace(at, letter.size(), plain);
+    std::string folded = Utf8_IsValid(text) ? Utf8_FoldToAscii(text) : text;
+    for (char& c : folded)
+        if (const std::size_t sign = Signs.find(c); sign != Signs.npos) c = Alike[sign];
+    return folded;
 }
 
 char Text_SanitizeChar(u8 c) {
@@ -70,8 +87,8 @@ char Text_SanitizeChar(u8 c) {
 
 std::string Text_FilterDrawable(std::string_view text, std::size_t size) {
     std::string out;
-    for (const char c : text)
-        if ((c == ' ' || hasLetter(u8(c))) && !isButton(u8(c)) && out.size() + 1 < size) out += c;
+    for (const char c : Text_Foreign(text))
+        if ((c == ' ' || hasLetter(u8(c))) && out.size() + 1 < size) out += c;
     return out;
 }
 

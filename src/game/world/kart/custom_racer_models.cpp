@@ -32,7 +32,7 @@ ModelRecord* place(const RelocatableFile& parts, void* block) {
     return static_cast<ModelRecord*>(block);
 }
 
-void shrink(ModelRecord& model) {  // models are made for menus, where karts are larger
+void shrink(ModelRecord& model) {  // they come larger than the game's karts, beside which they stand
     for (i32 lod = 0; lod < model.lodCount; ++lod)
         for (i16& scale : model.lods.get()[lod].scale) scale = i16(scale * 5 >> 3);
 }
@@ -93,7 +93,10 @@ ModelRecord* Racer_MenuModel(i32 slot) {
         s_menuModels.erase(s_menuModels.begin());
     }
     void* const block = Arena_Alloc(u32(parts.payload.size()));
-    return block ? s_menuModels.emplace_back(slot, place(parts, block)).model : nullptr;
+    if (!block) return nullptr;
+    ModelRecord* const model = s_menuModels.emplace_back(slot, place(parts, block)).model;
+    if (!racer->keepsSize) shrink(*model);
+    return model;
 }
 
 void Racer_ReleaseMenuModels() {

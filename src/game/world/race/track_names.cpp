@@ -6,13 +6,13 @@
 #include "core/ids/level.h"
 #include "core/ids/pad_number.h"
 #include "core/ids/text.h"
-#include "core/utf8.h"
 #include "game/asks/custom_tracks.h"
 #include "game/asks/hub_doors.h"
 #include "game/asks/menus.h"
 #include "game/asks/race_field.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
+#include "game/engine/text/game_text.h"
 #include "game/world/race/race_kind.h"
 
 #include <algorithm>
@@ -109,12 +109,17 @@ i32 ApCup_BossTrackOr(i32 level) {
 std::string Title_Normalise(std::string_view title) {
     constexpr std::size_t Longest = 640;
     std::string line;
-    const std::string folded = Utf8_FoldToAscii(title);
-    for (const char c : Utf8_IsValid(title) ? trimmed(folded) : title) {
+    const std::string plain = Text_Foreign(title);
+    for (const char c : trimmed(plain)) {
         if ((c & 0xC0) == 0x80) continue;  // the rest of a character that begins with a byte before
         if (line.size() < Longest) line += capitalOf(c);
     }
     return line.empty() ? "CUSTOM TRACK" : line;
+}
+
+std::string Hud_TrackCreditsLine() {
+    const char* const credits = TrackCredits_ForLevel(-1);
+    return credits ? Text_Foreign(credits) : "";
 }
 
 const char* Hud_TrackTitleLine(i32 id) {
@@ -137,16 +142,16 @@ void Hud_RaceTitleCard() {
     const i32 top = view.y - away, bottom = view.y + view.height + away * lowerBar / BarHeight, centre = view.x + view.width / 2;
     drawModeLines(game, centre, top);
     char title[641];
-    const char* const credits = TrackCredits_ForLevel(-1);
-    const i32 line = bottom - (credits ? WithCredits : TitleRise);
+    const std::string credits = Hud_TrackCreditsLine();
+    const i32 line = bottom - (credits.empty() ? TitleRise : WithCredits);
     if (more > 0) {
         UiText_DrawWrappedAbove(whole.c_str(), centre, line, width);
     } else {
         Font_TruncateToWidth(scrolled(whole.c_str(), width, game.titleCardFrames), title, sizeof title, width, Font::Big);
         Font_DrawString(title, centre, line, Font::Big, TextColour::White | TextColour::AlignCentre);
     }
-    if (credits) {
-        Font_TruncateToWidth(credits, title, sizeof title, width, Font::Small);
+    if (!credits.empty()) {
+        Font_TruncateToWidth(credits.c_str(), title, sizeof title, width, Font::Small);
         Font_DrawString(title, centre, bottom - CreditsRise, Font::Small, TextColour::Orange | TextColour::AlignCentre);
     }
     rectangle(LineColour, view.x, top + BarHeight - LineHeight, view.width, LineHeight);

@@ -15,4 +15,5 @@ const char* Hud_CurrentCustomTitle();
 // A level, a cup from 100 on, or the current race below 0. Capitals of the game's font. Valid until the next call.
 const char* Hud_TrackTitleLine(i32 id);
 std::string Title_Normalise(std::string_view title);
-void Hud_RaceTitleCard();  // every frame while GameState::titleCardFrames counts
+std::string Hud_TrackCreditsLine();  // who made the custom track of this race; else ""
+void Hud_RaceTitleCard();            // every frame while GameState::titleCardFrames counts

@@ -108,12 +108,16 @@ bool stepDancers(CreditsState& s) {
 
 // ---- his echoes: behind him, each a little larger and darker than the one before it
 
-constexpr i32 Echoes = i32(std::size(CreditsState{}.echoes));
+constexpr i32 Echoes = i32(std::size(CreditsState{}.echoes)), One = 4096;
+
+// So far that no arm of an echo reaches through his face, whatever each of them does.
+constexpr i32 gapBefore(i32 n) { return n ? One / 8 : One * 3 / 10; }
+constexpr i32 distanceOf(i32 n) { return (n ? distanceOf(n - 1) : One) * (One + gapBefore(n)) / One; }
 
 void echo(Instance& to, const Instance& from, i32 full, i32 n) {  // full: the dancer's own scale
-    constexpr i32 One = 4096, Scale0 = 4396, Wider = 300, Darker = 630, Farther = One / 10;
+    constexpr i32 Scale0 = 4396, Wider = 300, Darker = 630;
     const SVec3& eye = Game().viewRecords[0].position;
-    const auto behind = [](i32 from, i32 by) { return from + (from - by) * Farther / One; };
+    const auto behind = [n](i32 from, i32 by) { return from + (from - by) * gapBefore(n) / One; };
     to.model = from.model;
     to.matrix = from.matrix;
     to.matrix.t = {behind(from.matrix.t.x, eye.x), behind(from.matrix.t.y, eye.y), behind(from.matrix.t.z, eye.z)};
@@ -122,7 +126,7 @@ void echo(Instance& to, const Instance& from, i32 full, i32 n) {  // full: the d
     to.colour = from.colour;
     to.flags = InstanceFlag::VisibleMask | (from.model ? 0 : InstanceFlag::Hidden);
     to.fade = i16(Darker * (n + 1));
-    Instance_SetScale(to, full * (Scale0 + Wider * n) / One * (One + Farther * (n + 1)) / One);
+    Instance_SetScale(to, full * (Scale0 + Wider * n) / One * distanceOf(n) / One);
 }
 
 void stepEchoes(CreditsState& s) {  // 30 times a second
