@@ -20,7 +20,7 @@ constexpr i32 Seats = 8, HardPace = 240, AdventurePace = 160;
 
 // ---- pace: the gaps that computer karts keep to the leading player, and how fast they close them
 
-constexpr ChaseTable Ordinary = {{640, 768, 3840, 5888, 7936, 9984, 12032, 16128}, 1100, -1100, 0, -4000, -1500, -400};
+constexpr ChaseTable Ordinary = {{640, 768, 3840, 5888, 7936, 9984, 12032, 16128}, 1300, -1100, 200, -4000, -1500, -400};
 constexpr ChaseTable OrdinaryHard = {{640, 768, 3840, 5888, 7936, 9984, 12032, 16128}, 1300, -700, 200, -6000, -5500, -4500};
 constexpr ChaseTable First = {{-2048, -1024, -768, 1920, 3840, 6388, 8936, 12032}, 3400, 1200, -500, -6000, -2000, -1000};
 
