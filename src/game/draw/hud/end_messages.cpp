@@ -50,7 +50,7 @@ void drawTally(const CameraView& view, const Driver& own, bool taken) {
     }
 }
 
-i32 widthOf(std::string_view text) { return text.empty() ? 0 : Font_MeasureText(text.data(), i32(text.size()), Font::Small); }
+i32 widthOf(std::string_view text) { return Font_ShownWidth(text, Font::Small); }
 
 void tell(const CameraView& view, const char* text) {
     if (!(Game().gameMode & GameMode::Battle)) return;  // other results ask by themselves

@@ -1,3 +1,4 @@
+#include "core/ids/game_mode.h"
 #include "core/ids/icon.h"
 #include "core/ids/kart.h"
 #include "core/ids/pad.h"
@@ -8,11 +9,13 @@
 #include "game/draw/hud/found_here.h"
 #include "game/draw/hud/gauges.h"
 #include "game/draw/hud/hud_block.h"
+#include "game/draw/hud/hud_layout.h"
 #include "game/draw/hud/minimap.h"
 #include "game/draw/hud/pause_pages.h"
 #include "game/draw/hud/race_clock.h"
 #include "game/draw/hud/race_hud.h"
 #include "game/draw/hud/result_panels.h"
+#include "game/draw/hud/standings.h"
 #include "game/engine/controller.h"
 #include "game/engine/driver.h"
 #include "game/engine/formats/level_format.h"
@@ -24,6 +27,7 @@
 #include "menu/game_menu.h"
 #include "psx/gpu/link_bridge.h"
 #include "tests/support/fresh_game.h"
+#include "tests/support/paper.h"
 
 #include <algorithm>
 #include <gtest/gtest.h>
@@ -135,6 +139,51 @@ TEST_F(RaceDisplay, HiddenPanelsEndTheWait) {
     EndOfRace_DrawBattleTallies();
     EXPECT_EQ(Game().endOfRaceCountdown, 0);
     EXPECT_EQ(Globals().panelFlags[0], 0);
+}
+
+TEST(EndMessages, FitIntoAQuarterOfTheScreen) {
+    constexpr u8 Hidden = 2;
+    const Paper paper;
+    Game().playerCount = 4;
+    Game().gameMode = GameMode::Battle;
+    Globals().controllers = &Pad_Controllers();
+    for (i32 player = 0; player < 4; ++player) {
+        View_SetupForPlayer(Game().viewRecords[player], player, 4);
+        Globals().panelFlags[player] = Hidden;
+    }
+    EndOfRace_DrawBattleTallies();
+    EXPECT_FALSE(paper.glyphs().empty());
+    for (const auto& [letter, translucent] : paper.glyphs()) {
+        const CameraView& view = Game().viewRecords[letter.x < 256 ? 0 : 1];
+        EXPECT_GE(letter.x, view.x);
+        EXPECT_LE(letter.x + letter.width, view.x + view.width + 1) << "with the letter's shadow";
+    }
+}
+
+TEST(Standings, StandBetweenTheTimesOfTheLapsAndThePlace) {
+    for (const i16 laps : {1, 3, 5, 7}) {
+        const Paper paper;
+        GameState& game = Game();
+        game.playerCount = 1;
+        game.gameMode = GameMode::Adventure;
+        game.lapCount = laps;
+        static Driver racers[8];
+        for (i32 seat = 0; seat < 8; ++seat) {
+            racers[seat] = {};
+            racers[seat].driverId = u8(seat);
+            racers[seat].rank = i16(seat);
+            game.drivers[seat] = game.driversByRank[seat] = &racers[seat];
+        }
+        std::memset(&Hud_Block(), 0, sizeof(HudBlock));
+        Hud_DrawPositions(game);
+        EXPECT_FALSE(paper.glyphs().empty());
+        for (const auto& [shape, translucent] : paper.glyphs()) {
+            EXPECT_GE(shape.y, Hud_LapRowsEnd(game, Hud_Layout(1).clock.y)) << laps;
+            EXPECT_LE(shape.y + shape.height, Hud_Layout(1).place.y) << laps;
+        }
+        std::ranges::fill(game.drivers, nullptr);
+        std::ranges::fill(game.driversByRank, nullptr);
+    }
 }
 
 TEST_F(RaceDisplay, MapTurnsWithItsOrientation) {

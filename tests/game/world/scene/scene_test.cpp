@@ -3,6 +3,7 @@
 #include "game/world/scene/scene.h"
 
 #include "core/ids/archive.h"
+#include "core/ids/character.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
 #include "core/ids/level.h"
@@ -177,6 +178,29 @@ TEST_F(Scenes, TheAdventureBeginsWithASceneThatCanBeSkipped) {
     begin(Level::Intro30);
     g_settings.skipCutscenes = false;
     EXPECT_EQ(Globals().pendingModeArg, Level::DriftwoodShore) << "for who has chosen to see none";
+}
+
+TEST_F(Scenes, TheRacersTurnToWhoSpeaks) {
+    constexpr int IntoTheSecondLine = 30 + 125 + 15 + 60, Speaker = Model::Intro0 + num(CharacterId::Zyrox);
+    game.gameMode = GameMode::Adventure | GameMode::Cutscene;
+    begin(Level::Intro30);
+    ASSERT_EQ(count("introguy"), 7);
+    run(IntoTheSecondLine);
+    std::vector<Thread*> others;
+    Thread* speaker = nullptr;
+    for (Thread* thread = game.threadBuckets[Bucket::LevelObject].first; thread; thread = thread->sibling) {
+        if (thread->modelIndex == Speaker)
+            speaker = thread;
+        else if (thread->modelIndex >= Model::Intro0 && thread->modelIndex < Model::Intro0 + CharacterCount)
+            others.push_back(thread);
+    }
+    ASSERT_TRUE(speaker);
+    EXPECT_EQ(Thread_Object<SceneObject>(speaker)->turned, 0);
+    for (Thread* const other : others) {
+        const i32 turned = Thread_Object<SceneObject>(other)->turned;
+        EXPECT_NE(turned, 0);
+        EXPECT_EQ(turned > 0, other->instance->matrix.t.x < speaker->instance->matrix.t.x) << other->modelIndex;
+    }
 }
 
 TEST_F(Scenes, AnObjectGoesAlongItsPathAndStaysBeforeItsLastPoint) {
