@@ -1,4 +1,5 @@
 #include "core/log.h"
+#include "core/one_line.h"
 #include "platform/plat.h"
 
 #include <cstring>
@@ -55,14 +56,15 @@ void turnOver(const std::string& path) {
 
 std::mutex s_clientLock;  // jobs and the connection write, too
 
-void writeClientLine(const char* line) {
+void writeClientLine(const char* given) {
+    const std::string line = Text_OneLine(given);
     const std::lock_guard lock(s_clientLock);
     const std::string path = s_client.path.text[0] ? s_client.path.text : "vek-ap.log";
     turnOver(path);
-    std::fputs(line, stderr);
+    std::fputs(line.c_str(), stderr);
     if (!s_client.file) s_client.file = Plat_Open(path, "a");
     if (!s_client.file) return;
-    std::fputs(line, s_client.file);
+    std::fputs(line.c_str(), s_client.file);
     std::fflush(s_client.file);
 }
 

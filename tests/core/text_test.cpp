@@ -1,3 +1,4 @@
+#include "core/one_line.h"
 #include "core/text.h"
 
 #include <gtest/gtest.h>
@@ -22,6 +23,13 @@ TEST(Text, SmallTestsAndCopies) {
     EXPECT_EQ(Url_PercentEncode("a b~\xC3\xA9/"), "a%20b~%C3%A9%2F");
     EXPECT_EQ(Path_JoinNormalized("base", "\\\\a\\b"), "base/a/b");
     EXPECT_EQ(Path_JoinNormalized("", "/a") + Path_JoinNormalized("b\\", "") + Path_JoinNormalized("c/", "d"), "ab/c/d");
+}
+
+TEST(Text, OneLineSteersNoTerminal) {
+    EXPECT_EQ(Text_OneLine("gr\xC3\xBCn\n"), "gr\xC3\xBCn\n");
+    EXPECT_EQ(Text_OneLine("a\nb\r\n\n"), "a b  \n");
+    EXPECT_EQ(Text_OneLine("\x1B[31m\x7F\xC2\x9B\xC2\xA0\xC2"), " [31m   \xC2\xA0\xC2");
+    EXPECT_EQ(Text_OneLine(""), "");
 }
 
 static std::string wrapped(std::string_view text, int maxWidth, int maxLines, bool breakWords = false) {

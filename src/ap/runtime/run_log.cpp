@@ -14,7 +14,8 @@
 static i32 s_level = -1;
 
 static void tellStart() {
-    ApLog_Print("[AP BOOT] ===== client run start ===== (%s)\n[AP BOOT] vendor: %s\n", ReleaseVersion, LibraryVersions);
+    ApLog_Print("[AP BOOT] ===== client run start ===== (%s)\n", ReleaseVersion);
+    ApLog_Print("[AP BOOT] vendor: %s\n", LibraryVersions);
     ApLog_WriteLine("[AP BOOT] problems? run support-bundle (.bat on Windows, .sh on Linux/Deck) next to the game and share the archive\n");
     FrameWatchdog_Announce();
 }
