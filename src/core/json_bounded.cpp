@@ -2,8 +2,12 @@
 
 #include <nlohmann/json.hpp>
 
-static bool isDeeperThan(std::string_view text, int most) {
+// What the library takes for two bytes as "{}" is forty times their size.
+static constexpr std::size_t MostMemory = 256 << 20, OfList = 64, OfMember = 112, OfValue = 32;
+
+static bool isTooMuch(std::string_view text, int deepest) {
     int depth = 0;
+    std::size_t memory = 0;
     bool inString = false;
     for (std::size_t i = 0; i < text.size(); ++i) {
         const char c = text[i];
@@ -12,15 +16,18 @@ static bool isDeeperThan(std::string_view text, int most) {
         else if (inString)
             i += c == '\\';
         else if (c == '[' || c == '{') {
-            if (++depth > most) return true;
-        } else
+            memory += OfList;
+            if (++depth > deepest) return true;
+        } else {
             depth -= c == ']' || c == '}';
+            memory += c == ':' ? OfMember : c == ',' ? OfValue : 0;
+        }
     }
-    return false;
+    return memory > MostMemory;
 }
 
 std::optional<nlohmann::json> Json_ParseBounded(std::string_view text, std::size_t maxBytes, int maxDepth) {
-    if (text.size() > maxBytes || isDeeperThan(text, maxDepth)) return std::nullopt;
+    if (text.size() > maxBytes || isTooMuch(text, maxDepth)) return std::nullopt;
     nlohmann::json value = nlohmann::json::parse(text, nullptr, false);
     if (value.is_discarded()) return std::nullopt;
     return std::optional(std::move(value));

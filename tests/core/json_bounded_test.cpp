@@ -19,3 +19,12 @@ TEST(JsonBounded, RefusesEverythingElseInSilence) {
     for (const char* text : {"", "{", "[1] x", "\"\xFF\"", "1e999", "]]]", "\"open", "{\"a\"}", "\\"}) EXPECT_FALSE(Json_ParseBounded(text, 100)) << text;
     EXPECT_FALSE(Json_ParseBounded(std::string(5000000, '['), 10000000));
 }
+
+TEST(JsonBounded, RefusesWhatWouldFillTheMemory) {
+    std::string nothing = "[{}";
+    while (nothing.size() < 9'000'000) nothing += ",{}";
+    EXPECT_FALSE(Json_ParseBounded(nothing + ']', 10'000'000));
+    std::string numbers = "[1234567";
+    while (numbers.size() < 9'000'000) numbers += ",1234567";
+    EXPECT_TRUE(Json_ParseBounded(numbers + ']', 10'000'000));
+}
