@@ -1,7 +1,9 @@
 #include "core/text_input.h"
 
 #include "core/log.h"
+#include "core/one_line.h"
 #include "core/types.h"
+#include "core/utf8.h"
 #include <SDL3/SDL_keyboard.h>
 #include <SDL3/SDL_properties.h>
 #include <SDL3/SDL_video.h>
@@ -146,15 +148,25 @@ void TextInput_DeleteAt() {
     cut(start, std::min(g_textEdit.cursor, g_textEdit.length));
 }
 
+static bool mayBeTyped(std::string_view character) {
+    if (character.size() == 1) return character[0] >= ' ' && character[0] <= '~';
+    return g_textEdit.takesAllLetters && Utf8_IsValid(character) && Text_OneLine(character) == character;
+}
+
 void TextInput_InsertText(const char* text) {
     TextEdit& edit = g_textEdit;
     if (!isEditing() || !edit.buffer || !text) return;
     edit.cursor = std::clamp(edit.cursor, 0, std::max(edit.length, 0));
-    for (; *text && edit.length < edit.capacity - 1; ++text) {
-        if (*text < ' ' || *text > '~') continue;
-        char* at = edit.buffer + edit.cursor++;
-        std::memmove(at + 1, at, static_cast<std::size_t>(edit.length++ - (edit.cursor - 1)));
-        *at = *text;
-        edit.buffer[edit.length] = 0;
+    for (std::string_view rest = text; !rest.empty();) {
+        const int size = characterBytes(rest.data(), static_cast<int>(rest.size()));
+        const std::string_view character = rest.substr(0, static_cast<std::size_t>(size));
+        rest.remove_prefix(character.size());
+        if (!mayBeTyped(character)) continue;
+        if (edit.length + size >= edit.capacity) return;
+        char* const at = edit.buffer + edit.cursor;
+        std::memmove(at + size, at, static_cast<std::size_t>(edit.length - edit.cursor + 1));
+        character.copy(at, character.size());
+        edit.length += size;
+        edit.cursor += size;
     }
 }

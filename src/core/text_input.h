@@ -7,6 +7,7 @@ enum class TextInputResult { None, Confirmed, Cancelled };
 struct TextEdit {
     bool active, fromPad;  // the latter: a pad's button started it
     bool dirty;
+    bool takesAllLetters;  // also what the game's font does not have; set after TextInput_Begin
     TextInputResult result;
     int cursor, length, capacity;  // in bytes; the capacity counts the NUL
     char* buffer;
@@ -27,7 +28,7 @@ void TextInput_MoveCursor(int direction);          // by one character
 void TextInput_JumpCursor(int direction);          // to the start or the end
 void TextInput_DeleteBefore();                     // one character
 void TextInput_DeleteAt();
-void TextInput_InsertText(const char* text);  // what the game's font can show of it
+void TextInput_InsertText(const char* text);  // what the game's font can show of it, unless the text takes all letters
 
 // Asked of the window's events: keys pressed outside of such a text, as scancodes in their order, each once; 0 when there is none.
 int Input_TakeTypedKey();

@@ -6,6 +6,7 @@
 #include "core/ids/pad.h"
 #include "core/settings.h"
 #include "core/text_input.h"
+#include "core/utf8.h"
 #include "game/asks/menus.h"
 #include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
@@ -63,11 +64,26 @@ Layout layOut(const Page& page, i32 row) {
     return {top, step, visible, PageList_FirstVisible(row, count, visible)};
 }
 
+// A letter of the font for each of the text, the nearest one.
+std::string inFont(std::string_view text) {
+    std::string shown;
+    while (!text.empty()) {
+        std::size_t length = 1;
+        while (length < text.size() && (u8(text[length]) & 0xC0) == 0x80) ++length;
+        const std::string letter = Utf8_FoldToAscii(text.substr(0, length));
+        shown += letter.empty() ? "?" : letter;
+        text.remove_prefix(length);
+    }
+    return shown;
+}
+
 std::string typedText() {  // as much of it as fits, with the cursor
     constexpr std::size_t Shown = 21;
-    std::string text = s_typing.text;
+    const std::string_view typed = s_typing.text;
+    const std::string before = inFont(typed.substr(0, std::size_t(TextInput_Cursor())));
+    std::string text = inFont(typed);
     if (s_typing.secret) text.assign(text.size(), '.');
-    const std::size_t cursor = std::min(std::size_t(TextInput_Cursor()), text.size());
+    const std::size_t cursor = std::min(before.size(), text.size());
     text.insert(cursor, 1, Globals().frameCounter & frames(16) ? '_' : ' ');
     return text.substr(cursor < Shown ? 0 : cursor + 1 - Shown, Shown);
 }
@@ -96,7 +112,8 @@ void markCapitals(const std::string& text, i32 y) {
 void drawRow(const PageRow& row, i32 y, i32 step, bool isChosen, bool isCentred) {
     constexpr i32 Gap = 12;
     const bool isTyped = isChosen && s_typing.active, isRenamed = isTyped && row.field && row.field->bySelect;
-    const std::string value = isTyped ? typedText() : row.value, label = isRenamed ? "" : row.label;  // a new name needs the room of the old one
+    const std::string kept = row.field && row.field->takesAllLetters ? inFont(row.value) : row.value;
+    const std::string value = isTyped ? typedText() : kept, label = isRenamed ? "" : row.label;  // a new name needs the room of the old one
     const i32 labelWidth = Font_ShownWidth(label, Font::Small);
     const u32 colour = row.grey ? u32(TextColour::Grey) : u32(TextColour::White);
     const u32 labelColour = !row.grey && !isChosen ? u32(TextColour::Orange) : colour;
@@ -152,6 +169,7 @@ void beginTyping(const PageField& field, i32 y) {
     s_typing.done = field.done;
     s_typing.text[field.text.copy(s_typing.text, sizeof s_typing.text - 1)] = 0;
     TextInput_Begin(s_typing.text, std::min<i32>(field.capacity, sizeof s_typing.text), PageLine::Right - Width, y, Width, Height, field.secret);
+    g_textEdit.takesAllLetters = field.takesAllLetters;
     TextInput_MarkDirty();  // the cursor is shown, so it may move
 }
 

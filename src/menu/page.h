@@ -23,6 +23,7 @@ struct PageField {  // a text that is typed in its row
     i32 capacity = 64;  // bytes, with the NUL
     bool secret = false;
     bool marksCapitals = false;                       // the game's font has no small letters
+    bool takesAllLetters = false;                     // also those that the font shows as others
     std::function<void(std::string_view)> done = {};  // when the player confirms it
     bool bySelect = false;                            // SELECT begins to type, so that confirm can choose the row
 };

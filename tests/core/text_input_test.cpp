@@ -28,3 +28,19 @@ TEST(TextInput, TypesMovesAndKeepsToTheBuffer) {
     TextInput_Stop();
     EXPECT_FALSE(TextInput_IsActive());
 }
+
+TEST(TextInput, TakesLettersThatTheFontLacksOnlyWhereTheyCount) {
+    char name[9] = "";
+    TextInput_Begin(name, sizeof name, 0, 0, 10, 10, false);
+    g_textEdit.takesAllLetters = true;
+    TextInput_InsertText("J\xC3\xB6rg\n\xC2\x9B\xFF\xC3");
+    EXPECT_STREQ(name, "J\xC3\xB6rg");
+    TextInput_InsertText("\xE6\x97\xA5x\xC3\xA9");
+    EXPECT_STREQ(name, "J\xC3\xB6rg\xE6\x97\xA5") << "no room for the rest, and none for half a letter";
+    TextInput_DeleteBefore();
+    TextInput_DeleteBefore();
+    TextInput_DeleteBefore();
+    TextInput_DeleteBefore();
+    EXPECT_STREQ(name, "J");
+    TextInput_Stop();
+}

@@ -223,6 +223,7 @@ Page connection() {
         page.rows.back().field = ServerField(*page.rows.back().field);
         page.rows.push_back(fieldRow("Player", room.slot, "Your player name in the room.\nUNDERLINES MARK CAPITALS"));
         page.rows.back().field->marksCapitals = room.slot[0];
+        page.rows.back().field->takesAllLetters = true;
         page.rows.push_back(fieldRow("Password", room.password, "\nOnly if the room has one.", true));
     }
     page.rows.push_back(s_page.isForOne ? useRow() : connectRow());

@@ -19,8 +19,13 @@ static void stepAround(const ConfigEntry& item) {  // confirm goes on where left
 
 static PageField fieldOf(const ConfigEntry& item) {
     const std::string_view key = item.key;
-    const bool isNamed = key == "slot" && item.text()[0];
-    return {.text = item.text(), .capacity = item.maximum, .secret = key == "password", .marksCapitals = isNamed, .done = [&item](std::string_view text) {
+    const bool isSlot = key == "slot", isNamed = isSlot && item.text()[0];
+    return {.text = item.text(),
+            .capacity = item.maximum,
+            .secret = key == "password",
+            .marksCapitals = isNamed,
+            .takesAllLetters = isSlot,
+            .done = [&item](std::string_view text) {
                 Config_SetText(item, text);
                 ConfigIni_Save();
             }};

@@ -69,6 +69,15 @@ TEST_F(ConnectionPage, BeginsWithWhatTheSetUpWasToldAndKeepsWhatIsTyped) {
     EXPECT_EQ(SaveRoom_SummaryText(1), "Online: Ann");
 }
 
+TEST_F(ConnectionPage, OnlyThePlayersNameTakesLettersThatTheFontLacks) {
+    pressOnPage({PadBit::Down, PadBit::Down});
+    type("\xC3\xA4");
+    pressOnPage({PadBit::Down});
+    type(" J\xC3\xB6rg");
+    EXPECT_STREQ(at(0).server, "told:1");
+    EXPECT_STREQ(at(0).slot, "Ann J\xC3\xB6rg");
+}
+
 TEST_F(ConnectionPage, ClearsARoomOnlyWhenTheAnswerIsYes) {
     pressOnPage({PadBit::Down, PadBit::Down});
     type("2");
