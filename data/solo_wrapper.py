@@ -2,7 +2,8 @@
 
 The runtime's own functions do the work; some of them are replaced in its namespace before its command runs. Seeds for one never have the hidden
 tracks, players' files from older releases are repaired while they are read, and two commands are added that save a file for a seed maker elsewhere:
-"export-room-yaml" with the present settings, "export-ready-yaml" with every installed track that anybody can have.
+"export-room-yaml" with the present settings, "export-ready-yaml" with every installed track that anybody can have. "serve-secretly" is "serve" with the
+password that the first line of its input tells: every user of a machine can read the arguments of its processes.
 
 Arguments: the runtime's script, the digests of hidden levels with "," between, the command and its own arguments.
 """
@@ -397,11 +398,22 @@ def add_exports(runtime, folders):
         sys.argv[1:4] = ["save-room-yaml"]
 
 
+def read_line():
+    """Byte by byte: what follows is for the runtime, however it reads."""
+    line = b""
+    while (byte := os.read(0, 1)) not in (b"", b"\n"):
+        line += byte
+    return line.decode("utf-8")
+
+
 def run():
     script, digests, *command = sys.argv[1:]
     sys.argv = [script, *command]
-    hidden = set(digests.split(","))
     runtime = Runtime(script)
+    if command[0] == "serve-secretly":
+        sys.argv[1:] = ["serve", *command[1:], "--password=" + read_line()]
+        return runtime.main()
+    hidden = set(digests.split(","))
     runtime.replace("_descriptor_sources", lambda own: lambda paths: [one for one in own(paths) if not is_hidden(one, hidden)])
     runtime.replace("apply_tracks", lambda own: with_visible_tracks(runtime, hidden, own))
     repair_readers(runtime)

@@ -97,11 +97,15 @@ void watchStop() {
 
 // ---- its start
 
+// The password goes through a pipe: every user of this computer can read the arguments.
 bool launch() {
-    std::vector<std::string> arguments = {"serve", "--room", s_session.seat.roomId, "--game-pid", std::to_string(Plat_ProcessId())};
+    const bool isSecret = !s_password.empty();
+    std::vector<std::string> arguments = {isSecret ? "serve-secretly" : "serve", "--room", s_session.seat.roomId, "--game-pid",
+                                          std::to_string(Plat_ProcessId())};
     SoloProcess_AddOption(arguments, "--player", s_session.seat.player);
-    SoloProcess_AddOption(arguments, "--password", s_password);
-    if (!LaunchSoloRuntime(s_process, arguments, Solo_SoloPath("rooms/" + s_session.seat.roomId + "/runtime.log"), RuntimeScript::Plain)) return false;
+    const std::string log = Solo_SoloPath("rooms/" + s_session.seat.roomId + "/runtime.log");
+    if (!LaunchSoloRuntime(s_process, arguments, log, isSecret ? RuntimeScript::Wrapped : RuntimeScript::Plain)) return false;
+    if (isSecret) s_process.child.write(s_password + '\n');
     s_session.state = State::Starting;
     s_session.since = SDL_GetTicks();
     return true;

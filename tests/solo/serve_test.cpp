@@ -1,10 +1,11 @@
 // A room that is served by this computer and joined by the game: how it begins, what can be wrong with it, and that it always ends.
-#include "ap/session/ap_session.h"
+#include "ap/session/session.h"
 #include "solo/generate.h"
 #include "solo/runtime_events.h"
 #include "solo/save_connection.h"
 #include "tests/solo/solo_place.h"
 
+#include <sstream>
 #include <unistd.h>
 
 using Clock = std::chrono::steady_clock;
@@ -46,6 +47,27 @@ TEST_F(SoloServer, IsJoinedStoppedAndStartedAgain) {
         EXPECT_FALSE(std::filesystem::exists(inRoom("session.lock")));
     }
     EXPECT_EQ(Solo_GetStatusText(), "");
+}
+
+// Every user of the machine can read the arguments of its processes.
+TEST_F(SoloServer, KeepsItsPasswordOutOfItsArguments) {
+    const std::string password = "--\xC3\xA4 'swordfish'";
+    ASSERT_TRUE(Solo_SetPassword(password));
+    ASSERT_TRUE(SoloServe_Start(room, "Player"));
+    const bool isJoined = reaches(SoloSessionState::Connected);
+    EXPECT_TRUE(isJoined) << Solo_GetStatusText();
+    EXPECT_EQ(g_session.line.password, password);
+    std::istringstream children(WorkFolder::read("/proc/self/task/" + std::to_string(getpid()) + "/children"));
+    int runtimes = 0;
+    for (std::string child; children >> child;) {
+        const std::string arguments = WorkFolder::read("/proc/" + child + "/cmdline");
+        runtimes += arguments.find("vek_solo.py") != arguments.npos;
+        EXPECT_EQ(arguments.find("swordfish"), arguments.npos);
+    }
+    EXPECT_EQ(runtimes, 1);
+    Solo_StopSession();
+    EXPECT_TRUE(reaches(SoloSessionState::Idle)) << "what follows on the same pipe reaches the runtime";
+    EXPECT_TRUE(Solo_SetPassword(""));
 }
 
 TEST_F(SoloServer, IsRefusedWhenItIsNotWhatWasAskedFor) {
