@@ -15,11 +15,10 @@ struct NoStore final : APDataPackageStore {
 struct Joined {
     ScriptedRoom room;
     ScriptedServer server;
-    NoStore store;
     APClient client;
     std::size_t items = 0;
 
-    Joined() : room(), server(prepared(room)), client("uuid", "Velocity Edge Karts", server.address(), "", &store) {
+    Joined() : room(), server(prepared(room)), client("uuid", "Velocity Edge Karts", server.address(), "", std::make_shared<NoStore>()) {
         client.set_room_info_handler([this] { client.ConnectSlot("ann", "", 7, {"AP"}, {0, 6, 7}); });
         client.set_items_received_handler([this](const auto& list) { items += list.size(); });
         while (!client.dataPackageValid() || client.state() != APClient::State::SLOT_CONNECTED) client.poll();

@@ -73,7 +73,7 @@ private:
     std::mutex m_mutex;
     std::condition_variable m_work, m_idle;
     Job m_jobs[Slots];
-    std::atomic<bool> m_results[Slots] = {true, true, true};
+    std::atomic<bool> m_results[Slots] = {true, true, true, true};
     bool m_busy = false, m_runs = false;
 };
 

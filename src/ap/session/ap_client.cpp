@@ -16,8 +16,6 @@ constexpr const char* Plain = "ws://";
 constexpr const char* Secure = "wss://";
 constexpr APClient::NetworkVersion HintsSince{0, 6, 3}, PackagesByGameSince{0, 3, 2};
 
-void say(const std::string& text) { std::printf("APClient: %s\n", text.c_str()); }
-
 u32 tickCount() {
     using namespace std::chrono;
     return static_cast<u32>(duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count());
@@ -34,13 +32,10 @@ std::string withPort(std::string uri) {
 
 }  // namespace
 
-APClient::APClient(std::string uuid, std::string game, std::string uri, std::string certificateStore, APDataPackageStore* store)
+APClient::APClient(std::string uuid, std::string game, std::string uri, std::string certificateStore, std::shared_ptr<APDataPackageStore> store)
     : clock(tickCount), m_game(std::move(game)), m_uuid(std::move(uuid)), m_certificateStore(std::move(certificateStore)),
-      m_reconnectInterval(FirstReconnectInterval), m_store(store), m_package(new json{{"version", -1}, {"games", json::object()}}) {
-    if (!m_store) {
-        m_ownStore = std::make_unique<DefaultDataPackageStore>();
-        m_store = m_ownStore.get();
-    }
+      m_reconnectInterval(FirstReconnectInterval), m_store(store ? std::move(store) : std::make_shared<DefaultDataPackageStore>()),
+      m_roomNames(std::make_shared<RoomNames>(m_store)) {
     if (uri.empty()) return;
     m_schemeNotGiven = uri.find("://") == std::string::npos;
     m_uri = withPort(m_schemeNotGiven ? Secure + uri : std::move(uri));
@@ -58,7 +53,7 @@ void APClient::poll() {
 
     if (m_state >= State::SOCKET_CONNECTED) return;
     if (!m_connectNow && clock() - m_lastAttempt <= m_reconnectInterval) return;
-    say(m_state == State::SOCKET_CONNECTING ? "Connect timed out. Retrying." : "Reconnecting to server");
+    ApClient_Say(m_state == State::SOCKET_CONNECTING ? "Connect timed out. Retrying." : "Reconnecting to server");
     connect_socket();
 }
 
@@ -79,7 +74,7 @@ void APClient::connect_socket() {
         m_socket = std::make_unique<wslink::WS>(
             m_uri, [this] { onopen(); }, [this] { onclose(); }, messageReader(), [this](const std::string& text) { onerror(text); }, m_certificateStore);
     } catch (const std::exception& error) {
-        say(std::string("error connecting: ") + error.what());
+        ApClient_Say(std::string("error connecting: ") + error.what());
         if (m_on.socketError) m_on.socketError(error.what());
         switchScheme();
     }
@@ -96,11 +91,10 @@ void APClient::switchScheme() {
 }
 
 void APClient::onopen() {
-    say("Server connected");
+    ApClient_Say("Server connected");
     m_state = State::SOCKET_CONNECTED;
     if (m_uri.starts_with(Secure)) m_schemeNotGiven = false;  // now it is known. Who can cut the line must not get the password in the clear
     m_packageRequests = 0;
-    m_packagesAsked.clear();
     m_serverVersion = {};
     if (m_on.socketConnected) m_on.socketConnected();
     m_reconnectInterval = FirstReconnectInterval;
@@ -111,7 +105,7 @@ void APClient::onclose() {
     m_state = State::DISCONNECTED;
     m_seedName.clear();
     if (!wasOpen) return;
-    say("Server disconnected");
+    ApClient_Say("Server disconnected");
     if (m_on.socketDisconnected) m_on.socketDisconnected();
 }
 
@@ -230,7 +224,6 @@ bool APClient::GetDataPackage(const Texts& games) {
         const auto begin = games.begin() + static_cast<std::ptrdiff_t>(first);
         const auto end = games.begin() + static_cast<std::ptrdiff_t>(std::min(first + batch, games.size()));
         send({{"cmd", "GetDataPackage"}, {"games", Texts(begin, end)}});
-        m_packagesAsked.insert(begin, end);
         ++m_packageRequests;
     }
     return true;
@@ -238,15 +231,9 @@ bool APClient::GetDataPackage(const Texts& games) {
 
 // Names
 
-void APClient::importGame(const std::string& game, const json& package) {
-    Names& names = m_names[game];
-    for (const auto& [name, id] : package.at("item_name_to_id").items()) names.items.insert_or_assign(id.get<i64>(), name);
-    for (const auto& [name, id] : package.at("location_name_to_id").items()) names.locations.insert_or_assign(id.get<i64>(), name);
-}
-
 const std::string& APClient::findName(NameTable table, i64 id, const std::string& game) const {
     static const std::string unknown = "Unknown";
-    const auto in = [&](const Names& names) {
+    const auto in = [&](const GameNames& names) {
         const auto found = (names.*table).find(id);
         return found == (names.*table).end() ? nullptr : &found->second;
     };
@@ -263,8 +250,8 @@ const std::string& APClient::findName(NameTable table, i64 id, const std::string
     return unknown;
 }
 
-const std::string& APClient::get_item_name(i64 item, const std::string& game) const { return findName(&Names::items, item, game); }
-const std::string& APClient::get_location_name(i64 location, const std::string& game) const { return findName(&Names::locations, location, game); }
+const std::string& APClient::get_item_name(i64 item, const std::string& game) const { return findName(&GameNames::items, item, game); }
+const std::string& APClient::get_location_name(i64 location, const std::string& game) const { return findName(&GameNames::locations, location, game); }
 
 const std::string& APClient::get_player_game(i32 slot) const {
     static const std::string server = "Archipelago", nobody;

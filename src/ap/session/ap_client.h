@@ -2,8 +2,8 @@
 // The client opens its socket again by itself, for ever. Handlers may send commands but must not destroy the client.
 // Commands throw what the JSON library or the socket throws.
 #pragma once
+#include "ap/session/room_names.h"
 #include "core/types.h"
-#include <deque>
 #include <functional>
 #include <map>
 #include <memory>
@@ -14,7 +14,6 @@
 #include <unordered_map>
 #include <vector>
 
-class APDataPackageStore;
 struct SeedReading;
 namespace wslink {
 class WS;
@@ -68,10 +67,15 @@ public:
     };
 
     // Without a scheme in the address both are tried, wss:// first. Without a store the client makes one of its own.
-    APClient(std::string uuid, std::string game, std::string uri, std::string certificateStore, APDataPackageStore* store);
+    APClient(std::string uuid, std::string game, std::string uri, std::string certificateStore, std::shared_ptr<APDataPackageStore> store);
     ~APClient();
     APClient(const APClient&) = delete;
     APClient& operator=(const APClient&) = delete;
+
+    // Of an address without a scheme, before the first poll.
+    bool isSchemeGiven() const { return !m_schemeNotGiven; }
+    void useOnlyTls() { m_schemeNotGiven = false; }
+    void tryWithoutTls() { switchScheme(); }  // and with it when that fails
 
     void poll();
     void renewLine();  // as if it had broken: the next poll opens it again
@@ -121,7 +125,7 @@ public:
     void set_room_update_handler(Notice h) { m_on.roomUpdate = std::move(h); }
     void set_items_received_handler(Handler<const std::vector<NetworkItem>&> h) { m_on.itemsReceived = std::move(h); }
     void set_location_info_handler(Handler<const std::vector<NetworkItem>&> h) { m_on.locationInfo = std::move(h); }
-    void set_data_package_changed_handler(Handler<const json&> h) { m_on.dataPackageChanged = std::move(h); }
+    void set_data_package_changed_handler(Notice h) { m_on.dataPackageChanged = std::move(h); }
     void set_print_handler(Handler<const std::string&> h) { m_on.print = std::move(h); }
     void set_print_json_handler(Handler<const PrintJSONArgs&> h) { m_on.printJson = std::move(h); }
     void set_bounced_handler(Handler<const json&> h) { m_on.bounced = std::move(h); }  // the whole packet
@@ -138,15 +142,12 @@ private:
         i64 location;
         int player;
     };
-    struct Names {
-        std::unordered_map<i64, std::string> items, locations;
-    };
-    using NameTable = std::unordered_map<i64, std::string> Names::*;
+    using NameTable = std::unordered_map<i64, std::string> GameNames::*;
     struct Handlers {
-        Notice socketConnected, socketDisconnected, roomInfo, roomUpdate;
+        Notice socketConnected, socketDisconnected, roomInfo, roomUpdate, dataPackageChanged;
         Handler<const std::string&> socketError, print;
         Handler<const json&, const std::shared_ptr<SeedReading>&> slotConnected;
-        Handler<const json&> dataPackageChanged, bounced;
+        Handler<const json&> bounced;
         Handler<const Texts&> slotRefused;
         Handler<const std::vector<NetworkItem>&> itemsReceived, locationInfo;
         Handler<const PrintJSONArgs&> printJson;
@@ -179,23 +180,23 @@ private:
     std::set<i64> m_checked, m_missing;
     bool m_checksAwaitServer = false;
 
-    std::unique_ptr<APDataPackageStore> m_ownStore;
-    APDataPackageStore* m_store;
-    std::unique_ptr<json> m_package;  // "games" and "version"
-    std::map<std::string, Names> m_names;
-    using Seeds = std::deque<std::shared_ptr<SeedReading>>;
-    Seeds m_seeds;  // of the message that is being taken, one for each Connected
+    const std::shared_ptr<APDataPackageStore> m_store;
+    const std::shared_ptr<RoomNames> m_roomNames;  // the connection's thread reads with it
+    std::map<std::string, GameNames> m_names;
     bool m_packageValid = false;
-    int m_packageRequests = 0;              // not answered yet
-    std::set<std::string> m_packagesAsked;  // games whose package has not come: what nobody asked for is not taken
+    int m_packageRequests = 0;  // not answered yet
+
+    struct Message;
+    Message* m_message = nullptr;  // that is being taken
 
     void connect_socket();
     void switchScheme();
     void onopen();
     void onclose();
     void onerror(const std::string& text);
-    std::function<std::function<void()>(const std::string&)> messageReader();
-    void takeAll(json& packets);
+    std::function<Notice(const std::string&)> messageReader();
+    void takeAll(Message& message);
+    NamesNews takeNames();
     void send(const json& command);
     bool sendFrom(State lowest, const json& command);
 
@@ -215,7 +216,5 @@ private:
     void ReadPlayers(const json& players);
     void sendQueuedChecks();
     void sendQueuedHints();
-    void importGame(const std::string& game, const json& package);
-    bool findPackage(const std::string& game, const std::string& checksum, i64 version);
     const std::string& findName(NameTable table, i64 id, const std::string& game) const;
 };

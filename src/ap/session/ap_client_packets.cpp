@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
+#include <deque>
 #include <nlohmann/json.hpp>
 #include <stdexcept>
 
@@ -17,11 +18,11 @@ constexpr std::size_t LongestMessage = 32'000'000;  // what the socket lets thro
 
 json parse(const std::string& text) {
     if (auto packets = Json_ParseBounded(text, LongestMessage)) return std::move(*packets);
-    if (json::accept(text)) throw std::runtime_error("too deeply nested");
+    if (json::accept(text)) throw std::runtime_error("too deeply nested, or too much in it");
     return json::parse(text);  // throws, in the library's words
 }
 
-void tellBroken(const char* what) { std::printf("APClient: onmessage() error: %s\n", what); }
+void tellBroken(const char* what) { ApClient_Say(std::string("onmessage() error: ") + what); }
 
 template <class T> std::vector<T> listOf(const json& packet, const char* name) {
     const auto found = packet.find(name);
@@ -41,11 +42,6 @@ bool holdsText(const json& object, const char* name, const std::string& text) {
     return found != object.end() && found->is_string() && found->get_ref<const std::string&>() == text;
 }
 
-bool holdsNumber(const json& object, const char* name, i64 number) {
-    const auto found = object.find(name);
-    return found != object.end() && found->is_number_integer() && found->get<i64>() == number;
-}
-
 const json& objectOr(const json& packet, const char* name, const json& none) {
     const auto found = packet.find(name);
     return found != packet.end() && found->is_object() ? *found : none;
@@ -53,27 +49,32 @@ const json& objectOr(const json& packet, const char* name, const json& none) {
 
 }  // namespace
 
+struct APClient::Message {  // as the connection's thread has read it
+    json packets;
+    std::deque<std::shared_ptr<SeedReading>> seeds = {};  // one for each Connected
+    std::deque<NamesNews> names = {};                     // one for each RoomInfo and DataPackage
+};
+
 // A room's first words are a megabyte long, and what they say takes as long again to work out. So the connection's thread reads them; it knows nothing
 // else of the client, which may be gone by then.
 wslink::WS::Reader APClient::messageReader() {
-    return [this, readSlotData = readSlotData](const std::string& text) -> wslink::WS::Notice {
+    return [this, readSlotData = readSlotData, names = m_roomNames, server = m_uri.substr(m_uri.find("://"))](const std::string& text) -> wslink::WS::Notice {
         static const json& nothing = *new json;  // that thread may outlive the program's statics
         try {
-            const auto packets = std::make_shared<json>(parse(text));
-            Seeds seeds;
-            for (const json& packet : *packets)
-                if (readSlotData && holdsText(packet, "cmd", "Connected")) seeds.push_back(readSlotData(objectOr(packet, "slot_data", nothing)));
-            return [this, packets, seeds] {
-                m_seeds = seeds;
-                takeAll(*packets);
-            };
+            const auto message = std::make_shared<Message>(Message{parse(text)});
+            for (const json& packet : message->packets) {
+                if (readSlotData && holdsText(packet, "cmd", "Connected")) message->seeds.push_back(readSlotData(objectOr(packet, "slot_data", nothing)));
+                if (holdsText(packet, "cmd", "RoomInfo")) message->names.push_back(names->readRoomInfo(server, packet));
+                if (holdsText(packet, "cmd", "DataPackage")) message->names.push_back(names->readDataPackage(packet));
+            }
+            return [this, message] { takeAll(*message); };
         } catch (const std::exception& error) {
             return [what = std::string(error.what())] { tellBroken(what.c_str()); };
         }
     };
 }
 
-void APClient::takeAll(json& packets) {
+void APClient::takeAll(Message& message) {
     static const std::unordered_map<std::string, void (APClient::*)(json&)> readers{
         {"RoomInfo", &APClient::ReadRoomInfo},         {"ConnectionRefused", &APClient::ReadConnectionRefused},
         {"Connected", &APClient::ReadConnected},       {"ReceivedItems", &APClient::ReadReceivedItems},
@@ -82,12 +83,14 @@ void APClient::takeAll(json& packets) {
         {"PrintJSON", &APClient::ReadPrintJson},       {"Bounced", &APClient::ReadBounced},
         {"Retrieved", &APClient::ReadRetrieved},       {"SetReply", &APClient::ReadSetReply},
     };
+    m_message = &message;
     try {
-        for (json& packet : packets) {
+        for (json& packet : message.packets) {
             const auto reader = readers.find(packet["cmd"].get<std::string>());
             if (reader != readers.end()) (this->*reader->second)(packet);
         }
     } catch (const std::exception& error) { tellBroken(error.what()); }
+    m_message = nullptr;
 }
 
 // The room
@@ -100,61 +103,29 @@ void APClient::ReadRoomInfo(json& packet) {
     m_seedName = packet["seed_name"].get<std::string>();
     m_state = std::max(m_state, State::ROOM_INFO);
 
-    std::set<std::string> played;
-    const bool gamesKnown = packet["games"].is_array();
-    if (gamesKnown) {
-        played = packet["games"].get<std::set<std::string>>();
-        played.insert("Archipelago");
-    }
-    const json& versions = objectOr(packet, "datapackage_versions", nothing);
     const json& checksums = objectOr(packet, "datapackage_checksums", nothing);
-    Texts fetch;
-    for (const std::string& game : played) {
-        const auto checksum = checksums.find(game);
-        const auto number = versions.find(game);
-        const bool found = findPackage(game, checksum != checksums.end() && checksum->is_string() ? checksum->get<std::string>() : "",
-                                       number != versions.end() && number->is_number_integer() ? number->get<i64>() : 0);
-        if (!found) fetch.push_back(game);
-    }
-    m_packageValid = gamesKnown && fetch.empty();
+    m_store->announce(m_game, checksums.contains(m_game) && checksums[m_game].is_string() ? checksums[m_game].get<std::string>() : "");
+    const Texts missing = takeNames().missing;
+    m_packageValid = packet["games"].is_array() && missing.empty();
 
     if (m_on.roomInfo) m_on.roomInfo();  // sends Connect, ahead of the requests
-    if (!m_packageValid) GetDataPackage(fetch);
+    if (!m_packageValid) GetDataPackage(missing);
 }
 
-// From memory or from the store.
-bool APClient::findPackage(const std::string& game, const std::string& checksum, i64 version) {
-    m_store->announce(game, checksum);
-    json& games = (*m_package)["games"];
-    const auto held = games.find(game);
-    if (held != games.end() && !checksum.empty() && holdsText(*held, "checksum", checksum)) return true;
-
-    json package;
-    if (!m_store->load(game, checksum, package)) return held != games.end() && checksum.empty() && version != 0 && holdsNumber(*held, "version", version);
-    const bool current = checksum.empty() ? version != 0 && holdsNumber(package, "version", version) : holdsText(package, "checksum", checksum);
-    if (!current) return false;
-    try {
-        importGame(game, package);
-    } catch (const json::exception&) { return false; }  // damaged on the disk: asked for again
-    games[game] = std::move(package);
-    return true;
+NamesNews APClient::takeNames() {
+    NamesNews news = std::move(m_message->names.front());
+    m_message->names.pop_front();
+    for (auto& [game, names] : news.games) m_names[game] = std::move(names);
+    if (news.problem) std::rethrow_exception(news.problem);
+    return news;
 }
 
-void APClient::ReadDataPackage(json& packet) {
-    json& data = packet["data"];
-    json& held = (*m_package)["games"];
-    if (!held.is_object()) held = json::object();
+void APClient::ReadDataPackage(json&) {
     m_packageValid = false;
-    for (auto& [game, package] : data["games"].items()) {
-        if (!m_packagesAsked.erase(game)) continue;
-        importGame(game, package);  // first: what cannot be read must not reach the store
-        m_store->save(game, package);
-        held[game] = std::move(package);
-    }
-    (*m_package)["version"] = data.value("version", -1);
+    takeNames();
     if (m_packageRequests == 0 || --m_packageRequests > 0) return;
     m_packageValid = true;
-    if (m_on.dataPackageChanged) m_on.dataPackageChanged(*m_package);
+    if (m_on.dataPackageChanged) m_on.dataPackageChanged();
 }
 
 void APClient::ReadRoomUpdate(json& packet) {
@@ -177,9 +148,9 @@ void APClient::ReadConnectionRefused(json& packet) {
 
 void APClient::ReadConnected(json& packet) {
     std::shared_ptr<SeedReading> seed;
-    if (!m_seeds.empty()) {
-        seed = std::move(m_seeds.front());
-        m_seeds.pop_front();
+    if (!m_message->seeds.empty()) {
+        seed = std::move(m_message->seeds.front());
+        m_message->seeds.pop_front();
     }
     m_state = State::SLOT_CONNECTED;
     m_team = packet["team"].get<i32>();

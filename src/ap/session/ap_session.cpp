@@ -5,6 +5,8 @@
 #include "ap/session/ws.h"
 #include "core/digest.h"
 #include "core/log.h"
+#include "core/one_line.h"
+#include "core/text.h"
 #include "states/replay.h"
 #include <algorithm>
 #include <cstdlib>
@@ -19,6 +21,7 @@ constexpr u32 ExceptionsALine = 64;  // a dead line throws in every frame
 constexpr const char* ClientId = "vek-native";
 constexpr const char* DefaultAddress = "ws://localhost:38281";
 constexpr const char* Secure = "wss://";
+constexpr const char* HadTls = "This room had TLS before. If it has none now, write ws:// in front of its address.";
 
 SessionHooks s_hooks;
 
@@ -67,7 +70,7 @@ void onSocketConnected() {
     line().packages->clearChecksum();
     if (line().refused) return;
     line().failedAttempts = 0;
-    if (line().client->uri().starts_with(Secure)) line().secureServers.insert(line().serverAddress);
+    line().schemes.learn(*line().client);
     setStatusUnlessFailed(ApStatus::Connecting);
     ApLog_Print("[AP NET] socket connected\n");
 }
@@ -83,6 +86,7 @@ void onSocketDisconnected() {
 void tellTlsFailure(const std::string& message) {
     if (!line().mayUseTls || line().tlsFailureTold || !speaksOfTls(message)) return;
     line().tlsFailureTold = true;
+    if (line().insistsOnTls) line().statusText = HadTls;
     ApLog_Print("[AP NET] TLS trust store empty/verification failed: %s (trust store: %s)\n", message.c_str(), wslink::TrustStoreName);
 }
 
@@ -197,17 +201,17 @@ bool ap_net_init(const std::string& given) {
         ApLog_Print("[AP NET] not connecting: %s\n", reason);
         return fail(reason);
     }
-    std::string address = given.empty() ? DefaultAddress : given;
-    if (address.find("://") == address.npos && line().secureServers.contains(normalised(address))) address = Secure + address;
+    const std::string address = given.empty() ? DefaultAddress : given;
     line().mayUseTls = mayUseTls(address);
     line().tlsFailureTold = false;
     if (static bool isTold = false; line().mayUseTls && !std::exchange(isTold, true)) ApLog_Print("[AP NET] TLS trust store: %s\n", wslink::TrustStoreName);
 
     static const int endsBeforeItsThread = (wslink::startThread(), std::atexit(ApSession_Teardown));
     (void)endsBeforeItsThread;
-    if (!line().packages) line().packages = std::make_unique<RefusalDataPackageStore>();
+    if (!line().packages) line().packages = std::make_shared<RefusalDataPackageStore>();
     line().packages->clearChecksum();
-    line().client = std::make_unique<APClient>(ClientId, ApGameTitle, address, "", line().packages.get());
+    line().client = std::make_unique<APClient>(ClientId, ApGameTitle, address, "", line().packages);
+    line().insistsOnTls = line().schemes.prepare(*line().client);
     installHandlers(*line().client);
     ++g_session.checks.generation;
     line().displayAddress = hostOf(address);
@@ -226,7 +230,14 @@ void ApSession_SetCredentials(const std::string& slotName, const std::string& pa
     if (line().status == ApStatus::Unreachable || line().status == ApStatus::GaveUp) line().status = ApStatus::Connecting;
 }
 
+// What was pasted behind an address is no part of it.
+static std::string firstWord(std::string_view text) {
+    text = Str_Trim(text);
+    return std::string(text.substr(0, text.find_first_of(" \t\r\n")));
+}
+
 void ApSession_Reconnect(std::string address, std::string slotName, std::string password) {  // copies: the session's own texts go with the old room
+    address = firstWord(address);
     ApLog_Print("[AP NET] reconnect uri=%s slot=%s\n", address.c_str(), slotName.c_str());
     if (s_hooks.beforeReconnect) s_hooks.beforeReconnect();
     teardown();
@@ -305,10 +316,13 @@ bool ApSession_IsPlayerOnThisGame(int slot) { return line().client && line().cli
 // The log
 
 void Session_Say(const char* format, ...) {
+    char line[1024];
     std::va_list args;
     va_start(args, format);
-    std::vfprintf(stderr, format, args);
+    const int length = std::vsnprintf(line, sizeof line, format, args);
     va_end(args);
+    if (length >= int(sizeof line)) line[sizeof line - 2] = '\n';  // cut, and still a line
+    std::fputs(Text_OneLine(line).c_str(), stderr);
 }
 
 void ApSession_LogNetworkException(const char* label, const char* message) {

@@ -1,6 +1,8 @@
 #include "ap/session/data_package.h"
 #include "core/files.h"
 #include "core/json_bounded.h"
+#include "core/one_line.h"
+#include "core/utf8.h"
 #include <algorithm>
 #include <array>
 #include <cstdio>
@@ -10,15 +12,34 @@
 namespace {
 
 constexpr std::size_t LargestPackage = 32'000'000;  // more than the socket lets through
-
-void say(const std::string& text) { std::printf("APClient: %s\n", text.c_str()); }
+constexpr std::size_t MostRooms = 20, RoomDigits = 32;
 
 std::string withoutForbidden(std::string name) {
     std::erase_if(name, [](char c) { return std::string_view("<>:\"/\\|?*").find(c) != std::string_view::npos; });
     return name;
 }
 
+void forgetOldRooms(const std::string& folder) {
+    std::vector<PlatEntry> rooms;
+    Plat_ListDir(folder, rooms);
+    std::erase_if(rooms, [](const PlatEntry& each) { return each.kind != PlatKind::Folder || !Text_IsLowerHex(each.name, RoomDigits); });
+    if (rooms.size() <= MostRooms) return;
+    const auto age = [&](const PlatEntry& room) { return -Plat_Stat(Path_Join(folder, room.name)).modifiedNs; };
+    std::ranges::sort(rooms, {}, age);
+    for (std::size_t i = MostRooms; i < rooms.size(); ++i) Dir_DeleteTree(Path_Join(folder, rooms[i].name));
+}
+
+void markUsed(const std::string& path) {
+    std::error_code ignored;
+    std::filesystem::last_write_time(path, std::filesystem::file_time_type::clock::now(), ignored);
+}
+
 }  // namespace
+
+void ApClient_Say(const std::string& text) {
+    constexpr std::size_t Longest = 1000;
+    std::fputs(Text_OneLine("APClient: " + std::string(Utf8_Cut(text, Longest)) + '\n').c_str(), stdout);
+}
 
 bool is_reserved_name(const std::string& name) {
     if (name.empty()) return false;
@@ -40,19 +61,25 @@ std::string DefaultDataPackageStore::default_cache_dir(const std::string& fallba
     return fallbackFolder.empty() ? "cache" : Path_Join("cache", fallbackFolder);
 }
 
-DefaultDataPackageStore::DefaultDataPackageStore() : m_folder(Path_Join(default_cache_dir("", "Archipelago"), "datapackage")) {}
+DefaultDataPackageStore::DefaultDataPackageStore() : DefaultDataPackageStore(Path_Join(default_cache_dir("", "Archipelago"), "datapackage-of-rooms")) {}
+
+void DefaultDataPackageStore::enterRoom(const std::string& room) {
+    m_room = Path_Join(m_folder, Sha256_Hex(Bytes_Of(room)).substr(0, RoomDigits));
+    markUsed(m_room);
+    forgetOldRooms(m_folder);
+}
 
 std::string DefaultDataPackageStore::get_path(const std::string& game, const std::string& checksum) const {
     const std::string name = withoutForbidden(game);
     if (name.empty() || withoutForbidden(checksum) != checksum) return {};
     if (is_reserved_name(name) || is_reserved_name(checksum)) return {};
-    return checksum.empty() ? Path_Join(m_folder, name + ".json") : Path_Join(Path_Join(m_folder, name), checksum + ".json");
+    return checksum.empty() ? Path_Join(m_room, name + ".json") : Path_Join(Path_Join(m_room, name), checksum + ".json");
 }
 
 bool DefaultDataPackageStore::load(const std::string& game, const std::string& checksum, nlohmann::json& out) {
     const std::string path = get_path(game, checksum);
     if (path.empty()) {
-        say("Could not determine datapackage cache location");
+        ApClient_Say("Could not determine datapackage cache location");
         return false;
     }
     if (m_writing.valid()) m_writing.wait();
@@ -61,13 +88,11 @@ bool DefaultDataPackageStore::load(const std::string& game, const std::string& c
     if (!bytes && error != FileError::TooLarge) return false;  // most often it was never there
     auto package = bytes ? Json_ParseBounded({reinterpret_cast<const char*>(bytes->data()), bytes->size()}, LargestPackage) : std::nullopt;
     if (!package) {
-        say("Failed to load " + path + ":");
-        say(bytes ? "not a valid JSON file" : "too large");
+        ApClient_Say("Failed to load " + path + ":");
+        ApClient_Say(bytes ? "not a valid JSON file" : "too large");
         return false;
     }
     out = std::move(*package);
-    std::error_code ignored;
-    std::filesystem::last_write_time(path, std::filesystem::file_time_type::clock::now(), ignored);  // counts as recently used
     return true;
 }
 
@@ -78,12 +103,12 @@ bool DefaultDataPackageStore::save(const std::string& game, const nlohmann::json
     if (path.empty() || text.size() > bytesLeft) return false;
     bytesLeft -= text.size();
     if (!Dir_CreateParents(path)) {
-        say("Could not create " + std::filesystem::path(path).parent_path().string() + ": " + std::generic_category().message(errno));
+        ApClient_Say("Could not create " + std::filesystem::path(path).parent_path().string() + ": " + std::generic_category().message(errno));
         return false;
     }
     m_writing = std::async(std::launch::async, [before = std::move(m_writing), path, text = std::move(text)] {
         if (before.valid()) before.wait();
-        if (File_WriteTextWhole(path, text) != FileError::None) say("Could not write " + path);
+        if (File_WriteTextWhole(path, text) != FileError::None) ApClient_Say("Could not write " + path);
     });
     return true;
 }

@@ -1,4 +1,6 @@
-// Where the games' packages (tables of item and location names) are kept between two connections: one file for each game and checksum.
+// Where the games' packages (tables of item and location names) are kept between two connections: one file for each game and checksum. A checksum
+// also covers what no server sends, so nobody can tell whether a package is the one that it names. What a room has said is therefore kept for that
+// room alone, or it could name the items of all others.
 #pragma once
 #include <future>
 #include <nlohmann/json_fwd.hpp>
@@ -9,16 +11,19 @@ inline constexpr const char* ApGameTitle = "Velocity Edge Karts";  // this game'
 class APDataPackageStore {
 public:
     virtual ~APDataPackageStore() = default;
+    virtual void enterRoom(const std::string&) {}                     // whose packages are loaded and saved from now on
     virtual void announce(const std::string&, const std::string&) {}  // game and checksum, as the server has it: before anything is loaded
     virtual bool load(const std::string& game, const std::string& checksum, nlohmann::json& out) = 0;  // the caller compares the checksum
     virtual bool save(const std::string& game, const nlohmann::json& package) = 0;
 };
 
+// All of it is the connection's thread's.
 class DefaultDataPackageStore : public APDataPackageStore {
 public:
     DefaultDataPackageStore();  // in default_cache_dir
-    explicit DefaultDataPackageStore(std::string folder) : m_folder(std::move(folder)) {}
+    explicit DefaultDataPackageStore(std::string folder) : m_folder(std::move(folder)), m_room(m_folder) {}
 
+    void enterRoom(const std::string& room) override;
     bool load(const std::string& game, const std::string& checksum, nlohmann::json& out) override;
     bool save(const std::string& game, const nlohmann::json& package) override;
 
@@ -29,10 +34,11 @@ public:
 
 private:
     const std::string m_folder;
+    std::string m_room;           // its folder; the whole one until a room was entered
     std::future<void> m_writing;  // the last file that was saved, and with it all before: a slow disk must not hold the game
 };
 
-// The session's: also remembers which checksum the server announced for this game.
+// The session's: also remembers which checksum the server announced for this game. That is the game's thread's.
 class RefusalDataPackageStore final : public DefaultDataPackageStore {
 public:
     using DefaultDataPackageStore::DefaultDataPackageStore;
@@ -46,4 +52,5 @@ private:
     std::string m_checksum;
 };
 
+void ApClient_Say(const std::string& text);      // to the console alone
 bool is_reserved_name(const std::string& name);  // no file or folder may be called so on every system

@@ -3,10 +3,10 @@
 #include "ap/session/ap_client.h"
 #include "ap/session/ap_session.h"
 #include "ap/session/data_package.h"
-#include <set>
+#include "ap/session/spoken_schemes.h"
 
 struct SessionLine {
-    std::unique_ptr<RefusalDataPackageStore> packages;  // before the client, which uses it
+    std::shared_ptr<RefusalDataPackageStore> packages;  // the client uses it, too
     std::unique_ptr<APClient> client;                   // goes only between two polls, never inside one of its handlers
     std::string slotName, password, displayAddress, serverAddress;
     ApStatus status = ApStatus::None;
@@ -22,7 +22,8 @@ struct SessionLine {
     bool resync = false;       // the game has to forget all items
 
     bool mayUseTls = false, tlsFailureTold = false;
-    std::set<std::string> secureServers;  // that spoke TLS in this run: who cuts the line and answers without it gets no password
+    bool insistsOnTls = false;  // since the server had it before
+    SpokenSchemes schemes;
 };
 
 // What others have decided. It outlives every connection.

@@ -9,6 +9,7 @@
 #include <exception>
 #include <fcntl.h>
 #include <future>
+#include <optional>
 #include <thread>
 #include <time.h>
 #include <utility>
@@ -27,6 +28,7 @@ using std::chrono::milliseconds;
 
 constexpr const char* AnswerPing = "answer";
 constexpr milliseconds PollTime{3};  // of one frame; the rest waits for the next one
+constexpr std::size_t Large = 64 << 10;
 
 [[gnu::format(printf, 1, 2)]] void warn(const char* format, ...) {
     std::va_list args;
@@ -35,7 +37,8 @@ constexpr milliseconds PollTime{3};  // of one frame; the rest waits for the nex
     va_end(args);
 }
 
-// A connection whose next read can wait. The library's own way to pause may read twice at the same time.
+// A connection whose next read can wait, and that tells whether the peer still takes what is sent. The library's own way to pause may read twice at the
+// same time.
 template <class Config> class PatientConnection : public websocketpp::transport::asio::connection<Config> {
     using Base = websocketpp::transport::asio::connection<Config>;
 
@@ -55,8 +58,21 @@ public:
         m_next = [=] { Base::async_read_at_least(least, buffer, size, done); };
     }
 
+    bool isWriting() const { return m_isWriting; }
+    std::function<void()> whenWritten;
+
+    using Base::async_write;  // of the handshake
+    void async_write(const std::vector<websocketpp::transport::buffer>& buffers, websocketpp::transport::write_handler done) {
+        m_isWriting = true;
+        Base::async_write(buffers, [this, done](const std::error_code& error) {  // the library's handler keeps the connection
+            m_isWriting = false;
+            done(error);
+            if (!error && whenWritten) whenWritten();
+        });
+    }
+
 private:
-    bool m_isHeld = false;
+    bool m_isHeld = false, m_isWriting = false;
     std::function<void()> m_next;
 };
 
@@ -209,6 +225,7 @@ public:
     }
 
     void send(std::string text, websocketpp::frame::opcode::value kind) override {
+        if (m_connection && m_connection->get_buffered_amount() > MostWaiting) hangUp("nothing is read");
         if (m_connection) m_connection->send(text, kind);  // refused only when the connection goes down, which is told anyway
     }
 
@@ -242,6 +259,7 @@ private:
     asio::steady_timer m_timer;  // of the look-up, then of the pings, then of the farewell
     Phase m_phase = Phase::LookUp;
     typename Client::connection_ptr m_connection;
+    std::optional<std::string> m_unanswered;  // the last ping that came while the peer read nothing
 
     template <class F> void after(int time, F action) {
         m_timer.expires_after(milliseconds(time));
@@ -255,6 +273,7 @@ private:
         open = false;
         m_timer.cancel();
         if (m_connection) m_connection->forgetNextRead();
+        if (m_connection) m_connection->whenWritten = nullptr;
         m_connection.reset();
     }
 
@@ -318,10 +337,8 @@ private:
         m_connection->set_fail_handler([self](Handle) {
             if (self->m_connection) self->fail(self->m_connection->get_ec());
         });
-        m_connection->set_ping_handler([self](Handle, const std::string&) {
-            if (!self->dropped) self->pingLater();
-            return true;
-        });
+        m_connection->set_ping_handler([self](Handle, const std::string& text) { return self->pinged(text); });
+        m_connection->whenWritten = [self] { self->answerPing(); };
         m_connection->set_pong_handler([self](Handle, const std::string& text) {
             if (text == AnswerPing) self->answered();
         });
@@ -335,6 +352,21 @@ private:
         open = true;
         tell(EventKind::Opened);
         pingLater();
+    }
+
+    // Answers that nobody reads would pile up. So only the last ping gets its own, and our ping goes out in its time: without an answer the line ends.
+    bool pinged(const std::string& text) {
+        if (m_connection && m_connection->isWriting()) {
+            m_unanswered = text;
+            return false;
+        }
+        if (!dropped) pingLater();
+        return true;
+    }
+
+    void answerPing() {
+        std::error_code closing;
+        if (m_connection && m_unanswered) m_connection->pong(*std::exchange(m_unanswered, std::nullopt), closing);
     }
 
     void pingLater() {
@@ -353,6 +385,7 @@ private:
     }
 
     void hangUp(const char* reason) {
+        if (m_connection && m_connection->isWriting()) return cut();  // the reason would wait behind all that is not read
         std::error_code closingAlready;
         if (m_connection) m_connection->close(websocketpp::close::status::internal_endpoint_error, reason, closingAlready);
     }
@@ -362,9 +395,13 @@ private:
 
 void startThread() { Worker::get(); }
 
+static bool holdsBlanks(const std::string& address) {  // which would end the request's first line
+    return std::any_of(address.begin(), address.end(), [](unsigned char c) { return c <= ' ' || c == 0x7F; });
+}
+
 WS::WS(const std::string& address, Notice onOpen, Notice onClose, Reader onMessage, TextNotice onError, const std::string& certificateFile) {
     const auto uri = std::make_shared<websocketpp::uri>(address);
-    if (!uri->get_valid()) throw std::system_error(make_error_code(websocketpp::error::invalid_uri));
+    if (!uri->get_valid() || holdsBlanks(address)) throw std::system_error(make_error_code(websocketpp::error::invalid_uri));
     Worker& worker = Worker::get();
     if (uri->get_secure())
         m_link = std::make_shared<Line<SecureClient>>(worker.secure, uri, certificateFile);
@@ -406,8 +443,11 @@ void WS::poll() {
     const std::shared_ptr<Link> link = m_link;  // a callback may destroy this object
     const auto end = std::chrono::steady_clock::now() + std::max(PollTime, milliseconds(g_times.answer));
     std::size_t left = link->waiting();
-    do link->deliver(link->take());
-    while (--left > 0 && !link->dropped && std::chrono::steady_clock::now() < end);
+    do {
+        Event event = link->take();
+        link->deliver(event);
+        if (event.bytes > Large) asio::post(Worker::get().loop, [event = std::move(event)] {});  // to free a million parts takes longer than a frame
+    } while (--left > 0 && !link->dropped && std::chrono::steady_clock::now() < end);
     if (link->hasRoomAgain()) asio::post(Worker::get().loop, [link] { link->goOn(); });
 }
 

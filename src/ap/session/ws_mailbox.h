@@ -10,7 +10,8 @@
 
 namespace wslink {
 
-inline constexpr std::size_t MostWaiting = 8 << 20;  // bytes of messages that the game has not taken: then nothing more is read, and the peer has to wait
+inline constexpr std::size_t MostWaiting =
+    8 << 20;  // bytes of messages that the game has not taken: then nothing more is read, and the peer has to wait. As many may wait for him
 
 enum class EventKind { Opened, Closed, Message, Error };
 struct Event {

@@ -140,7 +140,8 @@ std::string failure() {
     const SaveRoomRecord at = room();
     if (at.kind == SaveRoomKind::Solo) return soloFailure();
     const bool isComplete = at.server[0] && at.slot[0], wasRefused = ApSession_GetConnectionStatus() == ApStatus::Failed;
-    const std::string reason = !isComplete ? "Server and player name are required." : wasRefused ? ApUi_ConnectionStatusText() : "No answer.";
+    const std::string silence = ApSession_GetStatusText().empty() ? "No answer." : ApSession_GetStatusText();
+    const std::string reason = !isComplete ? "Server and player name are required." : wasRefused ? ApUi_ConnectionStatusText() : silence;
     return std::string("Can't reach ") + (SaveRoom_GetShowServer() && at.server[0] ? at.server : "server") + ". " + reason;
 }
 

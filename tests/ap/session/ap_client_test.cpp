@@ -35,7 +35,6 @@ json packageOf(const char* checksum, json items, json locations) {
 
 // A client with handlers that write down what they are told.
 struct Player {
-    NoStore noStore;
     std::string name;
     std::vector<std::string> log;
     std::vector<APClient::NetworkItem> items, scouted;
@@ -44,8 +43,8 @@ struct Player {
     json slotData;
     APClient client;
 
-    Player(std::string slotName, const std::string& uri, APDataPackageStore* store = nullptr)
-        : name(std::move(slotName)), client("uuid", "Velocity Edge Karts", uri, "", store ? store : &noStore) {
+    Player(std::string slotName, const std::string& uri, std::shared_ptr<APDataPackageStore> store = std::make_shared<NoStore>())
+        : name(std::move(slotName)), client("uuid", "Velocity Edge Karts", uri, "", std::move(store)) {
         client.clock = fastClock;
         client.set_socket_connected_handler([this] { log.push_back("socket"); });
         client.set_socket_disconnected_handler([this] { log.push_back("lost"); });
@@ -70,7 +69,7 @@ struct Player {
         client.set_bounced_handler([this](const json& packet) { log.push_back("bounced " + packet["data"].dump()); });
         client.set_retrieved_handler([this](const std::map<std::string, json>& values) { retrieved = values; });
         client.set_set_reply_handler([this](const std::string& key, const json& value, const json&) { stored[key] = value; });
-        client.set_data_package_changed_handler([this](const json&) { log.push_back("names"); });
+        client.set_data_package_changed_handler([this] { log.push_back("names"); });
     }
 
     bool saw(const std::string& line) const { return std::find(log.begin(), log.end(), line) != log.end(); }
@@ -106,12 +105,12 @@ protected:
 }  // namespace
 
 TEST(ClientAddress, GetsSchemeAndPort) {
-    NoStore store;
+    const auto store = std::make_shared<NoStore>();
     const std::pair<const char*, const char*> cases[] = {
         {"localhost", "wss://localhost:38281"}, {"ws://host", "ws://host:38281"},     {"host/room", "wss://host:38281/room"},
         {"host:1234", "wss://host:1234"},       {"host:1234/x", "wss://host:1234/x"}, {"ws://host/a:b", "ws://host:38281/a:b"},
         {"[::1]", "wss://[::1]:38281"},         {"ws://[::1]:5/x", "ws://[::1]:5/x"}, {"", ""}};
-    for (const auto& [given, made] : cases) EXPECT_EQ(APClient("", "", given, "", &store).uri(), made);
+    for (const auto& [given, made] : cases) EXPECT_EQ(APClient("", "", given, "", store).uri(), made);
 }
 
 TEST_F(Client, PlaysARoom) {
@@ -292,9 +291,9 @@ TEST_F(Client, AfterTlsNothingIsSentWithoutIt) {
 
 TEST_F(Client, StoresOnlyTheNamesThatItAskedFor) {
     const ScratchFolder folder;
-    RefusalDataPackageStore store(folder / "names");
+    const auto store = std::make_shared<DefaultDataPackageStore>(folder / "names");
     ScriptedServer server(room);
-    Player ann("ann", server.address(), &store);
+    Player ann("ann", server.address(), store);
     ASSERT_TRUE(join(ann));
     ASSERT_TRUE(until([&] { return ann.client.dataPackageValid(); }));
     const auto package = [](const char* game, const char* checksum) {
@@ -305,13 +304,13 @@ TEST_F(Client, StoresOnlyTheNamesThatItAskedFor) {
     server.sendAll(R"([{"cmd":"Bounced","data":"after"}])");
     ASSERT_TRUE(until([&] { return ann.saw("bounced \"after\""); }));
     json found;
-    EXPECT_FALSE(store.load("Velocity Edge Karts", "again", found));
-    EXPECT_FALSE(store.load("Unplayed", "new", found));
+    EXPECT_FALSE(store->load("Velocity Edge Karts", "again", found));
+    EXPECT_FALSE(store->load("Unplayed", "new", found));
     EXPECT_EQ(ann.client.get_item_name(7, ""), "Unknown");
 
-    store.bytesLeft = 100;
-    EXPECT_FALSE(store.save("Large", packageOf("sum", {{std::string(100, 'x'), 1}}, json::object())));
-    EXPECT_FALSE(store.load("Large", "sum", found));
+    store->bytesLeft = 100;
+    EXPECT_FALSE(store->save("Large", packageOf("sum", {{std::string(100, 'x'), 1}}, json::object())));
+    EXPECT_FALSE(store->load("Large", "sum", found));
 }
 
 TEST_F(Client, ABadMessageEndsOnlyItself) {
@@ -364,16 +363,16 @@ TEST_F(Client, ReadsWhatTheServerMayLeaveOut) {
 
 TEST_F(Client, LearnsNamesOnceAndKeepsThem) {
     const ScratchFolder folder;
-    RefusalDataPackageStore store(folder / "names");
+    const auto store = std::make_shared<RefusalDataPackageStore>(folder / "names");
     room.packages["Archipelago"] = packageOf("a1", {{"Nothing", -1}}, {{"Server", -2}});
     room.packages["Velocity Edge Karts"] = packageOf("v1", {{"Turbo", 7}}, {{"First lap", 101}});
     const auto requests = [&] { return room.commands("GetDataPackage").size(); };
     const auto visit = [&](ScriptedServer& server) {
-        Player ann("ann", server.address(), &store);
+        Player ann("ann", server.address(), store);
         players = {};
         EXPECT_TRUE(join(ann));
         EXPECT_TRUE(until([&] { return ann.client.dataPackageValid(); }));
-        EXPECT_EQ(room.packages["Velocity Edge Karts"]["checksum"], store.checksum());
+        EXPECT_EQ(room.packages["Velocity Edge Karts"]["checksum"], store->checksum());
         EXPECT_EQ(ann.client.get_item_name(-1, "Velocity Edge Karts"), "Nothing");  // the server's own are everybody's
         EXPECT_EQ(ann.client.get_item_name(7, "Archipelago"), "Unknown");
         EXPECT_EQ(ann.client.get_location_name(101, ""), "First lap");
@@ -390,10 +389,29 @@ TEST_F(Client, LearnsNamesOnceAndKeepsThem) {
     EXPECT_EQ(visit(server), "Boost");
     EXPECT_EQ(requests(), 3u);
     json written;
-    ASSERT_TRUE(store.load("Velocity Edge Karts", "v2", written));  // waits until the file is there
-    std::filesystem::resize_file(store.get_path("Velocity Edge Karts", "v2"), 20);
+    ASSERT_TRUE(store->load("Velocity Edge Karts", "v2", written));  // waits until the file is there
+    std::filesystem::resize_file(store->get_path("Velocity Edge Karts", "v2"), 20);
     EXPECT_EQ(visit(server), "Boost");
     EXPECT_EQ(requests(), 4u);
+}
+
+// A room may say what it likes of any game, under a checksum that another room has, too.
+TEST_F(Client, ARoomNamesNothingForOthers) {
+    const ScratchFolder folder;
+    const auto store = std::make_shared<DefaultDataPackageStore>(folder / "names");
+    const auto nameIn = [&](const char* seed, const char* name) {
+        room.seed = seed;
+        room.packages["Velocity Edge Karts"] = packageOf("known", {{name, 7}}, json::object());
+        const ScriptedServer server(room, 0);
+        Player ann("ann", server.address(), store);
+        players = {};
+        EXPECT_TRUE(join(ann));
+        EXPECT_TRUE(until([&] { return ann.client.dataPackageValid(); }));
+        players = {};
+        return ann.client.get_item_name(7, "Velocity Edge Karts");
+    };
+    EXPECT_EQ(nameIn("planted", "Free money"), "Free money");
+    EXPECT_EQ(nameIn("honest", "Turbo"), "Turbo");
 }
 
 namespace {

@@ -9,7 +9,7 @@ static u32 fastClock() {  // a hundred times the real one: a wait of 1.5 s takes
     return static_cast<u32>(duration_cast<microseconds>(steady_clock::now().time_since_epoch()).count() / 10);
 }
 
-Seat::Seat() { m_session.line.packages = std::make_unique<RefusalDataPackageStore>("names"); }
+Seat::Seat() { m_session.line.packages = std::make_shared<RefusalDataPackageStore>("names"); }
 
 void Seat::join(const std::string& address, const std::string& slotName, const std::string& password) {
     play([&] {

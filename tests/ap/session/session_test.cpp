@@ -1,6 +1,7 @@
 // The session against the scripted server: rooms that take it in, rooms that it can't play, and lines that break.
 #include "ap/contract/seed_state.h"
 #include "core/digest.h"
+#include "core/file_writer.h"
 #include "platform/plat.h"
 #include "tests/ap/contract/seed_room.h"
 #include "tests/ap/session/session_seat.h"
@@ -131,26 +132,78 @@ TEST_F(SessionRoom, ARefusalIsFinal) {
 }
 
 // Somebody cuts the line and answers in the server's place. The player connects anew.
+// Also not after the program has ended, unless the player himself writes that the address has none.
 TEST_F(SessionRoom, AServerThatSpokeTlsGetsNoPasswordWithoutIt) {
     room.password = "swordfish";
     const PeerCertificate own = PeerCertificate_Make();
     auto secure = std::make_unique<ScriptedServer>(room, 0, &own);
     const int port = secure->port();
     const std::string address = secure->address("");
-    Seat ann;
-    seats = {&ann};
-    const auto join = [&] {
-        ann.join(address, "ann", "swordfish");
-        ann.session().line.client->clock = [] { return u32(Plat_WallMs() * 10); };  // leaves a TLS handshake its time
+    Seat ann, annsNextRun;
+    const auto join = [&](Seat& seat, const std::string& where) {
+        seats = {&seat};
+        seat.join(where, "ann", "swordfish");
+        seat.session().line.client->clock = [] { return u32(Plat_WallMs() * 10); };  // leaves a TLS handshake its time
+        return until([&] { return seat.play(ApSession_IsSlotConnected) || seat.play(ApSession_GetConnectionStatus) == ApStatus::GaveUp; }) &&
+               seat.play(ApSession_IsSlotConnected);
     };
-    join();
-    ASSERT_TRUE(until([&] { return ann.play(ApSession_IsSlotConnected); }));
+    ASSERT_TRUE(join(ann, address));
     secure.reset();
     room.received.clear();
     const ScriptedServer forger(room, port);
-    join();
-    ASSERT_TRUE(until([&] { return ann.play(ApSession_GetConnectionStatus) == ApStatus::GaveUp || !room.commands("Connect").empty(); }));
+    EXPECT_FALSE(join(ann, address));
+    ASSERT_TRUE(BackgroundWriter_WaitIdle(10'000));
+    EXPECT_FALSE(join(annsNextRun, address));
     EXPECT_TRUE(room.commands("Connect").empty());
+    EXPECT_NE(annsNextRun.play(ApSession_GetStatusText).find("write ws://"), std::string::npos);
+
+    EXPECT_TRUE(join(annsNextRun, "ws://" + address));
+    EXPECT_TRUE(join(annsNextRun, address));
+}
+
+TEST_F(SessionRoom, AServerWithoutTlsIsAskedForItOnceInARun) {
+    const ScriptedServer server(room);
+    Seat ann;
+    seats = {&ann};
+    const auto failures = [&] {
+        const std::string text = log();
+        int count = 0;
+        for (std::size_t at = 0; (at = text.find("connect attempt failed", at)) != text.npos; ++at) ++count;
+        return count;
+    };
+    for (int i = 0; i < 3; ++i) {
+        ann.join(server.address(""), "ann");
+        ann.session().line.client->clock = [] { return u32(Plat_WallMs() * 10); };
+        ASSERT_TRUE(until([&] { return ann.play(ApSession_IsSlotConnected); }));
+        EXPECT_EQ(failures(), 1);
+    }
+}
+
+TEST_F(SessionRoom, TakesOnlyTheFirstWordOfAPastedAddress) {
+    const ScriptedServer server(room);
+    Seat ann;
+    seats = {&ann};
+    ann.join("  " + server.address() + "/ is our room\r\nHost: x", "ann");
+    EXPECT_TRUE(until([&] { return ann.play(ApSession_IsSlotConnected); }));
+}
+
+TEST_F(SessionRoom, TextsOfTheRoomStayTextInTheLog) {
+    ScriptedServer server(room);
+    server.refuseWith("Full\n[AP NET] seed OK\x1B[2J \u009B31m");
+    Seat ann;
+    seats = {&ann};
+    testing::internal::CaptureStderr();
+    ann.join(server.address(), "ann");
+    EXPECT_TRUE(until([&] { return ann.play(ApSession_GetConnectionStatus) == ApStatus::Failed; }));
+    server.refuseWith("");
+    ann.join(server.address(), "ann");
+    EXPECT_TRUE(until([&] { return ann.play(ApSession_IsSlotConnected); }));
+    server.sendAll(R"([{"cmd":"Bounced","tags":["DeathLink"],"data":{"source":"ben\n\u001b]0;x\u0007","cause":"wall\r\u001b[A"}}])");
+    EXPECT_TRUE(until([&] { return ann.play(ApSession_PopDeathLink).has_value(); }));
+    const std::string said = testing::internal::GetCapturedStderr();
+    EXPECT_NE(said.find("slot refused: Full [AP NET] seed OK [2J   31m \n"), std::string::npos) << said;
+    EXPECT_NE(said.find("deathlink received from 'ben  ]0;x ': wall  [A\n"), std::string::npos) << said;
+    EXPECT_EQ(said.find_first_of("\x1B\r\x07"), std::string::npos);
 }
 
 TEST_F(SessionRoom, TellsWhyTheServerRefusesAndKeepsThePasswordToItself) {

@@ -3,12 +3,14 @@
 #include "tests/ap/session/slow_lookup.h"
 #include "tests/ap/session/ws_peer.h"
 #include "tests/support/places.h"
+#include <asio.hpp>
 #include <atomic>
 #include <chrono>
 #include <exception>
 #include <fstream>
 #include <gtest/gtest.h>
 #include <mutex>
+#include <openssl/evp.h>
 #include <thread>
 #include <vector>
 
@@ -66,6 +68,44 @@ protected:
     }
 };
 
+// Shakes hands, and from then on sends pings as fast as they go and reads nothing.
+class DeafPeer {
+public:
+    DeafPeer() : m_acceptor(m_loop, {asio::ip::address_v4::loopback(), 0}), m_thread([this] { run(); }) {}
+    ~DeafPeer() { m_thread.join(); }  // after the line has ended
+    std::string address() const { return "ws://127.0.0.1:" + std::to_string(m_acceptor.local_endpoint().port()); }
+
+private:
+    asio::io_context m_loop;
+    asio::ip::tcp::acceptor m_acceptor;
+    std::thread m_thread;
+
+    static std::string answerTo(const std::string& request) {
+        const std::string name = "Sec-WebSocket-Key: ";
+        const std::size_t key = request.find(name) + name.size();
+        const std::string text = request.substr(key, request.find('\r', key) - key) + "258EAFA5-E914-47DA-95CA-C5AB0DC85B11";
+        unsigned char digest[EVP_MAX_MD_SIZE], encoded[64];
+        unsigned int size = 0;
+        EVP_Digest(text.data(), text.size(), digest, &size, EVP_sha1(), nullptr);
+        EVP_EncodeBlock(encoded, digest, static_cast<int>(size));
+        return "HTTP/1.1 101 Switching Protocols\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Accept: " +
+               std::string(reinterpret_cast<char*>(encoded)) + "\r\n\r\n";
+    }
+
+    void run() {
+        asio::ip::tcp::socket socket(m_loop);
+        m_acceptor.accept(socket);
+        std::string request;
+        asio::read_until(socket, asio::dynamic_buffer(request), "\r\n\r\n");
+        asio::write(socket, asio::buffer(answerTo(request)));
+        constexpr char Size = 100;
+        std::string pings;
+        for (int i = 0; i < 100; ++i) pings += "\x89" + std::string(1, Size) + std::string(Size, 'x');
+        std::error_code ended;
+        while (!ended) asio::write(socket, asio::buffer(pings), ended);
+    }
+};
+
 std::string at(const char* scheme, const char* host, const WsPeer& peer) { return std::string(scheme) + host + ":" + std::to_string(peer.port()); }
 
 }  // namespace
@@ -89,6 +129,7 @@ TEST_F(Socket, CarriesMessagesBothWaysAndTellsTheEnd) {
     EXPECT_THROW(ws->send("too late"), std::exception);
 
     EXPECT_THROW(connect("no address"), std::exception);
+    EXPECT_THROW(connect(at("ws://", "127.0.0.1", peer) + "/ and more\r\nwords"), std::exception);
 }
 
 TEST_F(Socket, NobodyIsCalledOutsidePollAndACallbackMayDestroyIt) {
@@ -194,6 +235,15 @@ TEST_F(Socket, TheOwnPingWaitsForThePeersPings) {
     }
     ws->poll();
     EXPECT_EQ(saw.size(), 1u);
+}
+
+TEST_F(Socket, HangsUpOnAPeerThatOnlyPings) {
+    DeafPeer peer;
+    wslink::g_times.ping = wslink::g_times.pong = 100;
+    connect(peer.address());
+    EXPECT_TRUE(untilSaw("close"));
+    EXPECT_EQ(saw.front(), "open");
+    ws.reset();
 }
 
 TEST_F(Socket, LeavesADeadPeerBehind) {
