@@ -119,7 +119,7 @@ const SoloRoomSummary* Solo_FindRoom(const std::string& roomId) {
 
 std::string Solo_FormatRoomLine(const std::string& roomId, const std::string& player) {
     const SoloRoomSummary* const room = Solo_FindRoom(roomId);
-    return room ? "Solo: " + room->seedName + playerPart(*room, player) + (room->done ? ", done" : "") : "";
+    return room ? "Solo: " + room->label + playerPart(*room, player) + (room->done ? ", done" : "") : "";
 }
 
 bool SoloRoom_Delete(const std::string& roomId) {

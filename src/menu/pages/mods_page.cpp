@@ -14,6 +14,7 @@
 #include "menu/pages/installed_mods.h"
 #include "menu/pages/mods_tabs.h"
 #include "menu/pages/page_list.h"
+#include "menu/text/menu_text.h"
 #include "menu/text/ui_text.h"
 #include "tracks/runtime/install_pump.h"
 #include "tracks/runtime/track_library.h"
@@ -26,7 +27,7 @@ namespace {
 constexpr const ModsTab* Tabs[] = {&ModsSeedTab, &ModsTracksTab, &ModsRacersTab, &ModsInstalledTab};
 
 const ModsTab* s_tab = &ModsTracksTab;  // stays while the program runs
-std::string s_message;
+std::string s_message, s_shown;         // what was told last; what stands there now
 bool s_wasDownloading = false;
 
 std::vector<const ModsTab*> tabsThere() {
@@ -80,15 +81,16 @@ void changeTab(const std::vector<const ModsTab*>& tabs, i32 by) {
 
 // ---- the page
 
-void drawMessage() {
-    constexpr i32 Line = 178;
+std::string findMessage() {
     const ModDownload& download = InstallPump_Download();
     if (std::exchange(s_wasDownloading, download.isRunning) && !download.isRunning) s_message = download.message;
-    std::string text = s_message.empty() ? TrackLibrary_Status() : s_message;
-    if (text.empty() && s_tab->summary) text = s_tab->summary();
-    if (text.empty()) return;
-    UiText_DrawClipped(text, {PageLine::Middle, Line, 464, Font::Small, TextColour::White | TextColour::AlignCentre, TextMode::Cycle, ScrollSlot::Notice},
-                       Game().drawBuffer->menuOtEntry);
+    const std::string text = s_message.empty() ? TrackLibrary_Status() : s_message;
+    return text.empty() && s_tab->summary ? s_tab->summary() : text;
+}
+
+void drawMessage() {
+    constexpr i32 Line = 178;
+    if (!s_shown.empty()) Menu_DrawHint(s_shown, Game().drawBuffer->menuOtEntry, Mods_HasLongMessage() ? Line : Line - HintStep);
 }
 
 bool isBusy() { return InstallPump_Download().isRunning; }
@@ -119,6 +121,7 @@ bool frame(u32 tapped) {
     const bool hasPopup = ModsPopup::frame(tapped);  // before the page that it covers
     const bool isLeft = !hasPopup && !TextInput_IsActive() && steer(tabs, tapped);
     drawTabs(tabs);
+    s_shown = findMessage();
     s_tab->frame(hasPopup ? 0 : tapped);
     drawMessage();
     return isLeft;
@@ -136,6 +139,7 @@ Page modsPage() { return {.frame = frame}; }
 }  // namespace
 
 void Mods_Tell(std::string message) { s_message = std::move(message); }
+bool Mods_HasLongMessage() { return Menu_HintNeedsTwoLines(s_shown); }
 bool Mods_MayRefresh() {
     const bool isInstalling = InstallPump_Download().isRunning || SeedTracks_IsInstalling();
     if (isInstalling) Mods_Tell("Wait for the install to finish, then refresh.");

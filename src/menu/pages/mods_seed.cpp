@@ -115,10 +115,10 @@ void openOptions(const NeededTrackRow& row) {
 // ---- the tab
 
 std::string sourceOf(const NeededTrackRow& row) {
-    const bool isOffered = row.source == TrackSource::Download, hasSize = row.check.isMissing() && row.bytes;
+    const bool isOffered = row.source == TrackSource::Download, hasSize = isOffered && row.check.isMissing() && row.bytes;
     std::string text = isOffered ? (hasSize ? "" : "Download from Project Dedav.") : row.check.message;
     const auto add = [&text](const std::string& more) { text += (text.empty() ? "" : " ") + more; };
-    if (hasSize) add(DownloadSize_Text(row.bytes) + ", " + (isOffered ? "Project Dedav" : "by hand"));
+    if (hasSize) add(DownloadSize_Text(row.bytes) + ", Project Dedav");
     if (row.source == TrackSource::AuthorRefuses) add(Consent_StatusText());
     return text;
 }
@@ -126,11 +126,13 @@ std::string sourceOf(const NeededTrackRow& row) {
 void drawCard(const NeededTrackRow& row) {
     constexpr i32 Step = ModsCard::Line;
     ModsCard::userLine(ModsCard::Top, row.title, TextColour::Orange);
+    if (!row.check.isReady()) {  // how to get it needs all the room
+        ModsCard::userText(ModsCard::Top + Step, sourceOf(row), 6);
+        return ModsCard::action(ManagerState_Name(int(row.check.state)), "");
+    }
     if (!row.author.empty()) ModsCard::userLine(ModsCard::Top + Step, "from " + row.author);
     if (!row.version.empty()) ModsCard::userLine(ModsCard::Top + 2 * Step, "v" + row.version);
-    if (row.check.isReady()) return ModsCard::action("Files verified", "");
-    ModsCard::userText(ModsCard::Top + 3 * Step + Step / 2, sourceOf(row), 3);
-    ModsCard::action(ManagerState_Name(int(row.check.state)), "");
+    ModsCard::action("Files verified", "");
 }
 
 std::string summary() {

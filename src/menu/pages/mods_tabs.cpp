@@ -112,7 +112,7 @@ void ModsList::drawFooter(const std::string& text) const {
                                   {PageLine::Middle, 198, 464, Font::Small, TextColour::AlignCentre}, entry());
     const std::string place = m_visible.empty() ? "" : std::to_string(m_row + 1) + '/' + std::to_string(m_visible.size());
     Font_DrawString(place.c_str(), PageLine::Right, 26, Font::Small, TextColour::White | TextColour::AlignRight, entry());  // beside the page's title
-    PageList_DrawFooter(text, true);
+    PageList_DrawFooter(text, !Mods_HasLongMessage());
 }
 
 // ---- the card
@@ -126,14 +126,7 @@ static void drawCardLine(i32 y, const std::string& text, u32 colour) {
 void ModsCard::line(i32 y, const std::string& text, u32 colour) { drawCardLine(y, text, colour); }
 void ModsCard::userLine(i32 y, const std::string& text, u32 colour) { drawCardLine(y, Text_Foreign(text), colour); }
 void ModsCard::userText(i32 y, const std::string& text, i32 lines) {
-    const std::string clean = Text_Foreign(text);
-    const auto widthOf = [](std::string_view part) { return Font_ShownWidth(part, Font::Small); };
-    const WrappedText wrapped = Text_WrapLines(clean, Width, widthOf, lines);
-    for (i32 i = 0; i < wrapped.lineCount; ++i, y += Line) {
-        const std::string_view line = wrapped.lines[std::size_t(i)];
-        const bool takesRest = wrapped.overflow && i + 1 == wrapped.lineCount;
-        drawCardLine(y, takesRest ? clean.substr(std::size_t(line.data() - clean.data())) : std::string(line), 0);
-    }
+    Menu_DrawTextBlock(Text_Foreign(text), {Middle, y, Width, lines, 0, TextColour::AlignCentre, true}, entry());
 }
 
 void ModsCard::picture(const IconEntry* icon, i32 y) {

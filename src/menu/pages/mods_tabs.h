@@ -58,7 +58,7 @@ namespace ModsCard {
 inline constexpr i32 Middle = 372, Width = 234, Top = 70, Line = 12;
 void line(i32 y, const std::string& text, u32 colour = 0);      // of the program
 void userLine(i32 y, const std::string& text, u32 colour = 0);  // of somebody else: shows no buttons
-void userText(i32 y, const std::string& text, i32 lines);       // broken into lines, the last of which scrolls when it has to
+void userText(i32 y, const std::string& text, i32 lines);       // broken into lines
 void picture(const IconEntry* icon, i32 y);                     // none: "No picture"
 void action(const std::string& state, const std::string& button);
 }  // namespace ModsCard
@@ -79,4 +79,5 @@ bool frame(u32 tapped);  // for the page: false when none is open
 }  // namespace ModsPopup
 
 bool Mods_MayRefresh();               // not while something is installed; then the player is told so
-void Mods_Tell(std::string message);  // one line for the player, until he does something else
+void Mods_Tell(std::string message);  // for the player, until he does something else
+bool Mods_HasLongMessage();           // it takes the upper line of the buttons

@@ -236,7 +236,7 @@ Page describe() {
     }
     const SaveRoomRecord at = room();
     return {.text = at.kind == SaveRoomKind::Solo ? "Starting your local seed..." : "Connecting...",
-            .rows = {{.label = drawable(SaveRoom_Describe(at))}},
+            .rows = {{.hint = drawable(SaveRoom_Describe(at))}},
             .footer = "^: BACK"};
 }
 

@@ -67,8 +67,8 @@ void draw(const Texts& texts) {
     const auto line = [](const std::string& text, i32 y, u32 colour) { UiText_DrawClipped(text, {PageLine::Middle, y, Width, Font::Small, colour}); };
     u32* const entry = Game().drawBuffer->menuOtEntry;
     line(texts.title, TitleLine, TextColour::Orange | TextColour::AlignCentre);
-    const i32 height = Font_DrawWrapped(texts.lines[0].c_str(), PageLine::Middle, Top, Width, Font::Small, Centred);
-    line(texts.lines[1], Top + std::max(height, LineHeight) + 2, Centred);
+    i32 y = Top;
+    for (const std::string& text : texts.lines) y += std::max(Font_DrawWrapped(text.c_str(), PageLine::Middle, y, Width, Font::Small, Centred), LineHeight) + 2;
     line(UiText_MapPadGlyphs(texts.buttons), ButtonLine, Centred);
     Menu_DrawBox({24, 60, 464, 108}, BoxStyle::NoShadow, entry);
 }

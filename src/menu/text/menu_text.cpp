@@ -53,11 +53,10 @@ std::size_t Line_Length(std::string_view text, const LineRule& rule) {
 
 bool Menu_HintNeedsTwoLines(const std::string& text) { return !hintLines(text).first.empty(); }
 
-void Menu_DrawHint(const std::string& text, u32* ot) {
-    constexpr i32 First = 174, Second = 184;
+void Menu_DrawHint(const std::string& text, u32* ot, i32 top) {
     const auto [first, second] = hintLines(text);
-    UiText_DrawClipped(first, {Middle, First, HintWidth, Font::Small, Centred, TextMode::Cycle, ScrollSlot::Hint1}, ot);
-    UiText_DrawClipped(second, {Middle, Second, HintWidth, Font::Small, Centred, TextMode::Cycle, ScrollSlot::Hint2}, ot);
+    UiText_DrawClipped(first, {Middle, top, HintWidth, Font::Small, Centred, TextMode::Cycle, ScrollSlot::Hint1}, ot);
+    UiText_DrawClipped(second, {Middle, top + HintStep, HintWidth, Font::Small, Centred, TextMode::Cycle, ScrollSlot::Hint2}, ot);
 }
 
 void Menu_DrawCentredLines(const char* title, u32* ot) {

@@ -16,7 +16,8 @@ std::size_t Line_Length(std::string_view text, const LineRule& rule);  // of the
 
 // At the foot of the screen, above the buttons: a text of one or two lines, with a line feed between them. What is too long for them is broken anew.
 inline constexpr i32 HintWidth = 464;
-void Menu_DrawHint(const std::string& text, u32* ot);
+inline constexpr i32 HintTop = 174, HintStep = 10;  // a single line stands on the second
+void Menu_DrawHint(const std::string& text, u32* ot, i32 top = HintTop);
 bool Menu_HintNeedsTwoLines(const std::string& text);
 void Menu_DrawCentredLines(const char* title, u32* ot);  // the title of a screen
 
