@@ -24,7 +24,7 @@ std::string plain(std::string_view text, i32 width) {
     return cut;
 }
 
-std::string hintOf(std::string_view first, std::string_view second = "") { return plain(first) + (second.empty() ? "" : "\n" + plain(second)); }
+std::string hintOf(std::string_view first, std::string_view second = "") { return Text_Foreign(first) + (second.empty() ? "" : "\n" + Text_Foreign(second)); }
 
 std::string tracks(i32 count) { return std::to_string(count) + (count == 1 ? " track." : " tracks."); }
 
