@@ -12,7 +12,7 @@ class APDataPackageStore {
 public:
     virtual ~APDataPackageStore() = default;
     virtual void enterRoom(const std::string&) {}                     // whose packages are loaded and saved from now on
-    virtual void announce(const std::string&, const std::string&) {}  // game and checksum, as the server has it: before anything is loaded
+    virtual void announce(const std::string&, const std::string&) {}  // game and checksum, as the server has it; on the game's thread
     virtual bool load(const std::string& game, const std::string& checksum, nlohmann::json& out) = 0;  // the caller compares the checksum
     virtual bool save(const std::string& game, const nlohmann::json& package) = 0;
 };
