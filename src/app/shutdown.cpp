@@ -7,6 +7,7 @@
 #include "core/perf.h"
 #include "core/settings.h"
 #include "game/engine/cards/card_driver.h"
+#include "game/world/dev/random_player.h"
 #include "presence/rich_presence.h"
 #include "psx/pad/input_devices.h"
 #include "psx/spu/audio.h"
@@ -45,6 +46,7 @@ void App_Shutdown() {
     Audio_Shutdown();
     Window_Close();
     SDL_Quit();
+    RandomPlayer_Report();
     NativeLog_PrintInput("---- LOG CLOSED ----\n");
     NativeLog_Close();
 }

@@ -279,7 +279,7 @@ void exitAfterRace(const DevRaceSettings& dev, const GameState& game) {
 
 void Dev_EndProgram() {
     ArenaPeaks_Report();
-    const bool isFine = DevPad_SawAllScreens() && RandomPlayer_Report();
+    const bool isFine = DevPad_SawAllScreens() && !RandomPlayer_IsStuck();
     std::exit(isFine ? 0 : 1);  // runs the orderly shutdown
 }
 

@@ -33,13 +33,15 @@ constexpr struct {
     {"title", "XXXXZZ    "},
     {"hub", "XXXXXXXXXXLRHJSE"},
 };
-constexpr std::string_view MenuHabit = "XXXXXXXXXXXXDDDDDDDDUUURRRRLLLTTTTSOOZEJH2V", EveryButton = "XDURLTSOZEJH2V";
+constexpr std::string_view MenuHabit = "XXXXXXXXXXXXDDDDDURRLTTTSOZEJH2V", EveryButton = "XDURLTSOZEJH2V";
 
 struct Player {
     std::minstd_rand dice;
     RandomWish wish;
     int lastFrame = -1;
     int moodEnds = 0, pressEnds = 0, nextPress = 0;  // frames
+    u32 way = 0;                                     // through a list, for so many rows more
+    int rows = 0;
     std::string_view screen;
 
     int draw(int count) { return int(dice() / 7 % u32(count)); }
@@ -67,8 +69,8 @@ Evening begin() {
     return evening;
 }
 Evening& evening() {
-    static Evening instance = begin();
-    return instance;
+    static Evening* const instance = new Evening(begin());  // never destroyed: the program's end reports on it
+    return *instance;
 }
 
 constexpr int Restless = 3000, Stuck = 15000;  // frames on one screen
@@ -86,10 +88,19 @@ std::string_view habitOn(std::string_view screen) {
     return habit == std::end(Habits) ? MenuHabit : habit->buttons;
 }
 
+u32 chooseButton(Player& player, std::string_view screen) {  // every row of a list is as near as the first
+    constexpr int MostRows = 9;
+    if (player.screen == screen && player.rows > 0) return --player.rows, player.way;
+    const u32 button = buttonFrom(player, habitOn(screen));
+    player.way = button;
+    player.rows = button & (RawPad::Up | RawPad::Down | RawPad::Left | RawPad::Right) ? player.draw(MostRows) : 0;
+    return button;
+}
+
 void press(Player& player, std::string_view screen) {
     if (frame() >= player.pressEnds) player.wish.buttons = 0;
     if (frame() < player.nextPress) return;
-    player.wish.buttons = buttonFrom(player, habitOn(screen));
+    player.wish.buttons = chooseButton(player, screen);
     player.pressEnds = frame() + player.between(1, 3);
     player.nextPress = player.pressEnds + player.between(2, player.happensOnceIn(20) ? 200 : 15);
 }
@@ -124,11 +135,12 @@ void chooseMood(Player& player, std::string_view screen) {
 void play(Player& player, std::string_view screen) {
     const bool drives = screen == "race" || screen == "hub";
     if (player.screen != screen || frame() >= player.moodEnds) chooseMood(player, screen);
-    player.screen = screen;
     if (!drives) {
         player.wish.kind = RandomWish::Press;
-        return press(player, screen);
+        press(player, screen);
     }
+    player.screen = screen;
+    if (!drives) return;
     const int patience = framesHere() > Restless ? 200 : 2500;
     if (player.wish.kind == RandomWish::Press)
         pressWildly(player, screen);
@@ -176,11 +188,12 @@ const char* RandomPlayer_Text() {
     return Texts[evening().window.draw(int(std::size(Texts)))];
 }
 
-bool RandomPlayer_Report() {
+bool RandomPlayer_IsStuck() { return evening().isStuck; }
+
+void RandomPlayer_Report() {
     const Evening& now = evening();
-    if (!RandomPlayer_IsOn()) return true;
+    if (!RandomPlayer_IsOn()) return;
     NativeLog_Print("[VEK Random] seed %d, %d players, %d frames\n", now.seed, now.players, frame());
     for (const auto& [place, times] : now.visits) NativeLog_Print("[VEK Random] %s: %d times\n", place.c_str(), times);
     if (now.isStuck) NativeLog_Print("[VEK Random] no button led away from: %s\n", now.place.c_str());
-    return !now.isStuck;
 }

@@ -15,4 +15,5 @@ bool RandomPlayer_Wish(i32 port, RandomWish& out);  // false: nobody holds this 
 
 int RandomPlayer_Step();          // once a frame: the key of the window that is pressed besides, 0 none
 const char* RandomPlayer_Text();  // for a field that has opened
-bool RandomPlayer_Report();       // what came of it; false when no button led away from a screen
+bool RandomPlayer_IsStuck();      // no button leads away from a screen
+void RandomPlayer_Report();       // where they were
