@@ -212,7 +212,7 @@ std::string SaveRoom_Describe(const SaveRoomRecord& room) {
     const std::string player = room.slot;
     switch (room.kind) {
     case SaveRoomKind::Hosted:
-        return (player.empty() ? "Hosted room" : "Online: " + player) + (SaveRoom_GetShowServer() ? std::string(" @ ") + room.server : "");
+        return (player.empty() ? "Hosted room" : "Online: " + player) + (SaveRoom_GetShowServer() ? std::string(", ") + room.server : "");
     case SaveRoomKind::Solo: return soloLine(room) + " (" + player + ")";
     default: return "No room";
     }

@@ -166,7 +166,7 @@ void drawFooter() {
     constexpr i32 Middle = 256, Line = 201;
     const bool searches = s.isTyping || s.search[0];
     const std::string text = searches ? "Search: " + std::string(s.search) + (s.isTyping ? "_" : "")
-                                      : UiText_MapPadGlyphs(hasRelicRaces() ? "[: Relic Race  R2 Search" : "R2 Search");
+                                      : UiText_MapPadGlyphs(hasRelicRaces() ? "[: Relic Race  R2 Search  ^: Back" : "R2 Search  ^: Back");
     UiText_DrawClipped(text, {Middle, Line, 480, Font::Small, TextColour::White | TextColour::AlignCentre});
 }
 

@@ -23,6 +23,7 @@
 #include "menu/menu_block.h"
 #include "menu/menu_sound.h"
 #include "menu/pages/ghost_list_screen.h"
+#include "menu/pages/page_list.h"
 #include "menu/screens/battle_setup.h"
 #include "menu/screens/char_select.h"
 #include "menu/screens/main_menu.h"
@@ -158,6 +159,7 @@ void draw() {
     if (TrackBrowser_IsShown()) return TrackBrowser_Draw(offset);
     drawList(offset);
     if (!isBattle()) drawPanel(offset);
+    if (!offset) PageList_DrawFooter("*: SELECT   ^: BACK");
 }
 
 // ---- the screen

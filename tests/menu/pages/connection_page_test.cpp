@@ -61,7 +61,7 @@ TEST_F(ConnectionPage, BeginsWithWhatTheSetUpWasToldAndKeepsWhatIsTyped) {
     EXPECT_STREQ(at(1).server, "told:12");
     EXPECT_STREQ(at(1).slot, "Ann");
     EXPECT_STREQ(at(1).password, "secret");
-    EXPECT_EQ(SaveRoom_SummaryText(1), "Online: Ann @ told:12");
+    EXPECT_EQ(SaveRoom_SummaryText(1), "Online: Ann, told:12");
     pressOnPage({PadBit::Up, PadBit::Up});
     type("other:50123");
     EXPECT_STREQ(at(1).server, "other:50123") << "a whole address was pasted behind the old one";
