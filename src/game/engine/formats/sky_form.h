@@ -3,7 +3,7 @@
 #pragma once
 #include "game/engine/formats/level_data.h"
 
-inline constexpr u8 SkyForms = 24, SkyFormUsual = 0;
+inline constexpr u8 SkyForms = 24;
 
 u32 SkyForm_Bytes(u8 form);
 Skybox SkyForm_Read(const u32* record, u8 form);

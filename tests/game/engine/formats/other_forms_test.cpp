@@ -2,8 +2,10 @@
 #include "core/ids/archive.h"
 #include "game/engine/formats/level_gate.h"
 #include "game/engine/formats/level_places.h"
+#include "game/engine/formats/sky_form.h"
 #include "tests/support/test_level.h"
 
+#include <cstring>
 #include <gtest/gtest.h>
 
 using namespace ids;
@@ -45,6 +47,21 @@ TEST(OtherForms, BecomeTheUsualOne) {
         EXPECT_TRUE(LevelGate_Pass(other.data()).leftOut.empty()) << one.what;
         EXPECT_EQ(other.bytes, usual.bytes) << one.what;
     }
+}
+
+TEST(OtherForms, TheRecordOfASkyMayHaveShortCountsBeforeItsLists) {
+    LevelCopy copy = copyOf(0);
+    const LevelData level = copy.data();
+    const u32 at = level.offsetOf(level.header()->sky.raw);
+    const Skybox usual = *level.at<Skybox>(at);
+    u32* word = level.at<u32>(at);
+    *word++ = usual.vertexCount;
+    *word++ = usual.vertices.raw;
+    for (int i = 0; i < 8; i += 2) *word++ = usual.sectors[i].triangleCount | usual.sectors[i + 1].triangleCount << 16;
+    for (const SkySector& sector : usual.sectors) *word++ = sector.triangles.raw;
+    EXPECT_TRUE(LevelGate_Pass(level).leftOut.empty());
+    const Skybox found = SkyForm_Read(level.at<u32>(at), Level_SkyForm(*level.header()));
+    EXPECT_EQ(std::memcmp(&found, &usual, sizeof usual), 0);
 }
 
 TEST(OtherForms, GroupsOfIconsWithoutACountAreCounted) {
