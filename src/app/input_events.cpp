@@ -4,6 +4,8 @@
 #include "core/log.h"
 #include "core/text.h"
 #include "core/text_input.h"
+#include "game/engine/game_globals.h"
+#include "game/level_start.h"
 #include "menu/asks.h"
 #include "menu/unsaved_rewards.h"
 #include "psx/gpu/draw_splits.h"
@@ -145,7 +147,10 @@ void showCursor(bool isFullscreen) {
 void handle(const SDL_Event& event) {
     switch (event.type) {
     case SDL_EVENT_QUIT:
-    case SDL_EVENT_WINDOW_CLOSE_REQUESTED: Adventure_KeepAtEnd(); App_QuitNow();
+    case SDL_EVENT_WINDOW_CLOSE_REQUESTED:
+        Adventure_KeepAtEnd();
+        Race_Leave(Game());
+        App_QuitNow();
     case SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED:
         if (g_windowView.window && event.window.windowID == SDL_GetWindowID(g_windowView.window)) Window_RefreshPixelSize();
         return;

@@ -89,6 +89,7 @@ void setModesByName(GameState& game) {
         game.gameMode2 |= GameMode2::SplitLevel;
     } else if (is("screen")) {
         game.gameMode |= GameMode::MenuScene;
+        game.demoMode = 0;  // whatever has ended it
         game.playerCount2 = game.playerCount;
         game.playerCount = 4;
     } else if (is("garage")) {
@@ -124,7 +125,7 @@ i32 begin(GameState& game) {
     GameGlobals& g = Globals();
     LevelSound_BeginLoad();
     PauseBackdrop_Drop(game);  // before textures of this level lie where it keeps those of the last one
-    Race_ForgetLast(game);
+    Race_Leave(game);
     rewindLevelMemory(g, game);
     restoreSharedTextures(game);
     game.stateFlags &= u8(~(StateFlag::HudShown | StateFlag::TitleCard));

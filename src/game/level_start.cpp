@@ -7,6 +7,7 @@
 #include "core/ids/level.h"
 #include "core/ids/object.h"
 #include "game/asks/menus.h"
+#include "game/asks/multiworld.h"
 #include "game/asks/recording.h"
 #include "game/asks/records.h"
 #include "game/draw/hud/race_hud.h"
@@ -22,6 +23,7 @@
 #include "game/engine/loading/level_setup.h"
 #include "game/engine/mempack.h"
 #include "game/engine/race_time.h"
+#include "game/engine/rumble.h"
 #include "game/engine/view/player_views.h"
 #include "game/world/camera/camera_intro.h"
 #include "game/world/hazards/added_objects.h"
@@ -32,7 +34,6 @@
 #include "game/world/race/ghost.h"
 #include "game/world/race/race_births.h"
 #include "game/world/race/race_laps.h"
-#include "game/world/race/race_music.h"
 #include "game/world/race/start_countdown.h"
 #include "game/world/robot/robot.h"
 #include "game/world/scene/mask_hint.h"
@@ -48,30 +49,15 @@ using namespace ids;
 namespace {
 constexpr u32 RaceSeed[2] = {0x30215400, 0x493583FE};
 
-// ---- records that every start finds empty
-
 void emptyBuckets(GameState& game) {
     std::memset(game.threadBuckets, 0, sizeof game.threadBuckets);
     for (const int bucket : {Bucket::LevelObject, Bucket::WarpPad, Bucket::Camera, Bucket::HudIcon}) game.threadBuckets[bucket].bucketOption = 1;
 }
 
-void resetRecords(GameState& game) {
-    constexpr i32 Projection = 256;
-    game.gameMode &= ~GameMode::WarpBallOut;
-    Globals().objectEventFlags = 0;
+void makeRoom(GameState& game) {
     MemPack_PushBookmark();
-    game.viewRecords[0].projectionDistance = game.viewRecords[0].projectionDistanceCopy = Projection;
     std::copy_n(RaceSeed, 2, game.rngState);
     Pools_ResetAll(game);
-    game.liveShotCount = game.frozenTicks = game.raceClock = game.titleCardFrames = 0;
-    std::fill(std::begin(game.lapPopupFrames), std::end(game.lapPopupFrames), 0);
-    game.recordsResult = 0;
-    game.endOfRaceCountdown = 0;
-    Globals().endOfRaceFrames = Globals().raceLeft = 0;
-    Globals().raceFrameCount = 0;
-    std::fill(std::begin(Globals().panelFlags), std::end(Globals().panelFlags), u8(0));
-    Boss_ForgetLast();
-    RaceMusic_Begin();
 }
 
 // ---- views
@@ -183,23 +169,32 @@ void Race_SetUpLevel(GameState& game, LevelHeader& level) {
     game.hudView.flags = HudViewFlags;
 }
 
-void Race_ForgetLast(GameState& game) {
+void Race_Leave(GameState& game) {
     HintSequence_Abandon();
+    Recording_OnRaceLeft();
+    Multiworld_OnRaceLeft(game);
     emptyBuckets(game);
     std::fill(std::begin(game.drivers), std::end(game.drivers), nullptr);
     std::fill(std::begin(game.driversByRank), std::end(game.driversByRank), nullptr);
     std::fill(std::begin(game.particleLists), std::end(game.particleLists), nullptr);
-    game.particleCount = 0;
-    game.pauseThread = nullptr;
-    Globals().chaseHuman = Globals().chaseRobot = nullptr;
-    Ghost_Recorder() = {};  // who leaves a time trial leaves it while it records
+    game.particleCount = game.raceClock = 0;
+    game.gameMode &= ~GameMode::WarpBallOut;
+    game.race = {};
+    Ghost_Recorder() = {};
+    Boss_ForgetLast();
     AddedObjects_Clear();
+    Pad_EndRumble();
+}
+
+void Race_Restart(GameState& game) {
+    Race_Leave(game);
+    MemPack_PopBookmark();
+    Level_FixupInstanceLinks(game, game.level);
 }
 
 void ApRace_OnRaceStart(GameState& game) {
     constexpr i32 DemoWait = 900;
-    Race_ForgetLast(game);
-    resetRecords(game);
+    makeRoom(game);
     if (game.gameMode & GameMode::Adventure) game.completion = Progress_ComputeTotals(Progress_Adventure());
     Race_BirthDrivers(game);
     setUpViews(game);

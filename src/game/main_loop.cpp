@@ -23,9 +23,7 @@
 #include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_request.h"
-#include "game/engine/loading/level_setup.h"
 #include "game/engine/loading/load_queue.h"
-#include "game/engine/mempack.h"
 #include "game/engine/pad.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/wrapped_text.h"
@@ -81,8 +79,7 @@ void startLevel(GameGlobals& g, GameState& game) {
 
 void restartLevel(GameGlobals& g, GameState& game) {
     LevelSound_OnRestart();
-    MemPack_PopBookmark();  // of the last start: all that the level took since
-    Level_FixupInstanceLinks(game, game.level);
+    Race_Restart(game);
     g.loadingStage = LoadingStage::LevelStart;
     game.levelFreshlyLoaded = LevelStart::Again;
     game.levelFrameCount = game.levelTicks = 0;  // as at the first start

@@ -105,8 +105,14 @@ void record(i32 frameTicks) {
 }  // namespace
 
 void Recording_OnRaceStart() {
-    if (Globals().memcardAction == CardAction::StoreGhost) MemCard_FinishAll();  // that ghost still takes its recording from here
     if (!Recording_Load()) Replay_ArmRecorder();
+}
+
+void Recording_OnRaceLeft() {
+    if (Globals().memcardAction == CardAction::StoreGhost) MemCard_FinishAll();  // it lies in the level's memory, and its recording here
+    Globals().ghostSaveRecord = nullptr;
+    Replay_StopRecorder();
+    Viewer_End();
 }
 
 void Replay_ArmRecorder() {

@@ -99,29 +99,29 @@ void placeLaps(const RecordTable& table) {
     for (i32 lap = 0; lap < game.lapCount; ++lap) {
         const i32 time = Hud_GetTime(lap, 0);
         if (time <= 0 || time >= best) continue;
-        game.newBestLap = best = time;
-        game.recordsResult |= RecordResult::Any | RecordResult::RaceTime | RecordResult::BestLap;
+        game.race.newBestLap = best = time;
+        game.race.recordsResult |= RecordResult::Any | RecordResult::RaceTime | RecordResult::BestLap;
     }
 }
 
 // Every track has three steps: its target time, and two ghosts that come one after the other.
 void climbLadder(i32 time) {
     GameState& game = Game();
-    if (game.recordsResult & RecordResult::LadderDone) return;
-    game.recordsResult |= RecordResult::LadderDone;
+    if (game.race.recordsResult & RecordResult::LadderDone) return;
+    game.race.recordsResult |= RecordResult::LadderDone;
     const i32 track = trackOfRace();
     if (RecordKey key; Records_SelectStore(key) || track < 0 || track >= Tracks) return;
     u32& flags = Progress_Records().track[track].flags;
-    const bool beatGhost = game.ghostTime > 0 && time < game.ghostTime;
+    const bool beatGhost = game.race.ghostTime > 0 && time < game.race.ghostTime;
     if ((flags & TrialStep::FirstGhost) && beatGhost) {
         flags |= TrialStep::SecondGhost;
-        game.recordsResult |= RecordResult::RaceTime | RecordResult::SecondGhost;
+        game.race.recordsResult |= RecordResult::RaceTime | RecordResult::SecondGhost;
     } else if ((flags & TrialStep::Target) && beatGhost) {
         flags |= TrialStep::FirstGhost;
-        game.recordsResult |= RecordResult::RaceTime | RecordResult::FirstGhost;
+        game.race.recordsResult |= RecordResult::RaceTime | RecordResult::FirstGhost;
     } else if (time < TargetSeconds[track] * TicksPerSecond) {
         flags |= TrialStep::Target;
-        game.recordsResult |= RecordResult::RaceTime | RecordResult::Target;
+        game.race.recordsResult |= RecordResult::RaceTime | RecordResult::Target;
     }
     constexpr i32 FirstGhostsRacer = num(CharacterId::Tickard) - num(CharacterId::Dapperton);
     if (Records_AllTracksHaveFlag(TrialStep::FirstGhost)) WordBits_Set(Progress_Records().unlockBits, UnlockBit::Racer0 + FirstGhostsRacer);
@@ -228,8 +228,6 @@ RecordTable* Records_SelectCurrentTable() {
     RecordKey key;
     const i32 track = trackOfRace();
     RecordTable* table = nullptr;
-    Game().newTimeRank = -1;
-    Game().newBestLap = 0;
     if (const auto folder = Records_SelectStore(key)) {
         s.current = readTable(*folder, key);
         table = &s.current;
@@ -264,16 +262,16 @@ void Records_FollowState(GameState&) {
 
 void Records_PlaceNewTime(bool bonus) {
     GameState& game = Game();
-    game.newTimeRank = -1;
-    game.recordsResult &= ~(RecordResult::Any | RecordResult::BestLap);
+    game.race.newTimePlace = 0;
+    game.race.recordsResult &= ~(RecordResult::Any | RecordResult::BestLap);
     const RecordTable* const table = Globals().currentRecords;
     const Driver* const driver = player();
     if (!table || !driver || g_viewer.active) return;
     const i32 time = timeOf(*driver, bonus);
     const auto* const slower = std::find_if(table->time, table->time + Ranks, [time](const RecordEntry& entry) { return entry.time > time; });
     if (slower != table->time + Ranks) {
-        game.newTimeRank = i8(slower - table->time);
-        game.recordsResult |= RecordResult::Any | RecordResult::RaceTime;
+        game.race.newTimePlace = i8(slower - table->time + 1);
+        game.race.recordsResult |= RecordResult::Any | RecordResult::RaceTime;
     }
     placeLaps(*table);
     if (game.gameMode & GameMode::TimeTrial) climbLadder(time);
@@ -282,11 +280,11 @@ void Records_PlaceNewTime(bool bonus) {
 void Records_InsertBestTime() {
     GameState& game = Game();
     RecordTable* const table = Globals().currentRecords;
-    if (!table || !player() || g_viewer.active || (game.recordsResult & RecordResult::Inserted)) return;
-    game.recordsResult |= RecordResult::Inserted;
-    if (game.recordsResult & RecordResult::BestLap) write(table->bestLap, game.newBestLap);
-    if (game.newTimeRank < 0) return;
-    RecordEntry* const rank = table->time + game.newTimeRank;
+    if (!table || !player() || g_viewer.active || (game.race.recordsResult & RecordResult::Inserted)) return;
+    game.race.recordsResult |= RecordResult::Inserted;
+    if (game.race.recordsResult & RecordResult::BestLap) write(table->bestLap, game.race.newBestLap);
+    if (!game.race.newTimePlace) return;
+    RecordEntry* const rank = table->time + game.race.newTimePlace - 1;
     std::move_backward(rank, table->time + Ranks - 1, table->time + Ranks);
     write(*rank, timeOf(*player(), game.gameMode & GameMode::Relic));
 }
@@ -295,18 +293,18 @@ bool Records_WaitForName() {
     const GameState& game = Game();
     constexpr u32 New = RecordResult::Inserted | RecordResult::RaceTime;
     const bool isNamed = game.gameMode & GameMode::Adventure;  // by the adventure's own name
-    return !isNamed && (game.recordsResult & New) == New && (game.newTimeRank >= 0 || (game.recordsResult & RecordResult::BestLap));
+    return !isNamed && (game.race.recordsResult & New) == New && (game.race.newTimePlace || (game.race.recordsResult & RecordResult::BestLap));
 }
 
 void Records_NameNewEntries(const char* name) {
     GameState& game = Game();
-    game.recordsResult &= ~RecordResult::RaceTime;
+    game.race.recordsResult &= ~RecordResult::RaceTime;
     if (!name) return;
     RecordTable* const table = Globals().currentRecords;
-    if (!table || !(game.recordsResult & RecordResult::Inserted) || !(game.recordsResult & RecordResult::Any)) return;
+    if (!table || !(game.race.recordsResult & RecordResult::Inserted) || !(game.race.recordsResult & RecordResult::Any)) return;
     if (name != game.profileName) std::snprintf(game.profileName, sizeof game.profileName, "%s", name);
-    if (game.recordsResult & RecordResult::BestLap) nameEntry(table->bestLap);
-    if (game.newTimeRank >= 0) nameEntry(table->time[game.newTimeRank]);
+    if (game.race.recordsResult & RecordResult::BestLap) nameEntry(table->bestLap);
+    if (game.race.newTimePlace) nameEntry(table->time[game.race.newTimePlace - 1]);
     BestTimes_SaveCurrent();
 }
 
@@ -329,7 +327,7 @@ void Records_OnRaceFinish() {
     Records_PlaceNewTime(mode & GameMode::Relic);
     Records_InsertBestTime();
     if (mode & GameMode::TimeTrial) keepGhost();
-    if (Game().recordsResult & (RecordResult::Any | RecordResult::RaceTime | RecordResult::Target)) BestTimes_SaveCurrent();
+    if (Game().race.recordsResult & (RecordResult::Any | RecordResult::RaceTime | RecordResult::Target)) BestTimes_SaveCurrent();
 }
 
 // ---- ghosts

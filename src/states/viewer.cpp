@@ -21,13 +21,7 @@ constexpr u32 LiveButtons = PadBit::Start | PadBit::Select;
 
 void setSpeed(int speed) { FramePacer_SetRatio(ReplaySpeeds[speed].numerator, ReplaySpeeds[speed].denominator); }
 
-// A race that was left ends in a menu, whose pad is the player's own.
-bool isAtEnd() { return g_viewer.frame >= g_viewer.frames.size() || Game().gameMode & (GameMode::RaceOver | GameMode::MenuScene); }
-
-void end() {
-    g_viewer.playing = false;
-    Viewer_Reset();
-}
+bool isAtEnd() { return g_viewer.frame >= g_viewer.frames.size() || Game().gameMode & GameMode::RaceOver; }
 
 // ---- the live pad
 
@@ -129,7 +123,7 @@ void Viewer_Input(ControllerRecord& pad) {
         return;
     }
     if (!v.playing) return;
-    if (isAtEnd()) return end();
+    if (isAtEnd()) return Viewer_End();
     const bool isMenuOpen = (Game().gameMode & GameMode::AnyPause) && !v.paused;
     if (!v.paused) setSpeed(isMenuOpen ? UsualReplaySpeed : v.speed);
     if (isMenuOpen) {  // the pad is for it
@@ -146,7 +140,7 @@ bool Viewer_HoldsFrame() { return g_viewer.active && g_viewer.playing && g_viewe
 void Viewer_AfterFrame() {
     ViewerState& v = g_viewer;
     if (!v.active || !v.playing) return;
-    if (isAtEnd()) return end();
+    if (isAtEnd()) return Viewer_End();
     if (std::exchange(v.stepRequest, false) && v.paused && v.frozeGame) Game().gameMode |= GameMode::Paused;
 }
 
@@ -156,6 +150,11 @@ void Viewer_Reset() {
     g_viewer.hasPrevious = false;
     g_viewer.previousButtons = 0;
     setSpeed(UsualReplaySpeed);
+}
+
+void Viewer_End() {
+    g_viewer.playing = false;
+    Viewer_Reset();
 }
 
 void Viewer_Stop() {

@@ -42,4 +42,5 @@ struct ViewerState {
 extern ViewerState g_viewer;
 
 void Viewer_Reset();
+void Viewer_End();  // the pad is the player's own again
 void Viewer_Stop();

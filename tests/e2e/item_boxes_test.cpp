@@ -17,16 +17,8 @@
 using namespace ids;
 
 namespace {
-// On the first track, where the autopilot cuts the corners.
-constexpr int WayOfPilot[][2] = {{1403, -2362}, {2421, -2171}, {4154, 89}, {2195, 2057}, {-921, 2119}, {-3489, -1515}};
-constexpr int Boxes = std::size(WayOfPilot);
-
 class ItemBoxes : public SeedPlay {
 protected:
-    void placeOnWay() {
-        std::ofstream file(play / BoxFileName);
-        for (const auto& [x, z] : WayOfPilot) file << "{\"level_id\": 0, \"pos\": [" << x << ", 0, " << z << "], \"rot_y\": 0}\n";
-    }
     // The race begins shortly before an object of the level.
     static std::string beforeObject(int level, int model) {
         constexpr double Before = 300;
@@ -48,7 +40,7 @@ protected:
     }
     static std::set<i64> allBoxes() {
         std::set<i64> all;
-        for (int spot = 1; spot <= Boxes; ++spot) all.insert(Loc::box(LevelTable[0].apTrack, spot));
+        for (int spot = 1; spot <= BoxesOnWay; ++spot) all.insert(Loc::box(LevelTable[0].apTrack, spot));
         return all;
     }
     std::set<i64> checkedBoxes() {
@@ -62,7 +54,7 @@ protected:
 
 TEST_F(ItemBoxes, AreTakenOnceAndStayAwayAfterARestoredState) {
     seat({.tracks = 18, .modes = seed::EveryMode, .boxes = 15});
-    placeOnWay();
+    placeBoxesOnWay();
     const ProgramEnd first = race({"VEK_DEV_RACE=0", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_LAPS=1", "VEK_DEV_SAVE_STATE=320", "VEK_DEV_EXIT_FRAME=1000"});
     EXPECT_EQ(first.status, 0) << first.err;
     EXPECT_EQ(checkedBoxes(), allBoxes()) << log();

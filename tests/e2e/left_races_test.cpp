@@ -1,13 +1,125 @@
 // A race that the player leaves is over with all that it began: the next one is driven as in a fresh program.
-#include "tests/support/play_folder.h"
+#include "core/ids/level.h"
+#include "tests/support/pad_presses.h"
+#include "tests/support/recorded_race.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
+#include <sstream>
+#include <utility>
 
-TEST(LeftRaces, ARaceAfterATimeTrialThatWasQuitIsDrivenToItsEnd) {
+using namespace ids;
+
+namespace {
+// ---- ways out of a race, up to the main menu
+
+PadPresses quit(PadPresses pad = {}) { return pad.see("race").press("     Z").see("pause").press("UX"); }
+PadPresses quitThroughTheHub() { return quit().see("hub").press("               Z").see("pause").press("UX"); }
+
+PadPresses restartAndQuit() {
+    PadPresses pad;
+    pad.see("race").press("     Z").see("pause").press("DX").see("start").press(" ");
+    return quit(pad);
+}
+
+PadPresses lookForAnotherTrack() {
+    PadPresses pad;
+    return pad.see("race").press("     Z").see("pause").press("DDDX").see("tracks").press("T").see("racers").press("T");
+}
+
+PadPresses watchAGhostAndQuit() {
+    PadPresses pad;
+    pad.see("menu").press("DX DDX").see("tracks").press("X").see("ghosts").press("  RX");
+    return quit(pad);
+}
+
+PadPresses interruptTheDemo() {  // the autopilot presses all the time
+    PadPresses pad;
+    return pad.see("start").press("T");
+}
+
+struct Left {
+    const char* name;
+    std::vector<std::string> variables;  // of the first race
+    PadPresses way;
+};
+
+// ---- the time trial behind it, on the second track of the list
+
+using Frames = std::vector<std::string>;  // what karts, objects and clocks were in each
+
+ProgramEnd playOn(const PlayFolder& play, std::vector<std::string> variables, PadPresses pad) {
+    pad.see("menu").press(" DX DX").see("racers").press("X").see("tracks").press(" DX").see("results").press("T");
+    variables.insert(variables.end(), {pad.variable(), "VEK_DEV_AUTOPILOT=1", "VEK_DEV_HASH=hashes", "VEK_DEV_NO_PICTURES=1", "VEK_DEV_EXIT_AFTER_PAD=1"});
+    return play.play(variables);
+}
+
+Frames lastRaceOf(const PlayFolder& play) {
+    Frames frames;
+    std::istringstream lines(play.read("hashes"));
+    std::string line;
+    std::getline(lines, line);
+    for (int raced = -1; std::getline(lines, line);) {
+        int number = 0, level = 0;
+        std::string karts, objects, clocks;
+        std::istringstream(line) >> number >> level >> karts >> objects >> clocks;
+        if (std::exchange(raced, level) != level) frames.clear();
+        frames.push_back(karts + ' ' + objects + ' ' + clocks);
+    }
+    return frames;
+}
+
+void expectSameTrial(const Left& left, const Frames& expected) {
+    SCOPED_TRACE(left.name);
     const PlayFolder play;
-    const std::string quit = "race+100:Z,pause+10:D,14:D,18:D,22:D,26:D,30:X";
-    const std::string arcade = "menu+30:D,40:D,50:X,70:X,90:X,110:X,130:X,racers+15:X,tracks+20:X,40:X";
-    const ProgramEnd end = play.play({"VEK_DEV_MODE=tt", "VEK_DEV_RACE=3", "VEK_DEV_LAPS=1", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_NO_PICTURES=1",
-                                      "VEK_DEV_PAD=" + quit + "," + arcade + ",results+60:X", "VEK_DEV_EXIT_AFTER_PAD=1"});
-    EXPECT_EQ(end.status, 0) << end.err;
+    RecordedRace_Add(play, Level::MarlinBay, RecordedRace_AddGhost(play, Level::MarlinBay, 200000));
+    const ProgramEnd end = playOn(play, left.variables, left.way);
+    ASSERT_EQ(end.status, 0) << end.out << end.err;
+    const Frames frames = lastRaceOf(play);
+    ASSERT_EQ(frames.size(), expected.size());
+    const std::size_t at = std::size_t(std::ranges::mismatch(frames, expected).in1 - frames.begin());
+    EXPECT_EQ(at, frames.size()) << "there it was " << expected[at] << " and is " << frames[at] << "; VEK_DEV_HASH_FIELDS tells more";
+}
+}  // namespace
+
+TEST(LeftRaces, AreFollowedByTheTimeTrialOfAFreshProgram) {
+    const Left races[] = {
+        {"an arcade race, begun again and quit", {"VEK_DEV_RACE=0"}, restartAndQuit()},
+        {"a time trial, for another track", {"VEK_DEV_MODE=tt", "VEK_DEV_RACE=0"}, lookForAnotherTrack()},
+        {"a battle", {"VEK_DEV_MODE=battle", "VEK_DEV_RACE=18", "VEK_DEV_PLAYERS=2", "VEK_DEV_BATTLE=lives", "VEK_DEV_LIMIT=3"}, quit()},
+        {"a boss race, through the hub", {"VEK_DEV_MODE=boss", "VEK_DEV_RACE=6"}, quitThroughTheHub()},
+        {"a demo", {"VEK_DEV_DEMO=0"}, interruptTheDemo()},
+        {"a ghost that was watched", {}, watchAGhostAndQuit()},
+    };
+    const PlayFolder fresh;
+    ASSERT_EQ(playOn(fresh, {}, {}).status, 0);
+    const Frames expected = lastRaceOf(fresh);
+    ASSERT_GT(expected.size(), 1000u);
+    for (const Left& left : races) expectSameTrial(left, expected);
+}
+
+TEST(LeftRaces, ATimeTrialBegunAgainIsTheSame) {
+    constexpr std::ptrdiff_t Compared = 500;  // frames
+    const PlayFolder play;
+    PadPresses pad;
+    for (int attempt = 0; attempt < 2; ++attempt) pad.see("race").press(std::string(40, ' ') + "Z").see("pause").press("DX");
+    pad.see("race").press("T");
+    const ProgramEnd end = play.play({"VEK_DEV_MODE=tt", "VEK_DEV_RACE=0", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_HASH=hashes", "VEK_DEV_NO_PICTURES=1",
+                                      "VEK_DEV_EXIT_AFTER_PAD=1", pad.variable()});
+    ASSERT_EQ(end.status, 0) << end.out << end.err;
+    Frames frames = lastRaceOf(play);
+    for (std::string& frame : frames) frame.erase(frame.rfind(' '));  // its clocks know how long the loading took
+    const auto again = std::ranges::find(frames.begin() + Compared, frames.end(), frames.front());
+    ASSERT_GT(frames.end() - again, Compared);
+    EXPECT_TRUE(std::equal(again, again + Compared, frames.begin()));
+}
+
+TEST(LeftRaces, AnArcadeRaceIsDrivenThreeTimes) {
+    const PlayFolder play;
+    PadPresses pad;
+    for (int race = 0; race < 3; ++race) pad.see("results").press("        X").see("menu").press("X").see("start").press("T");
+    const ProgramEnd end =
+        play.play({"VEK_DEV_RACE=0", "VEK_DEV_LAPS=1", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_NO_PICTURES=1", "VEK_DEV_EXIT_AFTER_PAD=1", pad.variable()});
+    EXPECT_EQ(end.status, 0) << end.out << end.err;
+    EXPECT_EQ(end.loads("gorge"), 1) << "and begins anew without the disc";
 }

@@ -35,7 +35,10 @@ TEST(Round, TwoPlayersRaceEachOther) {
                      "VEK_DEV_SHOT_FROM=500", "VEK_DEV_SHOT_EVERY=1000", "VEK_DEV_EXIT_AFTER_RACE=1", "VEK_DEV_EXIT_FRAME=1600"});
     EXPECT_TRUE(end.said("place 2: driver")) << "both come in\n" << end.out;
     EXPECT_FALSE(end.said("place 3: driver")) << "nobody else drives";
-    for (const double top : {0.0, 0.5}) EXPECT_GT(Shot_Variety(play, 500, {0, top, 1, top + 0.5}), 20) << "each sees the race";
+    for (const double top : {0.0, 0.5}) {
+        EXPECT_GT(Shot_Variety(play, 500, {0, top, 1, top + 0.5}), 20) << "each sees the race";
+        EXPECT_GT(Shot_Variety(play, 500, {0.02, top + 0.06, 0.2, top + 0.13}), 40) << "and his own time, in front of the sky";
+    }
 }
 
 TEST(Round, ATimeTrialIsRacedAgainstItsGhost) {

@@ -42,6 +42,7 @@ TEST(HubPacks, FiftyChangesLeaveNothingBehind) {
     game.levelMemoryIndex = 1;
     game.levelId = Level::PrismHollow;
     game.level = g.levelHeader = g.hubPacks.inMemory[0];
+    Race_Leave(game);
     ApRace_OnRaceStart(game);
     ASSERT_TRUE(game.drivers[0]);
 

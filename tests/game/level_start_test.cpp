@@ -1,8 +1,10 @@
+#include "core/dev_switches.h"
 #include "core/ids/archive.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
 #include "core/settings.h"
 #include "game/engine/controller.h"
+#include "game/engine/ghost_tape.h"
 #include "game/engine/loading/level_setup.h"
 #include "game/engine/race_entry.h"
 #include "game/engine/race_time.h"
@@ -13,6 +15,7 @@
 #include "game/world/race/race_laps.h"
 #include "game/world/race/recording_identity.h"
 #include "psx/console_space.h"
+#include "psx/vblank.h"
 #include "tests/support/fresh_game.h"
 #include "tests/support/test_level.h"
 
@@ -33,6 +36,7 @@ struct Start : FreshLevel {
         Race_EntryState().rosterCount = -1;
         Globals().controllers = &Pad_Controllers();
         for (i16 seat = 0; seat < 8; ++seat) Globals().characterIds[seat] = seat;
+        Race_Leave(game);
         ApRace_OnRaceStart(game);
     }
     ~Start() { Game().level = nullptr; }
@@ -47,7 +51,7 @@ TEST(RaceStart, RivalsOfAnAdventureAreAsFastAsTheOptionsSay) {
         g_settings.aiDifficulty = difficulty;
         const Start start(GameMode::Adventure);
         g_settings.aiDifficulty = 0;
-        return Globals().chaseTables[0]->catchUp;
+        return Game().race.chaseTables[0]->catchUp;
     };
     EXPECT_LT(catchUp(0), catchUp(160)) << "nobody has a trophy";
     EXPECT_LT(catchUp(160), catchUp(640));
@@ -94,9 +98,10 @@ TEST(RaceStart, NobodyIsAheadInABattle) {
 TEST(RaceStart, AShortFieldStandsTogether) {
     Start start(GameMode::Arcade);
     Race_EntryState().rosterCount = 3;
+    Race_Restart(Game());
     ApRace_OnRaceStart(Game());
     EXPECT_EQ(start.drivers(), 4);
-    for (int seat = 0; seat < 4; ++seat) EXPECT_LT(Globals().gridSlots[seat], 4);
+    for (int seat = 0; seat < 4; ++seat) EXPECT_LT(Game().race.gridSlots[seat], 4);
 }
 
 TEST(RaceStart, ARestartFindsTheSameMemoryAndTheSameChance) {
@@ -105,13 +110,50 @@ TEST(RaceStart, ARestartFindsTheSameMemoryAndTheSameChance) {
     const u32 arena = Arena_UsedBytes();
     const u32 chance = GameRng_Step(Game().rngState);
     for (int i = 0; i < 100; ++i) {
-        MemPack_PopBookmark();
-        Level_FixupInstanceLinks(Game(), Game().level);
+        Race_Restart(Game());
         ApRace_OnRaceStart(Game());
         ASSERT_EQ(MemPack_FreeBytes(), free) << i;
         ASSERT_EQ(Arena_UsedBytes(), arena) << i;
         ASSERT_EQ(GameRng_Step(Game().rngState), chance) << i;
     }
+}
+
+TEST(RaceStart, APauseIsNoLongFrame) {
+    const Start start(GameMode::TimeTrial);
+    GameState& game = Game();
+    Dev_Switches().fast = 1;  // blanks don't follow the clock
+    const auto ticksOfFrame = [&game] {
+        VSync_Wait(2);
+        Game_LogicFrame(game, Pad_Controllers());
+        return game.frameTicks;
+    };
+    ticksOfFrame();
+    const i32 usual = ticksOfFrame(), before = game.levelTicks;
+    game.gameMode |= GameMode::Paused;
+    game.pauseCountdown = 100;
+    for (int frame = 0; frame < 50; ++frame) EXPECT_EQ(ticksOfFrame(), 32);
+    EXPECT_EQ(game.levelTicks, before);
+    game.gameMode &= ~GameMode::Paused;
+    EXPECT_EQ(ticksOfFrame(), usual);
+    EXPECT_NEAR(usual, 32, 1);
+    Dev_ReadSwitches();
+}
+
+TEST(RaceStart, WhatARaceHasBegunEndsWithIt) {
+    const Start start(GameMode::Arcade);
+    GameState& game = Game();
+    EXPECT_EQ(game.race.gridSlots[0], 4);
+    EXPECT_TRUE(game.race.aiWeapons);
+    Ghost_Recorder().recording = 1;
+    game.gameMode |= GameMode::WarpBallOut;
+    Pad_Controllers().pads[0].wheelBase = 39;
+    Race_Leave(game);
+    EXPECT_EQ(game.race.gridSlots[0], 0) << "where the cameras of menus stand";
+    EXPECT_FALSE(game.race.aiWeapons);
+    EXPECT_FALSE(Ghost_Recorder().recording);
+    EXPECT_FALSE(game.gameMode & GameMode::WarpBallOut);
+    EXPECT_FALSE(Pad_Controllers().pads[0].wheelBase) << "no road shakes the wheel in a menu";
+    EXPECT_EQ(start.drivers(), 0);
 }
 
 TEST(RaceLaps, OnlyTheWayRoundCounts) {

@@ -28,7 +28,7 @@ protected:
         std::memset(static_cast<void*>(&driver), 0, sizeof driver);
         driver.raceTime = time;
         Game().drivers[0] = &driver;
-        Game().recordsResult = 0;
+        Game().race.recordsResult = 0;
         for (i32 i = 0; i < 3; ++i) Hud_SetTimeDigits(i, lap + i, 0);
         Records_SelectCurrentTable();
         GhostTape& tape = *static_cast<GhostTape*>(AllocMem(GhostTapeSize));
@@ -48,16 +48,16 @@ TEST_F(BestTimes, TimesAndGhostOfTheFastClassAreKeptInFiles) {
     EXPECT_FALSE(Game().savedGhostLoaded);
     Globals().characterIds[0] = 4;
     finish(200000, 60000);
-    EXPECT_EQ(Game().newTimeRank, 0);
-    EXPECT_EQ(Game().newBestLap, 60000);
+    EXPECT_EQ(Game().race.newTimePlace, 1);
+    EXPECT_EQ(Game().race.newBestLap, 60000);
     std::strcpy(Game().profileName, "ANNE");
     Records_NameNewEntries(Game().profileName);
     EXPECT_STREQ(Globals().currentRecords->time[0].name, "ANNE");
     finish(210000, 70000);
-    EXPECT_EQ(Game().newTimeRank, 1);
-    EXPECT_FALSE(Game().recordsResult & RecordResult::BestLap);
+    EXPECT_EQ(Game().race.newTimePlace, 2);
+    EXPECT_FALSE(Game().race.recordsResult & RecordResult::BestLap);
     finish(200000, 70000);
-    EXPECT_EQ(Game().newTimeRank, 1) << "an equal time comes second";
+    EXPECT_EQ(Game().race.newTimePlace, 2) << "an equal time comes second";
 
     const RecordTable& table = Records_RetailTableForTrack(Level::MarlinBay);
     EXPECT_EQ((std::array{table.bestLap.time, table.time[0].time, table.time[1].time, table.time[2].time, table.time[3].time}),
@@ -81,7 +81,7 @@ TEST_F(BestTimes, ClassicTimesAreSavedWithTheAdventuresAndGhostsBesideThem) {
     g_settings.speedClass = 0;
     frames();
     finish(100000, 30000);
-    EXPECT_EQ(Game().newTimeRank, 0);
+    EXPECT_EQ(Game().race.newTimePlace, 1);
     EXPECT_TRUE(Progress_Records().track[Level::MarlinBay].flags & 1) << "faster than the track's target";
     frames();
     frames();

@@ -1,6 +1,9 @@
 #include "tests/support/seed_play.h"
 
+#include "ap/runtime/box_placements.h"
+
 #include <algorithm>
+#include <fstream>
 
 int timesIn(const std::string& text, const std::string& part) {
     int count = 0;
@@ -15,6 +18,12 @@ void SeedPlay::seat(const seed::Switches& switches) {
 
 void SeedPlay::give(i64 item, int count) {
     while (count-- > 0) room.slot(1).items.push_back({.item = item, .location = -1, .player = 0, .flags = 1});
+}
+
+void SeedPlay::placeBoxesOnWay() const {
+    constexpr int Places[BoxesOnWay][2] = {{1403, -2362}, {2421, -2171}, {4154, 89}, {2195, 2057}, {-921, 2119}, {-3489, -1515}};
+    std::ofstream file(play / BoxFileName);
+    for (const auto& [x, z] : Places) file << "{\"level_id\": 0, \"pos\": [" << x << ", 0, " << z << "], \"rot_y\": 0}\n";
 }
 
 void SeedPlay::join(const ScriptedServer& server) const { play.stage({{"room", {{"address", server.address()}, {"player", "Player"}}}}); }

@@ -354,7 +354,7 @@ void draw(GameState& game) {
 }
 }  // namespace
 
-extern const ApFeature ApAuthorMode{.frame = update, .levelLoaded = forget, .raceStart = forget, .stateRestored = forgetRestored, .draw = draw};
+extern const ApFeature ApAuthorMode{.frame = update, .raceLeft = forget, .stateRestored = forgetRestored, .draw = draw};
 
 bool ApAuthor_IsOn() { return s_author.isOn; }
 

@@ -120,7 +120,7 @@ const SanityEntry* find(const Instance* object) {
 }
 }  // namespace
 
-extern const ApFeature ApCrateSanity{.frame = upkeep, .levelLoaded = forget, .raceStart = forget, .stateRestored = forget};
+extern const ApFeature ApCrateSanity{.frame = upkeep, .raceLeft = forget, .stateRestored = forget};
 
 std::span<const SanityEntry> ApSanity_CurrentEntries() { return s_sanity.entries; }
 

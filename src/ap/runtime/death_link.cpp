@@ -57,7 +57,7 @@ const char* hitText(i32 kind, i32 reason) {
 bool isLost(const GameState& game) {  // relic races can't be, and cups are at their end
     const Driver* const player = game.drivers[0];
     if (!player || (game.gameMode & (GameMode::Relic | GameMode::Cup))) return false;
-    return game.gameMode & GameMode::Crystal ? player->crystals < game.crystalCount : player->rank != 0;
+    return game.gameMode & GameMode::Crystal ? player->crystals < game.race.crystalCount : player->rank != 0;
 }
 
 bool counts(const GameState& game, DeathLoss loss) {

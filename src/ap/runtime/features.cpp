@@ -54,6 +54,7 @@ template <typename... Parameters, typename... Arguments> void callAll(void (*ApF
 
 void Multiworld_OnLevelLoaded(GameState& game) { callAll(&ApFeature::levelLoaded, game); }
 void Multiworld_OnRaceStart(GameState& game) { callAll(&ApFeature::raceStart, game); }
+void Multiworld_OnRaceLeft(GameState& game) { callAll(&ApFeature::raceLeft, game); }
 void Multiworld_OnStateRestored(GameState& game) { callAll(&ApFeature::stateRestored, game); }
 void Multiworld_Draw(GameState& game) { callAll(&ApFeature::draw, game); }
 

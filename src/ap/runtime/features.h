@@ -27,6 +27,7 @@ struct ApFeature {
     void (*levelLoaded)(GameState& game) = nullptr;       // nothing stands there yet; the game's memory that is taken here lasts until the next load
     void (*raceStart)(GameState& game) = nullptr;         // karts and objects stand; after every restart, too, and in hubs and menus
     void (*raceEnd)(const FinishedRace& race) = nullptr;  // once, in an adventure, when the player is in
+    void (*raceLeft)(GameState& game) = nullptr;          // and every hub and menu, whichever way: its memory is given away
     void (*stateRestored)(GameState& game) = nullptr;     // the game's memory is another one: pointers into it are void
     void (*draw)(GameState& game) = nullptr;              // in front of the race display
 

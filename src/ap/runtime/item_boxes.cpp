@@ -249,7 +249,6 @@ void forget(GameState&) {
 }
 
 void prepare(GameState& game) {
-    forget(game);
     BoxPlan_OnLevelLoaded(game);
     if (ContentPlan_Get().boxes.enabled && !(game.gameMode & GameMode::MenuScene)) ApBox_PrepareModel(game, BoxColour::Plain);  // reads its wood from the disc
 }
@@ -280,7 +279,7 @@ void drawNumbers(GameState& game) {
 }
 }  // namespace
 
-extern const ApFeature ApItemBoxes{.frame = upkeep, .levelLoaded = prepare, .raceStart = forget, .stateRestored = forgetRestored, .draw = drawNumbers};
+extern const ApFeature ApItemBoxes{.frame = upkeep, .levelLoaded = prepare, .raceLeft = forget, .stateRestored = forgetRestored, .draw = drawNumbers};
 
 void ApBox_CollectInRadius(GameState& game, const Instance& centre, const Driver* owner, i32 radius) {
     if (!canTake(game, owner)) return;

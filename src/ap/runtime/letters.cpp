@@ -56,7 +56,7 @@ void tellComplete(const ReceivedItem& item) {
 }
 }  // namespace
 
-extern const ApFeature ApLetters{.raceStart = forget, .itemsForgotten = [] { s_complete.clear(); }, .itemEffect = tellComplete};
+extern const ApFeature ApLetters{.raceLeft = forget, .itemsForgotten = [] { s_complete.clear(); }, .itemEffect = tellComplete};
 
 bool ApLetter_IsCollectable(i32 number) {
     if (u32(number) > 2) return true;

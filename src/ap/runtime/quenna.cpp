@@ -108,7 +108,7 @@ void watch(GameState& game) {
     s_race.held = kart->fruitCount;
 }
 
-void begin(GameState&) {  // also again
+void leaveUnseen(GameState&) {  // no frame has told that the race was left: the program ends
     if (s_race.isOn) leave();
 }
 
@@ -152,7 +152,7 @@ void leaveRestored(GameState&) {
 }
 }  // namespace
 
-extern const ApFeature ApQuenna{.frame = watch, .raceStart = begin, .stateRestored = leaveRestored, .itemEffect = take};
+extern const ApFeature ApQuenna{.frame = watch, .raceLeft = leaveUnseen, .stateRestored = leaveRestored, .itemEffect = take};
 
 bool ApQuenna_BankEnabled() {
     const ContentPlan& plan = ContentPlan_Get();

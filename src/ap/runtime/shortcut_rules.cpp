@@ -118,7 +118,7 @@ void watch(GameState& game) {
 void forget(GameState&) { s_track.last = s_track.touched = nullptr; }
 }  // namespace
 
-extern const ApFeature ApShortcutRules{.frames = FrameKind::Adventure, .frame = watch, .levelLoaded = forget, .raceStart = forget, .stateRestored = forget};
+extern const ApFeature ApShortcutRules{.frames = FrameKind::Adventure, .frame = watch, .raceLeft = forget, .stateRestored = forget};
 
 void ApShortcut_SetShortcutless(bool isOn) {
     if (std::exchange(s_rules.isShortcutless, isOn) != isOn) ApLog_Print("[AP SHORTCUT] Shortcutless %s\n", isOn ? "ON" : "OFF");

@@ -108,9 +108,9 @@ void putDownTimeCrates(GameState& game, const Fill& from) {
     std::vector<Thing> things;
     for (const FillTimeCrate& crate : from.fill->timeCrates)
         things.push_back(thingAt(TimeCrates[std::size_t(std::clamp<i32>(crate.seconds, 1, 3) - 1)], crate.place));
-    if (things.empty() || game.timeCrateCount) return;
+    if (things.empty() || game.race.timeCrateCount) return;
     const bool isWhole = putDown(game, "ap-fill-crate", things);
-    game.timeCrateCount = isWhole ? i32(things.size()) : -1;  // without all of them no time is worth a relic
+    game.race.timeCrateCount = isWhole ? i32(things.size()) : -1;  // without all of them no time is worth a relic
     if (isWhole)
         ApLog_Print("[TrackFill] spawned %d time crates for %s\n", int(things.size()), from.track);
     else
@@ -150,7 +150,7 @@ void putDownCrystals(GameState& game) {
     for (const LevelPlace& place : LevelPlaces_InArena(LevelData_Of(game.level.get()), PlanPad::Crystals))
         things.push_back(standingAt(game, Model::Crystal, place));
     if (things.size() == PlanPad::Crystals && putDown(game, AddedCrystalName, things, InstanceFlag::BlendIcon, CrystalColour)) {
-        game.crystalCount = PlanPad::Crystals;
+        game.race.crystalCount = PlanPad::Crystals;
         return ApLog_WriteLine("[AP ARENA] authored twenty-crystal set ready; timer is provisional\n");
     }
     ApLog_WriteLine("[AP ARENA] crystal construction failed; returning without a reward\n");

@@ -263,8 +263,7 @@ void writeStatus(StatusText& text) {
 
 extern const ApFeature ApTraps{.frames = FrameKind::Adventure,
                                .frame = step,
-                               .levelLoaded = onAnotherRace,
-                               .raceStart = onAnotherRace,
+                               .raceLeft = onAnotherRace,
                                .stateRestored = onAnotherRace,
                                .status = writeStatus,
                                .itemsForgotten = forgetAll,

@@ -82,4 +82,5 @@ void ApUseful_ApplyAtRaceStart(GameState& game) {
 }
 }  // namespace
 
-extern const ApFeature ApUsefulItems{.frames = FrameKind::Adventure, .frame = ApUseful_ApplyAtRaceStart};
+extern const ApFeature ApUsefulItems{
+    .frames = FrameKind::Adventure, .frame = ApUseful_ApplyAtRaceStart, .stateRestored = [](GameState&) { s_isArmed = false; }};

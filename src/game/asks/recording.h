@@ -23,6 +23,7 @@ void QuickState_DrawNotice(u32 colour);             // of a state that was refus
 
 // A race, kept beside its ghost.
 void Recording_OnRaceStart();                  // of a time trial: plays the selected recording, or records
+void Recording_OnRaceLeft();                   // nothing is recorded or played any more
 void Replay_FrameTime(i32& frameTicks);        // every frame: notes how long it was, or makes it as long as the recorded one
 i32 Recording_IsFps60();                       // of the selected one; -1 none is
 bool Recording_Save(const std::string& name);  // of the last race; without one the old recording of that name goes

@@ -5,7 +5,7 @@
 struct GhostTape;
 struct RecordTable;
 
-namespace RecordResult {  // GameState::recordsResult, beside newTimeRank and newBestLap
+namespace RecordResult {  // RunningRace::recordsResult, beside newTimePlace and newBestLap
 inline constexpr u32 LadderDone = 4, Inserted = 0x10000, BestLap = 1u << 26, RaceTime = 1u << 27, Any = 1u << 31;
 inline constexpr u32 Target = 1u << 15, FirstGhost = 1u << 28, SecondGhost = 1u << 23;  // the TrialStep that this race has reached
 }  // namespace RecordResult

@@ -5,7 +5,7 @@
 #include "game/engine/game_globals.h"
 
 void Pause_ReleaseIcons() {
-    Thread* const pages = Game().pauseThread;
+    Thread* const pages = Game().race.pauseThread;
     if (!pages) return;
     for (ListNode *node = Pool_Of(PoolId::Instance).takenList.first, *next; node; node = next) {
         next = node->next;
@@ -13,7 +13,7 @@ void Pause_ReleaseIcons() {
         if (instance->thread == pages) Instance_Release(instance);
     }
     pages->flags |= ids::ThreadFlag::Dead;
-    Game().pauseThread = nullptr;
+    Game().race.pauseThread = nullptr;
 }
 
 void Pause_ReleaseIconsInHub() {

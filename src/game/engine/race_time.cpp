@@ -21,7 +21,7 @@ TimeParts split(i32 ticks) {
 
 TimeParts splitShown(i32 ticks) { return split(std::clamp(ticks, 0, LongestShownTime)); }
 
-bool isInTable(i32 index, i32 driver) { return u32(driver) < std::size(Globals().timeTable) && u32(index) < std::size(Globals().timeTable[0]); }
+bool isInTable(i32 index, i32 driver) { return u32(driver) < std::size(Game().race.timeTable) && u32(index) < std::size(Game().race.timeTable[0]); }
 }  // namespace
 
 const char* Time_FormatRaceTime(i32 ticks) {
@@ -33,21 +33,19 @@ const char* Time_FormatRaceTime(i32 ticks) {
 
 i32 Race_CountedTime(const Driver& driver) {
     constexpr i32 Bonus = 10 * TicksPerSecond;
-    const i32 crates = Game().timeCrateCount;
+    const i32 crates = Game().race.timeCrateCount;
     return driver.raceTime - (crates && driver.cratesBroken == crates ? Bonus : 0);
 }
 
 void Hud_SetTimeDigits(i32 index, i32 ticks, i32 driver) {
     if (!isInTable(index, driver)) return;
-    Globals().timeTable[driver][index] = ticks;
+    Game().race.timeTable[driver][index] = ticks;
 
-    auto& digits = Globals().timeDigits;
+    auto& digits = Game().race.timeDigits;
     if (driver >= i32(std::size(digits)) || index >= i32(std::size(digits[0]))) return;
     const TimeParts t = splitShown(ticks);
     const u8 cells[] = {u8(t.minutes), u8(t.seconds / 10), u8(t.seconds % 10), u8(t.hundredths / 10), u8(t.hundredths % 10)};
     std::copy(std::begin(cells), std::end(cells), digits[driver][index]);
 }
 
-i32 Hud_GetTime(i32 index, i32 driver) { return isInTable(index, driver) ? Globals().timeTable[driver][index] : 0; }
-
-void Hud_ClearTimes() { std::memset(Globals().timeTable, 0, sizeof Globals().timeTable); }
+i32 Hud_GetTime(i32 index, i32 driver) { return isInTable(index, driver) ? Game().race.timeTable[driver][index] : 0; }

@@ -14,4 +14,3 @@ i32 Race_CountedTime(const Driver& driver);  // his race time; ten seconds less 
 // Lap times of eight drivers; the digits of the first two and their first seven times are kept ready for drawing.
 void Hud_SetTimeDigits(i32 index, i32 ticks, i32 driver);
 i32 Hud_GetTime(i32 index, i32 driver);  // 0 outside the table
-void Hud_ClearTimes();

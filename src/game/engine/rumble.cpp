@@ -117,6 +117,14 @@ void Pad_SetWheelForce(const Driver& driver, i32 code, i32 time) {
     pad->wheelTimer = i16(time);
 }
 
+void Pad_EndRumble() {
+    for (ControllerRecord& pad : Pad_Controllers().pads) {
+        pad.timerA = pad.timerB = 0;
+        pad.wheelBase = pad.wheelStrength = 0;
+        pad.wheelTimer = 0;
+    }
+}
+
 // ---- what the motors do
 
 void Rumble_SetNeeds(ControllerRecord& pad) {

@@ -13,6 +13,8 @@ void Pad_SetRumbleB(Driver& driver, i32 duration, i32 level);    // the strong o
 inline constexpr i32 WheelPullA = 0x10, WheelPullB = 0x20;
 void Pad_SetWheelForce(const Driver& driver, i32 code, i32 time);
 
+void Pad_EndRumble();  // nobody drives any more
+
 void Rumble_SetNeeds(ControllerRecord& pad);       // of a pad that was plugged in
 void Pad_UpdateRumble(ControllerBlock& block);     // once a frame
 void Pad_UpdateActuators(ControllerBlock& block);  // once a vertical blank: to the devices

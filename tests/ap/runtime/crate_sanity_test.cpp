@@ -33,7 +33,7 @@ protected:
         Level_BirthInstances(game, game.level->instances, game.level->instanceCount);
         ASSERT_EQ(RaceEntry_Start(*ContentPlan_GetTrackRecord(Pad), 0), Track);
         RaceEntry_OnLevelRequest(Track);
-        ApCrateSanity.raceStart(game);
+        ApCrateSanity.raceLeft(game);
         ApCrateSanity.frame(game);
     }
     static std::array<int, 3> cratesOfTrack() {
@@ -50,7 +50,7 @@ protected:
     }
     void TearDown() override {
         RaceEntry_OnLevelRequest(Level::MainMenu);
-        ApCrateSanity.levelLoaded(Game());
+        ApCrateSanity.raceLeft(Game());
     }
 };
 }  // namespace

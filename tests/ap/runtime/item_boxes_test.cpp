@@ -68,7 +68,7 @@ TEST_F(BoxesOfASeed, BreakByMissilesBlastsAndKartsOfThePlayerAlone) {
 TEST_F(BoxesOfASeed, OnlyTheOthersStandAgain) {
     ApBox_CollectInRadius(Game(), at(Apart, 0), kart, 100);
     Pools_ResetAll(Game());  // a restart
-    ApItemBoxes.raceStart(Game());
+    ApItemBoxes.raceLeft(Game());
     frame();
     EXPECT_EQ(standing(), 5);
     ApItemBoxes.stateRestored(Game());

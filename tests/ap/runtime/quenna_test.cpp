@@ -26,12 +26,12 @@ protected:
         Game().overlayIndex = Overlay::Race;
         Globals().loadStep = LoadStep::None;
         begin();  // takes what an earlier test's player was still to get
-        ApQuenna.raceStart(Game());
+        ApQuenna.raceLeft(Game());
     }
     void frame() { ApQuenna.frame(Game()); }
     void begin() {
         kart->kartFlags = kart->fruitCount = 0;
-        ApQuenna.raceStart(Game());
+        ApQuenna.raceLeft(Game());
         Game().startCountdown = 32;
         frame();
         Game().startCountdown = 0;

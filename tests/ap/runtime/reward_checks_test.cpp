@@ -39,7 +39,7 @@ protected:
     }
     static void leaveRace() {
         Features_OnRaceEnd({Game().levelId, Game().drivers[0]->rank + 1, RaceKind::Trophy});
-        Globals().raceLeft = 0;
+        Game().race.isLeft = 0;
         RaceResult_Continue(Game());
     }
     ~SeedRewards() override { RaceEntry_OnLevelRequest(Level::MainMenu); }

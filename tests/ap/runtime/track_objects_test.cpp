@@ -41,7 +41,7 @@ TEST_F(SeededGame, AnArenaWithoutCrystalsGetsTwentyThatAreChecks) {
     ApTrackObjects.levelLoaded(game);
     AddedObjects_Clear();
     ApTrackObjects.raceStart(game);
-    EXPECT_EQ(game.crystalCount, 20);
+    EXPECT_EQ(game.race.crystalCount, 20);
     ASSERT_EQ(AddedObjects_All().size(), 20u);
 
     ApCrystal_OnCollected(*AddedObjects_All()[6].live);

@@ -114,7 +114,7 @@ TEST_F(Traps, EndWithTheRaceAndThoseThatOnlyWarnedComeAgain) {
     ApTrap_Arm(Trap::LowGravity);
     step();
     EXPECT_EQ(ApTrap_Counts().warning, 1);
-    ApTraps.raceStart(Game());
+    ApTraps.raceLeft(Game());
     EXPECT_EQ(ApTrap_Counts().active, 0);
     EXPECT_FALSE(ApTrap_Runs(Trap::IcyRoad));
     run(Warning + 2);

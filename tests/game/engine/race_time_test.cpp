@@ -14,7 +14,7 @@ TEST(RaceTime, IsShownInMinutesSecondsAndHundredths) {
 }
 
 TEST(RaceTime, TableKeepsWhatFitsAndNothingElse) {
-    Hud_ClearTimes();
+    Game().race = {};
     Hud_SetTimeDigits(6, 960 * 83 + 432, 1);
     Hud_SetTimeDigits(9, 77, 7);
     for (const auto& [index, driver] : {std::pair{10, 0}, {0, 8}, {-1, 0}, {0, -1}}) {
@@ -24,8 +24,5 @@ TEST(RaceTime, TableKeepsWhatFitsAndNothingElse) {
     EXPECT_EQ(Hud_GetTime(6, 1), 960 * 83 + 432);
     EXPECT_EQ(Hud_GetTime(9, 7), 77);
     const u8 digits[] = {1, 2, 3, 4, 5};
-    for (int i = 0; i < 5; ++i) EXPECT_EQ(Globals().timeDigits[1][6][i], digits[i]);
-
-    Hud_ClearTimes();
-    EXPECT_EQ(Hud_GetTime(9, 7), 0);
+    for (int i = 0; i < 5; ++i) EXPECT_EQ(Game().race.timeDigits[1][6][i], digits[i]);
 }

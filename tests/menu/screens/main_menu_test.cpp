@@ -49,8 +49,8 @@ TEST_F(MainMenu, TheDemoIsARaceOfEightWhateverWasChosenLast) {
     const auto& drivers = Game().drivers;
     EXPECT_EQ(std::count_if(std::begin(drivers), std::end(drivers), [](const Ptr<Driver>& driver) { return bool(driver); }), 8);
     EXPECT_EQ(Game().lapCount, 3);
-    Game().demoMode = 0;
     go(Level::MainMenu);
+    EXPECT_FALSE(Game().demoMode) << "the next race is the player's own";
     const MenuScreens& screens = Menu_Block().screens;
     CharSelect_Enter();
     EXPECT_EQ(screens.roster.entries[screens.charSelect.players[0].entry].character, 5) << "the player's own choice";

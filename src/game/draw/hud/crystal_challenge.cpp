@@ -59,7 +59,7 @@ void CrystalChallenge_DrawResults(GameState& game) {
     if (frame >= frames(RewardSound) && RaceReward_New(game).count) RewardIcon_Show(game, 420, 100);
     Font_DrawString(Text_LookupString(Text::CrystalChallenge), x, 60, Font::Big, TextColour::AlignCentre | TextColour::Orange);
     char count[32];
-    std::snprintf(count, sizeof count, "%2.02d/%d", racer->crystals, game.crystalCount);
+    std::snprintf(count, sizeof count, "%2.02d/%d", racer->crystals, game.race.crystalCount);
     Font_DrawString(count, x, 84, Font::Big, TextColour::AlignCentre | TextColour::LightBlue);
     const char* const whenWon = ApRace_CurrentEntryEvent() >= 0 ? "CRYSTAL CHALLENGE COMPLETE" : "COMPLETE";
     Font_DrawString(won ? whenWon : "TIME IS UP", x, 108, Font::Big, TextColour::AlignCentre | (won ? TextColour::Selected : TextColour::Red));

@@ -25,7 +25,7 @@ using namespace ids;
 
 namespace {
 namespace PanelFlag {
-constexpr u8 HitsTaken = 1, Hidden = 2;  // GameGlobals::panelFlags
+constexpr u8 HitsTaken = 1, Hidden = 2;  // RunningRace::panelFlags
 }
 constexpr u32 Centred = TextColour::AlignCentre;
 
@@ -66,7 +66,7 @@ void tell(const CameraView& view, const char* text) {
 bool runPanels(GameState& game, i32 player) {
     constexpr u32 Show = PadBit::SquareCopy, Swap = PadBit::Left | PadBit::Right, Hide = PadBit::Start | PadBit::Cross;
     constexpr i16 HideFrom = 120;
-    u8& flags = Globals().panelFlags[player];
+    u8& flags = Game().race.panelFlags[player];
     const u32 buttons = Globals().controllers->pads[player].pressed;
     const CameraView& view = game.viewRecords[player];
     if (flags & PanelFlag::Hidden) {
@@ -76,7 +76,7 @@ bool runPanels(GameState& game, i32 player) {
         return true;
     }
     if (buttons & Swap) flags ^= PanelFlag::HitsTaken;
-    if (game.endOfRaceCountdown < HideFrom) {
+    if (game.race.endCountdown < HideFrom) {
         if (buttons & Hide) flags ^= PanelFlag::Hidden;
         tell(view, "*: GO ON");
     }
@@ -90,7 +90,7 @@ void EndOfRace_DrawMessages() {
     i32 player = 0;
     for (const Thread* thread = game.threadBuckets[Bucket::Player].first; thread && player < game.playerCount; thread = thread->sibling, ++player) {
         const Driver* const racer = thread->object.as<Driver>();
-        if (!racer || !racer->endMessage || (Globals().panelFlags[player] & PanelFlag::Hidden)) continue;
+        if (!racer || !racer->endMessage || (Game().race.panelFlags[player] & PanelFlag::Hidden)) continue;
         racer->endMessage->word = 0;
         const CameraView& view = game.viewRecords[player];
         Menu_DrawTextBox(messageText(*racer->endMessage, *racer).c_str(), view.x + (view.width >> 1), view.y + (view.height >> 3), 0, Font::Credits, Centred,
@@ -107,5 +107,5 @@ void EndOfRace_DrawBattleTallies() {
     }
     if (hidden != game.playerCount) return;
     Race_HideResults(game);
-    std::fill(std::begin(Globals().panelFlags), std::end(Globals().panelFlags), u8(0));
+    std::fill(std::begin(Game().race.panelFlags), std::end(Game().race.panelFlags), u8(0));
 }

@@ -70,7 +70,7 @@ void Hud_DrawHitPopups(const CameraView& view, Driver& racer) {
     char text[32];
     std::snprintf(text, sizeof text, "%c%d", hits > 0 ? '+' : '-', std::abs(hits));
     drawPopup(view, HitPopupFrames, racer.hitPopupFrames, racer.hitPopupX, racer.hitPopupY, text, hits > 0 ? TextColour::Selected : TextColour::Red);
-    std::snprintf(text, sizeof text, "-%d", Game().lastCrateValue);
+    std::snprintf(text, sizeof text, "-%d", Game().race.lastCrateValue);
     drawPopup(view, CratePopupFrames, racer.cratePopup, racer.cratePopupX, racer.cratePopupY, text, TextColour::Sapphire);
 }
 

@@ -89,7 +89,7 @@ void open() {
     game.pausePage = Hud_Block().pages.shown = i16(std::clamp(game.levelId - Level::PrismHollow, 0, Hubs - 1));
     Thread* const thread = Thread_Birth(Flags, turnIcons, "PAUSE", nullptr);
     if (!thread) return;
-    game.pauseThread = thread;
+    game.race.pauseThread = thread;
     const ObjectPool& pool = Pool_Of(PoolId::Instance);
     ApLog_Print("[AP POOL] pause open lvl=%d instpool=%d/%d before +%d t=%u\n", game.levelId, pool.takenList.count, pool.freeList.count, IconCount,
                 u32(game.frameCount));
@@ -97,8 +97,8 @@ void open() {
 }
 
 void hideIcons() {
-    if (!Game().pauseThread) return;
-    for (PauseSlot& slot : Thread_Object<PauseIcons>(Game().pauseThread)->slot) {
+    if (!Game().race.pauseThread) return;
+    for (PauseSlot& slot : Thread_Object<PauseIcons>(Game().race.pauseThread)->slot) {
         slot.flags = 0;
         if (slot.instance) slot.instance->flags |= InstanceFlag::Hidden;
     }
@@ -118,8 +118,8 @@ constexpr IconLook relicIcon(i32 tier) { return {Model::Relic, RelicColours[tier
 void showIcon(const IconLook& look, i32 x, i32 y) {
     constexpr i32 Depth = 512, Distance = 256;
     ModelRecord* const model = Game().modelTable[look.model];
-    if (!Game().pauseThread || !model) return;
-    auto& slots = Thread_Object<PauseIcons>(Game().pauseThread)->slot;
+    if (!Game().race.pauseThread || !model) return;
+    auto& slots = Thread_Object<PauseIcons>(Game().race.pauseThread)->slot;
     auto* const slot = std::find_if(std::begin(slots), std::end(slots), [](const PauseSlot& s) { return s.instance && !(s.flags & 1); });
     if (slot == std::end(slots)) return;
     Instance& instance = *slot->instance;
@@ -277,7 +277,7 @@ void Pause_UpdatePages() {
     GameState& game = Game();
     auto& pages = Hud_Block().pages;
     if (ApHud_Facts().planBound) tellOfTracker();
-    if (!game.pauseThread) open();
+    if (!game.race.pauseThread) open();
     flipPages();
     if (!pages.framesLeft && game.pausePage != pages.shown) {
         pages.from = pages.shown;

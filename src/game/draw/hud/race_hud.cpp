@@ -68,7 +68,7 @@ void drawPlayer(GameState& game, const CameraView& view, Driver& racer) {
     const bool battle = game.gameMode & GameMode::Battle, alone = game.gameMode & (GameMode::TimeTrial | GameMode::Relic);
 
     Hud_DrawWrongWay(view, racer);
-    Hud_DrawFinalLap(view, game.lapPopupFrames[racer.driverId & 3]);
+    Hud_DrawFinalLap(view, game.race.lapPopupFrames[racer.driverId & 3]);
     Hud_DrawHitPopups(view, racer);
     Hud_DrawChaseWarning(&racer);
     const bool drives = !(racer.kartFlags & KartFlag::Finished);
@@ -116,7 +116,7 @@ void RaceHud_DrawMain(GameState& game) {
 }
 
 namespace {
-constexpr i16 MessagesFrom = 150;  // of GameState::endOfRaceCountdown
+constexpr i16 MessagesFrom = 150;  // of RunningRace::endCountdown
 
 void drawStart(const GameState& game) {
     constexpr i32 Countdown = 3840, UsualTicks = 32;
@@ -151,11 +151,11 @@ void drawRunningRace(GameState& game) {
 void drawFinishedRace(GameState& game) {
     constexpr i32 Foot = 205;
     drawTrackCredits(Foot, false);
-    if (game.endOfRaceCountdown > 0 && game.endOfRaceCountdown < MessagesFrom) {
+    if (game.race.endCountdown > 0 && game.race.endCountdown < MessagesFrom) {
         EndOfRace_DrawMessages();
         EndOfRace_DrawBattleTallies();
     }
-    if ((game.gameMode & GameMode::Battle) && game.endOfRaceCountdown > 0) return;  // how it stands comes when everybody has seen his hits
+    if ((game.gameMode & GameMode::Battle) && game.race.endCountdown > 0) return;  // how it stands comes when everybody has seen his hits
     RaceEnd_DrawPanel(game);
 }
 }  // namespace
@@ -164,7 +164,7 @@ void RaceHud_Dispatch(GameState& game) {
     const bool intro = game.gameMode & GameMode::StartIntro;
     if (game.playerCount == 1 && (game.stateFlags & StateFlag::TitleCard) && intro) return Hud_RaceTitleCard();
     if (!(game.stateFlags & StateFlag::HudShown) || (game.gameMode & GameMode::NoHudMask) || intro) return;
-    const bool results = (game.gameMode & GameMode::RaceOver) && Globals().endOfRaceFrames;  // a race that the clock has ended shows it for a frame
+    const bool results = (game.gameMode & GameMode::RaceOver) && Game().race.endFrames;  // a race that the clock has ended shows it for a frame
     if (results)
         drawFinishedRace(game);
     else

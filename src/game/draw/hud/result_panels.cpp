@@ -41,7 +41,7 @@ i32 totalWidth() { return Font_MeasureAll(Text_LookupString(Game().gameMode & Ga
 
 void drawRecord(const RecordEntry& record, i32 rank, i32 x, i32 y) {
     const GameState& game = Game();
-    const bool isNew = rank == game.newTimeRank;
+    const bool isNew = rank + 1 == game.race.newTimePlace;
     const u32 own = u32(TextColour::Character0 + (record.character & 15));
     const char number[] = {char('1' + rank), 0};
     Font_DrawString(number, x - 50, y - 1, Font::Small, TextColour::White);
@@ -67,7 +67,7 @@ void Hud_DrawBestTimesTable(i32 x, i32 y, i32 mode) {
     Font_DrawString(Text_LookupString(Text::BestTimes), x, y, Font::Big, Centred | TextColour::Orange);
     for (i32 rank = 0; rank < Ranks; ++rank) drawRecord(records->time[rank], rank, x, y + 17 + rank * RowHeight);
     const Driver* const racer = Game().drivers[0];
-    const bool newLap = Game().newBestLap > 0 && Hud_Blinks(2);
+    const bool newLap = Game().race.newBestLap > 0 && Hud_Blinks(2);
     Font_DrawString(Text_LookupString(mode ? Text::YourTime : Text::BestLap), x, y + 149, Font::Big, Centred | TextColour::Orange);
     Font_DrawString(Time_FormatRaceTime(mode ? (racer ? Race_CountedTime(*racer) : 0) : records->bestLap.time), x, y + 166, Font::Small,
                     Centred | (newLap ? TextColour::White : TextColour::Orange));

@@ -4,6 +4,7 @@
 #include "game/engine/sound/racer_voice.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/sound/sound_voice.h"
+#include "game/engine/sound/voice_request.h"
 
 #include <cstring>
 
@@ -19,7 +20,7 @@ void VoiceLine_Init() {
 }
 
 void VoiceLine_FlushQueue() {
-    while (void* const line = List_PopBack(Globals().voiceLineQueued)) List_PushFront(Sound_State().freeVoiceLines, line);
+    while (VoiceLine* const line = VoiceLine_TakeOldest()) List_PushFront(Sound_State().freeVoiceLines, line);
 }
 
 void VoiceLine_SetEnabled(bool on) {

@@ -31,17 +31,17 @@ void playNow(i32 priority, i32 character) {
 }
 
 ::VoiceLine* takeNode() {
-    if (void* const free = List_PopBack(Sound_State().freeVoiceLines)) return static_cast<::VoiceLine*>(free);
-    return static_cast<::VoiceLine*>(List_PopBack(Globals().voiceLineQueued));
+    void* const free = List_PopBack(Sound_State().freeVoiceLines);
+    return free ? static_cast<::VoiceLine*>(free) : VoiceLine_TakeOldest();
 }
 
 void queue(i32 kind, i32 character, i32 value) {
     GameGlobals& g = Globals();
-    g.voiceLineQueuedKinds[character] |= 1u << kind;
     for (const ::VoiceLine* line = g.voiceLineQueued.first.as<::VoiceLine>(); line; line = line->next)
         if (line->kind == kind && line->character == character) return;
     ::VoiceLine* const line = takeNode();
     if (!line) return;
+    g.voiceLineQueuedKinds[character] |= 1u << kind;
     line->kind = u8(kind);
     line->character = u8(character);
     line->value = i16(value);
@@ -80,6 +80,13 @@ void VoiceLine_Request(i32 kind, i32 character, i32 value) {
     }
 }
 
+::VoiceLine* VoiceLine_TakeOldest() {
+    GameGlobals& g = Globals();
+    auto* const line = static_cast<::VoiceLine*>(List_PopBack(g.voiceLineQueued));
+    if (line) g.voiceLineQueuedKinds[line->character & 15] &= ~(1u << (line->kind & 31));
+    return line;
+}
+
 void VoiceLine_RequestChecked(i32 kind, i32 character, i32 value) {
     if (u32(kind) < u32(VoiceLineKinds) && u32(character) < u32(CharacterCount) && u32(value) <= u32(LastListener)) VoiceLine_Request(kind, character, value);
 }
@@ -109,9 +116,8 @@ void VoiceLine_Tick() {
     if (!g.voiceLineEnabled) return;
     if (g.voiceLineBusy > 0) --g.voiceLineBusy;
     if (g.voiceLineBusy > 1 || g.xaState || greet()) return;
-    ::VoiceLine* const line = static_cast<::VoiceLine*>(List_PopBack(g.voiceLineQueued));
+    ::VoiceLine* const line = VoiceLine_TakeOldest();
     if (!line) return;
-    g.voiceLineQueuedKinds[line->character & 15] &= ~(1u << (line->kind & 31));
     Xa_PlayVoiceLine(line);
     g.voiceLineLastFrame[line->character & 15] = Game().frameClock;
     List_PushFront(Sound_State().freeVoiceLines, line);

@@ -154,7 +154,7 @@ void CollisionTriangle_TestSphere(CollQuery& query, const PreparedVertex& v0, co
     const LevelBlock& block = *query.block;
     SVec3 n = v0.normal;
     if (!n.x && !n.y && !n.z) return;
-    if ((block.quadFlags & QuadFlag::Ignorable) && (touchFlags(block) & Globals().objectEventFlags)) return;  // an open door
+    if ((block.quadFlags & QuadFlag::Ignorable) && (touchFlags(block) & Game().race.objectEventFlags)) return;  // an open door
 
     const bool trigger = block.quadFlags & QuadFlag::Trigger, bothFaces = trigger || (block.drawWord & BothFacesDrawn);
     const i64 plane = i64(v0.plane) * 2;

@@ -92,8 +92,8 @@ void addBuckets(Fields& f, const GameState& game) {
 
 void addClocks(Fields& f, const GameState& game) {
     f.add("level", {game.levelFrameCount, game.levelTicks, game.frameTicks});
-    f.add("race", {game.startCountdown, game.raceClock, game.frozenTicks, game.timeLimit});
-    f.add("end", {game.endOfRaceCountdown, Globals().endOfRaceFrames});
+    f.add("race", {game.startCountdown, game.raceClock, game.race.frozenTicks, game.timeLimit});
+    f.add("end", {game.race.endCountdown, Game().race.endFrames});
     f.add("pause", {game.pauseCountdown, game.resumeCountdown});
 }
 

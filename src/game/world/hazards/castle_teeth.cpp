@@ -13,7 +13,7 @@ using namespace ids;
 
 namespace {
 constexpr i16 OpenTicks = 1920;
-constexpr u32 OpenBit = 1;  // of GameGlobals::objectEventFlags
+constexpr u32 OpenBit = 1;  // of RunningRace::objectEventFlags
 
 TeethObject* objectOf(Instance* teeth) {
     constexpr u32 Flags = u32(sizeof(TeethObject)) << ThreadFlag::ObjectSizeShift | ThreadFlag::SmallStack | Bucket::LevelObject;
@@ -40,7 +40,7 @@ void move(Instance& teeth, TeethObject& object) {
     } else if (next < 0) {
         teeth.animFrame = 0;
         object = {};
-        Globals().objectEventFlags &= ~OpenBit;
+        Game().race.objectEventFlags &= ~OpenBit;
     } else {
         teeth.animFrame = i16(next);
     }
@@ -71,7 +71,7 @@ void Teeth_Open(Instance* teeth) {
     if (!object) return;
     if (object->direction != 1) Sound_PlayAtInstance(Sound::CastleTeeth, *teeth);
     object->direction = 1;
-    Globals().objectEventFlags |= OpenBit;
+    Game().race.objectEventFlags |= OpenBit;
 }
 
 void Teeth_Update(Thread* thread) {

@@ -48,13 +48,13 @@ bool isOutOfMode(GameState& game, i32 id) {
     if (mode & GameMode::TimeTrial) {
         out = timeCrate || crate;
     } else if (mode & GameMode::Relic) {
-        if (timeCrate) ++game.timeCrateCount;
+        if (timeCrate) ++game.race.timeCrateCount;
         out = crate;
     } else {
         out = timeCrate;
     }
     if (mode & GameMode::Crystal) {
-        if (id == Model::Crystal) ++game.crystalCount;
+        if (id == Model::Crystal) ++game.race.crystalCount;
         out |= id == Model::FruitCrate;
     } else {
         out |= isIn(id, {Model::NitroCrate, Model::TntCrate, Model::Crystal});
@@ -82,7 +82,7 @@ bool Level_BirthInstances(GameState& game, InstanceDef* definitions, u32 count) 
     const std::span<InstanceDef> all(definitions, definitions ? count : 0);
     Movers_ResetLevel(definitions, i32(all.size()));
     for (InstanceDef& def : all) def.live = nullptr;  // nothing may lead to an instance of an earlier run
-    game.timeCrateCount = game.crystalCount = 0;
+    game.race.timeCrateCount = game.race.crystalCount = 0;
     for (InstanceDef& def : all) {
         Instance* const instance = birthInstance(game, def);
         if (!instance) return false;

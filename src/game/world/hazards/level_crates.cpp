@@ -79,8 +79,8 @@ void creditTime(Driver& d, const Instance& crate) {
     GameState& game = Game();
     const TimeValue value = valueOf(crate);
     ++d.cratesBroken;
-    game.frozenTicks += value.ticks;
-    game.lastCrateValue = value.seconds;
+    game.race.frozenTicks += value.ticks;
+    game.race.lastCrateValue = value.seconds;
     if (value.seconds == 3) VoiceLine_RequestForDriver(ids::VoiceLine::TimeCrate3, &d, VoiceLineEveryone);
     d.cratePopup = i16(frames(CratePopupFrames));
     Pickup_NotePlace(d, crate);

@@ -29,7 +29,7 @@ using namespace ids;
 namespace {
 constexpr i32 One = 4096, Quarter = 1024, Width = 1536;
 constexpr i32 MostKeys = 4;
-constexpr u32 NearDoor = 2;  // of GameGlobals::objectEventFlags
+constexpr u32 NearDoor = 2;  // of RunningRace::objectEventFlags
 
 namespace DoorFlag {
 constexpr u16 CameraStarted = 1, Over = 4, Running = 16;
@@ -271,7 +271,7 @@ void update(Thread* thread) {
     DoorObject& door = *Thread_Object<DoorObject>(thread);
     followSeed(instance, door);
     const bool open = isOpen(door), near = isNear(instance), runs = door.flags & DoorFlag::Running;
-    u32& events = Globals().objectEventFlags;
+    u32& events = Game().race.objectEventFlags;
     if (near) events = open ? events | NearDoor : events & ~NearDoor;
     if ((Game().gameMode2 & GameMode2::FreezePodium) || !Game().drivers[0]) return;
     if (open && !runs) {

@@ -144,7 +144,7 @@ void soundBump(const Driver& a, const Thread& threadA, const Driver& b, const Th
     const i32 id = volume > Hard ? Sound::BumpHard : volume <= Soft ? Sound::BumpSoft : Sound::BumpMedium;
     Sound_PlayEffect(id, SoundRetrigger, Sound_Word(volume, 128, 128, a.kartFlags & KartFlag::Echo));
     if (volume > Hard) VoiceLine_RequestForDriver(ids::VoiceLine::Bumps, &a, VoiceLineEveryone);
-    Game().lastBumpFrame = Globals().frameCounter;
+    Game().race.lastBumpFrame = Globals().frameCounter;
 }
 
 // What the other kart does to it by its touch.
@@ -187,7 +187,7 @@ void Kart_ExchangeVelocity(const SVec3& normal, const LVec3& a, LVec3& b, bool s
     const i32 height = b.y;
     b = {b.x - i32(i64(normal.x) * closing / Bounce), b.y - i32(i64(normal.y) * closing / Bounce), b.z - i32(i64(normal.z) * closing / Bounce)};
     if (b.y > HighestBump && b.y > height) b.y = HighestBump;
-    Globals().bumpImpact = std::max(Globals().bumpImpact, std::abs(closing));
+    Game().race.bumpImpact = std::max(Game().race.bumpImpact, std::abs(closing));
 }
 
 void Kart_ResolveContact(Driver& kart, Thread* thread, Driver& other, Thread* otherThread) {
@@ -196,7 +196,7 @@ void Kart_ResolveContact(Driver& kart, Thread* thread, Driver& other, Thread* ot
     const i32 overlap = radiusOf(*thread) + radiusOf(*otherThread) - distance;
     if (overlap <= 0) return;
 
-    Globals().bumpImpact = 0;
+    Game().race.bumpImpact = 0;
     const LVec3 a = velocityOf(kart), b = velocityOf(other);
     LVec3 pushed = b;
     Kart_ExchangeVelocity(normal, a, pushed, false);
@@ -208,8 +208,8 @@ void Kart_ResolveContact(Driver& kart, Thread* thread, Driver& other, Thread* ot
     pushAway(other, normal, overlap * massA / both);
     if (isRobot(kart) && isRobot(other)) Kart_SeparateRobotsOnPath(kart, other);
 
-    const bool fresh = Globals().frameCounter - Game().lastBumpFrame > frames(BumpPause);
-    const i32 impact = Globals().bumpImpact;
+    const bool fresh = Globals().frameCounter - Game().race.lastBumpFrame > frames(BumpPause);
+    const i32 impact = Game().race.bumpImpact;
     if (impact > LeastImpact) {
         if (fresh) soundBump(kart, *thread, other, *otherThread, impact);
         feelBump(kart);

@@ -153,7 +153,7 @@ void forgetRace(Driver& d) {
     d.lapIndex = d.checkpoint = d.lastCheckpoint = 0;
     d.raceTime = d.crystals = 0;
     d.distanceToFinish = NotPlaced;
-    d.rank = Globals().gridSlots[d.driverId & 7];
+    d.rank = Game().race.gridSlots[d.driverId & 7];
     d.kartFlags = KartFlag::BehindLine | (d.kartFlags & KartFlag::ComputerDriven);
 }
 

@@ -214,7 +214,6 @@ static void insert(GhostPlayer& player, GhostTape& tape) {
 }
 
 void Ghosts_Setup() {
-    Game().ghostTime = 0;
     Ghost_Recorder().enabled = Game().savedGhostLoaded != 0;
     if (!isTimeTrial()) return;
     for (i16 index = 0; index < 2; ++index) {
@@ -229,7 +228,7 @@ void Ghosts_Setup() {
         GhostTape* const tape = index ? tapeOfTrack() : saved;
         if (!tape) continue;
         insert(*player, *tape);
-        if (index && mayRace(*ghost)) Game().ghostTime = tape->raceTime;
+        if (index && mayRace(*ghost)) Game().race.ghostTime = tape->raceTime;
     }
 }
 

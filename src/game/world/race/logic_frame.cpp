@@ -74,9 +74,9 @@ void countFrame(GameGlobals& g, GameState& game) {
 
 // Time crates stop the clock of a relic race; it ticks until it runs on.
 void runFrozenClock(GameState& game) {
-    game.frozenTicks = std::max(game.frozenTicks - game.frameTicks, 0);
+    game.race.frozenTicks = std::max(game.race.frozenTicks - game.frameTicks, 0);
     const i32 beat = frames(6);
-    if (game.frozenTicks && game.frameCount % beat == 0)
+    if (game.race.frozenTicks && game.frameCount % beat == 0)
         Sound_PlayEffect(Sound::TimeLimit, SoundPlain, Sound_Word(0x8C, game.frameCount % (2 * beat) ? 0x88 : 0x90));
 }
 
@@ -85,7 +85,7 @@ void runClocks(GameState& game) {
         game.raceClock = 0;
     else if (game.gameMode & GameMode::Freeze)
         return;
-    else if (game.frozenTicks)
+    else if (game.race.frozenTicks)
         runFrozenClock(game);
     else if (!(game.gameMode & GameMode::RaceOver))
         game.raceClock += game.frameTicks;
@@ -137,7 +137,7 @@ void runThreads(GameState& game) {
 void stepIntro(GameState& game) {
     constexpr i32 CardFrames = 90;
     if (!(game.gameMode & GameMode::StartIntro)) return;
-    if (++game.titleCardFrames < frames(CardFrames) || CameraIntro_IsRunning(game.cameras[0])) return;
+    if (++game.race.titleCardFrames < frames(CardFrames) || CameraIntro_IsRunning(game.cameras[0])) return;
     game.gameMode &= ~GameMode::StartIntro;
 }
 
@@ -194,6 +194,13 @@ void runRunningGame(GameGlobals& g, GameState& game) {
     }
     RaceMusic_Update(game);
 }
+
+// Time goes by while the race stands still: it is no part of the frame that follows.
+void runPause(GameGlobals& g, GameState& game) {
+    elapsedTicks(g);
+    game.frameTicks = perFrame(UsualTicks);
+    if (game.race.pauseThread) Thread_RunTree(game.race.pauseThread);
+}
 }  // namespace
 
 void Kart_DriverStep(Driver& driver) {
@@ -230,8 +237,8 @@ void Game_LogicFrame(GameState& game, ControllerBlock& controllers) {
     const bool paused = game.gameMode & GameMode::AnyPause;
     if (!paused)
         runRunningGame(g, game);
-    else if (game.pauseThread)
-        Thread_RunTree(game.pauseThread);
+    else
+        runPause(g, game);
     Thread_DestroyDeadInBuckets();
     Menus_RunLevel(game);
 

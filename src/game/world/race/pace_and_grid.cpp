@@ -50,7 +50,7 @@ i32 paceFactor(const GameState& game) {
 
 i16 between(i16 easy, i16 hard, i32 factor) { return i16(easy + (hard - easy) * factor / HardPace); }
 
-void setPace(GameGlobals& g, i32 factor) {
+void setPace(RunningRace& race, i32 factor) {
     ChaseTable& chase = Robot_RaceChase().table[0];
     chase = Ordinary;
     const auto set = [&chase](i16 ChaseTable::*value, i32 at) { chase.*value = between(Ordinary.*value, OrdinaryHard.*value, at); };
@@ -59,8 +59,8 @@ void setPace(GameGlobals& g, i32 factor) {
     for (const auto gap : {&ChaseTable::firstLapGap, &ChaseTable::lapGap, &ChaseTable::lastLapGap}) set(gap, farthest);
     chase.slowDown = std::min<i16>(chase.slowDown, 0);  // who is far enough ahead only keeps his distance
     Robot_RaceChase().table[1] = First;
-    g.chaseTables[0] = &Robot_RaceChase().table[0];
-    g.chaseTables[1] = &Robot_RaceChase().table[1];
+    race.chaseTables[0] = &Robot_RaceChase().table[0];
+    race.chaseTables[1] = &Robot_RaceChase().table[1];
 }
 
 // ---- grid: the start place of each seat
@@ -82,34 +82,35 @@ const Grid& gridFor(const GameState& game) {
 bool robotsShuffle(const GameState& game) { return !Race_IsFifthCup(game) && game.playerCount <= 2 && &gridFor(game) != &Boss && &gridFor(game) != &InOrder; }
 
 // A short field stands together at the front.
-void closeGaps(GameGlobals& g, i32 drivers) {
+void closeGaps(u8 (&slots)[Seats], i32 drivers) {
     u8 order[Seats];
-    std::copy_n(g.gridSlots, drivers, order);
+    std::copy_n(slots, drivers, order);
     std::sort(order, order + drivers);
-    for (i32 seat = 0; seat < drivers; ++seat) g.gridSlots[seat] = u8(std::find(order, order + drivers, g.gridSlots[seat]) - order);
+    for (i32 seat = 0; seat < drivers; ++seat) slots[seat] = u8(std::find(order, order + drivers, slots[seat]) - order);
 }
 
-void shuffleRobots(GameGlobals& g, i32 players) {
-    const u32 swap = GameRng_Step(g.menuRngState), turn = GameRng_Step(g.menuRngState);
-    u8* const first = g.gridSlots + players;
+void shuffleRobots(u8 (&slots)[Seats], i32 players) {
+    const u32 swap = GameRng_Step(Globals().menuRngState), turn = GameRng_Step(Globals().menuRngState);
+    u8* const first = slots + players;
     const i32 others = Seats - players - 2;
     if (swap & 1) std::swap(first[0], first[1]);
     std::rotate(first + 2, first + 2 + turn % u32(others), first + 2 + others);
 }
 
-void setGrid(GameGlobals& g, const GameState& game) {
-    std::copy_n(gridFor(game).slot, Seats, g.gridSlots);
+void setGrid(GameState& game) {
+    u8(&slots)[Seats] = game.race.gridSlots;
+    std::copy_n(gridFor(game).slot, Seats, slots);
     const i32 drawn = Race_EntryState().rosterCount, drivers = game.playerCount + drawn;
-    if (robotsShuffle(game)) shuffleRobots(g, game.playerCount);
-    if (drawn >= 0 && drivers < Seats) closeGaps(g, drivers);
+    if (robotsShuffle(game)) shuffleRobots(slots, game.playerCount);
+    if (drawn >= 0 && drivers < Seats) closeGaps(slots, drivers);
 }
 }  // namespace
 
 void Race_SetupPaceAndGrid(GameState& game) {
     constexpr u32 MenuSeed[2] = {0x30215400, 0x493583FE};
     GameGlobals& g = Globals();
-    setPace(g, paceFactor(game));
+    setPace(game.race, paceFactor(game));
     if (!g.menuRngState[0] && !g.menuRngState[1]) std::copy_n(MenuSeed, 2, g.menuRngState);
     Race_ComputeRecordingIdentity(game);
-    setGrid(g, game);
+    setGrid(game);
 }

@@ -160,7 +160,6 @@ Driver* Race_BirthGhostDriver(i32 seat) {
 i32 Race_SeatEnd(const GameState& game) { return hasRobots(game) ? robotSeatEnd(game) : i32(game.playerCount); }
 
 void Race_BirthDrivers(GameState& game) {
-    Hud_ClearTimes();
     game.aiCount = 0;
     Robot_BindLanes(game.level);
     if (!(game.gameMode & NoGrid)) Race_SetupPaceAndGrid(game);
@@ -172,7 +171,7 @@ void Race_BirthDrivers(GameState& game) {
     if (!hasRobots(game)) return;
     const i32 end = Race_SeatEnd(game);
     for (i32 seat = players; seat < end; ++seat) Race_BirthAiDriver(seat);
-    game.aiWeapons = game.aiCount > 0;
+    game.race.aiWeapons = game.aiCount > 0;
     if (game.aiCount) startRobotEngines();
     logField(game, end);
 }

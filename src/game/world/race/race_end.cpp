@@ -71,8 +71,8 @@ void Race_EndForAll(GameState& game) {
 void Race_End(GameState& game) {
     constexpr i16 ResultFrames = 150;
     game.gameMode |= GameMode::RaceOver;
-    game.endOfRaceCountdown = ResultFrames;
-    Globals().endOfRaceFrames = 0;
+    game.race.endCountdown = ResultFrames;
+    Game().race.endFrames = 0;
     Race_EstimateTimes(game);
     if (game.gameMode & GameMode::Battle) Battle_Settle(game);
     if (Race_IsCup(game)) countCupPoints(game);
@@ -114,14 +114,14 @@ void Race_StepResults(GameState& game) {
     constexpr i32 HitsStand = 30;      // until each player of a battle has seen his
     constexpr i32 TrialStands = 1018;  // then the menu opens by itself
     const bool isBattle = game.gameMode & GameMode::Battle;
-    if (++Globals().endOfRaceFrames == 1 && isBattle) Battle_Remark(game);
-    if (game.modelSetKind == ModelSetKind::TimeTrial && Globals().endOfRaceFrames > frames(TrialStands) && Globals().loadStep == LoadStep::None)
+    if (++Game().race.endFrames == 1 && isBattle) Battle_Remark(game);
+    if (game.modelSetKind == ModelSetKind::TimeTrial && Game().race.endFrames > frames(TrialStands) && Globals().loadStep == LoadStep::None)
         RaceResult_Continue(game);
-    if (game.endOfRaceCountdown <= (isBattle ? HitsStand : 0)) return;
+    if (game.race.endCountdown <= (isBattle ? HitsStand : 0)) return;
     if (game.gameMode & GameMode::Arcade)
-        game.endOfRaceCountdown = 0;
+        game.race.endCountdown = 0;
     else if (!fps60Mode || (Globals().frameCounter & 1))
-        --game.endOfRaceCountdown;
+        --game.race.endCountdown;
 }
 
-void Race_HideResults(GameState& game) { game.endOfRaceCountdown = 0; }
+void Race_HideResults(GameState& game) { game.race.endCountdown = 0; }

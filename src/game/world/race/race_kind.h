@@ -13,4 +13,4 @@ inline bool Race_IsRelicRace(const GameState& game) {
     constexpr u32 Others = ids::GameMode::Crystal | ids::GameMode::TimeTrial | ids::GameMode::Arcade;
     return (game.gameMode & ids::GameMode::Relic) && !(game.gameMode & Others);
 }
-inline bool Race_HasAllCrystals(const GameState& game) { return game.crystalCount && game.drivers[0]->crystals >= game.crystalCount; }
+inline bool Race_HasAllCrystals(const GameState& game) { return game.race.crystalCount && game.drivers[0]->crystals >= game.race.crystalCount; }

@@ -36,7 +36,7 @@ void announceLap(GameState& game, const Driver& driver) {
     constexpr i32 PopupFrames = 90;
     if (driver.driverId >= game.playerCount || driver.lapIndex >= game.lapCount) return;
     Sound_PlayEffectDefault(Sound::Lap, SoundRetrigger);
-    if (driver.lapIndex == game.lapCount - 1) game.lapPopupFrames[driver.driverId & 3] = frames(PopupFrames);
+    if (driver.lapIndex == game.lapCount - 1) game.race.lapPopupFrames[driver.driverId & 3] = frames(PopupFrames);
 }
 
 void completeLap(GameState& game, Driver& driver) {

@@ -15,12 +15,13 @@
 #include "game/world/race/race_result.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace ids;
 
 namespace {
-namespace Stage {  // GameGlobals::raceMusicStage
-constexpr i16 Begin = 9, Countdown = 10, Race = 11, LastLapNear = 12, LastLapTune = 13, ToTheFlag = 14, Result = 15, Over = 16;
+namespace Stage {  // RunningRace::musicStage
+constexpr i16 Begin = 0, Countdown = 1, Race = 2, LastLapNear = 3, LastLapTune = 4, ToTheFlag = 5, Result = 6, Over = 7;
 }
 
 constexpr i32 OneLapFade = 20;
@@ -71,9 +72,9 @@ i16 waitForTune(const GameState& game) {
 // New records take turns in their tunes; the steps of the time trials have their own.
 i16 resultTrack(const GameState& game) {
     constexpr i16 Tunes = XaExtra::ResultAllTracks - XaExtra::ResultFirst;
-    if (game.recordsResult & RecordResult::Target) return XaExtra::ResultRecord;
-    if ((game.recordsResult & RecordResult::FirstGhost) && Records_AllTracksHaveFlag(TrialStep::FirstGhost)) return XaExtra::ResultAllTracks;
-    if (game.recordsResult & RecordResult::Any) return i16(XaExtra::ResultFirst + Sound_State().recordTune++ % Tunes);
+    if (game.race.recordsResult & RecordResult::Target) return XaExtra::ResultRecord;
+    if ((game.race.recordsResult & RecordResult::FirstGhost) && Records_AllTracksHaveFlag(TrialStep::FirstGhost)) return XaExtra::ResultAllTracks;
+    if (game.race.recordsResult & RecordResult::Any) return i16(XaExtra::ResultFirst + Sound_State().recordTune++ % Tunes);
     const bool isAlone = Race_IsCrystalChallenge(game) || Race_IsRelicRace(game);
     const bool won = isAlone ? RaceResult_IsWon(game) : anyPlayer(game, [](const Driver& d) { return d.rank == 0; });
     return i16(won ? XaMusic::Result4 : XaMusic::Result4 + 1);
@@ -86,8 +87,8 @@ i16 playResult(const GameState& game) {
     return Stage::Over;
 }
 
-i16 nextStage(GameGlobals& g, const GameState& game) {
-    const i16 stage = g.raceMusicStage;
+i16 nextStage(const GameState& game) {
+    const i16 stage = game.race.musicStage;
     if (stage < Stage::Result && (game.gameMode & GameMode::RaceOver)) return Stage::Result;
     switch (stage) {
     case Stage::Begin: Music_StopCurrent(); return Stage::Countdown;
@@ -101,14 +102,11 @@ i16 nextStage(GameGlobals& g, const GameState& game) {
 }
 }  // namespace
 
-void RaceMusic_Begin() { Globals().raceMusicStage = Stage::Begin; }
-
 void RaceMusic_Update(GameState& game) {
     if (!hasRaceMusic(game)) return;
-    GameGlobals& g = Globals();
-    const i16 before = g.raceMusicStage;
-    g.raceMusicStage = nextStage(g, game);
-    if (g.raceMusicStage >= Stage::Race && g.raceMusicStage < Stage::Result) Music_PlayRaceSong(0);
-    const bool isOneLap = before == Stage::Countdown && g.raceMusicStage == Stage::ToTheFlag && !(game.gameMode & GameMode::Battle);
+    i16& stage = game.race.musicStage;
+    const i16 before = std::exchange(stage, nextStage(game));
+    if (stage >= Stage::Race && stage < Stage::Result) Music_PlayRaceSong(0);
+    const bool isOneLap = before == Stage::Countdown && stage == Stage::ToTheFlag && !(game.gameMode & GameMode::Battle);
     if (isOneLap) Music_SetQuietVolume(OneLapFade);
 }

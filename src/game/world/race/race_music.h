@@ -3,5 +3,4 @@
 
 struct GameState;
 
-void RaceMusic_Begin();                  // at every start
 void RaceMusic_Update(GameState& game);  // every frame that is not paused

@@ -96,10 +96,10 @@ void RaceResult_KeepCup(const GameState& game) {
 
 // ---- CONTINUE
 
-bool RaceResult_IsLeft() { return Globals().raceLeft; }
+bool RaceResult_IsLeft() { return Game().race.isLeft; }
 
 void RaceResult_Continue(GameState& game) {
-    if (std::exchange(Globals().raceLeft, 1)) return;
+    if (std::exchange(Game().race.isLeft, 1)) return;
     if (Race_IsArcadeCup(game)) return isLastOfCup(game) ? leaveArcadeCup() : ApLevel_RequestLoad(TrackList_CupLevel(game.cupId, ++game.cupRaceIndex));
     ApEntry_OnRaceLeft(game);
     if (Race_IsGemCup(game) && !isLastOfCup(game)) return ApLevel_RequestLoad(nextOfGemCup(game));

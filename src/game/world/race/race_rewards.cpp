@@ -61,7 +61,7 @@ void tellOfArenaWithoutReward(i32 level) {  // once
 }  // namespace
 
 i32 RaceReward_RelicTier(const GameState& game) {
-    if (game.timeCrateCount < 0) return -1;
+    if (game.race.timeCrateCount < 0) return -1;
     const i32 time = Race_CountedTime(*game.drivers[0]);
     i32 best = -1;
     for (i32 tier = 0; tier < 3; ++tier)

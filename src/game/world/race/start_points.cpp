@@ -69,7 +69,7 @@ bool Block_IsFall(const LevelBlock& block) { return (block.quadFlags & (QuadFlag
 
 const StartPosition& Grid_PlaceOf(const LevelHeader& level, const Driver& driver) {
     const auto isZero = [](const SVec3& v) { return !v.x && !v.y && !v.z; };
-    const StartPosition& own = level.start[std::min<std::size_t>(Globals().gridSlots[driver.driverId & 7], std::size(level.start) - 1)];
+    const StartPosition& own = level.start[std::min<std::size_t>(Game().race.gridSlots[driver.driverId & 7], std::size(level.start) - 1)];
     return isZero(own.position) && isZero(own.angles) ? level.start[0] : own;  // a hub may have the first one only
 }
 

@@ -137,7 +137,7 @@ void Hud_RaceTitleCard() {
     if (!(game.stateFlags & StateFlag::HudShown)) return;
     const CameraView& view = game.viewRecords[0];
     const std::string whole = Hud_TrackTitleLine(-1);
-    const i32 width = view.width - Margin, away = std::max(SlideFrames - game.titleCardFrames, 0);
+    const i32 width = view.width - Margin, away = std::max(SlideFrames - game.race.titleCardFrames, 0);
     const i32 more = customTitle() ? Text_WrapOverflow(whole.c_str(), width) : 0, lowerBar = BarHeight + more;  // strangers' titles may take several lines
     const i32 top = view.y - away, bottom = view.y + view.height + away * lowerBar / BarHeight, centre = view.x + view.width / 2;
     drawModeLines(game, centre, top);
@@ -147,7 +147,7 @@ void Hud_RaceTitleCard() {
     if (more > 0) {
         UiText_DrawWrappedAbove(whole.c_str(), centre, line, width);
     } else {
-        Font_TruncateToWidth(scrolled(whole.c_str(), width, game.titleCardFrames), title, sizeof title, width, Font::Big);
+        Font_TruncateToWidth(scrolled(whole.c_str(), width, game.race.titleCardFrames), title, sizeof title, width, Font::Big);
         Font_DrawString(title, centre, line, Font::Big, TextColour::White | TextColour::AlignCentre);
     }
     if (!credits.empty()) {

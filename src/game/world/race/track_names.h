@@ -16,4 +16,4 @@ const char* Hud_CurrentCustomTitle();
 const char* Hud_TrackTitleLine(i32 id);
 std::string Title_Normalise(std::string_view title);
 std::string Hud_TrackCreditsLine();  // who made the custom track of this race; else ""
-void Hud_RaceTitleCard();            // every frame while GameState::titleCardFrames counts
+void Hud_RaceTitleCard();            // every frame while RunningRace::titleCardFrames counts

@@ -125,7 +125,7 @@ void Race_AiWeaponTick() {
         for (i32 seat = FirstRival; seat <= LastRival; ++seat)
             if (Driver* const rival = game.drivers[seat]; rival && rival->shieldInstance) Shield_Break(*rival);
     Boss_Upkeep(game);
-    if (!game.aiWeapons || game.raceClock <= (bossRace ? BossPeace : RacePeace)) return;
+    if (!game.race.aiWeapons || game.raceClock <= (bossRace ? BossPeace : RacePeace)) return;
     if (bossRace && !over && ApRace_IsRosterOverrideLive()) return runGauntlet(game);
     Driver* const boss = bossOfRace(game);
     if (!Dev_NoItems() && !over && isWholeFrame())

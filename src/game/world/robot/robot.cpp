@@ -109,7 +109,7 @@ void leaveStart(RobotStep& s) {
     d.robotFlags |= RobotFlag::Started;
     bool boost = isBoss(d);
     if (boost) VoiceLine_Request(0, num(CharacterId::Zyrox), VoiceLineEveryone);
-    if (Globals().gridSlots[d.driverId & 7] < FrontRow) boost |= !(GameRng_Step(Globals().menuRngState) & OneInFour);
+    if (Game().race.gridSlots[d.driverId & 7] < FrontRow) boost |= !(GameRng_Step(Globals().menuRngState) & OneInFour);
     if (boost) Kart_AddTurbo(&d, StartBoost, TurboFlag::UpToAmount, StartFire);
 }
 

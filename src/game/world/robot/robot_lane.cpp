@@ -267,7 +267,7 @@ void Robot_TakeBranch(RobotStep& s) {
         if (branches && Nav_BranchOf(s.to->branch).lane == d.branchPath && branch(s, isOnCustomTrack())) d.robotFlags |= RobotFlag::BranchTaken;
         return;
     }
-    if (!branches || (d.robotFlags & RobotFlag::Returning) || Globals().raceFrameCount <= frames(NoChangeFrames)) return;
+    if (!branches || (d.robotFlags & RobotFlag::Returning) || Game().race.frameCount <= frames(NoChangeFrames)) return;
     if (isBlocked(d)) branch(s, false);
 }
 

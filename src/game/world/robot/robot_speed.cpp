@@ -39,7 +39,7 @@ bool isBoss(const Driver& d) { return isBossRace() && Globals().characterIds[d.d
 i32 rankOf(i32 seat) { return Game().drivers[seat] ? Game().drivers[seat]->rank : 8; }
 
 i32 orderRank(const Driver& d) {
-    const u8* const order = Globals().gridSlots;
+    const u8* const order = Game().race.gridSlots;
     return order[d.driverId & 7] - (order[0] < 2) - (order[1] < 2);
 }
 
@@ -62,14 +62,14 @@ i32 baseGap(const ChaseTable& table, const Driver& chased) {
 
 i32 bandAcceleration(RobotStep& s, const Driver& chased, bool plain) {
     constexpr i32 Slack = 128, FullGap = 2560;
-    const GameGlobals& g = Globals();
-    const ChaseTable& table = *g.chaseTables[0];
+    const auto& tables = Game().race.chaseTables;
+    const ChaseTable& table = *tables[0];
     const i32 rank = chaseRank(s.d);
     i32 gap = progressOf(chased) - (table.gap[rank] + baseGap(table, chased)) - progressOf(s.d);
     s.behind = gap > 0;
     i32 pull = table.slowDown;
     if (s.behind) {
-        const ChaseTable& own = rank == 0 && isFixedOrder() ? *g.chaseTables[1] : table;
+        const ChaseTable& own = rank == 0 && isFixedOrder() ? *tables[1] : table;
         pull = own.catchUp + (s.d.lapIndex >= Game().lapCount - 1 ? own.lastLapCatchUp : 0);
     }
     gap = std::abs(gap);
@@ -81,8 +81,8 @@ i32 bandAcceleration(RobotStep& s, const Driver& chased, bool plain) {
 }
 
 i32 bandSpeed(RobotStep& s, const Limits& limits) {
-    const Driver* const chased = Game().gameMode & GameMode::Relic ? Globals().chaseRobot : Globals().chaseHuman;
-    if (!chased || !Globals().chaseTables[0]) return LeaderSpeed;
+    const Driver* const chased = Game().gameMode & GameMode::Relic ? Game().race.chaseRobot : Game().race.chaseHuman;
+    if (!chased || !Game().race.chaseTables[0]) return LeaderSpeed;
     if (chased == &s.d) return Kart_CruisingSpeed(s.d);  // the others keep their distance to it
     const i32 pull = bandAcceleration(s, *chased, &limits == &Plain);
     return std::clamp(std::min(Kart_CruisingSpeed(*chased), limits.engine) + pull, limits.slowest, limits.fastest);
@@ -186,13 +186,13 @@ void Robot_ChooseSpeed(RobotStep& s) {
 
 void Race_UpdateListeners() {
     if (Globals().soundEnabled) EngineSound_UpdateNearest();
-    ++Globals().raceFrameCount;
+    ++Game().race.frameCount;
     Driver *human = nullptr, *robot = nullptr;
     for (int place = 7; place >= 0; --place) {  // the best placed of each sort stays
         Driver* const driver = Game().driversByRank[place] ? Game().driversByRank[place] : Game().drivers[place];
         if (!driver) continue;
         (driver->kartFlags & KartFlag::ComputerDriven ? robot : human) = driver;
     }
-    Globals().chaseHuman = human ? human : robot;
-    Globals().chaseRobot = robot;
+    Game().race.chaseHuman = human ? human : robot;
+    Game().race.chaseRobot = robot;
 }

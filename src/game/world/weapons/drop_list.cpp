@@ -33,7 +33,7 @@ i32 placesFor(const GameState& game) {
 void HomingList_Reset(GameState& game) {
     std::memset(static_cast<void*>(&Drops()), 0, sizeof(DropList));
     std::memset(static_cast<void*>(&Race_Progress()), 0, sizeof(RaceProgress));
-    Globals().currentShooter = nullptr;
+    Game().race.currentShooter = nullptr;
     List_PushItems(Drops().free, Drops().node, sizeof(DropNode), u32(placesFor(game)));
 }
 
@@ -58,7 +58,7 @@ void SlotPool_Release(DroppedWeapon* weapon) {
 }
 
 void SlotPool_Fill(DroppedWeapon* weapon, Instance* object) {
-    const Driver* const shooter = Globals().currentShooter;
+    const Driver* const shooter = Game().race.currentShooter;
     DropNode* const node = nodeOf(weapon);
     if (!node || !shooter || shooter != weapon->owner.get() || shooter->driverId >= 8) return;
     const DriverProgress& r = Race_Progress().driver[shooter->driverId];

@@ -37,7 +37,7 @@ bool turnsFast(const Thread* thread) { return isMissile(thread) || thread->model
 void endShot(Thread* thread) {
     MovingExplosive& shot = *Thread_Object<MovingExplosive>(thread);
     GameState& game = Game();
-    if ((isMissile(thread) || isBomb(thread)) && game.liveShotCount > 0) --game.liveShotCount;
+    if ((isMissile(thread) || isBomb(thread)) && game.race.liveShotCount > 0) --game.race.liveShotCount;
     Sound_StopHandleSlot(&shot.chase.soundHandle);
     if (Driver* const owner = shot.chase.owner; owner && owner->lastBomb.get() == thread->instance.get()) owner->lastBomb = nullptr;
     Weapon_ForgetChaser(thread);
@@ -202,7 +202,7 @@ bool meets(Thread* thread, MovingExplosive& shot) {
 void MovingExplosive_Fire(Driver& d, bool missile, bool backward) {
     constexpr i32 OwnerSpared = 60;
     GameState& game = Game();
-    if (game.liveShotCount >= MostShots) return;
+    if (game.race.liveShotCount >= MostShots) return;
     Pad_SetRumbleA(d, 8, 0);
     Pad_SetRumbleB(d, 8, 127);
     Driver* const target = Shot_PickTarget(d);
@@ -213,7 +213,7 @@ void MovingExplosive_Fire(Driver& d, bool missile, bool backward) {
     Instance* const born = birth(d, missile ? Missile : bomb, d.kartInstance->matrix);
     if (!born) return;
     ++d.shotsFired;
-    ++game.liveShotCount;
+    ++game.race.liveShotCount;
 
     MovingExplosive& shot = shotOf(born);
     const bool juiced = Kart_IsJuiced(d);

@@ -89,7 +89,7 @@ static_assert(std::size(Uses) == WeaponKindsBattle && Uses[Weapon::WarpBall] == 
 void Kart_UseWeapon(Driver* kart, i32 kind, u32 launchFlags) {
     NavRec_CountPlayerHit(kart, kind);
     if (u32(kind) >= std::size(Uses) || !Uses[kind] || !kart->kartInstance) return;
-    Globals().currentShooter = kart;
+    Game().race.currentShooter = kart;
     Uses[kind](*kart, launchFlags);
-    Globals().currentShooter = nullptr;
+    Game().race.currentShooter = nullptr;
 }

@@ -66,7 +66,7 @@ TEST_F(EffectPasses, PartsOfAnExplosionShareItsPlace) {
 TEST_F(EffectPasses, PauseIconsGoBackToTheirPool) {
     u32* pages;
     Thread* const thread = birth(Bucket::Pause, pages);
-    Game().pauseThread = thread;
+    Game().race.pauseThread = thread;
     Instance* const other = seenByAll();
     const i32 before = Pool_Of(PoolId::Instance).freeList.count;
     for (int i = 0; i < 14; ++i) seenByAll()->thread = thread;

@@ -127,18 +127,18 @@ TEST_F(RaceDisplay, ASinglePlayerSkipsTheTimes) {
 }
 
 TEST_F(RaceDisplay, HiddenPanelsEndTheWait) {
-    Game().endOfRaceCountdown = 130;
+    Game().race.endCountdown = 130;
     Globals().controllers->pads[0].packet = Globals().controllers->packets[0];
     Globals().controllers->pads[0].pressed = PadBit::Start;
     EndOfRace_DrawBattleTallies();
-    EXPECT_EQ(Globals().panelFlags[0], 0) << "too early to hide";
-    Game().endOfRaceCountdown = 119;
+    EXPECT_EQ(Game().race.panelFlags[0], 0) << "too early to hide";
+    Game().race.endCountdown = 119;
     EndOfRace_DrawBattleTallies();
-    EXPECT_EQ(Globals().panelFlags[0], 2);
+    EXPECT_EQ(Game().race.panelFlags[0], 2);
     Globals().controllers->pads[0].pressed = 0;
     EndOfRace_DrawBattleTallies();
-    EXPECT_EQ(Game().endOfRaceCountdown, 0);
-    EXPECT_EQ(Globals().panelFlags[0], 0);
+    EXPECT_EQ(Game().race.endCountdown, 0);
+    EXPECT_EQ(Game().race.panelFlags[0], 0);
 }
 
 TEST(EndMessages, FitIntoAQuarterOfTheScreen) {
@@ -149,7 +149,7 @@ TEST(EndMessages, FitIntoAQuarterOfTheScreen) {
     Globals().controllers = &Pad_Controllers();
     for (i32 player = 0; player < 4; ++player) {
         View_SetupForPlayer(Game().viewRecords[player], player, 4);
-        Globals().panelFlags[player] = Hidden;
+        Game().race.panelFlags[player] = Hidden;
     }
     EndOfRace_DrawBattleTallies();
     EXPECT_FALSE(paper.glyphs().empty());

@@ -494,6 +494,18 @@ TEST_F(SoundEngine, CharactersSpeakOneAfterTheOther) {
     VoiceLine_SetEnabled(false);
 }
 
+TEST_F(SoundEngine, LinesThatWillNotComeKeepNobodySilent) {
+    constexpr u32 Waits = 1u << ids::VoiceLine::Protected;
+    const auto& kinds = Globals().voiceLineQueuedKinds;
+    VoiceLine_SetEnabled(true);
+    Game().frameClock = 100;
+    for (i32 character = 0; character < 9; ++character) VoiceLine_Request(ids::VoiceLine::Protected, character, VoiceLineEveryone);
+    EXPECT_EQ(kinds[0], 0u) << "there are eight places, and the ninth line took the oldest one's";
+    for (i32 character = 1; character < 9; ++character) EXPECT_EQ(kinds[character], Waits) << character;
+    VoiceLine_SetEnabled(false);  // as for the tune of the last lap
+    for (i32 character = 0; character < 9; ++character) EXPECT_EQ(kinds[character], 0u) << character;
+}
+
 TEST_F(SoundEngine, VoiceLinesWaitForEachOther) {
     VoiceLine_SetEnabled(true);
     EXPECT_EQ(Sound_State().freeVoiceLines.count, 8);

@@ -29,6 +29,7 @@ struct Intro : FreshLevel {
         Race_EntryState().rosterCount = -1;
         Globals().controllers = &Pad_Controllers();
         for (i16 seat = 0; seat < 8; ++seat) Globals().characterIds[seat] = seat;
+        Race_Leave(game);
         ApRace_OnRaceStart(game);
     }
     ~Intro() { Game().level = nullptr; }

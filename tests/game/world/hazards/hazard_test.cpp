@@ -122,10 +122,10 @@ TEST(Hazard, CratesGiveWeaponsAndTimeCratesStopTheClock) {
     for (const int model : {Model::TimeCrate1, Model::TimeCrate2, Model::TimeCrate3}) {
         touch(scene.hazard(model));
         touch(scene.hazard(model));  // only once
-        seconds += Game().lastCrateValue;
+        seconds += Game().race.lastCrateValue;
     }
     EXPECT_EQ(seconds, 6);
-    EXPECT_EQ(Game().frozenTicks, 6 * 960);
+    EXPECT_EQ(Game().race.frozenTicks, 6 * 960);
     EXPECT_EQ(scene.kart(Victim).cratesBroken, 3);
 }
 
@@ -137,7 +137,7 @@ TEST(Hazard, TimeCratesAreForWhoDrivesHimself) {
     Instance* const crate = scene.hazard(Model::TimeCrate3);
     ModelType_For(Model::TimeCrate3).touch(crate, scene.kart(Victim).kartInstance->thread, &query);
     EXPECT_EQ(crate->scale[0], 0);
-    EXPECT_EQ(Game().frozenTicks, 0);
+    EXPECT_EQ(Game().race.frozenTicks, 0);
     EXPECT_EQ(scene.kart(Victim).cratesBroken, 0);
 }
 
@@ -174,6 +174,6 @@ TEST(Hazard, BlastsReachOnlyWhatIsInTheRace) {
     };
     EXPECT_EQ(sizeAfterBlast(Model::WeaponCrate), 0);
     EXPECT_EQ(sizeAfterBlast(Model::TimeCrate3), 4096);
-    EXPECT_EQ(Game().frozenTicks, 0);
+    EXPECT_EQ(Game().race.frozenTicks, 0);
 }
 }  // namespace

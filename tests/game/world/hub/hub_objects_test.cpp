@@ -50,6 +50,7 @@ struct HubScene : testing::Test {
         Globals().loadStep = LoadStep::None;
         Globals().pendingModeArg = -1;
         Globals().controllers = &Pad_Controllers();
+        Race_Leave(game);
         ApRace_OnRaceStart(game);
         game.gameMode &= ~GameMode::StartIntro;
         game.drivers[0]->kartState = KartState::Driving;

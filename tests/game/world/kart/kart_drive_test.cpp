@@ -130,7 +130,7 @@ TEST(KartDrive, StartsInTheFirstPlaceOfALevelThatHasNoOther) {
     KartScene scene(Oval);
     Driver& d = scene.kart(0);
     StartPosition* const places = Game().level->start;
-    Globals().gridSlots[0] = 4;
+    Game().race.gridSlots[0] = 4;
     places[4] = {};
     Kart_PlaceAtSpawn(d, 0, 0);
     EXPECT_EQ(d.position.x >> 8, places[0].position.x);

@@ -171,7 +171,7 @@ TEST_F(KartOnCourse, WallsTakeTheSpeedThatGoesIntoThem) {
 
 TEST_F(KartOnCourse, AppearsOnGridOnTrackAndOnABlock) {
     level->flags &= ~LevelFlag::NearLod;
-    Globals().gridSlots[0] = 3;
+    Game().race.gridSlots[0] = 3;
     Driver_PlaceAtSpawn(driver, nullptr);
     EXPECT_EQ(driver.position.x, level->start[3].position.x * 256);
     EXPECT_EQ(driver.rotation.y, (level->start[3].angles.y + 1024) & 4095);

@@ -88,5 +88,5 @@ TEST(Battle, HitsStandUntilEverybodyHasSeenThem) {
     Battle battle(GameMode::BattleLives, 1, 2);
     battle.hit(0, 1);
     for (int frame = 0; frame < 400; ++frame) Race_StepResults(Game());
-    EXPECT_GT(Game().endOfRaceCountdown, 0);
+    EXPECT_GT(Game().race.endCountdown, 0);
 }

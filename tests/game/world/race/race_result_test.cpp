@@ -38,7 +38,7 @@ protected:
     }
 
     i32 levelAfterContinue() {
-        Globals().raceLeft = 0;
+        Game().race.isLeft = 0;
         RaceResult_Continue(game);
         return Globals().pendingModeArg;
     }
@@ -138,7 +138,7 @@ TEST_F(RaceResult, BeatenBossesAndGemCupsBringTheirRacers) {
 TEST_F(RaceResult, TheLastCrystalWinsTheChallenge) {
     game.levelId = Level::BlastYard;
     game.gameMode = GameMode::Adventure | GameMode::Crystal;
-    game.crystalCount = 20;
+    game.race.crystalCount = 20;
     game.drivers[0]->crystals = 19;
     Race_EndWithClock(game);
     EXPECT_FALSE(isOver());
@@ -155,7 +155,7 @@ TEST_F(RaceResult, TheLastCrystalWinsTheChallenge) {
 
 TEST_F(RaceResult, WhoRollsOnAfterTheEndFindsNoMoreCrystals) {
     game.gameMode = GameMode::Adventure | GameMode::Crystal;
-    game.crystalCount = 20;
+    game.race.crystalCount = 20;
     game.drivers[0]->crystals = 18;
     Thread kart = {}, crystal = {};
     CollQuery touch = {};
@@ -184,7 +184,7 @@ TEST_F(RaceResult, ATimedBattleEndsForAllWithItsClock) {
     Race_EndWithClock(game);
     EXPECT_TRUE(isOver());
     EXPECT_TRUE(game.drivers[1]->kartFlags & KartFlag::Finished);
-    EXPECT_EQ(game.endOfRaceCountdown, 150) << "it begins to run with the next frame";
+    EXPECT_EQ(game.race.endCountdown, 150) << "it begins to run with the next frame";
 }
 
 TEST_F(RaceResult, TheLastPlayerDrivesOnWhileHeHasOtherRivals) {
@@ -205,10 +205,10 @@ TEST_F(RaceResult, TheLastPlayerDrivesOnWhileHeHasOtherRivals) {
 TEST_F(RaceResult, WhoDrivesAloneHearsTheWinnersTuneOnlyWhenHeHasWon) {
     game.levelId = Level::BlastYard;
     game.gameMode = GameMode::Crystal | GameMode::RaceOver;
-    game.crystalCount = 2;
+    game.race.crystalCount = 2;
     for (const i16 found : {1, 2}) {
         game.drivers[0]->crystals = found;
-        RaceMusic_Begin();
+        game.race.musicStage = 0;
         RaceMusic_Update(game);
         RaceMusic_Update(game);
         EXPECT_EQ(Sound_State().xaEventTrack, found == 2 ? XaMusic::Result4 : XaMusic::Result4 + 1);

@@ -178,7 +178,7 @@ TEST(Robots, OddLanesDoNotHang) {
 
 TEST(Robots, FireNearAPlayer) {
     RobotRace race(1);
-    Game().aiWeapons = 1;
+    Game().race.aiWeapons = 1;
     int shots = 0, firstShot = 0;
     i16 pause[8] = {};
     const auto watch = [&](bool count) {

@@ -57,6 +57,7 @@ struct Scenes : testing::Test {
     void begin(int level) {
         game.levelId = level;
         game.level = TestLevel_LoadSplit(level);
+        Race_Leave(game);
         ApRace_OnRaceStart(game);
     }
     void run(int frames) {

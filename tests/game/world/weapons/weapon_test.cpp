@@ -103,13 +103,13 @@ TEST(Weapon, TwelveShotsAndTheThirteenthWaits) {
     WeaponScene scene(1);
     Driver& d = scene.kart(User);
     for (int i = 0; i < MostShots; ++i) scene.use(User, i & 1 ? Weapon::Missile : Weapon::Bomb);
-    EXPECT_EQ(Game().liveShotCount, MostShots);
+    EXPECT_EQ(Game().race.liveShotCount, MostShots);
     const auto before = scene.inUse();
     scene.use(User, Weapon::Missile);
     EXPECT_EQ(scene.inUse(), before);
     EXPECT_EQ(d.shotsFired, MostShots);
-    for (int i = 0; i < 60 * Second && Game().liveShotCount == MostShots; ++i) scene.step();
-    EXPECT_LT(Game().liveShotCount, MostShots);
+    for (int i = 0; i < 60 * Second && Game().race.liveShotCount == MostShots; ++i) scene.step();
+    EXPECT_LT(Game().race.liveShotCount, MostShots);
     scene.use(User, Weapon::Missile);
     EXPECT_EQ(d.shotsFired, MostShots + 1);
 }
@@ -349,7 +349,7 @@ TEST(Weapon, WhoCarriesACrateCanShoot) {
         scene.putAhead(User, Victim, -2000);
         scene.use(Victim, weapon);
         scene.run(scene.frames(5));
-        EXPECT_EQ(Game().liveShotCount, 1) << weapon;
+        EXPECT_EQ(Game().race.liveShotCount, 1) << weapon;
     }
 }
 
@@ -448,7 +448,7 @@ TEST(Weapon, WithoutItsPathAWarpBallIsAMissile) {
     scene.arm(User, Weapon::WarpBall);
     Kart_UseWeapon(&scene.kart(User), Weapon::WarpBall, 0);
     EXPECT_TRUE(scene.find(Bucket::Tracking, Model::Missile));
-    EXPECT_EQ(Game().liveShotCount, 1);
+    EXPECT_EQ(Game().race.liveShotCount, 1);
     EXPECT_EQ(scene.kart(User).weaponKind, Weapon::Missile);
 }
 
