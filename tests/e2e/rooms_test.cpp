@@ -65,6 +65,19 @@ TEST_F(JoinARoom, WhenASaveWithoutOneIsLoaded) {
     EXPECT_NE(rooms()[0]["seed_name"], "");
 }
 
+TEST_F(JoinARoom, WithTheFirstAdventureAsTheSetUpWasTold) {
+    tellSetUp("Player");
+    PadPresses pad;
+    pad.see("title").press("Z").see("menu").press("X").see("saves").press("RX").see("room").press("X").see("racers").press("T");  // it only says yes
+    const ProgramEnd end = run(pad);
+    EXPECT_EQ(end.status, 0) << end.err;
+    EXPECT_EQ(rooms()[1]["slot"], "Player");
+    PadPresses offline;  // or goes back, and to his connection again, and plays without one
+    offline.see("title").press("Z").see("menu").press("X").see("saves").press("DX").see("room").press("T X DXX UX").see("racers").press("T");
+    EXPECT_EQ(run(offline).status, 0);
+    EXPECT_TRUE(rooms()[2].is_null());
+}
+
 TEST_F(JoinARoom, FromTheFirstStartOnWithTheKeyboardAlone) {
     PadPresses pad;
     pad.see("title").press("Z").see("setup").press("X X DX DDDX DDDDDDX X");  // address, name, next; all options as they are

@@ -68,6 +68,14 @@ TEST_F(Feed, CopiesOfAnItemShareALineAndOwnOnesAreToldOnce) {
     EXPECT_EQ(ApFeed_Entries().size(), 3u);
 }
 
+TEST_F(Feed, ANoticeThatStandsThereIsNotRepeated) {
+    for (int i = 0; i < 3; ++i) ApFeed_PushText("Track not ready");
+    EXPECT_EQ(ApFeed_Entries().size(), 1u);
+    ApFeed_Entries()[0].isDone = true;
+    ApFeed_PushText("Track not ready");
+    EXPECT_EQ(ApFeed_Entries().size(), 2u);
+}
+
 TEST_F(Feed, TrapsOfOneKindShareALine) {
     for (int i = 0; i < 3; ++i) ApFeed_PushTrap("Icy Road ARMED");
     ApFeed_PushTrap("ICY ROAD INCOMING");

@@ -1,7 +1,9 @@
 // What the tracker, the pads and the notices say of a made seed in a room: always the same.
+#include "ap/contract/plan_pad.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/ap_feed.h"
 #include "ap/runtime/ap_runtime.h"
+#include "ap/runtime/race_entry.h"
 #include "ap/runtime/received_items.h"
 #include "ap/runtime/requirement_text.h"
 #include "ap/runtime/seed_garages.h"
@@ -179,6 +181,20 @@ TEST_F(TrackerOfASeed, SaysInWordsWhatACheckLacks) {
     for (std::size_t i = 0; i < std::size(cases); ++i) logic["checks"][std::to_string(made.checks[i].location)]["rule"] = cases[i].rule;
     join();
     for (std::size_t i = 0; i < std::size(cases); ++i) EXPECT_EQ(ApLogic_DescribeMissing(made.checks[i].location), cases[i].text) << cases[i].rule;
+}
+
+TEST_F(TrackerOfASeed, AsksForAMissingTrackBeforeItsRacesAskForOneAnother) {
+    seat({.tracks = 1, .customTracks = 1, .modes = seed::EveryMode});
+    join();
+    int missing = 0;
+    for (const TrackerPlace& place : Tracker_Places()) {
+        const PlanPad* const pad = ContentPlan_GetTrackRecord(place.entry.pad);
+        if (!pad || !pad->hasEntry || RaceEntry_HasTracks(*pad)) continue;
+        ++missing;
+        EXPECT_EQ(place.wants, "INSTALL CONTENT IN OPTIONS");
+        EXPECT_EQ(SeedPad_Find(place.entry.pad)->wants, place.wants) << "the pad itself says the same";
+    }
+    EXPECT_EQ(missing, 1);
 }
 
 TEST_F(TrackerOfASeed, TellsByWhichCupASharedCheckCanBeHad) {
