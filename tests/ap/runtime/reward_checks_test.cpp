@@ -24,9 +24,10 @@
 #include "game/world/race/race_rewards.h"
 #include "tests/ap/runtime/seeded_game.h"
 
+#include <filesystem>
 #include <utility>
 
-extern const ApFeature ApRewardMirror;
+extern const ApFeature ApRewardMirror, ApRewardChecks;
 using namespace ids;
 
 namespace {
@@ -88,6 +89,24 @@ TEST_F(SeedRewards, ABossIsBeatenAlsoWhenHisCheckWasCollected) {
     EXPECT_TRUE(WordBits_Has(Progress_Adventure().rewardBits, RewardBit::FinalBoss)) << "the ending and the save list ask for it";
     leaveRace();
     EXPECT_EQ(Game().sceneWord, 0) << "once";
+}
+
+TEST_F(SeedRewards, ABeatenBossIsOnTheDiskWhileTheResultsStand) {
+    constexpr i32 Boss = i32(BossId::ScalySal);
+    seat({.tracks = 18, .modes = seed::EveryMode, .bosses = seed::Bosses{.required = 4}});
+    join();
+    Game().gameMode |= GameMode::BossRace;
+    Game().bossId = Boss;
+    Features_OnRaceEnd({Game().levelId, 1, RaceKind::Boss});
+    EXPECT_EQ(RaceReward_New(Game()).count, 1) << "the results show it";
+    EXPECT_EQ(ApSession_GetBossWonBits() >> Boss & 1, 1u);
+    int files = 0;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator("ap-pending-checks"))
+        files += entry.path().filename() == std::to_string(Loc::boss(Boss));
+    EXPECT_EQ(files, 1);
+    EXPECT_FALSE(ApSession_IsLocationChecked(Loc::boss(Boss)));
+    ApRewardChecks.levelLoaded(Game());  // he went on by a quick state
+    EXPECT_TRUE(ApSession_IsLocationChecked(Loc::boss(Boss)));
 }
 
 TEST_F(SeedRewards, ARaceOfTheLastSeedWinsNothingInTheNextOne) {
