@@ -120,6 +120,7 @@ bool hasFailed() {
 }
 
 void watchRoom() {
+    if (asksForSeed()) return;
     if (hasFailed()) {
         s_dialog.step = Step::Failed;
     } else if (SaveConnection_IsReady()) {
