@@ -47,14 +47,14 @@ struct Start : FreshLevel {
 }  // namespace
 
 TEST(RaceStart, RivalsOfAnAdventureAreAsFastAsTheOptionsSay) {
-    const auto catchUp = [](i32 difficulty) {
+    const auto slowDown = [](i32 difficulty) {
         g_settings.aiDifficulty = difficulty;
         const Start start(GameMode::Adventure);
         g_settings.aiDifficulty = 0;
-        return Game().race.chaseTables[0]->catchUp;
+        return Game().race.chaseTables[0]->slowDown;
     };
-    EXPECT_LT(catchUp(0), catchUp(160)) << "nobody has a trophy";
-    EXPECT_LT(catchUp(160), catchUp(640));
+    EXPECT_LT(slowDown(0), slowDown(160)) << "nobody has a trophy";
+    EXPECT_LT(slowDown(160), slowDown(640));
 }
 
 TEST(RaceStart, WhoRaces) {
