@@ -58,6 +58,33 @@ TEST_F(CustomTracks, FromTheInboxToTheResults) {
     EXPECT_EQ(countOf("assets/tracks/inbox"), 3u) << "what is installed stays there";
 }
 
+// From the inbox it is installed and raced, then the game's own track in whose place it was; removed it stays away, though the inbox still has it.
+TEST_F(CustomTracks, HaveAWholeLife) {
+    const std::string installs(100, ' ');
+    const Track track = addTracks("inbox").front();
+    const auto visit = [&](const PadPresses& pad) {
+        return play.play({pad.variable(), "VEK_DEV_MODS=1", "VEK_DEV_EXIT_AFTER_PAD=1", "VEK_DEV_NO_PICTURES=1"});
+    };
+    while (!fs::exists(play / "assets/tracks/packages") || countOf("assets/tracks/packages") < 3)
+        ASSERT_EQ(visit(PadPresses().see("title").press("Z").see("modtracks").press(installs + "E")).status, 0);
+
+    PadPresses toItsPlace;
+    toItsPlace.see("race").press("  Z").see("pause").press("DDDX").see("tracks").press("   D X X").see("race").press("  Z").see("pause").press("T");
+    const ProgramEnd raced = race(track, {toItsPlace.variable(), "VEK_DEV_EXIT_AFTER_PAD=1"});
+    EXPECT_EQ(raced.status, 0) << raced.out << raced.err;
+    EXPECT_EQ(raced.loads("custom"), 1) << raced.out;
+    EXPECT_EQ(raced.loads("drains"), 1) << raced.out;
+
+    const ProgramEnd removed =
+        visit(PadPresses().see("title").press("Z").see("modtracks").press("HH").see("modowned").press(installs + "X DX DX" + installs + "E"));
+    EXPECT_EQ(removed.status, 0) << removed.out << removed.err;
+    EXPECT_EQ(countOf("assets/tracks/packages"), 2u) << removed.out;
+    EXPECT_FALSE(fs::exists(fileOf(track, "track.lev")));
+    visit(PadPresses().see("title").press("Z").see("modtracks").press(installs + "E"));
+    EXPECT_EQ(countOf("assets/tracks/packages"), 2u) << "a new start brings it back";
+    EXPECT_TRUE(told(race(track, {"VEK_DEV_EXIT_FRAME=300"}), "refused"));
+}
+
 // A race is over with what it began with: its package goes away while four players drive.
 TEST_F(CustomTracks, AreRacedByFourAndMayBeRemovedMeanwhile) {
     const Track track = addTracks("packages").front();
