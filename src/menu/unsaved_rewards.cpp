@@ -6,6 +6,7 @@
 #include "core/ids/model.h"
 #include "core/ids/progress.h"
 #include "game/engine/cards/progress.h"
+#include "game/engine/cards/saved_games.h"
 #include "game/engine/cards/slots_save.h"
 #include "game/engine/game_globals.h"
 #include "game/world/kart/kart_queries.h"
@@ -20,7 +21,7 @@ using namespace ids;
 
 namespace {
 const AdventureProfile* savedAdventure(const GameState& game) {  // as the one that is played was saved last
-    const SaveRecord* const saved = Globals().slotsSaveBuffer;
+    const SaveRecord* const saved = g_savedGames;
     const i32 profile = SlotsSave_PlayedProfile();
     const bool isPlayed = (game.gameMode & GameMode::Adventure) && saved && u32(profile) < std::size(saved->profile);
     return isPlayed ? &saved->profile[profile] : nullptr;

@@ -5,6 +5,7 @@
 #include "ap/runtime/received_items.h"
 #include "ap/session/ap_session.h"
 #include "game/engine/cards/progress.h"
+#include "game/engine/cards/saved_games.h"
 #include "game/engine/cards/slots_save.h"
 #include "game/engine/game_globals.h"
 #include "solo/solo.h"
@@ -31,7 +32,7 @@ bool SaveConnection_GetRoom(u32 slot, SaveRoomRecord& out) {
 // The saved adventure's, empty where there is none yet.
 static void readFingerprint(u32 slot, char (&out)[17]) {
     out[0] = 0;
-    const SaveRecord* const slots = Globals().slotsSaveBuffer;
+    const SaveRecord* const slots = g_savedGames;
     if (!slots || slots->profile[slot].character < 0) return;
     SaveRoom_HashFingerprint({reinterpret_cast<const u8*>(&slots->profile[slot]), sizeof(AdventureProfile)}, out);
 }

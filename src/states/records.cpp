@@ -17,6 +17,7 @@
 #include "game/engine/mempack.h"
 #include "game/engine/race_time.h"
 #include "game/engine/sound/racer_voice.h"
+#include "game/engine/static_rooms.h"
 #include "game/world/kart/custom_racers.h"
 #include "states/ghost_catalogue.h"
 #include "states/ghost_recorder.h"
@@ -37,11 +38,12 @@ constexpr const char *RetailFolder = "records", *CustomFolder = "custom-records"
 // Times that a time trial has to beat before the track shows its own ghost.
 constexpr i32 TargetSeconds[Tracks] = {115, 118, 124, 108, 136, 142, 128, 150, 133, 165, 158, 172, 147, 181, 112, 176, 205, 242};
 
-// Tables of the files. They lie outside the console's memory: a save state that is loaded must not take a new record back.
+// Tables of the files: a save state that is loaded must not take a new record back.
 struct {
-    RecordTable current, retail[Tracks];
+    RecordTable retail[Tracks];
     bool hasRetail[Tracks];
 } s;
+RecordTable& current() { return StaticRoom_As<RecordTable, static_rooms::Times>(); }  // of this race; read again with a state
 
 WriteBehind s_times, s_ghost;
 
@@ -229,8 +231,8 @@ RecordTable* Records_SelectCurrentTable() {
     const i32 track = trackOfRace();
     RecordTable* table = nullptr;
     if (const auto folder = Records_SelectStore(key)) {
-        s.current = readTable(*folder, key);
-        table = &s.current;
+        current() = readTable(*folder, key);
+        table = &current();
     } else if (track >= 0 && track < Tracks && hasUsualLaps() && CustomTrack_LevelIdOrCustom() != ReportedLevelCustom) {
         TrackRecords& records = Progress_Records().track[track];
         table = Game().gameMode & GameMode::Relic ? &records.relic : &records.normal;
@@ -255,7 +257,7 @@ void Records_FollowState(GameState&) {
     RecordKey key;
     std::fill(std::begin(s.hasRetail), std::end(s.hasRetail), false);
     GhostCatalogue_Invalidate();
-    if (const auto folder = Records_SelectStore(key)) s.current = readTable(*folder, key);
+    if (const auto folder = Records_SelectStore(key)) current() = readTable(*folder, key);
 }
 
 // ---- a finished race
@@ -313,7 +315,7 @@ bool BestTimes_SaveCurrent() {
     const auto folder = Records_SelectStore(key);
     if (!folder) return MemCardFlow_StoreSlots();  // with the saved adventures
     if (key.track >= 0) s.hasRetail[key.track] = false;
-    return s_times.start([folder = *folder, key, times = listOf(s.current)] {
+    return s_times.start([folder = *folder, key, times = listOf(current())] {
         const bool saved = BestTimes_WriteFile(folder, key, times);
         NativeLog_Print(saved ? "[Records] best times saved to %s\n" : "[Records] could not save best times to %s\n", folder.c_str());
         if (!saved) Notice_Print("[VEK] The best times could not be saved to %s\n", folder.c_str());

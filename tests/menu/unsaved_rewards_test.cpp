@@ -7,6 +7,7 @@
 #include "game/engine/driver.h"
 #include "menu/unsaved_rewards.h"
 #include "psx/memcard/card_files.h"
+#include "tests/support/console_static.h"
 #include "tests/support/fresh_game.h"
 #include "tests/support/work_folder.h"
 
@@ -37,7 +38,7 @@ void playOn() {  // from a saved game, up to the next reward
 }
 
 void winRace() {
-    static Driver player;
+    static Driver& player = Console_Static<Driver>();
     player = {};
     Game().drivers[0] = &player;
     Game().levelId = Level::DustbowlGorge;
@@ -74,7 +75,7 @@ TEST_F(ClosedWindow, KeepsWhatWasWonSinceTheLastSave) {
         Adventure_KeepAtEnd();
         MemCard_FinishAll();
         startProgram();
-        const AdventureProfile& found = Globals().slotsSaveBuffer->profile[Slot];
+        const AdventureProfile& found = g_savedGames->profile[Slot];
         EXPECT_TRUE(WordBits_Has(found.rewardBits, Saved)) << one.when;
         EXPECT_EQ(WordBits_Has(found.rewardBits, one.kept < 0 ? Won : one.kept), one.kept >= 0) << one.when;
         EXPECT_EQ(found.hubLevel, one.hub) << one.when;

@@ -11,7 +11,7 @@ constexpr u16 BlendMask = 3 << 5, Opaque = 3 << 5;
 // A loaded file of the console's memory: gives out only what lies whole inside.
 class LoadedFile {
 public:
-    LoadedFile(const void* start, u32 size) : m_start(console_ptr::encodeConsole(start)), m_size(size) {}
+    LoadedFile(const void* start, u32 size) : m_start(console_ptr::encode(start)), m_size(size) {}
 
     template <class T> const T* get(ConsolePtr<T> pointer, u32 index = 0) const {
         const u64 offset = u64(pointer.raw - m_start) + u64(index) * sizeof(T);

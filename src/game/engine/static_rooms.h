@@ -4,8 +4,8 @@
 #include "psx/fixed_blocks.h"
 
 namespace static_rooms {
-enum Id { Boss, Sound, Card, Ghost, Controllers, LoadQueue, MemPacks, RaceEntry, Records, Adventure, Chase, Count };
-inline constexpr u32 Sizes[Count] = {256, 4096, 768, 128, 1024, 256, 384, 128, 5632, 128, 64};  // with room to grow
+enum Id { Boss, Sound, Card, Ghost, Controllers, LoadQueue, MemPacks, RaceEntry, Records, Adventure, Chase, Remarks, Times, Count };
+inline constexpr u32 Sizes[Count] = {256, 4096, 1024, 128, 1024, 256, 384, 128, 5632, 128, 64, 64, 160};  // with room to grow
 
 consteval u32 sizeBefore(int room) {
     u32 size = 0;

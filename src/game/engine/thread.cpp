@@ -78,7 +78,7 @@ Thread* Thread_Birth(u32 flags, ThreadUpdate* update, const char* name, Thread* 
     linkNewborn(thread, parent);
     thread->object = object + 1;
     thread->update = update;
-    thread->name = name;
+    thread->nameKey = console_ptr::key(name);
     return thread;
 }
 

@@ -49,7 +49,7 @@ struct {
 
 ScreenSlide& slide() { return Menu_Block().screens.loadSave; }
 i32& row() { return LoadSave_State().currentRow; }
-const AdventureProfile& profile(i32 number) { return Globals().slotsSaveBuffer->profile[number]; }
+const AdventureProfile& profile(i32 number) { return g_savedGames->profile[number]; }
 bool isUsed(i32 number) { return profile(number).character >= 0; }
 
 // The running adventure is saved, over the picture of its hub.

@@ -7,6 +7,7 @@
 #include "core/ids/game_mode.h"
 #include "core/settings.h"
 #include "game/engine/cards/progress.h"
+#include "game/engine/cards/saved_games.h"
 #include "game/engine/cards/slots_save.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/text/game_text.h"
@@ -40,10 +41,10 @@ Dialog s_dialog;
 std::string drawable(const std::string& text) { return Text_FilterDrawable(text, 200); }
 std::string slotName() { return "Slot " + std::to_string(s_dialog.slot + 1); }
 std::string slotWithName() {
-    const AdventureProfile& saved = Globals().slotsSaveBuffer->profile[s_dialog.slot];
+    const AdventureProfile& saved = g_savedGames->profile[s_dialog.slot];
     return slotName() + " (" + std::string(saved.name, strnlen(saved.name, sizeof saved.name)) + ")";
 }
-bool isUsed(u32 slot) { return Globals().slotsSaveBuffer && Globals().slotsSaveBuffer->profile[slot].character >= 0; }
+bool isUsed(u32 slot) { return g_savedGames && g_savedGames->profile[slot].character >= 0; }
 SaveRoomRecord room() {
     SaveRoomRecord out{};
     SaveConnection_GetRoom(s_dialog.slot, out);

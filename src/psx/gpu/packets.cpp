@@ -64,7 +64,7 @@ int overrideTexture(const PacketWords& packet) {
     return 2;
 }
 
-bool isTextAddress(u32 raw) { return i32(raw) < 0 ? raw - ConsoleBase < ConsoleSize : raw && raw < std::size_t(_end - __ehdr_start); }
+bool isTextAddress(u32 raw) { return raw - ConsoleBase < ConsoleSize; }
 
 // The start of the text there. Byte by byte and unchecked by the sanitizer, since a damaged packet may name the middle of anything.
 [[gnu::no_sanitize_address]] void copyText(char (&out)[32], u32 raw) {

@@ -59,7 +59,7 @@ FrameTable<PreciseVertexEntry, 16384, 8192> PrecisionCache_Vertices;
 FrameTable<SideEntry, 32768, 16384> PrecisionCache_ScreenSide;
 Window window;
 
-u32 preciseKey(const void* address) { return console_ptr::tryEncode(address); }
+u32 preciseKey(const void* address) { return console_ptr::key(address); }
 u32 nextStamp(u32 stamp) { return stamp + 1 ? stamp + 1 : 1; }
 
 }  // namespace

@@ -16,6 +16,7 @@
 #include "game/asks/level_entry.h"
 #include "game/asks/seed_races.h"
 #include "game/engine/cards/progress.h"
+#include "game/engine/cards/saved_games.h"
 #include "game/engine/cards/slots_save.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
@@ -199,9 +200,9 @@ TEST_F(SeedRewards, WhatOneAdventureHasWonByItselfStaysOutOfTheNext) {
 
     SaveRecord* const slots = new (AllocMem(sizeof(SaveRecord))) SaveRecord{};
     slots->profile[1].character = 0;
-    Globals().slotsSaveBuffer = slots;
+    g_savedGames = slots;
     ASSERT_TRUE(SlotsSave_LoadProfile(1));
     ApCheck_GiveBackRewards(Progress_Adventure());
     EXPECT_FALSE(holdsTrophy());
-    Globals().slotsSaveBuffer = nullptr;
+    g_savedGames = nullptr;
 }

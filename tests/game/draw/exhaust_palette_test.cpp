@@ -4,6 +4,7 @@
 #include "game/draw/exhaust_palette.h"
 #include "game/engine/driver.h"
 #include "renderer/vram.h"
+#include "tests/support/console_static.h"
 #include "tests/support/fresh_game.h"
 
 #include <gtest/gtest.h>
@@ -14,7 +15,7 @@ TEST(ExhaustPalette, IsBlueAtTheHighestSpeedOnly) {
     constexpr u16 Red = 0x801F, Orange = 0x81FF, Blue = 0xFC00, Sky = 0xFDE0;
     FreshGame fresh;
     GameState& game = Game();
-    static Driver player;
+    static Driver& player = Console_Static<Driver>();
     player = {};
     game.drivers[0] = &player;
     game.overlayIndex = Overlay::Race;

@@ -15,13 +15,13 @@ using namespace ids;
 namespace {
 constexpr const char* FolderVariable = "VEK_TEST_MEMORY_DUMP";
 
-// A small world that uses every kind of pointer: callbacks, static objects and texts, records in the level memory and in the arena.
+// A small world that uses every kind of pointer: callbacks, names, records in the level memory and in the arena.
 struct Habit {
     const char* name;
     ThreadUpdate* next;
 };
 struct Walker {
-    Ptr<const Habit> habit;
+    i32 habit;
     Ptr<u32> steps;
 };
 
@@ -32,11 +32,12 @@ const Habit habits[] = {{"walker", rest}, {"sleeper", walk}};
 void release(Thread* thread) { Instance_Release(thread->instance); }
 
 void birthWalker(Thread* parent) {
-    const Habit& habit = habits[GameRng_Range(2)];
+    const i32 number = GameRng_Range(2);
+    const Habit& habit = habits[number];
     Instance* const instance = BirthWithThread(1, habit.name, ThreadFlag::SmallStack | Bucket::LevelObject, 0, walk, sizeof(Walker), parent);
     if (!instance) return;
     instance->thread->destroy = release;
-    *Thread_Object<Walker>(instance->thread) = {&habit, reinterpret_cast<u32*>(g_console + MainMemorySize + 16)};
+    *Thread_Object<Walker>(instance->thread) = {number, reinterpret_cast<u32*>(g_console + MainMemorySize + 16)};
 }
 
 void walk(Thread* thread) {
@@ -46,7 +47,7 @@ void walk(Thread* thread) {
     switch (GameRng_Range(8)) {
     case 0: birthWalker(thread); break;
     case 1: thread->flags |= ThreadFlag::Dead; break;
-    case 2: Thread_SwitchUpdate(thread, walker->habit->next); break;
+    case 2: Thread_SwitchUpdate(thread, habits[walker->habit].next); break;
     }
 }
 
@@ -68,7 +69,7 @@ std::string memoryDigest() { return Sha256_Hex({g_console, ConsoleSize}); }
 void runOn(const std::string& folder) {
     std::ifstream(folder + "/dump", std::ios::binary).read(reinterpret_cast<char*>(g_console), ConsoleSize);
     runFrames(500);
-    std::ofstream(folder + "/result") << memoryDigest() << ' ' << static_cast<void*>(g_console);
+    std::ofstream(folder + "/result") << memoryDigest() << ' ' << static_cast<const void*>(__ehdr_start);
 }
 }  // namespace
 
@@ -97,6 +98,6 @@ TEST(MemoryDump, RunsOnInAnotherProcess) {
     std::ifstream(folder / "result") >> digest >> address;
     EXPECT_EQ(digest, memoryDigest());
     std::ostringstream ownAddress;
-    ownAddress << static_cast<void*>(g_console);
+    ownAddress << static_cast<const void*>(__ehdr_start);
     if (address == ownAddress.str()) GTEST_SKIP() << "no address randomisation here: the other process had the same addresses";
 }

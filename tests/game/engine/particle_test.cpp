@@ -3,6 +3,7 @@
 #include "game/engine/formats/icon_format.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/particle.h"
+#include "tests/support/console_static.h"
 
 #include <gtest/gtest.h>
 #include <initializer_list>
@@ -59,7 +60,8 @@ protected:
         return entry;
     }
 
-    alignas(8) static inline unsigned char particleBlock[Room * sizeof(Particle)], oscillatorBlock[Oscillators * sizeof(Oscillator)];
+    static inline auto& particleBlock = Console_Static<u8[Room * sizeof(Particle)]>();
+    static inline auto& oscillatorBlock = Console_Static<u8[Oscillators * sizeof(Oscillator)]>();
 };
 }  // namespace
 

@@ -2,6 +2,7 @@
 #include "core/ids/object.h"
 #include "game/engine/fixed_math.h"
 #include "tests/support/fresh_game.h"
+#include "tests/support/thread_name.h"
 
 #include <algorithm>
 #include <gtest/gtest.h>
@@ -14,7 +15,7 @@ using namespace ids;
 namespace {
 std::string s_trace;  // names of the threads in the order in which something happened to them
 
-void trace(Thread* thread) { s_trace += thread->name.get(); }
+void trace(Thread* thread) { s_trace += ThreadName_Of(*thread); }
 void nothing(Thread*) {}
 
 constexpr u32 Plain = ThreadFlag::SmallStack | Bucket::LevelObject;

@@ -52,6 +52,10 @@ std::vector<u8> fileOf(const char* title, std::span<const u8> data) {
 
 // ---- requests
 
+std::span<u8> dataOf(const CardState& card) {
+    return card.data ? std::span{card.data.as<u8>(), std::size_t(std::max<i16>(card.size, 0))} : MemCardFlow_Slots();
+}
+
 void listFirstGhosts(CardState& card) {
     card.listedCount = 0;
     for (const std::string& name : MemCard_ListGhosts(card.active.card)) {
@@ -83,7 +87,7 @@ i16 resultOf(CardFile written) {
 
 std::optional<CardFile> write(const CardState& card) {  // none: it is still being written
     if (s_writing.isIdle()) {
-        const std::span<u8> data{card.data.as<u8>(), std::size_t(card.size)};
+        const std::span<u8> data = dataOf(card);
         s_writesSlots = card.active.card == 0 && std::strcmp(card.name, SlotsSaveName) == 0;
         SaveCrc_Seal(data);  // the last two bytes
         const auto work = MemCard_PrepareWrite(MemCard_BuildPath(card.active.card, card.name), fileOf(card.title, data));
@@ -106,7 +110,7 @@ std::optional<i16> execute(CardState& card) {  // none: it is not done yet
     switch (card.active.code) {
     case CardCode::Open: return open(card);
     case CardCode::Store: return store(card);
-    case CardCode::Load: return MemCard_LoadSave(card.active.card, card.name, {card.data.as<u8>(), std::size_t(card.size)});
+    case CardCode::Load: return MemCard_LoadSave(card.active.card, card.name, dataOf(card));
     case CardCode::Delete: return MemCard_DeleteSave(card.active.card, card.name);
     case CardCode::Close: return CardResult::Done;
     default: return CardResult::Failed;

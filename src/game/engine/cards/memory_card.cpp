@@ -122,8 +122,8 @@ void MemCard_SetBusy() {
 void MemCard_SetOperation(CardCode code, i16 cardNumber, const char* name, const char* title, void* data, i16 size) {
     CardState& card = Card_State();
     card.queued = card.expected = {code, cardNumber};
-    card.name = name;
-    card.title = title;
+    std::snprintf(card.name, sizeof card.name, "%s", name);
+    std::snprintf(card.title, sizeof card.title, "%s", title ? title : "");
     card.data = data;
     card.size = size;
     card.flags &= ~CardFlag::FileFound;

@@ -25,6 +25,7 @@ void request(CardCode code, const char* name, const char* title = nullptr, void*
     MemCard_SetOperation(code, 0, name, title, data, i16(size));
     MemCard_SetBusy();
 }
+void requestSlots(CardCode code, const char* title = nullptr) { request(code, SlotsSaveName, title); }
 void openCard() { request(CardCode::Open, SlotsSaveName); }
 
 void begin(i16 stage) {
@@ -54,7 +55,7 @@ void loadSlots() {
     GameGlobals& g = Globals();
     g.saveChecked = g.saveLoaded = g.saveDefaultsSet = 0;
     begin(CardStage::Loading);
-    request(CardCode::Load, SlotsSaveName, nullptr, &s_slots, sizeof s_slots);
+    requestSlots(CardCode::Load);
 }
 
 void startWithoutSave(i16 stage) {
@@ -159,7 +160,7 @@ bool startAction() {
     case CardAction::StoreSlots:
         Text_ToFullWidth(title, sizeof title, Title);
         keepUnreadableFile();
-        request(CardCode::Store, SlotsSaveName, title, &s_slots, sizeof s_slots);
+        requestSlots(CardCode::Store, title);
         begin(CardStage::Storing);
         return true;
     case CardAction::StoreGhost:
@@ -224,11 +225,15 @@ bool ask(i16 action) {
 }
 }  // namespace
 
+SaveRecord* g_savedGames;
+
+std::span<u8> MemCardFlow_Slots() { return {reinterpret_cast<u8*>(&s_slots), sizeof s_slots}; }
+
 void MemCardFlow_Start() {
     GameGlobals& g = Globals();
     s_unreadable = s_slotsWanted = false;
     SaveData_Reset(s_slots.save);
-    g.slotsSaveBuffer = &s_slots.save;
+    g_savedGames = &s_slots.save;
     g.memcardStage = CardStage::Start;
     g.memcardAction = CardAction::None;
     g.memcardReady = 1;

@@ -2,6 +2,8 @@
 #pragma once
 #include "game/engine/cards/progress.h"
 
+#include <span>
+
 inline constexpr u32 SlotsDataSize = 5760;  // of the file with the four profiles
 struct SlotsData {
     SaveRecord save;
@@ -17,10 +19,13 @@ namespace CardStage {  // GameGlobals::memcardStage
 inline constexpr i16 Start = 0, Storing = 3, Loading = 4, Deleting = 5, Error = 7, Ready = 8, NoSave = 9;
 }
 
-void MemCardFlow_Start();        // the profiles are empty until the card has been read
-void MemCardFlow_Update();       // once a frame, after the driver
-void MemCardFlow_ReadNow();      // the profiles, for a saved game that meets a program whose card was not read yet
-void MemCardFlow_KeepRecords();  // a restored game brings the best times of its day along: those stored since then stay
+extern SaveRecord* g_savedGames;  // as the card has them, and what is stored next; none before the start
+
+std::span<u8> MemCardFlow_Slots();  // the file with the profiles, which lies outside the game's memory
+void MemCardFlow_Start();           // the profiles are empty until the card has been read
+void MemCardFlow_Update();          // once a frame, after the driver
+void MemCardFlow_ReadNow();         // the profiles, for a saved game that meets a program whose card was not read yet
+void MemCardFlow_KeepRecords();     // a restored game brings the best times of its day along: those stored since then stay
 
 // What a menu asks for. GameGlobals::memcardReady is 0 while it is under way. After that saveStored tells how it went.
 // False: not now. The saved games are not read yet, or a ghost is under way; the profiles wait for that and are stored then.

@@ -55,7 +55,7 @@ i32 percentOf(const AdventureProfile& profile) { return Progress_ComputeTotals(p
 // ---- rooms
 
 bool isFileAsBound(u32 profile) {
-    const SaveRecord& slots = *Globals().slotsSaveBuffer;
+    const SaveRecord& slots = *g_savedGames;
     if (MemCard_ReadFile(SlotsPath, s_pending.before, 0) != CardFile::Done) return false;
     const u8* const onCard = s_pending.before.data() + CardHeaderSize + offsetof(SaveRecord, profile);
     char fingerprint[17];
@@ -89,7 +89,7 @@ void restoreCard() {
         s_room.status = SlotsRoomStatus::RestoreFailed;
         return;
     }
-    std::memcpy(static_cast<void*>(Globals().slotsSaveBuffer.get()), s_pending.before.data() + CardHeaderSize, sizeof(SaveRecord));
+    std::memcpy(static_cast<void*>(g_savedGames), s_pending.before.data() + CardHeaderSize, sizeof(SaveRecord));
     s_room.status = SlotsRoomStatus::Refused;
 }
 
@@ -124,7 +124,7 @@ void commit(i32 profile) {
 // ---- profiles that are deleted or copied
 
 bool replace(u32 profile, const AdventureProfile& with, const SaveRoomRecord& room) {
-    SaveRecord* const slots = Globals().slotsSaveBuffer;
+    SaveRecord* const slots = g_savedGames;
     if (!slots || !MemCardFlow_StoreSlots()) return false;
     s_replaced = {i32(profile), slots->profile[profile], room};
     slots->profile[profile] = with;
@@ -137,7 +137,7 @@ void finishReplacing(bool stored) {
     SaveRoomRecord left{};
     SaveRoom_GetSlotRecord(u32(profile), &left);
     if (!stored)
-        Globals().slotsSaveBuffer->profile[profile] = s_replaced.before;
+        g_savedGames->profile[profile] = s_replaced.before;
     else if (!SaveRoom_UpdateSlotRecord(u32(profile), s_replaced.room))
         s_room.status = SlotsRoomStatus::RoomNotUpdated;
     else
@@ -161,8 +161,8 @@ std::string SlotsSave_FormatSummary(u32 profile) {
 
 bool SlotsSave_LoadProfile(u32 profile) {
     GameGlobals& g = Globals();
-    if (profile >= ProfileCount || !g.slotsSaveBuffer || g.slotsSaveBuffer->profile[profile].character < 0) return false;
-    Progress_Adventure() = g.slotsSaveBuffer->profile[profile];
+    if (profile >= ProfileCount || !g_savedGames || g_savedGames->profile[profile].character < 0) return false;
+    Progress_Adventure() = g_savedGames->profile[profile];
     ApCheck_ForgetOwnRewards();
     g.characterIds[0] = Progress_Adventure().character;
     std::snprintf(Game().profileName, sizeof Game().profileName, "%.16s", Progress_Adventure().name);
@@ -172,14 +172,13 @@ bool SlotsSave_LoadProfile(u32 profile) {
 }
 
 bool SlotsSave_StoreProfile(u32 profile) {
-    GameGlobals& g = Globals();
     s_room.status = SlotsRoomStatus::None;
     if (profile >= ProfileCount || !mayStore(profile)) {
         s_room.status = SlotsRoomStatus::Refused;
         return false;
     }
     if (!MemCardFlow_StoreSlots()) return false;
-    SaveRecord& slots = *g.slotsSaveBuffer;
+    SaveRecord& slots = *g_savedGames;
     ApCheck_GiveBackRewards(Progress_Adventure());
     slots.profile[profile] = Progress_Adventure();
     SlotsSave_PlayedProfile() = i32(profile);
@@ -194,10 +193,10 @@ bool SlotsSave_DeleteProfile(u32 profile) {
 }
 
 bool SlotsSave_CopyProfile(u32 from, u32 to) {
-    if (from >= ProfileCount || to >= ProfileCount || from == to || !Globals().slotsSaveBuffer) return false;
+    if (from >= ProfileCount || to >= ProfileCount || from == to || !g_savedGames) return false;
     SaveRoomRecord room{};
     SaveRoom_GetSlotRecord(from, &room);
-    return replace(to, Globals().slotsSaveBuffer->profile[from], room);
+    return replace(to, g_savedGames->profile[from], room);
 }
 
 void SlotsSave_OnCommitted(bool stored) {

@@ -67,7 +67,6 @@ private:
     ModelGate m_models;
     Table<InstanceDef> m_instances;
     Table<LevelVertex> m_vertices;
-    u32 m_lastLists = 0;  // neighbours share them
     GateVerdict m_verdict;
 };
 
@@ -89,20 +88,18 @@ void LevelGate::passBlock(LevelBlock& block, u32 number, u32 vertices) {
 }
 
 void LevelGate::passVisibility(LevelBlock& block) {
-    const u32 word = block.lists.raw;
-    if (!word || word == m_lastLists) return;
+    if (!block.lists.raw) return;
     LevelVisibility* const lists = m_level.find(block.lists);
     const bool isSound =
-        lists && m_roles.claim(m_level.offsetOf(word), sizeof *lists, WordRole::Checked) &&
+        lists && m_roles.claim(m_level.offsetOf(block.lists.raw), sizeof *lists, WordRole::Checked) &&
         (!lists->instances.raw || isObjectList(ConsolePtr<ConsolePtr<InstanceDef>>(reinterpret_cast<ConsolePtr<ConsolePtr<InstanceDef>>&>(lists->instances))));
     keep(block.lists, isSound, "what a place sees");
-    m_lastLists = block.lists.raw;
 }
 
 bool LevelGate::hasColliders(ConsolePtr<InstanceCollider> first) {
     const u32 start = m_level.offsetOf(first.raw);
     u64 at = start;
-    while (const InstanceCollider* const collider = m_level.at<InstanceCollider>(at)) {
+    for (const InstanceCollider* collider; m_roles.spend(sizeof *collider / 4) && (collider = m_level.at<InstanceCollider>(at));) {
         if (!(collider->flags | collider->kind | collider->band)) return m_roles.claim(start, at + 4 - start, WordRole::Checked);
         if (collider->owner.raw && !isEntry(m_instances, collider->owner)) return false;
         at += sizeof *collider;
@@ -157,13 +154,16 @@ void LevelGate::passInstances() {
     }
 }
 
+// Many places share a list, or the end of one. What is a list's already was walked to its end.
 bool LevelGate::isObjectList(ConsolePtr<ConsolePtr<InstanceDef>> list) {
     const u32 start = m_level.offsetOf(list.raw);
-    for (u64 at = start; const auto* const entry = m_level.at<ConsolePtr<InstanceDef>>(at); at += 4) {
+    u64 at = start;
+    for (; !m_roles.is(at, WordRole::LiveObjects); at += 4) {
+        const auto* const entry = m_level.at<ConsolePtr<InstanceDef>>(at);
+        if (!entry || !m_roles.spend(1) || (entry->raw && !isEntry(m_instances, *entry))) return false;
         if (!entry->raw) return m_roles.claim(start, at + 4 - start, WordRole::LiveObjects);
-        if (!isEntry(m_instances, *entry)) return false;
     }
-    return false;
+    return m_roles.claim(start, at - start, WordRole::LiveObjects);
 }
 
 bool LevelGate::isModelList() {
@@ -308,6 +308,7 @@ GateVerdict LevelGate::run() {
     keep(m_header.texturePatterns, m_header.texturePatterns.raw && arePatterns(m_header.texturePatterns), "texture patterns");
     passMovingVertices();
     passWeather();
+    if (m_roles.isWornOut()) m_verdict.refusal = "The level is damaged.";
     return m_verdict;
 }
 }  // namespace

@@ -67,24 +67,29 @@ bool ModelGate::hasTextures(const ModelLod& lod, u32 count) {
     return table && std::all_of(table, table + count, [&](ConsolePtr<TextureLayout> layout) { return !layout.raw || m_file.find(layout); });
 }
 
-// It writes the layouts that it shows into the tables of textures.
 bool ModelGate::hasTextureChain(ConsolePtr<AnimatedTexture> first) {
+    if (const auto known = m_chains.find(first.raw); known != m_chains.end()) return known->second;
+    return m_chains[first.raw] = isTextureChain(first);
+}
+
+// It writes the layouts that it shows into the tables of textures.
+bool ModelGate::isTextureChain(ConsolePtr<AnimatedTexture> first) {
     u64 at = m_file.offsetOf(first.raw);
     while (const ConsolePtr<void>* const target = m_file.at<ConsolePtr<void>>(at)) {
-        if (target->raw == first.raw) return m_roles.claim(at, 4, WordRole::ShownTextures);
+        if (target->raw == first.raw) return m_roles.claimAlone(at, 4, WordRole::ModelChains);
         const AnimatedTexture* const record = m_file.at<AnimatedTexture>(at);
         const u64 frames = at + sizeof *record, count = record ? u16(record->frameCount) : 0;
         const auto* const layouts = record ? m_file.at<ConsolePtr<TextureLayout>>(frames, count) : nullptr;
         if (!layouts || !m_roles.is(m_file.offsetOf(target->raw), WordRole::ModelTextures)) return false;
         if (!std::all_of(layouts, layouts + count, [&](ConsolePtr<TextureLayout> layout) { return m_file.find(layout); })) return false;
-        if (!m_roles.claim(at, frames + 4 * count - at, WordRole::ShownTextures)) return false;
+        if (!m_roles.claimAlone(at, frames + 4 * count - at, WordRole::ModelChains)) return false;
         at = frames + 4 * count;
     }
     return false;
 }
 
 bool ModelGate::passLod(ModelLod& lod) {
-    const auto needs = ModelCommands_Read(m_file, lod);
+    const auto needs = m_roles.isWornOut() ? std::nullopt : ModelCommands_Read(m_file, lod);
     if (!needs || !m_roles.claim(m_file.offsetOf(lod.commands.raw), needs->bytes, WordRole::Checked)) return false;
     if (!m_file.find(lod.colours, needs->colours) || !hasTextures(lod, needs->textures)) return false;
     if (!hasAnimations(lod, needs->vertices)) holdFirstFrame(lod);
@@ -111,12 +116,8 @@ bool ModelGate::passLods(ModelLod* lods, i32 count) {
 }
 
 bool ModelGate::pass(u32 offset) {
-    const auto known = std::lower_bound(m_known.begin(), m_known.end(), std::pair(offset, false));
-    if (known != m_known.end() && known->first == offset) return known->second;
-    const auto answer = [&](bool good) {
-        m_known.insert(known, {offset, good});
-        return good;
-    };
+    if (const auto known = m_known.find(offset); known != m_known.end()) return known->second;
+    const auto answer = [&](bool good) { return m_known[offset] = good; };
     ModelRecord* const model = offset % 4 ? nullptr : m_file.at<ModelRecord>(offset);
     if (!model || !m_roles.claim(offset, sizeof *model, WordRole::Checked)) return answer(false);
     if (!model->lods.raw) model->lodCount = 0;

@@ -3,6 +3,8 @@
 #include "game/engine/formats/level_data.h"
 #include "game/engine/formats/word_roles.h"
 
+#include <unordered_map>
+
 struct ModelNeeds {  // of a model's commands
     u32 vertices = 0, textures = 0, colours = 1, bytes = 4;
 };
@@ -23,10 +25,11 @@ private:
     void holdFirstFrame(ModelLod& lod);
     bool hasTextures(const ModelLod& lod, u32 count);
     bool hasTextureChain(ConsolePtr<AnimatedTexture> first);
+    bool isTextureChain(ConsolePtr<AnimatedTexture> first);
     bool passLod(ModelLod& lod);
     bool passLods(ModelLod* lods, i32 count);
 
     const LevelData& m_file;
     WordRoles& m_roles;
-    std::vector<std::pair<u32, bool>> m_known;  // models that were asked for already
+    std::unordered_map<u32, bool> m_known, m_chains;  // models and animated textures that were asked for already
 };

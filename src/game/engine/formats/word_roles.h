@@ -1,5 +1,6 @@
 // What each word of a level or a model is for. The game writes into some parts of them while it runs: what was checked may not lie there.
 #pragma once
+#include "core/job.h"
 #include "core/types.h"
 
 #include <algorithm>
@@ -10,25 +11,45 @@ enum class WordRole : u8 {
     Checked,   // read only, so it stays as it was checked
     Vertices,  // the others are written, each by its own
     Instances,
-    ShownTextures,
+    ShownTextures,  // of the level
     ModelTextures,
+    ModelChains,  // which write there
     LiveObjects,
     Patterns
 };
 
 class WordRoles {
 public:
-    explicit WordRoles(std::size_t bytes) : m_roles((bytes + 3) / 4) {}
+    explicit WordRoles(std::size_t bytes) : m_roles((bytes + 3) / 4), m_patience(LeastPatience + Walks * u64(m_roles.size())) {}
+
+    // Before each walk over that many words. False when it is enough: records may lead to the same long lists again and again, and whoever waits for
+    // the answer may have gone. From then on no claim holds.
+    bool spend(u64 words) {
+        if (m_patience <= words || Job_IsStopped())
+            m_patience = 0;
+        else
+            m_patience -= words;
+        return m_patience != 0;
+    }
+    bool isWornOut() const { return m_patience == 0; }
 
     // False when a part of it is something else. The bytes lie in the file.
-    bool claim(u64 offset, u64 size, WordRole role) {
-        const auto first = m_roles.begin() + std::ptrdiff_t(offset / 4), end = m_roles.begin() + std::ptrdiff_t((offset + size + 3) / 4);
-        if (std::any_of(first, end, [=](WordRole word) { return word != WordRole::Free && word != role; })) return false;
-        std::fill(first, end, role);
-        return true;
-    }
+    bool claim(u64 offset, u64 size, WordRole role) { return take(offset, size, role, role); }
+    // For parts that the game writes and follows: no other may lie across them, not even one of the same kind.
+    bool claimAlone(u64 offset, u64 size, WordRole role) { return take(offset, size, role, WordRole::Free); }
     bool is(u64 offset, WordRole role) const { return offset / 4 < m_roles.size() && m_roles[offset / 4] == role; }
 
 private:
+    static constexpr u64 LeastPatience = 1 << 20, Walks = 64;  // an honest level needs some three over all of its words
+
+    bool take(u64 offset, u64 size, WordRole role, WordRole allowed) {
+        const auto first = m_roles.begin() + std::ptrdiff_t(offset / 4), end = m_roles.begin() + std::ptrdiff_t((offset + size + 3) / 4);
+        if (!spend(1 + size / 4)) return false;
+        if (std::any_of(first, end, [=](WordRole word) { return word != WordRole::Free && word != allowed; })) return false;
+        std::fill(first, end, role);
+        return true;
+    }
+
     std::vector<WordRole> m_roles;
+    u64 m_patience;
 };

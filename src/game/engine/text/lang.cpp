@@ -19,7 +19,7 @@ struct Texts {
     const char* operator[](u32 i) const {  // empty where the file is damaged
         u32 offset;
         std::memcpy(&offset, file + table + 4 * i, 4);
-        return offset < size && std::memchr(file + offset, 0, size - offset) ? file + offset : "";
+        return offset < size && std::memchr(file + offset, 0, size - offset) ? file + offset : Globals().emptyText;
     }
 };
 

@@ -23,13 +23,15 @@ i32 leftForLevel() {  // whose files come later. A racer without room has a subs
 
 LevelData dataAt(void* block, std::size_t size) { return {{static_cast<u8*>(block), size}, PsxSpace_ToConsole(block)}; }
 
-ModelRecord* place(const RelocatableFile& parts, void* block) {
+// Null when it is not sound where it will stand: it passed as a copy elsewhere, and a word that is no pointer of the file may be one only here.
+ModelRecord* place(RacerEntry& racer, const RelocatableFile& parts, void* block) {
     std::memcpy(block, parts.payload.data(), parts.payload.size());
     std::vector<u32> offsets(parts.map.size() / sizeof(u32));
     std::memcpy(offsets.data(), parts.map.data(), parts.map.size());
     Asset_RelocatePointers(block, offsets.data(), u32(offsets.size()));
-    ModelGate_PassAlone(dataAt(block, parts.payload.size()));  // it passed before; now it gives up what is only decoration
-    return static_cast<ModelRecord*>(block);
+    if (ModelGate_PassAlone(dataAt(block, parts.payload.size()))) return static_cast<ModelRecord*>(block);
+    racer.modelState = RacerEntry::ModelState::Bad;
+    return nullptr;
 }
 
 void shrink(ModelRecord& model) {  // they come larger than the game's karts, beside which they stand
@@ -73,8 +75,9 @@ ModelRecord* Racer_LoadRaceModel(i32 slot) {
     std::vector<u8> file;
     RelocatableFile parts;
     if (!racer || !readModel(*racer, file, parts) || MemPack_FreeBytes() < i32(parts.payload.size()) + leftForLevel()) return nullptr;
-    ModelRecord* const model = place(parts, AllocMem(i32(parts.payload.size())));
-    if (!racer->keepsSize) shrink(*model);
+    ModelRecord* const model = place(*racer, parts, AllocMem(i32(parts.payload.size())));
+    if (!model) MemPack_ReallocLast(0);
+    if (model && !racer->keepsSize) shrink(*model);
     return model;
 }
 
@@ -93,10 +96,13 @@ ModelRecord* Racer_MenuModel(i32 slot) {
         s_menuModels.erase(s_menuModels.begin());
     }
     void* const block = Arena_Alloc(u32(parts.payload.size()));
-    if (!block) return nullptr;
-    ModelRecord* const model = s_menuModels.emplace_back(slot, place(parts, block)).model;
-    if (!racer->keepsSize) shrink(*model);
-    return model;
+    ModelRecord* const model = block ? place(*racer, parts, block) : nullptr;
+    if (model) {
+        if (!racer->keepsSize) shrink(*model);
+        return s_menuModels.emplace_back(slot, model).model;
+    }
+    if (block) PsxSpace_Free(block);
+    return nullptr;
 }
 
 void Racer_ReleaseMenuModels() {

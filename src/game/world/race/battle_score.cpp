@@ -5,6 +5,7 @@
 #include "core/ids/text.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/static_rooms.h"
 #include "game/world/race/race_end.h"
 
 #include <algorithm>
@@ -86,17 +87,16 @@ void Battle_Settle(GameState& game) {
 
 namespace {
 struct Remark {
-    EndMessage message;
+    u16 text;
     u8 Driver::*count;  // whoever has the most of it, and so many at least, hears this
     u8 least;
 };
 constexpr u16 First = ClientText::BattleRemark0;
-Remark s_remarks[] = {  // the display clears a word of the message
-    {{First, 0, 0}, &Driver::finalHitReasonDealt, 1}, {{First + 1, 0, 0}, &Driver::hitLeadMax, 3},       {{First + 2, 0, 0}, &Driver::missileHitsLanded, 2},
-    {{First + 3, 0, 0}, &Driver::bombHitsLanded, 2},  {{First + 4, 0, 0}, &Driver::potionHitsLanded, 2}, {{First + 5, 0, 0}, &Driver::squashHitsLanded, 1},
-    {{First + 6, 0, 0}, &Driver::clocksUsed, 2},      {{First + 7, 0, 0}, &Driver::hitByMissiles, 2},    {{First + 8, 0, 0}, &Driver::hitByCrates, 2},
-    {{First + 9, 0, 0}, &Driver::hitByBombs, 2},      {{First + 10, 0, 0}, &Driver::shotsFired, 5}};
-static_assert(std::size(s_remarks) == ClientText::BattleRemarks);
+constexpr Remark Remarks[] = {{First, &Driver::finalHitReasonDealt, 1}, {First + 1, &Driver::hitLeadMax, 3},       {First + 2, &Driver::missileHitsLanded, 2},
+                              {First + 3, &Driver::bombHitsLanded, 2},  {First + 4, &Driver::potionHitsLanded, 2}, {First + 5, &Driver::squashHitsLanded, 1},
+                              {First + 6, &Driver::clocksUsed, 2},      {First + 7, &Driver::hitByMissiles, 2},    {First + 8, &Driver::hitByCrates, 2},
+                              {First + 9, &Driver::hitByBombs, 2},      {First + 10, &Driver::shotsFired, 5}};
+static_assert(std::size(Remarks) == ClientText::BattleRemarks);
 
 bool hasWon(const GameState& game, const Driver& driver) {
     const BattleState& battle = game.battle;
@@ -115,8 +115,11 @@ void Battle_Remark(GameState& game) {
     for (i32 seat = 0; seat < game.playerCount; ++seat) {
         Driver* const driver = game.drivers[seat];
         if (!driver) continue;
-        auto* const remark = std::find_if(std::begin(s_remarks), std::end(s_remarks), [&](const Remark& r) { return fits(game, *driver, r); });
-        driver->endMessage = remark == std::end(s_remarks) ? nullptr : &remark->message;
+        auto* const remark = std::find_if(std::begin(Remarks), std::end(Remarks), [&](const Remark& r) { return fits(game, *driver, r); });
+        const bool isRemarkable = remark != std::end(Remarks);
+        EndMessage& message = StaticRoom_As<EndMessage[4], static_rooms::Remarks>()[seat];
+        if (isRemarkable) message = {remark->text, 0, 0};
+        driver->endMessage = isRemarkable ? &message : nullptr;
     }
 }
 

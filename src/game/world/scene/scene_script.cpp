@@ -6,6 +6,7 @@
 
 #include <array>
 #include <cstring>
+#include <span>
 
 namespace {
 using namespace SceneOp;
@@ -82,39 +83,41 @@ constexpr auto FinalEndingCamera = pack({op(SetEndLevel, ids::Level::Credits44),
 constexpr auto PlayedOnce = pack({op(Animate, 0, ToEnd, Once), jump(SceneScript::Still)});
 constexpr auto OtherCamera = pack({Song, op(SceneOp::WaitForCamera), op(EndScene)});
 
-constexpr const u8* Scripts[] = {Still.data(),        Animated.data(),          Joy.data(),         Applause.data(),
-                                 Cast.data(),         CastSpeaks.data(),        CastCheers.data(),  AdventureCamera.data(),
-                                 EndingCamera.data(), FinalEndingCamera.data(), OtherCamera.data(), PlayedOnce.data()};
+constexpr std::span<const u8> Scripts[] = {Still,      Animated,        Joy,          Applause,          Cast,        CastSpeaks,
+                                           CastCheers, AdventureCamera, EndingCamera, FinalEndingCamera, OtherCamera, PlayedOnce};
 static_assert(std::size(Scripts) == std::size_t(SceneScript::Count));
 
-template <class T> T take(const u8*& at) {
-    T value;
-    std::memcpy(&value, at, sizeof value);
-    at += sizeof value;
+// What stands behind the end of a script reads as 0.
+template <class T> T take(ScriptPlace& place) {
+    const std::span<const u8> script = Scripts[place.script % std::size(Scripts)];
+    T value{};
+    if (place.at + sizeof value <= script.size()) std::memcpy(&value, script.data() + place.at, sizeof value);
+    place.at = u16(place.at + sizeof value);
     return value;
 }
+constexpr u16 Nowhere = 0xFFFF;
 }  // namespace
 
-const u8* SceneScript_Bytes(SceneScript script) {
+ScriptPlace SceneScript_Start(SceneScript script) {
     const auto number = std::size_t(script);
-    return Scripts[number < std::size(Scripts) ? number : 0];
+    return {u16(number < std::size(Scripts) ? number : 0), 0};
 }
 
 void CutsceneScript_Set(ScriptCursor& cursor, SceneScript script) {
-    cursor.at = SceneScript_Bytes(script);
+    cursor.at = SceneScript_Start(script);
     CutsceneScript_Redecode(cursor);
 }
 
 void CutsceneScript_Redecode(ScriptCursor& cursor) {
-    cursor.decodedAt = nullptr;
+    cursor.decodedAt = {Nowhere, 0};
     CutsceneScript_Decode(cursor);
 }
 
 void CutsceneScript_Decode(ScriptCursor& cursor) {
-    if (cursor.at.raw == cursor.decodedAt.raw) return;
-    const u8* at = cursor.at;
+    if (cursor.at == cursor.decodedAt) return;
+    ScriptPlace at = cursor.at;
     SceneCommand c{};
-    c.op = *at++;
+    c.op = take<u8>(at);
     const u8 layout = c.op < Layouts.size() ? Layouts[c.op] : u8(0);
     if (layout & A) c.a = take<i16>(at);
     if (layout & B) c.b = take<i16>(at);

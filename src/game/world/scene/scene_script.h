@@ -81,10 +81,15 @@ enum class SceneScript : i32 {
     Once,         // its animation, and then it stands still
     Count
 };
-const u8* SceneScript_Bytes(SceneScript script);
+
+struct ScriptPlace {
+    u16 script, at;  // SceneScript and a byte of it: records can't point into the program
+    friend bool operator==(ScriptPlace, ScriptPlace) = default;
+};
+ScriptPlace SceneScript_Start(SceneScript script);  // the first one for a number that is none
 
 struct ScriptCursor {
-    Ptr<const u8> at, decodedAt, next;  // the command, the one that was decoded last, and the one behind it
+    ScriptPlace at, decodedAt, next;  // the command, the one that was decoded last, and the one behind it
     SceneCommand command;
 };
 void CutsceneScript_Set(ScriptCursor& cursor, SceneScript script);

@@ -35,7 +35,7 @@ SceneStep when(bool done) { return done ? SceneStep::GoOn : SceneStep::Stay; }
 // ---- the script
 
 SceneStep jump(const Context& x) {
-    x.object.script.at = SceneScript_Bytes(SceneScript(x.c.d));
+    x.object.script.at = SceneScript_Start(SceneScript(x.c.d));
     return SceneStep::Jumped;
 }
 SceneStep jumpIf(const Context& x, bool wanted) { return wanted ? jump(x) : SceneStep::GoOn; }

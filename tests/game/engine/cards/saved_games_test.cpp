@@ -7,6 +7,7 @@
 #include "psx/memcard/card_files.h"
 #include "states/ghost_catalogue.h"
 #include "states/records.h"
+#include "tests/support/console_static.h"
 #include "tests/support/fresh_game.h"
 #include "tests/support/work_folder.h"
 
@@ -50,7 +51,7 @@ bool store(u32 profile) {
 
 std::string names() {
     std::string text;
-    for (const AdventureProfile& profile : Globals().slotsSaveBuffer->profile) text += profile.character < 0 ? "-" : std::string(profile.name) + ' ';
+    for (const AdventureProfile& profile : g_savedGames->profile) text += profile.character < 0 ? "-" : std::string(profile.name) + ' ';
     return text;
 }
 
@@ -81,7 +82,7 @@ bool storeGhost(i32 track, i16 character, i32 time, i32 instead = -1) {
 }  // namespace
 
 TEST_F(CardFlow, ARequestIsAnsweredTwoFramesLater) {
-    static u8 data[4];
+    auto& data = Console_Static<u8[4]>();
     MemCard_SetOperation(CardCode::Load, 0x10, "missing", nullptr, data, sizeof data);
     MemCard_SetBusy();
     MemCard_DriverUpdate();
@@ -289,7 +290,7 @@ TEST_F(CardFlow, AProgramKilledAtAnyMomentLeavesAWholeFile) {
         waitpid(child, nullptr, 0);
         startProgram();
         ASSERT_EQ(Globals().memcardStage, CardStage::Ready) << i;
-        const AdventureProfile* const profiles = Globals().slotsSaveBuffer->profile;
+        const AdventureProfile* const profiles = g_savedGames->profile;
         ASSERT_STREQ(profiles[0].name, "ANNA") << i;
         ASSERT_EQ(profiles[1].rewardBits[0], profiles[1].rewardBits[5]) << i;
         half += std::filesystem::exists(std::string(SlotsFile) + ".tmp");

@@ -10,6 +10,7 @@
 #include "psx/spu/xa_stream.h"
 #include "renderer/vram.h"
 #include "tests/renderer/stage.h"
+#include "tests/support/console_static.h"
 #include "tests/support/paper.h"
 #include "tests/support/places.h"
 #include "tests/support/sound.h"
@@ -100,7 +101,7 @@ TEST_F(Movies, PanelOfAMenuShowsThem) {
     writeMovie(folder / "assets/BIGFILE.BIG", 2, 0, 176, 80);
     Assets_LocateGameFolder(folder.path().string());
 
-    static u32 packets[32];
+    static auto& packets = Console_Static<u32[32]>();
     PsxBridge_Reset();
     PsxBridge_RegisterRange("packets", packets, sizeof packets);
     Game().drawBuffer = &Game().displayBuffers[0];

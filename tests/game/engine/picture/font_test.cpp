@@ -6,6 +6,7 @@
 #include "psx/gpu/link_bridge.h"
 #include "psx/gte/gte.h"
 #include "renderer/renderer.h"
+#include "tests/support/console_static.h"
 #include "tests/support/fresh_game.h"
 
 #include <algorithm>
@@ -92,7 +93,8 @@ TEST_F(Drawing, TextsAreMeasuredAlignedAndCut) {
     EXPECT_EQ(packet(12)[1], 0x3C000000 | Text_Colours(ids::TextColour::White).corner[0]);
     Font_DrawString("abc", 0, 0, 0, ids::Font::Big, 0);
     EXPECT_EQ(packets(12), 2);
-    static u32 other = OtEnd;
+    static u32& other = Console_Static<u32>();
+    other = OtEnd;
     const u32 before = *entry;
     Font_DrawString("a", 0, 0, ids::Font::Small, 0, &other);
     EXPECT_EQ(PsxBridge_HostPointerForToken(other), packet(12, 2));

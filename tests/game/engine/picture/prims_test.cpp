@@ -1,6 +1,7 @@
 #include "game/engine/picture/prims.h"
 #include "game/engine/view/frame_buffers.h"
 #include "psx/gpu/link_bridge.h"
+#include "tests/support/console_static.h"
 
 #include <gtest/gtest.h>
 
@@ -20,7 +21,7 @@ protected:
         EXPECT_EQ(PsxBridge_HostPointerForToken(entry), memory);
     }
 
-    static inline u32 memory[64];
+    static inline u32 (&memory)[64] = Console_Static<u32[64]>();
     PrimArena arena{};
     u32 entry = OtEnd;
 };
@@ -45,7 +46,7 @@ TEST_F(Prims, LinkInFrontOfTheEntrysList) {
 }
 
 TEST(FrameBuffers, KeepAMarginForPackets) {
-    static char memory[1024];
+    static auto& memory = Console_Static<char[1024]>();
     PrimArena arena{};
     PrimBuffer_Set(arena, memory, 1023);
     EXPECT_EQ(arena.cursor.as<char>(), memory);

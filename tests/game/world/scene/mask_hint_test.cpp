@@ -13,6 +13,7 @@
 #include "game/engine/sound/sound.h"
 #include "game/world/camera/camera_script.h"
 #include "psx/disc/disc.h"
+#include "tests/support/console_static.h"
 #include "tests/support/fresh_game.h"
 #include "tests/support/sound.h"
 
@@ -34,7 +35,7 @@ struct MaskHint : testing::Test {
         camera.driver = &kart;
         camera.out = &Game().viewRecords[0];
         Globals().loadStep = LoadStep::None;
-        static ModelRecord mask{};
+        static ModelRecord& mask = Console_Static<ModelRecord>();
         mask.id = Model::HelperMask;
         Game().modelTable[Model::HelperMask] = &mask;
         Sound_SetChannelVolume(EffectChannel, 200);

@@ -18,9 +18,11 @@
 #include "game/world/hazards/level_objects.h"
 #include "game/world/scene/credits.h"
 #include "game/world/scene/podium.h"
+#include "tests/support/console_static.h"
 #include "tests/support/paper.h"
 #include "tests/support/sound.h"
 #include "tests/support/test_level.h"
+#include "tests/support/thread_name.h"
 
 #include <algorithm>
 #include <cstring>
@@ -49,7 +51,7 @@ struct Scenes : testing::Test {
     ~Scenes() override { game.level = nullptr; }
 
     void model(int id) {
-        static ModelRecord records[ModelSlotCount];
+        static auto& records = Console_Static<ModelRecord[ModelSlotCount]>();
         records[id] = {};
         records[id].id = i16(id);
         game.modelTable[id] = &records[id];
@@ -71,7 +73,7 @@ struct Scenes : testing::Test {
     int count(const std::string& name) {
         int found = 0;
         for (const ThreadBucket& bucket : game.threadBuckets)
-            for (Thread* thread = bucket.first; thread; thread = thread->sibling) found += thread->name && name == thread->name.get();
+            for (Thread* thread = bucket.first; thread; thread = thread->sibling) found += name == ThreadName_Of(*thread);
         return found;
     }
 };

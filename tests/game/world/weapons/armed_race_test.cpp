@@ -5,6 +5,7 @@
 #include "game/world/weapons/mask.h"
 #include "game/world/weapons/shield.h"
 #include "tests/support/robot_race.h"
+#include "tests/support/thread_name.h"
 #include "tests/support/weapon_scene.h"
 #include <algorithm>
 #include <gtest/gtest.h>
@@ -64,7 +65,7 @@ void expectNothingLeft(u32 seed) {
         EXPECT_TRUE(alive.contains(instance->thread)) << instance->name << ", seed " << seed;
     for (const Thread* thread : alive) {
         const u32 bucket = thread->flags & ThreadFlag::BucketMask;
-        EXPECT_TRUE(bucket == Bucket::Player || bucket == Bucket::Robot || bucket == Bucket::Turbo) << thread->name.get() << ", seed " << seed;
+        EXPECT_TRUE(bucket == Bucket::Player || bucket == Bucket::Robot || bucket == Bucket::Turbo) << ThreadName_Of(*thread) << ", seed " << seed;
     }
 }
 
