@@ -5,22 +5,27 @@
 #include <utility>
 
 namespace {
+template <class T> T* claim(const LevelData& file, WordRoles& roles, ConsolePtr<T> pointer, u64 count = 1) {
+    T* const found = file.find(pointer, count);
+    return found && roles.claim(file.offsetOf(pointer.raw), count * sizeof(T), WordRole::Checked) ? found : nullptr;
+}
+
 bool isIcon(const IconHeader& header, u32 word) {
     const u32 way = word - header.entries.raw;
     return way % sizeof(IconEntry) == 0 && way / sizeof(IconEntry) < header.count;
 }
 
 // A group has a table of its icons, or they stand in the group itself: then its count is made negative.
-void passGroup(const LevelData& file, const IconHeader& header, IconGroup& group) {
+void passGroup(const LevelData& file, WordRoles& roles, const IconHeader& header, IconGroup& group) {
     const auto leadsToIcon = [&](u32 word) { return isIcon(header, word); };
     const u32 count = u32(std::abs(i32(group.count)));
     const u64 at = u64(reinterpret_cast<const u8*>(&group.icons) - file.bytes.data());
     const u32* const own = count && leadsToIcon(group.icons.raw) ? file.at<u32>(at, count) : nullptr;
-    if (own && std::all_of(own, own + count, leadsToIcon)) {
+    if (own && std::all_of(own, own + count, leadsToIcon) && roles.claim(at, 4 * u64(count), WordRole::Checked)) {
         group.count = i16(-i32(count));
         return;
     }
-    ConsolePtr<IconEntry>* const icons = group.count > 0 ? file.find(group.icons, count) : nullptr;
+    ConsolePtr<IconEntry>* const icons = group.count > 0 ? claim(file, roles, group.icons, count) : nullptr;
     if (!icons) group.count = 0;
     for (u32 i = 0; icons && i < count; ++i)
         if (!file.find(icons[i])) icons[i] = nullptr;
@@ -59,15 +64,20 @@ void findGroups(const LevelData& file, IconHeader& header) {
 }
 }  // namespace
 
-void IconGate_Pass(const LevelData& file, ConsolePtr<IconHeader>& pointer) {
-    IconHeader* const header = file.find(pointer);
+void IconGate_Pass(const LevelData& file, WordRoles& roles, ConsolePtr<IconHeader>& pointer) {
+    IconHeader* const header = claim(file, roles, pointer);
     if (!header) {
         pointer = nullptr;
         return;
     }
-    if (!file.find(header->entries, header->count)) header->count = 0;
+    if (!claim(file, roles, header->entries, header->count)) header->count = 0;
     findGroups(file, *header);
-    const ConsolePtr<IconGroup>* const groups = file.find(header->groups, header->groupCount);
-    for (u32 i = 0; groups && i < header->groupCount; ++i)
-        if (IconGroup* const group = file.find(groups[i])) passGroup(file, *header, *group);
+    ConsolePtr<IconGroup>* const groups = claim(file, roles, header->groups, header->groupCount);
+    if (!groups) header->groupCount = 0;
+    for (u32 i = 0; i < header->groupCount; ++i) {
+        if (IconGroup* const group = claim(file, roles, groups[i]))
+            passGroup(file, roles, *header, *group);
+        else
+            groups[i] = nullptr;
+    }
 }

@@ -2,5 +2,7 @@
 // and whether a group has a table of its icons, is found out by their shape; the game sees the order of IconHeader.
 #pragma once
 #include "game/engine/formats/level_data.h"
+#include "game/engine/formats/word_roles.h"
 
-void IconGate_Pass(const LevelData& file, ConsolePtr<IconHeader>& icons);
+// What the game writes while it runs has its roles already: an icon that lies there is none.
+void IconGate_Pass(const LevelData& file, WordRoles& roles, ConsolePtr<IconHeader>& icons);

@@ -307,6 +307,7 @@ GateVerdict LevelGate::run() {
     keep(m_header.animatedTextures, m_header.animatedTextures.raw && isTextureChain(m_header.animatedTextures), "animated textures");
     keep(m_header.texturePatterns, m_header.texturePatterns.raw && arePatterns(m_header.texturePatterns), "texture patterns");
     passMovingVertices();
+    IconGate_Pass(m_level, m_roles, m_header.icons);
     passWeather();
     if (m_roles.isWornOut()) m_verdict.refusal = "The level is damaged.";
     return m_verdict;
@@ -329,7 +330,6 @@ GateVerdict LevelGate_Pass(const LevelData& level) {
     if (!level.header()) return damaged;
     GateVerdict verdict;
     const bool settled = isSettled(level, [&] {
-        IconGate_Pass(level, level.header()->icons);
         const GateVerdict found = LevelGate(level).run();
         verdict.refusal = found.refusal;
         verdict.leftOut.insert(verdict.leftOut.end(), found.leftOut.begin(), found.leftOut.end());
@@ -345,8 +345,7 @@ bool ModelGate_PassAlone(const LevelData& file) {
     });
 }
 
-static void passModels(const LevelData& pack) {
-    WordRoles roles(pack.bytes.size());
+static void passModels(const LevelData& pack, WordRoles& roles) {
     ModelGate gate(pack, roles);
     for (u64 at = 4; auto* const entry = pack.at<ConsolePtr<ModelRecord>>(at); at += 4) {
         if (!entry->raw) return;
@@ -365,7 +364,13 @@ static void passModels(const LevelData& pack) {
 void ModelGate_PassPack(const LevelData& file) {
     auto* const icons = file.at<ConsolePtr<IconHeader>>(0);
     if (!icons) return;
-    IconGate_Pass(file, *icons);
-    const bool settled = isSettled(file, [&] { return passModels(file), true; });
-    if (auto* const first = file.at<u32>(4); first && !settled) *first = 0;
+    const bool settled = isSettled(file, [&] {
+        WordRoles roles(file.bytes.size());
+        passModels(file, roles);
+        IconGate_Pass(file, roles, *icons);
+        return true;
+    });
+    if (settled) return;
+    *icons = nullptr;
+    if (auto* const first = file.at<u32>(4)) *first = 0;
 }
