@@ -1,6 +1,7 @@
 // A report runs in a program that has already failed: it allocates nothing, locks nothing of ours and writes without buffers.
 #include "core/crash.h"
 
+#include "core/suspect.h"
 #include "core/version.h"
 #include "platform/plat.h"
 #include <algorithm>
@@ -144,6 +145,7 @@ static void onFault(const PlatFault& fault) {
     s_note.add("\ncontext: ip=").hex(fault.instruction, 16).add(" sp=").hex(fault.stack, 16).add(" fp=").hex(fault.frame, 16).add("\n");
     addStack(frames, count);
     writeNote();
+    if (Suspect_IsGamesMemory(fault.address)) Suspect_Accuse();
 }
 
 // ---- aborts

@@ -3,6 +3,7 @@
 #include "psx/console_ptr.h"
 
 #include "core/fatal.h"
+#include "core/suspect.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -171,6 +172,7 @@ bool Callback_IsKnown(u32 raw, const char* signature) {
 }
 
 void Callback_Refuse(u32 raw) {
+    Suspect_Accuse();
     char message[80];
     std::snprintf(message, sizeof message, "The game's memory is damaged: %08x is none of its functions.", raw);
     Native_Fatal("VEK Native - Memory", message);

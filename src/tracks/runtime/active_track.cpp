@@ -5,6 +5,7 @@
 #include "core/ids/level.h"
 #include "core/ids/progress.h"
 #include "core/log.h"
+#include "core/suspect.h"
 #include "game/asks/custom_tracks.h"
 #include "game/engine/formats/level_format.h"
 #include "game/engine/game_globals.h"
@@ -146,7 +147,9 @@ static void showGroundToCamera(const LevelMesh& mesh) {
 
 void CustomLoad_OnLevelLoaded(i32 level) {
     ActiveTrack_ClearUnlessLevel(level);
+    Suspect_Clear(SuspectKind::Track);
     if (!s_active.package) return;
+    Suspect_Set({SuspectKind::Track, s_active.package->manifest.title, s_active.package->manifest.uuid});
     showGroundToCamera(*Game().level->mesh);
     Game().lapCount = i8(s_active.laps);
 }

@@ -1,7 +1,9 @@
 #include "tracks/store/mods_off.h"
 
 #include "core/files.h"
+#include "core/notice.h"
 #include "core/settings_hold.h"
+#include "core/suspect.h"
 #include "psx/disc/assets.h"
 
 #include <algorithm>
@@ -15,6 +17,15 @@ static ModsOffList& listOf(ModKind kind) {
 
 bool ModsOff_Contains(ModKind kind, std::string_view name) { return listOf(kind).contains(name); }
 bool ModsOff_Set(ModKind kind, std::string_view name, bool off) { return listOf(kind).set(name, off); }
+
+void ModsOff_SwitchOffAccused() {
+    const auto accused = Suspect_TakeAccused();
+    if (!accused) return;
+    const bool isTrack = accused->kind == SuspectKind::Track;
+    const bool isOff = ModsOff_Set(isTrack ? ModKind::Tracks : ModKind::Racers, accused->id, true);
+    Notice_Print("[VEK] The %s %s is damaged and ended the game. %s\n", isTrack ? "track" : "racer", accused->name.c_str(),
+                 isOff ? "It is switched off now: MODS has it." : "MODS can remove it.");
+}
 
 void ModsOffList::load() {
     if (m_isLoaded) return;

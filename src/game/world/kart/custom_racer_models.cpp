@@ -1,6 +1,7 @@
 // Models of custom racers: relocatable files like those of the game's archive.
 #include "core/files.h"
 #include "core/ids/archive.h"
+#include "core/suspect.h"
 #include "game/asks/custom_tracks.h"
 #include "game/engine/formats/level_gate.h"
 #include "game/engine/game_globals.h"
@@ -76,8 +77,12 @@ ModelRecord* Racer_LoadRaceModel(i32 slot) {
     RelocatableFile parts;
     if (!racer || !readModel(*racer, file, parts) || MemPack_FreeBytes() < i32(parts.payload.size()) + leftForLevel()) return nullptr;
     ModelRecord* const model = place(*racer, parts, AllocMem(i32(parts.payload.size())));
-    if (!model) MemPack_ReallocLast(0);
-    if (model && !racer->keepsSize) shrink(*model);
+    if (!model) {
+        MemPack_ReallocLast(0);
+        return nullptr;
+    }
+    if (!racer->keepsSize) shrink(*model);
+    Suspect_Set({SuspectKind::Racer, racer->name, racer->id});
     return model;
 }
 

@@ -8,6 +8,7 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/settings.h"
+#include "core/suspect.h"
 #include "game/asks/race_field.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/race_entry.h"
@@ -103,6 +104,7 @@ void resetEntry(RaceEntryState& entry) {
     entry.rosterCount = entry.bossModelCharacter = -1;
     entry.sideloadCount = entry.chaosExtraCount = 0;
     std::fill(std::begin(entry.chaosModelSlots), std::end(entry.chaosModelSlots), nullptr);
+    Suspect_Clear(SuspectKind::Racer);
 }
 
 void loadRacerModels(RaceEntryState& entry) {  // of the players; in their seats they go before the character's own
