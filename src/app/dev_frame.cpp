@@ -13,6 +13,7 @@
 #include <SDL3/SDL_events.h>
 #include <cstdlib>
 #include <string>
+#include <utility>
 
 static void pressHostKey(int scancode) {
     for (const bool down : {true, false}) {
@@ -46,7 +47,9 @@ static void typeNextText() {
 static void writePicture(const std::string& folder, int frame, const CapturedPicture& picture) {
     char name[32];
     std::snprintf(name, sizeof name, "/f%06d.bmp", frame);
-    if (!picture.pixels.empty()) Bmp_WriteRgb((folder + name).c_str(), picture.pixels.data(), picture.width, picture.height);
+    if (picture.pixels.empty() || Bmp_WriteRgb((folder + name).c_str(), picture.pixels.data(), picture.width, picture.height)) return;
+    static bool s_told;
+    if (!std::exchange(s_told, true)) NativeLog_PrintError("[VEK Dev] no pictures: %s is no folder that can be written to\n", folder.c_str());
 }
 
 static void serveShots(const DevSwitches& dev, int frame) {
@@ -70,7 +73,8 @@ void Screenshot_Request(const char* path) { screenshotPath = path; }
 static void serveScreenshot() {
     if (screenshotPath.empty()) return;
     const CapturedPicture picture = Capture_ReadWindow();
-    Bmp_WriteRgb(screenshotPath.c_str(), picture.pixels.data(), picture.width, picture.height);
+    if (!Bmp_WriteRgb(screenshotPath.c_str(), picture.pixels.data(), picture.width, picture.height))
+        NativeLog_PrintError("[VEK] %s can't be written\n", screenshotPath.c_str());
     screenshotPath.clear();
 }
 

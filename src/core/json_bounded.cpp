@@ -32,3 +32,14 @@ std::optional<nlohmann::json> Json_ParseBounded(std::string_view text, std::size
     if (value.is_discarded()) return std::nullopt;
     return std::optional(std::move(value));
 }
+
+const nlohmann::json& Json_Member(const nlohmann::json& object, std::string_view name) {
+    static const nlohmann::json none;
+    const auto found = object.is_object() ? object.find(name) : object.end();
+    return object.is_object() && found != object.end() ? *found : none;
+}
+
+std::string Json_Text(const nlohmann::json& object, std::string_view name) {
+    const nlohmann::json& member = Json_Member(object, name);
+    return member.is_string() ? member.get<std::string>() : std::string();
+}

@@ -43,6 +43,8 @@ struct PerfFrameState {  // the game's counters, as the main loop has them at th
 struct AudioStats {  // of the sound stream, which the records ask for
     int underrunFrames, overflowFrames, queuedFrames, largestRequest;
 };
+
+// Answered in psx/spu/audio.cpp
 AudioStats Audio_Stats();
 
 // --perf records every frame to debug/perf/perf-latest, --perf-dir to another folder. Not 0: it could not start, and the console tells why.

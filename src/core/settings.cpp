@@ -1,6 +1,9 @@
 #include "core/settings.h"
 
+#include "core/picture_options.h"
+
 #include <algorithm>
+#include <array>
 #include <cstdlib>
 #include <cstring>
 
@@ -36,13 +39,23 @@ struct Row : ConfigEntry {  // with what is said of it
         row.otherwise = choice;
         return row;
     }
+    constexpr Row whenUnlisted(Unlisted rule) const {
+        Row row = *this;
+        row.unlisted = rule;
+        return row;
+    }
+    constexpr Row onceSwitch() const {
+        Row row = *this;
+        row.wasSwitch = true;
+        return row;
+    }
 };
 Row toggle(const char* section, const char* key, const char* label, bool& value) { return {{section, key, label, ConfigKind::Switch, &value}}; }
 Row number(const char* section, const char* key, const char* label, i32& value, i32 maximum = 0, i32 step = 0) {
     return {{section, key, label, ConfigKind::Number, &value, 0, maximum, step}};
 }
-template <std::size_t size> Row choice(const char* section, const char* key, const char* label, i32& value, const ConfigChoice (&choices)[size]) {
-    return {{section, key, label, ConfigKind::Choice, &value, 0, i32(size) - 1, 1, choices}};
+Row choice(const char* section, const char* key, const char* label, i32& value, std::span<const ConfigChoice> choices) {
+    return {{section, key, label, ConfigKind::Choice, &value, 0, i32(choices.size()) - 1, 1, choices}};
 }
 template <std::size_t size> Row text(const char* section, const char* key, const char* label, char (&value)[size]) {
     return {{section, key, label, ConfigKind::Text, value, 0, size}};
@@ -54,10 +67,15 @@ constexpr ConfigChoice Rosters[] = {{0, "ORIGINAL"}, {1, "UNLOCKED"}, {2, "INCLU
 constexpr ConfigChoice PipDiscs[] = {{0, "NTSC-U"}, {1, "PAL"}};
 constexpr ConfigChoice VoiceLanguages[] = {{0, "US ENGLISH"}, {1, "UK ENGLISH"}, {2, "FRENCH"}, {3, "GERMAN"},
                                            {4, "SPANISH"},    {5, "ITALIAN"},    {6, "DUTCH"},  {7, "JAPANESE"}};
-constexpr ConfigChoice AspectRatios[] = {{0, "4:3"}, {1, "16:9"}, {2, "16:10"}, {3, "21:9"}};
+constexpr auto AspectRatios = [] {
+    std::array<ConfigChoice, std::size(PictureShapes)> choices = {};
+    for (std::size_t i = 0; i < choices.size(); ++i) choices[i] = {i32(i), PictureShapes[i].name};
+    return choices;
+}();
 constexpr ConfigChoice RenderScales[] = {{1, "ORIGINAL"}, {2, "2X"}, {3, "3X"}, {4, "4X"}, {0, "NATIVE"}};
 constexpr ConfigChoice ScreenFilters[] = {{0, "SMOOTH"}, {1, "SHARP"}, {2, "SHARP BILINEAR"}, {3, "FXAA"}, {4, "SCANLINES"}, {5, "CRT"}, {6, "LCD"}};
 constexpr ConfigChoice ColourFilters[] = {{0, "OFF"}, {1, "GREYSCALE"}, {2, "SEPIA"}, {3, "NEGATIVE"}, {4, "VIGNETTE"}, {5, "PROTANOPIA"}, {6, "DEUTERANOPIA"}};
+static_assert(std::size(ScreenFilters) == std::size_t(ScreenFilter::Count) && std::size(ColourFilters) == std::size_t(ColourFilter::Count));
 constexpr ConfigChoice VsyncModes[] = {{0, "OFF"}, {1, "ON"}, {2, "ADAPTIVE"}};
 constexpr ConfigChoice GeometryModes[] = {{0, "OFF"}, {3, "TEXTURES"}, {1, "GEOMETRY"}, {2, "FULL"}};
 constexpr ConfigChoice FeedModes[] = {{1, "ALL"}, {2, "IMPORTANT"}, {0, "OFF"}};
@@ -91,9 +109,11 @@ const ConfigEntry Table[] = {
         .in(OptionPage::Video, 2)
         .does("4:3 is the original picture.", "16:9 fills a widescreen monitor."),
     choice(Video, "render_scale", "Render Scale", s.renderScale, RenderScales)
+        .whenUnlisted(Unlisted::IsClamped)
         .in(OptionPage::Video, 3)
         .does("ORIGINAL is the PS1 resolution.", "2X and up draw sharper 3D."),
     choice(Video, "screen_filter", "Screen Filter", s.screenFilter, ScreenFilters)
+        .whenUnlisted(Unlisted::BecomesOther)
         .in(OptionPage::Video, 6)
         .does("How the finished picture", "is drawn on your screen."),
     toggle(Video, "texture_filtering", "Texture Filtering", s.textureFiltering)
@@ -111,7 +131,10 @@ const ConfigEntry Table[] = {
         .in(OptionPage::Extras, 3)
         .does("The language of racers and masks.", "Others need a PAL or JP disc."),
     action(Extras, "fakedax_jp", "Japanese Fake Dax").in(OptionPage::Extras, 4).does("Fake Dax as he looks", "on the Japanese disc."),
-    choice(Extras, "ai_racers", "Opponent Roster", s.aiRacers, Rosters).in(OptionPage::Extras, 5).does("Who races against you", "in Arcade and Cup races."),
+    choice(Extras, "ai_racers", "Opponent Roster", s.aiRacers, Rosters)
+        .whenUnlisted(Unlisted::IsClamped)
+        .in(OptionPage::Extras, 5)
+        .does("Who races against you", "in Arcade and Cup races."),
     toggle(Extras, "character_stats", "Character Select Stats", s.characterStats)
         .in(OptionPage::Extras, 1)
         .does("Speed, acceleration and turning", "when you choose a racer."),
@@ -137,6 +160,7 @@ const ConfigEntry Table[] = {
         .in(OptionPage::KartEffects, 9)
         .does("Reward late/perfect drift boosts.", "Auto-disabled in Time Trial."),
     choice(Extras, "colour_filter", "Colour Filter", s.colourFilter, ColourFilters)
+        .whenUnlisted(Unlisted::BecomesOther)
         .in(OptionPage::Extras, 6)
         .does("Colours for looks,", "or for colour-blind players."),
     toggle(Video, "skip_podium", "Skip Podium Ceremonies", s.skipPodium).in(OptionPage::Gameplay, 4).does("Go on at once", "after a won cup or trophy."),
@@ -182,6 +206,9 @@ const ConfigEntry Table[] = {
         .in(OptionPage::Multiworld, 5)
         .does("Numbers over crates and fruit", "that still hold a check."),
     choice(Multiworld, "item_feed", "Item Feed", s.itemFeed, FeedModes)
+        .onceSwitch()
+        .otherwiseAs(2)
+        .whenUnlisted(Unlisted::BecomesOther)
         .in(OptionPage::Multiworld, 2)
         .does("Messages about items that", "players find and send."),
     choice(Multiworld, "ai_difficulty", "AI Difficulty", s.aiDifficulty, Difficulties)
@@ -202,6 +229,7 @@ const ConfigEntry Table[] = {
         .in(OptionPage::Deaths, 4)
         .does("A lost race counts", "as a death for the others."),
     choice(Multiworld, "trap_duration", "Trap Duration", s.trapDuration, TrapDurations)
+        .whenUnlisted(Unlisted::BecomesOther)
         .in(OptionPage::Deaths, 5)
         .otherwiseAs(1)
         .does("How long lasting traps run.", "Each player picks their own."),
@@ -242,12 +270,25 @@ void Config_SetText(const ConfigEntry& entry, std::string_view text) {
     entry.text()[length] = 0;
 }
 
+static auto find(const ConfigEntry& entry, i32 code) { return std::ranges::find(entry.choices, code, &ConfigChoice::code); }
+
+i32 Config_CodeRead(const ConfigEntry& entry, i32 code) {
+    if (entry.unlisted == Unlisted::Stays || find(entry, code) != entry.choices.end()) return code;
+    if (entry.unlisted == Unlisted::BecomesOther) return entry.choices[entry.otherwise].code;
+    return std::clamp(code, entry.choices.front().code, std::ranges::max(entry.choices, {}, &ConfigChoice::code).code);
+}
+
+i32 Settings_TrapDurationMs() {
+    const ConfigEntry& entry = *Config_Find(Multiworld, "trap_duration");
+    return entry.choices[Config_ChoiceOf(entry, s.trapDuration)].code * 1000;
+}
+
 std::size_t Config_ChoiceOf(const ConfigEntry& entry, i32 code) {
     const auto& choices = entry.choices;
     if (entry.otherwise == NearestChoice) {
         const auto away = [code](const ConfigChoice& choice) { return std::abs(i64(choice.code) - code); };
         return std::size_t(std::min_element(choices.begin(), choices.end(), [&](auto& a, auto& b) { return away(a) < away(b); }) - choices.begin());
     }
-    const auto found = std::find_if(choices.begin(), choices.end(), [code](const ConfigChoice& choice) { return choice.code == code; });
+    const auto found = find(entry, code);
     return found == choices.end() ? entry.otherwise : std::size_t(found - choices.begin());
 }

@@ -50,6 +50,7 @@ struct ConfigChoice {
     bool isOffered = true;  // else it is only shown, when an older file has it
 };
 inline constexpr std::size_t NearestChoice = ~std::size_t(0);
+enum class Unlisted { Stays, BecomesOther, IsClamped };  // a code in the file that is none of the choices; clamped between the first and the greatest
 
 enum class OptionPage { None, Video, Gameplay, Extras, KartEffects, Connection, Multiworld, Deaths, Authoring };  // menu/pages/options_pages.cpp
 inline constexpr i32 LastPlace = 99;
@@ -62,6 +63,8 @@ struct ConfigEntry {
     i32 minimum = 0, maximum = 0, step = 0;      // of the options screen; of a text the size of its buffer
     std::span<const ConfigChoice> choices = {};  // of a choice
     std::size_t otherwise = 0;                   // the one that counts for a code that is not listed, or NearestChoice
+    Unlisted unlisted = Unlisted::Stays;         // what reading makes of such a code
+    bool wasSwitch = false;                      // older files may say "true"
     const char *on = "ON", *off = "OFF";         // of a switch
     const char *help1 = nullptr, *help2 = "";    // what it does, for the foot of the screen
     OptionPage page = OptionPage::None;          // of the options
@@ -74,6 +77,7 @@ struct ConfigEntry {
 std::span<const ConfigEntry> Config_Table();  // in the order of the file
 const ConfigEntry* Config_Find(std::string_view section, std::string_view key);
 std::size_t Config_ChoiceOf(const ConfigEntry& entry, i32 code);
+i32 Config_CodeRead(const ConfigEntry& entry, i32 code);               // of a choice, as the file has it
 void Config_SetText(const ConfigEntry& entry, std::string_view text);  // cut to its buffer
 
 bool ConfigIni_Present();  // until then some options are the game's own
@@ -82,4 +86,5 @@ void ConfigIni_Save();     // after every change; sections and comments that are
 bool ConfigIni_IsSteamDeck();
 i32 Settings_TrapDurationMs();
 
+// Answered in app/settings_apply.cpp
 void Settings_Apply();  // hands the rooms what they keep of the settings: after loading, and with every save

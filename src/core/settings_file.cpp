@@ -2,6 +2,7 @@
 #include "core/file_writer.h"
 #include "core/files.h"
 #include "core/notice.h"
+#include "core/picture_options.h"
 #include "core/settings.h"
 #include "core/settings_hold.h"
 #include "core/text.h"
@@ -15,8 +16,6 @@
 
 static constexpr const char* FileName = "config.ini";
 static constexpr std::size_t LongestFile = 16 << 20, LongestLine = 255, LongestSection = 63;
-static constexpr i32 TrapSeconds[] = {10, 15, 20, 25, 30, 45, 60, 90};
-static constexpr i32 LastScreenFilter = 6, LastColourFilter = 6, Widescreen16To10 = 2;
 
 static bool s_present;
 bool ConfigIni_Present() { return s_present; }
@@ -97,12 +96,12 @@ static i32 leadingNumber(std::string_view text) {
 
 static void readValue(const ConfigEntry& entry, std::string_view value) {
     const bool isTrue = value == "true" || value == "1";
-    if (entry.value == &g_settings.itemFeed)
-        entry.number() = value == "2" ? 2 : isTrue;
-    else if (entry.kind == ConfigKind::Switch)
+    if (entry.kind == ConfigKind::Switch)
         entry.flag() = isTrue;
     else if (entry.kind == ConfigKind::Text)
         Config_SetText(entry, value);
+    else if (entry.kind == ConfigKind::Choice)
+        entry.number() = Config_CodeRead(entry, entry.wasSwitch && isTrue ? 1 : leadingNumber(value));
     else
         entry.number() = leadingNumber(value);
 }
@@ -130,27 +129,14 @@ static Found readLines(std::string_view text) {
     return found;
 }
 
-static bool isTrapDuration(i32 seconds) { return std::find(std::begin(TrapSeconds), std::end(TrapSeconds), seconds) != std::end(TrapSeconds); }
-i32 Settings_TrapDurationMs() { return !g_settings.trapDuration ? 0 : isTrapDuration(g_settings.trapDuration) ? g_settings.trapDuration * 1000 : 15000; }
-
-static void bringIntoRange(const Found& found) {
-    Settings& s = g_settings;
-    s.aiRacers = std::clamp(s.aiRacers, 0, 2);
-    if (s.renderScale) s.renderScale = std::clamp(s.renderScale, 1, 4);
-    if (found.smoothingOff && !found.screenFilter)
-        s.screenFilter = 1;
-    else if (s.screenFilter < 0 || s.screenFilter > LastScreenFilter)
-        s.screenFilter = 0;
-    if (s.colourFilter < 0 || s.colourFilter > LastColourFilter) s.colourFilter = 0;
-    if (s.trapDuration && !isTrapDuration(s.trapDuration)) s.trapDuration = 15;
-}
-
 static void loadDefaults() {
     s_present = false;
     std::puts("[Config] config.ini not found, using defaults");
     if (!ConfigIni_IsSteamDeck()) return;
     g_settings.fullscreen = true;
-    g_settings.aspectRatio = Widescreen16To10;
+    constexpr i32 Shape = 2;
+    static_assert(PictureShapes[Shape].width == 16 && PictureShapes[Shape].height == 10);
+    g_settings.aspectRatio = Shape;
 }
 
 void ConfigIni_Load() {
@@ -159,7 +145,7 @@ void ConfigIni_Load() {
         s_present = true;
         std::puts("[Config] loading config.ini");
         found = readLines({reinterpret_cast<const char*>(data->data()), data->size()});
-        bringIntoRange(found);
+        if (found.smoothingOff && !found.screenFilter) g_settings.screenFilter = i32(ScreenFilter::Sharp);
     } else
         loadDefaults();
 

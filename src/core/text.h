@@ -9,6 +9,7 @@
 #include <string_view>
 #include <vector>
 
+constexpr bool Str_IsDigit(char c) { return c >= '0' && c <= '9'; }
 bool Str_IsEmptyOrUnknown(std::string_view text);  // "" or "UNKNOWN"
 std::string_view Str_Trim(std::string_view text);  // without the white space on both sides
 std::string Str_Lower(std::string_view text);      // A to Z only

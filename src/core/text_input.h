@@ -30,5 +30,6 @@ void TextInput_DeleteBefore();                     // one character
 void TextInput_DeleteAt();
 void TextInput_InsertText(const char* text);  // what the game's font can show of it, unless the text takes all letters
 
+// Answered in app/input_events.cpp
 // Asked of the window's events: keys pressed outside of such a text, as scancodes in their order, each once; 0 when there is none.
 int Input_TakeTypedKey();

@@ -1,11 +1,10 @@
 #include "core/version.h"
-
-static bool isDigit(char c) { return c >= '0' && c <= '9'; }
+#include "core/text.h"
 
 static bool takePart(std::string_view& text, int& part) {
     static constexpr int MostDigits = 9;  // more do not count, so that the number always fits
     int digits = 0;
-    for (; !text.empty() && isDigit(text[0]); text.remove_prefix(1))
+    for (; !text.empty() && Str_IsDigit(text[0]); text.remove_prefix(1))
         if (++digits <= MostDigits) part = part * 10 + (text[0] - '0');
     return digits > 0;
 }

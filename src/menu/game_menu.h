@@ -33,3 +33,6 @@ enum Type : int { Top, Child, GrandChild, Fourth, Last, Count };
 GameMenu* GameMenu_Build(MenuDepth::Type depth, const MenuPlan& plan, std::span<const u16> rows);
 void GameMenu_OpenChild(GameMenu* parent, GameMenu* child);
 void GameMenu_CloseChild(GameMenu* child);
+
+// The menu and those that are open below it.
+void MenuBox_Draw(GameMenu& menu, i32 originX, i32 originY, i32 width);

@@ -6,6 +6,7 @@
 #include "core/publisher_settings.h"
 #include "core/settings.h"
 #include "game/asks/custom_tracks.h"
+#include "game/asks/seed_display.h"
 #include "game/engine/game_globals.h"
 #include "game/world/race/track_names.h"
 #include "platform/plat.h"

@@ -36,11 +36,6 @@ PresenceRead readAll(LocalSocket& socket, void* to, std::size_t size, int waitMs
     return PresenceRead::Frame;
 }
 
-std::string textOf(const json& object, const char* name) {
-    const auto found = object.is_object() ? object.find(name) : object.end();
-    return object.is_object() && found != object.end() && found->is_string() ? found->get<std::string>() : std::string();
-}
-
 std::string compact(const json& value) { return value.dump(-1, ' ', false, json::error_handler_t::replace); }
 
 json describe(const RichPresenceActivity& activity) {
@@ -84,5 +79,5 @@ PresenceEvent RichPresence_ParseEvent(const std::string& text) {
     const std::optional<json> value = Json_ParseBounded(text, LongestText);
     if (!value || !value->is_object()) return {};
     const auto data = value->find("data");
-    return {textOf(*value, "evt"), data == value->end() ? "" : textOf(*data, "message")};
+    return {Json_Text(*value, "evt"), data == value->end() ? "" : Json_Text(*data, "message")};
 }

@@ -4,9 +4,9 @@
 #include <cstring>
 #include <vector>
 
-void Bmp_WriteRgb(const char* path, const u8* rgba, int width, int height) {
+bool Bmp_WriteRgb(const char* path, const u8* rgba, int width, int height) {
     std::FILE* file = std::fopen(path, "wb");
-    if (!file) return;
+    if (!file) return false;
     constexpr u32 headerBytes = 54, infoBytes = 40, planesAndBits = 1 | 24 << 16;
     const u32 rowBytes = (static_cast<u32>(width) * 3 + 3) & ~3u;
     const u32 fields[13] = {headerBytes + rowBytes * static_cast<u32>(height),
@@ -27,5 +27,6 @@ void Bmp_WriteRgb(const char* path, const u8* rgba, int width, int height) {
             for (std::size_t channel = 0; channel < 3; ++channel) row[3 * x + channel] = from[4 * x + 2 - channel];
         std::fwrite(row.data(), 1, rowBytes, file);
     }
-    std::fclose(file);
+    const bool isWritten = !std::ferror(file);
+    return std::fclose(file) == 0 && isWritten;
 }

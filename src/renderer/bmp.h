@@ -2,4 +2,4 @@
 #pragma once
 #include "core/types.h"
 
-void Bmp_WriteRgb(const char* path, const u8* rgba, int width, int height);  // the first row is the picture's lowest
+bool Bmp_WriteRgb(const char* path, const u8* rgba, int width, int height);  // the first row is the picture's lowest; false when the disk refuses

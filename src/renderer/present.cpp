@@ -16,6 +16,7 @@
 #include "renderer/window.h"
 #include <SDL3/SDL_video.h>
 #include <algorithm>
+#include <iterator>
 
 static bool frameBegun, capturing;
 
@@ -25,9 +26,9 @@ static bool nobodyLooks() { return Dev_Hidden() && Dev_FastMode() && !capturing;
 // Placement
 
 static PictureSize wantedAspect() {
-    static const PictureSize wide[] = {{16, 9}, {16, 10}, {64, 27}};
-    const int option = g_rendererOptions.aspect;
-    return option >= 1 && option <= 3 ? wide[option - 1] : PictureSize{g_renderer.aspectNumerator, g_renderer.aspectDenominator};
+    const auto option = static_cast<std::size_t>(g_rendererOptions.aspect);
+    if (option == 0 || option >= std::size(PictureShapes)) return {g_renderer.aspectNumerator, g_renderer.aspectDenominator};
+    return {PictureShapes[option].width, PictureShapes[option].height};
 }
 
 void Present_ComputeViewport() {
@@ -174,19 +175,21 @@ static void presentFiltered(const ScreenFilterProgram& program, const RenderTarg
     Pass_Filter(program, static_cast<u32>(from->texture), size, logical, output);
 }
 
+static void presentPlain(const RenderTarget& source, bool isSmooth) {
+    Present_BindOutput();
+    GlState_Blit(source.framebuffer, {0, 0, source.width, source.height}, capturing ? g_targets.capture.framebuffer : 0, g_windowView.picture, isSmooth);
+}
+
 void Present_Frame() {
     if (nobodyLooks()) return;
     const PixelRect& picture = g_windowView.picture;
     const RenderTarget& scene = g_targets.scene;
     const VramRect display = Display_Area();
     if (scene.empty() || picture.empty()) return Present_VramRect(display);
-    if (const ScreenFilterProgram* program = ScreenFilter_Select(0)) {
+    if (const ScreenFilterProgram* program = ScreenFilter_Select(0))
         presentFiltered(*program, scene, {display.width, display.height});
-    } else {
-        Present_BindOutput();
-        GlState_Blit(scene.framebuffer, {0, 0, scene.width, scene.height}, capturing ? g_targets.capture.framebuffer : 0, picture,
-                     g_rendererOptions.screenFilter != static_cast<int>(ScreenFilter::Sharp));
-    }
+    else
+        presentPlain(scene, g_rendererOptions.screenFilter != static_cast<int>(ScreenFilter::Sharp));
     drawOverlays();
 }
 
@@ -194,15 +197,13 @@ void Present_VramRect(const VramRect& rect) {
     if (rect.empty() || g_windowView.picture.empty() || nobodyLooks()) return;
     Vram_FlushIfPending();
     GlState_SetFlat();
-    if (const ScreenFilterProgram* program = ScreenFilter_Select(1)) {
-        RenderTarget_Resize(g_targets.filterSource, rect.width, rect.height);
-        RenderTarget_Bind(g_targets.filterSource);
-        Pass_FromVram(rect);
+    RenderTarget_Resize(g_targets.filterSource, rect.width, rect.height);
+    RenderTarget_Bind(g_targets.filterSource);
+    Pass_FromVram(rect);  // once for each pixel of the console, however many the window has
+    if (const ScreenFilterProgram* program = ScreenFilter_Select(1))
         presentFiltered(*program, g_targets.filterSource, {rect.width, rect.height});
-    } else {
-        Present_BindOutput();
-        Pass_FromVram(rect);
-    }
+    else
+        presentPlain(g_targets.filterSource, false);
     drawOverlays();
 }
 

@@ -1,16 +1,13 @@
 // The renderer's start and end, the player's picture options, and what the graphics driver says of itself.
 #pragma once
+#include "core/picture_options.h"
 #include "core/types.h"
-
-enum class PictureAspect { Default, Wide16To9, Wide16To10, Wide64To27 };
-enum class ScreenFilter { Smooth, Sharp, SharpBilinear, Fxaa, Scanlines, Crt, Lcd, Count };
-enum class ColourFilter { Off, Greyscale, Sepia, Negative, Vignette, Protanopia, Deuteranopia, Count };
 
 struct RendererOptions {
     bool textureFiltering = false, dithering = true;
     int vsync = 0;  // 0 off, 1 on, 2 adaptive
     bool muteWhenUnfocused = false, fullscreen = false;
-    int aspect = 0;              // PictureAspect
+    int aspect = 0;              // of PictureShapes; the first is the shape of the window that start-up asked for
     int renderScale = 1;         // 0 the window's own size, 1 to 4 times the console's picture
     int screenFilter = 0;        // ScreenFilter
     int colourFilter = 0;        // ColourFilter

@@ -1,4 +1,5 @@
 #include "updater/update_files.h"
+#include "core/text.h"
 
 #include <algorithm>
 #include <limits>
@@ -33,7 +34,6 @@ const char* UpdateFiles_ResultText(UpdateResult result) {
 }
 
 // ---- versions
-static bool isDigit(char c) { return c >= '0' && c <= '9'; }
 static bool isLetter(char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); }
 
 bool UpdateFiles_IsReleaseTag(std::string_view text) {
@@ -41,7 +41,7 @@ bool UpdateFiles_IsReleaseTag(std::string_view text) {
     if (!text.starts_with('v')) return false;
     for (int group = 0; group < 3; ++group) {
         text.remove_prefix(1);  // the 'v' or the dot
-        const auto digits = std::find_if_not(text.begin(), text.end(), isDigit) - text.begin();
+        const auto digits = std::find_if_not(text.begin(), text.end(), Str_IsDigit) - text.begin();
         if (digits < 1 || digits > MostDigits) return false;
         text.remove_prefix(digits);
         if (group < 2 && !text.starts_with('.')) return false;
@@ -51,12 +51,12 @@ bool UpdateFiles_IsReleaseTag(std::string_view text) {
 
 static int takeNumber(std::string_view& text) {  // the largest there is when it does not fit
     i64 value = 0;
-    for (; !text.empty() && isDigit(text[0]); text.remove_prefix(1)) value = std::min<i64>(value * 10 + (text[0] - '0'), std::numeric_limits<int>::max());
+    for (; !text.empty() && Str_IsDigit(text[0]); text.remove_prefix(1)) value = std::min<i64>(value * 10 + (text[0] - '0'), std::numeric_limits<int>::max());
     return static_cast<int>(value);
 }
 
 static bool isSuffix(std::string_view text) {
-    return !text.empty() && std::all_of(text.begin(), text.end(), [](char c) { return isDigit(c) || isLetter(c) || c == '.' || c == '-'; });
+    return !text.empty() && std::all_of(text.begin(), text.end(), [](char c) { return Str_IsDigit(c) || isLetter(c) || c == '.' || c == '-'; });
 }
 
 std::optional<BuildVersion> UpdateFiles_ParseBuildVersion(std::string_view text) {
@@ -68,7 +68,7 @@ std::optional<BuildVersion> UpdateFiles_ParseBuildVersion(std::string_view text)
     text = text.substr(0, hyphen);
     const std::size_t mostParts = version.isPreRelease ? 3 : 4;
     for (std::size_t i = 0; i < mostParts; ++i) {
-        if (text.empty() || !isDigit(text[0])) return std::nullopt;
+        if (text.empty() || !Str_IsDigit(text[0])) return std::nullopt;
         version.parts[i] = takeNumber(text);
         if (text.empty() && i >= 2) return version;
         if (!text.starts_with('.')) return std::nullopt;

@@ -8,9 +8,8 @@
 static constexpr std::size_t LongestKey = 64, LongestRoomTitle = 105, DigestLength = 64;
 static constexpr std::string_view Digits = "0123456789", LowerCase = "abcdefghijklmnopqrstuvwxyz", UpperCase = "ABCDEFGHIJKLMNOPQRSTUVWXYZ";
 
-static bool isDigit(char c) { return Digits.find(c) != Digits.npos; }
 static bool isLower(char c) { return LowerCase.find(c) != LowerCase.npos; }
-static bool isLetterOrDigit(char c) { return isDigit(c) || isLower(c) || UpperCase.find(c) != UpperCase.npos; }
+static bool isLetterOrDigit(char c) { return Str_IsDigit(c) || isLower(c) || UpperCase.find(c) != UpperCase.npos; }
 
 bool ContentPlan_IsLowerHex(std::string_view text, std::size_t length) {
     return text.size() == length && text.find_first_not_of("0123456789abcdef") == text.npos;
@@ -19,7 +18,7 @@ bool ContentPlan_IsLowerHex(std::string_view text, std::size_t length) {
 bool ContentPlan_IsDigest(const Json& value) { return value.is_string() && ContentPlan_IsLowerHex(value.get_ref<const std::string&>(), DigestLength); }
 
 bool ContentPlan_IsTrackKey(std::string_view text) {
-    const auto isAllowed = [](char c) { return isLower(c) || isDigit(c) || c == '-'; };
+    const auto isAllowed = [](char c) { return isLower(c) || Str_IsDigit(c) || c == '-'; };
     return !text.empty() && text.size() <= LongestKey && std::all_of(text.begin(), text.end(), isAllowed) && !text.starts_with('-') && !text.ends_with('-') &&
            text.find("--") == text.npos;
 }
@@ -42,7 +41,7 @@ bool ContentPlan_IsPrintableText(const Json& value, std::size_t longest, std::st
 }
 
 bool ContentPlan_ParseKeyNumber(std::string_view text, i32 lowest, i32 highest, i32& out) {
-    if (text.empty() || !std::all_of(text.begin(), text.end(), isDigit) || (text[0] == '0' && text.size() > 1)) return false;
+    if (text.empty() || !std::all_of(text.begin(), text.end(), Str_IsDigit) || (text[0] == '0' && text.size() > 1)) return false;
     i32 number = 0;
     if (std::from_chars(text.data(), text.data() + text.size(), number).ec != std::errc() || number < lowest || number > highest) return false;
     out = number;

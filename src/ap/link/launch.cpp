@@ -7,9 +7,8 @@
 static constexpr std::string_view Scheme = "vek-ap://", Authority = "connect", WhiteSpace = " \t\n\v\f\r";
 static constexpr std::size_t LongestLink = 2048, LongestKey = 15, LongestHost = 116, LongestValue = 116, LongestSlot = 63, LongestRoom = 64;
 
-static bool isDigit(char c) { return c >= '0' && c <= '9'; }
 static bool isLetter(char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); }
-static int hexValue(char c) { return isDigit(c) ? c - '0' : c >= 'a' && c <= 'f' ? c - 'a' + 10 : c >= 'A' && c <= 'F' ? c - 'A' + 10 : -1; }
+static int hexValue(char c) { return Str_IsDigit(c) ? c - '0' : c >= 'a' && c <= 'f' ? c - 'a' + 10 : c >= 'A' && c <= 'F' ? c - 'A' + 10 : -1; }
 
 const char* LaunchRequest_StatusText(LaunchStatus status) {
     static constexpr const char* Texts[] = {
@@ -69,7 +68,7 @@ static LaunchStatus decode(std::string_view field, std::size_t limit, Field& out
 
 static u32 portOf(std::string_view text) {  // 0 when it is none
     u32 port = 0;
-    if (text.empty() || text.size() > 5 || !std::all_of(text.begin(), text.end(), isDigit)) return 0;
+    if (text.empty() || text.size() > 5 || !std::all_of(text.begin(), text.end(), Str_IsDigit)) return 0;
     for (const char c : text) port = port * 10 + static_cast<u32>(c - '0');
     return port <= 65535 ? port : 0;
 }
@@ -140,7 +139,7 @@ static bool isIpv6(std::string_view host) {
 }
 
 static bool isLabel(std::string_view label) {
-    return !label.empty() && std::all_of(label.begin(), label.end(), [](char c) { return isLetter(c) || isDigit(c) || c == '-' || c == '_'; });
+    return !label.empty() && std::all_of(label.begin(), label.end(), [](char c) { return isLetter(c) || Str_IsDigit(c) || c == '-' || c == '_'; });
 }
 
 static bool isByte(std::string_view label) {

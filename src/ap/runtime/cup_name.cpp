@@ -5,6 +5,7 @@
 #include "core/ids/character.h"
 #include "core/ids/pad_number.h"
 #include "core/ids/text.h"
+#include "game/asks/seed_display.h"
 #include "game/world/race/track_names.h"
 
 using namespace ids;

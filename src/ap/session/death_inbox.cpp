@@ -1,5 +1,6 @@
 #include "ap/session/death_inbox.h"
 #include "ap/session/session.h"
+#include "core/json_bounded.h"
 #include "core/utf8.h"
 #include <algorithm>
 #include <ctime>
@@ -18,11 +19,6 @@ bool isDeath(const json& bounce) {
     return tags.is_array() && std::find(tags.begin(), tags.end(), Tag) != tags.end() && bounce["data"].is_object();
 }
 
-std::string textOf(const json& data, const char* name) {
-    const auto found = data.find(name);
-    return found != data.end() && found->is_string() ? found->get<std::string>() : std::string();
-}
-
 bool declare(const char* label, const APClient::Texts& tags) {
     return Session_Send(label, [&] { return g_session.line.client->ConnectUpdate(false, 0, true, tags); });
 }
@@ -32,7 +28,7 @@ bool declare(const char* label, const APClient::Texts& tags) {
 void DeathInbox::take(const json& bounce) {
     if (ApSession_IsSoloJobActive() || !isDeath(bounce)) return;
     const json& data = bounce["data"];
-    const std::string source = textOf(data, "source"), cause = textOf(data, "cause");
+    const std::string source = Json_Text(data, "source"), cause = Json_Text(data, "cause");
     if (!source.empty() && source == ApSession_GetSlotName()) return;  // our own comes back
 
     if (waiting.size() == MostKept) {

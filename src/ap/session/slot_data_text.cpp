@@ -1,5 +1,7 @@
 #include "ap/session/slot_data_text.h"
+#include "core/json_bounded.h"
 #include "core/publisher_settings.h"
+#include "core/text.h"
 #include "core/types.h"
 #include "core/version.h"
 #include <algorithm>
@@ -13,8 +15,7 @@ constexpr std::size_t LongestVersion = 31, LongestOldBuild = 20;  // bytes
 constexpr std::size_t RoomTextLimit = 18, OwnTextLimit = 19;      // from here on the shorter words are taken, for the line's sake
 constexpr i64 FirstModernSchema = 18;
 
-bool isDigit(char c) { return c >= '0' && c <= '9'; }
-bool isWordCharacter(char c) { return isDigit(c) || (c >= 'A' && c <= 'Z'); }
+bool isWordCharacter(char c) { return Str_IsDigit(c) || (c >= 'A' && c <= 'Z'); }
 
 bool takeNumber(std::string_view& text) {
     const std::size_t digits = std::min(text.find_first_not_of("0123456789"), text.size());
@@ -46,21 +47,9 @@ bool isVersion(std::string_view text) {
     return text.empty() || (text[0] == '-' && isSuffix(text.substr(1)));
 }
 
-const json& memberOf(const json& object, const char* name) {
-    static const json none;
-    if (!object.is_object()) return none;
-    const auto found = object.find(name);
-    return found == object.end() ? none : *found;
-}
-
-std::string textOf(const json& object, const char* name) {
-    const json& value = memberOf(object, name);
-    return value.is_string() ? value.get<std::string>() : std::string();
-}
-
 const json& optionsOf(const json& slotData) {
     static const json none;
-    const json& options = memberOf(slotData, "vek_options");
+    const json& options = Json_Member(slotData, "vek_options");
     return options.is_object() ? options : none;
 }
 
@@ -68,14 +57,14 @@ bool has(const json& object, const char* name) { return object.is_object() && ob
 
 std::string buildOf(const json& slotData, std::size_t longest) {
     const json& options = optionsOf(slotData);
-    const std::string world = textOf(options, "world_version");
-    for (const std::string& build : {textOf(slotData, "build_version"), textOf(options, "build_version"), world.find('-') == world.npos ? "" : world})
+    const std::string world = Json_Text(options, "world_version");
+    for (const std::string& build : {Json_Text(slotData, "build_version"), Json_Text(options, "build_version"), world.find('-') == world.npos ? "" : world})
         if (!build.empty()) return Version_Normalize(build, longest);
     return {};
 }
 
 bool isModernSchema(const json& object) {
-    const json& schema = memberOf(object, "schema_version");
+    const json& schema = Json_Member(object, "schema_version");
     return schema.is_number_unsigned() ? schema.get<u64>() >= u64(FirstModernSchema) : schema.is_number_integer() && schema.get<i64>() >= FirstModernSchema;
 }
 
@@ -99,13 +88,13 @@ std::string Version_Normalize(std::string_view text, std::size_t longest) {
 
 bool SlotData_IsModernWorld(const json& slotData) {
     const json& options = optionsOf(slotData);
-    return !Version_Normalize(textOf(options, "world_version"), LongestVersion).empty() && (isModernSchema(slotData) || isModernSchema(options));
+    return !Version_Normalize(Json_Text(options, "world_version"), LongestVersion).empty() && (isModernSchema(slotData) || isModernSchema(options));
 }
 
 std::string SlotData_MismatchText(const json& slotData, const std::string& checksum) {
     const json& options = optionsOf(slotData);
     if (isCurrent(slotData)) {
-        std::string world = Version_Normalize(textOf(options, "world_version"), LongestVersion);
+        std::string world = Version_Normalize(Json_Text(options, "world_version"), LongestVersion);
         if (world.empty()) world = buildOf(slotData, LongestVersion);
         if (!world.empty()) return generatedWith(world);
         if (has(options, "version") || has(options, "room_compatibility")) return generatedWith("UNKNOWN");

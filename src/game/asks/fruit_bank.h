@@ -4,7 +4,10 @@
 
 struct Driver;
 
+// Answered in ap/runtime/quenna.cpp
 bool ApQuenna_BankEnabled();  // the seed has a shop, or a goal that asks for banked fruit
 bool ApQuenna_BankAppliesToDriver(const Driver& driver);
 void ApQuenna_SetKartFruit(Driver& driver, i32 change);  // of a kart to which the bank applies
-void ApQuenna_TenFruitCheck(const Driver& driver);       // it has just filled up: that may be a check
+
+// Answered in ap/runtime/race_checks.cpp
+void ApQuenna_TenFruitCheck(const Driver& driver);  // it has just filled up: that may be a check

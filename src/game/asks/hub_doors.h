@@ -7,6 +7,7 @@
 
 struct LevelHeader;
 
+// Answered in ap/runtime/hub_access.cpp
 bool ApDoor_IsOpen(i32 level, i32 door);
 void ApDoor_ReportOpened(i32 level, i32 door);
 void ApDoor_MirrorProgressBits(i32 level, i32 door);  // its state becomes the game's own
@@ -28,6 +29,8 @@ struct HubCall {
     i32 pad = -1;                  // of this hub; garages from PadNumber::Garage0 on
     HubRace race = HubRace::None;  // None: the pad has one only, or asks
 };
+
+// Answered in ap/content/hub_travel.cpp
 HubCall ApTracker_Call();
 enum class CallAnswer { Taken, PadShut, RaceNotOffered };
 bool ApTracker_AnswerCall(CallAnswer answer);  // ends it. False: he doesn't race
@@ -47,4 +50,6 @@ struct GarageSign {
     i32 character;        // who waits there
     bool isOpen, isDone;  // isDone: nothing is left to win from him
 };
+
+// Answered in ap/runtime/garage_sign.cpp
 const GarageSign* GarageSign_Find(i32 boss);  // BossId; null: the game's own rules hold

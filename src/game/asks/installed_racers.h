@@ -2,4 +2,5 @@
 #pragma once
 #include "game/world/kart/custom_racers.h"
 
+// Answered in tracks/registry/racer_packages.cpp
 void RacerPackages_Load(std::vector<RacerEntry>& table);  // appends them, at most MostRacers in all

@@ -4,6 +4,7 @@
 
 struct Driver;
 
+// Answered in ap/runtime/capabilities.cpp
 // Chains are those of CapabilityChain. -1 when nothing limits it.
 i32 ApCap_ChainCeiling(i32 chain, i32 character);  // rank that the items give
 i32 ApCap_SelectedRank(i32 chain, i32 character);  // the player may have chosen a lower one
@@ -28,6 +29,7 @@ StatEditing ApStats_EditMode();
 bool ApStats_EditsApply();     // in this race
 void ApStats_SendEditStats();  // they have changed
 
+// Answered in ap/runtime/itemsanity.cpp
 // Weapons that have to be found in the multiworld before crates give them.
 i32 ApItemsanity_Roulette(Driver* driver, i32 weapon, i32 roll);  // the weapon it gets instead; Weapon::None when none is open
 i32 ApItemsanity_BossCatchUp(Driver* driver, i32 weapon);         // the same for what brings a player back to a boss

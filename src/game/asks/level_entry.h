@@ -4,6 +4,7 @@
 
 struct RaceEntryContext;
 
+// Answered in ap/runtime/race_entry.cpp
 // The entry of the seed's content that is being raced.
 const RaceEntryContext* ApEntry_CurrentRaceEntry();  // null outside such a race
 

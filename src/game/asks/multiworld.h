@@ -3,6 +3,7 @@
 
 struct GameState;
 
+// Answered in ap/runtime/features.cpp
 void Multiworld_OnLevelLoaded(GameState& game);    // once after a load, before anything stands in the level: memory taken here lasts until the next load
 void Multiworld_OnRaceStart(GameState& game);      // karts and objects stand; after every restart, too, and in hubs and menus
 void Multiworld_OnRaceLeft(GameState& game);       // a race, a hub or a menu: by a restart, another level or the end of the program

@@ -4,6 +4,7 @@
 
 struct Driver;
 
+// Answered in ap/runtime/rivals.cpp
 bool ApRace_IsRosterOverrideLive();  // the final boss comes with the seed's four rivals
 void ApRace_GetChaosField(i32 (&field)[5]);
 bool ApRace_GetForcedCharacter();  // the seed chooses the opponents
@@ -13,8 +14,11 @@ i32 ApRace_WantedDifficulty();                               // of an adventure'
 i32 ApRace_CurrentEntryEvent();                              // -1 none
 i32 ApBoss_OpponentCharacter(i32 player, i32* replacement);  // whose pack a boss race loads, -1 as usual; replacement: -1 none
 Driver* ApRace_BossTargetPlayer(const Driver* boss);         // player one, when the seed lets missiles of bosses aim at him; else null
-i32 ContentPlan_GetFinalRacer();                             // in place of the final boss, -1 none
 
+// Answered in ap/contract/seed.cpp
+i32 ContentPlan_GetFinalRacer();  // in place of the final boss, -1 none
+
+// Answered in ap/runtime/rivals.cpp
 // Opponents whose hits are still open come first. They answer how many they drew.
 bool ApHit_IsOn();
 i32 ApHit_DrawLevelRoster(i32 level, i32 player, i32 limit, i32* list, i32* fresh);

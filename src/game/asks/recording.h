@@ -13,14 +13,18 @@ struct FrameSnapshot {  // where the game stands; a replay that strays is told b
 };
 static_assert(sizeof(FrameSnapshot) == 64);
 
+// Answered in states/replay.cpp
 int Replay_BeginFrame(const FrameSnapshot& frame);  // not 0: the program shall end
 int Replay_StepFrame(const FrameSnapshot& frame);   // at the frame's end, the same
 i32 Replay_FrameTicks();                            // of this frame in the recording that plays; -1 none plays
 bool Replay_IsActive();                             // a run is recorded or plays
 int Replay_IsFps60();                               // of that run, from its first frame to its last; -1 there is none
-void QuickState_RunRequests();                      // once a frame
-void QuickState_DrawNotice(u32 colour);             // of a state that was refused
 
+// Answered in states/quick_save.cpp
+void QuickState_RunRequests();           // once a frame
+void QuickState_DrawNotice(u32 colour);  // of a state that was refused
+
+// Answered in states/race_recording.cpp
 // A race, kept beside its ghost.
 void Recording_OnRaceStart();                  // of a time trial: plays the selected recording, or records
 void Recording_OnRaceLeft();                   // nothing is recorded or played any more
@@ -29,6 +33,7 @@ i32 Recording_IsFps60();                       // of the selected one; -1 none i
 bool Recording_Save(const std::string& name);  // of the last race; without one the old recording of that name goes
 bool Recording_Delete(i32 slot, const std::string& name);
 
+// Answered in states/viewer.cpp
 // A recorded race that is watched.
 void Viewer_Input(ControllerRecord& pad);  // of the first player
 bool Viewer_HoldsFrame();                  // paused: the frame is shown again

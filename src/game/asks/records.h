@@ -13,6 +13,7 @@ namespace TrialStep {  // TrackRecords::flags: what the player has beaten on a t
 inline constexpr u32 Target = 1, FirstGhost = 2, SecondGhost = 4;
 }
 
+// Answered in states/records.cpp
 RecordTable* Records_SelectCurrentTable();  // at every start of a race; also GameGlobals::currentRecords
 // The end of a time trial or relic race: its times are ranked and saved, and the ghost is kept when it beat the one that raced.
 void Records_OnRaceFinish();
@@ -21,9 +22,11 @@ bool Ghost_WaitsForPlace();                // of the last race: it did not beat 
 bool Ghost_IsWhole(const GhostTape& tape);
 void Ghost_OnStored();  // the card has it
 
+// Answered in states/ghost_recorder.cpp
 // The recorder of the first driver's run.
 void Ghost_AllocAndBegin();                                 // takes the tape from the level memory first
 void Ghost_Tick(bool force);                                // once a frame; force: also outside a race
 void Ghost_RecordEvent(i32 reserves, u32 kind, i32 power);  // a turbo of the first driver
 
+// Answered in states/ghost_catalogue.cpp
 void GhostCatalogue_Invalidate();  // the card has changed

@@ -12,6 +12,7 @@ struct SaveRoomRecord {
     char seed_name[256], fingerprint[17];
 };
 
+// Answered in solo/save_room.cpp
 bool SaveRoom_GetSlotRecord(u32 slot, SaveRoomRecord* out);
 bool SaveRoom_CanBindSlot(u32 slot, const SaveRoomRecord& record);
 bool SaveRoom_UpdateSlotRecord(u32 slot, const SaveRoomRecord& record);

@@ -14,10 +14,19 @@ struct ApHudFacts {
     i32 missingTracks = 0;
     bool boxesDiffer = false, clientTooOld = false;  // the seed's item boxes are numbered otherwise; it needs a newer client
 };
+
+// Answered in ap/runtime/hud_facts.cpp
 const ApHudFacts& ApHud_Facts();
+
+// Answered in ap/runtime/reward_checks.cpp
 i32 ApRelic_TargetTime(i32 tier);  // ticks; 0 or less: the race asks for none
+
+// Answered in ap/runtime/cup_name.cpp
+const char* ApCup_CupName();  // null without a seed's cup
 
 struct SeedVersionLines {
     std::string seed, client;
 };
+
+// Answered in ap/contract/seed_version.cpp
 const SeedVersionLines* ApVersion_CheckSeedPair();  // null, unless the seed was made for a newer program than this one

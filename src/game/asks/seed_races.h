@@ -18,17 +18,25 @@ struct SeedPad {
     i32 cup = 0;                                      // the Gem Cup that is raced there
     std::string name, wants;                          // where it leads; what is missing, in words
 };
+
+// Answered in ap/runtime/seed_pads.cpp
 const SeedPad* SeedPad_Find(i32 pad);  // null: the game's own rules hold
 struct PrizeLook {
     ModelRecord* model = nullptr;  // null: as always
     i16 scale = 0;                 // of a reward that is taken
     u32 colour = 0;                // 0: that of the model
 };
+
+// Answered in ap/runtime/reward_looks.cpp
 PrizeLook SeedPad_Prize(i32 pad, HubRace race);  // what the seed gives for winning there
 PrizeLook SeedReward_Look(i32 code);             // what lies behind a reward; CheckCode
-void SeedPad_OnApproach(i32 pad);                // the player is near it
-bool SeedPad_AsksAlways();                       // for the kind of race, also when only one still gives something
-void SeedPad_OnEntered(i32 pad, HubRace race);   // that begins; None: he is asked
+
+// Answered in ap/runtime/pad_hints.cpp
+void SeedPad_OnApproach(i32 pad);  // the player is near it
+
+// Answered in ap/runtime/seed_pads.cpp
+bool SeedPad_AsksAlways();                      // for the kind of race, also when only one still gives something
+void SeedPad_OnEntered(i32 pad, HubRace race);  // that begins; None: he is asked
 
 // The level to load; -1 when the race is refused, and the player was told why. The modes of the race are the caller's.
 i32 ContentPlan_StartLocationRace(i32 pad, HubRace race);
@@ -37,10 +45,14 @@ struct GarageRace {
     bool isCup = false;  // of four legs
 };
 bool ContentPlan_StartGarageRace(i32 boss, GarageRace& race);  // BossId; changes what the game would race. False: refused, and told
-bool ApRace_IsFinalNext();                                     // Zyrox offers his Final Challenge, not his first race
 
+// Answered in ap/runtime/seed_garages.cpp
+bool ApRace_IsFinalNext();  // Zyrox offers his Final Challenge, not his first race
+
+// Answered in ap/runtime/race_entry.cpp
 i32 ApEntry_ReturnPad();  // by which the player went into the race that he comes from, -1 none of a seed
 
+// Answered in ap/runtime/reward_checks.cpp
 bool ApCup_IsRunning();         // a cup of the seed is raced
 i32 ApCup_PrepareLeg(i32 leg);  // from 1: the level of the next race, -1: the cup ends here
 

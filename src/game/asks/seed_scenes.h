@@ -4,6 +4,7 @@
 
 #include <string>
 
+// Answered in ap/runtime/seed_scenes.cpp
 bool ApHub_BossSceneSpawnApplies(i32 hub);      // 1 to 4: its boss calls the player to his door
 void ApScene_OnSeen(i32 level, i32 sceneWord);  // a scene of a hub is over
 std::string ApCredits_PrependSection();         // before the names of the credits; empty without a seed

@@ -5,6 +5,7 @@
 
 struct Driver;
 
+// Answered in ap/runtime/traps.cpp
 bool ApTrap_Runs(ids::Trap::Type trap);
 bool ApTrap_Bends(const Driver& kart, ids::Trap::Type trap);  // it runs, and this is the kart that it is for
 

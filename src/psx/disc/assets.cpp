@@ -116,12 +116,16 @@ std::string Assets_JoinPath(std::string_view name) {
 
 static std::string keyOf(std::string_view name) { return withSlashes(Str_Lower(withoutLeadingSeparators(name))); }
 
+static bool isInstalled(const std::string& folder) {  // tracks and racers, thousands of files perhaps, none of which is the disc's
+    return Str_EqualsNoCase(folder, "tracks") || Str_EqualsNoCase(folder, "racers");
+}
+
 static void indexFolder(const std::string& folder, std::string_view relative, int depth) {
     std::vector<PlatEntry> entries;
     Plat_ListDir(folder, entries);
     for (const PlatEntry& entry : entries) {
         const std::string path = Path_Join(folder, entry.name), name = std::string(relative) + entry.name;
-        if (entry.kind == PlatKind::Folder && depth < DeepestFolder) indexFolder(path, name + '/', depth + 1);
+        if (entry.kind == PlatKind::Folder && depth < DeepestFolder && !isInstalled(name)) indexFolder(path, name + '/', depth + 1);
         if (entry.kind != PlatKind::Folder && File_IsRegular(path)) s_index->try_emplace(keyOf(name), path);
     }
 }

@@ -6,6 +6,7 @@ void Frame_End();  // presents and swaps
 void Frame_PresentIfPending();
 void Fps_Tick();  // once per frame of the main loop
 
+// Answered in app/dev_frame.cpp
 // Asked of the program's developer tools.
 void Screenshot_Request(const char* path);  // the next picture of the window, as a BMP
 int DevFrame_Hook();                        // serves the frame-numbered developer switches; returns the frame's number

@@ -6,4 +6,6 @@
 
 // single: 0 the whole list; else this packet alone, whose pixels later packets of the frame leave alone.
 void ParsePrimitivesLinkedList(const u32* packet, int single);
+
+// Answered in game/engine/view/swapchain.cpp
 void Gpu_RegionName(char (&buffer)[64], const void* host);  // which of the game's buffers an address belongs to

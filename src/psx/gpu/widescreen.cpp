@@ -5,10 +5,10 @@
 #include <algorithm>
 #include <iterator>
 
-static i32 perMille() {                             // of a 4:3 picture's width
-    constexpr i32 Modes[] = {1000, 750, 833, 563};  // 4:3, 16:9, 16:10, 64:27
+static i32 perMille() {  // of a 4:3 picture's width, rounded
     const auto aspect = unsigned(g_rendererOptions.aspect);
-    return Modes[aspect < std::size(Modes) ? aspect : 0];
+    const PictureShape& shape = PictureShapes[aspect < std::size(PictureShapes) ? aspect : 0];
+    return (4000 * shape.height + 3 * shape.width / 2) / (3 * shape.width);
 }
 
 i32 Widescreen_Factor2048() { return perMille() * 2048 / 1000; }

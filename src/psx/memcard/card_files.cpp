@@ -1,4 +1,5 @@
 #include "psx/memcard/card_files.h"
+#include "core/text.h"
 
 #include "core/notice.h"
 #include "psx/disc/progress_folder.h"
@@ -11,9 +12,8 @@ namespace {
 constexpr std::size_t MostPath = 511, MostOverride = 510, MostListed = 256, PrefixLength = 5;
 std::string s_override;
 
-bool isDigit(char c) { return c >= '0' && c <= '9'; }
 bool hasPrefix(const std::string& path) {
-    return path.size() >= PrefixLength && path.compare(0, 2, "bu") == 0 && isDigit(path[2]) && isDigit(path[3]) && path[4] == ':';
+    return path.size() >= PrefixLength && path.compare(0, 2, "bu") == 0 && Str_IsDigit(path[2]) && Str_IsDigit(path[3]) && path[4] == ':';
 }
 std::string nameOf(const std::string& path) { return hasPrefix(path) ? path.substr(PrefixLength) : path; }
 std::string slotFolder(const std::string& path) { return MemCard_Folder() + (MemCard_SlotOf(path) ? "/slot1" : "/slot0"); }

@@ -14,6 +14,7 @@ bool MemCard_SetFolderOverride(const std::string& path);  // empty or ".": the r
 bool MemCard_HasFolderOverride();
 std::string MemCard_SlotPath(const std::string& cardPath);  // on this machine; empty when it is too long
 
+// Answered in states/backup.cpp
 void Backup_OnPlay(std::time_t now);  // asked of the program before a card is written: keeps a copy, at most every quarter of an hour
 
 bool MemCard_FileExists(const std::string& cardPath);

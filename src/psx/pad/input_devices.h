@@ -11,6 +11,7 @@ void Input_OnControllerAdded(u32 id);
 void Input_OnControllerRemoved(u32 id);
 void Controls_LogAssignment();
 
+// Answered in game/engine/pad.cpp
 // Asked of the game.
 int Input_Players();          // how many play
 bool Input_ArePlacesTaken();  // several race, and nobody gets another's kart

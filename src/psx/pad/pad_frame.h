@@ -11,6 +11,8 @@ struct DevPadOutput {
     u16 buttons;  // as the console's port has them: 0 pressed
     u8 steering;  // 0 left, 128 straight on, 255 right
 };
+
+// Answered in game/world/dev/dev_pad.cpp
 bool DevPad_Override(i32 port, DevPadOutput& out);  // asked of the game's scripts: true, it takes the place of the pad for this frame
 
 void Pad_Rumble(int port, const u8* motors, int count);  // fast, slow; for a fifth of a second

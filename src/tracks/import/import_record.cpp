@@ -26,11 +26,6 @@ bool ImportRecord_IsSameFile(const ImportRecordEntry& entry, std::string_view fi
 
 // ---- read; what breaks its rule counts as absent
 
-static std::string textOf(const Json& entry, const char* name) {
-    const Json value = entry.value(name, Json());
-    return value.is_string() ? value.get<std::string>() : "";
-}
-
 static u64 numberOf(const Json& entry, const char* name) {
     const Json value = entry.value(name, Json());
     return value.is_number_unsigned() ? value.get<u64>() : 0;
@@ -45,9 +40,9 @@ static std::set<i32> slotsOf(const Json& list) {
 }
 
 static ImportRecordEntry readEntry(const Json& entry) {
-    ImportRecordEntry out = {.sha256 = textOf(entry, "sha256"), .file = nameOf(textOf(entry, "file")), .bytes = numberOf(entry, "bytes")};
+    ImportRecordEntry out = {.sha256 = Json_Text(entry, "sha256"), .file = nameOf(Json_Text(entry, "file")), .bytes = numberOf(entry, "bytes")};
     out.offered = i32(numberOf(entry, "offered"));
-    out.failed = Text_CutTo(textOf(entry, "failed"), MostMessageCharacters);
+    out.failed = Text_CutTo(Json_Text(entry, "failed"), MostMessageCharacters);
     out.tracks = slotsOf(entry.value("tracks", Json()));
     const Json offered = entry.value("offered_slots", Json());
     std::set<i32> slots = slotsOf(offered);

@@ -25,8 +25,7 @@ static Json readSource(const std::string& store, const std::string& pin) {  // n
 }
 
 static OlderCopy copyOf(const CustomPackageManifest& manifest, const Json& source, const CustomPackageManifest& fresh, const std::string& freshKey) {
-    const Json key = source.value("track_key", Json());
-    OlderCopy copy = {.pin = manifest.pin, .trackKey = key.is_string() ? key.get<std::string>() : "", .version = manifest.version};
+    OlderCopy copy = {.pin = manifest.pin, .trackKey = Json_Text(source, "track_key"), .version = manifest.version};
     if (!TrackKey_IsWellFormed(copy.trackKey)) copy.trackKey = TrackKey_FromTitle(manifest.title);
     const auto isSameFile = [&](const char* role) { return manifest.file(role)->sha256 == fresh.file(role)->sha256; };
     const bool isSameTrack = copy.trackKey == freshKey && copy.version == fresh.version && isSameFile("lev") && isSameFile("vrm");

@@ -35,8 +35,7 @@ static void readAuthor(const Json& entry, ConsentList& list) {
     const ConsentDecision answer = readAnswer(entry, true);
     if (answer == ConsentDecision::Undecided) return;
     if (const i32 id = readId(at(entry, "dedav_author_id"))) note(list.authors, id, answer);
-    const Json value = at(entry, "name");
-    const std::string name = value.is_string() ? value.get<std::string>() : "";
+    const std::string name = Json_Text(entry, "name");
     if (!name.empty() && name.size() <= LongestName && Text_IsPrintable(name)) note(list.authorNames, name, answer);
 }
 

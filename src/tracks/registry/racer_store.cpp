@@ -67,9 +67,7 @@ std::vector<InstalledRacer> RacerStore_Scan(const std::string& racersFolder, std
 // ---- changes
 static std::string idOf(const std::string& manifest) {  // empty when it has none
     const auto document = Json_ParseBounded(manifest, MostRacerManifestBytes);
-    if (!document || !document->is_object()) return "";
-    const auto id = document->value("id", nlohmann::json());
-    return id.is_string() ? id.get<std::string>() : "";
+    return document ? Json_Text(*document, "id") : "";
 }
 
 static void checkDownload(const RacerManifest& manifest, const RacerDownload& racer) {

@@ -1,4 +1,5 @@
 #include "tracks/service/seed_download.h"
+#include "core/json_bounded.h"
 
 #include "core/files.h"
 #include "core/job.h"
@@ -51,27 +52,22 @@ struct ServiceFile {
 };
 }  // namespace
 
-static std::string_view textOf(const Json& row, const char* name) {
-    const auto found = row.find(name);
-    return found != row.end() && found->is_string() ? std::string_view(found->get_ref<const std::string&>()) : std::string_view();
-}
-
 // The one download of this type; by its id, or by the version and only when that is current.
 static ServiceFile TrackService_SelectDownload(const Json& record, const std::string& releasePath, const char* type, i32 id, const std::string& version) {
     const auto isChosen = [&](const Json& row, const std::string& path) {
-        if (!row.is_object() || textOf(row, "type") != type || !path.starts_with(releasePath + "/")) return false;
+        if (!row.is_object() || Json_Text(row, "type") != type || !path.starts_with(releasePath + "/")) return false;
         if (id > 0) return path == releasePath + "/" + std::to_string(id);
-        return textOf(row, "version") == version && row.value("is_current", Json()) == true;
+        return Json_Text(row, "version") == version && row.value("is_current", Json()) == true;
     };
     std::vector<ServiceFile> found;
     if (record.is_object() && record.contains("data") && record["data"].is_array())
         for (const Json& row : record["data"]) {
-            std::string path(row.is_object() ? textOf(row, "download_url") : "");
+            std::string path(row.is_object() ? Json_Text(row, "download_url") : "");
             TrackService_PathFromServiceUrl(path, path);
             if (!isChosen(row, path)) continue;
             const Json size = row.value("file_size", Json());
             if (size.is_number_integer() && size >= 1 && size <= MostTrackFileBytes)
-                found.push_back({path, std::string(textOf(row, "version")), size.get<u32>()});
+                found.push_back({path, std::string(Json_Text(row, "version")), size.get<u32>()});
         }
     Refuse_If(found.size() != 1, "Dedav does not list exactly one matching LEV and VRM for this release.");
     return found[0];

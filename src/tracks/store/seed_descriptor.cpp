@@ -29,10 +29,7 @@ static std::string keyOf(const VerifiedPackage& package) {
     const Bytes data = package.file("presentation");
     if (source && std::ranges::find(Paths, source->path) != std::end(Paths)) {
         const auto file = Json_ParseBounded({reinterpret_cast<const char*>(data.data()), data.size()}, MostSourceBytes);
-        const auto text = [&](const char* name) -> std::string {
-            const Json value = file && file->is_object() ? file->value(name, Json()) : Json();
-            return value.is_string() ? value.get<std::string>() : std::string();
-        };
+        const auto text = [&](const char* name) { return file ? Json_Text(*file, name) : std::string(); };
         const std::string key = text("track_key"), provider = text("provider");
         if (!key.empty() && std::ranges::find(Providers, provider) != std::end(Providers)) return wellFormedKey(key, provider == "vek-seed", package.manifest);
     }

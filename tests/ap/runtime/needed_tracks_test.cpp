@@ -8,6 +8,7 @@
 #include "core/ids/item.h"
 #include "core/ids/level.h"
 #include "core/publisher_settings.h"
+#include "game/asks/custom_tracks.h"
 #include "game/engine/game_state.h"
 #include "game/world/race/track_names.h"
 #include "psx/disc/assets.h"

@@ -138,7 +138,7 @@ TEST_F(Packets, OversizePolygonsAreLeftOut) {
     EXPECT_EQ(vertices({0x20000000, Xy(0, 0), Xy(9, 0), Xy(0, 512)}), 0);
     EXPECT_EQ(vertices({0x28000000, Xy(-1000, 0), Xy(100, 0), Xy(200, 9), Xy(300, 9)}), 3);
     EXPECT_EQ(g_batch.vertex[0].x, 100);
-    g_rendererOptions.aspect = int(PictureAspect::Wide16To9);
+    g_rendererOptions.aspect = 1;
     EXPECT_EQ(vertices({0x20000000, Xy(0, 0), Xy(768, 0), Xy(0, 9)}), 0);
     RangeMark_AddNoSizeCull(list.first(), list.end());
     Gpu_SetPrimBufferBounds(0, list.first(), list.end());

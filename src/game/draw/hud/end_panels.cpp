@@ -7,6 +7,7 @@
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
 #include "game/asks/menus.h"
+#include "game/asks/seed_display.h"
 #include "game/draw/hud/counters.h"
 #include "game/draw/hud/crystal_challenge.h"
 #include "game/draw/hud/found_here.h"

@@ -35,4 +35,5 @@ struct SlotsRoom {
 };
 SlotsRoom& SlotsSave_Room();
 
+// Answered in game/world/kart/apply_stats.cpp
 void Session_ResetRacerState();  // asked of the karts: the player leaves a multiworld room

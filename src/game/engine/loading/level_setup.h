@@ -13,5 +13,6 @@ void AnimTex_AdvanceLevelLists(const LevelHeader* level, i32 timer);            
 void Level_FixQuadBlockLinks(LevelHeader* level);                    // after the births
 void Level_FixupInstanceLinks(GameState& game, LevelHeader* level);  // back to the definitions, before the level starts anew
 
+// Answered in game/draw/view_visibility.cpp
 // Every view needs lists of what it sees. Those of the level file are left alone.
 void Level_AllocDriverBitLists(GameState& game);

@@ -1,4 +1,5 @@
 #include "game/engine/picture/credits_text.h"
+#include "core/text.h"
 
 #include "core/ids/icon.h"
 #include "game/engine/picture/font.h"
@@ -33,14 +34,13 @@ i32 shareAt(i32 y) {  // the lines come in above the captions and leave at the t
     return std::clamp(std::min((InBelow + BelowDepth - y) * Full / BelowDepth, (y - OutAbove + AboveDepth) * Full / AboveDepth), 0, Full);
 }
 
-bool isDigit(char c) { return c >= '0' && c <= '9'; }
 }  // namespace
 
 bool Credits_DrawText(const char* text, i32 position) {
     u32 colour = TextColour::Orange;
     i32 y = Bottom - position;
     for (; *text; y += LineHeight) {
-        if (text[0] == '~' && isDigit(text[1]) && isDigit(text[2])) {
+        if (text[0] == '~' && Str_IsDigit(text[1]) && Str_IsDigit(text[2])) {
             colour = std::min(u32((text[1] - '0') * 10 + text[2] - '0'), MostColour);
             text += 3;
         }

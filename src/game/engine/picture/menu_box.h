@@ -23,6 +23,3 @@ void Menu_DrawScrollBar(i32 x, i32 y, i32 height, i32 total, i32 visible, i32 fi
 void Menu_DrawTextBox(const char* text, i32 x, i32 y, i32 width, i32 font, u32 textFlags, u16 style);  // width 0: as wide as the text
 void Menu_DrawScreenPanel(u32* entry);                                                                 // a frame around the whole screen
 void Hud_DrawViewportBorders(GameState& game);                                                         // in the players' colours
-
-// The menu and those that are open below it.
-void MenuBox_Draw(GameMenu& menu, i32 originX, i32 originY, i32 width);

@@ -8,6 +8,8 @@ struct RacerVoiceSample {
     u8 flags, volume;  // as SoundEffect::flags
     u16 life;          // in 150ths of a second
 };
+
+// Answered in game/world/kart/custom_racers.cpp
 // The racer's own sample for one of its character's two voice sounds; null when it has none. Slots count the installed racers.
 const RacerVoiceSample* RacerVoice_SampleFor(i32 slot, i32 soundId);
 i32 Kart_RacerSlotForDriver(i32 driverId);  // -1 none

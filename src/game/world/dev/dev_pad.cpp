@@ -390,10 +390,13 @@ Driver* Race_ActiveDriver(i32 player) {
 bool DevPad_SawAllScreens() {
     bool all = true;
     for (i32 port = 0; port < Pads; ++port) {
-        const std::string_view missing = scriptedPad(port).script.awaited();
+        const std::string missing(scriptedPad(port).script.awaited());
         if (missing.empty()) continue;
-        NativeLog_Print("[VEK Dev] pad %d waited for the screen '%s', which did not come; this is '%s'\n", port + 1, std::string(missing).c_str(),
-                        DevScreen_Name());
+        if (missing == DevScreen_Name())
+            NativeLog_Print("[VEK Dev] pad %d waited for the screen '%s' to come anew, but it only stayed: name it once, and count on from there\n", port + 1,
+                            missing.c_str());
+        else
+            NativeLog_Print("[VEK Dev] pad %d waited for the screen '%s', which did not come; this is '%s'\n", port + 1, missing.c_str(), DevScreen_Name());
         all = false;
     }
     return all;

@@ -10,6 +10,7 @@
 #include "game/asks/hub_doors.h"
 #include "game/asks/menus.h"
 #include "game/asks/race_field.h"
+#include "game/asks/seed_display.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/text/game_text.h"

@@ -7,10 +7,7 @@
 
 const char* Text_Lookup(i32 id);  // of the disc's language, "" for ids that it does not have
 
-// A seed's boss races and cups. Without one: -1, the level itself, null.
 i32 ApCup_BossTrackOr(i32 level);  // the track where the game itself would race this boss
-const char* ApCup_CupName();
-const char* Hud_CurrentCustomTitle();
 
 // A level, a cup from 100 on, or the current race below 0. Capitals of the game's font. Valid until the next call.
 const char* Hud_TrackTitleLine(i32 id);

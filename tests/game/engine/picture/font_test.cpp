@@ -61,7 +61,7 @@ TEST_F(Drawing, IconsKeepTheirTextureAndSqueezeInWidePictures) {
     EXPECT_EQ(p[5] >> 16, 0x3Fu) << "blend mode 1";
     EXPECT_EQ(p[2], 200u | 50u << 16);
     EXPECT_EQ(p[8], 300u | 90u << 16);
-    g_rendererOptions.aspect = int(PictureAspect::Wide16To9);
+    g_rendererOptions.aspect = 1;
     Prim_AddIconFT4(icon, 200, 50, arena(), entry, 0, 4096);
     Prim_AddIconFT4(icon, 200, 50, arena(), entry, 0, 4096, 0);
     EXPECT_EQ(lowX(packet(9, 1)[2]), 212);
