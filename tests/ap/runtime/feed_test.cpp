@@ -130,6 +130,7 @@ TEST_F(SeededGame, ALostLineIsShownUntilItIsBackAndWhatWaitsIsCalledSo) {
     ASSERT_TRUE(until(ApSession_HasScoutInfo));
     const Paper paper;
     Game().gameMode = GameMode::Adventure;
+    Globals().loadStep = LoadStep::None;
     const auto isShownAfter = [&](int frames) {
         while (frames-- > 0) ApLineNotices.frame(Game());
         const auto before = paper.glyphs().size();
@@ -141,6 +142,9 @@ TEST_F(SeededGame, ALostLineIsShownUntilItIsBackAndWhatWaitsIsCalledSo) {
     server->dropAll();
     ASSERT_TRUE(until([] { return ApSession_GetConnectionStatus() == ApStatus::Failed; }));
     for (int minute = 0; minute < 3; ++minute) EXPECT_TRUE(isShownAfter(1800));
+    Globals().loadStep = LoadStep::Begin;
+    EXPECT_FALSE(isShownAfter(1)) << "the letters of the last level are gone";
+    Globals().loadStep = LoadStep::None;
     ApCheck_ReportLocation(made.checks.front().location, "a lap\n");
     EXPECT_TRUE(ApFeed_Entries().back().text.starts_with("WAITING: ")) << ApFeed_Entries().back().text;
     EXPECT_EQ(ApSession_CountWaitingChecks(), 1);
