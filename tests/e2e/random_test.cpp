@@ -57,7 +57,9 @@ private:
         const bool isInRoom = m_seed % 2 == 0;
         if (!isInRoom && start == 0) beginSomewhere(variables);
         const ProgramEnd end = isInRoom ? sitInRoom(std::move(variables)) : play.play(std::move(variables));
-        return isFine(end) ? framesOf(end) : 0;
+        if (!isFine(end)) return 0;
+        const bool isStartedAnew = end.said("restarting to restore backup") || end.complained("restarting to restore backup");
+        return isStartedAnew ? frames : framesOf(end);  // that one plays on by itself, and nobody else can in its folder
     }
 
     void beginSomewhere(std::vector<std::string>& variables) {
