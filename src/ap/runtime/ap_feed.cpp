@@ -70,10 +70,9 @@ void ApFeed_Push(FeedEntry entry) {
 }
 
 void ApFeed_PushText(std::string_view text) {
-    const auto isSame = [shown = ApFeed_Filter(text)](const FeedEntry& entry) {
-        return !entry.isDone && entry.colour == FeedColour::Notice && entry.text == shown;
-    };
-    if (const auto line = std::ranges::find_if(s_feed.entries, isSame); line != s_feed.entries.end()) return void(line->framesLeft = 0);  // stays longer
+    const auto stands = [](const FeedEntry& entry) { return !entry.isDone && entry.colour == FeedColour::Notice; };
+    const auto newest = std::find_if(s_feed.entries.rbegin(), s_feed.entries.rend(), stands);
+    if (newest != s_feed.entries.rend() && newest->text == ApFeed_Filter(text)) return void(newest->framesLeft = 0);  // its time begins anew
     ApFeed_Push({.text = std::string(text), .colour = FeedColour::Notice, .hasSound = true});
 }
 void ApFeed_PushNotice(std::string_view text, bool hasSender) {

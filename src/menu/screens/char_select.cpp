@@ -319,8 +319,7 @@ void drawHint() {
         std::snprintf(hint, sizeof hint, isDisabled ? "P%d: DISABLED IN CONTROLS" : "P%d: CONNECT A GAMEPAD", i + 1);
         return Font_DrawString(hint, x, Line, Font::Small, playerColour(i) | TextColour::AlignCentre);
     }
-    const std::string stats = g_settings.characterStats ? "L2: HIDE STATS" : "L2: STATS";
-    const std::string buttons = UiText_MapPadGlyphs((playerCount() == 1 ? "*: SELECT  ^: BACK  " : "") + stats);
+    const std::string buttons = UiText_MapPadGlyphs(playerCount() == 1 ? "*: SELECT  ^: BACK  L2: STATS" : "L2: STATS");
     Font_DrawString(buttons.c_str(), x, Line, Font::Small, TextColour::White | TextColour::AlignCentre);
 }
 

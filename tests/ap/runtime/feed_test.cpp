@@ -71,9 +71,8 @@ TEST_F(Feed, CopiesOfAnItemShareALineAndOwnOnesAreToldOnce) {
 TEST_F(Feed, ANoticeThatStandsThereIsNotRepeated) {
     for (int i = 0; i < 3; ++i) ApFeed_PushText("Track not ready");
     EXPECT_EQ(ApFeed_Entries().size(), 1u);
-    ApFeed_Entries()[0].isDone = true;
-    ApFeed_PushText("Track not ready");
-    EXPECT_EQ(ApFeed_Entries().size(), 2u);
+    for (const char* const text : {"Connection lost", "Connected again", "Connection lost"}) ApFeed_PushText(text);
+    EXPECT_EQ(ApFeed_Entries().size(), 4u) << "the last line is what is true";
 }
 
 TEST_F(Feed, TrapsOfOneKindShareALine) {
