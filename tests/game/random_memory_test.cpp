@@ -1,0 +1,141 @@
+// The game's memory, filled with random words behind all checks: a level, its models, or all that a saved state holds. The race is lost, and the
+// program may end with it. But nothing outside of that memory is read or written: the sanitizers look at each access, and a touch of what the game's
+// words can reach and nobody has is told from any other.
+// For a longer run: VEK_FUZZ_MEMORIES=500 vek_tests --gtest_filter='SpoiledMemory*'. VEK_FUZZ_FIRST begins at another of them.
+#include "core/ids/game_mode.h"
+#include "core/suspect.h"
+#include "game/engine/mempack.h"
+#include "psx/fixed_blocks.h"
+#include "tests/support/running_game.h"
+
+#include <csignal>
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <random>
+#include <span>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+using namespace ids;
+
+namespace {
+constexpr const char* NumberVariable = "VEK_TEST_RANDOM_MEMORY";
+enum End { Survived = 0, Refused = 1, InGamesMemory = 40, Elsewhere, Held, BadNumbers };
+
+int numberOf(const char* variable, int unset) {
+    const char* const value = std::getenv(variable);
+    return value ? std::atoi(value) : unset;
+}
+
+void onFault(int signal, siginfo_t* info, void*) {
+    if (signal == SIGXCPU) _exit(Held);
+    if (signal == SIGFPE) _exit(BadNumbers);
+    _exit(Suspect_IsGamesMemory(reinterpret_cast<std::uintptr_t>(info->si_addr)) ? InGamesMemory : Elsewhere);
+}
+
+void watchFaults() {
+    static char stack[256 << 10];
+    stack_t own = {};
+    own.ss_sp = stack;
+    own.ss_size = sizeof stack;
+    sigaltstack(&own, nullptr);
+    struct sigaction action = {};
+    action.sa_sigaction = onFault;
+    action.sa_flags = SA_SIGINFO | SA_ONSTACK;
+    for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGXCPU}) sigaction(signal, &action, nullptr);
+    rusage used;
+    getrusage(RUSAGE_SELF, &used);
+    constexpr rlim_t Seconds = 20;  // of the processor: a loop that never ends is the race's own trouble
+    const rlimit limit = {rlim_t(used.ru_utime.tv_sec + used.ru_stime.tv_sec) + Seconds, RLIM_INFINITY};
+    setrlimit(RLIMIT_CPU, &limit);
+}
+
+u32 randomWord(std::mt19937& random) {  // whole words, or the sanitizers end the race at the first odd pointer
+    const u32 any = u32(random()) & ~3u;
+    switch (random() % 6) {
+    case 0: return any;
+    case 1:
+    case 2: return ConsoleBase + any % ConsoleSize;
+    case 3: return any % 0x8000000;  // a place in the program's image
+    case 4: return any % 256;
+    default: return any % 8 ? 0xFFFFFFFC : 0x7FFFFFFC;
+    }
+}
+
+void fill(std::span<u8> memory, std::mt19937& random) {
+    constexpr u32 Sparse[] = {1, 16, 256, 4096};
+    const u32 every = Sparse[random() % std::size(Sparse)];
+    for (std::size_t at = 0; at + 4 <= memory.size(); at += 4) {
+        if (random() % every) continue;
+        const u32 word = randomWord(random);
+        std::memcpy(&memory[at], &word, sizeof word);
+    }
+}
+
+std::span<u8> blockOf(fixed_blocks::Id id) {
+    const FixedBlock& block = fixed_blocks::Placed.block[id];
+    return {static_cast<u8*>(PsxSpace_ToHost(block.address)), block.size};
+}
+
+std::span<u8> loadedFile(const void* start) {  // its length stands before it
+    u32 size;
+    std::memcpy(&size, static_cast<const u8*>(start) - 4, 4);
+    return {static_cast<u8*>(const_cast<void*>(start)), size};
+}
+
+void spoil(int number) {
+    std::mt19937 random{u32(number)};
+    switch (number % 3) {
+    case 0: return fill(loadedFile(Game().level.get()), random);
+    case 1:
+        for (const ModelRecord* const model : Game().modelTable)
+            if (model) fill({reinterpret_cast<u8*>(const_cast<ModelRecord*>(model)), 4096}, random);
+        return;
+    default:
+        fill({g_console, MemPackBackingSize}, random);
+        for (int block = fixed_blocks::Globals; block <= fixed_blocks::Scratch; ++block) fill(blockOf(fixed_blocks::Id(block)), random);
+    }
+}
+
+class RandomMemory : public RunningGame {
+protected:
+    void SetUp() override {
+        if (std::getenv(NumberVariable)) RunningGame::SetUp();
+    }
+    void TearDown() override {}
+};
+}  // namespace
+
+TEST_F(RandomMemory, OfAnotherProcess) {
+    const char* const number = std::getenv(NumberVariable);
+    if (!number) GTEST_SKIP() << "the other test starts it";
+    Game().playerCount2 = 1;
+    Game().gameMode = GameMode::Arcade;
+    go(Level::WyrmQuarry);
+    for (int frame = 0; frame < 30; ++frame) ASSERT_TRUE(Game_RunPass());
+    watchFaults();
+    spoil(std::atoi(number));
+    for (int frame = 0; frame < 60 && Game_RunPass();) ++frame;
+    _exit(Survived);
+}
+
+TEST(SpoiledMemory, SpoilsNothingElse) {
+    const std::string program = std::filesystem::read_symlink("/proc/self/exe");
+    const std::string log = std::filesystem::temp_directory_path() / ("vek-random-memory-" + std::to_string(getpid()));
+    const int first = numberOf("VEK_FUZZ_FIRST", 0), count = numberOf("VEK_FUZZ_MEMORIES", 9);
+    std::map<int, int> ends;
+    for (int number = first; number < first + count; ++number) {
+        const std::string command = "GTEST_TOTAL_SHARDS=1 GTEST_SHARD_INDEX=0 ASAN_OPTIONS=detect_leaks=0 " + std::string(NumberVariable) + "=" +
+                                    std::to_string(number) + " '" + program + "' --gtest_filter=RandomMemory.OfAnotherProcess >'" + log + "' 2>&1";
+        const int status = std::system(command.c_str());
+        std::ifstream file(log);
+        const std::string said{std::istreambuf_iterator<char>(file), {}};
+        ++ends[WIFEXITED(status) ? WEXITSTATUS(status) : -1];
+        EXPECT_EQ(said.find("AddressSanitizer"), std::string::npos) << "memory " << number << ":\n" << said.substr(said.find("==ERROR"), 3000);
+        EXPECT_NE(WEXITSTATUS(status), Elsewhere) << "memory " << number << " led out of the game's:\n" << said;
+    }
+    std::filesystem::remove(log);
+    for (const auto& [end, times] : ends) std::printf("%d ended with %d\n", times, end);
+}
