@@ -14,7 +14,7 @@ struct Theme {
     bool stars = false;
 };
 extern const Theme Meadow, Desert, Snow, Night, Temple, Harbour, Works, Grotto, Dusk;
-extern const Theme Coast, Sewer, Autumn, Jungle, Bones, Polar, Floodlit, Clouds, Lava, Copper, Alien;
+extern const Theme Coast, Sewer, Canal, Autumn, Jungle, Bones, Polar, Floodlit, Clouds, Lava, Copper, Alien;
 
 struct LevelTextures {
     static constexpr std::size_t WaterFrames = 3;

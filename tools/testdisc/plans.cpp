@@ -134,6 +134,15 @@ const std::vector<LevelPlan>& plans() {
                      {Scenery::Tank, 0.03, 0.97, 14, 300}, {Scenery::Lamp, 0.02, 0.98, 20, -60, -Quarter}},
          .crates = {0.1, 0.34, 0.57, 0.84}, .fruit = {0.2, 0.74}, .turboPads = {0.03, 0.8}, .superPads = {0.55}, .ramps = {{0.27, 1400, 260}, {0.77, 1400, 280}}, .pool = true},
 
+        // Downhill through the pipes into the water, and out of it with a splash.
+        {.name = "dash", .theme = &Canal,
+         .points = {{0, 60, -6000}, {5000, 200, -6200}, {9000, 600, -4600}, {10400, 1200, -800}, {8800, 1700, 3000}, {5000, 1900, 3600}, {1800, 1600, 5600}, {2600, 1050, 8800}, {-1000, 450, 10100}, {-4000, -30, 8000},
+                    {-3600, -30, 4200}, {-5200, 200, 1000}, {-8800, 500, 400}, {-10600, 500, -2800}, {-8000, 250, -5400}, {-4000, 60, -5800}},
+         .sides = {.verge = 300, .wall = 460, .hills = 600, .rise = 0.5, .surface = Material::Tiles, .farHill = Material::Tiles},
+         .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::PipeArch, 0.04, 0.1, 4, 0}, {Scenery::PipeArch, 0.38, 0.52, 14, 0}, {Scenery::LightArch, 0.68, 0.72, 4, 0}, {Scenery::Tank, 0.05, 0.95, 12, 360},
+                     {Scenery::Lighthouse, 0.2, 0.8, 4, -420}, {Scenery::Lamp, 0.02, 0.98, 22, 60, Quarter}, {Scenery::Balloon, 0.2, 0.9, 4, 900}},
+         .crates = {0.1, 0.33, 0.58, 0.84}, .fruit = {0.22, 0.74}, .turboPads = {0.03, 0.9}, .superPads = {0.37}, .ramps = {{0.075, 1400, 260}, {0.93, 1400, 260}}, .pool = true},
+
         // Red leaves over a road that never lies level.
         {.name = "maple", .theme = &Autumn,
          .points = {{0, 0, -6100}, {4000, 280, -6600}, {7700, 980, -5700}, {8000, 1540, -2400}, {5000, 1260, -900}, {4000, 840, 2300}, {7000, 700, 5000}, {5700, 700, 8400}, {1700, 980, 8500},
@@ -237,7 +246,7 @@ const std::vector<LevelPlan>& plans() {
 }
 
 // The tracks by level. The first that a player meets are 3, 6, 9 and 8.
-constexpr std::string_view Roads[] = {"canyon", "quarry", "ridge", "bay", "temple", "ziggurat", "drains", "highway", "pipes",
+constexpr std::string_view Roads[] = {"canyon", "quarry", "ridge", "bay", "temple", "ziggurat", "pipes", "highway", "dash",
                                       "grotto", "keep", "foundry", "tundra", "outpost", "maple", "stadium", "night", "speedway"};
 constexpr std::string_view MeasuredRoads[] = {"oval", "canyon", "ridge", "harbour", "temple", "temple", "night", "night", "drains",
                                               "grotto", "gauntlet", "canyon", "ridge", "night", "hills", "hills", "ridge", "speedway"};
