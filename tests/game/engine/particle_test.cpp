@@ -132,7 +132,7 @@ TEST_F(Particles, WaveformsKeepTheirShape) {
 }
 
 TEST_F(Particles, FrameWrapsBouncesOrStops) {
-    static IconGroup smoke{};
+    static IconGroup& smoke = Console_Static<IconGroup>();
     smoke.count = 4;
     const struct {
         u16 flags;
