@@ -15,4 +15,5 @@ void Suspect_Clear(SuspectKind kind);
 void Suspect_Accuse();  // also after a fault: then it may only write
 std::optional<Suspect> Suspect_TakeAccused();
 
+// Answered in psx/console_space.cpp
 bool Suspect_IsGamesMemory(std::uintptr_t address);  // defined by the console's memory: whoever touches it there was led by the game's data
