@@ -26,6 +26,7 @@
 #include "game/world/scene/prize.h"
 #include "menu/game_menu.h"
 #include "psx/gpu/link_bridge.h"
+#include "tests/support/console_static.h"
 #include "tests/support/fresh_game.h"
 #include "tests/support/paper.h"
 
@@ -167,7 +168,7 @@ TEST(Standings, StandBetweenTheTimesOfTheLapsAndThePlace) {
         game.playerCount = 1;
         game.gameMode = GameMode::Adventure;
         game.lapCount = laps;
-        static Driver racers[8];
+        static auto& racers = Console_Static<Driver[8]>();
         for (i32 seat = 0; seat < 8; ++seat) {
             racers[seat] = {};
             racers[seat].driverId = u8(seat);
