@@ -167,6 +167,43 @@ TEST(LevelGate, WaysThatLeadOutsideAreLeftOut) {
 }
 
 // A camera's record may name no checkpoint that the level lacks, and the list ends before the first record that does.
+// Words that the game writes belong to one reader: here vertices, whose colours change, pose as a table of icons.
+TEST(LevelGate, IconsDoNotLieInWhatTheGameWrites) {
+    LevelCopy copy = copyOf(Level::WyrmQuarry);
+    const LevelData level = copy.data();
+    const IconHeader* const icons = level.find(level.header()->icons);
+    ASSERT_TRUE(icons && icons->groupCount && icons->count);
+    IconGroup* const group = level.find(level.find(icons->groups)[0]);
+    const LevelMesh* const mesh = level.find(level.header()->mesh);
+    group->icons.raw = mesh->vertices.raw;
+    group->count = 1;
+    *level.find(group->icons) = icons->entries;
+    EXPECT_EQ(LevelGate_Pass(level).refusal, nullptr);
+    EXPECT_EQ(group->count, 0);
+}
+
+// Each piece of ground has its own pair of lists, which all lead to one of two long ones. Walked for each piece they would take minutes.
+TEST(LevelGate, LongListsAreWalkedOnce) {
+    constexpr u32 Entries = 200000;
+    LevelCopy copy = copyOf(Level::WyrmQuarry);
+    const u32 lists = u32(copy.bytes.size()), instance = copy.data().header()->instances.raw;
+    copy.bytes.resize(lists + 2 * (sizeof(LevelVisibility) + 4 * (Entries + 1)));
+    const LevelData level = copy.data();
+    const LevelMesh& mesh = *level.find(level.header()->mesh);
+    const u32 first = lists + 2 * u32(sizeof(LevelVisibility));
+    for (u32 i = 0; i < 2; ++i) {
+        const u32 list = first + i * 4 * (Entries + 1);
+        level.at<LevelVisibility>(lists + i * sizeof(LevelVisibility))->instances.raw = level.base + list;
+        std::fill_n(level.at<u32>(list, Entries), Entries, instance);
+    }
+    LevelBlock* const blocks = level.find(mesh.blocks, mesh.blockCount);
+    for (u32 i = 0; i < mesh.blockCount; ++i) blocks[i].lists.raw = level.base + lists + i % 2 * u32(sizeof(LevelVisibility));
+    const GateVerdict verdict = LevelGate_Pass(level);
+    EXPECT_EQ(verdict.refusal, nullptr);
+    EXPECT_TRUE(verdict.leftOut.empty());
+    EXPECT_TRUE(blocks[1].lists);
+}
+
 TEST(LevelGate, CamerasOfZonesEndAtTheFirstDamagedRecord) {
     constexpr i16 Records[] = {3, 0, CameraRulePath, 1, 64, 0, 0, 0, 0, 0, 0, 1, CameraRulePath, 9999, 64, 0, 0, 0, 0, 0, 0, 2, 0, 0};
     LevelCopy copy = copyOf(0);
