@@ -50,8 +50,9 @@ int MemCard_SlotOf(const std::string& path) {
 }
 
 std::string MemCard_SlotPath(const std::string& cardPath) {
-    const std::string path = Path_Join(slotFolder(cardPath), nameOf(cardPath));
-    return path.size() > MostPath ? "" : path;
+    const std::string name = nameOf(cardPath), path = Path_Join(slotFolder(cardPath), name);
+    const bool leavesCard = name.find('/') != name.npos || name == "..";  // names also come out of saved states
+    return leavesCard || path.size() > MostPath ? "" : path;
 }
 
 bool MemCard_FileExists(const std::string& cardPath) { return File_IsRegular(MemCard_SlotPath(cardPath)); }

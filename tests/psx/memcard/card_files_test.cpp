@@ -49,6 +49,13 @@ TEST_F(CardFiles, AFailedStoreLeavesTheOldFile) {
     EXPECT_EQ(WorkFolder::read("memcards/slot0/X"), "old");
 }
 
+TEST_F(CardFiles, StayOnTheirCard) {
+    for (const char* const name : {"bu00:../../config.ini", "bu00:..", "bu00:/etc/passwd"}) {
+        EXPECT_EQ(MemCard_SlotPath(name), "") << name;
+        EXPECT_FALSE(MemCard_DeleteFile(name)) << name;
+    }
+}
+
 TEST_F(CardFiles, CopiesHoldTheSavedGamesOnly) {
     ASSERT_TRUE(write("bu00:BASCUS-90817-SLOTS", "slots") && write("bu00:BASCUS-90817Gabcdef", "ghost") && write("bu00:BASCUS-90817-OTHER", "other"));
     WorkFolder::write("copy/old", "goes");
