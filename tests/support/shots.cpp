@@ -51,3 +51,21 @@ double Shot_Variety(const PlayFolder& play, int frame, ShotArea area) {
     });
     return apart / (3 * count);
 }
+
+SmallShot Shot_Shrink(const PlayFolder& play, int frame, int times) {
+    const Shot shot = load(play, frame);
+    if (!shot || SDL_BYTESPERPIXEL(shot->format) != 3) return {};
+    SmallShot out{shot->w / times, shot->h / times, {}};
+    const bool isBlueFirst = shot->format == SDL_PIXELFORMAT_BGR24;
+    for (int y = 0; y < out.height; ++y)
+        for (int x = 0; x < out.width; ++x) {
+            unsigned sum[3] = {};
+            for (int row = 0; row < times; ++row) {
+                const auto* const bytes = static_cast<const unsigned char*>(shot->pixels) + (y * times + row) * shot->pitch + 3 * x * times;
+                for (int i = 0; i < 3 * times; ++i) sum[i % 3] += bytes[i];
+            }
+            const auto mean = [&](int colour) { return sum[isBlueFirst ? 2 - colour : colour] / unsigned(times * times); };
+            out.texels.push_back(0xFF000000u | mean(2) << 16 | mean(1) << 8 | mean(0));
+        }
+    return out;
+}
