@@ -82,6 +82,13 @@ static void readRepository(TrackCatalogue& catalogue) {
     TrackCatalogue_MergeRepositoryIndex(catalogue, ServiceJson_Parse(TrackCatalogue_ReadSource("index.json", MostIndexBytes)));
 }
 
+// A full catalogue has no room for them and stays as it is.
+static void keepRepository(TrackCatalogue& catalogue, TrackCatalogue before) {
+    try {
+        TrackCatalogue_MergeRepository(catalogue, std::move(before));
+    } catch (const Refusal& failure) { std::fprintf(stderr, "[Tracks] catalogue: %s\n", failure.what()); }
+}
+
 // One of the two sources is enough. Which was silent has not lost its tracks.
 CatalogueResult TrackCatalogue_Refresh(const std::string& registryCachePath, const TrackCatalogue& before) {
     CatalogueResult result;
@@ -97,7 +104,7 @@ CatalogueResult TrackCatalogue_Refresh(const std::string& registryCachePath, con
         readRepository(result.catalogue);
     } catch (const std::exception& failure) {
         std::fprintf(stderr, "[Tracks] catalogue: %s\n", failure.what());
-        TrackCatalogue_MergeRepository(result.catalogue, std::move(repository));
+        keepRepository(result.catalogue, std::move(repository));
     }
     if (result.catalogue.empty() && !result.message.empty()) throw Refusal(result.message);
     if (!result.message.empty()) std::fprintf(stderr, "[Dedav] catalogue: %s\n", result.message.c_str());

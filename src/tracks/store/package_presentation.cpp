@@ -28,11 +28,15 @@ struct Source {  // what the package's source file said beside the record's own 
 }  // namespace
 
 // ---- members that break their rule count as absent
-static std::string textOf(const Json& source, const char* name, std::size_t longest) {
+static bool hasText(const Json& source, const char* name, std::size_t longest) {
     const auto value = source.find(name);
-    if (value == source.end() || !value->is_string()) return {};
-    const std::string text = *value;
-    return text.size() <= longest && Text_IsPrintable(text) ? text : std::string();
+    if (value == source.end() || !value->is_string()) return false;
+    const auto& text = value->get_ref<const std::string&>();
+    return text.size() <= longest && Text_IsPrintable(text);
+}
+
+static std::string textOf(const Json& source, const char* name, std::size_t longest) {
+    return hasText(source, name, longest) ? source[name].get<std::string>() : std::string();
 }
 
 static i32 idOf(const Json& source, const char* name, i32 largest) {  // 0 when it is none
@@ -58,13 +62,13 @@ static bool excludes(const Json& source, const char* what) {
     return source.contains("excluded") && std::ranges::any_of(source["excluded"], [what](const Json& value) { return value == what; });
 }
 
-// ---- the kinds of source files
+// ---- the kinds of source files; those of the service and of our own repository always name an author, or nothing of them counts
 static Source readServiceSource(const Json& file, InstalledRevisionRecord& record) {
     if (file.value("version", Json()) != record.manifest.version) return {};
     record.isFromService = true;
     record.author = textOf(file, "author", MostAuthorBytes);
     const i32 track = idOf(file, "track_id", MostId), lev = idOf(file, "lev_media_id", MostId), vrm = idOf(file, "vrm_media_id", MostId);
-    if (!track || !lev || !vrm || !file.contains("author")) return {};
+    if (!track || !lev || !vrm || !hasText(file, "author", MostAuthorBytes)) return {};
     record.dedavTrackId = record.sourceTrackId = track;
     record.levMediaId = lev;
     record.vrmMediaId = vrm;
@@ -97,6 +101,7 @@ static Source readPatchSource(const Json& file, InstalledRevisionRecord& record)
 }
 
 static Source readOwnSource(const Json& file, InstalledRevisionRecord& record) {
+    if (!hasText(file, "author", MostAuthorBytes)) return {};
     record.author = textOf(file, "author", MostAuthorBytes);
     record.game = textOf(file, "game", MostGameBytes);
     return {};

@@ -110,6 +110,13 @@ TEST_F(ServiceJobsTest, AThousandTracksMakeOneSortedList) {
     for (int i = 0; i < 1024; ++i) ASSERT_EQ(catalogue[std::size_t(i)].trackId, i + 1);
     EXPECT_EQ(Consent_ServiceTrackAuthor(5), track.author);
 
+    CustomDedavRevision known;  // while the repository is silent there is no room for what it had
+    known.isFromRepository = known.isCurrent = true;
+    peers.put(std::string(Publisher::CataloguePath) + "index.json", "nothing");
+    ASSERT_TRUE(TrackCatalogue_StartRefresh(assets, {known}));
+    const auto full = await(TrackService_TakeCatalogue);
+    EXPECT_TRUE(full.value && full.value->catalogue.size() == 1024u) << full.failure;
+
     rows.push_back(track.row());
     peers.putCatalogue(rows);
     ASSERT_TRUE(TrackCatalogue_StartRefresh(assets, {}));

@@ -50,7 +50,8 @@ TEST(PackagePresentation, TellsWhereAPackageCameFrom) {
     EXPECT_EQ(read(TestPackage(), "seed-source.json", service).author, "") << "provider and path must pair";
     other = service;
     other["author"] = "a\tb";
-    EXPECT_EQ(read(TestPackage(), "dedav-source.json", other).author, "");
+    const InstalledRevisionRecord nameless = read(TestPackage(), "dedav-source.json", other);
+    EXPECT_TRUE(nameless.author.empty() && !nameless.dedavTrackId && nameless.trackKey.empty()) << "a bad author spoils the file";
     EXPECT_EQ(read(TestPackage(), "dedav-source.json", Json::array()).author, "");
 
     Json patch = patchSource();
