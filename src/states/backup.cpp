@@ -247,16 +247,22 @@ std::vector<BackupInfo> Backup_ListInfo(std::size_t most) {
 }
 
 // ---- putting one back
-bool Backup_RequestRestore(const std::string& name) {
-    if (!isBackup(name) || File_WriteTextWhole(inRoot(RestoreFile), name + '\n') != FileError::None) return false;
+static constexpr const char* CardsOnlyLine = "cards only\n";  // below the name
+
+bool Backup_RequestRestore(const std::string& name, RestoredParts parts) {
+    const std::string text = name + '\n' + (parts == RestoredParts::CardsOnly ? CardsOnlyLine : "");
+    if (!isBackup(name) || File_WriteTextWhole(inRoot(RestoreFile), text) != FileError::None) return false;
     Notice_Print("[VEK Native] backup %s will be restored at the next start\n", name.c_str());
     return true;
 }
 
 void Backup_CancelRestore() { Plat_Remove(inRoot(RestoreFile)); }
 
+static RestoredParts partsIn(const char* file) { return readText(file, 63).ends_with(CardsOnlyLine) ? RestoredParts::CardsOnly : RestoredParts::Everything; }
+
 static std::string requestIn(const char* file) {
     std::string name = readText(file, 63);
+    name = name.substr(0, name.find('\n'));
     name.resize(name.find_last_not_of("\n\r ") + 1);
     return isBackup(name) ? name : std::string();
 }
@@ -279,10 +285,11 @@ static bool isLeftAlone(const std::string& file) {  // of a room that was delete
     return Plat_Stat(inRoot(room)).kind != PlatKind::Folder || SaveRoom_IsPlayedOnOtherDisc(room.substr(room.rfind('/') + 1));
 }
 
-static void restore(const std::string& name) {
+static void restore(const std::string& name, RestoredParts parts) {
     const std::string from = inRoot(Path_Join(Folder, name));
     Names files;
     int restored = 0, failed = !collect(from, files);
+    if (parts == RestoredParts::CardsOnly) std::erase_if(files, [](const std::string& file) { return file.starts_with(Rooms); });
     for (const std::string& file : files)
         if (!isLeftAlone(file)) ++(putBack(from, file) ? restored : failed);
     Notice_Print("[VEK Native] restored backup %s (%d files, %d failed)\n", name.c_str(), restored, failed);
@@ -309,7 +316,7 @@ bool Backup_RunPendingRestore(std::time_t now) {
     }
     if (!begun.empty() && !Plat_Replace(inRoot(StartedFile), inRoot(RestoreFile))) return false;
     if (!Plat_Replace(inRoot(RestoreFile), inRoot(StartedFile))) return false;
-    restore(name);
+    restore(name, partsIn(StartedFile));
     Plat_Remove(inRoot(StartedFile));
     return true;
 }

@@ -22,7 +22,9 @@ struct BackupInfo {
 };
 std::vector<BackupInfo> Backup_ListInfo(std::size_t most);  // the newest first
 
-bool Backup_RequestRestore(const std::string& name);  // at the next start
+// CardsOnly leaves the solo rooms as they are.
+enum class RestoredParts { Everything, CardsOnly };
+bool Backup_RequestRestore(const std::string& name, RestoredParts parts = RestoredParts::Everything);  // at the next start
 void Backup_CancelRestore();
 std::string Backup_ReadPendingRestore();  // empty when nothing is asked for
 bool Backup_RunPendingRestore(std::time_t now);

@@ -136,6 +136,22 @@ TEST_F(BackupTest, DuringPlayEveryQuarterOfAnHour) {
     EXPECT_EQ(names().size(), 3u) << "the clock was set back";
 }
 
+TEST_F(BackupTest, OnlyTheCardsComeBackWhereThePlayerWantsIt) {
+    m_folder.write("memcards/slot0/save", "old");
+    m_folder.write("solo/rooms/played/r.apsave", "old");
+    Backup_OnStartup(m_start);
+    const std::string name = names()[0];
+    for (const RestoredParts parts : {RestoredParts::CardsOnly, RestoredParts::Everything}) {
+        m_folder.write("memcards/slot0/save", "new");
+        m_folder.write("solo/rooms/played/r.apsave", "new");
+        ASSERT_TRUE(Backup_RequestRestore(name, parts));
+        EXPECT_EQ(Backup_ReadPendingRestore(), name);
+        Backup_OnStartup(m_start + 60 + i32(parts));
+        EXPECT_EQ(m_folder.read("memcards/slot0/save"), "old");
+        EXPECT_EQ(m_folder.read("solo/rooms/played/r.apsave"), parts == RestoredParts::CardsOnly ? "new" : "old");
+    }
+}
+
 TEST_F(BackupTest, WhatWillBeRestoredStays) {
     const auto play = [&](int quarter) {
         m_folder.write("memcards/slot0/save", std::to_string(quarter));

@@ -51,23 +51,48 @@ void restart() {
     Page_Tell(ListTitle, NotRestarted);
 }
 
-void restore(const BackupInfo& backup) {
+void restore(const BackupInfo& backup, RestoredParts parts) {
     Page_Close();
     if (Replay_IsPlaying()) return Page_Tell(ListTitle, RunIsPlaying);
-    if (!Backup_RequestRestore(backup.name)) return Page_Tell(ListTitle, NotPrepared);
+    if (!Backup_RequestRestore(backup.name, parts)) return Page_Tell(ListTitle, NotPrepared);
     s_backups.scheduled = backup.name;
     if (Restart_IsThroughSteam()) return Page_Tell(ListTitle, ThroughSteam);
     restart();
 }
 
-void askToRestore(const BackupInfo& backup) {
-    Page_Open([&backup] {
+void askToRestore(const BackupInfo& backup, RestoredParts parts) {
+    Page_Open([&backup, parts] {
         Page page = {.title = RestoreTitle, .footer = "*: RESTORE   ^: CANCEL"};
         page.text = Restart_IsThroughSteam() ? "It is loaded the next time the game starts. What you have now is backed up first."
                                              : "The game restarts and loads it. What you have now is backed up first.";
-        page.rows = {{.label = timeText(backup), .value = kindText(backup), .choose = [&backup] { restore(backup); }}};
+        page.rows = {{.label = timeText(backup), .value = kindText(backup), .choose = [&backup, parts] { restore(backup, parts); }}};
         return page;
     });
+}
+
+// Who only wants his saved games back may have gone on in his solo rooms.
+void askForSeeds(const BackupInfo& backup) {
+    Page_Open([&backup] {
+        const auto answer = [&backup](const char* label, const char* footer, RestoredParts parts) -> PageRow {
+            const auto goOn = [&backup, parts] {
+                Page_Close();
+                askToRestore(backup, parts);
+            };
+            return {.label = label, .choose = goOn, .footer = footer};
+        };
+        const bool isOne = backup.otherFiles == 1;
+        Page page = {.title = RestoreTitle, .centred = true};
+        page.text = "This backup also holds " + std::to_string(backup.otherFiles) +
+                    (isOne ? " Play Solo seed. Restore it, too?" : " Play Solo seeds. Restore them, too?");
+        page.rows = {answer(isOne ? "Restore the seed" : "Restore the seeds", "*: RESTORE   ^: BACK", RestoredParts::Everything),
+                     answer(isOne ? "Leave it as it is" : "Leave them as they are", "*: DO NOT RESTORE   ^: BACK", RestoredParts::CardsOnly)};
+        return page;
+    });
+}
+
+void choose(const BackupInfo& backup) {
+    if (backup.cardFiles && backup.otherFiles) return askForSeeds(backup);
+    askToRestore(backup, RestoredParts::Everything);
 }
 
 // ---- the list
@@ -79,7 +104,7 @@ void unschedule() {
 }
 
 PageRow rowOf(const BackupInfo& backup) {
-    PageRow row = {.label = timeText(backup), .value = kindText(backup), .hint = contentsText(backup), .choose = [&backup] { askToRestore(backup); }};
+    PageRow row = {.label = timeText(backup), .value = kindText(backup), .hint = contentsText(backup), .choose = [&backup] { choose(backup); }};
     if (isScheduled(backup)) {
         row.choose = unschedule;
         row.footer = "*: DO NOT RESTORE   ^: BACK";
