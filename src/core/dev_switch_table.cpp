@@ -96,6 +96,7 @@ static constexpr DevSwitch Table[] = {
     {"VEK_DEV_HASH", "file with a hash of the game for each frame"},
     {"VEK_DEV_HASH_FIELDS", "line of that file whose fields are all named"},
     {"VEK_DEV_TRACE", "file with the player's kart in each frame"},
+    {"VEK_DEV_STATS", "1: KART SETUP tells what the kart drives with"},
     {"VEK_DEV_RESULTS", "file with the places after VEK_DEV_RESULTS_MS"},
     {"VEK_DEV_RESULTS_MS", "30000"},
     {"VEK_DEV_PODIUM", "file with the places of each cup"},

@@ -3,6 +3,7 @@
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/characters.h"
+#include "core/dev_race.h"
 #include "core/ids/character.h"
 #include "core/ids/icon.h"
 #include "core/ids/pad.h"
@@ -24,6 +25,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <cstdio>
 #include <cstdlib>
 #include <iterator>
 #include <string>
@@ -84,6 +86,31 @@ void drawStat(const Row& row, i32 character, i32 y, bool focused, i32& length) {
         Font_DrawString((std::string("MAX ") + nameOf(LevelNames, ceiling)).c_str(), 328, y - 1, Font::Small, TextColour::Orange);
 }
 
+// ---- for developers: what the kart drives with
+
+const char* rated(i32 stat, i32 value) {  // among the classes
+    i32 lowest = 0, highest = 0;
+    if (!KartStat_ClassRange(stat, lowest, highest)) return "?";
+    if (value < lowest) return "VERY LOW";
+    if (value > highest) return "VERY HIGH";
+    if (lowest == highest) return "MEDIUM";
+    const i32 thirds = 3 * (value - lowest);
+    return thirds <= highest - lowest ? "LOW" : thirds <= 2 * (highest - lowest) ? "MEDIUM" : "HIGH";
+}
+
+void drawReadout(i32 character) {  // below the box: it takes the whole width
+    constexpr i32 Top = 168, Step = 12;
+    static const bool isWanted = DevEnv_Number("VEK_DEV_STATS", 0);
+    if (!isWanted) return;
+    for (i32 i = 0; i < i32(std::size(Rows)); ++i) {
+        const i32 stat = Rows[i].stat, wanted = ApCap_WantedStat(stat, character);
+        char text[64];
+        std::snprintf(text, sizeof text, "%-5s %6d %-9s live %6d", Rows[i].label, wanted, rated(stat, wanted), Kart_ReadPhysStat(Game().drivers[0], stat));
+        Font_DrawString(text, Middle, Top + Step * i, Font::Small, TextColour::White | TextColour::AlignCentre);
+    }
+    Menu_DrawBox({8, Top - 4, 496, 3 * Step + 6}, BoxStyle::NoShadow | BoxStyle::Opaque, Game().textOtEntry);
+}
+
 // ---- the box over a race that stands still
 
 void frame(GameMenu* menu) {
@@ -103,6 +130,7 @@ void frame(GameMenu* menu) {
     KartSetup_DrawStatRow(character, 46, s.chain, s.gauges);
     Font_DrawString(prompt.c_str(), Middle, 142, Font::Small, TextColour::White | TextColour::AlignCentre);
     Menu_DrawBox({8, 22, 496, 138}, BoxStyle::NoShadow | BoxStyle::Opaque, Game().textOtEntry);
+    drawReadout(character);
 }
 }  // namespace
 
@@ -132,7 +160,7 @@ i32 KartSetup_Steer(i32 character, i32 chain, u32 tapped) {
 bool KartSetup_IsAvailable() { return Game().playerCount == 1 && (ContentPlan_IsSeedLoaded() || ApStats_EditMode() != StatEditing::Off); }
 
 void KartSetup_Open(void (*whenLeft)()) {
-    Menu_Block().screens.kartSetup = {.chain = -1, .gauges = {}};
+    Menu_Block().screens.kartSetup.gauges = {};  // the chain that was marked last still is
     Menu_Block().screens.whenLeft = whenLeft;
     ApLog_WriteLine("[AP KARTSETUP] opened from the race pause menu\n");
     DevScreen_NamePage("setup");
