@@ -26,6 +26,7 @@ namespace {
 constexpr i32 LineHeight = 12, MostLines = 5, Left = 16, WholeWidth = 480, MenuWidth = 364, RaceTop = 68;
 // On the hubs the lines stand at the lower left. In a race that place is taken by the standings: there they are above the road.
 constexpr i32 HubRow = 200, ResultsRow = 172, RaceRow = 104, RaceLeft = 92, RaceWidth = 404;
+constexpr i32 AboveHintRow = HintTextTop - 16;
 constexpr i32 ShownFor = 480, Between = 24;  // frames at 60
 i32 s_delay;                                 // frames until the next line may come
 
@@ -67,25 +68,26 @@ std::string shortened(const FeedEntry& entry) {
 }
 
 void drawLine(const FeedEntry& entry, i32 y, i32 number, FeedPlace place) {
-    if (place == FeedPlace::Menu) return UiText_DrawClipped(shortened(entry), {Left, y, MenuWidth, Font::Small, entry.colour, TextMode::Cut, ScrollSlot::None});
-    const bool isHub = Game().gameMode & GameMode::Hub, isBeside = place == FeedPlace::Race && !isHub;
-    const i32 width = isHub ? MenuWidth : isBeside ? RaceWidth : WholeWidth;  // beside a hub's map, beside the standings
+    const bool isMenu = place == FeedPlace::Menu, isHub = Game().gameMode & GameMode::Hub, isBeside = place == FeedPlace::Race && !isHub;
+    const i32 width = isMenu || isHub ? MenuWidth : isBeside ? RaceWidth : WholeWidth;  // beside a hub's map, beside the standings
+    const std::string text = isMenu ? shortened(entry) : entry.text;
     TextBox box{isBeside ? RaceLeft : Left, y, width, Font::Small, entry.colour, TextMode::Cycle, ScrollSlot::Feed0 + number};
-    UiText_DrawClipped(entry.text, box);
+    if (isMenu) box.mode = TextMode::Cut, box.slot = ScrollSlot::None;
+    UiText_DrawClipped(text, box);
     ++box.x, ++box.y;  // its shadow
     box.flags = TextColour::Black;
-    UiText_DrawClipped(entry.text, box);
+    UiText_DrawClipped(text, box);
 }
 
 bool isLost(const GameState& game) { return game.drivers[0] && (game.drivers[0]->kartFlags & KartFlag::WrongWay); }  // that word stands where the lines would
 
 void drawInGame(GameState& game) {
     if (game.playerCount != 1 || (game.gameMode & (GameMode::AnyPause | GameMode::MenuScene | GameMode::Cutscene))) return;
-    if (Menu_FillsScreen() || game.startCountdown > 0) return;                                     // the start lights hang there
-    if (Globals().loadStep >= LoadStep::Begin) return;                                             // the letters of the last level are gone
-    const bool isSpokenTo = (game.gameMode2 & GameMode2::FreezePodium) || !HintSequence_IsIdle();  // the words stand where the lines would
+    if (Menu_FillsScreen() || game.startCountdown > 0) return;  // the start lights hang there
+    if (Globals().loadStep >= LoadStep::Begin) return;          // the letters of the last level are gone
     if (game.gameMode & GameMode::Hub) {
-        if (!isSpokenTo) MessageFeed_Draw(HubRow, FeedPlace::Race);
+        if (game.gameMode2 & GameMode2::FreezePodium) return;  // a scene's words stand where the lines would
+        HintSequence_IsIdle() ? MessageFeed_Draw(HubRow, FeedPlace::Race) : MessageFeed_Draw(AboveHintRow, FeedPlace::Menu);
     } else if (!(game.gameMode & GameMode::RaceOver)) {
         if (!isLost(game)) MessageFeed_Draw(RaceRow, FeedPlace::Race);
     } else if (!RaceEnd_ShowsReward(game)) {

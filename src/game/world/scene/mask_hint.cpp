@@ -295,13 +295,13 @@ i32 HintSequence_PlaceMask(i32 share) {
 }
 
 void HintSequence_DrawText() {
-    constexpr i32 Left = 76, Top = 146, Width = 360, Border = 8, TitleHeight = 18;
+    constexpr i32 Left = 76, Width = 360, Border = 8, Top = HintTextTop + Border / 2, TitleHeight = 18;
     const HintSequence& hint = Hint_Sequence();
     if (hint.state != Talk || Globals().activeMenu) return;
     const i32 title = Text::HintTitle0 + 2 * hint.number;
     Font_DrawString(Text_Lookup(title), Left + Width / 2, Top, Font::Big, TextColour::AlignCentre | TextColour::Orange);
     const i32 height = Font_DrawWrapped(Text_Lookup(title + 1), Left, Top + TitleHeight, Width, Font::Small, TextColour::White);
-    Menu_DrawBox({Left - Border, Top - Border / 2, Width + 2 * Border, i16(height + TitleHeight + Border)}, 0, Game().textOtEntry);
+    Menu_DrawBox({Left - Border, HintTextTop, Width + 2 * Border, i16(height + TitleHeight + Border)}, 0, Game().textOtEntry);
 }
 
 // ---- the mask's thread
