@@ -4,7 +4,7 @@
 
 class VirtualPad {
 public:
-    explicit VirtualPad(const char* name) {
+    explicit VirtualPad(const char* name, bool canRumble = true) {
         SDL_VirtualJoystickDesc desc;
         SDL_INIT_INTERFACE(&desc);
         desc.type = SDL_JOYSTICK_TYPE_GAMEPAD;
@@ -19,6 +19,7 @@ public:
             static_cast<VirtualPad*>(pad)->high = high;
             return true;
         };
+        if (!canRumble) desc.Rumble = nullptr;
         id = SDL_AttachVirtualJoystick(&desc);
         m_joystick = SDL_OpenJoystick(id);
         for (const SDL_GamepadAxis trigger : {SDL_GAMEPAD_AXIS_LEFT_TRIGGER, SDL_GAMEPAD_AXIS_RIGHT_TRIGGER}) move(trigger, SDL_MIN_SINT16);

@@ -5,7 +5,7 @@
 #include "menu/text/option_text.h"
 #include "psx/pad/controls.h"
 
-static void edit(i32 whose) {
+void ControlsMenu_Edit(i32 whose) {
     ControlsEditor_Open(whose);
     Page_Open([] { return Page{.frame = ControlsEditor_Frame}; });
 }
@@ -16,8 +16,9 @@ static Page controls() {
         page.rows.push_back({.label = "Player " + std::to_string(player + 1),
                              .value = ControlsEditor_DeviceText(player),
                              .hint = Options_HintFor("control_player"),
-                             .choose = [player] { edit(player); }});
-    page.rows.push_back({.label = "AP Shortcuts", .value = "Keys", .hint = Options_HintFor("control_shortcuts"), .choose = [] { edit(EditsShortcuts); }});
+                             .choose = [player] { ControlsMenu_Edit(player); }});
+    page.rows.push_back(
+        {.label = "AP Shortcuts", .value = "Keys", .hint = Options_HintFor("control_shortcuts"), .choose = [] { ControlsMenu_Edit(EditsShortcuts); }});
     return page;
 }
 

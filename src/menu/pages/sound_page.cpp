@@ -8,8 +8,10 @@
 #include "game/engine/sound/kart_sound.h"
 #include "game/engine/sound/sound.h"
 #include "menu/page.h"
+#include "menu/pages/controls_menu.h"
 #include "menu/text/option_text.h"
 #include "psx/pad/controls.h"
+#include "psx/pad/pad_frame.h"
 
 #include <algorithm>
 
@@ -57,6 +59,28 @@ PageRow switchRow(std::string label, const char* help, const char* value, std::f
     return {.label = std::move(label), .value = value, .hint = Options_HintFor(help), .choose = change, .step = [change](i32) { change(); }};
 }
 
+PageRow vibrationRow(i32 player) {
+    const u32 mute = GameMode::MutePad0 << player;
+    return switchRow("VIBRATION " + std::to_string(player + 1), "sound_vibrate", Game().gameMode & mute ? "OFF" : "ON", [mute] {
+        Game().gameMode ^= mute;
+        MemCardFlow_StoreSlots();  // which have it
+    });
+}
+
+PageRow analogRow(i32 player) {
+    return {.label = "ANALOG " + std::to_string(player + 1), .value = "SET UP", .hint = Options_HintFor("sound_analog"), .choose = [player] {
+                ControlsMenu_Edit(player);
+            }};
+}
+
+// Those that can shake, then the others.
+void addPads(std::vector<PageRow>& rows) {
+    for (const bool shakes : {true, false})
+        for (i32 player = 0; player < PlayerCount; ++player)
+            if (Controls_DeviceKind(Controls_PlayerDevice(player)) == DeviceKind::Gamepad && Pad_CanRumble(player) == shakes)
+                rows.push_back(shakes ? vibrationRow(player) : analogRow(player));
+}
+
 Page sound() {
     hear();
     noteChosen();  // who closes the window here keeps it
@@ -64,14 +88,7 @@ Page sound() {
     page.rows = {volumeRow("EFFECTS", "sound_fx", EffectChannel), volumeRow("MUSIC", "sound_music", MusicChannel),
                  volumeRow("VOICES", "sound_voice", VoiceChannel),
                  switchRow("SOUND", "sound_mode", Sound_GetStereo() ? "STEREO" : "MONO", [] { Sound_SetStereo(!Sound_GetStereo()); })};
-    for (i32 player = 0; player < PlayerCount; ++player) {
-        if (Controls_DeviceKind(Controls_PlayerDevice(player)) != DeviceKind::Gamepad) continue;
-        const u32 mute = GameMode::MutePad0 << player;
-        page.rows.push_back(switchRow("VIBRATION " + std::to_string(player + 1), "sound_vibrate", Game().gameMode & mute ? "OFF" : "ON", [mute] {
-            Game().gameMode ^= mute;
-            MemCardFlow_StoreSlots();  // which have it
-        }));
-    }
+    addPads(page.rows);
     page.rows.push_back({.label = "EXIT", .hint = Options_HintFor("sound_exit"), .choose = [] {
                              keep();
                              Page_Close();

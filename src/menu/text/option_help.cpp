@@ -49,6 +49,7 @@ static constexpr OptionHelp Help[] = {
     {"sound_voice", "What racers and masks say.", ""},
     {"sound_mode", "Stereo, or the same", "on both sides."},
     {"sound_vibrate", "The pad shakes", "with bumps and hits."},
+    {"sound_analog", "How far the stick moves,", "and what it does."},
     {"sound_exit", "Keep these settings", "and go back."},
     {"shortcut_picker", "Press the new key or button.", ""},
     {"shortcut_defaults", "Resets the shortcuts' keys", "and those to drive with."},

@@ -95,6 +95,11 @@ void Pad_ReplayOrAssemble() {
     if (!Pad_UseOverride()) Pad_AssembleFrame();
 }
 
+bool Pad_CanRumble(int player) {
+    SDL_Gamepad* const gamepad = Controls_DeviceGamepad(Controls_PlayerDevice(player));
+    return gamepad && SDL_GetBooleanProperty(SDL_GetGamepadProperties(gamepad), SDL_PROP_GAMEPAD_CAP_RUMBLE_BOOLEAN, false);
+}
+
 void Pad_Rumble(int port, const u8* motors, int count) {
     constexpr u32 Milliseconds = 200;
     const auto intensity = [](u8 motor) { return u16(motor >= 1 && motor <= 16 ? 4096 : motor * 255); };

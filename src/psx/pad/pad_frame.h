@@ -16,3 +16,4 @@ struct DevPadOutput {
 bool DevPad_Override(i32 port, DevPadOutput& out);  // asked of the game's scripts: true, it takes the place of the pad for this frame
 
 void Pad_Rumble(int port, const u8* motors, int count);  // fast, slow; for a fifth of a second
+bool Pad_CanRumble(int player);

@@ -3,6 +3,7 @@
 #include "menu/page.h"
 #include "menu/pages/controls_editor.h"
 #include "menu/pages/controls_menu.h"
+#include "menu/pages/sound_page.h"
 #include "psx/pad/rebind.h"
 #include "tests/support/input_test.h"
 #include "tests/support/paper.h"
@@ -56,4 +57,13 @@ TEST_F(ControlsEditor, AKeyIsBoundAndWhatWasThereGetsTheOldOne) {
     press(PadBit::Cross);
     EXPECT_TRUE(Controls_IsRebinding()) << "the editor is still open";
     Controls_CancelRebind();
+}
+
+TEST_F(ControlsEditor, APadThatCantShakeIsSetUpFromTheSoundPage) {
+    const VirtualPad pad("Plain", false);
+    Input_RefreshDevices();
+    SoundPage_Open();
+    for (const u32 button : {PadBit::Down, PadBit::Down, PadBit::Down, PadBit::Down, PadBit::Cross}) press(button);
+    for (const u32 button : {PadBit::Up, PadBit::Up, PadBit::Cross}) press(button);  // from the first row to the steering
+    EXPECT_TRUE(Controls_Steering(Controls_PlayerDevice(0)));
 }
