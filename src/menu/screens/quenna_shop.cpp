@@ -1,5 +1,6 @@
 #include "menu/screens/quenna_shop.h"
 
+#include "ap/contract/seed.h"
 #include "ap/runtime/quenna_shop.h"
 #include "ap/session/ap_session.h"
 #include "core/ids/icon.h"
@@ -166,16 +167,21 @@ void keepCursorInside() {  // another seed may sell less
     s_shop.first = std::min(s_shop.first, s_shop.row);
 }
 
+void leave(GameMenu* menu) {
+    GameMenu_Close(menu);
+    Menu_Block().screens.whenLeft();
+}
+
 void frame(GameMenu* menu) {
     const u32 tapped = Globals().playerTapped[0];
     GameMenu_ClearInput();
+    if (!ContentPlan_IsSeedLoaded()) return leave(menu);  // the room has gone, and its wares
     keepCursorInside();
     watchPurchase();
     QuennaShop_SendHints(Game().levelId);
     if (tapped & PadBit::MenuBack) {
         Menu_Play(Sound::MenuBack);
-        GameMenu_Close(menu);
-        return Menu_Block().screens.whenLeft();
+        return leave(menu);
     }
     if (tapped & PadBit::Up) move(-1);
     if (tapped & PadBit::Down) move(1);

@@ -1,0 +1,15 @@
+#include "game/engine/game_globals.h"
+#include "menu/menu.h"
+#include "menu/screens/quenna_shop.h"
+#include "tests/support/fresh_game.h"
+
+#include <gtest/gtest.h>
+
+TEST(QuennaShop, ClosesWhenItsRoomHasGone) {
+    static int s_left;
+    const FreshGame game;
+    QuennaShop_Open([] { ++s_left; });
+    ASSERT_TRUE(Globals().activeMenu);
+    Globals().activeMenu->onEvent(Globals().activeMenu);
+    EXPECT_EQ(s_left, 1) << "there is no seed";
+}
