@@ -252,12 +252,14 @@ bool TrackBrowser_Steer(u32 tapped) {
 }
 
 void TrackBrowser_DrawHead(i32 offset) {
-    constexpr i32 Middle = 256, Line = 25;
+    constexpr i32 Middle = 256, Line = 25, Gap = 16;
     if (!hasPages()) return;
     char text[80];
     const std::string letters = s.page && sizeOfPage() ? " " + TrackList_PageLabel(list(), s.page - 1) : "";
     std::snprintf(text, sizeof text, "%s%s   Page %u/%u", s.page ? "Custom" : "Vanilla", letters.c_str(), s.page + 1, pageCount());
     Font_DrawString(text, Middle + offset, Line, Font::Small, TextColour::Orange | TextColour::AlignCentre);
+    const i32 half = Font_ShownWidth(text, Font::Small) / 2 + Gap;
+    Menu_DrawArrowPair(Middle + offset - half, Middle + offset + half, Line + 3);  // left and right turn the pages
 }
 
 void TrackBrowser_Draw(i32 offset) {
