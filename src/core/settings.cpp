@@ -217,7 +217,7 @@ const ConfigEntry Table[] = {
         .does("How hard the other racers drive.", "ORIGINAL is the game's own pace."),
     choice(Multiworld, "death_link", "DeathLink", s.deathLink, DeathLinks)
         .in(OptionPage::Deaths, 1)
-        .otherwiseAs(2)
+        .whenUnlisted(Unlisted::BecomesOther)
         .does("What happens when another player", "dies. SEED follows the room."),
     choice(Multiworld, "dl_send_fall", "Send When I Fall", s.deathLinkSendFall, SeedSwitch)
         .in(OptionPage::Deaths, 2)

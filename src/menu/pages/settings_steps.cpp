@@ -18,7 +18,7 @@ i32 Settings_StepValue(i32& setting, i32 delta) {
     if (entry == table.end() || entry->choices.empty()) return setting;
     const auto& choices = entry->choices;
     std::size_t now = Config_ChoiceOf(*entry, setting);
-    if (!choices[now].isOffered) now = entry->otherwise;
+    while (!choices[now].isOffered) --now;  // to the one whose name it has
     std::size_t next = now;
     do next += std::size_t(delta);  // below the first it wraps and is no choice either
     while (next < choices.size() && !choices[next].isOffered);
