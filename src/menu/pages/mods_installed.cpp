@@ -9,8 +9,10 @@
 #include "menu/pages/mods_tabs.h"
 #include "menu/pages/page_list.h"
 #include "tracks/registry/track_credits.h"
+#include "tracks/runtime/install_pump.h"
 #include "tracks/store/mods_off.h"
 
+#include <algorithm>
 #include <variant>
 
 using namespace ids;
@@ -80,13 +82,21 @@ ModsRow rowOf(const InstalledRacer& racer) {
     return {racer.name, isOff ? "OFF" : "RACER", isOff};
 }
 
+const char* stateOf(const InstalledRacer& racer) {
+    if (ModsOff_Contains(ModKind::Racers, racer.id)) return "Off: hidden from character select";
+    const auto& offer = InstallPump_Racers();
+    const bool isUnlisted = offer.state == OfferState::Ready && std::ranges::find(offer.rows, racer.id, &NativeRacerCatalogueEntry::id) == offer.rows.end();
+    return isUnlisted ? "Installed, not in the list" : "Installed";
+}
+
 void drawCard(const InstalledRacer& racer) {
     constexpr i32 TitleLine = ModsCard::Top + 45, Step = 10;
     ModsCard::picture(RacerPreview_Get(racer), ModsCard::Top + 8);
     ModsCard::userLine(TitleLine, racer.name, TextColour::Orange);
     if (!racer.authors.empty()) ModsCard::userLine(TitleLine + Step, "from " + racer.authors);
     ModsCard::userLine(TitleLine + 2 * Step, "v" + racer.version.substr(0, 32));
-    ModsCard::action(ModsOff_Contains(ModKind::Racers, racer.id) ? "Off: hidden from character select" : "Installed", "* Options");
+    ModsCard::racerBase(TitleLine + 3 * Step, racer.character);
+    ModsCard::action(stateOf(racer), "* Options");
 }
 
 // ---- the tab

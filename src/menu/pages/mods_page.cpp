@@ -93,13 +93,13 @@ void drawMessage() {
     if (!s_shown.empty()) Menu_DrawHint(s_shown, Game().drawBuffer->menuOtEntry, Mods_HasLongMessage() ? Line : Line - HintStep);
 }
 
-bool isBusy() { return InstallPump_Download().isRunning; }
+bool isInstalling() { return InstallPump_Download().isRunning || SeedTracks_IsInstalling(); }
 
 // What is not the tab's own affair. True when the player has left the page.
 bool steer(const std::vector<const ModsTab*>& tabs, u32& tapped) {
     if (tapped & (PadBit::L1 | PadBit::R1)) changeTab(tabs, tapped & PadBit::L1 ? -1 : 1);
     if (tapped & (PadBit::Up | PadBit::Down | PadBit::Left | PadBit::Right)) s_message.clear();
-    if ((tapped & PadBit::Select) && !isBusy()) {
+    if ((tapped & PadBit::Select) && !isInstalling()) {
         Menu_Play(Sound::MenuChoose);
         ImportPage_Open();
     }
@@ -117,7 +117,7 @@ bool frame(u32 tapped) {
         ModsPopup::close();
         TextInput_Stop();
     }
-    DevScreen_NamePage(isBusy() ? "downloading" : s_tab->screen);
+    DevScreen_NamePage(InstallPump_Download().isRunning ? "downloading" : s_tab->screen);
     const bool hasPopup = ModsPopup::frame(tapped);  // before the page that it covers
     const bool isLeft = !hasPopup && !TextInput_IsActive() && steer(tabs, tapped);
     drawTabs(tabs);
@@ -141,9 +141,8 @@ Page modsPage() { return {.frame = frame}; }
 void Mods_Tell(std::string message) { s_message = std::move(message); }
 bool Mods_HasLongMessage() { return Menu_HintNeedsTwoLines(s_shown); }
 bool Mods_MayRefresh() {
-    const bool isInstalling = InstallPump_Download().isRunning || SeedTracks_IsInstalling();
-    if (isInstalling) Mods_Tell("Wait for the install to finish, then refresh.");
-    return !isInstalling;
+    if (isInstalling()) Mods_Tell("Wait for the install to finish, then refresh.");
+    return !isInstalling();
 }
 
 void ModsPage_Open() {

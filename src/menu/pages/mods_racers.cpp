@@ -1,5 +1,4 @@
 // The custom racers that can be downloaded.
-#include "ap/runtime/requirement_text.h"
 #include "core/ids/icon.h"
 #include "core/ids/pad.h"
 #include "menu/menu_sound.h"
@@ -60,8 +59,7 @@ void drawCard(const NativeRacerCatalogueEntry& racer) {
     ModsCard::picture(RacerPreview_Request(racer), ModsCard::Top + 8);
     ModsCard::userLine(TitleLine, racer.name, TextColour::Orange);
     if (!racer.authors.empty()) ModsCard::userLine(TitleLine + Step, "from " + racer.authors);
-    const std::size_t base = std::size_t(racer.character);
-    if (base < std::size(RacerNames)) ModsCard::line(TitleLine + 2 * Step, "Based on " + std::string(RacerNames[base]));
+    ModsCard::racerBase(TitleLine + 2 * Step, racer.character);
     const Presence presence = InstalledMods::presenceOf(racer);
     if (isOnItsWay(racer)) return ModsCard::action(InstallPump_Download().message, "");
     if (presence == Presence::None) return ModsCard::action("Not installed", "* Download");

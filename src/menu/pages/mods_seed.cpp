@@ -13,6 +13,7 @@
 #include "solo/solo.h"
 #include "tracks/registry/consent.h"
 #include "tracks/registry/track_registry.h"
+#include "tracks/runtime/install_pump.h"
 #include "tracks/runtime/track_library.h"
 #include "tracks/store/track_title.h"
 
@@ -90,10 +91,22 @@ std::string versionsText(const NeededTrackRow& row) {
     return text.empty() ? "No installed track with this name." : text + "The seed checks the exact files, not the name.";
 }
 
+i32 serviceTrackOf(const NeededTrackRow& row) {  // 0 none
+    if (row.serviceTrackId) return row.serviceTrackId;
+    const auto hasItsKey = [&](const CustomDedavRevision& track) {
+        const std::string listed = TrackRegistry_KeyForDedavTrack(track.trackId);
+        return track.trackId && (listed.empty() ? TrackKey_FromTitle(track.title) : listed) == row.key;
+    };
+    const auto& offered = InstallPump_Tracks().rows;
+    const auto found = std::ranges::find_if(offered, hasItsKey);
+    return found == offered.end() ? 0 : found->trackId;
+}
+
 void openSource(const NeededTrackRow& row) {
     if (row.package < 0) return Mods_Tell("Comes with the game. No source page.");
-    if (!row.serviceTrackId) return Mods_Tell("No source page is known for this track.");
-    const std::string address = "https://" + std::string(Publisher::TrackServiceHost) + "/tracks/" + std::to_string(row.serviceTrackId);
+    const i32 track = serviceTrackOf(row);
+    if (!track) return Mods_Tell("No source page is known for this track.");
+    const std::string address = "https://" + std::string(Publisher::TrackServiceHost) + "/tracks/" + std::to_string(track);
     Mods_Tell(Desktop_OpenUrl(address.c_str()) ? "Opened the source page." : "Could not open the source page.");
 }
 

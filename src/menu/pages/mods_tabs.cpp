@@ -1,5 +1,6 @@
 #include "menu/pages/mods_tabs.h"
 
+#include "ap/runtime/requirement_text.h"
 #include "core/ids/icon.h"
 #include "core/ids/pad.h"
 #include "core/text.h"
@@ -135,6 +136,10 @@ void ModsCard::picture(const IconEntry* icon, i32 y) {
     if (!icon) return line(y + TextBelow, "No picture", TextColour::Grey);
     const i32 width = icon->layout.u1 - icon->layout.u0;
     Prim_AddIconGT4(icon, Middle - width / 2, y, Game().drawBuffer->primitives, entry(), Plain, 0, Full);
+}
+
+void ModsCard::racerBase(i32 y, i32 character) {
+    if (u32(character) < std::size(RacerNames)) line(y, "Based on " + std::string(RacerNames[character]));
 }
 
 void ModsCard::action(const std::string& state, const std::string& button) {

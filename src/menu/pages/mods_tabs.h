@@ -60,6 +60,7 @@ void line(i32 y, const std::string& text, u32 colour = 0);      // of the progra
 void userLine(i32 y, const std::string& text, u32 colour = 0);  // of somebody else: shows no buttons
 void userText(i32 y, const std::string& text, i32 lines);       // broken into lines
 void picture(const IconEntry* icon, i32 y);                     // none: "No picture"
+void racerBase(i32 y, i32 character);                           // whom a custom racer is built on
 void action(const std::string& state, const std::string& button);
 }  // namespace ModsCard
 
