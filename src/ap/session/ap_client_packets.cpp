@@ -9,6 +9,7 @@
 #include <deque>
 #include <nlohmann/json.hpp>
 #include <stdexcept>
+#include <tuple>
 
 namespace {
 
@@ -18,8 +19,9 @@ constexpr std::size_t LongestMessage = 32'000'000;  // what the socket lets thro
 
 json parse(const std::string& text) {
     if (auto packets = Json_ParseBounded(text, LongestMessage)) return std::move(*packets);
-    if (json::accept(text)) throw std::runtime_error("too deeply nested, or too much in it");
-    return json::parse(text);  // throws, in the library's words
+    const auto keepNothing = [](int, json::parse_event_t, json&) { return false; };
+    std::ignore = json::parse(text, keepNothing);  // throws what is wrong with it, in the library's words
+    throw std::runtime_error("too deeply nested, or too much in it");
 }
 
 void tellBroken(const char* what) { ApClient_Say(std::string("onmessage() error: ") + what); }

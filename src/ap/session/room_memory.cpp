@@ -9,57 +9,37 @@
 
 namespace {
 
-constexpr std::size_t LongestFile = 64 << 20, MostItems = 1 << 20;
+constexpr std::size_t LongestFile = 64 << 20, MostEffects = 1 << 20;
 constexpr std::string_view Torn = "?\n";  // ends a line that was cut by a crash, so that it tells nothing
 
-u64 digestOf(const ReceivedItem& item) {  // after an older save another one may come under an old number
-    const i64 parts[] = {item.item, item.location, item.player};
-    return std::max<u64>(Fnv1a64({reinterpret_cast<const u8*>(parts), sizeof parts}), 1);
+// A check gives its item once, whichever number that has after an older save. What the host gives has no check: its number tells it from the next one.
+u64 digestOf(const ReceivedItem& item) {
+    const i64 parts[] = {item.item, item.location, item.player, item.location > 0 ? -1 : item.index};
+    return Fnv1a64({reinterpret_cast<const u8*>(parts), sizeof parts});
 }
 
-std::string lineOf(std::string_view word, u64 first, std::optional<u64> second = {}) {
-    std::string line = std::string(word) + ' ' + std::to_string(first);
-    if (second) line += ' ' + std::to_string(*second);
-    return line + '\n';
-}
-
-// The word and its one or two numbers. False: it is damaged.
-bool takeApart(std::string_view line, std::string_view& word, u64 (&numbers)[2]) {
-    const std::size_t end = line.find(' ');
-    if (end == line.npos) return false;
-    word = line.substr(0, end);
-    const char* at = line.data() + end;
-    const char* const stop = line.data() + line.size();
-    for (u64& number : numbers) {
-        if (at == stop) return &number != numbers;
-        const auto [next, error] = std::from_chars(at + 1, stop, number);
-        if (error != std::errc() || (next != stop && *next != ' ')) return false;
-        at = next;
-    }
-    return at == stop;
-}
+std::string lineOf(std::string_view word, u64 number) { return std::string(word) + ' ' + std::to_string(number) + '\n'; }
 
 }  // namespace
 
 void RoomMemory::readLine(std::string_view line) {
-    std::string_view word;
-    u64 numbers[2]{};
-    if (!takeApart(line, word, numbers)) return;
-    const auto [first, second] = numbers;
-    if (word == "room") room = first;
-    if (word == "check") checks.insert(i64(first));
-    if (word == "bosses") bosses |= u32(first);
-    if (word == "banked") banked = std::max(banked, i64(first));
-    if (word != "item" || first >= MostItems) return;
-    effects.resize(std::max<std::size_t>(effects.size(), first + 1));
-    effects[first] = second;
+    const std::size_t end = std::min(line.find(' '), line.size());
+    const std::string_view word = line.substr(0, end), digits = line.substr(std::min(end + 1, line.size()));
+    u64 number = 0;
+    const auto [stop, error] = std::from_chars(digits.data(), digits.data() + digits.size(), number);
+    if (error != std::errc() || stop != digits.data() + digits.size()) return;  // damaged
+    if (word == "room") room = number;
+    if (word == "check") checks.insert(i64(number));
+    if (word == "bosses") bosses |= u32(number);
+    if (word == "banked") banked = std::max(banked, i64(number));
+    if (word == "effect") effects.insert(number);
 }
 
 void RoomMemory::read() {
     const auto bytes = path.empty() ? std::nullopt : File_ReadWhole(path, LongestFile);
     if (!bytes || bytes->empty()) return;
     std::string_view text{reinterpret_cast<const char*>(bytes->data()), bytes->size()};
-    if (!text.ends_with('\n')) unwritten = Torn;
+    if (!text.ends_with('\n')) unwritten.insert(0, Torn);
     for (std::size_t end; (end = text.find('\n')) != text.npos; text.remove_prefix(end + 1)) readLine(text.substr(0, end));
 }
 
@@ -73,7 +53,7 @@ bool RoomMemory::recognise(const std::string& file, u64 token) {
     if (!isSame && !file.empty()) File_Delete(file);
     path = file;
     if (!room) {
-        unwritten = lineOf("room", token);
+        unwritten += lineOf("room", token);
         for (const i64 location : checks) unwritten += lineOf("check", u64(location));
     }
     room = token;
@@ -92,12 +72,11 @@ void RoomMemory::noteCheck(i64 location) {
 }
 
 bool RoomMemory::noteEffect(const ReceivedItem& item) {
-    const auto index = std::size_t(item.index);
-    if (index >= MostItems) return true;
     const u64 digest = digestOf(item);
-    effects.resize(std::max(effects.size(), index + 1));
-    if (std::exchange(effects[index], digest) == digest) return false;
-    unwritten += lineOf("item", index, digest);
+    if (effects.contains(digest)) return false;
+    if (effects.size() >= MostEffects) return true;
+    effects.insert(digest);
+    unwritten += lineOf("effect", digest);
     return true;
 }
 

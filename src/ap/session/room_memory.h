@@ -4,7 +4,6 @@
 #pragma once
 #include "ap/session/ap_session.h"
 #include <set>
-#include <vector>
 
 struct RoomMemory {
     std::set<i64> checks;  // also what the room has confirmed
@@ -18,8 +17,8 @@ struct RoomMemory {
     void watch();  // once a frame: fruit is banked often
 
 private:
-    std::optional<u64> room;   // the token
-    std::vector<u64> effects;  // of the items by their index; 0: none yet
+    std::optional<u64> room;  // the token
+    std::set<u64> effects;    // digests of the items that have had theirs
     u32 bosses = 0;
     i64 banked = 0;
     std::string path, unwritten;  // path: empty without a file

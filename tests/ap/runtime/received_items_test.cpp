@@ -39,7 +39,10 @@ TEST_F(ItemsAgain, FruitIsBankedOnceButAnotherItemUnderItsNumberCounts) {
     });
     joinAgain();
     EXPECT_TRUE(hasBanked(23)) << ApSession_GetQuennaBanked();
-    change([](ScriptedRoom& room) { EXPECT_EQ(room.storage["vek_fx_0_1"], 1); });
+    EXPECT_TRUE(until([&] {
+        const std::lock_guard guard(room.lock);
+        return room.storage["vek_fx_0_1"] == 1;
+    }));
 }
 
 TEST_F(ItemsAgain, ThePlayerHoldsWhatHeHadWhileTheyAreCounted) {

@@ -49,10 +49,12 @@ TEST_F(KeptRoom, IsToldAgainWhatItsOlderSaveLacksAlsoByTheNextRun) {
         later.play([&] {
             EXPECT_EQ(ApSession_GetBossWonBits() & 4, isMadeAnew ? 0u : 4u);
             EXPECT_EQ(ApSession_GetQuennaBanked(), isMadeAnew ? 0 : 30);
-            EXPECT_EQ(ApSession_NoteEffect(Fruit), isMadeAnew);
-            ReceivedItem other = Fruit;  // under its number
+            ReceivedItem sameLater = Fruit, other = Fruit;  // checks come again in another order
+            sameLater.index = 5;
             other.location = 8;
+            EXPECT_EQ(ApSession_NoteEffect(sameLater), isMadeAnew);
             EXPECT_TRUE(ApSession_NoteEffect(other));
+            for (const i64 number : {6, 7}) EXPECT_TRUE(ApSession_NoteEffect({.item = 1001, .location = -1, .index = number, .player = 0, .flags = 0}));
         });
         seats.clear();
     }
