@@ -171,6 +171,7 @@ void LocationChecks::confirm(const std::vector<i64>& locations) {
         sent.erase(location);
         if (!g_session.line.admitted) continue;
         unconfirmed.erase(location);
+        held.erase(location);  // another client of the slot was faster, or others have collected it
         settle(location);
     }
     ++generation;

@@ -45,8 +45,9 @@ bool SpokenSchemes::prepare(APClient& client) {
 
 void SpokenSchemes::learn(const APClient& client) {
     const std::string address = addressOf(client);
-    if (!client.uri().starts_with("wss://"))
-        m_plain.insert(address);
-    else if (m_plain.erase(address); secure().insert(address).second)
-        store();
+    const bool isSecure = client.uri().starts_with("wss://");
+    if (!isSecure && !client.isSchemeGiven()) m_plain.insert(address);  // TLS was tried
+    if (!isSecure) return;
+    m_plain.erase(address);
+    if (secure().insert(address).second) store();
 }

@@ -81,6 +81,19 @@ TEST_F(KeptRoom, HasWhatThePlayerHasReadAsWonBeforeHeWentOn) {
     EXPECT_EQ(room.checkCount[102], 1);
 }
 
+TEST_F(KeptRoom, WaitsForNoCheckThatAnotherClientOfTheSlotHasBrought) {
+    Seat ann, annElsewhere;
+    ASSERT_TRUE(joined(ann, server, "ann") && settled(ann));
+    ann.play([] { ApSession_HoldCheck(102); });
+    ASSERT_TRUE(joined(annElsewhere, server, "ann") && settled(annElsewhere));
+    annElsewhere.play([] { ApSession_JournalHostedCheck(102); });
+    ASSERT_TRUE(until([&] { return ann.play([] { return ApSession_IsLocationChecked(102); }); }));
+    ann.play([] {
+        ApSession_SendHeldChecks();
+        EXPECT_EQ(ApSession_CountWaitingChecks(), 0);
+    });
+}
+
 TEST_F(KeptRoom, IsAskedForAllItemsWhenOneIsMissing) {
     Seat ann;
     ASSERT_TRUE(joined(ann, server, "ann") && settled(ann));
