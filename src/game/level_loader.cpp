@@ -29,6 +29,8 @@
 #include "game/world/race/race_models.h"
 #include "game/world/scene/prize.h"
 #include "psx/gpu/draw_library.h"
+#include "psx/gpu/frame_end.h"
+#include "psx/vblank.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -55,7 +57,10 @@ void rewindLevelMemory(GameGlobals& g, const GameState& game) {
             LoadQueue_LoadVramFile(nullptr, Archive::BootPicture1);
             Gpu_EndFrame();
             LoadQueue_LoadVramFile(nullptr, Archive::SharedVram);  // the picture lay over them
-            LevelSound_AwaitOpening();
+            while (LevelSound_PlaysOpening()) {
+                VSync_Wait(0);
+                Fps_TickHeld();
+            }
         }
         for (DisplayBuffer& buffer : Game().displayBuffers) buffer.draw.clearBackground = 0;
     }

@@ -207,6 +207,13 @@ void Present_VramRect(const VramRect& rect) {
     drawOverlays();
 }
 
+void Present_StillPicture(const VramRect& rect) {
+    followWindowOptions();
+    Present_ComputeViewport();
+    if (!nobodyLooks()) clearBars();
+    Present_VramRect(rect);
+}
+
 void Present_SwapWindow() {
     if (nobodyLooks()) return;
     const PerfSection section(PerfSlot::SwapWindow);

@@ -11,7 +11,8 @@ void Frame_Done();
 void Scene_FillRect(const VramRect& rect, u8 red, u8 green, u8 blue);  // in the picture that is being drawn
 
 void Present_Frame();
-void Present_VramRect(const VramRect& rect);  // straight from video memory
+void Present_VramRect(const VramRect& rect);      // straight from video memory
+void Present_StillPicture(const VramRect& rect);  // the same between two frames
 void Present_SwapWindow();
 
 void Capture_SetEnabled(bool enabled);  // keeps a copy of what is presented

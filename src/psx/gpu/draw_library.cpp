@@ -77,6 +77,5 @@ void Gpu_EndFrame() {
             drawMove(xy(PictureX + left, PictureY), xy(left, top), xy(HalfWidth, Height));
             Gpu_DrawSync();
         }
-    beginFrame();
-    Fps_Tick();
+    Fps_TickHeld();
 }

@@ -54,6 +54,18 @@ static void countFrame() {
     since = now;
 }
 
+void Fps_TickHeld() {
+    if (Frame_IsPending()) {  // begun by the copies that have put the picture there
+        Frame_Done();
+        DrawPendingSplits(0);
+        GpuTimer_EndQuery();
+    }
+    Present_StillPicture(Display_Area());
+    DevFrame_Hook();
+    Present_SwapWindow();
+    countFrame();
+}
+
 void Fps_Tick() {
     const PerfSection section(PerfSlot::PlatformEndFrame);
     Frame_PresentIfPending();

@@ -4,7 +4,8 @@
 
 void Frame_End();  // presents and swaps
 void Frame_PresentIfPending();
-void Fps_Tick();  // once per frame of the main loop
+void Fps_Tick();      // once per frame of the main loop
+void Fps_TickHeld();  // instead, while a still picture stands in video memory: the window may have changed
 
 // Answered in app/dev_frame.cpp
 // Asked of the program's developer tools.

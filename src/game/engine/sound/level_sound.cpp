@@ -10,6 +10,7 @@
 #include "game/engine/sound/sound.h"
 #include "game/engine/sound/sound_load.h"
 #include "game/engine/sound/xa.h"
+#include "psx/gpu/frame_end.h"
 #include "psx/vblank.h"
 
 using namespace ids;
@@ -63,14 +64,15 @@ void LevelSound_PlayIntro() {
     Xa_PlayTrack(XaCategory::Extra, IntroTrack);
     while (Globals().xaState) {
         VSync_Wait(0);
+        Fps_TickHeld();
         LevelSound_UpdateStream();
     }
 }
 
-void LevelSound_AwaitOpening() {
+bool LevelSound_PlaysOpening() {
     constexpr u32 OpeningTicks = 4543;
     const SequenceSlot& slot = Sound_State().slots[0];
-    while ((slot.flags & (SlotFlag::Playing | SlotFlag::Paused)) == SlotFlag::Playing && slot.elapsed <= OpeningTicks) VSync_Wait(0);
+    return (slot.flags & (SlotFlag::Playing | SlotFlag::Paused)) == SlotFlag::Playing && slot.elapsed <= OpeningTicks;
 }
 
 void LevelSound_OnVerticalBlank() {

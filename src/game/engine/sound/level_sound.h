@@ -4,7 +4,7 @@
 
 void LevelSound_StartUp();       // at boot, with the player's volumes
 void LevelSound_PlayIntro();     // returns when it is over
-void LevelSound_AwaitOpening();  // of a song that plays to the loading picture
+bool LevelSound_PlaysOpening();  // of the song that begins to the loading picture
 void LevelSound_OnVerticalBlank();
 void LevelSound_UpdateStream();  // once a pass of the main loop
 void LevelSound_OnLeave();       // the level is given up
