@@ -49,7 +49,7 @@ constexpr Score VillainMask{150, "d d A A", "11.111.8", "1...3...1...5...", "K.K
 // clang-format on
 
 // ---- parts
-enum Opcode : u8 { NoteOff = 1, TrackEnd = 3, NoteOn = 5, Pan = 7, Instrument = 9 };
+enum Opcode : u8 { NoteOff = 1, TrackEnd = 3, NoteOn = 5, Volume = 6, Pan = 7, Instrument = 9 };
 constexpr u8 DrumTrack = 1;
 constexpr int TicksPerBeat = 24, Sixteenth = TicksPerBeat / 4, BarSteps = 16, Rest = -1;
 enum InstrumentId : u8 { Lead, Bass, Guitar, Strings, InstrumentCount };
@@ -114,7 +114,7 @@ void addDelta(Blob& out, int ticks) {  // seven bits a byte, the highest first
     out.push_back(u8(ticks & 127));
 }
 Blob trackOf(const Part& part) {
-    Blob out{part.flags, 0, 0, Instrument, part.instrument, 0, Pan, part.pan};
+    Blob out{part.flags, 0, 0, Instrument, part.instrument, 0, Volume, 255, 0, Pan, part.pan};
     int waited = 0;
     for (const Note& note : part.notes) {
         const int ticks = note.steps * Sixteenth, held = std::max(ticks - 1, 1);  // the same note can follow

@@ -63,7 +63,7 @@ void Music_SetTrackMask(i32 song, const SongLayers* layers, u32 layer) {
     if (!data || !layers || layers->trackCount != Music_HeaderOf(data).trackCount) return;
     eachSlotOf(song, [=](SequenceSlot& slot) {
         slot.layers = layer;
-        for (u32 i = 0; i < slot.trackCount; ++i) slot.tracks[i]->targetVolume = layers->tracks[i] & layer ? 255 : 0;
+        for (u32 i = 0; i < slot.trackCount; ++i) Music_FadeTrack(*slot.tracks[i], layers->tracks[i] & layer);
     });
 }
 

@@ -86,12 +86,13 @@ bool Music_IsDrumTrack(const u8* song, u32 number) {
 }
 
 static void startTrack(SequenceTrack& track, const u8* data, const SequenceSlot& slot, bool loop, bool audible) {
-    const u8 number = track.number, volume = audible ? 255 : 0;
+    const u8 number = track.number;
     track = {};
     track.flags = u8(TrackFlag::Active | (loop ? TrackFlag::Loops : 0) | (playsDrums(data) ? TrackFlag::Drums : 0));
     track.number = number;
     track.trackByte = data[1];
-    track.volume = track.targetVolume = volume;
+    Music_FadeTrack(track, audible);
+    track.volume = track.targetVolume;
     track.volumeStep = 1;
     track.bend = track.pan = 128;
     track.slot = slot.number;
@@ -132,6 +133,11 @@ void Music_StartSongInSlot(SequenceSlot& slot, i32 number, i32 tempoOffset, cons
     }
 }
 
+void Music_FadeTrack(SequenceTrack& track, bool audible) {
+    track.targetVolume = audible ? 255 : 0;
+    track.flags = u8(audible ? track.flags & ~TrackFlag::Silent : track.flags | TrackFlag::Silent);
+}
+
 void Music_StopTrack(SequenceTrack& track) {
     Sound_Lock();
     Sound_EachActiveVoice([&](SoundVoice& voice) {
@@ -155,6 +161,13 @@ static void Music_EndOfTrack(SequenceTrack& track) {
         Music_StopSlot(Sound_State().slots[track.slot & 1]);
 }
 
+// A layer that is not heard stays so, whatever its song wants.
+static void Music_SetTrackVolumeOp(SequenceTrack& track, u8 volume) {
+    if (track.flags & TrackFlag::Silent) return;
+    track.volume = track.targetVolume = volume;
+    Music_UpdateTrackVolumes(track);
+}
+
 namespace {
 struct Opcode {
     u8 length;
@@ -168,7 +181,7 @@ constexpr Opcode Opcodes[] = {
     {1, [](SequenceTrack& t, const u8*) { Music_EndOfTrack(t); }},
     {2, Nothing},
     {3, [](SequenceTrack& t, const u8* a) { Music_NoteOn(t, a[0], a[1]); }},
-    {2, [](SequenceTrack& t, const u8* a) { t.volume = t.targetVolume = a[0], Music_UpdateTrackVolumes(t); }},
+    {2, [](SequenceTrack& t, const u8* a) { Music_SetTrackVolumeOp(t, a[0]); }},
     {2, [](SequenceTrack& t, const u8* a) { t.pan = a[0], Music_UpdateTrackVolumes(t); }},
     {2, [](SequenceTrack& t, const u8* a) { Music_UpdateTrackEcho(t, a[0]); }},
     {2, [](SequenceTrack& t, const u8* a) { t.instrument = a[0]; }},

@@ -7,7 +7,7 @@ namespace SlotFlag {
 enum : u8 { Playing = 1, Paused = 2, StopsWhenFaded = 4 };
 }
 namespace TrackFlag {
-enum : u8 { Active = 1, Loops = 2, Drums = 4, JumpsBack = 8 };
+enum : u8 { Active = 1, Loops = 2, Drums = 4, JumpsBack = 8, Silent = 16 };  // silent: of another hub
 }
 inline constexpr i32 LoudestSongVolume = 255, SongVolume = 190;  // of the mask songs and of the others
 
@@ -18,6 +18,7 @@ bool Music_IsDrumTrack(const u8* song, u32 number);
 void Music_StartSongInSlot(SequenceSlot& slot, i32 song, i32 tempoOffset, const struct SongLayers* layers, u32 layer, bool loop);
 void Music_StopSlot(SequenceSlot& slot);
 void Music_StopTrack(SequenceTrack& track);
+void Music_FadeTrack(SequenceTrack& track, bool audible);
 void Music_SlotSetTempo(SequenceSlot& slot, i32 tempoOffset);
 void Music_Tick();
 u32 Music_TicksPerUpdate(i32 ticksPerBeat, i32 tempo, i32 updatesPerSecond);  // 16.16

@@ -49,6 +49,17 @@ void updatePipes(const GameState& game) {
     Sound_FadeLoop(&s.levelLoops[1], Sound::Ambience139, soundsLike(game, Sound::Ambience139) ? Full : 0, 4);
 }
 
+// Two levels have ground that rolls: it is heard while it carries or pushes somebody.
+void updateRolling(const GameState& game) {
+    constexpr i32 Step = 32;
+    const auto isCarried = [](const Ptr<Driver>& d) {
+        const auto any = [](const LVec3& v) { return v.x || v.y || v.z; };
+        return d && (any(d->carryVelocity) || any(d->pushDistance));
+    };
+    const bool rolls = std::any_of(std::begin(game.drivers), std::end(game.drivers), isCarried);
+    Sound_FadeLoop(&Sound_State().levelLoops[0], Sound::Rolling, rolls ? Full : 0, Step);
+}
+
 // From the nearest camera to the nearest place; -1 without any.
 i32 nearest(const GameState& game, const LevelPathView& places) {
     i64 best = -1;
@@ -76,6 +87,7 @@ void updateChannel(const GameState& game, i32 channel, i32 sound) {
 void Level_UpdateAmbience(GameState& game) {
     constexpr i32 MostPlayers = 2;
     const i32 level = CustomTrack_LevelIdOrCustom();
+    if (level == Level::AmberShrine || level == Level::MalgrimKeep) return updateRolling(game);
     if (level > Level::CellarWorks || game.playerCount > MostPlayers) return;
     if (level == Level::LoopyDrains) return updateDrains(game);
     if (level == Level::DrainpipeDash) return updatePipes(game);

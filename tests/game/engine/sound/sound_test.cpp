@@ -343,6 +343,8 @@ TEST_F(SoundEngine, HubsHearTheirOwnLayer) {
         return out;
     };
     EXPECT_EQ(volumes(), "010100") << "the drums and a tune of its own";
+    play(10);
+    EXPECT_EQ(volumes(), "010100") << "its tracks begin by setting their volumes";
     Music_SetHubLayer(Level::IronspireKeep);
     EXPECT_EQ(volumes(), "000101");
     play(260);

@@ -3,6 +3,7 @@
 
 #include "core/ids/archive.h"
 #include "core/ids/level.h"
+#include "game/engine/driver.h"
 #include "game/engine/sound/sound.h"
 #include "game/world/hazards/level_objects.h"
 #include "tests/support/fresh_game.h"
@@ -28,4 +29,20 @@ TEST(LevelAmbience, PlacesOfTheLevelAreHeardOnItsTrack) {
         EXPECT_EQ(countdown > 0, sounds) << level << " " << players;
         Game().level = nullptr;
     }
+}
+
+TEST(LevelAmbience, RollingGroundIsHeardWhileItMovesAKart) {
+    const FreshSpu silence;
+    const FreshLevel fresh(3, Level::AmberShrine);
+    Driver& driver = *static_cast<Driver*>(AllocMem(sizeof(Driver)));
+    std::memset(static_cast<void*>(&driver), 0, sizeof driver);
+    Game().drivers[2] = &driver;
+    const FadeLoop& loop = Sound_State().levelLoops[0];
+    driver.carryVelocity.x = 256;
+    Level_UpdateAmbience(Game());
+    EXPECT_GT(loop.volume, 0u);
+    driver.carryVelocity = {};
+    for (int frame = 0; frame < 10; ++frame) Level_UpdateAmbience(Game());
+    EXPECT_EQ(loop.volume, 0u);
+    Game().drivers[2] = nullptr;
 }
