@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <nlohmann/json.hpp>
+#include <set>
 
 CheckRoute ContentPlan_MakeRoute(std::string entryId, std::string mode, std::string ownPadId, std::string award) {
     return {.entryId = std::move(entryId), .mode = std::move(mode), .legId = {}, .encounterId = {}, .ownPadId = std::move(ownPadId), .award = std::move(award)};
@@ -24,6 +25,7 @@ bool PlanCheck_HasRoutes(const PlanCheck& check, const std::vector<CheckRoute>& 
         return std::ranges::find(check.routes, route) != check.routes.end() || std::ranges::find(check.mayAlso, route) != check.mayAlso.end();
     };
     if (listed.empty()) return check.routes.empty() && check.mayAlso.empty();
+    if (std::set(listed.begin(), listed.end()).size() != listed.size()) return false;
     return std::ranges::all_of(check.routes, isListed) && std::ranges::all_of(listed, counts);
 }
 

@@ -61,7 +61,7 @@ struct {
 } s_author;
 
 // ---- on and off
-const char* reasonToStayAway() { return "Box Author Mode is on"; }
+const char* reasonToStayAway() { return "Box Author Mode is on. Turn it off in Options > Authoring"; }
 
 Refusal connection() {
     if (ApSession_IsSoloJobActive()) return Refusal::SoloGame;

@@ -41,8 +41,11 @@ void tellWhyNone(i32 level, i32 track, i32 planned, bool hasClass) {
                     level, planned);
 }
 
-void tellPlacements(const GameState& game, const BoxCensus& boxes) {
+void tellPlacements(const GameState& game, const PlanPad* pad, const BoxCensus& boxes) {
     const i32 level = game.levelId, track = LevelTable[std::size_t(level)].apTrack;
+    if (const auto counts = pad ? BoxPlan_MismatchOn(level, *pad) : std::nullopt)
+        return ApLog_Print("[AP CFG] item_box_checks: %s (LevelID %d) placement count mismatch (seed %d, native %d); item-box checks disabled on this track\n",
+                           LevelTable[std::size_t(level)].key.data(), level, counts->ofSeed, counts->here);
     const bool hasClass = ContentPlan_Options().boxLocations || boxes.ofSeed;
     ApLog_Print("[AP BOX] level %d (ap track %d): %d of %d placement(s) standing, placements from %s, seed %s\n", level, track, boxes.standing, boxes.planned,
                 BoxPlacements_Get().isExternal ? "the external ap-box-placements.json" : "the built-in default",
@@ -57,5 +60,5 @@ void BoxPlan_Tell(const GameState& game, const BoxCensus& boxes) {
     if (BoxPlan_IsBossOnCustomTrack(game)) return ApLog_WriteLine("[AP BOX] boss race on a custom venue: no AP boxes from the retail host track\n");
     if (pad && pad->vortex) return ApLog_WriteLine("[AP BOX] Malgrim Vortex pad track: no AP boxes (host level 13 is Zyrox Outpost's box identity)\n");
     if (pad && pad->hasBoxSpotSet) return tellSpots(game.levelId, boxes);
-    pad && pad->packageIndex >= 0 ? tellCrates(game.levelId, *pad, boxes) : tellPlacements(game, boxes);
+    pad && pad->packageIndex >= 0 ? tellCrates(game.levelId, *pad, boxes) : tellPlacements(game, pad, boxes);
 }

@@ -192,14 +192,17 @@ const PlanPad* BoxPlan_PadOfTrack(const GameState& game) {
 }
 
 // The program's own places always suffice; those of a file may be fewer, or more.
+std::optional<BoxMismatch> BoxPlan_MismatchOn(i32 level, const PlanPad& pad) {
+    if (!BoxPlacements_Get().isExternal || pad.hasBoxSpotSet || pad.packageIndex >= 0) return {};
+    const BoxMismatch counts = {i32(std::ranges::count_if(pad.boxLocations, ApSession_IsSlotLocation)),
+                                std::min(i32(BoxPlacements_Of(level).size()), FrozenBoxes)};
+    return counts.ofSeed && counts.ofSeed != counts.here ? std::optional(counts) : std::nullopt;
+}
+
 bool BoxPlan_DiffersFromSeed() {
-    if (!ContentPlan_IsBound() || !BoxPlacements_Get().isExternal) return false;
-    for (i32 level = 0; level < BoxLevels; ++level) {
-        const PlanPad* const pad = padOnLevel(level);
-        if (!pad || pad->hasBoxSpotSet) continue;
-        const i32 counted = i32(std::ranges::count_if(pad->boxLocations, ApSession_IsSlotLocation));
-        if (counted && counted != std::min(i32(BoxPlacements_Of(level).size()), FrozenBoxes)) return true;
-    }
+    if (!ContentPlan_IsBound()) return false;
+    for (i32 level = 0; level < BoxLevels; ++level)
+        if (const PlanPad* const pad = padOnLevel(level); pad && BoxPlan_MismatchOn(level, *pad)) return true;
     return false;
 }
 
@@ -210,5 +213,6 @@ std::vector<PlannedBox> BoxPlan_OfRace(const GameState& game) {
     if ((pad && pad->vortex) || BoxPlan_IsBossOnCustomTrack(game)) return {};
     if (pad && pad->hasBoxSpotSet) return onSpots(*pad);
     if (pad && pad->packageIndex >= 0) return pad->boxCount ? BoxPlan_OnCrates(game, *pad) : std::vector<PlannedBox>();
-    return pad && u32(game.levelId) < u32(BoxLevels) ? onPlacements(game.levelId, *pad) : std::vector<PlannedBox>();
+    const bool hasPlaces = pad && u32(game.levelId) < u32(BoxLevels) && !BoxPlan_MismatchOn(game.levelId, *pad);
+    return hasPlaces ? onPlacements(game.levelId, *pad) : std::vector<PlannedBox>();
 }

@@ -2,6 +2,7 @@
 // or where the program has them on the tracks of the disc.
 #pragma once
 #include "game/engine/math_types.h"
+#include <optional>
 #include <vector>
 
 struct GameState;
@@ -18,9 +19,15 @@ struct PlannedBox {
 std::vector<PlannedBox> BoxPlan_OfRace(const GameState& game);  // also those that are checked
 std::vector<PlannedBox> BoxPlan_OnCrates(const GameState& game, const PlanPad& pad);
 void BoxPlan_OnLevelLoaded(const GameState& game);         // reads what would hold up a frame
-bool BoxPlan_DiffersFromSeed();                            // a track of the disc has other boxes than the seed counts there
+bool BoxPlan_DiffersFromSeed();                            // some track of the disc has other boxes than the seed counts there
 const PlanPad* BoxPlan_PadOfTrack(const GameState& game);  // on which the track stands alone; null none
 bool BoxPlan_IsBossOnCustomTrack(const GameState& game);   // whose places nobody knows
+
+// Nobody knows which of its boxes the numbers of the seed mean: none stands there.
+struct BoxMismatch {
+    i32 ofSeed, here;
+};
+std::optional<BoxMismatch> BoxPlan_MismatchOn(i32 level, const PlanPad& pad);
 
 struct BoxCensus {
     int planned = 0, ofSeed = 0, standing = 0, onCrates = 0;

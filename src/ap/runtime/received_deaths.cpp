@@ -57,11 +57,11 @@ void DeathLink_DropPending(const char* reason) {
 }
 
 // It strikes. The pause keeps what follows from going back to the room.
-std::string DeathLink_TakePending(i32 pause) {
+std::string DeathLink_TakePending() {
     ApDeath_ShowBanner(*s_pending);
     std::string cause = causeOf(*s_pending);
     s_pending.reset();
-    g_death.cooldown = pause;
+    g_death.cooldown = frames(LongPause);
     return cause;
 }
 
@@ -77,7 +77,7 @@ bool ApDeath_ApplyMaskReset(Driver& kart) {
     constexpr u32 Held = GameMode::StartIntro | GameMode::Freeze;
     Thread* const thread = kart.kartInstance ? kart.kartInstance->thread.get() : nullptr;
     if (!thread || !Kart_IsFree(kart) || !isOnSoundGround(kart) || (Game().gameMode & Held) || Game().startCountdown > 0) return false;
-    const std::string cause = DeathLink_TakePending(frames(LongPause));
+    const std::string cause = DeathLink_TakePending();
     g_death.isResetForced = true;
     Kart_UseMask(thread, &kart);
     ApLog_Print("[AP DEATH] received -> forced mask reset (%s)\n", cause.c_str());
@@ -86,7 +86,7 @@ bool ApDeath_ApplyMaskReset(Driver& kart) {
 
 bool applyHit(Driver& kart) {
     if (!Kart_IsFree(kart) || Game().startCountdown > 0) return false;
-    const std::string cause = DeathLink_TakePending(LongPause);
+    const std::string cause = DeathLink_TakePending();
     const bool struck = ApDeath_HitUnsent(kart, HitKind::SpinOut, HitReason::Other);
     ApLog_Print("[AP DEATH] received -> weapon hit, %s (%s)\n", struck ? "spun out" : "absorbed by a shield, mask or invincibility", cause.c_str());
     return true;
@@ -94,7 +94,7 @@ bool applyHit(Driver& kart) {
 
 bool applyLoss(GameState& game, const Driver& player) {
     if (game.startCountdown > 0 || (player.kartFlags & KartFlag::Finished)) return false;
-    const std::string cause = DeathLink_TakePending(frames(LongPause));
+    const std::string cause = DeathLink_TakePending();
     g_death.hasForcedLoss = true;
     ApCheck_PausePodium(true);
     Race_Lose(game);

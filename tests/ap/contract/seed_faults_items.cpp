@@ -319,6 +319,13 @@ Faults CheckFaults() {
             [](json& p) { CheckOf(p, "relic")["location"] = Loc::relic(0, LevelTable[17].apTrack); },
             "the Relic Race on the guarded five-Gem pad holds a tier check"),
         InPlan(
+            "a race twice in a check", Races,
+            [](json& p) {
+                json& routes = CheckOf(p, "relic")["routes"];
+                routes.push_back(json(routes[0]));
+            },
+            Identity),
+        InPlan(
             "a check elsewhere", Smallest, [](json& p) { p["checks"][0]["location"] = 35011001; }, Identity),
         InPlan(
             "a check twice", Races, [](json& p) { p["checks"][1] = p["checks"][0]; }, Identity),

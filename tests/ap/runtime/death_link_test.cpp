@@ -1,10 +1,12 @@
 #include "ap/contract/seed_state.h"
 #include "ap/runtime/death_link.h"
+#include "ap/runtime/death_state.h"
 #include "ap/runtime/features.h"
 #include "ap/session/session.h"
 #include "core/ids/game_mode.h"
 #include "core/log.h"
 #include "core/settings.h"
+#include "game/engine/frame_rate.h"
 #include "game/world/race/race_result.h"
 #include "tests/support/weapon_scene.h"
 #include "tests/support/work_folder.h"
@@ -81,7 +83,10 @@ TEST_F(ReceivedDeaths, WaitForTheRaceAndOnlyTheNewestStrikes) {
     EXPECT_EQ(said("dropped: newer death (Ann fell off)"), 1);
     EXPECT_EQ(said("held until the race resumes"), 1);
     Game().gameMode &= ~GameMode::Paused;
+    fps60Mode = 1;
     ApReceivedDeaths.frame(Game());
+    fps60Mode = 0;
+    EXPECT_EQ(g_death.cooldown, 300) << "five seconds";
     EXPECT_EQ(said("received -> weapon hit, spun out (Ben fell off)"), 1);
     scene.step();
     EXPECT_EQ(scene.kart(0).kartState, KartState::Spinning);

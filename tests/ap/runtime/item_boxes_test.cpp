@@ -12,20 +12,23 @@ using namespace ids;
 extern const ApFeature ApItemBoxes;
 
 namespace {
-constexpr i32 Apart = 400;
+constexpr i32 Apart = 400, Boxes = 13;  // so many has a seed on each track of the disc
 
 class BoxesOfASeed : public SeededGame {
 protected:
     Driver* const kart = static_cast<Driver*>(AllocMem(sizeof(Driver)));
 
+    static void place(int boxes) {  // in a row
+        std::string places;
+        for (int i = 1; i <= boxes; ++i) places += "{\"level_id\": 0, \"pos\": [" + std::to_string(i * Apart) + ", 0, 0]}\n";
+        WorkFolder::write(BoxFileName, places);
+        ApBoxPlacements_Load(false);
+    }
     void SetUp() override {
         std::memset(static_cast<void*>(kart), 0, sizeof(Driver));
         kart->position = {0, 0, 5000 * 256};
         Game().drivers[0] = kart;
-        std::string places;  // in a row
-        for (int i = 1; i <= 6; ++i) places += "{\"level_id\": 0, \"pos\": [" + std::to_string(i * Apart) + ", 0, 0]}\n";
-        WorkFolder::write(BoxFileName, places);
-        ApBoxPlacements_Load(false);
+        place(Boxes);
         seat({.tracks = 18, .modes = seed::EveryMode, .boxes = 15});
         join();
         frame();
@@ -47,22 +50,22 @@ protected:
 }  // namespace
 
 TEST_F(BoxesOfASeed, BreakByMissilesBlastsAndKartsOfThePlayerAlone) {
-    ASSERT_EQ(standing(), 6);
+    ASSERT_EQ(standing(), Boxes);
     Driver rival{};
-    EXPECT_FALSE(ApBox_CollectOnSegment(Game(), at(7 * Apart, 0), &rival, {0, 0, 0}));
+    EXPECT_FALSE(ApBox_CollectOnSegment(Game(), at((Boxes + 1) * Apart, 0), &rival, {0, 0, 0}));
     EXPECT_FALSE(ApBox_CollectOnSegment(Game(), at(7 * Apart, 200), kart, {0, 0, 200})) << "it passes by";
     EXPECT_TRUE(ApBox_CollectOnSegment(Game(), at(Apart + 300, 50), kart, {Apart - 300, 0, 50})) << "between two frames";
     EXPECT_TRUE(isChecked(1));
-    EXPECT_EQ(standing(), 5) << "a missile breaks one";
+    EXPECT_EQ(standing(), Boxes - 1) << "a missile breaks one";
 
     ApBox_CollectInRadius(Game(), at(5 * Apart / 2, 0), kart, 210);
     EXPECT_TRUE(isChecked(2) && isChecked(3));
-    EXPECT_EQ(standing(), 3) << "a blast breaks all that it reaches";
+    EXPECT_EQ(standing(), Boxes - 3) << "a blast breaks all that it reaches";
 
     kart->position = {(4 * Apart + 60) * 256, 0, 60 * 256};
     frame();
     EXPECT_TRUE(isChecked(4));
-    EXPECT_EQ(standing(), 2);
+    EXPECT_EQ(standing(), Boxes - 4);
 }
 
 TEST_F(BoxesOfASeed, OnlyTheOthersStandAgain) {
@@ -70,12 +73,23 @@ TEST_F(BoxesOfASeed, OnlyTheOthersStandAgain) {
     Pools_ResetAll(Game());  // a restart
     ApItemBoxes.raceLeft(Game());
     frame();
-    EXPECT_EQ(standing(), 5);
+    EXPECT_EQ(standing(), Boxes - 1);
     ApItemBoxes.stateRestored(Game());
     EXPECT_EQ(standing(), 0) << "those of the saved game";
     frame();
-    EXPECT_EQ(standing(), 5);
+    EXPECT_EQ(standing(), Boxes - 1);
     Game().gameMode |= GameMode::Arcade;
     frame();
     EXPECT_EQ(standing(), 0) << "no race of the seed";
+}
+
+TEST_F(BoxesOfASeed, StandNowhereWhenTheirNumbersMeanOthers) {
+    for (const int boxes : {Boxes - 1, 6}) {
+        place(boxes);
+        frame();
+        EXPECT_EQ(standing(), 0) << boxes;
+    }
+    place(Boxes);
+    frame();
+    EXPECT_EQ(standing(), Boxes);
 }

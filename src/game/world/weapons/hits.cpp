@@ -181,7 +181,7 @@ int Kart_ApplyWeaponHitAp(Driver* victim, i32 type, Driver* attacker, i32 reason
     }
     if (!suffer(d, type)) return 0;
     count(d, attacker, reason);
-    if (d.steps[DriverSlot::EnterState]) ApDeath_SendWeaponHit(victim, type, reason);  // else it only spins on
+    ApDeath_SendWeaponHit(victim, type, reason);
     interrupt(d);
     if (attacker && !(Game().gameMode & GameMode::RaceOver)) score(d, *attacker, reason);
     showAgain(d);
