@@ -11,6 +11,7 @@
 #include "game/asks/every_frame.h"
 #include "game/asks/menus.h"
 #include "game/asks/multiworld.h"
+#include "game/asks/race_clock.h"
 #include "game/asks/recording.h"
 #include "game/asks/records.h"
 #include "game/boot.h"
@@ -79,6 +80,7 @@ void startLevel(GameGlobals& g, GameState& game) {
 
 void restartLevel(GameGlobals& g, GameState& game) {
     LevelSound_OnRestart();
+    RaceClock_OnRestart();
     Race_Restart(game);
     g.loadingStage = LoadingStage::LevelStart;
     game.levelFreshlyLoaded = LevelStart::Again;

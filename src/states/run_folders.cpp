@@ -8,8 +8,9 @@
 #include <utility>
 
 namespace {
-constexpr const char *Names[] = {"records", "custom-records", "replays"}, *Kept = "files.seed", *Played = "files.playback";
-std::string s_played;  // where the run that plays works; empty: none does
+constexpr const char *Races = "replays", *Names[] = {"records", "custom-records", Races}, *Kept = "files.seed", *Played = "files.playback";
+std::string s_played;    // where the run that plays works; empty: none does
+std::string s_recorded;  // where the races of a run lie that is recorded, as their ghosts lie on its memory cards
 
 std::string ownFolder(const std::string& name) { return name == "custom-records" ? name : Progress_Folder(name); }
 
@@ -22,12 +23,17 @@ bool copyAll(const std::string& from, const std::string& to) {
 }
 }  // namespace
 
-std::string RunFolder(const std::string& name) { return s_played.empty() ? ownFolder(name) : Path_Join(s_played, name); }
+std::string RunFolder(const std::string& name) {
+    if (!s_played.empty()) return Path_Join(s_played, name);
+    return name == Races && !s_recorded.empty() ? s_recorded : ownFolder(name);
+}
 
 void RunFolders_Keep(const std::string& report) {
     const std::string kept = Path_Join(report, Kept);
     if (!Dir_Create(kept)) return;
     for (const char* const name : Names) copyAll(ownFolder(name), Path_Join(kept, name));
+    const std::string recorded = Path_Join(report, "replays.recording");
+    if (copyAll(ownFolder(Races), recorded)) s_recorded = recorded;
 }
 
 bool RunFolders_Enter(const std::string& report) {
@@ -38,5 +44,6 @@ bool RunFolders_Enter(const std::string& report) {
 }
 
 void RunFolders_Leave() {
+    s_recorded.clear();
     if (const std::string played = std::exchange(s_played, ""); !played.empty()) Dir_DeleteTree(played);
 }

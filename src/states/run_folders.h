@@ -1,5 +1,6 @@
 // Best times, ghosts and recorded races lie in folders of their own. A report has copies of them, and the run that plays it works on copies of
-// those: it reads and writes what the recorded one did, and the player's own stay as they are.
+// those: it reads and writes what the recorded one did, and the player's own stay as they are. Recorded races go with their ghosts, which a run that is
+// recorded has on cards of its own.
 #pragma once
 #include <string>
 

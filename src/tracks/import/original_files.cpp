@@ -35,7 +35,13 @@ static bool isThere(const HeldFolder& folder, const std::string& name, Bytes dat
     return true;
 }
 
-static void writeNew(const HeldFolder& folder, const std::string& name, Bytes data) {
+static bool isWhole(const HeldFolder& folder, const std::string& name, Bytes data) {
+    try {
+        return isThere(folder, name, data);
+    } catch (const Refusal&) { return false; }
+}
+
+static void writeNew(const HeldFolder& folder, const std::string& name, Bytes data, bool& isInPlace) {
     constexpr int Tries = 64;
     std::string part;
     std::FILE* file = nullptr;
@@ -47,7 +53,8 @@ static void writeNew(const HeldFolder& folder, const std::string& name, Bytes da
     Refuse_If(!file, "Could not write in the track folder");
     const bool isWritten = std::fwrite(data.data(), 1, data.size(), file) == data.size() && Plat_Commit(file);
     const bool isClosed = std::fclose(file) == 0;
-    if (isWritten && isClosed && folder.moveNew(part, name)) return;
+    isInPlace = isWritten && isClosed && folder.moveNew(part, name);
+    if (isInPlace) return Refuse_If(!isWhole(folder, name, data), "A track file changed while it was installed");
     const bool isTaken = isWritten && isClosed && errno == EEXIST;
     folder.remove(part);
     throw Refusal(isTaken ? "Another file is in the way: " + name : "Could not write in the track folder");
@@ -57,12 +64,15 @@ void XdeltaImport_WriteOriginals(const std::string& assets, const std::string& t
     const HeldFolder folder = openOriginals(assets, trackKey);
     const std::string levName = name + ".lev", vrmName = name + ".vrm";
     const bool hasLev = isThere(folder, levName, lev), hasVrm = isThere(folder, vrmName, vrm);
-    if (!hasLev) writeNew(folder, levName, lev);
+    bool isLevNew = false, isVrmNew = false;
     try {
-        if (!hasVrm) writeNew(folder, vrmName, vrm);
+        if (!hasLev) writeNew(folder, levName, lev, isLevNew);
+        if (!hasVrm) writeNew(folder, vrmName, vrm, isVrmNew);
     } catch (const Refusal& refusal) {
-        if (hasLev) throw;
-        throw Refusal(std::string(refusal.what()) + ". The new LEV stays in place; import again to add the VRM");
+        const char* const what = isVrmNew   ? ". Its new LEV and VRM stay in place; import again to check them"
+                                 : isLevNew ? ". The new LEV stays in place; import again to add the VRM"
+                                            : "";
+        throw Refusal(refusal.what() + std::string(what));
     }
     folder.commit();
 }

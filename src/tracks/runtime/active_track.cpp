@@ -12,6 +12,7 @@
 #include "game/engine/game_mode.h"
 #include "game/world/race/recording_identity.h"
 #include "tracks/runtime/package_modes.h"
+#include "tracks/runtime/race_clock.h"
 #include "tracks/store/builtin_packages.h"
 
 #include <algorithm>
@@ -57,7 +58,9 @@ bool VerifiedPackage_CheckModeKind(const VerifiedPackage& package, i32 modeKind,
 bool ActiveTrack_Set(PackageHolder package, i32 level, i32 modeKind, std::string* refusal) {
     if (modeKind < ModeKind::Arcade || modeKind > ModeKind::RelicRace) return refuse(refusal, "Custom tracks have no such race");
     if (package && !VerifiedPackage_CheckModeKind(*package, modeKind, refusal)) return false;
-    return activate(std::move(package), level, modeKind, refusal);
+    if (!activate(std::move(package), level, modeKind, refusal)) return false;
+    RaceClock_Begin();
+    return true;
 }
 
 // Recorded lanes of a boss race are kept under what stands in the request.
@@ -85,6 +88,7 @@ const TrackLabel& ActiveTrack_Label() { return s_active.label; }
 
 void ActiveTrack_Clear() {
     if (s_active.ofSeed) RestoredRequest_Clear();
+    RaceClock_Clear();
     s_active = {{}, -1, ModeKind::None, 0, false, s_active.activations};
 }
 void ActiveTrack_ClearUnlessLevel(i32 level) {
@@ -160,5 +164,6 @@ void CustomLoad_Finish() {
     char race[160];
     LoadTrace_FormatStart(race);
     CustomTrack_Map();  // before the first frame wants it
+    RaceClock_MarkLine();
     ApLog_Print("[CustomTracks] custom load of \"%s\" %.12s finished; %s\n", track.title.c_str(), track.pin.c_str(), race);
 }

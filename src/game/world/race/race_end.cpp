@@ -3,6 +3,7 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
 #include "game/asks/checks.h"
+#include "game/asks/race_clock.h"
 #include "game/asks/records.h"
 #include "game/asks/seed_display.h"
 #include "game/engine/driver.h"
@@ -78,6 +79,7 @@ void Race_End(GameState& game) {
     if (Race_IsCup(game)) countCupPoints(game);
     RaceResult_KeepCup(game);
     Records_OnRaceFinish();
+    RaceClock_OnFinish();
 }
 
 static void loseRelicRace(GameState& game) {                                  // its records know no such time

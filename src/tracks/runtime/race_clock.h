@@ -1,0 +1,7 @@
+// How long the race on a custom track takes on the player's own clock, from its load to the end.
+#pragma once
+#include "game/asks/race_clock.h"
+
+void RaceClock_Begin();     // the track was chosen
+void RaceClock_MarkLine();  // its race begins
+void RaceClock_Clear();
