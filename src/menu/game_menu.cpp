@@ -192,7 +192,7 @@ i32 GameMenu_RowCount(const GameMenu* menu) {
 }
 
 i16 GameMenu_RowHeight(const GameMenu& menu) {
-    constexpr i32 LongMenu = 8, SmallGap = 4;
+    constexpr i32 LongMenu = 9, SmallGap = 4;  // ten rows of the usual height would not fit on the screen
     if (menu.flags & MenuFlag::SmallFont) return i16(Font_Metrics(Font::Small).lineHeight + SmallGap);
     return i16(Font_Metrics(Font::Big).lineHeight + (GameMenu_RowCount(&menu) > LongMenu ? 1 : 3));
 }

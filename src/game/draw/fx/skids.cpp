@@ -17,6 +17,8 @@ namespace {
 constexpr int Pieces = int(std::size(Driver{}.skids));
 constexpr u32 Freshest = 127, Faintest = 16, UsualColour = 0x40;
 
+u32 shade(const SkidMark& mark, u32 grey) { return std::min(grey * mark.colour / UsualColour, 255u) * 0x010101; }
+
 bool loadCorners(const SkidMark& mark, const SkidMark& older, const CameraView& view, SVec3 (&corner)[4]) {
     constexpr i32 Farthest = 1500;
     const SVec3* const points[] = {&mark.inner, &mark.outer, &older.inner, &older.outer};
@@ -29,6 +31,7 @@ bool loadCorners(const SkidMark& mark, const SkidMark& older, const CameraView& 
     return true;
 }
 
+// It fades from its newer end to the older one.
 void drawMark(const SkidMark& mark, const SkidMark& older, const CameraView& view, u32 grey) {
     constexpr u32 TranslucentG4 = PolyCode::G4 | 2;
     constexpr int Words = 10, Nearest = 32, OverGround = 2;
@@ -39,9 +42,9 @@ void drawMark(const SkidMark& mark, const SkidMark& older, const CameraView& vie
     GeomLib_ProjectQuad(corner, on);
     if (*std::min_element(gte.sz, gte.sz + 4, [](auto a, auto b) { return u16(a) < u16(b); }) <= Nearest) return;
     const u32 depth = (u32(gte.sz[0]) + gte.sz[1] + gte.sz[2] + gte.sz[3]) / 4;
-    const u32 rgb = grey * 0x010101;
+    const u32 fresh = shade(mark, grey), old = shade(older, grey / 2);
     u32* const entry = View_WorldEntry(view, i32(depth / 64) - OverGround);
-    Packet_Add(arena, entry, DrawMode::Subtract, TranslucentG4 << 24 | rgb, on.screen[0], rgb, on.screen[1], rgb, on.screen[2], rgb, on.screen[3]);
+    Packet_Add(arena, entry, DrawMode::Subtract, TranslucentG4 << 24 | fresh, on.screen[0], fresh, on.screen[1], old, on.screen[2], old, on.screen[3]);
 }
 }  // namespace
 
@@ -55,8 +58,7 @@ void Skids_Draw(Thread* first, const CameraView& view) {
             const auto& marks = driver->skids[(driver->skidIndex - age) & (Pieces - 1)];
             const auto& older = driver->skids[(driver->skidIndex - age - 1) & (Pieces - 1)];
             for (std::size_t wheel = 0; wheel < std::size(marks); ++wheel)
-                if (marks[wheel].flags && older[wheel].flags)
-                    drawMark(marks[wheel], older[wheel], view, std::min(grey * marks[wheel].colour / UsualColour, 255u));
+                if (marks[wheel].flags && older[wheel].flags) drawMark(marks[wheel], older[wheel], view, grey);
         }
     }
 }

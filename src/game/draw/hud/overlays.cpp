@@ -35,14 +35,13 @@ void Hud_DrawFinalLap(const CameraView& view, i32& framesLeft) {
     Font_DrawString(text, view.x + x, view.y + view.height / 4, Font::Big, TextColour::AlignCentre | (Hud_Blinks(2) ? TextColour::White : TextColour::Orange));
 }
 
-void Hud_DrawStartBanner(i32 frame) {
-    constexpr i32 LetterDelay = 4, Step = 60, Entry = 572, EntrySteps = 4, Rest = 30, Exit = 16, Line = 108;
+void Hud_DrawStartBanner(i32 frame, i32 framesRaced) {
+    constexpr i32 LetterDelay = 4, Step = 60, Entry = 572, Slide = 40, Exit = 16, Line = 108;
     const char* const text = Text_LookupString(Text::StartBanner);
     const i32 length = i32(std::strlen(text)), width = Font_MeasureAll(text, Font::Big);
     i32 place = 256 - width / 2;
     for (i32 i = 0; i < length; ++i) {
-        const i32 own = frame - i * LetterDelay, leaving = frame - (length * LetterDelay + EntrySteps + Rest) - i;
-        const i32 x = leaving > 0 ? place - leaving * Step : std::max(Entry - own * Step, place);
+        const i32 own = frame - i * LetterDelay, x = std::max(Entry - own * Step, place) - framesRaced * Slide;
         if (own >= 0 && x >= Exit) Font_DrawString(text + i, 1, x, Line, Font::Big, TextColour::Orange);
         place += Font_MeasureText(text + i, 1, Font::Big);
     }

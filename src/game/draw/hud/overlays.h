@@ -7,7 +7,8 @@ struct Driver;
 struct GameState;
 
 void Hud_DrawFinalLap(const CameraView& view, i32& framesLeft);  // slides in, rests and slides out
-void Hud_DrawStartBanner(i32 frame);                             // letter by letter, frames of a 30th of a second since it began
+// Letter by letter, until the race begins. Frames of a 30th of a second since the lights came on, and since the race runs.
+void Hud_DrawStartBanner(i32 frame, i32 framesRaced);
 void Hud_DrawWrongWay(const CameraView& view, const Driver& racer);
 void Hud_DrawHitPopups(const CameraView& view, Driver& racer);         // numbers that fly up after a hit and a time crate
 void Hud_DrawTurboChain(const CameraView& view, const Driver& racer);  // boosts in a row, a cheat

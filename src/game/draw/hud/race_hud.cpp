@@ -40,6 +40,7 @@
 #include "game/world/race/track_names.h"
 #include "game/world/scene/mask_hint.h"
 
+#include <algorithm>
 #include <cstring>
 
 using namespace ids;
@@ -119,9 +120,9 @@ namespace {
 constexpr i16 MessagesFrom = 150;  // of RunningRace::endCountdown
 
 void drawStart(const GameState& game) {
-    constexpr i32 Countdown = 3840, UsualTicks = 32;
-    if (game.playerCount != 1 || game.startCountdown <= 0) return;
-    Hud_DrawStartBanner((Countdown - game.startCountdown) / UsualTicks);
+    constexpr i32 Countdown = 3840, UsualTicks = 32, Leaves = 12 * UsualTicks;
+    const i32 raced = game.startCountdown > 0 ? 0 : game.raceClock;
+    if (game.playerCount == 1 && raced < Leaves) Hud_DrawStartBanner((Countdown - game.startCountdown) / UsualTicks, raced / UsualTicks);
 }
 
 void drawLineAtFoot(const char* text, i32 y, u32 colour) {
@@ -144,8 +145,9 @@ void drawRunningRace(GameState& game) {
     if (game.gameMode & GameMode::Crystal) return CrystalChallenge_DrawHud(game);
     RaceHud_DrawMain(game);
     SanityNumbers_Draw();
-    constexpr i32 CreditsTicks = 5 * TicksPerSecond, AboveGauges = 192;
-    if (game.playerCount == 2 && game.startCountdown <= 0 && game.raceClock < CreditsTicks) drawTrackCredits(AboveGauges, true);  // two have no title card
+    constexpr i32 AboveGauges = 186;
+    const bool hasBanner = std::ranges::any_of(game.race.lapPopupFrames, [](i32 left) { return left > 0; });
+    if (game.playerCount <= 2 && game.startCountdown <= 0 && !hasBanner) drawTrackCredits(AboveGauges, true);
 }
 
 void drawFinishedRace(GameState& game) {

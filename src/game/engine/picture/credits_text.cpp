@@ -36,7 +36,7 @@ i32 shareAt(i32 y) {  // the lines come in above the captions and leave at the t
 
 }  // namespace
 
-bool Credits_DrawText(const char* text, i32 position) {
+bool Credits_DrawText(const char* text, i32 position, bool aboveCaptions) {
     u32 colour = TextColour::Orange;
     i32 y = Bottom - position;
     for (; *text; y += LineHeight) {
@@ -45,7 +45,7 @@ bool Credits_DrawText(const char* text, i32 position) {
             text += 3;
         }
         const char* const end = std::strchr(text, '\n');
-        const i32 length = end ? i32(end - text) : i32(std::strlen(text)), share = shareAt(y);
+        const i32 length = end ? i32(end - text) : i32(std::strlen(text)), share = aboveCaptions ? shareAt(y) : Full;
         if (y > Gone && y < Bottom && length && share > 0)
             Font_DrawString(text, length, Middle, y, Font::Credits, TextColour::AlignCentre | fadedColour(colour, share));
         text += length + (end ? 1 : 0);

@@ -3,6 +3,7 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/sound.h"
 #include "core/settings.h"
+#include "game/asks/hub_doors.h"
 #include "game/asks/kart_limits.h"
 #include "game/asks/recording.h"
 #include "game/engine/game_globals.h"
@@ -48,10 +49,11 @@ std::array<i32, KartRanks> ranksOf(const KartStatRow& row) {
     return ranks;
 }
 
-// The option for more of a kart than its class has; not for custom racers, nor in the multiworld's races.
+// The option for more of a kart than its class has; not for custom racers, nor in the adventure of a seed.
 void applySpecial(Driver& d) {
     const bool wanted = g_settings.pipStats && characterOf(d.driverId) == num(CharacterId::PipFlipper);
-    if (!wanted || Kart_RacerSlotForDriver(d.driverId) >= 0 || (Game().gameMode & GameMode::AdventureRaceAny)) return;
+    const bool isOfSeed = ApHub_Access().seedLoaded && (Game().gameMode & GameMode::AdventureRaceAny);
+    if (!wanted || isOfSeed || Kart_RacerSlotForDriver(d.driverId) >= 0) return;
     d.stats.acceleration = 544;
     d.stats.speedLow = 13900;
     d.stats.speedHigh = 15400;

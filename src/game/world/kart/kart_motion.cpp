@@ -4,6 +4,7 @@
 #include "core/ids/kart.h"
 #include "game/asks/traps.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/game_mode.h"
 #include "game/engine/surface.h"
 #include "game/world/hazards/level_zones.h"
 #include <cstdlib>
@@ -12,7 +13,7 @@ namespace {
 using namespace ids;
 
 constexpr i32 One = 4096;
-constexpr i32 RaceSpeedCap = 30720, SpeedCap = 25600;
+constexpr i32 FastClassCap = 30720, SpeedCap = 25600;
 constexpr i32 WaterDepth = -4096;  // x 256: karts do not sink deeper
 constexpr i32 FastestFall = -20480;
 constexpr i32 GroundPress = 900;  // speed into the ground that keeps a kart on it over crests
@@ -72,7 +73,7 @@ void noteDirection(Driver& d, i32 forward) {
 
 i32 speedCap(const Driver& d) {
     if (ApTrap_Bends(d, Trap::LimpMode)) return std::max(d.stats.speedHigh / 2, 1);
-    return Game().gameMode & (GameMode::Adventure | GameMode::Battle | GameMode::Hub) ? SpeedCap : RaceSpeedCap;
+    return Game_IsPlainRaceMode() ? FastClassCap : SpeedCap;
 }
 
 i32 gravityOn(const Driver& d) {

@@ -7,6 +7,7 @@
 #include "game/engine/transform.h"
 #include "game/engine/whole_frame.h"
 #include "game/world/kart/kart_motion.h"
+#include <algorithm>
 #include <cstdlib>
 
 namespace {
@@ -54,6 +55,16 @@ i32 nextRate(const Driver& d, i32 wanted) {
     return Math_StepToward(wanted, rate, grows ? up : down);
 }
 
+// How fast the body swings: it wants to be a quarter nearer in the next frame, and gains speed by and by. The harder it steers, the faster it may.
+i32 swingSpeed(const Driver& d, i32 missing) {
+    constexpr i32 FarFaster = 15;
+    const KartStats& s = d.stats;
+    const i32 steer = std::abs(d.steerInput), limit = s.approachLimit[(steer > s.turnLimitLow) + (steer > s.turnLimitHigh)];
+    const i32 most = std::abs(missing) > s.approachThreshold ? limit * FarFaster : limit;
+    const i32 wanted = signOf(missing) * std::min((std::abs(missing) + 3) / 4, most);
+    return Math_StepToward(wanted, d.steerResponse, Kart_PerFrame(s.approachRate));
+}
+
 // The body points further into a turn than the kart drives: more so the harder it steers.
 void offsetBody(Driver& d) {
     const KartStats& s = d.stats;
@@ -61,10 +72,9 @@ void offsetBody(Driver& d) {
     const i32 speed = std::min<i32>(std::abs(d.forwardSpeed), s.speedLow), full = std::max<i32>(s.speedLow, 1);
     d.turnLimit = i16(most);
     const i32 wanted = signOf(d.turnRate) * most * speed / full;
-    const i32 before = d.driftReference;
-    const i32 step = Math_Clamp(std::abs(wanted - before) / 4, 1, s.approachRate) * Kart_Ground(d).slideFactor / Unit;
-    d.driftReference = i16(Math_StepToward(wanted, before, Kart_PerFrame(step)));
-    d.steerResponse = i16(d.driftReference - before);
+    const i32 missing = wanted - d.driftReference;
+    d.steerResponse = i16(swingSpeed(d, missing));
+    d.driftReference = i16(d.driftReference + Kart_PerFrame(d.steerResponse * Kart_Ground(d).slideFactor / Unit));
 }
 }  // namespace
 

@@ -7,6 +7,7 @@
 #include "game/engine/scratchpad.h"
 #include "game/world/collision/coll.h"
 #include "game/world/hazards/mover_colliders.h"
+#include <algorithm>
 #include <cstdlib>
 
 namespace {
@@ -69,8 +70,10 @@ bool Block_IsFall(const LevelBlock& block) { return (block.quadFlags & (QuadFlag
 
 const StartPosition& Grid_PlaceOf(const LevelHeader& level, const Driver& driver) {
     const auto isZero = [](const SVec3& v) { return !v.x && !v.y && !v.z; };
-    const StartPosition& own = level.start[std::min<std::size_t>(Game().race.gridSlots[driver.driverId & 7], std::size(level.start) - 1)];
-    return isZero(own.position) && isZero(own.angles) ? level.start[0] : own;  // a hub may have the first one only
+    const auto isFilled = [isZero](const StartPosition& start) { return !isZero(start.position) || !isZero(start.angles); };
+    const auto* const own = std::begin(level.start) + std::min<std::size_t>(Game().race.gridSlots[driver.driverId & 7], std::size(level.start) - 1);
+    const auto* const next = std::find_if(own, std::end(level.start), isFilled);
+    return next == std::end(level.start) ? level.start[0] : *next;  // a hub may have the first one only
 }
 
 void Driver_PlaceAtSpawn(Driver& driver, const LevelBlock* block) {

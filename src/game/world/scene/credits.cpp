@@ -39,7 +39,7 @@ constexpr i32 StoryFrames = 200;
 
 // ---- the texts
 
-struct Story {
+struct Story {  // told to those who have won everything
     i32 model;
     const char* text;
 };
@@ -165,8 +165,9 @@ void update(Thread* thread) {
         danced = stepDancers(s);
         stepEchoes(s);
     }
-    const bool scrolls = Credits_DrawText(s_names.c_str(), s.scroll);
-    if (s.number >= 0 && Transition_IsCovering()) Credits_DrawCaption(Stories[s.number].text, s.storyFrames);
+    const bool tellsStories = hasAllSapphires();
+    const bool scrolls = Credits_DrawText(s_names.c_str(), s.scroll, tellsStories);
+    if (tellsStories && s.number >= 0 && Transition_IsCovering()) Credits_DrawCaption(Stories[s.number].text, s.storyFrames);
     const bool maySkip = s.scroll > Settling;
     if (maySkip) Font_DrawString(Text_LookupString(ClientText::Continue), Right, Line, Font::Small, TextColour::AlignRight | TextColour::Orange);
     const bool skipped = maySkip && (Pad_Controllers().pads[0].pressed & (PadBit::Cross | PadBit::Circle | PadBit::Start));

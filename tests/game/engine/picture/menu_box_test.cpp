@@ -45,8 +45,8 @@ TEST(MenuBox, LongMenusStandCloser) {
         GameMenu_MeasureHeight(GameMenu_Build(MenuDepth::Top, {}, {rows.data(), count}), height, false);
         return height;
     };
-    EXPECT_EQ(heightOf(8), 160);
-    EXPECT_EQ(heightOf(9), 162);
+    EXPECT_EQ(heightOf(9), 180);
+    EXPECT_EQ(heightOf(10), 180);
 }
 
 TEST(MenuBox, TheBarLiesOnTheCurrentRow) {

@@ -1,9 +1,11 @@
 // Karts on the courses of the test disc, driven by their pads.
+#include "core/ids/character.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/geometry.h"
 #include "core/ids/kart.h"
 #include "core/ids/object.h"
 #include "core/ids/pad.h"
+#include "core/settings.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/kart_sound.h"
@@ -126,12 +128,17 @@ TEST(KartDrive, AHeadOnBumpThrowsBothBackAlike) {
     }
 }
 
-TEST(KartDrive, StartsInTheFirstPlaceOfALevelThatHasNoOther) {
+TEST(KartDrive, StartsInTheNextPlaceThatTheLevelHasElseInTheFirst) {
     KartScene scene(Oval);
     Driver& d = scene.kart(0);
     StartPosition* const places = Game().level->start;
     Game().race.gridSlots[0] = 4;
-    places[4] = {};
+    std::fill(places + 4, std::end(Game().level->start), StartPosition{});
+    places[6] = places[2];
+    Kart_PlaceAtSpawn(d, 0, 0);
+    EXPECT_EQ(d.position.x >> 8, places[2].position.x);
+    EXPECT_EQ(d.position.z >> 8, places[2].position.z);
+    places[6] = {};
     Kart_PlaceAtSpawn(d, 0, 0);
     EXPECT_EQ(d.position.x >> 8, places[0].position.x);
     EXPECT_EQ(d.position.z >> 8, places[0].position.z);
@@ -572,3 +579,19 @@ TEST(KartStats, ClassesAndSetupLevels) {
     EXPECT_EQ(levels[0], -1);
 }
 }  // namespace
+
+TEST(KartDrive, PipHasHisOwnConstantsInAnAdventureToo) {
+    constexpr i32 Own = 15400;
+    KartScene scene(Oval);
+    Driver& d = scene.kart(0);
+    const Settings settings = g_settings;
+    g_settings.pipStats = 1;
+    Globals().characterIds[0] = i16(num(CharacterId::PipFlipper));
+    for (const u32 mode : {GameMode::Arcade, GameMode::Adventure}) {
+        Game().gameMode = mode;
+        d.stats.speedHigh = 0;
+        Kart_ApplyStats(&d);
+        EXPECT_EQ(d.stats.speedHigh, Own) << mode;
+    }
+    g_settings = settings;
+}
