@@ -14,7 +14,8 @@
 #include <algorithm>
 
 struct Overlays {
-    u32 padPicture, glow, canvas;
+    u32 padPicture, glow, canvas, image;
+    int imageWidth, imageHeight;
 };
 static Overlays overlays;
 
@@ -113,7 +114,19 @@ bool Canvas_TakeClick(int& x, int& y) {
     return true;
 }
 
+void Present_ImageOverViewport(const void* rgba, int width, int height) {
+    if (!rgba || width < 1 || height < 1 || !g_renderer.glReady || g_windowView.picture.empty()) return;
+    if (width != overlays.imageWidth || height != overlays.imageHeight) {
+        Texture_Delete(overlays.image);
+        overlays.image = Texture_CreateLinearRgba(width, height, nullptr);
+        overlays.imageWidth = width;
+        overlays.imageHeight = height;
+    }
+    Texture_UpdateRgba(overlays.image, width, height, rgba);
+    Renderer_DrawTextureQuad(overlays.image, g_windowView.picture);
+}
+
 void Overlays_Destroy() {
-    for (u32 texture : {overlays.padPicture, overlays.glow, overlays.canvas}) Texture_Delete(texture);
+    for (u32 texture : {overlays.padPicture, overlays.glow, overlays.canvas, overlays.image}) Texture_Delete(texture);
     overlays = {};
 }

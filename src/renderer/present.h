@@ -11,8 +11,9 @@ void Frame_Done();
 void Scene_FillRect(const VramRect& rect, u8 red, u8 green, u8 blue);  // in the picture that is being drawn
 
 void Present_Frame();
-void Present_VramRect(const VramRect& rect);      // straight from video memory
-void Present_StillPicture(const VramRect& rect);  // the same between two frames
+void Present_VramRect(const VramRect& rect);                              // straight from video memory
+void Present_StillPicture(const VramRect& rect);                          // the same between two frames
+void Present_ImageOverViewport(const void* rgba, int width, int height);  // lies over the picture until the swap
 void Present_SwapWindow();
 
 void Capture_SetEnabled(bool enabled);  // keeps a copy of what is presented

@@ -34,6 +34,7 @@ Movie s_movie;
 }  // namespace
 
 u32 Movie_TextureId() { return s_movie.texture; }
+u32 Movie_FrameNumber() { return s_movie.frame.number; }
 int Movie_Width() { return s_movie.frame.width; }
 int Movie_Height() { return s_movie.frame.height; }
 
@@ -110,6 +111,13 @@ static bool decodeFrame() {
     const MovieFrame& frame = s_movie.frame;
     s_movie.pixels.resize(std::size_t(frame.width) * std::size_t(frame.height));
     return VideoFrame_Decode(frame.data, frame.width, frame.height, s_movie.pixels.data());
+}
+
+bool Movie_DecodeToVram(int x, int y) {
+    if (!readFrame() || !decodeFrame()) return false;
+    Vram_WriteRect(s_movie.pixels.data(), 0, 0, s_movie.frame.width, s_movie.frame.height, x, y);
+    Vram_FlushIfPending();
+    return true;
 }
 
 static void showInTexture() {

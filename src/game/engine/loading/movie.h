@@ -7,8 +7,10 @@ bool Movie_OpenBigfileEntry(const ArchiveEntry& entry, i32 frameLimit);  // limi
 bool Movie_BeginsIn(const ArchiveEntry& entry);                          // a whole picture is among its first sectors
 void Movie_Close();
 bool Movie_DecodeToTexture();
-bool Movie_IsAhead();          // of its sound: the same picture stays
-void Movie_OnStateRestored();  // its stream of sound is gone: the next piece begins another
+bool Movie_DecodeToVram(int x, int y);  // the next picture; false at the end
+u32 Movie_FrameNumber();                // as the film counts
+bool Movie_IsAhead();                   // of its sound: the same picture stays
+void Movie_OnStateRestored();           // its stream of sound is gone: the next piece begins another
 u32 Movie_TextureId();
 int Movie_Width();
 int Movie_Height();

@@ -48,6 +48,18 @@ void Prim_AddRectOutline(const ScreenRect& rect, u32 rgb, u32* entry, PrimArena&
 
 void Prim_AddGouraudRect(const ScreenRect& rect, const u32 (&rgb)[4], u32* entry, PrimArena& arena) { Prim_AddQuadG4(cornersOf(rect).xy, rgb, entry, arena); }
 
+void Prim_AddWedgeG4(ScreenPoint tip, ScreenPoint p, ScreenPoint q, const u32 (&rgb)[3], u32* entry, PrimArena& arena) {
+    Prim_AddQuadG4({place(tip.x, tip.y - 1), place(p.x, p.y), place(tip.x, tip.y), place(q.x, q.y)}, {rgb[0], rgb[1], rgb[0], rgb[2]}, entry, arena);
+}
+
+void Prim_AddGradientBar(const ScreenRect& rect, const u32* stops, u32* entry, PrimArena& arena) {
+    constexpr u32 Last = 100;
+    for (; *stops >> 24 < Last; ++stops) {
+        const i32 top = rect.height * i32(stops[0] >> 24) / 100, bottom = rect.height * i32(stops[1] >> 24) / 100;
+        Prim_AddGouraudRect({rect.x, i16(rect.y + top), rect.width, i16(bottom - top + 1)}, {stops[0], stops[0], stops[1], stops[1]}, entry, arena);
+    }
+}
+
 void Prim_AddIconSprite(const IconEntry* icon, const ScreenRect& rect, u32 rgb, u32* entry, PrimArena& arena) {
     if (!icon || !Packet_HasRoom(arena, 9)) return;
     const TextureLayout& t = icon->layout;

@@ -83,6 +83,22 @@ void Prim_AddIconFT4(const IconEntry* icon, i32 x, i32 y, PrimArena& arena, u32*
     addTextured(arena, entry, iconCode(blend), quad, textureWords(texture, blend));
 }
 
+void Prim_AddRotatedSprite(const IconEntry* icon, i32 x, i32 y, PrimArena& arena, u32* entry, u32 blend, i32 scale, u32 quarterTurns) {
+    constexpr u8 CornerAt[4][4] = {{0, 1, 2, 3}, {2, 0, 3, 1}, {3, 2, 1, 0}, {1, 3, 0, 2}};  // which of the texture's lies where
+    if (!icon || isFull(arena)) return;
+    const TextureLayout& texture = icon->layout;
+    const i32 width = scaled(widthOf(texture), scale), height = scaled(heightOf(texture), scale);
+    Quad quad = quarterTurns & 1 ? rectangle(x, y, height, width) : rectangle(x, y, width, height);
+    Widescreen_NarrowQuad(quad.x);
+    Quad turned;
+    for (int i = 0; i < 4; ++i) {
+        const u8 corner = CornerAt[quarterTurns & 3][i];
+        turned.x[corner] = quad.x[i];
+        turned.y[corner] = quad.y[i];
+    }
+    addTextured(arena, entry, iconCode(blend), turned, textureWords(texture, blend));
+}
+
 void Prim_AddIconGT4(const IconEntry* icon, i32 x, i32 y, PrimArena& arena, u32* entry, const IconColours& colours, u32 blend, i32 scale) {
     if (!icon || isFull(arena)) return;
     const TextureLayout& texture = icon->layout;

@@ -28,7 +28,10 @@ struct ScreenPoint {
     i16 x, y;
 };
 void Prim_AddRectOutline(const ScreenRect& rect, u32 rgb, u32* entry, PrimArena& arena);
-void Prim_AddGouraudRect(const ScreenRect& rect, const u32 (&rgb)[4], u32* entry, PrimArena& arena);  // reading order
+void Prim_AddGouraudRect(const ScreenRect& rect, const u32 (&rgb)[4], u32* entry, PrimArena& arena);                     // reading order
+void Prim_AddWedgeG4(ScreenPoint tip, ScreenPoint p, ScreenPoint q, const u32 (&rgb)[3], u32* entry, PrimArena& arena);  // from the tip to the line p-q
+// From top to bottom. A stop is a colour below a place in percent of the height; the last one lies at 100.
+void Prim_AddGradientBar(const ScreenRect& rect, const u32* stops, u32* entry, PrimArena& arena);
 
 // Icons, scale 4096 = 1.0; blend: 0 opaque, else the blend mode + 1. Wide pictures squeeze them: about their centre, or towards an anchor.
 inline constexpr i32 AboutCentre = -1;
@@ -39,4 +42,5 @@ struct IconColours {
 void Prim_AddIconGT4(const IconEntry* icon, i32 x, i32 y, PrimArena& arena, u32* entry, const IconColours& colours, u32 blend, i32 scale);
 // About its centre, turned by an angle of 4096 to the full turn.
 void Prim_AddIconGT4Alt(const IconEntry* icon, i32 x, i32 y, PrimArena& arena, u32* entry, const IconColours& colours, u32 blend, i32 scale, u32 angle);
+void Prim_AddRotatedSprite(const IconEntry* icon, i32 x, i32 y, PrimArena& arena, u32* entry, u32 blend, i32 scale, u32 quarterTurns);
 void Prim_AddIconSprite(const IconEntry* icon, const ScreenRect& rect, u32 rgb, u32* entry, PrimArena& arena);  // stretched to the rectangle

@@ -27,7 +27,8 @@ void PanSlot_Reset();
 void PanSlot_Select(i32 index);    // anew, from silence
 void PanSlot_Reselect(i32 index);  // glides there
 void PanSlot_AllOff();
-void PanSlot_Update();  // once a frame
+void PanSlot_Update();                      // once a frame
+u32 PanSlot_PlayEffect(i32 id, i32 index);  // once, from that place; a handle, 0 none
 
 // What a volume sounds like, while it is being set: kind 0 an effect, 1 a song, 2 a voice. Every frame; request 0 ends it.
 void Sound_SetAmbientMode(i32 kind, i32 request);

@@ -1,4 +1,5 @@
 // Eight places in a ring: the chosen one sounds from the centre, its two neighbours from the sides, the others not at all.
+#include "core/ids/sound.h"
 #include "game/engine/random.h"
 #include "game/engine/sound/kart_sound.h"
 #include "game/engine/sound/sound.h"
@@ -68,4 +69,10 @@ static void updateSlot(PanSlot& slot, u8 loop) {
 }
 void PanSlot_Update() {
     for (i32 i = 0; i < Slots; ++i) updateSlot(Sound_State().panSlots[i], LoopSounds[i]);
+}
+
+u32 PanSlot_PlayEffect(i32 id, i32 index) {
+    if (!isSlot(index)) return 0;
+    if (id == ids::Sound::RandomAny) id = ids::Sound::Random0 + i32(SoundRng_Next() % 3);
+    return Sound_PlayEffect(id, SoundRetrigger, wordOf(Sound_State().panSlots[index]));
 }

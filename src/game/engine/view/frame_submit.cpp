@@ -80,6 +80,18 @@ void Gpu_DrawGameFrame(GameState& game) {
     DrawOTag(game.swapchainOt[index] + Ot_EntryCount(game.playerCount) - 1);
 }
 
+void Gpu_ClearScreen(u8 red, u8 green, u8 blue) {
+    constexpr u32 Fill = 0x02000000;
+    for (const DisplayBuffer& buffer : Game().displayBuffers) {
+        Gpu_DrawSync();
+        VSync_Wait(0);
+        const i16(&clip)[4] = buffer.draw.clip;
+        const auto pair = [&](int first) { return u32(u16(clip[first])) | u32(u16(clip[first + 1])) << 16; };
+        const u32 fill[] = {OtEnd | 3u << 24, Fill | u32(red | green << 8 | blue << 16), pair(0), pair(2)};
+        Gpu_DrawPrim(fill);
+    }
+}
+
 void Gpu_WaitFrameDrawn(GameState&) {
     do {
         Gpu_DrawSync();

@@ -14,4 +14,5 @@ void Gpu_AddDrawEnvPacketMain(GameState& game);  // of the whole screen, for the
 
 void Gpu_DrawGameFrame(GameState& game);
 void Gpu_WaitFrameDrawn(GameState& game);           // until its time on the screen has come
+void Gpu_ClearScreen(u8 red, u8 green, u8 blue);    // both frame buffers
 void Gpu_SnapshotScreenToTexture(GameState& game);  // the shown picture, in 16 shades, behind the pause menu

@@ -64,6 +64,14 @@ i32 Stick_CurveSigned(i32 axis, i32 range, const StickCalibration* calibration) 
     return distance < 0 ? -response : response;
 }
 
+i32 Stick_LinearResponse(i32 axis, i32 range, const StickCalibration* calibration) {
+    const StickCalibration& c = calibration ? *calibration : Plain;
+    const i32 distance = axis - c.centre, size = std::abs(distance);
+    if (size <= c.deadZone) return 0;
+    const i32 response = size >= c.saturation ? range : (size - c.deadZone) * range / (c.saturation - c.deadZone);
+    return distance < 0 ? -response : response;
+}
+
 const ControllerRecord& Kart_Pad(const Driver& d) {
     static const ControllerRecord s_released = [] {
         ControllerRecord pad{};

@@ -10,3 +10,4 @@ bool Kart_HoldsHop(const Driver& driver);
 // How far a stick is pushed, as a part of range. Without a calibration the middle is 128.
 i32 Stick_CurveResponse(i32 distance, i32 range, const StickCalibration* calibration);  // gentle in the first half of the way
 i32 Stick_CurveSigned(i32 axis, i32 range, const StickCalibration* calibration);
+i32 Stick_LinearResponse(i32 axis, i32 range, const StickCalibration* calibration);  // signed, too
