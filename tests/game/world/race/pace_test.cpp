@@ -16,9 +16,9 @@ TEST(Pace, RisesWithEveryChoiceOfTheOptions) {
     const auto pace = [](i32 difficulty) {
         g_settings.aiDifficulty = difficulty;
         Race_SetupPaceAndGrid(Game());
-        return Robot_RaceChase().table[0].catchUp;
+        return Robot_RaceChase().table[0].slowDown;  // of those in front
     };
-    i32 last = 0;
+    i32 last = INT16_MIN;
     for (const i32 difficulty : {80, 160, 240, 320, 640}) {
         EXPECT_GT(pace(difficulty), last) << difficulty;
         last = pace(difficulty);
