@@ -145,9 +145,9 @@ void drawRunningRace(GameState& game) {
     if (game.gameMode & GameMode::Crystal) return CrystalChallenge_DrawHud(game);
     RaceHud_DrawMain(game);
     SanityNumbers_Draw();
-    constexpr i32 AboveGauges = 186;
+    constexpr i32 CreditsTicks = 5 * TicksPerSecond, AboveGauges = 186;  // no longer: they lie over a kart
     const bool hasBanner = std::ranges::any_of(game.race.lapPopupFrames, [](i32 left) { return left > 0; });
-    if (game.playerCount <= 2 && game.startCountdown <= 0 && !hasBanner) drawTrackCredits(AboveGauges, true);
+    if (game.playerCount <= 2 && game.startCountdown <= 0 && game.raceClock < CreditsTicks && !hasBanner) drawTrackCredits(AboveGauges, true);
 }
 
 void drawFinishedRace(GameState& game) {
