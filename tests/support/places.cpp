@@ -3,9 +3,11 @@
 #include <cstdlib>
 #include <stdexcept>
 
+static const std::filesystem::path s_start = std::filesystem::current_path();  // tests go elsewhere
+
 std::filesystem::path Places_Program(const char* name) {
     const char* const others = std::getenv("VEK_TEST_PROGRAMS");  // folder of another build, which the tests start in place of their own
-    return std::filesystem::path(others ? others : VEK_PROGRAMS) / name;
+    return s_start / (others ? others : VEK_PROGRAMS) / name;
 }
 std::filesystem::path Places_Source(const char* name) { return std::filesystem::path(VEK_SOURCE) / name; }
 
