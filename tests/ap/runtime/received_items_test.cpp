@@ -45,6 +45,24 @@ TEST_F(ItemsAgain, FruitIsBankedOnceButAnotherItemUnderItsNumberCounts) {
     }));
 }
 
+TEST_F(ItemsAgain, WhatAnotherClientOfTheSlotHasBankedMeanwhileIsNotBankedAgain) {
+    seat({.tracks = 18, .modes = seed::EveryMode, .shopSlots = 5});
+    join();
+    ASSERT_TRUE(hasBanked(0));
+    const auto tellAsOfAnother = [this](const std::string& key, i64 value) {
+        change([&](ScriptedRoom& room) { room.storage[key] = value; });
+        server->sendAll(nlohmann::json::array({nlohmann::json{{"cmd", "SetReply"}, {"key", key}, {"value", value}}}).dump());
+    };
+    Game().gameMode |= GameMode::AdventureRaceNone;  // here the item waits until an arcade race is over
+    server->giveItem(1, {.item = Items::id(Items::Quenna10), .location = -1, .player = 0});
+    tellAsOfAnother("vek_quenna_banked_v1:" + std::to_string(room.seed.size()) + ':' + room.seed + ":0:1", 10);
+    tellAsOfAnother("vek_fx_0_1", 0);
+    EXPECT_TRUE(hasBanked(10));
+    Game().gameMode &= ~GameMode::AdventureRaceNone;
+    ASSERT_TRUE(until([] { return ApItems_Count(Items::id(Items::Quenna10)) == 1; }));
+    EXPECT_EQ(ApSession_GetQuennaBanked(), 10);
+}
+
 TEST_F(ItemsAgain, ThePlayerHoldsWhatHeHadWhileTheyAreCounted) {
     constexpr i32 Many = 100;  // some frames' work
     seat({.tracks = 18, .modes = seed::EveryMode});
