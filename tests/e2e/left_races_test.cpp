@@ -14,7 +14,13 @@ namespace {
 // ---- ways out of a race, up to the main menu
 
 PadPresses quit(PadPresses pad = {}) { return pad.see("race").press("     Z").see("pause").press("UX"); }
-PadPresses quitThroughTheHub() { return quit().see("hub").press("               Z").see("pause").press("UX"); }
+PadPresses quitThroughTheHub(PadPresses pad = quit()) { return pad.see("hub").press("               Z").see("pause").press("UX"); }
+
+PadPresses quitWithAStoppedClock() {  // he turns aside into a time crate
+    PadPresses pad;
+    pad.see("race").press("       ").hold('L', 12).press("     Z").see("pause").press("UX");
+    return quitThroughTheHub(pad);
+}
 
 PadPresses restartAndQuit() {
     PadPresses pad;
@@ -88,6 +94,7 @@ TEST(LeftRaces, AreFollowedByTheTimeTrialOfAFreshProgram) {
         {"a time trial, for another track", {"VEK_DEV_MODE=tt", "VEK_DEV_RACE=0"}, lookForAnotherTrack()},
         {"a battle", {"VEK_DEV_MODE=battle", "VEK_DEV_RACE=18", "VEK_DEV_PLAYERS=2", "VEK_DEV_BATTLE=lives", "VEK_DEV_LIMIT=3"}, quit()},
         {"a boss race, through the hub", {"VEK_DEV_MODE=boss", "VEK_DEV_RACE=6"}, quitThroughTheHub()},
+        {"a relic race whose clock stands", {"VEK_DEV_MODE=adv", "VEK_DEV_RACES=3r"}, quitWithAStoppedClock()},
         {"a demo", {"VEK_DEV_DEMO=0"}, interruptTheDemo()},
         {"a ghost that was watched", {}, watchAGhostAndQuit()},
     };
