@@ -57,7 +57,8 @@ bool isLike(const Second& a, const Second& b) { return isLike(a.left, b.left) &&
 
 TEST(Evening, SoundsAsItDid) {
     const PlayFolder play;
-    const ProgramEnd end = play.play({"VEK_DEV_RACE=0", "VEK_DEV_LAPS=2", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_NO_PICTURES=1", "VEK_DEV_EXIT_AFTER_PAD=1",
+    std::ofstream(play / "config.ini") << "[Video & QoL]\nskip_intro=1\nfps60=0\n[Audio]\nvol_fx=200\nvol_music=120\nvol_voice=250\n";
+    const ProgramEnd end = play.play({"VEK_DEV_RACE=2", "VEK_DEV_LAPS=2", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_NO_PICTURES=1", "VEK_DEV_EXIT_AFTER_PAD=1",
                                       "VEK_DEV_AUDIO=sound", "VEK_DEV_PAD=race+150:Z,pause+90:Z,race+90:Z,pause+90:Z,results+150:T"});
     ASSERT_EQ(end.status, 0) << end.out << end.err;
     const Evening evening = listen(soundOf(play));

@@ -34,9 +34,10 @@ SmallShot kept(const std::filesystem::path& path) {
     return out;
 }
 
-void expectMoment(const char* name, int frame, std::vector<std::string> variables) {
+void expectMoment(const char* name, int frame, std::vector<std::string> variables, const char* settings = nullptr) {
     constexpr int Times = 4, Rounding = 28, FewTexels = 8;
     const PlayFolder play;
+    if (settings) std::ofstream(play / "config.ini") << settings;
     std::filesystem::create_directories(play / "shots");
     for (const std::string& more : {std::string("VEK_DEV_SHOT_DIR=shots"), std::string("VEK_DEV_SHOT_EVERY=100000"),
                                     "VEK_DEV_SHOT_FROM=" + std::to_string(frame), "VEK_DEV_EXIT_FRAME=" + std::to_string(frame + 2)})
@@ -61,6 +62,12 @@ void expectMoment(const char* name, int frame, std::vector<std::string> variable
 }  // namespace
 
 TEST(Moments, OnePlayerInTheFirstLap) { expectMoment("one-player", 470, {"VEK_DEV_RACE=0", "VEK_DEV_AUTOPILOT=1"}); }
+
+TEST(Moments, TheSameWithAPictureOfHisOwn) {  // from the file of an earlier start
+    expectMoment("own-picture", 470, {"VEK_DEV_RACE=0", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_SHOT_PRESENTED=1"},
+                 "[Video & QoL]\nskip_intro=1\nfps60=0\naspect_ratio=1\nrender_scale=2\ntexture_filtering=1\ndithering=0\npgeo=2\nscreen_filter=5\n"
+                 "[Extras]\ncolour_filter=2\n[State]\ncamera_far=1\nwindow_w=640\nwindow_h=400\n");
+}
 
 TEST(Moments, TwoPlayersInTheFirstLap) { expectMoment("two-players", 440, {"VEK_DEV_RACE=0", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_PLAYERS=2", "VEK_DEV_ARCADE=1"}); }
 

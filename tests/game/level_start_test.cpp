@@ -10,10 +10,12 @@
 #include "game/engine/race_time.h"
 #include "game/engine/random.h"
 #include "game/level_start.h"
+#include "game/world/hazards/added_objects.h"
 #include "game/world/race/logic_frame.h"
 #include "game/world/race/race_births.h"
 #include "game/world/race/race_laps.h"
 #include "game/world/race/recording_identity.h"
+#include "game/world/weapons/boss_weapons.h"
 #include "psx/console_space.h"
 #include "psx/vblank.h"
 #include "tests/support/fresh_game.h"
@@ -147,12 +149,19 @@ TEST(RaceStart, WhatARaceHasBegunEndsWithIt) {
     Ghost_Recorder().recording = 1;
     game.gameMode |= GameMode::WarpBallOut;
     Pad_Controllers().pads[0].wheelBase = 39;
+    game.race.frozenTicks = 960;
+    Boss_Weapons().bossLastStep = 3;
+    const LevelHeader& level = *game.level;
+    ASSERT_TRUE(AddedObjects_Birth({"added", level.instances[0].model, {}, 0, 60}));
     Race_Leave(game);
     EXPECT_EQ(game.race.gridSlots[0], 0) << "where the cameras of menus stand";
     EXPECT_FALSE(game.race.aiWeapons);
     EXPECT_FALSE(Ghost_Recorder().recording);
     EXPECT_FALSE(game.gameMode & GameMode::WarpBallOut);
     EXPECT_FALSE(Pad_Controllers().pads[0].wheelBase) << "no road shakes the wheel in a menu";
+    EXPECT_FALSE(game.race.frozenTicks) << "time crates of a relic race";
+    EXPECT_EQ(Boss_Weapons().bossLastStep, -1);
+    EXPECT_TRUE(AddedObjects_All().empty());
     EXPECT_EQ(start.drivers(), 0);
 }
 
