@@ -94,7 +94,8 @@ void APClient::onopen() {
     ApClient_Say("Server connected");
     m_state = State::SOCKET_CONNECTED;
     if (m_uri.starts_with(Secure)) m_schemeNotGiven = false;  // now it is known. Who can cut the line must not get the password in the clear
-    m_packageRequests = 0;
+    m_packageRequests = m_packagesOnWay = 0;
+    m_packagesToAsk.clear();
     m_serverVersion = {};
     if (m_on.socketConnected) m_on.socketConnected();
     m_reconnectInterval = FirstReconnectInterval;
@@ -219,14 +220,24 @@ bool APClient::GetDataPackage(const Texts& games) {
         std::fprintf(stderr, "APClient: %s!\n", refusal);
         throw std::runtime_error(refusal);
     }
-    const std::size_t batch = games.size() <= 2 ? 1 : 2;  // small answers: none holds the line for long
+    const std::size_t batch = games.size() <= 2 ? 1 : 2;  // small answers
     for (std::size_t first = 0; first < games.size(); first += batch) {
         const auto begin = games.begin() + static_cast<std::ptrdiff_t>(first);
         const auto end = games.begin() + static_cast<std::ptrdiff_t>(std::min(first + batch, games.size()));
-        send({{"cmd", "GetDataPackage"}, {"games", Texts(begin, end)}});
+        m_packagesToAsk.emplace_back(begin, end);
         ++m_packageRequests;
     }
+    askForPackages();
     return true;
+}
+
+// A big room's names take a slow line a minute. What the game asks meanwhile must not wait behind all of them.
+void APClient::askForPackages() {
+    constexpr int MostAtOnce = 2;
+    for (; !m_packagesToAsk.empty() && m_packagesOnWay < MostAtOnce; ++m_packagesOnWay) {
+        send({{"cmd", "GetDataPackage"}, {"games", m_packagesToAsk.front()}});
+        m_packagesToAsk.pop_front();
+    }
 }
 
 // Names

@@ -4,6 +4,7 @@
 #pragma once
 #include "ap/session/room_names.h"
 #include "core/types.h"
+#include <deque>
 #include <functional>
 #include <map>
 #include <memory>
@@ -184,13 +185,16 @@ private:
     const std::shared_ptr<RoomNames> m_roomNames;  // the connection's thread reads with it
     std::map<std::string, GameNames> m_names;
     bool m_packageValid = false;
-    int m_packageRequests = 0;  // not answered yet
+    int m_packageRequests = 0;          // not answered yet
+    int m_packagesOnWay = 0;            // of these
+    std::deque<Texts> m_packagesToAsk;  // the others
 
     struct Message;
     Message* m_message = nullptr;  // that is being taken
 
     void connect_socket();
     void switchScheme();
+    void askForPackages();
     void onopen();
     void onclose();
     void onerror(const std::string& text);

@@ -124,8 +124,14 @@ NamesNews APClient::takeNames() {
 
 void APClient::ReadDataPackage(json&) {
     m_packageValid = false;
-    takeNames();
-    if (m_packageRequests == 0 || --m_packageRequests > 0) return;
+    m_packagesOnWay = std::max(m_packagesOnWay - 1, 0);
+    try {
+        takeNames();
+    } catch (const json::exception&) {  // the others may be better
+        askForPackages();
+        throw;
+    }
+    if (m_packageRequests == 0 || --m_packageRequests > 0) return askForPackages();
     m_packageValid = true;
     if (m_on.dataPackageChanged) m_on.dataPackageChanged();
 }

@@ -395,6 +395,25 @@ TEST_F(Client, LearnsNamesOnceAndKeepsThem) {
     EXPECT_EQ(requests(), 4u);
 }
 
+TEST_F(Client, WaitsForNoNamesBeforeItPlays) {
+    for (const char letter : std::string("abcdefghij")) {
+        const std::string name(1, letter);
+        room.slots.push_back({.number = letter, .name = name, .game = name});
+        room.packages[name] = packageOf("1", {{"Item", letter}}, json::object());
+    }
+    room.packages["c"]["item_name_to_id"] = "broken";
+    ScriptedServer server(room);
+    Player ann("ann", server.address());
+    ann.client.set_slot_connected_handler([&](const json&, const auto&) { ann.client.Get({"progress"}, {}); });
+    ASSERT_TRUE(join(ann));
+    ASSERT_TRUE(until([&] { return ann.client.get_item_name('j', "j") == "Item"; }));
+    const std::lock_guard guard(room.lock);
+    const auto isNames = [](const json& command) { return command["cmd"] == "GetDataPackage"; };
+    const auto get = std::ranges::find(room.received, "Get", [](const json& command) { return command["cmd"]; });
+    EXPECT_EQ(std::count_if(room.received.begin(), get, isNames), 2);
+    EXPECT_GE(std::count_if(get, room.received.end(), isNames), 3);
+}
+
 // A room may say what it likes of any game, under a checksum that another room has, too.
 TEST_F(Client, ARoomNamesNothingForOthers) {
     const ScratchFolder folder;
