@@ -3,10 +3,19 @@
 #include "core/ids/object.h"
 #include "game/engine/formats/mover_format.h"
 #include "hub.h"
+#include "shortcut.h"
+#include <algorithm>
+#include <cmath>
 #include <cstring>
 #include <map>
 
 static constexpr int BehindWalls = 12;
+
+// Nothing grows or floats where a second way leads.
+static bool hasRoom(Vec at, const std::vector<Vec>& way) {
+    constexpr double Free = 700;  // as wide as the way, and the largest balloon
+    return std::ranges::none_of(way, [at](Vec point) { return std::hypot(point.x - at.x, point.z - at.z) < Free; });
+}
 
 std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& track) {
     std::vector<LevelObject> things;
@@ -62,10 +71,12 @@ std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& tra
             things.push_back({"tank", ids::Model::None, Scenery::Tank, wall + left * ((side + 0.5) * Apart), start.yaw});
         }
     }
+    const std::vector<Vec> way = plan.shortcut ? Shortcut(track).middle() : std::vector<Vec>();
     for (const SceneryRow& row : plan.scenery)
         for (int i = 0; i < row.count; ++i) {
             const double lap = row.from + (row.to - row.from) * i / std::max(row.count - 1, 1), distance = lap * track.line.length;
             const Vec at = row.side == 0 ? track.ground(distance, 0) : track.beyondWall(distance, row.side);
+            if (row.side != 0 && !hasRoom(at, way)) continue;
             things.push_back(
                 {std::string(Scenery_Name(row.kind)) + "#" + std::to_string(i), ids::Model::None, row.kind, at, track.line.at(distance).yaw + row.turn});
             if (row.side == 0 || plan.sides.hills > 0 || plan.sea) continue;

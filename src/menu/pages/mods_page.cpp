@@ -29,6 +29,7 @@ constexpr const ModsTab* Tabs[] = {&ModsSeedTab, &ModsTracksTab, &ModsRacersTab,
 const ModsTab* s_tab = &ModsTracksTab;  // stays while the program runs
 std::string s_message, s_shown;         // what was told last; what stands there now
 bool s_wasDownloading = false;
+i32 s_buttonLine = PageLine::Buttons;  // they may take two
 
 std::vector<const ModsTab*> tabsThere() {
     std::vector<const ModsTab*> tabs;
@@ -89,8 +90,8 @@ std::string findMessage() {
 }
 
 void drawMessage() {
-    constexpr i32 Line = 178;
-    if (!s_shown.empty()) Menu_DrawHint(s_shown, Game().drawBuffer->menuOtEntry, Mods_HasLongMessage() ? Line : Line - HintStep);
+    constexpr i32 OneLine = 178;
+    if (!s_shown.empty()) Menu_DrawHint(s_shown, Game().drawBuffer->menuOtEntry, (Mods_HasLongMessage() ? s_buttonLine - HintStep : OneLine) - HintStep);
 }
 
 bool isInstalling() { return InstallPump_Download().isRunning || SeedTracks_IsInstalling(); }
@@ -122,6 +123,7 @@ bool frame(u32 tapped) {
     const bool isLeft = !hasPopup && !TextInput_IsActive() && steer(tabs, tapped);
     drawTabs(tabs);
     s_shown = findMessage();
+    s_buttonLine = PageLine::Buttons;
     s_tab->frame(hasPopup ? 0 : tapped);
     drawMessage();
     return isLeft;
@@ -139,6 +141,7 @@ Page modsPage() { return {.frame = frame}; }
 }  // namespace
 
 void Mods_Tell(std::string message) { s_message = std::move(message); }
+void Mods_KeepFree(i32 line) { s_buttonLine = line; }
 bool Mods_HasLongMessage() { return Menu_HintNeedsTwoLines(s_shown); }
 bool Mods_MayRefresh() {
     if (isInstalling()) Mods_Tell("Wait for the install to finish, then refresh.");

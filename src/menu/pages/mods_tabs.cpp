@@ -86,7 +86,7 @@ bool ModsList::steer(u32 tapped) {
 }
 
 static void drawEmptyList(const char* text, const char* otherWay) {
-    constexpr i32 Line = 84, OtherLine = 134, Width = 440, MostLines = 3;
+    constexpr i32 Line = 84, OtherLine = 128, Width = 440, MostLines = 3;
     UiText_DrawWrappedBlock(text, PageLine::Middle, Line, Width);
     Menu_DrawTextBlock(otherWay, {PageLine::Middle, OtherLine, Width, MostLines, 0, TextColour::White | TextColour::AlignCentre}, entry());
 }
@@ -113,7 +113,7 @@ void ModsList::drawFooter(const std::string& text) const {
                                   {PageLine::Middle, 198, 464, Font::Small, TextColour::AlignCentre}, entry());
     const std::string place = m_visible.empty() ? "" : std::to_string(m_row + 1) + '/' + std::to_string(m_visible.size());
     Font_DrawString(place.c_str(), PageLine::Right, 26, Font::Small, TextColour::White | TextColour::AlignRight, entry());  // beside the page's title
-    PageList_DrawFooter(text, !Mods_HasLongMessage());
+    Mods_KeepFree(PageList_DrawFooter(text, m_visible.empty() || !Mods_HasLongMessage()));
 }
 
 // ---- the card

@@ -51,8 +51,8 @@ void PageList_DrawBar(i32 y, i32 height, bool isCentred) {
     Menu_DrawHighlight({i16(isCentred ? PageLine::Middle - Width / 2 : Left), i16(y - 2), Width, i16(height)}, 0, entry());
 }
 
-void PageList_DrawFooter(const std::string& prompt, bool mayBreak) {
-    constexpr i32 Line = 198, LineAbove = 188, Width = 464;
+i32 PageList_DrawFooter(const std::string& prompt, bool mayBreak) {
+    constexpr i32 Line = PageLine::Buttons, LineAbove = Line - 10, Width = 464;
     const auto draw = [](std::string_view text, i32 y) {
         UiText_DrawClipped(text, {PageLine::Middle, y, Width, Font::Small, TextColour::White | TextColour::AlignCentre, TextMode::Cycle, ScrollSlot::Footer},
                            entry());
@@ -61,7 +61,11 @@ void PageList_DrawFooter(const std::string& prompt, bool mayBreak) {
     for (std::size_t at; Font_ShownWidth(text, Font::Small) > Width && (at = text.find("   ")) != text.npos;) text.erase(at, 1);
     std::size_t end = Font_ShownWidth(text, Font::Small) > Width && mayBreak ? text.rfind("  ") : text.npos;
     while (end != text.npos && Font_ShownWidth(std::string_view(text).substr(0, end), Font::Small) > Width) end = text.rfind("  ", end - 1);
-    if (end == text.npos) return draw(text, Line);
+    if (end == text.npos) {
+        draw(text, Line);
+        return Line;
+    }
     draw(std::string_view(text).substr(0, end), LineAbove);
     draw(std::string_view(text).substr(end + 2), Line);
+    return LineAbove;
 }

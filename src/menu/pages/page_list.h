@@ -14,7 +14,7 @@ inline constexpr u32 Confirm = ids::PadBit::Cross | ids::PadBit::Start, Back = i
 }  // namespace PageKey
 
 namespace PageLine {
-inline constexpr i32 Left = 56, Right = 476, Middle = 256;
+inline constexpr i32 Left = 56, Right = 476, Middle = 256, Buttons = 198;
 }
 void PageList_Move(i32& row, i32 count, u32 tapped);             // up and down, around both ends
 bool PageList_IsForAll();                                        // in a paused race whoever has paused it chooses, else the first player
@@ -24,4 +24,4 @@ i32 PageList_FirstVisible(i32 row, i32 count, i32 visibleRows);  // the chosen r
 void PageList_DrawLabel(const char* label, i32 y, bool isChosen);
 void PageList_DrawBar(i32 y, i32 height = 12, bool isCentred = false);
 // In the glyphs of the player's pad. Keys have long names: where nothing stands above the line, it may take two.
-void PageList_DrawFooter(const std::string& prompt, bool mayBreak = false);
+i32 PageList_DrawFooter(const std::string& prompt, bool mayBreak = false);  // the line where it begins
