@@ -52,8 +52,9 @@ void PageList_DrawBar(i32 y, i32 height, bool isCentred) {
 }
 
 i32 PageList_DrawFooter(const std::string& prompt, bool mayBreak) {
-    constexpr i32 Line = PageLine::Buttons, LineAbove = Line - 10, Width = 464;
+    constexpr i32 Line = PageLine::Buttons, LineAbove = Line - 10, Width = 472;
     const auto draw = [](std::string_view text, i32 y) {
+        if (Font_ShownWidth(text, Font::Small) > Width) Font_NoteCut(text);  // it moves, but buttons are to be seen at once
         UiText_DrawClipped(text, {PageLine::Middle, y, Width, Font::Small, TextColour::White | TextColour::AlignCentre, TextMode::Cycle, ScrollSlot::Footer},
                            entry());
     };
