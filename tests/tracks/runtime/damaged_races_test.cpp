@@ -163,6 +163,7 @@ protected:
         GameState& game = Game();
         game.playerCount2 = 1;
         game.gameMode = GameMode::Arcade;
+        game.lapCount = 3;  // as the menus say it before each race
         seedRandom();
         go(level);
         seedRandom();
