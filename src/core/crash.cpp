@@ -145,7 +145,7 @@ static void onFault(const PlatFault& fault) {
     s_note.add("\ncontext: ip=").hex(fault.instruction, 16).add(" sp=").hex(fault.stack, 16).add(" fp=").hex(fault.frame, 16).add("\n");
     addStack(frames, count);
     writeNote();
-    if (Suspect_IsGamesMemory(fault.address)) Suspect_Accuse();
+    if (fault.code == PlatFaultCode::DivisionByZero || Suspect_IsGamesMemory(fault.address)) Suspect_Accuse();
 }
 
 // ---- aborts

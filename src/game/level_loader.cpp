@@ -75,6 +75,7 @@ void restoreSharedTextures(const GameState& game) {
 }
 
 void nameLevel(GameState& game) {
+    if (u32(game.levelId) >= LevelCount) game.levelId = Level::MainMenu;  // a restored game may ask for anything
     const std::string_view name = isCustom() ? CustomLevelName : LevelTable[std::size_t(game.levelId)].file;
     std::snprintf(game.levelName, sizeof game.levelName, "%.*s", int(name.size()), name.data());
 }

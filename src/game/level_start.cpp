@@ -38,6 +38,7 @@
 #include "game/world/robot/robot.h"
 #include "game/world/scene/mask_hint.h"
 #include "game/world/scene/podium.h"
+#include "game/world/scene/prize.h"
 #include "game/world/scene/scene.h"
 #include "game/world/weapons/boss_weapons.h"
 
@@ -179,6 +180,8 @@ void Race_Leave(GameState& game) {
     std::fill(std::begin(game.particleLists), std::end(game.particleLists), nullptr);
     game.particleCount = game.raceClock = 0;
     game.gameMode &= ~GameMode::WarpBallOut;
+    game.gameMode2 &= ~GameMode2::FreezeDoor;
+    Prize_FreeHub();
     game.race = {};
     Ghost_Recorder() = {};
     Boss_ForgetLast();

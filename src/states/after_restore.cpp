@@ -21,6 +21,11 @@
 #include <algorithm>
 
 namespace {
+// Much is counted, drawn and kept for each player, and a state may come from a stranger.
+void boundPlayers(GameState& game) {
+    for (u8* const players : {&game.playerCount, &game.playerCount2}) *players = std::clamp<u8>(*players, 1, 4);
+}
+
 // Recorded lanes lie outside the image, so a restored race may have the paths of another load.
 void relinkLanes(GameState& game) {
     const auto isOutside = [](const auto& path) { return path && path.raw >= ConsoleBase + MainMemorySize; };
@@ -47,6 +52,7 @@ void followSound(GameState&) {
 void identifyRace(GameState& game) { Race_ComputeRecordingIdentity(game); }
 
 constexpr void (*Steps[])(GameState& game) = {
+    boundPlayers,                // before anybody counts them
     relinkLanes,                 // recorded lanes lie outside the image
     relinkViewLists,             // what each camera sees is worked out anew
     loadVoices,                  // a racer may have come since

@@ -85,14 +85,34 @@ std::span<u8> loadedFile(const void* start) {  // its length stands before it
     return {static_cast<u8*>(const_cast<void*>(start)), size};
 }
 
+// A number here and there that no check expects, and a game that goes on with it.
+void spoilFew(std::mt19937& random) {
+    constexpr fixed_blocks::Id Blocks[] = {fixed_blocks::Globals, fixed_blocks::Globals, fixed_blocks::Hud,   fixed_blocks::Menu,  fixed_blocks::Drops,
+                                           fixed_blocks::Icons,   fixed_blocks::Hub,     fixed_blocks::Scene, fixed_blocks::Roster};
+    for (u32 left = 1 + random() % 400; left; --left) {
+        const std::span<u8> block = blockOf(Blocks[random() % std::size(Blocks)]);
+        const std::size_t at = random() % (block.size() / 4) * 4;
+        const u32 byte = random() % 4;
+        u32 word;
+        std::memcpy(&word, &block[at], 4);
+        if (word - ConsoleBase < ConsoleSize) continue;  // pointers have their own tests
+        if (random() % 2)
+            word = (word & ~(255u << 8 * byte)) | u32(random() % 256) << 8 * byte;
+        else
+            word = random() % 2 ? u32(random() % 1024) : u32(-i32(random() % 1024));
+        std::memcpy(&block[at], &word, 4);
+    }
+}
+
 void spoil(int number) {
     std::mt19937 random{u32(number)};
-    switch (number % 3) {
+    switch (number % 4) {
     case 0: return fill(loadedFile(Game().level.get()), random);
     case 1:
         for (const ModelRecord* const model : Game().modelTable)
             if (model) fill({reinterpret_cast<u8*>(const_cast<ModelRecord*>(model)), 4096}, random);
         return;
+    case 2: return spoilFew(random);
     default:
         fill({g_console, MemPackBackingSize}, random);
         for (int block = fixed_blocks::Globals; block <= fixed_blocks::Scratch; ++block) fill(blockOf(fixed_blocks::Id(block)), random);

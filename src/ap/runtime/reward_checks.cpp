@@ -129,7 +129,7 @@ void winVekFirst() {
 }
 
 void leaveRelicRace(const GameState& game, const Driver& player) {
-    const i32 crates = game.race.timeCrateCount, track = LevelTable[std::size_t(game.levelId)].apTrack;
+    const i32 crates = game.race.timeCrateCount, track = u32(game.levelId) < LevelCount ? LevelTable[std::size_t(game.levelId)].apTrack : -1;
     if (!crates || player.cratesBroken != crates || track < 0) return;
     const PlanPad* const pad = RaceEntry_Pad();
     const i64 location = pad ? pad->perfectLocation : Loc::perfect(track);

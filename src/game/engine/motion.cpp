@@ -3,6 +3,7 @@
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "psx/gte/gte.h"
+#include <algorithm>
 #include <cstdlib>
 
 namespace {
@@ -46,7 +47,7 @@ void Motion_AimAngles(AimMotion& aim, const LVec3& position256, const SVec3& tar
     static constexpr i32 HeightByPlayers[5] = {0, 96, 64, 96, 96};
     LVec3& d = aim.distance;
     d.x = target.x - (position256.x >> 8);
-    d.y = target.y - (position256.y >> 8) - HeightByPlayers[Game().playerCount];
+    d.y = target.y - (position256.y >> 8) - HeightByPlayers[std::min<u8>(Game().playerCount, 4)];
     d.z = target.z - (position256.z >> 8);
     const i32 flat = i32(Gte_SquareRoot(u32(d.x * d.x + d.z * d.z)));
     angles = {i16(2048 - Math_Atan2(d.y, flat)), i16(Math_Atan2(d.x, d.z)), 0};

@@ -48,7 +48,10 @@ struct {
 } s_screen;
 
 ScreenSlide& slide() { return Menu_Block().screens.loadSave; }
-i32& row() { return LoadSave_State().currentRow; }
+i32& row() {  // whatever a restored game has there
+    i32& row = LoadSave_State().currentRow;
+    return row = row < 0 || row >= i32(ProfileCount) ? 0 : row;
+}
 const AdventureProfile& profile(i32 number) { return g_savedGames->profile[number]; }
 bool isUsed(i32 number) { return profile(number).character >= 0; }
 

@@ -18,6 +18,7 @@ TEST_F(CardFiles, PortAndSlotChooseTheFolder) {
                                                {"bu20:X", "memcards/slot0/X"}, {"buA0:X", "memcards/slot0/buA0:X"}, {"X", "memcards/slot0/X"}};
     for (const auto& [card, host] : Paths) EXPECT_EQ(MemCard_SlotPath(card), host);
     EXPECT_EQ(MemCard_SlotPath("bu00:" + std::string(600, 'x')), "");
+    EXPECT_EQ(MemCard_SlotPath("bu00:../X"), "") << "it leads out of the card";
     EXPECT_TRUE(MemCard_SetFolderOverride("a\\b"));
     EXPECT_EQ(MemCard_SlotPath("bu00:X"), "a/b/slot0/X");
     EXPECT_TRUE(MemCard_SetFolderOverride(std::string(510, 'x')));

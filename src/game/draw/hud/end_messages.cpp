@@ -55,7 +55,7 @@ i32 widthOf(std::string_view text) { return Font_ShownWidth(text, Font::Small); 
 void tell(const CameraView& view, const char* text) {
     if (!(Game().gameMode & GameMode::Battle)) return;  // other results ask by themselves
     constexpr i32 Foot = 14, LineHeight = 10;
-    const std::string prompt = UiText_MapGlyphsOf(g_controls.players[view.number].device, text);
+    const std::string prompt = UiText_MapGlyphsOf(g_controls.players[view.number & 3].device, text);
     const WrappedText lines = Text_WrapLines(prompt, view.width, widthOf, 2);
     for (i32 i = 0; i < lines.lineCount; ++i)
         Hud_DrawLabel(std::string(lines.lines[std::size_t(i)]).c_str(), view.x + view.width / 2,

@@ -158,7 +158,7 @@ Standings battleStandings(const GameState& game) {
     const bool forLives = game.gameMode & GameMode::BattleLives;
     const auto behind = [&](const Driver* racer) { return forLives ? racer->rank : -pointsOf(game, *racer); };
     Standings out{};
-    for (i32 seat = 0; seat < game.playerCount; ++seat)
+    for (i32 seat = 0; seat < std::min<i32>(game.playerCount, std::size(out.racer)); ++seat)
         if (game.drivers[seat]) out.racer[out.count++] = game.drivers[seat];
     Few_Sort(out.racer, out.racer + out.count, [&](const Driver* a, const Driver* b) {
         return behind(a) != behind(b) ? behind(a) < behind(b) : game.battle.teams[a->driverId & 7] < game.battle.teams[b->driverId & 7];

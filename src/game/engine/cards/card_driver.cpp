@@ -52,6 +52,18 @@ std::vector<u8> fileOf(const char* title, std::span<const u8> data) {
 
 // ---- requests
 
+std::string nameOf(const CardState& card) { return {card.name, strnlen(card.name, sizeof card.name)}; }
+
+// The request lies in the game's memory, which may come from a stranger. So it can name ghosts and the profiles, which have their own data, and no other
+// file; and nobody asks for the profiles to be deleted.
+bool isSound(const CardState& card) {
+    if (card.active.code == CardCode::Close) return true;
+    if (nameOf(card) == SlotsSaveName) return !card.data && card.active.code != CardCode::Delete;
+    GhostEntry ghost;
+    MemCard_DecodeGhostName(ghost, nameOf(card).c_str());
+    return ghost.name[0] && (card.data || card.active.code == CardCode::Delete);
+}
+
 std::span<u8> dataOf(const CardState& card) {
     return card.data ? std::span{card.data.as<u8>(), std::size_t(std::max<i16>(card.size, 0))} : MemCardFlow_Slots();
 }
@@ -107,6 +119,7 @@ std::optional<i16> store(const CardState& card) {
 }
 
 std::optional<i16> execute(CardState& card) {  // none: it is not done yet
+    if (!isSound(card)) return CardResult::Failed;
     switch (card.active.code) {
     case CardCode::Open: return open(card);
     case CardCode::Store: return store(card);

@@ -16,6 +16,7 @@
 namespace {
 // Not in the console's memory: a save state that is loaded must not bring back the profiles of its day.
 SlotsData s_slots;
+bool s_isRead;       // or there was nothing to read
 bool s_slotsWanted;  // as soon as what is under way is done
 bool s_unreadable;   // the file on the card: it is kept aside when the next save replaces it
 
@@ -35,6 +36,7 @@ void begin(i16 stage) {
 
 void rest(i16 stage) {
     GameGlobals& g = Globals();
+    s_isRead = true;
     g.memcardStage = stage;
     g.memcardAction = CardAction::None;
     g.memcardReady = 1;
@@ -204,8 +206,11 @@ void onOpened(i16 result) {
     }
 }
 
+// The card is read once. A restored game may stand before that, and must not make the program forget what it knows by now.
 void answer(i16 result) {
-    switch (Globals().memcardStage) {
+    const i16 stage = Globals().memcardStage;
+    if (s_isRead && (stage == CardStage::Start || stage == CardStage::Loading)) return acceptSlots();
+    switch (stage) {
     case CardStage::Start: return onOpened(result);
     case CardStage::Loading: return onLoaded(result);
     case CardStage::Storing: return onStored(result);
@@ -231,7 +236,7 @@ std::span<u8> MemCardFlow_Slots() { return {reinterpret_cast<u8*>(&s_slots), siz
 
 void MemCardFlow_Start() {
     GameGlobals& g = Globals();
-    s_unreadable = s_slotsWanted = false;
+    s_unreadable = s_slotsWanted = s_isRead = false;
     SaveData_Reset(s_slots.save);
     g_savedGames = &s_slots.save;
     g.memcardStage = CardStage::Start;

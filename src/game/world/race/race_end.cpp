@@ -90,12 +90,12 @@ static void loseRelicRace(GameState& game) {                                  //
 }
 
 static void comeInLast(GameState& game) {
-    Driver* order[std::size(game.drivers)];
+    Driver* order[std::size(game.drivers) + 1];  // a restored game may hold eight others
     i32 count = 0;
     for (const Ptr<Driver> driver : game.driversByRank)
         if (driver && driver != game.drivers[0]) order[count++] = driver;
     order[count++] = game.drivers[0];
-    std::copy_n(order, count, std::begin(game.driversByRank));
+    std::copy_n(order, std::min<std::size_t>(std::size_t(count), std::size(game.driversByRank)), std::begin(game.driversByRank));
     for (i32 place = 0; place < count; ++place) order[place]->rank = i16(place);
     Race_End(game);
     for (i32 place = 0; place < count; ++place) Race_EndForDriver(*order[place]);

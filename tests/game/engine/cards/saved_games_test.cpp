@@ -83,12 +83,39 @@ bool storeGhost(i32 track, i16 character, i32 time, i32 instead = -1) {
 
 TEST_F(CardFlow, ARequestIsAnsweredTwoFramesLater) {
     auto& data = Console_Static<u8[4]>();
-    MemCard_SetOperation(CardCode::Load, 0x10, "missing", nullptr, data, sizeof data);
+    MemCard_SetOperation(CardCode::Load, 0x10, "BASCUS-90817GAAAAAA", nullptr, data, sizeof data);
     MemCard_SetBusy();
     MemCard_DriverUpdate();
     EXPECT_TRUE(MemCard_OperationDone(CardResult::Busy));
     MemCard_DriverUpdate();
     EXPECT_TRUE(MemCard_OperationDone(CardResult::Missing));
+}
+
+// What is asked of the card lies in the game's memory, and so in states and reports of strangers.
+TEST_F(CardFlow, AForeignRequestSpoilsNeitherProfilesNorOtherFiles) {
+    play("ANNA", 3);
+    ASSERT_TRUE(store(1));
+    WorkFolder::write("diary", "mine");
+    const auto profiles = File_ReadWhole(SlotsFile, 1 << 16);
+    auto& data = Console_Static<u8[64]>();
+    for (const char* const name : {"BASCUS-90817-SLOTS", "../../diary"})
+        for (const CardCode code : {CardCode::Store, CardCode::Delete, CardCode::Load}) {
+            MemCard_SetOperation(code, 0, name, nullptr, data, sizeof data);
+            MemCard_SetBusy();
+            for (int frame = 0; frame < 2; ++frame) MemCard_DriverUpdate();
+            EXPECT_TRUE(MemCard_OperationDone(CardResult::Failed)) << name << ' ' << int(code);
+        }
+    EXPECT_EQ(File_ReadWhole(SlotsFile, 1 << 16), profiles);
+    EXPECT_EQ(File_ReadWhole("diary", 16), (std::vector<u8>{'m', 'i', 'n', 'e'}));
+
+    CardState& card = Card_State();  // a game that has just found an empty card
+    card.last = card.expected = {CardCode::Open, 0};
+    card.result = CardResult::Missing;
+    card.flags = 0;
+    Globals().memcardStage = CardStage::Start;
+    Globals().saveDefaultsSet = 0;
+    run();
+    EXPECT_EQ(names(), "-ANNA --");
 }
 
 TEST_F(CardFlow, NoFrameWaitsForTheDisk) {
