@@ -78,9 +78,11 @@ struct StartHubState {  // a new adventure that begins in a hub, where its name 
     i32 level, racer;
 };
 
+struct FromScreen {};  // taken only by what leads back from a screen: whatever a saved game has there, it calls nothing else
+
 struct MenuScreens {
-    i32 mainText, pauseText;  // rows that the main menu and the pause menu were left by
-    Fn<void()> whenLeft;      // of the screen that is open over a race: what was there before
+    i32 mainText, pauseText;        // rows that the main menu and the pause menu were left by
+    Fn<void(FromScreen)> whenLeft;  // of the screen that is open over a race: what was there before
     RosterGrid roster;
     CharSelectState charSelect;
     TrackSelectState trackSelect;

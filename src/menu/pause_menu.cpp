@@ -104,6 +104,7 @@ void openAgain() {
         if (menu->rows[row].text == chosenRow()) menu->currentRow = i16(row);
     GameMenu_Open(menu);
 }
+void comeBack(FromScreen) { openAgain(); }
 
 // ---- leaving
 
@@ -163,14 +164,14 @@ void onRow(GameMenu* menu) {
     switch (chosenRow() = menu->rows[menu->currentRow].text) {
     case ClientText::Restart: return restart();
     case Text::SelectCharacter: return Game().gameMode & GameMode::Hub ? changeRacer() : leaveFor(MenuPage::CharacterSelect);
-    case ClientText::KartSetup: return KartSetup_Open(openAgain);
+    case ClientText::KartSetup: return KartSetup_Open(comeBack);
     case ClientText::SelectTrack: return leaveFor(MenuPage::TrackSelect);
     case ClientText::Tracker: return Tracker_Open(openAgain);
     case ClientText::Chat: return ChatScreen_Open(openAgain);
     case ClientText::Travel: return openTravel();
     case Text::PauseOptions: return OptionsMenu_OpenTop(openAgain);
     case Text::PauseHintsHelper:
-    case Text::PauseHintsVillain: return HintMenu_Open(openAgain);
+    case Text::PauseHintsVillain: return HintMenu_Open(comeBack);
     case Text::PauseQuit: return quit(Game());
     default: return Pause_Close();
     }

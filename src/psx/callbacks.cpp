@@ -156,6 +156,7 @@ std::unordered_set<u32> callbacksLike(const char* signature) {
     std::unordered_set<u32> found;
     for (const Callback& callback : callbacks)
         if (callback.operands == operands || callback.operands == Unknown) found.insert(callback.raw);
+    if (operands == "()") found.clear();  // destructors and other members look the same
     return found;
 }
 }  // namespace

@@ -148,6 +148,8 @@ TEST(RaceStart, WhatARaceHasBegunEndsWithIt) {
     EXPECT_TRUE(game.race.aiWeapons);
     Ghost_Recorder().recording = 1;
     game.gameMode |= GameMode::WarpBallOut;
+    constexpr u32 OfScenes = GameMode2::FreezePodium | GameMode2::FreezeDoor | GameMode2::AwardKey;
+    game.gameMode2 |= OfScenes;
     Pad_Controllers().pads[0].wheelBase = 39;
     game.race.frozenTicks = 960;
     Boss_Weapons().bossLastStep = 3;
@@ -158,6 +160,7 @@ TEST(RaceStart, WhatARaceHasBegunEndsWithIt) {
     EXPECT_FALSE(game.race.aiWeapons);
     EXPECT_FALSE(Ghost_Recorder().recording);
     EXPECT_FALSE(game.gameMode & GameMode::WarpBallOut);
+    EXPECT_FALSE(game.gameMode2 & OfScenes) << "no scene holds the next hub";
     EXPECT_FALSE(Pad_Controllers().pads[0].wheelBase) << "no road shakes the wheel in a menu";
     EXPECT_FALSE(game.race.frozenTicks) << "time crates of a relic race";
     EXPECT_EQ(Boss_Weapons().bossLastStep, -1);

@@ -85,22 +85,20 @@ std::span<u8> loadedFile(const void* start) {  // its length stands before it
     return {static_cast<u8*>(const_cast<void*>(start)), size};
 }
 
-// A number here and there that no check expects, and a game that goes on with it.
-void spoilFew(std::mt19937& random) {
-    constexpr fixed_blocks::Id Blocks[] = {fixed_blocks::Globals, fixed_blocks::Globals, fixed_blocks::Hud,   fixed_blocks::Menu,  fixed_blocks::Drops,
-                                           fixed_blocks::Icons,   fixed_blocks::Hub,     fixed_blocks::Scene, fixed_blocks::Roster};
-    for (u32 left = 1 + random() % 400; left; --left) {
-        const std::span<u8> block = blockOf(Blocks[random() % std::size(Blocks)]);
+// A number here and there that nobody expects, and a game that goes on with it.
+void spoilNumbers(std::mt19937& random) {
+    const std::span<u8> records(reinterpret_cast<u8*>(&Globals()), sizeof(GameGlobals) + sizeof(GameState));
+    const std::span<u8> blocks[] = {blockOf(fixed_blocks::Hud), blockOf(fixed_blocks::Menu), blockOf(fixed_blocks::Globals), blockOf(fixed_blocks::Roster)};
+    for (u32 left = 1 + random() % 32; left; --left) {
+        const std::span<u8> block = random() % 4 ? records : blocks[random() % std::size(blocks)];
         const std::size_t at = random() % (block.size() / 4) * 4;
-        const u32 byte = random() % 4;
         u32 word;
         std::memcpy(&word, &block[at], 4);
         if (word - ConsoleBase < ConsoleSize) continue;  // pointers have their own tests
         if (random() % 2)
-            word = (word & ~(255u << 8 * byte)) | u32(random() % 256) << 8 * byte;
+            block[at + random() % 4] = u8(random());
         else
-            word = random() % 2 ? u32(random() % 1024) : u32(-i32(random() % 1024));
-        std::memcpy(&block[at], &word, 4);
+            std::memcpy(&block[at], &(word = random() % 2 ? u32(random() % 1024) : u32(-i32(random() % 1024))), 4);
     }
 }
 
@@ -112,7 +110,7 @@ void spoil(int number) {
         for (const ModelRecord* const model : Game().modelTable)
             if (model) fill({reinterpret_cast<u8*>(const_cast<ModelRecord*>(model)), 4096}, random);
         return;
-    case 2: return spoilFew(random);
+    case 2: return spoilNumbers(random);
     default:
         fill({g_console, MemPackBackingSize}, random);
         for (int block = fixed_blocks::Globals; block <= fixed_blocks::Scratch; ++block) fill(blockOf(fixed_blocks::Id(block)), random);

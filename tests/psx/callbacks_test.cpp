@@ -6,6 +6,7 @@
 
 static int s_calls;
 static void ownCallback(Thread*) { ++s_calls; }
+static void nobodysCallback() {}
 
 TEST(Callbacks, AreTheFunctionsWhoseAddressIsUsed) {
     const char* const update = typeid(void(Thread*)).name();
@@ -26,6 +27,7 @@ TEST(Callbacks, AreGivenOnlyWhatTheyTake) {
     EXPECT_EQ(s_calls, 1);
     const auto other = Fn<DriverStep>::fromRaw(own.raw);
     EXPECT_EXIT(other(nullptr, nullptr), testing::ExitedWithCode(1), "none of its functions");
+    EXPECT_FALSE(Callback_IsKnown(Fn<void()>(nobodysCallback).raw, typeid(void()).name())) << "members look like functions that take nothing";
     const Fn<void(Thread*)> lambda = +[](Thread*) { ++s_calls; };
     lambda(nullptr);
     EXPECT_EQ(s_calls, 2);

@@ -241,9 +241,16 @@ void pump(GameState& game) {
     ApTracker_PumpDestination(frame);
     ApTravel_PumpHubTrip(frame);
 }
+
+// Who leaves for the title has other plans than the journey that still waited; another adventure must not go on with it.
+void leave(GameState&) {
+    if (Adventure_CurrentHubIndex() >= 0) return;
+    if (g_trackerDestination.loadPending) drop(TrackerDrop::LeftHub);
+    if (g_hubTrip.active && !g_hubTrip.loadRequested) dropTrip("dropped (left the hub)");
+}
 }  // namespace
 
-extern const ApFeature ApHubJourneys{.frame = pump};
+extern const ApFeature ApHubJourneys{.frame = pump, .raceLeft = leave};
 
 bool ApTravel_PlaceAtSaveScreen(i32 level, HubLanding& out) {
     if (!isTripTo(level) || !Game().level) return false;

@@ -263,7 +263,7 @@ static void onSavePointRow(GameMenu* menu) {
     if (menu->phase != 0) return;
     GameMenu_Close(menu);
     if (menu->currentRow < 0) return;
-    menu->rows[menu->currentRow].text == ClientText::QuennaShop ? QuennaShop_Open(LoadSaveScreen_OpenToSave) : openToSave();
+    menu->rows[menu->currentRow].text == ClientText::QuennaShop ? QuennaShop_Open([](FromScreen) { LoadSaveScreen_OpenToSave(); }) : openToSave();
 }
 
 void LoadSaveScreen_OpenToSave() {

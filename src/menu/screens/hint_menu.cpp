@@ -93,7 +93,7 @@ void showPlaying(HintMenuState& s, u32 buttons) {
 void leave(GameMenu* menu) {
     Sound_PlayEffectDefault(Sound::MenuBack, SoundPlain);
     GameMenu_Close(menu);
-    Menu_Block().screens.whenLeft();
+    Menu_Block().screens.whenLeft({});
 }
 
 void choose(GameMenu* menu, HintMenuState& s, const std::vector<i32>& heard) {
@@ -142,7 +142,7 @@ void HintMenu_Update(GameMenu* menu) {
 }
 }  // namespace
 
-void HintMenu_Open(void (*whenLeft)()) {
+void HintMenu_Open(void (*whenLeft)(FromScreen)) {
     Menu_Block().screens.whenLeft = whenLeft;
     Menu_Block().screens.hints = {};
     Pause_ReleaseIconsInHub();

@@ -10,7 +10,8 @@ void KartSetup_DrawStatRow(i32 character, i32 y, i32 focusedRow, GaugeState& gau
 i32 KartSetup_Steer(i32 character, i32 chain, u32 tapped);  // what the directions do to that row and to its rank: the row that is marked now
 
 bool KartSetup_IsAvailable();
-void KartSetup_Open(void (*whenLeft)());  // from the pause menu
+struct FromScreen;
+void KartSetup_Open(void (*whenLeft)(FromScreen));  // from the pause menu
 
 struct PrimArena;
 void Hud_DrawGradientGauge(i32 x, i32 y, i32 length, const u32 (&borders)[7], u32* entry, PrimArena& arena);  // of 78 points at most

@@ -169,7 +169,7 @@ void keepCursorInside() {  // another seed may sell less
 
 void leave(GameMenu* menu) {
     GameMenu_Close(menu);
-    Menu_Block().screens.whenLeft();
+    Menu_Block().screens.whenLeft({});
 }
 
 void frame(GameMenu* menu) {
@@ -190,7 +190,7 @@ void frame(GameMenu* menu) {
 }
 }  // namespace
 
-void QuennaShop_Open(void (*whenLeft)()) {
+void QuennaShop_Open(void (*whenLeft)(FromScreen)) {
     s_shop = {.row = 0, .first = 0, .pending = -1, .status = {}, .statusFrames = 0};
     Menu_Block().screens.whenLeft = whenLeft;
     DevScreen_NamePage("shop");

@@ -1,4 +1,5 @@
 // The shop of a hub, over its picture: what it sells, what that costs, and what the player has banked.
 #pragma once
 
-void QuennaShop_Open(void (*whenLeft)());
+struct FromScreen;
+void QuennaShop_Open(void (*whenLeft)(FromScreen));

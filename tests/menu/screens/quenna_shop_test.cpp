@@ -1,5 +1,6 @@
 #include "game/engine/game_globals.h"
 #include "menu/menu.h"
+#include "menu/menu_screens.h"
 #include "menu/screens/quenna_shop.h"
 #include "tests/support/fresh_game.h"
 
@@ -8,7 +9,7 @@
 TEST(QuennaShop, ClosesWhenItsRoomHasGone) {
     static int s_left;
     const FreshGame game;
-    QuennaShop_Open([] { ++s_left; });
+    QuennaShop_Open([](FromScreen) { ++s_left; });
     ASSERT_TRUE(Globals().activeMenu);
     Globals().activeMenu->onEvent(Globals().activeMenu);
     EXPECT_EQ(s_left, 1) << "there is no seed";
