@@ -1,4 +1,4 @@
-// Programs that are killed and rooms that come back from an older save: what was won in a room is kept.
+// Programs that end over the results and rooms that come back from an older save: what was won in a room is kept.
 #include "core/ids/item.h"
 #include "core/ids/location.h"
 #include "tests/support/pad_presses.h"
@@ -13,13 +13,12 @@ protected:
     static constexpr i64 Race = Loc::trophy(7);
 
     void visitHub() { EXPECT_EQ(run({"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", "VEK_DEV_EXIT_FRAME=300"}).status, 0); }
-    // Nobody goes on after the race, so there is time to kill the program.
-    void dieOverTheResults() {
-        ScriptedServer server(room);
-        join(server);
-        int looks = 0;  // the results stand by then
-        play.playUntil([&] { return log().find("[AP RACE] track=") != std::string::npos && ++looks > 5; },
-                       {"VEK_DEV_MODE=adv", "VEK_DEV_RACE=0", "VEK_DEV_LAPS=1", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_BOT_SPEED=40", "VEK_DEV_NO_PICTURES=1"});
+    void endOverTheResults() {
+        PadPresses pad;
+        pad.see("results").press("U");
+        const ProgramEnd end = run({"VEK_DEV_MODE=adv", "VEK_DEV_RACE=0", "VEK_DEV_LAPS=1", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_BOT_SPEED=40", pad.variable(),
+                                    "VEK_DEV_EXIT_AFTER_PAD=1"});
+        EXPECT_EQ(end.status, 0) << end.out << end.err;
     }
     i64 banked() {
         for (const auto& [key, value] : room.storage)
@@ -36,7 +35,7 @@ TEST_F(KeptRooms, AWinIsKeptBeforeThePlayerGoesOnAndFruitIsBankedOnce) {
     const ScriptedRoom::Save early = room.save();
     const auto giveFruit = [this] { give(Items::id(Items::Quenna10)); };
     giveFruit();
-    dieOverTheResults();
+    endOverTheResults();
     EXPECT_FALSE(isWon()) << "the results show it still";
     visitHub();
     EXPECT_TRUE(isWon()) << log();
