@@ -69,10 +69,8 @@ void EffectMarker_Update() {
 }
 
 bool EffectMarker_Pass(const ReceivedItem& item) {
-    const FxStoreEntry now = ApSession_GetFxStoreEntry(FxStore::ItemIndex);  // while it waited here another client of the slot may have had it
-    const i64 done = now.state == FxState::Known ? std::max(now.value, s_marker.ofRoom) : s_marker.ofRoom;
     s_marker.last = std::max(s_marker.last, item.index);
-    return ApSession_NoteEffect(item) && item.index > done;
+    return ApSession_NoteEffect(item) && item.index > s_marker.ofRoom;
 }
 
 void EffectMarker_Keep() {

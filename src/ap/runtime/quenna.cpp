@@ -139,9 +139,15 @@ void ApQuenna_Receive(i32 amount) {
     }
 }
 
+// While the item waited here, for the end of an arcade race perhaps.
+bool hasOtherClientBanked(const ReceivedItem& item) {
+    const FxStoreEntry done = ApSession_GetFxStoreEntry(FxStore::ItemIndex);
+    return ApQuenna_BankEnabled() && done.state == FxState::Known && item.index <= done.value;
+}
+
 void take(const ReceivedItem& item) {
     constexpr i32 Small = 3, Large = 10;
-    if (ApItem_IdKind(item.item) != ItemIdKind::Quenna) return;
+    if (ApItem_IdKind(item.item) != ItemIdKind::Quenna || hasOtherClientBanked(item)) return;
     ApQuenna_Receive(item.item == Items::id(Items::Quenna3) ? Small : item.item == Items::id(Items::Quenna10) ? Large : 1);
 }
 
