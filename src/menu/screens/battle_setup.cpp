@@ -117,7 +117,7 @@ void drawRow(i32 row, const char* label, const char* value, u32 colour, i32 offs
     Font_DrawString(label, Left + offset, y + 4, Font::Small, selected ? TextColour::White : TextColour::Orange);
     Font_DrawString(value, Middle + offset, y, Font::Big, (selected ? u32(TextColour::White) : colour) | TextColour::AlignCentre);
     if (!selected) return;
-    Menu_DrawArrowsAroundText(Middle + offset, y, value);
+    if (row != startRow()) Menu_DrawArrowsAroundText(Middle + offset, y, value);
     Menu_DrawHighlight({i16(86 + offset), i16(y - 2), 340, 20}, 0, Game().drawBuffer->menuOtEntry);
 }
 

@@ -56,7 +56,7 @@ void drawStars(i32 cup, i32 x, i32 y) {
 }
 
 void drawCup(i32 cup, i32 offset) {
-    constexpr i32 Left = 58, Top = 32, Width = 196, Height = 80;
+    constexpr i32 Left = 56, Top = 32, Width = 200, Height = 80;
     const i32 x = Left + cup % Columns * StepX + offset, y = Top + cup / Columns * StepY, middle = x + Width / 2;
     const bool selected = cup == state().cup;
     Font_DrawString(Text_LookupString(Text::ArcadeCup0 + cup), middle, y + 6, Font::Credits,
