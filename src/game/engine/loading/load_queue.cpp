@@ -185,7 +185,7 @@ static void finish() {
 void LoadQueue_Advance() {
     LoadQueue& q = queue();
     if (q.passesLeft && !--q.passesLeft) finish();
-    if (q.passesLeft || q.paused || !q.count) return;
+    if (q.passesLeft || q.paused || q.count <= 0) return;
     q.current = q.waiting[0];
     std::copy(q.waiting + 1, q.waiting + q.count, q.waiting);
     --q.count;
