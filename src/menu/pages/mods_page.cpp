@@ -118,13 +118,14 @@ bool frame(u32 tapped) {
         ModsPopup::close();
         TextInput_Stop();
     }
-    DevScreen_NamePage(InstallPump_Download().isRunning ? "downloading" : s_tab->screen);
+    DevScreen_NamePage(s_tab->screen);
     const bool hasPopup = ModsPopup::frame(tapped);  // before the page that it covers
     const bool isLeft = !hasPopup && !TextInput_IsActive() && steer(tabs, tapped);
     drawTabs(tabs);
     s_shown = findMessage();
     s_buttonLine = PageLine::Buttons;
     s_tab->frame(hasPopup ? 0 : tapped);
+    if (InstallPump_Download().isRunning) DevScreen_NamePage("downloading");  // even one that ends before the next frame
     drawMessage();
     return isLeft;
 }
