@@ -1,6 +1,7 @@
 #include "core/crash.h"
 #include "tests/support/work_folder.h"
 
+#include <cerrno>
 #include <csignal>
 #include <cstdlib>
 #include <functional>
@@ -73,7 +74,7 @@ TEST(CrashNote, OneForEachKindOfCrash) {
         EXPECT_EQ(countOf(died.note, "\n==== ZANTRO CRASH ====\nrelease: v1.21.2\n"), 1u) << crash.what << died.note;
         EXPECT_EQ(countOf(died.note, crash.what), 1u) << died.note;
         EXPECT_EQ(countOf(died.note, "levelID: 12  frame: 345  ap-connected: 1\n"), 1u);
-        EXPECT_GE(countOf(died.note, " vek_tests+0x"), 2u) << died.note;  // where it was, and who called
+        EXPECT_GE(countOf(died.note, std::string(" ") + program_invocation_short_name + "+0x"), 2u) << died.note;  // where it was, and who called
         EXPECT_TRUE(died.note.ends_with('\n') && died.note.size() < 4096);
         EXPECT_EQ(died.log, died.note);
         EXPECT_EQ(died.devNote, "");
