@@ -4,6 +4,7 @@
 #include "ap/contract/slot_options.h"
 #include "ap/runtime/entry_state.h"
 #include "ap/runtime/received_items.h"
+#include "ap/runtime/tracker.h"
 #include "ap/session/ap_session.h"
 #include "core/ids/item.h"
 #include "game/asks/seed_races.h"
@@ -32,6 +33,11 @@ void ApTracker_PadHints(i32 pad) {
     if (!locations.empty()) pad_approach_hint(pad, locations);
 }
 }  // namespace
+
+void ApHint_HubPadChecks(i32 hub) {
+    for (const TrackerPlace& place : Tracker_Places())
+        if (place.hub == hub && !place.isGarage()) ApTracker_PadHints(place.entry.pad);
+}
 
 void SeedPad_OnApproach(i32 pad) {
     static struct {

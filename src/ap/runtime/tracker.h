@@ -69,3 +69,5 @@ struct HubCounts {
     i32 race = 0, box = 0, letter = 0, weaponCrate = 0, quennaCrate = 0, fruit = 0, shared = 0;  // that are left
 };
 HubCounts Tracker_CountLeft(i32 hub);  // -1: of all hubs, each check once
+
+void ApHint_HubPadChecks(i32 hub);  // asks the room for the hints of all its open pads, as the player gets them who comes near

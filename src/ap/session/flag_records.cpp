@@ -164,6 +164,7 @@ static bool isKnownNow(const FlagRecord& record) { return g_session.line.admitte
 static bool mark(FlagRecord& record, u32 bits) { return !g_session.line.refused && record.set(bits); }
 
 bool ApSession_IsFinalSceneKnown() { return isKnownNow(flags().finalScene); }
+bool ApSession_IsFinalScenePlayed() { return flags().finalScene.known & FinalScenePlayed; }
 bool ApSession_IsFinalOpenMessageShown() { return flags().finalScene.known & FinalOpenMessageShown; }
 
 void ApSession_MarkFinalScenePlayed() {
@@ -187,6 +188,7 @@ void ApSession_MarkBossDoorScenePlayed(u32 hub) {
     flags().bossDoorScenes.write();
 }
 
+bool ApSession_IsBossWonKnown() { return isKnownNow(flags().bossesWon); }
 u32 ApSession_GetBossWonBits() { return g_session.line.refused ? 0 : flags().bossesWon.known; }
 
 void ApBoss_RecordWin(u32 bits) {

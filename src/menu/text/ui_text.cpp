@@ -181,6 +181,17 @@ i32 UiText_DrawWrappedAbove(const char* text, i32 x, i32 baseline, i32 width) {
     return rise;
 }
 
+i32 UiText_DrawWrappedShort(const char* text, i32 x, i32 y, i32 width) {
+    constexpr i32 MostLines = 3;
+    Layout layout = layOut(text, width, {{Font::Big, 1}, {Font::Small, MostLines}});
+    if (layout.lines.lineCount > MostLines) {
+        layout.lines.lineCount = MostLines;
+        layout.lines.overflow = true;
+    }
+    drawLines(text, layout, x, y, width, ScrollSlot::LineSet);
+    return std::max(layout.height() - Font_Metrics(Font::Big).lineHeight, 0);
+}
+
 void UiText_DrawWrappedBlock(const char* text, i32 x, i32 y, i32 width) { drawLines(text, layOutBlock(text, width), x, y, width, ScrollSlot::Block); }
 
 void UiText_DrawPlainText(std::string_view utf8, i32 x, i32 y, i32 width, TextMode mode) {

@@ -39,6 +39,8 @@ void UiText_DrawClipped(std::string_view text, const TextBox& box, u32* ot = nul
 
 // Centred on x, in the big font where the text fits, else in the small one.
 void UiText_DrawWrappedBlock(const char* text, i32 x, i32 y, i32 width);
+// The same where only three lines have room: the third is cut. Answers how much more height it took than one big line.
+i32 UiText_DrawWrappedShort(const char* text, i32 x, i32 y, i32 width);
 
 void UiText_DrawPlainText(std::string_view utf8, i32 x, i32 y, i32 width, TextMode mode);  // of a user: shows no pictures of buttons
 void UiText_DrawNoticeBox(const char* title, const char* message, const char* line3, const char* line4, const char* prompt);

@@ -29,6 +29,7 @@ struct ActiveTrack {
     bool ofSeed = false;
     u64 activations = 0;  // of the whole run
     std::optional<TrackMusicKey> musicKey = {};
+    i32 musicLevel = -1;
     TrackLabel label = {};
 
     bool isOn(i32 where) const { return package && level == where; }
@@ -82,6 +83,9 @@ TrackMusicKey ActiveTrack_MusicKey() {
     constexpr u32 UsualSeed = 0x9BE17165;
     return s_active.musicKey.value_or(TrackMusicKey{s_active.package ? s_active.package->manifest.pin : "", UsualSeed});
 }
+
+void ActiveTrack_SetMusicLevel(i32 level) { s_active.musicLevel = s_active.package && level >= 0 && level <= LastRaceLevel ? level : -1; }
+i32 ActiveTrack_ChosenMusicLevel() { return s_active.musicLevel; }
 
 void ActiveTrack_SetLabel(TrackLabel label) { s_active.label = std::move(label); }
 const TrackLabel& ActiveTrack_Label() { return s_active.label; }

@@ -19,6 +19,8 @@ struct TrackMusicKey {
     u32 seed;
 };
 TrackMusicKey ActiveTrack_MusicKey();
+void ActiveTrack_SetMusicLevel(i32 level);  // the sounds of this level of the game, whatever the key says; out of 0 to 17: as the key has it
+i32 ActiveTrack_ChosenMusicLevel();         // -1 none
 struct TrackLabel {
     std::string title, credits;
 };

@@ -209,3 +209,13 @@ bool LevelReport_HasEnoughFruit(const LevelReport& report) {
     static constexpr u32 Most = 1'000'000, Enough = 10;
     return report.counts.fruitCrates <= Most && report.counts.looseFruit <= Most && report.counts.guaranteedFruit() >= Enough;
 }
+
+const char* LevelReport_ModeName(LevelMode mode) {
+    static constexpr const char* Names[] = {"time_trial", "relic_race", "vek_challenge", "arcade", "crystal_challenge"};
+    return std::size_t(mode) < std::size(Names) ? Names[std::size_t(mode)] : "unknown";
+}
+
+const char* LevelReport_VerdictName(LevelVerdict verdict) {
+    static constexpr const char* Names[] = {"Indeterminate", "Not detected", "Detected", "Error"};
+    return Names[std::size_t(verdict) < std::size(Names) ? std::size_t(verdict) : 0];
+}

@@ -17,6 +17,8 @@ struct LevelCounts {
 
 enum class LevelMode { TimeTrial, RelicRace, VekChallenge, Arcade, CrystalChallenge, Count };
 enum class LevelVerdict { Indeterminate, NotDetected, Detected, Error };
+const char* LevelReport_ModeName(LevelMode mode);  // for logs and reports, here and below
+const char* LevelReport_VerdictName(LevelVerdict verdict);
 struct LevelDetection {
     LevelVerdict verdict;
     std::string text;

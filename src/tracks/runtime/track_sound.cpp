@@ -28,6 +28,7 @@ i32 CustomTrack_MusicLevel() {
     constexpr i32 WithoutKey = 15, OfMapleCircuit = 14;
     const VerifiedPackage* const package = ActiveTrack_Package();
     if (!package) return -1;
+    if (const i32 chosen = ActiveTrack_ChosenMusicLevel(); chosen >= 0) return chosen;
     if (package->report.counts.hasTerrainMarker) return ids::Level::TundraTrail;
     const TrackMusicKey key = ActiveTrack_MusicKey();
     if (key.text.empty()) return WithoutKey;
