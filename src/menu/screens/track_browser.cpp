@@ -256,7 +256,7 @@ void TrackBrowser_DrawHead(i32 offset) {
     if (!hasPages()) return;
     char text[80];
     const std::string letters = s.page && sizeOfPage() ? " " + TrackList_PageLabel(list(), s.page - 1) : "";
-    std::snprintf(text, sizeof text, "%s%s   < Page %u/%u >", s.page ? "Custom" : "Vanilla", letters.c_str(), s.page + 1, pageCount());
+    std::snprintf(text, sizeof text, "%s%s   Page %u/%u", s.page ? "Custom" : "Vanilla", letters.c_str(), s.page + 1, pageCount());
     Font_DrawString(text, Middle + offset, Line, Font::Small, TextColour::Orange | TextColour::AlignCentre);
     const i32 half = Font_ShownWidth(text, Font::Small) / 2 + Gap;
     Menu_DrawArrowPair(Middle + offset - half, Middle + offset + half, Line + 3);  // left and right turn the pages
