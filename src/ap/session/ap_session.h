@@ -117,7 +117,7 @@ bool ApSession_IsBossDoorSceneKnown();
 bool ApSession_IsBossDoorScenePlayed(u32 hub);  // 0 to 3
 void ApSession_MarkBossDoorScenePlayed(u32 hub);
 
-bool ApSession_IsBossWonKnown();  // else nobody may have been asked yet
+bool ApSession_IsBossWonKnown();  // else the room has not told them yet
 u32 ApSession_GetBossWonBits();   // bits 0 to 3 the hubs' bosses, bit 4 the final one
 void ApBoss_RecordWin(u32 bits);  // nothing when one of them is known
 
