@@ -22,7 +22,7 @@ static constexpr DevSwitch Table[] = {
     {"VEK_DEV_STACK_POISON", "byte that the stack is filled with before each pass of the game"},
 
     // Where it begins
-    {"VEK_DEV_RACE", "number of the track that is raced at once"},
+    {"VEK_DEV_RACE", "number of the track that is raced at once, as core/ids/level.h has them"},
     {"VEK_DEV_MODE", "of that race: tt, adv, boss, cup, arcadecup, crystal, battle; without one arcade"},
     {"VEK_DEV_RACES", "races of an adventure one after another, as 3,5r; r: for a relic"},
     {"VEK_DEV_CUPS", "cups one after another"},

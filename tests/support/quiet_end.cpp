@@ -1,8 +1,10 @@
+// What every program of tests needs around it: no screen and no speaker, and a quiet end.
 // The leak check after the last test stops all threads to look at them. One that is just ending makes it crash, or report what that thread still held.
 #include "ap/session/ap_session.h"
 #include "core/job.h"
 
 #include <chrono>
+#include <cstdlib>
 #include <filesystem>
 #include <gtest/gtest.h>
 #include <iterator>
@@ -14,6 +16,10 @@ static std::ptrdiff_t countThreads() { return std::distance(std::filesystem::dir
 
 namespace {
 class QuietEnd : public testing::Environment {
+    void SetUp() override {  // unless somebody wants to watch
+        setenv("SDL_VIDEO_DRIVER", "offscreen", 0);
+        setenv("SDL_AUDIO_DRIVER", "dummy", 0);
+    }
     void TearDown() override {
         ApSession_Teardown();
         Jobs_StopAll();

@@ -13,7 +13,7 @@
 extern const ApFeature ApRunLog, ApRaceWatch, ApReceivedItems, ApPlanWatch, ApHeldPlaces, ApRewardChecks, ApMissingPodiums, ApRewardLooks, ApMessageFeed,
     ApStatusFile, ApRewardMirror, ApRaceEntry, ApGoalWatch, ApKestra, ApTraps, ApDeathLink, ApReceivedDeaths, ApRaceStakes, ApRaceGrants, ApTrackObjects,
     ApCrateSanity, ApLetters, ApItemBoxes, ApAuthorMode, ApLapRecorder, ApRecordedLanes, ApHubJourneys, ApHubNotices, ApDemoCamera, ApShortcutRules,
-    ApUsefulItems, ApHudNumbers, ApCapabilities, ApCharacters, ApQuenna, ApRivals, ApNeededTracks, ApNeededDownloads, ApLineNotices;
+    ApUsefulItems, ApHudNumbers, ApCapabilities, ApCharacters, ApQuenna, ApRivals, ApNeededTracks, ApNeededDownloads, ApConnectionNotices;
 
 namespace {
 // The order counts: a feature sees what those before it have done in the same frame.
@@ -24,17 +24,24 @@ constexpr const ApFeature* Features[] = {
     &ApHeldPlaces,  // places that were held for a while
     &ApRewardChecks,
     &ApReceivedItems,  // the connection, and what comes from it
-    &ApMissingPodiums,  &ApLineNotices,
+    &ApMissingPodiums,  &ApConnectionNotices,
     &ApNeededTracks,  // the seed's custom tracks: are they here?
-    &ApNeededDownloads, &ApMessageFeed,    &ApStatusFile,    &ApRewardLooks,
+    &ApNeededDownloads, &ApMessageFeed,
+    &ApStatusFile,      &ApRewardLooks,
     &ApRewardMirror,  // what the player holds becomes what the game's doors and displays read
     &ApKestra,        // masks from crates
-    &ApTraps,           &ApDemoCamera,     &ApShortcutRules, &ApUsefulItems, &ApHudNumbers,
-    &ApCapabilities,                                                         // after the traps: one of them weakens karts
-    &ApCharacters,      &ApQuenna,         &ApRivals,        &ApRaceStakes,  // what is lost with a race
-    &ApDeathLink,       &ApReceivedDeaths, &ApRaceGrants,
+    &ApTraps,           &ApDemoCamera,
+    &ApShortcutRules,   &ApUsefulItems,
+    &ApHudNumbers,
+    &ApCapabilities,  // after the traps: one of them weakens karts
+    &ApCharacters,      &ApQuenna,
+    &ApRivals,          &ApRaceStakes,  // what is lost with a race
+    &ApDeathLink,       &ApReceivedDeaths,
+    &ApRaceGrants,
     &ApTrackObjects,  // before those who look for checks among them
-    &ApCrateSanity,     &ApLetters,        &ApItemBoxes,     &ApAuthorMode,  &ApLapRecorder, &ApRecordedLanes,
+    &ApCrateSanity,     &ApLetters,
+    &ApItemBoxes,       &ApAuthorMode,
+    &ApLapRecorder,     &ApRecordedLanes,
     &ApGoalWatch,    // has he won?
     &ApHubNotices,   // what the last items have opened
     &ApHubJourneys,  // from hub to hub, and to the pads that the tracker names

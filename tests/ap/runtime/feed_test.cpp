@@ -5,7 +5,7 @@
 #include "tests/ap/runtime/seeded_game.h"
 #include "tests/support/paper.h"
 
-extern const ApFeature ApHubNotices, ApLineNotices;
+extern const ApFeature ApHubNotices, ApConnectionNotices;
 using namespace ids;
 
 namespace {
@@ -131,9 +131,9 @@ TEST_F(SeededGame, ALostLineIsShownUntilItIsBackAndWhatWaitsIsCalledSo) {
     Game().gameMode = GameMode::Adventure;
     Globals().loadStep = LoadStep::None;
     const auto isShownAfter = [&](int frames) {
-        while (frames-- > 0) ApLineNotices.frame(Game());
+        while (frames-- > 0) ApConnectionNotices.frame(Game());
         const auto before = paper.glyphs().size();
-        ApLineNotices.draw(Game());
+        ApConnectionNotices.draw(Game());
         return paper.glyphs().size() > before;
     };
     EXPECT_FALSE(isShownAfter(100));

@@ -1,4 +1,4 @@
-// Stars on the sky, and rain: around the camera, and under the clouds that hang over karts. Each is the same crowd of points in every frame,
+// Stars on the sky, and rain or snow (a level tells by `Rain` what falls): around the camera, and under the clouds that hang over karts. Each is the same crowd of points in every frame,
 // which moves as one.
 #pragma once
 #include "core/types.h"

@@ -45,4 +45,4 @@ void draw(GameState& game) {
 }
 }  // namespace
 
-extern const ApFeature ApLineNotices{.frame = watch, .draw = draw};
+extern const ApFeature ApConnectionNotices{.frame = watch, .draw = draw};
