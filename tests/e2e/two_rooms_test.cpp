@@ -51,6 +51,7 @@ TEST_F(TwoRooms, HaveNothingOfEachOther) {
     const std::size_t change = log.rfind("slot connected");
     ASSERT_NE(change, log.npos);
     EXPECT_GE(timesIn(log.substr(0, change), "[AP CHECK] item box"), 2) << log;
+    EXPECT_EQ(timesIn(log.substr(0, change), "placement(s) standing"), 2) << "they stand again when the race does\n" << log;
     EXPECT_EQ(timesIn(log.substr(change), "[AP TRAP] active"), 0) << log;
     EXPECT_TRUE(other.checkCount.empty()) << "that of the first room";
     EXPECT_TRUE(room.slot(1).checked.empty());
