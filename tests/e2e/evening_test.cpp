@@ -1,5 +1,5 @@
-// An evening by ear: how loud and how high each second of it sounds, from the title through two pauses and the last lap to the results. Who changes what
-// is heard listens to it (VEK_DEV_AUDIO) and lets VEK_KEEP_RUNS=1 write tests/e2e/runs/evening.txt anew.
+// An evening by ear: how loud and how high each second of it sounds, from the title through two pauses and the last lap to the results and back. Who
+// changes what is heard listens to it (VEK_DEV_AUDIO) and lets VEK_KEEP_RUNS=1 write tests/e2e/runs/evening.txt anew.
 #include "tests/support/play_folder.h"
 #include "tests/support/sound.h"
 
@@ -58,8 +58,9 @@ bool isLike(const Second& a, const Second& b) { return isLike(a.left, b.left) &&
 TEST(Evening, SoundsAsItDid) {
     const PlayFolder play;
     std::ofstream(play / "config.ini") << "[Video & QoL]\nskip_intro=1\nfps60=0\n[Audio]\nvol_fx=200\nvol_music=120\nvol_voice=250\n";
-    const ProgramEnd end = play.play({"VEK_DEV_RACE=2", "VEK_DEV_LAPS=2", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_NO_PICTURES=1", "VEK_DEV_EXIT_AFTER_PAD=1",
-                                      "VEK_DEV_AUDIO=sound", "VEK_DEV_PAD=race+150:Z,pause+90:Z,race+90:Z,pause+90:Z,results+150:T"});
+    const ProgramEnd end =
+        play.play({"VEK_DEV_RACE=2", "VEK_DEV_LAPS=2", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_NO_PICTURES=1", "VEK_DEV_EXIT_AFTER_PAD=1", "VEK_DEV_AUDIO=sound",
+                   "VEK_DEV_PAD=race+150:Z,pause+90:Z,race+90:Z,pause+90:Z,results+150:X,menu+20:U,30:X,title+150:T"});
     ASSERT_EQ(end.status, 0) << end.out << end.err;
     const Evening evening = listen(soundOf(play));
 

@@ -71,6 +71,13 @@ TEST(Moments, TheSameWithAPictureOfHisOwn) {  // from the file of an earlier sta
 
 TEST(Moments, TwoPlayersInTheFirstLap) { expectMoment("two-players", 440, {"VEK_DEV_RACE=0", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_PLAYERS=2", "VEK_DEV_ARCADE=1"}); }
 
+TEST(Moments, FourPlayersInABattle) {
+    expectMoment("battle", 650,
+                 {"VEK_DEV_MODE=battle", "VEK_DEV_RACE=18", "VEK_DEV_PLAYERS=4", "VEK_DEV_BATTLE=lives", "VEK_DEV_LIMIT=3", "VEK_DEV_AUTOPILOT=1"});
+}
+
+TEST(Moments, AHubOfTheAdventure) { expectMoment("hub", 400, {"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", "VEK_DEV_AUTOPILOT=1"}); }
+
 TEST(Moments, TwoLeadACupWithEqualPoints) {  // behind its second race
     expectMoment("cup-tie", 3080, {"VEK_DEV_MODE=arcadecup", "VEK_DEV_LAPS=1", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_PAD=results+115:X,275:X,results+115:X"});
 }
