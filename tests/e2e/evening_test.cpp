@@ -1,4 +1,4 @@
-// An evening by ear: how loud and how high each second of it sounds, from the title through two pauses and the last lap to the results and back. Who
+// An evening by ear: how loud and how high each second of it sounds, from the title through two pauses and the last lap to the results, into another race and back. Who
 // changes what is heard listens to it (VEK_DEV_AUDIO) and lets VEK_KEEP_RUNS=1 write tests/e2e/runs/evening.txt anew.
 #include "tests/support/play_folder.h"
 #include "tests/support/sound.h"
@@ -60,19 +60,21 @@ TEST(Evening, SoundsAsItDid) {
     std::ofstream(play / "config.ini") << "[Video & QoL]\nskip_intro=1\nfps60=0\n[Audio]\nvol_fx=200\nvol_music=120\nvol_voice=250\n";
     const ProgramEnd end =
         play.play({"VEK_DEV_RACE=2", "VEK_DEV_LAPS=2", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_NO_PICTURES=1", "VEK_DEV_EXIT_AFTER_PAD=1", "VEK_DEV_AUDIO=sound",
-                   "VEK_DEV_PAD=race+150:Z,pause+90:Z,race+90:Z,pause+90:Z,results+150:X,menu+20:U,30:X,title+150:T"});
+                   "VEK_DEV_PAD=race+150:Z,pause+90:Z,race+90:Z,pause+90:Z,results+150:X,menu+20:D,30:X,tracks+20:D,30:X,60:X,90:X,race+90:Z,pause+30:U,40:X,"
+                   "title+150:T"});
     ASSERT_EQ(end.status, 0) << end.out << end.err;
     const Evening evening = listen(soundOf(play));
 
-    int pauses = 0;
-    for (auto at = evening.begin(); (at = std::ranges::find_if(at, evening.end(), &Second::isSilent)) != evening.end(); ++pauses) {
+    constexpr int Pauses = 2;
+    auto at = evening.begin();
+    for (int pause = 0; pause < Pauses; ++pause) {
+        at = std::find_if(at, evening.end(), [](const Second& second) { return second.isSilent(); });
         const auto on = std::find_if_not(at, evening.end(), [](const Second& second) { return second.isSilent(); });
         ASSERT_GT(at - evening.begin(), 2);
-        ASSERT_GT(evening.end() - on, 2);
-        EXPECT_NEAR(on[1].left, at[-2].left, at[-2].left / 4) << "it goes on as loud as before pause " << pauses;
+        ASSERT_GT(evening.end() - on, 2) << "no silence in pause " << pause;
+        EXPECT_NEAR(on[1].left, at[-2].left, at[-2].left / 4) << "it goes on as loud as before pause " << pause;
         at = on;
     }
-    EXPECT_EQ(pauses, 2);
 
     const std::filesystem::path path = Places_Source("tests/e2e/runs/evening.txt");
     if (std::getenv("VEK_KEEP_RUNS")) write(evening, path);
