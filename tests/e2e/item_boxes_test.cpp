@@ -62,9 +62,9 @@ TEST_F(ItemBoxes, AreTakenOnceAndStayAwayAfterARestoredState) {
     const ProgramEnd second = race({"VEK_DEV_RACE=0", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_LAPS=1", "VEK_DEV_LOAD_STATE=200", "VEK_DEV_EXIT_FRAME=700"});
     EXPECT_TRUE(second.said("[VEK State] loaded quick state")) << second.out;
     const std::string log = this->log();
-    const std::string none = "0 of 6 placement(s) standing";
-    const std::size_t before = log.find(none);
-    EXPECT_NE(log.find(none, before + 1), std::string::npos) << "before the state was restored, and after it\n" << log;
+    const std::string others = std::to_string(BoxesOfTrack - BoxesOnWay) + " of " + std::to_string(BoxesOfTrack) + " placement(s) standing";
+    const std::size_t before = log.find(others);
+    EXPECT_NE(log.find(others, before + 1), std::string::npos) << "before the state was restored, and after it\n" << log;
     for (const auto& [location, times] : room.checkCount) EXPECT_EQ(times, 1) << location;
 }
 

@@ -23,7 +23,9 @@ void SeedPlay::give(i64 item, int count) {
 void SeedPlay::placeBoxesOnWay() const {
     constexpr int Places[BoxesOnWay][2] = {{1403, -2362}, {2421, -2171}, {4154, 89}, {2195, 2057}, {-921, 2119}, {-3489, -1515}};
     std::ofstream file(play / BoxFileName);
-    for (const auto& [x, z] : Places) file << "{\"level_id\": 0, \"pos\": [" << x << ", 0, " << z << "], \"rot_y\": 0}\n";
+    const auto put = [&file](int x, int z) { file << "{\"level_id\": 0, \"pos\": [" << x << ", 0, " << z << "], \"rot_y\": 0}\n"; };
+    for (const auto& [x, z] : Places) put(x, z);
+    for (int other = BoxesOnWay; other < BoxesOfTrack; ++other) put(100 * other, 0);
 }
 
 void SeedPlay::join(const ScriptedServer& server) const { play.stage({{"room", {{"address", server.address()}, {"player", "Player"}}}}); }

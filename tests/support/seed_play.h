@@ -15,9 +15,9 @@ protected:
 
     void seat(const seed::Switches& switches);
     void give(i64 item, int count = 1);
-    static constexpr int BoxesOnWay = 6;
-    void placeBoxesOnWay() const;                   // on the first track, where the autopilot cuts the corners
-    void join(const ScriptedServer& server) const;  // the program is in the room from its start
+    static constexpr int BoxesOnWay = 6, BoxesOfTrack = 13;  // a seed has so many there
+    void placeBoxesOnWay() const;                            // on the first track, where the autopilot cuts the corners; the others stand in the middle
+    void join(const ScriptedServer& server) const;           // the program is in the room from its start
     ProgramEnd run(const std::vector<std::string>& variables);
     std::string log() const { return play.read("vek-ap.log"); }
     int timesGoalWasTold();
